@@ -1,0 +1,23 @@
+// The main function of every test program.
+#include <gmock/gmock.h>
+#include <unistd.h>
+
+#include <cstdio>
+
+// Read by the sanitizers at start.
+extern "C" const char* __ubsan_default_options() { return "print_stacktrace=1"; }
+
+int main(int argc, char** argv) {
+    testing::InitGoogleMock(&argc, argv);
+    // VANTREL_SOURCE_DIR is a relative path, so that checkouts share their compiled tests.
+    if (chdir(VANTREL_CHECKOUT) != 0) {
+        std::perror(VANTREL_CHECKOUT);
+        return 1;
+    }
+    int result = RUN_ALL_TESTS();
+    if (testing::UnitTest::GetInstance()->test_to_run_count() == 0) {
+        std::fprintf(stderr, "No test matches %s\n", testing::GTEST_FLAG(filter).c_str());
+        return 1;
+    }
+    return result;
+}

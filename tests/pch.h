@@ -1,0 +1,7 @@
+// What every test file gets compiled in advance.
+#pragma once
+
+#include <gmock/gmock.h>
+#include <gtest/gtest.h>
+
+#include "pch.h"

@@ -1,0 +1,47 @@
+# What run, test and bench share. They source this file from the top folder of the checkout.
+
+# All checkouts on a machine share ccache's default folder. Paths are hashed relative to the checkout, so that one
+# takes over what another has compiled; the sloppiness is what ccache asks for with precompiled headers.
+export CCACHE_BASEDIR=$PWD
+export CCACHE_NOHASHDIR=1
+export CCACHE_SLOPPINESS=pch_defines,time_macros,include_file_mtime,include_file_ctime
+export CCACHE_MAXSIZE=${CCACHE_MAXSIZE:-20G}
+
+jobs=${VANTREL_JOBS:-$(nproc)}
+
+missing_packages() {
+    comm -23 <(printf '%s\n' "$@" | sort -u) \
+        <(dpkg-query -W -f '${db:Status-Status} ${Package}\n' "$@" 2>/dev/null | sed -n 's/^installed //p' | sort -u)
+}
+
+# install_packages NAME...: installs those that are missing, and costs a few milliseconds when none is.
+install_packages() {
+    local missing
+    missing=$(missing_packages "$@")
+    [ -n "$missing" ] || return 0
+    (
+        # Checkouts that are set up at the same time take turns.
+        exec 9</var/lib/dpkg
+        flock 9
+        missing=$(missing_packages "$@")
+        [ -n "$missing" ] || exit 0
+        echo "Installing Debian packages:" $missing
+        as_root=()
+        [ "$(id -u)" = 0 ] || as_root=(sudo)
+        "${as_root[@]}" apt-get update -qq
+        "${as_root[@]}" env DEBIAN_FRONTEND=noninteractive apt-get install -y -qq --no-install-recommends \
+            -o DPkg::Lock::Timeout=600 $missing </dev/null
+    )
+}
+
+# build PRESET TARGET...: brings the targets up to date in build/PRESET.
+build() {
+    local preset=$1
+    shift
+    install_packages $(sed 's/#.*//' tools/packages)
+    # Ninja configures anew by itself when a CMakeLists.txt has changed, but doesn't know the presets.
+    if [ ! -f "build/$preset/build.ninja" ] || [ CMakePresets.json -nt "build/$preset/build.ninja" ]; then
+        cmake --preset "$preset"
+    fi
+    ninja -C "build/$preset" -j "$jobs" "$@"
+}
