@@ -1,0 +1,51 @@
+#include "base/Action.h"
+
+namespace vantrel {
+
+bool CallbackTarget::Same(const CallbackTarget& other) const noexcept {
+    if (this == &other) return true;
+    if (own || other.own)
+        return own && other.own && before->Same(*other.before) && own->Same(*other.own);
+    return receiver && receiver == other.receiver && std::memcmp(method, other.method, sizeof method) == 0;
+}
+
+const CallbackTarget* CallbackTarget::Combine(const CallbackTarget* before, const CallbackTarget* own,
+                                              void (*invoke)()) {
+    auto* both = new CallbackTarget();
+    before->AddRef();
+    own->AddRef();
+    both->before = before;
+    both->own = own;
+    both->invoke = invoke;
+    both->free = [](const CallbackTarget* dead) {
+        dead->before->Release();
+        dead->own->Release();
+        delete dead;
+    };
+    return both;
+}
+
+const CallbackTarget* CallbackTarget::Without(const CallbackTarget* all, const CallbackTarget* part) {
+    if (all->Same(*part)) return nullptr;
+    if (all->own) {
+        if (all->own->Same(*part)) {
+            all->before->AddRef();
+            return all->before;
+        }
+        if (const auto* before = Without(all->before, part); before != all->before) {
+            if (!before) {
+                all->own->AddRef();
+                return all->own;
+            }
+            const auto* rest = Combine(before, all->own, all->invoke);
+            before->Release();
+            return rest;
+        } else {
+            before->Release();
+        }
+    }
+    all->AddRef();
+    return all;
+}
+
+}

@@ -1,0 +1,160 @@
+#pragma once
+
+#include <atomic>
+#include <cstring>
+#include <memory>
+#include <type_traits>
+#include <utility>
+
+#include "base/Ref.h"
+
+namespace vantrel {
+
+/// What a callback holds. Two are equal when they call the same method on the same receiver, or are one and the same.
+struct CallbackTarget {
+    std::atomic<int32_t> refs{1};
+    void (*invoke)() = nullptr;  // cast back by the typed callback
+    void (*free)(const CallbackTarget*) = nullptr;
+    const Object* receiver = nullptr;  // identity only
+    std::byte method[16] = {};
+    // For combined callbacks: called first, then this one's own.
+    const CallbackTarget* before = nullptr;
+    const CallbackTarget* own = nullptr;
+
+    void AddRef() const noexcept { const_cast<CallbackTarget*>(this)->refs.fetch_add(1, std::memory_order_relaxed); }
+    void Release() const noexcept {
+        if (const_cast<CallbackTarget*>(this)->refs.fetch_sub(1, std::memory_order_acq_rel) == 1) free(this);
+    }
+    bool Same(const CallbackTarget& other) const noexcept;
+
+    /// `before` and then `own`; takes a reference to each.
+    static const CallbackTarget* Combine(const CallbackTarget* before, const CallbackTarget* own, void (*invoke)());
+    /// `all` without the last callback equal to `part`, counted for the caller.
+    static const CallbackTarget* Without(const CallbackTarget* all, const CallbackTarget* part);
+};
+
+template <class Signature>
+class Func;
+
+/// A callback: comparable, combinable with `+=` and `-=`, possibly absent. Bound to a method with
+/// `Func(this, &Screen::OnClose)` it doesn't keep the receiver alive and does nothing once that is gone. A lambda keeps
+/// what it captures: capture a `Weak`, or bind a method, wherever the callback outlives the call it is handed to.
+template <class R, class... Args>
+class Func<R(Args...)> {
+    using Invoke = R (*)(const CallbackTarget&, Args...);
+
+public:
+    static constexpr bool IsPlainMemory = true;
+
+    constexpr Func() noexcept = default;
+    constexpr Func(std::nullptr_t) noexcept {}
+    template <class T, class Class, class Result, class... Params>
+        requires std::is_base_of_v<Class, T>
+    Func(T* receiver, Result (Class::*method)(Params...)) : _target(Bind(receiver, method)) {}
+    template <class T, class Class, class Result, class... Params>
+        requires std::is_base_of_v<Class, T>
+    Func(T* receiver, Result (Class::*method)(Params...) const) : _target(Bind(receiver, method)) {}
+    template <class T, class Method>
+    Func(const Ref<T>& receiver, Method method) : Func(receiver.Get(), method) {}
+    template <class F>
+        requires(!std::is_base_of_v<Func, std::remove_cvref_t<F>> && std::is_invocable_r_v<R, F&, Args...>)
+    Func(F function) {
+        if constexpr (std::is_pointer_v<F>) {
+            if (!function) return;
+        }
+        struct Lambda : CallbackTarget {
+            explicit Lambda(F&& f) : function(std::move(f)) {}
+            mutable F function;
+        };
+        _target = Finish(new Lambda(std::move(function)), [](const CallbackTarget& target, Args... args) -> R {
+            return static_cast<R>(static_cast<const Lambda&>(target).function(std::forward<Args>(args)...));
+        });
+    }
+    Func(const Func& other) noexcept : _target(other._target) {
+        if (_target) _target->AddRef();
+    }
+    Func(Func&& other) noexcept : _target(std::exchange(other._target, nullptr)) {}
+    ~Func() {
+        if (_target) _target->Release();
+    }
+    Func& operator=(Func other) noexcept {
+        std::swap(_target, other._target);
+        return *this;
+    }
+
+    explicit operator bool() const noexcept { return _target; }
+
+    /// Calling an absent callback throws; `SafeInvoke` doesn't.
+    R operator()(Args... args) const {
+        if (!_target) ThrowNullReference();
+        const Func held(*this);  // the call may drop the callback it came from
+        return reinterpret_cast<Invoke>(held._target->invoke)(*held._target, std::forward<Args>(args)...);
+    }
+    R SafeInvoke(Args... args) const {
+        if (_target) return (*this)(std::forward<Args>(args)...);
+        return R();
+    }
+
+    /// Both, this one first; the result is the last one's.
+    Func& operator+=(const Func& other) {
+        if (!other._target) return *this;
+        if (!_target) return *this = other;
+        return *this = Func(CallbackTarget::Combine(_target, other._target, reinterpret_cast<void (*)()>(&CallBoth)),
+                            Counted{});
+    }
+    Func& operator-=(const Func& other) {
+        if (!_target || !other._target) return *this;
+        return *this = Func(CallbackTarget::Without(_target, other._target), Counted{});
+    }
+    friend Func operator+(Func a, const Func& b) { return a += b; }
+    friend Func operator-(Func a, const Func& b) { return a -= b; }
+
+    friend bool operator==(const Func& a, const Func& b) noexcept {
+        return a._target == b._target || (a._target && b._target && a._target->Same(*b._target));
+    }
+    friend bool operator==(const Func& a, std::nullptr_t) noexcept { return !a._target; }
+
+private:
+    struct Counted {};
+    Func(const CallbackTarget* target, Counted) noexcept : _target(target) {}
+
+    template <class Target>
+    static const CallbackTarget* Finish(Target* target, Invoke invoke) noexcept {
+        target->invoke = reinterpret_cast<void (*)()>(invoke);
+        target->free = [](const CallbackTarget* dead) { delete static_cast<const Target*>(dead); };
+        return target;
+    }
+
+    template <class T, class Method>
+    static const CallbackTarget* Bind(T* receiver, Method method) {
+        if (!receiver) ThrowNullReference();
+        struct Bound : CallbackTarget {
+            Weak<T> weak;
+            Method call;
+        };
+        static_assert(sizeof(Method) <= sizeof(CallbackTarget::method));
+        auto* bound = new Bound();
+        bound->weak = Weak<T>(receiver);
+        bound->call = method;
+        bound->receiver = &ObjectOf(receiver);
+        std::memcpy(bound->method, &method, sizeof method);
+        return Finish(bound, [](const CallbackTarget& target, Args... args) -> R {
+            auto& self = static_cast<const Bound&>(target);
+            if (const auto held = self.weak.Lock())
+                return static_cast<R>((held.Get()->*self.call)(std::forward<Args>(args)...));
+            return R();
+        });
+    }
+
+    static R CallBoth(const CallbackTarget& target, Args... args) {
+        reinterpret_cast<Invoke>(target.before->invoke)(*target.before, args...);
+        return reinterpret_cast<Invoke>(target.own->invoke)(*target.own, std::forward<Args>(args)...);
+    }
+
+    const CallbackTarget* _target = nullptr;
+};
+
+template <class... Args>
+using Action = Func<void(Args...)>;
+
+}

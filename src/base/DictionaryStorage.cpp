@@ -1,0 +1,86 @@
+#include "base/DictionaryStorage.h"
+
+#include <algorithm>
+#include <bit>
+
+namespace vantrel {
+
+void DictionaryStorage::Link(uint32_t hash, int32_t index) noexcept {
+    uint32_t slot = hash >> _shift;
+    while (_slots[slot] != Unused) slot = (slot + 1) & _mask;
+    _slots[slot] = index;
+    ++_taken;
+}
+
+void DictionaryStorage::Rebuild(int32_t entries) {
+    if (_live < _entries->Count()) {
+        // Entries that were removed go now, all at once.
+        auto* kept = new ListStorage(_entries->Traits());
+        try {
+            kept->Reserve(entries);
+            const auto& traits = _entries->Traits();
+            for (int32_t i = 0; i < _entries->Count(); ++i) {
+                if (!HashAt(Entry(i))) continue;
+                auto* place = kept->MakeRoom(kept->Count(), 1);
+                if (traits.copy)
+                    traits.copy(place, Entry(i), 1);
+                else
+                    std::memcpy(place, Entry(i), traits.size);
+            }
+            _entries->Exchange(*kept);
+        } catch (...) {
+            kept->Release();
+            throw;
+        }
+        kept->Release();
+    }
+    const auto size = std::bit_ceil(static_cast<uint32_t>(std::max(entries, 6)) * 4u / 3u + 1u);
+    _slots = std::make_unique_for_overwrite<int32_t[]>(size);
+    std::fill_n(_slots.get(), size, Unused);
+    _mask = size - 1;
+    _shift = 32 - std::countr_zero(size);
+    _taken = 0;
+    for (int32_t i = 0; i < _entries->Count(); ++i) Link(HashAt(Entry(i)), i);
+}
+
+std::byte* DictionaryStorage::Append(uint32_t hash) {
+    if (!_slots || static_cast<uint32_t>(_taken + 1) * 4 > (_mask + 1) * 3) Rebuild(2 * _live + 1);
+    const int32_t index = _entries->Count();
+    auto* entry = static_cast<std::byte*>(_entries->MakeRoom(index, 1));
+    Link(hash, index);
+    ++_live;
+    return entry;
+}
+
+int32_t DictionaryStorage::Unlink(const std::byte* entry) {
+    const auto index = static_cast<int32_t>((entry - _entries->Items()) / _entries->Traits().size);
+    uint32_t slot = HashAt(entry) >> _shift;
+    while (_slots[slot] != index) slot = (slot + 1) & _mask;
+    _entries->Touch();
+    _slots[slot] = Removed;
+    --_live;
+    return index;
+}
+
+void DictionaryStorage::Clear() {
+    _slots.reset();
+    _live = _taken = 0;
+    _entries->Clear();
+}
+
+DictionaryStorage* DictionaryStorage::Clone() const {
+    auto* clone = new DictionaryStorage(_entries->Traits());
+    try {
+        auto* entries = _entries->Clone();
+        clone->_entries->Release();
+        clone->_entries = entries;
+        clone->_live = _live;
+        if (_live) clone->Rebuild(_live);
+    } catch (...) {
+        clone->Release();
+        throw;
+    }
+    return clone;
+}
+
+}

@@ -1,0 +1,69 @@
+#pragma once
+
+#include <memory>
+
+#include "base/ListStorage.h"
+
+namespace vantrel {
+
+/// What a `Dictionary` or `HashSet` handle points to: entries in insertion order, as memory that begins with the hash
+/// of their key (0: removed), and a table that finds them.
+class DictionaryStorage {
+public:
+    explicit DictionaryStorage(const ElementTraits& entry) : _entries(new ListStorage(entry)) {}
+    DictionaryStorage(const DictionaryStorage&) = delete;
+
+    void AddRef() const noexcept { _refs.fetch_add(1, std::memory_order_relaxed); }
+    void Release() const noexcept {
+        if (_refs.fetch_sub(1, std::memory_order_acq_rel) == 1) delete this;
+    }
+
+    static uint32_t Spread(size_t hash) noexcept {
+        return static_cast<uint32_t>((hash * 0x9E3779B97F4A7C15u) >> 32) | 1u;
+    }
+
+    int32_t Count() const noexcept { return _live; }
+    ListStorage& Entries() const noexcept { return *_entries; }
+
+    /// The entry whose key has this hash and meets `same(entry)`; null when there is none.
+    template <class Same>
+    std::byte* Find(uint32_t hash, Same same) const {
+        if (!_slots) return nullptr;
+        for (uint32_t slot = hash >> _shift;; slot = (slot + 1) & _mask) {
+            const int32_t index = _slots[slot];
+            if (index == Unused) return nullptr;
+            if (index == Removed) continue;
+            auto* entry = Entry(index);
+            if (HashAt(entry) == hash && same(entry)) return entry;
+        }
+    }
+    /// Raw memory for a new last entry; the caller fills it at once, without failing, hash first.
+    std::byte* Append(uint32_t hash);
+    /// Makes the entry's place unfindable; gives the index for `Entries()`, whose element the caller resets.
+    int32_t Unlink(const std::byte* entry);
+    void Clear();
+    DictionaryStorage* Clone() const;
+
+    std::byte* Entry(int32_t index) const noexcept {
+        return _entries->Items() + size_t{_entries->Traits().size} * static_cast<size_t>(index);
+    }
+    static uint32_t HashAt(const std::byte* entry) noexcept { return *reinterpret_cast<const uint32_t*>(entry); }
+
+private:
+    static constexpr int32_t Unused = -1;
+    static constexpr int32_t Removed = -2;
+
+    ~DictionaryStorage() { _entries->Release(); }
+    void Rebuild(int32_t entries);
+    void Link(uint32_t hash, int32_t index) noexcept;
+
+    mutable std::atomic<int32_t> _refs{1};
+    ListStorage* _entries;
+    std::unique_ptr<int32_t[]> _slots;
+    uint32_t _mask = 0;
+    int _shift = 0;
+    int32_t _live = 0;
+    int32_t _taken = 0;  // slots not `Unused`
+};
+
+}

@@ -1,0 +1,90 @@
+#include "base/Guid.h"
+
+#include <sys/random.h>
+
+#include <algorithm>
+#include <cstring>
+
+#include "base/Exception.h"
+
+namespace vantrel {
+
+namespace {
+
+/// Where each byte of the usual layout stands in the text.
+constexpr int Layout[16] = {3, 2, 1, 0, 5, 4, 7, 6, 8, 9, 10, 11, 12, 13, 14, 15};
+
+int HexDigit(char c) {
+    if (c >= '0' && c <= '9') return c - '0';
+    if (c >= 'a' && c <= 'f') return c - 'a' + 10;
+    if (c >= 'A' && c <= 'F') return c - 'A' + 10;
+    return -1;
+}
+
+}
+
+Guid::Guid(std::span<const uint8_t, 16> bytes) noexcept {
+    for (int i = 0; i < 16; ++i) _bytes[Layout[i]] = bytes[i];
+}
+
+std::array<uint8_t, 16> Guid::ToByteArray() const noexcept {
+    std::array<uint8_t, 16> bytes;
+    for (int i = 0; i < 16; ++i) bytes[i] = _bytes[Layout[i]];
+    return bytes;
+}
+
+Guid Guid::NewGuid() {
+    Guid guid;
+    if (getrandom(guid._bytes.data(), 16, 0) != 16) throw IOException("No random numbers");
+    guid._bytes[6] = (guid._bytes[6] & 0x0F) | 0x40;
+    guid._bytes[8] = (guid._bytes[8] & 0x3F) | 0x80;
+    return guid;
+}
+
+bool Guid::TryParse(std::string_view text, Guid& guid) noexcept {
+    while (!text.empty() && text.front() == ' ') text.remove_prefix(1);
+    while (!text.empty() && text.back() == ' ') text.remove_suffix(1);
+    const bool enclosed = text.size() == 38 && ((text.front() == '{' && text.back() == '}') ||
+                                                (text.front() == '(' && text.back() == ')'));
+    if (enclosed) text = text.substr(1, 36);
+    const bool hyphens = text.size() == 36;
+    if (!hyphens && text.size() != 32) return false;
+    Guid read;
+    size_t at = 0;
+    for (int i = 0; i < 16; ++i) {
+        if (hyphens && (i == 4 || i == 6 || i == 8 || i == 10) && text[at++] != '-') return false;
+        const int high = HexDigit(text[at++]), low = HexDigit(text[at++]);
+        if (high < 0 || low < 0) return false;
+        read._bytes[i] = static_cast<uint8_t>(high << 4 | low);
+    }
+    guid = read;
+    return true;
+}
+
+Guid Guid::Parse(std::string_view text) {
+    Guid guid;
+    if (!TryParse(text, guid)) throw FormatException("Unrecognized Guid format");
+    return guid;
+}
+
+String Guid::ToString() const { return ToString("D"); }
+
+String Guid::ToString(std::string_view format) const {
+    const bool hyphens = format != "N";
+    return String::Build(hyphens ? 36 : 32, [&](char* to) {
+        constexpr char digits[] = "0123456789abcdef";
+        for (int i = 0; i < 16; ++i) {
+            if (hyphens && (i == 4 || i == 6 || i == 8 || i == 10)) *to++ = '-';
+            *to++ = digits[_bytes[i] >> 4];
+            *to++ = digits[_bytes[i] & 15];
+        }
+    });
+}
+
+}
+
+size_t std::hash<vantrel::Guid>::operator()(const vantrel::Guid& guid) const noexcept {
+    uint64_t halves[2];
+    std::memcpy(halves, guid._bytes.data(), 16);
+    return halves[0] ^ halves[1] * 31;
+}

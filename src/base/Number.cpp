@@ -1,0 +1,208 @@
+#include "base/Number.h"
+
+#include <charconv>
+#include <cstdlib>
+
+#include "base/Exception.h"
+
+namespace vantrel {
+
+namespace {
+
+constexpr double Powers[] = {1, 1e1, 1e2, 1e3, 1e4, 1e5, 1e6, 1e7, 1e8, 1e9, 1e10, 1e11, 1e12, 1e13, 1e14, 1e15};
+
+/// The significant digits of a finite number and the exponent of the first.
+struct Digits {
+    char digits[20];
+    int count = 0;
+    int exponent = 0;
+    bool negative = false;
+
+    /// The shortest that read back to the value; when those are more than `most`, the `rounded` first.
+    template <class Real>
+    Digits(Real value, int most, int rounded) {
+        Read(value, -1);
+        if (count > most) Read(value, rounded - 1);
+    }
+
+    template <class Real>
+    void Read(Real value, int precision) {
+        constexpr auto form = std::chars_format::scientific;
+        char text[40];
+        const auto end = precision < 0 ? std::to_chars(text, text + sizeof text, value, form).ptr
+                                       : std::to_chars(text, text + sizeof text, value, form, precision).ptr;
+        const char* at = text;
+        negative = *at == '-';
+        if (negative) ++at;
+        count = 0;
+        for (; *at != 'e'; ++at)
+            if (*at != '.') digits[count++] = *at;
+        while (count > 1 && digits[count - 1] == '0') --count;
+        ++at;
+        if (*at == '+') ++at;
+        std::from_chars(at, end, exponent);
+    }
+};
+
+/// Plain notation, or scientific when the first digit's exponent is below -4 or not below `precision`.
+char* WriteGeneral(char* to, const Digits& number, int precision) {
+    if (number.negative) *to++ = '-';
+    const auto copy = [&](int from, int end) {
+        for (int i = from; i < end; ++i) *to++ = i < number.count ? number.digits[i] : '0';
+    };
+    if (number.exponent < -4 || number.exponent >= precision) {
+        *to++ = number.digits[0];
+        if (number.count > 1) {
+            *to++ = '.';
+            copy(1, number.count);
+        }
+        *to++ = 'E';
+        *to++ = number.exponent < 0 ? '-' : '+';
+        const int exponent = std::abs(number.exponent);
+        if (exponent < 10) *to++ = '0';
+        return std::to_chars(to, to + 4, exponent).ptr;
+    }
+    if (number.exponent < 0) {
+        *to++ = '0';
+        *to++ = '.';
+        for (int i = -1; i > number.exponent; --i) *to++ = '0';
+        copy(0, number.count);
+        return to;
+    }
+    copy(0, number.exponent + 1);
+    if (number.count > number.exponent + 1) {
+        *to++ = '.';
+        copy(number.exponent + 1, number.count);
+    }
+    return to;
+}
+
+template <class Real>
+const char* Unusual(Real value) {
+    if (value != value) return "NaN";
+    if (value == std::numeric_limits<Real>::infinity()) return "Infinity";
+    if (value == -std::numeric_limits<Real>::infinity()) return "-Infinity";
+    if (value == 0) return "0";
+    return nullptr;
+}
+
+template <class Real>
+char* Write(char* to, Real value, int shown, int exact) {
+    if (const char* text = Unusual(value)) {
+        while (*text) *to++ = *text++;
+        return to;
+    }
+    const Digits digits(value, shown, exact);
+    return WriteGeneral(to, digits, digits.count > shown ? exact : shown);
+}
+
+template <class Whole>
+String WholeText(Whole value) {
+    char text[24];
+    return std::string_view(text, static_cast<size_t>(std::to_chars(text, text + sizeof text, value).ptr - text));
+}
+
+/// The value as its 15 digits show it, so that a number meant as a half is one.
+double Shown(double value) {
+    if (value == 0 || !std::isfinite(value)) return value;
+    const Digits digits(value, 15, 15);
+    char text[40];
+    char* end = WriteGeneral(text, digits, 15);
+    std::from_chars(text, end, value);
+    return value;
+}
+
+template <class Round>
+double RoundTo(double value, int digits, Round round) {
+    if (digits < 0 || digits > 15) throw ArgumentOutOfRangeException("digits");
+    if (digits == 0) return round(value);
+    const double scaled = value * Powers[digits];
+    if (!(std::fabs(scaled) < 1e15)) return value;  // has no such digits
+    return round(Shown(scaled)) / Powers[digits];
+}
+
+std::string_view Trimmed(std::string_view text) {
+    const auto isSpace = [](char c) { return c == ' ' || (c >= '\t' && c <= '\r'); };
+    while (!text.empty() && isSpace(text.front())) text.remove_prefix(1);
+    while (!text.empty() && isSpace(text.back())) text.remove_suffix(1);
+    return text;
+}
+
+template <class T>
+std::errc Read(std::string_view text, T& value) noexcept {
+    text = Trimmed(text);
+    if (text.starts_with('+')) {
+        text.remove_prefix(1);
+        if (text.starts_with('-')) return std::errc::invalid_argument;
+    }
+    T read{};
+    const auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), read);
+    if (error != std::errc()) return error;
+    if (end != text.data() + text.size()) return std::errc::invalid_argument;
+    value = read;
+    return {};
+}
+
+template <class T>
+T Parse(std::string_view text) {
+    T value{};
+    const auto error = Read(text, value);
+    if (error == std::errc::result_out_of_range)
+        throw OverflowException("Value was either too large or too small");
+    if (error != std::errc()) throw FormatException("Input string was not in the correct format");
+    return value;
+}
+
+}
+
+double RoundHalfToEven(double value, int digits) {
+    // The default rounding mode; nothing in the system changes it.
+    return RoundTo(value, digits, [](double v) { return std::nearbyint(v); });
+}
+
+double RoundHalfAwayFromZero(double value, int digits) {
+    return RoundTo(value, digits, [](double v) { return std::round(v); });
+}
+
+String ToString(double value) {
+    char text[MaxNumberText];
+    if (const char* unusual = Unusual(value)) return unusual;
+    char* end = WriteGeneral(text, Digits(value, 15, 15), 15);
+    return std::string_view(text, static_cast<size_t>(end - text));
+}
+
+String ToString(float value) {
+    char text[MaxNumberText];
+    if (const char* unusual = Unusual(value)) return unusual;
+    char* end = WriteGeneral(text, Digits(value, 7, 7), 7);
+    return std::string_view(text, static_cast<size_t>(end - text));
+}
+
+String ToString(int32_t value) { return WholeText(value); }
+String ToString(int64_t value) { return WholeText(value); }
+String ToString(uint32_t value) { return WholeText(value); }
+String ToString(uint64_t value) { return WholeText(value); }
+
+char* WriteRoundTrip(char* to, double value) noexcept { return Write(to, value, 15, 17); }
+char* WriteRoundTrip(char* to, float value) noexcept { return Write(to, value, 7, 9); }
+
+String ToRoundTripString(double value) {
+    char text[MaxNumberText];
+    return std::string_view(text, static_cast<size_t>(WriteRoundTrip(text, value) - text));
+}
+
+String ToRoundTripString(float value) {
+    char text[MaxNumberText];
+    return std::string_view(text, static_cast<size_t>(WriteRoundTrip(text, value) - text));
+}
+
+bool TryParse(std::string_view text, int32_t& value) noexcept { return Read(text, value) == std::errc(); }
+bool TryParse(std::string_view text, int64_t& value) noexcept { return Read(text, value) == std::errc(); }
+bool TryParse(std::string_view text, double& value) noexcept {
+    return Read(text, value) == std::errc();
+}
+int32_t ParseInt32(std::string_view text) { return Parse<int32_t>(text); }
+int64_t ParseInt64(std::string_view text) { return Parse<int64_t>(text); }
+double ParseDouble(std::string_view text) { return Parse<double>(text); }
+
+}

@@ -1,0 +1,52 @@
+#include "base/Object.h"
+
+#include <new>
+
+#include "base/String.h"
+#include "base/TypeInfo.h"
+
+namespace vantrel {
+
+Object::~Object() = default;
+
+String Object::ToString() const { return GetType().FullName(); }
+
+int32_t Object::GetHashCode() const {
+    const auto address = reinterpret_cast<uintptr_t>(this) >> 4;
+    return static_cast<int32_t>(address ^ (address >> 32));
+}
+
+bool RefCounts::TryAddRef() noexcept {
+    int32_t count = strong.load(std::memory_order_relaxed);
+    while (count > 0) {
+        if (strong.compare_exchange_weak(count, count + 1, std::memory_order_acq_rel, std::memory_order_relaxed))
+            return true;
+    }
+    return false;
+}
+
+void RefCounts::ReleaseWeak() noexcept {
+    if (weak.fetch_sub(1, std::memory_order_acq_rel) == 1) ::operator delete(this);
+}
+
+void Object::Destroy() const noexcept {
+    // A destructor may hand out `this` for the length of a call (to unsubscribe, say): far from zero, those
+    // references come and go without starting the destruction again, and weak ones stay absent.
+    auto& counts = Counts();
+    counts.strong.store(INT32_MIN / 2, std::memory_order_relaxed);
+    const_cast<Object*>(this)->~Object();
+    counts.ReleaseWeak();
+}
+
+void* Object::operator new(size_t size) {
+    auto* block = static_cast<char*>(::operator new(size + HeaderSize));
+    new (block) RefCounts();
+    return block + HeaderSize;
+}
+
+void Object::operator delete(void* object) noexcept {
+    // Only reached when a constructor throws; nobody else may delete a counted object.
+    if (object) ::operator delete(static_cast<char*>(object) - HeaderSize);
+}
+
+}

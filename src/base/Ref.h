@@ -1,0 +1,167 @@
+#pragma once
+
+#include <compare>
+#include <type_traits>
+#include <utility>
+
+#include "base/Object.h"
+#include "base/Throw.h"
+
+namespace vantrel {
+
+/// The object behind a class or interface pointer. RefTarget is the first base of everything a `Ref` can point to, so
+/// this holds for a T that is only declared.
+template <class T>
+const Object& ObjectOf(const T* target) noexcept {
+    return reinterpret_cast<const RefTarget*>(target)->AsObject();
+}
+
+/// Counted, nullable, checked reference to an object or an interface. Using an absent one throws
+/// `NullReferenceException`. Copying and dropping need no more than a forward declaration of T.
+template <class T>
+class Ref {
+public:
+    using Target = T;
+    static constexpr bool IsPlainMemory = true;
+
+    constexpr Ref() noexcept = default;
+    constexpr Ref(std::nullptr_t) noexcept {}
+    /// Shares an object that lives already; `this` is fine, also in a constructor.
+    Ref(T* object) noexcept : _object(object) { Take(); }
+    Ref(const Ref& other) noexcept : _object(other._object) { Take(); }
+    Ref(Ref&& other) noexcept : _object(std::exchange(other._object, nullptr)) {}
+    template <class U>
+        requires(!std::is_same_v<U, T> && std::is_convertible_v<U*, T*>)
+    Ref(const Ref<U>& other) noexcept : Ref(static_cast<T*>(other.Get())) {}
+    template <class U>
+        requires(!std::is_same_v<U, T> && std::is_convertible_v<U*, T*>)
+    Ref(Ref<U>&& other) noexcept : _object(other.Detach()) {}
+    ~Ref() { Drop(); }
+
+    Ref& operator=(const Ref& other) noexcept {
+        Ref(other).Swap(*this);
+        return *this;
+    }
+    Ref& operator=(Ref&& other) noexcept {
+        Ref(std::move(other)).Swap(*this);
+        return *this;
+    }
+    Ref& operator=(std::nullptr_t) noexcept {
+        Ref().Swap(*this);
+        return *this;
+    }
+
+    T* operator->() const {
+        if (!_object) ThrowNullReference();
+        return _object;
+    }
+    T& operator*() const {
+        if (!_object) ThrowNullReference();
+        return *_object;
+    }
+    T* Get() const noexcept { return _object; }
+    explicit operator bool() const noexcept { return _object != nullptr; }
+
+    /// The same object seen as U, across from class to interface too; absent when it isn't one.
+    template <class U>
+    Ref<U> As() const noexcept {
+        return Ref<U>(dynamic_cast<U*>(_object));
+    }
+    template <class U>
+    bool Is() const noexcept {
+        return dynamic_cast<const U*>(_object) != nullptr;
+    }
+    /// As `As`, but an object of another type throws `InvalidCastException`. An absent one stays absent.
+    template <class U>
+    Ref<U> Cast() const {
+        auto* object = dynamic_cast<U*>(_object);
+        if (!object && _object) ThrowInvalidCast();
+        return Ref<U>(object);
+    }
+
+    void Swap(Ref& other) noexcept { std::swap(_object, other._object); }
+    /// Gives the counted pointer away; the caller drops it.
+    T* Detach() noexcept { return std::exchange(_object, nullptr); }
+    /// Takes a counted pointer over.
+    static Ref Adopt(T* object) noexcept {
+        Ref ref;
+        ref._object = object;
+        return ref;
+    }
+
+    friend bool operator==(const Ref& a, const Ref& b) noexcept { return a._object == b._object; }
+    friend bool operator==(const Ref& a, std::nullptr_t) noexcept { return a._object == nullptr; }
+
+private:
+    void Take() const noexcept {
+        if (_object) ObjectOf(_object).AddRef();
+    }
+    void Drop() const noexcept {
+        if (_object) ObjectOf(_object).Release();
+    }
+
+    T* _object = nullptr;
+};
+
+/// Doesn't keep its object alive and reads as absent once that is gone.
+template <class T>
+class Weak {
+public:
+    static constexpr bool IsPlainMemory = true;
+
+    constexpr Weak() noexcept = default;
+    constexpr Weak(std::nullptr_t) noexcept {}
+    Weak(T* object) noexcept : _object(object), _counts(object ? &ObjectOf(object).Counts() : nullptr) {
+        if (_counts) _counts->AddWeak();
+    }
+    template <class U>
+        requires std::is_convertible_v<U*, T*>
+    Weak(const Ref<U>& ref) noexcept : Weak(static_cast<T*>(ref.Get())) {}
+    Weak(const Weak& other) noexcept : _object(other._object), _counts(other._counts) {
+        if (_counts) _counts->AddWeak();
+    }
+    Weak(Weak&& other) noexcept
+        : _object(std::exchange(other._object, nullptr)), _counts(std::exchange(other._counts, nullptr)) {}
+    ~Weak() {
+        if (_counts) _counts->ReleaseWeak();
+    }
+    Weak& operator=(Weak other) noexcept {
+        std::swap(_object, other._object);
+        std::swap(_counts, other._counts);
+        return *this;
+    }
+
+    Ref<T> Lock() const noexcept {
+        return _counts && _counts->TryAddRef() ? Ref<T>::Adopt(_object) : Ref<T>();
+    }
+    bool IsAlive() const noexcept { return _counts && _counts->IsAlive(); }
+    /// Same object, alive or gone.
+    friend bool operator==(const Weak& a, const Weak& b) noexcept { return a._counts == b._counts; }
+
+private:
+    T* _object = nullptr;
+    RefCounts* _counts = nullptr;
+};
+
+template <class T, class... Args>
+class Maker {
+public:
+    static Ref<T> Make(Args&&... args) {
+        auto ref = Ref<T>::Adopt(new T(std::forward<Args>(args)...));
+        static_cast<Object*>(ref.Get())->SetUp();
+        return ref;
+    }
+};
+
+/// Makes an object: the constructor, then its virtual `SetUp`.
+template <class T, class... Args>
+Ref<T> New(Args&&... args) {
+    return Maker<T, Args...>::Make(std::forward<Args>(args)...);
+}
+
+}
+
+template <class T>
+struct std::hash<vantrel::Ref<T>> {
+    size_t operator()(const vantrel::Ref<T>& ref) const noexcept { return std::hash<const void*>()(ref.Get()); }
+};

@@ -1,0 +1,150 @@
+#pragma once
+
+#include <cstddef>
+#include <tuple>
+#include <utility>
+
+#include "base/TypeInfo.h"
+#include "base/Value.h"
+
+/// \file
+/// Tables that describe a class by name, for its source file only:
+///
+///     VANTREL_TYPE(UnitDto, Object, "Assets.Core.Model.Units.UnitDto",
+///         FIELD(Id, "i"),              // on the wire as "i"
+///         FIELD(Comment),              // on the wire under its own name
+///         PROPERTY(Owner, "o"),        // a stored property: written after all fields
+///         COMPUTED(Speed, "s"),        // calls Speed(); with SetSpeed(value) it is read too
+///         HIDDEN(Selected),            // found by name, never on the wire
+///         METHOD(OnClick))
+///
+/// The class itself has `VANTREL_OBJECT(UnitDto)` in its body.
+
+namespace vantrel::registration {
+
+constexpr MemberInfo Stored(const char* name, MemberKind kind, const TypeInfo* type, size_t offset,
+                            std::string_view json, std::string_view prefix) {
+    return {.name = name, .json = json, .prefix = prefix, .type = type, .offset = static_cast<uint32_t>(offset),
+            .kind = kind, .readable = true, .writable = true};
+}
+
+constexpr MemberInfo SkippingKeys(MemberInfo member, const char* keys) {
+    member.skipKeys = keys;
+    return member;
+}
+
+template <class T>
+constexpr MemberInfo Computed(const char* name, std::string_view json, std::string_view prefix,
+                              void (*get)(const void*, void*), void (*set)(void*, void*)) {
+    return {.name = name, .json = json, .prefix = prefix, .type = TypeOf<T>, .kind = MemberKind::Property,
+            .readable = true, .writable = set != nullptr, .get = get, .set = set};
+}
+
+template <class Method>
+struct MethodOf;
+template <class R, class T, class... Args>
+struct MethodOf<R (T::*)(Args...)> {
+    static constexpr const TypeInfo* Parameters[sizeof...(Args) + 1] = {TypeOf<std::remove_cvref_t<Args>>...};
+
+    template <auto Method, class Self>
+    static void Call(void* object, const Value* args, Value* result) {
+        [&]<size_t... I>(std::index_sequence<I...>) {
+            auto& self = *static_cast<Self*>(object);
+            if constexpr (std::is_void_v<R>)
+                (self.*Method)(args[I].template To<std::remove_cvref_t<Args>>()...);
+            else if (auto value = (self.*Method)(args[I].template To<std::remove_cvref_t<Args>>()...); result)
+                *result = Value::Of(std::move(value));
+        }(std::index_sequence_for<Args...>());
+    }
+    static constexpr const TypeInfo* Result() {
+        if constexpr (std::is_void_v<R>)
+            return nullptr;
+        else
+            return TypeOf<std::remove_cvref_t<R>>;
+    }
+    static constexpr std::span<const TypeInfo* const> ParameterTypes() { return {Parameters, sizeof...(Args)}; }
+};
+template <class R, class T, class... Args>
+struct MethodOf<R (T::*)(Args...) const> : MethodOf<R (T::*)(Args...)> {};
+
+template <auto Method, class Self>
+constexpr MemberInfo Callable(const char* name) {
+    using Of = MethodOf<decltype(Method)>;
+    return {.name = name, .type = Of::Result(), .kind = MemberKind::Method,
+            .call = &Of::template Call<Method, Self>, .parameters = Of::ParameterTypes()};
+}
+
+/// "Inner" of "Outer::Inner".
+constexpr const char* ShortName(const char* name) {
+    const char* last = name;
+    for (; *name; ++name)
+        if (*name == ':') last = name + 1;
+    return last;
+}
+
+template <class T>
+Object* Create() {
+    return New<T>().Detach();
+}
+
+template <class T, class Base>
+constexpr TypeInfo Class(const char* name, const char* fullName, std::span<const MemberInfo> members) {
+    static_assert(std::is_base_of_v<Base, T>);
+    TypeInfo type = {.name = name, .fullName = fullName, .kind = TypeKind::Class,
+                     .isAbstract = std::is_abstract_v<T>, .members = members};
+    if constexpr (!std::is_same_v<Base, Object>) type.base = &Base::ThisType;
+    if constexpr (!std::is_abstract_v<T> && std::is_default_constructible_v<T>) type.create = &Create<T>;
+    type.fromObject = [](Object* object) -> void* { return dynamic_cast<T*>(object); };
+    return type;
+}
+
+}
+
+#define VANTREL_FIRST(First, ...) First
+#define VANTREL_JSON_NAME(Name, ...) VANTREL_FIRST(__VA_OPT__(__VA_ARGS__, ) #Name)
+#define VANTREL_STORED(Kind, Name, Json) \
+    ::vantrel::registration::Stored(#Name, ::vantrel::MemberKind::Kind, ::vantrel::TypeOf<decltype(Self::Name)>, \
+                                    offsetof(Self, Name), Json, ",\"" Json "\":")
+
+#define FIELD(Name, ...) VANTREL_STORED(Field, Name, VANTREL_JSON_NAME(Name, __VA_ARGS__))
+#define PROPERTY(Name, ...) VANTREL_STORED(Property, Name, VANTREL_JSON_NAME(Name, __VA_ARGS__))
+#define HIDDEN(Name)                                                                                             \
+    ::vantrel::registration::Stored(#Name, ::vantrel::MemberKind::Field, ::vantrel::TypeOf<decltype(Self::Name)>, \
+                                    offsetof(Self, Name), {}, {})
+/// `SKIPPING(FIELD(Notes, "z"), "z,p")`: members with these wire names are left out anywhere below this one.
+#define SKIPPING(Member, Keys) ::vantrel::registration::SkippingKeys(Member, Keys)
+#define COMPUTED(Name, ...)                                                                                          \
+    ::vantrel::registration::Computed<std::remove_cvref_t<decltype(std::declval<Self&>().Name())>>(                  \
+        #Name, VANTREL_JSON_NAME(Name, __VA_ARGS__), ",\"" VANTREL_JSON_NAME(Name, __VA_ARGS__) "\":",               \
+        [](const void* object, void* to) {                                                                           \
+            using Result = std::remove_cvref_t<decltype(std::declval<Self&>().Name())>;                              \
+            new (to) Result(static_cast<Self*>(const_cast<void*>(object))->Name());                                  \
+        },                                                                                                           \
+        []<class S>(S*) -> void (*)(void*, void*) {                                                                  \
+            using Result = std::remove_cvref_t<decltype(std::declval<S&>().Name())>;                                 \
+            if constexpr (requires(S& self, Result value) { self.Set##Name(value); })                                \
+                return [](void* object, void* from) {                                                                \
+                    static_cast<S*>(object)->Set##Name(std::move(*static_cast<Result*>(from)));                      \
+                };                                                                                                   \
+            else                                                                                                     \
+                return nullptr;                                                                                      \
+        }(static_cast<Self*>(nullptr)))
+#define METHOD(Name) ::vantrel::registration::Callable<&Self::Name, Self>(#Name)
+
+/// Describes a class: itself, its base (`Object` for none), its full dotted name, its members.
+#define VANTREL_TYPE(Type, Base, FullName, ...)                                                                  \
+    struct Type::TypeTable {                                                                                     \
+        using Self = Type;                                                                                       \
+        static constexpr ::vantrel::MemberInfo Members[] = {__VA_ARGS__ __VA_OPT__(, ) {}};                      \
+    };                                                                                                           \
+    constinit const ::vantrel::TypeInfo Type::ThisType = ::vantrel::registration::Class<Type, Base>(             \
+        ::vantrel::registration::ShortName(#Type), FullName, {TypeTable::Members, std::size(TypeTable::Members) - 1}); \
+    const ::vantrel::TypeInfo& Type::GetType() const { return ThisType; }                                        \
+    VANTREL_LISTED(Type)
+
+#define VANTREL_JOINED(a, b) a##b
+#define VANTREL_JOIN(a, b) VANTREL_JOINED(a, b)
+/// The linker gathers these pointers from all sources; see `Types::All`.
+#define VANTREL_LISTED(Type)                                                                     \
+    [[gnu::section("vantrel_types"), gnu::used]] static const ::vantrel::TypeInfo* const VANTREL_JOIN( \
+        listedType, __COUNTER__) = &Type::ThisType;

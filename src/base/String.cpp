@@ -1,0 +1,196 @@
+#include "base/String.h"
+
+#include <unicode/uchar.h>
+#include <unicode/utf8.h>
+
+#include <cstring>
+#include <new>
+
+#include "base/Exception.h"
+#include "base/List.h"
+
+namespace vantrel {
+
+constinit const String::EmptyText String::Empty = {{-1, 0}, '\0'};
+
+String String::OfSize(size_t size) {
+    if (size > INT32_MAX - 64) throw ArgumentOutOfRangeException("size");
+    String text;
+    if (size == 0) {
+        text._data = &Empty.header;
+        return text;
+    }
+    auto* data = new (::operator new(sizeof(Header) + size + 1)) Header{1, static_cast<int32_t>(size)};
+    const_cast<char*>(data->Chars())[size] = '\0';
+    text._data = data;
+    return text;
+}
+
+void String::Free(const Header* data) noexcept { ::operator delete(const_cast<Header*>(data)); }
+
+String::String(const char* text) {
+    if (text) *this = String(std::string_view(text));
+}
+
+String::String(std::string_view text) {
+    *this = Build(text.size(), [&](char* to) { std::memcpy(to, text.data(), text.size()); });
+}
+
+int32_t String::IndexOf(std::string_view part, int32_t from) const {
+    if (from < 0 || from > Size()) ThrowIndexOutOfRange();
+    const auto place = View().find(part, static_cast<size_t>(from));
+    return place == std::string_view::npos ? -1 : static_cast<int32_t>(place);
+}
+
+int32_t String::LastIndexOf(std::string_view part) const {
+    const auto place = View().rfind(part);
+    return place == std::string_view::npos ? -1 : static_cast<int32_t>(place);
+}
+
+String String::Substring(int32_t start) const { return Substring(start, Size() - start); }
+
+String String::Substring(int32_t start, int32_t count) const {
+    if (start < 0 || count < 0 || start > Size() - count) throw ArgumentOutOfRangeException("start");
+    if (count == Size()) return *this;
+    return String(View().substr(static_cast<size_t>(start), static_cast<size_t>(count)));
+}
+
+String String::Replace(std::string_view what, std::string_view with) const {
+    if (what.empty()) throw ArgumentException("what");
+    const auto text = View();
+    auto place = text.find(what);
+    if (place == std::string_view::npos) return *this;
+    std::string result;
+    size_t from = 0;
+    for (; place != std::string_view::npos; place = text.find(what, from)) {
+        result.append(text, from, place - from).append(with);
+        from = place + what.size();
+    }
+    return result.append(text, from, text.size() - from);
+}
+
+namespace {
+
+std::string_view TrimSpace(std::string_view text) noexcept {
+    int32_t start = 0;
+    int32_t end = static_cast<int32_t>(text.size());
+    while (start < end) {
+        int32_t next = start;
+        UChar32 c;
+        U8_NEXT(text.data(), next, end, c);
+        if (!u_isUWhiteSpace(c)) break;
+        start = next;
+    }
+    while (end > start) {
+        int32_t before = end;
+        UChar32 c;
+        U8_PREV(text.data(), start, before, c);
+        if (!u_isUWhiteSpace(c)) break;
+        end = before;
+    }
+    return text.substr(static_cast<size_t>(start), static_cast<size_t>(end - start));
+}
+
+String Kept(const String& whole, std::string_view part) {
+    return part.size() == whole.View().size() ? whole : String(part);
+}
+
+template <class Map>
+String MapCodePoints(const String& text, Map map) {
+    const auto from = text.View();
+    std::string result;
+    result.reserve(from.size());
+    const auto end = static_cast<int32_t>(from.size());
+    for (int32_t i = 0; i < end;) {
+        const int32_t start = i;
+        UChar32 c;
+        U8_NEXT(from.data(), i, end, c);
+        if (c < 0) {  // not UTF-8: kept as it is
+            result.append(from, static_cast<size_t>(start), static_cast<size_t>(i - start));
+            continue;
+        }
+        char bytes[4];
+        int32_t count = 0;
+        U8_APPEND_UNSAFE(bytes, count, map(c));
+        result.append(bytes, static_cast<size_t>(count));
+    }
+    return result;
+}
+
+template <class Separator>
+List<String> SplitBy(std::string_view text, Separator separator, size_t size, bool dropEmpty) {
+    auto parts = List<String>::New();
+    for (size_t from = 0;;) {
+        const auto place = text.find(separator, from);
+        const auto part = text.substr(from, place == std::string_view::npos ? place : place - from);
+        if (!dropEmpty || !part.empty()) parts.Add(String(part));
+        if (place == std::string_view::npos) return parts;
+        from = place + size;
+    }
+}
+
+}
+
+String String::Trim() const { return Kept(*this, TrimSpace(View())); }
+
+String String::Trim(std::string_view chars) const { return TrimStart(chars).TrimEnd(chars); }
+
+String String::TrimStart(std::string_view chars) const {
+    const auto text = View();
+    const auto start = text.find_first_not_of(chars);
+    return Kept(*this, start == std::string_view::npos ? std::string_view() : text.substr(start));
+}
+
+String String::TrimEnd(std::string_view chars) const {
+    return Kept(*this, View().substr(0, View().find_last_not_of(chars) + 1));
+}
+
+List<String> String::Split(char separator, bool dropEmpty) const { return SplitBy(View(), separator, 1, dropEmpty); }
+
+List<String> String::Split(std::string_view separator, bool dropEmpty) const {
+    if (separator.empty()) throw ArgumentException("separator");
+    return SplitBy(View(), separator, separator.size(), dropEmpty);
+}
+
+String String::ToLower() const { return MapCodePoints(*this, u_tolower); }
+String String::ToUpper() const { return MapCodePoints(*this, u_toupper); }
+
+bool String::IsNullOrWhiteSpace(const String& text) noexcept { return TrimSpace(text.ViewOrEmpty()).empty(); }
+
+String String::Join(std::string_view separator, const List<String>& parts) {
+    std::string result;
+    bool first = true;
+    for (const auto& part : parts) {
+        if (!first) result += separator;
+        first = false;
+        result += part.ViewOrEmpty();
+    }
+    return result;
+}
+
+String String::Concat(std::initializer_list<std::string_view> parts) {
+    size_t size = 0;
+    for (const auto part : parts) size += part.size();
+    return Build(size, [&](char* to) {
+        for (const auto part : parts) {
+            if (!part.empty()) std::memcpy(to, part.data(), part.size());
+            to += part.size();
+        }
+    });
+}
+
+bool String::EqualsIgnoreCase(const String& a, const String& b) noexcept {
+    if (a.IsNull() || b.IsNull()) return a.IsNull() == b.IsNull();
+    const auto left = a.ViewOrEmpty(), right = b.ViewOrEmpty();
+    const auto leftEnd = static_cast<int32_t>(left.size()), rightEnd = static_cast<int32_t>(right.size());
+    int32_t i = 0, j = 0;
+    while (i < leftEnd && j < rightEnd) {
+        UChar32 c, d;
+        U8_NEXT(left.data(), i, leftEnd, c);
+        U8_NEXT(right.data(), j, rightEnd, d);
+        if (c != d && u_toupper(c) != u_toupper(d)) return false;
+    }
+    return i == leftEnd && j == rightEnd;
+}
+
+}
