@@ -46,6 +46,11 @@ foreach(area IN LISTS areas)
     set_tests_properties(${area} PROPERTIES TIMEOUT 300)
 endforeach()
 
+# The game server of the sandbox is a program in Python with tests of its own.
+add_custom_target(test_sandbox)
+add_test(NAME sandbox COMMAND /usr/bin/python3 -m unittest WORKING_DIRECTORY ${CMAKE_SOURCE_DIR}/sandbox)
+set_tests_properties(sandbox PROPERTIES TIMEOUT 300)
+
 file(GLOB sources CONFIGURE_DEPENDS bench/*.cpp)
 if(sources)
     find_package(benchmark REQUIRED)

@@ -1,0 +1,171 @@
+"""Puts the parts together: one port, one path for each service."""
+
+from __future__ import annotations
+
+import signal
+import sys
+from argparse import ArgumentParser, Namespace
+from threading import Thread
+from time import sleep
+from traceback import print_exc
+
+from .clock import Clock
+from .control import Control
+from .errors import UNKNOWN, Refusal
+from .fields import WireError
+from .faults import Faults, Rule
+from .game import Game, open_game
+from .http import HttpServer, Request, Response
+from .journal import Entry
+from .login import LoginServices
+from .segment import Segment, fault
+from .services import SideServices
+from .times import date_from_text
+from .world import World
+
+
+class App:
+    def __init__(self, game: Game, port: int) -> None:
+        self._game = game
+        self._faults = Faults()
+        self.server = HttpServer(port, self.answer)
+        game.address = f"127.0.0.1:{self.server.port}"
+        self._segment = Segment(game)
+        self._login = LoginServices(game, game.address)
+        self._services = SideServices(game)
+        self._control = Control(game, self._faults, self._services, self.server)
+
+    def answer(self, request: Request) -> Response:
+        try:
+            return self._route(request)
+        except Exception:  # A fault of this server: the client gets a 500 and the terminal the rest.
+            print_exc()
+            return Response(status=500)
+
+    def _route(self, request: Request) -> Response:
+        """Everything but the control goes into the journal and may be told to go wrong."""
+        if request.path.startswith("/control/"):
+            return self._control.answer(request)
+        if request.path == "/ping":
+            return Response(b"pong")
+        service, _, step = request.path.strip("/").partition("/")
+        method = request.headers.text("server-method") or f"{service}.{step}"
+        entry = self._journal_entry(request, method)
+        rule = self._faults.take(method)
+        if rule is None:
+            return self._process(request, service, step, entry)
+        entry.fault = rule.summary()
+        return self._process_with_fault(request, service, step, entry, rule)
+
+    def _journal_entry(self, request: Request, method: str) -> Entry:
+        headers = request.headers
+        return self._game.journal.receive(
+            method, headers.text("signin-session"), headers.text("request-id"),
+            int(headers.text("retry-number") or 0))
+
+    def _process(self, request: Request, service: str, step: str, entry: Entry) -> Response:
+        if request.method != "POST":
+            entry.result = "not found"
+            return Response(status=404)
+        if service == "segment.ashx":
+            response = Response(self._segment.answer(request, entry))
+            token = request.headers.text("user-agreement-token")
+            if token:
+                response.headers["user-agreement-token"] = token
+            return response
+        return self._side_service(request, service, step, entry)
+
+    def _side_service(self, request: Request, service: str, step: str, entry: Entry) -> Response:
+        body = request.body
+        services = {
+            "auth": lambda: self._login.authentication(entry.method, body),
+            "bundle-service": lambda: self._login.bundles(entry.method, body),
+            "log": lambda: self._services.log(entry.method, body),
+            "billing": lambda: self._services.billing(step, body),
+        }
+        if service not in services:
+            entry.result = "not found"
+            return Response(status=404)
+        try:
+            answer = services[service]().encode()
+        except WireError as error:
+            entry.refuse(UNKNOWN, f"Malformed request: {error}")
+        except Refusal as refusal:
+            entry.refuse(refusal.code, refusal.message)
+        else:
+            entry.result = "accepted"
+            entry.action.applied += 1
+            return Response(answer)
+        # Only the billing service tells a refusal by the status.
+        return Response(fault(entry.code, entry.message), 400 if service == "billing" else 200)
+
+    def _process_with_fault(self, request: Request, service: str, step: str, entry: Entry,
+                            rule: Rule) -> Response:
+        sleep(rule["DelayMs"] / 1000)
+        if rule["Refuse"]:
+            entry.result = "dropped"
+            response = Response()
+            response.drop = True
+            return response
+        if rule["Status"]:
+            entry.result = "dropped"
+            return Response(status=rule["Status"])
+        if rule["Code"] is not None:
+            entry.refuse(rule["Code"], rule["Message"])
+            return Response(fault(rule["Code"], rule["Message"]))
+        response = self._process(request, service, step, entry)
+        response.delay_ms = rule["LateMs"]
+        response.drop = rule["DropAnswer"]
+        response.cut_after = rule["CutAfter"]
+        response.copies = rule["Copies"]
+        response.body = spoil(response.body, rule["Corrupt"])
+        response.spoil_encoding = rule["Corrupt"] == "Encoding"
+        return response
+
+
+def spoil(body: bytes, what: str | None) -> bytes:
+    """The answer with one character changed, in its JSON or in its signature."""
+    if what not in ("Body", "Signature") or not body:
+        return body
+    at = len(body) - 1 if what == "Signature" else len(body) // 3
+    return body[:at] + (b"1" if body[at:at + 1] == b"0" else b"0") + body[at + 1:]
+
+
+def parse_arguments(arguments: list[str], folder: str) -> Namespace:
+    parser = ArgumentParser(prog="server", description="A game server for one player on loopback.")
+    parser.add_argument("--port", type=int, default=8480,
+                        help="0 takes a free one; the chosen port is printed (default %(default)s)")
+    parser.add_argument("--world", default=f"{folder}/world.json", metavar="FILE",
+                        help="who plays, and what the servers say (default: %(default)s)")
+    parser.add_argument("--state", metavar="FILE",
+                        help="keeps the game between runs; without it every run starts anew")
+    parser.add_argument("--time", metavar="DATE",
+                        help='the server time at the start, such as 2026-01-01T00:00:00Z')
+    parser.add_argument("--rate", type=float, default=1.0, metavar="N",
+                        help="how fast the server's clock runs; 0 stops it")
+    parser.add_argument("--big", action="store_true",
+                        help="starts a game with a state of about 5 MB")
+    return parser.parse_args(arguments)
+
+
+def main(arguments: list[str], folder: str) -> int:
+    options = parse_arguments(arguments, folder)
+    clock = Clock(rate=options.rate)
+    if options.time:
+        clock.set(date_from_text(options.time, clock.now()))
+    try:
+        game = open_game(World(options.world), clock, options.state, options.big)
+        app = App(game, options.port)
+    except (OSError, ValueError, KeyError) as error:
+        print(f"The server can't start: {error}", file=sys.stderr)
+        return 1
+    print(app.server.port, flush=True)
+
+    def stop(*_: object) -> None:
+        Thread(target=app.server.close, daemon=True).start()
+
+    signal.signal(signal.SIGTERM, stop)
+    signal.signal(signal.SIGINT, stop)
+    game.keep_saved()
+    app.server.serve()
+    return 0 if game.save() else 1

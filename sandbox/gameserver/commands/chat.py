@@ -1,0 +1,52 @@
+"""Chat rooms. Messages travel with the automatic refresh; there is no other channel."""
+
+from __future__ import annotations
+
+from ..game import Game
+from ..records.envelope import ChatSendMessageInput, ChatSendMessageOutput, RoomIds
+from ..records.social import ChatMessage, ChatRefreshRequest, ChatRefreshResponse, ChatRoomUpdate
+from .registry import query
+
+SESSION = 1
+LONGEST_MESSAGE = 1024
+
+
+def refresh_chat(game: Game, sent: ChatRefreshRequest | None) -> ChatRefreshResponse | None:
+    """The messages of the asked rooms that are newer than the last known one; all of them when the
+    client has no chat session yet."""
+    if sent is None:
+        return None
+    known = sent.KnownMessageId if sent.SessionId == SESSION else 0
+    updates, last = [], known or 0
+    for room in sent.RoomIds:
+        messages = [message for message in game.state["chat"].get(room, [])
+                    if message["i"] > (known or 0)]
+        if messages:
+            updates.append(ChatRoomUpdate({"r": room, "m": messages}))
+            last = max(last, messages[-1]["i"])
+    return ChatRefreshResponse(SessionId=SESSION, KnownMessageId=last, RoomUpdates=updates)
+
+
+def add_message(game: Game, room: str, user_id: int, name: str, text: str) -> ChatMessage:
+    """Ids grow over all rooms, since the client remembers one for all of them."""
+    rooms = game.state["chat"]
+    last = max((message["i"] for messages in rooms.values() for message in messages), default=0)
+    message = ChatMessage(Id=last + 1, Time=game.clock.now(), UserId=user_id, UserSegmentId=0,
+                          UserName=name, Text=text, ClearRoom=False)
+    rooms.setdefault(room, []).append(message.data)
+    game.changed()
+    return message
+
+
+@query("ChatSendMessage", ChatSendMessageInput)
+def send_message(game: Game, sent: ChatSendMessageInput) -> ChatSendMessageOutput:
+    text = (sent.Message or "").strip()
+    if not text or len(text) > LONGEST_MESSAGE:
+        return ChatSendMessageOutput(Status=False, BanReason="Empty or too long")
+    add_message(game, sent.RoomId, game.user.Id, game.data.Sector.Name, text)
+    return ChatSendMessageOutput(Status=True)
+
+
+@query("GetBanInfo", RoomIds)
+def get_ban_info(game: Game, sent: RoomIds) -> dict:
+    return {"r": {room: {"b": 0} for room in sent.RoomIds}}

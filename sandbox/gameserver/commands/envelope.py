@@ -1,0 +1,64 @@
+"""What every player request brings along besides its own input, and what every answer brings back."""
+
+from __future__ import annotations
+
+from ..game import Game
+from ..mailbox import delete_messages, mark_read
+from ..records.envelope import RefreshResultsDto, RequestDto, ResponseDto
+from ..records.player import FavoriteLocation, FavoriteUser
+from ..simulation import take_from_storage
+
+REFRESH_USER_NOTES_MS = 300_000
+REMOVED = -1
+
+
+def apply_piggyback(game: Game, sent: RequestDto) -> None:
+    """The small actions that the client gathers instead of sending a request for each. The client
+    has done them to its own copy already, so they raise no revision."""
+    data = game.data
+    mark_read(game, sent.MessagesMarkAsReadIds.raw)
+    delete_messages(game, sent.MessagesRemoveIds.raw)
+    read = set(sent.GlobalMessagesMarkAsReadIds.raw)
+    if read and data.GlobalMessagesData:
+        data.GlobalMessagesData.UnreadMessageIds = [
+            message for message in data.GlobalMessagesData.UnreadMessageIds if message not in read]
+    if sent.UpdatedSettings is not None:
+        data.UserGameSettings = sent.UpdatedSettings
+    if sent.UpdatedChatSettings is not None:
+        data.UserChatSettings = sent.UpdatedChatSettings
+    if sent.DenyLowLevelUserSendMessage is not None and data.MessageData:
+        data.MessageData.DenyLowLevelUserSendMessage = sent.DenyLowLevelUserSendMessage
+    for favourite in sent.FavoriteUsers:
+        replace_favourite(data.KnownUsersData.FavoriteUsers, favourite, "UserId")
+    for favourite in sent.FavoriteLocations:
+        replace_favourite(data.KnownUsersData.KnownLocations, favourite, "Id")
+    collect_resources(game, sent)
+    game.changed()
+
+
+def replace_favourite(held, favourite: FavoriteUser | FavoriteLocation, key: str) -> None:
+    former = held.find(**{key: getattr(favourite, key)})
+    if former is not None:
+        held.remove(former)
+    if favourite.TypeId != REMOVED:
+        held.append(favourite)
+
+
+def collect_resources(game: Game, sent: RequestDto) -> None:
+    """Resources that the player has taken out of the buildings' own storages."""
+    for click in sent.ClickedResourceBuildingIds:
+        take_from_storage(game, click.BuildingId, click.CollectedResources)
+
+
+def fill_answer(game: Game, sent: RequestDto, answer: ResponseDto, current: bool) -> None:
+    """A client that knew everything before its request gets along with the new revision and its own
+    copy; any other, and one that asks for it, is sent the whole state."""
+    answer.ServerTime = game.clock.now()
+    answer.RefreshUserNoteTimeoutMs = REFRESH_USER_NOTES_MS
+    answer.UserRevision = game.data.Revision
+    if sent.IsForceRefresh or not current:
+        answer.UserGameData = game.data
+    else:
+        answer.UserNormalizationTime = game.data.NormalizationTime
+    if sent.RefreshRequests is not None and sent.RefreshRequests.RefreshKnownUserNotes:
+        answer.RefreshResults = RefreshResultsDto({"n": game.state["userNotes"]})

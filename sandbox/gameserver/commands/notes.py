@@ -1,0 +1,34 @@
+"""The public cards of players, alliances and places."""
+
+from __future__ import annotations
+
+from typing import Any
+
+from ..game import Game
+from ..records.envelope import GetNotesInput, UserNotesInput
+from .registry import query
+
+
+def chosen(notes: list[dict], ids: list[int]) -> list[dict]:
+    wanted = set(ids)
+    return [note for note in notes if note["i"] in wanted]
+
+
+@query("UserNoteManager.GetNotes", GetNotesInput)
+def get_notes(game: Game, sent: GetNotesInput) -> dict[str, Any]:
+    state = game.state
+    return {"u": chosen(state["userNotes"], sent.UserIds.raw),
+            "a": chosen(state["allianceNotes"], sent.AllianceIds.raw),
+            "l": chosen(state["locationNotes"], sent.LocationIds.raw)}
+
+
+@query("GetUserNotes", UserNotesInput)
+def get_user_notes(game: Game, sent: UserNotesInput) -> dict[str, Any]:
+    notes = game.state["userNotes"]
+    by_social_id = [note for note in notes if note.get("s") in sent.UserSocialIds.raw]
+    return {"z": chosen(notes, sent.UserIds.raw) + by_social_id}
+
+
+@query("GetAllianceNotes", list)
+def get_alliance_notes(game: Game, ids: list[int]) -> list[dict]:
+    return chosen(game.state["allianceNotes"], ids)

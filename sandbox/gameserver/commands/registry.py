@@ -1,0 +1,99 @@
+"""The table of commands by server method."""
+
+from __future__ import annotations
+
+from typing import Any, Callable
+
+from ..errors import UNKNOWN, Refusal
+from ..fields import Record, WireError
+from ..game import Game
+from ..records.envelope import RequestDto, ResponseDto
+from .envelope import apply_piggyback, fill_answer
+
+COMMANDS: dict[str, Command] = {}
+
+
+class Command:
+    """A plain request: the value itself goes in, the value itself comes out."""
+
+    opens_session = False
+
+    def __init__(self, handle: Callable[..., Any], expected: type | None) -> None:
+        self._handle = handle
+        self._expected = expected
+
+    def run(self, game: Game, sent: Any) -> Any:
+        return plain(self._handle(game, *self._input(sent)))
+
+    def _input(self, value: Any) -> list[Any]:
+        """The value as the command wants it, checked; a command without input gets none."""
+        if self._expected is None:
+            return []
+        if issubclass(self._expected, Record):
+            self._expected.check(value)
+            return [self._expected(value)]
+        if type(value) is not self._expected:
+            raise WireError(f"{self._expected.__name__} is due as input, not {value!r}")
+        return [value]
+
+
+class SignIn(Command):
+    opens_session = True
+
+
+class Action(Command):
+    """A request that carries the revision envelope, and changes the player's state."""
+
+    request: type[RequestDto] = RequestDto
+    answer: type[ResponseDto] = ResponseDto
+    changes = True
+
+    def run(self, game: Game, sent: Any) -> Any:
+        self.request.check(sent)
+        envelope = self.request(sent)
+        known = envelope.KnownUserRevision
+        if known > game.data.Revision:
+            raise Refusal(UNKNOWN, "The client knows a later state than the server")
+        current = known == game.data.Revision
+        answer = self._act(game, envelope)
+        if self.changes:
+            game.raise_revision()
+        apply_piggyback(game, envelope)
+        fill_answer(game, envelope, answer, current)
+        return answer.data
+
+    def _act(self, game: Game, envelope: RequestDto) -> ResponseDto:
+        result = self._handle(game, *self._input(envelope.Value))
+        return self.answer() if result is None else self.answer(Value=plain(result))
+
+
+class UserQuery(Action):
+    """Carries the envelope as well, but leaves the state as it is."""
+
+    changes = False
+
+
+def _register(kind: type[Command], method: str, expected: type | None) -> Callable:
+    def add(handle: Callable) -> Callable:
+        COMMANDS[method] = kind(handle, expected)
+        return handle
+    return add
+
+
+def query(method: str, expected: type | None = None) -> Callable:
+    return _register(Command, method, expected)
+
+
+def action(method: str, expected: type | None = None) -> Callable:
+    return _register(Action, method, expected)
+
+
+def user_query(method: str, expected: type | None = None) -> Callable:
+    return _register(UserQuery, method, expected)
+
+
+def plain(value: Any) -> Any:
+    """Records and lists of records in wire form."""
+    if isinstance(value, list):
+        return [plain(item) for item in value]
+    return value.data if isinstance(value, Record) else value

@@ -1,0 +1,76 @@
+"""The start of a session, and the questions around it."""
+
+from __future__ import annotations
+
+from typing import Any
+
+from ..game import Game
+from ..records.login import SignInDto, SignInResultDto, SignInResultDto2
+from .registry import COMMANDS, SignIn, query
+
+DAY_MS = 86_400_000
+
+
+def sign_in(game: Game, sent: SignInDto) -> SignInResultDto2:
+    """Everything the client starts from. The configuration is left out when the client has it."""
+    now = game.clock.now()
+    common = game.data.CommonData
+    first_ever = common.LastSignInTime == common.RegistrationTime
+    first_today = common.LastSignInTime // DAY_MS != now // DAY_MS
+    common.LastSignInTimePrev = common.LastSignInTime
+    common.LastSignInTime = common.LastActivityTime = now
+    game.raise_revision()
+
+    chat = game.world["Chat"]
+    state = game.state
+    result = SignInResultDto(
+        SessionId=game.start_session(), LocaleName=game.world["Cluster"]["Locale"],
+        StaticDataHash=game.configuration.hash, SegmentId=0, ServerTime=now,
+        RefreshTimeoutMs=1000, ChatUsersPerRadioRoom=chat["UsersPerRadioRoom"],
+        ChatUsersPerRegionalRoom=chat["UsersPerRegionalRoom"],
+        ChatMaxMessagesPerRoom=chat["MaxMessagesPerRoom"], AutoRefreshEnabled=True,
+        IsNewUser=first_ever, FirstSignInToday=first_today, RegisteredToday=False,
+        User=game.user, UserFriendIds=game.data.KnownUsersData.FriendUserIds.raw,
+        SignInParameters=parameters(game), ResurrectionPrices={}, Quests=[],
+        EngineProducts=[], EngineBilling=game.world.billing(game.address),
+        LastClientVersion=game.world["LastClientVersion"], AbTestGroupIds=[],
+        ServerInfo=game.world.server_info(), UserIP="127.0.0.1", SubscriptionExposureEnabled=False)
+    result.data |= {"o": state["userNotes"], "y": state["allianceNotes"],
+                    "l": state["locationNotes"], "lm": state["globalMessages"], "sgm": []}
+    known = game.configuration.hash in sent.KnownStaticDataHashes.raw
+    return SignInResultDto2(SignInResult=result,
+                            StaticData=None if known else game.configuration.data)
+
+
+def parameters(game: Game) -> list[str]:
+    """Feature switches. Addresses of the side services are ours."""
+    return [entry.replace("{address}", game.address) for entry in game.world["SignInParameters"]]
+
+
+COMMANDS["SignIn2"] = SignIn(sign_in, SignInDto)
+
+
+@query("PostSignIn")
+def post_sign_in(game: Game) -> dict[str, Any]:
+    return {}
+
+
+@query("Touch")
+def touch(game: Game) -> dict[str, Any]:
+    return {}
+
+
+@query("GetTouch", list)
+def get_touch(game: Game, social_ids: list[str]) -> int | None:
+    return game.data.CommonData.LastActivityTime if f"um{game.user.Id}" in social_ids else None
+
+
+@query("UserAgreement.Accept", dict)
+def accept_agreement(game: Game, sent: dict) -> dict[str, Any]:
+    return {"t": f"agreed-{game.user.Id}"}
+
+
+for _method in ("EngineNotificationManager.LogNotificationClientActions", "LogAppLinkSent",
+                "SetUserFullSocialData"):
+    query(_method, dict)(lambda game, sent: None)
+query("MarkUserSkippedTutorial")(lambda game: None)

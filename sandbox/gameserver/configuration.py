@@ -1,0 +1,57 @@
+"""The static configuration as the rules read it."""
+
+from __future__ import annotations
+
+from hashlib import md5
+
+from .records.common import Resources
+from .records.configuration import (
+    BuildingLevelInfo, SaleableLevelInfo, SceneObjectType, StaticData, TechnologyLevelInfo)
+from .records.player import SceneObject
+from .wire import to_json
+
+
+class Configuration:
+    def __init__(self, data: StaticData) -> None:
+        self.data = data
+        self.types: dict[int, SceneObjectType] = {kind.Id: kind for kind in data.SceneObjectTypes}
+        self.json = to_json(data.data)
+        self.hash = md5(self.json.encode()).hexdigest()
+
+    def saleable_level(self, type_id: int, level: int) -> SaleableLevelInfo | None:
+        kind = self.types.get(type_id)
+        return level_info(kind and kind.SaleableInfo, level)
+
+    def building_level(self, building: SceneObject) -> BuildingLevelInfo | None:
+        kind = self.types.get(building.TypeId)
+        return level_info(kind and kind.BuildingInfo, level_of(building))
+
+    def technology_level(self, technology: SceneObject) -> TechnologyLevelInfo | None:
+        kind = self.types.get(technology.TypeId)
+        return level_info(kind and kind.TechnologyInfo, level_of(technology))
+
+
+def level_of(thing: SceneObject) -> int:
+    info = thing.ConstructionInfo
+    return info.Level or 0 if info else 0
+
+
+def level_info(info, level: int):
+    """The record of a level, counted from 1, or None."""
+    if info is None or not 1 <= level <= len(info.LevelInfos):
+        return None
+    return info.LevelInfos[level - 1]
+
+
+AMOUNTS = tuple(Resources.fields[name].wire for name in Resources.fields)
+
+
+def amounts(resources: Resources | None) -> list[float]:
+    """The nine amounts in their order; what is missing counts as none."""
+    if resources is None:
+        return [0.0] * len(AMOUNTS)
+    return [resources.data.get(wire) or 0.0 for wire in AMOUNTS]
+
+
+def resources_of(values: list[float]) -> Resources:
+    return Resources(dict(zip(AMOUNTS, values)))

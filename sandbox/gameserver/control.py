@@ -1,0 +1,103 @@
+"""What a test may ask of the server and change about it, under /control/."""
+
+from __future__ import annotations
+
+import json
+from threading import Thread
+from typing import Any, Callable
+
+from .faults import Faults
+from .game import Game
+from .http import HttpServer, Request, Response
+from .mailbox import add_message
+from .records.player import Message, MessageBody
+from .services import SideServices
+from .simulation import normalize
+from .times import date_from_text, date_to_text, span_from_text
+
+
+class Control:
+    def __init__(self, game: Game, faults: Faults, services: SideServices,
+                 server: HttpServer) -> None:
+        self._game = game
+        self._faults = faults
+        self._services = services
+        self._server = server
+        self._endpoints: dict[str, Callable[[Any], Any]] = {
+            "GET state": lambda _: game.user.describe(),
+            "GET state.wire": lambda _: game.user.data,
+            "GET log": lambda _: game.journal.describe(),
+            "DELETE log": lambda _: game.journal.clear(),
+            "GET client-logs": lambda _: services.logs,
+            "GET faults": lambda _: faults.describe(),
+            "POST faults": self._set_faults,
+            "GET clock": lambda _: self._clock(),
+            "POST clock": self._set_clock,
+            "POST answers/forget": lambda _: game.journal.forget_answers(),
+            "POST session/end": lambda _: game.start_session() and None,
+            "POST down": self._go_down,
+            "POST give": self._give,
+            "POST mail": self._mail,
+            "POST chat": self._chat,
+        }
+
+    def answer(self, request: Request) -> Response:
+        name = request.path.removeprefix("/control/")
+        endpoint = self._endpoints.get(f"{request.method} {name}")
+        if endpoint is None:
+            known = ", ".join(sorted(self._endpoints))
+            return reply({"Error": f"There is no {request.method} {name}. There are: {known}"}, 404)
+        try:
+            sent = json.loads(request.body) if request.body else None
+            with self._game.lock:
+                normalize(self._game)
+                return reply(endpoint(sent))
+        except (KeyError, TypeError, ValueError) as error:
+            return reply({"Error": f"{type(error).__name__}: {error}"}, 400)
+
+    def _set_faults(self, rules: list[dict[str, Any]] | dict[str, Any]) -> Any:
+        self._faults.set(rules if isinstance(rules, list) else [rules])
+        return self._faults.describe()
+
+    def _clock(self) -> dict[str, Any]:
+        now = self._game.clock.now()
+        return {"Time": date_to_text(now), "Milliseconds": now, "Rate": self._game.clock.rate}
+
+    def _set_clock(self, sent: dict[str, Any]) -> dict[str, Any]:
+        """{"Advance": "1h30m"}, {"Time": "2026-01-01T00:00:00Z"}, {"Rate": 0}, or several."""
+        clock = self._game.clock
+        time = date_from_text(sent["Time"], clock.now()) if "Time" in sent else clock.now()
+        clock.set(time + span_from_text(sent.get("Advance", "0s")), sent.get("Rate"))
+        normalize(self._game)
+        return self._clock()
+
+    def _go_down(self, sent: dict[str, Any]) -> None:
+        """Leaves time for this answer, then is gone for so many seconds."""
+        Thread(target=self._server.vanish, args=(sent["Seconds"],), daemon=True).start()
+
+    def _give(self, sent: dict[str, float]) -> Any:
+        """A change the client can't know of: it learns it with the next refresh."""
+        held = self._game.data.Account.Resources
+        for name, amount in sent.items():
+            setattr(held, name, (getattr(held, name) or 0) + amount)
+        self._game.raise_revision()
+        return held.describe()
+
+    def _mail(self, sent: dict[str, Any]) -> int:
+        game = self._game
+        body = MessageBody.parse({"TypeId": "UserMessage", "Time": "now", **sent},
+                                 game.clock.now())
+        body.UserIdTo = game.user.Id
+        game.raise_revision()
+        return add_message(game, Message(Body=body))
+
+    def _chat(self, sent: dict[str, Any]) -> Any:
+        from .commands.chat import add_message as add_chat_message
+        message = add_chat_message(self._game, sent["RoomId"], sent["UserId"],
+                                   sent.get("UserName", ""), sent["Text"])
+        return message.describe()
+
+
+def reply(value: Any, status: int = 200) -> Response:
+    text = json.dumps(value, ensure_ascii=False, indent=1) + "\n"
+    return Response(text.encode(), status, "application/json")

@@ -1,0 +1,425 @@
+"""Records whose members have a readable name here and a short name on the wire.
+
+A record keeps the wire form itself (a plain dict) and only reads and writes through it, so that
+a state of several megabytes is written out without being converted first.
+
+    class UserAccount(Record):
+        Level = Int("l")
+        Resources = Part("r", Resources)
+
+Three forms exist. The wire form is what travels. The readable form is what the world file and the
+control endpoints speak: full names, dates as text, enumerations by name. The attributes of a
+record lie between: dates are milliseconds since 1970, enumerations numbers, flags booleans.
+"""
+
+from __future__ import annotations
+
+import sys
+from enum import IntEnum
+from typing import Any, Iterator
+
+from .times import date_from_text, date_to_text, ticks_from_text
+
+
+class WireError(Exception):
+    """What arrived is not what the record allows; the message names the member."""
+
+
+class Field:
+    """One member of a record. The base class is a value that is passed on as it is."""
+
+    kinds: tuple[type, ...] = ()
+
+    def __init__(self, wire: str) -> None:
+        self.wire = wire
+        self.name = wire
+
+    def __set_name__(self, owner: type, name: str) -> None:
+        self.name = name
+
+    def __get__(self, record: Record | None, owner: type | None = None) -> Any:
+        if record is None:
+            return self
+        value = record.data.get(self.wire)
+        return None if value is None else self.from_wire(value)
+
+    def __set__(self, record: Record, value: Any) -> None:
+        if value is None:
+            record.data.pop(self.wire, None)
+        else:
+            record.data[self.wire] = self.to_wire(value)
+
+    def from_wire(self, value: Any) -> Any:
+        return value
+
+    def to_wire(self, value: Any) -> Any:
+        return value
+
+    def check(self, value: Any, path: str) -> None:
+        """Raises unless the value has the form that the wire conventions give this member."""
+        if self.kinds and (type(value) not in self.kinds):
+            raise WireError(f"{path}: {type(value).__name__} {str(value)[:40]!r} "
+                            f"where {type(self).__name__} is due")
+
+    def parse(self, value: Any, now: int) -> Any:
+        """The wire form of a readable value; `now` is what relative dates count from."""
+        return self.to_wire(value)
+
+    def describe(self, value: Any) -> Any:
+        """The readable form of a wire value."""
+        return self.from_wire(value)
+
+
+class Int(Field):
+    kinds = (int,)
+
+
+class Long(Int):
+    """A 64-bit number; in JSON there is no difference."""
+
+
+class Double(Field):
+    kinds = (int, float)
+
+
+class String(Field):
+    kinds = (str,)
+
+
+class Flag(Field):
+    """Travels as 1 or 0."""
+
+    def from_wire(self, value: Any) -> bool:
+        return value != 0
+
+    def to_wire(self, value: Any) -> int:
+        return 1 if value else 0
+
+    def check(self, value: Any, path: str) -> None:
+        if type(value) is not int or value not in (0, 1):
+            raise WireError(f"{path}: {value!r} where 0 or 1 is due")
+
+
+class Date(Field):
+    """Milliseconds since 1970."""
+
+    kinds = (int,)
+
+    def parse(self, value: Any, now: int) -> int:
+        return date_from_text(value, now)
+
+    def describe(self, value: Any) -> Any:
+        return date_to_text(value)
+
+
+class Span(Field):
+    """A length of time in ticks of 100 ns."""
+
+    kinds = (int,)
+
+    def parse(self, value: Any, now: int) -> int:
+        return ticks_from_text(value)
+
+
+class Enum(Field):
+    """A number on the wire, a name in the readable form."""
+
+    kinds = (int,)
+
+    def __init__(self, wire: str, names: type[IntEnum]) -> None:
+        super().__init__(wire)
+        self.names = names
+
+    def to_wire(self, value: Any) -> int:
+        return int(value)
+
+    def parse(self, value: Any, now: int) -> int:
+        return enum_value(self.names, value)
+
+    def describe(self, value: Any) -> Any:
+        return enum_name(self.names, value)
+
+
+class Part(Field):
+    """A record inside the record."""
+
+    def __init__(self, wire: str, record: type[Record] | str) -> None:
+        super().__init__(wire)
+        self._record = record
+
+    def __set_name__(self, owner: type, name: str) -> None:
+        super().__set_name__(owner, name)
+        self._module = owner.__module__
+
+    @property
+    def record(self) -> type[Record]:
+        if isinstance(self._record, str):
+            self._record = getattr(sys.modules[self._module], self._record)
+        return self._record
+
+    def from_wire(self, value: Any) -> Record:
+        return self.record(value)
+
+    def to_wire(self, value: Any) -> Any:
+        return value.data if isinstance(value, Record) else value
+
+    def check(self, value: Any, path: str) -> None:
+        self.record.check(value, path)
+
+    def parse(self, value: Any, now: int) -> Any:
+        return self.record.parse(value, now, self.name).data
+
+    def describe(self, value: Any) -> Any:
+        return self.record(value).describe()
+
+
+class List(Field):
+    """A list of records, or of plain values when `item` is a field."""
+
+    def __init__(self, wire: str, item: type[Record] | Field | str) -> None:
+        super().__init__(wire)
+        self.item = item if isinstance(item, Field) else Part("", item)
+
+    def __set_name__(self, owner: type, name: str) -> None:
+        super().__set_name__(owner, name)
+        self.item.__set_name__(owner, name)
+
+    def __get__(self, record: Record | None, owner: type | None = None) -> Any:
+        return self if record is None else Items(record.data, self)
+
+    def to_wire(self, value: Any) -> Any:
+        return [self.item.to_wire(item) for item in value]
+
+    def check(self, value: Any, path: str) -> None:
+        if not isinstance(value, list):
+            raise WireError(f"{path}: {type(value).__name__} where a list is due")
+        for index, item in enumerate(value):
+            self.item.check(item, f"{path}[{index}]")
+
+    def parse(self, value: Any, now: int) -> Any:
+        if isinstance(value, dict):
+            value = rows_of_columns(value)
+        return [self.item.parse(item, now) for item in value]
+
+    def describe(self, value: Any) -> Any:
+        return [self.item.describe(item) for item in value]
+
+
+class Map(Field):
+    """A dictionary. Its keys are text on the wire: numbers in quotes, unless `keys` is `str`."""
+
+    def __init__(self, wire: str, value: type[Record] | Field | str,
+                 keys: type = int) -> None:
+        super().__init__(wire)
+        self.value = value if isinstance(value, Field) else Part("", value)
+        self.keys = keys
+
+    def __set_name__(self, owner: type, name: str) -> None:
+        super().__set_name__(owner, name)
+        self.value.__set_name__(owner, name)
+
+    def __get__(self, record: Record | None, owner: type | None = None) -> Any:
+        return self if record is None else Entries(record.data, self)
+
+    def to_wire(self, value: Any) -> Any:
+        return {str(int(key)) if self.keys is not str else key: self.value.to_wire(item)
+                for key, item in value.items()}
+
+    def check(self, value: Any, path: str) -> None:
+        if not isinstance(value, dict):
+            raise WireError(f"{path}: {type(value).__name__} where a dictionary is due")
+        for key, item in value.items():
+            if self.keys is not str and not key.lstrip("-").isdigit():
+                raise WireError(f"{path}: the key {key!r} is no number")
+            self.value.check(item, f"{path}[{key}]")
+
+    def parse(self, value: Any, now: int) -> Any:
+        return {self._key(key): self.value.parse(item, now) for key, item in value.items()}
+
+    def _key(self, key: str) -> str:
+        return str(enum_value(self.keys, key)) if issubclass(self.keys, IntEnum) else key
+
+    def describe(self, value: Any) -> Any:
+        named = issubclass(self.keys, IntEnum)
+        return {enum_name(self.keys, int(key)) if named else key: self.value.describe(item)
+                for key, item in value.items()}
+
+
+class Items:
+    """The list of a record. A list that is absent is made when something is put into it."""
+
+    def __init__(self, data: dict, field: List) -> None:
+        self._data = data
+        self._field = field
+
+    @property
+    def raw(self) -> list:
+        return self._data.get(self._field.wire) or []
+
+    def __iter__(self) -> Iterator[Any]:
+        return iter([self._field.item.from_wire(item) for item in self.raw])
+
+    def __len__(self) -> int:
+        return len(self.raw)
+
+    def __contains__(self, item: Any) -> bool:
+        return self._field.item.to_wire(item) in self.raw
+
+    def __getitem__(self, index: int) -> Any:
+        return self._field.item.from_wire(self.raw[index])
+
+    def append(self, item: Any) -> None:
+        self._data.setdefault(self._field.wire, []).append(self._field.item.to_wire(item))
+
+    def remove(self, item: Any) -> None:
+        """Removes this very record, or the first equal value."""
+        wanted = self._field.item.to_wire(item)
+        for index, held in enumerate(self.raw):
+            if held is wanted or (not isinstance(held, dict) and held == wanted):
+                del self.raw[index]
+                return
+        raise ValueError(f"{self._field.name} does not hold {wanted!r}")
+
+    def find(self, **wanted: Any) -> Any:
+        """The first record whose members have the wanted values, or None."""
+        for record in self:
+            if all(getattr(record, name) == value for name, value in wanted.items()):
+                return record
+        return None
+
+
+class Entries:
+    """The dictionary of a record, read and written by its numeric (or text) keys."""
+
+    def __init__(self, data: dict, field: Map) -> None:
+        self._data = data
+        self._field = field
+
+    @property
+    def raw(self) -> dict:
+        return self._data.get(self._field.wire) or {}
+
+    def _wire_key(self, key: Any) -> str:
+        return key if isinstance(key, str) else str(int(key))
+
+    def get(self, key: Any, default: Any = None) -> Any:
+        value = self.raw.get(self._wire_key(key))
+        return default if value is None else self._field.value.from_wire(value)
+
+    def __setitem__(self, key: Any, value: Any) -> None:
+        entries = self._data.setdefault(self._field.wire, {})
+        entries[self._wire_key(key)] = self._field.value.to_wire(value)
+
+    def __delitem__(self, key: Any) -> None:
+        del self.raw[self._wire_key(key)]
+
+    def __contains__(self, key: Any) -> bool:
+        return self._wire_key(key) in self.raw
+
+    def __len__(self) -> int:
+        return len(self.raw)
+
+    def items(self) -> list[tuple[Any, Any]]:
+        keys = self._field.keys
+        return [(key if keys is str else int(key), self._field.value.from_wire(value))
+                for key, value in self.raw.items()]
+
+
+class Record:
+    """A view of a dict in wire form. Two views of one dict show the same record."""
+
+    __slots__ = ("data",)
+    fields: dict[str, Field] = {}
+    by_wire: dict[str, Field] = {}
+
+    def __init_subclass__(cls) -> None:
+        cls.fields = dict(cls.fields)
+        cls.fields.update((name, field) for name, field in vars(cls).items()
+                          if isinstance(field, Field))
+        cls.by_wire = {}
+        for field in cls.fields.values():
+            if field.wire in cls.by_wire:
+                raise TypeError(f"{cls.__name__}: two members are called {field.wire!r}")
+            cls.by_wire[field.wire] = field
+
+    def __init__(self, data: dict | None = None, **values: Any) -> None:
+        self.data = {} if data is None else data
+        for name, value in values.items():
+            if name not in self.fields:
+                raise AttributeError(f"{type(self).__name__} has no member {name}")
+            setattr(self, name, value)
+
+    def __eq__(self, other: object) -> bool:
+        return isinstance(other, Record) and self.data == other.data
+
+    def __repr__(self) -> str:
+        return f"{type(self).__name__}({self.describe()})"
+
+    @classmethod
+    def check(cls, value: Any, path: str = "") -> None:
+        """Raises unless the value is this record as the wire conventions write it."""
+        path = path or cls.__name__
+        if not isinstance(value, dict):
+            raise WireError(f"{path}: {type(value).__name__} where {cls.__name__} is due")
+        for name, member in value.items():
+            field = cls.by_wire.get(name)
+            if field is None:
+                raise WireError(f"{path}: {cls.__name__} has no member {name!r}")
+            if member is None:
+                raise WireError(f"{path}.{field.name}: null members are to be left out")
+            field.check(member, f"{path}.{field.name}")
+
+    @classmethod
+    def parse(cls, readable: dict, now: int, path: str = "") -> Any:
+        """Makes the record from its readable form."""
+        record = cls()
+        for name, value in readable.items():
+            field = cls.fields.get(name)
+            if field is None:
+                raise ValueError(f"{path or cls.__name__}: {cls.__name__} has no member {name}")
+            if value is not None:
+                try:
+                    record.data[field.wire] = field.parse(value, now)
+                except (TypeError, AttributeError) as error:
+                    raise ValueError(f"{path or cls.__name__}.{name}: {error}") from error
+        return record
+
+    def describe(self) -> dict:
+        """The readable form; members that the record does not know keep their wire names."""
+        described = {}
+        for name, value in self.data.items():
+            field = self.by_wire.get(name)
+            if field is None or value is None:
+                described[name] = value
+            else:
+                described[field.name] = field.describe(value)
+        return described
+
+
+def enum_value(names: type[IntEnum], value: Any) -> int:
+    if isinstance(value, int):
+        return value
+    if value.lstrip("-").isdigit():
+        return int(value)
+    if value not in names.__members__:
+        raise ValueError(f"{names.__name__} has no value {value}")
+    return int(names[value])
+
+
+def enum_name(names: type[IntEnum], value: int) -> Any:
+    return names(value).name if value in names._value2member_map_ else value
+
+
+def rows_of_columns(columns: dict[str, list]) -> list[dict]:
+    """Levels are easier to read side by side: {"Price.Money": [100, 200], "ConstructionSeconds":
+    [60, 300]} stands for two records. A null leaves the member out of its record."""
+    rows: list[dict] = [{} for _ in range(max(map(len, columns.values()), default=0))]
+    for path, values in columns.items():
+        *outer, name = path.split(".")
+        for row, value in zip(rows, values):
+            if value is None:
+                continue
+            for part in outer:
+                row = row.setdefault(part, {})
+            row[name] = value
+    return rows

@@ -1,0 +1,107 @@
+"""One player's game: the state, its clock, and the file that keeps it between runs."""
+
+from __future__ import annotations
+
+import json
+import os
+import secrets
+import sys
+from threading import Event, RLock, Thread
+from typing import Any
+
+from .clock import Clock
+from .configuration import Configuration
+from .journal import Journal
+from .records.player import User, UserGameData
+from .world import World
+
+SAVE_DELAY_S = 0.1
+
+
+class Game:
+    """`lock` guards everything here. Requests are processed one at a time."""
+
+    def __init__(self, world: World, clock: Clock, path: str | None, state: dict[str, Any]) -> None:
+        self.world = world
+        self.clock = clock
+        self.journal = Journal()
+        self.journal.load(state.get("actions", {}))
+        self.lock = RLock()
+        self.state = state
+        self.user = User(state["user"])
+        self.address = ""
+        self._path = path
+        self._changed = Event()
+
+    @property
+    def configuration(self) -> Configuration:
+        return self.world.configuration
+
+    @property
+    def data(self) -> UserGameData:
+        return self.user.GameData
+
+    @property
+    def session(self) -> str:
+        return self.state.get("session", "")
+
+    def start_session(self) -> str:
+        """A new session ends the one before it."""
+        self.state["session"] = secrets.token_hex(16)
+        self.changed()
+        return self.state["session"]
+
+    def changed(self) -> None:
+        """Asks for the state to be saved soon."""
+        self._changed.set()
+
+    def raise_revision(self) -> None:
+        """The client that caused the change learns the new revision from its answer; any other
+        change makes the client's revision old, and it is sent the whole state."""
+        self.data.Revision += 1
+        self.changed()
+
+    def save(self) -> bool:
+        """Written aside and renamed, so that no half-written file is ever found."""
+        self._changed.clear()
+        if self._path is None:
+            return True
+        with self.lock:
+            self.state["time"] = self.clock.now()
+            self.state["actions"] = self.journal.save()
+            text = json.dumps(self.state, ensure_ascii=False, separators=(",", ":"))
+        aside = f"{self._path}.{os.getpid()}.new"
+        try:
+            with open(aside, "w", encoding="utf-8") as file:
+                file.write(text)
+            os.replace(aside, self._path)
+        except OSError as error:
+            print(f"The game can't be saved: {error}", file=sys.stderr)
+            return False
+        return True
+
+    def keep_saved(self) -> None:
+        """Saves in the background whenever something has changed."""
+        def loop() -> None:
+            pause = Event()
+            while self._changed.wait():
+                pause.wait(SAVE_DELAY_S)
+                self.save()
+        if self._path is not None:
+            Thread(target=loop, daemon=True).start()
+
+
+def open_game(world: World, clock: Clock, path: str | None, big: bool) -> Game:
+    """Goes on with the saved game, or starts the one of the world file."""
+    if path is not None and os.path.exists(path):
+        with open(path, encoding="utf-8") as file:
+            state = json.load(file)
+        if state.get("world") == world.name:
+            clock.set(max(clock.now(), state["time"]))
+            return Game(world, clock, path, state)
+        print("The world file has changed: the saved game gives way to a new one", file=sys.stderr)
+    state = world.new_game(clock.now())
+    if big:
+        from .padding import pad
+        pad(state, clock.now())
+    return Game(world, clock, path, state)

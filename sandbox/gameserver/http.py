@@ -1,0 +1,182 @@
+"""HTTP with a thread for each connection, and full control over what goes over the socket.
+
+An answer can be delayed, cut short or never sent, which ready-made servers don't allow.
+"""
+
+from __future__ import annotations
+
+import socket
+import struct
+import zlib
+from threading import Event, Thread
+from time import sleep
+from typing import Callable
+
+MAX_BODY = 64 * 1024 * 1024
+REASONS = {200: "OK", 204: "No Content", 400: "Bad Request", 404: "Not Found",
+           413: "Content Too Large", 500: "Internal Server Error", 503: "Service Unavailable"}
+
+
+class Headers(dict):
+    """Header names are kept in lower case."""
+
+    def text(self, name: str) -> str:
+        return self.get(name, "")
+
+
+class Request:
+    def __init__(self, method: str, target: str, headers: Headers, body: bytes) -> None:
+        self.method = method
+        self.path, _, self.query = target.partition("?")
+        self.headers = headers
+        self.body = body
+
+
+class Response:
+    """What to answer, and how the answer is to go wrong on its way."""
+
+    def __init__(self, body: bytes = b"", status: int = 200,
+                 content_type: str = "text/html; charset=utf-8",
+                 headers: dict[str, str] | None = None) -> None:
+        self.body = body
+        self.status = status
+        self.content_type = content_type
+        self.headers = headers or {}
+        self.delay_ms = 0
+        self.cut_after: int | None = None
+        self.drop = False
+        self.spoil_encoding = False
+        self.copies = 1
+
+    def to_bytes(self, gzip: bool) -> bytes:
+        body = self.body
+        headers = dict(self.headers)
+        if body:
+            headers["Content-Type"] = self.content_type
+        if gzip and len(body) > 1024:
+            packer = zlib.compressobj(1, zlib.DEFLATED, 31)
+            body = packer.compress(body) + packer.flush()
+            headers["Content-Encoding"] = "gzip"
+        if self.spoil_encoding:
+            headers["Content-Encoding"] = "gzip"
+            body = body[:20] + b"spoilt" + body[26:]
+        headers["Content-Length"] = str(len(body))
+        lines = [f"HTTP/1.1 {self.status} {REASONS.get(self.status, 'Status')}"]
+        lines += [f"{name}: {value}" for name, value in headers.items()]
+        return "\r\n".join(lines).encode() + b"\r\n\r\n" + body
+
+
+class HttpServer:
+    """Listens on loopback and hands every request to `handle`."""
+
+    def __init__(self, port: int, handle: Callable[[Request], Response]) -> None:
+        self._handle = handle
+        self._connections: set[socket.socket] = set()
+        self._closed = False
+        self._back = Event()
+        self._back.set()
+        self._listener = self._bind(port)
+        self._listener.listen(64)
+        self.port: int = self._listener.getsockname()[1]
+
+    @staticmethod
+    def _bind(port: int) -> socket.socket:
+        listener = socket.socket(socket.AF_INET, socket.SOCK_STREAM)
+        listener.setsockopt(socket.SOL_SOCKET, socket.SO_REUSEADDR, 1)
+        listener.bind(("127.0.0.1", port))
+        return listener
+
+    def serve(self) -> None:
+        """Accepts connections until `close`."""
+        while not self._closed:
+            try:
+                connection, _ = self._listener.accept()
+            except OSError:
+                self._back.wait()
+                continue
+            self._connections.add(connection)
+            Thread(target=self._serve_connection, args=(connection,), daemon=True).start()
+
+    def close(self) -> None:
+        self._closed = True
+        self._shut(self._listener)
+        self._back.set()
+
+    def vanish(self, seconds: float) -> None:
+        """Refuses new connections and cuts the open ones for a while, like a server that is gone."""
+        self._back.clear()
+        self._shut(self._listener)
+        # The port stays ours: a bound socket that doesn't listen refuses connections.
+        self._listener = self._bind(self.port)
+        for connection in list(self._connections):
+            reset(connection)
+        sleep(seconds)
+        self._listener.listen(64)
+        self._back.set()
+
+    @staticmethod
+    def _shut(listener: socket.socket) -> None:
+        try:
+            listener.shutdown(socket.SHUT_RDWR)
+        except OSError:
+            pass
+        listener.close()
+
+    def _serve_connection(self, connection: socket.socket) -> None:
+        try:
+            connection.setsockopt(socket.IPPROTO_TCP, socket.TCP_NODELAY, 1)
+            with connection.makefile("rb") as stream:
+                while (request := read_request(stream, connection)) is not None:
+                    response = self._handle(request)
+                    if not send(connection, response, request):
+                        break
+        except (OSError, ValueError):
+            pass  # The client has gone, or speaks something else than HTTP.
+        finally:
+            self._connections.discard(connection)
+            connection.close()
+
+
+def read_request(stream, connection: socket.socket) -> Request | None:
+    line = stream.readline(65537).decode("latin-1").rstrip("\r\n")
+    if not line:
+        return None
+    method, target, _ = line.split(" ", 2)
+    headers = Headers()
+    while (line := stream.readline(65537).decode("latin-1").rstrip("\r\n")):
+        name, _, value = line.partition(":")
+        headers[name.lower()] = value.strip()
+    length = int(headers.get("content-length", 0))
+    if not 0 <= length <= MAX_BODY:
+        connection.sendall(Response(status=413).to_bytes(gzip=False))
+        return None
+    if headers.text("expect").lower() == "100-continue":
+        connection.sendall(b"HTTP/1.1 100 Continue\r\n\r\n")
+    body = stream.read(length)
+    return Request(method, target, headers, body) if len(body) == length else None
+
+
+def send(connection: socket.socket, response: Response, request: Request) -> bool:
+    """Sends the answer as it is told to; whether the connection can go on being used."""
+    if response.delay_ms:
+        sleep(response.delay_ms / 1000)
+    if response.drop:
+        reset(connection)
+        return False
+    data = response.to_bytes(gzip="gzip" in request.headers.text("accept-encoding"))
+    if response.cut_after is not None:
+        head = data.index(b"\r\n\r\n") + 4
+        connection.sendall(data[:head + response.cut_after])
+        return False
+    connection.sendall(data * response.copies)
+    return request.headers.text("connection").lower() != "close"
+
+
+def reset(connection: socket.socket) -> None:
+    """Cuts the connection so that the other side sees an error instead of an end."""
+    try:
+        connection.setsockopt(socket.SOL_SOCKET, socket.SO_LINGER, struct.pack("ii", 1, 0))
+        connection.shutdown(socket.SHUT_RD)
+    except OSError:
+        pass
+    connection.close()

@@ -1,0 +1,100 @@
+"""What the server received, in order, and the answers it keeps for retried requests."""
+
+from __future__ import annotations
+
+from threading import Lock
+from typing import Any
+
+KEPT_ACTIONS = 256
+LONGEST_SAVED_ANSWER = 16 * 1024
+
+
+class Action:
+    """A request together with its retries: it is applied once, whichever of them comes first."""
+
+    def __init__(self, applied: int = 0, answer: bytes | None = None) -> None:
+        self.lock = Lock()
+        self.applied = applied
+        self.answer = answer
+
+
+class Entry:
+    """One request as it arrived, and what became of it."""
+
+    def __init__(self, number: int, method: str, request_id: str, retry: int,
+                 action: Action) -> None:
+        self.number = number
+        self.method = method
+        self.request_id = request_id
+        self.retry = retry
+        self.action = action
+        self.result = "received"
+        self.code: int | None = None
+        self.message: str | None = None
+        self.fault: str | None = None
+
+    def refuse(self, code: int, message: str) -> None:
+        self.result, self.code, self.message = "refused", code, message
+
+    def describe(self) -> dict[str, Any]:
+        described: dict[str, Any] = {"Number": self.number, "ServerMethod": self.method,
+                                     "Result": self.result, "Applied": self.action.applied}
+        if self.request_id:
+            described |= {"RequestId": self.request_id, "RetryNumber": self.retry}
+        if self.code is not None:
+            described |= {"Code": self.code, "Message": self.message}
+        if self.fault is not None:
+            described["Fault"] = self.fault
+        return described
+
+
+class Journal:
+    def __init__(self) -> None:
+        self._lock = Lock()
+        self._entries: list[Entry] = []
+        self._actions: dict[str, Action] = {}
+
+    def receive(self, method: str, session: str = "", request_id: str = "",
+                retry: int = 0) -> Entry:
+        """Request ids count anew in every run of the client, so a session belongs to them."""
+        with self._lock:
+            key = f"{session}/{request_id}" if session and request_id else ""
+            action = self._actions.get(key)
+            if action is None:
+                action = Action()
+                if key:
+                    self._actions[key] = action
+                    if len(self._actions) > KEPT_ACTIONS:
+                        del self._actions[next(iter(self._actions))]
+            entry = Entry(len(self._entries) + 1, method, request_id, retry, action)
+            self._entries.append(entry)
+            return entry
+
+    def describe(self) -> list[dict[str, Any]]:
+        with self._lock:
+            return [entry.describe() for entry in self._entries]
+
+    def clear(self) -> None:
+        with self._lock:
+            self._entries.clear()
+
+    def forget_answers(self) -> None:
+        """From now on a retry of an applied action finds no stored answer."""
+        with self._lock:
+            for action in self._actions.values():
+                action.answer = None
+
+    def save(self) -> dict[str, Any]:
+        """Saved with the state that the actions changed, so that a server that starts again
+        neither loses an action nor applies it a second time."""
+        with self._lock:
+            return {key: [action.applied, answer_text(action.answer)]
+                    for key, action in self._actions.items() if action.applied}
+
+    def load(self, saved: dict[str, Any]) -> None:
+        self._actions = {key: Action(applied, answer and answer.encode())
+                         for key, (applied, answer) in saved.items()}
+
+
+def answer_text(answer: bytes | None) -> str | None:
+    return answer.decode() if answer and len(answer) <= LONGEST_SAVED_ANSWER else None

@@ -1,0 +1,109 @@
+"""The authentication and the bundle service: who the device is, and where it may play."""
+
+from __future__ import annotations
+
+from hashlib import md5
+from typing import Any, Callable
+
+from .errors import (
+    GLOBAL_USER_VALIDATION_FAILED, INVALID_CLUSTER_ID, UNKNOWN, Refusal)
+from .game import Game
+from .records.bundles import EngineManifestDeviceInfo, ManifestDto
+from .records.login import (
+    AuthenticateInput, AuthRequestDto, ClusterBlock, DeviceAuthState, ExplicitLoginData,
+    GameCluster, GetManifestInput)
+from .wire import from_json, to_json
+
+# Kinds of action that an answer asks the client to carry out.
+REPLACE_CLUSTER_BLOCK = 1
+REPLACE_CONNECTION_DATA = 2
+SET_CURRENT_CLUSTER = 10
+SAVE_STATE = 200
+
+
+class LoginServices:
+    def __init__(self, game: Game, address: str) -> None:
+        self._game = game
+        self._world = game.world
+        self._address = address
+        self._authentication: dict[str, Callable[[AuthRequestDto], dict[str, Any]]] = {
+            "AuthenticateExtended": self._authenticate,
+            "GetClustersInfo": lambda request: {"a": self._actions(request.DeviceAuthState)},
+            "Logoff": lambda request: {"a": []},
+            "SetDeviceTokenExt": lambda request: {"a": []},
+            "SendConfirmationEmailExt": lambda request: {"a": []},
+            "SetAllowShowProfileExt": lambda request: {"a": []},
+        }
+
+    def authentication(self, method: str, body: bytes) -> str:
+        """Answers in the envelope that carries the actions; what is refused stands in `f`."""
+        sent = from_json(body.decode())
+        if method == "GetWelcomeScreenData":
+            return to_json({"u": 1, "g": 0, "c": 0})
+        if method == "LogRequiredBunldesDownload":
+            return "{}"
+        answer = self._authentication.get(method)
+        if answer is None:
+            raise Refusal(UNKNOWN, f"The authentication service has no method {method}")
+        AuthRequestDto.check(sent)
+        try:
+            return to_json(answer(AuthRequestDto(sent)))
+        except Refusal as refusal:
+            return to_json({"a": [], "f": {"c": refusal.code, "m": refusal.message}})
+
+    def bundles(self, method: str, body: bytes) -> str:
+        if method != "GetBundlesManifest":
+            raise Refusal(UNKNOWN, f"The bundle service has no method {method}")
+        sent = from_json(body.decode())
+        GetManifestInput.check(sent)
+        manifest = self._world.manifest(self._address)
+        digest = md5(manifest.encode()).hexdigest()
+        known = GetManifestInput(sent).KnownHash == digest
+        return to_json(ManifestDto(
+            DeviceSpecificInfo=EngineManifestDeviceInfo(Suffix=""),
+            ManifestSerialized=None if known else manifest, ManifestHash=digest).data)
+
+    def _authenticate(self, request: AuthRequestDto) -> dict[str, Any]:
+        AuthenticateInput.check(request.Value or {}, "AuthenticateCmd::Input")
+        self._check_login(AuthenticateInput(request.Value).ExplicitLoginData)
+        account = self._world["Account"]
+        user = self._game.user
+        return {
+            "a": self._actions(request.DeviceAuthState),
+            "o": {"s": {"sd": user.SocialData.data, "a": account["GameAuthKey"],
+                        "s": account["GameAuthSeed"], "sc": 0, "tp": 0}},
+        }
+
+    def _check_login(self, login: ExplicitLoginData | None) -> None:
+        """Every device plays the one player; an e-mail account has to be the player's own."""
+        if login is None:
+            return
+        if login.ClusterId not in (None, self._world["Cluster"]["Id"]):
+            raise Refusal(INVALID_CLUSTER_ID, "There is no such game server")
+        mail = login.GlobalCredentials
+        account = self._world["Account"]
+        if mail is not None and (mail.Email, mail.Password) != (
+                account.get("Email"), account.get("PasswordHash")):
+            raise Refusal(GLOBAL_USER_VALIDATION_FAILED, "Wrong e-mail address or password")
+
+    def _actions(self, held: DeviceAuthState | None) -> list[dict[str, Any]]:
+        """What the device has to change in what it holds; nothing when it is up to date."""
+        cluster = GameCluster.parse(self._world["Cluster"], 0)
+        cluster.SegmentAddresses = [self._address]
+        digest = md5(to_json(cluster.data).encode()).hexdigest()
+        account = self._world["Account"]
+        guest = {"c": {"i": account["Id"], "a": account["AuthKey"]}}
+        block = ClusterBlock({"g": guest, "h": digest, "c": cluster.data})
+
+        known = held and held.ClusterIdToBlock.get(cluster.Id)
+        actions: list[dict[str, Any]] = []
+        if not known or known.data.get("g") != guest:
+            actions.append({"t": REPLACE_CLUSTER_BLOCK,
+                            "r": {"c": cluster.Id, "u": block.data}})
+        elif known.ClusterHash != digest:
+            actions.append({"t": REPLACE_CONNECTION_DATA, "n": {"h": digest, "d": cluster.data}})
+        if not held or held.CurrentClusterId != cluster.Id:
+            actions.append({"t": SET_CURRENT_CLUSTER, "c": {"c": cluster.Id}})
+        if actions:
+            actions.append({"t": SAVE_STATE})
+        return actions

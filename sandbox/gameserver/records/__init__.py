@@ -1,0 +1,1 @@
+"""Every record that travels, with its readable and its wire names."""

@@ -1,0 +1,37 @@
+"""Records that all the others use."""
+
+from __future__ import annotations
+
+from typing import Any
+
+from ..fields import Double, Int, Record, String
+
+
+class Resources(Record):
+    GoldMoney = Double("g")
+    Money = Double("m")
+    Uranium = Double("u")
+    Titanite = Double("t")
+    Biochips = Double("c")
+    BlackCrystals = Double("b")
+    ConstructionItems = Double("i")
+    Topazes = Double("p")
+    FuturePlasma = Double("fp")
+
+
+class MapPos(Record):
+    X = Int("x")
+    Y = Int("y")
+
+
+class LocalizedText(Record):
+    """The world file writes the bare text."""
+
+    Value = String("Value")
+
+    @classmethod
+    def parse(cls, readable: Any, now: int, path: str = "") -> LocalizedText:
+        return cls(Value=readable)
+
+    def describe(self) -> Any:
+        return self.Value

@@ -1,0 +1,183 @@
+"""What travels with every game request and answer, and the records of the commands."""
+
+from ..fields import Date, Enum, Field, Flag, Int, List, Long, Part, Record, String
+from .common import MapPos, Resources
+from .enums import BoostTypeId
+from .player import (
+    FavoriteLocation, FavoriteUser, GroupCounter, Message, SceneObject, UserChatSettings,
+    UserGameData, UserGameSettings)
+from .social import ChatRefreshRequest, ChatRefreshResponse, GlobalMessage, UserNote
+
+
+class RequestDto(Record):
+    KnownUserRevision = Long("r")
+    KnownServerTime = Date("t")
+    KnownQuestIds = List("q", Int(""))
+    LastKnownMessageId = Long("km")
+    RefreshRequests = Part("n", "RefreshRequestsDto")
+    MessagesRemoveIds = List("z", Long(""))
+    MessagesMarkAsReadIds = List("m", Long(""))
+    GlobalMessagesMarkAsReadIds = List("y", Int(""))
+    ReadAchievementDtos = List("a", "ReadAchievementDto")
+    FavoriteUsers = List("k", "FavoriteUser")
+    FavoriteLocations = List("i", "FavoriteLocation")
+    UpdatedSettings = Part("s", "UserGameSettings")
+    UpdatedChatSettings = Part("w", "UserChatSettings")
+    LastVipChatMessageId = Long("h")
+    CurrentUserSessionStartTime = Date("u")
+    CurrentUserSessionInGameTimeMs = Long("g")
+    ClickedResourceBuildingIds = List("e", "ClickedBuildingInfo")
+    OpenedBoxes = List("b", Field(""))
+    DragonHitsMade = Int("hm")
+    IsForceRefresh = Flag("j")
+    MarkedQuestsAsRead = List("p", Long(""))
+    DenyLowLevelUserSendMessage = Flag("v")
+    KnownAllianceEffectsUpdateTime = Date("an")
+    KnownServiceMessageIds = List("sm", Int(""))
+    Value = Field("o")
+
+
+class AutoRefreshRequestDto(RequestDto):
+    ChatRefresh = Part("chat", "ChatRefreshRequest")
+    FailoverStatistics = Part("failstats", "FailoverStatisticsDto")
+    MapRefresh = Part("map", "MapRefreshInput")
+    JournalRefresh = Part("journal", "JournalRefreshInput")
+
+
+class RefreshRequestsDto(Record):
+    RefreshKnownUserNotes = Flag("n")
+
+
+class ReadAchievementDto(Record):
+    TypeId = Int("i")
+    Level = Int("l")
+
+
+class ClickedBuildingInfo(Record):
+    ClickId = Long("c")
+    BuildingId = Long("i")
+    CollectedResources = Part("r", "Resources")
+
+
+class MapRefreshInput(Record):
+    Blocks = List("b", "MapPos")
+
+
+class JournalRefreshInput(Record):
+    LastKnownClientJournalRecordId = Long("i")
+
+
+class FailoverStatisticsDto(Record):
+    RetryRequestsSent = Int("n")
+    Timeouts = Int("t")
+    TimeoutsOnRead = Int("a")
+    ExtendedTimeoutReadDone = Int("e")
+    AbortDuringRead = Int("b")
+    RequestsRestored = Int("d")
+    RequestsResponsesNotFound = Int("m")
+
+
+class ResponseDto(Record):
+    ServerTime = Date("t")
+    RefreshTimeoutMs = Long("e")
+    RefreshUserNoteTimeoutMs = Long("f")
+    RefreshResults = Part("r", "RefreshResultsDto")
+    Quests = List("q", Field(""))
+    Messages = List("m", "Message")
+    AllianceTacticsNormalizableData = Field("an")
+    UserRevision = Long("v")
+    LastJournalClientId = Long("j")
+    UserNormalizationTime = Date("n")
+    MessagesCountByGroup = List("s", "GroupCounter")
+    ServiceGlobalMessages = List("z", "GlobalMessage")
+    UserGameData = Part("g", "UserGameData")
+    Value = Field("o")
+
+
+class AutoRefreshResponseDto(ResponseDto):
+    ChatRefresh = Part("chat", "ChatRefreshResponse")
+
+
+class RefreshResultsDto(Record):
+    UserNotes = List("n", "UserNote")
+
+
+class BuyInput(Record):
+    SceneObject = Part("o", "SceneObject")
+    BuyInstantly = Flag("n")
+
+
+class BuyOutput(Record):
+    Id = Long("i")
+    Price = Part("p", "Resources")
+    ConstructionBlockPrice = Int("c")
+    Time = Date("t")
+    FinishTime = Date("f")
+
+
+class BuyBoostInput(Record):
+    TypeId = Enum("t", BoostTypeId)
+    ObjectId = Long("i")
+    RequestedObjectLevel = Int("l")
+    ResourceBoostPercentage = Int("r")
+    AutoRenewal = Flag("a")
+    BlackMarketItemId = Int("b")
+    ItemCount = Int("c")
+    Price = Part("p", "Resources")
+
+
+class BuyBoostOutput(Record):
+    Price = Part("r", "Resources")
+    ResourceBoostUntil = Date("u")
+
+
+class ChatSendMessageInput(Record):
+    RoomId = String("r")
+    Message = String("m")
+
+
+class ChatSendMessageOutput(Record):
+    Status = Flag("s")
+    BannedUntil = Date("b")
+    BanReason = String("r")
+
+
+class RoomIds(Record):
+    RoomIds = List("r", String(""))
+
+
+class GetNotesInput(Record):
+    UserIds = List("u", Long(""))
+    AllianceIds = List("a", Long(""))
+    LocationIds = List("l", Long(""))
+    WithOccupants = Flag("o")
+    WithAllianceOwners = Flag("w")
+    WithAllMatchingAlliances = Flag("m")
+
+
+class UserNotesInput(Record):
+    UserIds = List("u", Long(""))
+    UserSocialIds = List("s", String(""))
+
+
+class BuildingIdInput(Record):
+    BuildingId = Long("i")
+
+
+class CountryInput(Record):
+    Code = String("c")
+
+
+class AvatarInput(Record):
+    AvatarId = String("a")
+    BuyBlackMarketItem = Flag("b")
+
+
+class CheckNameOutput(Record):
+    InvalidName = Flag("i")
+    Taken = Flag("t")
+    AlternativeNames = List("a", String(""))
+
+
+class WorkerOutput(Record):
+    Price = Part("r", "Resources")

@@ -1,0 +1,701 @@
+"""The player's state, as the game server holds it and sends it to the client."""
+
+from ..fields import (
+    Date, Double, Enum, Field, Flag, Int, List, Long, Map, Part, Record, Span, String)
+from .common import MapPos, Resources
+from .enums import (
+    AdviserTypeId, AllianceMemberRankId, BoostTypeId, MapStateId, MessageTypeId, ObjectTypeId,
+    ResourceTypeId, SceneLayer, TroopsGroupId)
+
+
+class User(Record):
+    Id = Long("i")
+    DwhUserId = Long("d")
+    SocialData = Part("s", "UserSocialData")
+    GameData = Part("g", "UserGameData")
+
+
+class UserSocialData(Record):
+    SocialId = String("i")
+    ProfileUrl = String("s")
+    FullName = String("n")
+    PhotoUrl = String("u")
+    Sex = String("x")
+    Locale = String("l")
+    CustomData = String("d")
+    HashedId = String("h")
+    IsApproved = Flag("a")
+    FacebookEmail = String("fem")
+    PaymentTestGroup = Int("tg")
+    FacebookId = String("f")
+    OrvandiGlobalId = Long("gi")
+    SocialEmail = String("se")
+    IncognitoMode = Flag("im")
+    IsNppAvailable = Flag("np")
+    FbPermissions = List("p", String(""))
+    AuthTransparentData = String("atd")
+    AppleId = String("aid")
+    AppleEmail = String("aem")
+    ViberId = String("v")
+
+
+class UserGameData(Record):
+    Revision = Long("r")
+    NormalizationTime = Date("t")
+    Account = Part("a", "UserAccount")
+    MapPos = Part("map", "MapPos")
+    MapStateId = Enum("ms", MapStateId)
+    ChangingToMapPos = Part("map2", "MapPos")
+    MapData = Field("ud")
+    CommonData = Part("cd", "UserCommonData")
+    MessageData = Part("md", "UserMessageData")
+    Sector = Part("sd", "Sector")
+    TroopsData = Part("td", "UserTroopsData")
+    TradingCenter = Field("rd")
+    TechnologyCenter = Part("hd", "TechnologyCenter")
+    DefenseCenterData = Field("dc")
+    DrawingArchive = Part("dd", "DrawingArchive")
+    WorldData = Part("wd", "UserWorldData")
+    ConstructionData = Part("ad", "ConstructionData")
+    KnownUsersData = Part("ku", "KnownUsersData")
+    StatsData = Part("pd", "UserStatsData")
+    CitySkinsData = Field("sk")
+    CyborgData = Field("xd")
+    AllianceData = Part("aa", "UserAllianceData")
+    QuestData = Part("qd", "UserQuestData")
+    BlackMarketData = Part("bm", "UserBlackMarketData")
+    RaidData = Field("ra")
+    SkillData = Part("sa", "UserSkillData")
+    ResourcesConversionData = Field("bc")
+    GlobalMessagesData = Part("gm", "UserGlobalMessageData")
+    GiftData = Field("gd")
+    GemData = Field("ed")
+    VipData = Part("vd", "UserVipData")
+    VipSupportData = Field("vs")
+    BluelightData = Field("bl")
+    LoyalityProgramData = Field("lp")
+    InvitationData = Field("id")
+    InventoryData = Field("vn")
+    CharacterData = Field("ap")
+    SessionChestData = Field("ch")
+    EngineNotificationData = Field("u")
+    UserGameSettings = Part("s", "UserGameSettings")
+    UserChatSettings = Part("z", "UserChatSettings")
+    EffectData = Part("ef", "EffectData")
+    UiData = Field("uu")
+    DragonData = Field("dr")
+    PromotionOfferData = Field("po")
+    ClanData = Field("ld")
+    OccupationData = Field("od")
+    TreasureData = Field("bd")
+    ExternalSlotsData = Field("ebd")
+    ResurrectionData = Field("rsd")
+    WisdomSkillsData = Field("ws")
+    BillingData = Field("ubd")
+    GeneralsData = Field("grd")
+    MonstersData = Field("umd")
+    DailyRewardData = Field("ar")
+    ClanPurchaseData = Field("cp")
+    FutureCityData = Field("fc")
+    SubscriptionData = Field("su")
+
+
+class UserAccount(Record):
+    Level = Int("l")
+    Resources = Part("r", "Resources")
+    Experience = Long("x")
+    LevelUpPoints = Int("v")
+    PriorityResourceTypeId = Enum("q", ResourceTypeId)
+
+
+class UserCommonData(Record):
+    RegistrationTime = Date("r")
+    RegType = Field("z")
+    LastSignInTime = Date("v")
+    LastSignInTimePrev = Date("v2")
+    LastSignInIp = String("ip")
+    LastActivityTime = Date("e")
+    LastActivityDate = Date("la")
+    LastLevelUpTime = Date("u")
+    InviterSocialId = String("i")
+    SocialInvitationNetworkId = Field("cn")
+    RecievedEntryBonuses = Int("gb")
+    LoyaltyProgramDaysLeft = Int("l")
+    BoughtTroopKitIds = List("t", Int(""))
+    ResourcesKitBuyDate = Date("k")
+    BoughtResourceKitIds = List("y", Int(""))
+    SpecialOffers = List("o", "SpecialOffer")
+    PlayedDays = Long("d")
+    TotalInGameTimeMs = Long("g")
+    LastUserSessions = List("s", "UserSessionInfo")
+    SentMineMessages = Int("m")
+    SentCyborgMessages = Int("c")
+    SentArtifactMessages = Int("a")
+    SentInstructions = Int("q")
+    SentFbPreliminaryAllianceInstructionMessages = Int("f")
+    ResetDeviceCache = Flag("rc")
+    LastLogicSessionId = Long("ll")
+    NppFirstPresentationTime = Date("nf")
+    NppLastPresentationTime = Date("np")
+    NppNextPresentationTime = Date("nn")
+    IsVip = Flag("vp")
+    BanCurseId = Long("bc")
+    LastJoinAcademyAskTime = Date("ja")
+    JoinAcademyCompleted = Flag("jc")
+    LastReturnDate = Date("lr2")
+    SignInCountGlobal = Long("sc2")
+
+
+class SpecialOffer(Record):
+    TypeId = Int("i")
+    Number = Long("n")
+    Price = Part("p", "Resources")
+    BuyDate = Date("d")
+
+
+class UserSessionInfo(Record):
+    StartTime = Date("s")
+    InGameTimeMs = Long("t")
+
+
+class Sector(Record):
+    Name = String("i")
+    Avatar = String("a")
+    CountryCode = String("x")
+    SectorScene = Part("s", "Scene")
+    BuildingRepairedByUserIds = List("f", Long(""))
+    BuildingRepairedForUserIds = List("o", Long(""))
+    BuildingsDeletedByUserTypeIds = List("r", Long(""))
+    LastResourceBuildingClickId = Long("c")
+    TotalBoughtExtensionPacks = Int("b")
+    Slots = List("t", Int(""))
+
+
+class Scene(Record):
+    SizeX = Int("x")
+    SizeY = Int("y")
+    SceneObjects = List("o", "SceneObject")
+    SizeByLayer = Map("z", "SceneSize")
+
+
+class SceneSize(Record):
+    SizeX = Int("x")
+    SizeY = Int("y")
+
+
+class SceneObject(Record):
+    Id = Long("i")
+    TypeId = Enum("t", ObjectTypeId)
+    ConstructionInfo = Part("c", "ConstructionObjInfo")
+    GraphicsInfo = Part("gi", "GraphicsObjInfo")
+    BuildingInfo = Part("bi", "BuildingObjInfo")
+    TroopsInfo = Part("ti", "TroopsObjInfo")
+    TechnologyInfo = Part("tci", "TechnologyObjInfo")
+    DefenseCenterTechObjInfo = Part("dco", "DefenseCenterTechObjInfo")
+    DrawingInfo = Part("d", "DrawingObjInfo")
+    GemInfo = Part("ge", "GemObjInfo")
+    InventoryItemInfo = Part("ri", "InventoryItemObjInfo")
+
+
+class ConstructionObjInfo(Record):
+    Level = Int("l")
+    ConstructionStartTime = Date("s")
+    ConstructionFinishTime = Date("f")
+    OriginalConstructionSeconds = Double("o")
+    IsDestruction = Flag("d")
+    ConstructionBonusPowerByEffectTypeId = Map("e", Double(""))
+
+
+class GraphicsObjInfo(Record):
+    X = Int("x")
+    Y = Int("y")
+    IsMirrored = Flag("m")
+    IsHidden = Flag("h")
+    SlotId = Int("s")
+    ShowCompleted = Flag("b")
+    Layer = Enum("z", SceneLayer)
+
+
+class BuildingObjInfo(Record):
+    Broken = Flag("b")
+    LocalStorage = Part("s", "Resources")
+    LastTimeCollected = Date("c")
+
+
+class TroopsObjInfo(Record):
+    Count = Long("c")
+    AdditionalQueueIndex = Int("q")
+
+
+class TechnologyObjInfo(Record):
+    pass
+
+
+class DefenseCenterTechObjInfo(Record):
+    pass
+
+
+class DrawingObjInfo(Record):
+    DrawingParts = List("p", Int(""))
+
+
+class GemObjInfo(Record):
+    SlotId = Int("s")
+
+
+class InventoryItemObjInfo(Record):
+    IssueTime = Date("i")
+    SlotId = Int("s")
+    Sealed = Flag("e")
+    MinUserLevel = Int("m")
+    BaseAttackBonus = Double("a")
+    BaseDefenseBonus = Double("d")
+
+
+class UserTroopsData(Record):
+    TroopsFactory = Part("f", "TroopsFactory")
+    Troops = Part("r", "Troops")
+    MissileStorage = Part("m", "Troops")
+    TrapsStorage = Part("y", "Troops")
+    NextHealingTroopsId = Long("i")
+    HealingTroops = List("h", "TroopsHealing")
+    BattleExperienceByTroopsTierId = Map("x", Double(""))
+    TiersLevelInfo = Map("v", Field(""))
+
+
+class Troops(Record):
+    CountByType = Map("t", Long(""), keys=ObjectTypeId)
+
+
+class TroopsHealing(Record):
+    Id = Long("i")
+    Troops = Part("t", "Troops")
+    ConstructionInfo = Part("c", "ConstructionObjInfo")
+
+
+class TroopsFactory(Record):
+    NextOrderId = Long("i")
+    Orders = List("o", "TroopsOrder")
+    CompletedOrders = List("c", "TroopsOrder")
+
+
+class TroopsOrder(Record):
+    Id = Long("i")
+    ConstructionInfo = Part("c", "ConstructionObjInfo")
+    TypeId = Enum("k", ObjectTypeId)
+    TotalCount = Long("t")
+    PendingCount = Long("p")
+    FinishAll = Flag("f")
+    BoostTime = Span("b")
+    BoostNormalizationTime = Date("n")
+    AdditionalQueueIndex = Int("q")
+
+
+class TechnologyCenter(Record):
+    ReasearchedTechnologies = List("tl", "SceneObject")
+
+
+class DrawingArchive(Record):
+    Drawings = List("d", "SceneObject")
+    ClicksForUserIds = List("c", Long(""))
+    ClicksFromUserIds = List("o", Long(""))
+    LastClickDateByOtherUser = Date("y")
+    CurrentClicksCount = Int("x")
+    AddedDrawingPartsForClicks = List("a", Field(""))
+
+
+class UserWorldData(Record):
+    LastUnitId = Long("i")
+    Units = List("u", Field(""))
+    RobberyCounter = Int("r")
+    WasUserCheatGrabFixed = Flag("z")
+    LastTimeVipActivatorUsed = Date("c")
+    NextAvailableRobberyDate = Date("d")
+    MissileStrikesCounter = Int("s")
+    NextAvailableMissileStrikeDate = Date("k")
+    DrawingCaravansSentToday = Int("x")
+    ResourceCaravansSentToday = Int("y")
+    ResourcesFlow = List("f", Field(""))
+    IncomingResourcesToday = Part("g", "Resources")
+    IncomingDrawingsToday = Int("o")
+    LastIncomingCaravansDate = Date("t")
+    TradingOffersToday = Int("a")
+    TradingCapacityToday = Double("n")
+    TradingOfferDate = Date("e")
+    CanNotBeAttacked = Flag("b")
+    LastSectorRobberyDate = Date("j")
+    LastMissileStrikeDate = Date("h")
+    ResourcesRobbed = Double("q")
+    LastResourcesRobbedDate = Date("v")
+    CooperativeAttackData = Field("sca")
+
+
+class ConstructionData(Record):
+    TroopsAcceleration = Map("t", Double(""), keys=ObjectTypeId)
+    TroopsMoveToBunkerPercentage = Map("tm", Double(""), keys=TroopsGroupId)
+    BuildingAcceleration = Double("b")
+    ResearchAcceleration = Double("r")
+    InventoryPowderAcceleration = Map("z", Double(""))
+    TroopsQueueHoursLimit = Map("j", Double(""), keys=TroopsGroupId)
+    TroopsQueueCountLimit = Map("n", Long(""), keys=TroopsGroupId)
+    TroopsPriceIncrease = Map("pi", Double(""), keys=ObjectTypeId)
+    CaravanQuantity = Int("q")
+    CaravanCapacity = Double("c")
+    CaravanCapacityPercent = Int("p")
+    CaravanCapacityPercentBoost = Int("pb")
+    CaravanSpeed = Double("s")
+    CaravanSpeedPercent = Int("x")
+    NumberOfAllies = Int("a")
+    ResourceMiningBoosts = List("m", "ResourceMiningBoost")
+    ResourceConsumptionBonusBoosts = List("rc", "ResourceConsumptionBonusBoost")
+    ResourceMiningBoostAutoRenewal = Flag("mr")
+    ResourceMiningBoostAutoRenewalMoney = Flag("cr")
+    ResourceMiningBoostAutoRenewalTitanite = Flag("tr")
+    ResourceMiningBoostAutoRenewalUranium = Flag("ur")
+    ResourceMiningBoostAutoRenewalFuturePlasma = Flag("fp")
+    ResourceConsumptionBonusBoostAutoRenewal = Flag("br")
+    BuildTrooperFaster = Flag("f")
+    BuildTrooperFasterCount = Int("fc")
+    BuildDogFaster = Flag("d")
+    BuildReconFaster = Flag("e")
+    BuildRobotWithDiscount = Flag("i")
+    ConstructionWorkersCount = Int("w")
+    UpgradedConstructionWorkersCount = Int("uw")
+    RegularResearchersCount = Int("rr")
+    InventoryDestroyersCount = Int("id")
+    ActiveRepairingRobotsCount = Int("y")
+    ConsumptionBonusPercent = Double("k")
+    ConsumptionBonusPercents = Map("kp", Double(""))
+    FreeTechnologiesResearched = Flag("u")
+    AdditionalWorkersExpireDateTimes = List("aw", Date(""))
+    AdditionalResearchersExpireDateTimes = List("ar", Date(""))
+    AdditionalInvenoryDestroyerExpireDateTimes = List("ad", Date(""))
+    TroopsConsumptionBonuses = Map("tcb", Double(""), keys=ObjectTypeId)
+    BonusResources = Part("abr", "Resources")
+    DailyQuestsBonusCoef = Double("dq")
+    DailyQuestsGemDropRateBonus = Double("dg")
+    AllianceBonusWindowShownToday = Flag("ah")
+
+
+class ResourceMiningBoost(Record):
+    TypeId = Enum("t", BoostTypeId)
+    BoostPercentage = Int("p")
+    Until = Date("d")
+    BlackMarketItemId = Int("bi")
+
+
+class ResourceConsumptionBonusBoost(Record):
+    TypeId = Enum("t", BoostTypeId)
+    Source = Field("s")
+    BehaviorType = Field("b")
+    BoostPercentage = Int("p")
+    Until = Date("d")
+
+
+class KnownUsersData(Record):
+    FriendUserIds = List("u", Long(""))
+    MateUserIds = List("f", Long(""))
+    ClanEnemyUserIds = List("b", Long(""))
+    FavoriteUsers = List("k", "FavoriteUser")
+    ExtraFavoriteUsersCount = Int("a")
+    EnemyUserData = List("n", "KnownUser")
+    IncomeEnemyUserData = List("i", "KnownUser")
+    KnownLocations = List("l", "FavoriteLocation")
+    ContactData = Field("ucd")
+
+
+class KnownUser(Record):
+    UserId = Long("u")
+    EditTime = Date("t")
+
+
+class FavoriteUser(Record):
+    UserId = Long("u")
+    TypeId = Int("t")
+    Comment = String("c")
+    AddDate = Date("d")
+
+
+class FavoriteLocation(Record):
+    Id = Long("u")
+    TypeId = Int("t")
+    Comment = String("c")
+    AddDate = Date("d")
+
+
+class UserStatsData(Record):
+    InvitedUsers = Int("iu")
+    InviterBonuses = Int("ib")
+    LastDepositId = Int("di")
+    Deposits = List("p", Field(""))
+    ThirdPartyPayments = List("y", Field(""))
+    SpecialOffersBought = List("h", "SpecialOffer")
+    Achievements = List("a", Field(""))
+    AllianceAchievementsExtended = List("ex", Field(""))
+    Bonuses = List("b", Field(""))
+    MinedResources = Part("r", "Resources")
+    TreasuresCollected = Part("t", "Resources")
+    ReachedTop10 = Int("rt")
+    WonRating = Int("wr")
+    LiberatedOtherSectors = Int("l")
+    ReinforcementTroopsSent = Long("rs")
+    CaravansSent = Long("cs")
+    FunctionalBuildingsFinished = Int("f")
+    FunctionalBuildingsUpgraded = Int("fu")
+    DecorBuildingsFinished = Int("d")
+    DefensiveBuildingsFinished = Int("db")
+    TechnologiesLearned = Int("tl")
+    TechnologiesUpgraded = Int("tu")
+    InfantryTroopsBuilt = Long("ti")
+    ArmouredTroopsBuilt = Long("ta")
+    ArtilleryTroopsBuilt = Long("tr")
+    AerospaceTroopsBuilt = Long("tv")
+    TrapsTroopsBuilt = Long("tt")
+    AttackingTroopsBuilt = Long("at")
+    DefensiveTroopsBuilt = Long("dt")
+    ReconTroopsBuilt = Long("it")
+    SuccessfulIntelligenceCount = Long("i")
+    FriendsInvitedCount = Long("fi")
+    OwnOffersAccepted = Long("c")
+    CyborgsCreated = Long("cc")
+    DailyQuestCompleted = Long("dc")
+    AllianceDailyQuestComoleted = Long("ac")
+    VipDailyQuestCompleted = Long("ec")
+    InvitationSent = Long("si")
+    RegisteredFriends = Long("rf")
+    FriendsReached15 = Long("fr")
+    SuccessfulAttackCount = Long("j")
+    OpenTransactions = List("o", Field(""))
+    ClosedTransactions = List("ct", Field(""))
+    RecountedAchievements = Flag("ra")
+    ClanMembers = Int("cm")
+    LastBattleDate = Date("lb")
+    FilledUserInfo = Flag("kb")
+    FreeGifts = Part("fg", "FreeGiftsInfo")
+    GoldMoneyJournal = Field("gj")
+    LastPaymentMethod = String("lp")
+    PurchasesDefencePower = Double("dp")
+    PurchasesOffencePower = Double("op")
+    ForceSendPayments = Flag("fs")
+    PowderedInventoryItems = Int("pi")
+
+
+class FreeGiftsInfo(Record):
+    Gifts = List("g", Field(""))
+    SentToSocialIdsToday = List("s", String(""))
+    AcceptedToday = Int("t")
+    BaseProductionRate = Part("b", "Resources")
+
+
+class UserAllianceData(Record):
+    AllianceId = Int("i")
+    RankId = Enum("r", AllianceMemberRankId)
+    CanUseAntigen = Flag("c")
+    CanMakeDiplomaticDecisions = Flag("w")
+    Requests = List("a", Field(""))
+    Invitations = List("n", Field(""))
+    MobilizersCount = Int("mc")
+    MobilizersWasGiven = Flag("d")
+    JoinDate = Date("j")
+    TrialFinishExpectedDate = Date("tf")
+    TrialFinishedRealDate = Date("tfr")
+    AchievementsWereGranted = Flag("g")
+    BoughtExtensions = List("e", Field(""))
+    IsTrial = Flag("t")
+    TowerUpdatesToday = Int("u")
+    LeavingDate = Date("v")
+    LastAllianceId = Int("o")
+    TroopsTrainedPowerPoints = Double("at")
+    RaidLocationsCompleted = Int("al")
+    ResourcesRobbed = Double("ar")
+    DailyQuestsCompleted = Int("ad")
+    OpponentLossesPowerPoints = Int("ak")
+    AllianceMissions = List("ms", Field(""))
+    AllianceChatRooms = Map("cs", Field(""))
+    LastHistoryProcessedDate = Date("ce")
+    LastAllianceHistoryProcessedDate = Date("ca")
+    ActivityData = Field("aa")
+    AllianceHelpData = Field("ah")
+
+
+class UserQuestData(Record):
+    LastQuestId = Int("n")
+    OpenedStates = List("q", Field(""))
+    GiftData = Field("g")
+    MinesData = Field("z")
+    DiscountData = Field("e")
+    FluentData = Field("l")
+    DailyData = Field("a")
+    FirstDepositData = Field("s")
+    WizardData = Field("k")
+    PeriodicData = Field("p")
+    FutureCityQuestData = Field("u")
+
+
+class UserBlackMarketData(Record):
+    LastItemId = Long("l")
+    StrategyTroopsPurchasesCount = Int("sc")
+    TroopsPurchasesCount = Int("tc")
+    DrawingsPurchasesCount = Int("dc")
+    BuildingsPurchasesCount = Int("bc")
+    CaravansCapacityPurchasesCount = Int("cc")
+    BoughtCountBySceneObjectTypeId = Map("a", Int(""))
+    CountByBlackMarketPackType = Map("pt", Int(""))
+    PurchaseCountById = Map("c", Int(""))
+    BmiDataVersion = Int("bdv")
+    BoxesItems = Map("bmi", "BmiBox")
+
+
+class BmiBox(Record):
+    Count = Int("c")
+    ExpiryDates = List("e", Date(""))
+
+
+class UserSkillData(Record):
+    Skills = List("s", "Skill")
+    SkillPoints = Int("p")
+    PointDiscardsCount = Int("d")
+
+
+class Skill(Record):
+    TypeId = Enum("t", ObjectTypeId)
+    ConstructionInfo = Part("c", "ConstructionObjInfo")
+
+
+class EffectData(Record):
+    EffectItems = List("s", Field(""))
+    NextObjectId = Long("n")
+
+
+class UserVipData(Record):
+    VipPoints = Int("p")
+    VipLevel = Int("l")
+    ActiveState = Part("a", "VipState")
+    VipPointsToAdd = Int("y")
+    VipPointsToAddNext = Int("t")
+    DaysInSerie = Int("d")
+
+
+class VipState(Record):
+    StartTime = Date("s")
+    EndTime = Date("e")
+    ActivatorId = Int("a")
+    Continue = Flag("c")
+
+
+class UserGameSettings(Record):
+    SoundsEnabled = Flag("s")
+    MusicEnabled = Flag("m")
+    SlidingSectorEnabled = Flag("l")
+    MapGridEnabled = Flag("g")
+    AnimationEnabled = Flag("a")
+    InteractiveFullScreenMode = Flag("f")
+    LocaleName = String("c")
+    ZoomValue = Double("z")
+    ContactSortOrder = Field("o")
+    RadarSortOrder = Field("r")
+
+
+class UserChatSettings(Record):
+    AllianceDiplomaticRelations = Flag("ad")
+    AllianceTowerActions = Flag("at")
+    AllianceAchievements = Flag("ac")
+    AllianceWeeklyRatings = Flag("ar")
+    AllianceMinesAdded = Flag("am")
+    AllianceTowersAdded = Flag("aa")
+    RadioDiplomaticRelations = Flag("rd")
+    RadioTowerActions = Flag("rt")
+    RadioAchievements = Flag("rc")
+    RadioWeeklyRatings = Flag("rr")
+    RadioMinesAdded = Flag("rm")
+    RadioTowersAdded = Flag("ra")
+    SelectedRegionalChat = String("sc")
+
+
+class UserMessageData(Record):
+    NextMesssageId = Long("i")
+    MessagesSentToday = Int("s")
+    SentUrlsInMessagesTimes = Long("t")
+    SentForbiddenWordsTimes = Long("h")
+    BattleReportLossesThreshold = Int("l")
+    IgnoreSuccessIntelligenceDefense = Flag("c")
+    IgnoreSuccessTowerDefence = Flag("f")
+    IgnoreSuccesTowerGuardDefense = Flag("x")
+    DenyLowLevelUserSendMessage = Flag("v")
+    LastRatingWinnersMessageTime = Date("z")
+    Messages = List("m", "Message")
+    DiplomaticAdviserBattleReportsTypes = List("d", Int(""))
+    BlackList = List("b", Long(""))
+    ConsumptionBonusBoostAutoRenewalMessageSent = Flag("r")
+    MessagesCountByGroup = List("g", "GroupCounter")
+    RaidLocationMessageIds = List("o", Field(""))
+
+
+class UserGlobalMessageData(Record):
+    LastKnownMessageId = Int("l")
+    LastKnownStaticMessageId = Int("s")
+    UnreadMessageIds = List("u", Int(""))
+
+
+class GroupCounter(Record):
+    GroupId = Enum("g", AdviserTypeId)
+    Count = Int("c")
+    UnreadCount = Int("u")
+
+
+class Message(Record):
+    Header = Part("h", "MessageHeader")
+    Body = Part("b", "MessageBody")
+
+
+class MessageHeader(Record):
+    Id = Long("i")
+    Revision = Long("v")
+    RefUserId = Long("u")
+    IsRead = Flag("r")
+
+
+class MessageBody(Record):
+    TypeId = Enum("t", MessageTypeId)
+    Time = Date("a")
+    UserIdFrom = Long("f")
+    UserIdTo = Long("u")
+    Text = String("x")
+    BattleResult = Field("b")
+    Troops = Part("o", "Troops")
+    Resources = Part("s", "Resources")
+    TechnologyId = Int("h")
+    TechnologyLevel = Int("l")
+    DrawingPart = Field("d")
+    ArtifactTypeId = Int("i")
+    InventoryItems = List("ii", Field(""))
+    RemovedSceneObjects = List("so", "SceneObject")
+    DepositId = Int("da")
+    AllianceId = Long("c")
+    AllianceRankId = Enum("r", AllianceMemberRankId)
+    AllianceAchievementTypeId = Field("y")
+    KnownAllianceType = Field("k")
+    AllianceAchievementLevel = Int("v")
+    ChangedUserId = Long("m")
+    OwnAllianceId = Long("p")
+    AllianceEventsStatistics = Field("j")
+    RaidLocationId = Long("n")
+    VipActivatorId = Int("q")
+    VipPoints = Int("w")
+    GeneralsEnergyPoints = Double("en")
+    RatingWinners = Field("z")
+    QuestPrototypeId = Int("g")
+    BlackMarketItems = Map("e", Int(""))
+    BannedUntil = Date("bu")
+    BanReason = String("br")
+    FromMapPos = Part("sp", "MapPos")
+    ToMapPos = Part("dp", "MapPos")
+    TournamentInfo = Field("ti")
+    TournamentStatistics = List("ts", Field(""))
+    AllianceCityId = Long("ci")
+    AllianceCityCreationCode = Int("cc")
+    AllianceCityTeleportationCode = Int("ct")
+    AllianceCityBuyResourcesCode = Int("cr")
+    AllianceCityMessageInfo = Field("aci")
+    ExternalBuildingInfo = Field("eb")
+    GeneralsMessageInfo = Field("gm")

@@ -1,0 +1,113 @@
+"""What players see of one another: notes, chat and news."""
+
+from ..fields import Date, Enum, Field, Flag, Int, List, Long, Map, Part, Record, String
+from .common import LocalizedText, MapPos
+from .enums import AllianceMemberRankId, MapStateId
+
+
+class UserNote(Record):
+    Id = Long("i")
+    SegmentId = Int("g")
+    Revision = Long("v")
+    SocialId = String("s")
+    PhotoUrl = String("p")
+    FullName = String("n")
+    RegistrationTime = Date("r")
+    LastReturnDate = Date("lr")
+    Level = Int("l")
+    SectorName = String("a")
+    SectorAvatar = String("u")
+    CountryCode = String("w")
+    MapPos = Part("m", "MapPos")
+    MapStateId = Enum("ms", MapStateId)
+    MapV2StateId = Field("mp")
+    CharacterTypeId = Int("rt")
+    AllianceId = Long("x")
+    AllianceRankId = Enum("y", AllianceMemberRankId)
+    MobilizersCount = Int("mc")
+    SectorSkinId = Int("si")
+    ActiveVipLevel = Int("av")
+    LastSectorRobberyDate = Date("k")
+    LastMissileStrikeDate = Date("b")
+    EffectItems = List("el", Field(""))
+    HasVipPanelSectorName = Flag("np")
+    ExternalSlots = List("es", Field(""))
+    TournamentIdToUserScores = Map("ts", Field(""))
+    FutureCityAvailable = Flag("fc")
+    OccupantUserId = Long("o")
+
+
+class AllianceNote(Record):
+    Id = Long("i")
+    SegmentId = Int("g")
+    Revision = Long("v")
+    OwnerUserId = Long("o")
+    Name = String("a")
+    Logo = String("f")
+    MembersCount = Long("m")
+    MembersLimit = Long("l")
+    Language = Int("n")
+    MobilizersAddedCount = Int("z")
+    MembersAddedByMobilizersCnt = Int("x")
+    RequiredMemberLevel = Int("r")
+
+
+class LocationNote(Record):
+    Id = Long("i")
+    SegmentId = Int("g")
+    Hash = Long("h")
+    Revision = Long("v")
+    MapPos = Part("m", "MapPos")
+    Name = String("a")
+    OccupantUserId = Long("o")
+    OccupantAllianceId = Long("c")
+    OccupationStartTime = Date("d")
+    Finalized = Flag("f")
+    MineInfo = Field("n")
+    TowerInfo = Field("t")
+    CityInfo = Field("l")
+    EffectItems = List("el", Field(""))
+
+
+class ChatMessage(Record):
+    Id = Long("i")
+    Time = Date("t")
+    UserId = Long("u")
+    UserSegmentId = Int("s")
+    UserName = String("n")
+    Text = String("m")
+    ClearRoom = Flag("c")
+    AdministrativeMessage = Field("d")
+
+
+class ChatRoomUpdate(Record):
+    RoomId = String("r")
+    Messages = List("m", "ChatMessage")
+    RoomData = Map("d", String(""), keys=str)
+
+
+class ChatRefreshRequest(Record):
+    SessionId = Long("s")
+    KnownMessageId = Long("i")
+    RoomIds = List("r", String(""))
+
+
+class ChatRefreshResponse(Record):
+    SessionId = Long("s")
+    KnownMessageId = Long("i")
+    RoomUpdates = List("r", "ChatRoomUpdate")
+
+
+class GlobalMessage(Record):
+    Id = Int("i")
+    Type = Field("k")
+    Header = Part("h", "LocalizedText")
+    Text = Part("t", "LocalizedText")
+    PathToImage = String("p")
+    PathToPreviewImage = String("s")
+    BigImage = Flag("b")
+    ActionOnRead = Field("a")
+    Discussion = Field("d")
+    ShowMode = Field("c")
+    ActiveTo = Date("e")
+    ServiceText = String("v")

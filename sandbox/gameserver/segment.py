@@ -1,0 +1,90 @@
+"""The game server itself: checks each request, applies it once, signs the answer."""
+
+from __future__ import annotations
+
+from . import errors
+from .commands import COMMANDS
+from .errors import Refusal
+from .fields import WireError
+from .game import Game
+from .http import Request
+from .journal import Entry
+from .simulation import normalize
+from .wire import from_json, to_json
+
+TOKEN = "user-agreement-token"
+REQUIRED_HEADERS = ("client-ver", "locale-name", "client-type", "sign-code")
+
+
+class Segment:
+    def __init__(self, game: Game) -> None:
+        self._game = game
+
+    def answer(self, request: Request, entry: Entry) -> bytes:
+        """The body of the answer. Retries of one request take turns; the first one is applied,
+        the others get its answer."""
+        action = entry.action
+        with action.lock:
+            if action.applied:
+                return self._stored(entry)
+            try:
+                body = self._process(request, entry)
+            except WireError as error:
+                entry.refuse(errors.UNKNOWN, f"Malformed request: {error}")
+                return fault(errors.UNKNOWN, entry.message)
+            except Refusal as refusal:
+                entry.refuse(refusal.code, refusal.message)
+                return fault(refusal.code, refusal.message)
+            entry.result = "accepted"
+            action.answer = body
+            return body
+
+    @staticmethod
+    def _stored(entry: Entry) -> bytes:
+        if entry.action.answer is None:
+            entry.refuse(errors.NO_RESPONSE_IN_CACHE, "The stored answer is gone")
+            return fault(errors.NO_RESPONSE_IN_CACHE, entry.message)
+        entry.result = "restored"
+        return entry.action.answer
+
+    def _process(self, request: Request, entry: Entry) -> bytes:
+        headers = request.headers
+        seed = self._check_sender(request)
+        command = COMMANDS.get(entry.method)
+        if command is None:
+            raise Refusal(errors.UNKNOWN, f"The server has no method {entry.method}")
+        text = request.body.decode()
+        sent = from_json(text) if text else None
+        with self._game.lock:
+            if not command.opens_session and headers.text("signin-session") != self._game.session:
+                raise Refusal(errors.ANOTHER_SESSION_IS_ACTIVE, "Another session is active")
+            normalize(self._game)
+            result = to_json(command.run(self._game, sent))
+            entry.action.applied += 1
+        body = result.encode()
+        signature = self._game.world.signatures.of_response(body, seed)
+        return body + b"!" + signature.encode()
+
+    def _check_sender(self, request: Request) -> str:
+        """Gives the seed that binds the answer's signature to method and player."""
+        headers = request.headers
+        for name in REQUIRED_HEADERS:
+            if not headers.text(name):
+                raise WireError(f"the header {name!r} is missing")
+        if headers.text("client-type") != "Mobile":
+            raise WireError(f"the client type is {headers.text('client-type')!r}")
+        account = self._game.world["Account"]
+        user, key = headers.text("signin-userid"), headers.text("signin-authkey")
+        seed = headers.text("server-method") + user + key
+        if headers.text("sign-code") != self._game.world.signatures.of_request(request.body, seed):
+            raise Refusal(errors.UNKNOWN, "Invalid request signature")
+        if user != f"um{account['Id']}":
+            raise Refusal(errors.USER_NOT_FOUND, "There is no such player")
+        if (key, headers.text("signin-authseed")) != (
+                account["GameAuthKey"], account["GameAuthSeed"]):
+            raise Refusal(errors.WRONG_SECURITY_KEY, "Wrong security key")
+        return seed
+
+
+def fault(code: int, message: str | None) -> bytes:
+    return b"e" + to_json({"c": code, "m": message}).encode()

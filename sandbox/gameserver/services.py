@@ -1,0 +1,67 @@
+"""The services beside the game server: client logs and payments."""
+
+from __future__ import annotations
+
+import secrets
+from typing import Any
+
+from .errors import UNKNOWN, Refusal
+from .game import Game
+from .wire import from_json, to_json
+
+SENT_TO_GAME_SERVER = 1
+INVALID_SIGNATURE = 2
+DUPLICATE = 4
+
+
+class SideServices:
+    """Keeps what was uploaded, so that a test can ask for it."""
+
+    def __init__(self, game: Game) -> None:
+        self._game = game
+        self.logs: list[Any] = []
+
+    def log(self, method: str, body: bytes) -> str:
+        if method != "SendLogs":
+            raise Refusal(UNKNOWN, f"The log service has no method {method}")
+        self.logs.append(from_json(body.decode()))
+        return "{}"
+
+    def billing(self, step: str, body: bytes) -> str:
+        sent = from_json(body.decode())
+        answers = {
+            "Start": lambda: {"txId": transaction_id()},
+            "Process": lambda: {"p": [self._validate(purchase) for purchase in purchases(sent)]},
+            "CheckSubscription": lambda: {"s": 1},
+            "StartSubscription": lambda: {"txId": transaction_id(), "paymentSystem": 13,
+                                          "data": str(sent.get("sb"))},
+            "ProcessSubscription": lambda: {"p": [self._validate(purchase)
+                                                  for purchase in purchases(sent)]},
+        }
+        if step not in answers:
+            raise Refusal(UNKNOWN, f"The billing service has no step {step}")
+        return to_json(answers[step]())
+
+    def _validate(self, purchase: dict[str, Any]) -> dict[str, Any]:
+        """A receipt counts once. The player's record then names the order as closed."""
+        order = purchase.get("orderId") or purchase.get("t")
+        if "d" in purchase and not purchase.get("s"):
+            return {"i": order, "r": INVALID_SIGNATURE}
+        with self._game.lock:
+            closed = self._game.data.data.setdefault("ubd", {}).setdefault("c", [])
+            if any(transaction["i"] == order for transaction in closed):
+                return {"i": order, "r": DUPLICATE}
+            closed.append({"i": order, "d": self._game.clock.now()})
+            self._game.raise_revision()
+        return {"i": order, "r": SENT_TO_GAME_SERVER}
+
+
+def purchases(sent: dict[str, Any]) -> list[dict[str, Any]]:
+    """The stores send a list; the development store sends its one purchase as the request."""
+    listed = sent.get("p")
+    return listed if isinstance(listed, list) else [sent]
+
+
+def transaction_id() -> str:
+    digits = secrets.token_hex(16)
+    return "-".join((digits[:8], digits[8:12], digits[12:16], digits[16:20], digits[20:]))

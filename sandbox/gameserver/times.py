@@ -1,0 +1,47 @@
+"""Dates and lengths of time as the world file writes them."""
+
+from __future__ import annotations
+
+from calendar import timegm
+from time import gmtime, strftime, strptime
+from typing import Any
+
+TICKS_PER_MS = 10_000
+UNITS_MS = {"ms": 1, "s": 1000, "m": 60_000, "h": 3_600_000, "d": 86_400_000}
+
+
+def span_from_text(text: str) -> int:
+    """Milliseconds of a length of time such as "90s", "2h30m" or "-3d"."""
+    sign = -1 if text.startswith("-") else 1
+    total, digits, unit = 0, "", ""
+    for character in text.lstrip("+-") + "0":
+        if character.isdigit() and unit:
+            total += int(digits) * UNITS_MS[unit]
+            digits, unit = "", ""
+        if character.isdigit():
+            digits += character
+        else:
+            unit += character
+    return sign * total
+
+
+def ticks_from_text(value: Any) -> int:
+    return value if isinstance(value, int) else span_from_text(value) * TICKS_PER_MS
+
+
+def date_from_text(value: Any, now: int) -> int:
+    """Milliseconds since 1970 of "now", "now-2h30m", "2026-03-01T12:00:00Z" or a number."""
+    if isinstance(value, int):
+        return value
+    if value == "now":
+        return now
+    if value.startswith("now"):
+        return now + span_from_text(value[3:])
+    text, _, fraction = value.rstrip("Z").partition(".")
+    return timegm(strptime(text, "%Y-%m-%dT%H:%M:%S")) * 1000 + int(fraction.ljust(3, "0")[:3])
+
+
+def date_to_text(milliseconds: int) -> str:
+    seconds, rest = divmod(milliseconds, 1000)
+    text = strftime("%Y-%m-%dT%H:%M:%S", gmtime(seconds))
+    return f"{text}.{rest:03d}Z" if rest else text + "Z"

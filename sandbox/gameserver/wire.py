@@ -1,0 +1,52 @@
+"""JSON text as client and servers exchange it, and the signatures over it."""
+
+from __future__ import annotations
+
+import json
+import re
+from hashlib import md5
+from typing import Any
+
+from .fields import WireError
+
+# The client writes three escapes that standard JSON lacks.
+OWN_ESCAPES = {"0": "\\u0000", "a": "\\u0007", "v": "\\u000b"}
+
+
+def to_json(value: Any) -> str:
+    return json.dumps(value, ensure_ascii=False, separators=(",", ":"))
+
+
+def from_json(text: str) -> Any:
+    if "\\" in text:
+        text = re.sub(r"\\(.)", lambda found: OWN_ESCAPES.get(found[1], found[0]), text)
+    try:
+        return json.loads(text, strict=False, object_pairs_hook=_object)
+    except json.JSONDecodeError as error:
+        raise WireError(f"JSON does not parse: {error}") from error
+
+
+def _object(pairs: list[tuple[str, Any]]) -> dict:
+    result = dict(pairs)
+    if len(result) != len(pairs):
+        names = [name for name, _ in pairs]
+        twice = next(name for name in names if names.count(name) > 1)
+        raise WireError(f"the member {twice!r} stands twice in one object")
+    return result
+
+
+class Signatures:
+    """The two shared secrets start what is signed; method and user end it."""
+
+    def __init__(self, request_secret: str, response_secret: str) -> None:
+        self._request = request_secret.encode()
+        self._response = response_secret.encode()
+
+    def of_request(self, body: bytes, seed: str) -> str:
+        return md5(self._request + body + seed.encode()).hexdigest()
+
+    def of_response(self, body: bytes, seed: str) -> str:
+        digest = md5(self._response)
+        digest.update(body)
+        digest.update(seed.encode())
+        return digest.hexdigest()

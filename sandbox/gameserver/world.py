@@ -1,0 +1,73 @@
+"""The world file: who plays, what the player has, and what the servers say."""
+
+from __future__ import annotations
+
+import json
+import os
+from hashlib import md5
+from typing import Any
+
+from .configuration import Configuration
+from .records.configuration import StaticData
+from .records.login import BillingSettings, ServerInfo
+from .records.player import User
+from .records.social import AllianceNote, ChatMessage, GlobalMessage, LocationNote, UserNote
+from .wire import Signatures, to_json
+
+
+class World:
+    def __init__(self, path: str) -> None:
+        with open(path, encoding="utf-8") as file:
+            text = file.read()
+        self.settings: dict[str, Any] = json.loads(text)
+        self.configuration = Configuration(self._static_data(os.path.dirname(path)))
+        self.name = md5(text.encode()).hexdigest()
+        self.signatures = Signatures(self.settings["RequestSignaturePreSeed"],
+                                     self.settings["ResponseSignaturePreSeed"])
+
+    def _static_data(self, folder: str) -> StaticData:
+        data = self.settings["Configuration"]
+        if isinstance(data, str):
+            with open(os.path.join(folder, data), encoding="utf-8") as file:
+                data = json.load(file)
+        return StaticData.parse(data, 0)
+
+    def __getitem__(self, name: str) -> Any:
+        return self.settings[name]
+
+    def server_info(self) -> ServerInfo:
+        return ServerInfo.parse(self.settings["ServerInfo"], 0)
+
+    def manifest(self, address: str) -> str:
+        """The bundles are said to lie under our own address; none of them is there."""
+        from .records.bundles import VersionedManifest
+        manifest = VersionedManifest.parse(self.settings["Manifest"], 0)
+        manifest.BundlesUrl = f"http://{address}/bundles/"
+        return to_json(manifest.data)
+
+    def billing(self, address: str) -> BillingSettings:
+        urls = {name + "Url": f"http://{address}/billing/{name}" for name in (
+            "Start", "Process", "CheckSubscription", "StartSubscription",
+            "ProcessSubscription")}
+        return BillingSettings.parse({"Google": urls, "Apple": urls, "Editor": urls}, 0)
+
+    def new_game(self, now: int) -> dict[str, Any]:
+        """The state of a game that begins now, in wire form throughout."""
+        start = self.settings["Start"]
+
+        def records(name: str, record: type) -> list[dict]:
+            return [record.parse(item, now, name).data for item in start.get(name, [])]
+
+        user = User.parse(start["User"], now)
+        user.GameData.NormalizationTime = now // 1000 * 1000
+        return {
+            "world": self.name,
+            "user": user.data,
+            "userNotes": records("UserNotes", UserNote),
+            "allianceNotes": records("AllianceNotes", AllianceNote),
+            "locationNotes": records("LocationNotes", LocationNote),
+            "globalMessages": records("GlobalMessages", GlobalMessage),
+            "chat": {room: [ChatMessage.parse(message, now, room).data for message in messages]
+                     for room, messages in start.get("Chat", {}).items()},
+            "radar": start.get("Radar", {}),
+        }

@@ -1,0 +1,132 @@
+"""Speaks to the server as the game's client does, with nothing but the standard library."""
+
+from __future__ import annotations
+
+import gzip
+import json
+import os
+import subprocess
+from hashlib import md5
+from http.client import HTTPConnection
+from typing import Any
+
+FOLDER = os.path.dirname(os.path.dirname(os.path.realpath(__file__)))
+with open(f"{FOLDER}/world.json", encoding="utf-8") as _file:
+    WORLD = json.load(_file)
+
+
+class Server:
+    """The server as a process of its own."""
+
+    def __init__(self, *arguments: str) -> None:
+        self._process = subprocess.Popen([f"{FOLDER}/server", "--port", "0", *arguments],
+                                         stdout=subprocess.PIPE, text=True)
+        self.port = int(self._process.stdout.readline())
+
+    def stop(self) -> int:
+        """Its exit code; a second call does no harm."""
+        self._process.terminate()
+        self._process.stdout.close()
+        return self._process.wait(10)
+
+    def control(self, method: str, name: str, sent: Any = None) -> Any:
+        status, body = self.request(method, f"/control/{name}", {}, json.dumps(sent).encode())
+        answer = json.loads(body)
+        if status != 200:
+            raise AssertionError(answer)
+        return answer
+
+    def request(self, method: str, path: str, headers: dict[str, str],
+                body: bytes) -> tuple[int, bytes]:
+        connection = HTTPConnection("127.0.0.1", self.port, timeout=10)
+        try:
+            connection.request(method, path, body, {"Accept-Encoding": "gzip", **headers})
+            response = connection.getresponse()
+            data = response.read()
+            if response.getheader("Content-Encoding") == "gzip":
+                data = gzip.decompress(data)
+            return response.status, data
+        finally:
+            connection.close()
+
+
+class Fault(Exception):
+    def __init__(self, code: int, message: str) -> None:
+        super().__init__(f"{code}: {message}")
+        self.code = code
+
+
+class Client:
+    """One run of the game's client."""
+
+    def __init__(self, server: Server) -> None:
+        self.server = server
+        self.user = self.key = self.seed = self.session = ""
+        self.last_request = 0
+        self.revision = 0
+        self.state: dict[str, Any] = {}
+
+    def side_service(self, path: str, method: str, sent: Any) -> Any:
+        _, body = self.server.request(
+            "POST", path, {"client-ver": "1", "server-method": method}, json.dumps(sent).encode())
+        return parse(body.decode())
+
+    def authenticate(self) -> None:
+        answer = self.side_service("/auth", "AuthenticateExtended", {
+            "a": 25, "c": "1", "l": "en-US", "o": {"d": {"l": [], "g": "device"}, "dd": {"nm": 1}}})
+        block = answer["a"][0]["r"]["u"]
+        self.user = f"um{block['g']['c']['i']}"
+        self.key, self.seed = answer["o"]["s"]["a"], answer["o"]["s"]["s"]
+
+    def sign_in(self, known_hashes: list[str] | None = None) -> dict[str, Any]:
+        self.authenticate()
+        answer = self.call("SignIn2", {"s": {}, "f": [], "t": 0.0, "h": known_hashes or []})
+        self.session = answer["l"]["k"]
+        self.state = answer["l"]["u"]["g"]
+        self.revision = self.state["r"]
+        return answer
+
+    def call(self, method: str, sent: Any, retry_of: int | None = None) -> Any:
+        """A signed request. Every new one has the next request id; a retry keeps its own."""
+        body = json.dumps(sent, separators=(",", ":")).encode()
+        seed = method + self.user + self.key
+        signature = md5(WORLD["RequestSignaturePreSeed"].encode() + body + seed.encode())
+        headers = {
+            "client-ver": "1", "server-method": method, "locale-name": "en-US",
+            "client-type": "Mobile", "signin-session": self.session, "signin-userId": self.user,
+            "signin-authKey": self.key, "signin-authSeed": self.seed,
+            "sign-code": signature.hexdigest()}
+        if retry_of is None:
+            self.last_request += 1
+        else:
+            headers["retry-number"] = "1"
+        headers["request-id"] = str(retry_of or self.last_request)
+        _, answer = self.server.request("POST", "/segment.ashx", headers, body)
+        if answer.startswith(b"e"):
+            return parse(answer.decode())
+        json_part, _, signed = answer.rpartition(b"!")
+        expected = md5(WORLD["ResponseSignaturePreSeed"].encode() + json_part + seed.encode())
+        if signed.decode() != expected.hexdigest():
+            raise ValueError("Invalid response signature")
+        return json.loads(json_part)
+
+    def act(self, method: str, value: Any = None, retry_of: int | None = None,
+            **envelope: Any) -> dict[str, Any]:
+        """A player action in its envelope; takes over the revision of the answer."""
+        sent = {"r": self.revision, "t": 0, "q": [], "j": 0, "v": 0, "sm": [], **envelope}
+        if value is not None:
+            sent["o"] = value
+        answer = self.call(method, sent, retry_of)
+        self.revision = answer["v"]
+        self.state = answer.get("g", self.state)
+        return answer
+
+    def refresh(self, **envelope: Any) -> dict[str, Any]:
+        return self.act("AutoRefresh", chat={"r": []}, **envelope)
+
+
+def parse(text: str) -> Any:
+    if text.startswith("e"):
+        fault = json.loads(text[1:])
+        raise Fault(fault["c"], fault["m"])
+    return json.loads(text)

@@ -1,0 +1,148 @@
+"""The server against a client that is built on the protocol alone."""
+
+from __future__ import annotations
+
+import os
+import tempfile
+import unittest
+from http.client import HTTPException
+from typing import Any
+
+from .client import Client, Fault, Server
+
+RENAME = "SetSectorName"
+
+
+class ServerTest(unittest.TestCase):
+    def setUp(self) -> None:
+        self.server = self.start()
+        self.client = Client(self.server)
+
+    def start(self, *arguments: str) -> Server:
+        server = Server("--rate", "0", *arguments)
+        self.addCleanup(server.stop)
+        return server
+
+    def applied(self, method: str) -> list[tuple[str, int]]:
+        return [(entry["Result"], entry["Applied"])
+                for entry in self.server.control("GET", "log") if entry["ServerMethod"] == method]
+
+    def name(self) -> str:
+        return self.server.control("GET", "state")["GameData"]["Sector"]["Name"]
+
+    def test_sign_in_sends_the_configuration_once(self) -> None:
+        first = self.client.sign_in()
+        self.assertIn("sot", first["s"])
+        second = self.client.sign_in([first["l"]["s"]])
+        self.assertNotIn("s", second)
+
+    def test_a_new_session_ends_the_old_one(self) -> None:
+        self.client.sign_in()
+        Client(self.server).sign_in()
+        with self.assertRaises(Fault) as raised:
+            self.client.refresh()
+        self.assertEqual(raised.exception.code, -100)
+
+    def test_an_unsigned_or_malformed_request_changes_nothing(self) -> None:
+        self.client.sign_in()
+        before = self.name()
+        with self.assertRaisesRegex(Fault, "RequestDto has no member 'zz'"):
+            self.client.act(RENAME, "Malformed", zz=1)
+        with self.assertRaisesRegex(Fault, "where 0 or 1 is due"):
+            self.client.act(RENAME, "Malformed", j=True)
+        self.client.key = "stolen"
+        with self.assertRaises(Fault):
+            self.client.act(RENAME, "Stolen")
+        self.assertEqual(self.name(), before)
+
+    def test_the_client_gets_the_whole_state_only_when_it_missed_something(self) -> None:
+        self.client.sign_in()
+        self.assertNotIn("g", self.client.act(RENAME, "Known"))
+        self.assertNotIn("g", self.client.refresh())
+        self.server.control("POST", "give", {"GoldMoney": 7})
+        self.assertEqual(self.client.refresh()["g"]["a"]["r"]["g"], 507)
+        self.assertNotIn("g", self.client.refresh())
+
+    def test_a_retry_gets_the_stored_answer(self) -> None:
+        """The answer is lost, late or spoilt: whatever the client sees, the action counts once."""
+        self.client.sign_in()
+        for fault in ({"DropAnswer": True}, {"CutAfter": 5}, {"Corrupt": "Signature"},
+                      {"Corrupt": "Encoding"}, {"Corrupt": "Body"}):
+            with self.subTest(fault):
+                self.server.control("DELETE", "log")
+                self.server.control("POST", "faults", {"Method": RENAME, **fault})
+                with self.assertRaises((OSError, HTTPException, ValueError)):
+                    self.client.act(RENAME, "Once")
+                self.client.act(RENAME, "Once", retry_of=self.client.last_request)
+                self.assertEqual(self.applied(RENAME), [("accepted", 1), ("restored", 1)])
+
+    def test_a_refused_connection_applies_nothing_until_the_retry(self) -> None:
+        self.client.sign_in()
+        self.server.control("POST", "faults", {"Refuse": True})
+        with self.assertRaises((OSError, HTTPException)):
+            self.client.act(RENAME, "Later")
+        self.assertNotEqual(self.name(), "Later")
+        self.client.act(RENAME, "Later", retry_of=self.client.last_request)
+        self.assertEqual(self.applied(RENAME), [("dropped", 1), ("accepted", 1)])
+
+    def test_a_forgotten_answer_is_not_applied_again(self) -> None:
+        self.client.sign_in()
+        self.client.act(RENAME, "Once")
+        self.server.control("POST", "answers/forget")
+        with self.assertRaises(Fault) as raised:
+            self.client.act(RENAME, "Once", retry_of=self.client.last_request)
+        self.assertEqual(raised.exception.code, -50)
+        self.assertEqual(self.applied(RENAME), [("accepted", 1), ("refused", 1)])
+
+    def test_the_game_goes_on_after_a_restart(self) -> None:
+        """The session, the state and the answers for retries are all in the file."""
+        path = os.path.join(self.enterContext(tempfile.TemporaryDirectory()), "game.json")
+        first = self.start("--state", path)
+        client = Client(first)
+        client.sign_in()
+        client.act(RENAME, "Kept")
+        self.assertEqual(first.stop(), 0)
+        self.server = client.server = self.start("--state", path)
+        self.assertEqual(self.name(), "Kept")
+        client.act(RENAME, "Kept", retry_of=client.last_request)
+        self.assertEqual(self.applied(RENAME), [("restored", 1)])
+        self.assertNotIn("g", client.refresh())
+
+    def test_it_can_be_gone_for_a_while(self) -> None:
+        self.client.sign_in()
+        self.server.control("POST", "down", {"Seconds": 0.3})
+        failures = 0
+        while True:
+            try:
+                self.client.refresh()
+            except OSError:
+                failures += 1
+            else:
+                if failures:
+                    break
+
+    def chat(self, known: int) -> dict[str, Any]:
+        return self.client.act("AutoRefresh", chat={"s": 1 if known else 0, "i": known,
+                                                    "r": ["a.501", "m.2"]})["chat"]
+
+    def test_chat_brings_each_message_once(self) -> None:
+        self.client.sign_in()
+        first = self.chat(0)
+        self.assertEqual([room["r"] for room in first["r"]], ["a.501", "m.2"])
+        self.client.call("ChatSendMessage", {"r": "a.501", "m": "On my way"})
+        second = self.chat(first["i"])
+        self.assertEqual([message["m"] for message in second["r"][0]["m"]], ["On my way"])
+        self.assertEqual(self.chat(second["i"])["r"], [])
+
+    def test_mail_is_read_and_deleted_with_any_request(self) -> None:
+        self.client.sign_in()
+        self.client.refresh(m=[2, 3], z=[1])
+        mail = self.server.control("GET", "state")["GameData"]["MessageData"]
+        self.assertEqual([(message["Header"]["Id"], message["Header"]["IsRead"])
+                          for message in mail["Messages"]], [(2, True), (3, True)])
+        self.assertEqual(mail["MessagesCountByGroup"],
+                         [{"GroupId": "Personal", "Count": 2, "UnreadCount": 0}])
+
+
+if __name__ == "__main__":
+    unittest.main()
