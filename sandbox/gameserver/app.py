@@ -14,10 +14,11 @@ from .control import Control
 from .errors import UNKNOWN, Refusal
 from .fields import WireError
 from .faults import Faults, Rule
-from .game import Game, open_game
+from .game import Game
 from .http import HttpServer, Request, Response
 from .journal import Entry
 from .login import LoginServices
+from .opening import open_game
 from .segment import Segment, fault
 from .services import SideServices
 from .times import date_from_text

@@ -30,6 +30,8 @@ class Game:
         self.state = state
         self.user = User(state["user"])
         self.address = ""
+        # Ids of what was paid to be finished at once, during the request that asks for it.
+        self.finished_with_gold: set[int] = set()
         self._path = path
         self._changed = Event()
 
@@ -89,19 +91,3 @@ class Game:
                 self.save()
         if self._path is not None:
             Thread(target=loop, daemon=True).start()
-
-
-def open_game(world: World, clock: Clock, path: str | None, big: bool) -> Game:
-    """Goes on with the saved game, or starts the one of the world file."""
-    if path is not None and os.path.exists(path):
-        with open(path, encoding="utf-8") as file:
-            state = json.load(file)
-        if state.get("world") == world.name:
-            clock.set(max(clock.now(), state["time"]))
-            return Game(world, clock, path, state)
-        print("The world file has changed: the saved game gives way to a new one", file=sys.stderr)
-    state = world.new_game(clock.now())
-    if big:
-        from .padding import pad
-        pad(state, clock.now())
-    return Game(world, clock, path, state)

@@ -1,14 +1,181 @@
-"""Moves the player's state on to the present."""
+"""Moves the player's state on to the present, event by event.
+
+The client does the same to its own copy. What has happened is not told to it: when it knew the
+state before, it knows the state now.
+"""
 
 from __future__ import annotations
 
+from typing import Callable
+
+from .bonuses import start_work, update_bonuses
+from .configuration import level_of
+from .economy import accrue
+from .experience import FUNCTIONAL, add_points, points_for
 from .game import Game
+from .records.enums import DefensiveKind, ObjectTypeId, TroopsGroupId, TroopsKindId
+from .records.player import SceneObject, TroopsOrder
+from .times import DAY_MS, whole_second
+
+BUILT_WITH_SECOND_LEVEL = (ObjectTypeId.BuildingIdUraniumMine, ObjectTypeId.BuildingIdTitaniumShaft,
+                           ObjectTypeId.BuildingIdHousingEstate)
+DEFENSIVE = (DefensiveKind.Wall, DefensiveKind.Gate, DefensiveKind.Tower,
+             DefensiveKind.DefenseObjects, DefensiveKind.Robot)
+
+Event = tuple[int, Callable[[Game, int, int], None]]
+
+BUILT_BY_KIND = {TroopsKindId.Attacking: "AttackingTroopsBuilt",
+                 TroopsKindId.Defensive: "DefensiveTroopsBuilt",
+                 TroopsKindId.Recon: "ReconTroopsBuilt"}
+BUILT_BY_GROUP = {TroopsGroupId.Infantry: "InfantryTroopsBuilt",
+                  TroopsGroupId.Artillery: "ArtilleryTroopsBuilt",
+                  TroopsGroupId.Armoured: "ArmouredTroopsBuilt",
+                  TroopsGroupId.Aerospace: "AerospaceTroopsBuilt"}
 
 
 def normalize(game: Game) -> None:
-    now = game.clock.now()
-    game.data.NormalizationTime = -(-now // 1000) * 1000
+    target = whole_second(game.clock.now())
+    if game.data.NormalizationTime > target:
+        return
+    while (event := next_event(game, target)) is not None:
+        time, happen = event
+        start = pass_time(game, time)
+        happen(game, start, max(time, start))
+    pass_time(game, target)
 
 
-def take_from_storage(game, building_id, resources) -> None:
-    pass
+def pass_time(game: Game, time: int) -> int:
+    """Gives the time from which it has passed."""
+    start = game.data.NormalizationTime
+    if time > start:
+        accrue(game, start, time)
+        game.data.NormalizationTime = time
+    return start
+
+
+def next_event(game: Game, target: int) -> Event | None:
+    """The earliest one up to the target; of several at one time the last in this order."""
+    found = None
+    for event in (*buildings(game), *technologies(game), *orders(game), *boosts(game),
+                  *workers(game), next_day(game)):
+        if event[0] <= target:
+            target, found = event[0], event
+    return found
+
+
+def next_day(game: Game) -> Event:
+    """Mines are judged by whole days, so that no step may cross midnight."""
+    return (game.data.NormalizationTime // DAY_MS + 1) * DAY_MS, lambda *_: None
+
+
+def buildings(game: Game) -> list[Event]:
+    return [(building.ConstructionInfo.ConstructionFinishTime,
+             lambda game, start, time, building=building: finish_building(game, building, time))
+            for building in game.data.Sector.SectorScene.SceneObjects
+            if building.ConstructionInfo.ConstructionFinishTime is not None]
+
+
+def finish_building(game: Game, building: SceneObject, time: int) -> None:
+    stop_work(building)
+    if building.BuildingInfo.Broken:
+        building.BuildingInfo.Broken = False
+    else:
+        building.ConstructionInfo.Level = level_of(building) + 1
+        building.GraphicsInfo.ShowCompleted = building.Id not in game.finished_with_gold
+        if building.TypeId not in game.data.Sector.BuildingsDeletedByUserTypeIds:
+            count_building(game, building)
+            add_points(game, points_for(game, building))
+    update_bonuses(game, time)
+
+
+def count_building(game: Game, building: SceneObject) -> None:
+    """The second level of a mine or of a housing estate still counts as its construction."""
+    info = game.configuration.types[building.TypeId].BuildingInfo
+    if info.GroupId in FUNCTIONAL:
+        first = 2 if building.TypeId in BUILT_WITH_SECOND_LEVEL else 1
+        count(game, "FunctionalBuildingsFinished" if level_of(building) <= first
+              else "FunctionalBuildingsUpgraded", 1)
+    else:
+        count(game, "DefensiveBuildingsFinished" if info.DefensiveKind in DEFENSIVE
+              else "DecorBuildingsFinished", 1)
+
+
+def technologies(game: Game) -> list[Event]:
+    return [(technology.ConstructionInfo.ConstructionFinishTime,
+             lambda game, start, time, found=technology: finish_technology(game, found, start))
+            for technology in game.data.TechnologyCenter.ReasearchedTechnologies
+            if technology.ConstructionInfo.ConstructionFinishTime is not None]
+
+
+def finish_technology(game: Game, technology: SceneObject, start: int) -> None:
+    stop_work(technology)
+    technology.ConstructionInfo.Level = level_of(technology) + 1
+    add_points(game, points_for(game, technology))
+    learned = "TechnologiesLearned" if level_of(technology) == 1 else "TechnologiesUpgraded"
+    count(game, learned, 1)
+    update_bonuses(game, start)
+
+
+def orders(game: Game) -> list[Event]:
+    due = []
+    for order in game.data.TroopsData.TroopsFactory.Orders:
+        time = order.ConstructionInfo.ConstructionFinishTime
+        if time is not None:
+            due.append((time, lambda game, start, time, order=order:
+                        train_troops(game, order, time)))
+    return due
+
+
+def train_troops(game: Game, order: TroopsOrder, time: int) -> None:
+    """One unit is ready, or all of them when the order was finished with gold."""
+    factory = game.data.TroopsData.TroopsFactory
+    start_work(game, order, time)
+    built = order.PendingCount if order.FinishAll else 1
+    order.PendingCount -= built
+    add_troops(game, order.TypeId, built)
+    if order.PendingCount == 0:
+        factory.Orders.remove(order)
+        following = next((other for other in factory.Orders
+                          if group_of(game, other) == group_of(game, order)), None)
+        if following is not None:
+            start_work(game, following, time)
+
+
+def add_troops(game: Game, type_id: int, built: int) -> None:
+    home = game.data.TroopsData.Troops.CountByType
+    home[type_id] = home.get(type_id, 0) + built
+    info = game.configuration.types[type_id].TroopsInfo
+    count(game, BUILT_BY_KIND[info.KindId], built)
+    count(game, BUILT_BY_GROUP[info.GroupId], built)
+
+
+def group_of(game: Game, order: TroopsOrder) -> int:
+    return game.configuration.types[order.TypeId].TroopsInfo.GroupId
+
+
+def boosts(game: Game) -> list[Event]:
+    return [(boost.Until, lambda game, start, time, boost=boost: end_boost(game, boost))
+            for boost in game.data.ConstructionData.ResourceMiningBoosts]
+
+
+def end_boost(game: Game, boost) -> None:
+    game.data.ConstructionData.ResourceMiningBoosts.remove(boost)
+
+
+def workers(game: Game) -> list[Event]:
+    """Hired workers and researchers leave when their time is over."""
+    construction = game.data.ConstructionData
+    return [(time, lambda game, start, now, hired=hired, time=time: hired.remove(time))
+            for hired in (construction.AdditionalWorkersExpireDateTimes,
+                          construction.AdditionalResearchersExpireDateTimes)
+            for time in hired]
+
+
+def stop_work(thing: SceneObject) -> None:
+    thing.ConstructionInfo.ConstructionStartTime = None
+    thing.ConstructionInfo.ConstructionFinishTime = None
+
+
+def count(game: Game, statistic: str, number: int) -> None:
+    stats = game.data.StatsData
+    setattr(stats, statistic, (getattr(stats, statistic) or 0) + number)

@@ -7,7 +7,8 @@ from time import gmtime, strftime, strptime
 from typing import Any
 
 TICKS_PER_MS = 10_000
-UNITS_MS = {"ms": 1, "s": 1000, "m": 60_000, "h": 3_600_000, "d": 86_400_000}
+SECOND_MS, HOUR_MS, DAY_MS = 1000, 3_600_000, 86_400_000
+UNITS_MS = {"ms": 1, "s": SECOND_MS, "m": 60_000, "h": HOUR_MS, "d": DAY_MS}
 
 
 def span_from_text(text: str) -> int:
@@ -45,3 +46,8 @@ def date_to_text(milliseconds: int) -> str:
     seconds, rest = divmod(milliseconds, 1000)
     text = strftime("%Y-%m-%dT%H:%M:%S", gmtime(seconds))
     return f"{text}.{rest:03d}Z" if rest else text + "Z"
+
+
+def whole_second(milliseconds: int) -> int:
+    """The next whole second, at which the game lets things happen."""
+    return -(-milliseconds // SECOND_MS) * SECOND_MS

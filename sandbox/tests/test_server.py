@@ -13,7 +13,9 @@ from .client import Client, Fault, Server
 RENAME = "SetSectorName"
 
 
-class ServerTest(unittest.TestCase):
+class ServerTestCase(unittest.TestCase):
+    """A server whose clock stands still, and a client."""
+
     def setUp(self) -> None:
         self.server = self.start()
         self.client = Client(self.server)
@@ -23,6 +25,8 @@ class ServerTest(unittest.TestCase):
         self.addCleanup(server.stop)
         return server
 
+
+class ServerTest(ServerTestCase):
     def applied(self, method: str) -> list[tuple[str, int]]:
         return [(entry["Result"], entry["Applied"])
                 for entry in self.server.control("GET", "log") if entry["ServerMethod"] == method]
@@ -142,7 +146,3 @@ class ServerTest(unittest.TestCase):
                           for message in mail["Messages"]], [(2, True), (3, True)])
         self.assertEqual(mail["MessagesCountByGroup"],
                          [{"GroupId": "Personal", "Count": 2, "UnreadCount": 0}])
-
-
-if __name__ == "__main__":
-    unittest.main()

@@ -1,1 +1,129 @@
-"""Buying and finishing buildings."""
+"""Buying, upgrading and finishing buildings and technologies; buying troops has its own file."""
+
+from __future__ import annotations
+
+from ..bonuses import in_progress, start_work
+from ..configuration import amounts, level_of, resources_of
+from ..economy import charge
+from ..errors import (
+    BOOST_IS_ACTIVE, BOOST_NOT_FOUND, NOT_CONSTRUCTING, OBJECT_NOT_FOUND, OBJECT_TYPE_NOT_FOUND,
+    OBJECTS_DATA_MISMATCH, WORKERS_LIMIT_REACHED, Refusal)
+from ..game import Game
+from ..prices import finish_price, instant_price, price
+from ..purchase_rules import check_purchase
+from ..records.configuration import SceneObjectType
+from ..records.enums import BoostTypeId
+from ..records.envelope import BuyBoostInput, BuyBoostOutput, BuyInput, BuyOutput, WorkerOutput
+from ..records.player import (
+    BuildingObjInfo, ConstructionObjInfo, GraphicsObjInfo, ResourceMiningBoost, SceneObject,
+    TechnologyObjInfo)
+from ..times import HOUR_MS
+from .registry import action
+from .troops import boost_training, buy_troops
+
+
+@action("Buy", BuyInput)
+def buy(game: Game, sent: BuyInput) -> BuyOutput:
+    kind = game.configuration.types.get(sent.SceneObject.TypeId)
+    if kind is None:
+        raise Refusal(OBJECT_TYPE_NOT_FOUND, "There is no such type")
+    if kind.TroopsInfo:
+        return buy_troops(game, kind, sent.SceneObject, bool(sent.BuyInstantly))
+    thing = held_object(game, kind, sent.SceneObject)
+    others = sum(building.TypeId == kind.Id
+                 for building in game.data.Sector.SectorScene.SceneObjects)
+    check_purchase(game, kind, thing, bool(sent.BuyInstantly), others)
+    cost = (instant_price(game, thing, others) if sent.BuyInstantly
+            else price(game, kind, level_of(thing) + 1))
+    charge(game, cost)
+    if thing.Id < 0:
+        place(game, kind, thing)
+    start_work(game, thing, game.data.NormalizationTime, bool(sent.BuyInstantly), others)
+    if sent.BuyInstantly:
+        game.finished_with_gold.add(thing.Id)
+    work = thing.ConstructionInfo
+    return BuyOutput(Id=thing.Id, Price=resources_of(cost), ConstructionBlockPrice=0,
+                     Time=work.ConstructionStartTime, FinishTime=work.ConstructionFinishTime)
+
+
+def held_object(game: Game, kind: SceneObjectType, sent: SceneObject) -> SceneObject:
+    """The player's own object, or a new one that isn't the player's yet and has no id."""
+    if kind.TechnologyInfo:
+        found = game.data.TechnologyCenter.ReasearchedTechnologies.find(TypeId=kind.Id)
+        return found or SceneObject(Id=-1, TypeId=kind.Id, TechnologyInfo=TechnologyObjInfo(),
+                                    ConstructionInfo=ConstructionObjInfo(Level=0))
+    if sent.Id >= 0:
+        found = game.data.Sector.SectorScene.SceneObjects.find(Id=sent.Id)
+        if found is None or found.TypeId != kind.Id:
+            raise Refusal(OBJECT_NOT_FOUND, "The player has no such building")
+        return found
+    if sent.GraphicsInfo is None:
+        raise Refusal(OBJECTS_DATA_MISMATCH, "A new building needs a place")
+    wanted = sent.GraphicsInfo
+    return SceneObject(
+        Id=-1, TypeId=kind.Id, BuildingInfo=BuildingObjInfo(Broken=False),
+        ConstructionInfo=ConstructionObjInfo(Level=0),
+        GraphicsInfo=GraphicsObjInfo(X=wanted.X or 0, Y=wanted.Y or 0, SlotId=wanted.SlotId,
+                                     IsMirrored=wanted.IsMirrored, Layer=wanted.Layer or 0))
+
+
+def place(game: Game, kind: SceneObjectType, thing: SceneObject) -> None:
+    """Gives the new object an id that no other has."""
+    buildings = game.data.Sector.SectorScene.SceneObjects
+    technologies = game.data.TechnologyCenter.ReasearchedTechnologies
+    thing.Id = max(other.Id for other in (*buildings, *technologies)) + 1
+    (technologies if kind.TechnologyInfo else buildings).append(thing)
+
+
+@action("BuyBoost", BuyBoostInput)
+def buy_boost(game: Game, sent: BuyBoostInput) -> BuyBoostOutput:
+    """Finishes something at once for gold, or raises the yield of a resource for a while."""
+    if sent.BlackMarketItemId is not None:
+        raise Refusal(OBJECT_NOT_FOUND, "The player has no such item")
+    if sent.TypeId in (BoostTypeId.InstantTroopsOrder, BoostTypeId.InstantTroopsQueue):
+        return boost_training(game, sent)
+    if sent.TypeId in (BoostTypeId.InstantBuilding, BoostTypeId.InstantTechnology):
+        return finish_now(game, sent)
+    return boost_mining(game, sent)
+
+
+def finish_now(game: Game, sent: BuyBoostInput) -> BuyBoostOutput:
+    thing = (game.data.Sector.SectorScene.SceneObjects.find(Id=sent.ObjectId)
+             if sent.TypeId == BoostTypeId.InstantBuilding else
+             game.data.TechnologyCenter.ReasearchedTechnologies.find(TypeId=sent.ObjectId))
+    if thing is None or not in_progress(thing):
+        raise Refusal(NOT_CONSTRUCTING, "Object not found or not constructing")
+    cost = finish_price(game, thing.ConstructionInfo.ConstructionFinishTime)
+    charge(game, cost)
+    thing.ConstructionInfo.ConstructionFinishTime = game.data.NormalizationTime
+    game.finished_with_gold.add(thing.Id)
+    return BuyBoostOutput(Price=resources_of(cost))
+
+
+def boost_mining(game: Game, sent: BuyBoostInput) -> BuyBoostOutput:
+    kind = game.configuration.data.ResourceMiningBoostTypes.find(
+        BoostTypeId=sent.TypeId, Percentage=sent.ResourceBoostPercentage)
+    if kind is None:
+        raise Refusal(BOOST_NOT_FOUND, "Could not found boost")
+    construction = game.data.ConstructionData
+    if construction.ResourceMiningBoosts.find(TypeId=sent.TypeId) is not None:
+        raise Refusal(BOOST_IS_ACTIVE, "Boost is already added")
+    cost = amounts(kind.Price)
+    charge(game, cost)
+    until = game.data.NormalizationTime + int(kind.Period * HOUR_MS)
+    construction.ResourceMiningBoosts.append(ResourceMiningBoost(
+        TypeId=sent.TypeId, BoostPercentage=kind.Percentage, Until=until))
+    construction.ResourceMiningBoostAutoRenewal = sent.AutoRenewal
+    return BuyBoostOutput(Price=resources_of(cost), ResourceBoostUntil=until)
+
+
+@action("BuyConstructionWorker")
+def buy_worker(game: Game) -> WorkerOutput:
+    construction = game.data.ConstructionData
+    prices = game.configuration.data.ConstructionData.ExtraWorkerPrices
+    if construction.ConstructionWorkersCount > len(prices):
+        raise Refusal(WORKERS_LIMIT_REACHED, "Construction workers count limit reached")
+    cost = prices[construction.ConstructionWorkersCount - 1]
+    charge(game, amounts(cost))
+    construction.ConstructionWorkersCount += 1
+    return WorkerOutput(Price=cost)

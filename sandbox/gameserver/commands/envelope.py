@@ -6,7 +6,6 @@ from ..game import Game
 from ..mailbox import delete_messages, mark_read
 from ..records.envelope import RefreshResultsDto, RequestDto, ResponseDto
 from ..records.player import FavoriteLocation, FavoriteUser
-from ..simulation import take_from_storage
 
 REFRESH_USER_NOTES_MS = 300_000
 REMOVED = -1
@@ -32,7 +31,6 @@ def apply_piggyback(game: Game, sent: RequestDto) -> None:
         replace_favourite(data.KnownUsersData.FavoriteUsers, favourite, "UserId")
     for favourite in sent.FavoriteLocations:
         replace_favourite(data.KnownUsersData.KnownLocations, favourite, "Id")
-    collect_resources(game, sent)
     game.changed()
 
 
@@ -42,12 +40,6 @@ def replace_favourite(held, favourite: FavoriteUser | FavoriteLocation, key: str
         held.remove(former)
     if favourite.TypeId != REMOVED:
         held.append(favourite)
-
-
-def collect_resources(game: Game, sent: RequestDto) -> None:
-    """Resources that the player has taken out of the buildings' own storages."""
-    for click in sent.ClickedResourceBuildingIds:
-        take_from_storage(game, click.BuildingId, click.CollectedResources)
 
 
 def fill_answer(game: Game, sent: RequestDto, answer: ResponseDto, current: bool) -> None:

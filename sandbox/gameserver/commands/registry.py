@@ -8,6 +8,7 @@ from ..errors import UNKNOWN, Refusal
 from ..fields import Record, WireError
 from ..game import Game
 from ..records.envelope import RequestDto, ResponseDto
+from ..simulation import normalize
 from .envelope import apply_piggyback, fill_answer
 
 COMMANDS: dict[str, Command] = {}
@@ -58,6 +59,8 @@ class Action(Command):
         answer = self._act(game, envelope)
         if self.changes:
             game.raise_revision()
+            normalize(game)
+            game.finished_with_gold.clear()
         apply_piggyback(game, envelope)
         fill_answer(game, envelope, answer, current)
         return answer.data

@@ -6,9 +6,8 @@ from typing import Any
 
 from ..game import Game
 from ..records.login import SignInDto, SignInResultDto, SignInResultDto2
+from ..times import DAY_MS
 from .registry import COMMANDS, SignIn, query
-
-DAY_MS = 86_400_000
 
 
 def sign_in(game: Game, sent: SignInDto) -> SignInResultDto2:

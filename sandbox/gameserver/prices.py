@@ -1,0 +1,119 @@
+"""What things cost."""
+
+from __future__ import annotations
+
+from math import ceil, floor
+
+from .bonuses import construction_ticks
+from .configuration import amounts, level_of
+from .economy import GOLD, ITEMS, MONEY, TITANITE, URANIUM
+from .game import Game
+from .records.configuration import SceneObjectType
+from .records.enums import ObjectTypeId
+from .records.player import SceneObject, TroopsOrder
+from .times import HOUR_MS, TICKS_PER_MS
+
+FIRST_TURRET_GOLD = 5.0
+SCALED_WITH_NUMBER = (ObjectTypeId.BuildingIdWarehouse, ObjectTypeId.BuildingIdBank)
+
+
+def price(game: Game, kind: SceneObjectType, level: int) -> list[float]:
+    """The price of reaching a level."""
+    owned = [building for building in game.data.Sector.SectorScene.SceneObjects
+             if building.TypeId == kind.Id]
+    if kind.Id == ObjectTypeId.BuildingIdGunTurrets and not owned:
+        return gold(FIRST_TURRET_GOLD)
+    cost = amounts(game.configuration.saleable_level(kind.Id, level).Price)
+    if kind.Id in SCALED_WITH_NUMBER and (len(owned) >= 2 or (
+            len(owned) == 1 and level_of(owned[0]) == len(kind.SaleableInfo.LevelInfos))):
+        scale = game.configuration.data.BankAndWarehousePriceAndTimeCoef
+        cost = [amount * scale for amount in cost]
+    return [round_half_up(amount) for amount in cost] if kind.BuildingInfo else cost
+
+
+def instant_price(game: Game, thing: SceneObject, others: int) -> list[float]:
+    """The gold that buys the next level at once, its materials included."""
+    rules = game.configuration.data
+    ticks = construction_ticks(game, thing, others)
+    if ticks == 0:
+        return gold(0.0)
+    hours = to_hours(ticks) - rules.FreeBoostMinutes / 60 - FREE_GRACE_S / 3600
+    for_time = min(bounded(game, hours * gold_per_hour(game, hours)), rules.BoostMaxLimit)
+    cost = amounts(game.configuration.saleable_level(thing.TypeId, level_of(thing) + 1).Price)
+    materials = ((cost[TITANITE] + cost[URANIUM] + cost[MONEY])
+                 * rules.CrystalsPerResourceUnit * rules.ConstrCoef)
+    if cost[ITEMS] > 0:
+        materials += cost[ITEMS] * rules.CrystalsPerConstructionItem
+    return gold((for_time * rules.BoostCoef + materials) * rules.TotalCoef)
+
+
+# The client adds 0.9 s to the free minutes, so that a button never comes too late.
+FREE_GRACE_S = 0.9
+
+
+def finish_price(game: Game, finish: int) -> list[float]:
+    """The gold that finishes a running construction or research at once."""
+    rules = game.configuration.data
+    left = (finish - game.clock.now()) / HOUR_MS
+    free = rules.FreeBoostMinutes / 60 + FREE_GRACE_S / 3600
+    if left <= free:
+        return gold(0.0)
+    cost = bounded(game, (left - free) * gold_per_hour(game, left - free))
+    return gold(min(cost, rules.BoostMaxLimit) if rules.BoostMaxLimit > 0 else cost)
+
+
+def training_price(game: Game, orders: list[TroopsOrder]) -> list[float]:
+    """The gold that finishes training orders at once."""
+    rules = game.configuration.data
+    total = 0.0
+    for order in orders:
+        hours = to_hours(construction_ticks(game, order, 0))
+        start = order.ConstructionInfo.ConstructionStartTime
+        left = (hours * order.TotalCount if start is None else
+                (start - game.clock.now()) / HOUR_MS + hours * order.PendingCount)
+        total += left * rules.InstantTroopsOrderPricePerHour
+    return gold(round_half_up(max(total, rules.InstantTroopsOrderMinPrice)))
+
+
+def gold_per_hour(game: Game, hours: float) -> float:
+    """Long waits are cheaper by the hour: a parabola through the three nearest points of the
+    table, a line between its last two."""
+    x, y = (game.configuration.data.InstantObjectHours.raw,
+            game.configuration.data.InstantObjectPricePerHour.raw)
+    if hours <= x[0]:
+        return y[0]
+    if hours >= x[-1]:
+        return y[-1]
+    k = next(index for index in range(1, len(y)) if hours <= x[index])
+    if k == len(y) - 1:
+        return y[k - 1] + (hours - x[k - 1]) * (y[k] - y[k - 1]) / (x[k] - x[k - 1])
+    (x1, x2, x3), (y1, y2, y3) = x[k - 1:k + 2], y[k - 1:k + 2]
+    a = (((x2 - x1) * (y3 - y1) - (y2 - y1) * (x3 - x1))
+         / ((x2 - x1) * (x3 * x3 - x1 * x1) - (x2 * x2 - x1 * x1) * (x3 - x1)))
+    b = ((y2 - y1) - (x2 * x2 - x1 * x1) * a) / (x2 - x1)
+    return a * hours * hours + b * hours + (y1 - a * x1 * x1 - b * x1)
+
+
+def bounded(game: Game, cost: float) -> float:
+    """Between the least and the highest price, in steps of five."""
+    rules = game.configuration.data
+    if cost < rules.InstantObjectMinPrice:
+        return rules.InstantObjectMinPrice
+    if cost > rules.InstantObjectMaxPrice:
+        return rules.InstantObjectMaxPrice
+    return ceil(cost / 5) * 5
+
+
+def gold(amount: float) -> list[float]:
+    cost = [0.0] * 9
+    cost[GOLD] = amount
+    return cost
+
+
+def to_hours(ticks: int) -> float:
+    return ticks / TICKS_PER_MS / HOUR_MS
+
+
+def round_half_up(value: float) -> float:
+    """Halves go away from zero; no price is negative."""
+    return float(floor(value + 0.5))

@@ -1,0 +1,76 @@
+"""What the player may buy, apart from the price."""
+
+from __future__ import annotations
+
+from .bonuses import in_progress
+from .configuration import level_of
+from .economy import is_broken
+from .errors import OBJECT_CANNOT_BE_BOUGHT, OBJECTS_DATA_MISMATCH, Refusal
+from .experience import FUNCTIONAL
+from .game import Game
+from .records.configuration import SceneObjectType
+from .records.enums import RequiredType
+from .records.player import SceneObject
+
+
+def refuse(why: str) -> None:
+    raise Refusal(OBJECT_CANNOT_BE_BOUGHT, f"Buy validation failed (error {why})")
+
+
+def check_purchase(game: Game, kind: SceneObjectType, thing: SceneObject, instantly: bool,
+                   others: int) -> None:
+    level = level_of(thing)
+    following = game.configuration.saleable_level(kind.Id, level + 1)
+    if following is None:
+        refuse("MaximumLevelReached")
+    if in_progress(thing) or is_broken(thing):
+        raise Refusal(OBJECTS_DATA_MISMATCH, "Invalid object data")
+    if (following.RequiredUserLevel or 0) > game.data.Account.Level:
+        refuse("LowUserLevel")
+    if kind.BuildingInfo and thing.Id < 0:
+        if kind.SaleableInfo.Limit is not None and others >= kind.SaleableInfo.Limit:
+            refuse("ObjectsLimitReached")
+        check_slot(game, thing)
+    check_requirements(game, kind, level)
+    if not instantly and queue_is_full(game, kind):
+        refuse("ObjectsOfSameGroupInProgress")
+
+
+def check_slot(game: Game, thing: SceneObject) -> None:
+    slot = thing.GraphicsInfo.SlotId
+    if slot not in game.data.Sector.Slots:
+        raise Refusal(OBJECTS_DATA_MISMATCH, "The player has no such slot")
+    if any(building.GraphicsInfo.SlotId == slot
+           for building in game.data.Sector.SectorScene.SceneObjects):
+        raise Refusal(OBJECTS_DATA_MISMATCH, "The slot is taken")
+
+
+def check_requirements(game: Game, kind: SceneObjectType, level: int) -> None:
+    listed = game.configuration.saleable_level(kind.Id, level + 1).RequiredObjects
+    if not listed and level == 0:
+        listed = kind.SaleableInfo.RequiredObjects
+    for wanted in listed:
+        if wanted.RequiredType != RequiredType.SceneObject:
+            continue
+        owned = [thing for thing in (*game.data.Sector.SectorScene.SceneObjects,
+                                     *game.data.TechnologyCenter.ReasearchedTechnologies)
+                 if thing.TypeId == wanted.TypeId and level_of(thing) >= wanted.Level]
+        if len(owned) < wanted.Count:
+            refuse("RequiredObjectsMissing")
+
+
+def queue_is_full(game: Game, kind: SceneObjectType) -> bool:
+    """Each worker builds one thing at a time, each researcher studies one."""
+    construction = game.data.ConstructionData
+    if kind.TechnologyInfo:
+        busy = sum(map(in_progress, game.data.TechnologyCenter.ReasearchedTechnologies))
+        return busy >= (construction.RegularResearchersCount
+                        + len(construction.AdditionalResearchersExpireDateTimes))
+    if kind.BuildingInfo.GroupId not in FUNCTIONAL:
+        return False
+    types = game.configuration.types
+    busy = sum(in_progress(building) and not is_broken(building)
+               and types[building.TypeId].BuildingInfo.GroupId in FUNCTIONAL
+               for building in game.data.Sector.SectorScene.SceneObjects)
+    return busy >= (construction.ConstructionWorkersCount
+                    + len(construction.AdditionalWorkersExpireDateTimes))

@@ -1,0 +1,99 @@
+"""What the server makes of time and of the player's purchases. The figures follow by hand from the
+world's files."""
+
+from __future__ import annotations
+
+from typing import Any
+
+from .client import Client, Fault
+from .test_server import ServerTestCase
+
+BARRACKS, QUARTERS, SENATE, TROOPER = 112, 113, 100, 1
+NOT_ENOUGH_RESOURCES, CANNOT_BE_BOUGHT, INVALID_DATA = 5, 101, 3
+
+
+class EconomyTest(ServerTestCase):
+    def setUp(self) -> None:
+        super().setUp()
+        self.client.sign_in()
+
+    def state(self) -> dict[str, Any]:
+        return self.server.control("GET", "state")["GameData"]
+
+    def resources(self) -> dict[str, float]:
+        return self.state()["Account"]["Resources"]
+
+    def advance(self, time: str) -> None:
+        self.server.control("POST", "clock", {"Advance": time})
+
+    def building(self, type_name: str) -> dict[str, Any]:
+        scene = self.state()["Sector"]["SectorScene"]
+        return next(item for item in scene["SceneObjects"] if item["TypeId"] == type_name)
+
+    def buy(self, scene_object: dict[str, Any], instantly: int = 0) -> dict[str, Any]:
+        return self.client.act("Buy", {"o": scene_object, "n": instantly})["o"]
+
+    def upgrade(self, type_id: int, type_name: str, instantly: int = 0) -> dict[str, Any]:
+        held = self.building(type_name)
+        return self.buy({"i": held["Id"], "t": type_id, "gi": {"s": held["GraphicsInfo"]["SlotId"]},
+                         "c": {"l": held["ConstructionInfo"]["Level"]}, "bi": {"b": 0}}, instantly)
+
+    def test_time_finishes_work_and_brings_resources(self) -> None:
+        self.advance("1h")
+        state = self.state()
+        self.assertEqual(self.building("BuildingIdWarehouse")["ConstructionInfo"], {"Level": 6})
+        self.assertEqual(state["TroopsData"]["Troops"]["CountByType"]["InfantryUnit1"], 140)
+        self.assertEqual(state["TroopsData"]["TroopsFactory"]["Orders"], [])
+        # A finished building is worth 10 points, an upgrade or a further level of research 15.
+        self.assertEqual(state["Account"]["Experience"], 1130 + 10 + 15 + 15)
+
+        before = self.resources()
+        self.advance("1h")
+        gained = {name: round(amount - before[name], 6) for name, amount in self.resources().items()
+                  if amount != before[name]}
+        # Uranium: mines of the levels 6, 5, 4 and 1, and the research. Titanite: mines of the levels
+        # 6, 5 and 4, a tenth more from the complex. Money: houses of the levels 6, 5 and 5 and the
+        # research, less the upkeep of barracks and troops.
+        self.assertEqual(gained, {"Uranium": 570 + 480 + 390 + 120 + 100,
+                                  "Titanite": round((570 + 480 + 390) * 1.1, 6),
+                                  "Money": 650 + 550 + 550 + 100 - 50 - 219})
+
+    def test_neglected_mines_and_full_stores(self) -> None:
+        self.advance("60d")
+        limits = {"Uranium": 71_000 + 500, "Titanite": 71_000 + 500, "Money": 50_000 + 500}
+        held = self.resources()
+        self.assertEqual({name: held[name] for name in limits}, limits)
+
+    def test_an_upgrade_costs_and_takes_its_time(self) -> None:
+        self.advance("1h")
+        before = self.resources()
+        output = self.upgrade(BARRACKS, "BuildingIdBarracks")
+        self.assertEqual((output["p"]["t"], output["p"]["u"]), (1600, 1000))
+        # 1500 s, a quarter faster with the command center of level 5.
+        self.assertEqual(output["f"] - output["t"], 1_200_000)
+        self.assertEqual(self.resources()["Titanite"], before["Titanite"] - 1600)
+        with self.assertRaises(Fault) as raised:
+            self.upgrade(BARRACKS, "BuildingIdBarracks")
+        self.assertEqual(raised.exception.code, INVALID_DATA)
+        self.advance("20m")
+        self.assertEqual(self.building("BuildingIdBarracks")["ConstructionInfo"], {"Level": 6})
+
+    def test_workers_and_money_bound_what_is_bought(self) -> None:
+        """Both workers are busy at the start; gold needs none, as long as there is gold."""
+        self.upgrade(QUARTERS, "BuildingIdQuarters", instantly=1)
+        self.assertEqual(self.building("BuildingIdQuarters")["ConstructionInfo"], {"Level": 4})
+        with self.assertRaisesRegex(Fault, "ObjectsOfSameGroupInProgress"):
+            self.buy({"i": -1, "t": SENATE, "gi": {"s": 18}, "bi": {"b": 0}})
+        with self.assertRaises(Fault) as raised:
+            self.buy({"i": -1, "t": TROOPER, "ti": {"c": 10_000}})
+        self.assertEqual(raised.exception.code, NOT_ENOUGH_RESOURCES)
+
+    def test_training_goes_in_orders_and_can_be_finished_with_gold(self) -> None:
+        """20 troopers are in training; 150 more fill that order up to 100 and open another."""
+        self.buy({"i": -1, "t": TROOPER, "ti": {"c": 150}})
+        orders = self.state()["TroopsData"]["TroopsFactory"]["Orders"]
+        self.assertEqual([order["PendingCount"] for order in orders], [100, 70])
+        self.client.act("BuyBoost", {"t": 6, "i": 0, "r": -1, "a": 0})
+        troops = self.state()["TroopsData"]
+        self.assertEqual(troops["TroopsFactory"]["Orders"], [])
+        self.assertEqual(troops["Troops"]["CountByType"]["InfantryUnit1"], 120 + 170)
