@@ -8,6 +8,7 @@ from hashlib import md5
 from typing import Any
 
 from .configuration import Configuration
+from .records.alliance import Alliance
 from .records.configuration import StaticData
 from .records.login import BillingSettings, ServerInfo
 from .records.player import User
@@ -69,5 +70,5 @@ class World:
             "globalMessages": records("GlobalMessages", GlobalMessage),
             "chat": {room: [ChatMessage.parse(message, now, room).data for message in messages]
                      for room, messages in start.get("Chat", {}).items()},
-            "radar": start.get("Radar", {}),
+            "alliance": Alliance.parse(start["Alliance"], now).data,
         }

@@ -14,6 +14,6 @@ from __future__ import annotations
 
 from .registry import COMMANDS, Command
 from . import (  # noqa: F401  Each module registers its commands.
-    buildings, chat, mail, notes, refresh, sector, sign_in, troops)
+    alliance, buildings, chat, contacts, gifts, mail, notes, refresh, sector, settings, sign_in)
 
 __all__ = ["COMMANDS", "Command"]

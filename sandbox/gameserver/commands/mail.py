@@ -2,11 +2,14 @@
 
 from __future__ import annotations
 
+from typing import Any
+
 from ..errors import OBJECT_NOT_FOUND, Refusal
 from ..game import Game
-from ..mailbox import add_message
+from ..mailbox import add_message, delete_messages, mark_read
+from ..records.envelope import MessagesDto
 from ..records.player import Message
-from .registry import action
+from .registry import COMMANDS, Command, action, query
 
 
 @action("Messages.Send", Message)
@@ -32,3 +35,37 @@ def black_list_remove(game: Game, user_id: int) -> int:
     if user_id in black_list:
         black_list.remove(user_id)
     return user_id
+
+
+class MessagesCommand(Command):
+    """The mail reads have a light envelope, with the marks that the player has made since."""
+
+    def run(self, game: Game, sent: Any) -> list[dict]:
+        MessagesDto.check(sent)
+        envelope = MessagesDto(sent)
+        mark_read(game, envelope.MessagesMarkAsReadIds.raw)
+        delete_messages(game, envelope.MessagesRemoveIds.raw)
+        game.changed()
+        return [message.data for message in game.data.MessageData.Messages
+                if self._handle(message, envelope.Value or {})]
+
+
+def with_other_player(message: Message, asked: dict[str, int]) -> bool:
+    """All conversations, or the one with a player."""
+    body = message.Body
+    return body.UserIdFrom is not None and (
+        "u" not in asked or asked["u"] in (body.UserIdFrom, body.UserIdTo))
+
+
+def report(message: Message, asked: dict[str, int]) -> bool:
+    return message.Body.UserIdFrom is None and message.Header.Id > asked.get("s", 0)
+
+
+COMMANDS["Messages.GetConversations"] = MessagesCommand(with_other_player, None)
+COMMANDS["Messages.GetConversation"] = MessagesCommand(with_other_player, None)
+COMMANDS["Messages.GetNewest"] = MessagesCommand(report, None)
+
+
+@query("Messages.GetLastUnreadDiplomaticRelationsReport")
+def last_diplomatic_report(game: Game) -> None:
+    """Nobody has sent the player one."""

@@ -2,8 +2,13 @@
 
 from __future__ import annotations
 
-from ..errors import INVALID_SECTOR_NAME, OBJECT_NOT_FOUND, UNKNOWN, Refusal
+from ..configuration import amounts
+from ..economy import charge
+from ..errors import (
+    EXTENSION_NOT_FOUND, INVALID_SECTOR_NAME, OBJECT_NOT_FOUND, SLOT_IS_BOUGHT, UNKNOWN, Refusal)
 from ..game import Game
+from ..records.common import Resources
+from ..records.configuration import SectorExtension, SectorSlotExtension
 from ..records.envelope import AvatarInput, BuildingIdInput, CheckNameOutput, CountryInput
 from .registry import action, query
 
@@ -47,3 +52,33 @@ def reset_completed(game: Game, sent: BuildingIdInput) -> None:
     if building is None:
         raise Refusal(OBJECT_NOT_FOUND, "Building with such id not found.")
     building.GraphicsInfo.ShowCompleted = False
+
+
+@action("BuyExtension", SectorExtension)
+def buy_extension(game: Game, sent: SectorExtension) -> Resources:
+    """A larger sector."""
+    wanted = next((row for row in game.configuration.data.Extensions
+                   if row.SideLength == sent.SideLength
+                   and amounts(row.Price) == amounts(sent.Price)), None)
+    if wanted is None:
+        raise Refusal(EXTENSION_NOT_FOUND, "Could not find extension")
+    charge(game, amounts(wanted.Price))
+    scene = game.data.Sector.SectorScene
+    scene.SizeX = scene.SizeY = wanted.SideLength
+    return wanted.Price
+
+
+@action("BuySlotExtension", SectorSlotExtension)
+def buy_slots(game: Game, sent: SectorSlotExtension) -> Resources:
+    """More slots for buildings; each pack costs more than the one before."""
+    sector, rules = game.data.Sector, game.configuration.data
+    wanted = set(sent.SlotIds.raw)
+    if not any(set(row.SlotIds.raw) == wanted for row in rules.SectorSlotExtensions):
+        raise Refusal(EXTENSION_NOT_FOUND, "Could not find extension.")
+    if wanted & set(sector.Slots.raw):
+        raise Refusal(SLOT_IS_BOUGHT, "One or more slots from pack is bought already.")
+    price = rules.SlotExtensionPrices[sector.TotalBoughtExtensionPacks or 0].Resources
+    charge(game, amounts(price))
+    sector.TotalBoughtExtensionPacks = (sector.TotalBoughtExtensionPacks or 0) + 1
+    sector.Slots = [*sector.Slots, *sent.SlotIds]
+    return price

@@ -67,9 +67,3 @@ def get_touch(game: Game, social_ids: list[str]) -> int | None:
 @query("UserAgreement.Accept", dict)
 def accept_agreement(game: Game, sent: dict) -> dict[str, Any]:
     return {"t": f"agreed-{game.user.Id}"}
-
-
-for _method in ("EngineNotificationManager.LogNotificationClientActions", "LogAppLinkSent",
-                "SetUserFullSocialData"):
-    query(_method, dict)(lambda game, sent: None)
-query("MarkUserSkippedTutorial")(lambda game: None)

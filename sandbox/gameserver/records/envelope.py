@@ -1,11 +1,11 @@
 """What travels with every game request and answer, and the records of the commands."""
 
-from ..fields import Date, Enum, Field, Flag, Int, List, Long, Part, Record, String
+from ..fields import Date, Enum, Field, Flag, Int, List, Long, Map, Part, Record, String
 from .common import MapPos, Resources
 from .enums import BoostTypeId
 from .player import (
     FavoriteLocation, FavoriteUser, GroupCounter, Message, SceneObject, UserChatSettings,
-    UserGameData, UserGameSettings)
+    UserGameData, UserGameSettings, UserNotificationPreference)
 from .social import ChatRefreshRequest, ChatRefreshResponse, GlobalMessage, UserNote
 
 
@@ -131,6 +131,15 @@ class BuyBoostOutput(Record):
     ResourceBoostUntil = Date("u")
 
 
+class MessagesDto(Record):
+    KnownUserRevision = Long("r")
+    MessagesRemoveIds = List("z", Long(""))
+    MessagesMarkAsReadIds = List("m", Long(""))
+    ConversationsRemoveIds = List("cr", Long(""))
+    ConversationsMarkAsReadIds = List("mr", Long(""))
+    Value = Field("o")
+
+
 class ChatSendMessageInput(Record):
     RoomId = String("r")
     Message = String("m")
@@ -171,6 +180,66 @@ class CountryInput(Record):
 class AvatarInput(Record):
     AvatarId = String("a")
     BuyBlackMarketItem = Flag("b")
+
+
+class InviterInput(Record):
+    InviterSocialId = String("i")
+    SocialInvitationNetworkId = Int("c")
+
+
+class GiftCodeInput(Record):
+    Code = String("c")
+
+
+class ContactInput(Record):
+    UserId = Long("i")
+    GroupId = Int("g")
+    Comment = String("n")
+
+
+class RadarUsersInput(Record):
+    OrderTypeId = Int("o")
+    MinLevel = Int("mi")
+    MaxLevel = Int("mx")
+    Desc = Flag("d")
+    StartIndex = Int("s")
+    Count = Int("e")
+
+
+class PreferencesInput(Record):
+    NewPreferences = List("n", "PreferenceByCategory")
+
+
+class PreferenceByCategory(Record):
+    Category = Int("c")
+    Preference = Part("p", "UserNotificationPreference")
+
+
+class NotificationSettingsInput(Record):
+    Settings = Map("s", Int(""))
+    InternalSettings = Map("g", Flag(""))
+
+
+class InitializeGiftsInput(Record):
+    GiftRequests = List("g", "ClientGiftRequest")
+
+
+class ClientGiftRequest(Record):
+    From = String("f")
+    RequestId = String("r")
+    CreatedTime = String("d")
+    FromSocialId = String("s")
+
+
+class AcceptGiftsInput(Record):
+    RequestIds = List("i", String(""))
+    UserAccessToken = String("t")
+
+
+class SendGiftsInput(Record):
+    Receivers = List("u", String(""))
+    SendBack = Flag("b")
+    BaseRequestId = String("r")
 
 
 class CheckNameOutput(Record):

@@ -68,7 +68,7 @@ class UserGameData(Record):
     SkillData = Part("sa", "UserSkillData")
     ResourcesConversionData = Field("bc")
     GlobalMessagesData = Part("gm", "UserGlobalMessageData")
-    GiftData = Field("gd")
+    GiftData = Part("gd", "GiftUserData")
     GemData = Field("ed")
     VipData = Part("vd", "UserVipData")
     VipSupportData = Field("vs")
@@ -78,14 +78,14 @@ class UserGameData(Record):
     InventoryData = Field("vn")
     CharacterData = Field("ap")
     SessionChestData = Field("ch")
-    EngineNotificationData = Field("u")
+    EngineNotificationData = Part("u", "EngineNotificationData")
     UserGameSettings = Part("s", "UserGameSettings")
     UserChatSettings = Part("z", "UserChatSettings")
     EffectData = Part("ef", "EffectData")
-    UiData = Field("uu")
+    UiData = Part("uu", "UserUIData")
     DragonData = Field("dr")
     PromotionOfferData = Field("po")
-    ClanData = Field("ld")
+    ClanData = Part("ld", "UserClanData")
     OccupationData = Field("od")
     TreasureData = Field("bd")
     ExternalSlotsData = Field("ebd")
@@ -401,7 +401,7 @@ class KnownUsersData(Record):
     EnemyUserData = List("n", "KnownUser")
     IncomeEnemyUserData = List("i", "KnownUser")
     KnownLocations = List("l", "FavoriteLocation")
-    ContactData = Field("ucd")
+    ContactData = Part("ucd", "UserContactData")
 
 
 class KnownUser(Record):
@@ -481,7 +481,7 @@ class UserStatsData(Record):
 
 
 class FreeGiftsInfo(Record):
-    Gifts = List("g", Field(""))
+    Gifts = List("g", "FreeGift")
     SentToSocialIdsToday = List("s", String(""))
     AcceptedToday = Int("t")
     BaseProductionRate = Part("b", "Resources")
@@ -699,3 +699,89 @@ class MessageBody(Record):
     AllianceCityMessageInfo = Field("aci")
     ExternalBuildingInfo = Field("eb")
     GeneralsMessageInfo = Field("gm")
+
+
+class FreeGift(Record):
+    FromSocialId = String("f")
+    Resources = Part("r", "Resources")
+    SocialRequestId = String("i")
+    DateCreated = String("t")
+    Bonus = Flag("b")
+    DateCreatedRaw = Date("dt")
+
+
+class GiftUserData(Record):
+    AppliedGiftIds = List("g", Int(""))
+    ApplicedGiftIdsByCount = Map("p", Int(""))
+    BlockedTo = Date("b")
+    WrongAttempts = Int("w")
+    TodayGiftsApplied = Int("t")
+
+
+class UserClanData(Record):
+    Members = List("m", "ClanMember")
+    Invitations = List("i", "ClanInvitation")
+
+
+class ClanMember(Record):
+    UserId = Long("u")
+    State = Int("s")
+    ReceiveBattleReports = Flag("b")
+
+
+class ClanInvitation(Record):
+    InviterUserId = Long("u")
+    Time = Date("t")
+
+
+class UserContactData(Record):
+    ExtensionCells = Int("e")
+    Contacts = List("c", "UserContactItem")
+    UserInteractions = Map("i", "UserContactInteractionData")
+
+
+class UserContactItem(Record):
+    UserId = Long("i")
+    GroupId = Int("g")
+    InteractionDate = Date("d")
+    InteractionTypeId = Int("e")
+    Resources = Part("r", "Resources")
+    ResourcesInteractionTypeId = Int("l")
+    ResourcesTimeAddition = Date("s")
+    Comment = String("n")
+    NextEditingHistoryIndex = Int("h")
+    UserWon = List("w", Field(""))
+    UserLosses = List("z", Int(""))
+    OpponentUserLosses = List("o", Int(""))
+
+
+class UserContactInteractionData(Record):
+    """Three parallel lists, one place for each interaction; an empty place has the id 0."""
+
+    UserId = List("m", Long(""))
+    InteractionDate = List("t", Date(""))
+    UserWon = List("w", Field(""))
+
+
+class EngineNotificationData(Record):
+    NotificationSettings = Map("m", Int(""))
+    InternalNotificationSettings = Map("g", Flag(""))
+
+
+class UserUIData(Record):
+    UserNotificationSettings = Part("n", "UserNotificationPreferenceData")
+
+
+class UserNotificationPreferenceData(Record):
+    Preferences = Map("p", "UserNotificationPreference")
+
+
+class UserNotificationPreference(Record):
+    Enabled = Flag("e")
+    Battle = Part("b", "BattlePreferences")
+
+
+class BattlePreferences(Record):
+    AttackReports = Int("a")
+    DefenceReports = Int("d")
+    ReconReports = Int("r")

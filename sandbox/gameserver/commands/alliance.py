@@ -1,0 +1,75 @@
+"""The player's alliance. Its requests have an envelope of their own, with the alliance's revision."""
+
+from __future__ import annotations
+
+from typing import Any, Callable
+
+from ..errors import LOW_MEMBER_RANK, NOT_ALLIANCE_MEMBER, Refusal
+from ..game import Game
+from ..records.alliance import (
+    Alliance, AllianceMessageData, AllianceMessageInput, AllianceRequestDto, AllianceResponseDto)
+from ..records.enums import AllianceMemberRankId
+from .registry import COMMANDS, Command, plain, query
+
+
+class AllianceCommand(Command):
+    """Sends the alliance whole when the client doesn't hold its latest revision."""
+
+    def run(self, game: Game, sent: Any) -> Any:
+        AllianceRequestDto.check(sent)
+        envelope = AllianceRequestDto(sent)
+        alliance = own_alliance(game, envelope.AllianceId)
+        current = envelope.KnownAllianceRevision == alliance.AllianceData.Revision
+        result = self._handle(game, alliance, *self._input(envelope.Value))
+        answer = AllianceResponseDto(Value=plain(result))
+        if not current:
+            answer.Name, answer.AllianceGameData = alliance.Name, alliance.AllianceData
+        return answer.data
+
+
+def alliance_action(method: str, expected: type | None = None) -> Callable:
+    def add(handle: Callable) -> Callable:
+        COMMANDS[method] = AllianceCommand(handle, expected)
+        return handle
+    return add
+
+
+def own_alliance(game: Game, alliance_id: int) -> Alliance:
+    if alliance_id != game.data.AllianceData.AllianceId:
+        raise Refusal(NOT_ALLIANCE_MEMBER, "The player is not in this alliance")
+    return Alliance(game.state["alliance"])
+
+
+@query("GetAlliance", int)
+def get_alliance(game: Game, alliance_id: int) -> dict[str, Any]:
+    alliance = own_alliance(game, alliance_id)
+    members = {member.UserId for member in alliance.AllianceData.MembershipData.Members}
+    return {**alliance.data, "u": [note for note in game.state["userNotes"]
+                                   if note["i"] in members]}
+
+
+@alliance_action("Alliance.Refresh")
+def refresh(game: Game, alliance: Alliance) -> None:
+    """The envelope brings what has changed."""
+
+
+@alliance_action("Alliance.SendMessage", AllianceMessageInput)
+def send_message(game: Game, alliance: Alliance, sent: AllianceMessageInput) -> dict[str, int]:
+    """Only the leader and the deputies may write to everybody; each has a daily limit."""
+    rules = game.configuration.data.AllianceData
+    counters = alliance.AllianceData.MessageData or AllianceMessageData(
+        LeaderDailyMessagesSent=0, DeputiesDailyMessagesSent=0)
+    rank = game.data.AllianceData.RankId
+    if rank == AllianceMemberRankId.Leader:
+        member, limit = "LeaderDailyMessagesSent", rules.LeaderMessagesDailyLimit
+    elif rank == AllianceMemberRankId.Deputy:
+        member, limit = "DeputiesDailyMessagesSent", rules.DeputyMessagesDailyLimit
+    else:
+        raise Refusal(LOW_MEMBER_RANK, "The player's rank is too low")
+    if getattr(counters, member) >= limit:
+        raise Refusal(LOW_MEMBER_RANK, "No more messages today")
+    setattr(counters, member, getattr(counters, member) + 1)
+    counters.MessageSentDate = game.clock.now()
+    alliance.AllianceData.MessageData = counters
+    game.changed()
+    return {"l": counters.LeaderDailyMessagesSent, "d": counters.DeputiesDailyMessagesSent}

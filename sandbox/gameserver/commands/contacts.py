@@ -1,0 +1,141 @@
+"""Contacts, clan and the other players around."""
+
+from __future__ import annotations
+
+from typing import Any
+
+from ..errors import INVITATION_NOT_FOUND, OBJECT_NOT_FOUND, UNKNOWN, Refusal
+from ..game import Game
+from ..records.envelope import ContactInput, RadarUsersInput
+from ..records.player import (
+    ClanMember, UserClanData, UserContactData, UserContactInteractionData, UserContactItem)
+from .registry import action, user_query
+
+NORMAL, INVITED = 0, 1
+NO_DATE = -62_135_596_800_000  # The earliest date there is; it stands for none.
+
+
+def contact_data(game: Game) -> UserContactData:
+    known = game.data.KnownUsersData
+    if known.ContactData is None:
+        known.ContactData = UserContactData(ExtensionCells=0, Contacts=[])
+    return known.ContactData
+
+
+def held_contact(game: Game, user_id: int) -> UserContactItem:
+    contact = contact_data(game).Contacts.find(UserId=user_id)
+    if contact is None:
+        raise Refusal(UNKNOWN, "There is no such contact")
+    return contact
+
+
+@action("UserContactManager.AddOrMoveContact", ContactInput)
+def add_or_move(game: Game, sent: ContactInput) -> None:
+    """A new contact takes over the interaction that was on record for the player."""
+    data = contact_data(game)
+    contact = data.Contacts.find(UserId=sent.UserId)
+    if contact is not None:
+        contact.GroupId = sent.GroupId
+        return
+    kind, date, won = take_interaction(data, sent.UserId)
+    size = game.world["ContactHistorySize"]
+    data.Contacts.append(UserContactItem(
+        UserId=sent.UserId, GroupId=sent.GroupId, InteractionTypeId=kind, InteractionDate=date,
+        NextEditingHistoryIndex=1, UserWon=[won] + [None] * (size - 1), UserLosses=[0] * size,
+        OpponentUserLosses=[0] * size))
+
+
+def take_interaction(data: UserContactData, user_id: int) -> tuple[int, int, Any]:
+    for kind, table in data.UserInteractions.items():
+        ids, dates, won = table.UserId.raw, table.InteractionDate.raw, table.UserWon.raw
+        if user_id in ids:
+            index = ids.index(user_id)
+            found = kind, dates[index], won[index]
+            ids[index], dates[index], won[index] = 0, NO_DATE, None
+            return found
+    return 0, NO_DATE, None
+
+
+@action("UserContactManager.RemoveContact", ContactInput)
+def remove(game: Game, sent: ContactInput) -> None:
+    """The contact's last interaction goes back to the others of its kind, over the oldest."""
+    data = contact_data(game)
+    contact = held_contact(game, sent.UserId)
+    data.Contacts.remove(contact)
+    table: UserContactInteractionData | None = data.UserInteractions.get(contact.InteractionTypeId)
+    if contact.InteractionTypeId and table is not None:
+        dates = table.InteractionDate.raw
+        index = dates.index(min(dates))
+        table.UserId.raw[index] = contact.UserId
+        dates[index] = contact.InteractionDate
+        table.UserWon.raw[index] = contact.UserWon.raw[contact.NextEditingHistoryIndex - 1]
+
+
+@action("UserContactManager.UpdateContact", ContactInput)
+def update(game: Game, sent: ContactInput) -> None:
+    held_contact(game, sent.UserId).Comment = sent.Comment
+
+
+@user_query("GetRadarUsers", RadarUsersInput)
+def radar_users(game: Game, sent: RadarUsersInput) -> dict[str, Any]:
+    """The players around, by distance or by level, a page at a time."""
+    home = game.data.MapPos
+    found = [note for note in game.state["userNotes"]
+             if sent.MinLevel <= note["l"] <= sent.MaxLevel and note["i"] != game.user.Id]
+    found.sort(key=lambda note: note["l"] if sent.OrderTypeId else
+               (note["m"]["x"] - home.X) ** 2 + (note["m"]["y"] - home.Y) ** 2,
+               reverse=bool(sent.Desc))
+    page = found[sent.StartIndex:sent.StartIndex + sent.Count]
+    return {"n": page, "i": sent.StartIndex + len(page)}
+
+
+@user_query("GetRadarLocations")
+def radar_locations(game: Game) -> dict[str, Any]:
+    return {"n": [], "l": game.state["locationNotes"]}
+
+
+def clan(game: Game) -> UserClanData:
+    if game.data.ClanData is None:
+        game.data.ClanData = UserClanData(Members=[], Invitations=[])
+    return game.data.ClanData
+
+
+def set_member(game: Game, user_id: int, state: int) -> None:
+    members = clan(game).Members
+    if members.find(UserId=user_id) is None:
+        members.append(ClanMember(UserId=user_id, State=state, ReceiveBattleReports=False))
+
+
+@action("Clan.Invite", int)
+def clan_invite(game: Game, user_id: int) -> None:
+    """Whoever has invited the player becomes an ally at once."""
+    if not any(note["i"] == user_id for note in game.state["userNotes"]):
+        raise Refusal(OBJECT_NOT_FOUND, "Invited user not found.")
+    invitation = clan(game).Invitations.find(InviterUserId=user_id)
+    if invitation is not None:
+        clan(game).Invitations.remove(invitation)
+    set_member(game, user_id, NORMAL if invitation is not None else INVITED)
+    count_allies(game)
+
+
+@action("Clan.Accept", int)
+def clan_accept(game: Game, user_id: int) -> None:
+    invitation = clan(game).Invitations.find(InviterUserId=user_id)
+    if invitation is None:
+        raise Refusal(INVITATION_NOT_FOUND, "Invitation not found.")
+    clan(game).Invitations.remove(invitation)
+    set_member(game, user_id, NORMAL)
+    count_allies(game)
+
+
+@action("Clan.Cancel", int)
+def clan_cancel(game: Game, user_id: int) -> None:
+    for held, key in ((clan(game).Members, "UserId"), (clan(game).Invitations, "InviterUserId")):
+        found = held.find(**{key: user_id})
+        if found is not None:
+            held.remove(found)
+
+
+def count_allies(game: Game) -> None:
+    game.data.StatsData.ClanMembers = sum(
+        member.State == NORMAL for member in clan(game).Members)

@@ -1,0 +1,81 @@
+"""Gifts between friends, and codes that stand for a gift."""
+
+from __future__ import annotations
+
+from typing import Any
+
+from ..configuration import amounts
+from ..economy import give
+from ..errors import BAD_GIFT_CODE, Refusal
+from ..game import Game
+from ..records.common import Resources
+from ..records.envelope import (
+    AcceptGiftsInput, GiftCodeInput, InitializeGiftsInput, SendGiftsInput)
+from ..records.player import FreeGift, FreeGiftsInfo, GiftUserData
+from .registry import action
+
+ACCEPTED_A_DAY = 10
+LONGEST_CODE = 49
+
+
+def gifts(game: Game) -> FreeGiftsInfo:
+    stats = game.data.StatsData
+    if stats.FreeGifts is None:
+        stats.FreeGifts = FreeGiftsInfo(Gifts=[], SentToSocialIdsToday=[], AcceptedToday=0)
+    return stats.FreeGifts
+
+
+@action("InitializeGifts", InitializeGiftsInput)
+def initialize(game: Game, sent: InitializeGiftsInput) -> dict[str, Any]:
+    """Each request of a friend becomes a gift that waits to be accepted."""
+    held = gifts(game)
+    for request in sent.GiftRequests:
+        if held.Gifts.find(SocialRequestId=request.RequestId) is None:
+            held.Gifts.append(FreeGift(
+                FromSocialId=request.FromSocialId, SocialRequestId=request.RequestId,
+                DateCreated=request.CreatedTime, Bonus=False,
+                Resources=Resources.parse(game.world["FreeGift"], 0)))
+    return {"g": held.data}
+
+
+@action("AcceptFreeGifts", AcceptGiftsInput)
+def accept(game: Game, sent: AcceptGiftsInput) -> dict[str, Any]:
+    held = gifts(game)
+    for request in sent.RequestIds.raw:
+        found = next((gift for gift in held.Gifts
+                      if gift.SocialRequestId.startswith(request.partition("_")[0])), None)
+        if found is not None and held.AcceptedToday < ACCEPTED_A_DAY:
+            held.Gifts.remove(found)
+            held.AcceptedToday += 1
+            give(game, amounts(found.Resources))
+    return {"r": sent.RequestIds.raw, "a": game.data.Account.data, "m": 0}
+
+
+@action("SendFreeGifts", SendGiftsInput)
+def send(game: Game, sent: SendGiftsInput) -> list[str]:
+    """Only players that there are get the gift."""
+    known = {note.get("s") for note in game.state["userNotes"]}
+    given = gifts(game).SentToSocialIdsToday
+    reached = [social_id for social_id in sent.Receivers.raw if social_id in known]
+    for social_id in reached:
+        if social_id not in given:
+            given.append(social_id)
+    return reached
+
+
+@action("Gift.ApplyCode", GiftCodeInput)
+def apply_code(game: Game, sent: GiftCodeInput) -> dict[str, int]:
+    """A wrong code is no fault: the answer says that nothing was applied."""
+    if not sent.Code or len(sent.Code.strip()) > LONGEST_CODE:
+        raise Refusal(BAD_GIFT_CODE, "Bad code")
+    held = game.data.GiftData
+    if held is None:
+        held = game.data.GiftData = GiftUserData(WrongAttempts=0, TodayGiftsApplied=0)
+    gift = game.world["GiftCodes"].get(sent.Code.strip())
+    if gift is None:
+        held.WrongAttempts += 1
+        return {"a": 0}
+    held.WrongAttempts = 0
+    held.TodayGiftsApplied += 1
+    give(game, amounts(Resources.parse(gift, 0)))
+    return {"a": 1}

@@ -1,0 +1,49 @@
+"""The player's choices that the server keeps, and what it is only told."""
+
+from __future__ import annotations
+
+from ..game import Game
+from ..records.envelope import InviterInput, NotificationSettingsInput, PreferencesInput
+from ..records.player import EngineNotificationData, UserNotificationPreferenceData, UserUIData
+from .registry import action, query
+
+
+@action("UISettingsManager.ChangeUserNotificationPreferencesNew", PreferencesInput)
+def change_preferences(game: Game, sent: PreferencesInput) -> None:
+    chosen = {entry.Category: entry.Preference for entry in sent.NewPreferences}
+    game.data.UiData = UserUIData(
+        UserNotificationSettings=UserNotificationPreferenceData(Preferences=chosen))
+
+
+@query("EngineNotificationManager.SaveSettings", NotificationSettingsInput)
+def save_notification_settings(game: Game, sent: NotificationSettingsInput) -> None:
+    if game.data.EngineNotificationData is None:
+        game.data.EngineNotificationData = EngineNotificationData()
+    held = game.data.EngineNotificationData.data
+    held.update({"m": sent.Settings.raw} if "s" in sent.data else {})
+    held.update({"g": sent.InternalSettings.raw} if "g" in sent.data else {})
+    game.changed()
+
+
+@query("SetUserLocale", str)
+def set_locale(game: Game, locale: str) -> None:
+    game.data.UserGameSettings.LocaleName = locale
+    game.changed()
+
+
+@action("SetUserInviter", InviterInput)
+def set_inviter(game: Game, sent: InviterInput) -> None:
+    game.data.CommonData.InviterSocialId = sent.InviterSocialId
+    game.data.CommonData.SocialInvitationNetworkId = sent.SocialInvitationNetworkId
+
+
+def only_told(game: Game, sent: object = None) -> None:
+    """The server records these for the operators; nothing in the game comes of them."""
+
+
+for _method in ("EngineNotificationManager.LogNotificationClientActions", "LogAppLinkSent",
+                "SetUserFullSocialData", "TrackApplicationRate", "TrackUserSignIn"):
+    query(_method, dict)(only_told)
+query("TrackGuideButtonClick", int)(only_told)
+query("SetRemoteConfig", str)(only_told)
+query("MarkUserSkippedTutorial")(only_told)

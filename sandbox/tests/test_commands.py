@@ -1,0 +1,77 @@
+"""What the player's actions leave behind in the state."""
+
+from __future__ import annotations
+
+from typing import Any
+
+from .test_server import ServerTestCase
+
+# Server method, input, and the members of the state it changes with what they hold afterwards.
+ACTIONS: list[tuple[str, Any, dict[str, Any]]] = [
+    ("SetSectorName", "A name that is far too long for a base", {
+        "Sector.Name": "A name that is far too long "}),
+    ("SetAvatar", {"a": "3", "b": 0}, {"Sector.Avatar": "3"}),
+    ("SetCountryCode", {"c": "fr"}, {"Sector.CountryCode": "FR"}),
+    ("SetCountryCode", {}, {"Sector.CountryCode": None}),
+    ("BuyExtension", {"x": 60, "p": {"g": 50.0}, "f": 0, "z": 0}, {
+        "Sector.SectorScene.SizeX": 60, "Account.Resources.GoldMoney": 450}),
+    ("BuySlotExtension", {"s": [102, 101], "f": 0}, {
+        "Sector.TotalBoughtExtensionPacks": 1, "Account.Resources.GoldMoney": 410}),
+    ("BuyConstructionWorker", None, {"ConstructionData.ConstructionWorkersCount": 3}),
+    ("Gift.ApplyCode", {"c": "no such code"}, {"GiftData.WrongAttempts": 1}),
+    ("Gift.ApplyCode", {"c": "WELCOME"}, {
+        "GiftData.WrongAttempts": 0, "Account.Resources.GoldMoney": 210}),
+    ("Messages.BlackListAdd", 1003, {"MessageData.BlackList": [1003]}),
+    ("Messages.BlackListRemove", 1003, {"MessageData.BlackList": []}),
+    ("Messages.Send", {"b": {"t": 10, "u": 1003, "x": "Agreed"}}, {"MessageData.NextMesssageId": 5}),
+    ("Clan.Accept", 1004, {"ClanData.Invitations": [], "StatsData.ClanMembers": 2}),
+    ("Clan.Cancel", 1004, {"ClanData.Members": [{"UserId": 1002, "State": 0}]}),
+    ("UserContactManager.AddOrMoveContact", {"i": 1003, "g": 2}, {
+        "KnownUsersData.ContactData.UserInteractions.1.UserId": [0, 0]}),
+    ("UserContactManager.RemoveContact", {"i": 1003}, {
+        "KnownUsersData.ContactData.Contacts": [],
+        "KnownUsersData.ContactData.UserInteractions.1.UserId": [1003, 0]}),
+    ("InitializeGifts", {"g": [{"f": "7", "r": "55_7", "d": "", "s": "um1002"}]}, {
+        "StatsData.FreeGifts.AcceptedToday": 0}),
+    ("AcceptFreeGifts", {"i": ["55_7"], "t": "token"}, {
+        "StatsData.FreeGifts.AcceptedToday": 1, "StatsData.FreeGifts.Gifts": []}),
+    ("SendFreeGifts", {"u": ["um1002", "um9"], "b": 0, "r": "1"}, {
+        "StatsData.FreeGifts.SentToSocialIdsToday": ["um1002"]}),
+    ("SetUserInviter", {"i": "um1002", "c": 1}, {"CommonData.InviterSocialId": "um1002"}),
+    ("UISettingsManager.ChangeUserNotificationPreferencesNew",
+     {"n": [{"c": 10, "p": {"e": 0}}]}, {
+         "UiData.UserNotificationSettings.Preferences": {"10": {"Enabled": False}}}),
+    ("SceneManager.ResetBuildingCompleted", {"i": 101}, {}),
+]
+
+
+class CommandsTest(ServerTestCase):
+    def test_actions(self) -> None:
+        self.client.sign_in()
+        for method, value, expected in ACTIONS:
+            with self.subTest(method):
+                revision = self.client.revision
+                self.assertEqual(self.client.act(method, value)["v"], revision + 1)
+                for path, held in expected.items():
+                    self.assertEqual(self.member(path), held, path)
+
+    def member(self, path: str) -> Any:
+        held = self.server.control("GET", "state")["GameData"]
+        for name in path.split("."):
+            held = held.get(name)
+        return held
+
+    def test_the_alliance_is_sent_when_it_has_changed(self) -> None:
+        self.client.sign_in()
+        alliance = self.client.call("GetAlliance", 501)
+        self.assertEqual(sorted(note["i"] for note in alliance["u"]), [1002, 1004])
+        known = alliance["d"]["r"]
+        self.assertEqual(self.client.call("Alliance.Refresh", {"i": 501, "r": known}), {})
+        self.assertIn("d", self.client.call("Alliance.Refresh", {"i": 501, "r": known - 1}))
+
+    def test_players_around_come_in_pages(self) -> None:
+        self.client.sign_in()
+        asked = {"o": 1, "mi": 1, "mx": 60, "d": 1, "s": 0, "e": 2}
+        first = self.client.act("GetRadarUsers", asked)["o"]
+        second = self.client.act("GetRadarUsers", {**asked, "s": first["i"]})["o"]
+        self.assertEqual([note["l"] for note in first["n"] + second["n"]], [25, 18, 9])
