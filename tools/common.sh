@@ -1,12 +1,5 @@
 # What run, test and bench share. They source this file from the top folder of the checkout.
 
-# All checkouts on a machine share ccache's default folder. Paths are hashed relative to the checkout, so that one
-# takes over what another has compiled; the sloppiness is what ccache asks for with precompiled headers.
-export CCACHE_BASEDIR=$PWD
-export CCACHE_NOHASHDIR=1
-export CCACHE_SLOPPINESS=pch_defines,time_macros,include_file_mtime,include_file_ctime
-export CCACHE_MAXSIZE=${CCACHE_MAXSIZE:-20G}
-
 jobs=${VANTREL_JOBS:-$(nproc)}
 
 missing_packages() {
