@@ -34,12 +34,12 @@ class App:
         self._segment = Segment(game)
         self._login = LoginServices(game, game.address)
         self._services = SideServices(game)
-        self._control = Control(game, self._faults, self._services, self.server)
+        self._control = Control(game, self._faults, self._login, self._services, self.server)
 
     def answer(self, request: Request) -> Response:
         try:
             return self._route(request)
-        except Exception:  # A fault of this server: the client gets a 500 and the terminal the rest.
+        except Exception:  # A fault of this server: the terminal gets the details.
             print_exc()
             return Response(status=500)
 

@@ -6,9 +6,11 @@ import json
 from threading import Thread
 from typing import Any, Callable
 
+from .commands.chat import add_message as add_chat_message
 from .faults import Faults
 from .game import Game
 from .http import HttpServer, Request, Response
+from .login import LoginServices
 from .mailbox import add_message
 from .records.player import Message, MessageBody
 from .services import SideServices
@@ -17,11 +19,11 @@ from .times import date_from_text, date_to_text, span_from_text
 
 
 class Control:
-    def __init__(self, game: Game, faults: Faults, services: SideServices,
+    def __init__(self, game: Game, faults: Faults, login: LoginServices, services: SideServices,
                  server: HttpServer) -> None:
         self._game = game
         self._faults = faults
-        self._services = services
+        self._login = login
         self._server = server
         self._endpoints: dict[str, Callable[[Any], Any]] = {
             "GET state": lambda _: game.user.describe(),
@@ -35,6 +37,8 @@ class Control:
             "POST clock": self._set_clock,
             "POST answers/forget": lambda _: game.journal.forget_answers(),
             "POST session/end": lambda _: game.start_session() and None,
+            "POST authentication": self._set_authentication,
+            "POST redirect": self._set_redirect,
             "POST down": self._go_down,
             "POST give": self._give,
             "POST mail": self._mail,
@@ -71,6 +75,14 @@ class Control:
         normalize(self._game)
         return self._clock()
 
+    def _set_authentication(self, sent: dict[str, Any]) -> None:
+        """The answer of the next authentication, in wire form."""
+        self._login.next_answer = sent
+
+    def _set_redirect(self, sent: dict[str, Any]) -> None:
+        """The next sign-in is sent to another address, by default to our own."""
+        self._game.redirect_to = (sent or {}).get("Address", self._game.address)
+
     def _go_down(self, sent: dict[str, Any]) -> None:
         """Leaves time for this answer, then is gone for so many seconds."""
         Thread(target=self._server.vanish, args=(sent["Seconds"],), daemon=True).start()
@@ -92,7 +104,6 @@ class Control:
         return add_message(game, Message(Body=body))
 
     def _chat(self, sent: dict[str, Any]) -> Any:
-        from .commands.chat import add_message as add_chat_message
         message = add_chat_message(self._game, sent["RoomId"], sent["UserId"],
                                    sent.get("UserName", ""), sent["Text"])
         return message.describe()

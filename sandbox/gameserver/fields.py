@@ -14,11 +14,13 @@ record lie between: dates are milliseconds since 1970, enumerations numbers, fla
 
 from __future__ import annotations
 
-import sys
 from enum import IntEnum
 from typing import Any, Iterator
 
 from .times import date_from_text, date_to_text, ticks_from_text
+
+
+RECORDS: dict[str, type[Record]] = {}
 
 
 class WireError(Exception):
@@ -141,21 +143,16 @@ class Enum(Field):
 
 
 class Part(Field):
-    """A record inside the record."""
+    """A record inside the record. It is named in quotes, since members are often called like their
+    type, and records know one another in circles."""
 
-    def __init__(self, wire: str, record: type[Record] | str) -> None:
+    def __init__(self, wire: str, record: str) -> None:
         super().__init__(wire)
         self._record = record
 
-    def __set_name__(self, owner: type, name: str) -> None:
-        super().__set_name__(owner, name)
-        self._module = owner.__module__
-
     @property
     def record(self) -> type[Record]:
-        if isinstance(self._record, str):
-            self._record = getattr(sys.modules[self._module], self._record)
-        return self._record
+        return RECORDS[self._record]
 
     def from_wire(self, value: Any) -> Record:
         return self.record(value)
@@ -176,7 +173,7 @@ class Part(Field):
 class List(Field):
     """A list of records, or of plain values when `item` is a field."""
 
-    def __init__(self, wire: str, item: type[Record] | Field | str) -> None:
+    def __init__(self, wire: str, item: Field | str) -> None:
         super().__init__(wire)
         self.item = item if isinstance(item, Field) else Part("", item)
 
@@ -208,7 +205,7 @@ class List(Field):
 class Map(Field):
     """A dictionary. Its keys are text on the wire: numbers in quotes, unless `keys` is `str`."""
 
-    def __init__(self, wire: str, value: type[Record] | Field | str,
+    def __init__(self, wire: str, value: Field | str,
                  keys: type = int) -> None:
         super().__init__(wire)
         self.value = value if isinstance(value, Field) else Part("", value)
@@ -333,6 +330,8 @@ class Record:
     by_wire: dict[str, Field] = {}
 
     def __init_subclass__(cls) -> None:
+        if RECORDS.setdefault(cls.__name__, cls) is not cls:
+            raise TypeError(f"two records are called {cls.__name__}")
         cls.fields = dict(cls.fields)
         cls.fields.update((name, field) for name, field in vars(cls).items()
                           if isinstance(field, Field))

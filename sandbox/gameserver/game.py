@@ -7,6 +7,7 @@ import os
 import secrets
 import sys
 from threading import Event, RLock, Thread
+from time import monotonic, sleep
 from typing import Any
 
 from .clock import Clock
@@ -16,6 +17,8 @@ from .records.player import User, UserGameData
 from .world import World
 
 SAVE_DELAY_S = 0.1
+# Saving holds the game up, so that it may take only this fraction of the time.
+SAVE_PAUSES = 20
 
 
 class Game:
@@ -30,6 +33,8 @@ class Game:
         self.state = state
         self.user = User(state["user"])
         self.address = ""
+        # Where the next sign-in is sent instead of being answered.
+        self.redirect_to: str | None = None
         # Ids of what was paid to be finished at once, during the request that asks for it.
         self.finished_with_gold: set[int] = set()
         self._path = path
@@ -83,11 +88,13 @@ class Game:
         return True
 
     def keep_saved(self) -> None:
-        """Saves in the background whenever something has changed."""
+        """Saves in the background whenever something has changed; a large state less often."""
         def loop() -> None:
-            pause = Event()
+            pause = SAVE_DELAY_S
             while self._changed.wait():
-                pause.wait(SAVE_DELAY_S)
+                sleep(pause)
+                start = monotonic()
                 self.save()
+                pause = max(SAVE_DELAY_S, SAVE_PAUSES * (monotonic() - start))
         if self._path is not None:
             Thread(target=loop, daemon=True).start()

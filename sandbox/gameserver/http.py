@@ -14,7 +14,8 @@ from typing import Callable
 
 MAX_BODY = 64 * 1024 * 1024
 REASONS = {200: "OK", 204: "No Content", 400: "Bad Request", 404: "Not Found",
-           413: "Content Too Large", 500: "Internal Server Error", 503: "Service Unavailable"}
+           411: "Length Required", 413: "Content Too Large", 500: "Internal Server Error",
+           503: "Service Unavailable"}
 
 
 class Headers(dict):
@@ -103,7 +104,7 @@ class HttpServer:
         self._back.set()
 
     def vanish(self, seconds: float) -> None:
-        """Refuses new connections and cuts the open ones for a while, like a server that is gone."""
+        """Refuses new connections and cuts the open ones, like a server that is gone."""
         self._back.clear()
         self._shut(self._listener)
         # The port stays ours: a bound socket that doesn't listen refuses connections.
@@ -147,8 +148,10 @@ def read_request(stream, connection: socket.socket) -> Request | None:
         name, _, value = line.partition(":")
         headers[name.lower()] = value.strip()
     length = int(headers.get("content-length", 0))
-    if not 0 <= length <= MAX_BODY:
-        connection.sendall(Response(status=413).to_bytes(gzip=False))
+    refusal = (411 if "transfer-encoding" in headers else
+               413 if not 0 <= length <= MAX_BODY else None)
+    if refusal:
+        connection.sendall(Response(status=refusal).to_bytes(gzip=False))
         return None
     if headers.text("expect").lower() == "100-continue":
         connection.sendall(b"HTTP/1.1 100 Continue\r\n\r\n")

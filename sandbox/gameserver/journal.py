@@ -2,10 +2,12 @@
 
 from __future__ import annotations
 
+from collections import deque
 from threading import Lock
 from typing import Any
 
 KEPT_ACTIONS = 256
+KEPT_ENTRIES = 100_000
 LONGEST_SAVED_ANSWER = 16 * 1024
 
 
@@ -51,7 +53,8 @@ class Entry:
 class Journal:
     def __init__(self) -> None:
         self._lock = Lock()
-        self._entries: list[Entry] = []
+        self._entries: deque[Entry] = deque(maxlen=KEPT_ENTRIES)
+        self._received = 0
         self._actions: dict[str, Action] = {}
 
     def receive(self, method: str, session: str = "", request_id: str = "",
@@ -66,7 +69,8 @@ class Journal:
                     self._actions[key] = action
                     if len(self._actions) > KEPT_ACTIONS:
                         del self._actions[next(iter(self._actions))]
-            entry = Entry(len(self._entries) + 1, method, request_id, retry, action)
+            self._received += 1
+            entry = Entry(self._received, method, request_id, retry, action)
             self._entries.append(entry)
             return entry
 
@@ -77,6 +81,7 @@ class Journal:
     def clear(self) -> None:
         with self._lock:
             self._entries.clear()
+            self._received = 0
 
     def forget_answers(self) -> None:
         """From now on a retry of an applied action finds no stored answer."""

@@ -10,8 +10,8 @@ from .errors import (
 from .game import Game
 from .records.bundles import EngineManifestDeviceInfo, ManifestDto
 from .records.login import (
-    AuthenticateInput, AuthRequestDto, ClusterBlock, DeviceAuthState, ExplicitLoginData,
-    GameCluster, GetManifestInput)
+    AuthenticateInput, AuthRequestDto, ClusterBlock, ConnectToGlobalIdInput, DeviceAuthState,
+    ExplicitLoginData, GameCluster, GetManifestInput, SetAllowShowProfileInput)
 from .wire import from_json, to_json
 
 # Kinds of action that an answer asks the client to carry out.
@@ -20,20 +20,26 @@ REPLACE_CONNECTION_DATA = 2
 SET_CURRENT_CLUSTER = 10
 SAVE_STATE = 200
 
+PROCEED = 0
+
 
 class LoginServices:
     def __init__(self, game: Game, address: str) -> None:
         self._game = game
         self._world = game.world
         self._address = address
+        # What a test wants the next authentication to say, in wire form.
+        self.next_answer: dict[str, Any] | None = None
         self._authentication: dict[str, Callable[[AuthRequestDto], dict[str, Any]]] = {
             "AuthenticateExtended": self._authenticate,
             "GetClustersInfo": lambda request: {"a": self._actions(request.DeviceAuthState)},
-            "Logoff": lambda request: {"a": []},
-            "SetDeviceTokenExt": lambda request: {"a": []},
-            "SendConfirmationEmailExt": lambda request: {"a": []},
-            "SetAllowShowProfileExt": lambda request: {"a": []},
+            "ConnectToGlobalId": self._connect_to_global_id,
+            "GetActionLinkExt": lambda request: {"a": [], "o": f"http://{self._address}/link"},
+            "ProcessAction": lambda request: {"a": [], "o": {"s": PROCEED}},
+            "SetAllowShowProfileExt": self._set_incognito,
         }
+        for method in ("Logoff", "SetDeviceTokenExt", "SendConfirmationEmailExt", "Get404"):
+            self._authentication[method] = lambda request: {"a": []}
 
     def authentication(self, method: str, body: bytes) -> str:
         """Answers in the envelope that carries the actions; what is refused stands in `f`."""
@@ -64,7 +70,11 @@ class LoginServices:
             ManifestSerialized=None if known else manifest, ManifestHash=digest).data)
 
     def _authenticate(self, request: AuthRequestDto) -> dict[str, Any]:
+        """A test can put its own answer in place of ours, with a question or a refusal."""
         AuthenticateInput.check(request.Value or {}, "AuthenticateCmd::Input")
+        if self.next_answer is not None:
+            answer, self.next_answer = self.next_answer, None
+            return answer
         self._check_login(AuthenticateInput(request.Value).ExplicitLoginData)
         account = self._world["Account"]
         user = self._game.user
@@ -74,6 +84,24 @@ class LoginServices:
                         "s": account["GameAuthSeed"], "sc": 0, "tp": 0}},
         }
 
+    def _connect_to_global_id(self, request: AuthRequestDto) -> dict[str, Any]:
+        """Binds the player to an e-mail address, which has to be confirmed yet."""
+        ConnectToGlobalIdInput.check(request.Value)
+        credentials = ConnectToGlobalIdInput(request.Value).GlobalCredentials
+        with self._game.lock:
+            self._game.state["mail"] = credentials.data
+            self._game.user.SocialData.SocialEmail = credentials.Email
+            self._game.changed()
+        return {"a": self._actions(request.DeviceAuthState), "o": {"c": 0}}
+
+    def _set_incognito(self, request: AuthRequestDto) -> dict[str, Any]:
+        SetAllowShowProfileInput.check(request.Value)
+        with self._game.lock:
+            chosen = SetAllowShowProfileInput(request.Value).IncognitoMode
+            self._game.user.SocialData.IncognitoMode = chosen
+            self._game.changed()
+        return {"a": []}
+
     def _check_login(self, login: ExplicitLoginData | None) -> None:
         """Every device plays the one player; an e-mail account has to be the player's own."""
         if login is None:
@@ -81,9 +109,7 @@ class LoginServices:
         if login.ClusterId not in (None, self._world["Cluster"]["Id"]):
             raise Refusal(INVALID_CLUSTER_ID, "There is no such game server")
         mail = login.GlobalCredentials
-        account = self._world["Account"]
-        if mail is not None and (mail.Email, mail.Password) != (
-                account.get("Email"), account.get("PasswordHash")):
+        if mail is not None and mail.data != self._game.state.get("mail"):
             raise Refusal(GLOBAL_USER_VALIDATION_FAILED, "Wrong e-mail address or password")
 
     def _actions(self, held: DeviceAuthState | None) -> list[dict[str, Any]]:
@@ -92,12 +118,16 @@ class LoginServices:
         cluster.SegmentAddresses = [self._address]
         digest = md5(to_json(cluster.data).encode()).hexdigest()
         account = self._world["Account"]
-        guest = {"c": {"i": account["Id"], "a": account["AuthKey"]}}
-        block = ClusterBlock({"g": guest, "h": digest, "c": cluster.data})
+        user = {"c": {"i": account["Id"], "a": account["AuthKey"]}}
+        mail = self._game.state.get("mail")
+        if mail is not None:
+            user["g"] = mail
+        place = "n" if mail else "g"  # A player with an e-mail account is no guest any more.
+        block = ClusterBlock({place: user, "h": digest, "c": cluster.data})
 
         known = held and held.ClusterIdToBlock.get(cluster.Id)
         actions: list[dict[str, Any]] = []
-        if not known or known.data.get("g") != guest:
+        if not known or known.data.get(place) != user:
             actions.append({"t": REPLACE_CLUSTER_BLOCK,
                             "r": {"c": cluster.Id, "u": block.data}})
         elif known.ClusterHash != digest:

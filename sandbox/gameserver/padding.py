@@ -33,6 +33,6 @@ def pad(game: Game) -> None:
     buildings = game.data.Sector.SectorScene.data["o"]
     first = max(building["i"] for building in buildings) + 1
     buildings += [
-        {"i": number, "t": ObjectTypeId.BuildingIdRoad01, "c": {"l": 1}, "gi": {"x": number % 50, "y": number // 50, "s": 0},
-         "bi": {"b": 0}}
+        {"i": number, "t": ObjectTypeId.BuildingIdRoad01, "c": {"l": 1}, "bi": {"b": 0},
+         "gi": {"x": number % 50, "y": number // 50, "s": 0}}
         for number in range(first, first + 300)]

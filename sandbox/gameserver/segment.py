@@ -12,7 +12,6 @@ from .journal import Entry
 from .simulation import normalize
 from .wire import from_json, to_json
 
-TOKEN = "user-agreement-token"
 REQUIRED_HEADERS = ("client-ver", "locale-name", "client-type", "sign-code")
 
 

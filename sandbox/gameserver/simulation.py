@@ -56,8 +56,8 @@ def pass_time(game: Game, time: int) -> int:
 def next_event(game: Game, target: int) -> Event | None:
     """The earliest one up to the target; of several at one time the last in this order."""
     found = None
-    for event in (*buildings(game), *technologies(game), *orders(game), *boosts(game),
-                  *workers(game), next_day(game)):
+    for event in (*buildings(game), *technologies(game), *orders(game), *workers(game),
+                  *boosts(game), next_day(game)):
         if event[0] <= target:
             target, found = event[0], event
     return found
@@ -166,8 +166,8 @@ def workers(game: Game) -> list[Event]:
     """Hired workers and researchers leave when their time is over."""
     construction = game.data.ConstructionData
     return [(time, lambda game, start, now, hired=hired, time=time: hired.remove(time))
-            for hired in (construction.AdditionalWorkersExpireDateTimes,
-                          construction.AdditionalResearchersExpireDateTimes)
+            for hired in (construction.AdditionalResearchersExpireDateTimes,
+                          construction.AdditionalWorkersExpireDateTimes)
             for time in hired]
 
 

@@ -9,6 +9,7 @@ from typing import Any
 
 from .configuration import Configuration
 from .records.alliance import Alliance
+from .records.bundles import VersionedManifest
 from .records.configuration import StaticData
 from .records.login import BillingSettings, ServerInfo
 from .records.player import User
@@ -41,7 +42,6 @@ class World:
 
     def manifest(self, address: str) -> str:
         """The bundles are said to lie under our own address; none of them is there."""
-        from .records.bundles import VersionedManifest
         manifest = VersionedManifest.parse(self.settings["Manifest"], 0)
         manifest.BundlesUrl = f"http://{address}/bundles/"
         return to_json(manifest.data)

@@ -5,7 +5,7 @@ from __future__ import annotations
 
 from typing import Any
 
-from .client import Client, Fault
+from .client import Fault
 from .test_server import ServerTestCase
 
 BARRACKS, QUARTERS, SENATE, TROOPER = 112, 113, 100, 1
@@ -51,8 +51,8 @@ class EconomyTest(ServerTestCase):
         self.advance("1h")
         gained = {name: round(amount - before[name], 6) for name, amount in self.resources().items()
                   if amount != before[name]}
-        # Uranium: mines of the levels 6, 5, 4 and 1, and the research. Titanite: mines of the levels
-        # 6, 5 and 4, a tenth more from the complex. Money: houses of the levels 6, 5 and 5 and the
+        # Uranium: mines of the levels 6, 5, 4 and 1, and the research. Titanite: mines of the
+        # levels 6, 5 and 4, a tenth more from the complex. Money: houses of the levels 6, 5 and 5 and the
         # research, less the upkeep of barracks and troops.
         self.assertEqual(gained, {"Uranium": 570 + 480 + 390 + 120 + 100,
                                   "Titanite": round((570 + 480 + 390) * 1.1, 6),

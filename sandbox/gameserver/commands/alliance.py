@@ -1,4 +1,4 @@
-"""The player's alliance. Its requests have an envelope of their own, with the alliance's revision."""
+"""The player's alliance. Its requests have an envelope of their own, with its revision."""
 
 from __future__ import annotations
 

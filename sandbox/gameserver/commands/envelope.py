@@ -1,4 +1,4 @@
-"""What every player request brings along besides its own input, and what every answer brings back."""
+"""What player requests bring along besides their input, and what every answer brings back."""
 
 from __future__ import annotations
 

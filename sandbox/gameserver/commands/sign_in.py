@@ -12,6 +12,9 @@ from .registry import COMMANDS, SignIn, query
 
 def sign_in(game: Game, sent: SignInDto) -> SignInResultDto2:
     """Everything the client starts from. The configuration is left out when the client has it."""
+    if game.redirect_to is not None:
+        address, game.redirect_to = game.redirect_to, None
+        return SignInResultDto2(SignInResult=SignInResultDto(RedirectionSegmentAddress=address))
     now = game.clock.now()
     common = game.data.CommonData
     first_ever = common.LastSignInTime == common.RegistrationTime

@@ -2,11 +2,9 @@
 
 from ..fields import (
     Date, Double, Enum, Field, Flag, Int, List, Long, Map, Part, Record, Span, String)
-from .common import LocalizedText, Resources
 from .enums import (
     AllianceMemberRankId, BoostTypeId, BuildingGroupId, DefensiveKind, ObjectTypeId, RequiredType,
     ResourceTypeId, SceneLayer, SlotKindId, TroopsGroupId, TroopsKindId)
-from .player import Troops
 
 
 class StaticData(Record):

@@ -1,12 +1,7 @@
 """What travels with every game request and answer, and the records of the commands."""
 
 from ..fields import Date, Enum, Field, Flag, Int, List, Long, Map, Part, Record, String
-from .common import MapPos, Resources
 from .enums import BoostTypeId
-from .player import (
-    FavoriteLocation, FavoriteUser, GroupCounter, Message, SceneObject, UserChatSettings,
-    UserGameData, UserGameSettings, UserNotificationPreference)
-from .social import ChatRefreshRequest, ChatRefreshResponse, GlobalMessage, UserNote
 
 
 class RequestDto(Record):

@@ -1,10 +1,6 @@
 """What the authentication, the bundle service and the sign-in exchange."""
 
 from ..fields import Date, Double, Field, Flag, Int, List, Long, Map, Part, Record, String
-from .common import Resources
-from .configuration import StaticData
-from .player import User, UserSocialData
-from .social import AllianceNote, GlobalMessage, LocationNote, UserNote
 
 
 class DeviceAuthState(Record):
@@ -113,6 +109,15 @@ class AuthenticateInput(Record):
     ExplicitLoginData = Part("ld", "ExplicitLoginData")
     ClientData = Part("d", "ClientData")
     DeviceData = Part("dd", "DeviceData")
+
+
+class ConnectToGlobalIdInput(Record):
+    CreateNewAccount = Flag("n")
+    GlobalCredentials = Part("c", "GlobalAuthCredentials")
+
+
+class SetAllowShowProfileInput(Record):
+    IncognitoMode = Flag("a")
 
 
 class ExplicitLoginData(Record):

@@ -2,7 +2,6 @@
 
 from ..fields import (
     Date, Double, Enum, Field, Flag, Int, List, Long, Map, Part, Record, Span, String)
-from .common import MapPos, Resources
 from .enums import (
     AdviserTypeId, AllianceMemberRankId, BoostTypeId, MapStateId, MessageTypeId, ObjectTypeId,
     ResourceTypeId, SceneLayer, TroopsGroupId)

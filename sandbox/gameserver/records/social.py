@@ -1,7 +1,6 @@
 """What players see of one another: notes, chat and news."""
 
 from ..fields import Date, Enum, Field, Flag, Int, List, Long, Map, Part, Record, String
-from .common import LocalizedText, MapPos
 from .enums import AllianceMemberRankId, MapStateId
 
 
