@@ -1,0 +1,67 @@
+#include "system/Monitor.h"
+
+#include "base/Exception.h"
+#include "system/Clock.h"
+#include "system/System.h"
+
+namespace vantrel {
+
+namespace {
+
+const void* ThisThread() noexcept {
+    thread_local char place;
+    return &place;
+}
+
+}
+
+void Monitor::Enter() {
+    const void* thread = ThisThread();
+    if (_owner.load(std::memory_order_relaxed) == thread) {
+        ++_depth;
+        return;
+    }
+    std::unique_lock lock(_mutex);
+    ++_waiting;
+    while (_owner.load(std::memory_order_relaxed)) _free.wait(lock);
+    --_waiting;
+    Take(thread);
+}
+
+bool Monitor::TryEnter(int64_t milliseconds) {
+    const void* thread = ThisThread();
+    if (_owner.load(std::memory_order_relaxed) == thread) {
+        ++_depth;
+        return true;
+    }
+    std::unique_lock lock(_mutex);
+    if (_owner.load(std::memory_order_relaxed)) {
+        if (milliseconds <= 0) return false;
+        auto& clock = System::Clock();
+        const auto until = clock.Elapsed() + TimeSpan(milliseconds * TimeSpan::TicksPerMillisecond);
+        ++_waiting;
+        while (_owner.load(std::memory_order_relaxed) && clock.Elapsed() < until) clock.Wait(_free, lock, until);
+        --_waiting;
+        if (_owner.load(std::memory_order_relaxed)) return false;
+    }
+    Take(thread);
+    return true;
+}
+
+void Monitor::Take(const void* thread) noexcept {
+    _owner.store(thread, std::memory_order_relaxed);
+    _depth = 1;
+}
+
+void Monitor::Exit() {
+    if (!IsEntered()) throw InvalidOperationException("The thread doesn't hold the monitor");
+    if (--_depth) return;
+    // Notified under the lock: the next to enter may destroy the monitor.
+    const std::lock_guard lock(_mutex);
+    _owner.store(nullptr, std::memory_order_relaxed);
+    if (_waiting) _free.notify_one();
+}
+
+bool Monitor::IsEntered() const noexcept { return _owner.load(std::memory_order_relaxed) == ThisThread(); }
+
+}

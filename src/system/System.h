@@ -1,0 +1,79 @@
+#pragma once
+
+#include <atomic>
+#include <utility>
+
+#include "base/Ref.h"
+
+namespace vantrel {
+
+class IClock;
+class Device;
+class IFiles;
+class IPreferences;
+class IRandom;
+class IThreads;
+class IWeb;
+
+/// Where everybody finds the services of the machine: `System::Clock().UtcNow()`. Whoever calls one includes its header.
+///
+/// Clock, random numbers, threads, the web and the device are there from the start. Files and preferences need their
+/// folders: the program's start, or a test, puts them in place. A test replaces a service with `Using`.
+class System {
+public:
+    static IClock& Clock() { return Get(_clock); }
+    static IRandom& Random() { return Get(_random); }
+    static IThreads& Threads() { return Get(_threads); }
+    static IWeb& Web() { return Get(_web); }
+    static vantrel::Device& Device() { return Get(_device); }
+    static IFiles& Files() { return Get(_files); }
+    static IPreferences& Preferences() { return Get(_preferences); }
+
+    /// Puts a service in place, or for none the usual one, and gives what was there. The caller sees to it that no
+    /// thread works with that one any more when it goes.
+    static Ref<IClock> Replace(Ref<IClock> service);
+    static Ref<IRandom> Replace(Ref<IRandom> service);
+    static Ref<IThreads> Replace(Ref<IThreads> service);
+    static Ref<IWeb> Replace(Ref<IWeb> service);
+    static Ref<vantrel::Device> Replace(Ref<vantrel::Device> service);
+    static Ref<IFiles> Replace(Ref<IFiles> service);
+    static Ref<IPreferences> Replace(Ref<IPreferences> service);
+
+private:
+    template <class Service>
+    using Place = std::atomic<Service*>;
+
+    template <class Service>
+    static Service& Get(Place<Service>& place) {
+        if (auto* service = place.load(std::memory_order_acquire)) return *service;
+        return MakeUsual(place);
+    }
+    template <class Service>
+    static Service& MakeUsual(Place<Service>& place);
+
+    static Place<IClock> _clock;
+    static Place<IRandom> _random;
+    static Place<IThreads> _threads;
+    static Place<IWeb> _web;
+    static Place<vantrel::Device> _device;
+    static Place<IFiles> _files;
+    static Place<IPreferences> _preferences;
+};
+
+/// Puts a service in place for as long as this lives:
+///
+///     const auto clock = New<SteppedClock>();
+///     const Using usingClock(clock);
+template <class Service>
+class Using {
+public:
+    explicit Using(Ref<Service> service) : _before(System::Replace(std::move(service))) {}
+    ~Using() { System::Replace(std::move(_before)); }
+    Using(const Using&) = delete;
+    Using& operator=(const Using&) = delete;
+
+private:
+    decltype(System::Replace(std::declval<Ref<Service>>())) _before;
+};
+
+}

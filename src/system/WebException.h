@@ -1,0 +1,48 @@
+#pragma once
+
+#include "base/Enum.h"
+#include "base/Exception.h"
+#include "base/Ref.h"
+
+namespace vantrel {
+
+class WebResponse;
+
+VANTREL_ENUM(WebExceptionStatus, int32_t,
+    Success = 0,
+    NameResolutionFailure = 1,
+    ConnectFailure = 2,
+    ReceiveFailure = 3,
+    SendFailure = 4,
+    PipelineFailure = 5,
+    RequestCanceled = 6,
+    ProtocolError = 7,
+    ConnectionClosed = 8,
+    TrustFailure = 9,
+    SecureChannelFailure = 10,
+    ServerProtocolViolation = 11,
+    KeepAliveFailure = 12,
+    Pending = 13,
+    Timeout = 14,
+    ProxyNameResolutionFailure = 15,
+    UnknownError = 16,
+    MessageLengthLimitExceeded = 17)
+
+/// Why a web request failed. An answer with an error status is a `ProtocolError` and comes along; behind the failure of
+/// a connection stands the `SocketException`, where there is one.
+class WebException : public Exception {
+public:
+    explicit WebException(String message, WebExceptionStatus status = WebExceptionStatus::UnknownError,
+                          ExceptionRef inner = nullptr, Ref<WebResponse> response = nullptr);
+    ~WebException() override;
+
+    WebExceptionStatus Status() const noexcept { return _status; }
+    const Ref<WebResponse>& Response() const noexcept { return _response; }
+    VANTREL_EXCEPTION("System.Net.WebException")
+
+private:
+    WebExceptionStatus _status;
+    Ref<WebResponse> _response;
+};
+
+}

@@ -1,0 +1,58 @@
+#include "support/SteppedClock.h"
+
+#include <thread>
+
+namespace vantrel {
+
+DateTime SteppedClock::UtcNow() const {
+    const std::lock_guard lock(_mutex);
+    return _start + _elapsed;
+}
+
+TimeSpan SteppedClock::Elapsed() const {
+    const std::lock_guard lock(_mutex);
+    return _elapsed;
+}
+
+void SteppedClock::Advance(TimeSpan span) {
+    std::unique_lock lock(_mutex);
+    const auto end = _elapsed + span;
+    while (_alarms.Next() <= end) {
+        _elapsed = std::max(_elapsed, _alarms.Next());
+        const auto alarm = _alarms.Take(_elapsed);
+        lock.unlock();
+        alarm->Ring();
+        lock.lock();
+    }
+    _elapsed = end;
+}
+
+void SteppedClock::SetUtcNow(DateTime now) {
+    const std::lock_guard lock(_mutex);
+    _start = now - _elapsed;
+}
+
+void SteppedClock::AwaitWaiting(int count) const {
+    while (_waiting < count) std::this_thread::sleep_for(std::chrono::microseconds(100));
+}
+
+void SteppedClock::Wait(std::condition_variable& changed, std::unique_lock<std::mutex>& lock, TimeSpan until) {
+    // Looks again by itself: to wake the thread, `Advance` would need a lock that the thread holds while it comes here.
+    ++_waiting;
+    while (Elapsed() < until && changed.wait_for(lock, std::chrono::milliseconds(1)) == std::cv_status::timeout) {
+    }
+    --_waiting;
+}
+
+void SteppedClock::SetAlarm(const Ref<IAlarm>& alarm, TimeSpan at) {
+    const std::lock_guard lock(_mutex);
+    _alarms.Set(alarm, at);
+}
+
+void SteppedClock::CancelAlarm(const Ref<IAlarm>& alarm) {
+    Ref<IAlarm> cancelled;
+    const std::lock_guard lock(_mutex);
+    cancelled = _alarms.Cancel(alarm);
+}
+
+}

@@ -1,0 +1,74 @@
+#include "system/Threads.h"
+
+#include "base/Exception.h"
+#include "system/Monitor.h"
+#include "system/System.h"
+#include "system/Thread.h"
+#include "system/WaitEvent.h"
+
+namespace vantrel {
+namespace {
+
+TEST(Threads, RunWorkWhileOtherWorkIsBlocked) {
+    constexpr int Count = 20;
+    WaitEvent release;
+    std::atomic<int> blocked = 0;
+    WaitEvent allBlocked, ended[Count];
+    for (auto& end : ended)
+        System::Threads().Run([&] {
+            if (++blocked == Count) allBlocked.Set();
+            release.Wait();
+            end.Set();
+        });
+    allBlocked.Wait();
+    release.Set();
+    for (auto& end : ended) end.Wait();
+}
+
+TEST(Threads, FailuresAreToldAndTheThreadGoesOn) {
+    std::mutex mutex;
+    std::vector<std::string> failures;
+    SetThreadFailureHandler([&](const ExceptionRef& failure) {
+        const std::lock_guard lock(mutex);
+        failures.push_back(failure->Message().CStr());
+    });
+    New<Thread>("fails", [] { throw FormatException("own thread"); })->Join();
+    WaitEvent done;
+    // Once the second piece of work runs the first is over only if one thread runs both, so each is waited for.
+    System::Threads().Run([&] {
+        struct AtEnd {
+            WaitEvent& event;
+            ~AtEnd() { event.Set(); }
+        } atEnd{done};
+        throw std::runtime_error("pool");
+    });
+    done.Wait();
+    for (;;) {
+        const std::lock_guard lock(mutex);
+        if (failures.size() == 2) break;
+    }
+    SetThreadFailureHandler(nullptr);
+    EXPECT_THAT(failures, testing::ElementsAre("own thread", "std::runtime_error: pool"));
+}
+
+TEST(Thread, KnowsItselfAndCannotJoinItself) {
+    Ref<Thread> thread;
+    WaitEvent known;
+    bool current = false, threw = false;
+    thread = New<Thread>("a name longer than the system takes", [&] {
+        known.Wait();
+        current = thread->IsCurrent();
+        try {
+            thread->Join();
+        } catch (const InvalidOperationException&) {
+            threw = true;
+        }
+    });
+    known.Set();
+    thread->Join();
+    EXPECT_TRUE(current && threw);
+    EXPECT_FALSE(thread->IsCurrent());
+}
+
+}
+}
