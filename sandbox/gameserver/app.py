@@ -138,6 +138,10 @@ def parse_arguments(arguments: list[str], folder: str) -> Namespace:
                         help="0 takes a free one; the chosen port is printed (default %(default)s)")
     parser.add_argument("--world", default=f"{folder}/world.json", metavar="FILE",
                         help="who plays, and what the servers say (default: %(default)s)")
+    parser.add_argument("--feature", action="append", default=[], metavar="TEXT",
+                        help="a further parameter of the sign-in, such as local_storage:0.5;10")
+    parser.add_argument("--without", action="append", default=[], metavar="TEXT",
+                        help="leaves out the parameters that begin so")
     parser.add_argument("--state", metavar="FILE",
                         help="keeps the game between runs; without it every run starts anew")
     parser.add_argument("--time", metavar="DATE",
@@ -155,7 +159,9 @@ def main(arguments: list[str], folder: str) -> int:
     if options.time:
         clock.set(date_from_text(options.time, clock.now()))
     try:
-        game = open_game(World(options.world), clock, options.state, options.big)
+        world = World(options.world)
+        world.change_features(options.feature, options.without)
+        game = open_game(world, clock, options.state, options.big)
         app = App(game, options.port)
     except (OSError, ValueError, KeyError) as error:
         print(f"The server can't start: {error}", file=sys.stderr)

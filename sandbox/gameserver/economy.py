@@ -6,9 +6,12 @@ client's order too, so that both sides come to the same last digit.
 
 from __future__ import annotations
 
+from math import ceil
+
 from .configuration import amounts, level_of, resources_of
 from .errors import NOT_ENOUGH_RESOURCES, Refusal
 from .game import Game
+from .records.common import Resources
 from .records.enums import BoostTypeId
 from .records.player import SceneObject
 from .times import DAY_MS, HOUR_MS
@@ -16,64 +19,183 @@ from .times import DAY_MS, HOUR_MS
 GOLD, MONEY, URANIUM, TITANITE, BIOCHIPS, CRYSTALS, ITEMS, TOPAZES, PLASMA = range(9)
 STORED = (MONEY, URANIUM, TITANITE, BIOCHIPS)
 DEFAULT_LIMIT = 1000.0
+HUGE = 900_000_000.0
 UNLIMITED = float("1.7976931348623157e308")
+
+CYBORG = 33
 
 BOOSTED = {BoostTypeId.ResourcesMoney: MONEY, BoostTypeId.ResourcesUranium: URANIUM,
            BoostTypeId.ResourcesTitanite: TITANITE}
 
 
+class Rates:
+    """Constant between two events. `own_stores` are the buildings that keep a part of what they
+    bring until the player collects it: the building, what it keeps in an hour, and its room."""
+
+    def __init__(self) -> None:
+        self.per_hour = [0.0] * 9
+        self.limit = [0.0] * 9
+        self.own_stores: list[tuple[SceneObject, list[float], list[float]]] = []
+
+
 def accrue(game: Game, start: int, end: int) -> None:
-    """Adds what the time from `start` to `end` has brought; all rates are constant in it."""
-    per_hour, limit = sector_rates(game, end)
-    upkeep = troops_upkeep(game)
+    """Adds what the time from `start` to `end` has brought."""
+    rates = sector_rates(game, end)
+    rates.per_hour = add(rates.per_hour, troops_upkeep(game))
+    held = amounts(game.data.Account.Resources)
+    mined = [0.0] * 9
     hours = (end - start) / HOUR_MS
-    account = game.data.Account
-    held = amounts(account.Resources)
-    for kind in range(9):
-        amount = held[kind] + (per_hour[kind] + upkeep[kind]) * hours
-        least = -UNLIMITED if kind in (GOLD, TOPAZES) else 0.0
-        held[kind] = min(max(amount, least), limit[kind])
-    account.Resources = resources_of(held)
+    while hours > 0:
+        paid = hours if game.has_feature("allow_troops_starvation") else hours_paid(held, rates)
+        if paid <= 0 and give_up_troops(game, held, rates):
+            continue
+        step = min(paid, hours) if paid > 0 else hours
+        for building, kept, _ in rates.own_stores:
+            filled = [amount * step for amount in kept]
+            building.BuildingInfo.LocalStorage = resources_of(
+                add(amounts(building.BuildingInfo.LocalStorage), filled))
+            mined = add(mined, filled)
+        gain = gain_of(game, held, rates, step)
+        held = add(held, gain)
+        gain[MONEY] = max(gain[MONEY], 0.0)
+        mined = add(mined, gain)
+        hours -= step
+    keep_within_limits(game, held, rates, mined)
+    stats = game.data.StatsData
+    stats.MinedResources = resources_of(add(amounts(stats.MinedResources), mined))
 
 
-def sector_rates(game: Game, time: int) -> tuple[list[float], list[float]]:
+def gain_of(game: Game, held: list[float], rates: Rates, hours: float) -> list[float]:
+    gain = [rate * hours for rate in rates.per_hour]
+    if game.has_feature("resources_incoming_limit_disabled"):
+        # Production fills the stores and no more; what else came in may lie beside them.
+        gain = [min(amount, max(most - have, 0.0))
+                for amount, most, have in zip(gain, rates.limit, held)]
+    return gain
+
+
+def keep_within_limits(game: Game, held: list[float], rates: Rates, mined: list[float]) -> None:
+    """What finds no room was not mined either."""
+    limit = rates.limit
+    if game.has_feature("resources_incoming_limit_disabled"):
+        limit = [HUGE] * 9
+        limit[GOLD] = UNLIMITED
+    least = [0.0] * 9
+    least[GOLD] = least[TOPAZES] = -UNLIMITED
+    game.data.Account.Resources = resources_of(clamp(held, least, limit, mined))
+    for building, _, room in rates.own_stores:
+        stored = amounts(building.BuildingInfo.LocalStorage)
+        building.BuildingInfo.LocalStorage = resources_of(clamp(stored, [0.0] * 9, room, mined))
+
+
+def clamp(values: list[float], least: list[float], most: list[float],
+          mined: list[float]) -> list[float]:
+    kept = [min(max(value, low), high) for value, low, high in zip(values, least, most)]
+    if sum(values) > sum(kept):
+        for kind in (MONEY, URANIUM, TITANITE, PLASMA):
+            mined[kind] -= max(values[kind] - kept[kind], 0.0)
+    return kept
+
+
+def hours_paid(held: list[float], rates: Rates) -> float:
+    """How long the money lasts."""
+    if held[MONEY] <= 0:
+        return 0.0
+    return UNLIMITED if rates.per_hour[MONEY] >= 0 else held[MONEY] / -rates.per_hour[MONEY]
+
+
+def give_up_troops(game: Game, held: list[float], rates: Rates) -> bool:
+    """Without money troops go, the least valuable type first, just enough for what they bring to
+    cover the debt. False when there are none left."""
+    home = game.data.TroopsData.Troops.CountByType
+    types = game.configuration.types
+    going = [types[type_id] for type_id, _ in home.items() if type_id != CYBORG]
+    if not going:
+        return False
+    first = min(going, key=lambda kind: kind.TroopsInfo.DiePriority)
+    upkeep = amounts(first.TroopsInfo.LevelInfos[0].Resources)[MONEY]
+    back = [amount * 0.5 for amount in amounts(first.SaleableInfo.LevelInfos[0].Price)]
+    back[GOLD] = 0.0
+    if int(back[MONEY]) == 0:
+        back[MONEY] = -upkeep
+    number = home.get(first.Id)
+    if int(back[MONEY]) != 0:
+        number = min(ceil(-held[MONEY] / back[MONEY]) or 1, number)
+    home[first.Id] = home.get(first.Id) - number
+    if home.get(first.Id) == 0:
+        del home[first.Id]
+    held[:] = add(held, [amount * number for amount in back])
+    rates.per_hour[MONEY] -= upkeep * number
+    return True
+
+
+def sector_rates(game: Game, time: int) -> Rates:
     """What the base brings in an hour, and how much of each resource fits into its stores."""
     configuration = game.configuration
-    active = [building for building in game.data.Sector.SectorScene.SceneObjects
-              if level_of(building) > 0]
-    levels = [(building, configuration.building_level(building)) for building in active]
+    levels = [(building, configuration.building_level(building))
+              for building in game.data.Sector.SectorScene.SceneObjects if level_of(building) > 0]
     levels = [(building, level) for building, level in levels if level is not None]
 
+    rates = Rates()
     factor = [0.0, 1.0, 1.0, 1.0, 0.0, 0.0, 1.0, 1.0, 1.0]
-    limit = [0.0] * 9
     for building, level in levels:
         if not is_broken(building):
             factor = add(factor, amounts(level.MiningAcceleration))
-            limit = add(limit, amounts(level.StorageLimit))
-    boost = mining_boost(game)
-    factor = [value * (1 + bonus) for value, bonus in zip(factor, boost)]
+            rates.limit = add(rates.limit, amounts(level.StorageLimit))
+    factor = [value * (1 + bonus) for value, bonus in zip(factor, mining_boost(game))]
 
     neglect = neglect_factor(game, time)
-    per_hour = accelerate(amounts(game.data.ConstructionData.BonusResources), factor)
-    per_hour[URANIUM] *= neglect
-    per_hour[TITANITE] *= neglect
-    mined = [max(value, 0.0) for value in per_hour]
+    rates.per_hour = accelerate(amounts(game.data.ConstructionData.BonusResources), factor)
+    rates.per_hour[URANIUM] *= neglect
+    rates.per_hour[TITANITE] *= neglect
+    mined = produced(rates.per_hour)
+    kept_share = local_storage_share(game)
     for building, level in levels:
         brought = accelerate(amounts(level.Resources), factor)
         if min(brought[URANIUM:]) >= 0:
             brought[URANIUM] *= neglect
             brought[TITANITE] *= neglect
-        per_hour = add(per_hour, brought)
-        mined = add(mined, [max(value, 0.0) for value in brought])
+        parts = produced(brought)
+        if kept_share is not None and level.LocalStorageLimit is not None:
+            rates.own_stores.append((building, [amount * kept_share for amount in parts],
+                                     amounts(level.LocalStorageLimit)))
+            parts = [amount * (1 - kept_share) for amount in parts]
+            brought = [min(amount, most) for amount, most in zip(brought, parts)]
+        rates.per_hour = add(rates.per_hour, brought)
+        mined = add(mined, parts)
     if neglect < 1:
-        bound_neglected(game, neglect, per_hour, mined)
+        bound_neglected(game, neglect, rates.per_hour, mined)
 
     extra = game.configuration.data.AdditionalStorage or 0.0
     for kind in STORED:
-        limit[kind] = (limit[kind] or DEFAULT_LIMIT) + extra
+        rates.limit[kind] = (rates.limit[kind] or DEFAULT_LIMIT) + extra
     for kind in (GOLD, CRYSTALS, ITEMS, TOPAZES):
-        limit[kind] = UNLIMITED
-    return per_hour, limit
+        rates.limit[kind] = UNLIMITED
+    return rates
+
+
+def produced(brought: list[float]) -> list[float]:
+    """The part that counts as mined."""
+    parts = [0.0] * 9
+    for kind in (MONEY, URANIUM, TITANITE):
+        parts[kind] = max(brought[kind], 0.0)
+    return parts
+
+
+def local_storage_share(game: Game) -> float | None:
+    """How much of their yield buildings keep to themselves; None when they don't."""
+    setting = game.setting("local_storage:")
+    return None if setting is None else float(setting.partition(";")[0])
+
+
+def collect(game: Game, building: SceneObject, wanted: Resources) -> None:
+    """The player has emptied a building's own store, as far as there was something in it."""
+    info = building.BuildingInfo
+    stored = amounts(info.LocalStorage)
+    taken = [min(one, other) for one, other in zip(amounts(wanted), stored)]
+    info.LocalStorage = resources_of([have - gone for have, gone in zip(stored, taken)])
+    info.LastTimeCollected = game.data.NormalizationTime
+    give(game, taken)
 
 
 def bound_neglected(game: Game, neglect: float, per_hour: list[float],

@@ -326,6 +326,8 @@ class Record:
     """A view of a dict in wire form. Two views of one dict show the same record."""
 
     __slots__ = ("data",)
+    # Members that can't be absent, since a plain value has no null: they are sent even when 0.
+    always: tuple[str, ...] = ()
     fields: dict[str, Field] = {}
     by_wire: dict[str, Field] = {}
 
@@ -367,6 +369,9 @@ class Record:
             if member is None:
                 raise WireError(f"{path}.{field.name}: null members are to be left out")
             field.check(member, f"{path}.{field.name}")
+        for name in cls.always:
+            if cls.fields[name].wire not in value:
+                raise WireError(f"{path}.{name}: is missing, but plain values are always sent")
 
     @classmethod
     def parse(cls, readable: dict, now: int, path: str = "") -> Any:

@@ -52,6 +52,20 @@ class Game:
     def session(self) -> str:
         return self.state.get("session", "")
 
+    @property
+    def parameters(self) -> list[str]:
+        """The feature switches of the sign-in. Addresses of the side services are ours."""
+        return [entry.replace("{address}", self.address)
+                for entry in self.world["SignInParameters"]]
+
+    def has_feature(self, name: str) -> bool:
+        return name in self.world["SignInParameters"]
+
+    def setting(self, start: str) -> str | None:
+        """What follows this beginning in the first parameter that has it."""
+        return next((entry.removeprefix(start) for entry in self.world["SignInParameters"]
+                     if entry.startswith(start)), None)
+
     def start_session(self) -> str:
         """A new session ends the one before it."""
         self.state["session"] = secrets.token_hex(16)

@@ -24,31 +24,24 @@ class Segment:
         the others get its answer."""
         action = entry.action
         with action.lock:
-            if action.applied:
-                return self._stored(entry)
             try:
-                body = self._process(request, entry)
+                seed = self._check_sender(request)
+                if not action.applied:
+                    action.answer = self._apply(request, entry, seed)
+                    entry.result = "accepted"
+                elif action.answer is not None:
+                    entry.result = "restored"
+                else:
+                    raise Refusal(errors.NO_RESPONSE_IN_CACHE, "The stored answer is gone")
+                return action.answer
             except WireError as error:
                 entry.refuse(errors.UNKNOWN, f"Malformed request: {error}")
-                return fault(errors.UNKNOWN, entry.message)
             except Refusal as refusal:
                 entry.refuse(refusal.code, refusal.message)
-                return fault(refusal.code, refusal.message)
-            entry.result = "accepted"
-            action.answer = body
-            return body
+            return fault(entry.code, entry.message)
 
-    @staticmethod
-    def _stored(entry: Entry) -> bytes:
-        if entry.action.answer is None:
-            entry.refuse(errors.NO_RESPONSE_IN_CACHE, "The stored answer is gone")
-            return fault(errors.NO_RESPONSE_IN_CACHE, entry.message)
-        entry.result = "restored"
-        return entry.action.answer
-
-    def _process(self, request: Request, entry: Entry) -> bytes:
+    def _apply(self, request: Request, entry: Entry, seed: str) -> bytes:
         headers = request.headers
-        seed = self._check_sender(request)
         command = COMMANDS.get(entry.method)
         if command is None:
             raise Refusal(errors.UNKNOWN, f"The server has no method {entry.method}")

@@ -13,6 +13,7 @@ from .configuration import level_of
 from .economy import accrue
 from .experience import FUNCTIONAL, add_points, points_for
 from .game import Game
+from .records.common import Resources
 from .records.enums import DefensiveKind, ObjectTypeId, TroopsGroupId, TroopsKindId
 from .records.player import SceneObject, TroopsOrder
 from .times import DAY_MS, whole_second
@@ -85,6 +86,9 @@ def finish_building(game: Game, building: SceneObject, time: int) -> None:
         if building.TypeId not in game.data.Sector.BuildingsDeletedByUserTypeIds:
             count_building(game, building)
             add_points(game, points_for(game, building))
+        level = game.configuration.building_level(building)
+        if game.setting("local_storage:") and level.LocalStorageLimit is not None:
+            building.BuildingInfo.LocalStorage = building.BuildingInfo.LocalStorage or Resources()
     update_bonuses(game, time)
 
 

@@ -37,6 +37,11 @@ class World:
     def __getitem__(self, name: str) -> Any:
         return self.settings[name]
 
+    def change_features(self, added: list[str], left_out: list[str]) -> None:
+        self.settings["SignInParameters"] = added + [
+            entry for entry in self.settings["SignInParameters"]
+            if not entry.startswith(tuple(left_out))]
+
     def server_info(self) -> ServerInfo:
         return ServerInfo.parse(self.settings["ServerInfo"], 0)
 

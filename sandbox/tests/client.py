@@ -73,14 +73,15 @@ class Client:
 
     def authenticate(self) -> None:
         answer = self.side_service("/auth", "AuthenticateExtended", {
-            "a": 25, "c": "1", "l": "en-US", "o": {"d": {"l": [], "g": "device"}, "dd": {"nm": 1}}})
+            "a": 25, "c": "1", "l": "en-US", "o": {"d": {"l": [], "g": "device"}, "dd": {"ot": 0, "nm": 1}}})
         block = answer["a"][0]["r"]["u"]
         self.user = f"um{block['g']['c']['i']}"
         self.key, self.seed = answer["o"]["s"]["a"], answer["o"]["s"]["s"]
 
     def sign_in(self, known_hashes: list[str] | None = None) -> dict[str, Any]:
         self.authenticate()
-        answer = self.call("SignIn2", {"s": {}, "f": [], "t": 0.0, "h": known_hashes or []})
+        answer = self.call("SignIn2", {"s": {"a": 0}, "f": [], "cn": 0, "t": 0.0,
+                                       "h": known_hashes or []})
         self.session = answer["l"]["k"]
         self.state = answer["l"]["u"]["g"]
         self.revision = self.state["r"]
@@ -122,7 +123,12 @@ class Client:
         return answer
 
     def refresh(self, **envelope: Any) -> dict[str, Any]:
-        return self.act("AutoRefresh", chat={"r": []}, **envelope)
+        return self.act("AutoRefresh", chat={"s": 0, "i": 0, "r": []}, **envelope)
+
+
+def resources(**amounts: float) -> dict[str, float]:
+    """All nine amounts, as the client always writes them."""
+    return {name: amounts.get(name, 0) for name in ("g", "m", "u", "t", "c", "b", "i", "p", "fp")}
 
 
 def parse(text: str) -> Any:

@@ -4,6 +4,7 @@ from __future__ import annotations
 
 from typing import Any
 
+from .client import resources
 from .test_server import ServerTestCase
 
 # Server method, input, and the members of the state it changes with what they hold afterwards.
@@ -13,7 +14,7 @@ ACTIONS: list[tuple[str, Any, dict[str, Any]]] = [
     ("SetAvatar", {"a": "3", "b": 0}, {"Sector.Avatar": "3"}),
     ("SetCountryCode", {"c": "fr"}, {"Sector.CountryCode": "FR"}),
     ("SetCountryCode", {}, {"Sector.CountryCode": None}),
-    ("BuyExtension", {"x": 60, "p": {"g": 50.0}, "f": 0, "z": 0}, {
+    ("BuyExtension", {"x": 60, "p": resources(g=50), "f": 0, "z": 0}, {
         "Sector.SectorScene.SizeX": 60, "Account.Resources.GoldMoney": 450}),
     ("BuySlotExtension", {"s": [102, 101], "f": 0}, {
         "Sector.TotalBoughtExtensionPacks": 1, "Account.Resources.GoldMoney": 410}),

@@ -5,11 +5,15 @@ from __future__ import annotations
 
 from typing import Any
 
-from .client import Fault
+from .client import Fault, resources
 from .test_server import ServerTestCase
 
 BARRACKS, QUARTERS, SENATE, TROOPER = 112, 113, 100, 1
 NOT_ENOUGH_RESOURCES, CANNOT_BE_BOUGHT, INVALID_DATA = 5, 101, 3
+
+
+def place(slot: int) -> dict[str, int]:
+    return {"x": 0, "y": 0, "m": 0, "h": 0, "s": slot, "b": 0, "z": 0}
 
 
 class EconomyTest(ServerTestCase):
@@ -35,8 +39,9 @@ class EconomyTest(ServerTestCase):
 
     def upgrade(self, type_id: int, type_name: str, instantly: int = 0) -> dict[str, Any]:
         held = self.building(type_name)
-        return self.buy({"i": held["Id"], "t": type_id, "gi": {"s": held["GraphicsInfo"]["SlotId"]},
-                         "c": {"l": held["ConstructionInfo"]["Level"]}, "bi": {"b": 0}}, instantly)
+        return self.buy({"i": held["Id"], "t": type_id, "bi": {"b": 0},
+                         "gi": place(held["GraphicsInfo"]["SlotId"]),
+                         "c": {"l": held["ConstructionInfo"]["Level"], "d": 0}}, instantly)
 
     def test_time_finishes_work_and_brings_resources(self) -> None:
         self.advance("1h")
@@ -52,8 +57,8 @@ class EconomyTest(ServerTestCase):
         gained = {name: round(amount - before[name], 6) for name, amount in self.resources().items()
                   if amount != before[name]}
         # Uranium: mines of the levels 6, 5, 4 and 1, and the research. Titanite: mines of the
-        # levels 6, 5 and 4, a tenth more from the complex. Money: houses of the levels 6, 5 and 5 and the
-        # research, less the upkeep of barracks and troops.
+        # levels 6, 5 and 4, a tenth more from the complex. Money: houses of the levels 6, 5 and 5
+        # and the research, less the upkeep of barracks and troops.
         self.assertEqual(gained, {"Uranium": 570 + 480 + 390 + 120 + 100,
                                   "Titanite": round((570 + 480 + 390) * 1.1, 6),
                                   "Money": 650 + 550 + 550 + 100 - 50 - 219})
@@ -83,7 +88,7 @@ class EconomyTest(ServerTestCase):
         self.upgrade(QUARTERS, "BuildingIdQuarters", instantly=1)
         self.assertEqual(self.building("BuildingIdQuarters")["ConstructionInfo"], {"Level": 4})
         with self.assertRaisesRegex(Fault, "ObjectsOfSameGroupInProgress"):
-            self.buy({"i": -1, "t": SENATE, "gi": {"s": 18}, "bi": {"b": 0}})
+            self.buy({"i": -1, "t": SENATE, "gi": place(18), "bi": {"b": 0}})
         with self.assertRaises(Fault) as raised:
             self.buy({"i": -1, "t": TROOPER, "ti": {"c": 10_000}})
         self.assertEqual(raised.exception.code, NOT_ENOUGH_RESOURCES)
@@ -97,3 +102,26 @@ class EconomyTest(ServerTestCase):
         troops = self.state()["TroopsData"]
         self.assertEqual(troops["TroopsFactory"]["Orders"], [])
         self.assertEqual(troops["Troops"]["CountByType"]["InfantryUnit1"], 120 + 170)
+
+    def restart(self, *arguments: str) -> None:
+        self.server = self.client.server = self.start(*arguments)
+        self.client.sign_in()
+
+    def test_buildings_keep_a_share_until_it_is_collected(self) -> None:
+        self.restart("--feature", "local_storage:0.5;10")
+        self.advance("1h")
+        mine = self.building("BuildingIdUraniumMine")
+        self.assertAlmostEqual(mine["BuildingInfo"]["LocalStorage"]["Uranium"], 570 / 2, delta=0.1)
+        before = self.resources()["Uranium"]
+        self.client.refresh(e=[{"c": 1, "i": mine["Id"], "r": resources(u=200)}])
+        self.client.refresh(e=[{"c": 2, "i": mine["Id"], "r": resources(u=200)}])
+        left = self.building("BuildingIdUraniumMine")["BuildingInfo"]["LocalStorage"]["Uranium"]
+        self.assertEqual(left, 0)
+        self.assertAlmostEqual(self.resources()["Uranium"] - before, 570 / 2, delta=0.1)
+
+    def test_troops_leave_when_the_money_is_gone(self) -> None:
+        """One trooper's upkeep gets the player out of debt; the houses do the rest."""
+        self.restart("--without", "allow_troops_starvation")
+        self.server.control("POST", "give", {"Money": -self.resources()["Money"]})
+        self.advance("1h")
+        self.assertEqual(self.state()["TroopsData"]["Troops"]["CountByType"]["InfantryUnit1"], 139)

@@ -59,6 +59,11 @@ class ServerTest(ServerTestCase):
             self.client.act(RENAME, "Stolen")
         self.assertEqual(self.name(), before)
 
+    def test_plain_values_have_to_be_sent_even_when_zero(self) -> None:
+        self.client.sign_in()
+        with self.assertRaisesRegex(Fault, "BuyInstantly: is missing"):
+            self.client.act("Buy", {"o": {"i": -1, "t": 100}})
+
     def test_the_client_gets_the_whole_state_only_when_it_missed_something(self) -> None:
         self.client.sign_in()
         self.assertNotIn("g", self.client.act(RENAME, "Known"))

@@ -2,6 +2,7 @@
 
 from __future__ import annotations
 
+from ..economy import collect
 from ..game import Game
 from ..mailbox import delete_messages, mark_read
 from ..records.envelope import RefreshResultsDto, RequestDto, ResponseDto
@@ -31,6 +32,11 @@ def apply_piggyback(game: Game, sent: RequestDto) -> None:
         replace_favourite(data.KnownUsersData.FavoriteUsers, favourite, "UserId")
     for favourite in sent.FavoriteLocations:
         replace_favourite(data.KnownUsersData.KnownLocations, favourite, "Id")
+    for click in sent.ClickedResourceBuildingIds:
+        building = data.Sector.SectorScene.SceneObjects.find(Id=click.BuildingId)
+        if building is not None and click.CollectedResources is not None:
+            collect(game, building, click.CollectedResources)
+            data.Sector.LastResourceBuildingClickId = click.ClickId
     game.changed()
 
 

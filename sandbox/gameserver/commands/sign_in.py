@@ -33,7 +33,7 @@ def sign_in(game: Game, sent: SignInDto) -> SignInResultDto2:
         ChatMaxMessagesPerRoom=chat["MaxMessagesPerRoom"], AutoRefreshEnabled=True,
         IsNewUser=first_ever, FirstSignInToday=first_today, RegisteredToday=False,
         User=game.user, UserFriendIds=game.data.KnownUsersData.FriendUserIds.raw,
-        SignInParameters=parameters(game), ResurrectionPrices={}, Quests=[],
+        SignInParameters=game.parameters, ResurrectionPrices={}, Quests=[],
         EngineProducts=[], EngineBilling=game.world.billing(game.address),
         LastClientVersion=game.world["LastClientVersion"], AbTestGroupIds=[],
         ServerInfo=game.world.server_info(), UserIP="127.0.0.1", SubscriptionExposureEnabled=False)
@@ -42,11 +42,6 @@ def sign_in(game: Game, sent: SignInDto) -> SignInResultDto2:
     known = game.configuration.hash in sent.KnownStaticDataHashes.raw
     return SignInResultDto2(SignInResult=result,
                             StaticData=None if known else game.configuration.data)
-
-
-def parameters(game: Game) -> list[str]:
-    """Feature switches. Addresses of the side services are ours."""
-    return [entry.replace("{address}", game.address) for entry in game.world["SignInParameters"]]
 
 
 COMMANDS["SignIn2"] = SignIn(sign_in, SignInDto)

@@ -8,6 +8,9 @@ from ..fields import Double, Int, Record, String
 
 
 class Resources(Record):
+    always = ("GoldMoney", "Money", "Uranium", "Titanite", "Biochips", "BlackCrystals",
+              "ConstructionItems", "Topazes", "FuturePlasma")
+
     GoldMoney = Double("g")
     Money = Double("m")
     Uranium = Double("u")

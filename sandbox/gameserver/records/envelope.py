@@ -5,6 +5,9 @@ from .enums import BoostTypeId
 
 
 class RequestDto(Record):
+    always = ("KnownUserRevision", "KnownServerTime", "IsForceRefresh",
+              "DenyLowLevelUserSendMessage")
+
     KnownUserRevision = Long("r")
     KnownServerTime = Date("t")
     KnownQuestIds = List("q", Int(""))
@@ -98,6 +101,8 @@ class RefreshResultsDto(Record):
 
 
 class BuyInput(Record):
+    always = ("BuyInstantly",)
+
     SceneObject = Part("o", "SceneObject")
     BuyInstantly = Flag("n")
 
@@ -111,6 +116,8 @@ class BuyOutput(Record):
 
 
 class BuyBoostInput(Record):
+    always = ("TypeId", "ResourceBoostPercentage", "AutoRenewal")
+
     TypeId = Enum("t", BoostTypeId)
     ObjectId = Long("i")
     RequestedObjectLevel = Int("l")
@@ -127,6 +134,8 @@ class BuyBoostOutput(Record):
 
 
 class MessagesDto(Record):
+    always = ("KnownUserRevision",)
+
     KnownUserRevision = Long("r")
     MessagesRemoveIds = List("z", Long(""))
     MessagesMarkAsReadIds = List("m", Long(""))
@@ -193,6 +202,8 @@ class ContactInput(Record):
 
 
 class RadarUsersInput(Record):
+    always = ("OrderTypeId", "MinLevel", "MaxLevel", "Desc", "StartIndex", "Count")
+
     OrderTypeId = Int("o")
     MinLevel = Int("mi")
     MaxLevel = Int("mx")

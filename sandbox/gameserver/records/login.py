@@ -95,6 +95,8 @@ class AskQuestionResultParams(Record):
 
 
 class AuthRequestDto(Record):
+    always = ("AppId",)
+
     AppId = Int("a")
     ClientVersion = String("c")
     DeviceLocale = String("l")
@@ -131,6 +133,8 @@ class ExplicitLoginData(Record):
 
 
 class DeviceData(Record):
+    always = ("DeviceType", "UseNewManifest")
+
     DeviceType = Int("ot")
     DeviceLocale = String("l")
     OperatingSystem = String("os")
@@ -162,12 +166,16 @@ class NetworkConnectionDto(Record):
 
 
 class GetManifestInput(Record):
+    always = ("AppId",)
+
     AppId = Int("a")
     KnownHash = String("k")
     DeviceData = Part("d", "DeviceData")
 
 
 class SignInDto(Record):
+    always = ("SocialInvitationNetworkId", "ClientTimezoneOffset")
+
     UserSocialData = Part("s", "UserSocialData")
     FriendSocialIds = List("f", String(""))
     InvitedByUserSocialId = String("i")

@@ -183,6 +183,8 @@ class SceneSize(Record):
 
 
 class SceneObject(Record):
+    always = ("Id", "TypeId")
+
     Id = Long("i")
     TypeId = Enum("t", ObjectTypeId)
     ConstructionInfo = Part("c", "ConstructionObjInfo")
@@ -197,6 +199,8 @@ class SceneObject(Record):
 
 
 class ConstructionObjInfo(Record):
+    always = ("Level", "IsDestruction")
+
     Level = Int("l")
     ConstructionStartTime = Date("s")
     ConstructionFinishTime = Date("f")
@@ -206,6 +210,8 @@ class ConstructionObjInfo(Record):
 
 
 class GraphicsObjInfo(Record):
+    always = ("X", "Y", "IsMirrored", "IsHidden", "SlotId", "ShowCompleted", "Layer")
+
     X = Int("x")
     Y = Int("y")
     IsMirrored = Flag("m")
@@ -216,12 +222,16 @@ class GraphicsObjInfo(Record):
 
 
 class BuildingObjInfo(Record):
+    always = ("Broken",)
+
     Broken = Flag("b")
     LocalStorage = Part("s", "Resources")
     LastTimeCollected = Date("c")
 
 
 class TroopsObjInfo(Record):
+    always = ("Count",)
+
     Count = Long("c")
     AdditionalQueueIndex = Int("q")
 

@@ -86,6 +86,8 @@ class ChatRoomUpdate(Record):
 
 
 class ChatRefreshRequest(Record):
+    always = ("SessionId", "KnownMessageId")
+
     SessionId = Long("s")
     KnownMessageId = Long("i")
     RoomIds = List("r", String(""))
