@@ -1,5 +1,7 @@
 #include "base/Action.h"
 
+#include <functional>
+
 namespace vantrel {
 
 bool CallbackTarget::Same(const CallbackTarget& other) const noexcept {
@@ -7,6 +9,14 @@ bool CallbackTarget::Same(const CallbackTarget& other) const noexcept {
     if (own || other.own)
         return own && other.own && before->Same(*other.before) && own->Same(*other.own);
     return receiver && receiver == other.receiver && std::memcmp(method, other.method, sizeof method) == 0;
+}
+
+int32_t CallbackTarget::GetHashCode() const noexcept {
+    if (own) return before->GetHashCode() * 397 ^ own->GetHashCode();
+    if (!receiver) return static_cast<int32_t>(std::hash<const void*>()(this) >> 4);
+    uint64_t part;
+    std::memcpy(&part, method, sizeof part);
+    return static_cast<int32_t>((std::hash<const void*>()(receiver) >> 4) * 397 ^ part);
 }
 
 const CallbackTarget* CallbackTarget::Combine(const CallbackTarget* before, const CallbackTarget* own,

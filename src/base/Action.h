@@ -26,11 +26,46 @@ struct CallbackTarget {
         if (const_cast<CallbackTarget*>(this)->refs.fetch_sub(1, std::memory_order_acq_rel) == 1) free(this);
     }
     bool Same(const CallbackTarget& other) const noexcept;
+    int32_t GetHashCode() const noexcept;
 
     /// `before` and then `own`; takes a reference to each.
     static const CallbackTarget* Combine(const CallbackTarget* before, const CallbackTarget* own, void (*invoke)());
     /// `all` without the last callback equal to `part`, counted for the caller.
     static const CallbackTarget* Without(const CallbackTarget* all, const CallbackTarget* part);
+};
+
+/// A callback whose arguments aren't known: what events and queues keep, compare and drop.
+class Callback {
+public:
+    static constexpr bool IsPlainMemory = true;
+
+    constexpr Callback() noexcept = default;
+    Callback(const Callback& other) noexcept : _target(other._target) {
+        if (_target) _target->AddRef();
+    }
+    Callback(Callback&& other) noexcept : _target(std::exchange(other._target, nullptr)) {}
+    ~Callback() {
+        if (_target) _target->Release();
+    }
+    Callback& operator=(Callback other) noexcept {
+        std::swap(_target, other._target);
+        return *this;
+    }
+
+    explicit operator bool() const noexcept { return _target; }
+    const CallbackTarget* Target() const noexcept { return _target; }
+    /// Equal callbacks have equal hashes.
+    int32_t GetHashCode() const noexcept { return _target ? _target->GetHashCode() : 0; }
+
+    friend bool operator==(const Callback& a, const Callback& b) noexcept {
+        return a._target == b._target || (a._target && b._target && a._target->Same(*b._target));
+    }
+    friend bool operator==(const Callback& a, std::nullptr_t) noexcept { return !a._target; }
+
+protected:
+    explicit Callback(const CallbackTarget* counted) noexcept : _target(counted) {}
+
+    const CallbackTarget* _target = nullptr;
 };
 
 template <class Signature>
@@ -40,20 +75,18 @@ class Func;
 /// `Func(this, &Screen::OnClose)` it doesn't keep the receiver alive and does nothing once that is gone. A lambda keeps
 /// what it captures: capture a `Weak`, or bind a method, wherever the callback outlives the call it is handed to.
 template <class R, class... Args>
-class Func<R(Args...)> {
+class Func<R(Args...)> : public Callback {
     using Invoke = R (*)(const CallbackTarget&, Args...);
 
 public:
-    static constexpr bool IsPlainMemory = true;
-
     constexpr Func() noexcept = default;
     constexpr Func(std::nullptr_t) noexcept {}
     template <class T, class Class, class Result, class... Params>
         requires std::is_base_of_v<Class, T>
-    Func(T* receiver, Result (Class::*method)(Params...)) : _target(Bind(receiver, method)) {}
+    Func(T* receiver, Result (Class::*method)(Params...)) : Callback(Bind(receiver, method)) {}
     template <class T, class Class, class Result, class... Params>
         requires std::is_base_of_v<Class, T>
-    Func(T* receiver, Result (Class::*method)(Params...) const) : _target(Bind(receiver, method)) {}
+    Func(T* receiver, Result (Class::*method)(Params...) const) : Callback(Bind(receiver, method)) {}
     template <class T, class Method>
     Func(const Ref<T>& receiver, Method method) : Func(receiver.Get(), method) {}
     template <class F>
@@ -70,25 +103,16 @@ public:
             return static_cast<R>(static_cast<const Lambda&>(target).function(std::forward<Args>(args)...));
         });
     }
-    Func(const Func& other) noexcept : _target(other._target) {
-        if (_target) _target->AddRef();
+    /// Calls a callback that was a Func of this type and that the caller holds.
+    static R Call(const CallbackTarget& target, Args... args) {
+        return reinterpret_cast<Invoke>(target.invoke)(target, std::forward<Args>(args)...);
     }
-    Func(Func&& other) noexcept : _target(std::exchange(other._target, nullptr)) {}
-    ~Func() {
-        if (_target) _target->Release();
-    }
-    Func& operator=(Func other) noexcept {
-        std::swap(_target, other._target);
-        return *this;
-    }
-
-    explicit operator bool() const noexcept { return _target; }
 
     /// Calling an absent callback throws; `SafeInvoke` doesn't.
     R operator()(Args... args) const {
         if (!_target) ThrowNullReference();
         const Func held(*this);  // the call may drop the callback it came from
-        return reinterpret_cast<Invoke>(held._target->invoke)(*held._target, std::forward<Args>(args)...);
+        return Call(*held._target, std::forward<Args>(args)...);
     }
     R SafeInvoke(Args... args) const {
         if (_target) return (*this)(std::forward<Args>(args)...);
@@ -109,14 +133,9 @@ public:
     friend Func operator+(Func a, const Func& b) { return a += b; }
     friend Func operator-(Func a, const Func& b) { return a -= b; }
 
-    friend bool operator==(const Func& a, const Func& b) noexcept {
-        return a._target == b._target || (a._target && b._target && a._target->Same(*b._target));
-    }
-    friend bool operator==(const Func& a, std::nullptr_t) noexcept { return !a._target; }
-
 private:
     struct Counted {};
-    Func(const CallbackTarget* target, Counted) noexcept : _target(target) {}
+    Func(const CallbackTarget* target, Counted) noexcept : Callback(target) {}
 
     template <class Target>
     static const CallbackTarget* Finish(Target* target, Invoke invoke) noexcept {
@@ -150,8 +169,6 @@ private:
         reinterpret_cast<Invoke>(target.before->invoke)(*target.before, args...);
         return reinterpret_cast<Invoke>(target.own->invoke)(*target.own, std::forward<Args>(args)...);
     }
-
-    const CallbackTarget* _target = nullptr;
 };
 
 template <class... Args>

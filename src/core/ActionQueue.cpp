@@ -1,0 +1,40 @@
+#include "core/ActionQueue.h"
+
+#include "base/Exception.h"
+#include "core/LogManager.h"
+
+namespace vantrel {
+
+static constinit Logger Log("ActionQueue");
+
+void ActionQueue::Enqueue(const String& tag, Action<> a) {
+    if (!a) throw ArgumentNullException("a");
+    const std::lock_guard lock(_lock);
+    _actions.push_back({std::move(a), tag});
+}
+
+void ActionQueue::Dispatch() {
+    std::vector<Item> batch;
+    {
+        const std::lock_guard lock(_lock);
+        batch.swap(_actions);
+    }
+    for (auto& item : batch) {
+        try {
+            // What the action holds goes with it, not with the batch: dropping it may fail or take long, too.
+            const auto action = std::move(item.action);
+            action();
+        } catch (...) {
+            const auto e = ExceptionRef::Current();
+            Log.Error(String::Concat({item.tag.ViewOrEmpty(), ": action thrown exception - ", e->Message().ViewOrEmpty()}), e);
+        }
+    }
+}
+
+void ActionQueue::Clear() {
+    std::vector<Item> dropped;
+    const std::lock_guard lock(_lock);
+    dropped.swap(_actions);
+}
+
+}

@@ -1,0 +1,24 @@
+#pragma once
+
+#include "core/DistinctQueue.h"
+#include "core/MainThread.h"
+#include "core/PendingEvent.h"
+
+namespace vantrel {
+
+/// Raised events that wait for their first argument. A raise equal to a waiting one takes its place, at the end.
+template <class TDispatchArg>
+class DistinctEventQueue : public Implements<Object, IEvents> {
+public:
+    template <class... Args>
+    void Enqueue(const EventNoExcept<TDispatchArg, Args...>& e, std::type_identity_t<Args>... args) {
+        Items.Enqueue(New<PendingEventOf<TDispatchArg, Args...>>(e, std::move(args)...));
+    }
+    void Enqueue(const Ref<PendingEvent<TDispatchArg>>& event) { Items.Enqueue(event); }
+    void Reset() { Items.Clear(); }
+
+protected:
+    DistinctQueue<Ref<PendingEvent<TDispatchArg>>> Items;
+};
+
+}

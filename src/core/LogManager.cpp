@@ -1,0 +1,73 @@
+#include "core/LogManager.h"
+
+#include <mutex>
+
+#include "base/Exception.h"
+#include "base/List.h"
+#include "base/TypeInfo.h"
+#include "core/EngineConsoleLogger.h"
+
+namespace vantrel {
+
+namespace {
+
+struct Loggers {
+    std::mutex lock;
+    std::unordered_map<String, std::unique_ptr<EngineConsoleLogger>> byName;
+};
+
+EngineConsoleLogger& Find(const String& name) {
+    static auto& loggers = *new Loggers();
+    const std::lock_guard lock(loggers.lock);
+    auto& logger = loggers.byName[name];
+    if (!logger) logger = std::make_unique<EngineConsoleLogger>(name);
+    return *logger;
+}
+
+constinit std::atomic<bool> levels[] = {true, true, true, true};
+
+}
+
+void ILog::WriteMessage(LogLevel level, const String& message) const noexcept { Write(level, message, nullptr); }
+
+const ILog& Logger::Target() const {
+    const auto* target = _target.load(std::memory_order_acquire);
+    if (!target) {
+        target = &LogManager::GetLogger(_name);
+        _target.store(target, std::memory_order_release);
+    }
+    return *target;
+}
+
+bool Logger::IsEnabled(LogLevel level) const noexcept {
+    try {
+        return LogManager::IsLevelEnabled(level) && Target().IsEnabled(level);
+    } catch (...) {
+        return false;  // no memory for the log's name
+    }
+}
+
+void Logger::Write(LogLevel level, const String& message, const ExceptionRef& exception) const noexcept {
+    if (IsEnabled(level)) Target().Write(level, message, exception);
+}
+
+ILog& LogManager::GetLogger(const String& name) { return Find(name); }
+ILog& LogManager::GetLogger(const TypeInfo& type) { return Find(type.Name()); }
+
+void LogManager::Enable(bool enable) noexcept {
+    for (auto& level : levels) level = enable;
+}
+
+void LogManager::Enable(const String& name, bool enable) { Find(name).SetEnabled(enable); }
+
+void LogManager::Enable(const List<String>& names, bool enable) {
+    for (const auto& name : names) Enable(name, enable);
+}
+
+bool LogManager::IsLevelEnabled(LogLevel level) noexcept {
+    return levels[static_cast<size_t>(level)].load(std::memory_order_relaxed);
+}
+
+void LogManager::SetLevelEnabled(LogLevel level, bool enable) noexcept { levels[static_cast<size_t>(level)] = enable; }
+
+}

@@ -1,0 +1,71 @@
+#pragma once
+
+#include <atomic>
+#include <cstdint>
+
+#include "base/String.h"
+
+namespace vantrel {
+
+class ExceptionRef;
+struct TypeInfo;
+
+enum class LogLevel : uint8_t { Debug, Info, Warn, Error };
+
+/// A log under a name of its own. Writing to it never throws: it is done where locks and guards are being closed.
+class ILog {
+public:
+    virtual bool IsEnabled(LogLevel level) const noexcept = 0;
+    /// One record, with the exception if there is one. Debug records aren't kept.
+    virtual void Write(LogLevel level, const String& message, const ExceptionRef& exception) const noexcept = 0;
+
+    void Debug(const String& message) const noexcept { WriteMessage(LogLevel::Debug, message); }
+    void Info(const String& message) const noexcept { WriteMessage(LogLevel::Info, message); }
+    void Info(const String& message, const ExceptionRef& e) const noexcept { Write(LogLevel::Info, message, e); }
+    void Warn(const String& message) const noexcept { WriteMessage(LogLevel::Warn, message); }
+    void Warn(const String& message, const ExceptionRef& e) const noexcept { Write(LogLevel::Warn, message, e); }
+    void Error(const String& message) const noexcept { WriteMessage(LogLevel::Error, message); }
+    void Error(const String& message, const ExceptionRef& e) const noexcept { Write(LogLevel::Error, message, e); }
+
+protected:
+    ~ILog() = default;
+
+private:
+    void WriteMessage(LogLevel level, const String& message) const noexcept;
+};
+
+/// The log of a source file: `static constinit Logger Log("UserEventQueue");` at its top.
+class Logger final : public ILog {
+public:
+    constexpr explicit Logger(const char* name) noexcept : _name(name) {}
+
+    bool IsEnabled(LogLevel level) const noexcept override;
+    void Write(LogLevel level, const String& message, const ExceptionRef& exception) const noexcept override;
+
+private:
+    const ILog& Target() const;
+
+    const char* _name;
+    mutable std::atomic<const ILog*> _target{nullptr};
+};
+
+/// All logs by name, and the switches that turn them on and off. Logs are never removed.
+class LogManager {
+public:
+    static ILog& GetLogger(const String& name);
+    /// By the type's short name.
+    static ILog& GetLogger(const TypeInfo& type);
+
+    /// All levels of all logs.
+    static void Enable(bool enable = true) noexcept;
+    static void Disable() noexcept { Enable(false); }
+    static void Enable(const String& name, bool enable = true);
+    static void Disable(const String& name) { Enable(name, false); }
+    static void Enable(const List<String>& names, bool enable = true);
+    static void Disable(const List<String>& names) { Enable(names, false); }
+
+    static bool IsLevelEnabled(LogLevel level) noexcept;
+    static void SetLevelEnabled(LogLevel level, bool enable) noexcept;
+};
+
+}

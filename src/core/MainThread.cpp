@@ -1,0 +1,106 @@
+#include "core/MainThread.h"
+
+#include <vector>
+
+#include "base/Exception.h"
+#include "base/Number.h"
+#include "base/TimeSpan.h"
+#include "core/ActionQueue.h"
+#include "core/LogManager.h"
+
+namespace vantrel {
+
+static constinit Logger Log("MainThread");
+
+namespace {
+
+struct State {
+    ActionQueue actions;
+    std::vector<Ref<IEvents>> subscribers;  // changed at start-up only
+};
+
+State& TheState() {
+    static auto& state = *new State();
+    return state;
+}
+
+// Its address tells threads apart.
+thread_local char thisThread;
+constinit std::atomic<const char*> mainThread{nullptr};
+
+/// "AppModel.Stop(), line 120" out of "void vantrel::AppModel::Stop()".
+std::string CallerName(const std::source_location& caller) {
+    std::string_view name = caller.function_name();
+    name = name.substr(0, name.find('('));
+    name = name.substr(name.rfind(' ') + 1);
+    const auto method = name.rfind("::");
+    std::string text;
+    if (method != name.npos) {
+        auto type = name.substr(0, method);
+        if (const auto space = type.rfind("::"); space != type.npos) type = type.substr(space + 2);
+        text.append(type).append(".");
+        name = name.substr(method + 2);
+    }
+    return text.append(name).append("(), line ").append(std::to_string(caller.line()));
+}
+
+}
+
+void MainThread::InitOnMainThread() {
+    const char* none = nullptr;
+    if (!mainThread.compare_exchange_strong(none, &thisThread))
+        throw InvalidOperationException("MainThreadId is already set");
+}
+
+bool MainThread::IsCurrent() {
+    const auto* main = mainThread.load(std::memory_order_relaxed);
+    if (!main) throw InvalidOperationException("MainThread is not set");
+    return main == &thisThread;
+}
+
+bool MainThread::IsCurrentUnsafe() noexcept {
+    const auto* main = mainThread.load(std::memory_order_relaxed);
+    return !main || main == &thisThread;
+}
+
+bool MainThread::IsCurrentSafe() noexcept { return mainThread.load(std::memory_order_relaxed) == &thisThread; }
+
+void MainThread::CheckCurrent(std::source_location caller) {
+    if (!IsCurrent()) throw InvalidOperationException("method must be called on Main Thread\r\n" + CallerName(caller));
+}
+
+void MainThread::Enqueue(const String& tag, Action<> action) {
+    if (!action) throw ArgumentNullException("action");
+    TheState().actions.Enqueue(tag, std::move(action));
+}
+
+void MainThread::DispatchOrEnqueue(const String& tag, Action<> action) {
+    if (!action) throw ArgumentNullException("action");
+    if (!IsCurrent()) return TheState().actions.Enqueue(tag, std::move(action));
+    try {
+        action();
+    } catch (...) {
+        const auto e = ExceptionRef::Current();
+        Log.Error(String::Concat({tag.ViewOrEmpty(), ": action thrown exception - ", e->Message().ViewOrEmpty()}), e);
+    }
+}
+
+void MainThread::AddSubscriber(const Ref<IEvents>& subscriber) { TheState().subscribers.push_back(subscriber); }
+
+bool MainThread::TryDispatchEventQueuesOnMainThread(TimeSpan timeLimit) {
+    CheckCurrent();
+    auto& state = TheState();
+    state.actions.Dispatch();
+    for (const auto& subscriber : state.subscribers)
+        if (subscriber->Dispatch(timeLimit)) return true;
+    return false;
+}
+
+void MainThread::Reset() {
+    mainThread = nullptr;
+    auto& state = TheState();
+    state.actions.Clear();
+    state.subscribers.clear();
+}
+
+}

@@ -1,0 +1,19 @@
+#include "core/StaticEvent.h"
+
+#include <cxxabi.h>
+
+#include <cstdlib>
+
+namespace vantrel {
+
+String StaticEvent::ShortName(const std::type_info& type) {
+    int status = 0;
+    char* full = abi::__cxa_demangle(type.name(), nullptr, nullptr, &status);
+    const std::string_view name = full ? full : type.name();
+    const auto space = name.rfind("::");
+    const String shortName = name.substr(space == name.npos ? 0 : space + 2);
+    std::free(full);
+    return shortName;
+}
+
+}

@@ -1,0 +1,40 @@
+#pragma once
+
+#include <gtest/gtest.h>
+
+#include <mutex>
+
+#include "base/TimeSpan.h"
+#include "core/EngineConsoleLogger.h"
+#include "core/MainThread.h"
+
+namespace vantrel {
+
+/// Makes the test's thread the main thread and collects what is logged as errors.
+class CoreFixture : public testing::Test {
+protected:
+    CoreFixture() {
+        MainThread::Reset();
+        MainThread::InitOnMainThread();
+        EngineConsoleLogger::ErrorAdded().Subscribe(_note);
+    }
+    ~CoreFixture() override {
+        EngineConsoleLogger::ErrorAdded().Unsubscribe(_note);
+        MainThread::Reset();
+    }
+
+    static bool Frame(TimeSpan limit = TimeSpan::FromMilliseconds(42)) {
+        return MainThread::TryDispatchEventQueuesOnMainThread(limit);
+    }
+
+    std::vector<std::string> errors;
+
+private:
+    std::mutex _lock;
+    const Action<const String&, const ExceptionRef&> _note = [this](const String& message, const ExceptionRef&) {
+        const std::lock_guard lock(_lock);
+        errors.emplace_back(message.View());
+    };
+};
+
+}
