@@ -1,0 +1,14 @@
+#include "model/config/FortificationBuilding.h"
+
+#include "base/Register.h"
+
+namespace vantrel {
+
+VANTREL_TYPE(FortificationBuilding, Object, "Assets.Core.Model.Static.FortificationBuilding",
+    FIELD(TypeId),
+    FIELD(X),
+    FIELD(Y),
+    FIELD(IsMirrored),
+    FIELD(SlotId))
+
+}

@@ -1,0 +1,22 @@
+#pragma once
+
+#include <cstdint>
+
+#include "base/List.h"
+#include "base/Object.h"
+
+namespace vantrel {
+
+class AchievementType;
+
+class StaticAchievementData : public Object {
+    VANTREL_OBJECT(StaticAchievementData)
+    List<int32_t> AchievementPrizes;
+    List<Ref<const AchievementType>> AchievementTypes;
+
+    Ref<const AchievementType> GetAchievementType(int32_t typeId) const;
+    /// The most robberies that registered friends have given before `level` of that achievement.
+    int32_t GetMaxRobberyBonusBeforeLevel(int32_t level) const;
+};
+
+}

@@ -1,0 +1,96 @@
+#pragma once
+
+#include <cstdint>
+
+#include "base/Dictionary.h"
+#include "base/Enum.h"
+#include "base/Object.h"
+
+namespace vantrel {
+
+class BlackMarketItem;
+class BlackMarketTroopsType;
+class ExtraFavoriteUsersBoostType;
+class ResourceConsumptionBonusBoostType;
+class Resources;
+class UserPrize;
+enum class BlackMarketItemId : int32_t;
+enum class BlackMarketItemTypeId : int32_t;
+
+VANTREL_ENUM(CaravansCapacityBoostTypeId, int32_t, BoostValue1 = 1, BoostValue2 = 2, BoostValue3 = 3)
+
+class CaravansCapacityBoostType : public Object {
+    VANTREL_OBJECT(CaravansCapacityBoostType)
+    CaravansCapacityBoostTypeId TypeId{};
+    Ref<const Resources> Price;
+    double Period = 0;
+    int32_t BoostValue = 0;
+};
+
+/// What the black market sells.
+class StaticBlackMarketData : public Object {
+    VANTREL_OBJECT(StaticBlackMarketData)
+    Dictionary<int32_t, int32_t> TotalLimitByDefensiveBuildingTypeId;
+    int32_t StrategyTroopsPurchasesDailyLimit = 0;
+    int32_t TroopsPurchasesDailyLimit = 20;
+    int32_t DrawingsPurchasesDailyLimit = 20;
+    int32_t BuildingsPurchasesDailyLimit = 0;
+    int32_t StrategyTroopsMinimalUserLevel = 0;
+    int32_t TroopsMinimalUserLevel = 0;
+    int32_t DrawingsMinimalUserLevel = 0;
+    int32_t BuildingsMinimalUserLevel = 0;
+    int32_t MissilesMinimalUserLevel = 0;
+    Dictionary<int32_t, int32_t> PriceByTechnologyId;
+    List<Ref<const BlackMarketTroopsType>> TroopsTypes;
+    List<List<int32_t>> DefensiveBuildingTypeIdsByLevel;
+    List<int32_t> ClosedDrawingsTechnologyIds;
+    List<Ref<const CaravansCapacityBoostType>> CaravansCapacityBoosts;
+    List<Ref<const ExtraFavoriteUsersBoostType>> ExtraFavoriteUsersBoosts;
+    List<Ref<const ResourceConsumptionBonusBoostType>> ResourceConsumptionBoosts;
+    int32_t SkillPointBlackCrystalPrice = 0;
+    List<Ref<const BlackMarketItem>> Items;
+    Dictionary<int32_t, int32_t> ItemsPerLevel;
+    Dictionary<int32_t, Ref<const UserPrize>> StaticBonusPacks;
+    double DiscountPercent = 0;
+
+    /// Builds the lookups; run when the configuration becomes the current one.
+    void Cache();
+
+    /// Null when there is no such item.
+    Ref<const BlackMarketItem> GetType(int32_t typeId) const { return _itemById.GetValueOrDefault(typeId); }
+    Ref<const BlackMarketItem> GetType(BlackMarketItemId typeId) const { return GetType(static_cast<int32_t>(typeId)); }
+    /// One list, possibly empty, for every type of item.
+    const Dictionary<BlackMarketItemTypeId, List<Ref<const BlackMarketItem>>>& BlackMarketItemsByTypeId() const {
+        return _itemsByTypeId;
+    }
+    const List<int32_t>& BlackCrystalPacksIds() const { return _blackCrystalPacksIds; }
+    // Items that give a worker, a researcher, a destroyer of items.
+    const List<int32_t>& AdditionalBuildWorkersIds() const { return _buildWorkersIds; }
+    const List<int32_t>& AdditionalReserchWorkersIds() const { return _researchWorkersIds; }
+    const List<int32_t>& AdditionalDestroyWorkersIds() const { return _destroyWorkersIds; }
+    /// The offers that aren't prohibited.
+    const List<Ref<const BlackMarketTroopsType>>& AvailableTroopsTypes() const { return _availableTroopsTypes; }
+    /// By the technology of the inventory's tier, then by rareness.
+    const Dictionary<int32_t, Dictionary<int32_t, Ref<const BlackMarketItem>>>& InventoryKeyByTierAndRareness() const {
+        return _inventoryKeys;
+    }
+    /// By the technology that opens their tier.
+    const Dictionary<int32_t, List<Ref<const BlackMarketItem>>>& InventoryChestsByTechnology() const {
+        return _inventoryChests;
+    }
+    /// The technology that opens the tier of an inventory chest; throws for any other item.
+    static int32_t GetInventoryChestRequiredTechnology(int32_t typeId);
+
+private:
+    Dictionary<int32_t, Ref<const BlackMarketItem>> _itemById;
+    Dictionary<BlackMarketItemTypeId, List<Ref<const BlackMarketItem>>> _itemsByTypeId;
+    List<int32_t> _blackCrystalPacksIds;
+    List<int32_t> _buildWorkersIds;
+    List<int32_t> _researchWorkersIds;
+    List<int32_t> _destroyWorkersIds;
+    List<Ref<const BlackMarketTroopsType>> _availableTroopsTypes;
+    Dictionary<int32_t, Dictionary<int32_t, Ref<const BlackMarketItem>>> _inventoryKeys;
+    Dictionary<int32_t, List<Ref<const BlackMarketItem>>> _inventoryChests;
+};
+
+}

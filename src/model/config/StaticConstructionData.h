@@ -1,0 +1,29 @@
+#pragma once
+
+#include <cstdint>
+
+#include "base/List.h"
+#include "base/Object.h"
+
+namespace vantrel {
+
+class Resources;
+
+/// Counts of workers include the free one.
+class StaticConstructionData : public Object {
+    VANTREL_OBJECT(StaticConstructionData)
+    List<Ref<const Resources>> ExtraWorkerPrices;
+    int32_t MaxAdditionalWorkersCount = 0;
+    int32_t MaxAdditionalResearchersCount = 0;
+    int32_t MaxAdditionalInventoryDestroyersCount = 0;
+    List<Ref<const Resources>> UpgradeWorkerPrices;
+
+    int32_t GetMaxWorkersCount() const { return ExtraWorkerPrices.Count() + 1; }
+    int32_t GetMaxWorkersUpgradeCount() const { return UpgradeWorkerPrices ? UpgradeWorkerPrices.Count() + 1 : 0; }
+    int32_t GetMaxAdditionalWorkersCount() const { return MaxAdditionalWorkersCount; }
+    /// Null when there are no more workers to buy.
+    Ref<const Resources> GetWorkerNextPrice(int32_t currentWorkersCount) const;
+    Ref<const Resources> GetWorkerNextUpgradePrice(int32_t currentUpgradedWorkersCount) const;
+};
+
+}

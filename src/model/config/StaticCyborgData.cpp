@@ -1,0 +1,12 @@
+#include "model/config/StaticCyborgData.h"
+
+#include "base/Register.h"
+
+namespace vantrel {
+
+VANTREL_TYPE(StaticCyborgData, Object, "Assets.Core.Model.Static.StaticCyborgData",
+    FIELD(CyborgsCreatedDailyLimit, "c"),
+    FIELD(CyborgsCreatedForOtherUsersDailyLimit, "f"),
+    FIELD(CyborgsLimit, "l"))
+
+}

@@ -1,0 +1,16 @@
+#include "model/config/StaticDefensiveInformation.h"
+
+#include "base/Register.h"
+
+namespace vantrel {
+
+VANTREL_TYPE(DefensiveBuildingInfo, Object, "Assets.Core.Model.Static.DefensiveBuildingInfo",
+    FIELD(Type, "t"),
+    FIELD(Level, "l"))
+
+VANTREL_TYPE(StaticDefensiveInformation, Object, "Assets.Core.Model.Static.StaticDefensiveInformation",
+    FIELD(DefensiveObjectHighLevel, "dh"),
+    FIELD(HighLevelDefensiveObjectXP, "de"),
+    FIELD(DefensiveObjectIdToTypeAndLevel, "dt"))
+
+}

@@ -1,0 +1,13 @@
+#include "model/config/StaticTroopsMapData.h"
+
+#include "base/Register.h"
+
+namespace vantrel {
+
+VANTREL_TYPE(StaticTroopsMapData, Object, "Assets.Core.Model.Static.StaticTroopsMapData",
+    FIELD(ToRegular, "r"),
+    FIELD(ToGold, "g"),
+    FIELD(ToMutant, "m"),
+    FIELD(Robots, "b"))
+
+}

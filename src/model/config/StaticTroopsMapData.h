@@ -1,0 +1,19 @@
+#pragma once
+
+#include <cstdint>
+
+#include "base/Dictionary.h"
+#include "base/Object.h"
+
+namespace vantrel {
+
+/// The regular, gold and mutant form of each troop type.
+class StaticTroopsMapData : public Object {
+    VANTREL_OBJECT(StaticTroopsMapData)
+    Dictionary<int32_t, int32_t> ToRegular;
+    Dictionary<int32_t, int32_t> ToGold;
+    Dictionary<int32_t, int32_t> ToMutant;
+    List<int32_t> Robots;
+};
+
+}

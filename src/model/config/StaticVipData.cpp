@@ -1,0 +1,37 @@
+#include "model/config/StaticVipData.h"
+
+#include "base/Register.h"
+
+namespace vantrel {
+
+VANTREL_TYPE(VipLevelInfo, Object, "Assets.Core.Model.Static.VipLevelInfo",
+    FIELD(Level, "l"),
+    FIELD(PointsToGet, "p"),
+    FIELD(PointsForDayMin, "pl"),
+    FIELD(PointsForDayMax, "pg"),
+    FIELD(UraniumProductionAcceleration, "u"),
+    FIELD(TitaniteProductionAcceleration, "t"),
+    FIELD(CreditsProductionAcceleration, "m"),
+    FIELD(SpeedBonus, "s"),
+    FIELD(DynamicMineSpeedBonus, "f"),
+    FIELD(CapacityBonus, "c"),
+    FIELD(AttackBonus, "a"),
+    FIELD(DefenseBonus, "d"),
+    FIELD(CaravanCapacityBonus, "o"),
+    FIELD(DailyQuestAutoCompletionEnabled, "i"),
+    FIELD(AllianceQuestAutoCompletionEnabled, "e"),
+    FIELD(DailyQuestCountBonus, "y"),
+    FIELD(AllianceQuestCountBonus, "z"),
+    FIELD(VipQuestCountBonus, "w"),
+    FIELD(RobberyCountBonus, "b"),
+    FIELD(GeneralSpeedBoostToMonster, "g"),
+    FIELD(AttackBonusOnCities, "ac"),
+    FIELD(AttackBonusOnTowers, "at"),
+    FIELD(DefenceBonusOnDynamicMines, "dm"),
+    FIELD(DefenceBonusOnSector, "ds"),
+    FIELD(FreeBoostMinutesDelta, "fb"))
+
+VANTREL_TYPE(StaticVipData, Object, "Assets.Core.Model.Static.StaticVipData",
+    FIELD(VipLevels, "l"))
+
+}
