@@ -1,13 +1,13 @@
 #pragma once
 
-#include <cstdint>
 #include <string_view>
 
+#include "base/Enum.h"
 #include "base/String.h"
 
 namespace vantrel {
 
-enum class DigestKind : uint8_t { Md5, Sha1, Sha256, Sha512 };
+VANTREL_ENUM(DigestKind, uint8_t, Md5, Sha1, Sha512)
 
 /// Digest of data that comes in pieces.
 class Digest {
@@ -25,10 +25,8 @@ private:
     void* _context;
 };
 
-// In lower-case hexadecimal digits.
-String Md5Hex(std::string_view data);
-String Sha1Hex(std::string_view data);
-String Sha512Hex(std::string_view data);
+/// The digest of data in lower-case hexadecimal digits: `DigestHex(DigestKind::Md5, text)`.
+String DigestHex(DigestKind kind, std::string_view data);
 String ToHex(std::string_view bytes);
 
 }

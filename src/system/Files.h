@@ -20,9 +20,9 @@ public:
     using IOException::IOException;
     VANTREL_EXCEPTION("System.IO.DiskFullException")
 };
-class UnauthorizedAccessException : public Exception {
+class UnauthorizedAccessException : public IOException {
 public:
-    using Exception::Exception;
+    using IOException::IOException;
     VANTREL_EXCEPTION("System.UnauthorizedAccessException")
 };
 
@@ -45,16 +45,15 @@ public:
     virtual void Delete(const String& path) = 0;
     /// The names of the files in a folder, sorted; none for a missing folder.
     virtual List<String> FilesIn(const String& folder) const = 0;
-    virtual int64_t FreeSpace() const = 0;
 };
 
 /// Joins a folder and a name that may come from outside: a name that isn't that of one file in the folder throws
 /// `ArgumentException`.
 String JoinPath(const String& folder, std::string_view name);
 
-/// Files in these folders, which are made if missing and closed to other users.
+/// Files in these two folders, given as absolute paths. They are made if missing, for this user only.
 Ref<IFiles> OpenFiles(const String& dataFolder, const String& cacheFolder);
-/// In the user's folders for data and caches, or below the folder that VANTREL_HOME names.
+/// In the user's own folders for data and for caches, or both below the folder that VANTREL_HOME names.
 Ref<IFiles> OpenUserFiles();
 
 }

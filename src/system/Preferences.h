@@ -1,7 +1,7 @@
 #pragma once
 
 #include "base/String.h"
-#include "base/Object.h"
+#include "base/Ref.h"
 
 namespace vantrel {
 

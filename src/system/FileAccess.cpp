@@ -1,0 +1,85 @@
+#include "system/FileAccess.h"
+
+#include <fcntl.h>
+#include <sys/stat.h>
+#include <unistd.h>
+
+#include <cerrno>
+#include <cstring>
+
+#include "system/Files.h"
+#include "system/OpenFile.h"
+
+namespace vantrel {
+
+void ThrowFileError(const char* action, const String& path) {
+    const int error = errno;
+    const auto message = String::Concat({"Unable to ", action, " ", path.Substring(path.LastIndexOf("/") + 1), ": ",
+                                         std::strerror(error)});
+    switch (error) {
+        case ENOENT:
+        case ENOTDIR:
+            throw FileNotFoundException(message);
+        case ENOSPC:
+        case EDQUOT:
+            throw DiskFullException(message);
+        case EACCES:
+        case EPERM:
+        case EROFS:
+            throw UnauthorizedAccessException(message);
+        default:
+            throw IOException(message);
+    }
+}
+
+std::string ReadFile(const String& path) {
+    const OpenFile file(path, O_RDONLY, "read");
+    std::string data;
+    struct stat status;
+    if (fstat(file.Number, &status) == 0) data.reserve(static_cast<size_t>(status.st_size) + 1);
+    for (;;) {
+        const size_t before = data.size();
+        data.resize(std::max(data.capacity(), before + 4096));
+        const ssize_t count = read(file.Number, data.data() + before, data.size() - before);
+        if (count < 0 && errno != EINTR) ThrowFileError("read", path);
+        data.resize(before + static_cast<size_t>(std::max<ssize_t>(count, 0)));
+        if (count == 0) return data;
+    }
+}
+
+void WriteFile(const String& path, std::string_view data, Keeping keeping) {
+    // In the same folder, for a file is put in place as a whole only within one file system. The name of its own keeps
+    // apart what threads and programs write at the same time.
+    std::string aside = std::string(path) + ".XXXXXX";
+    {
+        const int number = mkostemp(aside.data(), O_CLOEXEC);
+        if (number < 0) ThrowFileError("write", path);
+        const OpenFile file(number);
+        if (!file.Write(data) || (keeping != Keeping::Replace && fsync(number) != 0)) {
+            const int error = errno;
+            unlink(aside.c_str());
+            errno = error;
+            ThrowFileError("write", path);
+        }
+    }
+    const int result = keeping == Keeping::KeepExisting ? link(aside.c_str(), path.CStr())
+                                                        : rename(aside.c_str(), path.CStr());
+    const int error = errno;
+    if (result != 0 || keeping == Keeping::KeepExisting) unlink(aside.c_str());
+    errno = error;
+    if (result != 0 && !(keeping == Keeping::KeepExisting && error == EEXIST)) ThrowFileError("write", path);
+    if (keeping != Keeping::Replace) {
+        const OpenFile folder(path.Substring(0, path.LastIndexOf("/") + 1), O_RDONLY | O_DIRECTORY, "write");
+        if (fsync(folder.Number) != 0) ThrowFileError("write", path);
+    }
+}
+
+void MakeFolder(const String& path) {
+    const std::string text(path);
+    for (size_t end = text.find('/', 1);; end = text.find('/', end + 1)) {
+        if (mkdir(text.substr(0, end).c_str(), 0700) != 0 && errno != EEXIST) ThrowFileError("make the folder", path);
+        if (end == std::string::npos) return;
+    }
+}
+
+}

@@ -1,0 +1,167 @@
+#include "system/Preferences.h"
+
+#include <charconv>
+#include <mutex>
+#include <variant>
+
+#include "base/Dictionary.h"
+#include "base/Number.h"
+#include "system/FileAccess.h"
+#include "system/Files.h"
+#include "system/Threads.h"
+
+namespace vantrel {
+
+namespace {
+
+// A line for each value: its kind (s, f, i), the key, a tab, the value. In texts a backslash stands in front of itself
+// and of the letters that mean tab and line break.
+
+void WriteEscaped(std::string& to, std::string_view text) {
+    for (const char c : text) {
+        if (c == '\\')
+            to += "\\\\";
+        else if (c == '\t')
+            to += "\\t";
+        else if (c == '\n')
+            to += "\\n";
+        else
+            to += c;
+    }
+}
+
+std::string ReadEscaped(std::string_view text) {
+    std::string result;
+    for (size_t i = 0; i < text.size(); ++i) {
+        if (text[i] != '\\' || i + 1 == text.size()) {
+            result += text[i];
+            continue;
+        }
+        const char c = text[++i];
+        result += c == 't' ? '\t' : c == 'n' ? '\n' : c;
+    }
+    return result;
+}
+
+struct Preference {
+    static constexpr bool IsPlainMemory = true;
+
+    char Kind = 's';
+    int32_t Int = 0;
+    float Float = 0;
+    String Text;
+};
+
+class FilePreferences : public Implements<Object, IPreferences> {
+public:
+    explicit FilePreferences(const String& path) : _path(path) {
+        std::string data;
+        try {
+            data = ReadFile(path);
+        } catch (const FileNotFoundException&) {
+            return;  // the first start
+        }
+        bool damaged = false;
+        for (std::string_view rest = data; !rest.empty();) {
+            const auto line = rest.substr(0, rest.find('\n'));
+            rest.remove_prefix(std::min(rest.size(), line.size() + 1));
+            if (!ReadLine(line)) damaged = true;
+        }
+        // The next save would lose what couldn't be read.
+        if (damaged) WriteFile(path + ".damaged", data, Keeping::Replace);
+    }
+    ~FilePreferences() override {
+        if (_changed) RunGuarded([this] { Save(); });
+    }
+
+    bool Contains(const String& key) const override {
+        const std::lock_guard lock(_mutex);
+        return _values.ContainsKey(key);
+    }
+    String GetString(const String& key) const override {
+        const auto value = Find(key, 's');
+        return value.Text.IsNull() ? "" : value.Text;
+    }
+    float GetFloat(const String& key) const override { return Find(key, 'f').Float; }
+    int32_t GetInt(const String& key) const override { return Find(key, 'i').Int; }
+    void SetString(const String& key, const String& value) override { Set(key, {.Kind = 's', .Text = value}); }
+    void SetFloat(const String& key, float value) override { Set(key, {.Kind = 'f', .Float = value}); }
+    void SetInt(const String& key, int32_t value) override { Set(key, {.Kind = 'i', .Int = value}); }
+
+    void Delete(const String& key) override {
+        const std::lock_guard lock(_mutex);
+        if (_values.Remove(key)) _changed = true;
+    }
+    void DeleteAll() override {
+        const std::lock_guard lock(_mutex);
+        _values.Clear();
+        _changed = true;
+    }
+
+    void Save() override {
+        const std::lock_guard saving(_saving);  // or an older state might replace a newer one
+        std::string data;
+        {
+            const std::lock_guard lock(_mutex);
+            for (const auto& [key, value] : _values) {
+                data += value.Kind;
+                WriteEscaped(data, key);
+                data += '\t';
+                if (value.Kind == 's')
+                    WriteEscaped(data, value.Text.ViewOrEmpty());
+                else
+                    data += (value.Kind == 'f' ? ToRoundTripString(value.Float) : vantrel::ToString(value.Int)).View();
+                data += '\n';
+            }
+            _changed = false;
+        }
+        try {
+            WriteFile(_path, data, Keeping::ReplaceForGood);
+        } catch (...) {
+            _changed = true;
+            throw;
+        }
+    }
+
+private:
+    bool ReadLine(std::string_view line) {
+        const size_t tab = line.find('\t');
+        if (tab == line.npos || tab == 0) return false;
+        const auto text = line.substr(tab + 1);
+        Preference value{.Kind = line[0]};
+        const auto isRead = [&](auto& number) {
+            const auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), number);
+            return error == std::errc() && end == text.data() + text.size();
+        };
+        if (value.Kind == 's')
+            value.Text = ReadEscaped(text);
+        else if (!(value.Kind == 'f' && isRead(value.Float)) && !(value.Kind == 'i' && isRead(value.Int)))
+            return false;
+        _values.Set(ReadEscaped(line.substr(1, tab - 1)), value);
+        return true;
+    }
+
+    Preference Find(const String& key, char kind) const {
+        const std::lock_guard lock(_mutex);
+        const auto value = _values.GetValueOrDefault(key);
+        return value.Kind == kind ? value : Preference();
+    }
+    void Set(const String& key, Preference value) {
+        if (key.IsNull()) throw ArgumentNullException("key");
+        const std::lock_guard lock(_mutex);
+        _values.Set(key, std::move(value));
+        _changed = true;
+    }
+
+    const String _path;
+    std::mutex _saving;
+    mutable std::mutex _mutex;
+    Dictionary<String, Preference> _values = Dictionary<String, Preference>::New();
+    std::atomic<bool> _changed = false;
+};
+
+}
+
+Ref<IPreferences> OpenPreferences(const String& path) { return New<FilePreferences>(path); }
+
+}

@@ -1,0 +1,94 @@
+#include "system/Vault.h"
+
+#include <openssl/crypto.h>
+#include <openssl/evp.h>
+#include <openssl/rand.h>
+
+#include <cstring>
+#include <memory>
+#include <string>
+
+#include "base/Exception.h"
+#include "system/FileAccess.h"
+#include "system/Files.h"
+
+namespace vantrel {
+
+namespace {
+
+// What is sealed: this mark, the nonce, the tag, the encrypted bytes; all that as Base64.
+constexpr char Mark = 1;
+constexpr size_t NonceSize = 12, TagSize = 16, HeadSize = 1 + NonceSize + TagSize;
+
+using Cipher = std::unique_ptr<EVP_CIPHER_CTX, decltype(&EVP_CIPHER_CTX_free)>;
+
+unsigned char* Bytes(std::string& text, size_t at = 0) { return reinterpret_cast<unsigned char*>(text.data() + at); }
+const unsigned char* Bytes(std::string_view text) { return reinterpret_cast<const unsigned char*>(text.data()); }
+
+void Check(int result) {
+    if (result != 1) throw InvalidOperationException("The machine's cryptography failed");
+}
+
+std::string RandomBytes(size_t count) {
+    std::string bytes(count, '\0');
+    Check(RAND_bytes(Bytes(bytes), static_cast<int>(count)));
+    return bytes;
+}
+
+}
+
+Vault::Vault(const String& keyPath) {
+    std::string key;
+    try {
+        key = ReadFile(keyPath);
+    } catch (const FileNotFoundException&) {
+        // Another program of the user's may do the same now: the first key stays.
+        WriteFile(keyPath, RandomBytes(sizeof _key), Keeping::KeepExisting);
+        key = ReadFile(keyPath);
+    }
+    if (key.size() != sizeof _key) throw FormatException("The file of the key for stored secrets is damaged");
+    std::memcpy(_key, key.data(), sizeof _key);
+    OPENSSL_cleanse(key.data(), key.size());
+}
+
+Vault::~Vault() { OPENSSL_cleanse(_key, sizeof _key); }
+
+String Vault::Seal(std::string_view secret, std::string_view purpose) const {
+    const Cipher cipher(EVP_CIPHER_CTX_new(), &EVP_CIPHER_CTX_free);
+    std::string sealed = Mark + RandomBytes(NonceSize);
+    sealed.resize(HeadSize + secret.size());
+    int size = 0;
+    Check(EVP_EncryptInit_ex(cipher.get(), EVP_aes_256_gcm(), nullptr, _key, Bytes(sealed, 1)));
+    Check(EVP_EncryptUpdate(cipher.get(), nullptr, &size, Bytes(purpose), static_cast<int>(purpose.size())));
+    Check(EVP_EncryptUpdate(cipher.get(), Bytes(sealed, HeadSize), &size, Bytes(secret),
+                            static_cast<int>(secret.size())));
+    Check(EVP_EncryptFinal_ex(cipher.get(), Bytes(sealed, HeadSize) + size, &size));
+    Check(EVP_CIPHER_CTX_ctrl(cipher.get(), EVP_CTRL_GCM_GET_TAG, TagSize, Bytes(sealed, 1 + NonceSize)));
+
+    std::string text((sealed.size() + 2) / 3 * 4 + 1, '\0');
+    text.resize(static_cast<size_t>(EVP_EncodeBlock(Bytes(text), Bytes(std::string_view(sealed)),
+                                                    static_cast<int>(sealed.size()))));
+    return text;
+}
+
+String Vault::Open(std::string_view text, std::string_view purpose) const {
+    std::string sealed(text.size() / 4 * 3, '\0');
+    if (text.size() % 4 || EVP_DecodeBlock(Bytes(sealed), Bytes(text), static_cast<int>(text.size())) < 0)
+        return nullptr;
+    if (text.ends_with("==")) sealed.pop_back();
+    if (text.ends_with("=")) sealed.pop_back();
+    if (sealed.size() < HeadSize || sealed[0] != Mark) return nullptr;
+
+    const Cipher cipher(EVP_CIPHER_CTX_new(), &EVP_CIPHER_CTX_free);
+    std::string secret(sealed.size() - HeadSize, '\0');
+    int size = 0;
+    Check(EVP_DecryptInit_ex(cipher.get(), EVP_aes_256_gcm(), nullptr, _key, Bytes(sealed, 1)));
+    Check(EVP_CIPHER_CTX_ctrl(cipher.get(), EVP_CTRL_GCM_SET_TAG, TagSize, Bytes(sealed, 1 + NonceSize)));
+    Check(EVP_DecryptUpdate(cipher.get(), nullptr, &size, Bytes(purpose), static_cast<int>(purpose.size())));
+    Check(EVP_DecryptUpdate(cipher.get(), Bytes(secret), &size, Bytes(sealed, HeadSize),
+                            static_cast<int>(secret.size())));
+    if (EVP_DecryptFinal_ex(cipher.get(), Bytes(secret) + size, &size) != 1) return nullptr;
+    return secret;
+}
+
+}

@@ -1,0 +1,64 @@
+#include "system/Preferences.h"
+
+#include "support/TestFolder.h"
+
+namespace vantrel {
+namespace {
+
+class PreferencesTest : public testing::Test {
+protected:
+    const TestFolder folder;
+    const String path = folder.Path() + "/data/other";
+};
+
+TEST_F(PreferencesTest, KeepsEveryKindOfValue) {
+    const String text = "a\tb\\t\nc=\\";
+    {
+        const auto preferences = OpenPreferences(path);
+        preferences->SetString(text, text);
+        preferences->SetString("absent", nullptr);
+        preferences->SetFloat("float", 0.1f);
+        preferences->SetInt("int", INT32_MIN);
+        preferences->SetInt("changed", 1);
+        preferences->SetFloat("changed", 2.5f);
+        preferences->SetInt("deleted", 1);
+        preferences->Delete("deleted");
+        preferences->Save();
+    }
+    const auto preferences = OpenPreferences(path);
+    EXPECT_EQ(preferences->GetString(text), text);
+    EXPECT_TRUE(preferences->Contains("absent"));
+    EXPECT_EQ(preferences->GetFloat("float"), 0.1f);
+    EXPECT_EQ(preferences->GetInt("int"), INT32_MIN);
+    EXPECT_EQ(preferences->GetFloat("changed"), 2.5f);
+    EXPECT_FALSE(preferences->Contains("deleted"));
+    // Missing ones and those of another kind.
+    EXPECT_EQ(preferences->GetString("missing"), "");
+    EXPECT_EQ(preferences->GetInt("float"), 0);
+    EXPECT_EQ(preferences->GetFloat("int"), 0);
+    EXPECT_EQ(std::filesystem::status(path.CStr()).permissions(), std::filesystem::perms(0600));
+}
+
+TEST_F(PreferencesTest, SavesAtTheEndAndNotBefore) {
+    auto preferences = OpenPreferences(path);
+    preferences->SetInt("a", 1);
+    EXPECT_FALSE(OpenPreferences(path)->Contains("a"));
+    preferences = nullptr;
+    preferences = OpenPreferences(path);
+    EXPECT_TRUE(preferences->Contains("a"));
+    preferences->DeleteAll();
+    preferences->Save();
+    EXPECT_FALSE(OpenPreferences(path)->Contains("a"));
+}
+
+TEST_F(PreferencesTest, SetsADamagedFileAside) {
+    folder.Files->Write(path, "ia\t1\ngarbage\nib\tx\nic\t3");
+    const auto preferences = OpenPreferences(path);
+    EXPECT_EQ(preferences->GetInt("a"), 1);
+    EXPECT_FALSE(preferences->Contains("b"));
+    EXPECT_EQ(preferences->GetInt("c"), 3);
+    EXPECT_EQ(folder.Files->Read(path + ".damaged"), "ia\t1\ngarbage\nib\tx\nic\t3");
+}
+
+}
+}
