@@ -1,5 +1,6 @@
 #include "base/Number.h"
 
+#include <algorithm>
 #include <charconv>
 #include <cstdlib>
 
@@ -164,18 +165,19 @@ double RoundHalfAwayFromZero(double value, int digits) {
     return RoundTo(value, digits, [](double v) { return std::round(v); });
 }
 
+char* WriteGeneral(char* to, double value, int digits) noexcept {
+    digits = std::clamp(digits, 1, 17);
+    return Write(to, value, digits, digits);
+}
+
 String ToString(double value) {
     char text[MaxNumberText];
-    if (const char* unusual = Unusual(value)) return unusual;
-    char* end = WriteGeneral(text, Digits(value, 15, 15), 15);
-    return std::string_view(text, static_cast<size_t>(end - text));
+    return std::string_view(text, static_cast<size_t>(WriteGeneral(text, value, 15) - text));
 }
 
 String ToString(float value) {
     char text[MaxNumberText];
-    if (const char* unusual = Unusual(value)) return unusual;
-    char* end = WriteGeneral(text, Digits(value, 7, 7), 7);
-    return std::string_view(text, static_cast<size_t>(end - text));
+    return std::string_view(text, static_cast<size_t>(WriteGeneral(text, value, 7) - text));
 }
 
 String ToString(int32_t value) { return WholeText(value); }

@@ -78,6 +78,8 @@ String ToRoundTripString(float value);
 inline constexpr int MaxNumberText = 40;
 char* WriteRoundTrip(char* to, double value) noexcept;
 char* WriteRoundTrip(char* to, float value) noexcept;
+/// With this many significant digits, 17 at most; `ToString` shows 15.
+char* WriteGeneral(char* to, double value, int digits) noexcept;
 
 // Reading in the invariant culture. The strict forms take white space around the number and nothing else; what isn't
 // one throws `FormatException`, what doesn't fit `OverflowException`.

@@ -1,0 +1,163 @@
+#include "base/text/Format.h"
+
+#include "base/Exception.h"
+#include "base/Guid.h"
+#include "base/text/DateFormat.h"
+#include "base/text/NumberFormat.h"
+#include "base/text/TextBuffer.h"
+#include "base/text/Utf16.h"
+
+namespace vantrel {
+
+namespace {
+
+[[noreturn]] void FailFormat() { throw FormatException("Input string was not in the correct format"); }
+
+/// Walks a composite format.
+class Composite {
+public:
+    Composite(const Culture& culture, std::string_view format, const FormatArg* args, size_t count)
+        : _culture(culture), _args(args), _count(count), _at(format.data()), _end(format.data() + format.size()) {}
+
+    void Write(TextBuffer& to) {
+        while (_at != _end) {
+            const char* from = _at;
+            while (_at != _end && *_at != '{' && *_at != '}') ++_at;
+            to.Add({from, static_cast<size_t>(_at - from)});
+            if (_at == _end) return;
+            const char brace = *_at++;
+            if (_at != _end && *_at == brace) {
+                to.Add(brace);
+                ++_at;
+            } else if (brace == '{') {
+                WriteItem(to);
+            } else {
+                FailFormat();
+            }
+        }
+    }
+
+private:
+    /// Wider or higher ones are mistakes, and would only cost memory.
+    static constexpr int MostWidth = 1'000'000;
+
+    char Next() const {
+        if (_at == _end) FailFormat();
+        return *_at;
+    }
+    void SkipSpaces() {
+        while (_at != _end && *_at == ' ') ++_at;
+    }
+    int ReadNumber() {
+        int number = 0;
+        char c = Next();
+        if (c < '0' || c > '9') FailFormat();
+        do {
+            number = number * 10 + (c - '0');
+            if (number >= MostWidth) FailFormat();
+            ++_at;
+            c = Next();
+        } while (c >= '0' && c <= '9');
+        SkipSpaces();
+        return number;
+    }
+
+    void WriteItem(TextBuffer& to) {
+        const int index = ReadNumber();
+        if (static_cast<size_t>(index) >= _count)
+            throw FormatException("Index (zero based) must be greater than or equal to zero and less than the size of "
+                                  "the argument list");
+        int width = 0;
+        bool left = false;
+        if (Next() == ',') {
+            ++_at;
+            SkipSpaces();
+            if (Next() == '-') {
+                left = true;
+                ++_at;
+            }
+            width = ReadNumber();
+        }
+        const auto start = to.Size();
+        if (Next() == ':') {
+            ++_at;
+            WriteFormatted(to, _args[index]);
+        } else {
+            _args[index].Write(to, {}, _culture);
+        }
+        if (Next() != '}') FailFormat();
+        ++_at;
+        if (!width) return;
+        const int missing = width - Utf16::Length(to.View().substr(start));
+        if (missing > 0) to.Insert(left ? to.Size() : start, static_cast<size_t>(missing), ' ');
+    }
+
+    /// The value's own format reaches to the closing brace; doubled braces in it stand for one.
+    void WriteFormatted(TextBuffer& to, const FormatArg& arg) {
+        const char* from = _at;
+        bool doubled = false;
+        for (;; ++_at) {
+            const char c = Next();
+            if (c != '{' && c != '}') continue;
+            if (_end - _at < 2 || _at[1] != c) {
+                if (c == '{') FailFormat();
+                break;
+            }
+            doubled = true;
+            ++_at;
+        }
+        const std::string_view format(from, static_cast<size_t>(_at - from));
+        if (!doubled) return arg.Write(to, format, _culture);
+        std::string single;
+        for (size_t i = 0; i < format.size(); ++i) {
+            single += format[i];
+            if (format[i] == '{' || format[i] == '}') ++i;
+        }
+        arg.Write(to, single, _culture);
+    }
+
+    const Culture& _culture;
+    const FormatArg* _args;
+    size_t _count;
+    const char* _at;
+    const char* _end;
+};
+
+}
+
+void FormatArg::Write(TextBuffer& to, std::string_view format, const Culture& culture) const {
+    switch (_kind) {
+    case Kind::None: return;
+    case Kind::Bool: return to.Add(_whole ? "True" : "False");
+    case Kind::Char: return to.AddCodePoint(static_cast<char32_t>(_whole));
+    case Kind::Signed: return WriteWhole(to, _whole, _size, format, culture);
+    case Kind::Unsigned: return WriteWhole(to, static_cast<uint64_t>(_whole), format, culture);
+    case Kind::Real:
+        return _size == sizeof(float) ? WriteReal(to, static_cast<float>(_real), format, culture)
+                                      : WriteReal(to, _real, format, culture);
+    case Kind::Enum:
+        if (format.empty() || format == "G" || format == "g") return to.Add(_names().NameOf(_whole));
+        return WriteWhole(to, _whole, _size, format, culture);
+    case Kind::Text: return to.Add(_text);
+    case Kind::Date: return WriteDate(to, _date, format, culture);
+    case Kind::Span: return WriteSpan(to, TimeSpan(_whole), format, culture);
+    case Kind::Id:
+        return to.Add(static_cast<const Guid*>(_pointer)->ToString(format.empty() ? std::string_view("D") : format));
+    case Kind::Failure: return to.Add(static_cast<const Exception*>(_pointer)->ToString().ViewOrEmpty());
+    case Kind::Object: return to.Add(static_cast<const Object*>(_pointer)->ToString().ViewOrEmpty());
+    }
+}
+
+String FormatAll(const Culture& culture, std::string_view format, const FormatArg* args, size_t count) {
+    TextBuffer text;
+    Composite(culture, format, args, count).Write(text);
+    return text.ToString();
+}
+
+String ToString(const FormatArg& value, std::string_view format, const Culture& culture) {
+    TextBuffer text;
+    value.Write(text, format, culture);
+    return text.ToString();
+}
+
+}

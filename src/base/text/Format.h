@@ -1,0 +1,105 @@
+#pragma once
+
+#include <concepts>
+#include <cstdint>
+#include <optional>
+#include <string>
+#include <string_view>
+
+#include "base/DateTime.h"
+#include "base/Enum.h"
+#include "base/Ref.h"
+#include "base/String.h"
+#include "base/text/Culture.h"
+
+namespace vantrel {
+
+class Exception;
+class Guid;
+class TextBuffer;
+class Value;
+
+/// Any value that has a text, seen through one small type. It looks at the value and lives no longer than the call it
+/// is made for.
+class FormatArg {
+public:
+    FormatArg(std::nullptr_t) noexcept {}
+    FormatArg(bool value) noexcept : _kind(Kind::Bool), _whole(value) {}
+    FormatArg(char value) noexcept : _kind(Kind::Char), _whole(static_cast<unsigned char>(value)) {}
+    FormatArg(char16_t value) noexcept : _kind(Kind::Char), _whole(value) {}
+    template <std::integral T>
+    FormatArg(T value) noexcept
+        : _kind(std::is_signed_v<T> ? Kind::Signed : Kind::Unsigned), _size(sizeof(T)),
+          _whole(static_cast<int64_t>(value)) {}
+    FormatArg(float value) noexcept : _kind(Kind::Real), _size(sizeof(float)), _real(value) {}
+    FormatArg(double value) noexcept : _kind(Kind::Real), _size(sizeof(double)), _real(value) {}
+    template <class E>
+        requires std::is_enum_v<E>
+    FormatArg(E value) noexcept : _kind(Kind::Enum), _size(sizeof(E)), _whole(static_cast<int64_t>(value)) {
+        if constexpr (requires { EnumSourceOf(value); })
+            _names = &EnumTableOf<E>;
+        else
+            _kind = Kind::Signed;
+    }
+    FormatArg(std::string_view text) noexcept : _kind(Kind::Text), _text(text) {}
+    FormatArg(const std::string& text) noexcept : FormatArg(std::string_view(text)) {}
+    FormatArg(const String& text) noexcept : FormatArg(text.ViewOrEmpty()) {}
+    FormatArg(const char* text) noexcept : FormatArg(text ? std::string_view(text) : std::string_view()) {}
+    FormatArg(DateTime time) noexcept : _kind(Kind::Date), _date(time) {}
+    FormatArg(TimeSpan span) noexcept : _kind(Kind::Span), _whole(span.Ticks()) {}
+    FormatArg(const Guid& guid) noexcept : _kind(Kind::Id), _pointer(&guid) {}
+    FormatArg(const Exception& exception) noexcept : _kind(Kind::Failure), _pointer(&exception) {}
+    FormatArg(const Object& object) noexcept : _kind(Kind::Object), _pointer(&object) {}
+    template <class T>
+    FormatArg(const Ref<T>& object) noexcept {
+        if (object) *this = FormatArg(ObjectOf(object.Get()));
+    }
+    template <class T>
+    FormatArg(const std::optional<T>& value) noexcept {
+        if (value) *this = FormatArg(*value);
+    }
+
+    /// Adds the text of the value. `format` is that of its type, "" for the usual one; texts and objects ignore it.
+    void Write(TextBuffer& to, std::string_view format, const Culture& culture) const;
+
+private:
+    enum class Kind : uint8_t { None, Bool, Char, Signed, Unsigned, Real, Enum, Text, Date, Span, Id, Failure, Object };
+
+    Kind _kind = Kind::None;
+    uint8_t _size = 0;
+    union {
+        int64_t _whole = 0;
+        double _real;
+        DateTime _date;
+        std::string_view _text;
+        const void* _pointer;
+    };
+    const EnumTable& (*_names)() = nullptr;
+};
+
+String FormatAll(const Culture& culture, std::string_view format, const FormatArg* args, size_t count);
+
+/// Fills the places of a composite format: "{0}", "{0,6}" and "{0,-6}" (width, to the right or left), "{0:0.##}" (as
+/// `ToString(value, "0.##")`), "{{" and "}}" for braces. Formats may come from tables loaded at run time; a wrong one
+/// and one that asks for a missing argument throw `FormatException`. An absent argument counts as "".
+template <class... Args>
+String Format(const Culture& culture, std::string_view format, const Args&... args) {
+    const FormatArg all[] = {FormatArg(args)..., nullptr};
+    return FormatAll(culture, format, all, sizeof...(args));
+}
+/// The same in the invariant culture.
+template <class... Args>
+String Format(std::string_view format, const Args&... args) {
+    const FormatArg all[] = {FormatArg(args)..., nullptr};
+    return FormatAll(Culture::Invariant(), format, all, sizeof...(args));
+}
+
+/// One value by a format of its type.
+/// - Numbers: "N2" (groups), "F2", "D4" and "X2" (whole numbers only), "P1" (percent), "G" and "R", or a pattern out of
+///   '0', '#', '.', ',', '%', quoted or plain literals, with up to three sections "positive;negative;zero".
+/// - Dates: "d" "D" "t" "T" "f" "F" "g" "G" "M" "Y" of the culture, "s" "u" "R" "O" of all, or a pattern as
+///   "dd.MM.yyyy HH:mm:ss".
+/// - Lengths of time: "c" or a pattern as "hh\:mm\:ss".
+String ToString(const FormatArg& value, std::string_view format, const Culture& culture = Culture::Invariant());
+
+}

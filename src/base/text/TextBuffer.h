@@ -1,0 +1,57 @@
+#pragma once
+
+#include <cstddef>
+#include <cstring>
+#include <string_view>
+
+#include "base/String.h"
+
+namespace vantrel {
+
+/// A text while it is written. Usual lengths never leave the stack, so that the finished `String` is the only
+/// allocation.
+class TextBuffer {
+public:
+    TextBuffer() noexcept = default;
+    TextBuffer(const TextBuffer&) = delete;
+    TextBuffer& operator=(const TextBuffer&) = delete;
+    ~TextBuffer() {
+        if (_text != _short) ::operator delete(_text);
+    }
+
+    size_t Size() const noexcept { return _size; }
+    std::string_view View() const noexcept { return {_text, _size}; }
+    String ToString() const { return View(); }
+
+    void Add(char c) { *Extend(1) = c; }
+    void Add(std::string_view text) {
+        if (!text.empty()) std::memcpy(Extend(text.size()), text.data(), text.size());
+    }
+    void Add(size_t count, char c) { std::memset(Extend(count), c, count); }
+    void AddCodePoint(char32_t c);
+    /// Moves what stands at and after `place` back.
+    void Insert(size_t place, size_t count, char c) {
+        const size_t moved = _size - place;
+        Extend(count);
+        std::memmove(_text + place + count, _text + place, moved);
+        std::memset(_text + place, c, count);
+    }
+    /// Room for `count` more bytes, which the caller writes.
+    char* Extend(size_t count) {
+        if (_capacity - _size < count) Grow(count);
+        char* place = _text + _size;
+        _size += count;
+        return place;
+    }
+    void Shorten(size_t size) noexcept { _size = size; }
+
+private:
+    void Grow(size_t count);
+
+    char* _text = _short;
+    size_t _size = 0;
+    size_t _capacity = sizeof _short;
+    char _short[488];
+};
+
+}
