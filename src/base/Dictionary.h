@@ -55,9 +55,10 @@ private:
 
 /// Keyed values in insertion order. A handle like `List`: copies share, absent differs from empty, access is checked.
 template <class K, class V>
-class Dictionary {
+class Dictionary : public Sequence<Dictionary<K, V>, KeyValuePair<K, V>> {
 public:
     using Pair = KeyValuePair<K, V>;
+    using value_type = Pair;
     static constexpr bool IsPlainMemory = true;
 
     struct Entry {
@@ -95,7 +96,7 @@ public:
     bool IsNull() const noexcept { return !_storage; }
     explicit operator bool() const noexcept { return _storage; }
     int32_t Count() const { return Storage().Count(); }
-    static bool IsNullOrEmpty(const Dictionary& d) noexcept { return !d._storage || d._storage->Count() == 0; }
+    using Sequence<Dictionary, Pair>::Count;
 
     /// The value, good until the dictionary changes; null when the key is missing.
     V* Find(const K& key) {

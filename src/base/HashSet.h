@@ -9,13 +9,14 @@ namespace vantrel {
 
 /// Distinct values in insertion order. A handle like `List`.
 template <class T>
-class HashSet {
+class HashSet : public Sequence<HashSet<T>, T> {
     struct None {
         static constexpr bool IsPlainMemory = true;
     };
     using Items = Dictionary<T, None>;
 
 public:
+    using value_type = T;
     static constexpr bool IsPlainMemory = true;
 
     constexpr HashSet() noexcept = default;
@@ -32,6 +33,7 @@ public:
     bool IsNull() const noexcept { return _items.IsNull(); }
     explicit operator bool() const noexcept { return !IsNull(); }
     int32_t Count() const { return _items.Count(); }
+    using Sequence<HashSet, T>::Count;
     bool Contains(const T& item) const { return _items.ContainsKey(item); }
     /// False when it was there already.
     bool Add(T item) { return _items.TryAdd(std::move(item), {}); }

@@ -9,6 +9,7 @@
 
 #include "base/Equality.h"
 #include "base/ListStorage.h"
+#include "base/Sequence.h"
 
 namespace vantrel {
 
@@ -61,7 +62,7 @@ private:
 /// List or array. A handle: copies share the elements, `List<T>()` is an absent list and `New()` an empty one. Every
 /// access is checked. Changing a list while it is walked makes the walk throw; walk a `Clone()` where that is meant.
 template <class T>
-class List {
+class List : public Sequence<List<T>, T> {
 public:
     using value_type = T;
     static constexpr bool IsPlainMemory = true;
@@ -101,7 +102,7 @@ public:
     bool IsNull() const noexcept { return !_storage; }
     explicit operator bool() const noexcept { return _storage; }
     int32_t Count() const { return Storage().Count(); }
-    static bool IsNullOrEmpty(const List& list) noexcept { return !list._storage || list._storage->Count() == 0; }
+    using Sequence<List, T>::Count;
 
     T& operator[](int32_t index) { return Items()[Checked(index)]; }
     const T& operator[](int32_t index) const { return Items()[Checked(index)]; }
@@ -153,10 +154,6 @@ public:
         }
         return -1;
     }
-    template <std::predicate<const T&> Test>
-    bool Any(Test test) const {
-        return FindIndex(test) >= 0;
-    }
     /// Gives how many went.
     template <std::predicate<const T&> Test>
     int32_t RemoveAll(Test test) {
@@ -166,6 +163,13 @@ public:
         const int32_t removed = Count() - kept.Count();
         if (removed) Storage().Exchange(kept.Storage());
         return removed;
+    }
+    /// In place; see `Sort` in `base/Sort.h` for what `compare` gives.
+    template <class Compare>
+    void Sort(Compare compare) {
+        Storage().Touch();
+        const auto held = begin();  // the comparer may look at the list, or even change it
+        vantrel::Sort(Span(), std::move(compare));
     }
     void Reverse() {
         Storage().Touch();
