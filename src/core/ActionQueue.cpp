@@ -26,7 +26,7 @@ void ActionQueue::Dispatch() {
             action();
         } catch (...) {
             const auto e = ExceptionRef::Current();
-            Log.Error(String::Concat({item.tag.ViewOrEmpty(), ": action thrown exception - ", e->Message().ViewOrEmpty()}), e);
+            Log.ErrorFormat(e, "{0}: action thrown exception - {1}", item.tag, e->Message());
         }
     }
 }

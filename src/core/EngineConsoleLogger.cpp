@@ -1,20 +1,25 @@
 #include "core/EngineConsoleLogger.h"
 
-#include <ctime>
+#include <cstdio>
 
 #include "core/MainThread.h"
+#include "core/TimeCore.h"
+#include "system/Clock.h"
+#include "system/System.h"
+#include "system/Threads.h"
 
 namespace vantrel {
 
-namespace {
-
-/// Small numbers, in the order in which threads began to log.
-int ThreadNumber() {
-    static constinit std::atomic<int> last{0};
-    thread_local const int number = ++last;
-    return number;
-}
-
+/// The stack from whoever logged on. How many frames of the log itself lie before it depends on the compiler.
+static std::string CallersStack() {
+    const auto stack = CurrentStackText();
+    bool inLog = false;
+    for (size_t start = 0, end; (end = stack.View().find('\n', start)) != std::string_view::npos; start = end + 1) {
+        const bool isLog = stack.View().substr(start, end - start).find("Logger::") != std::string_view::npos;
+        if (inLog && !isLog) return std::string(stack.View().substr(start));
+        inLog = isLog;
+    }
+    return std::string(stack.View());
 }
 
 const EventNoExcept<const String&>& EngineConsoleLogger::LogAdded() {
@@ -49,18 +54,16 @@ void EngineConsoleLogger::Write(LogLevel level, const String& message, const Exc
 }
 
 String EngineConsoleLogger::WrapMessage(const String& message, const ExceptionRef& exception, bool withStack) const {
-    timespec now;
-    clock_gettime(CLOCK_REALTIME, &now);
-    tm local;
-    localtime_r(&now.tv_sec, &local);
+    const auto now = System::Clock().Now().TimeOfDay();
     char head[64];
-    std::snprintf(head, sizeof head, "%02d:%02d:%02d.%03d (%d", local.tm_hour, local.tm_min, local.tm_sec,
-                  static_cast<int>(now.tv_nsec / 1'000'000), ThreadNumber());
+    std::snprintf(head, sizeof head, "%02d:%02d:%02d.%03d (%d", now.Hours(), now.Minutes(), now.Seconds(),
+                  now.Milliseconds(), CurrentThreadNumber());
     std::string text = head;
+    if (MainThread::IsCurrentSafe()) text.append(", f.").append(std::to_string(Frame::Current().Number));
     text.append(") - [").append(_name.ViewOrEmpty()).append("]\n");
     text.append(message.ViewOrEmpty()).append("\n");
     if (exception) text.append("\n").append(exception->ToString().View()).append("\n");
-    if (withStack) text.append("\nLogged\n").append(CurrentStackText(3).View()).append("\n");
+    if (withStack) text.append("\nLogged\n").append(CallersStack()).append("\n");
     return text;
 }
 

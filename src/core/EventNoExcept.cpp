@@ -9,14 +9,8 @@ namespace vantrel {
 static constinit Logger Log("EventNoExcept");
 
 void EventNoExceptBase::LogError(const String& handlerTag) const noexcept {
-    try {
-        const auto e = ExceptionRef::Current();
-        Log.Error(String::Concat({_tag.ViewOrEmpty(), ": handler ", handlerTag.ViewOrEmpty(), " thrown exception - ",
-                                  e->Message().ViewOrEmpty()}),
-                  e);
-    } catch (...) {
-        Log.Error("Handler failed");
-    }
+    const auto e = ExceptionRef::Current();
+    Log.ErrorFormat(e, "{0}: handler {1} thrown exception - {2}", _tag, handlerTag, e->Message());
 }
 
 void EventNoExceptBase::DispatchOnMainThread(Action<> dispatch) {

@@ -6,12 +6,18 @@
 #include "base/List.h"
 #include "base/TypeInfo.h"
 #include "core/EngineConsoleLogger.h"
+#include "system/Threads.h"
 
 namespace vantrel {
 
 namespace {
 
 struct Loggers {
+    Loggers() {
+        // From the first log on, nothing that a thread, a pool or a timer lets through goes unrecorded.
+        SetThreadFailureHandler([](const ExceptionRef& e) { LogManager::GetLogger("Threads").Error("Unhandled", e); });
+    }
+
     std::mutex lock;
     std::unordered_map<String, std::unique_ptr<EngineConsoleLogger>> byName;
 };
@@ -29,6 +35,17 @@ constinit std::atomic<bool> levels[] = {true, true, true, true};
 }
 
 void ILog::WriteMessage(LogLevel level, const String& message) const noexcept { Write(level, message, nullptr); }
+
+void ILog::WriteFormat(LogLevel level, const ExceptionRef* e, std::string_view format,
+                       std::initializer_list<FormatArg> args) const noexcept {
+    if (level == LogLevel::Debug || !IsEnabled(level)) return;
+    const ExceptionRef exception = e ? *e : nullptr;
+    try {
+        Write(level, FormatAll(Culture::Invariant(), format, args.begin(), args.size()), exception);
+    } catch (...) {
+        Write(level, format, exception);  // a wrong format still tells more than no record
+    }
+}
 
 const ILog& Logger::Target() const {
     const auto* target = _target.load(std::memory_order_acquire);
@@ -54,8 +71,11 @@ void Logger::Write(LogLevel level, const String& message, const ExceptionRef& ex
 ILog& LogManager::GetLogger(const String& name) { return Find(name); }
 ILog& LogManager::GetLogger(const TypeInfo& type) { return Find(type.Name()); }
 
-void LogManager::Enable(bool enable) noexcept {
-    for (auto& level : levels) level = enable;
+void LogManager::Enable() noexcept {
+    for (auto& level : levels) level = true;
+}
+void LogManager::Disable() noexcept {
+    for (auto& level : levels) level = false;
 }
 
 void LogManager::Enable(const String& name, bool enable) { Find(name).SetEnabled(enable); }

@@ -2,8 +2,10 @@
 
 #include <atomic>
 #include <cstdint>
+#include <initializer_list>
 
 #include "base/String.h"
+#include "base/text/Format.h"
 
 namespace vantrel {
 
@@ -27,11 +29,36 @@ public:
     void Error(const String& message) const noexcept { WriteMessage(LogLevel::Error, message); }
     void Error(const String& message, const ExceptionRef& e) const noexcept { Write(LogLevel::Error, message, e); }
 
+    // `Log.InfoFormat("Completed: '{0}', left: '{1}'.", completed, left)`; see `Format`.
+    template <class... Args>
+    void DebugFormat(std::string_view format, const Args&... args) const noexcept {
+        WriteFormat(LogLevel::Debug, nullptr, format, {FormatArg(args)...});
+    }
+    template <class... Args>
+    void InfoFormat(std::string_view format, const Args&... args) const noexcept {
+        WriteFormat(LogLevel::Info, nullptr, format, {FormatArg(args)...});
+    }
+    template <class... Args>
+    void WarnFormat(std::string_view format, const Args&... args) const noexcept {
+        WriteFormat(LogLevel::Warn, nullptr, format, {FormatArg(args)...});
+    }
+    template <class... Args>
+    void ErrorFormat(std::string_view format, const Args&... args) const noexcept {
+        WriteFormat(LogLevel::Error, nullptr, format, {FormatArg(args)...});
+    }
+    /// With the exception that is being caught.
+    template <class... Args>
+    void ErrorFormat(const ExceptionRef& e, std::string_view format, const Args&... args) const noexcept {
+        WriteFormat(LogLevel::Error, &e, format, {FormatArg(args)...});
+    }
+
 protected:
     ~ILog() = default;
 
 private:
     void WriteMessage(LogLevel level, const String& message) const noexcept;
+    void WriteFormat(LogLevel level, const ExceptionRef* e, std::string_view format,
+                     std::initializer_list<FormatArg> args) const noexcept;
 };
 
 /// The log of a source file: `static constinit Logger Log("UserEventQueue");` at its top.
@@ -57,8 +84,8 @@ public:
     static ILog& GetLogger(const TypeInfo& type);
 
     /// All levels of all logs.
-    static void Enable(bool enable = true) noexcept;
-    static void Disable() noexcept { Enable(false); }
+    static void Enable() noexcept;
+    static void Disable() noexcept;
     static void Enable(const String& name, bool enable = true);
     static void Disable(const String& name) { Enable(name, false); }
     static void Enable(const List<String>& names, bool enable = true);

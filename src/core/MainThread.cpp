@@ -3,7 +3,6 @@
 #include <vector>
 
 #include "base/Exception.h"
-#include "base/Number.h"
 #include "base/TimeSpan.h"
 #include "core/ActionQueue.h"
 #include "core/LogManager.h"
@@ -50,6 +49,7 @@ void MainThread::InitOnMainThread() {
     const char* none = nullptr;
     if (!mainThread.compare_exchange_strong(none, &thisThread))
         throw InvalidOperationException("MainThreadId is already set");
+    LogManager::GetLogger("MainThread");  // the logs take care of failures on all threads
 }
 
 bool MainThread::IsCurrent() {
@@ -81,7 +81,7 @@ void MainThread::DispatchOrEnqueue(const String& tag, Action<> action) {
         action();
     } catch (...) {
         const auto e = ExceptionRef::Current();
-        Log.Error(String::Concat({tag.ViewOrEmpty(), ": action thrown exception - ", e->Message().ViewOrEmpty()}), e);
+        Log.ErrorFormat(e, "{0}: action thrown exception - {1}", tag, e->Message());
     }
 }
 

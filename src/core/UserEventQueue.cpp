@@ -1,12 +1,10 @@
 #include "core/UserEventQueue.h"
 
-#include <chrono>
-
 #include "base/Exception.h"
-#include "base/Number.h"
 #include "base/TimeSpan.h"
 #include "core/LogManager.h"
 #include "core/UserEvent.h"
+#include "system/Stopwatch.h"
 
 namespace vantrel {
 
@@ -37,18 +35,15 @@ bool UserEventQueue::Dispatch(TimeSpan timeLimit) {
 }
 
 void UserEventQueue::DispatchWith(const UserReadGuard& guard, TimeSpan timeLimit) {
-    using namespace std::chrono;
-    const auto start = steady_clock::now();
+    const Stopwatch stopwatch;
     int32_t completed = 0;
     int32_t left;
-    while ((left = Items.Count()) > 0 &&
-           duration_cast<nanoseconds>(steady_clock::now() - start).count() / 100 < timeLimit.Ticks()) {
+    while ((left = Items.Count()) > 0 && stopwatch.Elapsed() < timeLimit) {
         Items.Dequeue()->Dispatch(guard);
         ++completed;
     }
     if (left > 0)
-        Log.Info(String::Concat({"Frame cutter. User event queue. Completed: '", vantrel::ToString(completed), "', left: '",
-                                 vantrel::ToString(left), "'."}));
+        Log.InfoFormat("Frame cutter. User event queue. Completed: '{0}', left: '{1}'.", completed, left);
 }
 
 }

@@ -1,0 +1,91 @@
+#pragma once
+
+#include <mutex>
+
+#include "base/Action.h"
+#include "base/List.h"
+
+namespace vantrel {
+
+/// A yes-or-no test that may take its time: subscribe to its two outcomes, then `Check` it. Each check ends with one
+/// of them.
+class ICondition : public Interface {
+public:
+    virtual void SubscribeSucceeded(const Action<>& action) = 0;
+    virtual void UnsubscribeSucceeded(const Action<>& action) = 0;
+    virtual void SubscribeFailed(const Action<>& action) = 0;
+    virtual void UnsubscribeFailed(const Action<>& action) = 0;
+    virtual void Check() = 0;
+};
+
+/// Keeps the subscribers of a condition. What they throw reaches whoever raises the outcome.
+class Condition : public Implements<Object, ICondition> {
+public:
+    void SubscribeSucceeded(const Action<>& action) override;
+    void UnsubscribeSucceeded(const Action<>& action) override;
+    void SubscribeFailed(const Action<>& action) override;
+    void UnsubscribeFailed(const Action<>& action) override;
+
+protected:
+    void RaiseSucceeded() { Raise(_succeeded); }
+    void RaiseFailed() { Raise(_failed); }
+
+private:
+    void Raise(const Action<>& outcome);
+
+    std::mutex _lock;
+    Action<> _succeeded;
+    Action<> _failed;
+};
+
+class CndAlwaysTrue : public Condition {
+public:
+    void Check() override { RaiseSucceeded(); }
+};
+class CndAlwaysFalse : public Condition {
+public:
+    void Check() override { RaiseFailed(); }
+};
+
+/// Checks conditions one after the other, until one has the outcome that decides. Not to be checked again before it has
+/// answered.
+class CndQueue : public Condition {
+public:
+    void Check() override;
+
+protected:
+    CndQueue(List<Ref<ICondition>> conditions, bool decisive) : _conditions(std::move(conditions)), _decisive(decisive) {}
+
+private:
+    void CheckNext();
+    void OnSucceeded() { OnAnswer(true); }
+    void OnFailed() { OnAnswer(false); }
+    void OnAnswer(bool answer);
+    void Raise(bool outcome) { outcome ? RaiseSucceeded() : RaiseFailed(); }
+
+    List<Ref<ICondition>> _conditions;
+    bool _decisive;
+    int32_t _next = 0;
+    Ref<ICondition> _condition;  // whose answer is awaited
+    Ref<CndQueue> _self;         // lives until it has answered
+};
+
+/// Succeeds when all do.
+class CndQueueAnd : public CndQueue {
+public:
+    explicit CndQueueAnd(List<Ref<ICondition>> conditions) : CndQueue(std::move(conditions), false) {}
+};
+/// Succeeds when one does.
+class CndQueueOr : public CndQueue {
+public:
+    explicit CndQueueOr(List<Ref<ICondition>> conditions) : CndQueue(std::move(conditions), true) {}
+};
+
+// `IfOk(And(connected, {loggedIn}), {this, &Screen::Open})->Check()`
+
+Ref<CndQueueAnd> And(const Ref<ICondition>& self, const List<Ref<ICondition>>& conditions);
+Ref<CndQueueOr> Or(const Ref<ICondition>& self, const List<Ref<ICondition>>& conditions);
+Ref<ICondition> IfOk(const Ref<ICondition>& self, const Action<>& ok);
+Ref<ICondition> IfFail(const Ref<ICondition>& self, const Action<>& fail);
+
+}

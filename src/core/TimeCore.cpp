@@ -1,0 +1,31 @@
+#include "core/TimeCore.h"
+
+namespace vantrel {
+
+constinit Frame Frame::_current;
+
+namespace {
+
+/// The last values given out.
+struct Times {
+    float time = 0;
+    float delta = 0.005f;
+
+    float Time(float now) noexcept { return now < time ? time + delta : time = now; }
+    float Delta(float now) noexcept {
+        constexpr float longestJump = 0.5f;
+        return now < 0 || now - delta > longestJump ? delta : delta = now;
+    }
+};
+
+constinit Times scaled, unscaled;
+
+}
+
+float TimeCore::Time() noexcept { return scaled.Time(Frame::Current().Time); }
+float TimeCore::UnscaledTime() noexcept { return unscaled.Time(Frame::Current().UnscaledTime); }
+float TimeCore::DeltaTime() noexcept { return scaled.Delta(Frame::Current().DeltaTime); }
+float TimeCore::UnscaledDeltaTime() noexcept { return unscaled.Delta(Frame::Current().UnscaledDeltaTime); }
+void TimeCore::Reset() noexcept { scaled = unscaled = Times(); }
+
+}

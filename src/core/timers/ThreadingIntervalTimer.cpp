@@ -1,0 +1,84 @@
+#include "core/timers/ThreadingIntervalTimer.h"
+
+#include <mutex>
+
+#include "base/String.h"
+#include "system/Thread.h"
+#include "system/Threads.h"
+#include "system/WaitEvent.h"
+
+namespace vantrel {
+
+// Shared with the thread, which may outlive the timer by one call.
+struct ThreadingIntervalTimer::Settings : Object {
+    std::mutex lock;
+    int32_t intervalMs;
+    Action<> callback;
+};
+
+/// From a start to its stop.
+struct ThreadingIntervalTimer::Run : Object {
+    WaitEvent stop;
+    Ref<Thread> thread;
+    bool started = true;
+};
+
+ThreadingIntervalTimer::ThreadingIntervalTimer(Action<> callback, int32_t intervalMs) : _settings(New<Settings>()) {
+    _settings->callback = std::move(callback);
+    _settings->intervalMs = intervalMs;
+}
+
+ThreadingIntervalTimer::~ThreadingIntervalTimer() { Stop(); }
+
+void ThreadingIntervalTimer::Start() {
+    if (_run && _run->started) return;
+    const auto previous = _run ? _run->thread : nullptr;
+    auto run = New<Run>();
+    run->thread = New<Thread>("IntervalTimer", [settings = _settings, run, previous] {
+        // The calls of one timer never overlap, even if it was stopped and started during one.
+        if (previous) previous->Join();
+        int32_t interval;
+        do {
+            Action<> callback;
+            {
+                const std::lock_guard lock(settings->lock);
+                callback = settings->callback;
+            }
+            RunGuarded(callback);
+            const std::lock_guard lock(settings->lock);
+            interval = settings->intervalMs;
+        } while (!run->stop.Wait(interval));
+    });
+    _run = run;
+}
+
+void ThreadingIntervalTimer::Stop() {
+    if (!_run) return;
+    _run->started = false;
+    _run->stop.Set();
+}
+
+void ThreadingIntervalTimer::Dispose() {
+    Stop();
+    const auto run = std::exchange(_run, nullptr);
+    if (run && !run->thread->IsCurrent()) run->thread->Join();
+}
+
+int32_t ThreadingIntervalTimer::IntervalMs() const {
+    const std::lock_guard lock(_settings->lock);
+    return _settings->intervalMs;
+}
+void ThreadingIntervalTimer::SetIntervalMs(int32_t interval) {
+    const std::lock_guard lock(_settings->lock);
+    _settings->intervalMs = interval;
+}
+Action<> ThreadingIntervalTimer::Callback() const {
+    const std::lock_guard lock(_settings->lock);
+    return _settings->callback;
+}
+void ThreadingIntervalTimer::SetCallback(Action<> callback) {
+    const std::lock_guard lock(_settings->lock);
+    std::swap(_settings->callback, callback);
+}
+
+}
