@@ -68,7 +68,9 @@ public:
     }
     static constexpr DateTime FromUnixMilliseconds(int64_t milliseconds,
                                                    DateTimeKind kind = DateTimeKind::Unspecified) {
-        if (milliseconds > MaxTicks / TimeSpan::TicksPerMillisecond || milliseconds < -MaxTicks) ThrowOutOfRange();
+        // Beyond a year 10000 away from 1970 the multiplication would wrap.
+        constexpr int64_t Most = MaxTicks / TimeSpan::TicksPerMillisecond;
+        if (milliseconds > Most || milliseconds < -Most) ThrowOutOfRange();
         return DateTime(UnixEpochTicks + milliseconds * TimeSpan::TicksPerMillisecond, kind);
     }
     /// "MM/dd/yyyy HH:mm:ss", the invariant culture's form.

@@ -128,6 +128,13 @@ public:
         new (Storage().Append(hash)) Entry{hash, {std::move(key), std::move(value)}};
         return true;
     }
+    /// Adds the key with a default value and gives its place; null when the key is there already.
+    V* AddDefault(K key) {
+        const auto hash = DictionaryStorage::Spread(HashOf(key));
+        if (Lookup(key, hash)) return nullptr;
+        auto* entry = new (Storage().Append(hash)) Entry{hash, {std::move(key), V()}};
+        return &entry->Item.Value;
+    }
     /// Adds or replaces; a replaced value keeps its place in the order.
     void Set(K key, V value) {
         if (auto* entry = Lookup(key))

@@ -129,6 +129,18 @@ std::string_view Trimmed(std::string_view text) {
     return text;
 }
 
+/// Of a real number out of range: whether it is too small, not too large.
+bool IsTiny(std::string_view text) noexcept {
+    const auto mantissa = text.substr(0, text.find_first_of("eE"));
+    auto power = text.substr(std::min(mantissa.size() + 1, text.size()));
+    if (power.starts_with('+')) power.remove_prefix(1);
+    int exponent = 0;
+    if (std::from_chars(power.data(), power.data() + power.size(), exponent).ec == std::errc::result_out_of_range)
+        return power.starts_with('-');
+    const auto whole = std::min(mantissa.find('.'), mantissa.size());
+    return exponent + static_cast<int64_t>(whole) - static_cast<int64_t>(mantissa.find_first_of("123456789")) < 0;
+}
+
 template <class T>
 std::errc Read(std::string_view text, T& value) noexcept {
     text = Trimmed(text);
@@ -138,20 +150,19 @@ std::errc Read(std::string_view text, T& value) noexcept {
     }
     T read{};
     const auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), read);
-    if (error != std::errc()) return error;
-    if (end != text.data() + text.size()) return std::errc::invalid_argument;
+    if (error == std::errc::invalid_argument || end != text.data() + text.size()) return std::errc::invalid_argument;
+    if constexpr (std::is_floating_point_v<T>) {
+        if (error != std::errc()) {
+            if (!IsTiny(text)) return error;
+            read = 0;
+        }
+        if (!std::isfinite(read) && text != "NaN" && text != "Infinity" && text != "-Infinity")
+            return std::errc::invalid_argument;
+    } else if (error != std::errc()) {
+        return error;
+    }
     value = read;
     return {};
-}
-
-template <class T>
-T Parse(std::string_view text) {
-    T value{};
-    const auto error = Read(text, value);
-    if (error == std::errc::result_out_of_range)
-        throw OverflowException("Value was either too large or too small");
-    if (error != std::errc()) throw FormatException("Input string was not in the correct format");
-    return value;
 }
 
 }
@@ -203,8 +214,25 @@ bool TryParse(std::string_view text, int64_t& value) noexcept { return Read(text
 bool TryParse(std::string_view text, double& value) noexcept {
     return Read(text, value) == std::errc();
 }
-int32_t ParseInt32(std::string_view text) { return Parse<int32_t>(text); }
-int64_t ParseInt64(std::string_view text) { return Parse<int64_t>(text); }
-double ParseDouble(std::string_view text) { return Parse<double>(text); }
+
+template <class T>
+T Parse(std::string_view text) {
+    T value{};
+    const auto error = Read(text, value);
+    if (error == std::errc::result_out_of_range)
+        throw OverflowException("Value was either too large or too small");
+    if (error != std::errc()) throw FormatException("Input string was not in the correct format");
+    return value;
+}
+template int8_t Parse(std::string_view);
+template uint8_t Parse(std::string_view);
+template int16_t Parse(std::string_view);
+template uint16_t Parse(std::string_view);
+template int32_t Parse(std::string_view);
+template uint32_t Parse(std::string_view);
+template int64_t Parse(std::string_view);
+template uint64_t Parse(std::string_view);
+template float Parse(std::string_view);
+template double Parse(std::string_view);
 
 }

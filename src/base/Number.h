@@ -86,8 +86,11 @@ char* WriteGeneral(char* to, double value, int digits) noexcept;
 bool TryParse(std::string_view text, int32_t& value) noexcept;
 bool TryParse(std::string_view text, int64_t& value) noexcept;
 bool TryParse(std::string_view text, double& value) noexcept;
-int32_t ParseInt32(std::string_view text);
-int64_t ParseInt64(std::string_view text);
-double ParseDouble(std::string_view text);
+/// Any kind of number; a real one too small for its type gives 0.
+template <class T>
+T Parse(std::string_view text);
+inline int32_t ParseInt32(std::string_view text) { return Parse<int32_t>(text); }
+inline int64_t ParseInt64(std::string_view text) { return Parse<int64_t>(text); }
+inline double ParseDouble(std::string_view text) { return Parse<double>(text); }
 
 }

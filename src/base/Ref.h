@@ -103,6 +103,19 @@ private:
     T* _object = nullptr;
 };
 
+template <class T>
+struct HeldType {
+    using Type = T;
+};
+template <class T>
+    requires std::is_base_of_v<Object, T>
+struct HeldType<T> {
+    using Type = Ref<T>;
+};
+/// How a T is held by code that takes any type: objects by a `Ref`, values as they are.
+template <class T>
+using Held = typename HeldType<T>::Type;
+
 /// Doesn't keep its object alive and reads as absent once that is gone.
 template <class T>
 class Weak {

@@ -142,6 +142,33 @@ constexpr TypeInfo Class(const char* name, const char* fullName, std::span<const
     const ::vantrel::TypeInfo& Type::GetType() const { return ThisType; }                                        \
     VANTREL_LISTED(Type)
 
+#define VANTREL_UNPACKED(...) __VA_ARGS__
+/// Describes a class template. It follows the class in its header, for each use makes a type of its own; these aren't
+/// found by name.
+///
+///     template <class T>
+///     class RequestDto : public Object {
+///         VANTREL_OBJECT(RequestDto)
+///         Held<T> Input;
+///     };
+///     VANTREL_TEMPLATE_TYPE((class T), RequestDto, (T), Object, "Assets.Core.Net.RequestDto",
+///         FIELD(Input, "o"))
+#define VANTREL_TEMPLATE_TYPE(Parameters, Type, Arguments, Base, FullName, ...)                                  \
+    template <VANTREL_UNPACKED Parameters>                                                                       \
+    struct Type<VANTREL_UNPACKED Arguments>::TypeTable {                                                         \
+        using Self = Type<VANTREL_UNPACKED Arguments>;                                                           \
+        static constexpr ::vantrel::MemberInfo Members[] = {__VA_ARGS__ __VA_OPT__(, ) {}};                      \
+    };                                                                                                           \
+    template <VANTREL_UNPACKED Parameters>                                                                       \
+    constinit const ::vantrel::TypeInfo Type<VANTREL_UNPACKED Arguments>::ThisType =                             \
+        ::vantrel::registration::Class<Type<VANTREL_UNPACKED Arguments>, Base>(                                  \
+            ::vantrel::registration::ShortName(#Type), FullName,                                                 \
+            {TypeTable::Members, std::size(TypeTable::Members) - 1});                                            \
+    template <VANTREL_UNPACKED Parameters>                                                                       \
+    const ::vantrel::TypeInfo& Type<VANTREL_UNPACKED Arguments>::GetType() const {                               \
+        return ThisType;                                                                                         \
+    }
+
 #define VANTREL_JOINED(a, b) a##b
 #define VANTREL_JOIN(a, b) VANTREL_JOINED(a, b)
 /// The linker gathers these pointers from all sources; see `Types::All`.

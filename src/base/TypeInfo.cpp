@@ -34,15 +34,15 @@ VANTREL_BASIC(TimeSpanType, TimeSpan, "TimeSpan", "System.TimeSpan", TimeSpan)
 VANTREL_BASIC(GuidType, Guid, "Guid", "System.Guid", Guid)
 #undef VANTREL_BASIC
 
-namespace {
-
-constinit const TypeInfo PlainObject = {
+constinit const TypeInfo ObjectType = {
     .name = "Object",
     .fullName = "System.Object",
     .kind = TypeKind::Class,
     .create = [] { return static_cast<Object*>(New<Object>().Detach()); },
     .fromObject = [](Object* object) -> void* { return object; },
 };
+
+namespace {
 
 struct Names {
     Dictionary<String, const TypeInfo*> full = Dictionary<String, const TypeInfo*>::New();
@@ -63,14 +63,14 @@ const Names& Known() {
 
 }
 
-const TypeInfo& Object::GetType() const { return PlainObject; }
+const TypeInfo& Object::GetType() const { return ObjectType; }
 
 String TypeInfo::FullName() const { return fullName ? fullName : name; }
 
 bool TypeInfo::Is(const TypeInfo& other) const noexcept {
     for (const auto* type = this; type; type = type->base)
         if (type == &other) return true;
-    return &other == &PlainObject;
+    return &other == &ObjectType;
 }
 
 const MemberInfo* TypeInfo::FindMember(std::string_view wanted) const noexcept {

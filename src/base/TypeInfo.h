@@ -1,5 +1,6 @@
 #pragma once
 
+#include <algorithm>
 #include <cstddef>
 #include <cstdint>
 #include <optional>
@@ -12,6 +13,7 @@
 
 namespace vantrel {
 
+class Object;
 class String;
 class Value;
 struct TypeInfo;
@@ -82,7 +84,7 @@ struct TypeInfo {
     const TypeInfo* base;     // the class derived from
     const TypeInfo* key;      // Dictionary
     const TypeInfo* element;  // List, Set, Dictionary (its values), Optional
-    const ElementTraits* traits;
+    const ElementTraits* traits;  // of a variable; null for Class and Interface, see `Variable`
     std::span<const MemberInfo> members;  // its own, not those of `base`
 
     Object* (*create)();              // Class: a new object with its reference; null when abstract
@@ -93,7 +95,15 @@ struct TypeInfo {
     void* (*add)(void* collection, void* item);  // Set: the place; Dictionary: moves the key in, gives the place of
                                                  // its default value; null when it was there already
     const EnumTable& (*enumTable)();             // Enum; `element` is its number type
+    uint16_t keyAt;                              // Set, Dictionary: where an entry has its key
+    uint16_t elementAt;                          // Dictionary: and where its value
 
+    /// What the serializer prepares for this type on first use: for reading and writing, by names on the wire and by
+    /// code names.
+    mutable const void* plans[4] = {};
+
+    /// How a variable of this type is held as memory; objects and interfaces are held by a `Ref`.
+    const ElementTraits& Variable() const noexcept { return traits ? *traits : TraitsOf<Ref<Object>>; }
     std::string_view Name() const noexcept { return name; }
     String FullName() const;
     bool IsNullable() const noexcept { return kind >= TypeKind::Class || kind == TypeKind::String; }
@@ -111,7 +121,7 @@ public:
     static std::span<const TypeInfo* const> All() noexcept;
 };
 
-extern const TypeInfo BoolType, CharType, Int8Type, UInt8Type, Int16Type, UInt16Type, Int32Type, UInt32Type, Int64Type,
+extern const TypeInfo ObjectType, BoolType, CharType, Int8Type, UInt8Type, Int16Type, UInt16Type, Int32Type, UInt32Type, Int64Type,
     UInt64Type, FloatType, DoubleType, StringType, DateTimeType, TimeSpanType, GuidType;
 
 class DateTime;
@@ -150,6 +160,7 @@ struct TypeFor {
     struct TypeFor<T> {                                   \
         static constexpr const TypeInfo* Info = &Description; \
     };
+VANTREL_BASIC_TYPE(Object, ObjectType)
 VANTREL_BASIC_TYPE(bool, BoolType)
 VANTREL_BASIC_TYPE(char16_t, CharType)
 VANTREL_BASIC_TYPE(int8_t, Int8Type)
@@ -208,6 +219,7 @@ struct TypeFor<HashSet<T>> {
         .element = TypeOf<T>,
         .traits = &TraitsOf<HashSet<T>>,
         .reset = [](void* at) { *static_cast<HashSet<T>*>(at) = HashSet<T>::New(); },
+        .keyAt = std::max(alignof(uint32_t), alignof(T)),
     };
     static constexpr const TypeInfo* Info = &Description;
 };
@@ -223,10 +235,10 @@ struct TypeFor<Dictionary<K, V>> {
         .traits = &TraitsOf<Table>,
         .reset = [](void* at) { *static_cast<Table*>(at) = Table::New(); },
         .add = [](void* at, void* key) -> void* {
-            auto& table = *static_cast<Table*>(at);
-            const K& known = *static_cast<const K*>(key);
-            return table.TryAdd(known, V()) ? table.Find(known) : nullptr;
+            return static_cast<Table*>(at)->AddDefault(std::move(*static_cast<K*>(key)));
         },
+        .keyAt = offsetof(typename Table::Entry, Item.Key),
+        .elementAt = offsetof(typename Table::Entry, Item.Value),
     };
     static constexpr const TypeInfo* Info = &Description;
 };

@@ -123,8 +123,7 @@ Value Value::Get(const Object& object, const MemberInfo& member) {
     if (!member.readable) throw InvalidOperationException(String("Not readable: ") + member.name);
     if (member.IsStored()) return Copy(*member.type, reinterpret_cast<const std::byte*>(&object) + member.offset);
     alignas(std::max_align_t) std::byte place[sizeof(_data)];
-    const bool isObject = member.type->kind == TypeKind::Class || member.type->kind == TypeKind::Interface;
-    const auto& traits = isObject ? TraitsOf<Ref<Object>> : *member.type->traits;
+    const auto& traits = member.type->Variable();
     if (traits.size > sizeof(place)) throw NotSupportedException(member.type->FullName());
     member.get(&object, place);
     Value value = Copy(*member.type, place);
@@ -134,8 +133,7 @@ Value Value::Get(const Object& object, const MemberInfo& member) {
 
 void Value::Set(Object& object, const MemberInfo& member, const Value& value) {
     if (!member.writable) throw InvalidOperationException(String("Not writable: ") + member.name);
-    const bool isObject = member.type->kind == TypeKind::Class || member.type->kind == TypeKind::Interface;
-    const auto& traits = isObject ? TraitsOf<Ref<Object>> : *member.type->traits;
+    const auto& traits = member.type->Variable();
     if (traits.size > sizeof(_data)) throw NotSupportedException(member.type->FullName());
     alignas(std::max_align_t) std::byte place[sizeof(_data)];
     value.Convert(*member.type, place);

@@ -44,6 +44,13 @@ public:
         return place;
     }
     void Shorten(size_t size) noexcept { _size = size; }
+    /// Room for up to `count` more bytes; `Finish` tells where those written end.
+    char* Room(size_t count) {
+        if (_capacity - _size < count) Grow(count);
+        return _text + _size;
+    }
+    void Finish(const char* end) noexcept { _size = static_cast<size_t>(end - _text); }
+    void Set(size_t place, char c) noexcept { _text[place] = c; }
 
 private:
     void Grow(size_t count);

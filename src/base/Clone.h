@@ -1,0 +1,26 @@
+#pragma once
+
+#include "base/Ref.h"
+#include "base/TypeInfo.h"
+
+namespace vantrel {
+
+Ref<Object> CloneObject(const Object* object);
+/// Replaces the value of a variable of this type by a deep copy of another.
+void CloneValue(const TypeInfo& type, const void* from, void* to);
+
+/// A deep copy of a record or a value, made by the tables of its classes: all stored members, hidden ones too, and
+/// nothing that isn't in a table. Everything below is copied with its run-time type; an object that is held twice
+/// becomes two. Objects that can't be made by name throw.
+template <class T>
+Ref<T> Clone(const Ref<T>& object) {
+    return Ref<T>::Adopt(static_cast<T*>(CloneObject(object.Get()).Detach()));
+}
+template <class T>
+T Clone(const T& value) {
+    T clone{};
+    CloneValue(*TypeOf<T>, &value, &clone);
+    return clone;
+}
+
+}

@@ -1,0 +1,196 @@
+#include "json/Json2WriterStrT.h"
+
+#include <charconv>
+
+#include "base/DateTime.h"
+#include "base/DictionaryStorage.h"
+#include "base/Guid.h"
+#include "base/ListStorage.h"
+#include "base/Number.h"
+#include "base/TimeSpan.h"
+#include "base/text/Base64.h"
+#include "json/JsonException.h"
+#include "json/JsonTemporary.h"
+
+namespace vantrel {
+
+namespace {
+
+constexpr int MaxDepth = 1000;  // far beyond any record; a record that contains itself ends here
+
+/// What follows the backslash, for characters that need one.
+constexpr auto Escapes = [] {
+    std::array<char, 256> escapes = {};
+    escapes[0] = '0';
+    escapes['\a'] = 'a';
+    escapes['\b'] = 'b';
+    escapes['\t'] = 't';
+    escapes['\n'] = 'n';
+    escapes['\v'] = 'v';
+    escapes['\f'] = 'f';
+    escapes['\r'] = 'r';
+    escapes['"'] = '"';
+    escapes['\\'] = '\\';
+    return escapes;
+}();
+
+[[noreturn]] void ThrowTooDeep() { throw JsonException("Values are nested too deeply for JSON"); }
+
+template <class T>
+const T& As(const void* value) noexcept {
+    return *static_cast<const T*>(value);
+}
+
+/// Whether a member with this value is left out.
+bool IsAbsent(TypeKind kind, const TypeInfo& type, const void* value) {
+    if (kind == TypeKind::Optional) return !type.access(value);
+    // References, texts and collections are a pointer each.
+    return (kind >= TypeKind::Class || kind == TypeKind::String) && !As<const void*>(value);
+}
+
+}
+
+template <class Number>
+void Json2WriterStrT::WriteNumber(Number value) {
+    char* at = _json.Room(24);
+    _json.Finish(std::to_chars(at, at + 24, value).ptr);
+}
+
+void Json2WriterStrT::Enclose(size_t start, char open, char close) {
+    if (_json.Size() == start)
+        _json.Add(open);
+    else
+        _json.Set(start, open);  // in place of the first comma
+    _json.Add(close);
+}
+
+void Json2WriterStrT::WriteText(std::string_view text) {
+    char* at = _json.Room(2 * text.size() + 2);
+    *at++ = '"';
+    for (const char c : text) {
+        if (const char escape = Escapes[static_cast<unsigned char>(c)]) {
+            *at++ = '\\';
+            *at++ = escape;
+        } else {
+            *at++ = c;
+        }
+    }
+    *at++ = '"';
+    _json.Finish(at);
+}
+
+void Json2WriterStrT::WriteBytes(const void* value) {
+    const auto* list = As<const ListStorage*>(value);
+    const auto count = static_cast<size_t>(list->Count());
+    char* at = _json.Room(Base64::TextSize(count) + 2);
+    *at++ = '"';
+    at = Base64::Encode(at, {reinterpret_cast<const char*>(list->Items()), count});
+    *at++ = '"';
+    _json.Finish(at);
+}
+
+void Json2WriterStrT::Write(const JsonPlan& plan, const void* value) {
+    switch (plan.kind) {
+    case TypeKind::Bool: return _json.Add(As<bool>(value) ? '1' : '0');
+    case TypeKind::Char: {
+        TextBuffer text;
+        text.AddCodePoint(As<char16_t>(value));
+        return WriteText(text.View());
+    }
+    case TypeKind::Int8: return WriteNumber<int32_t>(As<int8_t>(value));
+    case TypeKind::UInt8: return WriteNumber<int32_t>(As<uint8_t>(value));
+    case TypeKind::Int16: return WriteNumber<int32_t>(As<int16_t>(value));
+    case TypeKind::UInt16: return WriteNumber<int32_t>(As<uint16_t>(value));
+    case TypeKind::Int32: return WriteNumber(As<int32_t>(value));
+    case TypeKind::UInt32: return WriteNumber(As<uint32_t>(value));
+    case TypeKind::Int64: return WriteNumber(As<int64_t>(value));
+    case TypeKind::UInt64: return WriteNumber(As<uint64_t>(value));
+    case TypeKind::Double: return _json.Finish(WriteRoundTrip(_json.Room(MaxNumberText), As<double>(value)));
+    case TypeKind::Float: return _json.Finish(WriteRoundTrip(_json.Room(MaxNumberText), As<float>(value)));
+    case TypeKind::DateTime: return WriteNumber(As<DateTime>(value).ToUnixMilliseconds());
+    case TypeKind::TimeSpan: return WriteNumber(As<TimeSpan>(value).Ticks());
+    case TypeKind::Guid: return WriteText(As<Guid>(value).ToString().View());
+    case TypeKind::Enum: return Write(*plan.element, value);
+    default: break;
+    }
+    if (IsAbsent(plan.kind, *plan.type, value)) return _json.Add("null");
+    switch (plan.kind) {
+    case TypeKind::String: return WriteText(As<String>(value).View());
+    case TypeKind::Class: return WriteObject(plan, As<const RefTarget*>(value)->AsObject());
+    case TypeKind::Optional: return Write(*plan.element, plan.type->access(value));
+    case TypeKind::List: return plan.isBytes ? WriteBytes(value) : WriteList(plan, value);
+    case TypeKind::Set: return WriteSet(plan, value);
+    case TypeKind::Dictionary: return WriteDictionary(plan, value);
+    default:
+        throw JsonException("Unable to generate JSON writer for unsupported type " + plan.type->FullName());
+    }
+}
+
+void Json2WriterStrT::WriteObject(const JsonPlan& plan, const Object& object) {
+    if (++_depth > MaxDepth) ThrowTooDeep();
+    const size_t start = _json.Size();
+    const auto* from = reinterpret_cast<const std::byte*>(&object);
+    for (const auto& member : plan.members) {
+        if (member.isStored) {
+            WriteMember(member, from + member.offset);
+            continue;
+        }
+        JsonTemporary value(object, *member.info);
+        WriteMember(member, value.Place());
+    }
+    Enclose(start, '{', '}');
+    --_depth;
+}
+
+void Json2WriterStrT::WriteMember(const JsonMember& member, const void* value) {
+    if (IsAbsent(member.kind, *member.info->type, value)) return;
+    _json.Add(member.prefix);
+    Write(*member.plan, value);
+}
+
+void Json2WriterStrT::WriteList(const JsonPlan& plan, const void* value) {
+    if (++_depth > MaxDepth) ThrowTooDeep();
+    const auto* list = As<const ListStorage*>(value);
+    const size_t start = _json.Size();
+    // Computed members of an element may change the list.
+    for (int32_t i = 0; i < list->Count(); ++i) {
+        _json.Add(',');
+        Write(*plan.element, list->Items() + size_t{list->Traits().size} * static_cast<size_t>(i));
+    }
+    Enclose(start, '[', ']');
+    --_depth;
+}
+
+void Json2WriterStrT::WriteSet(const JsonPlan& plan, const void* value) {
+    const auto* set = As<const DictionaryStorage*>(value);
+    const size_t start = _json.Size();
+    for (int32_t i = 0; i < set->Entries().Count(); ++i) {
+        const auto* entry = set->Entry(i);
+        if (!DictionaryStorage::HashAt(entry)) continue;
+        _json.Add(',');
+        Write(*plan.element, entry + plan.type->keyAt);
+    }
+    Enclose(start, '[', ']');
+}
+
+void Json2WriterStrT::WriteDictionary(const JsonPlan& plan, const void* value) {
+    if (++_depth > MaxDepth) ThrowTooDeep();
+    const auto* table = As<const DictionaryStorage*>(value);
+    const bool isText = plan.key->kind == TypeKind::String || plan.key->kind == TypeKind::Guid ||
+                        plan.key->kind == TypeKind::Char;
+    const size_t start = _json.Size();
+    for (int32_t i = 0; i < table->Entries().Count(); ++i) {
+        const auto* entry = table->Entry(i);
+        if (!DictionaryStorage::HashAt(entry)) continue;
+        _json.Add(',');
+        if (!isText) _json.Add('"');
+        Write(*plan.key, entry + plan.type->keyAt);
+        if (!isText) _json.Add('"');
+        _json.Add(':');
+        Write(*plan.element, entry + plan.type->elementAt);
+    }
+    Enclose(start, '{', '}');
+    --_depth;
+}
+
+}

@@ -1,0 +1,40 @@
+#include "json/JsonMain.h"
+
+#include "json/Json2WriterStrT.h"
+#include "json/JsonReaderStr.h"
+
+namespace vantrel {
+
+constinit thread_local bool JsonMain::IgnoreNames = false;
+
+namespace {
+
+Action<String>& WarningOccured() {
+    static auto& callback = *new Action<String>();
+    return callback;
+}
+
+}
+
+void JsonMain::SetWarningOccured(Action<String> warningOccured) { WarningOccured() = std::move(warningOccured); }
+
+void JsonMain::RaiseWarningOccured(const String& message) { WarningOccured().SafeInvoke(message); }
+
+String JsonCore::SerializeStr(const Object* object) {
+    if (!object) return "null";
+    Json2WriterStrT writer;
+    writer.WriteObject(JsonPlan::Of(object->GetType(), JsonPlan::Writing, JsonMain::IgnoreNames), *object);
+    return writer.Text();
+}
+
+String JsonCore::SerializeStr(const TypeInfo& type, const void* value) {
+    Json2WriterStrT writer;
+    writer.Write(JsonPlan::Of(type, JsonPlan::Writing, JsonMain::IgnoreNames), value);
+    return writer.Text();
+}
+
+void JsonCore::DeserializeStr(const String& json, const TypeInfo& type, void* to) {
+    JsonReaderStr(json).Read(JsonPlan::Of(type, JsonPlan::Reading, JsonMain::IgnoreNames), to);
+}
+
+}

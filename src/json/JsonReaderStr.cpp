@@ -1,0 +1,465 @@
+#include "json/JsonReaderStr.h"
+
+#include <unicode/utf16.h>
+#include <unicode/utf8.h>
+
+#include "base/DateTime.h"
+#include "base/Guid.h"
+#include "base/ListStorage.h"
+#include "base/Number.h"
+#include "base/TimeSpan.h"
+#include "base/text/Base64.h"
+#include "base/text/Utf16.h"
+#include "json/JsonException.h"
+#include "json/JsonMain.h"
+#include "json/JsonTemporary.h"
+
+namespace vantrel {
+
+namespace {
+
+constexpr int MaxDepth = 1000;  // far beyond any record, and safe on every thread's stack
+
+bool IsDigit(char c) noexcept { return static_cast<unsigned char>(c - '0') < 10; }
+bool IsSpace(char c) noexcept { return c == ' ' || c == '\n' || c == '\r' || c == '\t'; }
+/// Of a token; NaN and Infinity are numbers.
+bool BeginsNumber(char c) noexcept {
+    return IsDigit(c) || c == '-' || c == '+' || c == '.' || c == 'N' || c == 'I';
+}
+/// The zero after every text ends a number too.
+bool EndsNumber(char c) noexcept {
+    return static_cast<unsigned char>(c) <= ' ' || c == ',' || c == '}' || c == ']';
+}
+bool ContinuesCharacter(char c) noexcept { return (c & 0xC0) == 0x80; }
+
+/// The digits wherever they stand. Servers and old files rely on it: "12.7" is 12, "1e5" is 635.
+int64_t Lenient(std::string_view text) noexcept {
+    uint64_t value = 0;
+    bool negative = false;
+    const auto add = [&value](uint64_t unit) { value = value * 10 + unit - '0'; };
+    const auto end = static_cast<int32_t>(text.size());
+    for (int32_t i = 0; i < end;) {
+        UChar32 c;
+        U8_NEXT_OR_FFFD(text.data(), i, end, c);
+        if (c == '.') break;
+        if (c == '+' || c == '-') {
+            negative = c == '-';
+        } else if (U_IS_BMP(c)) {
+            add(static_cast<uint64_t>(c));
+        } else {
+            add(U16_LEAD(c));
+            add(U16_TRAIL(c));
+        }
+    }
+    return static_cast<int64_t>(negative ? 0 - value : value);
+}
+
+template <class T>
+void Store(void* to, T value) noexcept {
+    *static_cast<T*>(to) = value;
+}
+
+/// False when the number doesn't fit.
+template <class T>
+bool StoreIfFits(void* to, int64_t value) noexcept {
+    Store(to, static_cast<T>(value));
+    return static_cast<int64_t>(static_cast<T>(value)) == value;
+}
+
+void StoreEnum(const TypeInfo& type, int64_t value, void* to) {
+    const bool fits = [&] {
+        switch (type.element->kind) {
+        case TypeKind::Int8: return StoreIfFits<int8_t>(to, value);
+        case TypeKind::UInt8: return StoreIfFits<uint8_t>(to, value);
+        case TypeKind::Int16: return StoreIfFits<int16_t>(to, value);
+        case TypeKind::UInt16: return StoreIfFits<uint16_t>(to, value);
+        case TypeKind::Int32: return StoreIfFits<int32_t>(to, value);
+        case TypeKind::UInt32: return StoreIfFits<uint32_t>(to, value);
+        default: return StoreIfFits<int64_t>(to, value);
+        }
+    }();
+    if (!fits) throw OverflowException(String("Value was either too large or too small for ") + type.name);
+}
+
+Guid ReadGuid(std::string_view text) {
+    if (text.size() >= 31) return Guid::Parse(text);
+    uint8_t bytes[Base64::MostBytes(32)];
+    if (Base64::Decode(reinterpret_cast<char*>(bytes), text) != 16) throw FormatException("Unrecognized Guid format");
+    return Guid(std::span<const uint8_t, 16>(bytes, 16));
+}
+
+char16_t FirstUnit(std::string_view text) {
+    if (text.empty()) throw FormatException("String must be exactly one character long");
+    int32_t i = 0;
+    UChar32 c;
+    U8_NEXT_OR_FFFD(text.data(), i, static_cast<int32_t>(text.size()), c);
+    return static_cast<char16_t>(U_IS_BMP(c) ? c : U16_LEAD(c));
+}
+
+}
+
+JsonReaderStr::JsonReaderStr(const String& json)
+    : _start(json.ViewOrEmpty().data()), _at(_start), _end(_start + json.ViewOrEmpty().size()) {}
+
+void JsonReaderStr::Read(const JsonPlan& plan, void* to) {
+    while (_at < _end && IsSpace(*_at)) ++_at;
+    if (_at < _end)
+        ReadValue(plan, *_at++, to);
+    else
+        ReadNull(plan, to);
+}
+
+void JsonReaderStr::Fail(std::string_view message, const char* at) const {
+    const auto index = Utf16::Length({_start, static_cast<size_t>(at - _start)});
+    throw JsonException(String::Concat({message, vantrel::ToString(index).View()}));
+}
+
+void JsonReaderStr::FailAtEnd() const { throw JsonException("Unexpectedly reached end of JSON text"); }
+
+void JsonReaderStr::Enter() {
+    if (++_depth > MaxDepth) Fail("Nested too deeply at index ", _at - 1);
+}
+
+char JsonReaderStr::Next() {
+    while (IsSpace(*_at)) ++_at;  // stops at the zero after the text
+    if (_at >= _end) throw JsonException("Reached end of JSON text unexpectedly");
+    return *_at++;
+}
+
+void JsonReaderStr::TakeToken(char token) {
+    const std::string_view rest(_at, static_cast<size_t>(_end - _at));
+    std::string_view wanted;
+    switch (token) {
+    case 't': wanted = "rue"; break;
+    case 'f': wanted = "alse"; break;
+    case 'n': wanted = "ull"; break;
+    default:
+        if (BeginsNumber(token) || std::string_view("{}[]:,\"").find(token) != std::string_view::npos) return;
+        Fail("Could not find JSON token at index ", _at - 1);
+    }
+    if (!rest.starts_with(wanted)) Fail("Could not find JSON token at index ", _at - 1);
+    _at += wanted.size();
+}
+
+void JsonReaderStr::Refuse(const JsonPlan& plan, char token) {
+    const char* at = _at - 1;
+    TakeToken(token);
+    if (token == '}' || token == ']' || token == ':' || token == ',') Fail("Unrecognized JSON token at index ", _at);
+    throw InvalidCastException(
+        String::Concat({"Can't read ", plan.type->FullName(), " from the JSON value at index ",
+                        vantrel::ToString(Utf16::Length({_start, static_cast<size_t>(at - _start)}))}));
+}
+
+void JsonReaderStr::ReadValue(const JsonPlan& plan, char token, void* to) {
+    switch (plan.kind) {
+    case TypeKind::Int32: return Store(to, static_cast<int32_t>(ReadLenient(plan, token)));
+    case TypeKind::Int64: return Store(to, ReadLenient(plan, token));
+    case TypeKind::DateTime: return Store(to, DateTime::FromUnixMilliseconds(ReadLenient(plan, token)));
+    case TypeKind::TimeSpan: return Store(to, TimeSpan(ReadLenient(plan, token)));
+    case TypeKind::Bool:
+        if (token != 't' && token != 'f') return Store(to, ReadLenient(plan, token) != 0);
+        TakeToken(token);
+        return Store(to, token == 't');
+    case TypeKind::Class:
+        if (token == '{') return ReadObject(plan, to);
+        break;
+    case TypeKind::List:
+        if (plan.isBytes && token != 'n') return ReadBytes(plan, token, to);
+        if (token == '[') return ReadList(plan, to);
+        break;
+    case TypeKind::Dictionary:
+        if (token == '{') return ReadDictionary(plan, to);
+        break;
+    case TypeKind::Set:
+        // Nobody sends one. Only lists take arrays; for everything else an object is a record, here without members.
+        if (token != '{') break;
+        Skip(token);
+        return plan.type->reset(to);
+    case TypeKind::Optional:
+        if (token != 'n') return ReadValue(*plan.element, token, plan.type->emplace(to));
+        break;
+    default:
+        if (token != 'n') return Convert(plan, ReadText(plan, token), to);
+        break;
+    }
+    if (token != 'n') Refuse(plan, token);
+    TakeToken(token);
+    ReadNull(plan, to);
+}
+
+void JsonReaderStr::ReadNull(const JsonPlan& plan, void* to) {
+    if (!plan.type->IsNullable())
+        throw InvalidCastException(String::Concat({"Can't read ", plan.type->FullName(), " from a JSON null"}));
+    const auto& traits = plan.type->Variable();
+    if (traits.destroy) traits.destroy(to, 1);
+    if (traits.construct)
+        traits.construct(to, 1);
+    else
+        std::memset(to, 0, traits.size);
+}
+
+void JsonReaderStr::Convert(const JsonPlan& plan, std::string_view text, void* to) {
+    switch (plan.kind) {
+    case TypeKind::Bool: return Store(to, Lenient(text) != 0);
+    case TypeKind::Int32: return Store(to, static_cast<int32_t>(Lenient(text)));
+    case TypeKind::Int64: return Store(to, Lenient(text));
+    case TypeKind::DateTime: return Store(to, DateTime::FromUnixMilliseconds(Lenient(text)));
+    case TypeKind::TimeSpan: return Store(to, TimeSpan(Lenient(text)));
+    case TypeKind::Int8: return Store(to, Parse<int8_t>(text));
+    case TypeKind::UInt8: return Store(to, Parse<uint8_t>(text));
+    case TypeKind::Int16: return Store(to, Parse<int16_t>(text));
+    case TypeKind::UInt16: return Store(to, Parse<uint16_t>(text));
+    case TypeKind::UInt32: return Store(to, Parse<uint32_t>(text));
+    case TypeKind::UInt64: return Store(to, Parse<uint64_t>(text));
+    case TypeKind::Float: return Store(to, Parse<float>(text));
+    case TypeKind::Double: return Store(to, Parse<double>(text));
+    case TypeKind::Char: return Store(to, FirstUnit(text));
+    case TypeKind::Guid: return Store(to, ReadGuid(text));
+    case TypeKind::Enum: return StoreEnum(*plan.type, plan.type->enumTable().Parse(text), to);
+    case TypeKind::String: *static_cast<String*>(to) = String(text); return;
+    default: throw InvalidCastException("Can't read " + plan.type->FullName() + " from a JSON text");
+    }
+}
+
+int64_t JsonReaderStr::ReadLenient(const JsonPlan& plan, char token) {
+    const char* at = _at;
+    const bool negative = token == '-';
+    uint64_t value = static_cast<uint64_t>(token - '0');
+    if (negative) value = 0;
+    if (negative || IsDigit(token)) {
+        for (; IsDigit(*at); ++at) value = value * 10 + static_cast<uint64_t>(*at - '0');
+        if (EndsNumber(*at)) {
+            _at = at;
+            return static_cast<int64_t>(negative ? 0 - value : value);
+        }
+    }
+    if (token == 'n') {
+        TakeToken(token);
+        ReadNull(plan, nullptr);
+    }
+    return Lenient(ReadText(plan, token));
+}
+
+void JsonReaderStr::ReadObject(const JsonPlan& plan, void* to) {
+    Enter();
+    auto* object = plan.type->create();
+    if (auto* old = std::exchange(*static_cast<Object**>(to), object)) old->Release();
+    for (;;) {
+        const char token = Next();
+        if (token == ',') continue;
+        if (token == '}') break;
+        const auto* member = plan.Find(ReadName(token));
+        ReadColon();
+        if (!member)
+            Skip(Next());
+        else if (member->isStored)
+            ReadValue(*member->plan, Next(), reinterpret_cast<std::byte*>(object) + member->offset);
+        else {
+            JsonTemporary value(*member->info->type);
+            ReadValue(*member->plan, Next(), value.Place());
+            member->info->set(object, value.Place());
+        }
+    }
+    --_depth;
+}
+
+void JsonReaderStr::ReadList(const JsonPlan& plan, void* to) {
+    Enter();
+    plan.type->reset(to);
+    auto* list = *static_cast<ListStorage**>(to);
+    for (;;) {
+        const char token = Next();
+        if (token == ',') continue;
+        if (token == ']') break;
+        ReadValue(*plan.element, token, list->AddDefault());
+    }
+    --_depth;
+}
+
+void JsonReaderStr::ReadBytes(const JsonPlan& plan, char token, void* to) {
+    const auto text = ReadText(plan, token);
+    plan.type->reset(to);
+    auto* list = *static_cast<ListStorage**>(to);
+    const auto most = static_cast<int32_t>(Base64::MostBytes(text.size()));
+    const auto size = Base64::Decode(static_cast<char*>(list->MakeRoom(0, most)), text);
+    if (size < 0) throw FormatException("The input is not a valid Base-64 string");
+    list->RemoveRange(static_cast<int32_t>(size), most - static_cast<int32_t>(size));
+}
+
+void JsonReaderStr::ReadDictionary(const JsonPlan& plan, void* to) {
+    Enter();
+    plan.type->reset(to);
+    for (;;) {
+        const char token = Next();
+        if (token == ',') continue;
+        if (token == '}') break;
+        JsonTemporary key(*plan.type->key);
+        Convert(*plan.key, ReadName(token), key.Place());
+        ReadColon();
+        void* value = plan.type->add(to, key.Place());
+        if (!value) {
+            const ArgumentException failure("An item with the same key has already been added");
+            JsonMain::RaiseWarningOccured(
+                String::Concat({plan.type->key->FullName(), "\r\n", failure.ToString()}));
+            throw failure;
+        }
+        ReadValue(*plan.element, Next(), value);
+    }
+    --_depth;
+}
+
+std::string_view JsonReaderStr::ReadName(char token) {
+    // Any token may stand before a name; what follows it up to the next quote is then the name.
+    if (token != '"') TakeToken(token);
+    return ReadString();
+}
+
+void JsonReaderStr::ReadColon() {
+    const char token = Next();
+    if (token == ':') return;
+    TakeToken(token);
+    Fail("Expected colon at index ", _at);
+}
+
+std::string_view JsonReaderStr::ReadText(const JsonPlan& plan, char token) {
+    if (token == '"') return ReadString();
+    if (!BeginsNumber(token)) Refuse(plan, token);
+    return ReadNumber();
+}
+
+std::string_view JsonReaderStr::ReadNumber() {
+    const char* start = _at - 1;
+    while (!EndsNumber(*_at)) ++_at;
+    return {start, static_cast<size_t>(_at - start)};
+}
+
+std::string_view JsonReaderStr::ReadString() {
+    const char* start = _at;
+    char bits = 0;
+    for (;; ++_at) {
+        const char c = *_at;
+        bits |= c;
+        if (c == '"') break;
+        if (c == '\\') return ReadEscapedString(start);
+        if (c == 0 && _at >= _end) FailAtEnd();
+    }
+    const std::string_view text(start, static_cast<size_t>(_at++ - start));
+    return bits < 0 ? Repaired(text) : text;
+}
+
+std::string_view JsonReaderStr::ReadEscapedString(const char* start) {
+    _text.Shorten(0);
+    char32_t half = 0;  // first one of a pair; the other may follow in an escape of its own
+    const auto addUnit = [&](char32_t unit) {
+        if (half && U16_IS_TRAIL(unit)) {
+            _text.AddCodePoint(static_cast<char32_t>(U16_GET_SUPPLEMENTARY(half, unit)));
+            half = 0;
+            return;
+        }
+        if (half) _text.AddCodePoint(std::exchange(half, 0));
+        if (U16_IS_LEAD(unit))
+            half = unit;
+        else
+            _text.AddCodePoint(unit);
+    };
+    const auto addPlain = [&](const char* end) {
+        if (start == end) return;
+        if (half) _text.AddCodePoint(std::exchange(half, 0));
+        _text.Add(std::string_view(start, static_cast<size_t>(end - start)));
+    };
+    while (_at < _end) {
+        const char c = *_at++;
+        if (c == '"') {
+            addPlain(_at - 1);
+            if (half) _text.AddCodePoint(half);
+            return Repaired(_text.View());
+        }
+        if (c != '\\') continue;
+        if (_at == _end) break;
+        addPlain(_at - 1);
+        switch (*_at++) {
+        case '"': addUnit('"'); break;
+        case '/': addUnit('/'); break;
+        case '\\': addUnit('\\'); break;
+        case '0': addUnit('\0'); break;
+        case 'a': addUnit('\a'); break;
+        case 'b': addUnit('\b'); break;
+        case 'f': addUnit('\f'); break;
+        case 'n': addUnit('\n'); break;
+        case 'r': addUnit('\r'); break;
+        case 't': addUnit('\t'); break;
+        case 'v': addUnit('\v'); break;
+        case 'u':
+            if (const auto unit = ReadUnicode(); unit >= 0) addUnit(static_cast<char32_t>(unit));
+            break;
+        default:  // dropped
+            while (_at < _end && ContinuesCharacter(*_at)) ++_at;
+        }
+        start = _at;
+    }
+    FailAtEnd();
+}
+
+int32_t JsonReaderStr::ReadUnicode() {
+    // Takes the next four UTF-16 units, whatever they are; what isn't a digit counts 0. With fewer left it takes none.
+    int32_t value = 0;
+    const char* at = _at;
+    for (int units = 0; units < 4; ++units) {
+        if (at >= _end) return -1;
+        const auto c = static_cast<unsigned char>(*at++);
+        const int lower = c | 0x20;
+        value <<= 4;
+        if (IsDigit(static_cast<char>(c)))
+            value += c - '0';
+        else if (lower >= 'a' && lower <= 'f')
+            value += lower - 'a' + 10;
+        if (c >= 0xF0) ++units, value <<= 4;
+        while (at < _end && ContinuesCharacter(*at)) ++at;
+    }
+    _at = at;
+    return value & 0xFFFF;
+}
+
+std::string_view JsonReaderStr::Repaired(std::string_view text) {
+    const auto end = static_cast<int32_t>(text.size());
+    int32_t at = 0;
+    UChar32 c = 0;
+    while (at < end && c >= 0) U8_NEXT(text.data(), at, end, c);
+    if (c >= 0) return text;
+    _repaired.Shorten(0);
+    for (at = 0; at < end;) {
+        U8_NEXT_OR_FFFD(text.data(), at, end, c);
+        _repaired.AddCodePoint(static_cast<char32_t>(c));
+    }
+    return _repaired.View();
+}
+
+void JsonReaderStr::Skip(char token) {
+    if (token == '"') {
+        ReadString();
+    } else if (token == '{' || token == '[') {
+        Enter();
+        const char close = token == '{' ? '}' : ']';
+        for (;;) {
+            const char next = Next();
+            if (next == ',') continue;
+            if (next == close) break;
+            if (token == '[') {
+                Skip(next);
+                continue;
+            }
+            ReadName(next);
+            ReadColon();
+            Skip(Next());
+        }
+        --_depth;
+    } else if (BeginsNumber(token)) {
+        ReadNumber();
+    } else {
+        TakeToken(token);
+        if (token == '}' || token == ']' || token == ':' || token == ',')
+            Fail("Unrecognized JSON token at index ", _at);
+    }
+}
+
+}

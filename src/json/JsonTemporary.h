@@ -1,0 +1,41 @@
+#pragma once
+
+#include <cstddef>
+#include <cstring>
+
+#include "base/Exception.h"
+#include "base/TypeInfo.h"
+
+namespace vantrel {
+
+/// A variable of a type that is known at run time only, for the length of a block.
+class JsonTemporary {
+public:
+    /// With the default value.
+    explicit JsonTemporary(const TypeInfo& type) : JsonTemporary(type.Variable()) {
+        if (_traits.construct)
+            _traits.construct(_place, 1);
+        else
+            std::memset(_place, 0, _traits.size);
+    }
+    /// With the value of a computed property.
+    JsonTemporary(const Object& object, const MemberInfo& member) : JsonTemporary(member.type->Variable()) {
+        member.get(&object, _place);
+    }
+    JsonTemporary(const JsonTemporary&) = delete;
+    ~JsonTemporary() {
+        if (_traits.destroy) _traits.destroy(_place, 1);
+    }
+
+    void* Place() noexcept { return _place; }
+
+private:
+    explicit JsonTemporary(const ElementTraits& traits) : _traits(traits) {
+        if (traits.size > sizeof _place) throw NotSupportedException("A value of this size");
+    }
+
+    const ElementTraits& _traits;
+    alignas(std::max_align_t) std::byte _place[32];
+};
+
+}
