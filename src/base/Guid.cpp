@@ -6,6 +6,7 @@
 #include <cstring>
 
 #include "base/Exception.h"
+#include "base/text/Hex.h"
 
 namespace vantrel {
 
@@ -13,13 +14,6 @@ namespace {
 
 /// Where each byte of the usual layout stands in the text.
 constexpr int Layout[16] = {3, 2, 1, 0, 5, 4, 7, 6, 8, 9, 10, 11, 12, 13, 14, 15};
-
-int HexDigit(char c) {
-    if (c >= '0' && c <= '9') return c - '0';
-    if (c >= 'a' && c <= 'f') return c - 'a' + 10;
-    if (c >= 'A' && c <= 'F') return c - 'A' + 10;
-    return -1;
-}
 
 }
 

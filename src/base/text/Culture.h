@@ -19,9 +19,7 @@ struct DatePatterns {
     String LongDate;
     String ShortTime;
     String LongTime;
-    String FullDateTime;  // long date and long time
-    String MonthDay;
-    String YearMonth;
+    String FullDateTime;
     String DateSeparator;
     String TimeSeparator;
     String Am;
@@ -37,17 +35,24 @@ struct DatePatterns {
 /// and keep them by pointer.
 class Culture {
 public:
-    String Name;  // "en-US"; the invariant culture's is empty
+    String Name;      // "de-DE"; the invariant culture's is empty
+    String Language;  // "de"
     NumberSigns Numbers;
     DatePatterns Dates;
 
     /// The one for everything that isn't shown to the player, and the default everywhere.
     static const Culture& Invariant();
+    /// By a name as "de-DE", "pt_BR" or "ja"; a name without a known language throws `ArgumentException`.
+    static const Culture& Of(std::string_view name);
+    /// The one the device is set to; the invariant culture if it names none.
+    static const Culture& Device();
 
     Culture(const Culture&) = delete;
+    Culture& operator=(const Culture&) = delete;
 
 private:
     Culture() = default;
+    static const Culture* Make(const char* locale, String name);
 };
 
 }

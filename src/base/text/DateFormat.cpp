@@ -108,9 +108,7 @@ void WritePattern(TextBuffer& to, DateTime time, std::string_view format, const 
         const auto size = token.text.size();
         const auto two = std::min<size_t>(size, 2);
         switch (token.letter) {
-        case 'y':
-            AddPadded(to, size < 3 ? time.Year() % 100 : time.Year(), size);
-            break;
+        case 'y': AddPadded(to, size < 3 ? time.Year() % 100 : time.Year(), size); break;
         case 'M': {
             const auto month = static_cast<size_t>(time.Month());
             if (size < 3)
@@ -176,10 +174,6 @@ void WriteDate(TextBuffer& to, DateTime time, std::string_view format, const Cul
     case 'F': return write(patterns.FullDateTime);
     case 'g': return writeBoth(patterns.ShortDate, patterns.ShortTime);
     case 'G': return writeBoth(patterns.ShortDate, patterns.LongTime);
-    case 'm':
-    case 'M': return write(patterns.MonthDay);
-    case 'y':
-    case 'Y': return write(patterns.YearMonth);
     // The same in all cultures.
     case 's': return WritePattern(to, time, "yyyy-MM-ddTHH:mm:ss", Culture::Invariant());
     case 'u': return WritePattern(to, time, "yyyy-MM-dd HH:mm:ssZ", Culture::Invariant());

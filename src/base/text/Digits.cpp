@@ -9,7 +9,8 @@ Digits::Digits(double value, int significant) noexcept {
     if (value == 0) return;
     char text[32];
     const char* end = std::to_chars(text, text + sizeof text, value, std::chars_format::scientific,
-                                    std::clamp(significant, 1, 17) - 1).ptr;
+                                    std::clamp(significant, 1, 17) - 1)
+                          .ptr;
     const char* at = text;
     _negative = *at == '-';
     if (_negative) ++at;

@@ -65,8 +65,9 @@ private:
     void WriteItem(TextBuffer& to) {
         const int index = ReadNumber();
         if (static_cast<size_t>(index) >= _count)
-            throw FormatException("Index (zero based) must be greater than or equal to zero and less than the size of "
-                                  "the argument list");
+            throw FormatException(
+                "Index (zero based) must be greater than or equal to zero and less than the size of "
+                "the argument list");
         int width = 0;
         bool left = false;
         if (Next() == ',') {

@@ -29,13 +29,14 @@ public:
     FormatArg(char16_t value) noexcept : _kind(Kind::Char), _whole(value) {}
     template <std::integral T>
     FormatArg(T value) noexcept
-        : _kind(std::is_signed_v<T> ? Kind::Signed : Kind::Unsigned), _size(sizeof(T)),
+        : _kind(std::is_signed_v<T> ? Kind::Signed : Kind::Unsigned),
+          _size(sizeof(T)),
           _whole(static_cast<int64_t>(value)) {}
     FormatArg(float value) noexcept : _kind(Kind::Real), _size(sizeof(float)), _real(value) {}
     FormatArg(double value) noexcept : _kind(Kind::Real), _size(sizeof(double)), _real(value) {}
     template <class E>
-        requires std::is_enum_v<E>
-    FormatArg(E value) noexcept : _kind(Kind::Enum), _size(sizeof(E)), _whole(static_cast<int64_t>(value)) {
+    requires std::is_enum_v<E> FormatArg(E value)
+    noexcept : _kind(Kind::Enum), _size(sizeof(E)), _whole(static_cast<int64_t>(value)) {
         if constexpr (requires { EnumSourceOf(value); })
             _names = &EnumTableOf<E>;
         else
@@ -97,7 +98,7 @@ String Format(std::string_view format, const Args&... args) {
 /// One value by a format of its type.
 /// - Numbers: "N2" (groups), "F2", "D4" and "X2" (whole numbers only), "P1" (percent), "G" and "R", or a pattern out of
 ///   '0', '#', '.', ',', '%', quoted or plain literals, with up to three sections "positive;negative;zero".
-/// - Dates: "d" "D" "t" "T" "f" "F" "g" "G" "M" "Y" of the culture, "s" "u" "R" "O" of all, or a pattern as
+/// - Dates: "d" "D" "t" "T" "f" "F" "g" "G" of the culture, "s" "u" "R" "O" the same for all, or a pattern as
 ///   "dd.MM.yyyy HH:mm:ss".
 /// - Lengths of time: "c" or a pattern as "hh\:mm\:ss".
 String ToString(const FormatArg& value, std::string_view format, const Culture& culture = Culture::Invariant());

@@ -165,14 +165,11 @@ void WritePattern(TextBuffer& to, const Digits& digits, std::string_view format,
     auto rest = format;
     const auto positive = CutSection(rest), negative = CutSection(rest), zero = CutSection(rest);
     const auto zeroSection = zero.empty() ? positive : zero;
-    const auto section = digits.IsZero()                             ? zeroSection
-                         : digits.IsNegative() && !negative.empty() ? negative
-                                                                     : positive;
+    const auto section = digits.IsZero() ? zeroSection : digits.IsNegative() && !negative.empty() ? negative : positive;
     const Pattern pattern(section);
     const Digits rounded = pattern.Rounded(digits);
     // What rounds to zero is shown as zero.
-    if (rounded.IsZero() && section.data() != zeroSection.data())
-        return Pattern(zeroSection).Write(to, rounded, signs);
+    if (rounded.IsZero() && section.data() != zeroSection.data()) return Pattern(zeroSection).Write(to, rounded, signs);
     if (rounded.IsNegative() && section.data() == positive.data()) to.Add(signs.NegativeSign);
     pattern.Write(to, rounded, signs);
 }

@@ -1,15 +1,15 @@
-#include "base/text/Base64.h"
-
 #include <gtest/gtest.h>
 
 #include "base/Exception.h"
+#include "base/text/Base64.h"
 
 namespace vantrel {
 namespace {
 
 TEST(Base64, WritesAndReadsBytes) {
     const std::pair<std::string, const char*> cases[] = {
-        {"", ""}, {"f", "Zg=="}, {"fo", "Zm8="}, {"foo", "Zm9v"}, {"foob", "Zm9vYg=="}, {{"\x00\xFF\xFE\xFB", 4}, "AP/++w=="},
+        {"", ""},        {"f", "Zg=="},        {"fo", "Zm8="},
+        {"foo", "Zm9v"}, {"foob", "Zm9vYg=="}, {{"\x00\xFF\xFE\xFB", 4}, "AP/++w=="},
     };
     for (const auto& [bytes, text] : cases) {
         EXPECT_EQ(Base64::Encode(bytes), text);

@@ -1,6 +1,6 @@
-#include "base/text/Utf16.h"
-
 #include <gtest/gtest.h>
+
+#include "base/text/Utf16.h"
 
 namespace vantrel {
 namespace {

@@ -1,0 +1,43 @@
+#include "base/text/Url.h"
+
+#include <string>
+
+#include "base/text/Hex.h"
+#include "base/text/Utf8.h"
+
+namespace vantrel {
+
+String EscapeUrl(std::string_view text) {
+    constexpr std::string_view plain = "-_.~";
+    std::string escaped;
+    escaped.reserve(text.size());
+    for (const char c : text) {
+        if ((c >= '0' && c <= '9') || (c >= 'A' && c <= 'Z') || (c >= 'a' && c <= 'z') || plain.find(c) != plain.npos) {
+            escaped += c;
+            continue;
+        }
+        escaped += '%';
+        escaped += "0123456789ABCDEF"[static_cast<unsigned char>(c) >> 4];
+        escaped += "0123456789ABCDEF"[static_cast<unsigned char>(c) & 15];
+    }
+    return escaped;
+}
+
+String UnescapeUrl(std::string_view text, PlusSign plus) {
+    std::string result;
+    result.reserve(text.size());
+    for (size_t i = 0; i < text.size(); ++i) {
+        if (text[i] == '%' && text.size() - i > 2) {
+            const int high = HexDigit(text[i + 1]), low = HexDigit(text[i + 2]);
+            if (high >= 0 && low >= 0) {
+                result += static_cast<char>(high << 4 | low);
+                i += 2;
+                continue;
+            }
+        }
+        result += text[i] == '+' && plus == PlusSign::IsSpace ? ' ' : text[i];
+    }
+    return Utf8::Repaired(result);
+}
+
+}

@@ -1,0 +1,38 @@
+#include "base/text/Utf8.h"
+
+#include <unicode/utf8.h>
+
+#include <algorithm>
+
+namespace vantrel::Utf8 {
+
+char32_t Next(std::string_view text, size_t& at) noexcept {
+    int32_t place = 0;
+    const auto left = static_cast<int32_t>(std::min<size_t>(text.size() - at, U8_MAX_LENGTH));
+    UChar32 c;
+    U8_NEXT_OR_FFFD(text.data() + at, place, left, c);
+    at += static_cast<size_t>(place);
+    return static_cast<char32_t>(c);
+}
+
+void Add(std::string& text, char32_t c) {
+    if (c > 0x10FFFF || (c >= 0xD800 && c < 0xE000)) c = 0xFFFD;
+    char bytes[U8_MAX_LENGTH];
+    int32_t size = 0;
+    U8_APPEND_UNSAFE(bytes, size, static_cast<uint32_t>(c));
+    text.append(bytes, static_cast<size_t>(size));
+}
+
+String Repaired(std::string_view text) {
+    std::string repaired;
+    size_t kept = 0;
+    for (size_t at = 0, start = 0; at < text.size(); start = at) {
+        // U+FFFD itself has three bytes; one that stands for other bytes may have three only as part of four.
+        if (Next(text, at) != 0xFFFD || text.substr(start, at - start) == "\uFFFD") continue;
+        repaired.append(text, kept, start - kept).append("\uFFFD");
+        kept = at;
+    }
+    return kept ? String(repaired.append(text, kept)) : String(text);
+}
+
+}

@@ -1,0 +1,51 @@
+#pragma once
+
+#include <cstddef>
+#include <iterator>
+#include <string>
+#include <string_view>
+
+#include "base/String.h"
+
+/// Characters (code points) of a text. Bytes that don't form UTF-8 read as U+FFFD, the replacement character.
+namespace vantrel::Utf8 {
+
+/// The character at `at`, which moves behind it.
+char32_t Next(std::string_view text, size_t& at) noexcept;
+/// Half a surrogate pair becomes U+FFFD.
+void Add(std::string& text, char32_t c);
+/// The text with U+FFFD in place of bytes that don't form UTF-8, for texts from outside.
+String Repaired(std::string_view text);
+
+/// `for (const char32_t c : Utf8::Characters(text))`
+class Characters {
+public:
+    class Iterator {
+    public:
+        Iterator(std::string_view text) noexcept : _text(text) { ++*this; }
+        char32_t operator*() const noexcept { return _character; }
+        Iterator& operator++() noexcept {
+            _start = _next;
+            if (_start < _text.size()) _character = Next(_text, _next);
+            return *this;
+        }
+        bool operator==(std::default_sentinel_t) const noexcept { return _start == _text.size(); }
+        /// Where the character stands, in bytes.
+        size_t Place() const noexcept { return _start; }
+
+    private:
+        std::string_view _text;
+        size_t _start = 0;
+        size_t _next = 0;
+        char32_t _character = 0;
+    };
+
+    explicit Characters(std::string_view text) noexcept : _text(text) {}
+    Iterator begin() const noexcept { return _text; }
+    std::default_sentinel_t end() const noexcept { return {}; }
+
+private:
+    std::string_view _text;
+};
+
+}
