@@ -1,0 +1,11 @@
+#pragma once
+
+#include "base/Object.h"
+
+namespace vantrel {
+
+class UserFutureCityData : public Object {
+    VANTREL_OBJECT(UserFutureCityData)
+};
+
+}

@@ -1,0 +1,9 @@
+#include "model/map/UserCyborgData.h"
+
+#include "base/Register.h"
+
+namespace vantrel {
+
+VANTREL_TYPE(UserCyborgData, Object, "Assets.Core.Model.Gameplay.Maps.UserCyborgData")
+
+}

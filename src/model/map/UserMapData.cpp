@@ -1,0 +1,9 @@
+#include "model/map/UserMapData.h"
+
+#include "base/Register.h"
+
+namespace vantrel {
+
+VANTREL_TYPE(UserMapData, Object, "Assets.Core.Model.Gameplay.Maps.UserMapData")
+
+}

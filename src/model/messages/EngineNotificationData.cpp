@@ -1,0 +1,9 @@
+#include "model/messages/EngineNotificationData.h"
+
+#include "base/Register.h"
+
+namespace vantrel {
+
+VANTREL_TYPE(EngineNotificationData, Object, "Assets.Core.Model.Gameplay.Messages.EngineNotificationData")
+
+}

@@ -1,0 +1,15 @@
+#include "model/player/User.h"
+
+#include "base/Register.h"
+#include "model/player/UserGameData.h"
+#include "model/player/UserSocialData.h"
+
+namespace vantrel {
+
+VANTREL_TYPE(User, Object, "Assets.Core.Model.Gameplay.Users.User",
+    PROPERTY(Id, "i"),
+    PROPERTY(DwhUserId, "d"),
+    PROPERTY(SocialData, "s"),
+    PROPERTY(GameData, "g"))
+
+}

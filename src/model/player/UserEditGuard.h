@@ -1,0 +1,30 @@
+#pragma once
+
+#include "model/player/UserReadGuard.h"
+
+namespace vantrel {
+
+#define X(Property, Field, Editable, ReadOnly) class Editable;
+VANTREL_USER_WRAPPERS(X)
+#undef X
+
+/// A read guard that also gives the editable wrappers.
+class UserEditGuard : public UserReadGuard {
+public:
+    explicit UserEditGuard(Ref<UserWrapper> wrapper, bool allowNested = false, bool tryEnter = false);
+    ~UserEditGuard() override;
+
+    void Dispose() noexcept override;
+
+    /// The edit guard of the calling thread, or null.
+    static UserEditGuard* Current() noexcept;
+
+#define X(Property, Field, Editable, ReadOnly) vantrel::Editable& Property() const;
+    VANTREL_USER_WRAPPERS(X)
+#undef X
+
+protected:
+    const char* ClassName() const noexcept override { return "UserEditGuard"; }
+};
+
+}

@@ -1,0 +1,121 @@
+#include "model/player/UserGameData.h"
+
+#include "base/Register.h"
+#include "model/alliance/UserAllianceData.h"
+#include "model/economy/DefenseCenterData.h"
+#include "model/economy/DrawingArchive.h"
+#include "model/economy/ExternalSlotsData.h"
+#include "model/economy/TechnologyCenter.h"
+#include "model/economy/TradingCenter.h"
+#include "model/economy/UserFutureCityData.h"
+#include "model/economy/UserResourcesConversionData.h"
+#include "model/heroes/EffectData.h"
+#include "model/heroes/UserDragonData.h"
+#include "model/heroes/UserGemData.h"
+#include "model/heroes/UserGeneralsData.h"
+#include "model/heroes/UserInventoryData.h"
+#include "model/heroes/UserMonstersData.h"
+#include "model/heroes/UserResurrectionData.h"
+#include "model/heroes/UserSkillData.h"
+#include "model/heroes/UserWisdomSkillsData.h"
+#include "model/map/MapPos.h"
+#include "model/map/UserCyborgData.h"
+#include "model/map/UserMapData.h"
+#include "model/map/UserOccupationData.h"
+#include "model/map/UserRaidData.h"
+#include "model/map/UserWorldData.h"
+#include "model/market/GiftUserData.h"
+#include "model/market/UserBlackMarketData.h"
+#include "model/market/UserBluelightData.h"
+#include "model/market/UserClanPurchaseData.h"
+#include "model/market/UserDailyRewardData.h"
+#include "model/market/UserLoyalityProgramData.h"
+#include "model/market/UserPromotionOfferData.h"
+#include "model/market/UserSessionChestData.h"
+#include "model/market/UserSubscriptionData.h"
+#include "model/market/UserVipData.h"
+#include "model/market/UserVipSupportData.h"
+#include "model/messages/EngineNotificationData.h"
+#include "model/messages/KnownUsersData.h"
+#include "model/messages/UserChatSettings.h"
+#include "model/messages/UserGlobalMessageData.h"
+#include "model/messages/UserInvitationData.h"
+#include "model/messages/UserMessageData.h"
+#include "model/player/ConstructionData.h"
+#include "model/player/UserAccount.h"
+#include "model/player/UserClanData.h"
+#include "model/player/UserCommonData.h"
+#include "model/player/UserGameSettings.h"
+#include "model/player/UserStatsData.h"
+#include "model/player/UserUIData.h"
+#include "model/quests/UserQuestData.h"
+#include "model/sector/Sector.h"
+#include "model/sector/UserCharacterData.h"
+#include "model/sector/UserCitySkinData.h"
+#include "model/sector/UserTreasureData.h"
+#include "model/sector/UserTroopsData.h"
+#include "platform/payments/UserBillingData.h"
+
+namespace vantrel {
+
+VANTREL_TYPE(UserGameData, Object, "Assets.Core.Model.Gameplay.Users.UserGameData",
+    FIELD(Revision, "r"),
+    FIELD(NormalizationTime, "t"),
+    FIELD(Account, "a"),
+    FIELD(MapPos, "map"),
+    FIELD(MapStateId, "ms"),
+    FIELD(ChangingToMapPos, "map2"),
+    FIELD(MapData, "ud"),
+    FIELD(CommonData, "cd"),
+    FIELD(MessageData, "md"),
+    FIELD(Sector, "sd"),
+    FIELD(TroopsData, "td"),
+    FIELD(TradingCenter, "rd"),
+    FIELD(TechnologyCenter, "hd"),
+    FIELD(DefenseCenterData, "dc"),
+    FIELD(DrawingArchive, "dd"),
+    FIELD(WorldData, "wd"),
+    FIELD(ConstructionData, "ad"),
+    FIELD(KnownUsersData, "ku"),
+    FIELD(StatsData, "pd"),
+    FIELD(CitySkinsData, "sk"),
+    FIELD(CyborgData, "xd"),
+    FIELD(AllianceData, "aa"),
+    FIELD(QuestData, "qd"),
+    FIELD(BlackMarketData, "bm"),
+    FIELD(RaidData, "ra"),
+    FIELD(SkillData, "sa"),
+    FIELD(ResourcesConversionData, "bc"),
+    FIELD(GlobalMessagesData, "gm"),
+    FIELD(GiftData, "gd"),
+    FIELD(GemData, "ed"),
+    FIELD(VipData, "vd"),
+    FIELD(VipSupportData, "vs"),
+    FIELD(BluelightData, "bl"),
+    FIELD(LoyalityProgramData, "lp"),
+    FIELD(InvitationData, "id"),
+    FIELD(InventoryData, "vn"),
+    FIELD(CharacterData, "ap"),
+    FIELD(SessionChestData, "ch"),
+    FIELD(EngineNotificationData, "u"),
+    FIELD(UserGameSettings, "s"),
+    FIELD(UserChatSettings, "z"),
+    FIELD(EffectData, "ef"),
+    FIELD(UiData, "uu"),
+    FIELD(DragonData, "dr"),
+    FIELD(PromotionOfferData, "po"),
+    FIELD(ClanData, "ld"),
+    FIELD(OccupationData, "od"),
+    FIELD(TreasureData, "bd"),
+    FIELD(ExternalSlotsData, "ebd"),
+    FIELD(ResurrectionData, "rsd"),
+    FIELD(WisdomSkillsData, "ws"),
+    FIELD(BillingData, "ubd"),
+    FIELD(GeneralsData, "grd"),
+    FIELD(MonstersData, "umd"),
+    FIELD(DailyRewardData, "ar"),
+    FIELD(ClanPurchaseData, "cp"),
+    FIELD(FutureCityData, "fc"),
+    FIELD(SubscriptionData, "su"))
+
+}

@@ -1,0 +1,134 @@
+#pragma once
+
+#include <cstdint>
+#include <optional>
+
+#include "base/DateTime.h"
+#include "base/List.h"
+#include "base/Object.h"
+#include "model/map/MapStateId.h"
+
+namespace vantrel {
+
+class INormalizable;
+class UserEditGuard;
+class ConstructionData;
+class DefenseCenterData;
+class DrawingArchive;
+class EffectData;
+class EngineNotificationData;
+class ExternalSlotsData;
+class GiftUserData;
+class KnownUsersData;
+class MapPos;
+class Sector;
+class TechnologyCenter;
+class TradingCenter;
+class UserAccount;
+class UserAllianceData;
+class UserBillingData;
+class UserBlackMarketData;
+class UserBluelightData;
+class UserCharacterData;
+class UserChatSettings;
+class UserCitySkinData;
+class UserClanData;
+class UserClanPurchaseData;
+class UserCommonData;
+class UserCyborgData;
+class UserDailyRewardData;
+class UserDragonData;
+class UserFutureCityData;
+class UserGameSettings;
+class UserGemData;
+class UserGeneralsData;
+class UserGlobalMessageData;
+class UserInventoryData;
+class UserInvitationData;
+class UserLoyalityProgramData;
+class UserMapData;
+class UserMessageData;
+class UserMonstersData;
+class UserOccupationData;
+class UserPromotionOfferData;
+class UserQuestData;
+class UserRaidData;
+class UserResourcesConversionData;
+class UserResurrectionData;
+class UserSessionChestData;
+class UserSkillData;
+class UserStatsData;
+class UserSubscriptionData;
+class UserTreasureData;
+class UserTroopsData;
+class UserUIData;
+class UserVipData;
+class UserVipSupportData;
+class UserWisdomSkillsData;
+class UserWorldData;
+
+/// The player's state as the server last sent it, advanced to the server's clock since. Fresh copies are merged into
+/// it in place, so that its parts keep their identity. Any of them may be missing.
+class UserGameData : public Object {
+    VANTREL_OBJECT(UserGameData)
+    int64_t Revision = 0;
+    DateTime NormalizationTime;
+    Ref<UserAccount> Account;
+    Ref<vantrel::MapPos> MapPos;
+    vantrel::MapStateId MapStateId = {};
+    Ref<vantrel::MapPos> ChangingToMapPos;
+    Ref<UserMapData> MapData;
+    Ref<UserCommonData> CommonData;
+    Ref<UserMessageData> MessageData;
+    Ref<vantrel::Sector> Sector;
+    Ref<UserTroopsData> TroopsData;
+    Ref<vantrel::TradingCenter> TradingCenter;
+    Ref<vantrel::TechnologyCenter> TechnologyCenter;
+    Ref<vantrel::DefenseCenterData> DefenseCenterData;
+    Ref<vantrel::DrawingArchive> DrawingArchive;
+    Ref<UserWorldData> WorldData;
+    Ref<vantrel::ConstructionData> ConstructionData;
+    Ref<vantrel::KnownUsersData> KnownUsersData;
+    Ref<UserStatsData> StatsData;
+    Ref<UserCitySkinData> CitySkinsData;
+    Ref<UserCyborgData> CyborgData;
+    Ref<UserAllianceData> AllianceData;
+    Ref<UserQuestData> QuestData;
+    Ref<UserBlackMarketData> BlackMarketData;
+    Ref<UserRaidData> RaidData;
+    Ref<UserSkillData> SkillData;
+    Ref<UserResourcesConversionData> ResourcesConversionData;
+    Ref<UserGlobalMessageData> GlobalMessagesData;
+    Ref<GiftUserData> GiftData;
+    Ref<UserGemData> GemData;
+    Ref<UserVipData> VipData;
+    Ref<UserVipSupportData> VipSupportData;
+    Ref<UserBluelightData> BluelightData;
+    Ref<UserLoyalityProgramData> LoyalityProgramData;
+    Ref<UserInvitationData> InvitationData;
+    Ref<UserInventoryData> InventoryData;
+    Ref<UserCharacterData> CharacterData;
+    Ref<UserSessionChestData> SessionChestData;
+    Ref<vantrel::EngineNotificationData> EngineNotificationData;
+    Ref<vantrel::UserGameSettings> UserGameSettings;
+    Ref<vantrel::UserChatSettings> UserChatSettings;
+    Ref<vantrel::EffectData> EffectData;
+    Ref<UserUIData> UiData;
+    Ref<UserDragonData> DragonData;
+    Ref<UserPromotionOfferData> PromotionOfferData;
+    Ref<UserClanData> ClanData;
+    Ref<UserOccupationData> OccupationData;
+    Ref<UserTreasureData> TreasureData;
+    Ref<vantrel::ExternalSlotsData> ExternalSlotsData;
+    Ref<UserResurrectionData> ResurrectionData;
+    Ref<UserWisdomSkillsData> WisdomSkillsData;
+    Ref<UserBillingData> BillingData;
+    Ref<UserGeneralsData> GeneralsData;
+    Ref<UserMonstersData> MonstersData;
+    Ref<UserDailyRewardData> DailyRewardData;
+    Ref<UserClanPurchaseData> ClanPurchaseData;
+    Ref<UserFutureCityData> FutureCityData;
+    Ref<UserSubscriptionData> SubscriptionData;
+};
+
+}

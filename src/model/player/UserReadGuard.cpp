@@ -1,0 +1,109 @@
+#include "model/player/UserReadGuard.h"
+
+#include "base/Exception.h"
+#include "core/LogManager.h"
+#include "model/player/FeatureWrappers.h"
+#include "model/player/User.h"
+#include "model/player/UserEditGuard.h"
+#include "model/player/UserGameData.h"
+#include "model/player/UserSocialData.h"
+#include "model/player/UserWrapper.h"
+#include "system/Clock.h"
+#include "system/System.h"
+
+namespace vantrel {
+
+namespace {
+
+constinit Logger Log("UserGuard");
+
+constexpr int64_t LockTimeoutMs = 10'000;
+constexpr int64_t LongWaitingLockMs = 300;
+
+thread_local UserReadGuard* current = nullptr;
+thread_local UserEditGuard* currentEdit = nullptr;
+
+int64_t Milliseconds() { return System::Clock().Elapsed().Ticks() / TimeSpan::TicksPerMillisecond; }
+
+}
+
+UserReadGuard::UserReadGuard(Ref<UserWrapper> wrapper, bool allowNested, bool tryEnter)
+    : UserReadGuard(std::move(wrapper), allowNested, tryEnter, "UserReadGuard") {}
+
+UserReadGuard::UserReadGuard(Ref<UserWrapper> wrapper, bool allowNested, bool tryEnter, const char* className) {
+    if (!wrapper) throw InvalidOperationException("User is not initialized");
+    if (current) {
+        // There is one player's state at a time; two locks in unknown order could wait for each other for ever.
+        if (current->_wrapper != wrapper) throw InvalidOperationException("Another user is being read or edited");
+        if (!allowNested) Log.WarnFormat("{0} opened inside {1}", className, current->ClassName());
+        _wrapper = std::move(wrapper);
+        return;
+    }
+    const int64_t start = Milliseconds();
+    if (!wrapper->Lock().TryEnter(tryEnter ? 0 : LockTimeoutMs)) {
+        if (tryEnter) return;
+        throw InvalidOperationException("User lock timeout");
+    }
+    _openedAt = Milliseconds();
+    _waitedMs = _openedAt - start;
+    _wrapper = std::move(wrapper);
+    _ownsLock = true;
+    current = this;
+}
+
+UserReadGuard::~UserReadGuard() { UserReadGuard::Dispose(); }
+
+void UserReadGuard::Dispose() noexcept {
+    if (!_wrapper) return;
+    // The state may go with this last reference, after its lock was given back.
+    const Ref<UserWrapper> wrapper = std::exchange(_wrapper, nullptr);
+    if (!_ownsLock) return;
+    _ownsLock = false;
+    current = nullptr;
+    const int64_t held = Milliseconds() - _openedAt;
+    wrapper->Lock().Exit();
+    if (held + _waitedMs > LongWaitingLockMs)
+        Log.WarnFormat("{0} (too slow): {1} ms + waiting {2} ms", _purpose, held, _waitedMs);
+}
+
+UserReadGuard* UserReadGuard::Current() noexcept { return current; }
+
+UserWrapper& UserReadGuard::Wrapper() const {
+    if (!_wrapper) throw InvalidOperationException("User Context must be valid.");
+    return *_wrapper;
+}
+
+int64_t UserReadGuard::Id() const { return Wrapper().User->Id; }
+int64_t UserReadGuard::Revision() const { return RawGameData()->Revision; }
+const Ref<MapPos>& UserReadGuard::MapPos() const { return RawGameData()->MapPos; }
+const List<int64_t>& UserReadGuard::FriendIds() const { return Wrapper().FriendIds; }
+const Ref<UserGameData>& UserReadGuard::RawGameData() const { return Wrapper().User->GameData; }
+const Ref<UserSocialData>& UserReadGuard::RawSocialData() const { return Wrapper().User->SocialData; }
+const Ref<ConstructionData>& UserReadGuard::ConstructionData() const { return RawGameData()->ConstructionData; }
+
+#define X(Property, Field, Editable, ReadOnly) \
+    vantrel::ReadOnly& UserReadGuard::Property() const { return *Wrapper().Field; }
+VANTREL_USER_WRAPPERS(X)
+#undef X
+
+UserEditGuard::UserEditGuard(Ref<UserWrapper> wrapper, bool allowNested, bool tryEnter)
+    : UserReadGuard(std::move(wrapper), allowNested, tryEnter, "UserEditGuard") {
+    _purpose = "User Editing";
+    if (ContextOpened() && !currentEdit) currentEdit = this;
+}
+
+UserEditGuard::~UserEditGuard() { UserEditGuard::Dispose(); }
+
+void UserEditGuard::Dispose() noexcept {
+    if (currentEdit == this) currentEdit = nullptr;
+    UserReadGuard::Dispose();
+}
+
+UserEditGuard* UserEditGuard::Current() noexcept { return currentEdit; }
+
+#define X(Property, Field, Editable, ReadOnly) \
+    vantrel::Editable& UserEditGuard::Property() const { return *Wrapper().Field; }
+VANTREL_USER_WRAPPERS(X)
+#undef X
+
+}
