@@ -1,5 +1,5 @@
 # Each folder tests/AREA becomes the program test_AREA and one entry of ctest. It is linked with the layer of the same
-# name and what that builds on, or with everything if there is no such layer. Benchmarks and fuzzers get everything.
+# name and what that builds on, or with everything if there is no such layer. Benchmarks get everything.
 
 enable_testing()
 find_package(GTest REQUIRED)
@@ -69,6 +69,7 @@ if(CMAKE_CXX_COMPILER_ID STREQUAL Clang)
         add_executable(fuzz_${name} EXCLUDE_FROM_ALL ${source})
         target_precompile_headers(fuzz_${name} REUSE_FROM precompiled)
         target_link_options(fuzz_${name} PRIVATE -fsanitize=fuzzer)
-        link_layers(fuzz_${name} app)
+        # Of the layer it is named after; clang can't build all others.
+        link_layers(fuzz_${name} ${name})
     endforeach()
 endif()

@@ -53,7 +53,7 @@ private:
         if (_use == JsonPlan::Reading && type.kind == TypeKind::Set) return;  // can't be read, see JsonReaderStr
         try {
             if (type.key) plan.key = Make(*type.key, skipped);
-            if (type.element && type.kind != TypeKind::Enum) plan.element = Make(*type.element, skipped);
+            if (type.element) plan.element = Make(*type.element, skipped);
             if (type.kind == TypeKind::Class) {
                 AddMembers(plan, MemberKind::Field, skipped);
                 AddMembers(plan, MemberKind::Property, skipped);

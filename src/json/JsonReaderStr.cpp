@@ -329,8 +329,10 @@ std::string_view JsonReaderStr::ReadText(const JsonPlan& plan, char token) {
 
 std::string_view JsonReaderStr::ReadNumber() {
     const char* start = _at - 1;
-    while (!EndsNumber(*_at)) ++_at;
-    return {start, static_cast<size_t>(_at - start)};
+    char bits = 0;
+    for (; !EndsNumber(*_at); ++_at) bits |= *_at;
+    const std::string_view text(start, static_cast<size_t>(_at - start));
+    return bits < 0 ? Repaired(text) : text;
 }
 
 std::string_view JsonReaderStr::ReadString() {
