@@ -71,6 +71,13 @@ public:
             if (std::invoke(test, item)) last = item;
         return last;
     }
+    /// The only such element; several throw.
+    template <class Test>
+    T SingleOrDefault(Test test) const {
+        const List<T> found = Where(test);
+        if (found.Count() > 1) ThrowDuplicateKey();
+        return found.FirstOrDefault();
+    }
     /// The element whose key is smallest, the first of several.
     template <class Key>
     T FindMin(Key key) const {

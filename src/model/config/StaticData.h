@@ -381,20 +381,22 @@ class StaticData : public Object {
     Ref<const UserPrize> CrossPromoPrize;
 
 private:
+    static constexpr int32_t DrawingIdOffset = 100;
+
+    // In `StaticDataTables.cpp`.
     void BuildTables(const StaticDataFeatures& features);
-    void BuildSpecialAbilities();
     void BuildTypes();
+    void BuildFutureAbilityTables();
     void BuildCaravanLimits(const StaticDataFeatures& features);
     void BuildTechnologyTrees();
     void BuildSkillsDependencies();
-    void BuildTroopsTechnologies();
-    void AddTechnology(const SceneObjectType& technology, const List<int32_t>& traps);
+    void BuildTroopsTables(const StaticDataFeatures& features);
+    void AddTechnology(const Ref<const SceneObjectType>& technology, const List<int32_t>& traps, bool futureCity);
     void AddFutureAbilities(const SceneObjectType& technology);
     void BuildTrainedTroops();
     void BuildTroopsTiers();
 
     bool _usesDrawingMap = false;
-    bool _hasFutureCity = false;
     ById<Ref<const SceneObjectType>> _typeById;
     List<Ref<const SceneObjectType>> _technologies;
     ById<double> _missileDefenceByTroops;

@@ -13,4 +13,9 @@ VANTREL_TYPE(StaticDefensiveInformation, Object, "Assets.Core.Model.Static.Stati
     FIELD(HighLevelDefensiveObjectXP, "de"),
     FIELD(DefensiveObjectIdToTypeAndLevel, "dt"))
 
+bool StaticDefensiveInformation::IsDefensiveObjectLevelEqualOrLess(int32_t typeId, int32_t level) const {
+    const auto* info = DefensiveObjectIdToTypeAndLevel ? DefensiveObjectIdToTypeAndLevel.Find(typeId) : nullptr;
+    return info && level >= (*info)->Level;
+}
+
 }

@@ -7,7 +7,7 @@
 
 namespace vantrel {
 
-class RaidLocationStoryStep;
+class RaidLocationStoryTypeStep;
 class RaidLocationStoryType;
 class RaidLocationType;
 
@@ -24,7 +24,7 @@ class StaticStoryLocationsData : public Object {
     VANTREL_OBJECT(StaticStoryLocationsData)
     List<Ref<const RaidLocationStoryType>> RaidLocationStoryTypes;
 
-    Ref<const RaidLocationStoryStep> GetStoryStep(int32_t storyId, int32_t stepId) const;
+    Ref<const RaidLocationStoryTypeStep> GetStoryStep(int32_t storyId, int32_t stepId) const;
 };
 
 }

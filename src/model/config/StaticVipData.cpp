@@ -34,4 +34,8 @@ VANTREL_TYPE(VipLevelInfo, Object, "Assets.Core.Model.Static.VipLevelInfo",
 VANTREL_TYPE(StaticVipData, Object, "Assets.Core.Model.Static.StaticVipData",
     FIELD(VipLevels, "l"))
 
+Ref<const VipLevelInfo> StaticVipData::GetVipLevelInfo(int32_t level) const {
+    return VipLevels.FirstOrDefault([level](const auto& info) { return info->Level == level; });
+}
+
 }

@@ -1,5 +1,7 @@
 #include "model/config/TreeElement.h"
 
+#include <utility>
+
 #include "base/Register.h"
 
 namespace vantrel {
@@ -21,5 +23,42 @@ VANTREL_TYPE(TreeElement, Object, "Assets.Core.Model.Static.TreeElement",
     FIELD(Echelon, "c"),
     FIELD(TechnologyTreeId, "t"),
     FIELD(Routes, "r"))
+
+Part PartUtils::OldToNew(PartOld partOld) noexcept {
+    constexpr std::pair<PartOld, Part> Pieces[] = {
+        {PartOld::Left, Part::Left},
+        {PartOld::Top, Part::Top},
+        {PartOld::Right, Part::Right},
+        {PartOld::Bottom, Part::Bottom},
+        {PartOld::Square, Part::Square},
+        {PartOld::ShortSimple, Part::ShortSimple},
+        {PartOld::ShortExtended, Part::ShortExtended},
+        {PartOld::Long, Part::Long},
+        {PartOld::IsLongExtended, Part::IsLongExtended},
+    };
+    Part part{};
+    for (const auto& [before, now] : Pieces)
+        if (HasFlag(partOld, before)) part |= now;
+    return part;
+}
+
+static List<int32_t> NumbersOf(std::initializer_list<Direction> directions) {
+    return List<Direction>(directions).Select([](Direction direction) { return static_cast<int32_t>(direction); });
+}
+
+Ref<RoutesGroup> RoutesGroup::AddRoute(int32_t key, std::initializer_list<Direction> directions) {
+    if (!Routes) Routes = Dictionary<int32_t, List<int32_t>>::New();
+    Routes.Add(key, NumbersOf(directions));
+    return this;
+}
+
+Ref<RoutesGroup> RoutesGroup::AddComplexRoute(List<int32_t> techIds, std::initializer_list<Direction> directions) {
+    if (!ComplexRoutes) ComplexRoutes = List<Ref<RouteInfo>>::New();
+    auto route = New<RouteInfo>();
+    route->TechIds = std::move(techIds);
+    route->Directions = NumbersOf(directions);
+    ComplexRoutes.Add(route);
+    return this;
+}
 
 }

@@ -18,4 +18,14 @@ VANTREL_TYPE(ArmySize, Object, "Assets.Core.Model.Static.ArmySize",
     FIELD(EmitterLimits, "e"),
     FIELD(CooperativeAttackLimit, "a"))
 
+void MovingUnitCount::Add(const MovingUnitCount& other) {
+    AttackCount += other.AttackCount;
+    RaidLocationsCount += other.RaidLocationsCount;
+    CaravansCount += other.CaravansCount;
+    ReconCount += other.ReconCount;
+    MonsterAttacksCount += other.MonsterAttacksCount;
+}
+
+int32_t ArmySize::AllianceCityLimit() const { return EmitterLimits.IsNullOrEmpty() ? 0 : EmitterLimits.Last(); }
+
 }

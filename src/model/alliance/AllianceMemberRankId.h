@@ -1,0 +1,13 @@
+#pragma once
+
+#include <cstdint>
+
+#include "base/Enum.h"
+
+namespace vantrel {
+
+/// The lower the number, the higher the rank.
+VANTREL_ENUM(AllianceMemberRankId, int32_t, Leader = 10, Deputy = 20, Procurator = 30, Elite = 40, Diplomat = 45,
+             Attacker = 50, Intelligence = 55, Defender = 60, Staff = 70, Recruit = 80, Trainee = 90, Invited = 1000)
+
+}

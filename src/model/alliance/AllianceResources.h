@@ -1,0 +1,43 @@
+#pragma once
+
+#include <cstdint>
+
+#include "base/Object.h"
+#include "base/Ref.h"
+
+namespace vantrel {
+
+/// The alliance's currencies.
+class AllianceResources : public Object {
+    VANTREL_OBJECT(AllianceResources)
+    double Cash = 0;
+    double TechPoints = 0;
+
+    AllianceResources() = default;
+    AllianceResources(double cash, double techPoints) : Cash(cash), TechPoints(techPoints) {}
+    static Ref<AllianceResources> FromCash(double amount) { return New<AllianceResources>(amount, 0.0); }
+    static Ref<AllianceResources> FromTechPoints(double amount) { return New<AllianceResources>(0.0, amount); }
+
+    Ref<AllianceResources> Clone() const { return New<AllianceResources>(Cash, TechPoints); }
+    /// A copy times `sign`.
+    Ref<AllianceResources> Sign(int32_t sign) const { return New<AllianceResources>(Cash * sign, TechPoints * sign); }
+    friend Ref<AllianceResources> operator+(const AllianceResources& a, const AllianceResources& b) {
+        return New<AllianceResources>(a.Cash + b.Cash, a.TechPoints + b.TechPoints);
+    }
+
+    // These change the record.
+    Ref<AllianceResources> Change(const AllianceResources& by, int32_t sign);
+    Ref<AllianceResources> Substract(const AllianceResources& other) { return Change(other, -1); }
+    void Add(const Ref<const AllianceResources>& other) {
+        if (other) Change(*other, 1);
+    }
+    /// Rounds down.
+    void Scale(double coef);
+
+    bool IsEmpty() const noexcept { return Cash == 0 && TechPoints == 0; }
+    bool IsNegative() const noexcept { return Cash < 0 || TechPoints < 0; }
+    bool Equals(const Object& other) const override;
+    int32_t GetHashCode() const override;
+};
+
+}

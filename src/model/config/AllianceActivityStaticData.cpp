@@ -1,0 +1,31 @@
+#include "model/config/AllianceActivityStaticData.h"
+
+#include <utility>
+
+#include "base/Register.h"
+#include "model/alliance/AllianceActivityDayHistory.h"
+#include "model/player/UserPrize.h"
+
+namespace vantrel {
+
+VANTREL_TYPE(AllianceActivityBonusInfo, Object, "Assets.Core.Model.Static.AllianceActivityBonusInfo",
+    FIELD(RequiredActivityPercent, "a"),
+    FIELD(RequiredAllianceSize, "s"),
+    FIELD(Prize, "p"))
+
+VANTREL_TYPE(AllianceActivityStaticData, Object, "Assets.Core.Model.Static.AllianceActivityStaticData",
+    FIELD(BonusInfos, "b"))
+
+Ref<const AllianceActivityBonusInfo> AllianceActivityStaticData::GetBonusInfo(
+    const AllianceActivityDayHistory& day) const {
+    return BonusInfos
+        .Where([&](const auto& bonus) {
+            return bonus->RequiredActivityPercent <= day.ActivityPercent &&
+                   bonus->RequiredAllianceSize <= day.AllianceSize;
+        })
+        .FindMax([](const auto& bonus) {
+            return std::pair(bonus->RequiredActivityPercent, bonus->RequiredAllianceSize);
+        });
+}
+
+}

@@ -1,0 +1,26 @@
+#include "model/config/InventoryItemTypeInfo.h"
+
+#include "base/Register.h"
+#include "model/quests/InventoryItemTier.h"
+
+namespace vantrel {
+
+VANTREL_TYPE(InventoryItemLevelInfo, Object, "Assets.Core.Model.Static.InventoryItemLevelInfo",
+    FIELD(AttackBonus, "a"),
+    FIELD(DefenseBonus, "d"),
+    FIELD(PowderDustAmount, "sb"))
+
+VANTREL_TYPE(InventoryItemTypeInfo, Object, "Assets.Core.Model.Static.InventoryItemTypeInfo",
+    FIELD(LevelInfos, "li"),
+    FIELD(Rareness, "r"),
+    FIELD(Group, "g"),
+    FIELD(AffectedTroopsTypeIds, "a"),
+    FIELD(AffectedTroopsGroups, "f"),
+    FIELD(RequiredTier, "rs"),
+    FIELD(RequiredRaidLocationMinLevel, "m"),
+    FIELD(MinBaseAttackBonus, "ma"),
+    FIELD(MaxBaseAttackBonus, "mx"),
+    FIELD(MinBaseDefenseBonus, "md"),
+    FIELD(MaxBaseDefenseBonus, "xd"))
+
+}

@@ -1,0 +1,99 @@
+#include "model/config/StaticBlackMarketData.h"
+
+#include "base/Exception.h"
+#include "base/Register.h"
+#include "model/market/BlackMarketItem.h"
+#include "model/market/BlackMarketItemData.h"
+#include "model/market/BlackMarketItemId.h"
+#include "model/market/BlackMarketItemTypeId.h"
+#include "model/market/BlackMarketTroopsType.h"
+#include "model/player/ResourceBoostTypes.h"
+#include "model/player/Resources.h"
+#include "model/player/UserPrize.h"
+#include "model/quests/InventoryItemTier.h"
+
+namespace vantrel {
+
+VANTREL_TYPE(CaravansCapacityBoostType, Object, "Assets.Core.Model.Static.CaravansCapacityBoostType",
+    FIELD(TypeId, "i"),
+    FIELD(Price, "r"),
+    FIELD(Period, "p"),
+    FIELD(BoostValue, "b"))
+
+VANTREL_TYPE(StaticBlackMarketData, Object, "Assets.Core.Model.Static.StaticBlackMarketData",
+    FIELD(TotalLimitByDefensiveBuildingTypeId, "l"),
+    FIELD(StrategyTroopsPurchasesDailyLimit, "sc"),
+    FIELD(TroopsPurchasesDailyLimit, "tc"),
+    FIELD(DrawingsPurchasesDailyLimit, "dc"),
+    FIELD(BuildingsPurchasesDailyLimit, "bc"),
+    FIELD(StrategyTroopsMinimalUserLevel, "ls"),
+    FIELD(TroopsMinimalUserLevel, "lt"),
+    FIELD(DrawingsMinimalUserLevel, "ld"),
+    FIELD(BuildingsMinimalUserLevel, "lb"),
+    FIELD(MissilesMinimalUserLevel, "lm"),
+    FIELD(PriceByTechnologyId, "t"),
+    FIELD(TroopsTypes, "a"),
+    FIELD(DefensiveBuildingTypeIdsByLevel, "b"),
+    FIELD(ClosedDrawingsTechnologyIds, "cd"),
+    FIELD(CaravansCapacityBoosts, "cc"),
+    FIELD(ExtraFavoriteUsersBoosts, "eu"),
+    FIELD(ResourceConsumptionBoosts, "rc"),
+    FIELD(SkillPointBlackCrystalPrice, "s"),
+    FIELD(Items, "i"),
+    FIELD(ItemsPerLevel, "il"),
+    FIELD(StaticBonusPacks, "fp"),
+    FIELD(DiscountPercent, "dp"))
+
+namespace {
+
+/// "Black crystal" packs, in the order in which the shop shows them.
+constexpr BlackMarketItemId BlackCrystalPacks[] = {BlackMarketItemId::ResourceC300, BlackMarketItemId::ResourceC500,
+                                                   BlackMarketItemId::ResourceC1000, BlackMarketItemId::ResourceC2000,
+                                                   BlackMarketItemId::ResourceC5000};
+
+}
+
+void StaticBlackMarketData::Cache() {
+    _itemById = Dictionary<int32_t, Ref<const BlackMarketItem>>::New();
+    _itemsByTypeId = Dictionary<BlackMarketItemTypeId, List<Ref<const BlackMarketItem>>>::New();
+    _blackCrystalPacksIds = List<int32_t>::New();
+    _buildWorkersIds = List<int32_t>::New();
+    _researchWorkersIds = List<int32_t>::New();
+    _destroyWorkersIds = List<int32_t>::New();
+    _inventoryKeys = Dictionary<int32_t, Dictionary<int32_t, Ref<const BlackMarketItem>>>::New();
+    _inventoryChests = Dictionary<int32_t, List<Ref<const BlackMarketItem>>>::New();
+    _availableTroopsTypes = TroopsTypes ? TroopsTypes.Where([](const auto& type) { return type->SaleProhibited != true; })
+                                        : List<Ref<const BlackMarketTroopsType>>::New();
+    for (const auto pack : BlackCrystalPacks) _blackCrystalPacksIds.Add(static_cast<int32_t>(pack));
+    for (const auto& type : EnumTableOf<BlackMarketItemTypeId>().members)
+        _itemsByTypeId.Add(static_cast<BlackMarketItemTypeId>(type.value), List<Ref<const BlackMarketItem>>::New());
+    if (!Items) return;
+    for (const auto& item : Items) {
+        _itemById.Add(item->Id, item);
+        _itemsByTypeId[item->ItemTypeId()].Add(item);
+        if (item->ConstructionWorkersData) _buildWorkersIds.Add(item->Id);
+        if (item->ResearcherData) _researchWorkersIds.Add(item->Id);
+        if (item->InventoryItemDestroyerData) _destroyWorkersIds.Add(item->Id);
+        if (!item->InventoryKeyData) continue;
+        if (!item->IsComplex) {
+            auto& keys = _inventoryKeys.GetOrAdd(item->InventoryKeyData->RequiredTechnology);
+            if (!keys) keys = Dictionary<int32_t, Ref<const BlackMarketItem>>::New();
+            keys.Add(static_cast<int32_t>(item->InventoryKeyData->Rareness), item);
+        } else if (item->InventoryItemData) {
+            auto& chests = _inventoryChests.GetOrAdd(GetInventoryChestRequiredTechnology(item->Id));
+            if (!chests) chests = List<Ref<const BlackMarketItem>>::New();
+            chests.Add(item);
+        }
+    }
+}
+
+int32_t StaticBlackMarketData::GetInventoryChestRequiredTechnology(int32_t typeId) {
+    constexpr InventoryItemTier Tiers[] = {InventoryItemTier::Tier1, InventoryItemTier::Tier2, InventoryItemTier::Tier3,
+                                           InventoryItemTier::Tier4};
+    // Ten ids for each tier, of which three are used.
+    const int32_t place = typeId - static_cast<int32_t>(BlackMarketItemId::InventoryChestTier1Uncommon);
+    if (place < 0 || place >= 40 || place % 10 > 2) throw ArgumentException("Unknown tier for inventory chest");
+    return static_cast<int32_t>(Tiers[place / 10]);
+}
+
+}

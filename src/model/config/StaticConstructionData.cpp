@@ -1,0 +1,26 @@
+#include "model/config/StaticConstructionData.h"
+
+#include "base/Register.h"
+#include "model/player/Resources.h"
+
+namespace vantrel {
+
+VANTREL_TYPE(StaticConstructionData, Object, "Assets.Core.Model.Static.StaticConstructionData",
+    FIELD(ExtraWorkerPrices, "p"),
+    FIELD(MaxAdditionalWorkersCount, "a"),
+    FIELD(MaxAdditionalResearchersCount, "r"),
+    FIELD(MaxAdditionalInventoryDestroyersCount, "d"),
+    FIELD(UpgradeWorkerPrices, "uw"))
+
+Ref<const Resources> StaticConstructionData::GetWorkerNextPrice(int32_t currentWorkersCount) const {
+    if (currentWorkersCount > ExtraWorkerPrices.Count()) return nullptr;
+    return ExtraWorkerPrices[currentWorkersCount - 1];
+}
+
+Ref<const Resources> StaticConstructionData::GetWorkerNextUpgradePrice(int32_t currentUpgradedWorkersCount) const {
+    if (currentUpgradedWorkersCount == 0) return Resources::Empty();
+    if (!UpgradeWorkerPrices || currentUpgradedWorkersCount > UpgradeWorkerPrices.Count()) return nullptr;
+    return UpgradeWorkerPrices[currentUpgradedWorkersCount - 1];
+}
+
+}

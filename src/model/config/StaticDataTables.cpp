@@ -1,0 +1,314 @@
+#include "model/config/StaticData.h"
+
+#include "base/Number.h"
+#include "model/alliance/AllianceTacticsStaticData.h"
+#include "model/config/BuildingTypeId.h"
+#include "model/config/BuildingTypeInfo.h"
+#include "model/config/SaleableTypeInfo.h"
+#include "model/config/SceneObjectType.h"
+#include "model/config/StaticAllianceCityData.h"
+#include "model/config/StaticAllianceData.h"
+#include "model/config/StaticBlackMarketData.h"
+#include "model/config/StaticDragonAbilitiesData.h"
+#include "model/config/StaticGeneralsData.h"
+#include "model/config/StaticInventoryData.h"
+#include "model/config/StaticKnownUsersData.h"
+#include "model/config/StaticSkillData.h"
+#include "model/config/StaticSlotData.h"
+#include "model/config/StaticVipData.h"
+#include "model/config/TechnologyTypeInfo.h"
+#include "model/config/TreeElement.h"
+#include "model/config/TroopsTypeInfo.h"
+#include "model/economy/FutureCityIds.h"
+#include "model/economy/StaticExternalSlotsData.h"
+#include "model/heroes/SkillType.h"
+#include "model/heroes/StaticWisdomSkillsData.h"
+#include "model/map/RaidLocationType.h"
+#include "model/market/LoyalityProgramDay.h"
+#include "model/player/Resources.h"
+#include "model/sector/StaticTroopsTiersData.h"
+#include "model/sector/TroopsTypeIdExtensions.h"
+
+namespace vantrel {
+
+namespace {
+
+/// Runs the `Cache` of a part that is there. This is the one moment at which a configuration still changes; from here on
+/// everything sees its parts as constant.
+template <class T, class... Args>
+void Cache(const Ref<const T>& part, const Args&... args) {
+    if (part) const_cast<T&>(*part).Cache(args...);
+}
+
+template <class T>
+T& ListOf(Dictionary<int32_t, T>& table, int32_t key) {
+    T& list = table.GetOrAdd(key);
+    if (!list) list = T::New();
+    return list;
+}
+
+using LevelBonuses = Dictionary<int32_t, double> TechnologyLevelInfo::*;
+
+/// Adds what a technology's levels give to the chances of special abilities: ability, technology, level.
+void AddProbabilities(Dictionary<int32_t, Dictionary<int32_t, List<double>>>& table, const SceneObjectType& technology,
+                      LevelBonuses bonuses) {
+    const auto& levels = technology.TechnologyInfo->LevelInfos;
+    if (!levels || !levels.Any([&](const auto& level) { return !((*level).*bonuses).IsNullOrEmpty(); })) return;
+    for (int32_t i = 0; i < levels.Count(); ++i) {
+        const auto& byAbility = (*levels[i]).*bonuses;
+        if (!byAbility) continue;
+        for (const auto& [ability, bonus] : byAbility) {
+            auto& values = ListOf(table, ability).GetOrAdd(technology.Id);
+            if (!values) values = List<double>::OfSize(levels.Count());
+            values[i] += bonus;
+        }
+    }
+}
+
+template <class Level>
+Ref<const Level> LastLevel(const LeveledTypeInfo<Level>& info) {
+    return info.GetLevelInfo(info.LevelsCount());
+}
+
+}
+
+void StaticData::BuildTables(const StaticDataFeatures& features) {
+    _usesDrawingMap = features.TechnologyToDrawingMap;
+    BuildTypes();
+    if (features.FutureCity) BuildFutureAbilityTables();
+    if (features.TechnologyToDrawingMap && TechnologyIdToDrawingIdMap) {
+        _technologyByDrawing = ById<int32_t>::New();
+        for (const auto& [technology, drawing] : TechnologyIdToDrawingIdMap) _technologyByDrawing.Add(drawing, technology);
+    }
+    BuildCaravanLimits(features);
+    BuildTechnologyTrees();
+    if (features.Skills) BuildSkillsDependencies();
+    BuildTroopsTables(features);
+    if (RaidLocationStoryTypes) {
+        _storyLocationTypeById = ById<Ref<const RaidLocationType>>::New();
+        for (const auto& story : RaidLocationStoryTypes)
+            if (story->RaidLocationTypes)
+                for (const auto& type : story->RaidLocationTypes)
+                    _storyLocationTypeById.Add(static_cast<int32_t>(type->Id), type);
+    }
+    if (features.Virality)
+        if (const auto center = _typeById.GetValueOrDefault(BuildingTypeId::BuildingIdLogisticsCenter))
+            _maxConstructionBlocks = center->SaleableInfo->LevelInfos.Sum(&SaleableLevelInfo::ConstructionBlockPrice);
+    BuildTrainedTroops();
+    if (features.TroopsLevels) BuildTroopsTiers();
+    if (features.DailyReward && DailyRewardData) {
+        const auto& days = DailyRewardData->NoviceProgramPrizeByDay;
+        _loyaltyWeeks = days.Count(&LoyalityProgramDay::IsSpecialDay);
+        _loyaltyWeekDays = _loyaltyWeeks ? Divide(days.Count(), _loyaltyWeeks) : 0;
+    }
+
+    Cache(BlackMarketData);
+    Cache(InventoryData);
+    Cache(SlotData);
+    Cache(DragonAbilitiesData);
+    Cache(AllianceCityData);
+    Cache(AllianceData->TacticsData);
+    Cache(ExternalSlotsData);
+    Cache(WisdomSkillsData, UserLevelData);
+    Cache(GeneralsData);
+}
+
+void StaticData::BuildTypes() {
+    _typeById = SceneObjectTypes.ToDictionary(&SceneObjectType::Id);
+    _technologies = SceneObjectTypes.Where(&SceneObjectType::IsTechnology);
+    _missileDefenceByTroops = ById<double>::New();
+    for (const auto& type : SceneObjectTypes) {
+        if (!type->IsTroop()) continue;
+        const auto level = type->TroopsInfo->GetLevelInfo(1);
+        if (!level || !level->BattleParameters) continue;
+        const auto& battle = *level->BattleParameters;
+        _missileDefenceByTroops.Add(type->Id, type->TroopsInfo->IsTrap() ? battle.GetTopDefence()
+                                              : type->TroopsInfo->KindId == TroopsKindId::Attacking
+                                                  ? battle.Attack
+                                                  : battle.GetAverageDefence());
+    }
+}
+
+void StaticData::BuildFutureAbilityTables() {
+    _abilitiesByTroops = ById<HashSet<int32_t>>::New();
+    _technologiesByAbility = ById<HashSet<int32_t>>::New();
+    _resurrectionDiscountTechnologies = ById<HashSet<int32_t>>::New();
+    _resurrectionCapacityTechnologies = ById<HashSet<int32_t>>::New();
+    _offenceProbabilities = ById<ById<List<double>>>::New();
+    _defenceProbabilities = ById<ById<List<double>>>::New();
+    for (const auto& technology : _technologies) {
+        AddProbabilities(_offenceProbabilities, *technology,
+                         &TechnologyLevelInfo::SpecialAbilityOffenceProbabilityBonusBySpecialAbilityTypeId);
+        AddProbabilities(_defenceProbabilities, *technology,
+                         &TechnologyLevelInfo::SpecialAbilityDefenceProbabilityBonusBySpecialAbilityTypeId);
+    }
+}
+
+void StaticData::BuildCaravanLimits(const StaticDataFeatures& features) {
+    double capacityPercent = 0;
+    for (const auto& type : SceneObjectTypes) {
+        if (!type->SaleableInfo) continue;
+        if (type->BuildingInfo && type->SaleableInfo->Limit != SaleableTypeInfo::NoLimit)
+            if (const auto level = LastLevel(*type->BuildingInfo)) {
+                const int32_t limit = type->SaleableInfo->Limit;
+                capacityPercent += static_cast<double>(level->CaravanCapacityPercent.value_or(0)) * limit;
+                _maxCaravanQuantity += level->CaravanQuantity.value_or(0) * limit;
+            }
+        if (type->TechnologyInfo)
+            if (const auto level = LastLevel(*type->TechnologyInfo)) {
+                capacityPercent += level->CaravanCapacityPercent.value_or(0);
+                _maxCaravanQuantity += level->CaravanQuantity.value_or(0);
+            }
+    }
+    capacityPercent += KnownUsersData->MaxCaravansCapacityBoost;
+    if (features.Vip && !VipData->VipLevels.IsNullOrEmpty())
+        capacityPercent += VipData->VipLevels.Last()->CaravanCapacityBonus;
+    _maxCaravanCapacity = CaravanCapacity * (1 + capacityPercent / 100);
+}
+
+void StaticData::BuildTechnologyTrees() {
+    _technologiesByTree = ById<List<Ref<const TreeElement>>>::New();
+    if (!TechnologyTreeData) return;
+    _protoCrystalsTechnologies = List<int32_t>::New();
+    for (const auto& element : TechnologyTreeData) {
+        const auto drawing = GetDrawingForTechnology(element->TypeId);
+        const auto price = drawing && drawing->DrawingInfo ? drawing->DrawingInfo->PricePerPart : nullptr;
+        if (price && price->BlackCrystals > 0) _protoCrystalsTechnologies.Add(element->TypeId);
+    }
+    for (const auto tree :
+         {TechnologyTreeId::Battle, TechnologyTreeId::Economy, TechnologyTreeId::Castle, TechnologyTreeId::Hero})
+        _technologiesByTree.Add(static_cast<int32_t>(tree), TechnologyTreeData.Where([tree](const auto& element) {
+            return element->TechnologyTreeId == tree;
+        }));
+}
+
+void StaticData::BuildSkillsDependencies() {
+    _skillsDependencies = ById<List<SkillDependency>>::New();
+    for (const auto& skill : SkillData->SkillTypes) _skillsDependencies.Add(skill->Id, List<SkillDependency>::New());
+    for (const auto& dependent : SkillData->SkillTypes) {
+        if (!dependent->RequiredSkills) continue;
+        auto seen = HashSet<int32_t>::New();
+        for (const auto& required : dependent->RequiredSkills)
+            if (auto* dependencies = _skillsDependencies.Find(required->SkillTypeId);
+                dependencies && seen.Add(required->SkillTypeId))
+                dependencies->Add({dependent->Id, required->RequiredLevel});
+    }
+}
+
+void StaticData::BuildTroopsTables(const StaticDataFeatures& features) {
+    _upgradeTechnologyByTroops = ById<int32_t>::New();
+    _groupByTroops = ById<int32_t>::New();
+    _upgradeBuildingByGroup = ById<int32_t>::New();
+    _powerPointsByTroops = ById<double>::New();
+    _powerTechnologyByTrap = ById<Ref<const SceneObjectType>>::New();
+    _speedTechnologyByTrap = ById<Ref<const SceneObjectType>>::New();
+    _countTechnologyByTrap = ById<Ref<const SceneObjectType>>::New();
+    const auto traps =
+        SceneObjectTypes.Where([](const auto& type) { return type->IsTroop() && type->TroopsInfo->IsTrap(); })
+            .Select(&SceneObjectType::Id);
+    for (const auto& type : SceneObjectTypes) {
+        if (type->IsTechnology()) AddTechnology(type, traps, features.FutureCity);
+        if (type->IsTroop()) {
+            const auto& info = *type->TroopsInfo;
+            _groupByTroops.Add(type->Id, static_cast<int32_t>(info.GroupId));
+            if (const auto level = info.GetLevelInfo(1); level && info.KindId <= TroopsKindId::Recon)
+                _powerPointsByTroops.Add(
+                    type->Id, info.KindId == TroopsKindId::Attacking ? level->AttackPoints : level->DefensePoints);
+        }
+        if (features.TroopsLevels && type->IsBuilding() && type->BuildingInfo->LevelInfos)
+            for (const auto& level : type->BuildingInfo->LevelInfos)
+                if (level->BattleExperienceBonusPercents)
+                    for (const auto& bonus : level->BattleExperienceBonusPercents)
+                        _upgradeBuildingByGroup.TryAdd(bonus.Key, type->Id);
+    }
+}
+
+/// What technologies do for troops is read from their first level. Of several for one trap the last counts, of several
+/// for one type of troops the first.
+void StaticData::AddTechnology(const Ref<const SceneObjectType>& technology, const List<int32_t>& traps,
+                               bool futureCity) {
+    const auto level = technology->TechnologyInfo->GetLevelInfo(1);
+    if (!level) return;
+    const auto addTrap = [&](const Dictionary<int32_t, int32_t>& bonuses, ById<Ref<const SceneObjectType>>& table) {
+        if (!bonuses) return;
+        const int32_t trap = traps.FindIndex([&](int32_t id) { return bonuses.ContainsKey(id); });
+        if (trap >= 0) table.Set(traps[trap], technology);
+    };
+    addTrap(level->TroopsBonus, _powerTechnologyByTrap);
+    addTrap(level->TroopsConstructionSpeedBonus, _speedTechnologyByTrap);
+    addTrap(level->TroopsMaxCountBonus, _countTechnologyByTrap);
+
+    bool concernsTroops = level->ResurrectionCapacityBonusByTroopsTypeId || level->ResurrectionPriceDiscountByTroopsTypeId;
+    for (const auto* bonuses : {&level->TroopsBonus, &level->TroopsAttackBonus, &level->TroopsDefBonus,
+                                &level->TroopsConstructionSpeedBonus, &level->TroopsCreditsConsumptionBonus,
+                                &level->TroopsMoveSpeedBonus}) {
+        if (!*bonuses) continue;
+        concernsTroops = true;
+        for (const auto& bonus : *bonuses) _upgradeTechnologyByTroops.TryAdd(bonus.Key, technology->Id);
+    }
+    if (concernsTroops && futureCity) AddFutureAbilities(*technology);
+}
+
+void StaticData::AddFutureAbilities(const SceneObjectType& technology) {
+    using Ability = SpecialAbilityTypeId;
+    const auto addTechnology = [&](ById<HashSet<int32_t>>& table, const auto& byTroops) {
+        if (!byTroops) return;
+        for (const auto& entry : byTroops) ListOf(table, entry.Key).Add(technology.Id);
+    };
+    for (const auto& level : technology.TechnologyInfo->LevelInfos) {
+        const auto addAbility = [&](Ability ability, const auto& byTroops) {
+            if (!byTroops) return;
+            for (const auto& entry : byTroops) {
+                ListOf(_abilitiesByTroops, entry.Key).Add(static_cast<int32_t>(ability));
+                ListOf(_technologiesByAbility, static_cast<int32_t>(ability)).Add(technology.Id);
+            }
+        };
+        addAbility(Ability::InfantryOffSuddenAttack, level->SuddenAttackTimeValuesByTroopsTypeId);
+        addAbility(Ability::InfantryDefDefensiveBuildingsBonus, level->DefenceBuildingsBonusByTroopsTypeId);
+        addAbility(Ability::ArmoredOffUnitSpeedDeterminedByTroops, level->UnitSpeedDeterminedByTroopsTypeId);
+        addAbility(Ability::ArmoredDefInvulnerabilityAgainstMissiles, level->InvulnerabilityAgainstMissilesByTroopsTypeId);
+        addAbility(Ability::ArtilleryOffBunkerResourcesRobbery, level->BunkerResourcesRobberyPercentByTroopsTypeId);
+        addAbility(Ability::ArtilleryDefInvisibilityForRecon, level->InvisibilityForReconPercentByTroopsTypeId);
+        addAbility(Ability::AirOffEnemyDefenceBuildingsWeakening,
+                   level->EnemyDefenceBuildingsWeakeningPercentByTroopsTypeId);
+        addAbility(Ability::AirDefFreeResurrection, level->FreeResurrectionPercentByTroopsTypeId);
+        addTechnology(_resurrectionDiscountTechnologies, level->ResurrectionPriceDiscountByTroopsTypeId);
+        addTechnology(_resurrectionCapacityTechnologies, level->ResurrectionCapacityBonusByTroopsTypeId);
+    }
+}
+
+void StaticData::BuildTrainedTroops() {
+    _troopsByBuilding = ById<List<int32_t>>::New();
+    _buildingsByTroops = ById<List<int32_t>>::New();
+    for (const auto& type : SceneObjectTypes) {
+        if (!type->IsBuilding() || !type->BuildingInfo->LevelInfos) continue;
+        const auto& levels = type->BuildingInfo->LevelInfos;
+        if (!levels.Any([](const auto& level) { return level->TroopsTypeId.has_value(); })) continue;
+        const auto troops = levels.Select([](const auto& level) { return level->TroopsTypeId.value_or(0); });
+        _troopsByBuilding.Add(type->Id, troops);
+        for (const int32_t troopsTypeId : troops) {
+            if (troopsTypeId <= 0) continue;
+            auto& buildings = ListOf(_buildingsByTroops, troopsTypeId);
+            if (!buildings.Contains(type->Id)) buildings.Add(type->Id);
+        }
+    }
+}
+
+void StaticData::BuildTroopsTiers() {
+    _tierById = ById<Ref<const TroopsTier>>::New();
+    _tierByTroops = ById<int32_t>::New();
+    _tierTroopsByGroup = ById<List<int32_t>>::New();
+    if (!TroopsTiersData || !TroopsTiersData->TroopsTiers) return;
+    for (const auto& tier : TroopsTiersData->TroopsTiers) {
+        const auto tierId = static_cast<int32_t>(tier->Id);
+        _tierById.Add(tierId, tier);
+        if (!tier->AffectedTroopsTypeIds) continue;
+        for (const int32_t troopsTypeId : tier->AffectedTroopsTypeIds) {
+            _tierByTroops.Add(troopsTypeId, tierId);
+            const auto group = TroopsTypeIdExtensions::ToRegular(_typeById[troopsTypeId]->TroopsInfo->GroupId);
+            ListOf(_tierTroopsByGroup, static_cast<int32_t>(group)).Add(troopsTypeId);
+        }
+    }
+}
+
+}

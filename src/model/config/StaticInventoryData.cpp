@@ -1,0 +1,51 @@
+#include "model/config/StaticInventoryData.h"
+
+#include "base/Register.h"
+#include "model/config/InventoryItemTypeInfo.h"
+#include "model/config/SceneObjectType.h"
+#include "model/config/StaticData.h"
+#include "model/heroes/InventorySlotInfo.h"
+#include "model/quests/InventoryItemTier.h"
+
+namespace vantrel {
+
+VANTREL_TYPE(StaticInventoryData, Object, "Assets.Core.Model.Static.StaticInventoryData",
+    FIELD(InventorySlots, "is"),
+    FIELD(InventoryItemById, "ii"))
+
+void StaticInventoryData::Cache() {
+    _slotById = Dictionary<int64_t, Ref<const InventorySlotInfo>>::New();
+    _activeSlotsIds = List<int32_t>::New();
+    _itemTypes = decltype(_itemTypes)::New();
+    InventoryItemById = Dictionary<int64_t, Ref<const SceneObjectType>>::New();
+    if (InventorySlots)
+        for (const auto& slot : InventorySlots) {
+            _slotById.Add(slot->Id, slot);
+            if (slot->IsActive()) _activeSlotsIds.Add(slot->Id);
+        }
+    for (const auto& type : StaticData::Current()->SceneObjectTypes) {
+        if (!type->IsInventoryItem()) continue;
+        InventoryItemById.Add(type->Id, type);
+        auto& byRareness = _itemTypes.GetOrAdd(type->InventoryItemInfo->Group);
+        if (!byRareness) byRareness = Dictionary<InventoryItemRareness, List<Ref<const SceneObjectType>>>::New();
+        auto& types = byRareness.GetOrAdd(type->InventoryItemInfo->Rareness);
+        if (!types) types = List<Ref<const SceneObjectType>>::New();
+        types.Add(type);
+    }
+}
+
+List<Ref<const InventorySlotInfo>> StaticInventoryData::GetSlots(InventorySlotKind kind) const {
+    if (!InventorySlots) return List<Ref<const InventorySlotInfo>>::New();
+    return InventorySlots.Where([kind](const auto& slot) { return slot->Kind == kind; });
+}
+
+Ref<const SceneObjectType> StaticInventoryData::GetInventoryItem(InventoryItemGroup group,
+                                                                 InventoryItemRareness rareness,
+                                                                 InventoryItemTier tier) const {
+    const auto* byRareness = _itemTypes.Find(group);
+    const auto* types = byRareness ? byRareness->Find(rareness) : nullptr;
+    if (!types) return nullptr;
+    return types->FirstOrDefault([tier](const auto& type) { return type->InventoryItemInfo->RequiredTier == tier; });
+}
+
+}

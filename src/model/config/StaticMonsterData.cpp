@@ -1,0 +1,25 @@
+#include "model/config/StaticMonsterData.h"
+
+#include "base/Register.h"
+#include "model/player/Resources.h"
+#include "services/text/LocalizedText.h"
+
+namespace vantrel {
+
+VANTREL_TYPE(MonsterLevelInfo, Object, "Assets.Core.Model.Static.MonsterLevelInfo",
+    FIELD(MonsterHitPoints, "h"),
+    FIELD(GeneralExperience, "e"))
+
+VANTREL_TYPE(MonsterVisualData, Object, "Assets.Core.Model.Static.MonsterVisualData",
+    FIELD(MonsterName, "n"))
+
+VANTREL_TYPE(StaticMonsterData, Object, "Assets.Core.Model.Static.StaticMonsterData",
+    FIELD(LevelInfos, "l"),
+    FIELD(MaxEnergyPoints, "e"),
+    FIELD(EnergyRefillPrice, "x"),
+    FIELD(EnergyPerHour, "m"),
+    FIELD(MonsterHitPrice, "h"),
+    FIELD(UnitsMovingOnMonsterLimit, "u"),
+    FIELD(MonsterTypes, "v"))
+
+}

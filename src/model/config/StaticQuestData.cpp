@@ -1,0 +1,26 @@
+#include "model/config/StaticQuestData.h"
+
+#include "base/Register.h"
+#include "model/player/UserPrize.h"
+#include "model/quests/StatsTypeId.h"
+
+namespace vantrel {
+
+VANTREL_TYPE(StatsQuestLevel, Object, "Assets.Core.Model.Static.StatsQuestLevel",
+    FIELD(GameCenterId, "gc"),
+    FIELD(GooglePlayId, "gp"),
+    FIELD(PrototypeId, "p"),
+    FIELD(RequiredValue, "r"))
+
+VANTREL_TYPE(StatsQuestType, Object, "Assets.Core.Model.Static.StatsQuestType",
+    FIELD(StatsId, "s"),
+    FIELD(Levels, "l"))
+
+VANTREL_TYPE(StaticQuestData, Object, "Assets.Core.Model.Static.StaticQuestData",
+    FIELD(StatsQuestTypes, "s"),
+    FIELD(TutotialQuestsCount, "tqc"),
+    FIELD(TutotialQuestMinPrototypeId, "tqi"),
+    FIELD(TutotialQuestMaxPrototypeId, "tqa"),
+    FIELD(DynamicMinesQuestBonus, "dqb"))
+
+}

@@ -1,0 +1,18 @@
+#pragma once
+
+#include <cstdint>
+
+#include "base/Enum.h"
+
+namespace vantrel {
+
+/// What a boost or an instant finish is for.
+VANTREL_ENUM(BoostTypeId, int32_t, None = -1, InstantBuilding = 0, InstantTechnology = 1, InstantTroopsOrder = 2,
+             ResourcesTitanite = 3, ResourcesUranium = 4, ResourcesMoney = 5, InstantTroopsQueue = 6,
+             ResourcesConsumptionTitanite = 7, ResourcesConsumptionUranium = 8, ResourcesConsumptionMoney = 9,
+             DailyQuest = 10, InstantHospital = 12, InstantSkill = 13, InstantItemPowdering = 14,
+             InstantInventoryItem = 15, InstantTroopsQueueAvailable = 16, ResourcesSilver = 17,
+             InstantDragonAbility = 18, InstantExternalBuilding = 19, InstantExternalBuildingForScrews = 20,
+             InstantTroopsTierUpgrade = 21, ResourcesFuturePlasma = 22)
+
+}

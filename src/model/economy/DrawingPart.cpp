@@ -1,0 +1,11 @@
+#include "model/economy/DrawingPart.h"
+
+#include "base/Register.h"
+
+namespace vantrel {
+
+VANTREL_TYPE(DrawingPart, Object, "Assets.Core.Model.Gameplay.DrawingPart",
+    FIELD(TypeId, "t"),
+    FIELD(Part, "p"))
+
+}

@@ -1,0 +1,45 @@
+#include "model/heroes/GeneralTypeInfo.h"
+
+#include "base/Register.h"
+#include "model/heroes/GeneralIds.h"
+#include "model/player/Resources.h"
+#include "services/text/LocalizedText.h"
+
+namespace vantrel {
+
+VANTREL_TYPE(UsageInSector, Object, "Assets.Core.Model.Gameplay.Heroes.UsageInSector")
+
+VANTREL_TYPE(UsageInBattle, Object, "Assets.Core.Model.Gameplay.Heroes.UsageInBattle",
+    FIELD(CanParticipateCooperativeAttack, "c"),
+    FIELD(ValidTargets, "t"),
+    FIELD(ValidOrders, "o"))
+
+VANTREL_TYPE(GeneralUsageInfo, Object, "Assets.Core.Model.Gameplay.Heroes.GeneralUsageInfo",
+    FIELD(SectorUsage, "s"),
+    FIELD(BattleUsage, "b"))
+
+VANTREL_TYPE(GeneralVisualData, Object, "Assets.Core.Model.Gameplay.Heroes.GeneralVisualData",
+    FIELD(Name, "n"),
+    FIELD(SpecialisationName, "s"))
+
+VANTREL_TYPE(GeneralTypeInfo, Object, "Assets.Core.Model.Gameplay.Heroes.GeneralTypeInfo",
+    FIELD(Type, "t"),
+    FIELD(SkillTypes, "s"),
+    FIELD(UsageInfo, "u"),
+    FIELD(VisualData, "v"))
+
+VANTREL_TYPE(GeneralLevelInfo, Object, "Assets.Core.Model.Gameplay.Heroes.GeneralLevelInfo",
+    FIELD(GeneralExperienceNeededForNextLevel, "e"),
+    FIELD(SkillPowers, "p"),
+    FIELD(AttackPower, "a"),
+    FIELD(NeedsAwakening, "w"),
+    FIELD(CritChance, "c"))
+
+VANTREL_TYPE(GeneralRankInfo, Object, "Assets.Core.Model.Gameplay.Heroes.GeneralRankInfo",
+    FIELD(ExperienceGained, "e"),
+    FIELD(FeedingPrice, "r"),
+    FIELD(FreezingTime, "f"),
+    FIELD(RevivePrice, "h"),
+    FIELD(MaxLevelReward, "l"))
+
+}

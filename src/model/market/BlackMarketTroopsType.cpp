@@ -1,0 +1,30 @@
+#include "model/market/BlackMarketTroopsType.h"
+
+#include "base/Register.h"
+#include "model/player/Resources.h"
+#include "model/sector/TroopsTypeId.h"
+
+namespace vantrel {
+
+VANTREL_TYPE(BlackMarketTroopsType, Object, "Assets.Core.Model.Gameplay.Shop.BlackMarket.Data.BlackMarketTroopsType",
+    FIELD(TroopsTypeId, "t"),
+    FIELD(MinCount, "m"),
+    FIELD(MaxCount, "c"),
+    FIELD(Price, "p"),
+    FIELD(SaleToDateTime, "s"),
+    FIELD(SaleProhibited, "h"))
+
+VANTREL_TYPE(ExtraFavoriteUsersBoostType, Object, "Assets.Core.Model.Gameplay.Shop.BlackMarket.Data.ExtraFavoriteUsersBoostType",
+    FIELD(TypeId, "i"),
+    FIELD(Price, "r"),
+    FIELD(BoostValue, "b"))
+
+VANTREL_TYPE(PurchaseBlackMarketItemGroupLimit, Object, "Assets.Core.Model.Gameplay.Shop.BlackMarket.Data.PurchaseBlackMarketItemGroupLimit",
+    FIELD(TotalLimit, "l"),
+    FIELD(BlackMarketItemIds, "i"),
+    FIELD(EffectTypeIds, "e"),
+    FIELD(From, "f"),
+    FIELD(To, "t"),
+    FIELD(Level, "u"))
+
+}

@@ -1,0 +1,303 @@
+#include "model/player/UserPrize.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "base/Number.h"
+#include "base/Register.h"
+#include "model/alliance/AllianceResources.h"
+#include "model/config/AllianceTacticsBonuses.h"
+#include "model/config/StaticBlackMarketData.h"
+#include "model/config/StaticData.h"
+#include "model/economy/DrawingPart.h"
+#include "model/heroes/DragonResources.h"
+#include "model/heroes/EffectInfo.h"
+#include "model/market/BlackMarketItem.h"
+#include "model/market/BlackMarketItemTypeId.h"
+#include "model/market/UserPrizeOrder.h"
+#include "model/player/Resources.h"
+#include "model/quests/QuestBonuses.h"
+#include "model/sector/TemporarySkin.h"
+#include "model/sector/Troops.h"
+
+namespace vantrel {
+
+VANTREL_TYPE(UserPrize, Object, "Assets.Core.Model.Gameplay.UserPrize",
+    FIELD(BonusesId, "i"),
+    FIELD(Resources, "r"),
+    FIELD(AllianceResources, "ar"),
+    FIELD(AllianceTacticsBonuses, "ab"),
+    FIELD(DrawingParts, "d"),
+    FIELD(Troops, "t"),
+    FIELD(Experience, "e"),
+    FIELD(SkillPoints, "s"),
+    FIELD(VipPoints, "v"),
+    FIELD(ArtifactTypes, "a"),
+    FIELD(SectorSkinTypes, "k"),
+    FIELD(BlackMarketItems, "b"),
+    FIELD(ConstructionBlocks, "c"),
+    FIELD(ConstructionWorkers, "w"),
+    FIELD(UpgradedConstructionWorkers, "u"),
+    FIELD(InventoryItems, "ii"),
+    FIELD(Mobilizers, "x"),
+    FIELD(BonusMiniGameCoin, "z"),
+    FIELD(DragonResources, "n"),
+    FIELD(DragonPoints, "p"),
+    FIELD(Dust, "du"),
+    FIELD(ExternalBuildingScrews, "q"),
+    FIELD(WisdomPoints, "wp"),
+    FIELD(LevelUpPoints, "lu"),
+    FIELD(NonItemBonuses, "nb"),
+    FIELD(TemporarySkins, "f"),
+    FIELD(EffectInfos, "ed"),
+    FIELD(Characters, "bc"),
+    FIELD(AllianceCitySkinTypeId, "acs"),
+    FIELD(MinUserCollectedCount, "un"),
+    FIELD(MaxUserCollectedCount, "ux"),
+    FIELD(FloorBonusValue, "bz"),
+    FIELD(MinBonusValue, "bn"),
+    FIELD(BonusValueStep, "bs"),
+    FIELD(Weights, "g"),
+    FIELD(Order, "po"))
+
+namespace {
+
+template <class T>
+void Append(List<T>& list, const List<T>& more) {
+    if (more.IsNullOrEmpty()) return;
+    if (!list) list = List<T>::New();
+    list.AddRange(more);
+}
+
+template <class T>
+void RemoveThose(List<T>& list, const List<T>& gone) {
+    if (list && gone) list.RemoveAll([&](const T& item) { return gone.Contains(item); });
+}
+
+template <class T>
+void KeepShare(List<T>& list, double coef) {
+    if (!list.IsNullOrEmpty()) list = list.Take(ToInt32(std::round(list.Count() * coef)));
+}
+
+template <class T>
+void AddIfPositive(T& value, T more) {
+    if (more > 0) value += more;
+}
+
+template <class T>
+void TakeDownToZero(T& value, T less) {
+    value = value > less ? value - less : 0;
+}
+
+void AddKnown(std::optional<int32_t>& value, std::optional<int32_t> more) {
+    if (more) value = value.value_or(0) + *more;
+}
+
+void TakeKnown(std::optional<int32_t>& value, std::optional<int32_t> less) {
+    if (value && less) *value -= *less;
+}
+
+bool IsAboveZero(std::optional<int32_t> value) { return value.value_or(0) > 0; }
+
+}
+
+Ref<UserPrize> UserPrize::Clone() const {
+    auto clone = New<UserPrize>(*this);
+    if (Resources) clone->Resources = Resources->Clone();
+    if (AllianceResources) clone->AllianceResources = AllianceResources->Clone();
+    if (AllianceTacticsBonuses) clone->AllianceTacticsBonuses = AllianceTacticsBonuses->Clone();
+    if (DragonResources) clone->DragonResources = DragonResources->Clone();
+    if (Troops) clone->Troops = New<vantrel::Troops>(*Troops);
+    clone->DrawingParts = DrawingParts.Clone();
+    clone->ArtifactTypes = ArtifactTypes.Clone();
+    clone->SectorSkinTypes = SectorSkinTypes.Clone();
+    clone->BlackMarketItems = BlackMarketItems.Clone();
+    clone->InventoryItems = InventoryItems.Clone();
+    clone->TemporarySkins = TemporarySkins.Clone();
+    if (EffectInfos)
+        clone->EffectInfos = EffectInfos.Select([](const auto& effect) { return New<EffectInfo>(*effect); });
+    clone->NonItemBonuses = nullptr;
+    clone->Characters = nullptr;
+    clone->AllianceCitySkinTypeId = std::nullopt;
+    return clone;
+}
+
+Ref<UserPrize> UserPrize::Merge(const Ref<const UserPrize>& prize) const {
+    auto sum = Clone();
+    if (!prize) return sum;
+    if (prize->Resources && !prize->Resources->IsNegative())
+        sum->Resources = sum->Resources ? sum->Resources->Add(*prize->Resources) : prize->Resources->Clone();
+    if (prize->AllianceResources && !prize->AllianceResources->IsNegative()) {
+        if (!sum->AllianceResources) sum->AllianceResources = New<vantrel::AllianceResources>();
+        sum->AllianceResources->Add(prize->AllianceResources);
+    }
+    if (prize->AllianceTacticsBonuses && !prize->AllianceTacticsBonuses->IsNegative()) {
+        // Copied where there is none yet, for its maximum wouldn't outlive being added to nothing.
+        if (sum->AllianceTacticsBonuses)
+            sum->AllianceTacticsBonuses->Add(prize->AllianceTacticsBonuses);
+        else
+            sum->AllianceTacticsBonuses = prize->AllianceTacticsBonuses->Clone();
+    }
+    Append(sum->DrawingParts, prize->DrawingParts);
+    Append(sum->ArtifactTypes, prize->ArtifactTypes);
+    Append(sum->SectorSkinTypes, prize->SectorSkinTypes);
+    Append(sum->InventoryItems, prize->InventoryItems);
+    Append(sum->TemporarySkins, prize->TemporarySkins);
+    if (prize->Troops) {
+        if (!sum->Troops) sum->Troops = New<vantrel::Troops>();
+        sum->Troops->AddTroops(*prize->Troops);
+    }
+    AddIfPositive(sum->Experience, prize->Experience);
+    AddIfPositive(sum->SkillPoints, prize->SkillPoints);
+    AddIfPositive(sum->VipPoints, prize->VipPoints);
+    AddIfPositive(sum->ConstructionBlocks, prize->ConstructionBlocks);
+    AddIfPositive(sum->ConstructionWorkers, prize->ConstructionWorkers);
+    AddIfPositive(sum->UpgradedConstructionWorkers, prize->UpgradedConstructionWorkers);
+    AddIfPositive(sum->WisdomPoints, prize->WisdomPoints);
+    AddIfPositive(sum->LevelUpPoints, prize->LevelUpPoints);
+    if (!prize->BlackMarketItems.IsNullOrEmpty()) {
+        if (!sum->BlackMarketItems) sum->BlackMarketItems = Dictionary<int32_t, int32_t>::New();
+        for (const auto& item : prize->BlackMarketItems) sum->BlackMarketItems.GetOrAdd(item.Key) += item.Value;
+    }
+    AddKnown(sum->Mobilizers, prize->Mobilizers);
+    AddKnown(sum->DragonPoints, prize->DragonPoints);
+    AddKnown(sum->ExternalBuildingScrews, prize->ExternalBuildingScrews);
+    AddKnown(sum->Dust, prize->Dust);
+    if (prize->DragonResources && !prize->DragonResources->IsNegative())
+        sum->DragonResources =
+            sum->DragonResources ? sum->DragonResources->Add(*prize->DragonResources) : prize->DragonResources->Clone();
+    if (!prize->EffectInfos.IsNullOrEmpty()) {
+        if (!sum->EffectInfos) sum->EffectInfos = List<Ref<EffectInfo>>::New();
+        for (const auto& effect : prize->EffectInfos) {
+            const auto held =
+                sum->EffectInfos.FirstOrDefault([&](const auto& other) { return other->TypeId == effect->TypeId; });
+            if (held)
+                held->TimeSeconds += effect->TimeSeconds;
+            else
+                sum->EffectInfos.Add(New<EffectInfo>(*effect));
+        }
+    }
+    return sum;
+}
+
+Ref<UserPrize> UserPrize::Merge(const Ref<const UserPrize>& prize, const Ref<const UserPrize>& otherPrize) {
+    if (prize) return prize->Merge(otherPrize);
+    return otherPrize ? otherPrize->Clone() : nullptr;
+}
+
+Ref<UserPrize> UserPrize::Subtract(const Ref<const UserPrize>& prize) const {
+    if (!prize) return nullptr;
+    auto left = Clone();
+    if (left->Resources && prize->Resources && !left->Resources->IsNegative() && !prize->Resources->IsNegative())
+        left->Resources->Substract(*prize->Resources);
+    if (left->AllianceResources && prize->AllianceResources && !left->AllianceResources->IsNegative() &&
+        !prize->AllianceResources->IsNegative())
+        left->AllianceResources->Substract(*prize->AllianceResources);
+    RemoveThose(left->DrawingParts, prize->DrawingParts);
+    RemoveThose(left->InventoryItems, prize->InventoryItems);
+    RemoveThose(left->ArtifactTypes, prize->ArtifactTypes);
+    RemoveThose(left->SectorSkinTypes, prize->SectorSkinTypes);
+    if (left->Troops && prize->Troops) left->Troops->RemoveTroopsSafe(*prize->Troops);
+    TakeDownToZero(left->Experience, prize->Experience);
+    TakeDownToZero(left->SkillPoints, prize->SkillPoints);
+    TakeDownToZero(left->VipPoints, prize->VipPoints);
+    TakeDownToZero(left->ConstructionBlocks, prize->ConstructionBlocks);
+    TakeDownToZero(left->ConstructionWorkers, prize->ConstructionWorkers);
+    TakeDownToZero(left->UpgradedConstructionWorkers, prize->UpgradedConstructionWorkers);
+    if (left->BlackMarketItems && prize->BlackMarketItems)
+        for (const auto& item : prize->BlackMarketItems) {
+            int32_t* count = left->BlackMarketItems.Find(item.Key);
+            if (!count) continue;
+            *count -= item.Value;
+            if (*count <= 0) left->BlackMarketItems.Remove(item.Key);
+        }
+    TakeKnown(left->Mobilizers, prize->Mobilizers);
+    TakeKnown(left->BonusMiniGameCoin, prize->BonusMiniGameCoin);
+    TakeKnown(left->DragonPoints, prize->DragonPoints);
+    TakeKnown(left->ExternalBuildingScrews, prize->ExternalBuildingScrews);
+    TakeKnown(left->Dust, prize->Dust);
+    if (left->DragonResources && prize->DragonResources) left->DragonResources->Substract(*prize->DragonResources);
+    if (left->WisdomPoints > 0) TakeDownToZero(left->WisdomPoints, prize->WisdomPoints);
+    if (left->LevelUpPoints > 0) TakeDownToZero(left->LevelUpPoints, prize->LevelUpPoints);
+    return left;
+}
+
+Ref<UserPrize> UserPrize::Scale(double coef) const {
+    auto scaled = Clone();
+    scaled->Experience = ToInt64(static_cast<double>(Experience) * coef);
+    for (const auto points : {&UserPrize::SkillPoints, &UserPrize::VipPoints, &UserPrize::ConstructionBlocks,
+                              &UserPrize::ConstructionWorkers, &UserPrize::UpgradedConstructionWorkers,
+                              &UserPrize::LevelUpPoints})
+        (*scaled).*points = ToInt32(this->*points * coef);
+    for (const auto points : {&UserPrize::Mobilizers, &UserPrize::DragonPoints, &UserPrize::ExternalBuildingScrews,
+                              &UserPrize::Dust})
+        if (this->*points) (*scaled).*points = ToInt32(*(this->*points) * coef);
+    if (Resources && !Resources->IsNegative()) scaled->Resources->Scale(coef);
+    if (AllianceResources && !AllianceResources->IsNegative()) scaled->AllianceResources->Scale(coef);
+    KeepShare(scaled->DrawingParts, coef);
+    KeepShare(scaled->ArtifactTypes, coef);
+    KeepShare(scaled->SectorSkinTypes, coef);
+    KeepShare(scaled->InventoryItems, coef);
+    KeepShare(scaled->TemporarySkins, coef);
+    if (Troops) scaled->Troops->ScaleTroops(coef);
+    if (!BlackMarketItems.IsNullOrEmpty()) {
+        scaled->BlackMarketItems = Dictionary<int32_t, int32_t>::New();
+        for (const auto& item : BlackMarketItems)
+            if (const int32_t count = ToInt32(item.Value * coef); count > 0)
+                scaled->BlackMarketItems.Add(item.Key, count);
+    }
+    if (DragonResources && !DragonResources->IsNegative()) scaled->DragonResources->Scale(coef);
+    if (WisdomPoints > 0) scaled->WisdomPoints = ToInt64(RoundHalfToEven(static_cast<double>(WisdomPoints) * coef));
+    if (EffectInfos)
+        for (const auto& effect : scaled->EffectInfos) effect->TimeSeconds *= coef;
+    return scaled;
+}
+
+Ref<UserPrize> UserPrize::ExceptBmItems(const List<int32_t>& bmItems) const {
+    auto rest = Clone();
+    if (rest->BlackMarketItems && bmItems)
+        for (const int32_t item : bmItems) rest->BlackMarketItems.Remove(item);
+    return rest;
+}
+
+bool UserPrize::IsEmpty() const {
+    return (!Resources || Resources->Capacity() < 1 || Resources->IsNegative()) &&
+           (!AllianceResources || AllianceResources->IsEmpty()) && DrawingParts.IsNullOrEmpty() &&
+           (!Troops || Troops->GetAllTroopsCount() == 0) && Experience == 0 && SkillPoints == 0 && VipPoints == 0 &&
+           ConstructionBlocks == 0 && ConstructionWorkers == 0 && UpgradedConstructionWorkers == 0 &&
+           ArtifactTypes.IsNullOrEmpty() && SectorSkinTypes.IsNullOrEmpty() && BlackMarketItems.IsNullOrEmpty() &&
+           InventoryItems.IsNullOrEmpty() && Mobilizers.value_or(0) == 0 &&
+           (!DragonResources || DragonResources->IsNegative()) && !IsAboveZero(DragonPoints) &&
+           !IsAboveZero(ExternalBuildingScrews) && TemporarySkins.IsNullOrEmpty() &&
+           (!AllianceTacticsBonuses ||
+            (AllianceTacticsBonuses->BuffsCount == 0 && AllianceTacticsBonuses->DebuffsCount == 0 &&
+             !AllianceTacticsBonuses->MaxDebuffsNumber)) &&
+           WisdomPoints == 0 && LevelUpPoints == 0 && !IsAboveZero(Dust) && EffectInfos.IsNullOrEmpty();
+}
+
+bool UserPrize::ContainAllianceReward() const { return AllianceResources && !AllianceResources->IsEmpty(); }
+
+bool UserPrize::ContainBlackMarketItem(int32_t blackMarketItemId) const {
+    return BlackMarketItems && BlackMarketItems.ContainsKey(blackMarketItemId);
+}
+
+bool UserPrize::ContainsTroops(const List<int32_t>& troopsIds) const {
+    return Troops && !Troops->IsEmpty() &&
+           Troops->CountByType.Any([&](const auto& entry) { return troopsIds.Contains(entry.Key); });
+}
+
+bool UserPrize::ContainsSkinInBlackMarketItems(int32_t skinTypeId) const {
+    if (BlackMarketItems.IsNullOrEmpty()) return false;
+    const auto market = StaticData::Current()->BlackMarketData;
+    return BlackMarketItems.Any([&](const auto& entry) {
+        const auto item = market->GetType(entry.Key);
+        return item && item->ItemTypeId() == BlackMarketItemTypeId::TemporarySkin &&
+               item->TemporarySkinData->SkinTypeId == skinTypeId;
+    });
+}
+
+bool UserPrize::ContainsSkin(int32_t skinTypeId) const {
+    return TemporarySkins && TemporarySkins.Any([&](const auto& skin) { return skin->SkinTypeId == skinTypeId; });
+}
+
+}

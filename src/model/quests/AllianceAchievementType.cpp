@@ -1,0 +1,32 @@
+#include "model/quests/AllianceAchievementType.h"
+
+#include "base/Register.h"
+#include "model/sector/Troops.h"
+#include "services/text/LocalizedText.h"
+
+namespace vantrel {
+
+VANTREL_TYPE(AlianceAchievementBonusInfo, Object, "Assets.Core.Model.Gameplay.Quests.AlianceAchievementBonusInfo",
+    FIELD(BonusAllianceRatingK, "r"),
+    FIELD(BonusUserSkillPoints, "s"),
+    FIELD(BonusUserTroops, "t"),
+    FIELD(BonusArtifactTypeId, "a"),
+    FIELD(AntigenBonus, "m"),
+    FIELD(AttackBonus, "o"),
+    FIELD(DefenseBonus, "d"),
+    FIELD(InfluencePoints, "f"))
+
+VANTREL_TYPE(AllianceAchievementLevelInfo, Object, "Assets.Core.Model.Gameplay.Quests.AllianceAchievementLevelInfo",
+    FIELD(Value, "v"),
+    FIELD(BonusInfo, "b"),
+    FIELD(IsGoldLevel, "g"))
+
+VANTREL_TYPE(AllianceAchievementType, Object, "Assets.Core.Model.Gameplay.Quests.AllianceAchievementType",
+    FIELD(TypeId, "i"),
+    FIELD(TextName, "n"),
+    FIELD(TextGoal, "g"),
+    FIELD(TextProgress, "p"),
+    FIELD(TextCompleted, "c"),
+    FIELD(LevelInfos, "li"))
+
+}

@@ -1,0 +1,12 @@
+#pragma once
+
+#include <cstdint>
+
+#include "base/Enum.h"
+
+namespace vantrel {
+
+/// The technology that opens it.
+VANTREL_ENUM(InventoryItemTier, int32_t, AllTires = -1, Tier1 = 1058, Tier2 = 1062, Tier3 = 1065, Tier4 = 1070)
+
+}

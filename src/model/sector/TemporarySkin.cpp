@@ -1,0 +1,16 @@
+#include "model/sector/TemporarySkin.h"
+
+#include "base/Register.h"
+#include "model/heroes/EffectInfo.h"
+#include "model/player/Resources.h"
+
+namespace vantrel {
+
+VANTREL_TYPE(TemporarySkin, Object, "Assets.Core.Model.Gameplay.Sector.TemporarySkin",
+    FIELD(SkinTemplateId, "a"),
+    FIELD(SkinTypeId, "i"),
+    FIELD(Price, "p"),
+    FIELD(SkinEffectInfo, "c"),
+    FIELD(AdditionalEffectInfos, "e"))
+
+}

@@ -1,0 +1,88 @@
+#pragma once
+
+#include <cstdint>
+
+#include "base/Dictionary.h"
+#include "base/Object.h"
+
+namespace vantrel {
+
+class Resources;
+enum class ResourceTypeId : int32_t;
+enum class TroopsGroupId : int32_t;
+enum class TroopsKindId : int32_t;
+enum class TroopsTypeId : int32_t;
+
+/// How many troops there are of each type: an army, a storage, losses, a prize. A count that reaches 0 leaves the record.
+class Troops : public Object {
+    VANTREL_OBJECT(Troops)
+    using Counts = Dictionary<int32_t, int64_t>;
+
+    Counts CountByType = Counts::New();
+
+    Troops() = default;
+    /// With counts of its own.
+    Troops(const Troops& other) : Object(other) { AddTroops(other); }
+    Troops(int32_t typeId, int64_t count) { AddTroops(typeId, count); }
+    Troops(TroopsTypeId typeId, int64_t count) { AddTroops(typeId, count); }
+    explicit Troops(const Counts& counts) { AddTroopsSequence(counts); }
+    static Ref<Troops> From(int32_t typeId, int64_t count) { return New<Troops>(typeId, count); }
+    static Ref<Troops> From(TroopsTypeId typeId, int64_t count) { return New<Troops>(typeId, count); }
+
+    bool IsEmpty() const { return CountByType.IsNullOrEmpty(); }
+    int64_t Get(int32_t troopsTypeId) const;
+    int64_t GetAllTroopsCount() const;
+    int64_t Capacity() const { return GetAllTroopsCount(); }
+    bool IsNegative() const;
+    bool IsHuge() const;
+    bool IsInvalid() const { return IsNegative() || IsHuge(); }
+    /// The same counts. Objects of this class keep their identity in collections and hashes.
+    bool Equals(const Troops& troops) const;
+    bool CanRemove(const Troops& troops) const;
+    bool HasTroopsOfType(TroopsKindId kind) const;
+    bool HasAttack() const;
+    bool HasDefense() const;
+    Ref<Troops> GetTroopsOfKind(TroopsKindId kind) const;
+    /// `group` is a regular one; its second line counts as the group itself.
+    Ref<Troops> GetTroopsOfGroup(TroopsGroupId group) const;
+    /// What they can carry of a resource. Bonuses by type, in percent, and coefficients may be absent.
+    double GetTroopsCapacity(const Dictionary<int32_t, double>& capacityBonusByTroopsTypeId,
+                             ResourceTypeId resourceTypeId, const Ref<const Resources>& resourceCoeff) const {
+        return GetTroopsCapacity(CountByType, capacityBonusByTroopsTypeId, resourceTypeId, resourceCoeff);
+    }
+    static double GetTroopsCapacity(const Counts& counts, const Dictionary<int32_t, double>& capacityBonusByTroopsTypeId,
+                                    ResourceTypeId resourceTypeId, const Ref<const Resources>& resourceCoeff);
+
+    /// A count of 0 or less changes nothing.
+    Ref<Troops> AddTroops(int32_t typeId, int64_t count);
+    Ref<Troops> AddTroops(TroopsTypeId typeId, int64_t count) { return AddTroops(static_cast<int32_t>(typeId), count); }
+    void AddTroops(const Troops& troops) { AddTroopsSequence(troops.CountByType); }
+    void AddTroops(const List<Ref<Troops>>& troops);
+    Ref<Troops> AddTroopsSequence(const Counts& counts);
+    static Ref<Troops> AddTroops(const Troops& initial, const Troops& added);
+    static Ref<Troops> SumTroops(const List<Ref<Troops>>& troops);
+
+    /// Removes as many as there are, at most.
+    void RemoveTroopsSafe(int32_t typeId, int64_t count);
+    void RemoveTroopsSafe(const Troops& troops);
+    static Ref<Troops> RemoveTroopsSafe(const Troops& initial, const Troops& removed);
+    void RemoveStrategyTroops();
+
+    /// Rounds down; what becomes 0 goes.
+    void ScaleTroops(double coef);
+    static Ref<Troops> ScaleTroops(const Troops& troops, double coef);
+    /// Cuts toward zero instead.
+    void ScaleTroopsNoRound(double coef);
+    static Ref<Troops> ScaleTroopsNoRound(const Troops& troops, double coef);
+
+    /// "[1:5][13:2]".
+    String ToString() const override;
+
+private:
+    template <class Test>
+    Ref<Troops> OnlyThose(Test test) const;
+    template <class Cut>
+    void Scale(double coef, Cut cut);
+};
+
+}
