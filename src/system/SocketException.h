@@ -7,7 +7,7 @@ namespace vantrel {
 
 /// The numbers by which the game and its servers know network errors, whatever the machine's own are.
 VANTREL_ENUM(SocketError, int32_t,
-    SocketError = -1,
+    Unknown = -1,
     AccessDenied = 10013,
     AddressNotAvailable = 10049,
     NetworkDown = 10050,
@@ -25,7 +25,7 @@ VANTREL_ENUM(SocketError, int32_t,
 
 class SocketException : public Exception {
 public:
-    explicit SocketException(SocketError error, String message = nullptr);
+    explicit SocketException(SocketError error);
     /// From an `errno` of this machine.
     static SocketException FromSystem(int error);
 
@@ -33,6 +33,8 @@ public:
     VANTREL_EXCEPTION("System.Net.Sockets.SocketException")
 
 private:
+    SocketException(SocketError error, String message);
+
     SocketError _error;
 };
 

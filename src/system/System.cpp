@@ -27,7 +27,7 @@ namespace {
 void MakeUsual(Ref<IClock>& service) { service = UsualClock(); }
 void MakeUsual(Ref<IRandom>& service) { service = UsualRandom(); }
 void MakeUsual(Ref<IThreads>& service) { service = UsualThreads(); }
-void MakeUsual(Ref<IWeb>&) { throw InvalidOperationException("No web was set up"); }
+void MakeUsual(Ref<IWeb>& service) { service = UsualWeb(); }
 void MakeUsual(Ref<Device>& service) { service = New<Device>(); }
 void MakeUsual(Ref<IFiles>&) { throw InvalidOperationException("No folders for files were set up"); }
 void MakeUsual(Ref<IPreferences>&) { throw InvalidOperationException("No preferences were set up"); }

@@ -17,15 +17,12 @@ public:
     WebHeaders Headers;
     /// As declared; -1 when it wasn't.
     int64_t ContentLength = -1;
-    /// As received, so still packed if `Headers` tell a Content-Encoding. Empty when the request took the data itself.
+    /// As received, so still packed if the headers tell a "Content-Encoding". Empty when the request took the data
+    /// itself.
     std::string Body;
-
-    /// Values of the headers of that name; absent when missing.
-    String ContentType() const { return Headers.Get("Content-Type"); }
-    String ContentEncoding() const { return Headers.Get("Content-Encoding"); }
 };
 
-/// One request: fill in, give to `IWeb::Send`, then leave alone.
+/// One exchange with a server: fill in, give to `IWeb::Send`, then leave alone. What it calls ends with `OnFinished`.
 class WebRequest : public Object {
 public:
     String Url;
@@ -33,33 +30,39 @@ public:
     WebHeaders Headers;
     /// Bytes; absent for a request without a body.
     String Body;
-    /// In place of `Body`, for one that comes in pieces: fills the span and tells how much, 0 at the end. Runs on the
-    /// web's thread, so it mustn't wait.
+    /// In place of `Body`, for one that comes in pieces: fills the span and tells how much; 0 ends it.
     Func<size_t(std::span<char>)> ReadBody;
-    /// Milliseconds for the whole exchange; 0: no limit.
+    /// Milliseconds for the whole exchange; 0 for no limit.
     int32_t Timeout = 0;
 
-    /// All on the web's thread, which others need too: be quick. The connection stands, the request goes out now.
+    // These four, `ReadBody` included, run on the thread that serves all requests, so they mustn't wait. What they throw
+    // ends the exchange.
+
+    /// The connection stands and the request is about to go out.
     Action<> OnSending;
-    /// Status and headers are there. 
+    /// Status and headers of the answer are there.
     Action<const Ref<WebResponse>&> OnResponse;
-    /// Takes the answer's data as it comes, in place of `WebResponse::Body`.
+    /// Takes the answer's body as it comes, in place of `WebResponse::Body`.
     Action<std::string_view> OnData;
 
-    /// Called once, at the end, on a pool thread: the response, or the failure, a `WebException`. Statuses from 400 on
-    /// are failures that carry the response.
+    /// The end, told once and on a pool thread: with the response, or with the failure, which is a `WebException` unless
+    /// one of the callbacks above threw it. A status from 400 on is a failure that has the response with it.
     Action<const Ref<WebResponse>&, const ExceptionRef&> OnFinished;
 
-    /// Bytes of the answer's body so far, from any thread.
+    /// Bytes of the answer's body so far. For any thread, as is the next.
     std::atomic<int64_t> BytesReceived = 0;
+    std::atomic<bool> Aborted = false;
 };
 
-/// The web: keeps connections open, at most 10 to a server, and trusts whom the machine trusts.
+/// The web. It keeps connections open, has at most 10 to a server, and trusts those whom the machine trusts.
 class IWeb : public Interface {
 public:
     /// Returns at once. Whatever goes wrong arrives at `OnFinished`.
     virtual void Send(const Ref<WebRequest>& request) = 0;
-    /// The request fails with `RequestCanceled`, unless it has finished already. From any thread.
+    /// The same, lending the calling thread to the work, which saves waking another: for a pool thread that has nothing
+    /// else to do. It may return late, with `OnFinished` called meanwhile.
+    virtual void SendHere(const Ref<WebRequest>& request) = 0;
+    /// The request fails with `RequestCanceled`, also when it is sent only later; one that has ended stays as it is.
     virtual void Abort(const Ref<WebRequest>& request) = 0;
 };
 

@@ -34,6 +34,7 @@ class WebException : public Exception {
 public:
     explicit WebException(String message, WebExceptionStatus status = WebExceptionStatus::UnknownError,
                           ExceptionRef inner = nullptr, Ref<WebResponse> response = nullptr);
+    WebException(const WebException&);
     ~WebException() override;
 
     WebExceptionStatus Status() const noexcept { return _status; }

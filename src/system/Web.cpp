@@ -1,0 +1,378 @@
+#include "system/Web.h"
+
+#include <curl/curl.h>
+
+#include <cstdlib>
+#include <cstring>
+#include <mutex>
+#include <vector>
+
+#include "base/Number.h"
+#include "system/SocketException.h"
+#include "system/System.h"
+#include "system/Threads.h"
+#include "system/Usual.h"
+#include "system/WebException.h"
+
+namespace vantrel {
+
+namespace {
+
+constexpr long ConnectionsPerServer = 10;
+constexpr long LongestRedirection = 50;
+constexpr int64_t MaxReserved = 16 << 20;
+
+/// A request on its way, with libcurl's handle for it. Made by whoever sends, then used by the serving thread only.
+struct Transfer {
+    explicit Transfer(const Ref<WebRequest>& sent) : request(sent) {}
+    Transfer(const Transfer&) = delete;
+    ~Transfer() {
+        curl_slist_free_all(headers);
+        curl_easy_cleanup(handle);
+    }
+
+    template <class Call>
+    bool Guarded(Call call) noexcept {
+        try {
+            call();
+            return true;
+        } catch (...) {
+            failure = ExceptionRef::Current();
+            return false;
+        }
+    }
+
+    const Ref<WebRequest> request;
+    Ref<WebResponse> response;
+    ExceptionRef failure;  // of a callback
+    CURL* handle = nullptr;
+    curl_slist* headers = nullptr;
+    CURLcode result = CURLE_OK;
+    size_t sent = 0;  // of the body
+    char message[CURL_ERROR_SIZE] = "";
+};
+
+template <class Option, class Value>
+void Set(const Transfer& transfer, Option option, Value value) {
+    const CURLcode result = curl_easy_setopt(transfer.handle, option, value);
+    if (result != CURLE_OK) throw WebException(curl_easy_strerror(result));
+}
+
+int OnSending(void* at, char*, char*, int, int) {
+    auto& transfer = *static_cast<Transfer*>(at);
+    return transfer.Guarded([&] { transfer.request->OnSending.SafeInvoke(); }) ? CURL_PREREQFUNC_OK
+                                                                               : CURL_PREREQFUNC_ABORT;
+}
+
+size_t OnRead(char* to, size_t size, size_t count, void* at) {
+    auto& transfer = *static_cast<Transfer*>(at);
+    size_t read = 0;
+    return transfer.Guarded([&] { read = transfer.request->ReadBody({to, size * count}); }) ? read
+                                                                                            : CURL_READFUNC_ABORT;
+}
+
+void ReadHeader(Transfer& transfer, std::string_view line) {
+    while (!line.empty() && (line.back() == '\r' || line.back() == '\n')) line.remove_suffix(1);
+    if (line.starts_with("HTTP/")) {
+        // An answer before this one only announced it or led here.
+        transfer.response = New<WebResponse>();
+        return;
+    }
+    if (!transfer.response) return;
+    auto& response = *transfer.response;
+    if (line.empty()) {
+        long status = 0;
+        curl_easy_getinfo(transfer.handle, CURLINFO_RESPONSE_CODE, &status);
+        response.StatusCode = static_cast<int32_t>(status);
+        curl_off_t length = -1;
+        curl_easy_getinfo(transfer.handle, CURLINFO_CONTENT_LENGTH_DOWNLOAD_T, &length);
+        response.ContentLength = length;
+        const bool leadsOn = status < 200 || (status >= 300 && status < 400 && !response.Headers.Get("Location").IsNull());
+        if (!leadsOn) transfer.request->OnResponse.SafeInvoke(transfer.response);
+        return;
+    }
+    const size_t colon = line.find(':');
+    if (colon == line.npos || colon == 0) return;
+    auto value = line.substr(colon + 1);
+    while (!value.empty() && (value.front() == ' ' || value.front() == '\t')) value.remove_prefix(1);
+    while (!value.empty() && (value.back() == ' ' || value.back() == '\t')) value.remove_suffix(1);
+    response.Headers.Add(line.substr(0, colon), value);
+}
+
+size_t OnHeader(char* data, size_t size, size_t count, void* at) {
+    auto& transfer = *static_cast<Transfer*>(at);
+    return transfer.Guarded([&] { ReadHeader(transfer, {data, size * count}); }) ? size * count : 0;
+}
+
+size_t OnData(char* data, size_t size, size_t count, void* at) {
+    auto& transfer = *static_cast<Transfer*>(at);
+    const std::string_view piece(data, size * count);
+    const bool goesOn = transfer.Guarded([&] {
+        auto& request = *transfer.request;
+        request.BytesReceived += static_cast<int64_t>(piece.size());
+        if (request.OnData) return request.OnData(piece);
+        auto& response = *transfer.response;
+        // Saves copying while it grows; but a server may declare what it likes.
+        if (response.Body.empty() && response.ContentLength > 0)
+            response.Body.reserve(static_cast<size_t>(std::min(response.ContentLength, MaxReserved)));
+        response.Body += piece;
+    });
+    return goesOn ? piece.size() : CURL_WRITEFUNC_ERROR;
+}
+
+void AddHeader(Transfer& transfer, const String& line) {
+    auto* longer = curl_slist_append(transfer.headers, line.CStr());
+    if (!longer) throw std::bad_alloc();
+    transfer.headers = longer;
+}
+
+void Prepare(Transfer& transfer) {
+    const auto& request = *transfer.request;
+    if (request.Url.IsNull()) throw WebException("A request needs an address");
+    transfer.handle = curl_easy_init();
+    if (!transfer.handle) throw std::bad_alloc();
+    Set(transfer, CURLOPT_PRIVATE, &transfer);
+    Set(transfer, CURLOPT_ERRORBUFFER, transfer.message);
+    Set(transfer, CURLOPT_NOSIGNAL, 1L);
+    Set(transfer, CURLOPT_PROTOCOLS_STR, "http,https");
+    Set(transfer, CURLOPT_HTTP_VERSION, static_cast<long>(CURL_HTTP_VERSION_1_1));
+    Set(transfer, CURLOPT_FOLLOWLOCATION, 1L);
+    Set(transfer, CURLOPT_MAXREDIRS, LongestRedirection);
+    Set(transfer, CURLOPT_URL, request.Url.CStr());
+    Set(transfer, CURLOPT_TIMEOUT_MS, static_cast<long>(request.Timeout));
+    Set(transfer, CURLOPT_HEADERFUNCTION, &OnHeader);
+    Set(transfer, CURLOPT_HEADERDATA, &transfer);
+    Set(transfer, CURLOPT_WRITEFUNCTION, &OnData);
+    Set(transfer, CURLOPT_WRITEDATA, &transfer);
+    if (request.OnSending) {
+        Set(transfer, CURLOPT_PREREQFUNCTION, &OnSending);
+        Set(transfer, CURLOPT_PREREQDATA, &transfer);
+    }
+
+    const auto method = request.Method.View();
+    if (request.ReadBody) {
+        Set(transfer, CURLOPT_POST, 1L);
+        Set(transfer, CURLOPT_READFUNCTION, &OnRead);
+        Set(transfer, CURLOPT_READDATA, &transfer);
+        AddHeader(transfer, "Transfer-Encoding: chunked");
+    } else if (!request.Body.IsNull() || method == "POST" || method == "PUT") {
+        Set(transfer, CURLOPT_POST, 1L);
+        Set(transfer, CURLOPT_POSTFIELDSIZE_LARGE, static_cast<curl_off_t>(request.Body.ViewOrEmpty().size()));
+        Set(transfer, CURLOPT_POSTFIELDS, request.Body.IsNull() ? "" : request.Body.CStr());
+    } else if (method == "HEAD") {
+        Set(transfer, CURLOPT_NOBODY, 1L);
+    }
+    if (method != "GET" && method != "POST" && method != "HEAD") {
+        Set(transfer, CURLOPT_CUSTOMREQUEST, request.Method.CStr());
+    } else if (method == "GET" && (request.ReadBody || !request.Body.IsNull())) {
+        Set(transfer, CURLOPT_CUSTOMREQUEST, "GET");
+    }
+
+    for (const auto& header : request.Headers.All()) {
+        const auto value = request.Headers.Get(header.Name);
+        // libcurl takes a name with a semicolon for a header without a value.
+        AddHeader(transfer, String::IsNullOrEmpty(value) ? header.Name + ";" : String::Concat({header.Name, ": ", value}));
+    }
+    // Asking whether the server would take the body costs a round trip.
+    AddHeader(transfer, "Expect:");
+    if (request.Headers.Get("Content-Type").IsNull()) AddHeader(transfer, "Content-Type:");
+    Set(transfer, CURLOPT_HTTPHEADER, transfer.headers);
+}
+
+WebExceptionStatus StatusOf(const Transfer& transfer) {
+    switch (transfer.result) {
+        case CURLE_COULDNT_RESOLVE_HOST:
+            return WebExceptionStatus::NameResolutionFailure;
+        case CURLE_COULDNT_RESOLVE_PROXY:
+            return WebExceptionStatus::ProxyNameResolutionFailure;
+        case CURLE_COULDNT_CONNECT:
+            return WebExceptionStatus::ConnectFailure;
+        case CURLE_OPERATION_TIMEDOUT:
+            return WebExceptionStatus::Timeout;
+        case CURLE_SEND_ERROR:
+            return WebExceptionStatus::SendFailure;
+        case CURLE_RECV_ERROR:
+        case CURLE_PARTIAL_FILE:
+            return WebExceptionStatus::ReceiveFailure;
+        case CURLE_GOT_NOTHING:
+            return WebExceptionStatus::ConnectionClosed;
+        case CURLE_PEER_FAILED_VERIFICATION:
+        case CURLE_SSL_ISSUER_ERROR:
+            return WebExceptionStatus::TrustFailure;
+        case CURLE_SSL_CONNECT_ERROR:
+        case CURLE_SSL_CIPHER:
+        case CURLE_SSL_CACERT_BADFILE:
+        case CURLE_SSL_ENGINE_INITFAILED:
+            return WebExceptionStatus::SecureChannelFailure;
+        case CURLE_WEIRD_SERVER_REPLY:
+        case CURLE_BAD_CONTENT_ENCODING:
+        case CURLE_TOO_MANY_REDIRECTS:
+            return WebExceptionStatus::ServerProtocolViolation;
+        case CURLE_UNSUPPORTED_PROTOCOL: {
+            // Of the address; or of the answer, once a request went out.
+            long sent = 0;
+            curl_easy_getinfo(transfer.handle, CURLINFO_REQUEST_SIZE, &sent);
+            return sent ? WebExceptionStatus::ServerProtocolViolation : WebExceptionStatus::UnknownError;
+        }
+        default:
+            return WebExceptionStatus::UnknownError;
+    }
+}
+
+ExceptionRef FailureOf(const Transfer& transfer) {
+    if (transfer.failure) return transfer.failure;
+    if (transfer.request->Aborted)
+        return ExceptionRef::Of(WebException("The request was aborted", WebExceptionStatus::RequestCanceled));
+    if (transfer.result == CURLE_OK) {
+        const int32_t status = transfer.response ? transfer.response->StatusCode : 0;
+        if (status < 400) return nullptr;
+        return ExceptionRef::Of(WebException("The server answered with status " + ToString(status),
+                                             WebExceptionStatus::ProtocolError, nullptr, transfer.response));
+    }
+    ExceptionRef inner;
+    long error = 0;
+    curl_easy_getinfo(transfer.handle, CURLINFO_OS_ERRNO, &error);
+    if (transfer.result == CURLE_COULDNT_RESOLVE_HOST || transfer.result == CURLE_COULDNT_RESOLVE_PROXY)
+        inner = ExceptionRef::Of(SocketException(SocketError::HostNotFound));
+    else if (error && (transfer.result == CURLE_COULDNT_CONNECT || transfer.result == CURLE_SEND_ERROR ||
+                       transfer.result == CURLE_RECV_ERROR))
+        inner = ExceptionRef::Of(SocketException::FromSystem(static_cast<int>(error)));
+    return ExceptionRef::Of(WebException(*transfer.message ? transfer.message : curl_easy_strerror(transfer.result),
+                                         StatusOf(transfer), inner));
+}
+
+void Finish(std::unique_ptr<Transfer> transfer) {
+    const auto request = transfer->request;
+    const auto failure = FailureOf(*transfer);
+    const auto response = failure ? nullptr : std::move(transfer->response);
+    transfer = nullptr;
+    RunGuarded([&] { request->OnFinished.SafeInvoke(response, failure); });
+}
+
+/// All transfers go through one libcurl multi handle. While there are any, one thread serves them: a pool thread, or one
+/// that a sender lent. When the last ends, that thread itself tells so: a request sent alone needs no other thread.
+class CurlWeb : public Implements<Object, IWeb> {
+public:
+    CurlWeb() {
+        curl_global_init(CURL_GLOBAL_DEFAULT);
+        _multi = curl_multi_init();
+        if (!_multi) throw std::bad_alloc();
+        curl_multi_setopt(_multi, CURLMOPT_MAX_HOST_CONNECTIONS, ConnectionsPerServer);
+    }
+    ~CurlWeb() override { curl_multi_cleanup(_multi); }
+
+    void Send(const Ref<WebRequest>& request) override {
+        if (Enqueue(request)) System::Threads().Run([self = Ref<CurlWeb>(this)] { self->Serve(); });
+    }
+    void SendHere(const Ref<WebRequest>& request) override {
+        const Ref<CurlWeb> held(this);
+        if (Enqueue(request)) Serve();
+    }
+
+    void Abort(const Ref<WebRequest>& request) override {
+        request->Aborted = true;
+        const std::lock_guard lock(_mutex);
+        if (!_serving) return;
+        _anyAborted = true;
+        curl_multi_wakeup(_multi);
+    }
+
+private:
+    using Transfers = std::vector<std::unique_ptr<Transfer>>;
+
+    /// Whether the caller has to see to it that somebody serves.
+    bool Enqueue(const Ref<WebRequest>& request) {
+        auto transfer = std::make_unique<Transfer>(request);
+        transfer->Guarded([&] { Prepare(*transfer); });
+        const std::lock_guard lock(_mutex);
+        _new.push_back(std::move(transfer));
+        if (_serving) {
+            curl_multi_wakeup(_multi);
+            return false;
+        }
+        return _serving = true;
+    }
+
+    void Serve() {
+        Transfers ended;
+        for (;;) {
+            TakeNew(ended);
+            int running = 0;
+            curl_multi_perform(_multi, &running);
+            TakeEnded(ended);
+            if (_running.empty() && Retire()) break;
+            for (auto& transfer : ended) FinishElsewhere(std::move(transfer));
+            ended.clear();
+            if (!_running.empty()) curl_multi_poll(_multi, nullptr, 0, 60'000, nullptr);
+        }
+        // From here on another thread may serve.
+        for (size_t i = 1; i < ended.size(); ++i) FinishElsewhere(std::move(ended[i]));
+        if (!ended.empty()) Finish(std::move(ended[0]));
+    }
+
+    void TakeNew(Transfers& ended) {
+        Transfers added;
+        bool anyAborted;
+        {
+            const std::lock_guard lock(_mutex);
+            std::swap(added, _new);
+            anyAborted = std::exchange(_anyAborted, false);
+        }
+        for (auto& transfer : added) {
+            if (transfer->failure || transfer->request->Aborted ||
+                curl_multi_add_handle(_multi, transfer->handle) != CURLM_OK) {
+                transfer->result = CURLE_FAILED_INIT;
+                ended.push_back(std::move(transfer));
+            } else {
+                _running.push_back(std::move(transfer));
+            }
+        }
+        if (!anyAborted) return;
+        for (size_t i = _running.size(); i-- > 0;)
+            if (_running[i]->request->Aborted) End(i, CURLE_ABORTED_BY_CALLBACK, ended);
+    }
+
+    void TakeEnded(Transfers& ended) {
+        int left;
+        while (const auto* message = curl_multi_info_read(_multi, &left)) {
+            if (message->msg != CURLMSG_DONE) continue;
+            const auto result = message->data.result;
+            const auto isIt = [&](const auto& transfer) { return transfer->handle == message->easy_handle; };
+            End(static_cast<size_t>(std::ranges::find_if(_running, isIt) - _running.begin()), result, ended);
+        }
+    }
+
+    void End(size_t index, CURLcode result, Transfers& ended) {
+        std::swap(_running[index], _running.back());
+        auto transfer = std::move(_running.back());
+        _running.pop_back();
+        curl_multi_remove_handle(_multi, transfer->handle);
+        transfer->result = result;
+        ended.push_back(std::move(transfer));
+    }
+
+    bool Retire() {
+        const std::lock_guard lock(_mutex);
+        if (!_new.empty()) return false;
+        _serving = false;
+        return true;
+    }
+
+    static void FinishElsewhere(std::unique_ptr<Transfer> transfer) {
+        System::Threads().Run([transfer = std::move(transfer)]() mutable { Finish(std::move(transfer)); });
+    }
+
+    CURLM* _multi;
+    Transfers _running;  // the serving thread's, as the handle is
+
+    std::mutex _mutex;  // of the members below
+    Transfers _new;
+    bool _serving = false;
+    bool _anyAborted = false;
+};
+
+}
+
+Ref<IWeb> UsualWeb() { return New<CurlWeb>(); }
+
+}

@@ -1,0 +1,342 @@
+#include "system/Web.h"
+
+#include <netinet/in.h>
+#include <openssl/ssl.h>
+#include <openssl/x509v3.h>
+#include <sys/socket.h>
+
+#include <cerrno>
+
+#include "base/Number.h"
+#include "support/WebServer.h"
+#include "system/SocketException.h"
+#include "system/System.h"
+#include "system/WaitEvent.h"
+#include "system/WebException.h"
+
+namespace vantrel {
+namespace {
+
+struct Outcome {
+    Ref<WebResponse> Response;
+    ExceptionRef Failure;
+
+    /// The failure's status, or -1.
+    int32_t Status() const {
+        const auto* failure = Failure.As<WebException>();
+        return failure ? static_cast<int32_t>(failure->Status()) : -1;
+    }
+};
+
+/// A request whose end a test waits for.
+struct Sent {
+    explicit Sent(const Ref<WebRequest>& sent) : request(sent) {
+        request->OnFinished = [this](const Ref<WebResponse>& response, const ExceptionRef& failure) {
+            outcome = {response, failure};
+            ended.Set();
+        };
+        System::Web().Send(request);
+    }
+    ~Sent() { ended.Wait(); }
+    const Outcome& Result() {
+        ended.Wait();
+        return outcome;
+    }
+
+    const Ref<WebRequest> request;
+    Outcome outcome;
+    WaitEvent ended;
+};
+
+Ref<WebRequest> Get(const String& url) {
+    auto request = New<WebRequest>();
+    request->Url = url;
+    return request;
+}
+
+Outcome Fetch(const Ref<WebRequest>& request) { return Sent(request).Result(); }
+
+TEST(Web, SendsARequestAndGivesTheAnswer) {
+    WebServer::Request seen;
+    const WebServer server([&](const auto& request, const auto& connection) {
+        seen = request;
+        return connection.Send(WebServer::Answer("body \xff", "200 Fine", "X-Two: a\r\nx-two:  b \r\nEmpty:\r\n"));
+    });
+    const auto request = Get(server.Url("/segment.ashx?a=b"));
+    request->Method = "POST";
+    request->Body = std::string_view("a\0b", 3);
+    request->Headers.Add("server-method", "Touch");
+    request->Headers.Add("Server-Method", "Twice");
+    request->Headers.Add("empty", "");
+    std::string steps;
+    request->OnSending = [&] { steps += "sending "; };
+    request->OnResponse = [&](const Ref<WebResponse>& response) {
+        steps += "response " + std::to_string(response->StatusCode) + " " + std::to_string(response->ContentLength);
+    };
+    const auto [response, failure] = Fetch(request);
+    ASSERT_TRUE(response);
+    EXPECT_EQ(response->Body, "body \xff");
+    EXPECT_EQ(response->Headers.Get("x-TWO"), "a, b");
+    EXPECT_EQ(response->Headers.Get("Empty"), "");
+    EXPECT_TRUE(response->Headers.Get("Missing").IsNull());
+    EXPECT_EQ(steps, "sending response 200 6");
+    EXPECT_EQ(request->BytesReceived, 6);
+
+    EXPECT_EQ(seen.Method, "POST");
+    EXPECT_EQ(seen.Path, "/segment.ashx?a=b");
+    EXPECT_EQ(seen.Body, std::string("a\0b", 3));
+    EXPECT_EQ(seen.Header("server-method"), "Touch, Twice");
+    EXPECT_NE(seen.Headers.find("\r\nempty:"), std::string::npos);
+    EXPECT_EQ(seen.Header("Content-Type"), "");
+}
+
+TEST(Web, SendsEachMethodAsItIs) {
+    std::string seen;
+    const WebServer server([&](const auto& request, const auto& connection) {
+        seen += request.Method + request.Header("Content-Length") + request.Body + ' ';
+        return connection.Send("HTTP/1.1 204 No Content\r\n\r\n");
+    });
+    for (const auto& [method, body] : {std::pair<String, String>("GET", nullptr), {"POST", nullptr}, {"POST", "b"},
+                                       {"PUT", "b"}, {"GET", "b"}, {"HEAD", nullptr}, {"DELETE", nullptr}}) {
+        const auto request = Get(server.Url());
+        request->Method = method;
+        request->Body = body;
+        const auto response = Fetch(request).Response;
+        ASSERT_TRUE(response) << method.CStr();
+        EXPECT_EQ(response->StatusCode, 204);
+        EXPECT_EQ(response->Body, "");
+    }
+    EXPECT_EQ(seen, "GET POST0 POST1b PUT1b GET1b HEAD DELETE ");
+    EXPECT_EQ(server.ConnectionCount(), 1);
+}
+
+TEST(Web, StreamsBothWays) {
+    const std::string data(300'000, 'x');
+    const WebServer server([&](const auto& request, const auto& connection) {
+        return connection.Send(WebServer::Answer(request.Body));
+    });
+    const auto request = Get(server.Url());
+    request->Method = "POST";
+    request->ReadBody = [&, at = size_t{0}](std::span<char> to) mutable {
+        const size_t count = data.copy(to.data(), to.size(), at);
+        at += count;
+        return count;
+    };
+    std::string received;
+    request->OnData = [&](std::string_view piece) { received += piece; };
+    const auto response = Fetch(request).Response;
+    ASSERT_TRUE(response);
+    EXPECT_EQ(response->Body, "");
+    EXPECT_TRUE(received == data);
+}
+
+TEST(Web, TellsFailuresApart) {
+    int refused;
+    {
+        const WebServer gone([](const auto&, const auto&) { return false; });
+        refused = gone.Port();
+    }
+    const WebServer server([](const auto& request, const auto& connection) {
+        if (request.Path == "/reset") connection.Reset();
+        if (request.Path == "/cut") connection.Send("HTTP/1.1 200 OK\r\nContent-Length: 10\r\n\r\nhalf");
+        if (request.Path == "/garbage") connection.Send("no answer at all\r\n\r\n");
+        if (request.Path == "/late") connection.AwaitClose();
+        if (request.Path == "/missing") return connection.Send(WebServer::Answer("why", "404 Not Found"));
+        if (request.Path == "/around")
+            return connection.Send(WebServer::Answer("", "302 Found", "Location: /around\r\n"));
+        return false;
+    });
+    struct Case {
+        String Url;
+        WebExceptionStatus Status;
+        SocketError Socket = SocketError::Unknown;
+    };
+    const String port = std::to_string(server.Port());
+    for (const auto& [url, status, socket] : {
+             Case{"http://127.0.0.1:" + std::to_string(refused), WebExceptionStatus::ConnectFailure,
+                  SocketError::ConnectionRefused},
+             {"http://name.invalid/", WebExceptionStatus::NameResolutionFailure, SocketError::HostNotFound},
+             {server.Url("/reset"), WebExceptionStatus::ReceiveFailure, SocketError::ConnectionReset},
+             {server.Url("/closed"), WebExceptionStatus::ConnectionClosed},
+             {server.Url("/cut"), WebExceptionStatus::ReceiveFailure},
+             {server.Url("/garbage"), WebExceptionStatus::ServerProtocolViolation},
+             {server.Url("/around"), WebExceptionStatus::ServerProtocolViolation},
+             {server.Url("/late"), WebExceptionStatus::Timeout},
+             {server.Url("/missing"), WebExceptionStatus::ProtocolError},
+             {"https://127.0.0.1:" + port, WebExceptionStatus::SecureChannelFailure},
+             {"file:///etc/passwd", WebExceptionStatus::UnknownError},
+             {"http://[", WebExceptionStatus::UnknownError},
+             {nullptr, WebExceptionStatus::UnknownError},
+         }) {
+        const auto request = Get(url);
+        if (status == WebExceptionStatus::Timeout) request->Timeout = 50;
+        const auto [response, failure] = Fetch(request);
+        EXPECT_FALSE(response);
+        const auto* web = failure.As<WebException>();
+        ASSERT_TRUE(web) << url.ViewOrEmpty();
+        EXPECT_EQ(ToString(web->Status()), ToString(status)) << url.ViewOrEmpty() << " " << web->Message().CStr();
+        const auto* inner = web->Inner().As<SocketException>();
+        EXPECT_EQ(inner ? inner->Error() : SocketError::Unknown, socket) << url.ViewOrEmpty();
+        if (status == WebExceptionStatus::ProtocolError) {
+            ASSERT_TRUE(web->Response());
+            EXPECT_EQ(web->Response()->StatusCode, 404);
+            EXPECT_EQ(web->Response()->Body, "why");
+        }
+    }
+    // The machine's own number is another.
+    EXPECT_EQ(static_cast<int32_t>(SocketException::FromSystem(ENETUNREACH).Error()), 10051);
+}
+
+TEST(Web, AbortsAtAnyTime) {
+    WaitEvent arrived;
+    const WebServer server([&](const auto& request, const auto& connection) {
+        if (request.Path == "/answer") return connection.Send(WebServer::Answer("x"));
+        connection.Send("HTTP/1.1 200 OK\r\nContent-Length: 10\r\n\r\nhalf");
+        arrived.Set();
+        connection.AwaitClose();
+        return false;
+    });
+    const auto canceled = static_cast<int32_t>(WebExceptionStatus::RequestCanceled);
+    const auto early = Get(server.Url("/answer"));
+    System::Web().Abort(early);
+    EXPECT_EQ(Fetch(early).Status(), canceled);
+
+    Sent waiting(Get(server.Url("/wait")));
+    arrived.Wait();
+    // Others go on meanwhile, before and after.
+    EXPECT_TRUE(Fetch(Get(server.Url("/answer"))).Response);
+    System::Web().Abort(waiting.request);
+    System::Web().Abort(waiting.request);
+    EXPECT_EQ(waiting.Result().Status(), canceled);
+
+    const auto late = Get(server.Url("/answer"));
+    EXPECT_TRUE(Fetch(late).Response);
+    System::Web().Abort(late);
+    EXPECT_TRUE(Fetch(Get(server.Url("/answer"))).Response);
+}
+
+TEST(Web, GivesBackWhatACallbackThrows) {
+    const WebServer server([](const auto&, const auto& connection) { return connection.Send(WebServer::Answer("x")); });
+    const Action<> fail([] { throw FormatException("mine"); });
+    for (int i = 0; i < 4; ++i) {
+        const auto request = Get(server.Url());
+        if (i == 0) request->OnSending = fail;
+        if (i == 1) request->OnResponse = [&](const auto&) { fail(); };
+        if (i == 2) request->OnData = [&](std::string_view) { fail(); };
+        if (i == 3) request->ReadBody = [&](std::span<char>) { return fail(), 0; };
+        const auto failure = Fetch(request).Failure;
+        EXPECT_TRUE(failure.As<FormatException>()) << i;
+    }
+}
+
+TEST(Web, ServesManyAtOnceOverTenConnections) {
+    std::atomic<int> open = 0, most = 0;
+    const WebServer server([&](const auto& request, const auto& connection) {
+        const int now = ++open;
+        for (int seen = most; now > seen && !most.compare_exchange_weak(seen, now);) {
+        }
+        const bool sent = (--open, connection.Send(WebServer::Answer(request.Path)));
+        return sent;
+    });
+    std::vector<std::unique_ptr<Sent>> all;
+    for (int i = 0; i < 100; ++i) all.push_back(std::make_unique<Sent>(Get(server.Url("/" + std::to_string(i)))));
+    for (int i = 0; i < 100; ++i) {
+        const auto response = all[static_cast<size_t>(i)]->Result().Response;
+        ASSERT_TRUE(response);
+        EXPECT_EQ(response->Body, "/" + std::to_string(i));
+    }
+    EXPECT_LE(server.ConnectionCount(), 10);
+    EXPECT_LE(most, 10);
+}
+
+TEST(Web, SendHereServesItsCallersThreadAndRetriesFromTheEnd) {
+    std::atomic<int> count = 0;
+    const WebServer server([&](const auto&, const auto& connection) {
+        return ++count > 2 && connection.Send(WebServer::Answer("at last"));
+    });
+    WaitEvent done;
+    std::string body;
+    Action<const Ref<WebResponse>&, const ExceptionRef&> onFinished;
+    const auto send = [&] {
+        const auto request = Get(server.Url());
+        request->OnFinished = onFinished;
+        System::Web().SendHere(request);
+    };
+    onFinished = [&](const Ref<WebResponse>& response, const ExceptionRef&) {
+        if (!response) return send();
+        body = response->Body;
+        done.Set();
+    };
+    send();
+    done.Wait();
+    EXPECT_EQ(body, "at last");
+}
+
+/// Answers one TLS connection with a certificate that nobody vouches for.
+class UntrustedServer {
+public:
+    UntrustedServer() {
+        const std::unique_ptr<EVP_PKEY, decltype(&EVP_PKEY_free)> key(EVP_EC_gen("P-256"), &EVP_PKEY_free);
+        const std::unique_ptr<X509, decltype(&X509_free)> certificate(X509_new(), &X509_free);
+        X509_gmtime_adj(X509_getm_notBefore(certificate.get()), -3600);
+        X509_gmtime_adj(X509_getm_notAfter(certificate.get()), 3600);
+        X509_set_pubkey(certificate.get(), key.get());
+        auto* name = X509_get_subject_name(certificate.get());
+        X509_NAME_add_entry_by_txt(name, "CN", MBSTRING_ASC, reinterpret_cast<const unsigned char*>("127.0.0.1"), -1, -1,
+                                   0);
+        X509_set_issuer_name(certificate.get(), name);
+        X509_sign(certificate.get(), key.get(), EVP_sha256());
+        SSL_CTX_use_certificate(_context.get(), certificate.get());
+        SSL_CTX_use_PrivateKey(_context.get(), key.get());
+        _listener = socket(AF_INET, SOCK_STREAM, 0);
+        listen(_listener, 1);
+        sockaddr_in address;
+        socklen_t size = sizeof address;
+        getsockname(_listener, reinterpret_cast<sockaddr*>(&address), &size);
+        _port = ntohs(address.sin_port);
+        _thread = std::thread([this] {
+            const int client = accept(_listener, nullptr, nullptr);
+            const std::unique_ptr<SSL, decltype(&SSL_free)> ssl(SSL_new(_context.get()), &SSL_free);
+            SSL_set_fd(ssl.get(), client);
+            accepted = SSL_accept(ssl.get()) == 1;
+            close(client);
+        });
+    }
+    ~UntrustedServer() {
+        _thread.join();
+        close(_listener);
+    }
+    String Url() const { return "https://127.0.0.1:" + std::to_string(_port); }
+
+    bool accepted = false;
+
+private:
+    const std::unique_ptr<SSL_CTX, decltype(&SSL_CTX_free)> _context{SSL_CTX_new(TLS_server_method()), &SSL_CTX_free};
+    int _listener, _port;
+    std::thread _thread;
+};
+
+TEST(Web, TrustsNobodyWhomTheMachineDoesnt) {
+    const UntrustedServer server;
+    EXPECT_EQ(Fetch(Get(server.Url())).Status(), static_cast<int32_t>(WebExceptionStatus::TrustFailure));
+}
+
+TEST(WebHeaders, KeepTheirOrderAndRefuseWhatWouldBreakOut) {
+    WebHeaders headers;
+    headers.Add("b", "1");
+    headers.Add("a", "2");
+    headers.Add("B", "3");
+    headers.Set("A", "4");
+    headers.Add("c", "5");
+    headers.Remove("C");
+    EXPECT_EQ(headers.Get("b"), "1, 3");
+    EXPECT_EQ(headers.Get("a"), "4");
+    EXPECT_EQ(headers.All().Count(), 2);
+    EXPECT_EQ(headers.All()[0].Name, "b");
+    for (const auto& [name, value] : {std::pair<String, String>("a", "x\r\nHost: other"), {"a", "x\ny"}, {"a\r\nb", "x"},
+                                      {"a: b", "x"}, {"", "x"}, {nullptr, "x"}})
+        EXPECT_THROW(headers.Add(name, value), ArgumentException);
+}
+
+}
+}
