@@ -29,8 +29,9 @@ public:
     TimeSpan Elapsed() const override { return TimeSpan(Read(CLOCK_BOOTTIME)); }
 
     void Wait(std::condition_variable& changed, std::unique_lock<std::mutex>& lock, TimeSpan until) override {
-        // A day is far enough; adding the largest span to the present would overflow.
-        const auto left = std::min(until, Elapsed() + TimeSpan(24, 0, 0)) - Elapsed();
+        // The thread's sleep doesn't count the time for which the machine was suspended, so it looks up every minute.
+        const auto now = Elapsed();
+        const auto left = std::min(until, now + TimeSpan(0, 1, 0)) - now;
         if (left > TimeSpan::Zero()) changed.wait_for(lock, std::chrono::nanoseconds(left.Ticks() * 100));
     }
 

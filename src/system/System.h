@@ -17,8 +17,13 @@ class IWeb;
 
 /// Where everybody finds the services of the machine: `System::Clock().UtcNow()`. Whoever calls one includes its header.
 ///
-/// Clock, random numbers, threads, the web and the device are there from the start. Files and preferences need their
-/// folders: the program's start, or a test, puts them in place. A test replaces a service with `Using`.
+/// Clock, random numbers, threads, the web and the device are there from the start. Files and preferences, which throw
+/// until then, are put in place by the program's start:
+///
+///     System::Replace(OpenUserFiles());
+///     System::Replace(OpenPreferences(JoinPath(System::Files().DataFolder(), "preferences")));
+///
+/// A test replaces any of them with `Using`.
 class System {
 public:
     static IClock& Clock() { return Get(_clock); }

@@ -9,6 +9,7 @@
 #include <string>
 
 #include "base/Exception.h"
+#include "base/text/Base64.h"
 #include "system/FileAccess.h"
 #include "system/Files.h"
 
@@ -65,19 +66,14 @@ String Vault::Seal(std::string_view secret, std::string_view purpose) const {
     Check(EVP_EncryptFinal_ex(cipher.get(), Bytes(sealed, HeadSize) + size, &size));
     Check(EVP_CIPHER_CTX_ctrl(cipher.get(), EVP_CTRL_GCM_GET_TAG, TagSize, Bytes(sealed, 1 + NonceSize)));
 
-    std::string text((sealed.size() + 2) / 3 * 4 + 1, '\0');
-    text.resize(static_cast<size_t>(EVP_EncodeBlock(Bytes(text), Bytes(std::string_view(sealed)),
-                                                    static_cast<int>(sealed.size()))));
-    return text;
+    return Base64::Encode(sealed);
 }
 
 String Vault::Open(std::string_view text, std::string_view purpose) const {
-    std::string sealed(text.size() / 4 * 3, '\0');
-    if (text.size() % 4 || EVP_DecodeBlock(Bytes(sealed), Bytes(text), static_cast<int>(text.size())) < 0)
-        return nullptr;
-    if (text.ends_with("==")) sealed.pop_back();
-    if (text.ends_with("=")) sealed.pop_back();
-    if (sealed.size() < HeadSize || sealed[0] != Mark) return nullptr;
+    std::string sealed(Base64::MostBytes(text.size()), '\0');
+    const ptrdiff_t sealedSize = Base64::Decode(sealed.data(), text);
+    if (sealedSize < static_cast<ptrdiff_t>(HeadSize) || sealed[0] != Mark) return nullptr;
+    sealed.resize(static_cast<size_t>(sealedSize));
 
     const Cipher cipher(EVP_CIPHER_CTX_new(), &EVP_CIPHER_CTX_free);
     std::string secret(sealed.size() - HeadSize, '\0');

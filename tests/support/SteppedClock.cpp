@@ -2,6 +2,8 @@
 
 #include <thread>
 
+#include "system/Threads.h"
+
 namespace vantrel {
 
 DateTime SteppedClock::UtcNow() const {
@@ -21,7 +23,7 @@ void SteppedClock::Advance(TimeSpan span) {
         _elapsed = std::max(_elapsed, _alarms.Next());
         const auto alarm = _alarms.Take(_elapsed);
         lock.unlock();
-        alarm->Ring();
+        RunGuarded([&] { alarm->Ring(); });
         lock.lock();
     }
     _elapsed = end;
