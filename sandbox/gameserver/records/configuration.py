@@ -418,10 +418,10 @@ class SectorSlotExtension(Record):
 
 
 class ResourceMiningBoostType(Record):
-    BoostTypeId = Enum("i", BoostTypeId)
-    Percentage = Int("p")
+    BoostTypeId = Enum("t", BoostTypeId)
+    Percentage = Int("s")
     Price = Part("r", "Resources")
-    Period = Double("d")
+    Period = Double("p")
 
 
 class AvatarInfo(Record):
