@@ -1,0 +1,76 @@
+#include "model/sector/Troops.h"
+
+#include "json/JsonMain.h"
+#include "model/config/StaticData.h"
+#include "model/config/TroopsGroupId.h"
+#include "model/player/Resources.h"
+#include "model/sector/TroopsTypeIdExtensions.h"
+
+namespace vantrel {
+namespace {
+
+TEST(Troops, KeepsOnlyPositiveCounts) {
+    auto troops = Troops::From(1, 5)->AddTroops(1, 3)->AddTroops(2, 0)->AddTroops(2, -4);
+    EXPECT_EQ(troops->ToString(), "[1:8]");
+    EXPECT_EQ(Troops::AddTroops(*troops, *troops)->Get(1), 16);
+    troops->AddTroops(*troops);
+    EXPECT_EQ(troops->Get(1), 16);
+    troops->RemoveTroopsSafe(1, 17);
+    troops->RemoveTroopsSafe(1, 1);
+    EXPECT_TRUE(troops->IsEmpty());
+}
+
+TEST(Troops, RemovesItselfWhole) {
+    const auto troops = Troops::From(1, 5)->AddTroops(2, 3);
+    troops->RemoveTroopsSafe(*troops);
+    EXPECT_TRUE(troops->IsEmpty());
+}
+
+TEST(Troops, Compares) {
+    const auto read = [](const char* json) { return JsonMain::FromJsonStr<Troops>(String(json)); };
+    const auto troops = read(R"({"t":{"1":5,"2":3}})");
+    EXPECT_TRUE(troops->CanRemove(*read(R"({"t":{"1":5,"9":0}})")));
+    EXPECT_FALSE(troops->CanRemove(*read(R"({"t":{"1":6}})")));
+    EXPECT_TRUE(troops->Equals(*read(R"({"t":{"2":3,"1":5}})")));
+    EXPECT_FALSE(troops->Equals(*read(R"({"t":{"1":5}})")));
+    EXPECT_FALSE(read(R"({"t":{"1":999999999}})")->IsHuge());
+    EXPECT_TRUE(read(R"({"t":{"1":1000000000}})")->IsInvalid());
+    EXPECT_TRUE(read(R"({"t":{"1":-1}})")->IsInvalid());
+    EXPECT_TRUE(read(R"({"t":null})")->IsEmpty());
+}
+
+TEST(Troops, Scales) {
+    const auto troops = Troops::From(1, 3)->AddTroops(2, 1);
+    EXPECT_EQ(Troops::ScaleTroops(*troops, 0.5)->ToString(), "[1:1]");
+    EXPECT_EQ(Troops::ScaleTroops(*troops, -0.5)->ToString(), "[1:-2][2:-1]");
+    EXPECT_EQ(Troops::ScaleTroopsNoRound(*troops, -0.5)->ToString(), "[1:-1]");
+}
+
+TEST(Troops, FollowsTheConfiguration) {
+    StaticData::SetCurrent(JsonMain::FromJsonStr<StaticData>(R"({"yd":{},"ku":{},
+        "tmap":{"r":{"17":1},"g":{"1":17,"17":17},"m":{}},"sot":[
+        {"i":1,"ti":{"g":0,"k":0,"lc":[{"c":50}]}},
+        {"i":17,"ti":{"g":1,"k":0,"lc":[{"c":1}]}},
+        {"i":91,"ti":{"g":10,"k":1,"s":{}}}]})"));
+    const auto troops = Troops::From(1, 10)->AddTroops(17, 2)->AddTroops(91, 1)->AddTroops(5000, 1);
+    const Dictionary<int32_t, double> bonuses = {{1, 20.0}};
+    EXPECT_EQ(troops->GetTroopsCapacity(bonuses, ResourceTypeId::Money, nullptr), 602);
+    EXPECT_EQ(troops->GetTroopsCapacity(nullptr, ResourceTypeId::Money, Resources::FromMoney(2)), 1004);
+    EXPECT_EQ(troops->GetTroopsOfKind(TroopsKindId::Attacking)->ToString(), "[1:10][17:2]");
+    EXPECT_EQ(troops->GetTroopsOfGroup(TroopsGroupId::Infantry)->ToString(), "[1:10][17:2]");
+    EXPECT_TRUE(troops->GetTroopsOfGroup(TroopsGroupId::Infantry2)->IsEmpty());
+    troops->RemoveStrategyTroops();
+    EXPECT_EQ(troops->Get(91), 0);
+    EXPECT_FALSE(troops->HasDefense());
+
+    using Types = TroopsTypeIdExtensions;
+    EXPECT_EQ(Types::GetGroupId(17), TroopsGroupId::Infantry);
+    EXPECT_FALSE(Types::GetGroupId(5000));
+    EXPECT_TRUE(Types::IsGold(17) && !Types::IsGold(1) && Types::IsRegular(1) && Types::IsRegular(5000));
+    EXPECT_EQ(Types::ToMutant(1), -1);
+    EXPECT_EQ(Types::GetTroopsTypesIdsForGroup(TroopsGroupId::Infantry).Count(), 2);
+    StaticData::SetCurrent(nullptr);
+}
+
+}
+}
