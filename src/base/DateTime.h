@@ -55,8 +55,8 @@ public:
     DateTime AddMinutes(double minutes) const { return *this + TimeSpan::FromMinutes(minutes); }
     DateTime AddSeconds(double seconds) const { return *this + TimeSpan::FromSeconds(seconds); }
     DateTime AddMilliseconds(double milliseconds) const { return *this + TimeSpan::FromMilliseconds(milliseconds); }
-    DateTime AddMonths(int32_t months) const;
-    DateTime AddYears(int32_t years) const { return AddMonths(years * 12); }
+    DateTime AddMonths(int64_t months) const;
+    DateTime AddYears(int32_t years) const { return AddMonths(int64_t{years} * 12); }
 
     /// By the device's time zone; an unspecified time is taken for the other kind.
     DateTime ToLocalTime() const;
@@ -75,6 +75,11 @@ public:
     }
     /// "MM/dd/yyyy HH:mm:ss", the invariant culture's form.
     String ToString() const;
+    /// Reads that form, "1/31/2023 3:04 PM" as well, and "2023-01-31T15:04:05.25+01:00", each with or without the time.
+    /// A time with an offset or "Z" arrives as UTC, any other unspecified.
+    static bool TryParse(std::string_view text, DateTime& time) noexcept;
+    /// As `TryParse`, but throws `FormatException`.
+    static DateTime Parse(std::string_view text);
 
     friend constexpr bool operator==(DateTime a, DateTime b) noexcept { return a.Ticks() == b.Ticks(); }
     friend constexpr std::strong_ordering operator<=>(DateTime a, DateTime b) noexcept {

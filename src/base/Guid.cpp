@@ -64,7 +64,9 @@ Guid Guid::Parse(std::string_view text) {
 String Guid::ToString() const { return ToString("D"); }
 
 String Guid::ToString(std::string_view format) const {
-    const bool hyphens = format != "N";
+    const bool hyphens = format != "N" && format != "n";
+    if (hyphens && format != "D" && format != "d" && !format.empty())
+        throw FormatException("Format string can be only \"D\" or \"N\"");
     return String::Build(hyphens ? 36 : 32, [&](char* to) {
         constexpr char digits[] = "0123456789abcdef";
         for (int i = 0; i < 16; ++i) {

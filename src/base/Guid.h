@@ -26,7 +26,7 @@ public:
     static bool TryParse(std::string_view text, Guid& guid) noexcept;
 
     std::array<uint8_t, 16> ToByteArray() const noexcept;
-    /// Lower-case, with hyphens; "N" leaves them out.
+    /// Lower-case, with hyphens; the format "N" leaves them out, "D" is the usual one.
     String ToString() const;
     String ToString(std::string_view format) const;
 

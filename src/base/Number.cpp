@@ -2,9 +2,11 @@
 
 #include <algorithm>
 #include <charconv>
+#include <cmath>
 #include <cstdlib>
 
 #include "base/Exception.h"
+#include "base/text/Digits.h"
 
 namespace vantrel {
 
@@ -12,68 +14,28 @@ namespace {
 
 constexpr double Powers[] = {1, 1e1, 1e2, 1e3, 1e4, 1e5, 1e6, 1e7, 1e8, 1e9, 1e10, 1e11, 1e12, 1e13, 1e14, 1e15};
 
-/// The significant digits of a finite number and the exponent of the first.
-struct Digits {
-    char digits[20];
-    int count = 0;
-    int exponent = 0;
-    bool negative = false;
-
-    /// The shortest that read back to the value; when those are more than `most`, the `rounded` first.
-    template <class Real>
-    Digits(Real value, int most, int rounded) {
-        Read(value, -1);
-        if (count > most) Read(value, rounded - 1);
-    }
-
-    template <class Real>
-    void Read(Real value, int precision) {
-        constexpr auto form = std::chars_format::scientific;
-        char text[40];
-        const auto end = precision < 0 ? std::to_chars(text, text + sizeof text, value, form).ptr
-                                       : std::to_chars(text, text + sizeof text, value, form, precision).ptr;
-        const char* at = text;
-        negative = *at == '-';
-        if (negative) ++at;
-        count = 0;
-        for (; *at != 'e'; ++at)
-            if (*at != '.') digits[count++] = *at;
-        while (count > 1 && digits[count - 1] == '0') --count;
-        ++at;
-        if (*at == '+') ++at;
-        std::from_chars(at, end, exponent);
-    }
-};
-
-/// Plain notation, or scientific when the first digit's exponent is below -4 or not below `precision`.
-char* WriteGeneral(char* to, const Digits& number, int precision) {
-    if (number.negative) *to++ = '-';
-    const auto copy = [&](int from, int end) {
-        for (int i = from; i < end; ++i) *to++ = i < number.count ? number.digits[i] : '0';
-    };
-    if (number.exponent < -4 || number.exponent >= precision) {
-        *to++ = number.digits[0];
-        if (number.count > 1) {
+/// Plain notation, or scientific below 0.0001 and when more than `digits` places stand before the point.
+char* WriteDigits(char* to, const Digits& number, int digits) {
+    const int point = number.Whole();
+    if (number.IsNegative()) *to++ = '-';
+    if (point <= -4 || point > digits) {
+        to = number.Write(to, 0, 1);
+        if (number.Count() > 1) {
             *to++ = '.';
-            copy(1, number.count);
+            to = number.Write(to, 1, number.Count());
         }
         *to++ = 'E';
-        *to++ = number.exponent < 0 ? '-' : '+';
-        const int exponent = std::abs(number.exponent);
+        *to++ = point > 0 ? '+' : '-';
+        const int exponent = std::abs(point - 1);
         if (exponent < 10) *to++ = '0';
         return std::to_chars(to, to + 4, exponent).ptr;
     }
-    if (number.exponent < 0) {
-        *to++ = '0';
+    if (point <= 0) *to++ = '0';
+    to = number.Write(to, 0, point);
+    if (number.Fraction()) {
         *to++ = '.';
-        for (int i = -1; i > number.exponent; --i) *to++ = '0';
-        copy(0, number.count);
-        return to;
-    }
-    copy(0, number.exponent + 1);
-    if (number.count > number.exponent + 1) {
-        *to++ = '.';
-        copy(number.exponent + 1, number.count);
+        for (int i = point; i < 0; ++i) *to++ = '0';
+        to = number.Write(to, std::max(point, 0), number.Count());
     }
     return to;
 }
@@ -89,12 +51,17 @@ const char* Unusual(Real value) {
 
 template <class Real>
 char* Write(char* to, Real value, int shown, int exact) {
+    shown = std::clamp(shown, 1, 17);
     if (const char* text = Unusual(value)) {
         while (*text) *to++ = *text++;
         return to;
     }
+    // Most numbers of the game are whole.
+    if (std::fabs(value) < Powers[std::min(shown, 15)])
+        if (const auto whole = static_cast<int64_t>(value); static_cast<Real>(whole) == value)
+            return std::to_chars(to, to + MaxNumberText, whole).ptr;
     const Digits digits(value, shown, exact);
-    return WriteGeneral(to, digits, digits.count > shown ? exact : shown);
+    return WriteDigits(to, digits, digits.Count() > shown ? exact : shown);
 }
 
 template <class Whole>
@@ -105,10 +72,10 @@ String WholeText(Whole value) {
 
 /// The value as its 15 digits show it, so that a number meant as a half is one.
 double Shown(double value) {
-    if (value == 0 || !std::isfinite(value)) return value;
-    const Digits digits(value, 15, 15);
-    char text[40];
-    char* end = WriteGeneral(text, digits, 15);
+    const double beyondHalf = std::fabs(std::fabs(value - std::trunc(value)) - 0.5);
+    if (beyondHalf > 1e-14 * std::fabs(value)) return value;  // none either way
+    char text[MaxNumberText];
+    const char* end = WriteGeneral(text, value, 15);
     std::from_chars(text, end, value);
     return value;
 }
@@ -176,10 +143,8 @@ double RoundHalfAwayFromZero(double value, int digits) {
     return RoundTo(value, digits, [](double v) { return std::round(v); });
 }
 
-char* WriteGeneral(char* to, double value, int digits) noexcept {
-    digits = std::clamp(digits, 1, 17);
-    return Write(to, value, digits, digits);
-}
+char* WriteGeneral(char* to, double value, int digits) noexcept { return Write(to, value, digits, digits); }
+char* WriteGeneral(char* to, float value, int digits) noexcept { return Write(to, value, digits, digits); }
 
 String ToString(double value) {
     char text[MaxNumberText];
@@ -211,8 +176,17 @@ String ToRoundTripString(float value) {
 
 bool TryParse(std::string_view text, int32_t& value) noexcept { return Read(text, value) == std::errc(); }
 bool TryParse(std::string_view text, int64_t& value) noexcept { return Read(text, value) == std::errc(); }
-bool TryParse(std::string_view text, double& value) noexcept {
-    return Read(text, value) == std::errc();
+bool TryParse(std::string_view text, double& value) noexcept { return Read(text, value) == std::errc(); }
+bool TryParse(std::string_view text, bool& value) noexcept {
+    text = Trimmed(text);
+    const auto is = [&](std::string_view word) {
+        return std::equal(text.begin(), text.end(), word.begin(), word.end(),
+                          [](char a, char b) { return (a | 0x20) == b; });
+    };
+    const bool isTrue = is("true");
+    if (!isTrue && !is("false")) return false;
+    value = isTrue;
+    return true;
 }
 
 template <class T>

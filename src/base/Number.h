@@ -80,12 +80,15 @@ char* WriteRoundTrip(char* to, double value) noexcept;
 char* WriteRoundTrip(char* to, float value) noexcept;
 /// With this many significant digits, 17 at most; `ToString` shows 15.
 char* WriteGeneral(char* to, double value, int digits) noexcept;
+char* WriteGeneral(char* to, float value, int digits) noexcept;
 
 // Reading in the invariant culture. The strict forms take white space around the number and nothing else; what isn't
 // one throws `FormatException`, what doesn't fit `OverflowException`.
 bool TryParse(std::string_view text, int32_t& value) noexcept;
 bool TryParse(std::string_view text, int64_t& value) noexcept;
 bool TryParse(std::string_view text, double& value) noexcept;
+/// "True" or "False" in any letter case.
+bool TryParse(std::string_view text, bool& value) noexcept;
 /// Any kind of number; a real one too small for its type gives 0.
 template <class T>
 T Parse(std::string_view text);

@@ -3,6 +3,7 @@
 #include <unicode/uchar.h>
 #include <unicode/utf8.h>
 
+#include <algorithm>
 #include <cstring>
 #include <new>
 
@@ -95,9 +96,20 @@ String Kept(const String& whole, std::string_view part) {
     return part.size() == whole.View().size() ? whole : String(part);
 }
 
+bool IsAsciiLetter(uint8_t c) noexcept { return (c | 0x20) >= 'a' && (c | 0x20) <= 'z'; }
+
+/// Of the ASCII characters, `map` changes the 26 from `first` on, by the one bit in which the cases differ.
 template <class Map>
-String MapCodePoints(const String& text, Map map) {
+String MapCodePoints(const String& text, uint8_t first, Map map) {
     const auto from = text.View();
+    const auto isAscii = [](char c) { return static_cast<uint8_t>(c) < 0x80; };
+    const auto changes = [&](char c) { return static_cast<uint8_t>(static_cast<uint8_t>(c) - first) < 26; };
+    if (std::all_of(from.begin(), from.end(), isAscii)) {
+        if (std::none_of(from.begin(), from.end(), changes)) return text;
+        return String::Build(from.size(), [&](char* to) {
+            for (const char c : from) *to++ = static_cast<char>(changes(c) ? c ^ 0x20 : c);
+        });
+    }
     std::string result;
     result.reserve(from.size());
     const auto end = static_cast<int32_t>(from.size());
@@ -152,8 +164,8 @@ List<String> String::Split(std::string_view separator, bool dropEmpty) const {
     return SplitBy(View(), separator, separator.size(), dropEmpty);
 }
 
-String String::ToLower() const { return MapCodePoints(*this, u_tolower); }
-String String::ToUpper() const { return MapCodePoints(*this, u_toupper); }
+String String::ToLower() const { return MapCodePoints(*this, 'A', u_tolower); }
+String String::ToUpper() const { return MapCodePoints(*this, 'a', u_toupper); }
 
 bool String::IsNullOrWhiteSpace(const String& text) noexcept { return TrimSpace(text.ViewOrEmpty()).empty(); }
 
@@ -185,10 +197,22 @@ bool String::EqualsIgnoreCase(const String& a, const String& b) noexcept {
     const auto leftEnd = static_cast<int32_t>(left.size()), rightEnd = static_cast<int32_t>(right.size());
     int32_t i = 0, j = 0;
     while (i < leftEnd && j < rightEnd) {
+        const auto l = static_cast<uint8_t>(left[i]), r = static_cast<uint8_t>(right[j]);
+        if ((l | r) < 0x80) {
+            if (l != r && (!IsAsciiLetter(l) || (l ^ r) != 0x20)) return false;
+            ++i;
+            ++j;
+            continue;
+        }
+        const int32_t fromLeft = i, fromRight = j;
         UChar32 c, d;
         U8_NEXT(left.data(), i, leftEnd, c);
         U8_NEXT(right.data(), j, rightEnd, d);
-        if (c != d && u_toupper(c) != u_toupper(d)) return false;
+        if (c < 0 || d < 0) {  // not UTF-8: equals only itself
+            if (left.substr(fromLeft, i - fromLeft) != right.substr(fromRight, j - fromRight)) return false;
+        } else if (c != d && u_toupper(c) != u_toupper(d)) {
+            return false;
+        }
     }
     return i == leftEnd && j == rightEnd;
 }

@@ -45,19 +45,29 @@ public:
     constexpr double TotalSeconds() const noexcept { return static_cast<double>(_ticks) / TicksPerSecond; }
     constexpr double TotalMilliseconds() const noexcept { return static_cast<double>(_ticks) / TicksPerMillisecond; }
 
-    constexpr TimeSpan Duration() const noexcept { return TimeSpan(_ticks < 0 ? -_ticks : _ticks); }
+    constexpr TimeSpan Duration() const { return _ticks < 0 ? -*this : *this; }
     /// "[-][d.]hh:mm:ss[.fffffff]".
     String ToString() const;
 
     constexpr auto operator<=>(const TimeSpan&) const noexcept = default;
-    constexpr TimeSpan operator-() const noexcept { return TimeSpan(-_ticks); }
-    friend constexpr TimeSpan operator+(TimeSpan a, TimeSpan b) noexcept { return TimeSpan(a._ticks + b._ticks); }
-    friend constexpr TimeSpan operator-(TimeSpan a, TimeSpan b) noexcept { return TimeSpan(a._ticks - b._ticks); }
-    constexpr TimeSpan& operator+=(TimeSpan other) noexcept { return *this = *this + other; }
-    constexpr TimeSpan& operator-=(TimeSpan other) noexcept { return *this = *this - other; }
+    // What doesn't fit throws `OverflowException`: a deadline of "never" plus a little isn't in the past.
+    constexpr TimeSpan operator-() const { return TimeSpan() - *this; }
+    friend constexpr TimeSpan operator+(TimeSpan a, TimeSpan b) {
+        int64_t ticks = 0;
+        if (__builtin_add_overflow(a._ticks, b._ticks, &ticks)) ThrowOverflow();
+        return TimeSpan(ticks);
+    }
+    friend constexpr TimeSpan operator-(TimeSpan a, TimeSpan b) {
+        int64_t ticks = 0;
+        if (__builtin_sub_overflow(a._ticks, b._ticks, &ticks)) ThrowOverflow();
+        return TimeSpan(ticks);
+    }
+    constexpr TimeSpan& operator+=(TimeSpan other) { return *this = *this + other; }
+    constexpr TimeSpan& operator-=(TimeSpan other) { return *this = *this - other; }
 
 private:
     static TimeSpan FromUnits(double value, double milliseconds);
+    [[noreturn]] static void ThrowOverflow();
 
     int64_t _ticks = 0;
 };

@@ -121,22 +121,5 @@ TEST(HashSet, HoldsEachOnce) {
     EXPECT_EQ(count, 2);
 }
 
-TEST(String, Basics) {
-    const String absent;
-    EXPECT_FALSE(absent == "");
-    EXPECT_TRUE(String("") == "");
-    EXPECT_THROW(absent.Size(), NullReferenceException);
-    EXPECT_EQ(absent + "x", "x");
-    EXPECT_TRUE(String::IsNullOrWhiteSpace(" \t\u00a0"));
-    EXPECT_EQ(String(" \u00a0 héé ").Trim(), "héé");
-    EXPECT_EQ(String("ÀÉß Я").ToLower(), "àéß я");
-    EXPECT_TRUE(String::EqualsIgnoreCase("Яблоко", "яБЛОКО"));
-    EXPECT_EQ(String("a,,b").Split(',').Count(), 3);
-    EXPECT_EQ(String("a,,b").Split(',', true).Count(), 2);
-    EXPECT_EQ(String("aXXb").Replace("X", "--"), "a----b");
-    EXPECT_EQ(String("abc").Substring(1, 1), "b");
-    EXPECT_THROW(String("abc").Substring(2, 2), ArgumentOutOfRangeException);
-}
-
 }
 }

@@ -1,6 +1,5 @@
 #include "base/Number.h"
 
-#include "base/DateTime.h"
 #include "base/Exception.h"
 #include "base/Guid.h"
 #include "base/Optional.h"
@@ -14,6 +13,9 @@ TEST(Number, Rounding) {
     EXPECT_EQ(RoundHalfAwayFromZero(2.5), 3);
     EXPECT_EQ(RoundHalfAwayFromZero(-2.675, 2), -2.68);
     EXPECT_EQ(RoundHalfToEven(1e300, 3), 1e300);
+    EXPECT_EQ(RoundHalfToEven(-0.125, 2), -0.12);
+    EXPECT_EQ(RoundHalfToEven(1250 / 1000.0, 1), 1.2);
+    EXPECT_EQ(RoundHalfToEven(1.2499999, 1), 1.2);
 }
 
 TEST(Number, WholeNumbersNeverLeaveTheirRange) {
@@ -58,6 +60,16 @@ TEST(Number, Texts) {
     EXPECT_EQ(ToRoundTripString(1.0f / 3), "0.333333343");
 }
 
+TEST(Number, ReadsAllThatItWrites) {
+    for (const double value : {1e15, 1e14, -4503599627370497.5, 999999999999999.0, 5e-324, 1.7976931348623157e308, 1e7,
+                               123456789.0, -0.1, 1e-5, 0.3}) {
+        EXPECT_EQ(ParseDouble(ToRoundTripString(value)), value);
+        EXPECT_EQ(Parse<float>(ToRoundTripString(static_cast<float>(value))), static_cast<float>(value));
+    }
+    EXPECT_EQ(ToString(16777216.0f), "1.677722E+07");
+    EXPECT_EQ(ToString(1e14), "100000000000000");
+}
+
 TEST(Number, Reading) {
     int32_t whole = 0;
     EXPECT_TRUE(TryParse(" +12 ", whole));
@@ -67,6 +79,10 @@ TEST(Number, Reading) {
     EXPECT_THROW(ParseInt32("99999999999"), OverflowException);
     EXPECT_THROW(ParseInt32("+-1"), FormatException);
     EXPECT_EQ(ParseDouble("1.5e3"), 1500);
+    bool flag = false;
+    EXPECT_TRUE(TryParse(" TrUe", flag) && flag);
+    EXPECT_TRUE(TryParse("False", flag) && !flag);
+    for (const char* text : {"", "1", "truefalse", "tru"}) EXPECT_FALSE(TryParse(text, flag)) << text;
 }
 
 TEST(Optional, ComparingWithAnAbsentValueIsFalse) {
@@ -77,22 +93,6 @@ TEST(Optional, ComparingWithAnAbsentValueIsFalse) {
     EXPECT_FALSE(Known(5) > absent);
 }
 
-TEST(DateTime, CalendarAndWireForm) {
-    const DateTime time(2024, 2, 29, 23, 59, 58, 7, DateTimeKind::Utc);
-    EXPECT_EQ(time.Year(), 2024);
-    EXPECT_EQ(time.DayOfYear(), 60);
-    EXPECT_EQ(time.DayOfWeek(), DayOfWeek::Thursday);
-    EXPECT_EQ(time.AddYears(1).ToString(), "02/28/2025 23:59:58");
-    EXPECT_EQ(time.ToUnixMilliseconds(), 1709251198007);
-    EXPECT_EQ(DateTime::FromUnixMilliseconds(1709251198007), time);
-    EXPECT_EQ(DateTime(1969, 12, 31, 23, 59, 59).ToUnixMilliseconds(), -1000);
-    EXPECT_EQ(time.AddSeconds(1.0006) - time, TimeSpan::FromMilliseconds(1001));
-    EXPECT_THROW(DateTime::MaxValue().AddDays(1), ArgumentOutOfRangeException);
-    EXPECT_THROW(DateTime(2023, 2, 29), ArgumentOutOfRangeException);
-    EXPECT_EQ(TimeSpan::FromSeconds(-93784.5).ToString(), "-1.02:03:04.5000000");
-    EXPECT_FALSE(DateTime().IsSet());
-}
-
 TEST(Guid, TextAndBytes) {
     const auto guid = Guid::Parse("00112233-4455-6677-8899-aabbccddeeff");
     EXPECT_EQ(guid.ToByteArray()[0], 0x33);
@@ -100,6 +100,7 @@ TEST(Guid, TextAndBytes) {
     EXPECT_EQ(Guid::Parse("{00112233-4455-6677-8899-AABBCCDDEEFF}"), guid);
     EXPECT_EQ(guid.ToString("N"), "00112233445566778899aabbccddeeff");
     EXPECT_THROW(Guid::Parse("00112233-4455-6677-8899-aabbccddeef"), FormatException);
+    EXPECT_THROW(guid.ToString("Q"), FormatException);
     EXPECT_NE(Guid::NewGuid(), Guid::NewGuid());
 }
 

@@ -186,12 +186,28 @@ void WriteDate(TextBuffer& to, DateTime time, std::string_view format, const Cul
 }
 
 void WriteSpan(TextBuffer& to, TimeSpan span, std::string_view format, const Culture& culture) {
-    if (format.empty() || format == "c" || format == "t" || format == "T") return to.Add(span.ToString());
-    if (format.size() == 1) FailFormat(format);
-    // Patterns show no sign.
+    const bool isUsual = format.empty() || format == "c" || format == "t" || format == "T";
+    if (format.size() == 1 && !isUsual) FailFormat(format);
     const auto ticks = span.Ticks() < 0 ? 0 - static_cast<uint64_t>(span.Ticks()) : static_cast<uint64_t>(span.Ticks());
     const auto part = [&](uint64_t unit, uint64_t count) { return static_cast<int64_t>(ticks / unit % count); };
-    Pattern pattern(format);
+    if (isUsual) {
+        if (span.Ticks() < 0) to.Add('-');
+        if (const auto days = part(TimeSpan::TicksPerDay, UINT64_MAX)) {
+            AddPadded(to, days, 1);
+            to.Add('.');
+        }
+        AddPadded(to, part(TimeSpan::TicksPerHour, 24), 2);
+        to.Add(':');
+        AddPadded(to, part(TimeSpan::TicksPerMinute, 60), 2);
+        to.Add(':');
+        AddPadded(to, part(TimeSpan::TicksPerSecond, 60), 2);
+        if (const auto fraction = part(1, TimeSpan::TicksPerSecond)) {
+            to.Add('.');
+            AddPadded(to, fraction, 7);
+        }
+        return;
+    }
+    Pattern pattern(format);  // shows no sign
     for (Pattern::Token token; pattern.Next(token);) {
         const auto size = token.text.size();
         const auto add = [&](int64_t number, size_t most) {

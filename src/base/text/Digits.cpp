@@ -2,25 +2,52 @@
 
 #include <algorithm>
 #include <charconv>
+#include <cmath>
+#include <cstdlib>
+#include <cstring>
 
 namespace vantrel {
 
-Digits::Digits(double value, int significant) noexcept {
-    if (value == 0) return;
-    char text[32];
-    const char* end = std::to_chars(text, text + sizeof text, value, std::chars_format::scientific,
-                                    std::clamp(significant, 1, 17) - 1)
-                          .ptr;
-    const char* at = text;
-    _negative = *at == '-';
-    if (_negative) ++at;
-    for (; *at != 'e'; ++at)
-        if (*at != '.') _digits[_count++] = *at;
-    if (*++at == '+') ++at;
-    std::from_chars(at, end, _point);
+/// Takes "-d.ddde-dd" apart.
+void Digits::Take(const char* text, const char* end) noexcept {
+    _negative = *text == '-';
+    if (_negative) ++text;
+    const char* exponent = end - 1;
+    while (*exponent != 'e') --exponent;
+    _digits[0] = text[0];
+    _count = std::max(static_cast<int>(exponent - text) - 1, 1);
+    std::memcpy(_digits + 1, text + 2, static_cast<size_t>(_count - 1));
+    std::from_chars(exponent + (exponent[1] == '+' ? 2 : 1), end, _point);
     ++_point;
+}
+
+template <class Real>
+void Digits::Read(Real value, int shown, int cut) noexcept {
+    if (value == 0) return;
+    // Most numbers have three decimals at most. With no more digits than the type always keeps, the division gives the
+    // value back only for its shortest digits.
+    constexpr Real Kept = sizeof(Real) == sizeof(float) ? 1e6 : 1e15;
+    const Real thousands = value * 1000;
+    if (std::fabs(thousands) < Kept) {
+        const auto whole = static_cast<int64_t>(thousands);
+        if (static_cast<Real>(whole) / 1000 == value) {
+            *this = Digits(static_cast<uint64_t>(std::abs(whole)), whole < 0);
+            _point -= 3;
+            if (_count <= shown) return;
+        }
+    }
+    constexpr auto form = std::chars_format::scientific;
+    char text[32];
+    Take(text, std::to_chars(text, text + sizeof text, value, form).ptr);
+    if (_count <= shown || _count == cut) return;
+    // The shortest digits round as the value itself does, unless they end in the very half.
+    if (_count > cut && !(_count == cut + 1 && _digits[cut] == '5')) return Round(cut - _point);
+    Take(text, std::to_chars(text, text + sizeof text, value, form, std::clamp(cut, 1, 17) - 1).ptr);
     Trim();
 }
+
+Digits::Digits(double value, int shown, int cut) noexcept { Read(value, shown, cut); }
+Digits::Digits(float value, int shown, int cut) noexcept { Read(value, shown, cut); }
 
 Digits::Digits(uint64_t value, bool negative) noexcept {
     if (value == 0) return;

@@ -142,8 +142,7 @@ void FormatArg::Write(TextBuffer& to, std::string_view format, const Culture& cu
     case Kind::Text: return to.Add(_text);
     case Kind::Date: return WriteDate(to, _date, format, culture);
     case Kind::Span: return WriteSpan(to, TimeSpan(_whole), format, culture);
-    case Kind::Id:
-        return to.Add(static_cast<const Guid*>(_pointer)->ToString(format.empty() ? std::string_view("D") : format));
+    case Kind::Id: return to.Add(static_cast<const Guid*>(_pointer)->ToString(format));
     case Kind::Failure: return to.Add(static_cast<const Exception*>(_pointer)->ToString().ViewOrEmpty());
     case Kind::Object: return to.Add(static_cast<const Object*>(_pointer)->ToString().ViewOrEmpty());
     }

@@ -241,7 +241,7 @@ void WriteRealAs(TextBuffer& to, Real value, std::string_view format, const Cult
     else if (standard.letter == 'R')
         end = WriteRoundTrip(text, value);
     else
-        return WriteDigits(to, Digits(value, shown), standard, format, culture.Numbers);
+        return WriteDigits(to, Digits(value, shown, shown), standard, format, culture.Numbers);
     WriteTranslated(to, {text, static_cast<size_t>(end - text)}, culture.Numbers);
 }
 

@@ -6,6 +6,7 @@
 #include "base/text/Collation.h"
 #include "base/text/Culture.h"
 #include "base/text/Format.h"
+#include "base/text/Parse.h"
 
 namespace vantrel {
 namespace {
@@ -58,6 +59,26 @@ TEST(Culture, IsFoundByAnyNameOfAKnownLanguage) {
     EXPECT_EQ(Culture::Of("ja").Name, "ja");
     for (const char* name : {"", "?", "xx-YY", "english language", "e", "de-DE-"})
         EXPECT_THROW(Culture::Of(name), ArgumentException) << name;
+}
+
+TEST(Culture, ReadsNumbersAsThePlayerWritesThem) {
+    const struct {
+        const char* culture;
+        const char* text;
+        double value;
+    } good[] = {
+        {"de-DE", " 1.234,5 ", 1234.5}, {"de-DE", "-0,5", -0.5},   {"ru-RU", "1 234\u00A0567,25", 1234567.25},
+        {"en-US", "1,234.5", 1234.5},   {"en-US", "+1.5e3", 1500}, {"en-US", "12", 12},
+    };
+    for (const auto& c : good) {
+        double value = 0;
+        EXPECT_TRUE(TryParse(c.text, value, Culture::Of(c.culture))) << c.text;
+        EXPECT_EQ(value, c.value) << c.text;
+    }
+    double value = 7;
+    for (const char* text : {"", " ", ",", "1,5.5", "1,5,5", "1 5", "x", "1,5x", "--1", "e5"})
+        EXPECT_FALSE(TryParse(text, value, Culture::Of("de-DE"))) << text;
+    EXPECT_EQ(value, 7);
 }
 
 TEST(Collation, OrdersAsTheLanguageDoes) {

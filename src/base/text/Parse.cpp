@@ -1,0 +1,49 @@
+#include "base/text/Parse.h"
+
+#include "base/Number.h"
+#include "base/text/Culture.h"
+
+namespace vantrel {
+
+namespace {
+
+/// Nobody types the space that can't be broken at.
+bool StartsWithSeparator(std::string_view text, const String& separator, size_t& size) {
+    size = separator.View().size();
+    if (text.starts_with(separator.View())) return true;
+    size = 1;
+    return separator == "\u00A0" && text.starts_with(' ');
+}
+
+}
+
+bool TryParse(std::string_view text, double& value, const Culture& culture) noexcept {
+    const auto& signs = culture.Numbers;
+    const auto start = text.find_first_not_of(" \t\r\n"), end = text.find_last_not_of(" \t\r\n");
+    if (start == std::string_view::npos) return false;
+    text = text.substr(start, end + 1 - start);
+    char plain[400];  // the digits of the largest number fit
+    size_t count = 0;
+    bool isWhole = true;
+    for (size_t i = 0, size; i < text.size(); i += size) {
+        size = 1;
+        if (count == sizeof plain) return false;
+        const auto rest = text.substr(i);
+        const char c = text[i];
+        if (isWhole && rest.starts_with(signs.DecimalSeparator.View())) {
+            size = signs.DecimalSeparator.View().size();
+            plain[count++] = '.';
+            isWhole = false;
+        } else if ((c >= '0' && c <= '9') || c == '-' || c == '+') {
+            plain[count++] = c;
+        } else if (c == 'e' || c == 'E') {
+            plain[count++] = c;
+            isWhole = false;
+        } else if (!isWhole || !count || !StartsWithSeparator(rest, signs.GroupSeparator, size)) {
+            return false;
+        }
+    }
+    return TryParse({plain, count}, value);
+}
+
+}
