@@ -16,37 +16,52 @@ const String Body = std::string(500, 'x');
 
 bool Serve(const WebServer::Request&, const WebServer::Connection& connection) { return connection.Send(Answer); }
 
-template <class Send>
-void Fetch(benchmark::State& state, Send send) {
-    const WebServer server(&Serve);
-    const auto url = server.Url("/segment.ashx");
-    for (auto _ : state) {
-        WaitEvent ended;
-        bool failed = false;
+/// Sends the next request when the last has ended, as a queue of commands does.
+class Chain : public Object {
+public:
+    Chain(const String& url, int64_t count, bool fromPool) : _url(url), _left(count), _fromPool(fromPool) {}
+
+    void Next() {
         const auto request = New<WebRequest>();
-        request->Url = url;
+        request->Url = _url;
         request->Method = "POST";
         request->Body = Body;
         request->Headers.Add("server-method", "Touch");
-        request->OnFinished = [&](const Ref<WebResponse>& response, const ExceptionRef&) {
-            failed = !response;
-            ended.Set();
+        request->OnFinished = [this](const Ref<WebResponse>& response, const ExceptionRef&) {
+            failed |= !response;
+            if (--_left == 0) return ended.Set();
+            if (!_fromPool) return Next();
+            System::Threads().Run([this] { Next(); });
         };
-        send(request);
-        ended.Wait();
-        if (failed) state.SkipWithError("The request failed");
+        if (_fromPool)
+            System::Web().SendHere(request);
+        else
+            System::Web().Send(request);
+    }
+
+    bool failed = false;
+    WaitEvent ended;
+
+private:
+    const String _url;
+    int64_t _left;
+    const bool _fromPool;
+};
+
+void Fetch(benchmark::State& state, bool fromPool) {
+    constexpr int64_t Count = 1000;
+    const WebServer server(&Serve);
+    while (state.KeepRunningBatch(Count)) {
+        const auto chain = New<Chain>(server.Url("/segment.ashx"), Count, fromPool);
+        chain->Next();
+        chain->ended.Wait();
+        if (chain->failed) state.SkipWithError("A request failed");
     }
 }
 
-void WebSend(benchmark::State& state) {
-    Fetch(state, [](const Ref<WebRequest>& request) { System::Web().Send(request); });
-}
+void WebSend(benchmark::State& state) { Fetch(state, false); }
 /// As commands do, which prepare their request on a pool thread.
-void WebSendFromPool(benchmark::State& state) {
-    Fetch(state, [](const Ref<WebRequest>& request) {
-        System::Threads().Run([request] { System::Web().SendHere(request); });
-    });
-}
+void WebSendFromPool(benchmark::State& state) { Fetch(state, true); }
 void WebLibcurl(benchmark::State& state) {
     const WebServer server(&Serve);
     const auto url = server.Url("/segment.ashx");
