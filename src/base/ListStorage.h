@@ -59,6 +59,21 @@ inline constexpr ElementTraits TraitsOf = {
     std::is_trivially_destructible_v<T> ? nullptr : &ElementOperations<T>::Destroy,
 };
 
+class RefTarget;
+template <class T>
+class Ref;
+template <class T>
+class List;
+
+// References are counted the same way whatever they point to, and lists whatever they hold. One set of operations for
+// all of them saves every record's source file from compiling its own.
+template <class T>
+    requires(!std::is_same_v<T, RefTarget>)
+inline constexpr ElementTraits TraitsOf<Ref<T>> = TraitsOf<Ref<RefTarget>>;
+template <class T>
+    requires(!std::is_same_v<T, char>)
+inline constexpr ElementTraits TraitsOf<List<T>> = TraitsOf<List<char>>;
+
 /// The elements of a list in one block. Whoever walks the list holds the block; a list that changes meanwhile goes on
 /// in a copy and marks the old block, so references into it stay good and the walk can tell.
 struct ListBlock {
