@@ -2,6 +2,7 @@
 
 #include "base/Exception.h"
 #include "base/Guid.h"
+#include "base/Value.h"
 #include "base/text/DateFormat.h"
 #include "base/text/NumberFormat.h"
 #include "base/text/TextBuffer.h"
@@ -144,8 +145,34 @@ void FormatArg::Write(TextBuffer& to, std::string_view format, const Culture& cu
     case Kind::Span: return WriteSpan(to, TimeSpan(_whole), format, culture);
     case Kind::Id: return to.Add(static_cast<const Guid*>(_pointer)->ToString(format));
     case Kind::Failure: return to.Add(static_cast<const Exception*>(_pointer)->ToString().ViewOrEmpty());
+    case Kind::Value: return WriteValue(to, *static_cast<const Value*>(_pointer), format, culture);
     case Kind::Object: return to.Add(static_cast<const Object*>(_pointer)->ToString().ViewOrEmpty());
     }
+}
+
+void FormatArg::WriteValue(TextBuffer& to, const Value& value, std::string_view format, const Culture& culture) {
+    const auto* type = value.Type();
+    if (!type) return;
+    const auto write = [&](const FormatArg& arg) { arg.Write(to, format, culture); };
+    switch (type->kind) {
+    case TypeKind::Bool: return write(value.To<bool>());
+    case TypeKind::Char: return write(value.To<char16_t>());
+    case TypeKind::UInt64: return write(value.To<uint64_t>());
+    case TypeKind::Float: return write(value.To<float>());
+    case TypeKind::Double: return write(value.To<double>());
+    case TypeKind::DateTime: return write(value.To<DateTime>());
+    case TypeKind::TimeSpan: return write(value.To<TimeSpan>());
+    case TypeKind::Guid: return write(value.To<Guid>());
+    default: break;
+    }
+    if (type->kind > TypeKind::UInt64 && type->kind != TypeKind::Enum) return to.Add(value.ToString().ViewOrEmpty());
+    FormatArg number(value.To<int64_t>());
+    number._size = static_cast<uint8_t>(type->traits->size);
+    if (type->kind == TypeKind::Enum) {
+        number._kind = Kind::Enum;
+        number._names = type->enumTable;
+    }
+    write(number);
 }
 
 String FormatAll(const Culture& culture, std::string_view format, const FormatArg* args, size_t count) {

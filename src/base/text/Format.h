@@ -27,6 +27,7 @@ public:
     FormatArg(bool value) noexcept : _kind(Kind::Bool), _whole(value) {}
     FormatArg(char value) noexcept : _kind(Kind::Char), _whole(static_cast<unsigned char>(value)) {}
     FormatArg(char16_t value) noexcept : _kind(Kind::Char), _whole(value) {}
+    FormatArg(char32_t value) noexcept : _kind(Kind::Char), _whole(value) {}
     template <std::integral T>
     FormatArg(T value) noexcept
         : _kind(std::is_signed_v<T> ? Kind::Signed : Kind::Unsigned),
@@ -51,6 +52,9 @@ public:
     FormatArg(const Guid& guid) noexcept : _kind(Kind::Id), _pointer(&guid) {}
     FormatArg(const Exception& exception) noexcept : _kind(Kind::Failure), _pointer(&exception) {}
     FormatArg(const Object& object) noexcept : _kind(Kind::Object), _pointer(&object) {}
+    FormatArg(const Value& value) noexcept : _kind(Kind::Value), _pointer(&value) {}
+    template <class T>
+    FormatArg(const T* pointer) = delete;  // it would turn into a `bool`
     template <class T>
     FormatArg(const Ref<T>& object) noexcept {
         if (object) *this = FormatArg(ObjectOf(object.Get()));
@@ -64,7 +68,24 @@ public:
     void Write(TextBuffer& to, std::string_view format, const Culture& culture) const;
 
 private:
-    enum class Kind : uint8_t { None, Bool, Char, Signed, Unsigned, Real, Enum, Text, Date, Span, Id, Failure, Object };
+    static void WriteValue(TextBuffer& to, const Value& value, std::string_view format, const Culture& culture);
+
+    enum class Kind : uint8_t {
+        None,
+        Bool,
+        Char,
+        Signed,
+        Unsigned,
+        Real,
+        Enum,
+        Text,
+        Date,
+        Span,
+        Id,
+        Failure,
+        Object,
+        Value
+    };
 
     Kind _kind = Kind::None;
     uint8_t _size = 0;

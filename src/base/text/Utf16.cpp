@@ -22,6 +22,11 @@ std::string_view Cut(std::string_view text, int32_t units) noexcept {
     return text.substr(0, static_cast<size_t>(ToBytes(text, std::max(units, 0))));
 }
 
+String Abbreviated(std::string_view text, int32_t units) {
+    const auto start = Cut(text, units);
+    return start.size() == text.size() && Length(text) < units ? String(text) : String::Concat({start, "..."});
+}
+
 int32_t ToBytes(std::string_view text, int32_t unit) noexcept {
     size_t at = 0;
     while (at < text.size()) {

@@ -1,5 +1,6 @@
 #include "base/text/Utf8.h"
 
+#include <unicode/uchar.h>
 #include <unicode/utf8.h>
 
 #include <algorithm>
@@ -22,6 +23,9 @@ void Add(std::string& text, char32_t c) {
     U8_APPEND_UNSAFE(bytes, size, static_cast<uint32_t>(c));
     text.append(bytes, static_cast<size_t>(size));
 }
+
+bool IsLetter(char32_t c) noexcept { return u_isalpha(static_cast<UChar32>(c)); }
+char32_t ToLower(char32_t c) noexcept { return static_cast<char32_t>(u_tolower(static_cast<UChar32>(c))); }
 
 String Repaired(std::string_view text) {
     std::string repaired;

@@ -17,6 +17,10 @@ void Add(std::string& text, char32_t c);
 /// The text with U+FFFD in place of bytes that don't form UTF-8, for texts from outside.
 String Repaired(std::string_view text);
 
+bool IsLetter(char32_t c) noexcept;
+/// One character for one, by the invariant culture.
+char32_t ToLower(char32_t c) noexcept;
+
 /// `for (const char32_t c : Utf8::Characters(text))`
 class Characters {
 public:

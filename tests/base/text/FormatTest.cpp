@@ -4,6 +4,7 @@
 
 #include "base/Exception.h"
 #include "base/Guid.h"
+#include "base/Value.h"
 #include "base/text/Format.h"
 
 namespace vantrel {
@@ -26,6 +27,13 @@ TEST(Format, FillsPlacesWithAnyValue) {
     EXPECT_EQ(Format("{0}", New<Object>()), New<Object>()->ToString());
     const std::string text(5000, 'x');
     EXPECT_EQ(Format("{0}{0}", text), text + text);
+}
+
+TEST(Format, TakesValuesOfUnknownType) {
+    EXPECT_EQ(Format("{0:N1} {1:00} {2} {3:D} {4:HH} {5}{6} {7:X}", Value::Of(1234.5), Value::Of(int8_t{7}),
+                     Value::Of(Weapon::Gun), Value::Of(Weapon::Gun), Value::Of(DateTime(2023, 1, 1, 5)), Value::Of("a"),
+                     Value(), Value::Of(int16_t{-1})),
+              "1,234.5 07 Gun 1 05 a FFFF");
 }
 
 TEST(Format, PadsToAWidth) {

@@ -17,5 +17,11 @@ TEST(Utf16, CountsPairsAsTwo) {
     for (int byte = 0; byte < 13; ++byte) EXPECT_EQ(Utf16::FromBytes(text, byte), units[byte]) << byte;
 }
 
+TEST(Utf16, AbbreviatesFromTheLimitOn) {
+    EXPECT_EQ(Utf16::Abbreviated("жжж", 4), "жжж");
+    EXPECT_EQ(Utf16::Abbreviated("жжжж", 4), "жжжж...");
+    EXPECT_EQ(Utf16::Abbreviated("жжж😀", 4), "жжж...");
+}
+
 }
 }
