@@ -6,6 +6,7 @@
 #include "model/config/GraphicsTypeInfo.h"
 #include "model/config/TroopsTypeInfo.h"
 #include "model/config/UnitLimits.h"
+#include "model/messages/KeyValuePairMutable.h"
 #include "model/sector/TroopsTypeId.h"
 
 namespace vantrel {
@@ -33,6 +34,12 @@ TEST(BuildingTypeInfo, TellsItsKinds) {
     EXPECT_FALSE(Read<BuildingTypeInfo>(R"({"k":3,"s":21})")->IsDefensiveDecor());
     EXPECT_TRUE(Read<BuildingTypeInfo>(R"({"s":100})")->IsFutureBuilding());
     EXPECT_FALSE(Read<BuildingTypeInfo>(R"({"s":21})")->IsFutureBuilding());
+}
+
+TEST(BuildingLevelInfo, ReadsPairs) {
+    const auto level = Read<BuildingLevelInfo>(R"({"kpb":{"3":{"k":1,"v":20}}})");
+    EXPECT_EQ(level->ConsumptionBonusPercentsWithType[3]->Key, BonusTypeId::Special);
+    EXPECT_EQ(level->ConsumptionBonusPercentsWithType[3]->Value, 20);
 }
 
 TEST(TroopsTypeInfo, KnowsFutureTroopsByTheirGroup) {

@@ -2,13 +2,10 @@
 
 #include "base/Register.h"
 #include "model/config/BuildingKinds.h"
+#include "model/messages/KeyValuePairMutable.h"
 #include "model/player/Resources.h"
 
 namespace vantrel {
-
-VANTREL_TYPE(ConsumptionBonusWithType, Object, "Assets.Core.Model.Static.ConsumptionBonusWithType",
-    FIELD(Key, "k"),
-    FIELD(Value, "v"))
 
 VANTREL_TYPE(BuildingLevelRequirements, Object, "Assets.Core.Model.Static.BuildingLevelRequirements",
     FIELD(UserLevel, "l"))

@@ -12,6 +12,8 @@
 namespace vantrel {
 
 class Resources;
+template <class K, class V>
+class KeyValuePairMutable;
 enum class DefensiveKind : int32_t;
 enum class ResourceTypeId : int32_t;
 enum class SlotKindId : int32_t;
@@ -19,13 +21,6 @@ enum class SlotKindId : int32_t;
 VANTREL_ENUM(BonusTypeId, int32_t, Standard = 0, Special = 1)
 
 VANTREL_ENUM(ConsumptionBonusCategory, int32_t, HousingEstate = 0)
-
-/// An upkeep bonus in percent (its value), by whether it is a special one (its key).
-class ConsumptionBonusWithType : public Object {
-    VANTREL_OBJECT(ConsumptionBonusWithType)
-    BonusTypeId Key{};
-    int32_t Value = 0;
-};
 
 class BuildingLevelRequirements : public Object {
     VANTREL_OBJECT(BuildingLevelRequirements)
@@ -82,7 +77,7 @@ class BuildingLevelInfo : public Object {
     Ref<const vantrel::Resources> DynamicResourceMiningSpeedBonusPercent;
     List<int32_t> TroopsMoveToBunker;
     Dictionary<int32_t, int32_t> BuildingsLimitBonus;
-    Dictionary<int32_t, Ref<const ConsumptionBonusWithType>> ConsumptionBonusPercentsWithType;
+    Dictionary<int32_t, Ref<const KeyValuePairMutable<BonusTypeId, int32_t>>> ConsumptionBonusPercentsWithType;
     Dictionary<int32_t, int32_t> BattleExperienceBonusPercents;
     std::optional<int32_t> LocationsOccupationBonus;
     int32_t DefenceBonusOnDynamicMines = 0;

@@ -1,0 +1,23 @@
+#pragma once
+
+#include "base/Object.h"
+#include "base/Register.h"
+
+namespace vantrel {
+
+/// A pair that travels as a record.
+template <class K, class V>
+class KeyValuePairMutable : public Object {
+    VANTREL_OBJECT(KeyValuePairMutable)
+    K Key{};
+    V Value{};
+
+    KeyValuePairMutable() = default;
+    KeyValuePairMutable(K key, V value) : Key(std::move(key)), Value(std::move(value)) {}
+};
+VANTREL_TEMPLATE_TYPE((class K, class V), KeyValuePairMutable, (K, V), Object,
+    "Assets.Core.Model.Messages.KeyValuePairMutable",
+    FIELD(Key, "k"),
+    FIELD(Value, "v"))
+
+}
