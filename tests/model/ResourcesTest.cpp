@@ -24,7 +24,8 @@ TEST(Resources, ChangesInPlaceAndCopiesOtherwise) {
     EXPECT_EQ(account->Add(*account)->Uranium, 4);
     EXPECT_TRUE(account->Substract(*account)->Equals(Resources::Empty()));
     EXPECT_EQ((Ref<Resources>() - before)->Titanite, -1);
-    const auto left = Resources::FromGoldMoney(1)->Withhold(*New<Resources>(3.0, 3.0, 0.0, 0.0, 0.0, 0.0, 0.0, 0.0, 0.0));
+    const auto left =
+        Resources::FromGoldMoney(1)->Withhold(*New<Resources>(3.0, 3.0, 0.0, 0.0, 0.0, 0.0, 0.0, 0.0, 0.0));
     EXPECT_EQ(left->GoldMoney, -2);
     EXPECT_EQ(left->Money, 0);
     const auto half = New<Resources>(1.0, 1.0, 1.0, 1.0, 1.0, 1.0, 1.0, 1.0, 1.0)->ScaleToPercent(50);

@@ -19,7 +19,8 @@ Ref<T> Read(const char* json) {
 
 TEST(GraphicsTypeInfo, ShowsTheNearestLevelBelow) {
     const auto graphics = Read<GraphicsTypeInfo>(R"({"li":{"10":{"u":"c"},"1":{"u":"a"},"5":{"u":"b"}}})");
-    const std::pair<int32_t, const char*> cases[] = {{0, "a"}, {1, "a"}, {4, "a"}, {5, "b"}, {7, "b"}, {10, "c"}, {12, "c"}};
+    const std::pair<int32_t, const char*> cases[] = {{0, "a"}, {1, "a"},  {4, "a"}, {5, "b"},
+                                                     {7, "b"}, {10, "c"}, {12, "c"}};
     for (const auto& [level, frame] : cases) EXPECT_EQ(graphics->GetLevelInfo(level)->FrameName, frame) << level;
     EXPECT_FALSE(New<GraphicsTypeInfo>()->GetLevelInfo(1));
 }

@@ -30,7 +30,7 @@ Ids Of(const List<int32_t>& list) { return {list.begin(), list.end()}; }
 
 class StaticDataTest : public testing::Test {
 protected:
-    ~StaticDataTest() override { StaticData::SetCurrent(nullptr); }
+    ~StaticDataTest() override { StaticData::SetCurrent(nullptr, {}); }
 
     /// Publishes what a server would send: the parts every configuration has, and `more`.
     static Ref<const StaticData> Publish(const std::string& more, const StaticDataFeatures& features = {}) {
@@ -50,8 +50,9 @@ TEST_F(StaticDataTest, LooksNothingUpBeforeTheFirstSignIn) {
 
 TEST_F(StaticDataTest, ReadsTypesAndKeepsDefaults) {
     const auto data = Publish(R"("sot":[
-        {"i":110,"n":{"Value":"Center"},"si":{"lc":[{"p":{"t":200,"m":1.5},"c":60},{"c":90}]},"bi":{"g":0,"lc":[{"f":2}]}},
-        {"i":111,"si":{"l":0}}], "wr":[{"e":10},{"e":20}], "sqd":{"tqi":10,"tqa":20}, "fb":{"2":[{"TypeId":7,"SlotId":3}]})");
+        {"i":110,"n":{"Value":"Center"},"si":{"lc":[{"p":{"t":200,"m":1.5},"c":60},{"c":90}]},"bi":{"lc":[{"f":2}]}},
+        {"i":111,"si":{"l":0}}],
+        "wr":[{"e":10},{"e":20}],"sqd":{"tqi":10,"tqa":20},"fb":{"2":[{"TypeId":7,"SlotId":3}]})");
     const auto center = StaticData::GetObjectType(110);
     EXPECT_EQ(center->SaleableInfo->GetLevelInfo(1)->Price->Titanite, 200);
     EXPECT_EQ(center->SaleableInfo->GetLevelInfo(2)->ConstructionSeconds, 90);
@@ -210,10 +211,14 @@ TEST_F(StaticDataTest, ChainsDefensiveBuildings) {
 }
 
 TEST_F(StaticDataTest, GroupsSkillsTreesAndDays) {
-    const auto data = Publish(R"("sot":[{"i":1150,"dc":{"c":{"b":1}}},{"i":1151,"dc":{"c":{"g":1}}},{"i":850,"si":{"lc":[{"b":3},{"b":4}]}}],
+    const auto data = Publish(
+        R"("sot":[{"i":1150,"dc":{"c":{"b":1}}},{"i":1151,"dc":{"c":{"g":1}}},{"i":850,"si":{"lc":[{"b":3},{"b":4}]}}],
         "ttd":[{"i":1050,"t":2},{"i":1051,"t":2},{"i":-1}],
-        "sa":{"s":[{"i":1,"e":4,"l":[{"v":1},{"v":2}]},{"i":2,"e":4,"r":[{"i":1,"l":3},{"i":1,"l":5}],"l":[{"v":5}]},{"i":3,"e":4,"r":[{"i":1,"l":1}]}]},
-        "dr":{"n":[{},{},{"s":true},{},{},{"s":true},{}]})", {.Skills = true, .Virality = true, .DailyReward = true});
+        "sa":{"s":[{"i":1,"e":4,"l":[{"v":1},{"v":2}]},
+            {"i":2,"e":4,"r":[{"i":1,"l":3},{"i":1,"l":5}],"l":[{"v":5}]},
+            {"i":3,"e":4,"r":[{"i":1,"l":1}]}]},
+        "dr":{"n":[{},{},{"s":true},{},{},{"s":true},{}]})",
+        {.Skills = true, .Virality = true, .DailyReward = true});
     ASSERT_EQ(data->SkillsDependencies()[1].Count(), 2);
     EXPECT_EQ(data->SkillsDependencies()[1][0].Id, 2);
     EXPECT_EQ(data->SkillsDependencies()[1][0].Level, 3);

@@ -54,13 +54,15 @@ TEST(StaticConstructionData, PricesWorkersFromTheSecondOn) {
 }
 
 TEST(StaticResourcesConversionData, TellsInstantJobsApart) {
-    const auto jobs = JsonMain::FromJsonStr<StaticResourcesConversionData>(R"({"t":[{"i":1},{"i":2,"d":0},{"i":3,"d":1}]})");
+    const auto jobs =
+        JsonMain::FromJsonStr<StaticResourcesConversionData>(R"({"t":[{"i":1},{"i":2,"d":0},{"i":3,"d":1}]})");
     ASSERT_EQ(jobs->GetJobsWithTime().Count(), 1);
     EXPECT_EQ(jobs->GetJobsWithTime()[0], jobs->GetType(3));
 }
 
 TEST(StaticAchievementData, CountsRobberiesOfTheLevelsBefore) {
-    const auto data = JsonMain::FromJsonStr<StaticAchievementData>(R"({"at":[{"i":29,"l":[{"x":2},{"x":1},{"x":9}]}]})");
+    const auto data =
+        JsonMain::FromJsonStr<StaticAchievementData>(R"({"at":[{"i":29,"l":[{"x":2},{"x":1},{"x":9}]}]})");
     const std::pair<int32_t, int32_t> cases[] = {{0, 0}, {1, 0}, {3, 2}, {4, 9}, {9, 9}};
     for (const auto& [level, most] : cases) EXPECT_EQ(data->GetMaxRobberyBonusBeforeLevel(level), most) << level;
     EXPECT_FALSE(data->GetAchievementType(1));

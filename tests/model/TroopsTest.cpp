@@ -51,7 +51,7 @@ TEST(Troops, FollowsTheConfiguration) {
         "tmap":{"r":{"17":1},"g":{"1":17,"17":17},"m":{}},"sot":[
         {"i":1,"ti":{"g":0,"k":0,"lc":[{"c":50}]}},
         {"i":17,"ti":{"g":1,"k":0,"lc":[{"c":1}]}},
-        {"i":91,"ti":{"g":10,"k":1,"s":{}}}]})"));
+        {"i":91,"ti":{"g":10,"k":1,"s":{}}}]})"), {});
     const auto troops = Troops::From(1, 10)->AddTroops(17, 2)->AddTroops(91, 1)->AddTroops(5000, 1);
     const Dictionary<int32_t, double> bonuses = {{1, 20.0}};
     EXPECT_EQ(troops->GetTroopsCapacity(bonuses, ResourceTypeId::Money, nullptr), 602);
@@ -69,7 +69,7 @@ TEST(Troops, FollowsTheConfiguration) {
     EXPECT_TRUE(Types::IsGold(17) && !Types::IsGold(1) && Types::IsRegular(1) && Types::IsRegular(5000));
     EXPECT_EQ(Types::ToMutant(1), -1);
     EXPECT_EQ(Types::GetTroopsTypesIdsForGroup(TroopsGroupId::Infantry).Count(), 2);
-    StaticData::SetCurrent(nullptr);
+    StaticData::SetCurrent(nullptr, {});
 }
 
 }

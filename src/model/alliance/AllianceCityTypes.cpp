@@ -40,7 +40,8 @@ VANTREL_TYPE(RequiredCityTechnology, Object, "Assets.Core.Model.Gameplay.Allianc
     FIELD(TypeId, "i"),
     FIELD(Level, "l"))
 
-VANTREL_TYPE(AllianceCityTechnologyLevelInfo, Object, "Assets.Core.Model.Gameplay.Alliance.AllianceCityTechnologyLevelInfo",
+VANTREL_TYPE(AllianceCityTechnologyLevelInfo, Object,
+    "Assets.Core.Model.Gameplay.Alliance.AllianceCityTechnologyLevelInfo",
     FIELD(AllianceTechPointsPrice, "t"),
     FIELD(RequiredCityTechnologies, "r"),
     FIELD(ConstructionSeconds, "u"),

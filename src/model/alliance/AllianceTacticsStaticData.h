@@ -40,7 +40,9 @@ class AllianceTacticsStaticData : public Object {
     /// Builds the lookup; run when the configuration becomes the current one.
     void Cache();
 
-    const Dictionary<int64_t, Ref<const AllianceTacticsEffectType>>& EffectTypesById() const { return _effectTypesById; }
+    const Dictionary<int64_t, Ref<const AllianceTacticsEffectType>>& EffectTypesById() const {
+        return _effectTypesById;
+    }
 
 private:
     Dictionary<int64_t, Ref<const AllianceTacticsEffectType>> _effectTypesById;

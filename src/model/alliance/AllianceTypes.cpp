@@ -11,11 +11,13 @@ VANTREL_TYPE(AllianceExtension, Object, "Assets.Core.Model.Gameplay.Alliance.All
     FIELD(MembersLimit, "l"),
     FIELD(Price, "p"))
 
-VANTREL_TYPE(AllianceHelpTypeSceneObjectInfo, Object, "Assets.Core.Model.Gameplay.Alliance.AllianceHelpTypeSceneObjectInfo",
+VANTREL_TYPE(AllianceHelpTypeSceneObjectInfo, Object,
+    "Assets.Core.Model.Gameplay.Alliance.AllianceHelpTypeSceneObjectInfo",
     FIELD(ConstructionTimeReducePercentsPerStep, "p"),
     FIELD(MinContructionTimeReduceSeconds, "n"))
 
-VANTREL_TYPE(AllianceHelpTypeDragonAbilityInfo, Object, "Assets.Core.Model.Gameplay.Alliance.AllianceHelpTypeDragonAbilityInfo",
+VANTREL_TYPE(AllianceHelpTypeDragonAbilityInfo, Object,
+    "Assets.Core.Model.Gameplay.Alliance.AllianceHelpTypeDragonAbilityInfo",
     FIELD(ConstructionTimeReducePercentsPerStep, "p"),
     FIELD(MinContructionTimeReduceSeconds, "n"))
 
@@ -34,7 +36,8 @@ VANTREL_TYPE(AllianceHelpRequestType, Object, "Assets.Core.Model.Gameplay.Allian
     FIELD(AttackInfo, "a"),
     FIELD(InventoryInfo, "v"))
 
-VANTREL_TYPE(AllianceMissionGroupStaticData, Object, "Assets.Core.Model.Gameplay.Alliance.AllianceMissionGroupStaticData",
+VANTREL_TYPE(AllianceMissionGroupStaticData, Object,
+    "Assets.Core.Model.Gameplay.Alliance.AllianceMissionGroupStaticData",
     FIELD(RequirementMembersCount, "r"),
     FIELD(MissionStepsByStatsType, "i"))
 

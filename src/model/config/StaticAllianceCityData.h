@@ -40,7 +40,9 @@ class StaticAllianceCityData : public Object {
     void Cache();
 
     Ref<const AllianceCityLevelInfo> GetCityLevelInfo(int32_t level) const;
-    Ref<const AllianceCityTechnologyType> GetTechnologyType(int32_t id) const { return _techTypeById.GetValueOrDefault(id); }
+    Ref<const AllianceCityTechnologyType> GetTechnologyType(int32_t id) const {
+        return _techTypeById.GetValueOrDefault(id);
+    }
     /// The levels that a city can fall back to.
     const List<int32_t>& DowngradeLevels() const { return _downgradeLevels; }
     /// Which of its five looks a city has.

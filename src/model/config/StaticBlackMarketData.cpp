@@ -62,8 +62,9 @@ void StaticBlackMarketData::Cache() {
     _destroyWorkersIds = List<int32_t>::New();
     _inventoryKeys = Dictionary<int32_t, Dictionary<int32_t, Ref<const BlackMarketItem>>>::New();
     _inventoryChests = Dictionary<int32_t, List<Ref<const BlackMarketItem>>>::New();
-    _availableTroopsTypes = TroopsTypes ? TroopsTypes.Where([](const auto& type) { return type->SaleProhibited != true; })
-                                        : List<Ref<const BlackMarketTroopsType>>::New();
+    _availableTroopsTypes = TroopsTypes
+                                ? TroopsTypes.Where([](const auto& type) { return type->SaleProhibited != true; })
+                                : List<Ref<const BlackMarketTroopsType>>::New();
     for (const auto pack : BlackCrystalPacks) _blackCrystalPacksIds.Add(static_cast<int32_t>(pack));
     for (const auto& type : EnumTableOf<BlackMarketItemTypeId>().members)
         _itemsByTypeId.Add(static_cast<BlackMarketItemTypeId>(type.value), List<Ref<const BlackMarketItem>>::New());

@@ -30,7 +30,8 @@ VANTREL_TYPE(CountryInfo, Object, "Assets.Core.Model.Static.CountryInfo",
     FIELD(Code, "u"))
 
 Ref<const CharacterInfo> StaticCharacterData::Get(int32_t id) const {
-    return Characters ? Characters.FirstOrDefault([id](const auto& character) { return character->Id == id; }) : nullptr;
+    return Characters ? Characters.FirstOrDefault([id](const auto& character) { return character->Id == id; })
+                      : nullptr;
 }
 
 }

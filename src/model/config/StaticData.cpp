@@ -250,7 +250,8 @@ List<Ref<const SceneObjectType>> StaticData::GetTechnologies() { return Current(
 
 Ref<const UserPrize> StaticData::GetWeeklyRatingGoldMoneyPrize(int32_t placeId) {
     const auto data = Current();
-    if (!data || !data->WeeklyRatingPrizes || placeId < 0 || placeId >= data->WeeklyRatingPrizes.Count()) return nullptr;
+    if (!data || !data->WeeklyRatingPrizes || placeId < 0 || placeId >= data->WeeklyRatingPrizes.Count())
+        return nullptr;
     return data->WeeklyRatingPrizes[placeId];
 }
 
@@ -420,7 +421,9 @@ double StaticData::GetTroopsPowerPoints(int32_t typeId, int64_t count) const {
 
 Ref<const TroopsTier> StaticData::GetTroopsTier(int32_t tierId) const { return ValueOf(_tierById, tierId); }
 int32_t StaticData::GetTroopsTierId(int32_t troopsTypeId) const { return ValueOf(_tierByTroops, troopsTypeId); }
-List<int32_t> StaticData::GetTierTroopsIdsByGroup(int32_t groupId) const { return ValueOf(_tierTroopsByGroup, groupId); }
+List<int32_t> StaticData::GetTierTroopsIdsByGroup(int32_t groupId) const {
+    return ValueOf(_tierTroopsByGroup, groupId);
+}
 
 Ref<const BlackMarketItem> StaticData::GetXpBoostItemByTroopsGroupId(TroopsGroupId groupId) const {
     EffectTypeId effect;

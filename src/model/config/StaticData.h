@@ -122,9 +122,10 @@ class StaticData : public Object {
 
     /// Null before the first sign-in. From any thread.
     static Ref<const StaticData> Current();
-    /// Publishes a configuration and builds its tables. What fails there, such as two types with one id, is thrown; the
-    /// configuration stays current with the tables built so far, and the sign-in has failed.
-    static void SetCurrent(Ref<StaticData> data, const StaticDataFeatures& features = {});
+    /// Publishes a configuration that was never published before, and builds its tables. What fails there, such as two
+    /// types with one id, is thrown; the configuration stays current with the tables built so far, and the sign-in has
+    /// failed.
+    static void SetCurrent(Ref<StaticData> data, const StaticDataFeatures& features);
 
     // Lookups in the current configuration: null, 0 or an empty list for what it doesn't have.
 

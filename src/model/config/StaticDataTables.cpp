@@ -33,8 +33,8 @@ namespace vantrel {
 
 namespace {
 
-/// Runs the `Cache` of a part that is there. This is the one moment at which a configuration still changes; from here on
-/// everything sees its parts as constant.
+/// Runs the `Cache` of a part that is there. This is the one moment at which a configuration still changes; from here
+/// on everything sees its parts as constant.
 template <class T, class... Args>
 void Cache(const Ref<const T>& part, const Args&... args) {
     if (part) const_cast<T&>(*part).Cache(args...);
@@ -78,7 +78,8 @@ void StaticData::BuildTables(const StaticDataFeatures& features) {
     if (features.FutureCity) BuildFutureAbilityTables();
     if (features.TechnologyToDrawingMap && TechnologyIdToDrawingIdMap) {
         _technologyByDrawing = ById<int32_t>::New();
-        for (const auto& [technology, drawing] : TechnologyIdToDrawingIdMap) _technologyByDrawing.Add(drawing, technology);
+        for (const auto& [technology, drawing] : TechnologyIdToDrawingIdMap)
+            _technologyByDrawing.Add(drawing, technology);
     }
     BuildCaravanLimits(features);
     BuildTechnologyTrees();
@@ -238,7 +239,8 @@ void StaticData::AddTechnology(const Ref<const SceneObjectType>& technology, con
     addTrap(level->TroopsConstructionSpeedBonus, _speedTechnologyByTrap);
     addTrap(level->TroopsMaxCountBonus, _countTechnologyByTrap);
 
-    bool concernsTroops = level->ResurrectionCapacityBonusByTroopsTypeId || level->ResurrectionPriceDiscountByTroopsTypeId;
+    bool concernsTroops =
+        level->ResurrectionCapacityBonusByTroopsTypeId || level->ResurrectionPriceDiscountByTroopsTypeId;
     for (const auto* bonuses : {&level->TroopsBonus, &level->TroopsAttackBonus, &level->TroopsDefBonus,
                                 &level->TroopsConstructionSpeedBonus, &level->TroopsCreditsConsumptionBonus,
                                 &level->TroopsMoveSpeedBonus}) {
@@ -266,7 +268,8 @@ void StaticData::AddFutureAbilities(const SceneObjectType& technology) {
         addAbility(Ability::InfantryOffSuddenAttack, level->SuddenAttackTimeValuesByTroopsTypeId);
         addAbility(Ability::InfantryDefDefensiveBuildingsBonus, level->DefenceBuildingsBonusByTroopsTypeId);
         addAbility(Ability::ArmoredOffUnitSpeedDeterminedByTroops, level->UnitSpeedDeterminedByTroopsTypeId);
-        addAbility(Ability::ArmoredDefInvulnerabilityAgainstMissiles, level->InvulnerabilityAgainstMissilesByTroopsTypeId);
+        addAbility(Ability::ArmoredDefInvulnerabilityAgainstMissiles,
+                   level->InvulnerabilityAgainstMissilesByTroopsTypeId);
         addAbility(Ability::ArtilleryOffBunkerResourcesRobbery, level->BunkerResourcesRobberyPercentByTroopsTypeId);
         addAbility(Ability::ArtilleryDefInvisibilityForRecon, level->InvisibilityForReconPercentByTroopsTypeId);
         addAbility(Ability::AirOffEnemyDefenceBuildingsWeakening,

@@ -20,7 +20,8 @@ Ref<const RaidLocationType> StaticRaidData::GetLocationType(int32_t typeId) cons
 Ref<const RaidLocationStoryTypeStep> StaticStoryLocationsData::GetStoryStep(int32_t storyId, int32_t stepId) const {
     const auto story =
         RaidLocationStoryTypes.SingleOrDefault([storyId](const auto& type) { return type->StoryId == storyId; });
-    return story ? story->Steps.SingleOrDefault([stepId](const auto& step) { return step->StepId == stepId; }) : nullptr;
+    return story ? story->Steps.SingleOrDefault([stepId](const auto& step) { return step->StepId == stepId; })
+                 : nullptr;
 }
 
 }

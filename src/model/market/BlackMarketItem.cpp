@@ -86,7 +86,8 @@ BlackMarketItemTypeId BlackMarketItem::ItemTypeId() const {
     if (UpdateSectorData) return Type::UpdateSectorItems;
     if (DiscardSkillsData) return Type::DiscardSkillItems;
     if (AdditionalRobberyData) return Type::AdditionalRobberyItems;
-    if (SlotActivatorData || Id == static_cast<int32_t>(BlackMarketItemId::SlotActivator)) return Type::SlotActivatorItems;
+    if (SlotActivatorData || Id == static_cast<int32_t>(BlackMarketItemId::SlotActivator))
+        return Type::SlotActivatorItems;
     if (ConstructionPointsData) return Type::ConstructionPointItems;
     if (ConstructionWorkersData) return Type::ConstructionWorkerItems;
     if (InventoryKeyData) return Type::InventoryKeyItems;

@@ -19,7 +19,8 @@ VANTREL_TYPE(ResourceBoostData, Object, "Assets.Core.Model.Gameplay.Shop.BlackMa
     FIELD(Resources, "r"),
     FIELD(DurationSeconds, "d"))
 
-VANTREL_TYPE(ResourceConsumptionData, Object, "Assets.Core.Model.Gameplay.Shop.BlackMarket.Data.ResourceConsumptionData",
+VANTREL_TYPE(ResourceConsumptionData, Object,
+    "Assets.Core.Model.Gameplay.Shop.BlackMarket.Data.ResourceConsumptionData",
     FIELD(Resources, "r"),
     FIELD(DurationSeconds, "d"))
 
@@ -101,7 +102,8 @@ VANTREL_TYPE(RaidLocationBonusData, Object, "Assets.Core.Model.Gameplay.Shop.Bla
     FIELD(Count, "c"),
     FIELD(Layer, "l"))
 
-VANTREL_TYPE(AllianceCityTeleportData, Object, "Assets.Core.Model.Gameplay.Shop.BlackMarket.Data.AllianceCityTeleportData")
+VANTREL_TYPE(AllianceCityTeleportData, Object,
+    "Assets.Core.Model.Gameplay.Shop.BlackMarket.Data.AllianceCityTeleportData")
 
 VANTREL_TYPE(ResearcherData, Object, "Assets.Core.Model.Gameplay.Shop.BlackMarket.Data.ResearcherData",
     FIELD(Duration, "d"))
@@ -109,21 +111,26 @@ VANTREL_TYPE(ResearcherData, Object, "Assets.Core.Model.Gameplay.Shop.BlackMarke
 VANTREL_TYPE(InventoryItemDestroyer, Object, "Assets.Core.Model.Gameplay.Shop.BlackMarket.Data.InventoryItemDestroyer",
     FIELD(Duration, "d"))
 
-VANTREL_TYPE(ExternalBuildingPrizeData, Object, "Assets.Core.Model.Gameplay.Shop.BlackMarket.Data.ExternalBuildingPrizeData",
+VANTREL_TYPE(ExternalBuildingPrizeData, Object,
+    "Assets.Core.Model.Gameplay.Shop.BlackMarket.Data.ExternalBuildingPrizeData",
     FIELD(Screws, "s"))
 
 VANTREL_TYPE(LevelUpPointsData, Object, "Assets.Core.Model.Gameplay.Shop.BlackMarket.Data.LevelUpPointsData",
     FIELD(LevelUpPoints, "p"))
 
-VANTREL_TYPE(CooperativeAttackSlotOpeningData, Object, "Assets.Core.Model.Gameplay.Shop.BlackMarket.Data.CooperativeAttackSlotOpeningData")
+VANTREL_TYPE(CooperativeAttackSlotOpeningData, Object,
+    "Assets.Core.Model.Gameplay.Shop.BlackMarket.Data.CooperativeAttackSlotOpeningData")
 
-VANTREL_TYPE(CooperativeAttackOffenceBonusData, Object, "Assets.Core.Model.Gameplay.Shop.BlackMarket.Data.CooperativeAttackOffenceBonusData",
+VANTREL_TYPE(CooperativeAttackOffenceBonusData, Object,
+    "Assets.Core.Model.Gameplay.Shop.BlackMarket.Data.CooperativeAttackOffenceBonusData",
     FIELD(Power, "p"))
 
-VANTREL_TYPE(AdditionalExternalSlotsData, Object, "Assets.Core.Model.Gameplay.Shop.BlackMarket.Data.AdditionalExternalSlotsData",
+VANTREL_TYPE(AdditionalExternalSlotsData, Object,
+    "Assets.Core.Model.Gameplay.Shop.BlackMarket.Data.AdditionalExternalSlotsData",
     FIELD(Count, "c"))
 
-VANTREL_TYPE(RedistributeTroopsTierUpgradePointsData, Object, "Assets.Core.Model.Gameplay.Shop.BlackMarket.Data.RedistributeTroopsTierUpgradePointsData")
+VANTREL_TYPE(RedistributeTroopsTierUpgradePointsData, Object,
+    "Assets.Core.Model.Gameplay.Shop.BlackMarket.Data.RedistributeTroopsTierUpgradePointsData")
 
 VANTREL_TYPE(DustBonusData, Object, "Assets.Core.Model.Gameplay.Shop.BlackMarket.Data.DustBonusData",
     FIELD(Amount, "d"))
@@ -135,7 +142,8 @@ VANTREL_TYPE(GeneralScrollData, Object, "Assets.Core.Model.Gameplay.Shop.BlackMa
     FIELD(MinRarity, "n"),
     FIELD(MaxRarity, "x"))
 
-VANTREL_TYPE(GeneralSkillImprovementData, Object, "Assets.Core.Model.Gameplay.Shop.BlackMarket.Data.GeneralSkillImprovementData",
+VANTREL_TYPE(GeneralSkillImprovementData, Object,
+    "Assets.Core.Model.Gameplay.Shop.BlackMarket.Data.GeneralSkillImprovementData",
     FIELD(MaxRarity, "r"))
 
 VANTREL_TYPE(FortificationPack, Object, "Assets.Core.Model.Gameplay.Shop.BlackMarket.Data.FortificationPack",
@@ -143,10 +151,12 @@ VANTREL_TYPE(FortificationPack, Object, "Assets.Core.Model.Gameplay.Shop.BlackMa
     FIELD(BuildingsToBuild, "b"),
     FIELD(PointsToAdd, "p"))
 
-VANTREL_TYPE(PeriodicQuestBlackMarketData, Object, "Assets.Core.Model.Gameplay.Shop.BlackMarket.Data.PeriodicQuestBlackMarketData",
+VANTREL_TYPE(PeriodicQuestBlackMarketData, Object,
+    "Assets.Core.Model.Gameplay.Shop.BlackMarket.Data.PeriodicQuestBlackMarketData",
     FIELD(GroupId, "g"))
 
-VANTREL_TYPE(GeneralsEnergyRefillData, Object, "Assets.Core.Model.Gameplay.Shop.BlackMarket.Data.GeneralsEnergyRefillData")
+VANTREL_TYPE(GeneralsEnergyRefillData, Object,
+    "Assets.Core.Model.Gameplay.Shop.BlackMarket.Data.GeneralsEnergyRefillData")
 
 VANTREL_TYPE(GeneralReviveBoostData, Object, "Assets.Core.Model.Gameplay.Shop.BlackMarket.Data.GeneralReviveBoostData",
     FIELD(TimeSeconds, "d"))

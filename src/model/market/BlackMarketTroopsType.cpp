@@ -14,12 +14,14 @@ VANTREL_TYPE(BlackMarketTroopsType, Object, "Assets.Core.Model.Gameplay.Shop.Bla
     FIELD(SaleToDateTime, "s"),
     FIELD(SaleProhibited, "h"))
 
-VANTREL_TYPE(ExtraFavoriteUsersBoostType, Object, "Assets.Core.Model.Gameplay.Shop.BlackMarket.Data.ExtraFavoriteUsersBoostType",
+VANTREL_TYPE(ExtraFavoriteUsersBoostType, Object,
+    "Assets.Core.Model.Gameplay.Shop.BlackMarket.Data.ExtraFavoriteUsersBoostType",
     FIELD(TypeId, "i"),
     FIELD(Price, "r"),
     FIELD(BoostValue, "b"))
 
-VANTREL_TYPE(PurchaseBlackMarketItemGroupLimit, Object, "Assets.Core.Model.Gameplay.Shop.BlackMarket.Data.PurchaseBlackMarketItemGroupLimit",
+VANTREL_TYPE(PurchaseBlackMarketItemGroupLimit, Object,
+    "Assets.Core.Model.Gameplay.Shop.BlackMarket.Data.PurchaseBlackMarketItemGroupLimit",
     FIELD(TotalLimit, "l"),
     FIELD(BlackMarketItemIds, "i"),
     FIELD(EffectTypeIds, "e"),

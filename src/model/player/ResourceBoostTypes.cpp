@@ -12,7 +12,8 @@ VANTREL_TYPE(ResourceMiningBoostType, Object, "Assets.Core.Model.Gameplay.Resour
     FIELD(Price, "r"),
     FIELD(Period, "p"))
 
-VANTREL_TYPE(ResourceConsumptionBonusBoostType, Object, "Assets.Core.Model.Gameplay.Resources.ResourceConsumptionBonusBoostType",
+VANTREL_TYPE(ResourceConsumptionBonusBoostType, Object,
+    "Assets.Core.Model.Gameplay.Resources.ResourceConsumptionBonusBoostType",
     FIELD(BoostTypeId, "t"),
     FIELD(Percentage, "s"),
     FIELD(Price, "r"),

@@ -79,8 +79,15 @@ int32_t HashOfAmount(double amount) {
 
 Resources::Resources(double goldMoney, double money, double uranium, double titanite, double biochips,
                      double blackCrystals, double constructionItems, double topazes, double futurePlasma) noexcept
-    : GoldMoney(goldMoney), Money(money), Uranium(uranium), Titanite(titanite), Biochips(biochips),
-      BlackCrystals(blackCrystals), ConstructionItems(constructionItems), Topazes(topazes), FuturePlasma(futurePlasma) {}
+    : GoldMoney(goldMoney),
+      Money(money),
+      Uranium(uranium),
+      Titanite(titanite),
+      Biochips(biochips),
+      BlackCrystals(blackCrystals),
+      ConstructionItems(constructionItems),
+      Topazes(topazes),
+      FuturePlasma(futurePlasma) {}
 
 const Ref<const Resources>& Resources::Empty() {
     static const auto& empty = *new Ref<const Resources>(New<Resources>());

@@ -108,7 +108,9 @@ class Resources : public Object {
     Ref<Resources> Withhold(const Resources& other) noexcept;
     /// Multiplies what is above 0.
     Ref<Resources> Accelerate(const Resources& coefs) noexcept;
-    static Ref<Resources> Accelerate(const Resources& a, const Resources& coefs) { return a.Clone()->Accelerate(coefs); }
+    static Ref<Resources> Accelerate(const Resources& a, const Resources& coefs) {
+        return a.Clone()->Accelerate(coefs);
+    }
     Ref<Resources> Scale(double coef) noexcept;
     static Ref<Resources> Scale(const Resources& a, double coef) { return a.Clone()->Scale(coef); }
     /// Future plasma stays: discounts don't touch it.

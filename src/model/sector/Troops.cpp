@@ -27,7 +27,9 @@ Ref<const TroopsTypeInfo> InfoOf(int32_t typeId) {
 
 }
 
-int64_t Troops::Get(int32_t troopsTypeId) const { return CountByType ? CountByType.GetValueOrDefault(troopsTypeId) : 0; }
+int64_t Troops::Get(int32_t troopsTypeId) const {
+    return CountByType ? CountByType.GetValueOrDefault(troopsTypeId) : 0;
+}
 
 int64_t Troops::GetAllTroopsCount() const { return CountByType ? CountByType.Sum(&Counts::Pair::Value) : 0; }
 

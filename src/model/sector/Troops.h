@@ -13,7 +13,8 @@ enum class TroopsGroupId : int32_t;
 enum class TroopsKindId : int32_t;
 enum class TroopsTypeId : int32_t;
 
-/// How many troops there are of each type: an army, a storage, losses, a prize. A count that reaches 0 leaves the record.
+/// How many troops there are of each type: an army, a storage, losses, a prize. A count that reaches 0 leaves the
+/// record.
 class Troops : public Object {
     VANTREL_OBJECT(Troops)
     using Counts = Dictionary<int32_t, int64_t>;
@@ -50,7 +51,8 @@ class Troops : public Object {
                              ResourceTypeId resourceTypeId, const Ref<const Resources>& resourceCoeff) const {
         return GetTroopsCapacity(CountByType, capacityBonusByTroopsTypeId, resourceTypeId, resourceCoeff);
     }
-    static double GetTroopsCapacity(const Counts& counts, const Dictionary<int32_t, double>& capacityBonusByTroopsTypeId,
+    static double GetTroopsCapacity(const Counts& counts,
+                                    const Dictionary<int32_t, double>& capacityBonusByTroopsTypeId,
                                     ResourceTypeId resourceTypeId, const Ref<const Resources>& resourceCoeff);
 
     /// A count of 0 or less changes nothing.
