@@ -1,0 +1,51 @@
+#include "model/config/TroopsTypeInfoHelper.h"
+
+#include "base/Exception.h"
+#include "model/config/TroopsTypeInfo.h"
+#include "services/text/Localizer.h"
+
+namespace vantrel {
+
+static const char* KindKey(const TroopsTypeInfo& info) {
+    if (info.IsFutureTroop()) return "forms-unitInfo-troopsKindUniversal";
+    switch (info.KindId) {
+        case TroopsKindId::Attacking: return "forms-unitInfo-troopsKindAttacking";
+        case TroopsKindId::Defensive: return "forms-unitInfo-troopsKindDefensice";
+        case TroopsKindId::Recon: return "forms-unitInfo-troopsKindRecon";
+        default: throw ArgumentException("invalid unit kind");
+    }
+}
+
+static const char* GroupKey(TroopsGroupId groupId) {
+    switch (groupId) {
+        case TroopsGroupId::Infantry:
+        case TroopsGroupId::Infantry2: return "forms-unitInfo-troopsGroupInfantry";
+        case TroopsGroupId::Artillery:
+        case TroopsGroupId::Artillery2: return "forms-unitInfo-troopsGroupMagistrate";
+        case TroopsGroupId::Armoured:
+        case TroopsGroupId::Armoured2: return "forms-unitInfo-troopsGroupCavalery";
+        case TroopsGroupId::Aerospace:
+        case TroopsGroupId::Aerospace2: return "forms-unitInfo-troopsGroupBestiary";
+        case TroopsGroupId::Robots:
+        case TroopsGroupId::FutureRobots: return "forms-unitInfo-unitKindRobots";
+        case TroopsGroupId::Missile: return "forms-common-troopsGroupIdMissile";
+        case TroopsGroupId::FutureInfantry: return "forms-unitInfo-troopsGroupFutureInfantry";
+        case TroopsGroupId::FutureArmoured: return "forms-unitInfo-troopsGroupFutureCavalery";
+        case TroopsGroupId::FutureArtillery: return "forms-unitInfo-troopsGroupFutureMagistrate";
+        case TroopsGroupId::FutureAerospace: return "forms-unitInfo-troopsGroupFutureBestiary";
+        case TroopsGroupId::FutureUnits1: return "forms-unitInfo-troopsGroupFutureUnits";
+        default: throw ArgumentException("Invalid group id");
+    }
+}
+
+String TroopsTypeInfoHelper::GetUnitKind(const TroopsTypeInfo& info) {
+    return Localizer::Instance()->Localize(KindKey(info));
+}
+
+String TroopsTypeInfoHelper::GetUnitGroupString(std::optional<TroopsKindId> kind, TroopsGroupId groupId) {
+    if (kind == TroopsKindId::Recon) return Localizer::Instance()->Localize("forms-unitInfo-troopsGroupInfantry2");
+    if (groupId == TroopsGroupId::Bugs) return "Bugs";  // in every language
+    return Localizer::Instance()->Localize(GroupKey(groupId));
+}
+
+}

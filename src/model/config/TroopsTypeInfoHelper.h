@@ -1,0 +1,22 @@
+#pragma once
+
+#include <cstdint>
+#include <optional>
+
+#include "base/String.h"
+
+namespace vantrel {
+
+class TroopsTypeInfo;
+enum class TroopsGroupId : int32_t;
+enum class TroopsKindId : int32_t;
+
+/// What screens call troops.
+class TroopsTypeInfoHelper {
+public:
+    static String GetUnitKind(const TroopsTypeInfo& info);
+    /// Scouts are called so whatever their group. A group that no screen shows throws.
+    static String GetUnitGroupString(std::optional<TroopsKindId> kind, TroopsGroupId groupId);
+};
+
+}

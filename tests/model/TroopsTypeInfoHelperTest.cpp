@@ -1,0 +1,47 @@
+#include "model/config/TroopsTypeInfoHelper.h"
+
+#include "model/config/TroopsTypeInfo.h"
+#include "services/text/Localizer.h"
+
+namespace vantrel {
+namespace {
+
+/// Every text is its key.
+class Keys final : public Implements<Object, ILocalizator> {
+public:
+    Ref<ILocalizationPolicy> NotFoundPolicy() const override { return nullptr; }
+    void SetNotFoundPolicy(Ref<ILocalizationPolicy>) override {}
+    String Locale() const override { return "en_US"; }
+    String Localize(const String& key) override { return key; }
+    const Culture& CurrentCulture() const override { return Culture::Invariant(); }
+
+protected:
+    String LocalizeAll(const String& key, const FormatArg*, size_t) override { return key; }
+};
+
+TEST(TroopsTypeInfoHelper, NamesTroops) {
+    EXPECT_EQ(Localizer::SafeLocalize("key"), "key");
+    EXPECT_FALSE(Localizer::IsEnglish());
+    Localizer::Init(New<Keys>());
+    EXPECT_TRUE(Localizer::IsEnglish());
+
+    using Helper = TroopsTypeInfoHelper;
+    using Group = TroopsGroupId;
+    EXPECT_EQ(Helper::GetUnitGroupString(TroopsKindId::Recon, Group::Armoured), "forms-unitInfo-troopsGroupInfantry2");
+    EXPECT_EQ(Helper::GetUnitGroupString({}, Group::Armoured2), "forms-unitInfo-troopsGroupCavalery");
+    EXPECT_EQ(Helper::GetUnitGroupString({}, Group::FutureRobots), "forms-unitInfo-unitKindRobots");
+    EXPECT_EQ(Helper::GetUnitGroupString({}, Group::Bugs), "Bugs");
+    EXPECT_THROW(Helper::GetUnitGroupString({}, Group::Traps), ArgumentException);
+
+    const auto info = New<TroopsTypeInfo>();
+    info->KindId = TroopsKindId::Defensive;
+    EXPECT_EQ(Helper::GetUnitKind(*info), "forms-unitInfo-troopsKindDefensice");
+    info->KindId = TroopsKindId::All;
+    EXPECT_THROW(Helper::GetUnitKind(*info), ArgumentException);
+    info->GroupId = Group::FutureArmoured;
+    EXPECT_EQ(Helper::GetUnitKind(*info), "forms-unitInfo-troopsKindUniversal");
+    Localizer::Init(nullptr);
+}
+
+}
+}
