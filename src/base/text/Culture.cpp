@@ -176,7 +176,7 @@ const Culture* Culture::Make(const char* locale, String name) {
     return made.release();
 }
 
-const Culture& Culture::Of(std::string_view name) {
+const Culture* Culture::Find(std::string_view name) {
     struct Known {
         std::mutex lock;
         std::map<std::string, const Culture*, std::less<>> cultures;
@@ -186,22 +186,27 @@ const Culture& Culture::Of(std::string_view name) {
     std::string tag(name);
     std::replace(tag.begin(), tag.end(), '_', '-');
     const std::lock_guard guard(known.lock);
-    if (const auto found = known.cultures.find(tag); found != known.cultures.end()) return *found->second;
+    if (const auto found = known.cultures.find(tag); found != known.cultures.end()) return found->second;
 
     char locale[ULOC_FULLNAME_CAPACITY], normal[ULOC_FULLNAME_CAPACITY];
     int32_t read = 0;
     auto error = U_ZERO_ERROR;
     uloc_forLanguageTag(tag.c_str(), locale, sizeof locale, &read, &error);
     const auto size = uloc_toLanguageTag(locale, normal, sizeof normal, true, &error);
-    if (U_FAILURE(error) || static_cast<size_t>(read) != tag.size() || !*uloc_getISO3Language(locale))
-        throw ArgumentException(String::Concat({"Culture name is not supported: ", name}));
-    return *(known.cultures[tag] = Make(locale, std::string_view(normal, static_cast<size_t>(size))));
+    if (U_FAILURE(error) || static_cast<size_t>(read) != tag.size() || !*uloc_getISO3Language(locale)) return nullptr;
+    return known.cultures[tag] = Make(locale, std::string_view(normal, static_cast<size_t>(size)));
+}
+
+const Culture& Culture::Of(std::string_view name) {
+    if (const auto* culture = Find(name)) return *culture;
+    throw ArgumentException(String::Concat({"Culture name is not supported: ", name}));
 }
 
 const Culture& Culture::Device() {
     static const Culture& culture = []() -> const Culture& {
         const std::string_view locale = uloc_getDefault();
-        return locale.ends_with("_POSIX") ? Invariant() : Of(locale);
+        const auto* found = locale.ends_with("_POSIX") ? nullptr : Find(locale);
+        return found ? *found : Invariant();
     }();
     return culture;
 }

@@ -52,6 +52,7 @@ public:
 
 private:
     Culture() = default;
+    static const Culture* Find(std::string_view name);
     static const Culture* Make(const char* locale, String name);
 };
 
