@@ -7,7 +7,6 @@
 #include "base/Dictionary.h"
 #include "base/Exception.h"
 #include "base/Guid.h"
-#include "base/HashSet.h"
 #include "base/List.h"
 #include "base/Register.h"
 #include "json/JsonMain.h"
@@ -35,7 +34,6 @@ class AllKinds : public Object {
     std::optional<int32_t> Optional;
     List<uint8_t> Bytes;
     List<Ref<AllKinds>> List;
-    HashSet<int32_t> Set;
     Dictionary<int32_t, double> Numbers;
     Dictionary<String, Ref<AllKinds>> Objects;
     Ref<AllKinds> Child;
@@ -50,7 +48,7 @@ VANTREL_TYPE(AllKinds, Object, "Fuzz.AllKinds",
     FIELD(Bool, "b"), FIELD(Char, "c"), FIELD(Int16, "s"), FIELD(UInt8, "y"), FIELD(Int32, "i"), FIELD(Int64, "l"),
     FIELD(UInt64, "u"), FIELD(Float, "f"), FIELD(Double, "d"), FIELD(Text, "t"), FIELD(Date, "dt"), FIELD(Span, "ts"),
     FIELD(Guid, "g"), FIELD(Layers, "e"), FIELD(Optional, "o"), FIELD(Bytes, "by"), FIELD(List, "li"),
-    FIELD(Set, "se"), FIELD(Numbers, "n"), FIELD(Objects, "ob"), FIELD(Child, "ch"), COMPUTED(Computed, "computed"))
+    FIELD(Numbers, "n"), FIELD(Objects, "ob"), FIELD(Child, "ch"), COMPUTED(Computed, "computed"))
 
 }
 
@@ -60,7 +58,6 @@ extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size) {
     Ref<AllKinds> read;
     try {
         read = JsonMain::FromJsonStr<AllKinds>(std::string_view(reinterpret_cast<const char*>(data), size));
-        if (read) read->Set = nullptr;  // written, but never read
     } catch (const Exception&) {
         return 0;
     }

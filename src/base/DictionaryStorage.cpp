@@ -44,21 +44,23 @@ void DictionaryStorage::Rebuild(int32_t entries) {
 }
 
 std::byte* DictionaryStorage::Append(uint32_t hash) {
-    if (!_slots || static_cast<uint32_t>(_taken + 1) * 4 > (_mask + 1) * 3) Rebuild(2 * _live + 1);
+    if (_slots ? static_cast<uint32_t>(_taken + 1) * 4 > (_mask + 1) * 3 : _entries->Count() == Few)
+        Rebuild(2 * _live + 1);
     const int32_t index = _entries->Count();
     auto* entry = static_cast<std::byte*>(_entries->MakeRoom(index, 1));
-    Link(hash, index);
+    if (_slots) Link(hash, index);
     ++_live;
     return entry;
 }
 
 int32_t DictionaryStorage::Unlink(const std::byte* entry) {
     const auto index = static_cast<int32_t>((entry - _entries->Items()) / _entries->Traits().size);
-    uint32_t slot = HashAt(entry) >> _shift;
-    while (_slots[slot] != index) slot = (slot + 1) & _mask;
     _entries->Touch();
-    _slots[slot] = Removed;
     --_live;
+    if (!_slots) return index;
+    uint32_t slot = HashAt(Entry(index)) >> _shift;
+    while (_slots[slot] != index) slot = (slot + 1) & _mask;
+    _slots[slot] = Removed;
     return index;
 }
 
@@ -75,7 +77,7 @@ DictionaryStorage* DictionaryStorage::Clone() const {
         clone->_entries->Release();
         clone->_entries = entries;
         clone->_live = _live;
-        if (_live) clone->Rebuild(_live);
+        if (_slots) clone->Rebuild(_live);
     } catch (...) {
         clone->Release();
         throw;

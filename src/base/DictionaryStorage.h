@@ -8,7 +8,7 @@ namespace vantrel {
 
 /// What a `Dictionary` or `HashSet` handle points to: entries in insertion order, as memory that begins with the hash
 /// of their key (0: removed), and a table that finds them.
-class DictionaryStorage {
+class DictionaryStorage : public Pooled {
 public:
     explicit DictionaryStorage(const ElementTraits& entry) : _entries(new ListStorage(entry)) {}
     DictionaryStorage(const DictionaryStorage&) = delete;
@@ -28,7 +28,13 @@ public:
     /// The entry whose key has this hash and meets `same(entry)`; null when there is none.
     template <class Same>
     std::byte* Find(uint32_t hash, Same same) const {
-        if (!_slots) return nullptr;
+        if (!_slots) {
+            for (int32_t index = 0; index < _entries->Count(); ++index) {
+                auto* entry = Entry(index);
+                if (HashAt(entry) == hash && same(entry)) return entry;
+            }
+            return nullptr;
+        }
         for (uint32_t slot = hash >> _shift;; slot = (slot + 1) & _mask) {
             const int32_t index = _slots[slot];
             if (index == Unused) return nullptr;
@@ -52,6 +58,7 @@ public:
 private:
     static constexpr int32_t Unused = -1;
     static constexpr int32_t Removed = -2;
+    static constexpr int32_t Few = 8;
 
     ~DictionaryStorage() { _entries->Release(); }
     void Rebuild(int32_t entries);
@@ -59,7 +66,7 @@ private:
 
     mutable std::atomic<int32_t> _refs{1};
     ListStorage* _entries;
-    std::unique_ptr<int32_t[]> _slots;
+    std::unique_ptr<int32_t[]> _slots;  // none while there are few entries: they are looked through
     uint32_t _mask = 0;
     int _shift = 0;
     int32_t _live = 0;

@@ -8,8 +8,12 @@ namespace vantrel {
 
 namespace {
 
+size_t BlockSize(const ElementTraits& traits, int32_t capacity) {
+    return sizeof(ListBlock) + size_t{traits.size} * static_cast<size_t>(capacity);
+}
+
 ListBlock* NewBlock(const ElementTraits& traits, int32_t capacity) {
-    auto* block = new (::operator new(sizeof(ListBlock) + size_t{traits.size} * static_cast<size_t>(capacity))) ListBlock();
+    auto* block = new (AllocateBlock(BlockSize(traits, capacity))) ListBlock();
     block->capacity = capacity;
     block->traits = &traits;
     return block;
@@ -35,8 +39,9 @@ void MoveItems(const ElementTraits& traits, std::byte* to, std::byte* from, int3
 
 void ListBlock::Free() noexcept {
     if (traits->destroy && count) traits->destroy(Items(), static_cast<size_t>(count));
+    const auto size = BlockSize(*traits, capacity);
     this->~ListBlock();
-    ::operator delete(this);
+    FreeBlock(this, size);
 }
 
 void ListStorage::MoveTo(int32_t capacity) {

@@ -8,6 +8,7 @@
 #include <new>
 #include <type_traits>
 
+#include "base/Pool.h"
 #include "base/Throw.h"
 
 namespace vantrel {
@@ -94,7 +95,7 @@ private:
 };
 
 /// What a `List<T>` handle points to; knows its elements only as memory.
-class ListStorage {
+class ListStorage : public Pooled {
 public:
     explicit ListStorage(const ElementTraits& traits) noexcept : _traits(&traits) {}
     ListStorage(const ListStorage&) = delete;

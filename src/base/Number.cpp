@@ -1,9 +1,11 @@
 #include "base/Number.h"
 
 #include <algorithm>
+#include <bit>
 #include <charconv>
 #include <cmath>
 #include <cstdlib>
+#include <cstring>
 
 #include "base/Exception.h"
 #include "base/text/Digits.h"
@@ -161,7 +163,65 @@ String ToString(int64_t value) { return WholeText(value); }
 String ToString(uint32_t value) { return WholeText(value); }
 String ToString(uint64_t value) { return WholeText(value); }
 
-char* WriteRoundTrip(char* to, double value) noexcept { return Write(to, value, 15, 17); }
+namespace {
+
+/// The eight digits of a number below 10^8, one a byte, the first one lowest.
+inline uint64_t EightDigits(uint32_t value) noexcept {
+    // Each step splits all parts at once: in fours, in pairs, in digits.
+    const uint64_t fours = value / 10'000 | static_cast<uint64_t>(value % 10'000) << 32;
+    const uint64_t hundreds = (fours * 10'486 >> 20) & 0x0000'007F'0000'007F;
+    const uint64_t pairs = hundreds | (fours - 100 * hundreds) << 16;
+    const uint64_t tens = (pairs * 103 >> 10) & 0x000F'000F'000F'000F;
+    return tens | (pairs - 10 * tens) << 8;
+}
+
+char* WriteAllEight(char* to, uint32_t value) noexcept {
+    const uint64_t digits = EightDigits(value) | 0x3030'3030'3030'3030;
+    std::memcpy(to, &digits, 8);
+    return to + 8;
+}
+
+}
+
+char* WriteWhole(char* to, uint64_t value) noexcept {
+    constexpr uint64_t Eight = 100'000'000;
+    if (value >= Eight) {
+        to = WriteWhole(to, value / Eight);
+        return WriteAllEight(to, static_cast<uint32_t>(value % Eight));
+    }
+    if (value < 10) {
+        *to = static_cast<char>('0' + value);
+        return to + 1;
+    }
+    const uint64_t digits = EightDigits(static_cast<uint32_t>(value));
+    const int zeros = std::countr_zero(digits | uint64_t{1} << 56) / 8;
+    const uint64_t text = (digits | 0x3030'3030'3030'3030) >> 8 * zeros;
+    std::memcpy(to, &text, 8);
+    return to + 8 - zeros;
+}
+
+char* WriteWhole(char* to, int64_t value) noexcept {
+    if (value >= 0) return WriteWhole(to, static_cast<uint64_t>(value));
+    *to++ = '-';
+    return WriteWhole(to, 0 - static_cast<uint64_t>(value));
+}
+
+char* WriteRoundTrip(char* to, double value) noexcept {
+    // Most numbers have few decimals. If so few digits read back to the value, they are its shortest text.
+    if (std::fabs(value) < 1e11) {
+        const auto thousandths = static_cast<int64_t>(value * 1000 + (value < 0 ? -0.5 : 0.5));
+        if (static_cast<double>(thousandths) / 1000 == value) {
+            if (thousandths < 0) *to++ = '-';
+            const auto digits = static_cast<uint64_t>(std::abs(thousandths));
+            to = WriteWhole(to, digits / 1000);
+            auto rest = static_cast<int>(digits % 1000);
+            if (rest) *to++ = '.';
+            for (; rest; rest = rest % 100 * 10) *to++ = static_cast<char>('0' + rest / 100);
+            return to;
+        }
+    }
+    return Write(to, value, 15, 17);
+}
 char* WriteRoundTrip(char* to, float value) noexcept { return Write(to, value, 7, 9); }
 
 String ToRoundTripString(double value) {

@@ -2,6 +2,7 @@
 
 #include <new>
 
+#include "base/Pool.h"
 #include "base/String.h"
 #include "base/TypeInfo.h"
 
@@ -26,7 +27,7 @@ bool RefCounts::TryAddRef() noexcept {
 }
 
 void RefCounts::ReleaseWeak() noexcept {
-    if (weak.fetch_sub(1, std::memory_order_acq_rel) == 1) ::operator delete(this);
+    if (weak.fetch_sub(1, std::memory_order_acq_rel) == 1) FreeBlock(this, size);
 }
 
 void Object::Destroy() const noexcept {
@@ -39,14 +40,18 @@ void Object::Destroy() const noexcept {
 }
 
 void* Object::operator new(size_t size) {
-    auto* block = static_cast<char*>(::operator new(size + HeaderSize));
-    new (block) RefCounts();
+    static_assert(sizeof(RefCounts) <= HeaderSize);
+    size += HeaderSize;
+    auto* block = static_cast<char*>(AllocateBlock(size));
+    new (block) RefCounts{.size = size};
     return block + HeaderSize;
 }
 
 void Object::operator delete(void* object) noexcept {
     // Only reached when a constructor throws; nobody else may delete a counted object.
-    if (object) ::operator delete(static_cast<char*>(object) - HeaderSize);
+    if (!object) return;
+    auto* counts = reinterpret_cast<RefCounts*>(static_cast<char*>(object) - HeaderSize);
+    FreeBlock(counts, counts->size);
 }
 
 }

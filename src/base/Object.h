@@ -31,6 +31,7 @@ protected:
 struct RefCounts {
     std::atomic<int32_t> strong{1};
     std::atomic<int32_t> weak{1};  // one for all strong references together
+    const size_t size;             // of the whole block
 
     /// Adds a strong reference unless the object is already going away.
     bool TryAddRef() noexcept;

@@ -4,30 +4,52 @@
 #include <unicode/utf8.h>
 
 #include <algorithm>
+#include <cstdlib>
 #include <cstring>
 #include <new>
 
 #include "base/Exception.h"
 #include "base/List.h"
+#include "base/Pool.h"
 
 namespace vantrel {
 
 constinit const String::EmptyText String::Empty = {{-1, 0}, '\0'};
 
-String String::OfSize(size_t size) {
-    if (size > INT32_MAX - 64) throw ArgumentOutOfRangeException("size");
+char* String::Allocate(char* chars, size_t size) {
+    // Not `new`, for large texts grow in place.
+    void* block = std::realloc(chars ? chars - sizeof(Header) : nullptr, sizeof(Header) + size + 1);
+    if (!block) throw std::bad_alloc();
+    return static_cast<char*>(block) + sizeof(Header);
+}
+
+void String::Free(char* chars) noexcept { std::free(chars - sizeof(Header)); }
+
+String String::Adopt(char* chars, size_t size) {
+    chars[size] = '\0';
     String text;
-    if (size == 0) {
-        text._data = &Empty.header;
-        return text;
-    }
-    auto* data = new (::operator new(sizeof(Header) + size + 1)) Header{1, static_cast<int32_t>(size)};
-    const_cast<char*>(data->Chars())[size] = '\0';
-    text._data = data;
+    text._data = new (chars - sizeof(Header)) Header{1, static_cast<int32_t>(size)};
     return text;
 }
 
-void String::Free(const Header* data) noexcept { ::operator delete(const_cast<Header*>(data)); }
+String String::OfSize(size_t size) {
+    if (size > INT32_MAX - 64) throw ArgumentOutOfRangeException("size");
+    if (size) {
+        const size_t whole = sizeof(Header) + size + 1;
+        return Adopt(size > MostPooled ? Allocate(nullptr, size)
+                                       : static_cast<char*>(AllocateBlock(whole)) + sizeof(Header), size);
+    }
+    String text;
+    text._data = &Empty.header;
+    return text;
+}
+
+void String::Free(const Header* data) noexcept {
+    if (data->size > MostPooled)
+        std::free(const_cast<Header*>(data));
+    else
+        FreeBlock(const_cast<Header*>(data), sizeof(Header) + static_cast<size_t>(data->size) + 1);
+}
 
 String::String(const char* text) {
     if (text) *this = String(std::string_view(text));

@@ -112,6 +112,8 @@ public:
     String& operator+=(std::string_view more) { return *this = *this + more; }
 
 private:
+    friend class TextBuffer;
+
     struct Header {
         mutable std::atomic<int32_t> refs;  // negative: lives for ever
         int32_t size;
@@ -124,6 +126,12 @@ private:
     static const EmptyText Empty;
 
     static String OfSize(size_t size);
+    static constexpr int32_t MostPooled = 200;
+    // A text in the making. `Allocate` gives room for this many characters, which begin as those of `chars`, whose
+    // room ends; `Adopt` makes the first `size` of them a text, which must be more than `MostPooled`.
+    static char* Allocate(char* chars, size_t size);
+    static void Free(char* chars) noexcept;
+    static String Adopt(char* chars, size_t size);
     const Header& Data() const {
         if (!_data) ThrowNullReference();
         return *_data;

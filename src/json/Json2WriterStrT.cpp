@@ -1,7 +1,5 @@
 #include "json/Json2WriterStrT.h"
 
-#include <charconv>
-
 #include "base/DateTime.h"
 #include "base/DictionaryStorage.h"
 #include "base/Guid.h"
@@ -36,6 +34,15 @@ constexpr auto Escapes = [] {
 
 [[noreturn]] void ThrowTooDeep() { throw JsonException("Values are nested too deeply for JSON"); }
 
+/// Whether none of these eight characters has an escape; some others are taken for one too.
+bool IsPlain(const char* text) noexcept {
+    constexpr uint64_t Ones = 0x0101'0101'0101'0101;
+    uint64_t eight;
+    std::memcpy(&eight, text, 8);
+    const uint64_t quotes = eight ^ Ones * '"', backslashes = eight ^ Ones * '\\';
+    return !(((eight - Ones * ' ') | (quotes - Ones) | (backslashes - Ones)) & ~eight & Ones * 0x80);
+}
+
 template <class T>
 const T& As(const void* value) noexcept {
     return *static_cast<const T*>(value);
@@ -50,10 +57,17 @@ bool IsAbsent(TypeKind kind, const TypeInfo& type, const void* value) {
 
 }
 
+String Json2WriterStrT::Serialize(const JsonPlan& plan, const void* value) {
+    const auto lastSize = plan.lastSize.load(std::memory_order_relaxed);
+    _json.Room(lastSize + lastSize / 16);
+    Write(plan, value);
+    plan.lastSize.store(_json.Size(), std::memory_order_relaxed);
+    return _json.Take();
+}
+
 template <class Number>
 void Json2WriterStrT::WriteNumber(Number value) {
-    char* at = _json.Room(24);
-    _json.Finish(std::to_chars(at, at + 24, value).ptr);
+    _json.Finish(WriteWhole(_json.Room(MaxNumberText), value));
 }
 
 void Json2WriterStrT::Enclose(size_t start, char open, char close) {
@@ -67,7 +81,16 @@ void Json2WriterStrT::Enclose(size_t start, char open, char close) {
 void Json2WriterStrT::WriteText(std::string_view text) {
     char* at = _json.Room(2 * text.size() + 2);
     *at++ = '"';
-    for (const char c : text) {
+    const char* from = text.data();
+    const char* end = from + text.size();
+    while (from != end) {
+        if (end - from >= 8 && IsPlain(from)) {
+            std::memcpy(at, from, 8);
+            at += 8;
+            from += 8;
+            continue;
+        }
+        const char c = *from++;
         if (const char escape = Escapes[static_cast<unsigned char>(c)]) {
             *at++ = '\\';
             *at++ = escape;
@@ -97,12 +120,12 @@ void Json2WriterStrT::Write(const JsonPlan& plan, const void* value) {
         text.AddCodePoint(As<char16_t>(value));
         return WriteText(text.View());
     }
-    case TypeKind::Int8: return WriteNumber<int32_t>(As<int8_t>(value));
-    case TypeKind::UInt8: return WriteNumber<int32_t>(As<uint8_t>(value));
-    case TypeKind::Int16: return WriteNumber<int32_t>(As<int16_t>(value));
-    case TypeKind::UInt16: return WriteNumber<int32_t>(As<uint16_t>(value));
-    case TypeKind::Int32: return WriteNumber(As<int32_t>(value));
-    case TypeKind::UInt32: return WriteNumber(As<uint32_t>(value));
+    case TypeKind::Int8: return WriteNumber<int64_t>(As<int8_t>(value));
+    case TypeKind::UInt8: return WriteNumber<int64_t>(As<uint8_t>(value));
+    case TypeKind::Int16: return WriteNumber<int64_t>(As<int16_t>(value));
+    case TypeKind::UInt16: return WriteNumber<int64_t>(As<uint16_t>(value));
+    case TypeKind::Int32: return WriteNumber<int64_t>(As<int32_t>(value));
+    case TypeKind::UInt32: return WriteNumber<int64_t>(As<uint32_t>(value));
     case TypeKind::Int64: return WriteNumber(As<int64_t>(value));
     case TypeKind::UInt64: return WriteNumber(As<uint64_t>(value));
     case TypeKind::Double: return _json.Finish(WriteRoundTrip(_json.Room(MaxNumberText), As<double>(value)));
@@ -126,6 +149,15 @@ void Json2WriterStrT::Write(const JsonPlan& plan, const void* value) {
     }
 }
 
+inline void Json2WriterStrT::WriteMember(const JsonMember& member, const void* value) {
+    if (IsAbsent(member.kind, *member.info->type, value)) return;
+    char* at = _json.Room(std::max(member.text.size(), size_t{8}));
+    std::memcpy(at, &member.head, 8);
+    if (member.text.size() > 8) std::memcpy(at, member.text.data(), member.text.size());
+    _json.Finish(at + member.text.size());
+    Write(*member.plan, value);
+}
+
 void Json2WriterStrT::WriteObject(const JsonPlan& plan, const Object& object) {
     if (++_depth > MaxDepth) ThrowTooDeep();
     const size_t start = _json.Size();
@@ -140,12 +172,6 @@ void Json2WriterStrT::WriteObject(const JsonPlan& plan, const Object& object) {
     }
     Enclose(start, '{', '}');
     --_depth;
-}
-
-void Json2WriterStrT::WriteMember(const JsonMember& member, const void* value) {
-    if (IsAbsent(member.kind, *member.info->type, value)) return;
-    _json.Add(member.prefix);
-    Write(*member.plan, value);
 }
 
 void Json2WriterStrT::WriteList(const JsonPlan& plan, const void* value) {

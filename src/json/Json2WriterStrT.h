@@ -8,13 +8,12 @@ namespace vantrel {
 /// Writes values as JSON text, without any white space. An absent member is left out, an absent element is `null`.
 class Json2WriterStrT {
 public:
-    /// Writes the value of a variable that the plan was made for.
-    void Write(const JsonPlan& plan, const void* value);
-    /// Writes an object by the plan of its class or of a base of it.
-    void WriteObject(const JsonPlan& plan, const Object& object);
-    String Text() const { return _json.ToString(); }
+    /// The text for the value of a variable that the plan was made for.
+    String Serialize(const JsonPlan& plan, const void* value);
 
 private:
+    void Write(const JsonPlan& plan, const void* value);
+    void WriteObject(const JsonPlan& plan, const Object& object);
     void WriteMember(const JsonMember& member, const void* value);
     void WriteList(const JsonPlan& plan, const void* value);
     void WriteSet(const JsonPlan& plan, const void* value);

@@ -21,16 +21,11 @@ void JsonMain::SetWarningOccured(Action<String> warningOccured) { WarningOccured
 void JsonMain::RaiseWarningOccured(const String& message) { WarningOccured().SafeInvoke(message); }
 
 String JsonCore::SerializeStr(const Object* object) {
-    if (!object) return "null";
-    Json2WriterStrT writer;
-    writer.WriteObject(JsonPlan::Of(object->GetType(), JsonPlan::Writing, JsonMain::IgnoreNames), *object);
-    return writer.Text();
+    return object ? SerializeStr(object->GetType(), &object) : "null";
 }
 
 String JsonCore::SerializeStr(const TypeInfo& type, const void* value) {
-    Json2WriterStrT writer;
-    writer.Write(JsonPlan::Of(type, JsonPlan::Writing, JsonMain::IgnoreNames), value);
-    return writer.Text();
+    return Json2WriterStrT().Serialize(JsonPlan::Of(type, JsonPlan::Writing, JsonMain::IgnoreNames), value);
 }
 
 void JsonCore::DeserializeStr(const String& json, const TypeInfo& type, void* to) {

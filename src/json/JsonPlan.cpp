@@ -12,7 +12,9 @@ namespace vantrel {
 
 namespace {
 
-size_t HashOf(uint64_t head, size_t size) noexcept { return (head * 0x9E3779B97F4A7C15u) >> 40 ^ size; }
+size_t HashOf(std::string_view name) noexcept {
+    return (JsonPlan::HeadOf(name) * 0x9E3779B97F4A7C15u) >> 40 ^ name.size();
+}
 
 /// Makes the plan of a type and of all types it leads to. Nothing is published before all of them are finished.
 class PlanMaker {
@@ -79,11 +81,13 @@ private:
     }
 
     void AddMember(JsonPlan& plan, const MemberInfo& info, const std::string& skipped) {
-        JsonMember member = {.name = _byCodeName ? info.name : info.json, .prefix = info.prefix, .info = &info,
+        JsonMember member = {.name = _byCodeName ? info.name : info.json, .text = info.prefix, .info = &info,
                              .offset = info.offset, .kind = info.type->kind, .isStored = info.IsStored()};
-        member.head = JsonPlan::HeadOf(member.name);
         if (_byCodeName)
-            member.prefix = plan.texts.emplace_back(String::Concat({",\"", member.name, "\":"})).View();
+            member.text = plan.texts.emplace_back(String::Concat({",\"", member.name, "\":"})).View();
+        if (_use == JsonPlan::Reading) member.text.remove_prefix(1);
+        member.head = JsonPlan::HeadOf(member.text);
+        member.mask = member.text.size() < 8 ? (uint64_t{1} << 8 * member.text.size()) - 1 : ~uint64_t{0};
         for (const auto& other : plan.members) {
             if (other.name == member.name)
                 throw JsonException(String::Concat(
@@ -110,7 +114,7 @@ private:
         if (plan.members.empty()) return;
         plan.index.assign(std::bit_ceil(plan.members.size() * 2), 0);
         for (size_t i = 0; i < plan.members.size(); ++i) {
-            auto place = HashOf(plan.members[i].head, plan.members[i].name.size());
+            auto place = HashOf(plan.members[i].name);
             while (plan.index[place &= plan.index.size() - 1]) ++place;
             plan.index[place] = static_cast<uint16_t>(i + 1);
         }
@@ -134,12 +138,10 @@ const JsonPlan& JsonPlan::Make(const TypeInfo& type, Use use, bool byCodeName) {
 
 const JsonMember* JsonPlan::Find(std::string_view name) const noexcept {
     if (index.empty()) return nullptr;
-    const auto head = HeadOf(name);
-    for (auto place = HashOf(head, name.size());; ++place) {
+    for (auto place = HashOf(name);; ++place) {
         const auto found = index[place &= index.size() - 1];
         if (!found) return nullptr;
-        const auto& member = members[found - 1u];
-        if (member.head == head && member.name == name) return &member;
+        if (members[found - 1u].name == name) return &members[found - 1u];
     }
 }
 

@@ -3,6 +3,8 @@
 #include <unicode/utf16.h>
 #include <unicode/utf8.h>
 
+#include <bit>
+
 #include "base/DateTime.h"
 #include "base/Guid.h"
 #include "base/ListStorage.h"
@@ -31,6 +33,31 @@ bool EndsNumber(char c) noexcept {
     return static_cast<unsigned char>(c) <= ' ' || c == ',' || c == '}' || c == ']';
 }
 bool ContinuesCharacter(char c) noexcept { return (c & 0xC0) == 0x80; }
+
+constexpr uint64_t Ones = 0x0101'0101'0101'0101;
+
+uint64_t EightAt(const char* text) noexcept {
+    uint64_t eight;
+    std::memcpy(&eight, text, 8);
+    return eight;
+}
+
+constexpr uint32_t Powers[] = {1, 10, 100, 1'000, 10'000, 100'000, 1'000'000, 10'000'000, 100'000'000};
+
+/// Appends the digits that stand here to a number, eight at most, and gives how many there are.
+inline int AddDigits(const char* text, uint64_t& value) noexcept {
+    uint64_t digits = EightAt(text) ^ Ones * '0';
+    const uint64_t others = ((digits + Ones * 0x76) | digits) & Ones * 0x80;
+    const int count = others ? std::countr_zero(others) / 8 : 8;
+    if (count == 0) return 0;
+    // With zeros in front of them they are eight; neighbours are joined to pairs, fours and the whole.
+    digits <<= 64 - 8 * count;
+    digits = digits * 10 + (digits >> 8);
+    digits = ((digits & 0x0000'00FF'0000'00FF) * (100 + (uint64_t{1'000'000} << 32)) +
+              (digits >> 16 & 0x0000'00FF'0000'00FF) * (1 + (uint64_t{10'000} << 32))) >> 32;
+    value = value * Powers[count] + digits;
+    return count;
+}
 
 /// The digits wherever they stand. Servers and old files rely on it: "12.7" is 12, "1e5" is 635.
 int64_t Lenient(std::string_view text) noexcept {
@@ -120,10 +147,27 @@ void JsonReaderStr::Enter() {
     if (++_depth > MaxDepth) Fail("Nested too deeply at index ", _at - 1);
 }
 
-char JsonReaderStr::Next() {
+inline char JsonReaderStr::Next() {
+    if (static_cast<unsigned char>(*_at) <= ' ') SkipSpace();
+    return *_at++;
+}
+
+void JsonReaderStr::SkipSpace() {
     while (IsSpace(*_at)) ++_at;  // stops at the zero after the text
     if (_at >= _end) throw JsonException("Reached end of JSON text unexpectedly");
-    return *_at++;
+}
+
+inline const JsonMember* JsonReaderStr::NextMember(const JsonPlan& plan, const JsonMember* next) {
+    // Members usually come in their order, without those that are absent.
+    if (_end - _at < 9) return nullptr;
+    const char* at = _at + (*_at == ',');
+    const auto* end = plan.members.data() + plan.members.size();
+    for (int tries = 0; tries < 4 && next != end; ++tries, ++next) {
+        if (!next->StandsAt(at, _end)) continue;
+        _at = at + next->text.size();
+        return next;
+    }
+    return nullptr;
 }
 
 void JsonReaderStr::TakeToken(char token) {
@@ -148,6 +192,45 @@ void JsonReaderStr::Refuse(const JsonPlan& plan, char token) {
     throw InvalidCastException(
         String::Concat({"Can't read ", plan.type->FullName(), " from the JSON value at index ",
                         vantrel::ToString(Utf16::Length({_start, static_cast<size_t>(at - _start)}))}));
+}
+
+inline bool JsonReaderStr::TryWhole(char token, int64_t& value) noexcept {
+    const bool negative = token == '-';
+    const char* at = negative ? _at : _at - 1;
+    if (!IsDigit(*at)) return false;
+    uint64_t digits = 0;
+    // Three times eight are enough for any number; what is longer, or near the end of the text, goes on below.
+    if (_end - at >= 24) {
+        for (int i = 0; i < 3; ++i) {
+            const int count = AddDigits(at, digits);
+            at += count;
+            if (count < 8) break;
+        }
+    }
+    for (; IsDigit(*at); ++at) digits = digits * 10 + static_cast<uint64_t>(*at - '0');
+    if (!EndsNumber(*at)) return false;
+    _at = at;
+    value = static_cast<int64_t>(negative ? 0 - digits : digits);
+    return true;
+}
+
+inline bool JsonReaderStr::TryReal(char token, double& value) noexcept {
+    const bool negative = token == '-';
+    const char* at = negative ? _at : _at - 1;
+    if (!IsDigit(*at) || _end - at < 24) return false;
+    uint64_t digits = 0;
+    int decimals = 0;
+    at += AddDigits(at, digits);
+    if (*at == '.') {
+        decimals = AddDigits(at + 1, digits);
+        at += decimals + 1;
+    }
+    // Both are exact as doubles, so that their quotient is the nearest one to the text.
+    if (!EndsNumber(*at) || digits > uint64_t{1} << 53) return false;
+    _at = at;
+    value = static_cast<double>(digits) / Powers[decimals];
+    if (negative) value = -value;
+    return true;
 }
 
 void JsonReaderStr::ReadValue(const JsonPlan& plan, char token, void* to) {
@@ -178,6 +261,9 @@ void JsonReaderStr::ReadValue(const JsonPlan& plan, char token, void* to) {
     case TypeKind::Optional:
         if (token != 'n') return ReadValue(*plan.element, token, plan.type->emplace(to));
         break;
+    case TypeKind::Double:
+        if (TryReal(token, *static_cast<double*>(to))) return;
+        [[fallthrough]];
     default:
         if (token != 'n') return Convert(plan, ReadText(plan, token), to);
         break;
@@ -222,17 +308,8 @@ void JsonReaderStr::Convert(const JsonPlan& plan, std::string_view text, void* t
 }
 
 int64_t JsonReaderStr::ReadLenient(const JsonPlan& plan, char token) {
-    const char* at = _at;
-    const bool negative = token == '-';
-    uint64_t value = static_cast<uint64_t>(token - '0');
-    if (negative) value = 0;
-    if (negative || IsDigit(token)) {
-        for (; IsDigit(*at); ++at) value = value * 10 + static_cast<uint64_t>(*at - '0');
-        if (EndsNumber(*at)) {
-            _at = at;
-            return static_cast<int64_t>(negative ? 0 - value : value);
-        }
-    }
+    int64_t value;
+    if (TryWhole(token, value)) return value;
     if (token == 'n') {
         TakeToken(token);
         ReadNull(plan, nullptr);
@@ -244,17 +321,24 @@ void JsonReaderStr::ReadObject(const JsonPlan& plan, void* to) {
     Enter();
     auto* object = plan.type->create();
     if (auto* old = std::exchange(*static_cast<Object**>(to), object)) old->Release();
+    const auto* next = plan.members.data();
     for (;;) {
-        const char token = Next();
-        if (token == ',') continue;
-        if (token == '}') break;
-        const auto* member = plan.Find(ReadName(token));
-        ReadColon();
-        if (!member)
+        const auto* member = NextMember(plan, next);
+        if (!member) {
+            const char token = Next();
+            if (token == ',') continue;
+            if (token == '}') break;
+            member = plan.Find(ReadName(token));
+            ReadColon();
+        }
+        if (!member) {
             Skip(Next());
-        else if (member->isStored)
+            continue;
+        }
+        next = member + 1;
+        if (member->isStored) {
             ReadValue(*member->plan, Next(), reinterpret_cast<std::byte*>(object) + member->offset);
-        else {
+        } else {
             JsonTemporary value(*member->info->type);
             ReadValue(*member->plan, Next(), value.Place());
             member->info->set(object, value.Place());
@@ -327,32 +411,47 @@ std::string_view JsonReaderStr::ReadText(const JsonPlan& plan, char token) {
     return ReadNumber();
 }
 
+inline std::string_view JsonReaderStr::Repaired(std::string_view text) {
+    const char* at = text.data();
+    size_t rest = text.size();
+    for (; rest >= 8; at += 8, rest -= 8)
+        if (EightAt(at) & Ones * 0x80) return RepairedUtf8(text);
+    for (; rest; ++at, --rest)
+        if (*at < 0) return RepairedUtf8(text);
+    return text;
+}
+
 std::string_view JsonReaderStr::ReadNumber() {
     const char* start = _at - 1;
-    char bits = 0;
-    for (; !EndsNumber(*_at); ++_at) bits |= *_at;
-    const std::string_view text(start, static_cast<size_t>(_at - start));
-    return bits < 0 ? Repaired(text) : text;
+    while (!EndsNumber(*_at)) ++_at;
+    return Repaired({start, static_cast<size_t>(_at - start)});
+}
+
+inline const char* JsonReaderStr::PlainEnd(const char* at) const noexcept {
+    for (; _end - at >= 8; at += 8) {
+        const uint64_t eight = EightAt(at);
+        const uint64_t quotes = eight ^ Ones * '"', backslashes = eight ^ Ones * '\\';
+        // The lowest bit is right; those above it may be carries.
+        if (const uint64_t found = (((quotes - Ones) & ~quotes) | ((backslashes - Ones) & ~backslashes)) & Ones * 0x80)
+            return at + std::countr_zero(found) / 8;
+    }
+    while (at < _end && *at != '"' && *at != '\\') ++at;
+    return at;
 }
 
 std::string_view JsonReaderStr::ReadString() {
     const char* start = _at;
-    char bits = 0;
-    for (;; ++_at) {
-        const char c = *_at;
-        bits |= c;
-        if (c == '"') break;
-        if (c == '\\') return ReadEscapedString(start);
-        if (c == 0 && _at >= _end) FailAtEnd();
-    }
-    const std::string_view text(start, static_cast<size_t>(_at++ - start));
-    return bits < 0 ? Repaired(text) : text;
+    _at = PlainEnd(start);
+    if (_at >= _end) FailAtEnd();
+    if (*_at == '\\') return ReadEscapedString(start);
+    return Repaired({start, static_cast<size_t>(_at++ - start)});
 }
 
 std::string_view JsonReaderStr::ReadEscapedString(const char* start) {
     _text.Shorten(0);
     char32_t half = 0;  // first one of a pair; the other may follow in an escape of its own
     const auto addUnit = [&](char32_t unit) {
+        if (unit < 0x80 && !half) return _text.Add(static_cast<char>(unit));
         if (half && U16_IS_TRAIL(unit)) {
             _text.AddCodePoint(static_cast<char32_t>(U16_GET_SUPPLEMENTARY(half, unit)));
             half = 0;
@@ -369,16 +468,14 @@ std::string_view JsonReaderStr::ReadEscapedString(const char* start) {
         if (half) _text.AddCodePoint(std::exchange(half, 0));
         _text.Add(std::string_view(start, static_cast<size_t>(end - start)));
     };
-    while (_at < _end) {
-        const char c = *_at++;
-        if (c == '"') {
-            addPlain(_at - 1);
+    for (;; _at = PlainEnd(start)) {
+        if (_at >= _end) FailAtEnd();
+        addPlain(_at);
+        if (*_at++ == '"') {
             if (half) _text.AddCodePoint(half);
             return Repaired(_text.View());
         }
-        if (c != '\\') continue;
-        if (_at == _end) break;
-        addPlain(_at - 1);
+        if (_at == _end) FailAtEnd();
         switch (*_at++) {
         case '"': addUnit('"'); break;
         case '/': addUnit('/'); break;
@@ -399,7 +496,6 @@ std::string_view JsonReaderStr::ReadEscapedString(const char* start) {
         }
         start = _at;
     }
-    FailAtEnd();
 }
 
 int32_t JsonReaderStr::ReadUnicode() {
@@ -422,11 +518,16 @@ int32_t JsonReaderStr::ReadUnicode() {
     return value & 0xFFFF;
 }
 
-std::string_view JsonReaderStr::Repaired(std::string_view text) {
+std::string_view JsonReaderStr::RepairedUtf8(std::string_view text) {
     const auto end = static_cast<int32_t>(text.size());
     int32_t at = 0;
     UChar32 c = 0;
-    while (at < end && c >= 0) U8_NEXT(text.data(), at, end, c);
+    while (at < end && c >= 0) {
+        if (end - at >= 8 && !(EightAt(text.data() + at) & Ones * 0x80))
+            at += 8;
+        else
+            U8_NEXT(text.data(), at, end, c);
+    }
     if (c >= 0) return text;
     _repaired.Shorten(0);
     for (at = 0; at < end;) {

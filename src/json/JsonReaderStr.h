@@ -18,12 +18,18 @@ public:
 
 private:
     char Next();
+    void SkipSpace();
+    /// Takes the member's name and colon when it is one of those expected here; null when it isn't.
+    const JsonMember* NextMember(const JsonPlan& plan, const JsonMember* next);
     void ReadValue(const JsonPlan& plan, char token, void* to);
     void ReadNull(const JsonPlan& plan, void* to);
     void ReadObject(const JsonPlan& plan, void* to);
     void ReadList(const JsonPlan& plan, void* to);
     void ReadBytes(const JsonPlan& plan, char token, void* to);
     void ReadDictionary(const JsonPlan& plan, void* to);
+    // Numbers in their usual form; false for any other, and near the end of the text.
+    bool TryWhole(char token, int64_t& value) noexcept;
+    bool TryReal(char token, double& value) noexcept;
     int64_t ReadLenient(const JsonPlan& plan, char token);
     /// Fills a value that has a text form.
     void Convert(const JsonPlan& plan, std::string_view text, void* to);
@@ -34,7 +40,11 @@ private:
     std::string_view ReadString();
     std::string_view ReadEscapedString(const char* start);
     int32_t ReadUnicode();
+    /// The next quote, backslash or end.
+    const char* PlainEnd(const char* at) const noexcept;
+    /// What isn't UTF-8 becomes U+FFFD.
     std::string_view Repaired(std::string_view text);
+    std::string_view RepairedUtf8(std::string_view text);
     std::string_view ReadName(char token);
     void ReadColon();
     void Skip(char token);

@@ -3,7 +3,8 @@
 #include <unicode/utf8.h>
 
 #include <algorithm>
-#include <new>
+
+#include "base/Exception.h"
 
 namespace vantrel {
 
@@ -17,11 +18,25 @@ void TextBuffer::AddCodePoint(char32_t c) {
 
 void TextBuffer::Grow(size_t count) {
     const size_t capacity = std::max(_capacity * 2, _size + count);
-    auto* text = static_cast<char*>(::operator new(capacity));
-    std::memcpy(text, _text, _size);
-    if (_text != _short) ::operator delete(_text);
-    _text = text;
+    if (_text == _short)
+        _text = static_cast<char*>(std::memcpy(String::Allocate(nullptr, capacity), _short, _size));
+    else
+        _text = String::Allocate(_text, capacity);
     _capacity = capacity;
+}
+
+String TextBuffer::Take() {
+    if (_text == _short || _size <= String::MostPooled) {
+        String text = View();
+        _size = 0;
+        return text;
+    }
+    if (_size > INT32_MAX - 64) throw ArgumentOutOfRangeException("size");
+    auto text = String::Adopt(_capacity - _size > _size / 8 ? String::Allocate(_text, _size) : _text, _size);
+    _text = _short;
+    _size = 0;
+    _capacity = sizeof _short;
+    return text;
 }
 
 }

@@ -16,12 +16,14 @@ public:
     TextBuffer(const TextBuffer&) = delete;
     TextBuffer& operator=(const TextBuffer&) = delete;
     ~TextBuffer() {
-        if (_text != _short) ::operator delete(_text);
+        if (_text != _short) String::Free(_text);
     }
 
     size_t Size() const noexcept { return _size; }
     std::string_view View() const noexcept { return {_text, _size}; }
     String ToString() const { return View(); }
+    /// Gives the text away, without copying a long one.
+    String Take();
 
     void Add(char c) { *Extend(1) = c; }
     void Add(std::string_view text) {

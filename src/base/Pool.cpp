@@ -1,0 +1,126 @@
+#include "base/Pool.h"
+
+#include <cstddef>
+#include <mutex>
+#include <new>
+#include <utility>
+
+#if defined(__has_feature)
+#if __has_feature(address_sanitizer) || __has_feature(thread_sanitizer)
+#define VANTREL_SANITIZED
+#endif
+#endif
+#if defined(__SANITIZE_ADDRESS__) || defined(__SANITIZE_THREAD__)
+#define VANTREL_SANITIZED
+#endif
+
+namespace vantrel {
+
+namespace {
+
+constexpr size_t Step = 16;      // sizes are rounded up to this
+constexpr size_t MaxSize = 256;  // of a pooled block
+constexpr size_t Kinds = MaxSize / Step;
+constexpr int BatchSize = 256;
+
+/// A free block.
+struct Block {
+    Block* next;
+    Block* nextBatch;  // in the first block of a batch
+};
+static_assert(sizeof(Block) <= Step);
+
+/// The batches that no thread has.
+struct Depot {
+    std::mutex lock;
+    Block* batches = nullptr;
+
+    void Put(Block* batch) noexcept {
+        if (!batch) return;
+        const std::lock_guard guard(lock);
+        batch->nextBatch = std::exchange(batches, batch);
+    }
+    Block* Take() noexcept {
+        const std::lock_guard guard(lock);
+        return batches ? std::exchange(batches, batches->nextBatch) : nullptr;
+    }
+};
+constinit Depot depots[Kinds];
+
+/// A thread's blocks of one size: the batch in use, and a full one, so that a thread which frees and allocates in turn
+/// never goes to the depot.
+struct Stock {
+    Block* blocks = nullptr;
+    Block* full = nullptr;
+    int count = BatchSize;  // of `blocks`, at most; at first so that any use comes by `Inherit`
+};
+constinit thread_local Stock stocks[Kinds];
+
+/// Hands a thread's blocks on when it ends.
+struct Heir {
+    ~Heir() {
+        for (size_t kind = 0; kind < Kinds; ++kind) {
+            const Stock stock = std::exchange(stocks[kind], {});
+            depots[kind].Put(stock.blocks);
+            depots[kind].Put(stock.full);
+        }
+    }
+};
+
+void Inherit() noexcept {
+    static thread_local Heir heir;
+    static_cast<void>(&heir);
+}
+
+Block* NewBatch(size_t size) {
+    auto* memory = static_cast<std::byte*>(::operator new(size * BatchSize));
+    Block* next = nullptr;
+    for (int i = BatchSize; i-- > 0;) next = new (memory + size * static_cast<size_t>(i)) Block{next, nullptr};
+    return next;
+}
+
+[[gnu::noinline]] void Refill(size_t kind) {
+    Inherit();
+    auto& stock = stocks[kind];
+    stock.blocks = std::exchange(stock.full, nullptr);
+    if (!stock.blocks) stock.blocks = depots[kind].Take();
+    if (!stock.blocks) stock.blocks = NewBatch((kind + 1) * Step);
+    stock.count = BatchSize;
+}
+
+[[gnu::noinline]] void HandOn(size_t kind) noexcept {
+    Inherit();
+    auto& stock = stocks[kind];
+    depots[kind].Put(std::exchange(stock.full, std::exchange(stock.blocks, nullptr)));
+    stock.count = 0;
+}
+
+}
+
+void* Pool::Allocate(size_t size) {
+    if (size > MaxSize || size == 0) return ::operator new(size);
+    const size_t kind = (size - 1) / Step;
+    auto& stock = stocks[kind];
+    if (!stock.blocks) Refill(kind);
+    --stock.count;
+    return std::exchange(stock.blocks, stock.blocks->next);
+}
+
+void Pool::Free(void* block, size_t size) noexcept {
+    if (size > MaxSize || size == 0) return ::operator delete(block);
+    const size_t kind = (size - 1) / Step;
+    auto& stock = stocks[kind];
+    if (stock.count >= BatchSize) HandOn(kind);
+    stock.blocks = new (block) Block{stock.blocks, nullptr};
+    ++stock.count;
+}
+
+#ifdef VANTREL_SANITIZED
+void* AllocateBlock(size_t size) { return ::operator new(size); }
+void FreeBlock(void* block, size_t) noexcept { ::operator delete(block); }
+#else
+void* AllocateBlock(size_t size) { return Pool::Allocate(size); }
+void FreeBlock(void* block, size_t size) noexcept { Pool::Free(block, size); }
+#endif
+
+}
