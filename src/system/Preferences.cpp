@@ -100,6 +100,7 @@ public:
 
     void Save() override {
         const std::lock_guard saving(_saving);  // or an older state might replace a newer one
+        if (!_changed) return;
         std::string data;
         {
             const std::lock_guard lock(_mutex);

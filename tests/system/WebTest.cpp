@@ -130,6 +130,23 @@ TEST(Web, StreamsBothWays) {
     EXPECT_TRUE(received == data);
 }
 
+TEST(Web, TellsOnlyOfTheLastAnswer) {
+    const WebServer server([](const auto& request, const auto& connection) {
+        if (request.Path == "/moved")
+            return connection.Send(WebServer::Answer("old", "301 Moved", "Location: /new\r\nOld: 1\r\n"));
+        return connection.Send("HTTP/1.1 102 Processing\r\nOld: 1\r\n\r\n" + WebServer::Answer("new"));
+    });
+    const auto request = Get(server.Url("/moved"));
+    int count = 0;
+    request->OnResponse = [&](const auto&) { ++count; };
+    const auto response = Fetch(request).Response;
+    ASSERT_TRUE(response);
+    EXPECT_EQ(response->StatusCode, 200);
+    EXPECT_EQ(response->Body, "new");
+    EXPECT_TRUE(response->Headers.Get("Old").IsNull());
+    EXPECT_EQ(count, 1);
+}
+
 TEST(Web, TellsFailuresApart) {
     int refused;
     {
