@@ -18,7 +18,7 @@ namespace vantrel {
 
 namespace {
 
-constexpr long ConnectionsPerServer = 10;
+constexpr ptrdiff_t ConnectionsPerServer = 10;
 constexpr long LongestRedirection = 50;
 constexpr int64_t MaxReserved = 16 << 20;
 
@@ -43,6 +43,7 @@ struct Transfer {
     }
 
     const Ref<WebRequest> request;
+    std::string_view server;  // "host:port" out of the address
     Ref<WebResponse> response;
     ExceptionRef failure;  // of a callback
     CURL* handle = nullptr;
@@ -129,6 +130,9 @@ void AddHeader(Transfer& transfer, const String& line) {
 void Prepare(Transfer& transfer) {
     const auto& request = *transfer.request;
     if (request.Url.IsNull()) throw WebException("A request needs an address");
+    transfer.server = request.Url.View();
+    transfer.server.remove_prefix(std::min(transfer.server.find("://") + 3, transfer.server.size()));
+    transfer.server = transfer.server.substr(0, transfer.server.find_first_of("/?#"));
     transfer.handle = curl_easy_init();
     if (!transfer.handle) throw std::bad_alloc();
     Set(transfer, CURLOPT_PRIVATE, &transfer);
@@ -257,7 +261,6 @@ public:
         curl_global_init(CURL_GLOBAL_DEFAULT);
         _multi = curl_multi_init();
         if (!_multi) throw std::bad_alloc();
-        curl_multi_setopt(_multi, CURLMOPT_MAX_HOST_CONNECTIONS, ConnectionsPerServer);
     }
     ~CurlWeb() override { curl_multi_cleanup(_multi); }
 
@@ -296,40 +299,54 @@ private:
     void Serve() {
         Transfers ended;
         for (;;) {
-            TakeNew(ended);
+            TakeAborted(ended);
+            StartWaiting(ended);
             int running = 0;
             curl_multi_perform(_multi, &running);
             TakeEnded(ended);
-            if (_running.empty() && Retire()) break;
+            if (_running.empty() && _waiting.empty() && Retire()) break;
+            // Those that ended may have made room for others, which start before the thread sleeps.
+            if (ended.empty()) curl_multi_poll(_multi, nullptr, 0, 60'000, nullptr);
             for (auto& transfer : ended) FinishElsewhere(std::move(transfer));
             ended.clear();
-            if (!_running.empty()) curl_multi_poll(_multi, nullptr, 0, 60'000, nullptr);
         }
         // From here on another thread may serve.
         for (size_t i = 1; i < ended.size(); ++i) FinishElsewhere(std::move(ended[i]));
         if (!ended.empty()) Finish(std::move(ended[0]));
     }
 
-    void TakeNew(Transfers& ended) {
-        Transfers added;
-        bool anyAborted;
+    void TakeAborted(Transfers& ended) {
         {
             const std::lock_guard lock(_mutex);
-            std::swap(added, _new);
-            anyAborted = std::exchange(_anyAborted, false);
+            if (!std::exchange(_anyAborted, false)) return;
         }
-        for (auto& transfer : added) {
-            if (transfer->failure || transfer->request->Aborted ||
-                curl_multi_add_handle(_multi, transfer->handle) != CURLM_OK) {
-                transfer->result = CURLE_FAILED_INIT;
-                ended.push_back(std::move(transfer));
-            } else {
-                _running.push_back(std::move(transfer));
-            }
-        }
-        if (!anyAborted) return;
         for (size_t i = _running.size(); i-- > 0;)
             if (_running[i]->request->Aborted) End(i, CURLE_ABORTED_BY_CALLBACK, ended);
+    }
+
+    /// Starts those for whose server there is a connection left. libcurl could hold the others back itself, but with many
+    /// requests it forgets some for good.
+    void StartWaiting(Transfers& ended) {
+        {
+            const std::lock_guard lock(_mutex);
+            std::ranges::move(_new, std::back_inserter(_waiting));
+            _new.clear();
+        }
+        for (auto& transfer : _waiting) {
+            if (transfer->failure || transfer->request->Aborted) {
+                ended.push_back(std::move(transfer));
+                continue;
+            }
+            const auto isSame = [&](const auto& other) { return other->server == transfer->server; };
+            if (std::ranges::count_if(_running, isSame) >= ConnectionsPerServer) continue;
+            if (curl_multi_add_handle(_multi, transfer->handle) == CURLM_OK) {
+                _running.push_back(std::move(transfer));
+            } else {
+                transfer->result = CURLE_FAILED_INIT;
+                ended.push_back(std::move(transfer));
+            }
+        }
+        std::erase(_waiting, nullptr);
     }
 
     void TakeEnded(Transfers& ended) {
@@ -363,7 +380,9 @@ private:
     }
 
     CURLM* _multi;
-    Transfers _running;  // the serving thread's, as the handle is
+    // The serving thread's, as the handle is.
+    Transfers _running;
+    Transfers _waiting;  // for their server to have a connection left
 
     std::mutex _mutex;  // of the members below
     Transfers _new;

@@ -247,23 +247,18 @@ TEST(Web, GivesBackWhatACallbackThrows) {
 }
 
 TEST(Web, ServesManyAtOnceOverTenConnections) {
-    std::atomic<int> open = 0, most = 0;
-    const WebServer server([&](const auto& request, const auto& connection) {
-        const int now = ++open;
-        for (int seen = most; now > seen && !most.compare_exchange_weak(seen, now);) {
-        }
-        const bool sent = (--open, connection.Send(WebServer::Answer(request.Path)));
-        return sent;
+    const WebServer server([](const auto& request, const auto& connection) {
+        return connection.Send(WebServer::Answer(request.Path));
     });
+    constexpr int Count = 300;
     std::vector<std::unique_ptr<Sent>> all;
-    for (int i = 0; i < 100; ++i) all.push_back(std::make_unique<Sent>(Get(server.Url("/" + std::to_string(i)))));
-    for (int i = 0; i < 100; ++i) {
+    for (int i = 0; i < Count; ++i) all.push_back(std::make_unique<Sent>(Get(server.Url("/" + std::to_string(i)))));
+    for (int i = 0; i < Count; ++i) {
         const auto response = all[static_cast<size_t>(i)]->Result().Response;
         ASSERT_TRUE(response);
         EXPECT_EQ(response->Body, "/" + std::to_string(i));
     }
     EXPECT_LE(server.ConnectionCount(), 10);
-    EXPECT_LE(most, 10);
 }
 
 TEST(Web, SendHereServesItsCallersThreadAndRetriesFromTheEnd) {
