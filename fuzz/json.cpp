@@ -1,5 +1,8 @@
 // Feeds the reader texts of any kind. Each either throws an `Exception` or gives values whose text reads back as the
-// same: fuzz_json -max_len=4096 -dict=fuzz/json.dict FOLDER
+// same.
+//
+//     cmake --preset fuzz && ninja -C build/fuzz fuzz_json
+//     build/fuzz/fuzz_json -max_len=2048 -dict=fuzz/json.dict FOLDER
 #include <cstdio>
 #include <cstdlib>
 

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <type_traits>
+
 #include "base/Ref.h"
 #include "base/TypeInfo.h"
 
@@ -13,8 +15,9 @@ void CloneValue(const TypeInfo& type, const void* from, void* to);
 /// nothing that isn't in a table. Everything below is copied with its run-time type; an object that is held twice
 /// becomes two. Objects that can't be made by name throw.
 template <class T>
-Ref<T> Clone(const Ref<T>& object) {
-    return Ref<T>::Adopt(static_cast<T*>(CloneObject(object.Get()).Detach()));
+Ref<std::remove_const_t<T>> Clone(const Ref<T>& object) {
+    using Copy = std::remove_const_t<T>;
+    return Ref<Copy>::Adopt(static_cast<Copy*>(CloneObject(object.Get()).Detach()));
 }
 template <class T>
 T Clone(const T& value) {

@@ -66,14 +66,20 @@ class Ref;
 template <class T>
 class List;
 
+/// A Common type that is looked at only once T is known: clang would want its definition here.
+template <class Common, class T>
+struct CommonOf {
+    using Type = Common;
+};
+
 // References are counted the same way whatever they point to, and lists whatever they hold. One set of operations for
 // all of them saves every record's source file from compiling its own.
 template <class T>
     requires(!std::is_same_v<T, RefTarget>)
-inline constexpr ElementTraits TraitsOf<Ref<T>> = TraitsOf<Ref<RefTarget>>;
+inline constexpr ElementTraits TraitsOf<Ref<T>> = TraitsOf<typename CommonOf<Ref<RefTarget>, T>::Type>;
 template <class T>
     requires(!std::is_same_v<T, char>)
-inline constexpr ElementTraits TraitsOf<List<T>> = TraitsOf<List<char>>;
+inline constexpr ElementTraits TraitsOf<List<T>> = TraitsOf<typename CommonOf<List<char>, T>::Type>;
 
 /// The elements of a list in one block. Whoever walks the list holds the block; a list that changes meanwhile goes on
 /// in a copy and marks the old block, so references into it stay good and the walk can tell.

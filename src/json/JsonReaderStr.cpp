@@ -30,7 +30,7 @@ bool BeginsNumber(char c) noexcept {
 }
 /// The zero after every text ends a number too.
 bool EndsNumber(char c) noexcept {
-    return static_cast<unsigned char>(c) <= ' ' || c == ',' || c == '}' || c == ']';
+    return c == ',' || c == '}' || c == ']' || static_cast<unsigned char>(c) <= ' ';
 }
 bool ContinuesCharacter(char c) noexcept { return (c & 0xC0) == 0x80; }
 
@@ -185,10 +185,14 @@ void JsonReaderStr::TakeToken(char token) {
     _at += wanted.size();
 }
 
-void JsonReaderStr::Refuse(const JsonPlan& plan, char token) {
-    const char* at = _at - 1;
+void JsonReaderStr::TakeValueToken(char token) {
     TakeToken(token);
     if (token == '}' || token == ']' || token == ':' || token == ',') Fail("Unrecognized JSON token at index ", _at);
+}
+
+void JsonReaderStr::Refuse(const JsonPlan& plan, char token) {
+    const char* at = _at - 1;
+    TakeValueToken(token);
     throw InvalidCastException(
         String::Concat({"Can't read ", plan.type->FullName(), " from the JSON value at index ",
                         vantrel::ToString(Utf16::Length({_start, static_cast<size_t>(at - _start)}))}));
@@ -199,13 +203,11 @@ inline bool JsonReaderStr::TryWhole(char token, int64_t& value) noexcept {
     const char* at = negative ? _at : _at - 1;
     if (!IsDigit(*at)) return false;
     uint64_t digits = 0;
-    // Three times eight are enough for any number; what is longer, or near the end of the text, goes on below.
-    if (_end - at >= 24) {
-        for (int i = 0; i < 3; ++i) {
-            const int count = AddDigits(at, digits);
-            at += count;
-            if (count < 8) break;
-        }
+    // Twice eight are enough for dates and identifiers; the rest, if any, goes on below.
+    if (_end - at >= 16) {
+        const int count = AddDigits(at, digits);
+        at += count;
+        if (count == 8) at += AddDigits(at, digits);
     }
     for (; IsDigit(*at); ++at) digits = digits * 10 + static_cast<uint64_t>(*at - '0');
     if (!EndsNumber(*at)) return false;
@@ -263,10 +265,11 @@ void JsonReaderStr::ReadValue(const JsonPlan& plan, char token, void* to) {
         break;
     case TypeKind::Double:
         if (TryReal(token, *static_cast<double*>(to))) return;
+        return Convert(plan, ReadText(plan, token), to);
+    case TypeKind::String:
+        if (token == 'n') break;
         [[fallthrough]];
-    default:
-        if (token != 'n') return Convert(plan, ReadText(plan, token), to);
-        break;
+    default: return Convert(plan, ReadText(plan, token), to);
     }
     if (token != 'n') Refuse(plan, token);
     TakeToken(token);
@@ -310,10 +313,6 @@ void JsonReaderStr::Convert(const JsonPlan& plan, std::string_view text, void* t
 int64_t JsonReaderStr::ReadLenient(const JsonPlan& plan, char token) {
     int64_t value;
     if (TryWhole(token, value)) return value;
-    if (token == 'n') {
-        TakeToken(token);
-        ReadNull(plan, nullptr);
-    }
     return Lenient(ReadText(plan, token));
 }
 
@@ -559,9 +558,7 @@ void JsonReaderStr::Skip(char token) {
     } else if (BeginsNumber(token)) {
         ReadNumber();
     } else {
-        TakeToken(token);
-        if (token == '}' || token == ']' || token == ':' || token == ',')
-            Fail("Unrecognized JSON token at index ", _at);
+        TakeValueToken(token);
     }
 }
 

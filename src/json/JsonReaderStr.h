@@ -52,6 +52,8 @@ private:
 
     /// Takes the rest of a token, whatever it is; throws when this character begins none.
     void TakeToken(char token);
+    /// The same where a value is expected.
+    void TakeValueToken(char token);
     /// Throws for a value that the type can't take.
     [[noreturn]] void Refuse(const JsonPlan& plan, char token);
     [[noreturn]] void Fail(std::string_view message, const char* at) const;

@@ -51,7 +51,7 @@ TEST(Clone, SharesNothingThatCanChange) {
     tree->Seen = {4};
     tree->NotInTheTable = 6;
 
-    const auto copy = Clone(tree);
+    const Ref<Tree> copy = Clone(Ref<const Tree>(tree));
     named->Name = "changed";
     named->Value = 2;
     tree->ByName["x"].Clear();
