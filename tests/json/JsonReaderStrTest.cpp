@@ -1,7 +1,11 @@
 #include "json/JsonReaderStr.h"
 
+#include <cstdlib>
+#include <random>
+
 #include "base/Dictionary.h"
 #include "base/List.h"
+#include "base/Number.h"
 #include "base/Register.h"
 #include "json/JsonException.h"
 #include "json/JsonMain.h"
@@ -84,6 +88,29 @@ TEST(JsonReaderStr, DecodesEscapes) {
         {"\"\xED\xA0\x80\\n\"", "\uFFFD\uFFFD\uFFFD\n"},
     };
     for (const auto& [json, text] : cases) EXPECT_EQ(JsonMain::FromJsonStr<String>(json), text) << json;
+}
+
+TEST(JsonReaderStr, NumbersOfAnyLengthGoThereAndBack) {
+    // Near the end of a text numbers are read another way, so each stands in front of some and last.
+    std::mt19937_64 random(1);
+    for (int i = 0; i < 20'000; ++i) {
+        const auto whole = static_cast<int64_t>(random()) >> random() % 64;
+        char text[64];
+        std::snprintf(text, sizeof text, "%.*f", static_cast<int>(random() % 12),
+                      static_cast<double>(whole % 10'000'000'000) / 1024);
+        const String wholes = String::Concat({"[", ToString(whole), ",", ToString(whole), "]"});
+        const auto readWholes = JsonMain::FromJsonStr<List<int64_t>>(wholes);
+        ASSERT_TRUE(readWholes[0] == whole && readWholes[1] == whole) << wholes.CStr();
+        ASSERT_EQ(JsonMain::ToJsonStr(readWholes), wholes);
+        const String reals = String::Concat({"[", text, ",", text, "]"});
+        const auto readReals = JsonMain::FromJsonStr<List<double>>(reals);
+        const double real = std::strtod(text, nullptr);
+        ASSERT_TRUE(readReals[0] == real && readReals[1] == real) << reals.CStr();
+        std::snprintf(text, sizeof text, "%.15g", real);
+        if (real != 0 && std::strtod(text, nullptr) == real && !std::strchr(text, 'e')) {
+            ASSERT_EQ(JsonMain::ToJsonStr(real), text);
+        }
+    }
 }
 
 TEST(JsonReaderStr, BoundsTheDepth) {
