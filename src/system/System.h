@@ -15,7 +15,7 @@ class IRandom;
 class IThreads;
 class IWeb;
 
-/// Where everybody finds the services of the machine: `System::Clock().UtcNow()`. Whoever calls one includes its header.
+/// Where everybody finds the services of the machine: `System::Clock().UtcNow()`. Callers include the service's header.
 ///
 /// Clock, random numbers, threads, the web and the device are there from the start. Files and preferences, which throw
 /// until then, are put in place by the program's start:

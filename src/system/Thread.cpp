@@ -17,9 +17,9 @@ struct Thread::State : Object {
 };
 
 Thread::Thread(const String& name, Action<> work) : _state(New<State>()) {
-    std::thread thread([state = _state, name = std::string(name.View().substr(0, 15)), work = std::move(work)]() mutable {
+    std::thread thread([state = _state, name, work = std::move(work)]() mutable {
         state->id = std::this_thread::get_id();
-        pthread_setname_np(pthread_self(), name.c_str());
+        pthread_setname_np(pthread_self(), std::string(name.View().substr(0, 15)).c_str());
         RunGuarded(work);
         work = nullptr;  // whoever joins may count on all that it held being gone
         state->ended.Set();

@@ -7,8 +7,8 @@
 
 namespace vantrel {
 
-/// Keeps secrets that are stored on the device from being read or changed there: encrypted and authenticated (AES-256 in
-/// GCM), with a key in a file that only the user can read.
+/// Keeps secrets that are stored on the device from being read or changed there: AES-256 in GCM, with a key in a file
+/// that only the user can read.
 class Vault : public Object {
 public:
     /// Makes the key if the file is missing; a file that holds no key throws.

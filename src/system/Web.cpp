@@ -68,8 +68,8 @@ int OnSending(void* at, char*, char*, int, int) {
 size_t OnRead(char* to, size_t size, size_t count, void* at) {
     auto& transfer = *static_cast<Transfer*>(at);
     size_t read = 0;
-    return transfer.Guarded([&] { read = transfer.request->ReadBody({to, size * count}); }) ? read
-                                                                                            : CURL_READFUNC_ABORT;
+    const bool goesOn = transfer.Guarded([&] { read = transfer.request->ReadBody({to, size * count}); });
+    return goesOn ? read : CURL_READFUNC_ABORT;
 }
 
 void ReadHeader(Transfer& transfer, std::string_view line) {
@@ -88,8 +88,8 @@ void ReadHeader(Transfer& transfer, std::string_view line) {
         curl_off_t length = -1;
         curl_easy_getinfo(transfer.handle, CURLINFO_CONTENT_LENGTH_DOWNLOAD_T, &length);
         response.ContentLength = length;
-        const bool leadsOn = status < 200 || (status >= 300 && status < 400 && !response.Headers.Get("Location").IsNull());
-        if (!leadsOn) transfer.request->OnResponse.SafeInvoke(transfer.response);
+        const bool isMoved = status >= 300 && status < 400 && !response.Headers.Get("Location").IsNull();
+        if (status >= 200 && !isMoved) transfer.request->OnResponse.SafeInvoke(transfer.response);
         return;
     }
     const size_t colon = line.find(':');
@@ -175,7 +175,7 @@ void Prepare(Transfer& transfer) {
     for (const auto& header : request.Headers.All()) {
         const auto value = request.Headers.Get(header.Name);
         // libcurl takes a name with a semicolon for a header without a value.
-        AddHeader(transfer, String::IsNullOrEmpty(value) ? header.Name + ";" : String::Concat({header.Name, ": ", value}));
+        AddHeader(transfer, header.Name + (String::IsNullOrEmpty(value) ? ";" : ": " + value));
     }
     // Asking whether the server would take the body costs a round trip.
     AddHeader(transfer, "Expect:");
@@ -253,8 +253,8 @@ void Finish(std::unique_ptr<Transfer> transfer) {
     RunGuarded([&] { request->OnFinished.SafeInvoke(response, failure); });
 }
 
-/// All transfers go through one libcurl multi handle. While there are any, one thread serves them: a pool thread, or one
-/// that a sender lent. When the last ends, that thread itself tells so: a request sent alone needs no other thread.
+/// All transfers go through one libcurl multi handle. While there are any, one thread serves them: one of the pool, or
+/// one that a sender lent. When the last ends, that thread itself tells so: a request sent alone needs no other.
 class CurlWeb : public Implements<Object, IWeb> {
 public:
     CurlWeb() {
@@ -324,8 +324,8 @@ private:
             if (_running[i]->request->Aborted) End(i, CURLE_ABORTED_BY_CALLBACK, ended);
     }
 
-    /// Starts those for whose server there is a connection left. libcurl could hold the others back itself, but with many
-    /// requests it forgets some for good.
+    /// Starts those for whose server there is a connection left. libcurl could hold the others back itself, but with
+    /// many requests it forgets some for good.
     void StartWaiting(Transfers& ended) {
         {
             const std::lock_guard lock(_mutex);

@@ -35,8 +35,8 @@ public:
     /// Milliseconds for the whole exchange; 0 for no limit.
     int32_t Timeout = 0;
 
-    // These four, `ReadBody` included, run on the thread that serves all requests, so they mustn't wait. What they throw
-    // ends the exchange.
+    // These and `ReadBody` run on the thread that serves all requests, so they mustn't wait. What they throw ends the
+    // exchange.
 
     /// The connection stands and the request is about to go out.
     Action<> OnSending;
@@ -45,8 +45,8 @@ public:
     /// Takes the answer's body as it comes, in place of `WebResponse::Body`.
     Action<std::string_view> OnData;
 
-    /// The end, told once and on a pool thread: with the response, or with the failure, which is a `WebException` unless
-    /// one of the callbacks above threw it. A status from 400 on is a failure that has the response with it.
+    /// The end, told once and on a pool thread: with the response, or with the failure, which is a `WebException`
+    /// unless one of the callbacks above threw it. A status from 400 on is a failure that has the response with it.
     Action<const Ref<WebResponse>&, const ExceptionRef&> OnFinished;
 
     /// Bytes of the answer's body so far. For any thread, as is the next.

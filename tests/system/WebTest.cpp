@@ -294,8 +294,8 @@ public:
         X509_gmtime_adj(X509_getm_notAfter(certificate.get()), 3600);
         X509_set_pubkey(certificate.get(), key.get());
         auto* name = X509_get_subject_name(certificate.get());
-        X509_NAME_add_entry_by_txt(name, "CN", MBSTRING_ASC, reinterpret_cast<const unsigned char*>("127.0.0.1"), -1, -1,
-                                   0);
+        const auto* host = reinterpret_cast<const unsigned char*>("127.0.0.1");
+        X509_NAME_add_entry_by_txt(name, "CN", MBSTRING_ASC, host, -1, -1, 0);
         X509_set_issuer_name(certificate.get(), name);
         X509_sign(certificate.get(), key.get(), EVP_sha256());
         SSL_CTX_use_certificate(_context.get(), certificate.get());
@@ -345,8 +345,8 @@ TEST(WebHeaders, KeepTheirOrderAndRefuseWhatWouldBreakOut) {
     EXPECT_EQ(headers.Get("a"), "4");
     EXPECT_EQ(headers.All().Count(), 2);
     EXPECT_EQ(headers.All()[0].Name, "b");
-    for (const auto& [name, value] : {std::pair<String, String>("a", "x\r\nHost: other"), {"a", "x\ny"}, {"a\r\nb", "x"},
-                                      {"a: b", "x"}, {"", "x"}, {nullptr, "x"}})
+    for (const auto& [name, value] : {std::pair<String, String>("a", "x\r\nHost: other"), {"a", "x\ny"},
+                                      {"a\r\nb", "x"}, {"a: b", "x"}, {"", "x"}, {nullptr, "x"}})
         EXPECT_THROW(headers.Add(name, value), ArgumentException);
 }
 
