@@ -4,6 +4,18 @@
 
 namespace vantrel {
 
+void CallbackTarget::SetReceiver(const Object& object) noexcept {
+    receiver = &object;
+    object.Counts().AddWeak();
+    object.Counts().isLent.store(true, std::memory_order_relaxed);  // events call it on loan
+}
+
+void CallbackTarget::Free() const noexcept {
+    const auto* object = receiver;
+    free(this);
+    if (object) Object::CountsOf(object).ReleaseWeak();
+}
+
 bool CallbackTarget::Same(const CallbackTarget& other) const noexcept {
     if (this == &other) return true;
     if (own || other.own)

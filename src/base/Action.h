@@ -6,16 +6,17 @@
 #include <type_traits>
 #include <utility>
 
+#include "base/Pool.h"
 #include "base/Ref.h"
 
 namespace vantrel {
 
 /// What a callback holds. Two are equal when they call the same method on the same receiver, or are one and the same.
-struct CallbackTarget {
+struct CallbackTarget : Pooled {
     std::atomic<int32_t> refs{1};
     void (*invoke)() = nullptr;  // cast back by the typed callback
     void (*free)(const CallbackTarget*) = nullptr;
-    const Object* receiver = nullptr;  // identity only
+    const Object* receiver = nullptr;  // weakly counted
     std::byte method[16] = {};
     // For combined callbacks: called first, then this one's own.
     const CallbackTarget* before = nullptr;
@@ -23,8 +24,11 @@ struct CallbackTarget {
 
     void AddRef() const noexcept { const_cast<CallbackTarget*>(this)->refs.fetch_add(1, std::memory_order_relaxed); }
     void Release() const noexcept {
-        if (const_cast<CallbackTarget*>(this)->refs.fetch_sub(1, std::memory_order_acq_rel) == 1) free(this);
+        if (const_cast<CallbackTarget*>(this)->refs.fetch_sub(1, std::memory_order_acq_rel) == 1) Free();
     }
+    /// Keeps the receiver for a call. False when it is gone; true when there is none.
+    bool TryHold() const noexcept { return !receiver || Object::CountsOf(receiver).TryAddRef(); }
+    void SetReceiver(const Object& object) noexcept;
     bool Same(const CallbackTarget& other) const noexcept;
     int32_t GetHashCode() const noexcept;
 
@@ -32,6 +36,9 @@ struct CallbackTarget {
     static const CallbackTarget* Combine(const CallbackTarget* before, const CallbackTarget* own, void (*invoke)());
     /// `all` without the last callback equal to `part`, counted for the caller.
     static const CallbackTarget* Without(const CallbackTarget* all, const CallbackTarget* part);
+
+private:
+    void Free() const noexcept;
 };
 
 /// A callback whose arguments aren't known: what events and queues keep, compare and drop.
@@ -103,8 +110,9 @@ public:
             return static_cast<R>(static_cast<const Lambda&>(target).function(std::forward<Args>(args)...));
         });
     }
-    /// Calls a callback that was a Func of this type and that the caller holds.
-    static R Call(const CallbackTarget& target, Args... args) {
+
+    /// Calls what was a Func of this type. The caller holds it, and its receiver.
+    static R CallHeld(const CallbackTarget& target, Args... args) {
         return reinterpret_cast<Invoke>(target.invoke)(target, std::forward<Args>(args)...);
     }
 
@@ -144,30 +152,34 @@ private:
         return target;
     }
 
+    static R Call(const CallbackTarget& target, Args... args) {
+        if (!target.TryHold()) return R();
+        const auto held = Ref<const Object>::Adopt(target.receiver);
+        return CallHeld(target, std::forward<Args>(args)...);
+    }
+
     template <class T, class Method>
     static const CallbackTarget* Bind(T* receiver, Method method) {
         if (!receiver) ThrowNullReference();
         struct Bound : CallbackTarget {
-            Weak<T> weak;
+            T* object;
             Method call;
         };
         static_assert(sizeof(Method) <= sizeof(CallbackTarget::method));
         auto* bound = new Bound();
-        bound->weak = Weak<T>(receiver);
+        bound->object = receiver;
         bound->call = method;
-        bound->receiver = &ObjectOf(receiver);
+        bound->SetReceiver(ObjectOf(receiver));
         std::memcpy(bound->method, &method, sizeof method);
         return Finish(bound, [](const CallbackTarget& target, Args... args) -> R {
             auto& self = static_cast<const Bound&>(target);
-            if (const auto held = self.weak.Lock())
-                return static_cast<R>((held.Get()->*self.call)(std::forward<Args>(args)...));
-            return R();
+            return static_cast<R>((self.object->*self.call)(std::forward<Args>(args)...));
         });
     }
 
     static R CallBoth(const CallbackTarget& target, Args... args) {
-        reinterpret_cast<Invoke>(target.before->invoke)(*target.before, args...);
-        return reinterpret_cast<Invoke>(target.own->invoke)(*target.own, std::forward<Args>(args)...);
+        Call(*target.before, args...);
+        return Call(*target.own, std::forward<Args>(args)...);
     }
 };
 

@@ -2,6 +2,7 @@
 
 #include <new>
 
+#include "base/Loan.h"
 #include "base/Pool.h"
 #include "base/String.h"
 #include "base/TypeInfo.h"
@@ -27,14 +28,31 @@ bool RefCounts::TryAddRef() noexcept {
 }
 
 void RefCounts::ReleaseWeak() noexcept {
-    if (weak.fetch_sub(1, std::memory_order_acq_rel) == 1) FreeBlock(this, size);
+    // The only one left needs no counting.
+    if (weak.load(std::memory_order_acquire) == 1 || weak.fetch_sub(1, std::memory_order_acq_rel) == 1)
+        FreeBlock(this, size);
 }
 
-void Object::Destroy() const noexcept {
-    // A destructor may hand out `this` for the length of a call (to unsubscribe, say): far from zero, those
-    // references come and go without starting the destruction again, and weak ones stay absent.
+void Object::ReleaseLast() const noexcept {
     auto& counts = Counts();
-    counts.strong.store(INT32_MIN / 2, std::memory_order_relaxed);
+    auto& strong = counts.strong;
+    int32_t count = strong.load(std::memory_order_acquire);  // after all that others did with the object
+    const bool isLent = counts.isLent.load(std::memory_order_relaxed);
+    // Without weak references and loans the object is the caller's alone.
+    if (isLent || counts.weak.load(std::memory_order_acquire) != 1) {
+        if (count != 1 || !strong.compare_exchange_strong(count, RefCounts::Leaving)) return Release();
+        if (isLent) {
+            if (Loan::Leave(*this)) return;
+            // A borrower may have taken a reference of its own before its loan ended.
+            if (count = RefCounts::Leaving; !strong.compare_exchange_strong(count, RefCounts::Destroyed)) {
+                strong.fetch_add(1 - RefCounts::Leaving);
+                return Release();
+            }
+        }
+    }
+    // A destructor may hand out `this` for the length of a call (to unsubscribe, say): that doesn't start the
+    // destruction again, and weak references stay absent.
+    strong.store(RefCounts::Destroyed, std::memory_order_relaxed);
     const_cast<Object*>(this)->~Object();
     counts.ReleaseWeak();
 }
@@ -43,7 +61,7 @@ void* Object::operator new(size_t size) {
     static_assert(sizeof(RefCounts) <= HeaderSize);
     size += HeaderSize;
     auto* block = static_cast<char*>(AllocateBlock(size));
-    new (block) RefCounts{.size = size};
+    new (block) RefCounts{.size = static_cast<uint32_t>(size)};
     return block + HeaderSize;
 }
 

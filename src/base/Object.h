@@ -29,13 +29,20 @@ protected:
 
 /// The references to one object. They lie in front of it and outlive it for as long as a weak one is left.
 struct RefCounts {
+    // Far below zero, so that references which come and go then don't matter.
+    static constexpr int32_t Leaving = INT32_MIN / 4;    // the last one was dropped
+    static constexpr int32_t Destroyed = INT32_MIN / 2;  // and nobody had the object on loan
+
     std::atomic<int32_t> strong{1};
     std::atomic<int32_t> weak{1};  // one for all strong references together
-    const size_t size;             // of the whole block
+    const uint32_t size;           // of the whole block
+    std::atomic<bool> isLent{false};  // may be used without a reference: see `Loan`
 
     /// Adds a strong reference unless the object is already going away.
     bool TryAddRef() noexcept;
     bool IsAlive() const noexcept { return strong.load(std::memory_order_acquire) > 0; }
+    /// Unlike one that is merely leaving, it can't come back.
+    bool IsDestroyed() const noexcept { return strong.load(std::memory_order_relaxed) < (Leaving + Destroyed) / 2; }
     void AddWeak() noexcept { weak.fetch_add(1, std::memory_order_relaxed); }
     void ReleaseWeak() noexcept;
 };
@@ -61,10 +68,17 @@ public:
 
     void AddRef() const noexcept { Counts().strong.fetch_add(1, std::memory_order_relaxed); }
     void Release() const noexcept {
-        if (Counts().strong.fetch_sub(1, std::memory_order_acq_rel) == 1) Destroy();
+        auto& strong = Counts().strong;
+        int32_t count = strong.load(std::memory_order_relaxed);
+        while (count != 1)
+            if (strong.compare_exchange_weak(count, count - 1, std::memory_order_release, std::memory_order_relaxed))
+                return;
+        ReleaseLast();
     }
-    RefCounts& Counts() const noexcept {
-        return *reinterpret_cast<RefCounts*>(reinterpret_cast<uintptr_t>(this) - HeaderSize);
+    RefCounts& Counts() const noexcept { return CountsOf(this); }
+    /// Also of an object that is gone, for whoever has a weak reference.
+    static RefCounts& CountsOf(const Object* object) noexcept {
+        return *reinterpret_cast<RefCounts*>(reinterpret_cast<uintptr_t>(object) - HeaderSize);
     }
 
     static void* operator new(size_t size);
@@ -83,7 +97,7 @@ private:
 
     static constexpr size_t HeaderSize = 16;  // keeps the object aligned like any allocation
 
-    void Destroy() const noexcept;
+    void ReleaseLast() const noexcept;
 };
 
 /// In the body of a class that is known by name: gives it its description, which `VANTREL_TYPE` fills in the source

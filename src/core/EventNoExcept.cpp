@@ -8,9 +8,9 @@ namespace vantrel {
 
 static constinit Logger Log("EventNoExcept");
 
-void EventNoExceptBase::LogError(const String& handlerTag) const noexcept {
+void EventNoExceptBase::LogError(const String& tag, const String& handlerTag) noexcept {
     const auto e = ExceptionRef::Current();
-    Log.ErrorFormat(e, "{0}: handler {1} thrown exception - {2}", _tag, handlerTag, e->Message());
+    Log.ErrorFormat(e, "{0}: handler {1} thrown exception - {2}", tag, handlerTag, e->Message());
 }
 
 void EventNoExceptBase::DispatchOnMainThread(Action<> dispatch) {

@@ -9,11 +9,12 @@ class EventNoExceptBase {
 public:
     const String& Tag() const noexcept { return _tag; }
     /// Writes the record for a handler that failed. Called in its catch block.
-    void LogError(const String& handlerTag) const noexcept;
+    void LogError(const String& handlerTag) const noexcept { LogError(_tag, handlerTag); }
 
 protected:
     explicit EventNoExceptBase(String tag) noexcept : _tag(std::move(tag)) {}
 
+    static void LogError(const String& tag, const String& handlerTag) noexcept;
     /// Runs it on the main thread: at once if that is the calling one.
     static void DispatchOnMainThread(Action<> dispatch);
     /// Runs it with the main thread's next batch.
@@ -33,8 +34,7 @@ class EventNoExcept : public EventNoExceptBase {
 public:
     using Handler = Action<Args...>;
 
-    explicit EventNoExcept(String tag)
-        : EventNoExceptBase(std::move(tag)), _handlers(New<EventHandlerCollection>()) {}
+    explicit EventNoExcept(const String& tag) : EventNoExceptBase(tag), _handlers(New<EventHandlerCollection>(tag)) {}
 
     /// An action subscribed twice runs twice.
     void Subscribe(Handler action, String tag = nullptr) const { _handlers->Add({std::move(action), std::move(tag)}); }
@@ -42,13 +42,17 @@ public:
 
     /// Calls all subscribers now, on this thread. Those who come or go meanwhile do so from the next time on.
     void Dispatch(Args... args) const {
-        const auto handlers = _handlers->Get();
-        if (!handlers) return;
-        for (const auto& handler : handlers.Span()) {
+        if (_handlers->IsEmpty()) return;
+        Loan loan;
+        const auto* snapshot = loan.Borrow(_handlers->Get());
+        if (!snapshot) return;
+        for (const auto& handler : snapshot->Handlers()) {
+            const auto& target = *handler.Action.Target();
+            if (!loan.Use(target.receiver)) continue;
             try {
-                Handler::Call(*handler.Action.Target(), args...);
+                Handler::CallHeld(target, args...);
             } catch (...) {
-                LogError(handler.Tag);
+                LogError(snapshot->EventTag, handler.Tag);
             }
         }
     }

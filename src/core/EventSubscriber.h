@@ -1,5 +1,6 @@
 #pragma once
 
+#include "base/List.h"
 #include "core/StaticEvent.h"
 #include "core/UserEvent.h"
 
