@@ -56,7 +56,7 @@ private:
     void RemoveNow(const Predicate& predicate) {
         for (auto at = _handlers.begin(); at != _handlers.end(); ++at) {
             if (!predicate(*at)) continue;
-            const auto dropped = std::move(*at);  // goes once the list is in order
+            [[maybe_unused]] const auto dropped = std::move(*at);  // goes once the list is in order
             _handlers.erase(at);
             return;
         }

@@ -6,6 +6,7 @@
 #include "base/List.h"
 #include "base/TypeInfo.h"
 #include "core/EngineConsoleLogger.h"
+#include "json/JsonMain.h"
 #include "system/Threads.h"
 
 namespace vantrel {
@@ -16,6 +17,7 @@ struct Loggers {
     Loggers() {
         // From the first log on, nothing that a thread, a pool or a timer lets through goes unrecorded.
         SetThreadFailureHandler([](const ExceptionRef& e) { LogManager::GetLogger("Threads").Error("Unhandled", e); });
+        JsonMain::SetWarningOccured([](String text) { LogManager::GetLogger("JsonMain").Error(text); });
     }
 
     std::mutex lock;

@@ -1,0 +1,35 @@
+#include "core/timers/RoutineIntervalTimer.h"
+
+#include "base/Number.h"
+#include "core/LogManager.h"
+#include "core/MainThread.h"
+#include "core/TimeCore.h"
+
+namespace vantrel {
+
+static constinit Logger Log("RoutineIntervalTimer");
+
+void RoutineIntervalTimer::SetIntervalMs(int32_t interval) { _intervalInSeconds = FloorDivide(interval, 1000); }
+
+void RoutineIntervalTimer::Start() {
+    if (_isStarted) return;
+    _isStarted = true;
+    _next = Frame::Current().Time;
+    if (_callback)
+        Step(++_run);
+    else
+        Log.Error("Callback of RoutineIntervalTimer is null");
+}
+
+void RoutineIntervalTimer::Step(int32_t run) {
+    if (run != _run) return;
+    if (const float now = Frame::Current().Time; now >= _next) {
+        _next = now + static_cast<float>(_intervalInSeconds);
+        MainThread::Enqueue("RoutineIntervalTimer", _callback);
+    }
+    MainThread::Enqueue("RoutineIntervalTimer", [self = Weak(this), run] {
+        if (const auto timer = self.Lock()) timer->Step(run);
+    });
+}
+
+}

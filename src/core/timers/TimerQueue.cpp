@@ -1,0 +1,106 @@
+#include "core/timers/TimerQueue.h"
+
+#include <algorithm>
+#include <vector>
+
+#include "base/Exception.h"
+#include "core/LogManager.h"
+#include "core/MainThread.h"
+#include "system/Clock.h"
+#include "system/System.h"
+
+namespace vantrel {
+
+static constinit Logger Log("TimerQueue");
+
+namespace {
+
+struct TimerItem {
+    Ref<ITimerQueueItem> item;
+    int64_t next;  // when it comes due
+};
+
+struct Queue {
+    std::vector<TimerItem> timers;
+    int64_t pass = 0;  // the one that is planned; earlier ones are off
+
+    void Plan();
+    void Run();
+    TimerItem* Find(const Ref<ITimerQueueItem>& item) {
+        const auto at = std::ranges::find(timers, item, &TimerItem::item);
+        return at == timers.end() ? nullptr : &*at;
+    }
+};
+
+Queue& TheQueue() {
+    static auto& queue = *new Queue();
+    return queue;
+}
+
+int64_t Now() { return System::Clock().UtcNow().ToUnixMilliseconds(); }
+
+void Queue::Plan() {
+    ++pass;
+    if (timers.empty()) return;
+    MainThread::Enqueue("TimerQueue", [planned = pass] {
+        if (planned == TheQueue().pass) TheQueue().Run();
+    });
+}
+
+void Queue::Run() {
+    const auto now = Now();
+    std::vector<Ref<ITimerQueueItem>> due;
+    for (const auto& timer : timers)
+        if (timer.next <= now) due.push_back(timer.item);
+    for (const auto& item : due) {
+        auto* timer = Find(item);
+        if (!timer) continue;  // one before it removed it
+        timer->next = now + item->Period();
+        const bool isLast = item->Period() == -1;
+        if (isLast) TimerQueue::Remove(item);
+        try {
+            item->Execute();
+        } catch (...) {
+            Log.Error("Execute", ExceptionRef::Current());
+            TimerQueue::Remove(item);
+        }
+    }
+    Plan();
+}
+
+void CheckTime(int64_t milliseconds, const char* name) {
+    constexpr int64_t MaxSupportedTimeout = 4'294'967'294;
+    if (milliseconds < -1 || milliseconds > MaxSupportedTimeout) throw ArgumentOutOfRangeException(name);
+}
+
+}
+
+void TimerQueue::Add(const Ref<ITimerQueueItem>& timer) {
+    if (!timer) throw ArgumentNullException("timer");
+    TheQueue().timers.push_back({timer, Now() + timer->DueTime()});
+    TheQueue().Plan();
+}
+
+void TimerQueue::Remove(const Ref<ITimerQueueItem>& timer) {
+    if (!timer) throw ArgumentNullException("timer");
+    const auto held = timer;
+    std::erase_if(TheQueue().timers, [&](const TimerItem& other) { return other.item == held; });
+}
+
+RoutineTimer::RoutineTimer(Action<> callback, int64_t dueTime, int64_t period) : _callback(std::move(callback)) {
+    if (!_callback) throw ArgumentNullException("callback");
+    Change(dueTime, period);
+}
+
+bool RoutineTimer::Change(int64_t dueTime, int64_t period) {
+    CheckTime(dueTime, "dueTime");
+    CheckTime(period, "period");
+    _dueTime = dueTime;
+    _period = period;
+    const Ref<ITimerQueueItem> self(this);
+    TimerQueue::Remove(self);
+    if (dueTime != -1) TimerQueue::Add(self);
+    return true;
+}
+
+}
