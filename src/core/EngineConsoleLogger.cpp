@@ -1,7 +1,5 @@
 #include "core/EngineConsoleLogger.h"
 
-#include <cstdio>
-
 #include "core/MainThread.h"
 #include "core/TimeCore.h"
 #include "system/Clock.h"
@@ -44,7 +42,8 @@ void EngineConsoleLogger::Write(LogLevel level, const String& message, const Exc
     if (depth > 1) return;
     ++depth;
     try {
-        LogAdded().Dispatch(WrapMessage(message, exception, level >= LogLevel::Warn));
+        if (!LogAdded().Handlers()->IsEmpty())
+            LogAdded().Dispatch(WrapMessage(message, exception, level >= LogLevel::Warn));
         if (level == LogLevel::Error)
             ErrorAdded().Dispatch(message, exception ? exception : MessageException::Make(message));
     } catch (...) {
@@ -54,12 +53,8 @@ void EngineConsoleLogger::Write(LogLevel level, const String& message, const Exc
 }
 
 String EngineConsoleLogger::WrapMessage(const String& message, const ExceptionRef& exception, bool withStack) const {
-    const auto now = System::Clock().Now().TimeOfDay();
-    char head[64];
-    std::snprintf(head, sizeof head, "%02d:%02d:%02d.%03d (%d", now.Hours(), now.Minutes(), now.Seconds(),
-                  now.Milliseconds(), CurrentThreadNumber());
-    std::string text = head;
-    if (MainThread::IsCurrentSafe()) text.append(", f.").append(std::to_string(Frame::Current().Number));
+    std::string text(Format("{0:HH:mm:ss.fff} ({1}", System::Clock().Now(), CurrentThreadNumber()).View());
+    if (MainThread::IsCurrentSafe()) text.append(Format(", f.{0}", Frame::Current().Number).View());
     text.append(") - [").append(_name.ViewOrEmpty()).append("]\n");
     text.append(message.ViewOrEmpty()).append("\n");
     if (exception) text.append("\n").append(exception->ToString().View()).append("\n");

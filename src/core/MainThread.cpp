@@ -28,19 +28,16 @@ thread_local char thisThread;
 constinit std::atomic<const char*> mainThread{nullptr};
 
 /// "AppModel.Stop(), line 120" out of "void vantrel::AppModel::Stop()".
-std::string CallerName(const std::source_location& caller) {
+String CallerName(const std::source_location& caller) {
     std::string_view name = caller.function_name();
     name = name.substr(0, name.find('('));
     name = name.substr(name.rfind(' ') + 1);
-    const auto method = name.rfind("::");
-    std::string text;
-    if (method != name.npos) {
-        auto type = name.substr(0, method);
-        if (const auto space = type.rfind("::"); space != type.npos) type = type.substr(space + 2);
-        text.append(type).append(".");
-        name = name.substr(method + 2);
-    }
-    return text.append(name).append("(), line ").append(std::to_string(caller.line()));
+    const auto end = name.rfind("::");
+    if (end == name.npos) return Format("{0}(), line {1}", name, caller.line());
+    const auto type = name.substr(0, end);
+    const auto start = type.rfind("::");
+    return Format("{0}.{1}(), line {2}", type.substr(start == type.npos ? 0 : start + 2), name.substr(end + 2),
+                  caller.line());
 }
 
 }
