@@ -54,7 +54,8 @@ public:
     void Check() override;
 
 protected:
-    CndQueue(List<Ref<ICondition>> conditions, bool decisive) : _conditions(std::move(conditions)), _decisive(decisive) {}
+    CndQueue(List<Ref<ICondition>> conditions, bool decisive)
+        : _conditions(std::move(conditions)), _decisive(decisive) {}
 
 private:
     void CheckNext();

@@ -54,7 +54,7 @@ void EngineConsoleLogger::Write(LogLevel level, const String& message, const Exc
 
 String EngineConsoleLogger::WrapMessage(const String& message, const ExceptionRef& exception, bool withStack) const {
     std::string text(Format("{0:HH:mm:ss.fff} ({1}", System::Clock().Now(), CurrentThreadNumber()).View());
-    if (MainThread::IsCurrentSafe()) text.append(Format(", f.{0}", Frame::Current().Number).View());
+    if (MainThread::IsCurrentSafe()) text.append(Format(", f.{0}", EngineFrame::Current().Number).View());
     text.append(") - [").append(_name.ViewOrEmpty()).append("]\n");
     text.append(message.ViewOrEmpty()).append("\n");
     if (exception) text.append("\n").append(exception->ToString().View()).append("\n");

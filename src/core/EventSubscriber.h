@@ -23,7 +23,8 @@ public:
         Add(event.Handlers(), std::move(action), nullptr);
     }
     template <class... Args>
-    void Subscribe(const UserEvent<Args...>& event, std::type_identity_t<Action<const UserReadGuard&, Args...>> action) {
+    void Subscribe(const UserEvent<Args...>& event,
+                   std::type_identity_t<Action<const UserReadGuard&, Args...>> action) {
         Add(event.Inner().Handlers(), std::move(action), nullptr);
     }
     /// To a global event, on the main thread.

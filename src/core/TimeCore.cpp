@@ -2,7 +2,7 @@
 
 namespace vantrel {
 
-constinit Frame Frame::_current;
+constinit EngineFrame EngineFrame::_current;
 
 namespace {
 
@@ -22,10 +22,10 @@ constinit Times scaled, unscaled;
 
 }
 
-float TimeCore::Time() noexcept { return scaled.Time(Frame::Current().Time); }
-float TimeCore::UnscaledTime() noexcept { return unscaled.Time(Frame::Current().UnscaledTime); }
-float TimeCore::DeltaTime() noexcept { return scaled.Delta(Frame::Current().DeltaTime); }
-float TimeCore::UnscaledDeltaTime() noexcept { return unscaled.Delta(Frame::Current().UnscaledDeltaTime); }
+float TimeCore::Time() noexcept { return scaled.Time(EngineFrame::Current().Time); }
+float TimeCore::UnscaledTime() noexcept { return unscaled.Time(EngineFrame::Current().UnscaledTime); }
+float TimeCore::DeltaTime() noexcept { return scaled.Delta(EngineFrame::Current().DeltaTime); }
+float TimeCore::UnscaledDeltaTime() noexcept { return unscaled.Delta(EngineFrame::Current().UnscaledDeltaTime); }
 void TimeCore::Reset() noexcept { scaled = unscaled = Times(); }
 
 }

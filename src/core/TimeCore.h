@@ -6,19 +6,19 @@ namespace vantrel {
 
 /// What the engine says about the frame that is being made. Times in seconds; the unscaled ones go on while the game's
 /// time is slowed or stopped.
-struct Frame {
+struct EngineFrame {
     int32_t Number = 0;  // since the start
     float Time = 0;
     float UnscaledTime = 0;
     float DeltaTime = 0;
     float UnscaledDeltaTime = 0;
 
-    static const Frame& Current() noexcept { return _current; }
+    static const EngineFrame& Current() noexcept { return _current; }
     /// The engine calls it when a frame begins.
-    static void Begin(const Frame& frame) noexcept { _current = frame; }
+    static void Begin(const EngineFrame& frame) noexcept { _current = frame; }
 
 private:
-    static Frame _current;
+    static EngineFrame _current;
 };
 
 /// The frame's times for animations, cameras and gestures, without the engine's jumps: time doesn't run back, and a

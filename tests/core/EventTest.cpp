@@ -88,7 +88,9 @@ TEST_F(EventTest, EnqueueRunsAtOnceOnlyWithoutArgumentsOnTheMainThread) {
 
 TEST(EventHandlerCollectionNoSync, ChangesWaitForTheEndOfTheOutermostScope) {
     EventHandlerCollectionNoSync<int> handlers;
-    const auto is = [](int wanted) { return Func<bool(const int&)>([wanted](int handler) { return handler == wanted; }); };
+    const auto is = [](int wanted) {
+        return Func<bool(const int&)>([wanted](int handler) { return handler == wanted; });
+    };
     for (const int handler : {1, 2, 3}) handlers.Add(handler);
     handlers.Remove(is(1));
     {

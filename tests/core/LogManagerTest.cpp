@@ -23,7 +23,7 @@ protected:
     ~LogManagerTest() override {
         EngineConsoleLogger::LogAdded().Unsubscribe(_note);
         LogManager::Enable();
-        Frame::Begin({});
+        EngineFrame::Begin({});
     }
     std::vector<std::string> records;
 
@@ -36,7 +36,7 @@ TEST_F(LogManagerTest, RecordsTellTimeThreadFrameAndName) {
     const auto now = System::Clock().Now();
     char time[16];
     std::snprintf(time, sizeof time, "%02d:%02d:00.000", now.Hour(), now.Minute());
-    Frame::Begin({.Number = 1520});
+    EngineFrame::Begin({.Number = 1520});
     Log.Info("one\ntwo");
     int number = 0;
     std::thread([&] {
@@ -44,7 +44,8 @@ TEST_F(LogManagerTest, RecordsTellTimeThreadFrameAndName) {
         Log.Info("other");
     }).join();
     ASSERT_EQ(records.size(), 2u);
-    EXPECT_EQ(records[0], std::string(time) + " (" + std::to_string(CurrentThreadNumber()) + ", f.1520) - [AppView]\none\ntwo\n");
+    EXPECT_EQ(records[0], std::string(time) + " (" + std::to_string(CurrentThreadNumber()) +
+                              ", f.1520) - [AppView]\none\ntwo\n");
     EXPECT_EQ(records[1], std::string(time) + " (" + std::to_string(number) + ") - [AppView]\nother\n");
 }
 

@@ -70,7 +70,8 @@ TEST_F(MainThreadTest, KnowsItsThread) {
             ADD_FAILURE();
         } catch (const InvalidOperationException& e) {
             EXPECT_THAT(std::string(e.Message().View()),
-                        testing::MatchesRegex("method must be called on Main Thread\r\nMainThread\\.Try.*\\(\\), line .*"));
+                        testing::MatchesRegex("method must be called on Main Thread\r\n"
+                                              "MainThread\\.Try.*\\(\\), line .*"));
         }
     }).join();
     EXPECT_FALSE(ran);

@@ -84,33 +84,33 @@ TEST_F(TimersTest, TheRoutineIntervalTimerGoesByTheGamesTime) {
     timer->SetCallback([&] { ++calls; });
     timer->Start();
     for (const float time : {0, 1, 2, 3, 4, 4, 4}) {
-        vantrel::Frame::Begin({.Time = time});
+        EngineFrame::Begin({.Time = time});
         Frame();
     }
     EXPECT_EQ(calls, 3);
     timer->Stop();
-    vantrel::Frame::Begin({.Time = 9});
+    EngineFrame::Begin({.Time = 9});
     Frame();
     Frame();
     EXPECT_EQ(calls, 3);
-    vantrel::Frame::Begin({});
+    EngineFrame::Begin({});
 }
 
 TEST(TimeCore, TimeNeitherRunsBackNorJumps) {
     TimeCore::Reset();
-    Frame::Begin({.Time = 5, .DeltaTime = 0.02f});
+    EngineFrame::Begin({.Time = 5, .DeltaTime = 0.02f});
     EXPECT_EQ(TimeCore::Time(), 5);
     EXPECT_EQ(TimeCore::DeltaTime(), 0.02f);
-    Frame::Begin({.Time = 4, .DeltaTime = 0.7f});
+    EngineFrame::Begin({.Time = 4, .DeltaTime = 0.7f});
     EXPECT_EQ(TimeCore::DeltaTime(), 0.02f);
     EXPECT_EQ(TimeCore::Time(), 5.02f);
     EXPECT_EQ(TimeCore::UnscaledDeltaTime(), 0);
-    Frame::Begin({.DeltaTime = 0.03f});
+    EngineFrame::Begin({.DeltaTime = 0.03f});
     EXPECT_EQ(TimeCore::DeltaTime(), 0.03f);
-    Frame::Begin({.DeltaTime = -1});
+    EngineFrame::Begin({.DeltaTime = -1});
     EXPECT_EQ(TimeCore::DeltaTime(), 0.03f);
     TimeCore::Reset();
-    Frame::Begin({});
+    EngineFrame::Begin({});
 }
 
 }

@@ -14,7 +14,7 @@ void RoutineIntervalTimer::SetIntervalMs(int32_t interval) { _intervalInSeconds 
 void RoutineIntervalTimer::Start() {
     if (_isStarted) return;
     _isStarted = true;
-    _next = Frame::Current().Time;
+    _next = EngineFrame::Current().Time;
     if (_callback)
         Step(++_run);
     else
@@ -23,7 +23,7 @@ void RoutineIntervalTimer::Start() {
 
 void RoutineIntervalTimer::Step(int32_t run) {
     if (run != _run) return;
-    if (const float now = Frame::Current().Time; now >= _next) {
+    if (const float now = EngineFrame::Current().Time; now >= _next) {
         _next = now + static_cast<float>(_intervalInSeconds);
         MainThread::Enqueue("RoutineIntervalTimer", _callback);
     }

@@ -35,7 +35,8 @@ private:
 /// Makes the timers of the system. Whoever makes one holds it, for it ends with its last reference.
 class CommonTimerCreator {
 public:
-    static Ref<ITimer> Create(Action<> callback, int64_t dueTime = PoolTimer::Never, int64_t period = PoolTimer::Never) {
+    static Ref<ITimer> Create(Action<> callback, int64_t dueTime = PoolTimer::Never,
+                              int64_t period = PoolTimer::Never) {
         return New<ThreadingTimer>(std::move(callback), dueTime, period);
     }
     static Ref<ITimer> Create(Action<> callback, TimeSpan dueTime, TimeSpan period) {
