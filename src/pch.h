@@ -1,5 +1,6 @@
 // The standard headers that most files need, compiled once. Every file of src/ gets them without an #include, but
-// names those it uses all the same. Headers of our own stay out: each change to one would compile everything anew.
+// names those it uses all the same. Headers of our own stay out: each change to one would compile everything anew. So do
+// standard headers that few files use: <filesystem> alone adds a third to the time that an empty file takes.
 #pragma once
 
 #include <algorithm>
@@ -19,7 +20,6 @@
 #include <cstring>
 #include <deque>
 #include <exception>
-#include <filesystem>
 #include <functional>
 #include <initializer_list>
 #include <iterator>
@@ -30,7 +30,6 @@
 #include <new>
 #include <numeric>
 #include <optional>
-#include <random>
 #include <set>
 #include <shared_mutex>
 #include <span>
