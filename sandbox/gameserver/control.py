@@ -7,6 +7,7 @@ from threading import Thread
 from typing import Any, Callable
 
 from .commands.chat import add_message as add_chat_message
+from .comparison import differences
 from .faults import Faults
 from .game import Game
 from .http import HttpServer, Request, Response
@@ -28,6 +29,10 @@ class Control:
         self._endpoints: dict[str, Callable[[Any], Any]] = {
             "GET state": lambda _: game.user.describe(),
             "GET state.wire": lambda _: game.user.data,
+            "GET configuration.wire": lambda _: game.configuration.data.data,
+            "POST state.wire": lambda sent: list(differences(game.user.data, sent)),
+            "POST configuration.wire":
+                lambda sent: list(differences(game.configuration.data.data, sent)),
             "GET log": lambda _: game.journal.describe(),
             "DELETE log": lambda _: game.journal.clear(),
             "GET client-logs": lambda _: services.logs,
@@ -71,7 +76,8 @@ class Control:
         """{"Advance": "1h30m"}, {"Time": "2026-01-01T00:00:00Z"}, {"Rate": 0}, or several."""
         clock = self._game.clock
         time = date_from_text(sent["Time"], clock.now()) if "Time" in sent else clock.now()
-        clock.set(time + span_from_text(sent.get("Advance", "0s")), sent.get("Rate"))
+        clock.set(time + span_from_text(sent.get("Advance", "0s")),
+                  float(sent.get("Rate", clock.rate)))
         normalize(self._game)
         return self._clock()
 

@@ -47,6 +47,12 @@ class ServerTest(ServerTestCase):
             self.client.refresh()
         self.assertEqual(raised.exception.code, -100)
 
+    def test_a_refused_clock_setting_changes_nothing(self) -> None:
+        before = self.server.control("GET", "clock")
+        with self.assertRaises(AssertionError):
+            self.server.control("POST", "clock", {"Advance": "1h", "Rate": "fast"})
+        self.assertEqual(self.server.control("GET", "clock"), before)
+
     def test_an_unsigned_or_malformed_request_changes_nothing(self) -> None:
         self.client.sign_in()
         before = self.name()

@@ -1,0 +1,25 @@
+"""Finds what a client lost or changed of a record that it read and wrote again."""
+
+from __future__ import annotations
+
+from typing import Any, Iterator
+
+
+def differences(ours: Any, theirs: Any, path: str = "") -> Iterator[str]:
+    """Members that only the client has are no difference: we leave out what has its default value."""
+    if isinstance(ours, dict) and isinstance(theirs, dict):
+        for name, value in ours.items():
+            if name in theirs:
+                yield from differences(value, theirs[name], f"{path}.{name}")
+            else:
+                yield f"{path}.{name} is lost: {shortened(value)}"
+    elif isinstance(ours, list) and isinstance(theirs, list) and len(ours) == len(theirs):
+        for index, (value, other) in enumerate(zip(ours, theirs)):
+            yield from differences(value, other, f"{path}[{index}]")
+    elif ours != theirs:
+        yield f"{path} is {shortened(theirs)} instead of {shortened(ours)}"
+
+
+def shortened(value: Any) -> str:
+    text = repr(value)
+    return text if len(text) < 60 else text[:57] + "..."
