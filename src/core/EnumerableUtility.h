@@ -1,0 +1,99 @@
+#pragma once
+
+#include <functional>
+
+#include "base/Dictionary.h"
+
+namespace vantrel {
+
+/// Two lists that are walked as one; what is added to either shows. For one element type.
+template <class T>
+class ListConcatEnumerable : public Sequence<ListConcatEnumerable<T>, T> {
+public:
+    using value_type = T;
+
+    ListConcatEnumerable(List<T> first, List<T> second) : _first(std::move(first)), _second(std::move(second)) {
+        if (!_first || !_second) ThrowNullReference();
+    }
+
+    bool IsNull() const noexcept { return false; }
+    int32_t Count() const { return _first.Count() + _second.Count(); }
+    using Sequence<ListConcatEnumerable, T>::Count;
+    const T& operator[](int32_t index) const {
+        return index < _first.Count() ? _first[index] : _second[index - _first.Count()];
+    }
+
+    struct End {};
+    class Iterator {
+    public:
+        explicit Iterator(const ListConcatEnumerable& lists) : _lists(lists) {}
+        const T& operator*() const { return _lists[_index]; }
+        Iterator& operator++() {
+            ++_index;
+            return *this;
+        }
+        friend bool operator==(const Iterator& a, End) { return a._index >= a._lists.Count(); }
+
+    private:
+        const ListConcatEnumerable& _lists;
+        int32_t _index = 0;
+    };
+    Iterator begin() const { return Iterator(*this); }
+    End end() const { return {}; }
+
+private:
+    List<T> _first;
+    List<T> _second;
+};
+
+/// Lists that may be absent, and dictionaries that are added up. What concerns one collection alone is its own method
+/// (`IsNullOrEmpty`, `FindMin`, `GetValueOrDefault`, ...).
+class EnumerableUtility {
+public:
+    /// The element, or the default value outside of the list, also for an absent list.
+    template <class T>
+    static T ItemAtOrDefault(const List<T>& list, int32_t index) {
+        return list && index >= 0 && index < list.Count() ? list[index] : T();
+    }
+
+    /// Stores `sum(old, value)` under the key, where a missing old value counts as 0.
+    template <class K, class V, class Sum = std::plus<V>>
+    static void AddValueByKey(Dictionary<K, V>& dictionary, const std::type_identity_t<K>& key,
+                              const std::type_identity_t<V>& value, Sum sum = {}) {
+        dictionary.Set(key, sum(dictionary.GetValueOrDefault(key), value));
+    }
+
+    /// Adds the entries of `second` to `first`: under a key that both have, `combine(first's, second's)`, by default
+    /// the sum. Nothing happens when either is absent.
+    template <class K, class V, class Combine = std::plus<V>>
+    static void Merge(Dictionary<K, V>& first, const Dictionary<K, V>& second, Combine combine = {}) {
+        if (!first || !second) return;
+        for (const auto& [key, value] : second) {
+            if (auto* known = first.Find(key))
+                *known = combine(*known, value);
+            else
+                first.Add(key, value);
+        }
+    }
+    /// The same, with second's value for keys that both have.
+    template <class K, class V>
+    static void MergeOver(Dictionary<K, V>& first, const Dictionary<K, V>& second) {
+        Merge(first, second, [](const V&, const V& value) { return value; });
+    }
+
+    /// Both merged into a new one; an absent one counts as empty, and two of them give an absent one.
+    template <class K, class V, class Combine = std::plus<V>>
+    static Dictionary<K, V> Concat(const Dictionary<K, V>& first, const Dictionary<K, V>& second,
+                                   Combine combine = {}) {
+        if (!first) return second.Clone();
+        auto both = first.Clone();
+        Merge(both, second, combine);
+        return both;
+    }
+    template <class T>
+    static ListConcatEnumerable<T> Concat(const List<T>& first, const List<T>& second) {
+        return {first, second};
+    }
+};
+
+}

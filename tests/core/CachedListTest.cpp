@@ -1,0 +1,57 @@
+#include "core/CachedList.h"
+
+#include "base/Exception.h"
+
+namespace vantrel {
+namespace {
+
+class Gem : public Object {
+public:
+    explicit Gem(int64_t id) : Id(id) {}
+    int64_t Key() const { return Id; }
+    int64_t Id;
+};
+using Gems = CachedList<Gem, int64_t>;
+
+std::vector<int64_t> Ids(const Gems& gems) {
+    const auto ids = gems.Select(&Gem::Id);
+    return {ids.Span().begin(), ids.Span().end()};
+}
+
+TEST(CachedList, FindsByKeyAndKeepsTheOrder) {
+    Gems gems = {New<Gem>(5), New<Gem>(7)};
+    gems.Insert(1, New<Gem>(6));
+    EXPECT_EQ(Ids(gems), (std::vector<int64_t>{5, 6, 7}));
+    EXPECT_EQ(gems.Get(6)->Id, 6);
+    EXPECT_EQ(gems.Get(8), nullptr);
+    EXPECT_EQ(gems.IndexOf(7), 2);
+    EXPECT_EQ(gems.IndexOf(8), -1);
+
+    // Another record with the key of a stored one stands for it.
+    EXPECT_TRUE(gems.Contains(New<Gem>(5)));
+    gems.Remove(New<Gem>(5));
+    EXPECT_EQ(Ids(gems), (std::vector<int64_t>{6, 7}));
+    EXPECT_EQ(gems.Get(5), nullptr);
+
+    std::vector<int64_t> asked;
+    EXPECT_EQ(gems.RemoveAll([&](const auto& gem) { return asked.push_back(gem->Id), true; }), 2);
+    EXPECT_EQ(asked, (std::vector<int64_t>{7, 6}));
+    EXPECT_EQ(gems.Count(), 0);
+}
+
+TEST(CachedList, ListAndIndexAgreeAfterErrors) {
+    Gems gems = {New<Gem>(1)};
+    EXPECT_THROW(gems.Add(New<Gem>(1)), ArgumentException);
+    EXPECT_THROW(gems.Insert(5, New<Gem>(2)), ArgumentException);
+    EXPECT_THROW(gems.Add(nullptr), NullReferenceException);
+    EXPECT_THROW(gems.Remove(New<Gem>(2)), KeyNotFoundException);
+    EXPECT_THROW(gems.Set(0, New<Gem>(2)), KeyNotFoundException);
+    EXPECT_EQ(Ids(gems), (std::vector<int64_t>{1}));
+    EXPECT_EQ(gems.Get(2), nullptr);
+
+    EXPECT_THROW(gems.AddRange(List<Ref<Gem>>{New<Gem>(2), New<Gem>(1), New<Gem>(3)}), ArgumentException);
+    EXPECT_EQ(Ids(gems), (std::vector<int64_t>{1, 2}));
+}
+
+}
+}

@@ -1,0 +1,80 @@
+#include "base/String.h"
+#include "core/CollectionsExtensions.h"
+#include "core/EnumerableUtility.h"
+
+namespace vantrel {
+namespace {
+
+using Ints = List<int32_t>;
+using Counts = Dictionary<int32_t, int32_t>;
+
+std::string Text(const Ints& list) {
+    std::string text;
+    for (const int32_t item : list) text += std::to_string(item);
+    return text;
+}
+
+TEST(CollectionsExtensions, RemoveFast) {
+    const struct {
+        int32_t index;
+        bool removed;
+        const char* left;
+    } cases[] = {{0, true, "423"}, {2, true, "124"}, {3, true, "123"}, {-1, false, "1234"}, {4, false, "1234"}};
+    for (const auto& c : cases) {
+        Ints list = {1, 2, 3, 4};
+        EXPECT_EQ(CollectionsExtensions::RemoveFastAt(list, c.index), c.removed);
+        EXPECT_EQ(Text(list), c.left) << c.index;
+    }
+    Ints list = {1, 2};
+    EXPECT_FALSE(CollectionsExtensions::RemoveFast(list, 3));
+    EXPECT_THROW(CollectionsExtensions::GetAndRemoveAt(list, 2), ArgumentException);
+    EXPECT_EQ(CollectionsExtensions::GetAndRemoveAt(list, 0), 1);
+    EXPECT_EQ(Text(list), "2");
+}
+
+TEST(CollectionsExtensions, TakeAndSplit) {
+    const Ints list = {1, 2, 3, 4, 5};
+    EXPECT_EQ(Text(CollectionsExtensions::Take(list, 1, 2)), "23");
+    for (const auto& [from, count] : {std::pair(-1, 1), {0, 0}, {4, 2}, {2, INT32_MAX}})
+        EXPECT_THROW(CollectionsExtensions::Take(list, from, count), ArgumentException) << from << ' ' << count;
+    const auto none = Ints::New();
+    EXPECT_EQ(CollectionsExtensions::Take(none, 3, 7), none);
+
+    const auto pieces = CollectionsExtensions::Split(list, 2);
+    EXPECT_EQ(pieces.Count(), 3);
+    EXPECT_EQ(Text(pieces[0]) + "," + Text(pieces[2]), "12,5");
+    EXPECT_EQ(CollectionsExtensions::Split(none, 2).Count(), 0);
+}
+
+TEST(EnumerableUtility, AddsUpDictionaries) {
+    Counts counts = {{1, 10}, {2, 20}};
+    EnumerableUtility::AddValueByKey(counts, 3, 5);
+    EnumerableUtility::AddValueByKey(counts, 3, 3);
+    EXPECT_EQ(counts[3], 8);
+
+    const Counts more = {{2, 1}, {4, 4}};
+    const auto both = EnumerableUtility::Concat(counts, more);
+    EXPECT_EQ(both[2], 21);
+    EXPECT_EQ(both[4], 4);
+    EXPECT_EQ(counts[2], 20);
+    EnumerableUtility::MergeOver(counts, more);
+    EXPECT_EQ(counts[2], 1);
+
+    const auto copy = EnumerableUtility::Concat(Counts(), more);
+    EXPECT_EQ(copy.Count(), 2);
+    EXPECT_FALSE(copy == more);
+    EXPECT_TRUE(EnumerableUtility::Concat(Counts(), Counts()).IsNull());
+}
+
+TEST(EnumerableUtility, TwoListsAsOne) {
+    Ints first = {1}, second = Ints::New();
+    const auto both = EnumerableUtility::Concat(first, second);
+    second.Add(2);
+    second.Add(3);
+    EXPECT_EQ(Text(both.ToList()), "123");
+    EXPECT_EQ(EnumerableUtility::ItemAtOrDefault(first, 1), 0);
+    EXPECT_EQ(EnumerableUtility::ItemAtOrDefault(Ints(), 0), 0);
+}
+
+}
+}
