@@ -54,11 +54,13 @@ private:
         const auto* list = *static_cast<ListStorage* const*>(from);
         auto* copy = list ? list->Clone() : nullptr;
         if (auto* old = std::exchange(*static_cast<ListStorage**>(to), copy)) old->Release();
-        if (!copy || IsShallow(*type.element)) return;
-        for (int32_t i = 0; i < copy->Count(); ++i) {
-            auto* item = copy->Items() + size_t{copy->Traits().size} * static_cast<size_t>(i);
-            Copy(*type.element, item, item);
+        if (copy && !IsShallow(*type.element)) {
+            for (int32_t i = 0; i < copy->Count(); ++i) {
+                auto* item = copy->Items() + size_t{copy->Traits().size} * static_cast<size_t>(i);
+                Copy(*type.element, item, item);
+            }
         }
+        if (type.filled) type.filled(to);
     }
 
     void CopyEntries(const TypeInfo& type, const void* from, void* to) {

@@ -94,8 +94,8 @@ struct TypeInfo {
     void (*reset)(void* collection);  // List, Set, Dictionary: a new empty one
     void* (*add)(void* collection, void* item);  // Set: the place; Dictionary: moves the key in, gives the place of
                                                  // its default value; null when it was there already
-    void (*filled)(void* collection);            // List: after elements were added from outside, to check and index
-                                                 // them; may throw; null: nothing to do
+    void (*filled)(void* collection);            // List: its elements were set from outside, which it may check and
+                                                 // index now; null: nothing to do
     const EnumTable& (*enumTable)();             // Enum; `element` is its number type
     uint16_t keyAt;                              // Set, Dictionary: where an entry has its key
     uint16_t elementAt;                          // Dictionary: and where its value

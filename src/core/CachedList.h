@@ -120,7 +120,9 @@ struct TypeFor<CachedList<TValue, TKey>> {
         .filled =
             [](void* at) {
                 auto& table = *static_cast<Table*>(at);
-                table._cache.Clear();
+                table._cache = nullptr;  // a copy still shares that of its original
+                if (!table) return;
+                table._cache = Dictionary<TKey, Ref<TValue>>::New();
                 for (const auto& item : std::as_const(table._values)) table._cache.Add(Table::KeyOf(item), item);
             },
     };

@@ -356,6 +356,7 @@ void JsonReaderStr::ReadList(const JsonPlan& plan, void* to) {
         if (token == ']') break;
         ReadValue(*plan.element, token, list->AddDefault());
     }
+    if (plan.type->filled) plan.type->filled(to);
     --_depth;
 }
 

@@ -1,17 +1,27 @@
 #include "core/CachedList.h"
 
+#include "base/Clone.h"
 #include "base/Exception.h"
+#include "base/Register.h"
+#include "json/JsonMain.h"
 
 namespace vantrel {
 namespace {
 
 class Gem : public Object {
-public:
-    explicit Gem(int64_t id) : Id(id) {}
+    VANTREL_OBJECT(Gem)
+    explicit Gem(int64_t id = 0) : Id(id) {}
     int64_t Key() const { return Id; }
     int64_t Id;
 };
+VANTREL_TYPE(Gem, Object, "Tests.Gem", FIELD(Id, "i"))
 using Gems = CachedList<Gem, int64_t>;
+
+class GemBag : public Object {
+    VANTREL_OBJECT(GemBag)
+    vantrel::CachedList<Gem, int64_t> Gems;
+};
+VANTREL_TYPE(GemBag, Object, "Tests.GemBag", FIELD(Gems, "g"))
 
 std::vector<int64_t> Ids(const Gems& gems) {
     const auto ids = gems.Select(&Gem::Id);
@@ -51,6 +61,21 @@ TEST(CachedList, ListAndIndexAgreeAfterErrors) {
 
     EXPECT_THROW(gems.AddRange(List<Ref<Gem>>{New<Gem>(2), New<Gem>(1), New<Gem>(3)}), ArgumentException);
     EXPECT_EQ(Ids(gems), (std::vector<int64_t>{1, 2}));
+}
+
+TEST(CachedList, TravelsAsAList) {
+    const auto bag = JsonMain::FromJsonStr<GemBag>(R"({"g":[{"i":3},{"i":4}]})");
+    EXPECT_EQ(bag->Gems.Get(4)->Id, 4);
+    EXPECT_EQ(JsonMain::ToJsonStr(bag), R"({"g":[{"i":3},{"i":4}]})");
+
+    const auto copy = Clone(bag);
+    copy->Gems.Remove(bag->Gems.Get(3));
+    EXPECT_EQ(copy->Gems.Get(3), nullptr);
+    EXPECT_NE(copy->Gems.Get(4), bag->Gems.Get(4));
+    EXPECT_EQ(bag->Gems.Get(3)->Id, 3);
+
+    EXPECT_THROW(JsonMain::FromJsonStr<GemBag>(R"({"g":[{"i":3},{"i":3}]})"), Exception);
+    EXPECT_TRUE(JsonMain::FromJsonStr<GemBag>("{}")->Gems.IsNull());
 }
 
 }
