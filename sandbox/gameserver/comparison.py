@@ -6,7 +6,7 @@ from typing import Any, Iterator
 
 
 def differences(ours: Any, theirs: Any, path: str = "") -> Iterator[str]:
-    """Members that only the client has are no difference: we leave out what has its default value."""
+    """What only the client has is no difference: we leave out members with their default value."""
     if isinstance(ours, dict) and isinstance(theirs, dict):
         for name, value in ours.items():
             if name in theirs:

@@ -25,7 +25,7 @@ UNLIMITED = float("1.7976931348623157e308")
 CYBORG = 33
 
 BOOSTED = {BoostTypeId.ResourcesMoney: MONEY, BoostTypeId.ResourcesUranium: URANIUM,
-           BoostTypeId.ResourcesTitanite: TITANITE}
+           BoostTypeId.ResourcesTitanite: TITANITE, BoostTypeId.ResourcesFuturePlasma: PLASMA}
 
 
 class Rates:
@@ -235,7 +235,8 @@ def troops_upkeep(game: Game) -> list[float]:
     if min(total[URANIUM:]) >= 0 and total[MONEY] >= 0:
         return [0.0] * 9
     percents = [construction.ConsumptionBonusPercent or 0.0]
-    percents += [boost.BoostPercentage for boost in construction.ResourceConsumptionBonusBoosts]
+    if game.has_feature("consumption_boosts_enabled"):
+        percents += [boost.BoostPercentage for boost in construction.ResourceConsumptionBonusBoosts]
     percents += [percent for _, percent in construction.ConsumptionBonusPercents.items()]
     for percent in percents:
         total = [value * (1 - percent / 100) for value in total]

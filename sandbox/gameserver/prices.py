@@ -10,6 +10,7 @@ from .economy import GOLD, ITEMS, MONEY, TITANITE, URANIUM
 from .game import Game
 from .records.configuration import SceneObjectType
 from .records.enums import ObjectTypeId
+from .records.market import BlackMarketItem
 from .records.player import SceneObject, TroopsOrder
 from .times import HOUR_MS, TICKS_PER_MS
 
@@ -73,6 +74,10 @@ def training_price(game: Game, orders: list[TroopsOrder]) -> list[float]:
                 (start - game.clock.now()) / HOUR_MS + hours * order.PendingCount)
         total += left * rules.InstantTroopsOrderPricePerHour
     return gold(round_half_up(max(total, rules.InstantTroopsOrderMinPrice)))
+
+
+def item_price(item: BlackMarketItem) -> list[float]:
+    return [round_half_up(amount) for amount in amounts(item.Price)]
 
 
 def gold_per_hour(game: Game, hours: float) -> float:

@@ -158,12 +158,11 @@ def group_of(game: Game, order: TroopsOrder) -> int:
 
 
 def boosts(game: Game) -> list[Event]:
-    return [(boost.Until, lambda game, start, time, boost=boost: end_boost(game, boost))
-            for boost in game.data.ConstructionData.ResourceMiningBoosts]
-
-
-def end_boost(game: Game, boost) -> None:
-    game.data.ConstructionData.ResourceMiningBoosts.remove(boost)
+    construction = game.data.ConstructionData
+    return [(boost.Until, lambda game, start, time, held=held, boost=boost: held.remove(boost))
+            for held in (construction.ResourceMiningBoosts,
+                         construction.ResourceConsumptionBonusBoosts)
+            for boost in held]
 
 
 def workers(game: Game) -> list[Event]:

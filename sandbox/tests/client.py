@@ -73,7 +73,8 @@ class Client:
 
     def authenticate(self) -> None:
         answer = self.side_service("/auth", "AuthenticateExtended", {
-            "a": 25, "c": "1", "l": "en-US", "o": {"d": {"l": [], "g": "device"}, "dd": {"ot": 0, "nm": 1}}})
+            "a": 25, "c": "1", "l": "en-US",
+            "o": {"d": {"l": [], "g": "device"}, "dd": {"ot": 0, "nm": 1}}})
         block = answer["a"][0]["r"]["u"]
         self.user = f"um{block['g']['c']['i']}"
         self.key, self.seed = answer["o"]["s"]["a"], answer["o"]["s"]["s"]

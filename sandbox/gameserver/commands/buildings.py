@@ -6,10 +6,11 @@ from ..bonuses import in_progress, start_work
 from ..configuration import amounts, level_of, resources_of
 from ..economy import charge
 from ..errors import (
-    BOOST_IS_ACTIVE, BOOST_NOT_FOUND, NOT_CONSTRUCTING, OBJECT_NOT_FOUND, OBJECT_TYPE_NOT_FOUND,
-    OBJECTS_DATA_MISMATCH, WORKERS_LIMIT_REACHED, Refusal)
+    BOOST_FOR_TROOPS_ONLY, BOOST_IS_ACTIVE, BOOST_NOT_FOUND, CANNOT_USE_ITEM, NOT_CONSTRUCTING,
+    OBJECT_NOT_FOUND, OBJECT_TYPE_NOT_FOUND, OBJECTS_DATA_MISMATCH, WORKERS_LIMIT_REACHED, Refusal)
 from ..game import Game
-from ..prices import finish_price, instant_price, price
+from ..item_boxes import item_type, take
+from ..prices import finish_price, gold, instant_price, price
 from ..purchase_rules import check_purchase
 from ..records.configuration import SceneObjectType
 from ..records.enums import BoostTypeId
@@ -17,7 +18,7 @@ from ..records.envelope import BuyBoostInput, BuyBoostOutput, BuyInput, BuyOutpu
 from ..records.player import (
     BuildingObjInfo, ConstructionObjInfo, GraphicsObjInfo, ResourceMiningBoost, SceneObject,
     TechnologyObjInfo)
-from ..times import HOUR_MS
+from ..times import HOUR_MS, SECOND_MS
 from .registry import action
 from .troops import boost_training, buy_troops
 
@@ -78,12 +79,12 @@ def place(game: Game, kind: SceneObjectType, thing: SceneObject) -> None:
 @action("BuyBoost", BuyBoostInput)
 def buy_boost(game: Game, sent: BuyBoostInput) -> BuyBoostOutput:
     """Finishes something at once for gold, or raises the yield of a resource for a while."""
-    if sent.BlackMarketItemId is not None:
-        raise Refusal(OBJECT_NOT_FOUND, "The player has no such item")
-    if sent.TypeId in (BoostTypeId.InstantTroopsOrder, BoostTypeId.InstantTroopsQueue):
-        return boost_training(game, sent)
     if sent.TypeId in (BoostTypeId.InstantBuilding, BoostTypeId.InstantTechnology):
         return finish_now(game, sent)
+    if sent.BlackMarketItemId is not None:
+        raise Refusal(CANNOT_USE_ITEM, "This server takes items for buildings and research only")
+    if sent.TypeId in (BoostTypeId.InstantTroopsOrder, BoostTypeId.InstantTroopsQueue):
+        return boost_training(game, sent)
     return boost_mining(game, sent)
 
 
@@ -93,11 +94,30 @@ def finish_now(game: Game, sent: BuyBoostInput) -> BuyBoostOutput:
              game.data.TechnologyCenter.ReasearchedTechnologies.find(TypeId=sent.ObjectId))
     if thing is None or not in_progress(thing):
         raise Refusal(NOT_CONSTRUCTING, "Object not found or not constructing")
+    if sent.BlackMarketItemId is not None:
+        shorten(game, thing, sent)
+        return BuyBoostOutput(Price=resources_of(gold(0.0)))
     cost = finish_price(game, thing.ConstructionInfo.ConstructionFinishTime)
     charge(game, cost)
     thing.ConstructionInfo.ConstructionFinishTime = game.data.NormalizationTime
     game.finished_with_gold.add(thing.Id)
     return BuyBoostOutput(Price=resources_of(cost))
+
+
+def shorten(game: Game, thing: SceneObject, sent: BuyBoostInput) -> None:
+    """Each item takes its time off the work, which moves as a whole to an earlier time."""
+    item = item_type(game, sent.BlackMarketItemId)
+    if item.BoostData is None or item.BoostData.ApplicableForTroops:
+        raise Refusal(BOOST_FOR_TROOPS_ONLY, "This item is applicable only for troops")
+    count = sent.ItemCount or 1
+    take(game, item.Id, count)
+    work, shift = thing.ConstructionInfo, int(count * item.BoostData.TimeSeconds * SECOND_MS)
+    if work.ConstructionFinishTime - shift > game.data.NormalizationTime:
+        work.ConstructionStartTime -= shift
+        work.ConstructionFinishTime -= shift
+    else:
+        work.ConstructionFinishTime = game.data.NormalizationTime
+        game.finished_with_gold.add(thing.Id)
 
 
 def boost_mining(game: Game, sent: BuyBoostInput) -> BuyBoostOutput:

@@ -5,14 +5,23 @@ from __future__ import annotations
 from ..configuration import amounts
 from ..economy import charge
 from ..errors import (
-    EXTENSION_NOT_FOUND, INVALID_SECTOR_NAME, OBJECT_NOT_FOUND, SLOT_IS_BOUGHT, UNKNOWN, Refusal)
+    EXTENSION_NOT_FOUND, INVALID_AVATAR, INVALID_SECTOR_NAME, NO_ITEM_TO_RENAME, OBJECT_NOT_FOUND,
+    SLOT_IS_BOUGHT, UNKNOWN, Refusal)
 from ..game import Game
+from ..item_boxes import held_count, item_type, take
+from ..prices import item_price
 from ..records.common import Resources
 from ..records.configuration import SectorExtension, SectorSlotExtension
-from ..records.envelope import AvatarInput, BuildingIdInput, CheckNameOutput, CountryInput
+from ..records.envelope import (
+    AvatarInput, BuildingIdInput, CheckNameOutput, CountryInput, RenameInput)
 from .registry import action, query
 
 LONGEST_NAME = 28
+LONGEST_NAME_FOR_ITEM = 15
+
+# Black-market items.
+RENAMING = 900
+CHANGING_AVATAR = 901
 
 
 @query("CheckUserNameNotTaken", str)
@@ -31,9 +40,32 @@ def set_name(game: Game, name: str) -> None:
     game.data.Sector.Name = name[:LONGEST_NAME]
 
 
+@action("SetSectorNameForItem", RenameInput)
+def set_name_for_item(game: Game, sent: RenameInput) -> None:
+    name = sent.Name or ""
+    if not name.strip() or len(name) > LONGEST_NAME_FOR_ITEM or set(name) & {"#", "№"}:
+        raise Refusal(INVALID_SECTOR_NAME, "Invalid sector name")
+    pay_with_item(game, RENAMING, sent.BuyBlackMarketItem)
+    game.data.Sector.Name = name
+
+
 @action("SetAvatar", AvatarInput)
 def set_avatar(game: Game, sent: AvatarInput) -> None:
+    known = [str(avatar.Index) for avatar in game.configuration.data.AvatarInfosData]
+    if sent.AvatarId not in known:
+        raise Refusal(INVALID_AVATAR, "Invalid avatar")
+    pay_with_item(game, CHANGING_AVATAR, sent.BuyBlackMarketItem)
     game.data.Sector.Avatar = sent.AvatarId
+
+
+def pay_with_item(game: Game, type_id: int, buy: bool) -> None:
+    """One that the player holds, or one that is bought for this."""
+    if buy:
+        charge(game, item_price(item_type(game, type_id)))
+    elif held_count(game, type_id) < 1:
+        raise Refusal(NO_ITEM_TO_RENAME, "User dont have item to rename sector")
+    else:
+        take(game, type_id, 1)
 
 
 @action("SetCountryCode", CountryInput)

@@ -128,7 +128,7 @@ class StaticData(Record):
     DrawingData = Field("sdd")
     ArtifactData = Field("ad")
     FutureCityRequiredTechnologies = List("fcrt", Int(""))
-    BlackMarketData = Field("bk")
+    BlackMarketData = Part("bk", "StaticBlackMarketData")
     PurchaseBlackMarketItemGroupLimits = List("gli", Field(""))
     InventoryData = Field("id")
     SkillData = Field("sa")

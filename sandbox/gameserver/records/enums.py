@@ -42,7 +42,7 @@ DefensiveKind = _enum("DefensiveKind", Wall=0, Gate=1, Tower=2, Road=3, DefenseO
 BoostTypeId = _enum(
     "BoostTypeId", InstantBuilding=0, InstantTechnology=1, InstantTroopsOrder=2,
     ResourcesTitanite=3, ResourcesUranium=4, ResourcesMoney=5, InstantTroopsQueue=6,
-    ResourcesConsumptionMoney=9)
+    ResourcesConsumptionMoney=9, ResourcesFuturePlasma=22)
 
 MessageTypeId = _enum("MessageTypeId", UserMessage=10, BattleResult=20, ResourcesArrived=30,
                       TechnologyResearched=40, AllianceInvited=60, AllianceGlobalMessage=66)

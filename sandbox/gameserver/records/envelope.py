@@ -181,7 +181,16 @@ class CountryInput(Record):
     Code = String("c")
 
 
+class RenameInput(Record):
+    always = ("BuyBlackMarketItem",)
+
+    Name = String("n")
+    BuyBlackMarketItem = Flag("b")
+
+
 class AvatarInput(Record):
+    always = ("BuyBlackMarketItem",)
+
     AvatarId = String("a")
     BuyBlackMarketItem = Flag("b")
 

@@ -395,8 +395,8 @@ class ResourceMiningBoost(Record):
 
 class ResourceConsumptionBonusBoost(Record):
     TypeId = Enum("t", BoostTypeId)
-    Source = Field("s")
-    BehaviorType = Field("b")
+    Source = Int("s")
+    BehaviorType = Int("b")
     BoostPercentage = Int("p")
     Until = Date("d")
 

@@ -1,0 +1,70 @@
+"""The black-market items that the player holds: a box for each type, with an expiry date for each
+copy of a type that does not last."""
+
+from __future__ import annotations
+
+from .errors import ITEM_NOT_HELD, ITEM_TYPE_NOT_FOUND, Refusal
+from .game import Game
+from .records.market import BlackMarketItem, UserBmiData
+from .records.player import BmiBox, UserBlackMarketData
+from .times import SECOND_MS, TICKS_PER_MS
+
+
+def item_type(game: Game, type_id: int) -> BlackMarketItem:
+    item = game.configuration.data.BlackMarketData.Items.find(Id=type_id)
+    if item is None:
+        raise Refusal(ITEM_TYPE_NOT_FOUND, "Invalid item type")
+    return item
+
+
+def held_count(game: Game, type_id: int) -> int:
+    box = boxes(game).BoxesItems.get(type_id)
+    if box is None:
+        return 0
+    return len(lasting(game, box)) if box.ExpiryDates.raw else box.Count
+
+
+def receive(game: Game, item: BlackMarketItem, count: int = 1) -> None:
+    held = boxes(game).BoxesItems
+    box = held.get(item.Id) or BmiBox(Count=0)
+    for _ in range(count):
+        box.Count += 1
+        if item.LifeTime is not None:
+            expiry = game.data.NormalizationTime + item.LifeTime // TICKS_PER_MS
+            box.ExpiryDates.append(expiry - expiry % SECOND_MS)
+    held[item.Id] = box
+
+
+def take(game: Game, type_id: int, count: int) -> None:
+    """Takes the copies that would expire first."""
+    if held_count(game, type_id) < count:
+        raise Refusal(ITEM_NOT_HELD, "There is no item with such id")
+    held = boxes(game).BoxesItems
+    box = held.get(type_id)
+    for date in sorted(lasting(game, box))[:count]:
+        box.ExpiryDates.remove(date)
+    box.Count -= count
+    if box.Count < 1:
+        del held[type_id]
+
+
+def take_expired(game: Game) -> list[UserBmiData]:
+    taken = []
+    for type_id, box in boxes(game).BoxesItems.items():
+        for date in box.ExpiryDates:
+            if date <= game.data.NormalizationTime:
+                taken.append(UserBmiData(TypeId=type_id, ExpiryDate=date))
+        box.Count -= len(box.ExpiryDates) - len(lasting(game, box))
+        if box.ExpiryDates.raw:
+            box.ExpiryDates = lasting(game, box)
+    return taken
+
+
+def lasting(game: Game, box: BmiBox) -> list[int]:
+    return [date for date in box.ExpiryDates if date > game.data.NormalizationTime]
+
+
+def boxes(game: Game) -> UserBlackMarketData:
+    if game.data.BlackMarketData is None:
+        game.data.BlackMarketData = UserBlackMarketData()
+    return game.data.BlackMarketData

@@ -1,0 +1,109 @@
+"""The black market: what it sells, and what travels when the player buys or uses it."""
+
+from ..fields import Date, Double, Field, Flag, Int, List, Map, Part, Record, Span, String
+
+
+class StaticBlackMarketData(Record):
+    Items = List("i", "BlackMarketItem")
+    StaticBonusPacks = Map("fp", "UserPrize")
+    PriceByTechnologyId = Map("t", Int(""))
+    TroopsTypes = List("a", Field(""))
+
+
+class BlackMarketItem(Record):
+    """One of the data records is there and tells what the item does."""
+
+    Id = Int("i")
+    Price = Part("p", "Resources")
+    Name = Part("l", "LocalizedText")
+    Description = Part("ld", "LocalizedText")
+    IconUrl = String("u")
+    LifeTime = Span("h")
+    PurchaseLimit = Int("m")
+    SaleProhibited = Flag("sp")
+    ActivateImmediately = Flag("ia")
+    ResourcesData = Part("r", "ResourceData")
+    ResourcesBoostData = Part("n", "ResourceBoostData")
+    ResourceConsumptionData = Part("z", "ResourceBoostData")
+    BoostData = Part("b", "BoostData")
+    UpdateSectorData = Part("s", "UpdateSectorData")
+    ConstructionWorkersData = Part("w", "ConstructionWorkerData")
+    ResearcherData = Part("ar", "ResearcherData")
+
+
+class ResourceData(Record):
+    Resources = Part("r", "Resources")
+    FromLevel = Int("f")
+    ToLevel = Int("t")
+
+
+class ResourceBoostData(Record):
+    """The amounts are percentages."""
+
+    Resources = Part("r", "Resources")
+    DurationSeconds = Double("d")
+
+
+class BoostData(Record):
+    """Takes so much off the time of a construction or a research."""
+
+    TimeSeconds = Double("d")
+    SpeedUpCoeficient = Double("p")
+    ApplicableForSupportTroops = Flag("s")
+    ApplicableForTroops = Flag("t")
+    ApplicableForLayer = Int("f")
+
+
+class UpdateSectorData(Record):
+    Type = Int("t")
+
+
+class ConstructionWorkerData(Record):
+    Duration = Span("a")
+
+
+class ResearcherData(Record):
+    Duration = Span("d")
+
+
+class UserBmiData(Record):
+    TypeId = Int("i")
+    ExpiryDate = Date("t")
+
+
+class BuyItemInput(Record):
+    always = ("TypeId", "Activate", "Count")
+
+    TypeId = Int("i")
+    Activate = Flag("b")
+    Count = Int("c")
+
+
+class BuyItemOutput(Record):
+    Price = Part("p", "Resources")
+    ActivateResult = Part("r", "ActivateResult")
+
+
+class ActivateResult(Record):
+    MininBoostActivationResult = Part("b", "MininBoostActivationResult")
+
+
+class MininBoostActivationResult(Record):
+    Until = Date("u")
+
+
+class ActivateItemInput(Record):
+    always = ("TypeId", "ActivateAll")
+
+    TypeId = Int("i")
+    ActivateAll = Flag("l")
+    Count = Int("c")
+
+
+class ActivateItemOutput(Record):
+    Count = Int("a")
+    MininBoostActivationResult = Part("b", "MininBoostActivationResult")
+
+
+class ExpiredItemsOutput(Record):
+    RemovedItems = List("z", "UserBmiData")

@@ -1,0 +1,87 @@
+"""Buying black-market items and using them."""
+
+from __future__ import annotations
+
+from typing import Any
+
+from .client import Fault
+from .test_server import ServerTestCase
+
+TITANITE_BOOST, TEN_MINUTES, HOUR_THAT_EXPIRES, RENAMING, CREDITS, WORKER = (
+    204, 303, 315, 900, 2090, 7000)
+INSTANT_BUILDING = 0
+HOUR_MS = 3_600_000
+
+
+class BlackMarketTest(ServerTestCase):
+    def setUp(self) -> None:
+        super().setUp()
+        self.client.sign_in()
+
+    def state(self) -> dict[str, Any]:
+        return self.server.control("GET", "state")["GameData"]
+
+    def held(self, type_id: int) -> dict[str, Any] | None:
+        return self.state()["BlackMarketData"]["BoxesItems"].get(str(type_id))
+
+    def buy(self, type_id: int, count: int = 1, activate: int = 0) -> dict[str, Any]:
+        bought = {"i": type_id, "b": activate, "c": count}
+        return self.client.act("BlackMarket.BuyItem", bought)["o"]
+
+    def use(self, type_id: int, count: int = 1) -> dict[str, Any]:
+        used = {"i": type_id, "l": 0, "c": count}
+        return self.client.act("BlackMarket.ActivateItem", used)["o"]
+
+    def test_items_are_bought_and_used(self) -> None:
+        before = self.state()["Account"]["Resources"]
+        self.assertEqual(self.buy(CREDITS, 3)["p"]["g"], 15)
+        self.assertEqual(self.held(CREDITS), {"Count": 3})
+        self.assertEqual(self.use(CREDITS, 2), {"a": 2})
+        after = self.state()["Account"]["Resources"]
+        self.assertEqual(after["Money"] - before["Money"], 2000)
+        self.assertEqual(before["GoldMoney"] - after["GoldMoney"], 15)
+        with self.assertRaisesRegex(Fault, "2124: "):
+            self.buy(CREDITS, 3)
+        with self.assertRaisesRegex(Fault, "2122: "):
+            self.use(CREDITS, 2)
+
+    def test_a_refused_use_costs_nothing(self) -> None:
+        self.buy(WORKER, activate=1)
+        self.buy(WORKER, activate=1)
+        before = self.state()["Account"]
+        with self.assertRaisesRegex(Fault, "2123: "):
+            self.buy(WORKER, activate=1)
+        self.assertEqual(self.state()["Account"], before)
+
+    def test_a_boost_is_prolonged_and_ends(self) -> None:
+        first = self.buy(TITANITE_BOOST, activate=1)["r"]["b"]["u"]
+        self.assertEqual(self.buy(TITANITE_BOOST, activate=1)["r"]["b"]["u"], first + 24 * HOUR_MS)
+        self.assertEqual(len(self.state()["ConstructionData"]["ResourceMiningBoosts"]), 1)
+        self.server.control("POST", "clock", {"Advance": "48h"})
+        self.assertEqual(self.state()["ConstructionData"]["ResourceMiningBoosts"], [])
+
+    def test_items_shorten_a_construction(self) -> None:
+        building = max(self.client.state["sd"]["s"]["o"], key=lambda item: item["c"].get("f", 0))
+        boost = {"t": INSTANT_BUILDING, "i": building["i"], "l": building["c"]["l"] + 1, "r": -1,
+                 "a": 0, "b": TEN_MINUTES, "c": 1}
+        self.client.act("BuyBoost", boost)
+        self.assertEqual(self.held(TEN_MINUTES), {"Count": 3})
+        wire = self.server.control("GET", "state.wire")["g"]["sd"]["s"]["o"]
+        work = next(item for item in wire if item["i"] == building["i"])["c"]
+        self.assertEqual(work["f"], building["c"]["f"] - HOUR_MS // 6)
+
+    def test_copies_expire(self) -> None:
+        self.server.control("POST", "clock", {"Advance": "1d"})
+        with self.assertRaisesRegex(Fault, "2122: "):
+            self.use(HOUR_THAT_EXPIRES, 2)
+        removed = self.client.act("BlackMarket.RemoveAllExpiredItems")["o"]["z"]
+        self.assertEqual([item["i"] for item in removed], [HOUR_THAT_EXPIRES])
+        self.assertEqual(self.held(HOUR_THAT_EXPIRES)["Count"], 1)
+
+    def test_a_new_name_costs_an_item(self) -> None:
+        rename = {"n": "Fort Item", "b": 0}
+        self.client.act("SetSectorNameForItem", rename)
+        self.assertEqual(self.state()["Sector"]["Name"], "Fort Item")
+        with self.assertRaisesRegex(Fault, "418: "):
+            self.client.act("SetSectorNameForItem", rename)
+        self.client.act("SetSectorNameForItem", {**rename, "b": 1})
