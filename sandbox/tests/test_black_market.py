@@ -5,7 +5,7 @@ from __future__ import annotations
 from typing import Any
 
 from .client import Fault
-from .test_server import ServerTestCase
+from .test_server import SignedInTestCase
 
 TITANITE_BOOST, TEN_MINUTES, HOUR_THAT_EXPIRES, RENAMING, CREDITS, WORKER = (
     204, 303, 315, 900, 2090, 7000)
@@ -13,14 +13,7 @@ INSTANT_BUILDING = 0
 HOUR_MS = 3_600_000
 
 
-class BlackMarketTest(ServerTestCase):
-    def setUp(self) -> None:
-        super().setUp()
-        self.client.sign_in()
-
-    def state(self) -> dict[str, Any]:
-        return self.server.control("GET", "state")["GameData"]
-
+class BlackMarketTest(SignedInTestCase):
     def held(self, type_id: int) -> dict[str, Any] | None:
         return self.state()["BlackMarketData"]["BoxesItems"].get(str(type_id))
 
@@ -57,7 +50,7 @@ class BlackMarketTest(ServerTestCase):
         first = self.buy(TITANITE_BOOST, activate=1)["r"]["b"]["u"]
         self.assertEqual(self.buy(TITANITE_BOOST, activate=1)["r"]["b"]["u"], first + 24 * HOUR_MS)
         self.assertEqual(len(self.state()["ConstructionData"]["ResourceMiningBoosts"]), 1)
-        self.server.control("POST", "clock", {"Advance": "48h"})
+        self.advance("48h")
         self.assertEqual(self.state()["ConstructionData"]["ResourceMiningBoosts"], [])
 
     def test_items_shorten_a_construction(self) -> None:
@@ -71,7 +64,7 @@ class BlackMarketTest(ServerTestCase):
         self.assertEqual(work["f"], building["c"]["f"] - HOUR_MS // 6)
 
     def test_copies_expire(self) -> None:
-        self.server.control("POST", "clock", {"Advance": "1d"})
+        self.advance("1d")
         with self.assertRaisesRegex(Fault, "2122: "):
             self.use(HOUR_THAT_EXPIRES, 2)
         removed = self.client.act("BlackMarket.RemoveAllExpiredItems")["o"]["z"]

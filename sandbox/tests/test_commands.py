@@ -5,7 +5,7 @@ from __future__ import annotations
 from typing import Any
 
 from .client import resources
-from .test_server import ServerTestCase
+from .test_server import SignedInTestCase
 
 # Server method, input, and the members of the state it changes with what they hold afterwards.
 ACTIONS: list[tuple[str, Any, dict[str, Any]]] = [
@@ -47,9 +47,8 @@ ACTIONS: list[tuple[str, Any, dict[str, Any]]] = [
 ]
 
 
-class CommandsTest(ServerTestCase):
+class CommandsTest(SignedInTestCase):
     def test_actions(self) -> None:
-        self.client.sign_in()
         for method, value, expected in ACTIONS:
             with self.subTest(method):
                 revision = self.client.revision
@@ -58,13 +57,12 @@ class CommandsTest(ServerTestCase):
                     self.assertEqual(self.member(path), held, path)
 
     def member(self, path: str) -> Any:
-        held = self.server.control("GET", "state")["GameData"]
+        held = self.state()
         for name in path.split("."):
             held = held.get(name)
         return held
 
     def test_the_alliance_is_sent_when_it_has_changed(self) -> None:
-        self.client.sign_in()
         alliance = self.client.call("GetAlliance", 501)
         self.assertEqual(sorted(note["i"] for note in alliance["u"]), [1002, 1004])
         known = alliance["d"]["r"]
@@ -72,7 +70,6 @@ class CommandsTest(ServerTestCase):
         self.assertIn("d", self.client.call("Alliance.Refresh", {"i": 501, "r": known - 1}))
 
     def test_players_around_come_in_pages(self) -> None:
-        self.client.sign_in()
         asked = {"o": 1, "mi": 1, "mx": 60, "d": 1, "s": 0, "e": 2}
         first = self.client.act("GetRadarUsers", asked)["o"]
         second = self.client.act("GetRadarUsers", {**asked, "s": first["i"]})["o"]

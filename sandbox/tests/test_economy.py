@@ -6,7 +6,7 @@ from __future__ import annotations
 from typing import Any
 
 from .client import Fault, resources
-from .test_server import ServerTestCase
+from .test_server import SignedInTestCase
 
 BARRACKS, QUARTERS, SENATE, TROOPER = 112, 113, 100, 1
 NOT_ENOUGH_RESOURCES, CANNOT_BE_BOUGHT, INVALID_DATA = 5, 101, 3
@@ -16,19 +16,9 @@ def place(slot: int) -> dict[str, int]:
     return {"x": 0, "y": 0, "m": 0, "h": 0, "s": slot, "b": 0, "z": 0}
 
 
-class EconomyTest(ServerTestCase):
-    def setUp(self) -> None:
-        super().setUp()
-        self.client.sign_in()
-
-    def state(self) -> dict[str, Any]:
-        return self.server.control("GET", "state")["GameData"]
-
+class EconomyTest(SignedInTestCase):
     def resources(self) -> dict[str, float]:
         return self.state()["Account"]["Resources"]
-
-    def advance(self, time: str) -> None:
-        self.server.control("POST", "clock", {"Advance": time})
 
     def building(self, type_name: str) -> dict[str, Any]:
         scene = self.state()["Sector"]["SectorScene"]

@@ -26,6 +26,18 @@ class ServerTestCase(unittest.TestCase):
         return server
 
 
+class SignedInTestCase(ServerTestCase):
+    def setUp(self) -> None:
+        super().setUp()
+        self.client.sign_in()
+
+    def state(self) -> dict[str, Any]:
+        return self.server.control("GET", "state")["GameData"]
+
+    def advance(self, time: str) -> None:
+        self.server.control("POST", "clock", {"Advance": time})
+
+
 class ServerTest(ServerTestCase):
     def applied(self, method: str) -> list[tuple[str, int]]:
         return [(entry["Result"], entry["Applied"])
