@@ -9,11 +9,12 @@ from typing import Any, Callable
 from .commands.chat import add_message as add_chat_message
 from .comparison import differences
 from .faults import Faults
+from .fields import WireError
 from .game import Game
 from .http import HttpServer, Request, Response
 from .login import LoginServices
 from .mailbox import add_message
-from .records.player import Message, MessageBody
+from .records.player import Message, MessageBody, User
 from .services import SideServices
 from .simulation import normalize
 from .times import date_from_text, date_to_text, span_from_text
@@ -30,8 +31,9 @@ class Control:
             "GET state": lambda _: game.user.describe(),
             "GET state.wire": lambda _: game.user.data,
             "GET configuration.wire": lambda _: game.configuration.data.data,
-            "POST state.wire": lambda sent: list(differences(game.user.data, sent)),
-            "POST configuration.wire":
+            "POST state.wire": self._set_state,
+            "POST compare/state": lambda sent: list(differences(game.user.data, sent)),
+            "POST compare/configuration":
                 lambda sent: list(differences(game.configuration.data.data, sent)),
             "GET log": lambda _: game.journal.describe(),
             "DELETE log": lambda _: game.journal.clear(),
@@ -61,8 +63,16 @@ class Control:
             with self._game.lock:
                 normalize(self._game)
                 return reply(endpoint(sent))
-        except (KeyError, TypeError, ValueError) as error:
+        except (KeyError, TypeError, ValueError, WireError) as error:
             return reply({"Error": f"{type(error).__name__}: {error}"}, 400)
+
+    def _set_state(self, sent: dict[str, Any]) -> None:
+        """The game goes on from this state; the client learns it with its next refresh."""
+        User.check(sent)
+        revision = self._game.data.Revision
+        self._game.replace_user(sent)
+        self._game.data.Revision = revision
+        self._game.raise_revision()
 
     def _set_faults(self, rules: list[dict[str, Any]] | dict[str, Any]) -> Any:
         self._faults.set(rules if isinstance(rules, list) else [rules])

@@ -31,7 +31,7 @@ class Game:
         self.journal.load(state.get("actions", {}))
         self.lock = RLock()
         self.state = state
-        self.user = User(state["user"])
+        self.replace_user(state["user"])
         self.address = ""
         # Where the next sign-in is sent instead of being answered.
         self.redirect_to: str | None = None
@@ -65,6 +65,10 @@ class Game:
         """What follows this beginning in the first parameter that has it."""
         return next((entry.removeprefix(start) for entry in self.world["SignInParameters"]
                      if entry.startswith(start)), None)
+
+    def replace_user(self, data: dict[str, Any]) -> None:
+        self.state["user"] = data
+        self.user = User(data)
 
     def start_session(self) -> str:
         """A new session ends the one before it."""

@@ -10,11 +10,11 @@ import struct
 import zlib
 from threading import Event, Thread
 from time import sleep
-from typing import Callable
+from typing import BinaryIO, Callable, Iterator
 
 MAX_BODY = 64 * 1024 * 1024
 REASONS = {200: "OK", 204: "No Content", 400: "Bad Request", 404: "Not Found",
-           411: "Length Required", 413: "Content Too Large", 500: "Internal Server Error",
+           413: "Content Too Large", 500: "Internal Server Error",
            503: "Service Unavailable"}
 
 
@@ -138,7 +138,7 @@ class HttpServer:
             connection.close()
 
 
-def read_request(stream, connection: socket.socket) -> Request | None:
+def read_request(stream: BinaryIO, connection: socket.socket) -> Request | None:
     line = stream.readline(65537).decode("latin-1").rstrip("\r\n")
     if not line:
         return None
@@ -148,15 +148,29 @@ def read_request(stream, connection: socket.socket) -> Request | None:
         name, _, value = line.partition(":")
         headers[name.lower()] = value.strip()
     length = int(headers.get("content-length", 0))
-    refusal = (411 if "transfer-encoding" in headers else
-               413 if not 0 <= length <= MAX_BODY else None)
-    if refusal:
-        connection.sendall(Response(status=refusal).to_bytes(gzip=False))
+    if not 0 <= length <= MAX_BODY:
+        connection.sendall(Response(status=413).to_bytes(gzip=False))
         return None
     if headers.text("expect").lower() == "100-continue":
         connection.sendall(b"HTTP/1.1 100 Continue\r\n\r\n")
-    body = stream.read(length)
-    return Request(method, target, headers, body) if len(body) == length else None
+    if headers.text("transfer-encoding").lower() == "chunked":
+        return Request(method, target, headers, b"".join(read_chunks(stream)))
+    return Request(method, target, headers, read_exactly(stream, length))
+
+
+def read_chunks(stream: BinaryIO) -> Iterator[bytes]:
+    while (size := int(stream.readline(100).partition(b";")[0], 16)):
+        yield read_exactly(stream, size)
+        stream.readline(3)
+    while stream.readline(65537).strip():
+        pass  # Headers may follow the last piece.
+
+
+def read_exactly(stream: BinaryIO, length: int) -> bytes:
+    data = stream.read(length)
+    if len(data) != length:
+        raise ValueError("The client has stopped in the middle of a request")
+    return data
 
 
 def send(connection: socket.socket, response: Response, request: Request) -> bool:

@@ -53,6 +53,17 @@ class EconomyTest(SignedInTestCase):
                                   "Titanite": round((570 + 480 + 390) * 1.1, 6),
                                   "Money": 650 + 550 + 550 + 100 - 50 - 219})
 
+    def test_another_state_takes_the_place_of_the_game(self) -> None:
+        saved = self.server.control("GET", "state.wire")
+        self.advance("1h")
+        later = self.resources()
+        self.server.control("POST", "clock", {"Time": "now-1h"})
+        self.server.control("POST", "state.wire", saved)
+        changed = self.server.control("POST", "compare/state", saved)
+        self.assertEqual([line.partition(" ")[0] for line in changed], [".g.r"])
+        self.advance("1h")
+        self.assertEqual(self.resources(), later)
+
     def test_neglected_mines_and_full_stores(self) -> None:
         self.advance("60d")
         limits = {"Uranium": 71_000 + 500, "Titanite": 71_000 + 500, "Money": 50_000 + 500}

@@ -3,6 +3,7 @@
 from __future__ import annotations
 
 import os
+import socket
 import tempfile
 import unittest
 from http.client import HTTPException
@@ -64,6 +65,13 @@ class ServerTest(ServerTestCase):
         with self.assertRaises(AssertionError):
             self.server.control("POST", "clock", {"Advance": "1h", "Rate": "fast"})
         self.assertEqual(self.server.control("GET", "clock"), before)
+
+    def test_a_body_may_come_in_pieces(self) -> None:
+        with socket.create_connection(("127.0.0.1", self.server.port), 10) as connection:
+            connection.sendall(b"POST /control/clock HTTP/1.1\r\nTransfer-Encoding: chunked\r\n\r\n"
+                               b"8\r\n{\"Rate\"\r\n3;more\r\n:2}\r\n0\r\n\r\n")
+            self.assertIn(b" 200 OK", connection.recv(1000))
+        self.assertEqual(self.server.control("GET", "clock")["Rate"], 2)
 
     def test_an_unsigned_or_malformed_request_changes_nothing(self) -> None:
         self.client.sign_in()

@@ -10,7 +10,7 @@ namespace {
 TEST(Sandbox, ConfigurationIsReadAndWrittenInFull) {
     const SandboxServer server;
     const auto configuration = JsonMain::FromJsonStr<StaticData>(server.Get("configuration.wire"));
-    EXPECT_EQ(server.Post("configuration.wire", std::string(JsonMain::ToJsonStr(configuration))), "[]\n");
+    EXPECT_EQ(server.Post("compare/configuration", std::string(JsonMain::ToJsonStr(configuration))), "[]\n");
 }
 
 }
