@@ -1,0 +1,182 @@
+#include "core/AppModel.h"
+
+#include "base/AtomicRef.h"
+#include "base/Exception.h"
+#include "core/IUserThread.h"
+#include "core/LogManager.h"
+#include "core/MainThread.h"
+#include "core/ModelManager.h"
+#include "core/StaticEvent.h"
+#include "core/UserEventQueue.h"
+#include "system/Monitor.h"
+
+extern "C" {
+// Given by the linker: the pointers that VANTREL_MANAGER puts into this section.
+extern const vantrel::ModelManager* const __start_vantrel_managers[] __attribute__((weak));
+extern const vantrel::ModelManager* const __stop_vantrel_managers[] __attribute__((weak));
+}
+
+namespace vantrel {
+
+static constinit Logger Log("AppModel");
+
+namespace {
+
+constexpr const char* Names[] = {
+#define X(Name, Type) #Name,
+    VANTREL_MANAGERS(X)
+#undef X
+};
+
+constexpr ManagerId InitOrder[] = {
+    ManagerId::Social,     ManagerId::Advertising,       ManagerId::Auth,
+    ManagerId::LogService, ManagerId::CooperativeAttack, ManagerId::Settings,
+};
+constexpr ManagerId StopOrder[] = {
+    ManagerId::UserEditCmdQueue,  ManagerId::UserNotes,         ManagerId::AllianceNotes,
+    ManagerId::LocationNotes,     ManagerId::UnitNotes,         ManagerId::OccupiedUserNotes,
+    ManagerId::Ratings,           ManagerId::Map,               ManagerId::Social,
+    ManagerId::Chat,              ManagerId::Promotions,        ManagerId::TrackedMap,
+    ManagerId::Advertising,       ManagerId::CooperativeAttack, ManagerId::Settings,
+};
+
+const ModelManager* Find(ManagerId id) {
+    for (auto* entry = __start_vantrel_managers; entry != __stop_vantrel_managers; ++entry)
+        if ((*entry)->Id == id) return *entry;
+    return nullptr;
+}
+
+/// What needs a destructor. Never destroyed: threads may still run while the program ends.
+struct State {
+    Monitor Making;  // entered again by managers that ask for others while they are made
+    bool IsBeingMade[std::size(Names)] = {};
+    Ref<Object> Owners[std::size(Names)];
+    AtomicRef<UserWrapper> User;
+    AtomicRef<IUserThread> Thread;
+};
+State& Root() {
+    static auto& state = *new State();
+    return state;
+}
+
+Ref<IUserThread> RunningThread() {
+    auto thread = Root().Thread.Load();
+    if (!thread) throw InvalidOperationException("Model is not started");
+    return thread;
+}
+
+}
+
+constinit std::atomic<void*> AppModel::_managers[] = {};
+constinit std::atomic<int64_t> AppModel::_userId = 0;
+constinit std::atomic<int64_t> AppModel::_dwhUserId = 0;
+
+void* AppModel::Make(ManagerId id) {
+    const auto index = static_cast<size_t>(id);
+    auto& root = Root();
+    const MonitorLock lock(root.Making);
+    if (auto* manager = _managers[index].load(std::memory_order_acquire)) return manager;
+    const auto* entry = Find(id);
+    if (!entry) throw InvalidOperationException(String("This program has no AppModel.") + Names[index]);
+    if (root.IsBeingMade[index])
+        throw InvalidOperationException(String("AppModel.") + Names[index] + " is asked for by its own constructor");
+
+    root.IsBeingMade[index] = true;
+    void* manager;
+    try {
+        manager = entry->Make(root.Owners[index]);
+    } catch (...) {
+        root.IsBeingMade[index] = false;
+        throw;
+    }
+    root.IsBeingMade[index] = false;
+    _managers[index].store(manager, std::memory_order_release);
+    return manager;
+}
+
+void AppModel::Create() {
+    // A program may do without some layers.
+    for (size_t i = 0; i < std::size(Names); ++i)
+        if (Find(static_cast<ManagerId>(i))) Manager(static_cast<ManagerId>(i));
+}
+
+static void Run(ManagerId id, ModelStep step, void* (*managerOf)(ManagerId)) {
+    if (const auto* entry = Find(id)) entry->Run(managerOf(id), step);
+}
+
+void AppModel::Init() {
+    for (const auto id : InitOrder) Run(id, ModelStep::Init, &Manager);
+}
+
+bool AppModel::IsActive() noexcept { return static_cast<bool>(Wrapper()); }
+Ref<UserWrapper> AppModel::Wrapper() noexcept { return Root().User.Load(); }
+
+void AppModel::SetUser(int64_t id, int64_t dwhId, Ref<UserWrapper> wrapper) {
+    _userId.store(id, std::memory_order_relaxed);
+    _dwhUserId.store(dwhId, std::memory_order_relaxed);
+    Root().User.Store(std::move(wrapper));
+}
+
+bool AppModel::AutoRefreshAllowed() { return RunningThread()->AutoRefreshAllowed(); }
+void AppModel::SetAutoRefreshAllowed(bool allowed) { RunningThread()->SetAutoRefreshAllowed(allowed); }
+
+void AppModel::Start(bool autoRefreshEnabled) {
+    MainThread::CheckCurrent();
+    if (!IsActive()) throw InvalidOperationException("User must be initialized before starting model");
+    if (Root().Thread.Load()) throw InvalidOperationException("Model is already started");
+    if (!MakeUserThread) throw InvalidOperationException("This program has no user thread");
+    Log.Debug("Starting...");
+    Root().Thread.Store(MakeUserThread(autoRefreshEnabled));
+    StaticEvent::DispatchEnqueue(GlobalEventAppModelStart{});
+    Log.Debug("Started");
+}
+
+void AppModel::Suspend() {
+    MainThread::CheckCurrent();
+    const auto thread = Root().Thread.Load();
+    if (!thread) return;
+    thread->SetSuspended(true);
+    Log.Debug("Suspended");
+}
+
+void AppModel::Resume() {
+    MainThread::CheckCurrent();
+    const auto thread = Root().Thread.Load();
+    if (!thread) return;
+    thread->SetSuspended(false);
+    StaticEvent::DispatchEnqueue(GlobalEventAppModelResume{});
+    Run(ManagerId::Settings, ModelStep::Resume, &Manager);
+    Log.Debug("Resumed");
+}
+
+void AppModel::Stop() {
+    MainThread::CheckCurrent();
+    Log.Info("Stopping...");
+    auto& root = Root();
+    if (const auto thread = root.Thread.Load()) {
+        // Still the model's thread while it ends: its last tick may ask for it.
+        thread->Dispose();
+        root.Thread.Store(nullptr);
+    }
+    if (AbortGameCommands) AbortGameCommands();
+    Run(ManagerId::UserEvents, ModelStep::Stop, &Manager);
+    root.User.Store(nullptr);
+    StaticEvent::DispatchEnqueue(GlobalEventAppModelStop{});
+    for (const auto id : StopOrder) Run(id, ModelStep::Stop, &Manager);
+    Log.Info("Stopped");
+}
+
+void AppModel::Reset() {
+    auto& root = Root();
+    if (const auto thread = root.Thread.Load()) thread->Dispose();
+    root.Thread.Store(nullptr);
+    SetUser(0, 0, nullptr);
+    UserEventQueue::SetCurrent(nullptr);
+    // The last made goes first, as it may know the others.
+    for (size_t i = std::size(Names); i-- > 0;) {
+        _managers[i].store(nullptr, std::memory_order_release);
+        root.Owners[i] = nullptr;
+    }
+}
+
+}

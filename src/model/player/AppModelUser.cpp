@@ -1,0 +1,38 @@
+// What the model's root has of the player's state.
+
+#include "base/Exception.h"
+#include "core/AppModel.h"
+#include "core/MainThread.h"
+#include "core/ModelManager.h"
+#include "core/UserEventQueue.h"
+#include "model/player/User.h"
+#include "model/player/UserEditGuard.h"
+#include "model/player/UserWrapper.h"
+
+namespace vantrel {
+
+UserReadGuard AppModel::ReadUser() { return UserReadGuard(Wrapper()); }
+UserEditGuard AppModel::EditUser() { return UserEditGuard(Wrapper()); }
+UserReadGuard AppModel::ReadUserOrUseCurrent() { return UserReadGuard(Wrapper(), true); }
+UserEditGuard AppModel::EditUserOrUseCurrent() { return UserEditGuard(Wrapper(), true); }
+UserReadGuard AppModel::TryReadUser() { return UserReadGuard(Wrapper(), false, true); }
+UserEditGuard AppModel::TryEditUser() { return UserEditGuard(Wrapper(), false, true); }
+
+void AppModel::InitUser(const Ref<User>& user, const List<int64_t>& friendIds) {
+    MainThread::CheckCurrent();
+    if (IsActive()) throw InvalidOperationException("User is already initialized in AppModel");
+    SetUser(user->Id, user->DwhUserId, New<UserWrapper>(user, friendIds));
+}
+
+static Ref<UserEventQueue> MakeUserEvents() {
+    auto queue = New<UserEventQueue>(&AppModel::IsActive, [](const UserEventQueue::Reader& reader) {
+        const auto user = AppModel::TryReadUser();
+        if (user) reader(user);
+        return static_cast<bool>(user);
+    });
+    UserEventQueue::SetCurrent(queue);
+    return queue;
+}
+VANTREL_MANAGER(UserEvents, UserEventQueue, .Make = &MakeUserEvents, .OnStop = &UserEventQueue::Reset)
+
+}
