@@ -344,7 +344,7 @@ class Record:
             cls.by_wire[field.wire] = field
 
     def __init__(self, data: dict | None = None, **values: Any) -> None:
-        self.data = {} if data is None else data
+        self.data = {self.fields[name].wire: 0 for name in self.always} if data is None else data
         for name, value in values.items():
             if name not in self.fields:
                 raise AttributeError(f"{type(self).__name__} has no member {name}")

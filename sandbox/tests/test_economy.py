@@ -16,6 +16,11 @@ def place(slot: int) -> dict[str, int]:
     return {"x": 0, "y": 0, "m": 0, "h": 0, "s": slot, "b": 0, "z": 0}
 
 
+def built(level: int) -> dict[str, Any]:
+    """Nothing is under construction."""
+    return {"Level": level, "IsDestruction": False}
+
+
 class EconomyTest(SignedInTestCase):
     def resources(self) -> dict[str, float]:
         return self.state()["Account"]["Resources"]
@@ -36,7 +41,7 @@ class EconomyTest(SignedInTestCase):
     def test_time_finishes_work_and_brings_resources(self) -> None:
         self.advance("1h")
         state = self.state()
-        self.assertEqual(self.building("BuildingIdWarehouse")["ConstructionInfo"], {"Level": 6})
+        self.assertEqual(self.building("BuildingIdWarehouse")["ConstructionInfo"], built(6))
         self.assertEqual(state["TroopsData"]["Troops"]["CountByType"]["InfantryUnit1"], 140)
         self.assertEqual(state["TroopsData"]["TroopsFactory"]["Orders"], [])
         # A finished building is worth 10 points, an upgrade or a further level of research 15.
@@ -82,12 +87,12 @@ class EconomyTest(SignedInTestCase):
             self.upgrade(BARRACKS, "BuildingIdBarracks")
         self.assertEqual(raised.exception.code, INVALID_DATA)
         self.advance("20m")
-        self.assertEqual(self.building("BuildingIdBarracks")["ConstructionInfo"], {"Level": 6})
+        self.assertEqual(self.building("BuildingIdBarracks")["ConstructionInfo"], built(6))
 
     def test_workers_and_money_bound_what_is_bought(self) -> None:
         """Both workers are busy at the start; gold needs none, as long as there is gold."""
         self.upgrade(QUARTERS, "BuildingIdQuarters", instantly=1)
-        self.assertEqual(self.building("BuildingIdQuarters")["ConstructionInfo"], {"Level": 4})
+        self.assertEqual(self.building("BuildingIdQuarters")["ConstructionInfo"], built(4))
         with self.assertRaisesRegex(Fault, "ObjectsOfSameGroupInProgress"):
             self.buy({"i": -1, "t": SENATE, "gi": place(18), "bi": {"b": 0}})
         with self.assertRaises(Fault) as raised:
