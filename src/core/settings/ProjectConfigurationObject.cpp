@@ -1,0 +1,75 @@
+#include "core/settings/ProjectConfigurationObject.h"
+
+#include <cstdlib>
+
+#include "base/Dictionary.h"
+#include "core/EngineConsole.h"
+#include "json/JsonMain.h"
+#include "system/FileAccess.h"
+#include "system/Files.h"
+#include "system/Monitor.h"
+
+namespace vantrel {
+
+namespace {
+
+struct Loaded {
+    Monitor Lock;
+    Dictionary<const TypeInfo*, Ref<ProjectConfiguration>> ByType =
+        Dictionary<const TypeInfo*, Ref<ProjectConfiguration>>::New();
+};
+Loaded& All() {
+    static auto& loaded = *new Loaded();  // never destroyed: threads may still read it at the end
+    return loaded;
+}
+
+String PathOf(const TypeInfo& type) {
+    const char* folder = std::getenv("VANTREL_DATA");
+    return String::Concat({folder && *folder ? folder : "data", "/Config/", type.name, ".json"});
+}
+
+Ref<ProjectConfiguration> Load(const TypeInfo& type) {
+    const auto path = PathOf(type);
+    auto object = Ref<Object>::Adopt(type.create());
+    try {
+        const String json = ReadFile(path);
+        JsonMain::IgnoreNames = true;
+        Ref<Object> read;
+        try {
+            JsonCore::DeserializeStr(json, type, &read);
+        } catch (...) {
+            JsonMain::IgnoreNames = false;
+            throw;
+        }
+        JsonMain::IgnoreNames = false;
+        if (read) object = read;
+    } catch (const FileNotFoundException&) {
+        EngineConsole::Write("Created Runtime Config instance at " + path);
+    }
+    return object.Cast<ProjectConfiguration>();
+}
+
+}
+
+Ref<ProjectConfiguration> ProjectConfiguration::Get(const TypeInfo& type) {
+    auto& all = All();
+    const MonitorLock lock(all.Lock);
+    if (const auto* known = all.ByType.Find(&type)) return *known;
+    try {
+        const auto object = Load(type);
+        object->OnLoaded();
+        all.ByType.Add(&type, object);
+        return object;
+    } catch (...) {
+        EngineConsole::Write(String::Concat(
+            {"Failed to load isntance of ", type.FullName(), "\r\n", ExceptionRef::Current()->ToString()}));
+        return nullptr;
+    }
+}
+
+void ProjectConfiguration::Reset(const TypeInfo& type) {
+    const MonitorLock lock(All().Lock);
+    All().ByType.Remove(&type);
+}
+
+}
