@@ -1,7 +1,6 @@
 #pragma once
 
-#include <typeinfo>
-
+#include "base/TypeName.h"
 #include "core/EventNoExcept.h"
 
 namespace vantrel {
@@ -43,15 +42,14 @@ private:
 
     template <class TArg>
     struct Channels {
-        EventNoExcept<const TArg&> MainThreadEvent{ShortName(typeid(TArg)) + " (main)"};
-        EventNoExcept<const TArg&> SyncEvent{ShortName(typeid(TArg)) + " (sync)"};
+        EventNoExcept<const TArg&> MainThreadEvent{ShortNameOf(typeid(TArg)) + " (main)"};
+        EventNoExcept<const TArg&> SyncEvent{ShortNameOf(typeid(TArg)) + " (sync)"};
     };
     template <class TArg>
     static const Channels<TArg>& Events() {
         static const auto& channels = *new Channels<TArg>();
         return channels;
     }
-    static String ShortName(const std::type_info& type);
 };
 
 }

@@ -1,4 +1,4 @@
-#include "core/StaticEvent.h"
+#include "base/TypeName.h"
 
 #include <cxxabi.h>
 
@@ -6,7 +6,7 @@
 
 namespace vantrel {
 
-String StaticEvent::ShortName(const std::type_info& type) {
+String ShortNameOf(const std::type_info& type) {
     int status = 0;
     char* full = abi::__cxa_demangle(type.name(), nullptr, nullptr, &status);
     const std::string_view name = full ? full : type.name();
