@@ -328,6 +328,8 @@ class Record:
     __slots__ = ("data",)
     # Members that can't be absent, since a plain value has no null: they are sent even when 0.
     always: tuple[str, ...] = ()
+    # Members that could be absent, but without which the record makes no sense.
+    needed: tuple[str, ...] = ()
     fields: dict[str, Field] = {}
     by_wire: dict[str, Field] = {}
 
@@ -372,6 +374,9 @@ class Record:
         for name in cls.always:
             if cls.fields[name].wire not in value:
                 raise WireError(f"{path}.{name}: is missing, but plain values are always sent")
+        for name in cls.needed:
+            if cls.fields[name].wire not in value:
+                raise WireError(f"{path}.{name}: is missing")
 
     @classmethod
     def parse(cls, readable: dict, now: int, path: str = "") -> Any:

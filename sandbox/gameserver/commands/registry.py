@@ -21,20 +21,20 @@ class Command:
 
     def __init__(self, handle: Callable[..., Any], expected: type | None) -> None:
         self._handle = handle
-        self._expected = expected
+        self.expected = expected
 
     def run(self, game: Game, sent: Any) -> Any:
         return plain(self._handle(game, *self._input(sent)))
 
     def _input(self, value: Any) -> list[Any]:
         """The value as the command wants it, checked; a command without input gets none."""
-        if self._expected is None:
+        if self.expected is None:
             return []
-        if issubclass(self._expected, Record):
-            self._expected.check(value)
-            return [self._expected(value)]
-        if type(value) is not self._expected:
-            raise WireError(f"{self._expected.__name__} is due as input, not {value!r}")
+        if issubclass(self.expected, Record):
+            self.expected.check(value)
+            return [self.expected(value)]
+        if type(value) is not self.expected:
+            raise WireError(f"{self.expected.__name__} is due as input, not {value!r}")
         return [value]
 
 

@@ -102,6 +102,7 @@ class RefreshResultsDto(Record):
 
 class BuyInput(Record):
     always = ("BuyInstantly",)
+    needed = ("SceneObject",)
 
     SceneObject = Part("o", "SceneObject")
     BuyInstantly = Flag("n")
@@ -226,6 +227,9 @@ class PreferencesInput(Record):
 
 
 class PreferenceByCategory(Record):
+    always = ("Category",)
+    needed = ("Preference",)
+
     Category = Int("c")
     Preference = Part("p", "UserNotificationPreference")
 
@@ -240,6 +244,8 @@ class InitializeGiftsInput(Record):
 
 
 class ClientGiftRequest(Record):
+    needed = ("RequestId",)
+
     From = String("f")
     RequestId = String("r")
     CreatedTime = String("d")

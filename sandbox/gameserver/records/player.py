@@ -653,6 +653,8 @@ class GroupCounter(Record):
 
 
 class Message(Record):
+    needed = ("Body",)
+
     Header = Part("h", "MessageHeader")
     Body = Part("b", "MessageBody")
 
