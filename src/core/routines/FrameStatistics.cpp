@@ -1,0 +1,58 @@
+#include "core/routines/FrameStatistics.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "core/TimeCore.h"
+
+namespace vantrel {
+
+namespace {
+
+constexpr int ResetFramesCount = 10;
+
+struct {
+    double avgFrameTime = 0;
+    double avgDeviation = 0;  // the mean of the mean frame times
+    double maxFrameTime = 0;
+    double maxFrameTimeLastNFrames = 0;
+    int frameCounter = 0;
+} constinit statistics;
+
+}
+
+void FrameStatisticsModule::OnUpdate() noexcept {
+    auto& s = statistics;
+    const double frameTime = TimeCore::UnscaledDeltaTime();
+    const double frames = std::max(EngineFrame::Current().Number, 1);
+    s.avgFrameTime += (frameTime - s.avgFrameTime) / frames;
+    s.avgDeviation += (s.avgFrameTime - s.avgDeviation) / frames;
+    s.maxFrameTime = std::max(s.maxFrameTime, frameTime);
+    if (++s.frameCounter == ResetFramesCount) s.frameCounter = 0, s.maxFrameTimeLastNFrames = 0;
+    s.maxFrameTimeLastNFrames = std::max(s.maxFrameTimeLastNFrames, frameTime);
+}
+
+double FrameStatisticsModule::AverageFrameTime() noexcept { return statistics.avgFrameTime; }
+double FrameStatisticsModule::AverageDeviation() noexcept { return statistics.avgDeviation; }
+double FrameStatisticsModule::MaxFrameTime() noexcept { return statistics.maxFrameTime; }
+double FrameStatisticsModule::LastFrameDeviation() noexcept {
+    return TimeCore::UnscaledDeltaTime() - statistics.avgFrameTime;
+}
+double FrameStatisticsModule::MaxFrameDeviationLastNFrames() noexcept {
+    return statistics.maxFrameTimeLastNFrames - statistics.avgFrameTime;
+}
+void FrameStatisticsModule::Reset() noexcept { statistics = {}; }
+
+FrameOverload FrameStatisticsInterpreter::GetLastFrameOverload() noexcept {
+    constexpr double minDeviation = 0.2f;
+    constexpr int levels = 4;
+    const double spread = std::abs(FrameStatisticsModule::MaxFrameDeviationLastNFrames());
+    if (spread < minDeviation) return FrameOverload::None;
+    const double average = std::abs(FrameStatisticsModule::AverageDeviation());
+    const double range = std::abs(spread - average);
+    if (range < minDeviation) return FrameOverload::None;
+    const double off = std::abs(std::abs(FrameStatisticsModule::LastFrameDeviation()) - average);
+    return static_cast<FrameOverload>(std::min(off / (range / levels) + 1, double{levels}));
+}
+
+}

@@ -1,0 +1,102 @@
+#include "base/Exception.h"
+#include "base/TimeSpan.h"
+#include "core/MainThread.h"
+#include "core/TimeCore.h"
+#include "core/routines/FrameStatistics.h"
+#include "core/routines/RoutineLauncher.h"
+#include "core/routines/RoutinePool.h"
+
+namespace vantrel {
+namespace {
+
+class RoutineTest : public testing::Test {
+protected:
+    RoutineTest() { MainThread::InitOnMainThread(); }
+    ~RoutineTest() override { MainThread::Reset(); }
+    static void Frame() { MainThread::TryDispatchEventQueuesOnMainThread(TimeSpan()); }
+
+    std::string happened;
+};
+
+Routine Count(std::string* happened, int32_t frames) {
+    for (int i = 0;; ++i) {
+        *happened += std::to_string(i);
+        co_yield New<WaitForFrames>(frames);
+    }
+}
+
+TEST_F(RoutineTest, StepsOverFramesUntilStopped) {
+    const auto routine = Count(&happened, 3);
+    RoutineLauncher::Start(routine);
+    EXPECT_EQ(happened, "0");
+    Frame();
+    Frame();
+    EXPECT_EQ(happened, "0");
+    Frame();
+    EXPECT_EQ(happened, "01");
+    RoutineLauncher::Stop(routine);
+    for (int i = 0; i < 4; ++i) Frame();
+    EXPECT_EQ(happened, "01");
+}
+
+Routine StopItself(std::string* happened, Routine* self) {
+    co_yield nullptr;
+    RoutineLauncher::Stop(*self);
+    *self = Routine();
+    *happened += "last";  // its frame is still there
+    co_yield nullptr;
+    *happened += "never";
+}
+Routine Fail() {
+    co_yield nullptr;
+    throw FormatException("of the routine");
+}
+
+TEST_F(RoutineTest, MayStopItselfOrFail) {
+    Routine self = StopItself(&happened, &self);
+    RoutineLauncher::Start(self);
+    RoutineLauncher::Start(Fail());
+    for (int i = 0; i < 4; ++i) Frame();
+    EXPECT_EQ(happened, "last");
+}
+
+TEST_F(RoutineTest, ThePoolTakesOneStepAFrameInEachQueue) {
+    EXPECT_THROW(RoutinePool::EnqueueUserWorkItem(Action<>([] {})), InvalidOperationException);
+    EXPECT_THROW(RoutinePool::Init(0), ArgumentException);
+    RoutinePool::Init(2);
+    for (const char* name : {"a", "b", "c", "d"})
+        RoutinePool::EnqueueUserWorkItem(Action<>([this, name] {
+            happened += name;
+            if (*name == 'a') throw FormatException("of the item");
+        }));
+    Frame();
+    EXPECT_EQ(happened, "ab");
+    for (int i = 0; i < 4; ++i) Frame();
+    EXPECT_EQ(happened, "abcd");
+    RoutinePool::Dispose();
+    RoutinePool::EnqueueUserWorkItem(Action<>([this] { happened += "late"; }));
+    Frame();
+    EXPECT_EQ(happened, "abcd");
+}
+
+TEST(FrameStatistics, TellsOverloadedFrames) {
+    const auto feed = [](int32_t number, float duration) {
+        EngineFrame::Begin({.Number = number, .UnscaledDeltaTime = duration});
+        FrameStatisticsModule::OnUpdate();
+    };
+    FrameStatisticsModule::Reset();
+    TimeCore::Reset();
+    EXPECT_EQ(FrameStatisticsInterpreter::GetLastFrameOverload(), FrameOverload::None);
+    for (int32_t i = 1; i < 1000; ++i) feed(i, 0.02f);
+    EXPECT_EQ(FrameStatisticsInterpreter::GetLastFrameOverload(), FrameOverload::None);
+    feed(1000, 0.5f);
+    EXPECT_EQ(FrameStatisticsInterpreter::GetLastFrameOverload(), FrameOverload::High);
+    feed(1001, 0.02f);
+    EXPECT_EQ(FrameStatisticsInterpreter::GetLastFrameOverload(), FrameOverload::None);
+    EngineFrame::Begin({});
+    FrameStatisticsModule::Reset();
+    TimeCore::Reset();
+}
+
+}
+}
