@@ -5,7 +5,7 @@
 
 namespace vantrel {
 
-/// Logs that an object came back to its pool twice.
+/// Tells on the console that an object came back to its pool twice.
 void ReportReleasedTwice();
 
 /// Objects that are used again and again, the last one given back first. Give each back once. For the main thread.

@@ -1,0 +1,36 @@
+#include "core/MathHelper.h"
+
+namespace vantrel {
+
+/// The way from one angle to another, -180 to 180.
+static float ShortestTurn(float from, float to) noexcept {
+    const float way = to - from;
+    const float turn = std::clamp(way - std::floor(way / 360) * 360, 0.0f, 360.0f);
+    return turn > 180 ? turn - 360 : turn;
+}
+
+float MathHelper::ClampAngle(float value, float min, float max) noexcept {
+    float angle = std::fmod(value, 360.0f);
+    if (angle < 0) angle += 360;
+    const bool isOutside = min <= max ? angle < min || angle > max : angle > max && angle < min;
+    if (!isOutside) return angle;
+    const float toMin = ShortestTurn(angle, min);
+    const float toMax = ShortestTurn(angle, max);
+    return angle + (std::abs(toMin) < std::abs(toMax) ? toMin : toMax);
+}
+
+void MathHelper::NormalizeFast(Vector3& v) noexcept {
+    const float length = v.Length();
+    v = length > 1e-5f ? Vector3{v.x / length, v.y / length, v.z / length} : Vector3{};
+}
+
+Vector3 MathHelper::GetHeightPoint(const Vector3& t, const Vector3& a, const Vector3& b) noexcept {
+    Vector3 direction = b - a;
+    const float length = direction.Length();
+    NormalizeFast(direction);
+    const float along = Vector3::Dot(direction, t - a);
+    if (along <= 0) return a;
+    return along >= length ? b : a + direction * along;
+}
+
+}

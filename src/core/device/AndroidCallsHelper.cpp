@@ -1,0 +1,29 @@
+#include "core/device/AndroidCallsHelper.h"
+
+#include "base/Exception.h"
+#include "base/text/Utf16.h"
+#include "core/LogManager.h"
+#include "system/Device.h"
+#include "system/System.h"
+
+namespace vantrel {
+
+static constinit Logger Log("ClipboardManager");
+
+Value AndroidCallsHelper::CallStaticMethod(const String& methodName, std::initializer_list<Value> args) const {
+    if (String::IsNullOrEmpty(_targetClassName))
+        throw InvalidOperationException("You must set TargetClassName before call this method");
+    return System::Device().Call(_targetClassName, methodName, args);
+}
+
+Value AndroidCallsHelper::CallMethodFromActivity(const String& methodName, std::initializer_list<Value> args) {
+    return System::Device().Activity()->Call(methodName, args);
+}
+
+void ClipboardManager::CopyToClipboard(const String& text, const String& alertMessage) {
+    AndroidCallsHelper::CallMethodFromActivity("CopyLink", {Value::Of(text), Value::Of(alertMessage)});
+    // Logs travel with crash reports, and what is copied may be a private message.
+    Log.InfoFormat("Copied to clipboard: {0} characters", Utf16::Length(text.ViewOrEmpty()));
+}
+
+}

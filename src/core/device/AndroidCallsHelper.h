@@ -1,0 +1,34 @@
+#pragma once
+
+#include <initializer_list>
+
+#include "base/String.h"
+#include "base/Value.h"
+
+namespace vantrel {
+
+/// Calls one of the device's plugin classes by name:
+///
+///     AndroidCallsHelper("com.orvandi.support.Support").CallStaticMethod("HasPermissions").To<bool>()
+///
+/// What the call throws reaches the caller.
+class AndroidCallsHelper {
+public:
+    explicit AndroidCallsHelper(String helperClassName = "") : _targetClassName(std::move(helperClassName)) {}
+
+    const String& TargetClassName() const noexcept { return _targetClassName; }
+    Value CallStaticMethod(const String& methodName, std::initializer_list<Value> args = {}) const;
+    /// Of the application's current activity.
+    static Value CallMethodFromActivity(const String& methodName, std::initializer_list<Value> args = {});
+
+private:
+    String _targetClassName;
+};
+
+class ClipboardManager {
+public:
+    /// The device shows the message as a confirmation.
+    static void CopyToClipboard(const String& text, const String& alertMessage);
+};
+
+}
