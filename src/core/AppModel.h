@@ -6,38 +6,38 @@
 #include "base/Ref.h"
 
 /// The managers of the model, in the order in which they are made: X(its name in AppModel, its class).
-#define VANTREL_MANAGERS(X)                                              \
-    X(UserEvents, UserEventQueue)                                        \
-    X(UserEditCmdQueue, UserEditCmdQueue)                                \
-    X(Errors, ErrorManager)                                              \
-    X(Settings, SettingsManager)                                         \
-    X(Debug, DebugManager)                                               \
-    X(Social, SocialManager)                                             \
-    X(Advertising, AdvertisingManager)                                   \
-    X(Analytics, AnalyticsManager)                                       \
-    X(StringResources, StringResourcesManager)                           \
-    X(ServerTime, ServerTimeManager)                                     \
-    X(ServerRequestResponse, RequestResponseManager)                     \
-    X(ServerAllianceRequestResponse, AllianceRequestResponseManager)     \
-    X(LogService, LogServiceManager)                                     \
-    X(Auth, AuthManager)                                                 \
-    X(Payments, PaymentsManager)                                         \
-    X(AbTest, AbTestManager)                                             \
-    X(Launch, LaunchManager)                                             \
-    X(Promotions, PromotionOfferManager)                                 \
-    X(CrossPromotion, CrossPromotionManager)                             \
-    X(UserNotes, UserNoteManager)                                        \
-    X(LocationNotes, LocationNoteManager)                                \
-    X(AllianceNotes, AllianceNoteManager)                                \
-    X(UnitNotes, UnitNoteManager)                                        \
-    X(OccupiedUserNotes, OccupiedUserNoteManager)                        \
-    X(Map, MapManager)                                                   \
-    X(TrackedMap, TrackedMapManager)                                     \
-    X(Chat, ChatManager)                                                 \
-    X(Ratings, RatingManager)                                            \
-    X(Journal, JournalManager)                                           \
-    X(ServerNotifications, ServerNotificationsManager)                   \
-    X(DemoUser, DemoUserManager)                                         \
+#define VANTREL_MANAGERS(X)                                          \
+    X(UserEvents, UserEventQueue)                                    \
+    X(UserEditCmdQueue, UserEditCmdQueue)                            \
+    X(Errors, ErrorManager)                                          \
+    X(Settings, SettingsManager)                                     \
+    X(Debug, DebugManager)                                           \
+    X(Social, SocialManager)                                         \
+    X(Advertising, AdvertisingManager)                               \
+    X(Analytics, AnalyticsManager)                                   \
+    X(StringResources, StringResourcesManager)                       \
+    X(ServerTime, ServerTimeManager)                                 \
+    X(ServerRequestResponse, RequestResponseManager)                 \
+    X(ServerAllianceRequestResponse, AllianceRequestResponseManager) \
+    X(LogService, LogServiceManager)                                 \
+    X(Auth, AuthManager)                                             \
+    X(Payments, PaymentsManager)                                     \
+    X(AbTest, AbTestManager)                                         \
+    X(Launch, LaunchManager)                                         \
+    X(Promotions, PromotionOfferManager)                             \
+    X(CrossPromotion, CrossPromotionManager)                         \
+    X(UserNotes, UserNoteManager)                                    \
+    X(LocationNotes, LocationNoteManager)                            \
+    X(AllianceNotes, AllianceNoteManager)                            \
+    X(UnitNotes, UnitNoteManager)                                    \
+    X(OccupiedUserNotes, OccupiedUserNoteManager)                    \
+    X(Map, MapManager)                                               \
+    X(TrackedMap, TrackedMapManager)                                 \
+    X(Chat, ChatManager)                                             \
+    X(Ratings, RatingManager)                                        \
+    X(Journal, JournalManager)                                       \
+    X(ServerNotifications, ServerNotificationsManager)               \
+    X(DemoUser, DemoUserManager)                                     \
     X(CooperativeAttack, CooperativeAttackManager)
 
 namespace vantrel {

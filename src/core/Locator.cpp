@@ -103,9 +103,8 @@ void Locator::Initialize(std::span<const LocatorInitializer* const> initializers
     auto chosen = List<const LocatorInitializer*>::New();
     for (const auto* initializer : initializers)
         if (initializer->IsAppropriateFor(app)) chosen.Add(initializer);
-    chosen.Sort([](const auto* a, const auto* b) {
-        return std::pair(a->Owner, a->Level) < std::pair(b->Owner, b->Level);
-    });
+    chosen.Sort(
+        [](const auto* a, const auto* b) { return std::pair(a->Owner, a->Level) < std::pair(b->Owner, b->Level); });
     for (int32_t i = 1; i < chosen.Count(); ++i)
         if (chosen[i]->Owner == chosen[i - 1]->Owner && chosen[i]->Level == chosen[i - 1]->Level)
             throw ArgumentException(Format("Dublicate for {0} owner of {1} level initializer was detected",

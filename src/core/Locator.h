@@ -92,9 +92,7 @@ private:
     template <class TManagerInt, class TManagerImpl>
     static constexpr auto SubscribeOf() -> void (*)(void*) {
         if constexpr (std::is_base_of_v<ISubscribable, TManagerImpl>)
-            return [](void* service) {
-                static_cast<TManagerImpl*>(static_cast<TManagerInt*>(service))->Subscribe();
-            };
+            return [](void* service) { static_cast<TManagerImpl*>(static_cast<TManagerInt*>(service))->Subscribe(); };
         else
             return nullptr;
     }
@@ -110,14 +108,14 @@ private:
 
 }
 
-#define VANTREL_LOCATOR(Owner, Level, ...)                                                                           \
-    static void initialize##Owner##Level(::vantrel::Locator& locator);                                               \
-    static constexpr int32_t apps##Owner##Level[] = {__VA_ARGS__ __VA_OPT__(, ) 0};                                  \
-    static constexpr ::vantrel::LocatorInitializer initializer##Owner##Level = {                                     \
-        ::vantrel::LocatorOwner::Owner,                                                                              \
-        ::vantrel::LocatorInitializerLevel::Level,                                                                   \
-        {apps##Owner##Level, std::size(apps##Owner##Level) - 1},                                                     \
-        &initialize##Owner##Level};                                                                                  \
-    [[gnu::section("vantrel_locator"), gnu::used]] static const ::vantrel::LocatorInitializer* const                 \
-        entry##Owner##Level = &initializer##Owner##Level;                                                            \
+#define VANTREL_LOCATOR(Owner, Level, ...)                                                                            \
+    static void initialize##Owner##Level(::vantrel::Locator& locator);                                                \
+    static constexpr int32_t apps##Owner##Level[] = {__VA_ARGS__ __VA_OPT__(, ) 0};                                   \
+    static constexpr ::vantrel::LocatorInitializer initializer##Owner##Level = {                                      \
+        ::vantrel::LocatorOwner::Owner,                                                                               \
+        ::vantrel::LocatorInitializerLevel::Level,                                                                    \
+        {apps##Owner##Level, std::size(apps##Owner##Level) - 1},                                                      \
+        &initialize##Owner##Level};                                                                                   \
+    [[gnu::section("vantrel_locator"),                                                                                \
+      gnu::used]] static const ::vantrel::LocatorInitializer* const entry##Owner##Level = &initializer##Owner##Level; \
     static void initialize##Owner##Level(::vantrel::Locator& locator)

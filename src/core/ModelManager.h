@@ -55,9 +55,9 @@ struct ModelManager {
 }
 
 /// The linker gathers these pointers from all sources.
-#define VANTREL_MANAGER(Name, Type, ...)                                                                              \
-    static constexpr ::vantrel::ManagerSteps<Type> managerSteps##Name = {__VA_ARGS__};                                \
-    static constexpr ::vantrel::ModelManager manager##Name =                                                          \
-        ::vantrel::ModelManager::Of<Type, managerSteps##Name>(::vantrel::ManagerId::Name);                            \
+#define VANTREL_MANAGER(Name, Type, ...)                                                                             \
+    static constexpr ::vantrel::ManagerSteps<Type> managerSteps##Name = {__VA_ARGS__};                               \
+    static constexpr ::vantrel::ModelManager manager##Name =                                                         \
+        ::vantrel::ModelManager::Of<Type, managerSteps##Name>(::vantrel::ManagerId::Name);                           \
     [[gnu::section("vantrel_managers"), gnu::used]] static const ::vantrel::ModelManager* const managerEntry##Name = \
         &manager##Name;

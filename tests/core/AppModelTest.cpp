@@ -1,7 +1,6 @@
-#include "core/AppModel.h"
-
 #include "base/Exception.h"
 #include "base/List.h"
+#include "core/AppModel.h"
 #include "core/IUserThread.h"
 #include "core/MainThread.h"
 #include "core/ModelManager.h"

@@ -1,7 +1,6 @@
-#include "core/Locator.h"
-
 #include "base/Exception.h"
 #include "core/AppModelOf.h"
+#include "core/Locator.h"
 
 namespace vantrel {
 namespace {
@@ -63,14 +62,15 @@ TEST_F(LocatorTest, MistakesEndTheStart) {
     EXPECT_THROW(Locator::Initialize(twice, 25), ArgumentException);
 
     const LocatorInitializer sameService = {LocatorOwner::AppModel, LocatorInitializerLevel::Core, {}, [](Locator& l) {
-        l.Register<IGreeter, CoreGreeter>().Register<IGreeter, AppGreeter>();
-    }};
+                                                l.Register<IGreeter, CoreGreeter>().Register<IGreeter, AppGreeter>();
+                                            }};
     const LocatorInitializer* const first[] = {&sameService};
     EXPECT_THROW(Locator::Initialize(first, 25), ArgumentException);
 
-    const LocatorInitializer newListener = {LocatorOwner::AppModel, LocatorInitializerLevel::Core, {}, [](Locator& l) {
-        l.Register<IGreeter, AppGreeter>(LocatorReceivePolicy::AlwaysNewInstance);
-    }};
+    const LocatorInitializer newListener = {
+        LocatorOwner::AppModel, LocatorInitializerLevel::Core, {}, [](Locator& l) {
+            l.Register<IGreeter, AppGreeter>(LocatorReceivePolicy::AlwaysNewInstance);
+        }};
     const LocatorInitializer* const second[] = {&newListener};
     Locator::Reset();
     EXPECT_THROW(Locator::Initialize(second, 25), InvalidOperationException);
