@@ -1,0 +1,9 @@
+#include "base/Void.h"
+
+#include "base/Register.h"
+
+namespace vantrel {
+
+VANTREL_TYPE(Void, Object, nullptr)
+
+}
