@@ -1,0 +1,32 @@
+#pragma once
+
+#include "base/Action.h"
+#include "base/String.h"
+
+namespace vantrel {
+
+class CmdErrorMessage;
+class FaultDto;
+enum class ErrorDialogResult : int32_t;
+
+// The global events that open the error popup.
+
+struct GlobalEventCmdError {
+    Ref<CmdErrorMessage> Message;
+    /// The buttons of the popup; "Continue" unless told otherwise.
+    ErrorDialogResult Buttons = static_cast<ErrorDialogResult>(8);
+    /// The popup closes by itself after that long; 0: it stays.
+    int32_t TimeoutMs = 0;
+    /// By the device's own dialog in place of the game's.
+    bool NativePopup = false;
+    /// Gets the button that the player chose.
+    Action<ErrorDialogResult> ResultProcessingAction;
+};
+
+/// Of a command to any service but the game server, and of the login.
+struct GlobalEventHttpCmdError : GlobalEventCmdError {
+    String Tag;
+    Ref<vantrel::FaultDto> FaultDto;
+};
+
+}
