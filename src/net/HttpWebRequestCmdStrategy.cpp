@@ -1,0 +1,217 @@
+#include "net/HttpWebRequestCmdStrategy.h"
+
+#include "base/Number.h"
+#include "core/LogManager.h"
+#include "net/HttpCache.h"
+#include "net/HttpCmd.h"
+#include "net/HttpFailover.h"
+#include "net/HttpRequest.h"
+#include "net/HttpResponse.h"
+#include "net/StreamUtils.h"
+#include "services/errors/ClientLogicException.h"
+#include "services/errors/ConnectionErrorHandler.h"
+#include "system/Clock.h"
+#include "system/Compression.h"
+#include "system/PoolTimer.h"
+#include "system/System.h"
+#include "system/Threads.h"
+#include "system/Web.h"
+#include "system/WebException.h"
+
+namespace vantrel {
+
+static constinit Logger Log("HttpWebRequestCmdStrategy");
+
+/// The server has no answer stored for a call that was tried again.
+static constexpr auto NoResponseInCache = static_cast<ErrorCode>(-50);
+
+HttpWebRequestCmdStrategy::HttpWebRequestCmdStrategy(HttpCmd& cmd) : HttpCmdStrategy(cmd) {}
+HttpWebRequestCmdStrategy::~HttpWebRequestCmdStrategy() = default;
+
+void HttpWebRequestCmdStrategy::Start() {
+    _startTime = System::Clock().Elapsed();
+    try {
+        RenewResponse();
+        if (!OnHttpStarting()) {
+            System::Threads().Run([this, held = Ref<HttpCmd>(&_cmd)] { Send(); });
+            return;
+        }
+        Log.InfoFormat("{0}: OK ({1}, {2}ms) - on starting ({3})", Tag(), _request->HttpMethod, ElapsedMilliseconds(),
+                       _request->Url());
+        OnHttpOk(true);
+    } catch (...) {
+        return HandleException(ExceptionRef::Current());
+    }
+    Finish();
+}
+
+void HttpWebRequestCmdStrategy::Send() noexcept {
+    Ref<WebRequest> request;
+    try {
+        if (UseHttpCache && TryAnswerFromCache()) return Finish();
+        request = BuildRequest();
+        Begin(request);
+    } catch (...) {
+        return HandleException(ExceptionRef::Current());
+    }
+    System::Web().SendHere(request);
+}
+
+bool HttpWebRequestCmdStrategy::TryAnswerFromCache() {
+    const auto item = HttpCache::Get(_request->Url());
+    if (!item->SavedToFile()) return false;
+    item->Read(*Response);
+    Log.InfoFormat("{0}: OK ({1}, {2}ms) - from HTTP cache ({3})", Tag(), _request->HttpMethod, ElapsedMilliseconds(),
+                   _request->Url());
+    OnHttpOk(false);
+    return true;
+}
+
+Ref<WebRequest> HttpWebRequestCmdStrategy::BuildRequest() {
+    auto request = _request->BuildWebRequest();
+    auto& headers = request->Headers;
+    headers.Set("Content-Type", _request->ContentType());
+    headers.Set("Accept", "*/*");
+    headers.Set("Accept-Encoding", "gzip");
+    if (_failover->Retries() > 0) {
+        if (_retryNumber)
+            headers.Set("retry-number", ToString(_retryNumber));
+        else
+            _requestId = _failover->GetNextRequestId();
+        headers.Set("request-id", _requestId);
+    }
+    if (_retryNumber) request->OnSending = [failover = _failover] { failover->OnRetrySent(); };
+    request->OnFinished = [this, held = Ref<HttpCmd>(&_cmd), sent = request.Get()](
+                              const auto& answer, const auto& failure) { End(*sent, answer, failure); };
+    return request;
+}
+
+void HttpWebRequestCmdStrategy::Begin(const Ref<WebRequest>& request) {
+    // The timer must keep neither command nor request: it is among what they hold.
+    auto timer = New<PoolTimer>([this, cmd = Weak<HttpCmd>(&_cmd), sent = request.Get()] {
+        if (const auto held = cmd.Lock()) HandleTimeout(sent);
+    });
+    const std::lock_guard lock(_mutex);
+    if (_state == HttpCmdState::Aborted)
+        throw WebException("Expilicitly aborted", WebExceptionStatus::RequestCanceled);
+    timer->Change(Timeout);
+    _webRequest = request;
+    _timer = std::move(timer);
+}
+
+void HttpWebRequestCmdStrategy::Abort() {
+    Ref<WebRequest> request;
+    {
+        const std::lock_guard lock(_mutex);
+        // Also between a time-out and the next attempt, which isn't made then.
+        if (_state != HttpCmdState::Executing && _state != HttpCmdState::AbortedForRetry) return;
+        _state = HttpCmdState::Aborted;
+        request = _webRequest;
+    }
+    if (request) System::Web().Abort(request);
+}
+
+void HttpWebRequestCmdStrategy::HandleTimeout(const WebRequest* sent) noexcept {
+    Ref<WebRequest> request;
+    {
+        const std::lock_guard lock(_mutex);
+        // It may come late, when the attempt has ended or the next one is under way.
+        if (_webRequest.Get() != sent || _state != HttpCmdState::Executing) return;
+        _state = HttpCmdState::AbortedForRetry;
+        request = _webRequest;
+    }
+    if (_retryNumber == 0) {
+        _failover->OnTimeout();
+        if (request->BytesReceived > 0) _failover->OnTimeoutOnRead();
+    }
+    Log.WarnFormat("{0}: TIMEOUT ({1}ms, {2})", Tag(), ElapsedMilliseconds(), _request->HttpMethod);
+    System::Web().Abort(request);
+}
+
+void HttpWebRequestCmdStrategy::End(const WebRequest& request, const Ref<WebResponse>& answer,
+                                    const ExceptionRef& failure) noexcept {
+    {
+        Ref<WebRequest> ended;  // both let go where no lock is held
+        Ref<PoolTimer> timer;
+        const std::lock_guard lock(_mutex);
+        ended.Swap(_webRequest);
+        timer.Swap(_timer);
+    }
+    _bytesRead = request.BytesReceived;
+    if (failure) return HandleException(failure);
+    try {
+        TakeAnswer(*answer);
+    } catch (...) {
+        return HandleException(ExceptionRef::Current());
+    }
+    if (_retryNumber && _state == HttpCmdState::Executing) {
+        Log.WarnFormat("{0}: Result was restored from cache. RequestId: {1}", Tag(), _requestId);
+        _failover->OnRequestResultRestored();
+    }
+    Finish();
+}
+
+void HttpWebRequestCmdStrategy::TakeAnswer(const WebResponse& answer) {
+    String data, contentType, encoding;
+    const bool isRead = answer.StatusCode == 200;
+    if (isRead) {
+        _responseHeaders = answer.Headers;
+        contentType = answer.Headers.Get("Content-Type");
+        encoding = answer.Headers.Get("Content-Encoding");
+        const bool isPacked = StreamUtils::GetEncodingType(encoding) == StreamEncodingType::GZip;
+        data = isPacked && !answer.Body.empty() ? Unpack(answer.Body) : answer.Body;
+    }
+    Response->InitHttpOnOk(answer.StatusCode, contentType, nullptr, data, isRead ? &answer.Headers : nullptr);
+    if (UseHttpCache && isRead) {
+        const auto item = HttpCache::Get(_request->Url());
+        item->Write(*Response);
+        Response->HttpCacheItem = item;
+    }
+    Log.InfoFormat("{0}: OK ({1}) - {2}ms, {3:0.##}KB ({4:0.##}KB as {5}{6})", Tag(), _request->HttpMethod,
+                   ElapsedMilliseconds(), static_cast<double>(answer.ContentLength) / 1024,
+                   static_cast<double>(data.ViewOrEmpty().size()) / 1024,
+                   String::IsNullOrEmpty(encoding) ? encoding : encoding + " + ", contentType);
+    OnHttpOk(false);
+}
+
+void HttpWebRequestCmdStrategy::HandleException(ExceptionRef e) noexcept {
+    try {
+        e = WrappException(e);
+        LogException(e);
+        if (TryPrepareRetry(e)) return Send();
+        if (const auto* logic = e.As<ClientLogicException>(); logic && logic->Code == NoResponseInCache)
+            _failover->OnRequestResultNotFound();
+        if (Response) Response->InitHttpOnError(e, _responseHeaders ? &*_responseHeaders : nullptr, _bytesRead);
+    } catch (...) {
+        Log.ErrorFormat(ExceptionRef::Current(), "{0}: DOUBLE EXCEPTION", Tag());
+    }
+    OnHttpError(e);
+    Finish();
+}
+
+bool HttpWebRequestCmdStrategy::TryPrepareRetry(const ExceptionRef& e) {
+    if (_retryNumber >= _failover->Retries() || !ConnectionErrorHandler::IsConnectionError(e)) return false;
+    {
+        const std::lock_guard lock(_mutex);
+        if (_state == HttpCmdState::Aborted) return false;
+        _state = HttpCmdState::Executing;
+    }
+    Timeout = _failover->Timeouts()[++_retryNumber];
+    _bytesRead = 0;
+    RenewResponse();
+    Log.WarnFormat("{0}: RETRY EXECUTED {1}, ", Tag(), _retryNumber);
+    return true;
+}
+
+void HttpWebRequestCmdStrategy::LogException(const ExceptionRef& e) const {
+    if (_state == HttpCmdState::Aborted) return;
+    const auto text =
+        Format("{0}: ERROR, {1} - {2}\n{3}ms", Tag(), _request->HttpMethod, e->Message(), ElapsedMilliseconds());
+    Log.Write(IsWarnException(e) ? LogLevel::Warn : LogLevel::Error, text, e);
+}
+
+int64_t HttpWebRequestCmdStrategy::ElapsedMilliseconds() const {
+    return (System::Clock().Elapsed() - _startTime).Ticks() / TimeSpan::TicksPerMillisecond;
+}
+
+}
