@@ -27,6 +27,7 @@ bool HttpCmd::ExplicitlyAbortedWithRetry() const noexcept {
     return _httpCmdStrategy->State() == HttpCmdState::AbortedForRetry;
 }
 
+List<Ref<CommandAction>> HttpCmd::Actions() const { return _httpCmdStrategy->Actions(); }
 void HttpCmd::SetUseHttpCache(bool use) noexcept { _httpCmdStrategy->UseHttpCache = use; }
 int32_t HttpCmd::Timeout() const noexcept { return _httpCmdStrategy->Timeout; }
 void HttpCmd::SetTimeout(int32_t milliseconds) noexcept { _httpCmdStrategy->Timeout = milliseconds; }

@@ -7,6 +7,7 @@
 #include "net/HttpRequest.h"
 #include "net/HttpResponse.h"
 #include "services/errors/ClientLogicException.h"
+#include "services/log/CommandAction.h"
 #include "system/Compression.h"
 #include "system/Web.h"
 #include "system/WebException.h"
@@ -63,6 +64,18 @@ void HttpCmdStrategy::Finish() noexcept {
     } catch (...) {
         Log.ErrorFormat(ExceptionRef::Current(), "{0}: OnOver() exception", Tag());
     }
+}
+
+void HttpCmdStrategy::Trace(CommandActionType type, const ExceptionRef& e) noexcept {
+    if (!CommandActionExtensions::IsEnabled()) return;
+    const std::lock_guard lock(_actionsMutex);
+    if (!_actions) _actions = List<Ref<CommandAction>>::New();
+    CommandActionExtensions::Add(_actions, type, e);
+}
+
+List<Ref<CommandAction>> HttpCmdStrategy::Actions() const {
+    const std::lock_guard lock(_actionsMutex);
+    return _actions ? _actions.Clone() : List<Ref<CommandAction>>::New();
 }
 
 String HttpCmdStrategy::Tag() const { return _request ? _request->Tag : String(""); }

@@ -1,8 +1,10 @@
 #pragma once
 
 #include <atomic>
+#include <mutex>
 
 #include "base/Enum.h"
+#include "base/Exception.h"
 #include "base/List.h"
 #include "base/Ref.h"
 #include "base/String.h"
@@ -11,11 +13,11 @@
 namespace vantrel {
 
 class CommandAction;
-class ExceptionRef;
 class HttpCmd;
 class HttpRequest;
 class HttpResponse;
 class IHttpFailover;
+enum class CommandActionType : int32_t;
 
 VANTREL_ENUM(HttpCmdState, int32_t, Idle = 0, Executing = 1, Aborted = 2, AbortedForRetry = 3)
 
@@ -36,6 +38,7 @@ public:
 
     const Ref<HttpRequest>& Request() const noexcept { return _request; }
     HttpCmdState State() const noexcept { return _state; }
+    List<Ref<CommandAction>> Actions() const;
 
     Ref<HttpResponse> Response;
     bool UseHttpCache = false;
@@ -52,6 +55,8 @@ protected:
     /// The command's last two: finished and over.
     void Finish() noexcept;
 
+    /// Notes a step for the log service.
+    void Trace(CommandActionType type, const ExceptionRef& e = nullptr) noexcept;
     /// "" as long as there is no request.
     String Tag() const;
 
@@ -59,6 +64,10 @@ protected:
     Ref<HttpRequest> _request;
     Ref<IHttpFailover> _failover;
     std::atomic<HttpCmdState> _state = HttpCmdState::Idle;
+
+private:
+    mutable std::mutex _actionsMutex;
+    List<Ref<CommandAction>> _actions;  // absent for none
 };
 
 /// Whether an expected failure: written to the log as a warning.

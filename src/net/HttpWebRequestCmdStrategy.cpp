@@ -10,6 +10,7 @@
 #include "net/StreamUtils.h"
 #include "services/errors/ClientLogicException.h"
 #include "services/errors/ConnectionErrorHandler.h"
+#include "services/log/CommandAction.h"
 #include "system/Clock.h"
 #include "system/Compression.h"
 #include "system/PoolTimer.h"
@@ -29,6 +30,7 @@ HttpWebRequestCmdStrategy::HttpWebRequestCmdStrategy(HttpCmd& cmd) : HttpCmdStra
 HttpWebRequestCmdStrategy::~HttpWebRequestCmdStrategy() = default;
 
 void HttpWebRequestCmdStrategy::Start() {
+    Trace(CommandActionType::Start);
     _startTime = System::Clock().Elapsed();
     try {
         RenewResponse();
@@ -46,6 +48,7 @@ void HttpWebRequestCmdStrategy::Start() {
 }
 
 void HttpWebRequestCmdStrategy::Send() noexcept {
+    Trace(CommandActionType::BeginGetRequestStream);
     Ref<WebRequest> request;
     try {
         if (UseHttpCache && TryAnswerFromCache()) return Finish();
@@ -80,7 +83,10 @@ Ref<WebRequest> HttpWebRequestCmdStrategy::BuildRequest() {
             _requestId = _failover->GetNextRequestId();
         headers.Set("request-id", _requestId);
     }
-    if (_retryNumber) request->OnSending = [failover = _failover] { failover->OnRetrySent(); };
+    request->OnSending = [this] {  // `OnFinished` keeps the command until then
+        Trace(CommandActionType::EndGetRequestStream);
+        if (_retryNumber) _failover->OnRetrySent();
+    };
     request->OnFinished = [this, held = Ref<HttpCmd>(&_cmd), sent = request.Get()](
                               const auto& answer, const auto& failure) { End(*sent, answer, failure); };
     return request;
@@ -100,6 +106,7 @@ void HttpWebRequestCmdStrategy::Begin(const Ref<WebRequest>& request) {
 }
 
 void HttpWebRequestCmdStrategy::Abort() {
+    Trace(CommandActionType::Abort);
     Ref<WebRequest> request;
     {
         const std::lock_guard lock(_mutex);
@@ -120,6 +127,7 @@ void HttpWebRequestCmdStrategy::HandleTimeout(const WebRequest* sent) noexcept {
         _state = HttpCmdState::AbortedForRetry;
         request = _webRequest;
     }
+    Trace(CommandActionType::HandleTimeout);
     if (_retryNumber == 0) {
         _failover->OnTimeout();
         if (request->BytesReceived > 0) _failover->OnTimeoutOnRead();
@@ -138,6 +146,7 @@ void HttpWebRequestCmdStrategy::End(const WebRequest& request, const Ref<WebResp
         timer.Swap(_timer);
     }
     _bytesRead = request.BytesReceived;
+    Trace(CommandActionType::EndGetResponse);
     if (failure) return HandleException(failure);
     try {
         TakeAnswer(*answer);
@@ -175,6 +184,7 @@ void HttpWebRequestCmdStrategy::TakeAnswer(const WebResponse& answer) {
 }
 
 void HttpWebRequestCmdStrategy::HandleException(ExceptionRef e) noexcept {
+    Trace(CommandActionType::Exception);
     try {
         e = WrappException(e);
         LogException(e);

@@ -1,0 +1,34 @@
+#pragma once
+
+#include "base/List.h"
+#include "base/Object.h"
+#include "base/String.h"
+
+namespace vantrel {
+
+class CommandAction;
+class ExceptionRef;
+class HttpRequest;
+class HttpResponse;
+
+/// How a call to the game server went that failed, for the client's log.
+class LogCommandResult : public Object {
+    VANTREL_OBJECT(LogCommandResult)
+    /// The steps it went through.
+    List<Ref<CommandAction>> Actions;
+    /// "Name: value", as far as headers came.
+    List<String> ResponseHeaders;
+    int64_t BytesRead = 0;
+    String ExceptionType;
+    String ExceptionMessage;
+    String ExceptionStackTrace;
+    String CommandServerMethod;
+    int64_t RequestLength = 0;
+    String Url;
+
+    LogCommandResult() = default;
+    LogCommandResult(const Ref<HttpRequest>& request, const Ref<HttpResponse>& response,
+                     const List<Ref<CommandAction>>& actions, const ExceptionRef& e);
+};
+
+}
