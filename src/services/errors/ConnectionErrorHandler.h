@@ -1,13 +1,29 @@
 #pragma once
 
+#include <atomic>
+
 #include "base/Exception.h"
+#include "services/errors/ErrorHandler.h"
 
 namespace vantrel {
 
-class ConnectionErrorHandler {
+class ConnectionErrorHandler final : public ErrorHandler {
 public:
     /// Whether it was the connection that failed, so that trying again may help.
     static bool IsConnectionError(const ExceptionRef& exception);
+    /// Whether there is no network at all.
+    static bool IsNetworkUnreachable(const ExceptionRef& exception);
+
+    void SetState(ErrorManagerState state) override;
+    bool CanProcess(const FaultDto& fault) const override;
+    void Process(const FaultDto& fault, ErrorSource source) override;
+    void Clear() override { SetState(ErrorManagerState::Default); }
+    Ref<CmdErrorMessage> GetMessage(const FaultDto& fault, ErrorSource source) const override;
+    ErrorDialogResult GetButtons(const FaultDto& fault, ErrorSource source, bool forceRelogin) const override;
+    bool NeedNativePopup(const FaultDto& fault, ErrorSource source) const override;
+
+private:
+    std::atomic<ErrorDialogResult> _networkUnreachableButtons = ErrorDialogResult::Retry;
 };
 
 }
