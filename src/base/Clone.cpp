@@ -11,12 +11,18 @@ namespace {
 constexpr int MaxDepth = 1000;  // records that hold one another in a circle end here
 
 /// Whether a copy of its memory shares nothing that can change.
-bool IsShallow(const TypeInfo& type) { return type.kind < TypeKind::Class || type.kind == TypeKind::Optional; }
+bool IsShallow(const TypeInfo& type) {
+    if (type.kind == TypeKind::Struct) return !type.traits->copy;
+    return type.kind < TypeKind::Class || type.kind == TypeKind::Optional;
+}
 
 class Cloner {
 public:
+    explicit Cloner(const CloneRules* rules = nullptr) : _rules(rules) {}
+
     Object* Copy(const Object* from) {
         if (!from) return nullptr;
+        if (const auto* instead = Instead(from)) return Ref(const_cast<Object*>(instead)).Detach();
         if (++_depth > MaxDepth) throw InvalidOperationException("Can't copy objects that hold one another");
         const auto& type = from->GetType();
         if (!type.create) throw NotSupportedException("Can't copy a " + type.FullName());
@@ -41,15 +47,30 @@ public:
         // Copies of collections still share their elements; each is then replaced by a copy of its own.
         if (type.kind == TypeKind::List) return CopyList(type, from, to);
         if (type.kind == TypeKind::Set || type.kind == TypeKind::Dictionary) return CopyEntries(type, from, to);
-        const auto& traits = type.Variable();
-        if (traits.destroy) traits.destroy(to, 1);
-        if (traits.copy)
-            traits.copy(to, from, 1);
-        else
-            std::memcpy(to, from, traits.size);
+        if (type.refer) {
+            auto* target = static_cast<Object*>(type.access(from));
+            const auto* instead = Instead(target);
+            type.refer(to, instead ? const_cast<Object*>(instead) : target);
+            return;
+        }
+        if (from != to) {
+            const auto& traits = type.Variable();
+            if (traits.destroy) traits.destroy(to, 1);
+            if (traits.copy)
+                traits.copy(to, from, 1);
+            else
+                std::memcpy(to, from, traits.size);
+        }
+        if (type.kind != TypeKind::Struct || IsShallow(type)) return;
+        for (const auto& member : type.members) {
+            auto* at = static_cast<std::byte*>(to) + member.offset;
+            if (member.IsStored()) Copy(*member.type, at, at);
+        }
     }
 
 private:
+    const Object* Instead(const Object* from) const { return from && _rules ? _rules->Instead(*from) : nullptr; }
+
     void CopyList(const TypeInfo& type, const void* from, void* to) {
         const auto* list = *static_cast<ListStorage* const*>(from);
         auto* copy = list ? list->Clone() : nullptr;
@@ -75,6 +96,7 @@ private:
         }
     }
 
+    const CloneRules* _rules;
     int _depth = 0;
 };
 
@@ -82,6 +104,8 @@ private:
 
 Ref<Object> CloneObject(const Object* object) { return Ref<Object>::Adopt(Cloner().Copy(object)); }
 
-void CloneValue(const TypeInfo& type, const void* from, void* to) { Cloner().Copy(type, from, to); }
+void CloneValue(const TypeInfo& type, const void* from, void* to, const CloneRules* rules) {
+    Cloner(rules).Copy(type, from, to);
+}
 
 }

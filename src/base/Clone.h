@@ -7,9 +7,19 @@
 
 namespace vantrel {
 
+/// Says of the objects below a copy which ones aren't copied.
+class CloneRules {
+public:
+    /// What the copy refers to in place of this one, which may be itself; null for a copy of it.
+    virtual const Object* Instead(const Object& original) const = 0;
+
+protected:
+    ~CloneRules() = default;
+};
+
 Ref<Object> CloneObject(const Object* object);
 /// Replaces the value of a variable of this type by a deep copy of another.
-void CloneValue(const TypeInfo& type, const void* from, void* to);
+void CloneValue(const TypeInfo& type, const void* from, void* to, const CloneRules* rules = nullptr);
 
 /// A deep copy of a record or a value, made by the tables of its classes: all stored members, hidden ones too, and
 /// nothing that isn't in a table. Everything below is copied with its run-time type; an object that is held twice

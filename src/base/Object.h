@@ -37,6 +37,8 @@ struct RefCounts {
     std::atomic<int32_t> weak{1};  // one for all strong references together
     const uint32_t size;           // of the whole block
     std::atomic<bool> isLent{false};  // may be used without a reference: see `Loan`
+    bool isOwned = false;             // by the tree of scene nodes: see `Link`
+    std::atomic<bool> isGone{false};  // taken out of the game, whoever still refers to it
 
     /// Adds a strong reference unless the object is already going away.
     bool TryAddRef() noexcept;

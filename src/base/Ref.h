@@ -161,6 +161,8 @@ class Maker {
 public:
     static Ref<T> Make(Args&&... args) {
         auto ref = Ref<T>::Adopt(new T(std::forward<Args>(args)...));
+        // Some bases want to know the exact class, to see what it overrides.
+        if constexpr (requires(T& object) { object.template MadeAs<T>(); }) ref->template MadeAs<T>();
         static_cast<Object*>(ref.Get())->SetUp();
         return ref;
     }

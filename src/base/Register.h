@@ -142,6 +142,18 @@ constexpr TypeInfo Class(const char* name, const char* fullName, std::span<const
     const ::vantrel::TypeInfo& Type::GetType() const { return ThisType; }                                        \
     VANTREL_LISTED(Type)
 
+/// Describes a small struct that templates write and bindings read, as a place or a colour. Its body declares
+/// `static const TypeInfo ThisType;`.
+#define VANTREL_STRUCT(Type, ...)                                                                 \
+    struct Type##TypeTable {                                                                      \
+        using Self = Type;                                                                        \
+        static constexpr ::vantrel::MemberInfo Members[] = {__VA_ARGS__};                         \
+    };                                                                                            \
+    constinit const ::vantrel::TypeInfo Type::ThisType = {.name = #Type,                          \
+                                                          .kind = ::vantrel::TypeKind::Struct,    \
+                                                          .traits = &::vantrel::TraitsOf<Type>,   \
+                                                          .members = Type##TypeTable::Members};
+
 #define VANTREL_UNPACKED(...) __VA_ARGS__
 /// Describes a class template. It follows the class in its header, for each use makes a type of its own; these aren't
 /// found by name.

@@ -89,8 +89,10 @@ struct TypeInfo {
 
     Object* (*create)();              // Class: a new object with its reference; null when abstract
     void* (*fromObject)(Object*);     // Class, Interface: the same object seen as this type, or null
-    void* (*access)(const void*);     // Optional: the value, or null
+    void* (*access)(const void*);     // Optional: the value, or null; see `refer`
     void* (*emplace)(void*);          // Optional: a default value in place
+    // Struct: one that refers to an object has both, `access` to ask for it. False when it can't refer to this one.
+    bool (*refer)(void* reference, Object* object);
     void (*reset)(void* collection);  // List, Set, Dictionary: a new empty one
     void* (*add)(void* collection, void* item);  // Set: the place; Dictionary: moves the key in, gives the place of
                                                  // its default value; null when it was there already

@@ -110,6 +110,7 @@ Value Value::Copy(const TypeInfo& type, const void* item) {
         const auto* held = type.access(item);
         return held ? Copy(*type.element, held) : Value();
     }
+    if (type.refer) return OfObject(static_cast<Object*>(type.access(item)));
     if (type.kind == TypeKind::String && static_cast<const String*>(item)->IsNull()) return {};
     if (type.traits->size > sizeof(_data)) throw NotSupportedException(type.FullName());
     Value value;
@@ -178,6 +179,11 @@ void Value::Convert(const TypeInfo& type, void* to) const {
         alignas(std::max_align_t) std::byte place[sizeof(_data)];
         Convert(*type.element, place);
         std::memcpy(type.emplace(to), place, type.element->traits->size);
+        return;
+    }
+    if (type.refer) {
+        std::memset(to, 0, type.traits->size);
+        if (!type.refer(to, ToObject().Get())) ThrowInvalidCast();
         return;
     }
     if (_type == &type) return CopyTo(*_traits, to, _data);

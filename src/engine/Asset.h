@@ -1,0 +1,27 @@
+#pragma once
+
+#include "base/String.h"
+#include "engine/nodes/Link.h"
+
+namespace vantrel {
+
+/// Base of what nodes show and play without having it to themselves: sprites, materials, meshes, sounds. Made with
+/// `New`, held by `Link`, and kept as long as something links to it. Copies of nodes share it.
+class Asset : public Object {
+    VANTREL_OBJECT(Asset)
+public:
+    explicit Asset(const String& name = "") : _name(name) {}
+
+    const String& Name() const noexcept { return _name; }
+    void SetName(const String& name) { _name = name; }
+    /// Frees its content now; every `Link` to it reads as absent.
+    void Destroy();
+
+protected:
+    virtual void Free() {}
+
+private:
+    String _name;
+};
+
+}

@@ -1,0 +1,90 @@
+#include "engine/Engine.h"
+
+#include <algorithm>
+#include <cmath>
+#include <vector>
+
+#include "core/TimeCore.h"
+#include "engine/FrameStep.h"
+#include "engine/nodes/Guard.h"
+#include "system/Clock.h"
+#include "system/System.h"
+
+extern "C" {
+// Given by the linker: the pointers that VANTREL_FRAME_STEP puts into this section.
+extern const vantrel::FrameStep* const __start_vantrel_frame[] __attribute__((weak));
+extern const vantrel::FrameStep* const __stop_vantrel_frame[] __attribute__((weak));
+}
+
+namespace vantrel {
+
+namespace {
+
+constexpr int MaxPhysicsSteps = 10;  // after a long frame the rest is let go: catching up would make the next one long
+
+struct State {
+    bool hasBegun = false;
+    double start = 0;  // the clock's, in seconds
+    double time = 0;
+    double unscaledTime = 0;
+    double physicsTime = 0;
+    float timeScale = 1;
+    float fixedStep = 0.02f;
+};
+constinit State state;
+
+const std::vector<const FrameStep*>& Steps() {
+    static const auto& steps = *[] {
+        auto* sorted = new std::vector(__start_vantrel_frame, __stop_vantrel_frame);
+        std::ranges::stable_sort(*sorted, {}, [](const FrameStep* step) { return std::pair(step->Point, step->Order); });
+        return sorted;
+    }();
+    return steps;
+}
+
+void Run(FramePoint first, FramePoint last) {
+    for (const auto* step : Steps())
+        if (step->Point >= first && step->Point <= last) Guarded("Frame", nullptr, step->Run);
+}
+
+void BeginFrame() {
+    const double now = System::Clock().Elapsed().TotalSeconds();
+    if (!state.hasBegun) {
+        state.hasBegun = true;
+        state.start = now - state.unscaledTime;
+    }
+    const double unscaled = std::max(now - state.start, state.unscaledTime);
+    const double delta = unscaled - state.unscaledTime;
+    state.unscaledTime = unscaled;
+    state.time += delta * state.timeScale;
+    EngineFrame::Begin({.Number = EngineFrame::Current().Number + 1,
+                        .Time = static_cast<float>(state.time),
+                        .UnscaledTime = static_cast<float>(unscaled),
+                        .DeltaTime = static_cast<float>(delta * state.timeScale),
+                        .UnscaledDeltaTime = static_cast<float>(delta)});
+}
+
+}
+
+void Engine::Frame() {
+    BeginFrame();
+    const int steps = static_cast<int>(std::min((state.time - state.physicsTime) / state.fixedStep, 1e6));
+    for (int i = 0; i < std::min(steps, MaxPhysicsSteps); ++i) Run(FramePoint::Physics, FramePoint::Physics);
+    state.physicsTime += steps * double{state.fixedStep};
+    Run(FramePoint::PointerEvents, FramePoint::Freeing);
+}
+
+float Engine::TimeScale() noexcept { return state.timeScale; }
+void Engine::SetTimeScale(float scale) noexcept { state.timeScale = std::max(scale, 0.0f); }
+float Engine::FixedStep() noexcept { return state.fixedStep; }
+void Engine::SetFixedStep(float seconds) noexcept {
+    if (seconds > 0) state.fixedStep = seconds;
+}
+
+void Engine::Reset() {
+    Run(FramePoint::Reset, FramePoint::Reset);
+    state = State();
+    EngineFrame::Begin({});
+}
+
+}

@@ -1,0 +1,113 @@
+#include <algorithm>
+#include <cmath>
+#include <numbers>
+
+#include "base/Register.h"
+#include "engine/math/Color.h"
+#include "engine/math/Matrix.h"
+#include "engine/math/Rect.h"
+
+namespace vantrel {
+
+VANTREL_STRUCT(Vector2, FIELD(x), FIELD(y))
+VANTREL_STRUCT(Rect, FIELD(x), FIELD(y), FIELD(width), FIELD(height))
+VANTREL_STRUCT(Color, FIELD(r), FIELD(g), FIELD(b), FIELD(a))
+VANTREL_STRUCT(Quaternion, FIELD(x), FIELD(y), FIELD(z), FIELD(w))
+
+namespace {
+
+constexpr float DegreesToRadians = std::numbers::pi_v<float> / 180;
+
+float ToAngle(float radians) noexcept {
+    const float degrees = radians / DegreesToRadians;
+    return degrees < -1e-4f ? degrees + 360 : std::max(degrees, 0.0f);
+}
+
+}
+
+Quaternion Quaternion::AngleAxis(float degrees, Vector3 axis) noexcept {
+    const float half = degrees * DegreesToRadians / 2;
+    const auto part = axis.Normalized() * std::sin(half);
+    return {part.x, part.y, part.z, std::cos(half)};
+}
+
+Quaternion Quaternion::Euler(Vector3 angles) noexcept {
+    return AngleAxis(angles.y, {0, 1, 0}) * AngleAxis(angles.x, {1, 0, 0}) * AngleAxis(angles.z, {0, 0, 1});
+}
+
+Quaternion Quaternion::LookRotation(Vector3 forward, Vector3 up) noexcept {
+    const auto ahead = forward.Normalized();
+    if (ahead == Vector3()) return {};
+    auto right = Vector3::Cross(up, ahead).Normalized();
+    // Looking straight up or down, any side will do.
+    if (right == Vector3()) right = Vector3::Cross({0, 0, 1}, ahead).Normalized();
+    if (right == Vector3()) right = {1, 0, 0};
+    const auto top = Vector3::Cross(ahead, right);
+    const float trace = right.x + top.y + ahead.z;
+    if (trace > 0) {
+        const float s = std::sqrt(trace + 1) * 2;
+        return {(top.z - ahead.y) / s, (ahead.x - right.z) / s, (right.y - top.x) / s, s / 4};
+    }
+    if (right.x > top.y && right.x > ahead.z) {
+        const float s = std::sqrt(1 + right.x - top.y - ahead.z) * 2;
+        return {s / 4, (top.x + right.y) / s, (ahead.x + right.z) / s, (top.z - ahead.y) / s};
+    }
+    if (top.y > ahead.z) {
+        const float s = std::sqrt(1 + top.y - right.x - ahead.z) * 2;
+        return {(top.x + right.y) / s, s / 4, (ahead.y + top.z) / s, (ahead.x - right.z) / s};
+    }
+    const float s = std::sqrt(1 + ahead.z - right.x - top.y) * 2;
+    return {(ahead.x + right.z) / s, (ahead.y + top.z) / s, s / 4, (right.y - top.x) / s};
+}
+
+Quaternion Quaternion::Normalized() const noexcept {
+    const float length = std::sqrt(x * x + y * y + z * z + w * w);
+    return length == 0 ? Quaternion() : Quaternion{x / length, y / length, z / length, w / length};
+}
+
+Quaternion Quaternion::Slerp(Quaternion from, Quaternion to, float part) noexcept {
+    part = std::clamp(part, 0.0f, 1.0f);
+    float cosine = from.x * to.x + from.y * to.y + from.z * to.z + from.w * to.w;
+    if (cosine < 0) {
+        cosine = -cosine;
+        to = {-to.x, -to.y, -to.z, -to.w};
+    }
+    float a = 1 - part, b = part;
+    if (cosine < 0.9995f) {
+        const float angle = std::acos(cosine);
+        a = std::sin(a * angle) / std::sin(angle);
+        b = std::sin(b * angle) / std::sin(angle);
+    }
+    return Quaternion{a * from.x + b * to.x, a * from.y + b * to.y, a * from.z + b * to.z, a * from.w + b * to.w}
+        .Normalized();
+}
+
+Vector3 Quaternion::EulerAngles() const noexcept {
+    const float sinPitch = 2 * (w * x - y * z);
+    if (std::abs(sinPitch) > 0.99999f)  // straight up or down: all the turning is told as yaw
+        return {sinPitch > 0 ? 90.0f : 270.0f, ToAngle(2 * std::atan2(y, w)), 0};
+    return {ToAngle(std::asin(sinPitch)), ToAngle(std::atan2(2 * (w * y + x * z), 1 - 2 * (x * x + y * y))),
+            ToAngle(std::atan2(2 * (w * z + x * y), 1 - 2 * (x * x + z * z)))};
+}
+
+Matrix Matrix::Inverse() const noexcept {
+    const auto yz = Vector3::Cross(y, z), zx = Vector3::Cross(z, x), xy = Vector3::Cross(x, y);
+    const float determinant = Vector3::Dot(x, yz);
+    if (determinant == 0) {
+        // Flat: each axis that is left leads back on its own.
+        const auto back = [](Vector3 axis) {
+            const float square = Vector3::Dot(axis, axis);
+            return square == 0 ? Vector3() : axis * (1 / square);
+        };
+        const auto bx = back(x), by = back(y), bz = back(z);
+        Matrix inverse{{bx.x, by.x, bz.x}, {bx.y, by.y, bz.y}, {bx.z, by.z, bz.z}, {}};
+        inverse.origin = inverse.Direction(origin) * -1;
+        return inverse;
+    }
+    const float by = 1 / determinant;
+    Matrix inverse{Vector3{yz.x, zx.x, xy.x} * by, Vector3{yz.y, zx.y, xy.y} * by, Vector3{yz.z, zx.z, xy.z} * by, {}};
+    inverse.origin = inverse.Direction(origin) * -1;
+    return inverse;
+}
+
+}

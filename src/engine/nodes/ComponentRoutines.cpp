@@ -1,0 +1,171 @@
+#include "engine/nodes/ComponentRoutines.h"
+
+#include <vector>
+
+#include "core/LogManager.h"
+#include "core/TimeCore.h"
+#include "engine/FrameStep.h"
+#include "engine/nodes/Component.h"
+#include "engine/nodes/Guard.h"
+
+namespace vantrel {
+
+static constinit Logger Log("ComponentRoutines");
+
+struct ComponentRoutines::Entry {
+    Ref<RunningRoutine> running;
+    Link<Component> owner;
+    int32_t frame = 0;  // of its last step
+    Wait wait = Wait::Unknown;
+    bool outlivesActivity = false;
+};
+
+namespace {
+
+/// The routines whose steps are running, the innermost first: such a one can't be resumed.
+struct Stepping {
+    const Routine& routine;
+    const Stepping* outer;
+};
+constinit const Stepping* steppingNow = nullptr;
+
+bool IsStepping(const Routine& routine) noexcept {
+    for (const auto* each = steppingNow; each; each = each->outer)
+        if (each->routine == routine) return true;
+    return false;
+}
+
+}
+
+std::vector<ComponentRoutines::Entry>& ComponentRoutines::All() {
+    static auto& all = *new std::vector<Entry>();
+    return all;
+}
+
+ComponentRoutines::Wait ComponentRoutines::WaitOf(const Routine& routine) {
+    const auto& condition = routine.Condition();
+    if (condition.Is<WaitForFrameEnd>()) return Wait::FrameEnd;
+    return condition.Is<WaitForPhysicsStep>() ? Wait::PhysicsStep : Wait::Frame;
+}
+
+/// `entry` is a copy: the list may change during the step.
+void ComponentRoutines::Step(Entry& entry) {
+    const auto routine = entry.running->_routine;
+    const Stepping stepping{routine, steppingNow};
+    steppingNow = &stepping;
+    bool goesOn = false;
+    Guarded("Routine", entry.owner.Get(), [&] { goesOn = routine.Step(); });
+    steppingNow = stepping.outer;
+    if (!goesOn) return entry.running->Stop();
+    entry.wait = WaitOf(routine);
+    entry.frame = EngineFrame::Current().Number;
+}
+
+Ref<RunningRoutine> ComponentRoutines::Start(Component& owner, const Routine& routine) {
+    Entry entry{.running = New<RunningRoutine>(routine), .owner = &owner, .frame = EngineFrame::Current().Number};
+    if (!owner.IsActiveNode()) {
+        Log.WarnFormat("No routine can start in {0}: it isn't active", owner.ToString());
+        entry.running->Stop();
+    }
+    return Run(std::move(entry));
+}
+
+Ref<RunningRoutine> ComponentRoutines::Run(Entry entry) {
+    if (!entry.running->IsRunning()) return entry.running;
+    const auto owner = entry.owner;
+    owner->_state |= Component::HasRoutines;
+    // It is listed first, so that its first step may already stop it.
+    const size_t index = All().size();
+    All().push_back(entry);
+    // Started again out of its own step, it goes on after the wait that this step leads to.
+    if (IsStepping(entry.running->_routine)) return entry.running;
+    Step(entry);
+    All()[index] = entry;
+    return entry.running;
+}
+
+void ComponentRoutines::Stop(Component& owner, const Routine& routine) {
+    const auto held = routine;
+    for (const auto& entry : All())
+        if (entry.running->_routine == held && entry.owner == &owner) entry.running->Stop();
+}
+
+void ComponentRoutines::StopAll(Component& owner) {
+    if (!(owner._state & Component::HasRoutines)) return;
+    // Ending one runs the destructors of its variables, which may start or stop others.
+    for (size_t i = 0; i < All().size(); ++i)
+        if (const auto entry = All()[i]; entry.owner == &owner && !entry.outlivesActivity) entry.running->Stop();
+}
+
+static Routine CallAfter(float seconds, Action<> call) {
+    co_yield New<WaitForSeconds>(seconds);
+    call();
+}
+
+void ComponentRoutines::CallLater(Component& owner, float seconds, Action<> call) {
+    Run({.running = New<RunningRoutine>(CallAfter(seconds, std::move(call))), .owner = &owner, .outlivesActivity = true});
+}
+
+void ComponentRoutines::RunAll(Wait wait) {
+    // Those that start meanwhile have just taken their first step.
+    const size_t count = All().size();
+    for (size_t i = 0; i < count; ++i) {
+        auto entry = All()[i];
+        if (!entry.running->IsRunning()) continue;
+        if (!entry.owner) {
+            entry.running->Stop();
+            continue;
+        }
+        const auto routine = entry.running->_routine;
+        if (entry.wait == Wait::Unknown) entry.wait = WaitOf(routine);
+        if (entry.wait != wait) continue;
+        if (wait == Wait::Frame && entry.frame == EngineFrame::Current().Number) continue;
+        bool waits = false;
+        Guarded("Routine", entry.owner.Get(), [&] {
+            try {
+                waits = routine.Condition() && routine.Condition()->KeepWaiting();
+            } catch (...) {
+                entry.running->Stop();
+                throw;
+            }
+        });
+        if (waits || !entry.running->IsRunning()) continue;
+        Step(entry);
+        All()[i] = entry;
+    }
+}
+
+void ComponentRoutines::AfterPhysicsStep() { RunAll(Wait::PhysicsStep); }
+void ComponentRoutines::EachFrame() { RunAll(Wait::Frame); }
+void ComponentRoutines::AtFrameEnd() { RunAll(Wait::FrameEnd); }
+
+void ComponentRoutines::Clean() {
+    std::erase_if(All(), [](const Entry& entry) { return !entry.running->IsRunning(); });
+}
+
+void ComponentRoutines::Clear() {
+    for (size_t i = 0; i < All().size(); ++i) Ref(All()[i].running)->Stop();
+    All().clear();
+}
+
+WaitForSeconds::WaitForSeconds(float seconds) noexcept : _until(EngineFrame::Current().Time + double{seconds}) {}
+bool WaitForSeconds::KeepWaiting() { return EngineFrame::Current().Time < _until; }
+
+WaitForRealSeconds::WaitForRealSeconds(float seconds) noexcept
+    : _until(EngineFrame::Current().UnscaledTime + double{seconds}) {}
+bool WaitForRealSeconds::KeepWaiting() { return EngineFrame::Current().UnscaledTime < _until; }
+
+void AsyncOperation::Finish() {
+    if (_isDone) return;
+    _isDone = true;
+    const auto then = std::exchange(_then, nullptr);
+    if (then) Guarded("AsyncOperation", this, then);
+}
+
+VANTREL_FRAME_STEP(Physics, &ComponentRoutines::AfterPhysicsStep, 1)
+VANTREL_FRAME_STEP(Routines, &ComponentRoutines::EachFrame)
+VANTREL_FRAME_STEP(FrameEnd, &ComponentRoutines::AtFrameEnd, 1)
+VANTREL_FRAME_STEP(Freeing, &ComponentRoutines::Clean)
+VANTREL_FRAME_STEP(Reset, &ComponentRoutines::Clear)
+
+}

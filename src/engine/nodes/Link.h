@@ -1,0 +1,111 @@
+#pragma once
+
+#include <utility>
+
+#include "base/Ref.h"
+#include "base/TypeInfo.h"
+
+namespace vantrel {
+
+/// Refers to a scene node, a component or an asset, by its class or one of its interfaces, and reads as absent once that
+/// is destroyed:
+///
+///     Link<Button> Close;           // a field, set by a template
+///     if (Close) Close->Show();     // false as soon as the button is gone
+///
+/// Using an absent one throws `NullReferenceException`. Nodes and components belong to their tree and assets to those
+/// who link to them, so links in a circle are fine. What is destroyed keeps its memory until the frame ends: code that
+/// destroys its own screen may finish, without holding it.
+template <class T>
+class Link {
+public:
+    using Target = T;
+    static constexpr bool IsPlainMemory = true;
+
+    constexpr Link() noexcept = default;
+    constexpr Link(std::nullptr_t) noexcept {}
+    Link(T* target) noexcept : _target(target), _counts(target ? &ObjectOf(target).Counts() : nullptr) { Take(); }
+    Link(const Link& other) noexcept : _target(other._target), _counts(other._counts) { Take(); }
+    Link(Link&& other) noexcept
+        : _target(std::exchange(other._target, nullptr)), _counts(std::exchange(other._counts, nullptr)) {}
+    template <class U>
+        requires(!std::is_same_v<U, T> && std::is_convertible_v<U*, T*>)
+    Link(const Link<U>& other) noexcept : Link(static_cast<T*>(other.Get())) {}
+    template <class U>
+        requires std::is_convertible_v<U*, T*>
+    Link(const Ref<U>& other) noexcept : Link(static_cast<T*>(other.Get())) {}
+    ~Link() { Drop(); }
+    Link& operator=(Link other) noexcept {
+        std::swap(_target, other._target);
+        std::swap(_counts, other._counts);
+        return *this;
+    }
+
+    /// Null once it is destroyed.
+    T* Get() const noexcept { return _counts && !_counts->isGone.load(std::memory_order_relaxed) ? _target : nullptr; }
+    T* operator->() const {
+        auto* target = Get();
+        if (!target) ThrowNullReference();
+        return target;
+    }
+    T& operator*() const { return *operator->(); }
+    explicit operator bool() const noexcept { return Get() != nullptr; }
+
+    /// The same object seen as U, across from class to interface too; absent when it isn't one.
+    template <class U>
+    Link<U> As() const noexcept {
+        return Link<U>(dynamic_cast<U*>(Get()));
+    }
+    template <class U>
+    bool Is() const noexcept {
+        return dynamic_cast<const U*>(Get()) != nullptr;
+    }
+
+    /// All that is destroyed equals nothing.
+    friend bool operator==(const Link& a, const Link& b) noexcept { return a.Get() == b.Get(); }
+    friend bool operator==(const Link& a, const T* b) noexcept { return a.Get() == b; }
+    friend bool operator==(const Link& a, std::nullptr_t) noexcept { return !a.Get(); }
+    /// Stays the same when the target is destroyed, so that it can still be taken out of a dictionary.
+    int32_t GetHashCode() const noexcept { return static_cast<int32_t>(reinterpret_cast<uintptr_t>(_target) >> 4); }
+
+private:
+    void Take() const noexcept {
+        if (!_counts) return;
+        if (_counts->isOwned)
+            _counts->AddWeak();
+        else
+            _counts->strong.fetch_add(1, std::memory_order_relaxed);
+    }
+    void Drop() const noexcept {
+        if (!_counts) return;
+        if (_counts->isOwned)
+            _counts->ReleaseWeak();
+        else
+            ObjectOf(_target).Release();
+    }
+
+    T* _target = nullptr;
+    RefCounts* _counts = nullptr;
+};
+
+template <class T>
+struct TypeFor<Link<T>> {
+    static constexpr TypeInfo Description = {
+        .name = "Link",
+        .kind = TypeKind::Struct,
+        .element = TypeOf<T>,
+        .traits = &TraitsOf<Link<T>>,
+        .access = [](const void* at) -> void* {
+            auto* target = static_cast<const Link<T>*>(at)->Get();
+            return target ? const_cast<Object*>(&ObjectOf(target)) : nullptr;
+        },
+        .refer = [](void* at, Object* object) {
+            auto* target = object ? dynamic_cast<T*>(object) : nullptr;
+            *static_cast<Link<T>*>(at) = Link<T>(target);
+            return target || !object;
+        },
+    };
+    static constexpr const TypeInfo* Info = &Description;
+};
+
+}

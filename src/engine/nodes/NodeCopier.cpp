@@ -1,0 +1,73 @@
+#include "engine/nodes/NodeCopier.h"
+
+#include <typeinfo>
+#include <unordered_map>
+
+#include "base/Clone.h"
+#include "core/LogManager.h"
+#include "engine/Asset.h"
+
+namespace vantrel {
+
+static constinit Logger Log("NodeCopier");
+
+namespace {
+
+/// Leads references between the parts of the original to those of the copy.
+struct Counterparts final : CloneRules {
+    std::unordered_map<const Object*, Object*> copies;
+
+    const Object* Instead(const Object& original) const override {
+        if (const auto found = copies.find(&original); found != copies.end()) return found->second;
+        const bool isShared = original.Counts().isOwned || !original.GetType().create ||
+                              dynamic_cast<const Asset*>(&original);
+        return isShared ? &original : nullptr;
+    }
+};
+
+}
+
+Ref<SceneNode> NodeCopier::CopyNodes(const SceneNode& node, std::unordered_map<const Object*, Object*>& copies) {
+    const auto copy = New<SceneNode>(node._name);
+    copies[&node] = copy.Get();
+    copy->_tag = node._tag;
+    copy->_layer = node._layer;
+    copy->_isActiveSelf = node._isActiveSelf;
+    copy->_isTemplate = true;
+    copy->_components.reserve(node._components.size());
+    for (const auto& component : node._components) {
+        const auto& type = component->GetType();
+        const auto made = type.create ? Ref<Object>::Adopt(type.create()).Cast<Component>() : Ref<Component>();
+        if (!made || typeid(*made) != typeid(*component)) {
+            Log.ErrorFormat("{0} isn't copied: its class has no table of its own, or no default constructor",
+                            component->ToString());
+            continue;
+        }
+        copies[component.Get()] = made.Get();
+        made->_node = copy;
+        made->_order = component->_order;
+        if (component.Get() == node._transform.Get()) copy->_transform = made.Cast<Transform>();
+        copy->_components.push_back(made);
+    }
+    copy->_children.reserve(node._children.size());
+    for (const auto& child : node._children) {
+        copy->_children.push_back(CopyNodes(*child, copies));
+        copy->_children.back()->_parent = copy;
+    }
+    return copy;
+}
+
+Ref<SceneNode> NodeCopier::Copy(const SceneNode& node) {
+    Counterparts counterparts;
+    const auto copy = CopyNodes(node, counterparts.copies);
+    for (const auto& [from, to] : counterparts.copies) {
+        for (const auto* type = &from->GetType(); type; type = type->base)
+            for (const auto& member : type->members)
+                if (member.IsStored() && !member.json.empty())
+                    CloneValue(*member.type, reinterpret_cast<const std::byte*>(from) + member.offset,
+                               reinterpret_cast<std::byte*>(to) + member.offset, &counterparts);
+    }
+    return copy;
+}
+
+}

@@ -1,0 +1,362 @@
+#include "engine/nodes/NodeTree.h"
+
+#include <algorithm>
+
+#include "base/Exception.h"
+#include "base/Register.h"
+#include "core/LogManager.h"
+#include "engine/FrameStep.h"
+#include "engine/nodes/ComponentRoutines.h"
+#include "engine/nodes/Guard.h"
+
+namespace vantrel {
+
+static constinit Logger Log("Engine");
+
+VANTREL_TYPE(LoadedScene, Object, "Engine.LoadedScene")
+
+void LogFailure(const char* hook, const Object* subject) noexcept {
+    const auto failure = ExceptionRef::Current();
+    try {
+        Log.Error(Format("{0} of {1}", hook, subject ? subject->ToString() : String("nothing")), failure);
+    } catch (...) {
+        Log.Error(hook, failure);
+    }
+}
+
+namespace {
+
+/// The components whose class overrides one of the frame's hooks, in the order of their calls.
+struct HookList {
+    std::vector<Ref<Component>> components;
+    bool isSorted = true;
+};
+
+struct State {
+    std::vector<Ref<LoadedScene>> scenes;
+    Ref<LoadedScene> active;
+    Ref<LoadedScene> kept;
+    HookList hooks[4];
+    std::vector<Ref<Component>> toStart;
+    std::vector<Link<Object>> toDestroy;
+    // What was destroyed in this frame. Code that is still running in it finishes safely.
+    std::vector<Ref<Object>> gone;
+};
+State& Root() {
+    static auto& state = *new State();
+    return state;
+}
+
+template <class Pointer>
+void SortByOrder(std::vector<Pointer>& components, int32_t Component::* order) {
+    const auto before = [order](const Pointer& a, const Pointer& b) { return (*a).*order < (*b).*order; };
+    if (!std::ranges::is_sorted(components, before)) std::ranges::stable_sort(components, before);
+}
+
+}
+
+LoadedScene::~LoadedScene() = default;
+
+List<Link<SceneNode>> LoadedScene::Roots() const {
+    auto roots = List<Link<SceneNode>>::New();
+    for (const auto& root : _roots) roots.Add(root);
+    return roots;
+}
+
+std::vector<Ref<SceneNode>>& NodeTree::Siblings(const SceneNode& node) {
+    if (auto* parent = node._parent.Get()) return parent->_children;
+    if (!node._scene) throw InvalidOperationException("A template has no siblings: " + node.Name());
+    return node._scene->_roots;
+}
+
+void NodeTree::Place(const Ref<SceneNode>& node, SceneNode* parent, LoadedScene* scene) {
+    auto* before = node->_parent.Get();
+    if (before || node->_scene) std::erase(Siblings(*node), node);
+    node->_parent = parent;
+    node->_scene = parent ? nullptr : scene;
+    if (parent)
+        parent->_children.push_back(node);
+    else if (scene)
+        scene->_roots.push_back(node);
+    if (before) before->Notify(NodeNotice::ChildrenChanged);
+    if (parent) parent->Notify(NodeNotice::ChildrenChanged);
+}
+
+LoadedScene& NodeTree::SceneOf(const SceneNode& node) {
+    const auto scene = node.Scene();
+    return scene ? *scene : ActiveScene();
+}
+
+void NodeTree::LeaveTemplate(SceneNode& node) noexcept {
+    node._isTemplate = false;
+    for (const auto& child : node._children) LeaveTemplate(*child);
+}
+
+void NodeTree::Adopt(const Ref<SceneNode>& node, SceneNode* parent, LoadedScene* scene) {
+    if (parent && parent->_isTemplate) return Place(node, parent, nullptr);
+    std::vector<Component*> components, changed;
+    Gather(*node, components);
+    LeaveTemplate(*node);
+    Place(node, parent, scene);
+    // All are active before the first hook runs.
+    if (node->_isActiveSelf && (!parent || parent->_isActive)) SetActivity(*node, true, changed);
+    Create(components);
+}
+
+void NodeTree::TellParentChanged(const SceneNode& node) {
+    node.Notify(NodeNotice::ParentChanged);
+    for (size_t i = 0; i < node._children.size(); ++i) TellParentChanged(*Ref(node._children[i]));
+}
+
+void NodeTree::Gather(SceneNode& node, std::vector<Component*>& to) {
+    for (const auto& component : node._components) to.push_back(component.Get());
+    for (const auto& child : node._children) Gather(*child, to);
+}
+
+void NodeTree::Create(std::vector<Component*>& components) {
+    SortByOrder(components, &Component::_order);
+    for (auto* component : components) {
+        if (component->_state & Component::IsCreated || component->IsGone()) continue;
+        component->_state |= Component::IsCreated;
+        Guarded("WhenCreated", component, [&] { component->WhenCreated(); });
+    }
+    for (auto* component : components) Refresh(*component);
+}
+
+void NodeTree::Refresh(Component& component) {
+    const auto wanted = component.IsActive() && component._state & Component::IsCreated && !component.IsGone();
+    if (wanted == static_cast<bool>(component._state & Component::IsOn)) return;
+    component._state ^= Component::IsOn;
+    if (!wanted) return Guarded("WhenDisabled", &component, [&] { component.WhenDisabled(); });
+    if (component._state & Component::IsStarted)
+        ListHooks(component);
+    else
+        Root().toStart.emplace_back(&component);
+    Guarded("WhenEnabled", &component, [&] { component.WhenEnabled(); });
+}
+
+void NodeTree::ListHooks(Component& component) {
+    const uint8_t missing = component._frameHooks & ~component._listedHooks;
+    if (!missing) return;
+    component._listedHooks |= missing;
+    for (size_t hook = 0; hook < std::size(Root().hooks); ++hook) {
+        if (!(missing & 1 << hook)) continue;
+        auto& list = Root().hooks[hook];
+        if (!list.components.empty() && list.components.back()->_order > component._order) list.isSorted = false;
+        list.components.emplace_back(&component);
+    }
+}
+
+void NodeTree::SetActivity(SceneNode& node, bool active, std::vector<Component*>& changed) {
+    node._isActive = active;
+    for (const auto& component : node._components) changed.push_back(component.Get());
+    for (const auto& child : node._children)
+        if (child->_isActive != (active && child->_isActiveSelf)) SetActivity(*child, active, changed);
+}
+
+void NodeTree::Refresh(SceneNode& node) {
+    const auto* parent = node._parent.Get();
+    const bool active = node._isActiveSelf && (parent ? parent->_isActive : node._scene != nullptr);
+    if (node._isActive == active) return;
+    std::vector<Component*> changed;
+    SetActivity(node, active, changed);
+    SortByOrder(changed, &Component::_order);
+    for (auto* component : changed) {
+        // A hook before this one may have switched it back.
+        if (!component->IsActiveNode()) ComponentRoutines::StopAll(*component);
+        Refresh(*component);
+    }
+}
+
+void NodeTree::StartNow(Component& component) {
+    if (component._state & Component::IsStarted || !(component._state & Component::IsOn)) return;
+    component._state |= Component::IsStarted;
+    ListHooks(component);
+    Guarded("WhenStarted", &component, [&] { component.WhenStarted(); });
+}
+
+void NodeTree::Start(SceneNode& node) {
+    std::vector<Component*> components;
+    Gather(node, components);
+    SortByOrder(components, &Component::_order);
+    for (auto* component : components) StartNow(*component);
+}
+
+void NodeTree::Destroy(SceneNode& node) {
+    if (node._isLeaving) return;
+    node._isLeaving = true;
+    const Ref held(&node);
+    std::vector<Component*> components;
+    // Hooks may still add to it.
+    for (size_t done = SIZE_MAX; done != components.size();) {
+        done = components.size();
+        components.clear();
+        Gather(node, components);
+        SortByOrder(components, &Component::_order);
+        if (node._isActive) {
+            std::vector<Component*> changed;
+            SetActivity(node, false, changed);
+        }
+        for (auto* component : components) {
+            ComponentRoutines::StopAll(*component);
+            Refresh(*component);
+        }
+        for (auto* component : components) CallDestroyed(*component);
+    }
+    auto* parent = node._parent.Get();
+    if (parent || node._scene) std::erase(Siblings(node), held);
+    MarkGone(node);
+    Root().gone.emplace_back(held);
+    if (parent && !parent->_isLeaving) parent->Notify(NodeNotice::ChildrenChanged);
+}
+
+void NodeTree::CallDestroyed(Component& component) {
+    if (!(component._state & Component::IsCreated) || component._state & Component::IsLeaving) return;
+    component._state |= Component::IsLeaving;
+    Guarded("WhenDestroyed", &component, [&] { component.WhenDestroyed(); });
+}
+
+void NodeTree::MarkGone(SceneNode& node) noexcept {
+    node._isLeaving = true;
+    node.Counts().isGone = true;
+    for (const auto& component : node._components) component->Counts().isGone = true;
+    for (const auto& child : node._children) MarkGone(*child);
+}
+
+void NodeTree::Destroy(Component& component) {
+    auto* node = component._node.Get();
+    if (component.IsGone() || component._state & Component::IsLeaving || !node) return;
+    if (node->_transform.Get() == &component) throw InvalidOperationException("A node can't be without its placement");
+    const Ref held(&component);
+    Drop(held);
+    std::erase(node->_components, held);
+}
+
+void NodeTree::Drop(const Ref<Component>& component) {
+    ComponentRoutines::StopAll(*component);
+    component->_isEnabled = false;
+    Refresh(*component);
+    CallDestroyed(*component);
+    component->Counts().isGone = true;
+    Root().gone.emplace_back(component);
+}
+
+void NodeTree::DestroyLater(Object& target) { Root().toDestroy.emplace_back(&target); }
+
+LoadedScene& NodeTree::ActiveScene() {
+    auto& root = Root();
+    if (!root.active) Open(New<LoadedScene>("Main"), true);
+    return *root.active;
+}
+
+LoadedScene& NodeTree::KeptScene() {
+    auto& root = Root();
+    if (!root.kept) root.kept = New<LoadedScene>("Kept");
+    return *root.kept;
+}
+
+const std::vector<Ref<LoadedScene>>& NodeTree::OpenScenes() { return Root().scenes; }
+
+void NodeTree::Open(const Ref<LoadedScene>& scene, bool makeActive) {
+    auto& root = Root();
+    root.scenes.push_back(scene);
+    if (makeActive || !root.active) root.active = scene;
+}
+
+void NodeTree::Close(LoadedScene& scene) {
+    const Ref held(&scene);
+    auto& root = Root();
+    while (!scene._roots.empty()) Destroy(*scene._roots.back());
+    scene.Counts().isGone = true;
+    std::erase(root.scenes, held);
+    if (root.active == held) root.active = root.scenes.empty() ? nullptr : root.scenes.front();
+    if (root.kept == held) root.kept = nullptr;
+}
+
+void NodeTree::RunHooks(Component::FrameHook hook, const char* name, void (Component::*call)()) {
+    auto& list = Root().hooks[hook];
+    if (!list.isSorted) {
+        SortByOrder(list.components, &Component::_order);
+        list.isSorted = true;
+    }
+    // What is added meanwhile comes in the next frame.
+    const size_t count = list.components.size();
+    bool hasLeft = false;
+    for (size_t i = 0; i < count; ++i) {
+        auto& component = *list.components[i];
+        if (component._state & Component::IsOn)
+            Guarded(name, &component, [&] { (component.*call)(); });
+        hasLeft |= !(component._state & Component::IsOn);
+    }
+    if (!hasLeft) return;
+    std::erase_if(list.components, [hook](const Ref<Component>& component) {
+        if (component->_state & Component::IsOn) return false;
+        component->_listedHooks &= static_cast<uint8_t>(~(1 << hook));
+        return true;
+    });
+}
+
+void NodeTree::RunStarts() {
+    auto& toStart = Root().toStart;
+    std::vector<Ref<Component>> batch;
+    while (!toStart.empty()) {
+        batch.clear();
+        batch.swap(toStart);
+        SortByOrder(batch, &Component::_order);
+        for (const auto& component : batch) StartNow(*component);
+    }
+}
+
+void NodeTree::DestroyWaiting() {
+    auto& toDestroy = Root().toDestroy;
+    std::vector<Link<Object>> batch;
+    while (!toDestroy.empty()) {
+        batch.clear();
+        batch.swap(toDestroy);
+        for (const auto& target : batch) {
+            Guarded("Destroy", target.Get(), [&] {
+                if (const auto node = target.As<SceneNode>())
+                    Destroy(*node);
+                else if (const auto component = target.As<Component>())
+                    Destroy(*component);
+            });
+        }
+    }
+}
+
+void NodeTree::Free() {
+    DestroyWaiting();
+    auto& root = Root();
+    if (root.gone.empty()) return;
+    const auto isGone = [](const Ref<Component>& component) { return component->IsGone(); };
+    for (auto& list : root.hooks) std::erase_if(list.components, isGone);
+    std::erase_if(root.toStart, isGone);
+    ComponentRoutines::Clean();
+    // Destructors may destroy more: that stays until the next frame.
+    auto gone = std::move(root.gone);
+    root.gone.clear();
+}
+
+void NodeTree::Clear() {
+    auto& root = Root();
+    while (!root.scenes.empty()) Close(*root.scenes.back());
+    if (root.kept) Close(*root.kept);
+    while (!root.gone.empty() || !root.toDestroy.empty()) Free();
+    root = State();
+}
+
+void NodeTree::PhysicsStep() { RunHooks(Component::PhysicsStepHook, "EachPhysicsStep", &Component::EachPhysicsStep); }
+void NodeTree::Update() { RunHooks(Component::FrameHookItself, "EachFrame", &Component::EachFrame); }
+void NodeTree::LateUpdate() { RunHooks(Component::LateHook, "EachFrameLate", &Component::EachFrameLate); }
+void NodeTree::FrameEnd() { RunHooks(Component::EndHook, "EachFrameEnd", &Component::EachFrameEnd); }
+
+VANTREL_FRAME_STEP(Physics, &NodeTree::PhysicsStep)
+VANTREL_FRAME_STEP(Starts, &NodeTree::RunStarts)
+VANTREL_FRAME_STEP(Updates, &NodeTree::Update)
+VANTREL_FRAME_STEP(LateUpdates, &NodeTree::LateUpdate)
+// Nothing of it is laid out or drawn any more.
+VANTREL_FRAME_STEP(LateUpdates, &NodeTree::DestroyWaiting, INT32_MAX)
+VANTREL_FRAME_STEP(FrameEnd, &NodeTree::FrameEnd)
+VANTREL_FRAME_STEP(Freeing, &NodeTree::Free, INT32_MAX)
+VANTREL_FRAME_STEP(Reset, &NodeTree::Clear, INT32_MIN)
+}

@@ -1,0 +1,225 @@
+#include "engine/nodes/SceneNode.h"
+
+#include <algorithm>
+
+#include "base/Exception.h"
+#include "base/Register.h"
+#include "base/text/Format.h"
+#include "engine/nodes/Guard.h"
+#include "engine/nodes/NodeCopier.h"
+#include "engine/nodes/NodeTree.h"
+
+namespace vantrel {
+
+VANTREL_TYPE(SceneNode, Object, "Engine.SceneNode")
+
+namespace {
+
+/// Whether its name, and those of the nodes above it, end with this path.
+bool EndsWith(const SceneNode& node, std::string_view path) {
+    for (const auto* each = &node; each; each = each->Parent().Get()) {
+        const auto slash = path.rfind('/');
+        if (each->Name() != path.substr(slash + 1)) return false;
+        if (slash == std::string_view::npos) return true;
+        path = path.substr(0, slash);
+        if (path.empty()) return !each->Parent();
+    }
+    return false;
+}
+
+/// The first active node of which `matches` holds, depth first.
+template <class Matches>
+SceneNode* FindActive(const std::vector<Ref<SceneNode>>& nodes, const Matches& matches,
+                      const std::vector<Ref<SceneNode>>& (*childrenOf)(const SceneNode&)) {
+    for (const auto& node : nodes) {
+        if (!node->IsActive()) continue;
+        if (matches(*node)) return node.Get();
+        if (auto* found = FindActive(childrenOf(*node), matches, childrenOf)) return found;
+    }
+    return nullptr;
+}
+
+}
+
+SceneNode::SceneNode(const String& name) : _name(name) { Counts().isOwned = true; }
+
+SceneNode::~SceneNode() { Counts().isGone = true; }
+
+Link<SceneNode> SceneNode::Create(const String& name, const Link<SceneNode>& parent) {
+    const auto node = New<SceneNode>(name);
+    node->_isTemplate = parent && parent->_isTemplate;
+    const auto placement = New<vantrel::Transform>();
+    placement->_node = node;
+    node->_transform = placement;
+    node->_components.push_back(placement);
+    NodeTree::Place(node, parent.Get(), parent ? nullptr : &NodeTree::ActiveScene());
+    if (node->_isTemplate) return node;
+    NodeTree::Refresh(*node);
+    std::vector<Component*> components{placement.Get()};
+    NodeTree::Create(components);
+    return node;
+}
+
+template <class Matches>
+static Link<SceneNode> FindInScenes(const Matches& matches,
+                                    const std::vector<Ref<SceneNode>>& (*childrenOf)(const SceneNode&)) {
+    for (const auto& scene : NodeTree::OpenScenes())
+        if (auto* found = FindActive(NodeTree::RootsOf(*scene), matches, childrenOf)) return found;
+    return FindActive(NodeTree::RootsOf(NodeTree::KeptScene()), matches, childrenOf);
+}
+
+Link<SceneNode> SceneNode::Find(std::string_view path) {
+    return FindInScenes([path](const SceneNode& node) { return EndsWith(node, path); },
+                        [](const SceneNode& node) -> auto& { return node._children; });
+}
+
+Link<SceneNode> SceneNode::FindWithTag(std::string_view tag) {
+    return FindInScenes([tag](const SceneNode& node) { return node._tag == tag; },
+                        [](const SceneNode& node) -> auto& { return node._children; });
+}
+
+Link<SceneNode> SceneNode::Clone(const Link<SceneNode>& parent) const {
+    const auto copy = NodeCopier::Copy(*this);
+    NodeTree::Adopt(copy, parent.Get(), parent ? nullptr : &NodeTree::ActiveScene());
+    return copy;
+}
+
+Link<SceneNode> SceneNode::CloneStarted(const Link<SceneNode>& parent,
+                                        const Action<const Link<SceneNode>&>& prepare) const {
+    const auto copy = Clone(parent);
+    if (prepare) prepare(copy);
+    if (copy) NodeTree::Start(*copy);
+    return copy;
+}
+
+void SceneNode::SetLayerOfAll(int32_t layer) noexcept {
+    _layer = layer;
+    for (const auto& child : _children) child->SetLayerOfAll(layer);
+}
+
+void SceneNode::SetActive(bool active) {
+    if (_isActiveSelf == active) return;
+    _isActiveSelf = active;
+    if (!_isTemplate && !_isLeaving) NodeTree::Refresh(*this);
+}
+
+void SceneNode::SetParent(const Link<SceneNode>& parent, bool keepWorldPlacement) {
+    if (parent == _parent && (parent || _scene)) return;
+    if (parent && parent->IsBelow(this))
+        throw InvalidOperationException(Format("{0} can't be put below itself", Path()));
+    if (parent && parent->_isTemplate != _isTemplate)
+        throw InvalidOperationException(Format("{0}: a template and a scene's node don't go together", Path()));
+    const auto position = _transform->Position();
+    const auto rotation = _transform->Rotation();
+    const auto scale = _transform->Scale();
+    const Ref held(this);
+    NodeTree::Place(held, parent.Get(), _isTemplate ? nullptr : &NodeTree::SceneOf(*this));
+    _transform->TakeParent();
+    if (keepWorldPlacement) {
+        _transform->SetRotation(rotation);
+        _transform->SetScale(scale);
+        _transform->SetPosition(position);
+    }
+    if (_isTemplate) return;
+    NodeTree::Refresh(*this);
+    NodeTree::TellParentChanged(*this);
+}
+
+Link<SceneNode> SceneNode::Child(int32_t index) const {
+    if (index < 0 || index >= ChildCount()) ThrowIndexOutOfRange();
+    return _children[static_cast<size_t>(index)];
+}
+
+List<Link<SceneNode>> SceneNode::Children() const {
+    auto children = List<Link<SceneNode>>::New();
+    for (const auto& child : _children) children.Add(child);
+    return children;
+}
+
+Link<SceneNode> SceneNode::FindChild(std::string_view path) const {
+    const auto slash = path.find('/');
+    const auto name = path.substr(0, slash);
+    for (const auto& child : _children) {
+        if (child->_name != name) continue;
+        if (slash == std::string_view::npos) return child;
+        if (auto found = child->FindChild(path.substr(slash + 1))) return found;
+    }
+    return nullptr;
+}
+
+bool SceneNode::IsBelow(const Link<SceneNode>& other) const noexcept {
+    for (const auto* node = this; node; node = node->_parent.Get())
+        if (other == node) return true;
+    return false;
+}
+
+int32_t SceneNode::SiblingIndex() const {
+    const auto& siblings = NodeTree::Siblings(*this);
+    const auto at = std::ranges::find(siblings, this, &Ref<SceneNode>::Get);
+    return static_cast<int32_t>(at - siblings.begin());
+}
+
+void SceneNode::SetSiblingIndex(int32_t index) {
+    auto& siblings = NodeTree::Siblings(*this);
+    const auto from = siblings.begin() + SiblingIndex();
+    const auto to = siblings.begin() + std::clamp(index, 0, static_cast<int32_t>(siblings.size()) - 1);
+    if (from == to) return;
+    if (from < to)
+        std::rotate(from, from + 1, to + 1);
+    else
+        std::rotate(to, from, from + 1);
+    if (_parent) _parent->Notify(NodeNotice::ChildrenChanged);
+}
+
+String SceneNode::Path() const {
+    const auto* parent = _parent.Get();
+    return parent ? Format("{0}/{1}", parent->Path(), _name) : _name;
+}
+
+void SceneNode::AddComponent(const Ref<Component>& component) {
+    component->_node = this;
+    component->_order = component->HookOrder();
+    if (const auto placement = component.As<vantrel::Transform>()) {
+        // It takes the old one's place in the list, which is the first.
+        const auto before = std::exchange(_components.front(), component);
+        _transform = placement;
+        placement->TakeOver(static_cast<vantrel::Transform&>(*before));
+        NodeTree::Drop(before);
+    } else {
+        _components.push_back(component);
+    }
+    if (_isTemplate) return;
+    std::vector<Component*> components{component.Get()};
+    NodeTree::Create(components);
+}
+
+Link<Component> SceneNode::Add(const TypeInfo& type) {
+    if (!type.Is(Component::ThisType) || !type.create)
+        throw ArgumentException(Format("{0} is no component that can be made by name", type.FullName()));
+    const auto component = Ref<Object>::Adopt(type.create()).Cast<Component>();
+    AddComponent(component);
+    return component;
+}
+
+void SceneNode::Destroy() { NodeTree::DestroyLater(*this); }
+void SceneNode::DestroyNow() { NodeTree::Destroy(*this); }
+
+void SceneNode::KeepAcrossScenes() {
+    SetParent(nullptr);
+    NodeTree::Place(this, nullptr, &NodeTree::KeptScene());
+}
+
+Link<LoadedScene> SceneNode::Scene() const noexcept {
+    const auto* root = this;
+    while (const auto* parent = root->_parent.Get()) root = parent;
+    return root->_scene;
+}
+
+void SceneNode::Notify(NodeNotice notice) const {
+    for (size_t i = 0; i < _components.size(); ++i) {
+        const auto component = _components[i];
+        Guarded("Notice", component.Get(), [&] { component->Tell(notice); });
+    }
+}
+
+}

@@ -1,0 +1,118 @@
+#include "engine/nodes/Transform.h"
+
+#include "base/Register.h"
+#include "engine/nodes/SceneNode.h"
+
+namespace vantrel {
+
+VANTREL_TYPE(Transform, Component, "Engine.Transform",
+    FIELD(_position, "Position"),
+    FIELD(_rotation, "Rotation"),
+    FIELD(_scale, "Scale"),
+    COMPUTED(LocalAngles, "Angles"))
+
+const Transform* Transform::Above() const noexcept {
+    const auto* node = Node().Get();
+    const auto* parent = node ? node->Parent().Get() : nullptr;
+    return parent ? parent->Transform().Get() : nullptr;
+}
+
+void Transform::MarkStale() noexcept {
+    if (_isStale) return;
+    _isStale = true;
+    const auto* node = Node().Get();
+    if (!node) return;
+    for (const auto& child : node->_children)
+        if (auto* placement = child->_transform.Get()) placement->MarkStale();
+}
+
+void Transform::Changed() {
+    MarkStale();
+    WhenPlaced();
+}
+
+void Transform::SetLocalPosition(Vector3 position) {
+    if (position == _position) return;
+    _position = position;
+    Changed();
+}
+
+void Transform::SetLocalRotation(Quaternion rotation) {
+    if (rotation == _rotation) return;
+    _rotation = rotation;
+    Changed();
+}
+
+void Transform::SetLocalScale(Vector3 scale) {
+    if (scale == _scale) return;
+    _scale = scale;
+    Changed();
+}
+
+void Transform::Place(Vector3 position) noexcept {
+    if (position == _position) return;
+    _position = position;
+    MarkStale();
+}
+
+void Transform::TakeOver(const Transform& before) {
+    _position = before._position;
+    _rotation = before._rotation;
+    _scale = before._scale;
+}
+
+const Matrix& Transform::ToWorld() const noexcept {
+    if (!_isStale) return _toWorld;
+    const auto own = Matrix::Of(_position, _rotation, _scale);
+    const auto* above = Above();
+    _toWorld = above ? above->ToWorld() * own : own;
+    _isStale = false;
+    ++_version;
+    return _toWorld;
+}
+
+Quaternion Transform::Rotation() const noexcept {
+    auto rotation = _rotation;
+    for (const auto* above = Above(); above; above = above->Above()) rotation = above->_rotation * rotation;
+    return rotation;
+}
+
+void Transform::SetRotation(Quaternion rotation) {
+    const auto* above = Above();
+    SetLocalRotation(above ? (above->Rotation().Inverse() * rotation).Normalized() : rotation);
+}
+
+void Transform::SetPosition(Vector3 position) {
+    const auto* above = Above();
+    SetLocalPosition(above ? above->ToLocal().Point(position) : position);
+}
+
+Vector3 Transform::Scale() const noexcept {
+    // How long its axes have become, along the directions into which they are turned.
+    const auto& world = ToWorld();
+    const auto back = Rotation().Inverse();
+    return {(back * world.x).x, (back * world.y).y, (back * world.z).z};
+}
+
+void Transform::SetScale(Vector3 scale) {
+    const auto* above = Above();
+    if (!above) return SetLocalScale(scale);
+    SetLocalScale({1, 1, 1});
+    const auto now = Scale();
+    const auto ratio = [](float wanted, float unit) { return unit == 0 ? 0 : wanted / unit; };
+    SetLocalScale({ratio(scale.x, now.x), ratio(scale.y, now.y), ratio(scale.z, now.z)});
+}
+
+void Transform::LookAt(Vector3 point, Vector3 up) { SetRotation(Quaternion::LookRotation(point - Position(), up)); }
+
+bool Transform::HasChanged() const noexcept {
+    ToWorld();
+    return _version != _seenVersion;
+}
+
+void Transform::ClearChanged() noexcept {
+    ToWorld();
+    _seenVersion = _version;
+}
+
+}

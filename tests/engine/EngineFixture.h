@@ -1,0 +1,29 @@
+#pragma once
+
+#include "core/TimeCore.h"
+#include "engine/Engine.h"
+#include "support/SteppedClock.h"
+#include "system/System.h"
+#include "core/CoreFixture.h"
+
+namespace vantrel {
+
+/// An empty scene, a clock that the test steps, and what is logged as errors.
+class EngineFixture : public CoreFixture {
+protected:
+    EngineFixture() { TimeCore::Reset(); }
+    ~EngineFixture() override { Engine::Reset(); }
+
+    /// One frame, so much later.
+    void Frame(int64_t milliseconds = 20) {
+        clock->AdvanceMilliseconds(milliseconds);
+        Engine::Frame();
+    }
+
+    const Ref<SteppedClock> clock = New<SteppedClock>();
+
+private:
+    const Using<SteppedClock> _usingClock{clock};
+};
+
+}
