@@ -1,0 +1,12 @@
+#include "model/heroes/Hit.h"
+
+#include "base/Register.h"
+
+namespace vantrel {
+
+VANTREL_TYPE(Hit, Object, nullptr,
+    FIELD(Used, "u"),
+    FIELD(Damage, "d"),
+    FIELD(Points, "p"))
+
+}
