@@ -2,19 +2,18 @@
 
 #include "base/Action.h"
 #include "base/String.h"
+#include "services/errors/ErrorManager.h"
 
 namespace vantrel {
 
 class CmdErrorMessage;
 class FaultDto;
-enum class ErrorDialogResult : int32_t;
 
 // The global events that open the error popup.
 
 struct GlobalEventCmdError {
     Ref<CmdErrorMessage> Message;
-    /// The buttons of the popup; "Continue" unless told otherwise.
-    ErrorDialogResult Buttons = static_cast<ErrorDialogResult>(8);
+    ErrorDialogResult Buttons = ErrorDialogResult::Continue;
     /// The popup closes by itself after that long; 0: it stays.
     int32_t TimeoutMs = 0;
     /// By the device's own dialog in place of the game's.

@@ -1,0 +1,26 @@
+#pragma once
+
+#include "base/Clone.h"
+#include "base/Void.h"
+#include "json/JsonMain.h"
+
+namespace vantrel {
+
+/// A request with the record that it sends: its own copy, as the caller may go on changing his. `Base` begins with the
+/// method or address and puts its `Json` on the way.
+template <class T, class Base>
+class JsonRequestOf : public Base {
+public:
+    JsonRequestOf(const String& method, const Held<T>& dto) : Base(method), Dto(Clone(dto)) {
+        this->Json = JsonMain::ToJsonStr(Dto);
+    }
+
+    const Held<T> Dto;
+};
+template <class Base>
+class JsonRequestOf<Void, Base> : public Base {
+public:
+    using Base::Base;
+};
+
+}

@@ -1,0 +1,25 @@
+#pragma once
+
+#include "base/List.h"
+
+namespace vantrel {
+
+class BaseGameCmd;
+
+/// Knows the game commands that are on their way. When the player's session ends, it aborts them all, waits for them,
+/// and makes their answers count no more.
+class GameCmdCoordinator {
+public:
+    /// False while commands are being aborted: the command mustn't start.
+    static bool TryAddCommand(BaseGameCmd& command);
+    static void RemoveCommand(const BaseGameCmd& command);
+    static bool IsCurrentSession(const BaseGameCmd& command) noexcept;
+    static int32_t Session() noexcept;
+
+    static void AbortCommands();
+
+    /// The methods they call, in the order of their start.
+    static List<String> GetRunningCommands();
+};
+
+}

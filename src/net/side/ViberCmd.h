@@ -1,0 +1,95 @@
+#pragma once
+
+#include "base/Enum.h"
+#include "net/CmdRecords.h"
+#include "net/HttpCmdOf.h"
+#include "net/HttpRequest.h"
+#include "net/JsonRequestOf.h"
+#include "net/JsonResponse.h"
+
+namespace vantrel {
+
+VANTREL_ENUM(ViberErrorCode, int32_t,
+    Success = 0,
+    InternalFailure = 1,
+    BadAppId = 2,
+    NotPermitted = 3,
+    NotRegistered = 4,
+    NotAuthenticated = 5,
+    ReceiverNotReg = 6,
+    InvalidData = 7,
+    InvalidMessageType = 8,
+    InvalidDestination = 9,
+    NoSuitableDevice = 10,
+    AppsApiBadParameters = 11,
+    AppsApiAppBlocked = 12,
+    AppsApiTimeout = 13,
+    AppsApiMessageTypeBlocked = 14,
+    RestStatusNoPostData = -200)
+
+/// Base of what the messenger answers.
+class ViberDto : public Object {
+    VANTREL_OBJECT(ViberDto)
+    ViberErrorCode Status = ViberErrorCode::Success;
+};
+
+class ViberRequest : public HttpRequest {
+public:
+    /// Throws when this build knows no messenger.
+    explicit ViberRequest(const String& method);
+
+    String Json;
+
+protected:
+    void OnPreBuildWebRequest() override { HttpBody = Json; }
+};
+
+class ViberResponse : public JsonResponse {
+public:
+    /// Stays `Success` when there was no answer.
+    ViberErrorCode ErrorCode = ViberErrorCode::Success;
+
+    bool InitJsonOnOk();
+
+protected:
+    virtual ViberErrorCode GetStatus() const = 0;
+    /// Answers are about the player's contacts.
+    bool IsSecret() const noexcept override { return true; }
+};
+
+template <class T>
+class ViberResponseOf : public JsonResponseOf<T, ViberResponse> {
+protected:
+    ViberErrorCode GetStatus() const override { return this->Dto->Status; }
+};
+
+/// Ends the player's login to the messenger. The social networks define it; weak, as a program may lack them.
+[[gnu::weak]] void LogOutOfViber();
+
+class BaseViberCmd : public NotifyingCmd {
+public:
+    Ref<ViberResponse> Response() const noexcept;
+
+protected:
+    virtual void OnError(ViberErrorCode errorCode) {}
+
+    bool InitJsonOnOk() override { return Response()->InitJsonOnOk(); }
+    void InitJsonOnError(const ExceptionRef& e) override {}
+    void OnError() override;
+
+    bool _logoutEnabled = true;
+};
+
+/// A command to the messenger; TOut is a `ViberDto`.
+template <class Self, class TIn, class TOut>
+class ViberCmd : public CmdRecords<TIn, TOut, JsonRequestOf<TIn, ViberRequest>,
+                                   HttpCmdOf<Self, JsonRequestOf<TIn, ViberRequest>, ViberResponseOf<TOut>, BaseViberCmd>> {
+public:
+    /// Leaves the player logged in to the messenger when that says he isn't registered.
+    Ref<Self> DisableLogoutIfError() { return this->_logoutEnabled = false, this->This(); }
+
+protected:
+    using ViberCmd::CmdRecords::CmdRecords;
+};
+
+}

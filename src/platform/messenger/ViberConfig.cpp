@@ -1,0 +1,11 @@
+#include "platform/messenger/ViberConfig.h"
+
+#include "base/Register.h"
+
+namespace vantrel {
+
+VANTREL_TYPE(ViberConfig, Object, nullptr,
+    FIELD(ViberAppId),
+    FIELD(ViberApiUrl))
+
+}
