@@ -1,9 +1,55 @@
 #include "model/alliance/UserAllianceData.h"
 
 #include "base/Register.h"
+#include "model/alliance/AllianceActivityData.h"
+#include "model/alliance/AllianceChatData.h"
+#include "model/alliance/AllianceHelpData.h"
+#include "model/alliance/AllianceMemberRankId.h"
+#include "model/alliance/AllianceMissionData.h"
 
 namespace vantrel {
 
-VANTREL_TYPE(UserAllianceData, Object, "Assets.Core.Model.Gameplay.Alliances.UserAllianceData")
+VANTREL_TYPE(UserAllianceRequest, Object, "Assets.Core.Model.Gameplay.Alliance.UserAllianceRequest",
+    FIELD(AllianceId, "i"),
+    FIELD(Date, "d"))
+
+VANTREL_TYPE(UserAllianceInvitation, Object, "Assets.Core.Model.Gameplay.Alliance.UserAllianceInvitation",
+    FIELD(AllianceId, "i"),
+    FIELD(InviterUserId, "u"),
+    FIELD(Date, "d"))
+
+VANTREL_TYPE(BoughtAllianceExtension, Object, "Assets.Core.Model.Gameplay.Alliance.BoughtAllianceExtension",
+    FIELD(AllianceId, "a"),
+    FIELD(ExtensionId, "i"))
+
+VANTREL_TYPE(UserAllianceData, Object, "Assets.Core.Model.Gameplay.Alliance.UserAllianceData",
+    FIELD(AllianceId, "i"),
+    FIELD(RankId, "r"),
+    FIELD(CanUseAntigen, "c"),
+    FIELD(CanMakeDiplomaticDecisions, "w"),
+    FIELD(Requests, "a"),
+    FIELD(Invitations, "n"),
+    FIELD(MobilizersCount, "mc"),
+    FIELD(MobilizersWasGiven, "d"),
+    FIELD(JoinDate, "j"),
+    FIELD(TrialFinishExpectedDate, "tf"),
+    FIELD(TrialFinishedRealDate, "tfr"),
+    FIELD(AchievementsWereGranted, "g"),
+    FIELD(BoughtExtensions, "e"),
+    FIELD(IsTrial, "t"),
+    FIELD(TowerUpdatesToday, "u"),
+    FIELD(LeavingDate, "v"),
+    FIELD(LastAllianceId, "o"),
+    FIELD(TroopsTrainedPowerPoints, "at"),
+    FIELD(RaidLocationsCompleted, "al"),
+    FIELD(ResourcesRobbed, "ar"),
+    FIELD(DailyQuestsCompleted, "ad"),
+    FIELD(OpponentLossesPowerPoints, "ak"),
+    FIELD(AllianceMissions, "ms"),
+    FIELD(AllianceChatRooms, "cs"),
+    FIELD(LastHistoryProcessedDate, "ce"),
+    FIELD(LastAllianceHistoryProcessedDate, "ca"),
+    FIELD(ActivityData, "aa"),
+    FIELD(AllianceHelpData, "ah"))
 
 }

@@ -1,11 +1,73 @@
 #pragma once
 
+#include <cstdint>
+#include <optional>
+
+#include "base/DateTime.h"
+#include "base/Dictionary.h"
+#include "base/List.h"
 #include "base/Object.h"
 
 namespace vantrel {
 
+class AllianceChatRoomData;
+class AllianceMissionForUser;
+class UserAllianceActivityData;
+class UserAllianceHelpData;
+enum class AllianceMemberRankId : int32_t;
+
+/// A request to join, as the player sent it.
+class UserAllianceRequest : public Object {
+    VANTREL_OBJECT(UserAllianceRequest)
+    int64_t AllianceId = 0;
+    DateTime Date;
+};
+
+class UserAllianceInvitation : public Object {
+    VANTREL_OBJECT(UserAllianceInvitation)
+    int64_t AllianceId = 0;
+    int64_t InviterUserId = 0;
+    DateTime Date;
+};
+
+/// A raise of the members' limit that the player paid for.
+class BoughtAllianceExtension : public Object {
+    VANTREL_OBJECT(BoughtAllianceExtension)
+    int64_t AllianceId = 0;
+    int32_t ExtensionId = 0;
+};
+
+/// The player's side of the alliance; the alliance itself is `Alliance`.
 class UserAllianceData : public Object {
     VANTREL_OBJECT(UserAllianceData)
+    std::optional<int64_t> AllianceId;
+    std::optional<AllianceMemberRankId> RankId;
+    bool CanUseAntigen = false;
+    bool CanMakeDiplomaticDecisions = false;
+    List<Ref<UserAllianceRequest>> Requests;
+    List<Ref<UserAllianceInvitation>> Invitations;
+    int32_t MobilizersCount = 0;
+    bool MobilizersWasGiven = false;
+    std::optional<DateTime> JoinDate;
+    std::optional<DateTime> TrialFinishExpectedDate;
+    std::optional<DateTime> TrialFinishedRealDate;
+    std::optional<bool> AchievementsWereGranted;
+    List<Ref<BoughtAllianceExtension>> BoughtExtensions;
+    bool IsTrial = false;  // the server's word; rules go by the dates
+    int32_t TowerUpdatesToday = 0;
+    std::optional<DateTime> LeavingDate;
+    std::optional<int64_t> LastAllianceId;
+    double TroopsTrainedPowerPoints = 0;
+    int32_t RaidLocationsCompleted = 0;
+    double ResourcesRobbed = 0;
+    int32_t DailyQuestsCompleted = 0;
+    int64_t OpponentLossesPowerPoints = 0;
+    List<Ref<AllianceMissionForUser>> AllianceMissions;
+    Dictionary<int32_t, Ref<AllianceChatRoomData>> AllianceChatRooms;
+    std::optional<DateTime> LastHistoryProcessedDate;  // of the city's technology levels
+    std::optional<DateTime> LastAllianceHistoryProcessedDate;  // of the production bonuses by tactics
+    Ref<UserAllianceActivityData> ActivityData;
+    Ref<UserAllianceHelpData> AllianceHelpData;
 };
 
 }

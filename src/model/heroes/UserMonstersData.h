@@ -1,11 +1,33 @@
 #pragma once
 
+#include <cstdint>
+
 #include "base/Object.h"
+#include "core/CachedList.h"
 
 namespace vantrel {
 
+class MapPos;
+enum class MonsterTypeId : int32_t;
+
+/// A monster on the map that only this player sees.
+class UserMonster : public Object {
+    VANTREL_OBJECT(UserMonster)
+    int64_t Id = 0;
+    int32_t Level = 0;
+    double HpLeft = 0;  // none: dead
+    Ref<MapPos> Position;
+    vantrel::MonsterTypeId MonsterTypeId{};
+
+    int64_t Key() const noexcept { return Id; }
+};
+
 class UserMonstersData : public Object {
     VANTREL_OBJECT(UserMonstersData)
+    int64_t LastMonsterId = 0;
+    CachedList<UserMonster, int64_t> Monsters;
+    int32_t HighestLevelKilled = 0;
+    double EnergyPoints = 0;  // for attacks
 };
 
 }

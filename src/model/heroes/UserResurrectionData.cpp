@@ -1,9 +1,21 @@
 #include "model/heroes/UserResurrectionData.h"
 
 #include "base/Register.h"
+#include "model/map/TargetObjectTypeId.h"
+#include "model/sector/LossesType.h"
+#include "model/sector/Troops.h"
 
 namespace vantrel {
 
-VANTREL_TYPE(UserResurrectionData, Object, "Assets.Core.Model.Gameplay.Heroes.UserResurrectionData")
+VANTREL_TYPE(ResurrectionKit, Object, "Assets.Core.Model.Gameplay.Heroes.ResurrectionKit",
+    FIELD(LossesLocation, "t"),
+    FIELD(LossesDate, "d"),
+    FIELD(ExpirationDate, "e"),
+    FIELD(Losses, "l"),
+    FIELD(LossesType, "o"),
+    FIELD(IsPvP, "p"))
+
+VANTREL_TYPE(UserResurrectionData, Object, "Assets.Core.Model.Gameplay.Heroes.UserResurrectionData",
+    FIELD(ResurrectionKits, "r"))
 
 }

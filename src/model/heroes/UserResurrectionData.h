@@ -1,11 +1,32 @@
 #pragma once
 
+#include <cstdint>
+
+#include "base/DateTime.h"
+#include "base/List.h"
 #include "base/Object.h"
 
 namespace vantrel {
 
+class Troops;
+enum class LossesType : int32_t;
+enum class TargetObjectTypeId : int32_t;
+
+/// Troops lost in one battle that can still be brought back.
+class ResurrectionKit : public Object {
+    VANTREL_OBJECT(ResurrectionKit)
+    TargetObjectTypeId LossesLocation{};
+    DateTime LossesDate;
+    DateTime ExpirationDate;
+    Ref<Troops> Losses;
+    vantrel::LossesType LossesType{};
+    bool IsPvP = false;
+};
+
+/// The hospital.
 class UserResurrectionData : public Object {
     VANTREL_OBJECT(UserResurrectionData)
+    List<Ref<ResurrectionKit>> ResurrectionKits;
 };
 
 }

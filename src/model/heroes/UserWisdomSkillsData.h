@@ -1,11 +1,30 @@
 #pragma once
 
+#include <cstdint>
+
+#include "base/List.h"
 #include "base/Object.h"
 
 namespace vantrel {
 
+class WisdomSkill;
+
+class UserWisdomSkill : public Object {
+    VANTREL_OBJECT(UserWisdomSkill)
+    int32_t Id = 0;
+
+    /// None when the configuration doesn't know it.
+    Ref<const WisdomSkill> Type();
+
+private:
+    Ref<const WisdomSkill> _type;
+};
+
 class UserWisdomSkillsData : public Object {
     VANTREL_OBJECT(UserWisdomSkillsData)
+    int32_t CurrentWisdomLevel = 1;
+    int64_t WisdomPoints = 0;
+    List<Ref<UserWisdomSkill>> ActiveWisdomSkills;
 };
 
 }

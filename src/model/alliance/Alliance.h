@@ -1,0 +1,23 @@
+#pragma once
+
+#include <cstdint>
+
+#include "base/Object.h"
+#include "base/Ref.h"
+#include "base/String.h"
+
+namespace vantrel {
+
+class AllianceGameData;
+
+class Alliance : public Object {
+    VANTREL_OBJECT(Alliance)
+    int64_t Id = 0;
+    String Name;
+    int32_t SegmentId = 0;  // of the servers, where its requests go
+    int32_t RatingLevelPos = 0;
+    double RatingValue = 0;
+    Ref<AllianceGameData> GameData;
+};
+
+}

@@ -1,0 +1,19 @@
+#include "model/alliance/AllianceChatData.h"
+
+#include "base/Register.h"
+
+namespace vantrel {
+
+VANTREL_TYPE(AllianceChatBannedMember, Object, "Assets.Core.Model.Gameplay.Alliance.AllianceChatBannedMember",
+    FIELD(UserId, "i"),
+    FIELD(BannedUntil, "k"))
+
+VANTREL_TYPE(AllianceChatRoomData, Object, "Assets.Core.Model.Gameplay.Alliance.AllianceChatRoomData",
+    FIELD(Name, "n"),
+    FIELD(AllowedRanks, "k"),
+    FIELD(BannedMembers, "b"))
+
+VANTREL_TYPE(AllianceChatData, Object, "Assets.Core.Model.Gameplay.Alliance.AllianceChatData",
+    FIELD(Rooms, "r"))
+
+}

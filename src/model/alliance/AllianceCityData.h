@@ -1,0 +1,105 @@
+#pragma once
+
+#include <cstdint>
+#include <optional>
+
+#include "base/DateTime.h"
+#include "base/Dictionary.h"
+#include "base/Enum.h"
+#include "base/List.h"
+#include "base/Object.h"
+#include "base/String.h"
+
+namespace vantrel {
+
+class AllianceResources;
+enum class AllianceMissionStatsType : int32_t;
+
+VANTREL_FLAGS(CityPermissions, int32_t, None = 0, Rename = 1)
+
+class CityUpgradeItem : public Object {
+    VANTREL_OBJECT(CityUpgradeItem)
+    int64_t UserId = 0;
+    int32_t ToLevel = 0;
+};
+
+class CityDowngradeItem : public Object {
+    VANTREL_OBJECT(CityDowngradeItem)
+    int32_t FromLevel = 0;
+};
+
+class CityCancelUpgradeItem : public Object {
+    VANTREL_OBJECT(CityCancelUpgradeItem)
+    int32_t ToLevel = 0;
+};
+
+class CityTechnologyUpgradeItem : public Object {
+    VANTREL_OBJECT(CityTechnologyUpgradeItem)
+    int32_t TechnologyTypeId = 0;
+    int32_t ToLevel = 0;
+};
+
+class QuestBonusObtainItem : public Object {
+    VANTREL_OBJECT(QuestBonusObtainItem)
+    String TournamentName;
+};
+
+class MissionBonusObtainItem : public Object {
+    VANTREL_OBJECT(MissionBonusObtainItem)
+    AllianceMissionStatsType MissionStatsType{};
+};
+
+class ResourcesBuyItem : public Object {
+    VANTREL_OBJECT(ResourcesBuyItem)
+    int64_t UserId = 0;
+};
+
+/// A change of the alliance's resources, with the one part that tells its reason.
+class AllianceResourcesHistoryItem : public Object {
+    VANTREL_OBJECT(AllianceResourcesHistoryItem)
+    int64_t TransactionId = 0;
+    Ref<AllianceResources> Resources;
+    DateTime Time;
+    bool Canceled = false;
+    Ref<CityUpgradeItem> CityUpgrade;
+    Ref<CityDowngradeItem> CityDowngrade;
+    Ref<CityCancelUpgradeItem> CityCancelUpgrade;
+    Ref<CityTechnologyUpgradeItem> CityTechnologyUpgrade;
+    Ref<QuestBonusObtainItem> QuestBonusObtain;
+    Ref<MissionBonusObtainItem> MissionBonusObtain;
+    Ref<ResourcesBuyItem> ResourcesBuy;
+
+    void LogCityCancelUpgrade(int32_t toLevel);
+    void LogCityDowngrading(int32_t fromLevel);
+};
+
+class AllianceResourcesHistory : public Object {
+    VANTREL_OBJECT(AllianceResourcesHistory)
+    List<Ref<AllianceResourcesHistoryItem>> Items;
+    int64_t LastTransactionId = 0;
+    List<int32_t> PrototypeIds;
+
+    static constexpr int32_t HistoryItemsLimit = 100;
+
+    /// Drops the oldest one when there are too many.
+    Ref<AllianceResourcesHistoryItem> Add(Ref<AllianceResources> change);
+};
+
+/// The alliance's side of its city; the city itself is a location.
+class AllianceCityData : public Object {
+    VANTREL_OBJECT(AllianceCityData)
+    std::optional<int64_t> AllianceCityId;
+    CityPermissions Permissions = CityPermissions::Rename;
+    Ref<AllianceResources> Resources;
+    Ref<AllianceResourcesHistory> ResourcesHistory;
+    List<int64_t> PermittedUserIds = List<int64_t>::New();
+    /// Of enemy cities, by the level they fell to.
+    Dictionary<int32_t, int32_t> EnemyDowngrades = Dictionary<int32_t, int32_t>::New();
+    bool AllianceCityUpgrading = false;
+
+    /// Adds to the resources and notes it. Gives the note, for its reason; none when nothing changes.
+    Ref<AllianceResourcesHistoryItem> AddResources(const AllianceResources& change);
+    Ref<AllianceResourcesHistoryItem> SubstractResources(const AllianceResources& change);
+};
+
+}

@@ -1,0 +1,53 @@
+#pragma once
+
+#include <cstdint>
+#include <optional>
+
+#include "base/DateTime.h"
+#include "base/Dictionary.h"
+#include "base/Enum.h"
+#include "base/List.h"
+#include "base/Object.h"
+
+namespace vantrel {
+
+class UserPrize;
+enum class KnownAllianceType : int32_t;
+
+VANTREL_ENUM(WarStatisticsType, int32_t, EnemyRaid = 1, EnemyOccupation = 2, RaidedResources = 3, UnitsDestroyed = 4,
+             OffenceDestroyed = 5, DeffenceDestroyed = 6, ReconUnitsDestroyed = 7, EmittersDestroyed = 8,
+             EmittersDestroyedLevel1 = 9, EmittersDestroyedLevel2 = 10, EmittersDestroyedLevel3 = 11,
+             EmittersDestroyedLevel4 = 12, EmittersDestroyedLevel5 = 13, MinesResourcesCollected = 15,
+             MinesBiochipsCollected = 16, MinesGoldMoneyCollected = 17, DynamicMinesResourcesCollected = 18,
+             DynamicMinesBiochipsCollected = 19, DynamicMinesGoldMoneyCollected = 20)
+
+class EventStatisticsValue : public Object {
+    VANTREL_OBJECT(EventStatisticsValue)
+    WarStatisticsType Type{};
+    double CurrentAllianceValue = 0;
+    double OppositeAllianceValue = 0;
+    Dictionary<int64_t, double> CurrentAllianceValueByUsers;
+    Dictionary<int64_t, double> OppositeAllianceValueByUsers;
+};
+
+/// A war or another event with an alliance, seen from the other side.
+class AllianceEventsStatistics : public Object {
+    VANTREL_OBJECT(AllianceEventsStatistics)
+    int64_t AllianceId = 0;
+    KnownAllianceType RelationsType{};
+    DateTime StartDate;
+    std::optional<DateTime> EndDate;
+    List<Ref<EventStatisticsValue>> Values;
+    std::optional<double> OwnTotalScores;
+    std::optional<double> OppositTotalScores;
+    std::optional<double> ScoresAddedToAchievement;
+    Ref<const UserPrize> PrizeForEveryWinnerMember;
+};
+
+class AlliancesEventData : public Object {
+    VANTREL_OBJECT(AlliancesEventData)
+    List<Ref<AllianceEventsStatistics>> ActiveEvents;
+    List<Ref<AllianceEventsStatistics>> FinishedEvents;
+};
+
+}

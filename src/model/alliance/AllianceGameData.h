@@ -1,0 +1,82 @@
+#pragma once
+
+#include <cstdint>
+#include <optional>
+
+#include "base/DateTime.h"
+#include "base/Object.h"
+#include "base/Ref.h"
+#include "base/String.h"
+
+namespace vantrel {
+
+class AllianceAchievementData;
+class AllianceActivityData;
+class AllianceChatData;
+class AllianceCityData;
+class AllianceCooperativeAttackData;
+class AllianceDiplomacyData;
+class AllianceHelpData;
+class AllianceMembershipData;
+class AllianceMissionData;
+class AlliancePermissionData;
+class AllianceTacticsData;
+class AllianceTowerData;
+class AlliancesEventData;
+class KnownAllianceData;
+
+class AllianceAppearanceData : public Object {
+    VANTREL_OBJECT(AllianceAppearanceData)
+    String ShortName;
+    String Description;
+    String ExtendedDescription;
+    String Logo;
+};
+
+class AllianceAcademyData : public Object {
+    VANTREL_OBJECT(AllianceAcademyData)
+    bool AcademyEnabled = false;
+    std::optional<bool> AcademyWasEverEnabled;
+    int32_t CurrentCapacity = 0;
+    std::optional<int32_t> MinUserLevel;
+
+    Ref<AllianceAcademyData> Clone() const { return New<AllianceAcademyData>(*this); }
+};
+
+/// How many messages to all members were sent today.
+class AllianceMessageData : public Object {
+    VANTREL_OBJECT(AllianceMessageData)
+    DateTime MessageSentDate;
+    int32_t LeaderDailyMessagesSent = 0;
+    int32_t DeputiesDailyMessagesSent = 0;
+};
+
+/// The state of an alliance, as its members see it.
+class AllianceGameData : public Object {
+    VANTREL_OBJECT(AllianceGameData)
+    int64_t Revision = 0;
+    bool DeletionInProgress = false;
+    bool DeletionCannotBeCancelled = false;
+    std::optional<DateTime> CreationTime;
+    std::optional<DateTime> DeletionTime;
+    std::optional<DateTime> LastRenameTime;
+    Ref<AllianceAppearanceData> AppearanceData;
+    Ref<AllianceMembershipData> MembershipData;
+    Ref<AllianceDiplomacyData> DiplomacyData;
+    Ref<vantrel::KnownAllianceData> KnownAllianceData;
+    Ref<AllianceTowerData> TowerData;
+    Ref<AllianceAchievementData> AchievementData;
+    Ref<AllianceMessageData> MessageData;
+    Ref<AllianceAcademyData> AcademyData;
+    Ref<AlliancePermissionData> PermissionData;
+    Ref<AllianceMissionData> MissionData;
+    Ref<AllianceChatData> ChatData;
+    Ref<vantrel::AllianceCityData> AllianceCityData;
+    Ref<AllianceTacticsData> TacticsData;
+    Ref<AllianceHelpData> HelpData;
+    Ref<AllianceCooperativeAttackData> CooperativeAttackData;  // refreshed on its own, never with the rest
+    Ref<vantrel::AlliancesEventData> AlliancesEventData;
+    Ref<AllianceActivityData> ActivityData;
+};
+
+}

@@ -1,0 +1,78 @@
+#include "model/alliance/AllianceHelpData.h"
+
+#include "base/Register.h"
+#include "model/alliance/AllianceTypes.h"
+#include "model/player/Resources.h"
+
+namespace vantrel {
+
+VANTREL_TYPE(AllianceHelpObjUpgradableObjectInfo, Object, "Assets.Core.Model.Gameplay.Alliance.AllianceHelpObjUpgradableObjectInfo",
+    FIELD(ObjId, "b"),
+    FIELD(KindId, "y"),
+    FIELD(TypeId, "t"),
+    FIELD(ObjLevel, "l"),
+    FIELD(IsInventoryItemDestruction, "d"),
+    FIELD(ConsulateLevel, "c"))
+
+VANTREL_TYPE(AllianceHelpObjResourcesInfo, Object, "Assets.Core.Model.Gameplay.Alliance.AllianceHelpObjResourcesInfo",
+    FIELD(ResourcesRequested, "r"),
+    FIELD(ResourcesUnconfirmed, "u"),
+    FIELD(ResourcesConfirmed, "c"))
+
+VANTREL_TYPE(AllianceHelpObjAttackInfo, Object, "Assets.Core.Model.Gameplay.Alliance.AllianceHelpObjAttackInfo",
+    FIELD(EntityId, "i"))
+
+VANTREL_TYPE(AllianceHelpTypeCountInfo, Object, "Assets.Core.Model.Gameplay.Alliance.AllianceHelpTypeCountInfo",
+    FIELD(TypeId, "t"),
+    FIELD(Count, "c"),
+    FIELD(ActualDate, "d"))
+
+VANTREL_TYPE(AllianceHelpUpgradableObjectInfo, Object, "Assets.Core.Model.Gameplay.Alliance.AllianceHelpUpgradableObjectInfo",
+    FIELD(ObjectId, "i"),
+    FIELD(KindId, "k"),
+    FIELD(Level, "l"),
+    FIELD(IsDesctruction, "d"))
+
+VANTREL_TYPE(UserAllianceHelpRequest, Object, "Assets.Core.Model.Gameplay.Alliance.UserAllianceHelpRequest",
+    FIELD(Id, "i"),
+    FIELD(AllianceId, "l"),
+    FIELD(PersonalRequestId, "p"),
+    FIELD(TypeId, "t"),
+    FIELD(Important, "m"),
+    FIELD(Description, "n"),
+    FIELD(State, "s"),
+    FIELD(RequestTime, "d"),
+    FIELD(ValidTill, "v"),
+    FIELD(RespondedUserIds, "e"),
+    FIELD(ResponsesCount, "c"),
+    FIELD(UpgradableObjectInfo, "b"),
+    FIELD(ResourcesInfo, "r"),
+    FIELD(AttackInfo, "a"))
+
+VANTREL_TYPE(UserAllianceHelpData, Object, "Assets.Core.Model.Gameplay.Alliance.UserAllianceHelpData",
+    FIELD(NextPersonalId, "n"),
+    FIELD(Requests, "r"),
+    FIELD(ResponsesGivenCount, "c"),
+    FIELD(ResponsesGivenCountActualDate, "a"),
+    FIELD(LastRequestedObjectsLevels, "b"),
+    FIELD(RequestsCountByTypeByDate, "t"))
+
+VANTREL_TYPE(AllianceHelpRequest, Object, "Assets.Core.Model.Gameplay.Alliance.AllianceHelpRequest",
+    FIELD(Id, "i"),
+    FIELD(UserId, "u"),
+    FIELD(TypeId, "t"),
+    FIELD(Important, "m"),
+    FIELD(Description, "n"),
+    FIELD(RequestTime, "d"),
+    FIELD(ValidUntil, "v"),
+    FIELD(ResponsesCount, "c"),
+    FIELD(RespondedUserIds, "e"),
+    FIELD(UpgradableObjectInfo, "b"),
+    FIELD(ResourcesInfo, "r"),
+    FIELD(AttackInfo, "a"))
+
+VANTREL_TYPE(AllianceHelpData, Object, "Assets.Core.Model.Gameplay.Alliance.AllianceHelpData",
+    FIELD(NextRequestId, "n"),
+    FIELD(Requests, "r"))
+
+}

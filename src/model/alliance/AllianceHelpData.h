@@ -1,0 +1,116 @@
+#pragma once
+
+#include <cstdint>
+#include <optional>
+
+#include "base/DateTime.h"
+#include "base/Enum.h"
+#include "base/List.h"
+#include "base/Object.h"
+#include "base/String.h"
+
+namespace vantrel {
+
+class Resources;
+enum class AllianceHelpRequestTypeId : int32_t;
+
+/// Approved ones are known to the alliance, completed ones wait for the player to close them.
+VANTREL_ENUM(AllianceHelpRequestState, int32_t, Created = 1, Approved = 5, Completed = 9)
+
+VANTREL_ENUM(UpgradableObjectKindId, int32_t, Building = 0, Technology = 1, Drawing = 2, Troops = 3, Artifact = 4,
+             InventoryItem = 5, ExternalBuilding = 6, DragonAbility = 7)
+
+/// What a construction is asked to be sped up of.
+class AllianceHelpObjUpgradableObjectInfo : public Object {
+    VANTREL_OBJECT(AllianceHelpObjUpgradableObjectInfo)
+    int64_t ObjId = 0;  // the type's of technologies and abilities
+    UpgradableObjectKindId KindId{};
+    int32_t TypeId = 0;
+    int32_t ObjLevel = 0;
+    std::optional<bool> IsInventoryItemDestruction;
+    int32_t ConsulateLevel = 0;
+};
+
+class AllianceHelpObjResourcesInfo : public Object {
+    VANTREL_OBJECT(AllianceHelpObjResourcesInfo)
+    Ref<Resources> ResourcesRequested;
+    Ref<Resources> ResourcesUnconfirmed;
+    Ref<Resources> ResourcesConfirmed;
+};
+
+class AllianceHelpObjAttackInfo : public Object {
+    VANTREL_OBJECT(AllianceHelpObjAttackInfo)
+    int64_t EntityId = 0;  // a player, or a location with its sign inverted
+};
+
+class AllianceHelpTypeCountInfo : public Object {
+    VANTREL_OBJECT(AllianceHelpTypeCountInfo)
+    AllianceHelpRequestTypeId TypeId{};
+    int32_t Count = 0;
+    DateTime ActualDate;  // the day that it counts
+};
+
+/// An object at the level at which help was asked for it.
+class AllianceHelpUpgradableObjectInfo : public Object {
+    VANTREL_OBJECT(AllianceHelpUpgradableObjectInfo)
+    int64_t ObjectId = 0;
+    UpgradableObjectKindId KindId{};
+    int32_t Level = 0;
+    std::optional<bool> IsDesctruction;
+
+    Ref<AllianceHelpUpgradableObjectInfo> Clone() const { return New<AllianceHelpUpgradableObjectInfo>(*this); }
+};
+
+/// A request of the player's own.
+class UserAllianceHelpRequest : public Object {
+    VANTREL_OBJECT(UserAllianceHelpRequest)
+    int64_t Id = 0;  // 0 until the server approves it
+    int64_t AllianceId = 0;
+    int64_t PersonalRequestId = 0;
+    AllianceHelpRequestTypeId TypeId{};
+    bool Important = false;
+    String Description;
+    AllianceHelpRequestState State{};
+    DateTime RequestTime;
+    std::optional<DateTime> ValidTill;
+    List<int64_t> RespondedUserIds;
+    int32_t ResponsesCount = 0;
+    Ref<AllianceHelpObjUpgradableObjectInfo> UpgradableObjectInfo;
+    Ref<AllianceHelpObjResourcesInfo> ResourcesInfo;
+    Ref<AllianceHelpObjAttackInfo> AttackInfo;
+};
+
+class UserAllianceHelpData : public Object {
+    VANTREL_OBJECT(UserAllianceHelpData)
+    int64_t NextPersonalId = 0;
+    List<Ref<UserAllianceHelpRequest>> Requests;
+    int32_t ResponsesGivenCount = 0;
+    std::optional<DateTime> ResponsesGivenCountActualDate;
+    List<Ref<AllianceHelpUpgradableObjectInfo>> LastRequestedObjectsLevels;
+    List<Ref<AllianceHelpTypeCountInfo>> RequestsCountByTypeByDate;
+};
+
+/// A member's request, as the alliance sees it.
+class AllianceHelpRequest : public Object {
+    VANTREL_OBJECT(AllianceHelpRequest)
+    int64_t Id = 0;
+    int64_t UserId = 0;
+    AllianceHelpRequestTypeId TypeId{};
+    bool Important = false;
+    String Description;
+    DateTime RequestTime;
+    std::optional<DateTime> ValidUntil;
+    int32_t ResponsesCount = 0;
+    List<int64_t> RespondedUserIds;
+    Ref<AllianceHelpObjUpgradableObjectInfo> UpgradableObjectInfo;
+    Ref<AllianceHelpObjResourcesInfo> ResourcesInfo;
+    Ref<AllianceHelpObjAttackInfo> AttackInfo;
+};
+
+class AllianceHelpData : public Object {
+    VANTREL_OBJECT(AllianceHelpData)
+    int64_t NextRequestId = 1;
+    List<Ref<AllianceHelpRequest>> Requests;
+};
+
+}

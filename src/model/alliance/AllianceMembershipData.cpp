@@ -1,0 +1,60 @@
+#include "model/alliance/AllianceMembershipData.h"
+
+#include "base/Register.h"
+#include "model/alliance/AllianceMemberRankId.h"
+#include "model/alliance/AllianceUserTroopsStats.h"
+#include "model/map/MapPos.h"
+#include "services/settings/LanguageHelper.h"
+
+namespace vantrel {
+
+VANTREL_TYPE(AllianceMemberState, Object, "Assets.Core.Model.Gameplay.Alliance.AllianceMemberState",
+    FIELD(Date, "d"),
+    FIELD(StateId, "s"),
+    FIELD(StateComment, "c"))
+
+VANTREL_TYPE(AllianceMember, Object, "Assets.Core.Model.Gameplay.Alliance.AllianceMember",
+    FIELD(UserId, "u"),
+    FIELD(RankId, "r"),
+    FIELD(CanUseAntigen, "c"),
+    FIELD(CanMakeDiplomaticDecision, "d"),
+    FIELD(State, "s"),
+    FIELD(LastVisitDate, "l"),
+    FIELD(StatsTime, "w"),
+    FIELD(JoinDate, "j"),
+    FIELD(LastActivityDate, "v"),
+    FIELD(MapPos, "m"),
+    HIDDEN(UserTroopsStats),
+    HIDDEN(UserTroopsStatsLastWeek))
+
+VANTREL_TYPE(AllianceRequest, Object, "Assets.Core.Model.Gameplay.Alliance.AllianceRequest",
+    FIELD(UserId, "i"),
+    FIELD(Date, "d"))
+
+VANTREL_TYPE(AllianceInvitation, Object, "Assets.Core.Model.Gameplay.Alliance.AllianceInvitation",
+    FIELD(UserId, "u"),
+    FIELD(InviterUserId, "i"),
+    FIELD(Date, "d"))
+
+VANTREL_TYPE(MobilizerHistory, Object, "Assets.Core.Model.Gameplay.Alliance.MobilizerHistory",
+    FIELD(UserId, "u"),
+    FIELD(Date, "d"),
+    FIELD(MobilizersCount, "c"))
+
+VANTREL_TYPE(AllianceMembershipData, Object, "Assets.Core.Model.Gameplay.Alliance.AllianceMembershipData",
+    FIELD(Members, "m"),
+    FIELD(MembersLimit, "l"),
+    FIELD(NewMembersEnabled, "n"),
+    FIELD(RequiredMemberLevel, "r"),
+    FIELD(MobilizersCount, "mc"),
+    FIELD(MembersAddedByMobilizersCnt, "mm"),
+    FIELD(Language, "a"),
+    FIELD(AllianceMembersLevel, "j"),
+    FIELD(RequestsReceived, "c"),
+    FIELD(InvitationsSent, "i"),
+    FIELD(AllowedToSeeTroopsStats, "s"),
+    FIELD(RemovedMembers, "d"),
+    FIELD(LastTimeMembersUpdated, "u"),
+    FIELD(MobilizersHistory, "mh"))
+
+}

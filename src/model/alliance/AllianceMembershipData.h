@@ -1,0 +1,88 @@
+#pragma once
+
+#include <cstdint>
+#include <optional>
+
+#include "base/DateTime.h"
+#include "base/Dictionary.h"
+#include "base/Enum.h"
+#include "base/List.h"
+#include "base/Object.h"
+#include "base/String.h"
+#include "core/CachedList.h"
+
+namespace vantrel {
+
+class AllianceUserTroopsStats;
+class MapPos;
+enum class AllianceMemberRankId : int32_t;
+enum class Language : int32_t;
+
+VANTREL_ENUM(AllianceMemberStateId, int32_t, None = 0, Attack = 1, Defense = 2, Resource = 3, Scientific = 4,
+             GlobalAttack = 10, GlobalDefense = 11)
+
+class AllianceMemberState : public Object {
+    VANTREL_OBJECT(AllianceMemberState)
+    DateTime Date;
+    AllianceMemberStateId StateId{};
+    String StateComment;
+};
+
+class AllianceMember : public Object {
+    VANTREL_OBJECT(AllianceMember)
+    int64_t UserId = 0;
+    AllianceMemberRankId RankId{};
+    bool CanUseAntigen = false;
+    bool CanMakeDiplomaticDecision = false;
+    Ref<AllianceMemberState> State;
+    std::optional<DateTime> LastVisitDate;
+    std::optional<DateTime> StatsTime;
+    std::optional<DateTime> JoinDate;
+    std::optional<DateTime> LastActivityDate;
+    Ref<vantrel::MapPos> MapPos;
+    Ref<AllianceUserTroopsStats> UserTroopsStats;  // come beside the members, in answers to alliance commands
+    Ref<AllianceUserTroopsStats> UserTroopsStatsLastWeek;
+
+    int64_t Key() const noexcept { return UserId; }
+};
+
+/// A player's request to join, as the alliance received it.
+class AllianceRequest : public Object {
+    VANTREL_OBJECT(AllianceRequest)
+    int64_t UserId = 0;
+    DateTime Date;
+};
+
+class AllianceInvitation : public Object {
+    VANTREL_OBJECT(AllianceInvitation)
+    int64_t UserId = 0;
+    int64_t InviterUserId = 0;
+    DateTime Date;
+};
+
+class MobilizerHistory : public Object {
+    VANTREL_OBJECT(MobilizerHistory)
+    int64_t UserId = 0;
+    DateTime Date;
+    int32_t MobilizersCount = 0;
+};
+
+class AllianceMembershipData : public Object {
+    VANTREL_OBJECT(AllianceMembershipData)
+    CachedList<AllianceMember, int64_t> Members;
+    int32_t MembersLimit = 0;
+    bool NewMembersEnabled = false;
+    std::optional<int32_t> RequiredMemberLevel;
+    int32_t MobilizersCount = 0;
+    int32_t MembersAddedByMobilizersCnt = 0;
+    vantrel::Language Language{};
+    int32_t AllianceMembersLevel = 0;
+    List<Ref<AllianceRequest>> RequestsReceived;
+    List<Ref<AllianceInvitation>> InvitationsSent;
+    List<int32_t> AllowedToSeeTroopsStats;  // ranks
+    Dictionary<int64_t, DateTime> RemovedMembers;
+    std::optional<DateTime> LastTimeMembersUpdated;
+    List<Ref<MobilizerHistory>> MobilizersHistory;
+};
+
+}

@@ -1,0 +1,66 @@
+#pragma once
+
+#include <cstdint>
+#include <optional>
+
+#include "base/DateTime.h"
+#include "base/List.h"
+#include "base/Object.h"
+
+namespace vantrel {
+
+class Resources;
+
+/// Effects that the alliance earned in a tournament and may still apply.
+class TacticsEffectsBonuses : public Object {
+    VANTREL_OBJECT(TacticsEffectsBonuses)
+    int32_t TournamentPrototypeId = 0;
+    std::optional<int32_t> MaxDebuffsNumber;
+    DateTime ExpirationDate;
+    int32_t BuffsCount = 0;
+    int32_t DebuffsCount = 0;
+    int32_t League = 0;
+};
+
+/// An effect placed on an alliance.
+class AllianceTacticsEffect : public Object {
+    VANTREL_OBJECT(AllianceTacticsEffect)
+    int64_t TypeId = 0;
+    int64_t TournamentPrototypeId = 0;
+    int64_t ApplierAllianceId = 0;
+    DateTime FromTime;
+    DateTime ToTime;
+
+    bool IsActive(DateTime now) const noexcept { return FromTime < now && now < ToTime; }
+};
+
+class AllianceTacticsData : public Object {
+    VANTREL_OBJECT(AllianceTacticsData)
+    List<int32_t> PrototypeIds;  // of tournaments; the last one is the current
+    List<Ref<TacticsEffectsBonuses>> EffectsBonuses;
+    List<Ref<AllianceTacticsEffect>> ActiveEffects;
+};
+
+/// The production bonus from that time on.
+class HistoryItem : public Object {
+    VANTREL_OBJECT(HistoryItem)
+    DateTime Time;
+    Ref<Resources> ResourcesProductionBonus;
+};
+
+/// A change of the production bonus.
+class HistoryDelta : public Object {
+    VANTREL_OBJECT(HistoryDelta)
+    DateTime Time;
+    Ref<Resources> ResourcesProductionBonus;
+};
+
+/// How tactics change the player's production.
+class AllianceTacticsNormalizableData : public Object {
+    VANTREL_OBJECT(AllianceTacticsNormalizableData)
+    DateTime UpdateTime;
+    List<Ref<HistoryItem>> HistoryItems;
+    List<Ref<HistoryDelta>> HistoryDeltas;
+};
+
+}

@@ -1,0 +1,25 @@
+#pragma once
+
+#include <cstdint>
+
+#include "base/Dictionary.h"
+#include "base/List.h"
+#include "base/Object.h"
+
+namespace vantrel {
+
+class AllianceUserTroopsStats;
+
+class AllianceTowerData : public Object {
+    VANTREL_OBJECT(AllianceTowerData)
+    List<int64_t> OccupiedTowerIds;
+    Dictionary<int64_t, Dictionary<int64_t, Ref<AllianceUserTroopsStats>>> TowerUserTroopsStats;  // by tower, then by user
+    Dictionary<int64_t, int32_t> TowerLevels;
+    List<int64_t> MembersPermittedToReturnTowerTroops;
+    List<int64_t> MemberPermittedToReturnTroopsFromSlots;
+    double OccupiedTeritory = 0;
+    double OccupiedTeritoryPure = 0;
+    double InfluencePoints = 0;
+};
+
+}

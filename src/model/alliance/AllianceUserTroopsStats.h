@@ -1,0 +1,25 @@
+#pragma once
+
+#include <cstdint>
+
+#include "base/Dictionary.h"
+#include "base/Object.h"
+
+namespace vantrel {
+
+class TroopsStats : public Object {
+    VANTREL_OBJECT(TroopsStats)
+    int64_t Count = 0;
+    double Power = 0;
+};
+
+/// The troops of a player, by troops group.
+class AllianceUserTroopsStats : public Object {
+    VANTREL_OBJECT(AllianceUserTroopsStats)
+    Dictionary<int32_t, Ref<TroopsStats>> AttackPowerByGroup;
+    Dictionary<int32_t, Ref<TroopsStats>> DefensivePowerByGroup;
+    Dictionary<int32_t, Ref<TroopsStats>> IntelligencePowerByGroup;
+    Dictionary<int32_t, Ref<TroopsStats>> AttackingIntelligencePowerByGroup;
+};
+
+}

@@ -1,0 +1,57 @@
+#include "model/alliance/CooperativeAttack.h"
+
+#include "base/Register.h"
+#include "model/heroes/GeneralIds.h"
+#include "model/map/TargetObjectTypeId.h"
+#include "model/market/BlackMarketItemId.h"
+
+namespace vantrel {
+
+VANTREL_TYPE(SlotTroopsInfo, Object, "Assets.Core.Model.Gameplay.Alliance.SlotTroopsInfo",
+    FIELD(MoneyConsumption, "m"),
+    FIELD(AttackPower, "a"),
+    FIELD(DefensePower, "d"),
+    FIELD(Element, "e"),
+    FIELD(ArrivalTime, "at"),
+    FIELD(TierIdToLevel, "ti"))
+
+VANTREL_TYPE(CooperativeAttackSlot, Object, "Assets.Core.Model.Gameplay.Alliance.CooperativeAttackSlot",
+    FIELD(OpenerId, "i"),
+    FIELD(UserId, "u"),
+    FIELD(TroopsInfo, "d"))
+
+VANTREL_TYPE(UserCooperativeAttack, Object, "Assets.Core.Model.Gameplay.Alliance.UserCooperativeAttack",
+    FIELD(Id, "i"),
+    FIELD(TargetSectorId, "t"),
+    FIELD(TargetTypeId, "k"),
+    FIELD(BuffUsed, "b"),
+    FIELD(BuffExpirationTime, "u"),
+    FIELD(DepartureTime, "d"),
+    FIELD(MovingToTargetTime, "a"),
+    FIELD(Slots, "s"),
+    FIELD(MaxConsuption, "m"),
+    FIELD(Comment, "c"))
+
+VANTREL_TYPE(UserCooperativeAttackData, Object, "Assets.Core.Model.Gameplay.Alliance.UserCooperativeAttackData",
+    FIELD(NextScheduledAttackId, "n"),
+    FIELD(Attacks, "a"),
+    FIELD(AttacksAvaliable, "c"),
+    FIELD(NextAvaliableAttackDate, "d"))
+
+VANTREL_TYPE(AllianceCooperativeAttack, Object, "Assets.Core.Model.Gameplay.Alliance.AllianceCooperativeAttack",
+    FIELD(InitiatorUserId, "u"),
+    FIELD(AttackId, "i"),
+    FIELD(TargetSectorId, "t"),
+    FIELD(BuffUsed, "b"),
+    FIELD(BuffExpirationTime, "o"),
+    FIELD(DepartureTime, "d"),
+    FIELD(MovingToTargetTime, "a"),
+    FIELD(Slots, "s"),
+    FIELD(MaxConsuption, "m"),
+    FIELD(Comment, "c"))
+
+VANTREL_TYPE(AllianceCooperativeAttackData, Object, "Assets.Core.Model.Gameplay.Alliance.AllianceCooperativeAttackData",
+    FIELD(Revision, "r"),
+    FIELD(Attacks, "a"))
+
+}

@@ -1,0 +1,82 @@
+#pragma once
+
+#include <cstdint>
+#include <optional>
+
+#include "base/DateTime.h"
+#include "base/Dictionary.h"
+#include "base/List.h"
+#include "base/Object.h"
+#include "base/String.h"
+#include "base/TimeSpan.h"
+
+namespace vantrel {
+
+enum class BlackMarketItemId : int32_t;
+enum class GeneralElement : int32_t;
+enum class TargetObjectTypeId : int32_t;
+
+class SlotTroopsInfo : public Object {
+    VANTREL_OBJECT(SlotTroopsInfo)
+    double MoneyConsumption = 0;  // an hour; below 0
+    double AttackPower = 0;
+    double DefensePower = 0;
+    std::optional<GeneralElement> Element;
+    std::optional<DateTime> ArrivalTime;  // at the initiator's
+    Dictionary<int32_t, int32_t> TierIdToLevel;
+};
+
+/// A place for the troops of one member.
+class CooperativeAttackSlot : public Object {
+    VANTREL_OBJECT(CooperativeAttackSlot)
+    std::optional<int64_t> OpenerId;  // absent: closed
+    std::optional<int64_t> UserId;  // absent: free
+    Ref<SlotTroopsInfo> TroopsInfo;
+};
+
+/// A joint attack as its initiator sees it.
+class UserCooperativeAttack : public Object {
+    VANTREL_OBJECT(UserCooperativeAttack)
+    int64_t Id = 0;
+    int64_t TargetSectorId = 0;  // a player, or a location with its sign inverted
+    TargetObjectTypeId TargetTypeId{};
+    std::optional<BlackMarketItemId> BuffUsed;
+    std::optional<DateTime> BuffExpirationTime;
+    DateTime DepartureTime;
+    TimeSpan MovingToTargetTime;
+    List<Ref<CooperativeAttackSlot>> Slots;
+    double MaxConsuption = 0;
+    String Comment;
+};
+
+/// The joint attacks that the player started and that didn't leave yet.
+class UserCooperativeAttackData : public Object {
+    VANTREL_OBJECT(UserCooperativeAttackData)
+    int64_t NextScheduledAttackId = 1;
+    List<Ref<UserCooperativeAttack>> Attacks;
+    int32_t AttacksAvaliable = 0;
+    std::optional<DateTime> NextAvaliableAttackDate;
+};
+
+/// A joint attack as the other members see it. Its ids count for each initiator.
+class AllianceCooperativeAttack : public Object {
+    VANTREL_OBJECT(AllianceCooperativeAttack)
+    int64_t InitiatorUserId = 0;
+    int64_t AttackId = 0;
+    int64_t TargetSectorId = 0;
+    std::optional<BlackMarketItemId> BuffUsed;
+    std::optional<DateTime> BuffExpirationTime;
+    DateTime DepartureTime;
+    TimeSpan MovingToTargetTime;
+    List<Ref<CooperativeAttackSlot>> Slots;
+    double MaxConsuption = 0;
+    String Comment;
+};
+
+class AllianceCooperativeAttackData : public Object {
+    VANTREL_OBJECT(AllianceCooperativeAttackData)
+    int64_t Revision = 0;
+    List<Ref<AllianceCooperativeAttack>> Attacks;
+};
+
+}

@@ -1,0 +1,48 @@
+#include "model/heroes/EffectItem.h"
+
+#include "base/Register.h"
+#include "model/heroes/EffectInfo.h"
+#include "model/market/BlackMarketItemId.h"
+
+namespace vantrel {
+
+VANTREL_TYPE(PeriodicEffectActionState, Object, "Assets.Core.Model.Gameplay.Heroes.PeriodicEffectActionState",
+    FIELD(ActionInfo, "a"),
+    FIELD(NextActionTime, "l"))
+
+VANTREL_TYPE(EffectItemState, Object, "Assets.Core.Model.Gameplay.Heroes.EffectItemState",
+    FIELD(StateOrderId, "s"),
+    FIELD(Id, "i"),
+    FIELD(Until, "d"),
+    FIELD(Power, "v"),
+    FIELD(UsageLeft, "u"),
+    FIELD(UsageInRow, "a"),
+    FIELD(UsageTotal, "t"),
+    FIELD(BlackMarketItemTypeId, "c"),
+    FIELD(LifeTime, "l"),
+    FIELD(PeriodicEffectActionState, "p"))
+
+VANTREL_TYPE(EffectItem, Object, "Assets.Core.Model.Gameplay.Heroes.EffectItem",
+    FIELD(OwnerUserId, "o"),
+    FIELD(TargetUserId, "z"),
+    FIELD(TypeId, "t"),
+    FIELD(Source, "s"),
+    FIELD(SourceItemId, "i"),
+    FIELD(ActiveState, "a"),
+    FIELD(NextState, "n"),
+    FIELD(FinishedState, "f"))
+
+VANTREL_TYPE(PeriodicEffectActionStateLight, Object, "Assets.Core.Model.Gameplay.Heroes.PeriodicEffectActionStateLight",
+    FIELD(ActionInfo, "a"))
+
+VANTREL_TYPE(LightEffectItem, Object, "Assets.Core.Model.Gameplay.Heroes.LightEffectItem",
+    FIELD(TypeId, "t"),
+    FIELD(OwnerUserId, "o"),
+    FIELD(Until, "d"),
+    FIELD(Source, "s"),
+    FIELD(SourceItemId, "i"),
+    FIELD(Power, "v"),
+    FIELD(UsageCount, "u"),
+    FIELD(PeriodicAction, "p"))
+
+}

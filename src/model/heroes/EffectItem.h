@@ -1,0 +1,75 @@
+#pragma once
+
+#include <cstdint>
+#include <optional>
+
+#include "base/DateTime.h"
+#include "base/Enum.h"
+#include "base/Object.h"
+#include "base/Ref.h"
+#include "base/TimeSpan.h"
+
+namespace vantrel {
+
+class EffectPeriodicActionInfo;
+enum class BlackMarketItemId : int32_t;
+enum class EffectSource : int32_t;
+enum class EffectTypeId : int32_t;
+
+/// How far an effect got on its way from its owner to its target.
+VANTREL_ENUM(StateEffectOrderId, int32_t, ApplyInOwner = 0, SyncToTargetInProgress = 1, SyncInTarget = 2,
+             SuccessSyncInOwner = 3, FailedSyncInOwner = 4, Active = 100)
+
+class PeriodicEffectActionState : public Object {
+    VANTREL_OBJECT(PeriodicEffectActionState)
+    Ref<const EffectPeriodicActionInfo> ActionInfo;
+    DateTime NextActionTime;
+};
+
+/// One period of an effect.
+class EffectItemState : public Object {
+    VANTREL_OBJECT(EffectItemState)
+    StateEffectOrderId StateOrderId{};
+    int64_t Id = 0;
+    DateTime Until;
+    std::optional<double> Power;  // its unit depends on the effect
+    std::optional<int32_t> UsageLeft;
+    std::optional<int32_t> UsageInRow;
+    std::optional<int32_t> UsageTotal;
+    BlackMarketItemId BlackMarketItemTypeId{};
+    TimeSpan LifeTime;
+    Ref<vantrel::PeriodicEffectActionState> PeriodicEffectActionState;
+};
+
+/// An effect on a player.
+class EffectItem : public Object {
+    VANTREL_OBJECT(EffectItem)
+    int64_t OwnerUserId = 0;
+    int64_t TargetUserId = 0;
+    EffectTypeId TypeId{};
+    std::optional<EffectSource> Source;
+    std::optional<int32_t> SourceItemId;
+    Ref<EffectItemState> ActiveState;
+    Ref<EffectItemState> NextState;  // follows the active one
+    Ref<EffectItemState> FinishedState;  // shown until the player hides it
+};
+
+class PeriodicEffectActionStateLight : public Object {
+    VANTREL_OBJECT(PeriodicEffectActionStateLight)
+    Ref<const EffectPeriodicActionInfo> ActionInfo;
+};
+
+/// An effect as everybody may know it.
+class LightEffectItem : public Object {
+    VANTREL_OBJECT(LightEffectItem)
+    EffectTypeId TypeId{};
+    int64_t OwnerUserId = 0;
+    DateTime Until;
+    std::optional<EffectSource> Source;
+    std::optional<int32_t> SourceItemId;
+    std::optional<double> Power;
+    std::optional<int32_t> UsageCount;
+    Ref<PeriodicEffectActionStateLight> PeriodicAction;
+};
+
+}

@@ -1,0 +1,29 @@
+#include "model/heroes/UserGeneralInfo.h"
+
+#include "base/Register.h"
+#include "model/heroes/GeneralIds.h"
+
+namespace vantrel {
+
+VANTREL_TYPE(UserVantrelDataGeneral, Object, "Assets.Core.Model.Gameplay.Heroes.UserVantrelDataGeneral",
+    FIELD(Id, "i"),
+    FIELD(TypeId, "t"),
+    FIELD(Rarity, "r"),
+    FIELD(Element, "e"),
+    FIELD(Rank, "k"),
+    FIELD(AwakeningLevel, "a"),
+    FIELD(Level, "l"),
+    FIELD(SkillLevels, "s"))
+
+VANTREL_TYPE(UserGeneralInfo, UserVantrelDataGeneral, "Assets.Core.Model.Gameplay.Heroes.UserGeneralInfo",
+    FIELD(Experience, "x"),
+    FIELD(OriginalDeadFrom, "o"),
+    FIELD(DeadFrom, "f"),
+    FIELD(DeadUntil, "d"))
+
+int32_t UserGeneralInfo::OldLevel() {
+    if (!_oldLevel) _oldLevel = Level;
+    return *_oldLevel;
+}
+
+}

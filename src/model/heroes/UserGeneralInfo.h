@@ -1,0 +1,50 @@
+#pragma once
+
+#include <cstdint>
+#include <optional>
+
+#include "base/DateTime.h"
+#include "base/Dictionary.h"
+#include "base/Object.h"
+
+namespace vantrel {
+
+enum class GeneralElement : int32_t;
+enum class GeneralRank : int32_t;
+enum class GeneralRarity : int32_t;
+enum class GeneralTypeId : int32_t;
+
+/// A general as others see it.
+class UserVantrelDataGeneral : public Object {
+    VANTREL_OBJECT(UserVantrelDataGeneral)
+    int64_t Id = 0;
+    GeneralTypeId TypeId{};
+    GeneralRarity Rarity{};
+    GeneralElement Element{};
+    GeneralRank Rank{};
+    int32_t AwakeningLevel = 0;
+    int32_t Level = 0;
+    Dictionary<int32_t, int32_t> SkillLevels;  // by skill; a missing one is 0
+};
+
+/// A general of the player.
+class UserGeneralInfo : public UserVantrelDataGeneral {
+    VANTREL_OBJECT(UserGeneralInfo)
+    double Experience = 0;
+    std::optional<DateTime> OriginalDeadFrom;  // unlike the next one not moved by boosts
+    std::optional<DateTime> DeadFrom;
+    std::optional<DateTime> DeadUntil;
+
+    bool IsDead() const noexcept { return DeadUntil.has_value(); }
+    bool IsAwaken() const noexcept { return AwakeningLevel > 0; }
+    /// Back to life.
+    void Unfreeze() noexcept { OriginalDeadFrom = DeadFrom = DeadUntil = std::nullopt; }
+    /// The level that the screens showed last; from the first question on.
+    int32_t OldLevel();
+    void SetOldLevel(int32_t level) noexcept { _oldLevel = level; }
+
+private:
+    std::optional<int32_t> _oldLevel;
+};
+
+}

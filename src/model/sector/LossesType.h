@@ -1,0 +1,12 @@
+#pragma once
+
+#include <cstdint>
+
+#include "base/Enum.h"
+
+namespace vantrel {
+
+/// How lost troops can be brought back.
+VANTREL_ENUM(LossesType, int32_t, Paid = 0, Free = 1, Massacre = 2, FlagsTournament = 3, PvPSubscription = 4)
+
+}
