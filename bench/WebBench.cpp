@@ -1,7 +1,11 @@
-// Small requests one after another to a server on this machine, against libcurl's own blocking call.
+// Small requests and commands one after another to a server on this machine, against libcurl's own blocking call.
 #include <benchmark/benchmark.h>
 #include <curl/curl.h>
 
+#include "core/MainThread.h"
+#include "net/HttpCmdOf.h"
+#include "net/HttpRequest.h"
+#include "net/HttpResponse.h"
 #include "support/WebServer.h"
 #include "system/System.h"
 #include "system/Threads.h"
@@ -59,6 +63,57 @@ void Fetch(benchmark::State& state, bool fromPool) {
     }
 }
 
+class TouchCmd : public HttpCmdOf<TouchCmd, HttpRequest, HttpResponse> {
+public:
+    explicit TouchCmd(const String& url) {
+        const auto request = New<HttpRequest>(url, "POST", "Touch");
+        request->HttpHeaders.Add("server-method", "Touch");
+        request->HttpBody = Body;
+        SetRequest(request);
+    }
+
+protected:
+    bool InitJsonOnOk() override { return Response()->HttpData.Size() == 300; }
+    void OnOk() override {}
+    void InitJsonOnError(const ExceptionRef&) override {}
+};
+
+/// Executes the next command when the last is over.
+class CmdChain : public Object {
+public:
+    CmdChain(const String& url, int64_t count) : _url(url), _left(count) {}
+
+    void Next() {
+        New<TouchCmd>(_url)
+            ->SwitchNotifierToSyncMode()
+            ->IfOk([this] { ++succeeded; })
+            ->IfOver([this] {
+                if (--_left == 0) return ended.Set();
+                Next();
+            })
+            ->Execute();
+    }
+
+    int64_t succeeded = 0;
+    WaitEvent ended;
+
+private:
+    const String _url;
+    int64_t _left;
+};
+
+void WebCommands(benchmark::State& state) {
+    constexpr int64_t Count = 1000;
+    MainThread::Reset();
+    MainThread::InitOnMainThread();
+    const WebServer server(&Serve);
+    while (state.KeepRunningBatch(Count)) {
+        const auto chain = New<CmdChain>(server.Url("/segment.ashx"), Count);
+        chain->Next();
+        chain->ended.Wait();
+        if (chain->succeeded != Count) state.SkipWithError("A command failed");
+    }
+}
 void WebSend(benchmark::State& state) { Fetch(state, false); }
 /// As commands do, which prepare their request on a pool thread.
 void WebSendFromPool(benchmark::State& state) { Fetch(state, true); }
@@ -84,6 +139,7 @@ void WebLibcurl(benchmark::State& state) {
         if (curl_easy_perform(curl.get()) != CURLE_OK) state.SkipWithError("The request failed");
     }
 }
+BENCHMARK(WebCommands)->Unit(benchmark::kMicrosecond)->UseRealTime();
 BENCHMARK(WebSend)->Unit(benchmark::kMicrosecond)->UseRealTime();
 BENCHMARK(WebSendFromPool)->Unit(benchmark::kMicrosecond)->UseRealTime();
 BENCHMARK(WebLibcurl)->Unit(benchmark::kMicrosecond)->UseRealTime();
