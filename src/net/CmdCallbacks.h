@@ -39,7 +39,10 @@ private:
 /// Gives a class with a `Notifier` the calls that set its callbacks. They are made before `Execute`, chain, and know
 /// the command as what it is:
 ///
-///     New<RenameCmd>(name)->IfOk({this, &Screen::OnRenamed})->IfError([](const Ref<RenameCmd>& cmd) { ... })->Execute();
+///     New<RenameCmd>(name)
+///         ->IfOk({this, &Screen::OnRenamed})
+///         ->IfError([](const Ref<RenameCmd>& cmd) { ... })
+///         ->Execute();
 template <class Self, class Base>
 class CmdCallbacks : public Base {
 public:

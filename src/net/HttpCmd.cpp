@@ -9,6 +9,9 @@ namespace vantrel {
 
 HttpCmd::HttpCmd() : _httpCmdStrategy(std::make_unique<HttpWebRequestCmdStrategy>(*this)) {}
 HttpCmd::~HttpCmd() = default;
+void HttpCmd::SetStrategy(std::unique_ptr<HttpCmdStrategy> strategy) noexcept {
+    _httpCmdStrategy = std::move(strategy);
+}
 
 void HttpCmd::Execute() {
     const Ref held(this);

@@ -49,6 +49,8 @@ public:
     static String AddressToUrl(const String& address, bool isProtected);
 
 protected:
+    /// In place of the usual transport, before anything is set.
+    void SetStrategy(std::unique_ptr<HttpCmdStrategy> strategy) noexcept;
     /// Once for each command.
     void SetRequest(Ref<HttpRequest> request);
     virtual Ref<HttpResponse> NewResponse() const = 0;
@@ -68,7 +70,7 @@ protected:
 private:
     friend class HttpCmdStrategy;
 
-    const std::unique_ptr<HttpCmdStrategy> _httpCmdStrategy;
+    std::unique_ptr<HttpCmdStrategy> _httpCmdStrategy;
 };
 
 }

@@ -33,8 +33,7 @@ void HttpCmdStrategy::SetFailover(Ref<IHttpFailover> failover) {
 
 void HttpCmdStrategy::Execute() {
     if (!_request)
-        throw InvalidOperationException(
-            "Request must be set before command execution (e.g. use InitRequest() method)");
+        throw InvalidOperationException("Request must be set before command execution (e.g. use InitRequest() method)");
     auto idle = HttpCmdState::Idle;
     if (!_state.compare_exchange_strong(idle, HttpCmdState::Executing))
         throw InvalidOperationException("Cannot execute because execution is in progress");
@@ -85,17 +84,17 @@ bool IsWarnException(const ExceptionRef& e) {
     const auto* web = e.As<WebException>();
     if (!web) return false;
     switch (web->Status()) {
-        case WebExceptionStatus::NameResolutionFailure:
-        case WebExceptionStatus::ConnectFailure:
-        case WebExceptionStatus::ReceiveFailure:
-        case WebExceptionStatus::SendFailure:
-        case WebExceptionStatus::RequestCanceled:
-        case WebExceptionStatus::ConnectionClosed: return true;
-        case WebExceptionStatus::ProtocolError: {
-            const int32_t code = web->Response() ? web->Response()->StatusCode : 0;
-            return code == 408 || code == 500 || code == 503;
-        }
-        default: return false;
+    case WebExceptionStatus::NameResolutionFailure:
+    case WebExceptionStatus::ConnectFailure:
+    case WebExceptionStatus::ReceiveFailure:
+    case WebExceptionStatus::SendFailure:
+    case WebExceptionStatus::RequestCanceled:
+    case WebExceptionStatus::ConnectionClosed: return true;
+    case WebExceptionStatus::ProtocolError: {
+        const int32_t code = web->Response() ? web->Response()->StatusCode : 0;
+        return code == 408 || code == 500 || code == 503;
+    }
+    default: return false;
     }
 }
 

@@ -21,6 +21,8 @@ namespace {
 constexpr ptrdiff_t ConnectionsPerServer = 10;
 constexpr long LongestRedirection = 50;
 constexpr int64_t MaxReserved = 16 << 20;
+/// No honest answer is longer.
+constexpr int64_t MaxBodySize = 256 << 20;
 
 /// A request on its way, with libcurl's handle for it. Made by whoever sends, then used by the serving thread only.
 struct Transfer {
@@ -112,6 +114,8 @@ size_t OnData(char* data, size_t size, size_t count, void* at) {
         auto& request = *transfer.request;
         request.BytesReceived += static_cast<int64_t>(piece.size());
         if (request.OnData) return request.OnData(piece);
+        if (request.BytesReceived > MaxBodySize)
+            throw WebException("The answer is too long", WebExceptionStatus::MessageLengthLimitExceeded);
         auto& response = *transfer.response;
         // Saves copying while it grows; but a server may declare what it likes.
         if (response.Body.empty() && response.ContentLength > 0)

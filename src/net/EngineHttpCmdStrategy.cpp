@@ -1,0 +1,46 @@
+#include "net/EngineHttpCmdStrategy.h"
+
+#include "net/HttpCmd.h"
+#include "net/HttpRequest.h"
+#include "net/HttpResponse.h"
+#include "net/web/WebHelper.h"
+#include "system/Compression.h"
+
+namespace vantrel {
+
+void EngineHttpCmdStrategy::Start() {
+    try {
+        RenewResponse();
+        if (!OnHttpStarting()) return SendRequest();
+        OnHttpOk(true);
+    } catch (...) {
+        return Fail(ExceptionRef::Current());
+    }
+    Finish();
+}
+
+void EngineHttpCmdStrategy::SendRequest() {
+    _request->BuildRequest();
+    const Ref<HttpCmd> held(&_cmd);
+    WebHelper::SendRequest(
+        _request->Url(), _request->HttpBody, _request->Headers(),
+        [this, held](const String& data) { TakeAnswer(data); }, [this, held](const ExceptionRef& e) { Fail(e); });
+}
+
+void EngineHttpCmdStrategy::TakeAnswer(const String& data) noexcept {
+    constexpr std::string_view GZipMark = "\x1F\x8B\x08";
+    try {
+        Response->InitHttpOnOk(data.StartsWith(GZipMark) ? Unpack(data) : data);
+        OnHttpOk(false);
+    } catch (...) {
+        return Fail(ExceptionRef::Current());
+    }
+    Finish();
+}
+
+void EngineHttpCmdStrategy::Fail(const ExceptionRef& e) noexcept {
+    OnHttpError(e);
+    Finish();
+}
+
+}

@@ -1,0 +1,29 @@
+#include "net/web/EngineWebException.h"
+
+#include <charconv>
+
+#include "system/Web.h"
+#include "system/WebException.h"
+
+namespace vantrel {
+
+static int32_t StatusOf(const String& message, const ExceptionRef& inner) {
+    constexpr int32_t NotFound = 404;
+    // A message about a connection has an address in it, whose digits tell nothing.
+    if (const auto* web = inner.As<WebException>()) return web->Response() ? web->Response()->StatusCode : NotFound;
+    std::string digits;
+    for (const char c : message.ViewOrEmpty())
+        if (c >= '0' && c <= '9') digits += c;
+    int32_t status = 0;
+    const auto result = std::from_chars(digits.data(), digits.data() + digits.size(), status);
+    return result.ec == std::errc() ? status : NotFound;
+}
+
+EngineWebException::EngineWebException(String postData, Dictionary<String, String> headers, String message,
+                                       ExceptionRef inner)
+    : Exception(message, inner),
+      StatusCode(StatusOf(message, inner)),
+      Headers(std::move(headers)),
+      PostData(std::move(postData)) {}
+
+}

@@ -1,0 +1,43 @@
+#pragma once
+
+#include "core/EventNoExcept.h"
+
+/// The hooks by which a test script in the page drives the game: X(the hook, its event, its name in the page).
+#define VANTREL_JS_HOOKS(X)                                                                                        \
+    X(ShowBank, ShowBankTestRaised, "TestWebgl.showMeBankPlease")                                                  \
+    X(ClosePromotionCongratulation, CloseBankAlertFormTestRaised, "TestWebgl.testClosePromotionCongratulation")    \
+    X(ClosePromotionWindow, ClosePromotionFormTestRaised, "TestWebgl.testClosePromotionWindow")                    \
+    X(OpenEvents, OpenEventsFormTestRaised, "TestWebgl.testOpenEvents")                                            \
+    X(SwitchToFreeGifts, SwitchToFreeGiftsTestRaised, "TestWebgl.testSwitchToFreeGifts")                           \
+    X(FreeGiftsClaimReward, FreeGiftsClaimRewardTestRaised, "TestWebgl.testFreeGiftsClaimReward")
+/// Those that take an id.
+#define VANTREL_JS_ID_HOOKS(X)                                                                                     \
+    X(BuySpecialPromotionOffer, BuySpecialPromotionOfferTestRaised, "TestWebgl.testBuySpecialPromotionOffer")      \
+    X(OpenPromotionWindow, OpenPromotionFormTestRaised, "TestWebgl.testOpenPromotionWindow")                       \
+    X(BuyPackByPrototypeId, BuyPackByPrototypeIdTestRaised, "TestWebgl.testBuyPackByPrototypeId")                  \
+    X(FreeGiftsReward, ShowFreeGiftsRewardTestRaised, "TestWebgl.testFreeGiftsReward")                             \
+    X(GetFreeGiftById, GetFreeGiftByIdTestRaised, "TestWebgl.testGetFreeGiftById")                                 \
+    X(GetPromotionById, GetPromotionByIdTestRaised, "TestWebgl.testGetPromotionById")
+
+namespace vantrel {
+
+/// Each hook raises its event at once, for the screens that subscribed: `JsTestService::ShowBankTestRaised()`.
+class JsTestService {
+public:
+#define X(Hook, Event, PageName)                \
+    static const EventNoExcept<>& Event();      \
+    static void Hook() { Event().Dispatch(); }
+    VANTREL_JS_HOOKS(X)
+#undef X
+#define X(Hook, Event, PageName)                   \
+    static const EventNoExcept<int32_t>& Event();  \
+    static void Hook(int32_t id) { Event().Dispatch(id); }
+    VANTREL_JS_ID_HOOKS(X)
+#undef X
+
+    /// Tells the page the hooks.
+    static void Init();
+    static void Log(const String& value);
+};
+
+}
