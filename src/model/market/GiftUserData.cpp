@@ -4,6 +4,11 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(GiftUserData, Object, "Assets.Core.Model.Gameplay.BlackMarket.GiftUserData")
+VANTREL_TYPE(GiftUserData, Object, "Assets.Core.Model.Gameplay.Gifts.GiftUserData",
+    FIELD(AppliedGiftIds, "g"),
+    FIELD(ApplicedGiftIdsByCount, "p"),
+    FIELD(BlockedTo, "b"),
+    FIELD(WrongAttempts, "w"),
+    FIELD(TodayGiftsApplied, "t"))
 
 }

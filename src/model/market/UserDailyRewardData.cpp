@@ -4,6 +4,9 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(UserDailyRewardData, Object, "Assets.Core.Model.Gameplay.BlackMarket.UserDailyRewardData")
+VANTREL_TYPE(UserDailyRewardData, Object, "Assets.Core.Model.Gameplay.DailyRewardProgram.Data.UserDailyRewardData",
+    FIELD(CurrentProgramType, "t"),
+    FIELD(CurrentProgramStartDate, "l"),
+    FIELD(PrizeReceivedDates, "d"))
 
 }

@@ -4,6 +4,9 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(UserLoyalityProgramData, Object, "Assets.Core.Model.Gameplay.BlackMarket.UserLoyalityProgramData")
+VANTREL_TYPE(UserLoyalityProgramData, Object, "Assets.Core.Model.Gameplay.LoyalityProgram.Data.UserLoyalityProgramData",
+    FIELD(DaysWithPrize, "p"),
+    FIELD(CurrentLoyalityProgramDay, "d"),
+    FIELD(ViewedLoyalityData, "v"))
 
 }

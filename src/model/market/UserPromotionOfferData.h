@@ -1,11 +1,28 @@
 #pragma once
 
+#include <cstdint>
+
+#include "base/Dictionary.h"
+#include "base/List.h"
 #include "base/Object.h"
+#include "base/String.h"
 
 namespace vantrel {
 
+class UnitedPrize;
+class UserPromotionOffer;
+
 class UserPromotionOfferData : public Object {
     VANTREL_OBJECT(UserPromotionOfferData)
+    int64_t NextOfferId = 1;
+    List<Ref<UserPromotionOffer>> PromotionOffers;
+    Dictionary<int32_t, List<int32_t>> CompletedOffersByTypeId;  // of retention packs their package ids
+};
+
+class RetentionPackage : public Object {
+    VANTREL_OBJECT(RetentionPackage)
+    List<Ref<UnitedPrize>> PrizeByDay;
+    String InterfaceSettingsJson;
 };
 
 }

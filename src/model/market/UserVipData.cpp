@@ -4,6 +4,18 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(UserVipData, Object, "Assets.Core.Model.Gameplay.BlackMarket.UserVipData")
+VANTREL_TYPE(VipState, Object, "Assets.Core.Model.Gameplay.Vip.VipState",
+    FIELD(StartTime, "s"),
+    FIELD(EndTime, "e"),
+    FIELD(ActivatorId, "a"),
+    FIELD(Continue, "c"))
+
+VANTREL_TYPE(UserVipData, Object, "Assets.Core.Model.Gameplay.Vip.UserVipData",
+    FIELD(VipPoints, "p"),
+    FIELD(VipLevel, "l"),
+    FIELD(ActiveState, "a"),
+    FIELD(VipPointsToAdd, "y"),
+    FIELD(VipPointsToAddNext, "t"),
+    FIELD(DaysInSerie, "d"))
 
 }

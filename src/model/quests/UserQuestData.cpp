@@ -1,9 +1,70 @@
 #include "model/quests/UserQuestData.h"
 
 #include "base/Register.h"
+#include "model/player/Resources.h"
+#include "model/quests/PeriodicQuestData.h"
+#include "model/quests/QuestState.h"
 
 namespace vantrel {
 
-VANTREL_TYPE(UserQuestData, Object, "Assets.Core.Model.Gameplay.Quests.UserQuestData")
+VANTREL_TYPE(UserQuestDataDaily, Object, "Assets.Core.Model.Gameplay.Quests.UserQuestDataDaily",
+    FIELD(FirstRefreshTime, "f"),
+    FIELD(LastRefreshTime, "r"),
+    FIELD(RefreshesNumber, "n"),
+    FIELD(UsedBlackMarketItemResetDailyCount, "z"))
+
+VANTREL_TYPE(UserQuestDataDiscount, Object, "Assets.Core.Model.Gameplay.Quests.UserQuestDataDiscount",
+    FIELD(DiscountsLeftByPrototypeId, "d"))
+
+VANTREL_TYPE(UserQuestDataFirstDeposit, Object, "Assets.Core.Model.Gameplay.Quests.UserQuestDataFirstDeposit",
+    FIELD(CompletedQuestIds, "c"),
+    FIELD(NextAggressiveDepositQuestTime, "d"),
+    FIELD(FirstQuestGivenInGroup1Time, "f"),
+    FIELD(FirstQuestGivenInGroup2Time, "s"),
+    FIELD(LastGroupId, "g"),
+    FIELD(LastGivenPrototypeId, "l"),
+    FIELD(CurrentDepositCount, "n"))
+
+VANTREL_TYPE(UserQuestDataFluent, Object, "Assets.Core.Model.Gameplay.Quests.UserQuestDataFluent",
+    FIELD(CompletedQuestIds, "c"))
+
+VANTREL_TYPE(UserQuestDataGift, Object, "Assets.Core.Model.Gameplay.Quests.UserQuestDataGift",
+    FIELD(ProcessedPrototypeIds, "p"),
+    FIELD(ProcessedGiftIds, "g"))
+
+VANTREL_TYPE(UserQuestDataMines, Object, "Assets.Core.Model.Gameplay.Quests.UserQuestDataMines",
+    FIELD(LastCompletedTime, "t"),
+    FIELD(LastMinesCompletedPrototypeIds, "c"),
+    FIELD(LastCompletedResourceTypeId, "r"),
+    FIELD(LastDefendCompletedTime, "d"),
+    FIELD(LastFightOffCompletedTime, "f"))
+
+VANTREL_TYPE(UserQuestDataWizard, Object, "Assets.Core.Model.Gameplay.Quests.UserQuestDataWizard",
+    FIELD(CompletedWizards, "l"))
+
+VANTREL_TYPE(UserQuestDataFutureCity, Object, "Assets.Core.Model.Gameplay.Quests.UserQuestDataFutureCity",
+    FIELD(CompletedWizardPrototypes, "c"))
+
+VANTREL_TYPE(UserQuestData, Object, "Assets.Core.Model.Gameplay.Quests.UserQuestData",
+    FIELD(LastQuestId, "n"),
+    FIELD(OpenedStates, "q"),
+    FIELD(GiftData, "g"),
+    FIELD(MinesData, "z"),
+    FIELD(DiscountData, "e"),
+    FIELD(FluentData, "l"),
+    FIELD(DailyData, "a"),
+    FIELD(FirstDepositData, "s"),
+    FIELD(WizardData, "k"),
+    FIELD(PeriodicData, "p"),
+    FIELD(FutureCityQuestData, "u"),
+    HIDDEN(OpenedStateById))
+
+void UserQuestData::Cache() {
+    if (!OpenedStates) return;
+    auto states = Dictionary<int32_t, Ref<QuestState>>::New();
+    for (const auto& state : OpenedStates) states.Add(state->QuestId, state);
+    OpenedStateById = states;
+    OpenedStates = nullptr;
+}
 
 }

@@ -1,11 +1,27 @@
 #pragma once
 
+#include <cstdint>
+
+#include "base/DateTime.h"
+#include "base/List.h"
 #include "base/Object.h"
+#include "base/String.h"
 
 namespace vantrel {
 
+/// A purchase that the game server credited.
+class BillingTransactionInfo : public Object {
+    VANTREL_OBJECT(BillingTransactionInfo)
+    String ClientTransactionId;  // the store's order
+    DateTime Date;
+
+    bool Equals(const Object& other) const override;
+    int32_t GetHashCode() const override;
+};
+
 class UserBillingData : public Object {
     VANTREL_OBJECT(UserBillingData)
+    List<Ref<BillingTransactionInfo>> ClosedTransactions;
 };
 
 }

@@ -1,0 +1,11 @@
+#include "model/market/ItemActivationResult.h"
+
+#include "base/Register.h"
+#include "model/heroes/GeneralReports.h"
+
+namespace vantrel {
+
+VANTREL_TYPE(ItemActivationResult, Object, "Assets.Core.Model.Gameplay.Shop.BlackMarket.Data.ItemActivationResult",
+    FIELD(GeneralStats, "g"))
+
+}

@@ -1,0 +1,23 @@
+#pragma once
+
+#include <cstdint>
+#include <optional>
+
+#include "base/DateTime.h"
+#include "base/Object.h"
+
+namespace vantrel {
+
+/// One copy of an item.
+class UserBmiData : public Object {
+    VANTREL_OBJECT(UserBmiData)
+    int32_t TypeId = 0;
+    std::optional<DateTime> ExpiryDate;
+
+    UserBmiData() = default;
+    UserBmiData(int32_t typeId, std::optional<DateTime> expiryDate) : TypeId(typeId), ExpiryDate(expiryDate) {}
+    bool Equals(const Object& other) const override;
+    int32_t GetHashCode() const override;
+};
+
+}

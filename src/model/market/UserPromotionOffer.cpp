@@ -1,0 +1,84 @@
+#include "model/market/UserPromotionOffer.h"
+
+#include "base/Register.h"
+#include "json/JsonMain.h"
+#include "model/market/UnitedPrize.h"
+#include "model/market/UserPrizeOrder.h"
+#include "model/player/UserPrize.h"
+#include "model/quests/TriggerEventType.h"
+
+namespace vantrel {
+
+VANTREL_TYPE(UserPromotionOfferTriggerData, Object, "Assets.Core.Model.Gameplay.PromotionOffers.Data.UserPromotionOfferTriggerData",
+    FIELD(TriggerEventType, "t"))
+
+VANTREL_TYPE(UserPromotionOfferRetentionData, Object, "Assets.Core.Model.Gameplay.PromotionOffers.Data.UserPromotionOfferRetentionData",
+    FIELD(RetentionPackageId, "p"),
+    FIELD(PrizeReceivedDates, "d"),
+    FIELD(Closed, "c"),
+    FIELD(PrizeMerged, "m"))
+
+VANTREL_TYPE(UserPromotionOfferBankPackageData, Object, "Assets.Core.Model.Gameplay.PromotionOffers.Data.UserPromotionOfferBankPackageData",
+    FIELD(Revision, "r"),
+    FIELD(SegmentGroupId, "g"),
+    FIELD(SegmentId, "s"),
+    FIELD(AbTestGroup, "a"),
+    FIELD(OfferGroupIndex, "o"),
+    FIELD(ShowOnSignIn, "ss"),
+    FIELD(Order, "or"))
+
+VANTREL_TYPE(UserPromotionOfferFreeGiftData, Object, "Assets.Core.Model.Gameplay.PromotionOffers.Data.UserPromotionOfferFreeGiftData",
+    FIELD(IgnoreDuration, "i"),
+    FIELD(FreeGiftType, "t"))
+
+VANTREL_TYPE(PromotionOfferInterfaceSettings, Object, "Assets.Core.Model.Gameplay.PromotionOffers.Data.PromotionOfferInterfaceSettings",
+    FIELD(LayoutId, "l"),
+    FIELD(TitleId, "t"),
+    FIELD(CtaId, "c"),
+    FIELD(ImageId, "i"),
+    FIELD(ClientDiscount, "d"),
+    FIELD(IsHiddenDuration, "h"),
+    FIELD(HasSpecialIndicator, "n"),
+    FIELD(HasCounter, "hs"),
+    FIELD(SpecialIndicatorDuration, "nd"),
+    FIELD(Tab, "b"),
+    FIELD(Position, "p"),
+    FIELD(IconId, "ii"))
+
+VANTREL_TYPE(UserPromotionOffer, Object, "Assets.Core.Model.Gameplay.PromotionOffers.Data.UserPromotionOffer",
+    FIELD(OfferId, "i"),
+    FIELD(TypeId, "t"),
+    FIELD(GivenTime, "g"),
+    FIELD(ValidTill, "v"),
+    FIELD(Prize, "p"),
+    FIELD(Prizes, "l"),
+    FIELD(StateId, "s"),
+    FIELD(ShowPurchaseDetails, "n"),
+    FIELD(PromotionExposureId, "e"),
+    FIELD(VirtualCurrencyType, "vc"),
+    FIELD(PackageId, "h"),
+    FIELD(PromotionId, "y"),
+    FIELD(PromotionRunId, "d"),
+    FIELD(UsageCount, "u"),
+    FIELD(BoughtCount, "b"),
+    FIELD(PriceId, "z"),
+    FIELD(TriggerData, "r"),
+    FIELD(RetentionData, "a"),
+    FIELD(BankPackageData, "q"),
+    FIELD(FreeGiftData, "x"),
+    FIELD(SubstractedPrize, "sp"),
+    FIELD(GivenPrize, "np"),
+    FIELD(TotalPrimaryPrizeOrder, "po"),
+    FIELD(TotalSecondaryPrizeOrder, "so"),
+    FIELD(_interfaceSettingsJson, "isj"),
+    FIELD(GoldMoneyPrice, "gp"),
+    FIELD(TopazesPrice, "tz"),
+    FIELD(BonusPercents, "bp"))
+
+const Ref<const PromotionOfferInterfaceSettings>& UserPromotionOffer::InterfaceSettings() {
+    if (!_interfaceSettings && !_interfaceSettingsJson.IsNull())
+        _interfaceSettings = JsonMain::FromJsonStr<PromotionOfferInterfaceSettings>(_interfaceSettingsJson);
+    return _interfaceSettings;
+}
+
+}

@@ -1,0 +1,49 @@
+#include "model/quests/BonusScale.h"
+
+#include <limits>
+
+#include "model/player/Resources.h"
+#include "model/player/UserPrize.h"
+
+namespace vantrel {
+
+VANTREL_TYPE(BonusScale, PrizesScale, "Assets.Core.Model.Gameplay.Quests.BonusScale")
+
+VANTREL_TYPE(RoundVictoryPointsScale, Object, "Assets.Core.Model.Gameplay.Quests.RoundVictoryPointsScale",
+    FIELD(PointsToScale, "p"))
+
+VANTREL_TYPE(AllianceCoeffScale, PointsScale, "Assets.Core.Model.Gameplay.Quests.AllianceCoeffScale",
+    FIELD(AllianceMembersCountMin, "x"),
+    FIELD(AllianceMembersCountMax, "y"))
+
+Ref<BonusScale> BonusScale::CloneBonusScale() const {
+    auto clone = New<BonusScale>();
+    for (const auto& item : Items) clone->Add(item.Key, item.Value.Clone());
+    return clone;
+}
+
+Ref<BonusScale> BonusScale::ScaleBonuses(double coefficient) const {
+    auto scaled = CloneBonusScale();
+    if (!(coefficient > std::numeric_limits<double>::denorm_min())) return scaled;
+    for (auto& item : scaled->Items)
+        for (auto& prize : item.Value) {
+            const auto more = prize->Scale(coefficient);
+            if (more->Resources) more->Resources->Floor();
+            prize = more;
+        }
+    return scaled;
+}
+
+AllianceCoeffScale& AllianceCoeffScale::Assign(const PointsScale& source) {
+    for (const auto& item : source.Items) Add(item.Key, item.Value);
+    return *this;
+}
+
+Ref<AllianceCoeffScale> AllianceCoeffScale::Clone() const {
+    auto clone = CloneAs<AllianceCoeffScale>();
+    clone->AllianceMembersCountMin = AllianceMembersCountMin;
+    clone->AllianceMembersCountMax = AllianceMembersCountMax;
+    return clone;
+}
+
+}

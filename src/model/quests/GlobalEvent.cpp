@@ -1,0 +1,102 @@
+#include "model/quests/GlobalEvent.h"
+
+#include "base/Register.h"
+#include "model/config/SaleableTypeInfo.h"
+#include "model/market/BlackMarketItemId.h"
+#include "model/market/ItemActivationResult.h"
+#include "model/player/UserPrize.h"
+#include "model/quests/Quest.h"
+#include "model/quests/TournamentRoundData.h"
+#include "services/text/LocalizedText.h"
+
+namespace vantrel {
+
+VANTREL_TYPE(EventUserFilter, Object, "Assets.Core.Model.Gameplay.Quests.EventUserFilter",
+    FIELD(AdminsOnly, "a"),
+    FIELD(RequiredUserLevel, "l"),
+    FIELD(RequiredObjects, "o"),
+    FIELD(RequiredDeposits, "p"))
+
+VANTREL_TYPE(EventDateFilter, Object, "Assets.Core.Model.Gameplay.Quests.EventDateFilter",
+    FIELD(DateFrom, "s"),
+    FIELD(DateTo, "f"),
+    FIELD(DateCreated, "c"),
+    FIELD(DateStarted, "b"),
+    FIELD(DateShowFrom, "t"),
+    FIELD(DurationHours, "d"))
+
+VANTREL_TYPE(EventAllianceFilter, Object, "Assets.Core.Model.Gameplay.Quests.EventAllianceFilter",
+    FIELD(MinAllianceCityLevel, "l"),
+    FIELD(MinAllianceCityDaysExists, "d"))
+
+VANTREL_TYPE(GlobalEventQuestData, Object, "Assets.Core.Model.Gameplay.Quests.GlobalEventQuestData",
+    FIELD(Quest, "q"),
+    FIELD(UpcomingEventName, "un"),
+    FIELD(UpcomingEventText, "ut"),
+    FIELD(UpcomingEventPictureUrl, "up"))
+
+VANTREL_TYPE(GlobalEventStaticDiscountData, Object, "Assets.Core.Model.Gameplay.Quests.GlobalEventStaticDiscountData",
+    FIELD(TypeIds, "t"),
+    FIELD(DiscountValue, "v"),
+    FIELD(IconUrl, "icm"),
+    FIELD(IconUrlSocial, "ic"),
+    FIELD(ActiveEventText, "anm"),
+    FIELD(ActiveEventTextSocial, "an"),
+    FIELD(ActiveEventPictureUrl, "apm"),
+    FIELD(ActiveEventPictureUrlSocial, "ap"),
+    FIELD(UpcomingEventPictureUrl, "upm"),
+    FIELD(UpcomingEventPictureUrlSocial, "up"),
+    FIELD(UpcomingEventText, "unm"),
+    FIELD(UpcomingEventTextSocial, "un"))
+
+VANTREL_TYPE(GuaranteedItemActivationResult, Object, "Assets.Core.Model.Gameplay.Quests.GuaranteedItemActivationResult",
+    FIELD(ItemToActivate, "i"),
+    FIELD(ActivationsToGetGuaranteedDrop, "c"),
+    FIELD(ForcedActivationResult, "r"),
+    FIELD(GuarantiedDropProbabilityByActivationInRow, "p"))
+
+VANTREL_TYPE(GlobalEventGeneralsData, Object, "Assets.Core.Model.Gameplay.Quests.GlobalEventGeneralsData",
+    FIELD(GuaranteedResult, "s"),
+    FIELD(TemplateId, "t"))
+
+VANTREL_TYPE(GlobalEventMultiQuestData, Object, "Assets.Core.Model.Gameplay.Quests.GlobalEventMultiQuestData",
+    FIELD(QuestDatas, "q"),
+    FIELD(RoundDates, "d"),
+    FIELD(RoundCooloffs, "f"),
+    FIELD(CompletedRoundPrizesByLeagues, "r"))
+
+VANTREL_TYPE(CompetitorAllianceData, Object, "Assets.Core.Model.Gameplay.Quests.CompetitorAllianceData",
+    FIELD(CompetitorGroup, "g"),
+    FIELD(CompetitorAllianceId, "a"),
+    FIELD(CompetitorVictoryPoints, "vp"))
+
+VANTREL_TYPE(TournamentTeaserData, Object, "Assets.Core.Model.Gameplay.Quests.TournamentTeaserData",
+    FIELD(AllianceLeague, "al"),
+    FIELD(VictoryPoints, "vp"),
+    FIELD(PlayOffLeague, "pl"),
+    FIELD(CompetitorData, "cd"))
+
+VANTREL_TYPE(AdditionalRewardData, Object, "Assets.Core.Model.Gameplay.Quests.AdditionalRewardData",
+    FIELD(RoundPrize, "p"))
+
+VANTREL_TYPE(GlobalEventTeaserData, Object, "Assets.Core.Model.Gameplay.Quests.GlobalEventTeaserData",
+    FIELD(Tournament, "t"),
+    FIELD(Round, "rd"),
+    FIELD(RewardData, "r"))
+
+VANTREL_TYPE(GlobalEvent, Object, "Assets.Core.Model.Gameplay.Quests.GlobalEvent",
+    FIELD(Id, "i"),
+    FIELD(StateId, "s"),
+    FIELD(Revision, "r"),
+    FIELD(CategoryId, "c"),
+    FIELD(UserFilter, "u"),
+    FIELD(DateFilter, "d"),
+    FIELD(AllianceFilter, "a"),
+    FIELD(GlobalEventQuestData, "q"),
+    FIELD(BasedOnGlobalEventId, "pe"),
+    FIELD(GlobalEventStaticDiscountData, "n"),
+    FIELD(GlobalEventMultiQuestData, "mq"),
+    FIELD(GlobalEventGeneralsData, "ge"),
+    FIELD(TeaserData, "td"))
+
+}

@@ -1,0 +1,172 @@
+#include "model/quests/QuestCompletion.h"
+
+#include "base/Register.h"
+#include "model/map/RaidLocationType.h"
+#include "model/map/TroopsOrderId.h"
+#include "model/market/BlackMarketItemId.h"
+#include "model/market/ItemActivationResult.h"
+#include "model/player/Resources.h"
+#include "model/quests/PeriodicQuestData.h"
+#include "model/quests/QuestCompletionCodes.h"
+#include "model/quests/QuestCompletionTournament.h"
+#include "model/quests/StatsTypeId.h"
+#include "model/sector/StaticTroopsTiersData.h"
+#include "model/sector/TroopsTypeId.h"
+
+namespace vantrel {
+
+VANTREL_TYPE(QuestCompletionByClient, Object, "Assets.Core.Model.Gameplay.Quests.QuestCompletionByClient",
+    FIELD(Code, "c"),
+    FIELD(Param, "p"))
+
+VANTREL_TYPE(QuestCompletionByBuilding, Object, "Assets.Core.Model.Gameplay.Quests.QuestCompletionByBuilding",
+    FIELD(SotId, "i"),
+    FIELD(SlotId, "s"),
+    FIELD(Level, "l"),
+    FIELD(CountRequired, "r"),
+    FIELD(CountBuilt, "b"))
+
+VANTREL_TYPE(QuestCompletionByTechnology, Object, "Assets.Core.Model.Gameplay.Quests.QuestCompletionByTechnology",
+    FIELD(SotId, "i"),
+    FIELD(Level, "l"))
+
+VANTREL_TYPE(QuestCompletionByDrawingOrTechnology, Object, "Assets.Core.Model.Gameplay.Quests.QuestCompletionByDrawingOrTechnology",
+    FIELD(DrawingId, "i"),
+    FIELD(Part, "l"))
+
+VANTREL_TYPE(QuestCompletionByTroops, Object, "Assets.Core.Model.Gameplay.Quests.QuestCompletionByTroops",
+    FIELD(TroopsTypeId, "i"),
+    FIELD(CountRequired, "r"),
+    FIELD(CountBuilt, "b"),
+    FIELD(StrictTypeMatch, "s"),
+    FIELD(Deadline, "d"))
+
+VANTREL_TYPE(QuestCompletionByAbility, Object, "Assets.Core.Model.Gameplay.Quests.QuestCompletionByAbility",
+    FIELD(AbilityId, "i"),
+    FIELD(Level, "l"))
+
+VANTREL_TYPE(QuestCompletionByExternalBuilding, Object, "Assets.Core.Model.Gameplay.Quests.QuestCompletionByExternalBuilding",
+    FIELD(TypeId, "i"),
+    FIELD(Level, "l"),
+    FIELD(CountRequired, "r"))
+
+VANTREL_TYPE(QuestCompletionFeature, Object, "Assets.Core.Model.Gameplay.Quests.QuestCompletionFeature",
+    FIELD(CountRequired, "r"),
+    FIELD(CountBought, "c"),
+    FIELD(BuyTime, "b"),
+    FIELD(Deadline, "d"))
+
+VANTREL_TYPE(QuestCompletionByServer, Object, "Assets.Core.Model.Gameplay.Quests.QuestCompletionByServer",
+    FIELD(Code, "c"),
+    FIELD(Parameter, "p"))
+
+VANTREL_TYPE(QuestCompletionByBattle, Object, "Assets.Core.Model.Gameplay.Quests.QuestCompletionByBattle",
+    FIELD(Attack, "a"),
+    FIELD(OrderId, "o"),
+    FIELD(SuccessfulOnly, "s"),
+    FIELD(MinDemandedUserLevel, "n"),
+    FIELD(RobberyCount, "c"),
+    FIELD(InitialRobberyCount, "i"),
+    FIELD(GotResources, "p"),
+    FIELD(TargetResources, "r"),
+    FIELD(LeftPowerPoints, "l"),
+    FIELD(TargetPowerPoints, "t"))
+
+VANTREL_TYPE(QuestCompletionRaidLocation, Object, "Assets.Core.Model.Gameplay.Quests.QuestCompletionRaidLocation",
+    FIELD(StoryId, "y"),
+    FIELD(StepId, "p"),
+    FIELD(MaxDemandedWonLocationLevel, "l"),
+    FIELD(FutureLocationLevel, "f"),
+    FIELD(LocationLevel, "n"),
+    FIELD(LocationKindId, "o"),
+    FIELD(InitialLocationsCount, "c"),
+    FIELD(LocationsLeft, "s"))
+
+VANTREL_TYPE(QuestCompletionByStats, Object, "Assets.Core.Model.Gameplay.Quests.QuestCompletionByStats",
+    FIELD(StatsTypeId, "t"),
+    FIELD(GameCenterAchievementId, "g"),
+    FIELD(ValueRequired, "v"),
+    FIELD(Level, "l"),
+    FIELD(MaxLevel, "m"))
+
+VANTREL_TYPE(QuestCompletionDaily, Object, "Assets.Core.Model.Gameplay.Quests.QuestCompletionDaily",
+    FIELD(DurationMinutes, "d"))
+
+VANTREL_TYPE(QuestCompletionByBlackMarketItem, Object, "Assets.Core.Model.Gameplay.Quests.QuestCompletionByBlackMarketItem",
+    FIELD(ItemsApproved, "i"),
+    FIELD(Action, "a"))
+
+VANTREL_TYPE(QuestCompletionByFirstDeposit, Object, "Assets.Core.Model.Gameplay.Quests.QuestCompletionByFirstDeposit",
+    FIELD(CurrentDepositCount, "c"),
+    FIELD(ShowOnLogin, "s"),
+    FIELD(Weight, "w"))
+
+VANTREL_TYPE(QuestCompletionDynamicMine, Object, "Assets.Core.Model.Gameplay.Quests.QuestCompletionDynamicMine",
+    FIELD(ActionType, "a"),
+    FIELD(ResourceTypeId, "r"),
+    FIELD(Level, "l"),
+    FIELD(MinutesToDefend, "m"),
+    FIELD(DefendingStartTimeByLocationId, "s"),
+    FIELD(ResourcesToCollect, "c"),
+    FIELD(ResourcesCollected, "f"))
+
+VANTREL_TYPE(QuestCompletionWizardProgress, Object, "Assets.Core.Model.Gameplay.Quests.QuestCompletionWizardProgress",
+    FIELD(WizardQuestsCompleted, "c"),
+    FIELD(WizardQuestsTotal, "t"))
+
+VANTREL_TYPE(QuestCompletionPeriodic, Object, "Assets.Core.Model.Gameplay.Quests.QuestCompletionPeriodic",
+    FIELD(QuestData, "q"),
+    FIELD(CurrentPoints, "b"))
+
+VANTREL_TYPE(QuestCompletionByTroopsTier, Object, "Assets.Core.Model.Gameplay.Quests.QuestCompletionByTroopsTier",
+    FIELD(TroopsTierId, "i"),
+    FIELD(Level, "l"))
+
+VANTREL_TYPE(QuestCompletionGeneralsMonster, Object, "Assets.Core.Model.Gameplay.Quests.QuestCompletionGeneralsMonster",
+    FIELD(MaxDemandedWonMonsterLevel, "m"))
+
+VANTREL_TYPE(QuestCompletionGenerals, Object, "Assets.Core.Model.Gameplay.Quests.QuestCompletionGenerals",
+    FIELD(Action, "a"),
+    FIELD(Value, "v"))
+
+VANTREL_TYPE(QuestCompletionGuaranteedReward, Object, "Assets.Core.Model.Gameplay.Quests.QuestCompletionGuaranteedReward",
+    FIELD(ItemToActivate, "i"),
+    FIELD(ActivationsToGetGuaranteedDrop, "c"),
+    FIELD(ActivationsInRow, "a"),
+    FIELD(GuarantiedDropProbabilityByActivationInRow, "p"),
+    FIELD(ForcedActivationResult, "r"))
+
+VANTREL_TYPE(QuestCompletionVipOffer, Object, "Assets.Core.Model.Gameplay.Quests.QuestCompletionVipOffer",
+    FIELD(PackTypeId, "p"),
+    FIELD(IssueDate, "d"))
+
+VANTREL_TYPE(QuestCompletion, Object, "Assets.Core.Model.Gameplay.Quests.QuestCompletion",
+    FIELD(StateId, "s"),
+    FIELD(ByClient, "c"),
+    FIELD(ByBuilding, "b"),
+    FIELD(ByTechnology, "t"),
+    FIELD(ByDrawingOrTechnology, "d"),
+    FIELD(ByTroops, "p"),
+    FIELD(ByAbility, "m"),
+    FIELD(ByExternalBuilding, "eb"),
+    FIELD(ByFeature, "j"),
+    FIELD(ByServer, "e"),
+    FIELD(ByBattle, "f"),
+    FIELD(RaidLocation, "o"),
+    FIELD(ByStats, "x"),
+    FIELD(Tournament, "u"),
+    FIELD(Daily, "l"),
+    FIELD(ByBlackMarketItem, "h"),
+    FIELD(ByFirstDeposit, "i"),
+    FIELD(DynamicMine, "n"),
+    FIELD(WizardProgress, "w"),
+    FIELD(Periodic, "pq"),
+    FIELD(ByTroopsTier, "tt"),
+    FIELD(GeneralsMonster, "gm"),
+    FIELD(Generals, "gr"),
+    FIELD(GuarantiedReward, "gg"),
+    FIELD(VipOffer, "vo"))
+
+bool QuestCompletionPeriodic::IsCompleted() const { return CurrentPoints >= QuestData->NeedCollectPoints; }
+
+}

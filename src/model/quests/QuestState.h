@@ -1,0 +1,48 @@
+#pragma once
+
+#include <cstdint>
+#include <optional>
+
+#include "base/DateTime.h"
+#include "base/Enum.h"
+#include "base/List.h"
+#include "base/Object.h"
+
+namespace vantrel {
+
+class QuestCompletion;
+class QuestDepositDiscount;
+class SelectableBonusSlot;
+class TournamentRoundData;
+class UserPrize;
+enum class PeriodicQuestGroupId : int32_t;
+
+VANTREL_ENUM(QuestStateId, int32_t, New = 0, InProgress = 5, Completed = 9)
+
+/// An open quest of the player.
+class QuestState : public Object {
+    VANTREL_OBJECT(QuestState)
+    int32_t QuestId = 0;
+    int32_t PrototypeId = 0;
+    QuestStateId StateId{};
+    DateTime TimeOpened;
+    std::optional<DateTime> TimeWindowOpened;
+    std::optional<DateTime> TimeStarted;
+    std::optional<DateTime> TimeDeadline;
+    List<Ref<QuestCompletion>> Completions;
+    List<Ref<QuestDepositDiscount>> DiscountItems;
+    Ref<UserPrize> Bonuses;
+    Ref<UserPrize> AllianceBonuses;
+    Ref<UserPrize> StaticBonuses;
+    List<Ref<SelectableBonusSlot>> SelectableBonuses;
+    bool IsWindowOpened = false;
+    bool IsRead = false;
+    int32_t ColorIndex = 0;
+    std::optional<DateTime> HideUntil;
+    std::optional<vantrel::PeriodicQuestGroupId> PeriodicQuestGroupId;
+    Ref<TournamentRoundData> RoundData;
+    std::optional<DateTime> LastStartedTime;  // when the client asked the server to complete it
+    int32_t Attempts = 0;  // how often it did
+};
+
+}

@@ -1,0 +1,13 @@
+#include "model/quests/SelectableBonusSlot.h"
+
+#include "base/Register.h"
+#include "model/player/UserPrize.h"
+
+namespace vantrel {
+
+VANTREL_TYPE(SelectableBonusSlot, Object, "Assets.Core.Model.Gameplay.Quests.SelectableBonusSlot",
+    FIELD(IsDynamic, "d"),
+    FIELD(Bonuses, "l"),
+    FIELD(SkipStrategyUnitsCalc, "s"))
+
+}

@@ -1,0 +1,18 @@
+#pragma once
+
+#include "base/List.h"
+#include "base/Object.h"
+
+namespace vantrel {
+
+class UserPrize;
+
+/// Rewards of which the player takes one.
+class SelectableBonusSlot : public Object {
+    VANTREL_OBJECT(SelectableBonusSlot)
+    bool IsDynamic = false;
+    List<Ref<UserPrize>> Bonuses;
+    bool SkipStrategyUnitsCalc = false;
+};
+
+}

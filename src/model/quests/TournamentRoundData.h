@@ -1,0 +1,15 @@
+#pragma once
+
+#include <cstdint>
+
+#include "base/Object.h"
+
+namespace vantrel {
+
+class TournamentRoundData : public Object {
+    VANTREL_OBJECT(TournamentRoundData)
+    int32_t CurrentRound = 0;  // from 1
+    int32_t NumberOfRounds = 0;
+};
+
+}

@@ -1,0 +1,17 @@
+#include "model/quests/TournamentStatistics.h"
+
+#include "base/Register.h"
+#include "model/quests/TournamentStatsType.h"
+
+namespace vantrel {
+
+VANTREL_TYPE(TournamentStatisticsItem, Object, "Assets.Core.Model.Gameplay.Quests.TournamentStatisticsItem",
+    FIELD(StatsType, "s"),
+    FIELD(Value, "p"))
+
+VANTREL_TYPE(TournamentStatistics, Object, "Assets.Core.Model.Gameplay.Quests.TournamentStatistics",
+    FIELD(PrototypeId, "p"),
+    FIELD(QuestId, "q"),
+    FIELD(Statistics, "s"))
+
+}
