@@ -45,18 +45,24 @@ SceneNode::SceneNode(const String& name) : _name(name) { Counts().isOwned = true
 
 SceneNode::~SceneNode() { Counts().isGone = true; }
 
-Link<SceneNode> SceneNode::Create(const String& name, const Link<SceneNode>& parent) {
+Ref<SceneNode> SceneNode::MakeTemplate(const String& name) {
     const auto node = New<SceneNode>(name);
-    node->_isTemplate = parent && parent->_isTemplate;
+    node->_isTemplate = true;
     const auto placement = New<vantrel::Transform>();
     placement->_node = node;
     node->_transform = placement;
     node->_components.push_back(placement);
-    NodeTree::Place(node, parent.Get(), parent ? nullptr : &NodeTree::ActiveScene());
-    if (node->_isTemplate) return node;
-    NodeTree::Refresh(*node);
-    std::vector<Component*> components{placement.Get()};
-    NodeTree::Create(components);
+    return node;
+}
+
+void SceneNode::AddTemplate(const Ref<SceneNode>& child) {
+    child->_parent = this;
+    _children.push_back(child);
+}
+
+Link<SceneNode> SceneNode::Create(const String& name, const Link<SceneNode>& parent) {
+    const auto node = MakeTemplate(name);
+    NodeTree::Adopt(node, parent.Get(), parent ? nullptr : &NodeTree::ActiveScene());
     return node;
 }
 

@@ -181,6 +181,8 @@ private:
         return true;
     }
     void AddComponent(const Ref<Component>& component);
+    static Ref<SceneNode> MakeTemplate(const String& name);
+    void AddTemplate(const Ref<SceneNode>& child);
 
     String _name;
     String _tag;

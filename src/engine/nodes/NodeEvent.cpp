@@ -1,0 +1,86 @@
+#include "engine/nodes/NodeEvent.h"
+
+#include "base/Exception.h"
+#include "base/Register.h"
+#include "base/text/Format.h"
+#include "engine/nodes/Guard.h"
+#include "engine/nodes/SceneNode.h"
+#include "engine/nodes/TextValue.h"
+
+namespace vantrel {
+
+VANTREL_TYPE(MethodCall, Object, "Engine.MethodCall",
+    FIELD(Target),
+    FIELD(Method),
+    FIELD(With))
+VANTREL_STRUCT(NodeCalls, FIELD(_wired, "Calls"))
+
+namespace {
+
+/// The nearest method of this name with so many parameters; overridden ones may be registered again.
+const MemberInfo* FindMethod(const TypeInfo& type, std::string_view name, size_t parameters) {
+    for (const auto* each = &type; each; each = each->base)
+        for (const auto& member : each->members)
+            if (member.kind == MemberKind::Method && name == member.name && member.parameters.size() == parameters)
+                return &member;
+    return nullptr;
+}
+
+Value FromText(const TypeInfo& type, const String& text) {
+    alignas(std::max_align_t) std::byte place[16] = {};
+    if (type.Variable().size > sizeof(place) || !ReadText(type, text, place))
+        throw ArgumentException(Format("'{0}' is no {1}", text, type.name));
+    auto value = Value::Copy(type, place);
+    if (type.Variable().destroy) type.Variable().destroy(place, 1);
+    return value;
+}
+
+}
+
+bool MethodCall::TryInvoke(Component& target, std::string_view method, const Value& argument) {
+    const auto* found = argument.IsNull() ? nullptr : FindMethod(target.GetType(), method, 1);
+    if (found) {
+        found->call(&target, &argument, nullptr);
+        return true;
+    }
+    found = FindMethod(target.GetType(), method, 0);
+    if (found) found->call(&target, nullptr, nullptr);
+    return found;
+}
+
+void MethodCall::Invoke(const Value& argument) const {
+    auto* target = Target.Get();
+    if (!target) return;
+    auto given = argument;
+    if (!With.IsNull()) {
+        const auto* member = FindMethod(target->GetType(), Method, 1);
+        if (!member) throw ArgumentException(Format("{0} has no method {1} with one argument", target->ToString(), Method));
+        given = FromText(*member->parameters[0], With);
+    }
+    if (!TryInvoke(*target, Method, given))
+        throw ArgumentException(Format("{0} has no method {1}", target->ToString(), Method));
+}
+
+void NodeCalls::Wire(const Link<Component>& target, const String& method, const String& with) {
+    const auto call = New<MethodCall>();
+    call->Target = target;
+    call->Method = method;
+    call->With = with;
+    if (!_wired) _wired = List<Ref<MethodCall>>::New();
+    _wired.Add(call);
+}
+
+void NodeCalls::CallWired(const Value& argument) const {
+    if (!_wired) return;
+    for (const auto& call : List(_wired)) Guarded("Wired call", call->Target.Get(), [&] { call->Invoke(argument); });
+}
+
+bool SendMessage(const SceneNode& node, std::string_view method, const Value& argument) {
+    bool isTaken = false;
+    for (const auto& component : node.GetAll<Component>())
+        if (component)
+            Guarded("Message", component.Get(), [&] { isTaken |= MethodCall::TryInvoke(*component, method, argument); });
+    return isTaken;
+}
+
+}

@@ -1,0 +1,122 @@
+#include "engine/resources/ResourceStore.h"
+
+#include "base/Exception.h"
+#include "base/text/Format.h"
+#include "core/LogManager.h"
+#include "engine/resources/AssetKind.h"
+#include "engine/resources/BuiltIn.h"
+#include "engine/resources/TemplateReader.h"
+
+extern "C" {
+// Given by the linker: the pointers that VANTREL_ASSET_KIND puts into this section.
+extern const vantrel::AssetKind* const __start_vantrel_assets[] __attribute__((weak));
+extern const vantrel::AssetKind* const __stop_vantrel_assets[] __attribute__((weak));
+}
+
+namespace vantrel {
+
+static constinit Logger Log("Resources");
+
+static void LogMistakes(const TemplateReader& reader) {
+    for (const auto& mistake : reader.Mistakes()) Log.Error(mistake);
+}
+
+std::string ResourceStore::Key(const String& path, const TypeInfo& type) {
+    return std::string(type.name) + ' ' + std::string(path.View());
+}
+
+Link<Object> ResourceStore::Find(const String& path, const TypeInfo& type) const {
+    const auto found = _loaded.find(Key(path, type));
+    return found == _loaded.end() ? nullptr : Link<Object>(found->second);
+}
+
+Ref<ReadResource> ResourceStore::Read(const String& path, const TypeInfo& type) const {
+    CheckResourcePath(path);
+    const auto resource = New<ReadResource>();
+    resource->File = path + ".yaml";
+    if (_folder->Exists(resource->File)) {
+        resource->Parsed = TemplateReader::Parse(resource->File, _folder->Read(resource->File));
+        return resource;
+    }
+    for (auto* kind = __start_vantrel_assets; kind != __stop_vantrel_assets; ++kind) {
+        if (!(*kind)->Type->Is(type)) continue;
+        resource->File = String::Concat({path, ".", (*kind)->Extension});
+        if (!_folder->Exists(resource->File)) continue;
+        resource->Made = (*kind)->Make(_folder->Read(resource->File));
+        return resource;
+    }
+    return nullptr;
+}
+
+Link<Object> ResourceStore::Finish(const String& path, const TypeInfo& type, const Ref<ReadResource>& read) {
+    if (auto found = Find(path, type)) return found;
+    const auto key = Key(path, type);
+    // A template that is made of itself ends here.
+    if (!read || !_beingMade.insert(key).second) return nullptr;
+    struct Leave {
+        std::unordered_set<std::string>& set;
+        const std::string& key;
+        ~Leave() { set.erase(key); }
+    } const leave{_beingMade, key};
+    if (read->Made) {
+        read->Made->SetName(path.Substring(path.LastIndexOf("/") + 1));
+        _loaded[key] = read->Made;
+        return read->Made;
+    }
+    TemplateReader reader(read->File, *this);
+    Ref<Object> made;
+    if (&type == &SceneNode::ThisType)
+        made = reader.ReadNode(*read->Parsed, [&](const Ref<SceneNode>& node) { _loaded[key] = node; });
+    else if ((made = reader.ReadAsset(*read->Parsed, type)))
+        _loaded[key] = made;
+    LogMistakes(reader);
+    return made;
+}
+
+Link<Object> ResourceStore::Load(const String& path, const TypeInfo& type) {
+    try {
+        if (auto found = Find(path, type)) return found;
+        if (const auto read = Read(path, type)) return Finish(path, type, read);
+    } catch (...) {
+        Log.Error(Format("Loading {0}", path), ExceptionRef::Current());
+        return nullptr;
+    }
+    auto& builtIn = *BuiltIn::Store();
+    return &builtIn == this ? nullptr : builtIn.Load(path, type);
+}
+
+Link<SceneNode> ResourceStore::LoadWhole(const String& path) {
+    if (_beingMade.contains(Key(path, SceneNode::ThisType))) return nullptr;
+    return Load(path, SceneNode::ThisType).As<SceneNode>();
+}
+
+List<Ref<SceneNode>> ResourceStore::MakeScene(const ReadResource& read) {
+    TemplateReader reader(read.File, *this);
+    auto nodes = reader.ReadNodes(*read.Parsed);
+    LogMistakes(reader);
+    return nodes;
+}
+
+void ResourceStore::Release(const Object& resource) {
+    std::erase_if(_loaded, [&](const auto& entry) { return entry.second.Get() == &resource; });
+}
+
+void ResourceStore::ReleaseUnused() {
+    // One may hold others, so that its end is theirs too.
+    while (std::erase_if(_loaded, [](const auto& entry) {
+        return entry.second.template Is<Asset>() && entry.second->Counts().strong == 1;
+    })) {
+    }
+}
+
+void ResourceStore::Destroy() {
+    const auto loaded = std::exchange(_loaded, {});
+    for (const auto& [key, resource] : loaded) {
+        if (const auto asset = resource.As<Asset>())
+            asset->Destroy();
+        else if (const auto node = resource.As<SceneNode>())
+            node->DestroyNow();
+    }
+}
+
+}

@@ -1,0 +1,434 @@
+#include "engine/resources/TemplateReader.h"
+
+#include <yaml-cpp/yaml.h>
+
+#include "base/Exception.h"
+#include "base/ListStorage.h"
+#include "base/text/Format.h"
+#include "engine/Layers.h"
+#include "engine/nodes/NodeCopier.h"
+#include "engine/nodes/NodeEvent.h"
+#include "engine/nodes/TextValue.h"
+#include "engine/resources/ResourceStore.h"
+
+namespace vantrel {
+
+namespace {
+
+class ParsedText final : public Object {
+public:
+    explicit ParsedText(YAML::Node root) : Root(std::move(root)) {}
+    YAML::Node Root;
+};
+
+const YAML::Node& RootOf(const Object& parsed) { return static_cast<const ParsedText&>(parsed).Root; }
+
+/// The text under a name; one of nothing when there is none, or when this has no names.
+std::string_view TextAt(const YAML::Node& text, const char* name) {
+    if (!text.IsMap()) return {};
+    const auto value = text[name];
+    return value && value.IsScalar() ? std::string_view(value.Scalar()) : std::string_view();
+}
+
+/// Of a component's name "Text#2": the class, and which of its kind on the node, from 1 on.
+std::pair<std::string_view, int> SplitName(std::string_view name) {
+    const auto mark = name.find('#');
+    if (mark == name.npos) return {name, 1};
+    int32_t number = 0;
+    return {name.substr(0, mark), ReadText(Int32Type, name.substr(mark + 1), &number) ? number : 0};
+}
+
+const TypeInfo* FindClass(std::string_view name) {
+    return name.find('.') == name.npos ? Types::FindShort(name) : Types::Find(name);
+}
+
+/// The component of exactly this class that has this number.
+Component* FindNumbered(const SceneNode& node, const TypeInfo& type, int number) {
+    for (const auto& component : node.GetAll<Component>())
+        if (&component->GetType() == &type && --number == 0) return component.Get();
+    return nullptr;
+}
+
+/// "Offer" of "Shop/Offer.yaml".
+String BaseName(const String& file) {
+    auto name = file.View();
+    name.remove_prefix(name.rfind('/') + 1);
+    return name.substr(0, name.rfind('.'));
+}
+
+/// By the name that templates use, in the class itself or the nearest above.
+const MemberInfo* FindField(const TypeInfo& type, std::string_view name) {
+    for (const auto* each = &type; each; each = each->base)
+        for (const auto& member : each->members)
+            if (member.kind != MemberKind::Method && member.writable && name == member.json) return &member;
+    return nullptr;
+}
+
+bool IsReference(const TypeInfo& type) { return type.kind == TypeKind::Class || type.kind == TypeKind::Interface; }
+
+void SetReference(const TypeInfo& type, void* to, const Ref<Object>& object) {
+    auto* target = static_cast<RefTarget*>(object ? type.fromObject(object.Get()) : nullptr);
+    if (target) object->AddRef();
+    if (auto* old = std::exchange(*static_cast<RefTarget**>(to), target)) old->AsObject().Release();
+}
+
+/// A variable of any type, for as long as it lives.
+class Variable {
+public:
+    explicit Variable(const TypeInfo& type) : _traits(type.Variable()), _data(new std::max_align_t[1 + _traits.size / sizeof(std::max_align_t)]()) {
+        if (_traits.construct) _traits.construct(At(), 1);
+    }
+    ~Variable() {
+        if (_traits.destroy) _traits.destroy(At(), 1);
+    }
+    Variable(const Variable&) = delete;
+    void* At() const noexcept { return _data.get(); }
+
+private:
+    const ElementTraits& _traits;
+    std::unique_ptr<std::max_align_t[]> _data;
+};
+
+}
+
+TemplateReader::TemplateReader(const String& file, ResourceStore& store) : _file(file), _store(store) {}
+TemplateReader::~TemplateReader() = default;
+
+Ref<Object> TemplateReader::Parse(const String& file, const std::string& text) {
+    try {
+        return New<ParsedText>(YAML::Load(text));
+    } catch (const YAML::Exception& e) {
+        throw FormatException(Format("{0}:{1}: {2}", file, e.mark.line + 1, e.msg));
+    }
+}
+
+bool TemplateReader::Mistake(const YAML::Node& at, std::string_view what) {
+    const int line = at.Mark().line + 1;
+    _mistakes.push_back(Format("{0}:{1}: {2}{3}: {4}", _file, line, _node ? _node->Path() : String("(top)"), _place, what));
+    return false;
+}
+
+Ref<SceneNode> TemplateReader::ReadNode(const Object& parsed, const Action<const Ref<SceneNode>&>& made) {
+    const auto node = MakeNode(RootOf(parsed), nullptr);
+    if (made) made(node);
+    SetAllFields();
+    return node;
+}
+
+List<Ref<SceneNode>> TemplateReader::ReadNodes(const Object& parsed) {
+    const auto& root = RootOf(parsed);
+    auto nodes = List<Ref<SceneNode>>::New();
+    if (!root.IsSequence()) Mistake(root, "a scene is a list of nodes");
+    else
+        for (const auto& node : root) nodes.Add(MakeNode(node, nullptr));
+    SetAllFields();
+    return nodes;
+}
+
+Ref<Asset> TemplateReader::ReadAsset(const Object& parsed, const TypeInfo& type) {
+    const auto& root = RootOf(parsed);
+    if (!root.IsMap() || root.size() != 1) {
+        Mistake(root, "an asset is one class with its fields");
+        return nullptr;
+    }
+    const auto entry = *root.begin();
+    const auto* found = FindClass(entry.first.Scalar());
+    if (!found || !found->Is(type) || !found->create) {
+        Mistake(entry.first, Format("{0} is no {1} that can be made", entry.first.Scalar(), type.name));
+        return nullptr;
+    }
+    const auto asset = Ref<Object>::Adopt(found->create()).Cast<Asset>();
+    asset->SetName(BaseName(_file));
+    _fields.push_back(entry.second);
+    _waiting.push_back({asset, nullptr, entry.first.Scalar(), _fields.size() - 1});
+    SetAllFields();
+    return asset;
+}
+
+Ref<SceneNode> TemplateReader::MakeNode(const YAML::Node& text, SceneNode* parent) {
+    Ref<SceneNode> node;
+    if (const auto from = TextAt(text, "from"); !from.empty()) {
+        const auto original = _store.LoadWhole(from);
+        if (original)
+            node = NodeCopier::Copy(*original);
+        else
+            Mistake(text["from"], Format("there is no template {0}, or it is made of this one", from));
+    }
+    const bool isCopy = static_cast<bool>(node);
+    if (!isCopy) node = SceneNode::MakeTemplate(parent ? String("Node") : BaseName(_file));
+    if (parent) {
+        parent->AddTemplate(node);
+        if (!isCopy) node->SetLayer(parent->Layer());
+    }
+    FillNode(text, *node, isCopy);
+    return node;
+}
+
+void TemplateReader::FillNode(const YAML::Node& text, SceneNode& node, bool isCopy) {
+    const auto* before = std::exchange(_node, &node);
+    if (!text.IsMap()) {
+        Mistake(text, "a node is told by names and values");
+        _node = before;
+        return;
+    }
+    for (const auto& entry : text) {
+        const auto& name = entry.first.Scalar();
+        const auto& value = entry.second;
+        const bool isText = value.IsScalar();
+        bool flag = true;
+        if (name == "from" || (name == "children" && value.IsSequence())) continue;
+        if (name == "name" && isText) {
+            node.SetName(value.Scalar());
+        } else if (name == "tag" && isText) {
+            node.SetTag(value.Scalar());
+        } else if (name == "layer" && isText) {
+            node.SetLayerOfAll(Layers::Number(value.Scalar()));
+        } else if (name == "active" && isText && ReadText(BoolType, value.Scalar(), &flag)) {
+            node.SetActive(flag);
+        } else if (!name.empty() && name[0] >= 'a' && name[0] <= 'z') {
+            Mistake(entry.first, Format("'{0}' isn't told like this of a node", name));
+        } else if (const auto component = MakeComponent(entry.first, name, node)) {
+            _fields.push_back(value);
+            _waiting.push_back({component.Get(), &node, name, _fields.size() - 1});
+        }
+    }
+    // Last, since they are on the layer of their parent.
+    if (const auto children = text["children"]; children && children.IsSequence()) MakeChildren(children, node, isCopy);
+    _node = before;
+}
+
+void TemplateReader::MakeChildren(const YAML::Node& text, SceneNode& node, bool isCopy) {
+    for (const auto& child : text) {
+        // What came from another template is told by its name, and changed.
+        const auto name = isCopy ? TextAt(child, "name") : std::string_view();
+        if (const auto existing = name.empty() ? Link<SceneNode>() : node.FindChild(name))
+            FillNode(child, *existing, true);
+        else
+            MakeNode(child, &node);
+    }
+}
+
+Link<Component> TemplateReader::MakeComponent(const YAML::Node& at, std::string_view name, SceneNode& node) {
+    const auto [className, number] = SplitName(name);
+    const auto* type = FindClass(className);
+    if (!type || !type->Is(Component::ThisType) || !type->create) {
+        Mistake(at, Format("there is no component {0} that can be made by this name", className));
+        return nullptr;
+    }
+    // Of a node that came from another template it is there already, as the placement always is.
+    if (auto* existing = FindNumbered(node, *type, number)) return existing;
+    if (number > 1 && !FindNumbered(node, *type, number - 1)) {
+        Mistake(at, Format("there is no {0}#{1} before it", className, number - 1));
+        return nullptr;
+    }
+    return node.Add(*type);
+}
+
+void TemplateReader::SetAllFields() {
+    for (size_t i = 0; i < _waiting.size(); ++i) {
+        const auto waiting = _waiting[i];
+        const auto fields = _fields[waiting.fields];
+        _node = waiting.node;
+        _place = ":" + waiting.name;
+        if (fields.IsNull()) continue;
+        if (!fields.IsMap()) {
+            Mistake(fields, "its fields are told by names and values");
+            continue;
+        }
+        for (const auto& field : fields) SetField(waiting, field.first, field.second);
+    }
+    _waiting.clear();
+    _fields.clear();
+    _node = nullptr;
+    _place.clear();
+}
+
+void TemplateReader::SetField(const Waiting& owner, const YAML::Node& name, const YAML::Node& value) {
+    _place = ":" + owner.name + "." + name.Scalar();
+    const auto* field = FindField(owner.owner->GetType(), name.Scalar());
+    if (!field) {
+        Mistake(name, "there is no such field");
+        return;
+    }
+    if (field->IsStored()) {
+        ReadValue(value, *field->type, reinterpret_cast<std::byte*>(owner.owner.Get()) + field->offset);
+        return;
+    }
+    const Variable variable(*field->type);
+    if (!ReadValue(value, *field->type, variable.At())) return;
+    try {
+        field->set(owner.owner.Get(), variable.At());
+    } catch (const Exception& e) {
+        Mistake(value, e.Message());
+    }
+}
+
+bool TemplateReader::ReadValue(const YAML::Node& text, const TypeInfo& type, void* to) {
+    if (&type == &NodeCalls::ThisType) return ReadCalls(text, to);
+    if (type.refer || (IsReference(type) && type.Is(Asset::ThisType))) return ReadLink(text, type, to);
+    if (type.kind == TypeKind::Optional) return text.IsNull() || ReadValue(text, *type.element, type.emplace(to));
+    if (type.kind == TypeKind::List) return ReadList(text, type, to);
+    if (type.kind == TypeKind::Dictionary) return ReadDictionary(text, type, to);
+    if (IsReference(type)) return ReadRecord(text, type, to);
+    if (type.kind == TypeKind::Struct && !text.IsScalar()) return ReadStruct(text, type, to);
+    if (text.IsNull() && type.kind == TypeKind::String) {
+        *static_cast<String*>(to) = nullptr;
+        return true;
+    }
+    if (text.IsScalar() && ReadText(type, text.Scalar(), to)) return true;
+    return Mistake(text, Format("{0} is no {1}", text.IsScalar() ? Format("'{0}'", text.Scalar()) : String("this"), type.name));
+}
+
+bool TemplateReader::ReadStruct(const YAML::Node& text, const TypeInfo& type, void* to) {
+    if (text.IsMap()) return ReadMembers(text, type, to);
+    if (!text.IsSequence() || text.size() > type.members.size())
+        return Mistake(text, Format("a {0} has {1} values", type.name, static_cast<int32_t>(type.members.size())));
+    for (size_t i = 0; i < text.size(); ++i)
+        if (!ReadValue(text[i], *type.members[i].type, static_cast<std::byte*>(to) + type.members[i].offset)) return false;
+    return true;
+}
+
+bool TemplateReader::ReadMembers(const YAML::Node& text, const TypeInfo& type, void* to) {
+    bool isRight = true;
+    for (const auto& entry : text) {
+        const auto* field = FindField(type, entry.first.Scalar());
+        if (!field || !field->IsStored())
+            isRight = Mistake(entry.first, Format("a {0} has no {1}", type.name, entry.first.Scalar()));
+        else
+            isRight &= ReadValue(entry.second, *field->type, static_cast<std::byte*>(to) + field->offset);
+    }
+    return isRight;
+}
+
+bool TemplateReader::ReadRecord(const YAML::Node& text, const TypeInfo& type, void* to) {
+    if (text.IsNull()) {
+        SetReference(type, to, nullptr);
+        return true;
+    }
+    // "!Gradient {...}" tells which class below the declared one it is.
+    const auto& tag = text.Tag();
+    const auto* wanted = tag.size() > 1 && tag[0] == '!' ? FindClass(std::string_view(tag).substr(1)) : &type;
+    if (!text.IsMap() || !wanted || !wanted->create) return Mistake(text, Format("this is no {0}", type.name));
+    const auto record = Ref<Object>::Adopt(wanted->create());
+    if (!type.fromObject(record.Get())) return Mistake(text, Format("a {0} is no {1}", wanted->name, type.name));
+    const bool isRight = ReadMembers(text, *wanted, record.Get());
+    SetReference(type, to, record);
+    return isRight;
+}
+
+bool TemplateReader::ReadList(const YAML::Node& text, const TypeInfo& type, void* to) {
+    if (!text.IsNull() && !text.IsSequence()) return Mistake(text, "this must be a list");
+    type.reset(to);
+    bool isRight = true;
+    auto* list = *static_cast<ListStorage**>(to);
+    for (const auto& item : text) isRight &= ReadValue(item, *type.element, list->AddDefault());
+    if (type.filled) type.filled(to);
+    return isRight;
+}
+
+bool TemplateReader::ReadDictionary(const YAML::Node& text, const TypeInfo& type, void* to) {
+    if (!text.IsNull() && !text.IsMap()) return Mistake(text, "this must be names and values");
+    type.reset(to);
+    bool isRight = true;
+    for (const auto& entry : text) {
+        const Variable key(*type.key);
+        if (!ReadValue(entry.first, *type.key, key.At())) return false;
+        void* value = type.add(to, key.At());
+        isRight &= value ? ReadValue(entry.second, *type.element, value) : Mistake(entry.first, "this is there twice");
+    }
+    return isRight;
+}
+
+SceneNode* TemplateReader::FindNode(std::string_view path) const {
+    auto* node = const_cast<SceneNode*>(_node);
+    if (path.starts_with('/')) {
+        while (node && node->Parent()) node = node->Parent().Get();
+        path.remove_prefix(1);
+    }
+    while (node && !path.empty()) {
+        const auto name = path.substr(0, path.find('/'));
+        path.remove_prefix(std::min(path.size(), name.size() + 1));
+        if (name == "..")
+            node = node->Parent().Get();
+        else if (name != ".")
+            node = node->FindChild(name).Get();
+    }
+    return node;
+}
+
+Component* TemplateReader::FindComponent(std::string_view path, const TypeInfo* type) const {
+    const auto colon = path.find(':');
+    const auto* node = FindNode(path.substr(0, colon));
+    if (!node) return nullptr;
+    if (colon != path.npos) {
+        const auto [className, number] = SplitName(path.substr(colon + 1));
+        const auto* wanted = FindClass(className);
+        if (!wanted) return nullptr;
+        auto* found = FindNumbered(*node, *wanted, number);
+        // Its class may be one below that which is named.
+        if (!found && number == 1)
+            for (const auto& component : node->GetAll<Component>())
+                if (!found && component->GetType().Is(*wanted)) found = component.Get();
+        return found;
+    }
+    for (const auto& component : node->GetAll<Component>())
+        if (type && type->fromObject(component.Get())) return component.Get();
+    return nullptr;
+}
+
+bool TemplateReader::ReadLink(const YAML::Node& text, const TypeInfo& type, void* to) {
+    const auto& target = type.refer ? *type.element : type;
+    const auto set = [&](Object* object) {
+        if (!type.refer) {
+            SetReference(type, to, object);
+            return true;
+        }
+        return type.refer(to, object);
+    };
+    if (text.IsNull()) return set(nullptr);
+    if (!text.IsScalar()) return Mistake(text, "this must be the path of a node, component or resource");
+    const String path = text.Scalar();
+    const bool isNode = &target == &SceneNode::ThisType;
+    Link<Object> found;
+    if (text.Tag() == "!template") {
+        found = _store.Load(path, SceneNode::ThisType);
+        if (!found) return Mistake(text, Format("there is no template {0}", path));
+        if (!isNode) {
+            for (const auto& component : found.As<SceneNode>()->GetAll<Component>())
+                if (target.fromObject(component.Get())) return set(component.Get());
+            return Mistake(text, Format("the template {0} has no {1}", path, target.name));
+        }
+    } else if (target.Is(Asset::ThisType)) {
+        found = _store.Load(path, target);
+        if (!found) return Mistake(text, Format("there is no {0} {1}", target.name, path));
+    } else {
+        found = isNode ? static_cast<Object*>(FindNode(path)) : FindComponent(path, &target);
+        if (!found) return Mistake(text, Format("there is no {0} at '{1}'", isNode ? "node" : target.name, path));
+    }
+    return set(found.Get()) || Mistake(text, Format("'{0}' is no {1}", path, target.name));
+}
+
+bool TemplateReader::ReadCalls(const YAML::Node& text, void* to) {
+    if (!text.IsSequence()) return ReadCall(text, to);
+    bool isRight = true;
+    for (const auto& call : text) isRight &= ReadCall(call, to);
+    return isRight;
+}
+
+bool TemplateReader::ReadCall(const YAML::Node& text, void* to) {
+    const auto path = text.IsScalar() ? std::string_view(text.Scalar()) : TextAt(text, "call");
+    if (path.empty())
+        return Mistake(text, "a call is 'node:Component.Method', or this as 'call' and its constant as 'with'");
+    const auto dot = path.rfind('.');
+    const auto component = dot == path.npos || path.find(':') == path.npos ? nullptr : FindComponent(path.substr(0, dot), nullptr);
+    if (!component) return Mistake(text, Format("there is no component for '{0}'", path));
+    const String method = path.substr(dot + 1);
+    const auto* found = component->GetType().FindMember(method);
+    if (!found || found->kind != MemberKind::Method)
+        return Mistake(text, Format("{0} has no method {1}", component->GetType().name, method));
+    const bool hasConstant = text.IsMap() && text["with"];
+    static_cast<NodeCalls*>(to)->Wire(component, method, hasConstant ? String(TextAt(text, "with")) : String());
+    return true;
+}
+
+}
