@@ -1,5 +1,6 @@
 #pragma once
 
+#include "core/UserEvent.h"
 #include "model/player/FeatureWrapper.h"
 
 namespace vantrel {
@@ -7,6 +8,8 @@ namespace vantrel {
 class InventoryWrapperReadOnly : public FeatureWrapper {
 public:
     using FeatureWrapper::FeatureWrapper;
+
+    const UserEvent<> OnInventoryChanged{"InventoryWrapper.OnChanged"};
 };
 
 class InventoryWrapper : public InventoryWrapperReadOnly {

@@ -1,0 +1,43 @@
+#include "model/alliance/AllianceWrapper.h"
+
+#include "model/alliance/Alliance.h"
+#include "model/alliance/AllianceActivityWrapper.h"
+#include "model/alliance/AllianceChatWrapper.h"
+#include "model/alliance/AllianceCityWrapper.h"
+#include "model/alliance/AllianceHelpWrapper.h"
+#include "model/alliance/AllianceMissionWrapper.h"
+#include "model/alliance/AlliancePermissionWrapper.h"
+#include "model/alliance/AllianceTacticsWrapper.h"
+#include "model/alliance/AllianceTowerWrapper.h"
+#include "model/alliance/CooperativeAttackWrapper.h"
+#include "model/alliance/MembershipWrapper.h"
+
+namespace vantrel {
+
+AllianceWrapperReadOnly::~AllianceWrapperReadOnly() = default;
+
+void AllianceWrapperReadOnly::SetUp() {
+#define X(Property, Editable, ReadOnly)   \
+    _##Property = New<Editable>(Owner()); \
+    AddNested(_##Property);
+    VANTREL_ALLIANCE_WRAPPERS(X)
+#undef X
+}
+
+void AllianceWrapperReadOnly::Initialize(const Ref<Alliance>& alliance) {
+    BaseAllianceWrapper::Initialize(alliance);
+    OnChanged.Enqueue();
+}
+
+void AllianceWrapperReadOnly::Clear() {
+    BaseAllianceWrapper::Clear();
+    OnChanged.Enqueue();
+}
+
+#define X(Property, Editable, ReadOnly)                                        \
+    ReadOnly& AllianceWrapperReadOnly::Property() const { return *_##Property; } \
+    Editable& AllianceWrapper::Property() const { return *_##Property; }
+VANTREL_ALLIANCE_WRAPPERS(X)
+#undef X
+
+}
