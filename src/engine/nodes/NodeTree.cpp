@@ -92,14 +92,19 @@ void NodeTree::LeaveTemplate(SceneNode& node) noexcept {
     for (const auto& child : node._children) LeaveTemplate(*child);
 }
 
-void NodeTree::Adopt(const Ref<SceneNode>& node, SceneNode* parent, LoadedScene* scene) {
-    if (parent && parent->_isTemplate) return Place(node, parent, nullptr);
+void NodeTree::Adopt(const std::vector<Ref<SceneNode>>& nodes, SceneNode* parent, LoadedScene* scene) {
     std::vector<Component*> components, changed;
-    Gather(*node, components);
-    LeaveTemplate(*node);
-    Place(node, parent, scene);
-    // All are active before the first hook runs.
-    if (node->_isActiveSelf && (!parent || parent->_isActive)) SetActivity(*node, true, changed);
+    for (const auto& node : nodes) {
+        if (parent && parent->_isTemplate) {
+            Place(node, parent, nullptr);
+            continue;
+        }
+        Gather(*node, components);
+        LeaveTemplate(*node);
+        Place(node, parent, scene);
+        // All are active before the first hook runs.
+        if (node->_isActiveSelf && (!parent || parent->_isActive)) SetActivity(*node, true, changed);
+    }
     Create(components);
 }
 
@@ -245,7 +250,7 @@ void NodeTree::DestroyLater(Object& target) { Root().toDestroy.emplace_back(&tar
 
 LoadedScene& NodeTree::ActiveScene() {
     auto& root = Root();
-    if (!root.active) Open(New<LoadedScene>("Main"), true);
+    if (!root.active) Open(New<LoadedScene>("Untitled"), true);
     return *root.active;
 }
 
@@ -256,6 +261,8 @@ LoadedScene& NodeTree::KeptScene() {
 }
 
 const std::vector<Ref<LoadedScene>>& NodeTree::OpenScenes() { return Root().scenes; }
+
+void NodeTree::SetActive(LoadedScene& scene) { Root().active = &scene; }
 
 void NodeTree::Open(const Ref<LoadedScene>& scene, bool makeActive) {
     auto& root = Root();

@@ -14,7 +14,7 @@ public:
     /// Takes a node out of its parent or scene and puts it last below another, or at the top of a scene.
     static void Place(const Ref<SceneNode>& node, SceneNode* parent, LoadedScene* scene);
     /// Brings what was copied from a template to life, last below `parent` or at the top of a scene.
-    static void Adopt(const Ref<SceneNode>& node, SceneNode* parent, LoadedScene* scene);
+    static void Adopt(const std::vector<Ref<SceneNode>>& nodes, SceneNode* parent, LoadedScene* scene);
     /// Runs the created hooks of these, in their order, and enables those that are active.
     static void Create(std::vector<Component*>& components);
     /// Runs the started hook at once of all below that are active.
@@ -39,6 +39,7 @@ public:
     /// The scene of what is kept while scenes come and go.
     static LoadedScene& KeptScene();
     static const std::vector<Ref<LoadedScene>>& OpenScenes();
+    static void SetActive(LoadedScene& scene);
     static void Open(const Ref<LoadedScene>& scene, bool makeActive);
     /// Destroys all its nodes.
     static void Close(LoadedScene& scene);

@@ -62,7 +62,7 @@ void SceneNode::AddTemplate(const Ref<SceneNode>& child) {
 
 Link<SceneNode> SceneNode::Create(const String& name, const Link<SceneNode>& parent) {
     const auto node = MakeTemplate(name);
-    NodeTree::Adopt(node, parent.Get(), parent ? nullptr : &NodeTree::ActiveScene());
+    NodeTree::Adopt({node}, parent.Get(), parent ? nullptr : &NodeTree::ActiveScene());
     return node;
 }
 
@@ -86,7 +86,7 @@ Link<SceneNode> SceneNode::FindWithTag(std::string_view tag) {
 
 Link<SceneNode> SceneNode::Clone(const Link<SceneNode>& parent) const {
     const auto copy = NodeCopier::Copy(*this);
-    NodeTree::Adopt(copy, parent.Get(), parent ? nullptr : &NodeTree::ActiveScene());
+    NodeTree::Adopt({copy}, parent.Get(), parent ? nullptr : &NodeTree::ActiveScene());
     return copy;
 }
 

@@ -79,7 +79,7 @@ class AsyncOperation : public Implements<Object, IWaitCondition> {
 public:
     bool IsDone() const noexcept { return _isDone; }
     /// From 0 to 1.
-    float Progress() const noexcept { return _isDone ? 1 : _progress; }
+    virtual float Progress() const noexcept { return _isDone ? 1 : _progress; }
     bool KeepWaiting() override { return !_isDone; }
     /// Called once it is done, at once if it is already.
     void Then(Action<> call) {

@@ -48,6 +48,18 @@ Ref<ReadResource> ResourceStore::Read(const String& path, const TypeInfo& type) 
     return nullptr;
 }
 
+std::vector<const TypeInfo*> ResourceStore::TypesOf(const String& file) const {
+    std::vector<const TypeInfo*> types;
+    if (file.StartsWith("Scenes/")) return types;
+    if (file.EndsWith(".yaml")) {
+        const auto* type = TemplateReader::AssetClass(*TemplateReader::Parse(file, _folder->Read(file)));
+        types.push_back(type ? type : &SceneNode::ThisType);
+    }
+    for (auto* kind = __start_vantrel_assets; kind != __stop_vantrel_assets; ++kind)
+        if (file.EndsWith(String::Concat({".", (*kind)->Extension}))) types.push_back((*kind)->Type);
+    return types;
+}
+
 Link<Object> ResourceStore::Finish(const String& path, const TypeInfo& type, const Ref<ReadResource>& read) {
     if (auto found = Find(path, type)) return found;
     const auto key = Key(path, type);

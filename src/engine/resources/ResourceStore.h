@@ -3,6 +3,7 @@
 #include <string>
 #include <unordered_map>
 #include <unordered_set>
+#include <vector>
 
 #include "engine/Asset.h"
 #include "engine/nodes/SceneNode.h"
@@ -36,6 +37,10 @@ public:
     Link<Object> Find(const String& path, const TypeInfo& type) const;
     /// The nodes at the top of a scene that is told like a template; each is new.
     List<Ref<SceneNode>> MakeScene(const ReadResource& read);
+
+    /// As what a file can be loaded: a template, an asset that a text tells, or the kinds of its extension. None for a
+    /// scene.
+    std::vector<const TypeInfo*> TypesOf(const String& file) const;
 
     const Ref<IResourceFolder>& Folder() const noexcept { return _folder; }
     /// Forgets it: it goes with the last who uses it.

@@ -102,6 +102,13 @@ Ref<Object> TemplateReader::Parse(const String& file, const std::string& text) {
     }
 }
 
+const TypeInfo* TemplateReader::AssetClass(const Object& parsed) {
+    const auto& root = RootOf(parsed);
+    if (!root.IsMap() || root.size() != 1) return nullptr;
+    const auto* type = FindClass(root.begin()->first.Scalar());
+    return type && type->Is(Asset::ThisType) ? type : nullptr;
+}
+
 bool TemplateReader::Mistake(const YAML::Node& at, std::string_view what) {
     const int line = at.Mark().line + 1;
     _mistakes.push_back(Format("{0}:{1}: {2}{3}: {4}", _file, line, _node ? _node->Path() : String("(top)"), _place, what));

@@ -22,6 +22,9 @@ public:
     /// On any thread. Throws for a text that isn't YAML, with file and line.
     static Ref<Object> Parse(const String& file, const std::string& text);
 
+    /// The asset's class if the text tells one and not a node; otherwise null.
+    static const TypeInfo* AssetClass(const Object& parsed);
+
     /// Nodes and assets that aren't named otherwise have the file's name.
     TemplateReader(const String& file, ResourceStore& store);
     ~TemplateReader();

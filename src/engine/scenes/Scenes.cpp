@@ -1,0 +1,127 @@
+#include "engine/scenes/Scenes.h"
+
+#include "base/Exception.h"
+#include "base/text/Format.h"
+#include "core/LogManager.h"
+#include "engine/FrameQueue.h"
+#include "engine/nodes/NodeTree.h"
+#include "engine/resources/BuiltIn.h"
+#include "engine/resources/ContentBundle.h"
+#include "engine/resources/TextAsset.h"
+#include "system/System.h"
+#include "system/Threads.h"
+
+namespace vantrel {
+
+static constinit Logger Log("Scenes");
+
+namespace {
+
+String PathOf(const String& name) { return "Scenes/" + name; }
+
+/// Where the scene is; absent when there is none.
+Ref<ResourceStore> FindStore(const String& name) {
+    if (String::IsNullOrEmpty(name)) return nullptr;
+    const auto file = PathOf(name) + ".yaml";
+    if (BuiltIn::Store()->Folder()->Exists(file)) return BuiltIn::Store();
+    for (const auto& bundle : ContentBundle::AllOpen())
+        if (bundle->Store()->Folder()->Exists(file)) return bundle->Store();
+    return nullptr;
+}
+
+List<String> Order() {
+    const auto order = BuiltIn::Load<TextAsset>("Scenes/Order");
+    return order ? order->Text.Replace("\r", "").Split('\n', true) : List<String>::New();
+}
+
+}
+
+String Scenes::NameOf(int32_t index) {
+    const auto order = Order();
+    return index >= 0 && index < order.Count() ? order[index] : String();
+}
+
+int32_t Scenes::IndexOf(const String& name) { return Order().IndexOf(name); }
+
+const EventNoExcept<const Link<LoadedScene>&, SceneMode>& Scenes::Loaded() {
+    static const auto& loaded = *new EventNoExcept<const Link<LoadedScene>&, SceneMode>("Scenes.Loaded");
+    return loaded;
+}
+
+Link<LoadedScene> Scenes::Make(ResourceStore& store, const Ref<ReadResource>& read, const String& name, SceneMode mode) {
+    if (!read) return nullptr;
+    const auto nodes = store.MakeScene(*read);
+    if (mode == SceneMode::Single) {
+        const auto before = NodeTree::OpenScenes();
+        for (const auto& scene : before) NodeTree::Close(*scene);
+    }
+    const auto scene = New<LoadedScene>(name, IndexOf(name));
+    NodeTree::Open(scene, mode == SceneMode::Single);
+    NodeTree::Adopt({nodes.begin(), nodes.end()}, nullptr, scene.Get());
+    Loaded().Dispatch(scene, mode);
+    return scene;
+}
+
+Link<LoadedScene> Scenes::Load(const String& name, SceneMode mode) {
+    const auto store = FindStore(name);
+    return store ? Make(*store, store->Read(PathOf(name), SceneNode::ThisType), name, mode) : nullptr;
+}
+Link<LoadedScene> Scenes::Load(int32_t index, SceneMode mode) { return Load(NameOf(index), mode); }
+
+Ref<SceneLoad> Scenes::LoadAsync(const String& name, SceneMode mode) {
+    const auto store = FindStore(name);
+    if (!store) return nullptr;
+    const auto load = New<SceneLoad>();
+    System::Threads().Run([=] {
+        Ref<ReadResource> read;
+        try {
+            read = store->Read(PathOf(name), SceneNode::ThisType);
+        } catch (...) {
+            Log.Error(Format("Loading {0}", name), ExceptionRef::Current());
+        }
+        FrameQueue::Add([=] {
+            load->_scene = Make(*store, read, name, mode);
+            load->Finish();
+        });
+    });
+    return load;
+}
+Ref<SceneLoad> Scenes::LoadAsync(int32_t index, SceneMode mode) { return LoadAsync(NameOf(index), mode); }
+
+namespace {
+
+class Closing final : public AsyncOperation {
+public:
+    explicit Closing(const Link<LoadedScene>& scene) : _scene(scene) {}
+    void Close() {
+        if (_scene) NodeTree::Close(*_scene);
+        Finish();
+    }
+
+private:
+    const Link<LoadedScene> _scene;
+};
+
+}
+
+Ref<AsyncOperation> Scenes::UnloadAsync(const String& name) {
+    for (const auto& scene : NodeTree::OpenScenes()) {
+        if (scene->Name() != name) continue;
+        const auto closing = New<Closing>(scene);
+        FrameQueue::Add([closing] { closing->Close(); });
+        return closing;
+    }
+    return nullptr;
+}
+
+List<Link<LoadedScene>> Scenes::Open() {
+    auto open = List<Link<LoadedScene>>::New();
+    for (const auto& scene : NodeTree::OpenScenes()) open.Add(scene);
+    return open;
+}
+
+Link<LoadedScene> Scenes::Active() { return &NodeTree::ActiveScene(); }
+
+void Scenes::SetActive(const Link<LoadedScene>& scene) { NodeTree::SetActive(*scene); }
+
+}
