@@ -51,7 +51,7 @@ struct Transfer {
     CURL* handle = nullptr;
     curl_slist* headers = nullptr;
     CURLcode result = CURLE_OK;
-    size_t sent = 0;  // of the body
+    bool isUnanswered = false;  // since it was sent
     char message[CURL_ERROR_SIZE] = "";
 };
 
@@ -63,8 +63,15 @@ void Set(const Transfer& transfer, Option option, Value value) {
 
 int OnSending(void* at, char*, char*, int, int) {
     auto& transfer = *static_cast<Transfer*>(at);
-    return transfer.Guarded([&] { transfer.request->OnSending.SafeInvoke(); }) ? CURL_PREREQFUNC_OK
-                                                                               : CURL_PREREQFUNC_ABORT;
+    const bool goesOn = transfer.Guarded([&] {
+        // When a connection that was kept open ends without an answer, libcurl sends the request again by itself. But
+        // the server may have done already what it was asked for, and only the sender knows whether it may do so twice.
+        const bool isRepeated = std::exchange(transfer.isUnanswered, true);
+        if (isRepeated && transfer.request->Method != "GET")
+            throw WebException("The server closed the connection", WebExceptionStatus::ConnectionClosed);
+        transfer.request->OnSending.SafeInvoke();
+    });
+    return goesOn ? CURL_PREREQFUNC_OK : CURL_PREREQFUNC_ABORT;
 }
 
 size_t OnRead(char* to, size_t size, size_t count, void* at) {
@@ -79,6 +86,7 @@ void ReadHeader(Transfer& transfer, std::string_view line) {
     if (line.starts_with("HTTP/")) {
         // An answer before this one only announced it or led here.
         transfer.response = New<WebResponse>();
+        transfer.isUnanswered = false;
         return;
     }
     if (!transfer.response) return;
@@ -152,10 +160,8 @@ void Prepare(Transfer& transfer) {
     Set(transfer, CURLOPT_HEADERDATA, &transfer);
     Set(transfer, CURLOPT_WRITEFUNCTION, &OnData);
     Set(transfer, CURLOPT_WRITEDATA, &transfer);
-    if (request.OnSending) {
-        Set(transfer, CURLOPT_PREREQFUNCTION, &OnSending);
-        Set(transfer, CURLOPT_PREREQDATA, &transfer);
-    }
+    Set(transfer, CURLOPT_PREREQFUNCTION, &OnSending);
+    Set(transfer, CURLOPT_PREREQDATA, &transfer);
 
     const auto method = request.Method.View();
     if (request.ReadBody) {

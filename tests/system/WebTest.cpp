@@ -147,6 +147,23 @@ TEST(Web, TellsOnlyOfTheLastAnswer) {
     EXPECT_EQ(count, 1);
 }
 
+TEST(Web, RepeatsOnlyWhatChangesNothing) {
+    int received = 0;
+    const WebServer server([&](const auto& request, const auto& connection) {
+        if (request.Path == "/first") return connection.Send(WebServer::Answer(""));
+        ++received;
+        return false;
+    });
+    for (const auto& [method, count] : {std::pair("GET", 2), {"POST", 1}, {"DELETE", 1}}) {
+        Fetch(Get(server.Url("/first")));
+        received = 0;
+        const auto request = Get(server.Url("/closed"));
+        request->Method = method;
+        EXPECT_EQ(Fetch(request).Failure.As<WebException>()->Status(), WebExceptionStatus::ConnectionClosed);
+        EXPECT_EQ(received, count) << method;
+    }
+}
+
 TEST(Web, TellsFailuresApart) {
     int refused;
     {
