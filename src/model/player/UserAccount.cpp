@@ -1,9 +1,34 @@
 #include "model/player/UserAccount.h"
 
 #include "base/Register.h"
+#include "model/player/ExperienceWrapper.h"
+#include "model/player/Resources.h"
+#include "model/player/UpdatableUtils.h"
+#include "model/player/UserEditGuard.h"
 
 namespace vantrel {
 
-VANTREL_TYPE(UserAccount, Object, "Assets.Core.Model.Gameplay.Users.UserAccount")
+VANTREL_TYPE(UserAccount, Object, "Assets.Core.Model.Gameplay.Users.UserAccount",
+    FIELD(Level, "l"),
+    FIELD(Resources, "r"),
+    FIELD(Experience, "x"),
+    FIELD(LevelUpPoints, "v"),
+    FIELD(PriorityResourceTypeId, "q"))
+
+void UserAccount::Update(UserEditGuard& user, const Ref<UserAccount>& other) {
+    const int32_t oldLevel = Level;
+    Resources = other->Resources;
+    LevelUpPoints = other->LevelUpPoints;
+    PriorityResourceTypeId = other->PriorityResourceTypeId;
+    const bool experienceChanged = UpdatableUtils::Update(Experience, other->Experience);
+    const bool levelChanged = UpdatableUtils::Update(Level, other->Level);
+
+    auto& experience = user.Experience();
+    if (experienceChanged || levelChanged) experience.OnChanged.Enqueue();
+    if (levelChanged) {
+        experience.OldLevel = oldLevel;
+        experience.OnLevelChanged.Enqueue();
+    }
+}
 
 }

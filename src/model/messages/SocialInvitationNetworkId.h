@@ -1,0 +1,12 @@
+#pragma once
+
+#include <cstdint>
+
+#include "base/Enum.h"
+
+namespace vantrel {
+
+/// Where an invitation to the game was sent.
+VANTREL_ENUM(SocialInvitationNetworkId, int32_t, Unknown = 0, Facebook = 1, Viber = 2)
+
+}

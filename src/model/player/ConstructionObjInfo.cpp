@@ -1,0 +1,75 @@
+#include "model/player/ConstructionObjInfo.h"
+
+#include <algorithm>
+
+#include "base/Exception.h"
+#include "base/Number.h"
+#include "base/Register.h"
+#include "core/AppModel.h"
+#include "core/LogManager.h"
+#include "model/player/Normalizer.h"
+#include "model/player/UserEditGuard.h"
+#include "model/player/UserGameData.h"
+#include "net/game/ServerTimeManager.h"
+
+namespace vantrel {
+
+static constinit Logger Log("ConstructionObjInfo");
+
+VANTREL_TYPE(ConstructionObjInfo, Object, "Assets.Core.Model.Gameplay.Objects.ConstructionObjInfo",
+    FIELD(Level, "l"),
+    FIELD(ConstructionStartTime, "s"),
+    FIELD(ConstructionFinishTime, "f"),
+    FIELD(_originalConstructionSeconds, "o"),
+    FIELD(IsDestruction, "d"),
+    FIELD(ConstructionBonusPowerByEffectTypeId, "e"),
+    HIDDEN(InstantFinish))
+
+std::optional<TimeSpan> ConstructionObjInfo::LeftTime() const {
+    if (!ConstructionFinishTime) return std::nullopt;
+    if (ConstructionStartTime == ConstructionFinishTime) return TimeSpan();
+    return std::max(*ConstructionFinishTime - AppModel::ServerTime().UtcNow(), TimeSpan());
+}
+
+std::optional<int32_t> ConstructionObjInfo::Progress() const {
+    if (!ConstructionStartTime || !ConstructionFinishTime) return std::nullopt;
+    const auto* user = UserReadGuard::Current();
+    if (!user) throw InvalidOperationException("The player's state isn't being read");
+    const DateTime now = user->RawGameData()->NormalizationTime;
+    const DateTime finish = *ConstructionFinishTime;
+    if (InstantFinish || now <= finish) {
+        const double length = (finish - *ConstructionStartTime).TotalSeconds();
+        return length ? ToInt32(100 * (1 - (finish - now).TotalSeconds() / length)) : 100;
+    }
+    if (Normalizer::Mode() == NormalizationMode::Full) Log.Error("Construction finish time < NormalizationTime");
+    return 100;
+}
+
+std::optional<double> ConstructionObjInfo::OriginalConstructionSeconds() const {
+    if (_originalConstructionSeconds) return _originalConstructionSeconds;
+    if (!ConstructionStartTime || !ConstructionFinishTime) return std::nullopt;
+    return (*ConstructionFinishTime - *ConstructionStartTime).TotalSeconds();
+}
+
+const vantrel::Constructable& ConstructionObjInfo::Constructable() const {
+    if (!_constructable) _constructable = New<vantrel::Constructable>();
+    return *_constructable;
+}
+
+void ConstructionObjInfo::Update(UserEditGuard&, const Ref<ConstructionObjInfo>& other) {
+    if (!other) return;
+    if (_constructable) {  // otherwise nobody listens
+        if (Level != other->Level) _constructable->OnLevelChanged.Enqueue();
+        if (ConstructionStartTime != other->ConstructionStartTime ||
+            ConstructionFinishTime != other->ConstructionFinishTime)
+            (other->ConstructionStartTime ? _constructable->OnConstructionStarted
+                                          : _constructable->OnConstructionFinished).Enqueue();
+    }
+    Level = other->Level;
+    ConstructionStartTime = other->ConstructionStartTime;
+    ConstructionFinishTime = other->ConstructionFinishTime;
+    IsDestruction = other->IsDestruction;
+    ConstructionBonusPowerByEffectTypeId = other->ConstructionBonusPowerByEffectTypeId;
+}
+
+}
