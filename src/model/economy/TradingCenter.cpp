@@ -1,9 +1,25 @@
 #include "model/economy/TradingCenter.h"
 
 #include "base/Register.h"
+#include "model/map/MapPos.h"
+#include "model/map/TradingPayload.h"
 
 namespace vantrel {
 
-VANTREL_TYPE(TradingCenter, Object, "Assets.Core.Model.Gameplay.Economy.TradingCenter")
+VANTREL_TYPE(TradingOffer, Object, "Assets.Core.Model.Gameplay.Economy.TradingOffer",
+    FIELD(Id, "i"),
+    FIELD(UserId, "u"),
+    FIELD(OfferInfo, "o"),
+    FIELD(SearchInfo, "s"),
+    FIELD(MapPos, "m"),
+    FIELD(Speed, "e"),
+    FIELD(TimeRaw, "t"),
+    FIELD(ProfitCoeff, "p"))
+
+VANTREL_TYPE(TradingCenter, Object, "Assets.Core.Model.Gameplay.Economy.TradingCenter",
+    FIELD(Offers, "o"))
+
+DateTime TradingOffer::Time() const { return TimeRaw ? *TimeRaw : DateTime(2011, 3, 11); }
+bool TradingOffer::IsResourcesOffer() const { return OfferInfo && OfferInfo->Resources; }
 
 }

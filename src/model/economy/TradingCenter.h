@@ -1,11 +1,38 @@
 #pragma once
 
+#include <cstdint>
+#include <optional>
+
+#include "base/DateTime.h"
+#include "base/List.h"
 #include "base/Object.h"
 
 namespace vantrel {
 
+class MapPos;
+class TradingPayload;
+
+class TradingOffer : public Object {
+    VANTREL_OBJECT(TradingOffer)
+    int64_t Id = 0;  // 0 until the server has answered
+    int64_t UserId = 0;
+    Ref<TradingPayload> OfferInfo;  // what the owner gives
+    Ref<TradingPayload> SearchInfo;  // what the owner wants for it
+    Ref<vantrel::MapPos> MapPos;  // the owner's
+    double Speed = 0;  // of the owner's caravans
+    std::optional<DateTime> TimeRaw;
+    double ProfitCoeff = 0;  // capacity given for each wanted
+
+    /// Offers without a time are of the first days of trading.
+    DateTime Time() const;
+    void SetTime(DateTime time) { TimeRaw = time; }
+    bool IsResourcesOffer() const;
+};
+
+/// The player's own open offers.
 class TradingCenter : public Object {
     VANTREL_OBJECT(TradingCenter)
+    List<Ref<TradingOffer>> Offers;
 };
 
 }

@@ -6,6 +6,7 @@ namespace vantrel {
 
 class UserFutureCityData : public Object {
     VANTREL_OBJECT(UserFutureCityData)
+    bool FutureCityAvailable = false;  // it was opened
 };
 
 }

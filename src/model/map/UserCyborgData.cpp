@@ -4,6 +4,12 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(UserCyborgData, Object, "Assets.Core.Model.Gameplay.Maps.UserCyborgData")
+VANTREL_TYPE(UserCyborgData, Object, "Assets.Core.Model.Gameplay.Maps.UserCyborgData",
+    FIELD(CyborgUserIds, "u"),
+    FIELD(TodayCyborgsCreatedByMe, "c"),
+    FIELD(TodayCyborgsCreatedByOtherUsers, "f"),
+    FIELD(TodayCyborgsCreatedForUserIds, "o"),
+    FIELD(MadeCyborgFromUserIds, "x"),
+    FIELD(MadeCyborgForUserIds, "y"))
 
 }

@@ -4,6 +4,9 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(UserMapData, Object, "Assets.Core.Model.Gameplay.Maps.UserMapData")
+VANTREL_TYPE(UserMapData, Object, "Assets.Core.Model.Gameplay.Maps.UserMapData",
+    FIELD(LastTeleportationTime, "l"),
+    FIELD(LastRandomTeleportationTime, "r"),
+    FIELD(V2State, "s"))
 
 }

@@ -1,11 +1,19 @@
 #pragma once
 
+#include <optional>
+
+#include "base/DateTime.h"
 #include "base/Object.h"
+#include "model/map/MapStateId.h"
 
 namespace vantrel {
 
+/// When the base was last moved, and its state on the second version of the map.
 class UserMapData : public Object {
     VANTREL_OBJECT(UserMapData)
+    std::optional<DateTime> LastTeleportationTime;
+    std::optional<DateTime> LastRandomTeleportationTime;
+    MapV2StateId V2State{};
 };
 
 }

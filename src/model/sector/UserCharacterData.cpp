@@ -4,6 +4,7 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(UserCharacterData, Object, "Assets.Core.Model.Gameplay.Sector.UserCharacterData")
+VANTREL_TYPE(UserCharacterData, Object, "Assets.Core.Model.Gameplay.Sector.UserCharacterData",
+    FIELD(TypeId, "r"))
 
 }

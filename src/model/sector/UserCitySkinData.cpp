@@ -1,9 +1,32 @@
 #include "model/sector/UserCitySkinData.h"
 
 #include "base/Register.h"
+#include "model/sector/SectorSkinType.h"
+#include "model/sector/TemporarySkin.h"
 
 namespace vantrel {
 
-VANTREL_TYPE(UserCitySkinData, Object, "Assets.Core.Model.Gameplay.Sector.UserCitySkinData")
+VANTREL_TYPE(TemporarySkinBox, Object, "Assets.Core.Model.Gameplay.Sector.TemporarySkinBox",
+    FIELD(Skin, "s"),
+    FIELD(Count, "c"))
+
+VANTREL_TYPE(TemporarySectorSkinData, Object, "Assets.Core.Model.Gameplay.Sector.TemporarySectorSkinData",
+    FIELD(SkinBoxes, "s"),
+    FIELD(PreviousActiveOrdinarySkinId, "o"),
+    FIELD(LastActivationTime, "a"),
+    FIELD(CurrentActiveSkin, "c"))
+
+VANTREL_TYPE(UserCitySkinData, Object, "Assets.Core.Model.Gameplay.Sector.UserCitySkinData",
+    FIELD(PurchasedSkinTypeIds, "p"),
+    FIELD(CurrentSkinTypeId, "c"),
+    FIELD(LastPurchaseTime, "d"),
+    FIELD(TemporarySectorSkinData, "t"))
+
+Ref<UserCitySkinData> UserCitySkinData::BuildNew() {
+    auto data = New<UserCitySkinData>();
+    data->PurchasedSkinTypeIds = List<int32_t>::New();
+    data->CurrentSkinTypeId = SectorSkinType::DefaultId;
+    return data;
+}
 
 }

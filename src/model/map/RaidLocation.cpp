@@ -1,0 +1,29 @@
+#include "model/map/RaidLocation.h"
+
+#include "base/Register.h"
+#include "model/config/StaticData.h"
+#include "model/map/MapPos.h"
+#include "model/map/RaidLocationType.h"
+
+namespace vantrel {
+
+VANTREL_TYPE(RaidLocationStoryInfo, Object, "Assets.Core.Model.Gameplay.Maps.RaidLocationStoryInfo",
+    FIELD(StoryId, "i"),
+    FIELD(StepId, "s"))
+
+VANTREL_TYPE(RaidLocation, Object, "Assets.Core.Model.Gameplay.Maps.RaidLocation",
+    FIELD(Id, "i"),
+    FIELD(TypeId, "t"),
+    FIELD(TimeAdded, "a"),
+    FIELD(Closed, "f"),
+    FIELD(MapPos, "m"),
+    FIELD(Level, "l"),
+    FIELD(Strength, "s"),
+    FIELD(ALost, "o"),
+    FIELD(Attacked, "c"),
+    FIELD(StoryInfo, "r"))
+
+Ref<const RaidLocationType> RaidLocation::Type() const { return StaticData::GetRaidLocationType(static_cast<int32_t>(TypeId)); }
+RaidLocationKindId RaidLocation::KindId() const { return Type()->KindId; }
+
+}

@@ -1,0 +1,44 @@
+#pragma once
+
+#include <cstdint>
+
+#include "base/DateTime.h"
+#include "base/Object.h"
+#include "base/Ref.h"
+
+namespace vantrel {
+
+class MapPos;
+class RaidLocationType;
+enum class RaidLocationKindId : int32_t;
+enum class RaidLocationTypeId : int32_t;
+
+/// The step of a story that a location belongs to.
+class RaidLocationStoryInfo : public Object {
+    VANTREL_OBJECT(RaidLocationStoryInfo)
+    int32_t StoryId = 0;  // a `RaidLocationStoryId`
+    int32_t StepId = 0;
+};
+
+/// A target on the map that only this player sees.
+class RaidLocation : public Object {
+    VANTREL_OBJECT(RaidLocation)
+    int64_t Id = 0;  // the `TargetUserId` of units sent here
+    RaidLocationTypeId TypeId{};
+    DateTime TimeAdded;
+    bool Closed = false;  // can't be attacked any more
+    Ref<vantrel::MapPos> MapPos;
+    int32_t Level = 0;
+    int32_t Strength = 0;
+    int64_t ALost = 0;
+    int32_t Attacked = 0;
+    Ref<RaidLocationStoryInfo> StoryInfo;  // of a story's location
+
+    int64_t Key() const noexcept { return Id; }
+    bool IsStoryLocation() const noexcept { return static_cast<bool>(StoryInfo); }
+    /// By the current configuration; absent when that lacks it.
+    Ref<const RaidLocationType> Type() const;
+    RaidLocationKindId KindId() const;
+};
+
+}

@@ -1,0 +1,24 @@
+#include "model/map/TradingPayload.h"
+
+#include "base/Register.h"
+#include "json/JsonMain.h"
+#include "model/economy/DrawingPart.h"
+#include "model/player/Resources.h"
+
+namespace vantrel {
+
+VANTREL_TYPE(TradingPayload, Object, "Assets.Core.Model.Gameplay.Maps.TradingPayload",
+    FIELD(NumberOfCaravans, "c"),
+    FIELD(CaravanSpeed, "s"),
+    FIELD(Resources, "r"),
+    FIELD(DrawingPart, "d"))
+
+VANTREL_TYPE(TradingOfferPayload, Object, "Assets.Core.Model.Gameplay.Maps.TradingOfferPayload",
+    FIELD(OfferOwnerId, "i"),
+    FIELD(OfferId, "o"))
+
+bool TradingPayload::IsEqual(const TradingPayload& other) const {
+    return JsonCore::SerializeStr(this) == JsonCore::SerializeStr(&other);
+}
+
+}

@@ -1,0 +1,194 @@
+#include "model/map/Unit.h"
+
+#include "base/Number.h"
+#include "base/Optional.h"
+#include "base/Register.h"
+#include "core/AppModel.h"
+#include "model/economy/SpecialAbilityBattleInfo.h"
+#include "model/map/TradingPayload.h"
+#include "model/map/TroopsOrderId.h"
+#include "model/map/TroopsPayload.h"
+#include "model/map/UnitStates.h"
+#include "model/player/Resources.h"
+#include "model/sector/Troops.h"
+#include "net/game/ServerTimeManager.h"
+
+namespace vantrel {
+
+VANTREL_TYPE(Unit, Object, "Assets.Core.Model.Gameplay.Maps.Unit",
+    FIELD(UnitId, "i"),
+    FIELD(OwnerUserId, "o"),
+    FIELD(TargetUserId, "t"),
+    FIELD(TargetTypeId, "u"),
+    FIELD(TargetExternalSlotId, "s"),
+    FIELD(CooperativeAttackId, "a"),
+    FIELD(OpenCooperativeAttackSlotId, "os"),
+    FIELD(StateMovingForward, "sf"),
+    FIELD(StateMovingBack, "sb"),
+    FIELD(StateInTargetSector, "ss"),
+    FIELD(StatePendingArrival, "sp"),
+    FIELD(StatePendingDepartureBack, "sr"),
+    FIELD(StateCanceling, "sc"),
+    FIELD(StateCancelationFailed, "sa"),
+    FIELD(TradingPayload, "pd"),
+    FIELD(TradingOfferPayload, "po"),
+    FIELD(TroopsPayload, "pt"),
+    FIELD(UsedBlackMarketItems, "b"),
+    FIELD(UsedResources, "r"),
+    FIELD(CompensationBlackMarketItems, "c"),
+    FIELD(CompensationResources, "cr"),
+    FIELD(AppliedEffectsPowerByTypeId, "e"),
+    FIELD(SpecialAbilities, "as"))
+
+VANTREL_TYPE(UnitRef, Object, "Assets.Core.Model.Gameplay.Maps.UnitRef",
+    FIELD(UnitId, "i"),
+    FIELD(OwnerUserId, "o"),
+    FIELD(TargetUserId, "t"))
+
+namespace {
+
+Ref<UnitStateMoving> NewMove(DateTime departureTime, TimeSpan travelTime, bool hideInBunker) {
+    auto move = New<UnitStateMoving>();
+    move->DepartureTime = departureTime;
+    move->ArrivalTime = departureTime + travelTime;
+    move->OriginalTravelTime = travelTime;
+    move->HideInBunker = hideInBunker;
+    return move;
+}
+
+}
+
+bool Unit::TargetIsUser() const noexcept {
+    return TargetTypeId == MapObjectTypeId::UserOrLocation && TargetUserId > 0;
+}
+
+void Unit::ResetState() noexcept {
+    StateMovingForward = nullptr;
+    StateMovingBack = nullptr;
+    StateInTargetSector = nullptr;
+    StatePendingArrival = nullptr;
+    StatePendingDepartureBack = nullptr;
+    StateCanceling = nullptr;
+    StateCancelationFailed = nullptr;
+}
+
+void Unit::WaitArrival() {
+    ResetState();
+    StatePendingArrival = New<UnitStatePendingArrival>();
+}
+
+void Unit::StayInSector() {
+    ResetState();
+    StateInTargetSector = New<UnitStateInSector>();
+}
+
+void Unit::MoveBack(DateTime departureTime, TimeSpan travelTime, bool hideInBunker) {
+    ResetState();
+    StateMovingBack = NewMove(departureTime, travelTime, hideInBunker);
+}
+
+void Unit::MoveForward(DateTime departureTime, TimeSpan travelTime) {
+    ResetState();
+    StateMovingForward = NewMove(departureTime, travelTime, false);
+}
+
+void Unit::ResetPayloads() noexcept {
+    TradingPayload = nullptr;
+    TradingOfferPayload = nullptr;
+    TroopsPayload = nullptr;
+}
+
+void Unit::SetPayload(Ref<vantrel::TradingPayload> payload) {
+    ResetPayloads();
+    TradingPayload = std::move(payload);
+}
+
+void Unit::SetPayload(Ref<vantrel::TroopsPayload> payload) {
+    ResetPayloads();
+    TroopsPayload = std::move(payload);
+}
+
+void Unit::MergeTroopsPayload(const vantrel::TroopsPayload& other) {
+    MergeTroopsPayload(other.Troops ? *other.Troops : *New<Troops>());
+}
+
+void Unit::MergeTroopsPayload(const Troops& troops) {
+    auto merged = New<vantrel::TroopsPayload>();
+    merged->Order = TroopsPayload->Order;
+    merged->Troops = New<Troops>(troops);
+    if (TroopsPayload->Troops) merged->Troops = Troops::AddTroops(*TroopsPayload->Troops, troops);
+    TroopsPayload = merged;
+}
+
+void Unit::FlushTradingPayload() {
+    auto flushed = New<vantrel::TradingPayload>();
+    flushed->NumberOfCaravans = TradingPayload->NumberOfCaravans;
+    flushed->CaravanSpeed = TradingPayload->CaravanSpeed;
+    TradingPayload = flushed;
+}
+
+const UnitStateMoving* Unit::Moving() const noexcept {
+    return StateMovingForward ? StateMovingForward.Get() : StateMovingBack.Get();
+}
+
+std::optional<DateTime> Unit::DepartureTime() const {
+    const auto* move = Moving();
+    return move ? std::optional(move->DepartureTime) : std::nullopt;
+}
+
+std::optional<DateTime> Unit::ArrivalTime() const {
+    const auto* move = Moving();
+    return move ? std::optional(move->ArrivalTime) : std::nullopt;
+}
+
+std::optional<TimeSpan> Unit::TravelTime() const {
+    const auto* move = Moving();
+    return move ? std::optional(move->OriginalTravelTime) : std::nullopt;
+}
+
+std::optional<DateTime> Unit::UnveilTime() const {
+    const auto* move = Moving();
+    return move ? move->UnveilTime : std::nullopt;
+}
+
+std::optional<TimeSpan> Unit::LeftTime() const {
+    const auto* move = Moving();
+    return move ? std::optional(move->ArrivalTime - AppModel::ServerTime().UtcNow()) : std::nullopt;
+}
+
+std::optional<double> Unit::PartLeft() const {
+    const auto left = LeftTime();
+    if (!left) return std::nullopt;
+    return *left < TimeSpan::FromSeconds(1) ? 0 : left->TotalSeconds() / Moving()->OriginalTravelTime.TotalSeconds();
+}
+
+std::optional<int32_t> Unit::Progress() const {
+    const auto left = PartLeft();
+    return left ? std::optional(ToInt32((1 - *left) * 100)) : std::nullopt;
+}
+
+std::optional<float> Unit::ProgressNormalized() const {
+    const auto left = PartLeft();
+    return left ? std::optional(static_cast<float>(1 - *left)) : std::nullopt;
+}
+
+std::optional<TimeSpan> Unit::HideTravelTime() const {
+    const auto unveilTime = UnveilTime();
+    if (!unveilTime) return std::nullopt;
+    const auto left = *unveilTime - AppModel::ServerTime().UtcNow();
+    return left < TimeSpan() ? std::nullopt : std::optional(left);
+}
+
+bool Unit::EnoughTimeForBoost() const { return Known(LeftTime()) >= std::optional(TimeSpan::FromMinutes(1)); }
+
+bool UnitRef::Equals(const Object& other) const {
+    if (&other.GetType() != &ThisType) return false;
+    const auto& unit = static_cast<const UnitRef&>(other);
+    return UnitId == unit.UnitId && OwnerUserId == unit.OwnerUserId && TargetUserId == unit.TargetUserId;
+}
+
+int32_t UnitRef::GetHashCode() const {
+    return static_cast<int32_t>((HashOf(UnitId) * 397 ^ HashOf(OwnerUserId)) * 397 ^ HashOf(TargetUserId));
+}
+
+}

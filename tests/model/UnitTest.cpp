@@ -1,0 +1,75 @@
+#include "core/AppModel.h"
+#include "model/map/TroopsOrderId.h"
+#include "model/map/TroopsPayload.h"
+#include "model/map/Unit.h"
+#include "model/map/UnitStates.h"
+#include "model/sector/Troops.h"
+#include "net/game/ServerTimeManager.h"
+#include "support/SteppedClock.h"
+#include "system/System.h"
+
+namespace vantrel {
+namespace {
+
+class UnitTest : public testing::Test {
+protected:
+    ~UnitTest() override { AppModel::Reset(); }
+
+    void At(double minutes) { AppModel::ServerTime().SetUtcNow(Start.AddMinutes(minutes)); }
+
+    const DateTime Start{2026, 3, 1, 10};
+    const Ref<SteppedClock> _clock = New<SteppedClock>();
+    const Using<IClock> _using{_clock};
+    const Ref<Unit> _unit = New<Unit>();
+};
+
+TEST_F(UnitTest, TellsHowFarItIs) {
+    _unit->MoveForward(Start, TimeSpan::FromMinutes(3));
+    const struct {
+        double minutes;
+        int32_t percent;
+    } cases[] = {{0, 0}, {60.1 / 60, 33}, {179.5 / 60, 100}, {3, 100}, {4, 100}};
+    for (const auto& [minutes, percent] : cases) {
+        At(minutes);
+        EXPECT_EQ(_unit->Progress(), percent) << minutes;
+    }
+    EXPECT_EQ(_unit->LeftTime(), TimeSpan::FromMinutes(-1));
+    At(2);
+    EXPECT_TRUE(_unit->EnoughTimeForBoost());
+    At(2.001);
+    EXPECT_FALSE(_unit->EnoughTimeForBoost());
+}
+
+TEST_F(UnitTest, IsHiddenUntilItsUnveilTime) {
+    _unit->MoveForward(Start, TimeSpan::FromMinutes(3));
+    _unit->StateMovingForward->UnveilTime = Start.AddMinutes(1);
+    At(1);
+    EXPECT_EQ(_unit->HideTravelTime(), TimeSpan());
+    At(1.1);
+    EXPECT_EQ(_unit->HideTravelTime(), std::nullopt);
+}
+
+TEST_F(UnitTest, WithoutAWayHasNoTimes) {
+    _unit->MoveBack(Start, TimeSpan::FromMinutes(3), true);
+    _unit->StayInSector();
+    EXPECT_FALSE(_unit->StateMovingBack);
+    EXPECT_EQ(_unit->ArrivalTime(), std::nullopt);
+    EXPECT_EQ(_unit->Progress(), std::nullopt);
+    EXPECT_FALSE(_unit->EnoughTimeForBoost());
+}
+
+TEST_F(UnitTest, HostsKeepOnlyTheirOrderAndAllTroops) {
+    auto host = New<TroopsPayload>();
+    host->Order = TroopsOrderId::Bunker;
+    host->Troops = Troops::From(1, 5);
+    host->Screws = 3;
+    _unit->SetPayload(host);
+    _unit->MergeTroopsPayload(*Troops::From(1, 2));
+    EXPECT_EQ(_unit->TroopsPayload->Order, TroopsOrderId::Bunker);
+    EXPECT_EQ(_unit->TroopsPayload->Troops->Get(1), 7);
+    EXPECT_EQ(_unit->TroopsPayload->Screws, std::nullopt);
+    EXPECT_EQ(host->Troops->Get(1), 5);
+}
+
+}
+}
