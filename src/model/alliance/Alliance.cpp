@@ -2,6 +2,8 @@
 
 #include "base/Register.h"
 #include "model/alliance/AllianceGameData.h"
+#include "model/player/UpdatableUtils.h"
+#include "model/player/UserEditGuard.h"
 
 namespace vantrel {
 
@@ -12,5 +14,12 @@ VANTREL_TYPE(Alliance, Object, "Assets.Core.Model.Gameplay.Alliance.Alliance",
     FIELD(RatingLevelPos, "p"),
     FIELD(RatingValue, "v"),
     FIELD(GameData, "d"))
+
+void Alliance::Update(UserEditGuard& user, const Ref<Alliance>& other) {
+    const auto gameData = GameData;
+    UpdatableUtils::CopyMembers(*this, *other);
+    GameData = gameData;
+    UpdatableUtils::Update(user, GameData, other->GameData);
+}
 
 }

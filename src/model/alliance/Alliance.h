@@ -9,6 +9,7 @@
 namespace vantrel {
 
 class AllianceGameData;
+class UserEditGuard;
 
 class Alliance : public Object {
     VANTREL_OBJECT(Alliance)
@@ -18,6 +19,8 @@ class Alliance : public Object {
     int32_t RatingLevelPos = 0;
     double RatingValue = 0;
     Ref<AllianceGameData> GameData;
+
+    void Update(UserEditGuard& user, const Ref<Alliance>& other);
 };
 
 }

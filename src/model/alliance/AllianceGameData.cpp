@@ -3,17 +3,25 @@
 #include "base/Register.h"
 #include "model/alliance/AllianceAchievementData.h"
 #include "model/alliance/AllianceActivityData.h"
+#include "model/alliance/AllianceActivityWrapper.h"
 #include "model/alliance/AllianceChatData.h"
+#include "model/alliance/AllianceChatWrapper.h"
 #include "model/alliance/AllianceCityData.h"
+#include "model/alliance/AllianceCityWrapper.h"
 #include "model/alliance/AllianceEventsStatistics.h"
 #include "model/alliance/AllianceHelpData.h"
+#include "model/alliance/AllianceHelpWrapper.h"
 #include "model/alliance/AllianceMembershipData.h"
 #include "model/alliance/AllianceMissionData.h"
 #include "model/alliance/AlliancePermissionData.h"
 #include "model/alliance/AllianceTacticsData.h"
+#include "model/alliance/AllianceTacticsWrapper.h"
 #include "model/alliance/AllianceTowerData.h"
+#include "model/alliance/AllianceWrapper.h"
 #include "model/alliance/CooperativeAttack.h"
 #include "model/alliance/KnownAllianceData.h"
+#include "model/player/UpdatableUtils.h"
+#include "model/player/UserEditGuard.h"
 
 namespace vantrel {
 
@@ -58,5 +66,37 @@ VANTREL_TYPE(AllianceGameData, Object, "Assets.Core.Model.Gameplay.Alliance.Alli
     FIELD(CooperativeAttackData, "sa"),
     FIELD(AlliancesEventData, "s"),
     FIELD(ActivityData, "aa"))
+
+void AllianceGameData::Update(UserEditGuard& user, const Ref<AllianceGameData>& other) {
+    Revision = other->Revision;
+    DeletionInProgress = other->DeletionInProgress;
+    DeletionCannotBeCancelled = other->DeletionCannotBeCancelled;
+    CreationTime = other->CreationTime;
+    DeletionTime = other->DeletionTime;
+    LastRenameTime = other->LastRenameTime;
+    AppearanceData = other->AppearanceData;
+    DiplomacyData = other->DiplomacyData;
+    AchievementData = other->AchievementData;
+    MessageData = other->MessageData;
+    AcademyData = other->AcademyData;
+    ChatData = other->ChatData;
+    TacticsData = other->TacticsData;
+    HelpData = other->HelpData;
+    AlliancesEventData = other->AlliancesEventData;
+    UpdatableUtils::Update(user, MembershipData, other->MembershipData);
+    UpdatableUtils::Update(user, KnownAllianceData, other->KnownAllianceData);
+    UpdatableUtils::Update(user, PermissionData, other->PermissionData);
+    UpdatableUtils::Update(user, MissionData, other->MissionData);
+    UpdatableUtils::Update(user, TowerData, other->TowerData);
+    UpdatableUtils::Update(user, AllianceCityData, other->AllianceCityData);
+    UpdatableUtils::Update(user, ActivityData, other->ActivityData);
+    const auto& alliance = user.Alliance();
+    alliance.Chat().OnRoomsChanged.Enqueue();
+    alliance.OnChanged.Enqueue();
+    alliance.City().OnChanged.Enqueue();
+    alliance.Tactics().OnChanged.Enqueue();
+    alliance.Help().OnChanged.Enqueue();
+    alliance.Activity().OnChanged.Enqueue();
+}
 
 }

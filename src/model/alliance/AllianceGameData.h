@@ -24,6 +24,7 @@ class AllianceTacticsData;
 class AllianceTowerData;
 class AlliancesEventData;
 class KnownAllianceData;
+class UserEditGuard;
 
 class AllianceAppearanceData : public Object {
     VANTREL_OBJECT(AllianceAppearanceData)
@@ -77,6 +78,8 @@ class AllianceGameData : public Object {
     Ref<AllianceCooperativeAttackData> CooperativeAttackData;  // refreshed on its own, never with the rest
     Ref<vantrel::AlliancesEventData> AlliancesEventData;
     Ref<AllianceActivityData> ActivityData;
+
+    void Update(UserEditGuard& user, const Ref<AllianceGameData>& other);
 };
 
 }

@@ -3,6 +3,8 @@
 #include "base/Register.h"
 #include "model/alliance/AllianceTypes.h"
 #include "model/player/Resources.h"
+#include "model/player/UpdatableUtils.h"
+#include "model/player/UserEditGuard.h"
 
 namespace vantrel {
 
@@ -74,5 +76,12 @@ VANTREL_TYPE(AllianceHelpRequest, Object, "Assets.Core.Model.Gameplay.Alliance.A
 VANTREL_TYPE(AllianceHelpData, Object, "Assets.Core.Model.Gameplay.Alliance.AllianceHelpData",
     FIELD(NextRequestId, "n"),
     FIELD(Requests, "r"))
+
+void UserAllianceHelpData::Update(UserEditGuard& user, const Ref<UserAllianceHelpData>& other) {
+    auto requests = Requests;
+    UpdatableUtils::UpdateAll(user, requests, other->Requests, [](const auto& a, const auto& b) { return a->PersonalRequestId == b->PersonalRequestId; });
+    UpdatableUtils::CopyMembers(*this, *other);
+    Requests = requests;
+}
 
 }

@@ -12,6 +12,7 @@
 namespace vantrel {
 
 class Resources;
+class UserEditGuard;
 enum class AllianceHelpRequestTypeId : int32_t;
 
 /// Approved ones are known to the alliance, completed ones wait for the player to close them.
@@ -88,6 +89,8 @@ class UserAllianceHelpData : public Object {
     std::optional<DateTime> ResponsesGivenCountActualDate;
     List<Ref<AllianceHelpUpgradableObjectInfo>> LastRequestedObjectsLevels;
     List<Ref<AllianceHelpTypeCountInfo>> RequestsCountByTypeByDate;
+
+    void Update(UserEditGuard& user, const Ref<UserAllianceHelpData>& other);
 };
 
 /// A member's request, as the alliance sees it.

@@ -3,7 +3,11 @@
 #include "base/Register.h"
 #include "model/alliance/AllianceMemberRankId.h"
 #include "model/alliance/AllianceUserTroopsStats.h"
+#include "model/alliance/AllianceWrapper.h"
+#include "model/alliance/MembershipWrapper.h"
 #include "model/map/MapPos.h"
+#include "model/player/UpdatableUtils.h"
+#include "model/player/UserEditGuard.h"
 #include "services/settings/LanguageHelper.h"
 
 namespace vantrel {
@@ -56,5 +60,24 @@ VANTREL_TYPE(AllianceMembershipData, Object, "Assets.Core.Model.Gameplay.Allianc
     FIELD(RemovedMembers, "d"),
     FIELD(LastTimeMembersUpdated, "u"),
     FIELD(MobilizersHistory, "mh"))
+
+void AllianceMember::Update(UserEditGuard& user, const Ref<AllianceMember>& other) {
+    const auto stats = UserTroopsStats;
+    const auto lastWeek = UserTroopsStatsLastWeek;
+    UpdatableUtils::CopyMembers(*this, *other);
+    UserTroopsStats = stats;
+    UserTroopsStatsLastWeek = lastWeek;
+}
+
+void AllianceMembershipData::Update(UserEditGuard& user, const Ref<AllianceMembershipData>& other) {
+    auto members = Members;
+    UpdatableUtils::UpdateAll(user, members, other->Members);
+    UpdatableUtils::CopyMembers(*this, *other);
+    Members = members;
+    const auto& membership = user.Alliance().Membership();
+    membership.MembersChanged.Enqueue();
+    membership.RequestsChanged.Enqueue();
+    membership.IvitationsChanged.Enqueue();
+}
 
 }

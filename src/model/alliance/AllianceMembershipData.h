@@ -15,6 +15,7 @@ namespace vantrel {
 
 class AllianceUserTroopsStats;
 class MapPos;
+class UserEditGuard;
 enum class AllianceMemberRankId : int32_t;
 enum class Language : int32_t;
 
@@ -44,6 +45,7 @@ class AllianceMember : public Object {
     Ref<AllianceUserTroopsStats> UserTroopsStatsLastWeek;
 
     int64_t Key() const noexcept { return UserId; }
+    void Update(UserEditGuard& user, const Ref<AllianceMember>& other);
 };
 
 /// A player's request to join, as the alliance received it.
@@ -83,6 +85,8 @@ class AllianceMembershipData : public Object {
     Dictionary<int64_t, DateTime> RemovedMembers;
     std::optional<DateTime> LastTimeMembersUpdated;
     List<Ref<MobilizerHistory>> MobilizersHistory;
+
+    void Update(UserEditGuard& user, const Ref<AllianceMembershipData>& other);
 };
 
 }

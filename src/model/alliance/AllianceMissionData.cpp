@@ -1,6 +1,10 @@
 #include "model/alliance/AllianceMissionData.h"
 
 #include "base/Register.h"
+#include "model/alliance/AllianceMissionWrapper.h"
+#include "model/alliance/AllianceWrapper.h"
+#include "model/player/UpdatableUtils.h"
+#include "model/player/UserEditGuard.h"
 
 namespace vantrel {
 
@@ -28,5 +32,24 @@ VANTREL_TYPE(AllianceMissionData, Object, "Assets.Core.Model.Gameplay.Alliance.A
     FIELD(Missions, "m"),
     FIELD(MissionNormalizationTime, "t"),
     HIDDEN(MissionsById))
+
+void AllianceMission::Update(UserEditGuard& user, const Ref<AllianceMission>& other) {
+    const bool isInNewState = MissionState != other->MissionState;
+    UpdatableUtils::CopyMembers(*this, *other);
+    if (isInNewState) user.Alliance().Missions().OnMissionChanged.Enqueue(Ref(this));
+}
+
+void AllianceMissionData::Update(UserEditGuard& user, const Ref<AllianceMissionData>& other) {
+    CurrentMisssionId = other->CurrentMisssionId;
+    MissionNormalizationTime = other->MissionNormalizationTime;
+    other->Cache();
+    UpdatableUtils::UpdateAll(user, MissionsById, other->MissionsById);
+}
+
+void AllianceMissionData::Cache() {
+    if (!Missions) return;
+    MissionsById = Missions.ToDictionary(&AllianceMission::Id);
+    Missions = nullptr;
+}
 
 }

@@ -11,6 +11,8 @@
 
 namespace vantrel {
 
+class UserEditGuard;
+
 VANTREL_ENUM(AllianceMissionState, int32_t, InProgress = 5, IntroShown = 6, Completing = 8, Completed = 9,
              OutroShown = 10)
 
@@ -33,6 +35,8 @@ class AllianceMission : public Object {
     Dictionary<int64_t, double> ValueByUser;
     int32_t LastCompletedStep = 0;
     List<int64_t> MembersNotNormalized;
+
+    void Update(UserEditGuard& user, const Ref<AllianceMission>& other);
 };
 
 /// What a member saw of a mission.
@@ -50,6 +54,10 @@ class AllianceMissionData : public Object {
     List<Ref<AllianceMission>> Missions;  // as received: they move to `MissionsById`
     std::optional<DateTime> MissionNormalizationTime;
     Dictionary<int64_t, Ref<AllianceMission>> MissionsById;
+
+    /// Moves the missions received to where they are looked up.
+    void Cache();
+    void Update(UserEditGuard& user, const Ref<AllianceMissionData>& other);
 };
 
 }

@@ -2,6 +2,8 @@
 
 #include "base/Register.h"
 #include "model/alliance/AllianceUserTroopsStats.h"
+#include "model/player/UpdatableUtils.h"
+#include "model/player/UserEditGuard.h"
 
 namespace vantrel {
 
@@ -14,5 +16,11 @@ VANTREL_TYPE(AllianceTowerData, Object, "Assets.Core.Model.Gameplay.Alliance.All
     FIELD(OccupiedTeritory, "r"),
     FIELD(OccupiedTeritoryPure, "u"),
     FIELD(InfluencePoints, "f"))
+
+void AllianceTowerData::Update(UserEditGuard& user, const Ref<AllianceTowerData>& other) {
+    const double influencePoints = InfluencePoints;
+    UpdatableUtils::CopyMembers(*this, *other);
+    InfluencePoints = influencePoints;
+}
 
 }

@@ -9,6 +9,7 @@
 namespace vantrel {
 
 class AllianceUserTroopsStats;
+class UserEditGuard;
 
 class AllianceTowerData : public Object {
     VANTREL_OBJECT(AllianceTowerData)
@@ -20,6 +21,8 @@ class AllianceTowerData : public Object {
     double OccupiedTeritory = 0;
     double OccupiedTeritoryPure = 0;
     double InfluencePoints = 0;
+
+    void Update(UserEditGuard& user, const Ref<AllianceTowerData>& other);
 };
 
 }

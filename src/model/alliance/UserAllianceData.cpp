@@ -4,8 +4,13 @@
 #include "model/alliance/AllianceActivityData.h"
 #include "model/alliance/AllianceChatData.h"
 #include "model/alliance/AllianceHelpData.h"
+#include "model/alliance/AllianceHelpWrapper.h"
 #include "model/alliance/AllianceMemberRankId.h"
 #include "model/alliance/AllianceMissionData.h"
+#include "model/alliance/AllianceTacticsWrapper.h"
+#include "model/alliance/AllianceWrapper.h"
+#include "model/player/UpdatableUtils.h"
+#include "model/player/UserEditGuard.h"
 
 namespace vantrel {
 
@@ -51,5 +56,16 @@ VANTREL_TYPE(UserAllianceData, Object, "Assets.Core.Model.Gameplay.Alliance.User
     FIELD(LastAllianceHistoryProcessedDate, "ca"),
     FIELD(ActivityData, "aa"),
     FIELD(AllianceHelpData, "ah"))
+
+void UserAllianceData::Update(UserEditGuard& user, const Ref<UserAllianceData>& other) {
+    const auto helpData = AllianceHelpData;
+    UpdatableUtils::CopyMembers(*this, *other);
+    AllianceHelpData = helpData;
+    UpdatableUtils::Update(user, AllianceHelpData, other->AllianceHelpData);
+    const auto& alliance = user.Alliance();
+    alliance.OnChanged.Enqueue();
+    alliance.Help().OnChanged.Enqueue();
+    alliance.Tactics().OnChanged.Enqueue();
+}
 
 }

@@ -14,6 +14,7 @@ class AllianceChatRoomData;
 class AllianceMissionForUser;
 class UserAllianceActivityData;
 class UserAllianceHelpData;
+class UserEditGuard;
 enum class AllianceMemberRankId : int32_t;
 
 /// A request to join, as the player sent it.
@@ -68,6 +69,8 @@ class UserAllianceData : public Object {
     std::optional<DateTime> LastAllianceHistoryProcessedDate;  // of the production bonuses by tactics
     Ref<UserAllianceActivityData> ActivityData;
     Ref<UserAllianceHelpData> AllianceHelpData;
+
+    void Update(UserEditGuard& user, const Ref<UserAllianceData>& other);
 };
 
 }

@@ -2,11 +2,29 @@
 
 #include "base/Register.h"
 #include "model/heroes/EffectItem.h"
+#include "model/heroes/EffectWrapper.h"
+#include "model/player/UpdatableUtils.h"
+#include "model/player/UserEditGuard.h"
 
 namespace vantrel {
 
 VANTREL_TYPE(EffectData, Object, "Assets.Core.Model.Gameplay.Heroes.EffectData",
     FIELD(EffectItems, "s"),
     FIELD(NextObjectId, "n"))
+
+void EffectData::Update(UserEditGuard& user, const Ref<EffectData>& other) {
+    const auto changed = [](UserEditGuard& user, const auto&) { user.Effect().OnEffectsChanged.Enqueue(); };
+    UpdatableUtils::UpdateAll(user, EffectItems, other->EffectItems, &Identical, changed, changed);
+    NextObjectId = other->NextObjectId;
+}
+
+bool EffectData::Identical(const Ref<EffectItem>& current, const Ref<EffectItem>& other) {
+    if (current->TypeId != other->TypeId || current->OwnerUserId != other->OwnerUserId ||
+        current->TargetUserId != other->TargetUserId || current->Source != other->Source ||
+        current->SourceItemId != other->SourceItemId)
+        return false;
+    if (!current->ActiveState || !other->ActiveState) return !current->ActiveState && !other->ActiveState;
+    return current->ActiveState->Id == other->ActiveState->Id;
+}
 
 }

@@ -8,12 +8,17 @@
 namespace vantrel {
 
 class EffectItem;
+class UserEditGuard;
 
 /// The player's timed effects.
 class EffectData : public Object {
     VANTREL_OBJECT(EffectData)
     List<Ref<EffectItem>> EffectItems;
     int64_t NextObjectId = 0;
+
+    /// Whether a fresh copy shows the same effect.
+    static bool Identical(const Ref<EffectItem>& current, const Ref<EffectItem>& other);
+    void Update(UserEditGuard& user, const Ref<EffectData>& other);
 };
 
 }

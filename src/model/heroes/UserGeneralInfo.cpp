@@ -2,6 +2,9 @@
 
 #include "base/Register.h"
 #include "model/heroes/GeneralIds.h"
+#include "model/heroes/GeneralsWrapper.h"
+#include "model/player/UpdatableUtils.h"
+#include "model/player/UserEditGuard.h"
 
 namespace vantrel {
 
@@ -24,6 +27,13 @@ VANTREL_TYPE(UserGeneralInfo, UserVantrelDataGeneral, "Assets.Core.Model.Gamepla
 int32_t UserGeneralInfo::OldLevel() {
     if (!_oldLevel) _oldLevel = Level;
     return *_oldLevel;
+}
+
+void UserGeneralInfo::Update(UserEditGuard& user, const Ref<UserGeneralInfo>& other) {
+    const bool isOnNewLevel = Level != other->Level;
+    if (isOnNewLevel) SetOldLevel(Level);
+    UpdatableUtils::CopyMembers(*this, *other);
+    if (isOnNewLevel) user.Generals().OnChanged.Enqueue();
 }
 
 }

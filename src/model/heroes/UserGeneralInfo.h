@@ -9,6 +9,7 @@
 
 namespace vantrel {
 
+class UserEditGuard;
 enum class GeneralElement : int32_t;
 enum class GeneralRank : int32_t;
 enum class GeneralRarity : int32_t;
@@ -42,6 +43,7 @@ class UserGeneralInfo : public UserVantrelDataGeneral {
     /// The level that the screens showed last; from the first question on.
     int32_t OldLevel();
     void SetOldLevel(int32_t level) noexcept { _oldLevel = level; }
+    void Update(UserEditGuard& user, const Ref<UserGeneralInfo>& other);
 
 private:
     std::optional<int32_t> _oldLevel;

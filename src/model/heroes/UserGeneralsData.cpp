@@ -2,7 +2,10 @@
 
 #include "base/Register.h"
 #include "model/heroes/GeneralIds.h"
+#include "model/heroes/GeneralsWrapper.h"
 #include "model/heroes/UserGeneralInfo.h"
+#include "model/player/UpdatableUtils.h"
+#include "model/player/UserEditGuard.h"
 
 namespace vantrel {
 
@@ -21,5 +24,19 @@ VANTREL_TYPE(UserGeneralsData, Object, "Assets.Core.Model.Gameplay.Heroes.UserGe
     FIELD(LastUsedGeneralsByUsageType, "u"),
     FIELD(SectorElement, "e"),
     FIELD(GeneralsRaidData, "r"))
+
+void UserGeneralsData::Update(UserEditGuard& user, const Ref<UserGeneralsData>& other) {
+    bool isChanged = false;
+    const auto change = [&](UserEditGuard&, const auto&) { isChanged = true; };
+    auto generals = GeneralCollection;
+    auto raidData = GeneralsRaidData;
+    UpdatableUtils::UpdateAll(user, generals, other->GeneralCollection,
+                              [](const auto& a, const auto& b) { return a->Id == b->Id; }, change, change);
+    UpdatableUtils::Update(user, raidData, other->GeneralsRaidData);
+    UpdatableUtils::CopyMembers(*this, *other);
+    GeneralCollection = generals;
+    GeneralsRaidData = raidData;
+    if (isChanged) user.Generals().OnChanged.Enqueue();
+}
 
 }

@@ -11,6 +11,7 @@
 
 namespace vantrel {
 
+class UserEditGuard;
 class UserGeneralInfo;
 enum class GeneralElement : int32_t;
 
@@ -35,6 +36,8 @@ class UserGeneralsData : public Object {
     Dictionary<int32_t, int64_t> LastUsedGeneralsByUsageType;
     std::optional<GeneralElement> SectorElement;
     Ref<vantrel::GeneralsRaidData> GeneralsRaidData;
+
+    void Update(UserEditGuard& user, const Ref<UserGeneralsData>& other);
 };
 
 }

@@ -2,7 +2,10 @@
 
 #include "base/Register.h"
 #include "model/config/StaticMonsterData.h"
+#include "model/heroes/GeneralsWrapper.h"
 #include "model/map/MapPos.h"
+#include "model/player/UpdatableUtils.h"
+#include "model/player/UserEditGuard.h"
 
 namespace vantrel {
 
@@ -18,5 +21,19 @@ VANTREL_TYPE(UserMonstersData, Object, "Assets.Core.Model.Gameplay.Heroes.UserMo
     FIELD(Monsters, "m"),
     FIELD(HighestLevelKilled, "h"),
     FIELD(EnergyPoints, "e"))
+
+void UserMonster::Update(UserEditGuard& user, const Ref<UserMonster>& other) {
+    const bool isHurt = HpLeft != other->HpLeft;
+    UpdatableUtils::CopyMembers(*this, *other);
+    if (isHurt) user.Generals().Monsters().OnChanged.Enqueue();
+}
+
+void UserMonstersData::Update(UserEditGuard& user, const Ref<UserMonstersData>& other) {
+    const auto changed = [](UserEditGuard& user, const auto&) { user.Generals().Monsters().OnChanged.Enqueue(); };
+    LastMonsterId = other->LastMonsterId;
+    UpdatableUtils::UpdateAll(user, Monsters, other->Monsters, changed, changed);
+    EnergyPoints = other->EnergyPoints;
+    HighestLevelKilled = other->HighestLevelKilled;
+}
 
 }

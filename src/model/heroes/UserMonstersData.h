@@ -8,6 +8,7 @@
 namespace vantrel {
 
 class MapPos;
+class UserEditGuard;
 enum class MonsterTypeId : int32_t;
 
 /// A monster on the map that only this player sees.
@@ -20,6 +21,7 @@ class UserMonster : public Object {
     vantrel::MonsterTypeId MonsterTypeId{};
 
     int64_t Key() const noexcept { return Id; }
+    void Update(UserEditGuard& user, const Ref<UserMonster>& other);
 };
 
 class UserMonstersData : public Object {
@@ -28,6 +30,8 @@ class UserMonstersData : public Object {
     CachedList<UserMonster, int64_t> Monsters;
     int32_t HighestLevelKilled = 0;
     double EnergyPoints = 0;  // for attacks
+
+    void Update(UserEditGuard& user, const Ref<UserMonstersData>& other);
 };
 
 }

@@ -1,7 +1,10 @@
 #include "model/heroes/UserResurrectionData.h"
 
 #include "base/Register.h"
+#include "model/heroes/ResurrectionWrapper.h"
 #include "model/map/TargetObjectTypeId.h"
+#include "model/player/UpdatableUtils.h"
+#include "model/player/UserEditGuard.h"
 #include "model/sector/LossesType.h"
 #include "model/sector/Troops.h"
 
@@ -17,5 +20,10 @@ VANTREL_TYPE(ResurrectionKit, Object, "Assets.Core.Model.Gameplay.Heroes.Resurre
 
 VANTREL_TYPE(UserResurrectionData, Object, "Assets.Core.Model.Gameplay.Heroes.UserResurrectionData",
     FIELD(ResurrectionKits, "r"))
+
+void UserResurrectionData::Update(UserEditGuard& user, const Ref<UserResurrectionData>& other) {
+    ResurrectionKits = other->ResurrectionKits;
+    user.Resurrection().OnLossesChanged.Enqueue();
+}
 
 }

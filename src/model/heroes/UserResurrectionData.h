@@ -9,6 +9,7 @@
 namespace vantrel {
 
 class Troops;
+class UserEditGuard;
 enum class LossesType : int32_t;
 enum class TargetObjectTypeId : int32_t;
 
@@ -27,6 +28,8 @@ class ResurrectionKit : public Object {
 class UserResurrectionData : public Object {
     VANTREL_OBJECT(UserResurrectionData)
     List<Ref<ResurrectionKit>> ResurrectionKits;
+
+    void Update(UserEditGuard& user, const Ref<UserResurrectionData>& other);
 };
 
 }

@@ -3,6 +3,9 @@
 #include "base/Register.h"
 #include "model/config/StaticData.h"
 #include "model/heroes/StaticWisdomSkillsData.h"
+#include "model/heroes/WisdomWrapper.h"
+#include "model/player/UpdatableUtils.h"
+#include "model/player/UserEditGuard.h"
 
 namespace vantrel {
 
@@ -17,6 +20,11 @@ VANTREL_TYPE(UserWisdomSkillsData, Object, "Assets.Core.Model.Gameplay.Heroes.Us
 Ref<const WisdomSkill> UserWisdomSkill::Type() {
     if (!_type) _type = StaticData::Current()->WisdomSkillsData->GetSkill(Id);
     return _type;
+}
+
+void UserWisdomSkillsData::Update(UserEditGuard& user, const Ref<UserWisdomSkillsData>& other) {
+    UpdatableUtils::CopyMembers(*this, *other);
+    user.Wisdom().OnChanged.Enqueue();
 }
 
 }

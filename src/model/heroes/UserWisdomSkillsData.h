@@ -7,6 +7,7 @@
 
 namespace vantrel {
 
+class UserEditGuard;
 class WisdomSkill;
 
 class UserWisdomSkill : public Object {
@@ -25,6 +26,8 @@ class UserWisdomSkillsData : public Object {
     int32_t CurrentWisdomLevel = 1;
     int64_t WisdomPoints = 0;
     List<Ref<UserWisdomSkill>> ActiveWisdomSkills;
+
+    void Update(UserEditGuard& user, const Ref<UserWisdomSkillsData>& other);
 };
 
 }

@@ -1,6 +1,9 @@
 #include "model/market/UserBlackMarketData.h"
 
 #include "base/Register.h"
+#include "model/market/BlackMarketWrapper.h"
+#include "model/player/UpdatableUtils.h"
+#include "model/player/UserEditGuard.h"
 
 namespace vantrel {
 
@@ -29,6 +32,16 @@ int32_t BmiBox::GetActiveCount(DateTime time) const {
 List<DateTime> BmiBox::GetActiveExpiryDates(DateTime time) const {
     if (!ExpiryDates) return nullptr;
     return ExpiryDates.Where([time](DateTime expiry) { return expiry > time; });
+}
+
+void UserBlackMarketData::Update(UserEditGuard& user, const Ref<UserBlackMarketData>& other) {
+    auto boxes = BoxesItems;
+    const auto purchases = PurchaseCountById;
+    UpdatableUtils::UpdateAll(user, boxes, other->BoxesItems);
+    UpdatableUtils::CopyMembers(*this, *other);
+    BoxesItems = boxes;
+    PurchaseCountById = purchases;
+    user.BlackMarket().ItemsChanged.Enqueue();
 }
 
 }

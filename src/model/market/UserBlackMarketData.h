@@ -9,6 +9,8 @@
 
 namespace vantrel {
 
+class UserEditGuard;
+
 /// The copies of an item that the player has.
 class BmiBox : public Object {
     VANTREL_OBJECT(BmiBox)
@@ -34,6 +36,8 @@ class UserBlackMarketData : public Object {
     Dictionary<int32_t, int32_t> PurchaseCountById;  // kept by the client once it has it
     int32_t BmiDataVersion = 0;
     Dictionary<int32_t, Ref<BmiBox>> BoxesItems;
+
+    void Update(UserEditGuard& user, const Ref<UserBlackMarketData>& other);
 };
 
 }

@@ -2,6 +2,9 @@
 
 #include "base/Register.h"
 #include "model/market/BlackMarketItemId.h"
+#include "model/market/BluelightWrapper.h"
+#include "model/player/UpdatableUtils.h"
+#include "model/player/UserEditGuard.h"
 
 namespace vantrel {
 
@@ -23,5 +26,30 @@ VANTREL_TYPE(UserBluelightData, Object, "Assets.Core.Model.Gameplay.Bluelights.U
     FIELD(BluelightByEventIds, "d"),
     FIELD(PointsOverflow, "p"),
     FIELD(LastBluelightEventId, "l"))
+
+void BluelightState::Update(UserEditGuard& user, const Ref<BluelightState>& other) {
+    bool isChanged = UpdatableUtils::Update(EventId, other->EventId);
+    isChanged |= UpdatableUtils::Update(UserGroupId, other->UserGroupId);
+    isChanged |= UpdatableUtils::Update(StepId, other->StepId);
+    isChanged |= UpdatableUtils::Update(LastDepositId, other->LastDepositId);
+    isChanged |= UpdatableUtils::Update(Points, other->Points);
+    isChanged |= UpdatableUtils::Update(PointsRequired, other->PointsRequired);
+    isChanged |= UpdatableUtils::Update(BeginTime, other->BeginTime);
+    isChanged |= UpdatableUtils::Update(EndTime, other->EndTime);
+    isChanged |= UpdatableUtils::Update(StateId, other->StateId);
+    isChanged |= UpdatableUtils::Update(BonusId, other->BonusId);
+    StepsPoints = other->StepsPoints;
+    ObtainedBonusIds = other->ObtainedBonusIds;
+    if (isChanged) user.Bluelight().OnChanged.Enqueue(Ref(this));
+}
+
+void UserBluelightData::Update(UserEditGuard& user, const Ref<UserBluelightData>& other) {
+    UpdatableUtils::UpdateAll(user, BluelightByEventIds, other->BluelightByEventIds,
+                              [](UserEditGuard& user, int64_t, const auto& state) {
+                                  user.Bluelight().OnOpened.Enqueue(state);
+                              });
+    PointsOverflow = other->PointsOverflow;
+    LastBluelightEventId = other->LastBluelightEventId;
+}
 
 }

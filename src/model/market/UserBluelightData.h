@@ -10,6 +10,7 @@
 
 namespace vantrel {
 
+class UserEditGuard;
 enum class BlackMarketItemId : int32_t;
 
 VANTREL_ENUM(BluelightStateId, int32_t, Active = 1, Closed = 2)
@@ -29,6 +30,8 @@ class BluelightState : public Object {
     BluelightStateId StateId{};
     BlackMarketItemId BonusId{};
     List<int32_t> ObtainedBonusIds;  // that the player didn't see yet
+
+    void Update(UserEditGuard& user, const Ref<BluelightState>& other);
 };
 
 class UserBluelightData : public Object {
@@ -36,6 +39,8 @@ class UserBluelightData : public Object {
     Dictionary<int64_t, Ref<BluelightState>> BluelightByEventIds;
     double PointsOverflow = 0;
     int64_t LastBluelightEventId = 0;
+
+    void Update(UserEditGuard& user, const Ref<UserBluelightData>& other);
 };
 
 }

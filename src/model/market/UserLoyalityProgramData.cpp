@@ -1,6 +1,8 @@
 #include "model/market/UserLoyalityProgramData.h"
 
 #include "base/Register.h"
+#include "model/player/UpdatableUtils.h"
+#include "model/player/UserEditGuard.h"
 
 namespace vantrel {
 
@@ -8,5 +10,11 @@ VANTREL_TYPE(UserLoyalityProgramData, Object, "Assets.Core.Model.Gameplay.Loyali
     FIELD(DaysWithPrize, "p"),
     FIELD(CurrentLoyalityProgramDay, "d"),
     FIELD(ViewedLoyalityData, "v"))
+
+void UserLoyalityProgramData::Update(UserEditGuard& user, const Ref<UserLoyalityProgramData>& other) {
+    // Whether the player looked at it, the client knows better.
+    DaysWithPrize = other->DaysWithPrize;
+    CurrentLoyalityProgramDay = other->CurrentLoyalityProgramDay;
+}
 
 }

@@ -4,6 +4,8 @@
 #include "json/JsonMain.h"
 #include "model/market/UnitedPrize.h"
 #include "model/market/UserPrizeOrder.h"
+#include "model/player/UpdatableUtils.h"
+#include "model/player/UserEditGuard.h"
 #include "model/player/UserPrize.h"
 #include "model/quests/TriggerEventType.h"
 
@@ -79,6 +81,23 @@ const Ref<const PromotionOfferInterfaceSettings>& UserPromotionOffer::InterfaceS
     if (!_interfaceSettings && !_interfaceSettingsJson.IsNull())
         _interfaceSettings = JsonMain::FromJsonStr<PromotionOfferInterfaceSettings>(_interfaceSettingsJson);
     return _interfaceSettings;
+}
+
+void UserPromotionOffer::Update(UserEditGuard& user, const Ref<UserPromotionOffer>& other) {
+    auto trigger = TriggerData;
+    auto retention = RetentionData;
+    auto bankPackage = BankPackageData;
+    auto freeGift = FreeGiftData;
+    UpdatableUtils::Update(user, trigger, other->TriggerData);
+    UpdatableUtils::Update(user, retention, other->RetentionData);
+    UpdatableUtils::Update(user, bankPackage, other->BankPackageData);
+    UpdatableUtils::Update(user, freeGift, other->FreeGiftData);
+    UpdatableUtils::CopyMembers(*this, *other);
+    TriggerData = trigger;
+    RetentionData = retention;
+    BankPackageData = bankPackage;
+    FreeGiftData = freeGift;
+    _interfaceSettings = nullptr;
 }
 
 }

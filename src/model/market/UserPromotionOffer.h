@@ -13,6 +13,7 @@
 namespace vantrel {
 
 class UnitedPrize;
+class UserEditGuard;
 class UserPrize;
 class UserPrizeOrder;
 enum class TriggerEventType : int32_t;
@@ -106,6 +107,8 @@ class UserPromotionOffer : public Object {
 
     /// Absent when the server sent none.
     const Ref<const PromotionOfferInterfaceSettings>& InterfaceSettings();
+
+    void Update(UserEditGuard& user, const Ref<UserPromotionOffer>& other);
 
 private:
     String _interfaceSettingsJson;

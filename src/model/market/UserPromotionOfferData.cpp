@@ -3,6 +3,9 @@
 #include "base/Register.h"
 #include "model/market/UnitedPrize.h"
 #include "model/market/UserPromotionOffer.h"
+#include "model/market/UserPromotionWrapper.h"
+#include "model/player/UpdatableUtils.h"
+#include "model/player/UserEditGuard.h"
 
 namespace vantrel {
 
@@ -14,5 +17,12 @@ VANTREL_TYPE(UserPromotionOfferData, Object, "Assets.Core.Model.Gameplay.Promoti
 VANTREL_TYPE(RetentionPackage, Object, "Assets.Core.Model.Gameplay.PromotionOffers.Data.RetentionPackage",
     FIELD(PrizeByDay, "d"),
     FIELD(InterfaceSettingsJson, "s"))
+
+void UserPromotionOfferData::Update(UserEditGuard& user, const Ref<UserPromotionOfferData>& other) {
+    NextOfferId = other->NextOfferId;
+    UpdatableUtils::UpdateAll(user, PromotionOffers, other->PromotionOffers,
+                              [](const auto& a, const auto& b) { return a->OfferId == b->OfferId; });
+    user.Promotions().OnChanged.Enqueue();
+}
 
 }

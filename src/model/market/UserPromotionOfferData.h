@@ -10,6 +10,7 @@
 namespace vantrel {
 
 class UnitedPrize;
+class UserEditGuard;
 class UserPromotionOffer;
 
 class UserPromotionOfferData : public Object {
@@ -17,6 +18,8 @@ class UserPromotionOfferData : public Object {
     int64_t NextOfferId = 1;
     List<Ref<UserPromotionOffer>> PromotionOffers;
     Dictionary<int32_t, List<int32_t>> CompletedOffersByTypeId;  // of retention packs their package ids
+
+    void Update(UserEditGuard& user, const Ref<UserPromotionOfferData>& other);
 };
 
 class RetentionPackage : public Object {

@@ -1,6 +1,9 @@
 #include "model/market/UserSubscriptionData.h"
 
 #include "base/Register.h"
+#include "model/market/SubscriptionWrapper.h"
+#include "model/player/UpdatableUtils.h"
+#include "model/player/UserEditGuard.h"
 
 namespace vantrel {
 
@@ -21,5 +24,16 @@ VANTREL_TYPE(Subscription, Object, "Assets.Core.Model.Gameplay.Subscriptions.Sub
 
 VANTREL_TYPE(UserSubscriptionData, Object, "Assets.Core.Model.Gameplay.Subscriptions.UserSubscriptionData",
     FIELD(CurrentSubscription, "s"))
+
+void Subscription::Update(UserEditGuard& user, const Ref<Subscription>& other) {
+    if (IsActive != other->IsActive) user.Subscriptions().OnStatusChanged.Enqueue();
+    UpdatableUtils::CopyMembers(*this, *other);
+}
+
+void UserSubscriptionData::Update(UserEditGuard& user, const Ref<UserSubscriptionData>& other) {
+    UpdatableUtils::Update(user, CurrentSubscription, other->CurrentSubscription,
+                           [](UserEditGuard& user) { user.Subscriptions().OnStatusChanged.Enqueue(); });
+    user.Subscriptions().OnChanged.Enqueue();
+}
 
 }

@@ -11,6 +11,8 @@
 
 namespace vantrel {
 
+class UserEditGuard;
+
 VANTREL_ENUM(SubscriptionTypeId, int32_t, Silver = 1, Gold = 2, Platinum = 3)
 
 VANTREL_ENUM(SubscriptionSuspensionReason, int32_t, Change = 0, Cancel = 1, WaitingForExtend = 2, Refund = 3)
@@ -32,11 +34,15 @@ class Subscription : public Object {
     double InsuranceLimit = 0;  // in gold money, until the bonuses expire
     double InsuranceUsed = 0;
     DateTime BonusesExpirationTime;
+
+    void Update(UserEditGuard& user, const Ref<Subscription>& other);
 };
 
 class UserSubscriptionData : public Object {
     VANTREL_OBJECT(UserSubscriptionData)
     Ref<Subscription> CurrentSubscription;
+
+    void Update(UserEditGuard& user, const Ref<UserSubscriptionData>& other);
 };
 
 }

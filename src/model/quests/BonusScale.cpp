@@ -7,6 +7,8 @@
 
 namespace vantrel {
 
+template class Scale<int64_t, List<Ref<const UserPrize>>>;
+
 VANTREL_TYPE(BonusScale, PrizesScale, "Assets.Core.Model.Gameplay.Quests.BonusScale")
 
 VANTREL_TYPE(RoundVictoryPointsScale, Object, "Assets.Core.Model.Gameplay.Quests.RoundVictoryPointsScale",

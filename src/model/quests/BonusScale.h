@@ -7,6 +7,7 @@ namespace vantrel {
 class UserPrize;
 
 using PrizesScale = Scale<int64_t, List<Ref<const UserPrize>>>;
+extern template class Scale<int64_t, List<Ref<const UserPrize>>>;  // its table needs the whole `UserPrize`
 
 /// The prizes from a number of points or a place on.
 class BonusScale : public PrizesScale {

@@ -2,9 +2,12 @@
 
 #include "base/Register.h"
 #include "model/market/BlackMarketItemData.h"
+#include "model/player/UpdatableUtils.h"
+#include "model/player/UserEditGuard.h"
 #include "model/player/UserPrize.h"
 #include "model/quests/QuestCompletion.h"
 #include "model/quests/QuestDepositDiscount.h"
+#include "model/quests/QuestWrapper.h"
 #include "model/quests/SelectableBonusSlot.h"
 #include "model/quests/TournamentRoundData.h"
 
@@ -32,5 +35,25 @@ VANTREL_TYPE(QuestState, Object, "Assets.Core.Model.Gameplay.Quests.QuestState",
     FIELD(RoundData, "rd"),
     HIDDEN(LastStartedTime),
     HIDDEN(Attempts))
+
+void QuestState::Update(UserEditGuard& user, const Ref<QuestState>& other) {
+    const bool isInNewState = StateId != other->StateId;
+    StateId = other->StateId;
+    TimeOpened = other->TimeOpened;
+    TimeWindowOpened = other->TimeWindowOpened;
+    TimeStarted = other->TimeStarted;
+    TimeDeadline = other->TimeDeadline;
+    Bonuses = other->Bonuses;
+    AllianceBonuses = other->AllianceBonuses;
+    StaticBonuses = other->StaticBonuses;
+    IsWindowOpened = other->IsWindowOpened;
+    IsRead = other->IsRead;
+    Completions = other->Completions;
+    DiscountItems = other->DiscountItems;
+    SelectableBonuses = other->SelectableBonuses;
+    HideUntil = other->HideUntil;
+    RoundData = other->RoundData;
+    if (isInNewState) user.Quests().QuestStateChanged.Enqueue(Ref(this));
+}
 
 }

@@ -14,6 +14,7 @@ class QuestCompletion;
 class QuestDepositDiscount;
 class SelectableBonusSlot;
 class TournamentRoundData;
+class UserEditGuard;
 class UserPrize;
 enum class PeriodicQuestGroupId : int32_t;
 
@@ -43,6 +44,8 @@ class QuestState : public Object {
     Ref<TournamentRoundData> RoundData;
     std::optional<DateTime> LastStartedTime;  // when the client asked the server to complete it
     int32_t Attempts = 0;  // how often it did
+
+    void Update(UserEditGuard& user, const Ref<QuestState>& other);
 };
 
 }

@@ -2,8 +2,11 @@
 
 #include "base/Register.h"
 #include "model/player/Resources.h"
+#include "model/player/UpdatableUtils.h"
+#include "model/player/UserEditGuard.h"
 #include "model/quests/PeriodicQuestData.h"
 #include "model/quests/QuestState.h"
+#include "model/quests/QuestWrapper.h"
 
 namespace vantrel {
 
@@ -65,6 +68,15 @@ void UserQuestData::Cache() {
     for (const auto& state : OpenedStates) states.Add(state->QuestId, state);
     OpenedStateById = states;
     OpenedStates = nullptr;
+}
+
+void UserQuestData::Update(UserEditGuard& user, const Ref<UserQuestData>& other) {
+    other->Cache();
+    auto states = OpenedStateById;
+    UpdatableUtils::UpdateAll(user, states, other->OpenedStateById);
+    UpdatableUtils::CopyMembers(*this, *other);
+    OpenedStateById = states;
+    user.Quests().StatesChanged.Enqueue();
 }
 
 }

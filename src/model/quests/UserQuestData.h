@@ -11,6 +11,7 @@
 namespace vantrel {
 
 class QuestState;
+class UserEditGuard;
 class UserPeriodicQuestData;
 enum class ResourceTypeId : int32_t;
 
@@ -85,6 +86,7 @@ class UserQuestData : public Object {
 
     /// Moves the states received to where they are looked up; two of one quest throw.
     void Cache();
+    void Update(UserEditGuard& user, const Ref<UserQuestData>& other);
 };
 
 }

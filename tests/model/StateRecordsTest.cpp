@@ -1,0 +1,231 @@
+#include "base/Exception.h"
+#include "core/AppModel.h"
+#include "core/MainThread.h"
+#include "core/UserEventQueue.h"
+#include "json/JsonMain.h"
+#include "model/alliance/AllianceChatWrapper.h"
+#include "model/alliance/AllianceGameData.h"
+#include "model/alliance/AllianceMembershipData.h"
+#include "model/alliance/AllianceMissionData.h"
+#include "model/alliance/AllianceMissionWrapper.h"
+#include "model/alliance/AllianceUserTroopsStats.h"
+#include "model/alliance/AllianceWrapper.h"
+#include "model/alliance/CooperativeAttack.h"
+#include "model/alliance/MembershipWrapper.h"
+#include "model/heroes/EffectData.h"
+#include "model/heroes/EffectItem.h"
+#include "model/heroes/EffectWrapper.h"
+#include "model/heroes/GeneralsWrapper.h"
+#include "model/heroes/UserGeneralInfo.h"
+#include "model/heroes/UserGeneralsData.h"
+#include "model/heroes/UserMonstersData.h"
+#include "model/market/BluelightWrapper.h"
+#include "model/market/SubscriptionWrapper.h"
+#include "model/market/UserBlackMarketData.h"
+#include "model/market/UserBluelightData.h"
+#include "model/market/UserPromotionOffer.h"
+#include "model/market/UserPromotionOfferData.h"
+#include "model/market/UserSubscriptionData.h"
+#include "model/player/UpdatableUtils.h"
+#include "model/player/User.h"
+#include "model/player/UserEditGuard.h"
+#include "model/quests/BonusScale.h"
+#include "model/quests/Quest.h"
+#include "model/quests/QuestState.h"
+#include "model/quests/QuestWrapper.h"
+#include "model/quests/UserQuestData.h"
+
+namespace vantrel {
+namespace {
+
+template <class T>
+Ref<T> Read(const char* json) {
+    return JsonMain::FromJsonStr<T>(String(json));
+}
+template <class T>
+std::string Write(const Ref<T>& record) {
+    return std::string(JsonMain::ToJsonStr(record));
+}
+
+/// A signed-in player. Merges what a server would send, and notes the events that this raises.
+class StateRecordsTest : public testing::Test {
+protected:
+    StateRecordsTest() {
+        MainThread::InitOnMainThread();
+        MainThread::AddSubscriber(Ref<IEvents>(&AppModel::UserEvents()));
+        AppModel::InitUser(New<User>(), List<int64_t>::New());
+    }
+    ~StateRecordsTest() override {
+        AppModel::Reset();
+        MainThread::Reset();
+    }
+
+    template <class... Args>
+    void Watch(const UserEvent<Args...>& event, const char* name) {
+        event.Subscribe([this, name](const UserReadGuard&, const Args&...) { _events += std::string(name) + ' '; });
+    }
+    template <class T>
+    std::string Merge(Ref<T>& held, const char* received) {
+        _events.clear();
+        {
+            auto user = AppModel::EditUser();
+            UpdatableUtils::Update(user, held, Read<T>(received));
+        }
+        MainThread::TryDispatchEventQueuesOnMainThread(TimeSpan::FromMilliseconds(1000));
+        return _events;
+    }
+
+private:
+    std::string _events;
+};
+
+TEST_F(StateRecordsTest, MembersKeepWhatOnlyTheClientKnows) {
+    Watch(AppModel::EditUser().Alliance().Membership().MembersChanged, "members");
+    auto data = Read<AllianceMembershipData>(R"({"m":[{"u":1,"r":10},{"u":2,"r":80}],"l":20})");
+    const auto first = data->Members.Get(1);
+    first->UserTroopsStats = New<AllianceUserTroopsStats>();
+
+    EXPECT_EQ(Merge(data, R"({"l":30})"), "members ");
+    EXPECT_EQ(data->Members.Count(), 2);
+    EXPECT_EQ(data->MembersLimit, 30);
+
+    Merge(data, R"({"m":[{"u":3},{"u":1,"r":20,"l":86400000}]})");
+    EXPECT_EQ(data->Members.Get(1), first);
+    EXPECT_EQ(first->RankId, AllianceMemberRankId(20));
+    EXPECT_TRUE(first->LastVisitDate && first->UserTroopsStats);
+    EXPECT_EQ(data->Members[1]->UserId, 3);
+    EXPECT_FALSE(data->Members.Get(2));
+
+    Merge(data, R"({"m":[]})");
+    EXPECT_EQ(data->Members.Count(), 0);
+}
+
+TEST_F(StateRecordsTest, AnAllianceKeepsItsJointAttacks) {
+    const auto& alliance = AppModel::EditUser().Alliance();
+    Watch(alliance.Chat().OnRoomsChanged, "rooms");
+    Watch(alliance.OnChanged, "alliance");
+    Watch(alliance.Missions().OnMissionChanged, "mission");
+    auto data = Read<AllianceGameData>(R"({"r":1,"sa":{"r":5},"p":{"p":{"20":4}},"k":{"m":[{"i":1,"a":5},{"i":2,"a":5}]}})");
+    data->MissionData->Cache();
+    EXPECT_EQ(Merge(data, R"({"r":2,"sa":{"r":6},"k":{"m":[{"i":2,"a":9},{"i":3}]}})"), "mission rooms alliance ");
+    EXPECT_EQ(data->Revision, 2);
+    EXPECT_EQ(data->CooperativeAttackData->Revision, 5);
+    EXPECT_FALSE(data->PermissionData);
+    EXPECT_FALSE(data->MissionData->MissionsById.ContainsKey(1));
+    EXPECT_TRUE(data->MissionData->MissionsById.ContainsKey(3));
+}
+
+TEST_F(StateRecordsTest, EffectsAreKnownByTheirActiveState) {
+    Watch(AppModel::EditUser().Effect().OnEffectsChanged, "effects");
+    auto data = Read<EffectData>(R"({"s":[{"t":1,"a":{"i":7}},{"t":2,"i":5}],"n":3})");
+    const auto first = data->EffectItems[0];
+    EXPECT_EQ(Merge(data, R"({"s":[{"t":1,"a":{"i":7,"v":10}},{"t":2,"i":5}],"n":4})"), "");
+    EXPECT_EQ(data->EffectItems[0], first);
+    EXPECT_EQ(first->ActiveState->Power, 10);
+    EXPECT_EQ(data->NextObjectId, 4);
+    EXPECT_EQ(Merge(data, R"({"s":[{"t":1,"a":{"i":8}},{"t":2}]})"), "effects ");
+    EXPECT_NE(data->EffectItems[0], first);
+    EXPECT_EQ(data->EffectItems.Count(), 2);
+}
+
+TEST_F(StateRecordsTest, GeneralsTellTheLevelBefore) {
+    Watch(AppModel::EditUser().Generals().OnChanged, "generals");
+    Watch(AppModel::EditUser().Generals().Monsters().OnChanged, "monsters");
+    auto data = Read<UserGeneralsData>(R"({"s":10,"g":[{"i":1,"l":4,"x":1.5},{"i":2,"l":1}]})");
+    const auto first = data->GeneralCollection[0];
+    EXPECT_EQ(first->OldLevel(), 4);
+    EXPECT_EQ(Merge(data, R"({"s":11,"g":[{"i":1,"l":4,"x":2,"d":5000},{"i":2,"l":1}]})"), "");
+    EXPECT_TRUE(first->IsDead());
+    EXPECT_EQ(Merge(data, R"({"g":[{"i":1,"l":6},{"i":2,"l":1}]})"), "generals ");
+    EXPECT_EQ(first->OldLevel(), 4);
+    EXPECT_EQ(first->Level, 6);
+    EXPECT_EQ(Merge(data, R"({"s":12})"), "");
+    EXPECT_EQ(data->GeneralCollection.Count(), 2);
+    EXPECT_EQ(Merge(data, R"({"g":[{"i":2,"l":1}]})"), "generals ");
+
+    auto monsters = Read<UserMonstersData>(R"({"m":[{"i":1,"h":50}],"e":10})");
+    EXPECT_EQ(Merge(monsters, R"({"m":[{"i":1,"h":50}],"e":9})"), "");
+    EXPECT_EQ(Merge(monsters, R"({"m":[{"i":1,"h":40}],"e":9})"), "monsters ");
+    EXPECT_EQ(monsters->EnergyPoints, 9);
+}
+
+TEST_F(StateRecordsTest, PurchasesAreCountedByTheClient) {
+    auto data = Read<UserBlackMarketData>(R"({"c":{"300":2},"pt":{"0":1},"bmi":{"300":{"c":2},"301":{"c":1}}})");
+    const auto box = data->BoxesItems[300];
+    Merge(data, R"({"c":{"300":0},"bmi":{"300":{"c":5}}})");
+    EXPECT_EQ(data->PurchaseCountById[300], 2);
+    EXPECT_FALSE(data->CountByBlackMarketPackType);
+    EXPECT_EQ(data->BoxesItems[300], box);
+    EXPECT_EQ(box->Count, 5);
+    EXPECT_EQ(data->BoxesItems.Count(), 1);
+}
+
+TEST_F(StateRecordsTest, SubscriptionsAndLightsTellWhatChanged) {
+    const auto& subscriptions = AppModel::EditUser().Subscriptions();
+    Watch(subscriptions.OnStatusChanged, "status");
+    Watch(subscriptions.OnChanged, "changed");
+    auto subscription = Read<UserSubscriptionData>("{}");
+    EXPECT_EQ(Merge(subscription, R"({"s":{"i":1,"a":true}})"), "status changed ");
+    EXPECT_EQ(Merge(subscription, R"({"s":{"i":2,"a":true}})"), "changed ");
+    EXPECT_EQ(Merge(subscription, R"({"s":{"i":2}})"), "status changed ");
+
+    Watch(AppModel::EditUser().Bluelight().OnOpened, "opened");
+    Watch(AppModel::EditUser().Bluelight().OnChanged, "light");
+    auto lights = Read<UserBluelightData>("{}");
+    EXPECT_EQ(Merge(lights, R"({"d":{"7":{"i":7,"pc":1}}})"), "opened ");
+    EXPECT_EQ(Merge(lights, R"({"d":{"7":{"i":7,"pc":1,"ob":[12000]}}})"), "");
+    EXPECT_EQ(lights->BluelightByEventIds[7]->ObtainedBonusIds.Count(), 1);
+    EXPECT_EQ(Merge(lights, R"({"d":{"7":{"i":7,"pc":2}}})"), "light ");
+}
+
+TEST_F(StateRecordsTest, OffersReadTheirSettingsAgain) {
+    auto data = Read<UserPromotionOfferData>(R"({"e":[{"i":1,"isj":"{\"t\":5}","r":{"t":4}}],"c":{"5":[3]}})");
+    const auto offer = data->PromotionOffers[0];
+    const auto trigger = offer->TriggerData;
+    EXPECT_EQ(offer->InterfaceSettings()->TitleId, 5);
+    EXPECT_EQ(offer->InterfaceSettings()->Position, 10);
+    Merge(data, R"({"e":[{"i":1,"isj":"{\"t\":6,\"p\":2}","r":{"t":5}},{"i":2}]})");
+    EXPECT_EQ(offer->InterfaceSettings()->TitleId, 6);
+    EXPECT_EQ(offer->InterfaceSettings()->Position, 2);
+    EXPECT_EQ(offer->TriggerData, trigger);
+    EXPECT_FALSE(data->PromotionOffers[1]->InterfaceSettings());
+    EXPECT_TRUE(data->CompletedOffersByTypeId);
+}
+
+TEST_F(StateRecordsTest, OpenQuestsKeepTheirIdentity) {
+    Watch(AppModel::EditUser().Quests().StatesChanged, "states");
+    Watch(AppModel::EditUser().Quests().QuestStateChanged, "state");
+    auto data = Read<UserQuestData>(R"({"q":[{"l":1,"s":5,"ci":3},{"l":2,"s":5}]})");
+    data->Cache();
+    EXPECT_FALSE(data->OpenedStates);
+    const auto first = data->OpenedStateById[1];
+    first->Attempts = 2;
+    EXPECT_EQ(Merge(data, R"({"q":[{"l":1,"s":5,"ci":4,"w":true},{"l":3}]})"), "states ");
+    EXPECT_EQ(data->OpenedStateById[1], first);
+    EXPECT_TRUE(first->IsWindowOpened);
+    EXPECT_EQ(first->ColorIndex, 3);
+    EXPECT_EQ(first->Attempts, 2);
+    EXPECT_FALSE(data->OpenedStateById.ContainsKey(2));
+    EXPECT_EQ(Merge(data, R"({"q":[{"l":1,"s":9}]})"), "state states ");
+    EXPECT_THROW(Merge(data, R"({"q":[{"l":1},{"l":1}]})"), Exception);
+}
+
+TEST(StateRecords, TravelWithoutLoss) {
+    const char* quest = R"({"l":5,"bcp":{"s":{"100":1.5}},"apc":[{"x":1,"y":50,"s":{"10":2}}],)"
+                        R"("ubs":[{"s":{"1":[{"x":7}]}}],"srv":[{"p":{"3":{"s":{"1":[{"x":8}]}}}}]})";
+    const auto read = Read<Quest>(quest);
+    double coefficient = 0;
+    EXPECT_TRUE(read->TournamentPointsToBonusCoeff->TryGetPrev(150, coefficient));
+    EXPECT_EQ(coefficient, 1.5);
+    EXPECT_EQ(read->TournamentAlliancePointsToBonusCoeff[0]->AllianceMembersCountMax, 50);
+    const auto again = JsonMain::FromJsonStr<Quest>(JsonMain::ToJsonStr(read));
+    EXPECT_EQ(again->TournamentUserPointsBonuses[0]->Items[1].Count(), 1);
+    EXPECT_EQ(Write(again), Write(read));
+
+    const auto general = Write(Read<UserGeneralInfo>(R"({"i":1,"t":1001,"s":{"1":2},"x":3.5,"d":5000})"));
+    for (const char* part : {R"("t":1001)", R"("s":{"1":2})", R"("x":3.5)", R"("d":5000)"})
+        EXPECT_NE(general.find(part), std::string::npos) << general;
+}
+
+}
+}
