@@ -1,11 +1,63 @@
 #pragma once
 
+#include <cstdint>
+#include <optional>
+
+#include "base/DateTime.h"
+#include "base/Dictionary.h"
+#include "base/Enum.h"
+#include "base/List.h"
 #include "base/Object.h"
+#include "base/String.h"
 
 namespace vantrel {
 
+class AbilityType;
+class ConstructionObjInfo;
+class DragonResources;
+class Hit;
+class UserEditGuard;
+
+VANTREL_ENUM(HitType, int32_t, Miss = 0, Normal = 20, Critical = 40)
+
+/// An ability of the dragon that the player researches.
+class Ability : public Object {
+    VANTREL_OBJECT(Ability)
+    int32_t TypeId = 0;
+    Ref<ConstructionObjInfo> ConstructionInfo;
+
+    int32_t Level() const;
+    bool IsInProgress() const;
+    /// None when the configuration doesn't know it.
+    Ref<const vantrel::AbilityType> AbilityType() const;
+    void Update(UserEditGuard& user, const Ref<Ability>& other);
+
+private:
+    mutable Ref<const vantrel::AbilityType> _type;
+};
+
 class UserDragonData : public Object {
     VANTREL_OBJECT(UserDragonData)
+    double DragonPoints = 0;
+    String DragonName;
+    int32_t RenameCount = 0;
+    Ref<DragonResources> Resources;
+    int32_t MonsterId = 0;
+    int32_t HitsCount = 0;
+    std::optional<DateTime> LastRefreshTime;
+    std::optional<DateTime> HitsRefreshTime;
+    List<Ref<Hit>> MonsterHitsList;
+    double MonsterMaxHealth = 0;
+    int32_t TodayFightsCount = 0;
+    List<Ref<Ability>> Abilities;
+    Dictionary<int32_t, int32_t> SelectedAbilitiesLevelById;
+    std::optional<DateTime> ActivationFinishTime;
+    int32_t MaxActiveAbilitites = 0;
+    int32_t TodayActivationCount = 0;
+    double RefreshHitsAcceleration = 0;  // of the effect last applied to `HitsRefreshTime`
+    double ResearchAcceleration = 0;  // of the effect last applied to the research
+
+    void Update(UserEditGuard& user, const Ref<UserDragonData>& other);
 };
 
 }

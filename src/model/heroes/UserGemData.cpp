@@ -1,9 +1,27 @@
 #include "model/heroes/UserGemData.h"
 
 #include "base/Register.h"
+#include "model/heroes/GemWrapper.h"
+#include "model/player/SceneObject.h"
+#include "model/player/UpdatableUtils.h"
+#include "model/player/UserEditGuard.h"
 
 namespace vantrel {
 
-VANTREL_TYPE(UserGemData, Object, "Assets.Core.Model.Gameplay.Heroes.UserGemData")
+VANTREL_TYPE(UserGemData, Object, "Assets.Core.Model.Gameplay.Heroes.UserGemData",
+    FIELD(NextObjectId, "n"),
+    FIELD(Gems, "g"),
+    FIELD(ActiveGems, "a"),
+    FIELD(ActiveGemsCount, "s"),
+    FIELD(ActivatedSlots, "l"))
+
+void UserGemData::Update(UserEditGuard& user, const Ref<UserGemData>& other) {
+    UpdatableUtils::UpdateAll(user, Gems, other->Gems);
+    UpdatableUtils::UpdateAll(user, ActiveGems, other->ActiveGems, [](const auto& a, const auto& b) { return a->Id == b->Id; });
+    NextObjectId = other->NextObjectId;
+    ActiveGemsCount = other->ActiveGemsCount;
+    ActivatedSlots = other->ActivatedSlots;
+    user.Gem().OnChanged.Enqueue();
+}
 
 }

@@ -1,9 +1,39 @@
 #include "model/heroes/UserInventoryData.h"
 
 #include "base/Register.h"
+#include "model/config/InventoryItemTypeInfo.h"
+#include "model/heroes/InventoryWrapper.h"
+#include "model/player/SceneObject.h"
+#include "model/player/UpdatableUtils.h"
+#include "model/player/UserEditGuard.h"
 
 namespace vantrel {
 
-VANTREL_TYPE(UserInventoryData, Object, "Assets.Core.Model.Gameplay.Heroes.UserInventoryData")
+VANTREL_TYPE(UserInventorySlot, Object, "Assets.Core.Model.Gameplay.Heroes.UserInventorySlot",
+    FIELD(Id, "i"),
+    FIELD(Locked, "u"))
+
+VANTREL_TYPE(SealedInventoryItemData, Object, "Assets.Core.Model.Gameplay.Heroes.SealedInventoryItemData",
+    FIELD(Rareness, "r"),
+    FIELD(AffectedTroopsGroups, "g"))
+
+VANTREL_TYPE(UserInventoryData, Object, "Assets.Core.Model.Gameplay.Heroes.UserInventoryData",
+    FIELD(InventoryItemsById, "r"),
+    FIELD(InventorySlotsById, "a"),
+    FIELD(SealedItemDataById, "s"),
+    FIELD(DustAmount, "d"),
+    FIELD(NextInventoryItemId, "n"),
+    FIELD(LastUnlockedSlotId, "l"),
+    FIELD(GivenItemCount, "c"),
+    FIELD(GivenItemCountToday, "g"),
+    FIELD(LastGivenItemTime, "t"))
+
+void UserInventoryData::Update(UserEditGuard& user, const Ref<UserInventoryData>& other) {
+    const auto changed = [](UserEditGuard& user, int64_t, const auto&) { user.Inventory().OnInventoryChanged.Enqueue(); };
+    auto items = InventoryItemsById;
+    UpdatableUtils::UpdateAll(user, items, other->InventoryItemsById, changed, changed);
+    UpdatableUtils::CopyMembers(*this, *other);
+    InventoryItemsById = items;
+}
 
 }

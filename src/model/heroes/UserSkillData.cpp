@@ -1,9 +1,45 @@
 #include "model/heroes/UserSkillData.h"
 
 #include "base/Register.h"
+#include "model/config/StaticData.h"
+#include "model/config/StaticSkillData.h"
+#include "model/heroes/SkillType.h"
+#include "model/heroes/SkillWrapper.h"
+#include "model/player/ConstructionObjInfo.h"
+#include "model/player/UpdatableUtils.h"
+#include "model/player/UserEditGuard.h"
 
 namespace vantrel {
 
-VANTREL_TYPE(UserSkillData, Object, "Assets.Core.Model.Gameplay.Heroes.UserSkillData")
+VANTREL_TYPE(Skill, Object, "Assets.Core.Model.Gameplay.Heroes.Skill",
+    FIELD(TypeId, "t"),
+    FIELD(ConstructionInfo, "c"))
+
+VANTREL_TYPE(UserSkillData, Object, "Assets.Core.Model.Gameplay.Heroes.UserSkillData",
+    FIELD(Skills, "s"),
+    FIELD(SkillPoints, "p"),
+    FIELD(PointDiscardsCount, "d"))
+
+void Skill::Update(UserEditGuard& user, const Ref<Skill>& other) {
+    if (Level() != other->Level()) user.Skills().OnChanged.Enqueue(Ref(this));
+    UpdatableUtils::Update(user, ConstructionInfo, other->ConstructionInfo);
+}
+
+void UserSkillData::Update(UserEditGuard& user, const Ref<UserSkillData>& other) {
+    const auto changed = [](UserEditGuard& user, const auto& skill) { user.Skills().OnChanged.Enqueue(skill); };
+    SkillPoints = other->SkillPoints;
+    PointDiscardsCount = other->PointDiscardsCount;
+    UpdatableUtils::UpdateAll(user, Skills, other->Skills,
+                              [](const auto& a, const auto& b) { return a->TypeId == b->TypeId; }, changed, changed);
+}
+
+int32_t Skill::Level() const { return ConstructionInfo ? ConstructionInfo->Level : 0; }
+
+bool Skill::IsMaxLevel() const { return ConstructionInfo && Level() == SkillType()->LevelsCount(); }
+
+Ref<const SkillType> Skill::SkillType() const {
+    if (!_type) _type = StaticData::Current()->SkillData->GetSkillType(TypeId);
+    return _type;
+}
 
 }

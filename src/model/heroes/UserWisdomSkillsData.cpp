@@ -17,7 +17,7 @@ VANTREL_TYPE(UserWisdomSkillsData, Object, "Assets.Core.Model.Gameplay.Heroes.Us
     FIELD(WisdomPoints, "w"),
     FIELD(ActiveWisdomSkills, "s"))
 
-Ref<const WisdomSkill> UserWisdomSkill::Type() {
+Ref<const WisdomSkill> UserWisdomSkill::Type() const {
     if (!_type) _type = StaticData::Current()->WisdomSkillsData->GetSkill(Id);
     return _type;
 }

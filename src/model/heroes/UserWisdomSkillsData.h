@@ -15,10 +15,10 @@ class UserWisdomSkill : public Object {
     int32_t Id = 0;
 
     /// None when the configuration doesn't know it.
-    Ref<const WisdomSkill> Type();
+    Ref<const WisdomSkill> Type() const;
 
 private:
-    Ref<const WisdomSkill> _type;
+    mutable Ref<const WisdomSkill> _type;
 };
 
 class UserWisdomSkillsData : public Object {

@@ -77,7 +77,7 @@ VANTREL_TYPE(UserPromotionOffer, Object, "Assets.Core.Model.Gameplay.PromotionOf
     FIELD(TopazesPrice, "tz"),
     FIELD(BonusPercents, "bp"))
 
-const Ref<const PromotionOfferInterfaceSettings>& UserPromotionOffer::InterfaceSettings() {
+const Ref<const PromotionOfferInterfaceSettings>& UserPromotionOffer::InterfaceSettings() const {
     if (!_interfaceSettings && !_interfaceSettingsJson.IsNull())
         _interfaceSettings = JsonMain::FromJsonStr<PromotionOfferInterfaceSettings>(_interfaceSettingsJson);
     return _interfaceSettings;

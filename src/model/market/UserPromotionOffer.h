@@ -106,13 +106,13 @@ class UserPromotionOffer : public Object {
     double BonusPercents = 0;
 
     /// Absent when the server sent none.
-    const Ref<const PromotionOfferInterfaceSettings>& InterfaceSettings();
+    const Ref<const PromotionOfferInterfaceSettings>& InterfaceSettings() const;
 
     void Update(UserEditGuard& user, const Ref<UserPromotionOffer>& other);
 
 private:
     String _interfaceSettingsJson;
-    Ref<const PromotionOfferInterfaceSettings> _interfaceSettings;
+    mutable Ref<const PromotionOfferInterfaceSettings> _interfaceSettings;
 };
 
 }

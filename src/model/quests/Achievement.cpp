@@ -36,12 +36,12 @@ VANTREL_TYPE(AllianceAchievementUserInfo, Object, "Assets.Core.Model.Gameplay.Qu
     FIELD(ActiveLevel, "l"),
     FIELD(LevelsInfo, "i"))
 
-Ref<const AchievementType> Achievement::Type() {
+Ref<const AchievementType> Achievement::Type() const {
     if (!_type) _type = StaticData::Current()->AchievementData->GetAchievementType(static_cast<int32_t>(TypeId));
     return _type;
 }
 
-Ref<const AllianceAchievementType> AllianceAchievementUserInfo::Type() {
+Ref<const AllianceAchievementType> AllianceAchievementUserInfo::Type() const {
     if (!_type) _type = StaticData::Current()->AllianceData->GetAchievementType(static_cast<int32_t>(TypeId));
     return _type;
 }

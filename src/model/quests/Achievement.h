@@ -37,10 +37,10 @@ class Achievement : public Object {
     int32_t SkillPoints = 0;
     Ref<vantrel::Resources> Resources;
 
-    Ref<const AchievementType> Type();
+    Ref<const AchievementType> Type() const;
 
 private:
-    Ref<const AchievementType> _type;
+    mutable Ref<const AchievementType> _type;
 };
 
 class AllianceAchievementUserLevelInfo : public Object {
@@ -58,10 +58,10 @@ class AllianceAchievementUserInfo : public Object {
     std::optional<int32_t> ActiveLevel;
     Dictionary<int32_t, Ref<AllianceAchievementUserLevelInfo>> LevelsInfo;
 
-    Ref<const AllianceAchievementType> Type();
+    Ref<const AllianceAchievementType> Type() const;
 
 private:
-    Ref<const AllianceAchievementType> _type;
+    mutable Ref<const AllianceAchievementType> _type;
 };
 
 }

@@ -1,0 +1,90 @@
+#include "model/alliance/LocationCityData.h"
+
+#include "base/Register.h"
+#include "model/alliance/AllianceResources.h"
+#include "model/player/ConstructionObjInfo.h"
+
+namespace vantrel {
+
+VANTREL_TYPE(AllianceCitySkin, Object, "Assets.Core.Model.Gameplay.Alliance.AllianceCitySkin",
+    FIELD(SkinTypeId, "t"),
+    FIELD(ActiveFrom, "a"),
+    FIELD(FromTournamentEventId, "f"),
+    FIELD(Duration, "e"))
+
+VANTREL_TYPE(CitySkinData, Object, "Assets.Core.Model.Gameplay.Alliance.CitySkinData",
+    FIELD(ActiveSkin, "a"))
+
+VANTREL_TYPE(AllianceCityFlag, Object, "Assets.Core.Model.Gameplay.Alliance.AllianceCityFlag",
+    FIELD(OwnerAllianceId, "o"),
+    FIELD(OwnerCityId, "c"),
+    FIELD(League, "l"),
+    FIELD(TournamentId, "t"),
+    FIELD(Points, "p"))
+
+VANTREL_TYPE(AllianceCityFlagLocation, Object, "Assets.Core.Model.Gameplay.Alliance.AllianceCityFlagLocation",
+    FIELD(TournamentId, "t"),
+    FIELD(CurrentLocationAllianceId, "a"),
+    FIELD(CurrentLocationCityId, "c"))
+
+VANTREL_TYPE(AllianceCityCooloffData, Object, "Assets.Core.Model.Gameplay.Alliance.AllianceCityCooloffData",
+    FIELD(NextAttackAvaliableTime, "l"),
+    FIELD(AllianeIdToAttackAvaliableTime, "a"),
+    FIELD(AllianceIdToCooloffExceptions, "e"))
+
+VANTREL_TYPE(AllianceCityTournamentData, Object, "Assets.Core.Model.Gameplay.Alliance.AllianceCityTournamentData",
+    FIELD(CooloffData, "c"),
+    FIELD(TournamentFlags, "f"),
+    FIELD(TournamentFlagsLocations, "l"),
+    FIELD(TournamentIdToLeague, "g"))
+
+VANTREL_TYPE(AllianceCityBattleFlagResult, Object, "Assets.Core.Model.Gameplay.Alliance.AllianceCityBattleFlagResult",
+    FIELD(AttackerAllianceId, "a"),
+    FIELD(TournamentId, "t"),
+    FIELD(FlagsSnatched, "f"))
+
+VANTREL_TYPE(AllianceCityBattleInfo, Object, "Assets.Core.Model.Gameplay.Alliance.AllianceCityBattleInfo",
+    FIELD(CityId, "i"),
+    FIELD(Downgraded, "d"),
+    FIELD(NewLevel, "l"))
+
+VANTREL_TYPE(EffectiveTechnologyLevel, Object, "Assets.Core.Model.Gameplay.Alliance.EffectiveTechnologyLevel",
+    FIELD(TypeId, "i"),
+    FIELD(Level, "l"))
+
+VANTREL_TYPE(EffectiveTechnologyLevelHistoryItem, Object, "Assets.Core.Model.Gameplay.Alliance.EffectiveTechnologyLevelHistoryItem",
+    FIELD(Date, "d"),
+    FIELD(Levels, "l"))
+
+VANTREL_TYPE(AllianceCityTechnology, Object, "Assets.Core.Model.Gameplay.Alliance.AllianceCityTechnology",
+    FIELD(TypeId, "i"),
+    FIELD(ConstructionObjInfo, "c"))
+
+VANTREL_TYPE(CityTechnologyData, Object, "Assets.Core.Model.Gameplay.Alliance.CityTechnologyData",
+    FIELD(Technologies, "t"),
+    FIELD(LastHistoryItemId, "i"),
+    FIELD(EffectiveTechnologyLevelsHistory, "h"),
+    FIELD(ScheduledShrinkDate, "d"),
+    FIELD(ScheduledShrinkCounter, "c"))
+
+VANTREL_TYPE(LocationCityData, Object, "Assets.Core.Model.Gameplay.Alliance.LocationCityData",
+    FIELD(Level, "l"),
+    FIELD(HighestLevel, "e"),
+    FIELD(AllianceId, "a"),
+    FIELD(TimeCreated, "c"),
+    FIELD(LastTeleportationTime, "m"),
+    FIELD(LastDowngradeTime, "d"),
+    FIELD(UpgradeResources, "ue"),
+    FIELD(UpgradeStartTime, "us"),
+    FIELD(UpgradeFinishTime, "uf"),
+    FIELD(TechnologyData, "td"),
+    FIELD(TournamentData, "fd"),
+    FIELD(SkinData, "sd"))
+
+bool EffectiveTechnologyLevel::Equals(const Object& other) const {
+    if (&other.GetType() != &ThisType) return false;
+    const auto& level = static_cast<const EffectiveTechnologyLevel&>(other);
+    return TypeId == level.TypeId && Level == level.Level;
+}
+
+}

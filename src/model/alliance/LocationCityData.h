@@ -1,0 +1,127 @@
+#pragma once
+
+#include <cstdint>
+#include <optional>
+
+#include "base/DateTime.h"
+#include "base/Dictionary.h"
+#include "base/List.h"
+#include "base/Object.h"
+#include "base/TimeSpan.h"
+
+namespace vantrel {
+
+class AllianceResources;
+class ConstructionObjInfo;
+
+class AllianceCitySkin : public Object {
+    VANTREL_OBJECT(AllianceCitySkin)
+    int32_t SkinTypeId = 0;
+    DateTime ActiveFrom;
+    int64_t FromTournamentEventId = 0;
+    std::optional<TimeSpan> Duration;
+
+    /// The number that screens know it by.
+    int32_t ClientSkinTypeId() const noexcept { return SkinTypeId * 100; }
+};
+
+class CitySkinData : public Object {
+    VANTREL_OBJECT(CitySkinData)
+    Ref<AllianceCitySkin> ActiveSkin;
+};
+
+/// Taken from a city in a tournament.
+class AllianceCityFlag : public Object {
+    VANTREL_OBJECT(AllianceCityFlag)
+    int64_t OwnerAllianceId = 0;
+    int64_t OwnerCityId = 0;
+    int32_t League = 0;
+    int32_t TournamentId = 0;
+    double Points = 0;
+};
+
+class AllianceCityFlagLocation : public Object {
+    VANTREL_OBJECT(AllianceCityFlagLocation)
+    int64_t TournamentId = 0;
+    int64_t CurrentLocationAllianceId = 0;
+    int64_t CurrentLocationCityId = 0;
+};
+
+class AllianceCityCooloffData : public Object {
+    VANTREL_OBJECT(AllianceCityCooloffData)
+    std::optional<DateTime> NextAttackAvaliableTime;
+    Dictionary<int64_t, DateTime> AllianeIdToAttackAvaliableTime;
+    List<int64_t> AllianceIdToCooloffExceptions;
+};
+
+class AllianceCityTournamentData : public Object {
+    VANTREL_OBJECT(AllianceCityTournamentData)
+    Ref<AllianceCityCooloffData> CooloffData;
+    List<Ref<AllianceCityFlag>> TournamentFlags;  // in this city
+    List<Ref<AllianceCityFlagLocation>> TournamentFlagsLocations;
+    Dictionary<int32_t, int32_t> TournamentIdToLeague;
+};
+
+class AllianceCityBattleFlagResult : public Object {
+    VANTREL_OBJECT(AllianceCityBattleFlagResult)
+    int64_t AttackerAllianceId = 0;
+    int32_t TournamentId = 0;
+    List<Ref<AllianceCityFlag>> FlagsSnatched;
+};
+
+class AllianceCityBattleInfo : public Object {
+    VANTREL_OBJECT(AllianceCityBattleInfo)
+    int64_t CityId = 0;
+    bool Downgraded = false;
+    int32_t NewLevel = 0;
+};
+
+class EffectiveTechnologyLevel : public Object {
+    VANTREL_OBJECT(EffectiveTechnologyLevel)
+    int32_t TypeId = 0;
+    int32_t Level = 0;
+
+    bool Equals(const Object& other) const override;
+    int32_t GetHashCode() const override { return Level ^ TypeId * 397; }
+};
+
+/// The levels that count from that date on.
+class EffectiveTechnologyLevelHistoryItem : public Object {
+    VANTREL_OBJECT(EffectiveTechnologyLevelHistoryItem)
+    DateTime Date;
+    List<Ref<EffectiveTechnologyLevel>> Levels;
+};
+
+class AllianceCityTechnology : public Object {
+    VANTREL_OBJECT(AllianceCityTechnology)
+    int32_t TypeId = 0;
+    Ref<vantrel::ConstructionObjInfo> ConstructionObjInfo;
+};
+
+class CityTechnologyData : public Object {
+    VANTREL_OBJECT(CityTechnologyData)
+    List<Ref<AllianceCityTechnology>> Technologies = List<Ref<AllianceCityTechnology>>::New();
+    int32_t LastHistoryItemId = 0;
+    List<Ref<EffectiveTechnologyLevelHistoryItem>> EffectiveTechnologyLevelsHistory;  // oldest first
+    std::optional<DateTime> ScheduledShrinkDate;
+    int32_t ScheduledShrinkCounter = 0;
+};
+
+/// An alliance's city, as part of its location.
+class LocationCityData : public Object {
+    VANTREL_OBJECT(LocationCityData)
+    int32_t Level = 0;
+    int32_t HighestLevel = 0;
+    std::optional<int64_t> AllianceId;
+    DateTime TimeCreated;
+    std::optional<DateTime> LastTeleportationTime;
+    std::optional<DateTime> LastDowngradeTime;
+    Dictionary<int32_t, Ref<AllianceResources>> UpgradeResources;  // by level
+    std::optional<DateTime> UpgradeStartTime;
+    std::optional<DateTime> UpgradeFinishTime;
+    Ref<CityTechnologyData> TechnologyData;
+    Ref<AllianceCityTournamentData> TournamentData;
+    Ref<CitySkinData> SkinData;
+};
+
+}
