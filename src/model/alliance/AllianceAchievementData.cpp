@@ -1,6 +1,8 @@
 #include "model/alliance/AllianceAchievementData.h"
 
 #include "base/Register.h"
+#include "model/config/StaticAllianceData.h"
+#include "model/config/StaticData.h"
 #include "model/quests/AllianceAchievementType.h"
 
 namespace vantrel {
@@ -21,5 +23,10 @@ VANTREL_TYPE(AllianceAchievementData, Object, "Assets.Core.Model.Gameplay.Allian
     FIELD(OpponentLossesPowerPointsByUser, "ku"),
     FIELD(FutureTroopsTrainedByUser, "ftu"),
     FIELD(FutureRaidLocationsCompletedByUser, "flu"))
+
+Ref<const AllianceAchievementType> AllianceAchievement::Type() const {
+    if (!_type) _type = StaticData::Current()->AllianceData->GetAchievementType(static_cast<int32_t>(TypeId));
+    return _type;
+}
 
 }

@@ -9,6 +9,7 @@
 
 namespace vantrel {
 
+class AllianceAchievementType;
 enum class AllianceAchievementTypeId : int32_t;
 
 class AllianceAchievement : public Object {
@@ -16,6 +17,11 @@ class AllianceAchievement : public Object {
     AllianceAchievementTypeId TypeId{};
     int64_t Value = 0;
     int32_t Level = 0;
+
+    Ref<const AllianceAchievementType> Type() const;
+
+private:
+    mutable Ref<const AllianceAchievementType> _type;
 };
 
 /// The alliance's achievements, and what each member did for them.

@@ -2,6 +2,8 @@
 
 #include "base/Register.h"
 #include "model/alliance/AllianceTypes.h"
+#include "model/config/StaticAllianceData.h"
+#include "model/config/StaticData.h"
 #include "model/player/Resources.h"
 #include "model/player/UpdatableUtils.h"
 #include "model/player/UserEditGuard.h"
@@ -82,6 +84,25 @@ void UserAllianceHelpData::Update(UserEditGuard& user, const Ref<UserAllianceHel
     UpdatableUtils::UpdateAll(user, requests, other->Requests, [](const auto& a, const auto& b) { return a->PersonalRequestId == b->PersonalRequestId; });
     UpdatableUtils::CopyMembers(*this, *other);
     Requests = requests;
+}
+
+namespace {
+
+Ref<const AllianceHelpRequestType> FindType(AllianceHelpRequestTypeId typeId) {
+    const auto& types = StaticData::Current()->AllianceData->AllianceHelpRequestTypes;
+    return types ? types.FirstOrDefault([typeId](const auto& type) { return type->TypeId == typeId; }) : nullptr;
+}
+
+}
+
+Ref<const AllianceHelpRequestType> UserAllianceHelpRequest::Type() const {
+    if (!_type) _type = FindType(TypeId);
+    return _type;
+}
+
+Ref<const AllianceHelpRequestType> AllianceHelpRequest::Type() const {
+    if (!_type) _type = FindType(TypeId);
+    return _type;
 }
 
 }

@@ -11,6 +11,7 @@
 
 namespace vantrel {
 
+class AllianceHelpRequestType;
 class Resources;
 class UserEditGuard;
 enum class AllianceHelpRequestTypeId : int32_t;
@@ -79,6 +80,12 @@ class UserAllianceHelpRequest : public Object {
     Ref<AllianceHelpObjUpgradableObjectInfo> UpgradableObjectInfo;
     Ref<AllianceHelpObjResourcesInfo> ResourcesInfo;
     Ref<AllianceHelpObjAttackInfo> AttackInfo;
+
+    /// None when requests of this type can't be made.
+    Ref<const AllianceHelpRequestType> Type() const;
+
+private:
+    mutable Ref<const AllianceHelpRequestType> _type;
 };
 
 class UserAllianceHelpData : public Object {
@@ -108,6 +115,12 @@ class AllianceHelpRequest : public Object {
     Ref<AllianceHelpObjUpgradableObjectInfo> UpgradableObjectInfo;
     Ref<AllianceHelpObjResourcesInfo> ResourcesInfo;
     Ref<AllianceHelpObjAttackInfo> AttackInfo;
+
+    /// None when requests of this type can't be made.
+    Ref<const AllianceHelpRequestType> Type() const;
+
+private:
+    mutable Ref<const AllianceHelpRequestType> _type;
 };
 
 class AllianceHelpData : public Object {

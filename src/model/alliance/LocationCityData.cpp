@@ -1,7 +1,10 @@
 #include "model/alliance/LocationCityData.h"
 
 #include "base/Register.h"
+#include "model/alliance/AllianceCityTypes.h"
 #include "model/alliance/AllianceResources.h"
+#include "model/config/StaticAllianceCityData.h"
+#include "model/config/StaticData.h"
 #include "model/player/ConstructionObjInfo.h"
 
 namespace vantrel {
@@ -85,6 +88,44 @@ bool EffectiveTechnologyLevel::Equals(const Object& other) const {
     if (&other.GetType() != &ThisType) return false;
     const auto& level = static_cast<const EffectiveTechnologyLevel&>(other);
     return TypeId == level.TypeId && Level == level.Level;
+}
+
+double EffectiveTechnologyLevelHistoryItem::GetTechBonus(double AllianceCityTechnologyLevelInfo::*bonus) const {
+    if (Levels.IsNullOrEmpty()) return 0;
+    const auto cities = StaticData::Current()->AllianceCityData;
+    double sum = 0;
+    for (const auto& level : Levels)
+        if (level->Level >= 1) sum += *cities->GetTechnologyType(level->TypeId)->GetLevelInfo(level->Level - 1).*bonus;
+    return sum;
+}
+
+double EffectiveTechnologyLevelHistoryItem::GetConsumptionBonus() const {
+    if (!_consumptionBonus)
+        _consumptionBonus = GetTechBonus(&AllianceCityTechnologyLevelInfo::TroopsResourcesConsumptionBonusPercent);
+    return *_consumptionBonus;
+}
+
+double EffectiveTechnologyLevelHistoryItem::GetInfluenceBonusPercents() const {
+    if (!_influenceBonus) _influenceBonus = GetTechBonus(&AllianceCityTechnologyLevelInfo::InfluenceBonus);
+    return *_influenceBonus;
+}
+
+Ref<const AllianceCityTechnologyType> AllianceCityTechnology::Type() const {
+    if (!_type) _type = StaticData::Current()->AllianceCityData->GetTechnologyType(TypeId);
+    return _type;
+}
+
+int32_t AllianceCityTechnology::Level() const { return ConstructionObjInfo ? ConstructionObjInfo->Level : 0; }
+
+int32_t AllianceCityTechnology::NextLevel() const {
+    const auto type = Type();
+    return type && type->LevelInfos && type->LevelInfos.Count() > Level() ? Level() + 1 : -1;
+}
+
+bool AllianceCityTechnology::InProgress() const { return ConstructionObjInfo && ConstructionObjInfo->IsInProgress(); }
+
+List<Ref<const RequiredCityTechnology>> AllianceCityTechnology::RequiredObjects() const {
+    return NextLevel() < 0 ? nullptr : Type()->GetLevelInfo(Level())->RequiredCityTechnologies;
 }
 
 }

@@ -11,8 +11,11 @@
 
 namespace vantrel {
 
+class AllianceCityTechnologyLevelInfo;
+class AllianceCityTechnologyType;
 class AllianceResources;
 class ConstructionObjInfo;
+class RequiredCityTechnology;
 
 class AllianceCitySkin : public Object {
     VANTREL_OBJECT(AllianceCitySkin)
@@ -90,12 +93,33 @@ class EffectiveTechnologyLevelHistoryItem : public Object {
     VANTREL_OBJECT(EffectiveTechnologyLevelHistoryItem)
     DateTime Date;
     List<Ref<EffectiveTechnologyLevel>> Levels;
+
+    /// What the levels give together, in percent; kept from the first question on.
+    double GetConsumptionBonus() const;
+    double GetInfluenceBonusPercents() const;
+
+private:
+    double GetTechBonus(double AllianceCityTechnologyLevelInfo::*bonus) const;
+
+    mutable std::optional<double> _consumptionBonus;
+    mutable std::optional<double> _influenceBonus;
 };
 
 class AllianceCityTechnology : public Object {
     VANTREL_OBJECT(AllianceCityTechnology)
     int32_t TypeId = 0;
     Ref<vantrel::ConstructionObjInfo> ConstructionObjInfo;
+
+    /// By the current configuration; null when that lacks it.
+    Ref<const AllianceCityTechnologyType> Type() const;
+    int32_t Level() const;
+    int32_t NextLevel() const;  // -1 when there is none
+    bool InProgress() const;
+    /// What the next level requires; absent when there is none.
+    List<Ref<const RequiredCityTechnology>> RequiredObjects() const;
+
+private:
+    mutable Ref<const AllianceCityTechnologyType> _type;
 };
 
 class CityTechnologyData : public Object {
