@@ -5,11 +5,14 @@
 
 #include "base/Number.h"
 #include "base/Register.h"
+#include "base/text/Format.h"
 #include "model/config/SceneObjectType.h"
 #include "model/config/StaticData.h"
 #include "model/config/TroopsTypeInfo.h"
 #include "model/player/Resources.h"
 #include "model/sector/TroopsTypeIdExtensions.h"
+#include "services/errors/ClientLogicException.h"
+#include "services/errors/ErrorCode.h"
 
 namespace vantrel {
 
@@ -123,6 +126,27 @@ Ref<Troops> Troops::SumTroops(const List<Ref<Troops>>& troops) {
     auto sum = New<Troops>();
     sum->AddTroops(troops);
     return sum;
+}
+
+void Troops::RemoveTroops(int32_t typeId, int64_t count) {
+    const int64_t* held = CountByType ? CountByType.Find(typeId) : nullptr;
+    if (!held || *held < count)
+        throw ClientLogicException(
+            ErrorCode::Generic_TroopsWrongCount,
+            Format("Unable to remove more troops than exists (needed {0} of {1} type, found {2})", count, typeId,
+                   held ? *held : 0));
+    RemoveTroopsSafe(typeId, count);
+}
+
+void Troops::RemoveTroops(const Troops& troops) {
+    if (troops.IsEmpty()) return;
+    for (const auto& entry : troops.CountByType.Clone()) RemoveTroops(entry.Key, entry.Value);
+}
+
+Ref<Troops> Troops::RemoveTroops(const Troops& initial, const Troops& removed) {
+    auto left = New<Troops>(initial);
+    left->RemoveTroops(removed);
+    return left;
 }
 
 void Troops::RemoveTroopsSafe(int32_t typeId, int64_t count) {

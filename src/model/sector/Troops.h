@@ -64,6 +64,10 @@ class Troops : public Object {
     static Ref<Troops> AddTroops(const Troops& initial, const Troops& added);
     static Ref<Troops> SumTroops(const List<Ref<Troops>>& troops);
 
+    /// Fewer than asked for throw `Generic_TroopsWrongCount`; types before stay removed then.
+    void RemoveTroops(int32_t typeId, int64_t count);
+    void RemoveTroops(const Troops& troops);
+    static Ref<Troops> RemoveTroops(const Troops& initial, const Troops& removed);
     /// Removes as many as there are, at most.
     void RemoveTroopsSafe(int32_t typeId, int64_t count);
     void RemoveTroopsSafe(const Troops& troops);
