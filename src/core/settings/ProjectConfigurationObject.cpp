@@ -1,9 +1,8 @@
 #include "core/settings/ProjectConfigurationObject.h"
 
-#include <cstdlib>
-
 #include "base/Dictionary.h"
 #include "core/EngineConsole.h"
+#include "core/settings/ProgramData.h"
 #include "json/JsonMain.h"
 #include "system/FileAccess.h"
 #include "system/Files.h"
@@ -23,10 +22,7 @@ Loaded& All() {
     return loaded;
 }
 
-String PathOf(const TypeInfo& type) {
-    const char* folder = std::getenv("VANTREL_DATA");
-    return String::Concat({folder && *folder ? folder : "data", "/Config/", type.name, ".json"});
-}
+String PathOf(const TypeInfo& type) { return ProgramDataPath(String::Concat({"Config/", type.name, ".json"})); }
 
 Ref<ProjectConfiguration> Load(const TypeInfo& type) {
     const auto path = PathOf(type);

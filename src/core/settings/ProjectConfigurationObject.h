@@ -10,8 +10,6 @@ namespace vantrel {
 ///
 ///     class BuildSettings : public ProjectConfigurationObject<BuildSettings> { VANTREL_OBJECT(BuildSettings) ... };
 ///     const auto settings = BuildSettings::Instance();
-///
-/// The environment variable VANTREL_DATA names another folder for "data".
 class ProjectConfiguration : public Object {
 protected:
     /// Runs once the object has its values.
