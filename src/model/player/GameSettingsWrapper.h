@@ -1,5 +1,6 @@
 #pragma once
 
+#include "base/String.h"
 #include "model/player/FeatureWrapper.h"
 
 namespace vantrel {
@@ -7,6 +8,9 @@ namespace vantrel {
 class GameSettingsWrapperReadOnly : public FeatureWrapper {
 public:
     using FeatureWrapper::FeatureWrapper;
+
+    /// That of the device until the player has chosen a language.
+    String LocaleName() const;
 };
 
 class GameSettingsWrapper : public GameSettingsWrapperReadOnly {

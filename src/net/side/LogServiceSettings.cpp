@@ -1,7 +1,7 @@
 #include "net/side/LogServiceSettings.h"
 
 #include "base/Register.h"
-#include "json/JsonMain.h"
+#include "services/settings/SignInParameters.h"
 
 namespace vantrel {
 
@@ -11,14 +11,7 @@ VANTREL_TYPE(LogServiceSettings, Object, nullptr,
     FIELD(StackTraceEnabled, "s"))
 
 Ref<LogServiceSettings> LogServiceSettings::Create(const List<String>& signInParameters) {
-    constexpr std::string_view key = "logService:";
-    for (const String& parameter : signInParameters) {
-        if (!parameter.ViewOrEmpty().starts_with(key)) continue;
-        if (auto settings = JsonMain::FromJsonStr<LogServiceSettings>(parameter.View().substr(key.size())))
-            return settings;
-        break;
-    }
-    return New<LogServiceSettings>();
+    return SignInParameters(signInParameters).GetRequiredJsonOrNew<LogServiceSettings>("logService:");
 }
 
 }

@@ -1,0 +1,66 @@
+#pragma once
+
+#include "base/Dictionary.h"
+#include "services/settings/SignInParameters.h"
+
+namespace vantrel {
+
+class PromotionDisplayInfo : public Object {
+    VANTREL_OBJECT(PromotionDisplayInfo)
+    List<int32_t> PriceIds;
+};
+
+/// The store's products that new players don't see.
+class DefaultPaymentsDisableInfo : public Object {
+    VANTREL_OBJECT(DefaultPaymentsDisableInfo)
+    List<int32_t> PriceIds;
+    /// Since the registration.
+    double HideTimeoutHours = 0;
+};
+
+class PromotionOfferDisplaySettings : public Object {
+    VANTREL_OBJECT(PromotionOfferDisplaySettings)
+    bool EarlyPromoEnabled = false;
+    bool FilterDefaultPaymentsEnabled = false;
+    Dictionary<int32_t, Ref<PromotionDisplayInfo>> DisplayInfos;
+    Ref<DefaultPaymentsDisableInfo> DefaultPayments;
+    List<int32_t> PromotionIdsOrder;
+};
+
+/// Which windows open by themselves after the login, by the numbers of their types.
+class PromotionOfferAutoOpenSettings : public Object {
+    VANTREL_OBJECT(PromotionOfferAutoOpenSettings)
+    Dictionary<int32_t, int32_t> FirstOpenPriorityByType;
+    Dictionary<int32_t, int32_t> DelayedOpenPriorityByType;
+    List<int32_t> InstantOpenPriorityType;
+    int32_t FirstOpenedCountLimit = 0;
+};
+
+/// The bank's tabs, by their numbers.
+class PromotionOfferTabSettings : public Object {
+    VANTREL_OBJECT(PromotionOfferTabSettings)
+    List<int32_t> MainSceneIcons;
+    int32_t MainSceneIconsLimit = 0;
+    Dictionary<int32_t, int32_t> DefaultTabIndexByPrmotionTypeId;
+};
+
+class PromotionOfferSettings : public SignInRecord {
+public:
+    explicit PromotionOfferSettings(const SignInParameters& parameters);
+
+    bool Enabled = Has("promotion_offers_enabled");
+    bool RetentionPackOffersEnabled = Has("retention_packs_enabled");
+    bool HideOffers = Has("promotion_hide_offers");
+    /// A format: application, locale, ids of texts, ids of images.
+    String ContentUrl = GetValue("promotion_content_url");
+    int32_t DetailedViewItemsCount = GetValue("detailed_view_items_count:", 2);
+    // Never absent.
+    Ref<const PromotionOfferDisplaySettings> Display;
+    Ref<const PromotionOfferAutoOpenSettings> AutoOpen;
+    Ref<const PromotionOfferTabSettings> Tab;
+    int32_t SignInDelayMinutes = GetValue("aggressive_packages_signin_delay_minutes:", 0);
+    /// An offer ends that much earlier here than on the server.
+    int32_t AdditionalPaymentMinutes = GetValue("additional_payment_minutes:", 0);
+};
+
+}

@@ -1,0 +1,41 @@
+#include "services/login/SignInResultDto.h"
+
+#include "base/Register.h"
+#include "model/map/DynamicMinesConfiguration.h"
+#include "model/player/Resources.h"
+#include "model/player/User.h"
+#include "platform/payments/BillingSettings.h"
+#include "services/settings/GameServerSettings.h"
+
+namespace vantrel {
+
+VANTREL_TYPE(SignInResultDto, Object, nullptr,
+    FIELD(RedirectionSegmentAddress, "r"),
+    FIELD(SessionId, "k"),
+    FIELD(LocaleName, "c"),
+    FIELD(StaticDataHash, "s"),
+    FIELD(SegmentId, "i"),
+    FIELD(ServerTime, "t"),
+    FIELD(ChatUsersPerRadioRoom, "chu"),
+    FIELD(ChatUsersPerRegionalRoom, "chr"),
+    FIELD(ChatMaxMessagesPerRoom, "chm"),
+    FIELD(AutoRefreshEnabled, "auto"),
+    FIELD(IsNewUser, "n"),
+    FIELD(User, "u"),
+    FIELD(UserFriendIds, "f"),
+    FIELD(SignInParameters, "z"),
+    FIELD(EngineBilling, "ub"),
+    FIELD(LastClientVersion, "lv"),
+    FIELD(VipLevelUp, "vl"),
+    FIELD(AbTestGroupIds, "j"),
+    FIELD(DynamicMinesConfiguration, "dmc"),
+    FIELD(DynamicMineResourcesCoeff, "dmr"),
+    FIELD(ReferralData, "ref"),
+    FIELD(ServerInfo, "si"),
+    FIELD(JournalLastClientRecordId, "lci"),
+    FIELD(SubscriptionExposureEnabled, "se"))
+
+SignInResultDto::SignInResultDto() = default;
+SignInResultDto::~SignInResultDto() = default;
+
+}

@@ -1,0 +1,54 @@
+#pragma once
+
+#include <optional>
+
+#include "base/DateTime.h"
+#include "base/List.h"
+#include "base/Object.h"
+#include "base/String.h"
+
+namespace vantrel {
+
+class BillingSettings;
+class DynamicMinesConfiguration;
+class Resources;
+class ServerInfo;
+class User;
+
+/// What the game server tells a player who signs in.
+class SignInResultDto : public Object {
+    VANTREL_OBJECT(SignInResultDto)
+    /// Where to sign in instead; nothing else is of use then.
+    String RedirectionSegmentAddress;
+    String SessionId;
+    String LocaleName;
+    /// Names the configuration in force.
+    String StaticDataHash;
+    int32_t SegmentId = 0;
+    DateTime ServerTime;
+    int32_t ChatUsersPerRadioRoom = 0;
+    int32_t ChatUsersPerRegionalRoom = 0;
+    int32_t ChatMaxMessagesPerRoom = 0;
+    bool AutoRefreshEnabled = false;
+    bool IsNewUser = false;
+    Ref<vantrel::User> User;
+    List<int64_t> UserFriendIds;
+    /// See the class of this name.
+    List<String> SignInParameters;
+    Ref<BillingSettings> EngineBilling;
+    /// The newest there is.
+    int32_t LastClientVersion = 0;
+    std::optional<bool> VipLevelUp;
+    List<int32_t> AbTestGroupIds;
+    Ref<vantrel::DynamicMinesConfiguration> DynamicMinesConfiguration;
+    Ref<Resources> DynamicMineResourcesCoeff;
+    String ReferralData;
+    Ref<vantrel::ServerInfo> ServerInfo;
+    std::optional<int64_t> JournalLastClientRecordId;
+    bool SubscriptionExposureEnabled = false;
+
+    SignInResultDto();
+    ~SignInResultDto() override;
+};
+
+}

@@ -1,0 +1,105 @@
+#pragma once
+
+#include "services/settings/SignInParameters.h"
+
+namespace vantrel {
+
+class AllianceTacticsBonuses;
+class Resources;
+enum class AllianceMemberRankId : int32_t;
+
+class AllianceSettings : public SignInRecord {
+public:
+    using SignInRecord::SignInRecord;
+
+    bool InfluenceEnabled = Has("influence_enabled");
+    bool AcademyInviteEnabled = Has("academy_invite_enabled");
+    bool AchievementsLevelsEnabled = Has("achievements_levels");
+    bool ShortNamesEnabled = Has("alliances_short_names_enabled");
+    bool UseOldTowerReinforcementsVisibleForMinAllianceRank =
+        GetValue("Use_Old_Tower_Reinforcements_Visible_For_Min_Alliance_Rank", true);
+    bool AllianceNeedConsulate = Has("alliance_need_consulate");
+    int32_t AcademyLimit = GetValue("alliance_academy_limit:", 0);
+};
+
+/// What counts how much in the alliances' challenge.
+class AllianceEventSettings : public Object {
+    VANTREL_OBJECT(AllianceEventSettings)
+    double EnemyRaidCoef = 0;
+    double EnemyOccupationCoef = 0;
+    double RaidedResourcesCoef = 0.001;
+    double UnitsDestroyedCoef = 0;
+    double OffenceDestroyedCoef = 0.05;
+    double DeffenceDestroyedCoef = 0.05;
+    double ReconUnitsDestroyedCoef = 0.05;
+    double EmittersDestroyedCoef = 0;
+    double EmittersDestroyedLevel1Coef = 0;
+    double EmittersDestroyedLevel2Coef = 2000;
+    double EmittersDestroyedLevel3Coef = 3000;
+    double EmittersDestroyedLevel4Coef = 5000;
+    double EmittersDestroyedLevel5Coef = 10000;
+    double ResourcesMinesCollectedCoef = 0.0005;
+    double BiochipsMinesCollectedCoef = 0.001;
+    double GoldMoneyMinesCollectedCoef = 0.0375;
+    double ResourcesDynamicMinesCollectedCoef = 0.0005;
+    double BiochipsDynamicMinesCollectedCoef = 0.001;
+    double GoldMoneyDynamicMinesCollectedCoef = 0.0375;
+    double DailyMaximumRaidedResourcesScores = 35000;
+    double DailyMaximumMinedResourcesScores = 5000;
+    double DailyMaximumDynamicMinedResourcesScores = 5000;
+    double ChallengeDurationHours = 168;
+};
+
+class AllianceHelpSettings : public SignInRecord {
+public:
+    explicit AllianceHelpSettings(const SignInParameters& parameters);
+    ~AllianceHelpSettings() override;
+
+    bool Enabled = Has("alliance_help_enabled");
+    bool RequestCountLimitedByWorkers = Has("request_count_limited_by_workers");
+    bool DoubleMoneyLimitEnabled = Has("double_money_limit_enabled");
+    int32_t ConslulateActivationUserLevel = GetValue("alliance_help_conslulate_activation_userlevel:", 0);
+    /// Of each resource.
+    Ref<const Resources> ResourcesHelpLimit;
+};
+
+/// How alliances deal with members who are away.
+class AllianceActivitySettings : public Object {
+    VANTREL_OBJECT(AllianceActivitySettings)
+    bool Enabled = false;
+    bool RemoveInactiveAllianceEnabled = false;
+    bool DemotionInactiveLeaderEnabled = false;
+    int32_t AllianceShutdownDaysDelay = 0;
+    int32_t ActivationShutdownPercent = 0;
+    int32_t InactiveUserStatusDelayDays = 0;
+    int32_t DemotionInactiveLeaderDelayDays = 0;
+    AllianceMemberRankId MinActivityRankId{};
+    List<int32_t> RightsDeleteInactiveMembers;
+};
+
+/// The tournament for the flags of alliance cities.
+class AllianceCityFlagSettings : public Object {
+    VANTREL_OBJECT(AllianceCityFlagSettings)
+    bool Enabled = false;
+    List<int32_t> AllianceFlagsWeights;
+    int32_t OwnFlagKeepingBonusPercent = 0;
+    double BonusesDurationHours = 0;
+    Ref<AllianceTacticsBonuses> KeepingOwnFlagBonuses;
+
+    static constexpr int32_t MinAllianceCityLevel = 3;
+    static constexpr int32_t MinAllianceCityDaysExists = 1;
+};
+
+/// The tournament of city against city.
+class CvCTournamentSettings : public Object {
+    VANTREL_OBJECT(CvCTournamentSettings)
+    bool Enabled = false;
+    List<int32_t> LeaguesSizes;
+    int32_t MaxFullLeageusToStartTournament = 0;
+    int32_t MinAllianceMembersFilter = 0;
+    int32_t AllianceCitySkinDurationHours = 0;
+    int32_t AlliancesToDowngradeFraction = 0;
+    bool RatingPosPredictionEnabled = false;
+};
+
+}

@@ -1,0 +1,162 @@
+#pragma once
+
+#include "base/TimeSpan.h"
+#include "services/settings/SignInParameters.h"
+
+namespace vantrel {
+
+class DynamicMinesConfiguration;
+class Resources;
+class SignInResultDto;
+
+// The map and what moves on it.
+
+class CooperativeAttackSettings : public Object {
+    VANTREL_OBJECT(CooperativeAttackSettings)
+    bool Enabled = false;
+    int32_t MaximumSupportUsersNumber = 0;
+    bool DisableSectorAttacks = false;
+    bool ScheduledAttackEnabled = false;
+};
+
+class UnitSettings : public Object {
+    VANTREL_OBJECT(UnitSettings)
+    bool BunkerEnabled = false;
+    bool MinesEnabled = false;
+    bool BunkerLimitsRobbery = false;
+    double UserDailyRobberyLimit = 0;
+    double UserDailyRobberyLimitWithFutureCityEnabled = 0;
+    bool DailyIncomingLimitEnabled = false;
+    int64_t DailyIncomingMoneyLimit = 0;
+    int64_t DailyIncomingUraniumLimit = 0;
+    int64_t DailyIncomingTitaniteLimit = 0;
+    int32_t DailyIncomingDrawingsLimit = 0;
+    int32_t MaximumAttackConsumption = 0;
+    int32_t MaximumCooperativeAttackConsumption = 0;
+    Ref<CooperativeAttackSettings> CooperativeAttack;
+    bool NoviceProtectionEnabled = false;
+    bool NoviceAttackLimitsEnabled = false;
+    bool EnableLevelLimitationsForMines = false;
+    List<int64_t> MaximumTowerLevelsAttackConsumption;
+    List<int64_t> MaximumCityLevelsAttackConsumption;
+    int64_t MaximumMissileStrikeCapacity = 0;
+    double UserResourcesFlowLimit = 0;
+    bool GemsEnabled = false;
+    int32_t InitialGemCount = 0;
+    List<int32_t> InitialGemSlots;
+    bool LowLevelGemsExtractEnabled = false;
+    int32_t LowGemsExtractLevel = 0;
+    bool MovingUnitCountLimit = false;
+    int32_t FastMovingBoost = 0;
+    bool TradingUnitCancellationEnabled = false;
+    bool TradingCancelationForItemOnly = false;
+    std::optional<int32_t> MinutesMovingToRaidLocation;
+    std::optional<double> MinutesMovingToFirstRaidLocation;
+    std::optional<double> MinutesMovingFromRaidLocation;
+    bool AttackConsumptionFromTechnologiesEnabled = false;
+    bool NewCaravanSpeedCalcEnabled = false;
+    bool InstantUnitReturnPricePerHourEnabled = false;
+    bool SeparateDefenseAttackTroops = false;
+    bool NonAllianceUsersReinforcementsLimit = false;
+    double MinutesMovingToMonster = 0;
+    bool SectorTrapsEnabled = false;
+    int32_t SectorTrapsPackLimit = 0;
+    /// How long a unit can be called back: a minute, unless the server sent no settings at all.
+    TimeSpan CancelationPeriod;
+
+    static Ref<UnitSettings> Create(const SignInParameters& parameters);
+
+    int32_t ReconMovingBoost() const noexcept { return _reconMovingBoost.value_or(1); }
+    int32_t TroopsMovingBoost() const noexcept { return _troopsMovingBoost.value_or(1); }
+    int32_t DynamicMovingBoost() const noexcept { return _dynamicMineMovingBoost.value_or(1); }
+
+private:
+    std::optional<int32_t> _reconMovingBoost;
+    std::optional<int32_t> _troopsMovingBoost;
+    std::optional<int32_t> _dynamicMineMovingBoost;
+};
+
+class OccupationSettings : public Object {
+    VANTREL_OBJECT(OccupationSettings)
+    /// Whether the server sent any.
+    bool Enabled = false;
+    int64_t MaximumOccupiedUsers = 0;
+    double CollectionStartDelayHours = 0;
+    double MinimumCollectionPeriod = 0;
+    double MaximumCollectionPeriod = 0;
+    double OccupiedUserMiningCoeff = 0;
+    double MaximumCollectedResourcesPerHour = 0;
+
+    static Ref<OccupationSettings> Create(const SignInParameters& parameters);
+};
+
+class SectorTeleportationSettings : public Object {
+    VANTREL_OBJECT(SectorTeleportationSettings)
+    bool Enabled = false;
+    double InactiveDaysTimeout = 0;
+    double RegularTeleportationDelayDays = 0;
+    double RandomTeleportationDelayDays = 0;
+    bool SellEnabled = false;
+};
+
+class SectorTeleportationV2Settings : public Object {
+    VANTREL_OBJECT(SectorTeleportationV2Settings)
+    bool Enabled = false;
+    double RegularTeleportationDelayDays = 0;
+    double RandomTeleportationDelayDays = 0;
+};
+
+class DynamicMinesSettings : public SignInRecord {
+public:
+    explicit DynamicMinesSettings(const SignInResultDto& result);
+    ~DynamicMinesSettings() override;
+
+    bool Enabled = Has("dynamic_mines");
+
+    /// -1 when it isn't known.
+    double GetMiningDelayHours() const;
+    /// The caller's own; may be absent.
+    Ref<Resources> GetDynamicMinesResourcesCoeffs() const;
+    int32_t GetOccupiedMinesLimit() const;
+    double GetFreeMineInactivityTimeoutHours() const;
+
+private:
+    Ref<const DynamicMinesConfiguration> _configuration;
+    Ref<const Resources> _dynamicMinesResourcesCoeffs;
+};
+
+class TowersSettings : public SignInRecord {
+public:
+    using SignInRecord::SignInRecord;
+
+    bool Enabled = Has("towers_enabled");
+    bool TowerGuardAttacksEnabled = Has("virizid_attack_enabled");
+    bool FortificationEnabled = Has("towers_fortification_enabled");
+    bool DelayUpgradeEnabled = Has("towers_delay_upgrade_enabled");
+    bool DefenderLimitEnabled = Has("defender_limit_enabled");
+    int32_t UpdateSendingsCount = GetValue("tower_resources_sendings_count", 100);
+    int32_t FortificationUpdateSendingsCount = GetValue("tower_fortification_resources_sendings_count", 20);
+    bool BonusEnabled = Has("tower_bonus_enabled");
+};
+
+class TrackedMapSettings : public SignInRecord {
+public:
+    explicit TrackedMapSettings(const SignInParameters& parameters);
+
+    bool Enabled = Has("map_tracking");
+    int32_t TrackedBlocksLimit = 0;
+};
+
+/// Players that the player keeps in mind, with notes.
+class UserContactSettings : public Object {
+    VANTREL_OBJECT(UserContactSettings)
+    bool Enabled = false;
+    int32_t BaseCells = 0;
+    int32_t MaxCellsLimit = 0;
+    int32_t InteractionsCellsLimit = 0;
+    TimeSpan ExpirationTime;
+    int32_t LossesHistorySize = 0;
+    int32_t MaxCommentSize = 0;
+};
+
+}

@@ -1,0 +1,112 @@
+#pragma once
+
+#include "services/settings/SignInParameters.h"
+
+namespace vantrel {
+
+// The player's own sector and what is done in it.
+
+/// The store that mines fill until the player collects from it: "local_storage:0.5;10".
+class LocalStorageSettings : public Object {
+public:
+    LocalStorageSettings() = default;
+    /// Throws for an entry that isn't as above.
+    explicit LocalStorageSettings(const SignInParameters& parameters);
+
+    bool Enabled = false;
+    double LocalStorageFactor = 0;
+    double MinimumCollectionIntervalMinutes = 0;
+};
+
+class TechnologySettings : public SignInRecord {
+public:
+    using SignInRecord::SignInRecord;
+
+    bool TechnologyResearchAccelerationDisabled = Has("research_technology_acceleration_disabled");
+    bool TechnologyDoubleQueueEnabled = Has("technology_double_queue_enabled");
+    bool TechnologyTroops32LevelsEnabled = Has("tech_32_levels_for_troops");
+};
+
+class HospitalSettings : public SignInRecord {
+public:
+    using SignInRecord::SignInRecord;
+
+    bool Enabled = Has("hospital_enabled");
+    bool HealingEnabled = Has("hospital_healing_enabled");
+    bool MoveFreeToPaidOnLossesExpire = Has("hospital_moveFreeToPaidOnLossesExpire");
+    double HealingTimePercents = GetValue("hospital_HealingTimePercents", 0.0);
+    double HealingTimePercentsInfantry = GetValue("hospital_HealingTimePercentsInfantry", 0.0);
+    double HealingPricePercents = GetValue("hospital_HealingPricePercents", 0.0);
+    double HealingInstantPricePercents = GetValue("hospital_HealingInstantPricePercents", 0.0);
+    int32_t MaxHealingQueueSize = GetValue("hospital_MaxHealingQueueSize", 0);
+    double MassacreLossesMainPercents = GetValue("massacre_losses_main_percents", 0.0);
+    double MassacreLossesDaysLimit = GetValue("massacre_losses_days_limit", 0.0);
+    double InsuranceStaticDiscountPercent = GetValue("insurance_discount_percent", 0.0);
+
+    double GetMassacreLossesPaidPercents() const noexcept {
+        return MassacreLossesMainPercents < 100 ? 100 - MassacreLossesMainPercents : 0;
+    }
+};
+
+class ResourcesSettings : public SignInRecord {
+public:
+    using SignInRecord::SignInRecord;
+
+    bool BiochipsEnabled = Has("bioreactor_enabled");
+    bool IncomingLimitDisabled = Has("resources_incoming_limit_disabled");
+};
+
+class TroopsLevelSettings : public SignInRecord {
+public:
+    using SignInRecord::SignInRecord;
+
+    bool Enabled = Has("troops_levels_enabled");
+    bool TroopsCrossKindPointsApplyEnabled = Has("troops_cross_kind_points_apply_enabled");
+};
+
+class ExternalBuildingsSettings : public Object {
+    VANTREL_OBJECT(ExternalBuildingsSettings)
+    bool Enabled = false;
+    bool SecondBuildingsPackEnabled = false;
+    double UpgradeBoostScrewsPricePerMinute = 0;
+    List<int32_t> MaxScrewsByCommandCenterLevel;
+};
+
+/// The places around the sector.
+class ExternalSlotsSettings : public Object {
+    VANTREL_OBJECT(ExternalSlotsSettings)
+    bool Enabled = false;
+    List<int32_t> SlotUnlockLevels;
+    double SecondsMovingToSlot = 0;
+    /// Present when the slots are enabled.
+    Ref<ExternalBuildingsSettings> BuildingsSettings;
+    bool ExternalBuildingInstantEnabled = false;
+    int32_t AdditionalSlotsCountLimit = 0;
+
+    static Ref<ExternalSlotsSettings> Create(const SignInParameters& parameters);
+
+    int32_t BaseSlotsCountLimit() const { return SlotUnlockLevels ? SlotUnlockLevels.Count() : 0; }
+    /// With those that an item of the black market adds.
+    int32_t TotalSlotsCountLimit() const;
+    bool BuildingsEnabled() const { return Enabled && BuildingsSettings->Enabled; }
+};
+
+class DefenseCenterSettings : public Object {
+    VANTREL_OBJECT(DefenseCenterSettings)
+    bool Enabled = false;
+    int32_t RequiredUserLevel = 0;
+};
+
+class FutureCitySettings : public Object {
+    VANTREL_OBJECT(FutureCitySettings)
+    bool Enabled = false;
+    int32_t RequiredRaidLocationMaxWonLevel = 0;
+    int32_t RequiredUserLevel = 0;
+    bool FutureLocationRefreshItemEnabled = false;
+    /// Has an entry of its own.
+    int32_t FutureLossesResurrectionPercents = 0;
+
+    static Ref<FutureCitySettings> Create(const SignInParameters& parameters);
+};
+
+}
