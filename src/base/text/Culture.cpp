@@ -147,6 +147,12 @@ const Culture* Culture::Make(const char* locale, String name) {
     dates.ShortTime = Pattern(locale, UDAT_NONE, UDAT_SHORT);
     dates.LongTime = Pattern(locale, UDAT_NONE, UDAT_MEDIUM);
     dates.FullDateTime = dates.LongDate + " " + dates.LongTime;
+    if (made->Language == "ko") {
+        // The game's own: the part of the day stands behind the time.
+        dates.ShortTime = "h:mm tt";
+        dates.LongTime = "h'시' mm'분' ss'초' tt";
+        dates.FullDateTime = "yyyy'년' M'월' d'일' tt h'시' mm'분' ss'초'";
+    }
     dates.DateSeparator = SeparatorOf(dates.ShortDate);
     dates.TimeSeparator = ":";
     if (made->Language == "ko") {

@@ -1,5 +1,6 @@
 #include "services/login/AuthManager.h"
 
+#include "base/text/Format.h"
 #include "core/ModelManager.h"
 #include "services/login/DeviceAuthState.h"
 
@@ -20,12 +21,24 @@ std::optional<int32_t> AuthManager::GetCurrentClusterId() const {
     return _state ? _state->CurrentClusterId : std::nullopt;
 }
 
+Ref<ClusterBlock> AuthManager::CurrentBlock() const {
+    return _state && _state->CurrentClusterId ? _state->ClusterIdToBlock.GetValueOrDefault(*_state->CurrentClusterId)
+                                              : nullptr;
+}
+
 Ref<GameCluster> AuthManager::GetCurrentCluster() const {
     const std::lock_guard lock(_mutex);
-    if (!_state || !_state->CurrentClusterId) return nullptr;
-    const auto* block = _state->ClusterIdToBlock.Find(*_state->CurrentClusterId);
-    return block && *block ? (*block)->Cluster : nullptr;
+    const auto block = CurrentBlock();
+    return block ? block->Cluster : nullptr;
 }
+
+Ref<DeviceUser> AuthManager::GetCurrent() const {
+    const std::lock_guard lock(_mutex);
+    const auto block = CurrentBlock();
+    return block ? block->GetUserByPriority() : nullptr;
+}
+
+String AuthManager::CreateSocialId(int64_t id) { return Format("um{0}", id); }
 
 List<Ref<GameCluster>> AuthManager::GetClusters() const {
     const std::lock_guard lock(_mutex);

@@ -7,7 +7,9 @@
 
 namespace vantrel {
 
+class ClusterBlock;
 class DeviceAuthState;
+class DeviceUser;
 class GameCluster;
 template <class T>
 class List;
@@ -18,7 +20,12 @@ public:
     AuthManager() noexcept;
     ~AuthManager() override;
 
+    /// As the game server writes an account's id: "um12".
+    static String CreateSocialId(int64_t id);
+
     // Absent as long as nothing is known.
+    /// The account that the next login uses.
+    Ref<DeviceUser> GetCurrent() const;
     std::optional<int32_t> GetCurrentClusterId() const;
     Ref<GameCluster> GetCurrentCluster() const;
     List<Ref<GameCluster>> GetClusters() const;
@@ -26,6 +33,9 @@ public:
     void SetState(Ref<DeviceAuthState> state);
 
 private:
+    /// Under the lock.
+    Ref<ClusterBlock> CurrentBlock() const;
+
     mutable std::mutex _mutex;  // of the state and all below it
     Ref<DeviceAuthState> _state;
 };

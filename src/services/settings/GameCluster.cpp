@@ -1,6 +1,7 @@
 #include "services/settings/GameCluster.h"
 
 #include "base/Register.h"
+#include "services/text/Localizer.h"
 
 namespace vantrel {
 
@@ -8,6 +9,15 @@ VANTREL_TYPE(ClusterDetails, Object, nullptr,
     FIELD(Population, "p"),
     FIELD(Locale, "l"),
     FIELD(Name, "n"))
+
+String ClusterDetails::GetLocalizedPopulation(const Ref<const ClusterDetails>& details) {
+    switch (details ? details->Population : -1) {
+    case 0: return Localizer::SafeLocalize("forms-settings-serverSelection-serverPopulation-low");
+    case 1: return Localizer::SafeLocalize("forms-settings-serverSelection-serverPopulation-medium");
+    case 2: return Localizer::SafeLocalize("forms-settings-serverSelection-serverPopulation-height");
+    default: return "";
+    }
+}
 
 VANTREL_TYPE(GameCluster, Object, nullptr,
     FIELD(Id, "i"),

@@ -11,6 +11,9 @@ class ClusterDetails : public Object {
     int32_t Population = 0;  // 0 low, 1 medium, 2 high
     String Locale;
     String Name;
+
+    /// How full the world is, for the player; "" when that isn't known.
+    static String GetLocalizedPopulation(const Ref<const ClusterDetails>& details);
 };
 
 /// One world of the game and the servers that share its work.

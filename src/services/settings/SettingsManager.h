@@ -3,9 +3,11 @@
 #include <atomic>
 
 #include "base/AtomicRef.h"
+#include "base/DateTime.h"
 #include "base/Enum.h"
 #include "base/List.h"
 #include "core/settings/LocalSettings.h"
+#include "model/player/SortOrder.h"
 
 namespace vantrel {
 
@@ -30,13 +32,9 @@ VANTREL_ENUM(SettingState, int32_t, Undefined = 0, Disabled = 1, Enabled = 2)
 /// What the options screen shows: whether the player may switch, or has switched.
 VANTREL_ENUM(LocalSettingState, int32_t, Disabled = 0, Enabled = 1, TurnOff = 2, TurnOn = 3)
 
-VANTREL_ENUM(SortOrder, int32_t,
-    DateAsc = 1, DateDesc = 2, NameAsc = 3, NameDesc = 4, DistanceAsc = 5, DistanceDesc = 6, LevelAsc = 7,
-    LevelDesc = 8)
-
 /// All settings: those of the services, as start and logins bring them, and those that the player makes on this device.
-/// The first may be read on any thread and are absent until they are known; the second are for the main thread, and each
-/// is kept for good as soon as it is set.
+/// The first may be read on any thread and are absent until they are known; the second are for the main thread, and
+/// each is kept for good as soon as it is set.
 class SettingsManager : public Object {
 public:
     /// Of a player who isn't registered yet.
@@ -125,8 +123,8 @@ public:
     void SetDaySessionCount(int32_t count) { SetNumber("DaySessionCount", count); }
     String LastTopazShownDate() const { return Local.GetString("TopazBankShown"); }
     void SetLastTopazShownDate(const String& date) { SetText("TopazBankShown", date); }
-    /// As `DateTime::ToBinary` of the local time.
-    int64_t GetFirstLaunchDate();
+    /// By the device's clock and zone. Now, if this is the first launch.
+    DateTime GetFirstLaunchDate();
     /// Names this installation.
     String DeviceGuid();
 

@@ -1,0 +1,32 @@
+#include "services/login/AuthenticateOutput.h"
+
+#include "base/Register.h"
+#include "model/player/UserSocialData.h"
+#include "services/login/NetworkConnectionDto.h"
+
+namespace vantrel {
+
+VANTREL_TYPE(InviterData, Object, nullptr,
+    FIELD(InviterSocialId, "i"),
+    FIELD(SocialInvitationNetworkId, "s"))
+
+VANTREL_TYPE(AuthenticateExtResultSuccessDto, Object, nullptr,
+    FIELD(SocialData, "sd"),
+    FIELD(GameAuthKey, "a"),
+    FIELD(GameAuthSeed, "s"),
+    FIELD(Inviter, "i"),
+    FIELD(UseSecureConnection, "sc"),
+    FIELD(DivisionByPlatformEnabled, "tp"),
+    FIELD(NetworkConnectionDto, "lcn"))
+
+VANTREL_TYPE(AuthenticateExtResultHintDto, Object, nullptr,
+    FIELD(Email, "e"))
+
+VANTREL_TYPE(AuthenticateOutput, Object, nullptr,
+    FIELD(Success, "s"),
+    FIELD(Hint, "h"))
+
+AuthenticateExtResultSuccessDto::AuthenticateExtResultSuccessDto() = default;
+AuthenticateExtResultSuccessDto::~AuthenticateExtResultSuccessDto() = default;
+
+}

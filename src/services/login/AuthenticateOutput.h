@@ -1,0 +1,48 @@
+#pragma once
+
+#include "base/Object.h"
+#include "base/Ref.h"
+#include "base/String.h"
+#include "model/messages/SocialInvitationNetworkId.h"
+
+namespace vantrel {
+
+class NetworkConnectionDto;
+class UserSocialData;
+
+class InviterData : public Object {
+    VANTREL_OBJECT(InviterData)
+    int64_t InviterSocialId = 0;
+    vantrel::SocialInvitationNetworkId SocialInvitationNetworkId = vantrel::SocialInvitationNetworkId::Unknown;
+};
+
+class AuthenticateExtResultSuccessDto : public Object {
+    VANTREL_OBJECT(AuthenticateExtResultSuccessDto)
+    Ref<UserSocialData> SocialData;
+    // Secrets of the session.
+    String GameAuthKey;
+    String GameAuthSeed;
+    Ref<InviterData> Inviter;
+    bool UseSecureConnection = false;
+    /// Whether the servers keep the players of different platforms apart.
+    bool DivisionByPlatformEnabled = false;
+    Ref<vantrel::NetworkConnectionDto> NetworkConnectionDto;
+
+    AuthenticateExtResultSuccessDto();
+    ~AuthenticateExtResultSuccessDto() override;
+};
+
+/// The e-mail account that the player has to log in with.
+class AuthenticateExtResultHintDto : public Object {
+    VANTREL_OBJECT(AuthenticateExtResultHintDto)
+    String Email;
+};
+
+/// Whether the authentication service let the player in.
+class AuthenticateOutput : public Object {
+    VANTREL_OBJECT(AuthenticateOutput)
+    Ref<AuthenticateExtResultSuccessDto> Success;
+    Ref<AuthenticateExtResultHintDto> Hint;
+};
+
+}

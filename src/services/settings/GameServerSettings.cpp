@@ -1,0 +1,75 @@
+#include "services/settings/GameServerSettings.h"
+
+#include "base/Exception.h"
+#include "base/Number.h"
+#include "base/Register.h"
+#include "core/AppModel.h"
+#include "model/player/User.h"
+#include "net/HttpFailoverByGameServer.h"
+#include "services/login/AuthManager.h"
+#include "services/login/AuthenticateOutput.h"
+#include "services/login/DeviceAuthState.h"
+#include "services/login/SignInResultDto.h"
+#include "services/settings/GameCluster.h"
+#include "services/settings/SignInParameters.h"
+#include "system/Random.h"
+#include "system/System.h"
+
+namespace vantrel {
+
+VANTREL_TYPE(ServerInfo, Object, nullptr,
+    FIELD(SocialNetworkId, "si"),
+    FIELD(AppId, "ai"),
+    FIELD(ClusterGroup, "cg"),
+    FIELD(AppKey, "ak"))
+
+bool GameServerCredentials::ClientVersionIsLatest() const {
+    int32_t version;
+    return !TryParse(ClientVersion.ViewOrEmpty(), version) || version >= LastClientVersion;
+}
+
+GameServerSettings::GameServerSettings(const String& clientVersion, const String& locale) {
+    auto credentials = New<GameServerCredentials>();
+    credentials->ClientVersion = clientVersion;
+    credentials->Locale = locale;
+    _credentials.Store(std::move(credentials));
+}
+
+template <class Change>
+void GameServerSettings::ChangeCredentials(Change change) {
+    auto credentials = New<GameServerCredentials>(*_credentials.Load());
+    change(*credentials);
+    _credentials.Store(std::move(credentials));
+}
+
+void GameServerSettings::Update(const AuthenticateExtResultSuccessDto& success) {
+    const auto& auth = AppModel::Auth();
+    const auto cluster = auth.GetCurrentCluster();
+    if (!cluster) throw NullReferenceException("Cant find current cluster data in auth manager.");
+    ChangeCredentials([&](GameServerCredentials& credentials) {
+        credentials.UserSocialId = AuthManager::CreateSocialId(auth.GetCurrent()->Credentials->Id);
+        credentials.AuthKey = success.GameAuthKey;
+        credentials.AuthSeed = success.GameAuthSeed;
+    });
+    _segmentId = System::Random().Next(cluster->SegmentAddresses.Count());
+    _useSecureConnection = success.UseSecureConnection;
+}
+
+void GameServerSettings::Update(const SignInResultDto& result) {
+    ChangeCredentials([&](GameServerCredentials& credentials) {
+        credentials.Locale = result.LocaleName;
+        credentials.UserId = result.User->Id;
+        credentials.SessionId = result.SessionId;
+        credentials.LastClientVersion = result.LastClientVersion;
+    });
+    _segmentId = result.SegmentId;
+    _info.Store(result.ServerInfo);
+    HttpFailoverByGameServer::Initalize(
+        SignInParameters(result.SignInParameters).GetValueJson<FailoverSettings>("failover:"));
+}
+
+void GameServerSettings::UpdateLocale(const String& locale) {
+    ChangeCredentials([&](GameServerCredentials& credentials) { credentials.Locale = locale; });
+}
+
+}

@@ -1,0 +1,247 @@
+#include "services/settings/SettingsManager.h"
+
+#include "base/Dictionary.h"
+#include "base/Exception.h"
+#include "base/Guid.h"
+#include "base/Number.h"
+#include "base/text/Culture.h"
+#include "base/text/Format.h"
+#include "core/MainThread.h"
+#include "core/ModelManager.h"
+#include "net/side/LogServiceSettings.h"
+#include "platform/payments/BillingSettings.h"
+#include "services/log/CommandAction.h"
+#include "services/login/AuthManager.h"
+#include "services/login/SignInResultDto.h"
+#include "services/login/UserAgreementToken.h"
+#include "services/settings/DeviceData.h"
+#include "services/settings/FeatureSettings.h"
+#include "services/settings/GameCluster.h"
+#include "services/settings/GameServerSettings.h"
+#include "services/settings/LanguageHelper.h"
+#include "services/settings/SettingsExtensions.h"
+#include "system/Clock.h"
+
+namespace vantrel {
+
+VANTREL_MANAGER(Settings, SettingsManager, .OnInit = &SettingsManager::Refresh, .OnResume = &SettingsManager::Refresh,
+                .OnStop = &SettingsManager::Refresh)
+
+namespace {
+
+constexpr const char* CultureKey = "GameCultureKey";
+constexpr const char* AgreementKey = "UserAgreementTokenKey";
+constexpr const char* FirstLaunchKey = "FirstLaunchDate";
+constexpr const char* TicketsKey = "CreatedTicketsIds";
+
+using TicketsByUser = Dictionary<String, List<String>>;
+
+/// Absent when there are none, or when they can't be read.
+TicketsByUser ReadTickets(LocalSettings& settings) {
+    return SettingsExtensions::Get<TicketsByUser>(settings, TicketsKey, false);
+}
+
+List<String>& TicketsOf(TicketsByUser& tickets, const String& user) {
+    auto& own = tickets.GetOrAdd(user);
+    if (!own) own = List<String>::New();
+    return own;
+}
+
+}
+
+void SettingsManager::SetNumber(const String& key, int32_t value) {
+    Local.SetInt(key, value);
+    Local.Save();
+}
+
+void SettingsManager::SetText(const String& key, const String& value) {
+    Local.SetString(key, value);
+    Local.Save();
+}
+
+void SettingsManager::Update(const SignInResultDto& result) {
+    GameServer()->Update(result);
+    SetFeatures(New<FeatureSettings>(result));
+    const auto logService = LogServiceSettings::Create(result.SignInParameters);
+    SetLogService(logService);
+    CommandActionExtensions::SetUp(*logService);
+    SetBilling(result.EngineBilling);
+    SetCanUseSupport(Features()->CanUseSupport);
+}
+
+void SettingsManager::SetUserAgreementToken(Ref<const vantrel::UserAgreementToken> token) {
+    _agreementToken.Store(std::move(token));
+    MainThread::Enqueue("SettingsManager.TrySaveUserAgreementToken",
+                        {this, &SettingsManager::TrySaveUserAgreementToken});
+}
+
+void SettingsManager::TrySaveUserAgreementToken() {
+    if (const auto token = UserAgreementToken()) SettingsExtensions::Set(Local, AgreementKey, token);
+}
+
+void SettingsManager::TryDeleteUserAgreementToken() {
+    const auto token = UserAgreementToken();
+    if (!token || token->UserId != GameServer()->Credentials()->UserSocialId ||
+        token->ClusterId != AppModel::Auth().GetCurrentClusterId())
+        return;
+    Local.DeleteKey(AgreementKey);
+    Local.Save();
+}
+
+void SettingsManager::Refresh() {
+    // One that can't be read must not stop the start: the player is asked to agree again.
+    if (auto token = SettingsExtensions::Get<vantrel::UserAgreementToken>(Local, AgreementKey, true))
+        _agreementToken.Store(std::move(token));
+}
+
+String SettingsManager::ToUserInfoString() const {
+    const auto device = Device();
+    if (!device) return " -";
+    const String prefix =
+        String::IsNullOrEmpty(device->VersionCode) ? String("") : Format("vc{0} ", device->VersionCode);
+    const auto server = GameServer();
+    if (!server) return prefix + " --";
+    const auto credentials = server->Credentials();
+    const String base = Format("{2}v{0} {1}", credentials->ClientVersion, credentials->UserSocialId, prefix);
+    const auto cluster = AppModel::Auth().GetCurrentCluster();
+    if (!cluster) return base;
+    if (!credentials->UserId) return Format("{0} c{1:00}:{2}", base, cluster->Id, cluster->Locale);
+    return Format("{0} {1} c{2:00}:s{3:00}:{4}", base, credentials->UserId, cluster->Id, server->SegmentId(),
+                  cluster->Locale);
+}
+
+const Culture& SettingsManager::GetDeviceCulture() {
+    if (AppModel::IsActive()) {
+        const auto& culture = LanguageHelper::GetCultureInfo(GameServer()->Credentials()->Locale.ViewOrEmpty());
+        SaveLocale(culture);
+        return culture;
+    }
+    String locale = Local.GetString(CultureKey);
+    if (String::IsNullOrEmpty(locale)) {
+        const auto device = Device();
+        locale = device ? device->DeviceLocale : Culture::Device().Name;
+    }
+    return LanguageHelper::GetCultureInfo(locale.ViewOrEmpty());
+}
+
+void SettingsManager::SaveLocale(const Culture& culture) {
+    if (Local.GetString(CultureKey) != culture.Language) SetText(CultureKey, culture.Language);
+}
+
+void SettingsManager::SaveDeviceLocale(const String& locale) {
+    GameServer()->UpdateLocale(locale);
+    SaveLocale(LanguageHelper::GetCultureInfo(locale.ViewOrEmpty()));
+}
+
+List<Language> SettingsManager::GetEnabledLanguages() const {
+    const auto features = Features();
+    if (!features) return LanguageHelper::GetEnabledLanguages();
+    return LanguageHelper::Languages().Where([&](Language language) {
+        return !features->DisabledLanguages.Contains(LanguageHelper::ToLocale(language));
+    });
+}
+
+LocalSettingState SettingsManager::GetHdModeLocalState() const {
+    const auto chosen = HdModeEnabled();
+    if (chosen == SettingState::Enabled) return LocalSettingState::TurnOn;
+    if (chosen != SettingState::Undefined) return LocalSettingState::TurnOff;
+    return HdModeAllowed() == SettingState::Enabled ? LocalSettingState::Enabled : LocalSettingState::Disabled;
+}
+
+SettingState SettingsManager::AnimationEnabled() {
+    if (AnimationBlocked) return SettingState::Disabled;
+    auto state = State("AnimationEnabled");
+    if (state == SettingState::Undefined) {
+        state = DefaultAnimationValue ? SettingState::Enabled : SettingState::Disabled;
+        SetState("AnimationEnabled", state);
+    }
+    return state;
+}
+
+void SettingsManager::SetAnimationEnabled(SettingState state) {
+    Local.SetInt("AnimationStateWasChangedKey", 1);
+    SetState("AnimationEnabled", state);
+}
+
+LocalSettingState SettingsManager::GetAnimationLocalState() {
+    if (AnimationBlocked) return LocalSettingState::Disabled;
+    if (!AnimationStateWasChanged()) return LocalSettingState::Enabled;
+    return AnimationEnabled() == SettingState::Enabled ? LocalSettingState::TurnOn : LocalSettingState::TurnOff;
+}
+
+void SettingsManager::SetAverageFps(int32_t fps) {
+    if (!fps) return;
+    const int32_t stored = AverageFps();
+    SetNumber("AverageFps", stored ? (fps + stored) / 2 : fps);
+}
+
+int32_t SettingsManager::IntroGroup() const { return Local.IsExist("IntroGroup") ? Local.GetInt("IntroGroup") : -1; }
+
+DateTime SettingsManager::GetFirstLaunchDate() {
+    // Stored as its ticks, with the top bit telling that they are of the local time.
+    constexpr int64_t local = INT64_MIN;
+    int64_t stored;
+    if (TryParse(Local.GetString(FirstLaunchKey), stored) && (stored & ~local) <= DateTime::MaxTicks)
+        return DateTime(stored & ~local, DateTimeKind::Local);
+    const DateTime now = System::Clock().Now();
+    Local.SetString(FirstLaunchKey, vantrel::ToString(now.Ticks() | local));
+    SetDaySessionCount(0);
+    return now;
+}
+
+String SettingsManager::DeviceGuid() {
+    String guid = Local.GetString("DeviceGuidKey");
+    if (String::IsNullOrEmpty(guid)) {
+        guid = Guid::NewGuid().ToString();
+        SetText("DeviceGuidKey", guid);
+    }
+    return guid;
+}
+
+Dictionary<String, int32_t> SettingsManager::TicketsReadInformation() const {
+    const auto information = SettingsExtensions::Get<Dictionary<String, int32_t>>(Local, "KnownPostsIds", false);
+    return information ? information : Dictionary<String, int32_t>::New();
+}
+
+void SettingsManager::SetTicketsReadInformation(const Dictionary<String, int32_t>& information) {
+    if (information) SettingsExtensions::Set(Local, "KnownPostsIds", information);
+}
+
+Dictionary<String, int64_t> SettingsManager::CreatedTicketsType() const {
+    const auto types = SettingsExtensions::Get<Dictionary<String, int64_t>>(Local, "TicketsCreatedType", false);
+    return types ? types : Dictionary<String, int64_t>::New();
+}
+
+void SettingsManager::SetCreatedTicketsType(const Dictionary<String, int64_t>& types) {
+    if (types) SettingsExtensions::Set(Local, "TicketsCreatedType", types);
+}
+
+String SettingsManager::GetUniqueKeyForUser(int64_t userId) {
+    return userId == IdOfNotRegisteredUser ? String("0")
+                                           : Format("{0}_{1}", userId, AppModel::Auth().GetCurrentClusterId());
+}
+
+List<String> SettingsManager::GetTicketsCreatedByUser() const {
+    const auto tickets = ReadTickets(Local);
+    return tickets ? tickets.GetValueOrDefault(GetUniqueKeyForUser(AppModel::UserId())) : List<String>();
+}
+
+void SettingsManager::AddTicketCreatedByUser(const String& ticketId) {
+    auto tickets = ReadTickets(Local);
+    if (!tickets) tickets = TicketsByUser::New();
+    TicketsOf(tickets, GetUniqueKeyForUser(AppModel::UserId())).Add(ticketId);
+    SettingsExtensions::Set(Local, TicketsKey, tickets);
+}
+
+void SettingsManager::MigrateTicketsFromNotRegisteredUser() {
+    const int64_t userId = AppModel::UserId();
+    if (userId == IdOfNotRegisteredUser) return;
+    auto tickets = ReadTickets(Local);
+    const String before = GetUniqueKeyForUser(IdOfNotRegisteredUser);
+    if (!tickets || !tickets.ContainsKey(before)) return;
+    if (const auto moved = tickets[before]) TicketsOf(tickets, GetUniqueKeyForUser(userId)).AddRange(moved);
+    tickets.Remove(before);
+    SettingsExtensions::Set(Local, TicketsKey, tickets);
+}
+
+}
