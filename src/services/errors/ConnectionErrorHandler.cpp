@@ -1,30 +1,96 @@
 #include "services/errors/ConnectionErrorHandler.h"
 
+#include "base/text/Format.h"
+#include "net/CmdErrorMessage.h"
+#include "net/FaultDto.h"
+#include "services/text/Localizer.h"
 #include "system/SocketException.h"
 #include "system/WebException.h"
 
 namespace vantrel {
 
-bool ConnectionErrorHandler::IsConnectionError(const ExceptionRef& exception) {
-    if (!exception) return false;
+using enum ErrorDialogResult;
+
+/// Behind an exception or the exception itself; null when no socket failed.
+static const SocketException* FindSocketException(const ExceptionRef& exception) {
     for (auto e = exception; e; e = e->Inner())
-        if (e.As<SocketException>()) return true;
+        if (const auto* socket = e.As<SocketException>()) return socket;
+    return nullptr;
+}
+
+bool ConnectionErrorHandler::IsConnectionError(const ExceptionRef& exception) {
+    if (FindSocketException(exception)) return true;
     const auto* web = exception.As<WebException>();
     if (!web) return false;
     switch (web->Status()) {
-        case WebExceptionStatus::NameResolutionFailure:
-        case WebExceptionStatus::ConnectFailure:
-        case WebExceptionStatus::ReceiveFailure:
-        case WebExceptionStatus::SendFailure:
-        case WebExceptionStatus::PipelineFailure:
-        case WebExceptionStatus::ConnectionClosed:
-        case WebExceptionStatus::KeepAliveFailure:
-        case WebExceptionStatus::Pending:
-        case WebExceptionStatus::Timeout:
-        case WebExceptionStatus::ProxyNameResolutionFailure:
-        case WebExceptionStatus::RequestCanceled: return true;
-        default: return false;
+    case WebExceptionStatus::NameResolutionFailure:
+    case WebExceptionStatus::ConnectFailure:
+    case WebExceptionStatus::ReceiveFailure:
+    case WebExceptionStatus::SendFailure:
+    case WebExceptionStatus::PipelineFailure:
+    case WebExceptionStatus::ConnectionClosed:
+    case WebExceptionStatus::KeepAliveFailure:
+    case WebExceptionStatus::Pending:
+    case WebExceptionStatus::Timeout:
+    case WebExceptionStatus::ProxyNameResolutionFailure:
+    case WebExceptionStatus::RequestCanceled: return true;
+    default: return false;
     }
+}
+
+bool ConnectionErrorHandler::IsNetworkUnreachable(const ExceptionRef& exception) {
+    for (auto e = exception; e; e = e->Inner())
+        if (const auto* socket = e.As<SocketException>(); socket && socket->Error() == SocketError::NetworkUnreachable)
+            return true;
+    const auto* web = exception.As<WebException>();
+    return web && web->Status() == WebExceptionStatus::NameResolutionFailure;
+}
+
+void ConnectionErrorHandler::SetState(ErrorManagerState state) {
+    _networkUnreachableButtons = state == ErrorManagerState::Wizard ? Relogin : Retry;
+}
+
+bool ConnectionErrorHandler::CanProcess(const FaultDto& fault) const { return IsConnectionError(fault.Exception); }
+
+Ref<CmdErrorMessage> ConnectionErrorHandler::GetMessage(const FaultDto& fault, ErrorSource source) const {
+    if (IsNetworkUnreachable(fault.Exception))
+        return MakeMessage(ErrorType::Connection, "model-logic-errorManager-networkError", nullptr);
+
+    const auto make = [&](const char* key, const char* captionKey = "model-logic-errorManager-socketError-caption") {
+        const auto* socket = FindSocketException(fault.Exception);
+        auto message = MakeMessage(ErrorType::Connection, key, captionKey);
+        message->ExceptionMessage =
+            String::Concat({GetTag(source), GetExceptionMessage(fault),
+                            socket ? Format(" Code: {0}", socket->Error()) : String(""), "\n",
+                            ErrorManager::GetUserInfo()});
+        return message;
+    };
+    switch (source) {
+    case ErrorSource::Bundles:
+        return make("model-logic-errorManager-requiredBundlesError",
+                    "model-logic-errorManager-errorDuringSingIn-caption");
+    case ErrorSource::Auth: return make("model-logic-errorManager-socketErrorDuringAuthentication");
+    case ErrorSource::SignIn: return make("model-logic-errorManager-socketErrorDuringSingIn");
+    case ErrorSource::AutoRefresh: return make("model-logic-errorManager-socketErrorDuringAutorefresh");
+    default: return make("model-logic-errorManager-socketErrorDuringGameCommandExecution");
+    }
+}
+
+ErrorDialogResult ConnectionErrorHandler::GetButtons(const FaultDto& fault, ErrorSource source,
+                                                     bool forceRelogin) const {
+    if (forceRelogin) return Relogin;
+    if (IsNetworkUnreachable(fault.Exception)) return _networkUnreachableButtons;
+    switch (source) {
+    case ErrorSource::Bundles: return Retry;
+    case ErrorSource::Auth:
+    case ErrorSource::SignIn: return LogOut | Retry;
+    case ErrorSource::AutoRefresh: return Relogin;
+    default: return Relogin | Continue;
+    }
+}
+
+bool ConnectionErrorHandler::NeedNativePopup(const FaultDto& fault, ErrorSource) const {
+    return IsNetworkUnreachable(fault.Exception);
 }
 
 }

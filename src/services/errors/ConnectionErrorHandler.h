@@ -16,7 +16,6 @@ public:
 
     void SetState(ErrorManagerState state) override;
     bool CanProcess(const FaultDto& fault) const override;
-    void Process(const FaultDto& fault, ErrorSource source) override;
     void Clear() override { SetState(ErrorManagerState::Default); }
     Ref<CmdErrorMessage> GetMessage(const FaultDto& fault, ErrorSource source) const override;
     ErrorDialogResult GetButtons(const FaultDto& fault, ErrorSource source, bool forceRelogin) const override;

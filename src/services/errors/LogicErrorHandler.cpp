@@ -1,0 +1,61 @@
+#include "base/text/Format.h"
+#include "core/AppModel.h"
+#include "net/CmdErrorMessage.h"
+#include "net/FaultDto.h"
+#include "services/errors/ErrorCode.h"
+#include "services/errors/ErrorHandler.h"
+#include "services/text/Localizer.h"
+#include "services/text/StringResourcesManager.h"
+
+namespace vantrel {
+
+using enum ErrorDialogResult;
+
+bool LogicErrorHandler::CanProcess(const FaultDto& fault) const {
+    return AppModel::StringResources().FindErrorKey(fault.Code) != nullptr;
+}
+
+/// While the player is being authenticated the store's general error means parameters that don't fit.
+static String TextOf(int32_t code, ErrorSource source) {
+    const auto& resources = AppModel::StringResources();
+    const String* key = nullptr;
+    if (source == ErrorSource::Auth && static_cast<ErrorCode>(code) == ErrorCode::InAppPurchaseError)
+        key = resources.FindErrorKey(static_cast<int32_t>(ErrorCode::InvalidAuthParametersEngine));
+    if (!key) key = resources.FindErrorKey(code);
+    return key ? Localizer::SafeLocalize(*key) : String("");
+}
+
+Ref<CmdErrorMessage> LogicErrorHandler::GetMessage(const FaultDto& fault, ErrorSource source) const {
+    const auto text = TextOf(fault.Code, source);
+    Ref<CmdErrorMessage> message;
+    switch (source) {
+    case ErrorSource::Bundles:
+        message = MakeMessage(ErrorType::Logic, "model-logic-errorManager-requiredBundlesError",
+                              "model-logic-errorManager-errorDuringSingIn-caption");
+        break;
+    case ErrorSource::SignIn:
+        message = MakeMessage(ErrorType::Logic, "model-logic-errorManager-logicErrorDuringSingIn",
+                              "model-logic-errorManager-errorDuringSingIn-caption");
+        message->MainMessage = message->MainMessage + "\n" + text;
+        break;
+    case ErrorSource::Auth:
+        message = MakeMessage(ErrorType::Logic, "model-logic-errorManager-logicErrorDuringAuthentication",
+                              "model-logic-errorManager-errorDuringAuthentication-caption");
+        message->MainMessage = message->MainMessage + "\n" + text;
+        break;
+    default:
+        message = New<CmdErrorMessage>();
+        message->ErrorMessageType = ErrorType::Logic;
+        message->MainMessage = text;
+    }
+    message->ExceptionMessage = String::Concat({GetTag(source), "\n", ErrorManager::GetUserInfo()});
+    return message;
+}
+
+ErrorDialogResult LogicErrorHandler::GetButtons(const FaultDto&, ErrorSource source, bool forceRelogin) const {
+    if (forceRelogin) return Support | Relogin;
+    const auto buttons = GetLoginButtons(source);
+    return buttons != ErrorDialogResult{} ? buttons : Continue;
+}
+
+}

@@ -1,0 +1,113 @@
+#include <optional>
+
+#include "base/DateTime.h"
+#include "base/Register.h"
+#include "base/text/Culture.h"
+#include "base/text/Format.h"
+#include "core/AppModel.h"
+#include "core/LogManager.h"
+#include "json/JsonMain.h"
+#include "net/CmdErrorMessage.h"
+#include "net/FaultDto.h"
+#include "services/errors/ErrorCode.h"
+#include "services/errors/ErrorHandler.h"
+#include "services/text/Localizer.h"
+
+namespace vantrel {
+
+static constinit Logger Log("SpecificLogicErrorHandler");
+
+namespace {
+
+using enum ErrorDialogResult;
+
+// What the server writes into the message of these faults.
+
+class BanMessageDto : public Object {
+    VANTREL_OBJECT(BanMessageDto)
+    String BanReason;
+    std::optional<DateTime> BannedUntil;
+
+    bool IsPermanent() const { return !BannedUntil || BannedUntil->Year() > 2099; }
+};
+VANTREL_TYPE(BanMessageDto, Object, nullptr,
+    FIELD(BanReason, "r"),
+    FIELD(BannedUntil, "d"))
+
+class MultipleClientsDto : public Object {
+    VANTREL_OBJECT(MultipleClientsDto)
+    String LastClientHostAddress;
+    DateTime SessionOpenedTime;
+};
+VANTREL_TYPE(MultipleClientsDto, Object, nullptr,
+    FIELD(LastClientHostAddress, "i"),
+    FIELD(SessionOpenedTime, "d"))
+
+String DescribeBan(const FaultDto& fault, bool isAccount) {
+    Ref<BanMessageDto> ban;
+    try {
+        ban = JsonMain::FromJsonStr<BanMessageDto>(fault.Message);
+    } catch (const Exception&) {
+        // The player must still learn of the ban.
+        Log.Warn("Unreadable ban", ExceptionRef::Current());
+    }
+    if (!ban) ban = New<BanMessageDto>();
+
+    String text;
+    if (ban->IsPermanent())
+        text = Localizer::SafeLocalize(isAccount ? "model-logic-errorManager-accountBlocked"
+                                                 : "model-logic-errorManager-ipBlocked");
+    else
+        text = String::Concat({Localizer::SafeLocalize(isAccount ? "model-logic-errorManager-accountBlockedTill"
+                                                                 : "model-logic-errorManager-ipBlockedTill"),
+                               " ", ToString(*ban->BannedUntil, "G", AppModel::GetCurrentCulture())});
+    return String::IsNullOrEmpty(ban->BanReason) ? text : text + "\n\n" + ban->BanReason;
+}
+
+String DescribeOtherSession(const FaultDto& fault) {
+    const String text = Localizer::SafeLocalize("model-logic-errorManager-moreThanOneClient");
+    try {
+        const auto session = JsonMain::FromJsonStr<MultipleClientsDto>(fault.Message);
+        const auto& culture = AppModel::GetCurrentCulture();
+        return Format(text, ToString(session->SessionOpenedTime, "d", culture),
+                      ToString(session->SessionOpenedTime, "t", culture), session->LastClientHostAddress);
+    } catch (const Exception&) {
+        Log.Warn("Unreadable session", ExceptionRef::Current());
+        return text;
+    }
+}
+
+}
+
+bool SpecificLogicErrorHandler::CanProcess(const FaultDto& fault) const {
+    switch (fault.ErrorCode()) {
+    case ErrorCode::Generic_InvalidClientVersion:
+    case ErrorCode::AnotherUserSessionIsActive:
+    case ErrorCode::IpAddressIsBanned:
+    case ErrorCode::UserIsBanned: return true;
+    default: return false;
+    }
+}
+
+Ref<CmdErrorMessage> SpecificLogicErrorHandler::GetMessage(const FaultDto& fault, ErrorSource source) const {
+    auto message = New<CmdErrorMessage>();
+    message->ErrorMessageType = ErrorType::Specific;
+    if (fault.ErrorCode() == ErrorCode::Generic_InvalidClientVersion) {
+        message->MainMessage = Localizer::SafeLocalize("model-logic-errorManager-invalidClientVersion");
+        message->ExceptionMessage = GetTag(source);
+        return message;
+    }
+    message->MainMessage = fault.ErrorCode() == ErrorCode::AnotherUserSessionIsActive
+                               ? DescribeOtherSession(fault)
+                               : DescribeBan(fault, fault.ErrorCode() == ErrorCode::UserIsBanned);
+    message->ExceptionMessage = String::Concat({GetTag(source), "\n", ErrorManager::GetUserInfo()});
+    return message;
+}
+
+ErrorDialogResult SpecificLogicErrorHandler::GetButtons(const FaultDto& fault, ErrorSource, bool forceRelogin) const {
+    const bool isBan =
+        fault.ErrorCode() == ErrorCode::UserIsBanned || fault.ErrorCode() == ErrorCode::IpAddressIsBanned;
+    return isBan && !forceRelogin ? Support | LogOut | Retry : Support | Relogin;
+}
+
+}
