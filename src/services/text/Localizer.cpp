@@ -1,6 +1,8 @@
 #include "services/text/Localizer.h"
 
 #include "base/AtomicRef.h"
+#include "core/AppModel.h"
+#include "services/settings/LanguageHelper.h"
 
 namespace vantrel {
 
@@ -25,6 +27,31 @@ void Localizer::Init(Ref<ILocalizator> implementation) { Installed().Store(std::
 String Localizer::SafeLocalize(const String& key) {
     const auto localizer = Instance();
     return localizer ? localizer->Localize(key) : key;
+}
+
+static String TimePattern(bool addSeconds) {
+    if (AppModel::GetCurrentLanguage() == Language::Chinese) return addSeconds ? "HH:mm:ss" : "HH:mm";
+    const auto& dates = AppModel::GetCurrentCulture().Dates;
+    return addSeconds ? dates.LongTime : dates.ShortTime;
+}
+
+static String Framed(const String& text, const String& format) {
+    return String::IsNullOrEmpty(format) ? text : Format(format, text);
+}
+
+String Localizer::GetLocalTimeString(DateTime time, bool addSeconds, const String& pattern) {
+    return ToString(time.ToLocalTime(), pattern.IsNull() ? TimePattern(addSeconds) : pattern,
+                    AppModel::GetCurrentCulture());
+}
+
+String Localizer::GetLocalDateString(DateTime time, const String& format) {
+    return Framed(ToString(time.ToLocalTime(), "d", AppModel::GetCurrentCulture()), format);
+}
+
+String Localizer::GetLocalDateTimeString(DateTime time, bool addSeconds, std::string_view separator,
+                                         const String& timeFormat, const String& dateFormat) {
+    return String::Concat({GetLocalDateString(time, dateFormat), separator,
+                           Framed(GetLocalTimeString(time, addSeconds), timeFormat)});
 }
 
 bool Localizer::HasLocale(std::string_view locale) {

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "base/DateTime.h"
 #include "base/Exception.h"
 #include "base/Object.h"
 #include "base/Ref.h"
@@ -56,8 +57,8 @@ protected:
     virtual String LocalizeAll(const String& key, const FormatArg* args, size_t count) = 0;
 };
 
-/// Where the model gets its texts: `Localizer::Instance()->Localize("notification-local-title")`. The shell installs the
-/// language, and another one when the player changes it.
+/// Where the model gets its texts: `Localizer::Instance()->Localize("notification-local-title")`. The shell installs
+/// the language, and another one when the player changes it.
 class Localizer {
 public:
     /// Null before the start has come that far.
@@ -65,6 +66,14 @@ public:
     static void Init(Ref<ILocalizator> implementation);
     /// The key itself when there is no language yet.
     static String SafeLocalize(const String& key);
+
+    // Times of the server as the player reads them, in the device's time zone. The formats have a place for the text,
+    // "({0})"; absent ones leave it as it is.
+    static String GetLocalDateTimeString(DateTime time, bool addSeconds, std::string_view separator,
+                                         const String& timeFormat = nullptr, const String& dateFormat = nullptr);
+    /// A pattern as "HH:mm" goes before the language's own.
+    static String GetLocalTimeString(DateTime time, bool addSeconds, const String& pattern = nullptr);
+    static String GetLocalDateString(DateTime time, const String& format = nullptr);
 
     static bool IsRussian() { return HasLocale("ru_RU"); }
     static bool IsEnglish() { return HasLocale("en_US"); }

@@ -1,0 +1,28 @@
+#include "services/text/AcSearch.h"
+
+#include "base/text/Utf8.h"
+
+namespace vantrel {
+
+std::vector<AcSearchResult> AcSearch::Find(std::string_view text, bool onlyFirst) const {
+    std::vector<AcSearchResult> found;
+    std::vector<size_t> places;  // of the characters, in bytes
+    int32_t node = AcTree::Root;
+    const Utf8::Characters characters(text);
+    for (auto each = characters.begin(); each != characters.end(); ++each) {
+        places.push_back(each.Place());
+        node = _tree.Transite(node, *each);
+        size_t end = each.Place();
+        Utf8::Next(text, end);
+        for (int32_t match = node; _tree.MaxKeywordLength(match) > 0; match = _tree.Failure(match)) {
+            const int32_t length = _tree.KeywordLength(match);
+            if (!length) continue;
+            const auto start = places.size() - static_cast<size_t>(length);
+            found.push_back({static_cast<int32_t>(start), text.substr(places[start], end - places[start])});
+            if (onlyFirst) return found;
+        }
+    }
+    return found;
+}
+
+}

@@ -1,0 +1,73 @@
+#include "services/text/FormatHelper.h"
+
+#include <cmath>
+
+#include "base/Number.h"
+#include "base/text/Format.h"
+#include "core/AppModel.h"
+#include "services/text/Localizer.h"
+
+namespace vantrel {
+
+namespace {
+
+String InUnits(double count, double unit, const char* suffixKey) {
+    return Format(AppModel::GetCurrentCulture(), "{0:#.#}{1}", RoundHalfToEven(count / unit, 1),
+                  Localizer::SafeLocalize(suffixKey));
+}
+String InThousands(double count) { return InUnits(count, 1e3, "command-shortening-thousand"); }
+String InMillions(double count) { return InUnits(count, 1e6, "command-shortening-million"); }
+
+struct Unit {
+    int32_t value;
+    const char* key;
+};
+
+String Label(const char* key, bool isLong) { return Localizer::SafeLocalize(isLong ? String(key) + "_long" : key); }
+
+}
+
+String FormatHelper::GetDateTimeString(TimeSpan time, DateFormatModes mode, const TimeOptions& options) {
+    time = TimeSpan(ToInt64(RoundHalfToEven(time.TotalSeconds())) * TimeSpan::TicksPerSecond);
+    const int32_t weeks = GetWeeksCount(time, options.IgnoreWeeks);
+    const int32_t days = time.Days() - 7 * weeks;
+    const Unit seconds = {time.Seconds(), "command_timeString_seconds"};
+
+    const bool colons = options.Colons && !weeks && !days;
+    const auto write = [&](const Unit& unit) {
+        return Format(options.LongNames ? "{0} {1} " : "{0}{1} ", unit.value, Label(unit.key, options.LongNames));
+    };
+    const int32_t most = colons ? 3 : static_cast<int32_t>(mode) - 1;
+    const bool showsEmpty = colons || options.ShowEmptyValues;
+
+    String text = "";
+    int32_t written = 0;
+    if (weeks) {
+        text = write({weeks, "command_timeString_weeks"});
+        ++written;
+    }
+    for (const Unit& unit : {Unit{days, "command_timeString_days"}, Unit{time.Hours(), "command_timeString_hours"},
+                             Unit{time.Minutes(), "command_timeString_minutes"}}) {
+        if (written == most || !(unit.value || (showsEmpty && written))) continue;
+        text = text + (colons ? Format("{0:00} : ", unit.value) : write(unit));
+        ++written;
+    }
+    if (!written && options.IncludeSeconds) return write(seconds).Trim();
+    if (options.IncludeSeconds && written < most && (seconds.value || showsEmpty))
+        text = text + (colons ? Format("{0:00}", seconds.value) : write(seconds));
+    return text.TrimStart("0").Trim();
+}
+
+String FormatHelper::FormatNumber(double count, double rangeValue) {
+    return -rangeValue < count && count < rangeValue ? ToString(count) : InThousands(count);
+}
+
+String FormatHelper::FormatNumber(double count, double multiplier, FormatRanges range) {
+    const double size = std::abs(count);
+    if (size >= multiplier * 1e6) return InMillions(count);
+    return range == FormatRanges::Thousand && size >= multiplier * 1e3 ? InThousands(count) : ToString(count);
+}
+
+String FormatHelper::PriceInUsd(double price) { return Format(AppModel::GetCurrentCulture(), "{0} USD", price); }
+
+}

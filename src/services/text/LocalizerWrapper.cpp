@@ -1,0 +1,96 @@
+#include "services/text/LocalizerWrapper.h"
+
+#include "core/AppModel.h"
+#include "core/LogManager.h"
+#include "core/MainThread.h"
+#include "core/settings/ProgramData.h"
+#include "system/FileAccess.h"
+#include "system/Files.h"
+
+namespace vantrel {
+
+static constinit Logger Log("LocalizerWrapper");
+
+LocalizerWrapper::LocalizerWrapper(const Culture& culture)
+    : _culture(culture), _policy(New<LocalizationPolicyEmptyString>()) {}
+
+Dictionary<String, String> LocalizerWrapper::Parse(std::string_view file) {
+    auto texts = Dictionary<String, String>::New();
+    while (!file.empty()) {
+        const size_t end = file.find('\n');
+        auto line = file.substr(0, end);
+        file.remove_prefix(end == file.npos ? file.size() : end + 1);
+        if (line.ends_with('\r') && end != file.npos) line.remove_suffix(1);
+        if (line.starts_with("//")) continue;
+
+        const size_t equals = line.find('=');
+        const size_t text = equals == line.npos ? line.npos : line.find_first_not_of('=', equals);
+        if (equals == 0 || text == line.npos) continue;
+        texts.Set(String(line.substr(0, equals)).Trim(), String(line.substr(text)).Trim().Replace("\\n", "\n"));
+    }
+    return texts;
+}
+
+void LocalizerWrapper::Init(const String& fileName) {
+    MainThread::CheckCurrent();
+    std::string file;
+    try {
+        file = ReadFile(ProgramDataPath(String::Concat({"Strings/", fileName})));
+    } catch (const FileNotFoundException&) {
+        throw InvalidOperationException(
+            Format("LocalizerWrapper: Cannot load Text Resource with name \"{0}\". It seems that file does not exist.",
+                   fileName),
+            ExceptionRef::Current());
+    }
+    auto texts = Parse(file);
+    const std::lock_guard lock(_mutex);
+    _locale = fileName;
+    _texts = std::move(texts);
+}
+
+void LocalizerWrapper::AppendStrings(const Dictionary<String, String>& texts) {
+    if (!texts) throw ArgumentNullException("appendDict");
+    const std::lock_guard lock(_mutex);
+    if (!_texts) throw InvalidOperationException("Localizer is not initialized.");
+    for (const auto& [key, text] : texts) _texts.Set(key, text);
+}
+
+Ref<ILocalizationPolicy> LocalizerWrapper::NotFoundPolicy() const {
+    const std::lock_guard lock(_mutex);
+    return _policy;
+}
+
+void LocalizerWrapper::SetNotFoundPolicy(Ref<ILocalizationPolicy> policy) {
+    if (!policy) throw ArgumentNullException("value");
+    const std::lock_guard lock(_mutex);
+    _policy.Swap(policy);
+}
+
+String LocalizerWrapper::Locale() const {
+    const std::lock_guard lock(_mutex);
+    return _locale;
+}
+
+String LocalizerWrapper::Localize(const String& key) {
+    {
+        const std::lock_guard lock(_mutex);
+        if (!_texts) throw InvalidOperationException("Localizer is not initialized.");
+        if (const String* text = _texts.Find(key)) return *text;
+    }
+    if (AppModel::IsActive()) Log.WarnFormat("Localizer: Cannot find localize key '{0}'", key);
+    return NotFoundPolicy()->OnKeyNotFoundHandler(key);
+}
+
+String LocalizerWrapper::LocalizeAll(const String& key, const FormatArg* args, size_t count) {
+    const String format = Localize(key);
+    if (!String::IsNullOrEmpty(format)) {
+        try {
+            return FormatAll(_culture, format, args, count);
+        } catch (const FormatException&) {
+            Log.WarnFormat("Localizer: Invalid format. key: '{0}'", key);
+        }
+    }
+    return NotFoundPolicy()->OnKeyNotFoundHandler(key);
+}
+
+}
