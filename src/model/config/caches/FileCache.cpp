@@ -1,0 +1,189 @@
+#include "model/config/caches/FileCache.h"
+
+#include "base/Exception.h"
+#include "base/Number.h"
+#include "base/Register.h"
+#include "base/text/Utf16.h"
+#include "core/LogManager.h"
+#include "core/settings/BuildSettings.h"
+#include "json/JsonMain.h"
+#include "system/Clock.h"
+#include "system/Compression.h"
+#include "system/Files.h"
+#include "system/System.h"
+
+namespace vantrel {
+
+VANTREL_TYPE(FileCacheEntry, Object, "Assets.Core.Model.Caches.CacheBase.CacheInfo",
+    FIELD(FileName, "n"),
+    FIELD(Hash, "h"),
+    FIELD(ClientVersion, "v"),
+    FIELD(CreationTime, "c"),
+    FIELD(LastAccessTime, "a"))
+VANTREL_TYPE(FileCacheIndex, Object, "Assets.Core.Model.Caches.CacheBase.Info",
+    FIELD(Items, "l"))
+
+namespace {
+
+constexpr std::string_view ByteOrderMark = "\xEF\xBB\xBF";
+
+String WithoutMark(std::string_view text) {
+    return text.starts_with(ByteOrderMark) ? text.substr(ByteOrderMark.size()) : text;
+}
+
+double ThousandCharacters(const String& text) { return static_cast<double>(Utf16::Length(text)) / 1024; }
+
+}
+
+FileCache::FileCache(const char* name, const char* dataFileNameFormat, const char* indexFileName)
+    : _name(name),
+      _dataFileNameFormat(dataFileNameFormat),
+      _indexFileName(indexFileName),
+      _folder(System::Files().DataFolder()),
+      _clientVersion(ParseInt32(BuildSettingsConfig::ClientVersion())) {
+    LogManager::GetLogger(_name).InfoFormat("Path: {0}", _folder);
+    LoadIndex();
+    DeleteOldVersions();
+    DeleteUnlisted();
+}
+
+String FileCache::Path(const String& name) const { return JoinPath(_folder, name); }
+
+void FileCache::LoadIndex() {
+    auto& log = LogManager::GetLogger(_name);
+    try {
+        const auto path = Path(_indexFileName);
+        if (!System::Files().Exists(path)) {
+            log.Info("Initialize info");
+        } else {
+            _index = JsonMain::FromJsonStr<FileCacheIndex>(WithoutMark(System::Files().Read(path)));
+            if (_index && _index->Items) {
+                _index->Items.RemoveAll([](const Ref<FileCacheEntry>& entry) { return !entry; });
+                log.InfoFormat("Loaded info: {0} items", _index->Items.Count());
+                return;
+            }
+            log.Info("Info is not loaded");
+        }
+    } catch (const std::exception&) {
+        log.Error("Unable to load info, empty info will be used", ExceptionRef::Current());
+    }
+    _index = New<FileCacheIndex>();
+    _index->Items = List<Ref<FileCacheEntry>>::New();
+}
+
+void FileCache::SaveIndex() const {
+    auto& log = LogManager::GetLogger(_name);
+    try {
+        System::Files().Write(Path(_indexFileName), String::Concat({ByteOrderMark, JsonMain::ToJsonStr(_index)}));
+        log.InfoFormat("Saved info: {0} items", _index->Items.Count());
+    } catch (const std::exception&) {
+        log.Error("Unable to save info, changes will not be applied", ExceptionRef::Current());
+    }
+}
+
+void FileCache::DeleteOldVersions() {
+    for (const auto& entry : Items().Where([this](const auto& e) { return e->ClientVersion < _clientVersion; })) {
+        Remove(entry);
+        LogManager::GetLogger(_name).InfoFormat("Deleted file with old version. [Name: {0}, Version: {1}]",
+                                                entry->FileName, entry->ClientVersion);
+    }
+}
+
+void FileCache::DeleteUnlisted() {
+    // Left behind when the program ended between writing a file and listing it.
+    const std::string_view format = _dataFileNameFormat;
+    const auto place = format.find("{0}");
+    const auto before = format.substr(0, place), after = format.substr(place + 3);
+    try {
+        for (const auto& name : System::Files().FilesIn(_folder)) {
+            if (name.Size() <= static_cast<int32_t>(before.size() + after.size()) || !name.StartsWith(before) ||
+                !name.EndsWith(after))
+                continue;
+            const auto time = name.View().substr(before.size(), name.View().size() - before.size() - after.size());
+            if (time.find_first_not_of("0123456789") != std::string_view::npos) continue;
+            if (!Items().Any([&](const auto& entry) { return entry->FileName == name; })) DeleteFile(name);
+        }
+    } catch (const std::exception&) {
+        LogManager::GetLogger(_name).Warn("Unable to look for files that are not in use", ExceptionRef::Current());
+    }
+}
+
+void FileCache::DeleteFile(const String& name) const {
+    try {
+        System::Files().Delete(Path(name));
+    } catch (const std::exception&) {
+        LogManager::GetLogger(_name).Warn("Unable to delete file: " + name, ExceptionRef::Current());
+    }
+}
+
+Ref<Object> FileCache::LoadData(const Ref<FileCacheEntry>& entry, const TypeInfo& type) {
+    auto& log = LogManager::GetLogger(_name);
+    try {
+        const String json = WithoutMark(Unpack(System::Files().Read(Path(entry->FileName))));
+        Ref<Object> data;
+        JsonCore::DeserializeStr(json, type, &data);
+        if (!data) throw InvalidDataException("The file holds no record");
+        log.InfoFormat("Loaded cached data: {0} ({1:0.##}KCh, \"{2}\")", entry->FileName, ThousandCharacters(json),
+                       entry->Hash);
+        entry->LastAccessTime = System::Clock().UtcNow();
+        SaveIndex();
+        return data;
+    } catch (const std::exception&) {
+        log.ErrorFormat(ExceptionRef::Current(), "Error on loading cached data: {0} (\"{1}\")", entry->FileName,
+                        entry->Hash);
+        Remove(entry);
+        SaveIndex();
+        throw;
+    }
+}
+
+Ref<FileCacheEntry> FileCache::Write(const String& hash, const String& json) const {
+    auto& log = LogManager::GetLogger(_name);
+    auto entry = New<FileCacheEntry>();
+    entry->CreationTime = entry->LastAccessTime = System::Clock().UtcNow();
+    int64_t ticks = entry->CreationTime.Ticks();
+    const auto isTaken = [&](const auto& other) { return other->FileName == entry->FileName; };
+    do {
+        entry->FileName = Format(_dataFileNameFormat, ticks++);
+    } while (Items().Any(isTaken));
+    entry->Hash = hash;
+    entry->ClientVersion = _clientVersion;
+    try {
+        System::Files().Write(Path(entry->FileName), Pack(String::Concat({ByteOrderMark, json})));
+        log.InfoFormat("Saved data cache: {0} ({1:0.##}KCh, \"{2}\")", entry->FileName, ThousandCharacters(json), hash);
+        return entry;
+    } catch (const std::exception&) {
+        log.ErrorFormat(ExceptionRef::Current(), "Error on saving data cache: {0} (\"{1}\")", entry->FileName, hash);
+        DeleteFile(entry->FileName);
+        return nullptr;
+    }
+}
+
+void FileCache::SaveData(const String& hash, const Object& data, int32_t keep) {
+    auto& log = LogManager::GetLogger(_name);
+    try {
+        const auto entry = Write(hash, JsonCore::SerializeStr(&data));
+        if (!entry) return;
+        if (Items().Count() > keep) {
+            log.InfoFormat("Shrinking to {0} items", keep + 1);
+            _index->Items = Items().OrderByDescending(&FileCacheEntry::LastAccessTime);
+            while (Items().Count() > keep) {
+                const auto last = Items().Last();
+                Remove(last);
+                log.InfoFormat("Removed item: {0} (\"{1}\", created at {2}, last time accessed at {3})", last->FileName,
+                               last->Hash, last->CreationTime, last->LastAccessTime);
+            }
+        }
+        _index->Items.Add(entry);
+        SaveIndex();
+    } catch (const std::exception&) {
+        log.Error("Unable to save data", ExceptionRef::Current());
+    }
+}
+
+void FileCache::Remove(const Ref<FileCacheEntry>& entry) {
+    _index->Items.Remove(entry);
+    DeleteFile(entry->FileName);
+}
+
+}

@@ -1,0 +1,279 @@
+#include "model/config/manifest/VersionedManifest.h"
+
+#include "base/Exception.h"
+#include "base/HashSet.h"
+#include "base/Register.h"
+#include "base/text/Format.h"
+#include "model/config/manifest/Bundle.h"
+
+namespace vantrel {
+
+VANTREL_TYPE(Manifest, Object, "Assets.Core.Model.Bundles.Manifest",
+    FIELD(BundlesUrl, "u"),
+    FIELD(DefaultLocale, "l"),
+    FIELD(UseRequiredOnFirstLogin, "f"),
+    FIELD(Bundles, "b"),
+    FIELD(OptionalBundles, "p"),
+    FIELD(RequiredBundles, "r"))
+VANTREL_TYPE(ManifestDiff, Object, "Assets.Core.Model.Bundles.VersionedManifest.Diff",
+    FIELD(BundlesUrl, "u"),
+    FIELD(DefaultLocale, "l"),
+    FIELD(UseRequiredOnFirstLogin, "f"),
+    FIELD(Bundles, "b"),
+    FIELD(DeletedBundles, "d"),
+    FIELD(AddedOptionalBundles, "aob"),
+    FIELD(DeletedOptionalBundles, "dob"),
+    FIELD(AddedRequiredBundles, "arb"),
+    FIELD(DeletedRequiredBundles, "drb"))
+VANTREL_TYPE(VersionedManifest, Manifest, "Assets.Core.Model.Bundles.VersionedManifest",
+    COMPUTED(BaseVersion, "v"),
+    COMPUTED(Diffs, "d"))
+VANTREL_TYPE(ManifestDto::DeviceInfo, Object, "Assets.Core.Model.Bundles.EngineManifestDeviceInfo",
+    FIELD(Suffix, "s"))
+VANTREL_TYPE(ManifestDto, Object, "Assets.Core.Model.Bundles.ManifestDto",
+    FIELD(DeviceSpecificInfo, "d"),
+    FIELD(ManifestSerialized, "m"),
+    FIELD(ManifestHash, "h"))
+
+namespace {
+
+template <class T>
+List<T> CopyOrEmpty(const List<T>& list) {
+    return list ? list.Clone() : List<T>::New();
+}
+
+/// Those that `others` lacks, each once.
+List<String> Without(const List<String>& names, const List<String>& others) {
+    return names.Distinct().Where([&](const String& name) { return !others.Contains(name); });
+}
+
+int32_t IndexByName(const List<Ref<Bundle>>& bundles, const String& name) {
+    return bundles.FindIndex([&](const Ref<Bundle>& bundle) { return bundle->Name == name; });
+}
+
+/// In the place of the bundle with its name, or at the end.
+void Put(List<Ref<Bundle>>& bundles, const Ref<Bundle>& bundle) {
+    const int32_t index = IndexByName(bundles, bundle->Name);
+    if (index < 0)
+        bundles.Add(bundle);
+    else
+        bundles[index] = bundle;
+}
+
+void ApplyNames(List<String>& names, const List<String>& deleted, const List<String>& added) {
+    if (deleted)
+        for (const auto& name : deleted) names.Remove(name);
+    if (added) names.AddRange(added);
+}
+
+/// Folds later changes of a list of names into earlier ones: what was added and is deleted now, or the reverse, is
+/// neither.
+void MergeNames(List<String>& added, List<String>& deleted, const List<String>& newAdded,
+                const List<String>& newDeleted) {
+    const auto undone = added.Where([&](const String& name) { return newDeleted.Contains(name); });
+    const auto restored = deleted.Where([&](const String& name) { return newAdded.Contains(name); });
+    added.RemoveAll([&](const String& name) { return undone.Contains(name); });
+    deleted.RemoveAll([&](const String& name) { return restored.Contains(name); });
+    for (const auto& name : newAdded)
+        if (!restored.Contains(name) && !added.Contains(name)) added.Add(name);
+    for (const auto& name : newDeleted)
+        if (!undone.Contains(name) && !deleted.Contains(name)) deleted.Add(name);
+}
+
+}
+
+Ref<Manifest> Manifest::Copy() const {
+    auto copy = New<Manifest>();
+    copy->Version = Version;
+    copy->BundlesUrl = BundlesUrl;
+    copy->UrlSuffix = UrlSuffix;
+    copy->DefaultLocale = DefaultLocale;
+    copy->UseRequiredOnFirstLogin = UseRequiredOnFirstLogin;
+    copy->Bundles = Bundles.ToList();
+    copy->OptionalBundles = OptionalBundles.ToList();
+    copy->RequiredBundles = RequiredBundles.ToList();
+    return copy;
+}
+
+void ManifestDiff::ApplyTo(Manifest& manifest) const {
+    manifest.Version = Version;
+    manifest.UseRequiredOnFirstLogin = UseRequiredOnFirstLogin;
+    if (!BundlesUrl.IsNull()) manifest.BundlesUrl = BundlesUrl;
+    if (!DefaultLocale.IsNull()) manifest.DefaultLocale = DefaultLocale;
+    if (DeletedBundles)
+        for (const auto& name : DeletedBundles)
+            if (const int32_t index = IndexByName(manifest.Bundles, name); index >= 0) manifest.Bundles.RemoveAt(index);
+    if (Bundles)
+        for (const auto& bundle : Bundles) Put(manifest.Bundles, bundle);
+    ApplyNames(manifest.OptionalBundles, DeletedOptionalBundles, AddedOptionalBundles);
+    ApplyNames(manifest.RequiredBundles, DeletedRequiredBundles, AddedRequiredBundles);
+}
+
+Ref<ManifestDiff> ManifestDiff::Between(const Ref<Manifest>& older, const Ref<Manifest>& newer) {
+    if (!older || !newer) throw ArgumentException(Format("{0} manifest is NULL", older ? "New" : "Old"));
+    if (ClientVersion::Parse(older->Version) > ClientVersion::Parse(newer->Version))
+        throw ArgumentException("Old manifest have greater version than new manifest!");
+    auto diff = New<ManifestDiff>();
+    diff->Version = newer->Version;
+    if (older->BundlesUrl != newer->BundlesUrl) diff->BundlesUrl = newer->BundlesUrl;
+    if (older->DefaultLocale != newer->DefaultLocale) diff->DefaultLocale = newer->DefaultLocale;
+    diff->UseRequiredOnFirstLogin = newer->UseRequiredOnFirstLogin;
+    diff->DeletedBundles = older->Bundles.Distinct()
+                               .Where([&](const Ref<Bundle>& bundle) { return !newer->Bundles.Contains(bundle); })
+                               .Select(&Bundle::Name);
+    diff->Bundles = List<Ref<Bundle>>::New();
+    for (const auto& bundle : newer->Bundles) {
+        const int32_t before = IndexByName(older->Bundles, bundle->Name);
+        if (before >= 0 && AreEqual(older->Bundles[before], bundle)) continue;
+        diff->Bundles.Add(bundle);
+        if (before >= 0) diff->DeletedBundles.Remove(bundle->Name);
+    }
+    diff->AddedOptionalBundles = Without(newer->OptionalBundles, older->OptionalBundles);
+    diff->DeletedOptionalBundles = Without(older->OptionalBundles, newer->OptionalBundles);
+    diff->AddedRequiredBundles = Without(newer->RequiredBundles, older->RequiredBundles);
+    diff->DeletedRequiredBundles = Without(older->RequiredBundles, newer->RequiredBundles);
+    return diff;
+}
+
+Ref<ManifestDiff> ManifestDiff::MergedWith(const ManifestDiff& newer) const {
+    if (ClientVersion::Parse(Version) != ClientVersion::Parse(newer.Version))
+        throw ArgumentException("Invalid diff version! Diffs' version must be equal.");
+    auto merged = New<ManifestDiff>();
+    merged->Version = Version;
+    merged->BundlesUrl = newer.BundlesUrl.IsNull() ? BundlesUrl : newer.BundlesUrl;
+    merged->DefaultLocale = newer.DefaultLocale.IsNull() ? DefaultLocale : newer.DefaultLocale;
+    merged->UseRequiredOnFirstLogin = newer.UseRequiredOnFirstLogin;
+    merged->Bundles = CopyOrEmpty(Bundles);
+    merged->DeletedBundles = CopyOrEmpty(DeletedBundles);
+
+    const auto undone = newer.DeletedBundles.Where([&](const String& name) { return IndexByName(merged->Bundles, name) >= 0; });
+    merged->Bundles.RemoveAll([&](const Ref<Bundle>& bundle) { return undone.Contains(bundle->Name); });
+    merged->DeletedBundles.RemoveAll([&](const String& name) { return IndexByName(newer.Bundles, name) >= 0; });
+    for (const auto& name : newer.DeletedBundles)
+        if (!undone.Contains(name) && !merged->DeletedBundles.Contains(name)) merged->DeletedBundles.Add(name);
+    for (const auto& bundle : newer.Bundles) Put(merged->Bundles, bundle);
+
+    merged->AddedOptionalBundles = CopyOrEmpty(AddedOptionalBundles);
+    merged->DeletedOptionalBundles = CopyOrEmpty(DeletedOptionalBundles);
+    MergeNames(merged->AddedOptionalBundles, merged->DeletedOptionalBundles, newer.AddedOptionalBundles,
+               newer.DeletedOptionalBundles);
+    merged->AddedRequiredBundles = CopyOrEmpty(AddedRequiredBundles);
+    merged->DeletedRequiredBundles = CopyOrEmpty(DeletedRequiredBundles);
+    MergeNames(merged->AddedRequiredBundles, merged->DeletedRequiredBundles, newer.AddedRequiredBundles,
+               newer.DeletedRequiredBundles);
+    return merged;
+}
+
+void VersionedManifest::SetBaseVersion(String version) {
+    if (!version.IsNull()) ClientVersion::Parse(version);
+    Version = std::move(version);
+}
+
+void VersionedManifest::SetDiffs(Dictionary<String, Ref<ManifestDiff>> diffs) {
+    if (diffs)
+        for (const auto& [version, diff] : diffs) diff->Version = version;
+    _diffs = std::move(diffs);
+}
+
+List<String> VersionedManifest::OrderedDiffVersions() const {
+    if (!_diffs) return List<String>::New();
+    return _diffs.Keys().OrderBy([](const String& version) { return ClientVersion::Parse(version); });
+}
+
+List<String> VersionedManifest::OrderedVersions() const {
+    auto versions = OrderedDiffVersions();
+    versions.Insert(0, Version);
+    return versions;
+}
+
+Ref<Manifest> VersionedManifest::GetVersion(const String& version) {
+    const auto parsed = ClientVersion::TryParse(version);
+    return parsed ? GetVersion(*parsed) : nullptr;
+}
+
+Ref<Manifest> VersionedManifest::GetVersion(const ClientVersion& version) {
+    if (_diffs.IsNullOrEmpty() || ClientVersion::Parse(Version) >= version) return this;
+    auto manifest = Copy();
+    for (const auto& key : OrderedDiffVersions())
+        if (ClientVersion::Parse(key) <= version) _diffs[key]->ApplyTo(*manifest);
+    return manifest;
+}
+
+void VersionedManifest::AddDiff(const Ref<Manifest>& manifest, const String& oldVersion) {
+    if (!manifest) throw ArgumentNullException("Manifest is NULL!");
+    manifest->Version = ClientVersion::Parse(manifest->Version).FullStringVersion();
+    auto target = ClientVersion::Parse(oldVersion.IsNull() ? manifest->Version : oldVersion);
+    const auto keyOf = [this](const ClientVersion& version) {
+        return OrderedVersions().FirstOrDefault(
+            [&](const String& known) { return ClientVersion::Parse(known) == version; });
+    };
+    auto key = keyOf(target);
+    if (target != ClientVersion::Parse(manifest->Version)) {
+        if (key.IsNull()) throw ArgumentException("Have no reason change version that isn't contains!");
+        key = ChangeVersion(key, manifest->Version);
+        if (key.IsNull()) throw ArgumentException("Can't change diff version!");
+        target = ClientVersion::Parse(key);
+    }
+    const auto base = ClientVersion::Parse(Version);
+    if (target < base)
+        throw ArgumentException("Invalid manifest version! Manifest version can't be less than lowest version.");
+    const auto change = ManifestDiff::Between(GetVersion(target), manifest);
+    if (target == base) return change->ApplyTo(*this);
+    if (!_diffs) _diffs = Dictionary<String, Ref<ManifestDiff>>::New();
+    if (key.IsNull())
+        _diffs.Add(manifest->Version, change);
+    else
+        _diffs.Set(key, _diffs[key]->MergedWith(*change));
+}
+
+String VersionedManifest::ChangeVersion(const String& oldVersion, const String& newVersion) {
+    if (oldVersion.IsNull() || newVersion.IsNull()) return nullptr;
+    const auto from = ClientVersion::Parse(oldVersion), to = ClientVersion::Parse(newVersion);
+    if (from == to) return oldVersion;
+    String key;
+    for (const auto& known : OrderedVersions()) {
+        const auto version = ClientVersion::Parse(known);
+        if (version == from) key = known;
+        // It stays on the same side of all others.
+        if (version != from && (version < from) != (version < to)) return nullptr;
+        if (version == to) return nullptr;
+    }
+    if (key.IsNull()) return nullptr;
+    const String full = to.FullStringVersion();
+    if (key == Version) {
+        Version = full;
+    } else {
+        const auto diff = _diffs[key];
+        diff->Version = full;
+        _diffs.Remove(key);
+        _diffs.Set(full, diff);
+    }
+    return full;
+}
+
+bool VersionedManifest::RaiseBaseVersion(const String& version) {
+    const auto target = ClientVersion::TryParse(version);
+    if (!target || *target == ClientVersion::Parse(Version)) return false;
+    const auto versions = OrderedDiffVersions();
+    if (!versions.Any([&](const String& key) { return ClientVersion::Parse(key) == *target; })) return false;
+    for (const auto& key : versions) {
+        if (ClientVersion::Parse(key) > *target) break;
+        _diffs[key]->ApplyTo(*this);
+        _diffs.Remove(key);
+    }
+    Version = version;
+    return true;
+}
+
+bool VersionedManifest::RemoveLastVersion() {
+    const auto versions = OrderedDiffVersions();
+    return versions.Count() > 0 && _diffs.Remove(versions.Last());
+}
+
+bool VersionedManifest::RemoveVersion(const String& version) {
+    const auto versions = OrderedDiffVersions();
+    return versions.Count() > 0 && ClientVersion::Parse(versions.Last()) == ClientVersion::Parse(version) &&
+           RemoveLastVersion();
+}
+
+}
