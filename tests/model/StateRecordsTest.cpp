@@ -30,6 +30,7 @@
 #include "model/player/User.h"
 #include "model/player/UserEditGuard.h"
 #include "model/quests/BonusScale.h"
+#include "model/quests/PeriodicQuestData.h"
 #include "model/quests/Quest.h"
 #include "model/quests/QuestState.h"
 #include "model/quests/QuestWrapper.h"
@@ -225,6 +226,11 @@ TEST(StateRecords, TravelWithoutLoss) {
     const auto general = Write(Read<UserGeneralInfo>(R"({"i":1,"t":1001,"s":{"1":2},"x":3.5,"d":5000})"));
     for (const char* part : {R"("t":1001)", R"("s":{"1":2})", R"("x":3.5)", R"("d":5000)"})
         EXPECT_NE(general.find(part), std::string::npos) << general;
+}
+
+TEST(StateRecords, PeriodicQuestsTellWhatTheyAre) {
+    EXPECT_EQ(Read<PeriodicQuestData>(R"({"p":300001,"pz":{"x":5,"r":{"m":2}}})")->ToString(),
+              "PrototypeId:TrainTroops Res: GM:0, M:2, U:0, T:0, CI:0, Ex:5, \t Filter:null");
 }
 
 }

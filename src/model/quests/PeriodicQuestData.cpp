@@ -1,12 +1,20 @@
 #include "model/quests/PeriodicQuestData.h"
 
 #include "base/Register.h"
+#include "base/text/Format.h"
+#include "model/config/SceneObjectType.h"
+#include "model/config/StaticBlackMarketData.h"
+#include "model/config/StaticData.h"
 #include "model/config/TroopsGroupId.h"
 #include "model/heroes/GeneralIds.h"
+#include "model/market/BlackMarketItem.h"
 #include "model/market/BlackMarketItemData.h"
+#include "model/player/Resources.h"
 #include "model/player/UserPrize.h"
 #include "model/quests/InventoryItemTier.h"
 #include "model/quests/QuestState.h"
+#include "model/sector/Troops.h"
+#include "services/text/LocalizedText.h"
 
 namespace vantrel {
 
@@ -59,5 +67,42 @@ VANTREL_TYPE(UserPeriodicQuestGroupData, Object, "Assets.Core.Model.Gameplay.Que
 
 VANTREL_TYPE(UserPeriodicQuestData, Object, "Assets.Core.Model.Gameplay.Quests.UserPeriodicQuestData",
     FIELD(Groups, "g"))
+
+String PeriodicQuestData::ToString() const {
+    std::string text(Format("PrototypeId:{0} ", PrototypeId));
+    const auto add = [&text](std::string_view format, const auto&... values) { text += Format(format, values...); };
+    const auto addPositive = [&add](std::string_view format, auto value) {
+        if (value > 0) add(format, value);
+    };
+    if (!Prize) {
+        text += "Prize:null";
+    } else {
+        if (const auto& resources = Prize->Resources)
+            add("Res: GM:{0}, M:{1}, U:{2}, T:{3}, CI:{4}, ", resources->GoldMoney, resources->Money,
+                resources->Uranium, resources->Titanite, resources->ConstructionItems);
+        if (Prize->BlackMarketItems)
+            for (const auto& item : Prize->BlackMarketItems) {
+                const auto type = StaticData::Current()->BlackMarketData->GetType(item.Key);
+                add("Bmi:{0}({1}) Count:{2}, ", type ? type->Name : nullptr, item.Key, item.Value);
+            }
+        addPositive("Ex:{0}, ", Prize->Experience);
+        addPositive("Wp:{0}, ", Prize->WisdomPoints);
+        addPositive("Dust:{0}, ", Prize->Dust.value_or(0));
+        addPositive("DragonPoints:{0}, ", Prize->DragonPoints.value_or(0));
+        addPositive("Screws:{0}, ", Prize->ExternalBuildingScrews.value_or(0));
+        if (Prize->TemporarySkins) text += "TempSkin";
+        if (Prize->Troops) {
+            const char* separator = "";
+            for (const auto& troops : Prize->Troops->CountByType) {
+                const auto type = StaticData::GetObjectType(troops.Key);
+                text += separator;
+                add("{0} : {1}\t{2}", troops.Key, troops.Value, type ? type->Name : nullptr);
+                separator = ", ";
+            }
+        }
+    }
+    add("\t Filter:{0}", Filter ? Filter->ToString() : String("null"));
+    return String(text);
+}
 
 }

@@ -8,6 +8,7 @@
 #include "base/Enum.h"
 #include "base/List.h"
 #include "base/Object.h"
+#include "base/String.h"
 #include "base/TimeSpan.h"
 
 namespace vantrel {
@@ -66,6 +67,9 @@ class PeriodicQuestData : public Object {
     Ref<PeriodicQuestFilter> Filter;
     Ref<UserPrize> Prize;
     bool IsDisposable = false;
+
+    /// For logs: what it counts, and what it gives.
+    String ToString() const override;
 };
 
 class UserPeriodicQuestStateData : public Object {
