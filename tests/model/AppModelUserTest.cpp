@@ -6,6 +6,7 @@
 #include "core/UserEventQueue.h"
 #include "model/player/User.h"
 #include "model/player/UserEditGuard.h"
+#include "support/TestFolder.h"
 
 namespace vantrel {
 namespace {
@@ -25,6 +26,8 @@ protected:
         user->Id = id;
         AppModel::InitUser(user, List<int64_t>::New());
     }
+    const TestFolder folder;  // a player who leaves has the settings read anew
+
     static bool Frame() { return MainThread::TryDispatchEventQueuesOnMainThread(TimeSpan::FromMilliseconds(42)); }
 };
 
