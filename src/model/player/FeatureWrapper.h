@@ -16,6 +16,12 @@ class FeatureWrapper : public Object {
 public:
     explicit FeatureWrapper(UserWrapper& owner) noexcept : _owner(owner) {}
 
+    /// The server sent the whole state anew: for what a wrapper derives from it. `UserGameData::Update` calls it on those
+    /// that need it, in their order.
+    virtual void UpdateOnFullUserRefresh() {}
+    /// The wrapper's record came or went with a refresh.
+    virtual void OnDataReplaced() {}
+
 protected:
     /// The other wrappers; while this one is being built, those before it in `VANTREL_USER_WRAPPERS`.
     UserWrapper& Owner() const noexcept { return _owner; }

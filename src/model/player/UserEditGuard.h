@@ -16,6 +16,9 @@ public:
 
     void Dispose() noexcept override;
 
+    /// Merges the state as the server sent it into the player's.
+    void UpdateOnFullUserRefresh(const Ref<UserGameData>& received);
+
     /// The edit guard of the calling thread, or null.
     static UserEditGuard* Current() noexcept;
 

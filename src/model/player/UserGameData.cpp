@@ -1,15 +1,18 @@
 #include "model/player/UserGameData.h"
 
 #include "base/Register.h"
+#include "core/LogManager.h"
 #include "model/alliance/UserAllianceData.h"
 #include "model/economy/DefenseCenterData.h"
 #include "model/economy/DrawingArchive.h"
+#include "model/economy/ExternalBuildingsWrapper.h"
 #include "model/economy/ExternalSlotsData.h"
 #include "model/economy/TechnologyCenter.h"
 #include "model/economy/TradingCenter.h"
 #include "model/economy/UserFutureCityData.h"
 #include "model/economy/UserResourcesConversionData.h"
 #include "model/heroes/EffectData.h"
+#include "model/heroes/GeneralsWrapper.h"
 #include "model/heroes/UserDragonData.h"
 #include "model/heroes/UserGemData.h"
 #include "model/heroes/UserGeneralsData.h"
@@ -18,45 +21,64 @@
 #include "model/heroes/UserResurrectionData.h"
 #include "model/heroes/UserSkillData.h"
 #include "model/heroes/UserWisdomSkillsData.h"
+#include "model/map/LocationWrapper.h"
 #include "model/map/MapPos.h"
+#include "model/map/MapWrapper.h"
 #include "model/map/UserCyborgData.h"
 #include "model/map/UserMapData.h"
 #include "model/map/UserOccupationData.h"
 #include "model/map/UserRaidData.h"
 #include "model/map/UserWorldData.h"
 #include "model/market/GiftUserData.h"
+#include "model/market/SessionChestWrapper.h"
+#include "model/market/SubscriptionWrapper.h"
 #include "model/market/UserBlackMarketData.h"
 #include "model/market/UserBluelightData.h"
 #include "model/market/UserClanPurchaseData.h"
 #include "model/market/UserDailyRewardData.h"
 #include "model/market/UserLoyalityProgramData.h"
 #include "model/market/UserPromotionOfferData.h"
+#include "model/market/UserPromotionWrapper.h"
 #include "model/market/UserSessionChestData.h"
 #include "model/market/UserSubscriptionData.h"
 #include "model/market/UserVipData.h"
 #include "model/market/UserVipSupportData.h"
+#include "model/market/VipWrapper.h"
 #include "model/messages/EngineNotificationData.h"
 #include "model/messages/KnownUsersData.h"
 #include "model/messages/UserChatSettings.h"
 #include "model/messages/UserGlobalMessageData.h"
 #include "model/messages/UserInvitationData.h"
 #include "model/messages/UserMessageData.h"
+#include "model/player/BuyingWrapper.h"
 #include "model/player/ConstructionData.h"
+#include "model/player/InventoryDestroyerWrapper.h"
+#include "model/player/ResearcherWrapper.h"
+#include "model/player/UpdatableUtils.h"
 #include "model/player/UserAccount.h"
 #include "model/player/UserClanData.h"
 #include "model/player/UserCommonData.h"
+#include "model/player/UserEditGuard.h"
 #include "model/player/UserGameSettings.h"
 #include "model/player/UserStatsData.h"
 #include "model/player/UserUIData.h"
+#include "model/player/WorkerWrapper.h"
 #include "model/quests/UserQuestData.h"
 #include "model/sector/Sector.h"
 #include "model/sector/UserCharacterData.h"
 #include "model/sector/UserCitySkinData.h"
 #include "model/sector/UserTreasureData.h"
 #include "model/sector/UserTroopsData.h"
+#include "platform/payments/BillingWrapper.h"
 #include "platform/payments/UserBillingData.h"
+#include "system/Clock.h"
+#include "system/System.h"
 
 namespace vantrel {
+
+static constinit Logger Log("UserGameData");
+
+static constexpr int64_t SlowMs = 101;
 
 VANTREL_TYPE(UserGameData, Object, "Assets.Core.Model.Gameplay.Users.UserGameData",
     FIELD(Revision, "r"),
@@ -117,5 +139,73 @@ VANTREL_TYPE(UserGameData, Object, "Assets.Core.Model.Gameplay.Users.UserGameDat
     FIELD(ClanPurchaseData, "cp"),
     FIELD(FutureCityData, "fc"),
     FIELD(SubscriptionData, "su"))
+
+void UserGameData::Update(UserEditGuard& user, const Ref<UserGameData>& other) {
+    const TimeSpan start = System::Clock().Elapsed();
+    const auto merge = [&](auto... records) {
+        (UpdatableUtils::Update(user, this->*records, (*other).*records), ...);
+    };
+    using Data = UserGameData;
+
+    NormalizationTime = other->NormalizationTime;
+    MapStateId = other->MapStateId;
+    ChangingToMapPos = other->ChangingToMapPos;
+    MapData = other->MapData;
+    UpdateMapPos(user, other->MapPos);
+
+    merge(&Data::Account, &Data::CommonData, &Data::MessageData, &Data::Sector, &Data::TroopsData,
+          &Data::TechnologyCenter, &Data::DrawingArchive, &Data::WorldData, &Data::ConstructionData,
+          &Data::KnownUsersData, &Data::StatsData, &Data::CitySkinsData, &Data::AllianceData, &Data::QuestData,
+          &Data::BlackMarketData, &Data::RaidData, &Data::SkillData, &Data::ResourcesConversionData,
+          &Data::GlobalMessagesData, &Data::GemData, &Data::BluelightData, &Data::LoyalityProgramData,
+          &Data::InvitationData, &Data::InventoryData);
+    UpdatableUtils::Update(user, SessionChestData, other->SessionChestData,
+                           [](UserEditGuard& user) { user.SessionChest().ChestChanged.Enqueue(); });
+    merge(&Data::UserGameSettings, &Data::CharacterData, &Data::EffectData, &Data::DragonData,
+          &Data::ExternalSlotsData);
+    UpdatableUtils::Update(user, PromotionOfferData, other->PromotionOfferData,
+                           [](UserEditGuard& user) { user.Promotions().OnDataReplaced(); });
+    merge(&Data::ClanData, &Data::OccupationData, &Data::TreasureData, &Data::ResurrectionData,
+          &Data::WisdomSkillsData);
+    UpdatableUtils::Update(user, BillingData, other->BillingData,
+                           [](UserEditGuard& user) { user.Billing().OnDataReplaced(); });
+    merge(&Data::DefenseCenterData, &Data::UiData, &Data::CyborgData, &Data::TradingCenter, &Data::GeneralsData,
+          &Data::MonstersData, &Data::DailyRewardData, &Data::ClanPurchaseData, &Data::FutureCityData);
+    UpdatableUtils::Update(user, SubscriptionData, other->SubscriptionData,
+                           [](UserEditGuard& user) { user.Subscriptions().OnChanged.Enqueue(); });
+    GiftData = other->GiftData;
+    EngineNotificationData = other->EngineNotificationData;
+    UserChatSettings = other->UserChatSettings;
+    VipData = other->VipData;
+    VipSupportData = other->VipSupportData;
+
+    user.Workers().UpdateOnFullUserRefresh();
+    user.Researchers().UpdateOnFullUserRefresh();
+    user.Buying().UpdateOnFullUserRefresh();
+    user.Locations().UpdateOnFullUserRefresh();
+    user.Generals().UpdateOnFullUserRefresh();
+    user.InventoryDestroyers().UpdateOnFullUserRefresh();
+
+    user.Vip().VipLevelChanged.Enqueue();
+    user.Vip().VipActiveStateChanged.Enqueue();
+    user.ExternalBuildings().OnChanged.Enqueue();
+
+    // Last: the server sends again what is newer than the revision it is told.
+    Revision = other->Revision;
+
+    const int64_t taken = (System::Clock().Elapsed() - start).Ticks() / TimeSpan::TicksPerMillisecond;
+    if (taken >= SlowMs) Log.WarnFormat("FULL USER UPDATE (too slow): {0} ms", taken);
+}
+
+void UserGameData::UpdateMapPos(UserEditGuard& user, const Ref<vantrel::MapPos>& pos) {
+    if (!pos || AreEqual(MapPos, pos)) return;
+    MapPos = pos;
+    user.Map().OnMapPosChanged.Enqueue();
+}
+
+bool UserGameData::UpdateOnPartialUserRefresh(int64_t revision, std::optional<DateTime> normalizationTime) noexcept {
+    Revision = revision;
+    return normalizationTime.has_value();
+}
 
 }

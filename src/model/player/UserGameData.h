@@ -129,6 +129,15 @@ class UserGameData : public Object {
     Ref<UserClanPurchaseData> ClanPurchaseData;
     Ref<UserFutureCityData> FutureCityData;
     Ref<UserSubscriptionData> SubscriptionData;
+
+    /// Merges the whole state as the server sent it. When that fails half-way the held revision stays the old one.
+    void Update(UserEditGuard& user, const Ref<UserGameData>& other);
+    /// The server's state went on in the way the client expects. False when the server named no normalization time:
+    /// then what depends on the state is to be loaded again.
+    bool UpdateOnPartialUserRefresh(int64_t revision, std::optional<DateTime> normalizationTime) noexcept;
+
+private:
+    void UpdateMapPos(UserEditGuard& user, const Ref<vantrel::MapPos>& pos);
 };
 
 }

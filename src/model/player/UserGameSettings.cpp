@@ -1,6 +1,10 @@
 #include "model/player/UserGameSettings.h"
 
 #include "base/Register.h"
+#include "model/player/GameSettingsWrapper.h"
+#include "model/player/SortOrder.h"
+#include "model/player/UpdatableUtils.h"
+#include "model/player/UserEditGuard.h"
 
 namespace vantrel {
 
@@ -15,5 +19,10 @@ VANTREL_TYPE(UserGameSettings, Object, "Assets.Core.Model.Gameplay.Users.UserGam
     FIELD(ZoomValue, "z"),
     FIELD(ContactSortOrder, "o"),
     FIELD(RadarSortOrder, "r"))
+
+void UserGameSettings::Update(UserEditGuard& user, const Ref<UserGameSettings>& other) {
+    UpdatableUtils::CopyMembers(*this, *other);
+    user.GameSettings().OnChanged.Enqueue();
+}
 
 }

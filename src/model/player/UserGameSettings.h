@@ -1,12 +1,17 @@
 #pragma once
 
+#include <cstdint>
+
 #include "base/Object.h"
+#include "base/Ref.h"
 #include "base/String.h"
-#include "model/player/SortOrder.h"
 
 namespace vantrel {
 
-/// Options that go with the player from device to device.
+class UserEditGuard;
+enum class SortOrder : int32_t;
+
+/// The game's options that the server keeps.
 class UserGameSettings : public Object {
     VANTREL_OBJECT(UserGameSettings)
     bool SoundsEnabled = false;
@@ -15,11 +20,12 @@ class UserGameSettings : public Object {
     bool MapGridEnabled = false;
     bool AnimationEnabled = false;
     bool InteractiveFullScreenMode = false;
-    /// Absent until the player has chosen a language.
     String LocaleName;
     double ZoomValue = 0;
     SortOrder ContactSortOrder{};
     SortOrder RadarSortOrder{};
+
+    void Update(UserEditGuard& user, const Ref<UserGameSettings>& other);
 };
 
 }

@@ -99,6 +99,10 @@ void UserEditGuard::Dispose() noexcept {
     UserReadGuard::Dispose();
 }
 
+void UserEditGuard::UpdateOnFullUserRefresh(const Ref<UserGameData>& received) {
+    RawGameData()->Update(*this, received);
+}
+
 UserEditGuard* UserEditGuard::Current() noexcept { return currentEdit; }
 
 #define X(Property, Field, Editable, ReadOnly) \

@@ -1,0 +1,61 @@
+#pragma once
+
+#include <string>
+#include <vector>
+
+#include <gtest/gtest.h>
+
+#include "base/TimeSpan.h"
+#include "core/AppModel.h"
+#include "core/MainThread.h"
+#include "core/UserEvent.h"
+#include "core/UserEventQueue.h"
+#include "json/JsonMain.h"
+#include "model/player/User.h"
+#include "model/player/UserEditGuard.h"
+#include "model/player/UserGameData.h"
+
+namespace vantrel {
+
+/// A player whose state is given in wire form:
+///
+///     SignIn(R"({"r": 1, "a": {"l": 5}})");
+///     Refresh(R"({"r": 2, "a": {"l": 6}})");
+///     EXPECT_EQ(AppModel::ReadUser().RawGameData()->Account->Level, 6);
+class PlayerFixture : public testing::Test {
+protected:
+    PlayerFixture() {
+        MainThread::InitOnMainThread();
+        MainThread::AddSubscriber(Ref<IEvents>(&AppModel::UserEvents()));
+    }
+    ~PlayerFixture() override {
+        AppModel::Reset();
+        MainThread::Reset();
+    }
+
+    static void SignIn(const char* gameData, int64_t id = 5) {
+        const auto user = New<User>();
+        user->Id = id;
+        user->GameData = JsonMain::FromJsonStr<UserGameData>(gameData);
+        AppModel::InitUser(user, List<int64_t>::New());
+    }
+    static void Refresh(const char* gameData) {
+        AppModel::EditUser().UpdateOnFullUserRefresh(JsonMain::FromJsonStr<UserGameData>(gameData));
+    }
+
+    /// Notes each raise under this name, for `Raised`.
+    template <class... Args>
+    void Watch(const char* name, const UserEvent<Args...>& event) {
+        event.Subscribe([this, name](const UserReadGuard&, const auto&...) { _raised.emplace_back(name); });
+    }
+    /// What was raised since the last call, in order; equal raises once.
+    std::vector<std::string> Raised() {
+        MainThread::TryDispatchEventQueuesOnMainThread(TimeSpan::FromSeconds(10));
+        return std::exchange(_raised, {});
+    }
+
+private:
+    std::vector<std::string> _raised;
+};
+
+}
