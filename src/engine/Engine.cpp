@@ -6,6 +6,7 @@
 
 #include "core/TimeCore.h"
 #include "engine/FrameStep.h"
+#include "engine/device/PluginsHelper.h"
 #include "engine/nodes/Guard.h"
 #include "system/Clock.h"
 #include "system/System.h"
@@ -52,6 +53,7 @@ void BeginFrame() {
     if (!state.hasBegun) {
         state.hasBegun = true;
         state.start = now - state.unscaledTime;
+        ReceiveDeviceMessages();
     }
     const double unscaled = std::max(now - state.start, state.unscaledTime);
     const double delta = unscaled - state.unscaledTime;

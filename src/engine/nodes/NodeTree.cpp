@@ -74,6 +74,7 @@ void NodeTree::Place(const Ref<SceneNode>& node, SceneNode* parent, LoadedScene*
     if (before || node->_scene) std::erase(Siblings(*node), node);
     node->_parent = parent;
     node->_scene = parent ? nullptr : scene;
+    node->_transform->MarkStale();
     if (parent)
         parent->_children.push_back(node);
     else if (scene)

@@ -120,7 +120,6 @@ void SceneNode::SetParent(const Link<SceneNode>& parent, bool keepWorldPlacement
     const auto scale = _transform->Scale();
     const Ref held(this);
     NodeTree::Place(held, parent.Get(), _isTemplate ? nullptr : &NodeTree::SceneOf(*this));
-    _transform->TakeParent();
     if (keepWorldPlacement) {
         _transform->SetRotation(rotation);
         _transform->SetScale(scale);
@@ -187,6 +186,7 @@ void SceneNode::AddComponent(const Ref<Component>& component) {
     component->_order = component->HookOrder();
     if (const auto placement = component.As<vantrel::Transform>()) {
         // It takes the old one's place in the list, which is the first.
+        _transform->MarkStale();  // what lies below asks the new one from now on
         const auto before = std::exchange(_components.front(), component);
         _transform = placement;
         placement->TakeOver(static_cast<vantrel::Transform&>(*before));

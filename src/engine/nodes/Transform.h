@@ -52,14 +52,13 @@ protected:
     virtual void TakeOver(const Transform& before);
 
 private:
+    friend class NodeTree;
     friend class SceneNode;
 
     const Transform* Above() const noexcept;
     void Changed();
     /// What lies below moves along.
     void MarkStale() noexcept;
-    /// The node has another parent.
-    void TakeParent() noexcept { MarkStale(); }
     void SetScale(Vector3 scale);
 
     Vector3 _position;

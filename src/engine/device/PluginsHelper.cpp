@@ -1,0 +1,54 @@
+#include "engine/device/PluginsHelper.h"
+
+#include "base/Exception.h"
+#include "core/LogManager.h"
+#include "engine/FrameQueue.h"
+#include "engine/nodes/NodeEvent.h"
+#include "system/Device.h"
+#include "system/System.h"
+
+namespace vantrel {
+
+static constinit Logger Log("PluginsHelper");
+
+Link<SceneNode> PluginsHelper::CreateOrGetNode(const String& name, bool keepAcrossScenes) {
+    if (String::IsNullOrEmpty(name)) throw ArgumentNullException("name");
+    auto node = SceneNode::Find(name);
+    if (node)
+        Log.ErrorFormat("Receiver {0} already created! You must remove receiver from scene", name);
+    else
+        node = SceneNode::Create(name);
+    if (keepAcrossScenes) node->KeepAcrossScenes();
+    return node;
+}
+
+Link<Component> PluginsHelper::AddComponentOrUseExists(const Link<SceneNode>& node, const TypeInfo& type) {
+    if (!node) {
+        Log.ErrorFormat("There is no node for component {0}", type.FullName());
+        return nullptr;
+    }
+    for (const auto& component : node->GetAll<Component>()) {
+        if (!type.fromObject(component.Get())) continue;
+        Log.ErrorFormat("Component {0} already created on game object {1}", type.FullName(), node->Name());
+        return component;
+    }
+    return node->Add(type);
+}
+
+Link<Component> PluginsHelper::CreateNodeWithComponent(const TypeInfo& type) {
+    const auto component = AddComponentOrUseExists(CreateOrGetNode(type.name, true), type);
+    if (!component) Log.ErrorFormat("Can't create component {0}", type.FullName());
+    return component;
+}
+
+void ReceiveDeviceMessages() {
+    System::Device().SetMessageHandler([](const String& receiver, const String& method, const String& payload) {
+        FrameQueue::Add([=] {
+            const auto node = SceneNode::Find(receiver);
+            if (!node || !SendMessage(*node, method, Value::Of(payload)))
+                Log.ErrorFormat("Nobody takes the device's message {0} to {1}", method, receiver);
+        });
+    });
+}
+
+}

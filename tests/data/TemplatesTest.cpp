@@ -1,0 +1,31 @@
+#include <filesystem>
+
+#include "engine/EngineFixture.h"
+#include "engine/resources/BuiltIn.h"
+#include "engine/scenes/Scenes.h"
+
+namespace vantrel {
+namespace {
+
+class TemplatesTest : public EngineFixture {};
+
+TEST_F(TemplatesTest, AllThatComeWithTheProgramAreFreeOfMistakes) {
+    const std::filesystem::path folder = "data/Resources";
+    std::error_code error;
+    for (const auto& entry : std::filesystem::recursive_directory_iterator(folder, error)) {
+        const String file = entry.path().lexically_relative(folder).string();
+        if (!entry.is_regular_file()) continue;
+        if (file.StartsWith("Scenes/")) {
+            if (file.EndsWith(".yaml")) {
+                EXPECT_TRUE(Scenes::Load(String(entry.path().stem().string()))) << file.View();
+            }
+            continue;
+        }
+        for (const auto* type : BuiltIn::Store()->TypesOf(file))
+            EXPECT_TRUE(BuiltIn::Store()->Load(file.Substring(0, file.LastIndexOf(".")), *type)) << file.View();
+    }
+    EXPECT_EQ(errors, std::vector<std::string>());
+}
+
+}
+}
