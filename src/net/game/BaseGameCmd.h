@@ -4,6 +4,7 @@
 
 #include "net/CmdErrorEvents.h"
 #include "net/HttpCmdOf.h"
+#include "platform/analytics/EventCategory.h"
 
 namespace vantrel {
 
@@ -11,7 +12,6 @@ class GameCluster;
 class GameRequest;
 class GameResponse;
 enum class ErrorSource : int32_t;
-enum class EventCategory : int32_t;
 
 /// A command to the game server. It belongs to the session of the player in which it was started: an answer that comes
 /// after the session has ended reaches nobody.
@@ -40,7 +40,6 @@ protected:
     /// Throws when it isn't known.
     void SetCluster(int32_t clusterId);
 
-    bool OnHttpStarting() override;
     void OnHttpOk(bool fromCommandCache) override;
     void OnHttpError(const ExceptionRef& e) override;
     void OnHttpFinished() override;
@@ -48,7 +47,8 @@ protected:
     void InitJsonOnError(const ExceptionRef& e) override;
     void OnError() override;
 
-    vantrel::EventCategory EventCategory = {};
+    /// A command with a category sets it in its constructor.
+    vantrel::EventCategory EventCategory = vantrel::EventCategory::None;
     bool _ignoreSession = false;
     bool _errorPopupEnabled = true;
 

@@ -1,0 +1,7 @@
+#include "net/auth/AuthExtCmd.h"
+
+namespace vantrel {
+
+void AuthExtRequest::OnSending() { Json = JsonMain::ToJsonStr(Dto); }
+
+}

@@ -1,0 +1,36 @@
+#include "net/side/ViberCmd.h"
+
+#include "base/Register.h"
+#include "platform/messenger/ViberConfig.h"
+
+namespace vantrel {
+
+VANTREL_TYPE(ViberDto, Object, nullptr,
+    FIELD(Status, "status"))
+
+static String ApiUrl() {
+    const auto config = ViberConfig::Instance();
+    if (!config || String::IsNullOrEmpty(config->ViberApiUrl))
+        throw InvalidOperationException("Viber API Url must be set");
+    return config->ViberApiUrl;
+}
+
+ViberRequest::ViberRequest(const String& method) : HttpRequest(ApiUrl() + method, "POST", method) {}
+
+bool ViberResponse::InitJsonOnOk() {
+    Accept(ReadBody());
+    ErrorCode = GetStatus();
+    return ErrorCode == ViberErrorCode::Success;
+}
+
+Ref<ViberResponse> BaseViberCmd::Response() const noexcept {
+    return static_cast<ViberResponse*>(HttpCmd::Response().Get());
+}
+
+void BaseViberCmd::OnError() {
+    const auto code = Response()->ErrorCode;
+    OnError(code);
+    if (code == ViberErrorCode::NotRegistered && _logoutEnabled && LogOutOfViber) LogOutOfViber();
+}
+
+}

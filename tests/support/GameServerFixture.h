@@ -1,0 +1,61 @@
+#pragma once
+
+#include "base/Dictionary.h"
+#include "core/AppModel.h"
+#include "core/CoreFixture.h"
+#include "net/auth/AuthExtCmd.h"
+#include "services/login/AuthManager.h"
+#include "services/login/AuthenticateOutput.h"
+#include "services/login/DeviceAuthAction.h"
+#include "services/login/DeviceAuthState.h"
+#include "services/settings/GameServerSettings.h"
+#include "services/settings/LoginSettings.h"
+#include "services/settings/SettingsManager.h"
+#include "support/SandboxServer.h"
+#include "system/WaitEvent.h"
+
+namespace vantrel {
+
+/// A game server on this machine, and a client that may play there.
+class GameServerFixture : public CoreFixture {
+protected:
+    GameServerFixture() {
+        auto& settings = AppModel::Settings();
+        settings.SetLogin(New<LoginSettings>(server.AuthUrl(), server.BundleServiceUrl()));
+        settings.SetGameServer(New<GameServerSettings>("1", "en-US"));
+        Authenticate();
+    }
+    ~GameServerFixture() override { AppModel::Reset(); }
+
+    /// Executes a command and waits until it is over. Its callbacks run on the thread that reports.
+    template <class TCmd>
+    static Ref<TCmd> Run(const Ref<TCmd>& cmd) {
+        WaitEvent over;
+        cmd->SwitchNotifierToSyncMode()->IfOver([&] { over.Set(); })->Execute();
+        over.Wait();
+        return cmd;
+    }
+
+    SandboxServer server;
+
+private:
+    class AuthenticateCmd : public AuthExtCmd<AuthenticateCmd, Dictionary<String, String>, AuthenticateOutput> {
+    public:
+        AuthenticateCmd() : AuthExtCmd("AuthenticateExtended", Dictionary<String, String>::New()) {}
+    };
+
+    static void Authenticate() {
+        const auto response = Run(New<AuthenticateCmd>())->Response();
+        if (response->FaultDto) throw Exception(response->FaultDto->ToString());
+        const auto state = New<DeviceAuthState>();
+        for (const auto& action : response->Dto->Actions) {
+            if (const auto& block = action->ReplaceClusterBlockParams)
+                state->ClusterIdToBlock.Set(block->ClusterId, block->ClusterBlock);
+            if (const auto& current = action->SetClusterParams) state->CurrentClusterId = current->ClusterId;
+        }
+        AppModel::Auth().SetState(state);
+        AppModel::Settings().GameServer()->Update(*response->Value->Success);
+    }
+};
+
+}
