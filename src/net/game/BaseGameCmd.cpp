@@ -44,6 +44,8 @@ void BaseGameCmd::Execute() {
         GameCmdCoordinator::RemoveCommand(*this);
         throw;
     }
+    // When the session ends just before the command is on its way, the abort comes too early to reach it.
+    if (!IsCurrentSession()) Abort();
 }
 
 bool BaseGameCmd::IsCurrentSession() const { return GameCmdCoordinator::IsCurrentSession(*this); }

@@ -82,8 +82,9 @@ void GameCmdCoordinator::AbortCommands() {
     }
     if (!the.AbortEvent.Wait(AbortTimeout)) Log.Error("GameCmdCoordinator.AbortCommands: AbortEvent timeout");
 
+    List<Ref<BaseGameCmd>> left;  // go outside of the lock
     const std::lock_guard lock(the.Mutex);
-    commands = std::exchange(the.RunningCommands, List<Ref<BaseGameCmd>>::New());
+    left = std::exchange(the.RunningCommands, List<Ref<BaseGameCmd>>::New());
     the.AbortEvent.Set();
     the.CommandsStartBlocked = false;
 }
