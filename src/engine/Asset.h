@@ -18,9 +18,13 @@ public:
     void Destroy();
 
 protected:
+    /// A text has set its fields.
+    virtual void WhenRead() {}
     virtual void Free() {}
 
 private:
+    friend class TemplateReader;
+
     String _name;
 };
 

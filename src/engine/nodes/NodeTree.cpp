@@ -18,7 +18,7 @@ VANTREL_TYPE(LoadedScene, Object, "Engine.LoadedScene")
 void LogFailure(const char* hook, const Object* subject) noexcept {
     const auto failure = ExceptionRef::Current();
     try {
-        Log.Error(Format("{0} of {1}", hook, subject ? subject->ToString() : String("nothing")), failure);
+        Log.Error(subject ? Format("{0} of {1}", hook, subject->ToString()) : String(hook), failure);
     } catch (...) {
         Log.Error(hook, failure);
     }

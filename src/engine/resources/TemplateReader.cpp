@@ -149,6 +149,7 @@ Ref<Asset> TemplateReader::ReadAsset(const Object& parsed, const TypeInfo& type)
     _fields.push_back(entry.second);
     _waiting.push_back({asset, nullptr, entry.first.Scalar(), _fields.size() - 1});
     SetAllFields();
+    asset->WhenRead();
     return asset;
 }
 
@@ -238,6 +239,10 @@ void TemplateReader::SetAllFields() {
         _node = waiting.node;
         _place = ":" + waiting.name;
         if (fields.IsNull()) continue;
+        if (waiting.owner->Counts().isGone) {
+            Mistake(fields, "another placement of the node has taken over: its fields go there");
+            continue;
+        }
         if (!fields.IsMap()) {
             Mistake(fields, "its fields are told by names and values");
             continue;

@@ -29,6 +29,16 @@ Ref<ResourceStore> FindStore(const String& name) {
     return nullptr;
 }
 
+/// Absent when it can't be read, which is logged.
+Ref<ReadResource> Read(const ResourceStore& store, const String& name) {
+    try {
+        return store.Read(PathOf(name), SceneNode::ThisType);
+    } catch (...) {
+        Log.Error(Format("Loading scene {0}", name), ExceptionRef::Current());
+        return nullptr;
+    }
+}
+
 List<String> Order() {
     const auto order = BuiltIn::Load<TextAsset>("Scenes/Order");
     return order ? order->Text.Replace("\r", "").Split('\n', true) : List<String>::New();
@@ -64,7 +74,7 @@ Link<LoadedScene> Scenes::Make(ResourceStore& store, const Ref<ReadResource>& re
 
 Link<LoadedScene> Scenes::Load(const String& name, SceneMode mode) {
     const auto store = FindStore(name);
-    return store ? Make(*store, store->Read(PathOf(name), SceneNode::ThisType), name, mode) : nullptr;
+    return store ? Make(*store, Read(*store, name), name, mode) : nullptr;
 }
 Link<LoadedScene> Scenes::Load(int32_t index, SceneMode mode) { return Load(NameOf(index), mode); }
 
@@ -73,13 +83,7 @@ Ref<SceneLoad> Scenes::LoadAsync(const String& name, SceneMode mode) {
     if (!store) return nullptr;
     const auto load = New<SceneLoad>();
     System::Threads().Run([=] {
-        Ref<ReadResource> read;
-        try {
-            read = store->Read(PathOf(name), SceneNode::ThisType);
-        } catch (...) {
-            Log.Error(Format("Loading {0}", name), ExceptionRef::Current());
-        }
-        FrameQueue::Add([=] {
+        FrameQueue::Add([=, read = Read(*store, name)] {
             load->_scene = Make(*store, read, name, mode);
             load->Finish();
         });
