@@ -37,7 +37,8 @@ constinit State state;
 const std::vector<const FrameStep*>& Steps() {
     static const auto& steps = *[] {
         auto* sorted = new std::vector(__start_vantrel_frame, __stop_vantrel_frame);
-        std::ranges::stable_sort(*sorted, {}, [](const FrameStep* step) { return std::pair(step->Point, step->Order); });
+        std::ranges::stable_sort(*sorted, {},
+                                 [](const FrameStep* step) { return std::pair(step->Point, step->Order); });
         return sorted;
     }();
     return steps;

@@ -96,9 +96,10 @@ TEST_F(SceneTest, AnAdditiveOneJoinsInALaterFrameAndCanBeClosed) {
 /// A zip archive with Scenes/Island.yaml, Offer.yaml ("Guest: {Label: O}") and Notes/Help.txt.
 std::string MakeBundle(const String& folder) {
     const std::string at(folder.View());
-    const auto command = "mkdir -p " + at + "/b/Scenes " + at + "/b/Notes && cd " + at +
-                         "/b && printf -- '- name: Island' > Scenes/Island.yaml && printf 'Guest: {Label: O}' > Offer.yaml"
-                         " && printf help > Notes/Help.txt && python3 -m zipfile -c ../b.zip Scenes Offer.yaml Notes";
+    const auto command =
+        "mkdir -p " + at + "/b/Scenes " + at + "/b/Notes && cd " + at +
+        "/b && printf -- '- name: Island' > Scenes/Island.yaml && printf 'Guest: {Label: O}' > Offer.yaml"
+        " && printf help > Notes/Help.txt && python3 -m zipfile -c ../b.zip Scenes Offer.yaml Notes";
     EXPECT_EQ(std::system(command.c_str()), 0);
     return ReadFile(folder + "/b.zip");
 }

@@ -208,7 +208,8 @@ TEST_F(TemplateTest, AMistakeIsToldWithFileNodeAndField) {
         {"Shap: {Count: 5}", "T.yaml:1: T: there is no component Shap that can be made by this name"},
         {"Step: {Price: 5}", "T.yaml:1: T: there is no component Step that can be made by this name"},
         {"childs: []", "T.yaml:1: T: 'childs' isn't told like this of a node"},
-        {"children:\n  - name: A\n    children:\n      - active: maybe", "T.yaml:4: T/A/Node: 'active' isn't told like this of a node"},
+        {"children:\n  - name: A\n    children:\n      - active: maybe",
+         "T.yaml:4: T/A/Node: 'active' isn't told like this of a node"},
     };
     for (const auto& [text, expected] : cases) {
         errors.clear();

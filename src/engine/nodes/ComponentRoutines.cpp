@@ -103,7 +103,9 @@ static Routine CallAfter(float seconds, Action<> call) {
 }
 
 void ComponentRoutines::CallLater(Component& owner, float seconds, Action<> call) {
-    Run({.running = New<RunningRoutine>(CallAfter(seconds, std::move(call))), .owner = &owner, .outlivesActivity = true});
+    Run({.running = New<RunningRoutine>(CallAfter(seconds, std::move(call))),
+         .owner = &owner,
+         .outlivesActivity = true});
 }
 
 void ComponentRoutines::RunAll(Wait wait) {

@@ -7,8 +7,8 @@
 
 namespace vantrel {
 
-/// Refers to a scene node, a component or an asset, by its class or one of its interfaces, and reads as absent once that
-/// is destroyed:
+/// Refers to a scene node, a component or an asset, by its class or one of its interfaces, and reads as absent once
+/// that is destroyed:
 ///
 ///     Link<Button> Close;           // a field, set by a template
 ///     if (Close) Close->Show();     // false as soon as the button is gone

@@ -54,7 +54,8 @@ void MethodCall::Invoke(const Value& argument) const {
     auto given = argument;
     if (!With.IsNull()) {
         const auto* member = FindMethod(target->GetType(), Method, 1);
-        if (!member) throw ArgumentException(Format("{0} has no method {1} with one argument", target->ToString(), Method));
+        if (!member)
+            throw ArgumentException(Format("{0} has no method {1} with one argument", target->ToString(), Method));
         given = FromText(*member->parameters[0], With);
     }
     if (!TryInvoke(*target, Method, given))
@@ -79,7 +80,8 @@ bool SendMessage(const SceneNode& node, std::string_view method, const Value& ar
     bool isTaken = false;
     for (const auto& component : node.GetAll<Component>())
         if (component)
-            Guarded("Message", component.Get(), [&] { isTaken |= MethodCall::TryInvoke(*component, method, argument); });
+            Guarded("Message", component.Get(),
+                    [&] { isTaken |= MethodCall::TryInvoke(*component, method, argument); });
     return isTaken;
 }
 

@@ -29,6 +29,7 @@ public:
     static void Gather(SceneNode& node, std::vector<Component*>& to);
     static std::vector<Ref<SceneNode>>& Siblings(const SceneNode& node);
     static const std::vector<Ref<SceneNode>>& RootsOf(const LoadedScene& scene) noexcept { return scene._roots; }
+    static const std::vector<Ref<SceneNode>>& ChildrenOf(const SceneNode& node) noexcept { return node._children; }
     static LoadedScene& SceneOf(const SceneNode& node);
     static void TellParentChanged(const SceneNode& node);
     /// Ends a component that is no longer in its node's list.

@@ -29,14 +29,20 @@ bool EndsWith(const SceneNode& node, std::string_view path) {
 
 /// The first active node of which `matches` holds, depth first.
 template <class Matches>
-SceneNode* FindActive(const std::vector<Ref<SceneNode>>& nodes, const Matches& matches,
-                      const std::vector<Ref<SceneNode>>& (*childrenOf)(const SceneNode&)) {
+SceneNode* FindActive(const std::vector<Ref<SceneNode>>& nodes, const Matches& matches) {
     for (const auto& node : nodes) {
         if (!node->IsActive()) continue;
         if (matches(*node)) return node.Get();
-        if (auto* found = FindActive(childrenOf(*node), matches, childrenOf)) return found;
+        if (auto* found = FindActive(NodeTree::ChildrenOf(*node), matches)) return found;
     }
     return nullptr;
+}
+
+template <class Matches>
+Link<SceneNode> FindInScenes(const Matches& matches) {
+    for (const auto& scene : NodeTree::OpenScenes())
+        if (auto* found = FindActive(NodeTree::RootsOf(*scene), matches)) return found;
+    return FindActive(NodeTree::RootsOf(NodeTree::KeptScene()), matches);
 }
 
 }
@@ -66,22 +72,12 @@ Link<SceneNode> SceneNode::Create(const String& name, const Link<SceneNode>& par
     return node;
 }
 
-template <class Matches>
-static Link<SceneNode> FindInScenes(const Matches& matches,
-                                    const std::vector<Ref<SceneNode>>& (*childrenOf)(const SceneNode&)) {
-    for (const auto& scene : NodeTree::OpenScenes())
-        if (auto* found = FindActive(NodeTree::RootsOf(*scene), matches, childrenOf)) return found;
-    return FindActive(NodeTree::RootsOf(NodeTree::KeptScene()), matches, childrenOf);
-}
-
 Link<SceneNode> SceneNode::Find(std::string_view path) {
-    return FindInScenes([path](const SceneNode& node) { return EndsWith(node, path); },
-                        [](const SceneNode& node) -> auto& { return node._children; });
+    return FindInScenes([path](const SceneNode& node) { return EndsWith(node, path); });
 }
 
 Link<SceneNode> SceneNode::FindWithTag(std::string_view tag) {
-    return FindInScenes([tag](const SceneNode& node) { return node._tag == tag; },
-                        [](const SceneNode& node) -> auto& { return node._children; });
+    return FindInScenes([tag](const SceneNode& node) { return node._tag == tag; });
 }
 
 Link<SceneNode> SceneNode::Clone(const Link<SceneNode>& parent) const {

@@ -9,8 +9,8 @@
 ///
 ///     VANTREL_ASSET_KIND(TextAsset, "txt", &TextAsset::FromFile)
 ///
-/// `BuiltIn::Load<TextAsset>("Texts/Terms")` then finds "Texts/Terms.txt". Assets that are told by values need none: any
-/// registered class of them can be written as "Materials/Water.yaml".
+/// `BuiltIn::Load<TextAsset>("Texts/Terms")` then finds "Texts/Terms.txt". Assets that are told by values need none:
+/// any registered class of them can be written as "Materials/Water.yaml".
 
 namespace vantrel {
 

@@ -17,8 +17,8 @@ private:
     Link<Object> _result;
 };
 
-/// What comes with the program in "data/Resources": templates of nodes, and assets. By path without extension, kept once
-/// loaded:
+/// What comes with the program in "data/Resources": templates of nodes, and assets. By path without extension, kept
+/// once loaded:
 ///
 ///     const auto offer = BuiltIn::Load<SceneNode>("Shop/Offer")->Clone(list);
 ///     const auto coin = BuiltIn::Load<Sprite>("Icons/Coin");

@@ -30,8 +30,8 @@ private:
     std::atomic<int64_t> _size = 0;
 };
 
-/// Content bundles by address and version. They are kept among the files that may be emptied at any time, under digests:
-/// no address can name a file.
+/// Content bundles by address and version. They are kept among the files that may be emptied at any time, under
+/// digests: no address can name a file.
 class BundleCache {
 public:
     static bool IsCached(const String& url, int32_t version);

@@ -51,7 +51,8 @@ public:
         zip_stat_t status;
         if (zip_stat(_zip, path.CStr(), 0, &status) != 0) throw FileNotFoundException(path);
         if (!(status.valid & ZIP_STAT_SIZE) || status.size > MaxFileSize) throw IOException("Too large: " + path);
-        const std::unique_ptr<zip_file_t, int (*)(zip_file_t*)> file(zip_fopen_index(_zip, status.index, 0), &zip_fclose);
+        const std::unique_ptr<zip_file_t, int (*)(zip_file_t*)> file(zip_fopen_index(_zip, status.index, 0),
+                                                                     &zip_fclose);
         std::string content(status.size, '\0');
         if (!file || zip_fread(file.get(), content.data(), content.size()) != static_cast<int64_t>(content.size()))
             throw IOException("Damaged: " + path);

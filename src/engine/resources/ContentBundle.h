@@ -26,8 +26,8 @@ public:
     const Ref<ResourceStore>& Store() const noexcept { return _store; }
     /// Loads all its templates and assets, in as many frames as it takes.
     Ref<BundleObjects> LoadAll();
-    /// Closes it. With its objects, these are destroyed too, wherever they are in use; otherwise they stay as long as they
-    /// are.
+    /// Closes it. With its objects, these are destroyed too, wherever they are in use; otherwise they stay as long as
+    /// they are.
     void Unload(bool withObjects);
 
 private:

@@ -44,7 +44,8 @@ private:
 
 void CheckResourcePath(const String& path) {
     const auto isName = [](std::string_view name) {
-        return !name.empty() && name != "." && name != ".." && name.find_first_of(std::string_view("\\\0", 2)) == name.npos;
+        return !name.empty() && name != "." && name != ".." &&
+               name.find_first_of(std::string_view("\\\0", 2)) == name.npos;
     };
     for (const auto& name : path.Split('/'))
         if (!isName(name)) throw ArgumentException("This isn't the path of a resource: " + path);

@@ -75,7 +75,8 @@ void SetReference(const TypeInfo& type, void* to, const Ref<Object>& object) {
 /// A variable of any type, for as long as it lives.
 class Variable {
 public:
-    explicit Variable(const TypeInfo& type) : _traits(type.Variable()), _data(new std::max_align_t[1 + _traits.size / sizeof(std::max_align_t)]()) {
+    explicit Variable(const TypeInfo& type)
+        : _traits(type.Variable()), _data(new std::max_align_t[1 + _traits.size / sizeof(std::max_align_t)]()) {
         if (_traits.construct) _traits.construct(At(), 1);
     }
     ~Variable() {
@@ -111,7 +112,8 @@ const TypeInfo* TemplateReader::AssetClass(const Object& parsed) {
 
 bool TemplateReader::Mistake(const YAML::Node& at, std::string_view what) {
     const int line = at.Mark().line + 1;
-    _mistakes.push_back(Format("{0}:{1}: {2}{3}: {4}", _file, line, _node ? _node->Path() : String("(top)"), _place, what));
+    _mistakes.push_back(
+        Format("{0}:{1}: {2}{3}: {4}", _file, line, _node ? _node->Path() : String("(top)"), _place, what));
     return false;
 }
 
@@ -288,7 +290,8 @@ bool TemplateReader::ReadValue(const YAML::Node& text, const TypeInfo& type, voi
         return true;
     }
     if (text.IsScalar() && ReadText(type, text.Scalar(), to)) return true;
-    return Mistake(text, Format("{0} is no {1}", text.IsScalar() ? Format("'{0}'", text.Scalar()) : String("this"), type.name));
+    return Mistake(
+        text, Format("{0} is no {1}", text.IsScalar() ? Format("'{0}'", text.Scalar()) : String("this"), type.name));
 }
 
 bool TemplateReader::ReadStruct(const YAML::Node& text, const TypeInfo& type, void* to) {
@@ -296,7 +299,8 @@ bool TemplateReader::ReadStruct(const YAML::Node& text, const TypeInfo& type, vo
     if (!text.IsSequence() || text.size() > type.members.size())
         return Mistake(text, Format("a {0} has {1} values", type.name, static_cast<int32_t>(type.members.size())));
     for (size_t i = 0; i < text.size(); ++i)
-        if (!ReadValue(text[i], *type.members[i].type, static_cast<std::byte*>(to) + type.members[i].offset)) return false;
+        if (!ReadValue(text[i], *type.members[i].type, static_cast<std::byte*>(to) + type.members[i].offset))
+            return false;
     return true;
 }
 
@@ -432,7 +436,8 @@ bool TemplateReader::ReadCall(const YAML::Node& text, void* to) {
     if (path.empty())
         return Mistake(text, "a call is 'node:Component.Method', or this as 'call' and its constant as 'with'");
     const auto dot = path.rfind('.');
-    const auto component = dot == path.npos || path.find(':') == path.npos ? nullptr : FindComponent(path.substr(0, dot), nullptr);
+    const auto component =
+        dot == path.npos || path.find(':') == path.npos ? nullptr : FindComponent(path.substr(0, dot), nullptr);
     if (!component) return Mistake(text, Format("there is no component for '{0}'", path));
     const String method = path.substr(dot + 1);
     const auto* found = component->GetType().FindMember(method);

@@ -58,7 +58,8 @@ const EventNoExcept<const Link<LoadedScene>&, SceneMode>& Scenes::Loaded() {
     return loaded;
 }
 
-Link<LoadedScene> Scenes::Make(ResourceStore& store, const Ref<ReadResource>& read, const String& name, SceneMode mode) {
+Link<LoadedScene> Scenes::Make(ResourceStore& store, const Ref<ReadResource>& read, const String& name,
+                               SceneMode mode) {
     if (!read) return nullptr;
     const auto nodes = store.MakeScene(*read);
     if (mode == SceneMode::Single) {

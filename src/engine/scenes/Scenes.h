@@ -48,7 +48,8 @@ public:
     static const EventNoExcept<const Link<LoadedScene>&, SceneMode>& Loaded();
 
 private:
-    static Link<LoadedScene> Make(ResourceStore& store, const Ref<ReadResource>& read, const String& name, SceneMode mode);
+    static Link<LoadedScene> Make(ResourceStore& store, const Ref<ReadResource>& read, const String& name,
+                                  SceneMode mode);
     static String NameOf(int32_t index);
     static int32_t IndexOf(const String& name);
 };
