@@ -5,7 +5,7 @@
 
 #include "base/Clone.h"
 #include "core/LogManager.h"
-#include "engine/Asset.h"
+#include "engine/EngineAsset.h"
 
 namespace vantrel {
 
@@ -20,7 +20,7 @@ struct Counterparts final : CloneRules {
     const Object* Instead(const Object& original) const override {
         if (const auto found = copies.find(&original); found != copies.end()) return found->second;
         const bool isShared = original.Counts().isOwned || !original.GetType().create ||
-                              dynamic_cast<const Asset*>(&original);
+                              dynamic_cast<const EngineAsset*>(&original);
         return isShared ? &original : nullptr;
     }
 };

@@ -2,7 +2,7 @@
 
 #include <string_view>
 
-#include "engine/Asset.h"
+#include "engine/EngineAsset.h"
 
 /// \file
 /// How a kind of asset is made of a file. In its source file, outside of functions:
@@ -18,7 +18,7 @@ struct AssetKind {
     const TypeInfo* Type;
     std::string_view Extension;
     /// On any thread. What it throws is logged with the file's name.
-    Ref<Asset> (*Make)(std::string_view data);
+    Ref<EngineAsset> (*Make)(std::string_view data);
 };
 
 }

@@ -89,7 +89,7 @@ Ref<AsyncOperation> BuiltIn::Preload(const List<String>& paths) {
     return preloading;
 }
 
-void BuiltIn::Release(const Link<Asset>& asset) {
+void BuiltIn::Release(const Link<EngineAsset>& asset) {
     if (asset) Store()->Release(*asset);
 }
 

@@ -47,7 +47,7 @@ public:
     static Ref<AsyncOperation> Preload(const List<String>& paths);
 
     /// Forgets an asset: its memory goes with the last who uses it.
-    static void Release(const Link<Asset>& asset);
+    static void Release(const Link<EngineAsset>& asset);
     static void ReleaseUnused() { Store()->ReleaseUnused(); }
 
     static const Ref<ResourceStore>& Store();

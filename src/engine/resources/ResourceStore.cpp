@@ -116,7 +116,7 @@ void ResourceStore::Release(const Object& resource) {
 void ResourceStore::ReleaseUnused() {
     // One may hold others, so that its end is theirs too.
     while (std::erase_if(_loaded, [](const auto& entry) {
-        return entry.second.template Is<Asset>() && entry.second->Counts().strong == 1;
+        return entry.second.template Is<EngineAsset>() && entry.second->Counts().strong == 1;
     })) {
     }
 }
@@ -124,7 +124,7 @@ void ResourceStore::ReleaseUnused() {
 void ResourceStore::Destroy() {
     const auto loaded = std::exchange(_loaded, {});
     for (const auto& [key, resource] : loaded) {
-        if (const auto asset = resource.As<Asset>())
+        if (const auto asset = resource.As<EngineAsset>())
             asset->Destroy();
         else if (const auto node = resource.As<SceneNode>())
             node->DestroyNow();

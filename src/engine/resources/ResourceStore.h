@@ -5,7 +5,7 @@
 #include <unordered_set>
 #include <vector>
 
-#include "engine/Asset.h"
+#include "engine/EngineAsset.h"
 #include "engine/nodes/SceneNode.h"
 #include "engine/resources/ResourceFolder.h"
 
@@ -15,7 +15,7 @@ namespace vantrel {
 class ReadResource : public Object {
 public:
     String File;
-    Ref<Asset> Made;     // a finished asset,
+    Ref<EngineAsset> Made;     // a finished asset,
     Ref<Object> Parsed;  // or one or a template that is told by a text
 };
 

@@ -38,8 +38,17 @@ std::pair<std::string_view, int> SplitName(std::string_view name) {
     return {name.substr(0, mark), ReadText(Int32Type, name.substr(mark + 1), &number) ? number : 0};
 }
 
-const TypeInfo* FindClass(std::string_view name) {
-    return name.find('.') == name.npos ? Types::FindShort(name) : Types::Find(name);
+/// By its full name, or by a short one that no other class below `base` has.
+const TypeInfo* FindClass(std::string_view name, const TypeInfo& base) {
+    if (name.find('.') != name.npos) return Types::Find(name);
+    if (const auto* found = Types::FindShort(name)) return found;
+    const TypeInfo* only = nullptr;
+    for (const auto* type : Types::All()) {
+        if (name != type->name || !type->Is(base)) continue;
+        if (only) return nullptr;
+        only = type;
+    }
+    return only;
 }
 
 /// The component of exactly this class that has this number.
@@ -106,8 +115,8 @@ Ref<Object> TemplateReader::Parse(const String& file, const std::string& text) {
 const TypeInfo* TemplateReader::AssetClass(const Object& parsed) {
     const auto& root = RootOf(parsed);
     if (!root.IsMap() || root.size() != 1) return nullptr;
-    const auto* type = FindClass(root.begin()->first.Scalar());
-    return type && type->Is(Asset::ThisType) ? type : nullptr;
+    const auto* type = FindClass(root.begin()->first.Scalar(), EngineAsset::ThisType);
+    return type && type->Is(EngineAsset::ThisType) ? type : nullptr;
 }
 
 bool TemplateReader::Mistake(const YAML::Node& at, std::string_view what) {
@@ -134,19 +143,19 @@ List<Ref<SceneNode>> TemplateReader::ReadNodes(const Object& parsed) {
     return nodes;
 }
 
-Ref<Asset> TemplateReader::ReadAsset(const Object& parsed, const TypeInfo& type) {
+Ref<EngineAsset> TemplateReader::ReadAsset(const Object& parsed, const TypeInfo& type) {
     const auto& root = RootOf(parsed);
     if (!root.IsMap() || root.size() != 1) {
         Mistake(root, "an asset is one class with its fields");
         return nullptr;
     }
     const auto entry = *root.begin();
-    const auto* found = FindClass(entry.first.Scalar());
+    const auto* found = FindClass(entry.first.Scalar(), EngineAsset::ThisType);
     if (!found || !found->Is(type) || !found->create) {
         Mistake(entry.first, Format("{0} is no {1} that can be made", entry.first.Scalar(), type.name));
         return nullptr;
     }
-    const auto asset = Ref<Object>::Adopt(found->create()).Cast<Asset>();
+    const auto asset = Ref<Object>::Adopt(found->create()).Cast<EngineAsset>();
     asset->SetName(BaseName(_file));
     _fields.push_back(entry.second);
     _waiting.push_back({asset, nullptr, entry.first.Scalar(), _fields.size() - 1});
@@ -220,7 +229,7 @@ void TemplateReader::MakeChildren(const YAML::Node& text, SceneNode& node, bool 
 
 Link<Component> TemplateReader::MakeComponent(const YAML::Node& at, std::string_view name, SceneNode& node) {
     const auto [className, number] = SplitName(name);
-    const auto* type = FindClass(className);
+    const auto* type = FindClass(className, Component::ThisType);
     if (!type || !type->Is(Component::ThisType) || !type->create) {
         Mistake(at, Format("there is no component {0} that can be made by this name", className));
         return nullptr;
@@ -279,7 +288,7 @@ void TemplateReader::SetField(const Waiting& owner, const YAML::Node& name, cons
 
 bool TemplateReader::ReadValue(const YAML::Node& text, const TypeInfo& type, void* to) {
     if (&type == &NodeCalls::ThisType) return ReadCalls(text, to);
-    if (type.refer || (IsReference(type) && type.Is(Asset::ThisType))) return ReadLink(text, type, to);
+    if (type.refer || (IsReference(type) && type.Is(EngineAsset::ThisType))) return ReadLink(text, type, to);
     if (type.kind == TypeKind::Optional) return text.IsNull() || ReadValue(text, *type.element, type.emplace(to));
     if (type.kind == TypeKind::List) return ReadList(text, type, to);
     if (type.kind == TypeKind::Dictionary) return ReadDictionary(text, type, to);
@@ -323,7 +332,7 @@ bool TemplateReader::ReadRecord(const YAML::Node& text, const TypeInfo& type, vo
     }
     // "!Gradient {...}" tells which class below the declared one it is.
     const auto& tag = text.Tag();
-    const auto* wanted = tag.size() > 1 && tag[0] == '!' ? FindClass(std::string_view(tag).substr(1)) : &type;
+    const auto* wanted = tag.size() > 1 && tag[0] == '!' ? FindClass(std::string_view(tag).substr(1), type) : &type;
     if (!text.IsMap() || !wanted || !wanted->create) return Mistake(text, Format("this is no {0}", type.name));
     const auto record = Ref<Object>::Adopt(wanted->create());
     if (!type.fromObject(record.Get())) return Mistake(text, Format("a {0} is no {1}", wanted->name, type.name));
@@ -378,7 +387,7 @@ Component* TemplateReader::FindComponent(std::string_view path, const TypeInfo* 
     if (!node) return nullptr;
     if (colon != path.npos) {
         const auto [className, number] = SplitName(path.substr(colon + 1));
-        const auto* wanted = FindClass(className);
+        const auto* wanted = FindClass(className, Component::ThisType);
         if (!wanted) return nullptr;
         auto* found = FindNumbered(*node, *wanted, number);
         // Its class may be one below that which is named.
@@ -414,7 +423,7 @@ bool TemplateReader::ReadLink(const YAML::Node& text, const TypeInfo& type, void
                 if (target.fromObject(component.Get())) return set(component.Get());
             return Mistake(text, Format("the template {0} has no {1}", path, target.name));
         }
-    } else if (target.Is(Asset::ThisType)) {
+    } else if (target.Is(EngineAsset::ThisType)) {
         found = _store.Load(path, target);
         if (!found) return Mistake(text, Format("there is no {0} {1}", target.name, path));
     } else {

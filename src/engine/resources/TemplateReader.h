@@ -4,7 +4,7 @@
 #include <vector>
 
 #include "base/List.h"
-#include "engine/Asset.h"
+#include "engine/EngineAsset.h"
 #include "engine/nodes/SceneNode.h"
 
 namespace YAML {
@@ -32,7 +32,7 @@ public:
     /// `made` gets the template before its fields are set, so that templates may refer to one another.
     Ref<SceneNode> ReadNode(const Object& parsed, const Action<const Ref<SceneNode>&>& made);
     List<Ref<SceneNode>> ReadNodes(const Object& parsed);
-    Ref<Asset> ReadAsset(const Object& parsed, const TypeInfo& type);
+    Ref<EngineAsset> ReadAsset(const Object& parsed, const TypeInfo& type);
 
     const std::vector<String>& Mistakes() const noexcept { return _mistakes; }
 

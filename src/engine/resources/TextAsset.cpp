@@ -5,10 +5,10 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(TextAsset, Asset, "Engine.TextAsset",
+VANTREL_TYPE(TextAsset, EngineAsset, "Engine.TextAsset",
     FIELD(Text))
 
-static Ref<Asset> FromFile(std::string_view data) {
+static Ref<EngineAsset> FromFile(std::string_view data) {
     const auto asset = New<TextAsset>();
     asset->Text = data;
     return asset;

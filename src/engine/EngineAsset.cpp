@@ -1,13 +1,13 @@
-#include "engine/Asset.h"
+#include "engine/EngineAsset.h"
 
 #include "base/Register.h"
 
 namespace vantrel {
 
-VANTREL_TYPE(Asset, Object, "Engine.Asset",
+VANTREL_TYPE(EngineAsset, Object, "Engine.EngineAsset",
     FIELD(_name, "Name"))
 
-void Asset::Destroy() {
+void EngineAsset::Destroy() {
     if (!Counts().isGone.exchange(true)) Free();
 }
 

@@ -7,10 +7,10 @@ namespace vantrel {
 
 /// Base of what nodes show and play without having it to themselves: sprites, materials, meshes, sounds. Made with
 /// `New`, held by `Link`, and kept as long as something links to it. Copies of nodes share it.
-class Asset : public Object {
-    VANTREL_OBJECT(Asset)
+class EngineAsset : public Object {
+    VANTREL_OBJECT(EngineAsset)
 public:
-    explicit Asset(const String& name = "") : _name(name) {}
+    explicit EngineAsset(const String& name = "") : _name(name) {}
 
     const String& Name() const noexcept { return _name; }
     void SetName(const String& name) { _name = name; }
