@@ -3,7 +3,7 @@
 #include <mutex>
 #include <optional>
 
-#include "base/Object.h"
+#include "base/Ref.h"
 
 namespace vantrel {
 
