@@ -11,6 +11,7 @@
 #include "core/UserEvent.h"
 #include "core/UserEventQueue.h"
 #include "json/JsonMain.h"
+#include "model/config/StaticData.h"
 #include "model/player/User.h"
 #include "model/player/UserEditGuard.h"
 #include "model/player/UserGameData.h"
@@ -31,6 +32,13 @@ protected:
     ~PlayerFixture() override {
         AppModel::Reset();
         MainThread::Reset();
+        StaticData::SetCurrent(nullptr, {});
+    }
+
+    /// Publishes a configuration of these members, in wire form, and what every one has.
+    static void Configure(const std::string& members) {
+        const auto json = R"({"yd":{},"ku":{},)" + members + "}";
+        StaticData::SetCurrent(JsonMain::FromJsonStr<StaticData>(String(json)), {});
     }
 
     static void SignIn(const char* gameData, int64_t id = 5) {

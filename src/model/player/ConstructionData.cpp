@@ -1,9 +1,108 @@
 #include "model/player/ConstructionData.h"
 
+#include <tuple>
+
 #include "base/Register.h"
+#include "model/heroes/EffectWrapper.h"
+#include "model/player/ConstructionDataEvents.h"
+#include "model/player/ConstructionWrapper.h"
+#include "model/player/ResourceBoosts.h"
+#include "model/player/Resources.h"
+#include "model/player/UpdatableUtils.h"
+#include "model/player/UserEditGuard.h"
 
 namespace vantrel {
 
-VANTREL_TYPE(ConstructionData, Object, "Assets.Core.Model.Gameplay.Users.ConstructionData")
+VANTREL_TYPE(ConstructionData, Object, "Assets.Core.Model.Gameplay.Users.ConstructionData",
+    FIELD(TroopsAcceleration, "t"),
+    FIELD(TroopsMoveToBunkerPercentage, "tm"),
+    FIELD(BuildingAcceleration, "b"),
+    FIELD(ResearchAcceleration, "r"),
+    FIELD(InventoryPowderAcceleration, "z"),
+    FIELD(TroopsQueueHoursLimit, "j"),
+    FIELD(TroopsQueueCountLimit, "n"),
+    FIELD(TroopsPriceIncrease, "pi"),
+    FIELD(CaravanQuantity, "q"),
+    FIELD(CaravanCapacity, "c"),
+    FIELD(CaravanCapacityPercent, "p"),
+    FIELD(CaravanCapacityPercentBoost, "pb"),
+    FIELD(CaravanSpeed, "s"),
+    FIELD(CaravanSpeedPercent, "x"),
+    FIELD(NumberOfAllies, "a"),
+    FIELD(ResourceMiningBoosts, "m"),
+    FIELD(ResourceConsumptionBonusBoosts, "rc"),
+    FIELD(ResourceMiningBoostAutoRenewal, "mr"),
+    FIELD(ResourceMiningBoostAutoRenewalMoney, "cr"),
+    FIELD(ResourceMiningBoostAutoRenewalTitanite, "tr"),
+    FIELD(ResourceMiningBoostAutoRenewalUranium, "ur"),
+    FIELD(ResourceMiningBoostAutoRenewalFuturePlasma, "fp"),
+    FIELD(ResourceConsumptionBonusBoostAutoRenewal, "br"),
+    FIELD(BuildTrooperFaster, "f"),
+    FIELD(BuildTrooperFasterCount, "fc"),
+    FIELD(BuildDogFaster, "d"),
+    FIELD(BuildReconFaster, "e"),
+    FIELD(BuildRobotWithDiscount, "i"),
+    FIELD(ConstructionWorkersCount, "w"),
+    FIELD(UpgradedConstructionWorkersCount, "uw"),
+    FIELD(RegularResearchersCount, "rr"),
+    FIELD(InventoryDestroyersCount, "id"),
+    FIELD(ActiveRepairingRobotsCount, "y"),
+    FIELD(ConsumptionBonusPercent, "k"),
+    FIELD(ConsumptionBonusPercents, "kp"),
+    FIELD(FreeTechnologiesResearched, "u"),
+    FIELD(AdditionalWorkersExpireDateTimes, "aw"),
+    FIELD(AdditionalResearchersExpireDateTimes, "ar"),
+    FIELD(AdditionalInvenoryDestroyerExpireDateTimes, "ad"),
+    FIELD(TroopsConsumptionBonuses, "tcb"),
+    FIELD(BonusResources, "abr"),
+    FIELD(DailyQuestsBonusCoef, "dq"),
+    FIELD(DailyQuestsGemDropRateBonus, "dg"),
+    FIELD(AllianceBonusWindowShownToday, "ah"))
+
+void ConstructionData::Update(UserEditGuard& user, const Ref<ConstructionData>& other) {
+    // The player's own choices, and what is computed here only.
+    const auto own = [](ConstructionData& data) {
+        return std::tie(data.ResourceMiningBoostAutoRenewalMoney, data.ResourceMiningBoostAutoRenewalTitanite,
+                        data.ResourceMiningBoostAutoRenewalUranium, data.ResourceMiningBoostAutoRenewalFuturePlasma,
+                        data.BuildRobotWithDiscount, data.TroopsConsumptionBonuses);
+    };
+    const std::tuple<bool, bool, bool, bool, bool, Dictionary<int32_t, double>> kept = own(*this);
+    UpdatableUtils::CopyMembers(*this, *other);
+    own(*this) = kept;
+
+    user.Construction().ResourceMiningBoostsChanged.Enqueue();
+    user.Effect().MarkAsDirtyAdditionalEffects();
+}
+
+Ref<INEvent> ConstructionData::GetNextEvent(UserEditGuard&, DateTime time) {
+    // Each step looks for something earlier than what those before it found.
+    const auto findBoost = [&]<class Boost>(const List<Ref<Boost>>& boosts) {
+        Ref<Boost> found;
+        if (!boosts) return found;
+        for (const auto& boost : boosts) {
+            if (boost->Until > time) continue;
+            found = boost;
+            time = boost->Until;
+        }
+        return found;
+    };
+    const auto findDate = [&](const List<DateTime>& dates) {
+        const int32_t index = dates ? dates.FindIndex([&](DateTime date) { return date < time; }) : -1;
+        if (index >= 0) time = dates[index];
+        return index >= 0;
+    };
+    const auto mining = findBoost(ResourceMiningBoosts);
+    const auto consumption = findBoost(ResourceConsumptionBonusBoosts);
+    const bool worker = findDate(AdditionalWorkersExpireDateTimes);
+    const bool researcher = findDate(AdditionalResearchersExpireDateTimes);
+    const bool destroyer = findDate(AdditionalInvenoryDestroyerExpireDateTimes);
+
+    if (destroyer) return New<NEventAdditionalInventoryDestroyerExpired>(time);
+    if (researcher) return New<NEventAdditionalResearcherExpired>(time);
+    if (worker) return New<NEventAdditionalWorkerExpired>(time);
+    if (consumption) return New<NEventConsumptionBonusBoostFinished>(consumption, time);
+    if (mining) return New<NEventBoostFinished>(mining, time);
+    return nullptr;
+}
 
 }

@@ -2,6 +2,7 @@
 
 #include "base/Exception.h"
 #include "base/Register.h"
+#include "core/AppModel.h"
 #include "model/config/BuildingTypeInfo.h"
 #include "model/config/SaleableTypeInfo.h"
 #include "model/config/SceneObjectType.h"
@@ -14,6 +15,9 @@
 #include "model/player/UpdatableUtils.h"
 #include "model/player/UserEditGuard.h"
 #include "model/sector/SectorWrapper.h"
+#include "services/settings/FeatureSettings.h"
+#include "services/settings/SettingsManager.h"
+#include "services/settings/features/SectorSettings.h"
 
 namespace vantrel {
 
@@ -119,6 +123,16 @@ bool SceneObject::BuildingInProgress(bool ignoreDefensiveDecor) const {
 Ref<const BuildingLevelInfo> SceneObject::GetBuildingLevelInfo() const {
     if (!IsBuilding()) throw InvalidOperationException("isn't building");
     return Type()->BuildingInfo->GetLevelInfo(ConstructionInfo->Level);
+}
+
+TimeSpan SceneObject::GetLocalStorageFullTime() const {
+    const auto level = GetBuildingLevelInfo();
+    if (!Type()->BuildingInfo->IsResource()) return TimeSpan();
+    const double room = level->LocalStorageLimit->GetAny() -
+                        (BuildingInfo->LocalStorage ? BuildingInfo->LocalStorage->GetAny() : 0);
+    const double perHour =
+        Resources::Scale(*level->Resources, AppModel::Settings().Features()->LocalStorage->LocalStorageFactor)->GetAny();
+    return perHour > 0 ? TimeSpan::FromHours(room / perHour) : TimeSpan::MaxValue();
 }
 
 bool SceneObject::RepairBoostAllowed() const {

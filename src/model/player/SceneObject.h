@@ -76,6 +76,8 @@ class SceneObject : public Implements<Object, INConstructible> {
     // Of a building; anything else throws.
     /// Null before it is built.
     Ref<const BuildingLevelInfo> GetBuildingLevelInfo() const;
+    /// Until its store is full. Only buildings that produce something have one.
+    TimeSpan GetLocalStorageFullTime() const;
     bool RepairBoostAllowed() const;
 
     void Update(UserEditGuard& user, const Ref<SceneObject>& other);

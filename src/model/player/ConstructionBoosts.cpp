@@ -1,0 +1,175 @@
+// The resource boosts of the construction data.
+
+#include "base/Exception.h"
+#include "base/text/Format.h"
+#include "model/config/StaticData.h"
+#include "model/economy/BoostTypeId.h"
+#include "model/player/ConstructionData.h"
+#include "model/player/ResourceBoostTypes.h"
+#include "model/player/ResourceBoosts.h"
+#include "model/player/Resources.h"
+#include "services/errors/ClientLogicException.h"
+#include "services/errors/ErrorCode.h"
+
+namespace vantrel {
+
+namespace {
+
+/// The resource that a boost is for; null when it isn't one of mining.
+double Resources::* MinedBy(BoostTypeId id) {
+    switch (id) {
+        case BoostTypeId::ResourcesTitanite: return &Resources::Titanite;
+        case BoostTypeId::ResourcesUranium: return &Resources::Uranium;
+        case BoostTypeId::ResourcesMoney: return &Resources::Money;
+        case BoostTypeId::ResourcesFuturePlasma: return &Resources::FuturePlasma;
+        default: return nullptr;
+    }
+}
+
+/// More time for a boost of the same strength, a new start for another one.
+template <class Boost>
+DateTime Prolong(Boost& boost, DateTime time, int32_t percentage, TimeSpan period) {
+    boost.Until = (boost.BoostPercentage == percentage ? boost.Until : time) + period;
+    boost.BoostPercentage = percentage;
+    return boost.Until;
+}
+
+template <class Boost>
+Ref<Boost> Append(List<Ref<Boost>>& boosts, BoostTypeId id, int32_t percentage, DateTime until) {
+    auto boost = New<Boost>();
+    boost->TypeId = id;
+    boost->BoostPercentage = percentage;
+    boost->Until = until;
+    if (!boosts) boosts = List<Ref<Boost>>::New();
+    boosts.Add(boost);
+    return boost;
+}
+
+template <class Boost>
+void PutBack(List<Ref<Boost>>& held, const List<Ref<Boost>>& saved) {
+    if (!saved) return;
+    if (!held) held = List<Ref<Boost>>::New();
+    const auto items = saved.Clone();  // it may be the held one itself
+    held.Clear();
+    held.AddRange(items);
+}
+
+}
+
+Ref<ResourceMiningBoost> ConstructionData::GetMiningBoost(BoostTypeId id) const {
+    if (!ResourceMiningBoosts) return nullptr;
+    return ResourceMiningBoosts.FirstOrDefault([&](const auto& boost) { return boost->TypeId == id; });
+}
+
+bool ConstructionData::GetMiningBoostAutoRenewal(ResourceTypeId typeId) const noexcept {
+    switch (typeId) {
+        case ResourceTypeId::Money: return ResourceMiningBoostAutoRenewalMoney;
+        case ResourceTypeId::Uranium: return ResourceMiningBoostAutoRenewalUranium;
+        case ResourceTypeId::Titanite: return ResourceMiningBoostAutoRenewalTitanite;
+        case ResourceTypeId::FuturePlasma: return ResourceMiningBoostAutoRenewalFuturePlasma;
+        default: return false;
+    }
+}
+
+Ref<ResourceConsumptionBonusBoost> ConstructionData::GetConsumptionBonusBoost(BoostTypeId id,
+                                                                              std::optional<BoostSource> source) const {
+    if (!ResourceConsumptionBonusBoosts) return nullptr;
+    return ResourceConsumptionBonusBoosts.FirstOrDefault(
+        [&](const auto& boost) { return boost->TypeId == id && boost->IsFrom(source); });
+}
+
+List<Ref<ResourceConsumptionBonusBoost>> ConstructionData::GetConsumptionBonusBoosts(BoostTypeId id) const {
+    if (!ResourceConsumptionBonusBoosts) return List<Ref<ResourceConsumptionBonusBoost>>::New();
+    return ResourceConsumptionBonusBoosts.Where([&](const auto& boost) { return boost->TypeId == id; });
+}
+
+List<Ref<ResourceConsumptionBonusBoost>> ConstructionData::GetActiveConsumptionBonusBoosts(
+    std::optional<BoostSource> source) const {
+    if (ResourceConsumptionBonusBoosts.IsNullOrEmpty()) return nullptr;
+    return ResourceConsumptionBonusBoosts.Where([&](const auto& boost) { return boost->IsFrom(source); });
+}
+
+Ref<Resources> ConstructionData::GetResourceMiningBoost() const {
+    return GetPureResourceMiningBoostBonus()->Add(*GetTechResourceMiningBoostBonus());
+}
+
+Ref<Resources> ConstructionData::GetPureResourceMiningBoostBonus() const {
+    const auto bonus = New<Resources>();
+    if (!ResourceMiningBoosts) return bonus;
+    for (const auto& boost : ResourceMiningBoosts) {
+        const auto resource = MinedBy(boost->TypeId);
+        if (!resource) throw ArgumentOutOfRangeException("TypeId");
+        (*bonus).*resource += boost->BoostPercentage / 100.0;
+    }
+    return bonus;
+}
+
+Ref<const Resources> ConstructionData::GetTechResourceMiningBoostBonus() const {
+    const auto config = FreeTechnologiesResearched ? StaticData::Current() : nullptr;
+    return config && config->FreeTechnologiesReseachedMiningBonusPercent
+               ? config->FreeTechnologiesReseachedMiningBonusPercent
+               : Resources::Empty();
+}
+
+Ref<ResourceMiningBoost> ConstructionData::AddMiningBoost(DateTime time, const ResourceMiningBoostType& type,
+                                                          bool autoRenewal) {
+    if (GetMiningBoost(type.BoostTypeId))
+        throw ClientLogicException(ErrorCode::Boost_ResourceMiningBoostAlreadyActive, "Boost is already added");
+    ResourceMiningBoostAutoRenewal = autoRenewal;
+    return Append(ResourceMiningBoosts, type.BoostTypeId, type.Percentage, time.AddHours(type.Period));
+}
+
+DateTime ConstructionData::AddOrProlongBoost(DateTime time, BoostTypeId boostTypeId, int32_t percentage,
+                                             TimeSpan period, std::optional<BoostSource> source,
+                                             std::optional<BoostBehaviorType> behaviorType) {
+    const bool add = behaviorType == BoostBehaviorType::Add;
+    if (MinedBy(boostTypeId)) {
+        if (const auto boost = add ? nullptr : GetMiningBoost(boostTypeId))
+            return Prolong(*boost, time, percentage, period);
+        return Append(ResourceMiningBoosts, boostTypeId, percentage, time + period)->Until;
+    }
+    if (boostTypeId != BoostTypeId::ResourcesConsumptionMoney)
+        throw ClientLogicException(Format("Invalid boost type {0}", boostTypeId));
+    if (const auto boost = add ? nullptr : GetConsumptionBonusBoost(boostTypeId, source))
+        return Prolong(*boost, time, percentage, period);
+    const auto boost = Append(ResourceConsumptionBonusBoosts, boostTypeId, percentage, time + period);
+    boost->Source = source;
+    boost->BehaviorType = add ? BoostBehaviorType::Add : BoostBehaviorType::Prolong;
+    return boost->Until;
+}
+
+bool ConstructionData::ValidateBoostActivation(DateTime time, BoostTypeId boostTypeId, int32_t percentage,
+                                               TimeSpan period, std::optional<BoostSource> source,
+                                               BoostBehaviorType behaviorType) const {
+    if (MinedBy(boostTypeId)) {
+        const auto boost = GetMiningBoost(boostTypeId);
+        const bool prolongs = boost && boost->BoostPercentage == percentage;
+        return ValidateBoostTime(time, prolongs ? std::optional(boost->Until) : std::nullopt, period);
+    }
+    if (boostTypeId != BoostTypeId::ResourcesConsumptionMoney) return false;
+    const bool add = behaviorType == BoostBehaviorType::Add;
+    return ValidateConsumptionBoostActivation(time, add ? nullptr : GetConsumptionBonusBoost(boostTypeId, source),
+                                              percentage, period);
+}
+
+bool ConstructionData::ValidateConsumptionBoostActivation(DateTime time,
+                                                          const Ref<ResourceConsumptionBonusBoost>& boost,
+                                                          int32_t percentage, TimeSpan period) {
+    const bool prolongs = boost && boost->BoostPercentage == percentage;
+    return ValidateBoostTime(time, prolongs ? std::optional(boost->Until) : std::nullopt, period);
+}
+
+bool ConstructionData::ValidateBoostTime(DateTime time, std::optional<DateTime> until, TimeSpan period) {
+    const double hours = period.TotalHours() + (until ? (*until - time).TotalHours() : 0);
+    return StaticData::Current()->BoostLimitHours >= hours;
+}
+
+void ConstructionData::UpdateResourceMiningBoosts(const List<Ref<ResourceMiningBoost>>& boosts) {
+    PutBack(ResourceMiningBoosts, boosts);
+}
+
+void ConstructionData::UpdateResourceConsumptionBoosts(const List<Ref<ResourceConsumptionBonusBoost>>& boosts) {
+    PutBack(ResourceConsumptionBonusBoosts, boosts);
+}
+
+}

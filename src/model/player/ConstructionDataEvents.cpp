@@ -1,0 +1,83 @@
+#include "model/player/ConstructionDataEvents.h"
+
+#include "model/config/StaticData.h"
+#include "model/economy/BoostTypeId.h"
+#include "model/heroes/EffectWrapper.h"
+#include "model/player/ConstructionData.h"
+#include "model/player/ConstructionWrapper.h"
+#include "model/player/InventoryDestroyerWrapper.h"
+#include "model/player/ResearcherWrapper.h"
+#include "model/player/ResourceBoostTypes.h"
+#include "model/player/ResourceBoosts.h"
+#include "model/player/ResourceWrapper.h"
+#include "model/player/UserEditGuard.h"
+#include "model/player/WorkerWrapper.h"
+
+namespace vantrel {
+
+void NEventAdditionalExpired::Remove(UserEditGuard& user, List<DateTime> ConstructionData::* dates,
+                                     FeatureWrapper& wrapper) const {
+    ((*user.ConstructionData()).*dates).Remove(_expiry);
+    wrapper.UpdateOnFullUserRefresh();
+}
+
+void NEventAdditionalWorkerExpired::PostProcess(UserEditGuard& user, DateTime) {
+    Remove(user, &ConstructionData::AdditionalWorkersExpireDateTimes, user.Workers());
+}
+
+void NEventAdditionalResearcherExpired::PostProcess(UserEditGuard& user, DateTime) {
+    Remove(user, &ConstructionData::AdditionalResearchersExpireDateTimes, user.Researchers());
+}
+
+void NEventAdditionalInventoryDestroyerExpired::PostProcess(UserEditGuard& user, DateTime) {
+    Remove(user, &ConstructionData::AdditionalInvenoryDestroyerExpireDateTimes, user.InventoryDestroyers());
+}
+
+/// Pays for another period. False when there is nothing to renew it by, or not enough to pay.
+template <class Boost, class Type>
+static bool TryRenew(const UserEditGuard& user, Boost& boost, const Ref<const Type>& type) {
+    if (!type || !user.Resources().IsEnough(type->Price)) return false;
+    boost.Until = boost.Until.AddHours(type->Period);
+    user.Resources().Substract(*type->Price);
+    return true;
+}
+
+NEventBoostFinished::NEventBoostFinished(Ref<ResourceMiningBoost> boost, DateTime time) noexcept
+    : NEvent(time), _miningBoost(std::move(boost)) {}
+
+void NEventBoostFinished::PostProcess(UserEditGuard& user, DateTime) {
+    auto& data = *user.ConstructionData();
+    const auto type = StaticData::GetResourceMiningBoostType(static_cast<int32_t>(_miningBoost->TypeId),
+                                                             _miningBoost->BoostPercentage);
+    const bool renew = [&] {
+        switch (_miningBoost->TypeId) {
+            case BoostTypeId::ResourcesMoney: return data.ResourceMiningBoostAutoRenewalMoney;
+            case BoostTypeId::ResourcesTitanite: return data.ResourceMiningBoostAutoRenewalTitanite;
+            case BoostTypeId::ResourcesUranium: return data.ResourceMiningBoostAutoRenewalUranium;
+            case BoostTypeId::ResourcesFuturePlasma: return data.ResourceMiningBoostAutoRenewalFuturePlasma;
+            default: return true;
+        }
+    }();
+    if (!renew || !TryRenew(user, *_miningBoost, type)) {
+        data.ResourceMiningBoosts.Remove(_miningBoost);
+        user.Construction().ResourceMiningBoostsChanged.Enqueue();
+    }
+    user.Effect().MarkAsDirtyAdditionalEffects();
+}
+
+NEventConsumptionBonusBoostFinished::NEventConsumptionBonusBoostFinished(Ref<ResourceConsumptionBonusBoost> boost,
+                                                                         DateTime time) noexcept
+    : NEvent(time), _consumptionBoost(std::move(boost)) {}
+
+void NEventConsumptionBonusBoostFinished::PostProcess(UserEditGuard& user, DateTime) {
+    auto& data = *user.ConstructionData();
+    const auto type = StaticData::GetResourceConsumptionBonusBoostType(
+        static_cast<int32_t>(_consumptionBoost->TypeId), _consumptionBoost->BoostPercentage);
+    if (!data.ResourceConsumptionBonusBoostAutoRenewal || !TryRenew(user, *_consumptionBoost, type)) {
+        data.ResourceConsumptionBonusBoosts.Remove(_consumptionBoost);
+        if (type) data.ResourceConsumptionBonusBoostAutoRenewal = false;
+    }
+    user.Effect().MarkAsDirtyAdditionalEffects();
+}
+
+}

@@ -1,0 +1,19 @@
+#include "model/player/ConstructionWrapper.h"
+
+#include "model/config/BuildingTypeInfo.h"
+#include "model/config/SceneObjectType.h"
+#include "model/player/Resources.h"
+#include "model/player/SceneObject.h"
+
+namespace vantrel {
+
+bool ConstructionWrapperReadOnly::CheckLocalStorage(const SceneObject& so) {
+    const int32_t next = so.NextLevel();
+    if (!so.IsBuilding() || next < 0) return false;
+    const auto building = so.Type()->BuildingInfo;
+    if (!building || !building->IsResource() || building->IsFutureBuilding()) return false;
+    const auto level = building->GetLevelInfo(next);
+    return level && level->Resources && !level->Resources->IsEmpty();
+}
+
+}

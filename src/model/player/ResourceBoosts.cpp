@@ -1,0 +1,42 @@
+#include "model/player/ResourceBoosts.h"
+
+#include "base/Register.h"
+#include "core/AppModel.h"
+#include "model/economy/BoostTypeId.h"
+#include "model/market/BlackMarketItem.h"
+#include "net/game/ServerTimeManager.h"
+
+namespace vantrel {
+
+VANTREL_TYPE(ResourceMiningBoost, Object, "Assets.Core.Model.Gameplay.Resources.ResourceMiningBoost",
+    FIELD(TypeId, "t"),
+    FIELD(BoostPercentage, "p"),
+    FIELD(Until, "d"),
+    FIELD(BlackMarketItemId, "bi"))
+
+VANTREL_TYPE(ResourceConsumptionBonusBoost, Object,
+    "Assets.Core.Model.Gameplay.Resources.ResourceConsumptionBonusBoost",
+    FIELD(TypeId, "t"),
+    FIELD(Source, "s"),
+    FIELD(BehaviorType, "b"),
+    FIELD(BoostPercentage, "p"),
+    FIELD(Until, "d"))
+
+Ref<ResourceMiningBoost> ResourceMiningBoost::Clone() const { return New<ResourceMiningBoost>(*this); }
+
+TimeSpan ResourceMiningBoost::LeftTime() const { return Until - AppModel::ServerTime().UtcNow(); }
+
+Ref<ResourceConsumptionBonusBoost> ResourceConsumptionBonusBoost::Clone() const {
+    return New<ResourceConsumptionBonusBoost>(*this);
+}
+
+bool ResourceConsumptionBonusBoost::IsFrom(std::optional<BoostSource> source) const noexcept {
+    return !Source || !source || (*Source & *source) != BoostSource{};
+}
+
+BoostUndoState::BoostUndoState(const BlackMarketItem& item) {
+    if (item.ResourcesBoostData) MiningBoostsBefore = List<Ref<ResourceMiningBoost>>::New();
+    if (item.ResourceConsumptionData) ConsumptionBoostsBefore = List<Ref<ResourceConsumptionBonusBoost>>::New();
+}
+
+}

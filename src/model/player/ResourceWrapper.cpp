@@ -1,0 +1,74 @@
+#include "model/player/ResourceWrapper.h"
+
+#include <limits>
+
+#include "base/Exception.h"
+#include "model/player/Resources.h"
+#include "model/player/SectorResources.h"
+#include "model/player/UserAccount.h"
+#include "model/player/UserEditGuard.h"
+#include "model/player/UserGameData.h"
+
+namespace vantrel {
+
+/// The lowest amounts an account may have.
+static const Resources& MinAccountResourcesLimit() {
+    static const auto& limit = *[] {
+        auto limit = New<Resources>();
+        limit->GoldMoney = limit->Topazes = std::numeric_limits<double>::lowest();
+        return limit.Detach();
+    }();
+    return limit;
+}
+
+ResourceWrapperReadOnly::ResourceWrapperReadOnly(UserWrapper& owner)
+    : FeatureWrapper(owner),
+      ResourcesPerHour(Resources::Empty()),
+      ResourcesLimit(Resources::Empty()),
+      ResourcesConsumedByTroops(Resources::Empty()),
+      ResourcesMiningPerHour(Resources::Empty()) {}
+
+const Ref<UserAccount>& ResourceWrapperReadOnly::Data() const { return GameData().Account; }
+const Ref<Resources>& ResourceWrapperReadOnly::Raw() const { return Data()->Resources; }
+
+bool ResourceWrapperReadOnly::IsEnough(const Ref<const Resources>& resources) const {
+    return Raw()->CanSubstract(resources);
+}
+
+Ref<Resources> ResourceWrapperReadOnly::Threshold() {
+    auto before = Raw()->Clone();
+    Raw()->ThresholdMin(MinAccountResourcesLimit());
+    return before;
+}
+
+Ref<Resources> ResourceWrapperReadOnly::Threshold(const Resources& max) {
+    auto before = Raw()->Clone();
+    Raw()->Threshold(MinAccountResourcesLimit(), max);
+    return before;
+}
+
+ResourceTypeId ResourceWrapperReadOnly::GetResourceTypeId(const Ref<const Resources>& resources) {
+    if (!resources || resources->Money > 0) return ResourceTypeId::Money;
+    if (resources->Uranium > 0) return ResourceTypeId::Uranium;
+    if (resources->FuturePlasma > 0) return ResourceTypeId::FuturePlasma;
+    return resources->Titanite > 0 ? ResourceTypeId::Titanite : ResourceTypeId::Money;
+}
+
+void ResourceWrapper::Set(const Ref<Resources>& resources) { Data()->Resources = resources; }
+void ResourceWrapper::Add(const Resources& resources) { Raw()->Add(resources); }
+void ResourceWrapper::Substract(const Resources& resources) { Raw()->Substract(resources); }
+
+void ResourceWrapper::Cache(const SectorResources& sectorResources, const Ref<Resources>& troopsResources) {
+    ResourcesPerHour = sectorResources.RealPerHourWithoutStorage;
+    ResourcesLimit = sectorResources.Limit;
+    ResourcesConsumedByTroops = troopsResources;
+    ResourcesMiningPerHour = sectorResources.MiningPerHour;
+}
+
+void ResourceWrapper::UpdateAccount(const Ref<UserAccount>& account) {
+    auto* user = UserEditGuard::Current();
+    if (!user) throw InvalidOperationException("The player's state isn't being edited");
+    Data()->Update(*user, account);
+}
+
+}

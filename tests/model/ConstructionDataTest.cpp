@@ -1,0 +1,168 @@
+#include "model/player/ConstructionData.h"
+
+#include "base/Exception.h"
+#include "model/economy/BoostTypeId.h"
+#include "model/heroes/EffectWrapper.h"
+#include "model/player/ConstructionDataEvents.h"
+#include "model/player/ConstructionWrapper.h"
+#include "model/player/ResourceBoostTypes.h"
+#include "model/player/ResourceBoosts.h"
+#include "model/player/ResourceWrapper.h"
+#include "model/player/Resources.h"
+#include "services/errors/ClientLogicException.h"
+#include "support/PlayerFixture.h"
+
+namespace vantrel {
+namespace {
+
+using testing::ElementsAre;
+
+constexpr auto Titanite = BoostTypeId::ResourcesTitanite;
+constexpr auto Upkeep = BoostTypeId::ResourcesConsumptionMoney;
+
+class ConstructionDataTest : public PlayerFixture {
+protected:
+    ConstructionDataTest() {
+        Configure(R"("sot":[],"blhs":48,"trb":{"t":0.05},"rmt":[{"t":5,"s":25,"r":{"g":10},"p":24}])");
+    }
+    static ConstructionData& Start(const std::string& data) {
+        SignIn((R"({"a":{"r":{"g":15}},"ad":)" + data + "}").c_str());
+        return *AppModel::ReadUser().ConstructionData();
+    }
+    static DateTime At(double hours) { return DateTime::FromUnixMilliseconds(0).AddHours(hours); }
+    static TimeSpan Hours(double hours) { return TimeSpan::FromHours(hours); }
+
+    /// The event's own change, without the resources of the time before.
+    template <class Event>
+    static void Apply(const Ref<INEvent>& event) {
+        struct Opened : Event {
+            using Event::PostProcess;
+        };
+        auto user = AppModel::EditUser();
+        auto* own = dynamic_cast<Event*>(event.Get());
+        ASSERT_TRUE(own);
+        (own->*&Opened::PostProcess)(user, own->Time());
+    }
+    static Ref<INEvent> Next(double hours) {
+        auto user = AppModel::EditUser();
+        return user.ConstructionData()->GetNextEvent(user, At(hours));
+    }
+};
+
+TEST_F(ConstructionDataTest, ARefreshKeepsThePlayersOwnChoices) {
+    const auto& data = Start(R"({"cr":true,"i":true,"tcb":{"1":5},"b":10})");
+    Watch("boosts", AppModel::ReadUser().Construction().ResourceMiningBoostsChanged);
+    Watch("effects", AppModel::ReadUser().Effect().OnEffectsChanged);
+    Refresh(R"({"ad":{"tr":true,"tcb":{},"b":20}})");
+    EXPECT_TRUE(data.ResourceMiningBoostAutoRenewalMoney && data.BuildRobotWithDiscount);
+    EXPECT_FALSE(data.ResourceMiningBoostAutoRenewalTitanite);
+    EXPECT_EQ(data.TroopsConsumptionBonuses.Count(), 1);
+    EXPECT_EQ(data.BuildingAcceleration, 20);
+    EXPECT_THAT(Raised(), ElementsAre("boosts", "effects"));
+}
+
+TEST_F(ConstructionDataTest, WhatEndsFirstIsTheNextEvent) {
+    constexpr const char* Hour9 = "32400000";
+    constexpr const char* Hour10 = "36000000";
+    const auto boost = [](const char* end) { return R"([{"t":3,"d":)" + std::string(end) + "}]"; };
+    const auto dates = [](std::string list) { return "[" + list + "]"; };
+    const struct {
+        const char* what;
+        std::string json;
+        const std::type_info* type;
+        double hour;
+    } cases[] = {
+        {"nothing", R"({"m":[],"aw":[]})", nullptr, 0},
+        {"only later", R"({"aw":[43200000]})", nullptr, 0},
+        {"the first earlier date, not the earliest", R"({"aw":)" + dates(std::string(Hour10) + "," + Hour9) + "}",
+         &typeid(NEventAdditionalWorkerExpired), 10},
+        {"boosts go before workers", R"({"m":)" + boost(Hour10) + R"(,"aw":)" + dates(Hour10) + "}",
+         &typeid(NEventBoostFinished), 10},
+        {"upkeep goes before mining", R"({"m":)" + boost(Hour10) + R"(,"rc":)" + boost(Hour10) + "}",
+         &typeid(NEventConsumptionBonusBoostFinished), 10},
+        {"a researcher before", R"({"rc":)" + boost(Hour10) + R"(,"ar":)" + dates(Hour9) + "}",
+         &typeid(NEventAdditionalResearcherExpired), 9},
+        {"workers before destroyers", R"({"aw":)" + dates(Hour9) + R"(,"ad":)" + dates(Hour9) + "}",
+         &typeid(NEventAdditionalWorkerExpired), 9},
+    };
+    Start("{}");
+    auto user = AppModel::EditUser();
+    for (const auto& each : cases) {
+        SCOPED_TRACE(each.what);
+        const auto event = JsonMain::FromJsonStr<ConstructionData>(String(each.json))->GetNextEvent(user, At(11));
+        EXPECT_EQ(event ? &typeid(*event) : nullptr, each.type);
+        EXPECT_EQ(event ? event->Time() : At(0), At(each.hour));
+    }
+}
+
+TEST_F(ConstructionDataTest, AWorkerThatExpiredLongAgoGoesAllTheSame) {
+    const auto& data = Start(R"({"aw":[36000000,32400000]})");
+    const auto event = Next(11);
+    dynamic_cast<NEventBase&>(*event).SetTime(At(10.5));  // as the engine does with one that comes late
+    Apply<NEventAdditionalWorkerExpired>(event);
+    EXPECT_EQ(data.AdditionalWorkersExpireDateTimes.Count(), 1);
+    EXPECT_EQ(data.AdditionalWorkersExpireDateTimes[0], At(9));
+}
+
+TEST_F(ConstructionDataTest, AnEndingBoostIsRenewedAsLongAsItCanBePaid) {
+    const auto& data = Start(R"({"cr":true,"m":[{"t":5,"p":25,"d":3600000}]})");
+    Apply<NEventBoostFinished>(Next(2));
+    EXPECT_EQ(data.ResourceMiningBoosts[0]->Until, At(25));
+    EXPECT_EQ(AppModel::ReadUser().Resources().Raw()->GoldMoney, 5);
+    Apply<NEventBoostFinished>(Next(26));
+    EXPECT_EQ(data.ResourceMiningBoosts.Count(), 0);
+    EXPECT_EQ(AppModel::ReadUser().Resources().Raw()->GoldMoney, 5);
+}
+
+TEST_F(ConstructionDataTest, BoostsAreProlongedRestartedOrAdded) {
+    auto& data = Start("{}");
+    const auto activate = [&](BoostTypeId id, int32_t percentage, std::optional<BoostBehaviorType> behavior = {}) {
+        return data.AddOrProlongBoost(At(12), id, percentage, Hours(2), BoostSource::BlackMarketItem, behavior);
+    };
+    EXPECT_EQ(activate(Titanite, 20), At(14));
+    EXPECT_EQ(activate(Titanite, 20), At(16));
+    EXPECT_EQ(activate(Titanite, 30), At(14));
+    EXPECT_EQ(data.ResourceMiningBoosts.Count(), 1);
+    activate(Upkeep, 10, BoostBehaviorType::Add);
+    activate(Upkeep, 10, BoostBehaviorType::Add);
+    EXPECT_EQ(data.GetActiveConsumptionBonusBoosts(BoostSource::All).Count(), 2);
+    EXPECT_EQ(data.GetActiveConsumptionBonusBoosts(BoostSource::GiftPointsProgram).Count(), 0);
+    EXPECT_THROW(activate(BoostTypeId::DailyQuest, 10), ClientLogicException);
+
+    ResourceMiningBoostType type;
+    type.BoostTypeId = Titanite;
+    EXPECT_THROW(data.AddMiningBoost(At(12), type, true), ClientLogicException);
+    EXPECT_FALSE(data.ResourceMiningBoostAutoRenewal);
+
+    data.FreeTechnologiesResearched = true;
+    EXPECT_DOUBLE_EQ(data.GetResourceMiningBoost()->Titanite, 0.35);
+    EXPECT_DOUBLE_EQ(data.GetTechResourceMiningBoostBonus()->Titanite, 0.05);
+}
+
+TEST_F(ConstructionDataTest, ABoostsTimeHasALimit) {
+    auto& data = Start("{}");
+    data.AddOrProlongBoost(At(0), Titanite, 20, Hours(40), {}, {});
+    const auto valid = [&](int32_t percentage) {
+        return data.ValidateBoostActivation(At(0), Titanite, percentage, Hours(10), {}, BoostBehaviorType::Prolong);
+    };
+    EXPECT_FALSE(valid(20));
+    EXPECT_TRUE(valid(30));  // starts anew
+    EXPECT_FALSE(data.ValidateBoostActivation(At(0), BoostTypeId::DailyQuest, 1, Hours(1), {}, {}));
+}
+
+TEST_F(ConstructionDataTest, TheAccountIsKeptWithinItsLimits) {
+    SignIn(R"({"a":{"r":{"m":-50,"u":500,"g":-3}}})");
+    const auto user = AppModel::EditUser();
+    const auto max = Resources::GetMaxValue();
+    max->Uranium = 100;
+    EXPECT_EQ(user.Resources().Threshold(*max)->Uranium, 500);
+    const auto& account = *user.Resources().Raw();
+    EXPECT_EQ(account.Money, 0);
+    EXPECT_EQ(account.Uranium, 100);
+    EXPECT_EQ(account.GoldMoney, -3);
+    EXPECT_TRUE(user.Resources().IsEnough(Resources::FromUranium(100)));
+    EXPECT_FALSE(user.Resources().IsEnough(nullptr));
+}
+
+}
+}
