@@ -1,9 +1,19 @@
 #include "model/economy/DefenseCenterData.h"
 
 #include "base/Register.h"
+#include "model/player/SceneObject.h"
+#include "model/player/UpdatableUtils.h"
 
 namespace vantrel {
 
-VANTREL_TYPE(DefenseCenterData, Object, "Assets.Core.Model.Gameplay.Economy.DefenseCenterData")
+VANTREL_TYPE(DefenseCenterData, Object, "Assets.Core.Model.Gameplay.Economy.DefenseCenterData",
+    FIELD(LastId, "li"),
+    FIELD(Technologies, "tl"))
+
+void DefenseCenterData::Update(UserEditGuard& user, const Ref<DefenseCenterData>& other) {
+    LastId = other->LastId;
+    UpdatableUtils::UpdateAll(user, Technologies, other->Technologies,
+                              [](const auto& a, const auto& b) { return a->TypeId == b->TypeId; });
+}
 
 }

@@ -1,9 +1,30 @@
 #include "model/economy/DrawingArchive.h"
 
 #include "base/Register.h"
+#include "model/economy/DrawingPart.h"
+#include "model/economy/DrawingWrapper.h"
+#include "model/player/SceneObject.h"
+#include "model/player/UpdatableUtils.h"
+#include "model/player/UserEditGuard.h"
 
 namespace vantrel {
 
-VANTREL_TYPE(DrawingArchive, Object, "Assets.Core.Model.Gameplay.Economy.DrawingArchive")
+VANTREL_TYPE(DrawingArchive, Object, "Assets.Core.Model.Gameplay.Economy.DrawingArchive",
+    FIELD(Drawings, "d"),
+    FIELD(ClicksForUserIds, "c"),
+    FIELD(ClicksFromUserIds, "o"),
+    FIELD(LastClickDateByOtherUser, "y"),
+    FIELD(CurrentClicksCount, "x"),
+    FIELD(AddedDrawingPartsForClicks, "a"))
+
+void DrawingArchive::Update(UserEditGuard& user, const Ref<DrawingArchive>& other) {
+    auto drawings = Drawings;
+    UpdatableUtils::UpdateAll(
+        user, drawings, other->Drawings, [](const auto& a, const auto& b) { return a->TypeId == b->TypeId; },
+        [](UserEditGuard& user, const Ref<SceneObject>& drawing) { user.Drawings().OnAdded.Enqueue(drawing); },
+        [](UserEditGuard& user, const Ref<SceneObject>& drawing) { user.Drawings().OnRemoved.Enqueue(drawing); });
+    UpdatableUtils::CopyMembers(*this, *other);
+    Drawings = drawings;
+}
 
 }

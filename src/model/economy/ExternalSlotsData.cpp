@@ -1,9 +1,35 @@
 #include "model/economy/ExternalSlotsData.h"
 
 #include "base/Register.h"
+#include "model/economy/ExternalBuilding.h"
+#include "model/map/MapPos.h"
+#include "model/player/UpdatableUtils.h"
 
 namespace vantrel {
 
-VANTREL_TYPE(ExternalSlotsData, Object, "Assets.Core.Model.Gameplay.Economy.ExternalSlotsData")
+VANTREL_TYPE(ExternalSlot, Object, "Assets.Core.Model.Gameplay.Economy.ExternalSlot",
+    FIELD(Id, "i"),
+    FIELD(Pos, "p"),
+    FIELD(KindId, "t"),
+    FIELD(IsAllocating, "a"))
+
+VANTREL_TYPE(ExternalBuildingsData, Object, "Assets.Core.Model.Gameplay.Economy.ExternalBuildingsData",
+    FIELD(Screws, "s"),
+    FIELD(NextBuildingId, "i"),
+    FIELD(Buildings, "b"))
+
+VANTREL_TYPE(ExternalSlotsData, Object, "Assets.Core.Model.Gameplay.Economy.ExternalSlotsData",
+    FIELD(NextSlotId, "i"),
+    FIELD(Slots, "s"),
+    FIELD(BuildingsData, "b"),
+    FIELD(AdditionalSlotsCount, "a"),
+    FIELD(OccupiedAdditionalSlotsCount, "o"))
+
+void ExternalSlotsData::Update(UserEditGuard& user, const Ref<ExternalSlotsData>& other) {
+    auto slots = Slots;
+    UpdatableUtils::UpdateAll(user, slots, other->Slots);
+    UpdatableUtils::CopyMembers(*this, *other);
+    Slots = slots;
+}
 
 }

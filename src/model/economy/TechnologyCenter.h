@@ -1,11 +1,22 @@
 #pragma once
 
+#include "base/DateTime.h"
+#include "base/List.h"
 #include "base/Object.h"
 
 namespace vantrel {
 
+class SceneObject;
+class UserEditGuard;
+
+/// The technologies that the player has researched or is researching.
 class TechnologyCenter : public Object {
     VANTREL_OBJECT(TechnologyCenter)
+    List<Ref<SceneObject>> ReasearchedTechnologies;
+
+    void Update(UserEditGuard& user, const Ref<TechnologyCenter>& other);
+    /// See `FindNextDue`.
+    Ref<SceneObject> GetNextResearchedTechnology(DateTime& time) const;
 };
 
 }

@@ -1,8 +1,11 @@
 #include "model/economy/TradingCenter.h"
 
 #include "base/Register.h"
+#include "model/economy/TradingWrapper.h"
 #include "model/map/MapPos.h"
 #include "model/map/TradingPayload.h"
+#include "model/player/UpdatableUtils.h"
+#include "model/player/UserEditGuard.h"
 
 namespace vantrel {
 
@@ -21,5 +24,10 @@ VANTREL_TYPE(TradingCenter, Object, "Assets.Core.Model.Gameplay.Economy.TradingC
 
 DateTime TradingOffer::Time() const { return TimeRaw ? *TimeRaw : DateTime(2011, 3, 11); }
 bool TradingOffer::IsResourcesOffer() const { return OfferInfo && OfferInfo->Resources; }
+
+void TradingCenter::Update(UserEditGuard& user, const Ref<TradingCenter>& other) {
+    UpdatableUtils::UpdateAll(user, Offers, other->Offers, [](const auto& a, const auto& b) { return a->Id == b->Id; });
+    user.Trading().OnChanged.Enqueue();
+}
 
 }

@@ -11,6 +11,7 @@ namespace vantrel {
 
 class MapPos;
 class TradingPayload;
+class UserEditGuard;
 
 class TradingOffer : public Object {
     VANTREL_OBJECT(TradingOffer)
@@ -33,6 +34,8 @@ class TradingOffer : public Object {
 class TradingCenter : public Object {
     VANTREL_OBJECT(TradingCenter)
     List<Ref<TradingOffer>> Offers;
+
+    void Update(UserEditGuard& user, const Ref<TradingCenter>& other);
 };
 
 }

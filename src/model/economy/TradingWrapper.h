@@ -1,5 +1,6 @@
 #pragma once
 
+#include "core/UserEvent.h"
 #include "model/player/FeatureWrapper.h"
 
 namespace vantrel {
@@ -7,6 +8,8 @@ namespace vantrel {
 class TradingWrapperReadOnly : public FeatureWrapper {
 public:
     using FeatureWrapper::FeatureWrapper;
+
+    const UserEvent<> OnChanged{"TradingWrapperReadOnly.OnChanged"};
 };
 
 class TradingWrapper : public TradingWrapperReadOnly {

@@ -1,7 +1,10 @@
 #include "model/economy/UserResourcesConversionData.h"
 
 #include "base/Register.h"
+#include "model/economy/ResourcesConversionWrapper.h"
 #include "model/player/Resources.h"
+#include "model/player/UpdatableUtils.h"
+#include "model/player/UserEditGuard.h"
 
 namespace vantrel {
 
@@ -18,5 +21,16 @@ VANTREL_TYPE(UserResourcesConversionData, Object, "Assets.Core.Model.Gameplay.Ec
     FIELD(NextJobId, "i"),
     FIELD(CurrentAcceleration, "a"),
     FIELD(CurrentJobs, "j"))
+
+void UserResourcesConversionData::Update(UserEditGuard& user, const Ref<UserResourcesConversionData>& other) {
+    const auto onChanged = [](UserEditGuard& user, const auto&) {
+        user.ResourcesConversion().ResourcesConversionJobChanged.Enqueue();
+    };
+    NextJobId = other->NextJobId;
+    CurrentAcceleration = other->CurrentAcceleration;
+    UpdatableUtils::UpdateAll(
+        user, CurrentJobs, other->CurrentJobs, [](const auto& a, const auto& b) { return a->Id == b->Id; }, onChanged,
+        onChanged);
+}
 
 }

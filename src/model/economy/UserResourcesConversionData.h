@@ -10,6 +10,7 @@
 namespace vantrel {
 
 class Resources;
+class UserEditGuard;
 enum class ResourceTypeId : int32_t;
 
 /// Turns resources into others, in some hours.
@@ -29,6 +30,8 @@ class UserResourcesConversionData : public Object {
     int64_t NextJobId = 0;
     double CurrentAcceleration = 0;  // in percent: the jobs' finish times were made with it
     List<Ref<ResourcesConversionJob>> CurrentJobs;
+
+    void Update(UserEditGuard& user, const Ref<UserResourcesConversionData>& other);
 };
 
 }

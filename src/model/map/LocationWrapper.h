@@ -1,5 +1,6 @@
 #pragma once
 
+#include "core/UserEvent.h"
 #include "model/player/FeatureWrapper.h"
 
 namespace vantrel {
@@ -7,6 +8,9 @@ namespace vantrel {
 class LocationWrapperReadOnly : public FeatureWrapper {
 public:
     using FeatureWrapper::FeatureWrapper;
+
+    const UserEvent<> RadarLocationLoaded{"LocationWrapper.RadarLocationLoaded"};
+    const UserEvent<> LocationsChanged{"LocationWrapper.LocationsChanged"};
 };
 
 class LocationWrapper : public LocationWrapperReadOnly {

@@ -10,6 +10,7 @@ public:
     using FeatureWrapper::FeatureWrapper;
 
     const UserEvent<> OnMapPosChanged{"Units.OnMapPosChanged"};
+    const UserEvent<> OnChangingToMapPos{"MapWrapper.OnChangingToMapPos"};
 };
 
 class MapWrapper : public MapWrapperReadOnly {

@@ -4,6 +4,9 @@
 #include "model/config/StaticData.h"
 #include "model/map/MapPos.h"
 #include "model/map/RaidLocationType.h"
+#include "model/map/RaidWrapper.h"
+#include "model/player/UpdatableUtils.h"
+#include "model/player/UserEditGuard.h"
 
 namespace vantrel {
 
@@ -25,5 +28,12 @@ VANTREL_TYPE(RaidLocation, Object, "Assets.Core.Model.Gameplay.Maps.RaidLocation
 
 Ref<const RaidLocationType> RaidLocation::Type() const { return StaticData::GetRaidLocationType(static_cast<int32_t>(TypeId)); }
 RaidLocationKindId RaidLocation::KindId() const { return Type()->KindId; }
+
+void RaidLocation::Update(UserEditGuard& user, const Ref<RaidLocation>& other) {
+    const bool changed = Closed != other->Closed || Attacked != other->Attacked || Strength != other->Strength ||
+                         ALost != other->ALost;
+    UpdatableUtils::CopyMembers(*this, *other);
+    if (changed) user.Raids().LocationChanged.Enqueue(this);
+}
 
 }

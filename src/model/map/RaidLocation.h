@@ -10,6 +10,7 @@ namespace vantrel {
 
 class MapPos;
 class RaidLocationType;
+class UserEditGuard;
 enum class RaidLocationKindId : int32_t;
 enum class RaidLocationTypeId : int32_t;
 
@@ -39,6 +40,7 @@ class RaidLocation : public Object {
     /// By the current configuration; absent when that lacks it.
     Ref<const RaidLocationType> Type() const;
     RaidLocationKindId KindId() const;
+    void Update(UserEditGuard& user, const Ref<RaidLocation>& other);
 };
 
 }

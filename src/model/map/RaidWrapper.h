@@ -1,12 +1,18 @@
 #pragma once
 
+#include "core/UserEvent.h"
 #include "model/player/FeatureWrapper.h"
 
 namespace vantrel {
 
+class RaidLocation;
+
 class RaidWrapperReadOnly : public FeatureWrapper {
 public:
     using FeatureWrapper::FeatureWrapper;
+
+    const UserEvent<> LocationsChanged{"Raids.LocationsChanged"};
+    const UserEvent<Ref<RaidLocation>> LocationChanged{"Raids.LocationChanged"};
 };
 
 class RaidWrapper : public RaidWrapperReadOnly {

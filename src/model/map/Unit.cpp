@@ -9,7 +9,10 @@
 #include "model/map/TroopsOrderId.h"
 #include "model/map/TroopsPayload.h"
 #include "model/map/UnitStates.h"
+#include "model/map/UnitWrapper.h"
 #include "model/player/Resources.h"
+#include "model/player/UpdatableUtils.h"
+#include "model/player/UserEditGuard.h"
 #include "model/sector/Troops.h"
 #include "net/game/ServerTimeManager.h"
 
@@ -189,6 +192,11 @@ bool UnitRef::Equals(const Object& other) const {
 
 int32_t UnitRef::GetHashCode() const {
     return static_cast<int32_t>((HashOf(UnitId) * 397 ^ HashOf(OwnerUserId)) * 397 ^ HashOf(TargetUserId));
+}
+
+void Unit::Update(UserEditGuard& user, const Ref<Unit>& other) {
+    UpdatableUtils::CopyMembers(*this, *other);
+    user.Units().OnUnitStateChanged.Enqueue(this);
 }
 
 }

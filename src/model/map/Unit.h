@@ -21,6 +21,7 @@ class UnitStateInSector;
 class UnitStateMoving;
 class UnitStatePendingArrival;
 class UnitStatePendingDepartureBack;
+class UserEditGuard;
 enum class MapObjectTypeId : int32_t;
 
 /// Troops, a caravan or generals on the world map, from the moment they are sent until they are home. At most one of the
@@ -91,6 +92,7 @@ private:
     const UnitStateMoving* Moving() const noexcept;
     /// The part of the way that is left, or 0 within the last second.
     std::optional<double> PartLeft() const;
+    void Update(UserEditGuard& user, const Ref<Unit>& other);
 };
 
 /// Names a unit across refreshes.

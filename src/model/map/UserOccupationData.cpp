@@ -1,7 +1,10 @@
 #include "model/map/UserOccupationData.h"
 
 #include "base/Register.h"
+#include "model/map/OccupationWrapper.h"
 #include "model/player/Resources.h"
+#include "model/player/UpdatableUtils.h"
+#include "model/player/UserEditGuard.h"
 
 namespace vantrel {
 
@@ -18,5 +21,15 @@ VANTREL_TYPE(UserOccupationInfo, Object, "Assets.Core.Model.Gameplay.Maps.UserOc
 VANTREL_TYPE(UserOccupationData, Object, "Assets.Core.Model.Gameplay.Maps.UserOccupationData",
     FIELD(UserOccupationInfos, "u"),
     FIELD(OwnOccupationInfo, "o"))
+
+void UserOccupationInfo::Update(UserEditGuard& user, const Ref<UserOccupationInfo>& other) {
+    UpdatableUtils::CopyMembers(*this, *other);
+    user.Occupation().OnUserOccupationStateChanged.Enqueue(this);
+}
+
+void UserOccupationData::Update(UserEditGuard& user, const Ref<UserOccupationData>& other) {
+    UpdatableUtils::CopyMembers(*this, *other);
+    user.Occupation().OnChanged.Enqueue();
+}
 
 }

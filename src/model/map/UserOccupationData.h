@@ -11,6 +11,7 @@
 namespace vantrel {
 
 class Resources;
+class UserEditGuard;
 enum class ResourceTypeId : int32_t;
 
 VANTREL_ENUM(OccupationState, int32_t, Starting = 0, CollectionDelay = 1, Collecting = 2)
@@ -26,12 +27,16 @@ class UserOccupationInfo : public Object {
     OccupationState State{};
     bool CanBeCollected = false;
     Ref<Resources> ResourcesCollected;  // what collecting would give now
+
+    void Update(UserEditGuard& user, const Ref<UserOccupationInfo>& other);
 };
 
 class UserOccupationData : public Object {
     VANTREL_OBJECT(UserOccupationData)
     List<Ref<UserOccupationInfo>> UserOccupationInfos;  // the players whom this one occupies
     Ref<UserOccupationInfo> OwnOccupationInfo;  // this player's own sector is occupied
+
+    void Update(UserEditGuard& user, const Ref<UserOccupationData>& other);
 };
 
 }

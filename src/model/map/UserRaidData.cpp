@@ -3,6 +3,9 @@
 #include "base/Register.h"
 #include "model/map/RaidLocation.h"
 #include "model/map/RaidLocationType.h"
+#include "model/map/RaidWrapper.h"
+#include "model/player/UpdatableUtils.h"
+#include "model/player/UserEditGuard.h"
 
 namespace vantrel {
 
@@ -28,5 +31,16 @@ VANTREL_TYPE(UserRaidData, Object, "Assets.Core.Model.Gameplay.Maps.UserRaidData
     FIELD(TodayFutureBonusRefreshesCount, "x"),
     FIELD(FutureLastLocationsRefreshTime, "q"),
     FIELD(FutureMaxWonLevel, "k"))
+
+void UserRaidData::Update(UserEditGuard& user, const Ref<UserRaidData>& other) {
+    const auto onChanged = [](UserEditGuard& user, const auto&) { user.Raids().LocationsChanged.Enqueue(); };
+    auto locations = Locations;
+    auto storyData = StoryData;
+    UpdatableUtils::UpdateAll(user, locations, other->Locations, onChanged, onChanged);
+    UpdatableUtils::Update(user, storyData, other->StoryData);
+    UpdatableUtils::CopyMembers(*this, *other);
+    Locations = locations;
+    StoryData = storyData;
+}
 
 }

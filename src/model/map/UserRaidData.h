@@ -9,6 +9,7 @@
 namespace vantrel {
 
 class RaidLocation;
+class UserEditGuard;
 enum class RaidLocationTypeId : int32_t;
 
 class UserStoryInfo : public Object {
@@ -39,6 +40,8 @@ class UserRaidData : public Object {
     int32_t TodayFutureBonusRefreshesCount = 0;
     std::optional<DateTime> FutureLastLocationsRefreshTime;
     int32_t FutureMaxWonLevel = 0;
+
+    void Update(UserEditGuard& user, const Ref<UserRaidData>& other);
 };
 
 }

@@ -1,9 +1,67 @@
 #include "model/map/UserWorldData.h"
 
 #include "base/Register.h"
+#include "model/alliance/CooperativeAttack.h"
+#include "model/map/Unit.h"
+#include "model/map/UnitStates.h"
+#include "model/map/UnitWrapper.h"
+#include "model/player/FindNextDue.h"
+#include "model/player/Resources.h"
+#include "model/player/UpdatableUtils.h"
+#include "model/player/UserEditGuard.h"
+#include "model/player/UserResourceFlow.h"
 
 namespace vantrel {
 
-VANTREL_TYPE(UserWorldData, Object, "Assets.Core.Model.Gameplay.Maps.UserWorldData")
+VANTREL_TYPE(UserWorldData, Object, "Assets.Core.Model.Gameplay.Maps.UserWorldData",
+    FIELD(LastUnitId, "i"),
+    FIELD(Units, "u"),
+    FIELD(RobberyCounter, "r"),
+    FIELD(WasUserCheatGrabFixed, "z"),
+    FIELD(LastTimeVipActivatorUsed, "c"),
+    FIELD(NextAvailableRobberyDate, "d"),
+    FIELD(MissileStrikesCounter, "s"),
+    FIELD(NextAvailableMissileStrikeDate, "k"),
+    FIELD(DrawingCaravansSentToday, "x"),
+    FIELD(ResourceCaravansSentToday, "y"),
+    FIELD(ResourcesFlow, "f"),
+    FIELD(IncomingResourcesToday, "g"),
+    FIELD(IncomingDrawingsToday, "o"),
+    FIELD(LastIncomingCaravansDate, "t"),
+    FIELD(TradingOffersToday, "a"),
+    FIELD(TradingCapacityToday, "n"),
+    FIELD(TradingOfferDate, "e"),
+    FIELD(CanNotBeAttacked, "b"),
+    FIELD(LastSectorRobberyDate, "j"),
+    FIELD(LastMissileStrikeDate, "h"),
+    FIELD(ResourcesRobbed, "q"),
+    FIELD(LastResourcesRobbedDate, "v"),
+    FIELD(CooperativeAttackData, "sca"))
+
+void UserWorldData::Update(UserEditGuard& user, const Ref<UserWorldData>& other) {
+    auto units = Units;
+    auto attacks = CooperativeAttackData;
+    UpdatableUtils::UpdateAll(
+        user, units, other->Units,
+        [](const Ref<Unit>& a, const Ref<Unit>& b) {
+            return a->UnitId == b->UnitId && a->TargetUserId == b->TargetUserId && a->OwnerUserId == b->OwnerUserId;
+        },
+        [](UserEditGuard& user, const Ref<Unit>& unit) { user.Units().OnUnitAdded.Enqueue(unit); },
+        [](UserEditGuard& user, const Ref<Unit>& unit) { user.Units().OnUnitRemoved.Enqueue(unit); });
+    UpdatableUtils::Update(user, attacks, other->CooperativeAttackData);
+    UpdatableUtils::CopyMembers(*this, *other);
+    Units = units;
+    CooperativeAttackData = attacks;
+}
+
+std::optional<DateTime> UserWorldData::GetArrivalTime(const Unit& unit) {
+    if (unit.StateMovingForward && !unit.StateMovingForward->Canceling) return unit.StateMovingForward->ArrivalTime;
+    if (unit.StateMovingBack) return unit.StateMovingBack->ArrivalTime;
+    return std::nullopt;
+}
+
+Ref<Unit> UserWorldData::GetNextArrivedUnit(DateTime& time) const {
+    return FindNextDue(Units, [](const Ref<Unit>& unit) { return GetArrivalTime(*unit); }, time);
+}
 
 }

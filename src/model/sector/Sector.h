@@ -1,11 +1,36 @@
 #pragma once
 
+#include <cstdint>
+
+#include "base/DateTime.h"
+#include "base/List.h"
 #include "base/Object.h"
+#include "base/String.h"
 
 namespace vantrel {
 
+class Scene;
+class SceneObject;
+class UserEditGuard;
+
+/// The player's home sector.
 class Sector : public Object {
     VANTREL_OBJECT(Sector)
+    String Name;  // shown as the player's name
+    String Avatar;  // the index of an `AvatarInfo`
+    String CountryCode;
+    Ref<Scene> SectorScene;
+    List<int64_t> BuildingRepairedByUserIds;
+    List<int64_t> BuildingRepairedForUserIds;
+    List<int64_t> BuildingsDeletedByUserTypeIds;  // building one of these again earns nothing
+    int64_t LastResourceBuildingClickId = 0;
+    int32_t TotalBoughtExtensionPacks = 0;
+    List<int32_t> Slots;  // that the player owns
+
+    /// `Slots` stay: only the player changes them.
+    void Update(UserEditGuard& user, const Ref<Sector>& other);
+    /// See `FindNextDue`.
+    Ref<SceneObject> GetNextFinishedBuilding(DateTime& time) const;
 };
 
 }

@@ -1,7 +1,10 @@
 #include "model/sector/UserCitySkinData.h"
 
 #include "base/Register.h"
+#include "model/player/UpdatableUtils.h"
+#include "model/player/UserEditGuard.h"
 #include "model/sector/SectorSkinType.h"
+#include "model/sector/SectorWrapper.h"
 #include "model/sector/TemporarySkin.h"
 
 namespace vantrel {
@@ -27,6 +30,12 @@ Ref<UserCitySkinData> UserCitySkinData::BuildNew() {
     data->PurchasedSkinTypeIds = List<int32_t>::New();
     data->CurrentSkinTypeId = SectorSkinType::DefaultId;
     return data;
+}
+
+void UserCitySkinData::Update(UserEditGuard& user, const Ref<UserCitySkinData>& other) {
+    const bool changed = CurrentSkinTypeId != other->CurrentSkinTypeId;
+    UpdatableUtils::CopyMembers(*this, *other);
+    if (changed) user.Sector().OnSkinChanged.Enqueue();
 }
 
 }

@@ -9,6 +9,7 @@
 namespace vantrel {
 
 class TemporarySkin;
+class UserEditGuard;
 
 class TemporarySkinBox : public Object {
     VANTREL_OBJECT(TemporarySkinBox)
@@ -34,6 +35,7 @@ class UserCitySkinData : public Object {
     Ref<vantrel::TemporarySectorSkinData> TemporarySectorSkinData;
 
     static Ref<UserCitySkinData> BuildNew();
+    void Update(UserEditGuard& user, const Ref<UserCitySkinData>& other);
 };
 
 }

@@ -2,6 +2,9 @@
 
 #include "base/Register.h"
 #include "model/player/Resources.h"
+#include "model/player/UpdatableUtils.h"
+#include "model/player/UserEditGuard.h"
+#include "model/sector/TreasureWrapper.h"
 
 namespace vantrel {
 
@@ -11,5 +14,10 @@ VANTREL_TYPE(UserTreasureData, Object, "Assets.Core.Model.Gameplay.Sector.UserTr
     FIELD(FriendsBoxesQuantity, "f"),
     FIELD(BoxesValues, "v"),
     FIELD(BoxesByUsers, "p"))
+
+void UserTreasureData::Update(UserEditGuard& user, const Ref<UserTreasureData>& other) {
+    UpdatableUtils::CopyMembers(*this, *other);
+    user.Treasure().OnChanged.Enqueue();
+}
 
 }

@@ -8,6 +8,7 @@
 namespace vantrel {
 
 class Resources;
+class UserEditGuard;
 
 /// Boxes of resources that lie in the player's sector and in those of friends.
 class UserTreasureData : public Object {
@@ -17,6 +18,8 @@ class UserTreasureData : public Object {
     Ref<Resources> FriendsBoxesQuantity;
     Ref<Resources> BoxesValues;  // what one box of each resource holds
     Dictionary<int64_t, int32_t> BoxesByUsers;  // opened in each friend's sector
+
+    void Update(UserEditGuard& user, const Ref<UserTreasureData>& other);
 };
 
 }

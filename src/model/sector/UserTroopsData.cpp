@@ -1,9 +1,54 @@
 #include "model/sector/UserTroopsData.h"
 
 #include "base/Register.h"
+#include "model/map/TroopsWrapper.h"
+#include "model/player/ConstructionObjInfo.h"
+#include "model/player/UpdatableUtils.h"
+#include "model/player/UserEditGuard.h"
+#include "model/sector/Troops.h"
+#include "model/sector/TroopsFactory.h"
+#include "model/sector/TroopsTierObjLevelInfo.h"
 
 namespace vantrel {
 
-VANTREL_TYPE(UserTroopsData, Object, "Assets.Core.Model.Gameplay.Sector.UserTroopsData")
+VANTREL_TYPE(TroopsHealing, Object, "Assets.Core.Model.Gameplay.Sector.TroopsHealing",
+    FIELD(Id, "i"),
+    FIELD(Troops, "t"),
+    FIELD(ConstructionInfo, "c"))
+
+VANTREL_TYPE(UserTroopsData, Object, "Assets.Core.Model.Gameplay.Sector.UserTroopsData",
+    FIELD(TroopsFactory, "f"),
+    FIELD(Troops, "r"),
+    FIELD(MissileStorage, "m"),
+    FIELD(TrapsStorage, "y"),
+    FIELD(NextHealingTroopsId, "i"),
+    FIELD(HealingTroops, "h"),
+    FIELD(BattleExperienceByTroopsTierId, "x"),
+    FIELD(TiersLevelInfo, "v"))
+
+void TroopsHealing::Update(UserEditGuard& user, const Ref<TroopsHealing>& other) {
+    Id = other->Id;
+    Troops = other->Troops;
+    UpdatableUtils::Update(user, ConstructionInfo, other->ConstructionInfo);
+}
+
+/// Tells whether the counts changed; then the received record is taken over.
+static bool Replace(Ref<Troops>& held, const Ref<Troops>& received) {
+    if (held && received ? held->Equals(*received) : held == received) return false;
+    held = received;
+    return true;
+}
+
+void UserTroopsData::Update(UserEditGuard& user, const Ref<UserTroopsData>& other) {
+    UpdatableUtils::Update(user, TroopsFactory, other->TroopsFactory);
+    const bool troopsChanged = Replace(Troops, other->Troops);
+    if (Replace(TrapsStorage, other->TrapsStorage) || troopsChanged) user.Troops().OnTroopsChanged.Enqueue();
+    MissileStorage = other->MissileStorage;
+    NextHealingTroopsId = other->NextHealingTroopsId;
+    BattleExperienceByTroopsTierId = other->BattleExperienceByTroopsTierId;
+    UpdatableUtils::UpdateAll(user, HealingTroops, other->HealingTroops,
+                              [](const auto& a, const auto& b) { return a->Id == b->Id; });
+    UpdatableUtils::UpdateAll(user, TiersLevelInfo, other->TiersLevelInfo);
+}
 
 }

@@ -1,0 +1,77 @@
+#include "model/economy/ExternalBuilding.h"
+
+#include "base/Register.h"
+#include "model/config/StaticData.h"
+#include "model/economy/StaticExternalSlotsData.h"
+#include "model/player/ConstructionObjInfo.h"
+#include "model/player/UserPrize.h"
+
+namespace vantrel {
+
+VANTREL_TYPE(BonusConstructionInfo, Object, "Assets.Core.Model.Gameplay.Economy.BonusConstructionInfo",
+    FIELD(StartTime, "s"),
+    FIELD(FinishTime, "f"),
+    FIELD(LeftTime, "l"))
+
+VANTREL_TYPE(ScrewsBonusFactory, Object, "Assets.Core.Model.Gameplay.Economy.ScrewsBonusFactory",
+    FIELD(ProducedScrews, "s"),
+    FIELD(ConstructionInfo, "c"))
+
+VANTREL_TYPE(UserPrizeBonusFactory, Object, "Assets.Core.Model.Gameplay.Economy.UserPrizeBonusFactory",
+    FIELD(ProducedPrizes, "p"),
+    FIELD(ConstructionInfo, "c"))
+
+VANTREL_TYPE(ExternalBuilding, Object, "Assets.Core.Model.Gameplay.Economy.ExternalBuilding",
+    FIELD(Id, "i"),
+    FIELD(SlotId, "s"),
+    FIELD(TypeId, "t"),
+    FIELD(ConstructionInfo, "c"),
+    FIELD(ConstructionLeftTime, "l"),
+    FIELD(IsBroken, "b"),
+    FIELD(IsDeploying, "d"),
+    FIELD(UserPrizeFactory, "pf"),
+    FIELD(ScrewsFactory, "sf"))
+
+ScrewsBonusFactory::ScrewsBonusFactory() : ConstructionInfo(New<BonusConstructionInfo>()) {}
+
+UserPrizeBonusFactory::UserPrizeBonusFactory()
+    : ProducedPrizes(List<Ref<UserPrize>>::New()), ConstructionInfo(New<BonusConstructionInfo>()) {}
+
+bool UserPrizeBonusFactory::LimitReached(std::optional<int32_t> limit) const {
+    return limit && (ProducedPrizes ? ProducedPrizes.Count() : 0) >= *limit;
+}
+
+ExternalBuilding::ExternalBuilding(ExternalBuildingTypeId typeId, std::optional<int32_t> slotId, int32_t id)
+    : Id(id), SlotId(slotId), TypeId(typeId), ConstructionInfo(New<ConstructionObjInfo>()) {
+    if (typeId == ExternalBuildingTypeId::ScrewsMine) ScrewsFactory = New<ScrewsBonusFactory>();
+    if (typeId == ExternalBuildingTypeId::BoostProducer) UserPrizeFactory = New<UserPrizeBonusFactory>();
+}
+
+Ref<const ExternalBuildingType> ExternalBuilding::Type() const {
+    const auto slots = StaticData::Current()->ExternalSlotsData;
+    return slots ? slots->GetExternalBuildingType(TypeId) : nullptr;
+}
+
+bool ExternalBuilding::IsActive() const { return SlotId && !IsBroken && !IsDeploying && ConstructionInfo->Level > 0; }
+
+Ref<BonusConstructionInfo> ExternalBuilding::BonusConstructionInfo() const {
+    if (UserPrizeFactory) return UserPrizeFactory->ConstructionInfo;
+    return ScrewsFactory ? ScrewsFactory->ConstructionInfo : nullptr;
+}
+
+List<Ref<const RequiredObject>> ExternalBuilding::RequiredObjects() const {
+    const auto type = Type();
+    const auto next = type ? type->GetLevelInfo(ConstructionInfo->Level + 1) : nullptr;
+    return next ? next->RequiredObjects : nullptr;
+}
+
+bool ExternalBuilding::ProducedBonusesEmpty() const {
+    return ScrewsFactory ? ScrewsFactory->IsBonusEmpty() : UserPrizeFactory->IsBonusEmpty();
+}
+
+bool ExternalBuilding::BonusProductionLimitReached() const {
+    const auto limit = Type()->GetLevelInfo(ConstructionInfo->Level)->PrizeBonus->CountLimit;
+    return ScrewsFactory ? ScrewsFactory->LimitReached(limit) : UserPrizeFactory->LimitReached(limit);
+}
+
+}

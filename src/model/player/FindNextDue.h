@@ -1,0 +1,24 @@
+#pragma once
+
+#include <optional>
+
+#include "base/DateTime.h"
+
+namespace vantrel {
+
+/// Of the elements whose time, as `timeOf` gives it, isn't later than `time`, the earliest; `time` is lowered to its
+/// own. The last of several at one time, which decides the order in which things happen. Null when none is due.
+template <class Items, class TimeOf>
+typename Items::value_type FindNextDue(const Items& items, TimeOf timeOf, DateTime& time) {
+    typename Items::value_type next;
+    if (!items) return next;
+    for (const auto& item : items) {
+        const std::optional<DateTime> due = timeOf(item);
+        if (!due || *due > time) continue;
+        next = item;
+        time = *due;
+    }
+    return next;
+}
+
+}

@@ -1,0 +1,48 @@
+#include "model/player/UserResourceFlow.h"
+
+#include "base/Register.h"
+#include "model/config/StaticData.h"
+#include "model/config/StaticKnownUsersData.h"
+
+namespace vantrel {
+
+VANTREL_TYPE(DailyResourceFlow, Object, "Assets.Core.Model.Gameplay.Users.DailyResourceFlow",
+    FIELD(Resources, "r"),
+    FIELD(Date, "d"))
+
+VANTREL_TYPE(UserResourceFlow, Object, "Assets.Core.Model.Gameplay.Users.UserResourceFlow",
+    FIELD(UserId, "i"),
+    FIELD(ResourceCaravansSentToday, "c"),
+    FIELD(DailyResourceFlows, "x"))
+
+Ref<DailyResourceFlow> UserResourceFlow::GetOrAddDailyResourceFlow(DateTime time) {
+    if (!DailyResourceFlows) DailyResourceFlows = List<Ref<DailyResourceFlow>>::New();
+    if (DailyResourceFlows.IsNullOrEmpty() || DailyResourceFlows.Last()->Date != time.Date())
+        DailyResourceFlows.Add(New<DailyResourceFlow>(0.0, time.Date()));
+    return DailyResourceFlows.Last();
+}
+
+double UserResourceFlow::GetResources(DateTime time) {
+    if (!DailyResourceFlows) return 0;
+    const auto data = StaticData::Current()->KnownUsersData;
+    double sum = 0;
+    int32_t first = DailyResourceFlows.Count();  // of those that count
+    while (first > 0) {
+        const auto& day = *DailyResourceFlows[first - 1];
+        if ((time.Date() - day.Date).Days() >= data->UserResourceFlowLimitPeriodDays) break;
+        sum += day.Resources;
+        --first;
+    }
+    const double limit = data->UserResourcesFlowLimit;
+    for (int32_t old = first - 1; sum > limit || sum < -limit; --old) {
+        // What older days brought the other way makes up for it first.
+        const double change = old >= 0 ? DailyResourceFlows[old]->Resources : (sum > limit ? limit : -limit) - sum;
+        DailyResourceFlows[first]->Resources += change;
+        sum += change;
+        if (old < 0) break;
+    }
+    DailyResourceFlows.RemoveRange(0, first);
+    return sum;
+}
+
+}

@@ -1,0 +1,15 @@
+#include "model/sector/ClickedBuildingInfo.h"
+
+#include "base/Register.h"
+#include "model/player/Resources.h"
+#include "model/player/SceneObject.h"
+
+namespace vantrel {
+
+VANTREL_TYPE(ClickedBuildingInfo, Object, "Assets.Core.Model.Gameplay.Sector.ClickedBuildingInfo",
+    FIELD(ClickId, "c"),
+    FIELD(BuildingId, "i"),
+    FIELD(CollectedResources, "r"),
+    HIDDEN(Building))
+
+}

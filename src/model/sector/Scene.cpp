@@ -1,0 +1,57 @@
+#include "model/sector/Scene.h"
+
+#include "base/Register.h"
+#include "model/player/SceneObject.h"
+#include "model/player/SceneObjectInfo.h"
+#include "model/player/UpdatableUtils.h"
+#include "model/player/UserEditGuard.h"
+#include "model/sector/SectorWrapper.h"
+
+namespace vantrel {
+
+VANTREL_TYPE(SceneSize, Object, "Assets.Core.Model.Gameplay.Sector.SceneSize",
+    FIELD(SizeX, "x"),
+    FIELD(SizeY, "y"))
+
+VANTREL_TYPE(Scene, Object, "Assets.Core.Model.Gameplay.Sector.Scene",
+    FIELD(SizeX, "x"),
+    FIELD(SizeY, "y"),
+    FIELD(SceneObjects, "o"),
+    FIELD(SizeByLayer, "z"))
+
+const Dictionary<int32_t, List<Ref<SceneObject>>>& Scene::SceneObjectsByTypeId() const {
+    if (!_objectsByTypeId) {
+        _objectsByTypeId = Dictionary<int32_t, List<Ref<SceneObject>>>::New();
+        if (SceneObjects) _objectsByTypeId = SceneObjects.GroupBy(&SceneObject::TypeId);
+    }
+    return _objectsByTypeId;
+}
+
+void Scene::AddSceneObject(const Ref<SceneObject>& object) {
+    if (!SceneObjects) SceneObjects = List<Ref<SceneObject>>::New();
+    SceneObjects.Add(object);
+    _objectsByTypeId = nullptr;
+}
+
+void Scene::RemoveSceneObject(const Ref<SceneObject>& object) {
+    if (SceneObjects) SceneObjects.Remove(object);
+    _objectsByTypeId = nullptr;
+}
+
+/// One that the player has just bought has no id of its own yet: it is known by its type and slot.
+static bool IsSame(const Ref<SceneObject>& a, const Ref<SceneObject>& b) {
+    return a->Id == b->Id || (a->Id == -1 && a->TypeId == b->TypeId && a->GraphicsInfo && b->GraphicsInfo &&
+                              a->GraphicsInfo->SlotId == b->GraphicsInfo->SlotId);
+}
+
+void Scene::Update(UserEditGuard& user, const Ref<Scene>& other) {
+    SizeX = other->SizeX;
+    SizeY = other->SizeY;
+    UpdatableUtils::UpdateAll(
+        user, SceneObjects, other->SceneObjects, IsSame,
+        [](UserEditGuard& user, const Ref<SceneObject>& object) { user.Sector().OnObjectAdded(object); },
+        [](UserEditGuard& user, const Ref<SceneObject>& object) { user.Sector().OnObjectRemoved(object); });
+    _objectsByTypeId = nullptr;
+}
+
+}

@@ -1,0 +1,39 @@
+#pragma once
+
+#include <cstdint>
+
+#include "base/Dictionary.h"
+#include "base/Object.h"
+
+namespace vantrel {
+
+class SceneObject;
+class UserEditGuard;
+
+class SceneSize : public Object {
+    VANTREL_OBJECT(SceneSize)
+    int32_t SizeX = 0;
+    int32_t SizeY = 0;
+};
+
+/// The base as a square of cells with the objects that stand in it.
+class Scene : public Object {
+    VANTREL_OBJECT(Scene)
+    int32_t SizeX = 0;
+    int32_t SizeY = 0;
+    List<Ref<SceneObject>> SceneObjects;
+    Dictionary<int32_t, Ref<SceneSize>> SizeByLayer = Dictionary<int32_t, Ref<SceneSize>>::New();  // by `SceneLayer`
+
+    /// The objects of each type; a type without any isn't there. Good until the scene changes.
+    const Dictionary<int32_t, List<Ref<SceneObject>>>& SceneObjectsByTypeId() const;
+    void AddSceneObject(const Ref<SceneObject>& object);
+    void RemoveSceneObject(const Ref<SceneObject>& object);
+
+    /// `SizeByLayer` stays.
+    void Update(UserEditGuard& user, const Ref<Scene>& other);
+
+private:
+    mutable Dictionary<int32_t, List<Ref<SceneObject>>> _objectsByTypeId;  // made on first use
+};
+
+}

@@ -1,0 +1,71 @@
+#include "model/sector/TroopsFactory.h"
+
+#include "base/Register.h"
+#include "model/config/SceneObjectType.h"
+#include "model/config/StaticData.h"
+#include "model/map/TroopsWrapper.h"
+#include "model/player/ConstructionObjInfo.h"
+#include "model/player/FindNextDue.h"
+#include "model/player/UpdatableUtils.h"
+#include "model/player/UserEditGuard.h"
+#include "model/sector/TroopsFactoryWrapper.h"
+
+namespace vantrel {
+
+VANTREL_TYPE(TroopsOrder, Object, "Assets.Core.Model.Gameplay.Sector.TroopsOrder",
+    FIELD(Id, "i"),
+    FIELD(ConstructionInfo, "c"),
+    FIELD(TypeId, "k"),
+    FIELD(TotalCount, "t"),
+    FIELD(PendingCount, "p"),
+    FIELD(FinishAll, "f"),
+    FIELD(BoostTime, "b"),
+    FIELD(BoostNormalizationTime, "n"),
+    FIELD(AdditionalQueueIndex, "q"))
+
+VANTREL_TYPE(TroopsFactory, Object, "Assets.Core.Model.Gameplay.Sector.TroopsFactory",
+    FIELD(NextOrderId, "i"),
+    FIELD(Orders, "o"),
+    FIELD(CompletedOrders, "c"))
+
+TroopsOrder::TroopsOrder(int64_t id, int32_t typeId, int64_t count, std::optional<int32_t> additionalQueueIndex)
+    : Id(id),
+      ConstructionInfo(New<ConstructionObjInfo>()),
+      TypeId(typeId),
+      TotalCount(count),
+      PendingCount(count),
+      AdditionalQueueIndex(additionalQueueIndex) {}
+
+Ref<const SceneObjectType> TroopsOrder::ConstructibleType() const { return StaticData::GetObjectType(TypeId); }
+
+void TroopsOrder::Update(UserEditGuard& user, const Ref<TroopsOrder>& other) {
+    const bool changed =
+        TotalCount != other->TotalCount || FinishAll != other->FinishAll || PendingCount != other->PendingCount;
+    auto construction = ConstructionInfo;
+    UpdatableUtils::Update(user, construction, other->ConstructionInfo);
+    UpdatableUtils::CopyMembers(*this, *other);
+    ConstructionInfo = construction;
+    if (changed) user.Troops().Factory().OnTroopsOrderChanged.Enqueue(this);
+}
+
+void TroopsFactory::Update(UserEditGuard& user, const Ref<TroopsFactory>& other) {
+    const auto isSame = [](const auto& a, const auto& b) { return a->Id == b->Id; };
+    const auto onChanged = [](UserEditGuard& user, const Ref<TroopsOrder>& order) {
+        user.Troops().Factory().OnTroopsOrderChanged.Enqueue(order);
+    };
+    NextOrderId = other->NextOrderId;
+    UpdatableUtils::UpdateAll(user, Orders, other->Orders, isSame, onChanged, onChanged);
+    UpdatableUtils::UpdateAll(user, CompletedOrders, other->CompletedOrders, isSame);
+}
+
+Ref<TroopsOrder> TroopsFactory::GetNextFinishedOrder(DateTime& time) const {
+    return FindNextDue(
+        Orders,
+        [](const Ref<TroopsOrder>& order) {
+            if (order->BoostNormalizationTime || !order->ConstructionInfo) return order->BoostNormalizationTime;
+            return order->ConstructionInfo->ConstructionFinishTime;
+        },
+        time);
+}
+
+}

@@ -1,0 +1,31 @@
+#pragma once
+
+#include <cstdint>
+
+#include "base/DateTime.h"
+#include "base/Object.h"
+#include "base/Ref.h"
+
+namespace vantrel {
+
+class Resources;
+class Troops;
+
+/// Troops lost at one time, that can be brought back until they expire.
+class TroopsLosses : public Object {
+    VANTREL_OBJECT(TroopsLosses)
+    DateTime LossesDate;
+    DateTime ExpirationDate;
+    Ref<Troops> Losses;
+};
+
+class TroopsKit : public Object {
+    VANTREL_OBJECT(TroopsKit)
+    int32_t Id = 0;
+    int32_t Level = 0;
+    Ref<Resources> Price;
+    Ref<vantrel::Troops> Troops;
+    bool Attacking = false;
+};
+
+}

@@ -1,0 +1,31 @@
+#pragma once
+
+#include <cstdint>
+#include <optional>
+
+#include "base/DateTime.h"
+#include "base/Object.h"
+#include "base/Ref.h"
+
+namespace vantrel {
+
+class ConstructionObjInfo;
+class UserEditGuard;
+
+/// How far the player has brought a tier of troops.
+class TroopsTierObjLevelInfo : public Object {
+    VANTREL_OBJECT(TroopsTierObjLevelInfo)
+    Ref<ConstructionObjInfo> ConstructionInfo;
+    int32_t AttackBonus = 0;  // upgrade points given to each quality
+    int32_t DefenceBonus = 0;
+    int32_t SpeedBonus = 0;
+    int32_t CapacityBonus = 0;
+    int32_t UnappliedPoints = 0;
+    std::optional<DateTime> LastUpgradeTime;
+
+    int32_t Level() const;
+    /// `LastUpgradeTime` stays.
+    void Update(UserEditGuard& user, const Ref<TroopsTierObjLevelInfo>& other);
+};
+
+}

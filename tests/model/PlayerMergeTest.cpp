@@ -1,0 +1,94 @@
+#include "json/JsonMain.h"
+#include "model/map/RaidLocation.h"
+#include "model/map/Unit.h"
+#include "model/map/UserRaidData.h"
+#include "model/map/UserWorldData.h"
+#include "model/player/SceneObject.h"
+#include "model/player/UpdatableUtils.h"
+#include "model/player/User.h"
+#include "model/player/UserEditGuard.h"
+#include "model/player/UserGameData.h"
+#include "model/player/UserWrapper.h"
+#include "model/sector/Scene.h"
+#include "model/sector/Sector.h"
+#include "model/sector/Troops.h"
+#include "model/sector/UserTroopsData.h"
+
+namespace vantrel {
+namespace {
+
+/// A fresh copy from the server comes into the state that is held.
+class PlayerMerge : public testing::Test {
+protected:
+    PlayerMerge() {
+        auto user = New<User>();
+        user->GameData = New<UserGameData>();
+        _wrapper = New<UserWrapper>(user, List<int64_t>::New());
+    }
+
+    template <class T>
+    Ref<T> Merge(const char* held, const char* received) {
+        UserEditGuard user(_wrapper);
+        auto record = JsonMain::FromJsonStr<T>(held);
+        record->Update(user, JsonMain::FromJsonStr<T>(received));
+        return record;
+    }
+
+    Ref<UserWrapper> _wrapper;
+};
+
+TEST_F(PlayerMerge, BuildingsJustBoughtGetTheirIds) {
+    UserEditGuard user(_wrapper);
+    const auto scene = JsonMain::FromJsonStr<Scene>(
+        R"({"o":[{"i":-1,"t":100,"gi":{"s":7}},{"i":-1,"t":100,"gi":{"s":9}},{"i":3,"t":200}]})");
+    const auto placed = scene->SceneObjects[0], elsewhere = scene->SceneObjects[1];
+    EXPECT_EQ(scene->SceneObjectsByTypeId()[100].Count(), 2);
+    scene->Update(user, JsonMain::FromJsonStr<Scene>(R"({"o":[{"i":5,"t":100,"gi":{"s":7}},{"i":6,"t":100,"gi":{"s":8}}]})"));
+    ASSERT_EQ(scene->SceneObjects.Count(), 2);
+    EXPECT_EQ(scene->SceneObjects[0], placed);
+    EXPECT_EQ(placed->Id, 5);
+    EXPECT_EQ(scene->SceneObjects[1]->Id, 6);
+    EXPECT_FALSE(scene->SceneObjects.Contains(elsewhere));
+    EXPECT_FALSE(scene->SceneObjectsByTypeId().ContainsKey(200));
+}
+
+TEST_F(PlayerMerge, SlotsStay) {
+    const auto sector = Merge<Sector>(R"({"i":"A","t":[1,2]})", R"({"i":"B","t":[1,2,3]})");
+    EXPECT_EQ(sector->Name, "B");
+    EXPECT_EQ(sector->Slots.Count(), 2);
+}
+
+TEST_F(PlayerMerge, UnitsAreKnownByOwnerAndTargetToo) {
+    const auto world = Merge<UserWorldData>(R"({"u":[{"i":1,"o":5,"t":6},{"i":1,"o":7,"t":6}],"r":1})",
+                                            R"({"u":[{"i":1,"o":7,"t":6,"a":4},{"i":1,"o":8,"t":6}],"r":2})");
+    ASSERT_EQ(world->Units.Count(), 2);
+    EXPECT_EQ(world->Units[0]->CooperativeAttackId, 4);
+    EXPECT_EQ(world->Units[1]->OwnerUserId, 8);
+    EXPECT_EQ(world->RobberyCounter, 2);
+}
+
+TEST_F(PlayerMerge, TroopsAreReplacedWhenTheirCountsDiffer) {
+    UserEditGuard user(_wrapper);
+    const auto data = JsonMain::FromJsonStr<UserTroopsData>(R"({"r":{"t":{"1":5}},"y":{"t":{"2":1}}})");
+    const auto held = data->Troops;
+    data->Update(user, JsonMain::FromJsonStr<UserTroopsData>(R"({"r":{"t":{"1":5}}})"));
+    EXPECT_EQ(data->Troops, held);
+    EXPECT_FALSE(data->TrapsStorage);
+    data->Update(user, JsonMain::FromJsonStr<UserTroopsData>(R"({"r":{"t":{"1":6}}})"));
+    EXPECT_EQ(data->Troops->Get(1), 6);
+}
+
+TEST_F(PlayerMerge, RaidLocationsStayTheSameObjects) {
+    UserEditGuard user(_wrapper);
+    const auto raids = JsonMain::FromJsonStr<UserRaidData>(R"({"l":[{"i":1},{"i":2}],"m":3})");
+    const auto second = raids->Locations.Get(2);
+    raids->Update(user, JsonMain::FromJsonStr<UserRaidData>(R"({"l":[{"i":2,"f":true},{"i":4}],"m":4})"));
+    EXPECT_TRUE(second->Closed);
+    EXPECT_EQ(raids->Locations.Get(2), second);
+    EXPECT_FALSE(raids->Locations.Get(1));
+    EXPECT_TRUE(raids->Locations.Get(4));
+    EXPECT_EQ(raids->MaxWonLevel, 4);
+}
+
+}
+}
