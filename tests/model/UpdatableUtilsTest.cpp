@@ -132,6 +132,16 @@ TEST_F(UpdatableUtilsTest, DictionariesAndCachedListsAreMergedByKey) {
     EXPECT_EQ(cached.Get(3), cached[1]);
 }
 
+TEST_F(UpdatableUtilsTest, EqualContentHasEqualHashes) {
+    const auto make = [](const char* json) { return UpdatableUtils::CalcHash(JsonMain::FromJsonStr<Plain>(json)); };
+    const int32_t hash = make(R"({"Name":"a","Item":{"Id":1},"Numbers":[1,2],"Number":5})");
+    EXPECT_EQ(make(R"({"Number":5,"Numbers":[1,2],"Item":{"Id":1},"Name":"a"})"), hash);
+    EXPECT_NE(make(R"({"Name":"a","Item":{"Id":2},"Numbers":[1,2],"Number":5})"), hash);
+    EXPECT_NE(make(R"({"Name":"a","Item":{"Id":1},"Numbers":[2,1],"Number":5})"), hash);
+    EXPECT_NE(make(R"({"Name":"a","Item":{"Id":1},"Numbers":[1,2]})"), hash);
+    EXPECT_EQ(UpdatableUtils::CalcHash(nullptr), 0);
+}
+
 TEST_F(UpdatableUtilsTest, AValueTellsWhetherItChanged) {
     Ref<Item> item;
     EXPECT_FALSE(UpdatableUtils::Update(item, nullptr));

@@ -9,6 +9,7 @@
 
 namespace vantrel {
 
+class ExternalBuildingPrice;
 class RequiredObject;
 class Resources;
 
@@ -34,6 +35,16 @@ public:
         return Status != BuyableStatus::CanBeBought && Status != BuyableStatus::NotEnoughResources &&
                Status != BuyableStatus::ObjectsOfSameGroupInProgress;
     }
+};
+
+class ExternalBuildingBuyable : public Object {
+public:
+    BuyableStatus Status = BuyableStatus::CanBeBought;
+    // Absent when nothing is missing.
+    Ref<ExternalBuildingPrice> MissingResources;
+    List<Ref<const RequiredObject>> MissingObjects;
+    /// The status changed.
+    const UserEvent<> OnChanged{"ExternalBuildingBuyable.OnChanged"};
 };
 
 }

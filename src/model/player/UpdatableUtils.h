@@ -134,6 +134,9 @@ public:
         CopyMembers(T::ThisType, &to, &from);
     }
 
+    /// Of a record's content, by its table and all below; 0 for an absent one. Different content may share a hash.
+    static int32_t CalcHash(const Ref<const Object>& record);
+
 private:
     /// False when nothing is left to merge: there was nothing received, or nothing held.
     template <class Items, class OnAdd>
