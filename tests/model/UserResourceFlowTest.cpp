@@ -9,7 +9,7 @@ namespace {
 class UserResourceFlowTest : public testing::Test {
 protected:
     UserResourceFlowTest() {
-        StaticData::SetCurrent(JsonMain::FromJsonStr<StaticData>(R"({"yd":{},"ku":{"u":100,"p":3}})"), {});
+        StaticData::SetCurrent(JsonMain::FromJsonStr<StaticData>(R"({"yd":{},"ku":{"u":100,"p":3},"sot":[]})"), {});
     }
     ~UserResourceFlowTest() override { StaticData::SetCurrent(nullptr, {}); }
 
