@@ -1,43 +1,118 @@
 #pragma once
 
+#include <atomic>
 #include <mutex>
 #include <optional>
 
+#include "base/Action.h"
+#include "base/Dictionary.h"
+#include "base/List.h"
 #include "base/Ref.h"
+#include "services/login/AuthActionsChain.h"
 
 namespace vantrel {
 
+class AskQuestionParams;
+class AuthRequestDto;
+class AuthResponseDto;
+class ClientData;
 class ClusterBlock;
 class DeviceAuthState;
 class DeviceUser;
 class GameCluster;
-template <class T>
-class List;
+class QuestionOption;
 
-/// What the device knows of its accounts and of the worlds they play in. From any thread.
-class AuthManager : public Object {
+/// The login asks the player something.
+struct GlobalEventAskQuestion {
+    Ref<AskQuestionParams> Params;
+    /// Gets the chosen option, or none.
+    Action<const Ref<QuestionOption>&> ResultCallback;
+    /// The player couldn't be asked.
+    Action<> ErrorCallback;
+};
+
+/// What the device knows of its accounts and of the worlds they play in. Asked from any thread; what it hands out is
+/// never changed, only replaced.
+class AuthManager : public Implements<Object, IAuthActionsProcessor> {
 public:
     AuthManager() noexcept;
     ~AuthManager() override;
 
-    /// As the game server writes an account's id: "um12".
-    static String CreateSocialId(int64_t id);
+    /// Brings back what the device has stored. On the main thread.
+    void Initialize();
 
+    bool HasState() const;
+    bool HasGuest(int32_t clusterId) const { return static_cast<bool>(GetGuest(clusterId)); }
     // Absent as long as nothing is known.
     /// The account that the next login uses.
     Ref<DeviceUser> GetCurrent() const;
     std::optional<int32_t> GetCurrentClusterId() const;
     Ref<GameCluster> GetCurrentCluster() const;
+    Ref<GameCluster> GetCluster(int32_t id) const;
     List<Ref<GameCluster>> GetClusters() const;
+    Ref<DeviceUser> GetDeviceUser(int32_t clusterId) const;
+    Ref<DeviceUser> GetGuest(int32_t clusterId) const;
+    /// The first world that the device has an account in.
+    Ref<ClusterBlock> GetFirstBlock() const;
+    int32_t GetUsersCount() const { return GetUserClusterIds().Count(); }
+    List<int32_t> GetUserClusterIds() const;
+    /// The ids of the accounts of each world, a guest's first; absent as long as nothing is known.
+    Dictionary<int32_t, List<String>> GetUserIdsByClusters() const;
 
+    // Changes by the player, on the main thread.
+    void SetDeviceUser(int32_t clusterId, const Ref<DeviceUser>& user, bool guest);
+    void ChangeEmails(const String& currentEmail, const String& newEmail);
+    void ResetPasswords(const String& email);
+    /// Notes the current account as the last one that got in. From any thread.
+    void AddSuccessfulLogin();
+
+    /// As the game server writes an account's id: "um12".
+    static String CreateSocialId(int64_t id);
+    static std::optional<int64_t> TryGetSocialId(const String& socialId);
+
+    /// The language that the services answer in.
+    static String RequestLocale();
+    /// Fills in what travels with every command to the authentication service.
+    void InitRequestDto(AuthRequestDto& dto, const List<Ref<DeviceAuthActionResult>>& results) const;
+    /// The actions of an answer, ready to start; absent when there are none.
+    Ref<AuthActionsChain> ProcessResponseDto(const AuthResponseDto& dto);
+
+    void Process(const Ref<DeviceAuthAction>& action, const Ref<AuthActionsChain>& chain) override;
+    void RestoreState() override;
+    void SaveState() override;
+
+    Ref<vantrel::ClientData> ClientData() const;
+    /// Whether the authentication service has let an account in since the program started.
+    bool IsAuthenticated() const noexcept { return _isAuthenticated.load(std::memory_order_relaxed); }
+    void SetIsAuthenticated(bool is) noexcept { _isAuthenticated.store(is, std::memory_order_relaxed); }
+
+    /// For tests.
     void SetState(Ref<DeviceAuthState> state);
 
 private:
-    /// Under the lock.
+    // Under the lock.
     Ref<ClusterBlock> CurrentBlock() const;
+    Ref<ClusterBlock> Block(int32_t clusterId) const;
+    DeviceAuthState& EnsureState();
+    /// The world's accounts as a copy in their place, to be changed.
+    ClusterBlock& ChangeBlock(int32_t clusterId);
+    void StoreState() const;
+    void StoreClientData() const;
+    void LoadClientData();
+    static Ref<DeviceAuthState> LoadState();
+    static Ref<DeviceAuthState> Migrate();
 
-    mutable std::mutex _mutex;  // of the state and all below it
+    template <class Change>
+    void ChangeUsers(const String& email, Change change);
+    bool ProcessStateChange(const DeviceAuthAction& action);
+    void AskQuestion(const Ref<DeviceAuthAction>& action, const Ref<AuthActionsChain>& chain);
+    void SendToServer(const Ref<DeviceAuthAction>& action, const Ref<AuthActionsChain>& chain);
+    void CallGameServer(const DeviceAuthAction& action, const Ref<AuthActionsChain>& chain);
+
+    mutable std::mutex _mutex;  // of the state and the client data
     Ref<DeviceAuthState> _state;
+    Ref<vantrel::ClientData> _clientData;
+    std::atomic<bool> _isAuthenticated = false;
 };
 
 }

@@ -1,27 +1,53 @@
 #pragma once
 
+#include <optional>
+
 #include "base/Enum.h"
 #include "base/Ref.h"
 
 namespace vantrel {
 
+class AppleCredentials;
 class ExplicitLoginData;
+class FacebookCredentials;
+class ViberCredentials;
 
 VANTREL_ENUM(AuthOption, int32_t, Default = 0, ClearLogin = 1, InteractionRequired = 2, ForceLogin = 3, Support = 4)
 
 /// How a login is to run.
 class LoginParams : public Object {
 public:
+    LoginParams() noexcept;
+    ~LoginParams() override;
+
     AuthOption Option = AuthOption::Default;
     /// The account to use; absent for the device's own.
     Ref<ExplicitLoginData> ExplicitLogin;
 
-    static Ref<LoginParams> With(AuthOption option) {
-        auto params = New<LoginParams>();
-        params->Option = option;
-        return params;
-    }
+    using ClusterId = std::optional<int32_t>;
+
+    static Ref<LoginParams> With(AuthOption option);
     static Ref<LoginParams> Default() { return With(AuthOption::Default); }
+    /// `password` is the hash that `HashPassword` makes; absent when the player has to enter it.
+    static Ref<LoginParams> Global(AuthOption option, const String& email, const String& password,
+                                   ClusterId clusterId = {});
+    static Ref<LoginParams> Global(const String& email, const String& password, ClusterId clusterId = {}) {
+        return Global(AuthOption::Default, email, password, clusterId);
+    }
+    static Ref<LoginParams> Portal(AuthOption option, const String& token, int64_t portalAppId,
+                                   ClusterId clusterId = {});
+    // With the account that is logged in to the network, if there is one.
+    static Ref<LoginParams> Facebook(AuthOption option, const Ref<FacebookCredentials>& credentials,
+                                     ClusterId clusterId = {});
+    static Ref<LoginParams> Viber(AuthOption option, const Ref<ViberCredentials>& credentials,
+                                  ClusterId clusterId = {});
+    static Ref<LoginParams> AppleId(AuthOption option, const Ref<AppleCredentials>& credentials,
+                                    ClusterId clusterId = {});
+    static Ref<LoginParams> Cluster(int32_t clusterId, AuthOption option = AuthOption::Default);
+    static Ref<LoginParams> NewGame(int32_t clusterId, AuthOption option = AuthOption::Default);
+
+    /// The only form in which a password leaves the screen it was typed into.
+    static String HashPassword(std::string_view password);
 };
 
 }

@@ -1,0 +1,26 @@
+#pragma once
+
+#include "base/Ref.h"
+#include "base/String.h"
+#include "base/TypeInfo.h"
+
+namespace vantrel {
+
+/// Records with keys and tokens of the player's accounts among the device's preferences: sealed, so that a copy of the
+/// preferences is of no use elsewhere. Older versions kept them as plain text, which is read as well. For the main
+/// thread.
+class AccountStore {
+public:
+    /// Absent when there is none. One that can't be read is logged, deleted and counts as none.
+    template <class T>
+    static Ref<T> Get(const String& key) {
+        return Read(key, T::ThisType).template Cast<T>();
+    }
+    static void Set(const String& key, const Object& record);
+    static void Delete(const String& key);
+
+private:
+    static Ref<Object> Read(const String& key, const TypeInfo& type);
+};
+
+}

@@ -1,0 +1,184 @@
+#include "services/login/LoginFlow.h"
+
+#include "core/AppModel.h"
+#include "core/GlobalEvents.h"
+#include "core/LogManager.h"
+#include "core/StaticEvent.h"
+#include "json/JsonMain.h"
+#include "model/config/StaticData.h"
+#include "model/config/caches/ManifestCache.h"
+#include "model/config/caches/StaticDataCache.h"
+#include "model/config/manifest/VersionedManifest.h"
+#include "model/player/UserSocialData.h"
+#include "net/FaultDto.h"
+#include "net/game/ServerTimeManager.h"
+#include "services/debug/AbTestManager.h"
+#include "services/login/AuthCommands.h"
+#include "services/login/AuthManager.h"
+#include "services/login/LoginConnectionStatus.h"
+#include "services/login/SignInCommands.h"
+#include "services/settings/BundleSettings.h"
+#include "services/settings/CommonSocialData.h"
+#include "services/settings/FeatureSettings.h"
+#include "services/settings/GameServerSettings.h"
+#include "services/settings/SettingsManager.h"
+
+namespace vantrel {
+
+namespace {
+
+constinit Logger Log("LoginManager");
+
+/// The step failed: with the fault of a command's answer, or with what went wrong while the answer was handled.
+void Fail(const LoginFlow::Callback& done, const Ref<FaultDto>& fault, ErrorSource source) {
+    LoginConnectionStatus::OnError();
+    done(ExceptionRef::Of(LoginException(fault, source)));
+}
+
+/// Handles an answer and ends the step.
+template <class Handle>
+void Finish(const char* step, const LoginFlow::Callback& done, ErrorSource source, Handle handle) {
+    try {
+        handle();
+    } catch (const CreatedWithStacktraceException&) {
+        return done(ExceptionRef::Current());
+    } catch (const std::exception&) {
+        const auto failure = ExceptionRef::Current();
+        Log.ErrorFormat(failure, "Error on {0} result processing: ", step);
+        return Fail(done, New<FaultDto>(failure), source);
+    }
+    done(nullptr);
+}
+
+}
+
+LoginException::LoginException(const Ref<FaultDto>& fault, ErrorSource source)
+    : Exception(fault ? fault->Message : String(), fault ? fault->Exception : nullptr), Fault(fault), Source(source) {}
+
+LoginFlow::LoginFlow(Ref<LoginParams> params)
+    : _params(std::move(params)),
+      _manifestCache(std::make_unique<ManifestCache>()),
+      _staticDataCache(std::make_unique<StaticDataCache>()) {}
+
+LoginFlow::~LoginFlow() = default;
+
+Ref<ComplexCmd> LoginFlow::MakeCmd(const Ref<LoginParams>& params) {
+    const auto flow = New<LoginFlow>(params);
+    return New<ComplexCmd>(List<ComplexCmd::Step>{
+        [flow](const Callback& done) { flow->LoadManifest(done); },
+        [flow](const Callback& done) { flow->Authenticate(done); },
+        [flow](const Callback& done) { flow->SignIn(done); },
+    });
+}
+
+void LoginFlow::LoadManifest(const Callback& done) {
+    New<GetManifestCmd>(_manifestCache->GetHash())
+        ->DisableErrorPopup()
+        ->IfOk([self = Ref(this), done](const Ref<GetManifestCmd>& cmd) {
+            Finish("LoadManifest", done, ErrorSource::Bundles, [&] {
+                const auto answer = cmd->Response()->Output();
+                if (!answer) throw CreatedWithStacktraceException("Manifest nof found", true);
+                Ref<VersionedManifest> all;
+                if (!answer->ManifestSerialized.IsNull()) {
+                    all = JsonMain::FromJsonStr<VersionedManifest>(answer->ManifestSerialized);
+                    self->_manifestCache->Save(answer->ManifestHash, all);
+                } else {
+                    all = self->_manifestCache->Load();
+                }
+                const auto device = AppModel::Settings().Device();
+                const auto manifest = all->GetVersion(device->AppClientVersion);
+                if (!manifest) throw CreatedWithStacktraceException("Manifest nof found", true);
+                if (answer->DeviceSpecificInfo) manifest->UrlSuffix = answer->DeviceSpecificInfo->Suffix;
+                if (!manifest->UseRequiredOnFirstLogin) {
+                    auto optional = manifest->RequiredBundles.Clone();
+                    optional.AddRange(manifest->OptionalBundles);
+                    manifest->OptionalBundles = optional;
+                    manifest->RequiredBundles = List<String>::New();
+                }
+                auto bundles = New<BundleSettings>();
+                bundles->Manifest = manifest;
+                AppModel::Settings().SetBundles(bundles);
+            });
+        })
+        ->IfError([done](const Ref<GetManifestCmd>& cmd) {
+            Fail(done, cmd->Response()->FaultDto, ErrorSource::Bundles);
+        })
+        ->Execute();
+}
+
+void LoginFlow::Authenticate(const Callback& done) {
+    StaticEvent::DispatchEnqueue(GlobalEventGameLoadingProgress::Authenticating);
+    New<AuthenticateCmd>(_params->ExplicitLogin)
+        ->IfOk([self = Ref(this), done](const Ref<AuthenticateCmd>& cmd) {
+            Finish("Authenticate", done, ErrorSource::Auth, [&] {
+                const auto& answer = cmd->ResultDto;
+                if (!answer || answer->Hint || !answer->Success)
+                    throw CreatedWithStacktraceException("Interaction required", false);
+                const auto& success = *answer->Success;
+                auto& settings = AppModel::Settings();
+                settings.GameServer()->Update(success);
+                const auto credentials = settings.GameServer()->Credentials();
+                Log.InfoFormat("Authenticate ok: {0}, cluster {1}", credentials->UserSocialId,
+                               AppModel::Auth().GetCurrentClusterId());
+                auto user = New<CommonSocialData>();
+                user->Data = success.SocialData ? success.SocialData : New<UserSocialData>();
+                user->Data->SocialId = credentials->UserSocialId;
+                user->Data->Locale = credentials->Locale;
+                user->NetworkConnectionDto = success.NetworkConnectionDto;
+                settings.SetSocialUser(user);
+                if (const auto& inviter = success.Inviter) {
+                    self->_socialInviterId = AuthManager::CreateSocialId(inviter->InviterSocialId);
+                    self->_socialInvitationNetworkId = inviter->SocialInvitationNetworkId;
+                }
+                const auto device = settings.Device();
+                if (!cmd->IsTokenSetted() && device && !String::IsNullOrEmpty(device->PushNotificationsToken))
+                    New<SetDeviceTokenAuthCmd>(device->PushNotificationsToken)->Execute();
+                StaticEvent::DispatchEnqueue(GlobalEventGameLoadingProgress::Authenticated);
+                LoginConnectionStatus::OnOk();
+            });
+        })
+        ->IfError([done](const Ref<AuthenticateCmd>& cmd) { Fail(done, cmd->FaultDto, ErrorSource::Auth); })
+        ->Execute();
+}
+
+void LoginFlow::SignIn(const Callback& done) {
+    SignInWithCmd(New<SignInCmd>(_socialInviterId, _socialInvitationNetworkId, _staticDataCache->GetKnownHashes()),
+                  done);
+}
+
+void LoginFlow::SignInWithCmd(const Ref<SignInCmd>& cmd, const Callback& done) {
+    cmd->DisableErrorPopup()
+        ->IfStarting([] { StaticEvent::DispatchEnqueue(GlobalEventGameLoadingProgress::SignIn); })
+        ->IfOk([self = Ref(this), done](const Ref<SignInCmd>& cmd) {
+            const auto answer = cmd->Response()->Output();
+            if (answer && !answer->SignInResult->RedirectionSegmentAddress.IsNull())
+                return self->SignInWithCmd(New<SignInCmd>(*cmd, answer->SignInResult->RedirectionSegmentAddress), done);
+            Finish("SignIn", done, ErrorSource::SignIn, [&] { self->Apply(*answer); });
+        })
+        ->IfError([done](const Ref<SignInCmd>& cmd) { Fail(done, cmd->Response()->FaultDto, ErrorSource::SignIn); })
+        ->Execute();
+}
+
+void LoginFlow::Apply(const SignInResultDto2& answer) {
+    const auto& result = *answer.SignInResult;
+    auto& settings = AppModel::Settings();
+    settings.Update(result);
+    AppModel::ServerTime().SetUtcNow(result.ServerTime);
+    AppModel::AbTest().Update(result);
+    StaticEvent::DispatchEnqueue(GlobalEventGameLoadingProgress::ModelStarting);
+
+    const auto features = settings.Features()->ForStaticData();
+    if (answer.StaticData) {
+        // Stored first: what is current is shared from then on.
+        _staticDataCache->Save(result.StaticDataHash, answer.StaticData);
+        StaticData::SetCurrent(answer.StaticData, features);
+    } else {
+        StaticData::SetCurrent(_staticDataCache->Load(result.StaticDataHash), features);
+    }
+    AppModel::InitUser(result.User, result.UserFriendIds);
+    AppModel::Start(result.AutoRefreshEnabled);
+    StaticEvent::DispatchEnqueue(GlobalEventGameLoadingProgress::ModelStarted);
+    LoginConnectionStatus::OnOk();
+}
+
+}

@@ -1,0 +1,57 @@
+#pragma once
+
+#include <memory>
+
+#include "base/Exception.h"
+#include "services/errors/ErrorManager.h"
+#include "services/login/ComplexCmd.h"
+#include "services/login/LoginParams.h"
+#include "model/messages/SocialInvitationNetworkId.h"
+
+namespace vantrel {
+
+class FaultDto;
+class ManifestCache;
+class SignInCmd;
+class SignInResultDto2;
+class StaticDataCache;
+
+/// Why a step of the login ended: the fault, and what the client was doing.
+class LoginException : public Exception {
+public:
+    LoginException(const Ref<FaultDto>& fault, ErrorSource source);
+    VANTREL_EXCEPTION("Assets.Core.Model.Login.LoginException")
+
+    const Ref<FaultDto> Fault;
+    const ErrorSource Source;
+};
+
+/// The steps from nothing to a running model: which content there is, who the player is, and the sign-in to the game
+/// server. They show nothing: whoever runs them tells the player of failures and asks him to try again. Made and run on
+/// the main thread.
+class LoginFlow : public Object {
+public:
+    using Callback = ComplexCmd::Callback;
+
+    explicit LoginFlow(Ref<LoginParams> params);
+    ~LoginFlow() override;
+
+    /// All of the steps, one after the other.
+    static Ref<ComplexCmd> MakeCmd(const Ref<LoginParams>& params);
+
+    void LoadManifest(const Callback& done);
+    void Authenticate(const Callback& done);
+    void SignIn(const Callback& done);
+
+private:
+    void SignInWithCmd(const Ref<SignInCmd>& cmd, const Callback& done);
+    void Apply(const SignInResultDto2& answer);
+
+    const Ref<LoginParams> _params;
+    const std::unique_ptr<ManifestCache> _manifestCache;
+    const std::unique_ptr<StaticDataCache> _staticDataCache;
+    String _socialInviterId;
+    SocialInvitationNetworkId _socialInvitationNetworkId = SocialInvitationNetworkId::Unknown;
+};
+
+}

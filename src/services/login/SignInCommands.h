@@ -1,0 +1,85 @@
+#pragma once
+
+#include <optional>
+
+#include "base/DateTime.h"
+#include "model/messages/SocialInvitationNetworkId.h"
+#include "net/game/GameCmd.h"
+#include "services/login/SignInResultDto.h"
+
+namespace vantrel {
+
+class ClientInfo;
+class NetworkConnectionDto;
+class StaticData;
+class UserSocialData;
+
+class SignInDto : public Object {
+    VANTREL_OBJECT(SignInDto)
+    Ref<vantrel::UserSocialData> UserSocialData;
+    List<String> FriendSocialIds;
+    String InvitedByUserSocialId;
+    vantrel::SocialInvitationNetworkId SocialInvitationNetworkId = vantrel::SocialInvitationNetworkId::Unknown;
+    String UrlParams;
+    String ReferrerUrlParams;
+    double ClientTimezoneOffset = 0;  // minutes from universal time
+    List<String> KnownStaticDataHashes;
+    String BundleName;
+    Ref<vantrel::ClientInfo> ClientInfo;
+    Ref<vantrel::NetworkConnectionDto> NetworkConnectionDto;
+
+    SignInDto() noexcept;
+    ~SignInDto() override;
+};
+
+class SignInResultDto2 : public Object {
+    VANTREL_OBJECT(SignInResultDto2)
+    Ref<SignInResultDto> SignInResult;
+    /// Absent when the server goes by one of the hashes that it was sent.
+    Ref<vantrel::StaticData> StaticData;
+
+    SignInResultDto2() noexcept;
+    ~SignInResultDto2() override;
+};
+
+/// Enters the game: tells who the player is and how he came, and gets all that a session starts from.
+class SignInCmd : public GameCmd<SignInCmd, SignInDto, SignInResultDto2> {
+public:
+    SignInCmd(const String& socialInviterId, SocialInvitationNetworkId network, const List<String>& knownHashes);
+    /// The same once more, at the address that the server named.
+    SignInCmd(const SignInCmd& cmd, const String& address);
+
+    void Execute() override;
+};
+
+class UpdateSocialDataInput : public Object {
+    VANTREL_OBJECT(UpdateSocialDataInput)
+    Ref<UserSocialData> SocialData;
+
+    UpdateSocialDataInput() noexcept;
+    ~UpdateSocialDataInput() override;
+};
+class UpdateSocialDataCmd : public GameCmd<UpdateSocialDataCmd, UpdateSocialDataInput, Void> {
+public:
+    explicit UpdateSocialDataCmd(const Ref<UserSocialData>& socialData);
+};
+
+/// Whatever the authentication service wants the game server to be told.
+class CallGameServerCmd : public GameCmd<CallGameServerCmd, String, Void> {
+public:
+    CallGameServerCmd(const String& method, const String& data) : GameCmd(method, data) {}
+};
+
+/// Tells a segment that the player is there.
+class TouchCmd : public GameCmd<TouchCmd, Void, Void> {
+public:
+    explicit TouchCmd(const String& segmentServerAddress) : GameCmd("Touch") { SetAddress(segmentServerAddress); }
+};
+
+/// When one of these accounts was there last.
+class GetTouchCmd : public GameCmd<GetTouchCmd, List<String>, std::optional<DateTime>> {
+public:
+    GetTouchCmd(const List<String>& userSocialIds, const String& segmentServerAddress);
+};
+
+}

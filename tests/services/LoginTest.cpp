@@ -1,0 +1,115 @@
+#include "services/login/LoginFlow.h"
+
+#include "core/AppModel.h"
+#include "core/CoreFixture.h"
+#include "core/IUserThread.h"
+#include "model/config/StaticData.h"
+#include "model/player/UserReadGuard.h"
+#include "services/login/AuthCommands.h"
+#include "services/login/AuthManager.h"
+#include "services/login/DeviceAuthState.h"
+#include "services/settings/DeviceData.h"
+#include "services/settings/GameServerSettings.h"
+#include "services/settings/LoginSettings.h"
+#include "services/settings/SettingsManager.h"
+#include "net/FaultDto.h"
+#include "support/SandboxServer.h"
+#include "support/TestFolder.h"
+
+namespace vantrel {
+
+/// Until the program's own is linked: nothing runs in the background.
+[[gnu::weak]] Ref<IUserThread> MakeUserThread(bool) {
+    class StillThread : public Implements<Object, IUserThread> {
+    public:
+        bool AutoRefreshAllowed() const noexcept override { return true; }
+        void SetAutoRefreshAllowed(bool) noexcept override {}
+        void SetSuspended(bool) override {}
+        void Dispose() override {}
+    };
+    return New<StillThread>();
+}
+
+namespace {
+
+TEST(AuthenticateCmdTest, TellsEmailsAndPasswords) {
+    const struct {
+        const char* text;
+        bool isEmail;
+        bool isPassword;
+    } cases[] = {
+        {"", true, true},         {"a@b.c", true, false},     {"a@@b.c", true, true}, {"@b.c", false, false},
+        {"a@.cd", false, false},  {"a.b@cdef", false, true},  {"a@b.", false, false}, {"secret", false, true},
+        {"sec ret", false, false}, {"sec\"ret", false, false}, {"пароль", false, false},
+    };
+    for (const auto& c : cases) {
+        EXPECT_EQ(AuthenticateCmd::IsEmail(c.text), c.isEmail) << c.text;
+        EXPECT_EQ(AuthenticateCmd::IsPassword(c.text), c.isPassword) << c.text;
+    }
+}
+
+class LoginTest : public CoreFixture {
+protected:
+    LoginTest() { StartProgram(); }
+    ~LoginTest() override { AppModel::Reset(); }
+
+    /// As the program does it.
+    void StartProgram() {
+        AppModel::Reset();
+        auto& settings = AppModel::Settings();
+        auto device = New<DeviceData>();
+        device->AppClientVersion = "1.0";
+        settings.SetDevice(device);
+        settings.SetLogin(New<LoginSettings>(server.AuthUrl(), server.BundleServiceUrl()));
+        settings.SetGameServer(New<GameServerSettings>("1", "en-US"));
+        AppModel::Auth().Initialize();
+    }
+
+    /// Gives what went wrong.
+    Ref<FaultDto> LogIn() {
+        bool isOver = false;
+        const auto cmd = LoginFlow::MakeCmd(LoginParams::Default())->IfFinished([&] { isOver = true; });
+        cmd->Execute();
+        for (int i = 0; !isOver && i < 5000; ++i) {
+            Frame();
+            std::this_thread::sleep_for(std::chrono::milliseconds(1));
+        }
+        EXPECT_TRUE(isOver);
+        return cmd->FaultDto;
+    }
+
+    SandboxServer server;
+    TestFolder folder;
+};
+
+TEST_F(LoginTest, StartsTheModelAndComesBackToTheSameAccount) {
+    ASSERT_FALSE(LogIn());
+    EXPECT_TRUE(AppModel::IsActive());
+    const int64_t id = AppModel::UserId();
+    EXPECT_EQ(AppModel::ReadUser().Id(), id);
+    EXPECT_TRUE(StaticData::Current());
+    EXPECT_TRUE(AppModel::Auth().IsAuthenticated());
+    // Keys of accounts are of no use to whoever finds the preferences.
+    EXPECT_FALSE(folder.Preferences->GetString("AuthManager.State").Contains("\"a\""));
+
+    StartProgram();
+    EXPECT_EQ(AppModel::Auth().GetCurrent()->Credentials->Id, id);
+    ASSERT_FALSE(LogIn());
+    EXPECT_EQ(AppModel::UserId(), id);
+    // The server took the hash of the configuration that the device has.
+    EXPECT_NE(server.Get("log").find("SignIn2"), std::string::npos);
+    EXPECT_TRUE(errors.empty()) << errors.front();
+}
+
+TEST_F(LoginTest, TellsWhichStepFailed) {
+    server.Stop();
+    const auto fault = LogIn();
+    ASSERT_TRUE(fault);
+    const auto* failure = fault->Exception.As<LoginException>();
+    ASSERT_TRUE(failure);
+    EXPECT_EQ(failure->Source, ErrorSource::Bundles);
+    EXPECT_FALSE(AppModel::IsActive());
+}
+
+}
+}
