@@ -229,7 +229,7 @@ TEST(StateRecords, TravelWithoutLoss) {
 }
 
 TEST(StateRecords, PeriodicQuestsTellWhatTheyAre) {
-    EXPECT_EQ(Read<PeriodicQuestData>(R"({"p":300001,"pz":{"x":5,"r":{"m":2}}})")->ToString(),
+    EXPECT_EQ(Read<PeriodicQuestData>(R"({"p":300001,"pz":{"e":5,"r":{"m":2}}})")->ToString(),
               "PrototypeId:TrainTroops Res: GM:0, M:2, U:0, T:0, CI:0, Ex:5, \t Filter:null");
 }
 

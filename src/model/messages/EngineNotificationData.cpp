@@ -4,6 +4,8 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(EngineNotificationData, Object, "Assets.Core.Model.Gameplay.Messages.EngineNotificationData")
+VANTREL_TYPE(EngineNotificationData, Object, "Assets.Core.Model.Gameplay.Messages.EngineNotificationData",
+    FIELD(NotificationSettings, "m"),
+    FIELD(InternalNotificationSettings, "g"))
 
 }

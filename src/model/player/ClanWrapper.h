@@ -1,5 +1,6 @@
 #pragma once
 
+#include "core/UserEvent.h"
 #include "model/player/FeatureWrapper.h"
 
 namespace vantrel {
@@ -7,6 +8,8 @@ namespace vantrel {
 class ClanWrapperReadOnly : public FeatureWrapper {
 public:
     using FeatureWrapper::FeatureWrapper;
+
+    const UserEvent<> OnChanged{"ClanData.OnChanged"};
 };
 
 class ClanWrapper : public ClanWrapperReadOnly {

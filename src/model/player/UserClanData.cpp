@@ -1,9 +1,28 @@
 #include "model/player/UserClanData.h"
 
 #include "base/Register.h"
+#include "model/player/ClanWrapper.h"
+#include "model/player/UpdatableUtils.h"
+#include "model/player/UserEditGuard.h"
 
 namespace vantrel {
 
-VANTREL_TYPE(UserClanData, Object, "Assets.Core.Model.Gameplay.Users.UserClanData")
+VANTREL_TYPE(ClanMember, Object, "Assets.Core.Model.Gameplay.Users.ClanMember",
+    FIELD(UserId, "u"),
+    FIELD(State, "s"),
+    FIELD(ReceiveBattleReports, "b"))
+
+VANTREL_TYPE(ClanInvitation, Object, "Assets.Core.Model.Gameplay.Users.ClanInvitation",
+    FIELD(InviterUserId, "u"),
+    FIELD(Time, "t"))
+
+VANTREL_TYPE(UserClanData, Object, "Assets.Core.Model.Gameplay.Users.UserClanData",
+    FIELD(Members, "m"),
+    FIELD(Invitations, "i"))
+
+void UserClanData::Update(UserEditGuard& user, const Ref<UserClanData>& other) {
+    UpdatableUtils::CopyMembers(*this, *other);
+    user.Clan().OnChanged.Enqueue();
+}
 
 }

@@ -1,9 +1,99 @@
 #include "model/player/UserStatsData.h"
 
+#include <tuple>
+
 #include "base/Register.h"
+#include "model/player/Deposit.h"
+#include "model/player/FreeGiftsInfo.h"
+#include "model/player/GoldMoneyJournal.h"
+#include "model/player/Resources.h"
+#include "model/player/StatsWrapper.h"
+#include "model/player/UpdatableUtils.h"
+#include "model/player/UserCommonData.h"
+#include "model/player/UserEditGuard.h"
+#include "model/quests/Achievement.h"
 
 namespace vantrel {
 
-VANTREL_TYPE(UserStatsData, Object, "Assets.Core.Model.Gameplay.Users.UserStatsData")
+VANTREL_TYPE(Bonus, Object, "Assets.Core.Model.Gameplay.Users.Bonus",
+    FIELD(BonusTypeId, "i"),
+    FIELD(Date, "d"),
+    FIELD(Reward, "r"))
+
+VANTREL_TYPE(UserStatsData, Object, "Assets.Core.Model.Gameplay.Users.UserStatsData",
+    FIELD(InvitedUsers, "iu"),
+    FIELD(InviterBonuses, "ib"),
+    FIELD(LastDepositId, "di"),
+    FIELD(Deposits, "p"),
+    FIELD(ThirdPartyPayments, "y"),
+    FIELD(SpecialOffersBought, "h"),
+    FIELD(Achievements, "a"),
+    FIELD(AllianceAchievementsExtended, "ex"),
+    FIELD(Bonuses, "b"),
+    FIELD(MinedResources, "r"),
+    FIELD(TreasuresCollected, "t"),
+    FIELD(ReachedTop10, "rt"),
+    FIELD(WonRating, "wr"),
+    FIELD(LiberatedOtherSectors, "l"),
+    FIELD(ReinforcementTroopsSent, "rs"),
+    FIELD(CaravansSent, "cs"),
+    FIELD(FunctionalBuildingsFinished, "f"),
+    FIELD(FunctionalBuildingsUpgraded, "fu"),
+    FIELD(DecorBuildingsFinished, "d"),
+    FIELD(DefensiveBuildingsFinished, "db"),
+    FIELD(TechnologiesLearned, "tl"),
+    FIELD(TechnologiesUpgraded, "tu"),
+    FIELD(InfantryTroopsBuilt, "ti"),
+    FIELD(ArmouredTroopsBuilt, "ta"),
+    FIELD(ArtilleryTroopsBuilt, "tr"),
+    FIELD(AerospaceTroopsBuilt, "tv"),
+    FIELD(TrapsTroopsBuilt, "tt"),
+    FIELD(AttackingTroopsBuilt, "at"),
+    FIELD(DefensiveTroopsBuilt, "dt"),
+    FIELD(ReconTroopsBuilt, "it"),
+    FIELD(SuccessfulIntelligenceCount, "i"),
+    FIELD(FriendsInvitedCount, "fi"),
+    FIELD(OwnOffersAccepted, "c"),
+    FIELD(CyborgsCreated, "cc"),
+    FIELD(DailyQuestCompleted, "dc"),
+    FIELD(AllianceDailyQuestComoleted, "ac"),
+    FIELD(VipDailyQuestCompleted, "ec"),
+    FIELD(InvitationSent, "si"),
+    FIELD(RegisteredFriends, "rf"),
+    FIELD(FriendsReached15, "fr"),
+    FIELD(SuccessfulAttackCount, "j"),
+    FIELD(OpenTransactions, "o"),
+    FIELD(ClosedTransactions, "ct"),
+    FIELD(RecountedAchievements, "ra"),
+    FIELD(ClanMembers, "cm"),
+    FIELD(LastBattleDate, "lb"),
+    FIELD(FilledUserInfo, "kb"),
+    FIELD(FreeGifts, "fg"),
+    FIELD(GoldMoneyJournal, "gj"),
+    FIELD(LastPaymentMethod, "lp"),
+    FIELD(PurchasesDefencePower, "dp"),
+    FIELD(PurchasesOffencePower, "op"),
+    FIELD(ForceSendPayments, "fs"),
+    FIELD(PowderedInventoryItems, "pi"))
+
+void UserStatsData::Update(UserEditGuard& user, const Ref<UserStatsData>& other) {
+    const auto sameType = [](const auto& a, const auto& b) { return a->TypeId == b->TypeId; };
+    UpdatableUtils::UpdateAll(user, SpecialOffersBought, other->SpecialOffersBought, sameType);
+    UpdatableUtils::UpdateAll(
+        user, Achievements, other->Achievements,
+        [](const auto& a, const auto& b) { return a->TypeId == b->TypeId && a->Level == b->Level; },
+        [](UserEditGuard& user, const auto&) { user.Stats().OnAchievementsChanged.Enqueue(); });
+    UpdatableUtils::UpdateAll(user, AllianceAchievementsExtended, other->AllianceAchievementsExtended, sameType);
+
+    // These are merged already, or the client's own.
+    const auto own = [](UserStatsData& data) {
+        return std::tie(data.SpecialOffersBought, data.Achievements, data.AllianceAchievementsExtended,
+                        data.InvitationSent, data.SuccessfulAttackCount, data.OpenTransactions,
+                        data.ClosedTransactions, data.PowderedInventoryItems);
+    };
+    const auto kept = std::apply([](const auto&... values) { return std::tuple(values...); }, own(*this));
+    UpdatableUtils::CopyMembers(*this, *other);
+    own(*this) = kept;
+}
 
 }

@@ -1,0 +1,59 @@
+#pragma once
+
+#include <cstdint>
+#include <optional>
+
+#include "base/DateTime.h"
+#include "base/Dictionary.h"
+#include "base/Enum.h"
+#include "base/Object.h"
+#include "base/String.h"
+
+namespace vantrel {
+
+class Resources;
+class UserEditGuard;
+
+VANTREL_ENUM(UserContactGroupId, int32_t, None = 0, Robbery = 1, Attack = 2, Acquaintance = 3, Interaction = 4)
+
+VANTREL_ENUM(UserContactInteractionTypeId, int32_t, None = 0, IncomingAttack = 1, OutgoingAttack = 2,
+             IncomingIntelligence = 3, OutgoingIntelligence = 4, SentReinforcements = 5, GotReinforcements = 6,
+             SentResources = 7, GotResources = 8, FacebookFriend = 9)
+
+/// A player, or by a negative id a location, that the player keeps in the contact list.
+class UserContactItem : public Object {
+    VANTREL_OBJECT(UserContactItem)
+    int64_t UserId = 0;
+    UserContactGroupId GroupId{};
+    std::optional<DateTime> InteractionDate;
+    UserContactInteractionTypeId InteractionTypeId{};
+    // What caravans carried last.
+    Ref<vantrel::Resources> Resources;
+    UserContactInteractionTypeId ResourcesInteractionTypeId{};
+    std::optional<DateTime> ResourcesTimeAddition;
+    String Comment;
+    // The last battles, written in a circle: `NextEditingHistoryIndex` counts from 1, and is 0 once it has wrapped.
+    uint8_t NextEditingHistoryIndex = 0;
+    List<std::optional<bool>> UserWon;
+    List<int32_t> UserLosses;
+    List<int32_t> OpponentUserLosses;
+};
+
+/// The recent interactions of one type with those who are no contacts. Its lists are equally long; id 0 is a free place.
+class UserContactInteractionData : public Object {
+    VANTREL_OBJECT(UserContactInteractionData)
+    List<int64_t> UserId;
+    List<DateTime> InteractionDate;
+    List<std::optional<bool>> UserWon;
+};
+
+class UserContactData : public Object {
+    VANTREL_OBJECT(UserContactData)
+    int32_t ExtensionCells = 0;
+    List<Ref<UserContactItem>> Contacts;
+    Dictionary<int32_t, Ref<UserContactInteractionData>> UserInteractions;  // by `UserContactInteractionTypeId`
+
+    void Update(UserEditGuard& user, const Ref<UserContactData>& other);
+};
+
+}

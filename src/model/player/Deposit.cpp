@@ -1,0 +1,34 @@
+#include "model/player/Deposit.h"
+
+#include "base/Register.h"
+#include "model/player/DepositType.h"
+
+namespace vantrel {
+
+VANTREL_TYPE(Deposit, Object, "Assets.Core.Model.Gameplay.Users.Deposit",
+    FIELD(DepositId, "i"),
+    FIELD(Type, "t"),
+    FIELD(Flag, "f"),
+    FIELD(Time, "d"),
+    FIELD(Amount, "v"),
+    FIELD(AddedGoldMoney, "g"),
+    FIELD(BonusGoldMoney, "b"),
+    FIELD(UserLevel, "l"),
+    FIELD(FbPaymentId, "p"),
+    FIELD(OrderId, "o"))
+
+VANTREL_TYPE(ThirdPartyPayment, Object, "Assets.Core.Model.Gameplay.Users.ThirdPartyPayment",
+    FIELD(Type, "t"),
+    FIELD(Flag, "f"),
+    FIELD(Time, "d"),
+    FIELD(Amount, "v"),
+    FIELD(AddedGoldMoney, "g"),
+    FIELD(BonusGoldMoney, "b"),
+    FIELD(UserLevel, "l"))
+
+VANTREL_TYPE(PaymentTransaction, Object, "Assets.Core.Model.Gameplay.Users.PaymentTransaction",
+    FIELD(TransactionId, "i"),
+    FIELD(Date, "d"),
+    FIELD(Refunded, "r"))
+
+}

@@ -1,0 +1,23 @@
+#include "model/player/GoldMoneyJournal.h"
+
+#include "base/Register.h"
+#include "model/market/BlackMarketItemId.h"
+
+namespace vantrel {
+
+VANTREL_TYPE(GoldMoneySource, Object, "Assets.Core.Model.Gameplay.Users.GoldMoneySource",
+    FIELD(Type, "t"),
+    FIELD(CountBySourceId, "s"),
+    FIELD(BlackMarketItemId, "i"))
+
+VANTREL_TYPE(GoldMoneyJournalRecord, Object, "Assets.Core.Model.Gameplay.Users.GoldMoneyJournalRecord",
+    FIELD(Source, "s"),
+    FIELD(RecordTime, "t"),
+    FIELD(Amount, "a"),
+    FIELD(Balance, "b"))
+
+VANTREL_TYPE(GoldMoneyJournal, Object, "Assets.Core.Model.Gameplay.Users.GoldMoneyJournal",
+    FIELD(IncomeRecords, "i"),
+    FIELD(SpendingRecords, "s"))
+
+}
