@@ -40,4 +40,9 @@ VANTREL_TYPE(RaidLocationStoryType, Object, "Assets.Core.Model.Gameplay.Map.Raid
     FIELD(Steps, "s"),
     FIELD(RaidLocationTypes, "r"))
 
+Ref<const RaidLocationStoryTypeStep> RaidLocationStoryType::GetNextStep(int32_t lastStepId) const {
+    if (!Steps) return nullptr;
+    return Steps.FirstOrDefault([lastStepId](const auto& step) { return step->StepId > lastStepId; });
+}
+
 }

@@ -94,6 +94,9 @@ class RaidLocationStoryType : public Object {
     int32_t StoryId = 0;  // a `RaidLocationStoryId`
     List<Ref<const RaidLocationStoryTypeStep>> Steps;
     List<Ref<const RaidLocationType>> RaidLocationTypes;
+
+    /// Absent after the last one.
+    Ref<const RaidLocationStoryTypeStep> GetNextStep(int32_t lastStepId) const;
 };
 
 }

@@ -15,6 +15,9 @@
 #include "model/player/UserEditGuard.h"
 #include "model/sector/Troops.h"
 #include "net/game/ServerTimeManager.h"
+#include "services/settings/FeatureSettings.h"
+#include "services/settings/SettingsManager.h"
+#include "services/settings/features/MapSettings.h"
 
 namespace vantrel {
 
@@ -180,6 +183,14 @@ std::optional<TimeSpan> Unit::HideTravelTime() const {
     if (!unveilTime) return std::nullopt;
     const auto left = *unveilTime - AppModel::ServerTime().UtcNow();
     return left < TimeSpan() ? std::nullopt : std::optional(left);
+}
+
+bool Unit::IsCancelable() const {
+    const auto* move = Moving();
+    if (!move) return false;
+    const auto features = AppModel::Settings().Features();
+    if (TradingPayload && features && features->Unit && !features->Unit->TradingUnitCancellationEnabled) return false;
+    return AppModel::ServerTime().UtcNow() - move->DepartureTime < TimeSpan::FromMinutes(1);
 }
 
 bool Unit::EnoughTimeForBoost() const { return Known(LeftTime()) >= std::optional(TimeSpan::FromMinutes(1)); }

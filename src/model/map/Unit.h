@@ -86,6 +86,8 @@ class Unit : public Object {
     std::optional<float> ProgressNormalized() const;
     /// How long the target won't know the travel time.
     std::optional<TimeSpan> HideTravelTime() const;
+    /// In its first minute. Whether the player may really call it back is up to the `UnitWrapper`.
+    bool IsCancelable() const;
     bool EnoughTimeForBoost() const;
 
 private:

@@ -1,0 +1,44 @@
+#pragma once
+
+#include <cstdint>
+
+#include "base/Object.h"
+#include "base/Ref.h"
+
+namespace vantrel {
+
+class MapPos;
+enum class ExternalBuildingTypeId : int32_t;
+enum class ExternalSlotKindId : int32_t;
+
+class ExternalBuildingInfo : public Object {
+    VANTREL_OBJECT(ExternalBuildingInfo)
+    bool IsBroken = false;
+    bool IsDeploying = false;
+    ExternalBuildingTypeId BuildingTypeId{};
+    int32_t Level = 0;
+
+    ExternalBuildingInfo() = default;
+    ExternalBuildingInfo(ExternalBuildingTypeId typeId, int32_t level, bool isBroken, bool isDeploying) noexcept
+        : IsBroken(isBroken), IsDeploying(isDeploying), BuildingTypeId(typeId), Level(level) {}
+    bool IsActive() const noexcept { return !IsBroken && !IsDeploying; }
+    bool IsRobot() const noexcept;
+    bool Equals(const Object& other) const override;
+    int32_t GetHashCode() const override;
+};
+
+/// What everybody may know of a player's external slot.
+class ExternalSlotNote : public Object {
+    VANTREL_OBJECT(ExternalSlotNote)
+    int32_t SlotId = 0;
+    Ref<vantrel::MapPos> MapPos;
+    ExternalSlotKindId KindId{};
+    Ref<ExternalBuildingInfo> BuildingInfo;
+    int64_t UserId = 0;  // the owner, set by the note that has this one
+
+    /// The owner doesn't count.
+    bool Equals(const Object& other) const override;
+    int32_t GetHashCode() const override;
+};
+
+}

@@ -1,0 +1,88 @@
+#pragma once
+
+#include <cstdint>
+#include <optional>
+
+#include "base/DateTime.h"
+#include "base/Dictionary.h"
+#include "base/Object.h"
+#include "base/String.h"
+
+namespace vantrel {
+
+class AllianceCityCooloffData;
+class AllianceCityFlag;
+class AllianceCitySkin;
+class LightEffectItem;
+class MapPos;
+enum class ResourceTypeId : int32_t;
+
+class LocationNoteMineData : public Object {
+    VANTREL_OBJECT(LocationNoteMineData)
+    int32_t TypeId = 0;
+    std::optional<vantrel::ResourceTypeId> ResourceTypeId;
+    double ResourceTotal = 0;
+    std::optional<int64_t> MaxArtifactIssueCost;
+    DateTime TimeFound;
+    double TimeToLiveDays = 0;
+    std::optional<DateTime> DateFinalized;
+    double CollectedResourceLimit = 0;
+    double CollectionTimeDelayHours = 0;
+    std::optional<int32_t> AttackersMinimalLevel;
+    std::optional<int32_t> AttackersMaximalLevel;
+    std::optional<DateTime> FreeFrom;  // of a dynamic mine that nobody occupies
+    std::optional<double> Resources;  // left in a dynamic mine
+
+    bool IsDynamic() const noexcept { return Resources.has_value(); }
+};
+
+class LocationNoteTowerData : public Object {
+    VANTREL_OBJECT(LocationNoteTowerData)
+    int32_t Level = 0;
+    std::optional<DateTime> ConsumptionStartTime;
+    std::optional<DateTime> UpgradeFinishTime;
+    std::optional<int32_t> TowerBonusLevel;
+};
+
+class LocationNoteCityData : public Object {
+    VANTREL_OBJECT(LocationNoteCityData)
+    std::optional<int64_t> AllianceId;
+    DateTime TimeCreated;
+    std::optional<DateTime> LastDowngradeTime;
+    int32_t Level = 0;
+    double InfluenceByTechnologies = 0;
+    List<Ref<AllianceCityFlag>> TournamentFlags;
+    Ref<AllianceCityCooloffData> CooloffData;
+    Dictionary<int64_t, int32_t> TournamentIdToLeague;
+    Ref<AllianceCitySkin> ActiveSkin;
+};
+
+/// What everybody may know of a mine, a tower or an alliance's city. It has the part of its kind.
+class LocationNote : public Object {
+    VANTREL_OBJECT(LocationNote)
+    int64_t Id = 0;
+    int32_t SegmentId = 0;  // of the game servers: requests about the location go there
+    int64_t Hash = 0;
+    int64_t Revision = 0;
+    Ref<vantrel::MapPos> MapPos;  // a city's centre
+    String Name;
+    std::optional<int64_t> OccupantUserId;
+    std::optional<int64_t> OccupantAllianceId;
+    std::optional<DateTime> OccupationStartTime;
+    bool Finalized = false;  // closed for good
+    Ref<LocationNoteMineData> MineInfo;
+    Ref<LocationNoteTowerData> TowerInfo;
+    Ref<LocationNoteCityData> CityInfo;
+    List<Ref<LightEffectItem>> EffectItems;
+
+    int64_t Key() const noexcept { return Id; }
+    bool IsMine() const noexcept { return static_cast<bool>(MineInfo); }
+    bool IsTower() const noexcept { return static_cast<bool>(TowerInfo); }
+    bool IsCity() const noexcept { return static_cast<bool>(CityInfo); }
+    bool IsDynamicMine() const { return MineInfo && MineInfo->IsDynamic(); }
+    bool HasResourcesInDynamicMine() const { return MineInfo && MineInfo->Resources.value_or(0) > 0; }
+    /// Of a tower or city; 0 of anything else.
+    int32_t Level() const { return TowerInfo ? TowerInfo->Level : CityInfo ? CityInfo->Level : 0; }
+};
+
+}

@@ -1,0 +1,40 @@
+#include "model/map/LocationStatsData.h"
+
+#include "base/Register.h"
+#include "model/alliance/AllianceUserTroopsStats.h"
+#include "model/sector/Troops.h"
+
+namespace vantrel {
+
+VANTREL_TYPE(LocationLosses, Object, "Assets.Core.Model.Gameplay.Maps.LocationLosses",
+    FIELD(Percents, "p"),
+    FIELD(Troops, "l"))
+
+VANTREL_TYPE(LocationUserStats, Object, "Assets.Core.Model.Gameplay.Maps.LocationUserStats",
+    FIELD(BattlesCount, "b"),
+    FIELD(OccupationCount, "o"),
+    FIELD(OccupationSuccessfullCount, "so"),
+    FIELD(IntelligenceCount, "i"),
+    FIELD(IntelligenceSuccessfullCount, "si"),
+    FIELD(DefenseCount, "d"),
+    FIELD(DefenseSuccessfullCount, "sd"),
+    FIELD(AttackLosses, "ta"),
+    FIELD(DefenseLosses, "tl"),
+    FIELD(CollectionsCount, "c"),
+    FIELD(CollectedResources, "r"),
+    FIELD(ArtifactsIssued, "a"))
+
+VANTREL_TYPE(LocationStatsData, Object, "Assets.Core.Model.Gameplay.Maps.LocationStatsData",
+    FIELD(BattlesCount, "b"),
+    FIELD(UserStatsById, "s"),
+    FIELD(AntigenGained, "a"),
+    FIELD(AntigenSent, "t"),
+    FIELD(AntigenReceived, "r"),
+    FIELD(AntigenSpent, "x"),
+    FIELD(AntigenReceivedPenalty, "p"),
+    FIELD(TroopsMutated, "m"),
+    FIELD(LossesFromTowerGuard, "l"),
+    FIELD(UnitsStats, "u"),
+    FIELD(UnitsStatsNextUpdate, "d"))
+
+}

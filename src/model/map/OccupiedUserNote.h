@@ -1,0 +1,21 @@
+#pragma once
+
+#include <cstdint>
+#include <optional>
+
+#include "base/DateTime.h"
+#include "base/Object.h"
+
+namespace vantrel {
+
+/// What the player may know of somebody whose sector he occupies.
+class OccupiedUserNote : public Object {
+    VANTREL_OBJECT(OccupiedUserNote)
+    int64_t Id = 0;
+    int32_t Level = 0;
+    std::optional<DateTime> LastVisitDate;
+
+    int64_t Key() const noexcept { return Id; }
+};
+
+}

@@ -1,0 +1,30 @@
+#pragma once
+
+#include <cstdint>
+
+#include "base/DateTime.h"
+#include "base/Enum.h"
+#include "base/Object.h"
+#include "base/Ref.h"
+
+namespace vantrel {
+
+class MapPos;
+
+VANTREL_ENUM(UnitKind, int32_t, Caravan = 1, Troops_Attack = 10, Troops_Reinforcement = 11)
+
+/// What everybody may know of a unit on the map.
+class UnitNote : public Object {
+    VANTREL_OBJECT(UnitNote)
+    int64_t UnitId = 0;
+    int64_t OwnerUserId = 0;
+    int64_t TargetUserId = 0;
+    Ref<MapPos> From;
+    Ref<MapPos> To;
+    DateTime Departure;
+    DateTime Arrival;
+    UnitKind Kind{};
+    bool Deleted = false;
+};
+
+}

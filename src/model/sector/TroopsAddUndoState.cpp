@@ -1,0 +1,20 @@
+#include "model/sector/TroopsAddUndoState.h"
+
+#include "model/sector/Troops.h"
+
+namespace vantrel {
+
+static Ref<Troops> Add(const Ref<Troops>& first, const Ref<Troops>& second) {
+    if (!first && !second) return nullptr;
+    auto sum = New<Troops>();
+    if (first) sum->AddTroops(*first);
+    if (second) sum->AddTroops(*second);
+    return sum;
+}
+
+Ref<TroopsAddUndoState> TroopsAddUndoState::Sum(const TroopsAddUndoState& first, const TroopsAddUndoState& second) {
+    return New<TroopsAddUndoState>(Add(first.ToSector, second.ToSector), Add(first.ToBunker, second.ToBunker),
+                                   Add(first.ToMissile, second.ToMissile), Add(first.ToTraps, second.ToTraps));
+}
+
+}
