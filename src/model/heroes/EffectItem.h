@@ -5,8 +5,8 @@
 
 #include "base/DateTime.h"
 #include "base/Enum.h"
+#include "base/List.h"
 #include "base/Object.h"
-#include "base/Ref.h"
 #include "base/TimeSpan.h"
 
 namespace vantrel {
@@ -70,6 +70,9 @@ class LightEffectItem : public Object {
     std::optional<double> Power;
     std::optional<int32_t> UsageCount;
     Ref<PeriodicEffectActionStateLight> PeriodicAction;
+
+    /// What everybody may know of those effects that are active.
+    static List<Ref<LightEffectItem>> FromActive(const List<Ref<EffectItem>>& items);
 };
 
 }

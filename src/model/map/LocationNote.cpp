@@ -1,8 +1,15 @@
 #include "model/map/LocationNote.h"
 
+#include <algorithm>
+
 #include "base/Register.h"
+#include "model/alliance/AllianceCityTypes.h"
 #include "model/alliance/LocationCityData.h"
+#include "model/heroes/EffectData.h"
 #include "model/heroes/EffectItem.h"
+#include "model/map/Location.h"
+#include "model/map/LocationMineData.h"
+#include "model/map/LocationTowerData.h"
 #include "model/map/MapPos.h"
 #include "model/player/Resources.h"
 
@@ -55,5 +62,75 @@ VANTREL_TYPE(LocationNote, Object, "Assets.Core.Model.Gameplay.Maps.LocationNote
     FIELD(TowerInfo, "t"),
     FIELD(CityInfo, "l"),
     FIELD(EffectItems, "el"))
+
+namespace {
+
+Ref<LocationNoteMineData> NoteOf(const LocationMineData& mine) {
+    auto note = New<LocationNoteMineData>();
+    note->TypeId = mine.TypeId;
+    note->ResourceTotal = mine.ResourceTotal;
+    note->MaxArtifactIssueCost = mine.MaxArtifactIssueCost;
+    note->TimeFound = mine.TimeFound;
+    note->TimeToLiveDays = mine.TimeToLiveDays;
+    note->CollectedResourceLimit = mine.CollectedResourceLimit;
+    note->CollectionTimeDelayHours = mine.CollectionTimeDelayHours;
+    note->AttackersMinimalLevel = mine.AttackersMinimalLevel;
+    note->AttackersMaximalLevel = mine.AttackersMaximalLevel;
+    if (mine.DynamicMineData) {
+        note->FreeFrom = mine.DynamicMineData->FreeFrom;
+        note->Resources = mine.DynamicMineData->Resources;
+    }
+    return note;
+}
+
+Ref<LocationNoteTowerData> NoteOf(const LocationTowerData& tower) {
+    auto note = New<LocationNoteTowerData>();
+    note->Level = tower.Level;
+    note->ConsumptionStartTime = tower.ConsumptionStartTime;
+    note->UpgradeFinishTime = tower.UpgradeFinishTime;
+    return note;
+}
+
+/// A technology above the city's level counts as one of that level.
+double GetInfluence(const LocationCityData& city) {
+    if (city.Level == 0 || !city.TechnologyData) return 0;
+    return city.TechnologyData->Technologies.Sum([&](const auto& technology) {
+        const auto type = technology->Type();
+        const auto level = type ? type->GetLevelInfo(std::min(technology->Level(), city.Level) - 1) : nullptr;
+        return level ? level->InfluenceBonus : 0;
+    });
+}
+
+Ref<LocationNoteCityData> NoteOf(const LocationCityData& city) {
+    auto note = New<LocationNoteCityData>();
+    note->AllianceId = city.AllianceId;
+    note->TimeCreated = city.TimeCreated;
+    note->LastDowngradeTime = city.LastDowngradeTime;
+    note->Level = city.Level;
+    note->InfluenceByTechnologies = GetInfluence(city);
+    if (city.TournamentData) {
+        note->TournamentFlags = city.TournamentData->TournamentFlags;
+        note->CooloffData = city.TournamentData->CooloffData;
+    }
+    return note;
+}
+
+}
+
+void LocationNote::Update(const Location& location) {
+    const auto& data = *location.GameData;
+    Id = location.Id;
+    Revision = data.Revision;
+    MapPos = data.MapPos;
+    Name = data.Name;
+    if (data.MineData) MineInfo = NoteOf(*data.MineData);
+    if (data.TowerData) TowerInfo = NoteOf(*data.TowerData);
+    if (data.AllianceCityData) CityInfo = NoteOf(*data.AllianceCityData);
+    if (data.EffectData && data.EffectData->EffectItems)
+        EffectItems = LightEffectItem::FromActive(data.EffectData->EffectItems);
+    OccupantUserId = data.OccupantUserId;
+    OccupantAllianceId = data.OccupantAllianceId;
+    OccupationStartTime = data.OccupationStartTime;
+}
 
 }

@@ -14,6 +14,7 @@ class AllianceCityCooloffData;
 class AllianceCityFlag;
 class AllianceCitySkin;
 class LightEffectItem;
+class Location;
 class MapPos;
 enum class ResourceTypeId : int32_t;
 
@@ -81,6 +82,8 @@ class LocationNote : public Object {
     bool IsCity() const noexcept { return static_cast<bool>(CityInfo); }
     bool IsDynamicMine() const { return MineInfo && MineInfo->IsDynamic(); }
     bool HasResourcesInDynamicMine() const { return MineInfo && MineInfo->Resources.value_or(0) > 0; }
+    /// To what a location that the player holds says. A part that the location lacks stays.
+    void Update(const Location& location);
     /// Of a tower or city; 0 of anything else.
     int32_t Level() const { return TowerInfo ? TowerInfo->Level : CityInfo ? CityInfo->Level : 0; }
 };

@@ -1,5 +1,6 @@
 #include "model/map/UnitNote.h"
 
+#include "base/Equality.h"
 #include "base/Register.h"
 #include "model/map/MapPos.h"
 
@@ -15,5 +16,18 @@ VANTREL_TYPE(UnitNote, Object, "Assets.Core.Model.Gameplay.Maps.UnitNote",
     FIELD(Arrival, "a"),
     FIELD(Kind, "k"),
     FIELD(Deleted, "x"))
+
+int32_t UnitNoteId::GetHashCode() const noexcept {
+    return static_cast<int32_t>((HashOf(UnitId) * 397 ^ HashOf(OwnerUserId)) * 397 ^ HashOf(TargetUserId));
+}
+
+bool UnitNote::Equals(const Object& other) const {
+    if (&other.GetType() != &ThisType) return false;
+    const auto& note = static_cast<const UnitNote&>(other);
+    return Id() == note.Id() && Deleted == note.Deleted && AreEqual(From, note.From) && AreEqual(To, note.To) &&
+           Departure == note.Departure;
+}
+
+int32_t UnitNote::GetHashCode() const { return Id().GetHashCode() * 397 ^ static_cast<int32_t>(HashOf(Departure)); }
 
 }

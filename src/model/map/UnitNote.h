@@ -13,6 +13,18 @@ class MapPos;
 
 VANTREL_ENUM(UnitKind, int32_t, Caravan = 1, Troops_Attack = 10, Troops_Reinforcement = 11)
 
+/// The three together name a unit.
+struct UnitNoteId {
+    static constexpr bool IsPlainMemory = true;
+
+    int64_t UnitId = 0;
+    int64_t OwnerUserId = 0;
+    int64_t TargetUserId = 0;
+
+    int32_t GetHashCode() const noexcept;
+    friend constexpr bool operator==(const UnitNoteId& a, const UnitNoteId& b) noexcept = default;
+};
+
 /// What everybody may know of a unit on the map.
 class UnitNote : public Object {
     VANTREL_OBJECT(UnitNote)
@@ -25,6 +37,11 @@ class UnitNote : public Object {
     DateTime Arrival;
     UnitKind Kind{};
     bool Deleted = false;
+
+    UnitNoteId Id() const noexcept { return {UnitId, OwnerUserId, TargetUserId}; }
+    /// Neither arrival nor kind counts.
+    bool Equals(const Object& other) const override;
+    int32_t GetHashCode() const override;
 };
 
 }

@@ -1,12 +1,33 @@
 #include "model/map/UserNote.h"
 
 #include "base/Register.h"
+#include "core/AppModel.h"
 #include "model/alliance/AllianceMemberRankId.h"
+#include "model/alliance/UserAllianceData.h"
+#include "model/economy/ExternalBuilding.h"
 #include "model/economy/ExternalSlotNote.h"
+#include "model/economy/ExternalSlotsData.h"
+#include "model/economy/StaticExternalSlotsData.h"
+#include "model/economy/UserFutureCityData.h"
+#include "model/heroes/EffectData.h"
+#include "model/heroes/EffectInfo.h"
 #include "model/heroes/EffectItem.h"
 #include "model/map/MapPos.h"
 #include "model/map/MapStateId.h"
+#include "model/map/UserWorldData.h"
+#include "model/market/UserVipData.h"
+#include "model/market/UserVipSupportData.h"
+#include "model/player/ConstructionObjInfo.h"
+#include "model/player/User.h"
+#include "model/player/UserAccount.h"
+#include "model/player/UserCommonData.h"
+#include "model/player/UserGameData.h"
+#include "model/player/UserSocialData.h"
 #include "model/quests/TournamentStatistics.h"
+#include "model/sector/Sector.h"
+#include "model/sector/UserCharacterData.h"
+#include "services/settings/FeatureSettings.h"
+#include "services/settings/SettingsManager.h"
 
 namespace vantrel {
 
@@ -40,5 +61,107 @@ VANTREL_TYPE(UserNote, Object, "Assets.Core.Model.Gameplay.Maps.UserNote",
     FIELD(TournamentIdToUserScores, "ts"),
     FIELD(FutureCityAvailable, "fc"),
     FIELD(OccupantUserId, "o"))
+
+namespace {
+
+bool IsMapV2() {
+    const auto features = AppModel::Settings().Features();
+    return features && features->MapV2Enabled;
+}
+
+}
+
+UserNote::UserNote(const User& user, int32_t segmentId)
+    : Id(user.Id),
+      SegmentId(segmentId),
+      SocialId(user.SocialData->SocialId),
+      PhotoUrl(user.SocialData->PhotoUrl),
+      SectorSkinId(-1) {
+    Update(*user.GameData);
+}
+
+bool UserNote::HasEffect(EffectTypeId type, DateTime time) const {
+    return EffectItems && EffectItems.Any([&](const auto& item) { return item->TypeId == type && item->Until >= time; });
+}
+
+bool UserNote::IsActiveOnMap() const {
+    return IsMapV2() ? MapV2StateId == vantrel::MapV2StateId::Active : MapStateId == vantrel::MapStateId::Active;
+}
+
+bool UserNote::IsActiveMovingOnMap() const {
+    return IsMapV2() ? MapV2StateId == vantrel::MapV2StateId::ActiveMoving
+                     : MapStateId == vantrel::MapStateId::ActiveMoving;
+}
+
+bool UserNote::IsInactiveFree() const { return !IsMapV2() && MapStateId == vantrel::MapStateId::InactiveFree; }
+bool UserNote::IsInactiveLocked() const { return !IsMapV2() && MapStateId == vantrel::MapStateId::InactiveLocked; }
+bool UserNote::IsInactiveV2() const { return IsMapV2() && MapV2StateId == vantrel::MapV2StateId::Inactive; }
+
+void UserNote::Update(const UserGameData& gameData) {
+    Revision = gameData.Revision;
+    RegistrationTime = gameData.CommonData->RegistrationTime;
+    Level = gameData.Account->Level;
+    SectorName = gameData.Sector->Name;
+    SectorAvatar = gameData.Sector->Avatar;
+    CountryCode = gameData.Sector->CountryCode;
+    MapPos = gameData.MapPos;
+    MapStateId = gameData.MapStateId;
+    AllianceId = gameData.AllianceData->AllianceId;
+    AllianceRankId = gameData.AllianceData->RankId;
+    MobilizersCount = gameData.AllianceData->MobilizersCount;
+    LastSectorRobberyDate = gameData.WorldData->LastSectorRobberyDate;
+    LastMissileStrikeDate = gameData.WorldData->LastMissileStrikeDate;
+    FutureCityAvailable = gameData.FutureCityData && gameData.FutureCityData->FutureCityAvailable;
+    if (gameData.VipData && gameData.VipData->ActiveState) ActiveVipLevel = gameData.VipData->VipLevel;
+    if (gameData.CharacterData) CharacterTypeId = gameData.CharacterData->TypeId;
+    if (gameData.EffectData) UpdateEffects(gameData.EffectData->EffectItems);
+    if (gameData.ExternalSlotsData) UpdateExternalSlots(*gameData.ExternalSlotsData);
+    if (gameData.VipSupportData) HasVipPanelSectorName = gameData.VipSupportData->HasVipPanelSectorName;
+}
+
+void UserNote::UpdateEffects(const List<Ref<EffectItem>>& items) {
+    if (!items.IsNullOrEmpty()) EffectItems = LightEffectItem::FromActive(items);
+}
+
+void UserNote::UpdateEffects(const List<Ref<LightEffectItem>>& items) {
+    if (items.IsNullOrEmpty()) return;
+    if (!EffectItems) EffectItems = List<Ref<LightEffectItem>>::New();
+    for (const auto& item : items) {
+        const auto held = EffectItems.FirstOrDefault([&](const auto& each) { return each->TypeId == item->TypeId; });
+        if (!held) {
+            EffectItems.Add(item);
+            continue;
+        }
+        held->OwnerUserId = item->OwnerUserId;
+        held->Power = item->Power;
+        held->Until = item->Until;
+        held->Source = item->Source;
+        held->SourceItemId = item->SourceItemId;
+    }
+}
+
+void UserNote::UpdateExternalSlots(const ExternalSlotsData& data) {
+    if (!data.BuildingsData || data.Slots.IsNullOrEmpty()) return;
+    ExternalSlots = List<Ref<ExternalSlotNote>>::New();
+    for (const auto& slot : data.Slots) {
+        auto note = New<ExternalSlotNote>();
+        note->SlotId = slot->Id;
+        note->MapPos = slot->Pos;
+        note->KindId = slot->KindId;
+        note->UserId = Id;
+        const auto& buildings = data.BuildingsData->Buildings;
+        if (const auto building =
+                buildings ? buildings.FirstOrDefault([&](const auto& each) { return each->SlotId == slot->Id; }) : nullptr)
+            note->BuildingInfo = New<ExternalBuildingInfo>(building->TypeId, building->ConstructionInfo->Level,
+                                                           building->IsBroken, building->IsDeploying);
+        ExternalSlots.Add(note);
+    }
+}
+
+void UserNote::UpdateExternalSlot(int32_t slotId, bool broken) {
+    if (!ExternalSlots) return;
+    const auto slot = ExternalSlots.FirstOrDefault([&](const auto& each) { return each->SlotId == slotId; });
+    if (slot && slot->BuildingInfo) slot->BuildingInfo->IsBroken = broken;
+}
 
 }

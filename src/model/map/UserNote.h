@@ -10,11 +10,16 @@
 
 namespace vantrel {
 
+class EffectItem;
 class ExternalSlotNote;
+class ExternalSlotsData;
 class LightEffectItem;
 class MapPos;
 class TournamentStatisticsItem;
+class User;
+class UserGameData;
 enum class AllianceMemberRankId : int32_t;
+enum class EffectTypeId : int32_t;
 enum class MapStateId : int32_t;
 enum class MapV2StateId : int32_t;
 
@@ -51,7 +56,31 @@ class UserNote : public Object {
     bool FutureCityAvailable = false;
     std::optional<int64_t> OccupantUserId;
 
+    UserNote() = default;
+    /// The player's own.
+    UserNote(const User& user, int32_t segmentId);
+
     int64_t Key() const noexcept { return Id; }
+    bool HasEffect(EffectTypeId type, DateTime time) const;
+
+    // The state of the base on the version of the map that is in use.
+    bool IsActiveOnMap() const;
+    bool IsActiveMovingOnMap() const;
+    bool IsActiveOrMovingOnMap() const { return IsActiveOnMap() || IsActiveMovingOnMap(); }
+    bool IsInactiveFree() const;
+    bool IsInactiveLocked() const;
+    bool IsInactiveFreeOrLocked() const { return IsInactiveFree() || IsInactiveLocked(); }
+    bool IsInactiveV2() const;
+
+    // These change the note; its cache does so to a copy.
+    /// To what the player's own state says. The rest stays.
+    void Update(const UserGameData& gameData);
+    /// The active ones in place of those before.
+    void UpdateEffects(const List<Ref<EffectItem>>& items);
+    /// One of each type: the rest stays.
+    void UpdateEffects(const List<Ref<LightEffectItem>>& items);
+    void UpdateExternalSlots(const ExternalSlotsData& data);
+    void UpdateExternalSlot(int32_t slotId, bool broken);
 };
 
 }
