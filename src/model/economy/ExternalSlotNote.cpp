@@ -1,8 +1,8 @@
 #include "model/economy/ExternalSlotNote.h"
 
 #include "base/Register.h"
+#include "model/economy/ExternalBuildingTypeIdExtensions.h"
 #include "model/economy/ExternalSlotsData.h"
-#include "model/economy/StaticExternalSlotsData.h"
 #include "model/map/MapPos.h"
 
 namespace vantrel {
@@ -21,7 +21,7 @@ VANTREL_TYPE(ExternalSlotNote, Object, "Assets.Core.Model.Gameplay.Economy.Exter
     HIDDEN(UserId))
 
 bool ExternalBuildingInfo::IsRobot() const noexcept {
-    return BuildingTypeId == ExternalBuildingTypeId::TowerWeak || BuildingTypeId == ExternalBuildingTypeId::TowerStrong;
+    return ExternalBuildingTypeIdExtensions::IsRobot(BuildingTypeId);
 }
 
 bool ExternalBuildingInfo::Equals(const Object& other) const {

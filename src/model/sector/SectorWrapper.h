@@ -1,5 +1,6 @@
 #pragma once
 
+#include "base/Enum.h"
 #include "core/UserEvent.h"
 #include "model/player/FeatureWrapper.h"
 
@@ -8,7 +9,9 @@ namespace vantrel {
 class SceneObject;
 class SectorExtension;
 class SectorSlotExtension;
-enum class SectorState : int32_t;
+
+/// What the player does with the sector that is shown.
+VANTREL_ENUM(SectorState, int32_t, Normal = 0, Edit = 1, Buy = 2, Guest = 3)
 
 class SectorWrapperReadOnly : public FeatureWrapper {
 public:

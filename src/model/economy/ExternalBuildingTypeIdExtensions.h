@@ -1,0 +1,29 @@
+#pragma once
+
+#include "model/economy/StaticExternalSlotsData.h"
+
+namespace vantrel {
+
+/// What an external building is for.
+class ExternalBuildingTypeIdExtensions {
+    using Id = ExternalBuildingTypeId;
+
+public:
+    /// Of money, titanite or uranium; the one of screws is none.
+    static constexpr bool IsMine(Id id) noexcept {
+        return id == Id::TitanMine || id == Id::UranMine || id == Id::MoneyMine;
+    }
+    static constexpr bool IsRobot(Id id) noexcept { return id == Id::TowerWeak || id == Id::TowerStrong; }
+    static constexpr bool HasDefensiveTroopsBonus(Id id) noexcept {
+        return id == Id::InfantryArmoredCampDefensive || id == Id::ArtilleryCampDefensive || id == Id::AirCampDefensive;
+    }
+    static constexpr bool HasOffensiveTroopsBonus(Id id) noexcept {
+        return id == Id::InfantryArmoredCampOffensive || id == Id::ArtilleryCampOffensive || id == Id::AirCampOffensive;
+    }
+    static constexpr bool HasSpeedTroopsBonus(Id id) noexcept { return id == Id::Stables; }
+    static constexpr bool HasTroopsBonus(Id id) noexcept {
+        return HasSpeedTroopsBonus(id) || HasDefensiveTroopsBonus(id) || HasOffensiveTroopsBonus(id);
+    }
+};
+
+}
