@@ -13,7 +13,7 @@ public:
     using FeatureWrapper::FeatureWrapper;
 
     /// Where troops are trained.
-    const TroopsFactoryWrapperReadOnly& Factory() const;
+    TroopsFactoryWrapperReadOnly& Factory() const;
 
     const UserEvent<> OnTroopsChanged{"Troops.OnTroopsChanged"};
 
