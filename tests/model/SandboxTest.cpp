@@ -2,6 +2,9 @@
 
 #include "json/JsonMain.h"
 #include "model/config/StaticData.h"
+#include "model/player/User.h"
+#include "model/player/UserEditGuard.h"
+#include "model/player/UserWrapper.h"
 
 namespace vantrel {
 namespace {
@@ -11,6 +14,23 @@ TEST(Sandbox, ConfigurationIsReadAndWrittenInFull) {
     const SandboxServer server;
     const auto configuration = JsonMain::FromJsonStr<StaticData>(server.Get("configuration.wire"));
     EXPECT_EQ(server.Post("compare/configuration", std::string(JsonMain::ToJsonStr(configuration))), "[]\n");
+}
+
+TEST(Sandbox, TheStateIsReadMergedAndWrittenInFull) {
+    const SandboxServer server({"--rate", "0", "--big"});
+    const auto read = [&] { return JsonMain::FromJsonStr<User>(server.Get("state.wire")); };
+    const auto differences = [&](const Ref<User>& user) {
+        return server.Post("compare/state", std::string(JsonMain::ToJsonStr(user)));
+    };
+    StaticData::SetCurrent(JsonMain::FromJsonStr<StaticData>(server.Get("configuration.wire")), {});
+    const auto user = read();
+    EXPECT_EQ(differences(user), "[]\n");
+
+    // Nothing gets lost either when another copy is merged into it, whose quests are kept elsewhere then.
+    const auto wrapper = New<UserWrapper>(user, List<int64_t>::New());
+    UserEditGuard(wrapper).UpdateOnFullUserRefresh(read()->GameData);
+    EXPECT_EQ(differences(user), "[\n \".g.qd.q is lost: []\"\n]\n");
+    StaticData::SetCurrent(nullptr, {});
 }
 
 }

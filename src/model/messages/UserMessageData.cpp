@@ -1,9 +1,54 @@
 #include "model/messages/UserMessageData.h"
 
 #include "base/Register.h"
+#include "model/messages/Message.h"
+#include "model/messages/MessageWrapper.h"
+#include "model/player/UpdatableUtils.h"
+#include "model/player/UserEditGuard.h"
+#include "services/text/ProfanityManager.h"
 
 namespace vantrel {
 
-VANTREL_TYPE(UserMessageData, Object, "Assets.Core.Model.Gameplay.Messages.UserMessageData")
+VANTREL_TYPE(GroupCounter, Object, "Assets.Core.Model.Gameplay.Messages.GroupCounter",
+    FIELD(GroupId, "g"),
+    FIELD(Count, "c"),
+    FIELD(UnreadCount, "u"))
+
+VANTREL_TYPE(RaidLocationMessageId, Object, "Assets.Core.Model.Gameplay.Messages.RaidLocationMessageId",
+    FIELD(UserMessageId, "i"),
+    FIELD(RaidLocationId, "r"))
+
+VANTREL_TYPE(UserMessageData, Object, "Assets.Core.Model.Gameplay.Messages.UserMessageData",
+    FIELD(NextMesssageId, "i"),
+    FIELD(MessagesSentToday, "s"),
+    FIELD(SentUrlsInMessagesTimes, "t"),
+    FIELD(SentForbiddenWordsTimes, "h"),
+    FIELD(BattleReportLossesThreshold, "l"),
+    FIELD(IgnoreSuccessIntelligenceDefense, "c"),
+    FIELD(IgnoreSuccessTowerDefence, "f"),
+    FIELD(IgnoreSuccesTowerGuardDefense, "x"),
+    FIELD(DenyLowLevelUserSendMessage, "v"),
+    FIELD(LastRatingWinnersMessageTime, "z"),
+    FIELD(Messages, "m"),
+    FIELD(DiplomaticAdviserBattleReportsTypes, "d"),
+    FIELD(BlackList, "b"),
+    FIELD(ConsumptionBonusBoostAutoRenewalMessageSent, "r"),
+    FIELD(MessagesCountByGroup, "g"),
+    FIELD(RaidLocationMessageIds, "o"))
+
+void UserMessageData::Update(UserEditGuard& user, const Ref<UserMessageData>& other) {
+    auto messages = Messages;
+    UpdatableUtils::UpdateAll(
+        user, messages, other->Messages,
+        [](const auto& a, const auto& b) { return a->Header->Id == b->Header->Id; },
+        [](UserEditGuard& user, const auto& message) {
+            if (message->Body && !String::IsNullOrEmpty(message->Body->Text))
+                message->Body->Text = ProfanityManager::Censor(message->Body->Text);
+            user.Messages().OnMessagesAdded.Enqueue();
+        });
+    UpdatableUtils::CopyMembers(*this, *other);
+    Messages = messages;
+    user.Messages().OnMessagesChanged.Enqueue();
+}
 
 }
