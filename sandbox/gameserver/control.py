@@ -31,6 +31,7 @@ class Control:
             "GET state": lambda _: game.user.describe(),
             "GET state.wire": lambda _: game.user.data,
             "GET configuration.wire": lambda _: game.configuration.data.data,
+            "GET parameters": lambda _: game.parameters,
             "POST state.wire": self._set_state,
             "POST compare/state": lambda sent: list(differences(game.user.data, sent)),
             "POST compare/configuration":

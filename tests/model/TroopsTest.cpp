@@ -5,6 +5,8 @@
 #include "model/config/TroopsGroupId.h"
 #include "model/player/Resources.h"
 #include "model/sector/TroopsTypeIdExtensions.h"
+#include "services/errors/ClientLogicException.h"
+#include "services/errors/ErrorCode.h"
 
 namespace vantrel {
 namespace {
@@ -24,6 +26,18 @@ TEST(Troops, RemovesItselfWhole) {
     const auto troops = Troops::From(1, 5)->AddTroops(2, 3);
     troops->RemoveTroopsSafe(*troops);
     EXPECT_TRUE(troops->IsEmpty());
+}
+
+TEST(Troops, ToldToRemoveTooManyThrows) {
+    const auto troops = Troops::From(1, 5)->AddTroops(2, 3);
+    try {
+        troops->RemoveTroops(*Troops::From(1, 5)->AddTroops(2, 7));
+        FAIL();
+    } catch (const ClientLogicException& e) {
+        EXPECT_EQ(e.Code, ErrorCode::Generic_TroopsWrongCount);
+        EXPECT_EQ(e.Message(), "Unable to remove more troops than exists (needed 7 of 2 type, found 3)");
+    }
+    EXPECT_EQ(troops->ToString(), "[2:3]");
 }
 
 TEST(Troops, Compares) {

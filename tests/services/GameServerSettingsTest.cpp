@@ -1,6 +1,6 @@
-#include "services/settings/GameServerSettings.h"
-
 #include <gtest/gtest.h>
+
+#include "services/settings/GameServerSettings.h"
 
 namespace vantrel {
 namespace {

@@ -1,0 +1,156 @@
+#include "services/ServicesFixture.h"
+#include "services/text/AcSearch.h"
+#include "services/text/FormatHelper.h"
+#include "services/text/LocalizerWrapper.h"
+#include "services/text/ProfanityFilter.h"
+#include "services/text/ProfanityManager.h"
+#include "services/text/StringResourcesManager.h"
+#include "system/FileAccess.h"
+
+namespace vantrel {
+namespace {
+
+class TextsTest : public ServicesFixture {
+protected:
+    static Ref<LocalizerWrapper> Speak(const char* culture) {
+        const auto localizer = New<LocalizerWrapper>(Culture::Of(culture));
+        localizer->Init(Culture::Of(culture).Language);
+        Localizer::Init(localizer);
+        return localizer;
+    }
+};
+
+TEST_F(TextsTest, AreReadFromLinesOfKeyAndText) {
+    const auto texts =
+        LocalizerWrapper::Parse(" a = b \r\n\n//c=d\n //e=f\ng=\n=h\ni\nj==k=l\nm=   \nn=1\\n2\nn=3\\n4");
+    EXPECT_EQ(texts.Count(), 5);
+    EXPECT_EQ(texts["a"], "b");
+    EXPECT_EQ(texts["//e"], "f");
+    EXPECT_EQ(texts["j"], "k=l");
+    EXPECT_EQ(texts["m"], "");
+    EXPECT_EQ(texts["n"], "3\n4");
+}
+
+TEST_F(TextsTest, TellMissingKeysAndWrongFormats) {
+    EXPECT_EQ(Localizer::SafeLocalize("key"), "key");
+    EXPECT_FALSE(Localizer::IsEnglish());
+
+    const auto english = Speak("en-US");
+    english->AppendStrings({{"two", "{0} and {1}"}, {"command_timeString_days", "D"}});
+    EXPECT_EQ(english->Localize("two", 1, "x"), "1 and x");
+    EXPECT_EQ(english->Localize("two", 1), "");
+    EXPECT_EQ(english->Localize("command_timeString_days"), "D");
+    EXPECT_EQ(english->Localize("no such key"), "");
+    english->SetNotFoundPolicy(New<LocalizationPolicyThrowException>());
+    try {
+        english->Localize("no such key");
+        FAIL();
+    } catch (const LocalizationKeyNotFound& e) {
+        EXPECT_EQ(e.Key(), "no such key");
+    }
+    EXPECT_THROW(Speak("fr-FR"), InvalidOperationException);
+}
+
+TEST_F(TextsTest, AreThereInEveryLanguageAndForEveryError) {
+    const auto english = LocalizerWrapper::Parse(ReadFile("data/Strings/en"));
+    const auto german = LocalizerWrapper::Parse(ReadFile("data/Strings/de"));
+    EXPECT_EQ(english.Count(), german.Count());
+    for (const auto& [key, text] : english) EXPECT_TRUE(german.ContainsKey(key)) << key.CStr();
+
+    auto& resources = AppModel::StringResources();
+    resources.Load();
+    for (const auto& [code, key] : resources.ErrorCodes) EXPECT_TRUE(english.ContainsKey(key)) << key.CStr();
+}
+
+TEST_F(TextsTest, TimesAreWrittenAsThePlayerReadsThem) {
+    const auto time = DateTime(2026, 3, 4, 15, 6, 7).WithKind(DateTimeKind::Local);  // as the device shows it
+    Speak("de-DE");
+    EXPECT_EQ(Localizer::GetLocalDateTimeString(time, false, " "), "04.03.2026 15:06");
+    EXPECT_EQ(Localizer::GetLocalDateTimeString(time, true, ", ", "({0})"), "04.03.2026, (15:06:07)");
+    EXPECT_EQ(Localizer::GetLocalTimeString(time, true, "HH"), "15");
+}
+
+TEST_F(TextsTest, LengthsOfTimeHaveAsManyUnitsAsAskedFor) {
+    Speak("en-US");
+    const auto text = [](double seconds, DateFormatModes mode, const FormatHelper::TimeOptions& options = {}) {
+        return FormatHelper::GetDateTimeString(TimeSpan::FromSeconds(seconds), mode, options);
+    };
+    using enum DateFormatModes;
+    constexpr double day = 86'400;
+    EXPECT_EQ(text(90, Full), "1m 30s");
+    EXPECT_EQ(text(59.5, Full), "1m");
+    EXPECT_EQ(text(58.5, Full), "58s");
+    EXPECT_EQ(text(3600, Full), "1h");
+    EXPECT_EQ(text(3600, Full, {.ShowEmptyValues = true}), "1h 0m 0s");
+    EXPECT_EQ(text(8 * day, Full), "1w 1d");
+    EXPECT_EQ(text(8 * day, Full, {.LongNames = true, .IgnoreWeeks = true}), "8 days");
+    EXPECT_EQ(text(day + 5 * 3600, Single), "1d");
+    EXPECT_EQ(text(0, Full), "0s");
+    EXPECT_EQ(text(0, Full, {.IncludeSeconds = false}), "");
+    EXPECT_EQ(text(3725, Single, {.Colons = true}), "1 : 02 : 05");
+    EXPECT_EQ(text(425, Single, {.Colons = true}), "7 : 05");
+    EXPECT_EQ(text(45, Single, {.Colons = true}), "45s");
+}
+
+TEST_F(TextsTest, LargeNumbersAreShortened) {
+    Speak("en-US");
+    EXPECT_EQ(FormatHelper::FormatNumber(999, 1000), "999");
+    EXPECT_EQ(FormatHelper::FormatNumber(1000, 1000), "1K");
+    EXPECT_EQ(FormatHelper::FormatNumber(1250, 1000), "1.2K");
+    EXPECT_EQ(FormatHelper::FormatNumber(-1500, 1000), "-1.5K");
+    EXPECT_EQ(FormatHelper::FormatNumber(2.5e6, 1, FormatRanges::Thousand), "2.5M");
+    EXPECT_EQ(FormatHelper::FormatNumber(9999, 10, FormatRanges::Thousand), "9999");
+    EXPECT_EQ(FormatHelper::FormatNumber(9.9e6, 10, FormatRanges::Thousand), "9900K");
+    Speak("de-DE");
+    EXPECT_EQ(FormatHelper::FormatNumber(1500, 1000), "1,5K");
+}
+
+TEST_F(TextsTest, ForbiddenWordsAreHidden) {
+    const ProfanityFilter filter({"bad", "badly"}, {"ugl"}, {"ärg", "rgx"});
+    for (const auto& [text, censored] : {
+             std::pair("bad", "***"),
+             {"Bad.", "***."},
+             {"2bad4", "2***4"},
+             {"a bad day", "a *** day"},
+             {"bade", "bade"},
+             {"abad", "abad"},
+             {"badlx", "badlx"},
+             {"badly", "*****"},
+             {"Ugly", "***y"},
+             {"xugly", "xugly"},
+             {"XÄRGer ärg", "X***er ***"},
+             {"ÄRGX", "****"},
+             {"fine ☺", "fine ☺"},
+             {"", ""},
+         })
+        EXPECT_EQ(filter.Censor(text, '*'), censored) << text;
+    EXPECT_EQ(ProfanityFilter(nullptr, nullptr, nullptr).Censor("bad", '*'), "bad");
+}
+
+TEST_F(TextsTest, NamesHaveRules) {
+    AppModel::StringResources().ProfanityWords = {"bad"};
+    EXPECT_TRUE(ProfanityManager::CheckUserName("Ann"));
+    for (const char* name : {"", " Ann", "An", "Ann#", "Ann№", "bad", "sixteen letters."})
+        EXPECT_FALSE(ProfanityManager::CheckUserName(name)) << name;
+    EXPECT_TRUE(ProfanityManager::CheckChatName("X"));
+    EXPECT_TRUE(ProfanityManager::CheckAllianceName("sixteen letters."));
+    EXPECT_TRUE(ProfanityManager::CheckAllianceShortName("A1"));
+    for (const char* name : {"As", "a b", "abcd", "ä"})
+        EXPECT_FALSE(ProfanityManager::CheckAllianceShortName(name)) << name;
+}
+
+TEST(AcSearch, FindsKeywordsInsideOfOthers) {
+    const AcSearch search({"she", "he", "hers", "ü"});
+    const auto found = search.FindAll("üshers");
+    ASSERT_EQ(found.size(), 4u);
+    EXPECT_EQ(found[1].Keyword, "she");
+    EXPECT_EQ(found[2].Keyword, "he");
+    EXPECT_EQ(found[2].Index, 2);
+    EXPECT_EQ(found[3].Index, 2);
+    EXPECT_EQ(search.FindFirst("a hero").Index, 2);
+    EXPECT_EQ(search.FindFirst("x").Index, -1);
+    EXPECT_FALSE(search.ContainsAny("x"));
+}
+
+}
+}
