@@ -7,6 +7,7 @@
 #include "net/HttpRequest.h"
 #include "net/HttpResponse.h"
 #include "support/WebServer.h"
+#include "system/Clock.h"
 #include "system/System.h"
 #include "system/Threads.h"
 #include "system/WaitEvent.h"
@@ -102,44 +103,82 @@ private:
     int64_t _left;
 };
 
+void SendCommands(const String& url, int64_t count) {
+    const auto chain = New<CmdChain>(url, count);
+    chain->Next();
+    chain->ended.Wait();
+    if (chain->succeeded != count) throw InvalidOperationException("A command failed");
+}
+
+/// The same requests by libcurl's blocking call, on this thread.
+class PlainCurl {
+public:
+    explicit PlainCurl(const String& url) : _url(url) {}
+
+    void Send(int64_t count) {
+        for (int64_t i = 0; i < count; ++i) {
+            _answer.clear();
+            curl_easy_reset(_curl.get());
+            curl_easy_setopt(_curl.get(), CURLOPT_URL, _url.CStr());
+            curl_easy_setopt(_curl.get(), CURLOPT_POSTFIELDS, Body.CStr());
+            curl_easy_setopt(_curl.get(), CURLOPT_HTTPHEADER, _headers.get());
+            curl_easy_setopt(
+                _curl.get(), CURLOPT_WRITEFUNCTION, +[](char* data, size_t size, size_t parts, void* to) {
+                    static_cast<std::string*>(to)->append(data, size * parts);
+                    return size * parts;
+                });
+            curl_easy_setopt(_curl.get(), CURLOPT_WRITEDATA, &_answer);
+            if (curl_easy_perform(_curl.get()) != CURLE_OK) throw InvalidOperationException("A request failed");
+        }
+    }
+
+private:
+    static curl_slist* MakeHeaders() {
+        curl_slist* headers = nullptr;
+        for (const char* header :
+             {"server-method: Touch", "Content-Type: text/html", "Accept: */*", "Accept-Encoding: gzip", "Expect:"})
+            headers = curl_slist_append(headers, header);
+        return headers;
+    }
+
+    const String _url;
+    const std::unique_ptr<CURL, decltype(&curl_easy_cleanup)> _curl{curl_easy_init(), &curl_easy_cleanup};
+    const std::unique_ptr<curl_slist, decltype(&curl_slist_free_all)> _headers{MakeHeaders(), &curl_slist_free_all};
+    std::string _answer;
+};
+
+/// A thousand commands each time. They take turns with plain libcurl, so that both see the same machine; `to_libcurl`
+/// is the median of how many times longer the commands took.
 void WebCommands(benchmark::State& state) {
     constexpr int64_t Count = 1000;
     MainThread::Reset();
     MainThread::InitOnMainThread();
     const WebServer server(&Serve);
+    const auto url = server.Url("/segment.ashx");
+    PlainCurl curl(url);
+    std::vector<double> ratios;
     while (state.KeepRunningBatch(Count)) {
-        const auto chain = New<CmdChain>(server.Url("/segment.ashx"), Count);
-        chain->Next();
-        chain->ended.Wait();
-        if (chain->succeeded != Count) state.SkipWithError("A command failed");
+        const auto start = System::Clock().Elapsed();
+        SendCommands(url, Count);
+        const auto middle = System::Clock().Elapsed();
+        state.PauseTiming();
+        curl.Send(Count);
+        const auto end = System::Clock().Elapsed();
+        ratios.push_back((middle - start).TotalSeconds() / (end - middle).TotalSeconds());
+        state.ResumeTiming();
     }
+    std::ranges::nth_element(ratios, ratios.begin() + static_cast<ptrdiff_t>(ratios.size() / 2));
+    state.counters["to_libcurl"] = ratios[ratios.size() / 2];
 }
 void WebSend(benchmark::State& state) { Fetch(state, false); }
 /// As commands do, which prepare their request on a pool thread.
 void WebSendFromPool(benchmark::State& state) { Fetch(state, true); }
 void WebLibcurl(benchmark::State& state) {
     const WebServer server(&Serve);
-    const auto url = server.Url("/segment.ashx");
-    const std::unique_ptr<CURL, decltype(&curl_easy_cleanup)> curl(curl_easy_init(), &curl_easy_cleanup);
-    const std::unique_ptr<curl_slist, decltype(&curl_slist_free_all)> headers(
-        curl_slist_append(nullptr, "server-method: Touch"), &curl_slist_free_all);
-    std::string answer;
-    const auto write = +[](char* data, size_t size, size_t count, void* to) {
-        static_cast<std::string*>(to)->append(data, size * count);
-        return size * count;
-    };
-    for (auto _ : state) {
-        answer.clear();
-        curl_easy_reset(curl.get());
-        curl_easy_setopt(curl.get(), CURLOPT_URL, url.CStr());
-        curl_easy_setopt(curl.get(), CURLOPT_POSTFIELDS, Body.CStr());
-        curl_easy_setopt(curl.get(), CURLOPT_HTTPHEADER, headers.get());
-        curl_easy_setopt(curl.get(), CURLOPT_WRITEFUNCTION, write);
-        curl_easy_setopt(curl.get(), CURLOPT_WRITEDATA, &answer);
-        if (curl_easy_perform(curl.get()) != CURLE_OK) state.SkipWithError("The request failed");
-    }
+    PlainCurl curl(server.Url("/segment.ashx"));
+    for (auto _ : state) curl.Send(1);
 }
-BENCHMARK(WebCommands)->Unit(benchmark::kMicrosecond)->UseRealTime();
+BENCHMARK(WebCommands)->Unit(benchmark::kMicrosecond)->UseRealTime()->MinTime(1);
 BENCHMARK(WebSend)->Unit(benchmark::kMicrosecond)->UseRealTime();
 BENCHMARK(WebSendFromPool)->Unit(benchmark::kMicrosecond)->UseRealTime();
 BENCHMARK(WebLibcurl)->Unit(benchmark::kMicrosecond)->UseRealTime();

@@ -24,13 +24,44 @@ constexpr int64_t MaxReserved = 16 << 20;
 /// No honest answer is longer.
 constexpr int64_t MaxBodySize = 256 << 20;
 
+/// libcurl's handles that are free. Making one takes much of the time that a small request costs us.
+class Handles {
+public:
+    static CURL* Take() {
+        {
+            const std::lock_guard lock(_mutex);
+            if (_count) return _free[--_count];
+        }
+        CURL* handle = curl_easy_init();
+        if (!handle) throw std::bad_alloc();
+        return handle;
+    }
+    static void Return(CURL* handle) noexcept {
+        if (!handle) return;
+        curl_easy_reset(handle);
+        {
+            const std::lock_guard lock(_mutex);
+            if (_count < std::size(_free)) {
+                _free[_count++] = handle;
+                return;
+            }
+        }
+        curl_easy_cleanup(handle);
+    }
+
+private:
+    static constinit inline std::mutex _mutex;
+    static constinit inline CURL* _free[ConnectionsPerServer] = {};
+    static constinit inline size_t _count = 0;
+};
+
 /// A request on its way, with libcurl's handle for it. Made by whoever sends, then used by the serving thread only.
 struct Transfer {
     explicit Transfer(const Ref<WebRequest>& sent) : request(sent) {}
     Transfer(const Transfer&) = delete;
     ~Transfer() {
+        Handles::Return(handle);
         curl_slist_free_all(headers);
-        curl_easy_cleanup(handle);
     }
 
     template <class Call>
@@ -145,8 +176,7 @@ void Prepare(Transfer& transfer) {
     transfer.server = request.Url.View();
     transfer.server.remove_prefix(std::min(transfer.server.find("://") + 3, transfer.server.size()));
     transfer.server = transfer.server.substr(0, transfer.server.find_first_of("/?#"));
-    transfer.handle = curl_easy_init();
-    if (!transfer.handle) throw std::bad_alloc();
+    transfer.handle = Handles::Take();
     Set(transfer, CURLOPT_PRIVATE, &transfer);
     Set(transfer, CURLOPT_ERRORBUFFER, transfer.message);
     Set(transfer, CURLOPT_NOSIGNAL, 1L);

@@ -62,7 +62,8 @@ private:
 /// Notes all it is told, and whether that was on the main thread.
 class NotingCmd : public HttpCmdOf<NotingCmd, HttpRequest, HttpResponse> {
 public:
-    NotingCmd(const String& url, const std::string& body, std::atomic<int>& left) : isOfMainThread(MainThread::IsCurrent()) {
+    NotingCmd(const String& url, const std::string& body, std::atomic<int>& left)
+        : isOfMainThread(MainThread::IsCurrent()) {
         const auto request = New<HttpRequest>(url, "POST", "Noting");
         request->HttpBody = body;
         SetRequest(request);
@@ -109,7 +110,8 @@ TEST_F(FaultyServerTest, EveryCommandEndsOnceAndOnItsThread) {
     for (int started = 0; started < Count || left > 0;) {
         while (started < Count && left < AtOnce) {
             ++left;
-            const auto start = [&, &cmd = cmds[started], body = std::to_string(started), isAborted = random() % 8 == 0] {
+            const auto start = [&, &cmd = cmds[started], body = std::to_string(started),
+                                isAborted = random() % 8 == 0] {
                 cmd = New<NotingCmd>(server.Url(), body, left);
                 cmd->Execute();
                 if (isAborted) System::Threads().Run([cmd] { cmd->Abort(); });

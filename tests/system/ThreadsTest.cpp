@@ -25,6 +25,18 @@ TEST(Threads, RunWorkWhileOtherWorkIsBlocked) {
     for (auto& end : ended) end.Wait();
 }
 
+TEST(Threads, WorkDoesntWaitForTheWorkThatAddedIt) {
+    for (int i = 0; i < 100; ++i) {
+        WaitEvent added[3], ended;
+        System::Threads().Run([&] {
+            for (auto& event : added) System::Threads().Run([&] { event.Set(); });
+            for (auto& event : added) event.Wait();
+            ended.Set();
+        });
+        ended.Wait();
+    }
+}
+
 TEST(Threads, FailuresAreToldAndTheThreadGoesOn) {
     std::mutex mutex;
     std::vector<std::string> failures;

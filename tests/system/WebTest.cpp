@@ -148,7 +148,7 @@ TEST(Web, TellsOnlyOfTheLastAnswer) {
 }
 
 TEST(Web, RepeatsOnlyWhatChangesNothing) {
-    int received = 0;
+    std::atomic<int> received = 0;
     const WebServer server([&](const auto& request, const auto& connection) {
         if (request.Path == "/first") return connection.Send(WebServer::Answer(""));
         ++received;
