@@ -10,6 +10,7 @@
 #include "net/StreamUtils.h"
 #include "services/errors/ClientLogicException.h"
 #include "services/errors/ConnectionErrorHandler.h"
+#include "services/errors/ErrorCode.h"
 #include "services/log/CommandAction.h"
 #include "system/Clock.h"
 #include "system/Compression.h"
@@ -22,9 +23,6 @@
 namespace vantrel {
 
 static constinit Logger Log("HttpWebRequestCmdStrategy");
-
-/// The server has no answer stored for a call that was tried again.
-static constexpr auto NoResponseInCache = static_cast<ErrorCode>(-50);
 
 HttpWebRequestCmdStrategy::HttpWebRequestCmdStrategy(HttpCmd& cmd) : HttpCmdStrategy(cmd) {}
 HttpWebRequestCmdStrategy::~HttpWebRequestCmdStrategy() = default;
@@ -188,7 +186,7 @@ void HttpWebRequestCmdStrategy::HandleException(ExceptionRef e) noexcept {
         e = WrappException(e);
         LogException(e);
         if (TryPrepareRetry(e)) return Send();
-        if (const auto* logic = e.As<ClientLogicException>(); logic && logic->Code == NoResponseInCache)
+        if (const auto* logic = e.As<ClientLogicException>(); logic && logic->Code == ErrorCode::NoResponseInCache)
             _failover->OnRequestResultNotFound();
         if (Response) Response->InitHttpOnError(e, _responseHeaders ? &*_responseHeaders : nullptr, _bytesRead);
     } catch (...) {
