@@ -94,23 +94,28 @@ TEST_F(UpdatableUtilsTest, ARecordWithoutRulesOfItsOwnTakesAllMembers) {
 
 TEST_F(UpdatableUtilsTest, ListsAreMergedItemByItem) {
     auto user = AppModel::EditUser();
-    const auto same = [](const Ref<Item>& a, const Ref<Item>& b) { return a->Id == b->Id; };
-    List<Ref<Item>> held;
-    const auto update = [&](const List<Ref<Item>>& received) {
-        calls = "";
-        UpdatableUtils::UpdateAll(user, held, received, same, added, removed);
-        return Text(held);
-    };
-    EXPECT_EQ(update({New<Item>(1, 1), New<Item>(2, 1), New<Item>(3, 1)}), "1:1/0 2:1/0 3:1/0 ");
-    EXPECT_EQ(calls, "+1 +2 +3 ");
-    const auto three = held[2];
-    // What went is told from the end. A received twin neither merges a second time nor is added.
-    EXPECT_EQ(update({New<Item>(4, 2), New<Item>(3, 2), New<Item>(3, 9), New<Item>(5, 2)}), "3:2/1 4:2/0 5:2/0 ");
-    EXPECT_EQ(calls, "-2 -1 +4 +5 ");
-    EXPECT_EQ(held[0], three);
-    EXPECT_EQ(update(nullptr), "3:2/1 4:2/0 5:2/0 ");
-    EXPECT_EQ(calls, "");
-    EXPECT_EQ(update(List<Ref<Item>>::New()), "");
+    const auto isSame = [](const auto& a, const auto& b) { return a->Id == b->Id; };
+    for (const bool byKey : {false, true}) {
+        List<Ref<Item>> held;
+        const auto update = [&](const List<Ref<Item>>& received) {
+            calls = "";
+            if (byKey)
+                UpdatableUtils::UpdateAll(user, held, received, &Item::Id, added, removed);
+            else
+                UpdatableUtils::UpdateAll(user, held, received, isSame, added, removed);
+            return Text(held);
+        };
+        EXPECT_EQ(update({New<Item>(1, 1), New<Item>(2, 1), New<Item>(3, 1)}), "1:1/0 2:1/0 3:1/0 ");
+        EXPECT_EQ(calls, "+1 +2 +3 ");
+        const auto three = held[2];
+        // What went is told from the end. A received twin neither merges a second time nor is added.
+        EXPECT_EQ(update({New<Item>(4, 2), New<Item>(3, 2), New<Item>(3, 9), New<Item>(5, 2)}), "3:2/1 4:2/0 5:2/0 ");
+        EXPECT_EQ(calls, "-2 -1 +4 +5 ");
+        EXPECT_EQ(held[0], three);
+        EXPECT_EQ(update(nullptr), "3:2/1 4:2/0 5:2/0 ");
+        EXPECT_EQ(calls, "");
+        EXPECT_EQ(update(List<Ref<Item>>::New()), "");
+    }
 }
 
 TEST_F(UpdatableUtilsTest, DictionariesAndCachedListsAreMergedByKey) {

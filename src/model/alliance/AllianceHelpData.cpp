@@ -81,7 +81,7 @@ VANTREL_TYPE(AllianceHelpData, Object, "Assets.Core.Model.Gameplay.Alliance.Alli
 
 void UserAllianceHelpData::Update(UserEditGuard& user, const Ref<UserAllianceHelpData>& other) {
     auto requests = Requests;
-    UpdatableUtils::UpdateAll(user, requests, other->Requests, [](const auto& a, const auto& b) { return a->PersonalRequestId == b->PersonalRequestId; });
+    UpdatableUtils::UpdateAll(user, requests, other->Requests, &UserAllianceHelpRequest::PersonalRequestId);
     UpdatableUtils::CopyMembers(*this, *other);
     Requests = requests;
 }

@@ -12,8 +12,7 @@ VANTREL_TYPE(DefenseCenterData, Object, "Assets.Core.Model.Gameplay.Economy.Defe
 
 void DefenseCenterData::Update(UserEditGuard& user, const Ref<DefenseCenterData>& other) {
     LastId = other->LastId;
-    UpdatableUtils::UpdateAll(user, Technologies, other->Technologies,
-                              [](const auto& a, const auto& b) { return a->TypeId == b->TypeId; });
+    UpdatableUtils::UpdateAll(user, Technologies, other->Technologies, &SceneObject::TypeId);
 }
 
 }

@@ -20,7 +20,7 @@ VANTREL_TYPE(DrawingArchive, Object, "Assets.Core.Model.Gameplay.Economy.Drawing
 void DrawingArchive::Update(UserEditGuard& user, const Ref<DrawingArchive>& other) {
     auto drawings = Drawings;
     UpdatableUtils::UpdateAll(
-        user, drawings, other->Drawings, [](const auto& a, const auto& b) { return a->TypeId == b->TypeId; },
+        user, drawings, other->Drawings, &SceneObject::TypeId,
         [](UserEditGuard& user, const Ref<SceneObject>& drawing) { user.Drawings().OnAdded.Enqueue(drawing); },
         [](UserEditGuard& user, const Ref<SceneObject>& drawing) { user.Drawings().OnRemoved.Enqueue(drawing); });
     UpdatableUtils::CopyMembers(*this, *other);

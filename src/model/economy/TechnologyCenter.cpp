@@ -17,9 +17,8 @@ void TechnologyCenter::Update(UserEditGuard& user, const Ref<TechnologyCenter>& 
     const auto onChanged = [](UserEditGuard& user, const Ref<SceneObject>& technology) {
         user.Technologies().OnChanged.Enqueue(technology);
     };
-    UpdatableUtils::UpdateAll(
-        user, ReasearchedTechnologies, other->ReasearchedTechnologies,
-        [](const auto& a, const auto& b) { return a->TypeId == b->TypeId; }, onChanged, onChanged);
+    UpdatableUtils::UpdateAll(user, ReasearchedTechnologies, other->ReasearchedTechnologies, &SceneObject::TypeId,
+                              onChanged, onChanged);
 }
 
 Ref<SceneObject> TechnologyCenter::GetNextResearchedTechnology(DateTime& time) const {

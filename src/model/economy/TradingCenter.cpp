@@ -26,7 +26,7 @@ DateTime TradingOffer::Time() const { return TimeRaw ? *TimeRaw : DateTime(2011,
 bool TradingOffer::IsResourcesOffer() const { return OfferInfo && OfferInfo->Resources; }
 
 void TradingCenter::Update(UserEditGuard& user, const Ref<TradingCenter>& other) {
-    UpdatableUtils::UpdateAll(user, Offers, other->Offers, [](const auto& a, const auto& b) { return a->Id == b->Id; });
+    UpdatableUtils::UpdateAll(user, Offers, other->Offers, &TradingOffer::Id);
     user.Trading().OnChanged.Enqueue();
 }
 

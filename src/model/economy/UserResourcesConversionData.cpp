@@ -28,9 +28,7 @@ void UserResourcesConversionData::Update(UserEditGuard& user, const Ref<UserReso
     };
     NextJobId = other->NextJobId;
     CurrentAcceleration = other->CurrentAcceleration;
-    UpdatableUtils::UpdateAll(
-        user, CurrentJobs, other->CurrentJobs, [](const auto& a, const auto& b) { return a->Id == b->Id; }, onChanged,
-        onChanged);
+    UpdatableUtils::UpdateAll(user, CurrentJobs, other->CurrentJobs, &ResourcesConversionJob::Id, onChanged, onChanged);
 }
 
 }

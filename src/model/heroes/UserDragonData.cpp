@@ -45,7 +45,7 @@ void Ability::Update(UserEditGuard& user, const Ref<Ability>& other) {
 
 void UserDragonData::Update(UserEditGuard& user, const Ref<UserDragonData>& other) {
     auto abilities = Abilities;
-    UpdatableUtils::UpdateAll(user, abilities, other->Abilities, [](const auto& a, const auto& b) { return a->TypeId == b->TypeId; });
+    UpdatableUtils::UpdateAll(user, abilities, other->Abilities, &Ability::TypeId);
     UpdatableUtils::CopyMembers(*this, *other);
     Abilities = abilities;
 }

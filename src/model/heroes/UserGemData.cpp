@@ -17,7 +17,7 @@ VANTREL_TYPE(UserGemData, Object, "Assets.Core.Model.Gameplay.Heroes.UserGemData
 
 void UserGemData::Update(UserEditGuard& user, const Ref<UserGemData>& other) {
     UpdatableUtils::UpdateAll(user, Gems, other->Gems);
-    UpdatableUtils::UpdateAll(user, ActiveGems, other->ActiveGems, [](const auto& a, const auto& b) { return a->Id == b->Id; });
+    UpdatableUtils::UpdateAll(user, ActiveGems, other->ActiveGems, &SceneObject::Id);
     NextObjectId = other->NextObjectId;
     ActiveGemsCount = other->ActiveGemsCount;
     ActivatedSlots = other->ActivatedSlots;

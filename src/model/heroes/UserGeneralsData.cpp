@@ -30,8 +30,7 @@ void UserGeneralsData::Update(UserEditGuard& user, const Ref<UserGeneralsData>& 
     const auto change = [&](UserEditGuard&, const auto&) { isChanged = true; };
     auto generals = GeneralCollection;
     auto raidData = GeneralsRaidData;
-    UpdatableUtils::UpdateAll(user, generals, other->GeneralCollection,
-                              [](const auto& a, const auto& b) { return a->Id == b->Id; }, change, change);
+    UpdatableUtils::UpdateAll(user, generals, other->GeneralCollection, &UserGeneralInfo::Id, change, change);
     UpdatableUtils::Update(user, raidData, other->GeneralsRaidData);
     UpdatableUtils::CopyMembers(*this, *other);
     GeneralCollection = generals;

@@ -29,8 +29,7 @@ void UserSkillData::Update(UserEditGuard& user, const Ref<UserSkillData>& other)
     const auto changed = [](UserEditGuard& user, const auto& skill) { user.Skills().OnChanged.Enqueue(skill); };
     SkillPoints = other->SkillPoints;
     PointDiscardsCount = other->PointDiscardsCount;
-    UpdatableUtils::UpdateAll(user, Skills, other->Skills,
-                              [](const auto& a, const auto& b) { return a->TypeId == b->TypeId; }, changed, changed);
+    UpdatableUtils::UpdateAll(user, Skills, other->Skills, &Skill::TypeId, changed, changed);
 }
 
 int32_t Skill::Level() const { return ConstructionInfo ? ConstructionInfo->Level : 0; }

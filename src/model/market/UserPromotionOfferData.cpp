@@ -20,8 +20,7 @@ VANTREL_TYPE(RetentionPackage, Object, "Assets.Core.Model.Gameplay.PromotionOffe
 
 void UserPromotionOfferData::Update(UserEditGuard& user, const Ref<UserPromotionOfferData>& other) {
     NextOfferId = other->NextOfferId;
-    UpdatableUtils::UpdateAll(user, PromotionOffers, other->PromotionOffers,
-                              [](const auto& a, const auto& b) { return a->OfferId == b->OfferId; });
+    UpdatableUtils::UpdateAll(user, PromotionOffers, other->PromotionOffers, &UserPromotionOffer::OfferId);
     user.Promotions().OnChanged.Enqueue();
 }
 

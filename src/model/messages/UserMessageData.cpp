@@ -40,7 +40,7 @@ void UserMessageData::Update(UserEditGuard& user, const Ref<UserMessageData>& ot
     auto messages = Messages;
     UpdatableUtils::UpdateAll(
         user, messages, other->Messages,
-        [](const auto& a, const auto& b) { return a->Header->Id == b->Header->Id; },
+        [](const Ref<Message>& message) { return message->Header->Id; },
         [](UserEditGuard& user, const auto& message) {
             if (message->Body && !String::IsNullOrEmpty(message->Body->Text))
                 message->Body->Text = ProfanityManager::Censor(message->Body->Text);

@@ -1,10 +1,13 @@
 #pragma once
 
+#include <concepts>
 #include <cstdint>
+#include <functional>
 #include <utility>
 
 #include "base/Dictionary.h"
 #include "base/Equality.h"
+#include "base/HashSet.h"
 #include "base/List.h"
 #include "base/TypeInfo.h"
 
@@ -54,9 +57,37 @@ public:
         }
     }
 
-    /// Merges a list of records; `isSame(a, b)` tells which belong together. What isn't received any more goes, what
-    /// is new comes last. A list that wasn't received at all changes nothing.
-    template <class T, class IsSame, class OnAdd = Ignore, class OnRemove = Ignore>
+    /// Merges a list of records, those together that have the same key: `&Unit::Id`, or whatever gives one. What isn't
+    /// received any more goes, what is new comes last. A list that wasn't received at all changes nothing.
+    template <class T, std::invocable<const Ref<T>&> Key, class OnAdd = Ignore, class OnRemove = Ignore>
+    static void UpdateAll(UserEditGuard& user, List<Ref<T>>& held, const std::type_identity_t<List<Ref<T>>>& received,
+                          Key key, OnAdd onAdd = {}, OnRemove onRemove = {}) {
+        if (!Adopt(user, held, received, onAdd)) return;
+        using KeyType = std::remove_cvref_t<std::invoke_result_t<Key&, const Ref<T>&>>;
+        auto fresh = Dictionary<KeyType, Ref<T>>::New();
+        for (const auto& item : received) fresh.TryAdd(std::invoke(key, item), item);
+        auto known = HashSet<KeyType>::New();
+        for (int32_t i = held.Count() - 1; i >= 0; --i) {
+            Ref<T> item = held[i];
+            const KeyType itemKey = std::invoke(key, item);
+            if (const auto* match = fresh.Find(itemKey)) {
+                known.Add(itemKey);
+                Merge(user, item, *match);
+            } else {
+                onRemove(user, item);
+                held.RemoveAt(i);
+            }
+        }
+        for (const auto& item : received) {
+            if (!known.Add(std::invoke(key, item))) continue;
+            onAdd(user, item);
+            held.Add(item);
+        }
+    }
+
+    /// The same where no key tells it: `isSame(a, b)` is asked for each pair, so this is for short lists.
+    template <class T, std::predicate<const Ref<T>&, const Ref<T>&> IsSame, class OnAdd = Ignore,
+              class OnRemove = Ignore>
     static void UpdateAll(UserEditGuard& user, List<Ref<T>>& held, const std::type_identity_t<List<Ref<T>>>& received,
                           IsSame isSame, OnAdd onAdd = {}, OnRemove onRemove = {}) {
         if (!Adopt(user, held, received, onAdd)) return;
@@ -81,7 +112,7 @@ public:
         }
     }
 
-    /// The same by key. `onAdd` and `onRemove` get the key too; `onUpdate(user, key, held, received)` runs before each
+    /// The same for a dictionary. `onAdd` and `onRemove` get the key too; `onUpdate(user, key, held, received)` runs before each
     /// merge.
     template <class K, class T, class OnAdd = Ignore, class OnRemove = Ignore, class OnUpdate = Ignore>
     static void UpdateAll(UserEditGuard& user, Dictionary<K, Ref<T>>& held,

@@ -77,13 +77,13 @@ VANTREL_TYPE(UserStatsData, Object, "Assets.Core.Model.Gameplay.Users.UserStatsD
     FIELD(PowderedInventoryItems, "pi"))
 
 void UserStatsData::Update(UserEditGuard& user, const Ref<UserStatsData>& other) {
-    const auto sameType = [](const auto& a, const auto& b) { return a->TypeId == b->TypeId; };
-    UpdatableUtils::UpdateAll(user, SpecialOffersBought, other->SpecialOffersBought, sameType);
+    UpdatableUtils::UpdateAll(user, SpecialOffersBought, other->SpecialOffersBought, &SpecialOffer::TypeId);
     UpdatableUtils::UpdateAll(
         user, Achievements, other->Achievements,
         [](const auto& a, const auto& b) { return a->TypeId == b->TypeId && a->Level == b->Level; },
         [](UserEditGuard& user, const auto&) { user.Stats().OnAchievementsChanged.Enqueue(); });
-    UpdatableUtils::UpdateAll(user, AllianceAchievementsExtended, other->AllianceAchievementsExtended, sameType);
+    UpdatableUtils::UpdateAll(user, AllianceAchievementsExtended, other->AllianceAchievementsExtended,
+                              &AllianceAchievementUserInfo::TypeId);
 
     // These are merged already, or the client's own.
     const auto own = [](UserStatsData& data) {

@@ -49,13 +49,12 @@ void TroopsOrder::Update(UserEditGuard& user, const Ref<TroopsOrder>& other) {
 }
 
 void TroopsFactory::Update(UserEditGuard& user, const Ref<TroopsFactory>& other) {
-    const auto isSame = [](const auto& a, const auto& b) { return a->Id == b->Id; };
     const auto onChanged = [](UserEditGuard& user, const Ref<TroopsOrder>& order) {
         user.Troops().Factory().OnTroopsOrderChanged.Enqueue(order);
     };
     NextOrderId = other->NextOrderId;
-    UpdatableUtils::UpdateAll(user, Orders, other->Orders, isSame, onChanged, onChanged);
-    UpdatableUtils::UpdateAll(user, CompletedOrders, other->CompletedOrders, isSame);
+    UpdatableUtils::UpdateAll(user, Orders, other->Orders, &TroopsOrder::Id, onChanged, onChanged);
+    UpdatableUtils::UpdateAll(user, CompletedOrders, other->CompletedOrders, &TroopsOrder::Id);
 }
 
 Ref<TroopsOrder> TroopsFactory::GetNextFinishedOrder(DateTime& time) const {

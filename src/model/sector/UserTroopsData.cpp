@@ -46,8 +46,7 @@ void UserTroopsData::Update(UserEditGuard& user, const Ref<UserTroopsData>& othe
     MissileStorage = other->MissileStorage;
     NextHealingTroopsId = other->NextHealingTroopsId;
     BattleExperienceByTroopsTierId = other->BattleExperienceByTroopsTierId;
-    UpdatableUtils::UpdateAll(user, HealingTroops, other->HealingTroops,
-                              [](const auto& a, const auto& b) { return a->Id == b->Id; });
+    UpdatableUtils::UpdateAll(user, HealingTroops, other->HealingTroops, &TroopsHealing::Id);
     UpdatableUtils::UpdateAll(user, TiersLevelInfo, other->TiersLevelInfo);
 }
 
