@@ -39,7 +39,8 @@ class UserContactItem : public Object {
     List<int32_t> OpponentUserLosses;
 };
 
-/// The recent interactions of one type with those who are no contacts. Its lists are equally long; id 0 is a free place.
+/// The recent interactions of one type with those who are no contacts. Its lists are equally long; id 0 is a free
+/// place.
 class UserContactInteractionData : public Object {
     VANTREL_OBJECT(UserContactInteractionData)
     List<int64_t> UserId;

@@ -76,7 +76,8 @@ class ConstructionData : public Implements<Object, INormalizable> {
 
     Ref<ResourceMiningBoost> GetMiningBoost(BoostTypeId id) const;
     bool GetMiningBoostAutoRenewal(ResourceTypeId typeId) const noexcept;
-    Ref<ResourceConsumptionBonusBoost> GetConsumptionBonusBoost(BoostTypeId id, std::optional<BoostSource> source) const;
+    Ref<ResourceConsumptionBonusBoost> GetConsumptionBonusBoost(BoostTypeId id,
+                                                                std::optional<BoostSource> source) const;
     List<Ref<ResourceConsumptionBonusBoost>> GetConsumptionBonusBoosts(BoostTypeId id) const;
     /// Absent when there are no boosts at all.
     List<Ref<ResourceConsumptionBonusBoost>> GetActiveConsumptionBonusBoosts(std::optional<BoostSource> source) const;

@@ -42,7 +42,9 @@ class ConstructionObjInfo : public Object {
     std::optional<int32_t> Progress() const;
     /// The work's full length, which stays when it is speeded up, where that is recorded.
     std::optional<double> OriginalConstructionSeconds() const;
-    void SetOriginalConstructionSeconds(std::optional<double> seconds) noexcept { _originalConstructionSeconds = seconds; }
+    void SetOriginalConstructionSeconds(std::optional<double> seconds) noexcept {
+        _originalConstructionSeconds = seconds;
+    }
 
     /// Made on first use, and the same from then on.
     const vantrel::Constructable& Constructable() const;

@@ -16,8 +16,8 @@ class FeatureWrapper : public Object {
 public:
     explicit FeatureWrapper(UserWrapper& owner) noexcept : _owner(owner) {}
 
-    /// The server sent the whole state anew: for what a wrapper derives from it. `UserGameData::Update` calls it on those
-    /// that need it, in their order.
+    /// The server sent the whole state anew: for what a wrapper derives from it. `UserGameData::Update` calls it on
+    /// those that need it, in their order.
     virtual void UpdateOnFullUserRefresh() {}
     /// The wrapper's record came or went with a refresh.
     virtual void OnDataReplaced() {}

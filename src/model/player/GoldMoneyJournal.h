@@ -21,10 +21,11 @@ VANTREL_ENUM(GoldMoneySourceType, int32_t, TroopsPurchaseOrUpgrade = -1, Buildin
              BoostResourcesConsumptionMoney = -15, TroopsResurrection = -16, PurchaseInBlackMarket = -17,
              AllianceCreation = -18, ArtifactStorageSlotPurchase = -19, ArtifactActiveSlotPurchase = -20,
              SectorExtension = -21, InstantTroopsReturn = -22, ConstructionWorkers = -23, AllianceExtension = -24,
-             DrawingPurchase = -25, AllianceRename = -26, TowerUpgrade = -27, FlagPurchase = -28, SkillTreeDiscard = -29,
-             ResourceConversion = -30, BlackMarketItem = -31, DailyQuestBoost = -32, Quest = 1, BankPurchase = 2,
-             WeeklyBonus = 3, TopRating = 4, FriendsInvitation = 5, CollectionFromMine = 6, Npp = 7, TrialPay = 8,
-             Compensation = 9, Refund = 10, PersonalAchievement = 11, LevelUp = 12)
+             DrawingPurchase = -25, AllianceRename = -26, TowerUpgrade = -27, FlagPurchase = -28,
+             SkillTreeDiscard = -29, ResourceConversion = -30, BlackMarketItem = -31, DailyQuestBoost = -32,
+             Quest = 1, BankPurchase = 2, WeeklyBonus = 3, TopRating = 4, FriendsInvitation = 5,
+             CollectionFromMine = 6, Npp = 7, TrialPay = 8, Compensation = 9, Refund = 10,
+             PersonalAchievement = 11, LevelUp = 12)
 
 class GoldMoneySource : public Object {
     VANTREL_OBJECT(GoldMoneySource)

@@ -130,8 +130,8 @@ TimeSpan SceneObject::GetLocalStorageFullTime() const {
     if (!Type()->BuildingInfo->IsResource()) return TimeSpan();
     const double room = level->LocalStorageLimit->GetAny() -
                         (BuildingInfo->LocalStorage ? BuildingInfo->LocalStorage->GetAny() : 0);
-    const double perHour =
-        Resources::Scale(*level->Resources, AppModel::Settings().Features()->LocalStorage->LocalStorageFactor)->GetAny();
+    const double factor = AppModel::Settings().Features()->LocalStorage->LocalStorageFactor;
+    const double perHour = Resources::Scale(*level->Resources, factor)->GetAny();
     return perHour > 0 ? TimeSpan::FromHours(room / perHour) : TimeSpan::MaxValue();
 }
 
@@ -142,7 +142,8 @@ bool SceneObject::RepairBoostAllowed() const {
 }
 
 void SceneObject::Update(UserEditGuard& user, const Ref<SceneObject>& other) {
-    const bool brokenChanged = BuildingInfo && other->BuildingInfo && BuildingInfo->Broken != other->BuildingInfo->Broken;
+    const bool brokenChanged =
+        BuildingInfo && other->BuildingInfo && BuildingInfo->Broken != other->BuildingInfo->Broken;
     const bool levelChanged =
         ConstructionInfo && other->ConstructionInfo && ConstructionInfo->Level != other->ConstructionInfo->Level;
     Id = other->Id;

@@ -112,8 +112,8 @@ public:
         }
     }
 
-    /// The same for a dictionary. `onAdd` and `onRemove` get the key too; `onUpdate(user, key, held, received)` runs before each
-    /// merge.
+    /// The same for a dictionary. `onAdd` and `onRemove` get the key too; `onUpdate(user, key, held, received)` runs
+    /// before each merge.
     template <class K, class T, class OnAdd = Ignore, class OnRemove = Ignore, class OnUpdate = Ignore>
     static void UpdateAll(UserEditGuard& user, Dictionary<K, Ref<T>>& held,
                           const std::type_identity_t<Dictionary<K, Ref<T>>>& received, OnAdd onAdd = {},

@@ -67,7 +67,8 @@ void SpecialOffer::Update(UserEditGuard& user, const Ref<SpecialOffer>& other) {
 
 void UserCommonData::Update(UserEditGuard& user, const Ref<UserCommonData>& other) {
     // The client sets some of these itself, and the server may have made the copy before it heard of that.
-    const auto kept = std::tuple(SocialInvitationNetworkId, LastJoinAcademyAskTime, JoinAcademyCompleted, LastReturnDate);
+    const auto kept =
+        std::tuple(SocialInvitationNetworkId, LastJoinAcademyAskTime, JoinAcademyCompleted, LastReturnDate);
     UpdatableUtils::CopyMembers(*this, *other);
     std::tie(SocialInvitationNetworkId, LastJoinAcademyAskTime, JoinAcademyCompleted, LastReturnDate) = kept;
 }
