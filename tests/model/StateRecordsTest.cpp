@@ -213,7 +213,7 @@ TEST_F(StateRecordsTest, OpenQuestsKeepTheirIdentity) {
 
 TEST(StateRecords, TravelWithoutLoss) {
     const char* quest = R"({"l":5,"bcp":{"s":{"100":1.5}},"apc":[{"x":1,"y":50,"s":{"10":2}}],)"
-                        R"("ubs":[{"s":{"1":[{"x":7}]}}],"srv":[{"p":{"3":{"s":{"1":[{"x":8}]}}}}]})";
+                        R"("ubs":[{"s":{"1":[{"e":7}]}}],"srv":[{"p":{"3":{"s":{"1":[{"e":8}]}}}}]})";
     const auto read = Read<Quest>(quest);
     double coefficient = 0;
     EXPECT_TRUE(read->TournamentPointsToBonusCoeff->TryGetPrev(150, coefficient));
