@@ -1,8 +1,4 @@
 #include "base/Exception.h"
-#include "core/AppModel.h"
-#include "core/MainThread.h"
-#include "core/UserEventQueue.h"
-#include "json/JsonMain.h"
 #include "model/alliance/AllianceChatWrapper.h"
 #include "model/alliance/AllianceGameData.h"
 #include "model/alliance/AllianceMembershipData.h"
@@ -25,16 +21,20 @@
 #include "model/market/UserBluelightData.h"
 #include "model/market/UserPromotionOffer.h"
 #include "model/market/UserPromotionOfferData.h"
+#include "model/market/UserPromotionOfferExtensions.h"
 #include "model/market/UserSubscriptionData.h"
 #include "model/player/UpdatableUtils.h"
-#include "model/player/User.h"
-#include "model/player/UserEditGuard.h"
 #include "model/quests/BonusScale.h"
 #include "model/quests/PeriodicQuestData.h"
 #include "model/quests/Quest.h"
 #include "model/quests/QuestState.h"
 #include "model/quests/QuestWrapper.h"
 #include "model/quests/UserQuestData.h"
+#include "net/game/ServerTimeManager.h"
+#include "services/login/SignInResultDto.h"
+#include "services/settings/FeatureSettings.h"
+#include "services/settings/SettingsManager.h"
+#include "support/PlayerFixture.h"
 
 namespace vantrel {
 namespace {
@@ -48,40 +48,26 @@ std::string Write(const Ref<T>& record) {
     return std::string(JsonMain::ToJsonStr(record));
 }
 
-/// A signed-in player. Merges what a server would send, and notes the events that this raises.
-class StateRecordsTest : public testing::Test {
+class StateRecordsTest : public PlayerFixture {
 protected:
-    StateRecordsTest() {
-        MainThread::InitOnMainThread();
-        MainThread::AddSubscriber(Ref<IEvents>(&AppModel::UserEvents()));
-        AppModel::InitUser(New<User>(), List<int64_t>::New());
-    }
-    ~StateRecordsTest() override {
-        AppModel::Reset();
-        MainThread::Reset();
-    }
+    StateRecordsTest() { SignIn("{}"); }
 
-    template <class... Args>
-    void Watch(const UserEvent<Args...>& event, const char* name) {
-        event.Subscribe([this, name](const UserReadGuard&, const Args&...) { _events += std::string(name) + ' '; });
-    }
+    /// Merges what a server would send, and tells the watched events that this raises.
     template <class T>
     std::string Merge(Ref<T>& held, const char* received) {
-        _events.clear();
+        Raised();
         {
             auto user = AppModel::EditUser();
             UpdatableUtils::Update(user, held, Read<T>(received));
         }
-        MainThread::TryDispatchEventQueuesOnMainThread(TimeSpan::FromMilliseconds(1000));
-        return _events;
+        std::string events;
+        for (const auto& event : Raised()) events += event + ' ';
+        return events;
     }
-
-private:
-    std::string _events;
 };
 
 TEST_F(StateRecordsTest, MembersKeepWhatOnlyTheClientKnows) {
-    Watch(AppModel::EditUser().Alliance().Membership().MembersChanged, "members");
+    Watch("members", AppModel::EditUser().Alliance().Membership().MembersChanged);
     auto data = Read<AllianceMembershipData>(R"({"m":[{"u":1,"r":10},{"u":2,"r":80}],"l":20})");
     const auto first = data->Members.Get(1);
     first->UserTroopsStats = New<AllianceUserTroopsStats>();
@@ -103,9 +89,9 @@ TEST_F(StateRecordsTest, MembersKeepWhatOnlyTheClientKnows) {
 
 TEST_F(StateRecordsTest, AnAllianceKeepsItsJointAttacks) {
     const auto& alliance = AppModel::EditUser().Alliance();
-    Watch(alliance.Chat().OnRoomsChanged, "rooms");
-    Watch(alliance.OnChanged, "alliance");
-    Watch(alliance.Missions().OnMissionChanged, "mission");
+    Watch("rooms", alliance.Chat().OnRoomsChanged);
+    Watch("alliance", alliance.OnChanged);
+    Watch("mission", alliance.Missions().OnMissionChanged);
     auto data = Read<AllianceGameData>(R"({"r":1,"sa":{"r":5},"p":{"p":{"20":4}},"k":{"m":[{"i":1,"a":5},{"i":2,"a":5}]}})");
     data->MissionData->Cache();
     EXPECT_EQ(Merge(data, R"({"r":2,"sa":{"r":6},"k":{"m":[{"i":2,"a":9},{"i":3}]}})"), "mission rooms alliance ");
@@ -117,7 +103,7 @@ TEST_F(StateRecordsTest, AnAllianceKeepsItsJointAttacks) {
 }
 
 TEST_F(StateRecordsTest, EffectsAreKnownByTheirActiveState) {
-    Watch(AppModel::EditUser().Effect().OnEffectsChanged, "effects");
+    Watch("effects", AppModel::EditUser().Effect().OnEffectsChanged);
     auto data = Read<EffectData>(R"({"s":[{"t":1,"a":{"i":7}},{"t":2,"i":5}],"n":3})");
     const auto first = data->EffectItems[0];
     EXPECT_EQ(Merge(data, R"({"s":[{"t":1,"a":{"i":7,"v":10}},{"t":2,"i":5}],"n":4})"), "");
@@ -130,8 +116,8 @@ TEST_F(StateRecordsTest, EffectsAreKnownByTheirActiveState) {
 }
 
 TEST_F(StateRecordsTest, GeneralsTellTheLevelBefore) {
-    Watch(AppModel::EditUser().Generals().OnChanged, "generals");
-    Watch(AppModel::EditUser().Generals().Monsters().OnChanged, "monsters");
+    Watch("generals", AppModel::EditUser().Generals().OnChanged);
+    Watch("monsters", AppModel::EditUser().Generals().Monsters().OnChanged);
     auto data = Read<UserGeneralsData>(R"({"s":10,"g":[{"i":1,"l":4,"x":1.5},{"i":2,"l":1}]})");
     const auto first = data->GeneralCollection[0];
     EXPECT_EQ(first->OldLevel(), 4);
@@ -163,15 +149,15 @@ TEST_F(StateRecordsTest, PurchasesAreCountedByTheClient) {
 
 TEST_F(StateRecordsTest, SubscriptionsAndLightsTellWhatChanged) {
     const auto& subscriptions = AppModel::EditUser().Subscriptions();
-    Watch(subscriptions.OnStatusChanged, "status");
-    Watch(subscriptions.OnChanged, "changed");
+    Watch("status", subscriptions.OnStatusChanged);
+    Watch("changed", subscriptions.OnChanged);
     auto subscription = Read<UserSubscriptionData>("{}");
     EXPECT_EQ(Merge(subscription, R"({"s":{"i":1,"a":true}})"), "status changed ");
     EXPECT_EQ(Merge(subscription, R"({"s":{"i":2,"a":true}})"), "changed ");
     EXPECT_EQ(Merge(subscription, R"({"s":{"i":2}})"), "status changed ");
 
-    Watch(AppModel::EditUser().Bluelight().OnOpened, "opened");
-    Watch(AppModel::EditUser().Bluelight().OnChanged, "light");
+    Watch("opened", AppModel::EditUser().Bluelight().OnOpened);
+    Watch("light", AppModel::EditUser().Bluelight().OnChanged);
     auto lights = Read<UserBluelightData>("{}");
     EXPECT_EQ(Merge(lights, R"({"d":{"7":{"i":7,"pc":1}}})"), "opened ");
     EXPECT_EQ(Merge(lights, R"({"d":{"7":{"i":7,"pc":1,"ob":[12000]}}})"), "");
@@ -193,9 +179,35 @@ TEST_F(StateRecordsTest, OffersReadTheirSettingsAgain) {
     EXPECT_TRUE(data->CompletedOffersByTypeId);
 }
 
+TEST_F(StateRecordsTest, OffersEndBeforeTheServerEndsThem) {
+    SignInResultDto result;
+    result.SignInParameters = {"additional_payment_minutes:15"};
+    AppModel::Settings().SetFeatures(New<FeatureSettings>(result));
+    const auto start = DateTime::FromUnixMilliseconds(0);
+    const auto offer = Read<UserPromotionOffer>(R"({"s":6,"g":0,"v":3600000,"isj":"{\"n\":true,\"nd\":2,\"hs\":true}"})");
+    const auto isActiveAfter = [&](double minutes) {
+        AppModel::ServerTime().SetUtcNow(start.AddMinutes(minutes));
+        return offer->IsActive();
+    };
+    EXPECT_TRUE(isActiveAfter(44));
+    EXPECT_FALSE(isActiveAfter(46));
+    offer->ValidTill = std::nullopt;
+    EXPECT_TRUE(isActiveAfter(1e6));
+
+    using Rules = UserPromotionOfferExtensions;
+    EXPECT_FALSE(Rules::GetSpecialIndicatorValidTillTime(*offer));
+    offer->StateId = PromotionOfferStateId::New;
+    EXPECT_EQ(Rules::GetSpecialIndicatorValidTillTime(*offer), start.AddHours(2));
+    EXPECT_FALSE(Rules::ShowSpecialIndicator(*offer));
+    EXPECT_FALSE(Rules::ShowCounterIndicator(*offer));
+    EXPECT_EQ(Rules::GetTabIndex(*offer), 1);
+    offer->StateId = PromotionOfferStateId::Closed;
+    EXPECT_FALSE(isActiveAfter(0));
+}
+
 TEST_F(StateRecordsTest, OpenQuestsKeepTheirIdentity) {
-    Watch(AppModel::EditUser().Quests().StatesChanged, "states");
-    Watch(AppModel::EditUser().Quests().QuestStateChanged, "state");
+    Watch("states", AppModel::EditUser().Quests().StatesChanged);
+    Watch("state", AppModel::EditUser().Quests().QuestStateChanged);
     auto data = Read<UserQuestData>(R"({"q":[{"l":1,"s":5,"ci":3},{"l":2,"s":5}]})");
     data->Cache();
     EXPECT_FALSE(data->OpenedStates);

@@ -10,7 +10,8 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(AllianceHelpObjUpgradableObjectInfo, Object, "Assets.Core.Model.Gameplay.Alliance.AllianceHelpObjUpgradableObjectInfo",
+VANTREL_TYPE(AllianceHelpObjUpgradableObjectInfo, Object,
+    "Assets.Core.Model.Gameplay.Alliance.AllianceHelpObjUpgradableObjectInfo",
     FIELD(ObjId, "b"),
     FIELD(KindId, "y"),
     FIELD(TypeId, "t"),
@@ -31,7 +32,8 @@ VANTREL_TYPE(AllianceHelpTypeCountInfo, Object, "Assets.Core.Model.Gameplay.Alli
     FIELD(Count, "c"),
     FIELD(ActualDate, "d"))
 
-VANTREL_TYPE(AllianceHelpUpgradableObjectInfo, Object, "Assets.Core.Model.Gameplay.Alliance.AllianceHelpUpgradableObjectInfo",
+VANTREL_TYPE(AllianceHelpUpgradableObjectInfo, Object,
+    "Assets.Core.Model.Gameplay.Alliance.AllianceHelpUpgradableObjectInfo",
     FIELD(ObjectId, "i"),
     FIELD(KindId, "k"),
     FIELD(Level, "l"),

@@ -33,7 +33,8 @@ VANTREL_TYPE(HistoryDelta, Object, "Assets.Core.Model.Gameplay.Alliance.HistoryD
     FIELD(Time, "t"),
     FIELD(ResourcesProductionBonus, "r"))
 
-VANTREL_TYPE(AllianceTacticsNormalizableData, Object, "Assets.Core.Model.Gameplay.Alliance.AllianceTacticsNormalizableData",
+VANTREL_TYPE(AllianceTacticsNormalizableData, Object,
+    "Assets.Core.Model.Gameplay.Alliance.AllianceTacticsNormalizableData",
     FIELD(UpdateTime, "u"),
     FIELD(HistoryItems, "h"),
     FIELD(HistoryDeltas, "d"))

@@ -14,7 +14,8 @@ class UserEditGuard;
 class AllianceTowerData : public Object {
     VANTREL_OBJECT(AllianceTowerData)
     List<int64_t> OccupiedTowerIds;
-    Dictionary<int64_t, Dictionary<int64_t, Ref<AllianceUserTroopsStats>>> TowerUserTroopsStats;  // by tower, then by user
+    /// By tower, then by user.
+    Dictionary<int64_t, Dictionary<int64_t, Ref<AllianceUserTroopsStats>>> TowerUserTroopsStats;
     Dictionary<int64_t, int32_t> TowerLevels;
     List<int64_t> MembersPermittedToReturnTowerTroops;
     List<int64_t> MemberPermittedToReturnTroopsFromSlots;

@@ -1,11 +1,14 @@
 #include "model/alliance/LocationCityData.h"
 
 #include "base/Register.h"
+#include "core/AppModel.h"
 #include "model/alliance/AllianceCityTypes.h"
 #include "model/alliance/AllianceResources.h"
 #include "model/config/StaticAllianceCityData.h"
 #include "model/config/StaticData.h"
 #include "model/player/ConstructionObjInfo.h"
+#include "services/settings/FeatureSettings.h"
+#include "services/settings/SettingsManager.h"
 
 namespace vantrel {
 
@@ -55,7 +58,8 @@ VANTREL_TYPE(EffectiveTechnologyLevel, Object, "Assets.Core.Model.Gameplay.Allia
     FIELD(TypeId, "i"),
     FIELD(Level, "l"))
 
-VANTREL_TYPE(EffectiveTechnologyLevelHistoryItem, Object, "Assets.Core.Model.Gameplay.Alliance.EffectiveTechnologyLevelHistoryItem",
+VANTREL_TYPE(EffectiveTechnologyLevelHistoryItem, Object,
+    "Assets.Core.Model.Gameplay.Alliance.EffectiveTechnologyLevelHistoryItem",
     FIELD(Date, "d"),
     FIELD(Levels, "l"))
 
@@ -111,6 +115,7 @@ double EffectiveTechnologyLevelHistoryItem::GetInfluenceBonusPercents() const {
 }
 
 Ref<const AllianceCityTechnologyType> AllianceCityTechnology::Type() const {
+    if (!AppModel::Settings().Features()->AllianceCitiesEnabled) return nullptr;
     if (!_type) _type = StaticData::Current()->AllianceCityData->GetTechnologyType(TypeId);
     return _type;
 }

@@ -110,7 +110,7 @@ class AllianceCityTechnology : public Object {
     int32_t TypeId = 0;
     Ref<vantrel::ConstructionObjInfo> ConstructionObjInfo;
 
-    /// By the current configuration; null when that lacks it.
+    /// By the current configuration. Null when that lacks it, and while there are no alliance cities.
     Ref<const AllianceCityTechnologyType> Type() const;
     int32_t Level() const;
     int32_t NextLevel() const;  // -1 when there is none

@@ -29,7 +29,9 @@ VANTREL_TYPE(UserInventoryData, Object, "Assets.Core.Model.Gameplay.Heroes.UserI
     FIELD(LastGivenItemTime, "t"))
 
 void UserInventoryData::Update(UserEditGuard& user, const Ref<UserInventoryData>& other) {
-    const auto changed = [](UserEditGuard& user, int64_t, const auto&) { user.Inventory().OnInventoryChanged.Enqueue(); };
+    const auto changed = [](UserEditGuard& user, int64_t, const auto&) {
+        user.Inventory().OnInventoryChanged.Enqueue();
+    };
     auto items = InventoryItemsById;
     UpdatableUtils::UpdateAll(user, items, other->InventoryItemsById, changed, changed);
     UpdatableUtils::CopyMembers(*this, *other);

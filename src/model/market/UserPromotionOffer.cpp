@@ -1,26 +1,34 @@
 #include "model/market/UserPromotionOffer.h"
 
 #include "base/Register.h"
+#include "core/AppModel.h"
 #include "json/JsonMain.h"
+#include "model/market/PromotionOfferSettings.h"
 #include "model/market/UnitedPrize.h"
 #include "model/market/UserPrizeOrder.h"
 #include "model/player/UpdatableUtils.h"
 #include "model/player/UserEditGuard.h"
 #include "model/player/UserPrize.h"
 #include "model/quests/TriggerEventType.h"
+#include "net/game/ServerTimeManager.h"
+#include "services/settings/FeatureSettings.h"
+#include "services/settings/SettingsManager.h"
 
 namespace vantrel {
 
-VANTREL_TYPE(UserPromotionOfferTriggerData, Object, "Assets.Core.Model.Gameplay.PromotionOffers.Data.UserPromotionOfferTriggerData",
+VANTREL_TYPE(UserPromotionOfferTriggerData, Object,
+    "Assets.Core.Model.Gameplay.PromotionOffers.Data.UserPromotionOfferTriggerData",
     FIELD(TriggerEventType, "t"))
 
-VANTREL_TYPE(UserPromotionOfferRetentionData, Object, "Assets.Core.Model.Gameplay.PromotionOffers.Data.UserPromotionOfferRetentionData",
+VANTREL_TYPE(UserPromotionOfferRetentionData, Object,
+    "Assets.Core.Model.Gameplay.PromotionOffers.Data.UserPromotionOfferRetentionData",
     FIELD(RetentionPackageId, "p"),
     FIELD(PrizeReceivedDates, "d"),
     FIELD(Closed, "c"),
     FIELD(PrizeMerged, "m"))
 
-VANTREL_TYPE(UserPromotionOfferBankPackageData, Object, "Assets.Core.Model.Gameplay.PromotionOffers.Data.UserPromotionOfferBankPackageData",
+VANTREL_TYPE(UserPromotionOfferBankPackageData, Object,
+    "Assets.Core.Model.Gameplay.PromotionOffers.Data.UserPromotionOfferBankPackageData",
     FIELD(Revision, "r"),
     FIELD(SegmentGroupId, "g"),
     FIELD(SegmentId, "s"),
@@ -29,11 +37,13 @@ VANTREL_TYPE(UserPromotionOfferBankPackageData, Object, "Assets.Core.Model.Gamep
     FIELD(ShowOnSignIn, "ss"),
     FIELD(Order, "or"))
 
-VANTREL_TYPE(UserPromotionOfferFreeGiftData, Object, "Assets.Core.Model.Gameplay.PromotionOffers.Data.UserPromotionOfferFreeGiftData",
+VANTREL_TYPE(UserPromotionOfferFreeGiftData, Object,
+    "Assets.Core.Model.Gameplay.PromotionOffers.Data.UserPromotionOfferFreeGiftData",
     FIELD(IgnoreDuration, "i"),
     FIELD(FreeGiftType, "t"))
 
-VANTREL_TYPE(PromotionOfferInterfaceSettings, Object, "Assets.Core.Model.Gameplay.PromotionOffers.Data.PromotionOfferInterfaceSettings",
+VANTREL_TYPE(PromotionOfferInterfaceSettings, Object,
+    "Assets.Core.Model.Gameplay.PromotionOffers.Data.PromotionOfferInterfaceSettings",
     FIELD(LayoutId, "l"),
     FIELD(TitleId, "t"),
     FIELD(CtaId, "c"),
@@ -98,6 +108,17 @@ void UserPromotionOffer::Update(UserEditGuard& user, const Ref<UserPromotionOffe
     BankPackageData = bankPackage;
     FreeGiftData = freeGift;
     _interfaceSettings = nullptr;
+}
+
+std::optional<DateTime> UserPromotionOffer::ValidTillClient() const {
+    if (!ValidTill) return std::nullopt;
+    return ValidTill->AddMinutes(-AppModel::Settings().Features()->PromotionOffers->AdditionalPaymentMinutes);
+}
+
+bool UserPromotionOffer::IsActive() const {
+    if (StateId >= PromotionOfferStateId::Closed) return false;
+    const auto end = ValidTillClient();
+    return !end || *end > AppModel::ServerTime().UtcNow();
 }
 
 }

@@ -105,6 +105,9 @@ class UserPromotionOffer : public Object {
     int64_t TopazesPrice = 0;
     double BonusPercents = 0;
 
+    /// When it ends here, which may be earlier than on the server. Absent: never.
+    std::optional<DateTime> ValidTillClient() const;
+    bool IsActive() const;
     /// Absent when the server sent none.
     const Ref<const PromotionOfferInterfaceSettings>& InterfaceSettings() const;
 

@@ -25,7 +25,8 @@ VANTREL_TYPE(Achievement, Object, "Assets.Core.Model.Gameplay.Quests.Achievement
     FIELD(SkillPoints, "e"),
     FIELD(Resources, "s"))
 
-VANTREL_TYPE(AllianceAchievementUserLevelInfo, Object, "Assets.Core.Model.Gameplay.Quests.AllianceAchievementUserLevelInfo",
+VANTREL_TYPE(AllianceAchievementUserLevelInfo, Object,
+    "Assets.Core.Model.Gameplay.Quests.AllianceAchievementUserLevelInfo",
     FIELD(BonusState, "b"),
     FIELD(AppendAllianceId, "c"),
     FIELD(CompletedAllianceId, "w"),

@@ -30,7 +30,8 @@ VANTREL_TYPE(QuestCompletionByTechnology, Object, "Assets.Core.Model.Gameplay.Qu
     FIELD(SotId, "i"),
     FIELD(Level, "l"))
 
-VANTREL_TYPE(QuestCompletionByDrawingOrTechnology, Object, "Assets.Core.Model.Gameplay.Quests.QuestCompletionByDrawingOrTechnology",
+VANTREL_TYPE(QuestCompletionByDrawingOrTechnology, Object,
+    "Assets.Core.Model.Gameplay.Quests.QuestCompletionByDrawingOrTechnology",
     FIELD(DrawingId, "i"),
     FIELD(Part, "l"))
 
@@ -45,7 +46,8 @@ VANTREL_TYPE(QuestCompletionByAbility, Object, "Assets.Core.Model.Gameplay.Quest
     FIELD(AbilityId, "i"),
     FIELD(Level, "l"))
 
-VANTREL_TYPE(QuestCompletionByExternalBuilding, Object, "Assets.Core.Model.Gameplay.Quests.QuestCompletionByExternalBuilding",
+VANTREL_TYPE(QuestCompletionByExternalBuilding, Object,
+    "Assets.Core.Model.Gameplay.Quests.QuestCompletionByExternalBuilding",
     FIELD(TypeId, "i"),
     FIELD(Level, "l"),
     FIELD(CountRequired, "r"))
@@ -92,7 +94,8 @@ VANTREL_TYPE(QuestCompletionByStats, Object, "Assets.Core.Model.Gameplay.Quests.
 VANTREL_TYPE(QuestCompletionDaily, Object, "Assets.Core.Model.Gameplay.Quests.QuestCompletionDaily",
     FIELD(DurationMinutes, "d"))
 
-VANTREL_TYPE(QuestCompletionByBlackMarketItem, Object, "Assets.Core.Model.Gameplay.Quests.QuestCompletionByBlackMarketItem",
+VANTREL_TYPE(QuestCompletionByBlackMarketItem, Object,
+    "Assets.Core.Model.Gameplay.Quests.QuestCompletionByBlackMarketItem",
     FIELD(ItemsApproved, "i"),
     FIELD(Action, "a"))
 
@@ -129,7 +132,8 @@ VANTREL_TYPE(QuestCompletionGenerals, Object, "Assets.Core.Model.Gameplay.Quests
     FIELD(Action, "a"),
     FIELD(Value, "v"))
 
-VANTREL_TYPE(QuestCompletionGuaranteedReward, Object, "Assets.Core.Model.Gameplay.Quests.QuestCompletionGuaranteedReward",
+VANTREL_TYPE(QuestCompletionGuaranteedReward, Object,
+    "Assets.Core.Model.Gameplay.Quests.QuestCompletionGuaranteedReward",
     FIELD(ItemToActivate, "i"),
     FIELD(ActivationsToGetGuaranteedDrop, "c"),
     FIELD(ActivationsInRow, "a"),

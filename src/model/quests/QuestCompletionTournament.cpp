@@ -8,7 +8,8 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(CompletionCompetitorAllianceData, Object, "Assets.Core.Model.Gameplay.Quests.CompletionCompetitorAllianceData",
+VANTREL_TYPE(CompletionCompetitorAllianceData, Object,
+    "Assets.Core.Model.Gameplay.Quests.CompletionCompetitorAllianceData",
     FIELD(CompetitorGroupId, "cg"),
     FIELD(CompetitorAllianceId, "ca"),
     FIELD(CompetitorVictoryPoints, "vp"),
