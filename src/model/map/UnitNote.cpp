@@ -24,10 +24,10 @@ int32_t UnitNoteId::GetHashCode() const noexcept {
 bool UnitNote::Equals(const Object& other) const {
     if (&other.GetType() != &ThisType) return false;
     const auto& note = static_cast<const UnitNote&>(other);
-    return Id() == note.Id() && Deleted == note.Deleted && AreEqual(From, note.From) && AreEqual(To, note.To) &&
+    return Key() == note.Key() && Deleted == note.Deleted && AreEqual(From, note.From) && AreEqual(To, note.To) &&
            Departure == note.Departure;
 }
 
-int32_t UnitNote::GetHashCode() const { return Id().GetHashCode() * 397 ^ static_cast<int32_t>(HashOf(Departure)); }
+int32_t UnitNote::GetHashCode() const { return Key().GetHashCode() * 397 ^ static_cast<int32_t>(HashOf(Departure)); }
 
 }

@@ -38,7 +38,7 @@ class UnitNote : public Object {
     UnitKind Kind{};
     bool Deleted = false;
 
-    UnitNoteId Id() const noexcept { return {UnitId, OwnerUserId, TargetUserId}; }
+    UnitNoteId Key() const noexcept { return {UnitId, OwnerUserId, TargetUserId}; }
     /// Neither arrival nor kind counts.
     bool Equals(const Object& other) const override;
     int32_t GetHashCode() const override;

@@ -1,0 +1,45 @@
+#pragma once
+
+#include <optional>
+
+#include "base/DateTime.h"
+#include "base/String.h"
+#include "model/map/UserNote.h"
+#include "model/messages/NoteManager.h"
+
+namespace vantrel {
+
+class MapPos;
+class UserReadGuard;
+
+/// The players of whom the client knows something, the own one among them.
+class UserNoteManager : public NoteManager<int64_t, UserNote> {
+public:
+    using NoteManager::Update;
+
+    Note GetBySocialId(const String& socialId) const;
+    Note GetByMapPos(const MapPos& pos) const;
+
+    // Each does nothing for a player without a note.
+    void Update(int64_t id, const List<Ref<EffectItem>>& effects);
+    void Update(int64_t id, const List<Ref<LightEffectItem>>& effects);
+    void Update(int64_t id, int32_t characterTypeId, const String& sectorAvatar);
+    void Update(int64_t id, const String& sectorName, const String& sectorAvatar, const String& countryCode);
+    /// The player's own, after a refresh of his state.
+    void Update(const UserReadGuard& user, const UserGameData& gameData);
+    void UpdateLevel(int64_t id, int32_t level);
+    void UpdateRobberyDate(int64_t id, DateTime date);
+    void UpdateMissileStrikeDate(int64_t id, DateTime date);
+    void UpdateMapPos(int64_t id, const Ref<vantrel::MapPos>& pos);
+    void UpdateExternalSlotBuildingBroken(int64_t id, int32_t slotId, bool broken);
+    /// The player went to a new place; whoever stood there is now where the player was.
+    void SwapMapPos(int64_t id, const Ref<vantrel::MapPos>& oldPos, const Ref<vantrel::MapPos>& newPos);
+
+    static bool IsDemoUser(int64_t id) noexcept { return id == 0; }
+
+protected:
+    using NoteManager::PostUpdate;
+    void PostUpdate(const List<Ref<UserNote>>& notes) override;
+};
+
+}
