@@ -6,6 +6,7 @@
 #include "model/alliance/AllianceResources.h"
 #include "model/config/StaticAllianceCityData.h"
 #include "model/config/StaticData.h"
+#include "model/player/Buyable.h"
 #include "model/player/ConstructionObjInfo.h"
 #include "services/settings/FeatureSettings.h"
 #include "services/settings/SettingsManager.h"
@@ -128,6 +129,11 @@ int32_t AllianceCityTechnology::NextLevel() const {
 }
 
 bool AllianceCityTechnology::InProgress() const { return ConstructionObjInfo && ConstructionObjInfo->IsInProgress(); }
+
+AllianceObjBuyable& AllianceCityTechnology::Buyable() const {
+    if (!_buyable) _buyable = New<AllianceObjBuyable>();
+    return *_buyable;
+}
 
 List<Ref<const RequiredCityTechnology>> AllianceCityTechnology::RequiredObjects() const {
     return NextLevel() < 0 ? nullptr : Type()->GetLevelInfo(Level())->RequiredCityTechnologies;

@@ -13,6 +13,7 @@ namespace vantrel {
 
 class AllianceCityTechnologyLevelInfo;
 class AllianceCityTechnologyType;
+class AllianceObjBuyable;
 class AllianceResources;
 class ConstructionObjInfo;
 class RequiredCityTechnology;
@@ -117,8 +118,11 @@ class AllianceCityTechnology : public Object {
     bool InProgress() const;
     /// What the next level requires; absent when there is none.
     List<Ref<const RequiredCityTechnology>> RequiredObjects() const;
+    /// Made on first use, and the same from then on. Kept up to date by the `BuyingWrapper`.
+    AllianceObjBuyable& Buyable() const;
 
 private:
+    mutable Ref<AllianceObjBuyable> _buyable;
     mutable Ref<const AllianceCityTechnologyType> _type;
 };
 

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <cstdint>
+
 #include "core/UserEvent.h"
 #include "model/player/FeatureWrapper.h"
 
@@ -13,6 +15,8 @@ public:
 
     const UserEvent<Ref<SceneObject>> OnAdded{"Drawings.OnAdded"};
     const UserEvent<Ref<SceneObject>> OnRemoved{"Drawings.OnRemoved"};
+
+    bool HasCompleteDrawing(int32_t typeId) const;
 };
 
 class DrawingWrapper : public DrawingWrapperReadOnly {

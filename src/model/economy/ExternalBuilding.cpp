@@ -3,6 +3,7 @@
 #include "base/Register.h"
 #include "model/config/StaticData.h"
 #include "model/economy/StaticExternalSlotsData.h"
+#include "model/player/Buyable.h"
 #include "model/player/ConstructionObjInfo.h"
 #include "model/player/UserPrize.h"
 
@@ -57,6 +58,11 @@ bool ExternalBuilding::IsActive() const { return SlotId && !IsBroken && !IsDeplo
 Ref<BonusConstructionInfo> ExternalBuilding::BonusConstructionInfo() const {
     if (UserPrizeFactory) return UserPrizeFactory->ConstructionInfo;
     return ScrewsFactory ? ScrewsFactory->ConstructionInfo : nullptr;
+}
+
+ExternalBuildingBuyable& ExternalBuilding::Buyable() const {
+    if (!_buyable) _buyable = New<ExternalBuildingBuyable>();
+    return *_buyable;
 }
 
 List<Ref<const RequiredObject>> ExternalBuilding::RequiredObjects() const {

@@ -11,6 +11,7 @@
 namespace vantrel {
 
 class ConstructionObjInfo;
+class ExternalBuildingBuyable;
 class ExternalBuildingType;
 class RequiredObject;
 class UserPrize;
@@ -69,9 +70,14 @@ class ExternalBuilding : public Object {
     Ref<vantrel::BonusConstructionInfo> BonusConstructionInfo() const;
     /// What the next level takes; absent when there is none.
     List<Ref<const RequiredObject>> RequiredObjects() const;
+    /// Made on first use, and the same from then on. Kept up to date by the `BuyingWrapper`.
+    ExternalBuildingBuyable& Buyable() const;
     // Of buildings with a factory only.
     bool ProducedBonusesEmpty() const;
     bool BonusProductionLimitReached() const;
+
+private:
+    mutable Ref<ExternalBuildingBuyable> _buyable;
 };
 
 }

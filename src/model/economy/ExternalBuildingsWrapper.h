@@ -1,15 +1,25 @@
 #pragma once
 
+#include "base/List.h"
 #include "core/UserEvent.h"
 #include "model/player/FeatureWrapper.h"
 
 namespace vantrel {
+
+class ExternalBuilding;
+class ExternalBuildingPrice;
 
 class ExternalBuildingsWrapperReadOnly : public FeatureWrapper {
 public:
     using FeatureWrapper::FeatureWrapper;
 
     const UserEvent<> OnChanged{"ExternalBuildings.OnExternalBuildingPrizeChanged"};
+
+    /// Never absent.
+    List<Ref<ExternalBuilding>> GetAllBuildings() const;
+    bool IsConstructionInProgress() const;
+    double GetScrews() const;
+    bool CanSubstractPrice(const ExternalBuildingPrice& price) const;
 };
 
 class ExternalBuildingsWrapper : public ExternalBuildingsWrapperReadOnly {

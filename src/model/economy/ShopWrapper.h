@@ -1,12 +1,49 @@
 #pragma once
 
+#include <cstdint>
+#include <optional>
+
+#include "base/TimeSpan.h"
 #include "model/player/FeatureWrapper.h"
 
 namespace vantrel {
 
+class BlackMarketItem;
+class RequiredObject;
+class Resources;
+class SceneObjectType;
+enum class BoostTypeId : int32_t;
+
+/// What everything costs. A null price means that it isn't offered; every price is the caller's own.
 class ShopWrapperReadOnly : public FeatureWrapper {
 public:
     using FeatureWrapper::FeatureWrapper;
+
+    /// Of reaching that level.
+    Ref<Resources> GetPrice(const SceneObjectType& sot, int32_t level, bool withDiscount) const;
+    /// As the player pays it now: with the discount of an event, in whole numbers.
+    Ref<Resources> GetPriceWithDiscount(const SceneObjectType& sot, int32_t level, bool withDiscount) const;
+    static int32_t GetConstructionBlockPrice(const SceneObjectType& sot, int32_t level);
+    bool HasRequiredObject(const RequiredObject& ro) const;
+
+    /// Of reaching that level at once.
+    Ref<Resources> GetInstantPrice(const SceneObjectType& sot, int32_t nextLevel) const;
+    Ref<Resources> GetInstantPrice(const SceneObjectType& sot, int32_t nextLevel, TimeSpan constructionTime) const;
+    /// So much time costs nothing.
+    TimeSpan GetFreeBoostMinutes() const;
+    /// What a construction would take without the player's effects, whose help isn't to lower a price.
+    TimeSpan RemoveAdditionalEffectBonusesIfNeeded(std::optional<BoostTypeId> typeId, TimeSpan duration,
+                                                   int32_t troopsTypeId) const;
+    /// Gold for an hour of a wait that long.
+    static double CalcPricePerHourSquare(double timeInHours);
+    /// Within the limits, in steps of 5.
+    static double NormalizePrice(double price, bool upperBoundOff);
+    static double CalcBoostPrice(double timeInHours, bool upperBoundOff) {
+        return NormalizePrice(CalcPricePerHourSquare(timeInHours) * timeInHours, upperBoundOff);
+    }
+
+    Ref<Resources> GetBlackMarketItemPrice(const Ref<const BlackMarketItem>& type) const;
+    Ref<Resources> GetBlackMarketItemPrice(int32_t typeId) const;
 };
 
 class ShopWrapper : public ShopWrapperReadOnly {

@@ -1,17 +1,28 @@
 #pragma once
 
+#include "base/DateTime.h"
+#include "base/List.h"
 #include "core/UserEvent.h"
 #include "model/player/FeatureWrapper.h"
 
 namespace vantrel {
 
 class SceneObject;
+class SceneObjectType;
 
 class TechnologyWrapperReadOnly : public FeatureWrapper {
 public:
     using FeatureWrapper::FeatureWrapper;
 
     const UserEvent<Ref<SceneObject>> OnChanged{"Technologies.OnChanged"};
+
+    /// Those that were ever begun. Never absent.
+    List<Ref<SceneObject>> Get() const;
+    bool HasActiveTechnology(int32_t typeId, int32_t level) const;
+    List<Ref<SceneObject>> TechnologiesInProgress() const;
+    bool IsTechnologyInProgress() const { return !TechnologiesInProgress().IsNullOrEmpty(); }
+    List<DateTime> GetTechnologyFinishTimes() const;
+    static bool TechnologyRequiresDrawings(const SceneObjectType& type);
 };
 
 class TechnologyWrapper : public TechnologyWrapperReadOnly {

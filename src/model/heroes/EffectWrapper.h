@@ -1,18 +1,44 @@
 #pragma once
 
+#include <cstdint>
+
+#include "base/Dictionary.h"
+#include "base/List.h"
 #include "core/UserEvent.h"
 #include "model/player/FeatureWrapper.h"
 
 namespace vantrel {
 
+class EffectItem;
+enum class BoostTypeId : int32_t;
+enum class EffectTypeId : int32_t;
+
+/// The player's timed effects. One is active until the state is advanced to its end.
 class EffectWrapperReadonly : public FeatureWrapper {
 public:
     using FeatureWrapper::FeatureWrapper;
 
     const UserEvent<> OnEffectsChanged{"EffectWrapper.OnChanged"};
 
+    bool HasData() const;
+    /// Never absent.
+    List<Ref<EffectItem>> EffectItems() const;
+    bool IsActiveEffectForCurrentUser(EffectTypeId typeId) const;
+    /// What all active effects of the type add up to, whomever they target. Resource boosts count too.
+    double GetPowerEffect(EffectTypeId typeId) const;
+    Dictionary<EffectTypeId, double> GetPowerEffectsByTypes(const List<EffectTypeId>& typeIds) const;
+    /// Those that speed training up.
+    static const List<EffectTypeId>& TroopsTrainingBoostEffects();
+    /// The construction data's boosts as effects.
+    const List<Ref<EffectItem>>& GetAdditionalEffects() const;
+
 protected:
-    bool AdditionalEffectsIsDirty = true;
+    mutable bool AdditionalEffectsIsDirty = true;
+
+private:
+    bool IsActive(const EffectItem& effect) const;
+
+    mutable List<Ref<EffectItem>> _additionalEffects;
 };
 
 class EffectWrapper : public EffectWrapperReadonly {

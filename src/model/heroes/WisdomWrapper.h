@@ -1,15 +1,22 @@
 #pragma once
 
+#include <cstdint>
+
 #include "core/UserEvent.h"
 #include "model/player/FeatureWrapper.h"
 
 namespace vantrel {
+
+enum class WisdomSkillBonusType : int32_t;
 
 class WisdomWrapperReadOnly : public FeatureWrapper {
 public:
     using FeatureWrapper::FeatureWrapper;
 
     const UserEvent<> OnChanged{"WisdomWrapper.OnChanged"};
+
+    /// What the active skills add up to, in percent.
+    double GetBonus(WisdomSkillBonusType bonusType) const;
 };
 
 class WisdomWrapper : public WisdomWrapperReadOnly {

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <cstdint>
+
 #include "core/UserEvent.h"
 #include "model/player/FeatureWrapper.h"
 
@@ -13,6 +15,8 @@ public:
 
     const UserEvent<> LocationsChanged{"Raids.LocationsChanged"};
     const UserEvent<Ref<RaidLocation>> LocationChanged{"Raids.LocationChanged"};
+
+    int32_t MaxWonLevel() const;
 };
 
 class RaidWrapper : public RaidWrapperReadOnly {

@@ -1,9 +1,13 @@
 #pragma once
 
+#include <cstdint>
+
 #include "core/UserEvent.h"
 #include "model/player/FeatureWrapper.h"
 
 namespace vantrel {
+
+class VipLevelInfo;
 
 class VipWrapperReadOnly : public FeatureWrapper {
 public:
@@ -11,6 +15,15 @@ public:
 
     const UserEvent<> VipLevelChanged{"VipWrapper.VipLevelChanged"};
     const UserEvent<> VipActiveStateChanged{"VipWrapper.VipActiveStateChanged"};
+
+    bool HasData() const;
+
+    // Nothing without an active VIP state.
+    int32_t GetCaravanCapacityBonus() const;
+    double GetFreeBoostMinutesDelta() const;
+
+private:
+    Ref<const VipLevelInfo> ActiveLevel() const;
 };
 
 class VipWrapper : public VipWrapperReadOnly {

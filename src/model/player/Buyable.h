@@ -2,6 +2,7 @@
 
 #include <cstdint>
 
+#include "base/Dictionary.h"
 #include "base/Enum.h"
 #include "base/List.h"
 #include "base/Object.h"
@@ -9,7 +10,9 @@
 
 namespace vantrel {
 
+class AllianceResources;
 class ExternalBuildingPrice;
+class RequiredCityTechnology;
 class RequiredObject;
 class Resources;
 
@@ -35,6 +38,19 @@ public:
         return Status != BuyableStatus::CanBeBought && Status != BuyableStatus::NotEnoughResources &&
                Status != BuyableStatus::ObjectsOfSameGroupInProgress;
     }
+};
+
+/// Of the alliance's city, and of each of its technologies.
+class AllianceObjBuyable : public Object {
+public:
+    BuyableStatus Status = BuyableStatus::CanBeBought;
+    // Absent when nothing is missing.
+    Ref<AllianceResources> MissingResources;
+    Dictionary<int32_t, int32_t> MissingDowngrades;  // of enemy cities, by their level
+    int32_t MissingEmittersCount = 0;
+    List<Ref<const RequiredCityTechnology>> MissingTechnologies;
+    /// The status changed.
+    const UserEvent<> OnChanged{"AllianceBuyable.OnChanged"};
 };
 
 class ExternalBuildingBuyable : public Object {

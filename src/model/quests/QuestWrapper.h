@@ -1,5 +1,7 @@
 #pragma once
 
+#include <cstdint>
+
 #include "core/UserEvent.h"
 #include "model/player/FeatureWrapper.h"
 
@@ -15,6 +17,8 @@ public:
     const UserEvent<> DiscountStatesChanged{"QuestWrapper.DiscountStatesChanged"};
     const UserEvent<> DailyQuestsChanged{"QuestWrapper.DailyQuestsChanged"};
     const UserEvent<Ref<QuestState>> QuestStateChanged{"QuestWrapper.QuestStateChanged"};
+
+    bool HasCompletedAchievement(int32_t typeId) const;
 };
 
 class QuestWrapper : public QuestWrapperReadOnly {

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "base/Enum.h"
+#include "base/List.h"
 #include "core/UserEvent.h"
 #include "model/player/FeatureWrapper.h"
 
@@ -27,6 +28,20 @@ public:
     const UserEvent<SectorState> OnSectorStateChanged{"Sector.OnSectorStateChanged"};
     const UserEvent<Ref<const SectorSlotExtension>> OnSectorSlotsAdded{"Sector.OnSectorSlotsAdded"};
     const UserEvent<Ref<const SectorExtension>> OnSectorSizeChanged{"Sector.OnSectorSizeChanged"};
+
+    /// Everything in the scene, as it is now and in its order. Never absent.
+    List<Ref<SceneObject>> Buildings() const;
+    /// Null when there is none.
+    Ref<SceneObject> GetBuilding(int64_t id) const;
+    Ref<SceneObject> GetBuildingByType(int32_t typeId, int32_t minLevel) const;
+    List<Ref<SceneObject>> GetBuildings(int32_t typeId, int32_t minLevel) const;
+    int32_t GetBuildingsCount(int32_t typeId, int32_t minLevel) const { return GetBuildings(typeId, minLevel).Count(); }
+    /// Absent when there are none.
+    List<Ref<SceneObject>> GetBuildingsListByType(int32_t typeId) const;
+    bool HasActiveBuilding(int32_t typeId, int32_t level, int32_t count) const;
+    List<Ref<SceneObject>> GetBuildingInConstructionProgress(bool exceptReparing) const;
+    /// Those of them that need a builder.
+    List<Ref<SceneObject>> GetBuildingsInProgress(bool exceptReparing) const;
 };
 
 class SectorWrapper : public SectorWrapperReadOnly {

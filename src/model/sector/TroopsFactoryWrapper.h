@@ -1,5 +1,6 @@
 #pragma once
 
+#include "base/List.h"
 #include "core/UserEvent.h"
 #include "model/player/FeatureWrapper.h"
 
@@ -12,6 +13,9 @@ public:
     using FeatureWrapper::FeatureWrapper;
 
     const UserEvent<Ref<TroopsOrder>> OnTroopsOrderChanged{"TroopsFactory.OnTroopsOrderChanged"};
+
+    /// Those in training.
+    List<Ref<TroopsOrder>> GetOrdersInProgress() const;
 };
 
 class TroopsFactoryWrapper : public TroopsFactoryWrapperReadOnly {

@@ -1,0 +1,42 @@
+#include "model/economy/TechnologyWrapper.h"
+
+#include "model/config/SaleableTypeInfo.h"
+#include "model/config/SceneObjectType.h"
+#include "model/config/StaticData.h"
+#include "model/economy/TechnologyCenter.h"
+#include "model/player/ConstructionObjInfo.h"
+#include "model/player/SceneObject.h"
+#include "model/player/UserGameData.h"
+
+namespace vantrel {
+
+List<Ref<SceneObject>> TechnologyWrapperReadOnly::Get() const {
+    const auto& center = GameData().TechnologyCenter;
+    return center && center->ReasearchedTechnologies ? center->ReasearchedTechnologies : List<Ref<SceneObject>>::New();
+}
+
+bool TechnologyWrapperReadOnly::HasActiveTechnology(int32_t typeId, int32_t level) const {
+    const auto technology = Get().FirstOrDefault([&](const auto& each) { return each->TypeId == typeId; });
+    return technology && technology->Level() >= level;
+}
+
+List<Ref<SceneObject>> TechnologyWrapperReadOnly::TechnologiesInProgress() const {
+    return Get().Where([](const auto& technology) {
+        return technology->ConstructionInfo && technology->ConstructionInfo->IsInProgress();
+    });
+}
+
+List<DateTime> TechnologyWrapperReadOnly::GetTechnologyFinishTimes() const {
+    return TechnologiesInProgress().Select(
+        [](const auto& technology) { return *technology->ConstructionInfo->ConstructionFinishTime; });
+}
+
+bool TechnologyWrapperReadOnly::TechnologyRequiresDrawings(const SceneObjectType& type) {
+    if (!type.IsTechnology() || !type.SaleableInfo || !type.SaleableInfo->RequiredObjects) return false;
+    return type.SaleableInfo->RequiredObjects.Any([](const auto& required) {
+        const auto requiredType = StaticData::GetObjectType(required->TypeId);
+        return requiredType && requiredType->DrawingInfo;
+    });
+}
+
+}

@@ -1,0 +1,84 @@
+#include "model/quests/StaticDiscounts.h"
+
+#include "core/AppModel.h"
+#include "model/config/BuildingTypeId.h"
+#include "model/config/BuildingTypeInfo.h"
+#include "model/config/SceneObjectType.h"
+#include "model/config/StaticBlackMarketData.h"
+#include "model/config/StaticData.h"
+#include "model/config/StaticResurrectionData.h"
+#include "model/quests/GlobalEvent.h"
+#include "net/game/ServerTimeManager.h"
+#include "services/settings/FeatureSettings.h"
+#include "services/settings/SettingsManager.h"
+#include "services/settings/features/SectorSettings.h"
+
+namespace vantrel {
+
+Discount::Discount(const Ref<const GlobalEvent>& event)
+    : Value(event->GlobalEventStaticDiscountData->DiscountValue),
+      StartTime(event->DateFilter->DateFrom.value_or(DateTime::MinValue())),
+      ExpirationTime(event->DateFilter->DateTo.value_or(DateTime::MaxValue())),
+      Event(event) {}
+
+void StaticDiscounts::Set(const List<Ref<const GlobalEvent>>& activeEvents,
+                          const List<Ref<const GlobalEvent>>& upcomingEvents) {
+    auto discounts = List<Ref<const Discount>>::New();
+    for (const auto& events : {activeEvents, upcomingEvents})
+        if (events)
+            for (const auto& event : events) discounts.Add(New<Discount>(event));
+    _allDiscounts = discounts.OrderBy(&Discount::StartTime);
+}
+
+Ref<const Discount> StaticDiscounts::Get(StaticDiscountTypeId typeId) const {
+    const DateTime now = AppModel::ServerTime().UtcNow();
+    const auto next = _allDiscounts.FirstOrDefault([&](const auto& discount) {
+        const auto& types = discount->Event->GlobalEventStaticDiscountData->TypeIds;
+        return discount->ExpirationTime >= now && types && types.Contains(static_cast<int32_t>(typeId));
+    });
+    return next && next->StartTime <= now ? next : nullptr;
+}
+
+double StaticDiscounts::Get(StaticDiscountTypeId typeId, double defaultValue) const {
+    const auto discount = Get(typeId);
+    return discount ? discount->Value : defaultValue;
+}
+
+double StaticDiscounts::BlackMarket() const {
+    return Get(StaticDiscountTypeId::BlackMarketTroops, StaticData::Current()->BlackMarketData->DiscountPercent);
+}
+double StaticDiscounts::Resurrection() const {
+    return Get(StaticDiscountTypeId::Resurrection, StaticData::Current()->ResurrectionData->StaticDiscount);
+}
+double StaticDiscounts::MassacreTournamentResurrection() const {
+    return Get(StaticDiscountTypeId::MassacreTournamentResurection,
+               StaticData::Current()->ResurrectionData->StaticDiscount);
+}
+double StaticDiscounts::FutureResurrection() const {
+    return Get(StaticDiscountTypeId::FutureResurrection,
+               AppModel::Settings().Features()->FutureCity->FutureLossesResurrectionPercents);
+}
+
+std::optional<double> StaticDiscounts::TryGetBuildingDiscount(const SceneObjectType& buildingType) const {
+    if (const double discount = DecorativeBuildings(); discount > 0 && DiscountFitsForBuildingDecorative(buildingType))
+        return discount;
+    if (const double discount = DefensiveAndRobotBuildings();
+        discount > 0 && DiscountFitsForBuildingDefensiveAndRobot(buildingType))
+        return discount;
+    return {};
+}
+
+bool StaticDiscounts::DiscountFitsForBuildingDecorative(const SceneObjectType& buildingType) {
+    const auto& info = buildingType.BuildingInfo;
+    return info && info->DefensiveKind != DefensiveKind::Robot &&
+           buildingType.Id != BuildingTypeId::BuildingIdRepairingRobot &&
+           (info->IsDecor() || info->DefensiveKind == DefensiveKind::Decor);
+}
+
+bool StaticDiscounts::DiscountFitsForBuildingDefensiveAndRobot(const SceneObjectType& buildingType) {
+    const auto& info = buildingType.BuildingInfo;
+    return info && buildingType.Id != BuildingTypeId::BuildingIdExtractorRig &&
+           (info->IsDefensive() || info->IsDefensiveDecor() || info->DefensiveKind == DefensiveKind::DefenseObjects);
+}
+
+}

@@ -1,0 +1,62 @@
+#pragma once
+
+#include <cstdint>
+#include <optional>
+
+#include "base/DateTime.h"
+#include "base/Enum.h"
+#include "base/List.h"
+#include "base/Object.h"
+
+namespace vantrel {
+
+class GlobalEvent;
+class SceneObjectType;
+
+VANTREL_ENUM(StaticDiscountTypeId, int32_t, BlackMarketTroops = 1, Resurrection = 2, Boosters = 3, Gems = 4,
+             BuildingUpgradeItems = 5, SectorSkins = 6, DecorativeBuildings = 7, DefensiveAndRobotBuildings = 8,
+             MassacreTournamentResurection = 9, FutureResurrection = 13)
+
+/// Lower prices for a time, by a global event.
+class Discount : public Object {
+public:
+    explicit Discount(const Ref<const GlobalEvent>& event);
+
+    const double Value;  // in percent
+    const DateTime StartTime;
+    const DateTime ExpirationTime;
+    const Ref<const GlobalEvent> Event;
+};
+
+/// The discounts that the server announced. Of several for one type the one that began first holds until its end.
+class StaticDiscounts : public Object {
+public:
+    void Set(const List<Ref<const GlobalEvent>>& activeEvents, const List<Ref<const GlobalEvent>>& upcomingEvents);
+
+    /// Null when none is in force.
+    Ref<const Discount> Get(StaticDiscountTypeId typeId) const;
+    double Get(StaticDiscountTypeId typeId, double defaultValue) const;
+    const List<Ref<const Discount>>& GetAll() const noexcept { return _allDiscounts; }
+
+    // In percent, with what holds when there is no event.
+    double BlackMarket() const;
+    double Resurrection() const;
+    double MassacreTournamentResurrection() const;
+    double FutureResurrection() const;
+    double Boosters() const { return Get(StaticDiscountTypeId::Boosters, 0); }
+    double Gems() const { return Get(StaticDiscountTypeId::Gems, 0); }
+    double UpgradeItems() const { return Get(StaticDiscountTypeId::BuildingUpgradeItems, 0); }
+    double SectorSkins() const { return Get(StaticDiscountTypeId::SectorSkins, 0); }
+    double DefensiveAndRobotBuildings() const { return Get(StaticDiscountTypeId::DefensiveAndRobotBuildings, 0); }
+    double DecorativeBuildings() const { return Get(StaticDiscountTypeId::DecorativeBuildings, 0); }
+
+    /// Absent when the building costs its full price.
+    std::optional<double> TryGetBuildingDiscount(const SceneObjectType& buildingType) const;
+    static bool DiscountFitsForBuildingDecorative(const SceneObjectType& buildingType);
+    static bool DiscountFitsForBuildingDefensiveAndRobot(const SceneObjectType& buildingType);
+
+private:
+    List<Ref<const Discount>> _allDiscounts = List<Ref<const Discount>>::New();
+};
+
+}

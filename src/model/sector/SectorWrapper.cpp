@@ -1,0 +1,58 @@
+#include "model/sector/SectorWrapper.h"
+
+#include "model/player/ConstructionObjInfo.h"
+#include "model/player/SceneObject.h"
+#include "model/player/SceneObjectInfo.h"
+#include "model/player/UserGameData.h"
+#include "model/player/WorkerWrapper.h"
+#include "model/sector/Scene.h"
+#include "model/sector/Sector.h"
+
+namespace vantrel {
+
+static Ref<Scene> SceneOf(const UserGameData& data) { return data.Sector ? data.Sector->SectorScene : nullptr; }
+
+static bool IsAtLeast(const SceneObject& object, int32_t typeId, int32_t level) {
+    return object.TypeId == typeId && (object.ConstructionInfo ? object.ConstructionInfo->Level : 0) >= level;
+}
+
+List<Ref<SceneObject>> SectorWrapperReadOnly::Buildings() const {
+    const auto scene = SceneOf(GameData());
+    return scene && scene->SceneObjects ? scene->SceneObjects : List<Ref<SceneObject>>::New();
+}
+
+Ref<SceneObject> SectorWrapperReadOnly::GetBuilding(int64_t id) const {
+    return Buildings().FirstOrDefault([&](const auto& object) { return object->Id == id; });
+}
+
+Ref<SceneObject> SectorWrapperReadOnly::GetBuildingByType(int32_t typeId, int32_t minLevel) const {
+    return Buildings().FirstOrDefault([&](const auto& object) { return IsAtLeast(*object, typeId, minLevel); });
+}
+
+List<Ref<SceneObject>> SectorWrapperReadOnly::GetBuildings(int32_t typeId, int32_t minLevel) const {
+    return Buildings().Where([&](const auto& object) { return IsAtLeast(*object, typeId, minLevel); });
+}
+
+List<Ref<SceneObject>> SectorWrapperReadOnly::GetBuildingsListByType(int32_t typeId) const {
+    const auto scene = SceneOf(GameData());
+    return scene && scene->SceneObjects ? scene->SceneObjectsByTypeId().GetValueOrDefault(typeId) : nullptr;
+}
+
+bool SectorWrapperReadOnly::HasActiveBuilding(int32_t typeId, int32_t level, int32_t count) const {
+    return GetBuildingsCount(typeId, level) >= count;
+}
+
+List<Ref<SceneObject>> SectorWrapperReadOnly::GetBuildingInConstructionProgress(bool exceptReparing) const {
+    return Buildings().Where([&](const auto& object) {
+        return object->ConstructionInfo && object->ConstructionInfo->IsInProgress() &&
+               !(exceptReparing && object->BuildingInfo && object->BuildingInfo->Broken);
+    });
+}
+
+List<Ref<SceneObject>> SectorWrapperReadOnly::GetBuildingsInProgress(bool exceptReparing) const {
+    return GetBuildingInConstructionProgress(exceptReparing).Where([](const auto& object) {
+        return WorkerWrapperReadOnly::IsBuildingNeedWorker(*object);
+    });
+}
+
+}
