@@ -6,6 +6,7 @@
 #include "core/UserEventQueue.h"
 #include "model/player/User.h"
 #include "model/player/UserEditGuard.h"
+#include "model/player/UserGameData.h"
 #include "support/TestFolder.h"
 
 namespace vantrel {
@@ -24,6 +25,7 @@ protected:
     static void SignIn(int64_t id) {
         const auto user = New<User>();
         user->Id = id;
+        user->GameData = New<UserGameData>();
         AppModel::InitUser(user, List<int64_t>::New());
     }
     const TestFolder folder;  // a player who leaves has the settings read anew

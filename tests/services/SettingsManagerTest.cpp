@@ -1,6 +1,7 @@
 #include "base/Dictionary.h"
 #include "base/text/Culture.h"
 #include "model/player/User.h"
+#include "model/player/UserGameData.h"
 #include "services/ServicesFixture.h"
 #include "services/login/AuthManager.h"
 #include "services/login/AuthenticateOutput.h"
@@ -162,6 +163,7 @@ TEST_F(SettingsManagerTest, KeepTicketsByPlayer) {
 
     const auto user = New<User>();
     user->Id = 5;
+    user->GameData = New<UserGameData>();
     AppModel::InitUser(user, List<int64_t>::New());
     settings.AddTicketCreatedByUser("c");
     settings.MigrateTicketsFromNotRegisteredUser();

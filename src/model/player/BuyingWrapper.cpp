@@ -2,20 +2,291 @@
 
 #include "core/AppModel.h"
 #include "model/config/BuildingTypeId.h"
+#include "model/config/BuildingTypeInfo.h"
+#include "model/config/GraphicsTypeInfo.h"
 #include "model/config/SaleableTypeInfo.h"
+#include "model/config/SceneObjectType.h"
+#include "model/config/StaticData.h"
+#include "model/economy/ExternalBuilding.h"
+#include "model/economy/ExternalBuildingsWrapper.h"
+#include "model/economy/FutureCityIds.h"
+#include "model/economy/ShopWrapper.h"
+#include "model/economy/StaticExternalSlotsData.h"
+#include "model/economy/TechnologyWrapper.h"
+#include "model/map/RaidWrapper.h"
+#include "model/messages/UserInvitationData.h"
+#include "model/player/Buyable.h"
+#include "model/player/ConstructionData.h"
+#include "model/player/ConstructionObjInfo.h"
+#include "model/player/ResourceWrapper.h"
+#include "model/player/Resources.h"
 #include "model/player/SceneObject.h"
+#include "model/player/SceneObjectFactory.h"
+#include "model/player/SceneObjectInfo.h"
+#include "model/player/UserAccount.h"
+#include "model/player/UserGameData.h"
+#include "model/player/UserWrapper.h"
+#include "model/sector/SectorWrapper.h"
 #include "services/settings/FeatureSettings.h"
 #include "services/settings/SettingsManager.h"
+#include "services/settings/features/SectorSettings.h"
+#include "services/settings/features/ShopSettings.h"
 
 namespace vantrel {
 
+static Ref<const FeatureSettings> Features() { return AppModel::Settings().Features(); }
+
+/// What has reached its end, or isn't for sale, stays so until everything is looked at.
+static bool IsSettled(BuyableStatus status) {
+    return status == BuyableStatus::MaximumLevelReached || status == BuyableStatus::CannotBeBought;
+}
+
+/// What the account lacks for a price; null when that is nothing. Debts count only against what the price asks for.
+static Ref<Resources> MissingFor(const Resources& account, const Ref<Resources>& price) {
+    if (!price) return nullptr;
+    const Resources mask(price->GoldMoney, 1, 1, 1, 1, 1, 1, price->Topazes, 1);
+    return account.GreaterOrEqualsWithout(*price, mask) ? nullptr : price->Substract(account);
+}
+
+static List<Ref<const RequiredObject>> MissingOf(const ShopWrapperReadOnly& shop,
+                                                 const List<Ref<const RequiredObject>>& required) {
+    if (required.IsNullOrEmpty()) return nullptr;
+    const auto missing = required.Where([&](const auto& object) { return !shop.HasRequiredObject(*object); });
+    return missing.IsNullOrEmpty() ? nullptr : missing;
+}
+
+/// Without what a sign-in brings nothing is for sale.
+static bool IsConfigured() {
+    const auto configuration = StaticData::Current();
+    return configuration && configuration->SceneObjectTypes && Features();
+}
+
+void BuyingWrapper::SetUp() {
+    Update(true, true);
+    InitAvailableBuildings();
+}
+
+void BuyingWrapper::Update(bool updateMissingObjects, bool updateAll) {
+    if (!GameData().Account || !GameData().ConstructionData || !IsConfigured()) return;
+    AddAll();
+
+    const auto& technologies = *Owner().Technologies;
+    const auto inProgress = technologies.TechnologiesInProgress();
+    _upgradingTechnologiesCount = inProgress.Count(&SceneObject::IsBuilt);
+    _researchingTechnologiesCount = inProgress.Count() - _upgradingTechnologiesCount;
+    _technologyFinishTimes = technologies.GetTechnologyFinishTimes();
+    _buildingsInProgress = Owner().Sector->GetBuildingsInProgress(true);
+
+    for (const auto& object : _buyingObjects) UpdateBuyable(*object.Value, updateMissingObjects, updateAll);
+    for (const auto& building : Owner().Sector->Buildings()) UpdateBuyable(*building, updateMissingObjects, updateAll);
+    for (const auto& technology : technologies.Get()) UpdateBuyable(*technology, updateMissingObjects, updateAll);
+
+    if (!Features()->ExternalSlots->Enabled) return;
+    for (const auto& building : _buyingExternalBuildings)
+        UpdateBuyable(building.Value, updateMissingObjects, updateAll);
+    for (const auto& building : Owner().ExternalBuildings->GetAllBuildings())
+        UpdateBuyable(building, updateMissingObjects, updateAll);
+}
+
+void BuyingWrapper::AddAll() {
+    if (_addedAll) return;
+    _addedAll = true;
+    const auto configuration = StaticData::Current();
+    for (const auto& type : configuration->SceneObjectTypes) GetBuyingObject(type);
+    if (Features()->ExternalSlots->Enabled && configuration->ExternalSlotsData)
+        for (const auto& type : configuration->ExternalSlotsData->BuildingTypes)
+            GetBuyingExternalBuilding(static_cast<int32_t>(type->TypeId));
+}
+
+Ref<SceneObject> BuyingWrapper::GetBuyingObject(const Ref<const SceneObjectType>& type) {
+    if (!type) return nullptr;
+    if (const auto object = _buyingObjects.GetValueOrDefault(type->Id)) return object;
+    const auto object = type->IsBuilding()     ? SceneObjectFactory::MakeBuyingBuilding(type)
+                        : type->IsTroop()      ? SceneObjectFactory::MakeBuyingTroops(type, 0, {})
+                        : type->IsTechnology() ? SceneObjectFactory::MakeBuyingTechnology(type)
+                                               : nullptr;
+    if (object) _buyingObjects.Add(type->Id, object);
+    return object;
+}
+
+Ref<ExternalBuilding> BuyingWrapper::GetBuyingExternalBuilding(int32_t typeId) {
+    auto& building = _buyingExternalBuildings.GetOrAdd(typeId);
+    if (!building)
+        building = New<ExternalBuilding>(static_cast<ExternalBuildingTypeId>(typeId), std::optional<int32_t>(), -1);
+    return building;
+}
+
+void BuyingWrapper::UpdateBuyable(const SceneObject& object, bool updateMissingObjects, bool updateAll) const {
+    auto& buyable = object.Buyable();
+    if (!updateAll && IsSettled(buyable.Status)) return;
+
+    const auto& shop = *Owner().Shop;
+    const auto& account = *Owner().Resources->Raw();
+    const auto type = object.Type();
+    const bool isSold = type && type->SaleableInfo;
+    const int32_t next = object.Level() + 1;
+    if (updateMissingObjects) buyable.MissingObjects = isSold ? MissingOf(shop, object.RequiredObjects()) : nullptr;
+    const int32_t blocks = GameData().InvitationData ? GameData().InvitationData->ConstructionBlockCount : 0;
+    buyable.MissingConstructionBlocks =
+        isSold ? std::max(0, ShopWrapperReadOnly::GetConstructionBlockPrice(*type, next) - blocks) : 0;
+    buyable.MissingResources = isSold ? MissingFor(account, shop.GetPriceWithDiscount(*type, next, true)) : nullptr;
+    const auto status = GetBuyStatus(object, false);
+
+    auto instantStatus = BuyableStatus::CannotBeBought;
+    buyable.MissingResourceForInstantBuying = nullptr;
+    if (Features()->InstantBuyingEnabled && IsInstantUpgradeAvailable(object)) {
+        buyable.MissingResourceForInstantBuying = MissingFor(account, shop.GetInstantPrice(*type, next));
+        instantStatus = GetBuyStatus(object, true);
+    }
+    if (status == buyable.Status && instantStatus == buyable.StatusForInstantBuying) return;
+    buyable.Status = status;
+    buyable.StatusForInstantBuying = instantStatus;
+    buyable.OnChanged.Enqueue();
+}
+
+BuyableStatus BuyingWrapper::GetBuyStatus(const SceneObject& object, bool instantBuy) const {
+    const auto type = object.Type();
+    const int32_t next = object.Level() + 1;
+    if (!type || !type->SaleableInfo || (next == 1 && type->SaleableInfo->Limit == 0))
+        return BuyableStatus::CannotBeBought;
+    const auto info = type->SaleableInfo->GetLevelInfo(next);
+    if (!info) return BuyableStatus::MaximumLevelReached;
+
+    const int32_t userLevel = GameData().Account->Level;
+    if (info->RequiredUserLevel && userLevel < *info->RequiredUserLevel) return BuyableStatus::LowUserLevel;
+    if (info->RequiredRaidLocationMaxWonLevel && Owner().Raid->MaxWonLevel() < *info->RequiredRaidLocationMaxWonLevel)
+        return BuyableStatus::LowUserLevel;
+    if (object.IsBuilding() && object.GraphicsInfo) {
+        const auto building = type->BuildingInfo->GetLevelInfo(next);
+        const auto requirements = building && building->RequirementsBySlot
+                                      ? building->RequirementsBySlot.GetValueOrDefault(object.GraphicsInfo->SlotId)
+                                      : nullptr;
+        if (requirements && userLevel < requirements->UserLevel) return BuyableStatus::LowUserLevel;
+    }
+    if (next == 1) {
+        if (object.IsTechnology() && Owner().Technologies->HasActiveTechnology(type->Id, 1))
+            return BuyableStatus::ObjectsLimitReached;
+        if (object.IsBuilding()) {
+            const auto own = Owner().Sector->GetBuildingsListByType(type->Id);
+            const auto canGrow = [](const auto& building) { return building->Level() < building->MaxLevel(); };
+            if (type->SaleableInfo->RequiresAllExistingMaxLevel && own && own.Any(canGrow))
+                return BuyableStatus::ExistingObjectsOfSameTypeShouldHaveMaxLevel;
+            if ((own ? own.Count() : 0) >= type->SaleableInfo->Limit) return BuyableStatus::ObjectsLimitReached;
+        }
+    }
+
+    const auto& buyable = object.Buyable();
+    if (buyable.MissingObjects) return BuyableStatus::RequiredObjectsMissing;
+    if (!instantBuy && ObjectOfSameGroupInProgress(object)) return BuyableStatus::ObjectsOfSameGroupInProgress;
+    const bool isTooExpensive = instantBuy ? buyable.MissingResourceForInstantBuying != nullptr
+                                           : buyable.MissingResources && buyable.MissingResources->IsAnyPositive();
+    return isTooExpensive || buyable.MissingConstructionBlocks != 0 ? BuyableStatus::NotEnoughResources
+                                                                    : BuyableStatus::CanBeBought;
+}
+
+bool BuyingWrapper::ObjectOfSameGroupInProgress(const SceneObject& object) const {
+    const auto& construction = *GameData().ConstructionData;
+    if (object.IsTechnology()) {
+        if (!Features()->Technology->TechnologyDoubleQueueEnabled) return ResearchersAreBusy(object);
+        return (object.IsBuilt() ? _upgradingTechnologiesCount : _researchingTechnologiesCount) > 0;
+    }
+    if (!object.IsBuilding() || !object.Type()->BuildingInfo->IsFunctional() ||
+        object.TypeId == BuildingTypeId::BuildingIdExtractorRig)
+        return false;
+    const auto& graphics = object.Type()->GraphicsInfo;
+    if (graphics && graphics->Layer == SceneLayer::Future) {
+        const int32_t busy = _buildingsInProgress.Count([](const auto& building) {
+            return building->GraphicsInfo && building->GraphicsInfo->Layer == SceneLayer::Future;
+        });
+        return busy > 0 && busy >= construction.UpgradedConstructionWorkersCount;
+    }
+    const auto& additional = construction.AdditionalWorkersExpireDateTimes;
+    return _buildingsInProgress.Count() >= construction.ConstructionWorkersCount + (additional ? additional.Count() : 0);
+}
+
+bool BuyingWrapper::ResearchersAreBusy(const SceneObject& technology) const {
+    const auto& construction = *GameData().ConstructionData;
+    const auto& expiries = construction.AdditionalResearchersExpireDateTimes;
+    const int32_t additional = expiries ? expiries.Count() : 0;
+    const int32_t regular = construction.RegularResearchersCount;
+    if (_technologyFinishTimes.Count() < regular) return false;
+    if (_technologyFinishTimes.Count() >= regular + additional) return true;
+    if (!Features()->Shop->ConstructionWorkerTimeValidationEnabled) return false;
+
+    // The regular ones take the longest researches; each of the others must stay until one of the rest is done.
+    auto finishes = _technologyFinishTimes.ToList();
+    finishes.Add(GameData().NormalizationTime +
+                 TimeSpan(construction.GetConstructionTicks(*technology.Type(), technology.Level(), 1, false)));
+    finishes = finishes.OrderByDescending([](DateTime finish) { return finish; }).Skip(regular);
+    for (int32_t i = 0; i < finishes.Count(); ++i)
+        if (finishes[i] > expiries[additional - 1 - i]) return true;
+    return false;
+}
+
 bool BuyingWrapper::IsInstantUpgradeAvailable(const SceneObject& object) {
     if (!object.IsBuilding() && !object.IsTechnology()) return false;
-    if (object.TypeId == BuildingTypeId::BuildingIdExtractorRig &&
-        !AppModel::Settings().Features()->AllowExtractorRigBoost)
-        return false;
+    if (object.TypeId == BuildingTypeId::BuildingIdExtractorRig && !Features()->AllowExtractorRigBoost) return false;
     const auto next = object.SaleableInfo();
     return next && next->ConstructionSeconds != 0;
+}
+
+bool BuyingWrapper::IsInstantUpgradeAvailable(const ExternalBuilding& building) {
+    const bool isRobot = building.TypeId == ExternalBuildingTypeId::TowerWeak ||
+                         building.TypeId == ExternalBuildingTypeId::TowerStrong;
+    return !(isRobot && building.IsBroken);
+}
+
+void BuyingWrapper::UpdateBuyable(const Ref<ExternalBuilding>& building, bool updateMissingObjects,
+                                  bool updateAll) const {
+    auto& buyable = building->Buyable();
+    if (!updateAll && IsSettled(buyable.Status)) return;
+
+    const auto& buildings = *Owner().ExternalBuildings;
+    const auto type = building->Type();
+    const auto next = type ? type->GetLevelInfo(building->ConstructionInfo->Level + 1) : nullptr;
+    if (updateMissingObjects) buyable.MissingObjects = MissingOf(*Owner().Shop, building->RequiredObjects());
+    buyable.MissingResources = nullptr;
+    if (next && next->Price && !buildings.CanSubstractPrice(*next->Price)) {
+        buyable.MissingResources = next->Price->Clone();
+        buyable.MissingResources->Screws -= buildings.GetScrews();
+        buyable.MissingResources->Resources->Substract(*Owner().Resources->Raw());
+    }
+    const auto status = !next                                                      ? BuyableStatus::MaximumLevelReached
+                        : GameData().Account->Level < type->UserLevelRequired      ? BuyableStatus::LowUserLevel
+                        : buyable.MissingObjects                                   ? BuyableStatus::RequiredObjectsMissing
+                        : buyable.MissingResources                                 ? BuyableStatus::NotEnoughResources
+                        : buildings.IsConstructionInProgress()                     ? BuyableStatus::ObjectsOfSameGroupInProgress
+                                                                                   : BuyableStatus::CanBeBought;
+    if (status == buyable.Status) return;
+    buyable.Status = status;
+    buyable.OnChanged.Enqueue();
+}
+
+void BuyingWrapper::InitAvailableBuildings() {
+    if (!IsConfigured()) return;
+    const auto configuration = StaticData::Current();
+    for (const auto& type : configuration->SceneObjectTypes) {
+        if (!type->IsBuilding() || !type->SaleableInfo) continue;
+        if (Owner().Sector->GetBuildingsCount(type->Id, 0) >= type->SaleableInfo->Limit) continue;
+        auto& group = _availableBuildings.GetOrAdd(type->BuildingInfo->GroupId);
+        if (!group) group = List<Ref<const SceneObjectType>>::New();
+        group.Add(type);
+    }
+}
+
+bool BuyingWrapper::TryAddAvailableBuilding(const Ref<const SceneObjectType>& type) {
+    if (!type || !type->IsBuilding()) return false;
+    auto group = _availableBuildings.GetValueOrDefault(type->BuildingInfo->GroupId);
+    if (!group || group.Any([&](const auto& each) { return each->Id == type->Id; })) return false;
+    group.Add(type);
+    return true;
+}
+
+bool BuyingWrapper::TryRemoveAvailableBuilding(const Ref<const SceneObjectType>& type) {
+    if (!type || !type->IsBuilding() || !type->SaleableInfo) return false;
+    if (Owner().Sector->GetBuildingsCount(type->Id, 0) < type->SaleableInfo->Limit) return false;
+    auto group = _availableBuildings.GetValueOrDefault(type->BuildingInfo->GroupId);
+    return group && group.RemoveAll([&](const auto& each) { return each->Id == type->Id; }) > 0;
 }
 
 }

@@ -14,6 +14,7 @@ class ResourceConsumptionBonusBoost;
 class ResourceMiningBoost;
 class ResourceMiningBoostType;
 class Resources;
+class UserReadGuard;
 enum class BoostBehaviorType : int32_t;
 enum class BoostSource : int32_t;
 enum class BoostTypeId : int32_t;
@@ -102,6 +103,37 @@ class ConstructionData : public Implements<Object, INormalizable> {
     // Put back boosts saved before a change; an absent list changes nothing.
     void UpdateResourceMiningBoosts(const List<Ref<ResourceMiningBoost>>& boosts);
     void UpdateResourceConsumptionBoosts(const List<Ref<ResourceConsumptionBonusBoost>>& boosts);
+
+    // What the player's objects add up to.
+
+    /// After each change of a building, technology, skill, effect or the like. What runs goes on at its new speed from
+    /// `fromTime` on.
+    void UpdateAcceleration(UserEditGuard& user, DateTime fromTime);
+    /// Of the buildings, technologies and effects of now.
+    static int32_t GetCaravanSpeedPercent(const UserReadGuard& user);
+    double GetTroopsMoveToBunkerPercentage(int32_t groupId) const;
+    double GetPriceIncreasedPercent(int32_t troopsTypeId) const;
+
+    // How long work takes. `buildingsCount` is how many buildings of the type the player has: the second bank and the
+    // second warehouse take longer. Finish times are whole seconds; a last level has none.
+
+    double GetAcceleration(const SceneObjectType& type, bool isDestruction) const;
+    /// Of the next level.
+    int64_t GetConstructionTicks(INConstructible& c, int32_t buildingsCount, bool ignoreFastTime) const;
+    int64_t GetConstructionTicks(const SceneObjectType& type, int32_t level, int32_t buildingsCount,
+                                 bool ignoreFastTime) const;
+    int64_t GetConstructionTicks2(const SceneObjectType& type, int64_t constructionSeconds) const;
+    static int64_t GetConstructionTicks3(int64_t ticks, double acceleration);
+    /// In seconds; 0 when the troops have none.
+    int64_t GetFastTime(const SceneObjectType& type) const;
+    void SetConstructionPeriod(INConstructible& c, DateTime startTime, bool instantly, int32_t buildingsCount) const;
+    std::optional<DateTime> GetConstructionFinishedTime(INConstructible& c, int32_t buildingsCount) const;
+    std::optional<DateTime> GetConstructionFinishTime(INConstructible& c, DateTime startTime,
+                                                      int32_t buildingsCount) const;
+    /// Objects without a level to come need `fixedSeconds`.
+    void SetDestructionPeriod(INConstructible& c, DateTime startTime, std::optional<int64_t> fixedSeconds) const;
+    std::optional<DateTime> GetDestructionFinishedTime(INConstructible& c, std::optional<int64_t> fixedSeconds) const;
+    int64_t GetDestructionTicks(INConstructible& c, std::optional<int64_t> fixedSeconds) const;
 };
 
 }

@@ -1,12 +1,34 @@
 #pragma once
 
-#include "model/player/FeatureWrapper.h"
+#include "model/player/BaseWorkerWrapper.h"
 
 namespace vantrel {
 
-class WorkerWrapperReadOnly : public FeatureWrapper {
+/// Builders. Only an upgraded one works on the buildings of the future.
+class WorkerWrapperReadOnly : public BaseWorkerWrapper {
 public:
-    using FeatureWrapper::FeatureWrapper;
+    using BaseWorkerWrapper::BaseWorkerWrapper;
+
+    bool MaxWorkersCountReached() const;
+    bool MaxWorkersUpgradeCountReached() const;
+    bool MaxAdditionalWorkersCountReached() const;
+    int32_t GetAdditionalWorkersCount() const { return GetAdditional().Count(); }
+    /// Decor and repairs need none.
+    static bool IsBuildingNeedWorker(const SceneObject& so);
+
+    List<int32_t> AdditionalWorkerIds() const override;
+    Ref<const Resources> GetWorkerNextPrice() const override;
+
+protected:
+    int32_t GetRegular() const override;
+    List<DateTime> GetAdditional() const override;
+    List<Ref<SceneObject>> InProgress() const override;
+    bool TimeValidationEnabled() const override;
+    int32_t GetUpgraded() const override;
+    Ref<const Resources> GetUpgradePrice() const override;
+    Ref<const Resources> GetPrice() const override { return GetWorkerNextPrice(); }
+    bool IsNeedWorker(const SceneObject& so) const override { return IsBuildingNeedWorker(so); }
+    int32_t GetMaxCount() const override;
 };
 
 class WorkerWrapper : public WorkerWrapperReadOnly {

@@ -1,0 +1,110 @@
+#include "model/player/BaseWorkerWrapper.h"
+
+#include "base/Exception.h"
+#include "core/AppModel.h"
+#include "core/LogManager.h"
+#include "model/config/StaticConstructionData.h"
+#include "model/config/StaticData.h"
+#include "model/player/ConstructionObjInfo.h"
+#include "model/player/SceneObject.h"
+#include "model/player/SceneObjectInfo.h"
+#include "model/player/UserGameData.h"
+#include "services/settings/SettingsManager.h"
+#include "model/economy/FutureCityIds.h"
+
+namespace vantrel {
+
+static constinit Logger Log("BaseWorkerWrapper");
+
+bool WorkerInfo::IsWorkerInProgress() const {
+    return SceneObject && SceneObject->ConstructionInfo && SceneObject->ConstructionInfo->IsInProgress();
+}
+
+void WorkerInfo::SetState(WorkerState state, Ref<vantrel::SceneObject> so, Ref<const Resources> price, bool isUpgraded,
+                          std::optional<DateTime> until, bool expired) {
+    State = state;
+    SceneObject = std::move(so);
+    Price = std::move(price);
+    IsUpgraded = isUpgraded;
+    Until = until;
+    Expired = expired;
+}
+
+int32_t BaseWorkerWrapper::BusyWorkersCount() const {
+    return _workers.Count([](const auto& worker) { return worker->State == WorkerState::Busy && worker->SceneObject; });
+}
+
+int32_t BaseWorkerWrapper::MaxUpgradedWorkerCount() const {
+    return MaxCount() ? StaticData::Current()->ConstructionData->GetMaxWorkersUpgradeCount() : 0;
+}
+
+void BaseWorkerWrapper::Update() {
+    if (const auto so = Assign(true)) throw ArgumentException("Worker");
+}
+
+void BaseWorkerWrapper::TryUpdate() {
+    const auto configuration = StaticData::Current();
+    if (!GameData().ConstructionData || !configuration || !configuration->ConstructionData) return;
+    if (!AppModel::Settings().Features()) return;
+    if (const auto so = Assign(false)) Log.WarnFormat("Nobody is free to work on {0} of type {1}", so->Id, so->TypeId);
+}
+
+Ref<SceneObject> BaseWorkerWrapper::Assign(bool stopAtFirst) {
+    const auto additional = GetAdditional();
+    const int32_t regular = GetRegular();
+    const int32_t upgraded = GetUpgraded();
+    const auto upgradePrice = GetUpgradePrice();
+    const auto price = GetPrice();
+    // The server may grant more than the configuration knows of.
+    const int32_t count = std::max(GetMaxCount(), regular + additional.Count());
+    while (_workers.Count() < count) _workers.Add(New<WorkerInfo>());
+
+    for (int32_t i = 0; i < _workers.Count(); ++i) {
+        auto& worker = *_workers[i];
+        if (i < regular) {
+            const bool isUpgraded = i < upgraded;
+            worker.SetState(WorkerState::Ready, nullptr, isUpgraded ? nullptr : upgradePrice, isUpgraded, {}, false);
+        } else if (i < regular + additional.Count()) {
+            worker.SetState(WorkerState::Ready, nullptr, nullptr, false, additional[i - regular], false);
+        } else {
+            worker.SetState(WorkerState::Disabled, nullptr, price, false, {}, false);
+        }
+    }
+
+    // The longest work goes to those who stay, what is left to those whose time is short.
+    const auto inProgress =
+        InProgress().OrderByDescending([](const auto& so) { return so->ConstructionInfo->ConstructionFinishTime; });
+    const bool timeValidation = TimeValidationEnabled();
+    Ref<SceneObject> left;
+    for (const auto& so : inProgress) {
+        if (!IsNeedWorker(*so)) continue;
+        if (const auto worker = FindFor(*so, timeValidation)) {
+            const bool expired = worker->State == WorkerState::Disabled;
+            worker->SetState(WorkerState::Busy, so, nullptr, worker->IsUpgraded, {}, expired);
+            continue;
+        }
+        if (stopAtFirst) return so;
+        if (!left) left = so;
+    }
+    OnChanged.Enqueue();
+    return left;
+}
+
+Ref<WorkerInfo> BaseWorkerWrapper::FindFor(const SceneObject& so, bool timeValidation) const {
+    const auto ready = _workers.Where([](const auto& worker) { return worker->State == WorkerState::Ready; });
+    const auto upgraded = ready.FirstOrDefault(&WorkerInfo::IsUpgraded);
+    if (so.GraphicsInfo && so.GraphicsInfo->Layer == SceneLayer::Future) return upgraded;
+
+    const auto plain = [](const auto& worker) { return !worker->IsTemporary() && !worker->IsUpgraded; };
+    if (const auto worker = ready.FirstOrDefault(plain)) return worker;
+    if (upgraded) return upgraded;
+    const auto temporary = ready.Where(&WorkerInfo::IsTemporary);
+    if (timeValidation) {
+        const auto finish = so.ConstructionInfo->ConstructionFinishTime;
+        return temporary.Where([&](const auto& worker) { return worker->Until >= finish; }).FindMin(&WorkerInfo::Until);
+    }
+    if (!temporary.IsNullOrEmpty()) return temporary.First();
+    return _workers.FirstOrDefault([](const auto& worker) { return worker->State == WorkerState::Disabled; });
+}
+
+}

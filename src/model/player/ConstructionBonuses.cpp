@@ -1,0 +1,239 @@
+#include <algorithm>
+
+#include "base/Number.h"
+#include "core/AppModel.h"
+#include "model/config/BuildingTypeInfo.h"
+#include "model/config/InventoryItemTypeInfo.h"
+#include "model/config/SceneObjectType.h"
+#include "model/config/StaticCharacterData.h"
+#include "model/config/StaticData.h"
+#include "model/config/StaticDragonAbilitiesData.h"
+#include "model/config/TechnologyTypeInfo.h"
+#include "model/config/TroopsTypeInfo.h"
+#include "model/economy/TechnologyWrapper.h"
+#include "model/heroes/EffectInfo.h"
+#include "model/heroes/EffectWrapper.h"
+#include "model/heroes/InventoryWrapper.h"
+#include "model/heroes/StaticWisdomSkillsData.h"
+#include "model/heroes/WisdomWrapper.h"
+#include "model/map/TroopsWrapper.h"
+#include "model/market/VipWrapper.h"
+#include "model/player/ConstructionData.h"
+#include "model/player/ConstructionObjInfo.h"
+#include "model/player/ExperienceWrapper.h"
+#include "model/player/Normalizer.h"
+#include "model/player/Resources.h"
+#include "model/player/SceneObject.h"
+#include "model/player/UserEditGuard.h"
+#include "model/player/UserGameData.h"
+#include "model/quests/InventoryItemTier.h"
+#include "model/sector/SectorWrapper.h"
+#include "model/sector/TroopsFactory.h"
+#include "model/sector/TroopsFactoryWrapper.h"
+#include "model/sector/UserCharacterData.h"
+#include "services/settings/FeatureSettings.h"
+#include "services/settings/SettingsManager.h"
+#include "services/settings/features/HeroSettings.h"
+#include "services/settings/features/MapSettings.h"
+#include "services/settings/features/ShopSettings.h"
+
+namespace vantrel {
+
+using Percents = Dictionary<int32_t, double>;
+
+static Ref<const FeatureSettings> Features() { return AppModel::Settings().Features(); }
+
+/// What every building gives at its level, also while the next one is being built.
+static List<Ref<const BuildingLevelInfo>> BuildingLevels(const UserReadGuard& user) {
+    auto levels = List<Ref<const BuildingLevelInfo>>::New();
+    for (const auto& building : user.Sector().Buildings())
+        if (const auto type = building->Type(); type && type->IsBuilding())
+            if (auto level = type->BuildingInfo->GetLevelInfo(building->Level())) levels.Add(std::move(level));
+    return levels;
+}
+
+static List<Ref<const TechnologyLevelInfo>> TechnologyLevels(const UserReadGuard& user) {
+    auto levels = List<Ref<const TechnologyLevelInfo>>::New();
+    for (const auto& technology : user.Technologies().Get())
+        if (const auto type = technology->Type(); type && type->IsTechnology())
+            if (auto level = type->TechnologyInfo->GetLevelInfo(technology->Level())) levels.Add(std::move(level));
+    return levels;
+}
+
+/// The sum of a field that may be absent.
+template <class Level>
+static int32_t Sum(const List<Ref<const Level>>& levels, std::optional<int32_t> Level::* field) {
+    return levels.Sum([&](const auto& level) { return ((*level).*field).value_or(0); });
+}
+
+template <class V, class W>
+static void AddTo(Dictionary<int32_t, V>& sums, const Dictionary<int32_t, W>& values) {
+    if (values)
+        for (const auto& value : values) sums.GetOrAdd(value.Key) += value.Value;
+}
+
+/// The sums of a field by its keys.
+template <class V, class Level, class W>
+static Dictionary<int32_t, V> SumByKey(const List<Ref<const Level>>& levels, Dictionary<int32_t, W> Level::* field) {
+    auto sums = Dictionary<int32_t, V>::New();
+    for (const auto& level : levels) AddTo(sums, (*level).*field);
+    return sums;
+}
+
+template <class V>
+static Dictionary<int32_t, V> AbsentIfEmpty(const Dictionary<int32_t, V>& sums) {
+    return sums.IsNullOrEmpty() ? nullptr : sums;
+}
+
+static double GetOrZero(const Percents& percents, int32_t key) { return percents ? percents.GetValueOrDefault(key) : 0; }
+
+/// The power of an effect that comes with the dragon.
+static double DragonPower(const UserReadGuard& user, EffectTypeId typeId) {
+    return Features()->Dragon->Enabled && user.RawGameData()->DragonData ? user.Effect().GetPowerEffect(typeId) : 0;
+}
+
+static Percents GetTroopsAcc(const UserReadGuard& user, const List<Ref<const TechnologyLevelInfo>>& technologies) {
+    const auto configuration = StaticData::Current();
+    const auto& data = *user.RawGameData();
+    auto sums = Percents::New();
+    const double all = user.Effect().GetPowerEffect(EffectTypeId::AllTroopsTrainingSpeed);
+    for (const auto& type : configuration->SceneObjectTypes)
+        if (type->IsTroop()) sums.Set(type->Id, all);
+    // Barracks don't help while they are being rebuilt.
+    for (const auto& building : user.Sector().Buildings()) {
+        const auto type = building->Type();
+        if (!type || !type->IsBuilding() || building->InProgress()) continue;
+        if (const auto level = type->BuildingInfo->GetLevelInfo(building->Level())) AddTo(sums, level->TroopsAcceleration);
+    }
+    AddTo(sums, user.Experience().GetTroopsTrainingBonus());
+    for (const auto& level : technologies) AddTo(sums, level->TroopsConstructionSpeedBonus);
+    if (Features()->Dragon->Enabled && data.DragonData && configuration->DragonAbilitiesData) {
+        const auto& affected = configuration->DragonAbilitiesData->AffectedTroopsTypesByEffect;
+        for (const auto effect : EffectWrapperReadonly::TroopsTrainingBoostEffects()) {
+            const auto types = affected ? affected.GetValueOrDefault(static_cast<int32_t>(effect)) : nullptr;
+            if (!types) continue;
+            const double power = user.Effect().GetPowerEffect(effect);
+            for (const int32_t typeId : types) sums.GetOrAdd(typeId) += power;
+        }
+    }
+    if (data.CharacterData && configuration->CharacterData)
+        if (const auto character = configuration->CharacterData->Get(data.CharacterData->TypeId))
+            AddTo(sums, character->TroopsConstructionSpeedBonus);
+    return sums;
+}
+
+static Percents GetInventoryPowderAcc(const UserReadGuard& user,
+                                      const List<Ref<const TechnologyLevelInfo>>& technologies) {
+    auto sums = Percents::New();
+    const double power = user.Effect().GetPowerEffect(EffectTypeId::ItemsPowderingAcceleration);
+    if (power > 0)
+        for (const auto tier : {InventoryItemTier::AllTires, InventoryItemTier::Tier1, InventoryItemTier::Tier2,
+                                InventoryItemTier::Tier3, InventoryItemTier::Tier4})
+            sums.Set(static_cast<int32_t>(tier), power);
+    for (const auto& level : technologies) AddTo(sums, level->InventoryPowderSpeedBonus);
+    return sums;
+}
+
+static Percents GetTroopsMoveToBunker(const List<Ref<const BuildingLevelInfo>>& buildings) {
+    auto sums = Percents::New();
+    for (const auto& type : StaticData::Current()->SceneObjectTypes)
+        if (type->IsTroop()) sums.Set(static_cast<int32_t>(type->TroopsInfo->GroupId), 0);
+    for (const auto& level : buildings) AddTo(sums, level->TroopsMovedToBunkerAfterFinished);
+    for (auto& sum : sums) sum.Value = std::min(sum.Value, 100.0);
+    return sums;
+}
+
+/// What is left goes on at the new speed.
+static void CorrectFinishTime(const Ref<ConstructionObjInfo>& construction, double oldPercent, double newPercent,
+                              DateTime time) {
+    if (!construction || !construction->ConstructionFinishTime) return;
+    const double coeff = (newPercent + 100) / (oldPercent + 100);
+    const auto left = static_cast<double>((*construction->ConstructionFinishTime - time).Ticks());
+    construction->ConstructionFinishTime = Normalizer::NormalizeTime(time + TimeSpan(ToInt64(left * (1 / coeff))));
+}
+
+int32_t ConstructionData::GetCaravanSpeedPercent(const UserReadGuard& user) {
+    return Sum(BuildingLevels(user), &BuildingLevelInfo::CaravanSpeed) +
+           Sum(TechnologyLevels(user), &TechnologyLevelInfo::CaravanSpeed) +
+           ToInt32(user.Effect().GetPowerEffect(EffectTypeId::CaravanSpeedBonus));
+}
+
+void ConstructionData::UpdateAcceleration(UserEditGuard& user, DateTime fromTime) {
+    const auto configuration = StaticData::Current();
+    const auto buildings = BuildingLevels(user);
+    const auto technologies = TechnologyLevels(user);
+
+    const double buildingAcc = Sum(buildings, &BuildingLevelInfo::BuildingAcceleration) +
+                               DragonPower(user, EffectTypeId::ConstructionAcceleration) +
+                               user.Wisdom().GetBonus(WisdomSkillBonusType::ConstructionAcceleration);
+    const double researchAcc = Sum(buildings, &BuildingLevelInfo::ResearchAcceleration) +
+                               user.Experience().GetTechnologyResearchSpeedBonus() +
+                               DragonPower(user, EffectTypeId::ResearchAcceleration) +
+                               user.Wisdom().GetBonus(WisdomSkillBonusType::ResearchAcceleration);
+    const auto troopsAcc = GetTroopsAcc(user, technologies);
+    const auto powderAcc = GetInventoryPowderAcc(user, technologies);
+
+    if (buildingAcc != BuildingAcceleration)
+        for (const auto& building : user.Sector().Buildings())
+            if (building->BuildingInProgress(true))
+                CorrectFinishTime(building->ConstructionInfo, BuildingAcceleration, buildingAcc, fromTime);
+    if (researchAcc != ResearchAcceleration)
+        for (const auto& technology : user.Technologies().Get())
+            if (technology->ConstructionInfo && technology->ConstructionInfo->ConstructionStartTime)
+                CorrectFinishTime(technology->ConstructionInfo, ResearchAcceleration, researchAcc, fromTime);
+    for (const auto& order : user.Troops().Factory().GetOrdersInProgress())
+        if (troopsAcc.ContainsKey(order->TypeId))
+            CorrectFinishTime(order->ConstructionInfo, GetOrZero(TroopsAcceleration, order->TypeId),
+                              troopsAcc[order->TypeId], fromTime);
+    if (Features()->Inventory->Enabled && InventoryPowderAcceleration)
+        for (const auto& item : user.Inventory().Items()) {
+            const auto type = item->Type();
+            const auto& construction = item->ConstructionInfo;
+            if (!construction || !construction->ConstructionStartTime || !construction->IsDestruction) continue;
+            if (!type || !type->InventoryItemInfo || !type->InventoryItemInfo->RequiredTier) continue;
+            const auto tier = static_cast<int32_t>(*type->InventoryItemInfo->RequiredTier);
+            CorrectFinishTime(construction, GetOrZero(InventoryPowderAcceleration, tier), GetOrZero(powderAcc, tier),
+                              fromTime);
+        }
+
+    BuildingAcceleration = buildingAcc;
+    ResearchAcceleration = researchAcc;
+    TroopsAcceleration = troopsAcc;
+    InventoryPowderAcceleration = powderAcc;
+
+    TroopsQueueHoursLimit = AbsentIfEmpty(SumByKey<double>(buildings, &BuildingLevelInfo::TroopsQueueHoursLimit));
+    TroopsQueueCountLimit = AbsentIfEmpty(SumByKey<int64_t>(buildings, &BuildingLevelInfo::TroopsQueueCountLimit));
+    TroopsMoveToBunkerPercentage = GetTroopsMoveToBunker(buildings);
+    TroopsPriceIncrease = AbsentIfEmpty(SumByKey<double>(technologies, &TechnologyLevelInfo::TroopsPriceIncrease));
+    NumberOfAllies = Sum(buildings, &BuildingLevelInfo::NumberOfAllies);
+    CaravanQuantity = Sum(buildings, &BuildingLevelInfo::CaravanQuantity) +
+                      Sum(technologies, &TechnologyLevelInfo::CaravanQuantity);
+    CaravanCapacityPercent = Sum(buildings, &BuildingLevelInfo::CaravanCapacityPercent) +
+                             CaravanCapacityPercentBoost.value_or(0) + user.Vip().GetCaravanCapacityBonus();
+    // Technologies add to the capacity itself, whatever their field is called.
+    CaravanCapacity = RoundUp(
+        (configuration->CaravanCapacity + Sum(technologies, &TechnologyLevelInfo::CaravanCapacityPercent)) *
+        ((CaravanCapacityPercent + 100) / 100.0));
+    CaravanSpeed = configuration->CaravanSpeed;
+    if (!Features()->Unit->NewCaravanSpeedCalcEnabled) {
+        CaravanSpeedPercent = GetCaravanSpeedPercent(user);
+        CaravanSpeed *= (CaravanSpeedPercent + 100) / 100.0;
+    }
+    ConsumptionBonusPercent = buildings.Sum(&BuildingLevelInfo::ConsumptionBonusPercent);
+    ConsumptionBonusPercents = AbsentIfEmpty(SumByKey<double>(buildings, &BuildingLevelInfo::ConsumptionBonusPercents));
+    BonusResources = New<Resources>();
+    for (const auto& level : technologies)
+        if (level->ResourceProductionBonusPerHour) BonusResources->Add(*level->ResourceProductionBonusPerHour);
+    DailyQuestsBonusCoef = 1 + technologies.Sum(&TechnologyLevelInfo::DailyQuestsResourceBonuses);
+    DailyQuestsGemDropRateBonus = technologies.Sum(&TechnologyLevelInfo::DailyQuestsGemDropRate);
+    TroopsConsumptionBonuses = SumByKey<double>(technologies, &TechnologyLevelInfo::TroopsCreditsConsumptionBonus);
+}
+
+double ConstructionData::GetTroopsMoveToBunkerPercentage(int32_t groupId) const {
+    return GetOrZero(TroopsMoveToBunkerPercentage, groupId);
+}
+double ConstructionData::GetPriceIncreasedPercent(int32_t troopsTypeId) const {
+    return GetOrZero(TroopsPriceIncrease, troopsTypeId);
+}
+
+}

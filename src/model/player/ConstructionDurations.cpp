@@ -1,0 +1,114 @@
+#include "base/Number.h"
+#include "core/AppModel.h"
+#include "model/config/BuildingTypeId.h"
+#include "model/config/InventoryItemTypeInfo.h"
+#include "model/config/SaleableTypeInfo.h"
+#include "model/config/SceneObjectType.h"
+#include "model/config/StaticData.h"
+#include "model/player/ConstructionData.h"
+#include "model/player/ConstructionObjInfo.h"
+#include "model/player/Normalizer.h"
+#include "model/quests/InventoryItemTier.h"
+#include "model/sector/TroopsTypeId.h"
+#include "services/settings/FeatureSettings.h"
+#include "services/settings/SettingsManager.h"
+#include "services/settings/features/SectorSettings.h"
+#include "services/settings/features/ShopSettings.h"
+
+namespace vantrel {
+
+static int32_t LevelOf(INConstructible& c) { return c.Construction() ? c.Construction()->Level : 0; }
+
+double ConstructionData::GetAcceleration(const SceneObjectType& type, bool isDestruction) const {
+    if (type.IsBuilding()) return BuildingAcceleration;
+    if (type.IsTroop()) return TroopsAcceleration ? TroopsAcceleration.GetValueOrDefault(type.Id) : 0;
+    if (type.IsTechnology()) return ResearchAcceleration;
+    if (isDestruction && type.InventoryItemInfo && type.InventoryItemInfo->RequiredTier && InventoryPowderAcceleration)
+        return InventoryPowderAcceleration.GetValueOrDefault(static_cast<int32_t>(*type.InventoryItemInfo->RequiredTier));
+    return 0;
+}
+
+int64_t ConstructionData::GetFastTime(const SceneObjectType& type) const {
+    const auto is = [&](TroopsTypeId id, TroopsTypeId goldId) {
+        return type.Id == static_cast<int32_t>(id) || type.Id == static_cast<int32_t>(goldId);
+    };
+    constexpr int64_t Fast = 6;
+    if (BuildReconFaster && is(TroopsTypeId::AirUnit1, TroopsTypeId::AirUnit1Gold)) return Fast;
+    if (BuildTrooperFaster && is(TroopsTypeId::InfantryUnit1, TroopsTypeId::InfantryUnit1Gold))
+        return AppModel::Settings().Features()->Shop->ClaimedTroopsOrders2Enabled ? 1 : Fast;
+    return BuildDogFaster && is(TroopsTypeId::InfantryUnit2, TroopsTypeId::InfantryUnit2Gold) ? Fast : 0;
+}
+
+int64_t ConstructionData::GetConstructionTicks(INConstructible& c, int32_t buildingsCount, bool ignoreFastTime) const {
+    return GetConstructionTicks(*c.ConstructibleType(), LevelOf(c), buildingsCount, ignoreFastTime);
+}
+
+int64_t ConstructionData::GetConstructionTicks(const SceneObjectType& type, int32_t level, int32_t buildingsCount,
+                                               bool ignoreFastTime) const {
+    const auto next = type.SaleableInfo ? type.SaleableInfo->GetLevelInfo(level + 1) : nullptr;
+    if (!next) return 0;
+    int64_t seconds = next->ConstructionSeconds;
+    if (const int64_t fast = ignoreFastTime ? 0 : GetFastTime(type)) seconds = fast;
+    if ((type.Id == BuildingTypeId::BuildingIdWarehouse || type.Id == BuildingTypeId::BuildingIdBank) &&
+        buildingsCount >= 2)
+        seconds *= ToInt64(StaticData::Current()->BankAndWarehousePriceAndTimeCoef);
+    if (level == 0 && type.IsTechnology() &&
+        AppModel::Settings().Features()->Technology->TechnologyResearchAccelerationDisabled)
+        return seconds * TimeSpan::TicksPerSecond;
+    return GetConstructionTicks2(type, seconds);
+}
+
+int64_t ConstructionData::GetConstructionTicks2(const SceneObjectType& type, int64_t constructionSeconds) const {
+    return GetConstructionTicks3(constructionSeconds * TimeSpan::TicksPerSecond, GetAcceleration(type, false));
+}
+
+int64_t ConstructionData::GetConstructionTicks3(int64_t ticks, double acceleration) {
+    const double time = static_cast<double>(ticks);
+    return ToInt64(StaticData::Current()->BonusReducesTime ? (100 - acceleration) / 100 * time
+                                                           : time / (acceleration / 100 + 1));
+}
+
+void ConstructionData::SetConstructionPeriod(INConstructible& c, DateTime startTime, bool instantly,
+                                             int32_t buildingsCount) const {
+    auto& construction = c.Construction();
+    if (!construction) construction = New<ConstructionObjInfo>();
+    construction->ConstructionStartTime = startTime;
+    construction->ConstructionFinishTime = instantly ? startTime : GetConstructionFinishedTime(c, buildingsCount);
+}
+
+std::optional<DateTime> ConstructionData::GetConstructionFinishedTime(INConstructible& c, int32_t buildingsCount) const {
+    const auto& construction = c.Construction();
+    if (!construction || !construction->ConstructionStartTime) return {};
+    return GetConstructionFinishTime(c, *construction->ConstructionStartTime, buildingsCount);
+}
+
+std::optional<DateTime> ConstructionData::GetConstructionFinishTime(INConstructible& c, DateTime startTime,
+                                                                    int32_t buildingsCount) const {
+    const auto type = c.ConstructibleType();
+    if (!type->SaleableInfo || LevelOf(c) >= type->SaleableInfo->LevelsCount()) return {};
+    return Normalizer::NormalizeTime(startTime + TimeSpan(GetConstructionTicks(c, buildingsCount, false)));
+}
+
+void ConstructionData::SetDestructionPeriod(INConstructible& c, DateTime startTime,
+                                            std::optional<int64_t> fixedSeconds) const {
+    auto& construction = c.Construction();
+    if (!construction) construction = New<ConstructionObjInfo>();
+    construction->ConstructionStartTime = startTime;
+    construction->ConstructionFinishTime = GetDestructionFinishedTime(c, fixedSeconds);
+}
+
+std::optional<DateTime> ConstructionData::GetDestructionFinishedTime(INConstructible& c,
+                                                                     std::optional<int64_t> fixedSeconds) const {
+    const auto& construction = c.Construction();
+    if (!construction || !construction->ConstructionStartTime) return {};
+    return Normalizer::NormalizeTime(*construction->ConstructionStartTime + TimeSpan(GetDestructionTicks(c, fixedSeconds)));
+}
+
+int64_t ConstructionData::GetDestructionTicks(INConstructible& c, std::optional<int64_t> fixedSeconds) const {
+    const auto type = c.ConstructibleType();
+    const int64_t seconds =
+        fixedSeconds ? *fixedSeconds : type->SaleableInfo->GetLevelInfo(LevelOf(c) + 1)->DestructionSeconds;
+    return GetConstructionTicks3(seconds * TimeSpan::TicksPerSecond, GetAcceleration(*type, true));
+}
+
+}

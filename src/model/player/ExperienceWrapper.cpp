@@ -1,0 +1,145 @@
+#include "model/player/ExperienceWrapper.h"
+
+#include "base/Exception.h"
+#include "base/Number.h"
+#include "core/AppModel.h"
+#include "core/LogManager.h"
+#include "model/alliance/AllianceTacticsWrapper.h"
+#include "model/alliance/AllianceWrapper.h"
+#include "model/config/BuildingTypeInfo.h"
+#include "model/config/GraphicsTypeInfo.h"
+#include "model/config/SaleableTypeInfo.h"
+#include "model/config/SceneObjectType.h"
+#include "model/config/StaticData.h"
+#include "model/config/StaticDefensiveInformation.h"
+#include "model/config/StaticUserLevelData.h"
+#include "model/economy/ShopWrapper.h"
+#include "model/economy/TechnologyWrapper.h"
+#include "model/heroes/EffectInfo.h"
+#include "model/heroes/EffectWrapper.h"
+#include "model/heroes/SkillType.h"
+#include "model/heroes/UserSkillData.h"
+#include "model/player/Resources.h"
+#include "model/player/SceneObject.h"
+#include "model/player/StatsWrapper.h"
+#include "model/player/UserAccount.h"
+#include "model/player/UserGameData.h"
+#include "model/player/UserPrize.h"
+#include "model/player/UserWrapper.h"
+#include "services/settings/FeatureSettings.h"
+#include "services/settings/SettingsManager.h"
+#include "services/settings/features/MapSettings.h"
+
+namespace vantrel {
+
+static constinit Logger Log("ExperienceWrapper");
+
+static Ref<const StaticUserLevelData> Levels() { return StaticData::Current()->UserLevelData; }
+
+int32_t ExperienceWrapperReadOnly::Level() const { return GameData().Account->Level; }
+int64_t ExperienceWrapperReadOnly::Experience() const { return GameData().Account->Experience; }
+
+int64_t ExperienceWrapperReadOnly::GetNeededExperience() const {
+    const auto points = Levels()->PointsForLevel;
+    return Level() < points.Count() ? points[Level()] - Experience() : 0;
+}
+
+int32_t ExperienceWrapperReadOnly::GetPoints(const Ref<SceneObject>& sceneObject, bool forNextLevel) const {
+    if (!sceneObject) throw ArgumentNullException("sceneObject");
+    const auto type = sceneObject->Type();
+    const int32_t level = sceneObject->Level() + (forNextLevel ? 1 : 0);
+    if (forNextLevel && level > sceneObject->MaxLevel()) return 0;
+    const auto points = Levels();
+    if (sceneObject->IsTechnology()) {
+        if (level >= 2) return points->TechnologyUpgradePoints;
+        return TechnologyWrapperReadOnly::TechnologyRequiresDrawings(*type) ? points->TechnologyWithDrawingsLearnedPoints
+                                                                            : points->TechnologyLearnedPoints;
+    }
+    if (!sceneObject->IsBuilding())
+        throw InvalidOperationException("Method could add points for buildings or technologies only");
+
+    const auto& building = *type->BuildingInfo;
+    if (building.NotApplyBonusForBuilding) return 0;
+    if (building.IsFunctional())
+        return level > 1 ? points->BuildingFunctionalUpgradePoints : points->BuildingFunctionalPoints;
+    const auto price = Owner().Shop->GetPrice(*type, level, false);
+    const double gold = price ? price->GoldMoney : 0;
+    const auto isDefensive = [&] {
+        switch (building.DefensiveKind.value_or(DefensiveKind::Wall)) {
+            case DefensiveKind::Wall:
+            case DefensiveKind::Gate:
+            case DefensiveKind::Tower:
+            case DefensiveKind::Road:
+            case DefensiveKind::DefenseObjects: return true;
+            case DefensiveKind::Robot: return building.SlotKind == SlotKindId::Wall;
+            default: return false;
+        }
+    };
+    if (isDefensive())
+        return IsHighLevelDefenciveObject(*sceneObject)
+                   ? StaticData::Current()->StaticDefensiveInfo->HighLevelDefensiveObjectXP
+                   : ToInt32(gold / 5);
+    const auto& graphics = type->GraphicsInfo;
+    return gold > 0 && graphics && graphics->SizeX && graphics->SizeY ? *graphics->SizeX * *graphics->SizeY : 0;
+}
+
+bool ExperienceWrapperReadOnly::IsHighLevelDefenciveObject(const SceneObject& so) {
+    const auto info = StaticData::Current()->StaticDefensiveInfo;
+    if (!info || !info->DefensiveObjectIdToTypeAndLevel) return false;
+    const auto object = info->DefensiveObjectIdToTypeAndLevel.GetValueOrDefault(static_cast<int32_t>(so.Id));
+    return object && object->Level >= info->DefensiveObjectHighLevel;
+}
+
+bool ExperienceWrapperReadOnly::IsUserUnderNoviceProtection() const {
+    if (!AppModel::Settings().Features()->Unit->NoviceProtectionEnabled) return false;
+    const auto configuration = StaticData::Current();
+    const TimeSpan played = GameData().NormalizationTime - Owner().Stats->RegistrationTime();
+    const auto& effects = *Owner().Effect;
+    return played.TotalDays() <= configuration->NoviceUserDays && Level() <= configuration->NoviceUserLevel &&
+           !effects.IsActiveEffectForCurrentUser(EffectTypeId::UserFullProtection) &&
+           !effects.IsActiveEffectForCurrentUser(EffectTypeId::UserProtectionIntelligence);
+}
+
+/// What a skill gives at its level; null when it isn't learned yet.
+static Ref<const SkillLevelInfo> LevelInfoOf(const Skill& skill) {
+    const auto type = skill.SkillType();
+    return type ? type->GetLevelInfo(skill.Level()) : nullptr;
+}
+
+double ExperienceWrapperReadOnly::GetBonus(SkillEffectTypeId skillEffectTypeId) const {
+    const auto& data = GameData().SkillData;
+    if (!data || !data->Skills) return 0;
+    return data->Skills.Sum([&](const auto& skill) {
+        const auto level = LevelInfoOf(*skill);
+        return level && skill->SkillType()->EffectTypeId == skillEffectTypeId ? level->EffectValue : 0;
+    });
+}
+
+Dictionary<int32_t, double> ExperienceWrapperReadOnly::GetTroopsTrainingBonus() const {
+    const auto& data = GameData().SkillData;
+    if (!data || !data->Skills) return nullptr;
+    auto bonuses = Dictionary<int32_t, double>::New();
+    for (const auto& skill : data->Skills) {
+        const auto level = LevelInfoOf(*skill);
+        if (!level || skill->SkillType()->EffectTypeId != SkillEffectTypeId::TroopsTrainingSpeed) continue;
+        if (const auto& types = skill->SkillType()->AffectedTypes)
+            for (const int32_t typeId : types) bonuses.GetOrAdd(typeId) += level->EffectValue;
+    }
+    return bonuses;
+}
+
+double ExperienceWrapperReadOnly::GetTechnologyResearchSpeedBonus() const {
+    return GetBonus(SkillEffectTypeId::TechnologyResearchSpeed);
+}
+double ExperienceWrapperReadOnly::GetResourcesConsumptionBonus() const {
+    return GetBonus(SkillEffectTypeId::TroopsResourcesConsumtion);
+}
+double ExperienceWrapperReadOnly::GetMutationCostBonus() const { return GetBonus(SkillEffectTypeId::MutationCost); }
+int32_t ExperienceWrapperReadOnly::GetAdditionalOccupiedLocationsBonus() const {
+    return ToInt32(GetBonus(SkillEffectTypeId::OccupiedLocationsLimit));
+}
+int32_t ExperienceWrapperReadOnly::GetCyborgsCountBonus() const {
+    return ToInt32(GetBonus(SkillEffectTypeId::CyborgsCount));
+}
+
+}

@@ -1,0 +1,250 @@
+#include "model/player/StatsWrapper.h"
+
+#include <algorithm>
+
+#include "base/Exception.h"
+#include "base/Number.h"
+#include "core/AppModelOf.h"
+#include "core/MainThread.h"
+#include "model/config/BuildingTypeId.h"
+#include "model/config/BuildingTypeInfo.h"
+#include "model/config/SceneObjectType.h"
+#include "model/config/StaticAllianceData.h"
+#include "model/config/StaticData.h"
+#include "model/config/StaticQuestData.h"
+#include "model/config/TroopsTypeInfo.h"
+#include "model/player/Deposit.h"
+#include "model/player/FreeGiftsInfo.h"
+#include "model/player/Resources.h"
+#include "model/player/SceneObject.h"
+#include "model/player/UserClanData.h"
+#include "model/player/UserCommonData.h"
+#include "model/player/UserGameData.h"
+#include "model/player/UserStatsData.h"
+#include "model/quests/Achievement.h"
+#include "model/quests/AllianceAchievementType.h"
+#include "model/quests/StatsTypeId.h"
+#include "model/sector/Troops.h"
+#include "platform/achievements/IAchievmentsPlugin.h"
+
+namespace vantrel {
+
+const Ref<UserStatsData>& StatsWrapperReadOnly::StatsData() const { return GameData().StatsData; }
+
+const Ref<FreeGiftsInfo>& StatsWrapperReadOnly::FreeGifts() const { return StatsData()->FreeGifts; }
+int32_t StatsWrapperReadOnly::PowderedInventoryItems() const { return StatsData()->PowderedInventoryItems; }
+
+DateTime StatsWrapperReadOnly::LastSignInTime() const { return GameData().CommonData->LastSignInTime; }
+std::optional<DateTime> StatsWrapperReadOnly::LastSignInTimePrev() const {
+    return GameData().CommonData->LastSignInTimePrev;
+}
+DateTime StatsWrapperReadOnly::RegistrationTime() const { return GameData().CommonData->RegistrationTime; }
+bool StatsWrapperReadOnly::IsFirstSignInToday() const {
+    const auto previous = LastSignInTimePrev();
+    return previous && previous->Date() != LastSignInTime().Date();
+}
+bool StatsWrapperReadOnly::IsFirstSignInEver() const { return LastSignInTime() == RegistrationTime(); }
+
+const List<Ref<Deposit>>& StatsWrapperReadOnly::Deposits() const { return StatsData()->Deposits; }
+bool StatsWrapperReadOnly::IsDepositor() const { return !Deposits().IsNullOrEmpty(); }
+const List<Ref<Achievement>>& StatsWrapperReadOnly::Achievements() const { return StatsData()->Achievements; }
+List<Ref<AllianceAchievementUserInfo>> StatsWrapperReadOnly::AllianceAchievements() const {
+    const auto& data = StatsData();
+    return data && data->AllianceAchievementsExtended ? data->AllianceAchievementsExtended
+                                                      : List<Ref<AllianceAchievementUserInfo>>::New();
+}
+
+double StatsWrapperReadOnly::GetValue(StatsTypeId typeId) const {
+    const auto& data = *StatsData();
+    const auto count = [](int64_t value) { return static_cast<double>(value); };
+    switch (typeId) {
+        case StatsTypeId::RatingTop10: return count(data.ReachedTop10);
+        case StatsTypeId::RatingWin: return count(data.WonRating);
+        case StatsTypeId::SectorsLiberation: return count(data.LiberatedOtherSectors);
+        case StatsTypeId::ReinforcementsSent: return count(data.ReinforcementTroopsSent);
+        case StatsTypeId::FunctionalBuildings: return count(data.FunctionalBuildingsFinished);
+        case StatsTypeId::FunctionalBuildingsUpgrade: return count(data.FunctionalBuildingsUpgraded);
+        case StatsTypeId::DecorBuildings: return count(data.DecorBuildingsFinished);
+        case StatsTypeId::DefensiveBuildings: return count(data.DefensiveBuildingsFinished);
+        case StatsTypeId::ResourcesMining: return data.MinedResources->Capacity();
+        case StatsTypeId::MoneyMining: return data.MinedResources->Money;
+        case StatsTypeId::TitaniteMining: return data.MinedResources->Titanite;
+        case StatsTypeId::UraniumMining: return data.MinedResources->Uranium;
+        case StatsTypeId::TechnologiesLearning: return count(data.TechnologiesLearned);
+        case StatsTypeId::TechnologiesUpgrading: return count(data.TechnologiesUpgraded);
+        case StatsTypeId::InfantryTroopsTraining: return count(data.InfantryTroopsBuilt);
+        case StatsTypeId::ArmouredTroopsTraining: return count(data.ArmouredTroopsBuilt);
+        case StatsTypeId::ArtilleryTroopsTraining: return count(data.ArtilleryTroopsBuilt);
+        case StatsTypeId::AerospaceTroopsTraining: return count(data.AerospaceTroopsBuilt);
+        case StatsTypeId::AttackingTroopsTraining: return count(data.AttackingTroopsBuilt);
+        case StatsTypeId::DefensiveTroopsTraining: return count(data.DefensiveTroopsBuilt);
+        case StatsTypeId::SuccessfulIntelligence: return count(data.SuccessfulIntelligenceCount);
+        case StatsTypeId::InvitedFriends: return count(data.FriendsInvitedCount);
+        case StatsTypeId::ClanMembers: return count(data.ClanMembers);
+        case StatsTypeId::OwnOffersAccepted: return count(data.OwnOffersAccepted);
+        case StatsTypeId::TitaniumTreasureBoxes: return data.TreasuresCollected->Titanite;
+        case StatsTypeId::UraniumTreasureBoxes: return data.TreasuresCollected->Uranium;
+        case StatsTypeId::MoneyTreasureBoxes: return data.TreasuresCollected->Money;
+        case StatsTypeId::CyborgsCreated: return count(data.CyborgsCreated);
+        case StatsTypeId::CaravansSent: return count(data.CaravansSent);
+        case StatsTypeId::DailyQuestCompleted: return count(data.DailyQuestCompleted);
+        case StatsTypeId::AllianceDailyQuestCompleted: return count(data.AllianceDailyQuestComoleted);
+        case StatsTypeId::VipDailyQuestCompleted: return count(data.VipDailyQuestCompleted);
+        case StatsTypeId::SuccessfulAttack: return count(data.SuccessfulAttackCount);
+    }
+    throw ArgumentOutOfRangeException("typeId");
+}
+
+static double SumBonuses(const List<Ref<AllianceAchievementUserInfo>>& achievements,
+                         double AlianceAchievementBonusInfo::* bonus) {
+    const auto configuration = StaticData::Current();
+    return achievements.Sum([&](const auto& achievement) {
+        const auto type = achievement->ActiveLevel > 0 ? configuration->AllianceData->GetAchievementType(
+                                                             static_cast<int32_t>(achievement->TypeId))
+                                                       : nullptr;
+        const auto level = type ? type->GetLevelInfo(*achievement->ActiveLevel) : nullptr;
+        return level && level->BonusInfo ? (*level->BonusInfo).*bonus : 0;
+    });
+}
+
+double StatsWrapperReadOnly::GetAllianceAchievementAntigenBonus() const {
+    return SumBonuses(AllianceAchievements(), &AlianceAchievementBonusInfo::AntigenBonus);
+}
+double StatsWrapperReadOnly::GetAllianceAchievementDefenceBonus() const {
+    return SumBonuses(AllianceAchievements(), &AlianceAchievementBonusInfo::DefenseBonus);
+}
+double StatsWrapperReadOnly::GetAllianceAchievementAttackBonus() const {
+    return SumBonuses(AllianceAchievements(), &AlianceAchievementBonusInfo::AttackBonus);
+}
+
+int32_t StatsWrapperReadOnly::GetAvailableGiftsQuantity() const {
+    const auto& gifts = FreeGifts();
+    return gifts && !gifts->Gifts.IsNullOrEmpty() ? MaxGiftsPerDayToAccept - gifts->AcceptedToday : 0;
+}
+
+bool StatsWrapperReadOnly::IsBonusGiftRequest(const String& requestDate) const {
+    DateTime time;
+    return !String::IsNullOrEmpty(requestDate) && DateTime::TryParse(requestDate, time) &&
+           GameData().NormalizationTime - time <= BonusPeriod;
+}
+
+Ref<Resources> StatsWrapperReadOnly::RecalculateExpiredGift(const Resources& gift) {
+    return Resources::FromTUM(RoundHalfToEven(gift.Titanite / 2), RoundHalfToEven(gift.Uranium / 2),
+                              RoundHalfToEven(gift.Money / 2));
+}
+
+void StatsWrapperReadOnly::ProcessSocialAchievements() const {
+    const auto configuration = StaticData::Current();
+    if (!StatsData() || !configuration || !configuration->QuestData || !configuration->QuestData->StatsQuestTypes) return;
+    auto reports = List<Ref<AchievmentEventData>>::New();
+    for (const auto& type : configuration->QuestData->StatsQuestTypes) {
+        const double value = GetValue(type->StatsId);
+        for (const auto& level : type->Levels) {
+            const int32_t progress = ToInt32(std::min(RoundHalfToEven(value / level->RequiredValue * 100), 100.0));
+            if (progress >= 1 && !String::IsNullOrEmpty(level->GooglePlayId))
+                reports.Add(New<AchievmentEventData>(level->GooglePlayId, progress));
+        }
+    }
+    MainThread::DispatchOrEnqueue("ProcessSocialAchievements", [reports] {
+        AppModelOf<IAchievmentsWrapper>::Impl()->Plugin()->ReportAchievement(reports);
+    });
+}
+
+void StatsWrapper::SetUp() { ProcessSocialAchievements(); }
+
+void StatsWrapper::SetFreeGifts(const Ref<FreeGiftsInfo>& freeGifts) { StatsData()->FreeGifts = freeGifts; }
+void StatsWrapper::SetPowderedInventoryItems(int32_t count) { StatsData()->PowderedInventoryItems = count; }
+
+void StatsWrapper::MinedResources(Resources& res) {
+    res.Threshold(*Resources::Empty(), *Resources::GetMaxValue());
+    StatsData()->MinedResources->Add(res);
+}
+
+void StatsWrapper::ObjectFinished(const SceneObject& sceneObject) {
+    const int32_t level = sceneObject.Level();
+    const auto type = sceneObject.Type();
+    // Defensive buildings are finished one after the other while the next one is begun already.
+    const bool isDefensiveDecor = type && type->IsBuilding() && type->BuildingInfo->IsDefensiveDecor();
+    if (level == 0 || (sceneObject.InProgress() && !isDefensiveDecor))
+        throw InvalidOperationException("Object has zero level or is constructing");
+    if (!sceneObject.IsBuilding() && !sceneObject.IsTechnology())
+        throw ArgumentException("Method could be called for buildings or technologies only");
+
+    auto& data = *StatsData();
+    if (sceneObject.IsTechnology()) {
+        ++(level > 1 ? data.TechnologiesUpgraded : data.TechnologiesLearned);
+        return;
+    }
+    using Id = BuildingTypeId;
+    const auto isOneOf = [&](const auto& ids) { return std::ranges::find(ids, sceneObject.TypeId) != ids.end(); };
+    // The player begins with the first level of these.
+    const bool isGiven = isOneOf(std::array{Id::BuildingIdUraniumMine, Id::BuildingIdTitaniumShaft, Id::BuildingIdHousingEstate});
+    const auto& building = *type->BuildingInfo;
+    if (building.IsFunctional())
+        ++(level > (isGiven ? 2 : 1) ? data.FunctionalBuildingsUpgraded : data.FunctionalBuildingsFinished);
+    else if (isDefensiveDecor || building.DefensiveKind == DefensiveKind::DefenseObjects ||
+             isOneOf(Id::BuildingIdsTurrets) || isOneOf(Id::BuildingIdsMissileTurrets))
+        ++data.DefensiveBuildingsFinished;
+    else
+        ++data.DecorBuildingsFinished;
+}
+
+void StatsWrapper::ReinforcementSent(const Troops& troops) {
+    if (StatsData()) StatsData()->ReinforcementTroopsSent += troops.GetAllTroopsCount();
+}
+void StatsWrapper::ReinforcementCanceled(const Troops& troops) {
+    if (StatsData()) StatsData()->ReinforcementTroopsSent -= troops.GetAllTroopsCount();
+}
+
+void StatsWrapper::TroopsBuilt(const Troops& troops) {
+    for (const auto& each : troops.CountByType) TroopsBuilt(*StaticData::GetObjectType(each.Key), each.Value);
+}
+void StatsWrapper::TroopsBuiltCanceled(const Troops& troops) {
+    for (const auto& each : troops.CountByType) TroopsBuilt(*StaticData::GetObjectType(each.Key), -each.Value);
+}
+
+void StatsWrapper::TroopsBuilt(const SceneObjectType& type, int64_t count) {
+    auto& data = *StatsData();
+    const auto& troops = *type.TroopsInfo;
+    if (troops.GroupId == TroopsGroupId::Missile) return;
+    switch (troops.KindId) {
+        case TroopsKindId::Attacking: data.AttackingTroopsBuilt += count; break;
+        case TroopsKindId::Defensive: data.DefensiveTroopsBuilt += count; break;
+        case TroopsKindId::Recon: data.ReconTroopsBuilt += count; break;
+        default: break;
+    }
+    switch (troops.GroupId) {
+        case TroopsGroupId::Infantry:
+        case TroopsGroupId::Infantry2:
+        case TroopsGroupId::FutureInfantry: data.InfantryTroopsBuilt += count; break;
+        case TroopsGroupId::Artillery:
+        case TroopsGroupId::Artillery2:
+        case TroopsGroupId::FutureArtillery: data.ArtilleryTroopsBuilt += count; break;
+        case TroopsGroupId::Armoured:
+        case TroopsGroupId::Armoured2:
+        case TroopsGroupId::FutureArmoured: data.ArmouredTroopsBuilt += count; break;
+        case TroopsGroupId::Aerospace:
+        case TroopsGroupId::Aerospace2:
+        case TroopsGroupId::FutureAerospace: data.AerospaceTroopsBuilt += count; break;
+        case TroopsGroupId::Traps: data.TrapsTroopsBuilt += count; break;
+        default: break;
+    }
+}
+
+void StatsWrapper::CaravanSended() { ++StatsData()->CaravansSent; }
+void StatsWrapper::CaravanCanceled() { --StatsData()->CaravansSent; }
+void StatsWrapper::CyborgCreated() { ++StatsData()->CyborgsCreated; }
+void StatsWrapper::UndoCyborgCreated() { --StatsData()->CyborgsCreated; }
+
+void StatsWrapper::UpdateClanMembers() {
+    const auto& clan = GameData().ClanData;
+    const int32_t allies =
+        clan && clan->Members
+            ? clan->Members.Count([](const auto& member) { return member->State == ClanMemberState::Normal; })
+            : 0;
+    if (StatsData()->ClanMembers == allies) return;
+    StatsData()->ClanMembers = allies;
+    OnAchievementsChanged.Enqueue();
+}
+
+}
