@@ -1,9 +1,15 @@
+#include "json/JsonMain.h"
+#include "model/config/StaticData.h"
+#include "model/player/User.h"
 #include "net/CmdErrorMessage.h"
 #include "net/FaultDto.h"
+#include "net/game/ServerTimeManager.h"
 #include "services/ServicesFixture.h"
 #include "services/errors/ClientLogicException.h"
 #include "services/errors/ErrorCode.h"
 #include "services/errors/ErrorManager.h"
+#include "services/settings/GameServerSettings.h"
+#include "services/settings/SettingsManager.h"
 #include "services/text/StringResourcesManager.h"
 #include "system/SocketException.h"
 #include "system/Web.h"
@@ -124,6 +130,32 @@ TEST_F(ErrorManagerTest, SaysWhatHappened) {
                 testing::MatchesRegex(R"(\[GameCommand\] inner
 ....-..-.. ..:..:.. UTC \(client\)
  -)"));
+}
+
+TEST_F(ErrorManagerTest, TellsHowManyArmiesMayMarch) {
+    StaticData::SetCurrent(JsonMain::FromJsonStr<StaticData>(R"({"yd":{},"ku":{},"sot":[
+        {"i":1098,"ci":{"lc":[{"u":{"a":2,"c":5}},{"u":{"a":3,"c":7}}]}}]})"),
+                           {});
+    AppModel::StringResources().ErrorCodes = {{1508, "caravans: {0}"}, {1509, "armies: {0}"}};
+    AppModel::ServerTime().SetUtcNow(DateTime(2026, 1, 1));
+    AppModel::Settings().SetGameServer(New<GameServerSettings>("150", "en-US"));
+    const auto play = [](const char* level) {
+        AppModel::InitUser(JsonMain::FromJsonStr<User>(Format(
+                               R"({{"i":5,"g":{{"hd":{{"tl":[{{"t":1098,"h":{{}},"c":{{"l":{0}}}}}]}}}}}})", level)),
+                           List<int64_t>::New());
+    };
+    const auto text = [&](ErrorCode code) {
+        return manager.GetMessage(*Refused(code), ErrorSource::GameCommand)->MainMessage;
+    };
+    play("1");
+    EXPECT_EQ(text(ErrorCode::Unit_CaravanMovingLimitReached), "caravans: 5");
+    EXPECT_EQ(text(ErrorCode::Unit_AttackMovingLimitReached), "armies: 2");
+    AppModel::Stop();
+    play("2");
+    EXPECT_EQ(text(ErrorCode::Unit_AttackMovingLimitReached),
+              "model-logic-errorManager-attackMovingLimitReachedTechMaxLevel");
+    AppModel::Stop();
+    StaticData::SetCurrent(nullptr, {});
 }
 
 }

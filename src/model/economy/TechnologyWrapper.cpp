@@ -3,6 +3,9 @@
 #include "model/config/SaleableTypeInfo.h"
 #include "model/config/SceneObjectType.h"
 #include "model/config/StaticData.h"
+#include "model/config/StaticMonsterData.h"
+#include "model/config/TechnologyTypeInfo.h"
+#include "model/config/UnitLimits.h"
 #include "model/economy/TechnologyCenter.h"
 #include "model/player/ConstructionObjInfo.h"
 #include "model/player/SceneObject.h"
@@ -29,6 +32,18 @@ List<Ref<SceneObject>> TechnologyWrapperReadOnly::TechnologiesInProgress() const
 List<DateTime> TechnologyWrapperReadOnly::GetTechnologyFinishTimes() const {
     return TechnologiesInProgress().Select(
         [](const auto& technology) { return *technology->ConstructionInfo->ConstructionFinishTime; });
+}
+
+Ref<MovingUnitCount> TechnologyWrapperReadOnly::GetMovingUnitCountLimit() const {
+    auto limit = New<MovingUnitCount>();
+    if (const auto monsters = StaticData::Current()->MonsterData)
+        limit->MonsterAttacksCount = monsters->UnitsMovingOnMonsterLimit;
+    for (const auto& technology : Get()) {
+        const auto type = technology->Type();
+        const auto level = type && type->TechnologyInfo ? type->TechnologyInfo->GetLevelInfo(technology->Level()) : nullptr;
+        if (level && level->UnitCountLimitBonus) limit->Add(*level->UnitCountLimitBonus);
+    }
+    return limit;
 }
 
 bool TechnologyWrapperReadOnly::TechnologyRequiresDrawings(const SceneObjectType& type) {

@@ -7,6 +7,7 @@
 
 namespace vantrel {
 
+class MovingUnitCount;
 class SceneObject;
 class SceneObjectType;
 
@@ -22,6 +23,8 @@ public:
     List<Ref<SceneObject>> TechnologiesInProgress() const;
     bool IsTechnologyInProgress() const { return !TechnologiesInProgress().IsNullOrEmpty(); }
     List<DateTime> GetTechnologyFinishTimes() const;
+    /// How many marches of each kind may be on their way at once.
+    Ref<MovingUnitCount> GetMovingUnitCountLimit() const;
     static bool TechnologyRequiresDrawings(const SceneObjectType& type);
 };
 
