@@ -2,13 +2,35 @@
 
 #include <algorithm>
 
+#include "core/AppModel.h"
 #include "model/config/StaticData.h"
 #include "model/config/StaticNotificationData.h"
+#include "model/heroes/GeneralNotifications.h"
+#include "model/map/TroopsOrderId.h"
+#include "model/map/TroopsPayload.h"
+#include "model/map/Unit.h"
+#include "model/map/UnitNotifications.h"
+#include "model/market/BlackMarketItem.h"
+#include "model/market/BlackMarketItemTypeId.h"
+#include "model/market/BlackMarketNotifications.h"
 #include "model/messages/BaseNotification.h"
 #include "model/messages/EngineNotificationData.h"
+#include "model/messages/Message.h"
+#include "model/messages/MessageNotifications.h"
+#include "model/messages/MessageTypeId.h"
 #include "model/messages/PreferenceByCategory.h"
+#include "model/player/User.h"
+#include "model/player/UserEditGuard.h"
 #include "model/player/UserGameData.h"
 #include "model/player/UserUIData.h"
+#include "model/quests/Quest.h"
+#include "model/quests/QuestNotifications.h"
+#include "model/quests/QuestState.h"
+#include "model/quests/QuestWrapper.h"
+#include "model/sector/BattleResult.h"
+#include "services/settings/FeatureSettings.h"
+#include "services/settings/SettingsManager.h"
+#include "services/settings/features/HeroSettings.h"
 
 namespace vantrel {
 
@@ -40,6 +62,92 @@ NotificationState NotificationWrapperReadOnly::GetStateForGroup(int32_t group) c
     if (!data || !data->NotificationTypes) return state;
     for (const int32_t typeId : data->NotificationTypes) state = std::max(state, GetNotificationState(typeId));
     return state;
+}
+
+Ref<BaseNotification> NotificationWrapperReadOnly::GetBmiActivationNotification(
+    const Ref<const BlackMarketItem>& item) const {
+    if (!item) return nullptr;
+    switch (item->ItemTypeId()) {
+        using enum BlackMarketItemTypeId;
+        case ResourceItems: return New<ResourceItemActivatedNotification>(item);
+        case GemChestItems: return New<GemChestActivatedNotification>(item);
+        case VipActivatorItems: return New<VipActivatorActivatedNotification>(item);
+        case StaticBonusPackItems: return New<StaticBonusActivatedNotification>(item);
+        case ResetDailyItems: return New<ResetDailyItemActivatedNotification>(item);
+        case EffectItems: return New<EffectItemActivatedNotification>(item);
+        default: return New<BlackMarketItemActivatedNotification>(item);
+    }
+}
+
+Ref<BaseNotification> NotificationWrapperReadOnly::GetBmiActivationNotification(
+    const BlackMarketItem& item, const Ref<UserPrize>& subscriptionPrize) const {
+    if (item.ItemTypeId() != BlackMarketItemTypeId::SubscriptionBonus) return nullptr;
+    return New<SubscriptionGiftReceivedNotification>(subscriptionPrize);
+}
+
+Ref<BaseNotification> NotificationWrapperReadOnly::GetQuestCompletedNotification(const UserReadGuard& user,
+                                                                                 const Ref<QuestState>& state) const {
+    if (!state) return nullptr;
+    const auto quest = user.Quests().Quests[state->QuestId];
+    const UserRef stateRef(user, state);
+    switch (quest->CategoryId) {
+        using enum QuestCategoryId;
+        case RaidStory: return New<RaidStoryCompletedNotification>(stateRef);
+        case Daily: return New<DailyQuestCompletedNotification>(stateRef, quest->DailyQuestKind);
+        case Tournament: return New<TournamentCompletedNotification>(stateRef);
+        case Periodic: return New<PeriodicQuestCompletedNotification>(stateRef);
+        default: return New<QuestCompletedNotification>(stateRef);
+    }
+}
+
+List<Ref<BaseNotification>> NotificationWrapperReadOnly::GetMessageReceivedNotifications(
+    const UserReadGuard& user, const Ref<Message>& message) const {
+    if (!message || !message->Body) return nullptr;
+    const UserRef ref(user, message);
+    switch (message->Body->TypeId) {
+        using enum MessageTypeId;
+        case BattleResult:
+            return {New<TroopsTierExperienceGainedNotification>(ref), GetBattleMessageNotification(user, message)};
+        case ReinforcmentArrived: return {New<ReinforcementArrivedNotification>(ref)};
+        case ResourcesArrived: return {New<ResourcesArrivedNotification>(ref)};
+        case AllianceRequestAccepted: return {New<AllianceRequestAcceptedNotification>(ref)};
+        case TeleportationSucceeded:
+        case TeleportationFailed: return {New<SectorTeleportationNotification>(ref)};
+        default: return {New<MessageReceivedNotification>(ref)};
+    }
+}
+
+Ref<BaseNotification> NotificationWrapperReadOnly::GetBattleMessageNotification(const UserReadGuard& user,
+                                                                                const Ref<Message>& message) const {
+    const UserRef ref(user, message);
+    switch (message->Body->BattleResult->AttackerTroopsOrder) {
+        using enum TroopsOrderId;
+        case Attack:
+        case Robbery:
+        case Occupation: return New<BattleMessageNotification>(ref);
+        case Intelligence: return New<IntelligenceMessageNotification>(ref);
+        case MissileStrike: return New<MissileStrikeNotification>(ref);
+        case GeneralMonsterAttack: return New<GeneralMonsterAttackNotification>(ref);
+        default: break;
+    }
+    if (AppModel::Settings().Features()->Generals->Enabled) return New<GeneralDeactivatedNotification>(ref);
+    return New<MessageReceivedNotification>(ref);
+}
+
+Ref<BaseNotification> NotificationWrapperReadOnly::GetUnitArrivedNotification(const Ref<Unit>& unit) const {
+    if (!unit) return nullptr;
+    const int64_t userId = User().Id;
+    const auto& troops = unit->TroopsPayload;
+    if (unit->StateMovingForward && troops) {
+        const bool helps = troops->Order == TroopsOrderId::Reinforcement && unit->TargetUserId != userId &&
+                           unit->TargetTypeId != MapObjectTypeId::RaidLocation;
+        return helps ? New<ReinforcementArrivedToTargetNotification>() : nullptr;
+    }
+    if (!unit->StateMovingBack || unit->OwnerUserId != userId) return nullptr;
+    if (unit->TradingPayload) return New<TradingUnitReturnedNotification>();
+    if (troops && troops->Resources && unit->TargetIsLocation()) return New<MineResourcesCollectedNotification>();
+    if (troops && troops->Order == TroopsOrderId::Bunker) return nullptr;
+    return New<UnitReturnedBackNotification>();
 }
 
 void NotificationWrapper::Enqueue(const Ref<BaseNotification>& notification) {

@@ -1,0 +1,63 @@
+#pragma once
+
+#include "model/messages/BaseNotification.h"
+
+namespace vantrel {
+
+class BlackMarketItem;
+class UserPrize;
+
+/// The player has used an item. The kinds of it are shown in different ways.
+class ItemActivatedNotification : public BaseNotification {
+public:
+    explicit ItemActivatedNotification(const Ref<const BlackMarketItem>& item) : Item(item) {}
+
+    const Ref<const BlackMarketItem> Item;
+};
+
+/// Any item without a kind of its own below.
+class BlackMarketItemActivatedNotification : public ItemActivatedNotification {
+public:
+    using ItemActivatedNotification::ItemActivatedNotification;
+};
+
+class ResourceItemActivatedNotification : public ItemActivatedNotification {
+public:
+    using ItemActivatedNotification::ItemActivatedNotification;
+};
+
+class GemChestActivatedNotification : public ItemActivatedNotification {
+public:
+    using ItemActivatedNotification::ItemActivatedNotification;
+};
+
+class VipActivatorActivatedNotification : public ItemActivatedNotification {
+public:
+    using ItemActivatedNotification::ItemActivatedNotification;
+};
+
+class StaticBonusActivatedNotification : public ItemActivatedNotification {
+public:
+    using ItemActivatedNotification::ItemActivatedNotification;
+
+    bool IsAllianceMissionPack() const;
+};
+
+class ResetDailyItemActivatedNotification : public ItemActivatedNotification {
+public:
+    using ItemActivatedNotification::ItemActivatedNotification;
+};
+
+class EffectItemActivatedNotification : public ItemActivatedNotification {
+public:
+    using ItemActivatedNotification::ItemActivatedNotification;
+};
+
+class SubscriptionGiftReceivedNotification : public BaseNotification {
+public:
+    explicit SubscriptionGiftReceivedNotification(const Ref<UserPrize>& prize) : Prize(prize) {}
+
+    const Ref<UserPrize> Prize;
+};
+
+}
