@@ -19,6 +19,7 @@
 #include "model/quests/TournamentStatistics.h"
 #include "model/sector/BattleResult.h"
 #include "model/sector/Troops.h"
+#include "services/text/ProfanityManager.h"
 
 namespace vantrel {
 
@@ -95,9 +96,14 @@ bool Message::IsUserMessage() const {
     return Body && (Body->TypeId == MessageTypeId::UserMessage || Body->TypeId == MessageTypeId::AllianceGlobalMessage);
 }
 
+void Message::CensorText() {
+    if (Body && !String::IsNullOrEmpty(Body->Text)) Body->Text = ProfanityManager::Censor(Body->Text);
+}
+
 void Message::Update(UserEditGuard&, const Ref<Message>& other) {
     Header = other->Header;
     Body = other->Body;
+    CensorText();
 }
 
 }

@@ -112,6 +112,8 @@ class Message : public Object {
     bool HasBattleResultData() const;
     /// Written by a player.
     bool IsUserMessage() const;
+    /// Hides bad words. For every text that comes in.
+    void CensorText();
 
     void Update(UserEditGuard& user, const Ref<Message>& other);
 };

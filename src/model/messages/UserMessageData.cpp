@@ -5,7 +5,6 @@
 #include "model/messages/MessageWrapper.h"
 #include "model/player/UpdatableUtils.h"
 #include "model/player/UserEditGuard.h"
-#include "services/text/ProfanityManager.h"
 
 namespace vantrel {
 
@@ -42,13 +41,12 @@ void UserMessageData::Update(UserEditGuard& user, const Ref<UserMessageData>& ot
         user, messages, other->Messages,
         [](const Ref<Message>& message) { return message->Header->Id; },
         [](UserEditGuard& user, const auto& message) {
-            if (message->Body && !String::IsNullOrEmpty(message->Body->Text))
-                message->Body->Text = ProfanityManager::Censor(message->Body->Text);
-            user.Messages().OnMessagesAdded.Enqueue();
+            message->CensorText();
+            user.Messages().OnReceived(user, message);
         });
     UpdatableUtils::CopyMembers(*this, *other);
     Messages = messages;
-    user.Messages().OnMessagesChanged.Enqueue();
+    user.Messages().OnDataUpdated(user);
 }
 
 }

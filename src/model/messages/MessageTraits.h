@@ -1,0 +1,26 @@
+#pragma once
+
+#include "base/Object.h"
+
+namespace vantrel {
+
+class Message;
+enum class AdviserTypeId : int32_t;
+
+/// Sorts the player's mail: every message is in one group.
+class IMessageTraits : public Interface {
+public:
+    virtual AdviserTypeId GetGroupId(const Message& message) const = 0;
+};
+
+class ThornvaleEngineMessageTraits : public Implements<Object, IMessageTraits> {
+public:
+    AdviserTypeId GetGroupId(const Message& message) const override;
+};
+
+class VelmoraEngineMessageTraits : public Implements<Object, IMessageTraits> {
+public:
+    AdviserTypeId GetGroupId(const Message& message) const override;
+};
+
+}

@@ -1,0 +1,298 @@
+#include "model/messages/MessageWrapper.h"
+
+#include "core/AppModel.h"
+#include "core/Locator.h"
+#include "model/alliance/LocationCityData.h"
+#include "model/economy/ExternalSlotResult.h"
+#include "model/heroes/EffectItem.h"
+#include "model/map/LocationNoteManager.h"
+#include "model/map/TroopsOrderId.h"
+#include "model/map/UserNoteManager.h"
+#include "model/messages/GlobalMessage.h"
+#include "model/messages/Message.h"
+#include "model/messages/MessageDialog.h"
+#include "model/messages/MessageDialogs.h"
+#include "model/messages/MessageTypeId.h"
+#include "model/messages/MessagesRepository.h"
+#include "model/messages/NotificationWrapper.h"
+#include "model/messages/UserGlobalMessageData.h"
+#include "model/messages/UserMessageData.h"
+#include "model/player/StatsWrapper.h"
+#include "model/player/User.h"
+#include "model/player/UserAccount.h"
+#include "model/player/UserEditGuard.h"
+#include "model/player/UserGameData.h"
+#include "model/player/UserWrapper.h"
+#include "model/sector/BattleResult.h"
+#include "net/game/ServerTimeManager.h"
+#include "services/debug/AbTestManager.h"
+#include "services/settings/FeatureSettings.h"
+#include "services/settings/SettingsManager.h"
+#include "services/settings/features/ClientSettings.h"
+
+namespace vantrel {
+
+// Letters and reports
+
+UserMessageData& MessageWrapperReadonly::Data() const { return *GameData().MessageData; }
+
+bool MessageWrapperReadonly::IsExternal() {
+    const auto features = AppModel::Settings().Features();
+    return features && features->Messages->ExternalStorageEnabled;
+}
+
+MessagesRepository& MessageWrapperReadonly::Mail() {
+    if (!_repository) {
+        const auto dialogs = Locator::Get<MessageDialogs>(LocatorOwner::MessageDialogs);
+        if (IsExternal())
+            _repository = New<ExternalMessagesRepository>(&User(), dialogs);
+        else
+            _repository = New<UserMessagesRepository>(&User(), dialogs);
+    }
+    return *_repository;
+}
+
+const List<int64_t>& MessageWrapperReadonly::BlackList() const { return Data().BlackList; }
+bool MessageWrapperReadonly::DenyLowLevelUserSendMessage() const { return Data().DenyLowLevelUserSendMessage; }
+
+/// What is in the set, which is empty afterwards; absent when that is nothing.
+template <class T>
+static List<T> Purge(HashSet<T>& ids) {
+    if (ids.Count() == 0) return nullptr;
+    return std::exchange(ids, HashSet<T>::New()).ToList();
+}
+template <class T>
+static void UndoPurge(HashSet<T>& ids, const List<T>& purged) {
+    for (const T id : purged) ids.Add(id);
+}
+
+List<int64_t> MessageWrapperReadonly::PurgeReadMessages() { return Purge(_readMessageIds); }
+List<int64_t> MessageWrapperReadonly::PurgeRemovedMessages() { return Purge(_removedMessageIds); }
+List<int32_t> MessageWrapperReadonly::PurgeReadGlobalMessages() { return Purge(_readGlobalMessageIds); }
+void MessageWrapper::UndoPurgeReadMessages(const List<int64_t>& ids) { UndoPurge(_readMessageIds, ids); }
+void MessageWrapper::UndoPurgeRemovedMessages(const List<int64_t>& ids) { UndoPurge(_removedMessageIds, ids); }
+void MessageWrapper::UndoPurgeReadGlobalMessages(const List<int32_t>& ids) { UndoPurge(_readGlobalMessageIds, ids); }
+
+void MessageWrapper::AddMessage(const Ref<Message>& message) {
+    message->CensorText();
+    if (!message->Header) message->Header = New<MessageHeader>();
+    message->Header->Id = Data().NextMesssageId;
+    message->Header->Revision = GameData().Revision;
+    message->Header->IsRead = false;
+    Mail().Add(message, true);
+    ++Data().NextMesssageId;
+    OnMessagesAdded.Enqueue();
+    OnMessagesChanged.Enqueue();
+}
+
+bool MessageWrapper::RemoveMessagesImpl(const List<int64_t>& messageIds) {
+    const auto removed = Mail().Remove(messageIds);
+    for (const int64_t id : removed) _removedMessageIds.Add(id);
+    return removed.Count() != 0;
+}
+
+void MessageWrapper::RemoveMessages(const List<int64_t>& messageIds) {
+    if (RemoveMessagesImpl(messageIds)) OnMessagesChanged.Enqueue();
+}
+
+void MessageWrapper::RemoveDialog(int64_t withUserId) {
+    if (const auto dialog = Mail().GetDialog(withUserId)) RemoveAllDialogs({dialog});
+}
+
+void MessageWrapper::RemoveAllDialogs(const List<Ref<MessageDialog>>& dialogs) {
+    if (dialogs.Count() == 0) return;
+    auto ids = List<int64_t>::New();
+    for (const auto& dialog : dialogs)
+        if (dialog)
+            for (const auto& message : dialog->Messages()) ids.Add(message->Header->Id);
+    ids.Reverse();  // a conversation finds its newest messages first
+    RemoveMessagesImpl(ids);
+    OnMessagesChanged.Enqueue();
+}
+
+bool MessageWrapper::MarkMessageAsReadImpl(Message& message, bool force) {
+    if (message.Header->IsRead && !force) return false;
+    message.Header->IsRead = true;
+    _readMessageIds.Add(message.Header->Id);
+    Mail().MarkAsRead(message);
+    return true;
+}
+
+void MessageWrapper::MarkMessageAsRead(int64_t messageId) { MarkMessageAsRead(Mail().GetMessage(messageId), false); }
+
+void MessageWrapper::MarkMessageAsRead(const Ref<Message>& message, bool force) {
+    if (!message || !MarkMessageAsReadImpl(*message, force)) return;
+    Mail().UpdateCounters(*message);
+    OnMessagesChanged.Enqueue();
+}
+
+void MessageWrapper::MarkMessagesAsRead(const List<int64_t>& messageIds) {
+    for (const int64_t id : messageIds) MarkMessageAsRead(id);
+}
+
+bool MessageWrapper::MarkDialogAsReadImpl(const Ref<MessageDialog>& dialog) {
+    if (!dialog) return false;
+    bool isChanged = false;
+    for (const auto& message : dialog->Messages()) isChanged |= MarkMessageAsReadImpl(*message, false);
+    if (isChanged) dialog->UpdateCounters();
+    return isChanged;
+}
+
+void MessageWrapper::MarkDialogAsRead(int64_t withUserId) {
+    if (MarkDialogAsReadImpl(Mail().GetDialog(withUserId))) OnMessagesChanged.Enqueue();
+}
+
+void MessageWrapper::MarkAllDialogsAsRead(const List<Ref<MessageDialog>>& dialogs) {
+    bool isChanged = false;
+    for (const auto& dialog : dialogs) isChanged |= MarkDialogAsReadImpl(dialog);
+    if (isChanged) OnMessagesChanged.Enqueue();
+}
+
+void MessageWrapper::ApplyReadMessages() {
+    for (const int64_t id : _readMessageIds.ToList()) MarkMessageAsRead(Mail().GetMessage(id), true);
+}
+void MessageWrapper::ApplyDeletedMessages() {
+    if (_removedMessageIds.Count() != 0 && !IsExternal()) RemoveMessagesImpl(_removedMessageIds.ToList());
+}
+
+void MessageWrapper::AddToBlackList(int64_t userId) {
+    auto& blackList = Data().BlackList;
+    if (!blackList) blackList = List<int64_t>::New();
+    if (!blackList.Contains(userId)) blackList.Add(userId);
+    OnBlackListChanged.Enqueue();
+}
+void MessageWrapper::RemoveFromBlackList(int64_t userId) {
+    if (auto& blackList = Data().BlackList) blackList.Remove(userId);
+    OnBlackListChanged.Enqueue();
+}
+void MessageWrapper::SetDenyLowLevelUserSendMessage(bool value) { Data().DenyLowLevelUserSendMessage = value; }
+
+void MessageWrapper::OnReceived(UserEditGuard& user, const Ref<Message>& message) {
+    auto& notifications = user.Notifications();
+    notifications.Enqueue(notifications.GetMessageReceivedNotifications(user, message));
+    ProcessBattle(*message);
+    OnMessagesAdded.Enqueue();
+}
+
+void MessageWrapper::OnDataUpdated(UserEditGuard& user) {
+    if (_repository || IsExternal()) Mail().Update(user, Data().MessagesCountByGroup, Data().Messages);
+    OnMessagesChanged.Enqueue();
+}
+
+void MessageWrapperReadonly::ProcessBattle(const Message& message) {
+    if (!message.Body || message.Body->TypeId != MessageTypeId::BattleResult || !message.Body->BattleResult) return;
+    const auto& battle = *message.Body->BattleResult;
+    const DateTime time = message.Body->Time;
+    auto& notes = AppModel::UserNotes();
+    if (battle.AttackerWon) {
+        const auto order = battle.AttackerTroopsOrder;
+        const bool isAttack = order == TroopsOrderId::Attack;
+        if (order == TroopsOrderId::Robbery)
+            notes.UpdateRobberyDate(battle.DefenderUserId, time);
+        else if (isAttack && battle.AllianceCityInfo && battle.AllianceCityInfo->Downgraded)
+            AppModel::LocationNotes().Update(battle.AllianceCityInfo->CityId, [&](LocationNote& note) {
+                if (note.CityInfo) note.CityInfo->LastDowngradeTime = time;
+            });
+        else if (isAttack && battle.ExternalSlotResult)
+            notes.UpdateExternalSlotBuildingBroken(battle.DefenderUserId, battle.ExternalSlotResult->SlotId, true);
+        else if (order == TroopsOrderId::MissileStrike)
+            notes.UpdateMissileStrikeDate(battle.DefenderUserId, time);
+    }
+    const DateTime now = AppModel::ServerTime().UtcNow();
+    UpdateEffects(battle.AttackerEffectsByUserId, now);
+    UpdateEffects(battle.DefenderEffectsByUserId, now);
+}
+
+void MessageWrapperReadonly::UpdateEffects(const EffectsByUserId& effects, DateTime now) {
+    if (!effects) return;
+    for (const auto& [userId, items] : effects)
+        if (userId > 0 && items)
+            AppModel::UserNotes().Update(userId, items.Where([&](const auto& item) { return item->Until > now; }));
+}
+
+// News
+
+bool MessageWrapperReadonly::IsRead(const GlobalMessage& message) const {
+    const auto& data = GameData().GlobalMessagesData;
+    return !data || !data->UnreadMessageIds || !data->UnreadMessageIds.Contains(message.Id);
+}
+
+int32_t MessageWrapperReadonly::GetGlobalMessagesUnreadCount() const {
+    return _globalMessages ? _globalMessages.Count([&](const auto& message) { return !IsRead(*message); }) : 0;
+}
+
+List<int32_t> MessageWrapperReadonly::GetServiceMessageIds() const {
+    return _serviceMessages ? _serviceMessages.Select(&GlobalMessage::Id) : List<int32_t>::New();
+}
+
+MessagePair MessageWrapperReadonly::GetShowingMessage() const {
+    const auto& mode = AppModel::Settings().Features()->GlobalMessageShowMode;
+    const auto onceADay = [&] { return OnceADay(mode->MinLevel, mode->DaysAfterRegistration); };
+    switch (mode->Id) {
+    case GlobalMessageShowModeId::ByMessage: return ByMessage();
+    case GlobalMessageShowModeId::OnceADay: return onceADay();
+    case GlobalMessageShowModeId::AbTest:
+        return AppModel::AbTest().IsUserInGroup(AbTestGroupId::News) ? onceADay() : ByMessage();
+    }
+    return {};
+}
+
+MessagePair MessageWrapperReadonly::ByMessage() const {
+    MessagePair best;
+    if (!_globalMessages) return best;
+    const bool isFirstToday = Owner().Stats->IsFirstSignInToday();
+    const auto isShown = [&](const GlobalMessage& message) {
+        switch (message.ShowMode) {
+        case ShowOnLoginMode::Show: return true;
+        case ShowOnLoginMode::ShowIfNotRead: return !IsRead(message);
+        case ShowOnLoginMode::ShowOnFirst: return isFirstToday;
+        case ShowOnLoginMode::ShowOnFirstIfNotRead: return isFirstToday && !IsRead(message);
+        default: return false;
+        }
+    };
+    for (int32_t i = 0; i < _globalMessages.Count(); ++i) {
+        const auto& message = _globalMessages[i];
+        if ((!best || message->Id > best.Message->Id) && isShown(*message)) best = {message, i};
+    }
+    return best;
+}
+
+MessagePair MessageWrapperReadonly::GetNotReadMessage() const {
+    MessagePair first;
+    for (int32_t i = 0; _globalMessages && i < _globalMessages.Count(); ++i) {
+        const auto& message = _globalMessages[i];
+        if ((!first || message->Id < first.Message->Id) && !IsRead(*message)) first = {message, i};
+    }
+    return first;
+}
+
+MessagePair MessageWrapperReadonly::OnceADay(int32_t minLevel, int32_t daysAfterRegistration) const {
+    const auto message = GetNotReadMessage();
+    if (!message) return ByMessage();
+    const auto& stats = *Owner().Stats;
+    if (!stats.IsFirstSignInToday() || GameData().Account->Level < minLevel) return {};
+    const TimeSpan sinceRegistration = AppModel::ServerTime().UtcNow() - stats.RegistrationTime();
+    return sinceRegistration.Ticks() / TimeSpan::TicksPerDay < daysAfterRegistration ? MessagePair() : message;
+}
+
+void MessageWrapper::MarkGlobalMessageAsRead(int32_t globalMessageId) {
+    const bool isNew = _readGlobalMessageIds.Add(globalMessageId);
+    const auto& data = GameData().GlobalMessagesData;
+    if (data && data->UnreadMessageIds) data->UnreadMessageIds.Remove(globalMessageId);
+    if (isNew) OnMessagesChanged.Enqueue();
+}
+
+void MessageWrapper::ApplyReadGlobalMessages() {
+    if (!_globalMessages) return;
+    for (const auto& message : _globalMessages)
+        if (_readGlobalMessageIds.Contains(message->Id)) MarkGlobalMessageAsRead(message->Id);
+}
+
+void MessageWrapper::UpdateServiceMessages(const List<Ref<GlobalMessage>>& messages) {
+    if (messages.IsNullOrEmpty()) return;
+    if (!_serviceMessages) _serviceMessages = List<Ref<GlobalMessage>>::New();
+    _serviceMessages.AddRange(messages);
+    OnServiceMessagesAdded.Enqueue();
+}
+
+}
