@@ -1,0 +1,238 @@
+#include "base/text/Format.h"
+#include "core/Locator.h"
+#include "model/config/StaticData.h"
+#include "model/heroes/GeneralReports.h"
+#include "model/messages/AdviserTypeId.h"
+#include "model/messages/GlobalMessage.h"
+#include "model/messages/Message.h"
+#include "model/messages/MessageDialog.h"
+#include "model/messages/MessageDialogs.h"
+#include "model/messages/MessageTraits.h"
+#include "model/messages/MessageTypeId.h"
+#include "model/messages/MessageWrapper.h"
+#include "model/messages/MessagesRepository.h"
+#include "model/messages/UserMessageData.h"
+#include "model/player/UserCommonData.h"
+#include "model/sector/BattleResult.h"
+#include "net/game/ServerTimeManager.h"
+#include "services/login/SignInResultDto.h"
+#include "services/settings/FeatureSettings.h"
+#include "services/settings/SettingsManager.h"
+#include "support/PlayerFixture.h"
+
+namespace vantrel {
+namespace {
+
+constexpr int64_t Me = 5;
+
+Ref<Message> Make(int64_t id, MessageTypeId type, bool isRead = false) {
+    const auto message = New<Message>();
+    message->Header = New<MessageHeader>();
+    message->Header->Id = id;
+    message->Header->IsRead = isRead;
+    message->Body = New<MessageBody>();
+    message->Body->TypeId = type;
+    message->Body->Time = DateTime::FromUnixMilliseconds(id);
+    return message;
+}
+Ref<Message> Letter(int64_t id, int64_t from, int64_t to, bool isRead = false) {
+    const auto message = Make(id, MessageTypeId::UserMessage, isRead);
+    message->Body->UserIdFrom = from;
+    message->Body->UserIdTo = to;
+    return message;
+}
+
+std::string Ids(const List<Ref<Message>>& messages) {
+    std::string ids;
+    for (const auto& message : messages) ids += (ids.empty() ? "" : " ") + std::to_string(message->Header->Id);
+    return ids;
+}
+/// "partner: ids (unread)" of all, those with the newest letters first.
+std::string Dialogs(const MessagesRepository& mail) {
+    auto dialogs = mail.Dialogs();
+    dialogs.Sort([](const auto& a, const auto& b) { return a->CompareTo(b); });
+    std::string all;
+    for (const auto& dialog : dialogs)
+        all += Format("{0}: {1} ({2}) ", dialog->UserId, Ids(dialog->Messages()), dialog->UnreadCount()).View();
+    return all;
+}
+
+class MailTest : public PlayerFixture {
+protected:
+    MailTest() { Locator::Initialize(); }
+    ~MailTest() override { Locator::Reset(); }
+
+    static void SignInWith(const List<Ref<Message>>& messages) {
+        SignIn(R"({"r":7,"md":{"i":100}})", Me);
+        AppModel::EditUser().RawGameData()->MessageData->Messages = messages;
+    }
+    /// The server keeps the messages in a store of their own.
+    static void SignInWithStore(const char* counters) {
+        SetParameters({"external_messages"});
+        SignIn(Format(R"({{"r":7,"md":{{"i":100,"g":{0}}}}})", counters).View().data(), Me);
+    }
+    static void SetParameters(const List<String>& parameters) {
+        SignInResultDto result;
+        result.SignInParameters = parameters;
+        AppModel::Settings().SetFeatures(New<FeatureSettings>(result));
+    }
+    static List<Ref<GroupCounter>> Counters(const char* json) {
+        return JsonMain::FromJsonStr<List<Ref<GroupCounter>>>(json);
+    }
+};
+
+TEST_F(MailTest, LettersAreSortedByTheOtherPlayer) {
+    const auto report = Make(30, MessageTypeId::TechnologyResearched);
+    const auto aboutAlly = Letter(40, 2, Me);
+    aboutAlly->Header->RefUserId = 2;
+    SignInWith({Letter(12, 2, Me), Letter(11, Me, 2, true), Letter(20, 3, Me, true), Letter(21, 2, 3), report, aboutAlly});
+    auto user = AppModel::EditUser();
+    auto& mail = user.Messages().Repository();
+    EXPECT_EQ(Dialogs(mail), "3: 20 (0) 2: 11 12 (1) ");
+    EXPECT_EQ(mail.GetUnreadDialogsCount(), 1);
+    EXPECT_EQ(Ids(mail.GetReports({AdviserTypeId::Scientific, AdviserTypeId::Diplomatic})), "30 40");
+    EXPECT_EQ(mail.GetUnreadReportsCount(AdviserTypeId::Scientific), 1);
+
+    const auto sent = Letter(0, Me, 3);
+    user.Messages().AddMessage(sent);
+    EXPECT_EQ(sent->Header->Id, 100);
+    EXPECT_EQ(sent->Header->Revision, 7);
+    user.Messages().RemoveMessages({12, 77});
+    EXPECT_EQ(Dialogs(mail), "3: 100 20 (1) 2: 11 (0) ");
+    user.Messages().RemoveDialog(3);
+    EXPECT_EQ(Dialogs(mail), "2: 11 (0) ");
+    EXPECT_EQ(Ids(mail.Messages()), "11 21 30 40");
+    EXPECT_EQ(user.Messages().PurgeRemovedMessages().Count(), 3);
+}
+
+TEST_F(MailTest, WhatTheServerHasNotHeardOfOutlivesARefresh) {
+    SignInWith({Letter(1, 2, Me), Letter(2, 2, Me), Letter(3, 4, Me)});
+    Watch("changed", AppModel::EditUser().Messages().OnMessagesChanged);
+    {
+        auto user = AppModel::EditUser();
+        user.Messages().MarkDialogAsRead(2);
+        user.Messages().RemoveMessage(3);
+    }
+    EXPECT_EQ(Raised(), std::vector<std::string>{"changed"});
+    const auto held = AppModel::ReadUser().Messages().Repository().GetMessage(1);
+
+    // The request that tells of it fails, and meanwhile the old state arrives.
+    auto user = AppModel::EditUser();
+    auto& messages = user.Messages();
+    const auto read = messages.PurgeReadMessages(), removed = messages.PurgeRemovedMessages();
+    EXPECT_TRUE(messages.PurgeReadMessages().IsNull());
+    messages.UndoPurgeReadMessages(read);
+    messages.UndoPurgeRemovedMessages(removed);
+    const auto fresh = New<UserMessageData>();
+    fresh->Messages = {Letter(1, 2, Me), Letter(2, 2, Me), Letter(3, 4, Me)};
+    user.RawGameData()->MessageData->Update(user, fresh);
+    EXPECT_EQ(Dialogs(messages.Repository()), "4: 3 (1) 2: 1 2 (2) ");
+    messages.ApplyReadMessages();
+    messages.ApplyDeletedMessages();
+    EXPECT_EQ(Dialogs(messages.Repository()), "2: 1 2 (0) ");
+    EXPECT_EQ(messages.Repository().GetMessage(1), held);
+    EXPECT_EQ(messages.PurgeReadMessages().Count(), 2);
+    EXPECT_EQ(messages.PurgeRemovedMessages().Count(), 1);
+}
+
+TEST_F(MailTest, TheServersStoreIsCountedByTheServer) {
+    SignInWithStore(R"([{"g":4,"c":30,"u":2}])");
+    auto user = AppModel::EditUser();
+    auto& messages = user.Messages();
+    auto& mail = messages.Repository();
+    EXPECT_EQ(mail.LastKnownMessageId(), 99);
+    EXPECT_EQ(mail.GetReportsCount(AdviserTypeId::Scientific), 30);
+
+    // New ones without counters: counted here, each once.
+    mail.Update(user, nullptr, {Letter(101, 2, Me), Letter(102, 2, Me, true), Make(103, MessageTypeId::TechnologyResearched)});
+    mail.Update(user, nullptr, {Letter(101, 2, Me)});
+    EXPECT_EQ(mail.GetUnreadDialogsCount(), 2);
+    EXPECT_EQ(mail.GetUnreadReportsCount(AdviserTypeId::Scientific), 3);
+    EXPECT_EQ(mail.LastKnownMessageId(), 103);
+    messages.MarkMessageAsRead(101);
+    messages.MarkMessageAsRead(101);
+    EXPECT_EQ(mail.GetUnreadDialogsCount(), 1);
+    // Read on another device.
+    EXPECT_EQ(Dialogs(mail), "2: 101 102 (0) ");
+    mail.Update(user, nullptr, {Letter(102, 2, Me)});
+    EXPECT_EQ(Dialogs(mail), "2: 101 102 (1) ");
+
+    // Fetched ones aren't new.
+    mail.Set(user, {Make(50, MessageTypeId::TechnologyResearched), Make(40, MessageTypeId::TechnologyResearched)});
+    EXPECT_EQ(mail.GetReportsCount(AdviserTypeId::Scientific), 31);
+    EXPECT_EQ(Ids(mail.GetReports(AdviserTypeId::Scientific)), "103 50 40");
+    // The server has dropped old ones.
+    mail.Update(user, Counters(R"([{"g":4,"c":2,"u":0},{"g":0,"c":9,"u":9}])"), nullptr);
+    EXPECT_EQ(Ids(mail.GetReports(AdviserTypeId::Scientific)), "103 50");
+    EXPECT_FALSE(mail.GetMessage(40));
+    EXPECT_EQ(mail.GetUnreadDialogsCount(), 9);
+    messages.RemoveMessage(103);
+    EXPECT_EQ(mail.GetReportsCount(AdviserTypeId::Scientific), 1);
+}
+
+TEST_F(MailTest, ReportsAreGroupedByWhatTheyTell) {
+    SignIn("{}", Me);
+    const auto group = [](const Ref<Message>& message) {
+        return std::pair(ThornvaleEngineMessageTraits().GetGroupId(*message),
+                         VelmoraEngineMessageTraits().GetGroupId(*message));
+    };
+    using enum AdviserTypeId;
+    const std::tuple<MessageTypeId, AdviserTypeId, AdviserTypeId> cases[] = {
+        {MessageTypeId::AllianceGlobalMessage, None, None},
+        {MessageTypeId::TroopsSentBack, Vantrel, Vantrel},
+        {MessageTypeId::AllianceAchievementCompleted, Diplomatic, None},
+        {MessageTypeId::TeleportationTargetHasMoved, Scientific, Vantrel},
+        {MessageTypeId::CooperativeAttackCancelled, Scientific, None},
+        {MessageTypeId::AllianceDiplomaticEventStateTerminated, None, None},
+        {MessageTypeId(12345), None, None},
+    };
+    for (const auto& [type, thornvale, velmora] : cases)
+        EXPECT_EQ(group(Make(1, type)), std::pair(thornvale, velmora)) << static_cast<int32_t>(type);
+
+    const auto battle = Make(1, MessageTypeId::BattleResult);
+    EXPECT_EQ(group(battle), std::pair(Vantrel, Vantrel));
+    battle->Body->BattleResult = New<BattleResult>();
+    battle->Body->BattleResult->MonsterResult = New<GeneralsMonsterResult>();
+    EXPECT_EQ(group(battle), std::pair(Vantrel, Vantrel));
+    battle->Body->BattleResult->AttackerUserId = Me;
+    EXPECT_EQ(group(battle), std::pair(GeneralsMonster, Vantrel));
+}
+
+TEST_F(MailTest, NewsOpenByThemselves) {
+    // Signed in on two days; registered two days ago.
+    constexpr int64_t day = 86'400'000;
+    AppModel::ServerTime().SetUtcNow(DateTime::FromUnixMilliseconds(10 * day));
+    SignIn(R"({"a":{"l":8},"gm":{"u":[3,4]}})", Me);
+    auto user = AppModel::EditUser();
+    auto& messages = user.Messages();
+    const auto common = user.RawGameData()->CommonData = New<UserCommonData>();
+    common->RegistrationTime = DateTime::FromUnixMilliseconds(8 * day);
+    common->LastSignInTime = DateTime::FromUnixMilliseconds(10 * day);
+    common->LastSignInTimePrev = DateTime::FromUnixMilliseconds(9 * day);
+    const auto shown = [](const MessagePair& pair) { return pair ? pair.Message->Id : 0; };
+
+    EXPECT_FALSE(messages.ByMessage());
+    // Show; on first sign-in; if not read; not.
+    messages.SetGlobalMessages(JsonMain::FromJsonStr<List<Ref<GlobalMessage>>>(
+        R"([{"i":1,"c":1},{"i":5,"c":3},{"i":4,"c":2},{"i":3,"c":4},{"i":6,"c":0},{"i":7,"c":2}])"));
+    EXPECT_EQ(messages.GetGlobalMessagesUnreadCount(), 2);
+    EXPECT_EQ(shown(messages.ByMessage()), 5);
+    EXPECT_EQ(messages.ByMessage().Index, 1);
+    EXPECT_EQ(shown(messages.OnceADay(8, 2)), 3);
+    EXPECT_EQ(shown(messages.OnceADay(9, 2)), 0);
+    EXPECT_EQ(shown(messages.OnceADay(8, 3)), 0);
+    common->LastSignInTimePrev = common->LastSignInTime;
+    EXPECT_EQ(shown(messages.ByMessage()), 4);
+    EXPECT_EQ(shown(messages.OnceADay(8, 2)), 0);
+    messages.MarkGlobalMessageAsRead(4);
+    EXPECT_EQ(shown(messages.ByMessage()), 1);
+    messages.MarkGlobalMessageAsRead(3);
+    EXPECT_EQ(shown(messages.OnceADay(8, 2)), 1);
+    EXPECT_EQ(messages.PurgeReadGlobalMessages().Count(), 2);
+
+    SetParameters({R"(globalMessagesShowMode:{"i":7})"});
+    EXPECT_FALSE(messages.GetShowingMessage());
+}
+
+}
+}
