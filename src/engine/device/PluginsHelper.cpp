@@ -2,6 +2,7 @@
 
 #include "base/Exception.h"
 #include "core/LogManager.h"
+#include "core/device/DeviceReceivers.h"
 #include "engine/FrameQueue.h"
 #include "engine/nodes/NodeEvent.h"
 #include "system/Device.h"
@@ -44,6 +45,7 @@ Link<Component> PluginsHelper::CreateNodeWithComponent(const TypeInfo& type) {
 void ReceiveDeviceMessages() {
     System::Device().SetMessageHandler([](const String& receiver, const String& method, const String& payload) {
         FrameQueue::Add([=] {
+            if (DeviceReceivers::Deliver(receiver, method, payload)) return;
             const auto node = SceneNode::Find(receiver);
             if (!node || !SendMessage(*node, method, Value::Of(payload)))
                 Log.ErrorFormat("Nobody takes the device's message {0} to {1}", method, receiver);
