@@ -5,12 +5,15 @@
 #include "model/alliance/AllianceChatWrapper.h"
 #include "model/alliance/AllianceCityWrapper.h"
 #include "model/alliance/AllianceHelpWrapper.h"
+#include "model/alliance/AllianceMemberRankId.h"
 #include "model/alliance/AllianceMissionWrapper.h"
 #include "model/alliance/AlliancePermissionWrapper.h"
 #include "model/alliance/AllianceTacticsWrapper.h"
 #include "model/alliance/AllianceTowerWrapper.h"
 #include "model/alliance/CooperativeAttackWrapper.h"
 #include "model/alliance/MembershipWrapper.h"
+#include "model/alliance/UserAllianceData.h"
+#include "model/player/UserGameData.h"
 
 namespace vantrel {
 
@@ -24,7 +27,23 @@ void AllianceWrapperReadOnly::SetUp() {
 #undef X
 }
 
-void AllianceWrapperReadOnly::Initialize(const Ref<Alliance>& alliance) {
+bool AllianceWrapperReadOnly::HasAlliance() const {
+    const auto& data = GameData().AllianceData;
+    return data && data->AllianceId && Alliance();
+}
+
+bool AllianceWrapperReadOnly::IsActive() const {
+    return HasAlliance() && GameData().AllianceData->RankId.value_or(AllianceMemberRankId::Invited) < AllianceMemberRankId::Invited;
+}
+
+bool AllianceWrapperReadOnly::UserIsTrial() const {
+    const auto& data = GameData().AllianceData;
+    return data && data->TrialFinishExpectedDate && GameData().NormalizationTime < *data->TrialFinishExpectedDate;
+}
+
+int32_t AllianceWrapperReadOnly::RatingPosition() const { return Alliance()->RatingLevelPos; }
+
+void AllianceWrapperReadOnly::Initialize(const Ref<vantrel::Alliance>& alliance) {
     BaseAllianceWrapper::Initialize(alliance);
     OnChanged.Enqueue();
 }

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <cstdint>
+
 #include "core/UserEvent.h"
 #include "model/alliance/BaseAllianceWrapper.h"
 
@@ -29,7 +31,7 @@ public:
     using BaseAllianceWrapper::BaseAllianceWrapper;
     ~AllianceWrapperReadOnly() override;
 
-    void Initialize(const Ref<Alliance>& alliance) override;
+    void Initialize(const Ref<vantrel::Alliance>& alliance) override;
     void Clear() override;
 
 #define X(Property, Editable, ReadOnly) ReadOnly& Property() const;
@@ -37,6 +39,14 @@ public:
 #undef X
 
     const UserEvent<> OnChanged{"Alliance.OnChanged"};
+
+    /// The player is in one, and it is loaded.
+    bool HasAlliance() const;
+    /// And isn't just invited.
+    bool IsActive() const;
+    bool UserIsTrial() const;
+    /// From 0; -2 when it is in no rating.
+    int32_t RatingPosition() const;
 
 protected:
     void SetUp() override;

@@ -4,12 +4,14 @@
 
 namespace vantrel {
 
-void BaseAllianceWrapper::Initialize(const Ref<Alliance>& alliance) {
+void BaseAllianceWrapper::Initialize(const Ref<vantrel::Alliance>& alliance) {
+    _alliance = alliance;
     if (!_nested) return;
     for (const auto& child : _nested) child->Initialize(alliance);
 }
 
 void BaseAllianceWrapper::Clear() {
+    _alliance = nullptr;
     if (!_nested) return;
     for (const auto& child : _nested) child->Clear();
 }

@@ -14,14 +14,17 @@ public:
     using FeatureWrapper::FeatureWrapper;
 
     /// These reach the nested wrappers in the order in which they were added.
-    virtual void Initialize(const Ref<Alliance>& alliance);
+    virtual void Initialize(const Ref<vantrel::Alliance>& alliance);
     virtual void Clear();
 
 protected:
+    /// Null until it is loaded.
+    const Ref<vantrel::Alliance>& Alliance() const noexcept { return _alliance; }
     void AddNested(const Ref<BaseAllianceWrapper>& child);
 
 private:
     List<Ref<BaseAllianceWrapper>> _nested;
+    Ref<vantrel::Alliance> _alliance;
 };
 
 }

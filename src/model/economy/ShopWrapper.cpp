@@ -22,10 +22,16 @@
 #include "model/market/BlackMarketItemData.h"
 #include "model/market/BlackMarketWrapper.h"
 #include "model/market/VipWrapper.h"
+#include "model/heroes/UserSkillData.h"
+#include "model/heroes/WisdomWrapper.h"
 #include "model/player/ConstructionData.h"
+#include "model/player/ExperienceWrapper.h"
+#include "model/player/ResourceWrapper.h"
 #include "model/player/Resources.h"
 #include "model/player/SceneObject.h"
+#include "model/player/UserAccount.h"
 #include "model/player/UserGameData.h"
+#include "model/player/UserPrize.h"
 #include "model/player/UserWrapper.h"
 #include "model/quests/GlobalEventsWrapper.h"
 #include "model/quests/QuestWrapper.h"
@@ -204,6 +210,36 @@ Ref<Resources> ShopWrapperReadOnly::GetBlackMarketItemPrice(const Ref<const Blac
 
 Ref<Resources> ShopWrapperReadOnly::GetBlackMarketItemPrice(int32_t typeId) const {
     return GetBlackMarketItemPrice(StaticData::Current()->BlackMarketData->GetType(typeId));
+}
+
+/// Points that are added and taken back as they are.
+static void ChangePoints(const UserGameData& data, const UserPrize& prize, int32_t sign) {
+    if (data.SkillData) data.SkillData->SkillPoints += sign * prize.SkillPoints;
+    if (auto& points = data.Account->LevelUpPoints) *points += sign * prize.LevelUpPoints;
+}
+
+Ref<RewardUndoState> ShopWrapper::GivePrize(const UserPrize& prize) {
+    const auto undoState = New<RewardUndoState>();
+    if (prize.Resources) Owner().Resources->Add(*prize.Resources);
+    if (prize.DrawingParts)
+        for (const auto& part : prize.DrawingParts) Owner().Drawings->AddDrawingPart(*part);
+    if (prize.Experience > 0) {
+        undoState->LevelUpState = Owner().Experience->AddPoints(prize.Experience, true);
+        Owner().Wisdom->AddPoints(prize.Experience);
+    }
+    ChangePoints(GameData(), prize, 1);
+    return undoState;
+}
+
+void ShopWrapper::UndoGivePrize(const RewardUndoState& rewardState, const UserPrize& prize) {
+    if (prize.Resources) Owner().Resources->Substract(*prize.Resources);
+    if (prize.DrawingParts)
+        for (const auto& part : prize.DrawingParts) Owner().Drawings->RemoveDrawingPart(*part);
+    if (prize.Experience > 0) {
+        Owner().Experience->RemovePoints(rewardState.LevelUpState, prize.Experience, true);
+        Owner().Wisdom->RemovePoints(prize.Experience);
+    }
+    ChangePoints(GameData(), prize, -1);
 }
 
 }

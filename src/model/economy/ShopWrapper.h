@@ -9,10 +9,18 @@
 namespace vantrel {
 
 class BlackMarketItem;
+class LevelUpUndoState;
 class RequiredObject;
 class Resources;
 class SceneObjectType;
+class UserPrize;
 enum class BoostTypeId : int32_t;
+
+/// What a prize changed beside its own amounts, to take it back.
+class RewardUndoState : public Object {
+public:
+    Ref<LevelUpUndoState> LevelUpState;
+};
 
 /// What everything costs. A null price means that it isn't offered; every price is the caller's own.
 class ShopWrapperReadOnly : public FeatureWrapper {
@@ -49,6 +57,11 @@ public:
 class ShopWrapper : public ShopWrapperReadOnly {
 public:
     using ShopWrapperReadOnly::ShopWrapperReadOnly;
+
+    /// Resources, drawing parts, experience, skill points and level-up points at once; the rest comes with the server's
+    /// next state. Gives what to undo it with.
+    Ref<RewardUndoState> GivePrize(const UserPrize& prize);
+    void UndoGivePrize(const RewardUndoState& rewardState, const UserPrize& prize);
 };
 
 }

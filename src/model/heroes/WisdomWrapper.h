@@ -22,6 +22,13 @@ public:
 class WisdomWrapper : public WisdomWrapperReadOnly {
 public:
     using WisdomWrapperReadOnly::WisdomWrapperReadOnly;
+
+    // With the bonus of this moment. Levels rise and fall with the points.
+    void AddPoints(int64_t points) { ChangePoints(points, 1); }
+    void RemovePoints(int64_t points) { ChangePoints(points, -1); }
+
+private:
+    void ChangePoints(int64_t points, int32_t sign);
 };
 
 }

@@ -1,9 +1,14 @@
 #pragma once
 
+#include <cstdint>
+
+#include "base/List.h"
 #include "core/UserEvent.h"
 #include "model/player/FeatureWrapper.h"
 
 namespace vantrel {
+
+class Location;
 
 class LocationWrapperReadOnly : public FeatureWrapper {
 public:
@@ -11,6 +16,12 @@ public:
 
     const UserEvent<> RadarLocationLoaded{"LocationWrapper.RadarLocationLoaded"};
     const UserEvent<> LocationsChanged{"LocationWrapper.LocationsChanged"};
+
+    /// Those held by the player or his alliance, as far as they were loaded.
+    List<Ref<Location>> CachedLocations = List<Ref<Location>>::New();
+
+    /// Leaves out what isn't loaded. An absent list gives an empty one.
+    List<Ref<Location>> GetByIds(const List<int64_t>& ids) const;
 };
 
 class LocationWrapper : public LocationWrapperReadOnly {

@@ -4,6 +4,7 @@
 #include "base/Number.h"
 #include "core/AppModel.h"
 #include "core/LogManager.h"
+#include "model/alliance/AllianceTacticsStaticData.h"
 #include "model/alliance/AllianceTacticsWrapper.h"
 #include "model/alliance/AllianceWrapper.h"
 #include "model/config/BuildingTypeInfo.h"
@@ -19,13 +20,16 @@
 #include "model/heroes/EffectWrapper.h"
 #include "model/heroes/SkillType.h"
 #include "model/heroes/UserSkillData.h"
+#include "model/map/UserNoteManager.h"
 #include "model/player/Resources.h"
 #include "model/player/SceneObject.h"
 #include "model/player/StatsWrapper.h"
+#include "model/player/User.h"
 #include "model/player/UserAccount.h"
 #include "model/player/UserGameData.h"
 #include "model/player/UserPrize.h"
 #include "model/player/UserWrapper.h"
+#include "model/quests/GlobalEventsWrapper.h"
 #include "services/settings/FeatureSettings.h"
 #include "services/settings/SettingsManager.h"
 #include "services/settings/features/MapSettings.h"
@@ -140,6 +144,75 @@ int32_t ExperienceWrapperReadOnly::GetAdditionalOccupiedLocationsBonus() const {
 }
 int32_t ExperienceWrapperReadOnly::GetCyborgsCountBonus() const {
     return ToInt32(GetBonus(SkillEffectTypeId::CyborgsCount));
+}
+
+int32_t ExperienceWrapperReadOnly::GetAdditionalRobberyCountBonus() const {
+    return Owner().Alliance->Tactics().GetActiveBonusesValueByType(AllianceEffectBonusType::ExtraDailyRobberies) +
+           ToInt32(GetBonus(SkillEffectTypeId::AdditionalRobberyCount));
+}
+
+void ExperienceWrapper::SetExperience(int64_t experience) { GameData().Account->Experience = experience; }
+
+/// With the player's bonus of this moment.
+static int64_t WithBonus(int64_t amount, const EffectWrapperReadonly& effects) {
+    return ToInt64(static_cast<double>(amount) * (effects.GetPowerEffect(EffectTypeId::ExperienceBonus) / 100 + 1));
+}
+
+Ref<LevelUpUndoState> ExperienceWrapper::AddPoints(int64_t amount, bool addToTournament) {
+    if (amount < 0) {
+        Log.Warn("Negative experience points amount to add");
+        return nullptr;
+    }
+    amount = WithBonus(amount, *Owner().Effect);
+    auto& account = *GameData().Account;
+    account.Experience += amount;
+    if (addToTournament) Owner().GlobalEvents->ExperienceGained(amount);
+
+    const auto points = Levels()->PointsForLevel;
+    int32_t gained = 0;
+    while (account.Level + gained < points.Count() && account.Experience >= points[account.Level + gained]) ++gained;
+    const auto undoState = gained ? LevelUp(gained) : nullptr;
+    OnChanged.Enqueue();
+    return undoState;
+}
+
+void ExperienceWrapper::RemovePoints(const Ref<LevelUpUndoState>& rewardState, int64_t amount, bool addToTournament) {
+    if (amount < 0) {
+        Log.Warn("Negative experience points amount to add");
+        return;
+    }
+    amount = WithBonus(amount, *Owner().Effect);
+    auto& account = *GameData().Account;
+    account.Experience -= amount;
+    if (addToTournament) Owner().GlobalEvents->ExperienceGained(-amount);
+
+    const auto points = Levels()->PointsForLevel;
+    int32_t level = account.Level;
+    while (level > 1 && level <= points.Count() && account.Experience < points[level - 1]) --level;
+    if (level < account.Level) DownLevel(rewardState, account.Level - level);
+}
+
+Ref<LevelUpUndoState> ExperienceWrapper::LevelUp(int32_t numberOfLevels) {
+    auto& account = *GameData().Account;
+    const int32_t oldLevel = account.Level;
+    OldLevel = oldLevel;
+    account.Level += numberOfLevels;
+    const auto undoState = New<LevelUpUndoState>();
+    undoState->RewardState = Owner().Shop->GivePrize(*Levels()->GetPrize(oldLevel + 1, account.Level));
+    AppModel::UserNotes().UpdateLevel(User().Id, account.Level);
+    OnLevelChanged.Enqueue();
+    return undoState;
+}
+
+void ExperienceWrapper::DownLevel(const Ref<LevelUpUndoState>& undoState, int32_t numberOfLevels) {
+    auto& account = *GameData().Account;
+    const int32_t oldLevel = account.Level;
+    account.Level -= numberOfLevels;
+    OldLevel.reset();
+    if (undoState && undoState->RewardState)
+        Owner().Shop->UndoGivePrize(*undoState->RewardState, *Levels()->GetPrize(account.Level + 1, oldLevel));
+    AppModel::UserNotes().UpdateLevel(User().Id, account.Level);
+    OnLevelChanged.Enqueue();
 }
 
 }

@@ -24,11 +24,19 @@ public:
     const UserEvent<Ref<QuestState>> QuestStateChanged{"QuestWrapper.QuestStateChanged"};
 
     bool HasCompletedAchievement(int32_t typeId) const;
+    /// As all players get it; null when it isn't known.
+    Ref<const Quest> GetQuestById(int32_t questId) const { return _quests.GetValueOrDefault(questId); }
+
+protected:
+    Dictionary<int32_t, Ref<const Quest>> _quests = Dictionary<int32_t, Ref<const Quest>>::New();
 };
 
 class QuestWrapper : public QuestWrapperReadOnly {
 public:
     using QuestWrapperReadOnly::QuestWrapperReadOnly;
+
+    /// Adds quests that the server sent, or replaces them; an absent list changes nothing.
+    void Update(const List<Ref<const Quest>>& quests);
 };
 
 }
