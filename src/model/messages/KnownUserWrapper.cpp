@@ -1,0 +1,370 @@
+#include "model/messages/KnownUserWrapper.h"
+
+#include "core/AppModel.h"
+#include "model/alliance/AllianceNoteManager.h"
+#include "model/alliance/UserAllianceData.h"
+#include "model/config/StaticData.h"
+#include "model/config/StaticKnownUsersData.h"
+#include "model/economy/DrawingArchive.h"
+#include "model/map/TroopsOrderId.h"
+#include "model/map/TroopsPayload.h"
+#include "model/map/Unit.h"
+#include "model/map/UserWorldData.h"
+#include "model/messages/KnownUsersData.h"
+#include "model/messages/Message.h"
+#include "model/messages/MessageWrapper.h"
+#include "model/messages/MessagesRepository.h"
+#include "model/messages/UserInvitationData.h"
+#include "model/messages/UserMessageData.h"
+#include "model/player/User.h"
+#include "model/player/UserClanData.h"
+#include "model/player/UserGameData.h"
+#include "model/player/UserWrapper.h"
+#include "model/quests/RatingWinners.h"
+#include "model/sector/BattleResult.h"
+#include "net/game/ServerTimeManager.h"
+
+namespace vantrel {
+
+namespace {
+
+template <class T>
+bool Has(const List<T>& list, int64_t id) {
+    if (!list) return false;
+    if constexpr (std::is_same_v<T, int64_t>)
+        return list.Contains(id);
+    else
+        return list.Any([&](const auto& each) { return each->UserId == id; });
+}
+
+int64_t& IdOf(FavoriteUser& favorite) { return favorite.UserId; }
+int64_t& IdOf(FavoriteLocation& favorite) { return favorite.Id; }
+
+template <class T>
+int32_t IndexOf(const List<Ref<T>>& favorites, int64_t id) {
+    return favorites ? favorites.FindIndex([&](const auto& each) { return IdOf(*each) == id; }) : -1;
+}
+
+template <class T>
+Ref<T> FindFavorite(const List<Ref<T>>& favorites, int64_t id) {
+    const int32_t index = IndexOf(favorites, id);
+    return index >= 0 ? favorites[index] : nullptr;
+}
+
+template <class T>
+void PutFirst(List<T>& list, const std::type_identity_t<T>& item, int32_t limit) {
+    list.Insert(0, item);
+    if (list.Count() > limit) list.RemoveRange(limit, list.Count() - limit);
+}
+
+/// Makes a change known to the next request, in place of an older one of the same favourite.
+template <class T>
+void SetPending(List<Ref<T>>& pending, const Ref<T>& favorite) {
+    const int32_t index = IndexOf(pending, IdOf(*favorite));
+    if (index >= 0 && pending[index] == favorite) return;
+    if (index >= 0) pending.RemoveAt(index);
+    pending.Add(favorite);
+}
+
+/// False when one was to be removed that isn't there.
+template <class T>
+bool Mark(List<Ref<T>>& favorites, List<Ref<T>>& pending, int64_t id, FavoriteUserTypeId typeId, const String& comment) {
+    if (!favorites) favorites = List<Ref<T>>::New();
+    const int32_t index = IndexOf(favorites, id);
+    const bool isRemoved = typeId == FavoriteUserTypeId::Removed;
+    if (index < 0 && isRemoved) return false;
+    const auto favorite = index >= 0 ? favorites[index] : New<T>();
+    IdOf(*favorite) = id;
+    favorite->TypeId = typeId;
+    if (!isRemoved) favorite->Comment = comment;
+    SetPending(pending, favorite);
+    if (isRemoved)
+        favorites.RemoveAt(index);
+    else if (index < 0)
+        favorites.Add(favorite);
+    return true;
+}
+
+/// Copies: the state's own may change while the request is written.
+template <class T>
+List<Ref<T>> Purge(List<Ref<T>>& pending) {
+    if (pending.Count() == 0) return nullptr;
+    auto purged = pending.Select([](const auto& favorite) { return New<T>(*favorite); });
+    pending.Clear();
+    return purged;
+}
+
+/// What was changed again since then is newer.
+template <class T>
+void UndoPurge(List<Ref<T>>& pending, const List<Ref<T>>& favorites) {
+    if (!favorites) return;
+    for (const auto& favorite : favorites)
+        if (IndexOf(pending, IdOf(*favorite)) < 0) pending.Add(favorite);
+}
+
+/// False when there was nothing to apply.
+template <class T>
+bool Apply(List<Ref<T>>& favorites, const List<Ref<T>>& pending) {
+    if (pending.Count() == 0) return false;
+    if (!favorites) favorites = List<Ref<T>>::New();
+    for (const auto& change : pending) {
+        const int32_t index = IndexOf(favorites, IdOf(*change));
+        if (change->TypeId == FavoriteUserTypeId::Removed) {
+            if (index >= 0) favorites.RemoveAt(index);
+        } else if (index < 0) {
+            favorites.Add(change);
+        } else {
+            favorites[index]->TypeId = change->TypeId;
+            favorites[index]->Comment = change->Comment;
+        }
+    }
+    return true;
+}
+
+void AddAll(HashSet<int64_t>& ids, const List<int64_t>& more) {
+    if (!more) return;
+    for (const int64_t id : more) ids.Add(id);
+}
+
+template <class T, class Id>
+void AddAll(HashSet<int64_t>& ids, const List<Ref<T>>& records, Id T::*id) {
+    if (!records) return;
+    for (const auto& record : records) {
+        if constexpr (std::is_same_v<Id, int64_t>)
+            ids.Add(record.Get()->*id);
+        else if (record.Get()->*id)
+            ids.Add(*(record.Get()->*id));
+    }
+}
+
+/// Calls back with each party of the messages and marches: players, and by negative ids locations.
+template <class Visit>
+void ForEachParty(const List<Ref<Message>>& messages, const Ref<UserWorldData>& world, Visit visit) {
+    for (const auto& message : messages) {
+        if (message->Header->RefUserId) visit(*message->Header->RefUserId);
+        const auto& body = message->Body;
+        if (body->UserIdFrom) visit(*body->UserIdFrom);
+        if (body->UserIdTo) visit(*body->UserIdTo);
+        if (const auto& battle = body->BattleResult) {
+            visit(battle->SectorUserId);
+            visit(battle->AttackerUserId);
+            visit(battle->DefenderUserId);
+        }
+    }
+    if (world && world->Units) {
+        for (const auto& unit : world->Units) {
+            visit(unit->OwnerUserId);
+            if (unit->TargetTypeId == MapObjectTypeId::UserOrLocation || unit->TargetIsLocation())
+                visit(unit->TargetUserId);
+        }
+    }
+}
+
+}
+
+KnownUsersData& KnownUserWrapperReadOnly::Data() const { return *GameData().KnownUsersData; }
+
+const List<Ref<FavoriteUser>>& KnownUserWrapperReadOnly::FavouriteUsers() const { return Data().FavoriteUsers; }
+const List<Ref<FavoriteLocation>>& KnownUserWrapperReadOnly::FavouriteLocations() const { return Data().KnownLocations; }
+const List<int64_t>& KnownUserWrapperReadOnly::FriendUserIds() const { return Data().FriendUserIds; }
+const List<int64_t>& KnownUserWrapperReadOnly::MateUserIds() const { return Data().MateUserIds; }
+const List<int64_t>& KnownUserWrapperReadOnly::ClanEnemyUserIds() const { return Data().ClanEnemyUserIds; }
+const List<Ref<KnownUser>>& KnownUserWrapperReadOnly::EnemyUserData() const { return Data().EnemyUserData; }
+
+bool KnownUserWrapperReadOnly::IsFriend(int64_t userId) const { return Has(FriendUserIds(), userId); }
+bool KnownUserWrapperReadOnly::IsMate(int64_t userId) const { return Has(MateUserIds(), userId); }
+bool KnownUserWrapperReadOnly::IsClanEnemy(int64_t userId) const { return Has(ClanEnemyUserIds(), userId); }
+bool KnownUserWrapperReadOnly::IsEnemy(int64_t userId) const { return Has(EnemyUserData(), userId); }
+bool KnownUserWrapperReadOnly::IsIncomingEnemy(int64_t userId) const { return Has(Data().IncomeEnemyUserData, userId); }
+
+int32_t KnownUserWrapperReadOnly::ExtraFavoriteUsersCount() const { return Data().ExtraFavoriteUsersCount; }
+
+int32_t KnownUserWrapperReadOnly::FavoriteUsersCurrentLimit() const {
+    return ExtraFavoriteUsersCount() + StaticData::Current()->KnownUsersData->FavoriteUsersLimit;
+}
+
+bool KnownUserWrapperReadOnly::CanAddFavoriteUser(int64_t userId) const {
+    const auto isKept = [](const auto& favorite) { return favorite->TypeId != FavoriteUserTypeId::Removed; };
+    const auto& favorites = FavouriteUsers();
+    if (!favorites) return FavoriteUsersCurrentLimit() > 0;
+    return favorites.Any([&](const auto& each) { return each->UserId == userId && isKept(each); }) ||
+           favorites.Count(isKept) < FavoriteUsersCurrentLimit();
+}
+
+Ref<FavoriteUser> KnownUserWrapperReadOnly::GetFavoriteUser(int64_t userId) const {
+    return FindFavorite(FavouriteUsers(), userId);
+}
+
+Ref<FavoriteLocation> KnownUserWrapperReadOnly::GetFavoriteLocation(int64_t locationId) const {
+    return FindFavorite(FavouriteLocations(), locationId);
+}
+
+List<int64_t> KnownUserWrapperReadOnly::GetFavouriteLocationIds() const {
+    return FavouriteLocations() ? FavouriteLocations().Select(&FavoriteLocation::Id) : List<int64_t>::New();
+}
+
+List<Ref<Message>> KnownUserWrapperReadOnly::Messages() const { return Owner().Messages->Repository().Messages(); }
+
+List<int64_t> KnownUserWrapperReadOnly::GetKnownUserIds() const {
+    auto ids = HashSet<int64_t>::New();
+    const auto& data = GameData();
+    if (data.DrawingArchive) {
+        AddAll(ids, data.DrawingArchive->ClicksForUserIds);
+        AddAll(ids, data.DrawingArchive->ClicksFromUserIds);
+    }
+    AddAll(ids, FriendUserIds());
+    AddAll(ids, MateUserIds());
+    AddAll(ids, ClanEnemyUserIds());
+    AddAll(ids, EnemyUserData(), &KnownUser::UserId);
+    AddAll(ids, FavouriteUsers(), &FavoriteUser::UserId);
+    if (data.MessageData) AddAll(ids, data.MessageData->BlackList);
+
+    const auto addUser = [&](int64_t id) {
+        if (id >= 0) ids.Add(id);
+    };
+    const auto messages = Messages();
+    ForEachParty(messages, data.WorldData, addUser);
+    for (const auto& message : messages) {
+        const auto& body = message->Body;
+        if (body->BattleResult && body->BattleResult->Supporters)
+            for (const auto& supporter : body->BattleResult->Supporters) addUser(supporter->UserId);
+        if (body->RatingWinners && body->RatingWinners->Tops)
+            for (const auto& top : body->RatingWinners->Tops)
+                for (const auto& item : top.Value) addUser(item->EntityId);
+        if (body->ChangedUserId.value_or(0) > 0) ids.Add(*body->ChangedUserId);
+        if (body->AllianceCityMessageInfo && body->AllianceCityMessageInfo->UserInitiator != 0)
+            addUser(body->AllianceCityMessageInfo->UserInitiator);
+    }
+    if (data.InvitationData) {
+        AddAll(ids, data.InvitationData->AcceptedInvitations, &SocialInvitation::UserId);
+        AddAll(ids, data.InvitationData->ReachedLevelInvitations, &SocialInvitation::UserId);
+    }
+    if (data.ClanData) {
+        AddAll(ids, data.ClanData->Members, &ClanMember::UserId);
+        AddAll(ids, data.ClanData->Invitations, &ClanInvitation::InviterUserId);
+    }
+    ids.Remove(User().Id);
+    return ids.ToList();
+}
+
+List<int64_t> KnownUserWrapperReadOnly::GetKnownAllianceIds() const {
+    auto ids = HashSet<int64_t>::New();
+    const auto& alliance = GameData().AllianceData;
+    if (!alliance) return ids.ToList();
+    const auto add = [&](const std::optional<int64_t>& id) {
+        if (id) ids.Add(*id);
+    };
+    add(alliance->AllianceId);
+    AddAll(ids, alliance->Invitations, &UserAllianceInvitation::AllianceId);
+    AddAll(ids, alliance->Requests, &UserAllianceRequest::AllianceId);
+    for (const auto& message : Messages()) {
+        add(message->Body->AllianceId);
+        if (const auto& battle = message->Body->BattleResult) {
+            add(battle->DefenderAllianceId);
+            add(battle->AttackerAllianceId);
+        }
+    }
+    return ids.ToList();
+}
+
+List<int64_t> KnownUserWrapperReadOnly::GetKnownLocationIds() const {
+    auto ids = HashSet<int64_t>::New();
+    ForEachParty(Messages(), GameData().WorldData, [&](int64_t id) {
+        if (id < 0) ids.Add(-id);
+    });
+    if (const auto& alliance = GameData().AllianceData; alliance && alliance->AllianceId)
+        if (const auto note = AppModel::AllianceNotes()[*alliance->AllianceId]; note && note->AllianceCityId)
+            ids.Add(*note->AllianceCityId);
+    AddAll(ids, GetFavouriteLocationIds());
+    return ids.ToList();
+}
+
+void KnownUserWrapper::InitIfNeed() {
+    auto& data = Data();
+    if (!data.EnemyUserData) data.EnemyUserData = List<Ref<KnownUser>>::New();
+    if (!data.ClanEnemyUserIds) data.ClanEnemyUserIds = List<int64_t>::New();
+    if (!data.MateUserIds) data.MateUserIds = List<int64_t>::New();
+    if (!data.FriendUserIds) data.FriendUserIds = List<int64_t>::New();
+}
+
+void KnownUserWrapper::UpdateOnUnitSent(const Unit& unit) {
+    const int64_t userId = User().Id;
+    const int64_t other = unit.OwnerUserId == userId ? unit.TargetUserId : unit.OwnerUserId;
+    if (other < 0 || unit.TargetTypeId != MapObjectTypeId::UserOrLocation || !unit.StateMovingForward) return;
+    if (unit.TroopsPayload && !unit.TargetIsLocation()) {
+        if (unit.TroopsPayload->Order == TroopsOrderId::Reinforcement) {
+            AddMate(other);
+        } else if (other != userId) {
+            AddEnemy(other);
+            AddClanEnemy(other);
+        }
+    }
+    if (unit.TradingPayload && !unit.TradingOfferPayload) AddMate(other);
+}
+
+void KnownUserWrapper::AddMate(int64_t userId) {
+    InitIfNeed();
+    RemoveUser(userId);
+    PutFirst(Data().MateUserIds, userId, StaticData::Current()->KnownUsersData->MatesLimit);
+    OnContactsChanged.Enqueue();
+}
+
+void KnownUserWrapper::AddEnemy(int64_t userId) {
+    InitIfNeed();
+    RemoveUser(userId);
+    auto enemy = New<KnownUser>();
+    enemy->UserId = userId;
+    enemy->EditTime = AppModel::ServerTime().UtcNow();
+    PutFirst(Data().EnemyUserData, enemy, StaticData::Current()->KnownUsersData->EnemiesLimit);
+    OnContactsChanged.Enqueue();
+}
+
+void KnownUserWrapper::AddClanEnemy(int64_t userId) {
+    RemoveClanEnemy(userId);
+    PutFirst(Data().ClanEnemyUserIds, userId, StaticData::Current()->KnownUsersData->ClanEnemiesLimit);
+}
+
+void KnownUserWrapper::RemoveUser(int64_t userId) {
+    auto& data = Data();
+    if (data.MateUserIds) data.MateUserIds.Remove(userId);
+    if (data.EnemyUserData) data.EnemyUserData.RemoveAll([&](const auto& enemy) { return enemy->UserId == userId; });
+}
+
+void KnownUserWrapper::RemoveClanEnemy(int64_t userId) {
+    InitIfNeed();
+    Data().ClanEnemyUserIds.Remove(userId);
+    OnContactsChanged.Enqueue();
+}
+
+void KnownUserWrapper::SetFriendUserIds(const List<int64_t>& userIds) { Data().FriendUserIds = userIds.Clone(); }
+void KnownUserWrapper::SetExtraFavoriteUsersCount(int32_t count) { Data().ExtraFavoriteUsersCount = count; }
+
+void KnownUserWrapper::MarkFavoriteUser(int64_t userId, FavoriteUserTypeId typeId, const String& comment) {
+    if (Mark(Data().FavoriteUsers, _changedFavoriteUsers, userId, typeId, comment)) OnFavoriteUsersChanged.Enqueue();
+}
+
+void KnownUserWrapper::MarkFavoriteLocation(int64_t locationId, FavoriteUserTypeId typeId, const String& comment) {
+    if (Mark(Data().KnownLocations, _changedFavoriteLocations, locationId, typeId, comment))
+        OnFavoriteUsersChanged.Enqueue();
+}
+
+List<Ref<FavoriteUser>> KnownUserWrapper::GetChangedFavoriteUsers() { return Purge(_changedFavoriteUsers); }
+List<Ref<FavoriteLocation>> KnownUserWrapper::GetChangedFavoriteLocations() { return Purge(_changedFavoriteLocations); }
+
+void KnownUserWrapper::UndoPurgeModifiedUsers(const List<Ref<FavoriteUser>>& favorites) {
+    UndoPurge(_changedFavoriteUsers, favorites);
+}
+
+void KnownUserWrapper::UndoPurgeModifiedLocations(const List<Ref<FavoriteLocation>>& favorites) {
+    UndoPurge(_changedFavoriteLocations, favorites);
+}
+
+void KnownUserWrapper::ApplyFavoriteUsers() {
+    if (Apply(Data().FavoriteUsers, _changedFavoriteUsers)) OnFavoriteUsersChanged.Enqueue();
+}
+
+void KnownUserWrapper::ApplyFavoriteLocation() {
+    if (Apply(Data().KnownLocations, _changedFavoriteLocations)) OnFavoriteUsersChanged.Enqueue();
+}
+
+}

@@ -1,0 +1,237 @@
+#include "model/messages/UserContactWrapper.h"
+
+#include <algorithm>
+
+#include "core/AppModel.h"
+#include "model/map/LocationNoteManager.h"
+#include "model/map/TradingPayload.h"
+#include "model/map/TroopsOrderId.h"
+#include "model/map/TroopsPayload.h"
+#include "model/map/Unit.h"
+#include "model/messages/KnownUsersData.h"
+#include "model/messages/UserContactData.h"
+#include "model/player/UserGameData.h"
+#include "services/settings/FeatureSettings.h"
+#include "services/settings/SettingsManager.h"
+#include "services/settings/features/MapSettings.h"
+
+namespace vantrel {
+
+namespace {
+
+using Table = UserContactInteractionData;
+
+/// All zero before the sign-in: then there are no contacts.
+Ref<const UserContactSettings> Settings() {
+    const auto features = AppModel::Settings().Features();
+    return features && features->UserContact ? features->UserContact : New<UserContactSettings>();
+}
+
+UserContactInteractionItem ItemAt(int32_t type, const Table& table, int32_t index) {
+    return {table.UserId[index], static_cast<UserContactInteractionTypeId>(type), table.InteractionDate[index],
+            table.UserWon[index]};
+}
+
+void Write(Table& table, int32_t index, int64_t id, DateTime date, std::optional<bool> won) {
+    table.UserId[index] = id;
+    table.InteractionDate[index] = date;
+    table.UserWon[index] = won;
+}
+
+/// In place of the oldest one; free places are older than any.
+AddInteractionUndoState AddInteraction(const Ref<Table>& table, int64_t id, DateTime date, std::optional<bool> won) {
+    const auto dates = table->InteractionDate.Span();
+    if (dates.empty()) return {};
+    const auto index = static_cast<int32_t>(std::min_element(dates.begin(), dates.end()) - dates.begin());
+    const AddInteractionUndoState undo{table, index, table->UserId[index], table->InteractionDate[index],
+                                       table->UserWon[index]};
+    Write(*table, index, id, date, won);
+    return undo;
+}
+
+bool IsBattle(UserContactInteractionTypeId type) {
+    return type >= UserContactInteractionTypeId::IncomingAttack &&
+           type <= UserContactInteractionTypeId::OutgoingIntelligence;
+}
+
+/// Of the last battle, if the last dealing was one.
+std::optional<bool> GetUserWon(const UserContactItem& contact) {
+    if (!IsBattle(contact.InteractionTypeId) || !contact.UserWon) return std::nullopt;
+    const int32_t size = contact.UserWon.Count();
+    const int32_t next = contact.NextEditingHistoryIndex;
+    const int32_t last = (next != 0 ? next : std::min(Settings()->LossesHistorySize, size)) - 1;
+    return last >= 0 && last < size ? contact.UserWon[last] : std::nullopt;
+}
+
+UserContactInteractionTypeId GetInteractionType(const Unit& unit) {
+    if (unit.TargetTypeId == MapObjectTypeId::RaidLocation) return UserContactInteractionTypeId::None;
+    const auto note = unit.TargetIsLocation() ? AppModel::LocationNotes()[unit.TargetLocationId()] : nullptr;
+    const bool toUser = unit.TargetTypeId == MapObjectTypeId::UserOrLocation && unit.TargetUserId > 0;
+    const bool toTower = note && note->IsTower();
+    if (unit.TroopsPayload && unit.TroopsPayload->Order == TroopsOrderId::Reinforcement &&
+        (toUser || toTower || (note && note->IsDynamicMine())))
+        return UserContactInteractionTypeId::SentReinforcements;
+    if (unit.TradingPayload && unit.TradingPayload->Resources && (toUser || toTower))
+        return UserContactInteractionTypeId::SentResources;
+    return UserContactInteractionTypeId::None;
+}
+
+}
+
+const Ref<UserContactData>& UserContactWrapperReadOnly::ContactData() const {
+    return GameData().KnownUsersData->ContactData;
+}
+
+bool UserContactWrapperReadOnly::HasData() const { return Settings()->Enabled && ContactData(); }
+
+Ref<UserContactItem> UserContactWrapperReadOnly::GetContact(int64_t id) const {
+    if (!HasData() || !ContactData()->Contacts) return nullptr;
+    return ContactData()->Contacts.FirstOrDefault([&](const auto& contact) { return contact->UserId == id; });
+}
+
+UserContactGroupId UserContactWrapperReadOnly::GetContactGroup(ContactId id) const {
+    const auto contact = GetContact(id);
+    return contact ? contact->GroupId : UserContactGroupId::None;
+}
+
+List<Ref<UserContactItem>> UserContactWrapperReadOnly::GetContacts(UserContactGroupId group) const {
+    if (!ContactData() || !ContactData()->Contacts) return List<Ref<UserContactItem>>::New();
+    return ContactData()->Contacts.Where([&](const auto& contact) { return contact->GroupId == group; });
+}
+
+int32_t UserContactWrapperReadOnly::CellsCount() const {
+    return ContactData() && ContactData()->Contacts ? ContactData()->Contacts.Count() : 0;
+}
+
+int32_t UserContactWrapperReadOnly::CurrentCellsLimit() const {
+    return Settings()->BaseCells + (ContactData() ? ContactData()->ExtensionCells : 0);
+}
+
+std::optional<UserContactInteractionItem> UserContactWrapperReadOnly::GetInteraction(int64_t userId) const {
+    if (!ContactData() || !ContactData()->UserInteractions) return std::nullopt;
+    for (const auto& table : ContactData()->UserInteractions)
+        if (const int32_t index = table.Value->UserId.IndexOf(userId); index >= 0)
+            return ItemAt(table.Key, *table.Value, index);
+    return std::nullopt;
+}
+
+List<UserContactInteractionItem> UserContactWrapperReadOnly::GetInteractions() const {
+    auto items = List<UserContactInteractionItem>::New();
+    if (!ContactData() || !ContactData()->UserInteractions) return items;
+    for (const auto& table : ContactData()->UserInteractions)
+        for (int32_t i = 0; i < table.Value->UserId.Count(); ++i)
+            if (table.Value->UserId[i] != 0) items.Add(ItemAt(table.Key, *table.Value, i));
+    return items;
+}
+
+UserContactData& UserContactWrapper::Data() const {
+    auto& data = *ContactData();
+    if (!data.Contacts) data.Contacts = List<Ref<UserContactItem>>::New();
+    if (!data.UserInteractions) data.UserInteractions = Dictionary<int32_t, Ref<Table>>::New();
+    return data;
+}
+
+Ref<Table> UserContactWrapper::GetInteractionData(UserContactInteractionTypeId type) {
+    auto& table = Data().UserInteractions.GetOrAdd(static_cast<int32_t>(type));
+    if (!table) {
+        const int32_t size = Settings()->InteractionsCellsLimit;
+        table = New<Table>();
+        table->UserId = List<int64_t>::OfSize(size);
+        table->InteractionDate = List<DateTime>::OfSize(size);
+        table->UserWon = List<std::optional<bool>>::OfSize(size);
+    }
+    return table;
+}
+
+UserContactInteractionItem UserContactWrapper::RemoveInteraction(int64_t id) {
+    for (const auto& table : Data().UserInteractions) {
+        const int32_t index = table.Value->UserId.IndexOf(id);
+        if (index < 0) continue;
+        const auto removed = ItemAt(table.Key, *table.Value, index);
+        Write(*table.Value, index, 0, DateTime(), std::nullopt);
+        return removed;
+    }
+    return {};
+}
+
+void UserContactWrapper::AddOrMoveContact(int64_t id, UserContactGroupId group) {
+    if (const auto contact = GetContact(id)) {
+        contact->GroupId = group;
+    } else {
+        const auto interaction = RemoveInteraction(id);
+        const int32_t historySize = Settings()->LossesHistorySize;
+        auto added = New<UserContactItem>();
+        added->UserId = id;
+        added->GroupId = group;
+        added->InteractionTypeId = interaction.InteractionType;
+        added->InteractionDate = interaction.InteractionDate;
+        added->UserWon = List<std::optional<bool>>::OfSize(historySize);
+        added->UserLosses = List<int32_t>::OfSize(historySize);
+        added->OpponentUserLosses = List<int32_t>::OfSize(historySize);
+        if (historySize > 0) added->UserWon[0] = interaction.UserWon;
+        added->NextEditingHistoryIndex = 1;
+        Data().Contacts.Add(added);
+    }
+    OnChanged.Enqueue();
+}
+
+void UserContactWrapper::UndoAddOrMoveContact(int64_t id, std::optional<UserContactGroupId> previous) {
+    if (!previous) {
+        RemoveContact(id);
+    } else if (const auto contact = GetContact(id)) {
+        contact->GroupId = *previous;
+        OnChanged.Enqueue();
+    }
+}
+
+RemoveContactUndoState UserContactWrapper::RemoveContact(int64_t id) {
+    const auto contact = GetContact(id);
+    if (!contact) return {};
+    Data().Contacts.Remove(contact);
+    RemoveContactUndoState undo{contact, {}};
+    if (contact->InteractionTypeId != UserContactInteractionTypeId::None && contact->InteractionDate)
+        undo.Interaction = AddInteraction(GetInteractionData(contact->InteractionTypeId), id, *contact->InteractionDate,
+                                          GetUserWon(*contact));
+    OnChanged.Enqueue();
+    return undo;
+}
+
+void UserContactWrapper::UndoRemove(const RemoveContactUndoState& state) {
+    if (!state.Contact) return;
+    Data().Contacts.Add(state.Contact);
+    if (const auto& was = state.Interaction; was.Data)
+        Write(*was.Data, was.Index, was.UserId, was.InteractionDate, was.UserWon);
+    OnChanged.Enqueue();
+}
+
+void UserContactWrapper::SetComment(int64_t id, const String& comment) {
+    const auto contact = GetContact(id);
+    if (!contact) return;
+    contact->Comment = comment;
+    OnChanged.Enqueue();
+}
+
+void UserContactWrapper::ExtendCells(int32_t cells) { Data().ExtensionCells += cells; }
+
+void UserContactWrapper::UpdateOnUnitSent(const Unit& unit) {
+    if (!HasData()) return;
+    const auto type = GetInteractionType(unit);
+    if (type == UserContactInteractionTypeId::None) return;
+    if (const auto contact = GetContact(unit.TargetUserId))
+        contact->InteractionTypeId = type;
+    else
+        AddOrUpdateInteraction(unit.TargetUserId, type);
+}
+
+void UserContactWrapper::AddOrUpdateInteraction(int64_t id, UserContactInteractionTypeId type) {
+    const auto table = GetInteractionData(type);
+    const DateTime date = GameData().NormalizationTime;
+    if (const int32_t index = table->UserId.IndexOf(id); index >= 0) {
+        Write(*table, index, id, date, std::nullopt);
+        return;
+    }
+    RemoveInteraction(id);
+    AddInteraction(table, id, date, std::nullopt);
+}
+
+}
