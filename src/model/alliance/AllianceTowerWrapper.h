@@ -7,6 +7,9 @@ namespace vantrel {
 class AllianceTowerWrapperReadOnly : public BaseAllianceWrapper {
 public:
     using BaseAllianceWrapper::BaseAllianceWrapper;
+
+    /// Absent without an alliance.
+    List<int64_t> OccupiedTowerIds() const;
 };
 
 class AllianceTowerWrapper : public AllianceTowerWrapperReadOnly {

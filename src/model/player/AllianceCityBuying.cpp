@@ -1,0 +1,147 @@
+#include <algorithm>
+
+#include "core/AppModel.h"
+#include "model/alliance/Alliance.h"
+#include "model/alliance/AllianceCityTechnologyWrapper.h"
+#include "model/alliance/AllianceCityTypes.h"
+#include "model/alliance/AllianceCityWrapper.h"
+#include "model/alliance/AllianceResources.h"
+#include "model/alliance/AllianceTowerWrapper.h"
+#include "model/alliance/AllianceWrapper.h"
+#include "model/alliance/LocationCityData.h"
+#include "model/config/StaticAllianceCityData.h"
+#include "model/config/StaticData.h"
+#include "model/map/Location.h"
+#include "model/map/LocationTowerData.h"
+#include "model/map/LocationWrapper.h"
+#include "model/player/Buyable.h"
+#include "model/player/BuyingWrapper.h"
+#include "model/player/ConstructionObjInfo.h"
+#include "model/player/SceneObjectFactory.h"
+#include "model/player/UserWrapper.h"
+#include "services/settings/FeatureSettings.h"
+#include "services/settings/SettingsManager.h"
+
+namespace vantrel {
+
+/// An alliance that is in no rating.
+static constexpr int32_t NoRatingPosition = -2;
+
+void BuyingWrapper::UpdateCityBuyables() {
+    if (!AppModel::Settings().Features()->AllianceCitiesEnabled) return;
+    UpdateCityBuyable();
+    UpdateCityTechnologiesBuyable();
+}
+
+/// What the next level of the city takes; null when there is none, or no city.
+static Ref<const AllianceCityLevelInfo> NextLevelOf(const AllianceCityWrapperReadonly& city) {
+    const auto data = StaticData::Current()->AllianceCityData;
+    return data && city.HasAllianceCity() && city.Level() < data->CityLevelInfos.Count()
+               ? data->CityLevelInfos[city.Level()]
+               : nullptr;
+}
+
+static int32_t MissingEmitters(const AllianceCityLevelInfo& next, const List<Ref<Location>>& towers) {
+    const int32_t count = towers.Count([&](const auto& location) {
+        const auto tower = location->GameData ? location->GameData->TowerData : nullptr;
+        return tower && tower->Level >= next.RequiredEmittersMinLevel.value_or(tower->Level);
+    });
+    return std::max(next.RequiredEmittersCount.value_or(0) - count, 0);
+}
+
+/// Each enemy city that was brought down counts for the highest level that is still required and not above its own.
+static Dictionary<int32_t, int32_t> MissingDowngrades(const AllianceCityLevelInfo& next,
+                                                      const AllianceCityWrapperReadonly& city) {
+    if (city.Level() != city.HighestLevel() || next.RequiredDowngrades.IsNullOrEmpty()) return nullptr;
+    auto missing = Dictionary<int32_t, int32_t>::New();
+    for (const auto& required : next.RequiredDowngrades.OrderBy([](const auto& each) { return each.Key; }))
+        missing.Add(required.Key, required.Value);
+    for (const auto& done : city.EnemyDowngrades()) {
+        const auto reached = missing.Where([&](const auto& each) { return each.Key <= done.Key; });
+        if (reached.IsNullOrEmpty()) continue;
+        const int32_t level = reached.Last().Key;
+        if ((missing[level] -= done.Value) < 1) missing.Remove(level);
+    }
+    return missing.IsNullOrEmpty() ? nullptr : missing;
+}
+
+static BuyableStatus GetCityBuyStatus(const AllianceWrapperReadOnly& alliance, const AllianceObjBuyable& buyable,
+                                      const Ref<const AllianceCityLevelInfo>& next) {
+    const auto& city = alliance.City();
+    if (alliance.UserIsTrial() || !city.HasCityPermissions()) return BuyableStatus::CanBeBought;
+    if (!StaticData::Current()->AllianceCityData) return BuyableStatus::CannotBeBought;
+    if (!next) return BuyableStatus::MaximumLevelReached;
+    const int32_t position = next->RequiredAllianceRank ? alliance.RatingPosition() : 0;
+    if (next->RequiredAllianceRank && (position == NoRatingPosition || *next->RequiredAllianceRank < position + 1))
+        return BuyableStatus::AllianceRankIsTooLow;
+    if (buyable.MissingDowngrades || buyable.MissingEmittersCount > 0) return BuyableStatus::RequiredObjectsMissing;
+    if (city.IsAllianceCityUpgrading()) return BuyableStatus::ObjectsOfSameGroupInProgress;
+    return buyable.MissingResources ? BuyableStatus::NotEnoughResources : BuyableStatus::CanBeBought;
+}
+
+static void SetStatus(AllianceObjBuyable& buyable, BuyableStatus status) {
+    if (buyable.Status == status) return;
+    buyable.Status = status;
+    buyable.OnChanged.Enqueue();
+}
+
+void BuyingWrapper::UpdateCityBuyable() const {
+    const auto& alliance = *Owner().Alliance;
+    const auto& city = alliance.City();
+    auto& buyable = *city.Buyable;
+    const auto next = NextLevelOf(city);
+    const double missingCash = next ? next->UpgradePriceCash - city.Resources()->Cash : 0;
+    buyable.MissingEmittersCount =
+        next ? MissingEmitters(*next, Owner().Locations->GetByIds(alliance.Towers().OccupiedTowerIds())) : 0;
+    buyable.MissingDowngrades = next ? MissingDowngrades(*next, city) : nullptr;
+    buyable.MissingResources = missingCash > 0 ? AllianceResources::FromCash(missingCash) : nullptr;
+    SetStatus(buyable, GetCityBuyStatus(alliance, buyable, next));
+}
+
+Ref<AllianceCityTechnology> BuyingWrapper::GetBuyingCityTechnology(const Ref<const AllianceCityTechnologyType>& type) {
+    if (!type) return nullptr;
+    auto& technology = _buyingAllianceCityTechs.GetOrAdd(type->Id);
+    if (!technology) technology = SceneObjectFactory::MakeAllianceTechnology(type->Id);
+    return technology;
+}
+
+void BuyingWrapper::UpdateCityTechnologiesBuyable() {
+    const auto data = StaticData::Current()->AllianceCityData;
+    if (data && data->TechnologyTypes)
+        for (const auto& type : data->TechnologyTypes) GetBuyingCityTechnology(type);
+
+    const auto& alliance = *Owner().Alliance;
+    const auto& city = alliance.City();
+    const auto& technologies = city.Technology();
+    // The city works on one at a time.
+    const bool isBusy = technologies.Technologies().Any(&AllianceCityTechnology::InProgress);
+    const double points = city.Resources()->TechPoints;
+
+    const auto update = [&](const AllianceCityTechnology& technology) {
+        auto& buyable = technology.Buyable();
+        const auto type = technology.Type();
+        const auto next = type ? type->GetLevelInfo(technology.Level()) : nullptr;
+        buyable.MissingTechnologies = nullptr;
+        if (const auto required = technology.RequiredObjects()) {
+            const auto missing = required.Where(
+                [&](const auto& each) { return !technologies.HasActiveTechnology(each->TypeId, each->Level); });
+            if (!missing.IsNullOrEmpty()) buyable.MissingTechnologies = missing;
+        }
+        const double missingPoints = next ? next->AllianceTechPointsPrice - points : 0;
+        buyable.MissingResources = missingPoints > 0 ? AllianceResources::FromTechPoints(missingPoints) : nullptr;
+
+        SetStatus(buyable, [&] {
+            if (alliance.UserIsTrial() || !city.HasCityPermissions() || !data) return BuyableStatus::CannotBeBought;
+            if (!next) return BuyableStatus::MaximumLevelReached;
+            if (technology.Level() == 0 && technologies.HasActiveTechnology(technology.TypeId, 1))
+                return BuyableStatus::ObjectsLimitReached;
+            if (buyable.MissingTechnologies) return BuyableStatus::RequiredObjectsMissing;
+            if (isBusy) return BuyableStatus::ObjectsOfSameGroupInProgress;
+            return buyable.MissingResources ? BuyableStatus::NotEnoughResources : BuyableStatus::CanBeBought;
+        }());
+    };
+    for (const auto& technology : _buyingAllianceCityTechs) update(*technology.Value);
+    for (const auto& technology : technologies.Technologies()) update(*technology);
+}
+
+}
