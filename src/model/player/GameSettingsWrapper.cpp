@@ -1,17 +1,98 @@
 #include "model/player/GameSettingsWrapper.h"
 
+#include "base/Clone.h"
 #include "base/text/Culture.h"
 #include "core/AppModel.h"
+#include "core/MainThread.h"
+#include "model/player/SortOrder.h"
+#include "model/player/UserEditGuard.h"
 #include "model/player/UserGameData.h"
 #include "model/player/UserGameSettings.h"
 #include "services/settings/SettingsManager.h"
 
 namespace vantrel {
 
+static SettingState StateOf(bool enabled) { return enabled ? SettingState::Enabled : SettingState::Disabled; }
+
+UserGameSettings& GameSettingsWrapperReadOnly::SettingsData() const {
+    auto& settings = GameData().UserGameSettings;
+    if (!settings) settings = New<UserGameSettings>();
+    return *settings;
+}
+
+bool GameSettingsWrapperReadOnly::SoundsEnabled() const { return SettingsData().SoundsEnabled; }
+bool GameSettingsWrapperReadOnly::MusicEnabled() const { return SettingsData().MusicEnabled; }
+bool GameSettingsWrapperReadOnly::AnimationEnabled() const { return SettingsData().AnimationEnabled; }
+SortOrder GameSettingsWrapperReadOnly::ContactSortOrder() const { return SettingsData().ContactSortOrder; }
+SortOrder GameSettingsWrapperReadOnly::RadarSortOrder() const { return SettingsData().RadarSortOrder; }
+
 String GameSettingsWrapperReadOnly::LocaleName() const {
-    const auto& settings = GameData().UserGameSettings;
-    return settings && !settings->LocaleName.IsNull() ? settings->LocaleName
-                                                      : AppModel::Settings().GetDeviceCulture().Name;
+    const auto chosen = SettingsLocalName();
+    return chosen.IsNull() ? AppModel::Settings().GetDeviceCulture().Name : chosen;
+}
+String GameSettingsWrapperReadOnly::SettingsLocalName() const { return SettingsData().LocaleName; }
+
+Ref<UserGameSettings> GameSettingsWrapperReadOnly::GetIfDirty() {
+    return std::exchange(_settingsDirty, false) ? Clone(GameData().UserGameSettings) : nullptr;
+}
+
+template <class T>
+bool GameSettingsWrapper::Change(T UserGameSettings::* option, T value) {
+    auto& held = SettingsData().*option;
+    if (held == value) return false;
+    held = value;
+    _settingsDirty = true;
+    OnChanged.Enqueue();
+    return true;
+}
+
+bool GameSettingsWrapper::SoundsEnabled() const {
+    const auto state = StateOf(GameSettingsWrapperReadOnly::SoundsEnabled());
+    if (AppModel::Settings().SoundEnabledLocal() != state) AppModel::Settings().SetSoundEnabledLocal(state);
+    return state == SettingState::Enabled;
+}
+bool GameSettingsWrapper::MusicEnabled() const {
+    const auto state = StateOf(GameSettingsWrapperReadOnly::MusicEnabled());
+    if (AppModel::Settings().MusicEnabledLocal() != state) AppModel::Settings().SetMusicEnabledLocal(state);
+    return state == SettingState::Enabled;
+}
+bool GameSettingsWrapper::AnimationEnabled() const {
+    const auto state = StateOf(GameSettingsWrapperReadOnly::AnimationEnabled());
+    if (AppModel::Settings().AnimationEnabled() != state) AppModel::Settings().SetAnimationEnabled(state);
+    return state == SettingState::Enabled;
+}
+
+void GameSettingsWrapper::SetSoundsEnabled(bool enabled) {
+    if (Change(&UserGameSettings::SoundsEnabled, enabled)) AppModel::Settings().SetSoundEnabledLocal(StateOf(enabled));
+}
+void GameSettingsWrapper::SetMusicEnabled(bool enabled) {
+    if (Change(&UserGameSettings::MusicEnabled, enabled)) AppModel::Settings().SetMusicEnabledLocal(StateOf(enabled));
+}
+void GameSettingsWrapper::SetAnimationEnabled(bool enabled) {
+    if (Change(&UserGameSettings::AnimationEnabled, enabled)) AppModel::Settings().SetAnimationEnabled(StateOf(enabled));
+}
+void GameSettingsWrapper::SetRadarSortOrder(SortOrder order) {
+    if (Change(&UserGameSettings::RadarSortOrder, order)) AppModel::Settings().SetRadarSortOrder(order);
+}
+
+void GameSettingsWrapper::ApplySettings() {
+    MainThread::DispatchOrEnqueue("GameSettingsWrapper.ApplySettings", [] {
+        if (!AppModel::IsActive()) return;  // the player has left
+        const auto user = AppModel::EditUserOrUseCurrent();
+        auto& settings = AppModel::Settings();
+        auto& options = user.GameSettings();
+        options.SetSoundsEnabled(settings.SoundEnabledLocal() != SettingState::Disabled);
+        options.SetMusicEnabled(settings.MusicEnabledLocal() != SettingState::Disabled);
+        options.SetRadarSortOrder(settings.RadarSortOrder());
+        options.SetAnimationEnabled(settings.AnimationEnabled() != SettingState::Disabled);
+    });
+}
+
+void GameSettingsWrapper::SaveOptionToLocal() const {
+    auto& settings = AppModel::Settings();
+    settings.SetSoundEnabledLocal(StateOf(SoundsEnabled()));
+    settings.SetMusicEnabledLocal(StateOf(MusicEnabled()));
+    settings.SetRadarSortOrder(RadarSortOrder());
 }
 
 }

@@ -1,0 +1,38 @@
+#include "model/player/DemoUserManager.h"
+
+#include "base/Register.h"
+#include "core/ModelManager.h"
+#include "json/JsonMain.h"
+#include "model/player/User.h"
+#include "model/player/UserGameData.h"
+#include "model/player/UserSocialData.h"
+
+namespace vantrel {
+
+namespace {
+
+class DemoUser : public Object {
+    VANTREL_OBJECT(DemoUser)
+    Ref<UserGameData> GameData;
+    Ref<UserSocialData> SocialData;
+};
+
+}
+
+VANTREL_TYPE(DemoUser, Object, "Assets.Core.Model.Gameplay.Users.DemoUserManager.DemoUser",
+    FIELD(GameData, "g"),
+    FIELD(SocialData, "s"))
+
+VANTREL_MANAGER(DemoUser, DemoUserManager)
+
+void DemoUserManager::Initialize(const String& userJson, int64_t userId) {
+    const auto demo = JsonMain::FromJsonStr<DemoUser>(userJson);
+    const auto user = New<vantrel::User>();
+    user->Id = userId;
+    user->SocialData = demo->SocialData;
+    user->GameData = demo->GameData;
+    User = user;
+    UserId = userId;
+}
+
+}
