@@ -4,6 +4,7 @@
 #include "model/heroes/GeneralReports.h"
 #include "model/messages/AdviserTypeId.h"
 #include "model/messages/GlobalMessage.h"
+#include "model/messages/InvitationWrapper.h"
 #include "model/messages/Message.h"
 #include "model/messages/MessageDialog.h"
 #include "model/messages/MessageDialogs.h"
@@ -232,6 +233,21 @@ TEST_F(MailTest, NewsOpenByThemselves) {
 
     SetParameters({R"(globalMessagesShowMode:{"i":7})"});
     EXPECT_FALSE(messages.GetShowingMessage());
+}
+
+TEST_F(MailTest, ConstructionBlocksAreCountedInTheLogisticsCenterToo) {
+    Configure(R"("sot":[{"i":850,"si":{"lc":[{"b":3},{"b":4},{"b":5},{"b":6}]}}])");
+    SignIn(R"({"sd":{"s":{"o":[{"i":1,"t":850,"bi":{},"c":{"l":2,"s":1000,"f":2000}}]}}})", Me);
+    auto user = AppModel::EditUser();
+    auto& invitation = user.Invitation();
+    EXPECT_EQ(invitation.ConstructionBlocks(), 0);
+    EXPECT_EQ(invitation.GetLeftConstructionBlocks(), 6);
+    invitation.SetConstructionBlocks(5);
+    EXPECT_EQ(invitation.GetAllConstructionBlocks(), 5 + 3 + 4 + 5);
+    EXPECT_TRUE(invitation.IsMaxConstructionBlocks());
+    invitation.SetConstructionBlocks(7);
+    EXPECT_EQ(invitation.GetLeftConstructionBlocks(), 0);
+    EXPECT_FALSE(invitation.IsMaxConstructionBlocks());
 }
 
 }

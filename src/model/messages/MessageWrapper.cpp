@@ -167,7 +167,9 @@ void MessageWrapper::RemoveFromBlackList(int64_t userId) {
 }
 void MessageWrapper::SetDenyLowLevelUserSendMessage(bool value) { Data().DenyLowLevelUserSendMessage = value; }
 
-void MessageWrapper::OnReceived(UserEditGuard&, const Ref<Message>& message) {
+void MessageWrapper::OnReceived(UserEditGuard& user, const Ref<Message>& message) {
+    auto& notifications = user.Notifications();
+    notifications.Enqueue(notifications.GetMessageReceivedNotifications(user, message));
     ProcessBattle(*message);
     OnMessagesAdded.Enqueue();
 }

@@ -103,7 +103,10 @@ void UserMessagesRepository::Fill() {
         for (const auto& message : messages) Index(message);
 }
 
-List<Ref<Message>> UserMessagesRepository::Messages() const { return MessageData().Messages; }
+List<Ref<Message>> UserMessagesRepository::Messages() const {
+    const auto& messages = MessageData().Messages;
+    return messages ? messages : List<Ref<Message>>::New();
+}
 
 List<Ref<Message>> UserMessagesRepository::GetReports(AdviserTypeId adviserType) const {
     auto reports = MessagesRepository::GetReports(adviserType).Clone();

@@ -24,6 +24,7 @@ class MessagesRepository : public Object {
 public:
     /// Absent when there is none.
     Ref<Message> GetMessage(int64_t id) const { return _messages.GetValueOrDefault(id); }
+    /// Never absent.
     virtual List<Ref<Message>> Messages() const { return _messages.Values(); }
     Ref<MessageDialog> GetDialog(int64_t userId) const;
     List<Ref<MessageDialog>> Dialogs() const;

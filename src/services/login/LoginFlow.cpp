@@ -9,6 +9,8 @@
 #include "model/config/caches/ManifestCache.h"
 #include "model/config/caches/StaticDataCache.h"
 #include "model/config/manifest/VersionedManifest.h"
+#include "model/messages/MessageWrapper.h"
+#include "model/player/UserEditGuard.h"
 #include "model/player/UserSocialData.h"
 #include "net/FaultDto.h"
 #include "net/game/ServerTimeManager.h"
@@ -176,6 +178,11 @@ void LoginFlow::Apply(const SignInResultDto2& answer) {
         StaticData::SetCurrent(_staticDataCache->Load(result.StaticDataHash), features);
     }
     AppModel::InitUser(result.User, result.UserFriendIds);
+    {
+        const auto user = AppModel::EditUser();
+        user.Messages().SetGlobalMessages(result.LastGlobalMessages);
+        user.Messages().UpdateServiceMessages(result.ServiceGlobalMessages);
+    }
     AppModel::Start(result.AutoRefreshEnabled);
     StaticEvent::DispatchEnqueue(GlobalEventGameLoadingProgress::ModelStarted);
     LoginConnectionStatus::OnOk();

@@ -2,6 +2,7 @@
 
 #include "base/Register.h"
 #include "model/map/DynamicMinesConfiguration.h"
+#include "model/messages/GlobalMessage.h"
 #include "model/player/Resources.h"
 #include "model/player/User.h"
 #include "platform/payments/BillingSettings.h"
@@ -33,7 +34,9 @@ VANTREL_TYPE(SignInResultDto, Object, nullptr,
     FIELD(ReferralData, "ref"),
     FIELD(ServerInfo, "si"),
     FIELD(JournalLastClientRecordId, "lci"),
-    FIELD(SubscriptionExposureEnabled, "se"))
+    FIELD(SubscriptionExposureEnabled, "se"),
+    FIELD(LastGlobalMessages, "lm"),
+    FIELD(ServiceGlobalMessages, "sgm"))
 
 SignInResultDto::SignInResultDto() = default;
 SignInResultDto::~SignInResultDto() = default;

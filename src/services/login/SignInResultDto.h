@@ -11,6 +11,7 @@ namespace vantrel {
 
 class BillingSettings;
 class DynamicMinesConfiguration;
+class GlobalMessage;
 class Resources;
 class ServerInfo;
 class User;
@@ -46,6 +47,8 @@ class SignInResultDto : public Object {
     Ref<vantrel::ServerInfo> ServerInfo;
     std::optional<int64_t> JournalLastClientRecordId;
     bool SubscriptionExposureEnabled = false;
+    List<Ref<GlobalMessage>> LastGlobalMessages;
+    List<Ref<GlobalMessage>> ServiceGlobalMessages;
 
     SignInResultDto();
     ~SignInResultDto() override;

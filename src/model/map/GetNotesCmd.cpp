@@ -1,0 +1,63 @@
+#include "model/map/GetNotesCmd.h"
+
+#include "base/Register.h"
+#include "core/AppModel.h"
+#include "model/alliance/AllianceNoteManager.h"
+#include "model/map/LocationNoteManager.h"
+#include "model/map/UserNoteManager.h"
+#include "model/messages/KnownUserWrapper.h"
+#include "model/player/UserReadGuard.h"
+
+namespace vantrel {
+
+VANTREL_TYPE(GetNotesInput, Object, "Assets.Core.Model.Gameplay.Map.GetNotesCmd.Input",
+    FIELD(UserIds, "u"),
+    FIELD(AllianceIds, "a"),
+    FIELD(LocationIds, "l"),
+    FIELD(WithOccupants, "o"),
+    FIELD(WithAllianceOwners, "w"),
+    FIELD(WithAllMatchingAlliances, "m"))
+
+VANTREL_TYPE(GetNotesOutput, Object, "Assets.Core.Model.Gameplay.Map.GetNotesCmd.Output",
+    FIELD(UserNotes, "u"),
+    FIELD(AllianceNotes, "a"),
+    FIELD(LocationNotes, "l"))
+
+static Ref<GetNotesInput> Input(const List<int64_t>& userIds, const List<int64_t>& allianceIds,
+                                const List<int64_t>& locationIds, bool withOccupants, bool withAllianceOwners,
+                                bool withAllMatchingAlliances) {
+    const auto input = New<GetNotesInput>();
+    input->UserIds = userIds;
+    input->AllianceIds = allianceIds;
+    input->LocationIds = locationIds;
+    input->WithOccupants = withOccupants;
+    input->WithAllianceOwners = withAllianceOwners;
+    input->WithAllMatchingAlliances = withAllMatchingAlliances;
+    return input;
+}
+
+GetNotesCmd::GetNotesCmd(const List<int64_t>& userIds, const List<int64_t>& allianceIds,
+                         const List<int64_t>& locationIds, bool withOccupants, bool withAllianceOwners,
+                         bool withAllMatchingAlliances)
+    : GameCmd("UserNoteManager.GetNotes", Input(userIds, allianceIds, locationIds, withOccupants, withAllianceOwners,
+                                                withAllMatchingAlliances)) {}
+
+Ref<GetNotesCmd> GetNotesCmd::ForUnknown(const UserReadGuard& user) {
+    const auto& known = user.KnownUsers();
+    HashSet<int64_t> users, alliances, locations;
+    AppModel::UserNotes().GetUnknown(users, known.GetKnownUserIds());
+    AppModel::AllianceNotes().GetUnknown(alliances, known.GetKnownAllianceIds());
+    AppModel::LocationNotes().GetUnknown(locations, known.GetKnownLocationIds());
+    if (!users && !alliances && !locations) return nullptr;
+    const auto ids = [](const HashSet<int64_t>& unknown) { return unknown ? unknown.ToList() : List<int64_t>::New(); };
+    return New<GetNotesCmd>(ids(users), ids(alliances), ids(locations), false, true, true);
+}
+
+void GetNotesCmd::OnOk(const Ref<GetNotesOutput>& notes) {
+    if (!notes) return;
+    AppModel::UserNotes().Update(notes->UserNotes);
+    AppModel::AllianceNotes().Update(notes->AllianceNotes);
+    AppModel::LocationNotes().Update(notes->LocationNotes);
+}
+
+}

@@ -1,0 +1,65 @@
+#include "model/messages/InvitationWrapper.h"
+
+#include <algorithm>
+
+#include "model/config/BuildingTypeId.h"
+#include "model/config/SaleableTypeInfo.h"
+#include "model/config/SceneObjectType.h"
+#include "model/config/StaticData.h"
+#include "model/economy/ShopWrapper.h"
+#include "model/messages/UserInvitationData.h"
+#include "model/player/SceneObject.h"
+#include "model/player/UserGameData.h"
+#include "model/player/UserWrapper.h"
+#include "model/sector/SectorWrapper.h"
+
+namespace vantrel {
+
+bool InvitationWrapperReadOnly::HasData() const { return static_cast<bool>(GameData().InvitationData); }
+
+const List<Ref<SocialInvitation>>& InvitationWrapperReadOnly::AcceptedInvitations() const {
+    return GameData().InvitationData->AcceptedInvitations;
+}
+const List<Ref<SocialInvitation>>& InvitationWrapperReadOnly::ReachedLevelInvitations() const {
+    return GameData().InvitationData->ReachedLevelInvitations;
+}
+const List<Ref<SocialInvitation>>& InvitationWrapperReadOnly::SentInvitations() const {
+    return GameData().InvitationData->SentInvitations;
+}
+
+int32_t InvitationWrapperReadOnly::ConstructionBlocks() const {
+    return HasData() ? GameData().InvitationData->ConstructionBlockCount : 0;
+}
+
+int32_t InvitationWrapperReadOnly::GetMaxConstructionBlocks() {
+    const auto center = StaticData::GetObjectType(BuildingTypeId::BuildingIdLogisticsCenter);
+    return center ? center->SaleableInfo->LevelInfos.Sum(&SaleableLevelInfo::ConstructionBlockPrice) : 0;
+}
+
+int32_t InvitationWrapperReadOnly::GetAllConstructionBlocks() const {
+    int32_t blocks = ConstructionBlocks();
+    const auto center = Owner().Sector->GetBuildingByType(BuildingTypeId::BuildingIdLogisticsCenter, 0);
+    if (!center) return blocks;
+    const auto type = center->Type();
+    const int32_t paidLevels = center->Level() + center->InProgress();
+    for (int32_t level = 1; type && level <= paidLevels; ++level)
+        blocks += ShopWrapperReadOnly::GetConstructionBlockPrice(*type, level);
+    return blocks;
+}
+
+int32_t InvitationWrapperReadOnly::GetLeftConstructionBlocks() const {
+    return std::max(0, GetMaxConstructionBlocks() - GetAllConstructionBlocks());
+}
+
+bool InvitationWrapperReadOnly::IsMaxConstructionBlocks() const {
+    const int32_t all = GetAllConstructionBlocks();
+    return all >= 0 && all < GetMaxConstructionBlocks();
+}
+
+void InvitationWrapper::SetConstructionBlocks(int32_t count) {
+    auto& data = GameData().InvitationData;
+    if (!data) data = New<UserInvitationData>();
+    data->ConstructionBlockCount = count;
+}
+
+}

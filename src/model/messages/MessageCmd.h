@@ -1,0 +1,94 @@
+#pragma once
+
+#include "base/List.h"
+#include "base/Register.h"
+#include "model/messages/Message.h"
+#include "net/CmdRecords.h"
+#include "net/game/BaseGameCmd.h"
+#include "net/game/GameRequest.h"
+#include "net/game/GameResponse.h"
+
+namespace vantrel {
+
+class UserEditGuard;
+
+/// What travels with every request for mail.
+class MessagesDto : public Object {
+    VANTREL_OBJECT(MessagesDto)
+    int64_t KnownUserRevision = 0;
+    // What the player did since the last request; absent when that is nothing.
+    List<int64_t> MessagesRemoveIds;
+    List<int64_t> MessagesMarkAsReadIds;
+    List<int64_t> ConversationsRemoveIds;
+    List<int64_t> ConversationsMarkAsReadIds = List<int64_t>::New();
+};
+
+/// With the input of a command.
+template <class T>
+class MessagesDtoOf : public MessagesDto {
+    VANTREL_OBJECT(MessagesDtoOf)
+    Held<T> Value{};
+};
+VANTREL_TEMPLATE_TYPE((class T), MessagesDtoOf, (T), MessagesDto, nullptr,
+    FIELD(Value, "o"))
+
+class BaseMessagesRequest : public GameRequest {
+public:
+    /// Once the request is on its way.
+    Ref<MessagesDto> Dto;
+
+protected:
+    using GameRequest::GameRequest;
+    virtual Ref<MessagesDto> NewDto() const = 0;
+    void OnSending() override;
+};
+
+template <class T>
+class MessagesRequest : public BaseMessagesRequest {
+public:
+    MessagesRequest(const String& method, const Held<T>& value) : BaseMessagesRequest(method), Value(value) {}
+
+    const Held<T> Value;
+
+protected:
+    Ref<MessagesDto> NewDto() const override {
+        const auto dto = New<MessagesDtoOf<T>>();
+        dto->Value = Value;
+        return dto;
+    }
+};
+template <>
+class MessagesRequest<Void> : public BaseMessagesRequest {
+public:
+    using BaseMessagesRequest::BaseMessagesRequest;
+
+protected:
+    Ref<MessagesDto> NewDto() const override { return New<MessagesDto>(); }
+};
+
+class MessageResponse : public GameResponseOf<List<Ref<Message>>> {
+protected:
+    /// The marks that the request took along are owed again.
+    void OnJsonError(const Ref<GameRequest>& request) override;
+};
+
+/// Fetches mail into the player's repository. For the commands that `BaseMessageWrapperCmd` runs.
+class BaseMessageCmd : public BaseGameCmd {
+protected:
+    /// The messages are in the repository.
+    virtual void OnOk(UserEditGuard& user, const List<Ref<Message>>& messages) {}
+    void Store(const List<Ref<Message>>& messages);
+};
+
+template <class Self, class TIn>
+class MessageCmd : public CmdRecords<TIn, List<Ref<Message>>, MessagesRequest<TIn>,
+                                     GameCmdOf<Self, MessagesRequest<TIn>, MessageResponse, BaseMessageCmd>> {
+protected:
+    using MessageCmd::CmdRecords::CmdRecords;
+    using BaseMessageCmd::OnOk;
+
+private:
+    void OnOk(const List<Ref<Message>>& messages) final { this->Store(messages); }
+};
+
+}

@@ -1,0 +1,22 @@
+#include "model/messages/SetUserLocaleCmd.h"
+
+#include "core/AppModel.h"
+#include "core/MainThread.h"
+#include "services/settings/GameServerSettings.h"
+#include "services/settings/SettingsManager.h"
+
+namespace vantrel {
+
+SetUserLocaleCmd::SetUserLocaleCmd(const String& locale) : GameCmd("SetUserLocale", locale) {
+    EventCategory = EventCategory::Settings;
+}
+
+void SetUserLocaleCmd::OnOk() {
+    const auto locale = Request()->Dto;
+    if (String::IsNullOrEmpty(locale))
+        throw NullReferenceException("SetUserLocaleCmd: _locale is null or empty.");
+    // Before the callbacks, which get there the same way.
+    MainThread::Enqueue("SetUserLocaleCmd", [locale] { AppModel::Settings().GameServer()->UpdateLocale(locale); });
+}
+
+}

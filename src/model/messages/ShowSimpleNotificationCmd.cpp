@@ -1,0 +1,16 @@
+#include "model/messages/ShowSimpleNotificationCmd.h"
+
+#include "core/AppModel.h"
+#include "model/messages/NotificationWrapper.h"
+#include "model/player/UserEditGuard.h"
+
+namespace vantrel {
+
+void ShowSimpleNotificationCmd::Execute() {
+    Notifier.OnStarting();
+    AppModel::EditUserOrUseCurrent().Notifications().Enqueue(_notification);
+    Notifier.OnOk();
+    Notifier.OnFinished();
+}
+
+}

@@ -1,0 +1,101 @@
+#include "core/Locator.h"
+#include "model/config/StaticData.h"
+#include "model/map/UserNoteManager.h"
+#include "model/messages/AdviserTypeId.h"
+#include "model/messages/EngineNotificationData.h"
+#include "model/messages/GetMessagesCommands.h"
+#include "model/messages/Message.h"
+#include "model/messages/MessageDialog.h"
+#include "model/messages/MessageWrapper.h"
+#include "model/messages/MessagesRepository.h"
+#include "model/messages/NotificationWrapper.h"
+#include "model/messages/SetNotificationSettingsCmd.h"
+#include "model/messages/SocialInvitationNetworkId.h"
+#include "model/player/User.h"
+#include "model/player/UserEditGuard.h"
+#include "net/game/ServerTimeManager.h"
+#include "services/login/SignInCommands.h"
+#include "services/settings/FeatureSettings.h"
+#include "support/GameServerFixture.h"
+#include "support/TestFolder.h"
+
+namespace vantrel {
+namespace {
+
+/// A player whose mail is in a store of the server.
+class MailServerTest : public GameServerFixture {
+protected:
+    MailServerTest() {
+        Locator::Initialize();
+        server.Post("mail", R"({"UserIdFrom": 1002, "Text": "Hello"})");
+        const auto answer =
+            Run(New<SignInCmd>(nullptr, SocialInvitationNetworkId::Unknown, List<String>::New()))->Response()->Output();
+        auto& result = *answer->SignInResult;
+        result.SignInParameters.Add("external_messages");
+        AppModel::Settings().Update(result);
+        AppModel::ServerTime().SetUtcNow(result.ServerTime);
+        StaticData::SetCurrent(answer->StaticData, {});
+        AppModel::InitUser(result.User, result.UserFriendIds);
+    }
+    ~MailServerTest() override {
+        AppModel::Reset();
+        Locator::Reset();
+        StaticData::SetCurrent(nullptr, {});
+    }
+
+    /// Gives the fault, if there was one.
+    template <class TCmd>
+    static Ref<FaultDto> Fetch(const Ref<TCmd>& cmd) {
+        WaitEvent over;
+        cmd->SwitchNotifierToSyncMode()->IfFinished([&] { over.Set(); })->Execute();
+        over.Wait();
+        return cmd->FaultDto;
+    }
+    int CountRequests(const char* method) const {
+        const std::string log = server.Get("log"), entry = std::string("\"") + method + "\"";
+        int count = 0;
+        for (size_t at = log.find(entry); at != std::string::npos; at = log.find(entry, at + 1)) ++count;
+        return count;
+    }
+
+    const TestFolder folder;
+};
+
+TEST_F(MailServerTest, FetchesOnceWhatIsMissing) {
+    EXPECT_FALSE(Fetch(New<GetConversationsCmd>()));
+    EXPECT_FALSE(Fetch(New<GetConversationsCmd>()));
+    EXPECT_EQ(CountRequests("Messages.GetConversations"), 1);
+    EXPECT_EQ(AppModel::ReadUser().Messages().Repository().GetDialog(1002)->Messages().Last()->Body->Text, "Hello");
+    // Whoever wrote can be shown, too.
+    EXPECT_TRUE(AppModel::UserNotes().Contains(1002));
+
+    EXPECT_FALSE(Fetch(New<GetNewestMessagesCmd>(List<AdviserTypeId>::New())));
+    EXPECT_FALSE(Fetch(New<GetNewestMessagesCmd>(List{AdviserTypeId::Vantrel})));
+    EXPECT_FALSE(Fetch(New<GetNewestMessagesCmd>(List{AdviserTypeId::Vantrel, AdviserTypeId::Scientific})));
+    EXPECT_EQ(CountRequests("Messages.GetNewest"), 2);
+}
+
+TEST_F(MailServerTest, WhatWasReadIsToldAgainAfterAFault) {
+    ASSERT_FALSE(Fetch(New<GetConversationsCmd>()));
+    AppModel::EditUser().Messages().MarkDialogAsRead(1002);
+    // One of two fails: one report of that, when both are through.
+    server.Post("faults", R"([{"Method": "Messages.GetNewest", "Code": 1}])");
+    EXPECT_TRUE(Fetch(New<GetNewestMessagesCmd>(List{AdviserTypeId::Vantrel, AdviserTypeId::Scientific})));
+    ASSERT_FALSE(Fetch(New<GetConversationCmd>(1002)));
+    EXPECT_EQ(AppModel::ReadUser().Messages().Repository().GetDialog(1002)->UnreadCount(), 0);
+    EXPECT_TRUE(AppModel::ReadUser().Messages().PurgeReadMessages().IsNull());
+}
+
+TEST_F(MailServerTest, TheServerKeepsHowThePlayerIsNotified) {
+    EXPECT_FALSE(Run(New<DisableNotificationsCmd>())->Response()->FaultDto);
+    EXPECT_FALSE(AppModel::ReadUser().Notifications().IsEnabled());
+    EXPECT_NE(server.Get("state").find(R"("-1": true)"), std::string::npos);
+    Run(New<SetNotificationSettingsCmd>(Dictionary<int32_t, NotificationState>{{6, NotificationState::Disabled}}));
+    EXPECT_FALSE(AppModel::ReadUser().Notifications().IsEnabled());
+    EXPECT_EQ(AppModel::ReadUser().Notifications().GetNotificationState(6), NotificationState::Disabled);
+    Run(New<EnableNotificationsCmd>());
+    EXPECT_TRUE(AppModel::ReadUser().Notifications().IsEnabled());
+}
+
+}
+}
