@@ -123,7 +123,7 @@ Value Value::Copy(const TypeInfo& type, const void* item) {
 Value Value::Get(const Object& object, const MemberInfo& member) {
     if (!member.readable) throw InvalidOperationException(String("Not readable: ") + member.name);
     if (member.IsStored()) return Copy(*member.type, reinterpret_cast<const std::byte*>(&object) + member.offset);
-    alignas(std::max_align_t) std::byte place[sizeof(_data)];
+    alignas(8) std::byte place[sizeof(_data)];
     const auto& traits = member.type->Variable();
     if (traits.size > sizeof(place)) throw NotSupportedException(member.type->FullName());
     member.get(&object, place);
@@ -136,7 +136,7 @@ void Value::Set(Object& object, const MemberInfo& member, const Value& value) {
     if (!member.writable) throw InvalidOperationException(String("Not writable: ") + member.name);
     const auto& traits = member.type->Variable();
     if (traits.size > sizeof(_data)) throw NotSupportedException(member.type->FullName());
-    alignas(std::max_align_t) std::byte place[sizeof(_data)];
+    alignas(8) std::byte place[sizeof(_data)];
     value.Convert(*member.type, place);
     if (member.IsStored()) {
         // The old value is ended last: that may run code which looks at the object.
@@ -176,7 +176,7 @@ void Value::Convert(const TypeInfo& type, void* to) const {
             std::memset(to, 0, type.traits->size);
         if (!_type) return;
         // Values inside an optional are numbers, dates and the like: built beside it, then put in place.
-        alignas(std::max_align_t) std::byte place[sizeof(_data)];
+        alignas(8) std::byte place[sizeof(_data)];
         Convert(*type.element, place);
         std::memcpy(type.emplace(to), place, type.element->traits->size);
         return;

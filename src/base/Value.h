@@ -22,7 +22,7 @@ public:
 
     template <class T>
     static Value Of(T item) {
-        static_assert(sizeof(T) <= sizeof(_data) && alignof(T) <= alignof(std::max_align_t));
+        static_assert(sizeof(T) <= sizeof(_data) && alignof(T) <= 8);
         Value value;
         new (value._data) T(std::move(item));
         value._type = TypeOf<T>;
@@ -71,7 +71,7 @@ private:
 
     const TypeInfo* _type = nullptr;
     const ElementTraits* _traits = nullptr;
-    alignas(std::max_align_t) std::byte _data[16] = {};
+    alignas(8) std::byte _data[16] = {};
 };
 
 }

@@ -2,6 +2,8 @@
 
 #include <cstdint>
 
+#include "base/Action.h"
+#include "base/Dictionary.h"
 #include "base/List.h"
 #include "base/Object.h"
 #include "base/String.h"
@@ -20,8 +22,24 @@ public:
 /// The device's games service, on the main thread.
 class IAchievmentsPlugin : public Interface {
 public:
+    /// Gets whether the player is in, and whether he allowed it.
+    using LoginCallback = Action<bool, bool>;
+
+    virtual void SubscribeLoginStatusChanged(const Action<>& handler) = 0;
+    virtual void UnsubscribeLoginStatusChanged(const Action<>& handler) = 0;
+    virtual bool IsAuthenticated() const = 0;
+    virtual bool IsAvailable() const = 0;
+    virtual void Init() = 0;
+    /// By the game's numbers of the leaderboards.
+    virtual void ReportScore(const Dictionary<int32_t, int64_t>& scores) = 0;
     /// Takes what it has sent already out of the list.
     virtual void ReportAchievement(const List<Ref<AchievmentEventData>>& achievementsProgress) = 0;
+    virtual void ShowAchievements() = 0;
+    /// `forced` may show the service's own screens.
+    virtual void Login(bool forced, LoginCallback callback = nullptr) = 0;
+    virtual void Logout() = 0;
+    /// Forgets what was sent, so that all is sent anew.
+    virtual void Clear() = 0;
 };
 
 class IAchievmentsWrapper : public Interface {

@@ -1,0 +1,196 @@
+#include "platform/achievements/AchievmentsPlugin.h"
+
+#include <atomic>
+#include <mutex>
+
+#include "base/Exception.h"
+#include "base/Register.h"
+#include "core/LogManager.h"
+#include "core/device/AndroidCallsHelper.h"
+#include "core/device/DeviceReceivers.h"
+#include "json/JsonMain.h"
+#include "system/Device.h"
+#include "system/System.h"
+
+namespace vantrel {
+
+VANTREL_TYPE(AchievmentsPluginConfig, Object, "Orvandi.Plugins.Achievments.AchievmentsPluginConfig",
+    FIELD(LeaderboardsAndroid),
+    FIELD(LeaderboardsIos),
+    FIELD(AndroidPlayGamesAppId))
+
+namespace {
+
+constinit Logger Log("GoogleGamesPlugin");
+
+constexpr char TargetClassName[] = "com.orvandi.achievments.GooglePlayGamesService";
+constexpr char ReceiverName[] = "GooglePlayGamesServicePluginReceiver";
+
+class GamesPermissionsData : public Object {
+    VANTREL_OBJECT(GamesPermissionsData)
+    bool Granted = false;
+};
+VANTREL_TYPE(GamesPermissionsData, Object, "Orvandi.Plugins.Achievments.ConfirmPermissionsData",
+    FIELD(Granted, "granted"))
+
+class GoogleGamesAndroidReceiver : public Object {
+    VANTREL_OBJECT(GoogleGamesAndroidReceiver)
+    Action<bool> LoginComplete;
+    Action<> InternalLogout;
+    Action<bool> ConfirmComplete;
+
+    void OnLoginSuccess() {
+        Log.Info("OnLoginSuccess received");
+        LoginComplete.SafeInvoke(true);
+    }
+    void OnLoginFailed() {
+        Log.Info("OnLoginFailed received");
+        LoginComplete.SafeInvoke(false);
+    }
+    void OnLogout() {
+        Log.Info("OnLogout received");
+        InternalLogout.SafeInvoke();
+    }
+    void OnConfirmPermissions(const String& json) {
+        Log.InfoFormat("OnConfirmPermissions received[data={0}]", json.IsNull() ? "<NULL>" : json);
+        if (String::IsNullOrEmpty(json)) return Log.Error("OnConfirmPermissions error. Json data is null");
+        if (const auto data = JsonMain::FromJsonStr<GamesPermissionsData>(json)) ConfirmComplete.SafeInvoke(data->Granted);
+    }
+};
+VANTREL_TYPE(GoogleGamesAndroidReceiver, Object, "Orvandi.Plugins.Achievments.GoogleGamesAndroidReceiver",
+    METHOD(OnLoginSuccess),
+    METHOD(OnLoginFailed),
+    METHOD(OnLogout),
+    METHOD(OnConfirmPermissions))
+
+class AchievmentsPluginAndroid : public Implements<Object, IAchievmentsPlugin> {
+public:
+    void SubscribeLoginStatusChanged(const Action<>& handler) override { _loginStatusChanged += handler; }
+    void UnsubscribeLoginStatusChanged(const Action<>& handler) override { _loginStatusChanged -= handler; }
+    bool IsAuthenticated() const override { return _isAuthenticated; }
+    bool IsAvailable() const override { return _plugin.CallStaticMethod("isAvailable").To<bool>(); }
+
+    void Init() override {
+        if (_isInited) return;
+        auto receiver = New<GoogleGamesAndroidReceiver>();
+        receiver->LoginComplete = {this, &AchievmentsPluginAndroid::OnLoginComplete};
+        receiver->InternalLogout = {this, &AchievmentsPluginAndroid::OnInternalLogout};
+        receiver->ConfirmComplete = {this, &AchievmentsPluginAndroid::OnConfirmed};
+        DeviceReceivers::Add(ReceiverName, receiver);
+        _plugin.CallStaticMethod("init", {Value::Of(ReceiverName)});
+        _isInited = true;
+    }
+
+    void ReportScore(const Dictionary<int32_t, int64_t>& scores) override {
+        if (!_isAuthenticated) return;
+        const auto& boards = AchievmentsPluginConfig::Instance()->LeaderboardsAndroid;
+        for (const auto& [number, score] : scores) {
+            if (number < 0 || number >= boards.Count()) {
+                Log.WarnFormat("This build has no leaderboard {0}", number);
+                continue;
+            }
+            _plugin.CallStaticMethod("reportRaiting", {Value::Of(boards[number]), Value::Of(score)});
+        }
+    }
+
+    void ReportAchievement(const List<Ref<AchievmentEventData>>& achievementsProgress) override {
+        if (!achievementsProgress || !_isAuthenticated) return;
+        auto left = achievementsProgress;
+        {
+            const std::lock_guard lock(_mutex);
+            left.RemoveAll([this](const Ref<AchievmentEventData>& event) {
+                const auto* sent = _sent.Find(event->EventId);
+                return sent && *sent == event->Progress;
+            });
+            for (const auto& event : left) _sent.Set(event->EventId, event->Progress);
+        }
+        for (const auto& event : left) {
+            Log.InfoFormat("Report GooglePlay achievement: [AchievementKey={0}] [Progress={1}]", event->EventId,
+                           event->Progress);
+            _plugin.CallStaticMethod("reportAchievements", {Value::Of(event->EventId), Value::Of(event->Progress)});
+        }
+    }
+
+    void ShowAchievements() override {
+        if (_isAuthenticated) _plugin.CallStaticMethod("showAchievements");
+    }
+    void Login(bool forced, LoginCallback callback) override {
+        _loginCallback = std::move(callback);
+        _force = forced;
+        _plugin.CallStaticMethod("login", {Value::Of(forced)});
+    }
+    void Logout() override {
+        _plugin.CallStaticMethod("logout");
+        Clear();
+        SetAuthenticated(false);
+    }
+    void Clear() override {
+        const std::lock_guard lock(_mutex);
+        _sent.Clear();
+    }
+
+private:
+    void OnLoginComplete(bool success) { ApplyLogin(success, true); }
+    void OnConfirmed(bool granted) {
+        if (granted)
+            _plugin.CallStaticMethod("login", {Value::Of(_force)});
+        else
+            ApplyLogin(false, false);
+    }
+    void OnInternalLogout() {
+        Log.Info("GooglePlayGames logount via native UI");
+        Clear();
+        SetAuthenticated(false);
+    }
+    void ApplyLogin(bool success, bool granted) {
+        if (success)
+            Log.Info("GooglePlayGames auth success.");
+        else
+            Log.Warn(granted ? "GooglePlayGames auth failed!" : "GooglePlayGames auth failed! Not granted!");
+        SetAuthenticated(success);
+        const auto callback = std::exchange(_loginCallback, nullptr);
+        callback.SafeInvoke(success, granted);
+    }
+    void SetAuthenticated(bool is) {
+        if (_isAuthenticated.exchange(is) != is) _loginStatusChanged.SafeInvoke();
+    }
+
+    const AndroidCallsHelper _plugin{TargetClassName};
+    Action<> _loginStatusChanged;
+    std::atomic<bool> _isAuthenticated = false;
+    bool _isInited = false;
+    bool _force = false;
+    LoginCallback _loginCallback;
+    std::mutex _mutex;  // of the progress
+    Dictionary<String, int32_t> _sent = Dictionary<String, int32_t>::New();
+};
+
+class AchievmentsPluginStub : public Implements<Object, IAchievmentsPlugin> {
+public:
+    void SubscribeLoginStatusChanged(const Action<>&) override {}
+    void UnsubscribeLoginStatusChanged(const Action<>&) override {}
+    bool IsAuthenticated() const override { return false; }
+    bool IsAvailable() const override { return false; }
+    void Init() override {}
+    void ReportScore(const Dictionary<int32_t, int64_t>&) override {}
+    void ReportAchievement(const List<Ref<AchievmentEventData>>&) override {}
+    void ShowAchievements() override {}
+    void Login(bool, LoginCallback) override {}
+    void Logout() override {}
+    void Clear() override {}
+};
+
+}
+
+Ref<IAchievmentsPlugin> AchievmentPluginWrapper::Plugin() {
+    if (_plugin) return _plugin;
+    try {
+        System::Device().GetClass(TargetClassName);
+        _plugin = New<AchievmentsPluginAndroid>();
+    } catch (const DeviceException&) {
+        _plugin = New<AchievmentsPluginStub>();
+    }
+    return _plugin;
+}
+
+}

@@ -1,0 +1,65 @@
+#include "platform/virality/ViralityWrapper.h"
+
+#include "base/Register.h"
+#include "base/text/Url.h"
+#include "core/AppModel.h"
+#include "core/LogManager.h"
+#include "core/device/AndroidCallsHelper.h"
+#include "core/device/DeviceReceivers.h"
+#include "net/web/WebHelper.h"
+#include "services/settings/SettingsManager.h"
+#include "system/Device.h"
+
+namespace vantrel {
+
+namespace {
+
+constinit Logger Log("ViralityWrapper");
+
+Value Call(const char* method, std::initializer_list<Value> arguments) {
+    return AndroidCallsHelper("com.orvandi.virality.ViralityPluginHelper").CallStaticMethod(method, arguments);
+}
+
+class ViralityReciver : public Object {
+    VANTREL_OBJECT(ViralityReciver)
+    Action<const String&> Shared;
+    void OnShareLink(const String& application) { Shared(application); }
+};
+VANTREL_TYPE(ViralityReciver, Object, "Orvandi.Plugins.Virality.Impl.Reciver.ViralityReciver", METHOD(OnShareLink))
+
+}
+
+ViralityWrapper::ViralityWrapper() {
+    auto receiver = New<ViralityReciver>();
+    receiver->Shared = [event = ShareLinkCompleted](const String& application) { event.Dispatch(application); };
+    DeviceReceivers::Add("ViralityReceiver", receiver);
+}
+
+void ViralityWrapper::OpenNativeSmsClient(const String& message) {
+    Log.Info("OpenNativeSmsClient call");
+    Call("OpenSMSClient", {Value::Of(message)});
+}
+
+void ViralityWrapper::OpenNativeMailClient(const String& subject, const String& message) {
+    Log.Info("OpenNativeMailClient call");
+    Call("OpenMailClient", {Value::Of(subject), Value::Of(message)});
+}
+
+void ViralityWrapper::ShareLink(const String& text, const String& link) {
+    Log.Info("ShareLink call");
+    Call("ShareLink", {Value::Of(text), Value::Of(link)});
+}
+
+void ViralityWrapper::OpenRateMyApp() {
+    Log.Info("OpenRateMyApp call");
+    WebHelper::OpenUrl("market://details?id=" + EscapeUrl(AppModel::Settings().AppBundleName.ViewOrEmpty()));
+}
+
+bool ViralityWrapper::TryOpenNativeApp(const String& url, const String& browserUrl) {
+    if (!String::IsNullOrEmpty(url) && Call("TryOpenApp", {Value::Of(url)}).To<bool>()) return true;
+    if (String::IsNullOrEmpty(browserUrl)) return false;
+    WebHelper::OpenUrl(browserUrl);
+    return true;
+}
+
+}

@@ -1,0 +1,161 @@
+#include "base/Dictionary.h"
+#include "base/Exception.h"
+#include "core/CoreFixture.h"
+#include "core/device/DeviceReceivers.h"
+#include "json/JsonMain.h"
+#include "platform/achievements/AchievmentsPlugin.h"
+#include "platform/device/DeviceInfoProvider.h"
+#include "platform/device/NativeDeviceSettingManager.h"
+#include "platform/dialogs/NativeDialogsManager.h"
+#include "platform/keyboard/AndroidInputListener.h"
+#include "platform/messenger/ViberPlugin.h"
+#include "platform/social/FacebookPlugin.h"
+#include "support/TestFolder.h"
+#include "system/Device.h"
+
+namespace vantrel {
+namespace {
+
+/// A device whose classes note what they are asked, and answer as told.
+class DevicePluginsTest : public CoreFixture {
+protected:
+    DevicePluginsTest() { DeviceReceivers::Start(); }
+    ~DevicePluginsTest() override {
+        DeviceReceivers::Reset();
+        DeviceManager::Reset();
+    }
+
+    void AddClass(const String& name) {
+        device->SetClass(name, New<DeviceObject>([this](const String& method, std::span<const Value> arguments) {
+            std::string call(method.View());
+            for (const auto& argument : arguments) call.append(" ").append(argument.ToString().View());
+            calls.push_back(call);
+            return answers.GetValueOrDefault(method);
+        }));
+    }
+    void Answer(const char* receiver, const char* method, const char* payload) {
+        device->SendMessage(receiver, method, payload);
+        Frame();
+    }
+
+    const Ref<Device> device = New<Device>();
+    const Using<Device> usingDevice{device};
+    TestFolder folder;
+    std::vector<std::string> calls;
+    Dictionary<String, Value> answers = Dictionary<String, Value>::New();
+};
+
+TEST_F(DevicePluginsTest, TheAdvertisingIdIsReportedAsSoonAsItIsKnown) {
+    AddClass("com.orvandi.deviceinfo.DeviceInfo");
+    answers = {{"GetLocale", Value::Of("pt_BR")}, {"GetXDPI", Value::Of(1.f)}, {"GetYDPI", Value::Of(2.f)}};
+    String reported;
+    const auto provider = DeviceManager::DataProvider();
+    provider->Initialize([&](const String& url, const String& id) { reported = url + " " + id; }, nullptr);
+    EXPECT_EQ(provider->DeviceData()->DeviceLocale, "pt");
+    provider->TrackUserSingIn();
+    EXPECT_TRUE(reported.IsNull());
+    Answer("DeviceNotificationsReceiver", "OnAdvertisingInfoReceived", R"({"Id":"ab-cd-ef","isLAT":false})");
+    EXPECT_EQ(reported, "AID=ABCDEF AB-CD-EF");
+    EXPECT_EQ(provider->DeviceData()->AdvertiserIdentifier, "ab-cd-ef");
+}
+
+TEST_F(DevicePluginsTest, WithoutPluginsTheGameGoesOn) {
+    EXPECT_EQ(DeviceManager::DataProvider()->GetNetworkState(), -1);
+    NativeDeviceSettingManager settings;
+    settings.Create();
+    EXPECT_FALSE(settings.Storage().IsExist("key"));
+    NativeDialogsManager dialogs;
+    dialogs.Initialize();
+    dialogs.ShowMessageBox("Login", "text", {"Ok"}, true, nullptr);
+    EXPECT_FALSE(AchievmentPluginWrapper().Plugin()->IsAvailable());
+    EXPECT_FALSE(New<ViberPlugin>()->IsInstalled());
+    String error;
+    New<FacebookPlugin>()->GetFriends([&](const FacebookResult& result) { error = result.Error; });
+    EXPECT_FALSE(String::IsNullOrEmpty(error));
+}
+
+TEST_F(DevicePluginsTest, AMessageBoxIsAnsweredOnce) {
+    AddClass("com.orvandi.nativedialogs.NativeDialogsHelper");
+    answers.Set("new", Value::OfObject(device->GetClass("com.orvandi.nativedialogs.NativeDialogsHelper")));
+    answers.Set("messageBox", Value::Of(7));
+    const auto dialogs = New<NativeDialogsManager>();
+    dialogs->Initialize();
+    int clicks = 0;
+    dialogs->ShowMessageBox("a", "b", {"OK"}, true, [&](const String& button) { clicks += button == "OK"; });
+    dialogs->ShowMessageBox("a", "b", {"1", "2", "3", "4"}, true, nullptr);
+    Answer("NativeDialogsPluginReceiver", "MessageBoxButtonClicked", "MessageBox\n7");
+    Answer("NativeDialogsPluginReceiver", "MessageBoxButtonClicked", "MessageBox\n7\nOK");
+    Answer("NativeDialogsPluginReceiver", "MessageBoxButtonClicked", "MessageBox\n7\nOK");
+    EXPECT_EQ(clicks, 1);
+    EXPECT_EQ(calls.size(), 2u);
+}
+
+TEST_F(DevicePluginsTest, OnlyAnAuthorisationOfThePlayerBindsTheMessenger) {
+    AddClass("com.orvandi.viber.ViberPlugin");
+    answers = {{"IsAvailable", Value::Of(true)}, {"IsResumedFromActivity", Value::Of(true)}};
+    const auto plugin = New<ViberPlugin>();
+    std::vector<std::string> tokens;
+    const auto note = [&](const String& token) { tokens.emplace_back(token.IsNull() ? "none" : token.View()); };
+    plugin->OnLoginFinished("vb1://x?authorized=1&token=stranger");
+    plugin->Login(ViberPermissions::All, note);
+    plugin->OnLoginFinished("vb1://x?token=abc");
+    plugin->OnLoginFinished("vb1://x?authorized=1&token=abc");
+    plugin->OnLoginFinished("vb1://x?authorized=1&token=stranger");
+    plugin->OnResumed();
+    EXPECT_EQ(tokens, std::vector<std::string>{"abc"});
+
+    answers.Set("IsResumedFromActivity", Value::Of(false));
+    plugin->Login(ViberPermissions::All, note);
+    plugin->OnResumed();
+    plugin->OnResumed();
+    EXPECT_EQ(tokens, (std::vector<std::string>{"abc", "none"}));
+}
+
+TEST_F(DevicePluginsTest, AchievementsAreSentOncePerLogin) {
+    AddClass("com.orvandi.achievments.GooglePlayGamesService");
+    const auto plugin = AchievmentPluginWrapper().Plugin();
+    plugin->Init();
+    const auto report = [&](int32_t progress) {
+        calls.clear();
+        plugin->ReportAchievement({New<AchievmentEventData>("first", progress)});
+        return calls.size();
+    };
+    EXPECT_EQ(report(40), 0u);
+    plugin->Login(true);
+    Answer("GooglePlayGamesServicePluginReceiver", "OnConfirmPermissions", R"({"granted":true})");
+    EXPECT_EQ(calls.back(), "login True");
+    Answer("GooglePlayGamesServicePluginReceiver", "OnLoginSuccess", "");
+    EXPECT_EQ(report(40), 1u);
+    EXPECT_EQ(report(40), 0u);
+    EXPECT_EQ(report(60), 1u);
+    plugin->Clear();
+    EXPECT_EQ(report(60), 1u);
+}
+
+TEST_F(DevicePluginsTest, TheInputBoxServesTheFieldThatOpenedLast) {
+    class Field : public Implements<Object, IAndroidInputListener> {
+    public:
+        void OnRecieve(AndroidInputButton, const String& entered) override { text = entered; }
+        void OnKeyboardSizeChange(int32_t height) override { size = height; }
+        String text;
+        int32_t size = 0;
+    };
+    constexpr char name[] = "com.orvandi.androidnativekeyboard.AndroidNativeKeyboardHelper";
+    AddClass(name);
+    answers.Set("InitInstance", Value::OfObject(device->GetClass(name)));
+    const auto listener = New<AndroidInputListener>();
+    DeviceReceivers::Add("AndroidInputListener", listener);
+    listener->SetScreenHeight(1920);
+    const auto first = New<Field>(), second = New<Field>();
+    listener->Open(first, "", AndroidInputButton::Ok, AndroidInputType::MultiLine);
+    listener->Open(second, "", AndroidInputButton::Ok, AndroidInputType::MultiLine);
+    Answer("AndroidInputListener", "OnSizeChange", "1200");
+    Answer("AndroidInputListener", "AndroidInputSendOk", "hello");
+    Answer("AndroidInputListener", "AndroidInputSendOk", "late");
+    EXPECT_TRUE(first->text.IsNull());
+    EXPECT_EQ(second->text, "hello");
+    EXPECT_EQ(second->size, 720);
+}
+
+}
+}
