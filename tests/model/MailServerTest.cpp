@@ -73,6 +73,7 @@ TEST_F(MailServerTest, FetchesOnceWhatIsMissing) {
     EXPECT_FALSE(Fetch(New<GetNewestMessagesCmd>(List{AdviserTypeId::Vantrel})));
     EXPECT_FALSE(Fetch(New<GetNewestMessagesCmd>(List{AdviserTypeId::Vantrel, AdviserTypeId::Scientific})));
     EXPECT_EQ(CountRequests("Messages.GetNewest"), 2);
+    EXPECT_FALSE(Fetch(New<GetLastUnreadDiplomaticRelationsReport>()));
 }
 
 TEST_F(MailServerTest, WhatWasReadIsToldAgainAfterAFault) {

@@ -1,11 +1,15 @@
 #include "model/messages/GetMessagesCommands.h"
 
 #include "base/Register.h"
+#include "core/AppModel.h"
 #include "model/messages/AdviserTypeId.h"
 #include "model/messages/MessageCmd.h"
+#include "model/messages/MessageDialog.h"
 #include "model/messages/MessageWrapper.h"
 #include "model/messages/MessagesRepository.h"
+#include "model/player/DemoUserManager.h"
 #include "model/player/UserEditGuard.h"
+#include "net/game/GameCmd.h"
 
 namespace vantrel {
 
@@ -50,6 +54,23 @@ private:
     }
 };
 
+class DiplomaticReportRequestCmd : public GameCmd<DiplomaticReportRequestCmd, Void, Message> {
+public:
+    explicit DiplomaticReportRequestCmd(Ref<GetLastUnreadDiplomaticRelationsReport> owner)
+        : GameCmd("Messages.GetLastUnreadDiplomaticRelationsReport"), _owner(std::move(owner)) {}
+
+private:
+    void OnOk(const Ref<Message>& report) override {
+        _owner->ResultDto = report;
+        if (!report) return;
+        const auto user = AppModel::EditUser();
+        const auto dialog = user.Messages().Repository().GetDialog(AppModel::DemoUser().UserId);
+        if (dialog) dialog->Add(report);
+    }
+
+    const Ref<GetLastUnreadDiplomaticRelationsReport> _owner;
+};
+
 }
 
 void GetConversationsCmd::CreateCommands(const MessagesRepository& mail) {
@@ -71,6 +92,10 @@ void GetNewestMessagesCmd::CreateCommands(const MessagesRepository& mail) {
         input->GroupId = static_cast<int32_t>(group);
         Fetch(New<NewestMessagesRequestCmd>(input));
     }
+}
+
+void GetLastUnreadDiplomaticRelationsReport::CreateCommands(const MessagesRepository&) {
+    Fetch(New<DiplomaticReportRequestCmd>(this));
 }
 
 }

@@ -6,6 +6,7 @@
 
 namespace vantrel {
 
+class Message;
 enum class AdviserTypeId : int32_t;
 
 /// All letters, if they aren't here yet.
@@ -50,6 +51,19 @@ private:
     void CreateCommands(const MessagesRepository& mail) override;
 
     const List<AdviserTypeId> _groupIds;
+};
+
+/// The newest report on the alliance's relations that the player hasn't read, for the conversation with the demo player.
+class GetLastUnreadDiplomaticRelationsReport
+    : public CmdCallbacks<GetLastUnreadDiplomaticRelationsReport, BaseMessageWrapperCmd> {
+public:
+    GetLastUnreadDiplomaticRelationsReport() : CmdCallbacks("GetLastUnreadDiplomaticRelationsReport") {}
+
+    /// Absent when there is none.
+    Ref<Message> ResultDto;
+
+private:
+    void CreateCommands(const MessagesRepository& mail) override;
 };
 
 }

@@ -120,7 +120,8 @@ List<Ref<BaseNotification>> NotificationWrapperReadOnly::GetMessageReceivedNotif
 Ref<BaseNotification> NotificationWrapperReadOnly::GetBattleMessageNotification(const UserReadGuard& user,
                                                                                 const Ref<Message>& message) const {
     const UserRef ref(user, message);
-    switch (message->Body->BattleResult->AttackerTroopsOrder) {
+    const auto& battle = message->Body->BattleResult;
+    switch (battle ? battle->AttackerTroopsOrder : TroopsOrderId::None) {
         using enum TroopsOrderId;
         case Attack:
         case Robbery:
