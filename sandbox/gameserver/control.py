@@ -14,6 +14,7 @@ from .game import Game
 from .http import HttpServer, Request, Response
 from .login import LoginServices
 from .mailbox import add_message
+from .offers import offers
 from .records.player import Message, MessageBody, User
 from .services import SideServices
 from .simulation import normalize
@@ -36,6 +37,7 @@ class Control:
             "POST compare/state": lambda sent: list(differences(game.user.data, sent)),
             "POST compare/configuration":
                 lambda sent: list(differences(game.configuration.data.data, sent)),
+            "GET offers": lambda _: list(offers(game)),
             "GET log": lambda _: game.journal.describe(),
             "DELETE log": lambda _: game.journal.clear(),
             "GET client-logs": lambda _: services.logs,

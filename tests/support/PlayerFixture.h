@@ -15,6 +15,9 @@
 #include "model/player/User.h"
 #include "model/player/UserEditGuard.h"
 #include "model/player/UserGameData.h"
+#include "services/login/SignInResultDto.h"
+#include "services/settings/FeatureSettings.h"
+#include "services/settings/SettingsManager.h"
 
 namespace vantrel {
 
@@ -39,6 +42,13 @@ protected:
     static void Configure(const std::string& members) {
         const auto json = R"({"yd":{},"ku":{},)" + members + "}";
         StaticData::SetCurrent(JsonMain::FromJsonStr<StaticData>(String(json)), {});
+    }
+
+    /// What the sign-in switches on, and its other parameters.
+    static void SetFeatures(const List<String>& parameters) {
+        SignInResultDto result;
+        result.SignInParameters = parameters;
+        AppModel::Settings().SetFeatures(New<FeatureSettings>(result));
     }
 
     static void SignIn(const char* gameData, int64_t id = 5) {

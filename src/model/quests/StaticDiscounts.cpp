@@ -31,6 +31,7 @@ void StaticDiscounts::Set(const List<Ref<const GlobalEvent>>& activeEvents,
 }
 
 Ref<const Discount> StaticDiscounts::Get(StaticDiscountTypeId typeId) const {
+    if (_allDiscounts.IsNullOrEmpty()) return nullptr;
     const DateTime now = AppModel::ServerTime().UtcNow();
     const auto next = _allDiscounts.FirstOrDefault([&](const auto& discount) {
         const auto& types = discount->Event->GlobalEventStaticDiscountData->TypeIds;
