@@ -13,6 +13,7 @@ VANTREL_TYPE(StaticConstructionData, Object, "Assets.Core.Model.Static.StaticCon
     FIELD(UpgradeWorkerPrices, "uw"))
 
 Ref<const Resources> StaticConstructionData::GetWorkerNextPrice(int32_t currentWorkersCount) const {
+    if (currentWorkersCount <= 0) return Resources::Empty();
     if (currentWorkersCount > ExtraWorkerPrices.Count()) return nullptr;
     return ExtraWorkerPrices[currentWorkersCount - 1];
 }

@@ -1,0 +1,120 @@
+#include "base/Exception.h"
+#include "model/player/ConstructionObjInfo.h"
+#include "model/player/Resources.h"
+#include "model/player/SceneObject.h"
+#include "model/player/WorkerWrapper.h"
+#include "support/PlayerFixture.h"
+
+namespace vantrel {
+namespace {
+
+using testing::ElementsAre;
+
+constexpr int64_t HourMs = 3'600'000;
+
+class WorkersTest : public PlayerFixture {
+protected:
+    /// Up to four builders and one more for a while; one type of building for each layer, and decor.
+    WorkersTest() {
+        Configure(R"("sc":{"p":[{"g":10},{"g":20},{"g":30}],"uw":[{"g":5}],"a":1},"sot":[
+            {"i":200,"bi":{"g":0}},{"i":201,"bi":{"g":0}},{"i":202,"bi":{"g":2,"k":0}}])");
+    }
+
+    struct Work {
+        int32_t Id;
+        int32_t Hours;
+        int32_t TypeId = 200;
+        bool Broken = false;
+    };
+    /// `workers` as the construction data has them; temporary ones leave after so many hours.
+    static void Start(const char* feature, const std::string& workers, const std::vector<int>& temporary,
+                      const std::vector<Work>& works) {
+        AppModel::Reset();
+        SetFeatures({feature});
+        std::string dates, objects;
+        for (const int hours : temporary) dates += (dates.empty() ? "" : ",") + std::to_string(hours * HourMs);
+        for (const auto& work : works)
+            objects += (objects.empty() ? "" : ",") + ("{\"i\":" + std::to_string(work.Id)) +
+                       ",\"t\":" + std::to_string(work.TypeId) + ",\"c\":{\"s\":1,\"f\":" +
+                       std::to_string(work.Hours * HourMs) + "},\"bi\":{\"b\":" + (work.Broken ? "1" : "0") +
+                       "},\"gi\":{\"z\":" + (work.TypeId == 201 ? "1" : "0") + "}}";
+        SignIn(("{\"ad\":{" + workers + ",\"aw\":[" + dates + "]},\"sd\":{\"s\":{\"o\":[" + objects + "]}}}").c_str());
+    }
+
+    /// One sign for each place: a free builder (an upgraded one in capitals, a temporary one), one at work with the
+    /// building's id, or nobody.
+    static std::string Places() {
+        std::string places;
+        for (const auto& worker : AppModel::ReadUserOrUseCurrent().Workers().Workers()) {
+            if (!places.empty()) places += ' ';
+            if (worker->State == WorkerState::Disabled) places += '-';
+            if (worker->State == WorkerState::Ready) places += worker->IsUpgraded ? 'F' : worker->Until ? 't' : 'f';
+            if (worker->State == WorkerState::Busy)
+                places += (worker->Expired ? "!" : worker->IsUpgraded ? "F" : "") + std::to_string(worker->SceneObject->Id);
+        }
+        return places;
+    }
+};
+
+TEST_F(WorkersTest, TheLongestWorkGoesToThoseWhoStay) {
+    const Work first{1, 10}, second{2, 12};
+    const struct {
+        const char* Workers;
+        std::vector<int> Temporary;
+        std::vector<Work> Works;
+        bool TimeValidation;
+        const char* Places;
+        bool Missing = false;
+    } cases[] = {
+        {R"("w":3,"uw":1)", {}, {}, true, "F f f - -"},
+        {R"("w":1)", {11}, {first, second}, true, "2 1 - - -"},
+        {R"("w":1)", {9}, {first, second}, true, "2 t - - -", true},
+        {R"("w":1)", {9}, {first, second}, false, "2 1 - - -"},
+        {R"("w":1)", {}, {first, second}, false, "2 !1 - - -"},
+        {R"("w":2,"uw":1)", {}, {first, second}, true, "F1 2 - - -"},
+        // The one that ends earliest but late enough.
+        {R"("w":0)", {30, 11, 13}, {first}, true, "t 1 t - -"},
+        // Buildings of the future, decor and repairs.
+        {R"("w":2)", {}, {{1, 10, 201}}, false, "f f - - -", true},
+        {R"("w":2,"uw":1)", {}, {{1, 10, 201}}, true, "F1 f - - -"},
+        {R"("w":1)", {}, {{1, 10, 202}, {2, 12, 200, true}}, true, "f - - - -"},
+        // More than the configuration knows of.
+        {R"("w":5)", {20}, {first}, true, "1 f f f f t"},
+    };
+    for (const auto& each : cases) {
+        SCOPED_TRACE(std::string(each.Workers) + " " + each.Places);
+        Start(each.TimeValidation ? "construction_worker_time_validation_enabled" : "", each.Workers, each.Temporary,
+              each.Works);
+        EXPECT_EQ(Places(), each.Places);
+        auto user = AppModel::EditUser();
+        if (each.Missing)
+            EXPECT_THROW(user.Workers().Update(), ArgumentException);
+        else
+            user.Workers().Update();
+    }
+}
+
+TEST_F(WorkersTest, FreePlacesTellWhatTheyCost) {
+    Start("", R"("w":3,"uw":1)", {}, {});
+    const auto user = AppModel::ReadUser();
+    std::vector<double> prices;
+    for (const auto& worker : user.Workers().Workers()) prices.push_back(worker->Price ? worker->Price->GoldMoney : 0);
+    EXPECT_THAT(prices, ElementsAre(0, 5, 5, 30, 30));
+}
+
+TEST_F(WorkersTest, LimitsDependOnWhetherTemporaryOnesCountApart) {
+    const struct {
+        std::vector<int> Temporary;
+        const char* Workers;
+        bool Apart;
+        bool Reached;
+    } cases[] = {{{}, R"("w":3)", false, false}, {{5}, R"("w":3)", false, true}, {{}, R"("w":4)", true, false},
+                 {{5}, R"("w":1)", true, true}};
+    for (const auto& each : cases) {
+        Start(each.Apart ? "separated_construction_workers" : "", each.Workers, each.Temporary, {});
+        EXPECT_EQ(AppModel::ReadUser().Workers().MaxAdditionalWorkersCountReached(), each.Reached);
+    }
+}
+
+}
+}
