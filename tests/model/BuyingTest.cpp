@@ -1,8 +1,7 @@
-#include "model/player/BuyingWrapper.h"
-
 #include "model/config/BuildingKinds.h"
 #include "model/config/SceneObjectType.h"
 #include "model/player/Buyable.h"
+#include "model/player/BuyingWrapper.h"
 #include "model/player/ConstructionObjInfo.h"
 #include "model/player/Resources.h"
 #include "model/player/SceneObject.h"
@@ -26,8 +25,8 @@ protected:
         AppModel::Reset();
         StaticData::SetCurrent(nullptr, {});
         Configure(R"("ihs":[1],"ipp":[10],"sc":{"p":[]},"sot":[
-            {"i":200,"gi":{},"bi":{"g":0},"si":{"lc":[{"p":{"m":100},"c":3600},{"p":{"m":200},"c":3600}])" + building +
-                  R"(}},{"i":300,"ci":{},"si":{"lc":[{"c":7200},{"c":7200}]}}])");
+            {"i":200,"gi":{},"bi":{"g":0},"si":{"lc":[{"p":{"m":100},"c":3600},{"p":{"m":200},"c":3600}])" +
+                  building + R"(}},{"i":300,"ci":{},"si":{"lc":[{"c":7200},{"c":7200}]}}])");
         SetFeatures({features.c_str()});
         SignIn(("{\"t\":0,\"a\":{\"l\":5,\"r\":{\"m\":1000}}," + state + "}").c_str());
     }
@@ -60,8 +59,8 @@ TEST_F(BuyingTest, TheFirstReasonCounts) {
          BuyableStatus::ExistingObjectsOfSameTypeShouldHaveMaxLevel},
         {R"(,"l":2,"m":true)", worker + ("," + Buildings({R"("l":2)"})), BuyableStatus::CanBeBought},
         {R"(,"ro":[{"r":1,"t":300,"l":1,"c":1}])", worker, BuyableStatus::RequiredObjectsMissing},
-        {R"(,"ro":[{"r":1,"t":300,"l":1,"c":1}])", worker + std::string(R"(,"hd":{"tl":[{"t":300,"tci":{},"c":{"l":1}}]})"),
-         BuyableStatus::CanBeBought},
+        {R"(,"ro":[{"r":1,"t":300,"l":1,"c":1}])",
+         worker + std::string(R"(,"hd":{"tl":[{"t":300,"tci":{},"c":{"l":1}}]})"), BuyableStatus::CanBeBought},
         {"", R"("ad":{"w":0})", BuyableStatus::ObjectsOfSameGroupInProgress},
         {"", worker + ("," + Buildings({atWork.c_str()})), BuyableStatus::ObjectsOfSameGroupInProgress},
         // One hired for a while will do, whenever he leaves.
@@ -116,8 +115,9 @@ TEST_F(BuyingTest, AResearcherHiredForAWhileTakesWhatEndsInTime) {
     };
     for (const auto& each : cases) {
         const auto ms = [](int hours) { return std::to_string(hours * 3'600'000); };
-        Start("", R"("ad":{"rr":1,"ar":[)" + ms(each.HiredHours) + R"(]},"hd":{"tl":[{"t":301,"tci":{},"c":{"s":1,"f":)" +
-                      ms(each.RunningHours) + "}}]}",
+        Start("",
+              R"("ad":{"rr":1,"ar":[)" + ms(each.HiredHours) + R"(]},"hd":{"tl":[{"t":301,"tci":{},"c":{"s":1,"f":)" +
+                  ms(each.RunningHours) + "}}]}",
               "construction_worker_time_validation_enabled");
         EXPECT_EQ(OfType(Technology).Status, each.Status) << each.RunningHours << " " << each.HiredHours;
     }

@@ -29,14 +29,9 @@ class Offer : public Object {
 
 }
 
-VANTREL_TYPE(Offer, Object, "Tests.Offer",
-    FIELD(Id, "Id"),
-    FIELD(TypeId, "TypeId"),
-    FIELD(Level, "Level"),
-    FIELD(Refusal, "Refusal"),
-    FIELD(Price, "Price"),
-    FIELD(InstantPrice, "InstantPrice"),
-    FIELD(Ticks, "Ticks"))
+VANTREL_TYPE(Offer, Object, "Tests.Offer", FIELD(Id, "Id"), FIELD(TypeId, "TypeId"), FIELD(Level, "Level"),
+             FIELD(Refusal, "Refusal"), FIELD(Price, "Price"), FIELD(InstantPrice, "InstantPrice"),
+             FIELD(Ticks, "Ticks"))
 
 namespace {
 
@@ -77,7 +72,8 @@ protected:
             if (offer->Refusal.IsNull())
                 EXPECT_TRUE(status == BuyableStatus::CanBeBought || status == BuyableStatus::NotEnoughResources);
             else
-                EXPECT_TRUE(offer->Refusal.Contains(ToString(status))) << offer->Refusal.View() << ToString(status).View();
+                EXPECT_TRUE(offer->Refusal.Contains(ToString(status)))
+                    << offer->Refusal.View() << ToString(status).View();
         }
     }
     static Ref<Resources> AsResources(const List<double>& a) {

@@ -35,8 +35,9 @@ protected:
         for (const int hours : temporary) dates += (dates.empty() ? "" : ",") + std::to_string(hours * HourMs);
         for (const auto& work : works)
             objects += (objects.empty() ? "" : ",") + ("{\"i\":" + std::to_string(work.Id)) +
-                       ",\"t\":" + std::to_string(work.TypeId) + ",\"c\":{\"s\":1,\"f\":" +
-                       std::to_string(work.Hours * HourMs) + "},\"bi\":{\"b\":" + (work.Broken ? "1" : "0") +
+                       ",\"t\":" + std::to_string(work.TypeId) +
+                       ",\"c\":{\"s\":1,\"f\":" + std::to_string(work.Hours * HourMs) +
+                       "},\"bi\":{\"b\":" + (work.Broken ? "1" : "0") +
                        "},\"gi\":{\"z\":" + (work.TypeId == 201 ? "1" : "0") + "}}";
         SignIn(("{\"ad\":{" + workers + ",\"aw\":[" + dates + "]},\"sd\":{\"s\":{\"o\":[" + objects + "]}}}").c_str());
     }
@@ -50,7 +51,10 @@ protected:
             if (worker->State == WorkerState::Disabled) places += '-';
             if (worker->State == WorkerState::Ready) places += worker->IsUpgraded ? 'F' : worker->Until ? 't' : 'f';
             if (worker->State == WorkerState::Busy)
-                places += (worker->Expired ? "!" : worker->IsUpgraded ? "F" : "") + std::to_string(worker->SceneObject->Id);
+                places += (worker->Expired      ? "!"
+                           : worker->IsUpgraded ? "F"
+                                                : "") +
+                          std::to_string(worker->SceneObject->Id);
         }
         return places;
     }
@@ -108,7 +112,9 @@ TEST_F(WorkersTest, LimitsDependOnWhetherTemporaryOnesCountApart) {
         const char* Workers;
         bool Apart;
         bool Reached;
-    } cases[] = {{{}, R"("w":3)", false, false}, {{5}, R"("w":3)", false, true}, {{}, R"("w":4)", true, false},
+    } cases[] = {{{}, R"("w":3)", false, false},
+                 {{5}, R"("w":3)", false, true},
+                 {{}, R"("w":4)", true, false},
                  {{5}, R"("w":1)", true, true}};
     for (const auto& each : cases) {
         Start(each.Apart ? "separated_construction_workers" : "", each.Workers, each.Temporary, {});

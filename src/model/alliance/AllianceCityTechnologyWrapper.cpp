@@ -6,8 +6,8 @@
 namespace vantrel {
 
 List<Ref<AllianceCityTechnology>> AllianceCityTechnologyWrapperReadonly::Technologies() const {
-    const auto data = Alliance() && _city && _city->IsAllianceCity() ? _city->GameData->AllianceCityData->TechnologyData
-                                                                     : nullptr;
+    const auto data =
+        Alliance() && _city && _city->IsAllianceCity() ? _city->GameData->AllianceCityData->TechnologyData : nullptr;
     return data && data->Technologies ? data->Technologies : List<Ref<AllianceCityTechnology>>::New();
 }
 

@@ -33,7 +33,8 @@ bool AllianceWrapperReadOnly::HasAlliance() const {
 }
 
 bool AllianceWrapperReadOnly::IsActive() const {
-    return HasAlliance() && GameData().AllianceData->RankId.value_or(AllianceMemberRankId::Invited) < AllianceMemberRankId::Invited;
+    return HasAlliance() &&
+           GameData().AllianceData->RankId.value_or(AllianceMemberRankId::Invited) < AllianceMemberRankId::Invited;
 }
 
 bool AllianceWrapperReadOnly::UserIsTrial() const {
@@ -53,7 +54,7 @@ void AllianceWrapperReadOnly::Clear() {
     OnChanged.Enqueue();
 }
 
-#define X(Property, Editable, ReadOnly)                                        \
+#define X(Property, Editable, ReadOnly)                                          \
     ReadOnly& AllianceWrapperReadOnly::Property() const { return *_##Property; } \
     Editable& AllianceWrapper::Property() const { return *_##Property; }
 VANTREL_ALLIANCE_WRAPPERS(X)

@@ -36,7 +36,8 @@ double EffectWrapperReadonly::GetPowerEffect(EffectTypeId typeId) const {
     return power;
 }
 
-Dictionary<EffectTypeId, double> EffectWrapperReadonly::GetPowerEffectsByTypes(const List<EffectTypeId>& typeIds) const {
+Dictionary<EffectTypeId, double> EffectWrapperReadonly::GetPowerEffectsByTypes(
+    const List<EffectTypeId>& typeIds) const {
     return typeIds.ToDictionary([](EffectTypeId typeId) { return typeId; },
                                 [&](EffectTypeId typeId) { return GetPowerEffect(typeId); });
 }

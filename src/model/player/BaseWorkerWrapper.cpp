@@ -5,12 +5,12 @@
 #include "core/LogManager.h"
 #include "model/config/StaticConstructionData.h"
 #include "model/config/StaticData.h"
+#include "model/economy/FutureCityIds.h"
 #include "model/player/ConstructionObjInfo.h"
 #include "model/player/SceneObject.h"
 #include "model/player/SceneObjectInfo.h"
 #include "model/player/UserGameData.h"
 #include "services/settings/SettingsManager.h"
-#include "model/economy/FutureCityIds.h"
 
 namespace vantrel {
 

@@ -201,7 +201,8 @@ bool BuyingWrapper::ObjectOfSameGroupInProgress(const SceneObject& object) const
         return busy > 0 && busy >= construction.UpgradedConstructionWorkersCount;
     }
     const auto& additional = construction.AdditionalWorkersExpireDateTimes;
-    return _buildingsInProgress.Count() >= construction.ConstructionWorkersCount + (additional ? additional.Count() : 0);
+    return _buildingsInProgress.Count() >=
+           construction.ConstructionWorkersCount + (additional ? additional.Count() : 0);
 }
 
 bool BuyingWrapper::ResearchersAreBusy(const SceneObject& technology) const {
@@ -231,8 +232,8 @@ bool BuyingWrapper::IsInstantUpgradeAvailable(const SceneObject& object) {
 }
 
 bool BuyingWrapper::IsInstantUpgradeAvailable(const ExternalBuilding& building) {
-    const bool isRobot = building.TypeId == ExternalBuildingTypeId::TowerWeak ||
-                         building.TypeId == ExternalBuildingTypeId::TowerStrong;
+    const bool isRobot =
+        building.TypeId == ExternalBuildingTypeId::TowerWeak || building.TypeId == ExternalBuildingTypeId::TowerStrong;
     return !(isRobot && building.IsBroken);
 }
 
@@ -251,12 +252,12 @@ void BuyingWrapper::UpdateBuyable(const Ref<ExternalBuilding>& building, bool up
         buyable.MissingResources->Screws -= buildings.GetScrews();
         buyable.MissingResources->Resources->Substract(*Owner().Resources->Raw());
     }
-    const auto status = !next                                                      ? BuyableStatus::MaximumLevelReached
-                        : GameData().Account->Level < type->UserLevelRequired      ? BuyableStatus::LowUserLevel
-                        : buyable.MissingObjects                                   ? BuyableStatus::RequiredObjectsMissing
-                        : buyable.MissingResources                                 ? BuyableStatus::NotEnoughResources
-                        : buildings.IsConstructionInProgress()                     ? BuyableStatus::ObjectsOfSameGroupInProgress
-                                                                                   : BuyableStatus::CanBeBought;
+    const auto status = !next                                                 ? BuyableStatus::MaximumLevelReached
+                        : GameData().Account->Level < type->UserLevelRequired ? BuyableStatus::LowUserLevel
+                        : buyable.MissingObjects                              ? BuyableStatus::RequiredObjectsMissing
+                        : buyable.MissingResources                            ? BuyableStatus::NotEnoughResources
+                        : buildings.IsConstructionInProgress() ? BuyableStatus::ObjectsOfSameGroupInProgress
+                                                               : BuyableStatus::CanBeBought;
     if (status == buyable.Status) return;
     buyable.Status = status;
     buyable.OnChanged.Enqueue();

@@ -85,7 +85,9 @@ static Dictionary<int32_t, V> AbsentIfEmpty(const Dictionary<int32_t, V>& sums) 
     return sums.IsNullOrEmpty() ? nullptr : sums;
 }
 
-static double GetOrZero(const Percents& percents, int32_t key) { return percents ? percents.GetValueOrDefault(key) : 0; }
+static double GetOrZero(const Percents& percents, int32_t key) {
+    return percents ? percents.GetValueOrDefault(key) : 0;
+}
 
 /// The power of an effect that comes with the dragon.
 static double DragonPower(const UserReadGuard& user, EffectTypeId typeId) {
@@ -103,7 +105,8 @@ static Percents GetTroopsAcc(const UserReadGuard& user, const List<Ref<const Tec
     for (const auto& building : user.Sector().Buildings()) {
         const auto type = building->Type();
         if (!type || !type->IsBuilding() || building->InProgress()) continue;
-        if (const auto level = type->BuildingInfo->GetLevelInfo(building->Level())) AddTo(sums, level->TroopsAcceleration);
+        if (const auto level = type->BuildingInfo->GetLevelInfo(building->Level()))
+            AddTo(sums, level->TroopsAcceleration);
     }
     AddTo(sums, user.Experience().GetTroopsTrainingBonus());
     for (const auto& level : technologies) AddTo(sums, level->TroopsConstructionSpeedBonus);
@@ -206,14 +209,14 @@ void ConstructionData::UpdateAcceleration(UserEditGuard& user, DateTime fromTime
     TroopsMoveToBunkerPercentage = GetTroopsMoveToBunker(buildings);
     TroopsPriceIncrease = AbsentIfEmpty(SumByKey<double>(technologies, &TechnologyLevelInfo::TroopsPriceIncrease));
     NumberOfAllies = Sum(buildings, &BuildingLevelInfo::NumberOfAllies);
-    CaravanQuantity = Sum(buildings, &BuildingLevelInfo::CaravanQuantity) +
-                      Sum(technologies, &TechnologyLevelInfo::CaravanQuantity);
+    CaravanQuantity =
+        Sum(buildings, &BuildingLevelInfo::CaravanQuantity) + Sum(technologies, &TechnologyLevelInfo::CaravanQuantity);
     CaravanCapacityPercent = Sum(buildings, &BuildingLevelInfo::CaravanCapacityPercent) +
                              CaravanCapacityPercentBoost.value_or(0) + user.Vip().GetCaravanCapacityBonus();
     // Technologies add to the capacity itself, whatever their field is called.
-    CaravanCapacity = RoundUp(
-        (configuration->CaravanCapacity + Sum(technologies, &TechnologyLevelInfo::CaravanCapacityPercent)) *
-        ((CaravanCapacityPercent + 100) / 100.0));
+    CaravanCapacity =
+        RoundUp((configuration->CaravanCapacity + Sum(technologies, &TechnologyLevelInfo::CaravanCapacityPercent)) *
+                ((CaravanCapacityPercent + 100) / 100.0));
     CaravanSpeed = configuration->CaravanSpeed;
     if (!Features()->Unit->NewCaravanSpeedCalcEnabled) {
         CaravanSpeedPercent = GetCaravanSpeedPercent(user);

@@ -24,7 +24,8 @@ double ConstructionData::GetAcceleration(const SceneObjectType& type, bool isDes
     if (type.IsTroop()) return TroopsAcceleration ? TroopsAcceleration.GetValueOrDefault(type.Id) : 0;
     if (type.IsTechnology()) return ResearchAcceleration;
     if (isDestruction && type.InventoryItemInfo && type.InventoryItemInfo->RequiredTier && InventoryPowderAcceleration)
-        return InventoryPowderAcceleration.GetValueOrDefault(static_cast<int32_t>(*type.InventoryItemInfo->RequiredTier));
+        return InventoryPowderAcceleration.GetValueOrDefault(
+            static_cast<int32_t>(*type.InventoryItemInfo->RequiredTier));
     return 0;
 }
 
@@ -76,7 +77,8 @@ void ConstructionData::SetConstructionPeriod(INConstructible& c, DateTime startT
     construction->ConstructionFinishTime = instantly ? startTime : GetConstructionFinishedTime(c, buildingsCount);
 }
 
-std::optional<DateTime> ConstructionData::GetConstructionFinishedTime(INConstructible& c, int32_t buildingsCount) const {
+std::optional<DateTime> ConstructionData::GetConstructionFinishedTime(INConstructible& c,
+                                                                      int32_t buildingsCount) const {
     const auto& construction = c.Construction();
     if (!construction || !construction->ConstructionStartTime) return {};
     return GetConstructionFinishTime(c, *construction->ConstructionStartTime, buildingsCount);
@@ -101,7 +103,8 @@ std::optional<DateTime> ConstructionData::GetDestructionFinishedTime(INConstruct
                                                                      std::optional<int64_t> fixedSeconds) const {
     const auto& construction = c.Construction();
     if (!construction || !construction->ConstructionStartTime) return {};
-    return Normalizer::NormalizeTime(*construction->ConstructionStartTime + TimeSpan(GetDestructionTicks(c, fixedSeconds)));
+    return Normalizer::NormalizeTime(*construction->ConstructionStartTime +
+                                     TimeSpan(GetDestructionTicks(c, fixedSeconds)));
 }
 
 int64_t ConstructionData::GetDestructionTicks(INConstructible& c, std::optional<int64_t> fixedSeconds) const {

@@ -56,8 +56,9 @@ int32_t ExperienceWrapperReadOnly::GetPoints(const Ref<SceneObject>& sceneObject
     const auto points = Levels();
     if (sceneObject->IsTechnology()) {
         if (level >= 2) return points->TechnologyUpgradePoints;
-        return TechnologyWrapperReadOnly::TechnologyRequiresDrawings(*type) ? points->TechnologyWithDrawingsLearnedPoints
-                                                                            : points->TechnologyLearnedPoints;
+        return TechnologyWrapperReadOnly::TechnologyRequiresDrawings(*type)
+                   ? points->TechnologyWithDrawingsLearnedPoints
+                   : points->TechnologyLearnedPoints;
     }
     if (!sceneObject->IsBuilding())
         throw InvalidOperationException("Method could add points for buildings or technologies only");

@@ -69,7 +69,8 @@ void GameSettingsWrapper::SetMusicEnabled(bool enabled) {
     if (Change(&UserGameSettings::MusicEnabled, enabled)) AppModel::Settings().SetMusicEnabledLocal(StateOf(enabled));
 }
 void GameSettingsWrapper::SetAnimationEnabled(bool enabled) {
-    if (Change(&UserGameSettings::AnimationEnabled, enabled)) AppModel::Settings().SetAnimationEnabled(StateOf(enabled));
+    if (Change(&UserGameSettings::AnimationEnabled, enabled))
+        AppModel::Settings().SetAnimationEnabled(StateOf(enabled));
 }
 void GameSettingsWrapper::SetRadarSortOrder(SortOrder order) {
     if (Change(&UserGameSettings::RadarSortOrder, order)) AppModel::Settings().SetRadarSortOrder(order);

@@ -16,7 +16,9 @@
 
 namespace vantrel {
 
-static int32_t MaxAdditional() { return StaticData::Current()->ConstructionData->MaxAdditionalInventoryDestroyersCount; }
+static int32_t MaxAdditional() {
+    return StaticData::Current()->ConstructionData->MaxAdditionalInventoryDestroyersCount;
+}
 
 bool InventoryDestroyerWrapperReadOnly::MaxAdditionalDestroyersCountReached() const {
     return GetAdditional().Count() >= MaxAdditional();

@@ -99,9 +99,10 @@ static double SumBonuses(const List<Ref<AllianceAchievementUserInfo>>& achieveme
                          double AlianceAchievementBonusInfo::* bonus) {
     const auto configuration = StaticData::Current();
     return achievements.Sum([&](const auto& achievement) {
-        const auto type = achievement->ActiveLevel > 0 ? configuration->AllianceData->GetAchievementType(
-                                                             static_cast<int32_t>(achievement->TypeId))
-                                                       : nullptr;
+        const auto type =
+            achievement->ActiveLevel > 0
+                ? configuration->AllianceData->GetAchievementType(static_cast<int32_t>(achievement->TypeId))
+                : nullptr;
         const auto level = type ? type->GetLevelInfo(*achievement->ActiveLevel) : nullptr;
         return level && level->BonusInfo ? (*level->BonusInfo).*bonus : 0;
     });
@@ -135,7 +136,8 @@ Ref<Resources> StatsWrapperReadOnly::RecalculateExpiredGift(const Resources& gif
 
 void StatsWrapperReadOnly::ProcessSocialAchievements() const {
     const auto configuration = StaticData::Current();
-    if (!StatsData() || !configuration || !configuration->QuestData || !configuration->QuestData->StatsQuestTypes) return;
+    if (!StatsData() || !configuration || !configuration->QuestData || !configuration->QuestData->StatsQuestTypes)
+        return;
     auto reports = List<Ref<AchievmentEventData>>::New();
     for (const auto& type : configuration->QuestData->StatsQuestTypes) {
         const double value = GetValue(type->StatsId);
@@ -178,7 +180,8 @@ void StatsWrapper::ObjectFinished(const SceneObject& sceneObject) {
     using Id = BuildingTypeId;
     const auto isOneOf = [&](const auto& ids) { return std::ranges::find(ids, sceneObject.TypeId) != ids.end(); };
     // The player begins with the first level of these.
-    const bool isGiven = isOneOf(std::array{Id::BuildingIdUraniumMine, Id::BuildingIdTitaniumShaft, Id::BuildingIdHousingEstate});
+    const bool isGiven =
+        isOneOf(std::array{Id::BuildingIdUraniumMine, Id::BuildingIdTitaniumShaft, Id::BuildingIdHousingEstate});
     const auto& building = *type->BuildingInfo;
     if (building.IsFunctional())
         ++(level > (isGiven ? 2 : 1) ? data.FunctionalBuildingsUpgraded : data.FunctionalBuildingsFinished);

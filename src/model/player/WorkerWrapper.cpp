@@ -57,7 +57,9 @@ List<DateTime> WorkerWrapperReadOnly::GetAdditional() const {
 List<Ref<SceneObject>> WorkerWrapperReadOnly::InProgress() const {
     return Owner().Sector->GetBuildingInConstructionProgress(true);
 }
-bool WorkerWrapperReadOnly::TimeValidationEnabled() const { return Settings()->ConstructionWorkerTimeValidationEnabled; }
+bool WorkerWrapperReadOnly::TimeValidationEnabled() const {
+    return Settings()->ConstructionWorkerTimeValidationEnabled;
+}
 int32_t WorkerWrapperReadOnly::GetUpgraded() const {
     return GameData().ConstructionData->UpgradedConstructionWorkersCount;
 }

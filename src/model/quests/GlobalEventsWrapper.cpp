@@ -71,7 +71,8 @@ void GlobalEventsWrapper::InventoryItemFinished(const SceneObject& obj) {
 void GlobalEventsWrapper::ExternalBuildingFinished(const ExternalBuilding& building) {
     const auto type = building.Type();
     if (const auto level = type ? type->GetLevelInfo(building.ConstructionInfo->Level) : nullptr)
-        AddTournamentPoints(TournamentStatsType::BuildingsFinished, level->ConstructionMinutes / BuildingInterval, false);
+        AddTournamentPoints(TournamentStatsType::BuildingsFinished, level->ConstructionMinutes / BuildingInterval,
+                            false);
 }
 
 void GlobalEventsWrapper::SkillFinished(const Skill& skill) {
@@ -104,7 +105,8 @@ void GlobalEventsWrapper::DragonMonsterHit(double points) {
 
 static Ref<QuestCompletionTournament> TournamentOf(const QuestState& state) {
     if (!state.Completions) return nullptr;
-    const auto completion = state.Completions.FirstOrDefault([](const auto& each) { return each->Tournament != nullptr; });
+    const auto completion =
+        state.Completions.FirstOrDefault([](const auto& each) { return each->Tournament != nullptr; });
     return completion ? completion->Tournament : nullptr;
 }
 
