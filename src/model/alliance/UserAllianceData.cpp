@@ -1,6 +1,7 @@
 #include "model/alliance/UserAllianceData.h"
 
 #include "base/Register.h"
+#include "core/AppModel.h"
 #include "model/alliance/AllianceActivityData.h"
 #include "model/alliance/AllianceChatData.h"
 #include "model/alliance/AllianceHelpData.h"
@@ -9,6 +10,7 @@
 #include "model/alliance/AllianceMissionData.h"
 #include "model/alliance/AllianceTacticsWrapper.h"
 #include "model/alliance/AllianceWrapper.h"
+#include "model/messages/ChatManager.h"
 #include "model/player/UpdatableUtils.h"
 #include "model/player/UserEditGuard.h"
 
@@ -66,6 +68,7 @@ void UserAllianceData::Update(UserEditGuard& user, const Ref<UserAllianceData>& 
     alliance.OnChanged.Enqueue();
     alliance.Help().OnChanged.Enqueue();
     alliance.Tactics().OnChanged.Enqueue();
+    AppModel::Chat().UpdateAllianceRoomIds();
 }
 
 }

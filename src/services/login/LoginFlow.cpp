@@ -9,6 +9,7 @@
 #include "model/config/caches/ManifestCache.h"
 #include "model/config/caches/StaticDataCache.h"
 #include "model/config/manifest/VersionedManifest.h"
+#include "model/messages/ChatManager.h"
 #include "model/messages/MessageWrapper.h"
 #include "model/player/UserEditGuard.h"
 #include "model/player/UserSocialData.h"
@@ -183,6 +184,7 @@ void LoginFlow::Apply(const SignInResultDto2& answer) {
         user.Messages().SetGlobalMessages(result.LastGlobalMessages);
         user.Messages().UpdateServiceMessages(result.ServiceGlobalMessages);
     }
+    AppModel::Chat().Init(result.ChatUsersPerRadioRoom, result.ChatUsersPerRegionalRoom, result.ChatMaxMessagesPerRoom);
     AppModel::Start(result.AutoRefreshEnabled);
     StaticEvent::DispatchEnqueue(GlobalEventGameLoadingProgress::ModelStarted);
     LoginConnectionStatus::OnOk();

@@ -1,0 +1,11 @@
+#include "core/Locator.h"
+#include "model/messages/ChatRoomValidator.h"
+
+namespace vantrel {
+
+VANTREL_LOCATOR(AppModel, Core) { locator.Register<IChatRoomValidator, MobileChatRoomValidator>(); }
+VANTREL_LOCATOR(AppModel, App, 3, 14, 16, 17, 18, 24) {
+    locator.Register<IChatRoomValidator, SocialChatRoomValidator>();
+}
+
+}

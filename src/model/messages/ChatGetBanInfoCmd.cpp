@@ -1,0 +1,35 @@
+#include "model/messages/ChatGetBanInfoCmd.h"
+
+#include "base/Register.h"
+#include "core/AppModel.h"
+#include "model/messages/ChatManager.h"
+#include "model/messages/ChatRefresh.h"
+#include "net/game/ServerTimeManager.h"
+
+namespace vantrel {
+
+VANTREL_TYPE(ChatGetBanInfoInput, Object, "Assets.Core.Model.Chat.ChatGetBanInfoCmd.Input", FIELD(RoomIds, "r"))
+VANTREL_TYPE(ChatGetBanInfoOutput, Object, "Assets.Core.Model.Chat.ChatGetBanInfoCmd.Output", FIELD(RoomsInfo, "r"))
+
+static Ref<ChatGetBanInfoInput> Input(const List<String>& roomIds) {
+    auto input = New<ChatGetBanInfoInput>();
+    input->RoomIds = roomIds;
+    return input;
+}
+
+ChatGetBanInfoCmd::ChatGetBanInfoCmd(const List<String>& roomIds)
+    : GameCmd("GetBanInfo", Input(roomIds)), _roomIds(roomIds) {}
+
+bool ChatGetBanInfoCmd::OnStarting() {
+    const DateTime now = AppModel::ServerTime().UtcNow();
+    return _roomIds.All([&](const auto& roomId) {
+        const auto info = AppModel::Chat().GetBanInfo(roomId);
+        return info && info->AddedTime + ChatManager::BanInfoTimeout >= now;
+    });
+}
+
+void ChatGetBanInfoCmd::OnOk(const Ref<ChatGetBanInfoOutput>& output) {
+    if (output) AppModel::Chat().UpdateBanInfos(output->RoomsInfo);
+}
+
+}

@@ -1,0 +1,33 @@
+#pragma once
+
+#include "base/Dictionary.h"
+#include "net/game/GameCmd.h"
+
+namespace vantrel {
+
+class BanRoomInfo;
+
+class ChatGetBanInfoInput : public Object {
+    VANTREL_OBJECT(ChatGetBanInfoInput)
+    List<String> RoomIds;
+};
+
+class ChatGetBanInfoOutput : public Object {
+    VANTREL_OBJECT(ChatGetBanInfoOutput)
+    Dictionary<String, Ref<BanRoomInfo>> RoomsInfo;
+};
+
+/// Asks whether the player may write in these rooms, unless the chat has asked just now.
+class ChatGetBanInfoCmd : public GameCmd<ChatGetBanInfoCmd, ChatGetBanInfoInput, ChatGetBanInfoOutput> {
+public:
+    explicit ChatGetBanInfoCmd(const List<String>& roomIds);
+
+protected:
+    bool OnStarting() override;
+    void OnOk(const Ref<ChatGetBanInfoOutput>& output) override;
+
+private:
+    const List<String> _roomIds;
+};
+
+}

@@ -1,0 +1,368 @@
+#include "model/messages/ChatManager.h"
+
+#include "base/text/Format.h"
+#include "core/LogManager.h"
+#include "core/ModelManager.h"
+#include "json/JsonMain.h"
+#include "model/alliance/AllianceChatData.h"
+#include "model/alliance/AllianceMemberRankId.h"
+#include "model/alliance/AllianceNoteManager.h"
+#include "model/alliance/UserAllianceData.h"
+#include "model/map/GetNotesCmd.h"
+#include "model/map/UserNoteManager.h"
+#include "model/messages/ChatMessage.h"
+#include "model/messages/ChatNotices.h"
+#include "model/messages/ChatRefresh.h"
+#include "model/messages/ChatRoom.h"
+#include "model/messages/ChatSettingsWrapper.h"
+#include "model/messages/MessageWrapper.h"
+#include "model/messages/UserChatSettings.h"
+#include "model/player/UserGameData.h"
+#include "model/player/UserReadGuard.h"
+#include "services/refresh/ServerNotification.h"
+#include "services/settings/FeatureSettings.h"
+#include "services/settings/LanguageHelper.h"
+#include "services/settings/SettingsManager.h"
+#include "services/text/ProfanityManager.h"
+
+namespace vantrel {
+
+VANTREL_MANAGER(Chat, ChatManager, .OnStop = &ChatManager::Clear)
+
+namespace {
+
+constexpr std::string_view UserNotificationRoomPrefix = "u.";
+constexpr std::string_view AllianceNotificationRoomPrefix = "an.";
+constexpr std::string_view AllianceRoomPrefix = "a.";
+constexpr std::string_view AllianceCustomRoomPrefix = "z.";
+
+/// Players are spread over rooms by their ids.
+int32_t RoomNumber(int32_t usersPerRoom) {
+    return usersPerRoom == 0 ? 1 : static_cast<int32_t>(AppModel::UserId() / usersPerRoom + 1);
+}
+
+bool Contains(const List<String>& roomIds, const String& roomId) {
+    return roomIds.Any([&](const auto& each) { return String::EqualsIgnoreCase(each, roomId); });
+}
+
+bool HasAllianceAdminMessages() {
+    const auto features = AppModel::Settings().Features();
+    return features && features->AllianceAdminMessagesEnabled;
+}
+
+}
+
+bool ChatManager::RoomIds::IsRadio(const String& roomId) const {
+    return String::EqualsIgnoreCase(Radio, roomId) || Contains(Regional, roomId);
+}
+
+void ChatManager::Init(int32_t usersPerRadioRoom, int32_t usersPerRegionalRoom, int32_t maxMessagesPerRoom) {
+    const auto languages = AppModel::Settings().GetEnabledLanguages();
+    {
+        const std::lock_guard lock(_lock);
+        if (_inited) return;
+        _usersPerRegionalRoom = usersPerRegionalRoom;
+        _maxMessagesPerRoom = maxMessagesPerRoom;
+        _ids.Radio = Format("m.{0}", RoomNumber(usersPerRadioRoom));
+        _ids.Vip = Format("v.{0}", AppModel::UserId());
+        _ids.UserNotification = Format("{0}{1}", UserNotificationRoomPrefix, AppModel::UserId());
+        for (const auto language : languages)
+            _ids.Regional.Add(Format("r.{0}.{1}", LanguageHelper::ToLocale(language), RoomNumber(usersPerRegionalRoom)));
+        _inited = true;
+    }
+    UpdateAllianceRoomIds();
+}
+
+void ChatManager::Clear() {
+    const std::lock_guard lock(_lock);
+    _inited = false;
+    _ids = RoomIds();
+    _sessionId = _knownMessageId = _requestedSessionId = 0;
+    _rooms.Clear();
+    StartSession();
+}
+
+void ChatManager::StartSession() {
+    _isNeedMarkAsUnread = false;
+    for (const auto& room : _rooms) room.Value->Clear();
+    _roomBanInfos.Clear();
+    _adminMessages = List<Ref<ChatMessage>>::New();
+}
+
+Ref<ChatRoom> ChatManager::AddRoom(const String& roomId) {
+    auto room = New<ChatRoom>(roomId, _maxMessagesPerRoom, _ids.IsRadio(roomId), _ids.IsVip(roomId));
+    _rooms.Set(roomId.ToLower(), room);
+    return room;
+}
+
+void ChatManager::UpdateAllianceRoomIds() {
+    if (!AppModel::IsActive()) return;
+    String allianceRoom, noticesRoom;
+    auto rooms = List<String>::New();
+    Ref<UserChatSettings> settings;
+    {
+        const auto user = AppModel::ReadUserOrUseCurrent();
+        settings = user.ChatSettings().Get();
+        const auto& alliance = user.RawGameData()->AllianceData;
+        if (alliance && alliance->AllianceId && alliance->RankId) {
+            const int64_t id = *alliance->AllianceId;
+            if (alliance->AllianceChatRooms)
+                for (const auto& room : alliance->AllianceChatRooms)
+                    if (room.Value->AllowedRanks.Contains(static_cast<int32_t>(*alliance->RankId)))
+                        rooms.Add(GetCustomAllianceRoomId(id, static_cast<AllianceChatRoomId>(room.Key)));
+            if (alliance->RankId != AllianceMemberRankId::Invited) {
+                allianceRoom = Format("{0}{1}", AllianceRoomPrefix, id);
+                noticesRoom = Format("{0}{1}", AllianceNotificationRoomPrefix, id);
+                rooms.Add(allianceRoom);
+            }
+        }
+    }
+    const bool hasAdminMessages = HasAllianceAdminMessages();
+    bool isNew = false;
+    {
+        const std::lock_guard lock(_lock);
+        if (!_inited) return;
+        _ids.Alliance = allianceRoom;
+        _ids.AllianceNotification = noticesRoom;
+        _ids.AllianceRooms = rooms;
+        for (const auto& roomId : rooms) {
+            if (_rooms.ContainsKey(roomId.ToLower())) continue;
+            const auto room = AddRoom(roomId);
+            if (hasAdminMessages) room->AddAdminMessages(_adminMessages, settings, false);
+            isNew = true;
+        }
+        if (isNew) {
+            _sessionId = 0;
+            _isNewRoomWaiting = true;
+        }
+    }
+    if (isNew) OnChatUpdated.Enqueue();
+}
+
+void ChatManager::AutorefreshStarting(ChatRefreshRequest& request) {
+    const std::lock_guard lock(_lock);
+    request.SessionId = _requestedSessionId = _sessionId;
+    request.KnownMessageId = _knownMessageId;
+    _isNewRoomWaiting = false;
+    _isNeedMarkAsUnread = _knownMessageId != 0;
+    request.RoomIds = {_ids.Radio, AdminRoomName, _ids.UserNotification, _ids.Vip};
+    if (!_ids.AllianceNotification.IsNull()) request.RoomIds.Add(_ids.AllianceNotification);
+    request.RoomIds.AddRange(_ids.Regional);
+    request.RoomIds.AddRange(_ids.AllianceRooms);
+}
+
+struct ChatManager::Incoming {
+    List<Ref<ChatRoomUpdate>> Rooms = List<Ref<ChatRoomUpdate>>::New();
+    List<Ref<ServerNotification>> UserNotices = List<Ref<ServerNotification>>::New();
+    List<Ref<ServerNotification>> AllianceNotices = List<Ref<ServerNotification>>::New();
+    List<Ref<ChatMessage>> AllianceLines;  // what the chat tells of the last update with alliance notices
+    List<Ref<ChatMessage>> AdminMessages;
+};
+
+ChatManager::Incoming ChatManager::Prepare(const ChatRefreshResponse& response, const List<int64_t>& blackList) {
+    Incoming incoming;
+    for (const auto& update : response.RoomUpdates) {
+        if (update->RoomId.StartsWith(UserNotificationRoomPrefix)) {
+            ChatNotices::Read(update->Messages, incoming.UserNotices);
+            continue;
+        }
+        if (update->RoomId.StartsWith(AllianceNotificationRoomPrefix)) {
+            const auto lines = ChatNotices::Read(update->Messages, incoming.AllianceNotices);
+            if (lines.Count() > 0) incoming.AllianceLines = lines;
+            continue;
+        }
+        if (update->Messages) {
+            for (const auto& message : update->Messages) message->Text = ProfanityManager::Censor(message->Text);
+            if (blackList)
+                update->Messages.RemoveAll([&](const auto& message) { return blackList.Contains(message->UserId); });
+        }
+        if (update->RoomId == AdminRoomName)
+            incoming.AdminMessages = update->Messages;
+        else
+            incoming.Rooms.Add(update);
+    }
+    return incoming;
+}
+
+List<Ref<ServerNotification>> ChatManager::AutorefreshSucceed(const Ref<ChatRefreshResponse>& response) {
+    auto notices = List<Ref<ServerNotification>>::New();
+    if (!response) return notices;
+    Ref<UserChatSettings> settings;
+    List<int64_t> blackList;
+    {
+        const auto user = AppModel::ReadUserOrUseCurrent();
+        settings = user.ChatSettings().Get();
+        blackList = user.Messages().BlackList().Clone();
+    }
+    const bool hasUpdates = !response->RoomUpdates.IsNullOrEmpty();
+    const auto incoming = hasUpdates ? Prepare(*response, blackList) : Incoming();
+    bool isUnread = false;
+    {
+        const std::lock_guard lock(_lock);
+        if (!_inited) return notices;
+        // Compared with what was asked for: a room that was added since then has reset the own one.
+        if (response->SessionId != _requestedSessionId) StartSession();
+        _sessionId = _isNewRoomWaiting ? 0 : response->SessionId;
+        _knownMessageId = response->KnownMessageId;
+        if (!hasUpdates) return notices;
+        notices.AddRange(incoming.UserNotices);
+        if (!_ids.AllianceNotification.IsNull()) notices.AddRange(incoming.AllianceNotices);
+        isUnread = Apply(incoming, settings);
+    }
+    if (isUnread) OnUnreadUpdated.Enqueue();
+    RefreshUserNotes();
+    return notices;
+}
+
+bool ChatManager::Apply(const Incoming& incoming, const Ref<UserChatSettings>& settings) {
+    bool isUnread = false;
+    for (const auto& update : incoming.Rooms) isUnread |= AddToRoom(*update, settings);
+    if (incoming.AdminMessages) {
+        _adminMessages.AddRange(incoming.AdminMessages);
+        auto roomIds = List<String>{_ids.Radio};
+        roomIds.AddRange(_ids.Regional);
+        if (HasAllianceAdminMessages()) roomIds.AddRange(_ids.AllianceRooms);
+        for (const auto& roomId : roomIds) {
+            const auto held = _rooms.GetValueOrDefault(roomId.ToLower());
+            (held ? held : AddRoom(roomId))->AddAdminMessages(incoming.AdminMessages, settings, _isNeedMarkAsUnread);
+        }
+        isUnread = true;
+    }
+    if (incoming.AllianceLines && !_ids.Alliance.IsNull() && !_ids.AllianceNotification.IsNull()) {
+        if (const auto room = _rooms.GetValueOrDefault(_ids.Alliance.ToLower())) {
+            room->AddAdminMessages(incoming.AllianceLines, settings, _isNeedMarkAsUnread);
+            isUnread = true;
+        }
+    }
+    return isUnread;
+}
+
+bool ChatManager::AddToRoom(const ChatRoomUpdate& update, const Ref<UserChatSettings>& settings) {
+    bool isUnread = false;
+    auto room = _rooms.GetValueOrDefault(update.RoomId.ToLower());
+    if (room) {
+        if (_isNeedMarkAsUnread && update.Messages)
+            for (const auto& message : update.Messages)
+                if (message->UserId != AppModel::UserId()) isUnread |= message->SetRead(false);
+        room->AddMessages(update.Messages);
+        if (update.RoomData) room->RoomData = update.RoomData;
+        return isUnread;
+    }
+    room = AddRoom(update.RoomId);
+    room->AddMessages(update.Messages);
+    room->RoomData = update.RoomData;
+    if (IsAllianceRoom(update.RoomId) && !HasAllianceAdminMessages()) return !update.Messages.IsNullOrEmpty();
+    room->AddAdminMessages(_adminMessages, settings, _isNeedMarkAsUnread);
+    return true;
+}
+
+void ChatManager::RefreshUserNotes() {
+    auto users = HashSet<int64_t>::New(), alliances = HashSet<int64_t>::New();
+    {
+        const std::lock_guard lock(_lock);
+        for (const auto& room : _rooms) {
+            for (const auto& message : room.Value->Messages) {
+                users.Add(message->UserId);
+                const auto& told = message->AdministrativeMessage;
+                if (!told) continue;
+                if (told->UserId) users.Add(*told->UserId);
+                if (told->AllianceA) alliances.Add(*told->AllianceA);
+                if (told->AllianceB) alliances.Add(*told->AllianceB);
+            }
+        }
+    }
+    users.Remove(0);  // the server itself
+    HashSet<int64_t> unknownUsers, unknownAlliances;
+    AppModel::UserNotes().GetUnknown(unknownUsers, users);
+    AppModel::AllianceNotes().GetUnknown(unknownAlliances, alliances);
+    if (!unknownUsers && !unknownAlliances) {
+        OnChatUpdated.Enqueue();
+        return;
+    }
+    const auto ids = [](const HashSet<int64_t>& set) { return set ? set.ToList() : List<int64_t>::New(); };
+    // Without the names the messages are still worth showing.
+    New<GetNotesCmd>(ids(unknownUsers), ids(unknownAlliances), nullptr, false, true, true)
+        ->IfOver([updated = OnChatUpdated] { updated.Enqueue(); })
+        ->Execute();
+}
+
+String ChatManager::RadioRoomId() const {
+    const std::lock_guard lock(_lock);
+    return _ids.Radio;
+}
+
+String ChatManager::VipRoomId() const {
+    const std::lock_guard lock(_lock);
+    return _ids.Vip;
+}
+
+String ChatManager::AllianceRoomId() const {
+    const std::lock_guard lock(_lock);
+    return _ids.Alliance;
+}
+
+String ChatManager::GetRegionalRoomId(Language language) const {
+    const std::lock_guard lock(_lock);
+    return Format("r.{0}.{1}", LanguageHelper::ToLocale(language), RoomNumber(_usersPerRegionalRoom));
+}
+
+String ChatManager::GetCustomAllianceRoomId(int64_t allianceId, AllianceChatRoomId roomId) {
+    return Format("{0}{1}.{2}", AllianceCustomRoomPrefix, roomId, allianceId);
+}
+
+bool ChatManager::IsRadioRoom(const String& roomId) const {
+    const std::lock_guard lock(_lock);
+    return _ids.IsRadio(roomId);
+}
+
+bool ChatManager::IsVipSupportRoom(const String& roomId) const {
+    const std::lock_guard lock(_lock);
+    return _ids.IsVip(roomId);
+}
+
+bool ChatManager::IsAllianceRoom(const String& roomId) {
+    return roomId.StartsWith(AllianceRoomPrefix) || roomId.StartsWith(AllianceCustomRoomPrefix);
+}
+
+Ref<ChatRoom> ChatManager::GetRoom(const String& roomId) const {
+    if (String::IsNullOrEmpty(roomId)) return nullptr;
+    const std::lock_guard lock(_lock);
+    const auto room = _rooms.GetValueOrDefault(roomId.ToLower());
+    return room ? New<ChatRoom>(*room) : nullptr;
+}
+
+void ChatManager::RemoveRoom(const String& roomId) {
+    if (String::IsNullOrEmpty(roomId)) return;
+    {
+        const std::lock_guard lock(_lock);
+        _rooms.Remove(roomId.ToLower());
+    }
+    OnChatUpdated.Enqueue();
+}
+
+void ChatManager::ReadMessage(ChatMessage& message) {
+    if (message.SetRead(true)) OnUnreadUpdated.Enqueue();
+}
+
+List<Ref<ChatMessage>> ChatManager::GetAdminMessages() const {
+    const std::lock_guard lock(_lock);
+    return _adminMessages.Clone();
+}
+
+Ref<BanRoomInfo> ChatManager::GetBanInfo(const String& roomId) const {
+    if (String::IsNullOrEmpty(roomId)) return nullptr;
+    const std::lock_guard lock(_lock);
+    return _roomBanInfos.GetValueOrDefault(roomId.ToLower());
+}
+
+void ChatManager::UpdateBanInfo(const String& roomId, const Ref<BanRoomInfo>& info) {
+    const std::lock_guard lock(_lock);
+    _roomBanInfos.Set(roomId.ToLower(), info);
+}
+
+void ChatManager::UpdateBanInfos(const Dictionary<String, Ref<BanRoomInfo>>& infos) {
+    if (!infos) return;
+    for (const auto& info : infos) UpdateBanInfo(info.Key, info.Value);
+}
+
+}

@@ -1,0 +1,79 @@
+#pragma once
+
+#include <atomic>
+#include <cstdint>
+#include <optional>
+
+#include "base/DateTime.h"
+#include "base/Enum.h"
+#include "base/Object.h"
+#include "base/Ref.h"
+#include "base/String.h"
+
+namespace vantrel {
+
+class AllianceEventsStatistics;
+class MapPos;
+enum class AllianceAchievementTypeId : int32_t;
+
+/// 0 stands for what the client makes of the alliance's notices.
+VANTREL_ENUM(AdministrativeChatMessageType, int32_t, EnemyRequestAccepted = 1, WarRequestAccepted = 2,
+             WarRequestDeclined = 3, WarCanceled = 4, ChallengeRequestAccepted = 5, ChallengeRequestDeclined = 6,
+             ChallengeFinished = 7, AlliesCancelled = 8, NonAggressionPact = 9, TowerOccuppied = 10,
+             TowerUpgraded = 11, TowerSlotsAvailable = 12, AllianceAchivementReceived = 20, WeeklyRatingUpdated = 30,
+             ResourceMinesAdded = 31, ArtifactMinesAdded = 32, UserMessage = 33, TowersAdded = 34,
+             PvpRatingWinner = 35, ChatBan = 36, LoyaltySpecialDayAchieved = 37, AllianceTournamentFlagReturned = 100,
+             AllianceTournamentEffectApplied = 101, AllianceTournamentEffectSent = 102,
+             AllianceTournamentFlagStolen = 103)
+
+/// Something that happened in the game and is told in the chat. `ChatManager::GetAdministrativeMessage` puts it in
+/// words.
+class AdministrativeChatMessage : public Object {
+    VANTREL_OBJECT(AdministrativeChatMessage)
+    AdministrativeChatMessageType Type{};
+    std::optional<int64_t> UserId;
+    Ref<MapPos> UserPos;
+    std::optional<int64_t> AllianceA;
+    std::optional<int64_t> AllianceB;
+    String AllianceNameA;
+    String AllianceNameB;
+    std::optional<int64_t> TowerId;
+    std::optional<int32_t> TowerNumber;
+    std::optional<int32_t> TowerLevel;
+    Ref<MapPos> TowerPos;
+    std::optional<vantrel::AllianceAchievementTypeId> AchievementTypeId;
+    std::optional<int64_t> AchievementLevel;
+    DateTime Time;
+    std::optional<int64_t> Points;
+    String Name;
+    std::optional<DateTime> BannedUntil;
+    String BanReason;
+    Ref<AllianceEventsStatistics> AllianceStatistics;
+};
+
+/// Never changes once it is in a room, but for the player's having read it.
+class ChatMessage : public Object {
+    VANTREL_OBJECT(ChatMessage)
+    int64_t Id = 0;  // below 0: made by the client
+    DateTime Time;
+    int64_t UserId = 0;
+    int32_t UserSegmentId = 0;
+    String UserName;
+    String Text;  // in a room of notices: the JSON of one
+    bool ClearRoom = false;  // the room is empty after it
+    Ref<vantrel::AdministrativeChatMessage> AdministrativeMessage;
+
+    bool IsRead() const noexcept { return _isRead.Value.load(std::memory_order_relaxed); }
+    /// Tells whether that is new.
+    bool SetRead(bool isRead) noexcept { return _isRead.Value.exchange(isRead, std::memory_order_relaxed) != isRead; }
+
+private:
+    struct Mark {
+        std::atomic<bool> Value = true;  // set by the chat, reset by the screen
+        Mark() = default;
+        Mark(const Mark& other) noexcept : Value(other.Value.load(std::memory_order_relaxed)) {}
+    };
+    Mark _isRead;
+};
+
+}

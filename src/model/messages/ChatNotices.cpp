@@ -1,0 +1,82 @@
+#include "model/messages/ChatNotices.h"
+
+#include "base/Exception.h"
+#include "core/LogManager.h"
+#include "json/JsonMain.h"
+#include "model/alliance/AllianceCityTypes.h"
+#include "model/alliance/AllianceNotification.h"
+#include "model/alliance/AllianceResources.h"
+#include "model/config/StaticAllianceCityData.h"
+#include "model/config/StaticData.h"
+#include "model/map/MapPos.h"
+#include "model/messages/ChatMessage.h"
+#include "services/refresh/ServerNotification.h"
+#include "services/text/LocalizedText.h"
+#include "services/text/Localizer.h"
+
+namespace vantrel {
+
+static constinit Logger Log("ChatNotices");
+
+static Ref<ServerNotification> BuildNotification(const ChatMessage& message) {
+    try {
+        return JsonMain::FromJsonStr<ServerNotification>(message.Text);
+    } catch (const Exception&) {
+        Log.Error(Format("Notice {0} can't be read", message.Id), ExceptionRef::Current());
+        return nullptr;
+    }
+}
+
+List<Ref<ChatMessage>> ChatNotices::Read(const List<Ref<ChatMessage>>& messages,
+                                         List<Ref<ServerNotification>>& notices) {
+    auto lines = List<Ref<ChatMessage>>::New();
+    if (!messages) return lines;
+    for (const auto& message : messages) {
+        const auto notice = BuildNotification(*message);
+        if (!notice) continue;
+        notices.Add(notice);
+        if (!notice->AllianceNotifications) continue;
+        int64_t id = message->Id;
+        for (const auto& each : notice->AllianceNotifications) {
+            const String text = BuildMessage(*each);
+            if (text.IsNull()) continue;
+            const auto line = New<ChatMessage>(*message);
+            line->Id = ~id++;
+            line->Text = text;
+            line->AdministrativeMessage = New<AdministrativeChatMessage>();
+            if (text != "") lines.Add(line);
+        }
+    }
+    return lines;
+}
+
+String ChatNotices::BuildMessage(const AllianceNotification& notice) {
+    const auto& data = notice.Data;
+    if (!data) return nullptr;
+    const auto texts = Localizer::Instance();
+    const auto& resources = data->AllianceResources;
+    switch (notice.Type) {
+        using enum AllianceNotificationType;
+        case CityTechnologyUpgradeFinished: {
+            const auto& cities = StaticData::Current()->AllianceCityData;
+            const auto type = data->TechId && data->Level && cities ? cities->GetTechnologyType(*data->TechId) : nullptr;
+            if (!type) return nullptr;
+            return texts->Localize("allianceChat-technology-upgradeFinished", LocalizedText::TextOf(type->Name),
+                                   *data->Level);
+        }
+        case CityUpgradeFinished:
+            return data->Level ? texts->Localize("allianceChat-city-upgradeFinished", *data->Level) : nullptr;
+        case CityCreated:
+            return data->Position ? texts->Localize("allianceChat-city-created", data->Position) : nullptr;
+        case CityTeleported:
+            return data->Position ? texts->Localize("allianceChat-city-teleported", data->Position) : nullptr;
+        case CityDowngraded:
+            if (!resources || !data->Level) return nullptr;
+            return texts->Localize("allianceChat-city-downgraded", *data->Level, resources->Cash);
+        case CityUpgradeInterrupted:
+            return resources ? texts->Localize("allianceChat-city-upgradeInterrupted", resources->Cash) : nullptr;
+        default: return nullptr;
+    }
+}
+
+}

@@ -1,0 +1,51 @@
+#include "model/messages/ChatRoom.h"
+
+#include "core/AppModelOf.h"
+#include "model/messages/ChatMessage.h"
+#include "model/messages/ChatRoomValidator.h"
+
+namespace vantrel {
+
+ChatRoom::ChatRoom(const ChatRoom& other)
+    : Object(other),
+      RoomId(other.RoomId),
+      MaxMessages(other.MaxMessages),
+      IsRadioRoom(other.IsRadioRoom),
+      IsVipRoom(other.IsVipRoom),
+      Messages(other.Messages.Clone()),
+      RoomData(other.RoomData) {}
+
+void ChatRoom::AddMessages(const List<Ref<ChatMessage>>& messages) {
+    if (!messages) return;
+    Messages.AddRange(messages);
+    const auto clearing = Messages.LastOrDefault([](const auto& message) { return message->ClearRoom; });
+    if (clearing && !clearing->AdministrativeMessage)
+        Messages.RemoveAll([&](const auto& message) { return message->Id <= clearing->Id; });
+    if (const int32_t surplus = Messages.Count() - MaxMessages; surplus > 0) Messages.RemoveRange(0, surplus);
+}
+
+void ChatRoom::AddAdminMessages(const List<Ref<ChatMessage>>& messages, const Ref<const UserChatSettings>& settings,
+                                bool markAsUnread) {
+    const bool wasEmpty = Messages.Count() == 0;
+    const auto shown = messages.Where([&](const auto& message) {
+        const auto& told = message->AdministrativeMessage;
+        return told && IsShow(told->Type, settings);
+    });
+    if (markAsUnread)
+        for (const auto& message : shown) message->SetRead(false);
+    if (wasEmpty) {
+        Messages.AddRange(shown);
+        return;
+    }
+    for (int32_t i = shown.Count() - 1; i >= 0; --i) {
+        int32_t place = Messages.Count();
+        while (place > 0 && Messages[place - 1]->Time > shown[i]->Time) --place;
+        Messages.Insert(place, shown[i]);
+    }
+}
+
+bool ChatRoom::IsShow(AdministrativeChatMessageType type, const Ref<const UserChatSettings>& settings) const {
+    return AppModelOf<IChatRoomValidator>::Impl()->IsAdminMessageVisible(*this, type, settings);
+}
+
+}

@@ -1,0 +1,67 @@
+#include "model/messages/ChatRoomValidator.h"
+
+#include "core/Locator.h"
+#include "model/messages/ChatMessage.h"
+#include "model/messages/ChatRoom.h"
+#include "model/messages/UserChatSettings.h"
+
+namespace vantrel {
+
+namespace {
+
+using enum AdministrativeChatMessageType;
+
+/// The player's switch for a type; null for types without one.
+const bool* SwitchOf(const ChatRoom& room, AdministrativeChatMessageType type, const UserChatSettings& settings) {
+    const bool isRadio = room.IsRadioRoom;
+    switch (type) {
+        case EnemyRequestAccepted:
+        case WarRequestAccepted:
+        case WarRequestDeclined:
+        case WarCanceled: return isRadio ? &settings.RadioDiplomaticRelations : &settings.AllianceDiplomaticRelations;
+        case TowerOccuppied:
+        case TowerUpgraded: return isRadio ? &settings.RadioTowerActions : &settings.AllianceTowerActions;
+        case AllianceAchivementReceived: return isRadio ? &settings.RadioAchievements : &settings.AllianceAchievements;
+        case WeeklyRatingUpdated: return isRadio ? &settings.RadioWeeklyRatings : &settings.AllianceWeeklyRatings;
+        case ResourceMinesAdded:
+        case ArtifactMinesAdded: return isRadio ? &settings.RadioMinesAdded : &settings.AllianceMinesAdded;
+        case TowersAdded: return isRadio ? &settings.RadioTowersAdded : &settings.AllianceTowersAdded;
+        default: return nullptr;
+    }
+}
+
+}
+
+bool MobileChatRoomValidator::IsAdminMessageVisible(const ChatRoom& room, AdministrativeChatMessageType type,
+                                                    const Ref<const UserChatSettings>& settings) {
+    if (!settings) return true;
+    if (type == AllianceTournamentFlagReturned || type == AllianceTournamentEffectApplied) type = TowerOccuppied;
+    const bool* isOn = SwitchOf(room, type, *settings);
+    return !isOn || *isOn;
+}
+
+bool SocialChatRoomValidator::IsAdminMessageVisible(const ChatRoom& room, AdministrativeChatMessageType type,
+                                                    const Ref<const UserChatSettings>& settings) {
+    if (room.IsVipRoom) return false;
+    switch (type) {
+        case ChallengeRequestAccepted:
+        case ChallengeRequestDeclined:
+        case ChallengeFinished: type = WarRequestAccepted; break;
+        case UserMessage:
+        case PvpRatingWinner:
+        case LoyaltySpecialDayAchieved:
+        case AllianceTournamentEffectApplied:
+        case AllianceTournamentEffectSent: return true;
+        default: break;
+    }
+    if (settings) {
+        const bool* isOn = SwitchOf(room, type, *settings);
+        return isOn && *isOn;
+    }
+    UserChatSettings defaults;
+    defaults.RadioTowersAdded = true;
+    const bool* isOn = SwitchOf(room, type, defaults);
+    return isOn && *isOn;
+}
+
+}

@@ -1,0 +1,34 @@
+#pragma once
+
+#include <cstdint>
+
+#include "base/Object.h"
+#include "base/Ref.h"
+
+namespace vantrel {
+
+class ChatRoom;
+class UserChatSettings;
+enum class AdministrativeChatMessageType : int32_t;
+
+/// Decides which administrative messages a room shows.
+class IChatRoomValidator : public Interface {
+public:
+    /// `settings` are absent when the player never chose any.
+    virtual bool IsAdminMessageVisible(const ChatRoom& room, AdministrativeChatMessageType type,
+                                       const Ref<const UserChatSettings>& settings) = 0;
+};
+
+class MobileChatRoomValidator : public Implements<Object, IChatRoomValidator> {
+public:
+    bool IsAdminMessageVisible(const ChatRoom& room, AdministrativeChatMessageType type,
+                               const Ref<const UserChatSettings>& settings) override;
+};
+
+class SocialChatRoomValidator : public Implements<Object, IChatRoomValidator> {
+public:
+    bool IsAdminMessageVisible(const ChatRoom& room, AdministrativeChatMessageType type,
+                               const Ref<const UserChatSettings>& settings) override;
+};
+
+}

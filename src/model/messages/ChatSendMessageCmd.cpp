@@ -1,0 +1,37 @@
+#include "model/messages/ChatSendMessageCmd.h"
+
+#include "base/Register.h"
+#include "core/AppModel.h"
+#include "model/messages/ChatManager.h"
+#include "model/messages/ChatRefresh.h"
+
+namespace vantrel {
+
+VANTREL_TYPE(ChatSendMessageInput, Object, "Assets.Core.Model.Chat.ChatSendMessageCmd.Input",
+    FIELD(RoomId, "r"),
+    FIELD(Message, "m"))
+
+VANTREL_TYPE(ChatSendMessageOutput, Object, "Assets.Core.Model.Chat.ChatSendMessageCmd.Output",
+    FIELD(Status, "s"),
+    FIELD(BannedUntil, "b"),
+    FIELD(BanReason, "r"))
+
+static Ref<ChatSendMessageInput> Input(const String& message, const String& roomId) {
+    auto input = New<ChatSendMessageInput>();
+    input->RoomId = roomId;
+    input->Message = message;
+    return input;
+}
+
+ChatSendMessageCmd::ChatSendMessageCmd(const String& message, const String& roomId)
+    : GameCmd("ChatSendMessage", Input(message, roomId)), _roomId(roomId) {}
+
+void ChatSendMessageCmd::OnOk(const Ref<ChatSendMessageOutput>& output) {
+    if (!output || output->Status) return;
+    const auto ban = New<BanRoomInfo>();
+    ban->BannedUntil = output->BannedUntil;
+    ban->Reason = output->BanReason;
+    AppModel::Chat().UpdateBanInfo(_roomId, ban);
+}
+
+}

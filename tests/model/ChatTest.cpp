@@ -1,0 +1,217 @@
+#include "base/text/Format.h"
+#include "core/Locator.h"
+#include "model/alliance/AllianceChatData.h"
+#include "model/alliance/AllianceMemberRankId.h"
+#include "model/alliance/AllianceNoteManager.h"
+#include "model/alliance/UserAllianceData.h"
+#include "model/map/UserNoteManager.h"
+#include "model/messages/ChatManager.h"
+#include "model/messages/ChatMessage.h"
+#include "model/messages/ChatRefresh.h"
+#include "model/messages/ChatRoom.h"
+#include "model/messages/ChatRoomValidator.h"
+#include "model/messages/ChatSettingsWrapper.h"
+#include "model/messages/UserChatSettings.h"
+#include "net/game/ServerTimeManager.h"
+#include "services/login/SignInResultDto.h"
+#include "services/refresh/ServerNotification.h"
+#include "services/settings/FeatureSettings.h"
+#include "services/settings/LanguageHelper.h"
+#include "services/settings/SettingsManager.h"
+#include "services/text/LocalizerWrapper.h"
+#include "support/PlayerFixture.h"
+
+namespace vantrel {
+namespace {
+
+constexpr int64_t Me = 12345;
+
+class ChatTest : public PlayerFixture {
+protected:
+    ChatTest() {
+        Locator::Initialize();
+        AppModel::ServerTime().SetUtcNow(DateTime::FromUnixMilliseconds(0));
+    }
+    ~ChatTest() override {
+        Localizer::Init(nullptr);
+        Locator::Reset();
+    }
+
+    void Start(const char* alliance, const List<String>& parameters = {"alliance_admin_messages_enabled"}) {
+        SignInResultDto result;
+        result.SignInParameters = parameters;
+        AppModel::Settings().SetFeatures(New<FeatureSettings>(result));
+        SignIn(Format(R"({{"md":{{"b":[66]}},"aa":{0}}})", alliance).View().data(), Me);
+        // Nobody has to be asked who these are.
+        for (const int64_t id : {int64_t(1), int64_t(2), Me}) {
+            const auto note = New<UserNote>();
+            note->Id = id;
+            AppModel::UserNotes().Update(note);
+        }
+        chat.Init(1000, 0, 5);
+    }
+    /// The request in wire form, without the regional rooms.
+    static std::string Request() {
+        ChatRefreshRequest request;
+        AppModel::Chat().AutorefreshStarting(request);
+        std::string text = Format("{0} {1}:", request.SessionId, request.KnownMessageId).View().data();
+        for (const auto& room : request.RoomIds)
+            if (!room.StartsWith("r.")) text += Format(" {0}", room).View();
+        return text;
+    }
+    static List<Ref<ServerNotification>> Answer(int64_t session, int64_t known, const std::string& updates) {
+        const auto json = Format(R"({{"s":{0},"i":{1},"r":[{2}]}})", session, known, updates);
+        return AppModel::Chat().AutorefreshSucceed(JsonMain::FromJsonStr<ChatRefreshResponse>(json));
+    }
+    /// Ids, with * behind what is unread.
+    static std::string Room(const char* id) {
+        const auto room = AppModel::Chat().GetRoom(id);
+        if (!room) return "none";
+        std::string text;
+        for (const auto& message : room->Messages)
+            text += std::to_string(message->Id) + (message->IsRead() ? " " : "* ");
+        return text;
+    }
+
+    static Ref<LocalizerWrapper> Speak(const Dictionary<String, String>& texts) {
+        const auto english = New<LocalizerWrapper>(Culture::Of("en-US"));
+        english->Init("en");
+        english->AppendStrings(texts);
+        Localizer::Init(english);
+        return english;
+    }
+
+    ChatManager& chat = AppModel::Chat();
+};
+
+TEST_F(ChatTest, AsksForTheRoomsOfThePlayer) {
+    Start(R"({"i":4711,"r":80,"cs":{"-1":{"k":[80,1000]},"1":{"k":[10]}}})");
+    EXPECT_EQ(Request(), "0 0: m.13 n u.12345 v.12345 an.4711 z.Common.4711 a.4711");
+    EXPECT_EQ(chat.GetRegionalRoomId(Language::German), "r.de-DE.1");
+    EXPECT_TRUE(chat.IsRadioRoom("R.DE-de.1"));
+    EXPECT_EQ(chat.GetCustomAllianceRoomId(4711, AllianceChatRoomId::Trusted), "z.Trusted.4711");
+    chat.Init(0, 0, 5);
+    EXPECT_EQ(chat.RadioRoomId(), "m.13");
+
+    // Only invited, then gone.
+    const auto& alliance = AppModel::EditUser().RawGameData()->AllianceData;
+    alliance->RankId = AllianceMemberRankId::Invited;
+    chat.UpdateAllianceRoomIds();
+    EXPECT_EQ(Request(), "0 0: m.13 n u.12345 v.12345 z.Common.4711");
+    alliance->AllianceId = std::nullopt;
+    chat.UpdateAllianceRoomIds();
+    EXPECT_EQ(Request(), "0 0: m.13 n u.12345 v.12345");
+    EXPECT_TRUE(chat.AllianceRoomId().IsNull());
+}
+
+TEST_F(ChatTest, KeepsTheNewestAndMarksWhatOthersWrote) {
+    Start("{}");
+    Request();
+    Answer(7, 3, R"({"r":"m.13","m":[{"i":1,"u":1},{"i":2,"u":66},{"i":3,"u":2}],"d":{"a":"b"}})");
+    EXPECT_EQ(Room("M.13"), "1 3 ");
+    EXPECT_EQ(Request(), "7 3: m.13 n u.12345 v.12345");
+    Answer(7, 8, R"({"r":"m.13","m":[{"i":4,"u":1},{"i":5,"u":12345},{"i":6,"u":1},{"i":8,"u":2}]})");
+    EXPECT_EQ(Room("m.13"), "3 4* 5 6* 8* ");
+    chat.ReadMessage(*chat.GetRoom("m.13")->Messages[1]);
+    EXPECT_EQ(Room("m.13"), "3 4 5 6* 8* ");
+    EXPECT_EQ(chat.GetRoom("m.13")->RoomData["a"], "b");
+
+    Request();
+    const auto before = chat.GetRoom("m.13");
+    Answer(7, 10, R"({"r":"m.13","m":[{"i":9,"c":true},{"i":10,"u":1}]})");
+    EXPECT_EQ(Room("m.13"), "10* ");
+    EXPECT_EQ(before->Messages.Count(), 5);
+    Request();
+    Answer(8, 11, R"({"r":"v.12345","m":[{"i":11,"u":1}]})");  // another session
+    EXPECT_EQ(Room("m.13"), "");
+    EXPECT_EQ(Room("v.12345"), "11 ");
+}
+
+TEST_F(ChatTest, JoiningAnAllianceKeepsTheChat) {
+    Start("{}");
+    Request();
+    Answer(7, 1, R"({"r":"m.13","m":[{"i":1,"u":1}]})");
+    Request();
+    {
+        const auto& alliance = AppModel::EditUser().RawGameData()->AllianceData;
+        alliance->AllianceId = 5;
+        alliance->RankId = AllianceMemberRankId::Recruit;
+    }
+    chat.UpdateAllianceRoomIds();  // while the refresh is on its way
+    Answer(7, 2, R"({"r":"m.13","m":[{"i":2,"u":1}]})");
+    EXPECT_EQ(Room("m.13"), "1 2* ");
+    EXPECT_EQ(Request(), "0 2: m.13 n u.12345 v.12345 an.5 a.5");  // all that is in the new room
+}
+
+TEST_F(ChatTest, TellsWhatHappenedWhereThePlayerWantsIt) {
+    Start(R"({"i":5,"r":80})");
+    const auto settings = New<UserChatSettings>();
+    settings->RadioTowersAdded = true;
+    settings->AllianceTowersAdded = false;
+    AppModel::EditUser().ChatSettings().Update(settings);
+    Request();
+    Answer(7, 2, R"({"r":"m.13","m":[{"i":1,"u":1,"t":1000},{"i":4,"u":1,"t":4000}]},
+        {"r":"n","m":[{"i":2,"t":2000,"d":{"t":34}},{"i":3,"t":1000,"d":{"t":33}},{"i":5,"t":5000,"d":{"t":30}}]})");
+    EXPECT_EQ(Room("m.13"), "1 3 2 4 ");
+    EXPECT_EQ(Room("a.5"), "3 5 ");
+    EXPECT_EQ(Room("v.12345"), "none");
+    EXPECT_EQ(chat.GetAdminMessages().Count(), 3);
+    EXPECT_FALSE(SocialChatRoomValidator().IsAdminMessageVisible(ChatRoom("v.1", 5, false, true),
+                                                                 AdministrativeChatMessageType::UserMessage, settings));
+}
+
+TEST_F(ChatTest, ANoticeThatCannotBeReadHarmsNoOther) {
+    Speak({{"allianceChat-city-upgradeFinished", "city {0}"}});
+    Start(R"({"i":5,"r":80})");
+    Request();
+    const auto notices = Answer(7, 9, R"({"r":"u.12345","m":[{"i":1,"m":"oops"},{"i":2,"m":"{\"t\":1,\"i\":77}"}]},
+        {"r":"an.5","m":[{"i":3,"m":"{\"n\":[{\"t\":6},{\"t\":5,\"d\":{\"l\":2}},{\"t\":5,\"d\":{\"l\":3}}]}"}]},
+        {"r":"m.13","m":[{"i":9,"u":1}]})");
+    ASSERT_EQ(notices.Count(), 2);
+    EXPECT_EQ(notices[0]->LocationId, 77);
+    EXPECT_EQ(Room("m.13"), "9 ");
+    EXPECT_EQ(Room("a.5"), "-4 -5 ");
+    EXPECT_EQ(chat.GetRoom("a.5")->Messages[1]->Text, "city 3");
+}
+
+TEST_F(ChatTest, PutsEventsInWordsWithTheNamesItKnows) {
+    Speak({{"common-administrativeMessage-warCanceled", "{0}/{1}"},
+           {"common-administrativeMessage-towerOccupied", "{0} {1} {2} {3} {4}"},
+           {"common-administrativeMessage-towerOccupied3", "3 {0} {1} {2} {3}"},
+           {"common-administrativeMessage-chatBan", "{0}: {1}"}});
+    Start("{}");
+    const auto alliance = New<AllianceNote>();
+    alliance->Id = 8;
+    alliance->Name = "Eight";
+    AppModel::AllianceNotes().Update(alliance);
+    const auto text = [](const char* message) {
+        const auto told = JsonMain::FromJsonStr<AdministrativeChatMessage>(message);
+        return ChatManager::GetAdministrativeMessage(told);
+    };
+    EXPECT_EQ(text(R"({"t":4,"a":8,"b":9,"z":""})"), "Eight/");
+    EXPECT_EQ(text(R"({"t":4,"a":8,"b":9,"z":"A","x":"B"})"), "A/B");
+    EXPECT_EQ(text(R"({"t":10,"a":8,"b":9,"z":"A","x":"B","n":1,"p":{"x":2,"y":3}})"), "A 1 2 3 B");
+    EXPECT_EQ(text(R"({"t":10,"b":9,"z":"A","x":"B","n":1,"p":{"x":2,"y":3}})"), "3 B 1 2 3");
+    EXPECT_TRUE(text(R"({"t":36,"u":99})").IsNull());  // nobody knows the player
+    EXPECT_TRUE(text(R"({"t":36,"u":1})").IsNull());   // or the name
+    EXPECT_TRUE(text(R"({"t":5})").IsNull());
+    EXPECT_THROW(ChatManager::GetAdministrativeMessage(nullptr), NullReferenceException);
+}
+
+TEST_F(ChatTest, ChangedSettingsReachTheServerAfterAFailure) {
+    Start("{}");
+    auto user = AppModel::EditUser();
+    auto& wrapper = user.ChatSettings();
+    const auto settings = New<UserChatSettings>();
+    settings->SelectedRegionalChat = "de-DE";
+    wrapper.Update(settings);
+    const auto sent = wrapper.GetIfDirty();
+    EXPECT_FALSE(wrapper.GetIfDirty());
+    user.RawGameData()->UserChatSettings = New<UserChatSettings>();  // a refresh that knows nothing of them
+    wrapper.UndoGetIfDirty(sent);
+    EXPECT_EQ(wrapper.Get()->SelectedRegionalChat, "de-DE");
+    EXPECT_EQ(wrapper.GetIfDirty(), settings);
+}
+
+}
+}
