@@ -18,7 +18,8 @@ protected:
     /// The next level of the city takes `level`. The alliance has 100 of each resource and two towers, at 3 and 5.
     static void Start(const std::string& level, const std::string& city, const std::string& user = "") {
         AppModel::Reset();
-        Configure(R"("sot":[],"acd":{"c":[)" + level + R"(],"t":[{"i":1,"c":[{"t":50},{"t":500}]},{"i":2,"c":[{"t":50,"r":[{"i":1,"l":1}]}]}]})");
+        Configure(R"("sot":[],"acd":{"c":[)" + level +
+                  R"(],"t":[{"i":1,"c":[{"t":50},{"t":500}]},{"i":2,"c":[{"t":50,"r":[{"i":1,"l":1}]}]}]})");
         SetFeatures({"alliance_city_enabled"});
         SignIn((R"({"t":1000,"aa":{"i":7,"r":10)" + user + "}}").c_str());
         auto edit = AppModel::EditUser();
@@ -28,8 +29,8 @@ protected:
         const auto location = JsonMain::FromJsonStr<Location>(R"({"i":9,"g":{"cd":{"l":0,"e":0,"td":{"t":[]}}}})");
         alliance.City().UpdateCity(location);
         alliance.City().Technology().SetCity(location);
-        edit.Locations().CachedLocations = JsonMain::FromJsonStr<List<Ref<Location>>>(
-            R"([{"i":11,"g":{"td":{"l":3}}},{"i":12,"g":{"td":{"l":5}}}])");
+        edit.Locations().CachedLocations =
+            JsonMain::FromJsonStr<List<Ref<Location>>>(R"([{"i":11,"g":{"td":{"l":3}}},{"i":12,"g":{"td":{"l":5}}}])");
         edit.Buying().UpdateCityBuyables();
     }
     static const AllianceObjBuyable& City() { return *AppModel::ReadUserOrUseCurrent().Alliance().City().Buyable; }

@@ -1,6 +1,5 @@
-#include "model/player/ExperienceWrapper.h"
-
 #include "base/Exception.h"
+#include "model/player/ExperienceWrapper.h"
 #include "model/player/Resources.h"
 #include "model/player/SceneObject.h"
 #include "model/player/UserAccount.h"
@@ -15,7 +14,8 @@ class ExperienceTest : public PlayerFixture {
 protected:
     /// Each level from the second one on brings as much gold as its number.
     ExperienceTest() {
-        Configure(R"("nul":5,"nud":3,"ld":{"p":[0,100,250,500],"a":{"2":{"r":{"g":2}},"3":{"r":{"g":3}}},"t":7,"td":8,"tu":9,
+        Configure(
+            R"("nul":5,"nud":3,"ld":{"p":[0,100,250,500],"a":{"2":{"r":{"g":2}},"3":{"r":{"g":3}}},"t":7,"td":8,"tu":9,
             "bf":10,"bfu":11},"sot":[
             {"i":200,"bi":{"g":0},"si":{"lc":[{},{},{}]}},
             {"i":201,"bi":{"g":0,"l":true},"si":{"lc":[{},{}]}},
@@ -80,9 +80,9 @@ TEST_F(ExperienceTest, ObjectsAreWorthPointsByTheirKind) {
         int32_t Points;
         int32_t PointsOfNext;
     } cases[] = {
-        {R"({"t":200,"bi":{},"c":{"l":1}})", 10, 11},    {R"({"t":200,"bi":{},"c":{"l":3}})", 11, 0},
-        {R"({"t":201,"bi":{},"c":{"l":1}})", 0, 0},      {R"({"t":202,"bi":{},"c":{"l":1}})", 246, 0},
-        {R"({"t":203,"bi":{},"c":{"l":1}})", 6, 0},      {R"({"t":300,"tci":{},"c":{"l":1}})", 7, 9},
+        {R"({"t":200,"bi":{},"c":{"l":1}})", 10, 11}, {R"({"t":200,"bi":{},"c":{"l":3}})", 11, 0},
+        {R"({"t":201,"bi":{},"c":{"l":1}})", 0, 0},   {R"({"t":202,"bi":{},"c":{"l":1}})", 246, 0},
+        {R"({"t":203,"bi":{},"c":{"l":1}})", 6, 0},   {R"({"t":300,"tci":{},"c":{"l":1}})", 7, 9},
         {R"({"t":301,"tci":{},"c":{"l":1}})", 8, 0},
     };
     for (const auto& each : cases) {

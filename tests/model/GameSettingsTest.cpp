@@ -1,5 +1,4 @@
 #include "model/player/GameSettingsWrapper.h"
-
 #include "model/player/UserGameSettings.h"
 #include "support/PlayerFixture.h"
 #include "support/TestFolder.h"

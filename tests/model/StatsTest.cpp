@@ -1,10 +1,9 @@
-#include "model/player/StatsWrapper.h"
-
 #include "base/Exception.h"
 #include "model/config/SceneObjectType.h"
 #include "model/player/ClanWrapper.h"
 #include "model/player/Resources.h"
 #include "model/player/SceneObject.h"
+#include "model/player/StatsWrapper.h"
 #include "model/player/UserClanData.h"
 #include "model/player/UserStatsData.h"
 #include "model/quests/StatsTypeId.h"
@@ -22,7 +21,7 @@ TEST_F(StatsTest, FinishedObjectsCountByTheirKind) {
         {"i":203,"bi":{"g":4,"k":9}},{"i":122,"bi":{"g":2}},{"i":300,"ci":{}}])");
     const struct {
         const char* Object;
-        int32_t UserStatsData::* Counter;
+        int32_t UserStatsData::*Counter;
     } cases[] = {
         {R"({"t":200,"bi":{},"c":{"l":1}})", &UserStatsData::FunctionalBuildingsFinished},
         {R"({"t":200,"bi":{},"c":{"l":2}})", &UserStatsData::FunctionalBuildingsUpgraded},
@@ -44,7 +43,8 @@ TEST_F(StatsTest, FinishedObjectsCountByTheirKind) {
         EXPECT_EQ(data.*each.Counter, before + 1) << each.Object;
     }
     for (const char* object : {R"({"t":200,"bi":{},"c":{"l":0}})", R"({"t":200,"bi":{},"c":{"l":1,"s":1,"f":9}})"})
-        EXPECT_THROW(user.Stats().ObjectFinished(*JsonMain::FromJsonStr<SceneObject>(object)), InvalidOperationException);
+        EXPECT_THROW(user.Stats().ObjectFinished(*JsonMain::FromJsonStr<SceneObject>(object)),
+                     InvalidOperationException);
 }
 
 TEST_F(StatsTest, TroopsCountByKindAndGroup) {

@@ -94,6 +94,7 @@ void UserStatsData::Update(UserEditGuard& user, const Ref<UserStatsData>& other)
     const auto kept = std::apply([](const auto&... values) { return std::tuple(values...); }, own(*this));
     UpdatableUtils::CopyMembers(*this, *other);
     own(*this) = kept;
+    user.Stats().ProcessSocialAchievements();
 }
 
 }
