@@ -10,6 +10,7 @@
 #include "model/config/caches/StaticDataCache.h"
 #include "model/config/manifest/VersionedManifest.h"
 #include "model/messages/ChatManager.h"
+#include "model/messages/JournalManager.h"
 #include "model/messages/MessageWrapper.h"
 #include "model/player/UserEditGuard.h"
 #include "model/player/UserSocialData.h"
@@ -185,6 +186,7 @@ void LoginFlow::Apply(const SignInResultDto2& answer) {
         user.Messages().UpdateServiceMessages(result.ServiceGlobalMessages);
     }
     AppModel::Chat().Init(result.ChatUsersPerRadioRoom, result.ChatUsersPerRegionalRoom, result.ChatMaxMessagesPerRoom);
+    AppModel::Journal().SetLastJournalId(result.JournalLastClientRecordId);
     AppModel::Start(result.AutoRefreshEnabled);
     StaticEvent::DispatchEnqueue(GlobalEventGameLoadingProgress::ModelStarted);
     LoginConnectionStatus::OnOk();

@@ -1,0 +1,238 @@
+#include "model/alliance/AllianceHelpEvents.h"
+
+#include <algorithm>
+
+#include "base/Register.h"
+#include "core/AppModel.h"
+#include "core/LogManager.h"
+#include "core/StaticEvent.h"
+#include "model/alliance/AllianceHelpData.h"
+#include "model/alliance/AllianceHelpNotifications.h"
+#include "model/alliance/AllianceHelpWrapper.h"
+#include "model/alliance/AllianceWrapper.h"
+#include "model/alliance/UserAllianceData.h"
+#include "model/economy/TechnologyWrapper.h"
+#include "model/heroes/InventoryWrapper.h"
+#include "model/heroes/UserDragonData.h"
+#include "model/map/TradingPayload.h"
+#include "model/map/Unit.h"
+#include "model/messages/NotificationWrapper.h"
+#include "model/player/ConstructionObjInfo.h"
+#include "model/player/Resources.h"
+#include "model/player/SceneObject.h"
+#include "model/player/UserEditGuard.h"
+#include "model/player/UserGameData.h"
+#include "model/sector/SectorWrapper.h"
+#include "net/CmdErrorMessage.h"
+#include "net/FaultDto.h"
+#include "net/game/BaseGameCmd.h"
+#include "services/errors/ErrorManager.h"
+
+namespace vantrel {
+
+static constinit Logger Log("AllianceHelpEvents");
+
+VANTREL_TYPE(JuEventAllianceHelpApproveUserRequest, JEvent,
+    "Assets.Core.Model.Alliances.Help.JuEventAllianceHelpApproveUserRequest",
+    FIELD(AllianceRequest, "r"),
+    FIELD(PersonalRequestId, "p"))
+
+VANTREL_TYPE(JuEventAllianceHelpRejectUserRequest, JEvent,
+    "Assets.Core.Model.Alliances.Help.JuEventAllianceHelpRejectUserRequest",
+    FIELD(PersonalRequestId, "p"),
+    FIELD(Code, "c"))
+
+VANTREL_TYPE(JuEventAllianceHelpRemoveRequest, JEvent,
+    "Assets.Core.Model.Alliances.Help.JuEventAllianceHelpRemoveRequest",
+    FIELD(RequestId, "r"),
+    FIELD(TowerOccupied, "w"))
+
+VANTREL_TYPE(JuEventAllianceHelpRespondAttackTarget, JEvent,
+    "Assets.Core.Model.Alliances.Help.JuEventAllianceHelpRespondAttackTarget",
+    FIELD(RequestId, "r"))
+
+VANTREL_TYPE(JuEventAllianceHelpRespondSceneObjectTarget, JEvent,
+    "Assets.Core.Model.Alliances.Help.JuEventAllianceHelpRespondSceneObjectTarget",
+    FIELD(SceneObjectId, "b"),
+    FIELD(UpgradableObjectKindId, "k"),
+    FIELD(BoostSeconds, "s"),
+    FIELD(RequestId, "r"),
+    FIELD(OriginUserId, "o"),
+    FIELD(MaxMembersAbleToRespond, "m"))
+
+VANTREL_TYPE(JuEventAllianceHelpRespondDragonAbilityTarget, JEvent,
+    "Assets.Core.Model.Alliances.Help.JuEventAllianceHelpRespondDragonAbilityTarget",
+    FIELD(AbilityId, "d"),
+    FIELD(BoostSeconds, "s"),
+    FIELD(RequestId, "r"),
+    FIELD(OriginUserId, "o"),
+    FIELD(MaxMembersAbleToRespond, "m"))
+
+VANTREL_TYPE(JuEventAllianceHelpConfirmResources, JEvent,
+    "Assets.Core.Model.Alliances.Help.JuEventAllianceHelpConfirmResources",
+    FIELD(RequestId, "r"),
+    FIELD(AllianceId, "a"),
+    FIELD(Unit, "n"))
+
+VANTREL_TYPE(JuEventAllianceHelpUpdateResponsesGiven, JEvent,
+    "Assets.Core.Model.Alliances.Help.JuEventAllianceHelpUpdateResponsesGiven",
+    FIELD(Change, "c"))
+
+namespace {
+
+template <class T>
+void Notify(UserEditGuard& user) {
+    user.Notifications().Enqueue(New<T>());
+}
+
+template <class Test>
+void RemoveRequests(UserEditGuard& user, Test test) {
+    if (auto requests = user.Alliance().Help().GetUserRequests()) requests.RemoveAll(test);
+}
+
+/// Moves running work that much earlier. False when there is none.
+bool SpeedUp(const Ref<ConstructionObjInfo>& work, double seconds) {
+    if (!work || !work->ConstructionStartTime || !work->ConstructionFinishTime) return false;
+    work->ConstructionStartTime = work->ConstructionStartTime->AddSeconds(-seconds);
+    work->ConstructionFinishTime = work->ConstructionFinishTime->AddSeconds(-seconds);
+    return true;
+}
+
+/// A member has answered. Tells whether nobody else can.
+bool AddResponse(UserAllianceHelpRequest& request, int64_t memberId, int32_t maxMembers, DateTime workFinish,
+                 DateTime now) {
+    if (!request.RespondedUserIds) request.RespondedUserIds = List<int64_t>::New();
+    request.RespondedUserIds.Add(memberId);
+    const bool isFull = ++request.ResponsesCount >= maxMembers;
+    request.ValidTill = isFull ? now : workFinish;
+    return isFull;
+}
+
+/// What a help request of this kind names.
+Ref<SceneObject> FindObject(const UserEditGuard& user, UpgradableObjectKindId kind, int64_t id) {
+    const auto hasKey = [&](const auto& object) { return object->Key() == id; };
+    switch (kind) {
+        case UpgradableObjectKindId::Building: return user.Sector().GetBuilding(id);
+        case UpgradableObjectKindId::Technology: return user.Technologies().Get().FirstOrDefault(hasKey);
+        case UpgradableObjectKindId::InventoryItem: return user.Inventory().Items().FirstOrDefault(hasKey);
+        default: return nullptr;
+    }
+}
+
+}
+
+void JuEventAllianceHelpApproveUserRequest::Apply(UserEditGuard& user) {
+    auto& help = user.Alliance().Help();
+    const auto request = help.GetUserRequestByPersonalId(PersonalRequestId, false);
+    if (!request)
+        return Log.ErrorFormat("JUEvent - Approving request with PersonalRequestId: {0} for user with id: {1} is not found",
+                               PersonalRequestId, user.Id());
+    request->State = AllianceHelpRequestState::Approved;
+    request->Id = AllianceRequest->Id;
+    help.OnChanged.Enqueue();
+}
+
+void JuEventAllianceHelpRejectUserRequest::Apply(UserEditGuard& user) {
+    auto& help = user.Alliance().Help();
+    if (!help.GetUserRequestByPersonalId(PersonalRequestId, false))
+        return Log.ErrorFormat("Rejecting request with PersonalRequestId: {0} for user with id: {1} is not found",
+                               PersonalRequestId, user.Id());
+    RemoveRequests(user, [&](const auto& request) { return request->PersonalRequestId == PersonalRequestId; });
+
+    const FaultDto fault(Code);
+    GlobalEventGameCmdError error;
+    error.Message = AppModel::Errors().GetMessage(fault, ErrorSource::GameCommand);
+    error.NativePopup = AppModel::Errors().NeedNativePopup(fault, ErrorSource::GameCommand);
+    StaticEvent::DispatchEnqueue(error);
+    help.OnChanged.Enqueue();
+}
+
+void JuEventAllianceHelpRemoveRequest::Apply(UserEditGuard& user) {
+    if (TowerOccupied)
+        Notify<AllianceHelpTowerRequestRejectedNotification>(user);
+    else
+        Notify<AllianceHelpRequestRejectedNotification>(user);
+    RemoveRequests(user, [&](const auto& request) { return request->Id == RequestId; });
+    user.Alliance().Help().OnChanged.Enqueue();
+}
+
+void JuEventAllianceHelpRespondAttackTarget::Apply(UserEditGuard& user) {
+    auto& help = user.Alliance().Help();
+    const auto request = help.GetUserRequest(RequestId, false);
+    if (!request)
+        return Log.ErrorFormat("Alliance help response (attack) rejected in target journal event - request is not "
+                               "found\r\n  UserId: {0}, RequestId: {1}", user.Id(), RequestId);
+    ++request->ResponsesCount;
+    help.OnChanged.Enqueue();
+    Notify<AllianceHelpUserRequestRespondedNotification>(user);
+}
+
+void JuEventAllianceHelpRespondSceneObjectTarget::Apply(UserEditGuard& user) {
+    const auto object = FindObject(user, UpgradableObjectKindId, SceneObjectId);
+    if (!object || !SpeedUp(object->ConstructionInfo, BoostSeconds)) return;
+    auto& help = user.Alliance().Help();
+    const auto request = help.GetUserRequest(RequestId, false);
+    if (!request)
+        return Log.ErrorFormat("Alliance help response ({0}) rejected in target journal event - request is not "
+                               "found\r\n  UserId: {1}, ObjId = {2}, BoostSeconds: {3}, RequestId: {4}",
+                               UpgradableObjectKindId, user.Id(), SceneObjectId, BoostSeconds, RequestId);
+    if (AddResponse(*request, OriginUserId, MaxMembersAbleToRespond, *object->ConstructionInfo->ConstructionFinishTime, Time))
+        Notify<AllianceHelpMaxRequestsRespondedNotification>(user);
+    Notify<AllianceHelpRequestRespondedNotification>(user);
+    help.OnChanged.Enqueue();
+    Notify<AllianceHelpUserRequestRespondedNotification>(user);
+}
+
+void JuEventAllianceHelpRespondDragonAbilityTarget::Apply(UserEditGuard& user) {
+    const auto& dragon = user.RawGameData()->DragonData;
+    const auto ability = dragon && dragon->Abilities ? dragon->Abilities.FirstOrDefault([&](const auto& each) {
+        return each->TypeId == AbilityId;
+    }) : nullptr;
+    if (!ability || !SpeedUp(ability->ConstructionInfo, BoostSeconds)) return;
+    auto& help = user.Alliance().Help();
+    const auto request = help.GetUserRequest(RequestId, false);
+    if (!request)
+        return Log.ErrorFormat("Alliance help response (Dragon ability) rejected in target journal event - request is "
+                               "not found\r\n  UserId: {0}, ObjId = {1}, BoostSeconds: {2}, RequestId: {3}",
+                               user.Id(), AbilityId, BoostSeconds, RequestId);
+    AddResponse(*request, OriginUserId, MaxMembersAbleToRespond, *ability->ConstructionInfo->ConstructionFinishTime, Time);
+    Notify<AllianceHelpRequestRespondedNotification>(user);
+    help.OnChanged.Enqueue();
+}
+
+void JuEventAllianceHelpConfirmResources::Apply(UserEditGuard& user) {
+    const auto& alliance = user.RawGameData()->AllianceData;
+    if (!alliance || alliance->AllianceId != AllianceId)
+        return Log.ErrorFormat("Alliance help confirming resources failed - user is no longer a member of the alliance"
+                               "\r\n  UserId: {0}\r\n AllianceId: {1}\r\n  RequestId: {2}",
+                               user.Id(), AllianceId, RequestId);
+    Notify<AllianceHelpUserRequestRespondedNotification>(user);
+    auto& help = user.Alliance().Help();
+    const auto request = help.GetUserRequest(RequestId, false);
+    if (!request)
+        return Log.ErrorFormat("Alliance help confirming resources failed - request is not found\r\n  UserId: {0}\r\n "
+                               "AllianceId: {1}\r\n  RequestId: {2}", user.Id(), AllianceId, RequestId);
+    auto& resources = *request->ResourcesInfo;
+    if (!resources.ResourcesConfirmed) resources.ResourcesConfirmed = New<Resources>();
+    resources.ResourcesConfirmed->Add(*Unit->TradingPayload->Resources);
+    ++request->ResponsesCount;
+    if (resources.ResourcesConfirmed->GreaterOrEquals(*resources.ResourcesRequested)) {
+        RemoveRequests(user, [&](const auto& each) { return each->Id == RequestId; });
+        Notify<AllianceHelpMaxResourcesRequestRespondedNotification>(user);
+    }
+    help.OnChanged.Enqueue();
+}
+
+void JuEventAllianceHelpUpdateResponsesGiven::Apply(UserEditGuard& user) {
+    auto& help = user.Alliance().Help();
+    if (const auto data = help.UserHelpData()) {
+        if (data->ResponsesGivenCountActualDate != Time.Date()) {
+            data->ResponsesGivenCountActualDate = Time.Date();
+            data->ResponsesGivenCount = 0;
+        }
+        data->ResponsesGivenCount = std::max(data->ResponsesGivenCount + Change, 0);
+    }
+    help.OnChanged.Enqueue();
+}
+
+}

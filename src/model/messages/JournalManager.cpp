@@ -1,0 +1,70 @@
+#include "model/messages/JournalManager.h"
+
+#include "base/Exception.h"
+#include "base/Register.h"
+#include "core/LogManager.h"
+#include "core/ModelManager.h"
+#include "json/JsonMain.h"
+#include "model/messages/JournalRecord.h"
+#include "model/player/UserEditGuard.h"
+#include "model/player/UserGameData.h"
+
+namespace vantrel {
+
+static constinit Logger Log("JournalManager");
+
+VANTREL_MANAGER(Journal, JournalManager)
+
+VANTREL_TYPE(JournalRefreshInput, Object, "Assets.Core.Model.Journal.JournalRefreshInput",
+    FIELD(LastKnownClientJournalRecordId, "i"))
+VANTREL_TYPE(JournalRefreshOutput, Object, "Assets.Core.Model.Journal.JournalRefreshOutput", FIELD(Records, "r"))
+
+void JournalManager::SetLastJournalId(std::optional<int64_t> id) {
+    const std::lock_guard lock(_lock);
+    _lastJournalId = id;
+}
+
+std::optional<int64_t> JournalManager::LastJournalId() const {
+    const std::lock_guard lock(_lock);
+    return _lastJournalId;
+}
+
+Ref<JournalRefreshInput> JournalManager::AutorefreshStarting() const {
+    const auto last = LastJournalId();
+    if (!last) return nullptr;
+    auto input = New<JournalRefreshInput>();
+    input->LastKnownClientJournalRecordId = *last;
+    return input;
+}
+
+void JournalManager::AutorefreshSucceed(const Ref<JournalRefreshOutput>& response) {
+    if (!response || response->Records.IsNullOrEmpty()) return;
+    auto user = AppModel::EditUserOrUseCurrent();
+    // The guard keeps others from applying records meanwhile.
+    const auto last = LastJournalId();
+    if (!last) return;
+    const auto records = response->Records.Where([&](const auto& record) { return record->ClientId > *last; })
+                             .OrderBy([](const auto& record) { return record->ClientId; });
+    for (const auto& record : records) {
+        if (record->Revision >= 1 && record->Revision < user.Revision()) continue;
+        SetLastJournalId(record->ClientId);
+        try {
+            ApplyEvent(user, record);
+        } catch (...) {
+            Log.Error(Format("Record {0}", record->ClientId), ExceptionRef::Current());
+            // It won't come again. Without a known revision the server sends the whole state, with all records in it.
+            user.RawGameData()->Revision = 0;
+            return;
+        }
+    }
+}
+
+void JournalManager::ApplyEvent(UserEditGuard& user, const Ref<JournalRecord>& record) {
+    if (!record) throw ArgumentNullException("record");
+    if (const auto event = record->GetEvent())
+        event->Apply(user);
+    else
+        Log.ErrorFormat("Event not found. Record: {0}", JsonMain::ToJsonStr(record));
+}
+
+}
