@@ -1,5 +1,4 @@
 #include "core/Locator.h"
-#include "model/config/StaticData.h"
 #include "model/map/UserNoteManager.h"
 #include "model/messages/AdviserTypeId.h"
 #include "model/messages/EngineNotificationData.h"
@@ -10,12 +9,7 @@
 #include "model/messages/MessagesRepository.h"
 #include "model/messages/NotificationWrapper.h"
 #include "model/messages/SetNotificationSettingsCmd.h"
-#include "model/messages/SocialInvitationNetworkId.h"
-#include "model/player/User.h"
 #include "model/player/UserEditGuard.h"
-#include "net/game/ServerTimeManager.h"
-#include "services/login/SignInCommands.h"
-#include "services/settings/FeatureSettings.h"
 #include "support/GameServerFixture.h"
 #include "support/TestFolder.h"
 
@@ -28,19 +22,11 @@ protected:
     MailServerTest() {
         Locator::Initialize();
         server.Post("mail", R"({"UserIdFrom": 1002, "Text": "Hello"})");
-        const auto answer =
-            Run(New<SignInCmd>(nullptr, SocialInvitationNetworkId::Unknown, List<String>::New()))->Response()->Output();
-        auto& result = *answer->SignInResult;
-        result.SignInParameters.Add("external_messages");
-        AppModel::Settings().Update(result);
-        AppModel::ServerTime().SetUtcNow(result.ServerTime);
-        StaticData::SetCurrent(answer->StaticData, {});
-        AppModel::InitUser(result.User, result.UserFriendIds);
+        SignIn({"external_messages"});
     }
     ~MailServerTest() override {
         AppModel::Reset();
         Locator::Reset();
-        StaticData::SetCurrent(nullptr, {});
     }
 
     /// Gives the fault, if there was one.

@@ -3,11 +3,17 @@
 #include "base/Dictionary.h"
 #include "core/AppModel.h"
 #include "core/CoreFixture.h"
+#include "model/config/StaticData.h"
+#include "model/messages/SocialInvitationNetworkId.h"
+#include "model/player/User.h"
 #include "net/auth/AuthExtCmd.h"
+#include "net/game/ServerTimeManager.h"
 #include "services/login/AuthManager.h"
 #include "services/login/AuthenticateOutput.h"
 #include "services/login/DeviceAuthAction.h"
 #include "services/login/DeviceAuthState.h"
+#include "services/login/SignInCommands.h"
+#include "services/settings/FeatureSettings.h"
 #include "services/settings/GameServerSettings.h"
 #include "services/settings/LoginSettings.h"
 #include "services/settings/SettingsManager.h"
@@ -25,7 +31,23 @@ protected:
         settings.SetGameServer(New<GameServerSettings>("1", "en-US"));
         Authenticate();
     }
-    ~GameServerFixture() override { AppModel::Reset(); }
+    ~GameServerFixture() override {
+        AppModel::Reset();
+        StaticData::SetCurrent(nullptr, {});
+    }
+
+    /// Loads the player's state, with more features than the server has on. Gives what the server told.
+    static Ref<SignInResultDto> SignIn(const List<String>& moreParameters = List<String>::New()) {
+        const auto answer =
+            Run(New<SignInCmd>(nullptr, SocialInvitationNetworkId::Unknown, List<String>::New()))->Response()->Output();
+        const auto& result = answer->SignInResult;
+        result->SignInParameters.AddRange(moreParameters);
+        AppModel::Settings().Update(*result);
+        AppModel::ServerTime().SetUtcNow(result->ServerTime);
+        StaticData::SetCurrent(answer->StaticData, {});
+        AppModel::InitUser(result->User, result->UserFriendIds);
+        return result;
+    }
 
     /// Executes a command and waits until it is over. Its callbacks run on the thread that reports.
     template <class TCmd>

@@ -5,10 +5,13 @@
 #include "core/LogManager.h"
 #include "core/StaticEvent.h"
 #include "json/JsonMain.h"
+#include "model/alliance/AllianceNoteManager.h"
 #include "model/config/StaticData.h"
 #include "model/config/caches/ManifestCache.h"
 #include "model/config/caches/StaticDataCache.h"
 #include "model/config/manifest/VersionedManifest.h"
+#include "model/map/LocationNoteManager.h"
+#include "model/map/UserNoteManager.h"
 #include "model/messages/ChatManager.h"
 #include "model/messages/JournalManager.h"
 #include "model/messages/MessageWrapper.h"
@@ -186,6 +189,10 @@ void LoginFlow::Apply(const SignInResultDto2& answer) {
         user.Messages().UpdateServiceMessages(result.ServiceGlobalMessages);
     }
     AppModel::Chat().Init(result.ChatUsersPerRadioRoom, result.ChatUsersPerRegionalRoom, result.ChatMaxMessagesPerRoom);
+    AppModel::UserNotes().Update(result.UserNotes);
+    AppModel::UserNotes().Update(New<UserNote>(*result.User, result.SegmentId));
+    AppModel::LocationNotes().Update(result.LocationNotes);
+    AppModel::AllianceNotes().Update(result.AllianceNotes);
     AppModel::Journal().SetLastJournalId(result.JournalLastClientRecordId);
     AppModel::Start(result.AutoRefreshEnabled);
     StaticEvent::DispatchEnqueue(GlobalEventGameLoadingProgress::ModelStarted);

@@ -1,7 +1,10 @@
 #include "services/login/SignInResultDto.h"
 
 #include "base/Register.h"
+#include "model/alliance/AllianceNote.h"
 #include "model/map/DynamicMinesConfiguration.h"
+#include "model/map/LocationNote.h"
+#include "model/map/UserNote.h"
 #include "model/messages/GlobalMessage.h"
 #include "model/player/Resources.h"
 #include "model/player/User.h"
@@ -35,6 +38,9 @@ VANTREL_TYPE(SignInResultDto, Object, nullptr,
     FIELD(ServerInfo, "si"),
     FIELD(JournalLastClientRecordId, "lci"),
     FIELD(SubscriptionExposureEnabled, "se"),
+    FIELD(UserNotes, "o"),
+    FIELD(LocationNotes, "l"),
+    FIELD(AllianceNotes, "y"),
     FIELD(LastGlobalMessages, "lm"),
     FIELD(ServiceGlobalMessages, "sgm"))
 

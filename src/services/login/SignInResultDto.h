@@ -9,12 +9,15 @@
 
 namespace vantrel {
 
+class AllianceNote;
 class BillingSettings;
 class DynamicMinesConfiguration;
 class GlobalMessage;
+class LocationNote;
 class Resources;
 class ServerInfo;
 class User;
+class UserNote;
 
 /// What the game server tells a player who signs in.
 class SignInResultDto : public Object {
@@ -47,6 +50,10 @@ class SignInResultDto : public Object {
     Ref<vantrel::ServerInfo> ServerInfo;
     std::optional<int64_t> JournalLastClientRecordId;
     bool SubscriptionExposureEnabled = false;
+    // Of whom the player has to do with.
+    List<Ref<UserNote>> UserNotes;
+    List<Ref<LocationNote>> LocationNotes;
+    List<Ref<AllianceNote>> AllianceNotes;
     List<Ref<GlobalMessage>> LastGlobalMessages;
     List<Ref<GlobalMessage>> ServiceGlobalMessages;
 

@@ -1,0 +1,97 @@
+#include "core/Locator.h"
+#include "model/map/UserNoteManager.h"
+#include "model/messages/ChatGetBanInfoCmd.h"
+#include "model/messages/ChatManager.h"
+#include "model/messages/ChatMessage.h"
+#include "model/messages/ChatRefresh.h"
+#include "model/messages/ChatRoom.h"
+#include "model/messages/ChatSendMessageCmd.h"
+#include "support/GameServerFixture.h"
+#include "support/TestFolder.h"
+
+namespace vantrel {
+namespace {
+
+/// Of an automatic refresh what concerns the chat.
+class RefreshInput : public Object {
+    VANTREL_OBJECT(RefreshInput)
+    int64_t KnownUserRevision = 0;
+    DateTime KnownServerTime;
+    bool IsForceRefresh = false;
+    bool DenyLowLevelUserSendMessage = false;
+    Ref<ChatRefreshRequest> ChatRefresh = New<ChatRefreshRequest>();
+};
+VANTREL_TYPE(RefreshInput, Object, nullptr,
+    FIELD(KnownUserRevision, "r"),
+    FIELD(KnownServerTime, "t"),
+    FIELD(IsForceRefresh, "j"),
+    FIELD(DenyLowLevelUserSendMessage, "v"),
+    FIELD(ChatRefresh, "chat"))
+
+class RefreshOutput : public Object {
+    VANTREL_OBJECT(RefreshOutput)
+    Ref<ChatRefreshResponse> ChatRefresh;
+};
+VANTREL_TYPE(RefreshOutput, Object, nullptr, FIELD(ChatRefresh, "chat"))
+
+class RefreshCmd : public GameCmd<RefreshCmd, RefreshInput, RefreshOutput> {
+public:
+    explicit RefreshCmd(const Ref<RefreshInput>& input) : GameCmd("AutoRefresh", input) {}
+};
+
+class ChatServerTest : public GameServerFixture {
+protected:
+    ChatServerTest() {
+        Locator::Initialize();
+        const auto result = SignIn();
+        chat.Init(result->ChatUsersPerRadioRoom, result->ChatUsersPerRegionalRoom, result->ChatMaxMessagesPerRoom);
+    }
+    ~ChatServerTest() override { Locator::Reset(); }
+
+    void Refresh() {
+        const auto input = New<RefreshInput>();
+        input->KnownServerTime = AppModel::ServerTime().UtcNow();
+        chat.AutorefreshStarting(*input->ChatRefresh);
+        EXPECT_EQ(chat.AutorefreshSucceed(Run(New<RefreshCmd>(input))->Response()->Output()->ChatRefresh).Count(), 0);
+    }
+    String LastText(const String& roomId) const {
+        const auto room = chat.GetRoom(roomId);
+        return room && room->Messages.Count() > 0 ? room->Messages.Last()->Text : nullptr;
+    }
+
+    const TestFolder folder;
+    ChatManager& chat = AppModel::Chat();
+};
+
+TEST_F(ChatServerTest, WhatIsSaidComesWithTheNextRefresh) {
+    Refresh();
+    EXPECT_GT(chat.GetRoom(chat.RadioRoomId())->Messages.Count(), 0);
+    Run(New<ChatSendMessageCmd>("Attack at dawn", chat.AllianceRoomId()));
+    EXPECT_NE(LastText(chat.AllianceRoomId()), "Attack at dawn");
+    Refresh();
+    EXPECT_EQ(LastText(chat.AllianceRoomId()), "Attack at dawn");
+    EXPECT_TRUE(chat.GetRoom(chat.AllianceRoomId())->Messages.Last()->IsRead());
+
+    server.Post("chat", R"({"RoomId": "a.501", "UserId": 1002, "Text": "Too early"})");
+    Refresh();
+    const auto answer = chat.GetRoom(chat.AllianceRoomId())->Messages.Last();
+    EXPECT_EQ(answer->Text, "Too early");
+    EXPECT_FALSE(answer->IsRead());
+}
+
+TEST_F(ChatServerTest, ABanIsAskedForOnceAMinute) {
+    const auto ask = [&] {
+        return Run(New<ChatGetBanInfoCmd>(List<String>{chat.RadioRoomId()}))->Response()->Output() != nullptr;
+    };
+    EXPECT_TRUE(ask());
+    EXPECT_FALSE(ask());
+    const DateTime now = AppModel::ServerTime().UtcNow();
+    AppModel::ServerTime().SetUtcNow(now.AddMinutes(2));
+    EXPECT_TRUE(ask());
+
+    Run(New<ChatSendMessageCmd>("", chat.AllianceRoomId()));
+    EXPECT_EQ(chat.GetBanInfo(chat.AllianceRoomId())->Reason, "Empty or too long");
+}
+
+}
+}
