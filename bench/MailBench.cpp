@@ -14,6 +14,7 @@
 #include "model/player/User.h"
 #include "model/player/UserEditGuard.h"
 #include "model/player/UserGameData.h"
+#include "services/text/StringResourcesManager.h"
 
 namespace vantrel {
 namespace {
@@ -84,6 +85,21 @@ void SortMail(benchmark::State& state) {
     }
 }
 BENCHMARK(SortMail)->Unit(benchmark::kMillisecond);
+
+/// A refresh of the whole state; the texts' bad words are hidden anew.
+void MergeMail(benchmark::State& state) {
+    const Mail mail;
+    AppModel::StringResources().Load();
+    auto user = AppModel::EditUser();
+    for (auto _ : state) {
+        state.PauseTiming();
+        const auto received = New<UserMessageData>();
+        received->Messages = MakeMessages();
+        state.ResumeTiming();
+        user.RawGameData()->MessageData->Update(user, received);
+    }
+}
+BENCHMARK(MergeMail)->Unit(benchmark::kMillisecond);
 
 void RemoveAllConversations(benchmark::State& state) {
     for (auto _ : state) {
