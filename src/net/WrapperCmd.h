@@ -1,5 +1,6 @@
 #pragma once
 
+#include "base/Void.h"
 #include "net/CmdCallbacks.h"
 #include "net/FaultDto.h"
 

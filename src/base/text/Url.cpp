@@ -1,5 +1,6 @@
 #include "base/text/Url.h"
 
+#include <algorithm>
 #include <string>
 
 #include "base/text/Hex.h"
@@ -38,6 +39,33 @@ String UnescapeUrl(std::string_view text, PlusSign plus) {
         result += text[i] == '+' && plus == PlusSign::IsSpace ? ' ' : text[i];
     }
     return Utf8::Repaired(result);
+}
+
+String HideQueryValues(const String& text) {
+    const auto all = text.ViewOrEmpty();
+    const auto isOfName = [](char c) {
+        return (c >= '0' && c <= '9') || (c >= 'A' && c <= 'Z') || (c >= 'a' && c <= 'z') ||
+               std::string_view("-_.~%[]").find(c) != std::string_view::npos;
+    };
+    // Writers of JSON may escape the signs of a query.
+    constexpr std::string_view equals[] = {"=", "\\u003d", "\\u003D"};
+
+    std::string shown;
+    size_t copied = 0;
+    for (size_t i = 0; (i = all.find_first_of("?&#", i)) != all.npos;) {
+        ++i;
+        while (i < all.size() && isOfName(all[i])) ++i;
+        for (const auto sign : equals) {
+            if (!all.substr(i).starts_with(sign)) continue;
+            const size_t value = i + sign.size();
+            i = std::min(all.find_first_of("&# \t\r\n\"'<>", value), all.size());
+            if (i == value) break;
+            shown.append(all.substr(copied, value - copied)).append("...");
+            copied = i;
+            break;
+        }
+    }
+    return copied ? String(shown.append(all.substr(copied))) : text;
 }
 
 }

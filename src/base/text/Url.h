@@ -15,4 +15,8 @@ enum class PlusSign : bool { Stays, IsSpace };
 /// replacement characters.
 String UnescapeUrl(std::string_view text, PlusSign plus = PlusSign::Stays);
 
+/// A text for logs: the values in the queries of all addresses in it become "...", for they may be keys and tokens. Also
+/// where an address stands inside JSON text. Absent stays absent.
+String HideQueryValues(const String& text);
+
 }

@@ -13,6 +13,7 @@
 #include "services/errors/ClientLogicException.h"
 #include "services/errors/ErrorCode.h"
 #include "services/errors/ErrorManager.h"
+#include "services/log/LogServiceManager.h"
 #include "services/login/AuthManager.h"
 #include "services/login/LoginParams.h"
 #include "services/settings/GameCluster.h"
@@ -60,6 +61,8 @@ void BaseGameCmd::SetCluster(int32_t clusterId) {
 }
 
 void BaseGameCmd::OnHttpOk(bool fromCommandCache) {
+    // Whoever asked: the network works again.
+    AppModel::LogService().LogEndNetworkUnreachable();
     if (!IsCurrentSession()) return;
     GameServerConnectionStatus::OnHttpOk();
     NotifyingCmd::OnHttpOk(fromCommandCache);

@@ -1,8 +1,12 @@
 #include "services/errors/ConnectionErrorHandler.h"
 
 #include "base/text/Format.h"
+#include "core/AppModel.h"
 #include "net/CmdErrorMessage.h"
 #include "net/FaultDto.h"
+#include "services/log/LogCommandResult.h"
+#include "services/log/LogNetworkErrorCmd.h"
+#include "services/log/LogServiceManager.h"
 #include "services/text/Localizer.h"
 #include "system/SocketException.h"
 #include "system/WebException.h"
@@ -51,6 +55,12 @@ void ConnectionErrorHandler::SetState(ErrorManagerState state) {
 }
 
 bool ConnectionErrorHandler::CanProcess(const FaultDto& fault) const { return IsConnectionError(fault.Exception); }
+
+void ConnectionErrorHandler::Process(const FaultDto& fault, ErrorSource) {
+    if (!LogServiceManager::IsEnabled() || !fault.LogResult) return;
+    AppModel::LogService().LogStartNetworkUnreachable();
+    New<LogNetworkErrorCmd>(fault.LogResult)->Execute();
+}
 
 Ref<CmdErrorMessage> ConnectionErrorHandler::GetMessage(const FaultDto& fault, ErrorSource source) const {
     if (IsNetworkUnreachable(fault.Exception))

@@ -16,6 +16,8 @@ public:
 
     void SetState(ErrorManagerState state) override;
     bool CanProcess(const FaultDto& fault) const override;
+    /// Notes the outage in the client's log and finds out what can be reached.
+    void Process(const FaultDto& fault, ErrorSource source) override;
     void Clear() override { SetState(ErrorManagerState::Default); }
     Ref<CmdErrorMessage> GetMessage(const FaultDto& fault, ErrorSource source) const override;
     ErrorDialogResult GetButtons(const FaultDto& fault, ErrorSource source, bool forceRelogin) const override;

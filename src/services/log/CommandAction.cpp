@@ -2,7 +2,6 @@
 
 #include <atomic>
 
-#include "base/Exception.h"
 #include "base/Register.h"
 #include "core/AppModel.h"
 #include "net/game/ServerTimeManager.h"
@@ -25,10 +24,7 @@ static constinit std::atomic<bool> isStackTraceEnabled = false;
 
 CommandAction::CommandAction(CommandActionType type, const ExceptionRef& e)
     : Time(AppModel::IsActive() ? AppModel::ServerTime().UtcNow() : System::Clock().UtcNow()), Type(type) {
-    if (!e) return;
-    ExceptionType = e->TypeName();
-    ExceptionMessage = e->Message();
-    if (CommandActionExtensions::IsStackTraceEnabled()) ExceptionStackTrace = e->StackText();
+    CommandActionExtensions::AddFailure(*this, e);
 }
 
 void CommandActionExtensions::Add(List<Ref<CommandAction>>& actions, CommandActionType type, const ExceptionRef& e) {

@@ -2,11 +2,12 @@
 
 #include "base/DateTime.h"
 #include "base/Enum.h"
+#include "base/Exception.h"
 #include "base/List.h"
+#include "base/text/Url.h"
 
 namespace vantrel {
 
-class ExceptionRef;
 class LogServiceSettings;
 
 VANTREL_ENUM(CommandActionType, int32_t,
@@ -44,6 +45,15 @@ public:
     static bool IsEnabled() noexcept;
     /// Whether records tell the stacks of failures.
     static bool IsStackTraceEnabled() noexcept;
+
+    /// Fills in what a record tells of a failure, if there was one, without the secrets of addresses.
+    template <class Record>
+    static void AddFailure(Record& record, const ExceptionRef& e) {
+        if (!e) return;
+        record.ExceptionType = e->TypeName();
+        record.ExceptionMessage = HideQueryValues(e->Message());
+        if (IsStackTraceEnabled()) record.ExceptionStackTrace = e->StackText();
+    }
 };
 
 }

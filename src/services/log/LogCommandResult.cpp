@@ -4,6 +4,7 @@
 #include "base/text/Format.h"
 #include "net/HttpRequest.h"
 #include "net/HttpResponse.h"
+#include "net/game/GameRequest.h"
 #include "services/log/CommandAction.h"
 
 namespace vantrel {
@@ -19,26 +20,29 @@ VANTREL_TYPE(LogCommandResult, Object, nullptr,
     FIELD(RequestLength, "l"),
     FIELD(Url, "i"))
 
+/// Whoever has the consent token or a cookie can use it.
+static bool IsSecret(const String& header) {
+    return String::EqualsIgnoreCase(header, GameRequest::TokenKey) || String::EqualsIgnoreCase(header, "Set-Cookie");
+}
+
 LogCommandResult::LogCommandResult(const Ref<HttpRequest>& request, const Ref<HttpResponse>& response,
                                    const List<Ref<CommandAction>>& actions, const ExceptionRef& e)
     : Actions(actions) {
     if (request) {
         CommandServerMethod = request->Tag;
         RequestLength = static_cast<int64_t>(request->HttpBody.ViewOrEmpty().size());
-        Url = request->Url();
+        Url = HideQueryValues(request->Url());
     }
     if (response) {
         BytesRead = response->BytesRead;
         if (const auto& headers = response->HttpHeaders.All(); headers.Count())
             ResponseHeaders = headers.Select([](const WebHeader& header) {
-                return Format("{0}: {1}", header.Name, String::Join(", ", header.Values));
+                return Format("{0}: {1}", header.Name,
+                              IsSecret(header.Name) ? String("...")
+                                                    : HideQueryValues(String::Join(", ", header.Values)));
             });
     }
-    if (e) {
-        ExceptionType = e->TypeName();
-        ExceptionMessage = e->Message();
-        if (CommandActionExtensions::IsStackTraceEnabled()) ExceptionStackTrace = e->StackText();
-    }
+    CommandActionExtensions::AddFailure(*this, e);
 }
 
 }

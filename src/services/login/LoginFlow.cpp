@@ -20,6 +20,7 @@
 #include "net/FaultDto.h"
 #include "net/game/ServerTimeManager.h"
 #include "services/debug/AbTestManager.h"
+#include "services/log/LogServiceManager.h"
 #include "services/login/AuthCommands.h"
 #include "services/login/AuthManager.h"
 #include "services/login/LoginConnectionStatus.h"
@@ -196,6 +197,7 @@ void LoginFlow::Apply(const SignInResultDto2& answer) {
     AppModel::Journal().SetLastJournalId(result.JournalLastClientRecordId);
     AppModel::Start(result.AutoRefreshEnabled);
     StaticEvent::DispatchEnqueue(GlobalEventGameLoadingProgress::ModelStarted);
+    AppModel::LogService().FlushLogs();
     LoginConnectionStatus::OnOk();
 }
 

@@ -38,5 +38,20 @@ TEST(Utf8, WalksCharactersAndRepairsTexts) {
     EXPECT_EQ(text, "ж😀\uFFFD");
 }
 
+TEST(Url, HidesTheValuesOfQueries) {
+    const struct {
+        const char* text;
+        const char* shown;
+    } cases[] = {
+        {"http://a/b?c=1&d=&e#f=%20g", "http://a/b?c=...&d=&e#f=..."},
+        {"Opened 'vb25://x?token=X' by http://b/?t=1, late", "Opened 'vb25://x?token=...' by http://b/?t=... late"},
+        {R"({"url":"vb25:\/\/x?ok\u003d1\u0026token\u003dX"})", R"({"url":"vb25:\/\/x?ok\u003d..."})"},
+        {"Ready? a = b & c = d", "Ready? a = b & c = d"},
+        {"", ""},
+        {nullptr, nullptr},
+    };
+    for (const auto& c : cases) EXPECT_EQ(HideQueryValues(c.text), c.shown) << c.text;
+}
+
 }
 }

@@ -1,0 +1,27 @@
+#include "services/log/GetNetworkStateCmd.h"
+
+#include "core/LogManager.h"
+#include "core/MainThread.h"
+#include "platform/device/DeviceInfoProvider.h"
+
+namespace vantrel {
+
+static constinit Logger Log("GetNetworkStateCmd");
+
+void GetNetworkStateCmd::Execute() {
+    Notifier.OnStarting();
+    MainThread::DispatchOrEnqueue("GetNetworkStateCmd.GetNetworkState", [self = Ref(this)] { self->GetNetworkState(); });
+}
+
+void GetNetworkStateCmd::GetNetworkState() {
+    try {
+        ResultDto = static_cast<NetworkState>(DeviceManager::DataProvider()->GetNetworkState());
+    } catch (...) {
+        Log.Error("GetNetworkState() exception", ExceptionRef::Current());
+        ResultDto = NetworkState::Error;
+    }
+    Notifier.OnOk();
+    Notifier.OnFinished();
+}
+
+}

@@ -1,0 +1,18 @@
+#pragma once
+
+#include "net/WrapperCmd.h"
+#include "services/log/NetworkState.h"
+
+namespace vantrel {
+
+/// Asks the device how it is connected.
+class GetNetworkStateCmd : public WrapperCmd<GetNetworkStateCmd, Void, NetworkState> {
+public:
+    GetNetworkStateCmd() : WrapperCmd("GetNetworkState") {}
+    void Execute() override;
+
+private:
+    void GetNetworkState();
+};
+
+}

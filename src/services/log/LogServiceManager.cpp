@@ -1,0 +1,240 @@
+#include "services/log/LogServiceManager.h"
+
+#include <algorithm>
+
+#include "base/Register.h"
+#include "core/LogManager.h"
+#include "core/ModelManager.h"
+#include "core/settings/BuildSettings.h"
+#include "json/JsonMain.h"
+#include "model/player/UserSocialData.h"
+#include "net/game/ServerTimeManager.h"
+#include "net/side/LogServiceSettings.h"
+#include "services/log/ClientLogRecord.h"
+#include "services/login/AuthManager.h"
+#include "services/settings/CommonSocialData.h"
+#include "services/settings/SettingsManager.h"
+#include "system/Clock.h"
+#include "system/Files.h"
+#include "system/System.h"
+
+namespace vantrel {
+
+VANTREL_MANAGER(LogService, LogServiceManager, .OnInit = &LogServiceManager::Initialize)
+
+namespace {
+
+constinit Logger Log("LogServiceManager");
+
+/// What is known of the records, stored beside them.
+class LogInfo : public Object {
+    VANTREL_OBJECT(LogInfo)
+    Ref<ClientLogRecord> RecordFirst;
+    int32_t RecordsSkipped = 0;
+    int64_t LastRecordId = 0;
+};
+VANTREL_TYPE(LogInfo, Object, nullptr,
+    FIELD(RecordFirst, "t"),
+    FIELD(RecordsSkipped, "c"),
+    FIELD(LastRecordId, "l"))
+
+String PathOf(const char* name) { return JoinPath(System::Files().DataFolder(), name); }
+/// One record a line.
+String LogsPath() { return PathOf("logs.dat"); }
+/// Those that wait.
+String TempLogsPath() { return PathOf("tempLogs.dat"); }
+String InfoPath() { return PathOf("logsInfo.dat"); }
+
+template <class Work>
+void Guard(const char* failure, Work work) noexcept {
+    try {
+        work();
+    } catch (...) {
+        Log.Error(failure, ExceptionRef::Current());
+    }
+}
+
+/// Skips what can't be read: the program may have ended in the middle of a line.
+List<Ref<ClientLogRecord>> ReadRecords(const String& path) {
+    auto records = List<Ref<ClientLogRecord>>::New();
+    int32_t unreadable = 0;
+    for (const auto& line : String(System::Files().Read(path)).Split('\n', true)) {
+        try {
+            if (const auto record = JsonMain::FromJsonStr<ClientLogRecord>(line)) records.Add(record);
+        } catch (const std::exception&) {
+            ++unreadable;
+        }
+    }
+    if (unreadable) Log.WarnFormat("Unreadable records skipped. [Count = {0}]", unreadable);
+    return records;
+}
+
+}
+
+/// The player whose log it is.
+struct LogServiceManager::Author {
+    int64_t UserId;
+    int32_t ClusterId;
+    String SocialId;
+
+    /// None as long as no player is loaded.
+    static std::optional<Author> Current() {
+        if (!AppModel::IsActive()) return std::nullopt;
+        const auto account = AppModel::Settings().SocialUser();
+        return Author{AppModel::UserId(), AppModel::Auth().GetCurrentClusterId().value_or(-1),
+                      account && account->Data ? account->Data->SocialId : String()};
+    }
+};
+
+LogServiceManager::LogServiceManager() = default;
+LogServiceManager::~LogServiceManager() = default;
+
+bool LogServiceManager::IsEnabled() noexcept {
+    const auto settings = AppModel::Settings().LogService();
+    return settings && settings->IsEnabled();
+}
+
+DateTime LogServiceManager::GetCurrentTime() {
+    return AppModel::IsActive() ? AppModel::ServerTime().UtcNow() : System::Clock().UtcNow();
+}
+
+void LogServiceManager::Initialize() noexcept {
+    Guard("LoadInfo() exception", [this] {
+        const std::lock_guard lock(_mutex);
+        _networkAvailable = true;
+        if (!System::Files().Exists(InfoPath())) return;
+        const auto info = JsonMain::FromJsonStr<LogInfo>(System::Files().Read(InfoPath()));
+        if (!info) return;
+        _recordFirst = info->RecordFirst;
+        _recordsSkipped = info->RecordsSkipped;
+        _lastRecordId = info->LastRecordId;
+    });
+}
+
+void LogServiceManager::SaveInfo() noexcept {
+    Guard("SaveInfo() exception", [this] {
+        const auto info = New<LogInfo>();
+        info->RecordFirst = _recordFirst;
+        info->RecordsSkipped = _recordsSkipped;
+        info->LastRecordId = _lastRecordId;
+        System::Files().Write(InfoPath(), JsonMain::ToJsonStr(info));
+    });
+}
+
+String LogServiceManager::BuildLogId(const Author& author) {
+    return Format("{0}_{1}_{2}_{3}", BuildSettingsConfig::ApplicationId(), author.ClusterId, author.UserId,
+                  _lastRecordId++);
+}
+
+void LogServiceManager::LogRecord(const Ref<ClientLogRecord>& record) noexcept {
+    Guard("LogRecord() exception", [&] {
+        if (!IsEnabled()) return;
+        const auto author = Author::Current();
+        record->Time = GetCurrentTime();
+        const std::lock_guard lock(_mutex);
+        if (author) {
+            record->Id = BuildLogId(*author);
+            record->UserId = author->UserId;
+            record->UserSocialId = author->SocialId;
+        }
+        const bool mustWait = _logsSending || !author;
+        if (mustWait) Log.Info("Log is sending or model not active. Log will be writed in temp file.");
+        System::Files().Append(mustWait ? TempLogsPath() : LogsPath(), JsonMain::ToJsonStr(record) + "\n");
+        if (!_recordFirst) _recordFirst = record;
+        TryShrink();
+        SaveInfo();
+    });
+}
+
+void LogServiceManager::LogStartNetworkUnreachable() noexcept {
+    if (!_networkAvailable.exchange(false)) return;
+    Guard("LogStartNetworkUnreachable() exception",
+          [this] { LogRecord(ClientLogRecord::FromNetworkErrorStart(GetCurrentTime())); });
+}
+
+void LogServiceManager::LogEndNetworkUnreachable() noexcept {
+    // Every answer of the game server comes by here.
+    if (_networkAvailable.load(std::memory_order_relaxed) || _networkAvailable.exchange(true)) return;
+    Guard("LogEndNetworkUnreachable() exception",
+          [this] { LogRecord(ClientLogRecord::FromNetworkErrorEnd(GetCurrentTime())); });
+}
+
+void LogServiceManager::TryShrink() {
+    const auto path = LogsPath();
+    auto& files = System::Files();
+    if (!files.Exists(path) || files.Size(path) < MaxFileSize) return;
+    const std::string text = files.Read(path);
+    const auto count = static_cast<int32_t>(std::count(text.begin(), text.end(), '\n')) / 10;
+    if (!count) return;
+    size_t rest = 0;
+    for (int32_t i = 0; i < count; ++i) rest = text.find('\n', rest) + 1;
+    files.Write(path, std::string_view(text).substr(rest));
+    _recordsSkipped += count;
+    Log.InfoFormat("Logs shrinked. [Count = {0}]", count);
+}
+
+List<Ref<ClientLogRecord>> LogServiceManager::AcquireLogs() noexcept {
+    List<Ref<ClientLogRecord>> records;
+    Guard("GetLogs() exception", [&] {
+        if (!IsEnabled()) return;
+        const std::lock_guard lock(_mutex);
+        if (!System::Files().Exists(LogsPath())) return;
+        if (_logsSending) return Log.Info("Log is sending. Null will be reterned.");
+        const auto stored = ReadRecords(LogsPath());
+        if (!stored.Count()) return;
+        _logsSending = true;
+        records = stored;
+    });
+    return records;
+}
+
+void LogServiceManager::Release(bool removeLogs) noexcept {
+    Guard("SendLogs() exception", [&] {
+        const std::lock_guard lock(_mutex);
+        // Also when the service has been switched off meanwhile: it may come back with the next sign-in.
+        _logsSending = false;
+        if (!removeLogs) return;
+        System::Files().Delete(LogsPath());
+        _recordFirst = nullptr;
+        _recordsSkipped = 0;
+        SaveInfo();
+    });
+    FlushLogs();
+}
+
+void LogServiceManager::FlushLogs() noexcept {
+    Guard("FlushLogs() exception", [this] {
+        const auto author = Author::Current();
+        if (!author || !IsEnabled()) return;
+        const std::lock_guard lock(_mutex);
+        // What is moved in during an upload would be removed with what the service has accepted.
+        if (!_logsSending && System::Files().Exists(TempLogsPath())) Flush(*author);
+    });
+}
+
+void LogServiceManager::Flush(const Author& author) {
+    const auto waiting = ReadRecords(TempLogsPath());
+    std::string lines;
+    for (const auto& record : waiting) {
+        if (record->Id.IsNull()) record->Id = BuildLogId(author);
+        if (record->UserSocialId.IsNull()) record->UserSocialId = author.SocialId;
+        lines.append(JsonMain::ToJsonStr(record).View()) += '\n';
+    }
+    if (waiting.Count()) System::Files().Append(LogsPath(), lines);
+    if (!_recordFirst) _recordFirst = waiting.FirstOrDefault();
+    System::Files().Delete(TempLogsPath());
+    Log.InfoFormat("Logs moved from temp file. [Count = {0}]", waiting.Count());
+    TryShrink();
+    SaveInfo();
+}
+
+Ref<ClientLogRecord> LogServiceManager::RecordFirst() const {
+    const std::lock_guard lock(_mutex);
+    return _recordFirst;
+}
+int32_t LogServiceManager::RecordsSkipped() const {
+    const std::lock_guard lock(_mutex);
+    return _recordsSkipped;
+}
+
+}

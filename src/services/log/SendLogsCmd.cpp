@@ -1,0 +1,60 @@
+#include "services/log/SendLogsCmd.h"
+
+#include "base/Register.h"
+#include "core/AppModel.h"
+#include "services/log/ClientLogRecord.h"
+#include "services/log/LogServiceManager.h"
+#include "services/login/AuthManager.h"
+#include "services/login/ClientData.h"
+#include "services/settings/DeviceData.h"
+#include "services/settings/SettingsManager.h"
+
+namespace vantrel {
+
+VANTREL_TYPE(SendLogsInput, Object, nullptr,
+    FIELD(DeviceId, "i"),
+    FIELD(DeviceInfo, "s"),
+    FIELD(RecordFirst, "g"),
+    FIELD(RecordsSkipped, "r"),
+    FIELD(Records, "d"))
+
+/// Gives the records back however the upload ends, even if it never begins.
+class SendLogsCmd::AcquiredLogs : public Object {
+public:
+    ~AcquiredLogs() override {
+        if (Records) AppModel::LogService().Release(IsAccepted);
+    }
+
+    const List<Ref<ClientLogRecord>> Records = AppModel::LogService().AcquireLogs();
+    bool IsAccepted = false;
+};
+
+SendLogsCmd::SendLogsCmd() : SendLogsCmd(New<AcquiredLogs>()) {}
+SendLogsCmd::SendLogsCmd(const Ref<AcquiredLogs>& logs) : LogCmd("SendLogs", MakeInput(*logs)), _logs(logs) {}
+SendLogsCmd::~SendLogsCmd() = default;
+
+Ref<SendLogsInput> SendLogsCmd::MakeInput(const AcquiredLogs& logs) {
+    auto input = New<SendLogsInput>();
+    if (!logs.Records) return input;
+    const auto client = AppModel::Auth().ClientData();
+    input->DeviceId = client ? client->ClientGuid : String();
+    input->DeviceInfo = AppModel::Settings().Device();
+    input->RecordFirst = AppModel::LogService().RecordFirst();
+    input->RecordsSkipped = AppModel::LogService().RecordsSkipped();
+    input->Records = logs.Records;
+    return input;
+}
+
+bool SendLogsCmd::OnStarting() {
+    _isCancelled = !_logs->Records || !LogServiceManager::IsEnabled();
+    return _isCancelled;
+}
+
+void SendLogsCmd::OnOk() { _logs->IsAccepted = !_isCancelled; }
+
+void SendLogsCmd::OnOver() {
+    _logs = nullptr;
+    LogCmd::OnOver();
+}
+
+}

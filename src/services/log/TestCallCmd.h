@@ -1,0 +1,43 @@
+#pragma once
+
+#include "net/HttpCmdOf.h"
+#include "net/HttpRequest.h"
+#include "net/HttpResponse.h"
+
+namespace vantrel {
+
+/// Whether an address could be reached.
+class LogTestResult : public Object {
+    VANTREL_OBJECT(LogTestResult)
+    String ExceptionType;
+    String ExceptionMessage;
+    String ExceptionStackTrace;
+    bool IsAvailable = false;
+    /// -1 without an answer.
+    int64_t ResponseLength = -1;
+    String Url;
+
+    LogTestResult() = default;
+    LogTestResult(const String& url, const HttpResponse& response, const ExceptionRef& e);
+};
+
+/// Tries to reach an address, within 5 seconds and past all caches.
+class TestCallCmd : public HttpCmdOf<TestCallCmd, HttpRequest, HttpResponse> {
+public:
+    explicit TestCallCmd(const String& url);
+
+    /// There once the command has ended, either way.
+    const Ref<LogTestResult>& Result() const noexcept { return _result; }
+
+protected:
+    bool InitJsonOnOk() override { return true; }
+    void OnOk() override { SetResult(nullptr); }
+    void InitJsonOnError(const ExceptionRef& e) override { SetResult(e); }
+
+private:
+    void SetResult(const ExceptionRef& e) { _result = New<LogTestResult>(Request()->Url(), *Response(), e); }
+
+    Ref<LogTestResult> _result;
+};
+
+}
