@@ -3,14 +3,21 @@
 #include "base/Exception.h"
 #include "core/AppModel.h"
 #include "core/LogManager.h"
+#include "model/config/StaticBlackMarketData.h"
 #include "model/config/StaticConstructionData.h"
 #include "model/config/StaticData.h"
 #include "model/economy/FutureCityIds.h"
+#include "model/economy/ShopWrapper.h"
+#include "model/player/ConstructionData.h"
 #include "model/player/ConstructionObjInfo.h"
+#include "model/player/Resources.h"
 #include "model/player/SceneObject.h"
 #include "model/player/SceneObjectInfo.h"
 #include "model/player/UserGameData.h"
+#include "model/player/UserWrapper.h"
+#include "services/settings/FeatureSettings.h"
 #include "services/settings/SettingsManager.h"
+#include "services/settings/features/ShopSettings.h"
 
 namespace vantrel {
 
@@ -36,6 +43,25 @@ int32_t BaseWorkerWrapper::BusyWorkersCount() const {
 
 int32_t BaseWorkerWrapper::MaxUpgradedWorkerCount() const {
     return MaxCount() ? StaticData::Current()->ConstructionData->GetMaxWorkersUpgradeCount() : 0;
+}
+
+List<int32_t> BaseWorkerWrapper::AdditionalWorkerIds() const {
+    return ((*StaticData::Current()->BlackMarketData).*Kind().AdditionalIds)();
+}
+
+Ref<const Resources> BaseWorkerWrapper::GetWorkerNextPrice() const {
+    return Owner().Shop->GetBlackMarketItemPrice(AdditionalWorkerIds().FirstOrDefault());
+}
+
+int32_t BaseWorkerWrapper::GetRegular() const { return (*GameData().ConstructionData).*Kind().Regular; }
+
+List<DateTime> BaseWorkerWrapper::GetAdditional() const {
+    const auto& dates = (*GameData().ConstructionData).*Kind().Additional;
+    return dates ? dates : List<DateTime>::New();
+}
+
+int32_t BaseWorkerWrapper::GetMaxAdditional() const {
+    return (*StaticData::Current()->ConstructionData).*Kind().MaxAdditional;
 }
 
 void BaseWorkerWrapper::Update() {
@@ -74,7 +100,7 @@ Ref<SceneObject> BaseWorkerWrapper::Assign(bool stopAtFirst) {
     // The longest work goes to those who stay, what is left to those whose time is short.
     const auto inProgress =
         InProgress().OrderByDescending([](const auto& so) { return so->ConstructionInfo->ConstructionFinishTime; });
-    const bool timeValidation = TimeValidationEnabled();
+    const bool timeValidation = (*AppModel::Settings().Features()->Shop).*Kind().TimeValidation;
     Ref<SceneObject> left;
     for (const auto& so : inProgress) {
         if (!IsNeedWorker(*so)) continue;

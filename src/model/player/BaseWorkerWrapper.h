@@ -11,8 +11,12 @@
 
 namespace vantrel {
 
+class ConstructionData;
 class Resources;
 class SceneObject;
+class ShopSettings;
+class StaticBlackMarketData;
+class StaticConstructionData;
 
 VANTREL_ENUM(WorkerState, int32_t, Disabled = 0, Ready = 1, Busy = 2)
 
@@ -32,6 +36,16 @@ public:
                   std::optional<DateTime> until, bool expired);
 };
 
+/// Where the numbers of a kind of workers stand.
+struct WorkerKind {
+    int32_t ConstructionData::* Regular;
+    List<DateTime> ConstructionData::* Additional;  // when the temporary ones leave
+    int32_t StaticConstructionData::* MaxAdditional;
+    const List<int32_t>& (StaticBlackMarketData::*AdditionalIds)() const;
+    /// Whether a temporary one must stay until the work is done.
+    bool ShopSettings::* TimeValidation;
+};
+
 /// Who works on what. Follows from the numbers of workers and the objects in progress; nothing of it is sent.
 class BaseWorkerWrapper : public FeatureWrapper {
 public:
@@ -47,9 +61,9 @@ public:
     int32_t MaxUpgradedWorkerCount() const;
 
     /// Items of the black market that give a temporary one.
-    virtual List<int32_t> AdditionalWorkerIds() const = 0;
+    List<int32_t> AdditionalWorkerIds() const;
     /// Null when there are no more to hire.
-    virtual Ref<const Resources> GetWorkerNextPrice() const = 0;
+    virtual Ref<const Resources> GetWorkerNextPrice() const;
 
     /// Assigns the workers anew. Throws when somebody is missing; those assigned by then stay so.
     void Update();
@@ -58,18 +72,18 @@ public:
     void UpdateOnFullUserRefresh() override { TryUpdate(); }
 
 protected:
-    virtual int32_t GetRegular() const = 0;
-    /// When the temporary ones leave; never absent.
-    virtual List<DateTime> GetAdditional() const = 0;
+    virtual const WorkerKind& Kind() const = 0;
     virtual List<Ref<SceneObject>> InProgress() const = 0;
-    /// Whether a temporary one must stay until the work is done.
-    virtual bool TimeValidationEnabled() const = 0;
+    int32_t GetRegular() const;
+    /// Never absent.
+    List<DateTime> GetAdditional() const;
+    int32_t GetMaxAdditional() const;
     virtual int32_t GetUpgraded() const { return 0; }
     virtual Ref<const Resources> GetUpgradePrice() const { return nullptr; }
     virtual Ref<const Resources> GetPrice() const { return nullptr; }
     virtual bool IsNeedWorker(const SceneObject&) const { return true; }
     /// How many there can ever be, by the configuration and the counts of now.
-    virtual int32_t GetMaxCount() const = 0;
+    virtual int32_t GetMaxCount() const { return GetRegular() + GetMaxAdditional(); }
 
     void SetUp() override { TryUpdate(); }
 

@@ -9,19 +9,13 @@ class InventoryDestroyerWrapperReadOnly : public BaseWorkerWrapper {
 public:
     using BaseWorkerWrapper::BaseWorkerWrapper;
 
-    bool MaxAdditionalDestroyersCountReached() const;
+    bool MaxAdditionalDestroyersCountReached() const { return GetAdditional().Count() >= GetMaxAdditional(); }
     /// With the regular ones.
     int32_t GetMaxAdditionalDestroyersCount() const { return GetMaxCount(); }
 
-    List<int32_t> AdditionalWorkerIds() const override;
-    Ref<const Resources> GetWorkerNextPrice() const override;
-
 protected:
-    int32_t GetRegular() const override;
-    List<DateTime> GetAdditional() const override;
+    const WorkerKind& Kind() const override;
     List<Ref<SceneObject>> InProgress() const override;
-    bool TimeValidationEnabled() const override;
-    int32_t GetMaxCount() const override;
 };
 
 class InventoryDestroyerWrapper : public InventoryDestroyerWrapperReadOnly {

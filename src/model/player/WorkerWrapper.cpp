@@ -22,7 +22,6 @@
 namespace vantrel {
 
 static Ref<const StaticConstructionData> Limits() { return StaticData::Current()->ConstructionData; }
-static Ref<const ShopSettings> Settings() { return AppModel::Settings().Features()->Shop; }
 
 bool WorkerWrapperReadOnly::MaxWorkersCountReached() const { return GetRegular() >= Limits()->GetMaxWorkersCount(); }
 
@@ -32,8 +31,9 @@ bool WorkerWrapperReadOnly::MaxWorkersUpgradeCountReached() const {
 
 bool WorkerWrapperReadOnly::MaxAdditionalWorkersCountReached() const {
     const int32_t additional = GetAdditionalWorkersCount();
-    return Settings()->SeparatedConstructionWorkers ? additional >= Limits()->GetMaxAdditionalWorkersCount()
-                                                    : additional + GetRegular() >= Limits()->GetMaxWorkersCount();
+    return AppModel::Settings().Features()->Shop->SeparatedConstructionWorkers
+               ? additional >= GetMaxAdditional()
+               : additional + GetRegular() >= Limits()->GetMaxWorkersCount();
 }
 
 bool WorkerWrapperReadOnly::IsBuildingNeedWorker(const SceneObject& so) {
@@ -42,23 +42,19 @@ bool WorkerWrapperReadOnly::IsBuildingNeedWorker(const SceneObject& so) {
            so.TypeId != BuildingTypeId::BuildingIdExtractorRig && !(so.BuildingInfo && so.BuildingInfo->Broken);
 }
 
-List<int32_t> WorkerWrapperReadOnly::AdditionalWorkerIds() const {
-    return StaticData::Current()->BlackMarketData->AdditionalBuildWorkersIds();
-}
 Ref<const Resources> WorkerWrapperReadOnly::GetWorkerNextPrice() const {
     return Limits()->GetWorkerNextPrice(GetRegular());
 }
 
-int32_t WorkerWrapperReadOnly::GetRegular() const { return GameData().ConstructionData->ConstructionWorkersCount; }
-List<DateTime> WorkerWrapperReadOnly::GetAdditional() const {
-    const auto& dates = GameData().ConstructionData->AdditionalWorkersExpireDateTimes;
-    return dates ? dates : List<DateTime>::New();
+const WorkerKind& WorkerWrapperReadOnly::Kind() const {
+    static constexpr WorkerKind kind = {
+        &ConstructionData::ConstructionWorkersCount, &ConstructionData::AdditionalWorkersExpireDateTimes,
+        &StaticConstructionData::MaxAdditionalWorkersCount, &StaticBlackMarketData::AdditionalBuildWorkersIds,
+        &ShopSettings::ConstructionWorkerTimeValidationEnabled};
+    return kind;
 }
 List<Ref<SceneObject>> WorkerWrapperReadOnly::InProgress() const {
     return Owner().Sector->GetBuildingInConstructionProgress(true);
-}
-bool WorkerWrapperReadOnly::TimeValidationEnabled() const {
-    return Settings()->ConstructionWorkerTimeValidationEnabled;
 }
 int32_t WorkerWrapperReadOnly::GetUpgraded() const {
     return GameData().ConstructionData->UpgradedConstructionWorkersCount;
@@ -66,8 +62,6 @@ int32_t WorkerWrapperReadOnly::GetUpgraded() const {
 Ref<const Resources> WorkerWrapperReadOnly::GetUpgradePrice() const {
     return Limits()->GetWorkerNextUpgradePrice(GetUpgraded());
 }
-int32_t WorkerWrapperReadOnly::GetMaxCount() const {
-    return Limits()->GetMaxWorkersCount() + Limits()->GetMaxAdditionalWorkersCount();
-}
+int32_t WorkerWrapperReadOnly::GetMaxCount() const { return Limits()->GetMaxWorkersCount() + GetMaxAdditional(); }
 
 }

@@ -16,14 +16,11 @@ public:
     /// Decor and repairs need none.
     static bool IsBuildingNeedWorker(const SceneObject& so);
 
-    List<int32_t> AdditionalWorkerIds() const override;
     Ref<const Resources> GetWorkerNextPrice() const override;
 
 protected:
-    int32_t GetRegular() const override;
-    List<DateTime> GetAdditional() const override;
+    const WorkerKind& Kind() const override;
     List<Ref<SceneObject>> InProgress() const override;
-    bool TimeValidationEnabled() const override;
     int32_t GetUpgraded() const override;
     Ref<const Resources> GetUpgradePrice() const override;
     Ref<const Resources> GetPrice() const override { return GetWorkerNextPrice(); }
