@@ -5,6 +5,7 @@
 #include "model/economy/ShopWrapper.h"
 #include "model/economy/TechnologyWrapper.h"
 #include "model/player/Buyable.h"
+#include "model/player/BuyingWrapper.h"
 #include "model/player/ConstructionData.h"
 #include "model/player/Resources.h"
 #include "model/player/SceneObject.h"
@@ -76,6 +77,10 @@ protected:
                     << offer->Refusal.View() << ToString(status).View();
         }
     }
+    static bool IsRecord(const MemberInfo& member) { return member.IsStored() && member.type->kind == TypeKind::Class; }
+    static void Remove(Object& record, const MemberInfo& member) {
+        *reinterpret_cast<Ref<Object>*>(reinterpret_cast<std::byte*>(&record) + member.offset) = nullptr;
+    }
     static Ref<Resources> AsResources(const List<double>& a) {
         return New<Resources>(a[0], a[1], a[2], a[3], a[4], a[5], a[6], a[7], a[8]);
     }
@@ -98,6 +103,36 @@ TEST_F(OffersTest, BonusesAddUpAsOnTheServer) {
         user.ConstructionData()->UpdateAcceleration(user, user.RawGameData()->NormalizationTime);
     }
     EXPECT_EQ(server.Post("compare/state", std::string(JsonMain::ToJsonStr(player))), "[]\n");
+}
+
+TEST_F(OffersTest, AnyPartOfTheStateOrTheConfigurationMayBeMissing) {
+    const String state(server.Get("state.wire")), configuration(server.Get("configuration.wire"));
+    const auto parameters = Read<List<String>>("parameters");
+    const auto enterWithout = [&](const MemberInfo* ofState, const MemberInfo* ofConfiguration) {
+        AppModel::Reset();
+        SetFeatures(parameters);
+        auto data = JsonMain::FromJsonStr<StaticData>(configuration);
+        if (ofConfiguration) Remove(*data, *ofConfiguration);
+        StaticData::SetCurrent(nullptr, {});
+        StaticData::SetCurrent(data, AppModel::Settings().Features()->ForStaticData());
+        const auto player = JsonMain::FromJsonStr<User>(state);
+        if (ofState) Remove(*player->GameData, *ofState);
+        AppModel::InitUser(player, List<int64_t>::New());
+        auto user = AppModel::EditUser();
+        user.Buying().Update(true, true);
+        if (player->GameData->ConstructionData)
+            user.ConstructionData()->UpdateAcceleration(user, player->GameData->NormalizationTime);
+    };
+    for (const auto& member : UserGameData::ThisType.members) {
+        if (!IsRecord(member)) continue;
+        EXPECT_NO_THROW(enterWithout(&member, nullptr)) << member.name;
+    }
+    for (const auto& member : StaticData::ThisType.members) {
+        const std::string_view name = member.name;
+        const bool isAlwaysThere = name == "KnownUsersData" || name == "AllianceData";
+        if (!IsRecord(member) || isAlwaysThere) continue;
+        EXPECT_NO_THROW(enterWithout(nullptr, &member)) << name;
+    }
 }
 
 }

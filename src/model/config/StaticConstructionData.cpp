@@ -14,7 +14,7 @@ VANTREL_TYPE(StaticConstructionData, Object, "Assets.Core.Model.Static.StaticCon
 
 Ref<const Resources> StaticConstructionData::GetWorkerNextPrice(int32_t currentWorkersCount) const {
     if (currentWorkersCount <= 0) return Resources::Empty();
-    if (currentWorkersCount > ExtraWorkerPrices.Count()) return nullptr;
+    if (currentWorkersCount >= GetMaxWorkersCount()) return nullptr;
     return ExtraWorkerPrices[currentWorkersCount - 1];
 }
 

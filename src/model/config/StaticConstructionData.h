@@ -18,7 +18,7 @@ class StaticConstructionData : public Object {
     int32_t MaxAdditionalInventoryDestroyersCount = 0;
     List<Ref<const Resources>> UpgradeWorkerPrices;
 
-    int32_t GetMaxWorkersCount() const { return ExtraWorkerPrices.Count() + 1; }
+    int32_t GetMaxWorkersCount() const { return ExtraWorkerPrices ? ExtraWorkerPrices.Count() + 1 : 1; }
     int32_t GetMaxWorkersUpgradeCount() const { return UpgradeWorkerPrices ? UpgradeWorkerPrices.Count() + 1 : 0; }
     int32_t GetMaxAdditionalWorkersCount() const { return MaxAdditionalWorkersCount; }
     /// Null when there are no more workers to buy.

@@ -183,8 +183,9 @@ Ref<Resources> ShopWrapperReadOnly::GetInstantPrice(const SceneObjectType& sot, 
                                                     TimeSpan constructionTime) const {
     if (!sot.IsBuilding() && !sot.IsTechnology()) return nullptr;
     if (constructionTime == TimeSpan()) return New<Resources>();
-    const auto level = sot.SaleableInfo->GetLevelInfo(nextLevel);
+    const auto level = sot.SaleableInfo ? sot.SaleableInfo->GetLevelInfo(nextLevel) : nullptr;
     const auto configuration = StaticData::Current();
+    if (!level || !level->Price || configuration->InstantObjectHours.IsNullOrEmpty()) return nullptr;
     double time = CalcBoostPrice((constructionTime - GetFreeBoostMinutes()).TotalHours(), level->IsAdditionalLevel);
     if (!level->IsAdditionalLevel) time = std::min(time, static_cast<double>(configuration->BoostMaxLimit));
     const auto& price = *level->Price;

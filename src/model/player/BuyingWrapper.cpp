@@ -156,7 +156,7 @@ BuyableStatus BuyingWrapper::GetBuyStatus(const SceneObject& object, bool instan
     if (info->RequiredUserLevel && userLevel < *info->RequiredUserLevel) return BuyableStatus::LowUserLevel;
     if (info->RequiredRaidLocationMaxWonLevel && Owner().Raid->MaxWonLevel() < *info->RequiredRaidLocationMaxWonLevel)
         return BuyableStatus::LowUserLevel;
-    if (object.IsBuilding() && object.GraphicsInfo) {
+    if (type->IsBuilding() && object.GraphicsInfo) {
         const auto building = type->BuildingInfo->GetLevelInfo(next);
         const auto requirements = building && building->RequirementsBySlot
                                       ? building->RequirementsBySlot.GetValueOrDefault(object.GraphicsInfo->SlotId)
@@ -188,9 +188,9 @@ bool BuyingWrapper::ObjectOfSameGroupInProgress(const SceneObject& object) const
     const auto& construction = *GameData().ConstructionData;
     if (object.IsTechnology()) {
         if (!Features()->Technology->TechnologyDoubleQueueEnabled) return ResearchersAreBusy(object);
-        return (object.IsBuilt() ? _upgradingTechnologiesCount : _researchingTechnologiesCount) > 0;
+        return (object.Level() > 0 ? _upgradingTechnologiesCount : _researchingTechnologiesCount) > 0;
     }
-    if (!object.IsBuilding() || !object.Type()->BuildingInfo->IsFunctional() ||
+    if (!object.Type()->IsBuilding() || !object.Type()->BuildingInfo->IsFunctional() ||
         object.TypeId == BuildingTypeId::BuildingIdExtractorRig)
         return false;
     const auto& graphics = object.Type()->GraphicsInfo;
