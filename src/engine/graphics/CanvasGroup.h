@@ -1,0 +1,28 @@
+#pragma once
+
+#include "engine/nodes/Component.h"
+
+namespace vantrel {
+
+/// Shows all graphics of its node and below fainter, or lets pointers through them.
+class CanvasGroup final : public Component {
+    VANTREL_OBJECT(CanvasGroup)
+public:
+    float Alpha = 1;
+    /// Whether widgets can be used.
+    bool Interactable = true;
+    /// Whether pointers hit anything in it.
+    bool BlocksRaycasts = true;
+    /// Whether the groups above don't count.
+    bool IgnoreParentGroups = false;
+
+    /// What the groups of a node and those above come to.
+    struct Sum {
+        float alpha = 1;
+        bool interactable = true;
+        bool blocksRaycasts = true;
+    };
+    static Sum Of(const SceneNode* node);
+};
+
+}

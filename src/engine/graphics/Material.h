@@ -1,0 +1,45 @@
+#pragma once
+
+#include <map>
+#include <set>
+#include <string>
+
+#include "engine/graphics/Texture.h"
+#include "engine/math/Vector4.h"
+
+namespace vantrel {
+
+/// With what something is drawn: a shader by name, with its switches and named values.
+class Material final : public EngineAsset {
+    VANTREL_OBJECT(Material)
+public:
+    /// What materials have that tell no queue of their own.
+    static constexpr int32_t UsualQueue = 3000;
+
+    String Shader;
+    /// Lower ones are drawn first.
+    int32_t RenderQueue = UsualQueue;
+
+    bool HasKeyword(const String& keyword) const { return _keywords.contains(keyword); }
+    void SetKeyword(const String& keyword, bool on);
+
+    // A value that isn't set is 0 or absent.
+    float GetFloat(const String& name) const { return GetVector(name).x; }
+    void SetFloat(const String& name, float value) { SetVector(name, {value}); }
+    Vector4 GetVector(const String& name) const;
+    void SetVector(const String& name, const Vector4& value) { _values[name] = value; }
+    Color GetColor(const String& name) const;
+    void SetColor(const String& name, const Color& value) { SetVector(name, {value.r, value.g, value.b, value.a}); }
+    Link<Texture> GetTexture(const String& name) const;
+    void SetTexture(const String& name, const Link<Texture>& texture) { _textures[name] = texture; }
+
+    /// A new one with the same shader, switches and values.
+    Link<Material> Copy() const;
+
+private:
+    std::set<String> _keywords;
+    std::map<String, Vector4> _values;
+    std::map<String, Link<Texture>> _textures;
+};
+
+}

@@ -1,0 +1,49 @@
+#pragma once
+
+#include <cstdint>
+#include <vector>
+
+#include "base/Object.h"
+#include "engine/math/Color32.h"
+#include "engine/math/Rect.h"
+#include "engine/math/Vector4.h"
+
+namespace vantrel {
+
+struct UiVertex {
+    Vector3 position;
+    Vector3 normal{0, 0, -1};
+    Vector4 tangent{1, 0, 0, -1};
+    Color32 color{255, 255, 255};
+    Vector2 uv0, uv1, uv2, uv3;
+};
+
+/// The triangles of a graphic, in the space of its node. Its class fills it, then the mesh modifiers of the node change
+/// it in turn.
+class UiMesh {
+public:
+    std::vector<UiVertex> Vertices;
+    std::vector<uint32_t> Triangles;  // three vertices each
+
+    void Clear() noexcept {
+        Vertices.clear();
+        Triangles.clear();
+    }
+    void AddTriangle(uint32_t a, uint32_t b, uint32_t c) { Triangles.insert(Triangles.end(), {a, b, c}); }
+    /// Four vertices, all round it.
+    void AddQuad(const UiVertex (&corners)[4]);
+    /// An upright rectangle; `uv` is left, bottom, right, top.
+    void AddQuad(Vector2 min, Vector2 max, Color32 color, const Vector4& uv);
+
+    /// Three vertices for each triangle, so that modifiers can copy and move parts.
+    void WriteStream(std::vector<UiVertex>& to) const;
+    void ReadStream(const std::vector<UiVertex>& from);
+};
+
+/// A component that changes the mesh of the graphic on its node.
+class IMeshModifier : public Interface {
+public:
+    virtual void ModifyMesh(UiMesh& mesh) = 0;
+};
+
+}

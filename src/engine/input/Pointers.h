@@ -1,0 +1,67 @@
+#pragma once
+
+#include "engine/input/PointerEvent.h"
+#include "engine/nodes/Guard.h"
+
+namespace vantrel {
+
+/// Makes pointer events of touches, finds whom they meet, and keeps the selected node.
+class Pointers {
+public:
+    /// What a press or the hovering mouse does now. Null when there is no such pointer.
+    static PointerEvent* Current(int32_t id = 0) noexcept;
+    /// Whether a pointer is over something that a canvas draws.
+    static bool IsOverUi(int32_t id = 0) noexcept;
+    /// The node, and the camera through which it is met, at a point of the screen. Both absent for none.
+    struct Hit {
+        Link<SceneNode> node;
+        Link<Camera> camera;
+    };
+    static Hit HitAt(Vector2 position);
+
+    /// So many pixels a press moves before it drags.
+    static int32_t DragThreshold() noexcept;
+    static void SetDragThreshold(int32_t pixels) noexcept;
+    /// Off, nothing is sent: presses that are on their way end.
+    static bool IsEnabled() noexcept;
+    static void SetEnabled(bool enabled);
+
+    static Link<SceneNode> Selected() noexcept;
+    static void Select(const Link<SceneNode>& node);
+
+    /// Calls those active components of the node that take this event; false when there are none.
+    template <class Taker, class... Args>
+    static bool Send(const Link<SceneNode>& node, void (Taker::*method)(Args&...), Args&... args);
+    /// The node or the nearest above it with an active component that takes such events.
+    template <class Taker>
+    static Link<SceneNode> FindTaker(const Link<SceneNode>& node);
+
+    // The steps of a frame.
+    static void Process();
+    static void Clear();
+};
+
+template <class Taker, class... Args>
+bool Pointers::Send(const Link<SceneNode>& node, void (Taker::*method)(Args&...), Args&... args) {
+    if (!node) return false;
+    const auto takers = node->GetAll<Taker>();
+    bool isTaken = false;
+    for (const auto& taker : takers) {
+        const auto component = taker.template As<Component>();
+        if (!component || !component->IsActive()) continue;
+        isTaken = true;
+        Guarded("PointerEvent", component.Get(), [&] { ((*taker).*method)(args...); });
+    }
+    return isTaken;
+}
+
+template <class Taker>
+Link<SceneNode> Pointers::FindTaker(const Link<SceneNode>& node) {
+    for (const auto* each = node.Get(); each; each = each->Parent().Get())
+        for (const auto& taker : each->GetAll<Taker>())
+            if (const auto component = taker.template As<Component>(); component && component->IsActive())
+                return const_cast<SceneNode*>(each);
+    return nullptr;
+}
+
+}

@@ -1,0 +1,17 @@
+#pragma once
+
+namespace vantrel {
+
+struct TypeInfo;
+
+/// Four values of a shader, or the distances of a rectangle's edges.
+struct Vector4 {
+    static constexpr bool IsPlainMemory = true;
+    static const TypeInfo ThisType;
+
+    float x = 0, y = 0, z = 0, w = 0;
+
+    friend constexpr bool operator==(const Vector4& a, const Vector4& b) noexcept = default;
+};
+
+}

@@ -1,0 +1,74 @@
+#pragma once
+
+#include "engine/graphics/Graphic.h"
+#include "engine/layout/LayoutParts.h"
+#include "engine/text/TextLayout.h"
+
+namespace vantrel {
+
+/// Shows a text in its rectangle.
+class Text : public Implements<Graphic, ILayoutElement> {
+    VANTREL_OBJECT(Text)
+public:
+    /// As it is shown; a derived class may keep another one.
+    virtual String GetText() const { return _text; }
+    virtual void SetText(const String& text);
+
+    const Link<vantrel::Font>& Font() const noexcept { return _font; }  // absent: the usual one
+    void SetFont(const Link<vantrel::Font>& font) { Change(_font, font); }
+    int32_t FontSize() const noexcept { return _fontSize; }
+    void SetFontSize(int32_t size) { Change(_fontSize, size); }
+    vantrel::FontStyle FontStyle() const noexcept { return _fontStyle; }
+    void SetFontStyle(vantrel::FontStyle style) { Change(_fontStyle, style); }
+    TextAnchor Anchor() const noexcept { return _anchor; }
+    void SetAnchor(TextAnchor anchor) { Change(_anchor, anchor); }
+    float LineSpacing() const noexcept { return _lineSpacing; }
+    void SetLineSpacing(float spacing) { Change(_lineSpacing, spacing); }
+    bool Wraps() const noexcept { return _wraps; }
+    void SetWraps(bool wraps) { Change(_wraps, wraps); }
+    bool OverflowsDown() const noexcept { return _overflowsDown; }
+    void SetOverflowsDown(bool overflows) { Change(_overflowsDown, overflows); }
+    /// Takes the largest size that fits, from `MinSize` to `MaxSize`.
+    bool FitsSize() const noexcept { return _fitsSize; }
+    void SetFitsSize(bool fits) { Change(_fitsSize, fits); }
+
+    /// How many pixels one unit of its rectangle has on the screen, for sharp letters.
+    float PixelsPerUnit() const;
+    TextSettings SettingsFor(Vector2 extents) const;
+    /// As it was last drawn.
+    TextLayout& Layout() noexcept { return _layout; }
+
+    LayoutSize SizeOn(int32_t axis) const override;
+    Link<Texture> MainTexture() const override;
+
+protected:
+    void FillMesh(UiMesh& mesh) override;
+    const String& StoredText() const noexcept { return _text; }
+    /// Without telling anybody.
+    void StoreText(const String& text) { _text = text; }
+    vantrel::Font& UsedFont() const;
+
+private:
+    template <class T>
+    void Change(T& value, const T& wanted) {
+        if (value == wanted) return;
+        value = wanted;
+        SetAllDirty();
+    }
+
+    String _text = "";
+    Link<vantrel::Font> _font;
+    int32_t _fontSize = 14;
+    vantrel::FontStyle _fontStyle = vantrel::FontStyle::Normal;
+    TextAnchor _anchor = TextAnchor::UpperLeft;
+    float _lineSpacing = 1;
+    bool _wraps = true;
+    bool _overflowsDown = false;
+    bool _fitsSize = false;
+    int32_t _minSize = 10;
+    int32_t _maxSize = 40;
+    TextLayout _layout;
+    mutable TextLayout _measuring;
+};
+
+}
