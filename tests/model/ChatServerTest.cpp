@@ -1,3 +1,6 @@
+#include <chrono>
+#include <thread>
+
 #include "core/Locator.h"
 #include "model/map/UserNoteManager.h"
 #include "model/messages/ChatGetBanInfoCmd.h"
@@ -48,11 +51,21 @@ protected:
     }
     ~ChatServerTest() override { Locator::Reset(); }
 
+    /// Until the names of those who wrote are there, too.
     void Refresh() {
+        bool isUpdated = false;
+        const Action<> onUpdated = [&] { isUpdated = true; };
+        chat.OnChatUpdated.Subscribe(onUpdated);
         const auto input = New<RefreshInput>();
         input->KnownServerTime = AppModel::ServerTime().UtcNow();
         chat.AutorefreshStarting(*input->ChatRefresh);
         EXPECT_EQ(chat.AutorefreshSucceed(Run(New<RefreshCmd>(input))->Response()->Output()->ChatRefresh).Count(), 0);
+        for (int i = 0; !isUpdated && i < 5000; ++i) {
+            Frame();
+            std::this_thread::sleep_for(std::chrono::milliseconds(1));
+        }
+        EXPECT_TRUE(isUpdated);
+        chat.OnChatUpdated.Unsubscribe(onUpdated);
     }
     String LastText(const String& roomId) const {
         const auto room = chat.GetRoom(roomId);
@@ -65,7 +78,8 @@ protected:
 
 TEST_F(ChatServerTest, WhatIsSaidComesWithTheNextRefresh) {
     Refresh();
-    EXPECT_GT(chat.GetRoom(chat.RadioRoomId())->Messages.Count(), 0);
+    const auto said = chat.GetRoom(chat.RadioRoomId())->Messages.First();
+    EXPECT_FALSE(AppModel::UserNotes()[said->UserId]->SectorName.IsNull());
     Run(New<ChatSendMessageCmd>("Attack at dawn", chat.AllianceRoomId()));
     EXPECT_NE(LastText(chat.AllianceRoomId()), "Attack at dawn");
     Refresh();

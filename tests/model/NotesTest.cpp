@@ -1,3 +1,4 @@
+#include "base/Exception.h"
 #include "json/JsonMain.h"
 #include "model/economy/ExternalSlotNote.h"
 #include "model/economy/ExternalSlotsData.h"
@@ -5,7 +6,7 @@
 #include "model/heroes/EffectItem.h"
 #include "model/map/Location.h"
 #include "model/map/LocationNote.h"
-#include "model/map/UserNote.h"
+#include "model/map/UserNoteManager.h"
 
 namespace vantrel {
 namespace {
@@ -35,6 +36,24 @@ TEST(UserNote, ShowsExternalBuildingsOnTheirSlots) {
     EXPECT_EQ(JsonMain::ToJsonStr(note->ExternalSlots),
               R"([{"s":1,"p":{"x":3,"y":4},"k":0,"b":{"b":1,"d":0,"t":6,"s":7}},{"s":2,"k":0}])");
     EXPECT_EQ(note->ExternalSlots[1]->UserId, 5);
+}
+
+TEST(MapIdTest, FindsWhatTheMapShows) {
+    const auto notes = New<UserNoteManager>();
+    notes->Update(JsonMain::FromJsonStr<UserNote>(R"({"i":5,"es":[{"s":1},{"s":2}]})"));
+    Ref<const UserNote> player;
+    Ref<const ExternalSlotNote> slot;
+    ASSERT_TRUE(notes->TryGet(MapId(5, 2), slot));
+    EXPECT_EQ(slot->SlotId, 2);
+    EXPECT_EQ(slot->GetMapId(), MapId(5, 2));
+    EXPECT_FALSE(notes->TryGet(MapId(5, 3), slot));
+    ASSERT_TRUE(notes->TryGet(MapId(5), player));
+    EXPECT_EQ(player->GetMapId().ToString(), "5");
+
+    const MapId unit(UnitNoteId{1, 2, 3});
+    EXPECT_EQ(unit, MapId(UnitNoteId{1, 2, 3}));
+    EXPECT_THROW(unit.EntityId(), InvalidOperationException);
+    EXPECT_EQ(unit.ToString(), "");
 }
 
 TEST(LocationNote, KeepsThePartsThatALocationLacks) {

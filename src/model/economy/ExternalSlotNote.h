@@ -4,6 +4,7 @@
 
 #include "base/Object.h"
 #include "base/Ref.h"
+#include "model/map/MapId.h"
 
 namespace vantrel {
 
@@ -28,7 +29,7 @@ class ExternalBuildingInfo : public Object {
 };
 
 /// What everybody may know of a player's external slot.
-class ExternalSlotNote : public Object {
+class ExternalSlotNote : public Implements<Object, IMapObject> {
     VANTREL_OBJECT(ExternalSlotNote)
     int32_t SlotId = 0;
     Ref<vantrel::MapPos> MapPos;
@@ -36,6 +37,7 @@ class ExternalSlotNote : public Object {
     Ref<ExternalBuildingInfo> BuildingInfo;
     int64_t UserId = 0;  // the owner, set by the note that has this one
 
+    MapId GetMapId() const override { return MapId(UserId, SlotId); }
     /// The owner doesn't count.
     bool Equals(const Object& other) const override;
     int32_t GetHashCode() const override;

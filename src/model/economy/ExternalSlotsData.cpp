@@ -1,6 +1,7 @@
 #include "model/economy/ExternalSlotsData.h"
 
 #include "base/Register.h"
+#include "core/AppModel.h"
 #include "model/economy/ExternalBuilding.h"
 #include "model/map/MapPos.h"
 #include "model/player/UpdatableUtils.h"
@@ -24,6 +25,8 @@ VANTREL_TYPE(ExternalSlotsData, Object, "Assets.Core.Model.Gameplay.Economy.Exte
     FIELD(BuildingsData, "b"),
     FIELD(AdditionalSlotsCount, "a"),
     FIELD(OccupiedAdditionalSlotsCount, "o"))
+
+MapId ExternalSlot::GetMapId() const { return MapId(AppModel::UserId(), Id); }
 
 void ExternalSlotsData::Update(UserEditGuard& user, const Ref<ExternalSlotsData>& other) {
     auto slots = Slots;

@@ -5,6 +5,7 @@
 #include "base/Enum.h"
 #include "base/Object.h"
 #include "core/CachedList.h"
+#include "model/map/MapId.h"
 
 namespace vantrel {
 
@@ -15,7 +16,7 @@ class UserEditGuard;
 VANTREL_ENUM(ExternalSlotKindId, int32_t, Building = 0)
 
 /// A place on the world map where the player may have a building.
-class ExternalSlot : public Object {
+class ExternalSlot : public Implements<Object, IMapObject> {
     VANTREL_OBJECT(ExternalSlot)
     int32_t Id = 0;
     Ref<MapPos> Pos;
@@ -23,6 +24,7 @@ class ExternalSlot : public Object {
     bool IsAllocating = false;
 
     int32_t Key() const noexcept { return Id; }
+    MapId GetMapId() const override;
 };
 
 class ExternalBuildingsData : public Object {

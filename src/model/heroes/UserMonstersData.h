@@ -4,6 +4,7 @@
 
 #include "base/Object.h"
 #include "core/CachedList.h"
+#include "model/map/MapId.h"
 
 namespace vantrel {
 
@@ -12,7 +13,7 @@ class UserEditGuard;
 enum class MonsterTypeId : int32_t;
 
 /// A monster on the map that only this player sees.
-class UserMonster : public Object {
+class UserMonster : public Implements<Object, IMapObject> {
     VANTREL_OBJECT(UserMonster)
     int64_t Id = 0;
     int32_t Level = 0;
@@ -21,6 +22,7 @@ class UserMonster : public Object {
     vantrel::MonsterTypeId MonsterTypeId{};
 
     int64_t Key() const noexcept { return Id; }
+    MapId GetMapId() const override { return MapId(Id); }
     void Update(UserEditGuard& user, const Ref<UserMonster>& other);
 };
 

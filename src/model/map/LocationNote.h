@@ -7,6 +7,7 @@
 #include "base/Dictionary.h"
 #include "base/Object.h"
 #include "base/String.h"
+#include "model/map/MapId.h"
 
 namespace vantrel {
 
@@ -59,7 +60,7 @@ class LocationNoteCityData : public Object {
 };
 
 /// What everybody may know of a mine, a tower or an alliance's city. It has the part of its kind.
-class LocationNote : public Object {
+class LocationNote : public Implements<Object, IMapObject> {
     VANTREL_OBJECT(LocationNote)
     int64_t Id = 0;
     int32_t SegmentId = 0;  // of the game servers: requests about the location go there
@@ -77,6 +78,7 @@ class LocationNote : public Object {
     List<Ref<LightEffectItem>> EffectItems;
 
     int64_t Key() const noexcept { return Id; }
+    MapId GetMapId() const override { return MapId(Id); }
     bool IsMine() const noexcept { return static_cast<bool>(MineInfo); }
     bool IsTower() const noexcept { return static_cast<bool>(TowerInfo); }
     bool IsCity() const noexcept { return static_cast<bool>(CityInfo); }

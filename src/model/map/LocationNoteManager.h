@@ -6,6 +6,9 @@
 namespace vantrel {
 
 /// The mines, towers and alliance cities of which the client knows something.
-class LocationNoteManager : public NoteManager<int64_t, LocationNote> {};
+class LocationNoteManager : public Implements<NoteManager<int64_t, LocationNote>, IMapObjectRepository<LocationNote>> {
+public:
+    bool TryGet(const MapId& id, Ref<const LocationNote>& note) const override;
+};
 
 }

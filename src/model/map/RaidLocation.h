@@ -5,6 +5,7 @@
 #include "base/DateTime.h"
 #include "base/Object.h"
 #include "base/Ref.h"
+#include "model/map/MapId.h"
 
 namespace vantrel {
 
@@ -22,7 +23,7 @@ class RaidLocationStoryInfo : public Object {
 };
 
 /// A target on the map that only this player sees.
-class RaidLocation : public Object {
+class RaidLocation : public Implements<Object, IMapObject> {
     VANTREL_OBJECT(RaidLocation)
     int64_t Id = 0;  // the `TargetUserId` of units sent here
     RaidLocationTypeId TypeId{};
@@ -36,6 +37,7 @@ class RaidLocation : public Object {
     Ref<RaidLocationStoryInfo> StoryInfo;  // of a story's location
 
     int64_t Key() const noexcept { return Id; }
+    MapId GetMapId() const override { return MapId(Id); }
     bool IsStoryLocation() const noexcept { return static_cast<bool>(StoryInfo); }
     /// By the current configuration; absent when that lacks it.
     Ref<const RaidLocationType> Type() const;

@@ -6,6 +6,7 @@
 #include "base/DateTime.h"
 #include "base/Dictionary.h"
 #include "base/Object.h"
+#include "model/map/MapId.h"
 
 namespace vantrel {
 
@@ -26,7 +27,7 @@ enum class MapObjectTypeId : int32_t;
 
 /// Troops, a caravan or generals on the world map, from the moment they are sent until they are home. At most one of the
 /// states is set, and as a rule one payload. `UnitId` is unique only together with owner and target.
-class Unit : public Object {
+class Unit : public Implements<Object, IMapObject> {
     VANTREL_OBJECT(Unit)
     int64_t UnitId = 0;
     int64_t OwnerUserId = 0;
@@ -52,6 +53,7 @@ class Unit : public Object {
     Dictionary<int32_t, double> AppliedEffectsPowerByTypeId;
     List<Ref<SpecialAbilityBattleInfo>> SpecialAbilities;
 
+    MapId GetMapId() const override { return MapId({UnitId, OwnerUserId, TargetUserId}); }
     bool TargetIsUser() const noexcept;
     bool TargetIsLocation() const noexcept { return TargetUserId < 0; }
     int64_t TargetLocationId() const noexcept { return -TargetUserId; }

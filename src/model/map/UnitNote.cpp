@@ -17,10 +17,6 @@ VANTREL_TYPE(UnitNote, Object, "Assets.Core.Model.Gameplay.Maps.UnitNote",
     FIELD(Kind, "k"),
     FIELD(Deleted, "x"))
 
-int32_t UnitNoteId::GetHashCode() const noexcept {
-    return static_cast<int32_t>((HashOf(UnitId) * 397 ^ HashOf(OwnerUserId)) * 397 ^ HashOf(TargetUserId));
-}
-
 bool UnitNote::Equals(const Object& other) const {
     if (&other.GetType() != &ThisType) return false;
     const auto& note = static_cast<const UnitNote&>(other);

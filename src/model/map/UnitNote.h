@@ -6,6 +6,7 @@
 #include "base/Enum.h"
 #include "base/Object.h"
 #include "base/Ref.h"
+#include "model/map/MapId.h"
 
 namespace vantrel {
 
@@ -13,20 +14,8 @@ class MapPos;
 
 VANTREL_ENUM(UnitKind, int32_t, Caravan = 1, Troops_Attack = 10, Troops_Reinforcement = 11)
 
-/// The three together name a unit.
-struct UnitNoteId {
-    static constexpr bool IsPlainMemory = true;
-
-    int64_t UnitId = 0;
-    int64_t OwnerUserId = 0;
-    int64_t TargetUserId = 0;
-
-    int32_t GetHashCode() const noexcept;
-    friend constexpr bool operator==(const UnitNoteId& a, const UnitNoteId& b) noexcept = default;
-};
-
 /// What everybody may know of a unit on the map.
-class UnitNote : public Object {
+class UnitNote : public Implements<Object, IMapObject> {
     VANTREL_OBJECT(UnitNote)
     int64_t UnitId = 0;
     int64_t OwnerUserId = 0;
@@ -39,6 +28,7 @@ class UnitNote : public Object {
     bool Deleted = false;
 
     UnitNoteId Key() const noexcept { return {UnitId, OwnerUserId, TargetUserId}; }
+    MapId GetMapId() const override { return MapId(Key()); }
     /// Neither arrival nor kind counts.
     bool Equals(const Object& other) const override;
     int32_t GetHashCode() const override;

@@ -6,6 +6,9 @@
 namespace vantrel {
 
 /// The marches of others in the part of the map that the client follows.
-class UnitNoteManager : public NoteManager<UnitNoteId, UnitNote> {};
+class UnitNoteManager : public Implements<NoteManager<UnitNoteId, UnitNote>, IMapObjectRepository<UnitNote>> {
+public:
+    bool TryGet(const MapId& id, Ref<const UnitNote>& note) const override;
+};
 
 }

@@ -7,6 +7,7 @@
 #include "base/Dictionary.h"
 #include "base/Object.h"
 #include "base/String.h"
+#include "model/map/MapId.h"
 
 namespace vantrel {
 
@@ -24,7 +25,7 @@ enum class MapStateId : int32_t;
 enum class MapV2StateId : int32_t;
 
 /// What everybody may know of a player.
-class UserNote : public Object {
+class UserNote : public Implements<Object, IMapObject> {
     VANTREL_OBJECT(UserNote)
     int64_t Id = 0;  // 0: the demo player
     int32_t SegmentId = 0;  // of the game servers: requests about the player go there
@@ -61,6 +62,7 @@ class UserNote : public Object {
     UserNote(const User& user, int32_t segmentId);
 
     int64_t Key() const noexcept { return Id; }
+    MapId GetMapId() const override { return MapId(Id); }
     bool HasEffect(EffectTypeId type, DateTime time) const;
 
     // The state of the base on the version of the map that is in use.

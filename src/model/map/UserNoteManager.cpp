@@ -26,6 +26,24 @@ UserNoteManager::Note UserNoteManager::GetByMapPos(const vantrel::MapPos& pos) c
     return Find([&](const Note& note) { return note->MapPos == MapPosStruct(pos); });
 }
 
+bool UserNoteManager::TryGet(const MapId& id, Ref<const UserNote>& note) const {
+    note = (*this)[id.EntityId()];
+    return static_cast<bool>(note);
+}
+
+bool UserNoteManager::TryGet(const MapId& id, Ref<const ExternalSlotNote>& slot) const {
+    const auto note = (*this)[id.EntityId()];
+    slot = note && note->ExternalSlots
+               ? note->ExternalSlots.FirstOrDefault([&](const auto& each) { return each->GetMapId() == id; })
+               : nullptr;
+    return static_cast<bool>(slot);
+}
+
+void UserNoteManager::Complete(UserNote& note) const {
+    if (!note.ExternalSlots) return;
+    for (const auto& slot : note.ExternalSlots) slot->UserId = note.Id;
+}
+
 void UserNoteManager::Update(int64_t id, const List<Ref<EffectItem>>& effects) {
     if (!effects.IsNullOrEmpty()) Update(id, [&](UserNote& note) { note.UpdateEffects(effects); });
 }

@@ -13,12 +13,15 @@ class MapPos;
 class UserReadGuard;
 
 /// The players of whom the client knows something, the own one among them.
-class UserNoteManager : public NoteManager<int64_t, UserNote> {
+class UserNoteManager : public Implements<NoteManager<int64_t, UserNote>, IMapObjectRepository<UserNote>,
+                                          IMapObjectRepository<ExternalSlotNote>> {
 public:
     using NoteManager::Update;
 
     Note GetBySocialId(const String& socialId) const;
     Note GetByMapPos(const MapPos& pos) const;
+    bool TryGet(const MapId& id, Ref<const UserNote>& note) const override;
+    bool TryGet(const MapId& id, Ref<const ExternalSlotNote>& slot) const override;
 
     // Each does nothing for a player without a note.
     void Update(int64_t id, const List<Ref<EffectItem>>& effects);
@@ -38,6 +41,7 @@ public:
     static bool IsDemoUser(int64_t id) noexcept { return id == 0; }
 
 protected:
+    void Complete(UserNote& note) const override;
     using NoteManager::PostUpdate;
     void PostUpdate(const List<Ref<UserNote>>& notes) override;
 };

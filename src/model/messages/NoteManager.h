@@ -76,9 +76,10 @@ public:
         }
     }
 
-    /// Adds or replaces. An absent note changes nothing.
-    void Update(const Note& note) {
+    /// Adds or replaces; from then on nobody changes the note. An absent one does nothing.
+    void Update(const Ref<TNote>& note) {
         if (!note) return;
+        Complete(*note);
         {
             const MonitorLock lock(_lock);
             _notes.Set(note->Key(), note);
@@ -88,6 +89,7 @@ public:
     }
     void Update(const List<Ref<TNote>>& notes) {
         if (notes.IsNullOrEmpty()) return;
+        for (const auto& note : notes) Complete(*note);
         {
             const MonitorLock lock(_lock);
             for (const auto& note : notes) _notes.Set(note->Key(), note);
@@ -104,6 +106,7 @@ public:
             if (!held) return;
             const auto copy = Clone(held);
             edit(*copy);
+            Complete(*copy);
             _notes.Set(id, copy);
         }
         NoteChanged.Enqueue(id);
@@ -129,6 +132,8 @@ public:
     }
 
 protected:
+    /// Sets what a note doesn't bring along, before anybody else sees it.
+    virtual void Complete(TNote&) const {}
     // What a cache does after a change, without the lock.
     virtual void PostUpdate(const TKey&) {}
     virtual void PostUpdate(const List<Ref<TNote>>&) {}
