@@ -1,6 +1,7 @@
 #pragma once
 
 #include <array>
+#include <vector>
 
 #include "engine/math/Rect.h"
 #include "engine/nodes/Transform.h"
@@ -14,7 +15,7 @@ VANTREL_ENUM(RectEdge, int32_t, Left = 0, Right = 1, Top = 2, Bottom = 3)
 /// part of its own rectangle.
 ///
 /// Where an axis is told, 0 is across and 1 is up and down.
-class RectTransform : public Transform {
+class RectTransform final : public Transform {
     VANTREL_OBJECT(RectTransform)
 public:
     /// Relative to the pivot.
@@ -59,17 +60,21 @@ public:
     /// So that all other hooks find it measured.
     int32_t HookOrder() const noexcept override { return INT32_MIN; }
 
-protected:
+private:
+    friend class Layout;
+
     void WhenCreated() override { Refresh(); }
+    void WhenEnabled() override;
+    void WhenDisabled() override;
     void WhenParentChanged() override { Refresh(); }
     void WhenAnimated() override { Refresh(); }
     void WhenPlaced() override;
     void TakeOver(const Transform& before) override;
 
-private:
     void Set(Vector2& value, Vector2 wanted);
     /// Works its rectangle out anew, with those below it if it is another one than before.
     void Refresh();
+    void Refresh(std::vector<Ref<SceneNode>>& changed);
     void Measure() const noexcept;
     /// Where the pivot is at an anchored position of nothing.
     Vector2 AnchorPoint() const noexcept;
@@ -81,6 +86,7 @@ private:
     Vector2 _sizeDelta{100, 100};
     mutable vantrel::Rect _rect;
     mutable bool _isMeasured = false;
+    bool _isMarked = false;  // for a rebuild of the layout
 };
 
 }

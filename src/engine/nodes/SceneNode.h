@@ -6,6 +6,7 @@
 #include "base/List.h"
 #include "base/String.h"
 #include "engine/nodes/Component.h"
+#include "engine/nodes/ComponentCast.h"
 #include "engine/nodes/Link.h"
 #include "engine/nodes/Transform.h"
 
@@ -97,6 +98,12 @@ public:
         const auto found = Get<T>();
         return found ? found : Add<T>();
     }
+    /// Calls `visit` with each active component of this node that is of a class or interface.
+    template <class T, class Visit>
+    void EachActive(const Visit& visit) const {
+        for (size_t i = 0; i < _components.size(); ++i)
+            if (auto* found = Cast<T>(_components[i].Get()); found && _components[i]->IsActive()) visit(*found);
+    }
     /// Of this node or the nearest above that has one.
     template <class T>
     Link<T> GetInParents(bool alsoInactive = false) const {
@@ -165,10 +172,7 @@ private:
     template <class T>
     static T* Cast(Component* component) noexcept {
         if (component->Counts().isGone) return nullptr;
-        if constexpr (std::is_same_v<T, Component>)
-            return component;
-        else
-            return dynamic_cast<T*>(component);
+        return CastComponent<T>(component);
     }
     /// Until `visit` gives false.
     template <class Visit>

@@ -48,6 +48,8 @@ protected:
     virtual void WhenPlaced() {}
     /// For a placement that works its position out from others.
     void Place(Vector3 position) noexcept;
+    /// What lies below moves along.
+    void MarkStale() noexcept;
     /// Takes the place of another, which had children and a placement.
     virtual void TakeOver(const Transform& before);
 
@@ -57,8 +59,6 @@ private:
 
     const Transform* Above() const noexcept;
     void Changed();
-    /// What lies below moves along.
-    void MarkStale() noexcept;
     void SetScale(Vector3 scale);
 
     Vector3 _position;

@@ -5,12 +5,9 @@
 #include "base/Enum.h"
 #include "engine/graphics/UiMesh.h"
 #include "engine/text/Font.h"
+#include "engine/text/TextAnchor.h"
 
 namespace vantrel {
-
-/// Row by row from the top.
-VANTREL_ENUM(TextAnchor, int32_t, UpperLeft = 0, UpperCenter = 1, UpperRight = 2, MiddleLeft = 3, MiddleCenter = 4,
-    MiddleRight = 5, LowerLeft = 6, LowerCenter = 7, LowerRight = 8)
 
 /// How a text is to be set.
 struct TextSettings {

@@ -1,0 +1,155 @@
+#include "engine/layout/Layout.h"
+
+#include <algorithm>
+#include <vector>
+
+#include "engine/FrameStep.h"
+#include "engine/nodes/Guard.h"
+#include "engine/nodes/SceneNode.h"
+
+namespace vantrel {
+
+VANTREL_FRAME_STEP(Layout, &Layout::RebuildMarked)
+VANTREL_FRAME_STEP(Reset, &Layout::Clear)
+
+namespace {
+
+// What is placed anew may ask for another round. Two that never agree go on in the next frame.
+constexpr int MaxRounds = 4;
+
+struct State {
+    std::vector<Link<RectTransform>> marked;
+    int32_t passes = 0;
+};
+State& Root() {
+    static auto& state = *new State();
+    return state;
+}
+
+template <class T>
+bool Has(const RectTransform& rect) {
+    bool has = false;
+    rect.Node()->EachActive<T>([&](T&) { has = true; });
+    return has;
+}
+
+int32_t DepthOf(const RectTransform& rect) {
+    int32_t depth = 0;
+    for (const auto* node = rect.Node().Get(); node; node = node->Parent().Get()) ++depth;
+    return depth;
+}
+
+template <class Visit>
+void EachChild(const RectTransform& rect, const Visit& visit) {
+    const auto& node = *rect.Node();
+    for (int32_t i = 0; i < node.ChildCount(); ++i)
+        if (const auto child = node.Child(i); child->IsActive())
+            if (auto* childRect = RectTransform::Of(child.Get())) visit(*childRect);
+}
+
+void Measure(const RectTransform& rect, int32_t axis) {
+    // What none of its components asks for needn't be known.
+    if (!Has<ILayoutElement>(rect)) return;
+    EachChild(rect, [axis](const RectTransform& child) { Measure(child, axis); });
+    rect.Node()->EachActive<ILayoutElement>([axis](ILayoutElement& element) {
+        Guarded("Measure", &ObjectOf(&element), [&] { element.Measure(axis); });
+    });
+}
+
+void Place(const RectTransform& rect, int32_t axis) {
+    bool has = false;
+    // Its own size first: groups share it out.
+    for (const bool isGroup : {false, true})
+        rect.Node()->EachActive<ILayoutController>([&](ILayoutController& controller) {
+            has = true;
+            if ((dynamic_cast<ILayoutGroup*>(&controller) != nullptr) == isGroup)
+                Guarded("Place", &ObjectOf(&controller), [&] { controller.Place(axis); });
+        });
+    if (has) EachChild(rect, [axis](const RectTransform& child) { Place(child, axis); });
+}
+
+/// The value of the highest priority; among equals the largest.
+class Choice {
+public:
+    void Offer(float value, int32_t priority) noexcept {
+        if (value < 0 || (_isSet && priority < _priority)) return;
+        _value = _isSet && priority == _priority ? std::max(_value, value) : value;
+        _priority = priority;
+        _isSet = true;
+    }
+    float Value() const noexcept { return _value; }
+
+private:
+    float _value = 0;
+    int32_t _priority = 0;
+    bool _isSet = false;
+};
+
+}
+
+void Layout::MarkForRebuild(const Link<RectTransform>& rect) {
+    auto* top = rect.Get();
+    if (!top || !top->Node()) return;
+    for (auto* above = top->ParentRect(); above && Has<ILayoutGroup>(*above); above = above->ParentRect()) top = above;
+    if (top->_isMarked || (top == rect.Get() && !Has<ILayoutController>(*top))) return;
+    top->_isMarked = true;
+    Root().marked.emplace_back(top);
+}
+
+void Layout::Rebuild(const Link<RectTransform>& rect) {
+    if (!rect->Node()->IsActive()) return;
+    rect->_isMarked = false;
+    auto& passes = Root().passes;
+    ++passes;
+    for (const int32_t axis : {0, 1}) {
+        Measure(*rect, axis);
+        if (rect) Place(*rect, axis);
+        if (!rect) break;
+    }
+    --passes;
+}
+
+bool Layout::IsRebuilding() noexcept { return Root().passes > 0; }
+
+LayoutSize Layout::SizeOf(const RectTransform& rect, int32_t axis) {
+    Choice min, preferred, flexible;
+    rect.Node()->EachActive<ILayoutElement>([&](const ILayoutElement& element) {
+        const auto size = element.SizeOn(axis);
+        const int32_t priority = element.LayoutPriority();
+        min.Offer(size.min, priority);
+        preferred.Offer(size.preferred, priority);
+        flexible.Offer(size.flexible, priority);
+    });
+    return {min.Value(), std::max(min.Value(), preferred.Value()), flexible.Value()};
+}
+
+bool Layout::TakesPart(const RectTransform& rect) {
+    const auto& node = *rect.Node();
+    if (!node.IsActive()) return false;
+    bool hasIgnorer = false, isWanted = false;
+    node.EachActive<ILayoutIgnorer>([&](const ILayoutIgnorer& ignorer) {
+        hasIgnorer = true;
+        isWanted |= !ignorer.IgnoresLayout();
+    });
+    return !hasIgnorer || isWanted;
+}
+
+void Layout::RebuildMarked() {
+    auto& marked = Root().marked;
+    for (int round = 0; round < MaxRounds && !marked.empty(); ++round) {
+        std::vector<std::pair<int32_t, Link<RectTransform>>> all;
+        for (const auto& rect : std::exchange(marked, {}))
+            if (rect && rect->Node()) all.emplace_back(DepthOf(*rect), rect);
+        std::ranges::stable_sort(all, {}, [](const auto& each) { return each.first; });
+        for (const auto& [depth, rect] : all) {
+            // One above it may have rebuilt it meanwhile.
+            if (!rect || !rect->_isMarked) continue;
+            rect->_isMarked = false;
+            Rebuild(rect);
+        }
+    }
+}
+
+void Layout::Clear() { Root() = {}; }
+
+}

@@ -1,0 +1,35 @@
+#include "engine/layout/LayoutElement.h"
+
+#include "base/Register.h"
+#include "engine/nodes/SceneNode.h"
+
+namespace vantrel {
+
+VANTREL_TYPE(LayoutElement, Component, "Engine.LayoutElement",
+    FIELD(_minWidth, "MinWidth"),
+    FIELD(_minHeight, "MinHeight"),
+    FIELD(_preferredWidth, "PreferredWidth"),
+    FIELD(_preferredHeight, "PreferredHeight"),
+    FIELD(_flexibleWidth, "FlexibleWidth"),
+    FIELD(_flexibleHeight, "FlexibleHeight"),
+    FIELD(_priority, "Priority"),
+    FIELD(_ignoresLayout, "IgnoresLayout"))
+VANTREL_TYPE(SizeFitter, Component, "Engine.SizeFitter", FIELD(_width, "Width"), FIELD(_height, "Height"))
+
+void LayoutElement::MarkForRebuild() { Layout::MarkForRebuild(RectTransform::Of(Node().Get())); }
+void SizeFitter::MarkForRebuild() { Layout::MarkForRebuild(RectTransform::Of(Node().Get())); }
+
+void SizeFitter::SetFit(int32_t axis, SizeFit fit) {
+    if (fit == Fit(axis)) return;
+    (axis == 0 ? _width : _height) = fit;
+    MarkForRebuild();
+}
+
+void SizeFitter::Place(int32_t axis) {
+    auto* rect = RectTransform::Of(Node().Get());
+    const auto fit = Fit(axis);
+    if (!rect || fit == SizeFit::None) return;
+    rect->SetSize(axis, fit == SizeFit::MinSize ? Layout::MinSize(*rect, axis) : Layout::PreferredSize(*rect, axis));
+}
+
+}

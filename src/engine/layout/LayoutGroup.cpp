@@ -1,0 +1,258 @@
+#include "engine/layout/LayoutGroup.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "base/Register.h"
+#include "engine/nodes/SceneNode.h"
+
+namespace vantrel {
+
+VANTREL_TYPE(RectOffset, Object, "Engine.RectOffset", FIELD(Left), FIELD(Right), FIELD(Top), FIELD(Bottom))
+VANTREL_TYPE(LayoutGroup, Component, "Engine.LayoutGroup",
+    FIELD(_padding, "Padding"),
+    FIELD(_childAlignment, "ChildAlignment"))
+VANTREL_TYPE(LinearLayoutGroup, LayoutGroup, "Engine.LinearLayoutGroup",
+    FIELD(_spacing, "Spacing"),
+    FIELD(_expandsWidth, "ExpandsWidth"),
+    FIELD(_expandsHeight, "ExpandsHeight"),
+    FIELD(_controlsWidth, "ControlsWidth"),
+    FIELD(_controlsHeight, "ControlsHeight"),
+    FIELD(_isReversed, "IsReversed"))
+VANTREL_TYPE(HorizontalLayoutGroup, LinearLayoutGroup, "Engine.HorizontalLayoutGroup")
+VANTREL_TYPE(VerticalLayoutGroup, LinearLayoutGroup, "Engine.VerticalLayoutGroup")
+VANTREL_TYPE(GridLayoutGroup, LayoutGroup, "Engine.GridLayoutGroup",
+    FIELD(_cellSize, "CellSize"),
+    FIELD(_spacing, "Spacing"),
+    FIELD(_startCorner, "StartCorner"),
+    FIELD(_startAxis, "StartAxis"),
+    FIELD(_constraint, "Constraint"),
+    FIELD(_constraintCount, "ConstraintCount"))
+
+bool RectOffset::Equals(const Object& other) const {
+    const auto* offset = dynamic_cast<const RectOffset*>(&other);
+    return offset && offset->Left == Left && offset->Right == Right && offset->Top == Top && offset->Bottom == Bottom;
+}
+
+void LayoutGroup::SetPadding(const Ref<RectOffset>& padding) {
+    if (padding->Equals(*_padding)) return;
+    _padding = padding;
+    MarkForRebuild();
+}
+
+RectTransform& LayoutGroup::Rectangle() const {
+    auto* rect = RectTransform::Of(Node().Get());
+    return rect ? *rect : *Node()->Add<RectTransform>();
+}
+
+void LayoutGroup::MarkForRebuild() {
+    if (IsActive()) Layout::MarkForRebuild(&Rectangle());
+}
+
+void LayoutGroup::WhenDisabled() { Layout::MarkForRebuild(RectTransform::Of(Node().Get())); }
+
+void LayoutGroup::WhenRectangleChanged() {
+    const auto* above = Rectangle().ParentRect();
+    if (!above || !above->Node()->Get<ILayoutGroup>()) MarkForRebuild();
+}
+
+void LayoutGroup::Measure(int32_t axis) {
+    if (axis == 0) GatherChildren();
+}
+
+void LayoutGroup::GatherChildren() {
+    Children.clear();
+    const auto& node = *Node();
+    for (int32_t i = 0; i < node.ChildCount(); ++i)
+        if (auto* child = RectTransform::Of(node.Child(i).Get()); child && Layout::TakesPart(*child))
+            Children.emplace_back(child);
+}
+
+float LayoutGroup::AlignmentOn(int32_t axis) const noexcept { return PartOn(_childAlignment, axis); }
+
+float LayoutGroup::StartOffset(int32_t axis, float required) const {
+    const auto size = Rectangle().Size();
+    const float left = (axis == 0 ? size.x : size.y) - (required + static_cast<float>(PaddingOn(axis)));
+    return static_cast<float>(PaddingBefore(axis)) + left * AlignmentOn(axis);
+}
+
+void LayoutGroup::PlaceChild(RectTransform& child, int32_t axis, float position, float size) {
+    child.SetInsetAndSize(axis == 0 ? RectEdge::Left : RectEdge::Top, position, size);
+}
+
+void LayoutGroup::PlaceChild(RectTransform& child, int32_t axis, float position) {
+    PlaceChild(child, axis, position, axis == 0 ? child.Width() : child.Height());
+}
+
+void LinearLayoutGroup::GatherChildren() {
+    LayoutGroup::GatherChildren();
+    if (_isReversed) std::ranges::reverse(Children);
+}
+
+LayoutSize LinearLayoutGroup::ChildSize(const RectTransform& child, int32_t axis) const {
+    LayoutSize size;
+    if (axis == 0 ? _controlsWidth : _controlsHeight) {
+        size = Layout::SizeOf(child, axis);
+    } else {
+        const float own = axis == 0 ? child.Width() : child.Height();
+        size = {own, own, 0};
+    }
+    if (axis == 0 ? _expandsWidth : _expandsHeight) size.flexible = std::max(size.flexible, 1.0f);
+    return size;
+}
+
+void LinearLayoutGroup::MeasureAlong(int32_t axis, bool isVertical) {
+    const float padding = static_cast<float>(PaddingOn(axis));
+    LayoutSize total{padding, padding, 0};
+    const bool isAcross = isVertical != (axis == 1);
+    for (const auto& child : Children) {
+        if (!child) continue;
+        const auto size = ChildSize(*child, axis);
+        if (isAcross) {
+            total.min = std::max(total.min, size.min + padding);
+            total.preferred = std::max(total.preferred, size.preferred + padding);
+            total.flexible = std::max(total.flexible, size.flexible);
+        } else {
+            total.min += size.min + _spacing;
+            total.preferred += size.preferred + _spacing;
+            total.flexible += size.flexible;
+        }
+    }
+    if (!isAcross && !Children.empty()) {
+        total.min -= _spacing;
+        total.preferred -= _spacing;
+    }
+    total.preferred = std::max(total.min, total.preferred);
+    SetTotals(axis, total);
+}
+
+void LinearLayoutGroup::PlaceAlong(int32_t axis, bool isVertical) {
+    const auto extents = Rectangle().Size();
+    const float size = axis == 0 ? extents.x : extents.y;
+    const bool controls = axis == 0 ? _controlsWidth : _controlsHeight;
+    const float alignment = AlignmentOn(axis);
+    // A child that keeps its size lies in its slot as the group's alignment tells.
+    const auto place = [&](RectTransform& child, float position, float slot) {
+        if (controls) return PlaceChild(child, axis, position, slot);
+        const float own = axis == 0 ? child.Width() : child.Height();
+        PlaceChild(child, axis, position + (slot - own) * alignment);
+    };
+    if (isVertical != (axis == 1)) {
+        const float inner = size - static_cast<float>(PaddingOn(axis));
+        for (const auto& child : Children) {
+            if (!child) continue;
+            const auto wanted = ChildSize(*child, axis);
+            const float most = wanted.flexible > 0 ? size : wanted.preferred;
+            const float slot = inner < wanted.min ? wanted.min : std::min(inner, most);
+            place(*child, StartOffset(axis, slot), slot);
+        }
+        return;
+    }
+    const auto total = SizeOn(axis);
+    float position = static_cast<float>(PaddingBefore(axis));
+    if (total.flexible == 0 && total.preferred < size)
+        position = StartOffset(axis, total.preferred - static_cast<float>(PaddingOn(axis)));
+    const float part = total.min == total.preferred
+                           ? 0
+                           : std::clamp((size - total.min) / (total.preferred - total.min), 0.0f, 1.0f);
+    const float share = size > total.preferred && total.flexible > 0 ? (size - total.preferred) / total.flexible : 0;
+    for (const auto& child : Children) {
+        if (!child) continue;
+        const auto wanted = ChildSize(*child, axis);
+        const float slot = wanted.min + (wanted.preferred - wanted.min) * part + wanted.flexible * share;
+        place(*child, position, slot);
+        position += slot + _spacing;
+    }
+}
+
+void HorizontalLayoutGroup::Measure(int32_t axis) {
+    LinearLayoutGroup::Measure(axis);
+    MeasureAlong(axis, false);
+}
+
+void VerticalLayoutGroup::Measure(int32_t axis) {
+    LinearLayoutGroup::Measure(axis);
+    MeasureAlong(axis, true);
+}
+
+int32_t GridLayoutGroup::FittingCells(int32_t axis) const noexcept {
+    const auto extents = Rectangle().Size();
+    const float size = axis == 0 ? extents.x : extents.y;
+    const float cell = axis == 0 ? _cellSize.x : _cellSize.y;
+    const float spacing = axis == 0 ? _spacing.x : _spacing.y;
+    if (cell + spacing <= 0) return INT32_MAX;
+    // A little more, or a rectangle made for n cells might get n - 1 by rounding.
+    const float count = (size - static_cast<float>(PaddingOn(axis)) + spacing + 0.001f) / (cell + spacing);
+    return std::max(1, static_cast<int32_t>(std::min(count, 1e6f)));
+}
+
+void GridLayoutGroup::Measure(int32_t axis) {
+    LayoutGroup::Measure(axis);
+    const auto count = static_cast<int32_t>(Children.size());
+    const auto lines = [count](int32_t each) { return (count + each - 1) / each; };
+    int32_t least = 0, most = 0;
+    if (_constraint == (axis == 0 ? GridConstraint::FixedColumns : GridConstraint::FixedRows)) {
+        least = most = _constraintCount;
+    } else if (_constraint != GridConstraint::Flexible) {
+        least = most = lines(_constraintCount);
+    } else if (axis == 0) {
+        least = 1;
+        most = static_cast<int32_t>(std::ceil(std::sqrt(static_cast<float>(count))));
+    } else {
+        least = most = lines(std::min(FittingCells(0), std::max(count, 1)));
+    }
+    const float cell = axis == 0 ? _cellSize.x : _cellSize.y;
+    const float spacing = axis == 0 ? _spacing.x : _spacing.y;
+    const auto sizeOf = [&](int32_t cells) {
+        return static_cast<float>(PaddingOn(axis)) + (cell + spacing) * static_cast<float>(cells) - spacing;
+    };
+    SetTotals(axis, {sizeOf(least), sizeOf(most), -1});
+}
+
+void GridLayoutGroup::Place(int32_t axis) {
+    if (axis == 0) {
+        // How many fit in a row is known once the width is; all is placed with the height.
+        for (const auto& child : Children)
+            if (child) PlaceChild(*child, 0, child->AnchoredPosition().x, _cellSize.x);
+        return;
+    }
+    const auto count = static_cast<int32_t>(Children.size());
+    if (count == 0) return;
+    const auto lines = [count](int32_t each) { return (count + each - 1) / each; };
+    int32_t columns = 0, rows = 0;
+    if (_constraint == GridConstraint::FixedColumns) {
+        columns = _constraintCount;
+        rows = lines(columns);
+    } else if (_constraint == GridConstraint::FixedRows) {
+        rows = _constraintCount;
+        columns = lines(rows);
+    } else {
+        columns = FittingCells(0);
+        rows = FittingCells(1);
+    }
+    const bool isByRow = _startAxis == 0;
+    const int32_t perLine = isByRow ? columns : rows;
+    if (isByRow) {
+        columns = std::clamp(columns, 1, count);
+        rows = std::clamp(rows, 1, lines(perLine));
+    } else {
+        rows = std::clamp(rows, 1, count);
+        columns = std::clamp(columns, 1, lines(perLine));
+    }
+    const Vector2 step = _cellSize + _spacing;
+    const auto cells = Vector2{static_cast<float>(columns), static_cast<float>(rows)};
+    const auto required = cells * step - _spacing;
+    const Vector2 start{StartOffset(0, required.x), StartOffset(1, required.y)};
+    const auto corner = static_cast<int32_t>(_startCorner);
+    for (int32_t i = 0; i < count; ++i) {
+        if (!Children[i]) continue;
+        int32_t x = isByRow ? i % perLine : i / perLine;
+        int32_t y = isByRow ? i / perLine : i % perLine;
+        if (corner % 2 == 1) x = columns - 1 - x;
+        if (corner / 2 == 1) y = rows - 1 - y;
+        PlaceChild(*Children[i], 0, start.x + step.x * static_cast<float>(x), _cellSize.x);
+        PlaceChild(*Children[i], 1, start.y + step.y * static_cast<float>(y), _cellSize.y);
+    }
+}
+
+}

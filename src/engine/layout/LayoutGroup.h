@@ -1,0 +1,152 @@
+#pragma once
+
+#include "engine/layout/Layout.h"
+#include "engine/math/RectOffset.h"
+#include "engine/text/TextAnchor.h"
+
+namespace vantrel {
+
+/// Base of what arranges the rectangles right below its node. The steps can be replaced singly.
+class LayoutGroup : public Implements<Component, ILayoutElement, ILayoutGroup> {
+    VANTREL_OBJECT(LayoutGroup)
+public:
+    const Ref<RectOffset>& Padding() const noexcept { return _padding; }
+    void SetPadding(const Ref<RectOffset>& padding);
+    TextAnchor ChildAlignment() const noexcept { return _childAlignment; }
+    void SetChildAlignment(TextAnchor alignment) { Change(_childAlignment, alignment); }
+
+    /// Across, it also gathers the children.
+    void Measure(int32_t axis) override;
+    void Place(int32_t axis) override {}
+    /// What `Measure` found.
+    LayoutSize SizeOn(int32_t axis) const override { return _totals[axis]; }
+
+    RectTransform& Rectangle() const;
+
+protected:
+    /// Those to place, in their order.
+    std::vector<Link<RectTransform>> Children;
+
+    virtual void GatherChildren();
+    void SetTotals(int32_t axis, const LayoutSize& totals) { _totals[axis] = totals; }
+    /// From the left or top edge to the first child, if all together take so much without the padding.
+    float StartOffset(int32_t axis, float required) const;
+    /// 0 for left or top, 1 for right or bottom.
+    float AlignmentOn(int32_t axis) const noexcept;
+    int32_t PaddingOn(int32_t axis) const noexcept { return axis == 0 ? _padding->Horizontal() : _padding->Vertical(); }
+    int32_t PaddingBefore(int32_t axis) const noexcept { return axis == 0 ? _padding->Left : _padding->Top; }
+    /// So far from the left or top edge.
+    static void PlaceChild(RectTransform& child, int32_t axis, float position, float size);
+    /// Leaves it as large as it is.
+    static void PlaceChild(RectTransform& child, int32_t axis, float position);
+
+    template <class T>
+    void Change(T& value, const T& wanted) {
+        if (value == wanted) return;
+        value = wanted;
+        MarkForRebuild();
+    }
+    void MarkForRebuild();
+
+    void WhenEnabled() override { MarkForRebuild(); }
+    void WhenDisabled() override;
+    void WhenChildrenChanged() override { MarkForRebuild(); }
+    void WhenAnimated() override { MarkForRebuild(); }
+    /// One within another group is rebuilt by that.
+    void WhenRectangleChanged() override;
+
+private:
+    Ref<RectOffset> _padding = New<RectOffset>();
+    TextAnchor _childAlignment = TextAnchor::UpperLeft;
+    LayoutSize _totals[2] = {{0, 0, 0}, {0, 0, 0}};
+};
+
+/// One child after another, in a row or a column.
+class LinearLayoutGroup : public LayoutGroup {
+    VANTREL_OBJECT(LinearLayoutGroup)
+public:
+    float Spacing() const noexcept { return _spacing; }
+    void SetSpacing(float spacing) { Change(_spacing, spacing); }
+    // Whether the children share out what is left.
+    bool ExpandsWidth() const noexcept { return _expandsWidth; }
+    void SetExpandsWidth(bool expands) { Change(_expandsWidth, expands); }
+    bool ExpandsHeight() const noexcept { return _expandsHeight; }
+    void SetExpandsHeight(bool expands) { Change(_expandsHeight, expands); }
+    // Whether the group makes the children as large as they tell; otherwise they stay as they are.
+    bool ControlsWidth() const noexcept { return _controlsWidth; }
+    void SetControlsWidth(bool controls) { Change(_controlsWidth, controls); }
+    bool ControlsHeight() const noexcept { return _controlsHeight; }
+    void SetControlsHeight(bool controls) { Change(_controlsHeight, controls); }
+    bool IsReversed() const noexcept { return _isReversed; }
+    void SetReversed(bool reversed) { Change(_isReversed, reversed); }
+
+protected:
+    /// Measures and places along an axis, in a column or a row.
+    void MeasureAlong(int32_t axis, bool isVertical);
+    void PlaceAlong(int32_t axis, bool isVertical);
+    void GatherChildren() override;
+
+private:
+    LayoutSize ChildSize(const RectTransform& child, int32_t axis) const;
+
+    float _spacing = 0;
+    bool _expandsWidth = true;
+    bool _expandsHeight = true;
+    bool _controlsWidth = true;
+    bool _controlsHeight = true;
+    bool _isReversed = false;
+};
+
+class HorizontalLayoutGroup : public LinearLayoutGroup {
+    VANTREL_OBJECT(HorizontalLayoutGroup)
+public:
+    void Measure(int32_t axis) override;
+    void Place(int32_t axis) override { PlaceAlong(axis, false); }
+};
+
+class VerticalLayoutGroup : public LinearLayoutGroup {
+    VANTREL_OBJECT(VerticalLayoutGroup)
+public:
+    void Measure(int32_t axis) override;
+    void Place(int32_t axis) override { PlaceAlong(axis, true); }
+};
+
+/// The corner in which a grid begins.
+VANTREL_ENUM(GridCorner, int32_t, UpperLeft = 0, UpperRight = 1, LowerLeft = 2, LowerRight = 3)
+VANTREL_ENUM(GridConstraint, int32_t, Flexible = 0, FixedColumns = 1, FixedRows = 2)
+
+/// Cells of one size in rows and columns.
+class GridLayoutGroup : public LayoutGroup {
+    VANTREL_OBJECT(GridLayoutGroup)
+public:
+    Vector2 CellSize() const noexcept { return _cellSize; }
+    void SetCellSize(Vector2 size) { Change(_cellSize, size); }
+    Vector2 Spacing() const noexcept { return _spacing; }
+    void SetSpacing(Vector2 spacing) { Change(_spacing, spacing); }
+    GridCorner StartCorner() const noexcept { return _startCorner; }
+    void SetStartCorner(GridCorner corner) { Change(_startCorner, corner); }
+    /// 0 fills row by row, 1 column by column.
+    int32_t StartAxis() const noexcept { return _startAxis; }
+    void SetStartAxis(int32_t axis) { Change(_startAxis, axis); }
+    GridConstraint Constraint() const noexcept { return _constraint; }
+    void SetConstraint(GridConstraint constraint) { Change(_constraint, constraint); }
+    /// How many columns or rows, where they are fixed.
+    int32_t ConstraintCount() const noexcept { return _constraintCount; }
+    void SetConstraintCount(int32_t count) { Change(_constraintCount, std::max(count, 1)); }
+
+    void Measure(int32_t axis) override;
+    void Place(int32_t axis) override;
+
+private:
+    /// Columns that fit a width.
+    int32_t FittingCells(int32_t axis) const noexcept;
+
+    Vector2 _cellSize{100, 100};
+    Vector2 _spacing;
+    GridCorner _startCorner = GridCorner::UpperLeft;
+    int32_t _startAxis = 0;
+    GridConstraint _constraint = GridConstraint::Flexible;
+    int32_t _constraintCount = 2;
+};
+
+}

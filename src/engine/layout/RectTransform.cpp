@@ -1,0 +1,143 @@
+#include "engine/layout/RectTransform.h"
+
+#include "base/Register.h"
+#include "engine/layout/Layout.h"
+#include "engine/nodes/SceneNode.h"
+
+namespace vantrel {
+
+VANTREL_TYPE(RectTransform, Transform, "Engine.RectTransform",
+    FIELD(_anchorMin, "AnchorMin"),
+    FIELD(_anchorMax, "AnchorMax"),
+    FIELD(_pivot, "Pivot"),
+    FIELD(_anchoredPosition, "AnchoredPosition"),
+    FIELD(_sizeDelta, "SizeDelta"))
+
+namespace {
+
+constexpr float& On(Vector2& vector, int32_t axis) noexcept { return axis == 0 ? vector.x : vector.y; }
+constexpr float On(const Vector2& vector, int32_t axis) noexcept { return axis == 0 ? vector.x : vector.y; }
+
+}
+
+RectTransform* RectTransform::Of(const SceneNode* node) noexcept {
+    auto* placement = node ? node->Transform().Get() : nullptr;
+    return placement && &placement->GetType() == &ThisType ? static_cast<RectTransform*>(placement) : nullptr;
+}
+
+RectTransform* RectTransform::ParentRect() const noexcept {
+    const auto* node = Node().Get();
+    return node ? Of(node->Parent().Get()) : nullptr;
+}
+
+const Rect& RectTransform::Rect() const noexcept {
+    if (!_isMeasured) Measure();
+    return _rect;
+}
+
+void RectTransform::Measure() const noexcept {
+    const auto* parent = ParentRect();
+    const auto size = (parent ? parent->Size() * (_anchorMax - _anchorMin) : Vector2()) + _sizeDelta;
+    _rect = {-_pivot.x * size.x, -_pivot.y * size.y, size.x, size.y};
+    _isMeasured = true;
+}
+
+Vector2 RectTransform::AnchorPoint() const noexcept {
+    const auto* parent = ParentRect();
+    if (!parent) return {};
+    return parent->Rect().Min() + parent->Size() * (_anchorMin + (_anchorMax - _anchorMin) * _pivot);
+}
+
+void RectTransform::Set(Vector2& value, Vector2 wanted) {
+    if (value == wanted) return;
+    value = wanted;
+    Refresh();
+}
+
+void RectTransform::Refresh() {
+    std::vector<Ref<SceneNode>> changed;
+    Refresh(changed);
+    // All are measured by now, so that what these call may ask any of them.
+    for (const auto& node : changed) node->Notify(NodeNotice::RectangleChanged);
+}
+
+void RectTransform::Refresh(std::vector<Ref<SceneNode>>& changed) {
+    const auto before = _rect;
+    const bool wasMeasured = _isMeasured;
+    Measure();
+    const auto place = AnchorPoint() + _anchoredPosition;
+    Place({place.x, place.y, LocalPosition().z});
+    auto* node = Node().Get();
+    if (!node || (wasMeasured && before == _rect)) return;
+    MarkStale();
+    if (wasMeasured && !node->IsTemplate()) changed.emplace_back(node);
+    for (int32_t i = 0; i < node->ChildCount(); ++i)
+        if (auto* child = Of(node->Child(i).Get())) child->Refresh(changed);
+}
+
+void RectTransform::WhenPlaced() {
+    const auto position = Vector2::Of(LocalPosition());
+    const auto anchor = AnchorPoint();
+    if (position != anchor + _anchoredPosition) _anchoredPosition = position - anchor;
+}
+
+void RectTransform::TakeOver(const Transform& before) {
+    Transform::TakeOver(before);
+    _anchoredPosition = Vector2::Of(before.LocalPosition());
+}
+
+void RectTransform::WhenEnabled() { Layout::MarkForRebuild(this); }
+void RectTransform::WhenDisabled() { Layout::MarkForRebuild(this); }
+
+void RectTransform::SetOffsetMin(Vector2 offset) {
+    const auto moved = offset - OffsetMin();
+    _sizeDelta = _sizeDelta - moved;
+    _anchoredPosition = _anchoredPosition + moved * (Vector2{1, 1} - _pivot);
+    Refresh();
+}
+
+void RectTransform::SetOffsetMax(Vector2 offset) {
+    const auto moved = offset - OffsetMax();
+    _sizeDelta = _sizeDelta + moved;
+    _anchoredPosition = _anchoredPosition + moved * _pivot;
+    Refresh();
+}
+
+void RectTransform::SetSize(int32_t axis, float size) {
+    const auto* parent = ParentRect();
+    const float space = parent ? On(parent->Size(), axis) * (On(_anchorMax, axis) - On(_anchorMin, axis)) : 0;
+    auto delta = _sizeDelta;
+    On(delta, axis) = size - space;
+    SetSizeDelta(delta);
+}
+
+void RectTransform::SetInsetAndSize(RectEdge edge, float inset, float size) {
+    const int32_t axis = edge == RectEdge::Left || edge == RectEdge::Right ? 0 : 1;
+    const bool isFarEdge = edge == RectEdge::Right || edge == RectEdge::Top;
+    const float pivot = On(_pivot, axis);
+    const float position = isFarEdge ? -inset - size * (1 - pivot) : inset + size * pivot;
+    const float anchor = isFarEdge ? 1 : 0;
+    if (On(_anchorMin, axis) == anchor && On(_anchorMax, axis) == anchor && On(_sizeDelta, axis) == size &&
+        On(_anchoredPosition, axis) == position)
+        return;
+    On(_anchorMin, axis) = anchor;
+    On(_anchorMax, axis) = anchor;
+    On(_sizeDelta, axis) = size;
+    On(_anchoredPosition, axis) = position;
+    Refresh();
+}
+
+std::array<Vector3, 4> RectTransform::LocalCorners() const noexcept {
+    const auto& rect = Rect();
+    const auto min = rect.Min(), max = rect.Max();
+    return {Vector3{min.x, min.y}, {min.x, max.y}, {max.x, max.y}, {max.x, min.y}};
+}
+
+std::array<Vector3, 4> RectTransform::WorldCorners() const noexcept {
+    auto corners = LocalCorners();
+    const auto& world = ToWorld();
+    for (auto& corner : corners) corner = world.Point(corner);
+    return corners;
+}
+
+}

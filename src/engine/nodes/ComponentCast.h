@@ -1,0 +1,36 @@
+#pragma once
+
+#include <cstddef>
+#include <cstdint>
+#include <type_traits>
+#include <typeinfo>
+
+#include "engine/nodes/Component.h"
+
+namespace vantrel {
+
+/// `dynamic_cast` for the main thread, which asks all components for their kinds all the time. Where a class has T
+/// within it is the same for all its objects, so each class is searched once.
+template <class T>
+T* CastComponent(Component* component) noexcept {
+    if constexpr (std::is_base_of_v<T, Component>) {
+        return component;
+    } else {
+        constexpr ptrdiff_t IsNone = PTRDIFF_MIN;
+        struct Known {
+            const std::type_info* type;
+            ptrdiff_t offset;
+        };
+        static constinit Known known[64] = {};
+        const auto* type = &typeid(*component);
+        auto& entry = known[(reinterpret_cast<uintptr_t>(type) >> 4) % 64];
+        auto* start = reinterpret_cast<std::byte*>(component);
+        if (entry.type != type) {
+            auto* found = dynamic_cast<T*>(component);
+            entry = {type, found ? reinterpret_cast<std::byte*>(found) - start : IsNone};
+        }
+        return entry.offset == IsNone ? nullptr : reinterpret_cast<T*>(start + entry.offset);
+    }
+}
+
+}

@@ -1,0 +1,17 @@
+#pragma once
+
+#include "base/Enum.h"
+
+namespace vantrel {
+
+/// Where something lies in its rectangle, row by row from the top.
+VANTREL_ENUM(TextAnchor, int32_t, UpperLeft = 0, UpperCenter = 1, UpperRight = 2, MiddleLeft = 3, MiddleCenter = 4,
+    MiddleRight = 5, LowerLeft = 6, LowerCenter = 7, LowerRight = 8)
+
+/// 0 for left or top, 0.5 for the middle, 1 for right or bottom.
+constexpr float PartOn(TextAnchor anchor, int32_t axis) noexcept {
+    const auto place = static_cast<int32_t>(anchor);
+    return static_cast<float>(axis == 0 ? place % 3 : place / 3) * 0.5f;
+}
+
+}
