@@ -61,6 +61,9 @@ public:
     /// The nearest on a node or above it. Null when there is none.
     static Canvas* Of(const SceneNode* node) noexcept;
 
+    /// The step of a frame that makes all as large as the screen is now.
+    static void FitAll();
+
 protected:
     void WhenCreated() override { Fit(); }
     void WhenEnabled() override;
@@ -68,10 +71,8 @@ protected:
 
 private:
     Canvas* Above() const noexcept;
-    /// Makes its rectangle what its mode tells, once a frame before the layout.
+    /// Makes its rectangle what its mode tells.
     void Fit();
-    static void FitAll();
-    friend struct CanvasSteps;
 
     CanvasMode _mode = CanvasMode::ScreenOverlay;
     Link<Camera> _worldCamera;
@@ -80,7 +81,7 @@ private:
     float _referencePixelsPerUnit = 100;
 };
 
-/// Makes a canvas as large as a screen of the reference resolution.
+/// Makes a canvas that fills the screen as large as one of the reference resolution.
 class CanvasScaler final : public Component {
     VANTREL_OBJECT(CanvasScaler)
 public:
@@ -89,12 +90,13 @@ public:
     float Match = 0;
     /// Off, it counts pixels.
     bool ScaleWithScreen = true;
+    /// With how many pixels for a unit texts are drawn on a canvas somewhere in the world.
+    float WorldPixelsPerUnit = 1;
 
     void Apply() const;
 
 private:
     void WhenEnabled() override { Apply(); }
-    void WhenDisabled() override;
 };
 
 }

@@ -3,14 +3,17 @@
 #include <numbers>
 
 #include "base/Register.h"
-#include "engine/math/Color.h"
+#include "engine/math/Color32.h"
 #include "engine/math/Matrix.h"
 #include "engine/math/Rect.h"
+#include "engine/math/Vector4.h"
 
 namespace vantrel {
 
 VANTREL_STRUCT(Vector2, FIELD(x), FIELD(y))
 VANTREL_STRUCT(Rect, FIELD(x), FIELD(y), FIELD(width), FIELD(height))
+VANTREL_STRUCT(Vector4, FIELD(x), FIELD(y), FIELD(z), FIELD(w))
+VANTREL_STRUCT(Color32, FIELD(r), FIELD(g), FIELD(b), FIELD(a))
 VANTREL_STRUCT(Color, FIELD(r), FIELD(g), FIELD(b), FIELD(a))
 VANTREL_STRUCT(Quaternion, FIELD(x), FIELD(y), FIELD(z), FIELD(w))
 

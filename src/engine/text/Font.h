@@ -5,6 +5,7 @@
 #include <vector>
 
 #include "engine/graphics/Texture.h"
+#include "engine/math/Vector2.h"
 #include "engine/math/Vector4.h"
 
 namespace vantrel {
@@ -21,11 +22,13 @@ struct GlyphInfo {
     Vector4 uv;
 };
 
-/// A character with its place in a run of text.
-struct ShapedGlyph {
-    uint32_t face = 0;   // which of the font's files has it
-    uint32_t glyph = 0;  // its number there
-    int32_t unit = 0;    // the character's first UTF-16 unit
+/// What stands for one UTF-16 unit of a text.
+struct ShapedUnit {
+    static constexpr uint32_t None = UINT32_MAX;
+
+    uint32_t glyph = None;  // its number in its file; none for half a character, or what is joined to the one before
+    uint16_t face = 0;      // which of the font's files has it
+    bool isRightToLeft = false;
     float advance = 0;
     Vector2 offset;
 };
@@ -45,9 +48,10 @@ public:
 
     /// False when neither the font nor its fallbacks have the character.
     bool TryGetCharacter(char32_t character, int32_t size, FontStyle style, GlyphInfo& info);
-    GlyphInfo Glyph(const ShapedGlyph& glyph, int32_t size, FontStyle style);
-    /// Puts the characters of one line of text next to each other, with kerning, marks and joined letters.
-    void Shape(std::u16string_view text, int32_t size, FontStyle style, std::vector<ShapedGlyph>& to);
+    /// Draws it first if need be.
+    const GlyphInfo& Glyph(const ShapedUnit& unit, int32_t size, FontStyle style);
+    /// Finds what stands for each unit of a text without line ends, with kerning, marks and joined letters.
+    void Shape(std::u16string_view text, int32_t size, FontStyle style, std::vector<ShapedUnit>& to);
 
     /// Above and below the base line, in pixels; both are positive.
     float Ascent(int32_t size) const;
@@ -56,8 +60,8 @@ public:
 
     /// All its letters, white with their shape as opacity.
     const Link<vantrel::Texture>& Texture() const;
-    /// Grows whenever letters have moved to other places in the texture: meshes made before are wrong then.
-    uint32_t Layout() const noexcept;
+    /// How often letters of any font have moved to other places in their texture: meshes made before are wrong then.
+    static uint32_t Repackings() noexcept;
 
 protected:
     void Free() override;

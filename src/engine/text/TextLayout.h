@@ -54,13 +54,13 @@ public:
     bool Set(const String& text, const TextSettings& settings);
     void Invalidate() noexcept { _isValid = false; }
 
-    /// Those that are shown, four for each: upper left, upper right, lower right, lower left. Characters without a
+    /// Four for each character that is shown: upper left, upper right, lower right, lower left. Characters without a
     /// picture, as spaces, have four in one place. Fewer than the text has when it doesn't fit the rectangle.
     const std::vector<UiVertex>& Vertices() const noexcept { return _vertices; }
-    /// All that are shown, and one more for the cursor behind the last.
     const std::vector<Character>& Characters() const noexcept { return _characters; }
+    /// Where the cursor stands behind the last.
+    Vector2 End() const noexcept { return _end; }
     const std::vector<Line>& Lines() const noexcept { return _lines; }
-    int32_t ShownCharacters() const noexcept { return static_cast<int32_t>(_vertices.size()) / 4; }
     /// The size that was taken.
     int32_t FontSize() const noexcept { return _fontSize; }
 
@@ -70,35 +70,40 @@ public:
     float PreferredHeight(const String& text, const TextSettings& settings);
 
 private:
-    struct Paragraphs;
     struct Break {
-        int32_t first, end;  // characters, without the line's end
-        float width;
+        int32_t first, end;  // characters
+        float width;         // without spaces at its end
     };
 
     void Shape(const String& text, const TextSettings& settings, int32_t size);
     void BreakLines(float width);
-    bool Fits(const TextSettings& settings) const;
+    void BreakParagraph(int32_t first, int32_t end, float width);
+    float HeightOf(const TextSettings& settings) const;
+    int32_t FittingSize(const String& text, const TextSettings& settings);
     void Write(const TextSettings& settings);
 
     String _text;
     TextSettings _settings;
-    uint32_t _fontLayout = 0;
+    uint32_t _repackings = 0;
     bool _isValid = false;
     int32_t _fontSize = 0;
     std::vector<UiVertex> _vertices;
     std::vector<Character> _characters;
     std::vector<Line> _lines;
+    Vector2 _end;
 
     // The text as it was last shaped, whatever its rectangle.
     String _shapedText;
     Link<vantrel::Font> _shapedFont;
     int32_t _shapedSize = 0;
     FontStyle _shapedStyle = FontStyle::Normal;
-    std::u16string _units;
-    std::vector<ShapedGlyph> _glyphs;
-    std::vector<float> _advances;  // of each unit
+    std::u16string _characterCodes;
+    std::vector<ShapedUnit> _shaped;
     std::vector<Break> _breaks;
+    float _preferredWidth = -1;
+    float _preferredHeight = -1;
+    float _heightFor = 0;  // a width
+    float _heightSpacing = 0;
 };
 
 }

@@ -46,7 +46,10 @@ protected:
     const String& StoredText() const noexcept { return _text; }
     /// Without telling anybody.
     void StoreText(const String& text) { _text = text; }
-    vantrel::Font& UsedFont() const;
+    const Link<vantrel::Font>& UsedFont() const;
+
+    void WhenEnabled() override;
+    void WhenDisabled() override;
 
 private:
     template <class T>
@@ -67,8 +70,7 @@ private:
     bool _fitsSize = false;
     int32_t _minSize = 10;
     int32_t _maxSize = 40;
-    TextLayout _layout;
-    mutable TextLayout _measuring;
+    mutable TextLayout _layout;  // it also measures
 };
 
 }

@@ -1,0 +1,114 @@
+#include "engine/cameras/Camera.h"
+
+#include <algorithm>
+#include <cmath>
+#include <numbers>
+
+#include "base/Register.h"
+#include "engine/FrameStep.h"
+#include "engine/device/Screen.h"
+#include "engine/nodes/SceneNode.h"
+
+namespace vantrel {
+
+VANTREL_TYPE(Camera, Component, "Engine.Camera",
+    FIELD(Depth),
+    FIELD(Viewport),
+    FIELD(IsOrthographic),
+    FIELD(OrthographicSize),
+    FIELD(FieldOfView),
+    FIELD(NearClip),
+    FIELD(FarClip),
+    FIELD(LayerMask),
+    FIELD(Background),
+    FIELD(Target),
+    FIELD(_aspect, "Aspect"))
+
+namespace {
+
+/// In the order in which they became active.
+std::vector<Camera*>& Active() {
+    static auto& active = *new std::vector<Camera*>();
+    return active;
+}
+
+}
+
+VANTREL_FRAME_STEP(Reset, [] { Active().clear(); })
+
+void Camera::WhenEnabled() { Active().push_back(this); }
+void Camera::WhenDisabled() { std::erase(Active(), this); }
+
+std::vector<Camera*> Camera::AllActive() {
+    auto sorted = Active();
+    std::ranges::stable_sort(sorted, {}, &Camera::Depth);
+    return sorted;
+}
+
+Link<Camera> Camera::Main() {
+    for (auto* camera : Active())
+        if (camera->Node()->Tag() == "MainCamera") return camera;
+    return nullptr;
+}
+
+Rect Camera::PixelRect() const noexcept {
+    const auto* target = Target.Get();
+    const auto width = static_cast<float>(target ? target->Width() : Screen::Width());
+    const auto height = static_cast<float>(target ? target->Height() : Screen::Height());
+    // What hangs over the edge of the screen isn't drawn, and can't be hit.
+    const auto part = [](float from, float size, float whole) {
+        const float begin = std::clamp(from, 0.0f, 1.0f), end = std::clamp(from + size, 0.0f, 1.0f);
+        return std::pair(begin * whole, std::max(end - begin, 0.0f) * whole);
+    };
+    const auto [x, w] = part(Viewport.x, Viewport.width, width);
+    const auto [y, h] = part(Viewport.y, Viewport.height, height);
+    return {x, y, w, h};
+}
+
+float Camera::Aspect() const noexcept {
+    if (_aspect > 0) return _aspect;
+    const auto rect = PixelRect();
+    return rect.height > 0 ? rect.width / rect.height : 1;
+}
+
+Vector2 Camera::HalfExtent(float distance) const noexcept {
+    const float height =
+        IsOrthographic ? OrthographicSize : std::tan(FieldOfView * std::numbers::pi_v<float> / 360) * distance;
+    return {height * Aspect(), height};
+}
+
+// Scales of the node don't matter to a camera.
+
+Vector3 Camera::WorldToViewport(Vector3 point) const noexcept {
+    const auto& placement = *Node()->Transform();
+    const auto local = placement.Rotation().Inverse() * (point - placement.Position());
+    const auto half = HalfExtent(local.z);
+    const auto part = [](float value, float half) { return half == 0 ? 0.5f : value / half * 0.5f + 0.5f; };
+    return {part(local.x, half.x), part(local.y, half.y), local.z};
+}
+
+Vector3 Camera::ViewportToWorld(Vector3 point) const noexcept {
+    const auto& placement = *Node()->Transform();
+    const auto half = HalfExtent(point.z);
+    const Vector3 local{(point.x * 2 - 1) * half.x, (point.y * 2 - 1) * half.y, point.z};
+    return placement.Position() + placement.Rotation() * local;
+}
+
+Vector3 Camera::ViewportToScreen(Vector3 point) const noexcept {
+    const auto rect = PixelRect();
+    return {rect.x + point.x * rect.width, rect.y + point.y * rect.height, point.z};
+}
+
+Vector3 Camera::ScreenToViewport(Vector3 point) const noexcept {
+    const auto rect = PixelRect();
+    const auto part = [](float value, float size) { return size == 0 ? 0 : value / size; };
+    return {part(point.x - rect.x, rect.width), part(point.y - rect.y, rect.height), point.z};
+}
+
+Ray Camera::ViewportToRay(Vector2 point) const noexcept {
+    const auto origin = ViewportToWorld({point.x, point.y, NearClip});
+    if (IsOrthographic) return {origin, Node()->Transform()->Forward()};
+    return {origin, (ViewportToWorld({point.x, point.y, NearClip + 1}) - origin).Normalized()};
+}
+
+}

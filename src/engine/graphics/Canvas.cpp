@@ -1,0 +1,228 @@
+#include "engine/graphics/Canvas.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "base/Register.h"
+#include "engine/FrameStep.h"
+#include "engine/device/Screen.h"
+#include "engine/graphics/CanvasGroup.h"
+#include "engine/nodes/SceneNode.h"
+
+namespace vantrel {
+
+VANTREL_TYPE(Canvas, Component, "Engine.Canvas",
+    FIELD(_mode, "Mode"),
+    FIELD(_worldCamera, "WorldCamera"),
+    FIELD(_planeDistance, "PlaneDistance"),
+    FIELD(_scaleFactor, "ScaleFactor"),
+    FIELD(_referencePixelsPerUnit, "ReferencePixelsPerUnit"),
+    FIELD(OverrideSorting),
+    FIELD(SortingOrder),
+    FIELD(ExtraChannels))
+VANTREL_TYPE(CanvasScaler, Component, "Engine.CanvasScaler",
+    FIELD(ReferenceResolution),
+    FIELD(Match),
+    FIELD(ScaleWithScreen),
+    FIELD(WorldPixelsPerUnit))
+VANTREL_TYPE(CanvasGroup, Component, "Engine.CanvasGroup",
+    FIELD(Alpha),
+    FIELD(Interactable),
+    FIELD(BlocksRaycasts),
+    FIELD(IgnoreParentGroups))
+
+// After whatever moves cameras, before the layout.
+VANTREL_FRAME_STEP(Layout, &Canvas::FitAll, -10)
+
+namespace {
+
+std::vector<Canvas*>& Active() {
+    static auto& active = *new std::vector<Canvas*>();
+    return active;
+}
+
+/// Where a node stands in its scene, from the top down.
+std::vector<int32_t> PlaceOf(const SceneNode& node) {
+    std::vector<int32_t> place;
+    for (const auto* each = &node; each; each = each->Parent().Get()) place.push_back(each->SiblingIndex());
+    std::ranges::reverse(place);
+    return place;
+}
+
+CanvasGroup::Sum Below(CanvasGroup::Sum above, const SceneNode& node) {
+    node.EachActive<CanvasGroup>([&above](const CanvasGroup& group) {
+        if (group.IgnoreParentGroups) above = {};
+        above.alpha *= group.Alpha;
+        above.interactable &= group.Interactable;
+        above.blocksRaycasts &= group.BlocksRaycasts;
+    });
+    return above;
+}
+
+/// The graphics of a canvas that tells its own order, or of the outermost.
+struct Section {
+    int32_t order;
+    std::vector<Canvas::Shown> shown;
+};
+
+void Walk(const SceneNode& node, const CanvasGroup::Sum& above, std::vector<Section>& sections, size_t section) {
+    if (!node.IsActive()) return;
+    if (const auto canvas = node.Get<Canvas>()) {
+        if (!canvas->IsEnabled()) return;
+        if (canvas->OverrideSorting && !canvas->IsRoot()) {
+            section = sections.size();
+            sections.push_back({canvas->SortingOrder, {}});
+        }
+    }
+    const auto sum = Below(above, node);
+    node.EachActive<Graphic>([&](Graphic& graphic) {
+        sections[section].shown.push_back({&graphic, sum.alpha, sum.blocksRaycasts && graphic.IsRaycastTarget()});
+    });
+    for (int32_t i = 0; i < node.ChildCount(); ++i) Walk(*node.Child(i), sum, sections, section);
+}
+
+}
+
+VANTREL_FRAME_STEP(Reset, [] { Active().clear(); })
+
+CanvasGroup::Sum CanvasGroup::Of(const SceneNode* node) {
+    if (!node) return {};
+    return Below(Of(node->Parent().Get()), *node);
+}
+
+void Canvas::WhenEnabled() {
+    Active().push_back(this);
+    Fit();
+}
+void Canvas::WhenDisabled() { std::erase(Active(), this); }
+
+Canvas* Canvas::Of(const SceneNode* node) noexcept {
+    for (; node; node = node->Parent().Get())
+        if (const auto canvas = node->Get<Canvas>()) return canvas.Get();
+    return nullptr;
+}
+
+Canvas* Canvas::Above() const noexcept {
+    const auto* node = Node().Get();
+    return node ? Of(node->Parent().Get()) : nullptr;
+}
+
+Canvas& Canvas::Root() noexcept {
+    auto* root = this;
+    while (auto* above = root->Above()) root = above;
+    return *root;
+}
+
+Link<Camera> Canvas::WorldCamera() const { return Root()._worldCamera; }
+float Canvas::ScaleFactor() const noexcept { return Root()._scaleFactor; }
+float Canvas::ReferencePixelsPerUnit() const noexcept { return Root()._referencePixelsPerUnit; }
+
+void Canvas::SetMode(CanvasMode mode) {
+    _mode = mode;
+    Fit();
+}
+
+void Canvas::SetWorldCamera(const Link<Camera>& camera) {
+    _worldCamera = camera;
+    Fit();
+}
+
+void Canvas::SetPlaneDistance(float distance) {
+    _planeDistance = distance;
+    Fit();
+}
+
+void Canvas::SetScaleFactor(float factor) {
+    if (factor == _scaleFactor || !(factor > 0)) return;
+    _scaleFactor = factor;
+    // Texts have other pixels now.
+    for (const auto& graphic : Node()->GetAllBelow<Graphic>()) graphic->SetAllDirty();
+    Fit();
+}
+
+void Canvas::SetReferencePixelsPerUnit(float pixels) {
+    if (pixels == _referencePixelsPerUnit || !(pixels > 0)) return;
+    _referencePixelsPerUnit = pixels;
+    for (const auto& graphic : Node()->GetAllBelow<Graphic>()) graphic->SetAllDirty();
+}
+
+Rect Canvas::PixelRect() const {
+    const auto camera = WorldCamera();
+    if (Root()._mode != CanvasMode::ScreenOverlay && camera) return camera->PixelRect();
+    return {0, 0, static_cast<float>(Screen::Width()), static_cast<float>(Screen::Height())};
+}
+
+void Canvas::Fit() {
+    if (_mode == CanvasMode::World || !IsRoot()) return;
+    auto* rect = RectTransform::Of(Node().Get());
+    if (!rect) rect = Node()->Add<RectTransform>().Get();
+    const auto pixels = PixelRect();
+    const auto size = pixels.Size() * (1 / _scaleFactor);
+    rect->SetAnchorMin({});
+    rect->SetAnchorMax({});
+    rect->SetPivot({0.5f, 0.5f});
+    rect->SetSizeDelta(size);
+    const auto* camera = _mode == CanvasMode::ScreenCamera ? _worldCamera.Get() : nullptr;
+    if (!camera) {
+        rect->SetPosition(pixels.Center());
+        rect->SetLocalScale({_scaleFactor, _scaleFactor, _scaleFactor});
+        return;
+    }
+    const auto top = camera->ViewportToWorld({0.5f, 1, _planeDistance});
+    const auto bottom = camera->ViewportToWorld({0.5f, 0, _planeDistance});
+    const float scale = size.y > 0 ? (top - bottom).Length() / size.y : 1;
+    rect->SetPosition((top + bottom) * 0.5f);
+    rect->SetRotation(camera->Node()->Transform()->Rotation());
+    rect->SetLocalScale({scale, scale, scale});
+}
+
+void Canvas::FitAll() {
+    for (const auto& canvas : std::vector(Active())) {
+        canvas->Node()->EachActive<CanvasScaler>([](const CanvasScaler& scaler) { scaler.Apply(); });
+        canvas->Fit();
+    }
+}
+
+void Canvas::Gather(std::vector<Shown>& to) const {
+    std::vector<Section> sections{{SortingOrder, {}}};
+    std::swap(sections[0].shown, to);
+    sections[0].shown.clear();
+    Walk(*Node(), CanvasGroup::Of(Node()->Parent().Get()), sections, 0);
+    std::ranges::stable_sort(sections, {}, &Section::order);
+    to = std::move(sections[0].shown);
+    for (size_t i = 1; i < sections.size(); ++i)
+        to.insert(to.end(), sections[i].shown.begin(), sections[i].shown.end());
+}
+
+std::vector<Canvas*> Canvas::AllRoots() {
+    struct Place {
+        Canvas* canvas;
+        std::vector<int32_t> place;
+    };
+    std::vector<Place> roots;
+    for (auto* canvas : Active())
+        if (canvas->IsRoot()) roots.push_back({canvas, PlaceOf(*canvas->Node())});
+    std::ranges::stable_sort(roots, [](const Place& a, const Place& b) {
+        const auto key = [](const Canvas& canvas) {
+            return std::pair(canvas._mode == CanvasMode::ScreenOverlay, canvas.SortingOrder);
+        };
+        const auto keyA = key(*a.canvas), keyB = key(*b.canvas);
+        return keyA != keyB ? keyA < keyB : a.place < b.place;
+    });
+    std::vector<Canvas*> all;
+    for (const auto& root : roots) all.push_back(root.canvas);
+    return all;
+}
+
+void CanvasScaler::Apply() const {
+    const auto canvas = Node()->Get<Canvas>();
+    if (!canvas || !canvas->IsRoot()) return;
+    if (canvas->Mode() == CanvasMode::World) return canvas->SetScaleFactor(WorldPixelsPerUnit);
+    if (!ScaleWithScreen || !(ReferenceResolution.x > 0) || !(ReferenceResolution.y > 0)) return;
+    // Halfway between half and twice as large is as large: the mean is that of the exponents.
+    const float width = std::log2(static_cast<float>(Screen::Width()) / ReferenceResolution.x);
+    const float height = std::log2(static_cast<float>(Screen::Height()) / ReferenceResolution.y);
+    canvas->SetScaleFactor(std::exp2(width + (height - width) * Match));
+}
+
+}

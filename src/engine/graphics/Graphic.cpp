@@ -1,0 +1,102 @@
+#include "engine/graphics/Graphic.h"
+
+#include "base/Register.h"
+#include "engine/FrameStep.h"
+#include "engine/graphics/Canvas.h"
+#include "engine/layout/Layout.h"
+#include "engine/nodes/Guard.h"
+#include "engine/nodes/SceneNode.h"
+
+namespace vantrel {
+
+VANTREL_TYPE(Graphic, Component, "Engine.Graphic",
+    FIELD(_color, "Color"),
+    FIELD(_isRaycastTarget, "IsRaycastTarget"),
+    FIELD(_material, "Material"))
+
+VANTREL_FRAME_STEP(Meshes, &MeshQueue::MakeAll)
+VANTREL_FRAME_STEP(Reset, &MeshQueue::Clear)
+
+namespace {
+
+std::vector<Link<Graphic>>& Marked() {
+    static auto& marked = *new std::vector<Link<Graphic>>();
+    return marked;
+}
+
+}
+
+void MeshQueue::Add(Graphic& graphic) { Marked().emplace_back(&graphic); }
+void MeshQueue::Clear() { Marked().clear(); }
+
+void MeshQueue::MakeAll() {
+    // What changes while meshes are made is for the next frame.
+    for (const auto& graphic : std::exchange(Marked(), {}))
+        if (graphic) graphic->MakeMesh();
+}
+
+RectTransform& Graphic::Rectangle() const {
+    auto* rect = RectTransform::Of(Node().Get());
+    return rect ? *rect : *Node()->Add<RectTransform>();
+}
+
+Canvas* Graphic::Canvas() const noexcept { return vantrel::Canvas::Of(Node().Get()); }
+
+void Graphic::MarkMesh() {
+    ++_version;
+    if (_isMarked || !IsActive()) return;
+    _isMarked = true;
+    MeshQueue::Add(*this);
+}
+
+void Graphic::MakeMesh() {
+    _isMarked = false;
+    if (!IsActive()) return;
+    ++_version;
+    _mesh.Clear();
+    Guarded("FillMesh", this, [this] { FillMesh(_mesh); });
+    Node()->EachActive<IMeshModifier>([this](IMeshModifier& modifier) {
+        Guarded("ModifyMesh", &ObjectOf(&modifier), [&] { modifier.ModifyMesh(_mesh); });
+    });
+}
+
+void Graphic::FillMesh(UiMesh& mesh) {
+    const auto rect = PixelAdjustedRect();
+    mesh.AddQuad(rect.Min(), rect.Max(), _color, {0, 0, 1, 1});
+}
+
+void Graphic::SetColor(const vantrel::Color& color) {
+    if (color == _color) return;
+    _color = color;
+    SetVerticesDirty();
+}
+
+void Graphic::SetMaterial(const Link<vantrel::Material>& material) {
+    if (material == _material) return;
+    _material = material;
+    SetMaterialDirty();
+}
+
+void Graphic::SetVerticesDirty() { MarkMesh(); }
+void Graphic::SetMaterialDirty() { ++_version; }
+
+void Graphic::SetLayoutDirty() {
+    if (IsActive()) Layout::MarkForRebuild(&Rectangle());
+}
+
+void Graphic::SetAllDirty() {
+    SetLayoutDirty();
+    SetVerticesDirty();
+    SetMaterialDirty();
+}
+
+void Graphic::WhenEnabled() { SetAllDirty(); }
+void Graphic::WhenDisabled() { Layout::MarkForRebuild(RectTransform::Of(Node().Get())); }
+
+void Graphic::WhenRectangleChanged() {
+    SetVerticesDirty();
+    // In a pass the layout has just made it so large.
+    if (!Layout::IsRebuilding()) SetLayoutDirty();
+}
+
+}

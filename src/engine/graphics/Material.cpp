@@ -1,0 +1,42 @@
+#include "engine/graphics/Material.h"
+
+#include "base/Register.h"
+
+namespace vantrel {
+
+VANTREL_TYPE(Material, EngineAsset, "Engine.Material", FIELD(Shader), FIELD(RenderQueue))
+
+void Material::SetKeyword(const String& keyword, bool on) {
+    if (on)
+        _keywords.insert(keyword);
+    else
+        _keywords.erase(keyword);
+}
+
+Vector4 Material::GetVector(const String& name) const {
+    const auto found = _values.find(name);
+    return found == _values.end() ? Vector4() : found->second;
+}
+
+Color Material::GetColor(const String& name) const {
+    const auto value = GetVector(name);
+    return {value.x, value.y, value.z, value.w};
+}
+
+Link<Texture> Material::GetTexture(const String& name) const {
+    const auto found = _textures.find(name);
+    return found == _textures.end() ? nullptr : found->second;
+}
+
+Link<Material> Material::Copy() const {
+    const auto copy = New<Material>();
+    copy->SetName(Name());
+    copy->Shader = Shader;
+    copy->RenderQueue = RenderQueue;
+    copy->_keywords = _keywords;
+    copy->_values = _values;
+    copy->_textures = _textures;
+    return copy;
+}
+
+}

@@ -1,0 +1,104 @@
+#include "engine/input/Colliders.h"
+
+#include <algorithm>
+#include <cmath>
+#include <vector>
+
+#include "base/Register.h"
+#include "engine/FrameStep.h"
+#include "engine/nodes/SceneNode.h"
+
+namespace vantrel {
+
+VANTREL_TYPE(BoxCollider, Component, "Engine.BoxCollider", FIELD(Center), FIELD(Size))
+VANTREL_TYPE(Collider2D, Component, "Engine.Collider2D")
+VANTREL_TYPE(BoxCollider2D, Collider2D, "Engine.BoxCollider2D", FIELD(Offset), FIELD(Size))
+VANTREL_TYPE(PolygonCollider2D, Collider2D, "Engine.PolygonCollider2D", FIELD(Points))
+
+namespace {
+
+struct State {
+    std::vector<BoxCollider*> boxes;
+    std::vector<Collider2D*> shapes;
+};
+State& Root() {
+    static auto& state = *new State();
+    return state;
+}
+
+bool IsOn(const Component& collider, uint32_t layerMask) { return layerMask >> collider.Node()->Layer() & 1; }
+
+}
+
+VANTREL_FRAME_STEP(Reset, [] { Root() = {}; })
+
+void BoxCollider::WhenEnabled() { Root().boxes.push_back(this); }
+void BoxCollider::WhenDisabled() { std::erase(Root().boxes, this); }
+void Collider2D::WhenEnabled() { Root().shapes.push_back(this); }
+void Collider2D::WhenDisabled() { std::erase(Root().shapes, this); }
+
+BoxCollider::Bounds BoxCollider::WorldBounds() const {
+    const auto& world = Node()->Transform()->ToWorld();
+    const auto center = world.Point(Center);
+    const auto half = Size * 0.5f;
+    const auto reach = [&](float Vector3::* axis) {
+        return std::abs(world.x.*axis * half.x) + std::abs(world.y.*axis * half.y) + std::abs(world.z.*axis * half.z);
+    };
+    const Vector3 extent{reach(&Vector3::x), reach(&Vector3::y), reach(&Vector3::z)};
+    return {center - extent, center + extent};
+}
+
+bool BoxCollider2D::Contains(Vector2 point) const {
+    const auto from = point - Offset;
+    return std::abs(from.x) <= std::abs(Size.x) / 2 && std::abs(from.y) <= std::abs(Size.y) / 2;
+}
+
+bool PolygonCollider2D::Contains(Vector2 point) const {
+    // Within, if a line to the far right crosses the outline an odd number of times.
+    bool isWithin = false;
+    for (int32_t i = 0, before = Points.Count() - 1; i < Points.Count(); before = i++) {
+        const auto a = Points[i], b = Points[before];
+        if ((a.y > point.y) != (b.y > point.y) && point.x < (b.x - a.x) * (point.y - a.y) / (b.y - a.y) + a.x)
+            isWithin = !isWithin;
+    }
+    return isWithin;
+}
+
+Colliders::Hit Colliders::Raycast(const Ray& ray, float maxDistance, uint32_t layerMask) {
+    Hit nearest;
+    nearest.distance = maxDistance;
+    for (auto* box : Root().boxes) {
+        if (!IsOn(*box, layerMask)) continue;
+        // In the space of the box, where distances along the ray stay the same as long as its direction isn't made
+        // one of length 1 again.
+        const auto toLocal = box->Node()->Transform()->ToLocal();
+        const auto origin = toLocal.Point(ray.origin) - box->Center;
+        const auto direction = toLocal.Direction(ray.direction);
+        float enter = 0, leave = nearest.distance;
+        for (const auto axis : {&Vector3::x, &Vector3::y, &Vector3::z}) {
+            const float half = std::abs(box->Size.*axis) / 2;
+            if (direction.*axis == 0) {
+                if (std::abs(origin.*axis) > half) leave = -1;
+                continue;
+            }
+            const float a = (-half - origin.*axis) / (direction.*axis), b = (half - origin.*axis) / (direction.*axis);
+            enter = std::max(enter, std::min(a, b));
+            leave = std::min(leave, std::max(a, b));
+        }
+        if (enter > leave) continue;
+        nearest = {box, ray.At(enter), enter};
+    }
+    return nearest.collider ? nearest : Hit();
+}
+
+Link<Collider2D> Colliders::OverlapPoint(Vector2 point, uint32_t layerMask) {
+    Link<Collider2D> nearest;
+    for (auto* shape : Root().shapes) {
+        if (!IsOn(*shape, layerMask)) continue;
+        if (nearest && nearest->Node()->Transform()->Position().z <= shape->Node()->Transform()->Position().z) continue;
+        if (shape->Contains(Vector2::Of(shape->Node()->Transform()->ToLocal().Point(point)))) nearest = shape;
+    }
+    return nearest;
+}
+
+}

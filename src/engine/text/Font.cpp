@@ -1,0 +1,67 @@
+#include "engine/text/Font.h"
+
+#include "base/Exception.h"
+#include "base/Register.h"
+#include "core/LogManager.h"
+#include "engine/resources/AssetKind.h"
+#include "engine/text/GlyphPages.h"
+
+namespace vantrel {
+
+static constinit Logger Log("Font");
+
+VANTREL_TYPE(Font, EngineAsset, "Engine.Font")
+VANTREL_ASSET_KIND(Font, "ttf", &Font::FromFile)
+VANTREL_ASSET_KIND(Font, "otf", &Font::FromFile)
+
+namespace {
+
+// The first has Latin, Greek and Cyrillic letters, the second the Chinese, Japanese and Korean ones.
+constexpr const char* SystemFonts[] = {"/usr/share/fonts/truetype/dejavu/DejaVuSans.ttf",
+                                       "/usr/share/fonts/truetype/droid/DroidSansFallbackFull.ttf"};
+
+}
+
+Font::Font() : _pages(std::make_unique<GlyphPages>()) {}
+Font::~Font() = default;
+void Font::Free() { _pages = std::make_unique<GlyphPages>(); }
+
+Ref<EngineAsset> Font::FromFile(std::string_view data) {
+    const auto font = New<Font>();
+    if (!font->_pages->AddData(data)) throw FormatException("This is no font with outlines");
+    for (const auto* path : SystemFonts) font->_pages->AddFile(path);
+    return font;
+}
+
+const Link<Font>& Font::Default() {
+    static auto& usual = *new Link<Font>();
+    if (usual) return usual;
+    const auto font = New<Font>();
+    font->SetName("Default");
+    for (const auto* path : SystemFonts)
+        if (!font->_pages->AddFile(path)) Log.ErrorFormat("{0} is missing: its letters can't be shown", path);
+    return usual = font;
+}
+
+bool Font::TryGetCharacter(char32_t character, int32_t size, FontStyle style, GlyphInfo& info) {
+    uint16_t face = 0;
+    uint32_t glyph = 0;
+    if (!_pages->Find(character, face, glyph)) return false;
+    info = _pages->Glyph(face, glyph, size, style);
+    return true;
+}
+
+const GlyphInfo& Font::Glyph(const ShapedUnit& unit, int32_t size, FontStyle style) {
+    return _pages->Glyph(unit.face, unit.glyph, size, style);
+}
+
+void Font::Shape(std::u16string_view text, int32_t size, FontStyle style, std::vector<ShapedUnit>& to) {
+    _pages->Shape(text, size, style, to);
+}
+
+float Font::Ascent(int32_t size) const { return _pages->Ascent() * static_cast<float>(size); }
+float Font::Descent(int32_t size) const { return _pages->Descent() * static_cast<float>(size); }
+float Font::LineHeight(int32_t size) const { return _pages->LineHeight() * static_cast<float>(size); }
+const Link<Texture>& Font::Texture() const { return _pages->Page(); }
+
+}

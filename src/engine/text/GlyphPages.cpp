@@ -1,0 +1,251 @@
+#include "engine/text/GlyphPages.h"
+
+#include <ft2build.h>
+#include FT_FREETYPE_H
+#include FT_OUTLINE_H
+#include <hb-ot.h>
+#include <hb.h>
+
+#include <algorithm>
+#include <cmath>
+
+#include "core/TimeCore.h"
+
+namespace vantrel {
+
+namespace {
+
+constexpr int32_t FirstPageSize = 512;
+constexpr int32_t LargestPageSize = 4096;
+constexpr int32_t Gap = 1;           // so that no letter shows a line of its neighbour
+constexpr float Slant = 0.2f;        // of made-up italics
+constexpr float BoldPart = 1 / 24.0f;  // of the size, by which made-up bold letters are thicker
+
+uint32_t repackings = 0;
+
+constexpr uint64_t KeyOf(uint16_t face, uint32_t glyph, int32_t size, FontStyle style) noexcept {
+    return uint64_t{glyph} << 32 | uint64_t{face & 0xFFu} << 24 | static_cast<uint64_t>(size & 0x3FFFFF) << 2 |
+           static_cast<uint64_t>(style);
+}
+
+constexpr bool IsHigh(char16_t unit) noexcept { return (unit & 0xFC00) == 0xD800; }
+constexpr bool IsLow(char16_t unit) noexcept { return (unit & 0xFC00) == 0xDC00; }
+
+char32_t CharacterAt(std::u16string_view text, size_t at, size_t& length) noexcept {
+    length = 1;
+    if (!IsHigh(text[at]) || at + 1 >= text.size() || !IsLow(text[at + 1])) return text[at];
+    length = 2;
+    return 0x10000 + ((text[at] & 0x3FFu) << 10 | (text[at + 1] & 0x3FFu));
+}
+
+}
+
+uint32_t Font::Repackings() noexcept { return repackings; }
+
+GlyphPages::GlyphPages() : _buffer(hb_buffer_create()) {
+    // Each font has its own, since fonts are read on any thread.
+    if (FT_Init_FreeType(&_library)) _library = nullptr;
+    hb_buffer_set_cluster_level(_buffer, HB_BUFFER_CLUSTER_LEVEL_MONOTONE_CHARACTERS);
+}
+
+GlyphPages::~GlyphPages() {
+    for (const auto& face : _faces) {
+        FT_Done_Face(face.drawing);
+        hb_font_destroy(face.shaping);
+        hb_blob_destroy(face.blob);
+    }
+    hb_buffer_destroy(_buffer);
+    if (_library) FT_Done_FreeType(_library);
+}
+
+bool GlyphPages::AddFile(const char* path) { return Add(hb_blob_create_from_file(path)); }
+
+bool GlyphPages::AddData(std::string_view data) {
+    return Add(hb_blob_create(data.data(), static_cast<unsigned>(data.size()), HB_MEMORY_MODE_DUPLICATE, nullptr,
+                              nullptr));
+}
+
+bool GlyphPages::Add(hb_blob_t* blob) {
+    unsigned length = 0;
+    const char* data = hb_blob_get_data(blob, &length);
+    FT_Face drawing = nullptr;
+    if (!_library || length == 0 ||
+        FT_New_Memory_Face(_library, reinterpret_cast<const FT_Byte*>(data), length, 0, &drawing) ||
+        !FT_IS_SCALABLE(drawing)) {
+        if (drawing) FT_Done_Face(drawing);
+        hb_blob_destroy(blob);
+        return false;
+    }
+    auto* face = hb_face_create(blob, 0);
+    _faces.push_back({blob, hb_font_create(face), drawing});
+    hb_face_destroy(face);
+    if (_faces.size() == 1) {
+        const auto units = static_cast<float>(drawing->units_per_EM);
+        _ascent = static_cast<float>(drawing->ascender) / units;
+        _descent = static_cast<float>(-drawing->descender) / units;
+        _lineHeight = std::max(static_cast<float>(drawing->height) / units, _ascent + _descent);
+    }
+    return true;
+}
+
+bool GlyphPages::Find(char32_t character, uint16_t& face, uint32_t& glyph) const {
+    for (size_t i = 0; i < _faces.size(); ++i)
+        if (hb_font_get_nominal_glyph(_faces[i].shaping, character, &glyph)) {
+            face = static_cast<uint16_t>(i);
+            return true;
+        }
+    face = 0;
+    glyph = 0;  // the font's picture for what it lacks
+    return false;
+}
+
+void GlyphPages::Shape(std::u16string_view text, int32_t size, FontStyle style, std::vector<ShapedUnit>& to) {
+    const size_t start = to.size();
+    to.resize(start + text.size());
+    if (_faces.empty()) return;
+    auto* functions = hb_unicode_funcs_get_default();
+    // Runs of one file and one direction. What belongs to no script, as spaces and marks, goes with those before it.
+    size_t first = 0;
+    uint16_t runFace = 0;
+    bool runIsRightToLeft = false;
+    for (size_t at = 0, length = 0; at < text.size(); at += length) {
+        const auto character = CharacterAt(text, at, length);
+        const auto script = hb_unicode_script(functions, character);
+        const bool isCommon = script == HB_SCRIPT_COMMON || script == HB_SCRIPT_INHERITED;
+        const bool isRightToLeft =
+            isCommon ? runIsRightToLeft : hb_script_get_horizontal_direction(script) == HB_DIRECTION_RTL;
+        uint16_t face = runFace;
+        uint32_t glyph = 0;
+        if (!isCommon || !hb_font_get_nominal_glyph(_faces[runFace].shaping, character, &glyph))
+            Find(character, face, glyph);
+        if (at == first) {
+            runFace = face;
+            runIsRightToLeft = isRightToLeft;
+        } else if (face != runFace || isRightToLeft != runIsRightToLeft) {
+            ShapeRun(text, first, at, runFace, runIsRightToLeft, size, style, to);
+            first = at;
+            runFace = face;
+            runIsRightToLeft = isRightToLeft;
+        }
+    }
+    if (first < text.size())
+        ShapeRun(text, first, text.size(), runFace, runIsRightToLeft, size, style, to);
+}
+
+void GlyphPages::ShapeRun(std::u16string_view text, size_t first, size_t end, uint16_t face, bool isRightToLeft,
+                          int32_t size, FontStyle style, std::vector<ShapedUnit>& to) {
+    const size_t start = to.size() - text.size();
+    auto* font = _faces[face].shaping;
+    hb_font_set_scale(font, size * 64, size * 64);
+    hb_buffer_clear_contents(_buffer);
+    hb_buffer_set_cluster_level(_buffer, HB_BUFFER_CLUSTER_LEVEL_MONOTONE_CHARACTERS);
+    hb_buffer_add_utf16(_buffer, reinterpret_cast<const uint16_t*>(text.data()), static_cast<int>(text.size()),
+                        static_cast<unsigned>(first), static_cast<int>(end - first));
+    hb_buffer_guess_segment_properties(_buffer);
+    hb_buffer_set_direction(_buffer, isRightToLeft ? HB_DIRECTION_RTL : HB_DIRECTION_LTR);
+    // Each character keeps a picture of its own, since widgets and effects count them.
+    static constexpr hb_feature_t Separate[] = {
+        {HB_TAG('l', 'i', 'g', 'a'), 0, HB_FEATURE_GLOBAL_START, HB_FEATURE_GLOBAL_END},
+        {HB_TAG('c', 'l', 'i', 'g'), 0, HB_FEATURE_GLOBAL_START, HB_FEATURE_GLOBAL_END}};
+    hb_shape(font, _buffer, Separate, std::size(Separate));
+
+    unsigned count = 0;
+    const auto* glyphs = hb_buffer_get_glyph_infos(_buffer, &count);
+    const auto* places = hb_buffer_get_glyph_positions(_buffer, &count);
+    const float bolder = HasFlag(style, FontStyle::Bold) ? static_cast<float>(size) * BoldPart : 0;
+    for (unsigned i = 0; i < count; ++i) {
+        auto& unit = to[start + glyphs[i].cluster];
+        const float advance = static_cast<float>(places[i].x_advance) / 64;
+        unit.isRightToLeft = isRightToLeft;
+        unit.advance += advance > 0 ? advance + bolder : 0;
+        if (unit.glyph != ShapedUnit::None) continue;
+        unit.glyph = glyphs[i].codepoint;
+        unit.face = face;
+        unit.offset = {static_cast<float>(places[i].x_offset) / 64, static_cast<float>(places[i].y_offset) / 64};
+    }
+    for (size_t i = first; i < end; ++i) to[start + i].isRightToLeft = isRightToLeft;
+}
+
+const GlyphInfo& GlyphPages::Glyph(uint16_t face, uint32_t glyph, int32_t size, FontStyle style) {
+    const auto key = KeyOf(face, glyph, size, style);
+    if (const auto found = _glyphs.find(key); found != _glyphs.end()) return found->second;
+    // Drawing may empty the page with all that is known of it.
+    const auto info = Draw(face, glyph, size, style);
+    return _glyphs[key] = info;
+}
+
+GlyphInfo GlyphPages::Draw(uint16_t face, uint32_t glyph, int32_t size, FontStyle style) {
+    GlyphInfo info;
+    auto& from = _faces[face];
+    if (from.size != size && FT_Set_Pixel_Sizes(from.drawing, 0, static_cast<FT_UInt>(size))) return info;
+    from.size = size;
+    // Light hinting leaves the widths alone, which the shaping has told already.
+    if (FT_Load_Glyph(from.drawing, glyph, FT_LOAD_NO_BITMAP | FT_LOAD_TARGET_LIGHT)) return info;
+    auto* slot = from.drawing->glyph;
+    info.advance = static_cast<float>(slot->linearHoriAdvance) / 65536;
+    if (HasFlag(style, FontStyle::Bold)) {
+        const float bolder = static_cast<float>(size) * BoldPart;
+        FT_Outline_EmboldenXY(&slot->outline, static_cast<FT_Pos>(bolder * 64), static_cast<FT_Pos>(bolder * 32));
+        info.advance += bolder;
+    }
+    if (HasFlag(style, FontStyle::Italic)) {
+        const FT_Matrix slant = {0x10000, static_cast<FT_Fixed>(Slant * 0x10000), 0, 0x10000};
+        FT_Outline_Transform(&slot->outline, &slant);
+    }
+    if (FT_Render_Glyph(slot, FT_RENDER_MODE_NORMAL)) return info;
+    const auto& bitmap = slot->bitmap;
+    const auto width = static_cast<int32_t>(bitmap.width), height = static_cast<int32_t>(bitmap.rows);
+    int32_t x = 0, y = 0;
+    if (width == 0 || height == 0 || !Reserve(width, height, x, y)) return info;
+    info.minX = static_cast<float>(slot->bitmap_left);
+    info.maxX = info.minX + static_cast<float>(width);
+    info.maxY = static_cast<float>(slot->bitmap_top);
+    info.minY = info.maxY - static_cast<float>(height);
+    for (int32_t row = 0; row < height; ++row) {
+        const auto* source = bitmap.buffer + static_cast<ptrdiff_t>(row) * bitmap.pitch;
+        auto* target = _page->Row(y + height - 1 - row) + x;
+        for (int32_t i = 0; i < width; ++i) target[i] = {255, 255, 255, source[i]};
+    }
+    _page->Changed();
+    const auto pageWidth = static_cast<float>(_page->Width()), pageHeight = static_cast<float>(_page->Height());
+    info.uv = {static_cast<float>(x) / pageWidth, static_cast<float>(y) / pageHeight,
+               static_cast<float>(x + width) / pageWidth, static_cast<float>(y + height) / pageHeight};
+    return info;
+}
+
+bool GlyphPages::Reserve(int32_t width, int32_t height, int32_t& x, int32_t& y) {
+    if (!_page) {
+        _page = New<Texture>(FirstPageSize, FirstPageSize);
+        _page->SetName("Letters");
+    }
+    for (;;) {
+        if (_rowX + width + Gap > _page->Width()) {
+            _rowY += _rowHeight;
+            _rowX = _rowHeight = 0;
+        }
+        if (_rowX + width + Gap <= _page->Width() && _rowY + height + Gap <= _page->Height()) break;
+        if (_page->Height() < LargestPageSize) {
+            Repack(_page->Width() * 2, _page->Height() * 2);
+        } else if (const int32_t frame = EngineFrame::Current().Number; frame != _emptiedIn) {
+            _emptiedIn = frame;
+            Repack(_page->Width(), _page->Height());
+        } else {
+            return false;  // more than this can't be shown at once
+        }
+    }
+    x = _rowX;
+    y = _rowY;
+    _rowX += width + Gap;
+    _rowHeight = std::max(_rowHeight, height + Gap);
+    return true;
+}
+
+void GlyphPages::Repack(int32_t width, int32_t height) {
+    // Texts ask for what they show anew: what nobody shows any longer stays away.
+    _glyphs.clear();
+    _rowX = _rowY = _rowHeight = 0;
+    _page->Resize(width, height);
+    ++repackings;
+}
+
+}

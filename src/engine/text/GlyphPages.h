@@ -1,0 +1,73 @@
+#pragma once
+
+#include <memory>
+#include <string>
+#include <unordered_map>
+#include <vector>
+
+#include "engine/text/Font.h"
+
+struct FT_FaceRec_;
+struct FT_LibraryRec_;
+struct hb_blob_t;
+struct hb_buffer_t;
+struct hb_font_t;
+
+namespace vantrel {
+
+/// The files of a font, and the letters that were drawn of them.
+class GlyphPages {
+public:
+    GlyphPages();
+    ~GlyphPages();
+
+    /// The first one added is the font's own. False for what is no font.
+    bool AddFile(const char* path);
+    bool AddData(std::string_view data);
+    bool IsEmpty() const noexcept { return _faces.empty(); }
+
+    /// Its number in the first file that has it.
+    bool Find(char32_t character, uint16_t& face, uint32_t& glyph) const;
+    void Shape(std::u16string_view text, int32_t size, FontStyle style, std::vector<ShapedUnit>& to);
+    const GlyphInfo& Glyph(uint16_t face, uint32_t glyph, int32_t size, FontStyle style);
+
+    // Parts of the font's size.
+    float Ascent() const noexcept { return _ascent; }
+    float Descent() const noexcept { return _descent; }
+    float LineHeight() const noexcept { return _lineHeight; }
+
+    const Link<Texture>& Page() const noexcept { return _page; }
+
+private:
+    struct Face {
+        hb_blob_t* blob;
+        hb_font_t* shaping;
+        FT_FaceRec_* drawing;
+        int32_t size = 0;
+    };
+
+    bool Add(hb_blob_t* blob);
+    void ShapeRun(std::u16string_view text, size_t first, size_t end, uint16_t face, bool isRightToLeft, int32_t size,
+                  FontStyle style, std::vector<ShapedUnit>& to);
+    GlyphInfo Draw(uint16_t face, uint32_t glyph, int32_t size, FontStyle style);
+    /// A free place of this size in the page, which grows or is emptied for it. False when there is none.
+    bool Reserve(int32_t width, int32_t height, int32_t& x, int32_t& y);
+    void Repack(int32_t width, int32_t height);
+
+    FT_LibraryRec_* _library = nullptr;
+    hb_buffer_t* _buffer = nullptr;
+    std::vector<Face> _faces;
+    float _ascent = 0;
+    float _descent = 0;
+    float _lineHeight = 0;
+
+    Link<Texture> _page;
+    std::unordered_map<uint64_t, GlyphInfo> _glyphs;
+    // Letters fill the page in rows, each as high as its highest.
+    int32_t _rowX = 0;
+    int32_t _rowY = 0;
+    int32_t _rowHeight = 0;
+    int32_t _emptiedIn = -1;  // frame
+};
+
+}

@@ -1,0 +1,240 @@
+#include "engine/text/TextLayout.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "base/text/Utf8.h"
+
+namespace vantrel {
+
+namespace {
+
+constexpr float Rounding = 0.01f;  // a rectangle made for a text has room for it, whatever was added up in which order
+
+constexpr bool IsSpace(char16_t unit) noexcept { return unit == ' ' || unit == '\t' || unit == u'\u3000'; }
+constexpr bool IsLineEnd(char16_t unit) noexcept { return unit == '\n' || unit == '\r'; }
+/// Chinese, Japanese and Korean lines end anywhere.
+constexpr bool IsIdeograph(char16_t unit) noexcept {
+    return (unit >= 0x2E80 && unit < 0xA4D0) || (unit >= 0xAC00 && unit < 0xD7B0) || (unit >= 0xF900 && unit < 0xFB00) ||
+           (unit >= 0xFF00 && unit < 0xFFF0);
+}
+/// Punctuation that stays with what is before it.
+constexpr bool ClosesWord(char16_t unit) noexcept {
+    return unit == u'\u3001' || unit == u'\u3002' || unit == u'\uFF0C' || unit == u'\uFF01' || unit == u'\uFF1F' ||
+           unit == u'\uFF09' || unit == u'\u300D' || unit == u'\uFF1A' || unit == u'\uFF1B';
+}
+constexpr bool CanEndBetween(char16_t before, char16_t next) noexcept {
+    if (IsSpace(before)) return !IsSpace(next);
+    if (IsSpace(next) || ClosesWord(next)) return false;
+    return before == '-' || IsIdeograph(before) || IsIdeograph(next);
+}
+
+}
+
+void TextLayout::Shape(const String& text, const TextSettings& settings, int32_t size) {
+    if (_shapedFont == settings.Font && _shapedSize == size && _shapedStyle == settings.Style && _shapedText == text)
+        return;
+    _shapedFont = settings.Font;
+    _shapedSize = size;
+    _shapedStyle = settings.Style;
+    if (_shapedText != text || _characterCodes.empty()) {
+        _shapedText = text;
+        _characterCodes.clear();
+        for (const char32_t character : Utf8::Characters(text.ViewOrEmpty())) {
+            if (character >= 0x10000) {
+                _characterCodes += static_cast<char16_t>(0xD7C0 + (character >> 10));
+                _characterCodes += static_cast<char16_t>(0xDC00 | (character & 0x3FF));
+            } else {
+                _characterCodes += static_cast<char16_t>(character);
+            }
+        }
+    }
+    _preferredWidth = _preferredHeight = -1;
+    _shaped.clear();
+    const std::u16string_view all = _characterCodes;
+    for (size_t at = 0; at < all.size();) {
+        if (IsLineEnd(all[at])) {
+            _shaped.emplace_back();
+            ++at;
+            continue;
+        }
+        const auto end = std::min(all.find_first_of(u"\r\n", at), all.size());
+        settings.Font->Shape(all.substr(at, end - at), size, settings.Style, _shaped);
+        at = end;
+    }
+}
+
+void TextLayout::BreakLines(float width) {
+    _breaks.clear();
+    const auto count = static_cast<int32_t>(_characterCodes.size());
+    int32_t first = 0;
+    for (int32_t i = 0; i < count; ++i) {
+        if (!IsLineEnd(_characterCodes[i])) continue;
+        // "\r\n" ends one line.
+        if (_characterCodes[i] == '\r' && i + 1 < count && _characterCodes[i + 1] == '\n') ++i;
+        BreakParagraph(first, i + 1, width);
+        first = i + 1;
+    }
+    BreakParagraph(first, count, width);
+}
+
+void TextLayout::BreakParagraph(int32_t first, int32_t end, float width) {
+    float x = 0;       // behind the character
+    float inked = 0;   // without the spaces at the end
+    int32_t lastEnd = first;  // where the line could end last
+    float inkedThere = 0;
+    for (int32_t i = first; i < end; ++i) {
+        const auto unit = _characterCodes[i];
+        if (i > first && CanEndBetween(_characterCodes[i - 1], unit)) {
+            lastEnd = i;
+            inkedThere = inked;
+        }
+        const float advance = _shaped[i].advance;
+        // Spaces hang over the edge.
+        if (advance > 0 && !IsSpace(unit) && x + advance > width + Rounding && i > first) {
+            // A word that is longer than the line is cut.
+            const bool isCut = lastEnd == first;
+            const int32_t next = isCut ? i : lastEnd;
+            _breaks.push_back({first, next, isCut ? inked : inkedThere});
+            first = lastEnd = next;
+            x = inked = 0;
+            i = next - 1;
+            continue;
+        }
+        x += advance;
+        if (!IsSpace(unit)) inked = x;
+    }
+    _breaks.push_back({first, end, inked});
+}
+
+float TextLayout::HeightOf(const TextSettings& settings) const {
+    const float line = settings.Font->LineHeight(_shapedSize);
+    return line + line * settings.LineSpacing * static_cast<float>(_breaks.size() - 1);
+}
+
+int32_t TextLayout::FittingSize(const String& text, const TextSettings& settings) {
+    const auto inPixels = [&](int32_t size) {
+        return std::max(1, static_cast<int32_t>(std::lround(static_cast<float>(size) * settings.PixelsPerUnit)));
+    };
+    if (!settings.FitsSize) return inPixels(settings.Size);
+    const auto extents = settings.Extents * settings.PixelsPerUnit;
+    int32_t fits = settings.MinSize, tooLarge = std::max(settings.MaxSize, settings.MinSize) + 1;
+    while (fits + 1 < tooLarge) {
+        const int32_t size = (fits + tooLarge) / 2;
+        Shape(text, settings, inPixels(size));
+        BreakLines(settings.Wraps ? extents.x : INFINITY);
+        bool isFitting = HeightOf(settings) <= extents.y + Rounding;
+        for (const auto& line : _breaks) {
+            // A word that had to be cut is too long as well.
+            const bool isCut = line.end > line.first && line.end < static_cast<int32_t>(_characterCodes.size()) &&
+                               !IsLineEnd(_characterCodes[line.end - 1]) &&
+                               !CanEndBetween(_characterCodes[line.end - 1], _characterCodes[line.end]);
+            isFitting &= line.width <= extents.x + Rounding && !isCut;
+        }
+        (isFitting ? fits : tooLarge) = size;
+    }
+    return inPixels(fits);
+}
+
+bool TextLayout::Set(const String& text, const TextSettings& settings) {
+    if (!settings.Font) return false;
+    if (_isValid && _repackings == Font::Repackings() && settings == _settings && text == _text) return true;
+    _fontSize = FittingSize(text, settings);
+    Shape(text, settings, _fontSize);
+    BreakLines(settings.Wraps ? settings.Extents.x * settings.PixelsPerUnit : INFINITY);
+    // Drawing the first letter of another size may move those before it: then all are written again.
+    for (int attempt = 0; attempt < 3; ++attempt) {
+        _repackings = Font::Repackings();
+        Write(settings);
+        if (_repackings == Font::Repackings()) break;
+    }
+    _text = text;
+    _settings = settings;
+    _isValid = true;
+    return true;
+}
+
+void TextLayout::Write(const TextSettings& settings) {
+    _vertices.clear();
+    _characters.clear();
+    _lines.clear();
+    auto& font = *settings.Font;
+    const auto extents = settings.Extents * settings.PixelsPerUnit;
+    const float height = font.LineHeight(_fontSize);
+    const float step = height * settings.LineSpacing;
+    size_t shown = _breaks.size();
+    if (!settings.OverflowsDown) {
+        shown = 0;
+        for (float bottom = height; shown < _breaks.size() && bottom <= extents.y + Rounding; bottom += step) ++shown;
+    }
+    const float left = -settings.Pivot.x * extents.x, ceiling = (1 - settings.Pivot.y) * extents.y;
+    const float used = shown == 0 ? 0 : height + step * static_cast<float>(shown - 1);
+    float top = ceiling - (extents.y - used) * PartOn(settings.Anchor, 1);
+    _end = {left + extents.x * PartOn(settings.Anchor, 0), top};
+    const Color32 color = settings.Color;
+    const float ascent = font.Ascent(_fontSize);
+    _characters.resize(shown == 0 ? 0 : static_cast<size_t>(_breaks[shown - 1].end));
+    _vertices.resize(_characters.size() * 4);
+
+    const auto put = [&](int32_t i, float& x, float baseLine) {
+        const auto& unit = _shaped[i];
+        _characters[i] = {{x, top}, unit.advance};
+        auto* corners = &_vertices[static_cast<size_t>(i) * 4];
+        GlyphInfo glyph;
+        if (unit.glyph != ShapedUnit::None) glyph = font.Glyph(unit, _fontSize, settings.Style);
+        // On whole pixels letters are sharp.
+        const float pixelX = std::round(x + unit.offset.x), pixelY = std::round(baseLine + unit.offset.y);
+        const auto& uv = glyph.uv;
+        corners[0].position = {pixelX + glyph.minX, pixelY + glyph.maxY};
+        corners[0].uv0 = {uv.x, uv.w};
+        corners[1].position = {pixelX + glyph.maxX, pixelY + glyph.maxY};
+        corners[1].uv0 = {uv.z, uv.w};
+        corners[2].position = {pixelX + glyph.maxX, pixelY + glyph.minY};
+        corners[2].uv0 = {uv.z, uv.y};
+        corners[3].position = {pixelX + glyph.minX, pixelY + glyph.minY};
+        corners[3].uv0 = {uv.x, uv.y};
+        for (int corner = 0; corner < 4; ++corner) corners[corner].color = color;
+        x += unit.advance;
+    };
+    for (size_t line = 0; line < shown; ++line, top -= step) {
+        const auto [first, end, width] = _breaks[line];
+        _lines.push_back({first, top, height});
+        float x = left + (extents.x - width) * PartOn(settings.Anchor, 0);
+        for (int32_t i = first; i < end;) {
+            int32_t next = i + 1;
+            if (_shaped[i].isRightToLeft) {
+                while (next < end && _shaped[next].isRightToLeft) ++next;
+                for (int32_t back = next - 1; back >= i; --back) put(back, x, top - ascent);
+            } else {
+                put(i, x, top - ascent);
+            }
+            i = next;
+        }
+        _end = {x, top};
+    }
+}
+
+float TextLayout::PreferredWidth(const String& text, const TextSettings& settings) {
+    if (!settings.Font || String::IsNullOrEmpty(text)) return 0;
+    Shape(text, settings, FittingSize(text, settings));
+    if (_preferredWidth >= 0) return _preferredWidth;
+    _isValid = false;
+    BreakLines(INFINITY);
+    _preferredWidth = 0;
+    for (const auto& line : _breaks) _preferredWidth = std::max(_preferredWidth, line.width);
+    return _preferredWidth;
+}
+
+float TextLayout::PreferredHeight(const String& text, const TextSettings& settings) {
+    if (!settings.Font) return 0;
+    Shape(text, settings, FittingSize(text, settings));
+    const float width = settings.Wraps ? settings.Extents.x * settings.PixelsPerUnit : INFINITY;
+    if (_preferredHeight >= 0 && _heightFor == width && _heightSpacing == settings.LineSpacing) return _preferredHeight;
+    _isValid = false;
+    BreakLines(width);
+    _heightFor = width;
+    _heightSpacing = settings.LineSpacing;
+    return _preferredHeight = HeightOf(settings);
+}
+
+}

@@ -1,0 +1,124 @@
+#include "engine/widgets/Text.h"
+
+#include <algorithm>
+
+#include "base/Register.h"
+#include "engine/FrameStep.h"
+#include "engine/graphics/Canvas.h"
+#include "engine/nodes/SceneNode.h"
+
+namespace vantrel {
+
+VANTREL_TYPE(Text, Graphic, "Engine.Text",
+    FIELD(_text, "Text"),
+    FIELD(_font, "Font"),
+    FIELD(_fontSize, "FontSize"),
+    FIELD(_fontStyle, "FontStyle"),
+    FIELD(_anchor, "Anchor"),
+    FIELD(_lineSpacing, "LineSpacing"),
+    FIELD(_wraps, "Wraps"),
+    FIELD(_overflowsDown, "OverflowsDown"),
+    FIELD(_fitsSize, "FitsSize"),
+    FIELD(_minSize, "MinSize"),
+    FIELD(_maxSize, "MaxSize"))
+
+namespace {
+
+struct State {
+    std::vector<Text*> active;
+    uint32_t repackings = 0;
+};
+State& Root() {
+    static auto& state = *new State();
+    return state;
+}
+
+/// After new letters have moved the others, all texts show the wrong ones.
+void FollowLetters() {
+    auto& state = Root();
+    for (int attempt = 0; attempt < 3 && state.repackings != Font::Repackings(); ++attempt) {
+        state.repackings = Font::Repackings();
+        for (auto* text : std::vector(state.active)) text->SetVerticesDirty();
+        MeshQueue::MakeAll();
+    }
+}
+
+}
+
+VANTREL_FRAME_STEP(Meshes, &FollowLetters, 1)
+VANTREL_FRAME_STEP(Reset, [] { Root().active.clear(); })
+
+void Text::WhenEnabled() {
+    Root().active.push_back(this);
+    Graphic::WhenEnabled();
+}
+
+void Text::WhenDisabled() {
+    std::erase(Root().active, this);
+    Graphic::WhenDisabled();
+}
+
+void Text::SetText(const String& text) {
+    const auto wanted = String::IsNullOrEmpty(text) ? String("") : text;
+    if (wanted == _text) return;
+    _text = wanted;
+    SetVerticesDirty();
+    SetLayoutDirty();
+}
+
+const Link<Font>& Text::UsedFont() const { return _font ? _font : vantrel::Font::Default(); }
+
+float Text::PixelsPerUnit() const {
+    const auto* canvas = Canvas();
+    return canvas ? canvas->ScaleFactor() : 1;
+}
+
+TextSettings Text::SettingsFor(Vector2 extents) const {
+    return {.Font = UsedFont(),
+            .Size = _fontSize,
+            .Style = _fontStyle,
+            .Color = Color(),
+            .Anchor = _anchor,
+            .LineSpacing = _lineSpacing,
+            .Wraps = _wraps,
+            .OverflowsDown = _overflowsDown,
+            .FitsSize = _fitsSize,
+            .MinSize = _minSize,
+            .MaxSize = _maxSize,
+            .Extents = extents,
+            .Pivot = Rectangle().Pivot(),
+            .PixelsPerUnit = PixelsPerUnit()};
+}
+
+Link<Texture> Text::MainTexture() const {
+    const auto& font = UsedFont();
+    return font ? font->Texture() : nullptr;
+}
+
+LayoutSize Text::SizeOn(int32_t axis) const {
+    // As wide as it likes across; up and down it is already as wide as it will be.
+    const auto settings = SettingsFor(axis == 0 ? Vector2() : Rectangle().Size());
+    const auto text = GetText();
+    const float pixels =
+        axis == 0 ? _layout.PreferredWidth(text, settings) : _layout.PreferredHeight(text, settings);
+    return {0, pixels / settings.PixelsPerUnit, -1};
+}
+
+void Text::FillMesh(UiMesh& mesh) {
+    const auto settings = SettingsFor(Rectangle().Size());
+    if (!_layout.Set(GetText(), settings)) return;
+    const auto& vertices = _layout.Vertices();
+    const float unitsPerPixel = 1 / settings.PixelsPerUnit;
+    mesh.Vertices.reserve(vertices.size());
+    mesh.Triangles.reserve(vertices.size() / 4 * 6);
+    for (size_t i = 0; i + 4 <= vertices.size(); i += 4) {
+        UiVertex corners[4];
+        for (int corner = 0; corner < 4; ++corner) {
+            corners[corner] = vertices[i + corner];
+            corners[corner].position = corners[corner].position * unitsPerPixel;
+        }
+        mesh.AddQuad(corners);
+    }
+}
+
+}

@@ -1,0 +1,144 @@
+#include "engine/EngineFixture.h"
+#include "engine/text/TextLayout.h"
+
+namespace vantrel {
+namespace {
+
+class TextLayoutTest : public EngineFixture {
+protected:
+    TextLayoutTest() { settings.Font = Font::Default(); }
+
+    int32_t Shown() const { return static_cast<int32_t>(layout.Characters().size()); }
+    /// Where each line begins.
+    std::vector<int32_t> LineStarts(const String& text) {
+        layout.Set(text, settings);
+        std::vector<int32_t> starts;
+        for (const auto& line : layout.Lines()) starts.push_back(line.first);
+        return starts;
+    }
+
+    TextSettings settings{.Size = 20, .Extents = {400, 300}};
+    TextLayout layout;
+};
+
+TEST_F(TextLayoutTest, GivesEachUnitFourVerticesAndAPlace) {
+    struct Case {
+        const char* text;
+        int32_t units;
+        int32_t pictures;
+    };
+    const Case cases[] = {{"Été à Москва", 12, 10},
+                          {"世界 ok", 5, 4},
+                          {"fi ffl", 6, 5},         // not joined into one letter
+                          {"e\xCC\x81", 2, 1},      // an accent of its own, or one with its letter
+                          {"a\xF0\x9F\x98\x80z", 4, 3},  // an emoji has two units
+                          {"a\nb", 3, 2},
+                          {"", 0, 0}};
+    for (const auto& [text, units, pictures] : cases) {
+        ASSERT_TRUE(layout.Set(text, settings));
+        EXPECT_EQ(Shown(), units) << text;
+        EXPECT_EQ(layout.Vertices().size(), static_cast<size_t>(units) * 4) << text;
+        int32_t found = 0;
+        for (size_t i = 0; i < layout.Vertices().size(); i += 4) {
+            const auto& upperLeft = layout.Vertices()[i];
+            const auto& lowerRight = layout.Vertices()[i + 2];
+            found += upperLeft.position.x < lowerRight.position.x && upperLeft.position.y > lowerRight.position.y &&
+                     upperLeft.uv0.x < lowerRight.uv0.x && upperLeft.uv0.y > lowerRight.uv0.y;
+        }
+        EXPECT_GE(found, pictures) << text;
+    }
+    layout.Set("ab", settings);
+    const auto& characters = layout.Characters();
+    EXPECT_EQ(characters[0].cursor, (Vector2{-200, 150}));
+    EXPECT_EQ(characters[1].cursor.x, characters[0].cursor.x + characters[0].width);
+    EXPECT_EQ(layout.End().x, characters[1].cursor.x + characters[1].width);
+}
+
+TEST_F(TextLayoutTest, BreaksLines) {
+    const float space = layout.PreferredWidth("one two", settings) + 1;
+    settings.Extents.x = space;
+    EXPECT_EQ(LineStarts("one two three"), (std::vector{0, 8})) << "the space hangs over the edge";
+    EXPECT_EQ(LineStarts("one\r\ntwo\n\nsix"), (std::vector{0, 5, 9, 10}));
+    EXPECT_EQ(LineStarts("one\n"), (std::vector{0, 4}));
+    EXPECT_EQ(LineStarts("mmmmmmmmm").size(), 3u) << "a long word is cut";
+    settings.Extents.x = layout.PreferredWidth("世界", settings);
+    EXPECT_EQ(LineStarts("世界世界。"), (std::vector{0, 2, 3})) << "no line begins with a full stop";
+    settings.Wraps = false;
+    EXPECT_EQ(LineStarts("one two three"), (std::vector{0}));
+
+    // Narrower than a letter: one a line, and it ends.
+    settings.Wraps = true;
+    settings.Extents.x = 0;
+    EXPECT_EQ(LineStarts("abc").size(), 3u);
+}
+
+TEST_F(TextLayoutTest, IsCutByItsRectangle) {
+    const float line = settings.Font->LineHeight(20);
+    settings.Extents = {layout.PreferredWidth("one two", settings), line * 2};
+    EXPECT_EQ(layout.PreferredHeight("one two one two one", settings), line * 3);
+    layout.Set("one two one two one", settings);
+    EXPECT_EQ(Shown(), 16);
+    settings.Extents.y = line / 2;
+    layout.Set("one", settings);
+    EXPECT_EQ(Shown(), 0);
+    settings.OverflowsDown = true;
+    layout.Set("one", settings);
+    EXPECT_EQ(Shown(), 3);
+}
+
+TEST_F(TextLayoutTest, LiesAsItsAnchorTells) {
+    settings.Pivot = {0, 0};
+    const float line = settings.Font->LineHeight(20), width = layout.PreferredWidth("one", settings);
+    settings.Anchor = TextAnchor::MiddleCenter;
+    layout.Set("one  ", settings);
+    EXPECT_FLOAT_EQ(layout.Characters()[0].cursor.x, (400 - width) / 2);
+    EXPECT_FLOAT_EQ(layout.Characters()[0].cursor.y, (300 + line) / 2);
+    settings.Anchor = TextAnchor::LowerRight;
+    layout.Set("one", settings);
+    EXPECT_FLOAT_EQ(layout.End().x, 400);
+    EXPECT_FLOAT_EQ(layout.End().y, line);
+}
+
+TEST_F(TextLayoutTest, TakesTheLargestSizeThatFits) {
+    settings.FitsSize = true;
+    settings.MaxSize = 60;
+    settings.Extents = {100, 40};
+    layout.Set("Battle", settings);
+    const int32_t size = layout.FontSize();
+    EXPECT_GT(size, 20);
+    EXPECT_LT(size, 35);
+    settings.Extents = {100, 400};
+    layout.Set("Battle", settings);
+    EXPECT_EQ(layout.FontSize(), size) << "rather than cutting the word";
+    settings.Extents = {1, 1};
+    layout.Set("Battle", settings);
+    EXPECT_EQ(layout.FontSize(), settings.MinSize);
+}
+
+TEST_F(TextLayoutTest, LettersStayRightWhenTheTextureGrows) {
+    layout.Set("Ag", settings);
+    const auto before = Font::Repackings();
+    for (int32_t size = 30; Font::Repackings() == before && size < 400; size += 7) {
+        auto large = settings;
+        large.Size = size;
+        large.Extents = {100000, 1000};
+        TextLayout().Set("ABCDEFGHIJKLMNOPQRSTUVWXYZabcdefghijklmnopqrstuvwxyz", large);
+    }
+    ASSERT_NE(Font::Repackings(), before);
+    layout.Set("Ag", settings);
+    TextLayout fresh;
+    fresh.Set("Ag", settings);
+    EXPECT_EQ(layout.Vertices()[4].uv0, fresh.Vertices()[4].uv0);
+    // What the texture shows there is the letter.
+    const auto& texture = *settings.Font->Texture();
+    const auto& corner = layout.Vertices()[0].uv0;
+    const auto& opposite = layout.Vertices()[2].uv0;
+    int32_t inked = 0;
+    for (auto y = std::lround(opposite.y * texture.Height()); y < std::lround(corner.y * texture.Height()); ++y)
+        for (auto x = std::lround(corner.x * texture.Width()); x < std::lround(opposite.x * texture.Width()); ++x)
+            inked += texture.At(static_cast<int32_t>(x), static_cast<int32_t>(y)).a > 128;
+    EXPECT_GT(inked, 20);
+}
+
+}
+}
