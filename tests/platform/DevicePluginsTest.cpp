@@ -1,49 +1,17 @@
-#include "base/Dictionary.h"
 #include "base/Exception.h"
-#include "core/CoreFixture.h"
-#include "core/device/DeviceReceivers.h"
 #include "json/JsonMain.h"
 #include "platform/achievements/AchievmentsPlugin.h"
-#include "platform/device/DeviceInfoProvider.h"
+#include "platform/DeviceFixture.h"
 #include "platform/device/NativeDeviceSettingManager.h"
 #include "platform/dialogs/NativeDialogsManager.h"
 #include "platform/keyboard/AndroidInputListener.h"
 #include "platform/messenger/ViberPlugin.h"
 #include "platform/social/FacebookPlugin.h"
-#include "support/TestFolder.h"
-#include "system/Device.h"
 
 namespace vantrel {
 namespace {
 
-/// A device whose classes note what they are asked, and answer as told.
-class DevicePluginsTest : public CoreFixture {
-protected:
-    DevicePluginsTest() { DeviceReceivers::Start(); }
-    ~DevicePluginsTest() override {
-        DeviceReceivers::Reset();
-        DeviceManager::Reset();
-    }
-
-    void AddClass(const String& name) {
-        device->SetClass(name, New<DeviceObject>([this](const String& method, std::span<const Value> arguments) {
-            std::string call(method.View());
-            for (const auto& argument : arguments) call.append(" ").append(argument.ToString().View());
-            calls.push_back(call);
-            return answers.GetValueOrDefault(method);
-        }));
-    }
-    void Answer(const char* receiver, const char* method, const char* payload) {
-        device->SendMessage(receiver, method, payload);
-        Frame();
-    }
-
-    const Ref<Device> device = New<Device>();
-    const Using<Device> usingDevice{device};
-    TestFolder folder;
-    std::vector<std::string> calls;
-    Dictionary<String, Value> answers = Dictionary<String, Value>::New();
-};
+using DevicePluginsTest = DeviceFixture;
 
 TEST_F(DevicePluginsTest, TheAdvertisingIdIsReportedAsSoonAsItIsKnown) {
     AddClass("com.orvandi.deviceinfo.DeviceInfo");

@@ -27,7 +27,8 @@ protected:
     ClientLogTest() {
         const auto settings = New<LogServiceSettings>();
         settings->ServiceUrl = Format("http://127.0.0.1:{0}/log", server.Port());
-        settings->NetworkTestUrls = {Format("http://127.0.0.1:{0}/ping?key=secret", server.Port()), "http://127.0.0.1:1/"};
+        settings->NetworkTestUrls = {Format("http://127.0.0.1:{0}/ping?key=secret", server.Port()),
+                                     "http://127.0.0.1:1/"};
         AppModel::Settings().SetLogService(settings);
         AppModel::ServerTime().SetUtcNow(DateTime(2026, 1, 1));
         Play();

@@ -10,6 +10,14 @@ namespace vantrel {
 
 static constinit Logger Log("ClipboardManager");
 
+bool AndroidCallsHelper::Exists() const {
+    try {
+        return static_cast<bool>(System::Device().GetClass(_targetClassName));
+    } catch (const DeviceException&) {
+        return false;
+    }
+}
+
 Value AndroidCallsHelper::CallStaticMethod(const String& methodName, std::initializer_list<Value> args) const {
     if (String::IsNullOrEmpty(_targetClassName))
         throw InvalidOperationException("You must set TargetClassName before call this method");

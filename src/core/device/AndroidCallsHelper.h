@@ -17,6 +17,8 @@ public:
     explicit AndroidCallsHelper(String helperClassName = "") : _targetClassName(std::move(helperClassName)) {}
 
     const String& TargetClassName() const noexcept { return _targetClassName; }
+    /// Whether the device has the class; a machine that is none has none.
+    bool Exists() const;
     Value CallStaticMethod(const String& methodName, std::initializer_list<Value> args = {}) const;
     /// Of the application's current activity.
     static Value CallMethodFromActivity(const String& methodName, std::initializer_list<Value> args = {});

@@ -2,6 +2,7 @@
 
 #include <cstdint>
 
+#include "base/DateTime.h"
 #include "base/Dictionary.h"
 #include "core/UserEvent.h"
 #include "model/player/FeatureWrapper.h"
@@ -24,6 +25,9 @@ public:
     const UserEvent<Ref<QuestState>> QuestStateChanged{"QuestWrapper.QuestStateChanged"};
 
     bool HasCompletedAchievement(int32_t typeId) const;
+    /// Whether the player can get new daily quests later today, and when.
+    bool ShouldScheduleQuestNotification() const;
+    DateTime GetTimeForQuestNotification() const;
     /// As all players get it; null when it isn't known.
     Ref<const Quest> GetQuestById(int32_t questId) const { return _quests.GetValueOrDefault(questId); }
 

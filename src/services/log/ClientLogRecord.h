@@ -44,7 +44,8 @@ class ClientLogRecord : public Object {
 
     static Ref<ClientLogRecord> FromNetworkErrorStart(DateTime startTime);
     static Ref<ClientLogRecord> FromNetworkErrorEnd(DateTime endTime);
-    static Ref<ClientLogRecord> FromNetworkError(std::optional<NetworkState> state, const Ref<LogCommandResult>& command,
+    static Ref<ClientLogRecord> FromNetworkError(std::optional<NetworkState> state,
+                                                 const Ref<LogCommandResult>& command,
                                                  const List<Ref<LogTestResult>>& tests);
     /// The message must be free of secrets; values in the queries of addresses are hidden.
     static Ref<ClientLogRecord> FromMessage(const String& message);

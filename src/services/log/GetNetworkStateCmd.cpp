@@ -10,7 +10,8 @@ static constinit Logger Log("GetNetworkStateCmd");
 
 void GetNetworkStateCmd::Execute() {
     Notifier.OnStarting();
-    MainThread::DispatchOrEnqueue("GetNetworkStateCmd.GetNetworkState", [self = Ref(this)] { self->GetNetworkState(); });
+    MainThread::DispatchOrEnqueue("GetNetworkStateCmd.GetNetworkState",
+                                  [self = Ref(this)] { self->GetNetworkState(); });
 }
 
 void GetNetworkStateCmd::GetNetworkState() {

@@ -3,7 +3,7 @@
 #include <algorithm>
 
 #include "base/Register.h"
-#include "core/LogManager.h"
+#include "core/Guarded.h"
 #include "core/ModelManager.h"
 #include "core/settings/BuildSettings.h"
 #include "json/JsonMain.h"
@@ -44,15 +44,6 @@ String LogsPath() { return PathOf("logs.dat"); }
 /// Those that wait.
 String TempLogsPath() { return PathOf("tempLogs.dat"); }
 String InfoPath() { return PathOf("logsInfo.dat"); }
-
-template <class Work>
-void Guard(const char* failure, Work work) noexcept {
-    try {
-        work();
-    } catch (...) {
-        Log.Error(failure, ExceptionRef::Current());
-    }
-}
 
 /// Skips what can't be read: the program may have ended in the middle of a line.
 List<Ref<ClientLogRecord>> ReadRecords(const String& path) {
@@ -99,7 +90,7 @@ DateTime LogServiceManager::GetCurrentTime() {
 }
 
 void LogServiceManager::Initialize() noexcept {
-    Guard("LoadInfo() exception", [this] {
+    Guarded(Log, "LoadInfo() exception", [this] {
         const std::lock_guard lock(_mutex);
         _networkAvailable = true;
         if (!System::Files().Exists(InfoPath())) return;
@@ -112,7 +103,7 @@ void LogServiceManager::Initialize() noexcept {
 }
 
 void LogServiceManager::SaveInfo() noexcept {
-    Guard("SaveInfo() exception", [this] {
+    Guarded(Log, "SaveInfo() exception", [this] {
         const auto info = New<LogInfo>();
         info->RecordFirst = _recordFirst;
         info->RecordsSkipped = _recordsSkipped;
@@ -127,7 +118,7 @@ String LogServiceManager::BuildLogId(const Author& author) {
 }
 
 void LogServiceManager::LogRecord(const Ref<ClientLogRecord>& record) noexcept {
-    Guard("LogRecord() exception", [&] {
+    Guarded(Log, "LogRecord() exception", [&] {
         if (!IsEnabled()) return;
         const auto author = Author::Current();
         record->Time = GetCurrentTime();
@@ -148,15 +139,15 @@ void LogServiceManager::LogRecord(const Ref<ClientLogRecord>& record) noexcept {
 
 void LogServiceManager::LogStartNetworkUnreachable() noexcept {
     if (!_networkAvailable.exchange(false)) return;
-    Guard("LogStartNetworkUnreachable() exception",
-          [this] { LogRecord(ClientLogRecord::FromNetworkErrorStart(GetCurrentTime())); });
+    Guarded(Log, "LogStartNetworkUnreachable() exception",
+            [this] { LogRecord(ClientLogRecord::FromNetworkErrorStart(GetCurrentTime())); });
 }
 
 void LogServiceManager::LogEndNetworkUnreachable() noexcept {
     // Every answer of the game server comes by here.
     if (_networkAvailable.load(std::memory_order_relaxed) || _networkAvailable.exchange(true)) return;
-    Guard("LogEndNetworkUnreachable() exception",
-          [this] { LogRecord(ClientLogRecord::FromNetworkErrorEnd(GetCurrentTime())); });
+    Guarded(Log, "LogEndNetworkUnreachable() exception",
+            [this] { LogRecord(ClientLogRecord::FromNetworkErrorEnd(GetCurrentTime())); });
 }
 
 void LogServiceManager::TryShrink() {
@@ -175,7 +166,7 @@ void LogServiceManager::TryShrink() {
 
 List<Ref<ClientLogRecord>> LogServiceManager::AcquireLogs() noexcept {
     List<Ref<ClientLogRecord>> records;
-    Guard("GetLogs() exception", [&] {
+    Guarded(Log, "GetLogs() exception", [&] {
         if (!IsEnabled()) return;
         const std::lock_guard lock(_mutex);
         if (!System::Files().Exists(LogsPath())) return;
@@ -189,7 +180,7 @@ List<Ref<ClientLogRecord>> LogServiceManager::AcquireLogs() noexcept {
 }
 
 void LogServiceManager::Release(bool removeLogs) noexcept {
-    Guard("SendLogs() exception", [&] {
+    Guarded(Log, "SendLogs() exception", [&] {
         const std::lock_guard lock(_mutex);
         // Also when the service has been switched off meanwhile: it may come back with the next sign-in.
         _logsSending = false;
@@ -203,7 +194,7 @@ void LogServiceManager::Release(bool removeLogs) noexcept {
 }
 
 void LogServiceManager::FlushLogs() noexcept {
-    Guard("FlushLogs() exception", [this] {
+    Guarded(Log, "FlushLogs() exception", [this] {
         const auto author = Author::Current();
         if (!author || !IsEnabled()) return;
         const std::lock_guard lock(_mutex);

@@ -12,8 +12,8 @@ namespace vantrel {
 
 class ClientLogRecord;
 
-/// Keeps the client's log of its own network trouble on the device, until the log service has taken it. Writes and sends
-/// nothing unless the sign-in has named that service. From any thread; what goes wrong here is logged and reaches
+/// Keeps the client's log of its own network trouble on the device, until the log service has taken it. Writes and
+/// sends nothing unless the sign-in has named that service. From any thread; what goes wrong here is logged and reaches
 /// nobody, since the log must never stand in the way of what it tells of.
 class LogServiceManager : public Object {
 public:

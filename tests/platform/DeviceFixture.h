@@ -1,0 +1,48 @@
+#pragma once
+
+#include "base/Dictionary.h"
+#include "core/CoreFixture.h"
+#include "core/device/DeviceReceivers.h"
+#include "platform/device/DeviceInfoProvider.h"
+#include "support/TestFolder.h"
+#include "system/Device.h"
+
+namespace vantrel {
+
+/// A device whose classes note what they are asked, and answer as told.
+class ScriptedDevice {
+public:
+    ScriptedDevice() { DeviceReceivers::Start(); }
+    ~ScriptedDevice() {
+        DeviceReceivers::Reset();
+        DeviceManager::Reset();
+    }
+
+    void AddClass(const String& name) {
+        device->SetClass(name, New<DeviceObject>([this](const String& method, std::span<const Value> arguments) {
+                             std::string call(method.View());
+                             for (const auto& argument : arguments) call.append(" ").append(argument.ToString().View());
+                             calls.push_back(call);
+                             return answers.GetValueOrDefault(method);
+                         }));
+    }
+
+    const Ref<Device> device = New<Device>();
+    std::vector<std::string> calls;
+    Dictionary<String, Value> answers = Dictionary<String, Value>::New();
+
+private:
+    const Using<Device> _usingDevice{device};
+};
+
+class DeviceFixture : public CoreFixture, public ScriptedDevice {
+protected:
+    void Answer(const char* receiver, const char* method, const char* payload) {
+        device->SendMessage(receiver, method, payload);
+        Frame();
+    }
+
+    TestFolder folder;
+};
+
+}
