@@ -10,6 +10,7 @@
 #include "net/game/GameRequest.h"
 #include "net/game/GameResponse.h"
 #include "net/game/GameServerConnectionStatus.h"
+#include "platform/analytics/AnalyticsManager.h"
 #include "services/errors/ClientLogicException.h"
 #include "services/errors/ErrorCode.h"
 #include "services/errors/ErrorManager.h"
@@ -60,6 +61,11 @@ void BaseGameCmd::SetCluster(int32_t clusterId) {
     SetCluster(*clusters[index]);
 }
 
+bool BaseGameCmd::OnHttpStarting() {
+    EventAnalytics::LogEvent(*this);
+    return NotifyingCmd::OnHttpStarting();
+}
+
 void BaseGameCmd::OnHttpOk(bool fromCommandCache) {
     // Whoever asked: the network works again.
     AppModel::LogService().LogEndNetworkUnreachable();
@@ -83,9 +89,13 @@ bool BaseGameCmd::InitJsonOnOk() { return Response()->InitJsonOnOk(Request()); }
 void BaseGameCmd::InitJsonOnError(const ExceptionRef& e) { Response()->InitJsonOnError(Request(), Actions(), e); }
 void BaseGameCmd::OnError() { OnError(Response()->FaultDto); }
 
-void BaseGameCmd::OnError(const Ref<FaultDto>& faultDto) {
+void BaseGameCmd::LogFault() const {
     Log.WarnFormat("{0}: ERROR, FaultDto - {1}\n{2}/{3}", Tag(), Response()->FaultDto,
                    GameServerConnectionStatus::ErrorsInRaw(), GameServerConnectionStatus::MaxErrorsInRow);
+}
+
+void BaseGameCmd::OnError(const Ref<FaultDto>& faultDto) {
+    LogFault();
     HandleError(faultDto, ErrorSource::GameCommand, false);
 }
 

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <atomic>
+#include <optional>
 
 #include "net/CmdErrorEvents.h"
 #include "net/HttpCmdOf.h"
@@ -27,6 +28,7 @@ public:
     Ref<GameResponse> Response() const noexcept;
     /// For the analytics, which hear of commands that have one.
     vantrel::EventCategory Category() const noexcept { return EventCategory; }
+    std::optional<int64_t> EventValue() const noexcept { return _eventValue; }
     bool IsSessionIgnored() const noexcept { return _ignoreSession; }
 
 protected:
@@ -35,11 +37,14 @@ protected:
     /// Reacts to a fault and opens the popup, of one that needs a new login only if told so.
     void HandleError(const Ref<FaultDto>& faultDto, ErrorSource source, bool handleIfReloginOnly);
 
+    void LogFault() const;
+
     void SetAddress(const String& address);
     void SetCluster(const GameCluster& cluster);
     /// Throws when it isn't known.
     void SetCluster(int32_t clusterId);
 
+    bool OnHttpStarting() override;
     void OnHttpOk(bool fromCommandCache) override;
     void OnHttpError(const ExceptionRef& e) override;
     void OnHttpFinished() override;
@@ -49,6 +54,8 @@ protected:
 
     /// A command with a category sets it in its constructor.
     vantrel::EventCategory EventCategory = vantrel::EventCategory::None;
+    /// What the analytics hear beside the command's name, such as the id of a quest.
+    std::optional<int64_t> _eventValue;
     bool _ignoreSession = false;
     bool _errorPopupEnabled = true;
 

@@ -1,0 +1,21 @@
+#include "core/Locator.h"
+#include "platform/analytics/AdjustManager.h"
+#include "platform/analytics/FirebaseManager.h"
+#include "platform/analytics/GoogleAnalytics.h"
+#include "platform/crashes/CrashlyticsManager.h"
+#include "platform/notifications/LocalNotificationManager.h"
+#include "platform/notifications/PushNotifications.h"
+
+namespace vantrel {
+
+VANTREL_LOCATOR(AppModel, App, 25) {
+    locator.Register<ICrashlyticsManager, CrashlyticsManager>()
+        .Register<ILocalNotificationManager, LocalNotificationManager>()
+        .Register<IPushNotificationManager, PushNotificationManager>()
+        .Register<IPushNotificationTracker, PushNotificationTracker>()
+        .Register<IAdjustManager, StubAdjustManager>()
+        .Register<GoogleAnalyticsWraper>()
+        .Register<IFirebaseManager, FirebaseManager>();
+}
+
+}

@@ -1,0 +1,73 @@
+#pragma once
+
+#include <initializer_list>
+
+#include "base/Object.h"
+#include "base/String.h"
+#include "base/Value.h"
+
+namespace vantrel {
+
+/// Where the calls of `FirebaseManager` go, by the names of the device's plugin.
+class IFirebase : public Interface {
+public:
+    virtual void Call(const char* method, std::initializer_list<Value> arguments) = 0;
+};
+
+class FirebaseAndroid : public Implements<Object, IFirebase> {
+public:
+    void Call(const char* method, std::initializer_list<Value> arguments) override;
+};
+
+/// Sends nothing.
+class FirebaseStub : public Implements<Object, IFirebase> {
+public:
+    void Call(const char*, std::initializer_list<Value>) override {}
+};
+
+class FirebaseAnalytics {
+public:
+    /// That of this game, which only notes its events in the log.
+    static Ref<IFirebase> Create() { return New<FirebaseStub>(); }
+};
+
+/// Tells the analytics what the player does. On the main thread; failures of the device's side reach the caller.
+class IFirebaseManager : public Interface {
+public:
+    /// Calls before it are dropped, except for the user's id.
+    virtual void Init() = 0;
+    virtual void LogEvent(const String& category, const String& eventName, const String& label, int64_t count) = 0;
+    virtual void SetUserId(const String& id) = 0;
+    virtual void LogScreen(const String& screenName) = 0;
+    virtual void ReportCampaign(const String& source, const String& campaign, const String& medium, const String& term,
+                                const String& content) = 0;
+    virtual void TrackVirtualCurrency(const String& itemCategory, double value, int64_t itemId) = 0;
+    virtual void LevelUp(int32_t level) = 0;
+    virtual void TrackJoinGroup(int64_t allianceId) = 0;
+    virtual void TrackTutorialComplete() = 0;
+    virtual void LogQuestState(int32_t prototypeId) = 0;
+};
+
+class FirebaseManager : public Implements<Object, IFirebaseManager> {
+public:
+    explicit FirebaseManager(Ref<IFirebase> (*create)() = &FirebaseAnalytics::Create) : _create(create) {}
+
+    void Init() override;
+    void LogEvent(const String& category, const String& eventName, const String& label, int64_t count) override;
+    void SetUserId(const String& id) override;
+    void LogScreen(const String& screenName) override;
+    void ReportCampaign(const String& source, const String& campaign, const String& medium, const String& term,
+                        const String& content) override;
+    void TrackVirtualCurrency(const String& itemCategory, double value, int64_t itemId) override;
+    void LevelUp(int32_t level) override;
+    void TrackJoinGroup(int64_t allianceId) override;
+    void TrackTutorialComplete() override;
+    void LogQuestState(int32_t prototypeId) override;
+
+private:
+    Ref<IFirebase> (*const _create)();
+    Ref<IFirebase> _firebase;
+    bool _isInited = false;
+};
+
+}

@@ -1,0 +1,70 @@
+#include "platform/analytics/GoogleAnalytics.h"
+
+#include "base/Register.h"
+#include "base/text/Format.h"
+#include "core/EngineConsole.h"
+#include "core/device/AndroidCallsHelper.h"
+#include "core/settings/BuildSettings.h"
+
+namespace vantrel {
+
+VANTREL_TYPE(GoogleAnalyticsConfig, Object, nullptr,
+    FIELD(GoogleAnalyticsCode))
+
+static void Call(const char* method, std::initializer_list<Value> arguments) {
+    AndroidCallsHelper("com.orvandi.googleanalytics.GoogleAnalyticsHelper").CallStaticMethod(method, arguments);
+}
+
+void GoogleAnalyticsAndroid::Init() {
+    constexpr int32_t dispatchPeriod = 5;
+    constexpr bool dryRun = false, anonymizeIp = false;
+    constexpr float sampleFrequency = 100;
+    Call("Init", {Value::Of(GoogleAnalyticsConfig::Instance()->GoogleAnalyticsCode), Value::Of(dispatchPeriod),
+                  Value::Of(dryRun), Value::Of(sampleFrequency), Value::Of(anonymizeIp),
+                  Value::Of(BuildSettingsConfig::BundleIdentifier()), Value::Of(BuildSettingsConfig::ProductName()),
+                  Value::Of(BuildSettingsConfig::BundleVersion())});
+}
+
+void GoogleAnalyticsAndroid::LogEvent(const String& category, const String& eventName, const String& label,
+                                      int64_t count) {
+    Call("LogEvent", {Value::Of(category), Value::Of(eventName), Value::Of(label), Value::Of(count)});
+}
+
+void GoogleAnalyticsAndroid::LogScreen(const String& screenName) { Call("LogScreen", {Value::Of(screenName)}); }
+
+void GoogleAnalyticsAndroid::ReportCampaign(const String& source, const String& campaign, const String& medium,
+                                            const String& term, const String& content) {
+    Call("ReportCampaign",
+         {Value::Of(source), Value::Of(campaign), Value::Of(medium), Value::Of(term), Value::Of(content)});
+}
+
+void GoogleAnalyticsWraper::Init() {
+    if (_isInited || !_implementation) return;
+    EngineConsole::Write("Initialize GoogleAnalytics");
+    _implementation->Init();
+    _isInited = true;
+}
+
+void GoogleAnalyticsWraper::LogEvent(const String& category, const String& eventName, const String& label,
+                                     int64_t count) {
+    if (!_isInited) return;
+    EngineConsole::Write("GoogleAnalytics Track event: " + eventName);
+    _implementation->LogEvent(category, eventName, label, count);
+}
+
+void GoogleAnalyticsWraper::LogScreen(const String& screenName) {
+    if (!_isInited) return;
+    EngineConsole::Write("GoogleAnalytics LogScreen: " + screenName);
+    _implementation->LogScreen(screenName);
+}
+
+void GoogleAnalyticsWraper::ReportCampaign(const String& source, const String& campaign, const String& medium,
+                                           const String& term, const String& content) {
+    if (!_isInited) return;
+    EngineConsole::Write(
+        Format("GoogleAnalytics ReportCampaign: source = {0}; campaign = {1}; medium = {2}; term = {3}; content = {4}",
+               source, campaign, medium, term, content));
+    _implementation->ReportCampaign(source, campaign, medium, term, content);
+}
+
+}

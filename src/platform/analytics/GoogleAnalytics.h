@@ -1,0 +1,52 @@
+#pragma once
+
+#include "base/Object.h"
+#include "base/String.h"
+#include "core/settings/ProjectConfigurationObject.h"
+
+namespace vantrel {
+
+class IGoogleAnalytics : public Interface {
+public:
+    virtual void Init() = 0;
+    virtual void LogEvent(const String& category, const String& eventName, const String& label, int64_t count) = 0;
+    virtual void LogScreen(const String& screenName) = 0;
+    virtual void ReportCampaign(const String& source, const String& campaign, const String& medium, const String& term,
+                                const String& content) = 0;
+};
+
+/// Under which code the analytics know this build: data/Config/GoogleAnalyticsConfig.json.
+class GoogleAnalyticsConfig : public ProjectConfigurationObject<GoogleAnalyticsConfig> {
+    VANTREL_OBJECT(GoogleAnalyticsConfig)
+    String GoogleAnalyticsCode = "";
+};
+
+/// By the device's plugin.
+class GoogleAnalyticsAndroid : public Implements<Object, IGoogleAnalytics> {
+public:
+    void Init() override;
+    void LogEvent(const String& category, const String& eventName, const String& label, int64_t count) override;
+    void LogScreen(const String& screenName) override;
+    void ReportCampaign(const String& source, const String& campaign, const String& medium, const String& term,
+                        const String& content) override;
+};
+
+/// Tells the analytics of screens and events, if the game has any: this one doesn't. Calls before `Init` are dropped.
+/// On the main thread; failures of the device's side reach the caller.
+class GoogleAnalyticsWraper : public Implements<Object, IGoogleAnalytics> {
+public:
+    explicit GoogleAnalyticsWraper(Ref<IGoogleAnalytics> implementation = nullptr)
+        : _implementation(std::move(implementation)) {}
+
+    void Init() override;
+    void LogEvent(const String& category, const String& eventName, const String& label, int64_t count) override;
+    void LogScreen(const String& screenName) override;
+    void ReportCampaign(const String& source, const String& campaign, const String& medium, const String& term,
+                        const String& content) override;
+
+private:
+    const Ref<IGoogleAnalytics> _implementation;
+    bool _isInited = false;
+};
+
+}
