@@ -1,6 +1,7 @@
 #include "net/HttpWebRequestCmdStrategy.h"
 
 #include "base/Number.h"
+#include "base/text/Url.h"
 #include "core/LogManager.h"
 #include "net/HttpCache.h"
 #include "net/HttpCmd.h"
@@ -37,7 +38,7 @@ void HttpWebRequestCmdStrategy::Start() {
             return;
         }
         Log.InfoFormat("{0}: OK ({1}, {2}ms) - on starting ({3})", Tag(), _request->HttpMethod, ElapsedMilliseconds(),
-                       _request->Url());
+                       HideQueryValues(_request->Url()));
         OnHttpOk(true);
     } catch (...) {
         return HandleException(ExceptionRef::Current());

@@ -3,6 +3,7 @@
 #include "core/AppModel.h"
 #include "core/CoreFixture.h"
 #include "core/IUserThread.h"
+#include "core/Locator.h"
 #include "model/config/StaticData.h"
 #include "model/player/UserReadGuard.h"
 #include "services/login/AuthCommands.h"
@@ -56,6 +57,7 @@ protected:
     /// As the program does it.
     void StartProgram() {
         AppModel::Reset();
+        Locator::Initialize();
         auto& settings = AppModel::Settings();
         auto device = New<DeviceData>();
         device->AppClientVersion = "1.0";

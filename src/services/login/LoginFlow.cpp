@@ -1,8 +1,9 @@
 #include "services/login/LoginFlow.h"
 
 #include "core/AppModel.h"
+#include "core/AppModelOf.h"
 #include "core/GlobalEvents.h"
-#include "core/LogManager.h"
+#include "core/Guarded.h"
 #include "core/StaticEvent.h"
 #include "json/JsonMain.h"
 #include "model/alliance/AllianceNoteManager.h"
@@ -19,6 +20,8 @@
 #include "model/player/UserSocialData.h"
 #include "net/FaultDto.h"
 #include "net/game/ServerTimeManager.h"
+#include "platform/analytics/AdvertisingManager.h"
+#include "platform/notifications/LocalNotificationManager.h"
 #include "services/debug/AbTestManager.h"
 #include "services/log/LogServiceManager.h"
 #include "services/login/AuthCommands.h"
@@ -138,6 +141,8 @@ void LoginFlow::Authenticate(const Callback& done) {
                     self->_socialInviterId = AuthManager::CreateSocialId(inviter->InviterSocialId);
                     self->_socialInvitationNetworkId = inviter->SocialInvitationNetworkId;
                 }
+                Guarded(Log, "Failed to tell who plays",
+                        [&] { AppModel::Advertising().SetUserId(credentials->UserSocialId); });
                 const auto device = settings.Device();
                 if (!cmd->IsTokenSetted() && device && !String::IsNullOrEmpty(device->PushNotificationsToken))
                     New<SetDeviceTokenAuthCmd>(device->PushNotificationsToken)->Execute();
@@ -195,6 +200,8 @@ void LoginFlow::Apply(const SignInResultDto2& answer) {
     AppModel::LocationNotes().Update(result.LocationNotes);
     AppModel::AllianceNotes().Update(result.AllianceNotes);
     AppModel::Journal().SetLastJournalId(result.JournalLastClientRecordId);
+    Guarded(Log, "Failed to initialize the reminders",
+            [] { AppModelOf<ILocalNotificationManager>::Impl()->Initialize(); });
     AppModel::Start(result.AutoRefreshEnabled);
     StaticEvent::DispatchEnqueue(GlobalEventGameLoadingProgress::ModelStarted);
     AppModel::LogService().FlushLogs();

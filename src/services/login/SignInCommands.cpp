@@ -2,6 +2,7 @@
 
 #include "base/Exception.h"
 #include "base/Register.h"
+#include "base/text/Url.h"
 #include "core/AppModel.h"
 #include "core/LogManager.h"
 #include "model/config/StaticData.h"
@@ -83,7 +84,7 @@ SignInCmd::SignInCmd(const SignInCmd& cmd, const String& address) : GameCmd("Sig
 }
 
 void SignInCmd::Execute() {
-    Log.InfoFormat("SignIn to {0}", Request()->Url());
+    Log.InfoFormat("SignIn to {0}", HideQueryValues(Request()->Url()));
     GameCmd::Execute();
 }
 
