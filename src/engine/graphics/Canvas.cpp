@@ -30,6 +30,7 @@ VANTREL_TYPE(CanvasGroup, Component, "Engine.CanvasGroup",
     FIELD(Interactable),
     FIELD(BlocksRaycasts),
     FIELD(IgnoreParentGroups))
+VANTREL_TYPE(RectMask, Component, "Engine.RectMask")
 
 // After whatever moves cameras, before the layout.
 VANTREL_FRAME_STEP(Layout, &Canvas::FitAll, -10)
@@ -65,7 +66,8 @@ struct Section {
     std::vector<Canvas::Shown> shown;
 };
 
-void Walk(const SceneNode& node, const CanvasGroup::Sum& above, std::vector<Section>& sections, size_t section) {
+void Walk(const SceneNode& node, const CanvasGroup::Sum& above, RectMask* mask, std::vector<Section>& sections,
+          size_t section) {
     if (!node.IsActive()) return;
     if (const auto canvas = node.Get<Canvas>()) {
         if (!canvas->IsEnabled()) return;
@@ -76,14 +78,20 @@ void Walk(const SceneNode& node, const CanvasGroup::Sum& above, std::vector<Sect
     }
     const auto sum = Below(above, node);
     node.EachActive<Graphic>([&](Graphic& graphic) {
-        sections[section].shown.push_back({&graphic, sum.alpha, sum.blocksRaycasts && graphic.IsRaycastTarget()});
+        sections[section].shown.push_back({&graphic, sum.alpha, sum.blocksRaycasts && graphic.IsRaycastTarget(), mask});
     });
-    for (int32_t i = 0; i < node.ChildCount(); ++i) Walk(*node.Child(i), sum, sections, section);
+    node.EachActive<RectMask>([&mask](RectMask& own) { mask = &own; });
+    for (int32_t i = 0; i < node.ChildCount(); ++i) Walk(*node.Child(i), sum, mask, sections, section);
 }
 
 }
 
 VANTREL_FRAME_STEP(Reset, [] { Active().clear(); })
+
+RectMask* RectMask::Above() const {
+    const auto above = Node()->Parent() ? Node()->Parent()->GetInParents<RectMask>() : nullptr;
+    return above && !above->IsActive() ? above->Above() : above.Get();
+}
 
 CanvasGroup::Sum CanvasGroup::Of(const SceneNode* node) {
     if (!node) return {};
@@ -187,7 +195,7 @@ void Canvas::Gather(std::vector<Shown>& to) const {
     std::vector<Section> sections{{SortingOrder, {}}};
     std::swap(sections[0].shown, to);
     sections[0].shown.clear();
-    Walk(*Node(), CanvasGroup::Of(Node()->Parent().Get()), sections, 0);
+    Walk(*Node(), CanvasGroup::Of(Node()->Parent().Get()), nullptr, sections, 0);
     std::ranges::stable_sort(sections, {}, &Section::order);
     to = std::move(sections[0].shown);
     for (size_t i = 1; i < sections.size(); ++i)

@@ -4,6 +4,7 @@
 
 #include "engine/cameras/Camera.h"
 #include "engine/graphics/Graphic.h"
+#include "engine/graphics/RectMask.h"
 
 namespace vantrel {
 
@@ -52,6 +53,7 @@ public:
         Graphic* graphic;
         float alpha;  // of its canvas groups
         bool isHit;   // by pointers, as far as its canvas groups and its own switch let them
+        RectMask* mask;  // which cuts it, with those above that one; or null
     };
     /// All active graphics of this outermost canvas, in the order in which they are drawn, into a list that the caller
     /// uses again.

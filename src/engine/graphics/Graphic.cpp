@@ -58,6 +58,8 @@ void Graphic::MakeMesh() {
     Node()->EachActive<IMeshModifier>([this](IMeshModifier& modifier) {
         Guarded("ModifyMesh", &ObjectOf(&modifier), [&] { modifier.ModifyMesh(_mesh); });
     });
+    if (_tint != Color::White())
+        for (auto& vertex : _mesh.Vertices) vertex.color = vantrel::Color(vertex.color) * _tint;
 }
 
 void Graphic::FillMesh(UiMesh& mesh) {
@@ -68,6 +70,12 @@ void Graphic::FillMesh(UiMesh& mesh) {
 void Graphic::SetColor(const vantrel::Color& color) {
     if (color == _color) return;
     _color = color;
+    SetVerticesDirty();
+}
+
+void Graphic::SetTint(const vantrel::Color& tint) {
+    if (tint == _tint) return;
+    _tint = tint;
     SetVerticesDirty();
 }
 

@@ -16,6 +16,9 @@ class Graphic : public Component {
 public:
     vantrel::Color Color() const noexcept { return _color; }
     void SetColor(const vantrel::Color& color);
+    /// By which it is multiplied for a while, as by a button that is pressed.
+    const vantrel::Color& Tint() const noexcept { return _tint; }
+    void SetTint(const vantrel::Color& tint);
     /// Whether pointers hit it.
     bool IsRaycastTarget() const noexcept { return _isRaycastTarget; }
     void SetRaycastTarget(bool is) noexcept { _isRaycastTarget = is; }
@@ -63,6 +66,7 @@ private:
     void MakeMesh();
 
     vantrel::Color _color = Color::White();
+    vantrel::Color _tint = Color::White();
     bool _isRaycastTarget = true;
     Link<vantrel::Material> _material;
     UiMesh _mesh;

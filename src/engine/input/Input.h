@@ -3,6 +3,7 @@
 #include <vector>
 
 #include "base/Enum.h"
+#include "core/Vector3.h"
 #include "engine/math/Vector2.h"
 
 namespace vantrel {
@@ -31,6 +32,8 @@ public:
     static int32_t TouchCount() noexcept;
     static const Touch& TouchAt(int32_t index);
     static const std::vector<Touch>& Touches() noexcept;
+    /// Whether there is a mouse, which is somewhere with no button down as well. It is the touch with the id 0.
+    static bool HasMouse() noexcept;
     /// Where the mouse is, or the first finger was last.
     static Vector2 Pointer() noexcept;
     /// Turns of the mouse wheel in this frame.

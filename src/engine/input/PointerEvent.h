@@ -1,5 +1,7 @@
 #pragma once
 
+#include <vector>
+
 #include "engine/cameras/Camera.h"
 #include "engine/nodes/SceneNode.h"
 
@@ -28,6 +30,8 @@ struct PointerEvent {
     Link<SceneNode> pressed;
     Link<SceneNode> clicked;
     Link<SceneNode> dragged;
+    /// What was told that the pointer has entered, from below up.
+    std::vector<Link<SceneNode>> entered;
 };
 
 /// A move among widgets by keys: (1, 0) to the right, (0, -1) down.
@@ -37,7 +41,8 @@ struct MoveEvent {
 
 /// \file
 /// A component takes pointer events by these interfaces. An event goes to the node under the pointer or the nearest
-/// above it whose components take such a one, and there to all of them that are active.
+/// above it whose components take such a one, and there to all of them that are active. Entering and leaving is told to
+/// all nodes above as well.
 
 class ITakesPointerEnter : public Interface {
 public:

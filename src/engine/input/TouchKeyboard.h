@@ -27,10 +27,12 @@ public:
 
 class TouchKeyboard {
 public:
+    using Opener = Ref<ITouchKeyboard> (*)(const KeyboardRequest& request);
+
     /// Absent where there is none.
     static Ref<ITouchKeyboard> Open(const KeyboardRequest& request);
     /// For the device and for tests; absent for none.
-    static void SetOpener(Ref<ITouchKeyboard> (*open)(const KeyboardRequest& request)) noexcept;
+    static void SetOpener(Opener open) noexcept;
 };
 
 }

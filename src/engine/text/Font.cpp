@@ -18,7 +18,7 @@ namespace {
 
 // The first has Latin, Greek and Cyrillic letters, the second the Chinese, Japanese and Korean ones.
 constexpr const char* SystemFonts[] = {"/usr/share/fonts/truetype/dejavu/DejaVuSans.ttf",
-                                       "/usr/share/fonts/truetype/droid/DroidSansFallbackFull.ttf"};
+                                       "/usr/share/fonts/truetype/wqy/wqy-microhei.ttc"};
 
 }
 

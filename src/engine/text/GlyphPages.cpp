@@ -122,8 +122,12 @@ void GlyphPages::Shape(std::u16string_view text, int32_t size, FontStyle style, 
             runFace = face;
             runIsRightToLeft = isRightToLeft;
         } else if (face != runFace || isRightToLeft != runIsRightToLeft) {
-            ShapeRun(text, first, at, runFace, runIsRightToLeft, size, style, to);
-            first = at;
+            size_t end = at;
+            // The spaces between two directions go with the text, which begins on the left.
+            if (runIsRightToLeft && !isRightToLeft)
+                while (end > first + 1 && text[end - 1] == ' ') --end;
+            ShapeRun(text, first, end, runFace, runIsRightToLeft, size, style, to);
+            first = end;
             runFace = face;
             runIsRightToLeft = isRightToLeft;
         }

@@ -1,0 +1,267 @@
+#include "engine/input/Pointers.h"
+
+#include <algorithm>
+#include <cmath>
+#include <map>
+
+#include "core/TimeCore.h"
+#include "engine/FrameStep.h"
+#include "engine/graphics/Canvas.h"
+#include "engine/input/Input.h"
+
+namespace vantrel {
+
+VANTREL_FRAME_STEP(PointerEvents, &Pointers::Process)
+VANTREL_FRAME_STEP(Reset, &Pointers::Clear)
+
+namespace {
+
+constexpr float DoubleClickTime = 0.3f;
+
+struct State {
+    std::map<int32_t, PointerEvent> pointers;  // whose places stay the same while others come and go
+    Link<SceneNode> selected;
+    std::vector<Canvas::Shown> shown;
+    int32_t dragThreshold = 10;
+    bool isEnabled = true;
+    bool isSelecting = false;
+};
+State& Root() {
+    static auto& state = *new State();
+    return state;
+}
+
+/// Where a ray meets a rectangle, if it does.
+bool Meets(const RectTransform& rect, const Ray& ray) {
+    const auto& world = rect.ToWorld();
+    const auto normal = Vector3::Cross(world.x, world.y);
+    const float speed = Vector3::Dot(normal, ray.direction);
+    if (speed == 0) return false;
+    const float along = Vector3::Dot(normal, world.origin - ray.origin) / speed;
+    if (along < 0) return false;
+    const auto from = ray.At(along) - world.origin;
+    const float x = Vector3::Dot(from, world.x) / Vector3::Dot(world.x, world.x);
+    const float y = Vector3::Dot(from, world.y) / Vector3::Dot(world.y, world.y);
+    return rect.Rect().Contains({x, y});
+}
+
+SceneNode* HitOf(const Canvas& canvas, const Camera* camera, Vector2 position) {
+    auto ray = Ray{position, {0, 0, 1}};
+    if (camera) {
+        if (!camera->IsActive() || !camera->PixelRect().Contains(position)) return nullptr;
+        ray = camera->ScreenToRay(position);
+    }
+    auto& shown = Root().shown;
+    canvas.Gather(shown);
+    for (auto each = shown.rbegin(); each != shown.rend(); ++each) {
+        if (!each->isHit) continue;
+        auto& node = *each->graphic->Node();
+        if (camera && !camera->Sees(node.Layer())) continue;
+        if (!Meets(each->graphic->Rectangle(), ray)) continue;
+        const auto* mask = each->mask;
+        while (mask && Meets(*mask->Rectangle(), ray)) mask = mask->Above();
+        if (!mask && each->graphic->IsHit(position, camera)) return &node;
+    }
+    return nullptr;
+}
+
+/// Tells those that the pointer has left, and those that it has entered.
+void Enter(PointerEvent& event, const Link<SceneNode>& node) {
+    std::vector<Link<SceneNode>> now;
+    for (const auto* each = node.Get(); each; each = each->Parent().Get())
+        now.emplace_back(const_cast<SceneNode*>(each));
+    const auto before = std::exchange(event.entered, now);
+    for (const auto& each : before)
+        if (each && std::ranges::find(now, each) == now.end())
+            Pointers::Send(each, &ITakesPointerExit::OnPointerExit, event);
+    for (const auto& each : now)
+        if (each && std::ranges::find(before, each) == before.end())
+            Pointers::Send(each, &ITakesPointerEnter::OnPointerEnter, event);
+}
+
+void MoveTo(PointerEvent& event, Vector2 position) {
+    event.delta = position - event.position;
+    event.position = position;
+    const auto hit = Pointers::HitAt(position);
+    event.hit = hit.node;
+    event.camera = hit.camera;
+    Enter(event, event.hit);
+}
+
+void Press(PointerEvent& event, Vector2 position) {
+    event.position = position;
+    MoveTo(event, position);
+    if (!Pointers::IsEnabled()) return;
+    event.pressPosition = position;
+    event.pressHit = event.hit;
+    event.pressCamera = event.camera;
+    event.dragging = false;
+    event.useDragThreshold = true;
+    // A press elsewhere ends what was selected.
+    if (Pointers::FindTaker<ITakesSelect>(event.hit) != Pointers::Selected()) Pointers::Select(nullptr);
+
+    const auto clickedBefore = event.clicked;
+    event.clicked = Pointers::FindTaker<ITakesPointerClick>(event.hit);
+    event.dragged = Pointers::FindTaker<ITakesDrag>(event.hit);
+    event.pressed = Pointers::FindTaker<ITakesPointerDown>(event.hit);
+    if (!event.pressed) event.pressed = event.clicked;
+    const float now = EngineFrame::Current().UnscaledTime;
+    const bool isAgain = event.clicked && event.clicked == clickedBefore && now - event.clickTime < DoubleClickTime;
+    event.clickCount = isAgain ? event.clickCount + 1 : 1;
+    event.clickTime = now;
+    Pointers::Send(event.pressed, &ITakesPointerDown::OnPointerDown, event);
+}
+
+void Drag(PointerEvent& event) {
+    if (!event.dragged || event.delta == Vector2()) return;
+    if (!event.dragging) {
+        const float way = (event.position - event.pressPosition).Length();
+        if (event.useDragThreshold && way < static_cast<float>(Pointers::DragThreshold())) return;
+        event.dragging = true;
+        Pointers::Send(event.dragged, &ITakesBeginDrag::OnBeginDrag, event);
+        // The drag is another one's: what was pressed is let go.
+        if (event.pressed != event.dragged) {
+            Pointers::Send(event.pressed, &ITakesPointerUp::OnPointerUp, event);
+            event.pressed = nullptr;
+        }
+    }
+    Pointers::Send(event.dragged, &ITakesDrag::OnDrag, event);
+}
+
+void Release(PointerEvent& event, bool isCanceled) {
+    // Taken out first: one of those who are told may switch the pointers off, which ends all presses.
+    Pointers::Send(std::exchange(event.pressed, nullptr), &ITakesPointerUp::OnPointerUp, event);
+    if (!isCanceled && Pointers::IsEnabled() && event.clicked &&
+        event.clicked == Pointers::FindTaker<ITakesPointerClick>(event.hit))
+        Pointers::Send(event.clicked, &ITakesPointerClick::OnPointerClick, event);
+    const auto dragged = std::exchange(event.dragged, nullptr);
+    if (event.dragging) Pointers::Send(dragged, &ITakesEndDrag::OnEndDrag, event);
+    event.dragging = false;
+    event.pressHit = nullptr;
+}
+
+void FollowTouch(const Touch& touch) {
+    auto& state = Root();
+    if (touch.phase == TouchPhase::Began) {
+        auto& event = state.pointers[touch.id];
+        event.id = touch.id;
+        return Press(event, touch.position);
+    }
+    const auto found = state.pointers.find(touch.id);
+    // Those that began while pointers were switched off have none.
+    if (found == state.pointers.end() || touch.phase == TouchPhase::Stationary) return;
+    auto& event = found->second;
+    MoveTo(event, touch.position);
+    Drag(event);
+    if (touch.phase == TouchPhase::Moved) return;
+    Release(event, touch.phase == TouchPhase::Canceled);
+    // A finger is nowhere now. What it has clicked is still known, for a second click.
+    if (touch.id != 0 || !Input::HasMouse()) Enter(event, nullptr);
+}
+
+/// Those that have left, once they can't double-click any more.
+void ForgetFingers() {
+    const float now = EngineFrame::Current().UnscaledTime;
+    std::erase_if(Root().pointers, [now](const auto& pointer) {
+        return std::ranges::find(Input::Touches(), pointer.first, &Touch::id) == Input::Touches().end() &&
+               !(pointer.first == 0 && Input::HasMouse()) && now - pointer.second.clickTime > DoubleClickTime;
+    });
+}
+
+void FollowMouse() {
+    if (!Input::HasMouse() || std::ranges::find(Input::Touches(), 0, &Touch::id) != Input::Touches().end()) return;
+    auto& event = Root().pointers[0];
+    MoveTo(event, Input::Pointer());
+    event.wheel = Input::Wheel();
+    if (event.wheel != Vector2())
+        Pointers::Send(Pointers::FindTaker<ITakesScroll>(event.hit), &ITakesScroll::OnScroll, event);
+}
+
+void FollowKeys() {
+    const auto selected = Pointers::Selected();
+    if (!selected) return;
+    if (Input::WentDown(InputKey::Enter)) Pointers::Send(selected, &ITakesSubmit::OnSubmit);
+    const auto part = [](InputKey less, InputKey more) {
+        return static_cast<float>(Input::WentDown(more)) - static_cast<float>(Input::WentDown(less));
+    };
+    MoveEvent move{{part(InputKey::Left, InputKey::Right), part(InputKey::Down, InputKey::Up)}};
+    if (move.direction != Vector2()) Pointers::Send(selected, &ITakesMove::OnMove, move);
+}
+
+}
+
+PointerEvent* Pointers::Current(int32_t id) noexcept {
+    const auto found = Root().pointers.find(id);
+    return found == Root().pointers.end() ? nullptr : &found->second;
+}
+
+bool Pointers::IsOverUi(int32_t id) noexcept {
+    const auto* event = Current(id);
+    return event && !event->entered.empty();
+}
+
+Pointers::Hit Pointers::HitAt(Vector2 position) {
+    struct Candidate {
+        Canvas* canvas;
+        Link<Camera> camera;
+        float depth;
+    };
+    std::vector<Candidate> candidates;
+    for (auto* canvas : Canvas::AllRoots()) {
+        Candidate candidate{canvas, canvas->WorldCamera(), INFINITY};
+        if (canvas->Mode() == CanvasMode::ScreenOverlay) {
+            candidate.camera = nullptr;
+        } else {
+            if (!candidate.camera) candidate.camera = Camera::Main();
+            if (!candidate.camera && canvas->Mode() == CanvasMode::World) continue;
+            if (candidate.camera) candidate.depth = candidate.camera->Depth;
+        }
+        candidates.push_back(candidate);
+    }
+    std::ranges::stable_sort(candidates, {}, &Candidate::depth);
+    for (auto each = candidates.rbegin(); each != candidates.rend(); ++each)
+        if (auto* node = HitOf(*each->canvas, each->camera.Get(), position)) return {node, each->camera};
+    return {};
+}
+
+int32_t Pointers::DragThreshold() noexcept { return Root().dragThreshold; }
+void Pointers::SetDragThreshold(int32_t pixels) noexcept { Root().dragThreshold = pixels; }
+
+bool Pointers::IsEnabled() noexcept { return Root().isEnabled; }
+void Pointers::SetEnabled(bool enabled) {
+    auto& state = Root();
+    if (state.isEnabled == enabled) return;
+    state.isEnabled = enabled;
+    if (enabled) return;
+    for (auto& [id, event] : state.pointers) {
+        Release(event, true);
+        Enter(event, nullptr);
+    }
+}
+
+Link<SceneNode> Pointers::Selected() noexcept { return Root().selected; }
+void Pointers::Select(const Link<SceneNode>& node) {
+    auto& state = Root();
+    // One that is being told can't select another: that would never end.
+    if (state.isSelecting || node == state.selected) return;
+    state.isSelecting = true;
+    const auto before = std::exchange(state.selected, node);
+    Send(before, &ITakesDeselect::OnDeselect);
+    Send(node, &ITakesSelect::OnSelect);
+    state.isSelecting = false;
+}
+
+void Pointers::Process() {
+    if (!Root().isEnabled) return;
+    ForgetFingers();
+    for (const auto& touch : std::vector(Input::Touches())) {
+        if (!Root().isEnabled) return;
+        FollowTouch(touch);
+    }
+    FollowMouse();
+    FollowKeys();
+}
+
+void Pointers::Clear() { Root() = {}; }
+
+}

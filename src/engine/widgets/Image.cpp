@@ -1,0 +1,240 @@
+#include "engine/widgets/Image.h"
+
+#include <cmath>
+#include <numbers>
+
+#include "base/Register.h"
+#include "engine/graphics/Canvas.h"
+
+namespace vantrel {
+
+VANTREL_TYPE(Image, Graphic, "Engine.Image",
+    FIELD(_sprite, "Sprite"),
+    FIELD(_type, "Type"),
+    FIELD(_keepsAspect, "KeepsAspect"),
+    FIELD(_fillsCenter, "FillsCenter"),
+    FIELD(_fillMethod, "FillMethod"),
+    FIELD(_fillAmount, "FillAmount"),
+    FIELD(_fillOrigin, "FillOrigin"),
+    FIELD(_fillsClockwise, "FillsClockwise"))
+VANTREL_TYPE(RawImage, Graphic, "Engine.RawImage", FIELD(_texture, "Texture"), FIELD(_uvRect, "UvRect"))
+
+namespace {
+
+constexpr float Mix(float a, float b, float part) noexcept { return a + (b - a) * part; }
+
+// A tile of a tiny sprite in a huge rectangle is stretched, rather than making a mesh without end.
+constexpr float MostTiles = 128;
+
+}
+
+void Image::SetSprite(const Link<vantrel::Sprite>& sprite) {
+    if (sprite == _sprite) return;
+    // Another size is another wish for the layout.
+    const bool isSameSize = sprite && _sprite && sprite->Size() == _sprite->Size();
+    _sprite = sprite;
+    SetVerticesDirty();
+    SetMaterialDirty();
+    if (!isSameSize) SetLayoutDirty();
+}
+
+void Image::SetOverrideSprite(const Link<vantrel::Sprite>& sprite) {
+    if (sprite == _override) return;
+    _override = sprite;
+    SetAllDirty();
+}
+
+float Image::PixelsPerUnit() const {
+    const auto& sprite = ShownSprite();
+    const auto* canvas = Canvas();
+    const float reference = canvas ? canvas->ReferencePixelsPerUnit() : 100;
+    return sprite && sprite->PixelsPerUnit > 0 ? sprite->PixelsPerUnit / reference : 1;
+}
+
+Link<Texture> Image::MainTexture() const {
+    const auto& sprite = ShownSprite();
+    return sprite ? sprite->Texture : nullptr;
+}
+
+void Image::SetNativeSize() {
+    const auto& sprite = ShownSprite();
+    if (!sprite) return;
+    auto& rect = Rectangle();
+    rect.SetAnchorMax(rect.AnchorMin());
+    rect.SetSizeDelta(sprite->Size() * (1 / PixelsPerUnit()));
+}
+
+LayoutSize Image::SizeOn(int32_t axis) const {
+    const auto& sprite = ShownSprite();
+    if (!sprite) return {0, 0, -1};
+    const auto& border = sprite->Border;
+    // What isn't stretched may be all there is.
+    const auto size = _type == ImageType::Sliced || _type == ImageType::Tiled
+                          ? Vector2{border.x + border.z, border.y + border.w}
+                          : sprite->Size();
+    return {0, (axis == 0 ? size.x : size.y) / PixelsPerUnit(), -1};
+}
+
+Rect Image::DrawnRect() const {
+    auto rect = PixelAdjustedRect();
+    const auto& sprite = ShownSprite();
+    if (!_keepsAspect || !sprite || rect.width <= 0 || rect.height <= 0) return rect;
+    const auto size = sprite->Size();
+    if (size.x <= 0 || size.y <= 0) return rect;
+    const auto pivot = Rectangle().Pivot();
+    const float aspect = size.x / size.y;
+    if (aspect > rect.width / rect.height) {
+        const float height = rect.width / aspect;
+        rect.y += (rect.height - height) * pivot.y;
+        rect.height = height;
+    } else {
+        const float width = rect.height * aspect;
+        rect.x += (rect.width - width) * pivot.x;
+        rect.width = width;
+    }
+    return rect;
+}
+
+void Image::FillMesh(UiMesh& mesh) {
+    const auto& sprite = ShownSprite();
+    if (_type == ImageType::Filled) return FillPart(mesh);
+    if (!sprite) return Graphic::FillMesh(mesh);
+    if (_type == ImageType::Sliced && sprite->HasBorder()) return FillSliced(mesh);
+    if (_type == ImageType::Tiled) return FillTiled(mesh);
+    const auto rect = DrawnRect();
+    mesh.AddQuad(rect.Min(), rect.Max(), Color(), sprite->OuterUv());
+}
+
+void Image::FillSliced(UiMesh& mesh) const {
+    const auto& sprite = *ShownSprite();
+    const auto rect = PixelAdjustedRect();
+    const auto outer = sprite.OuterUv(), inner = sprite.InnerUv();
+    auto border = sprite.Border;
+    const float pixels = PixelsPerUnit();
+    for (auto* part : {&border.x, &border.y, &border.z, &border.w}) *part /= pixels;
+    // In a rectangle that is too small for them the borders share it.
+    const auto share = [](float& a, float& b, float size) {
+        if (a + b <= size || a + b == 0) return;
+        const float scale = std::max(size, 0.0f) / (a + b);
+        a *= scale;
+        b *= scale;
+    };
+    share(border.x, border.z, rect.width);
+    share(border.y, border.w, rect.height);
+    const float x[] = {rect.x, rect.x + border.x, rect.x + rect.width - border.z, rect.x + rect.width};
+    const float y[] = {rect.y, rect.y + border.y, rect.y + rect.height - border.w, rect.y + rect.height};
+    const float u[] = {outer.x, inner.x, inner.z, outer.z};
+    const float v[] = {outer.y, inner.y, inner.w, outer.w};
+    for (int i = 0; i < 3; ++i)
+        for (int j = 0; j < 3; ++j) {
+            if ((i == 1 && j == 1 && !_fillsCenter) || x[i] >= x[i + 1] || y[j] >= y[j + 1]) continue;
+            mesh.AddQuad({x[i], y[j]}, {x[i + 1], y[j + 1]}, Color(), {u[i], v[j], u[i + 1], v[j + 1]});
+        }
+}
+
+void Image::FillTiled(UiMesh& mesh) const {
+    const auto& sprite = *ShownSprite();
+    const auto rect = PixelAdjustedRect();
+    const auto uv = sprite.OuterUv();
+    auto tile = sprite.Size() * (1 / PixelsPerUnit());
+    tile = {std::max(tile.x, rect.width / MostTiles), std::max(tile.y, rect.height / MostTiles)};
+    if (tile.x <= 0 || tile.y <= 0) return;
+    for (float y = 0; y < rect.height; y += tile.y)
+        for (float x = 0; x < rect.width; x += tile.x) {
+            const float width = std::min(tile.x, rect.width - x), height = std::min(tile.y, rect.height - y);
+            const Vector2 min{rect.x + x, rect.y + y};
+            mesh.AddQuad(min, min + Vector2{width, height}, Color(),
+                         {uv.x, uv.y, Mix(uv.x, uv.z, width / tile.x), Mix(uv.y, uv.w, height / tile.y)});
+        }
+}
+
+void Image::FillPart(UiMesh& mesh) const {
+    if (_fillAmount <= 0) return;
+    const auto& sprite = ShownSprite();
+    const auto rect = DrawnRect();
+    auto uv = sprite ? sprite->OuterUv() : Vector4{0, 0, 1, 1};
+    auto min = rect.Min(), max = rect.Max();
+    const bool isFromEnd = _fillOrigin == 1;
+    if (_fillMethod == vantrel::FillMethod::Horizontal) {
+        (isFromEnd ? min.x : max.x) = Mix(min.x, max.x, isFromEnd ? 1 - _fillAmount : _fillAmount);
+        (isFromEnd ? uv.x : uv.z) = Mix(uv.x, uv.z, isFromEnd ? 1 - _fillAmount : _fillAmount);
+    } else if (_fillMethod == vantrel::FillMethod::Vertical) {
+        (isFromEnd ? min.y : max.y) = Mix(min.y, max.y, isFromEnd ? 1 - _fillAmount : _fillAmount);
+        (isFromEnd ? uv.y : uv.w) = Mix(uv.y, uv.w, isFromEnd ? 1 - _fillAmount : _fillAmount);
+    } else if (_fillAmount < 1) {
+        return FillRadial(mesh, rect, uv);
+    }
+    mesh.AddQuad(min, max, Color(), uv);
+}
+
+void Image::FillRadial(UiMesh& mesh, const Rect& rect, const Vector4& uv) const {
+    // Angles are those in a square: half of the amount ends at a corner, whatever the rectangle's proportions. A hand
+    // goes round a center from one edge of the rectangle to another.
+    constexpr float Quarter = 90;
+    const int32_t origin = _fillOrigin & 3;
+    Vector2 center{0.5f, 0.5f}, square{1, 1};
+    float first = 0, sweep = 360;  // counterclockwise from +x, where a fill that isn't clockwise begins
+    if (_fillMethod == vantrel::FillMethod::Radial90) {
+        constexpr Vector2 Corners[] = {{0, 0}, {0, 1}, {1, 1}, {1, 0}};
+        center = Corners[origin];
+        first = -Quarter * static_cast<float>(origin);
+        sweep = Quarter;
+    } else if (_fillMethod == vantrel::FillMethod::Radial180) {
+        constexpr Vector2 Edges[] = {{0.5f, 0}, {0, 0.5f}, {0.5f, 1}, {1, 0.5f}};
+        center = Edges[origin];
+        square = origin % 2 == 0 ? Vector2{2, 1} : Vector2{1, 2};
+        first = -Quarter * static_cast<float>(origin);
+        sweep = 180;
+    } else {
+        first = Quarter * static_cast<float>(origin - 1);
+    }
+    const float filled = sweep * _fillAmount;
+    const float from = _fillsClockwise ? first + sweep - filled : first;
+    const auto addPoint = [&](Vector2 part) {
+        UiVertex vertex;
+        vertex.position = {rect.x + part.x * rect.width, rect.y + part.y * rect.height};
+        vertex.uv0 = {Mix(uv.x, uv.z, part.x), Mix(uv.y, uv.w, part.y)};
+        vertex.color = Color();
+        mesh.Vertices.push_back(vertex);
+    };
+    const auto addAt = [&](float degrees) {
+        const float angle = degrees * std::numbers::pi_v<float> / 180;
+        const Vector2 way{std::cos(angle) / square.x, std::sin(angle) / square.y};
+        // To the nearest edge that the hand points to.
+        float length = INFINITY;
+        const auto reach = [&length](float at, float step) {
+            if (std::abs(step) > 1e-6f) length = std::min(length, ((step > 0 ? 1 : 0) - at) / step);
+        };
+        reach(center.x, way.x);
+        reach(center.y, way.y);
+        addPoint(center + way * length);
+    };
+    addPoint(center);
+    addAt(from);
+    // The corners lie at odd eighths.
+    for (float corner = std::floor(from / Quarter) * Quarter + Quarter / 2; corner < from + filled; corner += Quarter)
+        if (corner > from) addAt(corner);
+    addAt(from + filled);
+    for (uint32_t i = 2; i < mesh.Vertices.size(); ++i) mesh.AddTriangle(0, i, i - 1);
+}
+
+void RawImage::SetTexture(const Link<vantrel::Texture>& texture) {
+    if (texture == _texture) return;
+    _texture = texture;
+    SetVerticesDirty();
+    SetMaterialDirty();
+}
+
+void RawImage::SetUvRect(const Rect& rect) {
+    if (rect == _uvRect) return;
+    _uvRect = rect;
+    SetVerticesDirty();
+}
+
+void RawImage::FillMesh(UiMesh& mesh) {
+    const auto rect = PixelAdjustedRect();
+    const auto min = _uvRect.Min(), max = _uvRect.Max();
+    mesh.AddQuad(rect.Min(), rect.Max(), Color(), {min.x, min.y, max.x, max.y});
+}
+
+}

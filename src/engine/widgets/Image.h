@@ -1,0 +1,100 @@
+#pragma once
+
+#include <algorithm>
+
+#include "engine/graphics/Graphic.h"
+#include "engine/graphics/Sprite.h"
+#include "engine/layout/LayoutParts.h"
+
+namespace vantrel {
+
+/// How a sprite fills its rectangle: stretched; stretched without its border; repeated; or a part of it.
+VANTREL_ENUM(ImageType, int32_t, Simple = 0, Sliced = 1, Tiled = 2, Filled = 3)
+VANTREL_ENUM(FillMethod, int32_t, Horizontal = 0, Vertical = 1, Radial90 = 2, Radial180 = 3, Radial360 = 4)
+
+/// Shows a sprite; without one, a plain rectangle.
+class Image : public Implements<Graphic, ILayoutElement> {
+    VANTREL_OBJECT(Image)
+public:
+    const Link<vantrel::Sprite>& Sprite() const noexcept { return _sprite; }
+    void SetSprite(const Link<vantrel::Sprite>& sprite);
+    /// Shown in place of its own while it is there.
+    const Link<vantrel::Sprite>& OverrideSprite() const noexcept { return _override; }
+    void SetOverrideSprite(const Link<vantrel::Sprite>& sprite);
+    const Link<vantrel::Sprite>& ShownSprite() const noexcept { return _override ? _override : _sprite; }
+
+    ImageType Type() const noexcept { return _type; }
+    void SetType(ImageType type) { Change(_type, type); }
+    bool KeepsAspect() const noexcept { return _keepsAspect; }
+    void SetKeepsAspect(bool keeps) { Change(_keepsAspect, keeps); }
+    /// Whether a sliced one shows what lies within its border.
+    bool FillsCenter() const noexcept { return _fillsCenter; }
+    void SetFillsCenter(bool fills) { Change(_fillsCenter, fills); }
+    vantrel::FillMethod FillMethod() const noexcept { return _fillMethod; }
+    void SetFillMethod(vantrel::FillMethod method) { Change(_fillMethod, method); }
+    float FillAmount() const noexcept { return _fillAmount; }
+    void SetFillAmount(float amount) { Change(_fillAmount, std::clamp(amount, 0.0f, 1.0f)); }
+    /// Where it begins. Across: left, right. Up: bottom, top. Radial90: lower left, upper left, upper right, lower
+    /// right. The others: bottom, left, top, right for 180; bottom, right, top, left for 360.
+    int32_t FillOrigin() const noexcept { return _fillOrigin; }
+    void SetFillOrigin(int32_t origin) { Change(_fillOrigin, origin); }
+    bool FillsClockwise() const noexcept { return _fillsClockwise; }
+    void SetFillsClockwise(bool clockwise) { Change(_fillsClockwise, clockwise); }
+
+    /// Makes its rectangle as large as the sprite.
+    void SetNativeSize();
+    /// Pixels of the sprite for one unit of the rectangle.
+    float PixelsPerUnit() const;
+
+    LayoutSize SizeOn(int32_t axis) const override;
+    Link<Texture> MainTexture() const override;
+
+protected:
+    void FillMesh(UiMesh& mesh) override;
+    template <class T>
+    void Change(T& value, const T& wanted) {
+        if (value == wanted) return;
+        value = wanted;
+        SetVerticesDirty();
+    }
+
+private:
+    /// Where the sprite goes: its rectangle, or the part that has its proportions.
+    Rect DrawnRect() const;
+    void FillSliced(UiMesh& mesh) const;
+    void FillTiled(UiMesh& mesh) const;
+    void FillPart(UiMesh& mesh) const;
+    void FillRadial(UiMesh& mesh, const Rect& rect, const Vector4& uv) const;
+
+    Link<vantrel::Sprite> _sprite;
+    Link<vantrel::Sprite> _override;
+    ImageType _type = ImageType::Simple;
+    bool _keepsAspect = false;
+    bool _fillsCenter = true;
+    vantrel::FillMethod _fillMethod = vantrel::FillMethod::Radial360;
+    float _fillAmount = 1;
+    int32_t _fillOrigin = 0;
+    bool _fillsClockwise = true;
+};
+
+/// Shows a texture.
+class RawImage : public Graphic {
+    VANTREL_OBJECT(RawImage)
+public:
+    const Link<vantrel::Texture>& Texture() const noexcept { return _texture; }
+    void SetTexture(const Link<vantrel::Texture>& texture);
+    /// The part of it that is shown, from 0 to 1; beyond, it repeats.
+    const Rect& UvRect() const noexcept { return _uvRect; }
+    void SetUvRect(const Rect& rect);
+
+    Link<vantrel::Texture> MainTexture() const override { return _texture; }
+
+protected:
+    void FillMesh(UiMesh& mesh) override;
+
+private:
+    Link<vantrel::Texture> _texture;
+    Rect _uvRect{0, 0, 1, 1};
+};
+
+}

@@ -1,0 +1,59 @@
+#pragma once
+
+#include "engine/RectFixture.h"
+#include "engine/device/Screen.h"
+#include "engine/graphics/Canvas.h"
+#include "engine/input/Input.h"
+
+namespace vantrel {
+
+/// A canvas over a screen of 400 by 300 pixels, and a finger.
+class ScreenFixture : public RectFixture {
+protected:
+    ScreenFixture() {
+        Screen::SetSize(400, 300);
+        canvas = SceneNode::Create("Canvas")->Add<Canvas>();
+        screen = RectTransform::Of(canvas->Node().Get());
+    }
+
+    /// Something to hit, whose lower left corner lies at this pixel.
+    template <class T = Graphic>
+    Link<T> AddWidget(const String& name, const Rect& pixels, const Link<RectTransform>& parent = nullptr) {
+        const auto rect = AddRect(name, parent ? parent : screen, pixels.Size());
+        rect->SetPivot({0, 0});
+        rect->SetPosition({pixels.x, pixels.y, 0});
+        return rect->Node()->Add<T>();
+    }
+
+    // Each in a frame of its own.
+    void Press(Vector2 at) { Touch(TouchPhase::Began, at); }
+    void MoveTo(Vector2 to) { Touch(TouchPhase::Moved, to); }
+    void Release() { Touch(TouchPhase::Ended, finger); }
+    void Tap(Vector2 at) {
+        Press(at);
+        Release();
+    }
+    void PressKey(InputKey key) {
+        Input::TellKey(key, true);
+        Frame();
+        Input::TellKey(key, false);
+    }
+    void Type(const String& text) {
+        Input::TellText(text);
+        Frame();
+    }
+
+    Link<Canvas> canvas;
+    Link<RectTransform> screen;
+
+private:
+    void Touch(TouchPhase phase, Vector2 at) {
+        finger = at;
+        Input::TellTouch(0, phase, at);
+        Frame();
+    }
+
+    Vector2 finger;
+};
+
+}

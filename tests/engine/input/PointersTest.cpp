@@ -1,0 +1,242 @@
+#include "engine/ScreenFixture.h"
+
+#include "base/Register.h"
+#include "engine/graphics/CanvasGroup.h"
+#include "engine/input/Pointers.h"
+
+namespace vantrel {
+namespace {
+
+std::string heard;
+void Hear(const Component& component, const char* what) {
+    heard += std::string(component.Node()->Name().View()) + " " + what + "; ";
+}
+std::string TakeHeard() { return std::exchange(heard, {}); }
+
+class Tappable : public Implements<Component, ITakesPointerDown, ITakesPointerUp, ITakesPointerClick> {
+    VANTREL_OBJECT(Tappable)
+public:
+    Action<> whenDown;
+
+    void OnPointerDown(PointerEvent&) override {
+        Hear(*this, "down");
+        if (whenDown) whenDown();
+    }
+    void OnPointerUp(PointerEvent&) override { Hear(*this, "up"); }
+    void OnPointerClick(PointerEvent& event) override {
+        Hear(*this, event.dragging ? "click after drag" : event.clickCount == 2 ? "double click" : "click");
+    }
+};
+VANTREL_TYPE(Tappable, Component, "Tests.Tappable")
+
+class Hoverable : public Implements<Component, ITakesPointerEnter, ITakesPointerExit> {
+    VANTREL_OBJECT(Hoverable)
+public:
+    void OnPointerEnter(PointerEvent&) override { Hear(*this, "enter"); }
+    void OnPointerExit(PointerEvent&) override { Hear(*this, "exit"); }
+};
+VANTREL_TYPE(Hoverable, Component, "Tests.Hoverable")
+
+class Draggable : public Implements<Component, ITakesBeginDrag, ITakesDrag, ITakesEndDrag> {
+    VANTREL_OBJECT(Draggable)
+public:
+    void OnBeginDrag(PointerEvent&) override { Hear(*this, "begin"); }
+    void OnDrag(PointerEvent& event) override {
+        Hear(*this, "drag");
+        way = way + event.delta;
+    }
+    void OnEndDrag(PointerEvent&) override { Hear(*this, "end"); }
+    Vector2 way;
+};
+VANTREL_TYPE(Draggable, Component, "Tests.Draggable")
+
+class PointersTest : public ScreenFixture {
+protected:
+    PointersTest() { heard.clear(); }
+
+    String HitAt(Vector2 position) {
+        const auto hit = Pointers::HitAt(position);
+        return hit.node ? hit.node->Name() : String("-");
+    }
+};
+
+TEST_F(PointersTest, GoToTheNearestThatTakesThem) {
+    const auto list = AddWidget("List", {0, 0, 200, 200});
+    list->Node()->Add<Draggable>();
+    const auto button = AddWidget("Button", {50, 50, 100, 40}, &list->Rectangle());
+    button->Node()->Add<Tappable>();
+    AddWidget("Icon", {60, 60, 10, 10}, &button->Rectangle());
+
+    Tap({65, 65});
+    EXPECT_EQ(TakeHeard(), "Button down; Button up; Button click; ");
+    Tap({65, 65});
+    EXPECT_EQ(TakeHeard(), "Button down; Button up; Button double click; ");
+    Press({65, 65});
+    MoveTo({70, 65});
+    EXPECT_EQ(TakeHeard(), "Button down; ") << "not far enough for a drag";
+    MoveTo({70, 85});
+    Release();
+    EXPECT_EQ(TakeHeard(), "List begin; Button up; List drag; Button click after drag; List end; ");
+    Press({65, 65});
+    MoveTo({10, 10});
+    Release();
+    EXPECT_EQ(TakeHeard(), "Button down; List begin; Button up; List drag; List end; ") << "released elsewhere";
+    Tap({300, 250});
+    EXPECT_EQ(TakeHeard(), "");
+}
+
+TEST_F(PointersTest, EnterAndLeaveWithAllAbove) {
+    const auto panel = AddWidget("Panel", {0, 0, 200, 200});
+    panel->Node()->Add<Hoverable>();
+    for (const auto* name : {"A", "B"})
+        AddWidget(name, {*name == 'A' ? 0.0f : 100.0f, 0, 50, 50}, &panel->Rectangle())->Node()->Add<Hoverable>();
+    const auto hover = [this](Vector2 to) {
+        Input::TellHover(to);
+        Frame();
+        return TakeHeard();
+    };
+    EXPECT_EQ(hover({10, 10}), "A enter; Panel enter; ");
+    EXPECT_EQ(hover({110, 10}), "A exit; B enter; ");
+    EXPECT_EQ(hover({390, 10}), "B exit; Panel exit; ");
+}
+
+TEST_F(PointersTest, FingersLeaveWhenTheyAreLifted) {
+    AddWidget("Panel", {0, 0, 200, 200})->Node()->Add<Hoverable>();
+    Press({10, 10});
+    EXPECT_EQ(TakeHeard(), "Panel enter; ");
+    Release();
+    EXPECT_EQ(TakeHeard(), "Panel exit; ");
+}
+
+TEST_F(PointersTest, HitWhatIsOnTop) {
+    AddWidget("Below", {0, 0, 100, 100});
+    const auto above = AddWidget("Above", {50, 0, 100, 100});
+    EXPECT_EQ(HitAt({75, 50}), "Above");
+    above->Node()->SetFirstSibling();
+    EXPECT_EQ(HitAt({75, 50}), "Below");
+    above->Node()->SetLastSibling();
+    above->SetRaycastTarget(false);
+    EXPECT_EQ(HitAt({75, 50}), "Below");
+    above->SetRaycastTarget(true);
+    above->Node()->Add<CanvasGroup>()->BlocksRaycasts = false;
+    EXPECT_EQ(HitAt({75, 50}), "Below");
+    above->Node()->Get<CanvasGroup>()->BlocksRaycasts = true;
+
+    const auto popup = above->Node()->Add<Canvas>();
+    popup->OverrideSorting = true;
+    popup->SortingOrder = -1;
+    EXPECT_EQ(HitAt({75, 50}), "Below") << "it tells its own order";
+    popup->SortingOrder = 1;
+    above->Node()->SetFirstSibling();
+    EXPECT_EQ(HitAt({75, 50}), "Above");
+
+    // Turned and scaled.
+    above->Rectangle().SetLocalAngles({0, 0, 90});
+    above->Rectangle().SetLocalScale({0.5f, 0.5f, 1});
+    EXPECT_EQ(HitAt({20, 20}), "Above");
+    EXPECT_EQ(HitAt({60, 20}), "Below");
+}
+
+TEST_F(PointersTest, MaskHidesWhatLiesOutside) {
+    const auto window = AddWidget("Window", {0, 0, 100, 100});
+    window->Node()->Add<RectMask>();
+    AddWidget("Row", {50, 50, 100, 100}, &window->Rectangle());
+    EXPECT_EQ(HitAt({75, 75}), "Row");
+    EXPECT_EQ(HitAt({120, 75}), "-");
+}
+
+TEST_F(PointersTest, CamerasCropAndOrder) {
+    const auto addWorld = [&](const char* name, float depth, const Rect& viewport) {
+        const auto camera = SceneNode::Create(name)->Add<Camera>();
+        camera->IsOrthographic = true;
+        camera->OrthographicSize = 150 * viewport.height;
+        camera->Depth = depth;
+        camera->Viewport = viewport;
+        camera->Node()->Transform()->SetLocalPosition({0, 0, -10});
+        const auto world = SceneNode::Create(name)->Add<Canvas>();
+        world->SetMode(CanvasMode::World);
+        world->SetWorldCamera(camera);
+        AddRect(name, world->Node()->Add<RectTransform>(), {1000, 1000})->Node()->Add<Graphic>();
+        return camera;
+    };
+    const auto header = addWorld("Header", 2, {0, 0.75f, 1, 0.25f});
+    const auto list = addWorld("List", 3, {0, 0, 1, 0.75f});
+    addWorld("Ground", 1, {0, 0, 1, 1});
+    EXPECT_EQ(HitAt({200, 250}), "Header") << "the list is as large, but cropped";
+    EXPECT_EQ(HitAt({200, 200}), "List");
+    EXPECT_EQ(Pointers::HitAt({200, 200}).camera, list);
+    list->SetEnabled(false);
+    EXPECT_EQ(HitAt({200, 200}), "Ground");
+    header->LayerMask = 0;
+    EXPECT_EQ(HitAt({200, 250}), "Ground");
+    // Scrolling moves the camera: the same point of the screen is another one of the content.
+    list->SetEnabled(true);
+    list->Node()->Transform()->SetLocalPosition({0, 5000, -10});
+    EXPECT_EQ(HitAt({200, 200}), "Ground");
+    AddWidget("Overlay", {0, 0, 400, 300});
+    EXPECT_EQ(HitAt({200, 200}), "Overlay");
+}
+
+TEST_F(PointersTest, SurviveWhatReceiversDo) {
+    const auto button = AddWidget("Button", {0, 0, 100, 100});
+    const auto tappable = button->Node()->Add<Tappable>();
+    tappable->whenDown = [] { throw Exception("no luck"); };
+    Tap({50, 50});
+    EXPECT_EQ(TakeHeard(), "Button down; Button up; Button click; ");
+    EXPECT_EQ(errors.size(), 1u);
+    errors.clear();
+    tappable->whenDown = [] { Pointers::SetEnabled(false); };
+    Press({50, 50});
+    Release();
+    EXPECT_EQ(TakeHeard(), "Button down; Button up; ") << "the press ends there, without a click";
+    Pointers::SetEnabled(true);
+    tappable->whenDown = [node = button->Node()] { node->DestroyNow(); };
+    Press({50, 50});
+    Release();
+    EXPECT_EQ(TakeHeard(), "Button down; ");
+}
+
+class Focusable : public Implements<Component, ITakesSelect, ITakesDeselect, ITakesSubmit, ITakesMove> {
+    VANTREL_OBJECT(Focusable)
+public:
+    void OnSelect() override { Hear(*this, "select"); }
+    void OnDeselect() override { Hear(*this, "deselect"); }
+    void OnSubmit() override { Hear(*this, "submit"); }
+    void OnMove(MoveEvent& event) override { Hear(*this, event.direction.x > 0 ? "right" : "elsewhere"); }
+};
+VANTREL_TYPE(Focusable, Component, "Tests.Focusable")
+
+TEST_F(PointersTest, KeysGoToTheSelected) {
+    const auto field = AddWidget("Field", {0, 0, 100, 100});
+    field->Node()->Add<Focusable>();
+    PressKey(InputKey::Enter);
+    Pointers::Select(field->Node());
+    PressKey(InputKey::Enter);
+    PressKey(InputKey::Right);
+    Tap({50, 50});
+    EXPECT_EQ(Pointers::Selected(), field->Node());
+    Tap({300, 200});
+    EXPECT_FALSE(Pointers::Selected());
+    EXPECT_EQ(TakeHeard(), "Field select; Field submit; Field right; Field deselect; ");
+}
+
+TEST_F(PointersTest, NoChangeOfAFingerIsMissed) {
+    AddWidget("Button", {0, 0, 100, 100})->Node()->Add<Tappable>();
+    Input::TellTouch(0, TouchPhase::Began, {50, 50});
+    Input::TellTouch(0, TouchPhase::Ended, {50, 50});
+    Input::TellTouch(0, TouchPhase::Began, {51, 50});
+    Frame();
+    EXPECT_EQ(Input::TouchCount(), 1);
+    EXPECT_EQ(Input::TouchAt(0).phase, TouchPhase::Began);
+    Frame();
+    EXPECT_EQ(TakeHeard(), "Button down; Button up; Button click; ");
+    Frame();
+    EXPECT_EQ(Input::TouchAt(0).phase, TouchPhase::Began);
+    Input::TellTouch(0, TouchPhase::Moved, {60, 50});
+    Input::TellTouch(0, TouchPhase::Moved, {70, 50});
+    Frame();
+    EXPECT_EQ(Input::TouchAt(0).delta, (Vector2{19, 0}));
+}
+
+}
+}
