@@ -8,6 +8,7 @@
 #include "engine/FrameStep.h"
 #include "engine/graphics/Canvas.h"
 #include "engine/input/Input.h"
+#include "engine/input/ScreenPoint.h"
 
 namespace vantrel {
 
@@ -31,26 +32,14 @@ State& Root() {
     return state;
 }
 
-/// Where a ray meets a rectangle, if it does.
 bool Meets(const RectTransform& rect, const Ray& ray) {
-    const auto& world = rect.ToWorld();
-    const auto normal = Vector3::Cross(world.x, world.y);
-    const float speed = Vector3::Dot(normal, ray.direction);
-    if (speed == 0) return false;
-    const float along = Vector3::Dot(normal, world.origin - ray.origin) / speed;
-    if (along < 0) return false;
-    const auto from = ray.At(along) - world.origin;
-    const float x = Vector3::Dot(from, world.x) / Vector3::Dot(world.x, world.x);
-    const float y = Vector3::Dot(from, world.y) / Vector3::Dot(world.y, world.y);
-    return rect.Rect().Contains({x, y});
+    const auto point = LocalPoint(rect, ray);
+    return point && rect.Rect().Contains(*point);
 }
 
 SceneNode* HitOf(const Canvas& canvas, const Camera* camera, Vector2 position) {
-    auto ray = Ray{position, {0, 0, 1}};
-    if (camera) {
-        if (!camera->IsActive() || !camera->PixelRect().Contains(position)) return nullptr;
-        ray = camera->ScreenToRay(position);
-    }
+    if (camera && (!camera->IsActive() || !camera->PixelRect().Contains(position))) return nullptr;
+    const auto ray = RayAt(position, camera);
     auto& shown = Root().shown;
     canvas.Gather(shown);
     for (auto each = shown.rbegin(); each != shown.rend(); ++each) {
@@ -188,6 +177,18 @@ void FollowKeys() {
     if (move.direction != Vector2()) Pointers::Send(selected, &ITakesMove::OnMove, move);
 }
 
+}
+
+std::optional<Vector2> LocalPoint(const RectTransform& rect, const Ray& ray) {
+    const auto& world = rect.ToWorld();
+    const auto normal = Vector3::Cross(world.x, world.y);
+    const float speed = Vector3::Dot(normal, ray.direction);
+    if (speed == 0) return {};
+    const float along = Vector3::Dot(normal, world.origin - ray.origin) / speed;
+    if (along < 0) return {};
+    const auto from = ray.At(along) - world.origin;
+    return Vector2{Vector3::Dot(from, world.x) / Vector3::Dot(world.x, world.x),
+                   Vector3::Dot(from, world.y) / Vector3::Dot(world.y, world.y)};
 }
 
 PointerEvent* Pointers::Current(int32_t id) noexcept {

@@ -16,6 +16,8 @@ public:
 
     const Link<vantrel::Font>& Font() const noexcept { return _font; }  // absent: the usual one
     void SetFont(const Link<vantrel::Font>& font) { Change(_font, font); }
+    /// Its own or the usual one.
+    const Link<vantrel::Font>& UsedFont() const;
     int32_t FontSize() const noexcept { return _fontSize; }
     void SetFontSize(int32_t size) { Change(_fontSize, size); }
     vantrel::FontStyle FontStyle() const noexcept { return _fontStyle; }
@@ -46,7 +48,6 @@ protected:
     const String& StoredText() const noexcept { return _text; }
     /// Without telling anybody.
     void StoreText(const String& text) { _text = text; }
-    const Link<vantrel::Font>& UsedFont() const;
 
     void WhenEnabled() override;
     void WhenDisabled() override;

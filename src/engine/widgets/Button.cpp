@@ -1,0 +1,99 @@
+#include "engine/widgets/Button.h"
+
+#include "base/Register.h"
+#include "engine/nodes/SceneNode.h"
+
+namespace vantrel {
+
+VANTREL_TYPE(Button, Selectable, "Engine.Button", FIELD(OnClick))
+VANTREL_TYPE(ToggleGroup, Component, "Engine.ToggleGroup", FIELD(CanBeOff))
+VANTREL_TYPE(Toggle, Selectable, "Engine.Toggle",
+    FIELD(Mark),
+    FIELD(OnValueChanged),
+    FIELD(_group, "Group"),
+    FIELD(_isOn, "IsOn"))
+
+void Button::OnPointerClick(PointerEvent& event) {
+    if (!event.dragging) OnSubmit();
+}
+
+void Button::OnSubmit() {
+    if (!IsActive() || !CanBeUsed()) return;
+    // Its usual command closes the screen, and so destroys the button.
+    const Ref held(this);
+    OnClick.Dispatch();
+}
+
+bool ToggleGroup::IsAnyOn() const {
+    return std::ranges::any_of(_toggles, [](const auto& toggle) { return toggle && toggle->IsOn(); });
+}
+
+void ToggleGroup::SetAllOff() {
+    for (const auto& toggle : std::vector(_toggles))
+        if (toggle) toggle->Set(false, true);
+}
+
+void ToggleGroup::SwitchOffOthers(const Toggle& on) {
+    for (const auto& toggle : std::vector(_toggles))
+        if (toggle && toggle != &on) toggle->Set(false, true);
+}
+
+void Toggle::SetGroup(const Link<ToggleGroup>& group) {
+    Leave();
+    _group = group;
+    if (IsActive()) Join();
+}
+
+void Toggle::Join() {
+    if (!_group) return;
+    _group->_toggles.emplace_back(this);
+    if (_isOn) _group->SwitchOffOthers(*this);
+}
+
+void Toggle::Leave() {
+    if (_group) std::erase(_group->_toggles, Link<Toggle>(this));
+}
+
+void Toggle::Set(bool on, bool tellsIt) {
+    if (on == _isOn) return;
+    if (!on && _group && IsActive() && !_group->CanBeOff) {
+        // Only another one that goes on may switch the last one off.
+        const auto isOther = [this](const auto& toggle) { return toggle && toggle != this && toggle->IsOn(); };
+        if (std::ranges::none_of(_group->_toggles, isOther)) return;
+    }
+    const Ref held(this);
+    _isOn = on;
+    if (on && _group && IsActive()) _group->SwitchOffOthers(*this);
+    ShowMark();
+    if (tellsIt) OnValueChanged.Dispatch(_isOn);
+}
+
+void Toggle::ShowMark() const {
+    if (Mark) Mark->SetTint(Color::White().WithAlpha(_isOn ? 1 : 0));
+}
+
+void Toggle::OnPointerClick(PointerEvent& event) {
+    if (!event.dragging) OnSubmit();
+}
+
+void Toggle::OnSubmit() {
+    if (IsActive() && CanBeUsed()) SetOn(!_isOn);
+}
+
+void Toggle::WhenEnabled() {
+    Selectable::WhenEnabled();
+    Join();
+    ShowMark();
+}
+
+void Toggle::WhenDisabled() {
+    Leave();
+    Selectable::WhenDisabled();
+}
+
+void Toggle::WhenAnimated() {
+    Selectable::WhenAnimated();
+    ShowMark();
+}
+
+}

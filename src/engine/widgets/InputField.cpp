@@ -1,0 +1,346 @@
+#include "engine/widgets/InputField.h"
+
+#include <algorithm>
+
+#include "base/Register.h"
+#include "base/text/Utf16.h"
+#include "base/text/Utf8.h"
+#include "core/TimeCore.h"
+#include "engine/input/Input.h"
+#include "engine/input/Pointers.h"
+#include "engine/input/ScreenPoint.h"
+#include "engine/nodes/SceneNode.h"
+
+namespace vantrel {
+
+VANTREL_TYPE(InputField, Selectable, "Engine.InputField",
+    FIELD(TextComponent),
+    FIELD(Placeholder),
+    FIELD(Content),
+    FIELD(Lines),
+    FIELD(CaretColor),
+    FIELD(SelectionColor),
+    FIELD(OnValueChanged),
+    FIELD(OnEndEdit),
+    FIELD(_text, "Text"),
+    FIELD(_characterLimit, "CharacterLimit"))
+VANTREL_TYPE(InputCaret, Graphic, "Engine.InputCaret")
+
+namespace {
+
+constexpr float CaretWidth = 2;
+
+bool IsDigit(char16_t c) noexcept { return c >= '0' && c <= '9'; }
+bool IsLatin(char16_t c) noexcept { return (c >= 'a' && c <= 'z') || (c >= 'A' && c <= 'Z'); }
+bool Has(const String& text, char part) noexcept { return text.View().find(part) != std::string_view::npos; }
+
+}
+
+int32_t InputField::Length() const noexcept { return Utf16::Length(_text.ViewOrEmpty()); }
+
+void InputField::SetText(const String& text) {
+    auto wanted = text.IsNull() ? String("") : text;
+    if (_characterLimit > 0) wanted = Utf16::Cut(wanted.View(), _characterLimit);
+    if (wanted == _text) return;
+    if (Keyboard) Keyboard->SetText(wanted);
+    Change(wanted);
+}
+
+void InputField::Change(const String& text) {
+    _text = text;
+    Mark(_anchor, _caret);
+    const Ref held(this);
+    OnValueChanged.Dispatch(_text);
+}
+
+void InputField::SetCharacterLimit(int32_t limit) {
+    _characterLimit = std::max(limit, 0);
+    SetText(_text);
+}
+
+void InputField::Mark(int32_t anchor, int32_t caret) {
+    _anchor = std::clamp(anchor, 0, Length());
+    _caret = std::clamp(caret, 0, Length());
+    Show();
+}
+
+char16_t InputField::Validate(const String& text, int32_t place, char16_t added) const {
+    const bool isText = Lines == InputLines::Single ? added >= ' ' : added >= ' ' || added == '\n' || added == '\t';
+    if (!isText || added == 0x7F) return 0;
+    const auto takes = [&] {
+        switch (Content) {
+        case InputContent::Integer: return IsDigit(added) || (added == '-' && place == 0 && !Has(text, '-'));
+        case InputContent::Decimal:
+            return IsDigit(added) || (added == '-' && place == 0 && !Has(text, '-')) ||
+                   (added == '.' && !Has(text, '.'));
+        case InputContent::Pin: return IsDigit(added);
+        case InputContent::Alphanumeric: return IsDigit(added) || IsLatin(added);
+        case InputContent::Name:
+            return added == ' ' || added == '\'' || added == '-' || added >= 0xD800 || Utf8::IsLetter(added);
+        case InputContent::Email:
+            return IsDigit(added) || IsLatin(added) || (added == '@' && !Has(text, '@')) ||
+                   (added < 0x80 && std::string_view("!#$%&'*+-/=?^_`{|}~.").find(static_cast<char>(added)) !=
+                                        std::string_view::npos);
+        default: return true;
+        }
+    };
+    if (!takes()) return 0;
+    for (const auto& validator : _validators) {
+        added = validator(text, place, added);
+        if (added == 0) break;
+    }
+    return added;
+}
+
+int32_t InputField::InsertInto(String& text, int32_t place, const String& added) const {
+    for (const char32_t character : Utf8::Characters(added.ViewOrEmpty())) {
+        // One of two units goes in as a whole or not at all.
+        const int32_t count = character < 0x10000 ? 1 : 2;
+        char16_t units[] = {static_cast<char16_t>(character), 0};
+        if (count == 2) {
+            units[0] = static_cast<char16_t>(0xD7C0 + (character >> 10));
+            units[1] = static_cast<char16_t>(0xDC00 | (character & 0x3FF));
+        }
+        if (_characterLimit > 0 && Utf16::Length(text.View()) + count > _characterLimit) break;
+        bool isTaken = true;
+        for (int32_t i = 0; i < count; ++i) {
+            units[i] = Validate(text, place + i, units[i]);
+            isTaken &= units[i] != 0;
+        }
+        if (!isTaken) continue;
+        std::string taken;
+        Utf8::Add(taken, count == 1 ? units[0] : 0x10000 + ((units[0] & 0x3FFu) << 10 | (units[1] & 0x3FFu)));
+        const auto at = static_cast<size_t>(Utf16::ToBytes(text.View(), place));
+        text = String::Concat({text.View().substr(0, at), taken, text.View().substr(at)});
+        place += count;
+    }
+    return place;
+}
+
+void InputField::Insert(const String& added) {
+    if (_anchor != _caret) Erase(-1);
+    auto text = _text;
+    const int32_t place = InsertInto(text, _caret, added);
+    if (text == _text) return;
+    // The cursor stands behind what the change has brought before anybody hears of it.
+    _anchor = _caret = place;
+    Change(text);
+}
+
+void InputField::Erase(int32_t direction) {
+    int32_t from = std::min(_anchor, _caret), to = std::max(_anchor, _caret);
+    const auto text = _text.View();
+    auto first = static_cast<size_t>(Utf16::ToBytes(text, from)), last = static_cast<size_t>(Utf16::ToBytes(text, to));
+    if (from == to) {
+        const auto isWithin = [text](size_t at) {
+            return at > 0 && at < text.size() && (static_cast<unsigned char>(text[at]) & 0xC0) == 0x80;
+        };
+        if (direction < 0 && first > 0)
+            do --first;
+            while (isWithin(first));
+        else if (direction > 0 && last < text.size())
+            do ++last;
+            while (isWithin(last));
+        else
+            return;
+    }
+    _anchor = _caret = Utf16::FromBytes(text, static_cast<int32_t>(first));
+    Change(String::Concat({text.substr(0, first), text.substr(last)}));
+}
+
+void InputField::Activate() {
+    if (_isFocused || !IsActive() || !CanBeUsed()) return;
+    _isFocused = true;
+    _activatedIn = EngineFrame::Current().Number;
+    _textBefore = _text;
+    _anchor = 0;
+    _caret = Length();
+    if (Pointers::Selected() != Node()) Select();
+    Keyboard = TouchKeyboard::Open({_text, Lines != InputLines::Single, IsPassword(), !IsPassword()});
+    Show();
+}
+
+void InputField::Deactivate() {
+    if (!_isFocused) return;
+    _isFocused = false;
+    if (const auto keyboard = std::exchange(Keyboard, nullptr)) keyboard->Close();
+    _anchor = _caret = _firstShown = 0;
+    Show();
+    const Ref held(this);
+    OnEndEdit.Dispatch(_text);
+}
+
+void InputField::EachFrame() {
+    if (!_isFocused) return;
+    if (Keyboard)
+        FollowKeyboard();
+    else if (_activatedIn != EngineFrame::Current().Number)
+        FollowKeys();
+}
+
+void InputField::FollowKeyboard() {
+    const auto keyboard = Keyboard;
+    if (keyboard->WasCanceled()) {
+        SetText(_textBefore);
+        return Deactivate();
+    }
+    if (const auto typed = keyboard->Text(); typed != _text) {
+        String taken = "";
+        _anchor = _caret = InsertInto(taken, 0, typed);
+        // What the field refuses goes from the keyboard as well.
+        if (taken != typed) keyboard->SetText(taken);
+        if (taken != _text) Change(taken);
+    }
+    if (keyboard->IsDone()) Deactivate();
+}
+
+void InputField::FollowKeys() {
+    if (const auto typed = Input::Typed(); !String::IsNullOrEmpty(typed)) Insert(typed);
+    if (!_isFocused) return;  // whoever heard of it has ended the edit
+    if (Input::WentDown(InputKey::Backspace)) Erase(-1);
+    if (Input::WentDown(InputKey::Delete)) Erase(1);
+    // Over a character of two units in one step.
+    const auto text = _text.View();
+    const auto place = Utf16::ToBytes(text, _caret);
+    if (Input::WentDown(InputKey::Left) && place > 0) {
+        const int32_t to = Utf16::FromBytes(text, place - 1);
+        Mark(to, to);
+    }
+    if (Input::WentDown(InputKey::Right) && _caret < Length()) {
+        const int32_t to = _caret + (static_cast<unsigned char>(text[static_cast<size_t>(place)]) >= 0xF0 ? 2 : 1);
+        Mark(to, to);
+    }
+    if (Input::WentDown(InputKey::Home)) Mark(0, 0);
+    if (Input::WentDown(InputKey::End)) Mark(Length(), Length());
+    if (!Input::WentDown(InputKey::Enter)) return;
+    if (Lines == InputLines::MultiNewLine)
+        Insert("\n");
+    else
+        Deactivate();
+}
+
+int32_t InputField::PlaceAt(const PointerEvent& event) const {
+    if (!TextComponent) return _caret;
+    const auto point = LocalPoint(TextComponent->Rectangle(), event.position, event.camera.Get());
+    if (!point) return _caret;
+    auto& layout = TextComponent->Layout();
+    const auto pixel = *point * TextComponent->PixelsPerUnit();
+    const auto& lines = layout.Lines();
+    const auto& characters = layout.Characters();
+    if (lines.empty()) return _firstShown;
+    size_t line = 0;
+    while (line + 1 < lines.size() && pixel.y < lines[line].top - lines[line].height) ++line;
+    const auto end = line + 1 < lines.size() ? lines[line + 1].first - 1 : static_cast<int32_t>(characters.size());
+    int32_t place = lines[line].first;
+    // Before the first character whose middle lies behind the finger.
+    while (place < end && pixel.x > characters[place].cursor.x + characters[place].width / 2) ++place;
+    return _firstShown + place;
+}
+
+void InputField::OnPointerDown(PointerEvent& event) {
+    const bool wasFocused = _isFocused;
+    Selectable::OnPointerDown(event);
+    if (!wasFocused) return;
+    const int32_t place = PlaceAt(event);
+    Mark(place, place);
+}
+
+void InputField::OnPointerClick(PointerEvent& event) {
+    if (!event.dragging) Activate();
+}
+
+void InputField::OnDrag(PointerEvent& event) {
+    if (_isFocused) Mark(_anchor, PlaceAt(event));
+}
+
+void InputField::OnDeselect() {
+    Selectable::OnDeselect();
+    Deactivate();
+}
+
+void InputField::OnSubmit() { Activate(); }
+
+void InputField::WhenEnabled() {
+    Selectable::WhenEnabled();
+    Show();
+}
+
+void InputField::WhenDisabled() {
+    Deactivate();
+    Selectable::WhenDisabled();
+}
+
+void InputField::WhenAnimated() {
+    Selectable::WhenAnimated();
+    Show();
+}
+
+void InputField::Show() {
+    if (Placeholder) Placeholder->SetTint(Color::White().WithAlpha(Length() == 0 ? 1 : 0));
+    if (!TextComponent) return;
+    const auto all = IsPassword() ? String(std::string(static_cast<size_t>(Length()), '*')) : _text;
+    if (Lines != InputLines::Single) {
+        _firstShown = 0;
+        TextComponent->SetText(all);
+    } else {
+        // One line, however long, of which its rectangle is a window that the cursor pulls along.
+        auto settings = TextComponent->SettingsFor(TextComponent->Rectangle().Size());
+        const float width = settings.Extents.x * settings.PixelsPerUnit;
+        settings.Wraps = false;
+        settings.OverflowsDown = true;
+        settings.FitsSize = false;
+        TextLayout line;
+        line.Set(all, settings);
+        const auto& characters = line.Characters();
+        const auto widthOf = [&](int32_t first, int32_t end) {
+            float sum = 0;
+            for (int32_t i = first; i < end; ++i) sum += characters[i].width;
+            return sum;
+        };
+        const auto count = static_cast<int32_t>(characters.size());
+        _firstShown = std::min({_firstShown, _caret, count});
+        while (_firstShown < _caret && widthOf(_firstShown, std::min(_caret, count)) > width) ++_firstShown;
+        int32_t end = _firstShown;
+        for (float used = 0; end < count && used + characters[end].width <= width + 0.01f; ++end)
+            used += characters[end].width;
+        const auto from = static_cast<size_t>(Utf16::ToBytes(all.View(), _firstShown));
+        const auto to = static_cast<size_t>(Utf16::ToBytes(all.View(), end));
+        TextComponent->SetText(all.View().substr(from, to - from));
+    }
+    if (_isFocused && !_caretGraphic) {
+        const auto node = SceneNode::Create("Caret", TextComponent->Node());
+        const auto rect = node->Add<RectTransform>();
+        rect->SetAnchorMin({0, 0});
+        rect->SetAnchorMax({1, 1});
+        rect->SetSizeDelta({});
+        rect->SetPivot(TextComponent->Rectangle().Pivot());
+        node->SetLayer(TextComponent->Node()->Layer());
+        _caretGraphic = node->Add<InputCaret>();
+        _caretGraphic->_field = this;
+        _caretGraphic->SetRaycastTarget(false);
+    }
+    if (!_caretGraphic) return;
+    _caretGraphic->Node()->SetActive(_isFocused);
+    _caretGraphic->SetVerticesDirty();
+}
+
+void InputCaret::FillMesh(UiMesh& mesh) {
+    if (!_field || !_field->TextComponent) return;
+    auto& text = *_field->TextComponent;
+    auto& layout = text.Layout();
+    if (!layout.Set(text.GetText(), text.SettingsFor(text.Rectangle().Size()))) return;
+    const auto& characters = layout.Characters();
+    const auto count = static_cast<int32_t>(characters.size());
+    const float unitsPerPixel = 1 / text.PixelsPerUnit();
+    const float height = text.UsedFont()->LineHeight(layout.FontSize());
+    const auto add = [&](Vector2 top, float width, const vantrel::Color& color) {
+        const Vector2 min{top.x, top.y - height}, max{top.x + width, top.y};
+        mesh.AddQuad(min * unitsPerPixel, max * unitsPerPixel, color, {0, 0, 1, 1});
+    };
+    const int32_t from = std::clamp(std::min(_field->_anchor, _field->_caret) - _field->_firstShown, 0, count);
+    const int32_t to = std::clamp(std::max(_field->_anchor, _field->_caret) - _field->_firstShown, 0, count);
+    for (int32_t i = from; i < to; ++i) add(characters[i].cursor, characters[i].width, _field->SelectionColor);
+    if (from == to) add(from < count ? characters[from].cursor : layout.End(), CaretWidth, _field->CaretColor);
+}
+
+}

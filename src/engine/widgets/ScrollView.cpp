@@ -1,0 +1,190 @@
+#include "engine/widgets/ScrollView.h"
+
+#include <cmath>
+
+#include "base/Register.h"
+#include "core/TimeCore.h"
+#include "engine/input/ScreenPoint.h"
+#include "engine/nodes/SceneNode.h"
+
+namespace vantrel {
+
+VANTREL_TYPE(ScrollView, Component, "Engine.ScrollView",
+    FIELD(Content),
+    FIELD(Viewport),
+    FIELD(Horizontal),
+    FIELD(Vertical),
+    FIELD(Ends),
+    FIELD(Elasticity),
+    FIELD(Inertia),
+    FIELD(DecelerationRate),
+    FIELD(WheelStep),
+    FIELD(HorizontalBar),
+    FIELD(VerticalBar),
+    FIELD(OnValueChanged))
+
+namespace {
+
+constexpr float SlowestSpeed = 1;  // units a second, below which it stands
+
+/// What is added beyond an end counts less and less, and never more than the window's size.
+float Stretched(float beyond, float size) noexcept {
+    if (size <= 0) return 0;
+    return (1 - 1 / (std::abs(beyond) * 0.55f / size + 1)) * size * (beyond < 0 ? -1.0f : 1.0f);
+}
+
+}
+
+const RectTransform& ScrollView::Window() const { return Viewport ? *Viewport : *RectTransform::Of(Node().Get()); }
+
+Rect ScrollView::ContentBounds() const {
+    const auto toWindow = Window().ToLocal();
+    const auto corners = Content->WorldCorners();
+    const auto a = toWindow.Point(corners[0]), b = toWindow.Point(corners[2]);
+    return {std::min(a.x, b.x), std::min(a.y, b.y), std::abs(b.x - a.x), std::abs(b.y - a.y)};
+}
+
+Vector2 ScrollView::Overhang(Vector2 moved) const {
+    if (Ends == ScrollEnds::Unrestricted) return {};
+    const auto content = ContentBounds();
+    const auto& window = Window().Rect();
+    // Smaller content stays at the left and at the top.
+    const auto along = [](float low, float high, float windowLow, float windowHigh, bool holdsHigh) {
+        if (high - low <= windowHigh - windowLow) return holdsHigh ? windowHigh - high : windowLow - low;
+        if (low > windowLow) return windowLow - low;
+        return high < windowHigh ? windowHigh - high : 0;
+    };
+    const auto min = content.Min() + moved, max = content.Max() + moved;
+    return {Horizontal ? along(min.x, max.x, window.Min().x, window.Max().x, false) : 0,
+            Vertical ? along(min.y, max.y, window.Min().y, window.Max().y, true) : 0};
+}
+
+void ScrollView::MoveTo(Vector2 position) {
+    const auto now = Content->AnchoredPosition();
+    Content->SetAnchoredPosition({Horizontal ? position.x : now.x, Vertical ? position.y : now.y});
+}
+
+Vector2 ScrollView::NormalizedPosition() const {
+    const auto content = ContentBounds();
+    const auto& window = Window().Rect();
+    const auto part = [](float contentLow, float contentSize, float windowLow, float windowSize, float whenAllIsSeen) {
+        const float hidden = contentSize - windowSize;
+        return hidden <= 0 ? whenAllIsSeen : (windowLow - contentLow) / hidden;
+    };
+    return {part(content.x, content.width, window.x, window.width, 0),
+            part(content.y, content.height, window.y, window.height, 1)};
+}
+
+void ScrollView::SetNormalizedPosition(Vector2 position) {
+    const auto content = ContentBounds();
+    const auto& window = Window().Rect();
+    const auto hidden = content.Size() - window.Size();
+    const auto wanted = window.Min() - Vector2{std::max(hidden.x, 0.0f), std::max(hidden.y, 0.0f)} * position;
+    const auto move = wanted - content.Min();
+    MoveTo(Content->AnchoredPosition() + Vector2{hidden.x > 0 ? move.x : 0, hidden.y > 0 ? move.y : 0});
+}
+
+void ScrollView::OnBeginDrag(PointerEvent& event) {
+    const auto point = LocalPoint(Window(), event.position, event.pressCamera.Get());
+    if (!Content || !point) return;
+    _isDragging = true;
+    _velocity = {};
+    _grip = *point;
+    _dragStart = Content->AnchoredPosition();
+}
+
+void ScrollView::OnDrag(PointerEvent& event) {
+    const auto point = LocalPoint(Window(), event.position, event.pressCamera.Get());
+    if (!_isDragging || !Content || !point) return;
+    const auto wanted = _dragStart + (*point - _grip);
+    const auto back = Overhang(wanted - Content->AnchoredPosition());
+    auto position = wanted + back;
+    if (Ends == ScrollEnds::Elastic) {
+        const auto size = Window().Size();
+        position = position - Vector2{Stretched(back.x, size.x), Stretched(back.y, size.y)};
+    }
+    MoveTo(position);
+}
+
+void ScrollView::OnEndDrag(PointerEvent&) { _isDragging = false; }
+
+void ScrollView::OnScroll(PointerEvent& event) {
+    if (!Content) return;
+    auto way = event.wheel * -WheelStep;
+    if (Horizontal && !Vertical && way.x == 0) way = {-way.y, 0};
+    const auto moved = Vector2{Horizontal ? way.x : 0, Vertical ? way.y : 0};
+    MoveTo(Content->AnchoredPosition() + moved + Overhang(moved));
+}
+
+void ScrollView::WhenEnabled() {
+    if (HorizontalBar) HorizontalBar->OnValueChanged.Subscribe({this, &ScrollView::FollowBar});
+    if (VerticalBar) VerticalBar->OnValueChanged.Subscribe({this, &ScrollView::FollowBar});
+    if (Content) _lastPosition = Content->AnchoredPosition();
+}
+
+void ScrollView::WhenDisabled() {
+    if (HorizontalBar) HorizontalBar->OnValueChanged.Unsubscribe({this, &ScrollView::FollowBar});
+    if (VerticalBar) VerticalBar->OnValueChanged.Unsubscribe({this, &ScrollView::FollowBar});
+    _isDragging = false;
+    _velocity = {};
+}
+
+void ScrollView::EachFrameLate() {
+    const float delta = EngineFrame::Current().UnscaledDeltaTime;
+    if (!Content || delta <= 0) return;
+    auto position = Content->AnchoredPosition();
+    if (_isDragging) {
+        // Smoothed, since fingers come in jumps.
+        const auto speed = (position - _lastPosition) * (1 / delta);
+        _velocity = _velocity + (speed - _velocity) * std::min(delta * 10, 1.0f);
+    } else {
+        const auto back = Overhang({});
+        const auto glide = [&](float& at, float& speed, float back) {
+            if (back != 0 && Ends == ScrollEnds::Elastic) {
+                const bool isNear = std::abs(back) < 0.05f;
+                at += isNear ? back : back * (1 - std::exp(-3 * delta / std::max(Elasticity, 1e-3f)));
+                speed = 0;
+            } else if (Inertia && speed != 0) {
+                speed *= std::pow(DecelerationRate, delta);
+                if (std::abs(speed) < SlowestSpeed) speed = 0;
+                at += speed * delta;
+            } else {
+                speed = 0;
+            }
+        };
+        glide(position.x, _velocity.x, back.x);
+        glide(position.y, _velocity.y, back.y);
+        if (Ends == ScrollEnds::Clamped) position = position + Overhang(position - Content->AnchoredPosition());
+        MoveTo(position);
+    }
+    _lastPosition = Content->AnchoredPosition();
+    const auto value = NormalizedPosition();
+    ShowBars();
+    if (value == std::exchange(_lastValue, value)) return;
+    const Ref held(this);
+    OnValueChanged.Dispatch(value);
+}
+
+Vector2 ScrollView::BarPosition() const {
+    auto position = NormalizedPosition();
+    if (HorizontalBar) position.x = HorizontalBar->Value();
+    if (VerticalBar) position.y = VerticalBar->Value();
+    return position;
+}
+
+void ScrollView::ShowBars() {
+    if (!HorizontalBar && !VerticalBar) return;
+    const auto value = NormalizedPosition();
+    const auto content = ContentBounds().Size(), window = Window().Size();
+    const auto show = [](const Link<ScrollBar>& bar, float value, float window, float content) {
+        if (!bar) return;
+        bar->SetSize(content > 0 ? window / content : 1);
+        bar->SetValue(value);
+    };
+    _isShowingBars = true;
+    show(HorizontalBar, value.x, window.x, content.x);
+    show(VerticalBar, value.y, window.y, content.y);
+    _isShowingBars = false;
+}
+
+}

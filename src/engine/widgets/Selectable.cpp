@@ -1,0 +1,114 @@
+#include "engine/widgets/Selectable.h"
+
+#include "base/Register.h"
+#include "core/TimeCore.h"
+#include "engine/graphics/CanvasGroup.h"
+#include "engine/input/Pointers.h"
+#include "engine/nodes/SceneNode.h"
+
+namespace vantrel {
+
+VANTREL_TYPE(Selectable, Component, "Engine.Selectable",
+    FIELD(Look),
+    FIELD(TargetGraphic),
+    FIELD(NormalColor),
+    FIELD(HighlightedColor),
+    FIELD(PressedColor),
+    FIELD(DisabledColor),
+    FIELD(FadeSeconds),
+    FIELD(HighlightedSprite),
+    FIELD(PressedSprite),
+    FIELD(DisabledSprite),
+    FIELD(_isInteractable, "IsInteractable"))
+
+bool Selectable::CanBeUsed() const { return _isInteractable && CanvasGroup::Of(Node().Get()).interactable; }
+
+void Selectable::SetInteractable(bool interactable) {
+    if (interactable == _isInteractable) return;
+    _isInteractable = interactable;
+    if (!interactable && Pointers::Selected() == Node()) Pointers::Select(nullptr);
+    ShowState();
+}
+
+WidgetState Selectable::State() const {
+    if (!CanBeUsed()) return WidgetState::Disabled;
+    if (_isPressed) return WidgetState::Pressed;
+    return _isOver || _isSelected ? WidgetState::Highlighted : WidgetState::Normal;
+}
+
+void Selectable::Select() { Pointers::Select(Node()); }
+
+void Selectable::OnPointerDown(PointerEvent&) {
+    if (!CanBeUsed()) return;
+    Select();
+    _isPressed = true;
+    ShowState();
+}
+
+void Selectable::OnPointerUp(PointerEvent&) {
+    _isPressed = false;
+    ShowState();
+}
+
+void Selectable::OnPointerEnter(PointerEvent&) {
+    _isOver = true;
+    ShowState();
+}
+
+void Selectable::OnPointerExit(PointerEvent&) {
+    _isOver = false;
+    ShowState();
+}
+
+void Selectable::OnSelect() {
+    _isSelected = true;
+    ShowState();
+}
+
+void Selectable::OnDeselect() {
+    _isSelected = false;
+    ShowState();
+}
+
+void Selectable::WhenCreated() {
+    if (!TargetGraphic) TargetGraphic = Node()->Get<Graphic>();
+}
+
+void Selectable::WhenEnabled() { ShowState(true); }
+
+void Selectable::WhenDisabled() {
+    _isPressed = _isOver = _isSelected = false;
+    if (Pointers::Selected() == Node()) Pointers::Select(nullptr);
+    if (TargetGraphic && Look == WidgetLook::ColorTint) TargetGraphic->SetTint(Color::White());
+}
+
+void Selectable::ShowState(WidgetState state, bool atOnce) {
+    if (!TargetGraphic || !IsActive()) return;
+    if (Look == WidgetLook::ColorTint) {
+        const Color colors[] = {NormalColor, HighlightedColor, PressedColor, DisabledColor};
+        const auto color = colors[static_cast<int32_t>(state)];
+        if (_fading) StopRoutine(_fading);
+        _fading = {};
+        if (atOnce || FadeSeconds <= 0) return TargetGraphic->SetTint(color);
+        if (TargetGraphic->Tint() == color) return;
+        _fading = FadeTo(color);
+        StartRoutine(_fading);
+    } else if (Look == WidgetLook::SpriteSwap) {
+        const Link<Sprite> sprites[] = {nullptr, HighlightedSprite, PressedSprite, DisabledSprite};
+        if (const auto image = TargetGraphic.As<Image>()) image->SetOverrideSprite(sprites[static_cast<int32_t>(state)]);
+    }
+}
+
+Routine Selectable::FadeTo(Color color) {
+    const auto from = TargetGraphic->Tint();
+    for (float time = 0; time < FadeSeconds; time += EngineFrame::Current().UnscaledDeltaTime) {
+        const float part = time / FadeSeconds;
+        const auto mix = [part](float a, float b) { return a + (b - a) * part; };
+        TargetGraphic->SetTint(
+            {mix(from.r, color.r), mix(from.g, color.g), mix(from.b, color.b), mix(from.a, color.a)});
+        co_yield nullptr;
+    }
+    TargetGraphic->SetTint(color);
+}
+
+}

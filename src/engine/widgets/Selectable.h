@@ -1,0 +1,63 @@
+#pragma once
+
+#include "engine/input/PointerEvent.h"
+#include "engine/widgets/Image.h"
+
+namespace vantrel {
+
+VANTREL_ENUM(WidgetState, int32_t, Normal = 0, Highlighted = 1, Pressed = 2, Disabled = 3)
+/// How a widget shows its state.
+VANTREL_ENUM(WidgetLook, int32_t, None = 0, ColorTint = 1, SpriteSwap = 2)
+
+/// Base of the widgets that can be pressed and selected.
+class Selectable : public Implements<Component, ITakesPointerDown, ITakesPointerUp, ITakesPointerEnter, ITakesPointerExit,
+                                     ITakesSelect, ITakesDeselect> {
+    VANTREL_OBJECT(Selectable)
+public:
+    WidgetLook Look = WidgetLook::ColorTint;
+    /// What shows it; that of its own node if absent.
+    Link<Graphic> TargetGraphic;
+    Color NormalColor = Color::White();
+    Color HighlightedColor{0.96f, 0.96f, 0.96f, 1};
+    Color PressedColor{0.78f, 0.78f, 0.78f, 1};
+    Color DisabledColor{0.78f, 0.78f, 0.78f, 0.5f};
+    float FadeSeconds = 0.1f;
+    Link<Sprite> HighlightedSprite;
+    Link<Sprite> PressedSprite;
+    Link<Sprite> DisabledSprite;
+
+    bool IsInteractable() const noexcept { return _isInteractable; }
+    void SetInteractable(bool interactable);
+    /// Neither it nor a canvas group around it is switched off.
+    bool CanBeUsed() const;
+    WidgetState State() const;
+    void Select();
+
+    void OnPointerDown(PointerEvent& event) override;
+    void OnPointerUp(PointerEvent& event) override;
+    void OnPointerEnter(PointerEvent& event) override;
+    void OnPointerExit(PointerEvent& event) override;
+    void OnSelect() override;
+    void OnDeselect() override;
+
+protected:
+    /// At once, or as slowly as it fades.
+    virtual void ShowState(WidgetState state, bool atOnce);
+    void ShowState(bool atOnce = false) { ShowState(State(), atOnce); }
+
+    void WhenCreated() override;
+    void WhenEnabled() override;
+    void WhenDisabled() override;
+    void WhenAnimated() override { ShowState(true); }
+
+private:
+    Routine FadeTo(Color color);
+
+    bool _isInteractable = true;
+    bool _isPressed = false;
+    bool _isOver = false;
+    bool _isSelected = false;
+    Routine _fading;
+};
+
+}

@@ -1,0 +1,50 @@
+#include "engine/widgets/Shadow.h"
+
+#include "base/Register.h"
+#include "engine/nodes/SceneNode.h"
+
+namespace vantrel {
+
+VANTREL_TYPE(Shadow, Component, "Engine.Shadow",
+    FIELD(_effectColor, "EffectColor"),
+    FIELD(_effectDistance, "EffectDistance"),
+    FIELD(_usesGraphicAlpha, "UsesGraphicAlpha"))
+VANTREL_TYPE(Outline, Shadow, "Engine.Outline")
+
+Link<Graphic> Shadow::Graphic() const { return Node()->Get<vantrel::Graphic>(); }
+
+void Shadow::MarkGraphic() const {
+    if (const auto graphic = Graphic()) graphic->SetVerticesDirty();
+}
+
+void Shadow::AddCopy(const std::vector<UiVertex>& from, Vector2 distance, std::vector<UiVertex>& to) const {
+    const Color32 color = _effectColor;
+    for (auto vertex : from) {
+        vertex.position = vertex.position + distance;
+        const auto alpha = vertex.color.a;
+        vertex.color = color;
+        if (_usesGraphicAlpha) vertex.color.a = static_cast<uint8_t>(color.a * alpha / 255);
+        to.push_back(vertex);
+    }
+}
+
+void Shadow::ModifyMesh(UiMesh& mesh) {
+    std::vector<UiVertex> own, all;
+    mesh.WriteStream(own);
+    all.reserve(own.size() * 2);
+    AddCopy(own, _effectDistance, all);
+    all.insert(all.end(), own.begin(), own.end());
+    mesh.ReadStream(all);
+}
+
+void Outline::ModifyMesh(UiMesh& mesh) {
+    std::vector<UiVertex> own, all;
+    mesh.WriteStream(own);
+    all.reserve(own.size() * 5);
+    const auto distance = EffectDistance();
+    for (const Vector2 way : {Vector2{1, 1}, {1, -1}, {-1, 1}, {-1, -1}}) AddCopy(own, distance * way, all);
+    all.insert(all.end(), own.begin(), own.end());
+    mesh.ReadStream(all);
+}
+
+}

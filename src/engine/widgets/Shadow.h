@@ -1,0 +1,51 @@
+#pragma once
+
+#include "engine/graphics/Graphic.h"
+
+namespace vantrel {
+
+/// Puts a coloured copy of its node's graphic behind it.
+class Shadow : public Implements<Component, IMeshModifier> {
+    VANTREL_OBJECT(Shadow)
+public:
+    Color EffectColor() const noexcept { return _effectColor; }
+    void SetEffectColor(const Color& color) { Change(_effectColor, color); }
+    Vector2 EffectDistance() const noexcept { return _effectDistance; }
+    void SetEffectDistance(Vector2 distance) { Change(_effectDistance, distance); }
+    /// Whether it is as faint as the graphic.
+    bool UsesGraphicAlpha() const noexcept { return _usesGraphicAlpha; }
+    void SetUsesGraphicAlpha(bool uses) { Change(_usesGraphicAlpha, uses); }
+
+    void ModifyMesh(UiMesh& mesh) override;
+
+protected:
+    Link<vantrel::Graphic> Graphic() const;
+    void MarkGraphic() const;
+    /// Adds a copy of a stream, so far away, to another one.
+    void AddCopy(const std::vector<UiVertex>& from, Vector2 distance, std::vector<UiVertex>& to) const;
+
+    void WhenEnabled() override { MarkGraphic(); }
+    void WhenDisabled() override { MarkGraphic(); }
+    void WhenAnimated() override { MarkGraphic(); }
+
+private:
+    template <class T>
+    void Change(T& value, const T& wanted) {
+        if (value == wanted) return;
+        value = wanted;
+        MarkGraphic();
+    }
+
+    Color _effectColor{0, 0, 0, 0.5f};
+    Vector2 _effectDistance{1, -1};
+    bool _usesGraphicAlpha = true;
+};
+
+/// Four copies, one towards each corner.
+class Outline : public Shadow {
+    VANTREL_OBJECT(Outline)
+public:
+    void ModifyMesh(UiMesh& mesh) override;
+};
+
+}

@@ -1,0 +1,167 @@
+#include "engine/widgets/Slider.h"
+
+#include <cmath>
+
+#include "base/Register.h"
+#include "engine/input/Pointers.h"
+#include "engine/input/ScreenPoint.h"
+#include "engine/nodes/SceneNode.h"
+
+namespace vantrel {
+
+VANTREL_TYPE(HandleWidget, Selectable, "Engine.HandleWidget", FIELD(HandleRect), FIELD(Direction))
+VANTREL_TYPE(Slider, HandleWidget, "Engine.Slider",
+    FIELD(FillRect),
+    FIELD(OnValueChanged),
+    FIELD(_minValue, "MinValue"),
+    FIELD(_maxValue, "MaxValue"),
+    FIELD(_wholeNumbers, "WholeNumbers"),
+    FIELD(_value, "Value"))
+VANTREL_TYPE(ScrollBar, HandleWidget, "Engine.ScrollBar",
+    FIELD(Steps),
+    FIELD(OnValueChanged),
+    FIELD(_value, "Value"),
+    FIELD(_size, "Size"))
+
+namespace {
+
+constexpr float On(Vector2 vector, int32_t axis) noexcept { return axis == 0 ? vector.x : vector.y; }
+
+}
+
+void HandleWidget::Anchor(const Link<RectTransform>& rect, float from, float to) const {
+    if (!rect) return;
+    if (IsReversed()) std::tie(from, to) = std::pair(1 - to, 1 - from);
+    auto min = rect->AnchorMin(), max = rect->AnchorMax();
+    (Axis() == 0 ? min.x : min.y) = from;
+    (Axis() == 0 ? max.x : max.y) = to;
+    rect->SetAnchorMin(min);
+    rect->SetAnchorMax(max);
+}
+
+void HandleWidget::OnPointerDown(PointerEvent& event) {
+    if (!CanBeUsed()) return;
+    Selectable::OnPointerDown(event);
+    _grip = 0;
+    // On the handle it is held where the finger is; elsewhere it jumps there.
+    if (const auto point = HandleRect ? LocalPoint(*HandleRect, event.position, event.pressCamera.Get()) : std::nullopt;
+        point && HandleRect->Rect().Contains(*point))
+        _grip = On(*point - HandleRect->Rect().Center(), Axis());
+    else
+        Follow(event);
+}
+
+void HandleWidget::OnBeginDrag(PointerEvent& event) { event.useDragThreshold = false; }
+
+void HandleWidget::OnDrag(PointerEvent& event) {
+    if (CanBeUsed()) Follow(event);
+}
+
+void HandleWidget::Follow(const PointerEvent& event) {
+    const auto* way = HandleRect ? HandleRect->ParentRect() : RectTransform::Of(Node().Get());
+    const auto point = way ? LocalPoint(*way, event.position, event.pressCamera.Get()) : std::nullopt;
+    if (!point) return;
+    const float length = On(way->Size(), Axis()), handle = HandlePart() * length;
+    if (length - handle <= 0) return;
+    const float at = On(*point - way->Rect().Min(), Axis()) - _grip - handle / 2;
+    const float part = std::clamp(at / (length - handle), 0.0f, 1.0f);
+    SetPart(IsReversed() ? 1 - part : part);
+}
+
+void HandleWidget::OnMove(MoveEvent& event) {
+    const float way = On(event.direction, Axis());
+    if (way != 0 && CanBeUsed()) Step((way > 0) != IsReversed() ? 1 : -1);
+}
+
+void Slider::SetMinValue(float value) {
+    _minValue = value;
+    Set(_value, true);
+    Show();
+}
+
+void Slider::SetMaxValue(float value) {
+    _maxValue = value;
+    Set(_value, true);
+    Show();
+}
+
+void Slider::SetWholeNumbers(bool whole) {
+    _wholeNumbers = whole;
+    Set(_value, true);
+}
+
+void Slider::Set(float value, bool tellsIt) {
+    value = _maxValue > _minValue ? std::clamp(value, _minValue, _maxValue) : _minValue;
+    if (_wholeNumbers) value = std::nearbyint(value);
+    if (value == _value) return;
+    const Ref held(this);
+    _value = value;
+    Show();
+    if (tellsIt) OnValueChanged.Dispatch(value);
+}
+
+float Slider::Part() const {
+    return _maxValue > _minValue ? std::clamp((_value - _minValue) / (_maxValue - _minValue), 0.0f, 1.0f) : 0;
+}
+
+void Slider::SetPart(float part) { Set(_minValue + (_maxValue - _minValue) * part, true); }
+
+void Slider::Step(int32_t direction) {
+    const float step = _wholeNumbers ? 1 : (_maxValue - _minValue) * 0.1f;
+    Set(_value + step * static_cast<float>(direction), true);
+}
+
+void Slider::Show() const {
+    Anchor(HandleRect, Part(), Part());
+    Anchor(FillRect, 0, Part());
+}
+
+void Slider::WhenEnabled() {
+    HandleWidget::WhenEnabled();
+    Set(_value, false);
+    Show();
+}
+
+void Slider::WhenAnimated() {
+    HandleWidget::WhenAnimated();
+    Show();
+}
+
+void ScrollBar::SetSize(float size) {
+    size = std::clamp(size, 0.0f, 1.0f);
+    if (size == _size) return;
+    _size = size;
+    Show();
+}
+
+void ScrollBar::Set(float value, bool tellsIt) {
+    value = std::clamp(value, 0.0f, 1.0f);
+    if (Steps > 1) value = std::nearbyint(value * static_cast<float>(Steps - 1)) / static_cast<float>(Steps - 1);
+    if (value == _value) return;
+    const Ref held(this);
+    _value = value;
+    Show();
+    if (tellsIt) OnValueChanged.Dispatch(value);
+}
+
+void ScrollBar::Step(int32_t direction) {
+    const float step = Steps > 1 ? 1 / static_cast<float>(Steps - 1) : 0.1f;
+    Set(_value + step * static_cast<float>(direction), true);
+}
+
+void ScrollBar::Show() const {
+    const float from = _value * (1 - _size);
+    Anchor(HandleRect, from, from + _size);
+}
+
+void ScrollBar::WhenEnabled() {
+    HandleWidget::WhenEnabled();
+    Show();
+}
+
+void ScrollBar::WhenAnimated() {
+    HandleWidget::WhenAnimated();
+    Show();
+}
+
+}

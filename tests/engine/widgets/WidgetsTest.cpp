@@ -1,0 +1,374 @@
+#include "engine/ScreenFixture.h"
+
+#include "base/Register.h"
+#include "engine/graphics/CanvasGroup.h"
+#include "engine/input/Pointers.h"
+#include "engine/layout/Layout.h"
+#include "engine/widgets/Button.h"
+#include "engine/widgets/InputField.h"
+#include "engine/widgets/ScrollView.h"
+#include "engine/widgets/Shadow.h"
+
+namespace vantrel {
+namespace {
+
+class WidgetsTest : public ScreenFixture {
+protected:
+    template <class T>
+    Link<T> AddOn(const String& name, const Rect& pixels, const Link<RectTransform>& parent = nullptr) {
+        return AddWidget<Image>(name, pixels, parent)->Node()->template Add<T>();
+    }
+    static RectTransform& RectOf(const Link<Component>& component) {
+        return *RectTransform::Of(component->Node().Get());
+    }
+};
+
+TEST_F(WidgetsTest, ButtonClicksAndShowsItsState) {
+    const auto button = AddOn<Button>("Buy", {0, 0, 100, 50});
+    button->FadeSeconds = 0;
+    const auto image = button->Node()->Get<Image>();
+    int32_t clicks = 0;
+    button->OnClick.Subscribe([&] { ++clicks; });
+    Press({10, 10});
+    EXPECT_EQ(image->Tint(), button->PressedColor);
+    Release();
+    EXPECT_EQ(clicks, 1);
+    Press({10, 10});
+    MoveTo({200, 200});
+    Release();
+    EXPECT_EQ(clicks, 1);
+    PressKey(InputKey::Enter);
+    EXPECT_EQ(clicks, 2) << "it is still selected";
+
+    const auto group = button->Node()->Add<CanvasGroup>();
+    group->Interactable = false;
+    Tap({10, 10});
+    group->Interactable = true;
+    button->SetInteractable(false);
+    EXPECT_EQ(image->Tint(), button->DisabledColor);
+    Tap({10, 10});
+    EXPECT_EQ(clicks, 2);
+
+    // Its usual command closes its own screen.
+    button->SetInteractable(true);
+    button->OnClick.Subscribe([&] { button->Node()->DestroyNow(); });
+    Tap({10, 10});
+    EXPECT_EQ(clicks, 3);
+    EXPECT_FALSE(button);
+    EXPECT_TRUE(errors.empty());
+}
+
+TEST_F(WidgetsTest, ColorFades) {
+    const auto button = AddOn<Button>("Buy", {0, 0, 100, 50});
+    const auto image = button->Node()->Get<Image>();
+    Press({10, 10});
+    Frame(50);
+    const float between = image->Tint().r;
+    EXPECT_LT(between, 1);
+    EXPECT_GT(between, button->PressedColor.r);
+    Frame(100);
+    EXPECT_EQ(image->Tint(), button->PressedColor);
+    EXPECT_EQ(image->Mesh().Vertices[0].color, Color32(button->PressedColor));
+}
+
+TEST_F(WidgetsTest, OneToggleOfAGroupIsOn) {
+    const auto group = SceneNode::Create("Group")->Add<ToggleGroup>();
+    std::string told;
+    Link<Toggle> toggles[2];
+    for (int i = 0; i < 2; ++i) {
+        toggles[i] = AddOn<Toggle>("Toggle", {i * 100.0f, 0, 100, 50});
+        toggles[i]->SetGroup(group);
+        toggles[i]->OnValueChanged.Subscribe([&told, i](bool on) { told += std::to_string(i) + (on ? "+" : "-"); });
+    }
+    Tap({10, 10});
+    Tap({110, 10});
+    Tap({110, 10});
+    EXPECT_EQ(told, "0+0-1+") << "the last one stays on";
+    EXPECT_TRUE(toggles[1]->IsOn());
+    group->CanBeOff = true;
+    Tap({110, 10});
+    EXPECT_FALSE(group->IsAnyOn());
+}
+
+TEST_F(WidgetsTest, SliderFollowsTheFinger) {
+    const auto slider = AddOn<Slider>("Amount", {100, 0, 200, 20});
+    slider->HandleRect = &AddWidget<Image>("Handle", {100, 0, 20, 20}, &RectOf(slider))->Rectangle();
+    slider->FillRect = &AddWidget<Image>("Fill", {100, 0, 0, 20}, &RectOf(slider))->Rectangle();
+    slider->FillRect->SetSizeDelta({});
+    slider->SetMaxValue(10);
+    slider->SetWholeNumbers(true);
+    std::vector<float> told;
+    slider->OnValueChanged.Subscribe([&](float value) { told.push_back(value); });
+    Press({150, 10});
+    MoveTo({162, 10});
+    MoveTo({500, 10});
+    Release();
+    EXPECT_EQ(told, (std::vector<float>{2, 3, 10}));
+    EXPECT_EQ(slider->FillRect->Width(), 200);
+    slider->SetMaxValue(5);
+    EXPECT_EQ(slider->Value(), 5);
+    PressKey(InputKey::Left);
+    EXPECT_EQ(slider->Value(), 4);
+    slider->Direction = SliderDirection::RightToLeft;
+    Tap({140, 10});
+    EXPECT_EQ(slider->Value(), 4);
+    Tap({300 - 40, 10});
+    EXPECT_EQ(slider->Value(), 1);
+}
+
+TEST_F(WidgetsTest, ScrollViewMovesGlidesAndSpringsBack) {
+    const auto view = AddOn<ScrollView>("View", {0, 0, 100, 100});
+    view->Horizontal = false;
+    view->Content = AddRect("Content", &RectOf(view), {100, 400});
+    view->Content->SetAnchorMin({0, 1});
+    view->Content->SetAnchorMax({0, 1});
+    view->Content->SetPivot({0, 1});
+    view->Content->SetAnchoredPosition({});
+    view->SetEnabled(false);
+    view->VerticalBar = AddOn<ScrollBar>("Bar", {150, 0, 20, 100});
+    view->SetEnabled(true);
+    Frame();
+    Frame();
+    EXPECT_EQ(view->NormalizedPosition(), (Vector2{0, 1}));
+    EXPECT_EQ(view->VerticalBar->Size(), 0.25f);
+
+    Press({50, 20});
+    MoveTo({50, 50});
+    MoveTo({50, 80});
+    EXPECT_FLOAT_EQ(view->Content->AnchoredPosition().y, 30) << "from where the drag began";
+    MoveTo({90, 90});
+    EXPECT_EQ(view->Content->AnchoredPosition().x, 0);
+    Release();
+    const float released = view->Content->AnchoredPosition().y;
+    Frame();
+    EXPECT_GT(view->Content->AnchoredPosition().y, released) << "it glides on";
+    for (int i = 0; i < 500; ++i) Frame();
+    EXPECT_EQ(view->Velocity(), Vector2());
+
+    // Beyond the end it follows less, and springs back.
+    view->SetNormalizedPosition({0, 1});
+    Press({50, 80});
+    MoveTo({50, 60});
+    MoveTo({50, 0});
+    EXPECT_LT(view->Content->AnchoredPosition().y, -10);
+    EXPECT_GT(view->Content->AnchoredPosition().y, -60);
+    Release();
+    for (int i = 0; i < 100; ++i) Frame();
+    EXPECT_NEAR(view->Content->AnchoredPosition().y, 0, 0.01f);
+
+    view->VerticalBar->SetValue(0);
+    EXPECT_FLOAT_EQ(view->Content->AnchoredPosition().y, 300);
+}
+
+class InputFieldTest : public WidgetsTest {
+protected:
+    InputFieldTest() {
+        field->TextComponent = AddWidget<Text>("Text", {0, 0, 100, 30}, &RectOf(field));
+        field->OnValueChanged.Subscribe([this](const String& text) { told += std::string(text.View()) + "|"; });
+        field->OnEndEdit.Subscribe([this](const String& text) { ended += std::string(text.View()) + "|"; });
+    }
+    ~InputFieldTest() override { Engine::Reset(); }  // which ends the edit, and tells of it
+
+    const Link<InputField> field = AddOn<InputField>("Field", {0, 0, 100, 30});
+    std::string told, ended;
+};
+
+TEST_F(InputFieldTest, TakesWhatIsTyped) {
+    field->SetCharacterLimit(8);
+    Type("lost");
+    Tap({10, 10});
+    ASSERT_TRUE(field->IsFocused());
+    Type("Été");
+    Type("\xF0\x9F\x98\x80!");
+    EXPECT_EQ(field->Text(), "Été\xF0\x9F\x98\x80!");
+    EXPECT_EQ(field->Caret(), 6);
+    PressKey(InputKey::Left);
+    PressKey(InputKey::Backspace);
+    EXPECT_EQ(field->Text(), "Été!") << "an emoji goes as a whole";
+    PressKey(InputKey::Home);
+    PressKey(InputKey::Delete);
+    Type("ab\ncdefgh");
+    EXPECT_EQ(field->Text(), "abcdeté!") << "no line end, and no more than the limit";
+    field->Mark(0, 5);
+    Type("E");
+    EXPECT_EQ(field->Text(), "Eté!");
+    told.clear();
+    PressKey(InputKey::Enter);
+    EXPECT_FALSE(field->IsFocused());
+    EXPECT_EQ(ended, "Eté!|");
+    EXPECT_EQ(told, "");
+    field->SetText("123456789");
+    EXPECT_EQ(told, "12345678|");
+    Tap({10, 10});
+    Tap({300, 200});
+    EXPECT_EQ(ended, "Eté!|12345678|") << "a tap elsewhere ends it";
+}
+
+TEST_F(InputFieldTest, RefusesCharacters) {
+    struct Case {
+        InputContent content;
+        const char* typed;
+        const char* taken;
+    };
+    const Case cases[] = {{InputContent::Integer, "-1-2.5a", "-125"},      {InputContent::Decimal, "-1.5.2", "-1.52"},
+                          {InputContent::Alphanumeric, "a b_é9", "ab9"},   {InputContent::Name, "Jean-Éric 3", "Jean-Éric "},
+                          {InputContent::Email, "a b@c@d.ġe", "ab@cd.e"}, {InputContent::Pin, "12a4", "124"}};
+    Tap({10, 10});
+    for (const auto& [content, typed, taken] : cases) {
+        field->SetText("");
+        field->Content = content;
+        Type(typed);
+        EXPECT_EQ(field->Text(), taken);
+    }
+    field->Content = InputContent::Standard;
+    field->SetText("");
+    const InputField::Validator noEmoji = [](const String&, int32_t, char16_t added) {
+        return (added & 0xF800) == 0xD800 ? char16_t{0} : added;
+    };
+    field->AddValidator(noEmoji);
+    Type("a\xF0\x9F\x98\x80z");
+    EXPECT_EQ(field->Text(), "az");
+    field->RemoveValidator(noEmoji);
+    Type("\xF0\x9F\x98\x80");
+    EXPECT_EQ(field->Text(), "az\xF0\x9F\x98\x80");
+}
+
+TEST_F(InputFieldTest, ShowsTheTextAroundTheCursor) {
+    field->Content = InputContent::Password;
+    Tap({10, 10});
+    Type("secret");
+    EXPECT_EQ(field->TextComponent->GetText(), "******");
+    field->Content = InputContent::Standard;
+    field->SetText("");
+    Type("A long text that leads beyond the end of the field");
+    EXPECT_TRUE(String("A long text that leads beyond the end of the field").EndsWith(field->TextComponent->GetText()));
+    PressKey(InputKey::Home);
+    EXPECT_TRUE(field->TextComponent->GetText().StartsWith("A long"));
+    Press({1, 10});
+    MoveTo({30, 10});
+    EXPECT_EQ(field->Anchor(), 0);
+    EXPECT_GT(field->Caret(), 1);
+}
+
+class FakeKeyboard final : public Implements<Object, ITouchKeyboard> {
+public:
+    String text;
+    bool isDone = false, isCanceled = false, isOpen = true;
+
+    String Text() const override { return text; }
+    void SetText(const String& value) override { text = value; }
+    bool IsDone() const override { return isDone; }
+    bool WasCanceled() const override { return isCanceled; }
+    void Close() override { isOpen = false; }
+};
+Ref<FakeKeyboard> keyboard;
+
+TEST_F(InputFieldTest, FollowsTheOnScreenKeyboard) {
+    TouchKeyboard::SetOpener([](const KeyboardRequest& request) -> Ref<ITouchKeyboard> {
+        keyboard = New<FakeKeyboard>();
+        keyboard->text = request.text;
+        return keyboard;
+    });
+    field->SetText("old");
+    Tap({10, 10});
+    keyboard->text = "new\n";
+    Frame();
+    EXPECT_EQ(field->Text(), "new");
+    EXPECT_EQ(keyboard->text, "new");
+    keyboard->isDone = true;
+    Frame();
+    EXPECT_FALSE(field->IsFocused());
+    EXPECT_FALSE(keyboard->isOpen);
+    field->Activate();
+    keyboard->text = "newer";
+    Frame();
+    keyboard->isCanceled = true;
+    Frame();
+    EXPECT_EQ(field->Text(), "new");
+    EXPECT_EQ(ended, "new|new|");
+    TouchKeyboard::SetOpener(nullptr);
+    keyboard = nullptr;
+}
+
+TEST_F(WidgetsTest, ImagesFillTheirRectangles) {
+    const auto texture = New<Texture>(40, 20);
+    const auto sprite = Sprite::Of(texture);
+    const auto image = AddWidget<Image>("Image", {0, 0, 100, 100});
+    image->SetSprite(sprite);
+    image->SetKeepsAspect(true);
+    const auto bounds = [&] {
+        Frame();
+        Vector2 min{INFINITY, INFINITY}, max{-INFINITY, -INFINITY};
+        for (const auto& vertex : image->Mesh().Vertices) {
+            min = {std::min(min.x, vertex.position.x), std::min(min.y, vertex.position.y)};
+            max = {std::max(max.x, vertex.position.x), std::max(max.y, vertex.position.y)};
+        }
+        return Rect{min.x, min.y, max.x - min.x, max.y - min.y};
+    };
+    const auto area = [&] {
+        Frame();
+        const auto& mesh = image->Mesh();
+        float sum = 0;
+        for (size_t i = 0; i < mesh.Triangles.size(); i += 3) {
+            const auto a = mesh.Vertices[mesh.Triangles[i]].position, b = mesh.Vertices[mesh.Triangles[i + 1]].position,
+                       c = mesh.Vertices[mesh.Triangles[i + 2]].position;
+            sum -= Vector3::Cross(b - a, c - a).z / 2;  // clockwise, as all
+        }
+        return sum;
+    };
+    EXPECT_EQ(bounds(), (Rect{0, 0, 100, 50}));
+    image->SetNativeSize();
+    EXPECT_EQ(image->Rectangle().Size(), (Vector2{40, 20}));
+    image->SetKeepsAspect(false);
+    image->Rectangle().SetSizeDelta({100, 100});
+
+    sprite->Border = {5, 5, 5, 5};
+    image->SetType(ImageType::Sliced);
+    EXPECT_FLOAT_EQ(area(), 10000);
+    EXPECT_EQ(image->Mesh().Vertices.size(), 36u);
+    EXPECT_EQ(image->Mesh().Vertices[2].position, (Vector3{5, 5}));
+    image->SetFillsCenter(false);
+    EXPECT_FLOAT_EQ(area(), 10000 - 90 * 90);
+    image->SetType(ImageType::Tiled);
+    EXPECT_FLOAT_EQ(area(), 10000);
+    EXPECT_EQ(image->Mesh().Vertices.size(), 3 * 5 * 4u);
+
+    image->SetType(ImageType::Filled);
+    image->SetFillAmount(0.25f);
+    for (const auto method : {FillMethod::Horizontal, FillMethod::Vertical, FillMethod::Radial90, FillMethod::Radial180,
+                              FillMethod::Radial360}) {
+        image->SetFillMethod(method);
+        for (int32_t origin = 0; origin < (method <= FillMethod::Vertical ? 2 : 4); ++origin)
+            for (const bool clockwise : {false, true}) {
+                image->SetFillOrigin(origin);
+                image->SetFillsClockwise(clockwise);
+                const float part = area() / 10000;
+                // A quarter of 90 degrees takes less than a quarter of the square.
+                const bool isEven = method != FillMethod::Radial90;
+                EXPECT_NEAR(part, isEven ? 0.25f : std::tan(std::numbers::pi_v<float> / 8) / 2, 1e-3f)
+                    << ToString(method).View() << origin;
+            }
+    }
+    image->SetFillMethod(FillMethod::Radial360);
+    image->SetFillOrigin(0);
+    image->SetFillsClockwise(true);
+    EXPECT_EQ(bounds(), (Rect{0, 0, 50, 50})) << "from the bottom to the left";
+}
+
+TEST_F(WidgetsTest, TextsHaveShadowsAndSizes) {
+    const auto text = AddWidget<Text>("Text", {0, 0, 300, 100});
+    text->SetText("Hi Москва");
+    const auto outline = text->Node()->Add<Outline>();
+    Frame();
+    EXPECT_EQ(text->Mesh().Triangles.size(), 9 * 6 * 5u);
+    outline->SetEnabled(false);
+    Frame();
+    EXPECT_EQ(text->Mesh().Triangles.size(), 9 * 6u);
+    EXPECT_GT(Layout::PreferredSize(text->Rectangle(), 0), 50);
+    const float line = Layout::PreferredSize(text->Rectangle(), 1);
+    text->Rectangle().SetSizeDelta({60, 100});
+    EXPECT_FLOAT_EQ(Layout::PreferredSize(text->Rectangle(), 1), line * 2);
+}
+
+}
+}
