@@ -33,6 +33,14 @@ private:
     Handler _handler;
 };
 
+/// An array that the device handed out. A static field of a class is read by calling its name.
+class DeviceArray : public Object {
+public:
+    explicit DeviceArray(List<Ref<DeviceObject>> items) : Items(std::move(items)) {}
+
+    const List<Ref<DeviceObject>> Items;
+};
+
 /// The way to the device's own plugin classes, which answer by their results or later by messages. A machine without
 /// them has none of the classes; what it has in their place, and what a test scripts, is added with `SetClass`.
 class Device : public Object {

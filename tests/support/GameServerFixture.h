@@ -25,15 +25,18 @@ namespace vantrel {
 /// A game server on this machine, and a client that may play there.
 class GameServerFixture : public CoreFixture {
 protected:
-    GameServerFixture() {
+    GameServerFixture() { Connect(); }
+    ~GameServerFixture() override {
+        AppModel::Reset();
+        StaticData::SetCurrent(nullptr, {});
+    }
+
+    /// Once more after `AppModel::Reset`, as a program that is started again.
+    void Connect() {
         auto& settings = AppModel::Settings();
         settings.SetLogin(New<LoginSettings>(server.AuthUrl(), server.BundleServiceUrl()));
         settings.SetGameServer(New<GameServerSettings>("1", "en-US"));
         Authenticate();
-    }
-    ~GameServerFixture() override {
-        AppModel::Reset();
-        StaticData::SetCurrent(nullptr, {});
     }
 
     /// Loads the player's state, with more features than the server has on. Gives what the server told.

@@ -2,6 +2,8 @@
 
 #include "base/Equality.h"
 #include "base/Register.h"
+#include "model/player/UserEditGuard.h"
+#include "platform/payments/BillingWrapper.h"
 
 namespace vantrel {
 
@@ -20,6 +22,11 @@ bool BillingTransactionInfo::Equals(const Object& other) const {
 
 int32_t BillingTransactionInfo::GetHashCode() const {
     return static_cast<int32_t>(HashOf(ClientTransactionId)) * 397 ^ static_cast<int32_t>(HashOf(Date.Ticks()));
+}
+
+void UserBillingData::Update(UserEditGuard& user, const Ref<UserBillingData>& other) {
+    ClosedTransactions = other->ClosedTransactions;
+    user.Billing().TryProcessTransactions();
 }
 
 }

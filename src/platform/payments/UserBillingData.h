@@ -9,6 +9,8 @@
 
 namespace vantrel {
 
+class UserEditGuard;
+
 /// A purchase that the game server credited.
 class BillingTransactionInfo : public Object {
     VANTREL_OBJECT(BillingTransactionInfo)
@@ -22,6 +24,8 @@ class BillingTransactionInfo : public Object {
 class UserBillingData : public Object {
     VANTREL_OBJECT(UserBillingData)
     List<Ref<BillingTransactionInfo>> ClosedTransactions;
+
+    void Update(UserEditGuard& user, const Ref<UserBillingData>& other);
 };
 
 }

@@ -1,0 +1,480 @@
+#include "platform/payments/PaymentsManager.h"
+
+#include <tuple>
+
+#include "base/Number.h"
+#include "base/text/Format.h"
+#include "core/GlobalEvents.h"
+#include "core/LogManager.h"
+#include "core/MainThread.h"
+#include "core/ModelManager.h"
+#include "core/StaticEvent.h"
+#include "model/market/SubscriptionSettings.h"
+#include "model/market/UserSubscriptionData.h"
+#include "model/player/Deposit.h"
+#include "model/player/DepositType.h"
+#include "model/player/StatsWrapper.h"
+#include "model/player/UserGameData.h"
+#include "model/player/UserReadGuard.h"
+#include "net/FaultDto.h"
+#include "net/game/BaseGameCmd.h"
+#include "platform/payments/BillingHelper.h"
+#include "platform/payments/ProcessPayCmd.h"
+#include "platform/payments/ProcessSubscriptionCmd.h"
+#include "platform/payments/Products.h"
+#include "platform/payments/StoreRecords.h"
+#include "platform/payments/UserBillingData.h"
+#include "services/errors/ErrorManager.h"
+#include "services/login/LoginParams.h"
+#include "services/settings/DeviceData.h"
+#include "services/settings/FeatureSettings.h"
+#include "services/settings/SettingsManager.h"
+#include "services/settings/features/ShopSettings.h"
+
+namespace vantrel {
+
+VANTREL_MANAGER(Payments, PaymentsManager)
+
+static constinit Logger Log("PaymentsManager");
+
+namespace {
+
+bool HasStore(DeviceOSId device) { return device == DeviceOSId::iOs || device == DeviceOSId::Android; }
+
+template <class T>
+int32_t CountOf(const T& items) {
+    return items ? items.Count() : 0;
+}
+
+void SetEditState(UserEditState state) { StaticEvent::DispatchEnqueue(GlobalEventUserEditStateChanged{state}); }
+
+String KeyOf(const Purchase& purchase) { return String(purchase.OrderId.ViewOrEmpty()).ToLower(); }
+
+bool IsClosed(const Purchase& purchase, const List<Ref<BillingTransactionInfo>>& transactions) {
+    return transactions.Any(
+        [&](const auto& each) { return String::EqualsIgnoreCase(each->ClientTransactionId, purchase.OrderId); });
+}
+
+void SetProposedPrices(const List<Ref<SubscriptionDto>>& subscriptions) {
+    if (!subscriptions) return;
+    for (const auto& each : subscriptions) {
+        if (each->Amounts.IsNullOrEmpty()) continue;
+        const auto& proposed = each->Amounts.First();
+        each->Amount = proposed->Amount;
+        each->Currency = proposed->Currency;
+        each->Price = Format("{0} {1}", proposed->Amount, proposed->Currency);
+    }
+}
+
+/// Shown to the player, with what he can do about it.
+void ProcessError(const PaymentError& error) {
+    if (error.Code == EPaymentErrorCode::InAppUserCanceled) return;
+    FaultDto fault(static_cast<int32_t>(error.Code));
+    fault.Message = error.Message;
+    fault.Exception = error.Exception;
+    if (error.Code != EPaymentErrorCode::InAppItemAlreadyOwned) return BillingHelper::ShowError(fault);
+    // The login loads the store again, and what it still holds is sent again.
+    GlobalEventGameCmdError record;
+    record.Message = AppModel::Errors().GetMessage(fault, ErrorSource::GameCommand);
+    record.Buttons = ErrorDialogResult::Relogin | ErrorDialogResult::No;
+    record.ResultProcessingAction = [](ErrorDialogResult result) {
+        if (result == ErrorDialogResult::Relogin)
+            StaticEvent::DispatchEnqueue(GlobalEventRestartRequest{LoginParams::Default()});
+    };
+    StaticEvent::DispatchEnqueue(record);
+}
+
+}
+
+void PaymentsManager::SetUp() {
+    Log.Info("PaymentsManager: start initial process.");
+    try {
+        _plugin = PaymentsPlugin::Create();
+        if (_plugin) _plugin->Initialize(this);
+    } catch (...) {
+        // The game can be played without its shop.
+        Log.Error("The store can't be used", ExceptionRef::Current());
+        _plugin = nullptr;
+    }
+}
+
+bool PaymentsManager::CanMakePurchases() const {
+    // Without a store only the development one can sell.
+    const bool can = _plugin ? _plugin->CanMakePurchases() : !HasStore(BillingHelper::DeviceType());
+    if (can && !IsBusy()) return true;
+    Log.ErrorFormat("PaymentsPlugin.CanMakePurchases() = [{0}]; !IsBusy = [{1}] ", can, !IsBusy());
+    return false;
+}
+
+List<Ref<IapProduct>> PaymentsManager::GetVisibleProducts(const UserReadGuard& user) const {
+    if (!_products) return nullptr;
+    const auto settings = AppModel::Settings().Features()->ProductsVisible;
+    bool smallAreShown = true;
+    if (settings->DeviceTypes && settings->DeviceTypes.Contains(BillingHelper::DeviceType())) {
+        const auto since = user.RawGameData()->NormalizationTime - settings->Period;
+        const auto& deposits = user.Stats().Deposits();
+        const auto isSmall = [&](const auto& each) { return each->Time > since && each->Amount < settings->Value; };
+        smallAreShown = (deposits ? deposits.Count(isSmall) : 0) < settings->Count;
+    }
+    return _products.Where(
+        [&](const auto& each) { return !each->IsHidden && (smallAreShown || each->Amount >= settings->Value); });
+}
+
+List<Ref<SubscriptionDto>> PaymentsManager::GetSortedSubscriptions() const {
+    const std::lock_guard lock(_lock);
+    return _sortedSubscriptions;
+}
+
+Ref<SubscriptionDto> PaymentsManager::GetSubscription(int32_t id) const {
+    const std::lock_guard lock(_lock);
+    return _subscriptions ? _subscriptions.GetValueOrDefault(id) : nullptr;
+}
+
+DepositType PaymentsManager::GetDepositType() {
+    return BillingHelper::DeviceType() == DeviceOSId::Android ? DepositType::GooglePlayDollars : DepositType::AppStoreDollars;
+}
+
+void PaymentsManager::UpdateReceipt() {
+    if (_plugin) _plugin->UpdateReceipt();
+}
+
+void PaymentsManager::LoadStore(const List<Ref<IapProduct>>& products,
+                                const Dictionary<int32_t, Ref<SubscriptionDto>>& subscriptions) {
+    const auto sorted = subscriptions ? subscriptions.Values().OrderBy([](const auto& each) {
+        return std::tuple(each->Type, each->PeriodInMonths);
+    })
+                                      : nullptr;
+    _products = products ? products.Clone() : nullptr;
+    {
+        const std::lock_guard lock(_lock);
+        _subscriptions = subscriptions;
+        _sortedSubscriptions = sorted;
+    }
+    Log.InfoFormat("PaymentsManager. Load store. In-app products count='{0}', subscriptions count='{1}'.",
+                   CountOf(products), CountOf(subscriptions));
+    auto ids = List<String>::New();
+    if (products) ids.AddRange(products.Select(&IapProduct::ProductId));
+    if (subscriptions) ids.AddRange(subscriptions.Values().Select(&SubscriptionDto::BundleId));
+    if (ids.Count() == 0) return;
+
+    switch (const auto device = BillingHelper::DeviceType()) {
+    case DeviceOSId::iOs:
+    case DeviceOSId::Android:
+        SetProposedPrices(sorted);
+        if (!_plugin) return OnProductsChange.Enqueue();
+        _isBusy = _isSilent = true;
+        try {
+            _plugin->LoadStore(ids);
+        } catch (...) {
+            const auto e = ExceptionRef::Current();
+            OnStoreLoadFailed({EPaymentErrorCode::InAppInventoryLoadFailed, e->Message(), e});
+        }
+        return;
+    case DeviceOSId::WinStandalone:
+        Log.Warn("WinStandalone builds don't support purhcases.");
+        return OnProductsChange.Enqueue();
+    case DeviceOSId::None:
+        SetProposedPrices(sorted);
+        return OnProductsChange.Enqueue();
+    default: throw ArgumentOutOfRangeException(Format("DeviceType {0}", device));
+    }
+}
+
+void PaymentsManager::Buy(const Action<IPaymentsPlugin&>& ask) {
+    if (!_plugin) return;
+    _isBusy = true;
+    try {
+        ask(*_plugin);
+    } catch (...) {
+        const auto e = ExceptionRef::Current();
+        OnPurchaseFailed({EPaymentErrorCode::InAppPurchaseError, e->Message(), e});
+    }
+}
+
+void PaymentsManager::PurchaseItem(const IapProduct& product, const String& payload, const String& hash) {
+    Buy([&](IPaymentsPlugin& plugin) { plugin.PurchaseItem(product.ProductId, payload, hash); });
+}
+
+void PaymentsManager::PurchaseSubscription(const SubscriptionDto& subscription, const String& payload,
+                                           const String& hash) {
+    Buy([&](IPaymentsPlugin& plugin) { plugin.PurchaseSubscription(subscription.BundleId, payload, hash); });
+}
+
+void PaymentsManager::UpdateSubscription(const SubscriptionDto& newSubscription, const SubscriptionDto& oldSubscription,
+                                         const String& payload, const String& hash) {
+    Buy([&](IPaymentsPlugin& plugin) {
+        plugin.UpdateSubscription(newSubscription.BundleId, oldSubscription.BundleId, payload, hash);
+    });
+}
+
+void PaymentsManager::ProcessLost() {
+    // The main scene may be there before the store has told what it holds.
+    _isLostAwaited = _isSilent;
+    if (_isLostAwaited || !HasPayments()) return;
+    Log.InfoFormat("Process unconsumed purchase's [Count={0}]", _pending.Count());
+    ProcessPurchases(_pending);
+}
+
+void PaymentsManager::ProcessPurchases(const Purchases& purchases) {
+    // The second of two requests at once would hear that the purchase is a duplicate, and end it too early.
+    const auto fresh = purchases.Where([&](const auto& each) { return !_processed.Contains(KeyOf(*each)); });
+    if (fresh.Count() == 0) return;
+    const auto receipt = GetReceipt();
+    const auto isSubscription = [&](const auto& each) { return IsSubscription(*each); };
+    const auto subscriptions = fresh.Where(isSubscription);
+    const auto products = fresh.Where([&](const auto& each) { return !IsSubscription(*each); });
+    const auto pay = products.Count() ? New<ProcessPayCmd>(products, receipt) : nullptr;
+    const auto subscribe = subscriptions.Count() ? New<ProcessSubscriptionCmd>(subscriptions, receipt) : nullptr;
+
+    for (const auto& each : fresh) _processed.Add(KeyOf(*each));
+    const auto block = [] { SetEditState(UserEditState::Blocked); };
+    const auto end = [self = Ref(this), fresh] {
+        for (const auto& each : fresh) self->_processed.Remove(KeyOf(*each));
+        SetEditState(UserEditState::Unblocked);
+    };
+    if (pay) pay->IfFinished(end);
+    if (!subscribe) return pay->IfStarting(block)->Execute();
+    subscribe->IfStarting(block)
+        ->IfFinished([pay, end] {
+            if (pay)
+                pay->Execute();
+            else
+                end();
+        })
+        ->Execute();
+}
+
+void PaymentsManager::UpdateSubscriptionStatus() {
+    if (!AppModel::Settings().Features()->Subscriptions->Enabled || BillingHelper::DeviceType() != DeviceOSId::iOs) return;
+    const auto receipt = GetReceipt();
+    if (String::IsNullOrEmpty(receipt)) return;
+    New<ProcessSubscriptionCmd>(Purchases::New(), receipt)
+        ->IfStarting([] { SetEditState(UserEditState::Blocked); })
+        ->IfFinished([] { SetEditState(UserEditState::Unblocked); })
+        ->Execute();
+}
+
+void PaymentsManager::AddPurchases(const Purchases& purchases) {
+    const std::lock_guard lock(_lock);
+    for (const auto& purchase : purchases) {
+        const auto isSame = [&](const auto& each) { return String::EqualsIgnoreCase(each->OrderId, purchase->OrderId); };
+        if (!_waiting.Any(isSame)) _waiting.Add(purchase);
+    }
+}
+
+bool PaymentsManager::IsWaiting(const Purchase& purchase) const {
+    const std::lock_guard lock(_lock);
+    return _waiting.Any([&](const auto& each) { return String::EqualsIgnoreCase(each->OrderId, purchase.OrderId); });
+}
+
+PaymentsManager::Purchases PaymentsManager::TryClosePurchases(const Purchases& purchases,
+                                                              const List<Ref<BillingTransactionInfo>>& transactions) {
+    if (purchases.IsNullOrEmpty() || transactions.IsNullOrEmpty()) return purchases;
+    auto open = Purchases::New();
+    for (const auto& purchase : purchases.Clone()) {
+        if (IsClosed(*purchase, transactions))
+            Close(purchase);
+        else
+            open.Add(purchase);
+    }
+    return open;
+}
+
+void PaymentsManager::TryCloseWaitingPurchases(const List<Ref<BillingTransactionInfo>>& transactions) {
+    if (transactions.IsNullOrEmpty()) return;
+    Purchases closed;
+    {
+        const std::lock_guard lock(_lock);
+        closed = _waiting.Where([&](const auto& each) { return IsClosed(*each, transactions); });
+        for (const auto& purchase : closed) _waiting.Remove(purchase);
+    }
+    for (const auto& purchase : closed) Close(purchase);
+}
+
+void PaymentsManager::Close(const Ref<Purchase>& purchase) {
+    if (!TryConsume(purchase)) return;
+    ReportSuccess(purchase);
+    OnPurchasesValidated.Enqueue();
+}
+
+void PaymentsManager::CloseSubscription(const Ref<Purchase>& purchase) {
+    Consume(purchase);
+    ReportSuccess(purchase);
+    OnPurchasesValidated.Enqueue();
+}
+
+void PaymentsManager::OnSoldWithoutStore() const {
+    OnPurchasesSuccessful.Enqueue();
+    OnProductsChange.Enqueue();
+    OnPurchasesChange.Enqueue();
+    OnPurchasesValidated.Enqueue();
+}
+
+bool PaymentsManager::IsSubscription(const Purchase& purchase) const {
+    const std::lock_guard lock(_lock);
+    return _sortedSubscriptions &&
+           _sortedSubscriptions.Any([&](const auto& each) { return each->BundleId == purchase.ProductId; });
+}
+
+bool PaymentsManager::TryConsume(const Ref<Purchase>& purchase) {
+    if (BillingHelper::DeviceType() == DeviceOSId::Android && IsSubscription(*purchase)) return false;
+    {
+        const std::lock_guard lock(_lock);
+        // The store consumes by product: a second time it would take the next purchase of the same one.
+        if (!String::IsNullOrEmpty(purchase->OrderId) && !_consumedOrders.Add(KeyOf(*purchase))) return false;
+        _consumeQueue.Add(purchase);
+    }
+    MainThread::DispatchOrEnqueue("PaymentsManager.ConsumeNext", {this, &PaymentsManager::ConsumeNext});
+    return true;
+}
+
+void PaymentsManager::ConsumeNext() {
+    if (_isConsuming) return;
+    {
+        const std::lock_guard lock(_lock);
+        if (_consumeQueue.Count() == 0) return;
+        _consumed = _consumeQueue.First();
+        _consumeQueue.RemoveAt(0);
+    }
+    _isConsuming = true;
+    const auto productId = _consumed->ProductId;
+    Log.InfoFormat("Consume item [ProductId={0}]", productId);
+    if (_pending && _pending.RemoveAll([&](const auto& each) { return each->ProductId == productId; }) > 0)
+        OnPurchasesChange.Enqueue();
+    try {
+        _plugin->ConsumeItem(productId);
+    } catch (...) {
+        Log.Error("Failed to consume item", ExceptionRef::Current());
+        OnNotConsumed();
+    }
+}
+
+void PaymentsManager::OnNotConsumed() {
+    const auto purchase = std::exchange(_consumed, nullptr);
+    _isConsuming = false;
+    if (!purchase) return;
+    AddPending(purchase);
+    const std::lock_guard lock(_lock);
+    _consumedOrders.Remove(KeyOf(*purchase));
+}
+
+void PaymentsManager::AddPending(const Ref<Purchase>& purchase) {
+    if (!_pending) _pending = Purchases::New();
+    const auto isSame = [&](const auto& each) { return String::EqualsIgnoreCase(each->OrderId, purchase->OrderId); };
+    if (_pending.Any(isSame)) return;
+    _pending.Add(purchase);
+    OnPurchasesChange.Enqueue();
+}
+
+void PaymentsManager::OnInitCompleteSuccess() { Log.Info("OnInitCompleteSuccess"); }
+
+void PaymentsManager::OnInitFailed(const PaymentError& error) {
+    Log.Info("OnInitFailed");
+    _isBusy = false;
+    Fail(error);
+}
+
+void PaymentsManager::OnStoreProductsLoadSuccess(const List<Ref<Product>>& products) {
+    Log.InfoFormat("Store products loading success: [Products={0}]", CountOf(products));
+    _isBusy = _isSilent = false;
+    if (products) {
+        const auto find = [&](const String& id) {
+            return products.FirstOrDefault([&](const auto& each) { return each->Sku == id; });
+        };
+        if (_products) {
+            _products.RemoveAll([&](const auto& each) { return !find(each->ProductId); });
+            for (const auto& each : _products) {
+                const auto product = find(each->ProductId);
+                each->ReferenceName = product->Title;
+                each->Price = product->Price;
+                each->PriceCurrencyCode = product->PriceCurrencyCode;
+            }
+        }
+        if (const auto subscriptions = GetSortedSubscriptions()) {
+            for (const auto& each : subscriptions) {
+                const auto product = find(each->BundleId);
+                double millionths;
+                if (!product || !TryParse(product->PriceAmount.ViewOrEmpty(), millionths)) continue;
+                each->Amount = millionths / 1'000'000;
+                each->Currency = product->PriceCurrencyCode;
+                each->Price = product->Price;
+            }
+        }
+    }
+    OnProductsChange.Enqueue();
+}
+
+void PaymentsManager::OnStorePurchasesLoadSuccess(const Purchases& purchases) {
+    Log.InfoFormat("Store purchases loading success: [Purchases={0}]", CountOf(purchases));
+    _isBusy = _isSilent = false;
+    _pending = purchases;
+    OnPurchasesChange.Enqueue();
+    if (_isLostAwaited) ProcessLost();
+}
+
+void PaymentsManager::OnStoreLoadFailed(const PaymentError& error) {
+    _isBusy = false;
+    if (_attemptToLoadStore-- < 1) return Fail(error);
+    Log.WarnFormat("PaymentManager load store failed: [Code={0}] [ErrorCode={1}] [Message={2}]. Start next attempt",
+                   static_cast<int32_t>(error.Code), error.Code, error.Message);
+    MainThread::Enqueue("PaymentManager.TryLoadStore", [self = Ref(this)] {
+        Dictionary<int32_t, Ref<SubscriptionDto>> subscriptions;
+        {
+            const std::lock_guard lock(self->_lock);
+            subscriptions = self->_subscriptions;
+        }
+        self->LoadStore(self->_products, subscriptions);
+    });
+}
+
+void PaymentsManager::OnPurchasesSuccess(const Purchases& purchases) {
+    if (purchases.IsNullOrEmpty())
+        return Log.ErrorFormat("OnPurchasesSuccessEvent: purchases is {0}", purchases ? "empty" : "null");
+    Log.InfoFormat("Purchases success: [Count={0}]", purchases.Count());
+    for (const auto& each : purchases) {
+        Log.InfoFormat("Purchase: [ProductId={0}]", each->ProductId);
+        AddPending(each);  // so that it is sent again should this attempt fail
+    }
+    _isBusy = false;
+    OnPurchasesSuccessful.Enqueue();
+    // One that comes before the player has signed in waits for `ProcessLost`.
+    if (AppModel::IsActive()) ProcessPurchases(purchases);
+}
+
+void PaymentsManager::OnPurchaseFailed(const PaymentError& error) {
+    Log.Info("OnPurchaseFailed");
+    if (error.Code == EPaymentErrorCode::InAppItemAlreadyOwned && _pending)
+        for (const auto& each : _pending)
+            Log.ErrorFormat("[UP]. product = [{0}]. DevPayload = [{1}]", each->ProductId, each->DeveloperPayload);
+    _isBusy = false;
+    Fail(error);
+}
+
+void PaymentsManager::OnConsumeSuccess() {
+    Log.Info("Consume success");
+    _consumed = nullptr;
+    _isConsuming = false;
+    MainThread::DispatchOrEnqueue("PaymentsManager.ConsumeNext", {this, &PaymentsManager::ConsumeNext});
+}
+
+void PaymentsManager::OnConsumeFailed(const PaymentError& error) {
+    Log.Info("OnConsumeFailed");
+    OnNotConsumed();
+    Fail(error);
+}
+
+void PaymentsManager::OnErrorOccurred(const PaymentError& error) {
+    Log.ErrorFormat("Error occurred: Code = {0}, Message = {1}", static_cast<int32_t>(error.Code), error.Message);
+}
+
+void PaymentsManager::Fail(const PaymentError& error) {
+    Log.ErrorFormat("PaymentManager operation failed: [Code={0}] [ErrorCode={1}] [Message={2}]",
+                    static_cast<int32_t>(error.Code), error.Code, error.Message);
+    if (std::exchange(_isSilent, false)) return;
+    SetEditState(UserEditState::Unblocked);
+    ProcessError(error);
+}
+
+void PaymentsManager::ReportSuccess(const Ref<Purchase>&) {}
+
+}
