@@ -1,8 +1,11 @@
 #include "model/player/UserStatsData.h"
 
 #include <tuple>
+#include <utility>
 
 #include "base/Register.h"
+#include "core/AppModel.h"
+#include "core/MainThread.h"
 #include "model/player/Deposit.h"
 #include "model/player/FreeGiftsInfo.h"
 #include "model/player/GoldMoneyJournal.h"
@@ -12,6 +15,7 @@
 #include "model/player/UserCommonData.h"
 #include "model/player/UserEditGuard.h"
 #include "model/quests/Achievement.h"
+#include "platform/payments/PaymentsManager.h"
 
 namespace vantrel {
 
@@ -95,6 +99,9 @@ void UserStatsData::Update(UserEditGuard& user, const Ref<UserStatsData>& other)
     UpdatableUtils::CopyMembers(*this, *other);
     own(*this) = kept;
     user.Stats().ProcessSocialAchievements();
+    if (std::exchange(ForceSendPayments, std::nullopt) == true)
+        MainThread::DispatchOrEnqueue("UserStatsData_Update.ForceProcessPayments",
+                                      [] { AppModel::Payments().ProcessLost(); });
 }
 
 }

@@ -18,6 +18,7 @@
 #include "model/player/UserReadGuard.h"
 #include "net/FaultDto.h"
 #include "net/game/BaseGameCmd.h"
+#include "platform/analytics/AdvertisingManager.h"
 #include "platform/payments/BillingHelper.h"
 #include "platform/payments/ProcessPayCmd.h"
 #include "platform/payments/ProcessSubscriptionCmd.h"
@@ -291,16 +292,19 @@ void PaymentsManager::TryCloseWaitingPurchases(const List<Ref<BillingTransaction
     for (const auto& purchase : closed) Close(purchase);
 }
 
-void PaymentsManager::Close(const Ref<Purchase>& purchase) {
-    if (!TryConsume(purchase)) return;
-    ReportSuccess(purchase);
+void PaymentsManager::ReportSuccess() const {
+    AppModel::Advertising().Report(EAdvertisingEvent::BecomeDepositor);
+    AppModel::Advertising().Report(EAdvertisingEvent::Deposit);
     OnPurchasesValidated.Enqueue();
+}
+
+void PaymentsManager::Close(const Ref<Purchase>& purchase) {
+    if (TryConsume(purchase)) ReportSuccess();
 }
 
 void PaymentsManager::CloseSubscription(const Ref<Purchase>& purchase) {
     Consume(purchase);
-    ReportSuccess(purchase);
-    OnPurchasesValidated.Enqueue();
+    ReportSuccess();
 }
 
 void PaymentsManager::OnSoldWithoutStore() const {
@@ -474,7 +478,5 @@ void PaymentsManager::Fail(const PaymentError& error) {
     SetEditState(UserEditState::Unblocked);
     ProcessError(error);
 }
-
-void PaymentsManager::ReportSuccess(const Ref<Purchase>&) {}
 
 }

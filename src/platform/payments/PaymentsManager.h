@@ -105,7 +105,7 @@ private:
     void AddPending(const Ref<Purchase>& purchase);
     bool IsSubscription(const Purchase& purchase) const;
     void Close(const Ref<Purchase>& purchase);
-    void ReportSuccess(const Ref<Purchase>& purchase);
+    void ReportSuccess() const;
     bool TryConsume(const Ref<Purchase>& purchase);
     void ConsumeNext();
     /// The store still has it.

@@ -22,6 +22,8 @@
 #include "net/game/ServerTimeManager.h"
 #include "platform/analytics/AdvertisingManager.h"
 #include "platform/notifications/LocalNotificationManager.h"
+#include "platform/payments/CrossPromotionManager.h"
+#include "platform/payments/PaymentsManager.h"
 #include "services/debug/AbTestManager.h"
 #include "services/log/LogServiceManager.h"
 #include "services/login/AuthCommands.h"
@@ -202,10 +204,16 @@ void LoginFlow::Apply(const SignInResultDto2& answer) {
     AppModel::Journal().SetLastJournalId(result.JournalLastClientRecordId);
     Guarded(Log, "Failed to initialize the reminders",
             [] { AppModelOf<ILocalNotificationManager>::Impl()->Initialize(); });
+    Guarded(Log, "Failed to load the store", [&] {
+        AppModel::Payments().ResetLoadStoreAttemptsCount();
+        AppModel::Payments().LoadStore(result.EngineProducts, result.ActiveSubscriptions);
+    });
     AppModel::Start(result.AutoRefreshEnabled);
     StaticEvent::DispatchEnqueue(GlobalEventGameLoadingProgress::ModelStarted);
     AppModel::LogService().FlushLogs();
     LoginConnectionStatus::OnOk();
+    if (!String::IsNullOrEmpty(settings.Features()->CrossPromoUrl))
+        Guarded(Log, "Failed to ask for the promotion", [] { New<GetCrossPromoInfoCmd>()->Execute(); });
 }
 
 }

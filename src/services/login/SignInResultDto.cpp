@@ -9,6 +9,7 @@
 #include "model/player/Resources.h"
 #include "model/player/User.h"
 #include "platform/payments/BillingSettings.h"
+#include "platform/payments/Products.h"
 #include "services/settings/GameServerSettings.h"
 
 namespace vantrel {
@@ -29,6 +30,8 @@ VANTREL_TYPE(SignInResultDto, Object, nullptr,
     FIELD(UserFriendIds, "f"),
     FIELD(SignInParameters, "z"),
     FIELD(EngineBilling, "ub"),
+    FIELD(EngineProducts, "up"),
+    FIELD(ActiveSubscriptions, "su"),
     FIELD(LastClientVersion, "lv"),
     FIELD(VipLevelUp, "vl"),
     FIELD(AbTestGroupIds, "j"),

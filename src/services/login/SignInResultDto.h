@@ -3,6 +3,7 @@
 #include <optional>
 
 #include "base/DateTime.h"
+#include "base/Dictionary.h"
 #include "base/List.h"
 #include "base/Object.h"
 #include "base/String.h"
@@ -13,9 +14,11 @@ class AllianceNote;
 class BillingSettings;
 class DynamicMinesConfiguration;
 class GlobalMessage;
+class IapProduct;
 class LocationNote;
 class Resources;
 class ServerInfo;
+class SubscriptionDto;
 class User;
 class UserNote;
 
@@ -40,6 +43,9 @@ class SignInResultDto : public Object {
     /// See the class of this name.
     List<String> SignInParameters;
     Ref<BillingSettings> EngineBilling;
+    // What the store has for real money; the subscriptions by their ids.
+    List<Ref<IapProduct>> EngineProducts;
+    Dictionary<int32_t, Ref<SubscriptionDto>> ActiveSubscriptions;
     /// The newest there is.
     int32_t LastClientVersion = 0;
     std::optional<bool> VipLevelUp;
