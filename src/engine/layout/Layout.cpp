@@ -99,14 +99,15 @@ void Layout::MarkForRebuild(const Link<RectTransform>& rect) {
 void Layout::Rebuild(const Link<RectTransform>& rect) {
     if (!rect->Node()->IsActive()) return;
     rect->_isMarked = false;
-    auto& passes = Root().passes;
-    ++passes;
+    struct Passing {
+        Passing() { ++Root().passes; }
+        ~Passing() { --Root().passes; }
+    } const passing;
     for (const int32_t axis : {0, 1}) {
         Measure(*rect, axis);
         if (rect) Place(*rect, axis);
         if (!rect) break;
     }
-    --passes;
 }
 
 bool Layout::IsRebuilding() noexcept { return Root().passes > 0; }

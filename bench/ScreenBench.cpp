@@ -1,0 +1,90 @@
+// A screen with 2,000 nodes and 300 texts, and a list of 1,000 rows.
+#include <benchmark/benchmark.h>
+
+#include "base/Register.h"
+#include "base/text/Format.h"
+#include "engine/Engine.h"
+#include "engine/graphics/Canvas.h"
+#include "engine/input/Input.h"
+#include "engine/layout/LayoutGroup.h"
+#include "engine/nodes/SceneNode.h"
+#include "engine/widgets/Button.h"
+#include "engine/widgets/Text.h"
+
+namespace vantrel {
+namespace {
+
+class Slide : public Component {
+    VANTREL_OBJECT(Slide)
+private:
+    void EachFrame() override {
+        RectTransform::Of(Node().Get())->SetAnchoredPosition({_way += 0.1f, 0});
+    }
+    float _way = 0;
+};
+VANTREL_TYPE(Slide, Component, "Bench.Slide")
+
+Link<RectTransform> AddRect(const Link<RectTransform>& parent) {
+    return SceneNode::Create("Part", parent->Node())->Add<RectTransform>();
+}
+
+Link<RectTransform> AddScreen() {
+    const auto canvas = SceneNode::Create("Canvas")->Add<Canvas>();
+    return RectTransform::Of(canvas->Node().Get());
+}
+
+/// An icon and two texts in a row.
+Link<RectTransform> AddRow(const Link<RectTransform>& list, int32_t number) {
+    const auto row = AddRect(list);
+    const auto group = row->Node()->Add<HorizontalLayoutGroup>();
+    group->SetExpandsWidth(false);
+    AddRect(row)->Node()->Add<Image>();
+    AddRect(row)->Node()->Add<Text>()->SetText(Format("Player {0}", number));
+    AddRect(row)->Node()->Add<Text>()->SetText(Format("{0} points", number * 37));
+    return row;
+}
+
+void FrameOfAScreen(benchmark::State& state) {
+    const auto screen = AddScreen();
+    for (int32_t i = 0; i < 150; ++i) {
+        const auto row = AddRow(screen, i);
+        row->Node()->Add<Button>();
+        if (i < 50) row->Node()->Add<Slide>();
+        for (int part = 0; part < 9; ++part) AddRect(row->Node()->Child(0)->Get<RectTransform>())->Node()->Add<Image>();
+    }
+    if (state.range(0)) Input::TellHover({100, 100});
+    for (auto _ : state) Engine::Frame();
+    Engine::Reset();
+}
+BENCHMARK(FrameOfAScreen)->ArgName("mouse")->Arg(0)->Arg(1)->Unit(benchmark::kMicrosecond);
+
+void RebuildAList(benchmark::State& state) {
+    const auto list = AddRect(AddScreen());
+    const auto group = list->Node()->Add<VerticalLayoutGroup>();
+    group->SetExpandsHeight(false);
+    for (int32_t i = 0; i < 1000; ++i) AddRow(list, i);
+    Engine::Frame();
+    float width = 400;
+    for (auto _ : state) {
+        list->SetSize(0, width = 1000 - width);
+        Engine::Frame();
+    }
+    Engine::Reset();
+}
+BENCHMARK(RebuildAList)->Unit(benchmark::kMillisecond);
+
+void ShowNewTexts(benchmark::State& state) {
+    const auto screen = AddScreen();
+    std::vector<Link<Text>> texts;
+    for (int i = 0; i < 300; ++i) texts.push_back(AddRect(screen)->Node()->Add<Text>());
+    int32_t number = 0;
+    for (auto _ : state) {
+        for (const auto& text : texts) text->SetText(Format("{0} soldiers", ++number));
+        Engine::Frame();
+    }
+    Engine::Reset();
+}
+BENCHMARK(ShowNewTexts)->Unit(benchmark::kMicrosecond);
+
+}
+}
