@@ -8,6 +8,7 @@
 #include "engine/device/Screen.h"
 #include "engine/graphics/CanvasGroup.h"
 #include "engine/nodes/SceneNode.h"
+#include "engine/widgets/Selectable.h"
 
 namespace vantrel {
 
@@ -27,7 +28,7 @@ VANTREL_TYPE(CanvasScaler, Component, "Engine.CanvasScaler",
     FIELD(WorldPixelsPerUnit))
 VANTREL_TYPE(CanvasGroup, Component, "Engine.CanvasGroup",
     FIELD(Alpha),
-    FIELD(Interactable),
+    FIELD(_isInteractable, "IsInteractable"),
     FIELD(BlocksRaycasts),
     FIELD(IgnoreParentGroups))
 VANTREL_TYPE(RectMask, Component, "Engine.RectMask")
@@ -54,7 +55,7 @@ CanvasGroup::Sum Below(CanvasGroup::Sum above, const SceneNode& node) {
     node.EachActive<CanvasGroup>([&above](const CanvasGroup& group) {
         if (group.IgnoreParentGroups) above = {};
         above.alpha *= group.Alpha;
-        above.interactable &= group.Interactable;
+        above.interactable &= group.IsInteractable();
         above.blocksRaycasts &= group.BlocksRaycasts;
     });
     return above;
@@ -96,6 +97,12 @@ RectMask* RectMask::Above() const {
 CanvasGroup::Sum CanvasGroup::Of(const SceneNode* node) {
     if (!node) return {};
     return Below(Of(node->Parent().Get()), *node);
+}
+
+void CanvasGroup::SetInteractable(bool interactable) {
+    if (interactable == _isInteractable) return;
+    _isInteractable = interactable;
+    for (const auto& widget : Node()->GetAllBelow<Selectable>()) widget->Refresh();
 }
 
 void Canvas::WhenEnabled() {

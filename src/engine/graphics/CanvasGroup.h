@@ -9,12 +9,14 @@ class CanvasGroup final : public Component {
     VANTREL_OBJECT(CanvasGroup)
 public:
     float Alpha = 1;
-    /// Whether widgets can be used.
-    bool Interactable = true;
     /// Whether pointers hit anything in it.
     bool BlocksRaycasts = true;
     /// Whether the groups above don't count.
     bool IgnoreParentGroups = false;
+
+    /// Whether its widgets can be used.
+    bool IsInteractable() const noexcept { return _isInteractable; }
+    void SetInteractable(bool interactable);
 
     /// What the groups of a node and those above come to.
     struct Sum {
@@ -23,6 +25,9 @@ public:
         bool blocksRaycasts = true;
     };
     static Sum Of(const SceneNode* node);
+
+private:
+    bool _isInteractable = true;
 };
 
 }

@@ -56,18 +56,6 @@ void Measure(const RectTransform& rect, int32_t axis) {
     });
 }
 
-void Place(const RectTransform& rect, int32_t axis) {
-    bool has = false;
-    // Its own size first: groups share it out.
-    for (const bool isGroup : {false, true})
-        rect.Node()->EachActive<ILayoutController>([&](ILayoutController& controller) {
-            has = true;
-            if ((dynamic_cast<ILayoutGroup*>(&controller) != nullptr) == isGroup)
-                Guarded("Place", &ObjectOf(&controller), [&] { controller.Place(axis); });
-        });
-    if (has) EachChild(rect, [axis](const RectTransform& child) { Place(child, axis); });
-}
-
 /// The value of the highest priority; among equals the largest.
 class Choice {
 public:
@@ -94,6 +82,23 @@ void Layout::MarkForRebuild(const Link<RectTransform>& rect) {
     if (top->_isMarked || (top == rect.Get() && !Has<ILayoutController>(*top))) return;
     top->_isMarked = true;
     Root().marked.emplace_back(top);
+}
+
+void Layout::Place(RectTransform& rect, int32_t axis) {
+    bool has = false;
+    const auto run = [&](bool isGroup) {
+        rect.Node()->EachActive<ILayoutController>([&](ILayoutController& controller) {
+            has = true;
+            if ((dynamic_cast<ILayoutGroup*>(&controller) != nullptr) == isGroup)
+                Guarded("Place", &ObjectOf(&controller), [&] { controller.Place(axis); });
+        });
+    };
+    // Its own size first, which its group then shares out: the change needs no other round.
+    const bool wasMarked = rect._isMarked;
+    run(false);
+    rect._isMarked = wasMarked;
+    run(true);
+    if (has) EachChild(rect, [axis](RectTransform& child) { Place(child, axis); });
 }
 
 void Layout::Rebuild(const Link<RectTransform>& rect) {

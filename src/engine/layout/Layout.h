@@ -29,6 +29,9 @@ public:
     // The steps of a frame.
     static void RebuildMarked();
     static void Clear();
+
+private:
+    static void Place(RectTransform& rect, int32_t axis);
 };
 
 }

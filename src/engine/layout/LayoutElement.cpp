@@ -19,6 +19,12 @@ VANTREL_TYPE(SizeFitter, Component, "Engine.SizeFitter", FIELD(_width, "Width"),
 void LayoutElement::MarkForRebuild() { Layout::MarkForRebuild(RectTransform::Of(Node().Get())); }
 void SizeFitter::MarkForRebuild() { Layout::MarkForRebuild(RectTransform::Of(Node().Get())); }
 
+void SizeFitter::WhenRectangleChanged() {
+    // In the pass of a group above its turn comes after this.
+    const auto* above = Layout::IsRebuilding() ? RectTransform::Of(Node()->Parent().Get()) : nullptr;
+    if (!above || !above->Node()->Get<ILayoutGroup>()) MarkForRebuild();
+}
+
 void SizeFitter::SetFit(int32_t axis, SizeFit fit) {
     if (fit == Fit(axis)) return;
     (axis == 0 ? _width : _height) = fit;

@@ -59,7 +59,7 @@ public:
 private:
     void MarkForRebuild();
     void WhenEnabled() override { MarkForRebuild(); }
-    void WhenRectangleChanged() override { MarkForRebuild(); }
+    void WhenRectangleChanged() override;
     void WhenAnimated() override { MarkForRebuild(); }
 
     SizeFit _width = SizeFit::None;

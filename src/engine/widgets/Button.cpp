@@ -83,7 +83,6 @@ void Toggle::OnSubmit() {
 void Toggle::WhenEnabled() {
     Selectable::WhenEnabled();
     Join();
-    ShowMark();
 }
 
 void Toggle::WhenDisabled() {
@@ -91,8 +90,8 @@ void Toggle::WhenDisabled() {
     Selectable::WhenDisabled();
 }
 
-void Toggle::WhenAnimated() {
-    Selectable::WhenAnimated();
+void Toggle::Refresh() {
+    Selectable::Refresh();
     ShowMark();
 }
 

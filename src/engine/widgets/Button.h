@@ -47,6 +47,8 @@ public:
     const Link<ToggleGroup>& Group() const noexcept { return _group; }
     void SetGroup(const Link<ToggleGroup>& group);
 
+    void Refresh() override;
+
     void OnPointerClick(PointerEvent& event) override;
     void OnSubmit() override;
 
@@ -55,7 +57,6 @@ protected:
     virtual void Set(bool on, bool tellsIt);
     void WhenEnabled() override;
     void WhenDisabled() override;
-    void WhenAnimated() override;
 
 private:
     friend class ToggleGroup;

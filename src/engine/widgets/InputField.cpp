@@ -153,8 +153,7 @@ void InputField::Activate() {
     _isFocused = true;
     _activatedIn = EngineFrame::Current().Number;
     _textBefore = _text;
-    _anchor = 0;
-    _caret = Length();
+    _anchor = _caret = Length();
     if (Pointers::Selected() != Node()) Select();
     Keyboard = TouchKeyboard::Open({_text, Lines != InputLines::Single, IsPassword(), !IsPassword()});
     Show();
@@ -253,6 +252,11 @@ void InputField::OnDrag(PointerEvent& event) {
     if (_isFocused) Mark(_anchor, PlaceAt(event));
 }
 
+void InputField::OnSelect() {
+    Selectable::OnSelect();
+    Activate();
+}
+
 void InputField::OnDeselect() {
     Selectable::OnDeselect();
     Deactivate();
@@ -260,19 +264,14 @@ void InputField::OnDeselect() {
 
 void InputField::OnSubmit() { Activate(); }
 
-void InputField::WhenEnabled() {
-    Selectable::WhenEnabled();
+void InputField::Refresh() {
+    Selectable::Refresh();
     Show();
 }
 
 void InputField::WhenDisabled() {
     Deactivate();
     Selectable::WhenDisabled();
-}
-
-void InputField::WhenAnimated() {
-    Selectable::WhenAnimated();
-    Show();
 }
 
 void InputField::Show() {

@@ -46,7 +46,8 @@ public:
     void RemoveValidator(const Validator& validator) { std::erase(_validators, validator); }
 
     bool IsFocused() const noexcept { return _isFocused; }
-    /// Begins the edit; it also selects the field.
+    void Refresh() override;
+    /// Begins the edit, as selecting the field does.
     void Activate();
     void Deactivate();
     /// The cursor, and the other end of what is marked.
@@ -57,6 +58,7 @@ public:
     void OnPointerDown(PointerEvent& event) override;
     void OnPointerClick(PointerEvent& event) override;
     void OnDrag(PointerEvent& event) override;
+    void OnSelect() override;
     void OnDeselect() override;
     void OnSubmit() override;
 
@@ -64,9 +66,7 @@ protected:
     /// The on-screen keyboard of this edit, if there is one.
     Ref<ITouchKeyboard> Keyboard;
 
-    void WhenEnabled() override;
     void WhenDisabled() override;
-    void WhenAnimated() override;
     void EachFrame() override;
 
 private:

@@ -15,6 +15,7 @@ VANTREL_TYPE(Selectable, Component, "Engine.Selectable",
     FIELD(HighlightedColor),
     FIELD(PressedColor),
     FIELD(DisabledColor),
+    FIELD(ColorMultiplier),
     FIELD(FadeSeconds),
     FIELD(HighlightedSprite),
     FIELD(PressedSprite),
@@ -74,7 +75,7 @@ void Selectable::WhenCreated() {
     if (!TargetGraphic) TargetGraphic = Node()->Get<Graphic>();
 }
 
-void Selectable::WhenEnabled() { ShowState(true); }
+void Selectable::WhenEnabled() { Refresh(); }
 
 void Selectable::WhenDisabled() {
     _isPressed = _isOver = _isSelected = false;
@@ -86,7 +87,8 @@ void Selectable::ShowState(WidgetState state, bool atOnce) {
     if (!TargetGraphic || !IsActive()) return;
     if (Look == WidgetLook::ColorTint) {
         const Color colors[] = {NormalColor, HighlightedColor, PressedColor, DisabledColor};
-        const auto color = colors[static_cast<int32_t>(state)];
+        auto color = colors[static_cast<int32_t>(state)];
+        color = color * Color{ColorMultiplier, ColorMultiplier, ColorMultiplier, 1};
         if (_fading) StopRoutine(_fading);
         _fading = {};
         if (atOnce || FadeSeconds <= 0) return TargetGraphic->SetTint(color);

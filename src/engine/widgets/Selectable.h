@@ -21,6 +21,8 @@ public:
     Color HighlightedColor{0.96f, 0.96f, 0.96f, 1};
     Color PressedColor{0.78f, 0.78f, 0.78f, 1};
     Color DisabledColor{0.78f, 0.78f, 0.78f, 0.5f};
+    /// Makes these colours brighter.
+    float ColorMultiplier = 1;
     float FadeSeconds = 0.1f;
     Link<Sprite> HighlightedSprite;
     Link<Sprite> PressedSprite;
@@ -32,6 +34,8 @@ public:
     bool CanBeUsed() const;
     WidgetState State() const;
     void Select();
+    /// Shows it as its fields tell, after these were changed.
+    virtual void Refresh() { ShowState(true); }
 
     void OnPointerDown(PointerEvent& event) override;
     void OnPointerUp(PointerEvent& event) override;
@@ -48,7 +52,7 @@ protected:
     void WhenCreated() override;
     void WhenEnabled() override;
     void WhenDisabled() override;
-    void WhenAnimated() override { ShowState(true); }
+    void WhenAnimated() override { Refresh(); }
 
 private:
     Routine FadeTo(Color color);

@@ -116,14 +116,9 @@ void Slider::Show() const {
     Anchor(FillRect, 0, Part());
 }
 
-void Slider::WhenEnabled() {
-    HandleWidget::WhenEnabled();
+void Slider::Refresh() {
+    HandleWidget::Refresh();
     Set(_value, false);
-    Show();
-}
-
-void Slider::WhenAnimated() {
-    HandleWidget::WhenAnimated();
     Show();
 }
 
@@ -154,13 +149,8 @@ void ScrollBar::Show() const {
     Anchor(HandleRect, from, from + _size);
 }
 
-void ScrollBar::WhenEnabled() {
-    HandleWidget::WhenEnabled();
-    Show();
-}
-
-void ScrollBar::WhenAnimated() {
-    HandleWidget::WhenAnimated();
+void ScrollBar::Refresh() {
+    HandleWidget::Refresh();
     Show();
 }
 

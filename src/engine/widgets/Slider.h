@@ -59,6 +59,7 @@ public:
     bool HasWholeNumbers() const noexcept { return _wholeNumbers; }
     void SetWholeNumbers(bool whole);
     float NormalizedValue() const noexcept { return Part(); }
+    void Refresh() override;
 
 protected:
     /// Through which every change passes.
@@ -67,8 +68,6 @@ protected:
     float Part() const override;
     void SetPart(float part) override;
     void Step(int32_t direction) override;
-    void WhenEnabled() override;
-    void WhenAnimated() override;
 
 private:
     void Show() const;
@@ -92,6 +91,7 @@ public:
     /// The handle's part of the way.
     float Size() const noexcept { return _size; }
     void SetSize(float size);
+    void Refresh() override;
 
 protected:
     virtual void Set(float value, bool tellsIt);
@@ -100,8 +100,6 @@ protected:
     float Part() const override { return _value; }
     void SetPart(float part) override { Set(part, true); }
     void Step(int32_t direction) override;
-    void WhenEnabled() override;
-    void WhenAnimated() override;
 
 private:
     void Show() const;

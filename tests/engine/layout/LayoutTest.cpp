@@ -145,8 +145,32 @@ TEST_F(LayoutTest, FillsAGrid) {
     EXPECT_EQ(places(), (Places{{0, 0}, {0, 25}, {0, 50}, {40, 0}}));
 }
 
-/// Two that never agree on a size.
-class Restless : public Implements<Component, ILayoutController> {
+class CountingGroup : public VerticalLayoutGroup {
+    VANTREL_OBJECT(CountingGroup)
+public:
+    int32_t placed = 0;
+    void Place(int32_t axis) override {
+        VerticalLayoutGroup::Place(axis);
+        ++placed;
+    }
+};
+VANTREL_TYPE(CountingGroup, VerticalLayoutGroup, "Tests.CountingGroup")
+
+TEST_F(LayoutTest, OneRoundIsEnoughForAFittedList) {
+    const auto list = AddRect("List", nullptr, {100, 0});
+    const auto group = list->Node()->Add<CountingGroup>();
+    list->Node()->Add<SizeFitter>()->SetFit(1, SizeFit::PreferredSize);
+    for (int i = 0; i < 3; ++i) {
+        const auto row = AddItem(list, {}, {.preferred = 20});
+        row->Node()->Add<SizeFitter>()->SetFit(1, SizeFit::PreferredSize);
+    }
+    Frame();
+    EXPECT_EQ(list->Height(), 60);
+    EXPECT_EQ(group->placed, 2) << "across, and up and down";
+}
+
+/// Never content with what it has placed.
+class Restless : public Implements<Component, ILayoutGroup> {
     VANTREL_OBJECT(Restless)
 public:
     int32_t calls = 0;

@@ -41,9 +41,10 @@ TEST_F(WidgetsTest, ButtonClicksAndShowsItsState) {
     EXPECT_EQ(clicks, 2) << "it is still selected";
 
     const auto group = button->Node()->Add<CanvasGroup>();
-    group->Interactable = false;
+    group->SetInteractable(false);
+    EXPECT_EQ(image->Tint(), button->DisabledColor);
     Tap({10, 10});
-    group->Interactable = true;
+    group->SetInteractable(true);
     button->SetInteractable(false);
     EXPECT_EQ(image->Tint(), button->DisabledColor);
     Tap({10, 10});
@@ -110,6 +111,7 @@ TEST_F(WidgetsTest, SliderFollowsTheFinger) {
     PressKey(InputKey::Left);
     EXPECT_EQ(slider->Value(), 4);
     slider->Direction = SliderDirection::RightToLeft;
+    slider->Refresh();
     Tap({140, 10});
     EXPECT_EQ(slider->Value(), 4);
     Tap({300 - 40, 10});
