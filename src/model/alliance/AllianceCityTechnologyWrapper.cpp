@@ -1,7 +1,11 @@
 #include "model/alliance/AllianceCityTechnologyWrapper.h"
 
+#include "model/alliance/AllianceWrapper.h"
 #include "model/alliance/LocationCityData.h"
+#include "model/alliance/UserAllianceData.h"
 #include "model/map/Location.h"
+#include "model/player/UserGameData.h"
+#include "model/player/UserWrapper.h"
 
 namespace vantrel {
 
@@ -14,6 +18,23 @@ List<Ref<AllianceCityTechnology>> AllianceCityTechnologyWrapperReadonly::Technol
 bool AllianceCityTechnologyWrapperReadonly::HasActiveTechnology(int32_t typeId, int32_t level) const {
     const auto technology = Technologies().FirstOrDefault([&](const auto& each) { return each->TypeId == typeId; });
     return technology ? technology->Level() >= level : level <= 0;
+}
+
+double AllianceCityTechnologyWrapperReadonly::GetResourcesConsumptionBonusPercent() const {
+    const auto& alliance = *Owner().Alliance;
+    if (!_levelsHistory || !_city || !alliance.IsActive() || alliance.UserIsTrial()) return 0;
+    const auto processed = GameData().AllianceData->LastHistoryProcessedDate;
+    if (!processed) return 0;
+    const auto levels = _levelsHistory.FirstOrDefault([&](const auto& each) { return each->Date >= *processed; });
+    return levels ? levels->GetConsumptionBonus() : 0;
+}
+
+void AllianceCityTechnologyWrapper::SetCity(const Ref<Location>& city) {
+    _city = city;
+    const auto data =
+        city && city->IsAllianceCity() ? city->GameData->AllianceCityData->TechnologyData : Ref<CityTechnologyData>();
+    if (data && data->EffectiveTechnologyLevelsHistory) _levelsHistory = data->EffectiveTechnologyLevelsHistory;
+    OnChanged.Enqueue();
 }
 
 }

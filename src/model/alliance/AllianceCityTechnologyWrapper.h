@@ -8,6 +8,7 @@
 namespace vantrel {
 
 class AllianceCityTechnology;
+class EffectiveTechnologyLevelHistoryItem;
 class Location;
 
 class AllianceCityTechnologyWrapperReadonly : public BaseAllianceWrapper {
@@ -20,8 +21,14 @@ public:
     List<Ref<AllianceCityTechnology>> Technologies() const;
     bool HasActiveTechnology(int32_t typeId, int32_t level) const;
 
+    /// The levels that counted from each date on, oldest first; may be absent.
+    const List<Ref<EffectiveTechnologyLevelHistoryItem>>& LevelsHistory() const noexcept { return _levelsHistory; }
+    /// Less upkeep of the troops, in percent, by the levels up to which the state is advanced.
+    double GetResourcesConsumptionBonusPercent() const;
+
 protected:
     Ref<Location> _city;
+    List<Ref<EffectiveTechnologyLevelHistoryItem>> _levelsHistory;
 };
 
 class AllianceCityTechnologyWrapper : public AllianceCityTechnologyWrapperReadonly {
@@ -29,9 +36,10 @@ public:
     using AllianceCityTechnologyWrapperReadonly::AllianceCityTechnologyWrapperReadonly;
 
     /// After it was loaded.
-    void SetCity(const Ref<Location>& city) {
-        _city = city;
-        OnChanged.Enqueue();
+    void SetCity(const Ref<Location>& city);
+    /// The history that comes with the sign-in, as long as the city isn't loaded.
+    void UpdateEffectiveTechnologies(const List<Ref<EffectiveTechnologyLevelHistoryItem>>& history) {
+        _levelsHistory = history;
     }
 };
 

@@ -1,6 +1,7 @@
 #include "model/economy/ExternalBuildingsWrapper.h"
 
 #include "model/economy/ExternalBuilding.h"
+#include "model/economy/ExternalBuildingTypeIdExtensions.h"
 #include "model/economy/ExternalSlotsData.h"
 #include "model/economy/StaticExternalSlotsData.h"
 #include "model/player/ConstructionObjInfo.h"
@@ -25,6 +26,18 @@ bool ExternalBuildingsWrapperReadOnly::IsConstructionInProgress() const {
         return building->ConstructionInfo && building->ConstructionInfo->ConstructionStartTime && !building->IsBroken &&
                !building->IsDeploying;
     });
+}
+
+Ref<Resources> ExternalBuildingsWrapperReadOnly::GetMineResources() const {
+    Ref<Resources> sum;
+    for (const auto& building : GetAllBuildings()) {
+        if (!ExternalBuildingTypeIdExtensions::IsMine(building->TypeId) || !building->IsActive()) continue;
+        if (!sum) sum = New<Resources>();
+        const auto type = building->Type();
+        const auto level = type ? type->GetLevelInfo(building->ConstructionInfo->Level) : nullptr;
+        if (level && level->Resources) sum->Add(*level->Resources);
+    }
+    return sum;
 }
 
 double ExternalBuildingsWrapperReadOnly::GetScrews() const {

@@ -8,6 +8,7 @@ namespace vantrel {
 
 class ExternalBuilding;
 class ExternalBuildingPrice;
+class Resources;
 
 class ExternalBuildingsWrapperReadOnly : public FeatureWrapper {
 public:
@@ -19,6 +20,8 @@ public:
     List<Ref<ExternalBuilding>> GetAllBuildings() const;
     bool IsConstructionInProgress() const;
     double GetScrews() const;
+    /// What the mines that work produce by the hour; null without any.
+    Ref<Resources> GetMineResources() const;
     bool CanSubstractPrice(const ExternalBuildingPrice& price) const;
 };
 

@@ -21,9 +21,9 @@ void TechnologyCenter::Update(UserEditGuard& user, const Ref<TechnologyCenter>& 
                               onChanged, onChanged);
 }
 
-Ref<SceneObject> TechnologyCenter::GetNextResearchedTechnology(DateTime& time) const {
+Ref<SceneObject> TechnologyCenter::GetNextResearchedTechnology(const UserEditGuard& user, DateTime& time) const {
     return FindNextDue(
-        ReasearchedTechnologies,
+        user, ReasearchedTechnologies,
         [](const Ref<SceneObject>& technology) -> std::optional<DateTime> {
             const auto& construction = technology->ConstructionInfo;
             if (!construction || !construction->ConstructionStartTime) return std::nullopt;

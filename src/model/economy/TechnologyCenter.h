@@ -16,7 +16,7 @@ class TechnologyCenter : public Object {
 
     void Update(UserEditGuard& user, const Ref<TechnologyCenter>& other);
     /// See `FindNextDue`.
-    Ref<SceneObject> GetNextResearchedTechnology(DateTime& time) const;
+    Ref<SceneObject> GetNextResearchedTechnology(const UserEditGuard& user, DateTime& time) const;
 };
 
 }

@@ -18,4 +18,7 @@ public:
     bool IsFromMessage() const noexcept { return !MessageRef.IsNull(); }
 };
 
+/// The generals have all their energy for monsters again.
+class GeneralEnergyRestoredNotification : public BaseNotification {};
+
 }

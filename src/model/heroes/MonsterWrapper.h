@@ -1,5 +1,6 @@
 #pragma once
 
+#include "base/DateTime.h"
 #include "core/UserEvent.h"
 #include "model/player/FeatureWrapper.h"
 
@@ -15,6 +16,9 @@ public:
 class MonsterWrapper : public MonsterWrapperReadOnly {
 public:
     using MonsterWrapperReadOnly::MonsterWrapperReadOnly;
+
+    /// Energy comes back by the hour, up to its limit. Tells the player once, at `time`, that it is full.
+    void ProcessEnergyMining(double hours, DateTime time);
 };
 
 }

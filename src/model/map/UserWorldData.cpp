@@ -60,8 +60,8 @@ std::optional<DateTime> UserWorldData::GetArrivalTime(const Unit& unit) {
     return std::nullopt;
 }
 
-Ref<Unit> UserWorldData::GetNextArrivedUnit(DateTime& time) const {
-    return FindNextDue(Units, [](const Ref<Unit>& unit) { return GetArrivalTime(*unit); }, time);
+Ref<Unit> UserWorldData::GetNextArrivedUnit(const UserEditGuard& user, DateTime& time) const {
+    return FindNextDue(user, Units, [](const Ref<Unit>& unit) { return GetArrivalTime(*unit); }, time);
 }
 
 }

@@ -47,7 +47,7 @@ class UserWorldData : public Object {
     /// On its way home a unit that was called back has no other arrival.
     static std::optional<DateTime> GetArrivalTime(const Unit& unit);
     /// See `FindNextDue`.
-    Ref<Unit> GetNextArrivedUnit(DateTime& time) const;
+    Ref<Unit> GetNextArrivedUnit(const UserEditGuard& user, DateTime& time) const;
 };
 
 }

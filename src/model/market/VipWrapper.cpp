@@ -3,6 +3,7 @@
 #include "model/config/StaticData.h"
 #include "model/config/StaticVipData.h"
 #include "model/market/UserVipData.h"
+#include "model/player/Resources.h"
 #include "model/player/UserGameData.h"
 
 namespace vantrel {
@@ -19,6 +20,13 @@ Ref<const VipLevelInfo> VipWrapperReadOnly::ActiveLevel() const {
 int32_t VipWrapperReadOnly::GetCaravanCapacityBonus() const {
     const auto level = ActiveLevel();
     return level ? level->CaravanCapacityBonus : 0;
+}
+
+Ref<Resources> VipWrapperReadOnly::GetResourcesMiningBonus() const {
+    const auto level = ActiveLevel();
+    if (!level) return nullptr;
+    return Resources::FromTUM(level->TitaniteProductionAcceleration, level->UraniumProductionAcceleration,
+                              level->CreditsProductionAcceleration);
 }
 
 double VipWrapperReadOnly::GetFreeBoostMinutesDelta() const {

@@ -7,6 +7,7 @@
 
 namespace vantrel {
 
+class Resources;
 class VipLevelInfo;
 
 class VipWrapperReadOnly : public FeatureWrapper {
@@ -21,6 +22,8 @@ public:
     // Nothing without an active VIP state.
     int32_t GetCaravanCapacityBonus() const;
     double GetFreeBoostMinutesDelta() const;
+    /// In percent; null for nothing.
+    Ref<Resources> GetResourcesMiningBonus() const;
 
 private:
     Ref<const VipLevelInfo> ActiveLevel() const;

@@ -5,6 +5,7 @@
 #include "base/Register.h"
 #include "model/heroes/EffectWrapper.h"
 #include "model/player/ConstructionDataEvents.h"
+#include "model/player/FindNextDue.h"
 #include "model/player/ConstructionWrapper.h"
 #include "model/player/ResourceBoosts.h"
 #include "model/player/Resources.h"
@@ -74,17 +75,10 @@ void ConstructionData::Update(UserEditGuard& user, const Ref<ConstructionData>& 
     user.Effect().MarkAsDirtyAdditionalEffects();
 }
 
-Ref<INEvent> ConstructionData::GetNextEvent(UserEditGuard&, DateTime time) {
+Ref<INEvent> ConstructionData::GetNextEvent(UserEditGuard& user, DateTime time) {
     // Each step looks for something earlier than what those before it found.
-    const auto findBoost = [&]<class Boost>(const List<Ref<Boost>>& boosts) {
-        Ref<Boost> found;
-        if (!boosts) return found;
-        for (const auto& boost : boosts) {
-            if (boost->Until > time) continue;
-            found = boost;
-            time = boost->Until;
-        }
-        return found;
+    const auto findBoost = [&](const auto& boosts) {
+        return FindNextDue(user, boosts, [](const auto& boost) { return boost->Until; }, time);
     };
     const auto findDate = [&](const List<DateTime>& dates) {
         const int32_t index = dates ? dates.FindIndex([&](DateTime date) { return date < time; }) : -1;
@@ -97,9 +91,10 @@ Ref<INEvent> ConstructionData::GetNextEvent(UserEditGuard&, DateTime time) {
     const bool researcher = findDate(AdditionalResearchersExpireDateTimes);
     const bool destroyer = findDate(AdditionalInvenoryDestroyerExpireDateTimes);
 
-    if (destroyer) return New<NEventAdditionalInventoryDestroyerExpired>(time);
-    if (researcher) return New<NEventAdditionalResearcherExpired>(time);
-    if (worker) return New<NEventAdditionalWorkerExpired>(time);
+    if (destroyer)
+        return New<NEventAdditionalInventoryDestroyerExpired>(time, AdditionalInvenoryDestroyerExpireDateTimes.Count());
+    if (researcher) return New<NEventAdditionalResearcherExpired>(time, AdditionalResearchersExpireDateTimes.Count());
+    if (worker) return New<NEventAdditionalWorkerExpired>(time, AdditionalWorkersExpireDateTimes.Count());
     if (consumption) return New<NEventConsumptionBonusBoostFinished>(consumption, time);
     if (mining) return New<NEventBoostFinished>(mining, time);
     return nullptr;

@@ -17,7 +17,8 @@ namespace vantrel {
 
 void NEventAdditionalExpired::Remove(UserEditGuard& user, List<DateTime> ConstructionData::* dates,
                                      FeatureWrapper& wrapper) const {
-    ((*user.ConstructionData()).*dates).Remove(_expiry);
+    // `Time` moves when the event comes late; the entry still has the other one.
+    ((*user.ConstructionData()).*dates).Remove(Cause().Due);
     wrapper.UpdateOnFullUserRefresh();
 }
 
@@ -43,7 +44,7 @@ static bool TryRenew(const UserEditGuard& user, Boost& boost, const Ref<const Ty
 }
 
 NEventBoostFinished::NEventBoostFinished(Ref<ResourceMiningBoost> boost, DateTime time) noexcept
-    : NEvent(time), _miningBoost(std::move(boost)) {}
+    : NEvent(time, boost), _miningBoost(std::move(boost)) {}
 
 void NEventBoostFinished::PostProcess(UserEditGuard& user, DateTime) {
     auto& data = *user.ConstructionData();
@@ -67,7 +68,7 @@ void NEventBoostFinished::PostProcess(UserEditGuard& user, DateTime) {
 
 NEventConsumptionBonusBoostFinished::NEventConsumptionBonusBoostFinished(Ref<ResourceConsumptionBonusBoost> boost,
                                                                          DateTime time) noexcept
-    : NEvent(time), _consumptionBoost(std::move(boost)) {}
+    : NEvent(time, boost), _consumptionBoost(std::move(boost)) {}
 
 void NEventConsumptionBonusBoostFinished::PostProcess(UserEditGuard& user, DateTime) {
     auto& data = *user.ConstructionData();

@@ -13,14 +13,11 @@ class ResourceMiningBoost;
 /// The time of one of those who were hired for a while is over.
 class NEventAdditionalExpired : public NEvent {
 public:
-    explicit NEventAdditionalExpired(DateTime time) noexcept : NEvent(time), _expiry(time) {}
+    /// `count` is that of those who are there until then.
+    NEventAdditionalExpired(DateTime time, int32_t count) noexcept : NEvent(time, nullptr, count) {}
 
 protected:
     void Remove(UserEditGuard& user, List<DateTime> ConstructionData::* dates, FeatureWrapper& wrapper) const;
-
-private:
-    // `Time` moves when the event comes late; the entry to remove still has this one.
-    const DateTime _expiry;
 };
 
 class NEventAdditionalWorkerExpired : public NEventAdditionalExpired {

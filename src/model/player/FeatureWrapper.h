@@ -19,6 +19,8 @@ public:
     /// The server sent the whole state anew: for what a wrapper derives from it. `UserGameData::Update` calls it on
     /// those that need it, in their order.
     virtual void UpdateOnFullUserRefresh() {}
+    /// Each second, after the state went on: for what depends on the time. The `UserThread` calls those that need it.
+    virtual void Refresh() {}
     /// The wrapper's record came or went with a refresh.
     virtual void OnDataReplaced() {}
 

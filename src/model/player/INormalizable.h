@@ -10,10 +10,21 @@ class ConstructionObjInfo;
 class SceneObjectType;
 class UserEditGuard;
 
+/// What in the state an event comes from. Processing an event settles its cause.
+struct NEventCause {
+    static constexpr bool IsPlainMemory = true;
+    Ref<const Object> Subject;  // may be absent
+    DateTime Due;
+    int64_t State = 0;  // tells those of the same subject and time from one another
+
+    bool operator==(const NEventCause&) const = default;
+};
+
 /// A moment at which the player's state changes by itself.
 class INEvent : public Interface {
 public:
     virtual DateTime Time() const = 0;
+    virtual const NEventCause& Cause() const noexcept = 0;
     /// Advances the state from `fromTime`, to which it is advanced already, to `Time` and applies the event.
     virtual void Process(UserEditGuard& user, DateTime fromTime) = 0;
 };

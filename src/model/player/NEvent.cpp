@@ -1,9 +1,33 @@
 #include "model/player/NEvent.h"
 
+#include <algorithm>
+#include <limits>
+
 #include "base/Exception.h"
-#include "base/TypeInfo.h"
+#include "base/Number.h"
+#include "base/TypeName.h"
+#include "core/AppModel.h"
 #include "core/LogManager.h"
+#include "model/config/SaleableTypeInfo.h"
+#include "model/config/SceneObjectType.h"
+#include "model/config/StaticData.h"
+#include "model/config/TroopsTypeInfo.h"
+#include "model/heroes/GeneralsWrapper.h"
+#include "model/map/TroopsWrapper.h"
+#include "model/player/NormalizationWrapper.h"
+#include "model/player/ResourceWrapper.h"
+#include "model/player/Resources.h"
+#include "model/player/SceneObject.h"
+#include "model/player/SceneObjectInfo.h"
+#include "model/player/SectorResources.h"
+#include "model/player/StatsWrapper.h"
 #include "model/player/UserEditGuard.h"
+#include "model/player/UserGameData.h"
+#include "model/sector/Troops.h"
+#include "model/sector/UserTroopsData.h"
+#include "services/settings/FeatureSettings.h"
+#include "services/settings/SettingsManager.h"
+#include "services/settings/features/SectorSettings.h"
 
 namespace vantrel {
 
@@ -13,16 +37,186 @@ void NEventBase::Process(UserEditGuard& user, DateTime fromTime) {
     if (fromTime > _time) {
         Log.WarnFormat("Normalization event is processed with time less than current user's normalization time:\r\n"
                        "{0} < {1}\r\n\t{2}'\r\n\t{3}",
-                       _time, fromTime, user.Id(), GetType().name);
+                       _time, fromTime, user.Id(), ShortNameOf(typeid(*this)));
         _time = fromTime;
     }
     PreProcess(user, fromTime);
-    NormalizeResources(user, fromTime, _time);
+    try {
+        NormalizeResources(user, fromTime, _time);
+    } catch (...) {
+        // What happens now doesn't wait for that.
+        user.Normalization().Report("Resources don't go on", ExceptionRef::Current());
+    }
     PostProcess(user, fromTime);
 }
 
-void NEvent::NormalizeResources(UserEditGuard&, DateTime, DateTime) {
-    throw NotSupportedException("Resources can't be advanced yet");
+namespace {
+
+constexpr double Endless = std::numeric_limits<double>::max();
+constexpr int32_t NeverGivenUp = 33;  // troops of this type
+
+/// The player's resources on their way through a time in which no rate changes but by troops that are given up.
+class Accrual {
+public:
+    Accrual(UserEditGuard& user, DateTime toTime)
+        : _user(user),
+          _features(AppModel::Settings().Features()),
+          _hasLocalStorages(_features->LocalStorage->Enabled),
+          _account(user.Resources().Raw()),
+          _sector(NEventBase::CalculateSectorResources(user, toTime, _hasLocalStorages)),
+          _upkeep(NEventBase::CalculateTroopsResources(user)) {
+        _sector->RealPerHour->Add(*_upkeep);
+        _sector->RealPerHourWithoutStorage->Add(*_upkeep);
+    }
+
+    void Go(double hours) {
+        UpdateLocalStorages(hours);
+        UpdateAccount(hours);
+    }
+
+    /// Without money troops are given up, of one type after the other, as many as pay for the rest.
+    void GoWithTroops(double hours, DateTime time) {
+        while (hours > 0) {
+            double most = _features->AllowTroopsStarvation ? hours : CalculateZeroHour();
+            if (most <= 0 && !GiveUpTroops()) most = Endless;
+            const double step = std::min(most, hours);
+            if (step <= 0) continue;
+            _user.Generals().Monsters().ProcessEnergyMining(step, time);
+            Go(step);
+            hours -= most;
+        }
+    }
+
+    /// Keeps everything within its limits and gives what the player got.
+    Resources& Finish() {
+        const auto& max =
+            _features->Resources->IncomingLimitDisabled ? *Resources::HugeExceptGoldMoney() : *_sector->Limit;
+        SubstractLost(*_user.Resources().Threshold(max), *_account);
+        if (_hasLocalStorages)
+            for (const auto& stored : _sector->LocalStorageBuildings) {
+                const auto& storage = stored->Building->BuildingInfo->LocalStorage;
+                if (!storage) continue;
+                const auto before = storage->Clone();
+                storage->Threshold(*Resources::Empty(), *stored->Limit);
+                SubstractLost(*before, *storage);
+            }
+        _user.Resources().Cache(*_sector, _upkeep);
+        return *_mined;
+    }
+
+private:
+    /// Until there is no money left.
+    double CalculateZeroHour() const {
+        if (_account->Money <= 0) return 0;
+        const double rate = _sector->RealPerHour->Money;
+        return rate >= 0 ? Endless : _account->Money / -rate;
+    }
+
+    void UpdateLocalStorages(double hours) {
+        if (!_hasLocalStorages) return;
+        for (const auto& stored : _sector->LocalStorageBuildings) {
+            const auto produced = Resources::Scale(*stored->MiningPerHour, hours);
+            auto& storage = stored->Building->BuildingInfo->LocalStorage;
+            if (!storage) storage = New<Resources>();
+            storage->Add(*produced);
+            _mined->Add(*produced);
+        }
+    }
+
+    void UpdateAccount(double hours) {
+        const auto gain = Resources::Scale(*_sector->RealPerHour, hours);
+        if (_features->Resources->IncomingLimitDisabled) {
+            const auto room = _sector->Limit->Clone()->Withhold(*_account);
+            gain->ThresholdMax(*room);
+        }
+        _account->Add(*gain);
+        gain->Money = std::max(gain->Money, 0.0);
+        _mined->Add(*gain);
+    }
+
+    /// False when there are none to give up.
+    bool GiveUpTroops() {
+        const auto& data = _user.RawGameData()->TroopsData;
+        const auto home = data ? data->Troops : nullptr;
+        if (!_victims) _victims = home ? GetTroopsTypes(*home) : List<Ref<const SceneObjectType>>::New();
+        if (_victims.Count() == 0) return false;
+
+        const auto type = _victims[0];
+        const int64_t all = home->Get(type->Id);
+        const auto compensation = CalculateTroopsCompensation(*type);
+        int64_t count = std::numeric_limits<int64_t>::max();
+        if (std::trunc(compensation->Money) != 0) count = ToInt64(std::ceil(-_account->Money / compensation->Money));
+        count = std::min(std::max<int64_t>(count, 1), all);
+        home->RemoveTroopsSafe(type->Id, count);
+        if (count >= all) _victims.RemoveAt(0);
+        _user.Troops().OnTroopsChanged.Enqueue();
+
+        _account->Add(*compensation->Scale(static_cast<double>(count)));
+        const double saved = MoneyPerHour(*type) * static_cast<double>(count);
+        _sector->RealPerHour->Money -= saved;
+        _sector->RealPerHourWithoutStorage->Money -= saved;
+        return true;
+    }
+
+    /// Those at home, in the order in which they go.
+    static List<Ref<const SceneObjectType>> GetTroopsTypes(const Troops& home) {
+        auto types = List<Ref<const SceneObjectType>>::New();
+        for (const auto& [typeId, count] : home.CountByType) {
+            const auto type = StaticData::GetObjectType(typeId);
+            if (typeId != NeverGivenUp && type && type->TroopsInfo) types.Add(type);
+        }
+        return types.OrderBy([](const auto& type) { return type->TroopsInfo->DiePriority; });
+    }
+
+    /// Half of what one cost, or else an hour of its upkeep.
+    static Ref<Resources> CalculateTroopsCompensation(const SceneObjectType& type) {
+        const auto level = StaticData::GetTroopsSaleableLevelInfo(type);
+        auto price = level && level->Price ? level->Price->Clone() : New<Resources>();
+        if (price->Biochips > 0) price = Resources::FromTUM(price->Biochips, price->Biochips, price->Biochips);
+        price->Scale(0.5);
+        price->GoldMoney = 0;
+        if (std::trunc(price->Money) == 0) price->Money = -MoneyPerHour(type);
+        return price;
+    }
+
+    static double MoneyPerHour(const SceneObjectType& type) {
+        const auto level = type.TroopsInfo->GetLevelInfo(1);
+        return level && level->Resources ? level->Resources->Money : 0;
+    }
+
+    /// What went over a limit wasn't mined.
+    void SubstractLost(const Resources& before, const Resources& after) {
+        if (before.Capacity() <= after.Capacity()) return;
+        for (auto resource : {&Resources::Money, &Resources::Uranium, &Resources::Titanite, &Resources::FuturePlasma})
+            (*_mined).*resource -= std::max(before.*resource - after.*resource, 0.0);
+    }
+
+    UserEditGuard& _user;
+    const Ref<const FeatureSettings> _features;
+    const bool _hasLocalStorages;
+    const Ref<Resources> _account;
+    const Ref<SectorResources> _sector;
+    const Ref<Resources> _upkeep;
+    const Ref<Resources> _mined = New<Resources>();
+    List<Ref<const SceneObjectType>> _victims;  // absent until someone has to go
+};
+
+double HoursBetween(DateTime from, DateTime to) {
+    return static_cast<double>((to - from).Ticks()) / TimeSpan::TicksPerHour;
+}
+
+}
+
+void NEvent::NormalizeResources(UserEditGuard& user, DateTime fromTime, DateTime toTime) {
+    Accrual accrual(user, toTime);
+    accrual.GoWithTroops(HoursBetween(fromTime, toTime), Time());
+    user.Stats().MinedResources(accrual.Finish());
+}
+
+void NEventLight::NormalizeResources(UserEditGuard& user, DateTime fromTime, DateTime toTime) {
+    Accrual accrual(user, toTime);
+    if (const double hours = HoursBetween(fromTime, toTime); hours > 0) accrual.Go(hours);
+    accrual.Finish();
 }
 
 }

@@ -1,17 +1,37 @@
 #pragma once
 
+#include <cstdint>
+
 #include "model/player/INormalizable.h"
 
 namespace vantrel {
 
+class Resources;
+class SectorResources;
+class Troops;
+class UserReadGuard;
+
 /// A step of the state through time: first the resources of the time that has passed, then what the event changes.
 class NEventBase : public Implements<Object, INEvent> {
 public:
-    explicit NEventBase(DateTime time) noexcept : _time(time) {}
+    explicit NEventBase(DateTime time, Ref<const Object> subject = nullptr, int64_t state = 0) noexcept
+        : NEventBase(time, {std::move(subject), time, state}) {}
+    NEventBase(DateTime time, NEventCause cause) noexcept : _time(time), _cause(std::move(cause)) {}
 
     DateTime Time() const override { return _time; }
     void SetTime(DateTime time) noexcept { _time = time; }
+    const NEventCause& Cause() const noexcept override { return _cause; }
     void Process(UserEditGuard& user, DateTime fromTime) override;
+
+    // What the player's state produces and uses up by the hour. Rates are constant from one event to the next.
+
+    /// Of the sector, at that time. `excludeLocalStorage` tells apart what goes into the buildings' own stores.
+    static Ref<SectorResources> CalculateSectorResources(const UserReadGuard& user, DateTime time,
+                                                         bool excludeLocalStorage);
+    /// The upkeep, below 0, of all the player's troops wherever they are.
+    static Ref<Resources> CalculateTroopsResources(const UserReadGuard& user);
+    /// That of these troops with all bonuses. Those that the configuration doesn't know throw.
+    static Ref<Resources> CalculateTroopsResources(const UserReadGuard& user, const Troops& troops);
 
 protected:
     virtual void PreProcess(UserEditGuard& user, DateTime fromTime) {}
@@ -21,10 +41,20 @@ protected:
 
 private:
     DateTime _time;
+    const NEventCause _cause;
 };
 
 /// Base of all kinds of events. By itself it changes nothing but the resources.
 class NEvent : public NEventBase {
+public:
+    using NEventBase::NEventBase;
+
+protected:
+    void NormalizeResources(UserEditGuard& user, DateTime fromTime, DateTime toTime) override;
+};
+
+/// The only step while an action of the player is on its way: no troops are lost, nothing is counted.
+class NEventLight : public NEventBase {
 public:
     using NEventBase::NEventBase;
 

@@ -136,7 +136,11 @@ class UserGameData : public Object {
     /// then what depends on the state is to be loaded again.
     bool UpdateOnPartialUserRefresh(int64_t revision, std::optional<DateTime> normalizationTime) noexcept;
 
+    /// What changes the state with time, in the order in which it is asked; always the same list.
+    const List<Ref<INormalizable>>& GetNormalizableList();
+
 private:
+    List<Ref<INormalizable>> _normalizableList;
     void UpdateMapPos(UserEditGuard& user, const Ref<vantrel::MapPos>& pos);
 };
 

@@ -36,10 +36,10 @@ void Sector::Update(UserEditGuard& user, const Ref<Sector>& other) {
     TotalBoughtExtensionPacks = other->TotalBoughtExtensionPacks;
 }
 
-Ref<SceneObject> Sector::GetNextFinishedBuilding(DateTime& time) const {
+Ref<SceneObject> Sector::GetNextFinishedBuilding(const UserEditGuard& user, DateTime& time) const {
     if (!SectorScene) return nullptr;
     return FindNextDue(
-        SectorScene->SceneObjects,
+        user, SectorScene->SceneObjects,
         [](const Ref<SceneObject>& object) {
             const bool isBuilding = object->IsBuilding() && object->ConstructionInfo;
             return isBuilding ? object->ConstructionInfo->ConstructionFinishTime : std::nullopt;

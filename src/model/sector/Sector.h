@@ -30,7 +30,7 @@ class Sector : public Object {
     /// `Slots` stay: only the player changes them.
     void Update(UserEditGuard& user, const Ref<Sector>& other);
     /// See `FindNextDue`.
-    Ref<SceneObject> GetNextFinishedBuilding(DateTime& time) const;
+    Ref<SceneObject> GetNextFinishedBuilding(const UserEditGuard& user, DateTime& time) const;
 };
 
 }

@@ -21,6 +21,12 @@ List<Ref<SceneObject>> SectorWrapperReadOnly::Buildings() const {
     return scene && scene->SceneObjects ? scene->SceneObjects : List<Ref<SceneObject>>::New();
 }
 
+List<Ref<SceneObject>> SectorWrapperReadOnly::GetActiveBuildings() const {
+    return Buildings().Where([](const auto& object) {
+        return object->ConstructionInfo && object->ConstructionInfo->Level > 0;
+    });
+}
+
 Ref<SceneObject> SectorWrapperReadOnly::GetBuilding(int64_t id) const {
     return Buildings().FirstOrDefault([&](const auto& object) { return object->Id == id; });
 }

@@ -31,6 +31,8 @@ public:
 
     /// Everything in the scene, as it is now and in its order. Never absent.
     List<Ref<SceneObject>> Buildings() const;
+    /// Those that were ever finished.
+    List<Ref<SceneObject>> GetActiveBuildings() const;
     /// Null when there is none.
     Ref<SceneObject> GetBuilding(int64_t id) const;
     Ref<SceneObject> GetBuildingByType(int32_t typeId, int32_t minLevel) const;

@@ -57,9 +57,9 @@ void TroopsFactory::Update(UserEditGuard& user, const Ref<TroopsFactory>& other)
     UpdatableUtils::UpdateAll(user, CompletedOrders, other->CompletedOrders, &TroopsOrder::Id);
 }
 
-Ref<TroopsOrder> TroopsFactory::GetNextFinishedOrder(DateTime& time) const {
+Ref<TroopsOrder> TroopsFactory::GetNextFinishedOrder(const UserEditGuard& user, DateTime& time) const {
     return FindNextDue(
-        Orders,
+        user, Orders,
         [](const Ref<TroopsOrder>& order) {
             if (order->BoostNormalizationTime || !order->ConstructionInfo) return order->BoostNormalizationTime;
             return order->ConstructionInfo->ConstructionFinishTime;

@@ -43,7 +43,7 @@ class TroopsFactory : public Object {
 
     void Update(UserEditGuard& user, const Ref<TroopsFactory>& other);
     /// See `FindNextDue`.
-    Ref<TroopsOrder> GetNextFinishedOrder(DateTime& time) const;
+    Ref<TroopsOrder> GetNextFinishedOrder(const UserEditGuard& user, DateTime& time) const;
 };
 
 }

@@ -1,0 +1,78 @@
+#include "model/player/NormalizationWrapper.h"
+
+#include "base/Exception.h"
+#include "base/TypeName.h"
+#include "base/text/Format.h"
+#include "core/AppModel.h"
+#include "core/LogManager.h"
+#include "model/config/BuildingTypeInfo.h"
+#include "model/player/Normalizer.h"
+#include "model/player/ResourceWrapper.h"
+#include "model/player/Resources.h"
+#include "model/player/SceneObject.h"
+#include "model/player/SceneObjectInfo.h"
+#include "model/player/UserGameData.h"
+#include "model/player/UserWrapper.h"
+#include "model/sector/SectorWrapper.h"
+#include "services/settings/FeatureSettings.h"
+#include "services/settings/SettingsManager.h"
+#include "services/settings/features/SectorSettings.h"
+
+namespace vantrel {
+
+static constinit Logger Log("Normalizer");
+
+DateTime NormalizationWrapperReadOnly::Time() const { return GameData().NormalizationTime; }
+
+NormalizationWrapper::NormalizationWrapper(UserWrapper& owner) : NormalizationWrapperReadOnly(owner) {
+    Normalizer::Reset();  // nothing of one player's session may get into the next
+}
+
+NormalizationWrapper::~NormalizationWrapper() = default;
+
+void NormalizationWrapper::SetTime(DateTime time) { GameData().NormalizationTime = time; }
+
+static bool HasLocalStorages() { return AppModel::Settings().Features()->LocalStorage->Enabled; }
+
+void NormalizationWrapper::Save() {
+    _savedTime = Time();
+    _savedResources = Owner().Resources->Raw()->Clone();
+    if (!HasLocalStorages()) return;
+    _savedStorages.Clear();
+    for (const auto& building : Owner().Sector->GetActiveBuildings()) {
+        const auto level = building->GetBuildingLevelInfo();
+        if (!level || !level->LocalStorageLimit) continue;
+        const auto& storage = building->BuildingInfo->LocalStorage;
+        _savedStorages.Add({building, storage ? storage->Clone() : nullptr});
+    }
+}
+
+void NormalizationWrapper::Restore() {
+    SetTime(_savedTime);
+    Owner().Resources->Set(_savedResources);
+    if (!HasLocalStorages()) return;
+    for (const auto& saved : _savedStorages) saved.Building->BuildingInfo->LocalStorage = saved.Resources;
+}
+
+int32_t NEventKey::GetHashCode() const noexcept {
+    const size_t hash = std::hash<const void*>()(Cause.Subject.Get()) ^ Kind->hash_code();
+    return static_cast<int32_t>(hash * 397 ^ std::hash<int64_t>()(Cause.Due.Ticks() + Cause.State));
+}
+
+void NormalizationWrapper::Drop(const INEvent& event, const ExceptionRef& failure) {
+    if (!_dropped.Add(NEventKey(event))) return;
+    Report(Format("{0} of {1} is dropped", ShortNameOf(typeid(event)), event.Cause().Due), failure);
+}
+
+bool NormalizationWrapper::IsDropped(const Object* subject, DateTime due) const {
+    return _dropped.Count() && _dropped.Any([&](const NEventKey& key) {
+        return key.Cause.Subject.Get() == subject && key.Cause.Due == due;
+    });
+}
+
+void NormalizationWrapper::Report(const String& what, const ExceptionRef& failure) {
+    if (!_reported.Add(what)) return;
+    Log.Error(what, failure);
+}
+
+}

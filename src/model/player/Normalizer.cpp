@@ -1,0 +1,54 @@
+#include "model/player/Normalizer.h"
+
+#include "base/AtomicRef.h"
+#include "base/Exception.h"
+#include "core/AppModel.h"
+#include "model/player/UserEditGuard.h"
+#include "net/game/ServerTimeManager.h"
+
+namespace vantrel {
+
+namespace {
+
+constinit AtomicRef<INormalizer> engine;
+
+thread_local int32_t depth = 0;  // events may normalize as well
+
+Ref<INormalizer> Engine() {
+    if (auto current = engine.Load()) return current;
+    if (!UsualNormalizer) throw InvalidOperationException("This program can't normalize the player's state");
+    Normalizer::Replace(UsualNormalizer());
+    return engine.Load();
+}
+
+}
+
+Ref<INormalizer> Normalizer::Replace(Ref<INormalizer> other) {
+    auto before = engine.Load();
+    engine.Store(std::move(other));
+    return before;
+}
+
+void Normalizer::SetMode(UserEditGuard& user, NormalizationMode mode, bool restore) {
+    if (mode == _mode) return;
+    if (mode == NormalizationMode::Light) Engine()->Save(user);
+    _mode = mode;  // without anything saved there would be nothing to go back to
+    if (mode == NormalizationMode::Full && restore) Engine()->Restore(user);
+}
+
+bool Normalizer::IsNormalizing() noexcept { return depth > 0; }
+
+DateTime Normalizer::Normalize(UserEditGuard& user) { return Normalize(user, AppModel::ServerTime().UtcNow()); }
+
+DateTime Normalizer::Normalize(UserEditGuard& user, DateTime time) {
+    struct Nesting {
+        Nesting() { ++depth; }
+        ~Nesting() {
+            --depth;
+        }
+    };
+    const Nesting nesting;
+    return Engine()->Normalize(user, time, _mode);
+}
+
+}

@@ -1,0 +1,267 @@
+// What the player's state produces and uses up.
+
+#include "model/player/SectorResources.h"
+
+#include <algorithm>
+#include <limits>
+
+#include "core/AppModel.h"
+#include "model/alliance/AllianceCityTechnologyWrapper.h"
+#include "model/alliance/AllianceCityWrapper.h"
+#include "model/alliance/AllianceTacticsWrapper.h"
+#include "model/alliance/AllianceWrapper.h"
+#include "model/config/BuildingTypeInfo.h"
+#include "model/config/SceneObjectType.h"
+#include "model/config/StaticData.h"
+#include "model/economy/ExternalBuildingsWrapper.h"
+#include "model/heroes/EffectInfo.h"
+#include "model/heroes/EffectWrapper.h"
+#include "model/heroes/GeneralIds.h"
+#include "model/heroes/GeneralsWrapper.h"
+#include "model/heroes/UserGeneralInfo.h"
+#include "model/heroes/StaticWisdomSkillsData.h"
+#include "model/heroes/WisdomWrapper.h"
+#include "model/map/TroopsOrderId.h"
+#include "model/map/TroopsPayload.h"
+#include "model/map/TroopsWrapper.h"
+#include "model/map/Unit.h"
+#include "model/map/UserOccupationData.h"
+#include "model/map/UserWorldData.h"
+#include "model/market/VipWrapper.h"
+#include "model/player/ConstructionData.h"
+#include "model/player/ConstructionObjInfo.h"
+#include "model/player/ExperienceWrapper.h"
+#include "model/player/NEvent.h"
+#include "model/player/ResourceBoosts.h"
+#include "model/player/Resources.h"
+#include "model/player/SceneObject.h"
+#include "model/player/SceneObjectInfo.h"
+#include "model/player/StatsWrapper.h"
+#include "model/player/UserEditGuard.h"
+#include "model/player/UserGameData.h"
+#include "model/sector/SectorWrapper.h"
+#include "model/sector/Troops.h"
+#include "model/sector/UserTroopsData.h"
+#include "services/settings/FeatureSettings.h"
+#include "services/settings/SettingsManager.h"
+#include "services/settings/features/HeroSettings.h"
+#include "services/settings/features/MapSettings.h"
+#include "services/settings/features/SectorSettings.h"
+
+namespace vantrel {
+
+namespace {
+
+constexpr double Unlimited = std::numeric_limits<double>::max();
+
+/// Adds a bonus in percent to fractions.
+void AddMiningBoost(Resources& sum, const Resources& percent) { sum.Add(*Resources::Scale(percent, 0.01)); }
+
+/// What boosts, technologies, effects and the alliance add to all production, as fractions.
+Ref<Resources> GetAdditionalAcceleration(const UserReadGuard& user, const FeatureSettings& features) {
+    const auto& data = user.ConstructionData();
+    auto sum = data ? data->GetResourceMiningBoost() : New<Resources>();
+    if (const auto vip = user.Vip().GetResourcesMiningBonus()) AddMiningBoost(*sum, *vip);
+
+    double all = user.Effect().GetPowerEffect(EffectTypeId::AllResourcesProductionAcceleration);
+    double money = user.Effect().GetPowerEffect(EffectTypeId::MoneyProduction);
+    double titanite = user.Effect().GetPowerEffect(EffectTypeId::TitaniteProduction);
+    double uranium = user.Effect().GetPowerEffect(EffectTypeId::UraniumProduction);
+    if (features.WisdomSkills->Enabled) {
+        all += user.Wisdom().GetBonus(WisdomSkillBonusType::AllResourcesProduction);
+        money += user.Wisdom().GetBonus(WisdomSkillBonusType::MoneyProduction);
+        titanite += user.Wisdom().GetBonus(WisdomSkillBonusType::TitanitProduction);
+        uranium += user.Wisdom().GetBonus(WisdomSkillBonusType::UraniumProduction);
+    }
+    if (all > 0 || uranium > 0 || titanite > 0 || money > 0)
+        AddMiningBoost(*sum, *Resources::FromTUM(titanite + all, uranium + all, money + all));
+
+    if (features.AllianceCitiesEnabled)
+        if (const auto tactics = user.Alliance().Tactics().GetResourcesProductionBonus()) AddMiningBoost(*sum, *tactics);
+    return sum;
+}
+
+/// Mines produce less when the player stays away.
+double GetMiningDegradationKoeff(const UserReadGuard& user, DateTime time) {
+    const int64_t days = (time.Date() - user.Stats().LastSignInTime().Date()).Ticks() / TimeSpan::TicksPerDay;
+    if (days < 3) return 1;
+    return days == 3 ? 0.75 : days == 4 ? 0.5 : 0.25;
+}
+
+/// What is left of the production while someone occupies the player, and of which resource.
+std::pair<double, ResourceTypeId> GetMiningCoefficient(const UserReadGuard& user, const FeatureSettings& features) {
+    const auto& data = user.RawGameData()->OccupationData;
+    const auto own = features.Occupation->Enabled && data ? data->OwnOccupationInfo : nullptr;
+    if (!own || own->State != OccupationState::Collecting) return {1, ResourceTypeId::Titanite};
+    return {features.Occupation->OccupiedUserMiningCoeff, own->ResourceTypeId};
+}
+
+/// What of a production counts as mined.
+Ref<Resources> GetMiningParts(const Resources& all, bool withFuturePlasma) {
+    auto parts =
+        Resources::FromTUM(std::max(all.Titanite, 0.0), std::max(all.Uranium, 0.0), std::max(all.Money, 0.0));
+    if (withFuturePlasma) parts->FuturePlasma = all.FuturePlasma;
+    return parts;
+}
+
+Ref<const BuildingLevelInfo> LevelOf(const SceneObject& object) {
+    const auto type = object.Type();
+    return type && type->BuildingInfo ? type->BuildingInfo->GetLevelInfo(object.ConstructionInfo->Level) : nullptr;
+}
+
+/// After some days away production has a lower and, later, an upper limit.
+void LimitDegraded(double& mining, double& real, double koeff) {
+    const auto configuration = StaticData::Current();
+    const auto min = static_cast<double>(configuration->MinDegradationMiningValue);
+    const auto max = static_cast<double>(configuration->MaxDegradationMiningValue);
+    if (mining < min && min <= mining / koeff) {
+        real += min - mining;
+        mining = min;
+    }
+    if (koeff == 0.25 && mining > max) {
+        real -= mining - max;
+        mining = max;
+    }
+}
+
+}
+
+Ref<SectorResources> NEventBase::CalculateSectorResources(const UserReadGuard& user, DateTime time,
+                                                          bool excludeLocalStorage) {
+    const auto features = AppModel::Settings().Features();
+    const bool futureCity = features->FutureCity->Enabled;
+    const auto additional = GetAdditionalAcceleration(user, *features);
+    const double koeff = GetMiningDegradationKoeff(user, time);
+    const auto [coeff, occupiedType] = GetMiningCoefficient(user, *features);
+
+    const auto result = New<SectorResources>();
+    auto& limit = *(result->Limit = New<Resources>());
+    auto& mining = *(result->MiningPerHour = New<Resources>());
+    auto& real = *(result->RealPerHour = New<Resources>());
+    auto& shown = *(result->RealPerHourWithoutStorage = New<Resources>());
+    if (excludeLocalStorage) result->LocalStorageBuildings = List<Ref<LocalStorageBuilding>>::New();
+
+    const auto buildings = user.Sector().GetActiveBuildings();
+    const auto factors = Resources::FromTUMPTzI(1, 1, 1, 1, 1, 1);
+    for (const auto& building : buildings) {
+        if (building->BuildingInfo && building->BuildingInfo->Broken) continue;
+        const auto level = LevelOf(*building);
+        if (level && level->MiningAcceleration) factors->Add(*level->MiningAcceleration);
+        if (level && level->StorageLimit) limit.Add(*level->StorageLimit);
+    }
+    factors->Accelerate(*Resources::FromTUMPTzI(1 + additional->Titanite, 1 + additional->Uranium,
+                                                1 + additional->Money, 1 + additional->FuturePlasma,
+                                                1 + additional->Topazes, 1 + additional->ConstructionItems));
+
+    const auto add = [&](const Resources& production) {
+        shown.Add(production);
+        real.Add(production);
+        mining.Add(*GetMiningParts(production, futureCity));
+    };
+    const auto& data = user.ConstructionData();
+    if (data && data->BonusResources && data->BonusResources->GetAny() > 0) {
+        const auto bonus = Resources::Accelerate(*data->BonusResources, *factors);
+        bonus->Uranium *= koeff;
+        bonus->Titanite *= koeff;
+        add(*bonus);
+    }
+    if (features->ExternalSlots->BuildingsEnabled())
+        if (const auto mines = user.ExternalBuildings().GetMineResources()) add(*mines->Accelerate(*factors));
+
+    const auto& generals = user.Generals();
+    for (const int64_t id : generals.ActiveGenerals()) {
+        using enum GeneralSkillTypeId;
+        const auto general = generals.Get(id);
+        if (!general) continue;
+        const auto power = [&](GeneralSkillTypeId skill) { return generals.GetGeneralPower(*general, skill); };
+        const auto production =
+            Resources::FromTUM(power(TitaniumProduction), power(UraniumProduction), power(MoneyProduction))
+                ->Accelerate(*factors);
+        shown.Add(*production);
+        mining.Add(*production);
+        real.Add(*production);
+        limit.Add(*Resources::FromTUM(power(TitaniumCapacity), power(UraniumCapacity), power(MoneyCapacity)));
+    }
+
+    const double storedPart = features->LocalStorage->LocalStorageFactor;
+    for (const auto& building : buildings) {
+        const auto level = LevelOf(*building);
+        if (!level || !level->Resources) continue;
+        const auto production = Resources::Accelerate(*level->Resources, *factors);
+        if (!production->IsNegative()) {
+            if (occupiedType == ResourceTypeId::Titanite) production->Titanite *= coeff;
+            if (occupiedType == ResourceTypeId::Uranium) production->Uranium *= coeff;
+            production->Uranium *= koeff;
+            production->Titanite *= koeff;
+        }
+        const auto parts = GetMiningParts(*production, futureCity);
+        shown.Add(*production);
+        if (excludeLocalStorage && level->LocalStorageLimit) {
+            const auto stored = New<LocalStorageBuilding>();
+            stored->Building = building;
+            stored->MiningPerHour = Resources::Scale(*parts, storedPart);
+            stored->Limit = level->LocalStorageLimit;
+            result->LocalStorageBuildings.Add(stored);
+            parts->Scale(1 - storedPart);
+            production->ThresholdMax(*parts);
+        }
+        mining.Add(*parts);
+        real.Add(*production);
+    }
+
+    if (koeff < 1) {
+        LimitDegraded(mining.Uranium, real.Uranium, koeff);
+        LimitDegraded(mining.Titanite, real.Titanite, koeff);
+    }
+
+    for (auto* amount : {&limit.Uranium, &limit.Titanite, &limit.Money, &limit.Biochips}) {
+        if (*amount == 0) *amount = 1000;
+        *amount += StaticData::Current()->AdditionalStorage;
+    }
+    limit.GoldMoney = limit.BlackCrystals = limit.ConstructionItems = limit.Topazes = Unlimited;
+    return result;
+}
+
+Ref<Resources> NEventBase::CalculateTroopsResources(const UserReadGuard& user) {
+    const auto all = New<Troops>();
+    // A type that the configuration lacks costs nothing: it would keep everything else from going on.
+    const auto add = [&](const Ref<Troops>& troops) {
+        if (!troops || !troops->CountByType) return;
+        for (const auto& [typeId, count] : troops->CountByType)
+            if (StaticData::GetObjectType(typeId)) all->AddTroops(typeId, count);
+    };
+    const auto& data = *user.RawGameData();
+    if (data.TroopsData) add(data.TroopsData->Troops);
+    if (data.WorldData && data.WorldData->Units)
+        for (const auto& unit : data.WorldData->Units) {
+            const auto& payload = unit->TroopsPayload;
+            if (!payload || unit->StatePendingDepartureBack || !payload->Troops || payload->Troops->IsNegative() ||
+                payload->Order == TroopsOrderId::MissileStrike)
+                continue;
+            if (unit->OwnerUserId == user.Id())
+                add(payload->Troops);
+            else if (const auto support = payload->GetSupportTroops(user.Id()))
+                add(support->Troops);
+        }
+    return CalculateTroopsResources(user, *all);
+}
+
+Ref<Resources> NEventBase::CalculateTroopsResources(const UserReadGuard& user, const Troops& troops) {
+    const auto& data = user.ConstructionData();
+    const auto consumption =
+        user.Troops().CalculateTroopsConsumption(troops, data ? data->TroopsConsumptionBonuses : nullptr);
+    if (!consumption->IsNegative() && consumption->Money >= 0) return New<Resources>();
+
+    const auto lower = [&](double percent) { consumption->Scale(1 - percent / 100); };
+    lower(user.Experience().GetResourcesConsumptionBonus() + (data ? data->ConsumptionBonusPercent : 0));
+    if (data && AppModel::Settings().Features()->ConsumptionBoostsEnabled)
+        if (const auto boosts = data->GetActiveConsumptionBonusBoosts(BoostSource::All))
+            for (const auto& boost : boosts) lower(boost->BoostPercentage);
+    lower(user.Alliance().City().Technology().GetResourcesConsumptionBonusPercent());
+    lower(user.Wisdom().GetBonus(WisdomSkillBonusType::TroopsConsumptionBonus));
+    if (data && data->ConsumptionBonusPercents)
+        for (const auto& [_, percent] : data->ConsumptionBonusPercents) lower(percent);
+    return consumption;
+}
+
+}

@@ -1,0 +1,144 @@
+#include "base/Exception.h"
+#include "base/HashSet.h"
+#include "base/TypeName.h"
+#include "base/text/Format.h"
+#include "core/LogManager.h"
+#include "model/messages/NotificationWrapper.h"
+#include "model/player/BuyingWrapper.h"
+#include "model/player/ConstructionData.h"
+#include "model/player/EventSources.h"
+#include "model/player/NEvent.h"
+#include "model/player/NormalizationWrapper.h"
+#include "model/player/Normalizer.h"
+#include "model/player/UserCommonData.h"
+#include "model/player/UserEditGuard.h"
+#include "model/player/UserGameData.h"
+
+namespace vantrel {
+
+static constinit Logger Log("Normalizer");
+
+Ref<INEvent> EventSources::ConstructionData(UserEditGuard& user, DateTime time) {
+    const auto& data = user.ConstructionData();
+    return data ? data->GetNextEvent(user, time) : nullptr;
+}
+
+Ref<INEvent> EventSources::CommonData(UserEditGuard& user, DateTime time) {
+    const auto& data = user.RawGameData()->CommonData;
+    return data ? data->GetNextEvent(user, time) : nullptr;
+}
+
+namespace {
+
+class EventSource : public Implements<Object, INormalizable> {
+public:
+    explicit EventSource(Ref<INEvent> (*next)(UserEditGuard&, DateTime)) : _next(next) {}
+    Ref<INEvent> GetNextEvent(UserEditGuard& user, DateTime time) override { return _next(user, time); }
+
+private:
+    Ref<INEvent> (*_next)(UserEditGuard&, DateTime);
+};
+
+/// One way of the state through time.
+class Run {
+public:
+    Run(UserEditGuard& user, DateTime target)
+        : _user(user), _target(target), _sources(user.RawGameData()->GetNormalizableList().Clone()) {}
+
+    /// Whether anything happened.
+    bool Go() {
+        bool happened = false;
+        while (const auto event = GetNextEvent()) {
+            if (!_processed.Add(NEventKey(*event))) {
+                _user.Normalization().Drop(*event, ExceptionRef::Of(InvalidOperationException("It comes again")));
+                continue;
+            }
+            happened = true;
+            Process(_user, *event);
+        }
+        return happened;
+    }
+
+    static void Process(UserEditGuard& user, INEvent& event) {
+        auto& normalization = user.Normalization();
+        const DateTime before = normalization.Time();
+        if (before <= event.Time())
+            normalization.SetTime(event.Time());
+        else
+            Log.WarnFormat("NEvent normalization time is in past: {0} < {1}, {2}, {3}", event.Time(), before,
+                           ShortNameOf(typeid(event)), user.Id());
+        try {
+            event.Process(user, before);
+        } catch (...) {
+            normalization.Drop(event, ExceptionRef::Current());
+        }
+    }
+
+private:
+    Ref<INEvent> GetNextEvent() {
+        Ref<INEvent> next;
+        DateTime bound = _target;
+        for (int32_t i = 0; i < _sources.Count(); ++i) {
+            if (!_sources[i]) continue;
+            try {
+                const auto event = _sources[i]->GetNextEvent(_user, bound);
+                if (!event || event->Time() > bound || _user.Normalization().IsDropped(*event)) continue;
+                next = event;
+                bound = event->Time();
+            } catch (...) {
+                // It would throw at each step; the others go on without it.
+                _sources[i] = nullptr;
+                _user.Normalization().Report(Format("Source {0} fails", i), ExceptionRef::Current());
+            }
+        }
+        return next;
+    }
+
+    UserEditGuard& _user;
+    const DateTime _target;
+    List<Ref<INormalizable>> _sources;
+    HashSet<NEventKey> _processed = HashSet<NEventKey>::New();
+};
+
+class UsualEngine : public Implements<Object, INormalizer> {
+public:
+    void Save(UserEditGuard& user) override { user.Normalization().Save(); }
+    void Restore(UserEditGuard& user) override { user.Normalization().Restore(); }
+
+    DateTime Normalize(UserEditGuard& user, DateTime time, NormalizationMode mode) override {
+        auto& normalization = user.Normalization();
+        const DateTime target = Normalizer::NormalizeTime(time);
+        if (normalization.Time() > target) return normalization.Time();
+        const bool happened = mode == NormalizationMode::Full && Run(user, target).Go();
+        if (normalization.Time() != target) {
+            const auto last =
+                mode == NormalizationMode::Light ? Ref<INEvent>(New<NEventLight>(target)) : New<NEvent>(target);
+            Run::Process(user, *last);
+        }
+        try {
+            user.Buying().Update(happened, normalization.TakeBuyingChanged());
+        } catch (...) {
+            normalization.Report("What can be bought isn't known", ExceptionRef::Current());
+        }
+        user.Notifications().SetNormalizationTime(target);
+        normalization.OnNormalized.Enqueue();
+        return normalization.Time();
+    }
+};
+
+}
+
+const List<Ref<INormalizable>>& UserGameData::GetNormalizableList() {
+    if (!_normalizableList) {
+        _normalizableList = List<Ref<INormalizable>>::New();
+#define X(Name) \
+        if (EventSources::Name) _normalizableList.Add(New<EventSource>(&EventSources::Name));
+        VANTREL_EVENT_SOURCES(X)
+#undef X
+    }
+    return _normalizableList;
+}
+
+Ref<INormalizer> UsualNormalizer() { return New<UsualEngine>(); }
+
+}
