@@ -1,17 +1,22 @@
 #include "platform/payments/PaymentsManager.h"
 
+#include <random>
+
 #include "base/text/Format.h"
 #include "core/EventSubscriber.h"
 #include "core/UserEventQueue.h"
 #include "core/device/DeviceReceivers.h"
 #include "json/JsonMain.h"
 #include "model/market/UserPromotionOffer.h"
+#include "model/market/UserSubscriptionData.h"
+#include "model/player/Deposit.h"
 #include "model/player/UserEditGuard.h"
 #include "model/player/UserGameData.h"
+#include "model/player/UserStatsData.h"
 #include "net/game/BaseGameCmd.h"
 #include "platform/payments/BillingSettings.h"
 #include "platform/payments/BillingWrapper.h"
-#include "platform/payments/ProcessPayCmd.h"
+#include "platform/payments/IosPaymentsReceiver.h"
 #include "platform/payments/Products.h"
 #include "platform/payments/StartPayCmd.h"
 #include "platform/payments/StartSubscriptionCmd.h"
@@ -123,7 +128,10 @@ private:
 class PaymentsTest : public GameServerFixture {
 protected:
     PaymentsTest() {
-        _popups.SubscribeSync<GlobalEventGameCmdError>("test", [&](const GlobalEventGameCmdError&) { ++popups; });
+        _popups.SubscribeSync<GlobalEventGameCmdError>("test", [&](const GlobalEventGameCmdError& error) {
+            ++popups;
+            buttons = error.Buttons;
+        });
         _popups.SubscribeSync<GlobalEventHttpCmdError>("test", [&](const GlobalEventHttpCmdError&) { ++popups; });
         Begin();
     }
@@ -192,7 +200,8 @@ protected:
         return data && data->ClosedTransactions ? data->ClosedTransactions.Count() : 0;
     }
     int CountCalls(const std::string& begin) const {
-        return static_cast<int>(std::ranges::count_if(store.calls, [&](const auto& each) { return each.starts_with(begin); }));
+        const auto begins = [&](const auto& call) { return call.starts_with(begin); };
+        return static_cast<int>(std::ranges::count_if(store.calls, begins));
     }
 
     const Ref<Device> device = New<Device>();
@@ -202,6 +211,7 @@ protected:
     Ref<HeldThreads> threads;
     std::vector<std::string> raised;
     int popups = 0;
+    ErrorDialogResult buttons{};
 
 private:
     std::optional<Using<IThreads>> _usingThreads;
@@ -283,6 +293,50 @@ TEST_F(PaymentsTest, APurchaseSurvivesTheProgram) {
     }
 }
 
+/// Whatever goes wrong, and whenever the program dies: in the end all that was charged is credited, and no more.
+TEST_F(PaymentsTest, NoPurchaseIsLostOrCreditedTwiceInAnyOrderOfEvents) {
+    const char* const faults[] = {"{\"Refuse\": true", "{\"DropAnswer\": true", "{\"Status\": 503", "{\"CutAfter\": 9",
+                                  "{\"Code\": 4"};
+    std::mt19937 random(7);
+    for (int round = 0; round < 40; ++round) {
+        SCOPED_TRACE(round);
+        LoadStore();
+        for (int step = 0; step < 60; ++step) {
+            const auto choice = random() % 16;
+            if (choice < 3) {
+                if (!AppModel::Payments().Products().IsNullOrEmpty())
+                    Start(random() % AppModel::Payments().Products().Count())->DisableErrorPopup()->Execute();
+            } else if (choice < 7) {
+                threads->RunNext();
+            } else if (choice < 11) {
+                Frame();
+            } else if (choice == 11) {
+                server.Post("faults", std::string("[") + faults[random() % 5] + R"(, "Method": "billing.*"}])");
+            } else if (choice == 12) {
+                AppModel::Payments().ProcessLost();
+            } else if (choice == 13) {
+                AppModel::EditUser().UpdateOnFullUserRefresh(ServerState());
+            } else if (choice == 14) {
+                if (!store.held.empty()) store.Report();
+            } else {
+                store.failsToConsume = !store.failsToConsume;
+            }
+        }
+        Restart();
+    }
+    server.Post("faults", "[]");
+    store.failsToConsume = false;
+    LoadStore();
+    AppModel::Payments().ProcessLost();
+    Settle();
+    Refresh();
+    EXPECT_GT(store.charged, 10);
+    EXPECT_EQ(Credited(), store.charged);
+    EXPECT_TRUE(store.held.empty());
+    EXPECT_FALSE(AppModel::Payments().HasPayments());
+    EXPECT_FALSE(AppModel::Payments().IsBusy());
+}
+
 TEST_F(PaymentsTest, TwoStartsAtOnceSellOnce) {
     LoadStore();
     Settle();
@@ -344,6 +398,130 @@ TEST_F(PaymentsTest, APurchaseThatCannotBeReadKeepsNoneOfTheOthers) {
     Frame();
     EXPECT_EQ(popups, 1);
     EXPECT_FALSE(AppModel::Payments().IsBusy());
+}
+
+TEST_F(PaymentsTest, ThePlayerHearsWhatTheStoreRefused) {
+    using enum ErrorDialogResult;
+    const auto receiver = New<IosPaymentsReceiver>();
+    receiver->Processor = Ref<IPaymentEventsProcessor>(&AppModel::Payments());
+    DeviceReceivers::Add("ios", receiver);
+    const struct {
+        const char *receiver, *method, *payload;
+        ErrorDialogResult buttons;
+    } cases[] = {
+        {Receiver, "OnPurchaseFailed", R"({"c":-1005,"m":"canceled"})", {}},
+        {Receiver, "OnPurchaseFailed", R"({"c":7})", Relogin | No},
+        {Receiver, "OnPurchaseFailed", R"({"c":3})", Support | Continue},
+        {Receiver, "OnPurchaseFailed", "", Support | Continue},
+        {Receiver, "OnPurchaseFailed", "torn", Support | Continue},
+        {Receiver, "OnErrorOccurred", "{}", {}},
+        {"ios", "OnPurchaseFailed", R"({"i":3})", {}},
+        {"ios", "OnUserCancelPurchase", "", {}},
+        {"ios", "OnPurchaseFailed", R"({"i":2})", Relogin | No},
+        {"ios", "OnPurchaseFailed", R"({"i":9,"c":5,"m":"x"})", Support | Continue},
+        {"ios", "OnPurchaseSuccess", "torn", Support | Continue},
+        {"ios", "OnPurchaseSuccess", "", {}},
+    };
+    for (const auto& each : cases) {
+        buttons = {};
+        device->SendMessage(each.receiver, each.method, each.payload);
+        Frame();
+        EXPECT_EQ(buttons, each.buttons) << each.receiver << ' ' << each.method << ' ' << each.payload;
+    }
+}
+
+TEST_F(PaymentsTest, APurchaseIsNotMadeForAnotherAccount) {
+    LoadStore();
+    Settle();
+    Start()->Execute();
+    AppModel::Settings().SetGameServer(New<GameServerSettings>("1", "en-US"));
+    Settle();
+    EXPECT_EQ(store.charged, 0);
+}
+
+TEST_F(PaymentsTest, TheBillingServiceDecidesOnEachPurchase) {
+    const WebServer billing([](const WebServer::Request&, const WebServer::Connection& connection) {
+        return connection.Send(WebServer::Answer(
+            R"({"p":[{"i":"gpa.1","r":1},{"i":"GPA.2","r":4},{"i":"GPA.3","r":13},{"i":"GPA.4","r":3}]})"));
+    });
+    const auto settings = New<BillingSettings>();
+    settings->Google = New<BillingPaymentSettings>();
+    settings->Google->ProcessUrl = billing.Url();
+    AppModel::Settings().SetBilling(settings);
+
+    for (const char* number : {"1", "2", "3", "4", "5"})
+        store.held.push_back({String("item.") + number, String("GPA.") + number, "{}"});
+    LoadStore();
+    AppModel::Payments().ProcessLost();
+    Settle();
+    EXPECT_EQ(CountCalls("ConsumeItem"), 1);
+    EXPECT_EQ(CountCalls("ConsumeItem item.2"), 1);
+    EXPECT_EQ(raised, std::vector<std::string>{"failed"});
+    EXPECT_EQ(popups, 1);
+
+    AppModel::EditUser().UpdateOnFullUserRefresh(
+        JsonMain::FromJsonStr<UserGameData>(R"({"r":9,"ubd":{"c":[{"i":"GPA.1"},{"i":"GPA.3"}]}})"));
+    Settle();
+    EXPECT_EQ(CountCalls("ConsumeItem item.1"), 1);
+    EXPECT_EQ(store.held.size(), 3u);
+}
+
+TEST_F(PaymentsTest, ASubscriptionIsBoughtOnceAndThenChanged) {
+    LoadStore();
+    Settle();
+    const auto subscribe = [&](int plan) {
+        store.calls.clear();
+        popups = 0;
+        New<StartSubscriptionCmd>(AppModel::Payments().GetSubscription(plan), OpenShopClickType::BankButton, "x")
+            ->Execute();
+        Settle();
+        return CountCalls("PurchaseSubscription");
+    };
+    const auto setCurrent = [](const char* json) {
+        AppModel::EditUser().RawGameData()->SubscriptionData = JsonMain::FromJsonStr<UserSubscriptionData>(json);
+    };
+    ASSERT_EQ(subscribe(7), 1);
+    EXPECT_TRUE(store.calls[0].starts_with("PurchaseSubscription silver {\"t\":"));
+    EXPECT_TRUE(store.calls[0].ends_with(" "));  // in place of none
+    EXPECT_EQ(raised, std::vector<std::string>{"validated"});
+    EXPECT_EQ(CountCalls("ConsumeItem"), 0);
+
+    setCurrent(R"({"s":{"i":7,"a":1,"t":"first"}})");
+    ASSERT_EQ(subscribe(8), 1);
+    EXPECT_TRUE(store.calls[0].starts_with(R"(PurchaseSubscription gold {"t":"first","u":)")) << store.calls[0];
+    EXPECT_TRUE(store.calls[0].ends_with(" silver"));
+
+    // Bought in another store, and no longer offered: the store would sell a second one.
+    for (const char* current : {R"({"s":{"i":7,"a":1,"t":"first","p":1}})", R"({"s":{"i":5,"a":1,"t":"first"}})"}) {
+        setCurrent(current);
+        EXPECT_EQ(subscribe(8), 0) << current;
+        EXPECT_EQ(popups, 1) << current;
+    }
+}
+
+TEST_F(PaymentsTest, SmallPacksAreHiddenFromThoseWhoBoughtEnoughOfThem) {
+    SignInResultDto signIn;
+    signIn.SignInParameters = {R"(products_visible:{"t":[2],"p":864000000000,"v":2,"c":2})"};  // two in a day
+    AppModel::Settings().SetFeatures(New<FeatureSettings>(signIn));
+    LoadStore();
+    Settle();
+    const auto count = [](const char* deposits) {
+        const auto user = AppModel::EditUser();
+        user.RawGameData()->StatsData->Deposits = JsonMain::FromJsonStr<List<Ref<Deposit>>>(deposits);
+        user.RawGameData()->NormalizationTime = DateTime::FromUnixMilliseconds(200'000'000);
+        return AppModel::Payments().GetVisibleProducts(user).Count();
+    };
+    EXPECT_EQ(count(R"([{"d":190000000,"v":1},{"d":190000000,"v":1}])"), 1);
+    EXPECT_EQ(count(R"([{"d":190000000,"v":1},{"d":190000000,"v":5},{"d":100000000,"v":1}])"), 2);
+}
+
+TEST_F(PaymentsTest, ADevelopersMachineBuysWithoutAStore) {
+    AppModel::Settings().SetDevice(New<DeviceData>());
+    LoadStore();
+    Buy();
+    EXPECT_EQ(Credited(), 1);
+    EXPECT_EQ(store.charged, 0);
+    EXPECT_EQ(raised, std::vector<std::string>{"validated"});
 }
 
 }

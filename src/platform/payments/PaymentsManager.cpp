@@ -51,6 +51,10 @@ void SetEditState(UserEditState state) { StaticEvent::DispatchEnqueue(GlobalEven
 
 String KeyOf(const Purchase& purchase) { return String(purchase.OrderId.ViewOrEmpty()).ToLower(); }
 
+bool HasOrder(const List<Ref<Purchase>>& purchases, const Purchase& purchase) {
+    return purchases.Any([&](const auto& each) { return String::EqualsIgnoreCase(each->OrderId, purchase.OrderId); });
+}
+
 bool IsClosed(const Purchase& purchase, const List<Ref<BillingTransactionInfo>>& transactions) {
     return transactions.Any(
         [&](const auto& each) { return String::EqualsIgnoreCase(each->ClientTransactionId, purchase.OrderId); });
@@ -132,7 +136,8 @@ Ref<SubscriptionDto> PaymentsManager::GetSubscription(int32_t id) const {
 }
 
 DepositType PaymentsManager::GetDepositType() {
-    return BillingHelper::DeviceType() == DeviceOSId::Android ? DepositType::GooglePlayDollars : DepositType::AppStoreDollars;
+    const bool isAndroid = BillingHelper::DeviceType() == DeviceOSId::Android;
+    return isAndroid ? DepositType::GooglePlayDollars : DepositType::AppStoreDollars;
 }
 
 void PaymentsManager::UpdateReceipt() {
@@ -246,7 +251,8 @@ void PaymentsManager::ProcessPurchases(const Purchases& purchases) {
 }
 
 void PaymentsManager::UpdateSubscriptionStatus() {
-    if (!AppModel::Settings().Features()->Subscriptions->Enabled || BillingHelper::DeviceType() != DeviceOSId::iOs) return;
+    if (BillingHelper::DeviceType() != DeviceOSId::iOs) return;
+    if (!AppModel::Settings().Features()->Subscriptions->Enabled) return;
     const auto receipt = GetReceipt();
     if (String::IsNullOrEmpty(receipt)) return;
     New<ProcessSubscriptionCmd>(Purchases::New(), receipt)
@@ -257,15 +263,13 @@ void PaymentsManager::UpdateSubscriptionStatus() {
 
 void PaymentsManager::AddPurchases(const Purchases& purchases) {
     const std::lock_guard lock(_lock);
-    for (const auto& purchase : purchases) {
-        const auto isSame = [&](const auto& each) { return String::EqualsIgnoreCase(each->OrderId, purchase->OrderId); };
-        if (!_waiting.Any(isSame)) _waiting.Add(purchase);
-    }
+    for (const auto& purchase : purchases)
+        if (!HasOrder(_waiting, *purchase)) _waiting.Add(purchase);
 }
 
 bool PaymentsManager::IsWaiting(const Purchase& purchase) const {
     const std::lock_guard lock(_lock);
-    return _waiting.Any([&](const auto& each) { return String::EqualsIgnoreCase(each->OrderId, purchase.OrderId); });
+    return HasOrder(_waiting, purchase);
 }
 
 PaymentsManager::Purchases PaymentsManager::TryClosePurchases(const Purchases& purchases,
@@ -357,15 +361,21 @@ void PaymentsManager::OnNotConsumed() {
     const auto purchase = std::exchange(_consumed, nullptr);
     _isConsuming = false;
     if (!purchase) return;
+    {
+        const std::lock_guard lock(_lock);
+        _consumedOrders.Remove(KeyOf(*purchase));
+    }
     AddPending(purchase);
-    const std::lock_guard lock(_lock);
-    _consumedOrders.Remove(KeyOf(*purchase));
 }
 
 void PaymentsManager::AddPending(const Ref<Purchase>& purchase) {
+    {
+        // The store may tell of a purchase again that it has let go meanwhile.
+        const std::lock_guard lock(_lock);
+        if (_consumedOrders.Contains(KeyOf(*purchase))) return;
+    }
     if (!_pending) _pending = Purchases::New();
-    const auto isSame = [&](const auto& each) { return String::EqualsIgnoreCase(each->OrderId, purchase->OrderId); };
-    if (_pending.Any(isSame)) return;
+    if (HasOrder(_pending, *purchase)) return;
     _pending.Add(purchase);
     OnPurchasesChange.Enqueue();
 }

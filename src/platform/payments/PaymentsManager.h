@@ -16,8 +16,8 @@ class IapProduct;
 class SubscriptionDto;
 enum class DepositType : int32_t;
 
-/// Everything that is bought for real money. A purchase goes this way, and stays in the store until its end, so that one
-/// that was interrupted is found again at the next start:
+/// Everything that is bought for real money. A purchase goes this way, and stays in the store until its end, so that
+/// one that was interrupted is found again at the next start:
 ///
 /// the store sold it; the billing service accepted it, and it waits; the game server credited it and says so in the
 /// player's `UserBillingData`; the store is told that it is consumed.

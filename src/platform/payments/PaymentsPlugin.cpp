@@ -100,7 +100,8 @@ Ref<Purchase> ToPurchase(const DeviceObject& object, const List<Ref<Product>>& p
         if (!purchase) return nullptr;
         purchase->OriginalJson = json;
         purchase->Signature = object.Call("getSignature").To<String>();
-        const auto isBought = [&](const auto& each) { return String::EqualsIgnoreCase(each->Sku, purchase->ProductId); };
+        const auto& id = purchase->ProductId;
+        const auto isBought = [&](const auto& each) { return String::EqualsIgnoreCase(each->Sku, id); };
         if (const auto product = products ? products.FirstOrDefault(isBought) : nullptr) {
             purchase->PriceAmount = product->PriceAmount;
             purchase->PriceCurrencyCode = product->PriceCurrencyCode;

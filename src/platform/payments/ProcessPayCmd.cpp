@@ -4,14 +4,12 @@
 #include "core/AppModel.h"
 #include "core/LogManager.h"
 #include "model/player/UserReadGuard.h"
-#include "net/side/BillingCmd.h"
 #include "platform/payments/BillingHelper.h"
 #include "platform/payments/BillingSettings.h"
 #include "platform/payments/BillingWrapper.h"
 #include "platform/payments/PaymentsManager.h"
-#include "platform/payments/PurchaseResult.h"
 #include "platform/payments/StoreRecords.h"
-#include "services/errors/ErrorCode.h"
+#include "platform/payments/ValidatePurchasesCmd.h"
 #include "services/settings/DeviceData.h"
 #include "services/settings/SettingsManager.h"
 
@@ -19,40 +17,7 @@ namespace vantrel {
 
 static constinit Logger Log("ProcessPayCmd");
 
-class ProcessPaymentInput : public Object {
-    VANTREL_OBJECT(ProcessPaymentInput)
-    String AppBundleName;
-    String UserSocialId;
-    String AppKey;
-};
-VANTREL_TYPE(ProcessPaymentInput, Object, nullptr,
-    FIELD(AppBundleName, "a"),
-    FIELD(UserSocialId, "us"),
-    FIELD(AppKey, "ak"))
-
 namespace {
-
-class GooglePurchaseDto : public Object {
-    VANTREL_OBJECT(GooglePurchaseDto)
-    String PurchaseData;
-    String PurchaseDataSignature;
-    String PriceAmount;
-    String PriceCurrencyCode;
-    String OrderId;
-};
-VANTREL_TYPE(GooglePurchaseDto, Object, nullptr,
-    FIELD(PurchaseData, "d"),
-    FIELD(PurchaseDataSignature, "s"),
-    FIELD(PriceAmount, "a"),
-    FIELD(PriceCurrencyCode, "c"),
-    FIELD(OrderId, "orderId"))
-
-class InputGoogle : public ProcessPaymentInput {
-    VANTREL_OBJECT(InputGoogle)
-    List<Ref<GooglePurchaseDto>> Purchases;
-};
-VANTREL_TYPE(InputGoogle, ProcessPaymentInput, nullptr,
-    FIELD(Purchases, "p"))
 
 class ApplePurchaseDto : public Object {
     VANTREL_OBJECT(ApplePurchaseDto)
@@ -71,30 +36,16 @@ VANTREL_TYPE(ApplePurchaseDto, Object, nullptr,
     FIELD(PriceAmount, "a"),
     FIELD(PriceCurrencyCode, "c"))
 
-class InputApple : public ProcessPaymentInput {
+class InputApple : public ValidationInput {
     VANTREL_OBJECT(InputApple)
     String ReceiptData;
     List<Ref<ApplePurchaseDto>> Purchases;
 };
-VANTREL_TYPE(InputApple, ProcessPaymentInput, nullptr,
+VANTREL_TYPE(InputApple, ValidationInput, nullptr,
     FIELD(ReceiptData, "d"),
     FIELD(Purchases, "p"))
 
-Ref<ProcessPaymentInput> MakeGoogleInput(const List<Ref<Purchase>>& purchases) {
-    auto input = New<InputGoogle>();
-    input->Purchases = purchases.Select([](const auto& purchase) {
-        auto dto = New<GooglePurchaseDto>();
-        dto->PurchaseData = purchase->OriginalJson;
-        dto->PurchaseDataSignature = purchase->Signature;
-        dto->PriceAmount = purchase->PriceAmount;
-        dto->PriceCurrencyCode = purchase->PriceCurrencyCode;
-        dto->OrderId = purchase->OrderId;
-        return dto;
-    });
-    return input;
-}
-
-Ref<ProcessPaymentInput> MakeAppleInput(const List<Ref<Purchase>>& purchases, const String& receipt) {
+Ref<ValidationInput> MakeAppleInput(const List<Ref<Purchase>>& purchases, const String& receipt) {
     if (String::IsNullOrEmpty(receipt)) Log.Error("receipt is null or empty");
     auto input = New<InputApple>();
     input->ReceiptData = receipt;
@@ -111,102 +62,49 @@ Ref<ProcessPaymentInput> MakeAppleInput(const List<Ref<Purchase>>& purchases, co
     return input;
 }
 
-}
-
-class PurchaseInfo : public Object {
-    VANTREL_OBJECT(PurchaseInfo)
-    String OrderId;
-    vantrel::PurchaseResult PurchaseResult{};
-};
-VANTREL_TYPE(PurchaseInfo, Object, nullptr,
-    FIELD(OrderId, "i"),
-    FIELD(PurchaseResult, "r"))
-
-class ProcessPaymentOutput : public Object {
-    VANTREL_OBJECT(ProcessPaymentOutput)
-    List<Ref<PurchaseInfo>> Results;
-    String Description;
-};
-VANTREL_TYPE(ProcessPaymentOutput, Object, nullptr,
-    FIELD(Results, "p"),
-    FIELD(Description, "d"))
-
-class ProcessPaymentCmd : public BillingCmd<ProcessPaymentCmd, ProcessPaymentInput, ProcessPaymentOutput> {
+class ProcessPaymentCmd : public ValidatePurchasesCmd {
 public:
-    ProcessPaymentCmd(const String& url, const Ref<ProcessPaymentInput>& input, const List<Ref<Purchase>>& purchases)
-        : BillingCmd(url, input), _processingPurchases(purchases) {}
+    using ValidatePurchasesCmd::ValidatePurchasesCmd;
 
 protected:
     bool OnStarting() override {
         CloseCredited(AppModel::ReadUserOrUseCurrent());
-        return _processingPurchases.Count() == 0;
+        return _purchases.Count() == 0;
     }
 
-    void OnOk(const Ref<ProcessPaymentOutput>& output) override {
-        if (!output) return;  // nothing was sent
-        bool isFailed = false;
-        {
-            // Under one guard: a refresh that credits a purchase finds it waiting, or was here before.
-            const auto user = AppModel::ReadUserOrUseCurrent();
-            CloseCredited(user);
-            auto validated = List<Ref<Purchase>>::New();
-            for (const auto& purchase : _processingPurchases) {
-                const auto isOfPurchase = [&](const auto& each) {
-                    return String::EqualsIgnoreCase(each->OrderId, purchase->OrderId);
-                };
-                const auto info = output->Results ? output->Results.FirstOrDefault(isOfPurchase) : nullptr;
-                if (info) isFailed |= !Handle(purchase, info->PurchaseResult, validated);
-            }
-            if (validated.Count()) AppModel::Payments().AddPurchases(validated);
-        }
-        const auto& payments = AppModel::Payments();
-        if (isFailed) {
-            if (_errorPopupEnabled)
-                HandleError(New<FaultDto>(static_cast<int32_t>(ErrorCode::InAppValidationFailed)));
-            payments.OnPurchasesFailed.Enqueue();
-        }
-        payments.OnProductsChange.Enqueue();
+    bool HandleAll(const ValidationOutput& output) override {
+        // Under one guard: a refresh that credits a purchase either was here before, or finds it waiting.
+        const auto user = AppModel::ReadUserOrUseCurrent();
+        CloseCredited(user);
+        const bool isOk = ValidatePurchasesCmd::HandleAll(output);
+        AppModel::Payments().AddPurchases(_accepted);
+        return isOk;
     }
 
-    void HandleError(const Ref<vantrel::FaultDto>& fault) override { BillingHelper::ShowError(*fault); }
+    void OnAccepted(const Ref<Purchase>& purchase) override { _accepted.Add(purchase); }
+    bool OnDuplicate(const Ref<Purchase>& purchase) override {
+        // Sent once more before the game server has credited it. The store must keep it until then.
+        if (AppModel::Payments().IsWaiting(*purchase)) return true;
+        AppModel::Payments().Consume(purchase);
+        return false;
+    }
 
 private:
     void CloseCredited(const UserReadGuard& user) {
-        _processingPurchases =
-            AppModel::Payments().TryClosePurchases(_processingPurchases, user.Billing().TransactionsToClose());
+        _purchases = AppModel::Payments().TryClosePurchases(_purchases, user.Billing().TransactionsToClose());
     }
 
-    /// False when the purchase counts as failed.
-    static bool Handle(const Ref<Purchase>& purchase, PurchaseResult result, List<Ref<Purchase>>& validated) {
-        auto& payments = AppModel::Payments();
-        switch (result) {
-        case PurchaseResult::SuccessSendToGs: return validated.Add(purchase), true;
-        case PurchaseResult::Duplicate:
-            // Sent once more while the game server hasn't credited it yet. It must stay in the store until then.
-            if (payments.IsWaiting(*purchase)) return true;
-            [[fallthrough]];
-        case PurchaseResult::InvalidSignature:
-        case PurchaseResult::InvalidProduct:
-        case PurchaseResult::PurchaseExpired:
-        case PurchaseResult::InvalidTransactionId:
-        case PurchaseResult::InvalidReceipt: return payments.Consume(purchase), false;
-        case PurchaseResult::Unknown:
-        case PurchaseResult::InvalidApp:
-        case PurchaseResult::PurchaseNotFound:
-        case PurchaseResult::InvalidPaymentData: return false;
-        }
-        return true;
-    }
-
-    List<Ref<Purchase>> _processingPurchases;
+    List<Ref<Purchase>> _accepted = List<Ref<Purchase>>::New();
 };
+
+}
 
 ProcessPayCmd::ProcessPayCmd(const List<Ref<Purchase>>& purchases, const String& receipt) : StoreCmd("ProcessPayCmd") {
     const auto device = BillingHelper::DeviceType();
     if (device != DeviceOSId::Android && device != DeviceOSId::iOs)
         throw InvalidOperationException("INVALID DEVICE TYPE!");
-    const auto input =
-        device == DeviceOSId::Android ? MakeGoogleInput(purchases) : MakeAppleInput(purchases, receipt);
+    const auto input = device == DeviceOSId::Android ? Ref<ValidationInput>(New<GoogleValidationInput>(purchases))
+                                                     : MakeAppleInput(purchases, receipt);
     input->AppBundleName = AppModel::Settings().AppBundleName;
     input->UserSocialId = BillingHelper::UserSocialId();
     input->AppKey = BillingHelper::AppKey();

@@ -5,8 +5,8 @@
 
 namespace vantrel {
 
-class ProcessPaymentCmd;
 class Purchase;
+class ValidatePurchasesCmd;
 
 /// Has the billing service check purchases of the store. Those that it accepts wait in the `PaymentsManager` until the
 /// game server has credited them.
@@ -20,7 +20,7 @@ public:
     void Execute() override;
 
 private:
-    Ref<ProcessPaymentCmd> _processCmd;
+    Ref<ValidatePurchasesCmd> _processCmd;
 };
 
 }

@@ -5,8 +5,8 @@
 
 namespace vantrel {
 
-class ProcessSubscriptionBaseCmd;
 class Purchase;
+class ValidatePurchasesCmd;
 
 /// Has the billing service check subscriptions that the store has sold. Those that it accepts are closed at once.
 class ProcessSubscriptionCmd : public StoreCmd<ProcessSubscriptionCmd> {
@@ -18,7 +18,7 @@ public:
     void Execute() override;
 
 private:
-    Ref<ProcessSubscriptionBaseCmd> _cmd;
+    Ref<ValidatePurchasesCmd> _cmd;
 };
 
 }

@@ -157,7 +157,8 @@ protected:
         _oldSubscription = payments.GetSubscription(current->SubscriptionId);
         // The store would sell a second one beside it.
         if (!_oldSubscription)
-            throw ClientLogicException(ErrorCode::InAppPurchaseError, "The current subscription isn't offered any more");
+            throw ClientLogicException(ErrorCode::InAppPurchaseError,
+                                       "The current subscription isn't offered any more");
         _currentTransactionId = current->TransactionId;
         return true;
     }
@@ -229,7 +230,8 @@ VANTREL_TYPE(ProcessSubscriptionEditorInput, Object, nullptr,
 class ProcessSubscriptionEditorCmd
     : public BillingCmd<ProcessSubscriptionEditorCmd, ProcessSubscriptionEditorInput, Void> {
 public:
-    ProcessSubscriptionEditorCmd(const String& url, const Ref<ProcessSubscriptionEditorInput>& input) : BillingCmd(url, input) {}
+    ProcessSubscriptionEditorCmd(const String& url, const Ref<ProcessSubscriptionEditorInput>& input)
+        : BillingCmd(url, input) {}
 };
 
 /// A developer's machine has no store: the billing service is told at once that it has sold.
@@ -252,7 +254,8 @@ protected:
             input->Type = SubscriptionNotificationType::ChangePlan;
             input->NewSubscriptionId = _newSubscription->Id;
         }
-        New<ProcessSubscriptionEditorCmd>(BillingHelper::StoreSettings(DeviceOSId::None)->ProcessSubscriptionUrl, input)
+        const auto url = BillingHelper::StoreSettings(DeviceOSId::None)->ProcessSubscriptionUrl;
+        New<ProcessSubscriptionEditorCmd>(url, input)
             ->IfOk([] { AppModel::Payments().OnSoldWithoutStore(); })
             ->Execute();
     }
