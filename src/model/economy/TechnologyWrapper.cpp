@@ -7,6 +7,7 @@
 #include "model/config/TechnologyTypeInfo.h"
 #include "model/config/UnitLimits.h"
 #include "model/economy/TechnologyCenter.h"
+#include "model/player/ConstructionData.h"
 #include "model/player/ConstructionObjInfo.h"
 #include "model/player/SceneObject.h"
 #include "model/player/UserGameData.h"
@@ -52,6 +53,11 @@ bool TechnologyWrapperReadOnly::TechnologyRequiresDrawings(const SceneObjectType
         const auto requiredType = StaticData::GetObjectType(required->TypeId);
         return requiredType && requiredType->DrawingInfo;
     });
+}
+
+void TechnologyWrapper::TrySetMiningBonus() {
+    const auto typeId = StaticData::Current()->TechIdMiningBoostActivation;
+    if (typeId && HasActiveTechnology(*typeId, 1)) GameData().ConstructionData->FreeTechnologiesResearched = true;
 }
 
 }

@@ -31,6 +31,9 @@ public:
 class TechnologyWrapper : public TechnologyWrapperReadOnly {
 public:
     using TechnologyWrapperReadOnly::TechnologyWrapperReadOnly;
+
+    /// A certain technology gives a mining bonus for good.
+    void TrySetMiningBonus();
 };
 
 }

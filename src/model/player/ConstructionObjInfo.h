@@ -36,6 +36,7 @@ class ConstructionObjInfo : public Object {
     bool IsInProgress() const noexcept {
         return ConstructionStartTime && ConstructionFinishTime && ConstructionStartTime != ConstructionFinishTime;
     }
+    void Finish() noexcept { ConstructionStartTime = ConstructionFinishTime = std::nullopt; }
     /// By the server's clock; absent without a finish.
     std::optional<TimeSpan> LeftTime() const;
     /// In whole percent, at the time up to which the state is advanced. Needs a guard.

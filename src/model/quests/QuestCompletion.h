@@ -12,11 +12,14 @@
 
 namespace vantrel {
 
+class ComplexSource;
 class ItemActivationResult;
 class PeriodicQuestData;
 class QuestCompletionTournament;
+class UserEditGuard;
 enum class BlackMarketItemId : int32_t;
 enum class QuestCompletionByClientCode : int32_t;
+enum class PeriodicQuestPrototypeId : int32_t;
 enum class QuestCompletionByServerCode : int32_t;
 enum class RaidLocationKindId : int32_t;
 enum class ResourceTypeId : int32_t;
@@ -46,12 +49,17 @@ class QuestCompletionByBuilding : public Object {
     int32_t Level = 0;
     int32_t CountRequired = 0;
     int32_t CountBuilt = 0;  // below 0: the buildings that the player has are counted instead
+
+    // Each `TryComplete` tells of what the player did, for quests that wait for it. Weak: a program may have no quests.
+    [[gnu::weak]] static void TryComplete(UserEditGuard& user, int32_t typeId, int32_t slotId, int32_t level);
 };
 
 class QuestCompletionByTechnology : public Object {
     VANTREL_OBJECT(QuestCompletionByTechnology)
     int32_t SotId = 0;
     int32_t Level = 0;
+
+    [[gnu::weak]] static void TryComplete(UserEditGuard& user, int32_t typeId, int32_t level);
 };
 
 class QuestCompletionByDrawingOrTechnology : public Object {
@@ -67,6 +75,8 @@ class QuestCompletionByTroops : public Object {
     int64_t CountBuilt = 0;  // below 0: the troops that the player has are counted instead
     bool StrictTypeMatch = false;
     std::optional<DateTime> Deadline;
+
+    [[gnu::weak]] static void TryComplete(UserEditGuard& user, int32_t typeId, int64_t count);
 };
 
 class QuestCompletionByAbility : public Object {
@@ -177,6 +187,9 @@ class QuestCompletionPeriodic : public Object {
     explicit QuestCompletionPeriodic(Ref<PeriodicQuestData> questData) : QuestData(std::move(questData)) {}
     virtual bool IsCompleted() const;
     virtual void IncrementPoints(int64_t points) { CurrentPoints += points; }
+
+    [[gnu::weak]] static void TryComplete(UserEditGuard& user, PeriodicQuestPrototypeId id,
+                                          const Ref<ComplexSource>& source);
 };
 
 class QuestCompletionByTroopsTier : public Object {

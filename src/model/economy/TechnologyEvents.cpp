@@ -1,0 +1,61 @@
+#include "model/economy/TechnologyEvents.h"
+
+#include "model/economy/TechnologyCenter.h"
+#include "model/economy/TechnologyWrapper.h"
+#include "model/heroes/WisdomWrapper.h"
+#include "model/messages/NotificationWrapper.h"
+#include "model/player/ConstructionData.h"
+#include "model/player/ConstructionObjInfo.h"
+#include "model/player/EventSources.h"
+#include "model/player/ExperienceWrapper.h"
+#include "model/player/NormalizationWrapper.h"
+#include "model/player/ResearcherWrapper.h"
+#include "model/player/SceneObject.h"
+#include "model/player/StatsWrapper.h"
+#include "model/player/UserEditGuard.h"
+#include "model/player/UserGameData.h"
+#include "model/quests/ComplexSource.h"
+#include "model/quests/GlobalEventsWrapper.h"
+#include "model/quests/PeriodicQuestData.h"
+#include "model/quests/QuestCompletion.h"
+
+namespace vantrel {
+
+Ref<INEvent> EventSources::Technologies(UserEditGuard& user, DateTime time) {
+    const auto& center = user.RawGameData()->TechnologyCenter;
+    const auto technology = center ? center->GetNextResearchedTechnology(user, time) : nullptr;
+    return technology ? New<NEventTechnologyFinished>(technology, time) : nullptr;
+}
+
+NEventTechnologyFinished::NEventTechnologyFinished(const Ref<SceneObject>& technology, DateTime time) noexcept
+    : NEventConstruction(technology, time), _technology(technology) {}
+
+void NEventTechnologyFinished::PostProcess(UserEditGuard& user, DateTime fromTime) {
+    NEventConstruction::PostProcess(user, fromTime);
+    auto& construction = *_technology->ConstructionInfo;
+    const int32_t points = user.Experience().GetPoints(_technology, false);
+    user.Experience().AddPoints(points, true);
+    user.Wisdom().AddPoints(points);
+    user.Stats().ObjectFinished(*_technology);
+    if (!construction.InstantFinish)
+        user.Notifications().Enqueue(New<TechnologyResearchedNotification>(UserRef(user, _technology)), Time());
+    construction.InstantFinish = false;
+
+    user.GlobalEvents().TechnologyFinished(*_technology);
+    if (QuestCompletionByTechnology::TryComplete)
+        QuestCompletionByTechnology::TryComplete(user, _technology->TypeId, construction.Level);
+    if (QuestCompletionPeriodic::TryComplete) {
+        const auto deed = New<ComplexSource>();
+        deed->SceneObject = _technology;
+        deed->Count = 1;
+        QuestCompletionPeriodic::TryComplete(user, PeriodicQuestPrototypeId::LearnTechnologies, deed);
+    }
+    // Other work is as much faster as if that had been known since the step's beginning: the server does the same.
+    user.ConstructionData()->UpdateAcceleration(user, fromTime);
+    user.Technologies().TrySetMiningBonus();
+    user.Researchers().TryUpdate();
+    user.Technologies().OnChanged.Enqueue(_technology);
+    user.Normalization().SetBuyingChanged();
+}
+
+}

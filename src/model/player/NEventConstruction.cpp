@@ -1,0 +1,18 @@
+#include "model/player/NEventConstruction.h"
+
+#include "model/player/ConstructionObjInfo.h"
+
+namespace vantrel {
+
+NEventConstruction::NEventConstruction(const Ref<INConstructible>& obj, DateTime time) noexcept
+    : NEvent(time, &ObjectOf(obj.Get())), Obj(obj) {}
+
+void NEventConstruction::PostProcess(UserEditGuard&, DateTime) {
+    auto& construction = *Obj->Construction();
+    ++construction.Level;
+    construction.Finish();
+    construction.Constructable().OnConstructionFinished.Enqueue();
+    construction.Constructable().OnLevelChanged.Enqueue();
+}
+
+}

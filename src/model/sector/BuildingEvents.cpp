@@ -1,0 +1,96 @@
+#include "model/sector/BuildingEvents.h"
+
+#include "core/AppModel.h"
+#include "model/config/BuildingTypeInfo.h"
+#include "model/config/SceneObjectType.h"
+#include "model/heroes/WisdomWrapper.h"
+#include "model/messages/NotificationWrapper.h"
+#include "model/player/ConstructionData.h"
+#include "model/player/ConstructionObjInfo.h"
+#include "model/player/EventSources.h"
+#include "model/player/ExperienceWrapper.h"
+#include "model/player/NormalizationWrapper.h"
+#include "model/player/Resources.h"
+#include "model/player/SceneObject.h"
+#include "model/player/SceneObjectInfo.h"
+#include "model/player/StatsWrapper.h"
+#include "model/player/UserEditGuard.h"
+#include "model/player/UserGameData.h"
+#include "model/player/WorkerWrapper.h"
+#include "model/quests/ComplexSource.h"
+#include "model/quests/GlobalEventsWrapper.h"
+#include "model/quests/PeriodicQuestData.h"
+#include "model/quests/QuestCompletion.h"
+#include "model/sector/BuildingFinishedNotification.h"
+#include "model/sector/Sector.h"
+#include "model/sector/SectorWrapper.h"
+#include "services/settings/FeatureSettings.h"
+#include "services/settings/SettingsManager.h"
+#include "services/settings/features/SectorSettings.h"
+
+namespace vantrel {
+
+Ref<INEvent> EventSources::Buildings(UserEditGuard& user, DateTime time) {
+    const auto& sector = user.RawGameData()->Sector;
+    const auto building = sector ? sector->GetNextFinishedBuilding(user, time) : nullptr;
+    return building ? New<NEventBuildingFinished>(building, time) : nullptr;
+}
+
+NEventBuildingFinished::NEventBuildingFinished(const Ref<SceneObject>& building, DateTime time) noexcept
+    : NEventConstruction(building, time), _building(building) {}
+
+void NEventBuildingFinished::PostProcess(UserEditGuard& user, DateTime fromTime) {
+    const auto type = _building->Type();
+    const auto info = type ? type->BuildingInfo : nullptr;
+    auto& construction = *_building->ConstructionInfo;
+    if (info && info->CanBeBroken && construction.Level > 0 && _building->BuildingInfo->Broken) {
+        construction.Finish();
+        _building->BuildingInfo->Broken = false;
+        construction.Constructable().OnConstructionFinished.Enqueue();
+    } else {
+        NEventConstruction::PostProcess(user, fromTime);
+        Upgrade(user);
+    }
+    user.ConstructionData()->UpdateAcceleration(user, Time());
+    user.Workers().TryUpdate();
+    user.Normalization().SetBuyingChanged();
+    user.Sector().OnBuildingFinished.Enqueue(_building);
+}
+
+void NEventBuildingFinished::Upgrade(UserEditGuard& user) {
+    auto& construction = *_building->ConstructionInfo;
+    if (_building->GraphicsInfo) _building->GraphicsInfo->ShowCompleted = !construction.InstantFinish;
+    if (!construction.InstantFinish)
+        user.Notifications().Enqueue(New<BuildingFinishedNotification>(UserRef(user, _building)), Time());
+    construction.InstantFinish = false;
+
+    const auto type = _building->Type();
+    if (!type || !type->BuildingInfo) return;
+    const auto& deleted = user.RawGameData()->Sector->BuildingsDeletedByUserTypeIds;
+    if (!type->BuildingInfo->NotApplyBonusForBuilding && !(deleted && deleted.Contains(type->Id))) Reward(user);
+
+    const auto level = type->BuildingInfo->GetLevelInfo(construction.Level);
+    auto& storage = _building->BuildingInfo->LocalStorage;
+    if (AppModel::Settings().Features()->LocalStorage->Enabled && level && level->LocalStorageLimit && !storage)
+        storage = New<Resources>();
+
+    if (QuestCompletionByBuilding::TryComplete)
+        QuestCompletionByBuilding::TryComplete(
+            user, type->Id, _building->GraphicsInfo ? _building->GraphicsInfo->SlotId : 0, construction.Level);
+    if (QuestCompletionPeriodic::TryComplete) {
+        const auto deed = New<ComplexSource>();
+        deed->SceneObject = _building;
+        deed->Count = 1;
+        QuestCompletionPeriodic::TryComplete(user, PeriodicQuestPrototypeId::BuildBuilding, deed);
+    }
+    user.GlobalEvents().BuildingFinished(*_building);
+}
+
+void NEventBuildingFinished::Reward(UserEditGuard& user) const {
+    user.Stats().ObjectFinished(*_building);
+    const int32_t points = user.Experience().GetPoints(_building, false);
+    user.Experience().AddPoints(points, true);
+    user.Wisdom().AddPoints(points);
+}
+
+}
