@@ -1,6 +1,8 @@
 #include "platform/payments/PaymentsManager.h"
 
+#include <atomic>
 #include <random>
+#include <thread>
 
 #include "base/text/Format.h"
 #include "core/EventSubscriber.h"
@@ -151,11 +153,11 @@ protected:
         note("validated", payments.OnPurchasesValidated);
         note("failed", payments.OnPurchasesFailed);
         threads = New<HeldThreads>();
-        _usingThreads.emplace(threads);
+        usingThreads.emplace(threads);
     }
     /// The program is killed, with all that was under way, and started again.
     void Restart() {
-        _usingThreads.reset();
+        usingThreads.reset();
         AppModel::Reset();
         DeviceReceivers::Reset();
         MainThread::Reset();
@@ -213,8 +215,9 @@ protected:
     int popups = 0;
     ErrorDialogResult buttons{};
 
+    std::optional<Using<IThreads>> usingThreads;
+
 private:
-    std::optional<Using<IThreads>> _usingThreads;
     EventSubscriber _popups;
 };
 
@@ -335,6 +338,24 @@ TEST_F(PaymentsTest, NoPurchaseIsLostOrCreditedTwiceInAnyOrderOfEvents) {
     EXPECT_TRUE(store.held.empty());
     EXPECT_FALSE(AppModel::Payments().HasPayments());
     EXPECT_FALSE(AppModel::Payments().IsBusy());
+}
+
+TEST_F(PaymentsTest, AnswersAndRefreshesMayComeOnAllThreadsAtOnce) {
+    usingThreads.reset();
+    LoadStore();
+    Frame();
+    std::atomic<bool> isOver = false;
+    std::thread refreshes([&] {
+        while (!isOver) AppModel::EditUser().UpdateOnFullUserRefresh(ServerState());
+    });
+    for (int bought = 1; bought <= 10; ++bought) {
+        Start()->Execute();
+        while (store.charged < bought || !store.held.empty() || AppModel::Payments().IsBusy()) Frame();
+    }
+    isOver = true;
+    refreshes.join();
+    EXPECT_EQ(Credited(), 10);
+    EXPECT_EQ(CountCalls("ConsumeItem"), 10);
 }
 
 TEST_F(PaymentsTest, TwoStartsAtOnceSellOnce) {
