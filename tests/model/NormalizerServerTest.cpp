@@ -28,7 +28,7 @@ protected:
 
 TEST_F(NormalizerServerTest, TimeBringsWhatTheServerSays) {
     player = SignIn()->User;
-    EXPECT_EQ(Advance("5s"), "[]\n");
+    EXPECT_EQ(Advance("1h"), "[]\n");
 }
 
 }

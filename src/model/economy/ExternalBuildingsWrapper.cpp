@@ -1,5 +1,10 @@
 #include "model/economy/ExternalBuildingsWrapper.h"
 
+#include <algorithm>
+
+#include "base/Number.h"
+#include "core/AppModel.h"
+#include "model/config/BuildingTypeId.h"
 #include "model/economy/ExternalBuilding.h"
 #include "model/economy/ExternalBuildingTypeIdExtensions.h"
 #include "model/economy/ExternalSlotsData.h"
@@ -7,8 +12,17 @@
 #include "model/player/ConstructionObjInfo.h"
 #include "model/player/ResourceWrapper.h"
 #include "model/player/Resources.h"
+#include "model/player/SceneObject.h"
+#include "model/player/UserEditGuard.h"
 #include "model/player/UserGameData.h"
 #include "model/player/UserWrapper.h"
+#include "model/quests/ComplexSource.h"
+#include "model/quests/PeriodicQuestData.h"
+#include "model/quests/QuestCompletion.h"
+#include "model/sector/SectorWrapper.h"
+#include "services/settings/FeatureSettings.h"
+#include "services/settings/SettingsManager.h"
+#include "services/settings/features/SectorSettings.h"
 
 namespace vantrel {
 
@@ -47,6 +61,27 @@ double ExternalBuildingsWrapperReadOnly::GetScrews() const {
 
 bool ExternalBuildingsWrapperReadOnly::CanSubstractPrice(const ExternalBuildingPrice& price) const {
     return Owner().Resources->IsEnough(price.Resources) && price.Screws <= GetScrews();
+}
+
+double ExternalBuildingsWrapperReadOnly::GetCommandCenterScrewsLimit() const {
+    const auto features = AppModel::Settings().Features();
+    if (!features->ExternalSlots->BuildingsEnabled() || !DataOf(GameData())) return 0;
+    const auto& limits = features->ExternalSlots->BuildingsSettings->MaxScrewsByCommandCenterLevel;
+    const auto center = Owner().Sector->GetBuildingByType(BuildingTypeId::BuildingIdCommandCenter, 1);
+    return center && limits && center->Level() <= limits.Count() ? limits[center->Level() - 1] : 0;
+}
+
+double ExternalBuildingsWrapper::AddScrews(double screws, bool tryCompletePeriodicQuests) {
+    const auto data = DataOf(GameData());
+    if (!data || !AppModel::Settings().Features()->ExternalSlots->BuildingsEnabled()) return 0;
+    const double before = data->Screws;
+    data->Screws = std::min(before + screws, GetCommandCenterScrewsLimit());
+    if (tryCompletePeriodicQuests && QuestCompletionPeriodic::TryComplete) {
+        const auto deed = New<ComplexSource>();
+        deed->Screws = ToInt64(screws);
+        QuestCompletionPeriodic::TryComplete(*UserEditGuard::Current(), PeriodicQuestPrototypeId::CollectScrews, deed);
+    }
+    return data->Screws - before;
 }
 
 }

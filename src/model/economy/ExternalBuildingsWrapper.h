@@ -20,6 +20,7 @@ public:
     List<Ref<ExternalBuilding>> GetAllBuildings() const;
     bool IsConstructionInProgress() const;
     double GetScrews() const;
+    double GetCommandCenterScrewsLimit() const;
     /// What the mines that work produce by the hour; null without any.
     Ref<Resources> GetMineResources() const;
     bool CanSubstractPrice(const ExternalBuildingPrice& price) const;
@@ -28,6 +29,9 @@ public:
 class ExternalBuildingsWrapper : public ExternalBuildingsWrapperReadOnly {
 public:
     using ExternalBuildingsWrapperReadOnly::ExternalBuildingsWrapperReadOnly;
+
+    /// Up to the stock's limit. Gives how many were really added.
+    double AddScrews(double screws, bool tryCompletePeriodicQuests);
 };
 
 }

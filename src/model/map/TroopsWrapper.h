@@ -9,7 +9,9 @@
 namespace vantrel {
 
 class Resources;
+class SceneObjectType;
 class Troops;
+class TroopsAddUndoState;
 class TroopsFactoryWrapper;
 class TroopsFactoryWrapperReadOnly;
 
@@ -24,6 +26,10 @@ public:
     /// absent. A type that the configuration doesn't know throws.
     Ref<Resources> CalculateTroopsConsumption(const Troops& troops, const Dictionary<int32_t, double>& bonuses) const;
 
+    // By the configuration alone: an attacker's attack, a defender's average defence, a spy's skill.
+    static double GetPureTroopPower(const SceneObjectType& type);
+    static double GetPureTroopPower(int32_t typeId);
+
     const UserEvent<> OnTroopsChanged{"Troops.OnTroopsChanged"};
 
 protected:
@@ -37,6 +43,11 @@ public:
     using TroopsWrapperReadOnly::TroopsWrapperReadOnly;
 
     TroopsFactoryWrapper& Factory() const { return *_factory; }
+
+    // Missiles go to their storage, the rest into the bunker as far as that is allowed and has room, or else home. Give
+    // what to undo it with.
+    Ref<TroopsAddUndoState> AddTroops(const Troops& troops, bool bunkerAllowed);
+    Ref<TroopsAddUndoState> AddSectorTroops(const Troops& troops) { return AddTroops(troops, false); }
 };
 
 }

@@ -22,6 +22,11 @@ int32_t VipWrapperReadOnly::GetCaravanCapacityBonus() const {
     return level ? level->CaravanCapacityBonus : 0;
 }
 
+int32_t VipWrapperReadOnly::GetRobberyCounterBonus() const {
+    const auto level = ActiveLevel();
+    return level ? level->RobberyCountBonus : 0;
+}
+
 Ref<Resources> VipWrapperReadOnly::GetResourcesMiningBonus() const {
     const auto level = ActiveLevel();
     if (!level) return nullptr;

@@ -22,6 +22,7 @@ public:
     // Nothing without an active VIP state.
     int32_t GetCaravanCapacityBonus() const;
     double GetFreeBoostMinutesDelta() const;
+    int32_t GetRobberyCounterBonus() const;
     /// In percent; null for nothing.
     Ref<Resources> GetResourcesMiningBonus() const;
 

@@ -1,12 +1,27 @@
 #include "model/sector/SectorWrapper.h"
 
+#include <cmath>
+
+#include "base/Number.h"
+#include "core/AppModel.h"
+#include "model/config/BuildingTypeId.h"
+#include "model/config/BuildingTypeInfo.h"
+#include "model/config/SceneObjectType.h"
+#include "model/heroes/EffectInfo.h"
+#include "model/heroes/EffectWrapper.h"
+#include "model/heroes/StaticWisdomSkillsData.h"
+#include "model/heroes/WisdomWrapper.h"
 #include "model/player/ConstructionObjInfo.h"
 #include "model/player/SceneObject.h"
 #include "model/player/SceneObjectInfo.h"
 #include "model/player/UserGameData.h"
+#include "model/player/UserWrapper.h"
 #include "model/player/WorkerWrapper.h"
 #include "model/sector/Scene.h"
 #include "model/sector/Sector.h"
+#include "services/settings/FeatureSettings.h"
+#include "services/settings/SettingsManager.h"
+#include "services/settings/features/MapSettings.h"
 
 namespace vantrel {
 
@@ -59,6 +74,23 @@ List<Ref<SceneObject>> SectorWrapperReadOnly::GetBuildingsInProgress(bool except
     return GetBuildingInConstructionProgress(exceptReparing).Where([](const auto& object) {
         return WorkerWrapperReadOnly::IsBuildingNeedWorker(*object);
     });
+}
+
+Ref<const BuildingLevelInfo> SectorWrapperReadOnly::BunkerLevel() const {
+    const auto bunker = GetBuildingByType(BuildingTypeId::BuildingIdBunker, 0);
+    const auto type = bunker ? bunker->Type() : nullptr;
+    if (!type || !type->BuildingInfo || !AppModel::Settings().Features()->Unit->BunkerEnabled) return nullptr;
+    const auto level = type->BuildingInfo->GetLevelInfo(bunker->Level());
+    return level && level->IsAllowHideTroops ? level : nullptr;
+}
+
+std::optional<int64_t> SectorWrapperReadOnly::GetBunkerMaxHidePower() const {
+    const auto level = BunkerLevel();
+    if (!level) return 0;
+    if (!level->MaxHideTroopsPower) return std::nullopt;
+    const double bonus = Owner().Effect->GetPowerEffect(EffectTypeId::BunkerTroopsCapacity) +
+                         Owner().Wisdom->GetBonus(WisdomSkillBonusType::BunkerCapacity);
+    return ToInt64(std::floor((1 + bonus / 100) * static_cast<double>(*level->MaxHideTroopsPower)));
 }
 
 }

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <optional>
+
 #include "base/Enum.h"
 #include "base/List.h"
 #include "core/UserEvent.h"
@@ -7,6 +9,7 @@
 
 namespace vantrel {
 
+class BuildingLevelInfo;
 class SceneObject;
 class SectorExtension;
 class SectorSlotExtension;
@@ -44,6 +47,14 @@ public:
     List<Ref<SceneObject>> GetBuildingInConstructionProgress(bool exceptReparing) const;
     /// Those of them that need a builder.
     List<Ref<SceneObject>> GetBuildingsInProgress(bool exceptReparing) const;
+
+    /// One in which troops can hide.
+    bool HasActiveBunker() const { return BunkerLevel() != nullptr; }
+    /// How much power of troops has room there; absent for any.
+    std::optional<int64_t> GetBunkerMaxHidePower() const;
+
+private:
+    Ref<const BuildingLevelInfo> BunkerLevel() const;
 };
 
 class SectorWrapper : public SectorWrapperReadOnly {

@@ -1,0 +1,188 @@
+#include "model/sector/TroopsOrderEvents.h"
+
+#include <algorithm>
+
+#include "base/Exception.h"
+#include "core/AppModel.h"
+#include "core/AppModelOf.h"
+#include "core/Guarded.h"
+#include "model/config/SceneObjectType.h"
+#include "model/config/TroopsTypeInfo.h"
+#include "model/map/TroopsWrapper.h"
+#include "model/messages/NotificationTypeId.h"
+#include "model/messages/NotificationWrapper.h"
+#include "model/player/ConstructionData.h"
+#include "model/player/ConstructionObjInfo.h"
+#include "model/player/EventSources.h"
+#include "model/player/NormalizationWrapper.h"
+#include "model/player/Normalizer.h"
+#include "model/player/UserEditGuard.h"
+#include "model/player/UserGameData.h"
+#include "model/quests/GlobalEventsWrapper.h"
+#include "model/sector/TroopsFactory.h"
+#include "model/sector/TroopsFactoryWrapper.h"
+#include "model/sector/TroopsTypeId.h"
+#include "model/sector/UserTroopsData.h"
+#include "platform/notifications/LocalNotification.h"
+#include "platform/notifications/LocalNotificationManager.h"
+#include "services/settings/FeatureSettings.h"
+#include "services/settings/SettingsManager.h"
+#include "services/settings/features/ShopSettings.h"
+
+namespace vantrel {
+
+static constinit Logger Log("TroopsFactory");
+
+static Ref<const ShopSettings> Settings() { return AppModel::Settings().Features()->Shop; }
+
+Ref<INEvent> EventSources::TroopsOrders(UserEditGuard& user, DateTime time) {
+    const auto& troops = user.RawGameData()->TroopsData;
+    const auto order =
+        troops && troops->TroopsFactory ? troops->TroopsFactory->GetNextFinishedOrder(user, time) : nullptr;
+    if (!order) return nullptr;
+    if (Settings()->ClaimedTroopsOrders2Enabled) return New<NEventTroopsPack2Finished>(order, time);
+    return New<NEventTroopsFinished>(order, time);
+}
+
+NEventTroopsStep::NEventTroopsStep(const Ref<TroopsOrder>& order, DateTime time) noexcept
+    // Troops that take no time are ready one after the other at the same moment, and so is what was bought for them.
+    : NEvent(time, order, order->PendingCount * 2 + (order->BoostNormalizationTime ? 1 : 0)), _order(order) {}
+
+int64_t NEventTroopsStep::ProcessBoost(const UserEditGuard& user, DateTime fromTime) const {
+    auto& construction = *_order->ConstructionInfo;
+    const int64_t unit = user.ConstructionData()->GetConstructionTicks(*_order, 0, false);
+    const TimeSpan boost = std::exchange(_order->BoostTime, std::nullopt).value_or(TimeSpan());
+    const TimeSpan left = construction.ConstructionFinishTime.value_or(fromTime) - fromTime;
+    if (boost < left) {
+        for (auto* time : {&construction.ConstructionFinishTime, &construction.ConstructionStartTime})
+            if (*time) *time = **time - boost;
+        return 0;
+    }
+    int64_t rest = (boost - left).Ticks();
+    int64_t built = 1;
+    if (rest > unit) {
+        const int64_t more = std::min(unit > 0 ? (rest - 1) / unit : _order->PendingCount, _order->PendingCount - 1);
+        built += more;
+        rest -= more * unit;
+    }
+    if (built == _order->PendingCount) {
+        _order->BoostTime = TimeSpan(rest);
+        return built;
+    }
+    const DateTime finish = Normalizer::NormalizeTime(fromTime + TimeSpan(unit - rest));
+    construction.ConstructionFinishTime = finish;
+    construction.ConstructionStartTime = Normalizer::NormalizeTime(finish - TimeSpan(unit));
+    return built;
+}
+
+void NEventTroopsStep::Remind(const UserEditGuard& user, const SceneObjectType& type) const {
+    Guarded(Log, "The device isn't told of troops", [&] {
+        const auto& factory = user.Troops().Factory();
+        const auto first = factory.GetFirstOrder(static_cast<int32_t>(type.TroopsInfo->GroupId));
+        const DateTime now = user.Normalization().Time();
+        const DateTime finish = now + factory.GetOrderTotalTimeLeft(first, false).value_or(TimeSpan());
+        const auto reminder = New<LocalNotification>(NotificationTypeId::TroopsFinished, finish, _order->Id);
+        const auto manager = AppModelOf<ILocalNotificationManager>::Impl();
+        manager->Cancel(reminder);
+        if (finish > now) manager->Schedule(reminder);
+    });
+}
+
+void NEventTroopsStep::CancelReminder() const {
+    Guarded(Log, "The device isn't told of troops", [&] {
+        AppModelOf<ILocalNotificationManager>::Impl()->Cancel(
+            New<LocalNotification>(NotificationTypeId::TroopsFinished, Time(), _order->Id));
+    });
+}
+
+/// False when the player has finished it at once, and needn't be told.
+static bool TakeNotify(ConstructionObjInfo& construction) { return !std::exchange(construction.InstantFinish, false); }
+
+void NEventTroopsFinished::PostProcess(UserEditGuard& user, DateTime fromTime) {
+    auto& factory = user.Troops().Factory();
+    const auto& data = *user.ConstructionData();
+    const auto type = _order->ConstructibleType();
+    const bool notify = TakeNotify(*_order->ConstructionInfo);
+    int64_t built;
+    if (_order->BoostNormalizationTime) {
+        _order->BoostNormalizationTime.reset();
+        built = ProcessBoost(user, fromTime);
+        Remind(user, *type);
+        if (built == 0) return factory.OnTroopsOrderChanged.Enqueue(_order);
+    } else {
+        built = _order->FinishAll ? _order->PendingCount : 1;
+        data.SetConstructionPeriod(*_order, Time(), false, 0);
+    }
+    _order->PendingCount -= built;
+    factory.AddTroops(*type, built);
+    factory.TellTroopsBuilt(*type, built);
+
+    if (_order->PendingCount <= 0) {
+        const int32_t group = TroopsFactoryWrapper::GetGroupId(*_order);
+        user.RawGameData()->TroopsData->TroopsFactory->Orders.Remove(_order);
+        if (const auto next = factory.GetFirstOrder(group)) {
+            data.SetConstructionPeriod(*next, Time(), false, 0);
+            if (next->BoostTime) next->BoostNormalizationTime = Time();
+        }
+        if (notify)
+            user.Notifications().Enqueue(New<TrainingCompletedNotification>(UserRef(user, _order)), Time());
+        CancelReminder();
+    }
+    user.GlobalEvents().TroopsTrained(*type, built);
+    factory.OnTroopsOrderChanged.Enqueue(_order);
+}
+
+void NEventTroopsPack2Finished::PostProcess(UserEditGuard& user, DateTime fromTime) {
+    auto& factory = user.Troops().Factory();
+    auto& construction = *_order->ConstructionInfo;
+    const auto type = _order->ConstructibleType();
+    const bool notify = TakeNotify(construction);
+    const bool boosted = _order->BoostNormalizationTime.has_value();
+    int64_t built = _order->FinishAll ? _order->PendingCount : 1;
+    if (boosted) {
+        _order->BoostNormalizationTime.reset();
+        built = ProcessBoost(user, fromTime);
+        Remind(user, *type);
+        if (built == 0) return factory.OnTroopsOrderChanged.Enqueue(_order);
+    }
+    _order->PendingCount -= built;
+    MarkFast(user, built);
+
+    if (_order->PendingCount > 0) {
+        if (construction.ConstructionFinishTime && *construction.ConstructionFinishTime <= Time())
+            user.ConstructionData()->SetConstructionPeriod(*_order, Time(), false, 0);
+    } else {
+        construction.Finish();
+        if (boosted || _order->FinishAll || type->TroopsInfo->IsTrap()) {
+            int64_t added = 0;
+            factory.ClaimOrder(_order->Id, added);
+            factory.StartNextOrder(static_cast<int32_t>(type->TroopsInfo->GroupId));
+        } else if (notify) {
+            user.Notifications().Enqueue(New<TrainingCompletedNotification>(UserRef(user, _order)), Time());
+        }
+    }
+    CancelReminder();
+    factory.OnTroopsOrderChanged.Enqueue(_order);
+}
+
+void NEventTroopsPack2Finished::MarkFast(const UserEditGuard& user, int64_t built) const {
+    auto& data = *user.ConstructionData();
+    switch (static_cast<TroopsTypeId>(_order->TypeId)) {
+        case TroopsTypeId::InfantryUnit1:
+        case TroopsTypeId::InfantryUnit1Gold: {
+            const int32_t most = Settings()->FirstFastTroopsCount;
+            if (data.BuildTrooperFasterCount < most)
+                data.BuildTrooperFasterCount +=
+                    static_cast<int32_t>(std::min<int64_t>(most - data.BuildTrooperFasterCount, built));
+            if (data.BuildTrooperFasterCount >= most) data.BuildTrooperFaster = false;
+            break;
+        }
+        case TroopsTypeId::InfantryUnit2:
+        case TroopsTypeId::InfantryUnit2Gold: data.BuildDogFaster = false; break;
+        case TroopsTypeId::AirUnit1:
+        case TroopsTypeId::AirUnit1Gold: data.BuildReconFaster = false; break;
+        default: break;
+    }
+}
+
+}
