@@ -62,7 +62,8 @@ def accrue(game: Game, start: int, end: int) -> None:
         hours -= step
     keep_within_limits(game, held, rates, mined)
     stats = game.data.StatsData
-    stats.MinedResources = resources_of(add(amounts(stats.MinedResources), mined))
+    stats.MinedResources = resources_of(
+        add(amounts(stats.MinedResources), [max(amount, 0.0) for amount in mined]))
 
 
 def gain_of(game: Game, held: list[float], rates: Rates, hours: float) -> list[float]:

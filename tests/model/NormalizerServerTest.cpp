@@ -11,25 +11,42 @@
 namespace vantrel {
 namespace {
 
-class NormalizerServerTest : public GameServerFixture {
+struct Rules {
+    const char* name;
+    std::vector<std::string> arguments;
+};
+
+class NormalizerServerTest : public GameServerFixture, public testing::WithParamInterface<Rules> {
 protected:
+    NormalizerServerTest() : GameServerFixture(GetParam().arguments) { player = SignIn()->User; }
+
     /// Both go on by that time. Gives what differs then.
-    std::string Advance(const std::string& time) {
-        server.Post("clock", R"({"Advance": ")" + time + "\"}");
+    std::string Advance(const char* time) {
+        server.Post("clock", std::string(R"({"Advance": ")") + time + "\"}");
         const auto now = JsonMain::FromJsonStr<User>(server.Get("state.wire"))->GameData->NormalizationTime;
         auto user = AppModel::EditUser();
         Normalizer::Normalize(user, now);
         return server.Post("compare/state", std::string(JsonMain::ToJsonStr(player)));
     }
 
-    TestFolder folder;
+    const TestFolder folder;
     Ref<User> player;
 };
 
-TEST_F(NormalizerServerTest, TimeBringsWhatTheServerSays) {
-    player = SignIn()->User;
-    EXPECT_EQ(Advance("1h"), "[]\n");
+TEST_P(NormalizerServerTest, TimeBringsWhatTheServerSays) {
+    for (const char* time : {"1s", "20s", "1h", "23h", "50h", "3d", "10d"}) {
+        SCOPED_TRACE(time);
+        EXPECT_EQ(Advance(time), "[]\n");
+    }
 }
+
+INSTANTIATE_TEST_SUITE_P(
+    Rules, NormalizerServerTest,
+    testing::Values(Rules{"Usual", {"--rate", "0"}},
+                    Rules{"Starving", {"--rate", "0", "--without", "allow_troops_starvation"}},
+                    Rules{"Stores", {"--rate", "0", "--feature", "local_storage:0.5;10"}},
+                    Rules{"NoLimit", {"--rate", "0", "--feature", "resources_incoming_limit_disabled"}}),
+    [](const auto& info) { return info.param.name; });
 
 }
 }

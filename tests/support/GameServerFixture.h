@@ -25,7 +25,9 @@ namespace vantrel {
 /// A game server on this machine, and a client that may play there.
 class GameServerFixture : public CoreFixture {
 protected:
-    GameServerFixture() { Connect(); }
+    explicit GameServerFixture(std::vector<std::string> arguments = {"--rate", "0"}) : server(std::move(arguments)) {
+        Connect();
+    }
     ~GameServerFixture() override {
         AppModel::Reset();
         StaticData::SetCurrent(nullptr, {});
