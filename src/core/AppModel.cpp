@@ -118,7 +118,9 @@ void AppModel::SetUser(int64_t id, int64_t dwhId, Ref<UserWrapper> wrapper) {
 }
 
 bool AppModel::AutoRefreshAllowed() { return RunningThread()->AutoRefreshAllowed(); }
-void AppModel::SetAutoRefreshAllowed(bool allowed) { RunningThread()->SetAutoRefreshAllowed(allowed); }
+void AppModel::SetAutoRefreshAllowed(bool allowed) {
+    if (const auto thread = Root().Thread.Load()) thread->SetAutoRefreshAllowed(allowed);
+}
 
 void AppModel::Start(bool autoRefreshEnabled) {
     MainThread::CheckCurrent();

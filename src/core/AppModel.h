@@ -97,7 +97,7 @@ public:
     static int64_t UserId() noexcept { return _userId.load(std::memory_order_relaxed); }
     static int64_t DwhUserId() noexcept { return _dwhUserId.load(std::memory_order_relaxed); }
 
-    /// Off while an action of the player is on its way. Only between `Start` and `Stop`.
+    /// Off while an action of the player is on its way. Only between `Start` and `Stop`; nobody refreshes otherwise.
     static bool AutoRefreshAllowed();
     static void SetAutoRefreshAllowed(bool allowed);
 

@@ -21,21 +21,27 @@ protected:
     void OnOk() override {}
 };
 
-/// Gives a command its constructor, with a method or address and the record to send, and its last step, `OnOk` with the
-/// record of the answer. `Void` stands for a missing record.
-template <class TIn, class TOut, class TRequest, class Base>
-class CmdRecords : public CmdOutput<TOut, Base> {
+/// Gives a command its constructor, with a method or address and the record to send. `Void` stands for a missing one.
+template <class TIn, class TRequest, class Base>
+class CmdInput : public Base {
 protected:
-    explicit CmdRecords(const String& method)
+    explicit CmdInput(const String& method)
         requires(std::is_same_v<TIn, Void>)
     {
         this->SetRequest(New<TRequest>(method));
     }
-    CmdRecords(const String& method, const Held<TIn>& input)
+    CmdInput(const String& method, const Held<TIn>& input)
         requires(!std::is_same_v<TIn, Void>)
     {
         this->SetRequest(New<TRequest>(method, input));
     }
+};
+
+/// Also gives it its last step, `OnOk` with the record of the answer.
+template <class TIn, class TOut, class TRequest, class Base>
+class CmdRecords : public CmdInput<TIn, TRequest, CmdOutput<TOut, Base>> {
+protected:
+    using CmdRecords::CmdInput::CmdInput;
 };
 
 }

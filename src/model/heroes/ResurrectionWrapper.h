@@ -5,8 +5,6 @@
 
 namespace vantrel {
 
-class ResurrectionKit;
-
 class ResurrectionWrapperReadOnly : public FeatureWrapper {
 public:
     using FeatureWrapper::FeatureWrapper;
@@ -17,9 +15,6 @@ public:
 class ResurrectionWrapper : public ResurrectionWrapperReadOnly {
 public:
     using ResurrectionWrapperReadOnly::ResurrectionWrapperReadOnly;
-
-    /// False when it wasn't there.
-    bool Remove(const Ref<ResurrectionKit>& kit);
 };
 
 }

@@ -9,7 +9,6 @@ namespace vantrel {
 
 class Resources;
 class VipLevelInfo;
-class VipState;
 
 class VipWrapperReadOnly : public FeatureWrapper {
 public:
@@ -34,8 +33,6 @@ private:
 class VipWrapper : public VipWrapperReadOnly {
 public:
     using VipWrapperReadOnly::VipWrapperReadOnly;
-
-    void SetActiveState(const Ref<VipState>& state);
 };
 
 }

@@ -5,6 +5,7 @@
 #include "core/MainThread.h"
 #include "core/ModelManager.h"
 #include "core/UserEventQueue.h"
+#include "model/player/Normalizer.h"
 #include "model/player/User.h"
 #include "model/player/UserEditGuard.h"
 #include "model/player/UserWrapper.h"
@@ -21,6 +22,7 @@ UserEditGuard AppModel::TryEditUser() { return UserEditGuard(Wrapper(), false, t
 void AppModel::InitUser(const Ref<User>& user, const List<int64_t>& friendIds) {
     MainThread::CheckCurrent();
     if (IsActive()) throw InvalidOperationException("User is already initialized in AppModel");
+    Normalizer::Reset();
     SetUser(user->Id, user->DwhUserId, New<UserWrapper>(user, friendIds));
 }
 

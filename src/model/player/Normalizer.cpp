@@ -5,6 +5,7 @@
 #include "core/AppModel.h"
 #include "model/player/UserEditGuard.h"
 #include "net/game/ServerTimeManager.h"
+#include "net/user/UserEditCmdQueue.h"
 
 namespace vantrel {
 
@@ -44,7 +45,7 @@ DateTime Normalizer::Normalize(UserEditGuard& user, DateTime time) {
     struct Nesting {
         Nesting() { ++depth; }
         ~Nesting() {
-            --depth;
+            if (--depth == 0) AppModel::UserEditCmdQueue().OnNormalized();
         }
     };
     const Nesting nesting;

@@ -1,7 +1,5 @@
 #pragma once
 
-#include <cstdint>
-
 #include "core/UserEvent.h"
 #include "model/player/FeatureWrapper.h"
 
@@ -17,9 +15,6 @@ public:
 class TroopsLevelWrapper : public TroopsLevelWrapperReadOnly {
 public:
     using TroopsLevelWrapperReadOnly::TroopsLevelWrapperReadOnly;
-
-    /// Below 0 to take some.
-    void AddBattleExperience(int32_t tierId, double experience);
 };
 
 }

@@ -1,0 +1,62 @@
+#include "net/user/BaseUserCmd.h"
+
+#include "base/Exception.h"
+#include "core/AppModel.h"
+#include "core/LogManager.h"
+#include "model/player/Normalizer.h"
+#include "net/user/RequestResponseManager.h"
+#include "net/user/ResponseStep.h"
+#include "net/user/UserResponse.h"
+#include "net/user/WaitForUser.h"
+#include "services/errors/ClientLogicException.h"
+
+namespace vantrel {
+
+static constinit Logger Log("BaseUserCmd");
+
+Ref<UserResponse> BaseUserCmd::Response() const noexcept {
+    return static_cast<UserResponse*>(HttpCmd::Response().Get());
+}
+
+void BaseUserCmd::OnHttpOk(bool fromCommandCache) {
+    try {
+        BaseGameCmd::OnHttpOk(fromCommandCache);
+    } catch (...) {
+        // The transport would take some errors for those of the connection, and try again.
+        if (!Response()->IsAccepted) throw;
+        if (!IsCurrentSession()) return;
+        const auto e = ExceptionRef::Current();
+        // With this one a command refuses what the server told, as the code of a gift that is used up.
+        if (!_isRead || !e.As<ClientLogicException>()) {
+            Log.ErrorFormat(e, "{0}: accepted by the server, but not taken in", Tag());
+            AppModel::ServerRequestResponse().SetFullRefresh();
+        }
+        NotifyingCmd::OnHttpError(e);
+    }
+}
+
+void BaseUserCmd::OnOk() {
+    _isRead = true;
+    if (Response()->FullUserRefresh)
+        OnOkFull();
+    else
+        OnOkPartial();
+    auto user = WaitForUser();
+    try {
+        RequestResponseManager::Run(ResponseStepId::SideNotifications, user, Response()->Dto);
+    } catch (...) {
+        Log.Error("SideNotifications", ExceptionRef::Current());
+    }
+    Normalize(user);
+}
+
+void BaseUserCmd::Normalize(UserEditGuard& user) {
+    try {
+        Normalizer::Normalize(user);
+    } catch (...) {
+        Log.Error("Normalize", ExceptionRef::Current());
+        AppModel::ServerRequestResponse().SetFullRefresh();
+    }
+}
+
+}

@@ -1,0 +1,173 @@
+#include "net/user/RequestResponseManager.h"
+
+#include "base/Exception.h"
+#include "core/LogManager.h"
+#include "core/ModelManager.h"
+#include "model/player/Normalizer.h"
+#include "model/player/UserEditGuard.h"
+#include "model/player/UserGameData.h"
+#include "net/game/ServerTimeManager.h"
+#include "net/user/RequestField.h"
+#include "net/user/ResponseDto.h"
+#include "net/user/ResponseStep.h"
+#include "net/user/WaitForUser.h"
+
+extern "C" {
+// Given by the linker: the pointers that VANTREL_REQUEST_FIELD and VANTREL_RESPONSE_STEP put into these sections.
+extern const vantrel::RequestField* const __start_vantrel_request_fields[] __attribute__((weak));
+extern const vantrel::RequestField* const __stop_vantrel_request_fields[] __attribute__((weak));
+extern const vantrel::ResponseStep* const __start_vantrel_response_steps[] __attribute__((weak));
+extern const vantrel::ResponseStep* const __stop_vantrel_response_steps[] __attribute__((weak));
+}
+
+namespace vantrel {
+
+static constinit Logger Log("RequestResponseManager");
+
+VANTREL_MANAGER(ServerRequestResponse, RequestResponseManager)
+
+namespace {
+
+using enum RequestFieldId;
+
+constexpr RequestFieldId UndoOrder[] = {
+    MessagesMarkAsReadIds,
+    ReadAchievementDtos,
+    MessagesRemoveIds,
+    ClickedResourceBuildingIds,
+    GlobalMessagesMarkAsReadIds,
+    FavoriteUsers,
+    FavoriteLocations,
+    DragonHitsMade,
+    OpenedBoxes,
+    MarkedQuestsAsRead,
+    UpdatedSettings,
+    UpdatedChatSettings,
+    LastVipChatMessageId,
+};
+constexpr RequestFieldId ApplyOrder[] = {
+    MessagesMarkAsReadIds,
+    MessagesRemoveIds,
+    GlobalMessagesMarkAsReadIds,
+    FavoriteUsers,
+    ClickedResourceBuildingIds,
+    UpdatedSettings,
+    DragonHitsMade,
+    OpenedBoxes,
+    ReadAchievementDtos,
+    MarkedQuestsAsRead,
+};
+
+/// Null for one whose owner this program doesn't have.
+const RequestField* Find(RequestFieldId id) {
+    for (auto* entry = __start_vantrel_request_fields; entry != __stop_vantrel_request_fields; ++entry)
+        if ((*entry)->Id == id) return *entry;
+    return nullptr;
+}
+
+void Run(std::initializer_list<ResponseStepId> steps, UserEditGuard& user, const Ref<ResponseDto>& dto) {
+    for (const auto step : steps) RequestResponseManager::Run(step, user, dto);
+}
+
+}
+
+void RequestResponseManager::Run(ResponseStepId step, UserEditGuard& user, const Ref<ResponseDto>& dto) {
+    for (auto* entry = __start_vantrel_response_steps; entry != __stop_vantrel_response_steps; ++entry)
+        if ((*entry)->Id == step) (*entry)->Run(user, dto);
+}
+
+void RequestResponseManager::InitRequestDto(RequestDto& dto) {
+    auto user = AppModel::EditUserOrUseCurrent();
+    const DateTime now = AppModel::ServerTime().UtcNow();
+    dto.KnownUserRevision = user.Revision();
+    dto.KnownServerTime = now;
+    if (IsRefreshKnownUserNotesNeeded(now)) {
+        _knownUserNotesLastUpdateTime = now;
+        dto.RefreshRequests = New<RefreshRequestsDto>();
+        dto.RefreshRequests->RefreshKnownUserNotes = true;
+    }
+    if (const auto start = SessionStartTime()) {
+        dto.CurrentUserSessionStartTime = start;
+        dto.CurrentUserSessionInGameTimeMs = (now - *start).Ticks() / TimeSpan::TicksPerMillisecond;
+    }
+    for (size_t i = 0; i < static_cast<size_t>(RequestFieldId::Count); ++i)
+        if (const auto* field = Find(static_cast<RequestFieldId>(i))) field->Purge(user, dto);
+    dto.IsForceRefresh = _fullRefresh;
+}
+
+void RequestResponseManager::UndoRequestDto(const Ref<RequestDto>& dto) {
+    if (!dto || !AppModel::IsActive()) return;
+    auto user = WaitForUser();
+    for (const auto id : UndoOrder) {
+        const auto* field = Find(id);
+        if (!field) continue;
+        try {
+            field->Undo(user, *dto);
+        } catch (...) {
+            Log.Error("UndoRequestDto", ExceptionRef::Current());  // the others must come back all the same
+        }
+    }
+}
+
+bool RequestResponseManager::IsRefreshKnownUserNotesNeeded(DateTime now) const {
+    const int64_t elapsed = (now - _knownUserNotesLastUpdateTime).Ticks();
+    return elapsed < 0 || elapsed / TimeSpan::TicksPerMillisecond >= _knownUserNotesRefreshTimeoutMs;
+}
+
+std::optional<DateTime> RequestResponseManager::SessionStartTime() const noexcept {
+    const DateTime time = _sessionStartTime;
+    return time.IsSet() ? std::optional(time) : std::nullopt;
+}
+
+bool RequestResponseManager::ProcessResponseDto(const Ref<ResponseDto>& dto, bool updateUser) {
+    if (!dto || !AppModel::IsActive()) return true;
+    AppModel::ServerTime().SetUtcNow(dto->ServerTime);
+    _knownUserNotesRefreshTimeoutMs = dto->RefreshUserNoteTimeoutMs;
+
+    auto user = WaitForUser();
+    if (dto->RefreshResults && dto->RefreshResults->UserNotes) _knownUserNotesLastUpdateTime = dto->ServerTime;
+    using enum ResponseStepId;
+    vantrel::Run({UserNotes, Quests, AllianceTactics, Messages, ServiceMessages}, user, dto);
+    if (!updateUser) return false;
+    try {
+        return UpdateUser(user, dto);
+    } catch (...) {
+        SetFullRefresh();  // half of it may have been applied
+        throw;
+    }
+}
+
+bool RequestResponseManager::UpdateUser(UserEditGuard& user, const Ref<ResponseDto>& dto) {
+    const bool isForced = _fullRefresh && dto->UserGameData;
+    const bool isNewer = dto->UserRevision != 0 && user.Revision() < dto->UserRevision;
+    if (!isForced && !isNewer) return true;
+
+    using enum ResponseStepId;
+    if (!dto->UserGameData &&
+        user.RawGameData()->UpdateOnPartialUserRefresh(dto->UserRevision, dto->UserNormalizationTime)) {
+        Normalizer::Normalize(user);
+        return false;
+    }
+    Run(AllianceRank, user, dto);
+    if (dto->UserGameData) {
+        RefreshUser(user, *dto);
+        vantrel::Run({OwnNote, Journal}, user, dto);
+    }
+    Normalizer::Normalize(user);
+    vantrel::Run({KnownNotes, CooperativeAttack}, user, dto);
+    return true;
+}
+
+void RequestResponseManager::RefreshUser(UserEditGuard& user, ResponseDto& dto) {
+    const int64_t before = user.Revision();
+    _fullRefresh = false;
+    dto.UserRefresh = ++_userRefreshes;
+    user.UpdateOnFullUserRefresh(dto.UserGameData);
+    for (const auto id : ApplyOrder)
+        if (const auto* field = Find(id); field && field->Apply) field->Apply(user);
+    Log.Warn("Full User Refresh");
+    // Answers may overtake one another. An older state mustn't have the last word.
+    if (user.Revision() < before) SetFullRefresh();
+}
+
+}
