@@ -12,6 +12,7 @@ class AllianceHelpUserRequestRespondedNotification : public BaseNotification {};
 class AllianceHelpMaxRequestsRespondedNotification : public BaseNotification {};
 /// All resources that were asked for are there.
 class AllianceHelpMaxResourcesRequestRespondedNotification : public BaseNotification {};
+class AllianceHelpUserRequestExpiredNotification : public BaseNotification {};
 class AllianceHelpRequestRejectedNotification : public BaseNotification {};
 /// The tower that was to be attacked has another owner now.
 class AllianceHelpTowerRequestRejectedNotification : public BaseNotification {};

@@ -15,6 +15,9 @@ public:
 class CooperativeAttackWrapper : public CooperativeAttackWrapperReadOnly {
 public:
     using CooperativeAttackWrapperReadOnly::CooperativeAttackWrapperReadOnly;
+
+    /// The player may start one more. `update` sets when the next one comes back.
+    void IncAttackCounter(bool update);
 };
 
 }

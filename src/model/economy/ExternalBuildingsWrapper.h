@@ -21,6 +21,7 @@ public:
     bool IsConstructionInProgress() const;
     double GetScrews() const;
     double GetCommandCenterScrewsLimit() const;
+    int32_t GetCurrentSlotsLimit() const;
     /// What the mines that work produce by the hour; null without any.
     Ref<Resources> GetMineResources() const;
     bool CanSubstractPrice(const ExternalBuildingPrice& price) const;
@@ -32,6 +33,19 @@ public:
 
     /// Up to the stock's limit. Gives how many were really added.
     double AddScrews(double screws, bool tryCompletePeriodicQuests);
+
+    // What takes time stops while the building is in storage.
+    void HideBuilding(ExternalBuilding& building);
+    /// Puts those away that have no slot any more. Gives how many slots were missing.
+    int32_t HideExcessBuildings();
+    void PauseConstructionIfNeeded(ExternalBuilding& building);
+    /// One construction at a time.
+    void TryStartPausedConstruction();
+
+    /// Keeps what a factory makes in step with its building.
+    void UpdateBonuses(ExternalBuilding& building);
+    void ProduceBonus(ExternalBuilding& building);
+    static void ResetFactory(ExternalBuilding& building);
 };
 
 }

@@ -24,8 +24,8 @@ void TechnologyCenter::Update(UserEditGuard& user, const Ref<TechnologyCenter>& 
 Ref<SceneObject> TechnologyCenter::GetNextResearchedTechnology(const UserEditGuard& user, DateTime& time) const {
     return FindNextDue(
         user, ReasearchedTechnologies,
-        [](const Ref<SceneObject>& technology) -> std::optional<DateTime> {
-            const auto& construction = technology->ConstructionInfo;
+        [](const SceneObject& technology) -> std::optional<DateTime> {
+            const auto& construction = technology.ConstructionInfo;
             if (!construction || !construction->ConstructionStartTime) return std::nullopt;
             return construction->ConstructionFinishTime;
         },

@@ -60,4 +60,15 @@ void TechnologyWrapper::TrySetMiningBonus() {
     if (typeId && HasActiveTechnology(*typeId, 1)) GameData().ConstructionData->FreeTechnologiesResearched = true;
 }
 
+double TechnologyWrapperReadOnly::GetDustBonusCoeff(InventoryItemTier tier) const {
+    return 1 + Get().Sum([&](const auto& technology) {
+        const auto type = technology->Type();
+        const auto level =
+            type && type->TechnologyInfo ? type->TechnologyInfo->GetLevelInfo(technology->Level()) : nullptr;
+        return level && level->InventoryDustBonus
+                   ? level->InventoryDustBonus.GetValueOrDefault(static_cast<int32_t>(tier)) / 100
+                   : 0.0;
+    });
+}
+
 }

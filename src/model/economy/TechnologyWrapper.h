@@ -1,5 +1,7 @@
 #pragma once
 
+#include <cstdint>
+
 #include "base/DateTime.h"
 #include "base/List.h"
 #include "core/UserEvent.h"
@@ -10,6 +12,7 @@ namespace vantrel {
 class MovingUnitCount;
 class SceneObject;
 class SceneObjectType;
+enum class InventoryItemTier : int32_t;
 
 class TechnologyWrapperReadOnly : public FeatureWrapper {
 public:
@@ -25,6 +28,8 @@ public:
     List<DateTime> GetTechnologyFinishTimes() const;
     /// How many marches of each kind may be on their way at once.
     Ref<MovingUnitCount> GetMovingUnitCountLimit() const;
+    /// How much more dust items of that tier give.
+    double GetDustBonusCoeff(InventoryItemTier tier) const;
     static bool TechnologyRequiresDrawings(const SceneObjectType& type);
 };
 

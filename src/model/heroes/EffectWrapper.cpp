@@ -82,4 +82,19 @@ const List<Ref<EffectItem>>& EffectWrapperReadonly::GetAdditionalEffects() const
     return _additionalEffects;
 }
 
+List<BlackMarketItemId> EffectWrapper::RemoveOrDeactivateOutdatedStates(DateTime currentTime) {
+    auto expired = List<BlackMarketItemId>::New();
+    auto effects = EffectItems();
+    for (const auto& effect : effects.Clone()) {
+        if (!effect->ActiveState || effect->ActiveState->Until > currentTime) continue;
+        if (effect->OwnerUserId != User().Id) {
+            effects.Remove(effect);
+            continue;
+        }
+        expired.Add(effect->ActiveState->BlackMarketItemTypeId);
+        effect->FinishedState = std::exchange(effect->ActiveState, nullptr);
+    }
+    return expired;
+}
+
 }

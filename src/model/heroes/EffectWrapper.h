@@ -2,6 +2,7 @@
 
 #include <cstdint>
 
+#include "base/DateTime.h"
 #include "base/Dictionary.h"
 #include "base/List.h"
 #include "core/UserEvent.h"
@@ -10,6 +11,7 @@
 namespace vantrel {
 
 class EffectItem;
+enum class BlackMarketItemId : int32_t;
 enum class BoostTypeId : int32_t;
 enum class EffectTypeId : int32_t;
 
@@ -45,6 +47,8 @@ class EffectWrapper : public EffectWrapperReadonly {
 public:
     using EffectWrapperReadonly::EffectWrapperReadonly;
 
+    /// Ends the effects whose time is over by then. The player's own stay, to be shown; gives the items they came from.
+    List<BlackMarketItemId> RemoveOrDeactivateOutdatedStates(DateTime currentTime);
     /// After every change of the construction data's boosts, which are effects too.
     void MarkAsDirtyAdditionalEffects() {
         AdditionalEffectsIsDirty = true;

@@ -20,5 +20,6 @@ public:
 
 /// The generals have all their energy for monsters again.
 class GeneralEnergyRestoredNotification : public BaseNotification {};
+class GeneralRevivedNotification : public BaseNotification {};
 
 }

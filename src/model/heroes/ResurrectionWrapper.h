@@ -5,6 +5,8 @@
 
 namespace vantrel {
 
+class ResurrectionKit;
+
 class ResurrectionWrapperReadOnly : public FeatureWrapper {
 public:
     using FeatureWrapper::FeatureWrapper;
@@ -15,6 +17,9 @@ public:
 class ResurrectionWrapper : public ResurrectionWrapperReadOnly {
 public:
     using ResurrectionWrapperReadOnly::ResurrectionWrapperReadOnly;
+
+    /// False when it wasn't there.
+    bool Remove(const Ref<ResurrectionKit>& kit);
 };
 
 }

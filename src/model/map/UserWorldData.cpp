@@ -61,7 +61,7 @@ std::optional<DateTime> UserWorldData::GetArrivalTime(const Unit& unit) {
 }
 
 Ref<Unit> UserWorldData::GetNextArrivedUnit(const UserEditGuard& user, DateTime& time) const {
-    return FindNextDue(user, Units, [](const Ref<Unit>& unit) { return GetArrivalTime(*unit); }, time);
+    return FindNextDue(user, Units, &UserWorldData::GetArrivalTime, time);
 }
 
 }

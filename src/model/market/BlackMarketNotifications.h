@@ -53,6 +53,14 @@ public:
     using ItemActivatedNotification::ItemActivatedNotification;
 };
 
+/// What an item did is over.
+class EffectExpiredNotification : public BaseNotification {
+public:
+    explicit EffectExpiredNotification(const Ref<const vantrel::BlackMarketItem>& item) : BlackMarketItem(item) {}
+
+    const Ref<const vantrel::BlackMarketItem> BlackMarketItem;
+};
+
 class SubscriptionGiftReceivedNotification : public BaseNotification {
 public:
     explicit SubscriptionGiftReceivedNotification(const Ref<UserPrize>& prize) : Prize(prize) {}

@@ -39,4 +39,9 @@ double VipWrapperReadOnly::GetFreeBoostMinutesDelta() const {
     return level ? level->FreeBoostMinutesDelta : 0;
 }
 
+void VipWrapper::SetActiveState(const Ref<VipState>& state) {
+    GameData().VipData->ActiveState = state;
+    VipActiveStateChanged.Enqueue();
+}
+
 }

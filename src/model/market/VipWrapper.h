@@ -9,6 +9,7 @@ namespace vantrel {
 
 class Resources;
 class VipLevelInfo;
+class VipState;
 
 class VipWrapperReadOnly : public FeatureWrapper {
 public:
@@ -33,6 +34,8 @@ private:
 class VipWrapper : public VipWrapperReadOnly {
 public:
     using VipWrapperReadOnly::VipWrapperReadOnly;
+
+    void SetActiveState(const Ref<VipState>& state);
 };
 
 }

@@ -146,13 +146,17 @@ static Percents GetTroopsMoveToBunker(const List<Ref<const BuildingLevelInfo>>& 
     return sums;
 }
 
-/// What is left goes on at the new speed.
+DateTime ConstructionData::GetCorrectedFinishTime(DateTime finish, double oldPercent, double newPercent,
+                                                  DateTime time) {
+    const double coeff = (newPercent + 100) / (oldPercent + 100);
+    return Normalizer::NormalizeTime(time + TimeSpan(ToInt64(static_cast<double>((finish - time).Ticks()) * (1 / coeff))));
+}
+
 static void CorrectFinishTime(const Ref<ConstructionObjInfo>& construction, double oldPercent, double newPercent,
                               DateTime time) {
     if (!construction || !construction->ConstructionFinishTime) return;
-    const double coeff = (newPercent + 100) / (oldPercent + 100);
-    const auto left = static_cast<double>((*construction->ConstructionFinishTime - time).Ticks());
-    construction->ConstructionFinishTime = Normalizer::NormalizeTime(time + TimeSpan(ToInt64(left * (1 / coeff))));
+    construction->ConstructionFinishTime = ConstructionData::GetCorrectedFinishTime(
+        *construction->ConstructionFinishTime, oldPercent, newPercent, time);
 }
 
 int32_t ConstructionData::GetCaravanSpeedPercent(const UserReadGuard& user) {

@@ -78,7 +78,7 @@ void ConstructionData::Update(UserEditGuard& user, const Ref<ConstructionData>& 
 Ref<INEvent> ConstructionData::GetNextEvent(UserEditGuard& user, DateTime time) {
     // Each step looks for something earlier than what those before it found.
     const auto findBoost = [&](const auto& boosts) {
-        return FindNextDue(user, boosts, [](const auto& boost) { return boost->Until; }, time);
+        return FindNextDue(user, boosts, [](const auto& boost) { return boost.Until; }, time);
     };
     const auto findDate = [&](const List<DateTime>& dates) {
         const int32_t index = dates ? dates.FindIndex([&](DateTime date) { return date < time; }) : -1;

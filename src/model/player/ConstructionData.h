@@ -124,6 +124,8 @@ class ConstructionData : public Implements<Object, INormalizable> {
                                  bool ignoreFastTime) const;
     int64_t GetConstructionTicks2(const SceneObjectType& type, int64_t constructionSeconds) const;
     static int64_t GetConstructionTicks3(int64_t ticks, double acceleration);
+    /// When work ends that goes on at a new speed from `time` on.
+    static DateTime GetCorrectedFinishTime(DateTime finish, double oldPercent, double newPercent, DateTime time);
     /// In seconds; 0 when the troops have none.
     int64_t GetFastTime(const SceneObjectType& type) const;
     void SetConstructionPeriod(INConstructible& c, DateTime startTime, bool instantly, int32_t buildingsCount) const;

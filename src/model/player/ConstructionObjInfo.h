@@ -37,6 +37,11 @@ class ConstructionObjInfo : public Object {
         return ConstructionStartTime && ConstructionFinishTime && ConstructionStartTime != ConstructionFinishTime;
     }
     void Finish() noexcept { ConstructionStartTime = ConstructionFinishTime = std::nullopt; }
+    /// Of whatever is built; absent also when it has no such record.
+    template <class T>
+    static std::optional<DateTime> FinishTimeOf(const T& built) {
+        return built.ConstructionInfo ? built.ConstructionInfo->ConstructionFinishTime : std::nullopt;
+    }
     /// By the server's clock; absent without a finish.
     std::optional<TimeSpan> LeftTime() const;
     /// In whole percent, at the time up to which the state is advanced. Needs a guard.

@@ -2,6 +2,7 @@
 
 #include <cstdint>
 
+#include "base/Action.h"
 #include "model/player/INormalizable.h"
 
 namespace vantrel {
@@ -51,6 +52,18 @@ public:
 
 protected:
     void NormalizeResources(UserEditGuard& user, DateTime fromTime, DateTime toTime) override;
+};
+
+/// For changes that aren't worth a class.
+class WrappedUserEvent : public NEvent {
+public:
+    WrappedUserEvent(DateTime time, Action<UserEditGuard&> action) noexcept : NEvent(time), _action(std::move(action)) {}
+
+protected:
+    void PostProcess(UserEditGuard& user, DateTime) override { _action(user); }
+
+private:
+    const Action<UserEditGuard&> _action;
 };
 
 /// The only step while an action of the player is on its way: no troops are lost, nothing is counted.

@@ -90,6 +90,8 @@ class QuestCompletionByExternalBuilding : public Object {
     int32_t TypeId = 0;
     int32_t Level = 0;
     int32_t CountRequired = 0;
+
+    [[gnu::weak]] static void TryComplete(UserEditGuard& user, int32_t typeId, int32_t level);
 };
 
 class QuestCompletionFeature : public Object {

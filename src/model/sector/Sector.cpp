@@ -40,9 +40,9 @@ Ref<SceneObject> Sector::GetNextFinishedBuilding(const UserEditGuard& user, Date
     if (!SectorScene) return nullptr;
     return FindNextDue(
         user, SectorScene->SceneObjects,
-        [](const Ref<SceneObject>& object) {
-            const bool isBuilding = object->IsBuilding() && object->ConstructionInfo;
-            return isBuilding ? object->ConstructionInfo->ConstructionFinishTime : std::nullopt;
+        [](const SceneObject& object) {
+            const bool isBuilding = object.IsBuilding() && object.ConstructionInfo;
+            return isBuilding ? object.ConstructionInfo->ConstructionFinishTime : std::nullopt;
         },
         time);
 }

@@ -19,6 +19,8 @@
 #include "model/player/WorkerWrapper.h"
 #include "model/sector/Scene.h"
 #include "model/sector/Sector.h"
+#include "model/sector/TemporarySkin.h"
+#include "model/sector/UserCitySkinData.h"
 #include "services/settings/FeatureSettings.h"
 #include "services/settings/SettingsManager.h"
 #include "services/settings/features/MapSettings.h"
@@ -91,6 +93,24 @@ std::optional<int64_t> SectorWrapperReadOnly::GetBunkerMaxHidePower() const {
     const double bonus = Owner().Effect->GetPowerEffect(EffectTypeId::BunkerTroopsCapacity) +
                          Owner().Wisdom->GetBonus(WisdomSkillBonusType::BunkerCapacity);
     return ToInt64(std::floor((1 + bonus / 100) * static_cast<double>(*level->MaxHideTroopsPower)));
+}
+
+int32_t SectorWrapperReadOnly::GetDustBonus() const {
+    return GetActiveBuildings().Sum([](const auto& building) {
+        const auto type = building->Type();
+        const auto level = type && type->BuildingInfo ? type->BuildingInfo->GetLevelInfo(building->Level()) : nullptr;
+        return level ? level->DustBonus : 0;
+    });
+}
+
+void SectorWrapper::TryDeactivateTempSkin(DateTime time) {
+    const auto& skins = GameData().CitySkinsData;
+    const auto temporary = skins ? skins->TemporarySectorSkinData : nullptr;
+    const auto skin = temporary ? temporary->CurrentActiveSkin : nullptr;
+    if (!skin || !skin->SkinEffectInfo) return;
+    if ((time - temporary->LastActivationTime).TotalSeconds() < skin->SkinEffectInfo->TimeSeconds) return;
+    temporary->CurrentActiveSkin = nullptr;
+    skins->CurrentSkinTypeId = temporary->PreviousActiveOrdinarySkinId;
 }
 
 }

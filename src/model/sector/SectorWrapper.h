@@ -2,6 +2,7 @@
 
 #include <optional>
 
+#include "base/DateTime.h"
 #include "base/Enum.h"
 #include "base/List.h"
 #include "core/UserEvent.h"
@@ -48,6 +49,9 @@ public:
     /// Those of them that need a builder.
     List<Ref<SceneObject>> GetBuildingsInProgress(bool exceptReparing) const;
 
+    /// More dust of items, in percent.
+    int32_t GetDustBonus() const;
+
     /// One in which troops can hide.
     bool HasActiveBunker() const { return BunkerLevel() != nullptr; }
     /// How much power of troops has room there; absent for any.
@@ -60,6 +64,11 @@ private:
 class SectorWrapper : public SectorWrapperReadOnly {
 public:
     using SectorWrapperReadOnly::SectorWrapperReadOnly;
+
+    /// The ordinary skin comes back when the time of a temporary one is over.
+    void TryDeactivateTempSkin(DateTime time);
+    /// Sends those home who have no room in the bunker any more.
+    void TryEvictTroopsFromBunker();
 
     // For whatever puts an object into the scene or takes it out.
     void OnObjectAdded(const Ref<SceneObject>& object) { OnBuildingsAdded.Enqueue(object); }

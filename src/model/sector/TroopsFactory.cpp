@@ -60,9 +60,9 @@ void TroopsFactory::Update(UserEditGuard& user, const Ref<TroopsFactory>& other)
 Ref<TroopsOrder> TroopsFactory::GetNextFinishedOrder(const UserEditGuard& user, DateTime& time) const {
     return FindNextDue(
         user, Orders,
-        [](const Ref<TroopsOrder>& order) {
-            if (order->BoostNormalizationTime || !order->ConstructionInfo) return order->BoostNormalizationTime;
-            return order->ConstructionInfo->ConstructionFinishTime;
+        [](const TroopsOrder& order) {
+            if (order.BoostNormalizationTime || !order.ConstructionInfo) return order.BoostNormalizationTime;
+            return order.ConstructionInfo->ConstructionFinishTime;
         },
         time);
 }

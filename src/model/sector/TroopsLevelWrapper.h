@@ -1,5 +1,7 @@
 #pragma once
 
+#include <cstdint>
+
 #include "core/UserEvent.h"
 #include "model/player/FeatureWrapper.h"
 
@@ -15,6 +17,9 @@ public:
 class TroopsLevelWrapper : public TroopsLevelWrapperReadOnly {
 public:
     using TroopsLevelWrapperReadOnly::TroopsLevelWrapperReadOnly;
+
+    /// Below 0 to take some.
+    void AddBattleExperience(int32_t tierId, double experience);
 };
 
 }

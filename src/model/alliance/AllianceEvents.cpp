@@ -1,0 +1,95 @@
+// What the alliance changes in the player's state as time goes on.
+
+#include "core/AppModel.h"
+#include "model/alliance/AllianceCityTechnologyWrapper.h"
+#include "model/alliance/AllianceCityWrapper.h"
+#include "model/alliance/AllianceHelpData.h"
+#include "model/alliance/AllianceHelpNotifications.h"
+#include "model/alliance/AllianceHelpWrapper.h"
+#include "model/alliance/AllianceTacticsData.h"
+#include "model/alliance/AllianceTacticsWrapper.h"
+#include "model/alliance/AllianceTypes.h"
+#include "model/alliance/AllianceWrapper.h"
+#include "model/alliance/LocationCityData.h"
+#include "model/alliance/UserAllianceData.h"
+#include "model/messages/NotificationWrapper.h"
+#include "model/player/EventSources.h"
+#include "model/player/NEvent.h"
+#include "model/player/Resources.h"
+#include "model/player/UserEditGuard.h"
+#include "model/player/UserGameData.h"
+#include "services/settings/FeatureSettings.h"
+#include "services/settings/SettingsManager.h"
+
+namespace vantrel {
+
+/// Stops at each entry of a history, whose bonuses count from its time on.
+template <class Item>
+static Ref<INEvent> NextOf(UserEditGuard& user, const List<Ref<Item>>& history, DateTime Item::* date,
+                           std::optional<DateTime> UserAllianceData::* processed, DateTime time) {
+    const auto& data = user.RawGameData()->AllianceData;
+    if (!data || history.IsNullOrEmpty()) return nullptr;
+    const auto last = (*data).*processed;
+    const auto next = history.FirstOrDefault([&](const auto& item) {
+        return (*item).*date <= time && (!last || (*item).*date > *last);
+    });
+    if (!next) return nullptr;
+    return New<WrappedUserEvent>((*next).*date, [data, processed, reached = (*next).*date](UserEditGuard&) {
+        (*data).*processed = reached;
+    });
+}
+
+Ref<INEvent> EventSources::AllianceCity(UserEditGuard& user, DateTime time) {
+    if (!AppModel::Settings().Features()->AllianceCitiesEnabled) return nullptr;
+    return NextOf(user, user.Alliance().City().Technology().LevelsHistory(), &EffectiveTechnologyLevelHistoryItem::Date,
+                  &UserAllianceData::LastHistoryProcessedDate, time);
+}
+
+Ref<INEvent> EventSources::AllianceTactics(UserEditGuard& user, DateTime time) {
+    return NextOf(user, user.Alliance().Tactics().NormalizeHistory(time), &HistoryItem::Time,
+                  &UserAllianceData::LastAllianceHistoryProcessedDate, time);
+}
+
+namespace {
+
+bool IsOver(const UserAllianceHelpRequest& request, DateTime time) {
+    if (request.State >= AllianceHelpRequestState::Completed) return false;
+    if (request.ValidTill && *request.ValidTill <= time) return true;
+    const auto& resources = request.ResourcesInfo;
+    return request.TypeId == AllianceHelpRequestTypeId::Resources && resources && resources->ResourcesConfirmed &&
+           resources->ResourcesRequested && resources->ResourcesConfirmed->GreaterOrEquals(*resources->ResourcesRequested);
+}
+
+/// Requests for help of which nothing more can come.
+class NEventAllianceHelpProcessExpiredUserRequests : public NEvent {
+public:
+    using NEvent::NEvent;
+
+protected:
+    void PostProcess(UserEditGuard& user, DateTime) override {
+        auto requests = user.Alliance().Help().GetUserRequests();
+        for (const auto& request : requests.Clone()) {
+            if (!IsOver(*request, Time())) continue;
+            switch (request->TypeId) {
+                case AllianceHelpRequestTypeId::AttackSector:
+                case AllianceHelpRequestTypeId::AttackTower:
+                case AllianceHelpRequestTypeId::AttackAllianceCity:
+                    request->State = AllianceHelpRequestState::Completed;  // the player closes it
+                    break;
+                default: requests.Remove(request);
+            }
+        }
+        user.Notifications().Enqueue(New<AllianceHelpUserRequestExpiredNotification>(), Time());
+    }
+};
+
+}
+
+Ref<INEvent> EventSources::AllianceHelp(UserEditGuard& user, DateTime time) {
+    const auto requests = user.Alliance().Help().GetUserRequests();
+    const auto isOver = [&](const auto& request) { return IsOver(*request, time); };
+    if (!requests || !requests.Any(isOver)) return nullptr;
+    return New<NEventAllianceHelpProcessExpiredUserRequests>(time, nullptr, requests.Count(isOver));
+}
+
+}

@@ -1,0 +1,213 @@
+// What time does to the player's buildings on the world map.
+
+#include <algorithm>
+
+#include "base/Clone.h"
+#include "base/Number.h"
+#include "core/AppModel.h"
+#include "model/economy/ExternalBuilding.h"
+#include "model/economy/ExternalBuildingNotifications.h"
+#include "model/economy/ExternalBuildingsWrapper.h"
+#include "model/economy/ExternalSlotsData.h"
+#include "model/economy/StaticExternalSlotsData.h"
+#include "model/heroes/EffectInfo.h"
+#include "model/heroes/EffectWrapper.h"
+#include "model/messages/NotificationWrapper.h"
+#include "model/player/ConstructionObjInfo.h"
+#include "model/player/EventSources.h"
+#include "model/player/ExperienceWrapper.h"
+#include "model/player/FindNextDue.h"
+#include "model/player/NEvent.h"
+#include "model/player/Normalizer.h"
+#include "model/player/UserGameData.h"
+#include "model/player/UserPrize.h"
+#include "model/player/UserWrapper.h"
+#include "model/quests/GlobalEventsWrapper.h"
+#include "model/quests/QuestCompletion.h"
+#include "services/settings/FeatureSettings.h"
+#include "services/settings/SettingsManager.h"
+#include "services/settings/features/SectorSettings.h"
+#include "system/Clock.h"
+#include "system/System.h"
+
+namespace vantrel {
+
+static Ref<const ExternalBuildingLevelInfo> LevelOf(const ExternalBuilding& building, int32_t level) {
+    const auto type = building.Type();
+    return type ? type->GetLevelInfo(level) : nullptr;
+}
+
+static Ref<const ExternalBuildingPrizeBonus> BonusOf(const ExternalBuilding& building) {
+    const auto level = LevelOf(building, building.ConstructionInfo->Level);
+    return level ? level->PrizeBonus : nullptr;
+}
+
+namespace {
+
+/// A building is built, upgraded, repaired or put up.
+class NEventExternalBuildingFinished : public NEvent {
+public:
+    NEventExternalBuildingFinished(const Ref<ExternalBuilding>& building, DateTime time)
+        : NEvent(time, building), _building(building) {}
+
+protected:
+    void PostProcess(UserEditGuard& user, DateTime) override {
+        auto& building = *_building;
+        auto& notifications = user.Notifications();
+        const int32_t before = building.ConstructionInfo->Level;
+        const bool isConstruction = !building.IsBroken && !building.IsDeploying;
+        if (isConstruction) ++building.ConstructionInfo->Level;
+        if (std::exchange(building.IsBroken, false))
+            notifications.Enqueue(New<ExternalBuildingRepairedNotification>(_building), Time());
+        if (std::exchange(building.IsDeploying, false))
+            notifications.Enqueue(New<ExternalBuildingDeployedNotification>(_building), Time());
+        if (isConstruction) user.GlobalEvents().ExternalBuildingFinished(building);
+        building.ConstructionInfo->Finish();
+        user.ExternalBuildings().OnChanged.Enqueue();
+        user.ExternalBuildings().TryStartPausedConstruction();
+        user.ExternalBuildings().UpdateBonuses(building);
+        if (QuestCompletionByExternalBuilding::TryComplete)
+            QuestCompletionByExternalBuilding::TryComplete(user, static_cast<int32_t>(building.TypeId),
+                                                           building.ConstructionInfo->Level);
+        if (isConstruction)
+            notifications.Enqueue(New<ExternalBuildingCompletedNotification>(_building, before > 0), Time());
+    }
+
+private:
+    const Ref<ExternalBuilding> _building;
+};
+
+/// A factory has made something.
+class NEventExternalBuildingPrizeFinished : public NEvent {
+public:
+    NEventExternalBuildingPrizeFinished(const Ref<ExternalBuilding>& building, DateTime time)
+        : NEvent(time, building), _building(building) {}
+
+protected:
+    void PostProcess(UserEditGuard& user, DateTime) override {
+        user.ExternalBuildings().ProduceBonus(*_building);
+        user.ExternalBuildings().UpdateBonuses(*_building);
+        user.ExternalBuildings().OnChanged.Enqueue();
+    }
+
+private:
+    const Ref<ExternalBuilding> _building;
+};
+
+std::optional<DateTime> GetCycleEnd(const ExternalBuilding& building) {
+    const auto cycle =
+        building.ConstructionInfo && building.ConstructionInfo->Level > 0 ? building.BonusConstructionInfo() : nullptr;
+    return cycle ? cycle->FinishTime : std::nullopt;
+}
+
+}
+
+Ref<INEvent> EventSources::ExternalSlots(UserEditGuard& user, DateTime time) {
+    if (!AppModel::Settings().Features()->ExternalSlots->BuildingsEnabled()) return nullptr;
+    const auto buildings = user.ExternalBuildings().GetAllBuildings();
+    if (const auto built = FindNextDue(user, buildings, &ConstructionObjInfo::FinishTimeOf<ExternalBuilding>, time))
+        return New<NEventExternalBuildingFinished>(built, time);
+    const auto factory = FindNextDue(user, buildings, &GetCycleEnd, time);
+    return factory ? New<NEventExternalBuildingPrizeFinished>(factory, time) : nullptr;
+}
+
+int32_t ExternalBuildingsWrapperReadOnly::GetCurrentSlotsLimit() const {
+    const auto& data = GameData().ExternalSlotsData;
+    const auto settings = AppModel::Settings().Features()->ExternalSlots;
+    const int32_t level = Owner().Experience->Level();
+    const auto& unlocks = settings->SlotUnlockLevels;
+    return (data ? data->AdditionalSlotsCount : 0) +
+           ToInt32(Owner().Effect->GetPowerEffect(EffectTypeId::AdditionalExternalSlots)) +
+           (unlocks ? unlocks.Count([&](int32_t unlock) { return unlock <= level; }) : 0);
+}
+
+void ExternalBuildingsWrapper::HideBuilding(ExternalBuilding& building) {
+    auto& data = *GameData().ExternalSlotsData;
+    if (const auto slotId = std::exchange(building.SlotId, std::nullopt)) {
+        if (const auto slot = data.Slots.Get(*slotId)) data.Slots.Remove(slot);
+        if (data.OccupiedAdditionalSlotsCount > 0) --data.OccupiedAdditionalSlotsCount;
+    }
+    PauseConstructionIfNeeded(building);
+    building.IsBroken = building.IsDeploying = false;
+    UpdateBonuses(building);
+}
+
+int32_t ExternalBuildingsWrapper::HideExcessBuildings() {
+    const auto& data = GameData().ExternalSlotsData;
+    const int32_t missing = (data ? data->Slots.Count() : 0) - GetCurrentSlotsLimit();
+    if (missing <= 0) return 0;
+    const auto standing = GetAllBuildings()
+                              .Where([](const auto& building) { return building->SlotId.has_value(); })
+                              .OrderBy([](const auto& building) {
+                                  return std::tuple(building->ConstructionInfo->Level, *building->SlotId);
+                              });
+    for (int32_t i = 0; i < std::min(missing, standing.Count()); ++i) HideBuilding(*standing[i]);
+    return missing;
+}
+
+void ExternalBuildingsWrapper::PauseConstructionIfNeeded(ExternalBuilding& building) {
+    auto& construction = *building.ConstructionInfo;
+    if (!construction.ConstructionFinishTime) return;
+    if (!building.IsBroken && !building.IsDeploying)
+        building.ConstructionLeftTime = *construction.ConstructionFinishTime - System::Clock().UtcNow();
+    construction.Finish();
+}
+
+void ExternalBuildingsWrapper::TryStartPausedConstruction() {
+    if (IsConstructionInProgress()) return;
+    const auto building = GetAllBuildings().FirstOrDefault([](const auto& each) {
+        return each->ConstructionLeftTime && each->SlotId && !each->IsBroken && !each->IsDeploying;
+    });
+    if (!building) return;
+    auto& construction = *building->ConstructionInfo;
+    const auto level = LevelOf(*building, std::max(construction.Level, 1));
+    const DateTime finish =
+        Normalizer::NormalizeTime(GameData().NormalizationTime + *std::exchange(building->ConstructionLeftTime, {}));
+    construction.ConstructionFinishTime = finish;
+    construction.ConstructionStartTime = finish.AddMinutes(level ? -level->ConstructionMinutes : 0);
+}
+
+void ExternalBuildingsWrapper::UpdateBonuses(ExternalBuilding& building) {
+    const auto cycle = building.ConstructionInfo->Level > 0 ? building.BonusConstructionInfo() : nullptr;
+    if (!cycle) return;
+    if (!building.SlotId) return ResetFactory(building);
+    const DateTime now = GameData().NormalizationTime;
+    if (building.IsBroken && cycle->FinishTime) {
+        cycle->LeftTime = *cycle->FinishTime - System::Clock().UtcNow();
+        cycle->FinishTime.reset();
+    } else if (building.BonusProductionLimitReached()) {
+        return;
+    } else if (cycle->LeftTime) {
+        cycle->FinishTime = Normalizer::NormalizeTime(now + *std::exchange(cycle->LeftTime, std::nullopt));
+    } else if (const auto bonus = cycle->FinishTime ? nullptr : BonusOf(building)) {
+        cycle->StartTime = now;
+        cycle->FinishTime = Normalizer::NormalizeTime(now.AddMinutes(bonus->ConstructionMinutes));
+    }
+}
+
+void ExternalBuildingsWrapper::ProduceBonus(ExternalBuilding& building) {
+    const auto cycle = building.BonusConstructionInfo();
+    cycle->StartTime = cycle->FinishTime = std::nullopt;
+    const auto bonus = BonusOf(building);
+    if (!bonus || !bonus->Prize) return;
+    if (const auto& factory = building.ScrewsFactory;
+        factory && !factory->LimitReached(bonus->CountLimit) && bonus->Prize->ExternalBuildingScrews) {
+        factory->ProducedScrews += ToInt32(*bonus->Prize->ExternalBuildingScrews);
+        if (bonus->CountLimit) factory->ProducedScrews = std::min(factory->ProducedScrews, *bonus->CountLimit);
+    }
+    if (const auto& factory = building.UserPrizeFactory; factory && !factory->LimitReached(bonus->CountLimit)) {
+        if (!factory->ProducedPrizes) factory->ProducedPrizes = List<Ref<UserPrize>>::New();
+        factory->ProducedPrizes.Add(Clone(bonus->Prize));
+    }
+}
+
+void ExternalBuildingsWrapper::ResetFactory(ExternalBuilding& building) {
+    const auto cycle = building.BonusConstructionInfo();
+    if (!cycle) return;
+    cycle->StartTime = cycle->FinishTime = std::nullopt;
+    cycle->LeftTime.reset();
+    if (building.ScrewsFactory) building.ScrewsFactory->ProducedScrews = 0;
+    if (building.UserPrizeFactory) building.UserPrizeFactory->ProducedPrizes = List<Ref<UserPrize>>::New();
+}
+
+}

@@ -1,0 +1,70 @@
+#include "model/economy/ResourcesConversionWrapper.h"
+
+#include "core/AppModel.h"
+#include "model/economy/UserResourcesConversionData.h"
+#include "model/heroes/EffectInfo.h"
+#include "model/heroes/EffectWrapper.h"
+#include "model/messages/BaseNotification.h"
+#include "model/messages/NotificationWrapper.h"
+#include "model/player/ConstructionData.h"
+#include "model/player/EventSources.h"
+#include "model/player/FindNextDue.h"
+#include "model/player/NEvent.h"
+#include "model/player/ResourceWrapper.h"
+#include "model/player/Resources.h"
+#include "model/player/UserGameData.h"
+#include "model/player/UserWrapper.h"
+#include "services/settings/FeatureSettings.h"
+#include "services/settings/SettingsManager.h"
+#include "services/settings/features/HeroSettings.h"
+
+namespace vantrel {
+
+namespace {
+
+class ConversionJobFinishedNotification : public BaseNotification {};
+
+class NEventResourcesConversionFinished : public NEvent {
+public:
+    NEventResourcesConversionFinished(const Ref<ResourcesConversionJob>& job, DateTime time)
+        : NEvent(time, job), _job(job) {}
+
+protected:
+    void PostProcess(UserEditGuard& user, DateTime) override {
+        user.ResourcesConversion().FinishJob(_job, false);
+        user.ResourcesConversion().ResourcesConversionJobChanged.Enqueue();
+    }
+
+private:
+    const Ref<ResourcesConversionJob> _job;
+};
+
+}
+
+Ref<INEvent> EventSources::ResourcesConversion(UserEditGuard& user, DateTime time) {
+    const auto& data = user.RawGameData()->ResourcesConversionData;
+    if (!data) return nullptr;
+    const auto job = FindNextDue(user, data->CurrentJobs, &ResourcesConversionJob::ConversionFinishTime, time);
+    return job ? New<NEventResourcesConversionFinished>(job, time) : nullptr;
+}
+
+void ResourcesConversionWrapper::FinishJob(const Ref<ResourcesConversionJob>& job, bool instantJob) {
+    if (!instantJob) GameData().ResourcesConversionData->CurrentJobs.Remove(job);
+    if (job->OutResources) Owner().Resources->Add(*job->OutResources);
+    Owner().Notifications->Enqueue(New<ConversionJobFinishedNotification>());
+}
+
+void ResourcesConversionWrapper::UpdateJobsAcceleration(DateTime time) {
+    const auto& data = GameData().ResourcesConversionData;
+    if (!data || !AppModel::Settings().Features()->Dragon->Enabled) return;
+    const double power = Owner().Effect->GetPowerEffect(EffectTypeId::BiochipConversionSpeed);
+    if (power == data->CurrentAcceleration) return;
+    if (data->CurrentJobs)
+        for (const auto& job : data->CurrentJobs)
+            if (job->ConversionFinishTime)
+                job->ConversionFinishTime = ConstructionData::GetCorrectedFinishTime(
+                    *job->ConversionFinishTime, data->CurrentAcceleration, power, time);
+    data->CurrentAcceleration = power;
+}
+
+}

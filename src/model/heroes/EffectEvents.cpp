@@ -1,0 +1,104 @@
+#include "base/Exception.h"
+#include "base/text/Format.h"
+#include "model/config/StaticBlackMarketData.h"
+#include "model/config/StaticData.h"
+#include "model/economy/ExternalBuildingsWrapper.h"
+#include "model/economy/ResourcesConversionWrapper.h"
+#include "model/heroes/DragonWrapper.h"
+#include "model/heroes/EffectInfo.h"
+#include "model/heroes/EffectItem.h"
+#include "model/heroes/EffectWrapper.h"
+#include "model/map/TroopsOrderId.h"
+#include "model/map/TroopsPayload.h"
+#include "model/map/Unit.h"
+#include "model/map/UnitWrapper.h"
+#include "model/market/BlackMarketItem.h"
+#include "model/market/BlackMarketNotifications.h"
+#include "model/messages/NotificationWrapper.h"
+#include "model/player/ConstructionData.h"
+#include "model/player/EventSources.h"
+#include "model/player/FindNextDue.h"
+#include "model/player/NEvent.h"
+#include "model/sector/SectorWrapper.h"
+#include "model/sector/Troops.h"
+
+namespace vantrel {
+
+namespace {
+
+/// The time of effects is over: whatever depends on them is found out anew.
+class NEventEffectItemFinished : public NEvent {
+public:
+    using NEvent::NEvent;
+
+protected:
+    void PostProcess(UserEditGuard& user, DateTime) override {
+        const auto expired = user.Effect().RemoveOrDeactivateOutdatedStates(Time());
+        user.ConstructionData()->UpdateAcceleration(user, Time());
+        user.Dragon().UpdateAbilitiesAcceleration(Time());
+        user.Dragon().UpdateHitsRefreshTime(Time());
+        user.Dragon().UpdateSelectedAbilities();
+        user.ResourcesConversion().UpdateJobsAcceleration(Time());
+        user.Sector().TryDeactivateTempSkin(Time());
+        user.Sector().TryEvictTroopsFromBunker();
+        user.ExternalBuildings().HideExcessBuildings();
+        user.Effect().OnEffectsChanged.Enqueue();
+
+        const auto market = StaticData::Current()->BlackMarketData;
+        for (const auto id : expired)
+            if (const auto item = market ? market->GetType(id) : nullptr; item && item->EffectData)
+                user.Notifications().Enqueue(New<EffectExpiredNotification>(item));
+    }
+};
+
+/// An effect gives the player troops from time to time.
+class NEventPeriodicEffectAction : public NEvent {
+public:
+    NEventPeriodicEffectAction(const Ref<EffectItem>& effect, DateTime time)
+        : NEvent(time, effect), _effectReadyToAct(effect) {}
+
+protected:
+    void PostProcess(UserEditGuard& user, DateTime) override {
+        auto& state = *_effectReadyToAct->ActiveState->PeriodicEffectActionState;
+        const auto& action = state.ActionInfo->TroopsAction;
+        if (!action) return;
+        if (action->ActionTypeId != TroopsActionTypeId::Give)
+            throw Exception(Format("Invalid TroopsActionTypeId found UserId: {0}, Effect:{1}", user.Id(),
+                                   _effectReadyToAct->TypeId));
+        // They come as if a unit had brought them home.
+        const auto payload = New<TroopsPayload>();
+        payload->Order = TroopsOrderId::Return;
+        payload->Troops = New<Troops>(*action->Troops);
+        const auto unit = user.Units().CreateUnit(user.Id(), 0, MapObjectTypeId::UserOrLocation);
+        unit->SetPayload(payload);
+        user.Units().Unload(*unit);
+        state.NextActionTime = Time() + state.ActionInfo->Period;
+    }
+
+private:
+    const Ref<EffectItem> _effectReadyToAct;
+};
+
+std::optional<DateTime> GetActionTime(const EffectItem& effect) {
+    const auto action = effect.ActiveState ? effect.ActiveState->PeriodicEffectActionState : nullptr;
+    if (!action || !action->ActionInfo || action->NextActionTime > effect.ActiveState->Until) return std::nullopt;
+    return action->NextActionTime;
+}
+
+std::optional<DateTime> GetEnd(const EffectItem& effect) {
+    return effect.ActiveState ? std::optional(effect.ActiveState->Until) : std::nullopt;
+}
+
+}
+
+Ref<INEvent> EventSources::Effects(UserEditGuard& user, DateTime time) {
+    const auto effects = user.Effect().EffectItems();
+    DateTime end = time;
+    const auto finished = FindNextDue(user, effects, &GetEnd, end);
+    // The last action comes before the end.
+    if (const auto ready = FindNextDue(user, effects, &GetActionTime, time); ready && (!finished || time <= end))
+        return New<NEventPeriodicEffectAction>(ready, time);
+    return finished ? New<NEventEffectItemFinished>(end) : nullptr;
+}
+
+}

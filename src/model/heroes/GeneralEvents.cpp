@@ -1,0 +1,42 @@
+#include "core/AppModel.h"
+#include "model/heroes/GeneralNotifications.h"
+#include "model/heroes/UserGeneralInfo.h"
+#include "model/heroes/UserGeneralsData.h"
+#include "model/messages/NotificationWrapper.h"
+#include "model/player/EventSources.h"
+#include "model/player/FindNextDue.h"
+#include "model/player/NEvent.h"
+#include "model/player/UserGameData.h"
+#include "services/settings/FeatureSettings.h"
+#include "services/settings/SettingsManager.h"
+#include "services/settings/features/HeroSettings.h"
+
+namespace vantrel {
+
+namespace {
+
+class NEventResurrectGeneral : public NEvent {
+public:
+    NEventResurrectGeneral(const Ref<UserGeneralInfo>& general, DateTime time)
+        : NEvent(time, general), _general(general) {}
+
+protected:
+    void PostProcess(UserEditGuard& user, DateTime) override {
+        _general->Unfreeze();
+        user.Notifications().Enqueue(New<GeneralRevivedNotification>(), Time());
+    }
+
+private:
+    const Ref<UserGeneralInfo> _general;
+};
+
+}
+
+Ref<INEvent> EventSources::Generals(UserEditGuard& user, DateTime time) {
+    const auto& data = user.RawGameData()->GeneralsData;
+    if (!data || !AppModel::Settings().Features()->Generals->Enabled) return nullptr;
+    const auto general = FindNextDue(user, data->GeneralCollection, &UserGeneralInfo::DeadUntil, time);
+    return general ? New<NEventResurrectGeneral>(general, time) : nullptr;
+}
+
+}

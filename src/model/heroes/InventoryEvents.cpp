@@ -1,0 +1,104 @@
+#include "base/Number.h"
+#include "core/AppModel.h"
+#include "model/config/InventoryItemTypeInfo.h"
+#include "model/config/SaleableTypeInfo.h"
+#include "model/config/SceneObjectType.h"
+#include "model/heroes/EffectInfo.h"
+#include "model/heroes/InventoryWrapper.h"
+#include "model/heroes/ResearchNotifications.h"
+#include "model/messages/NotificationWrapper.h"
+#include "model/player/ConstructionObjInfo.h"
+#include "model/player/EventSources.h"
+#include "model/player/FindNextDue.h"
+#include "model/player/InventoryDestroyerWrapper.h"
+#include "model/player/NEvent.h"
+#include "model/player/SceneObject.h"
+#include "model/quests/ComplexSource.h"
+#include "model/quests/GlobalEventsWrapper.h"
+#include "model/quests/PeriodicQuestData.h"
+#include "model/quests/QuestCompletion.h"
+#include "services/settings/FeatureSettings.h"
+#include "services/settings/SettingsManager.h"
+#include "services/settings/features/ShopSettings.h"
+
+namespace vantrel {
+
+namespace {
+
+/// An item is upgraded, or has become dust.
+class NEventInventoryItemFinished : public NEvent {
+public:
+    NEventInventoryItemFinished(const Ref<SceneObject>& item, DateTime time) : NEvent(time, item), _inventoryItem(item) {}
+
+protected:
+    void PostProcess(UserEditGuard& user, DateTime) override {
+        const auto type = _inventoryItem->Type();
+        if (!type || !type->InventoryItemInfo || !type->InventoryItemInfo->LevelInfos) return;
+        auto& construction = *_inventoryItem->ConstructionInfo;
+        construction.Finish();
+        construction.InstantFinish = false;
+        construction.Constructable().OnConstructionFinished.Enqueue();
+        construction.Constructable().OnLevelChanged.Enqueue();
+        if (construction.IsDestruction) {
+            Destroy(user);
+            user.Notifications().Enqueue(New<InventoryDestroyedNotification>(UserRef(user, _inventoryItem)), Time());
+        } else {
+            Upgrade(user, *type);
+            user.Notifications().Enqueue(New<InventoryUpgradedNotification>(UserRef(user, _inventoryItem)), Time());
+        }
+        user.InventoryDestroyers().TryUpdate();
+        user.Inventory().OnInventoryChanged.Enqueue();
+    }
+
+private:
+    void Destroy(UserEditGuard& user) const {
+        const double dust = user.Inventory().GetPowderDustAmount(*_inventoryItem);
+        if (!user.Inventory().TryRemoveInventoryItem(_inventoryItem->Id, false)) return;
+        user.Inventory().AddDust(dust);
+        if (!QuestCompletionPeriodic::TryComplete) return;
+        const auto deed = New<ComplexSource>();
+        deed->PowderedInventoryItems = 1;
+        QuestCompletionPeriodic::TryComplete(user, PeriodicQuestPrototypeId::PowderItemHero, deed);
+    }
+
+    void Upgrade(UserEditGuard& user, const SceneObjectType& type) const {
+        auto& construction = *_inventoryItem->ConstructionInfo;
+        ++construction.Level;
+        user.GlobalEvents().InventoryItemFinished(*_inventoryItem);
+        if (QuestCompletionPeriodic::TryComplete) {
+            const auto deed = New<ComplexSource>();
+            deed->InventoryItemTier = type.InventoryItemInfo->RequiredTier;
+            deed->InventoryItemLevel = construction.Level;
+            QuestCompletionPeriodic::TryComplete(user, PeriodicQuestPrototypeId::UpgradeInventoryItem, deed);
+        }
+        constexpr auto Bonus = static_cast<int32_t>(EffectTypeId::InventoryItemUpgradeBonus);
+        const auto& bonuses = construction.ConstructionBonusPowerByEffectTypeId;
+        if (!bonuses || !bonuses.ContainsKey(Bonus)) return;
+        // More levels at once, unless they would go beyond the last one.
+        const int32_t level = construction.Level + ToInt32(bonuses[Bonus]);
+        if (type.SaleableInfo && level < type.SaleableInfo->LevelsCount()) construction.Level = level;
+        construction.ConstructionBonusPowerByEffectTypeId.Remove(Bonus);
+    }
+
+    const Ref<SceneObject> _inventoryItem;
+};
+
+}
+
+Ref<INEvent> EventSources::Inventory(UserEditGuard& user, DateTime time) {
+    if (!user.Inventory().HasData() || !AppModel::Settings().Features()->Inventory->Enabled) return nullptr;
+    const auto items = user.Inventory().Items();
+    const auto find = [&](bool isDestruction) {
+        const auto due = [&](const SceneObject& item) {
+            return item.ConstructionInfo && item.ConstructionInfo->IsDestruction == isDestruction
+                       ? item.ConstructionInfo->ConstructionFinishTime
+                       : std::nullopt;
+        };
+        return FindNextDue(user, items, due, time);
+    };
+    auto item = find(false);
+    if (!item) item = find(true);
+    return item ? New<NEventInventoryItemFinished>(item, time) : nullptr;
+}
+
+}

@@ -1,0 +1,72 @@
+#include "core/AppModel.h"
+#include "model/heroes/ResearchNotifications.h"
+#include "model/heroes/SkillType.h"
+#include "model/heroes/SkillWrapper.h"
+#include "model/heroes/UserSkillData.h"
+#include "model/map/UnitWrapper.h"
+#include "model/messages/NotificationWrapper.h"
+#include "model/player/ConstructionData.h"
+#include "model/player/ConstructionObjInfo.h"
+#include "model/player/EventSources.h"
+#include "model/player/FindNextDue.h"
+#include "model/player/NEvent.h"
+#include "model/player/UserGameData.h"
+#include "model/quests/ComplexSource.h"
+#include "model/quests/GlobalEventsWrapper.h"
+#include "model/quests/PeriodicQuestData.h"
+#include "model/quests/QuestCompletion.h"
+#include "services/settings/FeatureSettings.h"
+#include "services/settings/SettingsManager.h"
+
+namespace vantrel {
+
+namespace {
+
+class NEventSkillFinished : public NEvent {
+public:
+    NEventSkillFinished(const Ref<Skill>& skill, DateTime time) : NEvent(time, skill), _skill(skill) {}
+
+protected:
+    void PostProcess(UserEditGuard& user, DateTime) override {
+        auto& construction = *_skill->ConstructionInfo;
+        ++construction.Level;
+        construction.Finish();
+        construction.Constructable().OnLevelChanged.Enqueue();
+        construction.Constructable().OnConstructionFinished.Enqueue();
+
+        const auto type = _skill->SkillType();
+        switch (type ? type->EffectTypeId : SkillEffectTypeId::None) {
+            case SkillEffectTypeId::TroopsTrainingSpeed:
+            case SkillEffectTypeId::TechnologyResearchSpeed:
+                user.ConstructionData()->UpdateAcceleration(user, Time());
+                break;
+            case SkillEffectTypeId::AdditionalRobberyCount:
+                if (const auto level = type->GetLevelInfo(construction.Level); level && level->EffectValue != 0)
+                    user.Units().RefreshNextAvailableRobberyDate();
+                break;
+            default: break;
+        }
+        if (QuestCompletionPeriodic::TryComplete) {
+            const auto deed = New<ComplexSource>();
+            deed->Skill = _skill;
+            QuestCompletionPeriodic::TryComplete(user, PeriodicQuestPrototypeId::LearnSkills, deed);
+        }
+        user.GlobalEvents().SkillFinished(*_skill);
+        user.Notifications().Enqueue(New<SkillResearchedNotification>(UserRef(user, _skill)), Time());
+        user.Skills().OnChanged.Enqueue(_skill);
+    }
+
+private:
+    const Ref<Skill> _skill;
+};
+
+}
+
+Ref<INEvent> EventSources::Skills(UserEditGuard& user, DateTime time) {
+    const auto& data = user.RawGameData()->SkillData;
+    if (!data || !AppModel::Settings().Features()->SkillsEnabled) return nullptr;
+    const auto skill = FindNextDue(user, data->Skills, &ConstructionObjInfo::FinishTimeOf<Skill>, time);
+    return skill ? New<NEventSkillFinished>(skill, time) : nullptr;
+}
+
+}

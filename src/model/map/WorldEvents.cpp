@@ -1,0 +1,123 @@
+// What happens by itself on the world map.
+
+#include "core/AppModel.h"
+#include "model/alliance/AllianceWrapper.h"
+#include "model/alliance/CooperativeAttack.h"
+#include "model/alliance/CooperativeAttackWrapper.h"
+#include "model/map/OccupationWrapper.h"
+#include "model/map/Unit.h"
+#include "model/map/UnitWrapper.h"
+#include "model/map/UserOccupationData.h"
+#include "model/map/UserWorldData.h"
+#include "model/messages/BaseNotification.h"
+#include "model/messages/NotificationWrapper.h"
+#include "model/player/EventSources.h"
+#include "model/player/FindNextDue.h"
+#include "model/player/NEvent.h"
+#include "model/player/UserGameData.h"
+#include "services/settings/FeatureSettings.h"
+#include "services/settings/SettingsManager.h"
+#include "services/settings/features/MapSettings.h"
+
+namespace vantrel {
+
+namespace {
+
+class NEventUnitArrived : public NEvent {
+public:
+    NEventUnitArrived(const Ref<Unit>& unit, DateTime time) : NEvent(time, unit), _unit(unit) {}
+
+protected:
+    void PostProcess(UserEditGuard& user, DateTime) override {
+        if (const auto notification = user.Notifications().GetUnitArrivedNotification(_unit))
+            user.Notifications().Enqueue(notification, Time());
+        user.Units().Arrive(_unit);
+        user.Units().OnUnitStateChanged.Enqueue(_unit);
+    }
+
+private:
+    const Ref<Unit> _unit;
+};
+
+class NEventRobberyAvailable : public NEvent {
+public:
+    using NEvent::NEvent;
+
+protected:
+    void PostProcess(UserEditGuard& user, DateTime) override { user.Units().IncRobberyCounter(true); }
+};
+
+class NEventMissileStrikeAvailable : public NEvent {
+public:
+    using NEvent::NEvent;
+
+protected:
+    void PostProcess(UserEditGuard& user, DateTime) override { user.Units().IncMissileStrikeCounter(); }
+};
+
+class NEventCooperativeAttackAvaliable : public NEvent {
+public:
+    using NEvent::NEvent;
+
+protected:
+    void PostProcess(UserEditGuard& user, DateTime) override {
+        user.Alliance().CooperativeAttack().IncAttackCounter(true);
+        user.Alliance().CooperativeAttack().OnChanged.Enqueue();
+    }
+};
+
+class NEventOccupationStartCollection : public NEvent {
+public:
+    NEventOccupationStartCollection(const Ref<UserOccupationInfo>& info, DateTime time)
+        : NEvent(time, info), _info(info) {}
+
+protected:
+    void PostProcess(UserEditGuard& user, DateTime) override {
+        _info->State = OccupationState::Collecting;
+        user.Occupation().OnUserOccupationStateChanged.Enqueue(_info);
+    }
+
+private:
+    const Ref<UserOccupationInfo> _info;
+};
+
+}
+
+/// Whatever comes at the time of something before it waits for the next step.
+template <class Event>
+static void TakeIfNext(Ref<INEvent>& next, DateTime& time, const std::optional<DateTime>& date, int32_t count) {
+    if (!date || *date > time || (next && *date == time)) return;
+    time = *date;
+    next = New<Event>(time, nullptr, count);
+}
+
+Ref<INEvent> EventSources::World(UserEditGuard& user, DateTime time) {
+    const auto& data = user.RawGameData()->WorldData;
+    if (!data) return nullptr;
+    Ref<INEvent> next;
+    if (const auto unit = data->GetNextArrivedUnit(user, time)) next = New<NEventUnitArrived>(unit, time);
+    TakeIfNext<NEventRobberyAvailable>(next, time, data->NextAvailableRobberyDate, data->RobberyCounter);
+    TakeIfNext<NEventMissileStrikeAvailable>(next, time, data->NextAvailableMissileStrikeDate,
+                                             data->MissileStrikesCounter);
+    if (const auto& attacks = data->CooperativeAttackData)
+        TakeIfNext<NEventCooperativeAttackAvaliable>(next, time, attacks->NextAvaliableAttackDate,
+                                                     attacks->AttacksAvaliable);
+    return next;
+}
+
+Ref<INEvent> EventSources::Occupation(UserEditGuard& user, DateTime time) {
+    const auto settings = AppModel::Settings().Features()->Occupation;
+    const auto& data = user.RawGameData()->OccupationData;
+    if (!data || !settings->Enabled) return nullptr;
+    auto infos = List<Ref<UserOccupationInfo>>::New();
+    if (data->UserOccupationInfos) infos.AddRange(data->UserOccupationInfos);
+    if (data->OwnOccupationInfo) infos.Add(data->OwnOccupationInfo);
+    const auto start = [&](const UserOccupationInfo& info) -> std::optional<DateTime> {
+        if (info.State != OccupationState::CollectionDelay) return std::nullopt;
+        return info.OccupationStartTime.AddHours(settings->CollectionStartDelayHours);
+    };
+    const auto info = FindNextDue(user, infos, start, time);
+    return info ? New<NEventOccupationStartCollection>(info, time) : nullptr;
+}
+
+}

@@ -1,0 +1,64 @@
+#include "core/AppModel.h"
+#include "model/config/StaticBlackMarketData.h"
+#include "model/config/StaticData.h"
+#include "model/economy/ShopWrapper.h"
+#include "model/map/UnitWrapper.h"
+#include "model/market/BlackMarketItem.h"
+#include "model/market/BlackMarketItemData.h"
+#include "model/market/UserVipData.h"
+#include "model/market/VipWrapper.h"
+#include "model/player/ConstructionData.h"
+#include "model/player/EventSources.h"
+#include "model/player/NEvent.h"
+#include "model/player/ResourceWrapper.h"
+#include "model/player/Resources.h"
+#include "model/player/UserEditGuard.h"
+#include "model/player/UserGameData.h"
+#include "services/settings/FeatureSettings.h"
+#include "services/settings/SettingsManager.h"
+#include "services/settings/features/ShopSettings.h"
+
+namespace vantrel {
+
+namespace {
+
+/// The VIP level's time is over, unless the player wants to go on and can pay.
+class NEventVipState : public NEvent {
+public:
+    explicit NEventVipState(const Ref<VipState>& state) : NEvent(state->EndTime, state), _state(state) {}
+
+protected:
+    void PostProcess(UserEditGuard& user, DateTime) override {
+        if (TryContinue(user)) return;
+        // The limit of robberies falls with the level, whose bonus is asked for before it is gone.
+        const bool hadRobberies = user.Vip().GetRobberyCounterBonus() != 0;
+        user.Vip().SetActiveState(nullptr);
+        if (hadRobberies && AppModel::Settings().Features()->IsCheatGrabFixed)
+            user.Units().RefreshNextAvailableRobberyDate();
+        user.ConstructionData()->UpdateAcceleration(user, Time());
+    }
+
+private:
+    bool TryContinue(const UserEditGuard& user) const {
+        const auto market = StaticData::Current()->BlackMarketData;
+        const auto item = market && _state->Continue ? market->GetType(_state->ActivatorId) : nullptr;
+        const auto price = item && item->VipActivatorData ? user.Shop().GetBlackMarketItemPrice(item) : nullptr;
+        if (!price || !user.Resources().IsEnough(price)) return false;
+        _state->StartTime = _state->EndTime;
+        _state->EndTime = _state->StartTime.AddSeconds(item->VipActivatorData->DurationSeconds);
+        user.Resources().Substract(*price);
+        return true;
+    }
+
+    const Ref<VipState> _state;
+};
+
+}
+
+Ref<INEvent> EventSources::Vip(UserEditGuard& user, DateTime time) {
+    const auto& data = user.RawGameData()->VipData;
+    const auto state = data && AppModel::Settings().Features()->Vip->Enabled ? data->ActiveState : nullptr;
+    return state && state->EndTime <= time ? New<NEventVipState>(state) : nullptr;
+}
+
+}
