@@ -5,12 +5,17 @@
 #include "model/alliance/AllianceGameData.h"
 #include "model/alliance/AllianceTacticsData.h"
 #include "model/alliance/AllianceTacticsStaticData.h"
+#include "model/alliance/AllianceWrapper.h"
 #include "model/alliance/UserAllianceData.h"
 #include "model/config/StaticAllianceData.h"
 #include "model/config/StaticData.h"
 #include "model/player/Resources.h"
+#include "model/player/UserEditGuard.h"
 #include "model/player/UserGameData.h"
 #include "net/game/ServerTimeManager.h"
+#include "net/user/RequestField.h"
+#include "net/user/ResponseDto.h"
+#include "net/user/ResponseStep.h"
 
 namespace vantrel {
 
@@ -67,5 +72,12 @@ const List<Ref<HistoryItem>>& AllianceTacticsWrapper::NormalizeHistory(DateTime 
     }
     return _history;
 }
+
+VANTREL_REQUEST_FIELD(KnownAllianceEffectsUpdateTime,
+    .Purge = [](UserEditGuard& user) { return user.Alliance().Tactics().KnownAllianceEffectsUpdateTime(); })
+
+VANTREL_RESPONSE_STEP(AllianceTactics, [](UserEditGuard& user, const Ref<ResponseDto>& dto) {
+    if (const auto& data = dto->AllianceTacticsNormalizableData) user.Alliance().Tactics().Update(*data);
+})
 
 }

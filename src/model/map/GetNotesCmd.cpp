@@ -6,7 +6,9 @@
 #include "model/map/LocationNoteManager.h"
 #include "model/map/UserNoteManager.h"
 #include "model/messages/KnownUserWrapper.h"
+#include "model/player/UserEditGuard.h"
 #include "model/player/UserReadGuard.h"
+#include "net/user/ResponseStep.h"
 
 namespace vantrel {
 
@@ -59,5 +61,9 @@ void GetNotesCmd::OnOk(const Ref<GetNotesOutput>& notes) {
     AppModel::AllianceNotes().Update(notes->AllianceNotes);
     AppModel::LocationNotes().Update(notes->LocationNotes);
 }
+
+VANTREL_RESPONSE_STEP(KnownNotes, [](UserEditGuard& user, const Ref<ResponseDto>&) {
+    if (const auto cmd = GetNotesCmd::ForUnknown(user)) cmd->Execute();
+})
 
 }

@@ -8,10 +8,14 @@
 #include "model/map/MapPos.h"
 #include "model/map/Unit.h"
 #include "model/map/UnitWrapper.h"
+#include "model/map/UserNote.h"
 #include "model/map/UserWorldData.h"
+#include "model/player/UserEditGuard.h"
 #include "model/player/UserGameData.h"
 #include "model/player/UserReadGuard.h"
 #include "model/sector/SectorWrapper.h"
+#include "net/user/ResponseDto.h"
+#include "net/user/ResponseStep.h"
 
 namespace vantrel {
 
@@ -111,5 +115,13 @@ void UserNoteManager::PostUpdate(const List<Ref<UserNote>>& notes) {
         if (ids.Contains(unit->OwnerUserId) || ids.Contains(unit->TargetUserId))
             user.Units().OnUnitStateChanged.Enqueue(unit);
 }
+
+VANTREL_RESPONSE_STEP(UserNotes, [](UserEditGuard&, const Ref<ResponseDto>& dto) {
+    if (dto->RefreshResults && dto->RefreshResults->UserNotes)
+        AppModel::UserNotes().Update(dto->RefreshResults->UserNotes);
+})
+VANTREL_RESPONSE_STEP(OwnNote, [](UserEditGuard& user, const Ref<ResponseDto>& dto) {
+    AppModel::UserNotes().Update(user, *dto->UserGameData);
+})
 
 }

@@ -3,7 +3,9 @@
 #include <utility>
 
 #include "model/messages/UserChatSettings.h"
+#include "model/player/UserEditGuard.h"
 #include "model/player/UserGameData.h"
+#include "net/user/RequestField.h"
 
 namespace vantrel {
 
@@ -28,5 +30,10 @@ void ChatSettingsWrapper::UndoGetIfDirty(const Ref<UserChatSettings>& settings) 
 void ChatSettingsWrapper::ApplyIfDirty() {
     if (_changed) GameData().UserChatSettings = _changed;
 }
+
+VANTREL_REQUEST_FIELD(UpdatedChatSettings,
+    .Purge = [](UserEditGuard& user) { return user.ChatSettings().GetIfDirty(); },
+    .Undo = [](UserEditGuard& user, const auto& settings) { user.ChatSettings().UndoGetIfDirty(settings); },
+    .Apply = [](UserEditGuard& user) { user.ChatSettings().ApplyIfDirty(); })
 
 }

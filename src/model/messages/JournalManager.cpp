@@ -8,6 +8,8 @@
 #include "model/messages/JournalRecord.h"
 #include "model/player/UserEditGuard.h"
 #include "model/player/UserGameData.h"
+#include "net/user/ResponseDto.h"
+#include "net/user/ResponseStep.h"
 
 namespace vantrel {
 
@@ -66,5 +68,9 @@ void JournalManager::ApplyEvent(UserEditGuard& user, const Ref<JournalRecord>& r
     else
         Log.ErrorFormat("Event not found. Record: {0}", JsonMain::ToJsonStr(record));
 }
+
+VANTREL_RESPONSE_STEP(Journal, [](UserEditGuard&, const Ref<ResponseDto>& dto) {
+    if (dto->LastJournalClientId) AppModel::Journal().SetLastJournalId(dto->LastJournalClientId);
+})
 
 }

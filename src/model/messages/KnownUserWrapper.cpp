@@ -18,11 +18,13 @@
 #include "model/messages/UserMessageData.h"
 #include "model/player/User.h"
 #include "model/player/UserClanData.h"
+#include "model/player/UserEditGuard.h"
 #include "model/player/UserGameData.h"
 #include "model/player/UserWrapper.h"
 #include "model/quests/RatingWinners.h"
 #include "model/sector/BattleResult.h"
 #include "net/game/ServerTimeManager.h"
+#include "net/user/RequestField.h"
 
 namespace vantrel {
 
@@ -366,5 +368,14 @@ void KnownUserWrapper::ApplyFavoriteUsers() {
 void KnownUserWrapper::ApplyFavoriteLocation() {
     if (Apply(Data().KnownLocations, _changedFavoriteLocations)) OnFavoriteUsersChanged.Enqueue();
 }
+
+VANTREL_REQUEST_FIELD(FavoriteUsers,
+    .Purge = [](UserEditGuard& user) { return user.KnownUsers().GetChangedFavoriteUsers(); },
+    .Undo = [](UserEditGuard& user, const auto& changed) { user.KnownUsers().UndoPurgeModifiedUsers(changed); },
+    .Apply = [](UserEditGuard& user) { user.KnownUsers().ApplyFavoriteUsers(); })
+VANTREL_REQUEST_FIELD(FavoriteLocations,
+    .Purge = [](UserEditGuard& user) { return user.KnownUsers().GetChangedFavoriteLocations(); },
+    .Undo = [](UserEditGuard& user, const auto& changed) { user.KnownUsers().UndoPurgeModifiedLocations(changed); },
+    .Apply = [](UserEditGuard& user) { user.KnownUsers().ApplyFavoriteLocation(); })
 
 }

@@ -25,6 +25,9 @@
 #include "model/player/UserWrapper.h"
 #include "model/sector/BattleResult.h"
 #include "net/game/ServerTimeManager.h"
+#include "net/user/RequestField.h"
+#include "net/user/ResponseDto.h"
+#include "net/user/ResponseStep.h"
 #include "services/debug/AbTestManager.h"
 #include "services/settings/FeatureSettings.h"
 #include "services/settings/SettingsManager.h"
@@ -294,5 +297,33 @@ void MessageWrapper::UpdateServiceMessages(const List<Ref<GlobalMessage>>& messa
     _serviceMessages.AddRange(messages);
     OnServiceMessagesAdded.Enqueue();
 }
+
+VANTREL_REQUEST_FIELD(MessagesMarkAsReadIds,
+    .Purge = [](UserEditGuard& user) { return user.Messages().PurgeReadMessages(); },
+    .Undo = [](UserEditGuard& user, const List<int64_t>& ids) { user.Messages().UndoPurgeReadMessages(ids); },
+    .Apply = [](UserEditGuard& user) { user.Messages().ApplyReadMessages(); })
+VANTREL_REQUEST_FIELD(MessagesRemoveIds,
+    .Purge = [](UserEditGuard& user) { return user.Messages().PurgeRemovedMessages(); },
+    .Undo = [](UserEditGuard& user, const List<int64_t>& ids) { user.Messages().UndoPurgeRemovedMessages(ids); },
+    .Apply = [](UserEditGuard& user) { user.Messages().ApplyDeletedMessages(); })
+VANTREL_REQUEST_FIELD(GlobalMessagesMarkAsReadIds,
+    .Purge = [](UserEditGuard& user) { return user.Messages().PurgeReadGlobalMessages(); },
+    .Undo = [](UserEditGuard& user, const List<int32_t>& ids) { user.Messages().UndoPurgeReadGlobalMessages(ids); },
+    .Apply = [](UserEditGuard& user) { user.Messages().ApplyReadGlobalMessages(); })
+VANTREL_REQUEST_FIELD(LastKnownMessageId,
+    .Purge = [](UserEditGuard& user) { return user.Messages().Repository().LastKnownMessageId(); })
+VANTREL_REQUEST_FIELD(DenyLowLevelUserSendMessage,
+    .Purge = [](UserEditGuard& user) { return user.Messages().DenyLowLevelUserSendMessage(); })
+VANTREL_REQUEST_FIELD(KnownServiceMessageIds,
+    .Purge = [](UserEditGuard& user) { return user.Messages().GetServiceMessageIds(); })
+
+VANTREL_RESPONSE_STEP(Messages, [](UserEditGuard& user, const Ref<ResponseDto>& dto) {
+    if (dto->Messages || dto->MessagesCountByGroup)
+        user.Messages().Repository().Update(user, dto->MessagesCountByGroup, dto->Messages);
+})
+VANTREL_RESPONSE_STEP(ServiceMessages, [](UserEditGuard& user, const Ref<ResponseDto>& dto) {
+    if (!dto->ServiceGlobalMessages.IsNullOrEmpty())
+        user.Messages().UpdateServiceMessages(dto->ServiceGlobalMessages);
+})
 
 }

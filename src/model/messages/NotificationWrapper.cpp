@@ -28,6 +28,7 @@
 #include "model/quests/QuestState.h"
 #include "model/quests/QuestWrapper.h"
 #include "model/sector/BattleResult.h"
+#include "net/user/ResponseStep.h"
 #include "services/settings/FeatureSettings.h"
 #include "services/settings/SettingsManager.h"
 #include "services/settings/features/HeroSettings.h"
@@ -199,5 +200,9 @@ void NotificationWrapper::SavePreferences(const List<Ref<PreferenceByCategory>>&
     for (const auto& item : preferences)
         settings->Preferences.Set(static_cast<int32_t>(item->Category), item->Preference);
 }
+
+VANTREL_RESPONSE_STEP(SideNotifications, [](UserEditGuard& user, const Ref<ResponseDto>&) {
+    user.Notifications().FlushSideNotifications();
+})
 
 }

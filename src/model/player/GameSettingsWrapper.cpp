@@ -8,6 +8,7 @@
 #include "model/player/UserEditGuard.h"
 #include "model/player/UserGameData.h"
 #include "model/player/UserGameSettings.h"
+#include "net/user/RequestField.h"
 #include "services/settings/SettingsManager.h"
 
 namespace vantrel {
@@ -95,5 +96,10 @@ void GameSettingsWrapper::SaveOptionToLocal() const {
     settings.SetMusicEnabledLocal(StateOf(MusicEnabled()));
     settings.SetRadarSortOrder(RadarSortOrder());
 }
+
+VANTREL_REQUEST_FIELD(UpdatedSettings,
+    .Purge = [](UserEditGuard& user) { return user.GameSettings().GetIfDirty(); },
+    .Undo = [](UserEditGuard& user, const auto&) { user.GameSettings().UndoGetIfDirty(); },
+    .Apply = [](UserEditGuard&) { GameSettingsWrapper::ApplySettings(); })
 
 }

@@ -42,6 +42,9 @@ class GameSettingsWrapper : public GameSettingsWrapperReadOnly {
 public:
     using GameSettingsWrapperReadOnly::GameSettingsWrapperReadOnly;
 
+    /// The request failed that took the changed options along.
+    void UndoGetIfDirty() noexcept { _settingsDirty = true; }
+
     // All of these keep the device's copy equal.
     bool SoundsEnabled() const;
     bool MusicEnabled() const;

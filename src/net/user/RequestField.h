@@ -60,18 +60,22 @@ struct RequestFieldSteps {
 struct RequestField {
     RequestFieldId Id;
     void (*Purge)(UserEditGuard& user, RequestDto& dto);
-    void (*Undo)(UserEditGuard& user, RequestDto& dto);
+    void (*TakeBack)(UserEditGuard& user, RequestDto& dto);
     void (*Apply)(UserEditGuard& user);
 
     template <auto Member, const auto& Steps>
     static constexpr RequestField Of(RequestFieldId id) {
         return {id, [](UserEditGuard& user, RequestDto& dto) { dto.*Member = Steps.Purge(user); },
                 [](UserEditGuard& user, RequestDto& dto) {
-                    if (!Steps.Undo || !(dto.*Member)) return;
-                    const auto value = std::exchange(dto.*Member, {});  // never given back twice
-                    Steps.Undo(user, value);
+                    if (dto.*Member) Return(Steps, user, std::exchange(dto.*Member, {}));  // never given back twice
                 },
                 Steps.Apply};
+    }
+
+private:
+    template <class T>
+    static void Return(const RequestFieldSteps<T>& steps, UserEditGuard& user, const T& value) {
+        if (steps.Undo) steps.Undo(user, value);
     }
 };
 

@@ -50,8 +50,10 @@ constexpr RequestFieldId ApplyOrder[] = {
     MessagesRemoveIds,
     GlobalMessagesMarkAsReadIds,
     FavoriteUsers,
+    FavoriteLocations,
     ClickedResourceBuildingIds,
     UpdatedSettings,
+    UpdatedChatSettings,
     DragonHitsMade,
     OpenedBoxes,
     ReadAchievementDtos,
@@ -102,7 +104,7 @@ void RequestResponseManager::UndoRequestDto(const Ref<RequestDto>& dto) {
         const auto* field = Find(id);
         if (!field) continue;
         try {
-            field->Undo(user, *dto);
+            field->TakeBack(user, *dto);
         } catch (...) {
             Log.Error("UndoRequestDto", ExceptionRef::Current());  // the others must come back all the same
         }

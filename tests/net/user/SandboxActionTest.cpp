@@ -1,3 +1,4 @@
+#include "core/Locator.h"
 #include "model/player/UserEditGuard.h"
 #include "model/player/UserGameData.h"
 #include "model/sector/Sector.h"
@@ -30,7 +31,11 @@ protected:
 
 class SandboxActionTest : public GameServerFixture {
 protected:
-    SandboxActionTest() { SignIn(); }
+    SandboxActionTest() {
+        Locator::Initialize();
+        SignIn();
+    }
+    ~SandboxActionTest() override { Locator::Reset(); }
 
     /// Sends a new country, and gives the one the player has then.
     String Set(const char* code, const char* faults = nullptr) {
