@@ -1,7 +1,6 @@
 #include <chrono>
 #include <thread>
 
-#include "core/Locator.h"
 #include "model/map/UserNoteManager.h"
 #include "model/messages/ChatGetBanInfoCmd.h"
 #include "model/messages/ChatManager.h"
@@ -45,11 +44,9 @@ public:
 class ChatServerTest : public GameServerFixture {
 protected:
     ChatServerTest() {
-        Locator::Initialize();
         const auto result = SignIn();
         chat.Init(result->ChatUsersPerRadioRoom, result->ChatUsersPerRegionalRoom, result->ChatMaxMessagesPerRoom);
     }
-    ~ChatServerTest() override { Locator::Reset(); }
 
     /// Until the names of those who wrote are there, too.
     void Refresh() {

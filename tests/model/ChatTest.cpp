@@ -1,5 +1,4 @@
 #include "base/text/Format.h"
-#include "core/Locator.h"
 #include "model/alliance/AllianceChatData.h"
 #include "model/alliance/AllianceMemberRankId.h"
 #include "model/alliance/AllianceNoteManager.h"
@@ -29,13 +28,9 @@ constexpr int64_t Me = 12345;
 class ChatTest : public PlayerFixture {
 protected:
     ChatTest() {
-        Locator::Initialize();
         AppModel::ServerTime().SetUtcNow(DateTime::FromUnixMilliseconds(0));
     }
-    ~ChatTest() override {
-        Localizer::Init(nullptr);
-        Locator::Reset();
-    }
+    ~ChatTest() override { Localizer::Init(nullptr); }
 
     void Start(const char* alliance, const List<String>& parameters = {"alliance_admin_messages_enabled"}) {
         SignInResultDto result;

@@ -6,6 +6,9 @@
 #include "model/messages/JournalManager.h"
 #include "model/messages/JournalRecord.h"
 #include "model/messages/NotificationWrapper.h"
+#include "net/game/ServerTimeManager.h"
+#include "net/user/RequestDto.h"
+#include "net/user/RequestResponseManager.h"
 #include "services/login/SignInResultDto.h"
 #include "services/settings/FeatureSettings.h"
 #include "services/settings/SettingsManager.h"
@@ -17,10 +20,11 @@ namespace {
 class JournalTest : public PlayerFixture {
 protected:
     JournalTest() {
+        AppModel::ServerTime().SetUtcNow(DateTime::FromUnixMilliseconds(0));
         SignInResultDto result;
         result.SignInParameters = {"alliance_help_enabled"};
         AppModel::Settings().SetFeatures(New<FeatureSettings>(result));
-        SignIn(R"({"r":50,"aa":{"i":3,"ah":{"r":[{"p":1,"s":1},{"p":2,"i":9,"s":5,"r":{"r":{"m":100},"c":{"m":30}}}]}}})");
+        SignIn(R"({"r":50,"md":{},"ku":{},"aa":{"i":3,"ah":{"r":[{"p":1,"s":1},{"p":2,"i":9,"s":5,"r":{"r":{"m":100},"c":{"m":30}}}]}}})");
         AppModel::EditUser().Alliance().Initialize(New<Alliance>());
     }
     static void Receive(const char* records) {
@@ -55,7 +59,9 @@ TEST_F(JournalTest, AppliesNewRecordsInTheirOrder) {
 TEST_F(JournalTest, AFailedRecordBringsTheWholeState) {
     AppModel::Journal().SetLastJournalId(0);
     Receive(R"([{"c":1,"e9":{"r":9,"a":3}}])");  // a delivery without a caravan
-    EXPECT_EQ(AppModel::ReadUser().Revision(), 0);
+    RequestDto next;
+    AppModel::ServerRequestResponse().InitRequestDto(next);
+    EXPECT_TRUE(next.IsForceRefresh);
     EXPECT_EQ(Known(), "1");
 }
 

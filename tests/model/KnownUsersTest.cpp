@@ -1,5 +1,4 @@
 #include "base/text/Format.h"
-#include "core/Locator.h"
 #include "model/map/LocationNoteManager.h"
 #include "model/map/Unit.h"
 #include "model/messages/KnownUserWrapper.h"
@@ -24,11 +23,9 @@ std::string Text(const List<int64_t>& ids) {
 class KnownUsersTest : public PlayerFixture {
 protected:
     KnownUsersTest() {
-        Locator::Initialize();
         AppModel::ServerTime().SetUtcNow(DateTime::FromUnixMilliseconds(9000));
         Configure(R"("sot":[],"ku":{"f":2,"e":2,"b":2,"x":2})");
     }
-    ~KnownUsersTest() override { Locator::Reset(); }
 
     static Ref<Unit> Sent(const char* unit) { return JsonMain::FromJsonStr<Unit>(unit); }
 };

@@ -1,4 +1,3 @@
-#include "core/Locator.h"
 #include "model/map/UserNoteManager.h"
 #include "model/messages/AdviserTypeId.h"
 #include "model/messages/EngineNotificationData.h"
@@ -20,13 +19,8 @@ namespace {
 class MailServerTest : public GameServerFixture {
 protected:
     MailServerTest() {
-        Locator::Initialize();
         server.Post("mail", R"({"UserIdFrom": 1002, "Text": "Hello"})");
         SignIn({"external_messages"});
-    }
-    ~MailServerTest() override {
-        AppModel::Reset();
-        Locator::Reset();
     }
 
     /// Gives the fault, if there was one.

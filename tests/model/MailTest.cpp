@@ -1,5 +1,4 @@
 #include "base/text/Format.h"
-#include "core/Locator.h"
 #include "model/config/StaticData.h"
 #include "model/heroes/GeneralReports.h"
 #include "model/messages/AdviserTypeId.h"
@@ -60,8 +59,6 @@ std::string Dialogs(const MessagesRepository& mail) {
 
 class MailTest : public PlayerFixture {
 protected:
-    MailTest() { Locator::Initialize(); }
-    ~MailTest() override { Locator::Reset(); }
 
     static void SignInWith(const List<Ref<Message>>& messages) {
         SignIn(R"({"r":7,"md":{"i":100}})", Me);

@@ -137,7 +137,6 @@ TEST_F(AdvertisingTest, TheDevicesPluginsGetTheirArguments) {
 class NotificationTrackingTest : public GameServerFixture, public ScriptedDevice {
 protected:
     NotificationTrackingTest() {
-        Locator::Initialize();
         AddClass("com.orvandi.notifications.logs.NotificationTrackingHelper");
         answers = {{"GetOpenReason", Value::Of(1)},
                    {"GetAllNotification",
@@ -149,10 +148,7 @@ protected:
         AppModel::InitUser(user, List<int64_t>::New());
         SetFeatures({});
     }
-    ~NotificationTrackingTest() override {
-        AppModel::Reset();
-        Locator::Reset();
-    }
+    ~NotificationTrackingTest() override { AppModel::Reset(); }
 
     static void SetFeatures(const List<String>& parameters) {
         const auto signIn = New<SignInResultDto>();

@@ -3,6 +3,7 @@
 #include "base/Dictionary.h"
 #include "core/AppModel.h"
 #include "core/CoreFixture.h"
+#include "core/Locator.h"
 #include "model/config/StaticData.h"
 #include "model/messages/SocialInvitationNetworkId.h"
 #include "model/player/User.h"
@@ -26,10 +27,12 @@ namespace vantrel {
 class GameServerFixture : public CoreFixture {
 protected:
     explicit GameServerFixture(std::vector<std::string> arguments = {"--rate", "0"}) : server(std::move(arguments)) {
+        Locator::Initialize();
         Connect();
     }
     ~GameServerFixture() override {
         AppModel::Reset();
+        Locator::Reset();
         StaticData::SetCurrent(nullptr, {});
     }
 

@@ -7,6 +7,7 @@
 
 #include "base/TimeSpan.h"
 #include "core/AppModel.h"
+#include "core/Locator.h"
 #include "core/MainThread.h"
 #include "core/UserEvent.h"
 #include "core/UserEventQueue.h"
@@ -29,11 +30,13 @@ namespace vantrel {
 class PlayerFixture : public testing::Test {
 protected:
     PlayerFixture() {
+        Locator::Initialize();
         MainThread::InitOnMainThread();
         MainThread::AddSubscriber(Ref<IEvents>(&AppModel::UserEvents()));
     }
     ~PlayerFixture() override {
         AppModel::Reset();
+        Locator::Reset();
         MainThread::Reset();
         StaticData::SetCurrent(nullptr, {});
     }

@@ -18,6 +18,7 @@
 #include "model/map/Unit.h"
 #include "model/messages/NotificationWrapper.h"
 #include "model/player/ConstructionObjInfo.h"
+#include "model/player/Normalizer.h"
 #include "model/player/Resources.h"
 #include "model/player/SceneObject.h"
 #include "model/player/UserEditGuard.h"
@@ -178,6 +179,7 @@ void JuEventAllianceHelpRespondSceneObjectTarget::Apply(UserEditGuard& user) {
                                UpgradableObjectKindId, user.Id(), SceneObjectId, BoostSeconds, RequestId);
     if (AddResponse(*request, OriginUserId, MaxMembersAbleToRespond, *object->ConstructionInfo->ConstructionFinishTime, Time))
         Notify<AllianceHelpMaxRequestsRespondedNotification>(user);
+    Normalizer::Normalize(user, Time);  // the work may be done now
     Notify<AllianceHelpRequestRespondedNotification>(user);
     help.OnChanged.Enqueue();
     Notify<AllianceHelpUserRequestRespondedNotification>(user);
@@ -196,6 +198,7 @@ void JuEventAllianceHelpRespondDragonAbilityTarget::Apply(UserEditGuard& user) {
                                "not found\r\n  UserId: {0}, ObjId = {1}, BoostSeconds: {2}, RequestId: {3}",
                                user.Id(), AbilityId, BoostSeconds, RequestId);
     AddResponse(*request, OriginUserId, MaxMembersAbleToRespond, *ability->ConstructionInfo->ConstructionFinishTime, Time);
+    Normalizer::Normalize(user, Time);
     Notify<AllianceHelpRequestRespondedNotification>(user);
     help.OnChanged.Enqueue();
 }

@@ -61,6 +61,9 @@ public:
     const Ref<const vantrel::BlackMarketItem> BlackMarketItem;
 };
 
+/// The player has bought something and keeps it for later.
+class BlackMarketItemBoughtNotification : public BaseNotification {};
+
 class SubscriptionGiftReceivedNotification : public BaseNotification {
 public:
     explicit SubscriptionGiftReceivedNotification(const Ref<UserPrize>& prize) : Prize(prize) {}

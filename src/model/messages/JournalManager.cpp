@@ -7,7 +7,7 @@
 #include "json/JsonMain.h"
 #include "model/messages/JournalRecord.h"
 #include "model/player/UserEditGuard.h"
-#include "model/player/UserGameData.h"
+#include "net/user/RequestResponseManager.h"
 #include "net/user/ResponseDto.h"
 #include "net/user/ResponseStep.h"
 
@@ -54,8 +54,7 @@ void JournalManager::AutorefreshSucceed(const Ref<JournalRefreshOutput>& respons
             ApplyEvent(user, record);
         } catch (...) {
             Log.Error(Format("Record {0}", record->ClientId), ExceptionRef::Current());
-            // It won't come again. Without a known revision the server sends the whole state, with all records in it.
-            user.RawGameData()->Revision = 0;
+            AppModel::ServerRequestResponse().SetFullRefresh();  // it won't come again
             return;
         }
     }

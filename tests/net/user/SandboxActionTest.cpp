@@ -1,4 +1,3 @@
-#include "core/Locator.h"
 #include "model/player/UserEditGuard.h"
 #include "model/player/UserGameData.h"
 #include "model/sector/Sector.h"
@@ -31,11 +30,7 @@ protected:
 
 class SandboxActionTest : public GameServerFixture {
 protected:
-    SandboxActionTest() {
-        Locator::Initialize();
-        SignIn();
-    }
-    ~SandboxActionTest() override { Locator::Reset(); }
+    SandboxActionTest() { SignIn(); }
 
     /// Sends a new country, and gives the one the player has then.
     String Set(const char* code, const char* faults = nullptr) {

@@ -1,0 +1,155 @@
+#include "model/messages/ContactCommands.h"
+
+#include <algorithm>
+
+#include "base/Register.h"
+#include "base/text/Utf16.h"
+#include "core/AppModel.h"
+#include "model/config/StaticBlackMarketData.h"
+#include "model/config/StaticData.h"
+#include "model/map/LocationNoteManager.h"
+#include "model/map/UserNoteManager.h"
+#include "model/market/BlackMarketNotifications.h"
+#include "model/market/BlackMarketTroopsType.h"
+#include "model/messages/NotificationWrapper.h"
+#include "model/messages/UserContactData.h"
+#include "model/player/ResourceWrapper.h"
+#include "model/player/Resources.h"
+#include "model/player/UserEditGuard.h"
+#include "services/errors/ClientLogicException.h"
+#include "services/errors/ErrorCode.h"
+#include "services/settings/FeatureSettings.h"
+#include "services/settings/SettingsManager.h"
+#include "services/settings/features/MapSettings.h"
+
+namespace vantrel {
+
+VANTREL_TYPE(AddOrMoveContactInput, Object, "Assets.Core.Model.Gameplay.Messages.AddOrMoveContactCmd.Input",
+    FIELD(UserId, "i"),
+    FIELD(GroupId, "g"))
+
+VANTREL_TYPE(RemoveContactInput, Object, "Assets.Core.Model.Gameplay.Messages.RemoveContactCmd.Input",
+    FIELD(UserId, "i"))
+
+VANTREL_TYPE(UpdateContactInput, Object, "Assets.Core.Model.Gameplay.Messages.UpdateContactCmd.Input",
+    FIELD(UserId, "i"),
+    FIELD(Comment, "n"))
+
+VANTREL_TYPE(BuyExtensionCellsInput, Object, "Assets.Core.Model.Gameplay.Messages.BuyExtensionCellsCmd.Input",
+    FIELD(BoostId, "i"))
+
+VANTREL_TYPE(GetRadarUsersInput, Object, "Assets.Core.Model.Gameplay.Messages.GetRadarUsersCmd.Input",
+    FIELD(OrderTypeId, "o"),
+    FIELD(MinLevel, "mi"),
+    FIELD(MaxLevel, "mx"),
+    FIELD(Desc, "d"),
+    FIELD(StartIndex, "s"),
+    FIELD(Count, "e"))
+
+VANTREL_TYPE(GetRadarUsersOutput, Object, "Assets.Core.Model.Gameplay.Messages.GetRadarUsersCmd.Output",
+    FIELD(UserNotes, "n"),
+    FIELD(LastIndex, "i"))
+
+namespace {
+
+const UserContactSettings& CheckEnabled() {
+    const auto& settings = *AppModel::Settings().Features()->UserContact;
+    if (!settings.Enabled) throw ClientLogicException("Contacts are disabled.");
+    return settings;
+}
+
+Ref<const ExtraFavoriteUsersBoostType> FindBoost(int32_t id) {
+    const auto& market = StaticData::Current()->BlackMarketData;
+    if (!market || !market->ExtraFavoriteUsersBoosts) return nullptr;
+    return market->ExtraFavoriteUsersBoosts.FirstOrDefault(
+        [&](const auto& boost) { return static_cast<int32_t>(boost->TypeId) == id; });
+}
+
+}
+
+AddOrMoveContactCmd::AddOrMoveContactCmd(ContactId id, UserContactGroupId group)
+    : UserEditCmd("UserContactManager.AddOrMoveContact", New<AddOrMoveContactInput>(id.Id, group)) {}
+
+void AddOrMoveContactCmd::Validate(const UserReadGuard&, const Ref<AddOrMoveContactInput>& input) {
+    CheckEnabled();
+    if (input->GroupId == UserContactGroupId::None || input->GroupId == UserContactGroupId::Interaction)
+        throw ClientLogicException("Cannot move to None or Interaction group.");
+    const auto location = input->UserId < 0 ? AppModel::LocationNotes()[-input->UserId] : nullptr;
+    if (location && !location->IsCity() && !location->IsTower())
+        throw ClientLogicException("Only users, towers and cities can be added to contacts.");
+}
+
+void AddOrMoveContactCmd::PreEdit(UserEditGuard& user, const Ref<AddOrMoveContactInput>& input) {
+    const auto contact = user.Contacts().GetContact(input->UserId);
+    const auto previous = contact ? std::optional(contact->GroupId) : std::nullopt;
+    user.Contacts().AddOrMoveContact(input->UserId, input->GroupId);
+    OnUndo([id = input->UserId, previous](UserEditGuard& user) { user.Contacts().UndoAddOrMoveContact(id, previous); });
+}
+
+RemoveContactCmd::RemoveContactCmd(ContactId id)
+    : UserEditCmd("UserContactManager.RemoveContact", New<RemoveContactInput>(id.Id)) {}
+
+void RemoveContactCmd::Validate(const UserReadGuard& user, const Ref<RemoveContactInput>& input) {
+    CheckEnabled();
+    if (!user.Contacts().GetContact(input->UserId)) throw ClientLogicException("Cannot remove unexisting contact.");
+}
+
+void RemoveContactCmd::PreEdit(UserEditGuard& user, const Ref<RemoveContactInput>& input) {
+    OnUndo([removed = user.Contacts().RemoveContact(input->UserId)](UserEditGuard& user) {
+        user.Contacts().UndoRemove(removed);
+    });
+}
+
+UpdateContactCmd::UpdateContactCmd(ContactId id, const String& comment)
+    : UserEditCmd("UserContactManager.UpdateContact", New<UpdateContactInput>(id.Id, comment)) {}
+
+void UpdateContactCmd::Validate(const UserReadGuard& user, const Ref<UpdateContactInput>& input) {
+    const auto& settings = CheckEnabled();
+    if (!user.Contacts().GetContact(input->UserId)) throw ClientLogicException("Cannot update unexisting contact.");
+    if (!input->Comment.IsNull() && Utf16::Length(input->Comment) > settings.MaxCommentSize)
+        throw ClientLogicException("The comment is too big.");
+}
+
+void UpdateContactCmd::PreEdit(UserEditGuard& user, const Ref<UpdateContactInput>& input) {
+    const String before = user.Contacts().GetContact(input->UserId)->Comment;
+    user.Contacts().SetComment(input->UserId, input->Comment);
+    OnUndo([id = input->UserId, before](UserEditGuard& user) { user.Contacts().SetComment(id, before); });
+}
+
+BuyExtensionCellsCmd::BuyExtensionCellsCmd(int32_t boostId)
+    : UserEditCmd("UserContactManager.BuyExtensionCells", New<BuyExtensionCellsInput>(boostId)) {}
+
+void BuyExtensionCellsCmd::Validate(const UserReadGuard& user, const Ref<BuyExtensionCellsInput>& input) {
+    const auto& settings = CheckEnabled();
+    const auto boost = FindBoost(input->BoostId);
+    if (!boost) throw ClientLogicException(ErrorCode::BlackMarket_InvalidExtraFavoriteUsersBoostId, "Invalid BoostId.");
+    if (!user.Resources().IsEnough(boost->Price))
+        throw ClientLogicException(ErrorCode::Generic_NotEnoughResources, "Not enough resources.");
+    if (user.Contacts().CurrentCellsLimit() >= settings.MaxCellsLimit)
+        throw ClientLogicException(ErrorCode::BlackMarket_MaximumExtraFavoriteUsersReached,
+                                   "Max extra favorite users reached.");
+}
+
+void BuyExtensionCellsCmd::PreEdit(UserEditGuard& user, const Ref<BuyExtensionCellsInput>& input) {
+    const auto boost = FindBoost(input->BoostId);
+    user.Resources().Substract(*boost->Price);
+    OnUndo([boost](UserEditGuard& user) { user.Resources().Add(*boost->Price); });
+    const int32_t cells =
+        std::min(boost->BoostValue, CheckEnabled().MaxCellsLimit - user.Contacts().CurrentCellsLimit());
+    user.Contacts().ExtendCells(cells);
+    OnUndo([cells](UserEditGuard& user) { user.Contacts().ExtendCells(-cells); });
+}
+
+void BuyExtensionCellsCmd::Edit(UserEditGuard& user, const Ref<BuyExtensionCellsInput>&) {
+    user.Notifications().Enqueue(New<BlackMarketItemBoughtNotification>());
+}
+
+void BuyExtensionCellsCmd::EditOnFullUserRefresh(UserEditGuard& user, const Ref<BuyExtensionCellsInput>& input) {
+    Edit(user, input);
+}
+
+void GetRadarUsersCmd::OnOkFull(const Ref<GetRadarUsersOutput>& output) {
+    if (output) AppModel::UserNotes().Update(output->UserNotes);
+}
+
+}

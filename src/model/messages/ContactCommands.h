@@ -1,0 +1,117 @@
+#pragma once
+
+#include <cstdint>
+#include <optional>
+
+#include "base/Enum.h"
+#include "model/messages/UserContactWrapper.h"
+#include "net/user/UserCmd.h"
+#include "net/user/UserEditCmd.h"
+
+namespace vantrel {
+
+class UserNote;
+
+VANTREL_ENUM(RadarOrderTypeId, int32_t, Distance = 0, Level = 1)
+
+class AddOrMoveContactInput : public Object {
+    VANTREL_OBJECT(AddOrMoveContactInput)
+    int64_t UserId = 0;
+    UserContactGroupId GroupId{};
+
+    AddOrMoveContactInput() = default;
+    AddOrMoveContactInput(int64_t userId, UserContactGroupId group) noexcept : UserId(userId), GroupId(group) {}
+};
+
+/// The screens ask before whether there is room.
+class AddOrMoveContactCmd : public UserEditCmd<AddOrMoveContactCmd, AddOrMoveContactInput, Void> {
+public:
+    AddOrMoveContactCmd(ContactId id, UserContactGroupId group);
+
+protected:
+    void Validate(const UserReadGuard& user, const Ref<AddOrMoveContactInput>& input) override;
+    void PreEdit(UserEditGuard& user, const Ref<AddOrMoveContactInput>& input) override;
+};
+
+class RemoveContactInput : public Object {
+    VANTREL_OBJECT(RemoveContactInput)
+    int64_t UserId = 0;
+
+    RemoveContactInput() = default;
+    explicit RemoveContactInput(int64_t userId) noexcept : UserId(userId) {}
+};
+
+class RemoveContactCmd : public UserEditCmd<RemoveContactCmd, RemoveContactInput, Void> {
+public:
+    explicit RemoveContactCmd(ContactId id);
+
+protected:
+    void Validate(const UserReadGuard& user, const Ref<RemoveContactInput>& input) override;
+    void PreEdit(UserEditGuard& user, const Ref<RemoveContactInput>& input) override;
+};
+
+class UpdateContactInput : public Object {
+    VANTREL_OBJECT(UpdateContactInput)
+    int64_t UserId = 0;
+    String Comment;
+
+    UpdateContactInput() = default;
+    UpdateContactInput(int64_t userId, const String& comment) noexcept : UserId(userId), Comment(comment) {}
+};
+
+class UpdateContactCmd : public UserEditCmd<UpdateContactCmd, UpdateContactInput, Void> {
+public:
+    UpdateContactCmd(ContactId id, const String& comment);
+
+protected:
+    void Validate(const UserReadGuard& user, const Ref<UpdateContactInput>& input) override;
+    void PreEdit(UserEditGuard& user, const Ref<UpdateContactInput>& input) override;
+};
+
+class BuyExtensionCellsInput : public Object {
+    VANTREL_OBJECT(BuyExtensionCellsInput)
+    int32_t BoostId = 0;  // an `ExtraFavoriteUsersBoostTypeId`
+
+    BuyExtensionCellsInput() = default;
+    explicit BuyExtensionCellsInput(int32_t boostId) noexcept : BoostId(boostId) {}
+};
+
+/// Buys room for more contacts.
+class BuyExtensionCellsCmd : public UserEditCmd<BuyExtensionCellsCmd, BuyExtensionCellsInput, Void> {
+public:
+    explicit BuyExtensionCellsCmd(int32_t boostId);
+
+protected:
+    void Validate(const UserReadGuard& user, const Ref<BuyExtensionCellsInput>& input) override;
+    void PreEdit(UserEditGuard& user, const Ref<BuyExtensionCellsInput>& input) override;
+    void Edit(UserEditGuard& user, const Ref<BuyExtensionCellsInput>& input) override;
+    void EditOnFullUserRefresh(UserEditGuard& user, const Ref<BuyExtensionCellsInput>& input) override;
+};
+
+/// Which players the radar is to show, a page at a time.
+class GetRadarUsersInput : public Object {
+    VANTREL_OBJECT(GetRadarUsersInput)
+    RadarOrderTypeId OrderTypeId{};
+    int32_t MinLevel = 0;
+    int32_t MaxLevel = 0;
+    bool Desc = false;
+    int32_t StartIndex = 0;
+    int32_t Count = 0;
+};
+
+class GetRadarUsersOutput : public Object {
+    VANTREL_OBJECT(GetRadarUsersOutput)
+    List<Ref<UserNote>> UserNotes;
+    std::optional<int32_t> LastIndex;  // where the next page starts
+};
+
+class GetRadarUsersCmd : public UserCmd<GetRadarUsersCmd, GetRadarUsersInput, GetRadarUsersOutput> {
+public:
+    explicit GetRadarUsersCmd(const Ref<GetRadarUsersInput>& input) : UserCmd("GetRadarUsers", input) {}
+
+protected:
+    void OnOkFull(const Ref<GetRadarUsersOutput>& output) override;
+    void OnOkPartial(const Ref<GetRadarUsersOutput>& output) override { OnOkFull(output); }
+};
+
+}

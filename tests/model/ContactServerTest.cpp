@@ -1,0 +1,71 @@
+#include "base/Dictionary.h"
+#include "model/map/UserNoteManager.h"
+#include "model/messages/ChatSettingsWrapper.h"
+#include "model/messages/ContactCommands.h"
+#include "model/messages/KnownUserWrapper.h"
+#include "model/messages/KnownUsersData.h"
+#include "model/messages/UserChatSettings.h"
+#include "model/messages/UserContactData.h"
+#include "model/player/UserEditGuard.h"
+#include "support/GameServerFixture.h"
+#include "support/TestFolder.h"
+
+namespace vantrel {
+namespace {
+
+class ContactServerTest : public GameServerFixture {
+protected:
+    ContactServerTest() { SignIn(); }
+
+    static UserContactGroupId GroupOf(int64_t id) {
+        return AppModel::ReadUser().Contacts().GetContactGroup(ContactId(id, false));
+    }
+    bool ServerHas(const char* text) const { return server.Get("state").find(text) != std::string::npos; }
+
+    const TestFolder folder;
+};
+
+TEST_F(ContactServerTest, KeepsContactsWithTheServer) {
+    const ContactId id(1002, false);
+    EXPECT_FALSE(Run(New<AddOrMoveContactCmd>(id, UserContactGroupId::Attack))->Response()->FaultDto);
+    EXPECT_EQ(GroupOf(1002), UserContactGroupId::Attack);
+    Run(New<UpdateContactCmd>(id, "Owes me uranium"));
+    EXPECT_TRUE(ServerHas("Owes me uranium"));
+
+    // The server refuses: everything is as it was.
+    server.Post("faults", R"([{"Method": "UserContactManager.AddOrMoveContact", "Code": 1}])");
+    Run(New<AddOrMoveContactCmd>(id, UserContactGroupId::Robbery));
+    EXPECT_EQ(GroupOf(1002), UserContactGroupId::Attack);
+    server.Post("faults", R"([{"Method": "UserContactManager.RemoveContact", "Code": 1}])");
+    Run(New<RemoveContactCmd>(id));
+    EXPECT_EQ(AppModel::ReadUser().Contacts().GetContact(id)->Comment, "Owes me uranium");
+
+    Run(New<RemoveContactCmd>(id));
+    EXPECT_EQ(GroupOf(1002), UserContactGroupId::None);
+    EXPECT_FALSE(ServerHas("Owes me uranium"));
+}
+
+TEST_F(ContactServerTest, SmallChangesTravelWithTheNextRequest) {
+    {
+        auto user = AppModel::EditUser();
+        user.KnownUsers().MarkFavoriteUser(1002, FavoriteUserTypeId::Help, "Brings titanite");
+        const auto settings = New<UserChatSettings>();
+        settings->SelectedRegionalChat = "de-DE";
+        user.ChatSettings().Update(settings);
+    }
+    const auto radar = New<GetRadarUsersInput>();
+    radar->MaxLevel = 100;
+    radar->Count = 50;
+    server.Post("faults", R"([{"Method": "GetRadarUsers", "Code": 1}])");
+    Run(New<GetRadarUsersCmd>(radar));
+    EXPECT_FALSE(ServerHas("Brings titanite"));
+    AppModel::UserNotes().Clear();
+    Run(New<GetRadarUsersCmd>(radar));
+    EXPECT_TRUE(ServerHas("Brings titanite"));
+    EXPECT_TRUE(ServerHas("de-DE"));
+    EXPECT_TRUE(AppModel::UserNotes().Contains(1002));
+    EXPECT_FALSE(AppModel::EditUser().KnownUsers().GetChangedFavoriteUsers());
+}
+
+}
+}
