@@ -33,15 +33,17 @@ NEventTechnologyFinished::NEventTechnologyFinished(const Ref<SceneObject>& techn
 void NEventTechnologyFinished::PostProcess(UserEditGuard& user, DateTime fromTime) {
     NEventConstruction::PostProcess(user, fromTime);
     auto& construction = *_technology->ConstructionInfo;
-    const int32_t points = user.Experience().GetPoints(_technology, false);
-    user.Experience().AddPoints(points, true);
-    user.Wisdom().AddPoints(points);
-    user.Stats().ObjectFinished(*_technology);
+    if (_technology->Type()) {
+        const int32_t points = user.Experience().GetPoints(_technology, false);
+        user.Experience().AddPoints(points, true);
+        user.Wisdom().AddPoints(points);
+        user.Stats().ObjectFinished(*_technology);
+        user.GlobalEvents().TechnologyFinished(*_technology);
+    }
     if (!construction.InstantFinish)
         user.Notifications().Enqueue(New<TechnologyResearchedNotification>(UserRef(user, _technology)), Time());
     construction.InstantFinish = false;
 
-    user.GlobalEvents().TechnologyFinished(*_technology);
     if (QuestCompletionByTechnology::TryComplete)
         QuestCompletionByTechnology::TryComplete(user, _technology->TypeId, construction.Level);
     if (QuestCompletionPeriodic::TryComplete) {

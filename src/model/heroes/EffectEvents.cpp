@@ -61,7 +61,6 @@ protected:
     void PostProcess(UserEditGuard& user, DateTime) override {
         auto& state = *_effectReadyToAct->ActiveState->PeriodicEffectActionState;
         const auto& action = state.ActionInfo->TroopsAction;
-        if (!action) return;
         if (action->ActionTypeId != TroopsActionTypeId::Give)
             throw Exception(Format("Invalid TroopsActionTypeId found UserId: {0}, Effect:{1}", user.Id(),
                                    _effectReadyToAct->TypeId));
@@ -81,8 +80,11 @@ private:
 
 std::optional<DateTime> GetActionTime(const EffectItem& effect) {
     const auto action = effect.ActiveState ? effect.ActiveState->PeriodicEffectActionState : nullptr;
-    if (!action || !action->ActionInfo || action->NextActionTime > effect.ActiveState->Until) return std::nullopt;
-    return action->NextActionTime;
+    // Without anything to give, or without a pause in between, it would never end.
+    const bool gives = action && action->ActionInfo && action->ActionInfo->TroopsAction &&
+                       action->ActionInfo->TroopsAction->Troops && action->ActionInfo->Period > TimeSpan();
+    return gives && action->NextActionTime <= effect.ActiveState->Until ? std::optional(action->NextActionTime)
+                                                                       : std::nullopt;
 }
 
 std::optional<DateTime> GetEnd(const EffectItem& effect) {

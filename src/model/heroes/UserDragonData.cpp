@@ -55,7 +55,8 @@ int32_t Ability::Level() const { return ConstructionInfo ? ConstructionInfo->Lev
 bool Ability::IsInProgress() const { return ConstructionInfo && ConstructionInfo->IsInProgress(); }
 
 Ref<const AbilityType> Ability::AbilityType() const {
-    if (!_type) _type = StaticData::Current()->DragonAbilitiesData->GetAbilityType(TypeId);
+    const auto configuration = StaticData::Current()->DragonAbilitiesData;
+    if (!_type && configuration) _type = configuration->GetAbilityType(TypeId);
     return _type;
 }
 

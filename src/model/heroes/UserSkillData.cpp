@@ -37,7 +37,8 @@ int32_t Skill::Level() const { return ConstructionInfo ? ConstructionInfo->Level
 bool Skill::IsMaxLevel() const { return ConstructionInfo && Level() == SkillType()->LevelsCount(); }
 
 Ref<const SkillType> Skill::SkillType() const {
-    if (!_type) _type = StaticData::Current()->SkillData->GetSkillType(TypeId);
+    const auto configuration = StaticData::Current()->SkillData;
+    if (!_type && configuration) _type = configuration->GetSkillType(TypeId);
     return _type;
 }
 

@@ -18,7 +18,8 @@ VANTREL_TYPE(UserWisdomSkillsData, Object, "Assets.Core.Model.Gameplay.Heroes.Us
     FIELD(ActiveWisdomSkills, "s"))
 
 Ref<const WisdomSkill> UserWisdomSkill::Type() const {
-    if (!_type) _type = StaticData::Current()->WisdomSkillsData->GetSkill(Id);
+    const auto configuration = StaticData::Current()->WisdomSkillsData;
+    if (!_type && configuration) _type = configuration->GetSkill(Id);
     return _type;
 }
 

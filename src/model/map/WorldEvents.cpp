@@ -4,6 +4,7 @@
 #include "model/alliance/AllianceWrapper.h"
 #include "model/alliance/CooperativeAttack.h"
 #include "model/alliance/CooperativeAttackWrapper.h"
+#include "model/config/StaticData.h"
 #include "model/map/OccupationWrapper.h"
 #include "model/map/Unit.h"
 #include "model/map/UnitWrapper.h"
@@ -99,7 +100,7 @@ Ref<INEvent> EventSources::World(UserEditGuard& user, DateTime time) {
     TakeIfNext<NEventRobberyAvailable>(next, time, data->NextAvailableRobberyDate, data->RobberyCounter);
     TakeIfNext<NEventMissileStrikeAvailable>(next, time, data->NextAvailableMissileStrikeDate,
                                              data->MissileStrikesCounter);
-    if (const auto& attacks = data->CooperativeAttackData)
+    if (const auto& attacks = data->CooperativeAttackData; attacks && StaticData::Current()->CooperativeAttackData)
         TakeIfNext<NEventCooperativeAttackAvaliable>(next, time, attacks->NextAvaliableAttackDate,
                                                      attacks->AttacksAvaliable);
     return next;

@@ -97,9 +97,8 @@ Ref<Resources> ConstructionData::GetPureResourceMiningBoostBonus() const {
     const auto bonus = New<Resources>();
     if (!ResourceMiningBoosts) return bonus;
     for (const auto& boost : ResourceMiningBoosts) {
-        const auto resource = MinedBy(boost->TypeId);
-        if (!resource) throw ArgumentOutOfRangeException("TypeId");
-        (*bonus).*resource += boost->BoostPercentage / 100.0;
+        // One of an unknown type must not keep the player's mines from working.
+        if (const auto resource = MinedBy(boost->TypeId)) (*bonus).*resource += boost->BoostPercentage / 100.0;
     }
     return bonus;
 }

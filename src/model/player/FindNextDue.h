@@ -18,7 +18,7 @@ typename Items::value_type FindNextDue(const UserEditGuard& user, const Items& i
     for (const auto& item : items) {
         if (!item) continue;
         const std::optional<DateTime> due = std::invoke(timeOf, *item);
-        if (!due || *due > time || user.Normalization().IsDropped(item.Get(), *due)) continue;
+        if (!due || *due > time || user.Normalization().IsDropped(item.Get())) continue;
         next = item;
         time = *due;
     }

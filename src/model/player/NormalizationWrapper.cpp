@@ -55,19 +55,22 @@ void NormalizationWrapper::Restore() {
 }
 
 int32_t NEventKey::GetHashCode() const noexcept {
-    const size_t hash = std::hash<const void*>()(Cause.Subject.Get()) ^ Kind->hash_code();
+    const size_t hash = std::hash<const void*>()(Cause.Subject.Get()) ^ (Kind ? Kind->hash_code() : 0);
     return static_cast<int32_t>(hash * 397 ^ std::hash<int64_t>()(Cause.Due.Ticks() + Cause.State));
 }
 
+static NEventKey KeyToDrop(const INEvent& event) {
+    const auto* subject = event.Cause().Subject.Get();
+    return subject ? NEventKey(subject) : NEventKey(event);
+}
+
 void NormalizationWrapper::Drop(const INEvent& event, const ExceptionRef& failure) {
-    if (!_dropped.Add(NEventKey(event))) return;
+    if (!_dropped.Add(KeyToDrop(event))) return;
     Report(Format("{0} of {1} is dropped", ShortNameOf(typeid(event)), event.Cause().Due), failure);
 }
 
-bool NormalizationWrapper::IsDropped(const Object* subject, DateTime due) const {
-    return _dropped.Count() && _dropped.Any([&](const NEventKey& key) {
-        return key.Cause.Subject.Get() == subject && key.Cause.Due == due;
-    });
+bool NormalizationWrapper::IsDropped(const INEvent& event) const {
+    return _dropped.Count() > 0 && _dropped.Contains(KeyToDrop(event));
 }
 
 void NormalizationWrapper::Report(const String& what, const ExceptionRef& failure) {

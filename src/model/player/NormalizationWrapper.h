@@ -14,7 +14,7 @@ class ExceptionRef;
 class Resources;
 class SceneObject;
 
-/// Two events with the same key are one that comes again.
+/// Two events with the same key are one that comes again. Without a kind it stands for all of its subject's.
 struct NEventKey {
     static constexpr bool IsPlainMemory = true;
     const std::type_info* Kind = nullptr;
@@ -22,6 +22,7 @@ struct NEventKey {
 
     NEventKey() noexcept = default;
     explicit NEventKey(const INEvent& event) noexcept : Kind(&typeid(event)), Cause(event.Cause()) {}
+    explicit NEventKey(const Object* subject) noexcept : Cause{subject, {}} {}
     bool operator==(const NEventKey&) const = default;
     int32_t GetHashCode() const noexcept;
 };
@@ -48,12 +49,15 @@ public:
     void Save();
     void Restore();
 
-    /// An event that fails, or that comes again unchanged, would come for ever. It is left to the server, whose state is
-    /// asked for.
+    /// An event that fails, or that comes again unchanged, would come for ever. Its subject is left to the server, whose
+    /// state is asked for.
     void Drop(const INEvent& event, const ExceptionRef& failure);
-    bool IsDropped(const INEvent& event) const { return _dropped.Count() && _dropped.Contains(NEventKey(event)); }
+    bool IsDropped(const INEvent& event) const;
     /// For sources, which go on with what comes next.
-    bool IsDropped(const Object* subject, DateTime due) const;
+    bool IsDropped(const Object* subject) const {
+        return _dropped.Count() > 0 && _dropped.Contains(NEventKey(subject));
+    }
+    void UpdateOnFullUserRefresh() override { _dropped.Clear(); }
     /// Logs a failure that may come with each run only once, and asks the server for its state.
     void Report(const String& what, const ExceptionRef& failure);
 

@@ -83,6 +83,7 @@ Ref<Resources> GetAdditionalAcceleration(const UserReadGuard& user, const Featur
 
 /// Mines produce less when the player stays away.
 double GetMiningDegradationKoeff(const UserReadGuard& user, DateTime time) {
+    if (!user.RawGameData()->CommonData) return 1;
     const int64_t days = (time.Date() - user.Stats().LastSignInTime().Date()).Ticks() / TimeSpan::TicksPerDay;
     if (days < 3) return 1;
     return days == 3 ? 0.75 : days == 4 ? 0.5 : 0.25;

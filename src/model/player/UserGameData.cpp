@@ -54,6 +54,7 @@
 #include "model/player/ConstructionData.h"
 #include "model/player/InventoryDestroyerWrapper.h"
 #include "model/player/ResearcherWrapper.h"
+#include "model/player/NormalizationWrapper.h"
 #include "model/player/UpdatableUtils.h"
 #include "model/player/UserAccount.h"
 #include "model/player/UserClanData.h"
@@ -185,6 +186,7 @@ void UserGameData::Update(UserEditGuard& user, const Ref<UserGameData>& other) {
     user.Locations().UpdateOnFullUserRefresh();
     user.Generals().UpdateOnFullUserRefresh();
     user.InventoryDestroyers().UpdateOnFullUserRefresh();
+    user.Normalization().UpdateOnFullUserRefresh();
 
     user.Vip().VipLevelChanged.Enqueue();
     user.Vip().VipActiveStateChanged.Enqueue();

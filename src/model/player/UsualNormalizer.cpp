@@ -13,6 +13,8 @@
 #include "model/player/UserCommonData.h"
 #include "model/player/UserEditGuard.h"
 #include "model/player/UserGameData.h"
+#include "system/Clock.h"
+#include "system/System.h"
 
 namespace vantrel {
 
@@ -45,10 +47,16 @@ public:
     Run(UserEditGuard& user, DateTime target)
         : _user(user), _target(target), _sources(user.RawGameData()->GetNormalizableList().Clone()) {}
 
-    /// Whether anything happened.
+    /// Whether anything happened. The state may then still be on its way, when that takes too long.
     bool Go() {
+        const auto start = System::Clock().Elapsed();
         bool happened = false;
         while (const auto event = GetNextEvent()) {
+            if (System::Clock().Elapsed() - start > Patience) {
+                _user.Normalization().Report("There is too much to make up for", nullptr);
+                _isOver = false;
+                break;
+            }
             if (!_processed.Add(NEventKey(*event))) {
                 _user.Normalization().Drop(*event, ExceptionRef::Of(InvalidOperationException("It comes again")));
                 continue;
@@ -58,6 +66,8 @@ public:
         }
         return happened;
     }
+
+    bool IsOver() const noexcept { return _isOver; }
 
     static void Process(UserEditGuard& user, INEvent& event) {
         auto& normalization = user.Normalization();
@@ -75,6 +85,9 @@ public:
     }
 
 private:
+    /// Others wait for the player's state. The next run goes on where this one stops.
+    static constexpr TimeSpan Patience = TimeSpan(TimeSpan::TicksPerSecond / 5);
+
     Ref<INEvent> GetNextEvent() {
         Ref<INEvent> next;
         DateTime bound = _target;
@@ -95,6 +108,7 @@ private:
     }
 
     UserEditGuard& _user;
+    bool _isOver = true;
     const DateTime _target;
     List<Ref<INormalizable>> _sources;
     HashSet<NEventKey> _processed = HashSet<NEventKey>::New();
@@ -109,8 +123,9 @@ public:
         auto& normalization = user.Normalization();
         const DateTime target = Normalizer::NormalizeTime(time);
         if (normalization.Time() > target) return normalization.Time();
-        const bool happened = mode == NormalizationMode::Full && Run(user, target).Go();
-        if (normalization.Time() != target) {
+        Run run(user, target);
+        const bool happened = mode == NormalizationMode::Full && run.Go();
+        if (run.IsOver() && normalization.Time() != target) {
             const auto last =
                 mode == NormalizationMode::Light ? Ref<INEvent>(New<NEventLight>(target)) : New<NEvent>(target);
             Run::Process(user, *last);
@@ -120,7 +135,7 @@ public:
         } catch (...) {
             normalization.Report("What can be bought isn't known", ExceptionRef::Current());
         }
-        user.Notifications().SetNormalizationTime(target);
+        user.Notifications().SetNormalizationTime(normalization.Time());
         normalization.OnNormalized.Enqueue();
         return normalization.Time();
     }

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "base/Exception.h"
+#include "base/text/Format.h"
 #include "core/AppModel.h"
 #include "core/AppModelOf.h"
 #include "core/Guarded.h"
@@ -47,6 +48,12 @@ Ref<INEvent> EventSources::TroopsOrders(UserEditGuard& user, DateTime time) {
 NEventTroopsStep::NEventTroopsStep(const Ref<TroopsOrder>& order, DateTime time) noexcept
     // Troops that take no time are ready one after the other at the same moment, and so is what was bought for them.
     : NEvent(time, order, order->PendingCount * 2 + (order->BoostNormalizationTime ? 1 : 0)), _order(order) {}
+
+Ref<const SceneObjectType> NEventTroopsStep::GetTroopsType() const {
+    auto type = _order->ConstructibleType();
+    if (!type || !type->TroopsInfo) throw InvalidOperationException(Format("Nobody knows troops {0}", _order->TypeId));
+    return type;
+}
 
 int64_t NEventTroopsStep::ProcessBoost(const UserEditGuard& user, DateTime fromTime) const {
     auto& construction = *_order->ConstructionInfo;
@@ -101,7 +108,7 @@ static bool TakeNotify(ConstructionObjInfo& construction) { return !std::exchang
 void NEventTroopsFinished::PostProcess(UserEditGuard& user, DateTime fromTime) {
     auto& factory = user.Troops().Factory();
     const auto& data = *user.ConstructionData();
-    const auto type = _order->ConstructibleType();
+    const auto type = GetTroopsType();
     const bool notify = TakeNotify(*_order->ConstructionInfo);
     int64_t built;
     if (_order->BoostNormalizationTime) {
@@ -135,7 +142,7 @@ void NEventTroopsFinished::PostProcess(UserEditGuard& user, DateTime fromTime) {
 void NEventTroopsPack2Finished::PostProcess(UserEditGuard& user, DateTime fromTime) {
     auto& factory = user.Troops().Factory();
     auto& construction = *_order->ConstructionInfo;
-    const auto type = _order->ConstructibleType();
+    const auto type = GetTroopsType();
     const bool notify = TakeNotify(construction);
     const bool boosted = _order->BoostNormalizationTime.has_value();
     int64_t built = _order->FinishAll ? _order->PendingCount : 1;

@@ -15,6 +15,8 @@ public:
     NEventTroopsStep(const Ref<TroopsOrder>& order, DateTime time) noexcept;
 
 protected:
+    /// Throws for what isn't trained: before anything has changed.
+    Ref<const SceneObjectType> GetTroopsType() const;
     /// Spends the bought time that waits in the order, counted from `fromTime`. Gives how many of the troops are ready
     /// with it, and leaves the next one partly done.
     int64_t ProcessBoost(const UserEditGuard& user, DateTime fromTime) const;
