@@ -1,4 +1,5 @@
 #include "base/Dictionary.h"
+#include "json/JsonMain.h"
 #include "model/map/UserNoteManager.h"
 #include "model/messages/ChatSettingsWrapper.h"
 #include "model/messages/ContactCommands.h"
@@ -6,7 +7,10 @@
 #include "model/messages/KnownUsersData.h"
 #include "model/messages/UserChatSettings.h"
 #include "model/messages/UserContactData.h"
+#include "model/player/ResourceWrapper.h"
+#include "model/player/Resources.h"
 #include "model/player/UserEditGuard.h"
+#include "services/errors/ErrorCode.h"
 #include "support/GameServerFixture.h"
 #include "support/TestFolder.h"
 
@@ -43,6 +47,22 @@ TEST_F(ContactServerTest, KeepsContactsWithTheServer) {
     Run(New<RemoveContactCmd>(id));
     EXPECT_EQ(GroupOf(1002), UserContactGroupId::None);
     EXPECT_FALSE(ServerHas("Owes me uranium"));
+}
+
+TEST_F(ContactServerTest, ARefusedPurchaseOfRoomCostsNothing) {
+    StaticData::SetCurrent(JsonMain::FromJsonStr<StaticData>(R"({"yd":{},"ku":{},"sot":[],"bk":{"eu":[
+        {"i":1,"r":{"m":1},"b":500},{"i":2,"r":{"m":1e15},"b":5}]}})"), {});
+    const auto state = [] {
+        const auto user = AppModel::ReadUser();
+        return std::pair(user.Resources().Raw()->Money, user.Contacts().CurrentCellsLimit());
+    };
+    const auto before = state();
+    const auto buy = [](int32_t boostId) { return Run(New<BuyExtensionCellsCmd>(boostId))->Response()->FaultDto->Code; };
+    EXPECT_EQ(buy(3), static_cast<int32_t>(ErrorCode::BlackMarket_InvalidExtraFavoriteUsersBoostId));
+    EXPECT_EQ(buy(2), static_cast<int32_t>(ErrorCode::Generic_NotEnoughResources));
+    server.Post("faults", R"([{"Method": "UserContactManager.BuyExtensionCells", "Code": 77}])");
+    EXPECT_EQ(buy(1), 77);
+    EXPECT_EQ(state(), before);
 }
 
 TEST_F(ContactServerTest, SmallChangesTravelWithTheNextRequest) {

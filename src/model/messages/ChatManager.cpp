@@ -41,6 +41,10 @@ int32_t RoomNumber(int32_t usersPerRoom) {
     return usersPerRoom == 0 ? 1 : static_cast<int32_t>(AppModel::UserId() / usersPerRoom + 1);
 }
 
+String RegionalRoomId(Language language, int32_t usersPerRoom) {
+    return Format("r.{0}.{1}", LanguageHelper::ToLocale(language), RoomNumber(usersPerRoom));
+}
+
 bool Contains(const List<String>& roomIds, const String& roomId) {
     return roomIds.Any([&](const auto& each) { return String::EqualsIgnoreCase(each, roomId); });
 }
@@ -67,7 +71,7 @@ void ChatManager::Init(int32_t usersPerRadioRoom, int32_t usersPerRegionalRoom, 
         _ids.Vip = Format("v.{0}", AppModel::UserId());
         _ids.UserNotification = Format("{0}{1}", UserNotificationRoomPrefix, AppModel::UserId());
         for (const auto language : languages)
-            _ids.Regional.Add(Format("r.{0}.{1}", LanguageHelper::ToLocale(language), RoomNumber(usersPerRegionalRoom)));
+            _ids.Regional.Add(RegionalRoomId(language, usersPerRegionalRoom));
         _inited = true;
     }
     UpdateAllianceRoomIds();
@@ -303,7 +307,7 @@ String ChatManager::AllianceRoomId() const {
 
 String ChatManager::GetRegionalRoomId(Language language) const {
     const std::lock_guard lock(_lock);
-    return Format("r.{0}.{1}", LanguageHelper::ToLocale(language), RoomNumber(_usersPerRegionalRoom));
+    return RegionalRoomId(language, _usersPerRegionalRoom);
 }
 
 String ChatManager::GetCustomAllianceRoomId(int64_t allianceId, AllianceChatRoomId roomId) {

@@ -31,10 +31,11 @@ String SectorNameOf(const std::optional<int64_t>& userId) {
     return note ? note->SectorName : nullptr;
 }
 
+template <class... More>
 String TowerText(std::string_view name, const AdministrativeChatMessage& message, const String& alliance,
-                 const String& other = nullptr) {
+                 const More&... more) {
     const MapPosStruct pos(message.TowerPos);
-    return Text(name, alliance, message.TowerNumber, pos.X, pos.Y, other);
+    return Text(name, alliance, message.TowerNumber, pos.X, pos.Y, more...);
 }
 
 String AchievementText(const AdministrativeChatMessage& message) {
@@ -75,8 +76,7 @@ String ChatManager::GetAdministrativeMessage(const Ref<AdministrativeChatMessage
             if (!message->AllianceB) return TowerText("towerOccupied2", *message, message->AllianceNameA);
             return TowerText("towerOccupied", *message, message->AllianceNameA, message->AllianceNameB);
         case TowerUpgraded:
-            return Text("towerUpgraded", message->AllianceNameA, message->TowerNumber, MapPosStruct(message->TowerPos).X,
-                        MapPosStruct(message->TowerPos).Y, message->TowerLevel);
+            return TowerText("towerUpgraded", *message, message->AllianceNameA, message->TowerLevel);
         case TowerSlotsAvailable: return Text("towerSlotsAvailable");
         case AllianceAchivementReceived: return AchievementText(*message);
         case WeeklyRatingUpdated: return Text("weeklyRatingUpdated");

@@ -59,7 +59,8 @@ String ChatNotices::BuildMessage(const AllianceNotification& notice) {
         using enum AllianceNotificationType;
         case CityTechnologyUpgradeFinished: {
             const auto& cities = StaticData::Current()->AllianceCityData;
-            const auto type = data->TechId && data->Level && cities ? cities->GetTechnologyType(*data->TechId) : nullptr;
+            if (!data->TechId || !data->Level || !cities) return nullptr;
+            const auto type = cities->GetTechnologyType(*data->TechId);
             if (!type) return nullptr;
             return texts->Localize("allianceChat-technology-upgradeFinished", LocalizedText::TextOf(type->Name),
                                    *data->Level);

@@ -70,7 +70,8 @@ void SetPending(List<Ref<T>>& pending, const Ref<T>& favorite) {
 
 /// False when one was to be removed that isn't there.
 template <class T>
-bool Mark(List<Ref<T>>& favorites, List<Ref<T>>& pending, int64_t id, FavoriteUserTypeId typeId, const String& comment) {
+bool Mark(List<Ref<T>>& favorites, List<Ref<T>>& pending, int64_t id, FavoriteUserTypeId typeId,
+          const String& comment) {
     if (!favorites) favorites = List<Ref<T>>::New();
     const int32_t index = IndexOf(favorites, id);
     const bool isRemoved = typeId == FavoriteUserTypeId::Removed;
@@ -167,7 +168,9 @@ void ForEachParty(const List<Ref<Message>>& messages, const Ref<UserWorldData>& 
 KnownUsersData& KnownUserWrapperReadOnly::Data() const { return *GameData().KnownUsersData; }
 
 const List<Ref<FavoriteUser>>& KnownUserWrapperReadOnly::FavouriteUsers() const { return Data().FavoriteUsers; }
-const List<Ref<FavoriteLocation>>& KnownUserWrapperReadOnly::FavouriteLocations() const { return Data().KnownLocations; }
+const List<Ref<FavoriteLocation>>& KnownUserWrapperReadOnly::FavouriteLocations() const {
+    return Data().KnownLocations;
+}
 const List<int64_t>& KnownUserWrapperReadOnly::FriendUserIds() const { return Data().FriendUserIds; }
 const List<int64_t>& KnownUserWrapperReadOnly::MateUserIds() const { return Data().MateUserIds; }
 const List<int64_t>& KnownUserWrapperReadOnly::ClanEnemyUserIds() const { return Data().ClanEnemyUserIds; }

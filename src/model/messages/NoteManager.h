@@ -15,8 +15,8 @@
 namespace vantrel {
 
 /// Base of the caches of notes: what the client knows of other players, locations, alliances and so on, by the notes'
-/// `Key()`. Any thread may use it at any time. A stored note never changes, so whoever got one may keep it; an edit puts
-/// a changed copy in its place:
+/// `Key()`. Any thread may use it at any time. A stored note never changes, so whoever got one may keep it; an edit
+/// puts a changed copy in its place:
 ///
 ///     AppModel::UserNotes().Update(userId, [&](UserNote& note) { note.Level = level; });
 ///
