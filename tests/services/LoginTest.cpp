@@ -2,7 +2,6 @@
 
 #include "core/AppModel.h"
 #include "core/CoreFixture.h"
-#include "core/IUserThread.h"
 #include "core/Locator.h"
 #include "model/config/StaticData.h"
 #include "model/player/UserReadGuard.h"
@@ -18,18 +17,6 @@
 #include "support/TestFolder.h"
 
 namespace vantrel {
-
-/// Until the program's own is linked: nothing runs in the background.
-[[gnu::weak]] Ref<IUserThread> MakeUserThread(bool) {
-    class StillThread : public Implements<Object, IUserThread> {
-    public:
-        bool AutoRefreshAllowed() const noexcept override { return true; }
-        void SetAutoRefreshAllowed(bool) noexcept override {}
-        void SetSuspended(bool) override {}
-        void Dispose() override {}
-    };
-    return New<StillThread>();
-}
 
 namespace {
 

@@ -1,0 +1,135 @@
+#include "app/Application.h"
+
+#include "app/LocalServer.h"
+#include "base/text/Culture.h"
+#include "base/text/Format.h"
+#include "core/AppModel.h"
+#include "core/EngineConsoleLogger.h"
+#include "core/Locator.h"
+#include "core/MainThread.h"
+#include "core/settings/BuildSettings.h"
+#include "net/CmdErrorMessage.h"
+#include "net/FaultDto.h"
+#include "services/errors/ErrorManager.h"
+#include "services/login/LoginConnectionStatus.h"
+#include "services/login/LoginFlow.h"
+#include "services/settings/DeviceData.h"
+#include "services/settings/GameServerSettings.h"
+#include "services/settings/LanguageHelper.h"
+#include "services/settings/LoginSettings.h"
+#include "services/settings/SettingsManager.h"
+#include "services/text/LocalizerWrapper.h"
+#include "services/text/StringResourcesManager.h"
+#include "system/Clock.h"
+#include "system/Files.h"
+#include "system/Preferences.h"
+#include "system/System.h"
+
+namespace vantrel {
+
+namespace {
+
+const TimeSpan FrameTime = TimeSpan::FromMilliseconds(33);
+/// A login is a row of steps that each wait for the next frame.
+const TimeSpan LoginFrameTime = TimeSpan::FromMilliseconds(1);
+const TimeSpan QueueTime = TimeSpan::FromMilliseconds(42);
+
+}
+
+Application::Application(Options options) : _options(std::move(options)) {}
+Application::~Application() = default;
+
+void Application::SetUp() {
+    MainThread::InitOnMainThread();
+    Locator::Initialize();
+    if (_options.Verbose)
+        EngineConsoleLogger::LogAdded().Subscribe(
+            [](const String& record) { std::fprintf(stderr, "%s\n", record.CStr()); });
+    System::Replace(OpenUserFiles());
+    System::Replace(OpenPreferences(JoinPath(System::Files().DataFolder(), "preferences")));
+
+    auto server = _options.Server;
+    const auto selected = BuildSettingsConfig::LoginServers();
+    if (server.IsNull() && selected->Name() == "Local") {
+        _server = std::make_unique<LocalServer>(JoinPath(System::Files().DataFolder(), "sandbox.json"));
+        server = _server->Address();
+    }
+    AppModel::Create();
+    auto& settings = AppModel::Settings();
+    settings.SetLogin(New<LoginSettings>(server.IsNull() ? selected->AuthUrl() : server + "/auth",
+                                         server.IsNull() ? selected->BundleServiceUrl() : server + "/bundle-service"));
+    auto device = New<DeviceData>();
+    device->DeviceType = DeviceOSId::WinStandalone;
+    // One that the game can be played in, whatever the machine is set to.
+    device->DeviceLocale = LanguageHelper::GetCultureInfo(Culture::Device().Name.ViewOrEmpty()).Name;
+    device->OperatingSystem = "Linux";
+    device->BuildVersion = BuildSettingsConfig::ClientVersion();
+    device->AppClientVersion = BuildSettingsConfig::BundleVersion();
+    settings.SetDevice(device);
+    settings.SetGameServer(New<GameServerSettings>(BuildSettingsConfig::ClientVersion(), device->DeviceLocale));
+    LanguageHelper::UpdateSupportedLanguages({Language::English, Language::German});  // those of data/Strings
+    AppModel::StringResources().Load();
+    const auto texts = New<LocalizerWrapper>(AppModel::GetCurrentCulture());
+    texts->Init(AppModel::GetCurrentCulture().Name.Substring(0, 2));
+    Localizer::Init(texts);
+    AppModel::Init();
+}
+
+void Application::LogIn() {
+    _loginAgainAt = TimeSpan();
+    _login = LoginFlow::MakeCmd(LoginParams::Default())
+                 ->IfOk([this] { _hasPlayed = true; })
+                 ->IfError([this](const Ref<ComplexCmd>& cmd) { OnLoginFailed(cmd->FaultDto); })
+                 ->IfFinished([this] { _isLoggingIn = false; });
+    _isLoggingIn = true;
+    _login->Execute();
+}
+
+void Application::OnLoginFailed(const Ref<FaultDto>& fault) {
+    const auto* failure = fault->Exception.As<LoginException>();
+    String message = fault->Message;
+    if (failure && failure->Fault) {
+        // The game's own words for the player, and the cause for whoever has to look into it.
+        const auto shown = AppModel::Errors().GetMessage(*failure->Fault, failure->Source);
+        message = Format("{0} ({1})", shown->MainMessage, failure->Fault->Message);
+    }
+    // The model may have come up in part.
+    if (AppModel::IsActive()) AppModel::Stop();
+    const int32_t wait = std::max(LoginConnectionStatus::GetTimeout(), 5000);
+    _status.Say(Format("Can't sign in at {0}: {1}\nTrying again in {2} seconds; Ctrl-C ends the game.",
+                       AppModel::Settings().Login()->AuthUrl, message, wait / 1000));
+    _loginAgainAt = System::Clock().Elapsed() + TimeSpan::FromMilliseconds(wait);
+}
+
+void Application::Frame() {
+    MainThread::TryDispatchEventQueuesOnMainThread(QueueTime);
+    if (_loginAgainAt != TimeSpan() && System::Clock().Elapsed() >= _loginAgainAt) LogIn();
+}
+
+int Application::Run() {
+    SetUp();
+    LogIn();
+    const auto start = System::Clock().Elapsed();
+    auto nextStatus = start;
+    while (!_isQuitting) {
+        const auto frameStart = System::Clock().Elapsed();
+        if (_options.For && frameStart - start >= *_options.For) break;
+        Frame();
+        if (frameStart >= nextStatus && AppModel::IsActive()) {
+            _status.Show();
+            nextStatus = frameStart + TimeSpan::FromSeconds(1);
+        }
+        const auto left = (_isLoggingIn ? LoginFrameTime : FrameTime) - (System::Clock().Elapsed() - frameStart);
+        if (left > TimeSpan()) std::this_thread::sleep_for(std::chrono::nanoseconds(left.Ticks() * 100));
+    }
+    TakeLeave();
+    return _options.For && !_hasPlayed ? 1 : 0;
+}
+
+void Application::TakeLeave() {
+    if (_login) _login->Stop([] {});
+    AppModel::Stop();
+    _status.Say("Goodbye.");
+}
+
+}

@@ -1,0 +1,53 @@
+#include "app/Options.h"
+
+#include "base/Exception.h"
+#include "base/Number.h"
+#include "base/text/Format.h"
+
+namespace vantrel {
+
+const char Options::Usage[] =
+    "Usage: ./run [--server ADDRESS] [--for SECONDS] [--headless] [--verbose]\n"
+    "\n"
+    "Signs in to the game and plays on until Ctrl-C.\n"
+    "\n"
+    "  --server ADDRESS  sign in there, as in http://127.0.0.1:8480;\n"
+    "                    otherwise a game server of its own starts on this machine\n"
+    "  --for SECONDS     end after that long\n"
+    "  --headless        open no window\n"
+    "  --verbose         show the log\n";
+
+Options Options::Parse(int count, const char* const* words) {
+    Options options;
+    for (int i = 1; i < count; ++i) {
+        const std::string_view word = words[i];
+        const auto value = [&]() -> String {
+            if (i + 1 == count) throw ArgumentException(Format("{0} needs a value behind it", word));
+            return words[++i];
+        };
+        if (word == "--help" || word == "-h") {
+            options.Help = true;
+        } else if (word == "--headless") {
+            options.Headless = true;
+        } else if (word == "--verbose") {
+            options.Verbose = true;
+        } else if (word == "--for") {
+            const auto text = value();
+            double seconds = 0;
+            if (!TryParse(text.View(), seconds) || !(seconds > 0 && seconds < 1e9))
+                throw ArgumentException(Format("--for takes a number of seconds, not \"{0}\"", text));
+            options.For = TimeSpan::FromSeconds(seconds);
+        } else if (word == "--server") {
+            auto address = value();
+            if (!address.Contains("://")) address = "http://" + address;
+            if (!address.StartsWith("http://") && !address.StartsWith("https://"))
+                throw ArgumentException(Format("--server takes an http or https address, not \"{0}\"", address));
+            options.Server = address.TrimEnd("/");
+        } else {
+            throw ArgumentException(Format("There is no option {0}", word));
+        }
+    }
+    return options;
+}
+
+}

@@ -1,0 +1,28 @@
+#pragma once
+
+#include <optional>
+
+#include "base/String.h"
+#include "base/TimeSpan.h"
+
+namespace vantrel {
+
+/// What the program was told on the command line.
+struct Options {
+    /// Where to sign in, as "http://host:port"; absent for a game server of our own on this machine.
+    String Server;
+    /// No window, also where there is a display.
+    bool Headless = false;
+    /// How long to run; until it is ended when absent.
+    std::optional<TimeSpan> For;
+    /// Shows the log.
+    bool Verbose = false;
+    bool Help = false;
+
+    static const char Usage[];
+
+    /// Throws `ArgumentException` with what is wrong for the person at the terminal.
+    static Options Parse(int count, const char* const* words);
+};
+
+}

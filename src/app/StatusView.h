@@ -1,0 +1,27 @@
+#pragma once
+
+#include <string>
+
+#include "base/String.h"
+
+namespace vantrel {
+
+/// Shows in the terminal how the player stands, once a second and in one place: who he is, the server's time, what he
+/// has and earns, what is finished next. Where the output isn't a terminal, one line a time.
+class StatusView {
+public:
+    StatusView();
+
+    void Show();
+    /// A line of its own above the status, for news and failures.
+    void Say(const String& text);
+
+private:
+    static std::string Text();
+    void Clear();
+
+    const bool _isTerminal;
+    int _shownLines = 0;
+};
+
+}

@@ -1,0 +1,43 @@
+#include <signal.h>
+
+#include <cstdio>
+
+#include "app/Application.h"
+#include "base/Exception.h"
+
+namespace {
+
+vantrel::Application* running = nullptr;
+
+void OnSignal(int) {
+    if (running) running->Quit();
+}
+
+}
+
+int main(int count, char** words) {
+    using namespace vantrel;
+    try {
+        const auto options = Options::Parse(count, words);
+        if (options.Help) {
+            std::fputs(Options::Usage, stdout);
+            return 0;
+        }
+        Application application(options);
+        running = &application;
+        struct sigaction action = {};
+        action.sa_handler = OnSignal;
+        sigaction(SIGINT, &action, nullptr);
+        sigaction(SIGTERM, &action, nullptr);
+        signal(SIGPIPE, SIG_IGN);
+        const int code = application.Run();
+        running = nullptr;
+        return code;
+    } catch (const ArgumentException& e) {
+        std::fprintf(stderr, "%s\n\n%s", e.what(), Options::Usage);
+        return 2;
+    } catch (const std::exception& e) {
+        std::fprintf(stderr, "Vantrel can't go on: %s\n", e.what());
+        return 1;
+    }
+}
