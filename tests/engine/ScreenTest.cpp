@@ -2,6 +2,8 @@
 
 #include "base/Register.h"
 #include "engine/TextFolder.h"
+#include "engine/drawing/PictureFile.h"
+#include "engine/drawing/SoftwareDrawing.h"
 #include "engine/input/Pointers.h"
 #include "engine/widgets/Button.h"
 #include "engine/widgets/InputField.h"
@@ -71,8 +73,12 @@ children:
     children:
       - name: Close
         RectTransform: {AnchoredPosition: [150, 100], SizeDelta: [80, 80]}
-        Image:
+        Image: {Color: "#c04030"}
         Button: {OnClick: "/:Mailbox.Close"}
+        children:
+          - name: Sign
+            RectTransform: {AnchorMin: [0, 0], AnchorMax: [1, 1], SizeDelta: [0, 0]}
+            Text: {Text: "×", FontSize: 50, Anchor: MiddleCenter, IsRaycastTarget: false}
       - name: Search
         RectTransform: {AnchoredPosition: [-50, 100], SizeDelta: [200, 40]}
         Image:
@@ -121,6 +127,21 @@ TEST_F(ScreenTest, IsUsedWithFingersAndKeys) {
     PressKey(InputKey::Enter);
     EXPECT_EQ(mailbox->heard, "find é Москва, ; ");
     EXPECT_TRUE(errors.empty());
+}
+
+TEST_F(ScreenTest, LooksAsItShould) {
+    const auto drawing = New<SoftwareDrawing>();
+    Drawing::Use(drawing);
+    const auto node = BuiltIn::Load<SceneNode>("Screen")->Clone();
+    Frame();
+    Press({200, 20});
+    MoveTo({200, 60});
+    MoveTo({200, 100});
+    Release();
+    Tap({150, 250});
+    Type("é Москва");
+    PressKey(InputKey::Enter);
+    ExpectLooksLike(drawing->Screen(), "Screen");
 }
 
 }

@@ -7,6 +7,9 @@
 #include "base/Register.h"
 #include "engine/FrameStep.h"
 #include "engine/device/Screen.h"
+#include "engine/drawing/Drawing.h"
+#include "engine/graphics/Graphic.h"
+#include "engine/layout/Layout.h"
 #include "engine/nodes/SceneNode.h"
 
 namespace vantrel {
@@ -49,6 +52,15 @@ Link<Camera> Camera::Main() {
     for (auto* camera : Active())
         if (camera->Node()->Tag() == "MainCamera") return camera;
     return nullptr;
+}
+
+void Camera::Render() const {
+    const auto drawing = Drawing::Current();
+    if (!drawing) return;
+    // What was only just made or changed.
+    Layout::RebuildMarked();
+    MeshQueue::MakeAll();
+    drawing->Draw(*this);
 }
 
 Rect Camera::PixelRect() const noexcept {

@@ -36,6 +36,8 @@ public:
     Color Background;
     /// Draws into this and not on the screen.
     Link<Texture> Target;
+    /// Draws into its target here and now, whether it is active or not.
+    void Render() const;
 
     /// Its part of the screen or of its target, in pixels.
     Rect PixelRect() const noexcept;
@@ -46,6 +48,8 @@ public:
     void SetAspect(float aspect) noexcept { _aspect = aspect; }
     void ResetAspect() noexcept { _aspect = 0; }
 
+    /// Half of what it sees across and up, at a distance.
+    Vector2 HalfExtent(float distance) const noexcept;
     Vector3 WorldToViewport(Vector3 point) const noexcept;
     Vector3 ViewportToWorld(Vector3 point) const noexcept;
     Vector3 WorldToScreen(Vector3 point) const noexcept { return ViewportToScreen(WorldToViewport(point)); }
@@ -65,8 +69,6 @@ public:
 private:
     void WhenEnabled() override;
     void WhenDisabled() override;
-    /// Half of what it sees across and up, at a distance.
-    Vector2 HalfExtent(float distance) const noexcept;
 
     float _aspect = 0;
 };

@@ -1,0 +1,55 @@
+#include "engine/drawing/Png.h"
+
+#include <png.h>
+
+#include "base/Exception.h"
+#include "base/text/Format.h"
+#include "engine/graphics/Sprite.h"
+#include "engine/resources/AssetKind.h"
+
+namespace vantrel {
+
+VANTREL_ASSET_KIND(Texture, "png", [](std::string_view data) -> Ref<EngineAsset> { return Png::Read(data); })
+VANTREL_ASSET_KIND(Sprite, "png", [](std::string_view data) -> Ref<EngineAsset> {
+    return Ref<EngineAsset>(Sprite::Of(Png::Read(data)).Get());
+})
+
+namespace {
+
+/// The library's record of a picture, which it frees itself only when all went well.
+struct Image : png_image {
+    Image() : png_image() { version = PNG_IMAGE_VERSION; }
+    ~Image() { png_image_free(this); }
+    [[noreturn]] void Fail() const { throw FormatException(Format("PNG: {0}", String(message))); }
+};
+
+/// Files have the upper row first, textures the lower one.
+int32_t Stride(const Image& image) { return -static_cast<int32_t>(image.width) * 4; }
+
+}
+
+Ref<Texture> Png::Read(std::string_view data) {
+    Image image;
+    if (!png_image_begin_read_from_memory(&image, data.data(), data.size())) image.Fail();
+    if (image.width > MaxSide || image.height > MaxSide)
+        throw FormatException(Format("PNG: {0} x {1} pixels are too many", image.width, image.height));
+    image.format = PNG_FORMAT_RGBA;
+    const auto texture = New<Texture>(static_cast<int32_t>(image.width), static_cast<int32_t>(image.height));
+    if (!png_image_finish_read(&image, nullptr, texture->Row(0), Stride(image), nullptr)) image.Fail();
+    return texture;
+}
+
+std::string Png::Write(const Texture& picture) {
+    Image image;
+    image.width = static_cast<uint32_t>(picture.Width());
+    image.height = static_cast<uint32_t>(picture.Height());
+    image.format = PNG_FORMAT_RGBA;
+    std::string data(PNG_IMAGE_PNG_SIZE_MAX(image), '\0');
+    png_alloc_size_t size = data.size();
+    if (!png_image_write_to_memory(&image, data.data(), &size, 0, picture.Pixels().data(), Stride(image), nullptr))
+        image.Fail();
+    data.resize(size);
+    return data;
+}
+
+}

@@ -1,0 +1,21 @@
+#pragma once
+
+#include <string>
+#include <string_view>
+
+#include "engine/graphics/Texture.h"
+
+namespace vantrel {
+
+/// Pictures as PNG files. `BuiltIn::Load<Sprite>("Icons/Coin")` finds "Icons/Coin.png".
+class Png {
+public:
+    /// Throws `FormatException` for anything else, and for pictures larger than `MaxSide`.
+    static Ref<Texture> Read(std::string_view data);
+    static std::string Write(const Texture& picture);
+
+    /// In pixels. A small file can tell of a picture that fills the memory.
+    static constexpr uint32_t MaxSide = 8192;
+};
+
+}

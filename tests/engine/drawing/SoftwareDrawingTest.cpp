@@ -1,0 +1,167 @@
+#include "engine/drawing/SoftwareDrawing.h"
+
+#include <random>
+
+#include "engine/Layers.h"
+#include "engine/ScreenFixture.h"
+#include "engine/graphics/CanvasGroup.h"
+#include "engine/graphics/RectMask.h"
+#include "engine/widgets/Image.h"
+#include "engine/widgets/Text.h"
+
+namespace vantrel {
+namespace {
+
+constexpr Color32 Black{0, 0, 0}, White{255, 255, 255}, Red{255, 0, 0}, Blue{0, 0, 255};
+
+class SoftwareDrawingTest : public ScreenFixture {
+protected:
+    SoftwareDrawingTest() { Drawing::Use(drawing); }
+
+    Color32 At(int32_t x, int32_t y) const { return drawing->Screen().At(x, y); }
+    Link<Camera> AddCamera(Vector3 position, float depth, const Rect& viewport) {
+        const auto node = SceneNode::Create("Camera");
+        node->Transform()->SetPosition(position);
+        const auto camera = node->Add<Camera>();
+        camera->IsOrthographic = true;
+        camera->OrthographicSize = 50;
+        camera->Depth = depth;
+        camera->Viewport = viewport;
+        return camera;
+    }
+    Link<Graphic> AddToWorld(const Rect& place, Color color) {
+        const auto node = SceneNode::Create("World");
+        node->Add<Canvas>()->SetMode(CanvasMode::World);
+        const auto graphic = AddWidget<Graphic>("Square", place, RectTransform::Of(node.Get()));
+        graphic->SetColor(color);
+        return graphic;
+    }
+
+    const Ref<SoftwareDrawing> drawing = New<SoftwareDrawing>();
+};
+
+TEST_F(SoftwareDrawingTest, BlendsAndCutsToTheMask) {
+    AddWidget("Back", {10, 10, 100, 100})->SetColor(Color::White());
+    const auto window = AddWidget("Window", {20, 20, 30, 30});
+    window->SetColor({});
+    window->Node()->Add<RectMask>();
+    const auto inner = AddWidget("Inner", {0, 0, 200, 40}, RectTransform::Of(window->Node().Get()));
+    inner->Rectangle().SetPosition({0, 30, 0});
+    inner->SetColor({1, 0, 0, 1});
+    const auto group = inner->Node()->Add<CanvasGroup>();
+    Frame();
+    EXPECT_EQ(At(9, 50), Black);
+    EXPECT_EQ(At(10, 10), White);
+    EXPECT_EQ(At(109, 109), White);
+    EXPECT_EQ(At(110, 50), Black);
+    EXPECT_EQ(At(20, 30), Red);
+    EXPECT_EQ(At(49, 49), Red);
+    EXPECT_EQ(At(20, 29), White);
+    EXPECT_EQ(At(19, 40), White);
+    EXPECT_EQ(At(50, 40), White);
+    group->Alpha = 0.5f;
+    Frame();
+    EXPECT_NEAR(At(30, 40).g, 127, 2);
+    EXPECT_EQ(At(30, 40).r, 255);
+    EXPECT_EQ(drawing->Painted(), (PixelRect{20, 30, 50, 50})) << "only what has changed";
+    Frame();
+    EXPECT_TRUE(drawing->Painted().IsEmpty());
+}
+
+TEST_F(SoftwareDrawingTest, ShowsTheWorldThroughCamerasByDepth) {
+    AddToWorld({-10, -10, 20, 20}, {1, 0, 0, 1});
+    const auto hidden = AddToWorld({-10, -10, 20, 20}, {0, 0, 1, 1});
+    hidden->Node()->SetLayer(Layers::Number("Hidden"));
+    // The left half of the screen: 200 x 300 pixels for 100 units up and down.
+    const auto left = AddCamera({0, 0, -10}, 1, {0, 0, 0.5f, 1});
+    left->LayerMask = Layers::Mask(Layers::Default);
+    Frame();
+    EXPECT_EQ(At(100, 150), Red);
+    EXPECT_EQ(At(100 + 29, 150 + 29), Red);
+    EXPECT_EQ(At(100 + 31, 150), Black);
+    EXPECT_EQ(At(300, 150), Black);
+
+    left->Node()->Transform()->SetPosition({-30, 0, -10});
+    Frame();
+    EXPECT_EQ(At(199, 150), Red);
+    EXPECT_EQ(At(200, 150), Black) << "no further than its part of the screen";
+
+    const auto top = AddCamera({0, 0, -10}, 2, {0, 0, 1, 1});
+    top->Background = {1, 1, 1, 1};
+    Frame();
+    EXPECT_EQ(At(199, 150), Blue);
+    EXPECT_EQ(At(10, 10), White);
+}
+
+TEST_F(SoftwareDrawingTest, SeesInPerspective) {
+    AddToWorld({-1, -1, 2, 2}, {1, 0, 0, 1});
+    const auto camera = AddCamera({0, 0, -2}, 1, {0, 0, 1, 1});
+    camera->IsOrthographic = false;
+    camera->FieldOfView = 90;  // at distance 2 it sees 2 up and 2 down: 75 pixels for a unit
+    Frame();
+    EXPECT_EQ(At(200 + 74, 150), Red);
+    EXPECT_EQ(At(200 + 76, 150), Black);
+
+    // A floor that goes on behind the camera: all below the horizon, as far as it reaches.
+    const auto floor = AddToWorld({-500, -500, 1000, 1000}, {1, 1, 1, 1});
+    floor->Node()->Parent()->Transform()->SetAngles({90, 0, 0});
+    floor->Node()->Parent()->Transform()->SetPosition({0, -2, 0});
+    Frame();
+    for (const int x : {0, 200, 399}) {
+        EXPECT_EQ(At(x, 0), White) << x;
+        EXPECT_EQ(At(x, 70), White) << x;
+        EXPECT_EQ(At(x, 290), Black) << x;
+    }
+}
+
+TEST_F(SoftwareDrawingTest, RendersIntoATextureOnDemand) {
+    AddToWorld({0, 0, 50, 50}, {1, 0, 0, 1});
+    const auto camera = AddCamera({0, 0, -10}, 0, {0, 0, 1, 1});
+    camera->SetEnabled(false);
+    camera->Target = New<Texture>(100, 100);
+    const auto picture = camera->Target;
+    camera->Render();  // in the same frame as all was made
+    EXPECT_EQ(picture->At(75, 75), Red);
+    EXPECT_EQ(picture->At(25, 75), Color32());
+
+    const auto image = AddWidget<RawImage>("Photo", {0, 0, 100, 100});
+    image->SetTexture(picture);
+    Frame();
+    EXPECT_EQ(At(75, 75), Red);
+    EXPECT_EQ(At(25, 75), Black);
+}
+
+// What is painted where something changed must fit to the rest.
+TEST_F(SoftwareDrawingTest, LooksTheSameAsPaintedAnew) {
+    std::mt19937 random(7);
+    const auto upTo = [&](int32_t end) { return static_cast<int32_t>(random() % static_cast<uint32_t>(end)); };
+    std::vector<Link<Graphic>> all;
+    for (int32_t step = 0; step < 150; ++step) {
+        const auto index = all.empty() ? 0 : static_cast<size_t>(upTo(static_cast<int32_t>(all.size())));
+        const Color color{static_cast<float>(upTo(2)), static_cast<float>(upTo(2)), 1, static_cast<float>(upTo(5)) / 4};
+        switch (all.size() < 10 ? 0 : upTo(6)) {
+        case 0:
+            all.push_back(AddWidget("Part", {upTo(380) * 1.0f, upTo(280) * 1.0f, 60.5f, 40}));
+            all.back()->SetColor(color);
+            break;
+        case 1:
+            all.push_back(AddWidget<Text>("Text", {upTo(300) * 1.0f, upTo(250) * 1.0f, 90, 30}));
+            all.back().As<Text>()->SetText("Étoile");
+            break;
+        case 2:
+            all[index]->Node()->DestroyNow();
+            all.erase(all.begin() + static_cast<ptrdiff_t>(index));
+            break;
+        case 3: all[index]->SetColor(color); break;
+        case 4: all[index]->Rectangle().SetLocalAngles({0, 0, upTo(360) * 1.0f}); break;
+        case 5: all[index]->Node()->SetSiblingIndex(upTo(10)); break;
+        }
+        Frame();
+        const auto anew = New<SoftwareDrawing>();
+        anew->DrawFrame();
+        ASSERT_TRUE(drawing->Screen().Pixels() == anew->Screen().Pixels()) << "step " << step;
+    }
+}
+
+}
+}
