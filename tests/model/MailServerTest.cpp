@@ -1,14 +1,21 @@
 #include "model/map/UserNoteManager.h"
 #include "model/messages/AdviserTypeId.h"
+#include "model/messages/ChangeUserNotificationPreferencesNewCmd.h"
 #include "model/messages/EngineNotificationData.h"
 #include "model/messages/GetMessagesCommands.h"
 #include "model/messages/Message.h"
 #include "model/messages/MessageDialog.h"
+#include "model/messages/MessageSendCmd.h"
+#include "model/messages/MessageTypeId.h"
 #include "model/messages/MessageWrapper.h"
 #include "model/messages/MessagesRepository.h"
 #include "model/messages/NotificationWrapper.h"
 #include "model/messages/SetNotificationSettingsCmd.h"
+#include "model/messages/SetUserInviterCmd.h"
+#include "model/player/UserCommonData.h"
+#include "model/player/UserGameData.h"
 #include "model/player/UserEditGuard.h"
+#include "net/game/ServerTimeManager.h"
 #include "support/GameServerFixture.h"
 #include "support/TestFolder.h"
 
@@ -76,6 +83,65 @@ TEST_F(MailServerTest, TheServerKeepsHowThePlayerIsNotified) {
     EXPECT_EQ(AppModel::ReadUser().Notifications().GetNotificationState(6), NotificationState::Disabled);
     Run(New<EnableNotificationsCmd>());
     EXPECT_TRUE(AppModel::ReadUser().Notifications().IsEnabled());
+}
+
+/// A player whose mail comes with his state.
+class LetterTest : public GameServerFixture {
+protected:
+    LetterTest() { SignIn(); }
+
+    const TestFolder folder;
+};
+
+TEST_F(LetterTest, ReachThePlayerUnlessTheyAreRefused) {
+    const auto letter = New<Message>();
+    letter->Body = New<MessageBody>();
+    letter->Body->TypeId = MessageTypeId::UserMessage;
+    letter->Body->UserIdFrom = AppModel::UserId();
+    letter->Body->UserIdTo = 1002;
+    letter->Body->Text = "Agreed";
+    letter->Body->Time = AppModel::ServerTime().UtcNow();
+    const auto sent = Run(New<MessageSendCmd>(letter));
+    ASSERT_FALSE(sent->Response()->FaultDto);
+    {
+        const auto user = AppModel::ReadUser();
+        const auto held = user.Messages().Repository().GetDialog(1002)->Messages().Last();
+        EXPECT_EQ(held->Body->Text, "Agreed");
+        EXPECT_EQ(held->Header->Id, sent->Response()->Value);
+    }
+    letter->Body->UserIdTo = 9999;  // nobody
+    EXPECT_TRUE(Run(New<MessageSendCmd>(letter))->Response()->FaultDto);
+    EXPECT_FALSE(AppModel::ReadUser().Messages().Repository().GetDialog(9999));
+
+    Run(New<MessageBlackListAddCmd>(1003));
+    EXPECT_TRUE(AppModel::ReadUser().Messages().BlackList().Contains(1003));
+    Run(New<MessageBlackListRemoveCmd>(1003));
+    EXPECT_FALSE(AppModel::ReadUser().Messages().BlackList().Contains(1003));
+}
+
+TEST_F(LetterTest, WhatWasReadTravelsWithTheNextAction) {
+    server.Post("mail", R"({"UserIdFrom": 1002, "Text": "Hello"})");
+    // The answer brings the letter with the whole state.
+    Run(New<SetUserInviterCmd>("vk77", SocialInvitationNetworkId::Viber));
+    EXPECT_EQ(AppModel::ReadUser().RawGameData()->CommonData->InviterSocialId, "vk77");
+    const auto unread = [] { return AppModel::ReadUser().Messages().Repository().GetDialog(1002)->UnreadCount(); };
+    ASSERT_GT(unread(), 0);
+    AppModel::EditUser().Messages().MarkDialogAsRead(1002);
+
+    server.Post("faults", R"([{"Method": "UISettings*", "Code": 1}])");
+    const auto preference = New<PreferenceByCategory>();
+    preference->Category = UserNotificationCategory::TroopsQueue;
+    preference->Preference = New<UserNotificationPreference>();
+    preference->Preference->Enabled = false;
+    const auto change = [&] { return New<ChangeUserNotificationPreferencesNewCmd>(List{preference}); };
+    EXPECT_TRUE(Run(change())->Response()->FaultDto);
+    EXPECT_FALSE(Run(change())->Response()->FaultDto);
+    EXPECT_TRUE(AppModel::ReadUser().Messages().PurgeReadMessages().IsNull());
+    server.Post("give", R"({"GoldMoney": 1})");  // has the whole state sent once more
+    EXPECT_FALSE(Run(change())->Response()->FaultDto);
+    EXPECT_EQ(unread(), 0);
+    const auto& saved = AppModel::ReadUser().RawGameData()->UiData->UserNotificationSettings->Preferences;
+    EXPECT_EQ(saved[static_cast<int32_t>(preference->Category)]->Enabled, false);
 }
 
 }

@@ -15,9 +15,6 @@
 #include "model/player/UserCommonData.h"
 #include "model/sector/BattleResult.h"
 #include "net/game/ServerTimeManager.h"
-#include "services/login/SignInResultDto.h"
-#include "services/settings/FeatureSettings.h"
-#include "services/settings/SettingsManager.h"
 #include "support/PlayerFixture.h"
 
 namespace vantrel {
@@ -66,13 +63,8 @@ protected:
     }
     /// The server keeps the messages in a store of their own.
     static void SignInWithStore(const char* counters) {
-        SetParameters({"external_messages"});
+        SetFeatures({"external_messages"});
         SignIn(Format(R"({{"r":7,"md":{{"i":100,"g":{0}}}}})", counters).View().data(), Me);
-    }
-    static void SetParameters(const List<String>& parameters) {
-        SignInResultDto result;
-        result.SignInParameters = parameters;
-        AppModel::Settings().SetFeatures(New<FeatureSettings>(result));
     }
     static List<Ref<GroupCounter>> Counters(const char* json) {
         return JsonMain::FromJsonStr<List<Ref<GroupCounter>>>(json);
@@ -228,7 +220,7 @@ TEST_F(MailTest, NewsOpenByThemselves) {
     EXPECT_EQ(shown(messages.OnceADay(8, 2)), 1);
     EXPECT_EQ(messages.PurgeReadGlobalMessages().Count(), 2);
 
-    SetParameters({R"(globalMessagesShowMode:{"i":7})"});
+    SetFeatures({R"(globalMessagesShowMode:{"i":7})"});
     EXPECT_FALSE(messages.GetShowingMessage());
 }
 

@@ -7,7 +7,6 @@
 #include "model/map/UserNoteManager.h"
 #include "model/messages/KnownUserWrapper.h"
 #include "model/player/UserEditGuard.h"
-#include "model/player/UserReadGuard.h"
 #include "net/user/ResponseStep.h"
 
 namespace vantrel {

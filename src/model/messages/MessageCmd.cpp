@@ -6,6 +6,7 @@
 #include "model/messages/MessageWrapper.h"
 #include "model/messages/MessagesRepository.h"
 #include "model/player/UserEditGuard.h"
+#include "net/user/WaitForUser.h"
 
 namespace vantrel {
 
@@ -30,7 +31,7 @@ void BaseMessagesRequest::OnSending() {
 void MessageResponse::OnJsonError(const Ref<GameRequest>& request) {
     const auto& dto = static_cast<BaseMessagesRequest&>(*request).Dto;
     if (!dto || !AppModel::IsActive()) return;
-    const auto user = AppModel::EditUser();
+    const auto user = WaitForUser();
     if (const auto read = std::exchange(dto->MessagesMarkAsReadIds, nullptr))
         user.Messages().UndoPurgeReadMessages(read);
     if (const auto removed = std::exchange(dto->MessagesRemoveIds, nullptr))
@@ -38,7 +39,7 @@ void MessageResponse::OnJsonError(const Ref<GameRequest>& request) {
 }
 
 void BaseMessageCmd::Store(const List<Ref<Message>>& messages) {
-    auto user = AppModel::EditUser();
+    auto user = WaitForUser();
     user.Messages().Repository().Set(user, messages);
     OnOk(user, messages);
 }

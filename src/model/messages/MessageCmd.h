@@ -70,6 +70,7 @@ class MessageResponse : public GameResponseOf<List<Ref<Message>>> {
 protected:
     /// The marks that the request took along are owed again.
     void OnJsonError(const Ref<GameRequest>& request) override;
+    bool IsSecret() const noexcept override { return true; }
 };
 
 /// Fetches mail into the player's repository. For the commands that `BaseMessageWrapperCmd` runs.

@@ -55,8 +55,15 @@ MessagesRepository& MessageWrapperReadonly::Mail() {
     return *_repository;
 }
 
+std::optional<int64_t> MessageWrapperReadonly::LastKnownMessageId() {
+    return IsExternal() ? Mail().LastKnownMessageId() : std::nullopt;
+}
+
 const List<int64_t>& MessageWrapperReadonly::BlackList() const { return Data().BlackList; }
-bool MessageWrapperReadonly::DenyLowLevelUserSendMessage() const { return Data().DenyLowLevelUserSendMessage; }
+bool MessageWrapperReadonly::DenyLowLevelUserSendMessage() const {
+    const auto& data = GameData().MessageData;
+    return data && data->DenyLowLevelUserSendMessage;
+}
 
 /// What is in the set, which is empty afterwards; absent when that is nothing.
 template <class T>
@@ -177,9 +184,9 @@ void MessageWrapper::OnReceived(UserEditGuard& user, const Ref<Message>& message
     OnMessagesAdded.Enqueue();
 }
 
-void MessageWrapper::OnDataUpdated(UserEditGuard& user) {
-    if (_repository || IsExternal()) Mail().Update(user, Data().MessagesCountByGroup, Data().Messages);
-    OnMessagesChanged.Enqueue();
+void MessageWrapper::Update(UserEditGuard& user, const List<Ref<GroupCounter>>& counters,
+                            const List<Ref<Message>>& messages) {
+    if (_repository || IsExternal()) Mail().Update(user, counters, messages);
 }
 
 void MessageWrapperReadonly::ProcessBattle(const Message& message) {
@@ -311,7 +318,7 @@ VANTREL_REQUEST_FIELD(GlobalMessagesMarkAsReadIds,
     .Undo = [](UserEditGuard& user, const List<int32_t>& ids) { user.Messages().UndoPurgeReadGlobalMessages(ids); },
     .Apply = [](UserEditGuard& user) { user.Messages().ApplyReadGlobalMessages(); })
 VANTREL_REQUEST_FIELD(LastKnownMessageId,
-    .Purge = [](UserEditGuard& user) { return user.Messages().Repository().LastKnownMessageId(); })
+    .Purge = [](UserEditGuard& user) { return user.Messages().LastKnownMessageId(); })
 VANTREL_REQUEST_FIELD(DenyLowLevelUserSendMessage,
     .Purge = [](UserEditGuard& user) { return user.Messages().DenyLowLevelUserSendMessage(); })
 VANTREL_REQUEST_FIELD(KnownServiceMessageIds,
@@ -319,11 +326,10 @@ VANTREL_REQUEST_FIELD(KnownServiceMessageIds,
 
 VANTREL_RESPONSE_STEP(Messages, [](UserEditGuard& user, const Ref<ResponseDto>& dto) {
     if (dto->Messages || dto->MessagesCountByGroup)
-        user.Messages().Repository().Update(user, dto->MessagesCountByGroup, dto->Messages);
+        user.Messages().Update(user, dto->MessagesCountByGroup, dto->Messages);
 })
 VANTREL_RESPONSE_STEP(ServiceMessages, [](UserEditGuard& user, const Ref<ResponseDto>& dto) {
-    if (!dto->ServiceGlobalMessages.IsNullOrEmpty())
-        user.Messages().UpdateServiceMessages(dto->ServiceGlobalMessages);
+    user.Messages().UpdateServiceMessages(dto->ServiceGlobalMessages);
 })
 
 }

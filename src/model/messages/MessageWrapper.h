@@ -12,6 +12,7 @@
 namespace vantrel {
 
 class GlobalMessage;
+class GroupCounter;
 class LightEffectItem;
 class Message;
 class MessageDialog;
@@ -40,6 +41,10 @@ public:
     const UserEvent<> OnServiceMessagesAdded{"Messages.OnServiceMessagesAdded"};
 
     const MessagesRepository& Repository() { return Mail(); }
+    /// Whether the server keeps the messages in a store of their own.
+    static bool IsExternal();
+    /// By which the server tells which messages are news; absent where they come with the player's state.
+    std::optional<int64_t> LastKnownMessageId();
     /// Absent when there are none.
     const List<Ref<GlobalMessage>>& GlobalMessages() const noexcept { return _globalMessages; }
     const List<Ref<GlobalMessage>>& ServiceMessages() const noexcept { return _serviceMessages; }
@@ -70,7 +75,6 @@ protected:
     UserMessageData& Data() const;
     /// Made when it is first asked for: sorting a grown player's mail has no place in the sign-in.
     MessagesRepository& Mail();
-    static bool IsExternal();
 
     List<Ref<GlobalMessage>> _globalMessages;
     List<Ref<GlobalMessage>> _serviceMessages;
@@ -119,8 +123,8 @@ public:
 
     /// What a new message from the server brings with it.
     void OnReceived(UserEditGuard& user, const Ref<Message>& message);
-    /// The player's state brought new mail data.
-    void OnDataUpdated(UserEditGuard& user);
+    /// Mail came with the player's state, or with any answer. Each may be absent.
+    void Update(UserEditGuard& user, const List<Ref<GroupCounter>>& counters, const List<Ref<Message>>& messages);
 
 private:
     bool RemoveMessagesImpl(const List<int64_t>& messageIds);

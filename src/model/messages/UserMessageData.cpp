@@ -46,7 +46,8 @@ void UserMessageData::Update(UserEditGuard& user, const Ref<UserMessageData>& ot
         });
     UpdatableUtils::CopyMembers(*this, *other);
     Messages = messages;
-    user.Messages().OnDataUpdated(user);
+    user.Messages().Update(user, MessagesCountByGroup, Messages);
+    user.Messages().OnMessagesChanged.Enqueue();
 }
 
 }

@@ -1,0 +1,28 @@
+#include "model/messages/MessageSendCmd.h"
+
+#include "core/LogManager.h"
+#include "model/messages/MessageWrapper.h"
+#include "model/player/UserEditGuard.h"
+
+namespace vantrel {
+
+static constinit Logger Log("MessageSendCmd");
+
+MessageSendCmd::MessageSendCmd(const Ref<Message>& message) : UserEditCmd("Messages.Send", message) {
+    if (message->Body->UserIdTo == -1) Log.Error("Message with UserIdTo = -1 detected");
+}
+
+void MessageSendCmd::Edit(UserEditGuard& user, const Ref<Message>& message, const int64_t&) {
+    // From a store of its own the server sends it back like any new message.
+    if (!MessageWrapper::IsExternal()) user.Messages().AddMessage(message);
+}
+
+void MessageBlackListAddCmd::Edit(UserEditGuard& user, const int64_t& userId, const int64_t&) {
+    user.Messages().AddToBlackList(userId);
+}
+
+void MessageBlackListRemoveCmd::Edit(UserEditGuard& user, const int64_t& userId, const int64_t&) {
+    user.Messages().RemoveFromBlackList(userId);
+}
+
+}

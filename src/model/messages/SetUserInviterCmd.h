@@ -1,0 +1,23 @@
+#pragma once
+
+#include "model/messages/SocialInvitationNetworkId.h"
+#include "net/user/UserEditCmd.h"
+
+namespace vantrel {
+
+class SetUserInviterInput : public Object {
+    VANTREL_OBJECT(SetUserInviterInput)
+    String InviterSocialId;
+    vantrel::SocialInvitationNetworkId SocialInvitationNetworkId{};
+};
+
+/// Tells the server who invited the player.
+class SetUserInviterCmd : public UserEditCmd<SetUserInviterCmd, SetUserInviterInput, Void> {
+public:
+    SetUserInviterCmd(const String& socialId, SocialInvitationNetworkId networkId);
+
+protected:
+    void Edit(UserEditGuard& user, const Ref<SetUserInviterInput>& input) override;
+};
+
+}
