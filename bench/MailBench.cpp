@@ -69,7 +69,8 @@ void AskMail(benchmark::State& state) {
     for (auto _ : state) {
         user.Messages().MarkMessageAsRead(repository.GetMessage(id++ % 16'000 + 1), true);
         int32_t sum = repository.GetUnreadDialogsCount() + repository.GetDialog(1001)->Messages().Count();
-        for (int group = 1; group <= 6; ++group) sum += repository.GetUnreadReportsCount(static_cast<AdviserTypeId>(group));
+        for (int group = 1; group <= 6; ++group)
+            sum += repository.GetUnreadReportsCount(static_cast<AdviserTypeId>(group));
         benchmark::DoNotOptimize(sum);
     }
 }

@@ -12,6 +12,7 @@
 #include "model/messages/NotificationWrapper.h"
 #include "model/messages/SetNotificationSettingsCmd.h"
 #include "model/messages/SetUserInviterCmd.h"
+#include "model/messages/SetUserLocaleCmd.h"
 #include "model/player/UserCommonData.h"
 #include "model/player/UserGameData.h"
 #include "model/player/UserEditGuard.h"
@@ -117,6 +118,16 @@ TEST_F(LetterTest, ReachThePlayerUnlessTheyAreRefused) {
     EXPECT_TRUE(AppModel::ReadUser().Messages().BlackList().Contains(1003));
     Run(New<MessageBlackListRemoveCmd>(1003));
     EXPECT_FALSE(AppModel::ReadUser().Messages().BlackList().Contains(1003));
+}
+
+TEST_F(LetterTest, ComeInTheLanguageThatThePlayerChose) {
+    const auto locale = [] { return AppModel::Settings().GameServer()->Credentials()->Locale; };
+    Run(New<SetUserLocaleCmd>("de-DE"));
+    Frame();
+    EXPECT_EQ(locale(), "de-DE");
+    Run(New<SetUserLocaleCmd>(""));
+    Frame();
+    EXPECT_EQ(locale(), "de-DE");
 }
 
 TEST_F(LetterTest, WhatWasReadTravelsWithTheNextAction) {

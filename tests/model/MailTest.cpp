@@ -11,6 +11,7 @@
 #include "model/messages/MessageTypeId.h"
 #include "model/messages/MessageWrapper.h"
 #include "model/messages/MessagesRepository.h"
+#include "model/messages/SocialPseudoRandom.h"
 #include "model/messages/UserMessageData.h"
 #include "model/player/UserCommonData.h"
 #include "model/sector/BattleResult.h"
@@ -75,7 +76,8 @@ TEST_F(MailTest, LettersAreSortedByTheOtherPlayer) {
     const auto report = Make(30, MessageTypeId::TechnologyResearched);
     const auto aboutAlly = Letter(40, 2, Me);
     aboutAlly->Header->RefUserId = 2;
-    SignInWith({Letter(12, 2, Me), Letter(11, Me, 2, true), Letter(20, 3, Me, true), Letter(21, 2, 3), report, aboutAlly});
+    SignInWith({Letter(12, 2, Me), Letter(11, Me, 2, true), Letter(20, 3, Me, true), Letter(21, 2, 3), report,
+                aboutAlly});
     auto user = AppModel::EditUser();
     auto& mail = user.Messages().Repository();
     EXPECT_EQ(Dialogs(mail), "3: 20 (0) 2: 11 12 (1) ");
@@ -134,7 +136,8 @@ TEST_F(MailTest, TheServersStoreIsCountedByTheServer) {
     EXPECT_EQ(mail.GetReportsCount(AdviserTypeId::Scientific), 30);
 
     // New ones without counters: counted here, each once.
-    mail.Update(user, nullptr, {Letter(101, 2, Me), Letter(102, 2, Me, true), Make(103, MessageTypeId::TechnologyResearched)});
+    mail.Update(user, nullptr,
+                {Letter(101, 2, Me), Letter(102, 2, Me, true), Make(103, MessageTypeId::TechnologyResearched)});
     mail.Update(user, nullptr, {Letter(101, 2, Me)});
     EXPECT_EQ(mail.GetUnreadDialogsCount(), 2);
     EXPECT_EQ(mail.GetUnreadReportsCount(AdviserTypeId::Scientific), 3);
@@ -237,6 +240,13 @@ TEST_F(MailTest, ConstructionBlocksAreCountedInTheLogisticsCenterToo) {
     invitation.SetConstructionBlocks(7);
     EXPECT_EQ(invitation.GetLeftConstructionBlocks(), 0);
     EXPECT_FALSE(invitation.IsMaxConstructionBlocks());
+}
+
+TEST(SocialPseudoRandom, GivesTheNumbersThatTheServerGets) {
+    SocialPseudoRandom bounded(1, 32768);
+    EXPECT_EQ(bounded.Next(), 16838u);
+    EXPECT_EQ(bounded.Next(), 5758u);
+    EXPECT_EQ(SocialPseudoRandom(0, 0).Next(), 0u);
 }
 
 }

@@ -53,7 +53,7 @@ private:
     const List<AdviserTypeId> _groupIds;
 };
 
-/// The newest report on the alliance's relations that the player hasn't read, for the conversation with the demo player.
+/// The newest unread report on the alliance's relations, for the conversation with the demo player.
 class GetLastUnreadDiplomaticRelationsReport
     : public CmdCallbacks<GetLastUnreadDiplomaticRelationsReport, BaseMessageWrapperCmd> {
 public:

@@ -28,8 +28,8 @@ struct MessagePair {
     explicit operator bool() const noexcept { return static_cast<bool>(Message); }
 };
 
-/// The player's mail, and the news that the server sends to everybody. What the player reads and removes changes here at
-/// once; the server is told with the next request.
+/// The player's mail, and the news that the server sends to everybody. What the player reads and removes changes here
+/// at once; the server is told with the next request.
 class MessageWrapperReadonly : public FeatureWrapper {
 public:
     using FeatureWrapper::FeatureWrapper;

@@ -19,7 +19,8 @@ public:
 class ShowSimpleNotificationCmd : public WrapperCmd<ShowSimpleNotificationCmd, Void, Void> {
 public:
     ShowSimpleNotificationCmd(String title, String message)
-        : WrapperCmd("PushNotificationCmd"), _notification(New<SimpleNotification>(std::move(title), std::move(message))) {}
+        : WrapperCmd("PushNotificationCmd"),
+          _notification(New<SimpleNotification>(std::move(title), std::move(message))) {}
 
     void Execute() override;
 
