@@ -31,6 +31,7 @@ constexpr const char* Names[] = {
 constexpr ManagerId InitOrder[] = {
     ManagerId::Social,     ManagerId::Advertising,       ManagerId::Auth,
     ManagerId::LogService, ManagerId::CooperativeAttack, ManagerId::Settings,
+    ManagerId::Launch,
 };
 constexpr ManagerId StopOrder[] = {
     ManagerId::UserEditCmdQueue,  ManagerId::UserNotes,         ManagerId::AllianceNotes,

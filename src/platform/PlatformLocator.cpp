@@ -3,6 +3,7 @@
 #include "platform/analytics/FirebaseManager.h"
 #include "platform/analytics/GoogleAnalytics.h"
 #include "platform/crashes/CrashlyticsManager.h"
+#include "platform/messenger/ViberPlugin.h"
 #include "platform/notifications/LocalNotificationManager.h"
 #include "platform/notifications/PushNotifications.h"
 
@@ -15,6 +16,7 @@ VANTREL_LOCATOR(AppModel, App, 25) {
         .Register<IPushNotificationTracker, PushNotificationTracker>()
         .Register<IAdjustManager, StubAdjustManager>()
         .Register<GoogleAnalyticsWraper>()
+        .Register<ViberPlugin>()
         .Register<IFirebaseManager, FirebaseManager>();
 }
 

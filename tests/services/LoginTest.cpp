@@ -5,6 +5,8 @@
 #include "core/Locator.h"
 #include "model/config/StaticData.h"
 #include "model/player/UserReadGuard.h"
+#include "net/user/RequestResponseManager.h"
+#include "platform/DeviceFixture.h"
 #include "services/login/AuthCommands.h"
 #include "services/login/AuthManager.h"
 #include "services/login/DeviceAuthState.h"
@@ -88,6 +90,21 @@ TEST_F(LoginTest, StartsTheModelAndComesBackToTheSameAccount) {
     // The server took the hash of the configuration that the device has.
     EXPECT_NE(server.Get("log").find("SignIn2"), std::string::npos);
     EXPECT_TRUE(errors.empty()) << errors.front();
+}
+
+TEST_F(LoginTest, SucceedsWhateverBecomesOfTheReports) {
+    ScriptedDevice device;
+    device.AddClass("com.orvandi.notifications.logs.NotificationTrackingHelper");
+    device.device->SetClass("com.orvandi.notifications.rich.RichNotificationHelper",
+                            New<DeviceObject>([](const String&, std::span<const Value>) -> Value {
+                                throw DeviceException("out of order");
+                            }));
+    ASSERT_FALSE(LogIn());
+    EXPECT_TRUE(AppModel::IsActive());
+    EXPECT_EQ(errors, std::vector<std::string>{"Failed to set up rich notifications"});
+    EXPECT_TRUE(AppModel::ServerRequestResponse().SessionStartTime());
+    EXPECT_TRUE(AppModel::Settings().Local.IsExist("AdvertisingManager.firstLoginFromDevice"));
+    EXPECT_FALSE(device.calls.empty());
 }
 
 TEST_F(LoginTest, TellsWhichStepFailed) {

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <string>
 
+#include "base/List.h"
 #include "base/text/Hex.h"
 #include "base/text/Utf8.h"
 
@@ -39,6 +40,28 @@ String UnescapeUrl(std::string_view text, PlusSign plus) {
         result += text[i] == '+' && plus == PlusSign::IsSpace ? ' ' : text[i];
     }
     return Utf8::Repaired(result);
+}
+
+String GetScheme(const String& url) {
+    auto all = url.ViewOrEmpty();
+    all.remove_prefix(std::min(all.find_first_not_of(" \t\r\n"), all.size()));
+    const auto scheme = all.substr(0, std::min(all.find(':'), all.size()));
+    const auto isLetter = [](char c) { return (c >= 'a' && c <= 'z') || (c >= 'A' && c <= 'Z'); };
+    if (scheme.size() == all.size() || scheme.empty() || !isLetter(scheme[0])) return nullptr;
+    for (const char c : scheme)
+        if (!isLetter(c) && !(c >= '0' && c <= '9') && c != '+' && c != '-' && c != '.') return nullptr;
+    return String(scheme).ToLower();
+}
+
+std::vector<std::pair<String, String>> ParseQuery(const String& url) {
+    auto query = url.ViewOrEmpty();
+    if (const auto mark = query.find('?'); mark != query.npos) query.remove_prefix(mark + 1);
+    std::vector<std::pair<String, String>> parameters;
+    for (const auto& piece : String(query).Split('&')) {
+        const auto parts = piece.Split('=');
+        parameters.emplace_back(parts[0], parts.Count() == 2 ? parts[1] : String(""));
+    }
+    return parameters;
 }
 
 String HideQueryValues(const String& text) {

@@ -4,6 +4,7 @@
 #include "base/Register.h"
 #include "core/AppModel.h"
 #include "core/settings/BuildSettings.h"
+#include "services/launch/LaunchManager.h"
 #include "services/login/AuthManager.h"
 #include "services/settings/DeviceData.h"
 #include "services/settings/SettingsManager.h"
@@ -85,6 +86,7 @@ ClientInfo::ClientInfo(const Ref<DeviceData>& device, const String& advertisingI
     Fps = settings.AverageFps();
     IntroSceneGroup = settings.IntroGroup();
     ClientVersion = BuildSettingsConfig::BundleVersion();
+    InputUrl = AppModel::Launch().InputUrl();
     ApplicationClientName = BuildSettingsConfig::BundleIdentifier();
 }
 

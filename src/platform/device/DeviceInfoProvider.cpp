@@ -195,8 +195,9 @@ Ref<IDeviceInfoProvider> DeviceManager::DataProvider() {
 }
 
 void DeviceManager::SetLaunchParamsReceiver(const String& receiverObjectName, const String& receiverMethod) {
-    AndroidCallsHelper(TargetClassName)
-        .CallStaticMethod("SetLaunchParamsReceiver", {Value::Of(receiverObjectName), Value::Of(receiverMethod)});
+    const AndroidCallsHelper plugin(TargetClassName);
+    if (plugin.Exists())
+        plugin.CallStaticMethod("SetLaunchParamsReceiver", {Value::Of(receiverObjectName), Value::Of(receiverMethod)});
 }
 
 void DeviceManager::Reset() { Provider() = nullptr; }

@@ -71,7 +71,7 @@ public:
 class DeviceManager {
 public:
     static Ref<IDeviceInfoProvider> DataProvider();
-    /// Where the launch parameters go, as one JSON text.
+    /// Where the launch parameters go, as one JSON text. None come where there is no such plugin.
     static void SetLaunchParamsReceiver(const String& receiverObjectName, const String& receiverMethod);
     /// For tests.
     static void Reset();

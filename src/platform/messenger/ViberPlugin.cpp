@@ -41,13 +41,10 @@ void ViberPlugin::Login(ViberPermissions scope, LoginCallback callback) {
 
 Dictionary<String, List<String>> ViberPlugin::ParseQueryString(const String& url) {
     auto parameters = Dictionary<String, List<String>>::New();
-    auto query = url.View();
-    if (const auto mark = query.find('?'); mark != std::string_view::npos) query.remove_prefix(mark + 1);
-    for (const auto& piece : String(query).Split('&')) {
-        const auto parts = piece.Split('=');
-        auto& values = parameters.GetOrAdd(parts[0]);
+    for (const auto& [name, value] : ParseQuery(url)) {
+        auto& values = parameters.GetOrAdd(name);
         if (!values) values = List<String>::New();
-        values.Add(parts.Count() == 2 ? parts[1] : String(""));
+        values.Add(value);
     }
     return parameters;
 }

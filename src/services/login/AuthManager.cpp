@@ -252,6 +252,19 @@ void AuthManager::SetDeviceUser(int32_t clusterId, const Ref<DeviceUser>& user, 
     StoreState();
 }
 
+static bool HasEmail(const ClusterBlock& block, const String& email) {
+    const auto& user = block.NonGuest;
+    return user && user->GlobalCredentials && String::EqualsIgnoreCase(user->GlobalCredentials->Email, email);
+}
+
+bool AuthManager::HasEmail(const String& email) const {
+    const std::lock_guard lock(_mutex);
+    if (_state)
+        for (const auto& [id, block] : _state->ClusterIdToBlock)
+            if (block && vantrel::HasEmail(*block, email)) return true;
+    return false;
+}
+
 template <class Change>
 void AuthManager::ChangeUsers(const String& email, Change change) {
     MainThread::CheckCurrent();
@@ -259,9 +272,7 @@ void AuthManager::ChangeUsers(const String& email, Change change) {
     if (!_state) return Log.Error("State is null nothing to change");
     for (const int32_t clusterId : _state->ClusterIdToBlock.Keys()) {
         const auto block = Block(clusterId);
-        if (!block || !block->NonGuest || !block->NonGuest->GlobalCredentials ||
-            !String::EqualsIgnoreCase(block->NonGuest->GlobalCredentials->Email, email))
-            continue;
+        if (!block || !vantrel::HasEmail(*block, email)) continue;
         const auto user = Clone(block->NonGuest);
         change(*user->GlobalCredentials);
         ChangeBlock(clusterId).NonGuest = user;

@@ -56,6 +56,8 @@ public:
     Ref<ClusterBlock> GetFirstBlock() const;
     int32_t GetUsersCount() const { return GetUserClusterIds().Count(); }
     List<int32_t> GetUserClusterIds() const;
+    /// Whether an account on this device logs in with that address.
+    bool HasEmail(const String& email) const;
     /// The ids of the accounts of each world, a guest's first; absent as long as nothing is known.
     Dictionary<int32_t, List<String>> GetUserIdsByClusters() const;
 

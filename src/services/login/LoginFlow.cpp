@@ -7,6 +7,8 @@
 #include "core/StaticEvent.h"
 #include "json/JsonMain.h"
 #include "model/alliance/AllianceNoteManager.h"
+#include "model/alliance/AllianceTacticsWrapper.h"
+#include "model/alliance/AllianceWrapper.h"
 #include "model/config/StaticData.h"
 #include "model/config/caches/ManifestCache.h"
 #include "model/config/caches/StaticDataCache.h"
@@ -16,15 +18,24 @@
 #include "model/messages/ChatManager.h"
 #include "model/messages/JournalManager.h"
 #include "model/messages/MessageWrapper.h"
+#include "model/player/ExperienceWrapper.h"
+#include "model/player/GameSettingsWrapper.h"
 #include "model/player/UserEditGuard.h"
+#include "model/player/UserReadGuard.h"
 #include "model/player/UserSocialData.h"
+#include "model/quests/GlobalEventsWrapper.h"
+#include "model/quests/QuestWrapper.h"
 #include "net/FaultDto.h"
 #include "net/game/ServerTimeManager.h"
+#include "net/user/RequestResponseManager.h"
 #include "platform/analytics/AdvertisingManager.h"
+#include "platform/analytics/AnalyticsManager.h"
 #include "platform/notifications/LocalNotificationManager.h"
+#include "platform/notifications/PushNotifications.h"
 #include "platform/payments/CrossPromotionManager.h"
 #include "platform/payments/PaymentsManager.h"
 #include "services/debug/AbTestManager.h"
+#include "services/launch/LaunchManager.h"
 #include "services/log/LogServiceManager.h"
 #include "services/login/AuthCommands.h"
 #include "services/login/AuthManager.h"
@@ -78,10 +89,20 @@ LoginFlow::~LoginFlow() = default;
 Ref<ComplexCmd> LoginFlow::MakeCmd(const Ref<LoginParams>& params) {
     const auto flow = New<LoginFlow>(params);
     return New<ComplexCmd>(List<ComplexCmd::Step>{
+        [flow](const Callback& done) { flow->Start(done); },
         [flow](const Callback& done) { flow->LoadManifest(done); },
         [flow](const Callback& done) { flow->Authenticate(done); },
+        [flow](const Callback& done) { flow->ChoosePreferredServer(done); },
         [flow](const Callback& done) { flow->SignIn(done); },
+        [flow](const Callback& done) { flow->PrepareToFinishLogin(done); },
     });
+}
+
+void LoginFlow::Start(const Callback& done) {
+    auto& advertising = AppModel::Advertising();
+    Guarded(Log, "Failed to report the start", [&] { advertising.ReportGameSessionStart(); });
+    Guarded(Log, "Failed to begin the trail of log lines", [&] { advertising.SetBreadcrumbEnabled(true); });
+    done(nullptr);
 }
 
 void LoginFlow::LoadManifest(const Callback& done) {
@@ -156,6 +177,18 @@ void LoginFlow::Authenticate(const Callback& done) {
         ->Execute();
 }
 
+void LoginFlow::ChoosePreferredServer(const Callback& done) {
+    auto& launch = AppModel::Launch();
+    const auto preferred = launch.PreferredServerId();
+    // Another world stays preferred: the player is asked about it in the game.
+    if (preferred && preferred == AppModel::Auth().GetCurrentClusterId()) {
+        launch.ClearServerId();
+        if (!launch.RawData().IsNull())
+            Guarded(Log, "Failed to go on with the link", [&] { launch.ContinueDeeplink(); });
+    }
+    done(nullptr);
+}
+
 void LoginFlow::SignIn(const Callback& done) {
     SignInWithCmd(New<SignInCmd>(_socialInviterId, _socialInvitationNetworkId, _staticDataCache->GetKnownHashes()),
                   done);
@@ -174,11 +207,32 @@ void LoginFlow::SignInWithCmd(const Ref<SignInCmd>& cmd, const Callback& done) {
         ->Execute();
 }
 
+void LoginFlow::PrepareToFinishLogin(const Callback& done) {
+    Log.Info("Login OK");
+    auto& advertising = AppModel::Advertising();
+    Guarded(Log, "Failed to schedule the reminders", [] {
+        const auto user = AppModel::ReadUser();
+        AppModelOf<ILocalNotificationManager>::Impl()->ScheduleNotifications(user);
+    });
+    Guarded(Log, "Failed to report the player's level", [&] {
+        const int32_t level = AppModel::ReadUser().Experience().Level();
+        advertising.TryReportReachesLevel(level);
+    });
+    Guarded(Log, "Failed to report the login", [&] { advertising.Report(EAdvertisingEvent::FirstLoginFromDevice); });
+    Guarded(Log, "Failed to track the notification", [] { AppModel::Analytics().TrackNotificationAtLaunch(); });
+    Guarded(Log, "Failed to set up rich notifications", [] {
+        AppModelOf<IPushNotificationManager>::Impl()->SetRichNotificationCacheParams(
+            AppModel::Settings().Features()->RichNotificationCacheEnabled);
+    });
+    done(nullptr);
+}
+
 void LoginFlow::Apply(const SignInResultDto2& answer) {
     const auto& result = *answer.SignInResult;
     auto& settings = AppModel::Settings();
     settings.Update(result);
     AppModel::ServerTime().SetUtcNow(result.ServerTime);
+    AppModel::ServerRequestResponse().SetSessionStartTime(result.ServerTime);
     AppModel::AbTest().Update(result);
     StaticEvent::DispatchEnqueue(GlobalEventGameLoadingProgress::ModelStarting);
 
@@ -195,7 +249,18 @@ void LoginFlow::Apply(const SignInResultDto2& answer) {
         const auto user = AppModel::EditUser();
         user.Messages().SetGlobalMessages(result.LastGlobalMessages);
         user.Messages().UpdateServiceMessages(result.ServiceGlobalMessages);
+        Guarded(Log, "Failed to take the quests", [&] { user.Quests().Update(result.Quests); });
+        Guarded(Log, "Failed to take the discounts", [&] {
+            user.GlobalEvents().StaticDiscounts->Set(result.ActiveStaticDiscounts, result.UpcomingStaticDiscounts);
+        });
+        Guarded(Log, "Failed to store the options on the device", [&] { user.GameSettings().SaveOptionToLocal(); });
+        if (const auto& tactics = result.AllianceNormalizableData)
+            Guarded(Log, "Failed to take the alliance's tactics",
+                    [&] { user.Alliance().Tactics().Update(*tactics); });
     }
+    if (result.IsNewUser)
+        Guarded(Log, "Failed to report the new account",
+                [] { AppModel::Advertising().Report(EAdvertisingEvent::FirstLoginFromAccount); });
     AppModel::Chat().Init(result.ChatUsersPerRadioRoom, result.ChatUsersPerRegionalRoom, result.ChatMaxMessagesPerRoom);
     AppModel::UserNotes().Update(result.UserNotes);
     AppModel::UserNotes().Update(New<UserNote>(*result.User, result.SegmentId));

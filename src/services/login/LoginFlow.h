@@ -39,9 +39,13 @@ public:
     /// All of the steps, one after the other.
     static Ref<ComplexCmd> MakeCmd(const Ref<LoginParams>& params);
 
+    void Start(const Callback& done);
     void LoadManifest(const Callback& done);
     void Authenticate(const Callback& done);
+    /// The game was opened with a link for the world that the player is in: it is served now.
+    void ChoosePreferredServer(const Callback& done);
     void SignIn(const Callback& done);
+    void PrepareToFinishLogin(const Callback& done);
 
 private:
     void SignInWithCmd(const Ref<SignInCmd>& cmd, const Callback& done);

@@ -2,12 +2,15 @@
 
 #include "base/Register.h"
 #include "model/alliance/AllianceNote.h"
+#include "model/alliance/AllianceTacticsData.h"
 #include "model/map/DynamicMinesConfiguration.h"
 #include "model/map/LocationNote.h"
 #include "model/map/UserNote.h"
 #include "model/messages/GlobalMessage.h"
 #include "model/player/Resources.h"
 #include "model/player/User.h"
+#include "model/quests/GlobalEvent.h"
+#include "model/quests/Quest.h"
 #include "platform/payments/BillingSettings.h"
 #include "platform/payments/Products.h"
 #include "services/settings/GameServerSettings.h"
@@ -45,7 +48,11 @@ VANTREL_TYPE(SignInResultDto, Object, nullptr,
     FIELD(LocationNotes, "l"),
     FIELD(AllianceNotes, "y"),
     FIELD(LastGlobalMessages, "lm"),
-    FIELD(ServiceGlobalMessages, "sgm"))
+    FIELD(ServiceGlobalMessages, "sgm"),
+    FIELD(Quests, "q"),
+    FIELD(ActiveStaticDiscounts, "asd"),
+    FIELD(UpcomingStaticDiscounts, "usd"),
+    FIELD(AllianceNormalizableData, "and"))
 
 SignInResultDto::SignInResultDto() = default;
 SignInResultDto::~SignInResultDto() = default;

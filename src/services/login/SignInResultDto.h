@@ -11,11 +11,14 @@
 namespace vantrel {
 
 class AllianceNote;
+class AllianceTacticsNormalizableData;
 class BillingSettings;
 class DynamicMinesConfiguration;
+class GlobalEvent;
 class GlobalMessage;
 class IapProduct;
 class LocationNote;
+class Quest;
 class Resources;
 class ServerInfo;
 class SubscriptionDto;
@@ -62,6 +65,11 @@ class SignInResultDto : public Object {
     List<Ref<AllianceNote>> AllianceNotes;
     List<Ref<GlobalMessage>> LastGlobalMessages;
     List<Ref<GlobalMessage>> ServiceGlobalMessages;
+    List<Ref<const Quest>> Quests;
+    List<Ref<const GlobalEvent>> ActiveStaticDiscounts;
+    List<Ref<const GlobalEvent>> UpcomingStaticDiscounts;
+    /// Absent for a player without an alliance.
+    Ref<AllianceTacticsNormalizableData> AllianceNormalizableData;
 
     SignInResultDto();
     ~SignInResultDto() override;
