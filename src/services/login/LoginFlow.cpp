@@ -30,6 +30,7 @@
 #include "net/user/RequestResponseManager.h"
 #include "platform/analytics/AdvertisingManager.h"
 #include "platform/analytics/AnalyticsManager.h"
+#include "platform/device/DeviceInfoProvider.h"
 #include "platform/notifications/LocalNotificationManager.h"
 #include "platform/notifications/PushNotifications.h"
 #include "platform/payments/CrossPromotionManager.h"
@@ -201,7 +202,13 @@ void LoginFlow::SignInWithCmd(const Ref<SignInCmd>& cmd, const Callback& done) {
             const auto answer = cmd->Response()->Output();
             if (answer && !answer->SignInResult->RedirectionSegmentAddress.IsNull())
                 return self->SignInWithCmd(New<SignInCmd>(*cmd, answer->SignInResult->RedirectionSegmentAddress), done);
-            Finish("SignIn", done, ErrorSource::SignIn, [&] { self->Apply(*answer); });
+            Finish("SignIn", done, ErrorSource::SignIn, [&] {
+                self->Apply(*answer);
+                // The advertising id wasn't known yet: it follows as soon as it is.
+                if (cmd->Request()->Dto->UrlParams.IsNull())
+                    Guarded(Log, "Failed to report the advertising id",
+                            [] { DeviceManager::DataProvider()->TrackUserSingIn(); });
+            });
         })
         ->IfError([done](const Ref<SignInCmd>& cmd) { Fail(done, cmd->Response()->FaultDto, ErrorSource::SignIn); })
         ->Execute();

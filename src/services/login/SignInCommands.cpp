@@ -65,6 +65,7 @@ Ref<SignInDto> MakeInput(const String& socialInviterId, SocialInvitationNetworkI
         advertisingId = device->AdvertiserIdentifier.ToUpper();
         dto->UrlParams = "AID=" + advertisingId.Replace("-", "");
     }
+    dto->ReferrerUrlParams = settings.InstallReferredUrl;
     dto->ClientInfo = New<ClientInfo>(device, advertisingId);
     const auto now = System::Clock().UtcNow();
     dto->ClientTimezoneOffset = (now.ToLocalTime() - now).TotalMinutes();
