@@ -112,9 +112,11 @@ def clan_invite(game: Game, user_id: int) -> None:
     if not any(note["i"] == user_id for note in game.state["userNotes"]):
         raise Refusal(OBJECT_NOT_FOUND, "Invited user not found.")
     invitation = clan(game).Invitations.find(InviterUserId=user_id)
-    if invitation is not None:
-        clan(game).Invitations.remove(invitation)
-    set_member(game, user_id, NORMAL if invitation is not None else INVITED)
+    if invitation is None:
+        set_member(game, user_id, INVITED)
+        return
+    clan(game).Invitations.remove(invitation)
+    set_member(game, user_id, NORMAL)
     count_allies(game)
 
 

@@ -1,0 +1,79 @@
+#include "model/player/ClanCommands.h"
+
+#include "base/text/Format.h"
+#include "core/AppModel.h"
+#include "model/map/UserNoteManager.h"
+#include "model/player/ClanWrapper.h"
+#include "model/player/ConstructionData.h"
+#include "model/player/StatsWrapper.h"
+#include "model/player/UserClanData.h"
+#include "model/player/UserEditGuard.h"
+#include "model/player/UserGameData.h"
+#include "services/errors/ClientLogicException.h"
+#include "services/errors/ErrorCode.h"
+
+namespace vantrel {
+
+static bool HasInvitation(const ClanWrapperReadOnly& clan, int64_t userId) {
+    return clan.GetInvitations().Any([&](const auto& each) { return each->InviterUserId == userId; });
+}
+
+/// False for a member, who stays what he is.
+static bool TryAddMember(ClanWrapper& clan, int64_t userId, ClanMemberState state) {
+    if (clan.GetMember(userId)) return false;
+    const auto member = New<ClanMember>();
+    member->UserId = userId;
+    member->State = state;
+    clan.AddMember(member);
+    return true;
+}
+
+/// Gives how to take it back.
+static Action<UserEditGuard&> AcceptInvitation(UserEditGuard& user, int64_t userId) {
+    const auto invitation = user.Clan().RemoveInvitation(userId);
+    const bool isAdded = TryAddMember(user.Clan(), userId, ClanMemberState::Normal);
+    user.Stats().UpdateClanMembers();
+    return [=](UserEditGuard& user) {
+        if (isAdded) user.Clan().RemoveMember(userId);
+        user.Clan().AddInvitation(invitation);
+        user.Stats().UpdateClanMembers();
+    };
+}
+
+void ClanInviteCmd::Validate(const UserReadGuard& user, const int64_t& userId) {
+    const auto& clan = user.Clan();
+    if (HasInvitation(clan, userId) && !clan.GetMember(userId) &&
+        clan.MembersCount() >= user.RawGameData()->ConstructionData->NumberOfAllies)
+        throw ClientLogicException(ErrorCode::Alliance_MembersLimitReached, "Clan members limit is reached.");
+    if (!AppModel::UserNotes().Contains(userId)) throw ClientLogicException("Invited user not found.");
+}
+
+void ClanInviteCmd::PreEdit(UserEditGuard& user, const int64_t& userId) {
+    if (HasInvitation(user.Clan(), userId))
+        OnUndo(AcceptInvitation(user, userId));
+    else if (TryAddMember(user.Clan(), userId, ClanMemberState::Invited))
+        OnUndo([userId](UserEditGuard& user) { user.Clan().RemoveMember(userId); });
+}
+
+void ClanAcceptCmd::Validate(const UserReadGuard& user, const int64_t& userId) {
+    if (!HasInvitation(user.Clan(), userId))
+        throw ClientLogicException(ErrorCode::Alliance_InvitationNotFound, "Invitation not found.");
+}
+
+void ClanAcceptCmd::PreEdit(UserEditGuard& user, const int64_t& userId) { OnUndo(AcceptInvitation(user, userId)); }
+
+void ClanCancelCmd::Validate(const UserReadGuard&, const int64_t& userId) {
+    if (!AppModel::UserNotes().Contains(userId))
+        throw ClientLogicException(Format("User with id {0} is not found.", userId));
+}
+
+void ClanCancelCmd::PreEdit(UserEditGuard& user, const int64_t& userId) {
+    const auto member = user.Clan().RemoveMember(userId);
+    const auto invitation = user.Clan().RemoveInvitation(userId);
+    OnUndo([=](UserEditGuard& user) {
+        if (member) user.Clan().AddMember(member);
+        if (invitation) user.Clan().AddInvitation(invitation);
+    });
+}
+
+}
