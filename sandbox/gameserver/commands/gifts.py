@@ -42,8 +42,9 @@ def initialize(game: Game, sent: InitializeGiftsInput) -> dict[str, Any]:
 def accept(game: Game, sent: AcceptGiftsInput) -> dict[str, Any]:
     held = gifts(game)
     for request in sent.RequestIds.raw:
+        start, separator, _ = request.partition("_")
         found = next((gift for gift in held.Gifts
-                      if gift.SocialRequestId.startswith(request.partition("_")[0])), None)
+                      if separator and gift.SocialRequestId.startswith(start)), None)
         if found is not None and held.AcceptedToday < ACCEPTED_A_DAY:
             held.Gifts.remove(found)
             held.AcceptedToday += 1

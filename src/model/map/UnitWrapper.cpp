@@ -278,4 +278,35 @@ void UnitWrapper::IncMissileStrikeCounter() {
     OnChanged.Enqueue();
 }
 
+/// With that, how much more than allowed the player would receive today; at least 0.
+static Ref<Resources> GetExcess(const UserGameData& data, const Resources& resources) {
+    const auto& today = data.WorldData->IncomingResourcesToday;
+    const auto all = today ? Resources::Add(resources, *today) : resources.Clone();
+    const auto& limits = *AppModel::Settings().Features()->Unit;
+    return Resources::FromTUM(all->Titanite - static_cast<double>(limits.DailyIncomingTitaniteLimit),
+                              all->Uranium - static_cast<double>(limits.DailyIncomingUraniumLimit),
+                              all->Money - static_cast<double>(limits.DailyIncomingMoneyLimit))
+        ->ThresholdMin(*Resources::Empty());
+}
+
+bool UnitWrapperReadOnly::IsDailyLimitExceeded(const Resources& resources) const {
+    return GetExcess(GameData(), resources)->IsAnyPositive();
+}
+
+Ref<Resources> UnitWrapperReadOnly::GetResourcesAmountToReturn(const Resources& resources) const {
+    return resources.IsEmpty() ? resources.Clone() : GetExcess(GameData(), resources);
+}
+
+static Resources& IncomingToday(UserWorldData& data) {
+    if (!data.IncomingResourcesToday) data.IncomingResourcesToday = New<Resources>();
+    return *data.IncomingResourcesToday;
+}
+
+void UnitWrapper::IncIncomingResourcesCounter(const Resources& resources) {
+    IncomingToday(*GameData().WorldData).Add(resources);
+}
+void UnitWrapper::DecIncomingResourcesCounter(const Resources& resources) {
+    IncomingToday(*GameData().WorldData).Substract(resources);
+}
+
 }

@@ -38,6 +38,11 @@ public:
     /// How many robberies the player has at most at once.
     int32_t GetCurrentUserRobberyLimit() const;
     int32_t MissileStrikesCounter() const;
+
+    /// Whether that is more than the player may still receive from others today.
+    bool IsDailyLimitExceeded(const Resources& resources) const;
+    /// What of it is too much.
+    Ref<Resources> GetResourcesAmountToReturn(const Resources& resources) const;
 };
 
 class UnitWrapper : public UnitWrapperReadOnly {
@@ -62,6 +67,10 @@ public:
     /// After whatever changes the limit.
     void RefreshNextAvailableRobberyDate() { RefreshNextAvailableRobberyDate(GetCurrentUserRobberyLimit()); }
     void IncMissileStrikeCounter();
+
+    // What the player received from others today.
+    void IncIncomingResourcesCounter(const Resources& resources);
+    void DecIncomingResourcesCounter(const Resources& resources);
 
 private:
     void RefreshNextAvailableRobberyDate(int32_t limit);

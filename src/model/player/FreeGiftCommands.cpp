@@ -1,0 +1,189 @@
+#include "model/player/FreeGiftCommands.h"
+
+#include "base/Register.h"
+#include "core/AppModel.h"
+#include "core/AppModelOf.h"
+#include "model/map/UnitWrapper.h"
+#include "model/messages/GiftNotifications.h"
+#include "model/messages/NotificationTypeId.h"
+#include "model/messages/NotificationWrapper.h"
+#include "model/player/FreeGiftsInfo.h"
+#include "model/player/ResourceWrapper.h"
+#include "model/player/Resources.h"
+#include "model/player/StatsWrapper.h"
+#include "model/player/UserAccount.h"
+#include "model/player/UserEditGuard.h"
+#include "net/game/ServerTimeManager.h"
+#include "platform/notifications/LocalNotification.h"
+#include "platform/notifications/LocalNotificationManager.h"
+#include "services/errors/ClientLogicException.h"
+#include "services/settings/FeatureSettings.h"
+#include "services/settings/SettingsManager.h"
+#include "services/settings/features/MapSettings.h"
+
+namespace vantrel {
+
+VANTREL_TYPE(ClientGiftRequest, Object, nullptr,
+    FIELD(From, "f"),
+    FIELD(RequestId, "r"),
+    FIELD(CreatedTime, "d"),
+    FIELD(FromSocialId, "s"))
+
+VANTREL_TYPE(InitializeGiftsInput, Object, nullptr,
+    FIELD(GiftRequests, "g"))
+
+VANTREL_TYPE(InitializeGiftsOutput, Object, nullptr,
+    FIELD(GiftInfo, "g"))
+
+VANTREL_TYPE(AcceptFreeGiftsInput, Object, nullptr,
+    FIELD(RequestIds, "i"),
+    FIELD(UserAccessToken, "t"))
+
+VANTREL_TYPE(AcceptFreeGiftsOutput, Object, nullptr,
+    FIELD(RemovedRequestIds, "r"),
+    FIELD(Account, "a"),
+    FIELD(RemoveOnClient, "m"))
+
+VANTREL_TYPE(SendFreeGiftsInput, Object, nullptr,
+    FIELD(Receivers, "u"),
+    FIELD(SendBack, "b"),
+    FIELD(BaseRequestId, "r"))
+
+static constexpr int32_t MaxGiftsADay = StatsWrapperReadOnly::MaxGiftsPerDayToAccept;
+
+InitializeGiftsCmd::InitializeGiftsCmd(const List<Ref<ClientGiftRequest>>& giftRequests)
+    : UserEditCmd("InitializeGifts", [&] {
+          const auto input = New<InitializeGiftsInput>();
+          input->GiftRequests = giftRequests;
+          return input;
+      }()) {}
+
+void InitializeGiftsCmd::Edit(UserEditGuard& user, const Ref<InitializeGiftsInput>&,
+                              const Ref<InitializeGiftsOutput>& output) {
+    user.Stats().SetFreeGifts(output->GiftInfo);
+}
+
+AcceptFreeGiftsCmd::AcceptFreeGiftsCmd(const List<String>& requestIds, const String& userAccessToken)
+    : UserEditCmd("AcceptFreeGifts", [&] {
+          const auto input = New<AcceptFreeGiftsInput>();
+          input->RequestIds = requestIds ? requestIds.Take(MaxGiftsADay) : requestIds;
+          input->UserAccessToken = userAccessToken;
+          return input;
+      }()) {}
+
+List<String> AcceptFreeGiftsCmd::RequestsToClose() const {
+    const auto& output = Response()->Value;
+    return output && output->RemoveOnClient ? output->RemovedRequestIds : nullptr;
+}
+
+void AcceptFreeGiftsCmd::Validate(const UserReadGuard& user, const Ref<AcceptFreeGiftsInput>& input) {
+    const auto& gifts = user.Stats().FreeGifts();
+    if (gifts && gifts->AcceptedToday >= MaxGiftsADay)
+        throw ClientLogicException("Max limit of accepted gifts reached!");
+    if (String::IsNullOrEmpty(input->UserAccessToken))
+        throw ClientLogicException("Client hasn't passed user access token.");
+    if (input->RequestIds.IsNullOrEmpty()) throw ClientLogicException("No requestId specified.");
+}
+
+void AcceptFreeGiftsCmd::PreEdit(UserEditGuard& user, const Ref<AcceptFreeGiftsInput>& input) {
+    const auto& gifts = user.Stats().FreeGifts();
+    if (!gifts || gifts->Gifts.IsNullOrEmpty()) return;
+    for (const auto& requestId : input->RequestIds) {
+        if (gifts->AcceptedToday >= MaxGiftsADay) break;
+        const int32_t end = requestId.IndexOf("_");  // behind it comes the receiver
+        if (end < 0) continue;
+        const auto gift = gifts->Gifts.FirstOrDefault([start = requestId.Remove(end)](const auto& each) {
+            return !String::IsNullOrEmpty(each->SocialRequestId) && each->SocialRequestId.StartsWith(start);
+        });
+        if (gift) Accept(user, gift);
+    }
+    user.Stats().OnFreeGiftsChanged.Enqueue();
+}
+
+void AcceptFreeGiftsCmd::Accept(UserEditGuard& user, const Ref<FreeGift>& gift) {
+    const bool isExpired = gift->Bonus && !user.Stats().IsBonusGiftRequest(gift->DateCreated);
+    const auto resources =
+        isExpired ? StatsWrapperReadOnly::RecalculateExpiredGift(*gift->Resources) : gift->Resources->Clone();
+    const bool isLimited = AppModel::Settings().Features()->Unit->DailyIncomingLimitEnabled;
+    if (isLimited) {
+        if (user.Units().IsDailyLimitExceeded(*resources)) {
+            resources->Substract(*user.Units().GetResourcesAmountToReturn(*resources))
+                ->ThresholdMin(*Resources::Empty());
+            if (!resources->IsAnyPositive()) throw ClientLogicException("Max limit of accepted gifts reached!");
+        }
+        user.Units().IncIncomingResourcesCounter(*resources);
+    }
+    user.Resources().Add(*resources);
+    auto& gifts = *user.Stats().FreeGifts();
+    ++gifts.AcceptedToday;
+    gifts.Gifts.Remove(gift);
+    OnUndo([=](UserEditGuard& user) {
+        auto& gifts = *user.Stats().FreeGifts();
+        --gifts.AcceptedToday;
+        gifts.Gifts.Add(gift);
+        user.Resources().Substract(*resources);
+        if (isLimited) user.Units().DecIncomingResourcesCounter(*resources);
+        user.Stats().OnFreeGiftsChanged.Enqueue();
+    });
+}
+
+void AcceptFreeGiftsCmd::Edit(UserEditGuard& user, const Ref<AcceptFreeGiftsInput>& input,
+                              const Ref<AcceptFreeGiftsOutput>& output) {
+    if (output && output->Account) user.Resources().UpdateAccount(output->Account);
+    EditOnFullUserRefresh(user, input, output);
+}
+
+void AcceptFreeGiftsCmd::EditOnFullUserRefresh(UserEditGuard& user, const Ref<AcceptFreeGiftsInput>&,
+                                               const Ref<AcceptFreeGiftsOutput>&) {
+    const auto& gifts = user.Stats().FreeGifts();
+    if (!gifts || gifts->AcceptedToday < MaxGiftsADay ||
+        !AppModel::Settings().Features()->GiftsLocalNotificationEnabled)
+        return;
+    const DateTime tomorrow = AppModel::ServerTime().UtcNow().Date().AddDays(1);
+    AppModelOf<ILocalNotificationManager>::Impl()->Schedule(
+        New<LocalNotification>(NotificationTypeId::GiftsAvailable, tomorrow));
+}
+
+SendFreeGiftsCmd::SendFreeGiftsCmd(const List<String>& receivers, bool sendBack, const String& baseRequestId)
+    : UserEditCmd("SendFreeGifts", [&] {
+          const auto input = New<SendFreeGiftsInput>();
+          input->Receivers = receivers;
+          input->SendBack = sendBack;
+          input->BaseRequestId = baseRequestId;
+          return input;
+      }()) {}
+
+/// Never absent.
+static List<String>& SentToday(UserEditGuard& user) {
+    if (!user.Stats().FreeGifts()) user.Stats().SetFreeGifts(New<FreeGiftsInfo>());
+    auto& sent = user.Stats().FreeGifts()->SentToSocialIdsToday;
+    if (!sent) sent = List<String>::New();
+    return sent;
+}
+
+void SendFreeGiftsCmd::PreEdit(UserEditGuard& user, const Ref<SendFreeGiftsInput>& input) {
+    auto& sent = SentToday(user);
+    for (const auto& receiver : input->Receivers) {
+        if (sent.Contains(receiver)) continue;
+        sent.Add(receiver);
+        _added.Add(receiver);
+    }
+    if (_added.IsNullOrEmpty()) return;
+    OnUndo([added = _added](UserEditGuard& user) {
+        SentToday(user).RemoveAll([&](const auto& receiver) { return added.Contains(receiver); });
+        user.Stats().OnFreeGiftRecipientsChanged.Enqueue();
+    });
+    user.Stats().OnFreeGiftRecipientsChanged.Enqueue();
+}
+
+void SendFreeGiftsCmd::Edit(UserEditGuard& user, const Ref<SendFreeGiftsInput>&, const List<String>& reached) {
+    auto& sent = SentToday(user);
+    const int32_t missed = sent.RemoveAll(
+        [&](const auto& receiver) { return _added.Contains(receiver) && !reached.Contains(receiver); });
+    const auto more = reached.Where([&](const auto& receiver) { return !sent.Contains(receiver); });
+    sent.AddRange(more);
+    if (missed || !more.IsNullOrEmpty()) user.Stats().OnFreeGiftRecipientsChanged.Enqueue();
+    if (_sendNotification) user.Notifications().Enqueue(New<FreeGiftSentNotification>());
+}
+
+}
