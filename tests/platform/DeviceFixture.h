@@ -12,7 +12,10 @@ namespace vantrel {
 /// A device whose classes note what they are asked, and answer as told.
 class ScriptedDevice {
 public:
-    ScriptedDevice() { DeviceReceivers::Start(); }
+    ScriptedDevice() {
+        DeviceManager::Reset();  // it may remember a machine without plugins
+        DeviceReceivers::Start();
+    }
     ~ScriptedDevice() {
         DeviceReceivers::Reset();
         DeviceManager::Reset();

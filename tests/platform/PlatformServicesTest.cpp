@@ -11,7 +11,10 @@ namespace {
 class PlatformServicesTest : public DeviceFixture {
 protected:
     PlatformServicesTest() { Locator::Initialize(); }
-    ~PlatformServicesTest() override { AppModel::Reset(); }
+    ~PlatformServicesTest() override {
+        AppModel::Reset();
+        Locator::Reset();
+    }
 };
 
 TEST_F(PlatformServicesTest, OneThatFailsLeavesTheOthersRunning) {

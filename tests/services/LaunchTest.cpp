@@ -52,7 +52,10 @@ protected:
                                [this](const Ref<DeepLinkData>& data) { forms.push_back(data->FormTarget); });
         EngineConsoleLogger::LogAdded().Subscribe(_noteLog);
     }
-    ~LaunchTest() override { EngineConsoleLogger::LogAdded().Unsubscribe(_noteLog); }
+    ~LaunchTest() override {
+        EngineConsoleLogger::LogAdded().Unsubscribe(_noteLog);
+        Locator::Reset();
+    }
 
     void Open(const char* json) {
         device->SendMessage("_AppView", "OnLaunchParamsRecived", json);
