@@ -4,6 +4,7 @@
 #include "base/Number.h"
 #include "base/Register.h"
 #include "core/LogManager.h"
+#include "core/device/AndroidCallsHelper.h"
 #include "core/device/DeviceReceivers.h"
 #include "system/Device.h"
 #include "system/System.h"
@@ -30,11 +31,10 @@ constinit Logger Log("AndroidInputListener");
 
 constexpr char ManagerInstanceName[] = "AndroidInputListener";
 
+constexpr char AndroidHelper[] = "com.orvandi.androidnativekeyboard.AndroidNativeKeyboardHelper";
+
 Ref<DeviceObject> Plugin() {
-    return System::Device()
-        .Call("com.orvandi.androidnativekeyboard.AndroidNativeKeyboardHelper", "InitInstance")
-        .ToObject()
-        .Cast<DeviceObject>();
+    return System::Device().Call(AndroidHelper, "InitInstance").ToObject().Cast<DeviceObject>();
 }
 
 }
@@ -47,6 +47,8 @@ AndroidInputListener& AndroidInputListener::Instance() {
     }
     return *instance;
 }
+
+bool AndroidInputListener::IsAvailable() { return AndroidCallsHelper(AndroidHelper).Exists(); }
 
 void AndroidInputListener::SetUp() {
     const auto config = AndroidNativeKeyboardConfig::Instance();

@@ -33,6 +33,8 @@ public:
 class AndroidInputListener : public Object {
     VANTREL_OBJECT(AndroidInputListener)
     static AndroidInputListener& Instance();
+    /// Whether this device has such a box.
+    static bool IsAvailable();
 
     // Below 1 for the configured default.
     void SetMaxLines(int32_t maxLines);

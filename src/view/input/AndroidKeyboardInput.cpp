@@ -1,0 +1,86 @@
+#include "view/input/AndroidKeyboardInput.h"
+
+#include "base/Register.h"
+#include "engine/device/Screen.h"
+#include "engine/nodes/SceneNode.h"
+
+namespace vantrel {
+
+VANTREL_TYPE(AndroidKeyboardInputBase, Component, "Orvandi.Plugins.Keyboard.AndroidKeyboardInputBase",
+    FIELD(MaxLines),
+    FIELD(MaxLength),
+    FIELD(InputType),
+    METHOD(Open))
+VANTREL_TYPE(UUIAndroidKeyboardInput, AndroidKeyboardInputBase, "Orvandi.Plugins.Keyboard.UUIAndroidKeyboardInput",
+    FIELD(Label))
+VANTREL_TYPE(PlatformComponentChooser, Component, "Orvandi.Plugins.Keyboard.PlatformComponentChooser",
+    FIELD(IosComponent),
+    FIELD(AndroidComponent),
+    FIELD(EditorComponent))
+
+/// Stands for the field at the device, which may answer when the field is gone.
+class AndroidKeyboardInputBase::Session : public Implements<Object, IAndroidInputListener> {
+public:
+    explicit Session(AndroidKeyboardInputBase* field) : _field(field) {}
+
+    void OnRecieve(AndroidInputButton button, const String& text) override {
+        if (_field) _field->OnRecieve(button, text);
+    }
+    void OnKeyboardSizeChange(int32_t size) override {
+        if (_field) _field->OnKeyboardSizeChange(size);
+    }
+
+private:
+    const Link<AndroidKeyboardInputBase> _field;
+};
+
+void AndroidKeyboardInputBase::Open() {
+    SetInputText();
+    auto& keyboard = AndroidInputListener::Instance();
+    keyboard.SetScreenHeight(Screen::Height());
+    keyboard.SetMaxLines(MaxLines);
+    keyboard.SetMaxLength(MaxLength);
+    keyboard.Open(New<Session>(this), _text, AndroidInputButton::Ok, InputType);
+    _isShow = true;
+    if (const int32_t size = keyboard.KeyboardSize()) {
+        OnKeyboardSizeChange(size);
+        _isLocked = true;
+    }
+}
+
+void AndroidKeyboardInputBase::OnRecieve(AndroidInputButton button, const String& text) {
+    const bool isChanged = text != _text;
+    if (button != AndroidInputButton::Copy) {
+        SetText(text);
+        _isShow = _isLocked = false;
+        OnKeyboardSizeChange(_offsetY);
+    }
+    if (isChanged) OnChange.Dispatch();
+    OnButtonClick.Dispatch(button);
+}
+
+void AndroidKeyboardInputBase::OnKeyboardSizeChange(int32_t size) {
+    if (_isLocked) return;
+    if (_isShow) _offsetY = size;
+    OnKeyboardSizeChanged.Dispatch(size);
+}
+
+void UUIAndroidKeyboardInput::WhenCreated() {
+    if (!Label) Label = Node()->Get<vantrel::Text>();
+}
+
+void UUIAndroidKeyboardInput::SetText(const String& text) {
+    AndroidKeyboardInputBase::SetText(text);
+    if (Label) Label->SetText(text);
+}
+
+void UUIAndroidKeyboardInput::SetInputText() {
+    if (Label) _text = Label->GetText();
+}
+
+void PlatformComponentChooser::WhenStarted() {
+    if (IosComponent) IosComponent->Destroy();
+    if (AndroidComponent && !AndroidInputListener::IsAvailable()) AndroidComponent->Destroy();
+}
+
+}
