@@ -1,4 +1,5 @@
 #include "core/Locator.h"
+#include "platform/achievements/AchievmentsPlugin.h"
 #include "platform/analytics/AdjustManager.h"
 #include "platform/analytics/FirebaseManager.h"
 #include "platform/analytics/GoogleAnalytics.h"
@@ -15,6 +16,7 @@ VANTREL_LOCATOR(AppModel, App, 25) {
         .Register<IPushNotificationManager, PushNotificationManager>()
         .Register<IPushNotificationTracker, PushNotificationTracker>()
         .Register<IAdjustManager, StubAdjustManager>()
+        .Register<IAchievmentsWrapper, AchievmentPluginWrapper>()
         .Register<GoogleAnalyticsWraper>()
         .Register<ViberPlugin>()
         .Register<IFirebaseManager, FirebaseManager>();

@@ -10,6 +10,10 @@
 #include "services/login/AuthCommands.h"
 #include "services/login/AuthManager.h"
 #include "services/login/DeviceAuthState.h"
+#include "services/login/SignInCommands.h"
+#include "services/login/UserAgreementToken.h"
+#include "services/settings/CommonSocialData.h"
+#include "model/player/UserSocialData.h"
 #include "services/settings/DeviceData.h"
 #include "services/settings/GameServerSettings.h"
 #include "services/settings/LoginSettings.h"
@@ -105,6 +109,43 @@ TEST_F(LoginTest, SucceedsWhateverBecomesOfTheReports) {
     EXPECT_TRUE(AppModel::ServerRequestResponse().SessionStartTime());
     EXPECT_TRUE(AppModel::Settings().Local.IsExist("AdvertisingManager.firstLoginFromDevice"));
     EXPECT_FALSE(device.calls.empty());
+}
+
+TEST_F(LoginTest, TheSignInTellsTheAdvertisingIdThatCameMeanwhile) {
+    ScriptedDevice device;
+    device.AddClass("com.orvandi.deviceinfo.DeviceInfo");
+    device.answers = {{"GetLocale", Value::Of("en_US")}, {"GetXDPI", Value::Of(1.f)}, {"GetYDPI", Value::Of(1.f)}};
+    DeviceManager::DataProvider()->Initialize(nullptr, nullptr);
+    const auto signIn = [] {
+        return New<SignInCmd>(nullptr, SocialInvitationNetworkId::Unknown, List<String>::New())->Request()->Dto;
+    };
+    EXPECT_TRUE(signIn()->UrlParams.IsNull());
+    device.device->SendMessage("DeviceNotificationsReceiver", "OnAdvertisingInfoReceived", R"({"Id":"ab-cd-ef"})");
+    Frame();
+    EXPECT_EQ(signIn()->UrlParams, "AID=ABCDEF");
+}
+
+TEST_F(LoginTest, KeepsWhatThePlayerChoosesForHisAccount) {
+    ASSERT_FALSE(LogIn());
+    const auto run = [this](auto cmd) {
+        bool isOver = false;
+        cmd->IfOk([&] { isOver = true; })->Execute();
+        for (int i = 0; !isOver && i < 5000; ++i) {
+            Frame();
+            std::this_thread::sleep_for(std::chrono::milliseconds(1));
+        }
+        EXPECT_TRUE(isOver);
+    };
+    auto& settings = AppModel::Settings();
+    run(New<SetAllowShowProfileCmd>(true));
+    EXPECT_TRUE(settings.SocialUser()->Data->IncognitoMode);
+    settings.SocialUser()->Data->IsApproved = true;
+    run(New<ConnectToGlobalIdCmd>("new@address.com", "secret", true));
+    EXPECT_FALSE(settings.SocialUser()->Data->IsApproved);  // the new address isn't confirmed yet
+    run(New<AcceptUserAgreementCmd>(List<UserAgreement>{UserAgreement::ProcessingPersonalDataEu}));
+    ASSERT_TRUE(settings.UserAgreementToken());
+    EXPECT_EQ(settings.UserAgreementToken()->UserId, settings.GameServer()->Credentials()->UserSocialId);
+    EXPECT_TRUE(folder.Preferences->GetString("UserAgreementTokenKey").Contains("agreed-"));
 }
 
 TEST_F(LoginTest, TellsWhichStepFailed) {

@@ -194,6 +194,11 @@ Ref<IDeviceInfoProvider> DeviceManager::DataProvider() {
     return provider;
 }
 
+String DeviceManager::AdvertisingId() {
+    const auto id = DataProvider()->DeviceData()->AdvertiserIdentifier;
+    return String::IsNullOrEmpty(id) ? String() : id.ToUpper();
+}
+
 void DeviceManager::SetLaunchParamsReceiver(const String& receiverObjectName, const String& receiverMethod) {
     const AndroidCallsHelper plugin(TargetClassName);
     if (plugin.Exists())

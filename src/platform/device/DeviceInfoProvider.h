@@ -71,6 +71,8 @@ public:
 class DeviceManager {
 public:
     static Ref<IDeviceInfoProvider> DataProvider();
+    /// In upper case, as the servers take it; absent as long as the device hasn't told it.
+    static String AdvertisingId();
     /// Where the launch parameters go, as one JSON text. None come where there is no such plugin.
     static void SetLaunchParamsReceiver(const String& receiverObjectName, const String& receiverMethod);
     /// For tests.

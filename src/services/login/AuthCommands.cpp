@@ -1,9 +1,11 @@
 #include "services/login/AuthCommands.h"
 
+#include "base/Clone.h"
 #include "base/Register.h"
 #include "core/AppModel.h"
 #include "core/settings/BuildSettings.h"
 #include "model/player/UserSocialData.h"
+#include "platform/device/DeviceInfoProvider.h"
 #include "services/login/AuthActionsChain.h"
 #include "services/login/AuthManager.h"
 #include "services/login/ExplicitLoginData.h"
@@ -77,6 +79,17 @@ void AuthenticateCmd::OnOk() {
     AppModel::Auth().AddSuccessfulLogin();
 }
 
+/// As a copy in its place: others may be reading it.
+template <class Change>
+static void ChangeSocialData(Change change) {
+    const auto user = AppModel::Settings().SocialUser();
+    if (!user || !user->Data) return;
+    auto changed = New<CommonSocialData>(*user);
+    changed->Data = Clone(user->Data);
+    change(*changed->Data);
+    AppModel::Settings().SetSocialUser(changed);
+}
+
 ConnectToGlobalIdCmd::ConnectToGlobalIdCmd(const String& email, const String& password, bool createNew)
     : BaseAuthExtCmd("ConnectToGlobalId", true) {
     Input = New<ConnectToGlobalIdInput>();
@@ -84,6 +97,11 @@ ConnectToGlobalIdCmd::ConnectToGlobalIdCmd(const String& email, const String& pa
     Input->GlobalCredentials = New<GlobalAuthCredentials>();
     Input->GlobalCredentials->Email = email;
     Input->GlobalCredentials->Password = LoginParams::HashPassword(password);
+}
+
+void ConnectToGlobalIdCmd::OnOk() {
+    const bool isConfirmed = ResultDto && ResultDto->Confirmed;
+    ChangeSocialData([=](UserSocialData& data) { data.IsApproved = isConfirmed; });
 }
 
 GetActionLinkCmd::GetActionLinkCmd(LinkAction action, const String& url) : BaseAuthExtCmd("GetActionLinkExt", true) {
@@ -96,6 +114,10 @@ GetActionLinkCmd::GetActionLinkCmd(LinkAction action, const String& url) : BaseA
 SetAllowShowProfileCmd::SetAllowShowProfileCmd(bool incognitoMode) : BaseAuthExtCmd("SetAllowShowProfileExt", true) {
     Input = New<SetAllowShowProfileInput>();
     Input->IncognitoMode = incognitoMode;
+}
+
+void SetAllowShowProfileCmd::OnOk() {
+    ChangeSocialData([this](UserSocialData& data) { data.IncognitoMode = Input->IncognitoMode; });
 }
 
 SetDeviceTokenAuthCmd::SetDeviceTokenAuthCmd(const String& token) : BaseAuthExtCmd("SetDeviceTokenExt", false) {
@@ -128,9 +150,7 @@ Ref<GetManifestInput> ManifestInput(const String& knownHash) {
 Ref<LogRequiredBunldesDownloadInput> DownloadInput(std::optional<int64_t> userId) {
     auto input = New<LogRequiredBunldesDownloadInput>();
     input->UserId = userId;
-    const auto device = AppModel::Settings().Device();
-    if (device && !String::IsNullOrEmpty(device->AdvertiserIdentifier))
-        input->AdvertiserId = device->AdvertiserIdentifier.ToUpper();
+    input->AdvertiserId = DeviceManager::AdvertisingId();
     return input;
 }
 

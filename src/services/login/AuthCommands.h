@@ -57,6 +57,9 @@ class ConnectToGlobalIdOutput : public Object {
 class ConnectToGlobalIdCmd : public BaseAuthExtCmd<ConnectToGlobalIdCmd, ConnectToGlobalIdInput, ConnectToGlobalIdOutput> {
 public:
     ConnectToGlobalIdCmd(const String& email, const String& password, bool createNew);
+
+protected:
+    void OnOk() override;
 };
 
 VANTREL_ENUM(LinkAction, int32_t,
@@ -99,6 +102,9 @@ class SetAllowShowProfileInput : public Object {
 class SetAllowShowProfileCmd : public BaseAuthExtCmd<SetAllowShowProfileCmd, SetAllowShowProfileInput, Void> {
 public:
     explicit SetAllowShowProfileCmd(bool incognitoMode);
+
+protected:
+    void OnOk() override;
 };
 
 class SetDeviceTokenInput : public Object {

@@ -6,11 +6,16 @@
 #include "core/AppModel.h"
 #include "core/LogManager.h"
 #include "model/config/StaticData.h"
+#include "model/map/UserNote.h"
 #include "model/player/ClientInfo.h"
 #include "model/player/UserSocialData.h"
+#include "platform/device/DeviceInfoProvider.h"
+#include "services/login/AuthManager.h"
 #include "services/login/NetworkConnectionDto.h"
+#include "services/login/UserAgreementToken.h"
 #include "services/settings/CommonSocialData.h"
 #include "services/settings/DeviceData.h"
+#include "services/settings/GameServerSettings.h"
 #include "services/settings/SettingsManager.h"
 #include "system/Clock.h"
 #include "system/System.h"
@@ -34,6 +39,15 @@ VANTREL_TYPE(SignInResultDto2, Object, "Assets.Core.Model.Login.SignInResultDto2
     FIELD(StaticData, "s"))
 VANTREL_TYPE(UpdateSocialDataInput, Object, "Assets.Core.Model.Login.UpdateSocialDataCmd.Input",
     FIELD(SocialData, "s"))
+VANTREL_TYPE(GetUserActualServerInput, Object, "Assets.Core.Model.Login.GetUserActualServerCmd.Input",
+    FIELD(UserIds, "u"),
+    FIELD(UserSocialIds, "s"))
+VANTREL_TYPE(GetUserActualServerOutput, Object, "Assets.Core.Model.Login.GetUserActualServerCmd.Output",
+    FIELD(Notes, "z"))
+VANTREL_TYPE(AcceptUserAgreementInput, Object, "Assets.Core.Model.Login.AcceptUserAgreementCmd.Input",
+    FIELD(UserAgreements, "a"))
+VANTREL_TYPE(AcceptUserAgreementOutput, Object, "Assets.Core.Model.Login.AcceptUserAgreementCmd.Output",
+    FIELD(Token, "t"))
 
 SignInDto::SignInDto() noexcept = default;
 SignInDto::~SignInDto() = default;
@@ -41,6 +55,8 @@ SignInResultDto2::SignInResultDto2() noexcept = default;
 SignInResultDto2::~SignInResultDto2() = default;
 UpdateSocialDataInput::UpdateSocialDataInput() noexcept = default;
 UpdateSocialDataInput::~UpdateSocialDataInput() = default;
+GetUserActualServerOutput::GetUserActualServerOutput() noexcept = default;
+GetUserActualServerOutput::~GetUserActualServerOutput() = default;
 
 namespace {
 
@@ -59,14 +75,10 @@ Ref<SignInDto> MakeInput(const String& socialInviterId, SocialInvitationNetworkI
     dto->InvitedByUserSocialId = socialInviterId;
     dto->SocialInvitationNetworkId = network;
     dto->BundleName = settings.AppBundleName;
-    const auto device = settings.Device();
-    String advertisingId;
-    if (device && !String::IsNullOrEmpty(device->AdvertiserIdentifier)) {
-        advertisingId = device->AdvertiserIdentifier.ToUpper();
-        dto->UrlParams = "AID=" + advertisingId.Replace("-", "");
-    }
+    const auto advertisingId = DeviceManager::AdvertisingId();
+    if (!advertisingId.IsNull()) dto->UrlParams = "AID=" + advertisingId.Replace("-", "");
     dto->ReferrerUrlParams = settings.InstallReferredUrl;
-    dto->ClientInfo = New<ClientInfo>(device, advertisingId);
+    dto->ClientInfo = New<ClientInfo>(settings.Device(), advertisingId);
     const auto now = System::Clock().UtcNow();
     dto->ClientTimezoneOffset = (now.ToLocalTime() - now).TotalMinutes();
     Log.InfoFormat("Tracking UrlParams {0}. ReferrerUrlParams {1}", dto->UrlParams.IsNull() ? "null" : dto->UrlParams,
@@ -101,6 +113,35 @@ GetTouchCmd::GetTouchCmd(const List<String>& userSocialIds, const String& segmen
     if (userSocialIds.IsNull() || String::IsNullOrEmpty(segmentServerAddress))
         throw NullReferenceException("You must specify both userSocialIds and segmentServerAddress.");
     SetAddress(segmentServerAddress);
+}
+
+static Ref<GetUserActualServerInput> OfAccount(const String& userSocialId) {
+    auto input = New<GetUserActualServerInput>();
+    input->UserSocialIds = {userSocialId};
+    return input;
+}
+
+GetUserActualServerCmd::GetUserActualServerCmd(const String& userSocialId, const String& segmentServerAddress)
+    : GameCmd("GetUserNotes", OfAccount(userSocialId)) {
+    SetAddress(segmentServerAddress);
+}
+
+static Ref<AcceptUserAgreementInput> OfAgreements(const List<UserAgreement>& agreements) {
+    auto input = New<AcceptUserAgreementInput>();
+    input->UserAgreements = agreements;
+    return input;
+}
+
+AcceptUserAgreementCmd::AcceptUserAgreementCmd(const List<UserAgreement>& agreements)
+    : GameCmd("UserAgreement.Accept", OfAgreements(agreements)) {}
+
+void AcceptUserAgreementCmd::OnOk(const Ref<AcceptUserAgreementOutput>& output) {
+    if (!output || String::IsNullOrEmpty(output->Token)) return;
+    auto token = New<UserAgreementToken>();
+    token->Token = output->Token;
+    token->ClusterId = AppModel::Auth().GetCurrentClusterId();
+    token->UserId = AppModel::Settings().GameServer()->Credentials()->UserSocialId;
+    AppModel::Settings().SetUserAgreementToken(token);
 }
 
 }

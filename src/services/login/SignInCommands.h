@@ -12,6 +12,7 @@ namespace vantrel {
 class ClientInfo;
 class NetworkConnectionDto;
 class StaticData;
+class UserNote;
 class UserSocialData;
 
 class SignInDto : public Object {
@@ -80,6 +81,46 @@ public:
 class GetTouchCmd : public GameCmd<GetTouchCmd, List<String>, std::optional<DateTime>> {
 public:
     GetTouchCmd(const List<String>& userSocialIds, const String& segmentServerAddress);
+};
+
+class GetUserActualServerInput : public Object {
+    VANTREL_OBJECT(GetUserActualServerInput)
+    List<int64_t> UserIds;
+    List<String> UserSocialIds;
+};
+class GetUserActualServerOutput : public Object {
+    VANTREL_OBJECT(GetUserActualServerOutput)
+    List<Ref<UserNote>> Notes;
+
+    GetUserActualServerOutput() noexcept;
+    ~GetUserActualServerOutput() override;
+};
+/// Where an account plays, as its note tells.
+class GetUserActualServerCmd
+    : public GameCmd<GetUserActualServerCmd, GetUserActualServerInput, GetUserActualServerOutput> {
+public:
+    GetUserActualServerCmd(const String& userSocialId, const String& segmentServerAddress);
+};
+
+/// What the player has to agree to.
+VANTREL_ENUM(UserAgreement, int32_t, ProcessingPersonalDataEu = 1)
+
+class AcceptUserAgreementInput : public Object {
+    VANTREL_OBJECT(AcceptUserAgreementInput)
+    List<UserAgreement> UserAgreements;
+};
+class AcceptUserAgreementOutput : public Object {
+    VANTREL_OBJECT(AcceptUserAgreementOutput)
+    String Token;
+};
+/// The player agrees. What the server gives for it goes into the settings, and from there into each request.
+class AcceptUserAgreementCmd
+    : public GameCmd<AcceptUserAgreementCmd, AcceptUserAgreementInput, AcceptUserAgreementOutput> {
+public:
+    explicit AcceptUserAgreementCmd(const List<UserAgreement>& agreements);
+
+protected:
+    void OnOk(const Ref<AcceptUserAgreementOutput>& output) override;
 };
 
 }
