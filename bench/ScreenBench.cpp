@@ -4,6 +4,8 @@
 #include "base/Register.h"
 #include "base/text/Format.h"
 #include "engine/Engine.h"
+#include "engine/device/Screen.h"
+#include "engine/drawing/SoftwareDrawing.h"
 #include "engine/graphics/Canvas.h"
 #include "engine/input/Input.h"
 #include "engine/layout/LayoutGroup.h"
@@ -18,9 +20,10 @@ class Slide : public Component {
     VANTREL_OBJECT(Slide)
 private:
     void EachFrame() override {
-        RectTransform::Of(Node().Get())->SetAnchoredPosition({_way += 0.1f, 0});
+        auto& rect = *RectTransform::Of(Node().Get());
+        rect.SetAnchoredPosition(rect.AnchoredPosition() + Vector2{++_frame / 100 % 2 ? 0.1f : -0.1f, 0});
     }
-    float _way = 0;
+    int32_t _frame = 0;
 };
 VANTREL_TYPE(Slide, Component, "Bench.Slide")
 
@@ -44,19 +47,43 @@ Link<RectTransform> AddRow(const Link<RectTransform>& list, int32_t number) {
     return row;
 }
 
-void FrameOfAScreen(benchmark::State& state) {
-    const auto screen = AddScreen();
+void FillScreen(const Link<RectTransform>& screen, int64_t slides) {
     for (int32_t i = 0; i < 150; ++i) {
         const auto row = AddRow(screen, i);
         row->Node()->Add<Button>();
-        if (i < 50) row->Node()->Add<Slide>();
+        if (i < slides) row->Node()->Add<Slide>();
         for (int part = 0; part < 9; ++part) AddRect(row->Node()->Child(0)->Get<RectTransform>())->Node()->Add<Image>();
     }
+}
+
+void FrameOfAScreen(benchmark::State& state) {
+    FillScreen(AddScreen(), 50);
     if (state.range(0)) Input::TellHover({100, 100});
     for (auto _ : state) Engine::Frame();
     Engine::Reset();
 }
 BENCHMARK(FrameOfAScreen)->ArgName("mouse")->Arg(0)->Arg(1)->Unit(benchmark::kMicrosecond);
+
+/// The same screen, spread over all of 1080 x 1920 pixels, with a picture behind it.
+void DrawAScreen(benchmark::State& state) {
+    const auto drawing = New<SoftwareDrawing>();
+    Drawing::Use(drawing);
+    const auto screen = AddScreen();
+    const auto back = AddRect(screen);
+    back->SetSize(0, static_cast<float>(Screen::Width()));
+    back->SetSize(1, static_cast<float>(Screen::Height()));
+    const auto picture = New<Texture>(512, 1024);
+    for (int32_t y = 0; y < picture->Height(); ++y) std::fill_n(picture->Row(y), picture->Width(), Color32(0, 40, 80));
+    back->Node()->Add<RawImage>()->SetTexture(picture);
+    FillScreen(screen, state.range(0));
+    for (int32_t i = 0; i < 150; ++i) {
+        const auto row = screen->Node()->Child(i + 1)->Get<RectTransform>();
+        row->SetPosition({200.0f + 330.0f * static_cast<float>(i % 3), 20.0f + 38.0f * static_cast<float>(i / 3), 0});
+    }
+    for (auto _ : state) Engine::Frame();
+    Engine::Reset();
+}
+BENCHMARK(DrawAScreen)->ArgName("moving")->Arg(0)->Arg(1)->Arg(50)->Unit(benchmark::kMicrosecond);
 
 void RebuildAList(benchmark::State& state) {
     const auto list = AddRect(AddScreen());
