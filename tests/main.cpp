@@ -6,6 +6,8 @@
 
 // Read by the sanitizers at start.
 extern "C" const char* __ubsan_default_options() { return "print_stacktrace=1"; }
+// Windows talk to the desktop with it; it keeps its connection's memory.
+extern "C" const char* __lsan_default_suppressions() { return "leak:libdbus-1"; }
 // The standard library counts the references to an exception where the thread sanitizer doesn't see it.
 extern "C" const char* __tsan_default_suppressions() { return "race:std::__exception_ptr::exception_ptr::_M_release"; }
 

@@ -2,6 +2,9 @@
 
 #include "base/Register.h"
 #include "engine/TextFolder.h"
+#include "engine/application/DisplayServer.h"
+#include "engine/application/EngineApplication.h"
+#include "engine/application/GameWindow.h"
 #include "engine/drawing/PictureFile.h"
 #include "engine/drawing/SoftwareDrawing.h"
 #include "engine/input/Pointers.h"
@@ -142,6 +145,45 @@ TEST_F(ScreenTest, LooksAsItShould) {
     Type("é Москва");
     PressKey(InputKey::Enter);
     ExpectLooksLike(drawing->Screen(), "Screen");
+}
+
+TEST_F(ScreenTest, IsUsedInAWindow) {
+    const DisplayServer display(400, 300);
+    GameWindow::Open({.Title = "Mailbox", .Width = 400, .Height = 300});
+    const auto node = BuiltIn::Load<SceneNode>("Screen")->Clone();
+    const auto mailbox = node->Get<Mailbox>();
+    const auto hears = [&](const std::string& what) {
+        return display.WaitUntil([&] { return Frame(), mailbox->heard == what; });
+    };
+    const auto drawing = Drawing::Current().As<SoftwareDrawing>();
+    Frame();
+
+    display.Do("mousemove 200 130 click 1");
+    EXPECT_TRUE(hears("open 0; ")) << mailbox->heard;
+    display.Do("mousemove 350 50 click 1");
+    EXPECT_TRUE(hears("open 0; close; ")) << mailbox->heard;
+    display.Do("mousemove 150 50 click 1");
+    const auto field = node->FindChild("Header/Search");
+    ASSERT_TRUE(display.WaitUntil([&] { return Frame(), Pointers::Selected() == field; }));
+    display.Do("type Etoile");
+    display.Do("key Return");
+    EXPECT_TRUE(hears("open 0; close; find Etoile; ")) << mailbox->heard;
+    EXPECT_TRUE(errors.empty()) << errors[0];
+
+    const auto shown = display.Picture();
+    const auto& drawn = drawing->Screen();
+    ASSERT_EQ(shown.size(), drawn.Pixels().size());
+    int different = 0;
+    for (int32_t y = 0; y < drawn.Height(); ++y)
+        for (int32_t x = 0; x < drawn.Width(); ++x) {
+            const auto pixel = drawn.At(x, drawn.Height() - 1 - y);
+            const auto inWindow = shown[static_cast<size_t>(y * drawn.Width() + x)];
+            different += inWindow != static_cast<uint32_t>(pixel.r << 16 | pixel.g << 8 | pixel.b);
+        }
+    EXPECT_EQ(different, 0);
+
+    display.Do("search --name Mailbox windowsize 300 200");
+    EXPECT_TRUE(display.WaitUntil([&] { return Frame(), vantrel::Screen::Width() == 300; }));
 }
 
 }

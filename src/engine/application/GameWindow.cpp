@@ -1,0 +1,236 @@
+#include "engine/application/GameWindow.h"
+
+#include <SDL.h>
+
+#include <algorithm>
+#include <memory>
+#include <optional>
+#include <vector>
+
+#include "base/text/Format.h"
+#include "core/LogManager.h"
+#include "engine/FrameStep.h"
+#include "engine/application/EngineApplication.h"
+#include "engine/device/FullScreen.h"
+#include "engine/device/Screen.h"
+#include "engine/drawing/SoftwareDrawing.h"
+#include "engine/input/Input.h"
+#include "system/Device.h"
+
+namespace vantrel {
+
+static constinit Logger Log("GameWindow");
+
+namespace {
+
+constexpr int32_t Mouse = 0;  // its number among the touches
+
+std::optional<InputKey> KeyOf(SDL_Keycode code) noexcept {
+    switch (code) {
+    case SDLK_ESCAPE:
+    case SDLK_AC_BACK: return InputKey::Back;
+    case SDLK_MENU:
+    case SDLK_APPLICATION: return InputKey::Menu;
+    case SDLK_RETURN:
+    case SDLK_KP_ENTER: return InputKey::Enter;
+    case SDLK_LEFT: return InputKey::Left;
+    case SDLK_RIGHT: return InputKey::Right;
+    case SDLK_UP: return InputKey::Up;
+    case SDLK_DOWN: return InputKey::Down;
+    case SDLK_HOME: return InputKey::Home;
+    case SDLK_END: return InputKey::End;
+    case SDLK_BACKSPACE: return InputKey::Backspace;
+    case SDLK_DELETE: return InputKey::Delete;
+    case SDLK_TAB: return InputKey::Tab;
+    default: return {};
+    }
+}
+
+/// Whether holding it down does it again and again.
+bool Repeats(InputKey key) noexcept {
+    return key != InputKey::Back && key != InputKey::Menu && key != InputKey::Enter && key != InputKey::Tab;
+}
+
+class Window {
+public:
+    explicit Window(const WindowSettings& settings);
+    ~Window();
+    Window(const Window&) = delete;
+    Window& operator=(const Window&) = delete;
+
+    void TakeEvents();
+    void Show();
+
+private:
+    [[noreturn]] static void Fail(const char* what) {
+        throw DeviceException(Format("{0}: {1}", what, String(SDL_GetError())));
+    }
+    void Take(const SDL_Event& event);
+    void TakeFinger(const SDL_TouchFingerEvent& event);
+    void TakeWindow(const SDL_WindowEvent& event);
+    void FitScreen();
+    void SetFullScreen(bool isOn) {
+        if (SDL_SetWindowFullscreen(_window, isOn ? SDL_WINDOW_FULLSCREEN_DESKTOP : 0))
+            Log.WarnFormat("SetFullScreen: {0}", String(SDL_GetError()));
+    }
+    /// Windows count from the upper edge.
+    static Vector2 PlaceOf(int32_t x, int32_t y) noexcept {
+        return {static_cast<float>(x) + 0.5f, static_cast<float>(Screen::Height() - y) - 0.5f};
+    }
+
+    SDL_Window* _window = nullptr;
+    const Ref<SoftwareDrawing> _drawing = New<SoftwareDrawing>();
+    const Action<bool> _onFullScreen{[this](bool isOn) { SetFullScreen(isOn); }};
+    std::vector<SDL_FingerID> _fingers;  // by their number less one; 0 for a free one
+    std::vector<Color32> _rows;          // of the picture, the upper one first
+    bool _isMouseDown = false;
+    bool _isStale = true;  // the window has lost what it showed
+};
+
+Window::Window(const WindowSettings& settings) {
+    // The program sees to its signals itself, and fingers aren't to come as a mouse too.
+    SDL_SetHint(SDL_HINT_NO_SIGNAL_HANDLERS, "1");
+    SDL_SetHint(SDL_HINT_TOUCH_MOUSE_EVENTS, "0");
+    SDL_SetHint(SDL_HINT_FRAMEBUFFER_ACCELERATION, "0");
+    SDL_SetHint(SDL_HINT_VIDEO_ALLOW_SCREENSAVER, "1");
+    if (SDL_InitSubSystem(SDL_INIT_VIDEO)) Fail("There is no display");
+    _window = SDL_CreateWindow(settings.Title.ViewOrEmpty().empty() ? "" : settings.Title.CStr(), SDL_WINDOWPOS_CENTERED,
+                               SDL_WINDOWPOS_CENTERED, settings.Width, settings.Height, SDL_WINDOW_RESIZABLE);
+    if (!_window) {
+        const String error = SDL_GetError();
+        SDL_QuitSubSystem(SDL_INIT_VIDEO);
+        throw DeviceException(Format("The window can't be opened: {0}", error));
+    }
+    if (float dpi = 0; !SDL_GetDisplayDPI(std::max(SDL_GetWindowDisplayIndex(_window), 0), &dpi, nullptr, nullptr))
+        Screen::SetDpi(dpi);
+    if (FullScreen::IsOn()) SetFullScreen(true);
+    FullScreen::Changed().Subscribe(_onFullScreen);
+    FitScreen();
+    SDL_StartTextInput();
+    Drawing::Use(_drawing);
+}
+
+Window::~Window() {
+    if (Drawing::Current() == _drawing) Drawing::Use(nullptr);
+    FullScreen::Changed().Unsubscribe(_onFullScreen);
+    SDL_DestroyWindow(_window);
+    SDL_QuitSubSystem(SDL_INIT_VIDEO);
+}
+
+void Window::FitScreen() {
+    int width = 0, height = 0;
+    SDL_GetWindowSize(_window, &width, &height);
+    Screen::SetSize(width, height);
+    _isStale = true;
+}
+
+void Window::TakeEvents() {
+    SDL_Event event;
+    while (SDL_PollEvent(&event)) Take(event);
+}
+
+void Window::Take(const SDL_Event& event) {
+    switch (event.type) {
+    case SDL_QUIT: return EngineApplication::Quit();
+    case SDL_APP_LOWMEMORY: return EngineApplication::MemoryLow().Dispatch();
+    case SDL_WINDOWEVENT: return TakeWindow(event.window);
+    case SDL_MOUSEMOTION: {
+        const auto place = PlaceOf(event.motion.x, event.motion.y);
+        return _isMouseDown ? Input::TellTouch(Mouse, TouchPhase::Moved, place) : Input::TellHover(place);
+    }
+    case SDL_MOUSEBUTTONDOWN:
+    case SDL_MOUSEBUTTONUP: {
+        if (event.button.button != SDL_BUTTON_LEFT) return;
+        _isMouseDown = event.type == SDL_MOUSEBUTTONDOWN;
+        const auto place = PlaceOf(event.button.x, event.button.y);
+        Input::TellHover(place);
+        return Input::TellTouch(Mouse, _isMouseDown ? TouchPhase::Began : TouchPhase::Ended, place);
+    }
+    case SDL_MOUSEWHEEL: return Input::TellWheel({event.wheel.preciseX, event.wheel.preciseY});
+    case SDL_FINGERDOWN:
+    case SDL_FINGERMOTION:
+    case SDL_FINGERUP: return TakeFinger(event.tfinger);
+    case SDL_TEXTINPUT: return Input::TellText(event.text.text);
+    case SDL_KEYDOWN:
+    case SDL_KEYUP:
+        if (const auto key = KeyOf(event.key.keysym.sym); key && (!event.key.repeat || Repeats(*key)))
+            Input::TellKey(*key, event.type == SDL_KEYDOWN);
+        return;
+    }
+}
+
+void Window::TakeFinger(const SDL_TouchFingerEvent& event) {
+    constexpr SDL_FingerID None = -1;
+    const bool isNew = event.type == SDL_FINGERDOWN;
+    auto finger = std::ranges::find(_fingers, isNew ? None : event.fingerId);
+    if (finger == _fingers.end()) {
+        if (!isNew) return;
+        finger = _fingers.insert(finger, None);
+    }
+    *finger = event.type == SDL_FINGERUP ? None : event.fingerId;
+    const auto phase = isNew                          ? TouchPhase::Began
+                       : event.type == SDL_FINGERUP ? TouchPhase::Ended
+                                                      : TouchPhase::Moved;
+    Input::TellTouch(static_cast<int32_t>(finger - _fingers.begin()) + 1, phase,
+                     {event.x * static_cast<float>(Screen::Width()), (1 - event.y) * static_cast<float>(Screen::Height())});
+}
+
+void Window::TakeWindow(const SDL_WindowEvent& event) {
+    switch (event.event) {
+    case SDL_WINDOWEVENT_SIZE_CHANGED: return FitScreen();
+    case SDL_WINDOWEVENT_EXPOSED: _isStale = true; return;
+    // Over nothing any more.
+    case SDL_WINDOWEVENT_LEAVE:
+        if (!_isMouseDown) Input::TellHover({-1, -1});
+        return;
+    case SDL_WINDOWEVENT_MINIMIZED: return EngineApplication::Paused().Dispatch(true);
+    case SDL_WINDOWEVENT_RESTORED: return EngineApplication::Paused().Dispatch(false);
+    case SDL_WINDOWEVENT_FOCUS_GAINED: return EngineApplication::Focused().Dispatch(true);
+    case SDL_WINDOWEVENT_FOCUS_LOST: return EngineApplication::Focused().Dispatch(false);
+    }
+}
+
+void Window::Show() {
+    const auto& picture = _drawing->Screen();
+    auto* surface = SDL_GetWindowSurface(_window);
+    if (!surface) Fail("The window has no surface");
+    // It has another size since the frame began: the next one will fit.
+    if (surface->w != picture.Width() || surface->h != picture.Height()) return static_cast<void>(_isStale = true);
+    const auto part = _isStale ? PixelRect{0, 0, surface->w, surface->h} : _drawing->Painted();
+    if (part.IsEmpty()) return;
+    const int32_t width = part.right - part.left, height = part.top - part.bottom;
+    _rows.clear();
+    for (int32_t y = part.top - 1; y >= part.bottom; --y) {
+        const auto* row = picture.Pixels().data() + static_cast<size_t>(y) * picture.Width();
+        _rows.insert(_rows.end(), row + part.left, row + part.right);
+    }
+    SDL_Rect rect{part.left, picture.Height() - part.top, width, height};
+    auto* to = static_cast<uint8_t*>(surface->pixels) + static_cast<ptrdiff_t>(rect.y) * surface->pitch +
+               static_cast<ptrdiff_t>(rect.x) * surface->format->BytesPerPixel;
+    if (SDL_ConvertPixels(width, height, SDL_PIXELFORMAT_RGBA32, _rows.data(), width * 4, surface->format->format, to,
+                          surface->pitch) ||
+        SDL_UpdateWindowSurfaceRects(_window, &rect, 1))
+        Fail("The window can't show the picture");
+    _isStale = false;
+}
+
+std::unique_ptr<Window>& Root() {
+    static auto& window = *new std::unique_ptr<Window>();
+    return window;
+}
+
+}
+
+// Before the frame looks at its input, and after the cameras have drawn.
+VANTREL_FRAME_STEP(PointerEvents, [] { if (Root()) Root()->TakeEvents(); }, -20)
+VANTREL_FRAME_STEP(Cameras, [] { if (Root()) Root()->Show(); }, 10)
+VANTREL_FRAME_STEP(Reset, &GameWindow::Close)
+
+void GameWindow::Open(const WindowSettings& settings) {
+    Close();
+    Root() = std::make_unique<Window>(settings);
+}
+void GameWindow::Close() { Root() = nullptr; }
+bool GameWindow::IsOpen() noexcept { return Root() != nullptr; }
+
+}

@@ -1,0 +1,46 @@
+#include "engine/application/EngineApplication.h"
+
+#include "base/Register.h"
+#include "engine/EngineFixture.h"
+#include "engine/nodes/SceneNode.h"
+
+namespace vantrel {
+namespace {
+
+/// Whoever waits for a time makes it come.
+class HastyClock : public SteppedClock {
+    void Wait(std::condition_variable&, std::unique_lock<std::mutex>&, TimeSpan until) override {
+        Advance(until - Elapsed());
+    }
+};
+
+/// Quits in its tenth frame, after one that took long.
+class Visitor : public Component {
+    VANTREL_OBJECT(Visitor)
+    void EachFrame() override {
+        times.push_back(System::Clock().TickCount());
+        if (times.size() == 5) static_cast<SteppedClock&>(System::Clock()).AdvanceMilliseconds(1000);
+        if (times.size() == 10) EngineApplication::Quit();
+    }
+    std::vector<int32_t> times;
+};
+VANTREL_TYPE(Visitor, Component, "Tests.Visitor")
+
+TEST_F(EngineFixture, MakesFramesAtItsRateUntilItQuits) {
+    const Using<SteppedClock> usingHasty(New<HastyClock>());
+    const auto visitor = SceneNode::Create("Visitor")->Add<Visitor>();
+    int quits = 0;
+    const Action<> onQuit([&] { ++quits; });
+    EngineApplication::Quitting().Subscribe(onQuit);
+    EngineApplication::SetFrameRate(50);
+    EngineApplication::Run();
+    EngineApplication::Quitting().Unsubscribe(onQuit);
+    EXPECT_EQ(quits, 1);
+    ASSERT_EQ(visitor->times.size(), 10u);
+    // The long one isn't made up for by others in haste.
+    for (size_t i = 1; i < 10; ++i)
+        EXPECT_EQ(visitor->times[i] - visitor->times[i - 1], i == 5 ? 1000 : 20) << i;
+}
+
+}
+}
