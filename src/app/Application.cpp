@@ -5,14 +5,20 @@
 #include "base/text/Format.h"
 #include "core/AppModel.h"
 #include "core/EngineConsoleLogger.h"
+#include "core/GlobalEvents.h"
 #include "core/Locator.h"
 #include "core/MainThread.h"
+#include "core/UserEventQueue.h"
 #include "core/settings/BuildSettings.h"
+#include "net/CmdErrorEvents.h"
 #include "net/CmdErrorMessage.h"
 #include "net/FaultDto.h"
+#include "net/game/BaseGameCmd.h"
+#include "services/errors/ErrorCode.h"
 #include "services/errors/ErrorManager.h"
 #include "services/login/LoginConnectionStatus.h"
 #include "services/login/LoginFlow.h"
+#include "services/login/LoginParams.h"
 #include "services/settings/DeviceData.h"
 #include "services/settings/GameServerSettings.h"
 #include "services/settings/LanguageHelper.h"
@@ -22,7 +28,6 @@
 #include "services/text/StringResourcesManager.h"
 #include "system/Clock.h"
 #include "system/Files.h"
-#include "system/Preferences.h"
 #include "system/System.h"
 
 namespace vantrel {
@@ -45,9 +50,6 @@ void Application::SetUp() {
     if (_options.Verbose)
         EngineConsoleLogger::LogAdded().Subscribe(
             [](const String& record) { std::fprintf(stderr, "%s\n", record.CStr()); });
-    System::Replace(OpenUserFiles());
-    System::Replace(OpenPreferences(JoinPath(System::Files().DataFolder(), "preferences")));
-
     auto server = _options.Server;
     const auto selected = BuildSettingsConfig::LoginServers();
     if (server.IsNull() && selected->Name() == "Local") {
@@ -55,6 +57,7 @@ void Application::SetUp() {
         server = _server->Address();
     }
     AppModel::Create();
+    MainThread::AddSubscriber(Ref(&AppModel::UserEvents()));
     auto& settings = AppModel::Settings();
     settings.SetLogin(New<LoginSettings>(server.IsNull() ? selected->AuthUrl() : server + "/auth",
                                          server.IsNull() ? selected->BundleServiceUrl() : server + "/bundle-service"));
@@ -73,11 +76,18 @@ void Application::SetUp() {
     texts->Init(AppModel::GetCurrentCulture().Name.Substring(0, 2));
     Localizer::Init(texts);
     AppModel::Init();
+
+    _subscriber.Subscribe<GlobalEventRestartRequest>(
+        "Application", [this](const GlobalEventRestartRequest& request) { OnRestart(request.LoginParams); });
+    _subscriber.Subscribe<GlobalEventGameCmdError>(
+        "Application", [this](const GlobalEventGameCmdError& error) { OnError(error, error.FaultDto()); });
+    _subscriber.Subscribe<GlobalEventHttpCmdError>(
+        "Application", [this](const GlobalEventHttpCmdError& error) { OnError(error, error.FaultDto); });
 }
 
-void Application::LogIn() {
+void Application::LogIn(const Ref<LoginParams>& params) {
     _loginAgainAt = TimeSpan();
-    _login = LoginFlow::MakeCmd(LoginParams::Default())
+    _login = LoginFlow::MakeCmd(params)
                  ->IfOk([this] { _hasPlayed = true; })
                  ->IfError([this](const Ref<ComplexCmd>& cmd) { OnLoginFailed(cmd->FaultDto); })
                  ->IfFinished([this] { _isLoggingIn = false; });
@@ -101,35 +111,65 @@ void Application::OnLoginFailed(const Ref<FaultDto>& fault) {
     _loginAgainAt = System::Clock().Elapsed() + TimeSpan::FromMilliseconds(wait);
 }
 
+void Application::OnRestart(const Ref<LoginParams>& params) {
+    const auto restart = [this, params] {
+        if (AppModel::IsActive()) AppModel::Stop();
+        LogIn(params);
+    };
+    if (_isLoggingIn)
+        _login->Stop(restart);
+    else
+        restart();
+}
+
+/// In place of the popup, which the terminal can't show: tells, and does what lets the game go on.
+void Application::OnError(const GlobalEventCmdError& error, const Ref<FaultDto>& fault) {
+    if (error.Message) _status.Say(error.Message->MainMessage);
+    if (fault && fault->ErrorCode() == ErrorCode::AnotherUserSessionIsActive) {
+        _status.Say("The account is played on another device now.");
+        return Quit();
+    }
+    const bool mustLogIn = (error.Buttons & ErrorDialogResult::Relogin) != ErrorDialogResult{};
+    if (error.ResultProcessingAction)
+        error.ResultProcessingAction(mustLogIn ? ErrorDialogResult::Relogin : ErrorDialogResult::Continue);
+}
+
 void Application::Frame() {
     MainThread::TryDispatchEventQueuesOnMainThread(QueueTime);
-    if (_loginAgainAt != TimeSpan() && System::Clock().Elapsed() >= _loginAgainAt) LogIn();
+    if (_loginAgainAt != TimeSpan() && System::Clock().Elapsed() >= _loginAgainAt) LogIn(LoginParams::Default());
+}
+
+bool Application::IsPlaying() const noexcept { return !_isLoggingIn && AppModel::IsActive(); }
+
+void Application::Start() {
+    SetUp();
+    LogIn(LoginParams::Default());
+}
+
+void Application::Stop() {
+    _subscriber.Unsubscribe();
+    if (_isLoggingIn) _login->Stop([] {});
+    AppModel::Stop();
 }
 
 int Application::Run() {
-    SetUp();
-    LogIn();
+    Start();
     const auto start = System::Clock().Elapsed();
     auto nextStatus = start;
     while (!_isQuitting) {
         const auto frameStart = System::Clock().Elapsed();
         if (_options.For && frameStart - start >= *_options.For) break;
         Frame();
-        if (frameStart >= nextStatus && AppModel::IsActive()) {
+        if (frameStart >= nextStatus && IsPlaying()) {
             _status.Show();
             nextStatus = frameStart + TimeSpan::FromSeconds(1);
         }
         const auto left = (_isLoggingIn ? LoginFrameTime : FrameTime) - (System::Clock().Elapsed() - frameStart);
         if (left > TimeSpan()) std::this_thread::sleep_for(std::chrono::nanoseconds(left.Ticks() * 100));
     }
-    TakeLeave();
-    return _options.For && !_hasPlayed ? 1 : 0;
-}
-
-void Application::TakeLeave() {
-    if (_login) _login->Stop([] {});
-    AppModel::Stop();
+    Stop();
     _status.Say("Goodbye.");
+    return _options.For && !_hasPlayed ? 1 : 0;
 }
 
 }

@@ -4,6 +4,9 @@
 
 #include "app/Application.h"
 #include "base/Exception.h"
+#include "system/Files.h"
+#include "system/Preferences.h"
+#include "system/System.h"
 
 namespace {
 
@@ -23,6 +26,8 @@ int main(int count, char** words) {
             std::fputs(Options::Usage, stdout);
             return 0;
         }
+        System::Replace(OpenUserFiles());
+        System::Replace(OpenPreferences(JoinPath(System::Files().DataFolder(), "preferences")));
         Application application(options);
         running = &application;
         struct sigaction action = {};

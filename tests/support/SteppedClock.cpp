@@ -40,9 +40,9 @@ void SteppedClock::AwaitWaiting(int count) const {
 
 void SteppedClock::Wait(std::condition_variable& changed, std::unique_lock<std::mutex>& lock, TimeSpan until) {
     // Looks again by itself: to wake the thread, `Advance` would need a lock that the thread holds while it comes here.
+    // Only once, as the caller knows what else may have changed in between.
     ++_waiting;
-    while (Elapsed() < until && changed.wait_for(lock, std::chrono::milliseconds(1)) == std::cv_status::timeout) {
-    }
+    changed.wait_for(lock, std::chrono::milliseconds(1));
     --_waiting;
 }
 
