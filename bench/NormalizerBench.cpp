@@ -1,0 +1,114 @@
+// The player's state on its way through a week: 300 buildings, 40 marches, 200 things that are finished.
+#include <benchmark/benchmark.h>
+
+#include "core/AppModel.h"
+#include "core/Locator.h"
+#include "core/MainThread.h"
+#include "json/JsonMain.h"
+#include "model/config/StaticData.h"
+#include "model/economy/TechnologyCenter.h"
+#include "model/map/TroopsOrderId.h"
+#include "model/map/TroopsPayload.h"
+#include "model/map/Unit.h"
+#include "model/map/UserWorldData.h"
+#include "model/player/ConstructionObjInfo.h"
+#include "model/player/NormalizationWrapper.h"
+#include "model/player/Normalizer.h"
+#include "model/player/SceneObject.h"
+#include "model/player/SceneObjectInfo.h"
+#include "model/player/User.h"
+#include "model/player/UserEditGuard.h"
+#include "model/player/UserGameData.h"
+#include "model/sector/Scene.h"
+#include "model/sector/Sector.h"
+#include "model/sector/Troops.h"
+#include "services/login/SignInResultDto.h"
+#include "services/settings/FeatureSettings.h"
+#include "services/settings/SettingsManager.h"
+#include "support/SandboxServer.h"
+#include "support/TestFolder.h"
+#include "system/Clock.h"
+#include "system/System.h"
+
+namespace vantrel {
+namespace {
+
+constexpr int64_t WeekSeconds = 7 * 24 * 3600;
+
+/// Adds buildings, of which 200 are being worked on, and 40 marches on their way home.
+void Grow(const Ref<User>& user) {
+    auto& data = *user->GameData;
+    const DateTime start = data.NormalizationTime;
+    auto buildings = data.Sector->SectorScene->SceneObjects;
+    const auto prototypes = buildings.Clone();
+    for (int i = 0; buildings.Count() < 300; ++i) {
+        const auto& prototype = prototypes[i % prototypes.Count()];
+        const auto building = New<SceneObject>();
+        building->Id = 1'000 + i;
+        building->TypeId = prototype->TypeId;
+        building->BuildingInfo = New<BuildingObjInfo>();
+        building->GraphicsInfo = New<GraphicsObjInfo>();
+        building->ConstructionInfo = New<ConstructionObjInfo>();
+        building->ConstructionInfo->Level = 1 + i % 3;
+        if (i < 200) {
+            building->ConstructionInfo->ConstructionStartTime = start;
+            building->ConstructionInfo->ConstructionFinishTime =
+                start.AddSeconds(static_cast<double>(WeekSeconds * (i + 1) / 201));
+        }
+        buildings.Add(building);
+    }
+    if (!data.WorldData->Units) data.WorldData->Units = List<Ref<Unit>>::New();
+    for (int i = 0; i < 40; ++i) {
+        const auto unit = New<Unit>();
+        unit->UnitId = 1'000 + i;
+        unit->OwnerUserId = user->Id;
+        unit->TargetUserId = 77;
+        const auto payload = New<TroopsPayload>();
+        payload->Order = TroopsOrderId::Robbery;
+        payload->Troops = New<Troops>(1, 50);
+        unit->SetPayload(payload);
+        unit->MoveBack(start, TimeSpan(TimeSpan::TicksPerSecond * (WeekSeconds * (i + 1) / 41)), false);
+        data.WorldData->Units.Add(unit);
+    }
+}
+
+void NormalizeWeek(benchmark::State& state) {
+    const TestFolder folder;
+    MainThread::InitOnMainThread();
+    Locator::Initialize();
+    const SandboxServer server;
+    const auto json = server.Get("state.wire");
+    SignInResultDto settings;
+    settings.SignInParameters = JsonMain::FromJsonStr<List<String>>(server.Get("parameters"));
+    const auto features = New<FeatureSettings>(settings);
+    AppModel::Settings().SetFeatures(features);
+    StaticData::SetCurrent(JsonMain::FromJsonStr<StaticData>(server.Get("configuration.wire")), {});
+    double longest = 0;
+    for (auto _ : state) {
+        state.PauseTiming();
+        const auto player = JsonMain::FromJsonStr<User>(json);
+        Grow(player);
+        const DateTime target = player->GameData->NormalizationTime.AddSeconds(WeekSeconds);
+        AppModel::InitUser(player, List<int64_t>::New());
+        state.ResumeTiming();
+        while (player->GameData->NormalizationTime < target) {
+            const TimeSpan start = System::Clock().Elapsed();
+            auto user = AppModel::EditUser();
+            Normalizer::Normalize(user, target);
+            user.Dispose();
+            longest = std::max(longest, (System::Clock().Elapsed() - start).TotalMilliseconds());
+        }
+        state.PauseTiming();
+        AppModel::Reset();
+        AppModel::Settings().SetFeatures(features);
+        state.ResumeTiming();
+    }
+    state.counters["LongestGuardMs"] = longest;
+    AppModel::Reset();
+    Locator::Reset();
+    MainThread::Reset();
+}
+BENCHMARK(NormalizeWeek)->Unit(benchmark::kMillisecond);
+
+}
+}
