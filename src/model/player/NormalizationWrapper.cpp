@@ -14,6 +14,7 @@
 #include "model/player/UserGameData.h"
 #include "model/player/UserWrapper.h"
 #include "model/sector/SectorWrapper.h"
+#include "net/user/RequestResponseManager.h"
 #include "services/settings/FeatureSettings.h"
 #include "services/settings/SettingsManager.h"
 #include "services/settings/features/SectorSettings.h"
@@ -76,6 +77,7 @@ bool NormalizationWrapper::IsDropped(const INEvent& event) const {
 void NormalizationWrapper::Report(const String& what, const ExceptionRef& failure) {
     if (!_reported.Add(what)) return;
     Log.Error(what, failure);
+    AppModel::ServerRequestResponse().SetFullRefresh();
 }
 
 }

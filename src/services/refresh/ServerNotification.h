@@ -25,4 +25,7 @@ class ServerNotification : public Object {
     int64_t Revision = 0;  // of the alliance's city or the tower, after this
 };
 
+/// Applies notices to the alliance's city and the map. Weak: a program may do without them.
+[[gnu::weak]] void ProcessServerNotifications(const List<Ref<ServerNotification>>& notifications);
+
 }

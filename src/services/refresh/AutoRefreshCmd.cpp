@@ -1,0 +1,81 @@
+#include "services/refresh/AutoRefreshCmd.h"
+
+#include "base/Exception.h"
+#include "base/Register.h"
+#include "core/AppModel.h"
+#include "core/LogManager.h"
+#include "model/messages/ChatManager.h"
+#include "model/messages/ChatRefresh.h"
+#include "model/messages/JournalManager.h"
+#include "model/messages/NotificationWrapper.h"
+#include "model/player/UserThread.h"
+#include "net/HttpFailover.h"
+#include "net/HttpFailoverByGameServer.h"
+#include "net/user/RequestResponseManager.h"
+#include "net/user/WaitForUser.h"
+#include "services/errors/ErrorManager.h"
+#include "services/log/SendLogsCmd.h"
+#include "services/refresh/ServerNotification.h"
+
+namespace vantrel {
+
+VANTREL_TYPE(AutoRefreshRequestDto, RequestDto, "Assets.Core.Model.Refresh.AutoRefreshRequestDto",
+    FIELD(ChatRefresh, "chat"),
+    FIELD(FailoverStatistics, "failstats"),
+    FIELD(JournalRefresh, "journal"))
+
+VANTREL_TYPE(AutoRefreshResponseDto, ResponseDto, "Assets.Core.Model.Refresh.AutoRefreshResponseDto",
+    FIELD(ChatRefresh, "chat"),
+    FIELD(JournalRefresh, "journal"))
+
+Ref<AutoRefreshRequestDto> AutoRefreshCmd::MakeRequestDto() {
+    auto request = New<AutoRefreshRequestDto>();
+    request->ChatRefresh = New<ChatRefreshRequest>();
+    try {
+        AppModel::ServerRequestResponse().InitRequestDto(*request);
+        AppModel::Chat().AutorefreshStarting(*request->ChatRefresh);
+        request->JournalRefresh = AppModel::Journal().AutorefreshStarting();
+        HttpFailoverByGameServer::AutorefreshStarting(request->FailoverStatistics);
+    } catch (...) {
+        AppModel::ServerRequestResponse().UndoRequestDto(request);
+        throw;
+    }
+    return request;
+}
+
+AutoRefreshCmd::AutoRefreshCmd(const Ref<AutoRefreshRequestDto>& request)
+    : GameCmd("AutoRefresh", request), _requestDto(request) {
+    SetTimeout(AbortTimeoutMs);
+    SetFailover(HttpFailover::Disabled());  // the next one comes soon anyway
+}
+
+void AutoRefreshCmd::OnOk(const Ref<AutoRefreshResponseDto>& output) {
+    _isAccepted = true;
+    // While an action of the player is on its way the state is between two, and the action's answer will bring it.
+    AppModel::ServerRequestResponse().ProcessResponseDto(output, AppModel::AutoRefreshAllowed());
+    const auto notifications = AppModel::Chat().AutorefreshSucceed(output->ChatRefresh);
+    if (ProcessServerNotifications) ProcessServerNotifications(notifications);
+    AppModel::Journal().AutorefreshSucceed(output->JournalRefresh);
+    WaitForUser().Notifications().FlushSideNotifications();
+}
+
+void AutoRefreshCmd::OnError(const Ref<FaultDto>& faultDto) {
+    if (!_isAccepted) AppModel::ServerRequestResponse().UndoRequestDto(_requestDto);
+    if (ExplicitlyAborted()) return;
+    LogFault();
+    HandleError(faultDto, ErrorSource::AutoRefresh, true);
+}
+
+Ref<IHttpCmd> MakeAutoRefreshCmd(Action<> onOk, Action<> onError, Action<> onOver) {
+    const auto cmd = New<AutoRefreshCmd>();
+    cmd->SwitchNotifierToSyncMode()
+        ->IfOk([onOk] {
+            onOk();
+            New<SendLogsCmd>()->Execute();
+        })
+        ->IfError(onError)
+        ->IfOver(onOver);
+    return cmd;
+}
+
+}

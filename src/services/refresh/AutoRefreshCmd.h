@@ -1,0 +1,47 @@
+#pragma once
+
+#include "net/game/GameCmd.h"
+#include "net/user/RequestDto.h"
+#include "net/user/ResponseDto.h"
+
+namespace vantrel {
+
+class ChatRefreshRequest;
+class ChatRefreshResponse;
+class FailoverStatisticsDto;
+class JournalRefreshInput;
+class JournalRefreshOutput;
+
+class AutoRefreshRequestDto : public RequestDto {
+    VANTREL_OBJECT(AutoRefreshRequestDto)
+    Ref<ChatRefreshRequest> ChatRefresh;
+    Ref<FailoverStatisticsDto> FailoverStatistics;
+    Ref<JournalRefreshInput> JournalRefresh;
+};
+
+class AutoRefreshResponseDto : public ResponseDto {
+    VANTREL_OBJECT(AutoRefreshResponseDto)
+    Ref<ChatRefreshResponse> ChatRefresh;
+    Ref<JournalRefreshOutput> JournalRefresh;
+};
+
+/// Asks the server again and again what others have done: to the player's state, in the chat.
+class AutoRefreshCmd : public GameCmd<AutoRefreshCmd, AutoRefreshRequestDto, AutoRefreshResponseDto> {
+public:
+    static constexpr int32_t AbortTimeoutMs = 45'000;
+
+    AutoRefreshCmd() : AutoRefreshCmd(MakeRequestDto()) {}
+
+protected:
+    void OnOk(const Ref<AutoRefreshResponseDto>& output) override;
+    void OnError(const Ref<FaultDto>& faultDto) override;
+
+private:
+    explicit AutoRefreshCmd(const Ref<AutoRefreshRequestDto>& request);
+    static Ref<AutoRefreshRequestDto> MakeRequestDto();
+
+    const Ref<AutoRefreshRequestDto> _requestDto;
+    bool _isAccepted = false;  // what it took along has arrived, whatever becomes of the answer
+};
+
+}
