@@ -65,6 +65,14 @@ TEST_F(StatsTest, TroopsCountByKindAndGroup) {
     EXPECT_THROW(stats.GetValue(static_cast<StatsTypeId>(33)), ArgumentOutOfRangeException);
 }
 
+TEST_F(StatsTest, WhatWasNeverMinedCountsAsNone) {
+    SignIn(R"({"pd":{}})");
+    auto user = AppModel::EditUser();
+    EXPECT_EQ(user.Stats().GetValue(StatsTypeId::MoneyTreasureBoxes), 0);
+    user.Stats().MinedResources(*New<Resources>(0, 3, 4, 0, 0, 0, 0, 0, 0));
+    EXPECT_EQ(user.Stats().GetValue(StatsTypeId::ResourcesMining), 7);
+}
+
 TEST_F(StatsTest, AGiftKeepsItsBonusForThreeHours) {
     SignIn(R"({"t":1800000000000,"pd":{"fg":{"t":4,"g":[{}]}}})");
     const auto user = AppModel::ReadUser();

@@ -56,6 +56,8 @@ List<Ref<AllianceAchievementUserInfo>> StatsWrapperReadOnly::AllianceAchievement
 
 double StatsWrapperReadOnly::GetValue(StatsTypeId typeId) const {
     const auto& data = *StatsData();
+    const Resources& mined = data.MinedResources ? *data.MinedResources : *Resources::Empty();
+    const Resources& treasures = data.TreasuresCollected ? *data.TreasuresCollected : *Resources::Empty();
     const auto count = [](int64_t value) { return static_cast<double>(value); };
     switch (typeId) {
         case StatsTypeId::RatingTop10: return count(data.ReachedTop10);
@@ -66,10 +68,10 @@ double StatsWrapperReadOnly::GetValue(StatsTypeId typeId) const {
         case StatsTypeId::FunctionalBuildingsUpgrade: return count(data.FunctionalBuildingsUpgraded);
         case StatsTypeId::DecorBuildings: return count(data.DecorBuildingsFinished);
         case StatsTypeId::DefensiveBuildings: return count(data.DefensiveBuildingsFinished);
-        case StatsTypeId::ResourcesMining: return data.MinedResources->Capacity();
-        case StatsTypeId::MoneyMining: return data.MinedResources->Money;
-        case StatsTypeId::TitaniteMining: return data.MinedResources->Titanite;
-        case StatsTypeId::UraniumMining: return data.MinedResources->Uranium;
+        case StatsTypeId::ResourcesMining: return mined.Capacity();
+        case StatsTypeId::MoneyMining: return mined.Money;
+        case StatsTypeId::TitaniteMining: return mined.Titanite;
+        case StatsTypeId::UraniumMining: return mined.Uranium;
         case StatsTypeId::TechnologiesLearning: return count(data.TechnologiesLearned);
         case StatsTypeId::TechnologiesUpgrading: return count(data.TechnologiesUpgraded);
         case StatsTypeId::InfantryTroopsTraining: return count(data.InfantryTroopsBuilt);
@@ -82,9 +84,9 @@ double StatsWrapperReadOnly::GetValue(StatsTypeId typeId) const {
         case StatsTypeId::InvitedFriends: return count(data.FriendsInvitedCount);
         case StatsTypeId::ClanMembers: return count(data.ClanMembers);
         case StatsTypeId::OwnOffersAccepted: return count(data.OwnOffersAccepted);
-        case StatsTypeId::TitaniumTreasureBoxes: return data.TreasuresCollected->Titanite;
-        case StatsTypeId::UraniumTreasureBoxes: return data.TreasuresCollected->Uranium;
-        case StatsTypeId::MoneyTreasureBoxes: return data.TreasuresCollected->Money;
+        case StatsTypeId::TitaniumTreasureBoxes: return treasures.Titanite;
+        case StatsTypeId::UraniumTreasureBoxes: return treasures.Uranium;
+        case StatsTypeId::MoneyTreasureBoxes: return treasures.Money;
         case StatsTypeId::CyborgsCreated: return count(data.CyborgsCreated);
         case StatsTypeId::CaravansSent: return count(data.CaravansSent);
         case StatsTypeId::DailyQuestCompleted: return count(data.DailyQuestCompleted);
@@ -159,7 +161,9 @@ void StatsWrapper::SetPowderedInventoryItems(int32_t count) { StatsData()->Powde
 
 void StatsWrapper::MinedResources(Resources& res) {
     res.Threshold(*Resources::Empty(), *Resources::GetMaxValue());
-    StatsData()->MinedResources->Add(res);
+    auto& mined = StatsData()->MinedResources;
+    if (!mined) mined = New<Resources>();
+    mined->Add(res);
 }
 
 void StatsWrapper::ObjectFinished(const SceneObject& sceneObject) {
