@@ -51,6 +51,8 @@ bool Repeats(InputKey key) noexcept {
     return key != InputKey::Back && key != InputKey::Menu && key != InputKey::Enter && key != InputKey::Tab;
 }
 
+constexpr SDL_FingerID NoFinger = -1;
+
 class Window {
 public:
     explicit Window(const WindowSettings& settings);
@@ -81,7 +83,7 @@ private:
     SDL_Window* _window = nullptr;
     const Ref<SoftwareDrawing> _drawing = New<SoftwareDrawing>();
     const Action<bool> _onFullScreen{[this](bool isOn) { SetFullScreen(isOn); }};
-    std::vector<SDL_FingerID> _fingers;  // by their number less one; 0 for a free one
+    std::vector<SDL_FingerID> _fingers;  // by their number less one
     std::vector<Color32> _rows;          // of the picture, the upper one first
     bool _isMouseDown = false;
     bool _isStale = true;  // the window has lost what it showed
@@ -94,8 +96,8 @@ Window::Window(const WindowSettings& settings) {
     SDL_SetHint(SDL_HINT_FRAMEBUFFER_ACCELERATION, "0");
     SDL_SetHint(SDL_HINT_VIDEO_ALLOW_SCREENSAVER, "1");
     if (SDL_InitSubSystem(SDL_INIT_VIDEO)) Fail("There is no display");
-    _window = SDL_CreateWindow(settings.Title.ViewOrEmpty().empty() ? "" : settings.Title.CStr(), SDL_WINDOWPOS_CENTERED,
-                               SDL_WINDOWPOS_CENTERED, settings.Width, settings.Height, SDL_WINDOW_RESIZABLE);
+    _window = SDL_CreateWindow(settings.Title.CStr(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, settings.Width,
+                               settings.Height, SDL_WINDOW_RESIZABLE);
     if (!_window) {
         const String error = SDL_GetError();
         SDL_QuitSubSystem(SDL_INIT_VIDEO);
@@ -160,19 +162,17 @@ void Window::Take(const SDL_Event& event) {
 }
 
 void Window::TakeFinger(const SDL_TouchFingerEvent& event) {
-    constexpr SDL_FingerID None = -1;
     const bool isNew = event.type == SDL_FINGERDOWN;
-    auto finger = std::ranges::find(_fingers, isNew ? None : event.fingerId);
+    auto finger = std::ranges::find(_fingers, isNew ? NoFinger : event.fingerId);
     if (finger == _fingers.end()) {
         if (!isNew) return;
-        finger = _fingers.insert(finger, None);
+        finger = _fingers.insert(finger, NoFinger);
     }
-    *finger = event.type == SDL_FINGERUP ? None : event.fingerId;
-    const auto phase = isNew                          ? TouchPhase::Began
-                       : event.type == SDL_FINGERUP ? TouchPhase::Ended
-                                                      : TouchPhase::Moved;
-    Input::TellTouch(static_cast<int32_t>(finger - _fingers.begin()) + 1, phase,
-                     {event.x * static_cast<float>(Screen::Width()), (1 - event.y) * static_cast<float>(Screen::Height())});
+    *finger = event.type == SDL_FINGERUP ? NoFinger : event.fingerId;
+    const auto phase = isNew ? TouchPhase::Began : event.type == SDL_FINGERUP ? TouchPhase::Ended : TouchPhase::Moved;
+    Input::TellTouch(
+        static_cast<int32_t>(finger - _fingers.begin()) + 1, phase,
+        {event.x * static_cast<float>(Screen::Width()), (1 - event.y) * static_cast<float>(Screen::Height())});
 }
 
 void Window::TakeWindow(const SDL_WindowEvent& event) {
@@ -219,11 +219,18 @@ std::unique_ptr<Window>& Root() {
     return window;
 }
 
+void TakeEvents() {
+    if (Root()) Root()->TakeEvents();
+}
+void Show() {
+    if (Root()) Root()->Show();
+}
+
 }
 
 // Before the frame looks at its input, and after the cameras have drawn.
-VANTREL_FRAME_STEP(PointerEvents, [] { if (Root()) Root()->TakeEvents(); }, -20)
-VANTREL_FRAME_STEP(Cameras, [] { if (Root()) Root()->Show(); }, 10)
+VANTREL_FRAME_STEP(PointerEvents, &TakeEvents, -20)
+VANTREL_FRAME_STEP(Cameras, &Show, 10)
 VANTREL_FRAME_STEP(Reset, &GameWindow::Close)
 
 void GameWindow::Open(const WindowSettings& settings) {

@@ -5,7 +5,7 @@
 namespace vantrel {
 
 struct WindowSettings {
-    String Title;
+    String Title = "";
     // Pixels.
     int32_t Width = 540;
     int32_t Height = 960;

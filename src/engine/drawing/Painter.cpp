@@ -33,7 +33,9 @@ constexpr Words Opaque{0, 0, 0, 255, 0, 0, 0, 255};
 Color32 Over(Color32 over, Color32 under) noexcept {
     const uint32_t part = over.a * 255u, rest = under.a * (255u - over.a), sum = part + rest;
     if (sum == 0) return {};
-    const auto mix = [&](uint32_t a, uint32_t b) { return static_cast<uint8_t>((a * part + b * rest + sum / 2) / sum); };
+    const auto mix = [&](uint32_t a, uint32_t b) {
+        return static_cast<uint8_t>((a * part + b * rest + sum / 2) / sum);
+    };
     return {mix(over.r, under.r), mix(over.g, under.g), mix(over.b, under.b), static_cast<uint8_t>((sum + 127) / 255)};
 }
 
@@ -77,42 +79,74 @@ void BlendRow(Color32* to, const Color32* from, int32_t count, Color32 color) no
 void FillRow(Color32* to, int32_t count, Color32 color) noexcept {
     if (color.a == 255) return static_cast<void>(std::fill_n(to, count, color));
     const Color32 colors[2] = {color, color};
-    const auto over = Load(colors);
+    const auto over = Load(colors), alpha = Factors(AlphaOfEach(over));
+    const auto part = (over | Opaque) * alpha, rest = 256 - alpha;
     int32_t i = 0;
-    for (; i + 2 <= count; i += 2) BlendPair(to + i, over);
+    for (; i + 2 <= count; i += 2) {
+        if (to[i].a == 255 && to[i + 1].a == 255)
+            Store(to + i, (part + Load(to + i) * rest) >> 8);
+        else
+            BlendPair(to + i, over);
+    }
     if (i < count) BlendOne(to[i], color);
-}
-
-/// Between two pixels; `part` is 0..256.
-Color32 Mix(Color32 a, Color32 b, uint32_t part) noexcept {
-    constexpr uint32_t Odd = 0xff00ff;
-    const auto x = std::bit_cast<uint32_t>(a), y = std::bit_cast<uint32_t>(b);
-    const uint32_t low = ((x & Odd) * (256 - part) + (y & Odd) * part) >> 8 & Odd;
-    const uint32_t high = ((x >> 8 & Odd) * (256 - part) + (y >> 8 & Odd) * part) & ~Odd;
-    return std::bit_cast<Color32>(low | high);
 }
 
 /// The colour at a point of a texture, between its pixels. Places have 16 bits for the part of a pixel.
 class Sampler {
 public:
-    /// Beyond its edges the texture either goes on as there or repeats.
-    Sampler(const Texture& texture, bool repeats) noexcept
-        : _pixels(texture.Pixels().data()), _width(texture.Width()), _height(texture.Height()), _repeats(repeats) {}
+    /// Beyond its edges the texture either goes on as there or repeats. `shrink` is how many of its pixels go into one
+    /// on the screen, along a side.
+    Sampler(const Texture& texture, bool repeats, float shrink) noexcept
+        : _pixels(texture.Pixels().data()),
+          _width(texture.Width()),
+          _height(texture.Height()),
+          _repeats(repeats),
+          _looks(static_cast<int32_t>(std::clamp(shrink * 0.75f, 1.0f, MaxLooks))),
+          _apart(static_cast<int32_t>(std::min(shrink, 64.0f) * 65536) / _looks) {}
 
     /// Counted from the centre of the lower left pixel.
     static int32_t Place(float pixels) noexcept {
         return static_cast<int32_t>(std::clamp(pixels - 0.5f, -32767.0f, 32767.0f) * 65536);
     }
     Color32 At(int32_t x, int32_t y) const noexcept {
+        if (_looks == 1) return Between(x, y);
+        // The mean of points all over the screen's pixel, where the visible ones count.
+        uint32_t r = 0, g = 0, b = 0, a = 0;
+        const int32_t before = _apart * (_looks - 1) / 2;
+        for (int32_t up = 0; up < _looks; ++up)
+            for (int32_t across = 0; across < _looks; ++across) {
+                const auto color = Between(x - before + across * _apart, y - before + up * _apart);
+                r += color.r * color.a;
+                g += color.g * color.a;
+                b += color.b * color.a;
+                a += color.a;
+            }
+        if (a == 0) return {};
+        const auto mean = [a](uint32_t sum) { return static_cast<uint8_t>((sum + a / 2) / a); };
+        return {mean(r), mean(g), mean(b), static_cast<uint8_t>(a / static_cast<uint32_t>(_looks * _looks))};
+    }
+
+private:
+    static constexpr float MaxLooks = 6;
+
+    Color32 Between(int32_t x, int32_t y) const noexcept {
         const auto [left, right] = Beside(x, _width);
         const auto [lower, upper] = Beside(y, _height);
         const auto* low = _pixels + static_cast<size_t>(lower) * _width;
         const auto* high = _pixels + static_cast<size_t>(upper) * _width;
-        const uint32_t across = x >> 8 & 255, up = y >> 8 & 255;
-        return Mix(Mix(low[left], low[right], across), Mix(high[left], high[right], across), up);
+        const auto across = static_cast<uint16_t>(x >> 8 & 255), up = static_cast<uint16_t>(y >> 8 & 255);
+        const auto pair = [&](const Color32* row) {
+            if (right == left + 1) return Load(row + left);
+            const Color32 pixels[2] = {row[left], row[right]};
+            return Load(pixels);
+        };
+        const auto rest = static_cast<uint16_t>(256 - across);
+        const auto sides = (pair(low) * static_cast<uint16_t>(256 - up) + pair(high) * up) >> 8;
+        const auto parts = sides * Words{rest, rest, rest, rest, across, across, across, across};
+        Color32 mixed[2];
+        Store(mixed, (parts + __builtin_shuffle(parts, Words{4, 5, 6, 7, 0, 1, 2, 3})) >> 8);
+        return mixed[0];
     }
-
-private:
     std::pair<int32_t, int32_t> Beside(int32_t place, int32_t size) const noexcept {
         const int32_t first = place >> 16;
         if (_repeats) {
@@ -126,6 +160,8 @@ private:
     const int32_t _width;
     const int32_t _height;
     const bool _repeats;
+    const int32_t _looks;
+    const int32_t _apart;
 };
 
 /// Whether a corner lies beyond the texture.
@@ -152,7 +188,8 @@ Painter::Painter(Texture& picture, const PixelRect& within)
 void Painter::Fill(const PixelRect& pixels, Color32 color) {
     const auto part = pixels & _within;
     if (part.IsEmpty() || color.a == 0) return;
-    for (int32_t y = part.bottom; y < part.top; ++y) FillRow(_picture.Row(y) + part.left, part.right - part.left, color);
+    for (int32_t y = part.bottom; y < part.top; ++y)
+        FillRow(_picture.Row(y) + part.left, part.right - part.left, color);
 }
 
 void Painter::PaintQuad(const PaintCorner (&corners)[4], const Texture* texture) {
@@ -206,7 +243,7 @@ bool Painter::PaintUpright(const PaintCorner (&corners)[4], const Texture* textu
             return true;
         }
     }
-    const Sampler sampler(*texture, Repeats({&from, &to}));
+    const Sampler sampler(*texture, Repeats({&from, &to}), std::max(std::abs(step.x), std::abs(step.y)));
     for (int32_t y = part.bottom; y < part.top; ++y) {
         const int32_t v = Sampler::Place(uvAt(part.left, y).y);
         for (int32_t i = 0; i < count; ++i)
@@ -240,10 +277,16 @@ void Painter::PaintTriangle(const PaintCorner& a, const PaintCorner& b, const Pa
     const Slope parts[4] = {slope(a.color.r, b.color.r, c.color.r), slope(a.color.g, b.color.g, c.color.g),
                             slope(a.color.b, b.color.b, c.color.b), slope(a.color.a, b.color.a, c.color.a)};
 
-    const std::optional<Sampler> sampler =
-        texture ? std::optional<Sampler>(std::in_place, *texture, Repeats({&a, &b, &c})) : std::nullopt;
+    std::optional<Sampler> sampler;
+    if (texture) {
+        const Vector2 size{width, height};
+        const auto uvAb = (b.uv - a.uv) * size, uvAc = (c.uv - a.uv) * size;
+        const float shrink = std::sqrt(std::abs((uvAb.x * uvAc.y - uvAb.y * uvAc.x) / area));
+        sampler.emplace(*texture, Repeats({&a, &b, &c}), shrink);
+    }
     const PaintCorner* sorted[3] = {&a, &b, &c};
-    std::ranges::sort(sorted, {}, [](const PaintCorner* corner) { return std::pair(corner->position.y, corner->position.x); });
+    std::ranges::sort(sorted, {},
+                      [](const PaintCorner* corner) { return std::pair(corner->position.y, corner->position.x); });
     // Always from the lower end, so that both triangles of an edge find the same pixels.
     const auto edge = [](const PaintCorner& low, const PaintCorner& high, float y) {
         const auto way = high.position - low.position;
@@ -255,7 +298,7 @@ void Painter::PaintTriangle(const PaintCorner& a, const PaintCorner& b, const Pa
         const float centre = static_cast<float>(y) + 0.5f;
         const float whole = edge(*sorted[0], *sorted[2], centre);
         const float broken = centre < sorted[1]->position.y ? edge(*sorted[0], *sorted[1], centre)
-                                                           : edge(*sorted[1], *sorted[2], centre);
+                                                            : edge(*sorted[1], *sorted[2], centre);
         const int32_t left = std::max(FirstPixel(std::min(whole, broken)), _within.left);
         const int32_t right = std::min(FirstPixel(std::max(whole, broken)), _within.right);
         if (left >= right) continue;

@@ -60,7 +60,8 @@ Corner Between(const Corner& a, const Corner& b, float part) noexcept {
 }
 
 /// A triangle that begins before the near clip distance: what is left are up to two.
-void PaintCut(Painter& painter, const Corner (&corners)[3], float nearClip, bool isPerspective, const Texture* texture) {
+void PaintCut(Painter& painter, const Corner (&corners)[3], float nearClip, bool isPerspective,
+              const Texture* texture) {
     PaintCorner left[4];
     int count = 0;
     for (int i = 0; i < 3; ++i) {
@@ -164,7 +165,8 @@ void SoftwareDrawing::Add(Surface& surface, const Canvas& canvas, const View& vi
             const auto rect = mask->Rectangle()->Rect();
             const auto toPicture = view.toPicture * mask->Rectangle()->ToWorld();
             Around around;
-            for (const auto corner : {rect.Min(), Vector2{rect.x, rect.Max().y}, rect.Max(), Vector2{rect.Max().x, rect.y}})
+            for (const auto corner :
+                 {rect.Min(), Vector2{rect.x, rect.Max().y}, rect.Max(), Vector2{rect.Max().x, rect.y}})
                 around.Add(OnPicture(toPicture.Point(corner), view.isPerspective));
             cut = cut & around.Pixels();
         }
@@ -176,8 +178,11 @@ void SoftwareDrawing::Add(Surface& surface, const Canvas& canvas, const View& vi
         if (!(layers >> graphic.Node()->Layer() & 1) || shown.alpha <= 0 || graphic.Mesh().Triangles.empty()) continue;
         cutBy(shown.mask);
         if (cut.IsEmpty()) continue;
-        Item item{.graphic = shown.graphic, .version = graphic.Version(), .texture = graphic.MainTexture(),
-                  .view = view, .alpha = std::min(shown.alpha, 1.0f)};
+        Item item{.graphic = shown.graphic,
+                  .version = graphic.Version(),
+                  .texture = graphic.MainTexture(),
+                  .view = view,
+                  .alpha = std::min(shown.alpha, 1.0f)};
         if (item.texture) item.textureVersion = item.texture->Version();
         item.view.toPicture = view.toPicture * graphic.Rectangle().ToWorld();
         item.view.pixels = cut;
@@ -260,8 +265,9 @@ void SoftwareDrawing::Paint(Painter& painter, const Item& item) {
                 continue;
             }
             if (!isCut(corners)) {
-                const PaintCorner quad[4] = {ToPaint(corners[0], view.isPerspective), ToPaint(corners[1], view.isPerspective),
-                                             ToPaint(corners[2], view.isPerspective), ToPaint(corners[3], view.isPerspective)};
+                const PaintCorner quad[4] = {
+                    ToPaint(corners[0], view.isPerspective), ToPaint(corners[1], view.isPerspective),
+                    ToPaint(corners[2], view.isPerspective), ToPaint(corners[3], view.isPerspective)};
                 painter.PaintQuad(quad, texture);
                 i += 6;
                 continue;

@@ -29,7 +29,7 @@ public:
         // It finds a free number by itself, and tells it once windows can come.
         const auto size = std::to_string(width) + "x" + std::to_string(height) + "x24";
         const std::string folder(_folder.Path().View());
-        const char* const arguments[] = {"Xvfb",  "-displayfd",   "3",          "-screen", "0", size.c_str(),
+        const char* const arguments[] = {"Xvfb",   "-displayfd",   "3",         "-screen", "0",    size.c_str(),
                                          "-fbdir", folder.c_str(), "-nolisten", "tcp",     nullptr};
         posix_spawn_file_actions_t actions;
         posix_spawn_file_actions_init(&actions);

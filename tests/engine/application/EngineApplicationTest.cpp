@@ -1,7 +1,6 @@
-#include "engine/application/EngineApplication.h"
-
 #include "base/Register.h"
 #include "engine/EngineFixture.h"
+#include "engine/application/EngineApplication.h"
 #include "engine/nodes/SceneNode.h"
 
 namespace vantrel {
@@ -38,8 +37,7 @@ TEST_F(EngineFixture, MakesFramesAtItsRateUntilItQuits) {
     EXPECT_EQ(quits, 1);
     ASSERT_EQ(visitor->times.size(), 10u);
     // The long one isn't made up for by others in haste.
-    for (size_t i = 1; i < 10; ++i)
-        EXPECT_EQ(visitor->times[i] - visitor->times[i - 1], i == 5 ? 1000 : 20) << i;
+    for (size_t i = 1; i < 10; ++i) EXPECT_EQ(visitor->times[i] - visitor->times[i - 1], i == 5 ? 1000 : 20) << i;
 }
 
 }

@@ -11,8 +11,8 @@
 
 namespace vantrel {
 
-/// Compares a picture with "tests/engine/pictures/NAME.png", which somebody has looked at. Where it differs it is written
-/// to "build/pictures": look at it, and if it is right, let it take the place of the other.
+/// Compares a picture with "tests/engine/pictures/NAME.png", which somebody has looked at. Where it differs it is
+/// written to "build/pictures": look at it, and if it is right, let it take the place of the other.
 inline void ExpectLooksLike(const Texture& picture, const std::string& name) {
     constexpr int Tolerance = 24;     // of 255: another version of the letters' library may round edges otherwise
     constexpr int AllowedPart = 500;  // one pixel in so many may differ by more

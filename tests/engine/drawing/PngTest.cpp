@@ -1,8 +1,8 @@
-#include "engine/drawing/Png.h"
-
-#include <gtest/gtest.h>
-
 #include "base/Exception.h"
+#include "engine/EngineFixture.h"
+#include "engine/TextFolder.h"
+#include "engine/drawing/Png.h"
+#include "engine/graphics/Sprite.h"
 
 namespace vantrel {
 namespace {
@@ -19,6 +19,18 @@ TEST(Png, KeepsEachPixelInItsPlace) {
     EXPECT_THROW(Png::Read(""), FormatException);
     EXPECT_THROW(Png::Read("no picture at all"), FormatException);
     EXPECT_THROW(Png::Read(data.substr(0, data.size() / 2)), FormatException);
+}
+
+TEST_F(EngineFixture, SpritesComeFromPngFiles) {
+    const auto folder = New<TextFolder>();
+    folder->files = {{"Icons/Coin.png", Png::Write(*New<Texture>(30, 20))}};
+    BuiltIn::SetFolder(folder);
+    const auto coin = BuiltIn::Load<Sprite>("Icons/Coin");
+    ASSERT_TRUE(coin);
+    EXPECT_EQ(coin->Size(), (Vector2{30, 20}));
+    EXPECT_EQ(coin->Texture->Width(), 30);
+    EXPECT_EQ(BuiltIn::Load<Texture>("Icons/Coin")->Height(), 20);
+    BuiltIn::SetFolder(nullptr);
 }
 
 }

@@ -1,12 +1,13 @@
-#include "engine/drawing/SoftwareDrawing.h"
-
 #include <random>
 
 #include "engine/Layers.h"
 #include "engine/ScreenFixture.h"
+#include "engine/drawing/PictureFile.h"
+#include "engine/drawing/SoftwareDrawing.h"
 #include "engine/graphics/CanvasGroup.h"
 #include "engine/graphics/RectMask.h"
 #include "engine/widgets/Image.h"
+#include "engine/widgets/Shadow.h"
 #include "engine/widgets/Text.h"
 
 namespace vantrel {
@@ -129,6 +130,35 @@ TEST_F(SoftwareDrawingTest, RendersIntoATextureOnDemand) {
     Frame();
     EXPECT_EQ(At(75, 75), Red);
     EXPECT_EQ(At(25, 75), Black);
+}
+
+TEST_F(SoftwareDrawingTest, ScalesAndTurnsPicturesAndTexts) {
+    const auto ball = New<Texture>(512, 512);
+    for (int32_t y = 0; y < 512; ++y)
+        for (int32_t x = 0; x < 512; ++x) {
+            const float edge = std::hypot(static_cast<float>(x) - 255.5f, static_cast<float>(y) - 255.5f);
+            ball->Row(y)[x] = Color{static_cast<float>(x) / 512, static_cast<float>(y) / 512,
+                                    (x / 32 + y / 32) % 2 ? 1.0f : 0.0f, std::clamp(250 - edge, 0.0f, 1.0f)};
+        }
+    const auto addBall = [&](const Rect& place) {
+        const auto image = AddWidget<RawImage>("Ball", place);
+        image->SetTexture(ball);
+        return image;
+    };
+    const auto addText = [&](const String& text, const Rect& place) {
+        const auto widget = AddWidget<Text>("Text", place);
+        widget->SetText(text);
+        return widget;
+    };
+    AddWidget("Back", {0, 0, 400, 300})->SetColor({0.2f, 0.25f, 0.3f, 1});
+    addBall({5, 160, 128, 128});
+    addBall({138, 160, 64, 64});
+    addBall({207, 160, 20, 20});
+    addBall({80, 20, 100, 100})->Rectangle().SetLocalAngles({0, 0, 30});
+    addText("Überfall in 12:30", {200, 20, 180, 60})->Node()->Add<Shadow>();
+    addText("Tilted text", {220, 70, 180, 60})->Rectangle().SetLocalAngles({0, 0, 20});
+    Frame();
+    ExpectLooksLike(drawing->Screen(), "ScaledAndTurned");
 }
 
 // What is painted where something changed must fit to the rest.
