@@ -1,0 +1,78 @@
+#include <SDL.h>
+
+#include "engine/EngineFixture.h"
+#include "engine/application/EngineApplication.h"
+#include "engine/application/GameWindow.h"
+#include "engine/device/Screen.h"
+#include "engine/input/Input.h"
+
+namespace vantrel {
+namespace {
+
+/// A window that nobody sees, told of what a phone would tell.
+class GameWindowTest : public EngineFixture {
+protected:
+    GameWindowTest() {
+        setenv("SDL_VIDEODRIVER", "dummy", 1);
+        GameWindow::Open({.Width = 200, .Height = 100});
+        Frame();
+    }
+    ~GameWindowTest() override {
+        GameWindow::Close();
+        unsetenv("SDL_VIDEODRIVER");
+    }
+
+    static void Push(SDL_Event event) { ASSERT_EQ(SDL_PushEvent(&event), 1) << SDL_GetError(); }
+    void Finger(SDL_EventType type, SDL_FingerID id, float x, float y) {
+        SDL_Event event{};
+        event.tfinger = {.type = type, .fingerId = id, .x = x, .y = y};
+        Push(event);
+        Frame();
+    }
+    static std::string Touches() {
+        std::string all;
+        for (const auto& touch : Input::Touches())
+            all += Format("{0} {1} at {2},{3}; ", touch.id, touch.phase, touch.position.x, touch.position.y).View();
+        return all;
+    }
+};
+
+TEST_F(GameWindowTest, FollowsEachFinger) {
+    Finger(SDL_FINGERDOWN, 70, 0.5f, 0.25f);
+    EXPECT_EQ(Touches(), "1 Began at 100,75; ");
+    Finger(SDL_FINGERDOWN, 90, 0, 1);
+    EXPECT_EQ(Touches(), "1 Stationary at 100,75; 2 Began at 0,0; ");
+    Finger(SDL_FINGERUP, 70, 0.5f, 0.5f);
+    EXPECT_EQ(Touches(), "1 Ended at 100,50; 2 Stationary at 0,0; ");
+    Finger(SDL_FINGERMOTION, 90, 0.25f, 1);
+    EXPECT_EQ(Touches(), "2 Moved at 50,0; ");
+    Finger(SDL_FINGERDOWN, 110, 0, 0);
+    EXPECT_EQ(Touches(), "2 Stationary at 50,0; 1 Began at 0,100; ");
+}
+
+TEST_F(GameWindowTest, TellsHowTheProgramFares) {
+    std::string told;
+    const Action<bool> onPause([&](bool paused) { told += paused ? "paused; " : "back; "; });
+    const Action<> onMemory([&] { told += "memory; "; });
+    EngineApplication::Paused().Subscribe(onPause);
+    EngineApplication::MemoryLow().Subscribe(onMemory);
+    SDL_Event event{};
+    event.type = SDL_WINDOWEVENT;
+    for (const auto change : {SDL_WINDOWEVENT_MINIMIZED, SDL_WINDOWEVENT_RESTORED}) {
+        event.window.event = change;
+        Push(event);
+    }
+    Push({.type = SDL_APP_LOWMEMORY});
+    Frame();
+    EngineApplication::Paused().Unsubscribe(onPause);
+    EngineApplication::MemoryLow().Unsubscribe(onMemory);
+    EXPECT_EQ(told, "paused; back; memory; ");
+    EXPECT_FALSE(EngineApplication::IsQuitting());
+    Push({.type = SDL_QUIT});
+    Frame();
+    EXPECT_TRUE(EngineApplication::IsQuitting());
+    EXPECT_TRUE(errors.empty()) << errors[0];
+}
+
+}
+}
