@@ -89,13 +89,13 @@ TEST_F(NotificationWrapperTest, TellsOnlyOfArrivalsThatMatter) {
 
 TEST_F(NotificationWrapperTest, DailyQuestsBelongTogetherByTheirKind) {
     SignIn("{}");
-    const auto user = AppModel::ReadUser();
-    auto& quests = user.Quests().Quests;
+    const auto user = AppModel::EditUser();
     const auto told = [&](int32_t id, std::optional<DailyQuestKind> kind) {
         const auto quest = New<Quest>();
+        quest->Id = id;
         quest->CategoryId = kind || id == 4 ? QuestCategoryId::Daily : QuestCategoryId::Construction;
         quest->DailyQuestKind = kind;
-        quests.Set(id, quest);
+        user.Quests().Update({quest});
         const auto state = New<QuestState>();
         state->QuestId = id;
         return user.Notifications().GetQuestCompletedNotification(user, state);

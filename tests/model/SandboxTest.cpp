@@ -26,10 +26,10 @@ TEST(Sandbox, TheStateIsReadMergedAndWrittenInFull) {
     const auto user = read();
     EXPECT_EQ(differences(user), "[]\n");
 
-    // Nothing gets lost either when another copy is merged into it, whose quests are kept elsewhere then.
+    // Nothing gets lost either when another copy is merged into it.
     const auto wrapper = New<UserWrapper>(user, List<int64_t>::New());
     UserEditGuard(wrapper).UpdateOnFullUserRefresh(read()->GameData);
-    EXPECT_EQ(differences(user), "[\n \".g.qd.q is lost: []\"\n]\n");
+    EXPECT_EQ(differences(user), "[]\n");
     StaticData::SetCurrent(nullptr, {});
 }
 

@@ -5,6 +5,8 @@
 #include "model/config/SaleableTypeInfo.h"
 #include "model/config/SceneObjectType.h"
 #include "model/economy/TechnologyWrapper.h"
+#include "model/messages/BaseNotification.h"
+#include "model/messages/NotificationWrapper.h"
 #include "model/player/Buyable.h"
 #include "model/player/ConstructionObjInfo.h"
 #include "model/player/SceneObjectInfo.h"
@@ -136,11 +138,18 @@ TEST_F(SceneObjectTest, AFreshCopyTellsWhatChanged) {
     EXPECT_THAT(Raised(), ElementsAre("level", "finished", "built"));
     EXPECT_EQ(building->ConstructionInfo, work);
     EXPECT_FALSE(work->InstantFinish);
+    const auto isTold = [] { return static_cast<bool>(AppModel::EditUser().Notifications().Dequeue()); };
+    EXPECT_TRUE(isTold());
+    EXPECT_FALSE(isTold());
     EXPECT_EQ(work->OriginalConstructionSeconds(), 77);
 
     const auto technology = Read(R"({"t":3,"tci":{},"c":{"l":1}})");
     Merge(*technology, R"({"t":3,"tci":{},"c":{"l":2}})");
     EXPECT_THAT(Raised(), ElementsAre("technology"));
+    EXPECT_TRUE(isTold());
+    technology->ConstructionInfo->InstantFinish = true;  // the player knows
+    Merge(*technology, R"({"t":3,"tci":{},"c":{"l":3}})");
+    EXPECT_FALSE(isTold());
 }
 
 }

@@ -2,7 +2,9 @@
 
 #include "base/Exception.h"
 #include "model/economy/ExternalBuildingsWrapper.h"
+#include "model/map/MapPos.h"
 #include "model/map/MapWrapper.h"
+#include "model/map/UserNoteManager.h"
 #include "model/market/SessionChestWrapper.h"
 #include "model/market/VipWrapper.h"
 #include "model/messages/SocialInvitationNetworkId.h"
@@ -27,6 +29,9 @@ protected:
 TEST_F(UserGameDataTest, ARefreshMergesWhatItBrings) {
     SignIn(R"({"r": 1, "a": {"l": 5, "x": 10}, "map": {"x": 3, "y": 4}})");
     const auto account = Data().Account;
+    const auto note = New<UserNote>();
+    note->Id = 5;
+    AppModel::UserNotes().Update(note);
     auto user = AppModel::EditUser();
     Watch("experience", user.Experience().OnChanged);
     Watch("level", user.Experience().OnLevelChanged);
@@ -43,6 +48,8 @@ TEST_F(UserGameDataTest, ARefreshMergesWhatItBrings) {
     EXPECT_EQ(Data().Revision, 2);
     EXPECT_EQ(account->Level, 7);
     EXPECT_EQ(user.Experience().OldLevel, 5);
+    EXPECT_EQ(AppModel::UserNotes()[5]->Level, 7);
+    EXPECT_EQ(AppModel::UserNotes()[5]->MapPos->Y, 5);
 }
 
 TEST_F(UserGameDataTest, WhatIsTheSameOrMissingChangesNothing) {

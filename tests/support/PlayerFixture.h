@@ -33,6 +33,7 @@ protected:
         Locator::Initialize();
         MainThread::InitOnMainThread();
         MainThread::AddSubscriber(Ref<IEvents>(&AppModel::UserEvents()));
+        SetFeatures(List<String>::New());
     }
     ~PlayerFixture() override {
         AppModel::Reset();

@@ -48,6 +48,8 @@ class Action(Command):
     request: type[RequestDto] = RequestDto
     answer: type[ResponseDto] = ResponseDto
     changes = True
+    # The client can't make the change itself: it is sent the whole state.
+    refreshes = False
 
     def run(self, game: Game, sent: Any) -> Any:
         self.request.check(sent)
@@ -55,7 +57,7 @@ class Action(Command):
         known = envelope.KnownUserRevision
         if known > game.data.Revision:
             raise Refusal(UNKNOWN, "The client knows a later state than the server")
-        current = known == game.data.Revision
+        current = known == game.data.Revision and not self.refreshes
         answer = self._act(game, envelope)
         if self.changes:
             game.raise_revision()
@@ -68,6 +70,10 @@ class Action(Command):
     def _act(self, game: Game, envelope: RequestDto) -> ResponseDto:
         result = self._handle(game, *self._input(envelope.Value))
         return self.answer() if result is None else self.answer(Value=plain(result))
+
+
+class RefreshingAction(Action):
+    refreshes = True
 
 
 class UserQuery(Action):
@@ -89,6 +95,10 @@ def query(method: str, expected: type | None = None) -> Callable:
 
 def action(method: str, expected: type | None = None) -> Callable:
     return _register(Action, method, expected)
+
+
+def refreshing_action(method: str, expected: type | None = None) -> Callable:
+    return _register(RefreshingAction, method, expected)
 
 
 def user_query(method: str, expected: type | None = None) -> Callable:

@@ -222,6 +222,13 @@ class RadarUsersInput(Record):
     Count = Int("e")
 
 
+class TryCompleteInput(Record):
+    always = ("Code", "Param")
+
+    Code = Int("c")
+    Param = Long("p")
+
+
 class PreferencesInput(Record):
     NewPreferences = List("n", "PreferenceByCategory")
 

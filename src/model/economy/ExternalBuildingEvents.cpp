@@ -66,9 +66,8 @@ protected:
         user.ExternalBuildings().OnChanged.Enqueue();
         user.ExternalBuildings().TryStartPausedConstruction();
         user.ExternalBuildings().UpdateBonuses(building);
-        if (QuestCompletionByExternalBuilding::TryComplete)
-            QuestCompletionByExternalBuilding::TryComplete(user, static_cast<int32_t>(building.TypeId),
-                                                           building.ConstructionInfo->Level);
+        QuestCompletionByExternalBuilding::TryComplete(user, static_cast<int32_t>(building.TypeId),
+                                                       building.ConstructionInfo->Level);
         if (isConstruction)
             notifications.Enqueue(New<ExternalBuildingCompletedNotification>(_building, before > 0), Time());
     }

@@ -76,7 +76,7 @@ double ExternalBuildingsWrapper::AddScrews(double screws, bool tryCompletePeriod
     if (!data || !AppModel::Settings().Features()->ExternalSlots->BuildingsEnabled()) return 0;
     const double before = data->Screws;
     data->Screws = std::min(before + screws, GetCommandCenterScrewsLimit());
-    if (tryCompletePeriodicQuests && QuestCompletionPeriodic::TryComplete) {
+    if (tryCompletePeriodicQuests) {
         const auto deed = New<ComplexSource>();
         deed->Screws = ToInt64(screws);
         QuestCompletionPeriodic::TryComplete(*UserEditGuard::Current(), PeriodicQuestPrototypeId::CollectScrews, deed);

@@ -44,14 +44,11 @@ void NEventTechnologyFinished::PostProcess(UserEditGuard& user, DateTime fromTim
         user.Notifications().Enqueue(New<TechnologyResearchedNotification>(UserRef(user, _technology)), Time());
     construction.InstantFinish = false;
 
-    if (QuestCompletionByTechnology::TryComplete)
-        QuestCompletionByTechnology::TryComplete(user, _technology->TypeId, construction.Level);
-    if (QuestCompletionPeriodic::TryComplete) {
-        const auto deed = New<ComplexSource>();
-        deed->SceneObject = _technology;
-        deed->Count = 1;
-        QuestCompletionPeriodic::TryComplete(user, PeriodicQuestPrototypeId::LearnTechnologies, deed);
-    }
+    QuestCompletionByTechnology::TryComplete(user, _technology->TypeId, construction.Level);
+    const auto deed = New<ComplexSource>();
+    deed->SceneObject = _technology;
+    deed->Count = 1;
+    QuestCompletionPeriodic::TryComplete(user, PeriodicQuestPrototypeId::LearnTechnologies, deed);
     // Other work is as much faster as if that had been known since the step's beginning: the server does the same.
     user.ConstructionData()->UpdateAcceleration(user, fromTime);
     user.Technologies().TrySetMiningBonus();

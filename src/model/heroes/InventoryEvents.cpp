@@ -55,7 +55,6 @@ private:
         const double dust = user.Inventory().GetPowderDustAmount(*_inventoryItem);
         if (!user.Inventory().TryRemoveInventoryItem(_inventoryItem->Id, false)) return;
         user.Inventory().AddDust(dust);
-        if (!QuestCompletionPeriodic::TryComplete) return;
         const auto deed = New<ComplexSource>();
         deed->PowderedInventoryItems = 1;
         QuestCompletionPeriodic::TryComplete(user, PeriodicQuestPrototypeId::PowderItemHero, deed);
@@ -65,12 +64,10 @@ private:
         auto& construction = *_inventoryItem->ConstructionInfo;
         ++construction.Level;
         user.GlobalEvents().InventoryItemFinished(*_inventoryItem);
-        if (QuestCompletionPeriodic::TryComplete) {
-            const auto deed = New<ComplexSource>();
-            deed->InventoryItemTier = type.InventoryItemInfo->RequiredTier;
-            deed->InventoryItemLevel = construction.Level;
-            QuestCompletionPeriodic::TryComplete(user, PeriodicQuestPrototypeId::UpgradeInventoryItem, deed);
-        }
+        const auto deed = New<ComplexSource>();
+        deed->InventoryItemTier = type.InventoryItemInfo->RequiredTier;
+        deed->InventoryItemLevel = construction.Level;
+        QuestCompletionPeriodic::TryComplete(user, PeriodicQuestPrototypeId::UpgradeInventoryItem, deed);
         constexpr auto Bonus = static_cast<int32_t>(EffectTypeId::InventoryItemUpgradeBonus);
         const auto& bonuses = construction.ConstructionBonusPowerByEffectTypeId;
         if (!bonuses || !bonuses.ContainsKey(Bonus)) return;

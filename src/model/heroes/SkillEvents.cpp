@@ -46,11 +46,9 @@ protected:
                 break;
             default: break;
         }
-        if (QuestCompletionPeriodic::TryComplete) {
-            const auto deed = New<ComplexSource>();
-            deed->Skill = _skill;
-            QuestCompletionPeriodic::TryComplete(user, PeriodicQuestPrototypeId::LearnSkills, deed);
-        }
+        const auto deed = New<ComplexSource>();
+        deed->Skill = _skill;
+        QuestCompletionPeriodic::TryComplete(user, PeriodicQuestPrototypeId::LearnSkills, deed);
         user.GlobalEvents().SkillFinished(*_skill);
         user.Notifications().Enqueue(New<SkillResearchedNotification>(UserRef(user, _skill)), Time());
         user.Skills().OnChanged.Enqueue(_skill);

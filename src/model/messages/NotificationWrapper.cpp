@@ -89,7 +89,7 @@ Ref<BaseNotification> NotificationWrapperReadOnly::GetBmiActivationNotification(
 Ref<BaseNotification> NotificationWrapperReadOnly::GetQuestCompletedNotification(const UserReadGuard& user,
                                                                                  const Ref<QuestState>& state) const {
     if (!state) return nullptr;
-    const auto quest = user.Quests().Quests[state->QuestId];
+    const auto quest = user.Quests().GetQuestById(state->QuestId);
     const UserRef stateRef(user, state);
     switch (quest->CategoryId) {
         using enum QuestCategoryId;

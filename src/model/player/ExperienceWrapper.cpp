@@ -24,12 +24,16 @@
 #include "model/player/Resources.h"
 #include "model/player/SceneObject.h"
 #include "model/player/StatsWrapper.h"
+#include "model/player/UserEditGuard.h"
 #include "model/player/User.h"
 #include "model/player/UserAccount.h"
 #include "model/player/UserGameData.h"
 #include "model/player/UserPrize.h"
 #include "model/player/UserWrapper.h"
+#include "model/quests/ComplexSource.h"
 #include "model/quests/GlobalEventsWrapper.h"
+#include "model/quests/PeriodicQuestData.h"
+#include "model/quests/QuestCompletion.h"
 #include "services/settings/FeatureSettings.h"
 #include "services/settings/SettingsManager.h"
 #include "services/settings/features/MapSettings.h"
@@ -167,6 +171,9 @@ Ref<LevelUpUndoState> ExperienceWrapper::AddPoints(int64_t amount, bool addToTou
     amount = WithBonus(amount, *Owner().Effect);
     auto& account = *GameData().Account;
     account.Experience += amount;
+    const auto deed = New<ComplexSource>();
+    deed->Experience = amount;
+    QuestCompletionPeriodic::TryComplete(*UserEditGuard::Current(), PeriodicQuestPrototypeId::EarningExperience, deed);
     if (addToTournament) Owner().GlobalEvents->ExperienceGained(amount);
 
     const auto points = Levels()->PointsForLevel;

@@ -7,13 +7,16 @@
 #include "model/config/SaleableTypeInfo.h"
 #include "model/config/SceneObjectType.h"
 #include "model/config/StaticData.h"
+#include "model/economy/TechnologyEvents.h"
 #include "model/economy/TechnologyWrapper.h"
+#include "model/messages/NotificationWrapper.h"
 #include "model/player/Buyable.h"
 #include "model/player/ConstructionObjInfo.h"
 #include "model/player/Resources.h"
 #include "model/player/SceneObjectInfo.h"
 #include "model/player/UpdatableUtils.h"
 #include "model/player/UserEditGuard.h"
+#include "model/sector/BuildingFinishedNotification.h"
 #include "model/sector/SectorWrapper.h"
 #include "services/settings/FeatureSettings.h"
 #include "services/settings/SettingsManager.h"
@@ -159,8 +162,15 @@ void SceneObject::Update(UserEditGuard& user, const Ref<SceneObject>& other) {
 
     if (brokenChanged) Buyable().OnChanged.Enqueue();
     if (!levelChanged) return;
-    if (IsBuilding()) user.Sector().OnBuildingFinished.Enqueue(this);
-    if (IsTechnology()) user.Technologies().OnChanged.Enqueue(this);
+    if (IsBuilding()) {
+        user.Notifications().Enqueue(New<BuildingFinishedNotification>(UserRef(user, Ref(this))));
+        user.Sector().OnBuildingFinished.Enqueue(this);
+    }
+    if (IsTechnology()) {
+        if (!ConstructionInfo->InstantFinish)
+            user.Notifications().Enqueue(New<TechnologyResearchedNotification>(UserRef(user, Ref(this))));
+        user.Technologies().OnChanged.Enqueue(this);
+    }
     ConstructionInfo->InstantFinish = false;
 }
 

@@ -1,10 +1,13 @@
 #include "model/player/UserAccount.h"
 
 #include "base/Register.h"
+#include "core/AppModel.h"
+#include "model/map/UserNoteManager.h"
 #include "model/player/ExperienceWrapper.h"
 #include "model/player/Resources.h"
 #include "model/player/UpdatableUtils.h"
 #include "model/player/UserEditGuard.h"
+#include "model/quests/PeriodicQuestWrapper.h"
 
 namespace vantrel {
 
@@ -26,6 +29,8 @@ void UserAccount::Update(UserEditGuard& user, const Ref<UserAccount>& other) {
     auto& experience = user.Experience();
     if (experienceChanged || levelChanged) experience.OnChanged.Enqueue();
     if (levelChanged) {
+        AppModel::UserNotes().UpdateLevel(user.Id(), Level);
+        user.PeriodicQuests().TryInitPeriodicQuests();
         experience.OldLevel = oldLevel;
         experience.OnLevelChanged.Enqueue();
     }

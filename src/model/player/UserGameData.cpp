@@ -1,6 +1,7 @@
 #include "model/player/UserGameData.h"
 
 #include "base/Register.h"
+#include "core/AppModel.h"
 #include "core/LogManager.h"
 #include "model/alliance/UserAllianceData.h"
 #include "model/economy/DefenseCenterData.h"
@@ -26,6 +27,7 @@
 #include "model/map/MapWrapper.h"
 #include "model/map/UserCyborgData.h"
 #include "model/map/UserMapData.h"
+#include "model/map/UserNoteManager.h"
 #include "model/map/UserOccupationData.h"
 #include "model/map/UserRaidData.h"
 #include "model/map/UserWorldData.h"
@@ -72,6 +74,9 @@
 #include "model/sector/UserTroopsData.h"
 #include "platform/payments/BillingWrapper.h"
 #include "platform/payments/UserBillingData.h"
+#include "services/settings/FeatureSettings.h"
+#include "services/settings/SettingsManager.h"
+#include "services/settings/features/MapSettings.h"
 #include "system/Clock.h"
 #include "system/System.h"
 
@@ -201,6 +206,13 @@ void UserGameData::Update(UserEditGuard& user, const Ref<UserGameData>& other) {
 
 void UserGameData::UpdateMapPos(UserEditGuard& user, const Ref<vantrel::MapPos>& pos) {
     if (!pos || AreEqual(MapPos, pos)) return;
+    if (MapPos) {
+        auto& notes = AppModel::UserNotes();
+        if (AppModel::Settings().Features()->SectorTeleportationV2->Enabled)
+            notes.UpdateMapPos(user.Id(), pos);
+        else
+            notes.SwapMapPos(user.Id(), MapPos, pos);
+    }
     MapPos = pos;
     user.Map().OnMapPosChanged.Enqueue();
 }

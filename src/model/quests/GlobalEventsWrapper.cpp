@@ -49,6 +49,11 @@ bool GlobalEventsWrapperReadOnly::IsTournamentPassedType(const Quest& quest, Tou
            quest.StatisticsWeights.Any([&](const auto& weight) { return weight->StatsType == statsType; });
 }
 
+void GlobalEventsWrapper::SetTournaments(const List<Ref<QuestState>>& states) {
+    _tournaments =
+        states.OrderBy([](const auto& state) { return state->TimeDeadline.value_or(DateTime::MaxValue()); });
+}
+
 /// The seconds that the object's level took; 0 when that isn't known.
 static double SecondsOf(const SceneObject& obj) {
     const auto type = obj.Type();

@@ -35,6 +35,8 @@ class GlobalEventsWrapper : public GlobalEventsWrapperReadOnly {
 public:
     using GlobalEventsWrapperReadOnly::GlobalEventsWrapperReadOnly;
 
+    void SetTournaments(const List<Ref<QuestState>>& states);
+
     // What tournaments score, each told once when it happens. The objects are at their new levels.
     void BuildingFinished(const SceneObject& obj);
     void TechnologyFinished(const SceneObject& obj);

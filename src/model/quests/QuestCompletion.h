@@ -17,6 +17,7 @@ class ItemActivationResult;
 class PeriodicQuestData;
 class QuestCompletionTournament;
 class UserEditGuard;
+class UserReadGuard;
 enum class BlackMarketItemId : int32_t;
 enum class QuestCompletionByClientCode : int32_t;
 enum class PeriodicQuestPrototypeId : int32_t;
@@ -40,6 +41,9 @@ class QuestCompletionByClient : public Object {
     VANTREL_OBJECT(QuestCompletionByClient)
     QuestCompletionByClientCode Code{};
     int64_t Param = 0;
+
+    // Each `TryComplete` tells of what the player did, for quests that wait for it.
+    static void TryComplete(const UserReadGuard& user, QuestCompletionByClientCode code, int32_t param);
 };
 
 class QuestCompletionByBuilding : public Object {
@@ -50,8 +54,7 @@ class QuestCompletionByBuilding : public Object {
     int32_t CountRequired = 0;
     int32_t CountBuilt = 0;  // below 0: the buildings that the player has are counted instead
 
-    // Each `TryComplete` tells of what the player did, for quests that wait for it. Weak: a program may have no quests.
-    [[gnu::weak]] static void TryComplete(UserEditGuard& user, int32_t typeId, int32_t slotId, int32_t level);
+    static void TryComplete(UserEditGuard& user, int32_t typeId, int32_t slotId, int32_t level);
 };
 
 class QuestCompletionByTechnology : public Object {
@@ -59,7 +62,7 @@ class QuestCompletionByTechnology : public Object {
     int32_t SotId = 0;
     int32_t Level = 0;
 
-    [[gnu::weak]] static void TryComplete(UserEditGuard& user, int32_t typeId, int32_t level);
+    static void TryComplete(UserEditGuard& user, int32_t typeId, int32_t level);
 };
 
 class QuestCompletionByDrawingOrTechnology : public Object {
@@ -76,7 +79,7 @@ class QuestCompletionByTroops : public Object {
     bool StrictTypeMatch = false;
     std::optional<DateTime> Deadline;
 
-    [[gnu::weak]] static void TryComplete(UserEditGuard& user, int32_t typeId, int64_t count);
+    static void TryComplete(UserEditGuard& user, int32_t typeId, int64_t count);
 };
 
 class QuestCompletionByAbility : public Object {
@@ -91,7 +94,7 @@ class QuestCompletionByExternalBuilding : public Object {
     int32_t Level = 0;
     int32_t CountRequired = 0;
 
-    [[gnu::weak]] static void TryComplete(UserEditGuard& user, int32_t typeId, int32_t level);
+    static void TryComplete(UserEditGuard& user, int32_t typeId, int32_t level);
 };
 
 class QuestCompletionFeature : public Object {
@@ -100,6 +103,8 @@ class QuestCompletionFeature : public Object {
     int32_t CountBought = 0;
     DateTime BuyTime;
     std::optional<DateTime> Deadline;
+
+    static void TryComplete(UserEditGuard& user);
 };
 
 class QuestCompletionByServer : public Object {
@@ -190,8 +195,7 @@ class QuestCompletionPeriodic : public Object {
     virtual bool IsCompleted() const;
     virtual void IncrementPoints(int64_t points) { CurrentPoints += points; }
 
-    [[gnu::weak]] static void TryComplete(UserEditGuard& user, PeriodicQuestPrototypeId id,
-                                          const Ref<ComplexSource>& source);
+    static void TryComplete(UserEditGuard& user, PeriodicQuestPrototypeId id, const Ref<ComplexSource>& source);
 };
 
 class QuestCompletionByTroopsTier : public Object {

@@ -1,15 +1,21 @@
 #include "model/quests/QuestState.h"
 
 #include "base/Register.h"
+#include "core/AppModel.h"
+#include "core/MainThread.h"
 #include "model/market/BlackMarketItemData.h"
+#include "model/messages/NotificationWrapper.h"
 #include "model/player/UpdatableUtils.h"
 #include "model/player/UserEditGuard.h"
 #include "model/player/UserPrize.h"
 #include "model/quests/QuestCompletion.h"
 #include "model/quests/QuestDepositDiscount.h"
+#include "model/quests/QuestIds.h"
 #include "model/quests/QuestWrapper.h"
 #include "model/quests/SelectableBonusSlot.h"
 #include "model/quests/TournamentRoundData.h"
+#include "platform/analytics/AdvertisingEvents.h"
+#include "platform/analytics/AdvertisingManager.h"
 
 namespace vantrel {
 
@@ -53,7 +59,17 @@ void QuestState::Update(UserEditGuard& user, const Ref<QuestState>& other) {
     SelectableBonuses = other->SelectableBonuses;
     HideUntil = other->HideUntil;
     RoundData = other->RoundData;
-    if (isInNewState) user.Quests().QuestStateChanged.Enqueue(Ref(this));
+    if (!isInNewState) return;
+    if (StateId == QuestStateId::Completed) OnCompleted(user);
+    user.Quests().QuestStateChanged.Enqueue(Ref(this));
+}
+
+void QuestState::OnCompleted(UserEditGuard& user) {
+    if (user.Quests().GetQuestById(QuestId) && user.Quests().IsCompleted(*this))
+        user.Notifications().EnqueueSide(user.Notifications().GetQuestCompletedNotification(user, Ref(this)));
+    if (PrototypeId == FluentQuestId::LastTutorialQuest || PrototypeId == FluentQuestId::FinishAllTutorial)
+        MainThread::DispatchOrEnqueue("Advertising report",
+                                      [] { AppModel::Advertising().Report(EAdvertisingEvent::CompleteTutorial); });
 }
 
 }

@@ -46,6 +46,9 @@ class QuestState : public Object {
     int32_t Attempts = 0;  // how often it did
 
     void Update(UserEditGuard& user, const Ref<QuestState>& other);
+
+private:
+    void OnCompleted(UserEditGuard& user);
 };
 
 }

@@ -5,6 +5,7 @@
 #include "model/player/UpdatableUtils.h"
 #include "model/player/UserEditGuard.h"
 #include "model/quests/PeriodicQuestData.h"
+#include "model/quests/Quest.h"
 #include "model/quests/QuestState.h"
 #include "model/quests/QuestWrapper.h"
 
@@ -73,9 +74,14 @@ void UserQuestData::Cache() {
 void UserQuestData::Update(UserEditGuard& user, const Ref<UserQuestData>& other) {
     other->Cache();
     auto states = OpenedStateById;
-    UpdatableUtils::UpdateAll(user, states, other->OpenedStateById);
+    const auto onChange = [](UserEditGuard& user, int32_t questId, const auto&) {
+        const auto quest = user.Quests().GetQuestById(questId);
+        if (quest && quest->CategoryId == QuestCategoryId::GiftDiscount) user.Quests().DiscountStatesChanged.Enqueue();
+    };
+    UpdatableUtils::UpdateAll(user, states, other->OpenedStateById, onChange, onChange);
     UpdatableUtils::CopyMembers(*this, *other);
     OpenedStateById = states;
+    user.Quests().OnStatesReplaced();
     user.Quests().StatesChanged.Enqueue();
 }
 

@@ -74,15 +74,12 @@ void NEventBuildingFinished::Upgrade(UserEditGuard& user) {
     if (AppModel::Settings().Features()->LocalStorage->Enabled && level && level->LocalStorageLimit && !storage)
         storage = New<Resources>();
 
-    if (QuestCompletionByBuilding::TryComplete)
-        QuestCompletionByBuilding::TryComplete(
-            user, type->Id, _building->GraphicsInfo ? _building->GraphicsInfo->SlotId : 0, construction.Level);
-    if (QuestCompletionPeriodic::TryComplete) {
-        const auto deed = New<ComplexSource>();
-        deed->SceneObject = _building;
-        deed->Count = 1;
-        QuestCompletionPeriodic::TryComplete(user, PeriodicQuestPrototypeId::BuildBuilding, deed);
-    }
+    QuestCompletionByBuilding::TryComplete(
+        user, type->Id, _building->GraphicsInfo ? _building->GraphicsInfo->SlotId : 0, construction.Level);
+    const auto deed = New<ComplexSource>();
+    deed->SceneObject = _building;
+    deed->Count = 1;
+    QuestCompletionPeriodic::TryComplete(user, PeriodicQuestPrototypeId::BuildBuilding, deed);
     user.GlobalEvents().BuildingFinished(*_building);
 }
 

@@ -129,14 +129,12 @@ Ref<TroopsOrder> TroopsFactoryWrapper::StartNextOrder(int32_t groupId) {
 
 void TroopsFactoryWrapper::TellTroopsBuilt(const SceneObjectType& type, int64_t count) {
     Owner().Stats->TroopsBuilt(type, count);
-    auto* user = UserEditGuard::Current();
-    if (user && QuestCompletionByTroops::TryComplete) QuestCompletionByTroops::TryComplete(*user, type.Id, count);
-    if (user && QuestCompletionPeriodic::TryComplete) {
-        const auto deed = New<ComplexSource>();
-        deed->TroopsTypeId = type.Id;
-        deed->Count = count;
-        QuestCompletionPeriodic::TryComplete(*user, PeriodicQuestPrototypeId::TrainTroops, deed);
-    }
+    auto& user = *UserEditGuard::Current();
+    QuestCompletionByTroops::TryComplete(user, type.Id, count);
+    const auto deed = New<ComplexSource>();
+    deed->TroopsTypeId = type.Id;
+    deed->Count = count;
+    QuestCompletionPeriodic::TryComplete(user, PeriodicQuestPrototypeId::TrainTroops, deed);
 }
 
 }

@@ -1,0 +1,58 @@
+"""Quests. The server alone completes them; the client only tells when it is worth a look."""
+
+from __future__ import annotations
+
+from typing import Any
+
+from ..game import Game
+from ..records.envelope import TryCompleteInput
+from .registry import refreshing_action
+
+IN_PROGRESS, COMPLETED = 5, 9
+
+
+def is_fulfilled(game: Game, condition: dict[str, Any], sent: TryCompleteInput) -> bool:
+    """Deeds on the screens as the client tells them; of the others the server counts buildings."""
+    client, building = condition.get("c"), condition.get("b")
+    if client is not None:
+        return client.get("c", 0) == sent.Code and client.get("p", 0) == sent.Param
+    return building is not None and building.get("r", 0) <= sum(
+        held.TypeId == building["i"] and held.ConstructionInfo.Level >= building.get("l", 0)
+        for held in game.data.Sector.SectorScene.SceneObjects)
+
+
+@refreshing_action("TryCompleteQuest", TryCompleteInput)
+def try_complete(game: Game, sent: TryCompleteInput) -> int:
+    states = game.data.QuestData.OpenedStates
+    for state in states.raw if states is not None else ():
+        if state.get("s") != IN_PROGRESS:
+            continue
+        for condition in state.get("c") or ():
+            if condition.get("s") != COMPLETED and is_fulfilled(game, condition, sent):
+                condition["s"] = COMPLETED
+                if all(each.get("s") == COMPLETED for each in state["c"]):
+                    state["s"] = COMPLETED
+                return 1
+    return 0
+
+
+@refreshing_action("RefreshDailyQuests")
+def refresh_daily(game: Game) -> None:
+    """Notes the refresh. There are no quests of the day here."""
+    held = game.data.QuestData.DailyData or {}
+    now = game.clock.now()
+    is_same_day = held.get("r", 0) // 86_400_000 == now // 86_400_000
+    game.data.QuestData.DailyData = {
+        "f": held.get("f", now), "r": now, "n": held.get("n", 0) + 1 if is_same_day else 1}
+
+
+@refreshing_action("PeriodicQuestManager.Refresh")
+def refresh_periodic(game: Game) -> None:
+    """A pack that is over comes again for the next day."""
+    held = game.data.QuestData.PeriodicData
+    if held is None:
+        held = {"g": [{"g": 1, "qp": 1, "ci": 0, "s": 0, "l": 0, "d": 0, "p": []}]}
+    for group in held["g"]:
+        if group["d"] < game.clock.now():
+            group["d"] = game.clock.now() + 86_400_000
+    game.data.QuestData.PeriodicData = held

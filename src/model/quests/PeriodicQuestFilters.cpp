@@ -1,0 +1,95 @@
+#include "model/quests/PeriodicQuestFilters.h"
+
+#include "base/text/Format.h"
+#include "model/config/BuildingTypeInfo.h"
+#include "model/config/SceneObjectType.h"
+#include "model/config/StaticData.h"
+#include "model/config/TroopsTypeInfo.h"
+#include "model/player/SceneObject.h"
+#include "model/quests/ComplexSource.h"
+#include "model/quests/PeriodicQuestData.h"
+#include "model/quests/QuestState.h"
+#include "services/errors/ClientLogicException.h"
+
+namespace vantrel {
+
+using Points = std::optional<int64_t>;
+
+/// Some lists admit everything when they are empty, and others nothing.
+template <class T>
+static bool Admits(const List<T>& list, T item) {
+    return !list || list.Contains(item);
+}
+template <class T>
+static bool AdmitsOrEmpty(const List<T>& list, T item) {
+    return list.IsNullOrEmpty() || list.Contains(item);
+}
+
+static Points OfBuilding(const ComplexSource& source, const PeriodicQuestFilter& filter) {
+    const auto type = source.SceneObject && source.SceneObject->IsBuilding() ? source.SceneObject->Type() : nullptr;
+    if (!type || !type->BuildingInfo || !source.Count || !*source.Count) return {};
+    return Admits(filter.BuildingGroupIds, static_cast<int32_t>(type->BuildingInfo->GroupId)) ? source.Count : Points();
+}
+
+static Points OfTroops(const ComplexSource& source, const PeriodicQuestFilter& filter) {
+    if (!source.TroopsTypeId || !source.Count || !*source.Count) return {};
+    if (!AdmitsOrEmpty(filter.TroopsTypeIds, *source.TroopsTypeId)) return {};
+    if (filter.TroopsGroupId) {
+        const auto type = StaticData::GetObjectType(*source.TroopsTypeId);
+        if (!type || !type->TroopsInfo || type->TroopsInfo->GroupId != *filter.TroopsGroupId) return {};
+    }
+    return source.Count;
+}
+
+static Points OfUpgradedItem(const ComplexSource& source, const PeriodicQuestFilter& filter) {
+    const auto& tier = source.InventoryItemTier;
+    const auto& level = source.InventoryItemLevel;
+    if (filter.MinItemTier && (!tier || *tier < *filter.MinItemTier)) return {};
+    if (filter.MinItemLevel && level && *level < *filter.MinItemLevel) return {};
+    return 1;
+}
+
+static Points OfClosedQuest(const ComplexSource& source, const PeriodicQuestFilter& filter) {
+    if (!source.QuestCategoryId) return {};
+    const auto category = static_cast<int32_t>(*source.QuestCategoryId);
+    if (!AdmitsOrEmpty(filter.QuestCategoryIds, category)) return {};
+    if (filter.QuestCategoryIgnoredIds && filter.QuestCategoryIgnoredIds.Contains(category)) return {};
+    if (filter.PeriodicQuestGroupIds) {
+        const auto group = source.QuestState ? source.QuestState->PeriodicQuestGroupId : std::nullopt;
+        if (!group || !filter.PeriodicQuestGroupIds.Contains(static_cast<int32_t>(*group))) return {};
+    }
+    return 1;
+}
+
+Points PeriodicQuestFilters::GetPoints(PeriodicQuestPrototypeId id, const ComplexSource& source,
+                                       const Ref<PeriodicQuestFilter>& questFilter) {
+    const auto filterRef = questFilter ? questFilter : New<PeriodicQuestFilter>();
+    const auto& filter = *filterRef;
+    switch (id) {
+        using enum PeriodicQuestPrototypeId;
+        case BuildBuilding: return OfBuilding(source, filter);
+        case TrainTroops:
+        case BuyTroops: return OfTroops(source, filter);
+        case LearnTechnologies:
+        case LearnSkills: return 1;
+        case EarningExperience: return source.Experience;
+        case PowderItemHero: return source.PowderedInventoryItems;
+        case CollectScrews: return source.Screws;
+        case UpgradeInventoryItem: return OfUpgradedItem(source, filter);
+        case AllianceHelpResponse:
+            if (!filter.AllianceHelpRespondTypeIds) return 1;
+            return source.AllianceHelpResponseTypeId && filter.AllianceHelpRespondTypeIds.Contains(static_cast<int32_t>(
+                                                            *source.AllianceHelpResponseTypeId))
+                       ? Points(1)
+                       : Points();
+        case PerformPack: return OfClosedQuest(source, filter);
+        case UseBlackMarketItem:
+            if (!filter.ApplicableItems.IsNullOrEmpty() &&
+                !(source.ItemId && filter.ApplicableItems.Contains(*source.ItemId)))
+                return {};
+            return source.Count.value_or(1);
+        default: throw ClientLogicException(Format("Missing filter for PrototypeId:{0}", id));
+    }
+}
+
+}

@@ -1,0 +1,122 @@
+#include "base/text/Format.h"
+#include "core/AppModel.h"
+#include "model/config/SceneObjectType.h"
+#include "model/config/StaticData.h"
+#include "model/economy/ExternalBuilding.h"
+#include "model/economy/ExternalBuildingsWrapper.h"
+#include "model/economy/TechnologyWrapper.h"
+#include "model/player/ConstructionObjInfo.h"
+#include "model/player/SceneObject.h"
+#include "model/player/SceneObjectInfo.h"
+#include "model/player/UserEditGuard.h"
+#include "model/player/UserGameData.h"
+#include "model/quests/PeriodicQuestData.h"
+#include "model/quests/PeriodicQuestFilters.h"
+#include "model/quests/QuestCommands.h"
+#include "model/quests/QuestCompletion.h"
+#include "model/quests/QuestCompletionCodes.h"
+#include "model/quests/QuestState.h"
+#include "model/quests/QuestWrapper.h"
+#include "model/sector/SectorWrapper.h"
+#include "model/sector/Troops.h"
+#include "model/sector/TroopsTypeIdExtensions.h"
+#include "model/sector/UserTroopsData.h"
+#include "services/errors/ClientLogicException.h"
+#include "services/settings/FeatureSettings.h"
+#include "services/settings/SettingsManager.h"
+#include "services/settings/features/ClientSettings.h"
+#include "system/Clock.h"
+#include "system/System.h"
+
+namespace vantrel {
+
+// What the player did counts at once; the server is asked as soon as a quest seems to be done.
+
+void QuestCompletionByBuilding::TryComplete(UserEditGuard& user, int32_t typeId, int32_t slotId, int32_t level) {
+    const auto countBuildings = [&](const QuestCompletionByBuilding& wanted) {
+        return user.Sector().GetBuildings(typeId, wanted.Level).Count([&](const auto& building) {
+            return !wanted.SlotId || (building->GraphicsInfo && building->GraphicsInfo->SlotId == *wanted.SlotId);
+        });
+    };
+    user.Quests().TryCompleteQuestCompletions([&](QuestCompletion& completion) {
+        const auto& wanted = completion.ByBuilding;
+        if (!wanted || wanted->SotId != typeId || wanted->Level > level || wanted->SlotId.value_or(slotId) != slotId)
+            return false;
+        return (wanted->CountBuilt < 0 ? countBuildings(*wanted) : ++wanted->CountBuilt) >= wanted->CountRequired;
+    });
+}
+
+void QuestCompletionByExternalBuilding::TryComplete(UserEditGuard& user, int32_t typeId, int32_t level) {
+    user.Quests().TryCompleteQuestCompletions([&](QuestCompletion& completion) {
+        const auto& wanted = completion.ByExternalBuilding;
+        if (!wanted || wanted->TypeId != typeId || wanted->Level > level) return false;
+        const int32_t count = user.ExternalBuildings().GetAllBuildings().Count([&](const auto& building) {
+            return building->SlotId && static_cast<int32_t>(building->TypeId) == typeId && building->ConstructionInfo &&
+                   building->ConstructionInfo->Level >= wanted->Level;
+        });
+        return count && count >= wanted->CountRequired;
+    });
+}
+
+void QuestCompletionByTechnology::TryComplete(UserEditGuard& user, int32_t typeId, int32_t level) {
+    user.Quests().TryCompleteQuestCompletions([&](QuestCompletion& completion) {
+        const auto& wanted = completion.ByTechnology;
+        return wanted && wanted->SotId == typeId && wanted->Level == level &&
+               user.Technologies().HasActiveTechnology(typeId, level);
+    });
+}
+
+void QuestCompletionByTroops::TryComplete(UserEditGuard& user, int32_t typeId, int64_t count) {
+    using Ids = TroopsTypeIdExtensions;
+    user.Quests().TryCompleteQuestCompletions([&](QuestCompletion& completion) {
+        const auto& wanted = completion.ByTroops;
+        if (!wanted) return false;
+        const auto wantedId = static_cast<int32_t>(wanted->TroopsTypeId);
+        if (wantedId != typeId && (wanted->StrictTypeMatch || Ids::ToGold(wantedId) != Ids::ToGold(typeId)))
+            return false;
+        if (wanted->CountBuilt >= 0) {
+            wanted->CountBuilt += count;
+            return count >= wanted->CountRequired;
+        }
+        const auto& troops = *user.RawGameData()->TroopsData->Troops;
+        const int64_t owned = wanted->StrictTypeMatch
+                                  ? troops.Get(Ids::ToRegular(typeId)) + troops.Get(Ids::ToGold(typeId))
+                                  : troops.Get(typeId);
+        return owned >= wanted->CountRequired;
+    });
+}
+
+void QuestCompletionFeature::TryComplete(UserEditGuard& user) {
+    user.Quests().TryCompleteQuestCompletions([](QuestCompletion& completion) {
+        const auto& wanted = completion.ByFeature;
+        if (!wanted || (wanted->Deadline && *wanted->Deadline < System::Clock().UtcNow())) return false;
+        return ++wanted->CountBought >= wanted->CountRequired;
+    });
+}
+
+void QuestCompletionPeriodic::TryComplete(UserEditGuard& user, PeriodicQuestPrototypeId id,
+                                          const Ref<ComplexSource>& source) {
+    if (!AppModel::Settings().Features()->PeriodicQuests->Enabled) return;
+    user.Quests().TryCompleteQuestCompletions([&](QuestCompletion& completion) {
+        const auto& periodic = completion.Periodic;
+        if (!periodic || !periodic->QuestData || periodic->QuestData->PrototypeId != id) return false;
+        const auto points = PeriodicQuestFilters::GetPoints(id, *source, periodic->QuestData->Filter);
+        if (!points) return false;
+        periodic->IncrementPoints(*points);
+        return periodic->IsCompleted();
+    });
+}
+
+void QuestCompletionByClient::TryComplete(const UserReadGuard& user, QuestCompletionByClientCode code, int32_t param) {
+    const auto isWaitedFor = [&](const Ref<QuestState>& state) {
+        return state->StateId == QuestStateId::InProgress && state->Completions &&
+               state->Completions.Any([&](const auto& completion) {
+                   const auto& client = completion->ByClient;
+                   return client && client->Code == code && client->Param == param;
+               });
+    };
+    if (user.Quests().OpenedStates().Any(isWaitedFor))
+        New<TryCompleteQuestCmd>(code, param)->Hide()->NotCancel()->DisableErrorPopup()->Execute();
+}
+
+}

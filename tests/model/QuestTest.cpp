@@ -1,0 +1,145 @@
+#include "model/market/BlackMarketItemData.h"
+#include "model/player/ExperienceWrapper.h"
+#include "model/player/SceneObject.h"
+#include "model/quests/ComplexSource.h"
+#include "model/quests/PeriodicQuestData.h"
+#include "model/quests/PeriodicQuestFilters.h"
+#include "model/quests/PeriodicQuestWrapper.h"
+#include "model/quests/QuestCommands.h"
+#include "model/quests/QuestCompletion.h"
+#include "model/quests/QuestCompletionCodes.h"
+#include "model/quests/QuestState.h"
+#include "model/quests/QuestWrapper.h"
+#include "model/quests/UserQuestData.h"
+#include "net/game/ServerTimeManager.h"
+#include "support/GameServerFixture.h"
+#include "support/PlayerFixture.h"
+#include "support/TestFolder.h"
+
+namespace vantrel {
+namespace {
+
+class QuestTest : public PlayerFixture {
+protected:
+    /// Points of a deed for a quest with that filter; -1 when it doesn't count.
+    static int64_t Points(PeriodicQuestPrototypeId id, const char* filter, const Ref<ComplexSource>& deed) {
+        const auto questFilter = JsonMain::FromJsonStr<PeriodicQuestFilter>(filter);
+        return PeriodicQuestFilters::GetPoints(id, *deed, questFilter).value_or(-1);
+    }
+};
+
+TEST_F(QuestTest, PeriodicQuestsCountWhatTheirFilterAdmits) {
+    Configure(R"("sot":[{"i":1,"ti":{"g":0}},{"i":5,"ti":{"g":4}},{"i":102,"bi":{"g":3}}])");
+    const auto troops = New<ComplexSource>();
+    troops->TroopsTypeId = 1;
+    troops->Count = 50;
+    const auto building = New<ComplexSource>();
+    building->SceneObject = JsonMain::FromJsonStr<SceneObject>(R"({"t":102,"bi":{},"c":{"l":1}})");
+    building->Count = 1;
+    const auto item = New<ComplexSource>();
+    item->InventoryItemLevel = 3;
+    const auto quest = New<ComplexSource>();
+    quest->QuestCategoryId = static_cast<QuestCategoryId>(140);
+    using enum PeriodicQuestPrototypeId;
+    const struct {
+        PeriodicQuestPrototypeId Id;
+        const char* Filter;
+        const Ref<ComplexSource>& Deed;
+        int64_t Points;
+    } cases[] = {
+        {TrainTroops, R"({})", troops, 50},
+        {TrainTroops, R"({"ti":[]})", troops, 50},
+        {TrainTroops, R"({"ti":[2]})", troops, -1},
+        {BuyTroops, R"({"t":0})", troops, 50},
+        {BuyTroops, R"({"t":4})", troops, -1},
+        {BuildBuilding, R"({"b":[3]})", building, 1},
+        {BuildBuilding, R"({"b":[]})", building, -1},
+        {BuildBuilding, R"({})", troops, -1},
+        {UpgradeInventoryItem, R"({"l":3})", item, 1},
+        {UpgradeInventoryItem, R"({"l":4})", item, -1},
+        {UpgradeInventoryItem, R"({"k":1058})", item, -1},
+        {PerformPack, R"({"q":[140],"i":[]})", quest, 1},
+        {PerformPack, R"({"i":[140]})", quest, -1},
+        {PerformPack, R"({"z":[]})", quest, -1},
+        {EarningExperience, R"({})", quest, -1},
+    };
+    for (const auto& each : cases) EXPECT_EQ(Points(each.Id, each.Filter, each.Deed), each.Points) << each.Filter;
+    EXPECT_THROW(Points(KillDragonMonster, "{}", quest), Exception);
+}
+
+/// What the player does counts at once; the server is asked when a quest seems to be done.
+class QuestServerTest : public GameServerFixture {
+protected:
+    void SignIn(const char* completion) {
+        auto parameters = List<String>::New();
+        parameters.Add(R"(periodic_quests_settings:{"e":1,"l":1})");
+        const auto player = JsonMain::FromJsonStr<User>(server.Get("state.wire"));
+        player->GameData->QuestData->OpenedStates = {JsonMain::FromJsonStr<QuestState>(completion)};
+        server.Post("state.wire", std::string(JsonMain::ToJsonStr(player)));
+        GameServerFixture::SignIn(parameters);
+    }
+    static Ref<QuestState> Quest() { return AppModel::ReadUser().Quests().GetStateByQuestId(7); }
+    /// Lets what was started end.
+    static void Settle() { Run(New<RefreshDailyQuestsCmd>()); }
+
+    const TestFolder folder;
+};
+
+TEST_F(QuestServerTest, AreCompletedAsSoonAsTheirConditionsSeemToBeMet) {
+    // The player has two uranium mines of at least level 5.
+    SignIn(R"({"l":7,"s":5,"c":[{"s":0,"b":{"i":102,"l":5,"r":2,"b":0}}]})");
+    const auto finish = [](int32_t level) {
+        auto user = AppModel::EditUser();
+        QuestCompletionByBuilding::TryComplete(user, 102, 3, level);
+    };
+    finish(4);
+    finish(5);
+    EXPECT_EQ(Quest()->Completions.First()->ByBuilding->CountBuilt, 1);
+    EXPECT_EQ(Quest()->StateId, QuestStateId::InProgress);
+    finish(6);
+    Settle();
+    EXPECT_EQ(Quest()->StateId, QuestStateId::Completed);
+    EXPECT_TRUE(AppModel::ReadUser().Quests().IsCompleted(*Quest()));
+}
+
+TEST_F(QuestServerTest, DeedsOnTheScreensAreTold) {
+    SignIn(R"({"l":7,"s":5,"c":[{"s":0,"c":{"c":9,"p":4}}]})");
+    const auto tell = [](int32_t param) {
+        QuestCompletionByClient::TryComplete(AppModel::ReadUser(), QuestCompletionByClientCode::OpenAdviser, param);
+        Settle();
+        return Quest()->StateId;
+    };
+    EXPECT_EQ(tell(1), QuestStateId::InProgress);
+    EXPECT_EQ(tell(4), QuestStateId::Completed);
+}
+
+TEST_F(QuestServerTest, ExperienceCountsForPeriodicQuests) {
+    SignIn(R"({"l":7,"s":5,"pg":1,"c":[{"s":0,"pq":{"q":{"p":300007,"c":100},"b":0}}]})");
+    auto user = AppModel::EditUser();
+    user.Experience().AddPoints(30, false);
+    EXPECT_EQ(Quest()->Completions.First()->Periodic->CurrentPoints, 30);
+}
+
+TEST_F(QuestServerTest, PacksAreRenewedWhenTheirTimeIsOver) {
+    SignIn(R"({"l":7,"s":5})");
+    const auto deadline = [] {
+        const auto group = AppModel::ReadUser().PeriodicQuests().GetGroupData(PeriodicQuestGroupId::Daily);
+        return group ? group->DeadLine : DateTime();
+    };
+    AppModel::EditUser().PeriodicQuests().TryInitPeriodicQuests();
+    Settle();
+    const DateTime first = deadline();
+    EXPECT_GT(first, AppModel::ServerTime().UtcNow());
+    AppModel::EditUser().PeriodicQuests().Refresh();
+    Settle();
+    EXPECT_EQ(deadline(), first);
+
+    server.Post("clock", R"({"Advance": "25h"})");
+    AppModel::ServerTime().SetUtcNow(first.AddHours(1));
+    AppModel::EditUser().PeriodicQuests().Refresh();
+    Settle();
+    EXPECT_GT(deadline(), first);
+}
+
+}
+}
