@@ -1,0 +1,170 @@
+// What happens to a player by itself, each thing at its time and once.
+
+#include "core/Locator.h"
+#include "model/economy/UserResourcesConversionData.h"
+#include "model/heroes/EffectData.h"
+#include "model/heroes/EffectInfo.h"
+#include "model/heroes/EffectItem.h"
+#include "model/heroes/UserDragonData.h"
+#include "model/heroes/UserGeneralInfo.h"
+#include "model/heroes/UserGeneralsData.h"
+#include "model/heroes/UserInventoryData.h"
+#include "model/heroes/UserResurrectionData.h"
+#include "model/heroes/UserSkillData.h"
+#include "model/map/TroopsOrderId.h"
+#include "model/map/TroopsPayload.h"
+#include "model/map/Unit.h"
+#include "model/map/UnitStates.h"
+#include "model/map/UserWorldData.h"
+#include "model/market/UserVipData.h"
+#include "model/player/ConstructionObjInfo.h"
+#include "model/player/NormalizationWrapper.h"
+#include "model/player/Normalizer.h"
+#include "model/player/Resources.h"
+#include "model/player/SceneObject.h"
+#include "model/player/SceneObjectInfo.h"
+#include "model/player/UserAccount.h"
+#include "model/sector/LossesType.h"
+#include "model/sector/Troops.h"
+#include "model/sector/TroopsTierObjLevelInfo.h"
+#include "model/sector/UserTroopsData.h"
+#include "support/PlayerFixture.h"
+
+namespace vantrel {
+namespace {
+
+DateTime At(double hours) { return DateTime(2026, 3, 1).AddHours(hours); }
+
+template <class T>
+Ref<T> Building(double finish, int32_t level = 1) {
+    const auto built = New<T>();
+    built->ConstructionInfo = New<ConstructionObjInfo>();
+    built->ConstructionInfo->Level = level;
+    built->ConstructionInfo->ConstructionStartTime = At(0);
+    built->ConstructionInfo->ConstructionFinishTime = At(finish);
+    return built;
+}
+
+class PlayerEventsTest : public PlayerFixture {
+protected:
+    PlayerEventsTest() {
+        Locator::Initialize();
+        Configure(R"("al":1000000,"ku":{"r":4},"sx":{"d":2},"sot":[{"i":1,"ti":{"lc":[{}]}},)"
+                  R"({"i":9,"ri":{"li":[{"sb":5},{"sb":7},{"sb":9}]}}])");
+        SetFeatures({"skill_tree_enabled", "generals_enabled", "inventory_settings_enabled", "vip",
+                     "troops_levels_enabled", "hospital_moveFreeToPaidOnLossesExpire"});
+        SignIn(R"({"a":{"r":{"m":1000}},"ad":{},"cd":{},"pd":{"r":{}},"td":{"r":{}},"wd":{}})");
+        auto user = AppModel::EditUser();
+        user.Normalization().SetTime(At(0));
+    }
+    ~PlayerEventsTest() override { Locator::Reset(); }
+
+    static UserGameData& Data() { return *AppModel::ReadUser().RawGameData(); }
+    static void Advance(double hours) {
+        auto user = AppModel::EditUser();
+        EXPECT_EQ(Normalizer::Normalize(user, At(hours)), At(hours));
+    }
+};
+
+TEST_F(PlayerEventsTest, ResearchAndItemsAreFinished) {
+    auto& data = Data();
+    const auto skill = Building<Skill>(1);
+    data.SkillData = New<UserSkillData>();
+    data.SkillData->Skills = {skill};
+    const auto upgraded = Building<SceneObject>(2), powdered = Building<SceneObject>(1, 0);
+    upgraded->TypeId = powdered->TypeId = 9;
+    upgraded->Id = 1;
+    powdered->Id = 2;
+    upgraded->InventoryItemInfo = powdered->InventoryItemInfo = New<InventoryItemObjInfo>();
+    upgraded->ConstructionInfo->ConstructionBonusPowerByEffectTypeId = {
+        {static_cast<int32_t>(EffectTypeId::InventoryItemUpgradeBonus), 30}};
+    powdered->ConstructionInfo->IsDestruction = true;
+    data.InventoryData = New<UserInventoryData>();
+    data.InventoryData->InventoryItemsById = {{1, upgraded}, {2, powdered}};
+    const auto tier = Building<TroopsTierObjLevelInfo>(3);
+    data.TroopsData->TiersLevelInfo = {{4, tier}};
+
+    Advance(1.5);
+    EXPECT_EQ(skill->Level(), 2);
+    EXPECT_EQ(data.InventoryData->InventoryItemsById.Count(), 1);
+    EXPECT_EQ(data.InventoryData->DustAmount, 5);
+    EXPECT_EQ(upgraded->Level(), 1);
+    for (const double hour : {4.0, 5.0}) {
+        Advance(hour);
+        EXPECT_EQ(skill->Level(), 2);
+        EXPECT_EQ(upgraded->Level(), 2);  // a bonus beyond the last level is lost
+        EXPECT_EQ(tier->Level(), 2);
+        EXPECT_EQ(tier->LastUpgradeTime, At(3));
+    }
+}
+
+TEST_F(PlayerEventsTest, UnitsComeHomeAndMayLeaveAgain) {
+    auto& data = Data();
+    const auto unit = New<Unit>();
+    unit->OwnerUserId = 5;
+    unit->TargetUserId = 77;
+    const auto payload = New<TroopsPayload>();
+    payload->Order = TroopsOrderId::Robbery;
+    payload->Troops = New<Troops>(1, 30);
+    payload->Resources = Resources::FromUranium(500);
+    unit->SetPayload(payload);
+    unit->MoveForward(At(0), TimeSpan::FromHours(1));
+    data.WorldData->Units = {unit};
+    data.WorldData->RobberyCounter = 1;
+    data.WorldData->NextAvailableRobberyDate = At(2);
+
+    Advance(1.5);
+    EXPECT_TRUE(unit->StatePendingArrival);  // what comes of it the server tells
+    unit->MoveBack(At(1.5), TimeSpan::FromHours(2), false);
+    Advance(3);
+    EXPECT_EQ(data.WorldData->RobberyCounter, 2);
+    EXPECT_EQ(data.WorldData->NextAvailableRobberyDate, At(8));
+    Advance(30);
+    EXPECT_EQ(data.WorldData->Units.Count(), 0);
+    EXPECT_EQ(data.TroopsData->Troops->Get(1), 30);
+    EXPECT_EQ(data.Account->Resources->Uranium, 500);
+    EXPECT_EQ(data.WorldData->RobberyCounter, 4);
+    EXPECT_FALSE(data.WorldData->NextAvailableRobberyDate);
+}
+
+TEST_F(PlayerEventsTest, WhatWasForAWhileEnds) {
+    auto& data = Data();
+    data.VipData = New<UserVipData>();
+    data.VipData->ActiveState = New<VipState>();
+    data.VipData->ActiveState->EndTime = At(1);
+    const auto general = New<UserGeneralInfo>();
+    general->DeadUntil = At(2);
+    data.GeneralsData = New<UserGeneralsData>();
+    data.GeneralsData->GeneralCollection = {general};
+    const auto effect = New<EffectItem>();
+    effect->OwnerUserId = 5;
+    effect->ActiveState = New<EffectItemState>();
+    effect->ActiveState->Until = At(3);
+    data.EffectData = New<EffectData>();
+    data.EffectData->EffectItems = {effect};
+    const auto free = New<ResurrectionKit>(), paid = New<ResurrectionKit>();
+    free->LossesType = LossesType::Free;
+    free->ExpirationDate = paid->ExpirationDate = At(4);
+    data.ResurrectionData = New<UserResurrectionData>();
+    data.ResurrectionData->ResurrectionKits = {free, paid};
+    const auto job = New<ResourcesConversionJob>();
+    job->ConversionFinishTime = At(5);
+    job->OutResources = Resources::FromBiochips(70);
+    data.ResourcesConversionData = New<UserResourcesConversionData>();
+    data.ResourcesConversionData->CurrentJobs = {job};
+
+    Advance(0.5);
+    EXPECT_TRUE(data.VipData->ActiveState && general->IsDead() && effect->ActiveState);
+    Advance(4.5);
+    EXPECT_FALSE(data.VipData->ActiveState || general->IsDead() || effect->ActiveState);
+    EXPECT_TRUE(effect->FinishedState);
+    ASSERT_EQ(data.ResurrectionData->ResurrectionKits.Count(), 1);
+    EXPECT_EQ(free->LossesType, LossesType::Paid);
+    EXPECT_EQ(data.Account->Resources->Biochips, 0);
+    Advance(200);
+    EXPECT_EQ(data.ResurrectionData->ResurrectionKits.Count(), 0);
+    EXPECT_EQ(data.Account->Resources->Biochips, 70);
+}
+
+}
+}
