@@ -40,13 +40,13 @@ TEST_P(NormalizerServerTest, TimeBringsWhatTheServerSays) {
     }
 }
 
-INSTANTIATE_TEST_SUITE_P(
-    Rules, NormalizerServerTest,
-    testing::Values(Rules{"Usual", {"--rate", "0"}},
-                    Rules{"Starving", {"--rate", "0", "--without", "allow_troops_starvation"}},
-                    Rules{"Stores", {"--rate", "0", "--feature", "local_storage:0.5;10"}},
-                    Rules{"NoLimit", {"--rate", "0", "--feature", "resources_incoming_limit_disabled"}}),
-    [](const auto& info) { return info.param.name; });
+INSTANTIATE_TEST_SUITE_P(Rules, NormalizerServerTest,
+                         testing::Values(Rules{"Usual", {"--rate", "0"}},
+                                         Rules{"Starving", {"--rate", "0", "--without", "allow_troops_starvation"}},
+                                         Rules{"Stores", {"--rate", "0", "--feature", "local_storage:0.5;10"}},
+                                         Rules{"NoLimit",
+                                               {"--rate", "0", "--feature", "resources_incoming_limit_disabled"}}),
+                         [](const auto& info) { return info.param.name; });
 
 }
 }

@@ -1,5 +1,3 @@
-#include "model/player/Normalizer.h"
-
 #include "base/Exception.h"
 #include "core/Locator.h"
 #include "model/config/SceneObjectType.h"
@@ -8,6 +6,7 @@
 #include "model/player/ConstructionObjInfo.h"
 #include "model/player/NEvent.h"
 #include "model/player/NormalizationWrapper.h"
+#include "model/player/Normalizer.h"
 #include "model/player/ResourceWrapper.h"
 #include "model/player/Resources.h"
 #include "model/player/SceneObject.h"
@@ -36,8 +35,9 @@ protected:
     static void Start(const std::string& state = "", const List<String>& features = {""}) {
         Configure(R"("al":1000000,"sot":[{"i":1,"bi":{"lc":[{"r":{"u":100}},{"r":{"u":200}}]}}])");
         SetFeatures(features);
-        SignIn((R"({"a":{"r":{}},"ad":{},"cd":{},"pd":{"r":{}},"sd":{"s":{"o":[{"i":1,"t":1,"c":{"l":1},"bi":{}}]}})" + state +
-                "}").c_str());
+        SignIn((R"({"a":{"r":{}},"ad":{},"cd":{},"pd":{"r":{}},"sd":{"s":{"o":[{"i":1,"t":1,"c":{"l":1},"bi":{}}]}})" +
+                state + "}")
+                   .c_str());
         auto user = AppModel::EditUser();
         user.Normalization().SetTime(At(0));
         user.RawGameData()->CommonData->LastSignInTime = At(0);
@@ -78,17 +78,16 @@ TEST_F(NormalizerTest, WhatFailsStandsInNobodysWay) {
     auto sources = user.RawGameData()->GetNormalizableList();
     sources.Add(New<TestSource>([]() -> Ref<INEvent> { throw InvalidOperationException("source"); }));
     sources.Add(New<TestSource>([&]() -> Ref<INEvent> {
-        return New<WrappedUserEvent>(At(1), [&](UserEditGuard&) {
+        return New<WrappedUserEvent>(At(1), nullptr, [&](UserEditGuard&) {
             ++failed;
             throw InvalidOperationException("event");
         });
     }));
-    sources.Add(New<TestSource>([&]() -> Ref<INEvent> {
-        return New<WrappedUserEvent>(At(2), [&](UserEditGuard&) { ++repeated; });
-    }));
+    sources.Add(New<TestSource>(
+        [&]() -> Ref<INEvent> { return New<WrappedUserEvent>(At(2), nullptr, [&](UserEditGuard&) { ++repeated; }); }));
     sources.Add(New<TestSource>([&]() -> Ref<INEvent> {
         if (other >= 3) return nullptr;
-        return New<WrappedUserEvent>(At(3 + other), [&](UserEditGuard&) { ++other; });
+        return New<WrappedUserEvent>(At(3 + other), nullptr, [&](UserEditGuard&) { ++other; });
     }));
     for (const double hour : {4.5, 10.0, 20.0}) EXPECT_EQ(Normalizer::Normalize(user, At(hour)), At(hour));
     EXPECT_EQ(failed, 1);
@@ -103,7 +102,7 @@ TEST_F(NormalizerTest, NobodyWaitsLongForTheState) {
     int64_t count = 0;
     auto sources = user.RawGameData()->GetNormalizableList();
     sources.Add(New<TestSource>([&]() -> Ref<INEvent> {
-        return New<WrappedUserEvent>(At(1).AddSeconds(static_cast<double>(count)), [&](UserEditGuard&) {
+        return New<WrappedUserEvent>(At(1).AddSeconds(static_cast<double>(count)), nullptr, [&](UserEditGuard&) {
             ++count;
             clock->AdvanceMilliseconds(1);
         });
@@ -137,7 +136,7 @@ TEST_F(NormalizerTest, AnActionOnItsWayIsMadeUpForAfterwards) {
 TEST_F(NormalizerTest, TheNextPlayerStartsAnew) {
     {
         Start();
-    auto user = AppModel::EditUser();
+        auto user = AppModel::EditUser();
         Normalizer::SetMode(user, NormalizationMode::Light, true);
     }
     AppModel::Reset();
@@ -159,12 +158,15 @@ protected:
             data->SceneObjectTypes.RemoveAt(static_cast<int32_t>(random.Pick(data->SceneObjectTypes.Count())));
         for (const auto& type : data->SceneObjectTypes) random.Ids.push_back(type->Id);
         StaticData::SetCurrent(data, {});
-        List<String> features{"generals_enabled", "wisdom_skills", "skill_tree_enabled", "vip", "alliance_city_enabled",
-                              "inventory_settings_enabled", "troops_levels_enabled", "hospital_enabled",
-                              "cheatgrab_fixed", "hospital_moveFreeToPaidOnLossesExpire", "alliance_help_enabled",
-                              "consumption_boosts_enabled", "local_storage:0.5;10"};
-        for (const char* feature : {"claimed_troops_orders_2_enabled", "allow_troops_starvation",
-                                    "resources_incoming_limit_disabled"})
+        List<String> features{"generals_enabled",      "wisdom_skills",
+                              "skill_tree_enabled",    "vip",
+                              "alliance_city_enabled", "inventory_settings_enabled",
+                              "troops_levels_enabled", "hospital_enabled",
+                              "cheatgrab_fixed",       "hospital_moveFreeToPaidOnLossesExpire",
+                              "alliance_help_enabled", "consumption_boosts_enabled",
+                              "local_storage:0.5;10"};
+        for (const char* feature :
+             {"claimed_troops_orders_2_enabled", "allow_troops_starvation", "resources_incoming_limit_disabled"})
             if (random.Chance(50)) features.Add(feature);
         SetFeatures(features);
     }

@@ -25,16 +25,15 @@ namespace vantrel {
 
 /// Stops at each entry of a history, whose bonuses count from its time on.
 template <class Item>
-static Ref<INEvent> NextOf(UserEditGuard& user, const List<Ref<Item>>& history, DateTime Item::* date,
-                           std::optional<DateTime> UserAllianceData::* processed, DateTime time) {
+static Ref<INEvent> NextOf(UserEditGuard& user, const List<Ref<Item>>& history, DateTime Item::*date,
+                           std::optional<DateTime> UserAllianceData::*processed, DateTime time) {
     const auto& data = user.RawGameData()->AllianceData;
     if (!data || history.IsNullOrEmpty()) return nullptr;
     const auto last = (*data).*processed;
-    const auto next = history.FirstOrDefault([&](const auto& item) {
-        return (*item).*date <= time && (!last || (*item).*date > *last);
-    });
+    const auto next = history.FirstOrDefault(
+        [&](const auto& item) { return (*item).*date <= time && (!last || (*item).*date > *last); });
     if (!next) return nullptr;
-    return New<WrappedUserEvent>((*next).*date, [data, processed, reached = (*next).*date](UserEditGuard&) {
+    return New<WrappedUserEvent>((*next).*date, next, [data, processed, reached = (*next).*date](UserEditGuard&) {
         (*data).*processed = reached;
     });
 }
@@ -57,7 +56,8 @@ bool IsOver(const UserAllianceHelpRequest& request, DateTime time) {
     if (request.ValidTill && *request.ValidTill <= time) return true;
     const auto& resources = request.ResourcesInfo;
     return request.TypeId == AllianceHelpRequestTypeId::Resources && resources && resources->ResourcesConfirmed &&
-           resources->ResourcesRequested && resources->ResourcesConfirmed->GreaterOrEquals(*resources->ResourcesRequested);
+           resources->ResourcesRequested &&
+           resources->ResourcesConfirmed->GreaterOrEquals(*resources->ResourcesRequested);
 }
 
 /// Requests for help of which nothing more can come.
@@ -71,12 +71,12 @@ protected:
         for (const auto& request : requests.Clone()) {
             if (!IsOver(*request, Time())) continue;
             switch (request->TypeId) {
-                case AllianceHelpRequestTypeId::AttackSector:
-                case AllianceHelpRequestTypeId::AttackTower:
-                case AllianceHelpRequestTypeId::AttackAllianceCity:
-                    request->State = AllianceHelpRequestState::Completed;  // the player closes it
-                    break;
-                default: requests.Remove(request);
+            case AllianceHelpRequestTypeId::AttackSector:
+            case AllianceHelpRequestTypeId::AttackTower:
+            case AllianceHelpRequestTypeId::AttackAllianceCity:
+                request->State = AllianceHelpRequestState::Completed;  // the player closes it
+                break;
+            default: requests.Remove(request);
             }
         }
         user.Notifications().Enqueue(New<AllianceHelpUserRequestExpiredNotification>(), Time());

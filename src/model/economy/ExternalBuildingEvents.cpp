@@ -45,22 +45,21 @@ static Ref<const ExternalBuildingPrizeBonus> BonusOf(const ExternalBuilding& bui
 namespace {
 
 /// A building is built, upgraded, repaired or put up.
-class NEventExternalBuildingFinished : public NEvent {
+class NEventExternalBuildingFinished : public NEventOf<ExternalBuilding> {
 public:
-    NEventExternalBuildingFinished(const Ref<ExternalBuilding>& building, DateTime time)
-        : NEvent(time, building), _building(building) {}
+    using NEventOf::NEventOf;
 
 protected:
     void PostProcess(UserEditGuard& user, DateTime) override {
-        auto& building = *_building;
+        auto& building = *Subject;
         auto& notifications = user.Notifications();
         const int32_t before = building.ConstructionInfo->Level;
         const bool isConstruction = !building.IsBroken && !building.IsDeploying;
         if (isConstruction) ++building.ConstructionInfo->Level;
         if (std::exchange(building.IsBroken, false))
-            notifications.Enqueue(New<ExternalBuildingRepairedNotification>(_building), Time());
+            notifications.Enqueue(New<ExternalBuildingRepairedNotification>(Subject), Time());
         if (std::exchange(building.IsDeploying, false))
-            notifications.Enqueue(New<ExternalBuildingDeployedNotification>(_building), Time());
+            notifications.Enqueue(New<ExternalBuildingDeployedNotification>(Subject), Time());
         if (isConstruction) user.GlobalEvents().ExternalBuildingFinished(building);
         building.ConstructionInfo->Finish();
         user.ExternalBuildings().OnChanged.Enqueue();
@@ -69,28 +68,21 @@ protected:
         QuestCompletionByExternalBuilding::TryComplete(user, static_cast<int32_t>(building.TypeId),
                                                        building.ConstructionInfo->Level);
         if (isConstruction)
-            notifications.Enqueue(New<ExternalBuildingCompletedNotification>(_building, before > 0), Time());
+            notifications.Enqueue(New<ExternalBuildingCompletedNotification>(Subject, before > 0), Time());
     }
-
-private:
-    const Ref<ExternalBuilding> _building;
 };
 
 /// A factory has made something.
-class NEventExternalBuildingPrizeFinished : public NEvent {
+class NEventExternalBuildingPrizeFinished : public NEventOf<ExternalBuilding> {
 public:
-    NEventExternalBuildingPrizeFinished(const Ref<ExternalBuilding>& building, DateTime time)
-        : NEvent(time, building), _building(building) {}
+    using NEventOf::NEventOf;
 
 protected:
     void PostProcess(UserEditGuard& user, DateTime) override {
-        user.ExternalBuildings().ProduceBonus(*_building);
-        user.ExternalBuildings().UpdateBonuses(*_building);
+        user.ExternalBuildings().ProduceBonus(*Subject);
+        user.ExternalBuildings().UpdateBonuses(*Subject);
         user.ExternalBuildings().OnChanged.Enqueue();
     }
-
-private:
-    const Ref<ExternalBuilding> _building;
 };
 
 std::optional<DateTime> GetCycleEnd(const ExternalBuilding& building) {

@@ -24,19 +24,15 @@ namespace {
 
 class ConversionJobFinishedNotification : public BaseNotification {};
 
-class NEventResourcesConversionFinished : public NEvent {
+class NEventResourcesConversionFinished : public NEventOf<ResourcesConversionJob> {
 public:
-    NEventResourcesConversionFinished(const Ref<ResourcesConversionJob>& job, DateTime time)
-        : NEvent(time, job), _job(job) {}
+    using NEventOf::NEventOf;
 
 protected:
     void PostProcess(UserEditGuard& user, DateTime) override {
-        user.ResourcesConversion().FinishJob(_job, false);
+        user.ResourcesConversion().FinishJob(Subject, false);
         user.ResourcesConversion().ResourcesConversionJobChanged.Enqueue();
     }
-
-private:
-    const Ref<ResourcesConversionJob> _job;
 };
 
 }

@@ -1,6 +1,5 @@
-#include "model/economy/TechnologyEvents.h"
-
 #include "model/economy/TechnologyCenter.h"
+#include "model/economy/TechnologyResearchedNotification.h"
 #include "model/economy/TechnologyWrapper.h"
 #include "model/heroes/WisdomWrapper.h"
 #include "model/messages/NotificationWrapper.h"
@@ -8,6 +7,7 @@
 #include "model/player/ConstructionObjInfo.h"
 #include "model/player/EventSources.h"
 #include "model/player/ExperienceWrapper.h"
+#include "model/player/NEventConstruction.h"
 #include "model/player/NormalizationWrapper.h"
 #include "model/player/ResearcherWrapper.h"
 #include "model/player/SceneObject.h"
@@ -21,14 +21,27 @@
 
 namespace vantrel {
 
+namespace {
+
+class NEventTechnologyFinished : public NEventConstruction {
+public:
+    NEventTechnologyFinished(const Ref<SceneObject>& technology, DateTime time)
+        : NEventConstruction(technology, time), _technology(technology) {}
+
+protected:
+    void PostProcess(UserEditGuard& user, DateTime fromTime) override;
+
+private:
+    const Ref<SceneObject> _technology;
+};
+
+}
+
 Ref<INEvent> EventSources::Technologies(UserEditGuard& user, DateTime time) {
     const auto& center = user.RawGameData()->TechnologyCenter;
     const auto technology = center ? center->GetNextResearchedTechnology(user, time) : nullptr;
     return technology ? New<NEventTechnologyFinished>(technology, time) : nullptr;
 }
-
-NEventTechnologyFinished::NEventTechnologyFinished(const Ref<SceneObject>& technology, DateTime time) noexcept
-    : NEventConstruction(technology, time), _technology(technology) {}
 
 void NEventTechnologyFinished::PostProcess(UserEditGuard& user, DateTime fromTime) {
     NEventConstruction::PostProcess(user, fromTime);

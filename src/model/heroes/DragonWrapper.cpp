@@ -31,30 +31,27 @@ static Ref<const DragonSettings> Settings() { return AppModel::Settings().Featur
 
 namespace {
 
-class NEventAbilityFinished : public NEvent {
+class NEventAbilityFinished : public NEventOf<Ability> {
 public:
-    NEventAbilityFinished(const Ref<Ability>& ability, DateTime time) : NEvent(time, ability), _ability(ability) {}
+    using NEventOf::NEventOf;
 
 protected:
     void PostProcess(UserEditGuard& user, DateTime) override {
-        auto& construction = *_ability->ConstructionInfo;
+        auto& construction = *Subject->ConstructionInfo;
         ++construction.Level;
         construction.Finish();
         construction.Constructable().OnLevelChanged.Enqueue();
         construction.Constructable().OnConstructionFinished.Enqueue();
-        const auto type = _ability->AbilityType();
-        if (!type) return Log.ErrorFormat("Ability type {0} not found", _ability->TypeId);
+        const auto type = Subject->AbilityType();
+        if (!type) return Log.ErrorFormat("Ability type {0} not found", Subject->TypeId);
 
-        user.Notifications().Enqueue(New<DragonAbilityResearchedNotification>(UserRef(user, _ability)), Time());
+        user.Notifications().Enqueue(New<DragonAbilityResearchedNotification>(UserRef(user, Subject)), Time());
         auto& slots = user.RawGameData()->DragonData->MaxActiveAbilitites;
         if (type->EffectTypeId == AbilityEffectTypeId::SlotOpen && slots < Settings()->MaxActiveAbilitiesCount) ++slots;
         user.Dragon().UpdateSelectedAbilities();
-        user.GlobalEvents().DragonAbilityFinished(*_ability);
+        user.GlobalEvents().DragonAbilityFinished(*Subject);
         user.Dragon().OnChanged.Enqueue();
     }
-
-private:
-    const Ref<Ability> _ability;
 };
 
 }

@@ -52,18 +52,17 @@ protected:
 };
 
 /// An effect gives the player troops from time to time.
-class NEventPeriodicEffectAction : public NEvent {
+class NEventPeriodicEffectAction : public NEventOf<EffectItem> {
 public:
-    NEventPeriodicEffectAction(const Ref<EffectItem>& effect, DateTime time)
-        : NEvent(time, effect), _effectReadyToAct(effect) {}
+    using NEventOf::NEventOf;
 
 protected:
     void PostProcess(UserEditGuard& user, DateTime) override {
-        auto& state = *_effectReadyToAct->ActiveState->PeriodicEffectActionState;
+        auto& state = *Subject->ActiveState->PeriodicEffectActionState;
         const auto& action = state.ActionInfo->TroopsAction;
         if (action->ActionTypeId != TroopsActionTypeId::Give)
-            throw Exception(Format("Invalid TroopsActionTypeId found UserId: {0}, Effect:{1}", user.Id(),
-                                   _effectReadyToAct->TypeId));
+            throw Exception(
+                Format("Invalid TroopsActionTypeId found UserId: {0}, Effect:{1}", user.Id(), Subject->TypeId));
         // They come as if a unit had brought them home.
         const auto payload = New<TroopsPayload>();
         payload->Order = TroopsOrderId::Return;
@@ -73,9 +72,6 @@ protected:
         user.Units().Unload(*unit);
         state.NextActionTime = Time() + state.ActionInfo->Period;
     }
-
-private:
-    const Ref<EffectItem> _effectReadyToAct;
 };
 
 std::optional<DateTime> GetActionTime(const EffectItem& effect) {
@@ -84,7 +80,7 @@ std::optional<DateTime> GetActionTime(const EffectItem& effect) {
     const bool gives = action && action->ActionInfo && action->ActionInfo->TroopsAction &&
                        action->ActionInfo->TroopsAction->Troops && action->ActionInfo->Period > TimeSpan();
     return gives && action->NextActionTime <= effect.ActiveState->Until ? std::optional(action->NextActionTime)
-                                                                       : std::nullopt;
+                                                                        : std::nullopt;
 }
 
 std::optional<DateTime> GetEnd(const EffectItem& effect) {

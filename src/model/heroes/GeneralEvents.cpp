@@ -15,19 +15,15 @@ namespace vantrel {
 
 namespace {
 
-class NEventResurrectGeneral : public NEvent {
+class NEventResurrectGeneral : public NEventOf<UserGeneralInfo> {
 public:
-    NEventResurrectGeneral(const Ref<UserGeneralInfo>& general, DateTime time)
-        : NEvent(time, general), _general(general) {}
+    using NEventOf::NEventOf;
 
 protected:
     void PostProcess(UserEditGuard& user, DateTime) override {
-        _general->Unfreeze();
+        Subject->Unfreeze();
         user.Notifications().Enqueue(New<GeneralRevivedNotification>(), Time());
     }
-
-private:
-    const Ref<UserGeneralInfo> _general;
 };
 
 }

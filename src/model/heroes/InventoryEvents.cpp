@@ -26,25 +26,25 @@ namespace vantrel {
 namespace {
 
 /// An item is upgraded, or has become dust.
-class NEventInventoryItemFinished : public NEvent {
+class NEventInventoryItemFinished : public NEventOf<SceneObject> {
 public:
-    NEventInventoryItemFinished(const Ref<SceneObject>& item, DateTime time) : NEvent(time, item), _inventoryItem(item) {}
+    using NEventOf::NEventOf;
 
 protected:
     void PostProcess(UserEditGuard& user, DateTime) override {
-        const auto type = _inventoryItem->Type();
+        const auto type = Subject->Type();
         if (!type || !type->InventoryItemInfo || !type->InventoryItemInfo->LevelInfos) return;
-        auto& construction = *_inventoryItem->ConstructionInfo;
+        auto& construction = *Subject->ConstructionInfo;
         construction.Finish();
         construction.InstantFinish = false;
         construction.Constructable().OnConstructionFinished.Enqueue();
         construction.Constructable().OnLevelChanged.Enqueue();
         if (construction.IsDestruction) {
             Destroy(user);
-            user.Notifications().Enqueue(New<InventoryDestroyedNotification>(UserRef(user, _inventoryItem)), Time());
+            user.Notifications().Enqueue(New<InventoryDestroyedNotification>(UserRef(user, Subject)), Time());
         } else {
             Upgrade(user, *type);
-            user.Notifications().Enqueue(New<InventoryUpgradedNotification>(UserRef(user, _inventoryItem)), Time());
+            user.Notifications().Enqueue(New<InventoryUpgradedNotification>(UserRef(user, Subject)), Time());
         }
         user.InventoryDestroyers().TryUpdate();
         user.Inventory().OnInventoryChanged.Enqueue();
@@ -52,8 +52,8 @@ protected:
 
 private:
     void Destroy(UserEditGuard& user) const {
-        const double dust = user.Inventory().GetPowderDustAmount(*_inventoryItem);
-        if (!user.Inventory().TryRemoveInventoryItem(_inventoryItem->Id, false)) return;
+        const double dust = user.Inventory().GetPowderDustAmount(*Subject);
+        if (!user.Inventory().TryRemoveInventoryItem(Subject->Id, false)) return;
         user.Inventory().AddDust(dust);
         const auto deed = New<ComplexSource>();
         deed->PowderedInventoryItems = 1;
@@ -61,9 +61,9 @@ private:
     }
 
     void Upgrade(UserEditGuard& user, const SceneObjectType& type) const {
-        auto& construction = *_inventoryItem->ConstructionInfo;
+        auto& construction = *Subject->ConstructionInfo;
         ++construction.Level;
-        user.GlobalEvents().InventoryItemFinished(*_inventoryItem);
+        user.GlobalEvents().InventoryItemFinished(*Subject);
         const auto deed = New<ComplexSource>();
         deed->InventoryItemTier = type.InventoryItemInfo->RequiredTier;
         deed->InventoryItemLevel = construction.Level;
@@ -76,8 +76,6 @@ private:
         if (type.SaleableInfo && level < type.SaleableInfo->LevelsCount()) construction.Level = level;
         construction.ConstructionBonusPowerByEffectTypeId.Remove(Bonus);
     }
-
-    const Ref<SceneObject> _inventoryItem;
 };
 
 }

@@ -22,40 +22,37 @@ namespace vantrel {
 
 namespace {
 
-class NEventSkillFinished : public NEvent {
+class NEventSkillFinished : public NEventOf<Skill> {
 public:
-    NEventSkillFinished(const Ref<Skill>& skill, DateTime time) : NEvent(time, skill), _skill(skill) {}
+    using NEventOf::NEventOf;
 
 protected:
     void PostProcess(UserEditGuard& user, DateTime) override {
-        auto& construction = *_skill->ConstructionInfo;
+        auto& construction = *Subject->ConstructionInfo;
         ++construction.Level;
         construction.Finish();
         construction.Constructable().OnLevelChanged.Enqueue();
         construction.Constructable().OnConstructionFinished.Enqueue();
 
-        const auto type = _skill->SkillType();
+        const auto type = Subject->SkillType();
         switch (type ? type->EffectTypeId : SkillEffectTypeId::None) {
-            case SkillEffectTypeId::TroopsTrainingSpeed:
-            case SkillEffectTypeId::TechnologyResearchSpeed:
-                user.ConstructionData()->UpdateAcceleration(user, Time());
-                break;
-            case SkillEffectTypeId::AdditionalRobberyCount:
-                if (const auto level = type->GetLevelInfo(construction.Level); level && level->EffectValue != 0)
-                    user.Units().RefreshNextAvailableRobberyDate();
-                break;
-            default: break;
+        case SkillEffectTypeId::TroopsTrainingSpeed:
+        case SkillEffectTypeId::TechnologyResearchSpeed:
+            user.ConstructionData()->UpdateAcceleration(user, Time());
+            break;
+        case SkillEffectTypeId::AdditionalRobberyCount:
+            if (const auto level = type->GetLevelInfo(construction.Level); level && level->EffectValue != 0)
+                user.Units().RefreshNextAvailableRobberyDate();
+            break;
+        default: break;
         }
         const auto deed = New<ComplexSource>();
-        deed->Skill = _skill;
+        deed->Skill = Subject;
         QuestCompletionPeriodic::TryComplete(user, PeriodicQuestPrototypeId::LearnSkills, deed);
-        user.GlobalEvents().SkillFinished(*_skill);
-        user.Notifications().Enqueue(New<SkillResearchedNotification>(UserRef(user, _skill)), Time());
-        user.Skills().OnChanged.Enqueue(_skill);
+        user.GlobalEvents().SkillFinished(*Subject);
+        user.Notifications().Enqueue(New<SkillResearchedNotification>(UserRef(user, Subject)), Time());
+        user.Skills().OnChanged.Enqueue(Subject);
     }
-
-private:
-    const Ref<Skill> _skill;
 };
 
 }

@@ -48,11 +48,11 @@ double TroopsWrapperReadOnly::GetPureTroopPower(const SceneObjectType& type) {
     const auto parameters = level ? level->BattleParameters : nullptr;
     if (!parameters) return 0;
     switch (type.TroopsInfo->KindId) {
-        case TroopsKindId::Attacking: return parameters->Attack;
-        case TroopsKindId::Defensive: return parameters->GetAverageDefence();
-        case TroopsKindId::Recon:
-            return parameters->Defense && parameters->Defense.Count() > 3 ? parameters->Defense[3]->Defense : 0;
-        default: return 0;
+    case TroopsKindId::Attacking: return parameters->Attack;
+    case TroopsKindId::Defensive: return parameters->GetAverageDefence();
+    case TroopsKindId::Recon:
+        return parameters->Defense && parameters->Defense.Count() > 3 ? parameters->Defense[3]->Defense : 0;
+    default: return 0;
     }
 }
 

@@ -268,9 +268,8 @@ void UnitWrapper::IncMissileStrikeCounter() {
     const auto configuration = StaticData::Current()->KnownUsersData;
     ++data.MissileStrikesCounter;
     if (MissileStrikesCounter() < configuration->MissileStrikesLimit) {
-        data.NextAvailableMissileStrikeDate =
-            data.NextAvailableMissileStrikeDate.value_or(GameData().NormalizationTime)
-                .AddHours(configuration->MissileCountUpdateHours);
+        data.NextAvailableMissileStrikeDate = data.NextAvailableMissileStrikeDate.value_or(GameData().NormalizationTime)
+                                                  .AddHours(configuration->MissileCountUpdateHours);
     } else {
         data.NextAvailableMissileStrikeDate.reset();
         data.MissileStrikesCounter = configuration->MissileStrikesLimit;

@@ -24,20 +24,17 @@ namespace vantrel {
 
 namespace {
 
-class NEventUnitArrived : public NEvent {
+class NEventUnitArrived : public NEventOf<Unit> {
 public:
-    NEventUnitArrived(const Ref<Unit>& unit, DateTime time) : NEvent(time, unit), _unit(unit) {}
+    using NEventOf::NEventOf;
 
 protected:
     void PostProcess(UserEditGuard& user, DateTime) override {
-        if (const auto notification = user.Notifications().GetUnitArrivedNotification(_unit))
+        if (const auto notification = user.Notifications().GetUnitArrivedNotification(Subject))
             user.Notifications().Enqueue(notification, Time());
-        user.Units().Arrive(_unit);
-        user.Units().OnUnitStateChanged.Enqueue(_unit);
+        user.Units().Arrive(Subject);
+        user.Units().OnUnitStateChanged.Enqueue(Subject);
     }
-
-private:
-    const Ref<Unit> _unit;
 };
 
 class NEventRobberyAvailable : public NEvent {
@@ -67,19 +64,15 @@ protected:
     }
 };
 
-class NEventOccupationStartCollection : public NEvent {
+class NEventOccupationStartCollection : public NEventOf<UserOccupationInfo> {
 public:
-    NEventOccupationStartCollection(const Ref<UserOccupationInfo>& info, DateTime time)
-        : NEvent(time, info), _info(info) {}
+    using NEventOf::NEventOf;
 
 protected:
     void PostProcess(UserEditGuard& user, DateTime) override {
-        _info->State = OccupationState::Collecting;
-        user.Occupation().OnUserOccupationStateChanged.Enqueue(_info);
+        Subject->State = OccupationState::Collecting;
+        user.Occupation().OnUserOccupationStateChanged.Enqueue(Subject);
     }
-
-private:
-    const Ref<UserOccupationInfo> _info;
 };
 
 }

@@ -35,9 +35,10 @@ static constinit Logger Log("NEvent");
 
 void NEventBase::Process(UserEditGuard& user, DateTime fromTime) {
     if (fromTime > _time) {
-        Log.WarnFormat("Normalization event is processed with time less than current user's normalization time:\r\n"
-                       "{0} < {1}\r\n\t{2}'\r\n\t{3}",
-                       _time, fromTime, user.Id(), ShortNameOf(typeid(*this)));
+        Log.WarnFormat(
+            "Normalization event is processed with time less than current user's normalization time:\r\n"
+            "{0} < {1}\r\n\t{2}'\r\n\t{3}",
+            _time, fromTime, user.Id(), ShortNameOf(typeid(*this)));
         _time = fromTime;
     }
     PreProcess(user, fromTime);

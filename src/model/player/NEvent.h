@@ -54,10 +54,22 @@ protected:
     void NormalizeResources(UserEditGuard& user, DateTime fromTime, DateTime toTime) override;
 };
 
+/// What happens to an object of the state.
+template <class T>
+class NEventOf : public NEvent {
+public:
+    NEventOf(const Ref<T>& subject, DateTime time) : NEvent(time, subject), Subject(subject) {}
+
+protected:
+    const Ref<T> Subject;
+};
+
 /// For changes that aren't worth a class.
 class WrappedUserEvent : public NEvent {
 public:
-    WrappedUserEvent(DateTime time, Action<UserEditGuard&> action) noexcept : NEvent(time), _action(std::move(action)) {}
+    /// The subject tells several at one time from one another.
+    WrappedUserEvent(DateTime time, Ref<const Object> subject, Action<UserEditGuard&> action) noexcept
+        : NEvent(time, std::move(subject)), _action(std::move(action)) {}
 
 protected:
     void PostProcess(UserEditGuard& user, DateTime) override { _action(user); }

@@ -49,8 +49,8 @@ public:
     void Save();
     void Restore();
 
-    /// An event that fails, or that comes again unchanged, would come for ever. Its subject is left to the server, whose
-    /// state is asked for.
+    /// An event that fails, or that comes again unchanged, would come for ever. Its subject is left to the server,
+    /// whose state is asked for.
     void Drop(const INEvent& event, const ExceptionRef& failure);
     bool IsDropped(const INEvent& event) const;
     /// For sources, which go on with what comes next.

@@ -7,7 +7,7 @@
 #include "model/config/SaleableTypeInfo.h"
 #include "model/config/SceneObjectType.h"
 #include "model/config/StaticData.h"
-#include "model/economy/TechnologyEvents.h"
+#include "model/economy/TechnologyResearchedNotification.h"
 #include "model/economy/TechnologyWrapper.h"
 #include "model/messages/NotificationWrapper.h"
 #include "model/player/Buyable.h"

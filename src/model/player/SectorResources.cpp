@@ -18,8 +18,8 @@
 #include "model/heroes/EffectWrapper.h"
 #include "model/heroes/GeneralIds.h"
 #include "model/heroes/GeneralsWrapper.h"
-#include "model/heroes/UserGeneralInfo.h"
 #include "model/heroes/StaticWisdomSkillsData.h"
+#include "model/heroes/UserGeneralInfo.h"
 #include "model/heroes/WisdomWrapper.h"
 #include "model/map/TroopsOrderId.h"
 #include "model/map/TroopsPayload.h"
@@ -77,7 +77,8 @@ Ref<Resources> GetAdditionalAcceleration(const UserReadGuard& user, const Featur
         AddMiningBoost(*sum, *Resources::FromTUM(titanite + all, uranium + all, money + all));
 
     if (features.AllianceCitiesEnabled)
-        if (const auto tactics = user.Alliance().Tactics().GetResourcesProductionBonus()) AddMiningBoost(*sum, *tactics);
+        if (const auto tactics = user.Alliance().Tactics().GetResourcesProductionBonus())
+            AddMiningBoost(*sum, *tactics);
     return sum;
 }
 
@@ -99,8 +100,7 @@ std::pair<double, ResourceTypeId> GetMiningCoefficient(const UserReadGuard& user
 
 /// What of a production counts as mined.
 Ref<Resources> GetMiningParts(const Resources& all, bool withFuturePlasma) {
-    auto parts =
-        Resources::FromTUM(std::max(all.Titanite, 0.0), std::max(all.Uranium, 0.0), std::max(all.Money, 0.0));
+    auto parts = Resources::FromTUM(std::max(all.Titanite, 0.0), std::max(all.Uranium, 0.0), std::max(all.Money, 0.0));
     if (withFuturePlasma) parts->FuturePlasma = all.FuturePlasma;
     return parts;
 }

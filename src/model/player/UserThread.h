@@ -42,7 +42,7 @@ private:
     std::atomic<bool> _autoRefreshEnabled;
     std::atomic<bool> _autoRefreshAllowed = true;
     std::atomic<bool> _suspended = false;
-    AtomicRef<IHttpCmd> _refreshCmd;  // on its way
+    AtomicRef<IHttpCmd> _refreshCmd;              // on its way
     std::atomic<int64_t> _refreshTimeMs = Never;  // when the last one started or failed; it holds the next one back
 };
 

@@ -147,7 +147,7 @@ const List<Ref<INormalizable>>& UserGameData::GetNormalizableList() {
     if (!_normalizableList) {
         _normalizableList = List<Ref<INormalizable>>::New();
 #define X(Name) \
-        if (EventSources::Name) _normalizableList.Add(New<EventSource>(&EventSources::Name));
+    if (EventSources::Name) _normalizableList.Add(New<EventSource>(&EventSources::Name));
         VANTREL_EVENT_SOURCES(X)
 #undef X
     }

@@ -1,5 +1,3 @@
-#include "model/sector/BuildingEvents.h"
-
 #include "core/AppModel.h"
 #include "model/config/BuildingTypeInfo.h"
 #include "model/config/SceneObjectType.h"
@@ -9,6 +7,7 @@
 #include "model/player/ConstructionObjInfo.h"
 #include "model/player/EventSources.h"
 #include "model/player/ExperienceWrapper.h"
+#include "model/player/NEventConstruction.h"
 #include "model/player/NormalizationWrapper.h"
 #include "model/player/Resources.h"
 #include "model/player/SceneObject.h"
@@ -30,14 +29,31 @@
 
 namespace vantrel {
 
+namespace {
+
+/// A building is built, upgraded or repaired.
+class NEventBuildingFinished : public NEventConstruction {
+public:
+    NEventBuildingFinished(const Ref<SceneObject>& building, DateTime time)
+        : NEventConstruction(building, time), _building(building) {}
+
+protected:
+    void PostProcess(UserEditGuard& user, DateTime fromTime) override;
+
+private:
+    void Upgrade(UserEditGuard& user);
+    void Reward(UserEditGuard& user) const;
+
+    const Ref<SceneObject> _building;
+};
+
+}
+
 Ref<INEvent> EventSources::Buildings(UserEditGuard& user, DateTime time) {
     const auto& sector = user.RawGameData()->Sector;
     const auto building = sector ? sector->GetNextFinishedBuilding(user, time) : nullptr;
     return building ? New<NEventBuildingFinished>(building, time) : nullptr;
 }
-
-NEventBuildingFinished::NEventBuildingFinished(const Ref<SceneObject>& building, DateTime time) noexcept
-    : NEventConstruction(building, time), _building(building) {}
 
 void NEventBuildingFinished::PostProcess(UserEditGuard& user, DateTime fromTime) {
     const auto type = _building->Type();

@@ -41,11 +41,11 @@ int32_t WeightOf(int32_t typeId) {
     const bool strategy = troops.IsStrategy();
     if (troops.KindId == TroopsKindId::Recon) return strategy ? 18 : 17;
     switch (TroopsTypeIdExtensions::ToRegular(troops.GroupId)) {
-        case TroopsGroupId::Infantry: return strategy ? 20 : 1;
-        case TroopsGroupId::Armoured: return strategy ? 25 : 5;
-        case TroopsGroupId::Artillery: return strategy ? 30 : 10;
-        case TroopsGroupId::Aerospace: return strategy ? 35 : 15;
-        default: return std::numeric_limits<int32_t>::max();
+    case TroopsGroupId::Infantry: return strategy ? 20 : 1;
+    case TroopsGroupId::Armoured: return strategy ? 25 : 5;
+    case TroopsGroupId::Artillery: return strategy ? 30 : 10;
+    case TroopsGroupId::Aerospace: return strategy ? 35 : 15;
+    default: return std::numeric_limits<int32_t>::max();
     }
 }
 

@@ -1,5 +1,3 @@
-#include "model/sector/TroopsOrderEvents.h"
-
 #include <algorithm>
 
 #include "base/Exception.h"
@@ -15,11 +13,13 @@
 #include "model/player/ConstructionData.h"
 #include "model/player/ConstructionObjInfo.h"
 #include "model/player/EventSources.h"
+#include "model/player/NEvent.h"
 #include "model/player/NormalizationWrapper.h"
 #include "model/player/Normalizer.h"
 #include "model/player/UserEditGuard.h"
 #include "model/player/UserGameData.h"
 #include "model/quests/GlobalEventsWrapper.h"
+#include "model/sector/TrainingCompletedNotification.h"
 #include "model/sector/TroopsFactory.h"
 #include "model/sector/TroopsFactoryWrapper.h"
 #include "model/sector/TroopsTypeId.h"
@@ -35,6 +35,50 @@ namespace vantrel {
 static constinit Logger Log("TroopsFactory");
 
 static Ref<const ShopSettings> Settings() { return AppModel::Settings().Features()->Shop; }
+
+namespace {
+
+/// A step of an order is trained: one of the troops, or all that are pending.
+class NEventTroopsStep : public NEvent {
+public:
+    NEventTroopsStep(const Ref<TroopsOrder>& order, DateTime time) noexcept;
+
+protected:
+    /// Throws for what isn't trained: before anything has changed.
+    Ref<const SceneObjectType> GetTroopsType() const;
+    /// Spends the bought time that waits in the order, counted from `fromTime`. Gives how many of the troops are ready
+    /// with it, and leaves the next one partly done.
+    int64_t ProcessBoost(const UserEditGuard& user, DateTime fromTime) const;
+    /// Sets the device's reminder anew.
+    void Remind(const UserEditGuard& user, const SceneObjectType& type) const;
+    void CancelReminder() const;
+
+    const Ref<TroopsOrder> _order;
+};
+
+/// Trained troops go into the army at once, and the next order follows.
+class NEventTroopsFinished : public NEventTroopsStep {
+public:
+    using NEventTroopsStep::NEventTroopsStep;
+
+protected:
+    void PostProcess(UserEditGuard& user, DateTime fromTime) override;
+};
+
+/// Trained troops wait in their order until the player claims them.
+class NEventTroopsPack2Finished : public NEventTroopsStep {
+public:
+    using NEventTroopsStep::NEventTroopsStep;
+
+protected:
+    void PostProcess(UserEditGuard& user, DateTime fromTime) override;
+
+private:
+    /// The first troops of some types are trained faster.
+    void MarkFast(const UserEditGuard& user, int64_t built) const;
+};
+
+}
 
 Ref<INEvent> EventSources::TroopsOrders(UserEditGuard& user, DateTime time) {
     const auto& troops = user.RawGameData()->TroopsData;
@@ -131,8 +175,7 @@ void NEventTroopsFinished::PostProcess(UserEditGuard& user, DateTime fromTime) {
             data.SetConstructionPeriod(*next, Time(), false, 0);
             if (next->BoostTime) next->BoostNormalizationTime = Time();
         }
-        if (notify)
-            user.Notifications().Enqueue(New<TrainingCompletedNotification>(UserRef(user, _order)), Time());
+        if (notify) user.Notifications().Enqueue(New<TrainingCompletedNotification>(UserRef(user, _order)), Time());
         CancelReminder();
     }
     user.GlobalEvents().TroopsTrained(*type, built);
@@ -175,20 +218,20 @@ void NEventTroopsPack2Finished::PostProcess(UserEditGuard& user, DateTime fromTi
 void NEventTroopsPack2Finished::MarkFast(const UserEditGuard& user, int64_t built) const {
     auto& data = *user.ConstructionData();
     switch (static_cast<TroopsTypeId>(_order->TypeId)) {
-        case TroopsTypeId::InfantryUnit1:
-        case TroopsTypeId::InfantryUnit1Gold: {
-            const int32_t most = Settings()->FirstFastTroopsCount;
-            if (data.BuildTrooperFasterCount < most)
-                data.BuildTrooperFasterCount +=
-                    static_cast<int32_t>(std::min<int64_t>(most - data.BuildTrooperFasterCount, built));
-            if (data.BuildTrooperFasterCount >= most) data.BuildTrooperFaster = false;
-            break;
-        }
-        case TroopsTypeId::InfantryUnit2:
-        case TroopsTypeId::InfantryUnit2Gold: data.BuildDogFaster = false; break;
-        case TroopsTypeId::AirUnit1:
-        case TroopsTypeId::AirUnit1Gold: data.BuildReconFaster = false; break;
-        default: break;
+    case TroopsTypeId::InfantryUnit1:
+    case TroopsTypeId::InfantryUnit1Gold: {
+        const int32_t most = Settings()->FirstFastTroopsCount;
+        if (data.BuildTrooperFasterCount < most)
+            data.BuildTrooperFasterCount +=
+                static_cast<int32_t>(std::min<int64_t>(most - data.BuildTrooperFasterCount, built));
+        if (data.BuildTrooperFasterCount >= most) data.BuildTrooperFaster = false;
+        break;
+    }
+    case TroopsTypeId::InfantryUnit2:
+    case TroopsTypeId::InfantryUnit2Gold: data.BuildDogFaster = false; break;
+    case TroopsTypeId::AirUnit1:
+    case TroopsTypeId::AirUnit1Gold: data.BuildReconFaster = false; break;
+    default: break;
     }
 }
 

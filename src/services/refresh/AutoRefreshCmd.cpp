@@ -20,13 +20,10 @@
 namespace vantrel {
 
 VANTREL_TYPE(AutoRefreshRequestDto, RequestDto, "Assets.Core.Model.Refresh.AutoRefreshRequestDto",
-    FIELD(ChatRefresh, "chat"),
-    FIELD(FailoverStatistics, "failstats"),
-    FIELD(JournalRefresh, "journal"))
+             FIELD(ChatRefresh, "chat"), FIELD(FailoverStatistics, "failstats"), FIELD(JournalRefresh, "journal"))
 
 VANTREL_TYPE(AutoRefreshResponseDto, ResponseDto, "Assets.Core.Model.Refresh.AutoRefreshResponseDto",
-    FIELD(ChatRefresh, "chat"),
-    FIELD(JournalRefresh, "journal"))
+             FIELD(ChatRefresh, "chat"), FIELD(JournalRefresh, "journal"))
 
 Ref<AutoRefreshRequestDto> AutoRefreshCmd::MakeRequestDto() {
     auto request = New<AutoRefreshRequestDto>();
