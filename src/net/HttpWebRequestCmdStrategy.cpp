@@ -75,13 +75,11 @@ Ref<WebRequest> HttpWebRequestCmdStrategy::BuildRequest() {
     headers.Set("Content-Type", _request->ContentType());
     headers.Set("Accept", "*/*");
     headers.Set("Accept-Encoding", "gzip");
-    if (_failover->Retries() > 0) {
-        if (_retryNumber)
-            headers.Set("retry-number", ToString(_retryNumber));
-        else
-            _requestId = _failover->GetNextRequestId();
-        headers.Set("request-id", _requestId);
-    }
+    if (_retryNumber)
+        headers.Set("retry-number", ToString(_retryNumber));
+    else if (_failover->Retries() > 0)
+        _requestId = _failover->GetNextRequestId();
+    if (!_requestId.IsNull()) headers.Set("request-id", _requestId);
     request->OnSending = [this] {  // `OnFinished` keeps the command until then
         Trace(CommandActionType::EndGetRequestStream);
         if (_retryNumber) _failover->OnRetrySent();
@@ -199,6 +197,8 @@ void HttpWebRequestCmdStrategy::HandleException(ExceptionRef e) noexcept {
 
 bool HttpWebRequestCmdStrategy::TryPrepareRetry(const ExceptionRef& e) {
     if (_retryNumber >= _failover->Retries() || !ConnectionErrorHandler::IsConnectionError(e)) return false;
+    // The policy may have changed since the first attempt. Without an id the server would do the same twice.
+    if (_requestId.IsNull()) return false;
     {
         const std::lock_guard lock(_mutex);
         if (_state == HttpCmdState::Aborted) return false;
