@@ -1,5 +1,7 @@
 #include "net/user/RequestResponseManager.h"
 
+#include <span>
+
 #include "base/Exception.h"
 #include "core/LogManager.h"
 #include "core/ModelManager.h"
@@ -67,6 +69,20 @@ const RequestField* Find(RequestFieldId id) {
     return nullptr;
 }
 
+/// One that fails doesn't keep the others from theirs.
+template <class Step>
+void ForEach(std::span<const RequestFieldId> fields, const char* tag, Step step) {
+    for (const auto id : fields) {
+        const auto* field = Find(id);
+        if (!field) continue;
+        try {
+            step(*field);
+        } catch (...) {
+            Log.Error(tag, ExceptionRef::Current());
+        }
+    }
+}
+
 void Run(std::initializer_list<ResponseStepId> steps, UserEditGuard& user, const Ref<ResponseDto>& dto) {
     for (const auto step : steps) RequestResponseManager::Run(step, user, dto);
 }
@@ -100,15 +116,7 @@ void RequestResponseManager::InitRequestDto(RequestDto& dto) {
 void RequestResponseManager::UndoRequestDto(const Ref<RequestDto>& dto) {
     if (!dto || !AppModel::IsActive()) return;
     auto user = WaitForUser();
-    for (const auto id : UndoOrder) {
-        const auto* field = Find(id);
-        if (!field) continue;
-        try {
-            field->TakeBack(user, *dto);
-        } catch (...) {
-            Log.Error("UndoRequestDto", ExceptionRef::Current());  // the others must come back all the same
-        }
-    }
+    ForEach(UndoOrder, "UndoRequestDto", [&](const RequestField& field) { field.TakeBack(user, *dto); });
 }
 
 bool RequestResponseManager::IsRefreshKnownUserNotesNeeded(DateTime now) const {
@@ -161,15 +169,15 @@ bool RequestResponseManager::UpdateUser(UserEditGuard& user, const Ref<ResponseD
 }
 
 void RequestResponseManager::RefreshUser(UserEditGuard& user, ResponseDto& dto) {
-    const int64_t before = user.Revision();
     _fullRefresh = false;
     dto.UserRefresh = ++_userRefreshes;
+    // An action on its way can't go back to the state it saved any more, so the new one mustn't get estimates.
+    Normalizer::SetMode(user, NormalizationMode::Full, false);
     user.UpdateOnFullUserRefresh(dto.UserGameData);
-    for (const auto id : ApplyOrder)
-        if (const auto* field = Find(id); field && field->Apply) field->Apply(user);
+    ForEach(ApplyOrder, "RefreshUser", [&](const RequestField& field) {
+        if (field.Apply) field.Apply(user);
+    });
     Log.Warn("Full User Refresh");
-    // Answers may overtake one another. An older state mustn't have the last word.
-    if (user.Revision() < before) SetFullRefresh();
 }
 
 }
