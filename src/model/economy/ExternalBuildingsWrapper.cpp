@@ -71,6 +71,10 @@ double ExternalBuildingsWrapperReadOnly::GetCommandCenterScrewsLimit() const {
     return center && limits && center->Level() <= limits.Count() ? limits[center->Level() - 1] : 0;
 }
 
+void ExternalBuildingsWrapper::SubstractScrews(double screws) {
+    if (const auto data = DataOf(GameData())) data->Screws -= screws;
+}
+
 double ExternalBuildingsWrapper::AddScrews(double screws, bool tryCompletePeriodicQuests) {
     const auto data = DataOf(GameData());
     if (!data || !AppModel::Settings().Features()->ExternalSlots->BuildingsEnabled()) return 0;

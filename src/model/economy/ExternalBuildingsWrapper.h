@@ -33,6 +33,7 @@ public:
 
     /// Up to the stock's limit. Gives how many were really added.
     double AddScrews(double screws, bool tryCompletePeriodicQuests);
+    void SubstractScrews(double screws);
 
     // What takes time stops while the building is in storage.
     void HideBuilding(ExternalBuilding& building);

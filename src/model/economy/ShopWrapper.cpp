@@ -15,11 +15,15 @@
 #include "model/config/StaticDragonAbilitiesData.h"
 #include "model/economy/BoostTypeId.h"
 #include "model/economy/DrawingWrapper.h"
+#include "model/economy/ExternalBuildingsWrapper.h"
 #include "model/economy/TechnologyWrapper.h"
+#include "model/heroes/DragonResources.h"
 #include "model/heroes/EffectInfo.h"
 #include "model/heroes/EffectWrapper.h"
+#include "model/heroes/UserDragonData.h"
 #include "model/heroes/UserSkillData.h"
 #include "model/heroes/WisdomWrapper.h"
+#include "model/map/TroopsWrapper.h"
 #include "model/market/BlackMarketItem.h"
 #include "model/market/BlackMarketItemData.h"
 #include "model/market/BlackMarketWrapper.h"
@@ -36,8 +40,13 @@
 #include "model/quests/GlobalEventsWrapper.h"
 #include "model/quests/QuestWrapper.h"
 #include "model/sector/SectorWrapper.h"
+#include "model/sector/TemporarySkin.h"
+#include "model/sector/Troops.h"
+#include "model/sector/TroopsAddUndoState.h"
+#include "net/user/RequestResponseManager.h"
 #include "services/settings/FeatureSettings.h"
 #include "services/settings/SettingsManager.h"
+#include "services/settings/features/HeroSettings.h"
 #include "services/settings/features/ShopSettings.h"
 
 namespace vantrel {
@@ -213,10 +222,16 @@ Ref<Resources> ShopWrapperReadOnly::GetBlackMarketItemPrice(int32_t typeId) cons
     return GetBlackMarketItemPrice(StaticData::Current()->BlackMarketData->GetType(typeId));
 }
 
-/// Points that are added and taken back as they are.
+/// What is added and taken back as it is.
 static void ChangePoints(const UserGameData& data, const UserPrize& prize, int32_t sign) {
     if (data.SkillData) data.SkillData->SkillPoints += sign * prize.SkillPoints;
     if (auto& points = data.Account->LevelUpPoints) *points += sign * prize.LevelUpPoints;
+    const auto& dragon = data.DragonData;
+    if (!dragon || !AppModel::Settings().Features()->Dragon->Enabled) return;
+    dragon->DragonPoints += sign * prize.DragonPoints.value_or(0);
+    if (!prize.DragonResources) return;
+    if (!dragon->Resources) dragon->Resources = New<DragonResources>();
+    dragon->Resources->Change(*prize.DragonResources, sign);
 }
 
 Ref<RewardUndoState> ShopWrapper::GivePrize(const UserPrize& prize) {
@@ -224,10 +239,27 @@ Ref<RewardUndoState> ShopWrapper::GivePrize(const UserPrize& prize) {
     if (prize.Resources) Owner().Resources->Add(*prize.Resources);
     if (prize.DrawingParts)
         for (const auto& part : prize.DrawingParts) Owner().Drawings->AddDrawingPart(*part);
+    if (prize.Troops && !prize.Troops->IsEmpty())
+        undoState->Troops =
+            Owner().Troops->AddTroops(*prize.Troops, AppModel::Settings().Features()->HideTroopsToBunker);
     if (prize.Experience > 0) {
         undoState->LevelUpState = Owner().Experience->AddPoints(prize.Experience, true);
         Owner().Wisdom->AddPoints(prize.Experience);
     }
+    if (prize.VipPoints > 0) undoState->VipState = Owner().Vip->AddPoints(prize.VipPoints);
+    if (prize.BlackMarketItems)
+        for (const auto& [typeId, count] : prize.BlackMarketItems) {
+            const auto& market = StaticData::Current()->BlackMarketData;
+            const auto item = market ? market->GetType(typeId) : nullptr;
+            if (!item) AppModel::ServerRequestResponse().SetFullRefresh();  // the server knows it
+            for (int32_t i = 0; item && i < count; ++i)
+                undoState->AppliedItemStates.Add(Owner().BlackMarket->ApplyItem(item));
+        }
+    if (prize.ExternalBuildingScrews)
+        undoState->AddedExternalBuidlingScrews =
+            Owner().ExternalBuildings->AddScrews(*prize.ExternalBuildingScrews, true);
+    if (prize.TemporarySkins)
+        for (const auto& skin : prize.TemporarySkins) Owner().Sector->AddTemporarySkin(skin, 1);
     ChangePoints(GameData(), prize, 1);
     return undoState;
 }
@@ -236,10 +268,16 @@ void ShopWrapper::UndoGivePrize(const RewardUndoState& rewardState, const UserPr
     if (prize.Resources) Owner().Resources->Substract(*prize.Resources);
     if (prize.DrawingParts)
         for (const auto& part : prize.DrawingParts) Owner().Drawings->RemoveDrawingPart(*part);
+    if (rewardState.Troops) Owner().Troops->RemoveTroops(*rewardState.Troops);
     if (prize.Experience > 0) {
         Owner().Experience->RemovePoints(rewardState.LevelUpState, prize.Experience, true);
         Owner().Wisdom->RemovePoints(prize.Experience);
     }
+    if (rewardState.VipState) Owner().Vip->UndoAddPoints(*rewardState.VipState, prize.VipPoints);
+    for (const auto& item : rewardState.AppliedItemStates) Owner().BlackMarket->UndoApplyItem(*item);
+    Owner().ExternalBuildings->SubstractScrews(rewardState.AddedExternalBuidlingScrews);
+    if (prize.TemporarySkins)
+        for (const auto& skin : prize.TemporarySkins) Owner().Sector->RemoveTemporarySkin(skin->SkinTemplateId, 1);
     ChangePoints(GameData(), prize, -1);
 }
 

@@ -3,23 +3,31 @@
 #include <cstdint>
 #include <optional>
 
+#include "base/List.h"
 #include "base/TimeSpan.h"
 #include "model/player/FeatureWrapper.h"
 
 namespace vantrel {
 
+class ApplyItemUndoState;
 class BlackMarketItem;
 class LevelUpUndoState;
 class RequiredObject;
 class Resources;
 class SceneObjectType;
+class TroopsAddUndoState;
 class UserPrize;
+class VipUndoState;
 enum class BoostTypeId : int32_t;
 
 /// What a prize changed beside its own amounts, to take it back.
 class RewardUndoState : public Object {
 public:
     Ref<LevelUpUndoState> LevelUpState;
+    Ref<VipUndoState> VipState;
+    Ref<TroopsAddUndoState> Troops;
+    List<Ref<ApplyItemUndoState>> AppliedItemStates = List<Ref<ApplyItemUndoState>>::New();
+    double AddedExternalBuidlingScrews = 0;
 };
 
 /// What everything costs. A null price means that it isn't offered; every price is the caller's own.

@@ -110,4 +110,16 @@ Ref<TroopsAddUndoState> TroopsWrapper::AddTroops(const Troops& troops, bool bunk
     return New<TroopsAddUndoState>(home, toBunker, missiles, nullptr);
 }
 
+void TroopsWrapper::RemoveTroops(const TroopsAddUndoState& added) {
+    auto& data = *GameData().TroopsData;
+    if (added.ToSector && !added.ToSector->IsEmpty()) data.Troops->RemoveTroops(*added.ToSector);
+    if (added.ToBunker && !added.ToBunker->IsEmpty()) {
+        const auto bunker = Owner().Units->FindOrCreateInBunkerUnit();
+        bunker->TroopsPayload->Troops->RemoveTroops(*added.ToBunker);
+        if (bunker->TroopsPayload->Troops->IsEmpty()) Owner().Units->Remove(bunker);
+    }
+    if (added.ToMissile && data.MissileStorage) data.MissileStorage->RemoveTroops(*added.ToMissile);
+    if (added.ToTraps && data.TrapsStorage) data.TrapsStorage->RemoveTroops(*added.ToTraps);
+}
+
 }

@@ -47,6 +47,8 @@ public:
     // Missiles go to their storage, the rest into the bunker as far as that is allowed and has room, or else home. Give
     // what to undo it with.
     Ref<TroopsAddUndoState> AddTroops(const Troops& troops, bool bunkerAllowed);
+    /// Takes back what was added. Fewer than that throw.
+    void RemoveTroops(const TroopsAddUndoState& added);
     Ref<TroopsAddUndoState> AddSectorTroops(const Troops& troops) { return AddTroops(troops, false); }
 };
 

@@ -277,6 +277,22 @@ void UnitWrapper::IncMissileStrikeCounter() {
     OnChanged.Enqueue();
 }
 
+void UnitWrapper::RefreshNextAvailableDateByVip(VipUndoState& undoState) {
+    const auto& data = GameData().WorldData;
+    if (!data) return;
+    undoState.PrevLastDateVipActivatorUsed = data->LastTimeVipActivatorUsed;
+    undoState.PrevNextAvailableRobberyDate = data->NextAvailableRobberyDate;
+    if (Owner().Vip->GetRobberyCounterBonus() != 0 && AppModel::Settings().Features()->IsCheatGrabFixed)
+        RefreshNextAvailableRobberyDate();
+    data->LastTimeVipActivatorUsed = GameData().NormalizationTime;
+}
+void UnitWrapper::UndoRefreshNextAvailableDateByVip(const VipUndoState& undoState) {
+    const auto& data = GameData().WorldData;
+    if (!data) return;
+    data->LastTimeVipActivatorUsed = undoState.PrevLastDateVipActivatorUsed;
+    data->NextAvailableRobberyDate = undoState.PrevNextAvailableRobberyDate;
+}
+
 /// With that, how much more than allowed the player would receive today; at least 0.
 static Ref<Resources> GetExcess(const UserGameData& data, const Resources& resources) {
     const auto& today = data.WorldData->IncomingResourcesToday;

@@ -14,6 +14,7 @@ class MapPos;
 class Resources;
 class TradingPayload;
 class Unit;
+class VipUndoState;
 enum class MapObjectTypeId : int32_t;
 
 /// The units on the world map that concern the player: the player's own, those aimed at him, those he supports.
@@ -67,6 +68,9 @@ public:
     /// After whatever changes the limit.
     void RefreshNextAvailableRobberyDate() { RefreshNextAvailableRobberyDate(GetCurrentUserRobberyLimit()); }
     void IncMissileStrikeCounter();
+    /// A higher VIP level, or its longer time, may bring more robberies.
+    void RefreshNextAvailableDateByVip(VipUndoState& undoState);
+    void UndoRefreshNextAvailableDateByVip(const VipUndoState& undoState);
 
     // What the player received from others today.
     void IncIncomingResourcesCounter(const Resources& resources);

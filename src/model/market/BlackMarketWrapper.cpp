@@ -1,13 +1,93 @@
 #include "model/market/BlackMarketWrapper.h"
 
+#include "core/AppModel.h"
+#include "model/market/BlackMarketItem.h"
+#include "model/market/BlackMarketItemData.h"
 #include "model/market/UserBlackMarketData.h"
+#include "model/market/UserBmiData.h"
+#include "model/market/VipWrapper.h"
+#include "model/player/ResourceWrapper.h"
+#include "model/player/Resources.h"
 #include "model/player/UserGameData.h"
+#include "model/player/UserWrapper.h"
+#include "net/user/RequestResponseManager.h"
 
 namespace vantrel {
 
 int32_t BlackMarketWrapperReadOnly::GetPackItemsCount(int32_t packType) const {
     const auto& data = GameData().BlackMarketData;
     return data && data->CountByBlackMarketPackType ? data->CountByBlackMarketPackType.GetValueOrDefault(packType) : 0;
+}
+
+/// Made when there are none.
+static Dictionary<int32_t, Ref<BmiBox>>& BoxesOf(UserGameData& data) {
+    if (!data.BlackMarketData) data.BlackMarketData = New<UserBlackMarketData>();
+    auto& boxes = data.BlackMarketData->BoxesItems;
+    if (!boxes) boxes = Dictionary<int32_t, Ref<BmiBox>>::New();
+    return boxes;
+}
+
+Ref<ApplyItemUndoState> BlackMarketWrapper::ApplyItem(const Ref<const BlackMarketItem>& item) {
+    const auto state = New<ApplyItemUndoState>();
+    if (item->ActivateImmediately == true) {
+        state->ActivatedItem = item;
+        Activate(*state);
+        return state;
+    }
+    std::optional<DateTime> expiry;
+    if (item->LifeTime) {
+        const DateTime end = GameData().NormalizationTime + *item->LifeTime;
+        expiry = end - TimeSpan(end.Ticks() % TimeSpan::TicksPerSecond);
+    }
+    state->AddedItemState = New<UserBmiData>(item->Id, expiry);
+    Store(*state->AddedItemState);
+    return state;
+}
+
+void BlackMarketWrapper::UndoApplyItem(const ApplyItemUndoState& state) {
+    if (state.AddedItemState) return RemoveActiveItem(*state.AddedItemState);
+    const auto& item = *state.ActivatedItem;
+    if (item.ResourcesData) Owner().Resources->Substract(*item.ResourcesData->Resources);
+    if (state.VipState && item.VipActivatorData)
+        Owner().Vip->UndoActivateOrProlongVipStateItem(*state.VipState, item);
+    else if (state.VipState)
+        Owner().Vip->UndoAddPoints(*state.VipState, item.VipPointsData->Points);
+}
+
+void BlackMarketWrapper::Activate(ApplyItemUndoState& state) {
+    const auto& item = *state.ActivatedItem;
+    if (item.ResourcesData)
+        Owner().Resources->Add(*item.ResourcesData->Resources);
+    else if (item.VipActivatorData)
+        state.VipState = Owner().Vip->ActivateOrProlongVipStateItem(item);
+    else if (item.VipPointsData)
+        state.VipState = Owner().Vip->AddPoints(item.VipPointsData->Points);
+    else
+        AppModel::ServerRequestResponse().SetFullRefresh();  // the server knows what it did
+}
+
+void BlackMarketWrapper::Store(const UserBmiData& item) {
+    auto& box = BoxesOf(GameData()).GetOrAdd(item.TypeId);
+    if (!box) box = New<BmiBox>();
+    if (item.ExpiryDate) {
+        if (!box->ExpiryDates) box->ExpiryDates = List<DateTime>::New();
+        box->ExpiryDates.Add(*item.ExpiryDate);
+    }
+    ++box->Count;
+    ItemsChanged.Enqueue();
+}
+
+void BlackMarketWrapper::RemoveActiveItem(const UserBmiData& item) {
+    auto& boxes = BoxesOf(GameData());
+    const auto box = boxes.GetValueOrDefault(item.TypeId);
+    if (!box) return;
+    const DateTime now = GameData().NormalizationTime;
+    // One that has expired meanwhile isn't the player's any more.
+    if (item.ExpiryDate ? *item.ExpiryDate > now && box->ExpiryDates && box->ExpiryDates.Remove(*item.ExpiryDate)
+                        : box->GetActiveCount(now) > 0)
+        --box->Count;
+    if (box->Count < 1) boxes.Remove(item.TypeId);
+    ItemsChanged.Enqueue();
 }
 
 }

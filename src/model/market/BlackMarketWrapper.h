@@ -2,10 +2,23 @@
 
 #include <cstdint>
 
+#include "base/List.h"
 #include "core/UserEvent.h"
 #include "model/player/FeatureWrapper.h"
 
 namespace vantrel {
+
+class BlackMarketItem;
+class UserBmiData;
+class VipUndoState;
+
+/// What became of an item that the player received, to take it back.
+class ApplyItemUndoState : public Object {
+public:
+    Ref<UserBmiData> AddedItemState;          // it was stored
+    Ref<const BlackMarketItem> ActivatedItem;  // it worked at once
+    Ref<VipUndoState> VipState;
+};
 
 class BlackMarketWrapperReadOnly : public FeatureWrapper {
 public:
@@ -22,6 +35,15 @@ public:
 class BlackMarketWrapper : public BlackMarketWrapperReadOnly {
 public:
     using BlackMarketWrapperReadOnly::BlackMarketWrapperReadOnly;
+
+    /// The player receives an item. Some work at once.
+    Ref<ApplyItemUndoState> ApplyItem(const Ref<const BlackMarketItem>& item);
+    void UndoApplyItem(const ApplyItemUndoState& state);
+
+private:
+    void Store(const UserBmiData& item);
+    void RemoveActiveItem(const UserBmiData& item);
+    void Activate(ApplyItemUndoState& state);
 };
 
 }

@@ -1,14 +1,42 @@
 #include "model/market/VipWrapper.h"
 
+#include "core/AppModel.h"
+#include "core/LogManager.h"
+#include "model/config/StaticBlackMarketData.h"
 #include "model/config/StaticData.h"
 #include "model/config/StaticVipData.h"
+#include "model/map/UnitWrapper.h"
+#include "model/market/BlackMarketItem.h"
+#include "model/market/BlackMarketItemData.h"
+#include "model/market/BlackMarketItemId.h"
+#include "model/market/BlackMarketWrapper.h"
 #include "model/market/UserVipData.h"
+#include "model/player/ConstructionData.h"
+#include "model/player/ExperienceWrapper.h"
 #include "model/player/Resources.h"
+#include "model/player/UserEditGuard.h"
 #include "model/player/UserGameData.h"
+#include "model/player/UserWrapper.h"
+#include "net/game/ServerTimeManager.h"
+#include "services/settings/FeatureSettings.h"
+#include "services/settings/SettingsManager.h"
+#include "services/settings/features/ShopSettings.h"
 
 namespace vantrel {
 
+static constinit Logger Log("VipWrapper");
+
+/// Opens the time of a new level, and makes it longer for each further one.
+static constexpr auto LevelActivatorId = static_cast<int32_t>(BlackMarketItemId::VipActivator1DayBonus);
+
+static Ref<const VipLevelInfo> LevelInfo(int32_t level) {
+    const auto& levels = StaticData::Current()->VipData;
+    return levels ? levels->GetVipLevelInfo(level) : nullptr;
+}
+
 bool VipWrapperReadOnly::HasData() const { return GameData().VipData != nullptr; }
+
+int32_t VipWrapperReadOnly::VipLevel() const { return HasData() ? GameData().VipData->VipLevel : 0; }
 
 Ref<const VipLevelInfo> VipWrapperReadOnly::ActiveLevel() const {
     const auto& data = GameData().VipData;
@@ -42,6 +70,101 @@ double VipWrapperReadOnly::GetFreeBoostMinutesDelta() const {
 void VipWrapper::SetActiveState(const Ref<VipState>& state) {
     GameData().VipData->ActiveState = state;
     VipActiveStateChanged.Enqueue();
+}
+
+UserVipData& VipWrapper::Data() const {
+    auto& data = GameData().VipData;
+    if (!data) data = New<UserVipData>();
+    return *data;
+}
+
+bool VipWrapper::IsAllowed() const {
+    return Owner().Experience->Level() >= AppModel::Settings().Features()->Vip->RequiredUserLevel;
+}
+
+void VipWrapper::UpdateAcceleration() const {
+    if (const auto& data = GameData().ConstructionData)
+        data->UpdateAcceleration(*UserEditGuard::Current(), GameData().NormalizationTime);
+}
+
+Ref<VipUndoState> VipWrapper::AddPoints(int32_t points) {
+    Data().VipPoints += points;
+    return IsAllowed() ? ApplyPoints() : New<VipUndoState>();
+}
+void VipWrapper::UndoAddPoints(const VipUndoState& state, int32_t points) {
+    Data().VipPoints -= points;
+    if (IsAllowed()) UndoApplyPoints(state);
+}
+
+Ref<VipUndoState> VipWrapper::OnUserLevelUp() { return IsAllowed() ? ApplyPoints() : nullptr; }
+
+Ref<VipUndoState> VipWrapper::ApplyPoints() {
+    auto& data = Data();
+    const auto undoState = New<VipUndoState>();
+    int32_t gained = 0;
+    for (auto next = LevelInfo(data.VipLevel + 1); next && data.VipPoints >= next->PointsToGet;
+         next = LevelInfo(data.VipLevel + 1)) {
+        data.VipLevel = next->Level;
+        ++gained;
+    }
+    if (gained) {
+        int32_t activators = gained;
+        const auto& market = StaticData::Current()->BlackMarketData;
+        const auto activator = market ? market->GetType(LevelActivatorId) : nullptr;
+        if (!activator) {
+            Log.WarnFormat("Can't find activator [Id: {0}]", LevelActivatorId);
+            activators = 0;
+        } else if (!data.ActiveState) {
+            Open(*activator);
+            undoState->VipStateActivated = true;
+            --activators;
+        }
+        for (; activators > 0; --activators)
+            undoState->AppliedItemStates.Add(Owner().BlackMarket->ApplyItem(activator));
+        Owner().Units->RefreshNextAvailableDateByVip(*undoState);
+    }
+    VipLevelChanged.Enqueue();
+    return undoState;
+}
+
+void VipWrapper::UndoApplyPoints(const VipUndoState& state) {
+    auto& data = Data();
+    const int32_t before = data.VipLevel;
+    for (auto level = LevelInfo(data.VipLevel); level && data.VipPoints < level->PointsToGet;
+         level = LevelInfo(data.VipLevel))
+        data.VipLevel = level->Level - 1;
+    if (state.VipStateActivated) data.ActiveState = nullptr;
+    for (const auto& item : state.AppliedItemStates) Owner().BlackMarket->UndoApplyItem(*item);
+    if (state.VipStateActivated) UpdateAcceleration();
+    if (data.VipLevel < before) Owner().Units->UndoRefreshNextAvailableDateByVip(state);
+    VipLevelChanged.Enqueue();
+}
+
+void VipWrapper::Open(const BlackMarketItem& activator) {
+    const auto state = New<VipState>();
+    state->StartTime = GameData().NormalizationTime;
+    state->EndTime = state->StartTime.AddSeconds(activator.VipActivatorData->DurationSeconds);
+    state->ActivatorId = activator.Id;
+    SetActiveState(state);
+    UpdateAcceleration();
+}
+
+Ref<VipUndoState> VipWrapper::ActivateOrProlongVipStateItem(const BlackMarketItem& activator) {
+    if (const auto& state = Data().ActiveState)
+        state->EndTime = state->EndTime.AddSeconds(activator.VipActivatorData->DurationSeconds);
+    else
+        Open(activator);
+    const auto undoState = New<VipUndoState>();
+    Owner().Units->RefreshNextAvailableDateByVip(*undoState);
+    return undoState;
+}
+
+void VipWrapper::UndoActivateOrProlongVipStateItem(const VipUndoState& undoState, const BlackMarketItem& activator) {
+    if (auto& state = Data().ActiveState) {
+        state->EndTime = state->EndTime.AddSeconds(-activator.VipActivatorData->DurationSeconds);
+        if (state->EndTime < AppModel::ServerTime().UtcNow()) state = nullptr;
+    }
+    Owner().Units->UndoRefreshNextAvailableDateByVip(undoState);
 }
 
 }

@@ -1,15 +1,30 @@
 #pragma once
 
 #include <cstdint>
+#include <optional>
 
+#include "base/DateTime.h"
+#include "base/List.h"
 #include "core/UserEvent.h"
 #include "model/player/FeatureWrapper.h"
 
 namespace vantrel {
 
+class ApplyItemUndoState;
+class BlackMarketItem;
 class Resources;
+class UserVipData;
 class VipLevelInfo;
 class VipState;
+
+/// What a change of the VIP level or its time did beside that, to take it back.
+class VipUndoState : public Object {
+public:
+    bool VipStateActivated = false;  // it opened the time in which the level counts
+    DateTime PrevLastDateVipActivatorUsed;
+    std::optional<DateTime> PrevNextAvailableRobberyDate;
+    List<Ref<ApplyItemUndoState>> AppliedItemStates = List<Ref<ApplyItemUndoState>>::New();
+};
 
 class VipWrapperReadOnly : public FeatureWrapper {
 public:
@@ -19,6 +34,8 @@ public:
     const UserEvent<> VipActiveStateChanged{"VipWrapper.VipActiveStateChanged"};
 
     bool HasData() const;
+    /// 0 before the first one.
+    int32_t VipLevel() const;
 
     // Nothing without an active VIP state.
     int32_t GetCaravanCapacityBonus() const;
@@ -36,6 +53,26 @@ public:
     using VipWrapperReadOnly::VipWrapperReadOnly;
 
     void SetActiveState(const Ref<VipState>& state);
+
+    /// They count for the VIP level as soon as the player's own level allows that.
+    Ref<VipUndoState> AddPoints(int32_t points);
+    void UndoAddPoints(const VipUndoState& state, int32_t points);
+    /// Null when VIP isn't for such low levels.
+    Ref<VipUndoState> OnUserLevelUp();
+    void OnUndoUserLevelUp(const VipUndoState& state) { UndoApplyPoints(state); }
+
+    /// Opens the time in which the level counts, or makes it longer.
+    Ref<VipUndoState> ActivateOrProlongVipStateItem(const BlackMarketItem& activator);
+    void UndoActivateOrProlongVipStateItem(const VipUndoState& state, const BlackMarketItem& activator);
+
+private:
+    /// Made when there is none.
+    UserVipData& Data() const;
+    bool IsAllowed() const;
+    Ref<VipUndoState> ApplyPoints();
+    void UndoApplyPoints(const VipUndoState& state);
+    void Open(const BlackMarketItem& activator);
+    void UpdateAcceleration() const;
 };
 
 }

@@ -21,6 +21,7 @@
 #include "model/heroes/SkillType.h"
 #include "model/heroes/UserSkillData.h"
 #include "model/map/UserNoteManager.h"
+#include "model/market/VipWrapper.h"
 #include "model/player/Resources.h"
 #include "model/player/SceneObject.h"
 #include "model/player/StatsWrapper.h"
@@ -207,6 +208,7 @@ Ref<LevelUpUndoState> ExperienceWrapper::LevelUp(int32_t numberOfLevels) {
     account.Level += numberOfLevels;
     const auto undoState = New<LevelUpUndoState>();
     undoState->RewardState = Owner().Shop->GivePrize(*Levels()->GetPrize(oldLevel + 1, account.Level));
+    undoState->VipState = Owner().Vip->OnUserLevelUp();
     AppModel::UserNotes().UpdateLevel(User().Id, account.Level);
     OnLevelChanged.Enqueue();
     return undoState;
@@ -219,6 +221,7 @@ void ExperienceWrapper::DownLevel(const Ref<LevelUpUndoState>& undoState, int32_
     OldLevel.reset();
     if (undoState && undoState->RewardState)
         Owner().Shop->UndoGivePrize(*undoState->RewardState, *Levels()->GetPrize(account.Level + 1, oldLevel));
+    if (undoState && undoState->VipState) Owner().Vip->OnUndoUserLevelUp(*undoState->VipState);
     AppModel::UserNotes().UpdateLevel(User().Id, account.Level);
     OnLevelChanged.Enqueue();
 }

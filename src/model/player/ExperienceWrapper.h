@@ -11,12 +11,14 @@ namespace vantrel {
 
 class RewardUndoState;
 class SceneObject;
+class VipUndoState;
 enum class SkillEffectTypeId : int32_t;
 
 /// What a rise of the player's level gave, to take it back.
 class LevelUpUndoState : public Object {
 public:
     Ref<RewardUndoState> RewardState;
+    Ref<VipUndoState> VipState;
 };
 
 /// The player's level and experience, and what depends on them and on the commander's skills.

@@ -103,6 +103,28 @@ int32_t SectorWrapperReadOnly::GetDustBonus() const {
     });
 }
 
+void SectorWrapper::AddTemporarySkin(const Ref<const TemporarySkin>& skin, int32_t count) {
+    auto& skins = GameData().CitySkinsData;
+    if (!skins) skins = UserCitySkinData::BuildNew();
+    auto& temporary = skins->TemporarySectorSkinData;
+    if (!temporary) temporary = New<TemporarySectorSkinData>();
+    if (!temporary->SkinBoxes) temporary->SkinBoxes = Dictionary<int64_t, Ref<TemporarySkinBox>>::New();
+    auto& box = temporary->SkinBoxes.GetOrAdd(skin->SkinTemplateId);
+    if (!box) {
+        box = New<TemporarySkinBox>();
+        box->Skin = skin;
+    }
+    box->Count += count;
+}
+
+void SectorWrapper::RemoveTemporarySkin(int32_t skinTemplateId, int32_t count) {
+    const auto& skins = GameData().CitySkinsData;
+    const auto temporary = skins ? skins->TemporarySectorSkinData : nullptr;
+    if (!temporary || !temporary->SkinBoxes) return;
+    const auto box = temporary->SkinBoxes.GetValueOrDefault(skinTemplateId);
+    if (box && (box->Count -= count) < 1) temporary->SkinBoxes.Remove(skinTemplateId);
+}
+
 void SectorWrapper::TryDeactivateTempSkin(DateTime time) {
     const auto& skins = GameData().CitySkinsData;
     const auto temporary = skins ? skins->TemporarySectorSkinData : nullptr;

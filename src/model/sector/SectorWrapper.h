@@ -14,6 +14,7 @@ class BuildingLevelInfo;
 class SceneObject;
 class SectorExtension;
 class SectorSlotExtension;
+class TemporarySkin;
 
 /// What the player does with the sector that is shown.
 VANTREL_ENUM(SectorState, int32_t, Normal = 0, Edit = 1, Buy = 2, Guest = 3)
@@ -65,6 +66,8 @@ class SectorWrapper : public SectorWrapperReadOnly {
 public:
     using SectorWrapperReadOnly::SectorWrapperReadOnly;
 
+    void AddTemporarySkin(const Ref<const TemporarySkin>& skin, int32_t count);
+    void RemoveTemporarySkin(int32_t skinTemplateId, int32_t count);
     /// The ordinary skin comes back when the time of a temporary one is over.
     void TryDeactivateTempSkin(DateTime time);
     /// Sends those home who have no room in the bunker any more.
