@@ -28,7 +28,6 @@ protected:
             String(R"({"i":7,"p":4,"d":{"t":{"t":[11,12]},"i":{"i":9,"s":{"c":100,"p":100})" + city + "}}}")));
         const auto location = JsonMain::FromJsonStr<Location>(R"({"i":9,"g":{"cd":{"l":0,"e":0,"td":{"t":[]}}}})");
         alliance.City().UpdateCity(location);
-        alliance.City().Technology().SetCity(location);
         edit.Locations().CachedLocations =
             JsonMain::FromJsonStr<List<Ref<Location>>>(R"([{"i":11,"g":{"td":{"l":3}}},{"i":12,"g":{"td":{"l":5}}}])");
         edit.Buying().UpdateCityBuyables();

@@ -5,7 +5,7 @@ from __future__ import annotations
 from typing import Any
 
 from ..game import Game
-from ..records.envelope import GetNotesInput, UserNotesInput
+from ..records.envelope import GetNotesInput, LocationIdsInput, UserNotesInput
 from .registry import query
 
 
@@ -32,3 +32,10 @@ def get_user_notes(game: Game, sent: UserNotesInput) -> dict[str, Any]:
 @query("GetAllianceNotes", list)
 def get_alliance_notes(game: Game, ids: list[int]) -> list[dict]:
     return chosen(game.state["allianceNotes"], ids)
+
+
+@query("GetOwnLocations", LocationIdsInput)
+def get_own_locations(game: Game, sent: LocationIdsInput) -> dict[str, Any]:
+    notes = chosen(game.state["locationNotes"], sent.LocationIds.raw)
+    return {"l": [{"i": note["i"], "g": {"r": note.get("v", 0), "m": note.get("m"), "n": note.get("a")}}
+                  for note in notes]}

@@ -174,6 +174,10 @@ class UserNotesInput(Record):
     UserSocialIds = List("s", String(""))
 
 
+class LocationIdsInput(Record):
+    LocationIds = List("l", Long(""))
+
+
 class BuildingIdInput(Record):
     BuildingId = Long("i")
 

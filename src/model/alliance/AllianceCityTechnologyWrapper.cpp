@@ -4,6 +4,8 @@
 #include "model/alliance/LocationCityData.h"
 #include "model/alliance/UserAllianceData.h"
 #include "model/map/Location.h"
+#include "model/player/ConstructionObjInfo.h"
+#include "model/player/SceneObjectFactory.h"
 #include "model/player/UserGameData.h"
 #include "model/player/UserWrapper.h"
 
@@ -35,6 +37,42 @@ void AllianceCityTechnologyWrapper::SetCity(const Ref<Location>& city) {
         city && city->IsAllianceCity() ? city->GameData->AllianceCityData->TechnologyData : Ref<CityTechnologyData>();
     if (data && data->EffectiveTechnologyLevelsHistory) _levelsHistory = data->EffectiveTechnologyLevelsHistory;
     OnChanged.Enqueue();
+}
+
+Ref<ConstructionObjInfo> AllianceCityTechnologyWrapper::GetOrAdd(int32_t typeId) {
+    if (!Alliance() || !_city || !_city->IsAllianceCity()) return nullptr;
+    auto& data = _city->GameData->AllianceCityData->TechnologyData;
+    if (!data) data = New<CityTechnologyData>();
+    if (!data->Technologies) data->Technologies = List<Ref<AllianceCityTechnology>>::New();
+    auto technology = data->Technologies.FirstOrDefault([&](const auto& each) { return each->TypeId == typeId; });
+    if (!technology) {
+        technology = SceneObjectFactory::MakeAllianceTechnology(typeId);
+        data->Technologies.Add(technology);
+    }
+    if (!technology->ConstructionObjInfo) technology->ConstructionObjInfo = New<ConstructionObjInfo>();
+    return technology->ConstructionObjInfo;
+}
+
+void AllianceCityTechnologyWrapper::UpgradeStarted(int32_t typeId, DateTime start, DateTime finish) {
+    const auto construction = GetOrAdd(typeId);
+    if (!construction) return;
+    construction->ConstructionStartTime = start;
+    construction->ConstructionFinishTime = finish;
+    OnChanged.Enqueue();
+}
+
+void AllianceCityTechnologyWrapper::UpgradeFinished(int32_t typeId, int32_t level) {
+    const auto construction = GetOrAdd(typeId);
+    if (!construction) return;
+    construction->Level = level;
+    construction->ConstructionStartTime = construction->ConstructionFinishTime = std::nullopt;
+    OnChanged.Enqueue();
+}
+
+void AllianceCityTechnologyWrapper::AddNewLevels(const Ref<EffectiveTechnologyLevelHistoryItem>& levels) {
+    if (!levels || !_city) return;
+    if (!_levelsHistory) _levelsHistory = List<Ref<EffectiveTechnologyLevelHistoryItem>>::New();
+    _levelsHistory.Add(levels);
 }
 
 }

@@ -2,12 +2,14 @@
 
 #include <cstdint>
 
+#include "base/DateTime.h"
 #include "core/UserEvent.h"
 #include "model/alliance/BaseAllianceWrapper.h"
 
 namespace vantrel {
 
 class AllianceCityTechnology;
+class ConstructionObjInfo;
 class EffectiveTechnologyLevelHistoryItem;
 class Location;
 
@@ -35,12 +37,22 @@ class AllianceCityTechnologyWrapper : public AllianceCityTechnologyWrapperReadon
 public:
     using AllianceCityTechnologyWrapperReadonly::AllianceCityTechnologyWrapperReadonly;
 
-    /// After it was loaded.
+    /// After it was loaded, or null when it is gone.
     void SetCity(const Ref<Location>& city);
+
+    // What the server tells. Each does nothing without a city.
+    void UpgradeStarted(int32_t typeId, DateTime start, DateTime finish);
+    void UpgradeFinished(int32_t typeId, int32_t level);
+    void AddNewLevels(const Ref<EffectiveTechnologyLevelHistoryItem>& levels);
+
     /// The history that comes with the sign-in, as long as the city isn't loaded.
     void UpdateEffectiveTechnologies(const List<Ref<EffectiveTechnologyLevelHistoryItem>>& history) {
         _levelsHistory = history;
     }
+
+private:
+    /// Null without a city.
+    Ref<ConstructionObjInfo> GetOrAdd(int32_t typeId);
 };
 
 }

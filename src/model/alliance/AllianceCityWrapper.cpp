@@ -1,5 +1,6 @@
 #include "model/alliance/AllianceCityWrapper.h"
 
+#include "core/AppModel.h"
 #include "model/alliance/Alliance.h"
 #include "model/alliance/AllianceCityData.h"
 #include "model/alliance/AllianceCityTechnologyWrapper.h"
@@ -7,12 +8,22 @@
 #include "model/alliance/AllianceMemberRankId.h"
 #include "model/alliance/AlliancePermissionData.h"
 #include "model/alliance/AllianceResources.h"
+#include "model/alliance/AllianceWrapper.h"
+#include "model/alliance/GetAllianceCityCmd.h"
 #include "model/alliance/LocationCityData.h"
 #include "model/alliance/UserAllianceData.h"
+#include "model/config/StaticAllianceCityData.h"
 #include "model/config/StaticAllianceData.h"
 #include "model/config/StaticData.h"
+#include "model/map/GetNotesCmd.h"
 #include "model/map/Location.h"
+#include "model/map/LocationNoteManager.h"
 #include "model/player/UserGameData.h"
+#include "model/player/UserWrapper.h"
+#include "net/game/ServerTimeManager.h"
+#include "services/text/LocalizedText.h"
+#include "system/Clock.h"
+#include "system/System.h"
 
 namespace vantrel {
 
@@ -72,11 +83,150 @@ bool AllianceCityWrapperReadonly::HasCityPermissions() const {
     return (permissions & static_cast<int32_t>(AlliancePermissionType::AllianceCity)) != 0;
 }
 
+void AllianceCityWrapperReadonly::Initialize(const Ref<vantrel::Alliance>& alliance) {
+    BaseAllianceWrapper::Initialize(alliance);
+    OnChanged.Enqueue();
+}
+
+void AllianceCityWrapperReadonly::Clear() {
+    BaseAllianceWrapper::Clear();
+    if (!_city) return;
+    _city = nullptr;
+    _technology->SetCity(nullptr);
+    OnChanged.Enqueue();
+}
+
+void AllianceCityWrapper::Refresh() {
+    const auto own = OwnData();
+    if (_city || !own || !own->AllianceCityId || !Owner().Alliance->IsActive()) return;
+    const TimeSpan now = System::Clock().Elapsed();
+    if (_loadTime && now - *_loadTime < LoadInterval) return;
+    _loadTime = now;
+    LoadCity();
+}
+
+void AllianceCityWrapper::LoadCity() {
+    const auto own = OwnData();
+    const auto& user = GameData().AllianceData;
+    if (!own || !own->AllianceCityId || !user || !user->AllianceId || _isLoading) return;
+    const auto note = AppModel::LocationNotes()[*own->AllianceCityId];
+    if (!note) return;
+    const auto cmd = New<GetAllianceCityCmd>(*user->AllianceId, Revision(), note->SegmentId);
+    _isLoading = true;
+    cmd->SwitchNotifierToSyncMode()->IfOver([held = Ref(this)] { held->_isLoading = false; })->Execute();
+}
+
 void AllianceCityWrapper::UpdateCity(const Ref<Location>& city) {
-    if (_city && city)
+    const auto own = OwnData();
+    if (!own || own->AllianceCityId != city->Id) return;  // the player has changed the alliance
+    if (_city && _city->Id == city->Id)
         _city->GameData = city->GameData;
     else
         _city = city;
+    _technology->SetCity(_city);
+    OnChanged.Enqueue();
+}
+
+int64_t AllianceCityWrapper::Revision() const { return HasAllianceCity() ? _city->GameData->Revision : 0; }
+
+void AllianceCityWrapper::SetRevision(int64_t revision) {
+    if (HasAllianceCity()) _city->GameData->Revision = revision;
+}
+
+void AllianceCityWrapper::Created(int64_t cityId, const String& name, const Ref<MapPos>& pos) {
+    if (!Owner().Alliance->HasAlliance()) return;
+    const auto configuration = StaticData::Current()->AllianceCityData;
+    const DateTime now = AppModel::ServerTime().UtcNow();
+    auto own = New<AllianceCityData>();
+    own->AllianceCityId = cityId;
+    Alliance()->GameData->AllianceCityData = own;
+
+    auto data = New<LocationCityData>();
+    data->AllianceId = GameData().AllianceData->AllianceId;
+    data->TimeCreated = now;
+    data->Level = data->HighestLevel = configuration->DefaultCityLevel;
+    data->TechnologyData = New<CityTechnologyData>();
+    auto city = New<Location>();
+    city->Id = cityId;
+    city->GameData = New<LocationGameData>();
+    city->GameData->NormalizationTime = now;
+    city->GameData->MapPos = pos;
+    city->GameData->Name = name.IsNull() ? LocalizedText::TextOf(configuration->DefaultName) : name;
+    city->GameData->OccupantAllianceId = data->AllianceId;
+    city->GameData->AllianceCityData = data;
+    UpdateCity(city);
+    // Without its note it couldn't be loaded later on.
+    const auto none = List<int64_t>::New();
+    if (!AppModel::LocationNotes().Contains(cityId))
+        New<GetNotesCmd>(none, none, List<int64_t>{cityId}, false, true, true)->Execute();
+}
+
+void AllianceCityWrapper::Teleported(const Ref<MapPos>& pos, DateTime time) {
+    const auto city = CityData();
+    if (!city) return;
+    city->LastTeleportationTime = time;
+    _city->GameData->MapPos = pos;
+    AppModel::LocationNotes().Update(_city->Id, [&](LocationNote& note) { note.MapPos = pos; });
+    OnChanged.Enqueue();
+}
+
+void AllianceCityWrapper::UpgradeStarted(DateTime start, DateTime finish) {
+    const auto city = CityData();
+    if (!city) return;
+    city->UpgradeStartTime = start;
+    city->UpgradeFinishTime = finish;
+    OwnData()->AllianceCityUpgrading = true;
+    OnChanged.Enqueue();
+}
+
+static void EndUpgrade(LocationCityData& city, AllianceCityData& own, int32_t level) {
+    city.Level = level;
+    city.UpgradeStartTime = city.UpgradeFinishTime = std::nullopt;
+    own.AllianceCityUpgrading = false;
+}
+
+void AllianceCityWrapper::UpgradeFinished(int32_t level) {
+    const auto city = CityData();
+    if (!city) return;
+    EndUpgrade(*city, *OwnData(), level);
+    if (city->HighestLevel < level) {
+        city->HighestLevel = level;
+        OwnData()->EnemyDowngrades = Dictionary<int32_t, int32_t>::New();  // the next level asks for new ones
+    }
+    OnChanged.Enqueue();
+}
+
+void AllianceCityWrapper::UpgradeInterrupted(int32_t level, const AllianceResources& resources) {
+    const auto city = CityData();
+    if (!city) return;
+    EndUpgrade(*city, *OwnData(), level);
+    if (const auto entry = OwnData()->AddResources(resources)) entry->LogCityCancelUpgrade(level + 1);
+}
+
+void AllianceCityWrapper::Downgraded(int32_t level, DateTime time, const AllianceResources& resources) {
+    const auto city = CityData();
+    if (!city) return;
+    if (const auto entry = OwnData()->AddResources(resources)) entry->LogCityDowngrading(city->Level);
+    city->Level = level;
+    city->LastDowngradeTime = time;
+    AppModel::LocationNotes().Update(_city->Id, [&](LocationNote& note) {
+        if (note.CityInfo) note.CityInfo->Level = level;
+    });
+    OnChanged.Enqueue();
+}
+
+void AllianceCityWrapper::ResourcesChanged(const Ref<AllianceResources>& resources) {
+    if (!HasAllianceCity()) return;
+    OwnData()->Resources = resources;
+    OnChanged.Enqueue();
+}
+
+void AllianceCityWrapper::EnemyDowngraded(int32_t newLevel) {
+    if (!HasAllianceCity()) return;
+    auto& downgrades = OwnData()->EnemyDowngrades;
+    if (!downgrades) downgrades = Dictionary<int32_t, int32_t>::New();
+    ++downgrades.GetOrAdd(newLevel);
+    OnChanged.Enqueue();
 }
 
 }

@@ -1,8 +1,13 @@
 #pragma once
 
+#include <atomic>
 #include <cstdint>
+#include <optional>
 
+#include "base/DateTime.h"
 #include "base/Dictionary.h"
+#include "base/String.h"
+#include "base/TimeSpan.h"
 #include "core/UserEvent.h"
 #include "model/alliance/BaseAllianceWrapper.h"
 #include "model/player/Buyable.h"
@@ -15,6 +20,7 @@ class AllianceCityTechnologyWrapperReadonly;
 class AllianceResources;
 class Location;
 class LocationCityData;
+class MapPos;
 
 /// The city of the player's alliance. Without one, or until it is loaded, everything is 0 or empty.
 class AllianceCityWrapperReadonly : public BaseAllianceWrapper {
@@ -38,25 +44,52 @@ public:
 
     AllianceCityTechnologyWrapperReadonly& Technology() const;
 
+    void Initialize(const Ref<vantrel::Alliance>& alliance) override;
+    void Clear() override;
+
 protected:
     void SetUp() override;
-
-    Ref<Location> _city;
-    Ref<AllianceCityTechnologyWrapper> _technology;
-
-private:
     /// Null without a city.
     Ref<LocationCityData> CityData() const;
     Ref<AllianceCityData> OwnData() const;
+
+    Ref<Location> _city;
+    Ref<AllianceCityTechnologyWrapper> _technology;
 };
 
 class AllianceCityWrapper : public AllianceCityWrapperReadonly {
 public:
     using AllianceCityWrapperReadonly::AllianceCityWrapperReadonly;
 
-    /// Takes a city that was loaded, or the news of the held one.
-    void UpdateCity(const Ref<Location>& city);
     AllianceCityTechnologyWrapper& Technology() const { return *_technology; }
+
+    /// Fetches the city, unless that is going on already.
+    void LoadCity();
+    /// Takes it once it was fetched.
+    void UpdateCity(const Ref<Location>& city);
+    /// Sees to it that the city gets loaded.
+    void Refresh() override;
+
+    int64_t Revision() const;
+    void SetRevision(int64_t revision);
+
+    // What the server tells. Each but the first does nothing without a city.
+    /// Without a name it has the usual one.
+    void Created(int64_t cityId, const String& name, const Ref<MapPos>& pos);
+    void Teleported(const Ref<MapPos>& pos, DateTime time);
+    void UpgradeStarted(DateTime start, DateTime finish);
+    void UpgradeFinished(int32_t level);
+    /// The alliance gets its resources back.
+    void UpgradeInterrupted(int32_t level, const AllianceResources& resources);
+    void Downgraded(int32_t level, DateTime time, const AllianceResources& resources);
+    void ResourcesChanged(const Ref<AllianceResources>& resources);
+    void EnemyDowngraded(int32_t newLevel);
+
+private:
+    static constexpr TimeSpan LoadInterval{30 * TimeSpan::TicksPerSecond};
+
+    std::optional<TimeSpan> _loadTime;  // by the system's clock
+    std::atomic<bool> _isLoading = false;
 };
 
 }

@@ -67,4 +67,17 @@ VANTREL_TYPE(LocationTowerData, Object, "Assets.Core.Model.Gameplay.Maps.Locatio
     FIELD(UpgradeStartTime, "us"),
     FIELD(UpgradeFinishTime, "uf"))
 
+TowerFortification& LocationTowerData::GetFortification(TowerFortificationTypeId typeId) {
+    if (!FortificationData) FortificationData = New<TowerFortificationData>();
+    auto& all = FortificationData->Fortifications;
+    if (!all) all = List<Ref<TowerFortification>>::New();
+    auto fortification = all.FirstOrDefault([&](const auto& each) { return each->TypeId == typeId; });
+    if (!fortification) {
+        fortification = New<TowerFortification>();
+        fortification->TypeId = typeId;
+        all.Add(fortification);
+    }
+    return *fortification;
+}
+
 }

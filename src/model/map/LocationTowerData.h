@@ -92,6 +92,9 @@ class LocationTowerData : public Object {
     Ref<TowerFortificationData> FortificationData;
     std::optional<DateTime> UpgradeStartTime;
     std::optional<DateTime> UpgradeFinishTime;
+
+    /// Made if there is none yet.
+    TowerFortification& GetFortification(TowerFortificationTypeId typeId);
 };
 
 }

@@ -27,6 +27,12 @@ public:
 class LocationWrapper : public LocationWrapperReadOnly {
 public:
     using LocationWrapperReadOnly::LocationWrapperReadOnly;
+
+    /// Takes locations that were loaded, as far as the player or his alliance holds them.
+    void UpdateLocations(const List<Ref<Location>>& locations);
+    /// Forgets what neither holds any more.
+    void RemoveUnusedLocations();
+    void UpdateOnFullUserRefresh() override { RemoveUnusedLocations(); }
 };
 
 }

@@ -58,6 +58,15 @@ Ref<Unit> UnitWrapperReadOnly::FindInBunkerUnit() const {
     });
 }
 
+List<int64_t> UnitWrapperReadOnly::FindOccupiedLocationIds() const {
+    return Get()
+        .Where([player = User().Id](const auto& unit) {
+            return unit->OwnerUserId == player && unit->StateInTargetSector && unit->TargetIsLocation() &&
+                   unit->TroopsPayload && unit->TroopsPayload->Order == TroopsOrderId::Occupation;
+        })
+        .Select([](const auto& unit) { return unit->TargetLocationId(); });
+}
+
 TimeSpan UnitWrapperReadOnly::GetTimeSpan(const TradingPayload& payload, const MapPos& from, const MapPos& to,
                                           bool fastMoving) const {
     const auto features = AppModel::Settings().Features();

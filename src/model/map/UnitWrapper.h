@@ -31,6 +31,8 @@ public:
     List<Ref<Unit>> Get() const;
     /// The one that holds the troops in the player's bunker; null when nobody hides there.
     Ref<Unit> FindInBunkerUnit() const;
+    /// Where the player's troops stand to hold a mine or tower.
+    List<int64_t> FindOccupiedLocationIds() const;
 
     /// Of a caravan. Moves to friends and locations are fast.
     TimeSpan GetTimeSpan(const TradingPayload& payload, const MapPos& from, const MapPos& to, bool fastMoving) const;

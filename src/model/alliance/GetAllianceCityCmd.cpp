@@ -1,0 +1,33 @@
+#include "model/alliance/GetAllianceCityCmd.h"
+
+#include "base/Register.h"
+#include "model/alliance/AllianceCityWrapper.h"
+#include "model/alliance/AllianceWrapper.h"
+#include "model/map/Location.h"
+#include "model/player/BuyingWrapper.h"
+#include "net/user/WaitForUser.h"
+
+namespace vantrel {
+
+VANTREL_TYPE(GetAllianceCityInput, Object, nullptr,
+    FIELD(AllianceId, "c"),
+    FIELD(KnownRevision, "r"))
+
+GetAllianceCityCmd::GetAllianceCityCmd(int64_t allianceId, int64_t knownRevision, int32_t segmentId)
+    : GameCmd("GetAllianceCity", [&] {
+          const auto input = New<GetAllianceCityInput>();
+          input->AllianceId = allianceId;
+          input->KnownRevision = knownRevision;
+          return input;
+      }()) {
+    Request()->SetSegment(segmentId);
+}
+
+void GetAllianceCityCmd::OnOk(const Ref<LocationDto>& city) {
+    if (!city || !city->GameData) return;
+    auto user = WaitForUser();
+    user.Alliance().City().UpdateCity(city->ToLocation());
+    user.Buying().UpdateCityBuyables();
+}
+
+}
