@@ -82,6 +82,8 @@ TEST_F(AutoRefreshTest, TheStateGoesOnEachSecondAndNewsAreAskedForWhenNothingEls
     AdvanceUntil([] { return GameServerConnectionStatus::ErrorsInRaw() == 1; });
     const int count = Refreshes();
     EXPECT_GE(AdvanceUntil([&] { return Refreshes() > count; }), TimeSpan::FromSeconds(40));
+    AdvanceUntil([] { return GameServerConnectionStatus::ErrorsInRaw() == 2; });
+    std::this_thread::sleep_for(std::chrono::milliseconds(50));  // until the user thread knows it too
     AppModel::Suspend();
     AppModel::Resume();
     EXPECT_LT(AdvanceUntil([&] { return Refreshes() > count + 1; }), TimeSpan::FromSeconds(40));
