@@ -67,7 +67,10 @@ private:
     void WhenEnabled() override;
     void WhenDisabled() override;
     void WhenParentChanged() override { Refresh(); }
-    void WhenAnimated() override { Refresh(); }
+    void WhenAnimated() override {
+        MarkStale();
+        Refresh();
+    }
     void WhenPlaced() override;
     void TakeOver(const Transform& before) override;
 

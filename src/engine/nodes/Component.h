@@ -76,6 +76,7 @@ protected:
     virtual void WhenAnimated() {}
 
 private:
+    friend class AnimatedValues;
     friend class ComponentRoutines;
     friend class NodeCopier;
     friend class NodeTree;

@@ -76,13 +76,25 @@ void NodeCalls::CallWired(const Value& argument) const {
     for (const auto& call : List(_wired)) Guarded("Wired call", call->Target.Get(), [&] { call->Invoke(argument); });
 }
 
-bool SendMessage(const SceneNode& node, std::string_view method, const Value& argument) {
+/// Calls `invoke`, which tells whether the component has the method, with each.
+template <class Invoke>
+static bool SendToAll(const SceneNode& node, const Invoke& invoke) {
     bool isTaken = false;
     for (const auto& component : node.GetAll<Component>())
-        if (component)
-            Guarded("Message", component.Get(),
-                    [&] { isTaken |= MethodCall::TryInvoke(*component, method, argument); });
+        if (component) Guarded("Message", component.Get(), [&] { isTaken |= invoke(*component); });
     return isTaken;
+}
+
+bool SendMessage(const SceneNode& node, std::string_view method, const Value& argument) {
+    return SendToAll(node, [&](Component& to) { return MethodCall::TryInvoke(to, method, argument); });
+}
+
+bool SendText(const SceneNode& node, std::string_view method, const String& constant) {
+    if (constant.IsNull()) return SendMessage(node, method);
+    return SendToAll(node, [&](Component& to) {
+        const auto* member = FindMethod(to.GetType(), method, 1);
+        return MethodCall::TryInvoke(to, method, member ? FromText(*member->parameters[0], constant) : Value());
+    });
 }
 
 }

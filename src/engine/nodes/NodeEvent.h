@@ -22,6 +22,8 @@ class MethodCall : public Object {
 /// Calls the method of all components of a node that have it, as the device's messages and animation marks do. False
 /// when none has.
 bool SendMessage(const SceneNode& node, std::string_view method, const Value& argument = {});
+/// The same with a constant that a template tells, a number or a text, as each method takes it; absent for none.
+bool SendText(const SceneNode& node, std::string_view method, const String& constant);
 
 /// The calls that a template has wired to an event. They are all that a copy of the event takes over.
 class NodeCalls {

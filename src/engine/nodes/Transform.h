@@ -52,6 +52,7 @@ protected:
     void MarkStale() noexcept;
     /// Takes the place of another, which had children and a placement.
     virtual void TakeOver(const Transform& before);
+    void WhenAnimated() override { MarkStale(); }
 
 private:
     friend class NodeTree;

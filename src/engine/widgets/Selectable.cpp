@@ -2,6 +2,7 @@
 
 #include "base/Register.h"
 #include "core/TimeCore.h"
+#include "engine/animation/Animator.h"
 #include "engine/graphics/CanvasGroup.h"
 #include "engine/input/Pointers.h"
 #include "engine/nodes/SceneNode.h"
@@ -84,7 +85,14 @@ void Selectable::WhenDisabled() {
 }
 
 void Selectable::ShowState(WidgetState state, bool atOnce) {
-    if (!TargetGraphic || !IsActive()) return;
+    if (!IsActive()) return;
+    if (Look == WidgetLook::Animation) {
+        const auto animator = Node()->Get<Animator>();
+        const auto name = vantrel::ToString(state);
+        if (animator && animator->CurrentState().Name != name) animator->Play(name);
+        return;
+    }
+    if (!TargetGraphic) return;
     if (Look == WidgetLook::ColorTint) {
         const Color colors[] = {NormalColor, HighlightedColor, PressedColor, DisabledColor};
         auto color = colors[static_cast<int32_t>(state)];

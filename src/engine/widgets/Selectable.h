@@ -6,8 +6,9 @@
 namespace vantrel {
 
 VANTREL_ENUM(WidgetState, int32_t, Normal = 0, Highlighted = 1, Pressed = 2, Disabled = 3)
-/// How a widget shows its state.
-VANTREL_ENUM(WidgetLook, int32_t, None = 0, ColorTint = 1, SpriteSwap = 2)
+/// How a widget shows its state. `Animation`: the animator of its node goes over to the state "Normal", "Highlighted",
+/// "Pressed" or "Disabled".
+VANTREL_ENUM(WidgetLook, int32_t, None = 0, ColorTint = 1, SpriteSwap = 2, Animation = 3)
 
 /// Base of the widgets that can be pressed and selected.
 class Selectable : public Implements<Component, ITakesPointerDown, ITakesPointerUp, ITakesPointerEnter, ITakesPointerExit,

@@ -1,0 +1,168 @@
+#include "engine/animation/AnimatedValues.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "core/LogManager.h"
+#include "engine/nodes/Guard.h"
+
+namespace vantrel {
+
+static constinit Logger Log("Animation");
+
+namespace {
+
+/// Large enough for all that has numbers in it.
+struct Place {
+    alignas(8) std::byte bytes[16];
+};
+
+bool CanRead(const TypeInfo& type) {
+    return type.kind == TypeKind::Float || type.kind == TypeKind::Double || type.kind == TypeKind::Int32 ||
+           type.kind == TypeKind::UInt8 || type.kind == TypeKind::Bool;
+}
+
+float ReadNumber(const TypeInfo& type, const std::byte* at) {
+    switch (type.kind) {
+    case TypeKind::Float: return *reinterpret_cast<const float*>(at);
+    case TypeKind::Double: return static_cast<float>(*reinterpret_cast<const double*>(at));
+    case TypeKind::Int32: return static_cast<float>(*reinterpret_cast<const int32_t*>(at));
+    case TypeKind::UInt8: return *reinterpret_cast<const uint8_t*>(at);
+    default: return *reinterpret_cast<const bool*>(at);
+    }
+}
+
+void WriteNumber(const TypeInfo& type, float value, std::byte* at) {
+    switch (type.kind) {
+    case TypeKind::Float: *reinterpret_cast<float*>(at) = value; break;
+    case TypeKind::Double: *reinterpret_cast<double*>(at) = value; break;
+    case TypeKind::Int32: *reinterpret_cast<int32_t*>(at) = static_cast<int32_t>(std::lround(value)); break;
+    case TypeKind::UInt8:
+        *reinterpret_cast<uint8_t*>(at) = static_cast<uint8_t>(std::lround(std::clamp(value, 0.0f, 255.0f)));
+        break;
+    default: *reinterpret_cast<bool*>(at) = value >= 0.5f; break;
+    }
+}
+
+const MemberInfo* FindField(const TypeInfo& type, std::string_view name) {
+    for (const auto* each = &type; each; each = each->base)
+        for (const auto& member : each->members)
+            if (member.kind != MemberKind::Method && member.writable && name == member.json) return &member;
+    return nullptr;
+}
+
+/// Takes the part up to the next dot off a path.
+std::string_view TakeName(std::string_view& path) {
+    const auto name = path.substr(0, path.find('.'));
+    path.remove_prefix(std::min(path.size(), name.size() + 1));
+    return name;
+}
+
+}
+
+float AnimatedValues::Slot::Read() const {
+    if (!member) return node->IsActiveSelf();
+    if (member->IsStored())
+        return ReadNumber(*type, reinterpret_cast<const std::byte*>(component.Get()) + member->offset + offset);
+    Place place;
+    member->get(component.Get(), place.bytes);
+    return ReadNumber(*type, place.bytes + offset);
+}
+
+bool AnimatedValues::Slot::Write(float to) const {
+    if (!member) {
+        node->SetActive(to >= 0.5f);
+        return false;
+    }
+    if (member->IsStored()) {
+        auto* at = reinterpret_cast<std::byte*>(component.Get()) + member->offset + offset;
+        const float before = ReadNumber(*type, at);
+        WriteNumber(*type, to, at);
+        return ReadNumber(*type, at) != before;
+    }
+    Place place;
+    member->get(component.Get(), place.bytes);
+    if (ReadNumber(*type, place.bytes + offset) == to) return false;
+    WriteNumber(*type, to, place.bytes + offset);
+    member->set(component.Get(), place.bytes);
+    return true;
+}
+
+int32_t AnimatedValues::SlotOf(const SceneNode& top, const AnimationTrack& track) {
+    Slot slot;
+    slot.node = String::IsNullOrEmpty(track.Node) ? Link<SceneNode>(const_cast<SceneNode*>(&top)) : top.FindChild(track.Node);
+    if (!slot.node) return -1;
+    if (track.Value != "active") {
+        auto path = track.Value.View();
+        const auto name = TakeName(path);
+        for (const auto& component : slot.node->GetAll<Component>()) {
+            for (const auto* type = &component->GetType(); type && !slot.component; type = type->base)
+                if (name == type->name) slot.component = component;
+        }
+        if (!slot.component) return -1;
+        slot.member = FindField(slot.component->GetType(), TakeName(path));
+        if (!slot.member) return -1;
+        slot.type = slot.member->type;
+        if (slot.type->Variable().size > sizeof(Place)) return -1;
+        while (!path.empty()) {
+            const auto* part = slot.type->kind == TypeKind::Struct ? FindField(*slot.type, TakeName(path)) : nullptr;
+            if (!part || !part->IsStored()) return -1;
+            slot.offset += part->offset;
+            slot.type = part->type;
+        }
+        if (!CanRead(*slot.type)) return -1;
+    }
+    for (size_t i = 0; i < _slots.size(); ++i)
+        if (_slots[i].IsSame(slot)) return static_cast<int32_t>(i);
+    slot.initial = slot.Read();
+    _slots.push_back(slot);
+    return static_cast<int32_t>(_slots.size()) - 1;
+}
+
+const std::vector<int32_t>& AnimatedValues::SlotsOf(const SceneNode& top, const AnimationClip& clip) {
+    for (const auto& bound : _clips)
+        if (bound.clip.Get() == &clip) return bound.slots;
+    Bound bound{&clip, {}};
+    for (const auto& track : clip.Tracks) {
+        bound.slots.push_back(SlotOf(top, *track));
+        if (bound.slots.back() < 0)
+            Log.WarnFormat("{0}: there is no number {1} at '{2}' for the clip {3}", top.Path(), track->Value, track->Node,
+                           clip.Name());
+    }
+    _clips.push_back(std::move(bound));
+    return _clips.back().slots;
+}
+
+void AnimatedValues::Add(const SceneNode& top, const AnimationClip& clip, float seconds, float weight) {
+    const auto& slots = SlotsOf(top, clip);
+    for (size_t i = 0; i < slots.size(); ++i) {
+        if (slots[i] < 0) continue;
+        auto& slot = _slots[static_cast<size_t>(slots[i])];
+        slot.sum += clip.Tracks[static_cast<int32_t>(i)]->Evaluate(seconds) * weight;
+        slot.weight += weight;
+    }
+}
+
+void AnimatedValues::EndLayer() {
+    for (auto& slot : _slots) {
+        if (slot.weight <= 0) continue;
+        slot.value = slot.sum + (1 - slot.weight) * (slot.isSet ? slot.value : slot.initial);
+        slot.isSet = true;
+        slot.sum = slot.weight = 0;
+    }
+}
+
+void AnimatedValues::Write() {
+    // Setting a value may call code that comes back here, as one that switches the player's node off.
+    for (size_t i = 0; i < _slots.size(); ++i) {
+        const auto slot = _slots[i];
+        _slots[i].wasSet = slot.isSet;
+        _slots[i].isSet = false;
+        if ((!slot.isSet && !slot.wasSet) || !slot.node || (slot.member && !slot.component)) continue;
+        Guarded("Animation", slot.component.Get(), [&] {
+            if (slot.Write(slot.isSet ? slot.value : slot.initial)) slot.component->Tell(NodeNotice::Animated);
+        });
+    }
+}
+
+}

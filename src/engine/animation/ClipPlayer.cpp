@@ -1,0 +1,42 @@
+#include "engine/animation/ClipPlayer.h"
+
+#include "base/Register.h"
+
+namespace vantrel {
+
+VANTREL_TYPE(ClipPlayer, AnimationPlayer, "Engine.ClipPlayer", FIELD(Clips), FIELD(PlaysAtOnce))
+
+Link<AnimationClip> ClipPlayer::Find(const String& clip) const {
+    for (const auto& each : Clips)
+        if (each && each->Name() == clip) return each;
+    return nullptr;
+}
+
+bool ClipPlayer::Play(const String& clip, float fromSecond) {
+    const auto found = Find(clip);
+    if (!found) return false;
+    _current = found;
+    const float length = found->Length();
+    _plays = length > 0 ? fromSecond / length : 1;
+    return true;
+}
+
+void ClipPlayer::WhenEnabled() {
+    AnimationPlayer::WhenEnabled();
+    if (PlaysAtOnce && !Clips.IsNullOrEmpty() && Clips[0]) Play(Clips[0]->Name());
+}
+
+void ClipPlayer::Advance(float seconds) {
+    const auto clip = _current;
+    if (!clip) return;
+    const float from = _plays, length = clip->Length();
+    _plays = length > 0 ? from + seconds / length : 1;
+    const float to = _plays;
+    if (!clip->IsLooped && to >= 1) _current = nullptr;  // before the marks, which may play another
+    _values.Add(*Node(), *clip, clip->SecondsAt(to), 1);
+    _values.EndLayer();
+    _values.Write();
+    if (const auto node = Node()) clip->CallMarks(*node, from, to);
+}
+
+}

@@ -1,0 +1,42 @@
+#include "engine/audio/AudioClip.h"
+
+#include <SDL.h>
+
+#include <algorithm>
+#include <cstring>
+#include <memory>
+
+#include "base/Exception.h"
+#include "base/Register.h"
+#include "engine/resources/AssetKind.h"
+
+namespace vantrel {
+
+VANTREL_TYPE(AudioClip, EngineAsset, "Engine.AudioClip", FIELD(_seconds, "Seconds"))
+
+AudioClip::AudioClip(const Ref<const AudioSamples>& samples)
+    : _seconds(static_cast<float>(samples->Values.size()) / 2 / AudioSamples::Rate), _samples(samples) {}
+
+static Ref<EngineAsset> ReadWave(std::string_view data) {
+    SDL_AudioSpec format{};
+    Uint8* bytes = nullptr;
+    Uint32 size = 0;
+    auto* stream = SDL_RWFromConstMem(data.data(), static_cast<int>(data.size()));
+    if (!stream || !SDL_LoadWAV_RW(stream, 1, &format, &bytes, &size)) throw FormatException(SDL_GetError());
+    const std::unique_ptr<Uint8, void (*)(Uint8*)> freeing(bytes, &SDL_FreeWAV);
+    SDL_AudioCVT conversion;
+    if (SDL_BuildAudioCVT(&conversion, format.format, format.channels, format.freq, AUDIO_F32SYS, 2, AudioSamples::Rate) < 0)
+        throw FormatException(SDL_GetError());
+    std::vector<Uint8> converted(size_t{size} * static_cast<size_t>(std::max(conversion.len_mult, 1)));
+    std::copy_n(bytes, size, converted.begin());
+    conversion.buf = converted.data();
+    conversion.len = conversion.len_cvt = static_cast<int>(size);
+    if (conversion.needed && SDL_ConvertAudio(&conversion)) throw FormatException(SDL_GetError());
+    std::vector<float> values(static_cast<size_t>(conversion.len_cvt) / sizeof(float));
+    std::memcpy(values.data(), converted.data(), values.size() * sizeof(float));
+    return New<AudioClip>(New<AudioSamples>(std::move(values)));
+}
+
+VANTREL_ASSET_KIND(AudioClip, "wav", &ReadWave)
+
+}

@@ -1,0 +1,45 @@
+#include "engine/audio/AudioMixer.h"
+
+#include <cmath>
+
+#include "base/Register.h"
+
+namespace vantrel {
+
+VANTREL_TYPE(AudioMixerGroup, Object, "Engine.AudioMixerGroup", FIELD(Name), FIELD(Parent), FIELD(Volume))
+VANTREL_TYPE(AudioMixer, EngineAsset, "Engine.AudioMixer", FIELD(Groups), FIELD(Values))
+
+List<Ref<AudioMixerGroup>> AudioMixer::FindGroups(const String& name) const {
+    return Groups.Where([&](const auto& group) { return group->Name.View().find(name.View()) != std::string_view::npos; })
+        .ToList();
+}
+
+std::optional<float> AudioMixer::GetFloat(const String& name) const {
+    float value = 0;
+    if (String::IsNullOrEmpty(name) || !Values.TryGetValue(name, value)) return {};
+    return value;
+}
+
+bool AudioMixer::SetFloat(const String& name, float value) {
+    if (!GetFloat(name)) return false;
+    Values[name] = value;
+    return true;
+}
+
+float AudioMixer::Gain(const String& group) const {
+    constexpr float Silence = -80;
+    float decibels = 0;
+    auto name = group;
+    // As many steps up as there are groups: some may name one another as parents.
+    for (int32_t i = 0; i < Groups.Count(); ++i) {
+        const auto found = Groups.FirstOrDefault([&](const auto& each) { return each->Name == name; });
+        if (!found) break;
+        const float own = GetFloat(found->Volume).value_or(0);
+        if (own <= Silence) return 0;
+        decibels += own;
+        name = found->Parent;
+    }
+    return std::pow(10.0f, decibels / 20);
+}
+
+}

@@ -1,0 +1,89 @@
+#include "engine/audio/AudioSource.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "base/Register.h"
+#include "core/TimeCore.h"
+#include "engine/FrameStep.h"
+#include "engine/nodes/ActiveComponents.h"
+
+namespace vantrel {
+
+VANTREL_TYPE(AudioSource, Component, "Engine.AudioSource",
+    FIELD(Clip),
+    FIELD(IsLooped),
+    FIELD(Volume),
+    FIELD(Pitch),
+    FIELD(PlaysAtOnce),
+    FIELD(Mixer),
+    FIELD(Group),
+    METHOD(Play),
+    METHOD(Stop))
+
+static ActiveComponents<AudioSource>& Sources() {
+    static auto& sources = *new ActiveComponents<AudioSource>();
+    return sources;
+}
+
+void AudioSource::AdvanceAll() {
+    const double seconds = EngineFrame::Current().UnscaledDeltaTime;
+    std::vector<PlayingSound> heard;
+    Sources().Each("Sound", [&](AudioSource& source) { source.Advance(seconds, heard); });
+    if (const auto output = SoundOutput::Current()) output->Play(heard);
+}
+
+// Before all that may ask where a sound is.
+VANTREL_FRAME_STEP(PointerEvents, &AudioSource::AdvanceAll, -100)
+VANTREL_FRAME_STEP(Reset, [] { Sources() = {}; })
+
+void AudioSource::WhenEnabled() {
+    Sources().Add(this);
+    if (PlaysAtOnce) Play();
+}
+
+void AudioSource::WhenDisabled() {
+    Sources().Remove(this);
+    Stop();
+}
+
+void AudioSource::Add(const Link<AudioClip>& clip, double seconds, bool isOneShot) {
+    static int64_t lastId = 0;
+    if (clip && IsActive()) _sounds.push_back({++lastId, clip, seconds, isOneShot});
+}
+
+void AudioSource::Play() {
+    std::erase_if(_sounds, [](const Sound& sound) { return !sound.isOneShot; });
+    _seconds = Clip && Pitch < 0 ? Clip->Length() : 0;
+    Add(Clip, _seconds, false);
+}
+
+void AudioSource::PlayOneShot(const Link<AudioClip>& clip) { Add(clip, clip && Pitch < 0 ? clip->Length() : 0, true); }
+
+void AudioSource::Stop() {
+    _sounds.clear();
+    _seconds = 0;
+}
+
+void AudioSource::SetSeconds(float seconds) {
+    _seconds = std::clamp(seconds, 0.0f, Clip ? Clip->Length() : 0);
+    for (auto& sound : _sounds)
+        if (!sound.isOneShot) sound.seconds = _seconds;
+}
+
+void AudioSource::Advance(double seconds, std::vector<PlayingSound>& heard) {
+    const float gain = Volume * (Mixer ? Mixer->Gain(Group) : 1);
+    std::erase_if(_sounds, [&](Sound& sound) {
+        const double length = sound.clip ? sound.clip->Length() : 0;
+        const bool isLooped = IsLooped && !sound.isOneShot && length > 0;
+        sound.seconds += seconds * Pitch;
+        if (isLooped) sound.seconds -= std::floor(sound.seconds / length) * length;
+        const bool isOver = !isLooped && (Pitch < 0 ? sound.seconds <= 0 : sound.seconds >= length);
+        if (!sound.isOneShot) _seconds = isOver ? 0 : sound.seconds;
+        if (!isOver && gain > 0 && sound.clip->Samples())
+            heard.push_back({sound.id, sound.clip->Samples(), sound.seconds, Pitch, gain, isLooped});
+        return isOver;
+    });
+}
+
+}

@@ -1,0 +1,115 @@
+#include "engine/audio/SoundOutput.h"
+
+#include <SDL.h>
+
+#include <algorithm>
+#include <cmath>
+
+#include "core/LogManager.h"
+#include "engine/FrameStep.h"
+
+namespace vantrel {
+
+static constinit Logger Log("SoundOutput");
+
+namespace {
+
+/// Mixes on a thread of the device's. Between frames it goes on by itself; when these stay out it falls silent, as on a
+/// program that stands still or is in the background.
+class Loudspeaker final : public Implements<Object, ISoundOutput> {
+public:
+    ~Loudspeaker() override {
+        if (_device) SDL_CloseAudioDevice(_device);
+        if (_isReady) SDL_QuitSubSystem(SDL_INIT_AUDIO);
+    }
+
+    bool Open() {
+        _isReady = SDL_InitSubSystem(SDL_INIT_AUDIO) == 0;
+        if (!_isReady) return false;
+        SDL_AudioSpec wanted{};
+        wanted.freq = AudioSamples::Rate;
+        wanted.format = AUDIO_F32SYS;
+        wanted.channels = 2;
+        wanted.samples = 1024;
+        wanted.userdata = this;
+        wanted.callback = [](void* self, Uint8* to, int size) {
+            static_cast<Loudspeaker*>(self)->Mix(reinterpret_cast<float*>(to), size / static_cast<int>(sizeof(float)) / 2);
+        };
+        _device = SDL_OpenAudioDevice(nullptr, 0, &wanted, nullptr, 0);
+        if (_device) SDL_PauseAudioDevice(_device, 0);
+        return _device;
+    }
+
+    void Play(const std::vector<PlayingSound>& sounds) override {
+        auto next = sounds;
+        SDL_LockAudioDevice(_device);
+        for (auto& sound : next) {
+            const auto before = std::ranges::find(_sounds, sound.Id, &PlayingSound::Id);
+            // Its own time is the smoother one, unless the source has jumped.
+            if (before != _sounds.end() && std::abs(before->Seconds - sound.Seconds) < MaxDrift)
+                sound.Seconds = before->Seconds;
+        }
+        std::swap(_sounds, next);
+        _silentIn = AudioSamples::Rate / 2;
+        SDL_UnlockAudioDevice(_device);
+    }
+
+private:
+    static constexpr double MaxDrift = 0.15;
+
+    void Mix(float* to, int count) {
+        std::fill_n(to, count * 2, 0.0f);
+        if (_silentIn <= 0) return;
+        _silentIn -= count;
+        for (auto& sound : _sounds) Add(sound, to, count);
+        for (int i = 0; i < count * 2; ++i) to[i] = std::clamp(to[i], -1.0f, 1.0f);
+    }
+
+    static void Add(PlayingSound& sound, float* to, int count) {
+        const auto& values = sound.Samples->Values;
+        const auto length = static_cast<int64_t>(values.size() / 2);
+        if (length == 0) return;
+        double at = sound.Seconds * AudioSamples::Rate;
+        for (int i = 0; i < count; ++i, at += sound.Speed) {
+            if (sound.IsLooped)
+                at -= std::floor(at / static_cast<double>(length)) * static_cast<double>(length);
+            else if (at < 0 || at >= static_cast<double>(length))
+                break;
+            const auto first = std::min(static_cast<int64_t>(at), length - 1);
+            const auto second = first + 1 < length ? first + 1 : sound.IsLooped ? 0 : first;
+            const auto part = static_cast<float>(at - static_cast<double>(first));
+            for (int side = 0; side < 2; ++side) {
+                const float from = values[static_cast<size_t>(first * 2 + side)];
+                to[i * 2 + side] += sound.Gain * (from + (values[static_cast<size_t>(second * 2 + side)] - from) * part);
+            }
+        }
+        sound.Seconds = at / AudioSamples::Rate;
+    }
+
+    bool _isReady = false;
+    SDL_AudioDeviceID _device = 0;
+    std::vector<PlayingSound> _sounds;
+    int _silentIn = 0;
+};
+
+Ref<ISoundOutput>& Root() {
+    static auto& output = *new Ref<ISoundOutput>();
+    return output;
+}
+
+}
+
+const Ref<ISoundOutput>& SoundOutput::Current() noexcept { return Root(); }
+void SoundOutput::Use(const Ref<ISoundOutput>& output) { Root() = output; }
+
+void SoundOutput::OpenDevice() {
+    const auto loudspeaker = New<Loudspeaker>();
+    if (loudspeaker->Open())
+        Use(loudspeaker);
+    else
+        Log.WarnFormat("There is no sound: {0}", String(SDL_GetError()));
+}
+
+VANTREL_FRAME_STEP(Reset, [] { SoundOutput::Use(nullptr); })
+
+}

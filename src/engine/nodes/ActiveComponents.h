@@ -1,0 +1,30 @@
+#pragma once
+
+#include <algorithm>
+#include <vector>
+
+#include "engine/nodes/Guard.h"
+
+namespace vantrel {
+
+/// The active components of a kind, for a frame step that has something to do with each of them. They may switch one
+/// another off and on meanwhile.
+template <class T>
+class ActiveComponents {
+public:
+    void Add(T* component) { _all.push_back(component); }
+    void Remove(T* component) { std::ranges::replace(_all, component, static_cast<T*>(nullptr)); }
+
+    /// Those that come to it meanwhile have their turn next time.
+    template <class Call>
+    void Each(const char* step, const Call& call) {
+        std::erase(_all, nullptr);
+        for (size_t i = 0, count = _all.size(); i < count && i < _all.size(); ++i)
+            if (auto* component = _all[i]) Guarded(step, component, [&] { call(*component); });
+    }
+
+private:
+    std::vector<T*> _all;
+};
+
+}

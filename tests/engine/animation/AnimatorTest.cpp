@@ -1,0 +1,201 @@
+#include "engine/animation/Animator.h"
+
+#include "base/Register.h"
+#include "engine/EngineFixture.h"
+#include "engine/TextFolder.h"
+#include "engine/animation/ClipPlayer.h"
+#include "engine/widgets/Button.h"
+
+namespace vantrel {
+namespace {
+
+class Ears : public Component {
+    VANTREL_OBJECT(Ears)
+    std::string heard;
+    void Hear(int32_t number) { heard += std::to_string(number) + ' '; }
+};
+VANTREL_TYPE(Ears, Component, "Tests.Ears", METHOD(Hear))
+
+class Diary : public StateBehaviour {
+    VANTREL_OBJECT(Diary)
+    std::string written;
+    void OnEnter(Animator& animator, const AnimatorStateInfo& state) override {
+        written += "in ";
+        if (written == "in ") animator.Play(state.Hash, state.Layer, 0.5f);
+    }
+    void OnUpdate(Animator&, const AnimatorStateInfo&) override { written += "on "; }
+    void OnExit(Animator&, const AnimatorStateInfo&) override { written += "out "; }
+};
+VANTREL_TYPE(Diary, StateBehaviour, "Tests.Diary")
+
+constexpr const char* Door = R"(
+Ears: {}
+Animator: {Controller: Door}
+children:
+  - name: Wing
+)";
+constexpr const char* Controller = R"(
+AnimatorController:
+  Parameters:
+    - {Name: IsOpen}
+    - {Name: Knock, Kind: Trigger}
+    - {Name: State, Kind: Integer, Value: 7}
+  Layers:
+    - States:
+        - {Name: Shut, Transitions: [{To: Open, When: [{Parameter: IsOpen}], Fade: 0.1}]}
+        - {Name: Open, Clip: Open, Transitions: [{To: Still, After: 1}]}
+        - {Name: Still, Clip: Still, Behaviours: [!Diary {}]}
+      Transitions:
+        - {To: Shut, When: [{Parameter: Knock}]}
+)";
+constexpr const char* OpenClip = R"(
+AnimationClip:
+  Tracks:
+    - {Node: Wing, Value: Transform.Position.x, Keys: [[0, 10, 10, 10], [1, 20, 10, 10]]}
+    - {Node: Wing, Value: Transform.Angles.y, Keys: [[0, 90]]}
+  Marks:
+    - {At: 0, Call: Hear, With: 1}
+    - {At: 0.5, Call: Hear, With: 2}
+    - {At: 1, Call: Hear, With: 3}
+)";
+constexpr const char* StillClip = R"(
+AnimationClip:
+  IsLooped: true
+  Tracks: [{Node: Wing, Value: active, Keys: [[0, 1], [0.5, 0, 0, .inf], [1, 0]]}]
+  Marks: [{At: 0.25, Call: Hear, With: 4}]
+)";
+
+class AnimatorTest : public EngineFixture {
+protected:
+    AnimatorTest() {
+        Frame();  // time begins with the first
+        BuiltIn::SetFolder(folder);
+        folder->files["Template.yaml"] = Door;
+        folder->files["Door.yaml"] = Controller;
+        folder->files["Open.yaml"] = OpenClip;
+        folder->files["Still.yaml"] = StillClip;
+        node = BuiltIn::Load<SceneNode>("Template")->Clone();
+        animator = node->Get<Animator>();
+        wing = node->FindChild("Wing");
+        wing->Transform()->SetLocalPosition({4, 0, 0});
+    }
+    float X() const { return wing->Transform()->Position().x; }
+    std::string State() { return std::string(animator->CurrentState().Name.View()); }
+
+    const Ref<TextFolder> folder = New<TextFolder>();
+    Link<SceneNode> node, wing;
+    Link<Animator> animator;
+};
+
+TEST_F(AnimatorTest, GoesThroughItsStatesWithValuesAndMarks) {
+    Frame(0);
+    EXPECT_EQ(State(), "Shut");
+    EXPECT_EQ(X(), 4);
+
+    animator->SetBool("IsOpen", true);
+    Frame(0);
+    EXPECT_EQ(State(), "Open");
+    EXPECT_EQ(X(), 4);  // still all of the state before
+    Frame(50);
+    EXPECT_TRUE(animator->IsInTransition());
+    EXPECT_NEAR(X(), (4 + 10.5) / 2, 1e-3);
+    Frame(200);
+    EXPECT_NEAR(X(), 12.5, 1e-3);
+    EXPECT_NEAR(wing->Transform()->Angles().y, 90, 1e-3);
+    EXPECT_EQ(node->Get<Ears>()->heard, "1 ");
+    Frame(800);
+    EXPECT_EQ(State(), "Still");
+    EXPECT_EQ(node->Get<Ears>()->heard, "1 2 3 ");
+    Frame(0);
+    EXPECT_EQ(X(), 4);  // nobody sets it any more
+
+    animator->SetTrigger("Knock");
+    Frame();
+    EXPECT_EQ(State(), "Shut");
+    EXPECT_FALSE(animator->GetBool("Knock"));
+}
+
+TEST_F(AnimatorTest, PlaysWhatItIsTold) {
+    animator->Play("Open", 0, 0.5f);
+    EXPECT_EQ(State(), "Open");
+    Frame(100);
+    EXPECT_NEAR(animator->CurrentState().NormalizedTime, 0.6, 1e-3);
+    animator->Play("Open");
+    EXPECT_NEAR(animator->CurrentState().NormalizedTime, 0.6, 1e-3);
+    animator->StopPlayback();
+    Frame(100);
+    EXPECT_NEAR(X(), 16, 1e-3);
+
+    animator->Play("Nothing");
+    EXPECT_EQ(State(), "Open");
+    animator->SetInteger("State", 3);
+    animator->SetEnabled(false);
+    Frame(5000);
+    EXPECT_EQ(State(), "Open");
+    EXPECT_EQ(animator->GetInteger("State"), 3);
+    animator->SetEnabled(true);
+    node->SetActive(false);
+    EXPECT_EQ(State(), "Shut");
+    EXPECT_EQ(animator->GetInteger("State"), 7);
+}
+
+TEST_F(AnimatorTest, TellsTheBehavioursOfStates) {
+    const auto other = BuiltIn::Load<SceneNode>("Template")->Clone();
+    animator->Play("Still");
+    const auto diary = animator->Behaviours<Diary>()[0];
+    Frame();
+    EXPECT_EQ(diary->written, "in ");  // it plays its state anew
+    Frame(100);
+    EXPECT_EQ(diary->written, "in out in ");
+    EXPECT_FALSE(wing->IsActiveSelf());  // from half of the clip on
+    Frame(500);
+    EXPECT_TRUE(wing->IsActiveSelf());
+    animator->Play("Shut");
+    Frame();
+    EXPECT_EQ(diary->written, "in out in on out ");
+    EXPECT_EQ(other->Get<Animator>()->Behaviours<Diary>()[0]->written, "");
+}
+
+TEST_F(AnimatorTest, PlaysClipsWithoutStates) {
+    const auto player = node->Add<ClipPlayer>();
+    player->Clips.Add(BuiltIn::Load<AnimationClip>("Open"));
+    player->Clips.Add(BuiltIn::Load<AnimationClip>("Still"));
+    EXPECT_FALSE(player->Play("Shut"));
+    EXPECT_TRUE(player->Play("Open", 0.75f));
+    Frame(100);
+    EXPECT_NEAR(X(), 18.5, 1e-3);
+    Frame(500);
+    EXPECT_NEAR(X(), 20, 1e-3);
+    EXPECT_FALSE(player->IsPlaying());
+    Frame(500);
+    EXPECT_EQ(node->Get<Ears>()->heard, "3 ");
+
+    player->Play("Still");
+    for (int i = 0; i < 4; ++i) Frame(500);
+    EXPECT_TRUE(player->IsPlaying());
+    EXPECT_EQ(node->Get<Ears>()->heard, "3 4 4 ");
+}
+
+TEST_F(AnimatorTest, ShowsTheStateOfAButton) {
+    folder->files["Look.yaml"] = "AnimatorController: {Layers: [{States: [{Name: Normal}, {Name: Disabled}]}]}";
+    animator->Controller = BuiltIn::Load<AnimatorController>("Look");
+    const auto button = node->Add<Button>();
+    button->Look = WidgetLook::Animation;
+    button->SetInteractable(false);
+    EXPECT_EQ(State(), "Disabled");
+    button->SetInteractable(true);
+    EXPECT_EQ(State(), "Normal");
+}
+
+TEST(AnimationCurveTest, FollowsItsTangents) {
+    const AnimationCurve curve{{1, 2}, {3, 6}, {4, 6, 0, INFINITY}, {5, 0}};
+    EXPECT_EQ(curve.Evaluate(0), 2);
+    EXPECT_NEAR(curve.Evaluate(1.5f), 2 + 4 * 0.15625, 1e-5);  // level at both ends
+    EXPECT_EQ(curve.Evaluate(4.9f), 6);
+    EXPECT_EQ(curve.Evaluate(9), 0);
+    EXPECT_NEAR(AnimationCurve::Linear()->Evaluate(0.3f), 0.3, 1e-6);
+    EXPECT_EQ(AnimationCurve().Evaluate(1), 0);
+}
+
+}
+}
