@@ -5,6 +5,7 @@
 
 #include "core/LogManager.h"
 #include "engine/nodes/Guard.h"
+#include "engine/nodes/TextValue.h"
 
 namespace vantrel {
 
@@ -42,13 +43,6 @@ void WriteNumber(const TypeInfo& type, float value, std::byte* at) {
         break;
     default: *reinterpret_cast<bool*>(at) = value >= 0.5f; break;
     }
-}
-
-const MemberInfo* FindField(const TypeInfo& type, std::string_view name) {
-    for (const auto* each = &type; each; each = each->base)
-        for (const auto& member : each->members)
-            if (member.kind != MemberKind::Method && member.writable && name == member.json) return &member;
-    return nullptr;
 }
 
 /// Takes the part up to the next dot off a path.

@@ -41,6 +41,13 @@ bool ReadEnum(const TypeInfo& type, std::string_view text, void* to) {
 
 }
 
+const MemberInfo* FindField(const TypeInfo& type, std::string_view name) {
+    for (const auto* each = &type; each; each = each->base)
+        for (const auto& member : each->members)
+            if (member.kind != MemberKind::Method && member.writable && name == member.json) return &member;
+    return nullptr;
+}
+
 bool ReadText(const TypeInfo& type, std::string_view text, void* to) {
     switch (type.kind) {
     case TypeKind::Bool:

@@ -10,4 +10,7 @@ namespace vantrel {
 /// member of an enumeration, a colour. False when the text doesn't tell one of this type.
 bool ReadText(const TypeInfo& type, std::string_view text, void* to);
 
+/// A field or property that can be set, by the name that templates use, in the class itself or the nearest above.
+const MemberInfo* FindField(const TypeInfo& type, std::string_view name);
+
 }

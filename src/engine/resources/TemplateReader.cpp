@@ -65,14 +65,6 @@ String BaseName(const String& file) {
     return name.substr(0, name.rfind('.'));
 }
 
-/// By the name that templates use, in the class itself or the nearest above.
-const MemberInfo* FindField(const TypeInfo& type, std::string_view name) {
-    for (const auto* each = &type; each; each = each->base)
-        for (const auto& member : each->members)
-            if (member.kind != MemberKind::Method && member.writable && name == member.json) return &member;
-    return nullptr;
-}
-
 bool IsReference(const TypeInfo& type) { return type.kind == TypeKind::Class || type.kind == TypeKind::Interface; }
 
 void SetReference(const TypeInfo& type, void* to, const Ref<Object>& object) {
