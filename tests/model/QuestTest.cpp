@@ -1,4 +1,6 @@
 #include "model/market/BlackMarketItemData.h"
+#include "model/messages/KnownUserWrapper.h"
+#include "model/messages/KnownUsersData.h"
 #include "model/player/ExperienceWrapper.h"
 #include "model/player/SceneObject.h"
 #include "model/quests/ComplexSource.h"
@@ -111,6 +113,13 @@ TEST_F(QuestServerTest, DeedsOnTheScreensAreTold) {
     };
     EXPECT_EQ(tell(1), QuestStateId::InProgress);
     EXPECT_EQ(tell(4), QuestStateId::Completed);
+}
+
+TEST_F(QuestServerTest, AFavouritePlayerIsADeed) {
+    SignIn(R"({"l":7,"s":5,"c":[{"s":0,"c":{"c":100,"p":0}}]})");
+    AppModel::EditUser().KnownUsers().MarkFavoriteUser(1002, FavoriteUserTypeId::Help, "friend");
+    Settle();
+    EXPECT_EQ(Quest()->StateId, QuestStateId::Completed);
 }
 
 TEST_F(QuestServerTest, ExperienceCountsForPeriodicQuests) {

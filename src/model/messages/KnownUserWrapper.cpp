@@ -21,6 +21,8 @@
 #include "model/player/UserEditGuard.h"
 #include "model/player/UserGameData.h"
 #include "model/player/UserWrapper.h"
+#include "model/quests/QuestCompletion.h"
+#include "model/quests/QuestCompletionCodes.h"
 #include "model/quests/RatingWinners.h"
 #include "model/sector/BattleResult.h"
 #include "net/game/ServerTimeManager.h"
@@ -344,13 +346,20 @@ void KnownUserWrapper::RemoveClanEnemy(int64_t userId) {
 void KnownUserWrapper::SetFriendUserIds(const List<int64_t>& userIds) { Data().FriendUserIds = userIds.Clone(); }
 void KnownUserWrapper::SetExtraFavoriteUsersCount(int32_t count) { Data().ExtraFavoriteUsersCount = count; }
 
+/// There are quests to do so.
+static void TryCompleteQuest() {
+    QuestCompletionByClient::TryComplete(*UserReadGuard::Current(), QuestCompletionByClientCode::AddKnownUser, 0);
+}
+
 void KnownUserWrapper::MarkFavoriteUser(int64_t userId, FavoriteUserTypeId typeId, const String& comment) {
     if (Mark(Data().FavoriteUsers, _changedFavoriteUsers, userId, typeId, comment)) OnFavoriteUsersChanged.Enqueue();
+    TryCompleteQuest();
 }
 
 void KnownUserWrapper::MarkFavoriteLocation(int64_t locationId, FavoriteUserTypeId typeId, const String& comment) {
     if (Mark(Data().KnownLocations, _changedFavoriteLocations, locationId, typeId, comment))
         OnFavoriteUsersChanged.Enqueue();
+    TryCompleteQuest();
 }
 
 List<Ref<FavoriteUser>> KnownUserWrapper::GetChangedFavoriteUsers() { return Purge(_changedFavoriteUsers); }
