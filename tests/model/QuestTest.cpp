@@ -2,11 +2,15 @@
 #include "model/messages/KnownUserWrapper.h"
 #include "model/messages/KnownUsersData.h"
 #include "model/player/ExperienceWrapper.h"
+#include "model/player/ResourceWrapper.h"
+#include "model/player/Resources.h"
 #include "model/player/SceneObject.h"
+#include "model/quests/CloseQuestCommands.h"
 #include "model/quests/ComplexSource.h"
 #include "model/quests/PeriodicQuestData.h"
 #include "model/quests/PeriodicQuestFilters.h"
 #include "model/quests/PeriodicQuestWrapper.h"
+#include "model/quests/Quest.h"
 #include "model/quests/QuestCommands.h"
 #include "model/quests/QuestCompletion.h"
 #include "model/quests/QuestCompletionCodes.h"
@@ -127,6 +131,46 @@ TEST_F(QuestServerTest, ExperienceCountsForPeriodicQuests) {
     auto user = AppModel::EditUser();
     user.Experience().AddPoints(30, false);
     EXPECT_EQ(Quest()->Completions.First()->Periodic->CurrentPoints, 30);
+}
+
+TEST_F(QuestServerTest, RewardsAreClaimedTogether) {
+    SignIn(R"({"l":7,"s":9,"b":{"r":{"g":30},"e":20}})");
+    const auto quest = New<vantrel::Quest>();
+    quest->Id = 7;
+    AppModel::EditUser().Quests().Update({quest});
+    const auto state = Quest();
+    const auto wealth = [] {
+        const auto user = AppModel::ReadUser();
+        return std::pair(user.Resources().Raw()->GoldMoney, user.Experience().Experience());
+    };
+    const auto before = wealth();
+    const auto rewarded = std::pair(before.first + 30, before.second + 20);
+
+    const auto context = New<CloseQuestContext>();
+    const auto claim = [&] {
+        context->AddQuest(state, nullptr);
+        context->AddQuest(state, nullptr);  // tapped twice
+        EXPECT_EQ(wealth(), rewarded);
+        EXPECT_FALSE(Quest());
+        context->Flush();
+        Settle();
+    };
+    server.Post("faults", R"([{"Method": "CloseQuests", "Code": 5}])");
+    claim();
+    EXPECT_EQ(wealth(), before);
+    EXPECT_EQ(Quest(), state);
+    claim();
+    EXPECT_EQ(wealth(), rewarded);
+    EXPECT_FALSE(Quest());
+}
+
+TEST_F(QuestServerTest, OneRewardComesFromTheServer) {
+    SignIn(R"({"l":7,"s":9,"b":{"r":{"g":30}}})");
+    const double before = AppModel::ReadUser().Resources().Raw()->GoldMoney;
+    const auto cmd = Run(New<CloseQuestCmd>(Quest(), nullptr));
+    EXPECT_EQ(cmd->EventValue(), 7);
+    EXPECT_EQ(AppModel::ReadUser().Resources().Raw()->GoldMoney, before + 30);
+    EXPECT_FALSE(Quest());
 }
 
 TEST_F(QuestServerTest, PacksAreRenewedWhenTheirTimeIsOver) {

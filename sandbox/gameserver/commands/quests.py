@@ -4,9 +4,14 @@ from __future__ import annotations
 
 from typing import Any
 
+from ..configuration import amounts
+from ..economy import give
+from ..errors import OBJECT_NOT_FOUND, Refusal
+from ..experience import add_points
 from ..game import Game
-from ..records.envelope import TryCompleteInput
-from .registry import refreshing_action
+from ..records.common import Resources
+from ..records.envelope import CloseQuestsInput, QuestToClose, TryCompleteInput
+from .registry import action, refreshing_action
 
 IN_PROGRESS, COMPLETED = 5, 9
 
@@ -34,6 +39,34 @@ def try_complete(game: Game, sent: TryCompleteInput) -> int:
                     state["s"] = COMPLETED
                 return 1
     return 0
+
+
+def find_completed(game: Game, quest: QuestToClose) -> dict[str, Any]:
+    states = game.data.QuestData.OpenedStates
+    for state in states.raw if states is not None else ():
+        if state["l"] == quest.QuestId and state.get("s") == COMPLETED:
+            return state
+    raise Refusal(OBJECT_NOT_FOUND, "No such quest is completed")
+
+
+def close_state(game: Game, state: dict[str, Any]) -> None:
+    """Rewards are resources and experience here."""
+    prize = state.get("b") or {}
+    give(game, amounts(Resources(prize.get("r") or {})))
+    if prize.get("e"):
+        add_points(game, prize["e"])
+    game.data.QuestData.OpenedStates.raw.remove(state)
+
+
+@refreshing_action("CloseQuest", QuestToClose)
+def close_quest(game: Game, sent: QuestToClose) -> None:
+    close_state(game, find_completed(game, sent))
+
+
+@action("CloseQuests", CloseQuestsInput)
+def close_quests(game: Game, sent: CloseQuestsInput) -> None:
+    for state in [find_completed(game, quest) for quest in sent.Quests]:
+        close_state(game, state)
 
 
 @refreshing_action("RefreshDailyQuests")

@@ -233,6 +233,15 @@ class TryCompleteInput(Record):
     Param = Long("p")
 
 
+class QuestToClose(Record):
+    QuestId = Int("i")
+    SelectableBonusesIds = List("b", Int(""))
+
+
+class CloseQuestsInput(Record):
+    Quests = List("q", "QuestToClose")
+
+
 class PreferencesInput(Record):
     NewPreferences = List("n", "PreferenceByCategory")
 

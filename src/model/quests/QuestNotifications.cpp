@@ -9,6 +9,11 @@ bool DailyQuestCompletedNotification::HasSameType(const UserReadGuard&, const Re
     return same && QuestKind && QuestKind == same->QuestKind;
 }
 
+bool QuestAwardReceivedNotification::HasSameType(const UserReadGuard&, const Ref<BaseNotification>& other) const {
+    const auto same = other.As<QuestAwardReceivedNotification>();
+    return same && QuestStateRef == same->QuestStateRef;
+}
+
 bool PeriodicQuestCompletedNotification::HasSameType(const UserReadGuard& user,
                                                      const Ref<BaseNotification>& other) const {
     const auto same = other.As<PeriodicQuestCompletedNotification>();

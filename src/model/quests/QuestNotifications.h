@@ -2,6 +2,7 @@
 
 #include <optional>
 
+#include "base/List.h"
 #include "model/messages/BaseNotification.h"
 #include "model/player/UserRef.h"
 
@@ -39,6 +40,18 @@ public:
 class TournamentCompletedNotification : public QuestCompletedNotification {
 public:
     using QuestCompletedNotification::QuestCompletedNotification;
+};
+
+/// The player got a quest's reward. Those of one quest belong together.
+class QuestAwardReceivedNotification : public BaseNotification {
+public:
+    QuestAwardReceivedNotification(const UserRef<QuestState>& state, const List<int32_t>& selectedBonuses)
+        : QuestStateRef(state), SelectedBonuses(selectedBonuses) {}
+
+    const UserRef<QuestState> QuestStateRef;
+    const List<int32_t> SelectedBonuses;
+
+    bool HasSameType(const UserReadGuard& user, const Ref<BaseNotification>& other) const override;
 };
 
 class RaidStoryCompletedNotification : public BaseNotification {

@@ -14,6 +14,8 @@ namespace vantrel {
 class Quest;
 class QuestCompletion;
 class QuestState;
+class RewardUndoState;
+class UserPrize;
 enum class QuestCategoryId : int32_t;
 enum class QuestCompletionByClientCode : int32_t;
 
@@ -43,6 +45,12 @@ public:
     bool IsFailed(const QuestState& state) const;
     bool IsCompletionsCompleted(const QuestState& state) const;
 
+    /// What the player gets for a quest, with his choices if they are complete; null for nothing.
+    static Ref<const UserPrize> GetBonuses(const Quest& quest, const QuestState& state,
+                                           const List<int32_t>& selectedIds);
+    /// Only what was chosen.
+    static Ref<UserPrize> GetSelectedBonuses(const QuestState& state, const List<int32_t>& selectedIds);
+
     bool HasCompletedAchievement(int32_t typeId) const;
     /// No more quests of the day until the player claims some.
     bool IsClosedDailyLimitReached() const;
@@ -70,6 +78,11 @@ public:
     /// One that is open already throws.
     void AddState(const Ref<QuestState>& state);
     void RemoveState(const QuestState& state);
+
+    // Give a quest's reward, as far as the client can, and take it back.
+    Ref<RewardUndoState> AddReward(const Quest& quest, const QuestState& state, const List<int32_t>& selectedIds);
+    void RemoveReward(const RewardUndoState& rewardState, const Quest& quest, const QuestState& state,
+                      const List<int32_t>& selectedIds);
 
     void MarkQuestAsRead(int64_t questId);
     // What the server hasn't been told yet: taken out for a request, given back when that failed, and laid over a state

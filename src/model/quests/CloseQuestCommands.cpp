@@ -1,0 +1,125 @@
+#include "model/quests/CloseQuestCommands.h"
+
+#include "base/Register.h"
+#include "core/AppModel.h"
+#include "core/Guarded.h"
+#include "core/LogManager.h"
+#include "core/MainThread.h"
+#include "model/economy/ShopWrapper.h"
+#include "model/messages/NotificationWrapper.h"
+#include "model/player/UserEditGuard.h"
+#include "model/quests/PeriodicQuestWrapper.h"
+#include "model/quests/Quest.h"
+#include "model/quests/QuestNotifications.h"
+#include "model/quests/QuestState.h"
+#include "model/quests/QuestWrapper.h"
+#include "platform/analytics/AdvertisingManager.h"
+#include "system/PoolTimer.h"
+
+namespace vantrel {
+
+static constinit Logger Log("CloseQuestsCmd");
+
+VANTREL_TYPE(QuestToClose, Object, nullptr,
+    FIELD(QuestId, "i"),
+    FIELD(SelectableBonusesIds, "b"))
+
+VANTREL_TYPE(CloseQuestsInput, Object, nullptr,
+    FIELD(Quests, "q"))
+
+CloseQuestCmd::CloseQuestCmd(const Ref<QuestState>& state, const List<int32_t>& selectableBonusesIds)
+    : UserEditCmd("CloseQuest", New<QuestToClose>(state->QuestId, selectableBonusesIds)), _state(state) {
+    EventCategory = EventCategory::Quests;
+    _eventValue = state->QuestId;
+}
+
+void CloseQuestCmd::Edit(UserEditGuard&, const Ref<QuestToClose>&) {
+    MainThread::DispatchOrEnqueue("CloseQuestCmd.Report", [id = _state->PrototypeId] {
+        AppModel::Advertising().TryReportQuestData(id);
+    });
+}
+
+void CloseQuestCmd::EditOnFullUserRefresh(UserEditGuard& user, const Ref<QuestToClose>& input) {
+    Edit(user, input);
+    const auto quest = user.Quests().GetQuestById(input->QuestId);
+    if (!quest) return;
+    const bool hasAward = quest->CategoryId == QuestCategoryId::Tournament
+                              ? !input->SelectableBonusesIds.IsNullOrEmpty()
+                              : quest->Bonuses || quest->SelectableBonuses || _state->Bonuses;
+    if (hasAward)
+        user.Notifications().Enqueue(
+            New<QuestAwardReceivedNotification>(UserRef(user, _state), input->SelectableBonusesIds));
+}
+
+CloseQuestsCmd::CloseQuestsCmd() : UserEditCmd("CloseQuests", New<CloseQuestsInput>()) {
+    EventCategory = EventCategory::Quests;
+}
+
+void CloseQuestsCmd::AddState(UserEditGuard& user, const Ref<QuestState>& state,
+                              const List<int32_t>& selectableBonusesIds) {
+    const Claim claim{state, selectableBonusesIds};
+    if (_hasTurn)
+        Apply(user, claim);
+    else
+        _waiting.Add(claim);
+}
+
+void CloseQuestsCmd::Flush(UserEditGuard&) {
+    if (std::exchange(_isFlushed, true) || !_hasTurn) return;
+    UserEditCmd::ExecuteImpl();
+}
+
+void CloseQuestsCmd::ExecuteImpl() {
+    _hasTurn = true;
+    auto user = AppModel::EditUserOrUseCurrent();
+    for (const auto& claim : std::exchange(_waiting, List<Claim>::New())) Apply(user, claim);
+    if (_isFlushed) UserEditCmd::ExecuteImpl();
+}
+
+void CloseQuestsCmd::Apply(UserEditGuard& user, const Claim& claim) {
+    const auto& [state, ids] = claim;
+    auto& quests = Request()->Value->Quests;
+    if (quests.Any([&](const auto& each) { return each->QuestId == state->QuestId; }))
+        return Log.WarnFormat("Quest already added [QuestId = {0}]", state->QuestId);
+    quests.Add(New<QuestToClose>(state->QuestId, ids));
+
+    const auto quest = user.Quests().GetQuestById(state->QuestId);
+    Ref<RewardUndoState> reward;
+    if (quest && user.Quests().IsCompleted(*state)) {
+        reward = user.Quests().AddReward(*quest, *state, ids);
+        user.Notifications().Enqueue(New<QuestAwardReceivedNotification>(UserRef(user, state), ids));
+    }
+    if (quest) user.PeriodicQuests().AddClosedState(state, quest->CategoryId);
+    user.Quests().RemoveState(*state);
+    user.Quests().StatesChanged.Enqueue();
+    OnUndo([=](UserEditGuard& user) {
+        user.PeriodicQuests().RemoveClosedState(*state);
+        user.Quests().AddState(state);
+        if (reward) user.Quests().RemoveReward(*reward, *quest, *state, ids);
+    });
+}
+
+CloseQuestContext::~CloseQuestContext() {
+    // All other actions of the player wait behind this one.
+    Guarded(Log, "Failed to send what was claimed", [&] { Flush(); });
+}
+
+void CloseQuestContext::AddQuest(const Ref<QuestState>& state, const List<int32_t>& selectableBonusesIds) {
+    auto user = AppModel::EditUserOrUseCurrent();
+    if (!_cmd) {
+        _cmd = New<CloseQuestsCmd>();
+        _cmd->Execute();
+    }
+    if (_timer) _timer->Dispose();
+    _timer = New<PoolTimer>(Action<>(this, &CloseQuestContext::Flush), AutoFlushTimeoutMs);
+    _cmd->AddState(user, state, selectableBonusesIds);
+}
+
+void CloseQuestContext::Flush() {
+    if (!AppModel::IsActive()) return;
+    auto user = AppModel::EditUserOrUseCurrent();
+    if (const auto timer = std::exchange(_timer, nullptr)) timer->Dispose();
+    if (const auto cmd = std::exchange(_cmd, nullptr)) cmd->Flush(user);
+}
+
+}

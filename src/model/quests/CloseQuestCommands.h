@@ -1,0 +1,82 @@
+#pragma once
+
+#include <cstdint>
+
+#include "net/user/UserEditCmd.h"
+
+namespace vantrel {
+
+class PoolTimer;
+class QuestState;
+
+/// Which quest, and what the player chose where its reward leaves a choice.
+class QuestToClose : public Object {
+    VANTREL_OBJECT(QuestToClose)
+    int32_t QuestId = 0;
+    List<int32_t> SelectableBonusesIds;
+
+    QuestToClose() = default;
+    QuestToClose(int32_t questId, const List<int32_t>& selectableBonusesIds) noexcept
+        : QuestId(questId), SelectableBonusesIds(selectableBonusesIds) {}
+};
+
+/// Claims the reward of one quest, which comes with the answer.
+class CloseQuestCmd : public UserEditCmd<CloseQuestCmd, QuestToClose, Void> {
+public:
+    CloseQuestCmd(const Ref<QuestState>& state, const List<int32_t>& selectableBonusesIds);
+
+protected:
+    void Edit(UserEditGuard& user, const Ref<QuestToClose>& input) override;
+    void EditOnFullUserRefresh(UserEditGuard& user, const Ref<QuestToClose>& input) override;
+
+private:
+    const Ref<QuestState> _state;
+};
+
+class CloseQuestsInput : public Object {
+    VANTREL_OBJECT(CloseQuestsInput)
+    List<Ref<QuestToClose>> Quests = List<Ref<QuestToClose>>::New();
+};
+
+/// Claims the rewards of several quests, each at once when it is added. Once executed it holds its place in the queue
+/// until it is flushed, and is sent then.
+class CloseQuestsCmd : public UserEditCmd<CloseQuestsCmd, CloseQuestsInput, Void> {
+public:
+    CloseQuestsCmd();
+
+    void AddState(UserEditGuard& user, const Ref<QuestState>& state, const List<int32_t>& selectableBonusesIds);
+    void Flush(UserEditGuard& user);
+
+protected:
+    void ExecuteImpl() override;
+
+private:
+    struct Claim {
+        Ref<QuestState> State;
+        List<int32_t> SelectableBonusesIds;
+    };
+
+    void Apply(UserEditGuard& user, const Claim& claim);
+
+    List<Claim> _waiting = List<Claim>::New();  // until its turn has come
+    bool _hasTurn = false;
+    bool _isFlushed = false;
+};
+
+/// Gathers what the player claims in a list of quests. It is sent 10 seconds after the last claim, or by `Flush`: when
+/// the list is closed, or before anything that must not wait.
+class CloseQuestContext : public Object {
+public:
+    static constexpr int32_t AutoFlushTimeoutMs = 10'000;
+
+    ~CloseQuestContext() override;
+    void AddQuest(const Ref<QuestState>& state, const List<int32_t>& selectableBonusesIds);
+    void Flush();
+
+private:
+    // Under the edit guard.
+    Ref<CloseQuestsCmd> _cmd;
+    Ref<PoolTimer> _timer;
+};
+
+}

@@ -1,0 +1,75 @@
+#include "model/economy/ExternalBuildingsWrapper.h"
+#include "model/economy/ShopWrapper.h"
+#include "model/heroes/WisdomWrapper.h"
+#include "model/player/ExperienceWrapper.h"
+#include "model/player/UserPrize.h"
+#include "model/player/UserWrapper.h"
+#include "model/quests/Quest.h"
+#include "model/quests/QuestState.h"
+#include "model/quests/QuestWrapper.h"
+#include "model/quests/SelectableBonusSlot.h"
+
+namespace vantrel {
+
+static Ref<UserPrize> FindSelected(const SelectableBonusSlot& slot, const List<int32_t>& ids) {
+    return slot.Bonuses ? slot.Bonuses.FirstOrDefault([&](const auto& each) { return ids.Contains(each->BonusesId); })
+                        : nullptr;
+}
+
+Ref<UserPrize> QuestWrapperReadOnly::GetSelectedBonuses(const QuestState& state, const List<int32_t>& selectedIds) {
+    auto prize = New<UserPrize>();
+    if (!selectedIds || !state.SelectableBonuses) return prize;
+    for (const auto& slot : state.SelectableBonuses)
+        if (const auto selected = FindSelected(*slot, selectedIds)) prize = prize->Merge(selected);
+    return prize;
+}
+
+Ref<const UserPrize> QuestWrapperReadOnly::GetBonuses(const Quest& quest, const QuestState& state,
+                                                      const List<int32_t>& selectedIds) {
+    const auto& slots = quest.SelectableBonuses;
+    if (!slots.IsNullOrEmpty() && selectedIds && selectedIds.Count() == slots.Count() &&
+        slots.All([&](const auto& slot) { return static_cast<bool>(FindSelected(*slot, selectedIds)); }))
+        return GetSelectedBonuses(state, selectedIds);
+    return state.Bonuses ? Ref<const UserPrize>(state.Bonuses) : quest.Bonuses;
+}
+
+/// What is given here; the rest comes with a refresh. Without what quests treat in their own way.
+static Ref<UserPrize> PlainPart(const UserPrize& prize) {
+    const auto part = New<UserPrize>();
+    part->Resources = prize.Resources;
+    part->Troops = prize.Troops;
+    part->SkillPoints = prize.SkillPoints;
+    part->DrawingParts = prize.DrawingParts;
+    part->BlackMarketItems = prize.BlackMarketItems;
+    return part;
+}
+
+/// Quests of the day don't count for tournaments.
+static bool CountsForTournaments(const Quest& quest) { return quest.CategoryId != QuestCategoryId::Daily; }
+
+Ref<RewardUndoState> QuestWrapper::AddReward(const Quest& quest, const QuestState& state,
+                                             const List<int32_t>& selectedIds) {
+    const auto prize = GetBonuses(quest, state, selectedIds);
+    if (!prize) return New<RewardUndoState>();
+    auto undoState = Owner().Shop->GivePrize(*PlainPart(*prize));
+    if (prize->Experience > 0) {
+        undoState->LevelUpState = Owner().Experience->AddPoints(prize->Experience, CountsForTournaments(quest));
+        Owner().Wisdom->AddPoints(prize->Experience);
+    }
+    if (prize->ExternalBuildingScrews)
+        undoState->AddedExternalBuidlingScrews =
+            Owner().ExternalBuildings->AddScrews(*prize->ExternalBuildingScrews, false);
+    return undoState;
+}
+
+void QuestWrapper::RemoveReward(const RewardUndoState& rewardState, const Quest& quest, const QuestState& state,
+                                const List<int32_t>& selectedIds) {
+    const auto prize = GetBonuses(quest, state, selectedIds);
+    if (!prize) return;
+    Owner().Shop->UndoGivePrize(rewardState, *PlainPart(*prize));
+    if (prize->Experience <= 0) return;
+    Owner().Experience->RemovePoints(rewardState.LevelUpState, prize->Experience, CountsForTournaments(quest));
+    Owner().Wisdom->RemovePoints(prize->Experience);
+}
+
+}
