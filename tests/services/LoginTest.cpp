@@ -4,6 +4,7 @@
 #include "core/CoreFixture.h"
 #include "core/Locator.h"
 #include "model/config/StaticData.h"
+#include "model/map/LocationWrapper.h"
 #include "model/player/UserReadGuard.h"
 #include "net/user/RequestResponseManager.h"
 #include "platform/DeviceFixture.h"
@@ -18,6 +19,7 @@
 #include "services/settings/GameServerSettings.h"
 #include "services/settings/LoginSettings.h"
 #include "services/settings/SettingsManager.h"
+#include "services/text/LocalizerWrapper.h"
 #include "net/FaultDto.h"
 #include "support/SandboxServer.h"
 #include "support/TestFolder.h"
@@ -94,6 +96,18 @@ TEST_F(LoginTest, StartsTheModelAndComesBackToTheSameAccount) {
     // The server took the hash of the configuration that the device has.
     EXPECT_NE(server.Get("log").find("SignIn2"), std::string::npos);
     EXPECT_TRUE(errors.empty()) << errors.front();
+}
+
+TEST_F(LoginTest, BringsTextsOfTheServerAndWhatTheRadarSees) {
+    const auto texts = New<LocalizerWrapper>(Culture::Invariant());
+    texts->Init("en");
+    Localizer::Init(texts);
+    ASSERT_FALSE(LogIn());
+    EXPECT_EQ(Localizer::SafeLocalize("server-name"), "Sandbox");
+    const auto found = [] { return AppModel::ReadUser().Locations().CachedRadarLocationsIds; };
+    for (int i = 0; found().IsNullOrEmpty() && i < 5000; ++i) std::this_thread::sleep_for(std::chrono::milliseconds(1));
+    EXPECT_THAT(found(), testing::ElementsAre(2001));
+    Localizer::Init(nullptr);
 }
 
 TEST_F(LoginTest, SucceedsWhateverBecomesOfTheReports) {

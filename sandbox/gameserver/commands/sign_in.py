@@ -49,7 +49,7 @@ COMMANDS["SignIn2"] = SignIn(sign_in, SignInDto)
 
 @query("PostSignIn")
 def post_sign_in(game: Game) -> dict[str, Any]:
-    return {}
+    return {"m": {"l": game.state["locationNotes"]}}
 
 
 @query("Touch")

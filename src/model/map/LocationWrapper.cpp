@@ -5,8 +5,11 @@
 #include "model/alliance/AllianceWrapper.h"
 #include "model/map/Location.h"
 #include "model/map/LocationNoteManager.h"
+#include "model/map/MapOutput.h"
 #include "model/map/UnitWrapper.h"
+#include "model/map/UserNoteManager.h"
 #include "model/player/UserWrapper.h"
+#include "net/game/ServerTimeManager.h"
 
 namespace vantrel {
 
@@ -31,6 +34,16 @@ void LocationWrapper::UpdateLocations(const List<Ref<Location>>& locations) {
     }
     RemoveUnusedLocations();
     LocationsChanged.Enqueue();
+}
+
+void LocationWrapper::UpdateRadarLocations(int32_t radarLevel, const MapOutput& found) {
+    AppModel::LocationNotes().Update(found.LocationNotes);
+    AppModel::UserNotes().Update(found.UserNotes);
+    CachedRadarLevel = radarLevel;
+    CachedRadarLocationsIds =
+        found.LocationNotes ? found.LocationNotes.Select(&LocationNote::Id) : List<int64_t>::New();
+    RadarLocationsLastUpdate = AppModel::ServerTime().UtcNow();
+    RadarLocationLoaded.Enqueue();
 }
 
 void LocationWrapper::RemoveUnusedLocations() {

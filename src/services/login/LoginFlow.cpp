@@ -47,6 +47,7 @@
 #include "services/settings/FeatureSettings.h"
 #include "services/settings/GameServerSettings.h"
 #include "services/settings/SettingsManager.h"
+#include "services/text/LocalizerWrapper.h"
 
 namespace vantrel {
 
@@ -217,6 +218,11 @@ void LoginFlow::SignInWithCmd(const Ref<SignInCmd>& cmd, const Callback& done) {
 void LoginFlow::PrepareToFinishLogin(const Callback& done) {
     Log.Info("Login OK");
     auto& advertising = AppModel::Advertising();
+    Guarded(Log, "Failed to take the server's texts", [] {
+        const auto& texts = StaticData::Current()->ClientLocalization;
+        const auto localizer = Localizer::Instance().As<LocalizerWrapper>();
+        if (texts && localizer) localizer->AppendStrings(texts);
+    });
     Guarded(Log, "Failed to schedule the reminders", [] {
         const auto user = AppModel::ReadUser();
         AppModelOf<ILocalNotificationManager>::Impl()->ScheduleNotifications(user);
@@ -284,6 +290,7 @@ void LoginFlow::Apply(const SignInResultDto2& answer) {
     StaticEvent::DispatchEnqueue(GlobalEventGameLoadingProgress::ModelStarted);
     AppModel::LogService().FlushLogs();
     LoginConnectionStatus::OnOk();
+    Guarded(Log, "Failed to ask for the rest", [] { New<PostSignInCmd>()->DisableErrorPopup()->Execute(); });
     if (!String::IsNullOrEmpty(settings.Features()->CrossPromoUrl))
         Guarded(Log, "Failed to ask for the promotion", [] { New<GetCrossPromoInfoCmd>()->Execute(); });
 }

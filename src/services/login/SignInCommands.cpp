@@ -5,10 +5,16 @@
 #include "base/text/Url.h"
 #include "core/AppModel.h"
 #include "core/LogManager.h"
+#include "model/config/BuildingTypeId.h"
 #include "model/config/StaticData.h"
+#include "model/map/LocationWrapper.h"
+#include "model/map/MapOutput.h"
 #include "model/map/UserNote.h"
 #include "model/player/ClientInfo.h"
+#include "model/player/SceneObject.h"
 #include "model/player/UserSocialData.h"
+#include "model/sector/SectorWrapper.h"
+#include "net/user/WaitForUser.h"
 #include "platform/device/DeviceInfoProvider.h"
 #include "services/login/AuthManager.h"
 #include "services/login/NetworkConnectionDto.h"
@@ -37,6 +43,8 @@ VANTREL_TYPE(SignInDto, Object, "Assets.Core.Model.Login.SignInDto",
 VANTREL_TYPE(SignInResultDto2, Object, "Assets.Core.Model.Login.SignInResultDto2",
     FIELD(SignInResult, "l"),
     FIELD(StaticData, "s"))
+VANTREL_TYPE(PostSignInOutput, Object, "Assets.Core.Model.Login.PostSignInCmd.Output",
+    FIELD(RadarResult, "m"))
 VANTREL_TYPE(UpdateSocialDataInput, Object, "Assets.Core.Model.Login.UpdateSocialDataCmd.Input",
     FIELD(SocialData, "s"))
 VANTREL_TYPE(GetUserActualServerInput, Object, "Assets.Core.Model.Login.GetUserActualServerCmd.Input",
@@ -53,6 +61,8 @@ SignInDto::SignInDto() noexcept = default;
 SignInDto::~SignInDto() = default;
 SignInResultDto2::SignInResultDto2() noexcept = default;
 SignInResultDto2::~SignInResultDto2() = default;
+PostSignInOutput::PostSignInOutput() noexcept = default;
+PostSignInOutput::~PostSignInOutput() = default;
 UpdateSocialDataInput::UpdateSocialDataInput() noexcept = default;
 UpdateSocialDataInput::~UpdateSocialDataInput() = default;
 GetUserActualServerOutput::GetUserActualServerOutput() noexcept = default;
@@ -99,6 +109,13 @@ SignInCmd::SignInCmd(const SignInCmd& cmd, const String& address) : GameCmd("Sig
 void SignInCmd::Execute() {
     Log.InfoFormat("SignIn to {0}", HideQueryValues(Request()->Url()));
     GameCmd::Execute();
+}
+
+void PostSignInCmd::OnOk(const Ref<PostSignInOutput>& output) {
+    if (!output || !output->RadarResult) return;
+    auto user = WaitForUser();
+    const auto radar = user.Sector().GetBuildingByType(BuildingTypeId::BuildingIdIndustrialRadar, 0);
+    user.Locations().UpdateRadarLocations(radar ? radar->Level() : 0, *output->RadarResult);
 }
 
 UpdateSocialDataCmd::UpdateSocialDataCmd(const Ref<UserSocialData>& socialData)

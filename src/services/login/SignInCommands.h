@@ -10,6 +10,7 @@
 namespace vantrel {
 
 class ClientInfo;
+class MapOutput;
 class NetworkConnectionDto;
 class StaticData;
 class UserNote;
@@ -51,6 +52,22 @@ public:
     SignInCmd(const SignInCmd& cmd, const String& address);
 
     void Execute() override;
+};
+
+class PostSignInOutput : public Object {
+    VANTREL_OBJECT(PostSignInOutput)
+    Ref<MapOutput> RadarResult;
+
+    PostSignInOutput() noexcept;
+    ~PostSignInOutput() override;
+};
+/// Gets what the game can do without at first.
+class PostSignInCmd : public GameCmd<PostSignInCmd, Void, PostSignInOutput> {
+public:
+    PostSignInCmd() : GameCmd("PostSignIn") {}
+
+protected:
+    void OnOk(const Ref<PostSignInOutput>& output) override;
 };
 
 class UpdateSocialDataInput : public Object {
