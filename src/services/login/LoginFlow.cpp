@@ -6,6 +6,8 @@
 #include "core/Guarded.h"
 #include "core/StaticEvent.h"
 #include "json/JsonMain.h"
+#include "model/alliance/AllianceCityTechnologyWrapper.h"
+#include "model/alliance/AllianceCityWrapper.h"
 #include "model/alliance/AllianceNoteManager.h"
 #include "model/alliance/AllianceTacticsWrapper.h"
 #include "model/alliance/AllianceWrapper.h"
@@ -267,6 +269,8 @@ void LoginFlow::Apply(const SignInResultDto2& answer) {
             user.GlobalEvents().StaticDiscounts->Set(result.ActiveStaticDiscounts, result.UpcomingStaticDiscounts);
         });
         Guarded(Log, "Failed to store the options on the device", [&] { user.GameSettings().SaveOptionToLocal(); });
+        user.Alliance().City().Technology().UpdateEffectiveTechnologies(
+            result.AllianceCityEffectiveTechnologyLevelHistory);
         if (const auto& tactics = result.AllianceNormalizableData)
             Guarded(Log, "Failed to take the alliance's tactics",
                     [&] { user.Alliance().Tactics().Update(*tactics); });

@@ -3,6 +3,7 @@
 #include "base/Register.h"
 #include "model/alliance/AllianceNote.h"
 #include "model/alliance/AllianceTacticsData.h"
+#include "model/alliance/LocationCityData.h"
 #include "model/map/DynamicMinesConfiguration.h"
 #include "model/map/LocationNote.h"
 #include "model/map/UserNote.h"
@@ -52,7 +53,8 @@ VANTREL_TYPE(SignInResultDto, Object, nullptr,
     FIELD(Quests, "q"),
     FIELD(ActiveStaticDiscounts, "asd"),
     FIELD(UpcomingStaticDiscounts, "usd"),
-    FIELD(AllianceNormalizableData, "and"))
+    FIELD(AllianceNormalizableData, "and"),
+    FIELD(AllianceCityEffectiveTechnologyLevelHistory, "ctl"))
 
 SignInResultDto::SignInResultDto() = default;
 SignInResultDto::~SignInResultDto() = default;

@@ -14,6 +14,7 @@ class AllianceNote;
 class AllianceTacticsNormalizableData;
 class BillingSettings;
 class DynamicMinesConfiguration;
+class EffectiveTechnologyLevelHistoryItem;
 class GlobalEvent;
 class GlobalMessage;
 class IapProduct;
@@ -70,6 +71,8 @@ class SignInResultDto : public Object {
     List<Ref<const GlobalEvent>> UpcomingStaticDiscounts;
     /// Absent for a player without an alliance.
     Ref<AllianceTacticsNormalizableData> AllianceNormalizableData;
+    /// Of its city; counts until the city is loaded.
+    List<Ref<EffectiveTechnologyLevelHistoryItem>> AllianceCityEffectiveTechnologyLevelHistory;
 
     SignInResultDto();
     ~SignInResultDto() override;
