@@ -107,11 +107,15 @@ std::string MakeBundle(const String& folder) {
 TEST_F(SceneTest, ABundleIsDownloadedOnceAndGivesScenesAndObjects) {
     const TestFolder files;
     const auto archive = MakeBundle(files.Path());
+    auto damaged = archive;
+    damaged[damaged.find("Notes/Help.txt") + 16] ^= 0x10;
     std::atomic<int> requests = 0;
     const WebServer server([&](const WebServer::Request& request, const WebServer::Connection& connection) {
         ++requests;
         return connection.Send(request.Path == "/good" ? WebServer::Answer(archive)
                                : request.Path == "/bad" ? WebServer::Answer("<html>")
+                               : request.Path == "/cut" ? WebServer::Answer(archive.substr(0, archive.size() / 2))
+                               : request.Path == "/damaged" ? WebServer::Answer(damaged)
                                                         : WebServer::Answer("", "404 Not Found"));
     });
     const auto load = [&](const char* path, int32_t version = 1) {
@@ -122,7 +126,7 @@ TEST_F(SceneTest, ABundleIsDownloadedOnceAndGivesScenesAndObjects) {
         }
         return download;
     };
-    for (const auto* path : {"/bad", "/missing"}) {
+    for (const auto* path : {"/bad", "/cut", "/damaged", "/missing"}) {
         const auto failed = load(path);
         EXPECT_FALSE(failed->Bundle());
         EXPECT_FALSE(String::IsNullOrEmpty(failed->Error()));

@@ -1,10 +1,20 @@
 #include "engine/graphics/Material.h"
 
 #include "base/Register.h"
+#include "engine/FrameStep.h"
 
 namespace vantrel {
 
 VANTREL_TYPE(Material, EngineAsset, "Engine.Material", FIELD(Shader), FIELD(RenderQueue))
+
+static Link<Material>& Root() {
+    static auto& global = *new Link<Material>(New<Material>());
+    return global;
+}
+
+VANTREL_FRAME_STEP(Reset, [] { Root() = New<Material>(); })
+
+const Link<Material>& Material::Global() { return Root(); }
 
 void Material::SetKeyword(const String& keyword, bool on) {
     if (on)

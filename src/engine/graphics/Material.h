@@ -33,6 +33,12 @@ public:
     Link<Texture> GetTexture(const String& name) const;
     void SetTexture(const String& name, const Link<Texture>& texture) { _textures[name] = texture; }
 
+    /// Whether it has a value or texture of its own by this name.
+    bool Has(const String& name) const { return _values.contains(name) || _textures.contains(name); }
+
+    /// Its switches and values are those of all shaders, as the colour of the rain.
+    static const Link<Material>& Global();
+
     /// A new one with the same shader, switches and values.
     Link<Material> Copy() const;
 

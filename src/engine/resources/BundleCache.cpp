@@ -77,6 +77,7 @@ void BundleCache::Download(const Ref<BundleDownload>& download, const String& ur
         if (failure) return Arrive(download, nullptr, failure->Message());
         try {
             const auto bundle = ContentBundle::Read(response->Body);
+            bundle->Check();  // what is stored is never asked for again
             try {
                 System::Files().Write(path, response->Body);
             } catch (...) {

@@ -56,6 +56,8 @@ public:
         std::string content(status.size, '\0');
         if (!file || zip_fread(file.get(), content.data(), content.size()) != static_cast<int64_t>(content.size()))
             throw IOException("Damaged: " + path);
+        // Only behind the end the content is compared with its checksum.
+        if (char none; zip_fread(file.get(), &none, 1) != 0) throw IOException("Damaged: " + path);
         return content;
     }
     List<String> FilesIn(const String& folder) const override {
@@ -97,6 +99,10 @@ ContentBundle::ContentBundle(const Ref<ResourceStore>& store, const List<String>
 Ref<ContentBundle> ContentBundle::Read(std::string archive) {
     const auto folder = New<Archive>(std::move(archive));
     return New<ContentBundle>(New<ResourceStore>(folder), folder->All());
+}
+
+void ContentBundle::Check() const {
+    for (const auto& file : _files) _store->Folder()->Read(file);
 }
 
 const std::vector<Ref<ContentBundle>>& ContentBundle::AllOpen() { return Bundles(); }

@@ -16,6 +16,8 @@ class ContentBundle final : public Object {
 public:
     /// For any thread. Throws `FormatException` for what is no archive.
     static Ref<ContentBundle> Read(std::string archive);
+    /// Throws when one of its files is damaged. On any thread.
+    void Check() const;
     /// All bundles that are open.
     static const std::vector<Ref<ContentBundle>>& AllOpen();
 

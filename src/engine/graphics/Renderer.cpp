@@ -1,0 +1,33 @@
+#include "engine/graphics/Renderer.h"
+
+#include "base/Register.h"
+
+namespace vantrel {
+
+VANTREL_TYPE(Renderer, Component, "Engine.Renderer", FIELD(_materials, "Materials"))
+VANTREL_TYPE(MeshFilter, Component, "Engine.MeshFilter", FIELD(Mesh))
+VANTREL_TYPE(MeshRenderer, Renderer, "Engine.MeshRenderer")
+VANTREL_TYPE(SpriteRenderer, Renderer, "Engine.SpriteRenderer", FIELD(Sprite), FIELD(Color), FIELD(FlipX), FIELD(FlipY))
+
+void Renderer::SetSharedMaterials(const List<Link<vantrel::Material>>& materials) {
+    _materials = materials.Clone();
+    _isOwn = false;
+}
+
+Link<vantrel::Material> Renderer::SharedMaterial() const {
+    return _materials.IsNullOrEmpty() ? Link<vantrel::Material>() : _materials[0];
+}
+
+void Renderer::SetFirst(const Link<vantrel::Material>& material, bool isOwn) {
+    if (_materials.IsNullOrEmpty()) _materials = List<Link<vantrel::Material>>{nullptr};
+    _materials[0] = material;
+    _isOwn = isOwn;
+}
+
+Link<vantrel::Material> Renderer::Material() {
+    const auto shared = SharedMaterial();
+    if (shared && !_isOwn) SetFirst(shared->Copy(), true);
+    return SharedMaterial();
+}
+
+}
