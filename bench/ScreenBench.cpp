@@ -1,9 +1,9 @@
 // A screen with 2,000 nodes and 300 texts, and a list of 1,000 rows.
 #include <benchmark/benchmark.h>
 
-#include "base/Register.h"
 #include "base/text/Format.h"
 #include "engine/Engine.h"
+#include "engine/animation/ClipPlayer.h"
 #include "engine/device/Screen.h"
 #include "engine/drawing/SoftwareDrawing.h"
 #include "engine/graphics/Canvas.h"
@@ -16,16 +16,20 @@
 namespace vantrel {
 namespace {
 
-class Slide : public Component {
-    VANTREL_OBJECT(Slide)
-private:
-    void EachFrame() override {
-        auto& rect = *RectTransform::Of(Node().Get());
-        rect.SetAnchoredPosition(rect.AnchoredPosition() + Vector2{++_frame / 100 % 2 ? 0.1f : -0.1f, 0});
-    }
-    int32_t _frame = 0;
-};
-VANTREL_TYPE(Slide, Component, "Bench.Slide")
+/// Moves a row to and fro, with a curve and through the names of its fields.
+void AddSlide(const Link<SceneNode>& row) {
+    static const auto clip = [] {
+        const auto made = New<AnimationClip>();
+        made->IsLooped = true;
+        made->Tracks.Add(New<AnimationTrack>());
+        made->Tracks[0]->Value = "RectTransform.AnchoredPosition.x";
+        made->Tracks[0]->Keys = {{0, 0}, {1, 10}, {2, 0}};
+        return Link<AnimationClip>(made);
+    }();
+    const auto player = row->Add<ClipPlayer>();
+    player->Clips.Add(clip);
+    player->Play(clip->Name());
+}
 
 Link<RectTransform> AddRect(const Link<RectTransform>& parent) {
     return SceneNode::Create("Part", parent->Node())->Add<RectTransform>();
@@ -51,7 +55,7 @@ void FillScreen(const Link<RectTransform>& screen, int64_t slides) {
     for (int32_t i = 0; i < 150; ++i) {
         const auto row = AddRow(screen, i);
         row->Node()->Add<Button>();
-        if (i < slides) row->Node()->Add<Slide>();
+        if (i < slides) AddSlide(row->Node());
         for (int part = 0; part < 9; ++part) AddRect(row->Node()->Child(0)->Get<RectTransform>())->Node()->Add<Image>();
     }
 }

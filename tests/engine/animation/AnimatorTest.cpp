@@ -176,6 +176,24 @@ TEST_F(AnimatorTest, PlaysClipsWithoutStates) {
     EXPECT_EQ(node->Get<Ears>()->heard, "3 4 4 ");
 }
 
+TEST_F(AnimatorTest, MovesRectanglesWithWhatLiesBelow) {
+    folder->files["Grow.yaml"] = R"(
+AnimationClip:
+  Tracks:
+    - {Value: RectTransform.AnchoredPosition.x, Keys: [[1, 30]]}
+    - {Value: RectTransform.Scale.x, Keys: [[1, 2]]}
+)";
+    const auto rect = SceneNode::Create("Panel")->Add<RectTransform>();
+    const auto below = SceneNode::Create("Part", rect->Node())->Transform();
+    below->SetLocalPosition({5, 0, 0});
+    EXPECT_EQ(below->Position().x, 5);
+    const auto player = rect->Node()->Add<ClipPlayer>();
+    player->Clips.Add(BuiltIn::Load<AnimationClip>("Grow"));
+    player->Play("Grow");
+    Frame();
+    EXPECT_EQ(below->Position().x, 40);
+}
+
 TEST_F(AnimatorTest, ShowsTheStateOfAButton) {
     folder->files["Look.yaml"] = "AnimatorController: {Layers: [{States: [{Name: Normal}, {Name: Disabled}]}]}";
     animator->Controller = BuiltIn::Load<AnimatorController>("Look");
