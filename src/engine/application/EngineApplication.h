@@ -7,6 +7,7 @@ namespace vantrel {
 /// The program's life: one frame after another, and what the device tells it meanwhile. All on the main thread.
 ///
 ///     GameWindow::Open({.Title = "Vantrel"});  // without it the same runs unseen
+///     SoundOutput::OpenDevice();               // and unheard
 ///     Scenes::Load("Main");
 ///     EngineApplication::Run();
 class EngineApplication {
