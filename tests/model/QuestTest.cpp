@@ -5,6 +5,9 @@
 #include "model/player/ResourceWrapper.h"
 #include "model/player/Resources.h"
 #include "model/player/SceneObject.h"
+#include "model/player/StatsWrapper.h"
+#include "model/quests/Achievement.h"
+#include "model/quests/AchievementsWrapper.h"
 #include "model/quests/CloseQuestCommands.h"
 #include "model/quests/ComplexSource.h"
 #include "model/quests/PeriodicQuestData.h"
@@ -71,6 +74,30 @@ TEST_F(QuestTest, PeriodicQuestsCountWhatTheirFilterAdmits) {
     };
     for (const auto& each : cases) EXPECT_EQ(Points(each.Id, each.Filter, each.Deed), each.Points) << each.Filter;
     EXPECT_THROW(Points(KillDragonMonster, "{}", quest), Exception);
+}
+
+TEST_F(QuestTest, WhatWasReadStaysReadUntilTheServerKnows) {
+    const char* state = R"({"pd":{"a":[{"i":3,"l":1},{"i":3,"l":2}]},"qd":{"q":[{"l":7}]}})";
+    SignIn(state);
+    auto user = AppModel::EditUser();
+    const auto isRead = [&] {
+        return std::pair(user.Stats().Achievements()[1]->IsRead, user.Quests().GetStateByQuestId(7)->IsRead);
+    };
+    user.Achievements().MarkAchievementAsRead(*user.Stats().Achievements()[1]);
+    user.Quests().MarkQuestAsRead(7);
+    const auto achievements = user.Achievements().PurgeReadAchievements();
+    const auto quests = user.Quests().PurgeReadQuests();
+    EXPECT_FALSE(user.Achievements().PurgeReadAchievements());
+    EXPECT_FALSE(user.Quests().PurgeReadQuests());
+
+    user.Achievements().UndoPurgeReadAchievements(achievements);
+    user.Quests().UndoPurgeReadQuests(quests);
+    user.UpdateOnFullUserRefresh(JsonMain::FromJsonStr<UserGameData>(state));
+    EXPECT_EQ(isRead(), std::pair(false, false));
+    user.Achievements().ApplyReadAchievements();
+    user.Quests().ApplyReadQuests();
+    EXPECT_EQ(isRead(), std::pair(true, true));
+    EXPECT_FALSE(user.Stats().Achievements()[0]->IsRead);
 }
 
 /// What the player does counts at once; the server is asked when a quest seems to be done.

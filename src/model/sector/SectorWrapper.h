@@ -3,6 +3,7 @@
 #include <optional>
 
 #include "base/DateTime.h"
+#include "base/Dictionary.h"
 #include "base/Enum.h"
 #include "base/List.h"
 #include "core/UserEvent.h"
@@ -11,6 +12,8 @@
 namespace vantrel {
 
 class BuildingLevelInfo;
+class ClickedBuildingInfo;
+class Resources;
 class SceneObject;
 class SectorExtension;
 class SectorSlotExtension;
@@ -50,6 +53,9 @@ public:
     /// Those of them that need a builder.
     List<Ref<SceneObject>> GetBuildingsInProgress(bool exceptReparing) const;
 
+    /// Whether there is enough in a building's own storage, and it wasn't emptied just now.
+    bool CanClickResourceBuilding(const SceneObject& building) const;
+
     /// More dust of items, in percent.
     int32_t GetDustBonus() const;
 
@@ -58,6 +64,9 @@ public:
     /// How much power of troops has room there; absent for any.
     std::optional<int64_t> GetBunkerMaxHidePower() const;
 
+protected:
+    Dictionary<int64_t, DateTime> _lastClickedBuildingsTime = Dictionary<int64_t, DateTime>::New();  // by id
+
 private:
     Ref<const BuildingLevelInfo> BunkerLevel() const;
 };
@@ -65,6 +74,14 @@ private:
 class SectorWrapper : public SectorWrapperReadOnly {
 public:
     using SectorWrapperReadOnly::SectorWrapperReadOnly;
+
+    /// The player takes what a building has produced, as far as he has room for it. Gives that; null for nothing.
+    Ref<Resources> TryClickResourceBuilding(const Ref<SceneObject>& building);
+    // What the server hasn't been told yet: taken out for a request, given back when that failed, and laid over a state
+    // that just came. Absent when that is nothing, or when it has to wait.
+    List<Ref<ClickedBuildingInfo>> PurgeClickedBuildings();
+    void UndoPurgeClickedBuildings(const List<Ref<ClickedBuildingInfo>>& clicks);
+    void ApplyClickedBuildings();
 
     void AddTemporarySkin(const Ref<const TemporarySkin>& skin, int32_t count);
     void RemoveTemporarySkin(int32_t skinTemplateId, int32_t count);
@@ -76,6 +93,12 @@ public:
     // For whatever puts an object into the scene or takes it out.
     void OnObjectAdded(const Ref<SceneObject>& object) { OnBuildingsAdded.Enqueue(object); }
     void OnObjectRemoved(const Ref<SceneObject>& object) { OnBuildingsRemoved.Enqueue(object); }
+
+private:
+    Ref<Resources> EmptyLocalStorage(const SceneObject& building);
+    void NoteClick(const Ref<SceneObject>& building, int64_t clickId, const Resources& resources);
+
+    List<Ref<ClickedBuildingInfo>> _clickedBuildings = List<Ref<ClickedBuildingInfo>>::New();
 };
 
 }

@@ -1,0 +1,115 @@
+#include "core/AppModel.h"
+#include "core/LogManager.h"
+#include "model/player/ResourceWrapper.h"
+#include "model/player/Resources.h"
+#include "model/player/SceneObject.h"
+#include "model/player/SceneObjectInfo.h"
+#include "model/player/UserEditGuard.h"
+#include "model/player/UserGameData.h"
+#include "model/player/UserWrapper.h"
+#include "model/sector/ClickedBuildingInfo.h"
+#include "model/sector/Sector.h"
+#include "model/sector/SectorWrapper.h"
+#include "net/user/RequestField.h"
+#include "net/user/RequestResponseManager.h"
+#include "services/settings/FeatureSettings.h"
+#include "services/settings/SettingsManager.h"
+#include "services/settings/features/SectorSettings.h"
+
+namespace vantrel {
+
+static constinit Logger Log("SectorWrapper");
+
+static constexpr double ClickerMinResourcesAmount = 5;
+static constexpr TimeSpan ClickerCollectDelay = TimeSpan(5 * TimeSpan::TicksPerMinute);
+
+bool SectorWrapperReadOnly::CanClickResourceBuilding(const SceneObject& building) const {
+    const auto storage = building.BuildingInfo ? building.BuildingInfo->LocalStorage : nullptr;
+    const auto* last = _lastClickedBuildingsTime.Find(building.Id);
+    return storage && storage->GetAny() >= ClickerMinResourcesAmount &&
+           (!last || *last + ClickerCollectDelay < GameData().NormalizationTime);
+}
+
+Ref<Resources> SectorWrapper::TryClickResourceBuilding(const Ref<SceneObject>& building) {
+    const auto collected = CanClickResourceBuilding(*building) ? EmptyLocalStorage(*building) : nullptr;
+    if (!collected) return nullptr;
+    NoteClick(building, ++GameData().Sector->LastResourceBuildingClickId, *collected);
+    _lastClickedBuildingsTime.Set(building->Id, GameData().NormalizationTime);
+    return collected;
+}
+
+Ref<Resources> SectorWrapper::EmptyLocalStorage(const SceneObject& building) {
+    const auto storage = building.BuildingInfo ? building.BuildingInfo->LocalStorage : nullptr;
+    if (!storage) return nullptr;
+    auto& account = *Owner().Resources;
+    const auto room = Resources::Substract(*account.ResourcesLimit, *account.Raw());
+    auto taken = storage->Clone()->ThresholdMax(*room)->ThresholdMin(*Resources::Empty());
+    if (taken->IsEmpty()) return nullptr;
+    storage->Substract(*taken);
+    account.Add(*taken);
+    return taken;
+}
+
+void SectorWrapper::NoteClick(const Ref<SceneObject>& building, int64_t clickId, const Resources& resources) {
+    auto click =
+        _clickedBuildings.FirstOrDefault([&](const auto& each) { return each->BuildingId == building->Id; });
+    if (click) {
+        click->CollectedResources->Add(resources);
+        return;
+    }
+    click = New<ClickedBuildingInfo>();
+    click->ClickId = clickId;
+    click->BuildingId = building->Id;
+    click->CollectedResources = resources.Clone();
+    click->Building = building;
+    _clickedBuildings.Add(click);
+}
+
+List<Ref<ClickedBuildingInfo>> SectorWrapper::PurgeClickedBuildings() {
+    if (_clickedBuildings.IsNullOrEmpty()) return nullptr;
+    const DateTime now = GameData().NormalizationTime;
+    const auto interval =
+        TimeSpan::FromMinutes(AppModel::Settings().Features()->LocalStorage->MinimumCollectionIntervalMinutes);
+    for (const auto& click : _clickedBuildings) {
+        const auto& last = click->Building->BuildingInfo->LastTimeCollected;
+        if (!last || now - *last > interval) continue;
+        Log.Warn("PurgeClickedBuildings: ClickedBuilding wasn't added: interval <= minInterval");
+        return nullptr;
+    }
+    for (const auto& click : _clickedBuildings) click->Building->BuildingInfo->LastTimeCollected = now;
+    return std::exchange(_clickedBuildings, List<Ref<ClickedBuildingInfo>>::New())
+        .OrderBy([](const auto& click) { return *click->ClickId; });
+}
+
+void SectorWrapper::UndoPurgeClickedBuildings(const List<Ref<ClickedBuildingInfo>>& clicks) {
+    for (const auto& click : clicks) {
+        // Either the server has them, or it never heard of what is in the account already.
+        if (*click->ClickId <= GameData().Sector->LastResourceBuildingClickId) {
+            AppModel::ServerRequestResponse().SetFullRefresh();
+            continue;
+        }
+        // The state came anew without them.
+        const auto building = GetBuilding(click->BuildingId);
+        const auto collected = building ? EmptyLocalStorage(*building) : nullptr;
+        if (collected) NoteClick(building, *click->ClickId, *collected);
+    }
+}
+
+void SectorWrapper::ApplyClickedBuildings() {
+    for (const auto& click : _clickedBuildings) {
+        const auto building = GetBuilding(click->BuildingId);
+        const auto storage = building && building->BuildingInfo ? building->BuildingInfo->LocalStorage : nullptr;
+        if (!storage) continue;
+        storage->Substract(*click->CollectedResources);
+        Owner().Resources->Add(*click->CollectedResources);
+    }
+}
+
+VANTREL_REQUEST_FIELD(ClickedResourceBuildingIds,
+    .Purge = [](UserEditGuard& user) { return user.Sector().PurgeClickedBuildings(); },
+    .Undo = [](UserEditGuard& user, const List<Ref<ClickedBuildingInfo>>& clicks) {
+        user.Sector().UndoPurgeClickedBuildings(clicks);
+    },
+    .Apply = [](UserEditGuard& user) { user.Sector().ApplyClickedBuildings(); })
+
+}

@@ -1,0 +1,72 @@
+#include "json/JsonMain.h"
+#include "model/player/ResourceWrapper.h"
+#include "model/player/Resources.h"
+#include "model/player/SceneObject.h"
+#include "model/player/SceneObjectInfo.h"
+#include "model/player/UserAccount.h"
+#include "model/player/UserEditGuard.h"
+#include "model/player/UserGameData.h"
+#include "model/quests/QuestCommands.h"
+#include "model/quests/QuestCompletionCodes.h"
+#include "model/sector/Scene.h"
+#include "model/sector/Sector.h"
+#include "model/sector/SectorWrapper.h"
+#include "support/GameServerFixture.h"
+#include "support/TestFolder.h"
+
+namespace vantrel {
+namespace {
+
+constexpr int64_t Mine = 110;
+
+/// A mine has 40 units of uranium for the player.
+class ResourceClickTest : public GameServerFixture {
+protected:
+    ResourceClickTest() : GameServerFixture({"--rate", "0", "--feature", "local_storage:0.5;0"}) {
+        const auto player = PlayerOnServer();
+        StorageOf(*player) = Resources::FromUranium(40);
+        server.Post("state.wire", std::string(JsonMain::ToJsonStr(player)));
+        SignIn();
+        AppModel::EditUser().Resources().ResourcesLimit = Resources::GetMaxValue();
+    }
+
+    Ref<User> PlayerOnServer() const { return JsonMain::FromJsonStr<User>(server.Get("state.wire")); }
+    static Ref<Resources>& StorageOf(const User& player) {
+        const auto& objects = player.GameData->Sector->SectorScene->SceneObjects;
+        return objects.FirstOrDefault([](const auto& each) { return each->Id == Mine; })->BuildingInfo->LocalStorage;
+    }
+    /// Any request takes the clicks along.
+    static void Send() { Run(New<TryCompleteQuestCmd>(QuestCompletionByClientCode{}, 0)->DisableErrorPopup()); }
+    static double Collect() {
+        auto user = AppModel::EditUser();
+        const auto collected = user.Sector().TryClickResourceBuilding(user.Sector().GetBuilding(Mine));
+        return collected ? collected->Uranium : 0;
+    }
+    static double Uranium() { return AppModel::ReadUser().Resources().Raw()->Uranium; }
+
+    const TestFolder folder;
+};
+
+TEST_F(ResourceClickTest, WhatIsCollectedReachesTheServerWithTheNextRequest) {
+    const double before = Uranium();
+    EXPECT_EQ(Collect(), 40);
+    EXPECT_EQ(Collect(), 0);
+    EXPECT_EQ(Uranium(), before + 40);
+    EXPECT_EQ(StorageOf(*PlayerOnServer())->Uranium, 40);
+    Send();
+    EXPECT_EQ(StorageOf(*PlayerOnServer())->Uranium, 0);
+    EXPECT_EQ(Uranium(), before + 40);
+    EXPECT_EQ(PlayerOnServer()->GameData->Account->Resources->Uranium, before + 40);
+}
+
+/// Nobody knows then whether the server has heard of it: the player gets what it says.
+TEST_F(ResourceClickTest, AFailedRequestLeavesNoDifferenceToTheServer) {
+    Collect();
+    server.Post("faults", R"([{"Code": 5}])");
+    Send();
+    Send();
+    EXPECT_EQ(Uranium(), PlayerOnServer()->GameData->Account->Resources->Uranium);
+}
+
+}
+}
