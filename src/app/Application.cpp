@@ -13,9 +13,13 @@
 #include "net/CmdErrorEvents.h"
 #include "net/CmdErrorMessage.h"
 #include "net/FaultDto.h"
+#include "net/HttpCache.h"
 #include "net/game/BaseGameCmd.h"
+#include "platform/PlatformServices.h"
 #include "services/errors/ErrorCode.h"
 #include "services/errors/ErrorManager.h"
+#include "services/login/AuthManager.h"
+#include "services/login/DeviceAuthAction.h"
 #include "services/login/LoginConnectionStatus.h"
 #include "services/login/LoginFlow.h"
 #include "services/login/LoginParams.h"
@@ -24,6 +28,7 @@
 #include "services/settings/LanguageHelper.h"
 #include "services/settings/LoginSettings.h"
 #include "services/settings/SettingsManager.h"
+#include "services/text/LocalizedText.h"
 #include "services/text/LocalizerWrapper.h"
 #include "services/text/StringResourcesManager.h"
 #include "system/Clock.h"
@@ -76,9 +81,12 @@ void Application::SetUp() {
     texts->Init(AppModel::GetCurrentCulture().Name.Substring(0, 2));
     Localizer::Init(texts);
     AppModel::Init();
+    StartPlatformServices();
 
     _subscriber.Subscribe<GlobalEventRestartRequest>(
         "Application", [this](const GlobalEventRestartRequest& request) { OnRestart(request.LoginParams); });
+    _subscriber.Subscribe<GlobalEventAskQuestion>(
+        "Application", [this](const GlobalEventAskQuestion& question) { OnQuestion(question); });
     _subscriber.Subscribe<GlobalEventGameCmdError>(
         "Application", [this](const GlobalEventGameCmdError& error) { OnError(error, error.FaultDto()); });
     _subscriber.Subscribe<GlobalEventHttpCmdError>(
@@ -122,6 +130,23 @@ void Application::OnRestart(const Ref<LoginParams>& params) {
         restart();
 }
 
+void Application::OnQuestion(const GlobalEventAskQuestion& question) {
+    const auto& params = *question.Params;
+    auto text = params.TextData ? params.TextData->Text : nullptr;
+    if (!text && params.SelectAccountData) text = params.SelectAccountData->Title;
+    auto options = List<String>::New();
+    for (const auto& option : params.Options) {
+        auto name = option->TextData ? option->TextData->Text : nullptr;
+        if (!name && option->SelectAccountData) name = option->SelectAccountData->Text;
+        options.Add(LocalizedText::TextOf(name));
+    }
+    const int32_t chosen = _status.Ask(LocalizedText::TextOf(text), options);
+    if (chosen >= 0)
+        question.ResultCallback(params.Options[chosen]);
+    else
+        question.ErrorCallback();
+}
+
 /// In place of the popup, which the terminal can't show: tells, and does what lets the game go on.
 void Application::OnError(const GlobalEventCmdError& error, const Ref<FaultDto>& fault) {
     if (error.Message) _status.Say(error.Message->MainMessage);
@@ -150,6 +175,7 @@ void Application::Stop() {
     _subscriber.Unsubscribe();
     if (_isLoggingIn) _login->Stop([] {});
     AppModel::Stop();
+    HttpCache::Clear();
 }
 
 int Application::Run() {

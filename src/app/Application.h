@@ -14,6 +14,7 @@ class ComplexCmd;
 class FaultDto;
 class LocalServer;
 class LoginParams;
+struct GlobalEventAskQuestion;
 struct GlobalEventCmdError;
 
 /// The client as a program: sets up what the layers need, runs the main loop, logs in and takes its leave.
@@ -41,6 +42,7 @@ private:
     void LogIn(const Ref<LoginParams>& params);
     void OnLoginFailed(const Ref<FaultDto>& fault);
     void OnRestart(const Ref<LoginParams>& params);
+    void OnQuestion(const GlobalEventAskQuestion& question);
     void OnError(const GlobalEventCmdError& error, const Ref<FaultDto>& fault);
 
     const Options _options;

@@ -23,7 +23,6 @@ LocalServer::LocalServer(const String& stateFile) {
         prctl(PR_SET_PDEATHSIG, SIGTERM);
         if (getppid() != parent) _exit(1);
         dup2(output[1], STDOUT_FILENO);
-        dup2(output[1], STDERR_FILENO);
         execl("sandbox/server", "sandbox/server", "--port", "0", "--state", stateFile.CStr(), nullptr);
         _exit(127);
     }
@@ -32,19 +31,18 @@ LocalServer::LocalServer(const String& stateFile) {
     std::string line;
     for (char c; read(output[0], &c, 1) == 1 && c != '\n';) line += c;
     int32_t port = 0;
-    if (_process < 0 || !TryParse(line, port)) {
-        char buffer[2048];
-        for (ssize_t size; line.size() < 4000 && (size = read(output[0], buffer, sizeof buffer)) > 0;)
-            line.append("\n").append(buffer, static_cast<size_t>(size));
-        close(output[0]);
-        throw IOException(Format("The game server in sandbox/ didn't start: {0}", line.empty() ? "it said nothing" : line));
-    }
-    // Kept open: a server that can't write its messages would fail.
+    // Kept open: a server that can't write would fail.
     fcntl(output[0], F_SETFL, O_NONBLOCK);
+    if (_process < 0 || !TryParse(line, port)) {
+        End();
+        throw IOException(Format("The game server in sandbox/ didn't start. {0}", line));
+    }
     _address = Format("http://127.0.0.1:{0}", port);
 }
 
-LocalServer::~LocalServer() {
+LocalServer::~LocalServer() { End(); }
+
+void LocalServer::End() {
     if (_process <= 0) return;
     kill(_process, SIGTERM);
     waitpid(_process, nullptr, 0);

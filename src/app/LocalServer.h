@@ -20,6 +20,8 @@ public:
     const String& Address() const noexcept { return _address; }
 
 private:
+    void End();
+
     pid_t _process = -1;
     String _address;
 };

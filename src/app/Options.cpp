@@ -7,14 +7,13 @@
 namespace vantrel {
 
 const char Options::Usage[] =
-    "Usage: ./run [--server ADDRESS] [--for SECONDS] [--headless] [--verbose]\n"
+    "Usage: ./run [--server ADDRESS] [--for SECONDS] [--verbose]\n"
     "\n"
     "Signs in to the game and plays on until Ctrl-C.\n"
     "\n"
     "  --server ADDRESS  sign in there, as in http://127.0.0.1:8480;\n"
     "                    otherwise a game server of its own starts on this machine\n"
     "  --for SECONDS     end after that long\n"
-    "  --headless        open no window\n"
     "  --verbose         show the log\n";
 
 Options Options::Parse(int count, const char* const* words) {
@@ -27,8 +26,6 @@ Options Options::Parse(int count, const char* const* words) {
         };
         if (word == "--help" || word == "-h") {
             options.Help = true;
-        } else if (word == "--headless") {
-            options.Headless = true;
         } else if (word == "--verbose") {
             options.Verbose = true;
         } else if (word == "--for") {

@@ -11,8 +11,6 @@ namespace vantrel {
 struct Options {
     /// Where to sign in, as "http://host:port"; absent for a game server of our own on this machine.
     String Server;
-    /// No window, also where there is a display.
-    bool Headless = false;
     /// How long to run; until it is ended when absent.
     std::optional<TimeSpan> For;
     /// Shows the log.

@@ -3,7 +3,9 @@
 #include <unistd.h>
 
 #include <cstdio>
+#include <iostream>
 
+#include "base/Number.h"
 #include "base/text/Format.h"
 #include "core/AppModel.h"
 #include "model/config/SceneObjectType.h"
@@ -109,6 +111,19 @@ void StatusView::Say(const String& text) {
     if (_isTerminal) Clear();
     std::printf("%s\n", text.CStr());
     std::fflush(stdout);
+}
+
+int32_t StatusView::Ask(const String& question, const List<String>& options) {
+    Say(question);
+    for (int32_t i = 0; i < options.Count(); ++i) std::printf("  %d  %s\n", i + 1, options[i].CStr());
+    if (!isatty(STDIN_FILENO)) return -1;
+    for (std::string line;;) {
+        std::printf("> ");
+        std::fflush(stdout);
+        if (!std::getline(std::cin, line)) return -1;  // also when Ctrl-C comes meanwhile
+        int32_t number = 0;
+        if (TryParse(line, number) && number >= 1 && number <= options.Count()) return number - 1;
+    }
 }
 
 }

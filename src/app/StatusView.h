@@ -2,6 +2,7 @@
 
 #include <string>
 
+#include "base/List.h"
 #include "base/String.h"
 
 namespace vantrel {
@@ -15,6 +16,8 @@ public:
     void Show();
     /// A line of its own above the status, for news and failures.
     void Say(const String& text);
+    /// Waits for an answer. Gives the number of the chosen option from 0 on, or -1 when nobody is there to choose.
+    int32_t Ask(const String& question, const List<String>& options);
 
 private:
     static std::string Text();

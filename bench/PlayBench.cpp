@@ -1,0 +1,27 @@
+#include <benchmark/benchmark.h>
+#include <malloc.h>
+
+#include "app/PlayedGame.h"
+
+namespace vantrel {
+namespace {
+
+/// An hour of play with a state of 5 MB. What the client holds in memory must not grow by it.
+void HourOfPlay(benchmark::State& state) {
+    const auto megabytes = [] {
+        malloc_trim(0);
+        return static_cast<double>(mallinfo2().uordblks) / 1e6;
+    };
+    for (auto _ : state) {
+        PlayedGame game({"--big"});
+        game.Start();
+        game.PlayOn(60);
+        state.counters["MB after a minute"] = megabytes();
+        game.PlayOn(3540);
+        state.counters["MB after an hour"] = megabytes();
+    }
+}
+BENCHMARK(HourOfPlay)->Unit(benchmark::kMillisecond)->Iterations(1);
+
+}
+}

@@ -1,0 +1,133 @@
+#pragma once
+
+#include <chrono>
+#include <functional>
+#include <memory>
+#include <mutex>
+#include <sstream>
+#include <thread>
+
+#include "app/Application.h"
+#include "base/Exception.h"
+#include "core/AppModel.h"
+#include "core/EngineConsoleLogger.h"
+#include "core/Locator.h"
+#include "core/MainThread.h"
+#include "json/JsonMain.h"
+#include "model/config/StaticData.h"
+#include "model/player/Normalizer.h"
+#include "model/player/User.h"
+#include "model/player/UserEditGuard.h"
+#include "model/player/UserGameData.h"
+#include "net/game/GameCmdCoordinator.h"
+#include "net/game/ServerTimeManager.h"
+#include "support/SandboxServer.h"
+#include "support/SteppedClock.h"
+#include "support/TestFolder.h"
+
+namespace vantrel {
+
+/// A player with the whole client, and a game server of the sandbox for him alone. Time stands still until he plays on.
+class PlayedGame {
+public:
+    explicit PlayedGame(std::vector<std::string> serverArguments = {}) : server(WithUsual(serverArguments)) {
+        MainThread::Reset();
+        EngineConsoleLogger::ErrorAdded().Subscribe(_note);
+    }
+    ~PlayedGame() {
+        if (app) Quit();
+        EngineConsoleLogger::ErrorAdded().Unsubscribe(_note);
+    }
+
+    /// As a player starts the program; until he is in the game.
+    void Start() {
+        app = std::make_unique<Application>(Options{.Server = Address()});
+        app->Start();
+        AwaitGame();
+    }
+    void AwaitGame() {
+        Await([this] { return app->IsPlaying(); });
+    }
+    void Quit() {
+        app->Stop();
+        app = nullptr;
+        AppModel::Reset();
+        Locator::Reset();
+        StaticData::SetCurrent(nullptr, {});
+        MainThread::Reset();
+    }
+
+    /// Makes frames until it is so.
+    void Await(const std::function<bool()>& isSo) {
+        for (int i = 0; i < 20'000; ++i) {
+            app->Frame();
+            if (isSo()) return;
+            std::this_thread::sleep_for(std::chrono::milliseconds(1));
+        }
+        throw TimeoutException("The client doesn't come so far");
+    }
+
+    /// Server and client play on side by side, with a refresh each ten seconds.
+    void PlayOn(int seconds) {
+        for (int i = 0; i < seconds; i += 10) {
+            server.Post("clock", R"({"Advance": "10s"})");
+            clock->Advance(TimeSpan::FromSeconds(10));
+            AwaitTick();
+        }
+    }
+    /// Until the user thread has seen the present, and its refresh is over.
+    void AwaitTick() {
+        Await([] {
+            const auto now = AppModel::ServerTime().UtcNow();
+            return AppModel::ReadUser().RawGameData()->NormalizationTime >= now &&
+                   GameCmdCoordinator::GetRunningCommands().Count() == 0;
+        });
+    }
+
+    /// Where the client's player differs from the server's, but for the last digits of amounts: the server takes longer
+    /// steps through time.
+    std::vector<std::string> Differences() {
+        const auto player = JsonMain::FromJsonStr<User>(server.Get("state.wire"));
+        auto user = AppModel::EditUser();
+        Normalizer::Normalize(user, player->GameData->NormalizationTime);
+        player->GameData = user.RawGameData();
+        std::istringstream answer(server.Post("compare/state", std::string(JsonMain::ToJsonStr(player))));
+        std::vector<std::string> differences;
+        for (std::string line; std::getline(answer, line);) {
+            double ours, theirs;
+            const auto numbers = line.find(" is ");
+            if (numbers == line.npos && line.find('.') == line.npos) continue;  // the list's brackets
+            if (numbers == line.npos || sscanf(&line[numbers], " is %lf instead of %lf", &ours, &theirs) != 2 ||
+                std::abs(ours - theirs) > 1e-9 * std::abs(theirs))
+                differences.push_back(line);
+        }
+        return differences;
+    }
+
+    String Address() const {
+        const auto url = server.AuthUrl();
+        return url.substr(0, url.rfind('/'));
+    }
+
+    const TestFolder folder;
+    SandboxServer server;
+    const Ref<SteppedClock> clock = New<SteppedClock>();
+    const Using<SteppedClock> usingClock{clock};
+    std::unique_ptr<Application> app;
+    std::vector<std::string> errors;
+
+private:
+    std::vector<std::string> WithUsual(std::vector<std::string> arguments) const {
+        const std::string state((folder.Path() + "/server.json").View());
+        arguments.insert(arguments.end(), {"--rate", "0", "--state", state});
+        return arguments;
+    }
+
+    std::mutex _lock;
+    const Action<const String&, const ExceptionRef&> _note = [this](const String& message, const ExceptionRef&) {
+        const std::lock_guard lock(_lock);
+        errors.emplace_back(message.View());
+    };
+};
+
+}
