@@ -45,8 +45,9 @@ public:
         app->Start();
         AwaitGame();
     }
+    /// And until nothing is on its way: a request during which the clocks are moved on would shift the client's.
     void AwaitGame() {
-        Await([this] { return app->IsPlaying(); });
+        Await([this] { return app->IsPlaying() && GameCmdCoordinator::GetRunningCommands().Count() == 0; });
     }
     void Quit() {
         app->Stop();
