@@ -71,14 +71,20 @@ public:
     /// Server and client play on side by side, with a refresh each ten seconds.
     void PlayOn(int seconds) {
         for (int i = 0; i < seconds; i += 10) {
-            server.Post("clock", R"({"Advance": "10s"})");
-            clock->Advance(TimeSpan::FromSeconds(10));
+            Advance(10);
             AwaitTick();
         }
     }
+    void Advance(int seconds) {
+        server.Post("clock", R"({"Advance": ")" + std::to_string(seconds) + R"(s"})");
+        clock->Advance(TimeSpan::FromSeconds(seconds));
+    }
     /// Until the user thread has seen the present, and its refresh is over.
     void AwaitTick() {
-        Await([] {
+        int frames = 0;
+        Await([&] {
+            // Time may have gone on while the thread was still at its last second: then the next one has yet to come.
+            if (++frames % 500 == 0) Advance(1);
             const auto now = AppModel::ServerTime().UtcNow();
             return AppModel::ReadUser().RawGameData()->NormalizationTime >= now &&
                    GameCmdCoordinator::GetRunningCommands().Count() == 0;
