@@ -83,11 +83,12 @@ public:
     void AwaitTick() {
         int frames = 0;
         Await([&] {
+            if (GameCmdCoordinator::GetRunningCommands().Count() > 0) return false;
+            const auto now = AppModel::ServerTime().UtcNow();
+            if (AppModel::ReadUser().RawGameData()->NormalizationTime >= now) return true;
             // Time may have gone on while the thread was still at its last second: then the next one has yet to come.
             if (++frames % 500 == 0) Advance(1);
-            const auto now = AppModel::ServerTime().UtcNow();
-            return AppModel::ReadUser().RawGameData()->NormalizationTime >= now &&
-                   GameCmdCoordinator::GetRunningCommands().Count() == 0;
+            return false;
         });
     }
 
