@@ -1,4 +1,6 @@
 #include "base/Exception.h"
+#include "core/AppModel.h"
+#include "core/Locator.h"
 #include "json/JsonMain.h"
 #include "platform/achievements/AchievmentsPlugin.h"
 #include "platform/DeviceFixture.h"
@@ -7,6 +9,7 @@
 #include "platform/keyboard/AndroidInputListener.h"
 #include "platform/messenger/ViberPlugin.h"
 #include "platform/social/FacebookPlugin.h"
+#include "platform/social/SocialManager.h"
 
 namespace vantrel {
 namespace {
@@ -40,6 +43,24 @@ TEST_F(DevicePluginsTest, WithoutPluginsTheGameGoesOn) {
     String error;
     New<FacebookPlugin>()->GetFriends([&](const FacebookResult& result) { error = result.Error; });
     EXPECT_FALSE(String::IsNullOrEmpty(error));
+}
+
+TEST_F(DevicePluginsTest, TheGamesServiceGetsTheScoresOfWhoIsIn) {
+    AddClass("com.orvandi.achievments.GooglePlayGamesService");
+    Locator::Initialize();
+    AchievmentsPluginConfig::Instance()->LeaderboardsAndroid = {"a", "d", "r", "l", "x"};
+    auto& social = AppModel::Social();
+    social.Init();
+    social.ReportRaiting(SocialManager::Boadrs::Experience, 7);
+    Answer("GooglePlayGamesServicePluginReceiver", "OnLoginSuccess", "");
+    calls.clear();
+    social.ReportRaiting(SocialManager::Boadrs::Experience, 0);
+    social.ReportRaiting(SocialManager::Boadrs::Experience, 90);
+    Frame();
+    EXPECT_EQ(calls, std::vector<std::string>{"reportRaiting x 90"});
+    AchievmentsPluginConfig::ResetInstance();
+    AppModel::Reset();
+    Locator::Reset();
 }
 
 TEST_F(DevicePluginsTest, AMessageBoxIsAnsweredOnce) {

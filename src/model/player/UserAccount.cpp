@@ -8,6 +8,7 @@
 #include "model/player/UpdatableUtils.h"
 #include "model/player/UserEditGuard.h"
 #include "model/quests/PeriodicQuestWrapper.h"
+#include "platform/social/SocialManager.h"
 
 namespace vantrel {
 
@@ -27,7 +28,10 @@ void UserAccount::Update(UserEditGuard& user, const Ref<UserAccount>& other) {
     const bool levelChanged = UpdatableUtils::Update(Level, other->Level);
 
     auto& experience = user.Experience();
-    if (experienceChanged || levelChanged) experience.OnChanged.Enqueue();
+    if (experienceChanged || levelChanged) {
+        AppModel::Social().ReportRaiting(SocialManager::Boadrs::Experience, Experience);
+        experience.OnChanged.Enqueue();
+    }
     if (levelChanged) {
         AppModel::UserNotes().UpdateLevel(user.Id(), Level);
         user.PeriodicQuests().TryInitPeriodicQuests();
