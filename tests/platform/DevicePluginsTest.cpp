@@ -2,6 +2,7 @@
 #include "core/AppModel.h"
 #include "core/Locator.h"
 #include "json/JsonMain.h"
+#include "model/player/ClientInfo.h"
 #include "platform/achievements/AchievmentsPlugin.h"
 #include "platform/DeviceFixture.h"
 #include "platform/device/NativeDeviceSettingManager.h"
@@ -28,6 +29,23 @@ TEST_F(DevicePluginsTest, TheAdvertisingIdIsReportedAsSoonAsItIsKnown) {
     Answer("DeviceNotificationsReceiver", "OnAdvertisingInfoReceived", R"({"Id":"ab-cd-ef","isLAT":false})");
     EXPECT_EQ(reported, "AID=ABCDEF AB-CD-EF");
     EXPECT_EQ(provider->DeviceData()->AdvertiserIdentifier, "ab-cd-ef");
+}
+
+TEST_F(DevicePluginsTest, TheGameServerIsToldOfTheDevice) {
+    AddClass("com.orvandi.deviceinfo.DeviceInfo");
+    answers = {{"GetLocale", Value::Of("pt_BR")}, {"GetXDPI", Value::Of(1.f)}, {"GetYDPI", Value::Of(2.f)},
+               {"GetUserAgent", Value::Of("agent")}, {"GetNotificationStatus", Value::Of(true)}};
+    const auto device = New<DeviceData>();
+    device->DeviceLocale = "en";
+    EXPECT_FALSE(New<ClientInfo>(device, "")->NotificationTurnedOn);
+    device->PushNotificationsToken = "token";
+    const auto info = New<ClientInfo>(device, "");
+    EXPECT_TRUE(info->NotificationTurnedOn);
+    EXPECT_EQ(info->DeviceLocale, "pt");
+    EXPECT_EQ(info->UserAgent, "agent");
+    EXPECT_EQ(info->DPIY, 2);
+    EXPECT_GT(info->CoresCount, 0);
+    AppModel::Reset();
 }
 
 TEST_F(DevicePluginsTest, WithoutPluginsTheGameGoesOn) {

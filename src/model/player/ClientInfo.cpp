@@ -4,6 +4,7 @@
 #include "base/Register.h"
 #include "core/AppModel.h"
 #include "core/settings/BuildSettings.h"
+#include "platform/device/DeviceInfoProvider.h"
 #include "services/launch/LaunchManager.h"
 #include "services/login/AuthManager.h"
 #include "services/settings/DeviceData.h"
@@ -80,6 +81,22 @@ ClientInfo::ClientInfo(const Ref<DeviceData>& device, const String& advertisingI
         DeviceCodeName = device->DeviceCodeName;
         DeviceLocale = device->DeviceLocale;
     }
+    const auto provider = DeviceManager::DataProvider();
+    const auto data = provider->DeviceData();
+    if (!String::IsNullOrEmpty(data->DeviceLocale)) DeviceLocale = data->DeviceLocale;
+    DeviceUniqueIdentifier = data->DeviceUniqueIdentifier;
+    UserAgent = data->UserAgent;
+    NotificationTurnedOn = device && !device->PushNotificationsToken.IsNull() && provider->NotificationsAreTurnedOn();
+    const auto& system = *data->DeviceSystemInfo;
+    CoresCount = system.CoresCount;
+    CpuName = system.CpuName;
+    GpuName = system.GpuName;
+    GpuMemory = system.GpuMemory;
+    DeviceMemory = system.DeviceMemory;
+    ScreenPixelsX = system.ScreenHeight;
+    ScreenPixelsY = system.ScreenWidth;
+    DPIX = system.Xdpi;
+    DPIY = system.Ydpi;
     auto& settings = AppModel::Settings();
     AnimationEnabled = settings.GetAnimationLocalState();
     HdEnabled = settings.GetHdModeLocalState();
