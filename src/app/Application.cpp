@@ -16,6 +16,7 @@
 #include "net/HttpCache.h"
 #include "net/game/BaseGameCmd.h"
 #include "platform/PlatformServices.h"
+#include "services/debug/BuildInfo.h"
 #include "services/errors/ErrorCode.h"
 #include "services/errors/ErrorManager.h"
 #include "services/login/AuthManager.h"
@@ -72,6 +73,8 @@ void Application::SetUp() {
     device->DeviceLocale = LanguageHelper::GetCultureInfo(Culture::Device().Name.ViewOrEmpty()).Name;
     device->OperatingSystem = "Linux";
     device->BuildVersion = BuildSettingsConfig::ClientVersion();
+    device->BuildTag = BuildInfo::BuildTag();
+    device->TexturesCompression = BuildInfo::TextureCompressionType();
     device->AppClientVersion = BuildSettingsConfig::BundleVersion();
     settings.SetDevice(device);
     settings.SetGameServer(New<GameServerSettings>(BuildSettingsConfig::ClientVersion(), device->DeviceLocale));
@@ -96,7 +99,11 @@ void Application::SetUp() {
 void Application::LogIn(const Ref<LoginParams>& params) {
     _loginAgainAt = TimeSpan();
     _login = LoginFlow::MakeCmd(params)
-                 ->IfOk([this] { _hasPlayed = true; })
+                 ->IfOk([this] {
+                     _hasPlayed = true;
+                     const auto server = AppModel::Settings().GameServer()->Credentials();
+                     if (!server->ClientVersionIsLatest()) _status.Say("There is a newer version of the game.");
+                 })
                  ->IfError([this](const Ref<ComplexCmd>& cmd) { OnLoginFailed(cmd->FaultDto); })
                  ->IfFinished([this] { _isLoggingIn = false; });
     _isLoggingIn = true;

@@ -43,16 +43,17 @@ TEST_F(PlayTest, GoesOnWhenTheServerIsBack) {
     Start();
     PlayOn(60);
     server.Stop();
-    for (int i = 0; i < 60; ++i) {
+    // After some failures in a row the client gives the session up and tries to sign in anew.
+    Await([this] {
         clock->Advance(TimeSpan::FromSeconds(5));
-        Await([] { return GameCmdCoordinator::GetRunningCommands().Count() == 0; });
-    }
+        return !app->IsPlaying();
+    });
     server.Start();
-    server.Post("clock", R"({"Advance": "5m"})");
     Await([this] {
         if (!app->IsPlaying()) clock->Advance(TimeSpan::FromSeconds(1));
         return app->IsPlaying();
     });
+    AwaitGame();
     PlayOn(60);
     EXPECT_THAT(Differences(), testing::IsEmpty());
 }
