@@ -21,6 +21,20 @@ protected:
     void OnOk() override {}
 };
 
+/// The same for one whose answer may also refresh a state, which has a step for each case.
+template <class TOut, class Base>
+class RefreshCmdOutput : public Base {
+protected:
+    virtual void OnOkFull(const Held<TOut>& output) {}
+    virtual void OnOkPartial(const Held<TOut>& output) {}
+
+private:
+    void OnOkFull() final { OnOkFull(this->Response()->Value); }
+    void OnOkPartial() final { OnOkPartial(this->Response()->Value); }
+};
+template <class Base>
+class RefreshCmdOutput<Void, Base> : public Base {};
+
 /// Gives a command its constructor, with a method or address and the record to send. `Void` stands for a missing one.
 template <class TIn, class TRequest, class Base>
 class CmdInput : public Base {

@@ -72,6 +72,11 @@ Ref<AllianceResources> AllianceCityWrapperReadonly::Resources() const {
     return HasAllianceCity() && OwnData()->Resources ? OwnData()->Resources->Clone() : New<AllianceResources>();
 }
 
+Ref<AllianceCityTournamentData> AllianceCityWrapperReadonly::TournamentData() const {
+    const auto city = CityData();
+    return city ? city->TournamentData : nullptr;
+}
+
 bool AllianceCityWrapperReadonly::HasCityPermissions() const {
     if (!HasAllianceCity()) return false;
     const auto rank = GameData().AllianceData->RankId;

@@ -17,6 +17,7 @@ namespace vantrel {
 class AllianceCityData;
 class AllianceCityTechnologyWrapper;
 class AllianceCityTechnologyWrapperReadonly;
+class AllianceCityTournamentData;
 class AllianceResources;
 class Location;
 class LocationCityData;
@@ -39,6 +40,8 @@ public:
     /// How many enemy cities the alliance brought down to each level.
     Dictionary<int32_t, int32_t> EnemyDowngrades() const;
     Ref<AllianceResources> Resources() const;
+    /// Absent without a tournament.
+    Ref<AllianceCityTournamentData> TournamentData() const;
     /// Whether the player may decide for the city.
     bool HasCityPermissions() const;
 

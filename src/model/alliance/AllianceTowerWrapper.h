@@ -1,8 +1,11 @@
 #pragma once
 
+#include "base/Dictionary.h"
 #include "model/alliance/BaseAllianceWrapper.h"
 
 namespace vantrel {
+
+class AllianceUserTroopsStats;
 
 class AllianceTowerWrapperReadOnly : public BaseAllianceWrapper {
 public:
@@ -15,6 +18,9 @@ public:
 class AllianceTowerWrapper : public AllianceTowerWrapperReadOnly {
 public:
     using AllianceTowerWrapperReadOnly::AllianceTowerWrapperReadOnly;
+
+    /// By tower, then by user. Without towers it does nothing.
+    void SetTowerUserTroopsStats(const Dictionary<int64_t, Dictionary<int64_t, Ref<AllianceUserTroopsStats>>>& stats);
 };
 
 }

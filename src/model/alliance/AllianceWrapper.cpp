@@ -4,6 +4,7 @@
 #include "model/alliance/AllianceActivityWrapper.h"
 #include "model/alliance/AllianceChatWrapper.h"
 #include "model/alliance/AllianceCityWrapper.h"
+#include "model/alliance/AllianceGameData.h"
 #include "model/alliance/AllianceHelpWrapper.h"
 #include "model/alliance/AllianceMemberRankId.h"
 #include "model/alliance/AllianceMissionWrapper.h"
@@ -42,6 +43,13 @@ bool AllianceWrapperReadOnly::UserIsTrial() const {
     return data && data->TrialFinishExpectedDate && GameData().NormalizationTime < *data->TrialFinishExpectedDate;
 }
 
+std::optional<int64_t> AllianceWrapperReadOnly::UserAllianceId() const {
+    const auto& data = GameData().AllianceData;
+    return data ? data->AllianceId : std::nullopt;
+}
+
+int64_t AllianceWrapperReadOnly::Revision() const { return Alliance()->GameData->Revision; }
+Ref<AllianceMessageData> AllianceWrapperReadOnly::Message() const { return Alliance()->GameData->MessageData; }
 int32_t AllianceWrapperReadOnly::RatingPosition() const { return Alliance()->RatingLevelPos; }
 
 void AllianceWrapperReadOnly::Initialize(const Ref<vantrel::Alliance>& alliance) {

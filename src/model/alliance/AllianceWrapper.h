@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstdint>
+#include <optional>
 
 #include "core/UserEvent.h"
 #include "model/alliance/BaseAllianceWrapper.h"
@@ -20,6 +21,10 @@ namespace vantrel {
     X(CooperativeAttack, CooperativeAttackWrapper, CooperativeAttackWrapperReadOnly) \
     X(Activity, AllianceActivityWrapper, AllianceActivityWrapperReadOnly)
 
+class AllianceMessageData;
+class AllianceResponseDto;
+class KnownAllianceData;
+class UserEditGuard;
 #define X(Property, Editable, ReadOnly) \
     class Editable;                     \
     class ReadOnly;
@@ -40,6 +45,7 @@ public:
 
     const UserEvent<> OnChanged{"Alliance.OnChanged"};
 
+    std::optional<int64_t> UserAllianceId() const;
     /// The player is in one, and it is loaded.
     bool HasAlliance() const;
     /// And isn't just invited.
@@ -47,6 +53,15 @@ public:
     bool UserIsTrial() const;
     /// From 0; -2 when it is in no rating.
     int32_t RatingPosition() const;
+    /// Of the state that is loaded.
+    int64_t Revision() const;
+    /// How many messages were sent to all members; absent before the first one.
+    Ref<AllianceMessageData> Message() const;
+
+    // All that the alliance's state refers to, and of whom there should be notes. Empty when it isn't loaded.
+    List<int64_t> GetKnownUserIds() const;
+    List<int64_t> GetKnownAllianceIds() const;
+    List<int64_t> GetKnownLocationIds() const;
 
 protected:
     void SetUp() override;
@@ -59,6 +74,15 @@ protected:
 class AllianceWrapper : public AllianceWrapperReadOnly {
 public:
     using AllianceWrapperReadOnly::AllianceWrapperReadOnly;
+
+    void SetName(const String& name) const;
+    void SetMessage(const Ref<AllianceMessageData>& message) const;
+    /// Merges the state as the server sent it into the one that is loaded.
+    void Update(UserEditGuard& user, const AllianceResponseDto& received) const;
+    /// Members who don't decide on relations see only those in force.
+    void UpdateKnownAllianceData(const Ref<KnownAllianceData>& received) const;
+    /// Fetches the notes that the alliance's screens need and the caches lack.
+    void LoadNotes() const;
 
 #define X(Property, Editable, ReadOnly) Editable& Property() const;
     VANTREL_ALLIANCE_WRAPPERS(X)

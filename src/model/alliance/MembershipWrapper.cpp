@@ -7,9 +7,13 @@
 
 namespace vantrel {
 
-bool MembershipWrapperReadOnly::IsActiveMember(int64_t userId) const {
+CachedList<AllianceMember, int64_t> MembershipWrapperReadOnly::Members() const {
     const auto data = Alliance() ? Alliance()->GameData->MembershipData : nullptr;
-    const auto member = data ? data->Members.Get(userId) : nullptr;
+    return data && data->Members ? data->Members : CachedList<AllianceMember, int64_t>::New();
+}
+
+bool MembershipWrapperReadOnly::IsActiveMember(int64_t userId) const {
+    const auto member = Members().Get(userId);
     return member && member->RankId < AllianceMemberRankId::Invited;
 }
 

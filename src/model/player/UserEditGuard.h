@@ -4,6 +4,7 @@
 
 namespace vantrel {
 
+class AllianceResponseDto;
 #define X(Property, Field, Editable, ReadOnly) class Editable;
 VANTREL_USER_WRAPPERS(X)
 #undef X
@@ -18,6 +19,8 @@ public:
 
     /// Merges the state as the server sent it into the player's.
     void UpdateOnFullUserRefresh(const Ref<UserGameData>& received);
+    /// The same for that of the player's alliance.
+    void UpdateOnFullAllianceRefresh(const AllianceResponseDto& received);
 
     /// The edit guard of the calling thread, or null.
     static UserEditGuard* Current() noexcept;

@@ -103,6 +103,10 @@ void UserEditGuard::UpdateOnFullUserRefresh(const Ref<UserGameData>& received) {
     RawGameData()->Update(*this, received);
 }
 
+void UserEditGuard::UpdateOnFullAllianceRefresh(const AllianceResponseDto& received) {
+    Alliance().Update(*this, received);
+}
+
 UserEditGuard* UserEditGuard::Current() noexcept { return currentEdit; }
 
 #define X(Property, Field, Editable, ReadOnly) \

@@ -1,0 +1,127 @@
+#include "base/HashSet.h"
+#include "core/AppModel.h"
+#include "model/alliance/Alliance.h"
+#include "model/alliance/AllianceCityData.h"
+#include "model/alliance/AllianceCityWrapper.h"
+#include "model/alliance/AllianceGameData.h"
+#include "model/alliance/AllianceMembershipData.h"
+#include "model/alliance/AllianceNoteManager.h"
+#include "model/alliance/AllianceTowerData.h"
+#include "model/alliance/AllianceWrapper.h"
+#include "model/alliance/CooperativeAttack.h"
+#include "model/alliance/KnownAllianceData.h"
+#include "model/alliance/LocationCityData.h"
+#include "model/alliance/MembershipWrapper.h"
+#include "model/map/GetNotesCmd.h"
+#include "model/map/LocationNoteManager.h"
+#include "model/map/UserNoteManager.h"
+#include "model/messages/ChatManager.h"
+#include "model/player/User.h"
+#include "net/alliance/AllianceEnvelope.h"
+
+namespace vantrel {
+
+static void AddAll(HashSet<int64_t>& ids, const auto& records, auto id) {
+    if (!records) return;
+    for (const auto& record : records) ids.Add(std::invoke(id, record));
+}
+
+List<int64_t> AllianceWrapperReadOnly::GetKnownUserIds() const {
+    auto ids = HashSet<int64_t>::New();
+    if (!Alliance()) return ids.ToList();
+    const auto& data = *Alliance()->GameData;
+    AddAll(ids, Membership().Members(), &AllianceMember::UserId);
+    if (const auto& membership = data.MembershipData) {
+        AddAll(ids, membership->InvitationsSent, &AllianceInvitation::UserId);
+        AddAll(ids, membership->RequestsReceived, &AllianceRequest::UserId);
+    }
+    if (data.AllianceCityData && data.AllianceCityData->ResourcesHistory && data.AllianceCityData->ResourcesHistory->Items)
+        for (const auto& item : data.AllianceCityData->ResourcesHistory->Items) {
+            if (item->ResourcesBuy) ids.Add(item->ResourcesBuy->UserId);
+            if (item->CityUpgrade) ids.Add(item->CityUpgrade->UserId);
+        }
+    return ids.ToList();
+}
+
+List<int64_t> AllianceWrapperReadOnly::GetKnownAllianceIds() const {
+    auto ids = HashSet<int64_t>::New();
+    if (!Alliance() || !Alliance()->GameData->KnownAllianceData) return ids.ToList();
+    const auto& known = *Alliance()->GameData->KnownAllianceData;
+    AddAll(ids, known.KnownAlliances, &KnownAlliance::AllianceId);
+    AddAll(ids, known.KnownAllianceRequests, &KnownAllianceRequest::FromAllianceId);
+    return ids.ToList();
+}
+
+List<int64_t> AllianceWrapperReadOnly::GetKnownLocationIds() const {
+    auto ids = List<int64_t>::New();
+    if (!Alliance()) return ids;
+    const auto& data = *Alliance()->GameData;
+    if (data.TowerData && data.TowerData->OccupiedTowerIds) ids.AddRange(data.TowerData->OccupiedTowerIds);
+    if (data.AllianceCityData && data.AllianceCityData->AllianceCityId) ids.Add(*data.AllianceCityData->AllianceCityId);
+    if (data.CooperativeAttackData && data.CooperativeAttackData->Attacks)
+        for (const auto& attack : data.CooperativeAttackData->Attacks)
+            if (attack->TargetSectorId < 0) ids.Add(-attack->TargetSectorId);
+    return ids;
+}
+
+void AllianceWrapper::SetName(const String& name) const { Alliance()->Name = name; }
+void AllianceWrapper::SetMessage(const Ref<AllianceMessageData>& message) const {
+    Alliance()->GameData->MessageData = message;
+}
+
+void AllianceWrapper::Update(UserEditGuard& user, const AllianceResponseDto& received) const {
+    if (!Alliance()) return;
+    Alliance()->GameData->Update(user, received.AllianceGameData);
+    UpdateKnownAllianceData(received.KnownAllianceData);
+    AppModel::Chat().UpdateAllianceRoomIds();
+}
+
+void AllianceWrapper::UpdateKnownAllianceData(const Ref<KnownAllianceData>& received) const {
+    if (!received) return;
+    auto& held = Alliance()->GameData->KnownAllianceData;
+    if (!held) {
+        held = received;
+        return;
+    }
+    held->Proposal = received->Proposal;
+    const auto member = Membership().Members().Get(User().Id);
+    if (member && member->CanMakeDiplomaticDecision) {
+        held->KnownAllianceRequests = received->KnownAllianceRequests;
+        held->KnownAlliances = received->KnownAlliances;
+        return;
+    }
+    held->KnownAllianceRequests = List<Ref<KnownAllianceRequest>>::New();
+    held->KnownAlliances = List<Ref<KnownAlliance>>::New();
+    if (!received->KnownAlliances) return;
+    for (const auto& known : received->KnownAlliances) {
+        if (!known->ActiveState) continue;
+        known->InitiatingState = nullptr;
+        known->TerminatingState = nullptr;
+        held->KnownAlliances.Add(known);
+    }
+}
+
+void AllianceWrapper::LoadNotes() const {
+    const auto& allianceNotes = AppModel::AllianceNotes();
+    HashSet<int64_t> users;
+    AppModel::UserNotes().GetUnknown(users, GetKnownUserIds());
+    auto alliances = HashSet<int64_t>::New(), locations = HashSet<int64_t>::New();
+    for (const int64_t id : GetKnownLocationIds()) {
+        const auto note = AppModel::LocationNotes()[id];
+        if (note && note->OccupantAllianceId && !allianceNotes.Contains(*note->OccupantAllianceId))
+            alliances.Add(*note->OccupantAllianceId);
+        else
+            locations.Add(id);
+    }
+    allianceNotes.GetUnknown(alliances, GetKnownAllianceIds());
+    if (const auto tournament = City().TournamentData()) {
+        AddAll(alliances, tournament->TournamentFlags, &AllianceCityFlag::OwnerAllianceId);
+        AddAll(alliances, tournament->TournamentFlagsLocations, &AllianceCityFlagLocation::CurrentLocationAllianceId);
+    }
+    if (!users && alliances.Count() == 0 && locations.Count() == 0) return;
+    New<GetNotesCmd>(users ? users.ToList() : List<int64_t>::New(), alliances.ToList(), locations.ToList(), false, true,
+                     true)
+        ->Execute();
+}
+
+}

@@ -1,0 +1,46 @@
+#include "model/messages/SendAllianceMessageCmd.h"
+
+#include "core/AppModel.h"
+#include "model/alliance/AllianceGameData.h"
+#include "model/alliance/AllianceMemberRankId.h"
+#include "model/alliance/AllianceWrapper.h"
+#include "model/player/UserGameData.h"
+#include "net/user/WaitForUser.h"
+
+namespace vantrel {
+
+VANTREL_TYPE(SendAllianceMessageInput, Object, "Assets.Core.Model.Chat.SendAllianceMessageCmd.Input",
+    FIELD(Text, "t"),
+    FIELD(Ranks, "r"))
+
+VANTREL_TYPE(SendAllianceMessageOutput, Object, "Assets.Core.Model.Chat.SendAllianceMessageCmd.Output",
+    FIELD(LeaderDailyMessagesSent, "l"),
+    FIELD(DeputiesDailyMessagesSent, "d"))
+
+static Ref<SendAllianceMessageInput> Input(const String& message, const List<AllianceMemberRankId>& ranks) {
+    const auto input = New<SendAllianceMessageInput>();
+    input->Text = message;
+    input->Ranks = ranks;
+    return input;
+}
+
+SendAllianceMessageCmd::SendAllianceMessageCmd(const String& message, const List<AllianceMemberRankId>& ranks)
+    : AllianceCmd("Alliance.SendMessage", Input(message, ranks)) {
+    EventCategory = vantrel::EventCategory::None;
+}
+
+void SendAllianceMessageCmd::OnOkPartial(const Ref<SendAllianceMessageOutput>& output) {
+    if (!output) return;
+    const auto user = WaitForUser();
+    const auto& alliance = user.Alliance();
+    if (!alliance.HasAlliance()) return;
+    if (!alliance.Message()) {
+        const auto sent = New<AllianceMessageData>();
+        sent->MessageSentDate = user.RawGameData()->NormalizationTime;
+        alliance.SetMessage(sent);
+    }
+    alliance.Message()->LeaderDailyMessagesSent = output->LeaderDailyMessagesSent;
+    alliance.Message()->DeputiesDailyMessagesSent = output->DeputiesDailyMessagesSent;
+}
+
+}

@@ -1,0 +1,33 @@
+#pragma once
+
+#include "base/List.h"
+#include "net/alliance/AllianceCmd.h"
+
+namespace vantrel {
+
+enum class AllianceMemberRankId : int32_t;
+
+class SendAllianceMessageInput : public Object {
+    VANTREL_OBJECT(SendAllianceMessageInput)
+    String Text;
+    List<AllianceMemberRankId> Ranks;
+};
+
+/// How many were sent today, this one included.
+class SendAllianceMessageOutput : public Object {
+    VANTREL_OBJECT(SendAllianceMessageOutput)
+    int32_t LeaderDailyMessagesSent = 0;
+    int32_t DeputiesDailyMessagesSent = 0;
+};
+
+/// Writes to all members of the player's alliance that have one of these ranks.
+class SendAllianceMessageCmd
+    : public AllianceCmd<SendAllianceMessageCmd, SendAllianceMessageInput, SendAllianceMessageOutput> {
+public:
+    SendAllianceMessageCmd(const String& message, const List<AllianceMemberRankId>& ranks);
+
+protected:
+    void OnOkPartial(const Ref<SendAllianceMessageOutput>& output) override;
+};
+
+}
