@@ -3,6 +3,7 @@
 #include "base/Dictionary.h"
 #include "base/Register.h"
 #include "core/AppModel.h"
+#include "core/Guarded.h"
 #include "core/settings/BuildSettings.h"
 #include "platform/device/DeviceInfoProvider.h"
 #include "services/launch/LaunchManager.h"
@@ -11,6 +12,8 @@
 #include "services/settings/SettingsManager.h"
 
 namespace vantrel {
+
+static constinit Logger Log("ClientInfo");
 
 VANTREL_TYPE(ClientInfo::UserInfo, Object, "Assets.Core.Model.Gameplay.Users.ClientInfo.UserInfo",
     FIELD(ClusterId, "c"),
@@ -81,6 +84,18 @@ ClientInfo::ClientInfo(const Ref<DeviceData>& device, const String& advertisingI
         DeviceCodeName = device->DeviceCodeName;
         DeviceLocale = device->DeviceLocale;
     }
+    Guarded(Log, "Failed to ask the device", [&] { AskDevice(device); });
+    auto& settings = AppModel::Settings();
+    AnimationEnabled = settings.GetAnimationLocalState();
+    HdEnabled = settings.GetHdModeLocalState();
+    Fps = settings.AverageFps();
+    IntroSceneGroup = settings.IntroGroup();
+    ClientVersion = BuildSettingsConfig::BundleVersion();
+    InputUrl = AppModel::Launch().InputUrl();
+    ApplicationClientName = BuildSettingsConfig::BundleIdentifier();
+}
+
+void ClientInfo::AskDevice(const Ref<DeviceData>& device) {
     const auto provider = DeviceManager::DataProvider();
     const auto data = provider->DeviceData();
     if (!String::IsNullOrEmpty(data->DeviceLocale)) DeviceLocale = data->DeviceLocale;
@@ -97,14 +112,6 @@ ClientInfo::ClientInfo(const Ref<DeviceData>& device, const String& advertisingI
     ScreenPixelsY = system.ScreenWidth;
     DPIX = system.Xdpi;
     DPIY = system.Ydpi;
-    auto& settings = AppModel::Settings();
-    AnimationEnabled = settings.GetAnimationLocalState();
-    HdEnabled = settings.GetHdModeLocalState();
-    Fps = settings.AverageFps();
-    IntroSceneGroup = settings.IntroGroup();
-    ClientVersion = BuildSettingsConfig::BundleVersion();
-    InputUrl = AppModel::Launch().InputUrl();
-    ApplicationClientName = BuildSettingsConfig::BundleIdentifier();
 }
 
 }

@@ -53,6 +53,10 @@ class ClientInfo : public Object {
     float DPIX = 0;
     float DPIY = 0;
     String UserAgent;
+
+private:
+    /// What only the device's plugin knows.
+    void AskDevice(const Ref<DeviceData>& device);
 };
 
 }
