@@ -108,6 +108,12 @@ TEST_F(AllianceCmdTest, TakesOverTheWholeState) {
     EXPECT_EQ(relations.KnownAlliances[0]->AllianceId, 21);
     EXPECT_FALSE(relations.KnownAlliances[0]->InitiatingState);
     EXPECT_EQ(relations.KnownAllianceRequests.Count(), 0);
+
+    // Whom the new state names can be shown.
+    threads->RunAll();
+    EXPECT_EQ(web->sent.back()->Headers.Get("server-method"), "UserNoteManager.GetNotes");
+    EXPECT_EQ(web->sent.back()->Body, R"({"u":[11,12,13],"a":[21],"l":[],"o":0,"w":1,"m":1})");
+    web->Fail(WebExceptionStatus::ProtocolError);
 }
 
 TEST_F(AllianceCmdTest, NeedsAnAlliance) {
