@@ -1,9 +1,11 @@
 #include <signal.h>
+#include <unistd.h>
 
 #include <cstdio>
 
 #include "app/Application.h"
 #include "base/Exception.h"
+#include "core/settings/ProgramData.h"
 #include "system/Files.h"
 #include "system/Preferences.h"
 #include "system/System.h"
@@ -26,6 +28,8 @@ int main(int count, char** words) {
             std::fputs(Options::Usage, stdout);
             return 0;
         }
+        if (const auto settings = ProgramDataPath("Config/BuildSettings.json"); access(settings.CStr(), R_OK) != 0)
+            throw FileNotFoundException("There is no " + settings + " here. ./run starts the game from anywhere.");
         System::Replace(OpenUserFiles());
         System::Replace(OpenPreferences(JoinPath(System::Files().DataFolder(), "preferences")));
         Application application(options);

@@ -172,5 +172,17 @@ TEST_F(LoginTest, TellsWhichStepFailed) {
     EXPECT_FALSE(AppModel::IsActive());
 }
 
+/// Otherwise its keys would be gone with the next start.
+TEST_F(LoginTest, FailsWhenTheAccountCantBeKept) {
+    std::filesystem::create_directories((folder.Files->DataFolder() + "/accounts.key/taken").CStr());
+    const auto fault = LogIn();
+    ASSERT_TRUE(fault);
+    const auto* failure = fault->Exception.As<LoginException>();
+    ASSERT_TRUE(failure);
+    EXPECT_EQ(failure->Source, ErrorSource::Auth);
+    EXPECT_TRUE(failure->Fault->Message.Contains("accounts.key")) << failure->Fault->Message.View();
+    EXPECT_FALSE(AppModel::IsActive());
+}
+
 }
 }

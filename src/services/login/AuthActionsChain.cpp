@@ -1,6 +1,5 @@
 #include "services/login/AuthActionsChain.h"
 
-#include "base/Exception.h"
 #include "services/login/DeviceAuthAction.h"
 
 namespace vantrel {
@@ -66,6 +65,11 @@ void AuthActionsChain::Break(bool restore) {
     const auto callback = std::exchange(_breakCallback, nullptr);
     _okCallback = nullptr;
     callback.SafeInvoke(this);
+}
+
+void AuthActionsChain::Fail(const ExceptionRef& failure) {
+    _failure = failure;
+    Break(true);
 }
 
 }

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "base/Action.h"
+#include "base/Exception.h"
 #include "base/List.h"
 #include "base/Object.h"
 #include "services/login/StepLoop.h"
@@ -38,8 +39,11 @@ public:
     void Extend(const List<Ref<DeviceAuthAction>>& actions);
     /// Ends the chain early. `restore` drops what it has changed.
     void Break(bool restore);
+    /// Ends the chain and drops what it has changed, for the device can't do as it is asked.
+    void Fail(const ExceptionRef& failure);
 
     bool IsBreak() const noexcept { return _break; }
+    const ExceptionRef& Failure() const noexcept { return _failure; }
     /// Throws until the chain is done.
     const List<Ref<DeviceAuthActionResult>>& Results() const;
 
@@ -56,6 +60,7 @@ private:
     int32_t _currentActionIndex = 0;
     bool _done = false;
     bool _break = false;
+    ExceptionRef _failure;
     StepLoop _loop;
 };
 

@@ -382,9 +382,12 @@ void AuthManager::Process(const Ref<DeviceAuthAction>& action, const Ref<AuthAct
     if (action->Type == DeviceAuthActionType::SaveState) {
         MainThread::DispatchOrEnqueue("AuthsManager.ProcessSaveState", [held = Ref(this), chain] {
             Log.Info("SaveState");
-            {
+            try {
                 const std::lock_guard lock(held->_mutex);
                 held->StoreState();
+            } catch (const std::exception&) {
+                // An account whose keys aren't kept would be lost with the next start.
+                return chain->Fail(ExceptionRef::Current());
             }
             chain->Next();
         });

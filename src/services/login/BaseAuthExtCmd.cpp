@@ -39,6 +39,7 @@ bool AuthExtFlow::ProcessResponse(const Ref<AuthResponseDto>& dto) {
 }
 
 void AuthExtFlow::ChainFinished(const Ref<AuthActionsChain>& chain) {
+    if (chain->Failure()) return Fail(New<vantrel::FaultDto>(chain->Failure()));
     if (chain->Results().Count() > 0)
         Send(chain->Results());
     else
