@@ -185,6 +185,14 @@ Painter::Painter(Texture& picture, const PixelRect& within)
     _row.resize(static_cast<size_t>(std::max(_within.right - _within.left, 0)));
 }
 
+void Painter::Use(DepthUse use) {
+    if (use == DepthUse::TestAndKeep && !_hasDepth) {
+        _hasDepth = true;
+        _depth.assign(_all.IsEmpty() ? 0 : _row.size() * static_cast<size_t>(_all.top - _all.bottom), -INFINITY);
+    }
+    _depthUse = _hasDepth ? use : DepthUse::None;
+}
+
 void Painter::Fill(const PixelRect& pixels, Color32 color) {
     const auto part = pixels & _within;
     if (part.IsEmpty() || color.a == 0) return;
@@ -194,7 +202,7 @@ void Painter::Fill(const PixelRect& pixels, Color32 color) {
 
 void Painter::PaintQuad(const PaintCorner (&corners)[4], const Texture* texture) {
     if (texture && texture->Pixels().empty()) return;
-    if (PaintUpright(corners, texture)) return;
+    if (_depthUse == DepthUse::None && PaintUpright(corners, texture)) return;
     PaintTriangle(corners[0], corners[1], corners[2], texture);
     PaintTriangle(corners[2], corners[3], corners[0], texture);
 }
@@ -277,6 +285,8 @@ void Painter::PaintTriangle(const PaintCorner& a, const PaintCorner& b, const Pa
     const Slope parts[4] = {slope(a.color.r, b.color.r, c.color.r), slope(a.color.g, b.color.g, c.color.g),
                             slope(a.color.b, b.color.b, c.color.b), slope(a.color.a, b.color.a, c.color.a)};
 
+    const auto depth = slope(a.depth, b.depth, c.depth);
+
     std::optional<Sampler> sampler;
     if (texture) {
         const Vector2 size{width, height};
@@ -303,7 +313,7 @@ void Painter::PaintTriangle(const PaintCorner& a, const PaintCorner& b, const Pa
         const int32_t right = std::min(FirstPixel(std::max(whole, broken)), _within.right);
         if (left >= right) continue;
         auto* row = _picture.Row(y) + left;
-        if (!texture && isPlain) {
+        if (!texture && isPlain && _depthUse == DepthUse::None) {
             FillRow(row, right - left, a.color);
             continue;
         }
@@ -322,6 +332,20 @@ void Painter::PaintTriangle(const PaintCorner& a, const PaintCorner& b, const Pa
                          part(pixel.a, parts[3])};
             }
             _row[static_cast<size_t>(x - left)] = pixel;
+        }
+        if (_depthUse != DepthUse::None) {
+            auto* known =
+                _depth.data() + static_cast<size_t>(y - _all.bottom) * static_cast<size_t>(_all.right - _all.left);
+            for (int32_t x = left; x < right; ++x) {
+                const float own = depth.At(Vector2{static_cast<float>(x) + 0.5f, centre} - a.position);
+                auto& pixel = _row[static_cast<size_t>(x - left)];
+                auto& nearest = known[x - _all.left];
+                // What lies on something, as a road on the ground, is seen whatever the rounding.
+                if (own + std::abs(own) * 1e-5f < nearest)
+                    pixel.a = 0;
+                else if (_depthUse == DepthUse::TestAndKeep && pixel.a == 255 && (!isPlain || a.color.a == 255))
+                    nearest = own;
+            }
         }
         BlendRow(row, _row.data(), right - left, isPlain ? a.color : Color32{255, 255, 255});
     }

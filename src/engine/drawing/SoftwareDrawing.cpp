@@ -1,6 +1,10 @@
 #include "engine/drawing/SoftwareDrawing.h"
 
 #include <algorithm>
+#include <array>
+#include <span>
+#include <tuple>
+#include <utility>
 
 #include "engine/cameras/Camera.h"
 #include "engine/device/Screen.h"
@@ -49,7 +53,9 @@ Vector2 OnPicture(Vector3 place, bool isPerspective) noexcept {
 }
 
 PaintCorner ToPaint(const Corner& corner, bool isPerspective) noexcept {
-    return {OnPicture(corner.place, isPerspective), corner.uv, corner.color, isPerspective ? 1 / corner.place.z : 1};
+    const float nearness = isPerspective ? 1 / corner.place.z : 1;
+    return {OnPicture(corner.place, isPerspective), corner.uv, corner.color, nearness,
+            isPerspective ? nearness : -corner.place.z};
 }
 
 Corner Between(const Corner& a, const Corner& b, float part) noexcept {
@@ -75,6 +81,40 @@ void PaintCut(Painter& painter, const Corner (&corners)[3], float nearClip, bool
     for (int i = 2; i < count; ++i) painter.PaintTriangle(left[0], left[i - 1], left[i], texture);
 }
 
+/// Three corners each, of which `cornerAt` tells the place, as `view` shows it.
+void PaintTriangles(Painter& painter, const auto& view, std::span<const uint32_t> indices, const auto& cornerAt,
+                    const Texture* texture) {
+    const auto isBeyond = [&](const auto& corners) {
+        return std::ranges::all_of(corners, [&](const Corner& each) { return each.place.z < view.nearClip; }) ||
+               std::ranges::all_of(corners, [&](const Corner& each) { return each.place.z > view.farClip; });
+    };
+    const auto isCut = [&](const auto& corners) {
+        return std::ranges::any_of(corners, [&](const Corner& each) { return each.place.z < view.nearClip; });
+    };
+    for (size_t i = 0; i + 3 <= indices.size();) {
+        const auto* at = indices.data() + i;
+        // As `UiMesh::AddQuad` makes them.
+        if (i + 6 <= indices.size() && at[2] == at[3] && at[0] == at[5]) {
+            const Corner corners[4] = {cornerAt(at[0]), cornerAt(at[1]), cornerAt(at[2]), cornerAt(at[4])};
+            if (isBeyond(corners)) {
+                i += 6;
+                continue;
+            }
+            if (!isCut(corners)) {
+                const PaintCorner quad[4] = {
+                    ToPaint(corners[0], view.isPerspective), ToPaint(corners[1], view.isPerspective),
+                    ToPaint(corners[2], view.isPerspective), ToPaint(corners[3], view.isPerspective)};
+                painter.PaintQuad(quad, texture);
+                i += 6;
+                continue;
+            }
+        }
+        const Corner corners[3] = {cornerAt(at[0]), cornerAt(at[1]), cornerAt(at[2])};
+        i += 3;
+        if (!isBeyond(corners)) PaintCut(painter, corners, view.nearClip, view.isPerspective, texture);
+    }
+}
+
 }
 
 SoftwareDrawing::SoftwareDrawing() { _screen.picture = New<Texture>(); }
@@ -82,11 +122,11 @@ SoftwareDrawing::SoftwareDrawing() { _screen.picture = New<Texture>(); }
 bool SoftwareDrawing::Item::IsSame(const Item& other) const noexcept {
     const auto key = [](const Item& item) {
         const auto& [x, y, z, origin] = item.view.toPicture;
-        return std::tie(item.version, item.textureVersion, item.alpha, item.fill, x, y, z, origin,
+        return std::tie(item.version, item.textureVersion, item.alpha, item.fill, item.eye, item.uv, x, y, z, origin,
                         item.view.isPerspective, item.view.nearClip, item.view.farClip, item.view.pixels);
     };
     // One that was destroyed is none any more, so another in its place is never taken for it.
-    return graphic == other.graphic && texture == other.texture && key(*this) == key(other);
+    return graphic == other.graphic && mesh == other.mesh && texture == other.texture && key(*this) == key(other);
 }
 
 SoftwareDrawing::View SoftwareDrawing::ViewOf(const Camera& camera) {
@@ -147,10 +187,69 @@ void SoftwareDrawing::Draw(const Camera& camera) {
 void SoftwareDrawing::Add(Surface& surface, const Camera& camera) {
     const auto view = ViewOf(camera);
     if (camera.Background.a > 0) surface.items.push_back({.view = {.pixels = view.pixels}, .fill = camera.Background});
+    FindSeen(camera, view);
+    if (!_seen.empty()) ++surface.eyes;
+    auto next = _seen.begin();
+    const auto addNext = [&] {
+        next->item.eye = surface.eyes;
+        surface.items.push_back(std::move(next++->item));
+    };
     for (const auto* canvas : Canvas::AllRoots())
         if (canvas->Mode() == CanvasMode::World ||
-            (canvas->Mode() == CanvasMode::ScreenCamera && canvas->WorldCamera() == &camera))
+            (canvas->Mode() == CanvasMode::ScreenCamera && canvas->WorldCamera() == &camera)) {
+            while (next != _seen.end() && (!next->isTransparent || next->order <= canvas->SortingOrder)) addNext();
             Add(surface, *canvas, view, camera.LayerMask);
+        }
+    while (next != _seen.end()) addNext();
+}
+
+void SoftwareDrawing::FindSeen(const Camera& camera, const View& view) {
+    _seen.clear();
+    for (const auto* renderer : Renderer::AllActive()) {
+        if (!camera.Sees(renderer->Node()->Layer())) continue;
+        Seen seen{.order = renderer->SortingOrder, .item = {.view = view, .fill = Color::White()}};
+        auto& item = seen.item;
+        item.view.toPicture = view.toPicture * renderer->Node()->Transform()->ToWorld();
+        Show(*renderer, seen);
+        item.bounds = BoundsOf(item);
+        if (!item.bounds.IsEmpty() && item.fill.a > 0) _seen.push_back(std::move(seen));
+    }
+    // Opaque ones first, in any order that stays: the nearer hide the others. They hide transparent ones too.
+    std::ranges::stable_sort(_seen, [](const Seen& a, const Seen& b) {
+        if (a.isTransparent != b.isTransparent) return b.isTransparent;
+        return a.isTransparent && std::tuple(a.order, a.queue, b.distance) < std::tuple(b.order, b.queue, a.distance);
+    });
+}
+
+/// What there is to see of it, if anything: without a mesh or a place in a texture nothing is drawn.
+void SoftwareDrawing::Show(const Renderer& renderer, Seen& seen) {
+    auto& item = seen.item;
+    Color color = Color::White();
+    if (const auto material = renderer.SharedMaterial()) {
+        color = material->MainColor();
+        item.texture = material->MainTexture();
+        seen.queue = material->RenderQueue;
+    }
+    auto& toPicture = item.view.toPicture;
+    seen.distance = toPicture.origin.z;
+    if (const auto* sprites = dynamic_cast<const SpriteRenderer*>(&renderer)) {
+        const auto* sprite = sprites->Sprite.Get();
+        if (!sprite || !(sprite->PixelsPerUnit > 0)) return;
+        color = color * sprites->Color;
+        item.texture = sprite->Texture;
+        item.uv = sprite->OuterUv();
+        const auto size = sprite->Size() * (1 / sprite->PixelsPerUnit);
+        const Vector2 side{sprites->FlipX ? -size.x : size.x, sprites->FlipY ? -size.y : size.y};
+        toPicture = toPicture * Matrix{{side.x, 0, 0}, {0, side.y, 0}, {0, 0, 1}, side * sprite->Pivot * -1};
+    } else if (const auto filter = renderer.Node()->Get<MeshFilter>(); filter && filter->Mesh) {
+        const auto& mesh = *filter->Mesh;
+        item.mesh = filter->Mesh;
+        item.version = mesh.Version();
+        seen.isTransparent = seen.queue >= Material::FirstTransparentQueue;
+        seen.distance = toPicture.Point((mesh.Min() + mesh.Max()) * 0.5f).z;
+    }
+    item.fill = color;
+    if (item.texture) item.textureVersion = item.texture->Version();
 }
 
 void SoftwareDrawing::Add(Surface& surface, const Canvas& canvas, const View& view, uint32_t layers) {
@@ -182,7 +281,12 @@ void SoftwareDrawing::Add(Surface& surface, const Canvas& canvas, const View& vi
                   .version = graphic.Version(),
                   .texture = graphic.MainTexture(),
                   .view = view,
-                  .alpha = std::min(shown.alpha, 1.0f)};
+                  .alpha = std::min(shown.alpha, 1.0f),
+                  .fill = Color32(255, 255, 255)};
+        if (const auto* material = graphic.Material().Get()) {
+            item.fill = material->MainColor();
+            if (!item.texture) item.texture = material->MainTexture();
+        }
         if (item.texture) item.textureVersion = item.texture->Version();
         item.view.toPicture = view.toPicture * graphic.Rectangle().ToWorld();
         item.view.pixels = cut;
@@ -194,6 +298,22 @@ void SoftwareDrawing::Add(Surface& surface, const Canvas& canvas, const View& vi
 PixelRect SoftwareDrawing::BoundsOf(const Item& item) {
     const auto& view = item.view;
     Around around;
+    if (!item.graphic) {
+        if (!item.mesh && item.uv == Vector4()) return {};
+        const auto min = item.mesh ? item.mesh->Min() : Vector3();
+        const auto max = item.mesh ? item.mesh->Max() : Vector3{1, 1, 0};
+        int before = 0, beyond = 0;
+        for (const float x : {min.x, max.x})
+            for (const float y : {min.y, max.y})
+                for (const float z : {min.z, max.z}) {
+                    const auto place = view.toPicture.Point({x, y, z});
+                    before += place.z < view.nearClip;
+                    beyond += place.z > view.farClip;
+                    if (place.z >= view.nearClip) around.Add(OnPicture(place, view.isPerspective));
+                }
+        if (before == 8 || beyond == 8) return {};
+        return before > 0 && view.isPerspective ? view.pixels : around.Pixels() & view.pixels;
+    }
     for (const auto& vertex : item.graphic->Mesh().Vertices) {
         const auto place = view.toPicture.Point(vertex.position);
         if (view.isPerspective && place.z < view.nearClip) return view.pixels;
@@ -222,60 +342,58 @@ PixelRect SoftwareDrawing::Changes(const Surface& surface) {
 
 void SoftwareDrawing::Paint(Surface& surface) {
     for (auto& item : surface.items)
-        if (!item.graphic) item.bounds = item.view.pixels;
+        if (!item.graphic && item.eye == 0) item.bounds = item.view.pixels;
     surface.painted = Changes(surface);
     if (!surface.painted.IsEmpty()) {
         Painter painter(*surface.picture, surface.painted);
-        for (const auto& item : surface.items)
-            if (!(item.bounds & surface.painted).IsEmpty()) Paint(painter, item);
+        uint32_t eye = 0;
+        for (const auto& item : surface.items) {
+            if ((item.bounds & surface.painted).IsEmpty()) continue;
+            if (item.eye != 0 && std::exchange(eye, item.eye) != item.eye) painter.ForgetDepth();
+            Paint(painter, item);
+        }
         surface.picture->Changed();
     }
     surface.version = surface.picture->Version();
     std::swap(surface.items, surface.before);
     surface.items.clear();
+    surface.eyes = 0;
 }
 
 void SoftwareDrawing::Paint(Painter& painter, const Item& item) {
     const auto& view = item.view;
     painter.CutTo(view.pixels);
-    if (!item.graphic) return painter.Fill(view.pixels, item.fill);
-    const auto& mesh = item.graphic->Mesh();
+    const bool isInWorld = item.eye != 0;
+    painter.Use(!isInWorld ? DepthUse::None : item.mesh ? DepthUse::TestAndKeep : DepthUse::Test);
+    if (!item.graphic && !isInWorld) return painter.Fill(view.pixels, item.fill);
     const auto* texture = item.texture.Get();
-    const auto cornerAt = [&](uint32_t index) {
-        const auto& vertex = mesh.Vertices[index];
-        auto color = vertex.color;
+    const bool isColored = item.fill != Color32(255, 255, 255);
+    const auto corner = [&](Vector3 position, Vector2 uv, Color32 color) {
+        if (isColored) color = Color(color) * Color(item.fill);
         color.a = static_cast<uint8_t>(static_cast<float>(color.a) * item.alpha + 0.5f);
-        return Corner{view.toPicture.Point(vertex.position), vertex.uv0, color};
+        return Corner{view.toPicture.Point(position), uv, color};
     };
-    const auto isBeyond = [&](const auto& corners) {
-        return std::ranges::all_of(corners, [&](const Corner& each) { return each.place.z < view.nearClip; }) ||
-               std::ranges::all_of(corners, [&](const Corner& each) { return each.place.z > view.farClip; });
-    };
-    const auto isCut = [&](const auto& corners) {
-        return std::ranges::any_of(corners, [&](const Corner& each) { return each.place.z < view.nearClip; });
-    };
-    const auto& indices = mesh.Triangles;
-    for (size_t i = 0; i + 3 <= indices.size();) {
-        const auto* at = indices.data() + i;
-        // As `UiMesh::AddQuad` makes them.
-        if (i + 6 <= indices.size() && at[2] == at[3] && at[0] == at[5]) {
-            const Corner corners[4] = {cornerAt(at[0]), cornerAt(at[1]), cornerAt(at[2]), cornerAt(at[4])};
-            if (isBeyond(corners)) {
-                i += 6;
-                continue;
-            }
-            if (!isCut(corners)) {
-                const PaintCorner quad[4] = {
-                    ToPaint(corners[0], view.isPerspective), ToPaint(corners[1], view.isPerspective),
-                    ToPaint(corners[2], view.isPerspective), ToPaint(corners[3], view.isPerspective)};
-                painter.PaintQuad(quad, texture);
-                i += 6;
-                continue;
-            }
-        }
-        const Corner corners[3] = {cornerAt(at[0]), cornerAt(at[1]), cornerAt(at[2])};
-        i += 3;
-        if (!isBeyond(corners)) PaintCut(painter, corners, view.nearClip, view.isPerspective, texture);
+    if (item.graphic) {
+        const auto& mesh = item.graphic->Mesh();
+        const auto cornerAt = [&](uint32_t index) {
+            const auto& vertex = mesh.Vertices[index];
+            return corner(vertex.position, vertex.uv0, vertex.color);
+        };
+        PaintTriangles(painter, view, mesh.Triangles, cornerAt, texture);
+    } else if (item.mesh) {
+        const auto& data = item.mesh->Data();
+        const auto cornerAt = [&](uint32_t index) {
+            return corner(data.Vertices[index], data.Uvs.empty() ? Vector2() : data.Uvs[index],
+                          data.Colors.empty() ? Color32(255, 255, 255) : data.Colors[index]);
+        };
+        PaintTriangles(painter, view, data.Triangles, cornerAt, texture);
+    } else {
+        const auto cornerAt = [&](uint32_t index) {
+            const bool isRight = index == 2 || index == 3, isUp = index == 1 || index == 2;
+            return corner({isRight ? 1.0f : 0.0f, isUp ? 1.0f : 0.0f, 0},
+                          {isRight ? item.uv.z : item.uv.x, isUp ? item.uv.w : item.uv.y}, {255, 255, 255});
+        };
+        PaintTriangles(painter, view, std::array<uint32_t, 6>{0, 1, 2, 2, 3, 0}, cornerAt, texture);
     }
 }
 

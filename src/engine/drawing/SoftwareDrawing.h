@@ -6,6 +6,7 @@
 #include "engine/drawing/Drawing.h"
 #include "engine/drawing/Painter.h"
 #include "engine/graphics/Canvas.h"
+#include "engine/graphics/Renderer.h"
 
 namespace vantrel {
 
@@ -36,24 +37,37 @@ private:
         float nearClip = -INFINITY, farClip = INFINITY;
         PixelRect pixels;
     };
-    /// A graphic as it stands in a picture, or a part of it that is filled with a colour.
+    /// Something as it stands in a picture: a graphic; a mesh or a sprite; or a part that is filled with a colour.
     struct Item {
         Link<Graphic> graphic;
-        uint32_t version = 0;
+        Link<Mesh> mesh;
+        /// For meshes and sprites, counted from 1: what one camera sees hides nothing from another.
+        uint32_t eye = 0;
+        uint32_t version = 0;  // of the graphic or mesh
         Link<Texture> texture;
         uint32_t textureVersion = 0;
-        View view;  // from the graphic's own space, and as far as masks let it be seen
+        View view;  // from its own space, and as far as masks let it be seen
         float alpha = 1;
-        Color32 fill;
+        Color32 fill;      // or by what its own colours are multiplied
+        Vector4 uv;        // of a sprite, which goes from (0, 0) to (1, 1) of its own space
         PixelRect bounds;  // follows from the others
 
         bool IsSame(const Item& other) const noexcept;
+    };
+    /// What a camera sees outside of canvases.
+    struct Seen {
+        bool isTransparent = true;
+        int32_t order = 0;
+        int32_t queue = Material::UsualQueue;
+        float distance = 0;
+        Item item;
     };
     struct Surface {
         Link<Texture> picture;
         uint32_t version = 0;  // of the picture when it was painted
         std::vector<Item> items, before;
         PixelRect painted;
+        uint32_t eyes = 0;  // of cameras that were added
     };
 
     static View ViewOf(const Camera& camera);
@@ -64,11 +78,15 @@ private:
     Surface& SurfaceOf(const Link<Texture>& picture);
     void Add(Surface& surface, const Camera& camera);
     void Add(Surface& surface, const Canvas& canvas, const View& view, uint32_t layers);
+    static void Show(const Renderer& renderer, Seen& seen);
+    /// In the order in which it is drawn.
+    void FindSeen(const Camera& camera, const View& view);
 
     Surface _screen;
     std::vector<Surface> _targets;
     // Used again from frame to frame.
     std::vector<Canvas::Shown> _shown;
+    std::vector<Seen> _seen;
 };
 
 }

@@ -5,7 +5,20 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(Material, EngineAsset, "Engine.Material", FIELD(Shader), FIELD(RenderQueue))
+VANTREL_TYPE(Material, EngineAsset, "Engine.Material",
+    FIELD(Shader),
+    FIELD(RenderQueue),
+    COMPUTED(MainColor, "Color"),
+    COMPUTED(MainTexture, "Texture"))
+
+static const String& ColorName() {
+    static const auto& name = *new String("_Color");
+    return name;
+}
+static const String& TextureName() {
+    static const auto& name = *new String("_MainTex");
+    return name;
+}
 
 static Link<Material>& Root() {
     static auto& global = *new Link<Material>(New<Material>());
@@ -37,6 +50,11 @@ Link<Texture> Material::GetTexture(const String& name) const {
     const auto found = _textures.find(name);
     return found == _textures.end() ? nullptr : found->second;
 }
+
+Color Material::MainColor() const { return _values.contains(ColorName()) ? GetColor(ColorName()) : Color::White(); }
+void Material::SetMainColor(const Color& color) { SetColor(ColorName(), color); }
+Link<Texture> Material::MainTexture() const { return GetTexture(TextureName()); }
+void Material::SetMainTexture(const Link<Texture>& texture) { SetTexture(TextureName(), texture); }
 
 Link<Material> Material::Copy() const {
     const auto copy = New<Material>();

@@ -15,6 +15,8 @@ class Material final : public EngineAsset {
 public:
     /// What materials have that tell no queue of their own.
     static constexpr int32_t UsualQueue = 3000;
+    /// From which one on things are drawn from back to front, since one may be seen through another.
+    static constexpr int32_t FirstTransparentQueue = 2501;
 
     String Shader;
     /// Lower ones are drawn first.
@@ -32,6 +34,12 @@ public:
     void SetColor(const String& name, const Color& value) { SetVector(name, {value.r, value.g, value.b, value.a}); }
     Link<Texture> GetTexture(const String& name) const;
     void SetTexture(const String& name, const Link<Texture>& texture) { _textures[name] = texture; }
+
+    // What all drawing goes by: "_Color", white unless it is set, and "_MainTex".
+    Color MainColor() const;
+    void SetMainColor(const Color& color);
+    Link<Texture> MainTexture() const;
+    void SetMainTexture(const Link<Texture>& texture);
 
     /// Whether it has a value or texture of its own by this name.
     bool Has(const String& name) const { return _values.contains(name) || _textures.contains(name); }

@@ -38,6 +38,7 @@ void Mesh::SetData(MeshData data) {
         std::ranges::any_of(data.Triangles, [count](uint32_t vertex) { return vertex >= count; }))
         throw ArgumentException("A mesh has triangles without vertices");
     _data = std::move(data);
+    ++_version;
     _min = _max = count > 0 ? _data.Vertices[0] : Vector3();
     for (const auto& vertex : _data.Vertices) {
         _min = {std::min(_min.x, vertex.x), std::min(_min.y, vertex.y), std::min(_min.z, vertex.z)};

@@ -33,6 +33,9 @@ public:
     /// Throws when a triangle has a vertex that there isn't, or when vertices lack what others have.
     void SetData(MeshData data);
 
+    /// Grows with each new content.
+    uint32_t Version() const noexcept { return _version; }
+
     // The upright box that holds all vertices.
     Vector3 Min() const noexcept { return _min; }
     Vector3 Max() const noexcept { return _max; }
@@ -42,6 +45,7 @@ private:
 
     MeshData _data;
     Vector3 _min, _max;
+    uint32_t _version = 0;
 };
 
 }

@@ -1,13 +1,25 @@
 #include "engine/graphics/Renderer.h"
 
 #include "base/Register.h"
+#include "engine/FrameStep.h"
 
 namespace vantrel {
 
-VANTREL_TYPE(Renderer, Component, "Engine.Renderer", FIELD(_materials, "Materials"))
+VANTREL_TYPE(Renderer, Component, "Engine.Renderer", FIELD(_materials, "Materials"), FIELD(SortingOrder))
 VANTREL_TYPE(MeshFilter, Component, "Engine.MeshFilter", FIELD(Mesh))
 VANTREL_TYPE(MeshRenderer, Renderer, "Engine.MeshRenderer")
 VANTREL_TYPE(SpriteRenderer, Renderer, "Engine.SpriteRenderer", FIELD(Sprite), FIELD(Color), FIELD(FlipX), FIELD(FlipY))
+
+static std::vector<Renderer*>& Active() {
+    static auto& active = *new std::vector<Renderer*>();
+    return active;
+}
+
+VANTREL_FRAME_STEP(Reset, [] { Active().clear(); })
+
+const std::vector<Renderer*>& Renderer::AllActive() noexcept { return Active(); }
+void Renderer::WhenEnabled() { Active().push_back(this); }
+void Renderer::WhenDisabled() { std::erase(Active(), this); }
 
 void Renderer::SetSharedMaterials(const List<Link<vantrel::Material>>& materials) {
     _materials = materials.Clone();

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <vector>
+
 #include "base/List.h"
 #include "engine/graphics/Material.h"
 #include "engine/graphics/Mesh.h"
@@ -12,6 +14,10 @@ namespace vantrel {
 class Renderer : public Component {
     VANTREL_OBJECT(Renderer)
 public:
+    /// Higher ones are on top, unless they are opaque: of those the nearer is. Canvases in the world lie over those of
+    /// their own order.
+    int32_t SortingOrder = 0;
+
     /// Others may use them too.
     const List<Link<vantrel::Material>>& SharedMaterials() const noexcept { return _materials; }
     void SetSharedMaterials(const List<Link<vantrel::Material>>& materials);
@@ -23,7 +29,12 @@ public:
     Link<vantrel::Material> Material();
     void SetMaterial(const Link<vantrel::Material>& material) { SetFirst(material, true); }
 
+    /// Those that are active, in the order in which they became so.
+    static const std::vector<Renderer*>& AllActive() noexcept;
+
 private:
+    void WhenEnabled() override;
+    void WhenDisabled() override;
     void SetFirst(const Link<vantrel::Material>& material, bool isOwn);
 
     List<Link<vantrel::Material>> _materials = List<Link<vantrel::Material>>::New();

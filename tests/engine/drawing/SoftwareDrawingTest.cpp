@@ -6,6 +6,7 @@
 #include "engine/drawing/SoftwareDrawing.h"
 #include "engine/graphics/CanvasGroup.h"
 #include "engine/graphics/RectMask.h"
+#include "engine/graphics/Renderer.h"
 #include "engine/widgets/Image.h"
 #include "engine/widgets/Shadow.h"
 #include "engine/widgets/Text.h"
@@ -14,6 +15,12 @@ namespace vantrel {
 namespace {
 
 constexpr Color32 Black{0, 0, 0}, White{255, 255, 255}, Red{255, 0, 0}, Blue{0, 0, 255};
+
+Link<Texture> WhitePixel() {
+    const auto texture = New<Texture>(1, 1);
+    *texture->Row(0) = White;
+    return texture;
+}
 
 class SoftwareDrawingTest : public ScreenFixture {
 protected:
@@ -36,6 +43,39 @@ protected:
         const auto graphic = AddWidget<Graphic>("Square", place, RectTransform::Of(node.Get()));
         graphic->SetColor(color);
         return graphic;
+    }
+
+    /// One unit of the world wide and high, around its place.
+    Link<SpriteRenderer> AddSprite(Vector3 place, Color color) {
+        const auto node = SceneNode::Create("Sprite");
+        node->Transform()->SetPosition(place);
+        const auto sprite = node->Add<SpriteRenderer>();
+        sprite->Sprite = Sprite::Of(WhitePixel());
+        sprite->Sprite->PixelsPerUnit = 1;
+        sprite->Color = color;
+        return sprite;
+    }
+    /// All sides of a box of size 1 show the whole texture, if it has one.
+    Link<MeshRenderer> AddBox(Vector3 place, Color color, int32_t queue = 2000) {
+        MeshData data;
+        for (const Vector3 angles : {Vector3{0, 0, 0}, {0, 90, 0}, {0, 180, 0}, {0, 270, 0}, {90, 0, 0}, {270, 0, 0}}) {
+            const auto first = static_cast<uint32_t>(data.Vertices.size());
+            const auto side = Quaternion::Euler(angles);
+            for (const Vector2 corner : {Vector2{0, 0}, {0, 1}, {1, 1}, {1, 0}}) {
+                data.Vertices.push_back(side * Vector3{corner.x - 0.5f, corner.y - 0.5f, -0.5f});
+                data.Uvs.push_back(corner);
+            }
+            for (const uint32_t corner : {0, 1, 2, 2, 3, 0}) data.Triangles.push_back(first + corner);
+        }
+        const auto node = SceneNode::Create("Box");
+        node->Transform()->SetPosition(place);
+        node->Add<MeshFilter>()->Mesh = New<Mesh>();
+        node->Get<MeshFilter>()->Mesh->SetData(std::move(data));
+        const auto box = node->Add<MeshRenderer>();
+        box->SetSharedMaterial(New<Material>());
+        box->SharedMaterial()->SetMainColor(color);
+        box->SharedMaterial()->RenderQueue = queue;
+        return box;
     }
 
     const Ref<SoftwareDrawing> drawing = New<SoftwareDrawing>();
@@ -159,6 +199,109 @@ TEST_F(SoftwareDrawingTest, ScalesAndTurnsPicturesAndTexts) {
     addText("Tilted text", {220, 70, 180, 60})->Rectangle().SetLocalAngles({0, 0, 20});
     Frame();
     ExpectLooksLike(drawing->Screen(), "ScaledAndTurned");
+}
+
+TEST_F(SoftwareDrawingTest, HidesAndSortsWhatStandsInTheWorld) {
+    const auto camera = AddCamera({0, 0, -10}, 0, {0, 0, 1, 1});
+    camera->OrthographicSize = 1.5f;  // 100 pixels for a unit
+    const Color red{1, 0, 0, 1}, blue{0, 0, 1, 1}, white{1, 1, 1, 1};
+    const auto centre = [&] {
+        Frame();
+        return At(200, 150);
+    };
+    const auto box = AddBox({0, 0, 0}, red);
+    EXPECT_EQ(centre(), Red);
+    EXPECT_EQ(At(151, 101), Red);
+    EXPECT_EQ(At(149, 99), Black);
+    const auto sprite = AddSprite({0, 0, 2}, blue);
+    sprite->SortingOrder = 5;
+    EXPECT_EQ(centre(), Red) << "an opaque thing hides what is behind it, whatever its order";
+    sprite->Node()->Transform()->SetPosition({0, 0, -2});
+    EXPECT_EQ(centre(), Blue);
+    const auto behind = AddSprite({0, 0, -1}, white);
+    EXPECT_EQ(centre(), Blue);
+    behind->SortingOrder = 6;
+    EXPECT_EQ(centre(), White) << "the order counts before the distance";
+    behind->SortingOrder = 5;
+    EXPECT_EQ(centre(), Blue);
+
+    const auto glass = AddBox({0, 0, -4}, {1, 1, 1, 0}, 3000);
+    glass->SharedMaterial()->SetMainColor(white.WithAlpha(0.5f));
+    glass->SortingOrder = 5;
+    EXPECT_GT(centre().r, 100);
+    EXPECT_EQ(At(200, 150).b, 255);
+    sprite->SetSharedMaterial(New<Material>());
+    sprite->SharedMaterial()->RenderQueue = 3001;
+    EXPECT_EQ(centre(), Blue) << "the queue counts before the distance";
+
+    const auto canvas = AddToWorld({-1, -1, 2, 2}, red);
+    canvas->Rectangle().SetPosition({-1, -1, 5});
+    EXPECT_EQ(centre(), Blue);
+    canvas->Canvas()->SortingOrder = 5;
+    EXPECT_EQ(centre(), Red);
+    canvas->Node()->Parent()->DestroyNow();
+
+    Frame();
+    Frame();
+    EXPECT_TRUE(drawing->Painted().IsEmpty());
+    sprite->Node()->Transform()->SetPosition({1, 0, -2});
+    Frame();
+    EXPECT_EQ(drawing->Painted(), (PixelRect{150, 100, 350, 200}));
+    for (const auto& each : {sprite->Node(), behind->Node(), glass->Node()}) each->SetLayer(Layers::Number("Hidden"));
+    camera->LayerMask = Layers::Mask(Layers::Default);
+    EXPECT_EQ(centre(), Red);
+    box->Node()->SetActive(false);
+    EXPECT_EQ(centre(), Black);
+}
+
+TEST_F(SoftwareDrawingTest, ShowsMeshesAndSpritesBelowAScreen) {
+    const auto board = New<Texture>(64, 64);
+    for (int32_t y = 0; y < 64; ++y)
+        for (int32_t x = 0; x < 64; ++x)
+            board->Row(y)[x] = (x / 8 + y / 8) % 2 ? Color32(230, 220, 180) : Color32(90, 120, 60);
+    const auto tree = New<Texture>(64, 64);
+    for (int32_t y = 0; y < 64; ++y)
+        for (int32_t x = 0; x < 64; ++x)
+            tree->Row(y)[x] = y < 12 ? Color32(120, 70, 30, std::abs(x - 36) < 4 ? 255 : 0)
+                                     : Color32(20, 140, 40, std::abs(x - 36) < (64 - y) / 2 ? 255 : 0);
+    const auto camera = AddCamera({0, 2.5f, -5}, 0, {0, 0, 1, 1});
+    camera->IsOrthographic = false;
+    camera->Background = {0.5f, 0.7f, 0.9f, 1};
+    camera->Node()->Transform()->SetAngles({20, 0, 0});
+
+    // The ground begins behind the camera; one box stands in another.
+    const auto ground = AddBox({0, -0.5f, 0}, {1, 1, 1, 1});
+    ground->Node()->Transform()->SetLocalScale({16, 1, 16});
+    ground->SharedMaterial()->SetMainTexture(board);
+    const auto box = AddBox({-1, 0.6f, 0}, {1, 0.6f, 0.5f, 1});
+    box->Node()->Transform()->SetAngles({0, 35, 0});
+    box->SharedMaterial()->SetMainTexture(board);
+    AddBox({-0.6f, 0.3f, 0.1f}, {0.3f, 0.3f, 0.8f, 1})->Node()->Transform()->SetLocalScale({1.5f, 0.5f, 1.5f});
+    AddBox({1.2f, 0.5f, -0.5f}, {0.4f, 0.9f, 1, 0.5f}, 3000);
+    for (const Vector3 place : {Vector3{1, 0, 1.5f}, {-1.5f, 0, 1.5f}, {2.2f, 0, -0.5f}}) {
+        const auto sprite = AddSprite(place, {1, 1, 1, 1});
+        sprite->Sprite = Sprite::Of(tree);
+        sprite->Sprite->PixelsPerUnit = 32;
+        sprite->Sprite->Pivot = {0.5f, 0};
+        sprite->FlipX = place.x > 2;
+    }
+    AddWidget("Bar", {0, 250, 400, 50})->SetColor({0, 0, 0, 0.6f});
+    AddWidget<Text>("Title", {20, 255, 300, 40})->SetText("Sector 12:30");
+    const auto shade = AddWidget("Shade", {320, 260, 60, 30});
+    shade->SetMaterial(New<Material>());
+    shade->Material()->SetMainTexture(board);
+    shade->Material()->SetMainColor({1, 0.5f, 0.5f, 1});
+    Frame();
+    ExpectLooksLike(drawing->Screen(), "World");
+
+    // What is painted where something changed must fit to the rest.
+    for (int step = 0; step < 5; ++step) {
+        box->Node()->Transform()->SetPosition({-1 + 0.4f * static_cast<float>(step), 0.6f, 0});
+        Frame();
+        const auto anew = New<SoftwareDrawing>();
+        anew->DrawFrame();
+        ASSERT_TRUE(drawing->Screen().Pixels() == anew->Screen().Pixels()) << "step " << step;
+    }
 }
 
 // What is painted where something changed must fit to the rest.
