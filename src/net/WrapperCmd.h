@@ -34,6 +34,10 @@ public:
     /// To be set before OK is reported.
     Held<TOutput> ResultDto{};
 
+    Ref<Self> IfRequestStart(const CmdCallback<Self>& handler) {
+        return this->Notifier.SetOnRequestStart(handler), this->This();
+    }
+
 protected:
     using CmdCallbacks<Self, BaseWrapperCmd>::CmdCallbacks;
 };

@@ -1,5 +1,7 @@
 #include "net/user/RequestResponseManager.h"
 
+#include "model/market/UserVipSupportData.h"
+#include "model/market/VipSupportWrapper.h"
 #include "model/messages/KnownUserWrapper.h"
 #include "model/messages/KnownUsersData.h"
 #include "net/user/ActionFixture.h"
@@ -54,6 +56,26 @@ TEST_F(RequestResponseManagerTest, GivesBackOnlyOnce) {
     AppModel::ServerRequestResponse().UndoRequestDto(dto);
     AppModel::ServerRequestResponse().UndoRequestDto(dto);
     EXPECT_EQ(Items(Sent(Fate::Accept)), std::vector<int64_t>{5});
+}
+
+TEST_F(RequestResponseManagerTest, ANewerMarkGoesBeforeTheOneThatComesBack) {
+    auto user = AppModel::EditUser();
+    user.RawGameData()->VipSupportData = New<UserVipSupportData>();
+    const auto sent = [] {
+        const auto dto = New<RequestDto>();
+        AppModel::ServerRequestResponse().InitRequestDto(*dto);
+        return dto;
+    };
+    user.VipSupport().SetLastVipChatMessageId(7);
+    const auto lost = sent();
+    EXPECT_EQ(lost->LastVipChatMessageId, 7);
+    AppModel::ServerRequestResponse().UndoRequestDto(lost);
+    const auto late = sent();
+    EXPECT_EQ(late->LastVipChatMessageId, 7);
+    user.VipSupport().SetLastVipChatMessageId(8);
+    AppModel::ServerRequestResponse().UndoRequestDto(late);
+    EXPECT_EQ(sent()->LastVipChatMessageId, 8);
+    EXPECT_FALSE(sent()->LastVipChatMessageId);
 }
 
 TEST_F(RequestResponseManagerTest, AsksForNotesWhenTheyAreOld) {
