@@ -7,6 +7,7 @@
 #include "engine/device/Screen.h"
 #include "engine/drawing/SoftwareDrawing.h"
 #include "engine/graphics/Canvas.h"
+#include "engine/graphics/Renderer.h"
 #include "engine/input/Input.h"
 #include "engine/layout/LayoutGroup.h"
 #include "engine/nodes/SceneNode.h"
@@ -88,6 +89,48 @@ void DrawAScreen(benchmark::State& state) {
     Engine::Reset();
 }
 BENCHMARK(DrawAScreen)->ArgName("moving")->Arg(0)->Arg(1)->Arg(50)->Unit(benchmark::kMicrosecond);
+
+/// A map with a thousand hills and 500 buildings on all of the screen, seen from a slope, while the camera goes on.
+void DrawTheWorld(benchmark::State& state) {
+    const auto drawing = New<SoftwareDrawing>();
+    Drawing::Use(drawing);
+    const auto camera = SceneNode::Create("Camera")->Add<Camera>();
+    const auto& eye = camera->Node()->Transform();
+    eye->SetAngles({50, 0, 0});
+    const auto picture = New<Texture>(256, 256);
+    for (int32_t y = 0; y < 256; ++y) std::fill_n(picture->Row(y), 256, Color32(60, static_cast<uint8_t>(y), 40));
+    constexpr uint32_t Side = 33;
+    MeshData land;
+    for (uint32_t i = 0; i < Side * Side; ++i) {
+        const float x = static_cast<float>(i % Side), z = static_cast<float>(i / Side);
+        land.Vertices.push_back({x * 2 - 32, static_cast<float>(i * 7 % 5) / 5, z * 2 - 32});
+        land.Uvs.push_back({x / 32, z / 32});
+        if (i % Side + 1 == Side || i + Side >= Side * Side) continue;
+        for (const uint32_t corner : {0u, Side, Side + 1, Side + 1, 1u, 0u}) land.Triangles.push_back(i + corner);
+    }
+    const auto ground = SceneNode::Create("Land");
+    ground->Add<MeshFilter>()->Mesh = New<Mesh>();
+    ground->Get<MeshFilter>()->Mesh->SetData(std::move(land));
+    ground->Add<MeshRenderer>()->SetSharedMaterial(New<Material>());
+    const auto material = ground->Get<MeshRenderer>()->SharedMaterial();
+    material->RenderQueue = 2000;
+    material->SetMainTexture(picture);
+    for (int32_t i = 0; i < 500; ++i) {
+        const auto building = SceneNode::Create("Building");
+        building->Transform()->SetPosition(
+            {static_cast<float>(i % 25) * 2 - 25, 1, static_cast<float>(i / 25) * 2 - 20});
+        building->Add<SpriteRenderer>()->Sprite = Sprite::Of(picture);
+        building->Get<SpriteRenderer>()->Sprite->PixelsPerUnit = 256;
+    }
+    float way = 0;
+    for (auto _ : state) {
+        way += 0.01f;
+        if (state.range(0)) eye->SetPosition({way - std::floor(way), 20, -20});
+        Engine::Frame();
+    }
+    Engine::Reset();
+}
+BENCHMARK(DrawTheWorld)->ArgName("moving")->Arg(0)->Arg(1)->Unit(benchmark::kMicrosecond);
 
 void RebuildAList(benchmark::State& state) {
     const auto list = AddRect(AddScreen());

@@ -56,8 +56,7 @@ std::string_view TakeName(std::string_view& path) {
 
 float AnimatedValues::Slot::Read() const {
     if (!member) return node->IsActiveSelf();
-    if (member->IsStored())
-        return ReadNumber(*type, reinterpret_cast<const std::byte*>(component.Get()) + member->offset + offset);
+    if (member->IsStored()) return ReadNumber(*type, Stored());
     Place place;
     member->get(component.Get(), place.bytes);
     return ReadNumber(*type, place.bytes + offset);
@@ -69,7 +68,7 @@ bool AnimatedValues::Slot::Write(float to) const {
         return false;
     }
     if (member->IsStored()) {
-        auto* at = reinterpret_cast<std::byte*>(component.Get()) + member->offset + offset;
+        auto* at = Stored();
         const float before = ReadNumber(*type, at);
         WriteNumber(*type, to, at);
         return ReadNumber(*type, at) != before;
@@ -82,9 +81,17 @@ bool AnimatedValues::Slot::Write(float to) const {
     return true;
 }
 
+bool AnimatedValues::Slot::Write(const Link<Sprite>& to) const {
+    auto& sprite = *reinterpret_cast<Link<Sprite>*>(Stored());
+    if (sprite == to) return false;
+    sprite = to;
+    return true;
+}
+
 int32_t AnimatedValues::SlotOf(const SceneNode& top, const AnimationTrack& track) {
     Slot slot;
-    slot.node = String::IsNullOrEmpty(track.Node) ? Link<SceneNode>(const_cast<SceneNode*>(&top)) : top.FindChild(track.Node);
+    slot.node =
+        String::IsNullOrEmpty(track.Node) ? Link<SceneNode>(const_cast<SceneNode*>(&top)) : top.FindChild(track.Node);
     if (!slot.node) return -1;
     if (track.Value != "active") {
         auto path = track.Value.View();
@@ -104,11 +111,15 @@ int32_t AnimatedValues::SlotOf(const SceneNode& top, const AnimationTrack& track
             slot.offset += part->offset;
             slot.type = part->type;
         }
-        if (!CanRead(*slot.type)) return -1;
+        const bool isSprite = slot.type == TypeOf<Link<Sprite>> && slot.member->IsStored();
+        if (isSprite == track.Sprites.IsNullOrEmpty() || !(isSprite || CanRead(*slot.type))) return -1;
     }
     for (size_t i = 0; i < _slots.size(); ++i)
         if (_slots[i].IsSame(slot)) return static_cast<int32_t>(i);
-    slot.initial = slot.Read();
+    if (slot.IsSprite())
+        slot.initialSprite = *reinterpret_cast<const Link<Sprite>*>(slot.Stored());
+    else
+        slot.initial = slot.Read();
     _slots.push_back(slot);
     return static_cast<int32_t>(_slots.size()) - 1;
 }
@@ -120,8 +131,8 @@ const std::vector<int32_t>& AnimatedValues::SlotsOf(const SceneNode& top, const 
     for (const auto& track : clip.Tracks) {
         bound.slots.push_back(SlotOf(top, *track));
         if (bound.slots.back() < 0)
-            Log.WarnFormat("{0}: there is no number {1} at '{2}' for the clip {3}", top.Path(), track->Value, track->Node,
-                           clip.Name());
+            Log.WarnFormat("{0}: there is no number {1} at '{2}' for the clip {3}", top.Path(), track->Value,
+                           track->Node, clip.Name());
     }
     _clips.push_back(std::move(bound));
     return _clips.back().slots;
@@ -132,8 +143,14 @@ void AnimatedValues::Add(const SceneNode& top, const AnimationClip& clip, float 
     for (size_t i = 0; i < slots.size(); ++i) {
         if (slots[i] < 0) continue;
         auto& slot = _slots[static_cast<size_t>(slots[i])];
-        slot.sum += clip.Tracks[static_cast<int32_t>(i)]->Evaluate(seconds) * weight;
+        const auto& track = *clip.Tracks[static_cast<int32_t>(i)];
         slot.weight += weight;
+        if (!slot.IsSprite()) {
+            slot.sum += track.Evaluate(seconds) * weight;
+        } else if (weight > slot.heaviest) {
+            slot.heaviest = weight;
+            slot.heaviestSprite = track.SpriteAt(seconds);
+        }
     }
 }
 
@@ -141,8 +158,12 @@ void AnimatedValues::EndLayer() {
     for (auto& slot : _slots) {
         if (slot.weight <= 0) continue;
         slot.value = slot.sum + (1 - slot.weight) * (slot.isSet ? slot.value : slot.initial);
+        if (slot.weight >= 0.5f)
+            slot.sprite = slot.heaviestSprite;
+        else if (!slot.isSet)
+            slot.sprite = slot.initialSprite;
         slot.isSet = true;
-        slot.sum = slot.weight = 0;
+        slot.sum = slot.weight = slot.heaviest = 0;
     }
 }
 
@@ -154,7 +175,9 @@ void AnimatedValues::Write() {
         _slots[i].isSet = false;
         if ((!slot.isSet && !slot.wasSet) || !slot.node || (slot.member && !slot.component)) continue;
         Guarded("Animation", slot.component.Get(), [&] {
-            if (slot.Write(slot.isSet ? slot.value : slot.initial)) slot.component->Tell(NodeNotice::Animated);
+            const bool isChanged = slot.IsSprite() ? slot.Write(slot.isSet ? slot.sprite : slot.initialSprite)
+                                                   : slot.Write(slot.isSet ? slot.value : slot.initial);
+            if (isChanged) slot.component->Tell(NodeNotice::Animated);
         });
     }
 }

@@ -8,8 +8,8 @@
 
 namespace vantrel {
 
-/// The numbers of components that the clips of one player set. Once no clip sets a number any more, it gets back the
-/// value that it had before.
+/// The numbers and sprites of components that the clips of one player set. Once no clip sets one any more, it gets back
+/// the value that it had before.
 class AnimatedValues {
 public:
     /// What a clip says at a moment, with its weight among the others of a layer.
@@ -31,6 +31,9 @@ private:
         float value = 0;
         float sum = 0;
         float weight = 0;
+        // Sprites can't be mixed: that of the clip with the most weight counts.
+        Link<Sprite> initialSprite, sprite, heaviestSprite;
+        float heaviest = 0;
         bool isSet = false;
         bool wasSet = false;
 
@@ -38,9 +41,14 @@ private:
             return node == other.node && component == other.component && member == other.member &&
                    offset == other.offset;
         }
+        bool IsSprite() const noexcept { return type && type->refer; }
+        std::byte* Stored() const noexcept {
+            return reinterpret_cast<std::byte*>(component.Get()) + member->offset + offset;
+        }
         float Read() const;
-        /// False when it was so already.
+        // False when it was so already.
         bool Write(float to) const;
+        bool Write(const Link<Sprite>& to) const;
     };
     struct Bound {
         Link<const AnimationClip> clip;

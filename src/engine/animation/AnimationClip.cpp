@@ -9,13 +9,19 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(AnimationTrack, AnimationCurve, "Engine.AnimationTrack", FIELD(Node), FIELD(Value))
+VANTREL_TYPE(AnimationTrack, AnimationCurve, "Engine.AnimationTrack", FIELD(Node), FIELD(Value), FIELD(Sprites))
 VANTREL_TYPE(AnimationMark, Object, "Engine.AnimationMark", FIELD(At), FIELD(Call), FIELD(With))
 VANTREL_TYPE(AnimationClip, EngineAsset, "Engine.AnimationClip",
     FIELD(Seconds),
     FIELD(IsLooped),
     FIELD(Tracks),
     FIELD(Marks))
+
+Link<Sprite> AnimationTrack::SpriteAt(float seconds) const {
+    const float number = EvaluateInSteps(seconds);
+    return number >= 0 && number < static_cast<float>(Sprites.Count()) ? Sprites[static_cast<int32_t>(number)]
+                                                                       : nullptr;
+}
 
 float AnimationClip::Length() const {
     float length = Seconds;

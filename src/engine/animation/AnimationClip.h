@@ -2,18 +2,24 @@
 
 #include "engine/EngineAsset.h"
 #include "engine/animation/AnimationCurve.h"
+#include "engine/graphics/Sprite.h"
 
 namespace vantrel {
 
 class SceneNode;
 
-/// How one number of a node changes while a clip plays.
+/// How one number of a node, or a sprite that it shows, changes while a clip plays.
 class AnimationTrack final : public AnimationCurve {
     VANTREL_OBJECT(AnimationTrack)
     /// The node's path below the one that plays the clip; "" for that one.
     String Node = "";
     /// "Image.Color.a", a field of a component or a part of one, as templates name them; or "active".
     String Value;
+    /// For a value that is a sprite: the keys tell which of these it is, counted from 0.
+    List<Link<Sprite>> Sprites = List<Link<Sprite>>::New();
+
+    /// Absent where the keys name none.
+    Link<Sprite> SpriteAt(float seconds) const;
 };
 
 /// Calls a method of the components of the playing node, as `SendMessage` does.
@@ -30,6 +36,7 @@ class AnimationMark final : public Object {
 ///       IsLooped: true
 ///       Tracks:
 ///         - {Node: Arm, Value: Transform.Angles.z, Keys: [[0, 0], [0.5, 40], [1, 0]]}
+///         - {Node: Lamp, Value: Image.Sprite, Sprites: [Lamps/Off, Lamps/On], Keys: [[0, 0], [0.5, 1]]}
 ///       Marks:
 ///         - {At: 0.5, Call: PlaySound, With: Swish}
 class AnimationClip final : public EngineAsset {

@@ -20,8 +20,7 @@ Ref<AnimationCurve> AnimationCurve::Linear() {
 
 float AnimationCurve::Duration() const { return Keys.IsNullOrEmpty() ? 0 : Keys[Keys.Count() - 1].time; }
 
-float AnimationCurve::Evaluate(float time) const {
-    if (Keys.IsNullOrEmpty()) return 0;
+int32_t AnimationCurve::NextKey(float time) const {
     int32_t next = 0;
     for (int32_t end = Keys.Count(); next < end;) {
         const int32_t middle = next + (end - next) / 2;
@@ -30,6 +29,16 @@ float AnimationCurve::Evaluate(float time) const {
         else
             end = middle;
     }
+    return next;
+}
+
+float AnimationCurve::EvaluateInSteps(float time) const {
+    return Keys.IsNullOrEmpty() ? 0 : Keys[std::max(NextKey(time) - 1, 0)].value;
+}
+
+float AnimationCurve::Evaluate(float time) const {
+    if (Keys.IsNullOrEmpty()) return 0;
+    const int32_t next = NextKey(time);
     if (next == 0) return Keys[0].value;
     if (next == Keys.Count()) return Keys[next - 1].value;
     const auto from = Keys[next - 1], to = Keys[next];

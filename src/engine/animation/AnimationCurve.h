@@ -29,8 +29,14 @@ class AnimationCurve : public Object {
 
     /// Before the first key and behind the last the curve has their values; without keys it is 0.
     float Evaluate(float time) const;
+    /// The same without a way from one key to the next.
+    float EvaluateInSteps(float time) const;
     /// The time of the last key.
     float Duration() const;
+
+private:
+    /// The number of the first key behind a time.
+    int32_t NextKey(float time) const;
 };
 
 }

@@ -4,6 +4,7 @@
 #include "engine/EngineFixture.h"
 #include "engine/TextFolder.h"
 #include "engine/animation/ClipPlayer.h"
+#include "engine/graphics/Renderer.h"
 #include "engine/widgets/Button.h"
 
 namespace vantrel {
@@ -192,6 +193,37 @@ AnimationClip:
     player->Play("Grow");
     Frame();
     EXPECT_EQ(below->Position().x, 40);
+}
+
+TEST_F(AnimatorTest, SwitchesSprites) {
+    folder->files["Off.yaml"] = "Sprite: {Rect: [0, 0, 1, 1]}";
+    folder->files["On.yaml"] = "Sprite: {Rect: [0, 0, 2, 2]}";
+    folder->files["Blink.yaml"] = R"(
+AnimationClip:
+  Seconds: 1
+  Tracks:
+    - {Value: Image.Sprite, Sprites: [Off, On], Keys: [[0, 1], [0.5, 0]]}
+    - {Value: SpriteRenderer.Sprite, Sprites: [Off, On], Keys: [[0, 0], [0.5, 1]]}
+    - {Value: Image.Sprite, Keys: [[0, 1]]}
+)";
+    const auto off = BuiltIn::Load<Sprite>("Off"), on = BuiltIn::Load<Sprite>("On");
+    const auto lamp = SceneNode::Create("Lamp");
+    const auto image = lamp->Add<Image>();
+    const auto renderer = lamp->Add<SpriteRenderer>();
+    image->SetSprite(off);
+    const auto player = lamp->Add<ClipPlayer>();
+    player->Clips.Add(BuiltIn::Load<AnimationClip>("Blink"));
+    player->Play("Blink");
+    Frame(0);
+    const auto version = image->Version();
+    Frame(490);
+    EXPECT_EQ(image->Sprite(), on);
+    EXPECT_EQ(renderer->Sprite, off);
+    EXPECT_EQ(image->Version(), version) << "nothing new to draw";
+    Frame(20);
+    EXPECT_EQ(image->Sprite(), off);
+    EXPECT_EQ(renderer->Sprite, on);
+    EXPECT_GT(image->Version(), version);
 }
 
 TEST_F(AnimatorTest, ShowsTheStateOfAButton) {
