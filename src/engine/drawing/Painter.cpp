@@ -284,7 +284,6 @@ void Painter::PaintTriangle(const PaintCorner& a, const PaintCorner& b, const Pa
     const bool isPlain = a.color == b.color && b.color == c.color;
     const Slope parts[4] = {slope(a.color.r, b.color.r, c.color.r), slope(a.color.g, b.color.g, c.color.g),
                             slope(a.color.b, b.color.b, c.color.b), slope(a.color.a, b.color.a, c.color.a)};
-
     const auto depth = slope(a.depth, b.depth, c.depth);
 
     std::optional<Sampler> sampler;
@@ -317,8 +316,16 @@ void Painter::PaintTriangle(const PaintCorner& a, const PaintCorner& b, const Pa
             FillRow(row, right - left, a.color);
             continue;
         }
+        const auto columns = static_cast<size_t>(_all.right - _all.left);
+        float* known = _depthUse == DepthUse::None ? nullptr : &_depth[static_cast<size_t>(y - _all.bottom) * columns];
         for (int32_t x = left; x < right; ++x) {
             const auto from = Vector2{static_cast<float>(x) + 0.5f, centre} - a.position;
+            const float own = known ? depth.At(from) : 0;
+            // What lies on something, as a road on the ground, is seen whatever the rounding.
+            if (known && own + std::abs(own) * 1e-5f < known[x - _all.left]) {
+                _row[static_cast<size_t>(x - left)] = {};
+                continue;
+            }
             Color32 pixel{255, 255, 255};
             if (sampler) {
                 const float distance = 1 / nearness.At(from);
@@ -332,20 +339,8 @@ void Painter::PaintTriangle(const PaintCorner& a, const PaintCorner& b, const Pa
                          part(pixel.a, parts[3])};
             }
             _row[static_cast<size_t>(x - left)] = pixel;
-        }
-        if (_depthUse != DepthUse::None) {
-            auto* known =
-                _depth.data() + static_cast<size_t>(y - _all.bottom) * static_cast<size_t>(_all.right - _all.left);
-            for (int32_t x = left; x < right; ++x) {
-                const float own = depth.At(Vector2{static_cast<float>(x) + 0.5f, centre} - a.position);
-                auto& pixel = _row[static_cast<size_t>(x - left)];
-                auto& nearest = known[x - _all.left];
-                // What lies on something, as a road on the ground, is seen whatever the rounding.
-                if (own + std::abs(own) * 1e-5f < nearest)
-                    pixel.a = 0;
-                else if (_depthUse == DepthUse::TestAndKeep && pixel.a == 255 && (!isPlain || a.color.a == 255))
-                    nearest = own;
-            }
+            if (_depthUse == DepthUse::TestAndKeep && pixel.a == 255 && (!isPlain || a.color.a == 255))
+                known[x - _all.left] = own;
         }
         BlendRow(row, _row.data(), right - left, isPlain ? a.color : Color32{255, 255, 255});
     }
