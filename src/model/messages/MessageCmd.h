@@ -1,5 +1,6 @@
 #pragma once
 
+#include "base/Clone.h"
 #include "base/List.h"
 #include "base/Register.h"
 #include "model/messages/Message.h"
@@ -46,7 +47,7 @@ protected:
 template <class T>
 class MessagesRequest : public BaseMessagesRequest {
 public:
-    MessagesRequest(const String& method, const Held<T>& value) : BaseMessagesRequest(method), Value(value) {}
+    MessagesRequest(const String& method, const Held<T>& value) : BaseMessagesRequest(method), Value(Clone(value)) {}
 
     const Held<T> Value;
 
