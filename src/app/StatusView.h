@@ -8,7 +8,7 @@
 namespace vantrel {
 
 /// Shows in the terminal how the player stands, once a second and in one place: who he is, the server's time, what he
-/// has and earns, what is finished next. Where the output isn't a terminal, one line a time.
+/// has and earns, what is finished next. Where the output isn't a terminal, one below the other.
 class StatusView {
 public:
     StatusView();
