@@ -96,19 +96,31 @@ class Sampler {
 public:
     /// Beyond its edges the texture either goes on as there or repeats. `shrink` is how many of its pixels go into one
     /// on the screen, along a side.
-    Sampler(const Texture& texture, bool repeats, float shrink) noexcept
-        : _pixels(texture.Pixels().data()),
-          _width(texture.Width()),
-          _height(texture.Height()),
-          _repeats(repeats),
-          _looks(static_cast<int32_t>(std::clamp(shrink * 0.75f, 1.0f, MaxLooks))),
-          _apart(static_cast<int32_t>(std::min(shrink, 64.0f) * 65536) / _looks) {}
+    Sampler(const Texture& texture, bool repeats, float shrink) : _repeats(repeats) {
+        const auto* used = &texture;
+        for (; shrink >= 2; shrink /= 2, ++_halved) {
+            // One that repeats does so after a whole number of pixels.
+            if (repeats && (used->Width() % 2 || used->Height() % 2)) break;
+            const auto* half = used->Half();
+            if (!half) break;
+            used = half;
+        }
+        _pixels = used->Pixels().data();
+        _width = used->Width();
+        _height = used->Height();
+        _looks = static_cast<int32_t>(std::clamp(shrink * 0.75f, 1.0f, MaxLooks));
+        _apart = static_cast<int32_t>(std::min(shrink, 64.0f) * 65536) / _looks;
+    }
 
     /// Counted from the centre of the lower left pixel.
     static int32_t Place(float pixels) noexcept {
         return static_cast<int32_t>(std::clamp(pixels - 0.5f, -32767.0f, 32767.0f) * 65536);
     }
     Color32 At(int32_t x, int32_t y) const noexcept {
+        if (_halved) {
+            x = ((x + 32768) >> _halved) - 32768;
+            y = ((y + 32768) >> _halved) - 32768;
+        }
         if (_looks == 1) return Between(x, y);
         // The mean of points all over the screen's pixel, where the visible ones count.
         uint32_t r = 0, g = 0, b = 0, a = 0;
@@ -157,11 +169,12 @@ private:
     }
 
     const Color32* _pixels;
-    const int32_t _width;
-    const int32_t _height;
+    int32_t _width;
+    int32_t _height;
     const bool _repeats;
-    const int32_t _looks;
-    const int32_t _apart;
+    int32_t _halved = 0;  // so often
+    int32_t _looks;
+    int32_t _apart;
 };
 
 /// Whether a corner lies beyond the texture.

@@ -13,4 +13,33 @@ void Texture::Resize(int32_t width, int32_t height) {
     Changed();
 }
 
+const Texture* Texture::Half() const {
+    if (_width <= 1 && _height <= 1) return nullptr;
+    if (_half && _halfVersion == _version && _half->_width == (_width + 1) / 2 && _half->_height == (_height + 1) / 2)
+        return _half.Get();
+    auto half = New<Texture>((_width + 1) / 2, (_height + 1) / 2);
+    for (int32_t y = 0; y < half->_height; ++y) {
+        const int32_t rows[2] = {y * 2, std::min(y * 2 + 1, _height - 1)};
+        auto* to = half->Row(y);
+        for (int32_t x = 0; x < half->_width; ++x) {
+            const int32_t columns[2] = {x * 2, std::min(x * 2 + 1, _width - 1)};
+            uint32_t r = 0, g = 0, b = 0, a = 0;  // the visible ones count
+            for (const auto row : rows)
+                for (const auto column : columns) {
+                    const auto color = At(column, row);
+                    r += color.r * color.a;
+                    g += color.g * color.a;
+                    b += color.b * color.a;
+                    a += color.a;
+                }
+            if (a == 0) continue;
+            const auto mean = [a](uint32_t sum) { return static_cast<uint8_t>((sum + a / 2) / a); };
+            to[x] = {mean(r), mean(g), mean(b), static_cast<uint8_t>((a + 2) / 4)};
+        }
+    }
+    _half = half;
+    _halfVersion = _version;
+    return _half.Get();
+}
+
 }
