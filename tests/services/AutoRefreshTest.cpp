@@ -2,6 +2,12 @@
 #include <thread>
 
 #include "core/Locator.h"
+#include "model/alliance/AllianceMembershipData.h"
+#include "model/alliance/AllianceNote.h"
+#include "model/alliance/AllianceNoteManager.h"
+#include "model/alliance/AllianceWrapper.h"
+#include "model/alliance/MembershipWrapper.h"
+#include "model/alliance/UserAllianceData.h"
 #include "model/messages/ChatManager.h"
 #include "model/messages/ChatMessage.h"
 #include "model/messages/ChatRoom.h"
@@ -9,6 +15,7 @@
 #include "model/player/ResourceWrapper.h"
 #include "model/player/Resources.h"
 #include "model/player/UserEditGuard.h"
+#include "model/player/UserGameData.h"
 #include "model/player/UserThread.h"
 #include "net/game/GameServerConnectionStatus.h"
 #include "support/GameServerFixture.h"
@@ -26,14 +33,16 @@ protected:
         const auto result = SignIn();
         AppModel::Chat().Init(result->ChatUsersPerRadioRoom, result->ChatUsersPerRegionalRoom,
                               result->ChatMaxMessagesPerRoom);
+        allianceNotes = result->AllianceNotes;
     }
     ~AutoRefreshTest() override {
         AppModel::Reset();
         Locator::Reset();
     }
 
-    int Refreshes() const {
-        const std::string log = server.Get("log"), entry = "\"AutoRefresh\"";
+    int Refreshes() const { return Requests("AutoRefresh"); }
+    int Requests(const std::string& method) const {
+        const std::string log = server.Get("log"), entry = '"' + method + '"';
         int count = 0;
         for (size_t at = log.find(entry); at != std::string::npos; at = log.find(entry, at + 1)) ++count;
         return count;
@@ -50,6 +59,7 @@ protected:
         return clock->Elapsed() - start;
     }
 
+    List<Ref<AllianceNote>> allianceNotes;  // an alliance is loaded once it has one
     const TestFolder folder;
     const Ref<SteppedClock> clock = New<SteppedClock>();
 };
@@ -89,6 +99,24 @@ TEST_F(AutoRefreshTest, TheStateGoesOnEachSecondAndNewsAreAskedForWhenNothingEls
     EXPECT_LT(AdvanceUntil([&] { return Refreshes() > count + 1; }), TimeSpan::FromSeconds(40));
     AppModel::Stop();
     GameServerConnectionStatus::OnHttpOk();
+}
+
+TEST_F(AutoRefreshTest, ThePlayersAllianceIsLoadedAndKeptUpToDate) {
+    const Using usingClock(clock);
+    AppModel::ServerTime().SetUtcNow(AppModel::ReadUser().Normalization().Time());
+    const auto members = [] { return AppModel::ReadUser().Alliance().Membership().Members().Count(); };
+    AppModel::AllianceNotes().Update(allianceNotes);
+    AppModel::Start(false);
+    AdvanceUntil([&] { return members() > 1; });
+    EXPECT_TRUE(AppModel::ReadUser().Alliance().HasAlliance());
+    EXPECT_FALSE(AppModel::Chat().AllianceRoomId().IsNull());
+    AdvanceUntil([&] { return Requests("Alliance.Refresh") == 1; });
+    EXPECT_GE(AdvanceUntil([&] { return Requests("Alliance.Refresh") == 2; }), TimeSpan::FromSeconds(25));
+    EXPECT_EQ(Requests("GetAlliance"), 1);
+
+    AppModel::EditUser().RawGameData()->AllianceData->AllianceId = std::nullopt;
+    AdvanceUntil([&] { return members() == 0; });
+    AppModel::Stop();
 }
 
 }

@@ -4,6 +4,7 @@
 #include "core/AppModel.h"
 #include "core/LogManager.h"
 #include "model/alliance/AllianceCityWrapper.h"
+#include "model/alliance/AllianceLoader.h"
 #include "model/alliance/AllianceWrapper.h"
 #include "model/market/ClanPurchaseWrapper.h"
 #include "model/market/UserPromotionWrapper.h"
@@ -22,6 +23,7 @@ static constinit Logger Log("UserThread");
 static int64_t Milliseconds() { return System::Clock().Elapsed().Ticks() / TimeSpan::TicksPerMillisecond; }
 
 void UserThread::SetUp() {
+    _alliance = New<AllianceLoader>();
     _timer = IntervalTimerCreator::Create(Action<>(this, &UserThread::Tick), TickMs);
     _timer->Start();
 }
@@ -52,7 +54,7 @@ void UserThread::Tick() {
         user.PeriodicQuests().Refresh();
         user.Promotions().Refresh();
         user.ClanPurchase().Refresh();
-        user.Alliance().Refresh();
+        _alliance->Refresh(user);
         user.Alliance().City().Refresh();
         AppModel::Advertising().TryTrackIngameTime();
     } catch (...) {

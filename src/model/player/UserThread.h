@@ -10,6 +10,8 @@
 
 namespace vantrel {
 
+class AllianceLoader;
+
 /// Keeps the player's state going: each second it is advanced to the server's time, and the server is asked for news
 /// when nothing else is going on.
 class UserThread : public Implements<Object, IUserThread> {
@@ -39,6 +41,7 @@ private:
     void OnRefreshOver();
 
     Ref<IIntervalTimer> _timer;
+    Ref<AllianceLoader> _alliance;
     std::atomic<bool> _autoRefreshEnabled;
     std::atomic<bool> _autoRefreshAllowed = true;
     std::atomic<bool> _suspended = false;

@@ -1,0 +1,76 @@
+#include "model/alliance/GetAllianceCmd.h"
+
+#include "base/Register.h"
+#include "core/AppModel.h"
+#include "core/LogManager.h"
+#include "model/alliance/Alliance.h"
+#include "model/alliance/AllianceGameData.h"
+#include "model/alliance/AllianceMembershipData.h"
+#include "model/alliance/AllianceNote.h"
+#include "model/alliance/AllianceTowerData.h"
+#include "model/alliance/AllianceUserTroopsStats.h"
+#include "model/alliance/AllianceWrapper.h"
+#include "model/alliance/CooperativeAttack.h"
+#include "model/alliance/KnownAllianceData.h"
+#include "model/map/UserNote.h"
+#include "model/map/UserNoteManager.h"
+#include "model/messages/ChatManager.h"
+#include "net/HttpFailover.h"
+#include "net/user/WaitForUser.h"
+
+namespace vantrel {
+
+static constinit Logger Log("GetAllianceCmd");
+
+VANTREL_TYPE(GetAllianceOutput, Object, nullptr,
+    FIELD(AllianceId, "i"),
+    FIELD(Name, "n"),
+    FIELD(AllianceData, "d"),
+    FIELD(UserNotes, "u"),
+    FIELD(RatingLevelPos, "p"),
+    FIELD(RatingValue, "v"),
+    FIELD(KnownAllianceData, "w"),
+    FIELD(TowerUnitsStats, "z"),
+    FIELD(UserTroopsStats, "m"),
+    FIELD(UserTroopsStatsLastWeek, "b"),
+    FIELD(CooperativeAttackData, "cd"))
+
+GetAllianceCmd::GetAllianceCmd(const Ref<const AllianceNote>& note) : GameCmd("GetAlliance", note->Id), _note(note) {
+    Request()->SetSegment(note->SegmentId);
+    SetFailover(HttpFailover::Disabled());
+}
+
+/// The state with what came beside it.
+static void Complete(AllianceGameData& data, const GetAllianceOutput& output) {
+    if (output.KnownAllianceData) data.KnownAllianceData = output.KnownAllianceData;
+    if (output.CooperativeAttackData) data.CooperativeAttackData = output.CooperativeAttackData;
+    if (data.TowerData) data.TowerData->TowerUserTroopsStats = output.TowerUnitsStats;
+    if (!output.UserTroopsStats || !data.MembershipData || !data.MembershipData->Members) return;
+    for (const auto& member : data.MembershipData->Members) {
+        output.UserTroopsStats.TryGetValue(member->UserId, member->UserTroopsStats);
+        if (output.UserTroopsStatsLastWeek)
+            output.UserTroopsStatsLastWeek.TryGetValue(member->UserId, member->UserTroopsStatsLastWeek);
+    }
+}
+
+void GetAllianceCmd::OnOk(const Ref<GetAllianceOutput>& output) {
+    if (!output || !output->AllianceData) return Log.Error("GetAllianceCmd: output is null");
+    AppModel::UserNotes().Update(output->UserNotes);
+    Complete(*output->AllianceData, *output);
+    const auto alliance = New<Alliance>();
+    alliance->Id = output->AllianceId;
+    alliance->Name = output->Name;
+    alliance->SegmentId = _note->SegmentId;
+    alliance->RatingLevelPos = output->RatingLevelPos;
+    alliance->RatingValue = output->RatingValue;
+    alliance->GameData = output->AllianceData;
+    {
+        const auto user = WaitForUser();
+        if (user.Alliance().UserAllianceId() != _note->Id) return;  // the player has left it meanwhile
+        user.Alliance().Initialize(alliance);
+        user.Alliance().LoadNotes();
+    }
+    AppModel::Chat().UpdateAllianceRoomIds();
+}
+
+}
