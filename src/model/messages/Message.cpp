@@ -97,7 +97,13 @@ bool Message::IsUserMessage() const {
 }
 
 void Message::CensorText() {
-    if (Body && !String::IsNullOrEmpty(Body->Text)) Body->Text = ProfanityManager::Censor(Body->Text);
+    if (!Body || String::IsNullOrEmpty(Body->Text) || Body->Text == _censoredText) return;
+    if (Body->Text != _receivedText) {
+        _receivedText = Body->Text;
+        _censoredText = ProfanityManager::Censor(Body->Text);
+        if (_censoredText == _receivedText) _censoredText = _receivedText;  // one text in memory
+    }
+    Body->Text = _censoredText;
 }
 
 void Message::Update(UserEditGuard&, const Ref<Message>& other) {

@@ -116,6 +116,11 @@ class Message : public Object {
     void CensorText();
 
     void Update(UserEditGuard& user, const Ref<Message>& other);
+
+private:
+    // Each refresh brings all mail anew, nearly always as it was.
+    String _receivedText;
+    String _censoredText;
 };
 
 }
