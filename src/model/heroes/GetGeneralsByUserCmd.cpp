@@ -1,0 +1,32 @@
+#include "model/heroes/GetGeneralsByUserCmd.h"
+
+#include "base/Register.h"
+#include "model/heroes/GeneralsWrapper.h"
+#include "model/heroes/UserGeneralInfo.h"
+#include "model/map/Unit.h"
+#include "net/user/WaitForUser.h"
+
+namespace vantrel {
+
+VANTREL_TYPE(GetGeneralsByUserInput, Object, nullptr, FIELD(GeneralIdsByUser, "g"))
+VANTREL_TYPE(GeneralsResultDto, Object, nullptr,
+    FIELD(UnitRef, "i"),
+    FIELD(Generals, "r"),
+    FIELD(SupportiveGenerals, "s"))
+VANTREL_TYPE(GetGeneralsByUserOutput, Object, nullptr, FIELD(Generals, "g"))
+
+GetGeneralsByUserCmd::GetGeneralsByUserCmd(const Dictionary<int64_t, List<int64_t>>& generalIdsByUser)
+    : GameCmd("GetGeneralParameters_User", [&] {
+          const auto input = New<GetGeneralsByUserInput>();
+          input->GeneralIdsByUser = generalIdsByUser;
+          return input;
+      }()) {}
+
+void GetGeneralsByUserCmd::OnOk(const Ref<GetGeneralsByUserOutput>& output) {
+    if (!output || !output->Generals) return;
+    const auto user = WaitForUser();
+    user.Generals().UpdateGenerals(output->Generals);
+    user.Generals().OnChanged.Enqueue();
+}
+
+}

@@ -1,0 +1,41 @@
+#pragma once
+
+#include <cstdint>
+
+#include "base/Dictionary.h"
+#include "net/game/GameCmd.h"
+
+namespace vantrel {
+
+class UnitRef;
+class UserVantrelDataGeneral;
+
+class GetGeneralsByUserInput : public Object {
+    VANTREL_OBJECT(GetGeneralsByUserInput)
+    Dictionary<int64_t, List<int64_t>> GeneralIdsByUser;
+};
+
+/// The generals who travel with a unit.
+class GeneralsResultDto : public Object {
+    VANTREL_OBJECT(GeneralsResultDto)
+    Ref<vantrel::UnitRef> UnitRef;
+    List<Ref<UserVantrelDataGeneral>> Generals;                                  // the owner's
+    Dictionary<int64_t, List<Ref<UserVantrelDataGeneral>>> SupportiveGenerals;  // of others, by user
+};
+
+class GetGeneralsByUserOutput : public Object {
+    VANTREL_OBJECT(GetGeneralsByUserOutput)
+    List<Ref<GeneralsResultDto>> Generals;
+};
+
+/// Fetches other players' generals, of whom the player's state has only the ids.
+class GetGeneralsByUserCmd
+    : public GameCmd<GetGeneralsByUserCmd, GetGeneralsByUserInput, GetGeneralsByUserOutput> {
+public:
+    explicit GetGeneralsByUserCmd(const Dictionary<int64_t, List<int64_t>>& generalIdsByUser);
+
+protected:
+    void OnOk(const Ref<GetGeneralsByUserOutput>& output) override;
+};
+
+}

@@ -1,0 +1,63 @@
+#include "json/JsonMain.h"
+#include "model/heroes/GeneralsWrapper.h"
+#include "model/heroes/GetGeneralsByUserCmd.h"
+#include "model/heroes/UserGeneralInfo.h"
+#include "model/map/TroopsOrderId.h"
+#include "model/map/TroopsPayload.h"
+#include "model/map/Unit.h"
+#include "model/map/UserWorldData.h"
+#include "model/player/UserEditGuard.h"
+#include "model/player/UserGameData.h"
+#include "net/CmdFixture.h"
+#include "support/GameServerFixture.h"
+#include "support/TestFolder.h"
+
+namespace vantrel {
+namespace {
+
+class UnitGeneralsTest : public GameServerFixture {
+protected:
+    const TestFolder folder;
+};
+
+TEST_F(UnitGeneralsTest, AreAskedForUntilTheyAreKnown) {
+    SignIn({"generals_enabled"});
+    const auto threads = New<HeldThreads>();
+    const auto web = New<HeldWeb>();
+    const Using<IThreads> usingThreads(threads);
+    const Using<IWeb> usingWeb(web);
+
+    const auto attack = New<Unit>();
+    attack->UnitId = 1;
+    attack->OwnerUserId = 77;
+    attack->TargetUserId = AppModel::UserId();
+    attack->TroopsPayload = New<TroopsPayload>();
+    attack->TroopsPayload->Order = TroopsOrderId::Attack;
+    attack->TroopsPayload->GeneralsSquad = New<GeneralsSquad>(List<int64_t>{5, 6});
+    AppModel::EditUser().RawGameData()->WorldData->Units = {attack};
+    const auto update = [&] {
+        AppModel::EditUser().Generals().TryUpdateGenerals();
+        threads->RunAll();
+        return web->sent.size();
+    };
+    EXPECT_EQ(update(), 1u);
+    EXPECT_EQ(web->sent[0]->Body, R"({"g":{"77":[5,6]}})");
+    EXPECT_EQ(update(), 1u);  // one at a time
+    web->Answer(404);
+    threads->RunAll();
+    EXPECT_EQ(update(), 2u);
+    web->Answer(404);
+    threads->RunAll();
+
+    const auto known = JsonMain::FromJsonStr<GeneralsResultDto>(String(
+        R"({"i":{"i":1,"o":77,"t":)" + std::to_string(AppModel::UserId()) + R"(},"r":[{"i":5},{"i":6}]})"));
+    AppModel::EditUser().Generals().UpdateGenerals({known});
+    EXPECT_EQ(update(), 2u);
+    EXPECT_EQ(AppModel::ReadUser().Generals().GetUnitGenerals(*attack).Count(), 2);
+    AppModel::EditUser().RawGameData()->WorldData->Units.Clear();
+    update();
+    EXPECT_FALSE(AppModel::ReadUser().Generals().GetUnitGenerals(*attack));
+}
+
+}
+}
