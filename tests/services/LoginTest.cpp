@@ -6,6 +6,9 @@
 #include "model/config/StaticData.h"
 #include "model/map/LocationWrapper.h"
 #include "model/player/UserReadGuard.h"
+#include "model/player/UserSocialData.h"
+#include "net/FaultDto.h"
+#include "net/game/GameCmdCoordinator.h"
 #include "net/user/RequestResponseManager.h"
 #include "platform/DeviceFixture.h"
 #include "services/login/AuthCommands.h"
@@ -14,13 +17,11 @@
 #include "services/login/SignInCommands.h"
 #include "services/login/UserAgreementToken.h"
 #include "services/settings/CommonSocialData.h"
-#include "model/player/UserSocialData.h"
 #include "services/settings/DeviceData.h"
 #include "services/settings/GameServerSettings.h"
 #include "services/settings/LoginSettings.h"
 #include "services/settings/SettingsManager.h"
 #include "services/text/LocalizerWrapper.h"
-#include "net/FaultDto.h"
 #include "support/SandboxServer.h"
 #include "support/TestFolder.h"
 
@@ -47,11 +48,20 @@ TEST(AuthenticateCmdTest, TellsEmailsAndPasswords) {
 class LoginTest : public CoreFixture {
 protected:
     LoginTest() { StartProgram(); }
-    ~LoginTest() override { AppModel::Reset(); }
+    ~LoginTest() override { EndProgram(); }
 
+    /// When what the login still asks for in the background has come.
+    void EndProgram() {
+        AppModel::Suspend();
+        for (int quiet = 0; quiet < 10; ++quiet) {  // a last tick of the user thread may start more
+            if (GameCmdCoordinator::GetRunningCommands().Count() > 0) quiet = 0;
+            std::this_thread::sleep_for(std::chrono::milliseconds(1));
+        }
+        AppModel::Reset();
+    }
     /// As the program does it.
     void StartProgram() {
-        AppModel::Reset();
+        EndProgram();
         Locator::Initialize();
         auto& settings = AppModel::Settings();
         auto device = New<DeviceData>();
