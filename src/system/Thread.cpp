@@ -13,18 +13,19 @@ namespace vantrel {
 
 struct Thread::State : Object {
     WaitEvent ended;
-    std::atomic<std::thread::id> id;
 };
+
+// Not by its id: a new thread may get that of one that has ended.
+static thread_local const void* current = nullptr;
 
 Thread::Thread(const String& name, Action<> work) : _state(New<State>()) {
     std::thread thread([state = _state, name, work = std::move(work)]() mutable {
-        state->id = std::this_thread::get_id();
+        current = state.Get();
         pthread_setname_np(pthread_self(), std::string(name.View().substr(0, 15)).c_str());
         RunGuarded(work);
         work = nullptr;  // whoever joins may count on all that it held being gone
         state->ended.Set();
     });
-    _state->id = thread.get_id();
     thread.detach();
 }
 
@@ -35,6 +36,6 @@ void Thread::Join() {
     _state->ended.Wait();
 }
 
-bool Thread::IsCurrent() const noexcept { return _state->id == std::this_thread::get_id(); }
+bool Thread::IsCurrent() const noexcept { return _state.Get() == current; }
 
 }

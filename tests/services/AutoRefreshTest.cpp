@@ -17,6 +17,7 @@
 #include "model/player/UserEditGuard.h"
 #include "model/player/UserGameData.h"
 #include "model/player/UserThread.h"
+#include "net/game/GameCmdCoordinator.h"
 #include "net/game/GameServerConnectionStatus.h"
 #include "support/GameServerFixture.h"
 #include "support/SteppedClock.h"
@@ -59,6 +60,11 @@ protected:
         return clock->Elapsed() - start;
     }
 
+    static void AwaitAnswers() {
+        do std::this_thread::sleep_for(std::chrono::milliseconds(50));  // until the user thread knows them too
+        while (GameCmdCoordinator::GetRunningCommands().Count() > 0);
+    }
+
     List<Ref<AllianceNote>> allianceNotes;  // an alliance is loaded once it has one
     const TestFolder folder;
     const Ref<SteppedClock> clock = New<SteppedClock>();
@@ -81,19 +87,21 @@ TEST_F(AutoRefreshTest, TheStateGoesOnEachSecondAndNewsAreAskedForWhenNothingEls
     AppModel::ServerTime().SetUtcNow(AppModel::ReadUser().Normalization().Time());
     const DateTime start = AppModel::ReadUser().Normalization().Time();
     AppModel::Start(true);
-    AdvanceUntil([&] { return Refreshes() == 2; });
+    AdvanceUntil([&] { return Refreshes() >= 2; });
     AppModel::SetAutoRefreshAllowed(false);
+    const int before = Refreshes();
     AdvanceUntil([&] { return AppModel::ReadUser().Normalization().Time() > start.AddSeconds(30); });
-    EXPECT_LE(Refreshes(), 3);
+    EXPECT_LE(Refreshes(), before + 1);  // one may have been on its way
 
     // After a failure the server is left alone for a while.
     server.Post("faults", R"([{"Method": "AutoRefresh", "Status": 500, "Count": 0}])");
+    const int good = Refreshes();
     AppModel::SetAutoRefreshAllowed(true);
-    AdvanceUntil([] { return GameServerConnectionStatus::ErrorsInRaw() == 1; });
+    AdvanceUntil([&] { return Refreshes() > good; });
+    AwaitAnswers();
     const int count = Refreshes();
     EXPECT_GE(AdvanceUntil([&] { return Refreshes() > count; }), TimeSpan::FromSeconds(40));
-    AdvanceUntil([] { return GameServerConnectionStatus::ErrorsInRaw() == 2; });
-    std::this_thread::sleep_for(std::chrono::milliseconds(50));  // until the user thread knows it too
+    AwaitAnswers();
     AppModel::Suspend();
     AppModel::Resume();
     EXPECT_LT(AdvanceUntil([&] { return Refreshes() > count + 1; }), TimeSpan::FromSeconds(40));

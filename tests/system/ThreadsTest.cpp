@@ -82,5 +82,21 @@ TEST(Thread, KnowsItselfAndCannotJoinItself) {
     EXPECT_FALSE(thread->IsCurrent());
 }
 
+/// The machine gives the id of a thread that has ended to the next one.
+TEST(Thread, CanWaitForOneThatHasEnded) {
+    auto before = New<Thread>("first", [] {});
+    for (int i = 0; i < 100; ++i) {
+        before->Join();
+        std::atomic<bool> isOver = false;
+        const auto next = New<Thread>("next", [&, before] {
+            before->Join();
+            isOver = true;
+        });
+        next->Join();
+        ASSERT_TRUE(isOver);
+        before = next;
+    }
+}
+
 }
 }
