@@ -12,6 +12,7 @@
 #include "model/sector/Sector.h"
 #include "model/sector/SectorWrapper.h"
 #include "support/GameServerFixture.h"
+#include "support/SteppedClock.h"
 #include "support/TestFolder.h"
 
 namespace vantrel {
@@ -45,6 +46,7 @@ protected:
     static double Uranium() { return AppModel::ReadUser().Resources().Raw()->Uranium; }
 
     const TestFolder folder;
+    const Using<SteppedClock> clock{New<SteppedClock>()};  // the server's stands still too
 };
 
 TEST_F(ResourceClickTest, WhatIsCollectedReachesTheServerWithTheNextRequest) {
