@@ -129,7 +129,9 @@ void AppModel::Start(bool autoRefreshEnabled) {
     if (Root().Thread.Load()) throw InvalidOperationException("Model is already started");
     if (!MakeUserThread) throw InvalidOperationException("This program has no user thread");
     Log.Debug("Starting...");
-    Root().Thread.Store(MakeUserThread(autoRefreshEnabled));
+    const auto thread = MakeUserThread(autoRefreshEnabled);
+    Root().Thread.Store(thread);
+    thread->SetSuspended(false);
     StaticEvent::DispatchEnqueue(GlobalEventAppModelStart{});
     Log.Debug("Started");
 }

@@ -4,7 +4,8 @@
 
 namespace vantrel {
 
-/// What the model's root asks of the thread that advances the player's state. The thread runs from its making on.
+/// What the model's root asks of the thread that advances the player's state. The thread is made suspended: from its
+/// first step on it may ask the root for itself.
 class IUserThread : public Interface {
 public:
     virtual void SetSuspended(bool suspended) = 0;

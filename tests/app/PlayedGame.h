@@ -21,6 +21,7 @@
 #include "model/player/UserGameData.h"
 #include "net/game/GameCmdCoordinator.h"
 #include "net/game/ServerTimeManager.h"
+#include "support/EndModel.h"
 #include "support/SandboxServer.h"
 #include "support/SteppedClock.h"
 #include "support/TestFolder.h"
@@ -52,7 +53,7 @@ public:
     void Quit() {
         app->Stop();
         app = nullptr;
-        AppModel::Reset();
+        EndModel();
         Locator::Reset();
         StaticData::SetCurrent(nullptr, {});
         MainThread::Reset();

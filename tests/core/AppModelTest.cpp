@@ -97,7 +97,7 @@ TEST_F(AppModelTest, LivesThroughASession) {
     EXPECT_FALSE(AppModel::AutoRefreshAllowed());
     AppModel::Suspend();
     AppModel::Resume();
-    EXPECT_EQ(Happened(), "suspend resume refresh ");
+    EXPECT_EQ(Happened(), "resume suspend resume refresh ");
 
     AppModel::Stop();
     EXPECT_EQ(Happened(), "endThread abort clearChat refresh ");

@@ -36,10 +36,7 @@ protected:
                               result->ChatMaxMessagesPerRoom);
         allianceNotes = result->AllianceNotes;
     }
-    ~AutoRefreshTest() override {
-        AppModel::Reset();
-        Locator::Reset();
-    }
+    ~AutoRefreshTest() override { EndModel(); }
 
     int Refreshes() const { return Requests("AutoRefresh"); }
     int Requests(const std::string& method) const {

@@ -8,7 +8,6 @@
 #include "model/player/UserReadGuard.h"
 #include "model/player/UserSocialData.h"
 #include "net/FaultDto.h"
-#include "net/game/GameCmdCoordinator.h"
 #include "net/user/RequestResponseManager.h"
 #include "platform/DeviceFixture.h"
 #include "services/login/AuthCommands.h"
@@ -22,6 +21,7 @@
 #include "services/settings/LoginSettings.h"
 #include "services/settings/SettingsManager.h"
 #include "services/text/LocalizerWrapper.h"
+#include "support/EndModel.h"
 #include "support/SandboxServer.h"
 #include "support/TestFolder.h"
 
@@ -48,20 +48,11 @@ TEST(AuthenticateCmdTest, TellsEmailsAndPasswords) {
 class LoginTest : public CoreFixture {
 protected:
     LoginTest() { StartProgram(); }
-    ~LoginTest() override { EndProgram(); }
+    ~LoginTest() override { EndModel(); }
 
-    /// When what the login still asks for in the background has come.
-    void EndProgram() {
-        AppModel::Suspend();
-        for (int quiet = 0; quiet < 10; ++quiet) {  // a last tick of the user thread may start more
-            if (GameCmdCoordinator::GetRunningCommands().Count() > 0) quiet = 0;
-            std::this_thread::sleep_for(std::chrono::milliseconds(1));
-        }
-        AppModel::Reset();
-    }
     /// As the program does it.
     void StartProgram() {
-        EndProgram();
+        EndModel();
         Locator::Initialize();
         auto& settings = AppModel::Settings();
         auto device = New<DeviceData>();

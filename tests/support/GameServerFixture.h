@@ -18,6 +18,7 @@
 #include "services/settings/GameServerSettings.h"
 #include "services/settings/LoginSettings.h"
 #include "services/settings/SettingsManager.h"
+#include "support/EndModel.h"
 #include "support/SandboxServer.h"
 #include "system/WaitEvent.h"
 
@@ -31,7 +32,7 @@ protected:
         Connect();
     }
     ~GameServerFixture() override {
-        AppModel::Reset();
+        EndModel();
         Locator::Reset();
         StaticData::SetCurrent(nullptr, {});
     }

@@ -25,7 +25,6 @@ static int64_t Milliseconds() { return System::Clock().Elapsed().Ticks() / TimeS
 void UserThread::SetUp() {
     _alliance = New<AllianceLoader>();
     _timer = IntervalTimerCreator::Create(Action<>(this, &UserThread::Tick), TickMs);
-    _timer->Start();
 }
 
 void UserThread::SetSuspended(bool suspended) {
