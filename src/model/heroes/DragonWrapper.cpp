@@ -37,11 +37,7 @@ public:
 
 protected:
     void PostProcess(UserEditGuard& user, DateTime) override {
-        auto& construction = *Subject->ConstructionInfo;
-        ++construction.Level;
-        construction.Finish();
-        construction.Constructable().OnLevelChanged.Enqueue();
-        construction.Constructable().OnConstructionFinished.Enqueue();
+        Subject->ConstructionInfo->FinishLevel();
         const auto type = Subject->AbilityType();
         if (!type) return Log.ErrorFormat("Ability type {0} not found", Subject->TypeId);
 

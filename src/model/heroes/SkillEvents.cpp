@@ -29,10 +29,7 @@ public:
 protected:
     void PostProcess(UserEditGuard& user, DateTime) override {
         auto& construction = *Subject->ConstructionInfo;
-        ++construction.Level;
-        construction.Finish();
-        construction.Constructable().OnLevelChanged.Enqueue();
-        construction.Constructable().OnConstructionFinished.Enqueue();
+        construction.FinishLevel();
 
         const auto type = Subject->SkillType();
         switch (type ? type->EffectTypeId : SkillEffectTypeId::None) {

@@ -56,6 +56,13 @@ const vantrel::Constructable& ConstructionObjInfo::Constructable() const {
     return *_constructable;
 }
 
+void ConstructionObjInfo::FinishLevel() {
+    ++Level;
+    Finish();
+    Constructable().OnLevelChanged.Enqueue();
+    Constructable().OnConstructionFinished.Enqueue();
+}
+
 void ConstructionObjInfo::Update(UserEditGuard&, const Ref<ConstructionObjInfo>& other) {
     if (!other) return;
     if (_constructable) {  // otherwise nobody listens

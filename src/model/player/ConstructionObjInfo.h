@@ -37,6 +37,8 @@ class ConstructionObjInfo : public Object {
         return ConstructionStartTime && ConstructionFinishTime && ConstructionStartTime != ConstructionFinishTime;
     }
     void Finish() noexcept { ConstructionStartTime = ConstructionFinishTime = std::nullopt; }
+    /// It has reached the next level, and its subscribers hear of it.
+    void FinishLevel();
     /// Of whatever is built; absent also when it has no such record.
     template <class T>
     static std::optional<DateTime> FinishTimeOf(const T& built) {
