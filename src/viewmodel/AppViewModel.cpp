@@ -1,0 +1,121 @@
+#include "viewmodel/AppViewModel.h"
+
+#include "core/MainThread.h"
+#include "base/Dictionary.h"
+#include "platform/analytics/AnalyticsManager.h"
+#include "core/AppModel.h"
+#include "viewmodel/IAppView.h"
+#include "viewmodel/IPopupManager.h"
+#include "viewmodel/RefreshableContextQueue.h"
+#include "viewmodel/WaitingViewManager.h"
+#include "viewmodel/events/ViewModelEvent.h"
+
+namespace vantrel {
+
+namespace {
+
+struct Shared {
+    const Ref<RefreshableContextQueue> RefreshQueue = New<RefreshableContextQueue>();
+    const Ref<ViewModelEventQueue> ViewModelQueue = New<ViewModelEventQueue>();
+    Ref<WaitingViewManager> WaitingView;
+    const EventNoExcept<> OnRestarting{"AppViewModel.OnRestarting"};
+    const EventNoExcept<> OnSceneUnloading{"AppViewModel.OnSceneUnloading"};
+    const EventNoExcept<> OnSceneLoaded{"AppViewModel.OnSceneLoaded"};
+    const EventNoExcept<> OnMemoryWarning{"AppViewModel.OnMemoryWarning"};
+    Ref<IAppView> AppView;
+};
+
+std::unique_ptr<Shared>& Slot() {
+    static auto& slot = *new std::unique_ptr<Shared>();
+    return slot;
+}
+
+Shared& All() {
+    auto& slot = Slot();
+    if (!slot) slot = std::make_unique<Shared>();
+    return *slot;
+}
+
+}
+
+const Ref<RefreshableContextQueue>& AppViewModel::RefreshQueue() { return All().RefreshQueue; }
+const Ref<ViewModelEventQueue>& AppViewModel::ViewModelQueue() { return All().ViewModelQueue; }
+const Ref<WaitingViewManager>& AppViewModel::WaitingView() {
+    auto& view = All().WaitingView;
+    if (!view) view = New<WaitingViewManager>();
+    return view;
+}
+const EventNoExcept<>& AppViewModel::OnRestarting() { return All().OnRestarting; }
+const EventNoExcept<>& AppViewModel::OnSceneUnloading() { return All().OnSceneUnloading; }
+const EventNoExcept<>& AppViewModel::OnSceneLoaded() { return All().OnSceneLoaded; }
+const EventNoExcept<>& AppViewModel::OnMemoryWarning() { return All().OnMemoryWarning; }
+void AppViewModel::Reset() { Slot() = nullptr; }
+
+void AppViewModel::Init(const Ref<IAppView>& appView) {
+    if (!appView) throw ArgumentNullException("appView");
+    if (All().AppView) return;
+    All().AppView = appView;
+    StaticEvent::DispatchEnqueue(GlobalEventAppViewModelInit());
+}
+
+const Ref<IAppView>& AppViewModel::AppView() { return All().AppView; }
+Ref<IFormManager> AppViewModel::Forms() { return AppView()->Forms(); }
+Ref<IPopupManager> AppViewModel::Popups() { return AppView()->Popups(); }
+Ref<IPopupManager> AppViewModel::Alerts() { return AppView()->Alerts(); }
+Ref<IPopupManager> AppViewModel::ModalPopups() { return AppView()->ModalPopups(); }
+Ref<IPopupManager> AppViewModel::ErrorAlerts() { return AppView()->ErrorAlerts(); }
+Ref<IPopupManager> AppViewModel::Notifications() { return AppView()->Notifications(); }
+Ref<IBundleManager> AppViewModel::Bundles() { return AppView()->Bundles(); }
+Ref<IResources> AppViewModel::Resources() { return AppView()->Resources(); }
+Ref<IDialogManager> AppViewModel::Dialogs() { return AppView()->Dialogs(); }
+
+void AppViewModel::SwitchToSceneWithDelay(float delaySeconds, SceneId scene, Action<> onLoaded) {
+    OnSceneUnloading().Dispatch();
+    AppView()->SwitchToScene(delaySeconds, scene, [=] {
+        if (scene != SceneId::Main && scene != SceneId::MainSync) AppModel::Analytics().LogScreen(ToString(scene));
+        OnSceneLoaded().Dispatch();
+        onLoaded.SafeInvoke();
+    });
+}
+
+void AppViewModel::InitLocalizer(const Dictionary<String, String>& texts) {
+    if (AppView()) AppView()->InitLocalizer(texts);
+}
+
+void AppViewModel::HandleMemoryWarning() { OnMemoryWarning().Dispatch(); }
+
+bool AppViewModel::TryClosePopup(PopupType popup) {
+    for (const auto& manager : {Popups(), ModalPopups(), Alerts(), ErrorAlerts(), Notifications()}) {
+        if (manager->OpenedPopupType() != popup) continue;
+        manager->Close(popup);
+        return true;
+    }
+    return false;
+}
+
+bool AppViewModel::TryCloseLastPopup(const List<PopupType>& exclude) {
+    for (const auto& manager : {Popups(), ModalPopups()}) {
+        const auto popup = manager->OpenedPopupType();
+        if (!popup) continue;
+        if (!exclude || !exclude.Contains(*popup)) manager->Close(*popup);
+        return true;
+    }
+    for (const auto& manager : {Alerts(), ErrorAlerts()}) {
+        const auto popup = manager->OpenedPopupType();
+        if (!popup) continue;
+        manager->Close(*popup);
+        return true;
+    }
+    return false;
+}
+
+bool AppViewModel::CloseOpenedPopupOnBackClick(const List<PopupType>& exclude) { return TryCloseLastPopup(exclude); }
+
+void AppViewModel::CloseAllPopups() {
+    for (const auto& manager : {Popups(), Alerts(), ErrorAlerts(), ModalPopups(), Notifications()})
+        manager->CloseAllPopups();
+}
+
+void AppViewModel::CallOnNextFrame(Action<> action, const String& tag) { MainThread::Enqueue(tag, std::move(action)); }
+
+}

@@ -1,0 +1,194 @@
+#include "viewmodel/Context.h"
+
+#include "base/List.h"
+#include "base/Register.h"
+#include "core/LogManager.h"
+#include "core/MainThread.h"
+#include "viewmodel/VariableContext.h"
+#include "viewmodel/containers/IContextCollection.h"
+#include "viewmodel/properties/NotFoundProperty.h"
+
+namespace vantrel {
+
+static constinit Logger Log("ContextHelper");
+
+VANTREL_TYPE(Context, Object, "Assets.Core.ViewModel.Context")
+
+NotFoundException::NotFoundException(bool dependencyAdded)
+    : Exception("The path leads to nothing yet"), DependencyAdded(dependencyAdded) {}
+
+std::span<const TypeInfo* const> Command::Parameters() const { return _method->parameters; }
+
+void Command::Execute(std::initializer_list<Value> args) const {
+    if (args.size() != _method->parameters.size())
+        throw ArgumentException(Format("{0} takes {1} arguments", _method->name, _method->parameters.size()));
+    const Ref held(_receiver);
+    const auto* method = _method;
+    method->call(held.Get(), args.begin(), nullptr);
+}
+
+void Context::Enable() {
+    MainThread::CheckCurrent();
+    if (_enabled) return;
+    _enabled = true;
+    const Ref held(this);
+    EnableImpl();
+}
+
+void Context::Disable() {
+    MainThread::CheckCurrent();
+    if (!_enabled) return;
+    _enabled = false;
+    const Ref held(this);
+    DisableImpl();
+}
+
+void Context::EnableImpl() {
+    OnEnabled();
+    EnableChildren();
+}
+
+void Context::DisableImpl() {
+    DisableChildren();
+    OnDisabled();
+}
+
+void Context::EnableChildren() {
+    for (const auto& child : GetChildren()) child->Enable();
+}
+
+void Context::DisableChildren() {
+    for (const auto& child : GetChildren()) child->Disable();
+}
+
+static bool IsProperty(const MemberInfo& member) { return member.type == &PropertyBase::ThisType; }
+
+static const void* PlaceOf(const MemberInfo& member, const Object& object) {
+    return reinterpret_cast<const char*>(&object) + member.offset;
+}
+
+static void AddChildren(const TypeInfo& type, const Context& context, List<Ref<Context>>& to) {
+    if (&type == &Context::ThisType) return;
+    AddChildren(*type.base, context, to);
+    for (const auto& member : type.members) {
+        if (!member.IsStored() || member.json.empty() || member.type->kind != TypeKind::Class) continue;
+        if (!member.type->Is(Context::ThisType)) continue;
+        if (const auto& child = *static_cast<const Ref<Object>*>(PlaceOf(member, context))) to.Add(child.Cast<Context>());
+    }
+}
+
+List<Ref<Context>> Context::GetChildren() const {
+    auto children = List<Ref<Context>>::New();
+    AddChildren(GetType(), *this, children);
+    return children;
+}
+
+namespace {
+
+/// The way through contexts along a path.
+class Walk {
+public:
+    Walk(Context* start, PathSteps path, const Link<IBinding>& binding) : _node(start), _path(path), _binding(binding) {}
+
+    /// Up to the last step, which names a member of the node it gives; absent for a path that leads nowhere.
+    Ref<Object> ToLast() {
+        while (!_path.empty()) {
+            const auto& step = _path.front();
+            if (const auto list = step.Index >= 0 ? _node.As<IContextCollection>() : nullptr) {
+                Through(*list->GetItemPlaceholder(step.Index));
+            } else if (_path.size() == 1) {
+                return _node;
+            } else {
+                const auto* member = _node->GetType().FindMember(step.Name.View());
+                if (!member || member->kind == MemberKind::Method) {
+                    Log.WarnFormat("Failed to get field '{0}' in {1}", step.Name, _node->GetType().Name());
+                    return nullptr;
+                }
+                Into(*member);
+            }
+            if (!_node) throw NotFoundException(_isNoted);
+            _path = _path.subspan(1);
+        }
+        return nullptr;
+    }
+
+    Ref<Context> ToContext() {
+        for (const auto& step : _path) {
+            if (!_node || String::IsNullOrEmpty(step.Name)) break;
+            const auto* member = _node->GetType().FindMember(step.Name.View());
+            if (member && member->kind != MemberKind::Method) {
+                Into(*member);
+            } else if (const auto list = step.Index >= 0 ? _node.As<IContextCollection>() : nullptr) {
+                Through(*list->GetItemPlaceholder(step.Index));
+            } else {
+                _node = nullptr;
+            }
+        }
+        return _node.As<Context>();
+    }
+
+    const String& LastName() const { return _path.front().Name; }
+
+private:
+    void Into(const MemberInfo& member) {
+        const Ref held(_node);
+        _isNoted = false;
+        if (IsProperty(member)) {
+            auto* property = static_cast<PropertyBase*>(const_cast<void*>(PlaceOf(member, *held)));
+            property->AddCrossBinding(_binding);
+            _isNoted = true;
+            _node = property->GetRawValue().ToObject();
+        } else {
+            _node = Value::Get(*held, member).ToObject();
+            if (const auto slot = _node.As<VariableContextBase>()) Through(*slot);
+        }
+    }
+    void Through(VariableContextBase& slot) {
+        slot.AddCrossBinding(_binding);
+        _isNoted = true;
+        _node = slot.BaseValue();
+    }
+
+    Ref<Object> _node;
+    PathSteps _path;
+    const Link<IBinding>& _binding;
+    bool _isNoted = false;
+};
+
+}
+
+FoundProperty Context::FindProperty(PathSteps path, const Link<IBinding>& binding) {
+    Walk walk(this, path, binding);
+    const auto node = walk.ToLast();
+    const auto* member = node ? node->GetType().FindMember(walk.LastName().View()) : nullptr;
+    if (!member || member->kind == MemberKind::Method) return {};
+    if (IsProperty(*member)) return {node, static_cast<PropertyBase*>(const_cast<void*>(PlaceOf(*member, *node)))};
+    const auto plain = New<NotFoundProperty>(node, *member);
+    return {plain, plain.Get()};
+}
+
+Command Context::FindCommand(PathSteps path, const Link<IBinding>& binding) {
+    Walk walk(this, path, binding);
+    const auto node = walk.ToLast();
+    const auto* member = node ? node->GetType().FindMember(walk.LastName().View()) : nullptr;
+    if (!member || member->kind != MemberKind::Method) return {};
+    return {node, member};
+}
+
+Ref<IContextCollection> Context::FindCollection(PathSteps path, const Link<IBinding>& binding) {
+    Walk walk(this, path, binding);
+    const auto node = walk.ToLast();
+    if (!node) return nullptr;
+    const auto* member = node->GetType().FindMember(walk.LastName().View());
+    if (member && member->kind != MemberKind::Method && !IsProperty(*member))
+        if (auto list = Value::Get(*node, *member).ToObject().As<IContextCollection>()) return list;
+    const auto& name = walk.LastName();
+    Log.WarnFormat("Cannot bind Collection '{0}' in node '{1}'", String::IsNullOrEmpty(name) ? String("<EMPTY>") : name, node);
+    return nullptr;
+}
+
+Ref<Context> Context::FindInnerContext(PathSteps path, const Link<IBinding>& binding) {
+    return Walk(this, path, binding).ToContext();
+}
+
+}

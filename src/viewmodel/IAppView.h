@@ -1,0 +1,41 @@
+#pragma once
+
+#include "base/Action.h"
+#include "viewmodel/ScreenTypes.h"
+
+namespace vantrel {
+
+class IBundleManager;
+class IDialogManager;
+class IFormManager;
+class IPopupManager;
+class IResources;
+class MapHelper;
+template <class K, class V>
+class Dictionary;
+
+/// The shell as screens see it.
+class IAppView : public Interface {
+public:
+    virtual bool IsHdModeSupported() const = 0;
+    virtual bool IsHdModeSwitchable() const = 0;
+    virtual bool IsHdModeEnabled() const = 0;
+    virtual void SetHdModeEnabled(bool enabled) = 0;
+    virtual bool IsVideoAvailable() const = 0;
+    virtual SceneId CurrentScene() const = 0;
+    virtual void OpenUrl(const String& url) = 0;
+    virtual void SwitchToScene(float delaySeconds, SceneId scene, Action<> onLoaded) = 0;
+    virtual void InitLocalizer(const Dictionary<String, String>& texts) = 0;
+
+    virtual const Ref<IFormManager>& Forms() const = 0;
+    virtual const Ref<IPopupManager>& Popups() const = 0;
+    virtual const Ref<IPopupManager>& ModalPopups() const = 0;
+    virtual const Ref<IPopupManager>& Alerts() const = 0;
+    virtual const Ref<IPopupManager>& Notifications() const = 0;
+    virtual const Ref<IPopupManager>& ErrorAlerts() const = 0;
+    virtual const Ref<IBundleManager>& Bundles() const = 0;
+    virtual const Ref<IResources>& Resources() const = 0;
+    virtual const Ref<IDialogManager>& Dialogs() const = 0;
+};
+
+}

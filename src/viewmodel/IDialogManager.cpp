@@ -1,0 +1,13 @@
+#include "viewmodel/IDialogManager.h"
+
+namespace vantrel {
+
+void IDialogManager::OpenMessageBox(const String& message, DialogResult buttons, Action<DialogResult> callback) {
+    auto box = New<AlertPopupContextState>();
+    box->Message = message;
+    box->Buttons = buttons;
+    box->OnDialogResult = std::move(callback);
+    OpenMessageBox(box);
+}
+
+}

@@ -1,0 +1,44 @@
+#pragma once
+
+#include "base/Action.h"
+#include "base/Enum.h"
+#include "base/String.h"
+
+namespace vantrel {
+
+enum class ErrorDialogResult : int32_t;
+VANTREL_FLAGS(DialogResult, int32_t, None = 1, Ok = 2, Cancel = 4, Yes = 8, No = 16)
+VANTREL_ENUM(ButtonColor, int32_t, Red = 0, Green = 1, Blue = 2)
+
+/// What a message box shows and asks.
+class AlertPopupContextState : public Object {
+public:
+    String Title;
+    String Message;
+    String AdditionalText;
+    String FirstButtonText;   // absent: the usual one of its result
+    String SecondButtonText;
+    bool IsCancellable = false;
+    /// The message has markup.
+    bool IsTextDirty = false;
+    DialogResult Buttons = DialogResult::Ok;
+    Action<DialogResult> OnDialogResult;
+    ButtonColor FirstButtonColor = ButtonColor::Red;
+};
+
+/// Message boxes.
+class IDialogManager : public Interface {
+public:
+    /// The game's own, in the next frame.
+    virtual void OpenMessageBox(const Ref<AlertPopupContextState>& box) = 0;
+    void OpenMessageBox(const String& message, DialogResult buttons = DialogResult::Ok,
+                        Action<DialogResult> callback = nullptr);
+
+    // The device's.
+    virtual void OpenNativeMessageBox(const String& caption, const String& message, DialogResult buttons,
+                                      Action<DialogResult> onClose) = 0;
+    virtual void OpenNativeMessageBox(const String& caption, const String& message, ErrorDialogResult buttons,
+                                      Action<ErrorDialogResult> onClose) = 0;
+};
+
+}

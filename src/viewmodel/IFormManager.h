@@ -1,0 +1,53 @@
+#pragma once
+
+#include <optional>
+
+#include "viewmodel/FormNavigation.h"
+#include "viewmodel/ScreenTypes.h"
+#include "viewmodel/properties/Property.h"
+
+namespace vantrel {
+
+/// An open screen.
+class IFormState : public Interface {
+public:
+    virtual FormType Type() const = 0;
+    virtual bool IsOpened() const = 0;
+    virtual Ref<Object> CurrentContextState() const = 0;
+    virtual Ref<vantrel::TabNavigation> TabNavigation() const = 0;
+};
+
+/// Opens and closes the screens. They lie on top of one another, and going back shows the one below as it was.
+///
+///     AppViewModel::Forms()->Open(FormType::UnitInfoForm, New<UnitInfoContext::State>(unit));
+///
+/// All but the `...Sync` ones happen in the next frame, in the order asked for.
+class IFormManager : public Interface {
+public:
+    virtual const ReadProperty<bool>& FormsChainOpened() const = 0;
+    virtual int32_t FormsCount() const = 0;
+    /// The lowest first.
+    virtual List<Ref<IFormState>> CurrentChain() const = 0;
+    /// Absent when there is none.
+    virtual Ref<IFormState> CurrentForm() const = 0;
+    virtual Ref<IFormState> PreviousForm() const = 0;
+    virtual const EventNoExcept<Ref<IFormState>>& OnFormStateChanged() const = 0;
+    virtual const EventNoExcept<FormType>& OnFormClosed() const = 0;
+
+    virtual void Open(FormType type, const Ref<FormNavigationState>& state) = 0;
+    void Open(FormType type, const Ref<Object>& state = nullptr) { Open(type, FormNavigation::OpenWithState(state)); }
+    /// Closes the screen under the topmost one: going back skips it.
+    virtual void RemovePrevious() = 0;
+    virtual void OpenPrevious() = 0;
+    /// All of them.
+    virtual void Close() = 0;
+    virtual void CloseForm(FormType type) = 0;
+
+    virtual void OpenSync(FormType type, const Ref<FormNavigationState>& state) = 0;
+    virtual void RemovePreviousSync() = 0;
+    virtual void OpenPreviousSync() = 0;
+    virtual void CloseSync() = 0;
+    virtual void CloseFormSync(FormType type) = 0;
+};
+
+}

@@ -1,0 +1,76 @@
+#include "viewmodel/RefreshableContext.h"
+
+#include "base/Register.h"
+#include "core/LogManager.h"
+#include "core/MainThread.h"
+#include "viewmodel/AppViewModel.h"
+#include "viewmodel/RefreshableContextQueue.h"
+
+namespace vantrel {
+
+static constinit Logger Log("RefreshableContext");
+
+VANTREL_TYPE(RefreshableContext, Context, "Assets.Core.ViewModel.RefreshableContext")
+
+void RefreshableContext::EnableImpl() {
+    _mask = RefreshableMask::FirstRefresh;
+    AppViewModel::RefreshQueue()->Enqueue(this);
+    Context::EnableImpl();
+}
+
+void RefreshableContext::DisableImpl() {
+    AppViewModel::RefreshQueue()->Dequeue(this);
+    Subscriber.Unsubscribe();
+    Context::DisableImpl();
+}
+
+void RefreshableContext::MarkAsDirty() {
+    MainThread::CheckCurrent();
+    if (Enabled()) Enqueue(RefreshableMask::MarkAsDirty);
+}
+
+void RefreshableContext::MarkAsDirtyAndResubscribe() {
+    MainThread::CheckCurrent();
+    if (!Enabled()) return;
+    Subscriber.Unsubscribe();
+    Enqueue(RefreshableMask::MarkAsDirty | RefreshableMask::FirstRefresh);
+}
+
+void RefreshableContext::MarkAsDirtyByEvent(RefreshableMask mask) {
+    MainThread::CheckCurrent();
+    if (Enabled())
+        Enqueue(mask);
+    else
+        Log.ErrorFormat("{0} - MarkAsDirty() is called for disabled context by event\nFlag: {1}", GetType().Name(),
+                        static_cast<uint32_t>(mask));
+}
+
+void RefreshableContext::Enqueue(RefreshableMask mask) {
+    if (_mask == RefreshableMask()) AppViewModel::RefreshQueue()->Enqueue(this);
+    _mask = _mask | mask;
+}
+
+void RefreshableContext::RefreshNow(const UserReadGuard* user) {
+    const auto mask = std::exchange(_mask, {});
+    const bool isFirst = Has(mask, RefreshableMask::FirstRefresh);
+    if (!Enabled()) return;
+    if (!user) {
+        if (isFirst && !_initialized)
+            Log.WarnFormat("{0} - Refresh() is called but user is empty", GetType().Name());
+        return;
+    }
+    if (isFirst) {
+        if (!_initialized) {
+            Initialize(*user);
+            _initialized = true;
+        }
+        Subscribe(*user);
+    }
+    if (!_initialized) return;
+    if (mask == RefreshableMask::EventOnNormalized)
+        RefreshOnNormalized(*user);
+    else
+        Refresh(*user);
+}
+
+}

@@ -1,0 +1,57 @@
+#include "viewmodel/RefreshableContextQueue.h"
+
+#include "core/AppModel.h"
+#include "core/LogManager.h"
+#include "core/MainThread.h"
+#include "model/player/UserReadGuard.h"
+#include "system/Stopwatch.h"
+
+namespace vantrel {
+
+static constinit Logger Log("RefreshableContextQueue");
+
+bool RefreshableContextQueue::Refresh(bool tryLockUserContext, TimeSpan timeLimit) {
+    MainThread::CheckCurrent();
+    if (_contexts.Count() == 0) return true;
+    if (_processing) {
+        Log.Warn("Refresh is called but queue is already under processing");
+        return true;
+    }
+    _processing = true;
+    bool hasState = true;
+    try {
+        if (!AppModel::IsActive()) {
+            RefreshWith(nullptr, timeLimit);
+        } else if (!tryLockUserContext) {
+            const auto user = AppModel::ReadUserOrUseCurrent();
+            RefreshWith(&user, timeLimit);
+        } else if (const auto user = AppModel::TryReadUser()) {
+            RefreshWith(&user, timeLimit);
+        } else {
+            hasState = false;
+        }
+    } catch (...) {
+        const auto error = ExceptionRef::Current();
+        Log.Error(Format("REFRESH ERROR: '{0}'.", error->Message()), error);
+    }
+    _processing = false;
+    return hasState;
+}
+
+void RefreshableContextQueue::RefreshWith(const UserReadGuard* user, TimeSpan timeLimit) {
+    const Stopwatch stopwatch;
+    int32_t completed = 0;
+    while (_contexts.Count() > 0 && stopwatch.Elapsed() < timeLimit) {
+        try {
+            _contexts.Dequeue()->RefreshNow(user);
+            ++completed;
+        } catch (...) {
+            const auto error = ExceptionRef::Current();
+            Log.Error(Format("Refresh error: '{0}'.", error->Message()), error);
+        }
+    }
+    if (const int32_t left = _contexts.Count(); left > 0)
+        Log.InfoFormat("Frame cutter. Refresh queue. Completed: '{0}', left: '{1}'.", completed, left);
+}
+
+}

@@ -1,0 +1,38 @@
+#include "viewmodel/VariableContext.h"
+
+#include "base/Register.h"
+#include "viewmodel/containers/ITypedContextData.h"
+
+namespace vantrel {
+
+VANTREL_TYPE(VariableContextBase, Context, "Assets.Core.ViewModel.VariableContext")
+
+void VariableContextBase::SetBaseValue(Ref<Context> value) {
+    if (value == _value) return;
+    const auto old = std::exchange(_value, std::move(value));
+    if (Enabled()) {
+        if (old) old->Disable();
+        EnableChildren();
+    }
+    OnChange.Raise();
+    _crossBindings.Update();
+}
+
+void VariableContextBase::Reset(bool disableContext) {
+    const auto old = std::exchange(_value, nullptr);
+    if (disableContext && Enabled() && old) old->Disable();
+}
+
+void VariableContextBase::EnableChildren() {
+    if (const auto value = _value) value->Enable();
+}
+
+void VariableContextBase::DisableChildren() {
+    if (const auto value = _value) value->Disable();
+}
+
+void DynamicContextBase::SetValue(const UserReadGuard& user, const Ref<ITypedContextData>& value) {
+    SetBaseValue(value ? value->MakeContext(&user) : nullptr);
+}
+
+}

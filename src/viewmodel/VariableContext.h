@@ -1,0 +1,58 @@
+#pragma once
+
+#include "viewmodel/Context.h"
+
+namespace vantrel {
+
+class ITypedContextData;
+class UserReadGuard;
+
+/// See `VariableContext`.
+class VariableContextBase : public Context {
+    VANTREL_OBJECT(VariableContextBase)
+    Notice<> OnChange;
+
+    const Ref<Context>& BaseValue() const noexcept { return _value; }
+    /// Empties it without telling anybody.
+    void Reset(bool disableContext);
+
+    void AddCrossBinding(const Link<IBinding>& binding) { _crossBindings.Add(binding); }
+    void RemoveBindingCrossBinding(const Link<IBinding>& binding) { _crossBindings.Remove(binding); }
+    void ClearBindingCrossBindings() noexcept { _crossBindings.Clear(); }
+
+protected:
+    VariableContextBase() = default;
+    explicit VariableContextBase(Ref<Context> value) : _value(std::move(value)) {}
+    void SetBaseValue(Ref<Context> value);
+    void EnableChildren() override;
+    void DisableChildren() override;
+
+private:
+    Ref<Context> _value;
+    CrossBindings _crossBindings;
+};
+
+/// A place for a context that may be replaced: `Child<VariableContext<GeneralContext>> Selected;`. Bindings lead through
+/// it as if the context stood there itself; what it holds is enabled with it.
+template <class T>
+class VariableContext : public VariableContextBase {
+public:
+    VariableContext() = default;
+    explicit VariableContext(Ref<T> value) : VariableContextBase(std::move(value)) {}
+
+    Ref<T> Value() const { return Ref<T>(static_cast<T*>(BaseValue().Get())); }
+    void SetValue(const Ref<T>& value) { SetBaseValue(value); }
+};
+
+/// Holds a context of the kind that shows what it is given, made anew each time.
+class DynamicContextBase : public VariableContextBase {
+public:
+    void SetValue(const UserReadGuard& user, const Ref<ITypedContextData>& value);
+};
+template <class T>
+class DynamicContext : public DynamicContextBase {
+public:
+    Ref<T> Value() const { return Ref<T>(static_cast<T*>(BaseValue().Get())); }
+};
+
+}

@@ -1,0 +1,42 @@
+#include "viewmodel/WaitingViewManager.h"
+
+#include "base/Register.h"
+
+namespace vantrel {
+
+VANTREL_TYPE(WaitingViewManager, SimpleContext, "Assets.Core.ViewModel.WaitingViewManager", FIELD(Active))
+
+WaitingViewManager::WaitingViewManager() {
+    _subscriber.Subscribe<GlobalEventUserEditStateChanged>(
+        "User edit mode change", [this](const GlobalEventUserEditStateChanged& event) {
+            _queueState = event.State;
+            Update();
+        });
+}
+
+void WaitingViewManager::SetWaitingView(UserEditState state) {
+    _customState = state;
+    Update();
+}
+
+void WaitingViewManager::DoClickerAction(const Action<>& action) {
+    if (!action) throw ArgumentNullException("action");
+    if (_queueState == UserEditState::Unblocked)
+        action();
+    else
+        _clickerActions.Add(action);
+}
+
+void WaitingViewManager::Reset() noexcept {
+    _queueState = UserEditState::Unblocked;
+    _customState = UserEditState::Unblocked;
+}
+
+void WaitingViewManager::Update() {
+    const auto state = std::max(_queueState, _customState);
+    Active.Set(state == UserEditState::Blocked);
+    if (state != UserEditState::Unblocked) return;
+    for (const auto& action : std::exchange(_clickerActions, List<Action<>>::New())) action();
+}
+
+}

@@ -1,0 +1,50 @@
+#pragma once
+
+#include "viewmodel/Context.h"
+
+namespace vantrel {
+
+class UserReadGuard;
+
+/// A record that knows the kind of context that shows it, so that one list can hold many kinds. Its source file tells
+/// which, and needs no more than that context's header:
+///
+///     class GoldRewardData : public Implements<Object, ITypedContextData> { VANTREL_SHOWN ... };
+///     VANTREL_SHOWN_BY(GoldRewardData, GoldRewardContext)
+///
+/// The context has `void Set(const Ref<GoldRewardData>& data)`, or with `const UserReadGuard& user` in front, or both.
+class ITypedContextData : public Interface {
+public:
+    virtual const TypeInfo& RelatedContextType() const = 0;
+    /// `user` is null when the screen is filled without the player's state.
+    virtual void SetTo(Context& context, const UserReadGuard* user) = 0;
+
+    Ref<Context> MakeContext(const UserReadGuard* user);
+};
+
+/// In the body of such a record.
+#define VANTREL_SHOWN                                             \
+public:                                                           \
+    const ::vantrel::TypeInfo& RelatedContextType() const override; \
+    void SetTo(::vantrel::Context& context, const ::vantrel::UserReadGuard* user) override;
+
+#define VANTREL_SHOWN_BY(Data, TheContext)                                                              \
+    const ::vantrel::TypeInfo& Data::RelatedContextType() const { return TheContext::ThisType; }        \
+    void Data::SetTo(::vantrel::Context& context, const ::vantrel::UserReadGuard* user) {               \
+        ::vantrel::SetContextTo(static_cast<TheContext&>(context), ::vantrel::Ref(this), user);         \
+    }
+
+[[noreturn]] void ThrowNoSet(const TypeInfo& context, const TypeInfo& data);
+
+template <class TContext, class TData>
+void SetContextTo(TContext& context, const Ref<TData>& data, const UserReadGuard* user) {
+    if constexpr (requires { context.Set(*user, data); }) {
+        if (user) return context.Set(*user, data);
+    }
+    if constexpr (requires { context.Set(data); })
+        context.Set(data);
+    else
+        ThrowNoSet(TContext::ThisType, data->GetType());
+}
+
+}

@@ -1,0 +1,29 @@
+#include "viewmodel/events/ViewModelEvent.h"
+
+#include "base/Exception.h"
+#include "core/LogManager.h"
+#include "system/Stopwatch.h"
+#include "viewmodel/AppViewModel.h"
+
+namespace vantrel {
+
+static constinit Logger Log("ViewModelEventQueue");
+
+void EnqueueViewModelEvent(const Ref<PendingEvent<const Void&>>& event) {
+    AppViewModel::ViewModelQueue()->Enqueue(event);
+}
+
+bool ViewModelEventQueue::Dispatch(TimeSpan timeLimit) {
+    try {
+        const Stopwatch stopwatch;
+        int32_t completed = 0;
+        for (; Items.Count() > 0 && stopwatch.Elapsed() < timeLimit; ++completed) Items.Dequeue()->Dispatch(Void());
+        if (const int32_t left = Items.Count(); left > 0)
+            Log.InfoFormat("Frame cutter. ViewModel event queue. Completed: '{0}', left: '{1}'.", completed, left);
+    } catch (...) {
+        Log.Error("Dispatch", ExceptionRef::Current());
+    }
+    return true;
+}
+
+}

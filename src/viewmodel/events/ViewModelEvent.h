@@ -1,0 +1,66 @@
+#pragma once
+
+#include "base/Void.h"
+#include "core/DistinctEventQueue.h"
+
+namespace vantrel {
+
+/// What view-models tell one another, later in the same frame. Raises with equal arguments become one as long as they
+/// wait.
+///
+///     const ViewModelEvent<int32_t> OnTabOpened{"MainScene.OnTabOpened"};
+template <class... Args>
+class ViewModelEvent {
+public:
+    using Handler = Action<Args...>;
+
+    explicit ViewModelEvent(const String& tag) : _before(tag), _normal(tag), _after(tag), _root(tag) {
+        _root.Subscribe(
+            [before = _before, normal = _normal, after = _after](const Void&, const Args&... args) {
+                before.Dispatch(args...);
+                normal.Dispatch(args...);
+                after.Dispatch(args...);
+            },
+            tag + ".ViewModelEvent.DispatchAll");
+    }
+
+    // Handlers run in three groups, one after the other.
+    const ViewModelEvent& SubscribeBefore(Handler handler, String tag = nullptr) const { return Add(_before, handler, tag); }
+    const ViewModelEvent& Subscribe(Handler handler, String tag = nullptr) const { return Add(_normal, handler, tag); }
+    const ViewModelEvent& SubscribeAfter(Handler handler, String tag = nullptr) const { return Add(_after, handler, tag); }
+    const ViewModelEvent& UnsubscribeBefore(const Handler& handler) const { return Remove(_before, handler); }
+    const ViewModelEvent& Unsubscribe(const Handler& handler) const { return Remove(_normal, handler); }
+    const ViewModelEvent& UnsubscribeAfter(const Handler& handler) const { return Remove(_after, handler); }
+
+    void Enqueue(Args... args) const;
+
+private:
+    using Event = EventNoExcept<Args...>;
+    const ViewModelEvent& Add(const Event& group, Handler& handler, String& tag) const {
+        group.Subscribe(std::move(handler), std::move(tag));
+        return *this;
+    }
+    const ViewModelEvent& Remove(const Event& group, const Handler& handler) const {
+        group.Unsubscribe(handler);
+        return *this;
+    }
+
+    Event _before, _normal, _after;
+    EventNoExcept<const Void&, Args...> _root;
+};
+
+/// Delivers them once a frame, after the contexts were refreshed.
+class ViewModelEventQueue : public DistinctEventQueue<const Void&> {
+public:
+    /// Goes on for about that long and leaves the rest for the next frame. Always true.
+    bool Dispatch(TimeSpan timeLimit) override;
+};
+
+void EnqueueViewModelEvent(const Ref<PendingEvent<const Void&>>& event);
+
+template <class... Args>
+void ViewModelEvent<Args...>::Enqueue(Args... args) const {
+    EnqueueViewModelEvent(New<PendingEventOf<const Void&, Args...>>(_root, std::move(args)...));
+}
+
+}

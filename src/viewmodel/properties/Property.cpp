@@ -1,0 +1,50 @@
+#include "viewmodel/properties/Property.h"
+
+#include <cmath>
+
+
+#include "base/Number.h"
+#include "base/text/Format.h"
+#include "services/text/Localizer.h"
+
+namespace vantrel {
+
+constinit const TypeInfo PropertyBase::ThisType = {.name = "Property", .kind = TypeKind::Struct};
+
+void PropertyBase::OnValueChanged() {
+    OnChange.Raise();
+    _crossBindings.Update();
+}
+
+String PropertyBase::ToString() const {
+    const auto* type = GetNestedType();
+    return Format("{0}: {1}", type ? String(type->Name()) : String(), GetRawValue().ToString());
+}
+
+bool FloatProperty::IsValueDifferent(const float& value) const { return std::abs(Value() - value) > 1e-7f; }
+bool DoubleProperty::IsValueDifferent(const double& value) const { return std::abs(Value() - value) > 1e-6; }
+
+bool StringProperty::Set(int32_t value) { return Set(vantrel::ToString(value)); }
+bool StringProperty::Set(int64_t value) { return Set(vantrel::ToString(value)); }
+bool StringProperty::Set(double value) { return Set(vantrel::ToString(value)); }
+
+bool StringProperty::SetImpl(String value, bool forceNotify) {
+    _localizationKey = nullptr;
+    return Property::SetImpl(std::move(value), forceNotify);
+}
+
+bool StringProperty::SetLocalizedValue(const String& key) {
+    if (key == _localizationKey) return false;
+    const bool isChanged = Set(Localized(key));
+    _localizationKey = key;
+    return isChanged;
+}
+
+String StringProperty::Localized(const String& key) { return Localizer::Instance()->Localize(key); }
+
+void SingleReadTriggerProperty::Set() {
+    _fired = true;
+    OnValueChanged();
+}
+
+}
