@@ -291,6 +291,9 @@ bool TemplateReader::ReadValue(const YAML::Node& text, const TypeInfo& type, voi
         return true;
     }
     if (text.IsScalar() && ReadText(type, text.Scalar(), to)) return true;
+    // A struct with a single value may be written as that.
+    if (type.kind == TypeKind::Struct && type.members.size() == 1)
+        return ReadValue(text, *type.members[0].type, static_cast<std::byte*>(to) + type.members[0].offset);
     return Mistake(
         text, Format("{0} is no {1}", text.IsScalar() ? Format("'{0}'", text.Scalar()) : String("this"), type.name));
 }

@@ -1,0 +1,139 @@
+#include "view/binding/common/BaseBinding.h"
+
+#include "base/Register.h"
+#include "core/Guarded.h"
+#include "core/LogManager.h"
+#include "engine/nodes/SceneNode.h"
+#include "viewmodel/containers/IContextCollection.h"
+
+namespace vantrel {
+
+static constinit Logger Log("BaseBinding");
+
+VANTREL_TYPE(BaseBinding, Component, "Assets.Core.Views.Binding.BaseBinding")
+VANTREL_TYPE(Binding, BaseBinding, "Assets.Core.Views.Binding.Binding", FIELD(Path))
+VANTREL_TYPE(MultiBinding, BaseBinding, "Assets.Core.Views.Binding.MultiBinding", FIELD(Paths))
+VANTREL_TYPE(CommandBinding, Binding, "Assets.Core.Views.Binding.CommandBinding")
+
+void BaseBinding::WhenStarted() {
+    _isStarted = true;
+    UpdateContext();
+}
+
+void BaseBinding::WhenEnabled() {
+    if (_contextDirty && CanUpdateContext()) UpdateContext();
+}
+
+void BaseBinding::WhenDestroyed() { LetGo(); }
+
+void BaseBinding::LetGo() {
+    for (const auto& property : std::exchange(_followed, {}))
+        property->OnChange.Unsubscribe({this, &BaseBinding::WhenChanged});
+    Unbind();
+}
+
+void BaseBinding::ResetContext() { LetGo(); }
+
+void BaseBinding::ClearBinding() {
+    LetGo();
+    _dataContexts = nullptr;
+}
+
+bool BaseBinding::TryPostponeContextUpdate() {
+    if (CanUpdateContext()) return false;
+    _contextDirty = true;
+    return true;
+}
+
+void BaseBinding::UpdateContext() {
+    _contextUpdating = true;
+    if (!std::exchange(_pathsRegistered, true)) RegisterPaths();
+    LetGo();
+    if (TryPostponeContextUpdate()) return;
+    _contextDirty = false;
+    Guarded(Log, "Binding", [&] {
+        if (!_dataContexts) CollectDataContexts();
+        Bind();
+        if (CallOnChangeOnUpdateContext()) OnChange();
+    });
+    _contextUpdating = false;
+}
+
+void BaseBinding::WhenChanged() {
+    Guarded(Log, "OnChange", [&] { OnChange(); });
+}
+
+void BaseBinding::CollectDataContexts() {
+    int32_t deepest = 0;
+    for (auto* path : _paths) {
+        deepest = std::max(deepest, path->Depth());
+        path->ClearMasterPaths();
+    }
+    const auto ignore = Node()->Get<IgnoreMasterPath>();
+    int32_t ignored = ignore ? ignore->IgnoreCount : 0;
+    _dataContexts = List<Link<DataContext>>::New();
+    for (auto node = Node(); node && _dataContexts.Count() <= deepest; node = node->Parent()) {
+        if (const auto context = node->Get<DataContext>()) _dataContexts.Add(context);
+        const auto master = node->Get<BindingMasterPath>();
+        if (!master || ignored-- > 0) continue;
+        for (auto* path : _paths)
+            if (std::max(path->Depth(), 0) == _dataContexts.Count()) path->AddMasterPath(master->MasterPath);
+    }
+}
+
+Link<DataContext> BaseBinding::GetDataContext(const BindingPath& path) const {
+    if (path.Empty()) {
+        Log.ErrorFormat("BindingPath cannot be empty: {0}", *this);
+        return nullptr;
+    }
+    if (std::find(_paths.begin(), _paths.end(), &path) == _paths.end())
+        Log.ErrorFormat("BindingPath is not registered: {0}", path.ToString());
+    if (!_dataContexts || _dataContexts.Count() == 0) return nullptr;
+    if (path.Depth() == BindingPath::MaxDepth) return _dataContexts.Last();
+    const int32_t depth = std::max(path.Depth(), 0);
+    return depth < _dataContexts.Count() ? _dataContexts[depth] : nullptr;
+}
+
+Ref<Context> BaseBinding::GetContext(const BindingPath& path) {
+    const auto data = GetDataContext(path);
+    return data ? data->Context() : nullptr;
+}
+
+/// What isn't there yet is no mistake: the binding is told when it comes.
+template <class Find>
+static auto Try(const Ref<Context>& context, const Find& find) -> decltype(find(*context)) {
+    if (!context) return {};
+    try {
+        return find(*context);
+    } catch (const NotFoundException&) {
+        return {};
+    }
+}
+
+FoundProperty BaseBinding::FindProperty(const BindingPath& path) {
+    return Try(GetContext(path), [&](Context& context) { return context.FindProperty(path.Steps(), this); });
+}
+Command BaseBinding::FindCommand(const BindingPath& path) {
+    return Try(GetContext(path), [&](Context& context) { return context.FindCommand(path.Steps(), this); });
+}
+Ref<IContextCollection> BaseBinding::FindCollection(const BindingPath& path) {
+    return Try(GetContext(path), [&](Context& context) { return context.FindCollection(path.Steps(), this); });
+}
+
+void BaseBinding::Subscribe(const FoundProperty& property) {
+    if (!property) return;
+    property->OnChange.Subscribe({this, &BaseBinding::WhenChanged});
+    _followed.push_back(property);
+}
+
+FoundProperty BaseBinding::Follow(const BindingPath& path) {
+    auto property = FindProperty(path);
+    Subscribe(property);
+    return property;
+}
+
+void CommandBinding::InvokeCommandWithArgs(std::initializer_list<Value> args) {
+    if (const auto command = _command) command.Execute(args);
+}
+
+}

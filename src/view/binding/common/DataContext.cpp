@@ -1,0 +1,56 @@
+#include "view/binding/common/DataContext.h"
+
+#include "base/Register.h"
+#include "core/LogManager.h"
+#include "engine/nodes/SceneNode.h"
+#include "view/binding/common/BaseBinding.h"
+#include "viewmodel/TabsContext.h"
+
+namespace vantrel {
+
+VANTREL_TYPE(DataContext, Component, "Assets.Core.Views.Binding.DataContext")
+VANTREL_TYPE(VariableDataContext, DataContext, "Assets.Core.Views.Binding.VariableDataContext")
+VANTREL_TYPE(UpdatableVariableDataContext, VariableDataContext, "Assets.Core.Views.Binding.UpdatableVariableDataContext")
+VANTREL_TYPE(TabDataContext, VariableDataContext, "Assets.Core.Views.Binding.TabDataContext",
+    FIELD(DataContext), FIELD(FindDataContextInParent), FIELD(Path), FIELD(TabIndex))
+VANTREL_TYPE(BindingMasterPath, Component, "Assets.Core.Views.Binding.BindingMasterPath", FIELD(MasterPath))
+VANTREL_TYPE(IgnoreMasterPath, Component, "Assets.Core.Views.Binding.IgnoreMasterPath", FIELD(IgnoreCount))
+
+static constinit Logger Log("TabDataContext");
+
+void DataContext::EnableContext() {
+    if (HoldsContext() && _context) _context->Enable();
+}
+
+void DataContext::DisableContext() {
+    if (HoldsContext() && _context) _context->Disable();
+}
+
+void VariableDataContext::SetContext(const Ref<vantrel::Context>& context) {
+    if (context == Context() && !UpdateBindingsOnContextUpdate()) return;
+    StoreContext(context);
+    UpdateContext();
+}
+
+void VariableDataContext::UpdateContext() {
+    if (!_bindings || UpdateBindingsOnContextUpdate()) _bindings = Node()->GetAllBelow<BaseBinding>(true);
+    for (const auto& binding : _bindings.ToList()) {
+        if (!binding) continue;
+        if (Context())
+            binding->UpdateContext();
+        else
+            binding->ResetContext();
+    }
+}
+
+void TabDataContext::WhenStarted() {
+    if (!DataContext && FindDataContextInParent && Node()->Parent())
+        DataContext = Node()->Parent()->GetInParents<vantrel::DataContext>(true);
+    if (!DataContext) return Log.ErrorFormat("DataContext for TabDataContext is not set: {0}", Node()->Path());
+    const auto& start = DataContext->Context();
+    const auto tabs = start ? start->FindInnerContext(Path.Steps(), nullptr).As<TabsContext>() : nullptr;
+    if (!tabs) return Log.ErrorFormat("Context not found: {0}", Node()->Path());
+    SetContext((*tabs)[TabIndex]);
+}
+
+}
