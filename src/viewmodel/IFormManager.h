@@ -2,6 +2,8 @@
 
 #include <optional>
 
+#include "core/EventNoExcept.h"
+#include "engine/nodes/Link.h"
 #include "viewmodel/FormNavigation.h"
 #include "viewmodel/ScreenTypes.h"
 #include "viewmodel/properties/Property.h"
@@ -27,11 +29,11 @@ public:
     virtual const ReadProperty<bool>& FormsChainOpened() const = 0;
     virtual int32_t FormsCount() const = 0;
     /// The lowest first.
-    virtual List<Ref<IFormState>> CurrentChain() const = 0;
+    virtual List<Link<IFormState>> CurrentChain() const = 0;
     /// Absent when there is none.
-    virtual Ref<IFormState> CurrentForm() const = 0;
-    virtual Ref<IFormState> PreviousForm() const = 0;
-    virtual const EventNoExcept<Ref<IFormState>>& OnFormStateChanged() const = 0;
+    virtual Link<IFormState> CurrentForm() const = 0;
+    virtual Link<IFormState> PreviousForm() const = 0;
+    virtual const EventNoExcept<Link<IFormState>>& OnFormStateChanged() const = 0;
     virtual const EventNoExcept<FormType>& OnFormClosed() const = 0;
 
     virtual void Open(FormType type, const Ref<FormNavigationState>& state) = 0;

@@ -3,6 +3,7 @@
 #include <optional>
 
 #include "core/EventNoExcept.h"
+#include "engine/nodes/Link.h"
 #include "viewmodel/ScreenTypes.h"
 
 namespace vantrel {
@@ -26,7 +27,7 @@ public:
     virtual bool IsOpened(PopupType type) const = 0;
     /// The one opened last, until any is closed.
     virtual std::optional<PopupType> OpenedPopupType() const = 0;
-    virtual const EventNoExcept<Ref<IPopupState>>& PopupChanged() const = 0;
+    virtual const EventNoExcept<Link<IPopupState>>& PopupChanged() const = 0;
     /// Asks it to cancel itself, as the back key does.
     virtual void TryCancel(PopupType type) = 0;
 };

@@ -1,0 +1,35 @@
+#include "view/shell/BaseView.h"
+
+#include "base/Register.h"
+#include "core/LogManager.h"
+#include "viewmodel/AppViewModel.h"
+#include "viewmodel/RefreshableContextQueue.h"
+
+namespace vantrel {
+
+VANTREL_TYPE(BaseView, DataContext, "Assets.Core.Views.BaseView", FIELD(ContextType))
+
+static constinit Logger Log("BaseView");
+
+void BaseView::WhenCreated() {
+    if (String::IsNullOrEmpty(ContextType)) return;
+    const auto* type = Types::FindShort(ContextType.View());
+    if (!type || !type->create || !type->Is(vantrel::Context::ThisType))
+        throw InvalidOperationException(Format("There is no context {0}", ContextType));
+    StoreContext(Ref<Object>::Adopt(type->create()).Cast<vantrel::Context>());
+}
+
+void BaseView::WhenEnabled() {
+    EnableContext();
+    AppViewModel::RefreshQueue()->Refresh();
+    OnEnabled();
+    Log.InfoFormat("{0} - Enabled", *this);
+}
+
+void BaseView::WhenDisabled() {
+    DisableContext();
+    OnDisabled();
+    Log.InfoFormat("{0} - Disabled", *this);
+}
+
+}

@@ -1,0 +1,50 @@
+#include "view/shell/Form.h"
+
+#include "base/Register.h"
+#include "core/AppModel.h"
+#include "engine/nodes/SceneNode.h"
+#include "viewmodel/FormContext.h"
+
+namespace vantrel {
+
+VANTREL_TYPE(Form, BaseView, "Assets.Core.Views.Form", FIELD(FormType))
+
+Ref<Object> Form::CurrentContextState() const {
+    const auto context = Context().As<IContextWithState>();
+    return context ? context->RawState() : nullptr;
+}
+
+Ref<vantrel::TabNavigation> Form::TabNavigation() const {
+    const auto context = Context().As<FormContextBase>();
+    return context ? context->TabNavigation : nullptr;
+}
+
+void Form::Open(const FormNavigationState& state) {
+    if (_isOpened) return;
+    _isOpened = true;
+    if (const auto context = Context().As<IContextWithState>()) context->SetState(state.RawState);
+    if (const auto context = Context().As<FormContextBase>()) context->TabNavigation = state.TabNavigation;
+    if (Node()->IsActiveSelf())
+        WhenEnabled();
+    else
+        Node()->SetActive(true);
+    OnOpened();
+}
+
+void Form::Disable() {
+    if (!_isOpened) return;
+    _isOpened = false;
+    Node()->SetActive(false);
+}
+
+void Form::Close() {
+    Disable();
+    OnClosed();
+}
+
+void Form::EnableContext() {
+    // Before the sign-in there are screens that nobody opened.
+    if (_isOpened || !AppModel::IsActive()) BaseView::EnableContext();
+}
+
+}

@@ -1,0 +1,172 @@
+#include "view/shell/FormManager.h"
+
+#include "core/LogManager.h"
+#include "engine/nodes/SceneNode.h"
+#include "view/shell/LayerManager.h"
+#include "view/shell/ScreenTemplates.h"
+#include "viewmodel/AppViewModel.h"
+
+namespace vantrel {
+
+static constinit Logger Log("FormManager");
+
+static Func<bool(FormType, const Ref<FormNavigationState>&)>& Validator() {
+    static auto& validator = *new Func<bool(FormType, const Ref<FormNavigationState>&)>();
+    return validator;
+}
+
+void FormManager::SetOpeningValidator(Func<bool(FormType, const Ref<FormNavigationState>&)> validator) {
+    if (Validator() && validator) Log.Warn("OpeningValidator already exists!");
+    Validator() = std::move(validator);
+}
+
+FormManager::FormManager(Ref<LayerManager> layers) : _layers(std::move(layers)) {
+    _subscriber.Subscribe(AppViewModel::OnSceneUnloading(), {this, &FormManager::WhenSceneUnloads});
+    _subscriber.Subscribe(AppViewModel::OnSceneLoaded(), {this, &FormManager::WhenSceneLoaded});
+}
+
+List<Link<IFormState>> FormManager::CurrentChain() const {
+    return _chain.Select([](const FormState& form) { return Link<IFormState>(form.View.Get()); });
+}
+
+Link<IFormState> FormManager::FromTop(int32_t place) const {
+    return place <= _chain.Count() ? Link<IFormState>(_chain[_chain.Count() - place].View.Get()) : nullptr;
+}
+
+void FormManager::Open(FormType type, const Ref<FormNavigationState>& state) {
+    if (_waiting)
+        OpenSync(type, state);
+    else
+        AppViewModel::CallOnNextFrame([held = Ref(this), type, state] { held->OpenSync(type, state); }, "Forms.Open");
+}
+void FormManager::RemovePrevious() {
+    AppViewModel::CallOnNextFrame({this, &FormManager::RemovePreviousSync}, "Forms.RemovePrevious");
+}
+void FormManager::OpenPrevious() {
+    AppViewModel::CallOnNextFrame({this, &FormManager::OpenPreviousSync}, "Forms.OpenPrevious");
+}
+void FormManager::Close() { AppViewModel::CallOnNextFrame({this, &FormManager::CloseSync}, "Forms.Close"); }
+void FormManager::CloseForm(FormType type) {
+    AppViewModel::CallOnNextFrame([held = Ref(this), type] { held->CloseFormSync(type); }, "Forms.CloseForm");
+}
+
+Link<Form> FormManager::FetchForm(FormType type) {
+    // One that is on screen stays there, and a second view of it comes on top.
+    for (const auto& view : _views)
+        if (view && view->Type() == type && !view->IsOpened()) return view;
+    const auto node = _layers->AddObject(LayerId::Forms, *ScreenTemplates::Load(type));
+    const auto view = node->Get<Form>();
+    if (!view || view->Type() != type) {
+        node->Destroy();
+        throw InvalidOperationException(Format("Cannot find IForm component for {0}", type));
+    }
+    _views.Add(view);
+    return view;
+}
+
+void FormManager::Show(const FormState& form) {
+    form.View->Open(*form.State);
+    _layers->AttachElementToLayer(LayerId::Forms);
+    _layers->HideLower(LayerId::Forms);
+    _onFormStateChanged.Dispatch(form.View.Get());
+}
+
+void FormManager::Cover(const FormState& form) {
+    form.View->Disable();
+    _layers->DetachElementFromLayer(LayerId::Forms);
+    _onFormStateChanged.Dispatch(form.View.Get());
+}
+
+void FormManager::RemoveAt(int32_t index) {
+    const auto type = _chain[index].View->Type();
+    _chain.RemoveAt(index);
+    _onFormClosed.Dispatch(type);
+}
+
+void FormManager::OpenSync(FormType type, const Ref<FormNavigationState>& state) {
+    if (_waiting) {
+        for (auto& [waiting, with] : _waiting)
+            if (waiting == type) return void(with = state);
+        return _waiting.Add({type, state});
+    }
+    if (const auto validator = Validator(); validator && !validator(type, state)) return;
+    const FormState form{FetchForm(type), state};
+    if (_chain.Count() > 0) {
+        auto& last = _chain[_chain.Count() - 1];
+        last.State = last.State->Copy();
+        Cover(last);
+    }
+    _chain.Add(form);
+    Show(form);
+    UpdateChainOpened();
+}
+
+void FormManager::OpenPreviousSync() {
+    if (_chain.Count() < 2) return CloseSync();
+    Cover(_chain.Last());
+    RemoveAt(_chain.Count() - 1);
+    Show(_chain.Last());
+    UpdateChainOpened();
+}
+
+void FormManager::RemovePreviousSync() {
+    if (_chain.Count() < 2) return CloseSync();
+    RemoveAt(_chain.Count() - 2);
+    UpdateChainOpened();
+}
+
+void FormManager::CloseSync() {
+    _layers->ShowLower(LayerId::Forms);
+    for (const auto& form : _chain.ToList()) {
+        form.View->Close();
+        _onFormStateChanged.Dispatch(form.View.Get());
+    }
+    ClearChain();
+    ClearViews();
+    UpdateChainOpened();
+}
+
+void FormManager::CloseFormSync(FormType type) {
+    if (_chain.All([type](const FormState& form) { return form.View->Type() == type; })) return CloseSync();
+    const bool wasOnTop = _chain.Last().View->Type() == type;
+    for (int32_t i = _chain.Count() - 1; i >= 0; --i) {
+        const auto form = _chain[i];
+        if (form.View->Type() != type) continue;
+        if (form.View->IsOpened()) Cover(form);
+        RemoveAt(i);
+    }
+    for (const auto& view : _views.ToList()) {
+        if (view->Type() != type) continue;
+        _views.Remove(view);
+        view->Close();
+        view->Node()->Destroy();
+    }
+    if (wasOnTop) Show(_chain.Last());
+    UpdateChainOpened();
+}
+
+void FormManager::ClearChain() {
+    const auto chain = std::exchange(_chain, List<FormState>::New());
+    for (const auto& form : chain)
+        if (form.View) _onFormClosed.Dispatch(form.View->Type());
+}
+
+void FormManager::ClearViews() {
+    for (const auto& view : std::exchange(_views, List<Link<Form>>::New()))
+        if (view) view->Node()->Destroy();
+}
+
+void FormManager::WhenSceneUnloads() {
+    if (!_waiting) _waiting = decltype(_waiting)::New();
+    ClearChain();
+    UpdateChainOpened();
+}
+
+void FormManager::WhenSceneLoaded() {
+    ClearViews();
+    const auto waiting = std::exchange(_waiting, nullptr);
+    if (!waiting) return;
+    for (const auto& [type, state] : waiting) Open(type, state->RawState);
+}
+
+}

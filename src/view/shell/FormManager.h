@@ -1,0 +1,67 @@
+#pragma once
+
+#include "core/EventSubscriber.h"
+#include "view/shell/Form.h"
+
+namespace vantrel {
+
+class LayerManager;
+
+/// Keeps the screens that the player walked through as a chain, and their views for when they are opened again.
+class FormManager : public Implements<Object, IFormManager> {
+public:
+    explicit FormManager(Ref<LayerManager> layers);
+
+    /// Says whether a screen may be opened now; tells the player when it may not. Absent: all may.
+    static void SetOpeningValidator(Func<bool(FormType, const Ref<FormNavigationState>&)> validator);
+
+    const ReadProperty<bool>& FormsChainOpened() const override { return _chainOpened; }
+    int32_t FormsCount() const override { return _chain.Count(); }
+    List<Link<IFormState>> CurrentChain() const override;
+    Link<IFormState> CurrentForm() const override { return FromTop(1); }
+    Link<IFormState> PreviousForm() const override { return FromTop(2); }
+    const EventNoExcept<Link<IFormState>>& OnFormStateChanged() const override { return _onFormStateChanged; }
+    const EventNoExcept<FormType>& OnFormClosed() const override { return _onFormClosed; }
+
+    using IFormManager::Open;
+    void Open(FormType type, const Ref<FormNavigationState>& state) override;
+    void RemovePrevious() override;
+    void OpenPrevious() override;
+    void Close() override;
+    void CloseForm(FormType type) override;
+
+    void OpenSync(FormType type, const Ref<FormNavigationState>& state) override;
+    void RemovePreviousSync() override;
+    void OpenPreviousSync() override;
+    void CloseSync() override;
+    void CloseFormSync(FormType type) override;
+
+private:
+    /// A screen of the chain, with what it was opened with; several may share a view.
+    struct FormState {
+        Link<Form> View;
+        Ref<FormNavigationState> State;
+    };
+
+    Link<IFormState> FromTop(int32_t place) const;
+    Link<Form> FetchForm(FormType type);
+    void Show(const FormState& form);
+    void Cover(const FormState& form);
+    void RemoveAt(int32_t index);
+    void UpdateChainOpened() { _chainOpened.Set(_chain.Count() > 0); }
+    void ClearChain();
+    void ClearViews();
+    void WhenSceneUnloads();
+    void WhenSceneLoaded();
+
+    const Ref<LayerManager> _layers;
+    List<FormState> _chain = List<FormState>::New();  // the lowest first
+    List<Link<Form>> _views = List<Link<Form>>::New();
+    List<std::pair<FormType, Ref<FormNavigationState>>> _waiting;  // for the scene that is being loaded
+    BoolProperty _chainOpened;
+    const EventNoExcept<Link<IFormState>> _onFormStateChanged{"FormManager.OnFormStateChanged"};
+    const EventNoExcept<FormType> _onFormClosed{"FormManager.OnFormClosed"};
+    EventSubscriber _subscriber;
+};
+
+}

@@ -1,0 +1,110 @@
+#include "view/shell/LayerManager.h"
+
+#include "base/Exception.h"
+#include "base/Register.h"
+#include "core/MainThread.h"
+#include "core/StaticEvent.h"
+#include "engine/Layers.h"
+#include "engine/cameras/Camera.h"
+#include "engine/graphics/Canvas.h"
+#include "engine/nodes/SceneNode.h"
+#include "engine/scenes/Scenes.h"
+#include "engine/scenes/LoadedScene.h"
+#include "viewmodel/AppViewModel.h"
+
+namespace vantrel {
+
+VANTREL_TYPE(LayerManagerRoot, Component, "Assets.Core.Views.LayerManagerRoot", FIELD(ReferenceResolution))
+
+LayerManager::LayerManager() {
+    _subscriber.Subscribe(AppViewModel::OnSceneUnloading(), {this, &LayerManager::Reset});
+}
+
+static Link<LayerManagerRoot> FindRoot() {
+    for (const auto& scene : Scenes::Open())
+        for (const auto& node : scene->Roots())
+            if (auto root = node->GetBelow<LayerManagerRoot>()) return root;
+    return nullptr;
+}
+
+void LayerManager::Build() {
+    MainThread::CheckCurrent();
+    _root = FindRoot();
+    if (!_root) throw InvalidOperationException("Cannot init LayerManagerView's layers roots: MainRoot nor found on scene.");
+    for (size_t i = 0; i < _layers.size(); ++i) {
+        const auto name = vantrel::ToString(static_cast<LayerId>(i));
+        auto& layer = _layers[i] = {};
+        layer.Root = _root->Node()->FindChild(("Layer" + name).View());
+        if (!layer.Root) layer.Root = SceneNode::Create("Layer" + name, _root->Node());
+        const int32_t number = Layers::Number(name.View());
+        layer.Root->SetLayerOfAll(number);
+        layer.Eye = layer.Root->GetBelow<Camera>(true);
+        if (!layer.Eye) {
+            layer.Eye = SceneNode::Create(name + "Camera", layer.Root)->Add<Camera>();
+            layer.Eye->IsOrthographic = true;
+            layer.Eye->LayerMask = 1u << number;
+        }
+        layer.Eye->Depth = static_cast<float>(i * 100 + 100);
+        layer.Eye->SetEnabled(false);
+    }
+    _isBuilt = true;
+}
+
+LayerManager::LayerState& LayerManager::Layer(LayerId id) {
+    if (!_isBuilt) Build();
+    return _layers[static_cast<size_t>(id)];
+}
+
+Vector2 LayerManager::GetMainRootSize() {
+    if (!_isBuilt) Build();
+    return _root->ReferenceResolution;
+}
+
+Link<SceneNode> LayerManager::AddObject(LayerId id, const SceneNode& prefab) {
+    const auto& layer = Layer(id);
+    return prefab.CloneStarted(layer.Root, [&](const Link<SceneNode>& node) {
+        node->SetLayerOfAll(layer.Root->Layer());
+        if (const auto canvas = node->Get<Canvas>()) canvas->SetWorldCamera(layer.Eye);
+        if (const auto scaler = node->Get<CanvasScaler>()) scaler->ReferenceResolution = _root->ReferenceResolution;
+    });
+}
+
+void LayerManager::ShowLower(LayerId id) {
+    for (int32_t lower = 0; lower < static_cast<int32_t>(id); ++lower) Show(static_cast<LayerId>(lower));
+    ClearLayer(id);
+}
+
+void LayerManager::HideLower(LayerId id) {
+    for (int32_t lower = 0; lower < static_cast<int32_t>(id); ++lower) Hide(static_cast<LayerId>(lower));
+}
+
+void LayerManager::Apply(LayerId id, bool active) {
+    const auto root = Layer(id).Root;
+    if (!root || root->IsActiveSelf() == active) return;
+    root->SetActive(active);
+    Changed(id, active);
+}
+
+void LayerManager::Count(LayerId id, int32_t change) {
+    auto& layer = Layer(id);
+    const bool was = layer.Elements > 0;
+    layer.Elements = std::max(layer.Elements + change, 0);
+    const bool is = layer.Elements > 0;
+    if (was == is) return;
+    if (layer.Eye) layer.Eye->SetEnabled(is);
+    Changed(id, is);
+}
+
+void LayerManager::ClearLayer(LayerId id) { Count(id, -Layer(id).Elements); }
+
+bool LayerManager::IsAnyLayerActive(std::initializer_list<LayerId> ids) const {
+    return _isBuilt && std::any_of(ids.begin(), ids.end(),
+                                   [this](LayerId id) { return _layers[static_cast<size_t>(id)].Elements > 0; });
+}
+
+void LayerManager::Changed(LayerId id, bool active) {
+    if (id == LayerId::Ground && !active) StaticEvent::DispatchEnqueue(GlobalEventGroundLayerBecameInavtive());
+    LayerEnableChanged.Dispatch(id, active);
+}
+
+}

@@ -1,0 +1,56 @@
+#include "view/shell/Popup.h"
+
+#include "base/Register.h"
+#include "core/AppModel.h"
+#include "engine/nodes/SceneNode.h"
+#include "net/game/ServerTimeManager.h"
+#include "viewmodel/AppViewModel.h"
+#include "viewmodel/PopupContext.h"
+
+namespace vantrel {
+
+VANTREL_TYPE(Popup, BaseView, "Assets.Core.Views.Popup", FIELD(PopupType), FIELD(Modal))
+
+void Popup::Open(const Ref<Object>& state, Action<vantrel::PopupType, bool> close) {
+    const bool wasOpened = std::exchange(_isOpened, true);
+    if (const auto context = Context().As<IPopupContext>())
+        context->SetCloseAction([close = std::move(close), type = PopupType](bool sync) { close(type, sync); });
+    if (const auto context = Context().As<IContextWithState>()) context->SetState(state);
+    CloseAtDeadline(++_openings);
+    if (wasOpened) return;
+    if (Node()->IsActiveSelf())
+        WhenEnabled();
+    else
+        Node()->SetActive(true);
+    OnOpened();
+}
+
+void Popup::CloseAtDeadline(int32_t opening) {
+    const auto context = Context().As<IContextWithState>();
+    const auto state = context ? context->RawState().As<IDeadlineState>() : nullptr;
+    const auto deadline = state ? state->Deadline() : std::nullopt;
+    if (!_isOpened || opening != _openings || !deadline) return;
+    const auto left = *deadline - AppModel::ServerTime().UtcNow();
+    if (left > TimeSpan())
+        CallLater(static_cast<float>(left.TotalSeconds()), [this, opening] { CloseAtDeadline(opening); });
+    else
+        AppViewModel::TryClosePopup(PopupType);
+}
+
+void Popup::Close() {
+    if (!_isOpened) return;
+    _isOpened = false;
+    Node()->SetActive(false);
+    OnClosed();
+    if (const auto context = Context().As<IPopupContext>()) context->OnClosed();
+}
+
+void Popup::TryCancel() {
+    if (_isOpened) OnTryCancel();
+}
+
+void Popup::EnableContext() {
+    if (_isOpened || !AppModel::IsActive()) BaseView::EnableContext();
+}
+
+}

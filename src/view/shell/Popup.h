@@ -1,0 +1,42 @@
+#pragma once
+
+#include "view/shell/BaseView.h"
+#include "viewmodel/IPopupManager.h"
+
+namespace vantrel {
+
+/// The view of a popup, at the top of its template:
+///
+///     Popup: {PopupType: AlertPopup, ContextType: AlertPopupContext, Modal: true}
+///
+/// A popup whose record is an `IDeadlineState` closes by itself at that moment.
+class Popup : public Implements<BaseView, IPopupState> {
+    VANTREL_OBJECT(Popup)
+    vantrel::PopupType PopupType = vantrel::PopupType::None;
+    /// Others of its layer wait for it.
+    bool Modal = false;
+
+    vantrel::PopupType Type() const override { return PopupType; }
+    bool IsModal() const override { return Modal; }
+    bool IsOpened() const override { return _isOpened; }
+
+    /// An open one takes the new record. `close` is how it asks to be closed, at once for true.
+    void Open(const Ref<Object>& state, Action<vantrel::PopupType, bool> close);
+    void Close();
+    /// The player wants to get rid of it.
+    void TryCancel();
+
+protected:
+    void EnableContext() override;
+    virtual void OnOpened() {}
+    virtual void OnClosed() {}
+    virtual void OnTryCancel() {}
+
+private:
+    void CloseAtDeadline(int32_t opening);
+
+    bool _isOpened = false;
+    int32_t _openings = 0;
+};
+
+}

@@ -1,0 +1,93 @@
+#include "view/shell/PopupManager.h"
+
+#include "base/text/Format.h"
+#include "engine/nodes/SceneNode.h"
+#include "view/shell/ScreenTemplates.h"
+#include "viewmodel/AppViewModel.h"
+
+namespace vantrel {
+
+PopupManager::PopupManager(LayerId targetLayer, Ref<LayerManager> layers)
+    : _layer(targetLayer), _layers(std::move(layers)) {
+    _subscriber.Subscribe(AppViewModel::OnSceneUnloading(), [this] {
+        CloseAllPopups();
+        _modalMode = true;
+    });
+    _subscriber.Subscribe(AppViewModel::OnSceneLoaded(), {this, &PopupManager::Release});
+}
+
+void PopupManager::Open(PopupType type, const Ref<Object>& state) {
+    AppViewModel::CallOnNextFrame([held = Ref(this), type, state] { held->OpenSync(type, state); }, "Popups.Open");
+}
+void PopupManager::Close(PopupType type) {
+    AppViewModel::CallOnNextFrame([held = Ref(this), type] { held->CloseSync(type); }, "Popups.Close");
+}
+void PopupManager::TryCancel(PopupType type) {
+    AppViewModel::CallOnNextFrame(
+        [held = Ref(this), type] {
+            const auto popup = held->Find(type);
+            if (!popup) return;
+            popup->TryCancel();
+            held->_popupChanged.Dispatch(popup.Get());
+        },
+        "Popups.TryCancel");
+}
+
+Link<Popup> PopupManager::Find(PopupType type) const {
+    return _popups.FirstOrDefault([type](const Link<Popup>& popup) { return popup && popup->Type() == type; });
+}
+
+void PopupManager::OpenSync(PopupType type, const Ref<Object>& state) {
+    if (_modalMode) return _waiting.Add({type, state});
+    auto popup = Find(type);
+    if (!popup) {
+        const auto node = _layers->AddObject(_layer, *ScreenTemplates::Load(type));
+        popup = node->Get<Popup>();
+        if (!popup || popup->Type() != type) {
+            node->Destroy();
+            throw InvalidOperationException(Format("Cannot find IPopup component for {0}", type));
+        }
+        _popups.Add(popup);
+        _layers->AttachElementToLayer(_layer);
+    }
+    _openedLast = type;
+    _modalMode = _modalMode || popup->IsModal();
+    popup->Open(state, [this](PopupType closed, bool sync) { sync ? CloseSync(closed) : Close(closed); });
+    _popupChanged.Dispatch(popup.Get());
+}
+
+void PopupManager::CloseOne(const Link<Popup>& popup) {
+    _popups.Remove(popup);
+    popup->Close();
+    _layers->DetachElementFromLayer(_layer);
+    _popupChanged.Dispatch(popup.Get());
+    popup->Node()->Destroy();
+}
+
+void PopupManager::CloseSync(PopupType type) {
+    _openedLast = std::nullopt;
+    const auto popup = Find(type);
+    if (!popup) return;
+    const bool wasModal = popup->IsModal();
+    CloseOne(popup);
+    if (wasModal && _modalMode) Release();
+}
+
+void PopupManager::Release() {
+    _modalMode = HasModal();
+    for (const auto& [type, state] : std::exchange(_waiting, List<Waiting>::New())) OpenSync(type, state);
+}
+
+bool PopupManager::HasModal() const {
+    return _popups.Any([](const Link<Popup>& popup) { return popup && popup->IsModal(); });
+}
+
+void PopupManager::CloseAllPopups() {
+    _openedLast = std::nullopt;
+    for (const auto& popup : _popups.ToList())
+        if (popup) CloseOne(popup);
+    _modalMode = false;
+    _waiting.Clear();
+}
+
+}

@@ -1,0 +1,19 @@
+#include "view/shell/ScreenTemplates.h"
+
+#include "base/Exception.h"
+#include "base/text/Format.h"
+#include "engine/nodes/SceneNode.h"
+#include "engine/resources/BuiltIn.h"
+
+namespace vantrel {
+
+static Link<SceneNode> LoadFrom(const char* folder, const String& name) {
+    auto found = BuiltIn::Load<SceneNode>(Format("Templates/{0}/{1}", folder, name.Replace("_", "/")));
+    if (!found) throw InvalidOperationException(Format("Cannot instantiate Form {0}", name));
+    return found;
+}
+
+Link<SceneNode> ScreenTemplates::Load(FormType type) { return LoadFrom("Forms", ToString(type)); }
+Link<SceneNode> ScreenTemplates::Load(PopupType type) { return LoadFrom("Popups", ToString(type)); }
+
+}

@@ -1,0 +1,170 @@
+#include "base/Register.h"
+#include "engine/EngineFixture.h"
+#include "engine/TextFolder.h"
+#include "engine/cameras/Camera.h"
+#include "engine/nodes/SceneNode.h"
+#include "view/shell/FormManager.h"
+#include "view/shell/LayerManager.h"
+#include "view/shell/PopupManager.h"
+#include "viewmodel/AppViewModel.h"
+#include "viewmodel/FormContext.h"
+#include "viewmodel/PopupContext.h"
+
+namespace vantrel {
+namespace {
+
+struct Note : Object {
+    explicit Note(const char* note = "") : text(note) {}
+    std::string text;
+};
+
+class NoteContext : public FormContext<Note> {
+    VANTREL_OBJECT(NoteContext)
+};
+VANTREL_TYPE(NoteContext, FormContextBase, nullptr)
+
+class NotePopupContext : public PopupContext<Note> {
+    VANTREL_OBJECT(NotePopupContext)
+    bool isClosed = false;
+    void OnClosed() override { isClosed = true; }
+
+protected:
+    void Set() override {}
+};
+VANTREL_TYPE(NotePopupContext, PopupContextBase, nullptr)
+
+struct FormsTest : EngineFixture {
+    FormsTest() {
+        for (const char* form : {"NewsForm", "MailForm", "BankForm"})
+            folder->files[Format("Templates/Forms/{0}.yaml", form)] =
+                "Form: {FormType: " + std::string(form) + ", ContextType: NoteContext}";
+        for (const char* popup : {"AlertPopup", "TriggerPopup", "TimerPopup"})
+            folder->files[Format("Templates/Popups/{0}.yaml", popup)] =
+                "Popup: {PopupType: " + std::string(popup) + ", ContextType: NotePopupContext, Modal: " +
+                (popup[0] == 'A' ? "true}" : "false}");
+        BuiltIn::SetFolder(folder);
+        SceneNode::Create("UI")->Add<LayerManagerRoot>();
+        layers->LayerEnableChanged.Subscribe(
+            [this](LayerId id, bool active) { heard += Format(active ? "+{0} " : "-{0} ", id).View(); });
+        forms->OnFormClosed().Subscribe([this](FormType type) { heard += Format("closed {0} ", type).View(); });
+    }
+    ~FormsTest() override {
+        BuiltIn::SetFolder(nullptr);
+        AppViewModel::Reset();
+    }
+
+    void Open(FormType type, const char* note) {
+        forms->Open(type, New<Note>(note));
+        NextFrame();
+    }
+    void NextFrame() {
+        MainThread::TryDispatchEventQueuesOnMainThread(TimeSpan::FromSeconds(1));
+        Frame();
+    }
+    /// The screens from the lowest to the one on top, which alone must be open.
+    std::string Chain() {
+        std::string chain;
+        const auto all = forms->CurrentChain();
+        for (const auto& form : all) chain += std::string(ToString(form->Type()).View()) + " ";
+        if (const auto top = forms->CurrentForm()) {
+            EXPECT_TRUE(top->IsOpened());
+            chain += top->CurrentContextState().Cast<Note>()->text;
+        }
+        return chain;
+    }
+
+    const Ref<TextFolder> folder = New<TextFolder>();
+    const Ref<LayerManager> layers = New<LayerManager>();
+    const Ref<FormManager> forms = New<FormManager>(layers);
+    const Ref<PopupManager> popups = New<PopupManager>(LayerId::Popups, layers);
+    std::string heard;
+};
+
+TEST_F(FormsTest, ScreensLieOnOneAnother) {
+    Open(FormType::NewsForm, "a");
+    EXPECT_TRUE(forms->FormsChainOpened());
+    EXPECT_EQ(std::exchange(heard, {}), "+Forms -Ground -Navigation ");
+    Open(FormType::NewsForm, "b");
+    Open(FormType::MailForm, "c");
+    Open(FormType::NewsForm, "d");
+    EXPECT_EQ(Chain(), "NewsForm NewsForm MailForm NewsForm d");
+    forms->OpenPreviousSync();
+    EXPECT_EQ(Chain(), "NewsForm NewsForm MailForm c");
+    forms->RemovePreviousSync();
+    forms->OpenPreviousSync();
+    EXPECT_EQ(Chain(), "NewsForm a");
+    heard.clear();
+    forms->OpenPreviousSync();
+    EXPECT_EQ(Chain(), "");
+    EXPECT_EQ(heard, "+Ground +Navigation -Forms closed NewsForm ");
+    EXPECT_FALSE(layers->GetLayerCamera(LayerId::Forms)->IsEnabled());
+}
+
+TEST_F(FormsTest, ScreensOfOneKindCloseTogether) {
+    Open(FormType::NewsForm, "a");
+    Open(FormType::MailForm, "b");
+    Open(FormType::MailForm, "c");
+    forms->CloseFormSync(FormType::MailForm);
+    EXPECT_EQ(Chain(), "NewsForm a");
+    forms->CloseFormSync(FormType::BankForm);
+    EXPECT_EQ(Chain(), "NewsForm a");
+    forms->CloseFormSync(FormType::NewsForm);
+    EXPECT_FALSE(forms->FormsChainOpened());
+}
+
+TEST_F(FormsTest, ScreensWaitForTheNextScene) {
+    Open(FormType::NewsForm, "a");
+    AppViewModel::OnSceneUnloading().Dispatch();
+    EXPECT_EQ(Chain(), "");
+    Open(FormType::MailForm, "b");
+    Open(FormType::BankForm, "c");
+    Open(FormType::MailForm, "d");
+    EXPECT_EQ(Chain(), "");
+    AppViewModel::OnSceneLoaded().Dispatch();
+    NextFrame();
+    EXPECT_EQ(Chain(), "MailForm BankForm c");
+}
+
+TEST_F(FormsTest, AScreenThatMayNotOpenOrHasNoTemplateChangesNothing) {
+    Open(FormType::NewsForm, "a");
+    FormManager::SetOpeningValidator([](FormType type, const auto&) { return type != FormType::MailForm; });
+    Open(FormType::MailForm, "b");
+    FormManager::SetOpeningValidator(nullptr);
+    EXPECT_EQ(errors.size(), 0u);
+    Open(FormType::ChatForm, "c");
+    EXPECT_EQ(errors.size(), 1u);
+    EXPECT_EQ(Chain(), "NewsForm a");
+}
+
+TEST_F(FormsTest, ModalPopupsHoldBackTheOthers) {
+    const auto open = [&] {
+        std::string all;
+        for (const auto type : {PopupType::AlertPopup, PopupType::TriggerPopup, PopupType::TimerPopup})
+            if (popups->IsOpened(type)) all += ToString(type).View()[1];
+        return all;
+    };
+    popups->OpenSync(PopupType::TriggerPopup, nullptr);
+    popups->OpenSync(PopupType::AlertPopup, New<Note>());
+    popups->OpenSync(PopupType::TimerPopup, nullptr);
+    EXPECT_EQ(open(), "lr");
+    popups->CloseSync(PopupType::TriggerPopup);
+    EXPECT_EQ(open(), "l");
+
+    const auto view = layers->GetLayerRoot(LayerId::Popups)->GetBelow<Popup>();
+    const auto context = view->Context().Cast<NotePopupContext>();
+    EXPECT_TRUE(context->Enabled());
+    context->ClosePopup();
+    NextFrame();
+    EXPECT_TRUE(context->isClosed);
+    EXPECT_FALSE(context->Enabled());
+    EXPECT_EQ(open(), "i");
+
+    AppViewModel::OnSceneUnloading().Dispatch();
+    popups->OpenSync(PopupType::TriggerPopup, nullptr);
+    EXPECT_EQ(open(), "");
+    AppViewModel::OnSceneLoaded().Dispatch();
+    EXPECT_EQ(open(), "r");
+}
+
+}
+}
