@@ -1,5 +1,7 @@
 #pragma once
 
+#include <cstdint>
+
 #include "model/player/FeatureWrapper.h"
 
 namespace vantrel {
@@ -7,6 +9,9 @@ namespace vantrel {
 class FutureCityWrapperReadOnly : public FeatureWrapper {
 public:
     using FeatureWrapper::FeatureWrapper;
+
+    /// What researched technologies take off the price of bringing such troops back, as a part of 1.
+    double GetResurrectionPriceDiscountPercent(int32_t troopsTypeId) const;
 };
 
 class FutureCityWrapper : public FutureCityWrapperReadOnly {

@@ -1,10 +1,5 @@
 #include "model/economy/ShopWrapper.h"
 
-#include <algorithm>
-#include <limits>
-
-#include "base/Exception.h"
-#include "base/Number.h"
 #include "core/AppModel.h"
 #include "model/config/BuildingTypeId.h"
 #include "model/config/BuildingTypeInfo.h"
@@ -12,23 +7,18 @@
 #include "model/config/SceneObjectType.h"
 #include "model/config/StaticBlackMarketData.h"
 #include "model/config/StaticData.h"
-#include "model/config/StaticDragonAbilitiesData.h"
-#include "model/economy/BoostTypeId.h"
 #include "model/economy/DrawingWrapper.h"
 #include "model/economy/ExternalBuildingsWrapper.h"
 #include "model/economy/TechnologyWrapper.h"
 #include "model/heroes/DragonResources.h"
-#include "model/heroes/EffectInfo.h"
-#include "model/heroes/EffectWrapper.h"
 #include "model/heroes/UserDragonData.h"
 #include "model/heroes/UserSkillData.h"
 #include "model/heroes/WisdomWrapper.h"
 #include "model/map/TroopsWrapper.h"
-#include "model/market/BlackMarketItem.h"
-#include "model/market/BlackMarketItemData.h"
 #include "model/market/BlackMarketWrapper.h"
 #include "model/market/VipWrapper.h"
 #include "model/player/ConstructionData.h"
+#include "model/player/ConstructionObjInfo.h"
 #include "model/player/ExperienceWrapper.h"
 #include "model/player/ResourceWrapper.h"
 #include "model/player/Resources.h"
@@ -43,11 +33,11 @@
 #include "model/sector/TemporarySkin.h"
 #include "model/sector/Troops.h"
 #include "model/sector/TroopsAddUndoState.h"
+#include "net/game/ServerTimeManager.h"
 #include "net/user/RequestResponseManager.h"
 #include "services/settings/FeatureSettings.h"
 #include "services/settings/SettingsManager.h"
 #include "services/settings/features/HeroSettings.h"
-#include "services/settings/features/ShopSettings.h"
 
 namespace vantrel {
 
@@ -104,122 +94,52 @@ bool ShopWrapperReadOnly::HasRequiredObject(const RequiredObject& ro) const {
     }
 }
 
-double ShopWrapperReadOnly::CalcPricePerHourSquare(double timeInHours) {
-    const auto configuration = StaticData::Current();
-    const auto hours = configuration->InstantObjectHours.Span();
-    const auto prices = configuration->InstantObjectPricePerHour.Span();
-    if (timeInHours <= hours.front()) return prices.front();
-    if (timeInHours >= hours.back()) return prices.back();
-    const size_t k = static_cast<size_t>(std::ranges::lower_bound(hours, timeInHours) - hours.begin());
-    if (k >= prices.size()) throw InvalidOperationException("There is no price for so many hours");
-    const double x1 = hours[k - 1], y1 = prices[k - 1], x2 = hours[k], y2 = prices[k];
-    if (k == prices.size() - 1) return y1 + (timeInHours - x1) * (y2 - y1) / (x2 - x1);
-    const double x3 = hours[k + 1], y3 = prices[k + 1];
-    const double a = ((x2 - x1) * (y3 - y1) - (y2 - y1) * (x3 - x1)) /
-                     ((x2 - x1) * (x3 * x3 - x1 * x1) - (x2 * x2 - x1 * x1) * (x3 - x1));
-    const double b = ((y2 - y1) - (x2 * x2 - x1 * x1) * a) / (x2 - x1);
-    return a * timeInHours * timeInHours + b * timeInHours + (y1 - a * x1 * x1 - b * x1);
-}
-
-double ShopWrapperReadOnly::NormalizePrice(double price, bool upperBoundOff) {
-    const auto configuration = StaticData::Current();
-    const double max = upperBoundOff ? std::numeric_limits<double>::max() : configuration->InstantObjectMaxPrice;
-    if (price < configuration->InstantObjectMinPrice) return configuration->InstantObjectMinPrice;
-    return price > max ? max : RoundUp(price / 5) * 5;
-}
-
-TimeSpan ShopWrapperReadOnly::GetFreeBoostMinutes() const {
-    // A little more, so that a wait shown as that many minutes is free.
-    const auto usual = TimeSpan::FromMinutes(StaticData::Current()->FreeBoostMinutes) + TimeSpan::FromSeconds(0.9);
-    return std::max(TimeSpan::FromMinutes(Owner().Vip->GetFreeBoostMinutesDelta()), usual);
-}
-
-TimeSpan ShopWrapperReadOnly::RemoveAdditionalEffectBonusesIfNeeded(std::optional<BoostTypeId> typeId,
-                                                                    TimeSpan duration, int32_t troopsTypeId) const {
-    const auto& effects = *Owner().Effect;
-    if (!typeId || !effects.HasData()) return duration;
-    const auto& construction = *GameData().ConstructionData;
-    double all = 0;     // in percent, of which
-    double effect = 0;  // by effects
-    switch (*typeId) {
-        case BoostTypeId::InstantBuilding:
-            effect = effects.GetPowerEffect(EffectTypeId::ConstructionAcceleration);
-            all = construction.BuildingAcceleration;
-            break;
-        case BoostTypeId::InstantTechnology:
-            effect = effects.GetPowerEffect(EffectTypeId::ResearchAcceleration);
-            all = construction.ResearchAcceleration;
-            break;
-        case BoostTypeId::InstantDragonAbility:
-            all = effect = effects.GetPowerEffect(EffectTypeId::DragonAbilitiesResearchAcceleration);
-            break;
-        case BoostTypeId::InstantTroopsOrder:
-        case BoostTypeId::InstantTroopsQueue:
-        case BoostTypeId::InstantTroopsQueueAvailable: {
-            if (troopsTypeId == -1) break;
-            const auto dragon = StaticData::Current()->DragonAbilitiesData;
-            const auto affecting = dragon && dragon->AffectedTroopsTypesByEffect
-                                       ? dragon->AffectedTroopsTypesByEffect.SingleOrDefault([&](const auto& affected) {
-                                             return affected.Value.Contains(troopsTypeId);
-                                         })
-                                       : KeyValuePair<int32_t, List<int32_t>>();
-            const auto effectTypeId = static_cast<EffectTypeId>(affecting.Key);
-            if (affecting.Value && EffectWrapperReadonly::TroopsTrainingBoostEffects().Contains(effectTypeId))
-                effect = effects.GetPowerEffect(effectTypeId);
-            effect += std::max(effects.GetPowerEffect(EffectTypeId::AllTroopsTrainingSpeed), 0.0);
-            all = construction.TroopsAcceleration[troopsTypeId];
-            break;
-        }
-        default: break;
+Dictionary<int32_t, int32_t> ShopWrapperReadOnly::GetBlackMarketPacksPrice(const SceneObjectType& sot, int32_t level) {
+    const auto info = sot.SaleableInfo ? sot.SaleableInfo->GetLevelInfo(level) : nullptr;
+    if (!info || !info->RequiredObjects) return nullptr;
+    Dictionary<int32_t, int32_t> packs;
+    for (const auto& required : info->RequiredObjects) {
+        if (required->RequiredType != RequiredType::BlackMarketPackItem) continue;
+        if (!packs) packs = Dictionary<int32_t, int32_t>::New();
+        packs.GetOrAdd(required->TypeId) += required->Count;
     }
-    if (effect <= 0) return duration;
-    return TimeSpan(ToInt64(static_cast<double>(duration.Ticks()) * (all + 100) / (all - effect + 100)));
+    return packs;
 }
 
-Ref<Resources> ShopWrapperReadOnly::GetInstantPrice(const SceneObjectType& sot, int32_t nextLevel) const {
-    if (sot.IsTroop()) {
-        const auto level = sot.SaleableInfo ? sot.SaleableInfo->GetLevelInfo(1) : nullptr;
-        return level && level->InstantPrice ? level->InstantPrice->Clone() : nullptr;
-    }
-    if (!sot.IsBuilding() && !sot.IsTechnology()) return nullptr;
-    const int32_t count = sot.IsBuilding() ? Owner().Sector->GetBuildingsCount(sot.Id, 0) : 0;
-    const TimeSpan time(GameData().ConstructionData->GetConstructionTicks(sot, nextLevel - 1, count, true));
-    const auto boostTypeId = sot.IsBuilding() ? BoostTypeId::InstantBuilding : BoostTypeId::InstantTechnology;
-    return GetInstantPrice(sot, nextLevel, RemoveAdditionalEffectBonusesIfNeeded(boostTypeId, time, -1));
+Ref<const SceneObjectType> ShopWrapperReadOnly::GetRequiredDrawingType(const SceneObjectType& sot) const {
+    if (!sot.SaleableInfo) return nullptr;
+    const auto own = sot.IsBuilding() ? Owner().Sector->GetBuildings(sot.Id, 0) : List<Ref<SceneObject>>::New();
+    const auto next = sot.SaleableInfo->GetLevelInfo(own.IsNullOrEmpty() ? 1 : own.Max(&SceneObject::Level) + 1);
+    const auto& required = next && next->RequiredObjects ? next->RequiredObjects : sot.SaleableInfo->RequiredObjects;
+    if (!required) return nullptr;
+    for (const auto& object : required)
+        if (const auto type = StaticData::GetObjectType(object->TypeId); type && type->DrawingInfo) return type;
+    return nullptr;
 }
 
-Ref<Resources> ShopWrapperReadOnly::GetInstantPrice(const SceneObjectType& sot, int32_t nextLevel,
-                                                    TimeSpan constructionTime) const {
-    if (!sot.IsBuilding() && !sot.IsTechnology()) return nullptr;
-    if (constructionTime == TimeSpan()) return New<Resources>();
-    const auto level = sot.SaleableInfo ? sot.SaleableInfo->GetLevelInfo(nextLevel) : nullptr;
-    const auto configuration = StaticData::Current();
-    if (!level || !level->Price || configuration->InstantObjectHours.IsNullOrEmpty()) return nullptr;
-    double time = CalcBoostPrice((constructionTime - GetFreeBoostMinutes()).TotalHours(), level->IsAdditionalLevel);
-    if (!level->IsAdditionalLevel) time = std::min(time, static_cast<double>(configuration->BoostMaxLimit));
-    const auto& price = *level->Price;
-    double resources = (price.Titanite + price.Uranium + price.Money) * configuration->CrystalsPerResourceUnit *
-                       configuration->ConstrCoef;
-    if (price.ConstructionItems > 0) resources += price.ConstructionItems * configuration->CrystalsPerConstructionItem;
-    auto result = Resources::FromGoldMoney((time * configuration->BoostCoef + resources) * configuration->TotalCoef);
-    if (AppModel::Settings().Features()->Shop->BlackCrystalsInInstantPriceEnabled)
-        result->BlackCrystals = price.BlackCrystals;
-    return result;
+int32_t ShopWrapperReadOnly::LimitWithBonuses(const SceneObjectType& type) const {
+    const int32_t limit = type.SaleableInfo->Limit;
+    if (!AppModel::Settings().Features()->AdditionalBuildingsLevelsVol2Enabled || limit == SaleableTypeInfo::NoLimit)
+        return limit;
+    return limit + Owner().Sector->GetActiveBuildings().Sum([&](const auto& building) {
+        const auto level = building->GetBuildingLevelInfo();
+        return level && level->BuildingsLimitBonus ? level->BuildingsLimitBonus.GetValueOrDefault(type.Id) : 0;
+    });
 }
 
-Ref<Resources> ShopWrapperReadOnly::GetBlackMarketItemPrice(const Ref<const BlackMarketItem>& type) const {
-    if (!type || !type->OriginalPrice()) return nullptr;
-    const auto& discounts = *Owner().GlobalEvents->StaticDiscounts;
-    auto price = type->OriginalPrice()->Clone();
-    if (type->BoostData) price->Scale((100 - discounts.Boosters()) / 100);
-    if (type->ChestData) price->Scale((100 - discounts.Gems()) / 100);
-    if (type->ResourcesData && type->ResourcesData->Resources && type->ResourcesData->Resources->ConstructionItems > 0)
-        price->Scale((100 - discounts.UpgradeItems()) / 100);
-    return price->Round();
+static std::optional<int32_t> SecondsSinceStart(const ConstructionObjInfo& construction) {
+    const TimeSpan passed = AppModel::ServerTime().UtcNow() - *construction.ConstructionStartTime;
+    return passed < ShopWrapperReadOnly::CancellationPeriod ? std::optional(static_cast<int32_t>(passed.TotalSeconds()))
+                                                            : std::nullopt;
 }
 
-Ref<Resources> ShopWrapperReadOnly::GetBlackMarketItemPrice(int32_t typeId) const {
-    return GetBlackMarketItemPrice(StaticData::Current()->BlackMarketData->GetType(typeId));
+std::optional<int32_t> ShopWrapperReadOnly::GetCancelTimeLeftSeconds(const SceneObject& obj) {
+    return (obj.IsBuilding() || obj.IsTechnology()) && obj.InProgress() ? SecondsSinceStart(*obj.ConstructionInfo)
+                                                                        : std::nullopt;
+}
+
+std::optional<int32_t> ShopWrapperReadOnly::GetCancelTimeLeftSeconds(const Ability& obj) {
+    return obj.IsInProgress() ? SecondsSinceStart(*obj.ConstructionInfo) : std::nullopt;
 }
 
 /// What is added and taken back as it is.

@@ -55,6 +55,19 @@ bool TechnologyWrapperReadOnly::TechnologyRequiresDrawings(const SceneObjectType
     });
 }
 
+void TechnologyWrapper::Add(const Ref<SceneObject>& technology) {
+    auto& center = GameData().TechnologyCenter;
+    if (!center) center = New<TechnologyCenter>();
+    if (!center->ReasearchedTechnologies) center->ReasearchedTechnologies = List<Ref<SceneObject>>::New();
+    center->ReasearchedTechnologies.Add(technology);
+    OnChanged.Enqueue(technology);
+}
+
+void TechnologyWrapper::Remove(const Ref<SceneObject>& technology) {
+    Get().RemoveAll([&](const auto& each) { return each->TypeId == technology->TypeId; });
+    OnChanged.Enqueue(technology);
+}
+
 void TechnologyWrapper::TrySetMiningBonus() {
     const auto typeId = StaticData::Current()->TechIdMiningBoostActivation;
     if (typeId && HasActiveTechnology(*typeId, 1)) GameData().ConstructionData->FreeTechnologiesResearched = true;

@@ -37,6 +37,8 @@ class TechnologyWrapper : public TechnologyWrapperReadOnly {
 public:
     using TechnologyWrapperReadOnly::TechnologyWrapperReadOnly;
 
+    void Add(const Ref<SceneObject>& technology);
+    void Remove(const Ref<SceneObject>& technology);
     /// A certain technology gives a mining bonus for good.
     void TrySetMiningBonus();
 };

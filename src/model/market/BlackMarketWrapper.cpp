@@ -1,5 +1,6 @@
 #include "model/market/BlackMarketWrapper.h"
 
+#include "base/Exception.h"
 #include "core/AppModel.h"
 #include "model/market/BlackMarketItem.h"
 #include "model/market/BlackMarketItemData.h"
@@ -19,10 +20,29 @@ int32_t BlackMarketWrapperReadOnly::GetPackItemsCount(int32_t packType) const {
     return data && data->CountByBlackMarketPackType ? data->CountByBlackMarketPackType.GetValueOrDefault(packType) : 0;
 }
 
-/// Made when there are none.
-static Dictionary<int32_t, Ref<BmiBox>>& BoxesOf(UserGameData& data) {
+bool BlackMarketWrapperReadOnly::HasPackItems(const Dictionary<int32_t, int32_t>& packsItems) const {
+    return !packsItems || packsItems.All([this](const auto& pack) { return HasPackItems(pack.Key, pack.Value); });
+}
+
+int32_t BlackMarketWrapperReadOnly::GetItemsCount(int32_t typeId) const {
+    const auto& data = GameData().BlackMarketData;
+    const auto box = data && data->BoxesItems ? data->BoxesItems.GetValueOrDefault(typeId) : nullptr;
+    return box ? box->GetActiveCount(GameData().NormalizationTime) : 0;
+}
+
+int32_t BlackMarketWrapperReadOnly::TroopsPurchasesCount() const {
+    const auto& data = GameData().BlackMarketData;
+    return data ? data->TroopsPurchasesCount : 0;
+}
+
+/// Made when there is none.
+static UserBlackMarketData& DataOf(UserGameData& data) {
     if (!data.BlackMarketData) data.BlackMarketData = New<UserBlackMarketData>();
-    auto& boxes = data.BlackMarketData->BoxesItems;
+    return *data.BlackMarketData;
+}
+
+static Dictionary<int32_t, Ref<BmiBox>>& BoxesOf(UserGameData& data) {
+    auto& boxes = DataOf(data).BoxesItems;
     if (!boxes) boxes = Dictionary<int32_t, Ref<BmiBox>>::New();
     return boxes;
 }
@@ -65,6 +85,38 @@ void BlackMarketWrapper::Activate(ApplyItemUndoState& state) {
     else
         AppModel::ServerRequestResponse().SetFullRefresh();  // the server knows what it did
 }
+
+List<Ref<UserBmiData>> BlackMarketWrapper::RemoveActiveItem(int32_t typeId, int32_t count) {
+    if (GetItemsCount(typeId) < count) throw ArgumentException("Not found");
+    auto removed = List<Ref<UserBmiData>>::New();
+    for (int32_t i = 0; i < count; ++i) {
+        const auto expiries = BoxesOf(GameData())[typeId]->GetActiveExpiryDates(GameData().NormalizationTime);
+        std::optional<DateTime> first;
+        if (!expiries.IsNullOrEmpty()) first = expiries.Min([](DateTime expiry) { return expiry; });
+        removed.Add(New<UserBmiData>(typeId, first));
+        RemoveActiveItem(*removed.Last());
+    }
+    return removed;
+}
+
+void BlackMarketWrapper::UndoRemoveItem(const List<Ref<UserBmiData>>& items) {
+    for (const auto& item : items) Store(*item);
+}
+
+bool BlackMarketWrapper::TryRemovePackItems(const Dictionary<int32_t, int32_t>& packsItems) {
+    if (!HasPackItems(packsItems)) return false;
+    ChangePackItems(packsItems, -1);
+    return true;
+}
+
+void BlackMarketWrapper::ChangePackItems(const Dictionary<int32_t, int32_t>& packsItems, int32_t sign) {
+    if (!packsItems) return;
+    auto& counts = DataOf(GameData()).CountByBlackMarketPackType;
+    if (!counts) counts = Dictionary<int32_t, int32_t>::New();
+    for (const auto& [packType, count] : packsItems) counts.GetOrAdd(packType) += sign * count;
+}
+
+void BlackMarketWrapper::SetTroopsPurchasesCount(int32_t count) { DataOf(GameData()).TroopsPurchasesCount = count; }
 
 void BlackMarketWrapper::Store(const UserBmiData& item) {
     auto& box = BoxesOf(GameData()).GetOrAdd(item.TypeId);

@@ -15,6 +15,7 @@
 #include "model/config/caches/ManifestCache.h"
 #include "model/config/caches/StaticDataCache.h"
 #include "model/config/manifest/VersionedManifest.h"
+#include "model/economy/ShopWrapper.h"
 #include "model/map/LocationNoteManager.h"
 #include "model/map/UserNoteManager.h"
 #include "model/messages/ChatManager.h"
@@ -264,6 +265,7 @@ void LoginFlow::Apply(const SignInResultDto2& answer) {
         const auto user = AppModel::EditUser();
         user.Messages().SetGlobalMessages(result.LastGlobalMessages);
         user.Messages().UpdateServiceMessages(result.ServiceGlobalMessages);
+        user.Shop().SetRessurectionPrices(result.ResurrectionPrices);
         Guarded(Log, "Failed to take the quests", [&] { user.Quests().Update(result.Quests); });
         Guarded(Log, "Failed to take the discounts", [&] {
             user.GlobalEvents().StaticDiscounts->Set(result.ActiveStaticDiscounts, result.UpcomingStaticDiscounts);

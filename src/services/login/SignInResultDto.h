@@ -66,6 +66,8 @@ class SignInResultDto : public Object {
     List<Ref<AllianceNote>> AllianceNotes;
     List<Ref<GlobalMessage>> LastGlobalMessages;
     List<Ref<GlobalMessage>> ServiceGlobalMessages;
+    /// Gold to bring one of the troops back, by their regular type.
+    Dictionary<int32_t, double> ResurrectionPrices;
     List<Ref<const Quest>> Quests;
     List<Ref<const GlobalEvent>> ActiveStaticDiscounts;
     List<Ref<const GlobalEvent>> UpcomingStaticDiscounts;

@@ -1,0 +1,238 @@
+#include "model/economy/BuyCommands.h"
+
+#include "base/Register.h"
+#include "base/text/Format.h"
+#include "core/AppModel.h"
+#include "model/config/BuildingTypeInfo.h"
+#include "model/config/SceneObjectType.h"
+#include "model/config/StaticData.h"
+#include "model/economy/ConstructionSteps.h"
+#include "model/economy/DrawingWrapper.h"
+#include "model/economy/ShopWrapper.h"
+#include "model/economy/TechnologyWrapper.h"
+#include "model/market/BlackMarketWrapper.h"
+#include "model/messages/InvitationWrapper.h"
+#include "model/player/Buyable.h"
+#include "model/player/BuyingWrapper.h"
+#include "model/player/ConstructionData.h"
+#include "model/player/ConstructionObjInfo.h"
+#include "model/player/NormalizationWrapper.h"
+#include "model/player/Resources.h"
+#include "model/player/SceneObject.h"
+#include "model/player/SceneObjectFactory.h"
+#include "model/player/SceneObjectInfo.h"
+#include "model/player/UserEditGuard.h"
+#include "model/quests/TournamentStatistics.h"
+#include "model/sector/SectorWrapper.h"
+#include "platform/analytics/AdvertisingEvents.h"
+#include "services/errors/ClientLogicException.h"
+#include "services/errors/ErrorCode.h"
+#include "services/settings/FeatureSettings.h"
+#include "services/settings/SettingsManager.h"
+
+namespace vantrel {
+
+VANTREL_TYPE(BuyInput, Object, nullptr,
+    FIELD(SceneObject, "o"),
+    FIELD(BuyInstantly, "n"))
+
+VANTREL_TYPE(BuyOutput, Object, nullptr,
+    FIELD(Id, "i"),
+    FIELD(Price, "p"),
+    FIELD(ConstructionBlockPrice, "c"),
+    FIELD(Time, "t"),
+    FIELD(FinishTime, "f"),
+    FIELD(TournamentUserPointsDiff, "g"))
+
+static void CheckParts(const SceneObject& object, const SceneObjectType& type) {
+    const struct {
+        const char* Kind;
+        bool IsOfKind;
+        bool HasPart;
+    } parts[] = {
+        {"building", type.IsBuilding(), object.IsBuilding()},
+        {"troops", type.IsTroop(), object.IsTroops()},
+        {"technology", type.IsTechnology(), object.IsTechnology()},
+        {"drawing", type.DrawingInfo != nullptr, object.DrawingInfo != nullptr},
+    };
+    for (const auto& part : parts) {
+        if (part.IsOfKind == part.HasPart) continue;
+        const char* const what = part.IsOfKind ? "The object ({0}) contains no object information"
+                                               : "The object (not a {0}) contains redundant object information";
+        throw ClientLogicException(ErrorCode::Generic_ObjectTypeMismatch, Format(what, part.Kind));
+    }
+    if (object.IsTroops() && object.TroopsInfo->Count < 1)
+        throw ClientLogicException(ErrorCode::Generic_TroopsWrongCount,
+                                   "Object troops information contains invalid count value");
+}
+
+static bool IsInstantBuyAvailable(const SceneObject& object) {
+    const auto features = AppModel::Settings().Features();
+    return object.IsBuilding()     ? features->InstantBuyingEnabled
+           : object.IsTechnology() ? features->InstantTechBuyingEnabled
+                                   : object.IsTroops() && features->InstantTroopsBuyingEnabled;
+}
+
+BuyCmd::BuyCmd(const UserRef<SceneObject>& object, bool instantBuy, FirebaseItemCategory category)
+    : UserEditCmd("Buy", New<BuyInput>(object.Get(AppModel::ReadUserOrUseCurrent()), instantBuy)),
+      _object(object.Get(AppModel::ReadUserOrUseCurrent())),
+      _payment(category) {
+    EventCategory = vantrel::EventCategory::Shop;
+}
+
+void BuyCmd::Validate(const UserReadGuard& user, const Ref<BuyInput>& input) {
+    const auto& object = *_object;
+    const auto type = object.Type();
+    if (!type) throw ClientLogicException(ErrorCode::Generic_ObjectTypeMismatch, "Type not founde");
+    CheckParts(object, *type);
+    if (input->BuyInstantly && !IsInstantBuyAvailable(object))
+        throw ClientLogicException("Instant buying is not available");
+    const ClientLogicException invalid(ErrorCode::Generic_ObjectsDataMismatch, "Invalid object data");
+    if (object.GraphicsInfo && object.GraphicsInfo->IsHidden) throw invalid;
+    if (!type->SaleableInfo)
+        throw ClientLogicException(ErrorCode::Shop_ObjectCannotBeBought, "Object cannot be bought");
+    const bool isNew = object.Id < 0;
+    if (isNew && !object.IsTechnology() && object.Level() > 0) throw invalid;
+    if (object.IsBuilding() && type->BuildingInfo->CanBeBroken && object.BuildingInfo->Broken) throw invalid;
+
+    // What is new is known to the buying rules by the object for sale.
+    const auto& buyable = (isNew ? *user.Buying().GetBuyingObject(type) : object).Buyable();
+    const auto status = input->BuyInstantly ? buyable.StatusForInstantBuying : buyable.Status;
+    if (status != BuyableStatus::CanBeBought)
+        throw ClientLogicException(ErrorCode::Shop_ObjectCannotBeBought,
+                                   Format("Buy validation failed (error {0})", status));
+    if (!user.BlackMarket().HasPackItems(ShopWrapper::GetBlackMarketPacksPrice(*type, object.Level() + 1)))
+        throw ClientLogicException(ErrorCode::Shop_NotEnoughItems, "Not enough construction items");
+}
+
+void BuyCmd::PreEdit(UserEditGuard& user, const Ref<BuyInput>&) {
+    const auto packs = ShopWrapper::GetBlackMarketPacksPrice(*_object->Type(), _object->Level() + 1);
+    user.BlackMarket().TryRemovePackItems(packs);
+    OnUndo([packs](UserEditGuard& user) { user.BlackMarket().AddPackItems(packs); });
+    OnUndo(_payment.Pay(user));
+}
+
+void BuyCmd::Edit(UserEditGuard& user, const Ref<BuyInput>&, const Ref<BuyOutput>& output) {
+    _payment.Settle(user, output->Price);
+}
+
+void BuyCmd::EditOnFullUserRefresh(UserEditGuard&, const Ref<BuyInput>&, const Ref<BuyOutput>&) { _payment.Report(); }
+
+void BuyCmd::Start(UserEditGuard& user, bool instantly, int32_t buildingsCount) {
+    user.ConstructionData()->SetConstructionPeriod(*_object, user.Normalization().Time(), instantly, buildingsCount);
+    _object->ConstructionInfo->Constructable().OnConstructionStarted.Enqueue();
+    OnUndo([object = _object](UserEditGuard&) {
+        object->ConstructionInfo->Finish();
+        object->ConstructionInfo->Constructable().OnConstructionFinished.Enqueue();
+    });
+}
+
+void BuyCmd::OnStarted(UserEditGuard& user, const BuyInput& input, const BuyOutput& output) {
+    _object->Id = output.Id;
+    auto& construction = *_object->ConstructionInfo;
+    construction.ConstructionStartTime = output.Time;
+    construction.ConstructionFinishTime = output.FinishTime;
+    construction.InstantFinish = input.BuyInstantly;
+    ConstructionSteps::UpdateBuying(user);
+    ConstructionSteps::Remind(*_object);
+}
+
+BuildingCmd::BuildingCmd(const UserRef<SceneObject>& building, bool instantBuy)
+    : BuyCmd(building, instantBuy, FirebaseItemCategory::BuildingUpgrade) {}
+
+void BuildingCmd::Validate(const UserReadGuard& user, const Ref<BuyInput>& input) {
+    BuyCmd::Validate(user, input);
+    const auto& type = *_object->Type();
+    const int32_t next = _object->NextLevel();
+    _payment.Require(user,
+                     input->BuyInstantly ? user.Shop().GetInstantPrice(type, next)
+                                         : user.Shop().GetPriceWithDiscount(type, next, true),
+                     "not enought money");
+    _constructionBlockPrice = ShopWrapper::GetConstructionBlockPrice(type, next);
+    if (user.Invitation().ConstructionBlocks() < _constructionBlockPrice)
+        throw ClientLogicException(ErrorCode::Shop_NotEnoughConstructionBlocks, "Not enough construction blocks");
+}
+
+void BuildingCmd::PreEdit(UserEditGuard& user, const Ref<BuyInput>& input) {
+    OnUndo(&ConstructionSteps::UpdateBuying);
+    BuyCmd::PreEdit(user, input);
+    ConstructionSteps::AddConstructionBlocks(user, -_constructionBlockPrice);
+    OnUndo([count = _constructionBlockPrice](UserEditGuard& user) {
+        ConstructionSteps::AddConstructionBlocks(user, count);
+    });
+
+    const int32_t buildingsCount = user.Sector().GetBuildingsCount(_object->TypeId, 0);
+    if (_object->Id < 0) {
+        ConstructionSteps::Place(user, _object);
+        OnUndo([object = _object](UserEditGuard& user) { ConstructionSteps::Remove(user, object); });
+    }
+    Start(user, input->BuyInstantly, buildingsCount);
+    user.Sector().OnBuildingUpgradeStarted.Enqueue(_object);
+
+    if (_object->TypeId == StaticData::Current()->DiscountRobotId) {
+        OnUndo([before = user.ConstructionData()->BuildRobotWithDiscount](UserEditGuard& user) {
+            user.ConstructionData()->BuildRobotWithDiscount = before;
+        });
+        user.ConstructionData()->BuildRobotWithDiscount = false;
+    }
+    ConstructionSteps::UpdateBuying(user);
+}
+
+void BuildingCmd::Edit(UserEditGuard& user, const Ref<BuyInput>& input, const Ref<BuyOutput>& output) {
+    BuyCmd::Edit(user, input, output);
+    ConstructionSteps::AddConstructionBlocks(user, _constructionBlockPrice - output->ConstructionBlockPrice);
+    _object->GraphicsInfo->ShowCompleted = false;
+    OnStarted(user, *input, *output);
+}
+
+BuyBuildingCmd::BuyBuildingCmd(const Ref<const SceneObjectType>& type, int32_t slotId, bool instantBuy, bool isMirrored,
+                               SceneLayer layer)
+    : BuildingCmd(UserRef(AppModel::ReadUserOrUseCurrent(),
+                          SceneObjectFactory::MakeBuyingBuilding(type, slotId, isMirrored, layer)),
+                  instantBuy) {}
+
+BuyTechnologyCmd::BuyTechnologyCmd(const UserRef<SceneObject>& sceneObjectRef, bool instantBuy)
+    : BuyCmd(sceneObjectRef, instantBuy, FirebaseItemCategory::BuyTech) {
+    if (!_object->IsTechnology()) throw ArgumentException("!IsTechnology");
+}
+
+void BuyTechnologyCmd::Validate(const UserReadGuard& user, const Ref<BuyInput>& input) {
+    BuyCmd::Validate(user, input);
+    const auto& type = *_object->Type();
+    const int32_t next = _object->Level() + 1;
+    _payment.Require(
+        user, input->BuyInstantly ? user.Shop().GetInstantPrice(type, next) : user.Shop().GetPrice(type, next, true),
+        "Not enought money");
+    const auto drawingType = next == 1 ? user.Shop().GetRequiredDrawingType(type) : nullptr;
+    if (!drawingType) return;
+    _drawing = user.Drawings().GetDrawing(drawingType->Id);
+    if (!_drawing) throw ClientLogicException(ErrorCode::Drawing_NotFound, "Could not find required drawing");
+    if (!_drawing->DrawingInfo->IsCollected())
+        throw ClientLogicException(ErrorCode::Drawing_NotCollected, "Drawing is not collected");
+}
+
+void BuyTechnologyCmd::PreEdit(UserEditGuard& user, const Ref<BuyInput>& input) {
+    OnUndo([object = _object](UserEditGuard& user) {
+        ConstructionSteps::UpdateBuying(user);
+        user.Technologies().OnChanged.Enqueue(object);
+    });
+    BuyCmd::PreEdit(user, input);
+    if (_object->Level() == 0) {
+        user.Technologies().Add(_object);
+        OnUndo([object = _object](UserEditGuard& user) { user.Technologies().Remove(object); });
+    }
+    if (_drawing) {
+        _drawing->DrawingInfo->Utilize();
+        OnUndo([drawing = _drawing](UserEditGuard&) { drawing->DrawingInfo->UndoUtilize(); });
+    }
+    Start(user, input->BuyInstantly, 0);
+    ConstructionSteps::UpdateBuying(user);
+    user.Technologies().OnChanged.Enqueue(_object);
+}
+
+void BuyTechnologyCmd::Edit(UserEditGuard& user, const Ref<BuyInput>& input, const Ref<BuyOutput>& output) {
+    BuyCmd::Edit(user, input, output);
+    OnStarted(user, *input, *output);
+}
+
+}

@@ -1,0 +1,60 @@
+#include "model/economy/ConstructionSteps.h"
+
+#include "core/AppModelOf.h"
+#include "model/messages/InvitationWrapper.h"
+#include "model/messages/NotificationTypeId.h"
+#include "model/player/BuyingWrapper.h"
+#include "model/player/ConstructionObjInfo.h"
+#include "model/player/ResearcherWrapper.h"
+#include "model/player/SceneObject.h"
+#include "model/player/UserEditGuard.h"
+#include "model/player/UserGameData.h"
+#include "model/player/WorkerWrapper.h"
+#include "model/sector/Scene.h"
+#include "model/sector/Sector.h"
+#include "model/sector/SectorWrapper.h"
+#include "platform/notifications/LocalNotification.h"
+#include "platform/notifications/LocalNotificationManager.h"
+
+namespace vantrel {
+
+void ConstructionSteps::UpdateBuying(UserEditGuard& user) {
+    user.Workers().TryUpdate();
+    user.Researchers().TryUpdate();
+    user.Buying().Update(true, true);
+}
+
+void ConstructionSteps::Place(UserEditGuard& user, const Ref<SceneObject>& building) {
+    user.RawGameData()->Sector->SectorScene->AddSceneObject(building);
+    user.Buying().TryRemoveAvailableBuilding(building->Type());
+    user.Sector().OnObjectAdded(building);
+}
+
+void ConstructionSteps::Remove(UserEditGuard& user, const Ref<SceneObject>& building) {
+    user.RawGameData()->Sector->SectorScene->RemoveSceneObject(building);
+    user.Buying().TryAddAvailableBuilding(building->Type());
+    user.Sector().OnObjectRemoved(building);
+}
+
+void ConstructionSteps::AddConstructionBlocks(UserEditGuard& user, int32_t count) {
+    if (count) user.Invitation().SetConstructionBlocks(user.Invitation().ConstructionBlocks() + count);
+}
+
+static Ref<LocalNotification> ReminderOf(const SceneObject& object) {
+    const auto typeId = object.IsBuilding()              ? NotificationTypeId::BuildingFinished
+                        : object.IsTechnology()          ? NotificationTypeId::ResearchFinished
+                        : object.DestructionInProgress() ? NotificationTypeId::InventoryItemPowdered
+                                                         : NotificationTypeId::InventoryItemUpgraded;
+    return New<LocalNotification>(typeId, ConstructionObjInfo::FinishTimeOf(object).value_or(DateTime()), object.Id);
+}
+
+void ConstructionSteps::Remind(const SceneObject& object) {
+    if (ConstructionObjInfo::FinishTimeOf(object))
+        AppModelOf<ILocalNotificationManager>::Impl()->Schedule(ReminderOf(object));
+}
+
+void ConstructionSteps::CancelReminder(const SceneObject& object) {
+    AppModelOf<ILocalNotificationManager>::Impl()->Cancel(ReminderOf(object));
+}
+
+}

@@ -1,0 +1,25 @@
+#pragma once
+
+#include <cstdint>
+
+#include "base/Ref.h"
+
+namespace vantrel {
+
+class SceneObject;
+class UserEditGuard;
+
+/// What the commands about buildings, technologies and items have in common.
+struct ConstructionSteps {
+    /// After a change of what is under construction: who works on it, and what can be bought now.
+    static void UpdateBuying(UserEditGuard& user);
+    static void Place(UserEditGuard& user, const Ref<SceneObject>& building);
+    static void Remove(UserEditGuard& user, const Ref<SceneObject>& building);
+    static void AddConstructionBlocks(UserEditGuard& user, int32_t count);
+
+    /// The device reminds the player when the object is finished.
+    static void Remind(const SceneObject& object);
+    static void CancelReminder(const SceneObject& object);
+};
+
+}

@@ -1,0 +1,380 @@
+#include <algorithm>
+#include <array>
+#include <cmath>
+#include <limits>
+
+#include "base/Exception.h"
+#include "base/Number.h"
+#include "core/AppModel.h"
+#include "model/alliance/LocationCityData.h"
+#include "model/config/SaleableTypeInfo.h"
+#include "model/config/SceneObjectType.h"
+#include "model/config/StaticData.h"
+#include "model/config/StaticDragonAbilitiesData.h"
+#include "model/economy/BoostTypeId.h"
+#include "model/economy/ExternalBuilding.h"
+#include "model/economy/ExternalBuildingsWrapper.h"
+#include "model/economy/ShopWrapper.h"
+#include "model/economy/TechnologyWrapper.h"
+#include "model/heroes/AbilityType.h"
+#include "model/heroes/EffectInfo.h"
+#include "model/heroes/EffectWrapper.h"
+#include "model/heroes/InventoryWrapper.h"
+#include "model/heroes/UserDragonData.h"
+#include "model/heroes/UserSkillData.h"
+#include "model/map/TroopsWrapper.h"
+#include "model/map/Unit.h"
+#include "model/map/UnitStates.h"
+#include "model/market/VipWrapper.h"
+#include "model/player/ConstructionData.h"
+#include "model/player/ConstructionObjInfo.h"
+#include "model/player/Resources.h"
+#include "model/player/SceneObject.h"
+#include "model/player/SceneObjectInfo.h"
+#include "model/player/UserGameData.h"
+#include "model/player/UserWrapper.h"
+#include "model/quests/GlobalEventsWrapper.h"
+#include "model/quests/QuestState.h"
+#include "model/quests/QuestWrapper.h"
+#include "model/sector/SectorWrapper.h"
+#include "model/sector/TroopsFactory.h"
+#include "model/sector/TroopsFactoryWrapper.h"
+#include "model/sector/TroopsTierObjLevelInfo.h"
+#include "model/sector/TroopsTypeId.h"
+#include "model/sector/UserTroopsData.h"
+#include "net/game/ServerTimeManager.h"
+#include "services/settings/FeatureSettings.h"
+#include "services/settings/SettingsManager.h"
+#include "services/settings/features/HeroSettings.h"
+#include "services/settings/features/MapSettings.h"
+#include "services/settings/features/SectorSettings.h"
+#include "services/settings/features/ShopSettings.h"
+
+namespace vantrel {
+
+static TimeSpan LeftUntil(DateTime finish) { return finish - AppModel::ServerTime().UtcNow(); }
+
+/// The most that anything but an additional level costs to finish.
+static double ThresholdBoost(double price) {
+    const int32_t limit = StaticData::Current()->BoostMaxLimit;
+    return limit > 0 ? std::min(price, static_cast<double>(limit)) : price;
+}
+
+static Ref<Resources> PriceOfWait(DateTime finish, bool upperBoundOff) {
+    return Resources::FromGoldMoney(ShopWrapperReadOnly::CalcBoostPrice(LeftUntil(finish).TotalHours(), upperBoundOff));
+}
+
+static std::optional<BoostTypeId> GetBoostTypeId(const SceneObject& so) {
+    if (so.IsBuilding()) return BoostTypeId::InstantBuilding;
+    if (so.IsTechnology()) return BoostTypeId::InstantTechnology;
+    if (so.IsInventoryItem()) return BoostTypeId::InstantInventoryItem;
+    return so.IsTroops() ? std::optional(BoostTypeId::InstantTroopsOrder) : std::nullopt;
+}
+
+double ShopWrapperReadOnly::CalcPricePerHourSquare(double timeInHours) {
+    const auto configuration = StaticData::Current();
+    const auto hours = configuration->InstantObjectHours.Span();
+    const auto prices = configuration->InstantObjectPricePerHour.Span();
+    if (hours.empty() || prices.empty()) throw InvalidOperationException("There are no prices of time");
+    if (timeInHours <= hours.front()) return prices.front();
+    if (timeInHours >= hours.back()) return prices.back();
+    const size_t k = static_cast<size_t>(std::ranges::lower_bound(hours, timeInHours) - hours.begin());
+    if (k >= prices.size()) throw InvalidOperationException("There is no price for so many hours");
+    const double x1 = hours[k - 1], y1 = prices[k - 1], x2 = hours[k], y2 = prices[k];
+    if (k == prices.size() - 1) return y1 + (timeInHours - x1) * (y2 - y1) / (x2 - x1);
+    const double x3 = hours[k + 1], y3 = prices[k + 1];
+    const double a = ((x2 - x1) * (y3 - y1) - (y2 - y1) * (x3 - x1)) /
+                     ((x2 - x1) * (x3 * x3 - x1 * x1) - (x2 * x2 - x1 * x1) * (x3 - x1));
+    const double b = ((y2 - y1) - (x2 * x2 - x1 * x1) * a) / (x2 - x1);
+    return a * timeInHours * timeInHours + b * timeInHours + (y1 - a * x1 * x1 - b * x1);
+}
+
+double ShopWrapperReadOnly::NormalizePrice(double price, bool upperBoundOff) {
+    const auto configuration = StaticData::Current();
+    const double max = upperBoundOff ? std::numeric_limits<double>::max() : configuration->InstantObjectMaxPrice;
+    if (price < configuration->InstantObjectMinPrice) return configuration->InstantObjectMinPrice;
+    return price > max ? max : RoundUp(price / 5) * 5;
+}
+
+TimeSpan ShopWrapperReadOnly::GetFreeBoostMinutes() const {
+    // A little more, so that a wait shown as that many minutes is free.
+    const auto usual = TimeSpan::FromMinutes(StaticData::Current()->FreeBoostMinutes) + TimeSpan::FromSeconds(0.9);
+    return std::max(TimeSpan::FromMinutes(Owner().Vip->GetFreeBoostMinutesDelta()), usual);
+}
+
+TimeSpan ShopWrapperReadOnly::RemoveAdditionalEffectBonusesIfNeeded(std::optional<BoostTypeId> typeId,
+                                                                    TimeSpan duration, int32_t troopsTypeId) const {
+    const auto& effects = *Owner().Effect;
+    if (!typeId || !effects.HasData()) return duration;
+    const auto& construction = *GameData().ConstructionData;
+    double all = 0;     // in percent, of which
+    double effect = 0;  // by effects
+    switch (*typeId) {
+        case BoostTypeId::InstantBuilding:
+            effect = effects.GetPowerEffect(EffectTypeId::ConstructionAcceleration);
+            all = construction.BuildingAcceleration;
+            break;
+        case BoostTypeId::InstantTechnology:
+            effect = effects.GetPowerEffect(EffectTypeId::ResearchAcceleration);
+            all = construction.ResearchAcceleration;
+            break;
+        case BoostTypeId::InstantDragonAbility:
+            all = effect = effects.GetPowerEffect(EffectTypeId::DragonAbilitiesResearchAcceleration);
+            break;
+        case BoostTypeId::InstantTroopsOrder:
+        case BoostTypeId::InstantTroopsQueue:
+        case BoostTypeId::InstantTroopsQueueAvailable: {
+            if (troopsTypeId == -1) break;
+            const auto dragon = StaticData::Current()->DragonAbilitiesData;
+            const auto affecting = dragon && dragon->AffectedTroopsTypesByEffect
+                                       ? dragon->AffectedTroopsTypesByEffect.SingleOrDefault([&](const auto& affected) {
+                                             return affected.Value.Contains(troopsTypeId);
+                                         })
+                                       : KeyValuePair<int32_t, List<int32_t>>();
+            const auto effectTypeId = static_cast<EffectTypeId>(affecting.Key);
+            if (affecting.Value && EffectWrapperReadonly::TroopsTrainingBoostEffects().Contains(effectTypeId))
+                effect = effects.GetPowerEffect(effectTypeId);
+            effect += std::max(effects.GetPowerEffect(EffectTypeId::AllTroopsTrainingSpeed), 0.0);
+            if (construction.TroopsAcceleration) all = construction.TroopsAcceleration.GetValueOrDefault(troopsTypeId);
+            break;
+        }
+        default: break;
+    }
+    if (effect <= 0) return duration;
+    return TimeSpan(ToInt64(static_cast<double>(duration.Ticks()) * (all + 100) / (all - effect + 100)));
+}
+
+Ref<Resources> ShopWrapperReadOnly::GetInstantPrice(const SceneObjectType& sot, int32_t nextLevel) const {
+    if (sot.IsTroop()) {
+        const auto level = sot.SaleableInfo ? sot.SaleableInfo->GetLevelInfo(1) : nullptr;
+        return level && level->InstantPrice ? level->InstantPrice->Clone() : nullptr;
+    }
+    if (!sot.IsBuilding() && !sot.IsTechnology()) return nullptr;
+    const int32_t count = sot.IsBuilding() ? Owner().Sector->GetBuildingsCount(sot.Id, 0) : 0;
+    const TimeSpan time(GameData().ConstructionData->GetConstructionTicks(sot, nextLevel - 1, count, true));
+    const auto boostTypeId = sot.IsBuilding() ? BoostTypeId::InstantBuilding : BoostTypeId::InstantTechnology;
+    return GetInstantPrice(sot, nextLevel, RemoveAdditionalEffectBonusesIfNeeded(boostTypeId, time, -1));
+}
+
+Ref<Resources> ShopWrapperReadOnly::GetInstantPrice(const SceneObjectType& sot, int32_t nextLevel,
+                                                    TimeSpan constructionTime) const {
+    if (!sot.IsBuilding() && !sot.IsTechnology()) return nullptr;
+    if (constructionTime == TimeSpan()) return New<Resources>();
+    const auto level = sot.SaleableInfo ? sot.SaleableInfo->GetLevelInfo(nextLevel) : nullptr;
+    const auto configuration = StaticData::Current();
+    if (!level || !level->Price || configuration->InstantObjectHours.IsNullOrEmpty()) return nullptr;
+    double time = CalcBoostPrice((constructionTime - GetFreeBoostMinutes()).TotalHours(), level->IsAdditionalLevel);
+    if (!level->IsAdditionalLevel) time = std::min(time, static_cast<double>(configuration->BoostMaxLimit));
+    const auto& price = *level->Price;
+    double resources = (price.Titanite + price.Uranium + price.Money) * configuration->CrystalsPerResourceUnit *
+                       configuration->ConstrCoef;
+    if (price.ConstructionItems > 0) resources += price.ConstructionItems * configuration->CrystalsPerConstructionItem;
+    auto result = Resources::FromGoldMoney((time * configuration->BoostCoef + resources) * configuration->TotalCoef);
+    if (AppModel::Settings().Features()->Shop->BlackCrystalsInInstantPriceEnabled)
+        result->BlackCrystals = price.BlackCrystals;
+    return result;
+}
+
+Ref<Resources> ShopWrapperReadOnly::GetInstantTroopsPrice(const SceneObjectType& troopsType, int64_t count) const {
+    auto price = troopsType.IsTroop() ? GetInstantPrice(troopsType, 1) : nullptr;
+    if (!price) return nullptr;
+    price->Scale(static_cast<double>(count))->Scale((100 - Owner().GlobalEvents->StaticDiscounts->BlackMarket()) / 100);
+    if (const double percent = GameData().ConstructionData->GetPriceIncreasedPercent(troopsType.Id); percent > 0)
+        price->Scale((100 + percent) / 100);
+    return price->ThresholdMin(*Resources::FromGoldMoney(1))->RoundAll();
+}
+
+Ref<AbilityImprovementPrice> ShopWrapperReadOnly::GetInstantAbilityPrice(const AbilityType& type, int32_t level) const {
+    const auto& dragon = *AppModel::Settings().Features()->Dragon;
+    const auto info = dragon.InstantImprovementEnabled ? type.GetLevelInfo(level) : nullptr;
+    if (!info || !info->ImprovementPrice) return nullptr;
+    const auto& price = *info->ImprovementPrice;
+    const auto gold = GetInstantBoostPrice(TimeSpan::FromSeconds(info->ImprovementSeconds),
+                                           StaticData::Current()->FreeBoostMinutes > 0);
+    if (price.Resources) gold->GoldMoney += price.Resources->GoldMoney;
+    gold->GoldMoney += price.DragonPoints * dragon.DragonPointInstantImprovementPriceCoef;
+    const auto result = New<AbilityImprovementPrice>();
+    result->Resources = gold->RoundAll();
+    return result;
+}
+
+Ref<Resources> ShopWrapperReadOnly::GetInstantBoostPrice(TimeSpan timeToFinish, bool freeBoostEnabled) const {
+    if (freeBoostEnabled) {
+        const TimeSpan free = GetFreeBoostMinutes();
+        if (timeToFinish <= free) return New<Resources>();
+        timeToFinish -= free;
+    }
+    return Resources::FromGoldMoney(ThresholdBoost(CalcBoostPrice(timeToFinish.TotalHours(), false)));
+}
+
+Ref<Resources> ShopWrapperReadOnly::GetInstantBoostPrice(BoostTypeId typeId, DateTime finishTime,
+                                                         bool removeAdditionalEffectBonuses,
+                                                         bool freeBoostEnabled) const {
+    const TimeSpan left = LeftUntil(finishTime);
+    if (freeBoostEnabled && left <= GetFreeBoostMinutes()) return New<Resources>();
+    return GetInstantBoostPrice(
+        removeAdditionalEffectBonuses ? RemoveAdditionalEffectBonusesIfNeeded(typeId, left, -1) : left,
+        freeBoostEnabled);
+}
+
+Ref<Resources> ShopWrapperReadOnly::GetInstantObjectPrice(BoostTypeId typeId, std::optional<int64_t> objectId) const {
+    if (!objectId) return nullptr;
+    const auto& data = GameData();
+    const auto byType = [&](const auto& each) { return each->TypeId == *objectId; };
+    const auto byId = [&](const auto& each) { return each->Id == *objectId; };
+    switch (typeId) {
+        case BoostTypeId::InstantBuilding:
+            return GetInstantObjectBoostPrice(Owner().Sector->GetBuilding(*objectId), false);
+        case BoostTypeId::InstantTechnology:
+            return GetInstantObjectBoostPrice(Owner().Technologies->Get().FirstOrDefault(byType), false);
+        case BoostTypeId::InstantItemPowdering:
+        case BoostTypeId::InstantInventoryItem:
+            return GetInstantObjectBoostPrice(Owner().Inventory->Items().FirstOrDefault(byId), false);
+        case BoostTypeId::InstantTroopsOrder:
+            return GetInstantTroopsOrderPrice(Owner().Troops->Factory().Orders().FirstOrDefault(byId));
+        case BoostTypeId::InstantTroopsQueue:
+        case BoostTypeId::InstantTroopsQueueAvailable:
+            return GetInstantTroopsQueuePrice(Owner().Troops->Factory().Orders().Where([&](const auto& order) {
+                return order->ConstructibleType() && TroopsFactoryWrapper::GetGroupId(*order) == *objectId;
+            }));
+        case BoostTypeId::DailyQuest: {
+            const auto state = Owner().Quests->GetStateByQuestId(ToInt32(*objectId));
+            return state ? GetInstantDailyQuestPrice(*state) : nullptr;
+        }
+        case BoostTypeId::InstantHospital: {
+            const auto& all = data.TroopsData ? data.TroopsData->HealingTroops : nullptr;
+            const auto healing = all ? all.FirstOrDefault(byId) : nullptr;
+            return healing ? GetInstantHealingBoostPrice(*healing) : nullptr;
+        }
+        case BoostTypeId::InstantSkill: {
+            const auto& all = data.SkillData ? data.SkillData->Skills : nullptr;
+            const auto skill = all ? all.FirstOrDefault(byType) : nullptr;
+            return skill ? GetInstantSkillBoostPrice(*skill) : nullptr;
+        }
+        case BoostTypeId::InstantDragonAbility: {
+            const auto& all = data.DragonData ? data.DragonData->Abilities : nullptr;
+            const auto ability = all ? all.FirstOrDefault(byType) : nullptr;
+            return ability ? GetInstantDragonAbilityBoostPrice(*ability) : nullptr;
+        }
+        case BoostTypeId::InstantExternalBuilding:
+        case BoostTypeId::InstantExternalBuildingForScrews: {
+            const auto building = Owner().ExternalBuildings->GetAllBuildings().FirstOrDefault(byId);
+            return building ? GetInstantExternalBuildingBoostPrice(*building) : nullptr;
+        }
+        case BoostTypeId::InstantTroopsTierUpgrade: {
+            const auto& all = data.TroopsData ? data.TroopsData->TiersLevelInfo : nullptr;
+            const auto tier = all ? all.GetValueOrDefault(ToInt32(*objectId)) : nullptr;
+            return tier ? GetInstantTroopsTierPrice(*tier) : nullptr;
+        }
+        default: return nullptr;
+    }
+}
+
+Ref<Resources> ShopWrapperReadOnly::GetInstantObjectBoostPrice(const Ref<SceneObject>& sceneObject,
+                                                               bool useAcceleration) const {
+    if (!sceneObject) return nullptr;
+    auto& object = *sceneObject;
+    const auto next = object.SaleableInfo();
+    TimeSpan time;
+    if (const auto finish = ConstructionObjInfo::FinishTimeOf(object))
+        time = LeftUntil(*finish);
+    else if (!next)
+        return nullptr;
+    else
+        time = TimeSpan(useAcceleration ? GameData().ConstructionData->GetConstructionTicks(object, 0, false)
+                                        : next->ConstructionSeconds * TimeSpan::TicksPerSecond);
+    const TimeSpan free = GetFreeBoostMinutes();
+    if (time <= free) return New<Resources>();
+    if (!object.IsBuilding() || !object.BuildingInfo->Broken)
+        time = RemoveAdditionalEffectBonusesIfNeeded(GetBoostTypeId(object), time, -1);
+    const bool isAdditional = next && next->IsAdditionalLevel;
+    const double price = CalcBoostPrice((time - free).TotalHours(), isAdditional);
+    return Resources::FromGoldMoney(isAdditional ? price : ThresholdBoost(price));
+}
+
+double ShopWrapperReadOnly::GetTrainingPrice(TroopsOrder& order) const {
+    using enum TroopsTypeId;
+    static constexpr std::array earlyIncubatorUnits = {
+        EarlyIncubatorUnit1, EarlyIncubatorUnit1Gold, EarlyIncubatorUnit2, EarlyIncubatorUnit2Gold,
+        EarlyIncubatorUnit3, EarlyIncubatorUnit3Gold, EarlyIncubatorUnit4, EarlyIncubatorUnit4Gold};
+    constexpr double EarlyIncubatorUnitsGoldPrice = 22;  // an hour
+
+    const TimeSpan unit(GameData().ConstructionData->GetConstructionTicks(order, 0, false));
+    const double unitHours =
+        RemoveAdditionalEffectBonusesIfNeeded(BoostTypeId::InstantTroopsOrder, unit, order.TypeId).TotalHours();
+    const auto& start = order.ConstructionInfo->ConstructionStartTime;
+    const double hours = start ? LeftUntil(*start).TotalHours() + unitHours * static_cast<double>(order.PendingCount)
+                               : unitHours * static_cast<double>(order.TotalCount);
+    const bool isEarly = std::ranges::count(earlyIncubatorUnits, static_cast<TroopsTypeId>(order.TypeId)) > 0;
+    return hours * (isEarly ? EarlyIncubatorUnitsGoldPrice : StaticData::Current()->InstantTroopsOrderPricePerHour);
+}
+
+Ref<Resources> ShopWrapperReadOnly::GetInstantTroopsOrderPrice(const Ref<TroopsOrder>& order) const {
+    return order ? GetInstantTroopsQueuePrice({order}) : nullptr;
+}
+
+Ref<Resources> ShopWrapperReadOnly::GetInstantTroopsQueuePrice(const List<Ref<TroopsOrder>>& orders) const {
+    if (orders.IsNullOrEmpty()) return nullptr;
+    const double gold = orders.Sum([this](const auto& order) { return GetTrainingPrice(*order); });
+    return Resources::FromGoldMoney(
+               std::max(gold, static_cast<double>(StaticData::Current()->InstantTroopsOrderMinPrice)))
+        ->Round();
+}
+
+Ref<Resources> ShopWrapperReadOnly::GetInstantDailyQuestPrice(const QuestState& state) const {
+    return state.TimeDeadline ? PriceOfWait(*state.TimeDeadline, false) : nullptr;
+}
+
+Ref<Resources> ShopWrapperReadOnly::GetInstantSkillBoostPrice(const Skill& skill) const {
+    const auto finish = ConstructionObjInfo::FinishTimeOf(skill);
+    return finish ? Resources::FromGoldMoney(ThresholdBoost(PriceOfWait(*finish, false)->GoldMoney)) : nullptr;
+}
+
+Ref<Resources> ShopWrapperReadOnly::GetInstantDragonAbilityBoostPrice(const Ability& ability) const {
+    const auto finish = ConstructionObjInfo::FinishTimeOf(ability);
+    return finish ? GetInstantBoostPrice(BoostTypeId::InstantDragonAbility, *finish, true, true) : nullptr;
+}
+
+Ref<Resources> ShopWrapperReadOnly::GetInstantHealingBoostPrice(const TroopsHealing& healing) const {
+    const auto finish = ConstructionObjInfo::FinishTimeOf(healing);
+    if (!finish) return nullptr;
+    const double gold = LeftUntil(*finish).TotalHours() * StaticData::Current()->InstantTroopsOrderPricePerHour;
+    return Resources::FromGoldMoney(std::max(gold, 1.0))->RoundAll();
+}
+
+Ref<Resources> ShopWrapperReadOnly::GetInstantExternalBuildingBoostPrice(const ExternalBuilding& building) const {
+    const auto finish = ConstructionObjInfo::FinishTimeOf(building);
+    return finish ? GetInstantBoostPrice(BoostTypeId::InstantExternalBuilding, *finish, true, !building.IsBroken)
+                  : nullptr;
+}
+
+double ShopWrapperReadOnly::GetInstantExternalBuildingBoostScrewsPrice(DateTime finishTime) const {
+    const auto& buildings = AppModel::Settings().Features()->ExternalSlots->BuildingsSettings;
+    return std::ceil(buildings->UpgradeBoostScrewsPricePerMinute * MinutesUntil(finishTime));
+}
+
+Ref<Resources> ShopWrapperReadOnly::GetInstantTroopsTierPrice(const TroopsTierObjLevelInfo& tierObjLevelInfo) const {
+    const auto finish = ConstructionObjInfo::FinishTimeOf(tierObjLevelInfo);
+    return finish ? GetInstantBoostPrice(LeftUntil(*finish), false) : nullptr;
+}
+
+Ref<Resources> ShopWrapperReadOnly::GetInstantUnitReturnPrice(const Unit& unit) const {
+    if (!unit.StateMovingBack) return nullptr;
+    const DateTime arrival = unit.StateMovingBack->ArrivalTime;
+    if (!AppModel::Settings().Features()->Unit->InstantUnitReturnPricePerHourEnabled) return PriceOfWait(arrival, true);
+    return Resources::Scale(*StaticData::Current()->InstantUnitReturnPricePerHour,
+                            std::ceil(LeftUntil(arrival).TotalHours()));
+}
+
+Ref<Resources> ShopWrapperReadOnly::GetInstantAllianceTechPrice(const AllianceCityTechnology& technology) const {
+    const auto& construction = technology.ConstructionObjInfo;
+    return construction && construction->ConstructionFinishTime
+               ? PriceOfWait(*construction->ConstructionFinishTime, true)
+               : nullptr;
+}
+
+Ref<Resources> ShopWrapperReadOnly::GetInstantAllianceCityPrice(DateTime upgradeFinishTime) const {
+    return PriceOfWait(upgradeFinishTime, true);
+}
+
+}

@@ -1,0 +1,33 @@
+#include "model/economy/Payment.h"
+
+#include "core/AppModel.h"
+#include "model/player/ResourceWrapper.h"
+#include "model/player/Resources.h"
+#include "model/player/UserEditGuard.h"
+#include "platform/analytics/AdvertisingManager.h"
+#include "services/errors/ClientLogicException.h"
+#include "services/errors/ErrorCode.h"
+
+namespace vantrel {
+
+void Payment::Require(const UserReadGuard& user, Ref<const Resources> price, const char* message) {
+    if (!user.Resources().IsEnough(price)) throw ClientLogicException(ErrorCode::Generic_NotEnoughResources, message);
+    _price = std::move(price);
+}
+
+Action<UserEditGuard&> Payment::Pay(UserEditGuard& user) const {
+    user.Resources().Substract(*_price);
+    return [price = _price](UserEditGuard& user) { user.Resources().Add(*price); };
+}
+
+void Payment::Settle(UserEditGuard& user, const Ref<Resources>& charged) {
+    if (charged) {
+        user.Resources().Add(*(_price - charged));
+        _price = charged;
+    }
+    Report();
+}
+
+void Payment::Report() const { AppModel::Advertising().FirebaseVirtualCurrency(_category, _price, _itemId); }
+
+}

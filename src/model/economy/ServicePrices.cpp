@@ -1,0 +1,226 @@
+#include <algorithm>
+#include <cmath>
+
+#include "base/Exception.h"
+#include "core/AppModel.h"
+#include "model/alliance/AllianceCityTypes.h"
+#include "model/alliance/AllianceResources.h"
+#include "model/config/SaleableTypeInfo.h"
+#include "model/config/SceneObjectType.h"
+#include "model/config/StaticAllianceCityData.h"
+#include "model/config/StaticBlackMarketData.h"
+#include "model/config/StaticData.h"
+#include "model/config/StaticGeneralsData.h"
+#include "model/config/StaticTowerData.h"
+#include "model/config/TechnologyTypeInfo.h"
+#include "model/economy/FutureCityWrapper.h"
+#include "model/economy/ShopWrapper.h"
+#include "model/heroes/GeneralTypeInfo.h"
+#include "model/heroes/GeneralsWrapper.h"
+#include "model/heroes/UserGeneralInfo.h"
+#include "model/map/Location.h"
+#include "model/map/LocationTowerData.h"
+#include "model/market/BlackMarketItem.h"
+#include "model/market/BlackMarketItemData.h"
+#include "model/market/BlackMarketTroopsType.h"
+#include "model/player/ExperienceWrapper.h"
+#include "model/player/Resources.h"
+#include "model/player/UserGameData.h"
+#include "model/player/UserWrapper.h"
+#include "model/quests/GlobalEventsWrapper.h"
+#include "model/sector/LossesType.h"
+#include "model/sector/SectorSkinType.h"
+#include "model/sector/Troops.h"
+#include "model/sector/TroopsTypeId.h"
+#include "model/sector/TroopsTypeIdExtensions.h"
+#include "services/settings/FeatureSettings.h"
+#include "services/settings/SettingsManager.h"
+#include "services/settings/features/MapSettings.h"
+#include "services/settings/features/SectorSettings.h"
+#include "services/settings/features/ShopSettings.h"
+
+namespace vantrel {
+
+static Ref<const FeatureSettings> Features() { return AppModel::Settings().Features(); }
+
+static Ref<Resources> AtLeastOneGold(const Ref<Resources>& price) {
+    return price->ThresholdMin(*Resources::FromGoldMoney(1));
+}
+
+Ref<Resources> ShopWrapperReadOnly::GetHealingPrice(const Troops& troops, bool instant) const {
+    const auto features = Features();
+    auto sum = New<Resources>();
+    for (const auto& [typeId, troopsCount] : troops.CountByType) {
+        const auto type = StaticData::GetObjectType(typeId);
+        const auto count = static_cast<double>(troopsCount);
+        if (!instant) {
+            sum->Add(*GetPrice(*type, 1, true)->Scale(count));
+            continue;
+        }
+        const auto price = GetInstantPrice(*type, 1)->Scale(features->Hospital->HealingInstantPricePercents / 100);
+        if (features->BlackMarket->CeilingPriceRoundingEnabled)
+            AtLeastOneGold(price->RoundAll())->Scale(count);
+        else
+            AtLeastOneGold(price->Scale(count)->RoundAll());
+        sum->Add(*price);
+    }
+    return instant ? sum : sum->Scale(features->Hospital->HealingPricePercents / 100);
+}
+
+bool ShopWrapperReadOnly::ContainsResurrectionPrice(int32_t troopsTypeId) const {
+    return _resurrectionPrices && _resurrectionPrices.ContainsKey(TroopsTypeIdExtensions::ToRegular(troopsTypeId));
+}
+
+Ref<Resources> ShopWrapperReadOnly::GetPureResurrectionPrice(int32_t troopsTypeId) const {
+    return Resources::FromGoldMoney(
+        _resurrectionPrices ? _resurrectionPrices.GetValueOrDefault(TroopsTypeIdExtensions::ToRegular(troopsTypeId))
+                            : 0);
+}
+
+double ShopWrapperReadOnly::GetCeilingRoundedResurrectionPriceByTroops(int32_t troopsTypeId, int64_t count,
+                                                                       double discount) const {
+    return std::ceil(GetPureResurrectionPrice(troopsTypeId)->GoldMoney * discount) * static_cast<double>(count);
+}
+
+Ref<Resources> ShopWrapperReadOnly::GetResurrectionPrice(const Troops& troops, LossesType lossesType,
+                                                         bool useInsurance) const {
+    const auto features = Features();
+    const auto& discounts = *Owner().GlobalEvents->StaticDiscounts;
+    double future = lossesType == LossesType::Massacre ? discounts.MassacreTournamentResurrection() : 0;
+    double regular = future;
+    if (useInsurance) {
+        regular = future = features->Hospital->InsuranceStaticDiscountPercent;
+    } else if (future == 0) {
+        regular = discounts.Resurrection();
+        future = discounts.FutureResurrection();
+    }
+    const bool isEachRounded = (regular > 0 || future > 0) && features->BlackMarket->CeilingPriceRoundingEnabled;
+    double gold = 0;
+    for (const auto& [typeId, count] : troops.CountByType) {
+        const double part = 1 - (StaticData::IsFutureTroop(typeId) ? future : regular) / 100;
+        const double price = isEachRounded
+                                 ? GetCeilingRoundedResurrectionPriceByTroops(typeId, count, part)
+                                 : GetPureResurrectionPrice(typeId)->GoldMoney * static_cast<double>(count) * part;
+        gold += price * (1 - std::max(Owner().FutureCity->GetResurrectionPriceDiscountPercent(typeId), 0.0));
+    }
+    return AtLeastOneGold(Resources::FromGoldMoney(gold)->RoundAll());
+}
+
+Ref<Resources> ShopWrapperReadOnly::GetBlackMarketPrice(int32_t typeId, int32_t count) const {
+    const auto type = StaticData::GetObjectType(typeId);
+    if (!type) return nullptr;
+    const auto& market = *StaticData::Current()->BlackMarketData;
+    const auto& discounts = *Owner().GlobalEvents->StaticDiscounts;
+    if (type->DrawingInfo) {
+        if (const auto& price = type->DrawingInfo->PricePerPart) return price->Clone();
+        return Resources::FromGoldMoney(
+            market.PriceByTechnologyId ? market.PriceByTechnologyId.GetValueOrDefault(typeId) : 0);
+    }
+    if (type->IsBuilding()) {
+        const auto discount = discounts.TryGetBuildingDiscount(*type);
+        return Resources::FromGoldMoney(type->SaleableInfo->GetLevelInfo(1)->Price->GoldMoney *
+                                        (100 - discount.value_or(0)) / 100);
+    }
+    if (!type->IsTroop()) return nullptr;
+    const auto offer = market.AvailableTroopsTypes().SingleOrDefault(
+        [&](const auto& each) { return each->TroopsTypeId == static_cast<TroopsTypeId>(typeId); });
+    const auto price = Resources::Scale(*offer->Price, (100 - discounts.BlackMarket()) / 100);
+    if (Features()->BlackMarket->TroopsScalePriceAfterThreshold) return AtLeastOneGold(price)->Scale(count)->RoundAll();
+    return AtLeastOneGold(price->Scale(count))->RoundAll();
+}
+
+Ref<Resources> ShopWrapperReadOnly::GetBlackMarketItemPrice(const Ref<const BlackMarketItem>& type) const {
+    if (!type || !type->OriginalPrice()) return nullptr;
+    const auto& discounts = *Owner().GlobalEvents->StaticDiscounts;
+    auto price = type->OriginalPrice()->Clone();
+    if (type->BoostData) price->Scale((100 - discounts.Boosters()) / 100);
+    if (type->ChestData) price->Scale((100 - discounts.Gems()) / 100);
+    if (type->ResourcesData && type->ResourcesData->Resources && type->ResourcesData->Resources->ConstructionItems > 0)
+        price->Scale((100 - discounts.UpgradeItems()) / 100);
+    return price->Round();
+}
+
+Ref<Resources> ShopWrapperReadOnly::GetBlackMarketItemPrice(int32_t typeId) const {
+    return GetBlackMarketItemPrice(StaticData::Current()->BlackMarketData->GetType(typeId));
+}
+
+Ref<Resources> ShopWrapperReadOnly::GetSectorSkinPrice(const SectorSkinType& skinType) const {
+    return Resources::Scale(*skinType.Price, (100 - Owner().GlobalEvents->StaticDiscounts->SectorSkins()) / 100);
+}
+
+Ref<Resources> ShopWrapperReadOnly::GetExperiencePrice() const {
+    const auto& market = *Features()->BlackMarket;
+    const int64_t points =
+        std::min<int64_t>(Owner().Experience->GetNeededExperience(), market.SaleableExperienceMaxCount);
+    const double gold = std::max(market.SaleableExperienceCrystalPrice * static_cast<double>(points),
+                                 static_cast<double>(market.SaleableExperienceMinPrice));
+    return Resources::FromGoldMoney(std::ceil(gold / 10) * 10);
+}
+
+Ref<Resources> ShopWrapperReadOnly::GetGeneralRevivePrice(int64_t generalId) const {
+    const auto general = Owner().Generals->Get(generalId);
+    if (!general || !general->IsDead()) throw ArgumentException("No appropriate generals found!");
+    const auto rank = StaticData::Current()->GeneralsData->RankInfos[static_cast<int32_t>(general->Rank)];
+    const double part = MinutesUntil(*general->DeadUntil) / rank->FreezingTime.TotalMinutes();
+    return Resources::Scale(*rank->RevivePrice, part)->Round()->ThresholdMin(*Resources::FromTopazes(10));
+}
+
+// Towers: gold for each minute, and for what the players would have to bring.
+static constexpr double MinutePrice = 5;
+static constexpr double TowerResourcePrice = 0.0018000000000000002;
+
+static double CapacityOf(const Ref<const Resources>& resources) { return resources ? resources->Capacity() : 0; }
+
+static double PriceOfMissing(const Resources& price, const Ref<Resources>& given) {
+    return std::max(price.Capacity() - CapacityOf(given), 0.0) * TowerResourcePrice;
+}
+
+Ref<Resources> ShopWrapperReadOnly::GetTowerBoostUpgradePrice(const Location& location) const {
+    const auto tower = location.GameData ? location.GameData->TowerData : nullptr;
+    if (!tower) throw ArgumentException("Not a tower");
+    const auto& configuration = *StaticData::Current()->TowerData;
+    const auto& price = *configuration.UpgradePrice[tower->Level - 1];
+    double gold = 0;
+    if (!Features()->Towers->DelayUpgradeEnabled) {
+        constexpr double LowestPrice = 5000;
+        const double givenPart = CapacityOf(tower->Resources) / (price.Capacity() - price.GoldMoney);
+        gold = std::max(price.GoldMoney - price.GoldMoney * givenPart, LowestPrice);
+    } else if (tower->UpgradeFinishTime) {
+        gold = std::max(MinutesUntil(*tower->UpgradeFinishTime) * MinutePrice, 0.0);
+    } else {
+        gold =
+            configuration.UpgradeSeconds[tower->Level - 1] / 60 * MinutePrice + PriceOfMissing(price, tower->Resources);
+    }
+    return Resources::FromGoldMoney(gold)->RoundAll();
+}
+
+Ref<Resources> ShopWrapperReadOnly::GetTowerFortificationBoostPrice(const TowerFortification& fortification) const {
+    double gold = 0;
+    if (fortification.FinishUpgradeTime) {
+        gold = std::max(MinutesUntil(*fortification.FinishUpgradeTime) * MinutePrice, 0.0);
+    } else {
+        const auto& levels =
+            StaticData::Current()->TowerData->FortificationLevelInfos[static_cast<int32_t>(fortification.TypeId)];
+        const auto& next = *levels[fortification.Level];
+        gold = next.ConstructionSeconds / 60 * MinutePrice + PriceOfMissing(*next.Price, fortification.Resources);
+    }
+    return Resources::FromGoldMoney(gold)->RoundAll();
+}
+
+Ref<AllianceResources> ShopWrapperReadOnly::GetAllianceTechPrice(const Ref<const AllianceCityTechnologyType>& type,
+                                                                 int32_t level) {
+    const auto info = type && level > 0 && level <= type->LevelInfos.Count() ? type->LevelInfos[level - 1] : nullptr;
+    return info ? AllianceResources::FromTechPoints(info->AllianceTechPointsPrice) : nullptr;
+}
+
+Ref<AllianceResources> ShopWrapperReadOnly::GetAllianceCityPrice(int32_t level) {
+    const auto& levels = StaticData::Current()->AllianceCityData->CityLevelInfos;
+    return level > 0 && level <= levels.Count() ? AllianceResources::FromCash(levels[level - 1]->UpgradePriceCash)
+                                                : nullptr;
+}
+
+double ShopWrapperReadOnly::MinutesUntil(DateTime time) const {
+    return (time - GameData().NormalizationTime).TotalMinutes();
+}
+
+}
