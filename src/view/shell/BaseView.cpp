@@ -2,6 +2,8 @@
 
 #include "base/Register.h"
 #include "core/LogManager.h"
+#include "engine/nodes/SceneNode.h"
+#include "view/binding/families/ActivityBindings.h"
 #include "viewmodel/AppViewModel.h"
 #include "viewmodel/RefreshableContextQueue.h"
 
@@ -22,6 +24,9 @@ void BaseView::WhenCreated() {
 void BaseView::WhenEnabled() {
     EnableContext();
     AppViewModel::RefreshQueue()->Refresh();
+    // Nodes that are off never start, but what switches them on is one of their own components.
+    for (const auto& binding : Node()->GetAllBelow<ActivityBinding>(true))
+        if (binding && !binding->IsActive()) binding->UpdateContext();
     OnEnabled();
     Log.InfoFormat("{0} - Enabled", *this);
 }

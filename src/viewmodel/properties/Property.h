@@ -34,6 +34,8 @@ public:
 
     /// The value for whoever doesn't know its type.
     virtual Value GetRawValue() const = 0;
+    /// From whoever doesn't know its type; false when that can't be stored in it.
+    virtual bool SetRawValue(const Value& value) { return false; }
     /// The declared type of the value, `ObjectType` for every object; null without a value.
     virtual const TypeInfo* GetNestedType() const = 0;
     void AddCrossBinding(const Link<IBinding>& binding) { _crossBindings.Add(binding); }
@@ -84,6 +86,13 @@ public:
     bool Set(T value) { return SetImpl(std::move(value), false); }
     /// Tells the listeners in any case.
     bool SetAndNotify(T value) { return SetImpl(std::move(value), true); }
+    bool SetRawValue(const vantrel::Value& value) override {
+        if constexpr (std::is_arithmetic_v<T> || std::is_enum_v<T> || std::is_same_v<T, String>)
+            Set(value.template To<T>());
+        else
+            return false;
+        return true;
+    }
 
 protected:
     virtual bool SetImpl(T value, bool forceNotify) {

@@ -1,0 +1,115 @@
+#pragma once
+
+#include "base/Exception.h"
+#include "base/text/Format.h"
+#include "view/binding/common/BaseBinding.h"
+#include "view/binding/common/PropertiesHelper.h"
+
+namespace vantrel {
+
+/// Follows one property, of whatever kind.
+class PropertyBinding : public Binding {
+    VANTREL_OBJECT(PropertyBinding)
+protected:
+    const FoundProperty& Found() const noexcept { return _property; }
+    void Bind() override { _property = Follow(Path); }
+    void Unbind() override { _property = {}; }
+
+private:
+    FoundProperty _property;
+};
+
+/// Shows one of several values, chosen by a number, or by a flag as 0 and 1. Its type table names `Values` and
+/// `OutOfRangeCaseIndex`.
+template <class T>
+class MultiValueBinding : public PropertyBinding {
+public:
+    List<T> Values;
+    /// In place of a number that has no value.
+    int32_t OutOfRangeCaseIndex = 0;
+
+protected:
+    virtual void SetNewValue(const T& value) = 0;
+    /// Whether such a number chooses nothing instead: 0, black, absent.
+    virtual bool IgnoreOutOfRange() const { return false; }
+
+    void OnChange() override {
+        auto index = PropertiesHelper::TryGetIndex(Found());
+        if (!index || !Values) return;
+        const auto isOutside = [&] { return *index < 0 || *index >= Values.Count(); };
+        if (isOutside() && IgnoreOutOfRange()) {
+            SetNewValue(T());
+        } else {
+            if (isOutside()) index = OutOfRangeCaseIndex;
+            if (isOutside()) ThrowOutOfRange(*index, Values.Count());
+            SetNewValue(Values[*index]);
+        }
+        PropertyBinding::OnChange();
+    }
+
+private:
+    [[noreturn]] static void ThrowOutOfRange(int32_t index, int32_t count) {
+        throw IndexOutOfRangeException(Format("IndexProperty is out of range! [value={0}] [count={1}]", index, count));
+    }
+};
+
+/// Shows the value that stands for a key. Its type table names `Keys`, `Values` and `OutOfRangeCaseIndex`.
+template <class K, class T>
+class DictionaryBinding : public PropertyBinding {
+public:
+    List<K> Keys;
+    List<T> Values;
+    /// The value of unknown keys; below zero for none.
+    int32_t OutOfRangeCaseIndex = -1;
+
+protected:
+    virtual void SetNewValue(const T& value) = 0;
+
+    void OnChange() override {
+        const auto key = PropertiesHelper::TryGet<K>(Found());
+        if (!key || !Values) return;
+        int32_t index = Keys ? Keys.IndexOf(*key) : -1;
+        if (index < 0) index = OutOfRangeCaseIndex;
+        if (index < 0 || index >= Values.Count())
+            throw KeyNotFoundException(Format("Cant find Key value in dictionary: {0}", *key));
+        SetNewValue(Values[index]);
+        PropertyBinding::OnChange();
+    }
+};
+
+/// Puts several properties together. Those that aren't there are left out.
+class MultiPropertiesBinding : public MultiBinding {
+    VANTREL_OBJECT(MultiPropertiesBinding)
+protected:
+    const std::vector<FoundProperty>& Found() const noexcept { return _properties; }
+    void Bind() override;
+    void Unbind() override { _properties.clear(); }
+
+private:
+    std::vector<FoundProperty> _properties;
+};
+
+/// Tells when two numbers begin or cease to compare in a certain way.
+class NumericPropertyCompareBaseBinding : public BaseBinding {
+    VANTREL_OBJECT(NumericPropertyCompareBaseBinding)
+    VANTREL_NESTED_ENUM(CompereId, int32_t, Less = -1, Equal = 0, Greater = 1)
+
+    BindingPath FirstOperandPath;
+    CompereId CompereType = CompereId::Equal;
+    BindingPath SecondOperandPath;
+    bool Invert = false;
+
+protected:
+    virtual void OnCompareResultChange(bool result) = 0;
+
+    void RegisterPaths() override;
+    void Bind() override;
+    void Unbind() override { _first = _second = {}; }
+    void OnChange() override;
+
+private:
+    FoundProperty _first, _second;
+    std::optional<bool> _lastResult;
+};
+
+}

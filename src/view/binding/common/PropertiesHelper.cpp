@@ -1,0 +1,90 @@
+#include "view/binding/common/PropertiesHelper.h"
+
+#include <cmath>
+
+#include "engine/nodes/Component.h"
+#include "engine/nodes/SceneNode.h"
+#include "engine/nodes/Transform.h"
+
+namespace vantrel {
+
+namespace {
+
+enum class Kind { None, Whole, Real };
+
+Kind KindOf(const FoundProperty& property) {
+    const auto* type = property ? property->GetNestedType() : nullptr;
+    if (!type) return Kind::None;
+    if (type->kind == TypeKind::Float || type->kind == TypeKind::Double) return Kind::Real;
+    return type->kind == TypeKind::Enum || (type->kind <= TypeKind::UInt64 && type->kind != TypeKind::Char) ? Kind::Whole
+                                                                                                            : Kind::None;
+}
+
+Link<SceneNode> NodeOf(const FoundProperty& property) {
+    const auto* type = property ? property->GetNestedType() : nullptr;
+    if (!type || type->kind < TypeKind::Class || type->kind > TypeKind::Interface) return nullptr;
+    const auto object = property->GetRawValue().ToObject();
+    if (const auto component = object.As<Component>()) return component->Node();
+    return object.As<SceneNode>();
+}
+
+}
+
+bool PropertiesHelper::IsNumeric(const FoundProperty& property) { return KindOf(property) != Kind::None; }
+bool PropertiesHelper::IsWhole(const FoundProperty& property) { return KindOf(property) == Kind::Whole; }
+bool PropertiesHelper::IsText(const FoundProperty& property) {
+    return property && property->GetNestedType() == &StringType;
+}
+
+double PropertiesHelper::GetNumber(const FoundProperty& property) {
+    switch (KindOf(property)) {
+        case Kind::Whole: return static_cast<double>(property->GetRawValue().To<int64_t>());
+        case Kind::Real: return property->GetRawValue().To<double>();
+        default: return 0;
+    }
+}
+
+void PropertiesHelper::SetNumber(const FoundProperty& property, double value) {
+    const auto kind = KindOf(property);
+    if (kind == Kind::Real)
+        property->SetRawValue(Value::Of(value));
+    else if (kind == Kind::Whole && std::isfinite(value))
+        property->SetRawValue(Value::Of(static_cast<int64_t>(value)));
+}
+
+String PropertiesHelper::GetText(const FoundProperty& property) {
+    if (!property) return nullptr;
+    const auto value = property->GetRawValue();
+    return value.IsNull() ? String() : value.ToString();
+}
+
+Vector3 PropertiesHelper::GetVector(const FoundProperty& property) {
+    if (const auto point = TryGet<Vector3>(property)) return *point;
+    if (const auto point = TryGet<Vector2>(property)) return {point->x, point->y, 0};
+    const auto node = NodeOf(property);
+    return node ? node->Transform()->Position() : Vector3();
+}
+
+void PropertiesHelper::SetVector(const FoundProperty& property, const Vector3& value) {
+    if (auto* point = property.As<Property<Vector3>>())
+        point->Set(value);
+    else if (auto* flat = property.As<Property<Vector2>>())
+        flat->Set({value.x, value.y});
+    else if (const auto node = NodeOf(property))
+        node->Transform()->SetPosition(value);
+}
+
+std::optional<int32_t> PropertiesHelper::TryGetIndex(const FoundProperty& property) {
+    if (const auto index = TryGet<int32_t>(property)) return index;
+    if (const auto flag = TryGet<bool>(property)) return *flag;
+    return {};
+}
+
+int32_t PropertiesHelper::Compare(const FoundProperty& first, const FoundProperty& second) {
+    const auto order = [](const auto& a, const auto& b) { return a < b ? -1 : a > b ? 1 : 0; };
+    if (IsWhole(first) && IsWhole(second))
+        return order(first->GetRawValue().To<int64_t>(), second->GetRawValue().To<int64_t>());
+    return order(GetNumber(first), GetNumber(second));
+}
+
+}

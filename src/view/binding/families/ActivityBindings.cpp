@@ -1,0 +1,111 @@
+#include "view/binding/families/ActivityBindings.h"
+
+#include "base/Register.h"
+#include "core/LogManager.h"
+#include "engine/input/Colliders.h"
+#include "engine/nodes/SceneNode.h"
+
+namespace vantrel {
+
+static constinit Logger Log("ActivityBinding");
+
+VANTREL_TYPE(ActivityBinding, BooleanBinding, "Assets.Core.Views.Binding.ActivityBinding")
+VANTREL_TYPE(ActivityExternalBinding, BooleanBinding, "Assets.Core.Views.Binding.ActivityExternalBinding", FIELD(Target))
+VANTREL_TYPE(ActivityExternalMultiBinding, BooleanBinding, "Assets.Core.Views.Binding.ActivityExternalMultiBinding",
+    FIELD(Targets), FIELD(States))
+VANTREL_TYPE(ActivityTreeBooleanBinding, TreeBooleanBaseBinding, "Assets.Core.Views.Binding.ActivityTreeBooleanBinding",
+    FIELD(Targets), FIELD(States))
+VANTREL_TYPE(ComponentActivityBinding, BooleanBinding, "Assets.Core.Views.Binding.ComponentActivityBinding", FIELD(Target))
+VANTREL_TYPE(ActivityManagerBinding, PropertyBinding, "Assets.Core.Views.Binding.ActivityManagerBinding",
+    FIELD(Targets), FIELD(Inverse))
+VANTREL_TYPE(ActivityManagerDictionaryBinding, PropertyBinding,
+    "Assets.Core.Views.Binding.ActivityManagerDictionaryBinding", FIELD(Keys), FIELD(Values), FIELD(OutOfRangeCaseIndex))
+VANTREL_TYPE(FirstSiblingBinding, PropertyBinding, "Assets.Core.Views.Binding.FirstSiblingBinding", FIELD(Targets))
+VANTREL_TYPE(ActivityExternalEqualBinding, MultiPropertiesBinding, "Assets.Core.Views.Binding.ActivityExternalEqualBinding",
+    FIELD(Target), FIELD(Invert))
+VANTREL_TYPE(ActivityExternalCompareBinding, NumericPropertyCompareBaseBinding,
+    "Assets.Core.Views.Binding.ActivityExternalCompareBinding", FIELD(Target))
+VANTREL_TYPE(ContextActivityBinding, Binding, "Assets.Core.Views.Binding.ContextActivityBinding", FIELD(SignalPath))
+
+static void Switch(const Component& binding, const Link<SceneNode>& node, bool active) {
+    if (node)
+        node->SetActive(active);
+    else
+        Log.WarnFormat("ActivityTarget not found: {0}", binding);
+}
+
+static void SwitchAll(const Component& binding, const List<Link<SceneNode>>& nodes, const List<bool>& inverted, bool on) {
+    if (!nodes) return;
+    for (int32_t i = 0; i < nodes.Count(); ++i)
+        Switch(binding, nodes[i], on != (inverted && i < inverted.Count() && inverted[i]));
+}
+
+void ActivityBinding::ApplyNewValue(bool newValue) { Switch(*this, Node(), newValue); }
+
+void ActivityExternalBinding::ApplyNewValue(bool newValue) { Switch(*this, Target, newValue); }
+void ActivityExternalMultiBinding::ApplyNewValue(bool newValue) { SwitchAll(*this, Targets, States, newValue); }
+void ActivityTreeBooleanBinding::ApplyNewValue(bool newValue) { SwitchAll(*this, Targets, States, newValue); }
+
+void ComponentActivityBinding::WhenCreated() {
+    if (!Target) Target = Node()->Get<BoxCollider>();
+    if (!Target) Target = Node()->Get<Collider2D>();
+    if (!Target) throw InvalidOperationException("ComponentActivityBinding: Cannot find Target!");
+}
+void ComponentActivityBinding::ApplyNewValue(bool newValue) { Target->SetEnabled(newValue); }
+
+void ActivityManagerBinding::OnChange() {
+    if (!Targets || Targets.Count() == 0) return;
+    const int32_t chosen = PropertiesHelper::TryGetIndex(Found()).value_or(0);
+    const auto on = chosen >= 0 && chosen < Targets.Count() ? Targets[chosen] : nullptr;
+    for (const auto& node : Targets)
+        if (node) node->SetActive((node == on) != Inverse);
+    PropertyBinding::OnChange();
+}
+
+void ActivityManagerDictionaryBinding::SetNewValue(const Link<SceneNode>& chosen) {
+    for (const auto& node : Values)
+        if (node) node->SetActive(node == chosen);
+}
+
+void FirstSiblingBinding::OnChange() {
+    const int32_t chosen = PropertiesHelper::TryGetIndex(Found()).value_or(0);
+    if (!Targets || chosen < 0 || chosen >= Targets.Count()) return;
+    if (Targets[chosen]) Targets[chosen]->SetFirstSibling();
+    PropertyBinding::OnChange();
+}
+
+void ActivityExternalEqualBinding::OnChange() {
+    if (Found().empty()) return;
+    const bool areEqual = std::all_of(Found().begin(), Found().end(), [this](const FoundProperty& property) {
+        return PropertiesHelper::Compare(property, Found().front()) == 0;
+    });
+    Switch(*this, Target, areEqual != Invert);
+    MultiPropertiesBinding::OnChange();
+}
+
+void ActivityExternalCompareBinding::OnCompareResultChange(bool result) { Switch(*this, Target, result); }
+
+void ContextActivityBinding::RegisterPaths() {
+    RegisterPath(Path);
+    RegisterPath(SignalPath);
+}
+void ContextActivityBinding::Bind() {
+    if (const auto context = GetContext(Path)) _target = context->FindInnerContext(Path.Steps(), this);
+    Follow(SignalPath);
+}
+void ContextActivityBinding::OnChange() {
+    if (!IsActive()) _signalled = true;
+    Binding::OnChange();
+}
+void ContextActivityBinding::WhenDisabled() {
+    if (!_target || !_target->Enabled()) return;
+    _disabledIt = true;
+    _target->Disable();
+}
+void ContextActivityBinding::WhenEnabled() {
+    Binding::WhenEnabled();
+    if (std::exchange(_disabledIt, false) && !_signalled && _target) _target->Enable();
+    _signalled = false;
+}
+
+}

@@ -1,0 +1,113 @@
+#include "view/binding/families/BooleanBinding.h"
+
+#include <cmath>
+
+#include "base/Register.h"
+#include "viewmodel/containers/IContextCollection.h"
+
+namespace vantrel {
+
+VANTREL_TYPE(BooleanBinding, Binding, "Assets.Core.Views.Binding.BooleanBinding",
+    FIELD(CheckType), FIELD(Reference), FIELD(DefaultValue), FIELD(Invert), METHOD(ApplyInputValue))
+VANTREL_TYPE(BooleanValueProviderBinding, BooleanBinding, "Assets.Core.Views.Binding.BooleanValueProviderBinding")
+VANTREL_TYPE(TreeBooleanBaseBinding::Question, Object, "Assets.Core.Views.Binding.TreeBooleanBaseBinding.Node",
+    FIELD(IsComplexNode), FIELD(OrOperation), FIELD(ChildNodes), FIELD(CheckType), FIELD(Path), FIELD(Reference),
+    FIELD(DefaultValue), FIELD(Invert))
+VANTREL_TYPE(TreeBooleanBaseBinding, BaseBinding, "Assets.Core.Views.Binding.TreeBooleanBaseBinding", FIELD(Nodes))
+
+bool BooleanQuestion::Ask(const FoundProperty& property, const Ref<IContextCollection>& list) const {
+    if (CheckType == CheckTypes::EmptyList) return list ? list->Count() == 0 : DefaultValue;
+    if (!property) return DefaultValue;
+    if (CheckType == CheckTypes::Boolean) return PropertiesHelper::TryGet<bool>(property).value_or(DefaultValue);
+    if (CheckType == CheckTypes::Empty)
+        return PropertiesHelper::IsText(property) ? String::IsNullOrEmpty(PropertiesHelper::GetText(property))
+                                                  : DefaultValue;
+    return PropertiesHelper::IsNumeric(property) ? AskNumber(property) : DefaultValue;
+}
+
+bool BooleanQuestion::AskNumber(const FoundProperty& property) const {
+    const double value = PropertiesHelper::GetNumber(property);
+    const bool isWhole = PropertiesHelper::IsWhole(property);
+    const double reference = isWhole ? std::trunc(Reference) : Reference;
+    const auto bits = static_cast<int64_t>(value), wanted = static_cast<int64_t>(reference);
+    switch (CheckType) {
+        case CheckTypes::EqualToReference: return std::abs(value - reference) < 0.0001;
+        case CheckTypes::GreaterThanReference: return value > reference;
+        case CheckTypes::LessThanReference: return value < reference;
+        case CheckTypes::FlagsContainsReferenceStrict: return isWhole ? (bits & wanted) == wanted : DefaultValue;
+        case CheckTypes::FlagsContainsReferencePartly: return isWhole ? (bits & wanted) != 0 : DefaultValue;
+        default: return DefaultValue;
+    }
+}
+
+void BooleanBinding::Bind() {
+    if (CheckType != CheckTypes::EmptyList) {
+        _property = Follow(Path);
+        return;
+    }
+    _collection = FindCollection(Path);
+    if (_collection) _collection->OnItemsChanged().Subscribe({this, &BooleanBinding::WhenListChanged});
+}
+
+void BooleanBinding::Unbind() {
+    _property = {};
+    if (const auto list = std::exchange(_collection, nullptr))
+        list->OnItemsChanged().Unsubscribe({this, &BooleanBinding::WhenListChanged});
+}
+
+void BooleanBinding::WhenListChanged() { OnChange(); }
+
+void BooleanBinding::OnChange() {
+    if (_ignoreValueChange) return;
+    ApplyNewValue(Ask(_property, _collection) != Invert);
+    Binding::OnChange();
+}
+
+void BooleanBinding::ApplyInputValue(bool inputValue) {
+    auto* flag = CheckType == CheckTypes::Boolean ? _property.As<BoolProperty>() : nullptr;
+    if (!flag) return;
+    _ignoreValueChange = true;
+    flag->Set(inputValue != Invert);
+    _ignoreValueChange = false;
+}
+
+void TreeBooleanBaseBinding::RegisterPaths() {
+    for (const auto& node : Nodes)
+        if (!node->IsComplexNode) RegisterPath(node->Path);
+}
+
+void TreeBooleanBaseBinding::Bind() {
+    for (const auto& node : Nodes) {
+        if (node->IsComplexNode) continue;
+        if (node->CheckType != BooleanQuestion::CheckTypes::EmptyList)
+            node->property = Follow(node->Path);
+        else if (const auto list = node->collection = FindCollection(node->Path))
+            list->OnItemsChanged().Subscribe({this, &TreeBooleanBaseBinding::WhenListChanged});
+    }
+}
+
+void TreeBooleanBaseBinding::Unbind() {
+    if (!Nodes) return;
+    for (const auto& node : Nodes) {
+        node->property = {};
+        if (const auto list = std::exchange(node->collection, nullptr))
+            list->OnItemsChanged().Unsubscribe({this, &TreeBooleanBaseBinding::WhenListChanged});
+    }
+}
+
+bool TreeBooleanBaseBinding::Answer(int32_t index, int32_t depth) const {
+    if (depth > Nodes.Count()) throw InvalidOperationException("The questions go in circles");
+    const auto& node = *Nodes[index];
+    if (!node.IsComplexNode) return node.Ask(node.property, node.collection) != node.Invert;
+    const auto yes = [&](int32_t child) { return Answer(child, depth + 1); };
+    const auto children = node.ChildNodes ? node.ChildNodes : List<int32_t>::New();
+    return (node.OrOperation ? children.Any(yes) : children.All(yes)) != node.Invert;
+}
+
+void TreeBooleanBaseBinding::OnChange() {
+    if (!Nodes || Nodes.Count() == 0) return;
+    ApplyNewValue(Answer(0, 0));
+    BaseBinding::OnChange();
+}
+
+}

@@ -1,0 +1,137 @@
+#include "view/binding/families/CommandBindings.h"
+
+#include "base/Register.h"
+#include "core/LogManager.h"
+#include "core/TimeCore.h"
+#include "engine/nodes/SceneNode.h"
+#include "engine/nodes/Transform.h"
+#include "engine/nodes/Waits.h"
+#include "system/Clock.h"
+#include "system/System.h"
+#include "viewmodel/containers/IContextCollection.h"
+
+namespace vantrel {
+
+static constinit Logger Log("PropertyArgOnClickBinding");
+
+VANTREL_TYPE(OnClickBinding, CommandBinding, "Assets.Core.Views.Binding.OnClickBinding", FIELD(EventType), METHOD(OnClick))
+VANTREL_TYPE(BoolArgOnClickBinding, OnClickBinding, "Assets.Core.Views.Binding.BoolArgOnClickBinding", FIELD(Argument))
+VANTREL_TYPE(IntArgOnClickBinding, OnClickBinding, "Assets.Core.Views.Binding.IntArgOnClickBinding", FIELD(Argument))
+VANTREL_TYPE(PropertyArgOnClickBinding, OnClickBinding, "Assets.Core.Views.Binding.PropertyArgOnClickBinding",
+    FIELD(ArgPath))
+VANTREL_TYPE(OnDoubleClickBinding, OnClickBinding, "Assets.Core.Views.Binding.OnDoubleClickBinding", FIELD(Duration))
+VANTREL_TYPE(OnLongPressBinding, BaseBinding, "Assets.Core.Views.Binding.OnLongPressBinding",
+    FIELD(PressedPass), FIELD(ClickPass), FIELD(LongPressPath), FIELD(DragPath), FIELD(LongPressThreshold))
+VANTREL_TYPE(TriggerBinding, Binding, "Assets.Core.Views.Binding.TriggerBinding", FIELD(OnCollectionChange))
+VANTREL_TYPE(ActivationTriggerBinding, TriggerBinding, "Assets.Core.Views.Binding.ActivationTriggerBinding",
+    FIELD(Target), FIELD(Deactivate))
+VANTREL_TYPE(DragonBattleHintBinding, TriggerBinding, "Assets.Core.Views.Binding.DragonBattleHintBinding",
+    FIELD(FirstRunDelay), FIELD(Target))
+VANTREL_TYPE(ObjectsEmitterTriggerBinding, TriggerBinding, "Assets.Core.Views.Binding.ObjectsEmitterTriggerBinding",
+    FIELD(Template), FIELD(InstantiationPlace), FIELD(InstanceParent))
+
+void PropertyArgOnClickBinding::RegisterPaths() {
+    RegisterPath(Path);
+    RegisterPath(ArgPath);
+}
+void PropertyArgOnClickBinding::Bind() {
+    OnClickBinding::Bind();
+    _property = FindProperty(ArgPath);
+    if (!_property) Log.WarnFormat("Can't find property for NumericArgPath = '{0}'", ArgPath.ToString());
+}
+void PropertyArgOnClickBinding::Unbind() {
+    OnClickBinding::Unbind();
+    _property = {};
+}
+void PropertyArgOnClickBinding::OnClick() {
+    if (_property) InvokeCommandWithArgs({_property->GetRawValue()});
+}
+
+void OnDoubleClickBinding::OnClick() {
+    const double now = System::Clock().Elapsed().TotalMilliseconds();
+    if (const auto before = std::exchange(_tappedAt, now); before && now - *before < Duration) InvokeCommand();
+}
+
+void OnLongPressBinding::RegisterPaths() {
+    for (auto* path : {&PressedPass, &ClickPass, &LongPressPath, &DragPath}) RegisterNotEmptyPath(*path);
+}
+void OnLongPressBinding::Bind() {
+    const auto find = [this](const BindingPath& path) { return path.Empty() ? Command() : FindCommand(path); };
+    _pressed = find(PressedPass);
+    _click = find(ClickPass);
+    _longPress = find(LongPressPath);
+    _drag = find(DragPath);
+}
+void OnLongPressBinding::Unbind() { _pressed = _click = _longPress = _drag = {}; }
+void OnLongPressBinding::Call(const Command& command) {
+    if (const auto held = command) held.Execute();
+}
+float OnLongPressBinding::Held() const { return TimeCore::Time() - _downAt; }
+
+void OnLongPressBinding::OnPointerDown(PointerEvent&) {
+    _downAt = TimeCore::Time();
+    _isDown = true;
+    _toldPressed = false;
+}
+void OnLongPressBinding::OnPointerUp(PointerEvent&) {
+    _isDown = false;
+    Call(_drag);
+}
+void OnLongPressBinding::OnPointerClick(PointerEvent& event) {
+    if (!event.dragging && Held() < LongPressThreshold) Call(_click);
+}
+void OnLongPressBinding::OnBeginDrag(PointerEvent&) {
+    _isDown = false;
+    Call(_drag);
+}
+
+void OnLongPressBinding::EachFrame() {
+    constexpr float pressSeconds = 0.3f;
+    if (!_isDown || Held() < pressSeconds) return;
+    if (!std::exchange(_toldPressed, true)) Call(_pressed);
+    if (Held() < LongPressThreshold || !_longPress) return;
+    _isDown = false;
+    Call(_longPress);
+}
+
+void TriggerBinding::Bind() {
+    if (!OnCollectionChange) {
+        Follow(Path);
+        return;
+    }
+    _collection = FindCollection(Path);
+    if (_collection) _collection->OnItemsChanged().Subscribe({this, &TriggerBinding::WhenListChanged});
+}
+void TriggerBinding::Unbind() {
+    if (const auto list = std::exchange(_collection, nullptr))
+        list->OnItemsChanged().Unsubscribe({this, &TriggerBinding::WhenListChanged});
+}
+void TriggerBinding::OnChange() {
+    DoAction();
+    Binding::OnChange();
+}
+
+void ActivationTriggerBinding::DoAction() { Target->SetActive(!Deactivate); }
+
+void DragonBattleHintBinding::DoAction() {
+    StopRoutines();
+    (Target ? Target : Node())->SetActive(false);
+    if (IsActive()) StartRoutine(ShowLater());
+}
+void DragonBattleHintBinding::WhenEnabled() {
+    TriggerBinding::WhenEnabled();
+    DoAction();
+}
+Routine DragonBattleHintBinding::ShowLater() {
+    co_yield New<WaitForSeconds>(static_cast<float>(FirstRunDelay));
+    if (Target) Target->SetActive(true);
+}
+
+void ObjectsEmitterTriggerBinding::DoAction() {
+    if (!InstanceParent) InstanceParent = InstantiationPlace == InstantiationType::AsChild ? Node() : Node()->Parent();
+    Instance = Template->CloneStarted(InstanceParent, [](const Link<SceneNode>& node) {
+        node->Transform()->SetLocalPosition({});
+    });
+}
+
+}

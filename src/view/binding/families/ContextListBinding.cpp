@@ -1,0 +1,163 @@
+#include "view/binding/families/ContextListBinding.h"
+
+#include "base/Exception.h"
+#include "base/Number.h"
+#include "base/Register.h"
+#include "base/text/Format.h"
+#include "engine/nodes/SceneNode.h"
+#include "engine/nodes/Transform.h"
+
+namespace vantrel {
+
+VANTREL_TYPE(ItemDataContext, VariableDataContext, "Assets.Core.Views.Binding.ItemDataContext",
+    FIELD(ForceBindingsUpdate), FIELD(Index))
+VANTREL_TYPE(ContextListBinding, Binding, "Assets.Core.Views.Binding.ContextListBinding",
+    FIELD(Template), FIELD(Container), FIELD(SetItemsNames), FIELD(SetOrderByNames), FIELD(InvertOrderByNames))
+VANTREL_TYPE(MultiContextListBinding, BaseBinding, "Assets.Core.Views.Binding.MultiContextListBinding",
+    FIELD(PathsList), FIELD(Template), FIELD(SetItemsNames), FIELD(SetOrderByNames))
+VANTREL_TYPE(ContextListProviderBinding, Binding, "Assets.Core.Views.Binding.ContextListProviderBinding")
+
+Ref<ContextListBase> ToContextList(const Ref<IContextCollection>& collection) {
+    const auto list = collection.As<ContextListBase>();
+    if (collection && !list)
+        throw InvalidOperationException(Format("Wrong collection type = {0}, expected = {1}",
+                                               ObjectOf(collection.Get()).GetType().Name(),
+                                               ContextListBase::ThisType.Name()));
+    return list;
+}
+
+void ItemDataContext::SetContext(const Ref<vantrel::Context>& context, bool force) {
+    if (!force && context == Context()) return;
+    StoreContext(context);
+    UpdateContext();
+}
+
+void ContextListBindingObject::SetContextList(const Ref<ContextListBase>& list, const Settings& settings) {
+    if (const auto old = std::exchange(_list, nullptr)) {
+        old->Added.Unsubscribe({this, &ContextListBindingObject::WhenAdded});
+        old->Updated.Unsubscribe({this, &ContextListBindingObject::WhenUpdated});
+        old->Removed.Unsubscribe({this, &ContextListBindingObject::WhenRemoved});
+        for (const auto& view : std::exchange(_views, vantrel::List<Link<ItemDataContext>>::New())) {
+            if (!view) continue;
+            view->SetContext(nullptr);
+            Hide(view);
+        }
+    }
+    if (!list) return;
+    _list = list;
+    _settings = settings;
+    list->Added.Subscribe({this, &ContextListBindingObject::WhenAdded});
+    list->Updated.Subscribe({this, &ContextListBindingObject::WhenUpdated});
+    list->Removed.Subscribe({this, &ContextListBindingObject::WhenRemoved});
+    WhenAdded(list->GetContexts().ToList());
+}
+
+void ContextListBindingObject::Hide(const Link<ItemDataContext>& view) {
+    view->Node()->SetActive(false);
+    _spare.Add(view);
+}
+
+void ContextListBindingObject::WhenAdded(ContextListBase::Batch added) {
+    for (const auto& item : added) Show(item);
+    Updated.Raise();
+}
+
+void ContextListBindingObject::WhenUpdated(ContextListBase::Batch) {
+    for (int32_t i = 0; i < std::min(_views.Count(), _list->Count()); ++i)
+        if (const auto view = _views[i]; view && view->Context() != _list->Item(i)) view->SetContext(_list->Item(i));
+    Updated.Raise();
+}
+
+void ContextListBindingObject::WhenRemoved(ContextListBase::Batch) {
+    while (_views.Count() > _list->Count()) {
+        const auto view = _views.Last();
+        _views.RemoveAt(_views.Count() - 1);
+        if (view) Hide(view);
+    }
+    WhenUpdated(nullptr);
+}
+
+void ContextListBindingObject::Show(const Ref<Context>& item) {
+    while (_spare.Count() > 0) {
+        const auto view = _spare.Last();
+        _spare.RemoveAt(_spare.Count() - 1);
+        if (!view) continue;
+        Place(view, item);
+        view->Node()->SetActive(true);
+        return;
+    }
+    if (!_settings.Template) throw InvalidOperationException("Cannot instantiate instance of template. Template is null");
+    _settings.Template->CloneStarted(_settings.Container, [&](const Link<SceneNode>& node) {
+        node->SetLayerOfAll(_settings.Container->Layer());
+        node->SetActive(true);
+        Place(node->GetOrAdd<ItemDataContext>(), item);
+        _itemPostInit.Raise(node);
+    });
+}
+
+void ContextListBindingObject::Place(const Link<ItemDataContext>& view, const Ref<Context>& item) {
+    view->SetContext(item);
+    _views.Add(view);
+    if (!_settings.SetItemsNames) return;
+    const auto node = view->Node();
+    const int32_t place = _views.Count() - 1;
+    node->SetName(vantrel::ToString(place));
+    if (_settings.SetOrderByNames)
+        node->SetSiblingIndex(place);
+    else if (_settings.InvertOrderByNames)
+        node->SetFirstSibling();
+}
+
+Link<SceneNode> ContextListBindingObject::GetItemByIndex(int32_t index) const {
+    return index >= 0 && index < _views.Count() && _views[index] ? _views[index]->Node() : nullptr;
+}
+
+vantrel::List<Link<SceneNode>> ContextListBindingObject::GetExistingObjects() const {
+    auto nodes = vantrel::List<Link<SceneNode>>::New();
+    for (const auto& view : _views)
+        if (view) nodes.Add(view->Node());
+    return nodes;
+}
+
+void ContextListBinding::Bind() {
+    const auto list = ToContextList(FindCollection(Path));
+    _views->SetContextList(
+        list, {Container ? Container : Node(), Template, SetItemsNames, SetOrderByNames, InvertOrderByNames});
+}
+
+void ContextListBinding::Unbind() { _views->SetContextList(nullptr, {}); }
+
+void MultiContextListBinding::RegisterPaths() {
+    for (auto& path : PathsList) RegisterPath(path);
+}
+
+void MultiContextListBinding::Bind() {
+    for (const auto& path : PathsList) {
+        const auto views = New<ContextListBindingObject>();
+        views->ItemPostInit().Subscribe([this](const Link<SceneNode>& node) { _itemPostInit.Raise(node); });
+        views->SetContextList(ToContextList(FindCollection(path)),
+                              {Node(), Template, SetItemsNames, SetOrderByNames, false});
+        _lists.Add(views);
+    }
+}
+
+void MultiContextListBinding::Unbind() {
+    for (const auto& views : std::exchange(_lists, vantrel::List<Ref<ContextListBindingObject>>::New())) {
+        const auto nodes = views->GetExistingObjects();
+        views->SetContextList(nullptr, {});
+        for (const auto& node : nodes) node->Destroy();
+    }
+}
+
+Link<SceneNode> MultiContextListBinding::GetItemByIndex(int32_t index) const {
+    const auto all = GetExistingObjects();
+    return index >= 0 && index < all.Count() ? all[index] : nullptr;
+}
+
+vantrel::List<Link<SceneNode>> MultiContextListBinding::GetExistingObjects() const {
+    return _lists.SelectMany([](const Ref<ContextListBindingObject>& views) { return views->GetExistingObjects(); });
+}
+
+void ContextListProviderBinding::Bind() { List = ToContextList(FindCollection(Path)); }
+
+}

@@ -1,0 +1,165 @@
+#include "view/binding/families/NumericBindings.h"
+
+#include <cmath>
+
+#include "base/Register.h"
+#include "engine/nodes/SceneNode.h"
+#include "engine/nodes/Transform.h"
+
+namespace vantrel {
+
+VANTREL_TYPE(NumericBinding, PropertyBinding, "Assets.Core.Views.Binding.NumericBinding")
+VANTREL_TYPE(PollingNumericBinding, NumericBinding, "Assets.Core.Views.Binding.PollingNumericBinding",
+    FIELD(Direction), FIELD(InitialValue))
+VANTREL_TYPE(CustomBoundsNumericBinding, NumericBinding, "Assets.Core.Views.Binding.CustomBoundsNumericBinding",
+    FIELD(Min), FIELD(Max), FIELD(Steps), FIELD(StopValue), FIELD(MinPath), FIELD(StopPath), FIELD(MaxPath),
+    FIELD(StepsPath))
+VANTREL_TYPE(PollingCustomBoundsNumericBinding, CustomBoundsNumericBinding,
+    "Assets.Core.Views.Binding.PollingCustomBoundsNumericBinding", FIELD(Direction), FIELD(InitialValue))
+VANTREL_TYPE(NumericValueProviderBinding, NumericBinding, "Assets.Core.Views.Binding.NumericValueProviderBinding")
+VANTREL_TYPE(PlacementValueBinding, NumericBinding, "Assets.Core.Views.Binding.PlacementValueBinding", FIELD(Target))
+VANTREL_TYPE(PlacementVariantBinding, BooleanBinding, "Assets.Core.Views.Binding.PlacementVariantBinding",
+    FIELD(Target), FIELD(FalseValue), FIELD(TrueValue))
+VANTREL_TYPE(PollingVector3Binding, PropertyBinding, "Assets.Core.Views.Binding.PollingVector3Binding",
+    FIELD(Direction), FIELD(InitialValue))
+VANTREL_TYPE(LocalPositionBinding, PollingVector3Binding, "Assets.Core.Views.Binding.LocalPositionBinding",
+    FIELD(Mul), FIELD(Add))
+VANTREL_TYPE(LocalScaleBinding, PollingVector3Binding, "Assets.Core.Views.Binding.LocalScaleBinding",
+    FIELD(Mul), FIELD(Add))
+VANTREL_TYPE(LocalEulerAnglesBinding, PollingVector3Binding, "Assets.Core.Views.Binding.LocalEulerAnglesBinding")
+VANTREL_TYPE(MultiPositionBinding, PropertyBinding, "Assets.Core.Views.Binding.MultiPositionBinding",
+    FIELD(Values), FIELD(OutOfRangeCaseIndex))
+VANTREL_TYPE(MultiPositionsDictionaryBinding, PropertyBinding, "Assets.Core.Views.Binding.MultiPositionsDictionaryBinding",
+    FIELD(Keys), FIELD(Values), FIELD(OutOfRangeCaseIndex))
+
+void NumericBinding::OnChange() {
+    if (_ignoreChanges) return;
+    _ignoreChanges = true;
+    ApplyNewValue(GetNumericValue());
+    _ignoreChanges = false;
+    PropertyBinding::OnChange();
+}
+
+void PollingNumericBinding::ApplyNewValue(double value) {
+    if (Takes()) SetValue(_shown = value);
+}
+void PollingNumericBinding::WhenStarted() {
+    if (StartsWithView()) _shown = GetValue();
+    NumericBinding::WhenStarted();
+    if (InitialValue == BindingInitialValue::TakeFromView) SetNumericValue(_shown);
+}
+void PollingNumericBinding::EachFrame() {
+    if (!NeedsViewTracking(Direction)) return;
+    if (const double value = GetValue(); value != _shown) SetNumericValue(_shown = value);
+}
+
+void CustomBoundsNumericBinding::RegisterPaths() {
+    NumericBinding::RegisterPaths();
+    for (auto* path : {&MinPath, &StopPath, &MaxPath, &StepsPath}) RegisterNotEmptyPath(*path);
+}
+void CustomBoundsNumericBinding::Bind() {
+    NumericBinding::Bind();
+    const auto follow = [this](const BindingPath& path) { return path.Empty() ? FoundProperty() : Follow(path); };
+    _min = follow(MinPath);
+    _stop = follow(StopPath);
+    _max = follow(MaxPath);
+    _steps = follow(StepsPath);
+}
+void CustomBoundsNumericBinding::Unbind() {
+    NumericBinding::Unbind();
+    _min = _stop = _max = _steps = {};
+}
+void CustomBoundsNumericBinding::ApplyNewValue(double value) {
+    if (_max) Max = PropertiesHelper::GetNumber(_max);
+    if (_stop) StopValue = PropertiesHelper::GetNumber(_stop);
+    if (_min) Min = PropertiesHelper::GetNumber(_min);
+    if (_steps) Steps = PropertiesHelper::GetInt(_steps);
+    ApplyNewCustomBoundsValue(DataToSlider(value));
+}
+
+void PollingCustomBoundsNumericBinding::ApplyNewCustomBoundsValue(double part) {
+    if (Takes()) SetValue(_shown = part);
+}
+void PollingCustomBoundsNumericBinding::WhenStarted() {
+    if (StartsWithView()) _shown = GetValue();
+    CustomBoundsNumericBinding::WhenStarted();
+    if (InitialValue == BindingInitialValue::TakeFromView) SetCustomBoundsNumericValue(_shown);
+}
+void PollingCustomBoundsNumericBinding::EachFrame() {
+    if (!NeedsViewTracking(Direction)) return;
+    if (const double part = GetValue(); part != _shown) SetCustomBoundsNumericValue(_shown = part);
+}
+
+void NumericValueProviderBinding::ApplyNewValue(double value) {
+    _value = value;
+    OnDoubleValueChanged.Raise(value);
+    OnIntValueChanged.Raise(IntValue());
+}
+
+static void Place(Transform& place, PlacementTarget target, float value) {
+    const auto coordinate = static_cast<int32_t>(target) % 3;
+    const auto with = [&](Vector3 vector) {
+        (coordinate == 0 ? vector.x : coordinate == 1 ? vector.y : vector.z) = value;
+        return vector;
+    };
+    if (target <= PlacementTarget::Pz)
+        place.SetLocalPosition(with(place.LocalPosition()));
+    else if (target <= PlacementTarget::Rz)
+        place.SetLocalAngles(with(place.LocalAngles()));
+    else
+        place.SetLocalScale(with(place.LocalScale()));
+}
+
+void PlacementValueBinding::ApplyNewValue(double value) {
+    Place(*Node()->Transform(), Target, static_cast<float>(value));
+}
+void PlacementVariantBinding::ApplyNewValue(bool newValue) {
+    Place(*Node()->Transform(), Target, newValue ? TrueValue : FalseValue);
+}
+
+void PollingVector3Binding::OnChange() {
+    if (_ignoreChanges) return;
+    if (Takes()) SetValue(_shown = PropertiesHelper::GetVector(Found()));
+    PropertyBinding::OnChange();
+}
+void PollingVector3Binding::WhenStarted() {
+    if (StartsWithView()) _shown = GetValue();
+    PropertyBinding::WhenStarted();
+    if (InitialValue == BindingInitialValue::TakeFromView) PropertiesHelper::SetVector(Found(), _shown);
+}
+void PollingVector3Binding::EachFrame() {
+    if (!NeedsViewTracking(Direction)) return;
+    const auto value = GetValue();
+    const auto moved = value - _shown;
+    if (moved.x * moved.x + moved.y * moved.y + moved.z * moved.z < 1e-10f) return;
+    _shown = value;
+    _ignoreChanges = true;
+    PropertiesHelper::SetVector(Found(), value);
+    _ignoreChanges = false;
+}
+
+static Vector3 ToView(const Vector3& value, const Vector3& mul, const Vector3& add) {
+    return {value.x * mul.x + add.x, value.y * mul.y + add.y, value.z * mul.z + add.z};
+}
+static Vector3 FromView(const Vector3& value, const Vector3& mul, const Vector3& add) {
+    const auto back = [](float part, float by, float and_) { return by == 0 ? part - and_ : (part - and_) / by; };
+    return {back(value.x, mul.x, add.x), back(value.y, mul.y, add.y), back(value.z, mul.z, add.z)};
+}
+
+Vector3 LocalPositionBinding::GetValue() const { return FromView(Node()->Transform()->LocalPosition(), Mul, Add); }
+void LocalPositionBinding::SetValue(const Vector3& value) {
+    Node()->Transform()->SetLocalPosition(ToView(value, Mul, Add));
+}
+Vector3 LocalScaleBinding::GetValue() const { return FromView(Node()->Transform()->LocalScale(), Mul, Add); }
+void LocalScaleBinding::SetValue(const Vector3& value) { Node()->Transform()->SetLocalScale(ToView(value, Mul, Add)); }
+Vector3 LocalEulerAnglesBinding::GetValue() const { return Node()->Transform()->LocalAngles(); }
+void LocalEulerAnglesBinding::SetValue(const Vector3& value) { Node()->Transform()->SetLocalAngles(value); }
+
+void MultiPositionBinding::SetNewValue(const Vector2& position) {
+    Node()->Transform()->SetLocalPosition({position.x, position.y, 0});
+}
+void MultiPositionsDictionaryBinding::SetNewValue(const Vector2& position) {
+    Node()->Transform()->SetLocalPosition({position.x, position.y, 0});
+}
+
+}

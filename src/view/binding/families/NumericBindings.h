@@ -1,0 +1,190 @@
+#pragma once
+
+#include "view/binding/families/BooleanBinding.h"
+
+namespace vantrel {
+
+/// Shows a number of any kind, and may bring one back.
+class NumericBinding : public PropertyBinding {
+    VANTREL_OBJECT(NumericBinding)
+    double GetNumericValue() const { return PropertiesHelper::GetNumber(Found()); }
+    virtual void SetNumericValue(double value) { PropertiesHelper::SetNumber(Found(), value); }
+
+protected:
+    virtual void ApplyNewValue(double value) = 0;
+
+    void OnChange() override;
+
+private:
+    bool _ignoreChanges = false;
+};
+
+/// What the view and the context have in common, and which of them leads. The view is looked at in every frame.
+class ViewTracking {
+public:
+    BindingDirection Direction = BindingDirection::TwoWay;
+    BindingInitialValue InitialValue = BindingInitialValue::TakeFromModel;
+
+protected:
+    bool Takes() noexcept {
+        if (!_inited && InitialValue == BindingInitialValue::TakeFromView) return false;
+        _inited = true;
+        return NeedsViewUpdate(Direction);
+    }
+    /// Before the first binding: the view's value counts, if that is asked for.
+    bool StartsWithView() noexcept { return _inited = InitialValue == BindingInitialValue::TakeFromView; }
+
+private:
+    bool _inited = false;
+};
+
+/// Keeps a number of the view and one of the context the same.
+class PollingNumericBinding : public NumericBinding, public ViewTracking {
+    VANTREL_OBJECT(PollingNumericBinding)
+protected:
+    virtual double GetValue() = 0;
+    virtual void SetValue(double value) = 0;
+
+    void ApplyNewValue(double value) override;
+    void WhenStarted() override;
+    void EachFrame() override;
+
+private:
+    double _shown = 0;
+};
+
+/// A number between bounds, which may come from the context too; the view has it as a part from 0 to 1.
+class CustomBoundsNumericBinding : public NumericBinding {
+    VANTREL_OBJECT(CustomBoundsNumericBinding)
+    double Min = 0;
+    double Max = 1;
+    int32_t Steps = 1;
+    double StopValue = 100000;
+    BindingPath MinPath;
+    BindingPath StopPath;
+    BindingPath MaxPath;
+    BindingPath StepsPath;
+
+    double DataToSlider(double data) const { return Max == Min ? 0 : (data - Min) / (Max - Min); }
+    double SliderToData(double part) const { return Max == Min ? 0 : Min + (Max - Min) * part; }
+
+protected:
+    virtual void ApplyNewCustomBoundsValue(double part) = 0;
+    void SetCustomBoundsNumericValue(double part) { SetNumericValue(SliderToData(part)); }
+
+    void RegisterPaths() override;
+    void Bind() override;
+    void Unbind() override;
+    void ApplyNewValue(double value) override;
+
+private:
+    FoundProperty _min, _stop, _max, _steps;
+};
+
+class PollingCustomBoundsNumericBinding : public CustomBoundsNumericBinding, public ViewTracking {
+    VANTREL_OBJECT(PollingCustomBoundsNumericBinding)
+protected:
+    virtual double GetValue() = 0;
+    virtual void SetValue(double part) = 0;
+
+    void ApplyNewCustomBoundsValue(double part) override;
+    void WhenStarted() override;
+    void EachFrame() override;
+
+private:
+    double _shown = 0;
+};
+
+/// For components that listen to a number without a path of their own.
+class NumericValueProviderBinding : public NumericBinding {
+    VANTREL_OBJECT(NumericValueProviderBinding)
+    Notice<double> OnDoubleValueChanged;
+    Notice<int32_t> OnIntValueChanged;
+    double DoubleValue() const noexcept { return _value; }
+    int32_t IntValue() const noexcept { return static_cast<int32_t>(_value); }
+
+protected:
+    void ApplyNewValue(double value) override;
+
+private:
+    double _value = 0;
+};
+
+/// One coordinate of a node's placement: position, angle or scale.
+VANTREL_ENUM(PlacementTarget, int32_t, Px = 0, Py = 1, Pz = 2, Rx = 3, Ry = 4, Rz = 5, Sx = 6, Sy = 7, Sz = 8)
+
+class PlacementValueBinding : public NumericBinding {
+    VANTREL_OBJECT(PlacementValueBinding)
+    PlacementTarget Target = PlacementTarget::Px;
+
+protected:
+    void ApplyNewValue(double value) override;
+};
+
+class PlacementVariantBinding : public BooleanBinding {
+    VANTREL_OBJECT(PlacementVariantBinding)
+    PlacementTarget Target = PlacementTarget::Px;
+    float FalseValue = 0;
+    float TrueValue = 0;
+
+protected:
+    void ApplyNewValue(bool newValue) override;
+};
+
+/// Keeps a point of the view and one of the context the same.
+class PollingVector3Binding : public PropertyBinding, public ViewTracking {
+    VANTREL_OBJECT(PollingVector3Binding)
+protected:
+    virtual Vector3 GetValue() const = 0;
+    virtual void SetValue(const Vector3& value) = 0;
+
+    void OnChange() override;
+    void WhenStarted() override;
+    void EachFrame() override;
+
+private:
+    Vector3 _shown;
+    bool _ignoreChanges = false;
+};
+
+class LocalPositionBinding : public PollingVector3Binding {
+    VANTREL_OBJECT(LocalPositionBinding)
+    Vector3 Mul{1, 1, 1};
+    Vector3 Add;
+
+protected:
+    Vector3 GetValue() const override;
+    void SetValue(const Vector3& value) override;
+};
+
+class LocalScaleBinding : public PollingVector3Binding {
+    VANTREL_OBJECT(LocalScaleBinding)
+    Vector3 Mul{1, 1, 1};
+    Vector3 Add;
+
+protected:
+    Vector3 GetValue() const override;
+    void SetValue(const Vector3& value) override;
+};
+
+class LocalEulerAnglesBinding : public PollingVector3Binding {
+    VANTREL_OBJECT(LocalEulerAnglesBinding)
+protected:
+    Vector3 GetValue() const override;
+    void SetValue(const Vector3& value) override;
+};
+
+/// Moves its node to one of several places.
+class MultiPositionBinding : public MultiValueBinding<Vector2> {
+    VANTREL_OBJECT(MultiPositionBinding)
+protected:
+    void SetNewValue(const Vector2& position) override;
+};
+
+class MultiPositionsDictionaryBinding : public DictionaryBinding<int32_t, Vector2> {
+    VANTREL_OBJECT(MultiPositionsDictionaryBinding)
+protected:
+    void SetNewValue(const Vector2& position) override;
+};
+
+}

@@ -1,0 +1,62 @@
+#include "view/binding/families/TextBinding.h"
+
+#include "base/Register.h"
+#include "services/text/Localizer.h"
+
+namespace vantrel {
+
+VANTREL_TYPE(TextBinding, PropertyBinding, "Assets.Core.Views.Binding.TextBinding", FIELD(Format), FIELD(Escape))
+
+String TextBinding::LocalizeFormat(const String& format) {
+    if (format.IsNull()) return "{0}";
+    const auto text = format.View();
+    std::string result;
+    for (size_t at = 0;;) {
+        const auto open = text.find('$', at);
+        result += text.substr(at, open - at);
+        const auto close = open == text.npos ? open : text.find('$', open + 1);
+        if (close == text.npos) return result;
+        if (close == open + 1)
+            result += '$';
+        else
+            result += Localizer::Instance()->Localize(text.substr(open + 1, close - open - 1)).ViewOrEmpty();
+        at = close + 1;
+    }
+}
+
+String TextBinding::EscapeString(const String& text) {
+    if (text.IsNull()) return text;
+    std::string result;
+    for (const char letter : text.View()) {
+        if (letter == '[' && (result.empty() || result.back() != '\\')) result += '\\';
+        result += letter;
+    }
+    return result;
+}
+
+void TextBinding::SetValue(const String& newValue) {
+    if (PropertiesHelper::IsText(Found())) {
+        _notNotifiedValue = nullptr;
+        Found()->SetRawValue(Value::Of(newValue));
+    } else {
+        _notNotifiedValue = newValue;
+        OnChange();
+    }
+}
+
+String TextBinding::GetValue() const {
+    auto value = _notNotifiedValue.IsNull() ? PropertiesHelper::GetText(Found()) : _notNotifiedValue;
+    if (Escape) value = EscapeString(value);
+    if (!ApplyFormatForEmptyStrings() && String::IsNullOrEmpty(value)) return value;
+    return vantrel::Format(LocalizedFormat(), value);
+}
+
+void TextBinding::OnChange() {
+    if (!Found() || IgnoreChanges) return;
+    const auto text = GetValue();
+    _notNotifiedValue = nullptr;
+    ApplyNewValue(text);
+    PropertyBinding::OnChange();
+}
+
+}

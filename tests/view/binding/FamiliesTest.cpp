@@ -1,0 +1,224 @@
+#include "base/Register.h"
+#include "engine/EngineFixture.h"
+#include "engine/TextFolder.h"
+#include "engine/nodes/SceneNode.h"
+#include "engine/nodes/Transform.h"
+#include "services/text/Localizer.h"
+#include "view/binding/families/ActivityBindings.h"
+#include "view/binding/families/CommandBindings.h"
+#include "view/binding/families/ContextListBinding.h"
+#include "view/binding/families/NumericBindings.h"
+#include "view/binding/families/TextBinding.h"
+
+namespace vantrel {
+namespace {
+
+VANTREL_ENUM(Mood, int32_t, Calm = 0, Angry = 6)
+
+class TroopContext : public SimpleContext {
+    VANTREL_OBJECT(TroopContext)
+    StringProperty Name;
+    IntProperty Count{5};
+    LongProperty Big{5};
+    DoubleProperty Share{2.5};
+    BoolProperty IsHome{true};
+    Property<vantrel::Mood> Mood{vantrel::Mood::Angry};
+    Property<Vector3> Place;
+    TriggerProperty Fired;
+    Child<ContextList<TroopContext>> Rows;
+    int32_t Sent = 0;
+    void Set(const char* name) { Name.Set(name); }
+    void Send(int32_t count) { Sent += count; }
+    void Hold() { Sent = -1; }
+};
+VANTREL_TYPE(TroopContext, SimpleContext, nullptr, FIELD(Name), FIELD(Count), FIELD(Big), FIELD(Share), FIELD(IsHome),
+    FIELD(Mood), FIELD(Place), FIELD(Fired), FIELD(Rows), METHOD(Send), METHOD(Hold))
+
+class Label : public TextBinding {
+    VANTREL_OBJECT(Label)
+    std::string shown;
+
+protected:
+    void ApplyNewValue(const String& text) override { shown = text.View(); }
+};
+VANTREL_TYPE(Label, TextBinding, "Tests.Label")
+
+struct FamiliesTest : EngineFixture {
+    FamiliesTest() { BuiltIn::SetFolder(folder); }
+    ~FamiliesTest() override { BuiltIn::SetFolder(nullptr); }
+
+    /// A node below the context, with these components.
+    Link<SceneNode> Show(const std::string& text) {
+        const auto name = std::to_string(folder->files.size());
+        folder->files[name + ".yaml"] = text;
+        return BuiltIn::Load<SceneNode>(name)->CloneStarted(nullptr, [this](const Link<SceneNode>& node) {
+            node->GetOrAdd<VariableDataContext>()->SetContext(troop);
+        });
+    }
+
+    const Ref<TextFolder> folder = New<TextFolder>();
+    const Ref<TroopContext> troop = New<TroopContext>();
+};
+
+TEST_F(FamiliesTest, ConditionsCompareEachKindByItsRules) {
+    const struct {
+        const char* question;
+        bool answer;
+    } cases[] = {
+        {"Path: IsHome", true},
+        {"Path: IsHome, Invert: true", false},
+        {"Path: Count, CheckType: EqualToReference, Reference: 5.9", true},
+        {"Path: Share, CheckType: EqualToReference, Reference: 2.50005", true},
+        {"Path: Share, CheckType: EqualToReference, Reference: 2.6", false},
+        {"Path: Big, CheckType: GreaterThanReference, Reference: 5", false},
+        {"Path: Count, CheckType: LessThanReference, Reference: 6", true},
+        {"Path: Mood, CheckType: FlagsContainsReferenceStrict, Reference: 3", false},
+        {"Path: Mood, CheckType: FlagsContainsReferencePartly, Reference: 3", true},
+        {"Path: Share, CheckType: FlagsContainsReferencePartly, Reference: 3, DefaultValue: true", true},
+        {"Path: Name, CheckType: Empty", true},
+        {"Path: Rows, CheckType: EmptyList", true},
+        {"Path: Missing, DefaultValue: true", true},
+        {"Path: Name", false},
+    };
+    for (const auto& [question, answer] : cases)
+        EXPECT_EQ(Show("BooleanValueProviderBinding: {" + std::string(question) + "}")
+                      ->Get<BooleanValueProviderBinding>()->Value(), answer) << question;
+}
+
+TEST_F(FamiliesTest, QuestionsAreCombined) {
+    const auto node = Show(R"(
+ActivityTreeBooleanBinding:
+  Targets: [On, Off]
+  States: [false, true]
+  Nodes:
+    - {ChildNodes: [1, 2]}
+    - {IsComplexNode: false, Path: IsHome}
+    - {OrOperation: true, ChildNodes: [3, 4]}
+    - {IsComplexNode: false, Path: Rows, CheckType: EmptyList, Invert: true}
+    - {IsComplexNode: false, Path: Count, CheckType: GreaterThanReference, Reference: 9}
+children: [{name: On}, {name: Off}]
+)");
+    EXPECT_FALSE(node->FindChild("On")->IsActive());
+    troop->Rows->Set(std::array{"a"});
+    EXPECT_TRUE(node->FindChild("On")->IsActive());
+    EXPECT_FALSE(node->FindChild("Off")->IsActive());
+    troop->IsHome.Set(false);
+    EXPECT_FALSE(node->FindChild("On")->IsActive());
+}
+
+TEST_F(FamiliesTest, ANodeThatIsOffComesBack) {
+    const auto node = Show("children: [{name: Sign, active: false, ActivityBinding: {Path: IsHome}}]");
+    const auto sign = node->FindChild("Sign");
+    EXPECT_TRUE(sign->IsActive());
+    troop->IsHome.Set(false);
+    EXPECT_FALSE(sign->IsActive());
+    troop->IsHome.Set(true);
+    EXPECT_TRUE(sign->IsActive());
+}
+
+TEST_F(FamiliesTest, TextsArePutIntoTheirFormat) {
+    const struct {
+        const char* format;
+        const char* text;
+    } cases[] = {{"{0}", "5"}, {"100$$ of {0,3}", "100$ of   5"}, {"a$open", "a"}, {"", ""}};
+    for (const auto& [format, text] : cases)
+        EXPECT_EQ(Show("Label: {Path: Count, Format: '" + std::string(format) + "'}")->Get<Label>()->shown, text);
+    EXPECT_EQ(TextBinding::EscapeString("a[b\\[c["), "a\\[b\\[c\\[");
+
+    const auto label = Show("Label: {Path: Count, Format: '<{0}>'}")->Get<Label>();
+    label->SetValue("typed");  // no text property: only shown
+    EXPECT_EQ(label->shown, "<typed>");
+    EXPECT_EQ(troop->Count, 5);
+    troop->Count.Set(6);
+    EXPECT_EQ(label->shown, "<6>");
+    Show("Label: {Path: Name}")->Get<Label>()->SetValue("Ivan");
+    EXPECT_EQ(troop->Name.Value(), "Ivan");
+}
+
+TEST_F(FamiliesTest, ListsHaveAViewForEachItem) {
+    folder->files["Row.yaml"] = "Label: {Path: Name}";
+    const auto node = Show("ContextListBinding: {Path: Rows, Template: !template Row}");
+    const auto& views = node->Get<ContextListBinding>()->Views();
+    const auto shown = [&] {
+        std::string all;
+        for (const auto& view : views.GetExistingObjects())
+            all += std::string(view->Name().View()) + view->Get<Label>()->shown + " ";
+        return all;
+    };
+    troop->Rows->Set(std::array{"a", "b", "c"});
+    EXPECT_EQ(shown(), "0a 1b 2c ");
+    const auto second = views.GetItemByIndex(1);
+    troop->Rows->Set(std::array{"d"});
+    EXPECT_EQ(shown(), "0d ");
+    EXPECT_FALSE(second->IsActive());
+    troop->Rows->Set(std::array{"d", "e"});
+    EXPECT_EQ(shown(), "0d 1e ");
+    EXPECT_EQ(node->ChildCount(), 3);
+
+    node->Get<VariableDataContext>()->SetContext(nullptr);
+    EXPECT_EQ(shown(), "");
+    node->Get<VariableDataContext>()->SetContext(troop);
+    EXPECT_EQ(shown(), "0d 1e ");
+    EXPECT_EQ(node->ChildCount(), 3);
+}
+
+TEST_F(FamiliesTest, NumbersAndPointsGoBothWays) {
+    const auto node = Show(R"(
+LocalPositionBinding: {Path: Place, Mul: [2, 2, 0], Add: [1, 0, 0]}
+PlacementValueBinding: {Path: Count, Target: Sy}
+)");
+    const auto& place = node->Transform();
+    EXPECT_EQ(place->LocalScale().y, 5);
+    troop->Place.Set({3, 4, 5});
+    EXPECT_EQ(place->LocalPosition(), (Vector3{7, 8, 0}));
+    place->SetLocalPosition({9, 8, 0});
+    Frame();
+    EXPECT_EQ(troop->Place.Value(), (Vector3{4, 4, 0}));
+    EXPECT_EQ(place->LocalPosition(), (Vector3{9, 8, 0}));
+}
+
+TEST_F(FamiliesTest, ChoicesOutsideTheirValuesFallBack) {
+    troop->Count.Set(1);
+    const auto node = Show(R"(
+MultiPositionBinding: {Path: Count, Values: [[1, 0], [2, 0]], OutOfRangeCaseIndex: 0}
+children: [{name: A}, {name: B}]
+ActivityManagerBinding: {Path: Count, Targets: [A, B]}
+)");
+    EXPECT_EQ(node->Transform()->LocalPosition().x, 2);
+    EXPECT_FALSE(node->FindChild("A")->IsActive());
+    troop->Count.Set(7);
+    EXPECT_EQ(node->Transform()->LocalPosition().x, 1);
+    EXPECT_FALSE(node->FindChild("B")->IsActive());
+}
+
+TEST_F(FamiliesTest, ClicksCallTheContext) {
+    const auto node = Show(R"(
+IntArgOnClickBinding: {Path: Send, Argument: 3}
+PropertyArgOnClickBinding: {Path: Send, ArgPath: Count}
+OnLongPressBinding: {LongPressPath: Hold, LongPressThreshold: 1}
+)");
+    PointerEvent event;
+    node->Get<IntArgOnClickBinding>()->OnPointerClick(event);
+    node->Get<PropertyArgOnClickBinding>()->OnPointerClick(event);
+    node->Get<PropertyArgOnClickBinding>()->OnPointerDown(event);
+    EXPECT_EQ(troop->Sent, 8);
+    const auto press = node->Get<OnLongPressBinding>();
+    press->OnPointerDown(event);
+    Frame(300);
+    EXPECT_EQ(troop->Sent, 8);
+    for (int i = 0; i < 5; ++i) Frame(200);
+    EXPECT_EQ(troop->Sent, -1);
+}
+
+TEST_F(FamiliesTest, TriggersFireOnChangesOnly) {
+    const auto node = Show(R"(
+ActivationTriggerBinding: {Path: Fired, Target: Sign}
+children: [{name: Sign, active: false}]
+)");
+    EXPECT_FALSE(node->FindChild("Sign")->IsActive());
+    troop->Fired.Set();
+    EXPECT_TRUE(node->FindChild("Sign")->IsActive());
+}
+
+}
+}
