@@ -3,7 +3,7 @@
 #include "base/Register.h"
 #include "core/CoreFixture.h"
 #include "viewmodel/VariableContext.h"
-#include "viewmodel/containers/ContextList.h"
+#include "viewmodel/containers/Collection.h"
 
 namespace vantrel {
 namespace {
@@ -189,6 +189,25 @@ TEST_F(ContextTest, ListsKeepTheirRowsByPlace) {
     rows.Set(List<int32_t>());
     EXPECT_EQ(rows.CountProperty, 0);
     expect({{'-', {4, 3, 2, 1}}});
+}
+
+TEST_F(ContextTest, CollectionsAreEditedItemByItem) {
+    const auto rows = New<Collection<RowContext>>();
+    rows->Set(List<int32_t>{1, 2, 3});
+    rows->SetSelectedIndex(2);
+    EXPECT_TRUE(rows->LastItemSelectedProperty);
+    const auto second = (*rows)[1];
+    const auto added = New<RowContext>();
+    rows->Insert(1, added);
+    EXPECT_EQ((*rows)[2], second);
+    EXPECT_TRUE(added->Enabled());
+    EXPECT_FALSE(rows->LastItemSelectedProperty);
+    rows->Remove(1);
+    EXPECT_FALSE(added->Enabled());
+    EXPECT_EQ(Counts(rows->GetContexts()), (std::vector{1, 2, 3}));
+    rows->Set(List<int32_t>());
+    EXPECT_FALSE(rows->HasSelectionProperty);
+    EXPECT_FALSE(rows->HasItemsProperty);
 }
 
 class OtherRowContext : public RowContext {

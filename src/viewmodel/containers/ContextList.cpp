@@ -49,6 +49,26 @@ void ContextListBase::Remove(const List<Ref<Context>>& contexts) {
     _cache.AddRange(contexts);
 }
 
+void ContextListBase::Replace(const List<Ref<Context>>& contexts) {
+    const auto old = std::exchange(_list, contexts);
+    for (const auto& context : old)
+        if (!contexts.Contains(context)) context->Disable();
+    for (const auto& context : contexts) context->Enable();
+    const int32_t kept = std::min(old.Count(), contexts.Count());
+    const auto rest = [kept](const List<Ref<Context>>& list) { return List<Ref<Context>>(list.Span().subspan(kept)); };
+    if (contexts.Count() > kept) Tell(Added, rest(contexts));
+    Tell(Updated, contexts);
+    if (old.Count() > kept) Tell(Removed, rest(old));
+    ShowPlaces();
+    CountProperty.Set(_list.Count());
+}
+
+void ContextListBase::ShowPlaces() {
+    if (!_placeholders) return;
+    for (const auto& [index, place] : _placeholders.ToList())
+        static_cast<VariableContext<Context>&>(*place).SetValue(Item(index));
+}
+
 void ContextListBase::WarnOfKinds() {
     Log.Warn("Wrong ContextList usage detected, change context list to DynamicContextList");
 }
@@ -105,9 +125,7 @@ void ContextListBase::Filling::Finish(bool countFirst) {
     }
     if (_list._comparison) contexts.Sort(_list._comparison);
     const auto added = std::exchange(_added, List<Ref<Context>>::New());
-    if (_list._placeholders)
-        for (const auto& [index, place] : _list._placeholders.ToList())
-            static_cast<VariableContext<Context>&>(*place).SetValue(_list.Item(index));
+    _list.ShowPlaces();
     if (countFirst) _list.CountProperty.Set(contexts.Count());
     for (const auto& context : added) context->Enable();
     if (added.Count() > 0) _list.Tell(_list.Added, added);

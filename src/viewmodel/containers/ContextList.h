@@ -53,8 +53,31 @@ protected:
         List<Ref<Context>> _added, _updated;
     };
 
+    /// With a way of its own to fill a context, `update(item, data)`, and to make one.
+    template <class TItem, class Datas, class Update, class Make = Ref<TItem> (*)()>
+    void Fill(const Datas& datas, bool append, Update update, Make make = &New<TItem>) {
+        Filling filling(*this, append);
+        if (!filling) return;
+        if constexpr (requires { datas.IsNull(); }) {
+            if (datas.IsNull()) return append ? void() : filling.Finish();
+        }
+        for (const auto& data : datas) {
+            auto context = filling.Next(TItem::ThisType);
+            auto item = context.template As<TItem>();
+            if (!item) {
+                if (context) WarnOfKinds();
+                item = make();
+            }
+            update(*item, data);
+            filling.Place(std::move(item));
+        }
+        filling.Finish();
+    }
+
     void SetOrder(Comparison comparison) noexcept { _comparison = std::move(comparison); }
     void Refill(const List<Ref<ITypedContextData>>& datas, const UserReadGuard* user);
+    /// These contexts themselves, from the first place on. What goes isn't used again.
+    void Replace(const List<Ref<Context>>& contexts);
     static void WarnOfKinds();
 
     void EnableChildren() override;
@@ -63,6 +86,7 @@ protected:
 private:
     void Tell(const Notice<Batch>& notice, Batch contexts);
     void Remove(const List<Ref<Context>>& contexts);
+    void ShowPlaces();
 
     List<Ref<Context>> _list = List<Ref<Context>>::New();
     List<Ref<Context>> _cache = List<Ref<Context>>::New();  // removed ones, disabled, the next to come back last
@@ -83,6 +107,8 @@ private:
 template <class TContext>
 class ContextList : public ContextListBase {
 public:
+    using ContextListBase::Fill;
+
     Ref<TContext> operator[](int32_t index) const { return Ref<TContext>(static_cast<TContext*>(Item(index).Get())); }
 
     template <class TItem = TContext, class Datas>
@@ -102,27 +128,6 @@ public:
     void Add(const UserReadGuard& user, const Datas& datas) {
         Fill<TItem>(datas, true, [&](TItem& item, const auto& data) { item.Set(user, data); });
     }
-    /// With a way of its own to fill a context, `update(item, data)`, and to make one.
-    template <class TItem = TContext, class Datas, class Update, class Make = Ref<TItem> (*)()>
-    void Fill(const Datas& datas, bool append, Update update, Make make = &New<TItem>) {
-        Filling filling(*this, append);
-        if (!filling) return;
-        if constexpr (requires { datas.IsNull(); }) {
-            if (datas.IsNull()) return append ? void() : filling.Finish();
-        }
-        for (const auto& data : datas) {
-            auto context = filling.Next(TItem::ThisType);
-            auto item = context.template As<TItem>();
-            if (!item) {
-                if (context) WarnOfKinds();
-                item = make();
-            }
-            update(*item, data);
-            filling.Place(std::move(item));
-        }
-        filling.Finish();
-    }
-
     /// The order in which the screen shows them: `before(a, b)` as `Compare` gives it. Null: that of the sequence.
     void SetComparer(Func<int32_t(const TContext&, const TContext&)> comparison) {
         if (!comparison) return ResetComparer();

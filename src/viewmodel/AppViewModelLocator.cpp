@@ -1,0 +1,12 @@
+#include "core/Locator.h"
+#include "viewmodel/common/SupportManager.h"
+#include "viewmodel/common/TransitionModifiersManager.h"
+
+namespace vantrel {
+
+VANTREL_LOCATOR(AppViewModel, Core) {
+    locator.Register<TransitionModifiersManager>();
+    locator.Register<SupportManager>();
+}
+
+}

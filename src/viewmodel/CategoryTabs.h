@@ -1,0 +1,142 @@
+#pragma once
+
+#include "viewmodel/RefreshableContext.h"
+#include "viewmodel/TabsContext.h"
+
+namespace vantrel {
+
+/// A tab, or a screen with tabs, that shows one category of things at a time, as the black market does.
+template <class TData>
+class ITabBaseContext : public Interface {
+public:
+    /// False when it doesn't have this category.
+    virtual bool TrySetData(const TData& data) = 0;
+};
+
+template <class TData>
+class ITabContext : public ITabBaseContext<TData> {
+public:
+    virtual TData Data() const = 0;
+    /// The player chose another one within the tab.
+    virtual Notice<TData>& DataChangedByUser() = 0;
+};
+
+/// Always the same category.
+template <class TData>
+class ConstantTabContext : public Implements<RefreshableContext, ITabContext<TData>> {
+public:
+    bool TrySetData(const TData& data) override { return data == this->Data(); }
+    Notice<TData>& DataChangedByUser() override { return _never; }
+
+private:
+    Notice<TData> _never;
+};
+
+/// Several groups of categories. Choosing the one that is shown hides its group.
+template <class TData>
+class MultiTabContext : public Implements<RefreshableContext, ITabContext<TData>> {
+public:
+    static constexpr int32_t HideAllGrops = -1;
+
+    // Found by its bindings: name them in the type table.
+    IntProperty VisibleGroup;
+    IntProperty TabIndex;
+    TriggerProperty ChangeVisibleGroupTrigger;
+
+    explicit MultiTabContext(List<List<TData>> groups) : Links(std::move(groups)), _data(Links[0][0]) {}
+
+    TData Data() const override { return _data; }
+    Notice<TData>& DataChangedByUser() override { return _dataChangedByUser; }
+    bool TrySetData(const TData& data) override {
+        for (int32_t group = 0; group < Links.Count(); ++group) {
+            const int32_t place = Links[group].IndexOf(data);
+            if (place < 0) continue;
+            TabIndex.Set(group);
+            VisibleGroup.Set(place);
+            ChangeVisibleGroupTrigger.Set();
+            _data = data;
+            return true;
+        }
+        return false;
+    }
+
+protected:
+    const List<List<TData>> Links;
+
+    void SetUp() override { TabIndex.OnChange.Subscribe({this, &MultiTabContext::OnTabIndexChanged}); }
+    void SetGroupIndex(int32_t index) {
+        if (!VisibleGroup.Set(index))
+            VisibleGroup.Set(HideAllGrops);
+        else if (index != HideAllGrops)
+            Change(Links[TabIndex][index]);
+    }
+
+private:
+    void OnTabIndexChanged() {
+        const auto group = Links[TabIndex];
+        if (!group || group.Count() == 0) return;
+        VisibleGroup.Set(0);
+        ChangeVisibleGroupTrigger.Set();
+        Change(group[0]);
+    }
+    void Change(const TData& data) {
+        if (data == _data) return;
+        _data = data;
+        _dataChangedByUser.Raise(data);
+    }
+
+    TData _data;
+    Notice<TData> _dataChangedByUser;
+};
+
+/// A screen with tabs, of which the one that has a category is chosen with it.
+template <class TData>
+class RootTabsContext : public Implements<RefreshableContext, ITabContext<TData>> {
+public:
+    Child<TabsContextExtended> Tabs;
+
+    TData Data() const override { return _data; }
+    void SetDefaultData(const TData& data) { _data = data; }
+    Notice<TData>& DataChangedByUser() override { return _dataChangedByUser; }
+    bool TrySetData(const TData& data) override {
+        for (int32_t place = 0; place < Tabs->Count(); ++place) {
+            const auto tab = (*Tabs)[place].template As<ITabContext<TData>>();
+            if (!tab || !tab->TrySetData(data)) continue;
+            _data = data;
+            Tabs->SetTab(place);
+            return true;
+        }
+        return false;
+    }
+
+protected:
+    /// In `SetUp`: it begins with the category of the last one.
+    void SetTabs(std::initializer_list<Ref<Context>> tabs) {
+        Tabs->InitWithTabs(tabs);
+        for (const auto& tab : tabs) {
+            if (!tab) continue;
+            const auto category = tab.template Cast<ITabContext<TData>>();
+            category->DataChangedByUser().Subscribe({this, &RootTabsContext::Change});
+            _data = category->Data();
+        }
+        Tabs->OnTabIndexChangeByUser.Subscribe({this, &RootTabsContext::OnTabIndexChangeByUser});
+    }
+    virtual void OnTabIndexChangeByUser() {
+        const auto tab = (*Tabs)[Tabs->Index()].template Cast<ITabContext<TData>>();
+        if (!tab) return;
+        tab->TrySetData(tab->Data());
+        Change(tab->Data());
+    }
+
+private:
+    void Change(TData data) {
+        if (data == _data) return;
+        _data = data;
+        _dataChangedByUser.Raise(data);
+    }
+
+    TData _data{};
+    Notice<TData> _dataChangedByUser;
+};
+
+}

@@ -1,0 +1,77 @@
+#include "viewmodel/common/SupportManager.h"
+
+#include "base/DateTime.h"
+#include "base/Number.h"
+#include "core/LogManager.h"
+#include "core/MainThread.h"
+#include "core/settings/LocalSettings.h"
+#include "core/timers/ThreadingTimer.h"
+#include "system/Clock.h"
+#include "system/System.h"
+#include "viewmodel/AppViewModel.h"
+#include "viewmodel/IPopupManager.h"
+
+namespace vantrel {
+
+static constinit Logger Log("SupportManager");
+
+namespace {
+
+constexpr const char* ShownDateKey = "SupportManager.RateMeDialogShownDate";
+constexpr const char* NegativeResultsKey = "SupportManager.RateMeNegativeDialogResultsCount";
+constexpr const char* NeverAgainKey = "SupportManager.DoNotShowRateMePopupAgain";
+constexpr int32_t TimeoutMs = 5000;
+constexpr int32_t DaysBetween = 3;
+constexpr int32_t MaxNegativeResults = 3;
+
+void StoreShownDate() {
+    LocalSettings settings;
+    settings.SetString(ShownDateKey, ToString(System::Clock().Now().Ticks()));
+    settings.Save();
+}
+
+}
+
+bool SupportManager::IsNeedToShowRateDialog() {
+    const LocalSettings settings;
+    if (!settings.IsExist(ShownDateKey)) return true;
+    if (settings.IsExist(NeverAgainKey) || settings.GetInt(NegativeResultsKey) >= MaxNegativeResults) return false;
+    const auto stored = settings.GetString(ShownDateKey);
+    int64_t ticks = 0;
+    if (!TryParse(stored.View(), ticks)) {
+        Log.ErrorFormat("Cannot parse DateTime long from settings\nValue: '{0}'", stored);
+        StoreShownDate();
+        return true;
+    }
+    return System::Clock().Now().Date() >= (DateTime(ticks) + TimeSpan::FromDays(DaysBetween)).Date();
+}
+
+void SupportManager::TryShowReviewAlert() {
+    if (!IsNeedToShowRateDialog()) return;
+    _subscriber.Unsubscribe();
+    _subscriber.Subscribe(AppViewModel::OnSceneLoaded(), [this] {
+        if (const auto timer = std::exchange(_timer, nullptr)) timer->Dispose();
+    });
+    if (_timer) _timer->Dispose();
+    _timer = CommonTimerCreator::Create(
+        [] { MainThread::Enqueue("SupportManager.ShowRateDialogAction", &SupportManager::ShowRateDialog); }, TimeoutMs);
+}
+
+void SupportManager::ShowRateDialog() {
+    StoreShownDate();
+    AppViewModel::Alerts()->Open(PopupType::AppRatePopup);
+}
+
+void SupportManager::IncreaseNegativeResultsCounter() {
+    LocalSettings settings;
+    settings.SetInt(NegativeResultsKey, settings.GetInt(NegativeResultsKey) + 1);
+    settings.Save();
+}
+
+void SupportManager::DoNotShowRateAlertAgain() {
+    LocalSettings settings;
+    settings.SetInt(NeverAgainKey, 1);
+    settings.Save();
+}
+
+}

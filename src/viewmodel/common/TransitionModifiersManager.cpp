@@ -1,0 +1,11 @@
+#include "viewmodel/common/TransitionModifiersManager.h"
+
+namespace vantrel {
+
+void TransitionModifiersManager::RunWithTransitionModifiers(const Action<>& callback) {
+    if (_modifiers.Count() == 0) return callback();
+    Action<> change = callback;
+    for (const auto& modifier : _modifiers.ToList()) modifier->RunTransition(std::exchange(change, nullptr));
+}
+
+}

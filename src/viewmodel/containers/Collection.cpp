@@ -1,0 +1,40 @@
+#include "viewmodel/containers/Collection.h"
+
+#include "base/Register.h"
+
+namespace vantrel {
+
+VANTREL_TYPE(CollectionBase, ContextListBase, "Assets.Core.ViewModel.Collection",
+    FIELD(HasItemsProperty), FIELD(HasSelectionProperty), FIELD(FirstItemSelectedProperty),
+    FIELD(LastItemSelectedProperty), FIELD(SelectedIndexProperty))
+
+void CollectionBase::SetUp() { OnItemsChanged().Subscribe({this, &CollectionBase::Derive}); }
+
+void CollectionBase::SetSelectedIndex(int32_t index) {
+    SelectedIndexProperty.InternalSetValue(index);
+    Derive();
+}
+
+void CollectionBase::Derive() {
+    const int32_t index = SelectedIndex();
+    const bool isThere = index >= 0 && index < Count();
+    HasItemsProperty.InternalSetValue(Count() > 0);
+    HasSelectionProperty.InternalSetValue(isThere);
+    FirstItemSelectedProperty.InternalSetValue(isThere && index == 0);
+    LastItemSelectedProperty.InternalSetValue(isThere && index == Count() - 1);
+}
+
+void CollectionBase::InsertItem(int32_t position, Ref<Context> item) {
+    auto items = GetContexts().ToList();
+    items.Insert(position, std::move(item));
+    Replace(items);
+}
+
+void CollectionBase::RemoveItem(int32_t position) {
+    auto items = GetContexts().ToList();
+    if (position < 0 || position >= items.Count()) return;
+    items.RemoveAt(position);
+    Replace(items);
+}
+
+}
