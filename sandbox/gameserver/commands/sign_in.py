@@ -7,6 +7,7 @@ from typing import Any
 from ..game import Game
 from ..records.login import SignInDto, SignInResultDto, SignInResultDto2
 from ..times import DAY_MS
+from .ratings import prizes, standing
 from .registry import COMMANDS, SignIn, query
 
 
@@ -49,7 +50,8 @@ COMMANDS["SignIn2"] = SignIn(sign_in, SignInDto)
 
 @query("PostSignIn")
 def post_sign_in(game: Game) -> dict[str, Any]:
-    return {"m": {"l": game.state["locationNotes"]}}
+    return {"m": {"l": game.state["locationNotes"]},
+            "r": standing(game, game.user.Id), "p": {"1": prizes(1)}}
 
 
 @query("Touch")

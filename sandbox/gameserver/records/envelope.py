@@ -233,6 +233,18 @@ class TryCompleteInput(Record):
     Param = Long("p")
 
 
+class RatingTopInput(Record):
+    always = ("RatingType", "RatingPeriod", "EntityId", "Points", "Move", "Count", "WithStartPosition")
+
+    RatingType = Long("t")
+    RatingPeriod = Int("r")
+    EntityId = Long("u")
+    Points = Long("p")
+    Move = Int("m")
+    Count = Int("c")
+    WithStartPosition = Flag("w")
+
+
 class QuestToClose(Record):
     QuestId = Int("i")
     SelectableBonusesIds = List("b", Int(""))

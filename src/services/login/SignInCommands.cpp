@@ -12,7 +12,10 @@
 #include "model/map/UserNote.h"
 #include "model/player/ClientInfo.h"
 #include "model/player/SceneObject.h"
+#include "model/player/UserPrize.h"
 #include "model/player/UserSocialData.h"
+#include "model/quests/RatingManager.h"
+#include "model/quests/RatingOutput.h"
 #include "model/sector/SectorWrapper.h"
 #include "net/user/WaitForUser.h"
 #include "platform/device/DeviceInfoProvider.h"
@@ -44,7 +47,9 @@ VANTREL_TYPE(SignInResultDto2, Object, "Assets.Core.Model.Login.SignInResultDto2
     FIELD(SignInResult, "l"),
     FIELD(StaticData, "s"))
 VANTREL_TYPE(PostSignInOutput, Object, "Assets.Core.Model.Login.PostSignInCmd.Output",
-    FIELD(RadarResult, "m"))
+    FIELD(RadarResult, "m"),
+    FIELD(RatingResult, "r"),
+    FIELD(RatingPrizes, "p"))
 VANTREL_TYPE(UpdateSocialDataInput, Object, "Assets.Core.Model.Login.UpdateSocialDataCmd.Input",
     FIELD(SocialData, "s"))
 VANTREL_TYPE(GetUserActualServerInput, Object, "Assets.Core.Model.Login.GetUserActualServerCmd.Input",
@@ -112,8 +117,12 @@ void SignInCmd::Execute() {
 }
 
 void PostSignInCmd::OnOk(const Ref<PostSignInOutput>& output) {
-    if (!output || !output->RadarResult) return;
+    if (!output) return;
     auto user = WaitForUser();
+    if (output->RatingResult) AppModel::Ratings().Update(user.Id(), *output->RatingResult);
+    if (output->RatingPrizes)
+        for (const auto& prizes : output->RatingPrizes) AppModel::Ratings().UpdatePrizes(prizes.Key, prizes.Value);
+    if (!output->RadarResult) return;
     const auto radar = user.Sector().GetBuildingByType(BuildingTypeId::BuildingIdIndustrialRadar, 0);
     user.Locations().UpdateRadarLocations(radar ? radar->Level() : 0, *output->RadarResult);
 }

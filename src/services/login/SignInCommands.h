@@ -14,7 +14,10 @@ class MapOutput;
 class NetworkConnectionDto;
 class StaticData;
 class UserNote;
+class UserPrize;
+class UserRatingsOutput;
 class UserSocialData;
+enum class RatingType : int64_t;
 
 class SignInDto : public Object {
     VANTREL_OBJECT(SignInDto)
@@ -57,6 +60,8 @@ public:
 class PostSignInOutput : public Object {
     VANTREL_OBJECT(PostSignInOutput)
     Ref<MapOutput> RadarResult;
+    Ref<UserRatingsOutput> RatingResult;
+    Dictionary<RatingType, List<Ref<const UserPrize>>> RatingPrizes;
 
     PostSignInOutput() noexcept;
     ~PostSignInOutput() override;

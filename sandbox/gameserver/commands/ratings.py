@@ -1,0 +1,54 @@
+"""Ratings. All of them rank the players by their levels here."""
+
+from __future__ import annotations
+
+from typing import Any
+
+from ..game import Game
+from ..records.envelope import RatingTopInput
+from .registry import query
+
+
+def ranking(game: Game) -> list[dict]:
+    levels = {note["i"]: note.get("l", 0) for note in game.state["userNotes"]}
+    levels[game.user.Id] = game.data.Account.Level
+    return [{"u": user_id, "p": levels[user_id]} for user_id in sorted(levels, key=lambda each: -levels[each])]
+
+
+def standing(game: Game, user_id: int) -> dict[str, Any]:
+    """The same in each rating and period."""
+    for place, row in enumerate(ranking(game), 1):
+        if row["u"] == user_id:
+            rating = {"o": row["p"], "a": place, "n": row["p"], "e": place, "p": row["p"], "l": place}
+            return {key: rating for key in "adrbf"}
+    return {}
+
+
+def prizes(rating_type: int) -> list[dict]:
+    """For the first two places."""
+    return [{"r": {"g": rating_type * 100}}, {"r": {"g": rating_type * 10}}]
+
+
+@query("Rating.GetTop", RatingTopInput)
+def get_top(game: Game, sent: RatingTopInput) -> dict[str, Any]:
+    rows = ranking(game)
+    ids = [row["u"] for row in rows]
+    start = ids.index(sent.EntityId) + 1 if sent.EntityId in ids else 0
+    shown = rows[start:start + sent.Count]
+    return {"t": shown, "p": start + 1,
+            "u": [note for note in game.state["userNotes"] if any(row["u"] == note["i"] for row in shown)]}
+
+
+@query("Rating.GetUserRatingsWithPosition", int)
+def get_user_ratings(game: Game, user_id: int) -> dict[str, Any]:
+    return standing(game, user_id)
+
+
+@query("Rating.GetPrizes", int)
+def get_prizes(game: Game, rating_type: int) -> dict[str, Any]:
+    return {"t": rating_type, "p": prizes(rating_type)}
+
+
+@query("Rating.GetPrizes2", list)
+def get_all_prizes(game: Game, rating_types: list[int]) -> list[dict]:
+    return [{"t": each, "p": prizes(each)} for each in rating_types]

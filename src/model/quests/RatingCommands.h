@@ -1,0 +1,194 @@
+#pragma once
+
+#include <cstdint>
+#include <optional>
+
+#include "model/quests/RatingOutput.h"
+#include "net/game/GameCmd.h"
+
+namespace vantrel {
+
+class UserPrize;
+
+/// Stores what came of ratings in the `RatingManager`, where the screens read it.
+void StoreRatings(RatingPeriod period, const Ref<RatingOutput>& output);
+
+/// A request for a piece of a rating.
+template <class Self, class TIn>
+class RatingCmd : public GameCmd<Self, TIn, RatingOutput> {
+protected:
+    RatingCmd(const String& method, const Held<TIn>& input, RatingPeriod period = RatingPeriod::AllTime)
+        requires(!std::is_same_v<TIn, Void>)
+        : RatingCmd::GameCmd(method, input), _period(period) {}
+    explicit RatingCmd(const String& method)
+        requires(std::is_same_v<TIn, Void>)
+        : RatingCmd::GameCmd(method) {}
+
+    void OnOk(const Ref<RatingOutput>& output) override { StoreRatings(_period, output); }
+
+private:
+    const RatingPeriod _period = RatingPeriod::AllTime;
+};
+
+class GetRatingInput : public Object {
+    VANTREL_OBJECT(GetRatingInput)
+    vantrel::RatingPeriod RatingPeriod{};
+    int32_t Count = 0;
+
+    GetRatingInput() = default;
+    GetRatingInput(vantrel::RatingPeriod period, int32_t count) noexcept : RatingPeriod(period), Count(count) {}
+};
+/// The best of all ratings of players.
+class GetRatingCmd : public RatingCmd<GetRatingCmd, GetRatingInput> {
+public:
+    GetRatingCmd(RatingPeriod period, int32_t count)
+        : RatingCmd("Rating.Get", New<GetRatingInput>(period, count), period) {}
+};
+/// The best of all ratings of alliances.
+class GetAlliancesRatingCmd : public RatingCmd<GetAlliancesRatingCmd, GetRatingInput> {
+public:
+    GetAlliancesRatingCmd(RatingPeriod period, int32_t count)
+        : RatingCmd("Rating.GetAlliances", New<GetRatingInput>(period, count), period) {}
+};
+
+class FindUserRatingInput : public Object {
+    VANTREL_OBJECT(FindUserRatingInput)
+    vantrel::RatingPeriod RatingPeriod{};
+    int64_t UserId = 0;
+    int32_t Count = 0;
+};
+/// Those around a player.
+class FindUserRatingCmd : public RatingCmd<FindUserRatingCmd, FindUserRatingInput> {
+public:
+    FindUserRatingCmd(int64_t userId, int32_t count, RatingPeriod period);
+};
+
+class FindAllianceRatingInput : public Object {
+    VANTREL_OBJECT(FindAllianceRatingInput)
+    int64_t AllianceId = 0;
+    int32_t Count = 0;
+};
+/// Those around an alliance.
+class FindAllianceRatingCmd : public RatingCmd<FindAllianceRatingCmd, FindAllianceRatingInput> {
+public:
+    FindAllianceRatingCmd(int64_t allianceId, int32_t count);
+};
+
+class FindAlliancesRatingInput : public Object {
+    VANTREL_OBJECT(FindAlliancesRatingInput)
+    String Name;
+    int32_t IndexFrom = 0;
+    int32_t MaxCount = 0;
+    bool WithShortNames = true;
+};
+/// Alliances by their names.
+class FindAlliancesRatingCmd : public RatingCmd<FindAlliancesRatingCmd, FindAlliancesRatingInput> {
+public:
+    FindAlliancesRatingCmd(const String& name, int32_t indexFrom, int32_t count, bool withShortNames = true);
+};
+
+class GetFriendRatingInput : public Object {
+    VANTREL_OBJECT(GetFriendRatingInput)
+    vantrel::RatingPeriod RatingPeriod{};
+    List<int64_t> FriendUserIds;
+};
+class GetFriendRatingCmd : public RatingCmd<GetFriendRatingCmd, GetFriendRatingInput> {
+public:
+    GetFriendRatingCmd(RatingPeriod period, const List<int64_t>& friendUserIds);
+};
+
+/// A league of an event, which is the running one if it isn't named.
+class GetLeagueRatingInput : public Object {
+    VANTREL_OBJECT(GetLeagueRatingInput)
+    std::optional<int32_t> PrototypeId;
+    int32_t League = 0;
+    int32_t Count = 0;
+
+    GetLeagueRatingInput() = default;
+    GetLeagueRatingInput(int32_t count, int32_t league, std::optional<int32_t> prototypeId) noexcept
+        : PrototypeId(prototypeId), League(league), Count(count) {}
+};
+class GetGlobalMissionRatingCmd : public RatingCmd<GetGlobalMissionRatingCmd, GetLeagueRatingInput> {
+public:
+    GetGlobalMissionRatingCmd(int32_t count, int32_t league, std::optional<int32_t> prototypeId = {})
+        : RatingCmd("Rating.GetGlobalMissionRating", New<GetLeagueRatingInput>(count, league, prototypeId)) {}
+};
+class GetPvPRatingCmd : public RatingCmd<GetPvPRatingCmd, GetLeagueRatingInput> {
+public:
+    GetPvPRatingCmd(int32_t count, int32_t league, std::optional<int32_t> prototypeId = {})
+        : RatingCmd("Rating.GetPvPRating", New<GetLeagueRatingInput>(count, league, prototypeId)) {}
+};
+class GetGlobalMissionUserTopRatingCmd : public RatingCmd<GetGlobalMissionUserTopRatingCmd, Void> {
+public:
+    GetGlobalMissionUserTopRatingCmd() : RatingCmd("Rating.GetGlobalMissionUserTopRating") {}
+};
+class GetPvPUserTopRatingCmd : public RatingCmd<GetPvPUserTopRatingCmd, Void> {
+public:
+    GetPvPUserTopRatingCmd() : RatingCmd("Rating.GetPvPUserTopRating") {}
+};
+
+class GetRatingTopInput : public Object {
+    VANTREL_OBJECT(GetRatingTopInput)
+    vantrel::RatingType RatingType{};
+    vantrel::RatingPeriod RatingPeriod{};
+    int64_t EntityId = 0;  // the last row that is known; 0 begins at the top
+    int64_t Points = 0;
+    int32_t Move = 0;
+    int32_t Count = 0;
+    bool WithStartPosition = true;
+};
+class GetRatingTopOutput : public Object {
+    VANTREL_OBJECT(GetRatingTopOutput)
+    List<Ref<const RatingItem>> TopItems;
+    List<Ref<const RatingItem>> AdditionalItems;  // of alliances by their own territory
+    int32_t StartPosition = 0;
+    List<Ref<UserNote>> UserNotes;
+    List<Ref<AllianceNote>> UserAlliances;
+    List<Ref<AllianceNote>> AllianceNotes;
+    List<Ref<UserNote>> AllianceOwners;
+};
+/// A page of one rating.
+class GetRatingTopCmd : public GameCmd<GetRatingTopCmd, GetRatingTopInput, GetRatingTopOutput> {
+public:
+    GetRatingTopCmd(RatingType type, RatingPeriod period, int64_t entityId, int64_t points, int32_t move,
+                    int32_t count);
+
+protected:
+    void OnOk(const Ref<GetRatingTopOutput>& output) override;
+};
+
+/// How a player stands, unless that is known from the last minutes.
+class GetUserRatingsCmd : public GameCmd<GetUserRatingsCmd, int64_t, UserRatingsOutput> {
+public:
+    explicit GetUserRatingsCmd(int64_t userId) : GameCmd("Rating.GetUserRatingsWithPosition", userId) {}
+
+protected:
+    bool OnStarting() override;
+    void OnOk(const Ref<UserRatingsOutput>& output) override;
+};
+
+class RatingPrizes : public Object {
+    VANTREL_OBJECT(RatingPrizes)
+    vantrel::RatingType RatingType{};
+    List<Ref<const UserPrize>> Prizes;
+};
+/// What each place of a rating brings, unless that is known.
+class GetRatingPrizesCmd : public GameCmd<GetRatingPrizesCmd, RatingType, RatingPrizes> {
+public:
+    explicit GetRatingPrizesCmd(RatingType type) : GameCmd("Rating.GetPrizes", type) {}
+
+protected:
+    bool OnStarting() override;
+    void OnOk(const Ref<RatingPrizes>& output) override;
+};
+/// The same of several ratings, unless all of them are known. There is no output then.
+class GetRatingsPrizesCmd : public GameCmd<GetRatingsPrizesCmd, List<RatingType>, List<Ref<RatingPrizes>>> {
+public:
+    explicit GetRatingsPrizesCmd(const List<RatingType>& types) : GameCmd("Rating.GetPrizes2", types) {}
+
+protected:
+    bool OnStarting() override;
+    void OnOk(const List<Ref<RatingPrizes>>& output) override;
+};
+
+}

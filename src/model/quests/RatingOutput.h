@@ -1,0 +1,69 @@
+#pragma once
+
+#include <cstdint>
+#include <optional>
+
+#include "base/DateTime.h"
+#include "base/Dictionary.h"
+#include "base/Enum.h"
+#include "base/Object.h"
+
+namespace vantrel {
+
+class AllianceNote;
+class RatingItem;
+class UserNote;
+
+/// Tournaments have further ones, see `RatingManager`.
+VANTREL_ENUM(RatingType, int64_t, UserAttacker = 1, UserDefender = 2, UserRobber = 3, UserOccupant = 4, UserRaids = 5,
+             UserOccupantResources = 6, UserPvPAllTime = 7, UserFutureRaids = 8, AllianceLevel = 10,
+             AllianceTerritory = 11, AllianceChallenges = 12, AllianceWars = 13, AllianceInfluence = 14,
+             AlliancePureTerritory = 15, Tournament = 25)
+
+VANTREL_ENUM(RatingPeriod, int32_t, AllTime = 0, ThisWeek = 1, LastWeek = 2)
+
+/// A piece of a rating, best first.
+class RatingTop : public Object {
+    VANTREL_OBJECT(RatingTop)
+    List<Ref<const RatingItem>> Items;
+    int32_t StartPosition = 0;
+    List<int32_t> ItemPositions;  // for rows that don't follow each other
+
+    RatingTop() = default;
+    RatingTop(List<Ref<const RatingItem>> items, int32_t startPosition)
+        : Items(std::move(items)), StartPosition(startPosition) {}
+};
+
+/// What the server tells of ratings, with notes of those who are in them.
+class RatingOutput : public Object {
+    VANTREL_OBJECT(RatingOutput)
+    std::optional<DateTime> ThisWeekRatingTime;
+    std::optional<DateTime> LastWeekRatingTime;
+    Dictionary<RatingType, Ref<RatingTop>> Tops;
+    List<Ref<UserNote>> UserNotes;
+    List<Ref<AllianceNote>> UserAlliances;
+    List<Ref<AllianceNote>> AllianceNotes;
+    List<Ref<UserNote>> AllianceOwners;
+};
+
+class UserRating : public Object {
+    VANTREL_OBJECT(UserRating)
+    int64_t LastWeekPoints = 0;
+    int32_t LastWeekPlace = 0;
+    int64_t AllTimePoints = 0;
+    int32_t AllTimePlace = 0;
+    int64_t ThisWeekPoints = 0;
+    int32_t ThisWeekPlace = 0;
+};
+
+/// How one player stands.
+class UserRatingsOutput : public Object {
+    VANTREL_OBJECT(UserRatingsOutput)
+    Ref<UserRating> AttackerRating;
+    Ref<UserRating> DefenderRating;
+    Ref<UserRating> RobberRating;
+    Ref<UserRating> RaidsRating;
+    Ref<UserRating> FutureRaidsRating;
+};
+
+}

@@ -1,0 +1,145 @@
+#include "model/quests/TournamentRatingCommands.h"
+
+#include "base/Register.h"
+#include "core/AppModel.h"
+#include "model/alliance/AllianceNoteManager.h"
+#include "model/map/UserNote.h"
+#include "model/quests/BonusScale.h"
+#include "model/quests/Quest.h"
+#include "model/quests/RatingWinners.h"
+
+namespace vantrel {
+
+VANTREL_TYPE(TournamentsRatingsInput, Object, nullptr,
+    FIELD(PrototypeId, "i"),
+    FIELD(AllianceId, "a"),
+    FIELD(League, "l"),
+    FIELD(Count, "c"),
+    FIELD(GroupId, "g"))
+
+VANTREL_TYPE(CvCTournamentTableRecord, Object, nullptr,
+    FIELD(AllianceId, "a"),
+    FIELD(CompetitorsAllianceIds, "c"),
+    FIELD(VictoryStatuses, "s"))
+
+VANTREL_TYPE(GetCvCLeaguesDistributionInput, Object, nullptr,
+    FIELD(PrototypeId, "p"))
+
+VANTREL_TYPE(GetCvCLeaguesDistributionOutput, Object, nullptr,
+    FIELD(LeagueToAlliancesNumber, "n"),
+    FIELD(LeagueToAlliancesToDowngrade, "d"),
+    FIELD(LeagueToAlliancesToUpgrade, "u"),
+    FIELD(SummaryBonuses, "srv"))
+
+VANTREL_TYPE(GetCvCSummaryInput, Object, nullptr,
+    FIELD(AddCurrentRound, "c"),
+    FIELD(PrototypeId, "p"),
+    FIELD(League, "l"),
+    FIELD(AllianceId, "a"),
+    FIELD(StartPosition, "s"),
+    FIELD(Count, "n"),
+    FIELD(WithPrediction, "r"))
+
+VANTREL_TYPE(GetCvCSummaryOutput, Object, nullptr,
+    FIELD(StartPositon, "p"),
+    FIELD(Items, "r"),
+    FIELD(AllianceNotes, "n"),
+    FIELD(Records, "t"),
+    FIELD(AllianceIdToNextLeage, "l"))
+
+VANTREL_TYPE(GetCvCTournamentTableRecordInput, Object, nullptr,
+    FIELD(PrototypeId, "p"),
+    FIELD(AllianceId, "a"))
+
+VANTREL_TYPE(GetCvCTournamentTableRecordOutput, Object, nullptr,
+    FIELD(Record, "r"),
+    FIELD(AllianceNotes, "n"))
+
+VANTREL_TYPE(GlobalEventInfo, Object, nullptr,
+    FIELD(GlobalEventId, "e"),
+    FIELD(PrototypeIds, "p"))
+
+VANTREL_TYPE(GetLastCvCInfoInput, Object, nullptr,
+    FIELD(AllianceId, "a"))
+
+VANTREL_TYPE(GetLastCvCInfoOutput, Object, nullptr,
+    FIELD(GlobalEvent, "e"),
+    FIELD(AllianceLeague, "l"))
+
+static Ref<TournamentsRatingsInput> OfLeague(int32_t prototypeId, int32_t league, int32_t count, int32_t groupId = 0) {
+    const auto input = New<TournamentsRatingsInput>();
+    input->PrototypeId = prototypeId;
+    input->League = league;
+    input->Count = count;
+    input->GroupId = groupId;
+    return input;
+}
+static Ref<TournamentsRatingsInput> OfAlliance(int32_t prototypeId, int64_t allianceId, int32_t count = 0) {
+    const auto input = New<TournamentsRatingsInput>();
+    input->PrototypeId = prototypeId;
+    input->AllianceId = static_cast<int32_t>(allianceId);
+    input->Count = count;
+    return input;
+}
+
+GetUsersTournamentRatingCmd::GetUsersTournamentRatingCmd(int32_t prototypeId, int32_t league, int32_t count)
+    : TournamentsRatingsCmd("Rating.GetUsersTournamentRating", OfLeague(prototypeId, league, count)) {}
+
+GetUserGroupsTournamentRatingCmd::GetUserGroupsTournamentRatingCmd(int32_t prototypeId, int32_t league, int32_t groupId,
+                                                                   int32_t count)
+    : TournamentsRatingsCmd("Rating.GetUserGroupsTournamentRating", OfLeague(prototypeId, league, count, groupId)) {}
+
+GetSuperLeagueTournamentRatingCmd::GetSuperLeagueTournamentRatingCmd(int32_t prototypeId, int32_t league, int32_t count)
+    : TournamentsRatingsCmd("Rating.GetSuperLeagueTournamentRating", OfLeague(prototypeId, league, count)) {}
+
+GetAlliancesTournamentRatingCmd::GetAlliancesTournamentRatingCmd(int32_t league, int32_t count, int32_t prototypeId)
+    : TournamentsRatingsCmd("Rating.GetAlliancesTournamentRating", OfLeague(prototypeId, league, count)) {}
+
+GetAllianceInTournamentRatingCmd::GetAllianceInTournamentRatingCmd(int32_t prototypeId, int64_t allianceId)
+    : TournamentsRatingsCmd("Rating.GetAllianceInTournamentRating", OfAlliance(prototypeId, allianceId)) {}
+
+GetAlliancesUsersTournamentRatingCmd::GetAlliancesUsersTournamentRatingCmd(int32_t count, int32_t prototypeId,
+                                                                           int64_t allianceId)
+    : TournamentsRatingsCmd("Rating.GetAllianceUsersTournamentRating", OfAlliance(prototypeId, allianceId, count)) {}
+
+bool GetTournamentRatingBonusesCmd::OnStarting() {
+    const auto known = AppModel::Ratings().GetTournamentPrizes(Request()->Dto);
+    if (known) Response()->Dto = New<TournamentPrize>(*known);
+    return static_cast<bool>(known);
+}
+
+void GetTournamentRatingBonusesCmd::OnOk(const Ref<TournamentPrize>& output) {
+    if (output) AppModel::Ratings().UpdateTournamentPrizes(Request()->Dto, output);
+}
+
+GetCvCLeaguesDistributionCmd::GetCvCLeaguesDistributionCmd(int32_t prototypeId)
+    : GameCmd("Tournament.GetCvCLeaguesDistribution", [&] {
+          const auto input = New<GetCvCLeaguesDistributionInput>();
+          input->PrototypeId = prototypeId;
+          return input;
+      }()) {}
+
+void GetCvCSummaryCmd::OnOk(const Ref<GetCvCSummaryOutput>& output) {
+    if (output) AppModel::AllianceNotes().Update(output->AllianceNotes);
+}
+
+GetCvCTournamentTableRecordCmd::GetCvCTournamentTableRecordCmd(int32_t prototypeId, int64_t allianceId)
+    : GameCmd("GetCvCTournamentTableRecord", [&] {
+          const auto input = New<GetCvCTournamentTableRecordInput>();
+          input->PrototypeId = prototypeId;
+          input->AllianceId = allianceId;
+          return input;
+      }()) {}
+
+void GetCvCTournamentTableRecordCmd::OnOk(const Ref<GetCvCTournamentTableRecordOutput>& output) {
+    if (output) AppModel::AllianceNotes().Update(output->AllianceNotes);
+}
+
+GetLastCvCInfoCmd::GetLastCvCInfoCmd(std::optional<int64_t> allianceId)
+    : GameCmd("Tournament.GetLastCvCInfo", [&] {
+          const auto input = New<GetLastCvCInfoInput>();
+          input->AllianceId = allianceId;
+          return input;
+      }()) {}
+
+}

@@ -1,0 +1,183 @@
+#pragma once
+
+#include "model/quests/RatingCommands.h"
+#include "model/quests/RatingManager.h"
+
+namespace vantrel {
+
+class RoundVictoryPointsScale;
+
+/// What isn't asked for stays 0. A tournament goes by the prototype of its quest.
+class TournamentsRatingsInput : public Object {
+    VANTREL_OBJECT(TournamentsRatingsInput)
+    int32_t PrototypeId = 0;
+    int32_t AllianceId = 0;  // the server reads no more of it here
+    int32_t League = 0;
+    int32_t Count = 0;
+    int32_t GroupId = 0;
+};
+
+/// A request for a rating of a tournament. It comes under the ids that `RatingManager` reckons.
+class TournamentsRatingsCmd : public RatingCmd<TournamentsRatingsCmd, TournamentsRatingsInput> {
+protected:
+    using RatingCmd::RatingCmd;
+};
+class GetUsersTournamentRatingCmd : public TournamentsRatingsCmd {
+public:
+    GetUsersTournamentRatingCmd(int32_t prototypeId, int32_t league, int32_t count);
+};
+class GetUserGroupsTournamentRatingCmd : public TournamentsRatingsCmd {
+public:
+    GetUserGroupsTournamentRatingCmd(int32_t prototypeId, int32_t league, int32_t groupId, int32_t count);
+};
+class GetSuperLeagueTournamentRatingCmd : public TournamentsRatingsCmd {
+public:
+    GetSuperLeagueTournamentRatingCmd(int32_t prototypeId, int32_t league, int32_t count);
+};
+class GetAlliancesTournamentRatingCmd : public TournamentsRatingsCmd {
+public:
+    GetAlliancesTournamentRatingCmd(int32_t league, int32_t count, int32_t prototypeId);
+};
+class GetAllianceInTournamentRatingCmd : public TournamentsRatingsCmd {
+public:
+    GetAllianceInTournamentRatingCmd(int32_t prototypeId, int64_t allianceId);
+};
+/// Ask `RatingManager::CheckIfRatingUpdatePossible` first.
+class GetAlliancesUsersTournamentRatingCmd : public TournamentsRatingsCmd {
+public:
+    GetAlliancesUsersTournamentRatingCmd(int32_t count, int32_t prototypeId, int64_t allianceId);
+};
+
+/// The player's own place in a tournament, for the screen alone that asks.
+template <class Self>
+class UserInTournamentRatingCmd : public GameCmd<Self, int32_t, RatingOutput> {
+protected:
+    using UserInTournamentRatingCmd::GameCmd::GameCmd;
+};
+class GetUserInTournamentRatingCmd : public UserInTournamentRatingCmd<GetUserInTournamentRatingCmd> {
+public:
+    explicit GetUserInTournamentRatingCmd(int32_t prototypeId)
+        : UserInTournamentRatingCmd("Rating.GetUserInTournamentRating", prototypeId) {}
+};
+class GetUserInGroupLeagueTournamentRating : public UserInTournamentRatingCmd<GetUserInGroupLeagueTournamentRating> {
+public:
+    explicit GetUserInGroupLeagueTournamentRating(int32_t prototypeId)
+        : UserInTournamentRatingCmd("Rating.GetUserInGroupLeagueTournamentRating", prototypeId) {}
+};
+using GetUserInGroupsTournamentRatingCmd = GetUserInGroupLeagueTournamentRating;
+class GetUserInSuperLeagueTournamentRatingCmd
+    : public UserInTournamentRatingCmd<GetUserInSuperLeagueTournamentRatingCmd> {
+public:
+    explicit GetUserInSuperLeagueTournamentRatingCmd(int32_t prototypeId)
+        : UserInTournamentRatingCmd("Rating.GetUserInSuperLeagueTournamentRating", prototypeId) {}
+};
+
+/// What the places in a tournament bring, unless that is known.
+class GetTournamentRatingBonusesCmd : public GameCmd<GetTournamentRatingBonusesCmd, int32_t, TournamentPrize> {
+public:
+    explicit GetTournamentRatingBonusesCmd(int32_t prototypeId)
+        : GameCmd("Rating.GetTournamentRatingBonuses", prototypeId) {}
+
+protected:
+    bool OnStarting() override;
+    void OnOk(const Ref<TournamentPrize>& output) override;
+};
+
+// Tournaments in rounds, in each of which an alliance meets another one.
+
+VANTREL_ENUM(CvCResult, int32_t, Unknown = 0, Lost = 1, Won = 2, Draw = 3, TechnicalVictory = 4,
+             VictoryByOtherAllianceDeleted = 5)
+
+/// An alliance's row in the table of rounds.
+class CvCTournamentTableRecord : public Object {
+    VANTREL_OBJECT(CvCTournamentTableRecord)
+    int64_t AllianceId = 0;
+    List<int64_t> CompetitorsAllianceIds;  // by round, as the next
+    List<CvCResult> VictoryStatuses;
+};
+
+class GetCvCLeaguesDistributionInput : public Object {
+    VANTREL_OBJECT(GetCvCLeaguesDistributionInput)
+    int32_t PrototypeId = 0;
+};
+class GetCvCLeaguesDistributionOutput : public Object {
+    VANTREL_OBJECT(GetCvCLeaguesDistributionOutput)
+    // Alliances by league: all, and those that move down or up.
+    Dictionary<int32_t, int32_t> LeagueToAlliancesNumber;
+    Dictionary<int32_t, int32_t> LeagueToAlliancesToDowngrade;
+    Dictionary<int32_t, int32_t> LeagueToAlliancesToUpgrade;
+    List<Ref<const RoundVictoryPointsScale>> SummaryBonuses;
+};
+class GetCvCLeaguesDistributionCmd
+    : public GameCmd<GetCvCLeaguesDistributionCmd, GetCvCLeaguesDistributionInput, GetCvCLeaguesDistributionOutput> {
+public:
+    explicit GetCvCLeaguesDistributionCmd(int32_t prototypeId);
+};
+
+class GetCvCSummaryInput : public Object {
+    VANTREL_OBJECT(GetCvCSummaryInput)
+    bool AddCurrentRound = false;
+    int32_t PrototypeId = 0;
+    int32_t League = 0;
+    std::optional<int64_t> AllianceId;
+    int32_t StartPosition = 0;
+    int32_t Count = 0;
+    bool WithPrediction = false;
+};
+class GetCvCSummaryOutput : public Object {
+    VANTREL_OBJECT(GetCvCSummaryOutput)
+    int32_t StartPositon = 0;
+    List<Ref<RatingItem>> Items;
+    List<Ref<AllianceNote>> AllianceNotes;
+    List<Ref<CvCTournamentTableRecord>> Records;
+    Dictionary<int64_t, int32_t> AllianceIdToNextLeage;
+};
+class GetCvCSummaryCmd : public GameCmd<GetCvCSummaryCmd, GetCvCSummaryInput, GetCvCSummaryOutput> {
+public:
+    explicit GetCvCSummaryCmd(const Ref<GetCvCSummaryInput>& input) : GameCmd("Rating.GetCvCSummary", input) {}
+
+protected:
+    void OnOk(const Ref<GetCvCSummaryOutput>& output) override;
+};
+
+class GetCvCTournamentTableRecordInput : public Object {
+    VANTREL_OBJECT(GetCvCTournamentTableRecordInput)
+    int32_t PrototypeId = 0;
+    int64_t AllianceId = 0;
+};
+class GetCvCTournamentTableRecordOutput : public Object {
+    VANTREL_OBJECT(GetCvCTournamentTableRecordOutput)
+    Ref<CvCTournamentTableRecord> Record;
+    List<Ref<AllianceNote>> AllianceNotes;
+};
+class GetCvCTournamentTableRecordCmd
+    : public GameCmd<GetCvCTournamentTableRecordCmd, GetCvCTournamentTableRecordInput,
+                     GetCvCTournamentTableRecordOutput> {
+public:
+    GetCvCTournamentTableRecordCmd(int32_t prototypeId, int64_t allianceId);
+
+protected:
+    void OnOk(const Ref<GetCvCTournamentTableRecordOutput>& output) override;
+};
+
+class GlobalEventInfo : public Object {
+    VANTREL_OBJECT(GlobalEventInfo)
+    int64_t GlobalEventId = 0;
+    List<int32_t> PrototypeIds;
+};
+class GetLastCvCInfoInput : public Object {
+    VANTREL_OBJECT(GetLastCvCInfoInput)
+    std::optional<int64_t> AllianceId;
+};
+class GetLastCvCInfoOutput : public Object {
+    VANTREL_OBJECT(GetLastCvCInfoOutput)
+    Ref<GlobalEventInfo> GlobalEvent;
+    std::optional<int32_t> AllianceLeague;
+};
+/// Which tournament was the last, and the league that the alliance was in.
+class GetLastCvCInfoCmd : public GameCmd<GetLastCvCInfoCmd, GetLastCvCInfoInput, GetLastCvCInfoOutput> {
+public:
+    explicit GetLastCvCInfoCmd(std::optional<int64_t> allianceId = {});
+};
+
+}

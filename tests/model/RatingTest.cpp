@@ -1,0 +1,152 @@
+#include "base/text/Format.h"
+#include "model/map/UserNoteManager.h"
+#include "model/player/Resources.h"
+#include "model/player/UserPrize.h"
+#include "model/quests/BonusScale.h"
+#include "model/quests/Quest.h"
+#include "model/quests/QuestCompletionTournament.h"
+#include "model/quests/RatingCommands.h"
+#include "model/quests/RatingManager.h"
+#include "model/quests/RatingWinners.h"
+#include "model/quests/TournamentRatingCommands.h"
+#include "net/game/ServerTimeManager.h"
+#include "support/GameServerFixture.h"
+#include "support/PlayerFixture.h"
+#include "support/TestFolder.h"
+
+namespace vantrel {
+namespace {
+
+class RatingTest : public PlayerFixture {
+protected:
+    static void Add(const char* top) {
+        AppModel::Ratings().Update(RatingPeriod::ThisWeek, RatingType::UserRaids,
+                                   JsonMain::FromJsonStr<RatingTop>(top));
+    }
+    /// "7: 100 at 1, ..."
+    static String Describe(const RatingTop& top) {
+        return String::Join(", ", top.Items.Select([](const auto& item) {
+            return Format("{0}: {1} at {2}", item->EntityId, item->Points, *item->Position);
+        }));
+    }
+    static Ref<const RatingTop> Known() {
+        return AppModel::Ratings().GetRatingTop(RatingPeriod::ThisWeek, RatingType::UserRaids);
+    }
+};
+
+TEST_F(RatingTest, GrowsPageByPage) {
+    EXPECT_FALSE(Known());
+    Add(R"({"p":1,"t":[{"u":7,"p":100,"t":5000},{"u":8,"p":90}]})");
+    const auto firstPage = Known();
+    Add(R"({"p":3,"t":[{"u":9,"p":80}]})");
+    Add(R"({"i":[2,40],"t":[{"u":7,"p":95},{"u":10,"p":3}]})");
+    Add(R"({"p":1})");
+    EXPECT_EQ(Describe(*Known()), "7: 95 at 2, 8: 90 at 2, 9: 80 at 3, 10: 3 at 40");
+    EXPECT_TRUE(Known()->Items.First()->Time);
+    EXPECT_EQ(Describe(*firstPage), "7: 100 at 1, 8: 90 at 2") << "a screen may still walk it";
+
+    const auto& ratings = AppModel::Ratings();
+    EXPECT_EQ(ratings.GetPosition(RatingPeriod::ThisWeek, RatingType::UserRaids, 10), 40);
+    EXPECT_FALSE(ratings.GetPoints(RatingPeriod::ThisWeek, RatingType::UserRaids, 11));
+    EXPECT_FALSE(ratings.GetPoints(RatingPeriod::AllTime, RatingType::UserRaids, 10));
+}
+
+TEST_F(RatingTest, PlacesInTournamentsHaveTheirPrizes) {
+    const char* prize = R"({"lrb":[{"s":{"1":[{"r":{"g":5}}]}}],"larb":[{"s":{"1":[]}},{"s":{"2":[]}}],"lsrb":[{}]})";
+    auto& ratings = AppModel::Ratings();
+    ratings.UpdateTournamentPrizes(3, JsonMain::FromJsonStr<TournamentPrize>(prize));
+    EXPECT_TRUE(ratings.GetTournamentUserPrize(3, 1));
+    EXPECT_FALSE(ratings.GetTournamentUserPrize(3, 0));
+    EXPECT_FALSE(ratings.GetTournamentUserPrize(4, 1));
+    EXPECT_FALSE(ratings.GetTournamentGroupPrize(3, 1));
+    EXPECT_FALSE(ratings.GetTournamentAlliancePrize(3, 3, false));
+    EXPECT_EQ(ratings.GetTournamentAlliancePrize(3, 3, true), ratings.GetTournamentAlliancePrize(3, 2, false));
+    EXPECT_FALSE(ratings.GetTournamentAlliancePrize(3, 0, true));
+
+    const auto quest =
+        JsonMain::FromJsonStr<Quest>(R"({"lrb":[{"s":{}},{"s":{"1":[{"r":{"g":9}}],"10":[{"r":{"g":4}}]}}]})");
+    const auto earned = [&](int32_t league, int32_t position) {
+        const auto completion = New<QuestCompletionTournament>();
+        completion->UserLeague = league;
+        completion->UserRatingPosition = position;
+        const auto prizes = RatingManager::GetTournamentRatingBonuses(quest, completion);
+        return prizes ? prizes.First()->Resources->GoldMoney : 0;
+    };
+    EXPECT_EQ(earned(2, 0), 9);
+    EXPECT_EQ(earned(2, 1), 4);
+    EXPECT_EQ(earned(2, 9), 4);
+    EXPECT_EQ(earned(2, 10), 0);
+    EXPECT_EQ(earned(2, -1), 0);
+    EXPECT_EQ(earned(1, 0), 0);
+    EXPECT_EQ(earned(0, 0), 0);
+    EXPECT_EQ(earned(3, 0), 0);
+}
+
+TEST_F(RatingTest, MembersOfAnAllianceAreAskedForEveryFiveMinutes) {
+    const DateTime start = DateTime(2026, 3, 1);
+    const auto isPossibleAfter = [&](double minutes, int64_t allianceId = 501) {
+        AppModel::ServerTime().SetUtcNow(start.AddMinutes(minutes));
+        return AppModel::Ratings().CheckIfRatingUpdatePossible(allianceId, 3);
+    };
+    EXPECT_TRUE(isPossibleAfter(0));
+    EXPECT_TRUE(isPossibleAfter(0, 502));
+    EXPECT_FALSE(isPossibleAfter(4));
+    EXPECT_FALSE(isPossibleAfter(8)) << "each call begins the time anew";
+    EXPECT_TRUE(isPossibleAfter(14));
+}
+
+class RatingServerTest : public GameServerFixture {
+protected:
+    RatingServerTest() { SignIn(); }
+    template <class TCmd>
+    static bool Succeeds(const Ref<TCmd>& cmd) {
+        return !Run(cmd->DisableErrorPopup())->Response()->FaultDto;
+    }
+
+    const TestFolder folder;
+};
+
+TEST_F(RatingServerTest, ArePagedThrough) {
+    const auto page = [](int64_t from) {
+        Run(New<GetRatingTopCmd>(RatingType::UserAttacker, RatingPeriod::AllTime, from, 0, 1, 2));
+        return AppModel::Ratings().GetRatingTop(RatingPeriod::AllTime, RatingType::UserAttacker)->Items;
+    };
+    const auto first = page(0);
+    ASSERT_EQ(first.Count(), 2);
+    const auto both = page(first.Last()->EntityId);
+    ASSERT_GT(both.Count(), 2);
+    EXPECT_EQ(both[2]->Position, 3);
+    EXPECT_LE(both[2]->Points, both[1]->Points);
+    EXPECT_TRUE(AppModel::UserNotes().Contains(first.First()->EntityId));
+}
+
+TEST_F(RatingServerTest, AreAskedForOnce) {
+    Run(New<PostSignInCmd>());
+    const auto& ratings = AppModel::Ratings();
+    const auto own = ratings.GetUserRating(AppModel::UserId(), RatingPeriod::ThisWeek);
+    ASSERT_TRUE(own);
+    EXPECT_GT(own->AttackerRating.Place, 0);
+    EXPECT_EQ(own->FutureRaidsRating.Place, 0) << "there is no city of the future";
+    EXPECT_EQ(ratings.GetPrize(RatingType::UserAttacker, 1)->Resources->GoldMoney, 10);
+    EXPECT_FALSE(ratings.GetPrize(RatingType::UserAttacker, 2));
+    EXPECT_FALSE(ratings.GetPrize(RatingType::UserAttacker, -1));
+
+    const List<RatingType> types = {RatingType::UserAttacker, RatingType::UserRaids};
+    server.Post("faults", R"([{"Method": "Rating.*", "Code": 5, "Count": 0}])");
+    EXPECT_TRUE(Succeeds(New<GetUserRatingsCmd>(AppModel::UserId())));
+    EXPECT_FALSE(Succeeds(New<GetUserRatingsCmd>(1002)));
+    const auto known = Run(New<GetRatingPrizesCmd>(RatingType::UserAttacker));
+    EXPECT_EQ(known->Response()->Output()->Prizes, ratings.GetPrizes(RatingType::UserAttacker));
+    EXPECT_FALSE(Succeeds(New<GetRatingsPrizesCmd>(types)));
+    AppModel::ServerTime().SetUtcNow(AppModel::ServerTime().UtcNow().AddMinutes(11));
+    EXPECT_FALSE(Succeeds(New<GetUserRatingsCmd>(AppModel::UserId())));
+
+    server.Post("faults", "[]");
+    EXPECT_TRUE(Succeeds(New<GetUserRatingsCmd>(1002)));
+    EXPECT_TRUE(ratings.GetUserRating(1002, RatingPeriod::AllTime));
+    EXPECT_TRUE(Succeeds(New<GetRatingsPrizesCmd>(types)));
+    EXPECT_EQ(ratings.GetPrizes(RatingType::UserRaids).Count(), 2);
+}
+
+}
+}
