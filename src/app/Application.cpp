@@ -1,22 +1,16 @@
 #include "app/Application.h"
 
 #include "app/LocalServer.h"
-#include "base/text/Culture.h"
+#include "app/ModelSetUp.h"
 #include "base/text/Format.h"
 #include "core/AppModel.h"
-#include "core/EngineConsoleLogger.h"
 #include "core/GlobalEvents.h"
-#include "core/Locator.h"
 #include "core/MainThread.h"
-#include "core/UserEventQueue.h"
-#include "core/settings/BuildSettings.h"
 #include "net/CmdErrorEvents.h"
 #include "net/CmdErrorMessage.h"
 #include "net/FaultDto.h"
 #include "net/HttpCache.h"
 #include "net/game/BaseGameCmd.h"
-#include "platform/PlatformServices.h"
-#include "services/debug/BuildInfo.h"
 #include "services/errors/ErrorCode.h"
 #include "services/errors/ErrorManager.h"
 #include "services/login/AuthManager.h"
@@ -24,16 +18,11 @@
 #include "services/login/LoginConnectionStatus.h"
 #include "services/login/LoginFlow.h"
 #include "services/login/LoginParams.h"
-#include "services/settings/DeviceData.h"
 #include "services/settings/GameServerSettings.h"
-#include "services/settings/LanguageHelper.h"
 #include "services/settings/LoginSettings.h"
 #include "services/settings/SettingsManager.h"
 #include "services/text/LocalizedText.h"
-#include "services/text/LocalizerWrapper.h"
-#include "services/text/StringResourcesManager.h"
 #include "system/Clock.h"
-#include "system/Files.h"
 #include "system/System.h"
 
 namespace vantrel {
@@ -51,40 +40,7 @@ Application::Application(Options options) : _options(std::move(options)) {}
 Application::~Application() = default;
 
 void Application::SetUp() {
-    MainThread::InitOnMainThread();
-    Locator::Initialize();
-    if (_options.Verbose)
-        EngineConsoleLogger::LogAdded().Subscribe(
-            [](const String& record) { std::fprintf(stderr, "%s\n", record.CStr()); });
-    auto server = _options.Server;
-    const auto selected = BuildSettingsConfig::LoginServers();
-    if (server.IsNull() && selected->Name() == "Local") {
-        _server = std::make_unique<LocalServer>(JoinPath(System::Files().DataFolder(), "sandbox.json"));
-        server = _server->Address();
-    }
-    AppModel::Create();
-    MainThread::AddSubscriber(Ref(&AppModel::UserEvents()));
-    auto& settings = AppModel::Settings();
-    settings.SetLogin(New<LoginSettings>(server.IsNull() ? selected->AuthUrl() : server + "/auth",
-                                         server.IsNull() ? selected->BundleServiceUrl() : server + "/bundle-service"));
-    auto device = New<DeviceData>();
-    device->DeviceType = DeviceOSId::WinStandalone;
-    // One that the game can be played in, whatever the machine is set to.
-    device->DeviceLocale = LanguageHelper::GetCultureInfo(Culture::Device().Name.ViewOrEmpty()).Name;
-    device->OperatingSystem = "Linux";
-    device->BuildVersion = BuildSettingsConfig::ClientVersion();
-    device->BuildTag = BuildInfo::BuildTag();
-    device->TexturesCompression = BuildInfo::TextureCompressionType();
-    device->AppClientVersion = BuildSettingsConfig::BundleVersion();
-    settings.SetDevice(device);
-    settings.SetGameServer(New<GameServerSettings>(BuildSettingsConfig::ClientVersion(), device->DeviceLocale));
-    LanguageHelper::UpdateSupportedLanguages({Language::English, Language::German});  // those of data/Strings
-    AppModel::StringResources().Load();
-    const auto texts = New<LocalizerWrapper>(AppModel::GetCurrentCulture());
-    texts->Init(AppModel::GetCurrentCulture().Name.Substring(0, 2));
-    Localizer::Init(texts);
-    AppModel::Init();
-    StartPlatformServices();
+    _server = SetUpModel(_options);
 
     _subscriber.Subscribe<GlobalEventRestartRequest>(
         "Application", [this](const GlobalEventRestartRequest& request) { OnRestart(request.LoginParams); });

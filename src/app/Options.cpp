@@ -7,12 +7,14 @@
 namespace vantrel {
 
 const char Options::Usage[] =
-    "Usage: ./run [--server ADDRESS] [--for SECONDS] [--verbose]\n"
+    "Usage: ./run [--server ADDRESS] [--terminal] [--for SECONDS] [--verbose]\n"
     "\n"
-    "Signs in to the game and plays on until Ctrl-C.\n"
+    "Opens the game in a window. Without a display, or with --terminal, it signs in\n"
+    "and shows in the terminal how the player stands, until Ctrl-C.\n"
     "\n"
     "  --server ADDRESS  sign in there, as in http://127.0.0.1:8480;\n"
     "                    otherwise a game server of its own starts on this machine\n"
+    "  --terminal        no window\n"
     "  --for SECONDS     end after that long\n"
     "  --verbose         show the log\n";
 
@@ -24,7 +26,9 @@ Options Options::Parse(int count, const char* const* words) {
             if (i + 1 == count) throw ArgumentException(Format("{0} needs a value behind it", word));
             return words[++i];
         };
-        if (word == "--help" || word == "-h") {
+        if (word == "--terminal") {
+            options.Terminal = true;
+        } else if (word == "--help" || word == "-h") {
             options.Help = true;
         } else if (word == "--verbose") {
             options.Verbose = true;

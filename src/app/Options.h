@@ -13,6 +13,8 @@ struct Options {
     String Server;
     /// How long to run; until it is ended when absent.
     std::optional<TimeSpan> For;
+    /// Plays without a window: the terminal shows how the player stands.
+    bool Terminal = false;
     /// Shows the log.
     bool Verbose = false;
     bool Help = false;

@@ -2,10 +2,13 @@
 #include <unistd.h>
 
 #include <cstdio>
+#include <cstdlib>
 
 #include "app/Application.h"
+#include "app/WindowedGame.h"
 #include "base/Exception.h"
 #include "core/settings/ProgramData.h"
+#include "engine/application/GameWindow.h"
 #include "system/Files.h"
 #include "system/Preferences.h"
 #include "system/System.h"
@@ -13,6 +16,8 @@
 namespace {
 
 vantrel::Application* running = nullptr;
+
+bool HasDisplay() { return std::getenv("DISPLAY") || std::getenv("WAYLAND_DISPLAY"); }
 
 void OnSignal(int) {
     if (running) running->Quit();
@@ -32,6 +37,15 @@ int main(int count, char** words) {
             throw FileNotFoundException("There is no " + settings + " here. ./run starts the game from anywhere.");
         System::Replace(OpenUserFiles());
         System::Replace(OpenPreferences(JoinPath(System::Files().DataFolder(), "preferences")));
+        if (!options.Terminal && HasDisplay()) {
+            WindowedGame game(options);
+            signal(SIGPIPE, SIG_IGN);
+            GameWindow::Open({.Title = "Vantrel"});
+            game.Start();
+            game.Run();
+            game.Stop();
+            return 0;
+        }
         Application application(options);
         running = &application;
         struct sigaction action = {};

@@ -4,13 +4,19 @@
 #include "base/Dictionary.h"
 #include "platform/analytics/AnalyticsManager.h"
 #include "core/AppModel.h"
+#include "core/LogManager.h"
+#include "net/HttpCache.h"
+#include "viewmodel/AppViewModelOf.h"
 #include "viewmodel/IAppView.h"
 #include "viewmodel/IPopupManager.h"
 #include "viewmodel/RefreshableContextQueue.h"
 #include "viewmodel/WaitingViewManager.h"
 #include "viewmodel/events/ViewModelEvent.h"
+#include "viewmodel/login/ILoginManager.h"
 
 namespace vantrel {
+
+static constinit Logger Log("AppViewModel");
 
 namespace {
 
@@ -56,6 +62,34 @@ void AppViewModel::Init(const Ref<IAppView>& appView) {
     if (All().AppView) return;
     All().AppView = appView;
     StaticEvent::DispatchEnqueue(GlobalEventAppViewModelInit());
+}
+
+static void StopModel() {
+    AppViewModel::OnRestarting().Dispatch();
+    AppModel::Stop();
+    AppViewModel::WaitingView()->Reset();
+}
+
+void AppViewModel::Restart(const Ref<LoginParams>& params) {
+    Log.Warn("Restarting");
+    StopModel();
+    SwitchToScene(SceneId::Loading, [params] {
+        InitLocalizer(nullptr);
+        AppViewModelOf<ILoginManager>::Impl()->StartLogin(params);
+    });
+}
+
+void AppViewModel::RestartAndContinue(const Ref<LoginParams>& params) {
+    Log.Warn("Restarting and Continue");
+    StopModel();
+    AppViewModelOf<ILoginManager>::Impl()->StartLogin(params);
+}
+
+void AppViewModel::Stop() {
+    Log.Info("Stopping");
+    AppModel::Stop();
+    HttpCache::Clear();
+    WaitingView()->Reset();
 }
 
 const Ref<IAppView>& AppViewModel::AppView() { return All().AppView; }

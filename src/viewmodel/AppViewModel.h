@@ -12,6 +12,7 @@ class IDialogManager;
 class IFormManager;
 class IPopupManager;
 class IResources;
+class LoginParams;
 class RefreshableContextQueue;
 class ViewModelEventQueue;
 class WaitingViewManager;
@@ -37,6 +38,13 @@ public:
     static const EventNoExcept<>& OnSceneUnloading();
     static const EventNoExcept<>& OnSceneLoaded();
     static const EventNoExcept<>& OnMemoryWarning();
+
+    /// Stops the model, goes back to the loading scene and logs in anew.
+    static void Restart(const Ref<LoginParams>& params);
+    /// The same without going back: the login that runs is another one from here on.
+    static void RestartAndContinue(const Ref<LoginParams>& params);
+    /// When the program ends.
+    static void Stop();
 
     /// The shell, once. It throws without one; a second one is ignored.
     static void Init(const Ref<IAppView>& appView);

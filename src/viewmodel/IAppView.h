@@ -20,7 +20,6 @@ public:
     virtual bool IsHdModeSupported() const = 0;
     virtual bool IsHdModeSwitchable() const = 0;
     virtual bool IsHdModeEnabled() const = 0;
-    virtual void SetHdModeEnabled(bool enabled) = 0;
     virtual bool IsVideoAvailable() const = 0;
     virtual SceneId CurrentScene() const = 0;
     virtual void OpenUrl(const String& url) = 0;

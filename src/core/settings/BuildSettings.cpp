@@ -32,6 +32,8 @@ VANTREL_TYPE(BuildSettings, Object, nullptr,
     FIELD(Configs),
     FIELD(CurrentConfigIndex),
     FIELD(LoginServers),
+    FIELD(SupportUrl),
+    FIELD(LegalUrl),
     FIELD(RequestSignaturePreSeed),
     FIELD(ResponseSignaturePreSeed))
 

@@ -38,6 +38,10 @@ class BuildSettings : public ProjectConfigurationObject<BuildSettings> {
     List<Ref<BuildConfig>> Configs;
     int32_t CurrentConfigIndex = 0;
     Ref<vantrel::LoginServers> LoginServers = New<vantrel::LoginServers>();
+    /// The maker's support centre, "https://..."; empty where there is none.
+    String SupportUrl;
+    /// The maker's site with the terms of use.
+    String LegalUrl;
     /// The secrets that requests to the game server and its answers are signed with.
     String RequestSignaturePreSeed;
     String ResponseSignaturePreSeed;
@@ -53,6 +57,8 @@ protected:
 class BuildSettingsConfig {
 public:
     static Ref<vantrel::LoginServers> LoginServers() { return BuildSettings::Instance()->LoginServers; }
+    static String LegalUrl() { return BuildSettings::Instance()->LegalUrl; }
+    static String SupportUrl() { return BuildSettings::Instance()->SupportUrl; }
     static String RequestSignaturePreSeed() { return BuildSettings::Instance()->RequestSignaturePreSeed; }
     static String ResponseSignaturePreSeed() { return BuildSettings::Instance()->ResponseSignaturePreSeed; }
 

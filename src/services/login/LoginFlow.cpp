@@ -151,8 +151,13 @@ void LoginFlow::Authenticate(const Callback& done) {
         ->IfOk([self = Ref(this), done](const Ref<AuthenticateCmd>& cmd) {
             Finish("Authenticate", done, ErrorSource::Auth, [&] {
                 const auto& answer = cmd->ResultDto;
-                if (!answer || answer->Hint || !answer->Success)
+                if (!answer || answer->Hint || !answer->Success) {
+                    self->Interaction =
+                        answer && answer->Hint
+                            ? LoginParams::Global(AuthOption::InteractionRequired, answer->Hint->Email, nullptr)
+                            : LoginParams::With(AuthOption::InteractionRequired);
                     throw CreatedWithStacktraceException("Interaction required", false);
+                }
                 const auto& success = *answer->Success;
                 auto& settings = AppModel::Settings();
                 settings.GameServer()->Update(success);

@@ -39,6 +39,9 @@ public:
     /// All of the steps, one after the other.
     static Ref<ComplexCmd> MakeCmd(const Ref<LoginParams>& params);
 
+    /// Set by a step that ended because the player has to be asked first: how the next login does that.
+    Ref<LoginParams> Interaction;
+
     void Start(const Callback& done);
     void LoadManifest(const Callback& done);
     void Authenticate(const Callback& done);

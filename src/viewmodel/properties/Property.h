@@ -5,6 +5,7 @@
 #include "base/Equality.h"
 #include "base/String.h"
 #include "base/Value.h"
+#include "base/text/Format.h"
 #include "viewmodel/IBinding.h"
 #include "viewmodel/events/Notice.h"
 

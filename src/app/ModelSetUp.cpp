@@ -1,0 +1,65 @@
+#include "app/ModelSetUp.h"
+
+#include "app/LocalServer.h"
+#include "app/Options.h"
+#include "base/text/Culture.h"
+#include "core/AppModel.h"
+#include "core/EngineConsoleLogger.h"
+#include "core/Locator.h"
+#include "core/MainThread.h"
+#include "core/UserEventQueue.h"
+#include "core/settings/BuildSettings.h"
+#include "platform/PlatformServices.h"
+#include "services/debug/BuildInfo.h"
+#include "services/settings/DeviceData.h"
+#include "services/settings/GameServerSettings.h"
+#include "services/settings/LanguageHelper.h"
+#include "services/settings/LoginSettings.h"
+#include "services/settings/SettingsManager.h"
+#include "services/text/LocalizerWrapper.h"
+#include "services/text/StringResourcesManager.h"
+#include "system/Files.h"
+#include "system/System.h"
+
+namespace vantrel {
+
+std::unique_ptr<LocalServer> SetUpModel(const Options& options) {
+    MainThread::InitOnMainThread();
+    Locator::Initialize();
+    if (options.Verbose)
+        EngineConsoleLogger::LogAdded().Subscribe(
+            [](const String& record) { std::fprintf(stderr, "%s\n", record.CStr()); });
+    std::unique_ptr<LocalServer> own;
+    auto server = options.Server;
+    const auto selected = BuildSettingsConfig::LoginServers();
+    if (server.IsNull() && selected->Name() == "Local") {
+        own = std::make_unique<LocalServer>(JoinPath(System::Files().DataFolder(), "sandbox.json"));
+        server = own->Address();
+    }
+    AppModel::Create();
+    MainThread::AddSubscriber(Ref(&AppModel::UserEvents()));
+    auto& settings = AppModel::Settings();
+    settings.SetLogin(New<LoginSettings>(server.IsNull() ? selected->AuthUrl() : server + "/auth",
+                                         server.IsNull() ? selected->BundleServiceUrl() : server + "/bundle-service"));
+    auto device = New<DeviceData>();
+    device->DeviceType = DeviceOSId::WinStandalone;
+    // One that the game can be played in, whatever the machine is set to.
+    device->DeviceLocale = LanguageHelper::GetCultureInfo(Culture::Device().Name.ViewOrEmpty()).Name;
+    device->OperatingSystem = "Linux";
+    device->BuildVersion = BuildSettingsConfig::ClientVersion();
+    device->BuildTag = BuildInfo::BuildTag();
+    device->TexturesCompression = BuildInfo::TextureCompressionType();
+    device->AppClientVersion = BuildSettingsConfig::BundleVersion();
+    settings.SetDevice(device);
+    settings.SetGameServer(New<GameServerSettings>(BuildSettingsConfig::ClientVersion(), device->DeviceLocale));
+    LanguageHelper::UpdateSupportedLanguages({Language::English, Language::German});  // those of data/Strings
+    AppModel::StringResources().Load();
+    const auto texts = New<LocalizerWrapper>(AppModel::GetCurrentCulture());
+    texts->Init(AppModel::GetCurrentCulture().Name.Substring(0, 2));
+    Localizer::Init(texts);
+    AppModel::Init();
+    StartPlatformServices();
+    return own;
+}
+
+}

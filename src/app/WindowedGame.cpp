@@ -1,0 +1,38 @@
+#include "app/WindowedGame.h"
+
+#include "app/LocalServer.h"
+#include "app/ModelSetUp.h"
+#include "engine/Engine.h"
+#include "engine/application/EngineApplication.h"
+#include "services/login/LoginParams.h"
+#include "system/Clock.h"
+#include "system/System.h"
+#include "view/shell/AppView.h"
+
+namespace vantrel {
+
+WindowedGame::WindowedGame(Options options) : _options(std::move(options)) {}
+WindowedGame::~WindowedGame() = default;
+
+void WindowedGame::Start() {
+    _server = SetUpModel(_options);
+    EngineApplication::SetFrameRate(30);
+    _view = New<AppView>(AppView::Settings());
+    _view->Start(LoginParams::Default());
+}
+
+void WindowedGame::Run() {
+    const auto start = System::Clock().Elapsed();
+    while (!EngineApplication::IsQuitting()) {
+        EngineApplication::WaitForFrame();
+        Engine::Frame();
+        if (_options.For && System::Clock().Elapsed() - start >= *_options.For) break;
+    }
+}
+
+void WindowedGame::Stop() {
+    _view->Stop();
+    _view = nullptr;
+}
+
+}

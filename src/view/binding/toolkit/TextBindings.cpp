@@ -1,0 +1,143 @@
+#include "view/binding/toolkit/TextBindings.h"
+
+#include "base/Number.h"
+#include "base/Register.h"
+#include "engine/nodes/SceneNode.h"
+#include "engine/widgets/InputField.h"
+#include "engine/widgets/Text.h"
+#include "services/text/Localizer.h"
+
+namespace vantrel {
+
+VANTREL_TYPE(UUITextBinding, TextBinding, "Assets.Core.Views.EngineUI.Bindings.TextBindings.UUITextBinding",
+    FIELD(TextReceiver), FIELD(InputReceiver))
+VANTREL_TYPE(UUIMultiFormatTextBinding, UUITextBinding,
+    "Assets.Core.Views.EngineUI.Bindings.TextBindings.UUIMultiFormatTextBinding", FIELD(FormatIndex), FIELD(Formats))
+VANTREL_TYPE(UUITextMultiBinding, MultiPropertiesBinding,
+    "Assets.Core.Views.EngineUI.Bindings.TextBindings.UUITextMultiBinding", FIELD(Format), FIELD(Escape), FIELD(TextReceiver))
+VANTREL_TYPE(UUINumericTextBinding, PropertyBinding,
+    "Assets.Core.Views.EngineUI.Bindings.TextBindings.UUINumericTextBinding",
+    FIELD(MinPath), FIELD(StopPath), FIELD(MaxPath), FIELD(ValidaeOnSubmitOnly))
+VANTREL_TYPE(UUITextInputLimitBinding, PropertyBinding,
+    "Assets.Core.Views.EngineUI.Bindings.TextBindings.UUITextInputLimitBinding")
+VANTREL_TYPE(UUIFontSizeBinding, PropertyBinding, "Assets.Core.Views.EngineUI.Bindings.TextBindings.UUIFontSizeBinding",
+    FIELD(Values), FIELD(OutOfRangeCaseIndex))
+VANTREL_TYPE(UUIMultiLocalizeBinding, PropertyBinding,
+    "Assets.Core.Views.EngineUI.Bindings.TextBindings.UUIMultiLocalizeBinding",
+    FIELD(Values), FIELD(OutOfRangeCaseIndex), FIELD(Format))
+VANTREL_TYPE(UUIMultiLocalizeDictionaryBinding, PropertyBinding,
+    "Assets.Core.Views.EngineUI.Bindings.TextBindings.UUIMultiLocalizeDictionaryBinding",
+    FIELD(Keys), FIELD(Values), FIELD(OutOfRangeCaseIndex), FIELD(Format))
+
+void UUITextBinding::WhenCreated() {
+    if (!TextReceiver) TextReceiver = Node()->Get<Text>();
+    if (!InputReceiver) InputReceiver = Node()->Get<InputField>();
+    if (InputReceiver) InputReceiver->OnValueChanged.Subscribe({this, &UUITextBinding::OnInputTextChange});
+}
+
+void UUITextBinding::OnInputTextChange(String text) {
+    // The field keeps what is being typed.
+    IgnoreChanges = true;
+    SetValue(text);
+    IgnoreChanges = false;
+}
+
+void UUITextBinding::ApplyNewValue(const String& text) {
+    if (InputReceiver) InputReceiver->SetText(text);
+    if (TextReceiver) TextReceiver->SetText(text);
+}
+
+void UUIMultiFormatTextBinding::RegisterPaths() {
+    UUITextBinding::RegisterPaths();
+    RegisterPath(FormatIndex);
+}
+void UUIMultiFormatTextBinding::Bind() {
+    _index = Follow(FormatIndex);
+    if (_index) UUITextBinding::Bind();
+}
+void UUIMultiFormatTextBinding::Unbind() {
+    UUITextBinding::Unbind();
+    _index = {};
+}
+String UUIMultiFormatTextBinding::LocalizedFormat() const {
+    const int32_t index = PropertiesHelper::GetInt(_index);
+    if (index < 0 || index >= Formats.Count())
+        throw IndexOutOfRangeException("UUITextBindingWithMultiFormat. Index is out of range.");
+    return LocalizeFormat(Formats[index]);
+}
+
+void UUITextMultiBinding::WhenCreated() {
+    if (!TextReceiver) TextReceiver = Node()->Get<Text>();
+}
+void UUITextMultiBinding::OnChange() {
+    if (Found().empty() || !TextReceiver) return;
+    std::vector<String> values;
+    std::vector<FormatArg> args;
+    for (const auto& property : Found()) {
+        const auto value = PropertiesHelper::GetText(property);
+        values.push_back(Escape ? TextBinding::EscapeString(value) : value);
+    }
+    for (const auto& value : values) args.emplace_back(value);
+    const auto format = TextBinding::LocalizeFormat(Format);
+    TextReceiver->SetText(FormatAll(Culture::Invariant(), format.View(), args.data(), args.size()));
+    MultiPropertiesBinding::OnChange();
+}
+
+void UUINumericTextBinding::RegisterPaths() {
+    PropertyBinding::RegisterPaths();
+    for (auto* path : {&MinPath, &StopPath, &MaxPath}) RegisterNotEmptyPath(*path);
+}
+void UUINumericTextBinding::Bind() {
+    PropertyBinding::Bind();
+    const auto find = [this](const BindingPath& path) { return path.Empty() ? FoundProperty() : FindProperty(path); };
+    _min = find(MinPath);
+    _stop = find(StopPath);
+    _max = find(MaxPath);
+}
+void UUINumericTextBinding::Unbind() {
+    PropertyBinding::Unbind();
+    _min = _stop = _max = {};
+}
+void UUINumericTextBinding::WhenCreated() {
+    _label = Node()->Get<Text>();
+    _input = Node()->Get<InputField>();
+    if (!_input) return;
+    (ValidaeOnSubmitOnly ? _input->OnEndEdit : _input->OnValueChanged).Subscribe([this](const String& text) { Take(text); });
+}
+void UUINumericTextBinding::Take(const String& text) {
+    double typed = 0;
+    TryParse(text.View(), typed);
+    double value = std::trunc(typed);
+    if (_max) value = std::min(value, PropertiesHelper::GetNumber(_max));
+    if (_max && _stop) value = std::min(value, PropertiesHelper::GetNumber(_stop));
+    if (_min) value = std::max(value, PropertiesHelper::GetNumber(_min));
+    PropertiesHelper::SetNumber(Found(), value);
+    if (value != typed) Show(static_cast<int32_t>(value));
+}
+void UUINumericTextBinding::Show(int32_t value) {
+    const auto text = vantrel::ToString(value);
+    if (_input) _input->SetText(text);
+    if (_label) _label->SetText(text);
+}
+void UUINumericTextBinding::OnChange() {
+    if (!Found()) return;
+    Show(PropertiesHelper::GetInt(Found()));
+    PropertyBinding::OnChange();
+}
+
+void UUITextInputLimitBinding::OnChange() {
+    const auto input = Node()->Get<InputField>();
+    if (input && Found()) input->SetCharacterLimit(PropertiesHelper::GetInt(Found()));
+    PropertyBinding::OnChange();
+}
+
+void UUIFontSizeBinding::SetNewValue(const int32_t& size) { Node()->Get<Text>()->SetFontSize(size); }
+
+static void ShowKey(const Link<SceneNode>& node, const String& format, const String& key) {
+    const auto text = String::IsNullOrEmpty(key) ? String("") : Localizer::Instance()->Localize(key);
+    node->Get<Text>()->SetText(Format(TextBinding::LocalizeFormat(format), text));
+}
+void UUIMultiLocalizeBinding::SetNewValue(const String& key) { ShowKey(Node(), Format, key); }
+void UUIMultiLocalizeDictionaryBinding::SetNewValue(const String& key) { ShowKey(Node(), Format, key); }
+
+}

@@ -1,0 +1,160 @@
+#include "view/shell/AppView.h"
+
+#include "base/Dictionary.h"
+#include "core/AppModel.h"
+#include "core/LogManager.h"
+#include "core/MainThread.h"
+#include "core/TimeCore.h"
+#include "engine/FrameStep.h"
+#include "engine/application/EngineApplication.h"
+#include "engine/resources/BuiltIn.h"
+#include "engine/scenes/LoadedScene.h"
+#include "engine/scenes/Scenes.h"
+#include "net/web/WebHelper.h"
+#include "services/errors/ErrorManager.h"
+#include "services/login/LoginParams.h"
+#include "services/text/Localizer.h"
+#include "services/text/LocalizerWrapper.h"
+#include "system/Clock.h"
+#include "system/System.h"
+#include "view/shell/DialogManager.h"
+#include "view/shell/ErrorPopupManager.h"
+#include "view/shell/FormManager.h"
+#include "view/shell/PopupManager.h"
+#include "viewmodel/AppViewModel.h"
+#include "viewmodel/AppViewModelOf.h"
+#include "viewmodel/RefreshableContextQueue.h"
+#include "viewmodel/events/ViewModelEvent.h"
+#include "viewmodel/login/ILoginManager.h"
+
+namespace vantrel {
+
+static constinit Logger Log("AppView");
+
+static constinit AppView* current = nullptr;
+
+/// Of each queue in each frame.
+static const TimeSpan TimeLimit = TimeSpan::FromMilliseconds(42);
+
+VANTREL_FRAME_STEP(Updates, [] {
+    if (const Ref view(current); view) view->Update();
+}, -100)
+
+AppView::AppView(Settings settings)
+    : _settings(settings),
+      _layers(New<LayerManager>()),
+      _forms(New<FormManager>(_layers)),
+      _popups(New<PopupManager>(LayerId::Popups, _layers)),
+      _modalPopups(New<PopupManager>(LayerId::ModalPopups, _layers)),
+      _alerts(New<PopupManager>(LayerId::Alerts, _layers)),
+      _notifications(New<PopupManager>(LayerId::Notification, _layers)),
+      _errorAlerts(New<PopupManager>(LayerId::ErrorAlerts, _layers)),
+      _dialogs(New<DialogManager>()),
+      _errors(New<ErrorPopupManager>()) {
+    current = this;
+    _subscriber.Subscribe(EngineApplication::Paused(), {this, &AppView::OnPaused});
+    _subscriber.Subscribe(EngineApplication::MemoryLow(), &AppViewModel::HandleMemoryWarning);
+    _subscriber.Subscribe(Scenes::Loaded(), {this, &AppView::OnSceneLoaded});
+}
+
+AppView::~AppView() {
+    if (current == this) current = nullptr;
+}
+
+Ref<AppView> AppView::Current() { return current; }
+
+void AppView::Start(const Ref<LoginParams>& params) {
+    AppViewModel::Init(this);
+    _isStarted = true;
+    SwitchToScene(0, SceneId::Loading, [params] { AppViewModelOf<ILoginManager>::Impl()->StartLogin(params); });
+}
+
+void AppView::Stop() {
+    _subscriber.Unsubscribe();
+    _isStarted = false;
+    AppViewModel::Stop();
+}
+
+void AppView::Update() {
+    const bool hasState = MainThread::TryDispatchEventQueuesOnMainThread(TimeLimit) &&
+                          AppViewModel::RefreshQueue()->TryRefresh(TimeLimit) &&
+                          AppViewModel::ViewModelQueue()->Dispatch(TimeLimit);
+    WarnOfWaiting(hasState);
+    if (_switchAt && TimeCore::UnscaledTime() >= *_switchAt) OpenScene();
+}
+
+void AppView::WarnOfWaiting(bool hasState) {
+    if (hasState) {
+        _waited = 0;
+        _warnings = 0;
+        return;
+    }
+    _waited += TimeCore::UnscaledDeltaTime();
+    const auto due = static_cast<int32_t>((_waited - 0.3f) / 0.1f);
+    if (due <= _warnings) return;
+    _warnings = due;
+    Log.WarnFormat("UI waits for UserContext too long, time = {0}", _waited);
+}
+
+void AppView::OnPaused(bool paused) {
+    if (!_isStarted) return;
+    const auto now = System::Clock().UtcNow();
+    if (paused) {
+        if (AppModel::IsActive()) AppModel::Suspend();
+        _suspendedAt = now;
+        return;
+    }
+    const auto pause = now - std::exchange(_suspendedAt, std::nullopt).value_or(now);
+    const auto longest = TimeSpan::FromSeconds(_settings.MaxNoRestartPauseSecs);
+    Log.InfoFormat("Suspended for {0} (max without restart {1})", pause, longest);
+    if (pause > longest)
+        AppViewModelOf<ILoginManager>::Impl()->RequestRestart(LoginParams::Default());
+    else if (AppModel::IsActive())
+        AppModel::Resume();
+}
+
+void AppView::OpenUrl(const String& url) {
+    if (url.StartsWith("https://") || url.StartsWith("http://"))
+        WebHelper::OpenUrl(url);
+    else
+        Log.Warn("Only web addresses are opened");
+}
+
+void AppView::SwitchToScene(float delaySeconds, SceneId scene, Action<> onLoaded) {
+    _scene = scene;
+    Log.InfoFormat("Switching to scene: {0}", scene);
+    if (_onSceneLoaded)
+        Log.Error("Previous scene switching callback has not been called but new switching is requested");
+    _onSceneLoaded = std::move(onLoaded);
+    _switchAt = TimeCore::UnscaledTime() + delaySeconds;
+    if (delaySeconds <= 0) OpenScene();
+}
+
+void AppView::OpenScene() {
+    _switchAt = std::nullopt;
+    const auto scene = _scene;
+    const int32_t index = scene == SceneId::MainSync ? 2 : static_cast<int32_t>(scene);
+    if (scene == SceneId::Main)
+        Scenes::LoadAsync(index);
+    else
+        Scenes::Load(index);
+}
+
+void AppView::OnSceneLoaded(const Link<LoadedScene>& scene, SceneMode mode) {
+    if (mode != SceneMode::Single) return;
+    Log.InfoFormat("LevelLoaded. Index: '{0}', name: '{1}'.", scene->Index(), scene->Name());
+    if (auto onLoaded = std::exchange(_onSceneLoaded, nullptr))
+        AppViewModel::CallOnNextFrame(std::move(onLoaded), "AppView.SceneLoaded");
+    BuiltIn::ReleaseUnused();
+}
+
+void AppView::InitLocalizer(const Dictionary<String, String>& texts) {
+    const auto& culture = AppModel::GetCurrentCulture();
+    const auto localizer = New<LocalizerWrapper>(culture);
+    localizer->Init(culture.Name.Substring(0, 2));
+    if (texts) localizer->AppendStrings(texts);
+    Localizer::Init(localizer);
+    AppModel::Errors().Clear();
+}
+
+}

@@ -1,0 +1,83 @@
+#pragma once
+
+#include <optional>
+
+#include "base/DateTime.h"
+#include "core/EventSubscriber.h"
+#include "engine/nodes/Link.h"
+#include "viewmodel/IAppView.h"
+
+namespace vantrel {
+
+class ErrorPopupManager;
+class LayerManager;
+class LoadedScene;
+class LoginParams;
+enum class SceneMode : int32_t;
+
+/// The shell: runs the queues of model and screens in every frame, opens scenes, and lets the login begin. It lives as
+/// long as the program.
+class AppView : public Implements<Object, IAppView> {
+public:
+    struct Settings {
+        /// After a longer pause the player logs in anew.
+        int32_t MaxNoRestartPauseSecs = 600;
+    };
+    explicit AppView(Settings settings);
+    ~AppView() override;
+
+    /// With the loading scene. The login begins in the next frame.
+    void Start(const Ref<LoginParams>& params);
+    void Stop();
+    /// Of each frame, before anything else.
+    void Update();
+    static Ref<AppView> Current();
+
+    const Ref<LayerManager>& Layers() const noexcept { return _layers; }
+
+    bool IsHdModeSupported() const override { return false; }
+    bool IsHdModeSwitchable() const override { return false; }
+    bool IsHdModeEnabled() const override { return false; }
+    bool IsVideoAvailable() const override { return false; }
+    SceneId CurrentScene() const override { return _scene; }
+    /// In the player's browser. Only web addresses.
+    void OpenUrl(const String& url) override;
+    void SwitchToScene(float delaySeconds, SceneId scene, Action<> onLoaded) override;
+    void InitLocalizer(const Dictionary<String, String>& texts) override;
+
+    const Ref<IFormManager>& Forms() const override { return _forms; }
+    const Ref<IPopupManager>& Popups() const override { return _popups; }
+    const Ref<IPopupManager>& ModalPopups() const override { return _modalPopups; }
+    const Ref<IPopupManager>& Alerts() const override { return _alerts; }
+    const Ref<IPopupManager>& Notifications() const override { return _notifications; }
+    const Ref<IPopupManager>& ErrorAlerts() const override { return _errorAlerts; }
+    const Ref<IBundleManager>& Bundles() const override { return _bundles; }
+    const Ref<IResources>& Resources() const override { return _resources; }
+    const Ref<IDialogManager>& Dialogs() const override { return _dialogs; }
+
+private:
+    void OpenScene();
+    void OnPaused(bool paused);
+    void OnSceneLoaded(const Link<LoadedScene>& scene, SceneMode mode);
+    void WarnOfWaiting(bool hasState);
+
+    const Settings _settings;
+    const Ref<LayerManager> _layers;
+    const Ref<IFormManager> _forms;
+    const Ref<IPopupManager> _popups, _modalPopups, _alerts, _notifications, _errorAlerts;
+    const Ref<IDialogManager> _dialogs;
+    const Ref<ErrorPopupManager> _errors;
+    Ref<IBundleManager> _bundles;
+    Ref<IResources> _resources;
+
+    SceneId _scene = SceneId::Loading;
+    std::optional<float> _switchAt;
+    Action<> _onSceneLoaded;
+    bool _isStarted = false;
+    std::optional<DateTime> _suspendedAt;
+    float _waited = 0;  // for the player's state, in seconds
+    int32_t _warnings = 0;
+    EventSubscriber _subscriber;
+};
+
+}

@@ -1,0 +1,71 @@
+#include "view/shell/ErrorPopupManager.h"
+
+#include "core/LogManager.h"
+#include "core/settings/BuildSettings.h"
+#include "json/JsonMain.h"
+#include "net/CmdErrorEvents.h"
+#include "net/CmdErrorMessage.h"
+#include "net/FaultDto.h"
+#include "net/game/BaseGameCmd.h"
+#include "services/errors/ErrorCode.h"
+#include "services/login/SignInCommands.h"
+#include "services/text/Localizer.h"
+#include "viewmodel/AppViewModel.h"
+#include "viewmodel/IAppView.h"
+#include "viewmodel/IDialogManager.h"
+#include "viewmodel/IPopupManager.h"
+#include "viewmodel/popups/ErrorPopupContext.h"
+#include "viewmodel/popups/GlobalDataProtectionPopupContext.h"
+
+namespace vantrel {
+
+static constinit Logger Log("ErrorPopupManager");
+
+ErrorPopupManager::ErrorPopupManager() {
+    _subscriber.Subscribe<GlobalEventGameCmdError>(
+        "ErrorPopupManager.OnGameCommandError",
+        [this](const GlobalEventGameCmdError& e) { OnCommandError(e.Tag(), e.FaultDto(), e); });
+    _subscriber.Subscribe<GlobalEventHttpCmdError>(
+        "ErrorPopupManager.OnAuthCommandError",
+        [this](const GlobalEventHttpCmdError& e) { OnCommandError(e.Tag, e.FaultDto, e); });
+}
+
+static void Show(const GlobalEventCmdError& error, const String& message, const Ref<FaultDto>& fault,
+                 ErrorDialogResult buttons, Action<ErrorDialogResult> onResult) {
+    auto state = New<ErrorPopupContextState>();
+    state->Message = message;
+    state->ErrorData = error.Message->ExceptionMessage;
+    state->Caption = error.Message->Caption;
+    state->ErrorMessageType = error.Message->ErrorMessageType;
+    state->Buttons = buttons;
+    state->OnDialogResult = std::move(onResult);
+    state->TimeoutMs = error.TimeoutMs;
+    state->FaultDto = fault;
+    AppViewModel::ErrorAlerts()->OpenSync(PopupType::ErrorPopup, state);
+}
+
+void ErrorPopupManager::OnCommandError(const String& tag, const Ref<FaultDto>& fault, const GlobalEventCmdError& error) {
+    auto message = error.Message->MainMessage;
+    if (fault && fault->ErrorCode() == ErrorCode::Generic_InvalidClientVersion)
+        return Show(error, message, fault, ErrorDialogResult::Download,
+                    [](ErrorDialogResult) { AppViewModel::AppView()->OpenUrl(BuildSettingsConfig::UpdateUrl()); });
+    if (fault && fault->ErrorCode() == ErrorCode::UserAgreementIsNotAccepted) {
+        auto state = New<GlobalDataProtectionPopupState>();
+        state->Callback = error.ResultProcessingAction;
+        state->Agreements = JsonMain::FromJsonStr<List<UserAgreement>>(fault->Message);
+        return AppViewModel::Alerts()->Open(PopupType::GlobalDataProtectionPopup, state);
+    }
+    if (String::IsNullOrEmpty(message) && fault) message = fault->Message;
+    if (String::IsNullOrEmpty(message)) message = Localizer::SafeLocalize("model-logic-errorManager-unknown");
+    if (String::IsNullOrEmpty(message)) message = "Unknown error. Please, try again";
+    Log.WarnFormat("{0}: {1}", tag, message);
+    if (error.NativePopup)
+        AppViewModel::Dialogs()->OpenNativeMessageBox(
+            Localizer::SafeLocalize("model-logic-errorManager-nativePopupCaption"), message, error.Buttons,
+            error.ResultProcessingAction);
+    else
+        Show(error, message, fault, error.Buttons, error.ResultProcessingAction);
+    ErrorOccured.Dispatch();
+}
+
+}

@@ -1,0 +1,25 @@
+#pragma once
+
+#include "core/EventNoExcept.h"
+#include "core/EventSubscriber.h"
+
+namespace vantrel {
+
+class FaultDto;
+struct GlobalEventCmdError;
+
+/// Shows the failures of commands to the player.
+class ErrorPopupManager : public Object {
+public:
+    ErrorPopupManager();
+
+    /// After an error was shown.
+    const EventNoExcept<> ErrorOccured{"ErrorPopupManager.ErrorOccured"};
+
+private:
+    void OnCommandError(const String& tag, const Ref<FaultDto>& fault, const GlobalEventCmdError& error);
+
+    EventSubscriber _subscriber;
+};
+
+}

@@ -1,0 +1,139 @@
+#include "viewmodel/login/AuthorizationContext.h"
+
+#include "base/Register.h"
+#include "core/AppModel.h"
+#include "platform/analytics/AdvertisingManager.h"
+#include "services/login/AuthCommands.h"
+#include "services/login/AuthManager.h"
+#include "services/settings/GameCluster.h"
+#include "services/login/DeviceAuthState.h"
+#include "services/login/LoginParams.h"
+#include "services/text/Localizer.h"
+#include "viewmodel/AppViewModel.h"
+#include "viewmodel/AppViewModelOf.h"
+#include "viewmodel/IAppView.h"
+#include "viewmodel/IDialogManager.h"
+#include "viewmodel/IPopupManager.h"
+#include "viewmodel/login/ILoginManager.h"
+#include "viewmodel/login/ServerSelectionState.h"
+
+namespace vantrel {
+
+VANTREL_TYPE(AuthorizationContext, PopupContextBase, "Assets.Mobile.ViewModel.Login.AuthorizationContext",
+    FIELD(PopupState), FIELD(ShowMode), FIELD(Email), FIELD(Password), FIELD(AdditionalInfoText),
+    FIELD(IsAdditionalInfoAvaliable), FIELD(IsContinueBlockAvaliable), FIELD(IsContinueBlockUserAvaliable),
+    FIELD(ContinueBlockUserHasFacebook), FIELD(ContinueBlockUserHasOrvandiId), FIELD(ContinueBlockUserHasViber),
+    FIELD(ContinueInfoText), METHOD(OnEnter), METHOD(OnForgotPassword), METHOD(OnNewGame), METHOD(OnContinueGame),
+    METHOD(OnSupport), METHOD(OnOrvandiLogin), METHOD(OnBackClick))
+
+/// Stands in the field for the password that the device has kept.
+static constexpr const char* KeptPassword = "clod_xhnc";
+
+void AuthorizationContext::SetUp() {
+    Password.OnChange.Subscribe([this] {
+        if (Password.Value() != KeptPassword) _passwordHash = nullptr;
+    });
+}
+
+void AuthorizationContext::Set() {
+    const auto& state = CurrentState();
+    const bool hasEmail = state && !String::IsNullOrEmpty(state->Email);
+    Email.Set(hasEmail ? state->Email : "");
+    _passwordHash = hasEmail ? state->PasswordHash : nullptr;
+    Password.Set(String::IsNullOrEmpty(_passwordHash) ? "" : KeptPassword);
+    IsAdditionalInfoAvaliable.Set(true);
+    AdditionalInfoText.SetLocalizedValue("forms-autorization-additionalLoginInfo");
+
+    const auto& auth = AppModel::Auth();
+    const int32_t accounts = auth.GetUsersCount();
+    IsContinueBlockAvaliable.Set(accounts > 0);
+    IsContinueBlockUserAvaliable.Set(accounts == 1);
+    if (accounts == 1) {
+        const auto user = auth.GetFirstBlock()->NonGuest;
+        ContinueBlockUserHasFacebook.Set(user && user->FacebookCredentials);
+        ContinueBlockUserHasOrvandiId.Set(user && user->GlobalCredentials);
+        ContinueBlockUserHasViber.Set(user && user->ViberCredentials);
+    }
+    ContinueInfoText.SetLocalizedValue(accounts == 1 ? "forms-autorization-continueBlock_singleUser"
+                                                     : "forms-autorization-continueBlock_severalUsers");
+    AppModel::Advertising().Report(EAdvertisingEvent::LoginScreen);
+    ShowMode.Set(state && state->OrvandiIdMode ? 1 : 0);
+}
+
+void AuthorizationContext::Restart(const Ref<LoginParams>& params) {
+    ClosePopup();
+    AppViewModelOf<ILoginManager>::Impl()->RequestRestart(params);
+}
+
+void AuthorizationContext::OnEnter() {
+    const auto email = Email.Value().Trim();
+    const char* mistake = String::IsNullOrEmpty(email)              ? "forms-registration-errorEmptyEmail"
+                          : !AuthenticateCmd::IsEmail(email)     ? "forms-registration-errorNotValidEmail"
+                          : String::IsNullOrEmpty(Password.Value()) ? "forms-registration-errorEmptyPass"
+                                                                    : nullptr;
+    if (mistake) return AppViewModel::Dialogs()->OpenMessageBox(Localizer::SafeLocalize(mistake));
+    const auto hash =
+        String::IsNullOrEmpty(_passwordHash) ? LoginParams::HashPassword(Password.Value().View()) : _passwordHash;
+    Restart(LoginParams::Global(email, hash));
+}
+
+void AuthorizationContext::OnForgotPassword() {
+    New<GetActionLinkCmd>(LinkAction::ForgotPassword)
+        ->IfOk([](const Ref<GetActionLinkCmd>& cmd) { AppViewModel::AppView()->OpenUrl(cmd->Link()); })
+        ->Execute();
+}
+
+void AuthorizationContext::SelectServer(bool isNewGame) {
+    auto state = New<ServerSelectionState>();
+    state->View = isNewGame ? ServerSelectionState::ViewState::NewGame : ServerSelectionState::ViewState::Countinue;
+    state->OnClusterSelect = [held = Ref(this), isNewGame](const Ref<GameCluster>& cluster) {
+        if (isNewGame)
+            held->OnNewGameClusterSelected(cluster);
+        else
+            held->Restart(LoginParams::Cluster(cluster->Id));
+    };
+    AppViewModel::CloseAllPopups();
+    AppViewModel::Popups()->Open(PopupType::ServerSelectionPopup, state);
+}
+
+void AuthorizationContext::OnNewGame() {
+    const auto clusters = AppModel::Auth().GetClusters();
+    if (clusters && clusters.Count() == 1)
+        OnNewGameClusterSelected(clusters[0]);
+    else
+        SelectServer(true);
+}
+
+void AuthorizationContext::OnNewGameClusterSelected(const Ref<GameCluster>& cluster) {
+    if (!AppModel::Auth().HasGuest(cluster->Id)) return LoginWithNewUser(cluster->Id);
+    AppViewModel::Dialogs()->OpenMessageBox(Localizer::SafeLocalize("forms-login-hasGuestAccountWarning"),
+                                            DialogResult::Yes | DialogResult::No,
+                                            [held = Ref(this), id = cluster->Id](DialogResult result) {
+                                                if (result == DialogResult::Yes) held->LoginWithNewUser(id);
+                                            });
+}
+
+void AuthorizationContext::LoginWithNewUser(int32_t clusterId) {
+    AppViewModel::CloseAllPopups();
+    AppViewModel::RestartAndContinue(LoginParams::NewGame(clusterId, AuthOption::ForceLogin));
+}
+
+void AuthorizationContext::OnContinueGame() {
+    const auto clusters = AppModel::Auth().GetUserClusterIds();
+    if (clusters.Count() == 1)
+        Restart(LoginParams::Cluster(clusters[0]));
+    else if (clusters.Count() > 1)
+        SelectServer(false);
+}
+
+void AuthorizationContext::OnSupport() { Restart(LoginParams::With(AuthOption::Support)); }
+
+void AuthorizationContext::OnBackClick() {
+    if (!CurrentState() || !CurrentState()->OrvandiIdMode) {
+        ShowMode.Set(0);
+        return;
+    }
+    Restart(LoginParams::With(AppModel::Auth().HasState() ? AuthOption::InteractionRequired : AuthOption::ClearLogin));
+}
+
+}

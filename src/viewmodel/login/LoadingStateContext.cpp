@@ -1,0 +1,53 @@
+#include "viewmodel/login/LoadingStateContext.h"
+
+#include "base/Register.h"
+#include "core/AppModel.h"
+#include "services/settings/SettingsManager.h"
+
+namespace vantrel {
+
+VANTREL_TYPE(LoadingStateContext, SimpleContext, "Assets.Mobile.ViewModel.Loading.LoadingStateContext",
+    FIELD(ProgressStatus), FIELD(ProgressValue), FIELD(EndValue), FIELD(ProgressText))
+
+namespace {
+
+struct Stage {
+    GlobalEventGameLoadingProgress Id;
+    const char* Text;
+    float From;
+    float To;
+};
+
+using enum GlobalEventGameLoadingProgress;
+constexpr Stage Stages[] = {
+    {CheckCredentials, "globalApp-gameLoadingStatus-checkCredentials", 0.1f, 0.1f},
+    {Authenticating, "globalApp-gameLoadingStatus-authentication", 0.1f, 0.2f},
+    {Authenticated, "globalApp-gameLoadingStatus-authenticationOk", 0.2f, 0.2f},
+    {BundlesLoading, "globalApp-gameLoadingStatus-bundlesLoading", 0.2f, 0.6f},
+    {SignIn, "globalApp-gameLoadingStatus-signIn", 0.6f, 0.85f},
+    {Redirecting, "globalApp-gameLoadingStatus-redirection", 0.6f, 0.85f},
+    {ModelStarting, "globalApp-gameLoadingStatus-dataLoading", 0.85f, 0.9f},
+    {ModelStarted, "globalApp-gameLoadingStatus-singInOk", 0.9f, 0.9f},
+    {DelayedBundlesLoading, "globalApp-gameLoadingStatus-singInOk", 0.9f, 0.95f},
+    {MainSceneLoading, "globalApp-gameLoadingStatus-mainSceneLoading", 0.95f, 0.98f},
+};
+constexpr Stage Other = {CheckCredentials, "globalApp-gameLoadingStatus-loading", 0, 0};
+
+}
+
+void LoadingStateContext::OnEnabled() {
+    ProgressStatus.SetLocalizedValue("globalApp-gameLoadingStatus-initialize");
+    _subscriber.SubscribeSync<GlobalEventGameLoadingProgress>(
+        "GameLoadingStatusNotifier", [this](const GlobalEventGameLoadingProgress& stage) { HandleStatus(stage); });
+}
+
+void LoadingStateContext::HandleStatus(GlobalEventGameLoadingProgress id) {
+    const auto* found = std::find_if(std::begin(Stages), std::end(Stages), [id](const Stage& s) { return s.Id == id; });
+    const auto& stage = found == std::end(Stages) ? Other : *found;
+    ProgressStatus.SetLocalizedValue(stage.Text);
+    ProgressValue.Set(stage.From);
+    EndValue.Set(stage.To);
+    ProgressText.Set(AppModel::Settings().ToUserInfoString());
+}
+
+}

@@ -1,0 +1,226 @@
+#include "viewmodel/login/LoginManager.h"
+
+#include "core/AppModel.h"
+#include "core/GlobalEvents.h"
+#include "core/LogManager.h"
+#include "core/settings/BuildSettings.h"
+#include "net/CmdErrorEvents.h"
+#include "net/FaultDto.h"
+#include "services/errors/ErrorCode.h"
+#include "services/launch/LaunchManager.h"
+#include "services/login/AuthManager.h"
+#include "services/login/DeviceAuthState.h"
+#include "services/login/ExplicitLoginData.h"
+#include "services/login/GetWelcomeScreenDataCmd.h"
+#include "services/login/LoginConnectionStatus.h"
+#include "services/login/LoginFlow.h"
+#include "services/login/LoginParams.h"
+#include "services/settings/GameServerSettings.h"
+#include "services/settings/SettingsManager.h"
+#include "services/text/Localizer.h"
+#include "viewmodel/AppViewModel.h"
+#include "viewmodel/IAppView.h"
+#include "viewmodel/IDialogManager.h"
+#include "viewmodel/IPopupManager.h"
+#include "viewmodel/login/AuthorizationContext.h"
+#include "viewmodel/login/SupportUtility.h"
+
+namespace vantrel {
+
+static constinit Logger Log("LoginManager");
+
+static constexpr auto AllButtons = ErrorDialogResult::Support | ErrorDialogResult::LogOut | ErrorDialogResult::Retry;
+
+static ExceptionRef Interrupted(const char* why) {
+    return ExceptionRef::Of(CreatedWithStacktraceException(Format("Interaction required{0}", why), false));
+}
+
+LoginManager::LoginManager() {
+    _subscriber.Subscribe<GlobalEventRestartRequest>(
+        "Restart request", [this](const GlobalEventRestartRequest& request) { RequestRestart(request.LoginParams); });
+}
+
+LoginManager::~LoginManager() = default;
+
+void LoginManager::StartLogin(const Ref<LoginParams>& params) {
+    _params = params;
+    ChooseAuthWay();
+}
+
+void LoginManager::ContinueLogin(const Ref<LoginParams>& params) {
+    if (_cmd) return Log.Error("Trying continue login when current login != null");
+    _params = params;
+    StartAuth(true);
+}
+
+void LoginManager::RequestRestart(const Ref<LoginParams>& params) {
+    Log.Info("Requesting restart...");
+    if (!_cmd) return AppViewModel::Restart(params);
+    Log.Info("Requesting restart = waiting for ComplexCmd to finish");
+    _cmd->Stop([this, params] {
+        _cmd = nullptr;
+        AppViewModel::Restart(params);
+    });
+}
+
+void LoginManager::ChooseAuthWay() {
+    const auto& explicitLogin = _params->ExplicitLogin;
+    switch (_params->Option) {
+        case AuthOption::Default: {
+            if (explicitLogin)
+                return explicitLogin->IsGlobalWithoutPassword() ? Ask(nullptr, true) : StartAuth(false);
+            const auto& auth = AppModel::Auth();
+            if (!auth.HasState()) return ShowIntro();
+            const auto user = auth.GetCurrent();
+            if (!user) return Ask(nullptr, false);
+            return user->IsGlobalWithoutPassword() ? Ask(user->GlobalCredentials->Email, true) : StartAuth(false);
+        }
+        case AuthOption::ClearLogin: return ShowIntro();
+        case AuthOption::InteractionRequired: {
+            const bool byEmail = explicitLogin && explicitLogin->IsGlobalWithoutPassword();
+            return Ask(byEmail ? explicitLogin->GlobalCredentials->Email : nullptr, byEmail);
+        }
+        case AuthOption::ForceLogin: return StartAuth(false);
+        case AuthOption::Support:
+            SupportUtility::OpenSupport(false);
+            return RequestRestart(LoginParams::With(AuthOption::InteractionRequired));
+    }
+}
+
+void LoginManager::Ask(const String& email, bool byEmail) {
+    Ref<AuthorizationState> state;
+    if (byEmail) {
+        state = New<AuthorizationState>();
+        state->OrvandiIdMode = true;
+        state->Email = email;
+    }
+    AppViewModel::Popups()->Open(PopupType::AuthorizationPopup, state);
+}
+
+void LoginManager::StartAuth(bool afterIntro) {
+    if (_cmd) return;
+    if (!afterIntro || !_flow) _flow = New<LoginFlow>(_params);
+    auto steps = List<Step>::New();
+    if (!afterIntro) {
+        steps.Add([flow = _flow](const Callback& done) { flow->Start(done); });
+        steps.Add(Trying(&LoginFlow::LoadManifest, ErrorDialogResult::Support | ErrorDialogResult::Retry));
+    }
+    steps.Add(Trying(&LoginFlow::Authenticate, AllButtons));
+    steps.Add(Trying(&LoginFlow::ChoosePreferredServer, AllButtons));
+    if (!afterIntro) steps.Add([this](const Callback& done) { LoadRequiredBundles(done); });
+    steps.Add(Trying(&LoginFlow::SignIn, AllButtons));
+    steps.Add(Trying(&LoginFlow::PrepareToFinishLogin, AllButtons));
+    steps.Add([this](const Callback& done) { SwitchToMainScene(done); });
+    Run(steps, nullptr);
+}
+
+void LoginManager::ShowIntro() {
+    _flow = New<LoginFlow>(_params);
+    Run({Trying(&LoginFlow::LoadManifest, ErrorDialogResult::Support | ErrorDialogResult::Retry),
+         [this](const Callback& done) { LoadRequiredBundles(done); },
+         [this](const Callback& done) { GetWelcomeScreenData(done); }},
+        &AppViewModel::SwitchToIntroScene);
+}
+
+void LoginManager::Run(const List<Step>& steps, Action<> whenOk) {
+    const auto held = Ref(this);
+    _cmd = New<ComplexCmd>(steps);
+    _cmd->IfOk([held, whenOk] {
+            held->_cmd = nullptr;
+            whenOk.SafeInvoke();
+        })
+        ->IfError([held](const Ref<ComplexCmd>&) { held->_cmd = nullptr; })
+        ->Execute();
+}
+
+LoginManager::Step LoginManager::Trying(FlowStep step, ErrorDialogResult offered) {
+    return Trying([flow = _flow, step](const Callback& done) { (flow.Get()->*step)(done); }, offered);
+}
+
+LoginManager::Step LoginManager::Trying(Step step, ErrorDialogResult offered) {
+    return [this, step, offered](const Callback& done) {
+        step([this, step, offered, done](const ExceptionRef& error) {
+            const auto* failure = error.As<LoginException>();
+            if (failure && failure->Fault) return ShowFailure(*failure, offered, step, done);
+            done(error);
+            if (const auto interaction = _flow ? std::exchange(_flow->Interaction, nullptr) : nullptr)
+                RequestRestart(interaction);
+        });
+    };
+}
+
+void LoginManager::ShowFailure(const LoginException& failure, ErrorDialogResult offered, const Step& step,
+                               const Callback& done) {
+    const auto& fault = *failure.Fault;
+    const auto& errors = AppModel::Errors();
+    // A wrong password is asked for again, with the address that it belongs to.
+    const auto& login = _params->ExplicitLogin;
+    const bool isPasswordWrong = fault.ErrorCode() == ErrorCode::GlobalUserValidationFailed && login;
+    const auto logOut = isPasswordWrong && login->GlobalCredentials
+                            ? LoginParams::Global(AuthOption::InteractionRequired, login->GlobalCredentials->Email,
+                                                  nullptr, login->ClusterId)
+                            : LoginParams::With(AuthOption::InteractionRequired);
+    GlobalEventHttpCmdError event;
+    event.Tag = "Login";
+    event.FaultDto = failure.Fault;
+    event.Message = errors.GetMessage(fault, failure.Source);
+    event.Buttons = errors.GetButtons(fault, failure.Source, false, offered);
+    event.NativePopup = errors.NeedNativePopup(fault, failure.Source);
+    event.TimeoutMs = LoginConnectionStatus::GetTimeout();
+    event.ResultProcessingAction = [this, logOut, step, done](ErrorDialogResult button) {
+        OnFailureButton(button, logOut, step, done);
+    };
+    StaticEvent::DispatchEnqueue(event);
+}
+
+void LoginManager::OnFailureButton(ErrorDialogResult button, const Ref<LoginParams>& logOut, const Step& step,
+                                   const Callback& done) {
+    if (button == ErrorDialogResult::Retry) {
+        // The model may have come up in part.
+        if (AppModel::IsActive()) AppModel::Stop();
+        step(done);
+    } else if (button == ErrorDialogResult::LogOut) {
+        done(Interrupted(" (DialogResult:LogOut)"));
+        RequestRestart(logOut);
+    } else if (button == ErrorDialogResult::Support) {
+        OpenSupport(done);
+    }
+}
+
+void LoginManager::OpenSupport(const Callback& done) {
+    done(Interrupted(" (DialogResult:Support)"));
+    SupportUtility::OpenSupport(true);
+    RequestRestart(LoginParams::With(AuthOption::InteractionRequired));
+}
+
+void LoginManager::LoadRequiredBundles(const Callback& done) { done(nullptr); }
+
+void LoginManager::GetWelcomeScreenData(const Callback& done) {
+    Trying(
+        [](const Callback& finished) {
+            New<GetWelcomeScreenDataCmd>()
+                ->IfOk([finished] { finished(nullptr); })
+                ->IfError([finished](const Ref<GetWelcomeScreenDataCmd>& cmd) {
+                    finished(ExceptionRef::Of(LoginException(cmd->Response()->FaultDto, ErrorSource::Auth)));
+                })
+                ->Execute();
+        },
+        AllButtons)(done);
+}
+
+void LoginManager::SwitchToMainScene(const Callback& done) {
+    StaticEvent::DispatchEnqueue(GlobalEventGameLoadingProgress::MainSceneLoading);
+    const auto open = [done] { AppViewModel::SwitchToScene(SceneId::Main, [done] { done(nullptr); }); };
+    if (AppModel::Settings().GameServer()->Credentials()->ClientVersionIsLatest()) return open();
+    auto box = New<AlertPopupContextState>();
+    box->Message = Localizer::SafeLocalize("controls-alertPopup-newVersionAvaliable");
+    box->Buttons = DialogResult::Ok | DialogResult::Cancel;
+    box->IsCancellable = true;
+    box->OnDialogResult = [open](DialogResult result) {
+        if (result == DialogResult::Ok) AppViewModel::AppView()->OpenUrl(BuildSettingsConfig::UpdateUrl());
+        open();
+    };
+    AppViewModel::Dialogs()->OpenMessageBox(box);
+}
+
+}

@@ -1,0 +1,54 @@
+#pragma once
+
+#include "core/EventSubscriber.h"
+#include "services/errors/ErrorManager.h"
+#include "services/login/ComplexCmd.h"
+#include "viewmodel/login/ILoginManager.h"
+
+namespace vantrel {
+
+class ExceptionRef;
+class LoginException;
+class LoginFlow;
+
+/// Runs the steps of the login, each of which tells the player of its failures and may be tried again, and asks him where
+/// he has to choose.
+class LoginManager : public Implements<Object, ILoginManager> {
+public:
+    LoginManager();
+    ~LoginManager() override;
+
+    void StartLogin(const Ref<LoginParams>& params) override;
+    void ContinueLogin(const Ref<LoginParams>& params) override;
+    void RequestRestart(const Ref<LoginParams>& params) override;
+
+private:
+    using Callback = ComplexCmd::Callback;
+    using Step = ComplexCmd::Step;
+    using FlowStep = void (LoginFlow::*)(const Callback&);
+
+    void ChooseAuthWay();
+    void Ask(const String& email, bool byEmail);
+    /// The whole way, or what is left of it after the intro.
+    void StartAuth(bool afterIntro);
+    void ShowIntro();
+    void Run(const List<Step>& steps, Action<> whenOk);
+
+    /// A step that shows its failures, with these buttons beside those that the failure asks for.
+    Step Trying(Step step, ErrorDialogResult offered);
+    Step Trying(FlowStep step, ErrorDialogResult offered);
+    void ShowFailure(const LoginException& failure, ErrorDialogResult offered, const Step& step, const Callback& done);
+    void OnFailureButton(ErrorDialogResult button, const Ref<LoginParams>& logOut, const Step& step, const Callback& done);
+    void OpenSupport(const Callback& done);
+
+    void LoadRequiredBundles(const Callback& done);
+    void GetWelcomeScreenData(const Callback& done);
+    void SwitchToMainScene(const Callback& done);
+
+    Ref<LoginParams> _params;
+    Ref<LoginFlow> _flow;
+    Ref<ComplexCmd> _cmd;  // what runs
+    EventSubscriber _subscriber;
+};
+
+}

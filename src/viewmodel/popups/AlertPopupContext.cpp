@@ -1,0 +1,48 @@
+#include "viewmodel/popups/AlertPopupContext.h"
+
+#include "base/Register.h"
+#include "viewmodel/common/DialogHelper.h"
+
+namespace vantrel {
+
+VANTREL_TYPE(AlertPopupContext, PopupContextBase, "Assets.Core.ViewModel.Popups.AlertPopupContext",
+    FIELD(PopupState), VANTREL_ALERT_MEMBERS, FIELD(IsTextDirty))
+
+void AlertPopupContext::Set() {
+    const auto& state = *CurrentState();
+    _buttons = DialogHelper::FetchButtons(state.Buttons);
+    const auto show = [this](StringProperty& property, int32_t button, const String& text) {
+        if (button >= _buttons.Count())
+            property.Set("");
+        else
+            property.Set(text.IsNull() ? DialogHelper::FetchButtonTextByResult(_buttons[button]) : text);
+    };
+    Title.Set(state.Title);
+    Message.Set(state.Message);
+    AdditionalText.Set(state.AdditionalText);
+    show(FirstButtonText, 0, state.FirstButtonText);
+    show(SecondButtonText, 1, state.SecondButtonText);
+    show(ThirdButtonText, 2, nullptr);
+    IsCancellable.Set(state.IsCancellable);
+    IsTextDirty.Set(state.IsTextDirty);
+    FirstButtonColor.Set(static_cast<int32_t>(state.FirstButtonColor));
+}
+
+void AlertPopupContext::Answer(DialogResult result) {
+    const auto state = CurrentState();
+    Close(true);
+    state->OnDialogResult.SafeInvoke(result);
+}
+
+void AlertPopupContext::OnButton(int32_t button) {
+    if (button < _buttons.Count())
+        Answer(_buttons[button]);
+    else
+        Close(true);
+}
+
+void AlertPopupContext::CancelAlert() {
+    if (IsCancellable) Answer(DialogResult::None);
+}
+
+}

@@ -1,0 +1,79 @@
+#include "viewmodel/popups/ErrorPopupContext.h"
+
+#include "base/DateTime.h"
+#include "base/Register.h"
+#include "core/MainThread.h"
+#include "net/FaultDto.h"
+#include "system/Clock.h"
+#include "system/System.h"
+#include "viewmodel/common/DialogHelper.h"
+
+namespace vantrel {
+
+VANTREL_TYPE(ErrorPopupButtonContext, SimpleContext, "Assets.Core.ViewModel.Popups.ErrorPopupButtonContext",
+    FIELD(Text), FIELD(StateId), FIELD(DialogResultId), METHOD(Click))
+VANTREL_TYPE(ErrorPopupContext, PopupContextBase, "Assets.Core.ViewModel.Popups.ErrorPopupContext",
+    FIELD(PopupState), FIELD(Buttons), FIELD(Message), FIELD(ErrorData), FIELD(Caption), FIELD(ErrorTypeId),
+    FIELD(TextContentTypeId), METHOD(TryClose))
+
+void ErrorPopupButtonContext::Set(const Params& params) {
+    _params = params;
+    DialogResultId.Set(static_cast<int32_t>(params.Result));
+    const auto locked = TimeSpan::FromMilliseconds(DialogHelper::HasTimer(params.Result) ? params.TimeoutMs : 0);
+    _lockedUntil = (System::Clock().UtcNow() + locked).Ticks();
+    Show();
+}
+
+void ErrorPopupButtonContext::OnEnabled() {
+    _timer = CommonTimerCreator::Create(
+        [context = Weak(this)] {
+            MainThread::Enqueue("ErrorPopupButtonContext", [context] {
+                if (const auto button = context.Lock()) button->Show();
+            });
+        },
+        1000, 1000);
+    Show();
+}
+
+void ErrorPopupButtonContext::OnDisabled() {
+    if (const auto timer = std::exchange(_timer, nullptr)) timer->Dispose();
+}
+
+void ErrorPopupButtonContext::Show() {
+    const auto left = TimeSpan(_lockedUntil - System::Clock().UtcNow().Ticks());
+    const auto text = DialogHelper::FetchButtonTextByResult(_params.Result);
+    if (left > TimeSpan()) {
+        StateId.Set(static_cast<int32_t>(ButtonState::Disabled));
+        Text.SetFormat("{0} ({1})", text, static_cast<int64_t>(std::ceil(left.TotalSeconds())));
+        return;
+    }
+    StateId.Set(static_cast<int32_t>(_params.State));
+    Text.Set(text);
+    OnDisabled();
+}
+
+void ErrorPopupButtonContext::Click() {
+    if (StateId != static_cast<int32_t>(ButtonState::Disabled)) _params.OnClick.SafeInvoke(_params.Result);
+}
+
+void ErrorPopupContext::Set() {
+    const auto& state = *CurrentState();
+    Caption.Set(state.Caption);
+    ErrorData.Set(state.ErrorData);
+    Message.Set(state.Message);
+    ErrorTypeId.Set(static_cast<int32_t>(state.ErrorMessageType));
+    TextContentTypeId.Set(state.Caption == "" ? 0 : 1);
+    auto buttons = List<ErrorPopupButtonContext::Params>::New();
+    for (const auto result : DialogHelper::FetchButtons(state.Buttons))
+        buttons.Add({buttons.Count() == 0 ? ButtonState::Recommended : ButtonState::Regular, result, state.TimeoutMs,
+                     {this, &ErrorPopupContext::PerfomDialogResult}});
+    Buttons->Set(buttons);
+}
+
+void ErrorPopupContext::PerfomDialogResult(ErrorDialogResult result) {
+    const auto state = CurrentState();
+    Close(true);
+    state->OnDialogResult.SafeInvoke(result);
+}
+
+}

@@ -1,0 +1,27 @@
+#pragma once
+
+#include "services/errors/ErrorManager.h"
+#include "viewmodel/PopupContext.h"
+
+namespace vantrel {
+
+enum class UserAgreement : int32_t;
+
+class GlobalDataProtectionPopupState : public Object {
+public:
+    /// Of the command that was refused; it is tried again once the player has agreed.
+    Action<ErrorDialogResult> Callback;
+    List<UserAgreement> Agreements;
+};
+
+/// Asks the player to accept the terms of use.
+class GlobalDataProtectionPopupContext : public PopupContext<GlobalDataProtectionPopupState> {
+    VANTREL_OBJECT(GlobalDataProtectionPopupContext)
+    void OnOpenPrivacyPolicy();
+    void OnAccept();
+
+protected:
+    void Set() override {}
+};
+
+}

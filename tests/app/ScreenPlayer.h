@@ -1,0 +1,109 @@
+#pragma once
+
+#include <chrono>
+#include <filesystem>
+#include <fstream>
+#include <functional>
+#include <thread>
+
+#include "app/WindowedGame.h"
+#include "base/Exception.h"
+#include "core/AppModel.h"
+#include "core/EngineConsoleLogger.h"
+#include "core/Locator.h"
+#include "core/MainThread.h"
+#include "engine/Engine.h"
+#include "engine/device/Screen.h"
+#include "engine/drawing/Png.h"
+#include "engine/drawing/SoftwareDrawing.h"
+#include "engine/graphics/Canvas.h"
+#include "engine/input/Input.h"
+#include "engine/layout/RectTransform.h"
+#include "engine/nodes/SceneNode.h"
+#include "model/config/StaticData.h"
+#include "support/EndModel.h"
+#include "support/SandboxServer.h"
+#include "support/TestFolder.h"
+#include "viewmodel/AppViewModel.h"
+#include "viewmodel/IAppView.h"
+
+namespace vantrel {
+
+/// Somebody who plays the game by what he sees, with a finger, against a game server of his own.
+class ScreenPlayer {
+public:
+    ScreenPlayer() : server({"--state", std::string((folder.Path() + "/server.json").View())}) {
+        MainThread::Reset();
+        Screen::SetSize(540, 960);
+        Drawing::Use(drawing);
+        EngineConsoleLogger::ErrorAdded().Subscribe(_note);
+    }
+    ~ScreenPlayer() {
+        if (game) Quit();
+        EngineConsoleLogger::ErrorAdded().Unsubscribe(_note);
+        Drawing::Use(nullptr);
+    }
+
+    void Start() {
+        const auto url = server.AuthUrl();
+        game = std::make_unique<WindowedGame>(Options{.Server = url.substr(0, url.rfind('/'))});
+        game->Start();
+    }
+    void Quit() {
+        game->Stop();
+        game = nullptr;
+        Engine::Reset();
+        AppViewModel::Reset();
+        EndModel();
+        Locator::Reset();
+        StaticData::SetCurrent(nullptr, {});
+        MainThread::Reset();
+    }
+
+    /// Makes frames until it is so.
+    void Await(const std::function<bool()>& isSo) {
+        for (int i = 0; i < 5'000; ++i) {
+            Engine::Frame();
+            if (isSo()) return;
+            std::this_thread::sleep_for(std::chrono::milliseconds(1));
+        }
+        TakePicture("Stuck");
+        throw TimeoutException("The game doesn't come so far");
+    }
+    void AwaitScene(SceneId scene) {
+        Await([scene] { return AppViewModel::AppView()->CurrentScene() == scene; });
+    }
+    static bool Shows(const char* node) { return static_cast<bool>(SceneNode::Find(node)); }
+
+    /// In the middle of the node.
+    void Tap(const char* path) {
+        const auto node = SceneNode::Find(path);
+        if (!node) throw InvalidOperationException(std::string("There is no ") + path);
+        const auto center = RectTransform::Of(node.Get())->Rect().Center();
+        const auto middle = node->Transform()->ToWorld().Point({center.x, center.y, 0});
+        const auto* canvas = node->GetInParents<Canvas>()->Root().WorldCamera().Get();
+        const auto at = canvas ? Vector2::Of(canvas->WorldToScreen(middle)) : Vector2::Of(middle);
+        for (const auto phase : {TouchPhase::Began, TouchPhase::Ended}) {
+            Input::TellTouch(0, phase, at);
+            Engine::Frame();
+        }
+    }
+    void TakePicture(const char* name) {
+        Engine::Frame();
+        std::filesystem::create_directories("build/pictures");
+        std::ofstream("build/pictures/" + std::string(name) + ".png", std::ios::binary) << Png::Write(drawing->Screen());
+    }
+
+    const TestFolder folder;
+    SandboxServer server;
+    const Ref<SoftwareDrawing> drawing = New<SoftwareDrawing>();
+    std::unique_ptr<WindowedGame> game;
+    std::vector<std::string> errors;
+
+private:
+    const Action<const String&, const ExceptionRef&> _note = [this](const String& message, const ExceptionRef&) {
+        errors.emplace_back(message.View());
+    };
+};
+
+}

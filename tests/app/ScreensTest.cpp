@@ -1,0 +1,21 @@
+#include <gtest/gtest.h>
+
+#include "app/ScreenPlayer.h"
+
+namespace vantrel {
+namespace {
+
+TEST(ScreensTest, ANewPlayerGetsIntoTheGame) {
+    ScreenPlayer player;
+    player.Start();
+    player.AwaitScene(SceneId::IntroLoading);
+    player.Await([&] { return player.Shows("Intro/Buttons/NewGame"); });
+    player.TakePicture("Intro");
+    player.Tap("Intro/Buttons/NewGame");
+    player.AwaitScene(SceneId::Main);
+    player.Await([] { return AppModel::IsActive(); });
+    EXPECT_EQ(player.errors, std::vector<std::string>());
+}
+
+}
+}
