@@ -5,6 +5,7 @@
 #include "core/LogManager.h"
 #include "engine/resources/AssetKind.h"
 #include "engine/resources/BuiltIn.h"
+#include "engine/resources/ContentBundle.h"
 #include "engine/resources/TemplateReader.h"
 
 extern "C" {
@@ -85,16 +86,26 @@ Link<Object> ResourceStore::Finish(const String& path, const TypeInfo& type, con
     return made;
 }
 
-Link<Object> ResourceStore::Load(const String& path, const TypeInfo& type) {
+Link<Object> ResourceStore::LoadOwn(const String& path, const TypeInfo& type) {
     try {
         if (auto found = Find(path, type)) return found;
         if (const auto read = Read(path, type)) return Finish(path, type, read);
     } catch (...) {
         Log.Error(Format("Loading {0}", path), ExceptionRef::Current());
-        return nullptr;
     }
-    auto& builtIn = *BuiltIn::Store();
-    return &builtIn == this ? nullptr : builtIn.Load(path, type);
+    return nullptr;
+}
+
+Link<Object> ResourceStore::Load(const String& path, const TypeInfo& type) {
+    auto found = LoadOwn(path, type);
+    const auto& builtIn = BuiltIn::Store();
+    if (found || builtIn == this) return found;
+    found = builtIn->LoadOwn(path, type);
+    for (const auto& bundle : ContentBundle::AllOpen()) {
+        if (found) break;
+        if (bundle->Store() != this) found = bundle->Store()->LoadOwn(path, type);
+    }
+    return found;
 }
 
 Link<SceneNode> ResourceStore::LoadWhole(const String& path) {

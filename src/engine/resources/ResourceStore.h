@@ -19,8 +19,8 @@ public:
     Ref<Object> Parsed;  // or one or a template that is told by a text
 };
 
-/// The templates and assets of one folder, each loaded once. What refers to another resource looks here first and then
-/// among the built-in ones.
+/// The templates and assets of one folder, each loaded once. What refers to another resource looks here first, then
+/// among the built-in ones, and what is in a bundle at last in the other open bundles.
 class ResourceStore final : public Object {
 public:
     explicit ResourceStore(const Ref<IResourceFolder>& folder) : _folder(folder) {}
@@ -51,6 +51,7 @@ public:
     void Destroy();
 
 private:
+    Link<Object> LoadOwn(const String& path, const TypeInfo& type);
     static std::string Key(const String& path, const TypeInfo& type);
 
     const Ref<IResourceFolder> _folder;

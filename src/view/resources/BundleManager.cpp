@@ -1,0 +1,390 @@
+#include "view/resources/BundleManager.h"
+
+#include "base/text/Culture.h"
+#include "base/text/Format.h"
+#include "core/AppModel.h"
+#include "core/GlobalEvents.h"
+#include "core/LogManager.h"
+#include "core/MainThread.h"
+#include "core/StaticEvent.h"
+#include "core/routines/RoutineLauncher.h"
+#include "engine/graphics/Sprite.h"
+#include "engine/nodes/SceneNode.h"
+#include "engine/nodes/Waits.h"
+#include "engine/resources/BundleCache.h"
+#include "model/config/manifest/VersionedManifest.h"
+#include "services/settings/BundleSettings.h"
+#include "services/settings/SettingsManager.h"
+#include "system/WebException.h"
+
+namespace vantrel {
+
+static constinit Logger Log("BundleManager");
+
+static constinit BundleManager* current = nullptr;
+
+/// A bundle, and how far it has come.
+class BundleManager::Item final : public Object {
+public:
+    enum class State : uint8_t {
+        Idle,
+        Queued,    // or being downloaded
+        Waiting,   // downloaded, but not all that it needs
+        Open,      // nobody has asked for its objects yet
+        Loading,   // its objects
+        Loaded,
+        Failed
+    };
+
+    explicit Item(const Ref<vantrel::Bundle>& bundle) : Bundle(bundle) {}
+
+    const Ref<const vantrel::Bundle> Bundle;
+    State Progress = State::Idle;
+    int32_t Attempts = 0;  // that failed
+
+    // Of the language's variant.
+    String Name;
+    int32_t Version = 0;
+    String Url;
+    bool IsStored = false;
+
+    Ref<ContentBundle> Opened;
+    Ref<BundleObjects> Load;
+    List<Ref<Object>> Objects;  // keeps them
+
+    void Locate(const Manifest& manifest, const String& locale) {
+        Name = Bundle->Name;
+        Version = Bundle->Version;
+        if (Bundle->IsLocalized()) {
+            const auto variant = Bundle->Locales.FirstOrDefault(
+                [&](const Ref<LocaleInfo>& info) { return String::EqualsIgnoreCase(info->Locale, locale); });
+            Name = String::Concat({Name, "_", variant->Locale});
+            Version = variant->Version;
+        }
+        Url = Format("{0}/{1}/{2}.{3}.zip", manifest.BundlesUrl, Version, Name, manifest.UrlSuffix);
+        IsStored = BundleCache::IsCached(Url, Version);
+    }
+    bool Needs(const String& name) const { return Bundle->ParentBundles && Bundle->ParentBundles.Contains(name); }
+    bool IsOnItsWay() const noexcept { return Progress == State::Queued || Progress == State::Waiting; }
+};
+
+BundleManager::BundleManager() { current = this; }
+
+BundleManager::~BundleManager() {
+    RoutineLauncher::Stop(_routine);
+    if (current == this) current = nullptr;
+}
+
+Ref<BundleManager> BundleManager::Current() { return current; }
+
+void BundleManager::Initialize() {
+    MainThread::CheckCurrent();
+    if (_isInitialized) return Log.Error("[BM]: Already initialized");
+    _isInitialized = true;
+    const auto settings = AppModel::Settings().Bundles();
+    _manifest = settings ? settings->Manifest : nullptr;
+    if (!_manifest) return Log.Warn("[BM]: Bundle Manifest: <none>");
+
+    _items = Dictionary<String, Ref<Item>>::New();
+    _contents = Dictionary<String, Ref<Content>>::New();
+    _queue = List<Ref<Item>>::New();
+    if (!_manifest->Bundles) return Log.Warn("[BM]: Failed to create BundlesCache! No bundles in manifest found!");
+    for (const auto& bundle : _manifest->Bundles) {
+        const auto item = New<Item>(bundle);
+        _items.TryAdd(bundle->Name, item);
+        if (!bundle->Assets) continue;
+        for (const auto& asset : bundle->Assets) {
+            const auto content = MakeContent(asset->Type);
+            content->Source = item;
+            content->Name = asset->Name;
+            if (!_contents.TryAdd(asset->Name.ToLower(), content))
+                Log.ErrorFormat("[BM]: Manifest already contains object with same name [BundleName: {0}, ObjectName: "
+                                "{1}, ObjectType: {2}]",
+                                bundle->Name, asset->Name, asset->Type);
+        }
+    }
+    Log.InfoFormat("[BM]: Bundle Manifest: root '{0}', suffix '{1}'", _manifest->BundlesUrl, _manifest->UrlSuffix);
+    Log.InfoFormat("[BM]: BundleManager: Total bundles = {0}, required bundles = {1}, optional bundles = {2}",
+                   _items.Count(), _manifest->RequiredBundles ? _manifest->RequiredBundles.Count() : 0,
+                   _manifest->OptionalBundles ? _manifest->OptionalBundles.Count() : 0);
+}
+
+void BundleManager::Uninitialize() {
+    MainThread::CheckCurrent();
+    if (!std::exchange(_isInitialized, false)) return;
+    RoutineLauncher::Stop(_routine);
+    _routine = Routine();
+    if (const auto download = std::exchange(_download, nullptr)) download->Dispose();
+    if (const auto items = std::exchange(_items, nullptr))
+        for (const auto& item : items.Values())
+            if (item->Opened) item->Opened->Unload(true);
+    _contents = nullptr;
+    _queue = nullptr;
+    _processing = nullptr;
+    _required = nullptr;
+    _manifest = nullptr;
+    _locale = nullptr;
+    _loadsExtra = false;
+    _progress = 0;
+}
+
+void BundleManager::SetLocale(const Culture& culture) { _locale = culture.Language; }
+
+Ref<BundleManager::Content> BundleManager::MakeContent(Asset::Types type) {
+    switch (type) {
+    case Asset::Types::Texture: return New<ContentOf<Texture>>();
+    case Asset::Types::Scene: return New<ContentOf<LoadedScene>>();
+    case Asset::Types::Sprite: return New<ContentOf<Sprite>>();
+    default: return New<ContentOf<SceneNode>>();
+    }
+}
+
+Ref<BundleManager::Content> BundleManager::FindContent(const String& name) const {
+    if (!_contents || name.IsNull()) return nullptr;
+    const auto* content = _contents.Find(name.ToLower());
+    return content ? *content : nullptr;
+}
+
+bool BundleManager::IsOpen(const Item& item) { return item.Progress == Item::State::Loaded; }
+
+List<Ref<BundleManager::Content>> BundleManager::ContentsOf(const Item& item) const {
+    auto contents = List<Ref<Content>>::New();
+    if (!item.Bundle->Assets) return contents;
+    for (const auto& asset : item.Bundle->Assets)
+        if (const auto content = FindContent(asset->Name); content->Source.Get() == &item) contents.Add(content);
+    return contents;
+}
+
+void BundleManager::LogUnknown(const String& name) const {
+    Log.ErrorFormat(_manifest ? "[BM]: Can't resolve bundle by object name.\nObject name: '{0}'"
+                              : "[BM]: Object cannot be loaded because manifest has not been set yet.\nObject name: "
+                                "'{0}'",
+                    name);
+}
+
+void BundleManager::Request(Content& content, bool rise) {
+    const Ref held(&content);
+    const auto item = content.Source;
+    using enum Item::State;
+    if (item->Progress == Failed || item->Progress == Loaded) {
+        Log.Warn("[BM]: Couldn't load object for " + content.Name);
+        content.TellError();
+    } else if (item->Progress != Idle && item->Progress != Queued) {
+        LoadObjects(item);
+    } else if (item->Bundle->IsLocalized() && !item->Bundle->LocaleExists(_locale)) {
+        content.TellError();
+    } else if (Enqueue(item, rise)) {
+        StartQueue();
+    } else {
+        Log.ErrorFormat("[BM]: Failed to enqueue bundle: {0}", item->Bundle->Name);
+    }
+}
+
+void BundleManager::Load(GlobalEventGameLoadingProgress stage, bool loadExtraBundles) {
+    _stage = stage;
+    StaticEvent::DispatchEnqueue(stage);
+    if (!_manifest) return Log.Error("[BM]: There is no manifest to load bundles of");
+    _loadsExtra = loadExtraBundles;
+
+    // What nobody asks for makes room, and what has failed gets another chance.
+    _queue.Clear();
+    for (const auto& item : _items.Values()) {
+        const bool isDropped = item->Progress == Item::State::Queued && item != _processing;
+        if (!isDropped && item->Progress != Item::State::Failed) continue;
+        item->Progress = Item::State::Idle;
+        item->Attempts = 0;
+    }
+    _required = EnqueueAll(_manifest->RequiredBundles,
+                           "[BM]: Bundle name '{0}' which is required to preload is not found in bundles list");
+    const auto first = std::exchange(_queue, List<Ref<Item>>::New());
+    for (const auto& content : _contents.Values())
+        if (content->IsAwaited()) Enqueue(content->Source, false);
+    _queue.AddRange(first);
+    StartQueue();
+    if (!first.All(&Item::IsStored)) _requiredDownloadingStarted.Dispatch();
+}
+
+/// The first ones are served first.
+List<Ref<BundleManager::Item>> BundleManager::EnqueueAll(const List<String>& names, std::string_view missing) {
+    auto queued = List<Ref<Item>>::New();
+    for (int32_t i = names ? names.Count() - 1 : -1; i >= 0; --i) {
+        const auto* item = _items.Find(names[i]);
+        if (!item)
+            Log.ErrorFormat(missing, names[i]);
+        else if (Enqueue(*item, false) || (*item)->IsOnItsWay())
+            queued.Add(*item);
+    }
+    return queued;
+}
+
+/// False when there is nothing to download, or it isn't wanted.
+bool BundleManager::Enqueue(const Ref<Item>& item, bool rise) {
+    if (item->Progress == Item::State::Queued) {
+        if (rise && _queue.Remove(item)) _queue.Add(item);
+        return true;
+    }
+    const auto& bundle = *item->Bundle;
+    if (item->Progress != Item::State::Idle || DisableBundlesLoad) return false;
+    if (bundle.IsLocalized() && !bundle.LocaleExists(_locale)) return false;
+    if (bundle.Group == Bundle::Groups::Animation && AppModel::Settings().AnimationEnabled() == SettingState::Disabled)
+        return false;
+    item->Locate(*_manifest, _locale);
+    item->Progress = Item::State::Queued;
+    _queue.Add(item);
+    if (bundle.ParentBundles)
+        for (const auto& name : bundle.ParentBundles)
+            if (const auto* parent = _items.Find(name)) Enqueue(*parent, true);
+    return true;
+}
+
+void BundleManager::StartQueue() {
+    if (_routine) return;
+    _routine = LoadQueue();
+    RoutineLauncher::Start(_routine);
+}
+
+Routine BundleManager::LoadQueue() {
+    for (;;) {
+        co_yield nullptr;
+        FinishRequired();
+        _processing = TakeNext();
+        if (!_processing) break;
+        if (_processing->Attempts > 0) co_yield New<WaitForRealSeconds>(3.0f * _processing->Attempts);
+        _download = BundleCache::Load(_processing->Url, _processing->Version);
+        while (!_download->IsDone()) {
+            UpdateProgress();
+            co_yield nullptr;
+        }
+        FinishDownload(std::exchange(_processing, nullptr));
+        UpdateProgress();
+    }
+    _routine = Routine();
+}
+
+Ref<BundleManager::Item> BundleManager::TakeNext() {
+    if (_queue.IsNullOrEmpty()) return nullptr;
+    int32_t next = _queue.Count() - 1;
+    while (next >= 0 && !_queue[next]->IsStored) --next;
+    if (next < 0) {
+        next = 0;
+        for (int32_t i = 1; i < _queue.Count(); ++i)
+            if (_queue[i]->Bundle->Priority >= _queue[next]->Bundle->Priority) next = i;
+    }
+    const auto item = _queue[next];
+    _queue.RemoveAt(next);
+    return item;
+}
+
+void BundleManager::FinishDownload(const Ref<Item>& item) {
+    const auto download = std::exchange(_download, nullptr);
+    item->Opened = download->Bundle();
+    if (!item->Opened) return Retry(item, download->Error());
+    item->Progress = Item::State::Waiting;
+    OpenComplete();
+}
+
+void BundleManager::Retry(const Ref<Item>& item, const String& error) {
+    const int32_t attempts = ++item->Attempts;
+    if (attempts == 6) {
+        Log.WarnFormat("[BM]: Bundle '{0}' (v{1}, {2}) failed to be loaded with {3} attempts. Set flag to Failed. {4}",
+                       item->Name, item->Version, item->Url, attempts, error);
+        Fail(item);
+    } else if (attempts == 1 || attempts == 3) {
+        // One attempt, two, and then three in a row. In between the others have their turn.
+        Log.ErrorFormat("[BM]: Bundle '{0}' (v{1}, {2}) failed to be loaded. Set lowest priority.\n{3}", item->Name,
+                        item->Version, item->Url, error);
+        _queue.Insert(0, item);
+    } else {
+        Log.WarnFormat("[BM]: Bundle '{0}' (v{1}, {2}) failed to be loaded. Start attempt #{3}.\n{4}.", item->Name,
+                       item->Version, item->Url, attempts + 1, error);
+        _queue.Add(item);
+    }
+}
+
+void BundleManager::Fail(const Ref<Item>& item) {
+    item->Progress = Item::State::Failed;
+    _queue.Remove(item);
+    if (const auto opened = std::exchange(item->Opened, nullptr)) opened->Unload(true);
+    for (const auto& content : ContentsOf(*item)) content->TellError();
+    for (const auto& other : _items.Values())
+        if (other->IsOnItsWay() && other->Needs(item->Bundle->Name)) Fail(other);
+}
+
+/// Those whose last parent has come.
+void BundleManager::OpenComplete() {
+    for (const auto& item : _items.Values()) {
+        if (item->Progress != Item::State::Waiting) continue;
+        const auto isMissing = [&](const Ref<Item>& other) {
+            return other->Progress == Item::State::Queued && item->Needs(other->Bundle->Name);
+        };
+        if (_items.Values().Any(isMissing)) continue;
+        item->Progress = Item::State::Open;
+        LoadObjects(item);
+    }
+}
+
+void BundleManager::LoadObjects(const Ref<Item>& item) {
+    if (item->Progress != Item::State::Open || !ContentsOf(*item).Any(&Content::IsAwaited)) return;
+    item->Progress = Item::State::Loading;
+    item->Load = item->Opened->LoadAll();
+    item->Load->Then([weakSelf = Weak(this), weakItem = Weak(item.Get())] {
+        const auto self = weakSelf.Lock();
+        if (const auto loaded = weakItem.Lock(); self && loaded) self->ObjectsLoaded(loaded);
+    });
+}
+
+static String NameOf(const Link<Object>& object) {
+    const auto node = object.As<SceneNode>();
+    return node ? node->Name() : object.As<EngineAsset>()->Name();
+}
+
+void BundleManager::ObjectsLoaded(const Ref<Item>& item) {
+    item->Progress = Item::State::Loaded;
+    item->Objects = List<Ref<Object>>::New();
+    for (const auto& object : std::exchange(item->Load, nullptr)->Objects()) {
+        if (!object) continue;
+        item->Objects.Add(object.Get());
+        if (const auto content = FindContent(NameOf(object)); content && content->Source == item) content->Take(object);
+    }
+    // Scenes are loaded out of the open bundle, and so is what others need of it.
+    const auto isChild = [&](const Ref<Item>& other) { return other->Needs(item->Bundle->Name); };
+    if (!item->Opened->HasScenes() && !_items.Values().Any(isChild))
+        std::exchange(item->Opened, nullptr)->Unload(false);
+    Log.InfoFormat("[BM]: Bundle '{0}' (v{1}) loaded: {2} objects, {3}", item->Name, item->Version,
+                   item->Objects.Count(), item->Url);
+    for (const auto& content : ContentsOf(*item)) {
+        if (content->IsLoaded())
+            content->TellLoaded();
+        else
+            content->TellError();
+    }
+}
+
+void BundleManager::FinishRequired() {
+    if (!_required || _required.Any(&Item::IsOnItsWay)) return;
+    const auto required = std::exchange(_required, nullptr);
+    const bool isComplete = required.All([](const Ref<Item>& item) { return item->Progress != Item::State::Failed; });
+    _requiredLoaded.Dispatch(isComplete ? nullptr : ExceptionRef::Of(WebException("Cannot load required bundles")));
+    if (!_manifest || _required || !std::exchange(_loadsExtra, false)) return;
+    EnqueueAll(_manifest->OptionalBundles,
+               "[BM]: Bundle name '{0}' which is scheduled to preload is not found in bundles list");
+}
+
+void BundleManager::UpdateProgress() {
+    if (_required.IsNullOrEmpty()) return;
+    const auto loaded = [this](const Ref<Item>& item) {
+        return item == _processing && _download ? _download->Progress() : item->IsOnItsWay() ? 0.0f : 1.0f;
+    };
+    const float progress = _required.Sum(loaded) / static_cast<float>(_required.Count());
+    if (progress <= _progress) return;
+    _progress = progress;
+    StaticEvent::DispatchEnqueue(_stage);
+}
+
+String BundleManager::CurrentLoadingBundle() const { return _processing ? _processing->Url : String(); }
+
+int32_t BundleManager::CurrentProgress() const {
+    return _download ? static_cast<int32_t>(_download->Progress() * 100) : 0;
+}
+
+}
