@@ -1,13 +1,21 @@
 #include "model/heroes/EffectWrapper.h"
 
+#include "base/Optional.h"
+#include "core/AppModel.h"
 #include "model/economy/BoostTypeId.h"
 #include "model/heroes/EffectData.h"
 #include "model/heroes/EffectInfo.h"
 #include "model/heroes/EffectItem.h"
+#include "model/map/TroopsOrderId.h"
+#include "model/map/Unit.h"
+#include "model/map/UnitIs.h"
 #include "model/player/ConstructionData.h"
 #include "model/player/ResourceBoosts.h"
 #include "model/player/User.h"
 #include "model/player/UserGameData.h"
+#include "services/settings/FeatureSettings.h"
+#include "services/settings/SettingsManager.h"
+#include "services/settings/features/HeroSettings.h"
 
 namespace vantrel {
 
@@ -34,6 +42,23 @@ double EffectWrapperReadonly::GetPowerEffect(EffectTypeId typeId) const {
         for (const auto& effect : effects)
             if (effect->TypeId == typeId && IsActive(*effect)) power += effect->ActiveState->Power.value_or(0);
     return power;
+}
+
+/// Of the dragon's effects, which don't count without the feature.
+static double DragonPower(const EffectWrapperReadonly& effects, EffectTypeId typeId) {
+    return AppModel::Settings().Features()->Dragon->Enabled ? effects.GetPowerEffect(typeId) : 0;
+}
+
+double EffectWrapperReadonly::GetAttackPowerBonus() const {
+    return GetPowerEffect(EffectTypeId::UserAttackPowerBonus) +
+           GetPowerEffect(EffectTypeId::UserAttackAndDefensePowerBonus) +
+           DragonPower(*this, EffectTypeId::DragonOffencePowerBoost);
+}
+
+double EffectWrapperReadonly::GetDefensePowerBonus() const {
+    return GetPowerEffect(EffectTypeId::UserDefensePowerBonus) +
+           GetPowerEffect(EffectTypeId::UserAttackAndDefensePowerBonus) +
+           DragonPower(*this, EffectTypeId::DragonDefensePowerBoost);
 }
 
 Dictionary<EffectTypeId, double> EffectWrapperReadonly::GetPowerEffectsByTypes(
@@ -80,6 +105,46 @@ const List<Ref<EffectItem>>& EffectWrapperReadonly::GetAdditionalEffects() const
     for (const auto& [boostTypeId, effectTypeId] : mining)
         if (const auto boost = data->GetMiningBoost(boostTypeId)) add(effectTypeId, *boost);
     return _additionalEffects;
+}
+
+Ref<EffectItem> EffectWrapperReadonly::GetActiveEffectWithUsagesForCurrentUser(EffectTypeId typeId,
+                                                                               EffectSource source) const {
+    return EffectItems()
+        .Where([&](const auto& effect) {
+            return effect->TypeId == typeId && effect->OwnerUserId == effect->TargetUserId && IsActive(*effect) &&
+                   Known(effect->ActiveState->UsageLeft) > 0 &&
+                   (!effect->Source || (*effect->Source & ~source) == EffectSource());
+        })
+        .FindMin([](const auto& effect) {
+            // The daily reward's first, then those of nothing in particular.
+            return effect->Source == EffectSource::DailyRewardProgram
+                       ? -1
+                       : static_cast<int32_t>(effect->Source.value_or(EffectSource()));
+        });
+}
+
+bool EffectWrapper::TryUseEffect(EffectTypeId typeId, EffectSource source) {
+    const auto effect = GetActiveEffectWithUsagesForCurrentUser(typeId, source);
+    if (!effect) return false;
+    --*effect->ActiveState->UsageLeft;
+    OnEffectsChanged.Enqueue();
+    return true;
+}
+
+void EffectWrapper::HandleRobberyBonus() { TryUseEffect(EffectTypeId::RobberedResourcesBonus, EffectSource::All); }
+
+void EffectWrapper::Sent(const Unit& unit) {
+    const auto isFight = UnitIs::Attack || UnitIs::Robber || UnitIs::Occupant;
+    if (unit.TargetTypeId == MapObjectTypeId::UserOrLocation && isFight.Matches(unit))
+        Remove(EffectTypeId::UserFullProtection, unit.OwnerUserId, unit.OwnerUserId, true);
+}
+
+void EffectWrapper::Remove(EffectTypeId typeId, int64_t ownerUserId, int64_t targetUserId, bool activeEffectsOnly) {
+    const int32_t removed = EffectItems().RemoveAll([&](const auto& effect) {
+        return effect->TypeId == typeId && effect->OwnerUserId == ownerUserId && effect->TargetUserId == targetUserId &&
+               (!activeEffectsOnly || IsActive(*effect));
+    });
+    if (removed) OnEffectsChanged.Enqueue();
 }
 
 List<BlackMarketItemId> EffectWrapper::RemoveOrDeactivateOutdatedStates(DateTime currentTime) {

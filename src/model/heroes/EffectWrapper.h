@@ -11,8 +11,10 @@
 namespace vantrel {
 
 class EffectItem;
+class Unit;
 enum class BlackMarketItemId : int32_t;
 enum class BoostTypeId : int32_t;
+enum class EffectSource : int32_t;
 enum class EffectTypeId : int32_t;
 
 /// The player's timed effects. One is active until the state is advanced to its end.
@@ -28,18 +30,26 @@ public:
     bool IsActiveEffectForCurrentUser(EffectTypeId typeId) const;
     /// What all active effects of the type add up to, whomever they target. Resource boosts count too.
     double GetPowerEffect(EffectTypeId typeId) const;
+    // More power of troops, in percent, with the dragon's.
+    double GetAttackPowerBonus() const;
+    double GetDefensePowerBonus() const;
     Dictionary<EffectTypeId, double> GetPowerEffectsByTypes(const List<EffectTypeId>& typeIds) const;
     /// Those that speed training up.
     static const List<EffectTypeId>& TroopsTrainingBoostEffects();
     /// The construction data's boosts as effects.
     const List<Ref<EffectItem>>& GetAdditionalEffects() const;
+    /// Of those that can be used some times, the one whose turn it is; null when none is left.
+    Ref<EffectItem> GetActiveEffectWithUsagesForCurrentUser(EffectTypeId typeId, EffectSource source) const;
+    bool CanUseEffect(EffectTypeId typeId, EffectSource source) const {
+        return GetActiveEffectWithUsagesForCurrentUser(typeId, source) != nullptr;
+    }
 
 protected:
+    bool IsActive(const EffectItem& effect) const;
+
     mutable bool AdditionalEffectsIsDirty = true;
 
 private:
-    bool IsActive(const EffectItem& effect) const;
-
     mutable List<Ref<EffectItem>> _additionalEffects;
 };
 
@@ -49,6 +59,13 @@ public:
 
     /// Ends the effects whose time is over by then. The player's own stay, to be shown; gives the items they came from.
     List<BlackMarketItemId> RemoveOrDeactivateOutdatedStates(DateTime currentTime);
+    /// Uses one up, once. False when there is none.
+    bool TryUseEffect(EffectTypeId typeId, EffectSource source);
+    /// The player's troops leave to rob.
+    void HandleRobberyBonus();
+    /// Who goes out to fight other players gives up his full protection.
+    void Sent(const Unit& unit);
+    void Remove(EffectTypeId typeId, int64_t ownerUserId, int64_t targetUserId, bool activeEffectsOnly);
     /// After every change of the construction data's boosts, which are effects too.
     void MarkAsDirtyAdditionalEffects() {
         AdditionalEffectsIsDirty = true;

@@ -12,6 +12,7 @@
 namespace vantrel {
 
 class GeneralsResultDto;
+class SceneObjectType;
 class Unit;
 class UnitRef;
 class UserGeneralInfo;
@@ -28,6 +29,13 @@ public:
     List<int64_t> ActiveGenerals() const;
     /// 0 when generals of its type don't have the skill. A gap in the configuration throws.
     double GetGeneralPower(const UserVantrelDataGeneral& general, GeneralSkillTypeId skillType) const;
+
+    // In percent, for troops; of the best one that works in the sector. In `TroopsBonuses.cpp`.
+    double GetGeneralPower(const SceneObjectType& troopType, const UserVantrelDataGeneral& general) const;
+    double GetDefensePower(const SceneObjectType& troopType) const;
+    double GetReconPower(const SceneObjectType& troopType) const;
+    /// Of a general.
+    double GetAllSkillsPower(const UserVantrelDataGeneral& general) const;
 
     using GeneralList = List<Ref<UserVantrelDataGeneral>>;
     /// Those of the unit's owner; absent when there are none, or the server hasn't told of them yet.
@@ -46,6 +54,10 @@ protected:
         Dictionary<Ref<const UnitRef>, GeneralList>::New();
     Dictionary<Ref<const UnitRef>, Dictionary<int64_t, GeneralList>> _supportGeneralsByUnit =
         Dictionary<Ref<const UnitRef>, Dictionary<int64_t, GeneralList>>::New();
+
+private:
+    template <class Test>
+    double GetBestActivePower(const SceneObjectType& troopType, Test isUseful) const;
 };
 
 class GeneralsWrapper : public GeneralsWrapperReadOnly {

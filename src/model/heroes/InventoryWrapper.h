@@ -4,6 +4,7 @@
 
 #include "base/List.h"
 #include "core/UserEvent.h"
+#include "model/heroes/PowerBonus.h"
 #include "model/player/FeatureWrapper.h"
 
 namespace vantrel {
@@ -24,6 +25,13 @@ public:
     List<Ref<SceneObject>> GetPowderingInventoryItems() const;
     /// What that would give.
     double GetPowderDustAmount(const SceneObject& item) const;
+
+    // Both in percent, in `TroopsBonuses.cpp`.
+    static PowerBonus GetInventoryItemPowerBonus(const SceneObject& item);
+    /// Of all items that the player wears, for troops of a type.
+    PowerBonus GetPowerBonus(int32_t troopsTypeId) const;
+    double GetAttackPowerBonus(int32_t troopsTypeId) const { return GetPowerBonus(troopsTypeId).AttackBonus; }
+    double GetDefensePowerBonus(int32_t troopsTypeId) const { return GetPowerBonus(troopsTypeId).DefenseBonus; }
 };
 
 class InventoryWrapper : public InventoryWrapperReadOnly {

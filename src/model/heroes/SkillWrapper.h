@@ -1,5 +1,7 @@
 #pragma once
 
+#include <cstdint>
+
 #include "core/UserEvent.h"
 #include "model/player/FeatureWrapper.h"
 
@@ -13,6 +15,9 @@ public:
 
     const UserEvent<> OnDiscard{"Skills.OnDiscard"};
     const UserEvent<Ref<Skill>> OnChanged{"Skills.OnChanged"};
+
+    /// Of troops of a type, in percent; in `TroopsBonuses.cpp`.
+    double GetTroopsSpeedBonus(int32_t typeId) const;
 };
 
 class SkillWrapper : public SkillWrapperReadOnly {

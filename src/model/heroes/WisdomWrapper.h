@@ -7,6 +7,7 @@
 
 namespace vantrel {
 
+class SceneObjectType;
 enum class WisdomSkillBonusType : int32_t;
 
 class WisdomWrapperReadOnly : public FeatureWrapper {
@@ -17,6 +18,15 @@ public:
 
     /// What the active skills add up to, in percent.
     double GetBonus(WisdomSkillBonusType bonusType) const;
+    // The same for troops that fight there; anything else throws. In `TroopsBonuses.cpp`.
+    double GetTroopsAttackBonus(const SceneObjectType& type, bool tower, bool allianceCity) const;
+    double GetTroopsDefenceBonus(const SceneObjectType& type, bool tower, bool allianceCity) const;
+
+private:
+    struct GroupBonuses {
+        WisdomSkillBonusType Infantry, Artillery, Armoured, Aerospace;
+    };
+    double GetGroupBonus(const SceneObjectType& type, const GroupBonuses& bonuses) const;
 };
 
 class WisdomWrapper : public WisdomWrapperReadOnly {

@@ -1,13 +1,100 @@
 #include "model/map/RaidWrapper.h"
 
+#include "core/AppModel.h"
+#include "model/config/StaticData.h"
+#include "model/map/MapPos.h"
+#include "model/map/MapRect.h"
+#include "model/map/RaidLocation.h"
+#include "model/map/RaidLocationType.h"
 #include "model/map/UserRaidData.h"
+#include "model/player/ExperienceWrapper.h"
 #include "model/player/UserGameData.h"
+#include "model/player/UserWrapper.h"
+#include "services/settings/FeatureSettings.h"
+#include "services/settings/SettingsManager.h"
 
 namespace vantrel {
 
-int32_t RaidWrapperReadOnly::MaxWonLevel() const {
+template <class T>
+static T ValueOf(const Ref<UserRaidData>& data, T UserRaidData::* member) {
+    return data ? data.Get()->*member : T();
+}
+
+CachedList<RaidLocation, int64_t> RaidWrapperReadOnly::Locations() const {
+    return ValueOf(GameData().RaidData, &UserRaidData::Locations);
+}
+Ref<UserRaidStoryData> RaidWrapperReadOnly::StoryData() const {
+    return ValueOf(GameData().RaidData, &UserRaidData::StoryData);
+}
+int32_t RaidWrapperReadOnly::MaxWonLevel() const { return ValueOf(GameData().RaidData, &UserRaidData::MaxWonLevel); }
+int32_t RaidWrapperReadOnly::FutureMaxWonLevel() const {
+    return ValueOf(GameData().RaidData, &UserRaidData::FutureMaxWonLevel);
+}
+int32_t RaidWrapperReadOnly::TodayBonusRefreshesCount() const {
+    return ValueOf(GameData().RaidData, &UserRaidData::TodayBonusRefreshesCount);
+}
+int32_t RaidWrapperReadOnly::TodayFutureBonusRefreshesCount() const {
+    return ValueOf(GameData().RaidData, &UserRaidData::TodayFutureBonusRefreshesCount);
+}
+std::optional<DateTime> RaidWrapperReadOnly::FutureLastLocationsRefreshTime() const {
+    return ValueOf(GameData().RaidData, &UserRaidData::FutureLastLocationsRefreshTime);
+}
+
+Ref<RaidLocation> RaidWrapperReadOnly::Get(int64_t raidLocationId) const {
+    const auto locations = Locations();
+    return locations ? locations.Get(raidLocationId) : nullptr;
+}
+
+bool RaidWrapperReadOnly::IsLocationsLimitExceeded() const {
     const auto& data = GameData().RaidData;
-    return data ? data->MaxWonLevel : 0;
+    if (!data) return false;
+    const int32_t limit = StaticData::Current()->MaxNewLocationsPerRefresh;
+    if (Owner().Experience->IsUserUnderNoviceProtection() && data->StartAddedLocations < 5 * limit) return false;
+    const bool isToday = data->LastRefreshTime.Date() == GameData().NormalizationTime.Date();
+    return limit - (isToday ? data->TodayAddedLocations : 0) < 1;
+}
+
+int32_t RaidWrapperReadOnly::CountActive(bool isFuture) const {
+    const auto locations = Locations();
+    if (!locations) return 0;
+    return locations.Count([&](const auto& location) {
+        const auto type = location->Type();
+        return !location->Closed && !location->IsStoryLocation() && type && type->IsFutureLocation() == isFuture;
+    });
+}
+
+List<Ref<RaidLocation>> RaidWrapperReadOnly::FilterLocations(const MapRectStruct& rect) const {
+    const auto locations = Locations();
+    if (!locations) return nullptr;
+    const bool withStories = AppModel::Settings().Features()->StoryRaidsEnabled;
+    return locations.Where([&](const auto& location) {
+        return location->MapPos && rect.Contains(*location->MapPos) && (withStories || !location->IsStoryLocation());
+    });
+}
+
+int32_t RaidWrapperReadOnly::GetCompletedStep(int32_t storyId) const {
+    const auto data = StoryData();
+    const auto story = data && data->StoryInfoById ? data->StoryInfoById.GetValueOrDefault(storyId) : nullptr;
+    return story ? story->CompletedStep : 0;
+}
+
+Ref<const RaidLocationStoryType> RaidWrapperReadOnly::GetCurrentStory(const StoryFilter& filter) const {
+    const auto configuration = StaticData::Current();
+    if (!GameData().RaidData || !configuration->RaidLocationStoryTypes) return nullptr;
+    const auto locations = Locations();
+    const int32_t level = MaxWonLevel() + 1;
+    return configuration->RaidLocationStoryTypes.FirstOrDefault([&](const auto& story) {
+        if ((filter && !filter(*story)) || story->Steps.IsNullOrEmpty() || level < story->Steps.First()->StartLevel)
+            return false;
+        const int32_t completed = GetCompletedStep(story->StoryId);
+        if (completed == story->Steps.Last()->StepId) return false;
+        const auto next = story->GetNextStep(completed);
+        if (next && level < next->StartLevel) return false;
+        return !locations || !locations.Any([&](const auto& location) {
+            const auto& info = location->StoryInfo;
+            return info && info->StoryId == story->StoryId && (!next || info->StepId == next->StepId);
+        });
+    });
 }
 
 }

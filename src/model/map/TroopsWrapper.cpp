@@ -6,13 +6,16 @@
 #include "base/Exception.h"
 #include "base/Number.h"
 #include "base/text/Format.h"
+#include "model/config/SaleableTypeInfo.h"
 #include "model/config/SceneObjectType.h"
 #include "model/config/StaticData.h"
+#include "model/config/TechnologyTypeInfo.h"
 #include "model/config/TroopsTypeInfo.h"
+#include "model/economy/TechnologyWrapper.h"
 #include "model/map/TroopsPayload.h"
 #include "model/map/Unit.h"
 #include "model/map/UnitWrapper.h"
-#include "model/player/Resources.h"
+#include "model/player/SceneObject.h"
 #include "model/player/UserGameData.h"
 #include "model/player/UserWrapper.h"
 #include "model/sector/SectorWrapper.h"
@@ -27,39 +30,48 @@ void TroopsWrapperReadOnly::SetUp() { _factory = New<TroopsFactoryWrapper>(Owner
 
 TroopsFactoryWrapperReadOnly& TroopsWrapperReadOnly::Factory() const { return *_factory; }
 
-Ref<Resources> TroopsWrapperReadOnly::CalculateTroopsConsumption(const Troops& troops,
-                                                                 const Dictionary<int32_t, double>& bonuses) const {
-    auto total = New<Resources>();
-    if (!troops.CountByType) return total;
-    for (const auto& [typeId, count] : troops.CountByType) {
-        const auto type = StaticData::GetObjectType(typeId);
-        if (!type) throw Exception(Format("Could not find troops type {0}", typeId));
-        const auto level = type->TroopsInfo ? type->TroopsInfo->GetLevelInfo(1) : nullptr;
-        if (!level || !level->Resources) continue;
-        const auto consumption = Resources::Scale(*level->Resources, static_cast<double>(count));
-        if (bonuses && bonuses.ContainsKey(typeId)) consumption->Scale(1 - bonuses[typeId] / 100);
-        total->Add(*consumption);
-    }
-    return total;
+const Ref<Troops>& TroopsWrapperReadOnly::Get() const { return GameData().TroopsData->Troops; }
+const Ref<Troops>& TroopsWrapperReadOnly::GetMissiles() const { return GameData().TroopsData->MissileStorage; }
+const Ref<Troops>& TroopsWrapperReadOnly::GetTraps() const { return GameData().TroopsData->TrapsStorage; }
+const List<Ref<TroopsHealing>>& TroopsWrapperReadOnly::Healing() const { return GameData().TroopsData->HealingTroops; }
+
+int64_t TroopsWrapperReadOnly::TroopsCount() const { return Get()->GetAllTroopsCount(); }
+
+int64_t TroopsWrapperReadOnly::TroopCountInMissileStorage(int32_t troopsTypeId) const {
+    return GetMissiles() ? GetMissiles()->Get(troopsTypeId) : 0;
 }
 
-double TroopsWrapperReadOnly::GetPureTroopPower(const SceneObjectType& type) {
-    const auto level = type.TroopsInfo ? type.TroopsInfo->GetLevelInfo(1) : nullptr;
-    const auto parameters = level ? level->BattleParameters : nullptr;
-    if (!parameters) return 0;
-    switch (type.TroopsInfo->KindId) {
-    case TroopsKindId::Attacking: return parameters->Attack;
-    case TroopsKindId::Defensive: return parameters->GetAverageDefence();
-    case TroopsKindId::Recon:
-        return parameters->Defense && parameters->Defense.Count() > 3 ? parameters->Defense[3]->Defense : 0;
-    default: return 0;
-    }
+int32_t TroopsWrapperReadOnly::GetTroopsLimitPure(int32_t sotId) {
+    const auto type = StaticData::GetObjectType(sotId);
+    if (!type || !type->IsTroop()) throw ArgumentException("sotId");
+    return type->SaleableInfo->Limit;
 }
 
-double TroopsWrapperReadOnly::GetPureTroopPower(int32_t typeId) {
-    const auto type = StaticData::GetObjectType(typeId);
-    return type ? GetPureTroopPower(*type) : 0;
+int32_t TroopsWrapperReadOnly::GetTroopsLimit(int32_t sotId) const {
+    int32_t limit = GetTroopsLimitPure(sotId);
+    if (limit == SaleableTypeInfo::NoLimit) return limit;
+    for (const auto& technology : Owner().Technologies->Get()) {
+        const auto level = technology->Type()->TechnologyInfo->GetLevelInfo(technology->Level());
+        if (level && level->TroopsMaxCountBonus) limit += level->TroopsMaxCountBonus.GetValueOrDefault(sotId);
+    }
+    return limit;
 }
+
+static Ref<Troops> Choose(const Troops& troops, bool missiles) {
+    auto chosen = New<Troops>();
+    for (const auto& [typeId, count] : troops.CountByType)
+        if ((StaticData::GetObjectType(typeId)->TroopsInfo->GroupId == TroopsGroupId::Missile) == missiles)
+            chosen->AddTroops(typeId, count);
+    return chosen;
+}
+
+/// Absent when there are none.
+static Ref<Troops> OnlyMissiles(const Troops& troops) {
+    auto missiles = Choose(troops, true);
+    return missiles->IsEmpty() ? nullptr : missiles;
+}
+
+Ref<Troops> TroopsWrapper::FilterMissiles(const Troops& troops) { return Choose(troops, false); }
 
 static void AddTo(Ref<Troops>& storage, const Troops& troops) {
     if (!storage) storage = New<Troops>();
@@ -68,16 +80,8 @@ static void AddTo(Ref<Troops>& storage, const Troops& troops) {
 
 Ref<TroopsAddUndoState> TroopsWrapper::AddTroops(const Troops& troops, bool bunkerAllowed) {
     auto& data = *GameData().TroopsData;
-    const auto regular = New<Troops>();
-    Ref<Troops> missiles;
-    for (const auto& [typeId, count] : troops.CountByType) {
-        if (StaticData::GetObjectType(typeId)->TroopsInfo->GroupId != TroopsGroupId::Missile) {
-            regular->AddTroops(typeId, count);
-            continue;
-        }
-        if (!missiles) missiles = New<Troops>();
-        missiles->AddTroops(typeId, count);
-    }
+    const auto regular = FilterMissiles(troops);
+    const auto missiles = OnlyMissiles(troops);
     if (missiles) AddTo(data.MissileStorage, *missiles);
 
     if (!bunkerAllowed || !Owner().Sector->HasActiveBunker()) {
@@ -110,6 +114,10 @@ Ref<TroopsAddUndoState> TroopsWrapper::AddTroops(const Troops& troops, bool bunk
     return New<TroopsAddUndoState>(home, toBunker, missiles, nullptr);
 }
 
+Ref<TroopsAddUndoState> TroopsWrapper::AddTroops(int32_t typeId, int64_t count, bool bunkerAllowed) {
+    return AddTroops(Troops(typeId, count), bunkerAllowed);
+}
+
 void TroopsWrapper::RemoveTroops(const TroopsAddUndoState& added) {
     auto& data = *GameData().TroopsData;
     if (added.ToSector && !added.ToSector->IsEmpty()) data.Troops->RemoveTroops(*added.ToSector);
@@ -120,6 +128,14 @@ void TroopsWrapper::RemoveTroops(const TroopsAddUndoState& added) {
     }
     if (added.ToMissile && data.MissileStorage) data.MissileStorage->RemoveTroops(*added.ToMissile);
     if (added.ToTraps && data.TrapsStorage) data.TrapsStorage->RemoveTroops(*added.ToTraps);
+}
+
+void TroopsWrapper::RemoveSectorTroops(const Troops& troops) {
+    RemoveTroops(TroopsAddUndoState(FilterMissiles(troops), nullptr, OnlyMissiles(troops), nullptr));
+}
+
+void TroopsWrapper::RemoveBunkerTroops(const Troops& troops) {
+    RemoveTroops(TroopsAddUndoState(nullptr, FilterMissiles(troops), OnlyMissiles(troops), nullptr));
 }
 
 }

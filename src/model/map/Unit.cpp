@@ -4,17 +4,22 @@
 #include "base/Optional.h"
 #include "base/Register.h"
 #include "core/AppModel.h"
+#include "core/AppModelOf.h"
 #include "model/economy/SpecialAbilityBattleInfo.h"
 #include "model/map/TradingPayload.h"
 #include "model/map/TroopsOrderId.h"
 #include "model/map/TroopsPayload.h"
 #include "model/map/UnitStates.h"
 #include "model/map/UnitWrapper.h"
+#include "model/messages/BaseNotification.h"
+#include "model/messages/NotificationWrapper.h"
 #include "model/player/Resources.h"
 #include "model/player/UpdatableUtils.h"
 #include "model/player/UserEditGuard.h"
 #include "model/sector/Troops.h"
 #include "net/game/ServerTimeManager.h"
+#include "platform/notifications/LocalNotification.h"
+#include "platform/notifications/LocalNotificationManager.h"
 #include "services/settings/FeatureSettings.h"
 #include "services/settings/SettingsManager.h"
 #include "services/settings/features/MapSettings.h"
@@ -205,7 +210,19 @@ int32_t UnitRef::GetHashCode() const {
     return static_cast<int32_t>((HashOf(UnitId) * 397 ^ HashOf(OwnerUserId)) * 397 ^ HashOf(TargetUserId));
 }
 
+void Unit::RemindOfArrival() const {
+    if (const auto time = ArrivalTime())
+        AppModelOf<ILocalNotificationManager>::Impl()->Schedule(LocalNotification::UnitArrived(*this, *time));
+}
+
 void Unit::Update(UserEditGuard& user, const Ref<Unit>& other) {
+    if (!other->StateMovingForward) {
+        if (StateMovingForward)
+            if (const auto notification = user.Notifications().GetUnitArrivedNotification(this))
+                user.Notifications().Enqueue(notification);
+        if (StateMovingForward || StatePendingArrival || StateInTargetSector || StatePendingDepartureBack)
+            other->RemindOfArrival();
+    }
     UpdatableUtils::CopyMembers(*this, *other);
     user.Units().OnUnitStateChanged.Enqueue(this);
 }

@@ -91,12 +91,14 @@ class Unit : public Implements<Object, IMapObject> {
     /// In its first minute. Whether the player may really call it back is up to the `UnitWrapper`.
     bool IsCancelable() const;
     bool EnoughTimeForBoost() const;
+    /// Has the device tell of its arrival, if it moves.
+    void RemindOfArrival() const;
+    void Update(UserEditGuard& user, const Ref<Unit>& other);
 
 private:
     const UnitStateMoving* Moving() const noexcept;
     /// The part of the way that is left, or 0 within the last second.
     std::optional<double> PartLeft() const;
-    void Update(UserEditGuard& user, const Ref<Unit>& other);
 };
 
 /// Names a unit across refreshes.

@@ -6,8 +6,13 @@ namespace vantrel {
 
 /// The player's troops have reached somebody whom they are to help.
 class ReinforcementArrivedToTargetNotification : public BaseNotification {};
+class TradingUnitSentNotification : public BaseNotification {};
 class TradingUnitReturnedNotification : public BaseNotification {};
 class UnitReturnedBackNotification : public BaseNotification {};
+class UnitArrivedToBunkerNotification : public BaseNotification {};
+class UnitReturnedFromBunkerNotification : public BaseNotification {};
+/// Called back with an item.
+class UnitCanceledNotification : public BaseNotification {};
 /// The player has what one of his mines gave.
 class MineResourcesCollectedNotification : public BaseNotification {};
 

@@ -9,6 +9,7 @@
 #include "model/alliance/AllianceMemberRankId.h"
 #include "model/alliance/AllianceWrapper.h"
 #include "model/alliance/MembershipWrapper.h"
+#include "model/config/StaticBlackMarketData.h"
 #include "model/config/StaticData.h"
 #include "model/config/StaticKnownUsersData.h"
 #include "model/economy/DrawingPart.h"
@@ -24,10 +25,11 @@
 #include "model/map/TroopsPayload.h"
 #include "model/map/TroopsWrapper.h"
 #include "model/map/Unit.h"
+#include "model/map/UnitIs.h"
 #include "model/map/UnitStates.h"
 #include "model/map/UserNoteManager.h"
 #include "model/map/UserWorldData.h"
-#include "model/market/VipWrapper.h"
+#include "model/market/BlackMarketItemId.h"
 #include "model/messages/KnownUserWrapper.h"
 #include "model/player/ClanWrapper.h"
 #include "model/player/ConstructionData.h"
@@ -39,6 +41,8 @@
 #include "model/player/UserReadGuard.h"
 #include "model/player/UserWrapper.h"
 #include "model/sector/Troops.h"
+#include "model/sector/UserTroopsData.h"
+#include "net/game/ServerTimeManager.h"
 #include "services/settings/FeatureSettings.h"
 #include "services/settings/SettingsManager.h"
 #include "services/settings/features/MapSettings.h"
@@ -50,62 +54,47 @@ List<Ref<Unit>> UnitWrapperReadOnly::Get() const {
     return data && data->Units ? data->Units : List<Ref<Unit>>::New();
 }
 
-Ref<Unit> UnitWrapperReadOnly::FindInBunkerUnit() const {
-    const int64_t player = User().Id;
-    return Get().FirstOrDefault([&](const auto& unit) {
-        return unit->OwnerUserId == player && unit->TargetUserId == player && unit->StateInTargetSector &&
-               unit->TroopsPayload && unit->TroopsPayload->Order == TroopsOrderId::Bunker;
-    });
+Ref<Unit> UnitWrapperReadOnly::GetUnit(int64_t unitId) const {
+    return Get().FirstOrDefault([&](const auto& unit) { return unit->UnitId == unitId; });
 }
+
+Ref<Unit> UnitWrapperReadOnly::FindInBunkerUnit() const { return Get().FirstOrDefault(UnitIs::InBunker); }
 
 List<int64_t> UnitWrapperReadOnly::FindOccupiedLocationIds() const {
-    return Get()
-        .Where([player = User().Id](const auto& unit) {
-            return unit->OwnerUserId == player && unit->StateInTargetSector && unit->TargetIsLocation() &&
-                   unit->TroopsPayload && unit->TroopsPayload->Order == TroopsOrderId::Occupation;
-        })
-        .Select([](const auto& unit) { return unit->TargetLocationId(); });
+    return Get().Where(UnitIs::ThisUser && UnitIs::InLocation() && UnitIs::Occupant).Select(&Unit::TargetLocationId);
 }
 
-TimeSpan UnitWrapperReadOnly::GetTimeSpan(const TradingPayload& payload, const MapPos& from, const MapPos& to,
-                                          bool fastMoving) const {
-    const auto features = AppModel::Settings().Features();
-    const auto& settings = *features->Unit;
-    double speed = payload.CaravanSpeed;
-    if (settings.NewCaravanSpeedCalcEnabled) {
-        const auto* user = UserReadGuard::Current();
-        speed *= 1 + ConstructionData::GetCaravanSpeedPercent(*user) / 100.0;
-        if (fastMoving) speed *= settings.TroopsMovingBoost();
+Ref<Troops> UnitWrapperReadOnly::ToTroops(const List<Ref<Unit>>& units) const {
+    auto sum = New<Troops>();
+    for (const auto& unit : units) {
+        const auto& payload = unit->TroopsPayload;
+        if (!payload || !payload->Troops) continue;
+        if (unit->OwnerUserId == User().Id)
+            sum->AddTroops(*payload->Troops);
+        else if (const auto support = payload->GetSupportTroops(User().Id))
+            sum->AddTroops(*support->Troops);
     }
-    const auto minute = TimeSpan::FromMinutes(1), hour = TimeSpan::FromHours(1), day = TimeSpan::FromHours(24);
-    const double minutes = from.DistanceTo(to) / (features->UnitSpeedCoefficient * speed);
-    auto time = minutes < day.TotalMinutes() ? TimeSpan::FromMinutes(minutes) : day;
-    if (fastMoving)
-        time = std::min(settings.FastMovingBoost ? TimeSpan(time.Ticks() / settings.FastMovingBoost) : minute, hour);
-    return std::max(time, minute);
+    return sum;
 }
 
-bool UnitWrapperReadOnly::IsFastMovingToFriend(int64_t targetId) const {
-    const auto& friends = Owner().KnownUsers->FriendUserIds();
-    if (friends && friends.Contains(targetId)) return true;
-    if (Owner().Clan->MemberIsAlly(targetId)) return true;
-    return Owner().Alliance->IsActive() && Owner().Alliance->Membership().IsActiveMember(targetId);
+bool UnitWrapperReadOnly::IsCancelable(int64_t unitId) const {
+    const auto unit = GetUnit(unitId);
+    if (!unit || !unit->StateMovingForward || unit->StateMovingForward->Canceling) return false;
+    if (UnitIs::MissileStrike(unit) || UnitIs::WithOrder(TroopsOrderId::GeneralMonsterAttack)(unit)) return false;
+    if (unit->TradingPayload && unit->TradingOfferPayload) return false;
+    const auto features = AppModel::Settings().Features();
+    const auto items = StaticData::Current()->BlackMarketData;
+    const bool withItem =
+        features->CancelUnitEnabled && items && items->GetType(BlackMarketItemId::CancelUnit);
+    const auto& settings = *features->Unit;
+    const auto time = AppModel::ServerTime().UtcNow() - unit->StateMovingForward->DepartureTime;
+    if (time >= settings.CancelationPeriod && !withItem) return false;
+    return !unit->TradingPayload ||
+           (settings.TradingUnitCancellationEnabled && (withItem || !settings.TradingCancelationForItemOnly));
 }
 
-int32_t UnitWrapperReadOnly::GetCurrentUserRobberyLimit() const {
-    const int32_t limit = StaticData::Current()->KnownUsersData->UserRobberyLimit;
-    if (!AppModel::Settings().Features()->IsCheatGrabFixed) return limit;
-    return limit + Owner().Vip->GetRobberyCounterBonus() +
-           (GameData().SkillData ? Owner().Experience->GetAdditionalRobberyCountBonus() : 0);
-}
-
-int32_t UnitWrapperReadOnly::MissileStrikesCounter() const {
-    const auto& data = *GameData().WorldData;
-    if (data.MissileStrikesCounter != 0 || data.NextAvailableMissileStrikeDate) return data.MissileStrikesCounter;
-    return StaticData::Current()->KnownUsersData->MissileStrikesLimit;  // never used
-}
-
-Ref<Unit> UnitWrapper::CreateUnit(int64_t ownerUserId, int64_t targetUserId, MapObjectTypeId targetTypeId) {
+Ref<Unit> UnitWrapper::CreateUnit(int64_t ownerUserId, int64_t targetUserId, MapObjectTypeId targetTypeId,
+                                  std::optional<int32_t> externalSlotId, std::optional<int64_t> cooperativeAttackId) {
     const int64_t player = User().Id;
     if (ownerUserId != player && targetUserId != player) throw ArgumentException("userId");
     const int64_t id = ++GameData().WorldData->LastUnitId;
@@ -114,8 +103,13 @@ Ref<Unit> UnitWrapper::CreateUnit(int64_t ownerUserId, int64_t targetUserId, Map
     unit->OwnerUserId = ownerUserId;
     unit->TargetUserId = targetUserId;
     unit->TargetTypeId = targetTypeId;
+    unit->TargetExternalSlotId = externalSlotId;
+    unit->CooperativeAttackId = cooperativeAttackId;
     return unit;
 }
+
+int64_t UnitWrapper::LastUnitId() const { return GameData().WorldData->LastUnitId; }
+void UnitWrapper::SetLastUnitId(int64_t id) { GameData().WorldData->LastUnitId = id; }
 
 void UnitWrapper::Add(const Ref<Unit>& unit) {
     auto& units = GameData().WorldData->Units;
@@ -140,6 +134,35 @@ Ref<Unit> UnitWrapper::FindOrCreateInBunkerUnit() {
     unit->StayInSector();
     Add(unit);
     return unit;
+}
+
+void UnitWrapper::RemoveTroops(const Ref<Unit>& unit, const Troops& troops) {
+    unit->TroopsPayload->Troops->RemoveTroops(troops);
+    if (unit->TroopsPayload->Troops->IsEmpty()) Remove(unit);
+}
+
+void UnitWrapper::LoadTroops(const TroopsPayload& payload, const Ref<Troops>& bunkerTroops) {
+    if (!payload.Troops || payload.Order == TroopsOrderId::Return) throw ArgumentException("payload");
+    const auto taken = bunkerTroops ? Troops::RemoveTroops(*payload.Troops, *bunkerTroops) : payload.Troops;
+    if (payload.Order == TroopsOrderId::MissileStrike)
+        GameData().TroopsData->MissileStorage->RemoveTroops(*taken);
+    else
+        Owner().Troops->RemoveSectorTroops(*taken);
+}
+
+void UnitWrapper::Load(Unit& unit, const Ref<Troops>& bunkerTroops) {
+    const int64_t player = User().Id;
+    if (unit.OwnerUserId != player && unit.TargetUserId != player)
+        throw InvalidOperationException("Unable to load unit");
+    if (unit.TroopsPayload) LoadTroops(*unit.TroopsPayload, bunkerTroops);
+    if (const auto& trading = unit.TradingPayload) {
+        if (trading->Resources) Owner().Resources->Substract(*trading->Resources);
+        if (trading->DrawingPart) Owner().Drawings->RemoveDrawingPart(*trading->DrawingPart);
+        if (trading->NumberOfCaravans == 0) {
+            trading->NumberOfCaravans = GetCaravanUsage(*trading);
+            trading->CaravanSpeed = CaravanSpeed();
+        }
+    }
 }
 
 void UnitWrapper::UnloadResources(const Ref<Resources>& resources) {
@@ -233,104 +256,26 @@ void UnitWrapper::TroopsReachPlayer(const Ref<Unit>& unit) {
         // Only the server knows what comes of a visit.
         const bool isOwn = unit->OwnerUserId == unit->TargetUserId;
         if (!isOwn || (!unit->TargetExternalSlotId && !unit->CooperativeAttackId)) return unit->WaitArrival();
-        host = Get().FirstOrDefault([&](const auto& other) {
-            return other != unit && other->StateInTargetSector && other->TroopsPayload &&
-                   other->OwnerUserId == unit->OwnerUserId && other->TargetUserId == unit->TargetUserId &&
-                   (unit->TargetExternalSlotId ? other->TargetExternalSlotId == unit->TargetExternalSlotId
-                                               : other->CooperativeAttackId == unit->CooperativeAttackId);
-        });
+        const auto isInPlace = unit->TargetExternalSlotId ? UnitIs::InExternalSlot(unit->TargetExternalSlotId)
+                                                          : UnitIs::InCooperativeAttack(unit->CooperativeAttackId);
+        host = Get().FirstOrDefault(UnitIs::WithOwner(unit->OwnerUserId) && UnitIs::WithTarget(unit->TargetUserId) &&
+                                    UnitIs::InTargetSector && UnitIs::TroopsPayload && isInPlace);
     }
     if (!host) return unit->StayInSector();
     host->MergeTroopsPayload(*unit->TroopsPayload);
     Remove(unit);
 }
 
-void UnitWrapper::RefreshNextAvailableRobberyDate(int32_t limit) {
-    auto& data = *GameData().WorldData;
-    const DateTime now = GameData().NormalizationTime;
-    if (data.RobberyCounter >= limit || limit <= 0)
-        data.NextAvailableRobberyDate.reset();
-    else if (!data.NextAvailableRobberyDate || *data.NextAvailableRobberyDate <= now)
-        data.NextAvailableRobberyDate = data.NextAvailableRobberyDate.value_or(now).AddHours(24.0 / limit);
-}
-
-void UnitWrapper::IncRobberyCounter(bool needRefresh) {
-    auto& data = *GameData().WorldData;
-    const int32_t limit = GetCurrentUserRobberyLimit();
-    ++data.RobberyCounter;
-    RefreshNextAvailableRobberyDate(limit);
-    if (data.RobberyCounter > limit) {
-        data.RobberyCounter = limit;
-        const auto effect = needRefresh ? nullptr : Owner().Effect->EffectItems().FirstOrDefault([&](const auto& item) {
-            return item->TypeId == EffectTypeId::AdditionalRobberies && item->ActiveState &&
-                   item->ActiveState->Until > GameData().NormalizationTime;
-        });
-        if (effect && effect->ActiveState->UsageLeft &&
-            effect->ActiveState->UsageLeft != effect->ActiveState->UsageTotal)
-            ++*effect->ActiveState->UsageLeft;
-    }
-    OnChanged.Enqueue();
-}
-
-void UnitWrapper::IncMissileStrikeCounter() {
-    auto& data = *GameData().WorldData;
-    const auto configuration = StaticData::Current()->KnownUsersData;
-    ++data.MissileStrikesCounter;
-    if (MissileStrikesCounter() < configuration->MissileStrikesLimit) {
-        data.NextAvailableMissileStrikeDate = data.NextAvailableMissileStrikeDate.value_or(GameData().NormalizationTime)
-                                                  .AddHours(configuration->MissileCountUpdateHours);
-    } else {
-        data.NextAvailableMissileStrikeDate.reset();
-        data.MissileStrikesCounter = configuration->MissileStrikesLimit;
-    }
-    OnChanged.Enqueue();
-}
-
-void UnitWrapper::RefreshNextAvailableDateByVip(VipUndoState& undoState) {
-    const auto& data = GameData().WorldData;
-    if (!data) return;
-    undoState.PrevLastDateVipActivatorUsed = data->LastTimeVipActivatorUsed;
-    undoState.PrevNextAvailableRobberyDate = data->NextAvailableRobberyDate;
-    if (Owner().Vip->GetRobberyCounterBonus() != 0 && AppModel::Settings().Features()->IsCheatGrabFixed)
-        RefreshNextAvailableRobberyDate();
-    data->LastTimeVipActivatorUsed = GameData().NormalizationTime;
-}
-void UnitWrapper::UndoRefreshNextAvailableDateByVip(const VipUndoState& undoState) {
-    const auto& data = GameData().WorldData;
-    if (!data) return;
-    data->LastTimeVipActivatorUsed = undoState.PrevLastDateVipActivatorUsed;
-    data->NextAvailableRobberyDate = undoState.PrevNextAvailableRobberyDate;
-}
-
-/// With that, how much more than allowed the player would receive today; at least 0.
-static Ref<Resources> GetExcess(const UserGameData& data, const Resources& resources) {
-    const auto& today = data.WorldData->IncomingResourcesToday;
-    const auto all = today ? Resources::Add(resources, *today) : resources.Clone();
-    const auto& limits = *AppModel::Settings().Features()->Unit;
-    return Resources::FromTUM(all->Titanite - static_cast<double>(limits.DailyIncomingTitaniteLimit),
-                              all->Uranium - static_cast<double>(limits.DailyIncomingUraniumLimit),
-                              all->Money - static_cast<double>(limits.DailyIncomingMoneyLimit))
-        ->ThresholdMin(*Resources::Empty());
-}
-
-bool UnitWrapperReadOnly::IsDailyLimitExceeded(const Resources& resources) const {
-    return GetExcess(GameData(), resources)->IsAnyPositive();
-}
-
-Ref<Resources> UnitWrapperReadOnly::GetResourcesAmountToReturn(const Resources& resources) const {
-    return resources.IsEmpty() ? resources.Clone() : GetExcess(GameData(), resources);
-}
-
-static Resources& IncomingToday(UserWorldData& data) {
-    if (!data.IncomingResourcesToday) data.IncomingResourcesToday = New<Resources>();
-    return *data.IncomingResourcesToday;
-}
-
-void UnitWrapper::IncIncomingResourcesCounter(const Resources& resources) {
-    IncomingToday(*GameData().WorldData).Add(resources);
-}
-void UnitWrapper::DecIncomingResourcesCounter(const Resources& resources) {
-    IncomingToday(*GameData().WorldData).Substract(resources);
+void UnitWrapper::Sent(const Unit& unit) {
+    if (unit.OwnerUserId != User().Id || !unit.StatePendingDepartureBack || !unit.TroopsPayload ||
+        unit.TroopsPayload->Order != TroopsOrderId::Return)
+        return;
+    const auto isThere = UnitIs::WithOwner(unit.OwnerUserId) && UnitIs::WithTarget(unit.TargetUserId);
+    const auto left = unit.TargetExternalSlotId
+                          ? Get().FirstOrDefault(isThere && UnitIs::InExternalSlot(unit.TargetExternalSlotId))
+                          : Get().FirstOrDefault(isThere && UnitIs::InThisUserSector && !UnitIs::InExternalSlot());
+    if (left && left->TroopsPayload && left->TroopsPayload->HasOwnerTroops() && unit.TroopsPayload->Troops)
+        RemoveTroops(left, *unit.TroopsPayload->Troops);
 }
 
 }

@@ -3,8 +3,8 @@
 #include <cstdint>
 #include <optional>
 
+#include "base/DateTime.h"
 #include "base/List.h"
-#include "base/TimeSpan.h"
 #include "core/UserEvent.h"
 #include "model/player/FeatureWrapper.h"
 
@@ -13,11 +13,26 @@ namespace vantrel {
 class MapPos;
 class Resources;
 class TradingPayload;
+class Troops;
+class TroopsPayload;
 class Unit;
+class UserResourceFlow;
 class VipUndoState;
 enum class MapObjectTypeId : int32_t;
+enum class ResourceTypeId : int32_t;
+
+/// Where a unit goes; the target as `Unit` has it.
+struct UnitRoute {
+    const MapPos& From;
+    const MapPos& To;
+    int64_t TargetId = 0;
+    MapObjectTypeId TargetTypeId{};
+    std::optional<int32_t> TargetExternalSlotId = {};
+    bool IsDynamicMine = false;
+};
 
 /// The units on the world map that concern the player: the player's own, those aimed at him, those he supports.
+/// `UnitIs` picks some of them.
 class UnitWrapperReadOnly : public FeatureWrapper {
 public:
     using FeatureWrapper::FeatureWrapper;
@@ -29,23 +44,82 @@ public:
 
     /// Never absent.
     List<Ref<Unit>> Get() const;
+    /// The first of that id; null when there is none.
+    Ref<Unit> GetUnit(int64_t unitId) const;
     /// The one that holds the troops in the player's bunker; null when nobody hides there.
     Ref<Unit> FindInBunkerUnit() const;
     /// Where the player's troops stand to hold a mine or tower.
     List<int64_t> FindOccupiedLocationIds() const;
+    /// All troops of the player in these.
+    Ref<Troops> ToTroops(const List<Ref<Unit>>& units) const;
+    /// Whether the player may still call it back, if need be with an item.
+    bool IsCancelable(int64_t unitId) const;
 
-    /// Of a caravan. Moves to friends and locations are fast.
+    // How long a way takes, in `UnitTravel.cpp`. Troops that leave the bunker need longer.
+
+    /// Bonuses count for the player's own troops.
+    TimeSpan GetTimeSpan(const TroopsPayload& payload, const UnitRoute& route, bool isOwnTroops,
+                         bool includingBunkerTroops) const;
+    /// Of a caravan.
     TimeSpan GetTimeSpan(const TradingPayload& payload, const MapPos& from, const MapPos& to, bool fastMoving) const;
+    TimeSpan GetTimeSpan(const MapPos& from, const MapPos& to, double speed, bool fastMoving,
+                         bool includingBunkerTroops, bool isDynamicMine) const;
+    /// Of generals without troops. The payload may be absent.
+    TimeSpan GetGeneralsTimeSpan(const Ref<TroopsPayload>& payload, const UnitRoute& route) const;
+    TimeSpan GetGeneralsTimeSpan(const MapPos& from, const MapPos& to, bool fastMoving, bool toDynamicMine) const;
+    /// As fast as the slowest of them, supporters too.
+    double GetSpeed(const TroopsPayload& payload, bool includeBonuses, bool isDynamicMine, bool isExternalSlot) const;
+    /// The lower of `speed` and that of the slowest troops; the next one: the higher, and of the fastest.
+    double GetSpeed(const Troops& troops, bool includeBonuses, bool isDynamicMine, double speed,
+                    bool isExternalSlot) const;
+    double GetFastestTroopSpeed(const Troops& troops, bool includeBonuses, bool isDynamicMine, double speed,
+                                bool isExternalSlot) const;
+    double GetSpeed(const TradingPayload& payload, bool fastMoving) const;
+    double GetGeneralsSpeed() const;
+    /// Moves to friends are fast.
     bool IsFastMovingToFriend(int64_t targetId) const;
 
-    /// How many robberies the player has at most at once.
+private:
+    bool IsFastMoving(const TroopsPayload* payload, const UnitRoute& route) const;
+
+public:
+    // What the player may send, in `UnitRules.cpp`.
+
+    /// Of the player's troops in a cooperative attack.
+    Ref<Resources> GetUserUnitsConsumption(int64_t initiatorId, int64_t attackId) const;
+
+    /// How many robberies are left; 0 also before the first one.
+    int32_t RobberyCounter() const;
+    std::optional<DateTime> NextAvailableRobberyDate() const;
+    /// How many the player has at most at once.
     int32_t GetCurrentUserRobberyLimit() const;
+    /// The player has robbed as much as is allowed in a day.
+    bool IsResourcesRobbedLimitReached() const;
+    /// Which resource the player last chose to be robbed first.
+    std::optional<ResourceTypeId> PrioritizedResourceTypeId() const;
     int32_t MissileStrikesCounter() const;
+    std::optional<DateTime> NextAvailableMissileStrikeDate() const;
 
     /// Whether that is more than the player may still receive from others today.
     bool IsDailyLimitExceeded(const Resources& resources) const;
     /// What of it is too much.
     Ref<Resources> GetResourcesAmountToReturn(const Resources& resources) const;
+
+    /// How much one caravan carries.
+    double CaravanCapacity() const;
+    double CaravanSpeed() const;
+    int32_t GetCaravanUsage(const TradingPayload& payload) const;
+    /// Caravans carry one resource: the first there is some of.
+    int32_t GetCaravanUsage(const Resources& resources) const;
+    int32_t GetFreeCaravansCount() const;
+
+    // What the player exchanged with another one in the last days is limited.
+    /// Null when that was nothing.
+    Ref<UserResourceFlow> GetResourcesFlow(int64_t userId) const;
+    bool CanSendResources(int64_t userId) const;
+    bool CanRobResources(int64_t userId) const;
+    /// When the player can rob him again; absent when he can now.
+    std::optional<DateTime> GetResourcesFlowRobberyRenewDate(int64_t userId) const;
 };
 
 class UnitWrapper : public UnitWrapperReadOnly {
@@ -53,22 +127,38 @@ public:
     using UnitWrapperReadOnly::UnitWrapperReadOnly;
 
     /// With an id that counts until the server gives its own; not added yet.
-    Ref<Unit> CreateUnit(int64_t ownerUserId, int64_t targetUserId, MapObjectTypeId targetTypeId);
+    Ref<Unit> CreateUnit(int64_t ownerUserId, int64_t targetUserId, MapObjectTypeId targetTypeId,
+                         std::optional<int32_t> externalSlotId = {}, std::optional<int64_t> cooperativeAttackId = {});
+    /// The last of those ids.
+    int64_t LastUnitId() const;
+    void SetLastUnitId(int64_t id);
+    /// Takes back `CreateUnit`.
+    void DecrementLastUnitId() { SetLastUnitId(LastUnitId() - 1); }
     void Add(const Ref<Unit>& unit);
     void Remove(const Ref<Unit>& unit);
     Ref<Unit> FindOrCreateInBunkerUnit();
+    /// Some leave a unit that stays somewhere, and the last ones take it with them.
+    void RemoveTroops(const Ref<Unit>& unit, const Troops& troops);
 
+    /// What it has with it leaves the player's base, except for troops that leave the bunker, which may be absent.
+    void Load(Unit& unit, const Ref<Troops>& bunkerTroops);
     /// What it has with it comes into the player's base.
     void Unload(Unit& unit);
     /// The same, with the bunker for its troops.
     void UnloadToBunker(Unit& unit);
     /// Its way is over.
     void Arrive(const Ref<Unit>& unit);
+    /// Troops that stayed somewhere are on their way back: they aren't there any more.
+    void Sent(const Unit& unit);
 
+    /// One is used. False when none is left.
+    bool DecRobberyCounter();
     /// One comes back. `needRefresh` is false when it wasn't used after all, which may free an effect's use instead.
     void IncRobberyCounter(bool needRefresh);
     /// After whatever changes the limit.
     void RefreshNextAvailableRobberyDate() { RefreshNextAvailableRobberyDate(GetCurrentUserRobberyLimit()); }
+    void SetPrioritizedResourceTypeId(ResourceTypeId typeId);
+    void DecMissileStrikeCounter();
     void IncMissileStrikeCounter();
     /// A higher VIP level, or its longer time, may bring more robberies.
     void RefreshNextAvailableDateByVip(VipUndoState& undoState);
@@ -80,6 +170,7 @@ public:
 
 private:
     void RefreshNextAvailableRobberyDate(int32_t limit);
+    void LoadTroops(const TroopsPayload& payload, const Ref<Troops>& bunkerTroops);
     void UnloadTroops(Unit& unit, bool bunkerAllowed);
     void UnloadResources(const Ref<Resources>& resources);
     void TurnCaravanBack(Unit& unit);

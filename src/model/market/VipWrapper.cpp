@@ -62,9 +62,23 @@ Ref<Resources> VipWrapperReadOnly::GetResourcesMiningBonus() const {
                               level->CreditsProductionAcceleration);
 }
 
-double VipWrapperReadOnly::GetFreeBoostMinutesDelta() const {
+double VipWrapperReadOnly::Bonus(double VipLevelInfo::* bonus) const {
     const auto level = ActiveLevel();
-    return level ? level->FreeBoostMinutesDelta : 0;
+    return level ? level.Get()->*bonus : 0;
+}
+
+double VipWrapperReadOnly::GetAttackBonus() const { return Bonus(&VipLevelInfo::AttackBonus); }
+double VipWrapperReadOnly::GetAttackBonusOnTowers() const { return Bonus(&VipLevelInfo::AttackBonusOnTowers); }
+double VipWrapperReadOnly::GetAttackBonusOnCities() const { return Bonus(&VipLevelInfo::AttackBonusOnCities); }
+double VipWrapperReadOnly::GetDeffenseBonus() const { return Bonus(&VipLevelInfo::DefenseBonus); }
+double VipWrapperReadOnly::GetDefenceBonusOnSector() const { return Bonus(&VipLevelInfo::DefenceBonusOnSector); }
+double VipWrapperReadOnly::GetDefenceBonusOnDynamicMines() const { return Bonus(&VipLevelInfo::DefenceBonusOnDynamicMines); }
+double VipWrapperReadOnly::GetCapacityBonus() const { return Bonus(&VipLevelInfo::CapacityBonus); }
+double VipWrapperReadOnly::GetFreeBoostMinutesDelta() const { return Bonus(&VipLevelInfo::FreeBoostMinutesDelta); }
+
+double VipWrapperReadOnly::GetSpeedBonus(bool isDynamicMine) const {
+    const double toMine = isDynamicMine ? Bonus(&VipLevelInfo::DynamicMineSpeedBonus) : 0;
+    return toMine > 0 ? toMine : Bonus(&VipLevelInfo::SpeedBonus);
 }
 
 void VipWrapper::SetActiveState(const Ref<VipState>& state) {

@@ -41,11 +41,21 @@ public:
     int32_t GetCaravanCapacityBonus() const;
     double GetFreeBoostMinutesDelta() const;
     int32_t GetRobberyCounterBonus() const;
-    /// In percent; null for nothing.
+    // In percent.
+    /// Null for nothing.
     Ref<Resources> GetResourcesMiningBonus() const;
+    double GetAttackBonus() const;
+    double GetAttackBonusOnTowers() const;
+    double GetAttackBonusOnCities() const;
+    double GetDeffenseBonus() const;
+    double GetDefenceBonusOnSector() const;
+    double GetDefenceBonusOnDynamicMines() const;
+    double GetSpeedBonus(bool isDynamicMine) const;
+    double GetCapacityBonus() const;
 
 private:
     Ref<const VipLevelInfo> ActiveLevel() const;
+    double Bonus(double VipLevelInfo::* bonus) const;
 };
 
 class VipWrapper : public VipWrapperReadOnly {

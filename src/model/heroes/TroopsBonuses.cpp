@@ -1,0 +1,193 @@
+// What generals, gems, items and skills add to troops, in percent.
+
+#include <algorithm>
+
+#include "base/Exception.h"
+#include "model/config/GemTypeInfo.h"
+#include "model/config/InventoryItemTypeInfo.h"
+#include "model/config/SceneObjectType.h"
+#include "model/config/StaticData.h"
+#include "model/config/StaticGeneralsData.h"
+#include "model/config/StaticInventoryData.h"
+#include "model/config/TroopsTypeInfo.h"
+#include "model/heroes/GemWrapper.h"
+#include "model/heroes/GeneralExtensions.h"
+#include "model/heroes/GeneralTypeInfo.h"
+#include "model/heroes/GeneralsWrapper.h"
+#include "model/heroes/InventorySlotInfo.h"
+#include "model/heroes/InventoryWrapper.h"
+#include "model/heroes/SkillType.h"
+#include "model/heroes/SkillWrapper.h"
+#include "model/heroes/StaticWisdomSkillsData.h"
+#include "model/heroes/UserGemData.h"
+#include "model/heroes/UserGeneralInfo.h"
+#include "model/heroes/UserSkillData.h"
+#include "model/heroes/WisdomWrapper.h"
+#include "model/player/SceneObject.h"
+#include "model/player/SceneObjectInfo.h"
+#include "model/player/UserGameData.h"
+#include "model/sector/TroopsTypeIdExtensions.h"
+
+namespace vantrel {
+
+// Generals.
+
+double GeneralsWrapperReadOnly::GetGeneralPower(const SceneObjectType& troopType,
+                                                const UserVantrelDataGeneral& general) const {
+    if (!troopType.IsTroop()) return 0;
+    if (troopType.TroopsInfo->KindId == TroopsKindId::Recon) {
+        if (GeneralExtensions::IsAttacking(general.TypeId)) return 0;
+        if (general.TypeId == GeneralTypeId::SpyAttackDefenceGeneral1)
+            return GetGeneralPower(general, GeneralSkillTypeId::SpyBonus);
+    }
+    switch (TroopsTypeIdExtensions::ToRegular(troopType.TroopsInfo->GroupId)) {
+    case TroopsGroupId::Infantry: return GetGeneralPower(general, GeneralSkillTypeId::InfantryBonus);
+    case TroopsGroupId::Artillery: return GetGeneralPower(general, GeneralSkillTypeId::ArtileryBonus);
+    case TroopsGroupId::Armoured: return GetGeneralPower(general, GeneralSkillTypeId::ArmoredBonus);
+    case TroopsGroupId::Aerospace: return GetGeneralPower(general, GeneralSkillTypeId::AirBonus);
+    default: return 0;
+    }
+}
+
+double GeneralsWrapperReadOnly::GetAllSkillsPower(const UserVantrelDataGeneral& general) const {
+    return StaticData::Current()
+        ->GeneralsData->GetType(static_cast<int32_t>(general.TypeId))
+        ->SkillTypes.Sum(
+            [&](int32_t skill) { return GetGeneralPower(general, static_cast<GeneralSkillTypeId>(skill)); });
+}
+
+template <class Test>
+double GeneralsWrapperReadOnly::GetBestActivePower(const SceneObjectType& troopType, Test isUseful) const {
+    double best = 0, power = 0;
+    for (const int64_t id : ActiveGenerals()) {
+        const auto general = Get(id);
+        if (!general || !isUseful(general->TypeId)) continue;
+        const double all = GetAllSkillsPower(*general);
+        if (all <= best) continue;
+        best = all;
+        power = GetGeneralPower(troopType, *general);
+    }
+    return power;
+}
+
+double GeneralsWrapperReadOnly::GetDefensePower(const SceneObjectType& troopType) const {
+    return GetBestActivePower(troopType, &GeneralExtensions::IsDefensive);
+}
+
+double GeneralsWrapperReadOnly::GetReconPower(const SceneObjectType& troopType) const {
+    if (!troopType.IsTroop() || troopType.TroopsInfo->KindId != TroopsKindId::Recon) return 0;
+    return GetBestActivePower(troopType,
+                              [](GeneralTypeId typeId) { return typeId == GeneralTypeId::SpyAttackDefenceGeneral1; });
+}
+
+// Gems.
+
+/// Over those in slots that count for the troops.
+template <class Value>
+static double SumGems(const Ref<UserGemData>& data, const SceneObjectType& troopType, Value value) {
+    if (!data || !data->ActiveGems) return 0;
+    return data->ActiveGems.Sum([&](const auto& gem) {
+        const auto type = gem->Type();
+        const auto info = type ? type->GemInfo : nullptr;
+        const auto level = info ? info->GetLevelInfo(gem->Level()) : nullptr;
+        const bool counts = level && info->AffectedTypes && info->AffectedTypes.Contains(troopType.Id);
+        return counts ? value(*level->Bonus) : 0.0;
+    });
+}
+
+double GemWrapperReadOnly::GetTroopsBonusAttack(const SceneObjectType& troopType) const {
+    return SumGems(GameData().GemData, troopType, [](const GemBonus& bonus) { return bonus.AttackBonus; });
+}
+
+double GemWrapperReadOnly::GetTroopsBonusDefence(const SceneObjectType& troopType, TroopsGroupId groupId) const {
+    if (troopType.TroopsInfo->KindId != TroopsKindId::Defensive) return 0;
+    return SumGems(GameData().GemData, troopType, [&](const GemBonus& bonus) {
+        switch (groupId) {
+        case TroopsGroupId::Infantry: return bonus.DefenceInfantryBonus;
+        case TroopsGroupId::Artillery: return bonus.DefenceArtilleryBonus;
+        case TroopsGroupId::Armoured: return bonus.DefenceArmouredBonus;
+        case TroopsGroupId::Aerospace: return bonus.DefenceAerospaceBonus;
+        default: return 0.0;
+        }
+    });
+}
+
+double GemWrapperReadOnly::GetTroopsBonusDefenceAverage(const SceneObjectType& troopType) const {
+    double sum = 0;
+    for (const auto groupId :
+         {TroopsGroupId::Infantry, TroopsGroupId::Artillery, TroopsGroupId::Armoured, TroopsGroupId::Aerospace})
+        sum += GetTroopsBonusDefence(troopType, groupId);
+    return sum * 0.25;
+}
+
+// Items that are worn.
+
+PowerBonus InventoryWrapperReadOnly::GetInventoryItemPowerBonus(const SceneObject& item) {
+    PowerBonus sum{item.InventoryItemInfo->BaseDefenseBonus, item.InventoryItemInfo->BaseAttackBonus};
+    const auto& type = *item.Type()->InventoryItemInfo;
+    // Their levels count from 0.
+    for (int32_t i = 0; i <= item.Level() && i < type.LevelsCount(); ++i) {
+        sum.DefenseBonus += type.LevelInfos[i]->DefenseBonus;
+        sum.AttackBonus += type.LevelInfos[i]->AttackBonus;
+    }
+    return sum;
+}
+
+PowerBonus InventoryWrapperReadOnly::GetPowerBonus(int32_t troopsTypeId) const {
+    PowerBonus sum;
+    const auto slots = StaticData::Current()->InventoryData;
+    if (!slots) return sum;
+    for (const auto& item : Items()) {
+        const auto type = item->Type();
+        if (item->InventoryItemInfo->Sealed || !type) continue;
+        const auto& affected = type->InventoryItemInfo->AffectedTroopsTypeIds;
+        if (!affected || !affected.Contains(troopsTypeId)) continue;
+        const auto slot = slots->GetSlot(item->InventoryItemInfo->SlotId.value_or(-1));
+        if (!slot || !slot->IsActive()) continue;
+        const auto bonus = GetInventoryItemPowerBonus(*item);
+        sum.DefenseBonus += bonus.DefenseBonus;
+        sum.AttackBonus += bonus.AttackBonus;
+    }
+    return sum;
+}
+
+// Skills of the commander, and wisdom.
+
+double SkillWrapperReadOnly::GetTroopsSpeedBonus(int32_t typeId) const {
+    const auto& data = GameData().SkillData;
+    if (!data || !data->Skills) return 0;
+    return data->Skills.Sum([&](const auto& skill) {
+        const auto type = skill->SkillType();
+        const auto level = type ? type->GetLevelInfo(skill->Level()) : nullptr;
+        const bool counts = level && type->EffectTypeId == SkillEffectTypeId::TroopsMovementSpeed &&
+                            type->AffectedTypes && type->AffectedTypes.Contains(typeId);
+        return counts ? level->EffectValue : 0.0;
+    });
+}
+
+double WisdomWrapperReadOnly::GetTroopsAttackBonus(const SceneObjectType& type, bool tower, bool allianceCity) const {
+    using enum WisdomSkillBonusType;
+    return GetBonus(AllTroopsAttackAndDefenceBonus) + GetBonus(AllTroopsAttackBonus) +
+           GetGroupBonus(type, {InfantryAttackBonus, ArtileryAttackBonus, ArmoredAttackBonus, AirAttackBonus}) +
+           (tower ? GetBonus(TowerAttackBonus) : 0) + (allianceCity ? GetBonus(AllianceCityAttackBonus) : 0);
+}
+
+double WisdomWrapperReadOnly::GetTroopsDefenceBonus(const SceneObjectType& type, bool tower, bool allianceCity) const {
+    using enum WisdomSkillBonusType;
+    return GetBonus(AllTroopsAttackAndDefenceBonus) + GetBonus(AllTroopsDefenceBonus) +
+           GetGroupBonus(type, {InfantryDefenceBonus, ArtileryDefenceBonus, ArmoredDefenceBonus, AirDefenceBonus}) +
+           (tower ? GetBonus(TowerDefenceBonus) : 0) + (allianceCity ? GetBonus(AllianceCityDefenceBonus) : 0);
+}
+
+double WisdomWrapperReadOnly::GetGroupBonus(const SceneObjectType& type, const GroupBonuses& bonuses) const {
+    if (!type.IsTroop()) throw ArgumentException("Type isn't troops");
+    switch (TroopsTypeIdExtensions::ToRegular(type.TroopsInfo->GroupId)) {
+    case TroopsGroupId::Infantry: return GetBonus(bonuses.Infantry);
+    case TroopsGroupId::Artillery: return GetBonus(bonuses.Artillery);
+    case TroopsGroupId::Armoured: return GetBonus(bonuses.Armoured);
+    case TroopsGroupId::Aerospace: return GetBonus(bonuses.Aerospace);
+    default: return 0;
+    }
+}
+
+}

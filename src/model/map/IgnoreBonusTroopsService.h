@@ -1,0 +1,20 @@
+#pragma once
+
+#include "base/Object.h"
+
+namespace vantrel {
+
+class SceneObjectType;
+
+/// Knows the troops that no bonus makes stronger.
+class IIgnoreBonusTroopsService : public Interface {
+public:
+    virtual bool IsIgnored(const SceneObjectType& type) const = 0;
+};
+
+class MobileIgnoreBonusTroopsService : public Implements<Object, IIgnoreBonusTroopsService> {
+public:
+    bool IsIgnored(const SceneObjectType& type) const override;
+};
+
+}

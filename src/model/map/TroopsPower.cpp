@@ -1,0 +1,260 @@
+// How strong troops are.
+
+#include "base/Number.h"
+#include "core/AppModelOf.h"
+#include "model/alliance/AllianceCityTechnologyWrapper.h"
+#include "model/alliance/AllianceCityWrapper.h"
+#include "model/alliance/AllianceTacticsWrapper.h"
+#include "model/alliance/AllianceWrapper.h"
+#include "model/config/SceneObjectType.h"
+#include "model/config/StaticData.h"
+#include "model/config/TechnologyTypeInfo.h"
+#include "model/config/TroopsTypeInfo.h"
+#include "model/economy/ExternalBuildingsWrapper.h"
+#include "model/economy/TechnologyWrapper.h"
+#include "model/heroes/EffectWrapper.h"
+#include "model/heroes/GemWrapper.h"
+#include "model/heroes/GeneralExtensions.h"
+#include "model/heroes/GeneralsWrapper.h"
+#include "model/heroes/InventoryWrapper.h"
+#include "model/heroes/UserGeneralInfo.h"
+#include "model/heroes/WisdomWrapper.h"
+#include "model/map/IgnoreBonusTroopsService.h"
+#include "model/map/LocationWrapper.h"
+#include "model/map/TroopsWrapper.h"
+#include "model/market/VipWrapper.h"
+#include "model/player/SceneObject.h"
+#include "model/player/StatsWrapper.h"
+#include "model/player/UserWrapper.h"
+#include "model/sector/CharacterWrapper.h"
+#include "model/sector/SectorWrapper.h"
+#include "model/sector/Troops.h"
+#include "model/sector/TroopsLevelWrapper.h"
+#include "model/sector/TroopsTierObjLevelInfo.h"
+#include "model/sector/TroopsTypeId.h"
+
+namespace vantrel {
+
+static Ref<const BattleParameters> ParametersOf(const SceneObjectType& type) {
+    const auto level = type.TroopsInfo ? type.TroopsInfo->GetLevelInfo(1) : nullptr;
+    return level ? level->BattleParameters : nullptr;
+}
+
+/// Absent when there is none.
+static List<Ref<const DefenseItem>> DefenceOf(const SceneObjectType& type) {
+    const auto parameters = ParametersOf(type);
+    return parameters ? parameters->Defense : nullptr;
+}
+
+double TroopsWrapperReadOnly::GetPureAttackPower(const SceneObjectType& type) {
+    const auto parameters = ParametersOf(type);
+    return parameters ? parameters->Attack : 0;
+}
+
+double TroopsWrapperReadOnly::GetPureDefenderPower(const SceneObjectType& type, TroopsGroupId groupId) {
+    const auto parameters = ParametersOf(type);
+    return parameters ? parameters->GetDefence(groupId) : 0;
+}
+
+double TroopsWrapperReadOnly::GetPureAverageDefenderPower(const SceneObjectType& type) {
+    const auto parameters = ParametersOf(type);
+    return parameters ? parameters->GetAverageDefence() : 0;
+}
+
+double TroopsWrapperReadOnly::GetPureAverageDefenderPower(const Troops& troops) {
+    double power = 0;
+    for (const auto& [typeId, count] : troops.CountByType)
+        if (const auto type = StaticData::GetObjectType(typeId))
+            power += GetPureAverageDefenderPower(*type) * static_cast<double>(count);
+    return power;
+}
+
+double TroopsWrapperReadOnly::GetPureReconPower(const SceneObjectType& type) {
+    if (!type.TroopsInfo || type.TroopsInfo->KindId != TroopsKindId::Recon) return 0;
+    const auto defence = DefenceOf(type);
+    return defence && defence.Count() > 3 ? defence[3]->Defense : 0;
+}
+
+double TroopsWrapperReadOnly::GetPureTroopPower(TroopsKindId usedKindId, const SceneObjectType& type) {
+    switch (usedKindId) {
+        case TroopsKindId::Attacking: return GetPureAttackPower(type);
+        case TroopsKindId::Defensive: return GetPureAverageDefenderPower(type);
+        case TroopsKindId::Recon: return GetPureReconPower(type);
+        default: return 0;
+    }
+}
+
+double TroopsWrapperReadOnly::GetPureTroopPower(const SceneObjectType& type) {
+    return type.TroopsInfo ? GetPureTroopPower(type.TroopsInfo->KindId, type) : 0;
+}
+
+double TroopsWrapperReadOnly::GetPureTroopPower(int32_t typeId) {
+    const auto type = StaticData::GetObjectType(typeId);
+    return type ? GetPureTroopPower(*type) : 0;
+}
+
+double TroopsWrapperReadOnly::GetPureTroopsPower(const Counts& countByType) {
+    double power = 0;
+    if (countByType)
+        for (const auto& [typeId, count] : countByType) power += GetPureTroopPower(typeId) * static_cast<double>(count);
+    return RoundHalfToEven(power);
+}
+
+/// What is left of 100 % and more of each.
+static double WithBonuses(double power, double bonus, double generalsBonus) {
+    return power * ((bonus / 100 + 1) * (generalsBonus / 100 + 1));
+}
+
+double TroopsWrapperReadOnly::GetAttackPower(const SceneObjectType& type, const Params& params) const {
+    return WithBonuses(GetPureAttackPower(type), GetAttackPowerBonus(type, params),
+                       GetGeneralsAttackPowerBonus(type, params));
+}
+
+double TroopsWrapperReadOnly::GetDefenderPower(const SceneObjectType& type, TroopsGroupId groupId,
+                                               const Params& params) const {
+    return WithBonuses(GetPureDefenderPower(type, groupId), GetDefenderPowerBonus(type, groupId, params),
+                       GetGeneralsDefenderPowerBonus(type, params));
+}
+
+double TroopsWrapperReadOnly::GetAverageDefenderPower(const SceneObjectType& type, const Params& params) const {
+    const auto defence = DefenceOf(type);
+    if (defence.IsNullOrEmpty()) return 0;
+    return defence.Sum([&](const auto& item) { return GetDefenderPower(type, item->TroopsGroupId, params); }) /
+           defence.Count();
+}
+
+double TroopsWrapperReadOnly::GetReconPower(const SceneObjectType& type, const Params& params) const {
+    const double power = GetPureReconPower(type);
+    return power == 0 ? 0
+                      : WithBonuses(power, GetReconPowerBonus(type, params), GetGeneralsReconPowerBonus(type, params));
+}
+
+double TroopsWrapperReadOnly::GetTroopPower(TroopsKindId usedKindId, const SceneObjectType& type,
+                                            const Params& params) const {
+    if (!type.IsTroop()) return 0;
+    switch (usedKindId) {
+        case TroopsKindId::Attacking: return GetAttackPower(type, params);
+        case TroopsKindId::Defensive: return GetAverageDefenderPower(type, params);
+        case TroopsKindId::Recon: return GetReconPower(type, params);
+        default: return 0;
+    }
+}
+
+double TroopsWrapperReadOnly::GetTroopPower(const SceneObjectType& type, const Params& params) const {
+    return type.IsTroop() ? GetTroopPower(type.TroopsInfo->KindId, type, params) : 0;
+}
+
+double TroopsWrapperReadOnly::GetTroopsPower(const Troops& troops, const Params& attackParams, const Params& defParams,
+                                             const Params& reconParams) const {
+    double power = 0;
+    for (const auto& [typeId, count] : troops.CountByType) {
+        const auto type = StaticData::GetObjectType(typeId);
+        if (!type || !type->IsTroop()) continue;
+        const auto kind = type->TroopsInfo->KindId;
+        const auto& params = kind == TroopsKindId::Attacking   ? attackParams
+                             : kind == TroopsKindId::Defensive ? defParams
+                                                               : reconParams;
+        power += GetTroopPower(kind, *type, params) * static_cast<double>(count);
+    }
+    return RoundHalfToEven(power);
+}
+
+static bool IsIgnored(const SceneObjectType& type) {
+    return AppModelOf<IIgnoreBonusTroopsService>::Impl()->IsIgnored(type);
+}
+
+double TroopsWrapperReadOnly::GetAttackBonuses(const SceneObjectType& type, const Params& params, bool isRecon) const {
+    if (IsIgnored(type)) return 0;
+    return Owner().Stats->GetAllianceAchievementAttackBonus() +
+           Owner().Vip->GetAttackBonus() +
+           Owner().Gem->GetTroopsBonusAttack(type) +
+           Owner().Inventory->GetAttackPowerBonus(type.Id) +
+           Owner().Effect->GetAttackPowerBonus() +
+           Owner().Wisdom->GetTroopsAttackBonus(type, params.HasBonus(TroopsBonusType::TowerBonus),
+                                                params.HasBonus(TroopsBonusType::AllianceCityBonus)) +
+           (params.HasBonus(TroopsBonusType::VipAllianceCiytyAttack) ? Owner().Vip->GetAttackBonusOnCities() : 0) +
+           (params.HasBonus(TroopsBonusType::VipTowerAttack) ? Owner().Vip->GetAttackBonusOnTowers() : 0);
+}
+
+double TroopsWrapperReadOnly::GetDefenceBonuses(const SceneObjectType& type, const Params& params,
+                                                double gemBonus) const {
+    if (IsIgnored(type)) return 0;
+    return Owner().Stats->GetAllianceAchievementDefenceBonus() +
+           Owner().Vip->GetDeffenseBonus() +
+           Owner().Inventory->GetDefensePowerBonus(type.Id) +
+           Owner().Effect->GetDefensePowerBonus() +
+           gemBonus +
+           Owner().Wisdom->GetTroopsDefenceBonus(type, params.HasBonus(TroopsBonusType::TowerBonus),
+                                                 params.HasBonus(TroopsBonusType::AllianceCityBonus)) +
+           (params.HasBonus(TroopsBonusType::VipSectorDefenceBonus) ? Owner().Vip->GetDefenceBonusOnSector() : 0) +
+           (params.HasBonus(TroopsBonusType::VipDynamicMineDefenceBonus) ? Owner().Vip->GetDefenceBonusOnDynamicMines()
+                                                                         : 0);
+}
+
+double TroopsWrapperReadOnly::GetAttackPowerBonus(const SceneObjectType& type, const Params& params) const {
+    return GetAttackBonuses(type, params, false);
+}
+
+double TroopsWrapperReadOnly::GetDefenderPowerBonus(const SceneObjectType& type, TroopsGroupId groupId,
+                                                    const Params& params) const {
+    return GetDefenceBonuses(type, params, Owner().Gem->GetTroopsBonusDefence(type, groupId));
+}
+
+double TroopsWrapperReadOnly::GetAverageDefenderPowerBonus(const SceneObjectType& type, const Params& params) const {
+    return GetDefenceBonuses(type, params, Owner().Gem->GetTroopsBonusDefenceAverage(type));
+}
+
+double TroopsWrapperReadOnly::GetReconPowerBonus(const SceneObjectType& type, const Params& params) const {
+    return GetAttackBonuses(type, params, true);
+}
+
+template <class Test>
+double TroopsWrapperReadOnly::GetUnitGeneralsPower(const SceneObjectType& type, const Params& params,
+                                                   Test isUseful) const {
+    if (!params.UnitGeneralIds) return 0;
+    return params.UnitGeneralIds.Sum([&](int64_t id) {
+        const auto general = Owner().Generals->Get(id);
+        return isUseful(general->TypeId) ? Owner().Generals->GetGeneralPower(type, *general) : 0.0;
+    });
+}
+
+double TroopsWrapperReadOnly::GetGeneralsAttackPowerBonus(const SceneObjectType& type, const Params& params) const {
+    return IsIgnored(type) ? 0 : GetUnitGeneralsPower(type, params, &GeneralExtensions::IsAttacking);
+}
+
+double TroopsWrapperReadOnly::GetGeneralsDefenderPowerBonus(const SceneObjectType& type, const Params& params) const {
+    if (IsIgnored(type)) return 0;
+    const bool withActive = params.HasBonus(TroopsBonusType::ActiveGeneralsBonus);
+    return (withActive ? Owner().Generals->GetDefensePower(type) : 0) +
+           GetUnitGeneralsPower(type, params, &GeneralExtensions::IsDefensive);
+}
+
+double TroopsWrapperReadOnly::GetGeneralsReconPowerBonus(const SceneObjectType& type, const Params& params) const {
+    if (IsIgnored(type)) return 0;
+    const bool withActive = params.HasBonus(TroopsBonusType::ActiveGeneralsBonus);
+    return (withActive ? Owner().Generals->GetReconPower(type) : 0) +
+           GetUnitGeneralsPower(type, params, [](GeneralTypeId typeId) {
+               return typeId == GeneralTypeId::SpyAttackDefenceGeneral1;
+           });
+}
+
+static bool IsTrap(const SceneObjectType& type) { return type.TroopsInfo && type.TroopsInfo->IsTrap(); }
+
+double TroopsWrapperReadOnly::GetTrapPowerPure(const SceneObjectType& type) {
+    const auto parameters = ParametersOf(type);
+    return IsTrap(type) && parameters ? parameters->GetTopDefence() : 0;
+}
+
+double TroopsWrapperReadOnly::GetTrapBonus(const SceneObjectType& type) const {
+    if (!IsTrap(type)) return 0;
+    return Owner().Technologies->Get().Sum([&](const auto& technology) {
+        const auto level = technology->Type()->TechnologyInfo->GetLevelInfo(technology->Level());
+        return level && level->TroopsBonus ? level->TroopsBonus.GetValueOrDefault(type.Id) : 0;
+    });
+}
+
+double TroopsWrapperReadOnly::GetTrapPower(const SceneObjectType& type) const {
+    return GetTrapPowerPure(type) * ((GetTrapBonus(type) + 100) / 100);
+}
+
+}

@@ -1,0 +1,282 @@
+// How fast troops are, what they carry and cost, and whom strategic units support.
+
+#include <algorithm>
+
+#include "base/Exception.h"
+#include "base/Number.h"
+#include "base/text/Format.h"
+#include "core/AppModel.h"
+#include "model/alliance/AllianceCityTechnologyWrapper.h"
+#include "model/alliance/AllianceCityWrapper.h"
+#include "model/alliance/AllianceTacticsWrapper.h"
+#include "model/alliance/AllianceWrapper.h"
+#include "model/config/SceneObjectType.h"
+#include "model/config/StaticData.h"
+#include "model/config/TroopsTypeInfo.h"
+#include "model/economy/BoostTypeId.h"
+#include "model/economy/ExternalBuildingsWrapper.h"
+#include "model/economy/TechnologyWrapper.h"
+#include "model/heroes/EffectInfo.h"
+#include "model/heroes/EffectWrapper.h"
+#include "model/heroes/SkillWrapper.h"
+#include "model/heroes/StaticWisdomSkillsData.h"
+#include "model/heroes/WisdomWrapper.h"
+#include "model/map/TroopsPayload.h"
+#include "model/map/TroopsWrapper.h"
+#include "model/map/Unit.h"
+#include "model/map/UnitIs.h"
+#include "model/map/UnitWrapper.h"
+#include "model/market/VipWrapper.h"
+#include "model/player/ConstructionData.h"
+#include "model/player/ExperienceWrapper.h"
+#include "model/player/ResourceBoosts.h"
+#include "model/player/ResourceWrapper.h"
+#include "model/player/Resources.h"
+#include "model/player/StatsWrapper.h"
+#include "model/player/User.h"
+#include "model/player/UserGameData.h"
+#include "model/player/UserWrapper.h"
+#include "model/sector/CharacterWrapper.h"
+#include "model/sector/SectorWrapper.h"
+#include "model/sector/Troops.h"
+#include "model/sector/TroopsFactory.h"
+#include "model/sector/TroopsFactoryWrapper.h"
+#include "model/sector/TroopsTypeIdExtensions.h"
+#include "services/settings/FeatureSettings.h"
+#include "services/settings/SettingsManager.h"
+#include "services/settings/features/MapSettings.h"
+
+namespace vantrel {
+
+/// Null for what isn't troops.
+static Ref<const TroopsLevelInfo> LevelOf(const SceneObjectType& type) {
+    return type.TroopsInfo ? type.TroopsInfo->GetLevelInfo(1) : nullptr;
+}
+
+double TroopsWrapperReadOnly::GetPureSpeed(const SceneObjectType& type) { return LevelOf(type)->Speed; }
+
+int32_t TroopsWrapperReadOnly::GetSpeedCoefficient(const SceneObjectType& type) {
+    if (!type.IsTroop()) return 1;
+    const auto& settings = *AppModel::Settings().Features()->Unit;
+    return type.TroopsInfo->KindId == TroopsKindId::Recon ? settings.ReconMovingBoost() : settings.TroopsMovingBoost();
+}
+
+double TroopsWrapperReadOnly::GetSpeedBonus(const SceneObjectType& type, bool isDynamicMine,
+                                            bool isExternalSlot) const {
+    return Owner().Skills->GetTroopsSpeedBonus(type.Id) +
+           Owner().Vip->GetSpeedBonus(isDynamicMine) +
+           Owner().Effect->GetPowerEffect(EffectTypeId::TroopsSpeedBoost) +
+           Owner().Wisdom->GetBonus(WisdomSkillBonusType::TroopsSpeedBoost) +
+           (isExternalSlot ? Owner().Effect->GetPowerEffect(EffectTypeId::ExternalSlotsUnitSpeed) : 0);
+}
+
+double TroopsWrapperReadOnly::GetSpeed(const SceneObjectType& type, bool includeBonuses, bool isDynamicMine,
+                                       bool isExternalSlot) const {
+    const double speed = GetPureSpeed(type) * GetSpeedCoefficient(type);
+    return includeBonuses ? speed * (GetSpeedBonus(type, isDynamicMine, isExternalSlot) / 100 + 1) : speed;
+}
+
+double TroopsWrapperReadOnly::GetPureResourcesCapacity(const SceneObjectType& type) {
+    return LevelOf(type)->ResourcesCapacity;
+}
+
+double TroopsWrapperReadOnly::GetResourcesCapacityBonus() const {
+    return Owner().Vip->GetCapacityBonus() + Owner().Wisdom->GetBonus(WisdomSkillBonusType::TroopsCapacityBoost);
+}
+
+double TroopsWrapperReadOnly::GetResourcesCapacity(const SceneObjectType& type) const {
+    return GetPureResourcesCapacity(type) * (GetResourcesCapacityBonus() / 100 + 1);
+}
+
+double TroopsWrapperReadOnly::GetTroopsResourcesCapacity(const Counts& countByType, TroopsKindId kindId) const {
+    if (!countByType) return 0;
+    double capacity = 0;
+    for (const auto& [typeId, count] : countByType) {
+        const auto type = StaticData::GetObjectType(typeId);
+        if (kindId == TroopsKindId::All || type->TroopsInfo->KindId == kindId)
+            capacity += GetPureResourcesCapacity(*type) * static_cast<double>(count);
+    }
+    return capacity * (GetResourcesCapacityBonus() / 100 + 1);
+}
+
+Ref<Resources> TroopsWrapperReadOnly::CalculateTroopsConsumption(const Troops& troops,
+                                                                 const Dictionary<int32_t, double>& bonuses) const {
+    auto total = New<Resources>();
+    if (!troops.CountByType) return total;
+    for (const auto& [typeId, count] : troops.CountByType) {
+        const auto type = StaticData::GetObjectType(typeId);
+        if (!type) throw Exception(Format("Could not find troops type {0}", typeId));
+        const auto level = type->TroopsInfo ? type->TroopsInfo->GetLevelInfo(1) : nullptr;
+        if (!level || !level->Resources) continue;
+        const auto consumption = Resources::Scale(*level->Resources, static_cast<double>(count));
+        if (bonuses && bonuses.ContainsKey(typeId)) consumption->Scale(1 - bonuses[typeId] / 100);
+        total->Add(*consumption);
+    }
+    return total;
+}
+
+Ref<Resources> TroopsWrapperReadOnly::GetPureTroopsConsumption(const List<Ref<Troops>>& troopsList) const {
+    auto total = New<Resources>();
+    for (const auto& troops : troopsList)
+        if (troops) total->Add(*GetPureTroopsConsumption(*troops));
+    return total;
+}
+
+Ref<Resources> TroopsWrapperReadOnly::GetPureTroopsConsumption(TroopsGroupId group) const {
+    const auto all = New<Troops>(*Get());
+    all->AddTroops(*Owner().Units->ToTroops(Owner().Units->Get().Where(!UnitIs::PendingDepartureBack)));
+    return GetPureTroopsConsumption(*all->GetTroopsOfGroup(TroopsTypeIdExtensions::ToRegular(group)));
+}
+
+double TroopsWrapperReadOnly::GetPureTroopsConsumption(int32_t typeId, int64_t count) {
+    const auto level = LevelOf(*StaticData::GetObjectType(typeId));
+    return level && level->Resources ? -level->Resources->Money * static_cast<double>(count) : 0;
+}
+
+double TroopsWrapperReadOnly::GetAggregateConsumptionBonus() const {
+    const auto& data = *GameData().ConstructionData;
+    double bonus = Owner().Experience->GetResourcesConsumptionBonus() + data.ConsumptionBonusPercent;
+    // Each takes its part of what is still paid.
+    const auto add = [&](double percent) { bonus += (100 - bonus) * percent / 100; };
+    if (AppModel::Settings().Features()->ConsumptionBoostsEnabled)
+        if (const auto boosts = data.GetActiveConsumptionBonusBoosts(BoostSource::All))
+            for (const auto& boost : boosts)
+                if (boost->TypeId == BoostTypeId::ResourcesConsumptionMoney) add(boost->BoostPercentage);
+    add(Owner().Alliance->City().Technology().GetResourcesConsumptionBonusPercent());
+    add(Owner().Wisdom->GetBonus(WisdomSkillBonusType::TroopsConsumptionBonus));
+    if (data.ConsumptionBonusPercents)
+        for (const auto& [_, percent] : data.ConsumptionBonusPercents) add(percent);
+    return bonus;
+}
+
+Dictionary<TroopsGroupId, double> TroopsWrapperReadOnly::GetConsumptionBonusByGroups() const {
+    auto bonuses = Dictionary<TroopsGroupId, double>::New();
+    if (const auto& byType = GameData().ConstructionData->TroopsConsumptionBonuses)
+        for (const auto& [typeId, percent] : byType)
+            if (const auto type = StaticData::GetObjectType(typeId); type && type->IsTroop())
+                bonuses.TryAdd(type->TroopsInfo->GroupId, percent);
+    return bonuses;
+}
+
+Dictionary<TroopsGroupId, double> TroopsWrapperReadOnly::GetConsumptionBonus() const {
+    auto bonuses = GetConsumptionBonusByGroups();
+    const double all = GetAggregateConsumptionBonus();
+    for (auto& bonus : bonuses) bonus.Value *= all;
+    return bonuses;
+}
+
+/// So much money must still come in by the hour.
+static constexpr double MinimalMoneyAcceleration = 10;
+
+static double MoneyConsumption(const TroopsWrapperReadOnly::Counts& countByType) {
+    double money = 0;
+    for (const auto& [typeId, count] : countByType)
+        money += TroopsWrapperReadOnly::GetPureTroopsConsumption(typeId, count);
+    return money;
+}
+
+bool TroopsWrapperReadOnly::IsOperationSafe(int32_t sotId, int64_t count) const {
+    return GetPureTroopsConsumption(sotId, count) <= 0 || IsOperationSafe(Counts{{sotId, count}});
+}
+
+bool TroopsWrapperReadOnly::IsOperationSafe(const Counts& countByType) const {
+    const double money = Owner().Resources->ResourcesPerHour->Money;
+    return money >= MinimalMoneyAcceleration && money - MoneyConsumption(countByType) > MinimalMoneyAcceleration;
+}
+
+bool TroopsWrapperReadOnly::IsOperationSafeForBoost(const Counts& countByType) const {
+    const auto minimum = static_cast<double>(StaticData::Current()->MinimalMoneyBalance);
+    if (minimum == 0) return true;
+    double money = Owner().Resources->ResourcesPerHour->Money - MoneyConsumption(countByType);
+    for (const auto& order : Factory().Orders()) money -= GetPureTroopsConsumption(order->TypeId, order->PendingCount);
+    return money > minimum;
+}
+
+double TroopsWrapperReadOnly::TroopsToAntigenWithBonuses(int32_t typeId, int64_t count) const {
+    const double part = 1 - Owner().Stats->GetAllianceAchievementAntigenBonus() * 0.01 -
+                        Owner().Experience->GetMutationCostBonus() * 0.01;
+    return RoundDown(part * LevelOf(*StaticData::GetObjectType(typeId))->Antigen * static_cast<double>(count));
+}
+
+static Ref<const SupportParameters> SupportOf(const SceneObjectType& type) {
+    return type.TroopsInfo ? type.TroopsInfo->SupportParameters : nullptr;
+}
+
+bool TroopsWrapperReadOnly::IsStrategy(const SceneObjectType& type) { return SupportOf(type) != nullptr; }
+
+int32_t TroopsWrapperReadOnly::GetStrategySupportItemsCount(const SceneObjectType& type) {
+    const auto support = SupportOf(type);
+    return support ? support->Capacity : 0;
+}
+
+List<Ref<const SupportItem>> TroopsWrapperReadOnly::GetStrategySupportItems(const SceneObjectType& type) {
+    const auto support = SupportOf(type);
+    if (!support) return nullptr;
+    switch (type.TroopsInfo->KindId) {
+    case TroopsKindId::Attacking: return support->Attack;
+    case TroopsKindId::Defensive: return support->Defense;
+    case TroopsKindId::Recon: return support->Intelligence;
+    default: return nullptr;
+    }
+}
+
+List<Ref<const SceneObjectType>> TroopsWrapperReadOnly::GetStrategySupportTypes(const SceneObjectType& type) {
+    const auto items = GetStrategySupportItems(type);
+    if (!items) return nullptr;
+    return items
+        .Select([](const auto& item) { return StaticData::GetObjectType(static_cast<int32_t>(item->TroopsTypeId)); })
+        .Where([](const auto& supported) { return supported != nullptr; });
+}
+
+double TroopsWrapperReadOnly::GetStrategySupportBonus(const SceneObjectType& type, int32_t troopsTypeId) {
+    const auto items = GetStrategySupportItems(type);
+    if (!items) return 0;
+    return items
+        .SingleOrDefault([&](const auto& item) { return static_cast<int32_t>(item->TroopsTypeId) == troopsTypeId; })
+        ->Bonus;
+}
+
+double TroopsWrapperReadOnly::GetStrategyMaxBonus(const SceneObjectType& type, int64_t count) {
+    const auto support = SupportOf(type);
+    if (!support) return 0;
+    const auto number = static_cast<double>(count);
+    switch (type.TroopsInfo->KindId) {
+    case TroopsKindId::Attacking: return support->MaxAttack() * number;
+    case TroopsKindId::Defensive: return support->MaxDefence() * number;
+    case TroopsKindId::Recon: return support->MaxIntelligence() * number;
+    default: return 0;
+    }
+}
+
+int64_t TroopsWrapperReadOnly::GetStrategyMaxCapacity(const SceneObjectType& type, int64_t count) {
+    return count * GetStrategySupportItemsCount(type);
+}
+
+double TroopsWrapperReadOnly::GetStrategyCurrentBonus(const SceneObjectType& type, const Counts& existingSupportGroup) {
+    const auto items = GetStrategySupportItems(type);
+    if (!items || !existingSupportGroup) return 0;
+    return items.Sum([&](const auto& item) {
+        const int64_t count = existingSupportGroup.GetValueOrDefault(static_cast<int32_t>(item->TroopsTypeId));
+        return item->Bonus * static_cast<double>(count);
+    });
+}
+
+TroopsWrapperReadOnly::Counts TroopsWrapperReadOnly::GetStrategyExistingSupportGroup(const SceneObjectType& type,
+                                                                                     const Counts& selectedTroops,
+                                                                                     int64_t strategyCount) {
+    const auto items = GetStrategySupportItems(type);
+    if (items.IsNullOrEmpty() || selectedTroops.IsNullOrEmpty()) return nullptr;
+    auto group = Counts::New();
+    int64_t room = GetStrategyMaxCapacity(type, strategyCount);
+    for (const auto& item : items.OrderByDescending(&SupportItem::Bonus)) {
+        const auto typeId = static_cast<int32_t>(item->TroopsTypeId);
+        if (!selectedTroops.ContainsKey(typeId)) continue;
+        const int64_t taken = std::min(selectedTroops[typeId], room);
+        group.Add(typeId, taken);
+        room -= taken;
+        if (room == 0) break;
+    }
+    return group;
+}
+
+}

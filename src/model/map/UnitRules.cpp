@@ -1,0 +1,253 @@
+// What the player may send, and how much of it is left.
+
+#include <algorithm>
+
+#include "base/Number.h"
+#include "core/AppModel.h"
+#include "model/config/StaticData.h"
+#include "model/config/StaticKnownUsersData.h"
+#include "model/economy/TradingCenter.h"
+#include "model/economy/UserFutureCityData.h"
+#include "model/heroes/EffectInfo.h"
+#include "model/heroes/EffectItem.h"
+#include "model/heroes/EffectWrapper.h"
+#include "model/map/TradingPayload.h"
+#include "model/map/TroopsOrderId.h"
+#include "model/map/TroopsPayload.h"
+#include "model/map/TroopsWrapper.h"
+#include "model/map/Unit.h"
+#include "model/map/UnitIs.h"
+#include "model/map/UnitWrapper.h"
+#include "model/map/UserWorldData.h"
+#include "model/market/VipWrapper.h"
+#include "model/messages/KnownUsersData.h"
+#include "model/player/ConstructionData.h"
+#include "model/player/ExperienceWrapper.h"
+#include "model/player/Resources.h"
+#include "model/player/UserAccount.h"
+#include "model/player/UserGameData.h"
+#include "model/player/UserResourceFlow.h"
+#include "model/player/UserWrapper.h"
+#include "model/sector/Troops.h"
+#include "services/settings/FeatureSettings.h"
+#include "services/settings/SettingsManager.h"
+#include "services/settings/features/MapSettings.h"
+#include "services/settings/features/SectorSettings.h"
+
+namespace vantrel {
+
+Ref<Resources> UnitWrapperReadOnly::GetUserUnitsConsumption(int64_t initiatorId, int64_t attackId) const {
+    const auto units = Get().Where(UnitIs::ThisUser && UnitIs::WithTarget(initiatorId) &&
+                                   UnitIs::InCooperativeAttack(attackId) && UnitIs::Troops);
+    return Owner().Troops->GetPureTroopsConsumption(
+        units.Select([](const auto& unit) { return unit->TroopsPayload->Troops; }));
+}
+
+int32_t UnitWrapperReadOnly::RobberyCounter() const { return GameData().WorldData->RobberyCounter; }
+
+std::optional<DateTime> UnitWrapperReadOnly::NextAvailableRobberyDate() const {
+    return GameData().WorldData->NextAvailableRobberyDate;
+}
+
+std::optional<DateTime> UnitWrapperReadOnly::NextAvailableMissileStrikeDate() const {
+    return GameData().WorldData->NextAvailableMissileStrikeDate;
+}
+
+std::optional<ResourceTypeId> UnitWrapperReadOnly::PrioritizedResourceTypeId() const {
+    return GameData().Account->PriorityResourceTypeId;
+}
+
+bool UnitWrapperReadOnly::IsResourcesRobbedLimitReached() const {
+    const auto features = AppModel::Settings().Features();
+    const auto& settings = *features->Unit;
+    const auto& city = GameData().FutureCityData;
+    const bool withCity = features->FutureCity->Enabled && city && city->FutureCityAvailable &&
+                          settings.UserDailyRobberyLimitWithFutureCityEnabled > 0;
+    return GameData().WorldData->ResourcesRobbed >=
+           (withCity ? settings.UserDailyRobberyLimitWithFutureCityEnabled : settings.UserDailyRobberyLimit);
+}
+
+int32_t UnitWrapperReadOnly::GetCurrentUserRobberyLimit() const {
+    const int32_t limit = StaticData::Current()->KnownUsersData->UserRobberyLimit;
+    if (!AppModel::Settings().Features()->IsCheatGrabFixed) return limit;
+    return limit + Owner().Vip->GetRobberyCounterBonus() +
+           (GameData().SkillData ? Owner().Experience->GetAdditionalRobberyCountBonus() : 0);
+}
+
+int32_t UnitWrapperReadOnly::MissileStrikesCounter() const {
+    const auto& data = *GameData().WorldData;
+    if (data.MissileStrikesCounter != 0 || data.NextAvailableMissileStrikeDate) return data.MissileStrikesCounter;
+    return StaticData::Current()->KnownUsersData->MissileStrikesLimit;  // never used
+}
+
+double UnitWrapperReadOnly::CaravanCapacity() const { return GameData().ConstructionData->CaravanCapacity; }
+double UnitWrapperReadOnly::CaravanSpeed() const { return GameData().ConstructionData->CaravanSpeed; }
+
+int32_t UnitWrapperReadOnly::GetCaravanUsage(const TradingPayload& payload) const {
+    if (payload.DrawingPart) return 1;
+    return payload.Resources ? GetCaravanUsage(*payload.Resources) : 0;
+}
+
+int32_t UnitWrapperReadOnly::GetCaravanUsage(const Resources& resources) const {
+    const double amount = resources.GetAny();
+    return amount == 0 ? 0 : ToInt32(RoundUp(amount / CaravanCapacity()));
+}
+
+int32_t UnitWrapperReadOnly::GetFreeCaravansCount() const {
+    int32_t count = GameData().ConstructionData->CaravanQuantity;
+    if (const auto& center = GameData().TradingCenter; center && center->Offers)
+        count -= center->Offers.Sum([](const auto& offer) { return offer->OfferInfo->NumberOfCaravans; });
+    return count - Get().Where(UnitIs::ThisUser && UnitIs::TradingPayload).Sum([](const auto& unit) {
+        return unit->TradingPayload->NumberOfCaravans;
+    });
+}
+
+Ref<UserResourceFlow> UnitWrapperReadOnly::GetResourcesFlow(int64_t userId) const {
+    const auto& flows = GameData().WorldData->ResourcesFlow;
+    return flows ? flows.FirstOrDefault([&](const auto& flow) { return flow->UserId == userId; }) : nullptr;
+}
+
+bool UnitWrapperReadOnly::CanSendResources(int64_t userId) const {
+    const auto flow = GetResourcesFlow(userId);
+    return !flow || flow->GetResources(GameData().NormalizationTime) >
+                        -StaticData::Current()->KnownUsersData->UserResourcesFlowLimit;
+}
+
+bool UnitWrapperReadOnly::CanRobResources(int64_t userId) const {
+    const auto flow = GetResourcesFlow(userId);
+    return !flow || flow->GetResources(GameData().NormalizationTime) <
+                        StaticData::Current()->KnownUsersData->UserResourcesFlowLimit;
+}
+
+std::optional<DateTime> UnitWrapperReadOnly::GetResourcesFlowRobberyRenewDate(int64_t userId) const {
+    const auto flow = GetResourcesFlow(userId);
+    const auto configuration = StaticData::Current()->KnownUsersData;
+    const int32_t days = flow && flow->DailyResourceFlows ? flow->DailyResourceFlows.Count() : 0;
+    double sum = 0;
+    for (int32_t i = days - 1; i >= 0; --i) {
+        const auto& day = *flow->DailyResourceFlows[i];
+        sum += day.Resources;
+        if (sum >= configuration->UserResourcesFlowLimit)
+            return day.Date.AddDays(configuration->UserResourceFlowLimitPeriodDays);
+    }
+    return std::nullopt;
+}
+
+void UnitWrapper::SetPrioritizedResourceTypeId(ResourceTypeId typeId) {
+    GameData().Account->PriorityResourceTypeId = typeId;
+}
+
+void UnitWrapper::RefreshNextAvailableRobberyDate(int32_t limit) {
+    auto& data = *GameData().WorldData;
+    const DateTime now = GameData().NormalizationTime;
+    if (data.RobberyCounter >= limit || limit <= 0)
+        data.NextAvailableRobberyDate.reset();
+    else if (!data.NextAvailableRobberyDate || *data.NextAvailableRobberyDate <= now)
+        data.NextAvailableRobberyDate = data.NextAvailableRobberyDate.value_or(now).AddHours(24.0 / limit);
+}
+
+bool UnitWrapper::DecRobberyCounter() {
+    if (Owner().Effect->TryUseEffect(EffectTypeId::AdditionalRobberies, EffectSource::All)) return true;
+    auto& data = *GameData().WorldData;
+    const int32_t limit = GetCurrentUserRobberyLimit();
+    if (data.RobberyCounter < 1) {
+        if (data.NextAvailableRobberyDate) return false;
+        data.RobberyCounter = limit;  // never used
+    }
+    data.RobberyCounter = std::max(data.RobberyCounter - 1, 0);
+    RefreshNextAvailableRobberyDate(limit);
+    OnChanged.Enqueue();
+    return true;
+}
+
+void UnitWrapper::IncRobberyCounter(bool needRefresh) {
+    auto& data = *GameData().WorldData;
+    const int32_t limit = GetCurrentUserRobberyLimit();
+    ++data.RobberyCounter;
+    RefreshNextAvailableRobberyDate(limit);
+    if (data.RobberyCounter > limit) {
+        data.RobberyCounter = limit;
+        const auto effect = needRefresh ? nullptr : Owner().Effect->EffectItems().FirstOrDefault([&](const auto& item) {
+            return item->TypeId == EffectTypeId::AdditionalRobberies && item->ActiveState &&
+                   item->ActiveState->Until > GameData().NormalizationTime;
+        });
+        if (effect && effect->ActiveState->UsageLeft &&
+            effect->ActiveState->UsageLeft != effect->ActiveState->UsageTotal)
+            ++*effect->ActiveState->UsageLeft;
+    }
+    OnChanged.Enqueue();
+}
+
+void UnitWrapper::DecMissileStrikeCounter() {
+    auto& data = *GameData().WorldData;
+    if (MissileStrikesCounter() < 1) return;
+    data.MissileStrikesCounter = MissileStrikesCounter() - 1;
+    if (!data.NextAvailableMissileStrikeDate)
+        data.NextAvailableMissileStrikeDate =
+            GameData().NormalizationTime.AddHours(StaticData::Current()->KnownUsersData->MissileCountUpdateHours);
+    OnChanged.Enqueue();
+}
+
+void UnitWrapper::IncMissileStrikeCounter() {
+    auto& data = *GameData().WorldData;
+    const auto configuration = StaticData::Current()->KnownUsersData;
+    ++data.MissileStrikesCounter;
+    if (MissileStrikesCounter() < configuration->MissileStrikesLimit) {
+        data.NextAvailableMissileStrikeDate = data.NextAvailableMissileStrikeDate.value_or(GameData().NormalizationTime)
+                                                  .AddHours(configuration->MissileCountUpdateHours);
+    } else {
+        data.NextAvailableMissileStrikeDate.reset();
+        data.MissileStrikesCounter = configuration->MissileStrikesLimit;
+    }
+    OnChanged.Enqueue();
+}
+
+void UnitWrapper::RefreshNextAvailableDateByVip(VipUndoState& undoState) {
+    const auto& data = GameData().WorldData;
+    if (!data) return;
+    undoState.PrevLastDateVipActivatorUsed = data->LastTimeVipActivatorUsed;
+    undoState.PrevNextAvailableRobberyDate = data->NextAvailableRobberyDate;
+    if (Owner().Vip->GetRobberyCounterBonus() != 0 && AppModel::Settings().Features()->IsCheatGrabFixed)
+        RefreshNextAvailableRobberyDate();
+    data->LastTimeVipActivatorUsed = GameData().NormalizationTime;
+}
+
+void UnitWrapper::UndoRefreshNextAvailableDateByVip(const VipUndoState& undoState) {
+    const auto& data = GameData().WorldData;
+    if (!data) return;
+    data->LastTimeVipActivatorUsed = undoState.PrevLastDateVipActivatorUsed;
+    data->NextAvailableRobberyDate = undoState.PrevNextAvailableRobberyDate;
+}
+
+/// With that, how much more than allowed the player would receive today; at least 0.
+static Ref<Resources> GetExcess(const UserGameData& data, const Resources& resources) {
+    const auto& today = data.WorldData->IncomingResourcesToday;
+    const auto all = today ? Resources::Add(resources, *today) : resources.Clone();
+    const auto& limits = *AppModel::Settings().Features()->Unit;
+    return Resources::FromTUM(all->Titanite - static_cast<double>(limits.DailyIncomingTitaniteLimit),
+                              all->Uranium - static_cast<double>(limits.DailyIncomingUraniumLimit),
+                              all->Money - static_cast<double>(limits.DailyIncomingMoneyLimit))
+        ->ThresholdMin(*Resources::Empty());
+}
+
+bool UnitWrapperReadOnly::IsDailyLimitExceeded(const Resources& resources) const {
+    return GetExcess(GameData(), resources)->IsAnyPositive();
+}
+
+Ref<Resources> UnitWrapperReadOnly::GetResourcesAmountToReturn(const Resources& resources) const {
+    return resources.IsEmpty() ? resources.Clone() : GetExcess(GameData(), resources);
+}
+
+static Resources& IncomingToday(UserWorldData& data) {
+    if (!data.IncomingResourcesToday) data.IncomingResourcesToday = New<Resources>();
+    return *data.IncomingResourcesToday;
+}
+
+void UnitWrapper::IncIncomingResourcesCounter(const Resources& resources) {
+    IncomingToday(*GameData().WorldData).Add(resources);
+}
+void UnitWrapper::DecIncomingResourcesCounter(const Resources& resources) {
+    IncomingToday(*GameData().WorldData).Substract(resources);
+}
+
+}

@@ -1,0 +1,169 @@
+// How long units are on their way.
+
+#include <algorithm>
+#include <limits>
+
+#include "core/AppModel.h"
+#include "model/alliance/AllianceCityTechnologyWrapper.h"
+#include "model/alliance/AllianceCityWrapper.h"
+#include "model/alliance/AllianceTacticsStaticData.h"
+#include "model/alliance/AllianceTacticsWrapper.h"
+#include "model/alliance/AllianceWrapper.h"
+#include "model/alliance/MembershipWrapper.h"
+#include "model/config/StaticData.h"
+#include "model/config/StaticGeneralsData.h"
+#include "model/heroes/EffectInfo.h"
+#include "model/heroes/EffectWrapper.h"
+#include "model/heroes/StaticWisdomSkillsData.h"
+#include "model/heroes/WisdomWrapper.h"
+#include "model/map/MapPos.h"
+#include "model/map/RaidLocation.h"
+#include "model/map/RaidWrapper.h"
+#include "model/map/TradingPayload.h"
+#include "model/map/TroopsOrderId.h"
+#include "model/map/TroopsPayload.h"
+#include "model/map/TroopsWrapper.h"
+#include "model/map/UnitWrapper.h"
+#include "model/market/VipWrapper.h"
+#include "model/messages/KnownUserWrapper.h"
+#include "model/player/ClanWrapper.h"
+#include "model/player/ConstructionData.h"
+#include "model/player/User.h"
+#include "model/player/UserReadGuard.h"
+#include "model/player/UserWrapper.h"
+#include "model/sector/Troops.h"
+#include "services/settings/FeatureSettings.h"
+#include "services/settings/SettingsManager.h"
+#include "services/settings/features/MapSettings.h"
+#include "services/settings/features/SectorSettings.h"
+
+namespace vantrel {
+
+/// The player goes to see somebody, maybe himself, and means no harm.
+static bool IsVisit(const TroopsPayload* payload, const UnitRoute& route) {
+    return route.TargetId >= 0 && route.TargetTypeId == MapObjectTypeId::UserOrLocation &&
+           (!payload || payload->Order == TroopsOrderId::Return || payload->Order == TroopsOrderId::Reinforcement);
+}
+
+/// Absent for all others.
+static std::optional<TimeSpan> GetTimeToOwnSlot(int64_t player, const TroopsPayload* payload, const UnitRoute& route) {
+    if (!route.TargetExternalSlotId || route.TargetId != player || !IsVisit(payload, route)) return std::nullopt;
+    return TimeSpan::FromSeconds(AppModel::Settings().Features()->ExternalSlots->SecondsMovingToSlot);
+}
+
+static std::optional<TimeSpan> GetTimeToRaidLocation(const RaidWrapperReadOnly& raids, const UnitRoute& route) {
+    static constexpr int32_t FastRaidLocationMaxLevel = 5;
+    const auto& settings = *AppModel::Settings().Features()->Unit;
+    if (const auto location = raids.Get(route.TargetId)) {
+        if (location->MapPos && location->MapPos->Equals(route.From) && settings.MinutesMovingFromRaidLocation)
+            return TimeSpan::FromMinutes(*settings.MinutesMovingFromRaidLocation);
+        if (location->Level == 1 && settings.MinutesMovingToFirstRaidLocation)
+            return TimeSpan::FromMinutes(*settings.MinutesMovingToFirstRaidLocation);
+        if (location->Level > raids.MaxWonLevel() && location->Level <= FastRaidLocationMaxLevel)
+            return TimeSpan::FromSeconds(10);
+    }
+    if (!settings.MinutesMovingToRaidLocation) return std::nullopt;
+    return TimeSpan::FromMinutes(*settings.MinutesMovingToRaidLocation);
+}
+
+TimeSpan UnitWrapperReadOnly::GetTimeSpan(const TroopsPayload& payload, const UnitRoute& route, bool isOwnTroops,
+                                          bool includingBunkerTroops) const {
+    if (payload.Order == TroopsOrderId::MissileStrike) return TimeSpan::FromMinutes(3);
+    const bool isRaid = route.TargetTypeId == MapObjectTypeId::RaidLocation;
+    const auto time =
+        isRaid ? GetTimeToRaidLocation(*Owner().Raid, route) : GetTimeToOwnSlot(User().Id, &payload, route);
+    if (time) return *time;
+    return GetTimeSpan(route.From, route.To,
+                       GetSpeed(payload, isOwnTroops, route.IsDynamicMine, route.TargetExternalSlotId.has_value()),
+                       isRaid || IsFastMoving(&payload, route), includingBunkerTroops, route.IsDynamicMine);
+}
+
+TimeSpan UnitWrapperReadOnly::GetTimeSpan(const TradingPayload& payload, const MapPos& from, const MapPos& to,
+                                          bool fastMoving) const {
+    return GetTimeSpan(from, to, GetSpeed(payload, fastMoving), fastMoving, false, false);
+}
+
+TimeSpan UnitWrapperReadOnly::GetTimeSpan(const MapPos& from, const MapPos& to, double speed, bool fastMoving,
+                                          bool includingBunkerTroops, bool isDynamicMine) const {
+    const auto features = AppModel::Settings().Features();
+    const auto hour = TimeSpan::FromHours(1), day = TimeSpan::FromHours(24);
+    const double minutes = from.DistanceTo(to) / (features->UnitSpeedCoefficient * speed);
+    bool isCut = !(minutes <= day.TotalMinutes());  // also when it is no number
+    auto time = isCut ? day : TimeSpan::FromMinutes(minutes);
+    if (fastMoving || isDynamicMine) {
+        const int32_t boost = isDynamicMine ? features->Unit->DynamicMovingBoost() : features->Unit->FastMovingBoost;
+        time = boost ? TimeSpan(time.Ticks() / boost) : TimeSpan();
+        if (time > hour) {
+            time = hour;
+            isCut = true;
+        }
+    }
+    time = std::max(time, TimeSpan::FromMinutes(1));
+    return includingBunkerTroops && !isCut ? time + StaticData::Current()->BunkerUnitTime : time;
+}
+
+TimeSpan UnitWrapperReadOnly::GetGeneralsTimeSpan(const Ref<TroopsPayload>& payload, const UnitRoute& route) const {
+    if (const auto time = GetTimeToOwnSlot(User().Id, payload.Get(), route)) return *time;
+    return GetGeneralsTimeSpan(route.From, route.To, IsFastMoving(payload.Get(), route), route.IsDynamicMine);
+}
+
+TimeSpan UnitWrapperReadOnly::GetGeneralsTimeSpan(const MapPos& from, const MapPos& to, bool fastMoving,
+                                                  bool toDynamicMine) const {
+    return GetTimeSpan(from, to, GetGeneralsSpeed(), fastMoving, false, toDynamicMine);
+}
+
+double UnitWrapperReadOnly::GetSpeed(const TroopsPayload& payload, bool includeBonuses, bool isDynamicMine,
+                                     bool isExternalSlot) const {
+    double speed = std::numeric_limits<double>::max();
+    if (payload.Troops) speed = GetSpeed(*payload.Troops, includeBonuses, isDynamicMine, speed, isExternalSlot);
+    if (payload.SupportTroops)
+        for (const auto& support : payload.SupportTroops)
+            speed = GetSpeed(*support->Troops, includeBonuses, false, speed, isExternalSlot);
+    return speed;
+}
+
+double UnitWrapperReadOnly::GetSpeed(const Troops& troops, bool includeBonuses, bool isDynamicMine, double speed,
+                                     bool isExternalSlot) const {
+    for (const auto& [typeId, count] : troops.CountByType)
+        speed = std::min(speed, Owner().Troops->GetSpeed(*StaticData::GetObjectType(typeId), includeBonuses,
+                                                         isDynamicMine, isExternalSlot));
+    return speed;
+}
+
+double UnitWrapperReadOnly::GetFastestTroopSpeed(const Troops& troops, bool includeBonuses, bool isDynamicMine,
+                                                 double speed, bool isExternalSlot) const {
+    for (const auto& [typeId, count] : troops.CountByType)
+        speed = std::max(speed, Owner().Troops->GetSpeed(*StaticData::GetObjectType(typeId), includeBonuses,
+                                                         isDynamicMine, isExternalSlot));
+    return speed;
+}
+
+double UnitWrapperReadOnly::GetSpeed(const TradingPayload& payload, bool fastMoving) const {
+    const auto& settings = *AppModel::Settings().Features()->Unit;
+    if (!settings.NewCaravanSpeedCalcEnabled) return payload.CaravanSpeed;
+    const double speed =
+        payload.CaravanSpeed * (1 + ConstructionData::GetCaravanSpeedPercent(*UserReadGuard::Current()) / 100.0);
+    return fastMoving ? speed * settings.TroopsMovingBoost() : speed;
+}
+
+double UnitWrapperReadOnly::GetGeneralsSpeed() const {
+    const double bonus =
+        Owner().Wisdom->GetBonus(WisdomSkillBonusType::TroopsSpeedBoost) +
+        Owner().Effect->GetPowerEffect(EffectTypeId::TroopsSpeedBoost) +
+        Owner().Alliance->Tactics().GetActiveBonusesValueByType(AllianceEffectBonusType::MovementSpeed) +
+        Owner().Vip->GetSpeedBonus(false);
+    return StaticData::Current()->GeneralsData->GeneralsSpeed * (1 + bonus / 100);
+}
+
+bool UnitWrapperReadOnly::IsFastMoving(const TroopsPayload* payload, const UnitRoute& route) const {
+    return route.TargetId < 0 || (IsVisit(payload, route) && IsFastMovingToFriend(route.TargetId));
+}
+
+bool UnitWrapperReadOnly::IsFastMovingToFriend(int64_t targetId) const {
+    const auto& friends = Owner().KnownUsers->FriendUserIds();
+    if (friends && friends.Contains(targetId)) return true;
+    if (Owner().Clan->MemberIsAlly(targetId)) return true;
+    return Owner().Alliance->IsActive() && Owner().Alliance->Membership().IsActiveMember(targetId);
+}
+
+}
