@@ -9,6 +9,7 @@ from threading import Thread
 from time import sleep
 from traceback import print_exc
 
+from .bundles import find_bundle
 from .clock import Clock
 from .control import Control
 from .errors import UNKNOWN, Refusal
@@ -65,6 +66,10 @@ class App:
             int(headers.text("retry-number") or 0))
 
     def _process(self, request: Request, service: str, step: str, entry: Entry) -> Response:
+        if request.method == "GET" and service == "bundles":
+            bundle = find_bundle(self._game.world.manifest(self._game.address), step)
+            entry.result = "not found" if bundle is None else "accepted"
+            return Response(status=404) if bundle is None else Response(bundle)
         if request.method != "POST":
             entry.result = "not found"
             return Response(status=404)

@@ -5,6 +5,7 @@ from __future__ import annotations
 from hashlib import md5
 from typing import Any, Callable
 
+from .bundles import SUFFIX
 from .errors import (
     GLOBAL_USER_VALIDATION_FAILED, INVALID_CLUSTER_ID, UNKNOWN, Refusal)
 from .game import Game
@@ -62,11 +63,11 @@ class LoginServices:
             raise Refusal(UNKNOWN, f"The bundle service has no method {method}")
         sent = from_json(body.decode())
         GetManifestInput.check(sent)
-        manifest = self._world.manifest(self._address)
+        manifest = to_json(self._world.manifest(self._address).data)
         digest = md5(manifest.encode()).hexdigest()
         known = GetManifestInput(sent).KnownHash == digest
         return to_json(ManifestDto(
-            DeviceSpecificInfo=EngineManifestDeviceInfo(Suffix=""),
+            DeviceSpecificInfo=EngineManifestDeviceInfo(Suffix=SUFFIX),
             ManifestSerialized=None if known else manifest, ManifestHash=digest).data)
 
     def _authenticate(self, request: AuthRequestDto) -> dict[str, Any]:

@@ -45,11 +45,11 @@ class World:
     def server_info(self) -> ServerInfo:
         return ServerInfo.parse(self.settings["ServerInfo"], 0)
 
-    def manifest(self, address: str) -> str:
-        """The bundles are said to lie under our own address; none of them is there."""
+    def manifest(self, address: str) -> VersionedManifest:
+        """The bundles lie under our own address."""
         manifest = VersionedManifest.parse(self.settings["Manifest"], 0)
-        manifest.BundlesUrl = f"http://{address}/bundles/"
-        return to_json(manifest.data)
+        manifest.BundlesUrl = f"http://{address}/bundles"
+        return manifest
 
     def billing(self, address: str) -> BillingSettings:
         urls = {name + "Url": f"http://{address}/billing/{name}" for name in (

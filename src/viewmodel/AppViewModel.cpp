@@ -12,6 +12,7 @@
 #include "viewmodel/RefreshableContextQueue.h"
 #include "viewmodel/WaitingViewManager.h"
 #include "viewmodel/events/ViewModelEvent.h"
+#include "viewmodel/resources/IBundleManager.h"
 #include "viewmodel/login/ILoginManager.h"
 
 namespace vantrel {
@@ -73,6 +74,7 @@ static void StopModel() {
 void AppViewModel::Restart(const Ref<LoginParams>& params) {
     Log.Warn("Restarting");
     StopModel();
+    Bundles()->Uninitialize();
     SwitchToScene(SceneId::Loading, [params] {
         InitLocalizer(nullptr);
         AppViewModelOf<ILoginManager>::Impl()->StartLogin(params);

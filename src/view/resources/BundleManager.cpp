@@ -364,7 +364,9 @@ void BundleManager::FinishRequired() {
     if (!_required || _required.Any(&Item::IsOnItsWay)) return;
     const auto required = std::exchange(_required, nullptr);
     const bool isComplete = required.All([](const Ref<Item>& item) { return item->Progress != Item::State::Failed; });
-    _requiredLoaded.Dispatch(isComplete ? nullptr : ExceptionRef::Of(WebException("Cannot load required bundles")));
+    _requiredLoaded.Dispatch(isComplete ? nullptr
+                                        : ExceptionRef::Of(WebException("Cannot load required bundles",
+                                                                        WebExceptionStatus::ConnectFailure)));
     if (!_manifest || _required || !std::exchange(_loadsExtra, false)) return;
     EnqueueAll(_manifest->OptionalBundles,
                "[BM]: Bundle name '{0}' which is scheduled to preload is not found in bundles list");

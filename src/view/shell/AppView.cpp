@@ -17,6 +17,7 @@
 #include "services/text/LocalizerWrapper.h"
 #include "system/Clock.h"
 #include "system/System.h"
+#include "view/resources/BundleManager.h"
 #include "view/shell/DialogManager.h"
 #include "view/shell/ErrorPopupManager.h"
 #include "view/shell/FormManager.h"
@@ -50,7 +51,8 @@ AppView::AppView(Settings settings)
       _notifications(New<PopupManager>(LayerId::Notification, _layers)),
       _errorAlerts(New<PopupManager>(LayerId::ErrorAlerts, _layers)),
       _dialogs(New<DialogManager>()),
-      _errors(New<ErrorPopupManager>()) {
+      _errors(New<ErrorPopupManager>()),
+      _bundles(New<BundleManager>()) {
     current = this;
     _subscriber.Subscribe(EngineApplication::Paused(), {this, &AppView::OnPaused});
     _subscriber.Subscribe(EngineApplication::MemoryLow(), &AppViewModel::HandleMemoryWarning);
@@ -72,6 +74,7 @@ void AppView::Start(const Ref<LoginParams>& params) {
 void AppView::Stop() {
     _subscriber.Unsubscribe();
     _isStarted = false;
+    _bundles->Uninitialize();
     AppViewModel::Stop();
 }
 

@@ -67,7 +67,7 @@ private:
     const Ref<IPopupManager> _popups, _modalPopups, _alerts, _notifications, _errorAlerts;
     const Ref<IDialogManager> _dialogs;
     const Ref<ErrorPopupManager> _errors;
-    Ref<IBundleManager> _bundles;
+    const Ref<IBundleManager> _bundles;
     Ref<IResources> _resources;
 
     SceneId _scene = SceneId::Loading;

@@ -3,6 +3,8 @@
 #include "base/Register.h"
 #include "core/AppModel.h"
 #include "services/settings/SettingsManager.h"
+#include "viewmodel/AppViewModel.h"
+#include "viewmodel/resources/IBundleManager.h"
 
 namespace vantrel {
 
@@ -46,7 +48,9 @@ void LoadingStateContext::HandleStatus(GlobalEventGameLoadingProgress id) {
     const auto& stage = found == std::end(Stages) ? Other : *found;
     ProgressStatus.SetLocalizedValue(stage.Text);
     ProgressValue.Set(stage.From);
-    EndValue.Set(stage.To);
+    const bool loadsBundles = id == BundlesLoading || id == DelayedBundlesLoading;
+    const float part = loadsBundles ? AppViewModel::Bundles()->Progress() : 1;
+    EndValue.Set(stage.From + (stage.To - stage.From) * part);
     ProgressText.Set(AppModel::Settings().ToUserInfoString());
 }
 

@@ -8,6 +8,7 @@
 #include "net/FaultDto.h"
 #include "services/errors/ErrorCode.h"
 #include "services/launch/LaunchManager.h"
+#include "services/login/AuthCommands.h"
 #include "services/login/AuthManager.h"
 #include "services/login/DeviceAuthState.h"
 #include "services/login/ExplicitLoginData.h"
@@ -24,6 +25,7 @@
 #include "viewmodel/IPopupManager.h"
 #include "viewmodel/login/AuthorizationContext.h"
 #include "viewmodel/login/SupportUtility.h"
+#include "viewmodel/resources/IBundleManager.h"
 
 namespace vantrel {
 
@@ -109,6 +111,7 @@ void LoginManager::StartAuth(bool afterIntro) {
     steps.Add(Trying(&LoginFlow::ChoosePreferredServer, AllButtons));
     if (!afterIntro) steps.Add([this](const Callback& done) { LoadRequiredBundles(done); });
     steps.Add(Trying(&LoginFlow::SignIn, AllButtons));
+    steps.Add([this](const Callback& done) { LoadAllBundles(done); });
     steps.Add(Trying(&LoginFlow::PrepareToFinishLogin, AllButtons));
     steps.Add([this](const Callback& done) { SwitchToMainScene(done); });
     Run(steps, nullptr);
@@ -193,7 +196,41 @@ void LoginManager::OpenSupport(const Callback& done) {
     RequestRestart(LoginParams::With(AuthOption::InteractionRequired));
 }
 
-void LoginManager::LoadRequiredBundles(const Callback& done) { done(nullptr); }
+void LoginManager::LoadRequiredBundles(const Callback& done) {
+    AppViewModel::Bundles()->Initialize();
+    Trying(
+        [this](const Callback& finished) {
+            _bundles.Subscribe(AppViewModel::Bundles()->RequiredDownloadingStarted(), [] {
+                const auto user = AppModel::Auth().GetCurrent();
+                const auto credentials = user ? user->Credentials : nullptr;
+                New<LogRequiredBunldesDownloadCmd>(credentials ? std::optional(credentials->Id) : std::nullopt)
+                    ->Execute();
+            });
+            LoadBundles(GlobalEventGameLoadingProgress::BundlesLoading, false, finished);
+        },
+        ErrorDialogResult::Support | ErrorDialogResult::Retry)(done);
+}
+
+void LoginManager::LoadAllBundles(const Callback& done) {
+    AppViewModel::Bundles()->SetLocale(Localizer::Instance()->CurrentCulture());
+    LoadBundles(GlobalEventGameLoadingProgress::DelayedBundlesLoading, true, [this, done](const ExceptionRef& error) {
+        if (!error) return done(nullptr);
+        const auto restart = [this, error](const Callback& end) {
+            end(error);
+            RequestRestart(LoginParams::Default());
+        };
+        ShowFailure(*error.As<LoginException>(), ErrorDialogResult::Support | ErrorDialogResult::Retry, restart, done);
+    });
+}
+
+void LoginManager::LoadBundles(GlobalEventGameLoadingProgress stage, bool loadExtraBundles, const Callback& done) {
+    const auto bundles = AppViewModel::Bundles();
+    _bundles.Subscribe(bundles->RequiredLoaded(), [this, done](const ExceptionRef& error) {
+        _bundles.Unsubscribe();
+        done(error ? ExceptionRef::Of(LoginException(New<FaultDto>(error), ErrorSource::Bundles)) : nullptr);
+    });
+    bundles->Load(stage, loadExtraBundles);
+}
 
 void LoginManager::GetWelcomeScreenData(const Callback& done) {
     Trying(

@@ -10,6 +10,7 @@ namespace vantrel {
 class ExceptionRef;
 class LoginException;
 class LoginFlow;
+enum class GlobalEventGameLoadingProgress : int32_t;
 
 /// Runs the steps of the login, each of which tells the player of its failures and may be tried again, and asks him where
 /// he has to choose.
@@ -42,6 +43,9 @@ private:
     void OpenSupport(const Callback& done);
 
     void LoadRequiredBundles(const Callback& done);
+    /// The others go on loading while the game is played.
+    void LoadAllBundles(const Callback& done);
+    void LoadBundles(GlobalEventGameLoadingProgress stage, bool loadExtraBundles, const Callback& done);
     void GetWelcomeScreenData(const Callback& done);
     void SwitchToMainScene(const Callback& done);
 
@@ -49,6 +53,7 @@ private:
     Ref<LoginFlow> _flow;
     Ref<ComplexCmd> _cmd;  // what runs
     EventSubscriber _subscriber;
+    EventSubscriber _bundles;  // while they are loaded
 };
 
 }

@@ -1,0 +1,29 @@
+"""The files of the content bundles: each a folder of sandbox/bundles, packed when it is asked for."""
+
+from __future__ import annotations
+
+from io import BytesIO
+from pathlib import Path
+from zipfile import ZIP_DEFLATED, ZipFile
+
+from .records.bundles import VersionedManifest
+
+FOLDER = Path(__file__).parent.parent / "bundles"
+SUFFIX = "linux"
+
+
+def find_bundle(manifest: VersionedManifest, path: str) -> bytes | None:
+    """Only what the manifest names can be had."""
+    for bundle in manifest.Bundles:
+        if path == f"{bundle.Version}/{bundle.Name}.{SUFFIX}.zip":
+            return pack(FOLDER / bundle.Name)
+    return None
+
+
+def pack(folder: Path) -> bytes:
+    archive = BytesIO()
+    with ZipFile(archive, "w", ZIP_DEFLATED) as bundle:
+        for file in sorted(folder.rglob("*")):
+            if file.is_file():
+                bundle.write(file, file.relative_to(folder))
+    return archive.getvalue()
