@@ -1,12 +1,16 @@
 #include "base/text/Format.h"
 #include "json/JsonMain.h"
 #include "model/config/BuildingTypeId.h"
+#include "model/config/SceneObjectType.h"
 #include "model/config/TechnologyTypeId.h"
 #include "model/economy/BuyCommands.h"
+#include "model/economy/ConstructionCommands.h"
+#include "model/economy/ExtensionCommands.h"
 #include "model/economy/FutureCityIds.h"
 #include "model/economy/TechnologyCenter.h"
 #include "model/economy/TechnologyWrapper.h"
 #include "model/player/BuyingWrapper.h"
+#include "model/player/ConstructionData.h"
 #include "model/player/ConstructionObjInfo.h"
 #include "model/player/Resources.h"
 #include "model/player/SceneObject.h"
@@ -41,6 +45,8 @@ protected:
     static String Describe(const UserGameData& data) {
         auto parts = List<String>::New();
         parts.Add(Resources::Round(*data.Account->Resources)->ToString());
+        parts.Add(Format("{0} builders, {1} slots, a side of {2}", data.ConstructionData->ConstructionWorkersCount,
+                         data.Sector->Slots.Count(), data.Sector->SectorScene->SizeX));
         const auto add = [&](const List<Ref<SceneObject>>& objects) {
             for (const auto& object : objects)
                 parts.Add(Format("{0}: {1} at {2} until {3}", object->Id, object->TypeId, object->Level(),
@@ -60,30 +66,23 @@ protected:
         const auto fault = Run(cmd)->Response()->FaultDto;
         return fault ? fault->Code : Done;
     }
+    static UserRef<SceneObject> Refer(const Ref<SceneObject>& object) { return {AppModel::ReadUser(), object}; }
     static int32_t Build(int32_t typeId, int32_t slotId, bool instantly = false) {
         return Do(
             New<BuyBuildingCmd>(StaticData::GetObjectType(typeId), slotId, instantly, false, SceneLayer::Default));
     }
     static int32_t Upgrade(int64_t id, bool instantly = false) {
-        const auto building = [&] {
-            const auto user = AppModel::ReadUser();
-            return UserRef(user, user.Sector().GetBuilding(id));
-        }();
-        return Do(New<UpgradeBuildingCmd>(building, instantly));
+        const auto building = AppModel::ReadUser().Sector().GetBuilding(id);
+        return Do(New<UpgradeBuildingCmd>(Refer(building), instantly));
     }
     /// One that the player has, or a new one.
     static int32_t Research(TechnologyTypeId typeId, bool instantly = false) {
-        const auto technology = [&] {
-            const auto user = AppModel::ReadUser();
-            const auto own = user.Technologies().Get().FirstOrDefault(
-                [&](const auto& each) { return each->TypeId == static_cast<int32_t>(typeId); });
-            return UserRef(
-                user,
-                own ? own : user.Buying().GetBuyingObject(StaticData::GetObjectType(static_cast<int32_t>(typeId))));
-        }();
-        return Do(New<BuyTechnologyCmd>(technology, instantly));
+        const auto type = StaticData::GetObjectType(static_cast<int32_t>(typeId));
+        const auto isIt = [&](const auto& technology) { return technology->TypeId == type->Id; };
+        auto technology = AppModel::ReadUser().Technologies().Get().FirstOrDefault(isIt);
+        if (!technology) technology = AppModel::ReadUser().Buying().GetBuyingObject(type);
+        return Do(New<BuyTechnologyCmd>(Refer(technology), instantly));
     }
-
     static std::vector<std::function<int32_t()>> Purchases() {
         return {
             [] { return Build(BuildingTypeId::BuildingIdSenate, 10); },
@@ -92,11 +91,15 @@ protected:
             [] { return Build(BuildingTypeId::BuildingIdWallLevel1, 51); },
             [] { return Research(TechnologyTypeId::CyberDog); },
             [] { return Research(TechnologyTypeId::TitaniumProduction, true); },
+            [] { return Do(New<BuyConstructionWorkerCmd>()); },
+            [] { return Do(New<BuySectorExtensionCmd>(StaticData::Current()->Extensions[0])); },
+            [] { return Do(New<BuySlotExtensionCmd>(StaticData::Current()->SectorSlotExtensions[0])); },
         };
     }
 
     const TestFolder folder;
-    const Using<SteppedClock> clock{New<SteppedClock>()};  // the server's stands still too
+    const Ref<SteppedClock> clock = New<SteppedClock>();  // the server's stands still too
+    const Using<SteppedClock> usingClock{clock};
 };
 
 TEST_F(ShopServerTest, WhatIsBoughtIsAsOnTheServer) {
@@ -115,6 +118,25 @@ TEST_F(ShopServerTest, AFailureTakesThePurchaseBack) {
         EXPECT_EQ(purchase(), 5);
         EXPECT_EQ(Own(), before);
     }
+}
+
+TEST_F(ShopServerTest, WhatIsCancelledInTimeIsGoneAndMostlyPaidBack) {
+    const auto cancel = [](const Ref<SceneObject>& object) { return Do(New<CancelBuyCmd>(Refer(object))); };
+    const auto buildings = [] { return AppModel::ReadUser().Sector().Buildings(); };
+    const int32_t count = buildings().Count();
+    EXPECT_EQ(Build(BuildingTypeId::BuildingIdSenate, 10), Done);
+    server.Post("faults", R"([{"Code": 5}])");
+    const auto before = Own();
+    EXPECT_EQ(cancel(buildings().Last()), 5);
+    EXPECT_EQ(Own(), before);
+    EXPECT_EQ(cancel(buildings().Last()), Done);
+    EXPECT_EQ(buildings().Count(), count);
+    EXPECT_EQ(Own(), OnServer());
+
+    EXPECT_EQ(Upgrade(Barracks), Done);
+    server.Post("clock", R"({"Advance": "61s"})");
+    clock->Advance(TimeSpan(0, 0, 61));
+    EXPECT_EQ(cancel(buildings()[1]), static_cast<int32_t>(ErrorCode::Cancel_CancellationPeriodIsOver));
 }
 
 TEST_F(ShopServerTest, RefusesWhatTheRulesForbid) {

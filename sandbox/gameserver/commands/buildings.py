@@ -4,17 +4,19 @@ from __future__ import annotations
 
 from ..bonuses import in_progress, start_work
 from ..configuration import amounts, level_of, resources_of
-from ..economy import charge
+from ..economy import charge, give
 from ..errors import (
     BOOST_FOR_TROOPS_ONLY, BOOST_IS_ACTIVE, BOOST_NOT_FOUND, CANNOT_USE_ITEM, NOT_CONSTRUCTING,
-    OBJECT_NOT_FOUND, OBJECT_TYPE_NOT_FOUND, OBJECTS_DATA_MISMATCH, WORKERS_LIMIT_REACHED, Refusal)
+    NOTHING_TO_CANCEL, OBJECT_NOT_FOUND, OBJECT_TYPE_NOT_FOUND, OBJECTS_DATA_MISMATCH,
+    TOO_LATE_TO_CANCEL, WORKERS_LIMIT_REACHED, Refusal)
 from ..game import Game
 from ..item_boxes import item_type, take
 from ..prices import finish_price, gold, instant_price, price
 from ..purchase_rules import check_purchase
 from ..records.configuration import SceneObjectType
 from ..records.enums import BoostTypeId
-from ..records.envelope import BuyBoostInput, BuyBoostOutput, BuyInput, BuyOutput, WorkerOutput
+from ..records.envelope import (
+    BuyBoostInput, BuyBoostOutput, BuyInput, BuyOutput, CancelBuyInput, CancelBuyOutput, WorkerOutput)
 from ..records.player import (
     BuildingObjInfo, ConstructionObjInfo, GraphicsObjInfo, ResourceMiningBoost, SceneObject,
     TechnologyObjInfo)
@@ -74,6 +76,31 @@ def place(game: Game, kind: SceneObjectType, thing: SceneObject) -> None:
     technologies = game.data.TechnologyCenter.ReasearchedTechnologies
     thing.Id = max(other.Id for other in (*buildings, *technologies)) + 1
     (technologies if kind.TechnologyInfo else buildings).append(thing)
+
+
+@action("CancelBuy", CancelBuyInput)
+def cancel_buy(game: Game, sent: CancelBuyInput) -> CancelBuyOutput:
+    """Gives most of the price back, within a minute."""
+    kind = game.configuration.types.get(sent.TypeId)
+    if kind is None:
+        raise Refusal(OBJECT_TYPE_NOT_FOUND, "There is no such type")
+    owned = (game.data.TechnologyCenter.ReasearchedTechnologies if kind.TechnologyInfo
+             else game.data.Sector.SectorScene.SceneObjects)
+    thing = owned.find(Id=sent.ObjectId)
+    if thing is None or not in_progress(thing):
+        raise Refusal(NOTHING_TO_CANCEL, "Object not found or not constructing")
+    work = thing.ConstructionInfo
+    if game.clock.now() - work.ConstructionStartTime >= 60 * SECOND_MS:
+        raise Refusal(TOO_LATE_TO_CANCEL, "Cancellation period is over")
+    work.ConstructionStartTime = work.ConstructionFinishTime = None
+    if level_of(thing) == 0:
+        owned.remove(thing)
+    back = [amount * CANCELLED_PART for amount in price(game, kind, level_of(thing) + 1)]
+    give(game, back)
+    return CancelBuyOutput(Compensation=resources_of(back), ConstructionBlocks=0)
+
+
+CANCELLED_PART = 0.8
 
 
 @action("BuyBoost", BuyBoostInput)

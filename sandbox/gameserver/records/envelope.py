@@ -116,6 +116,18 @@ class BuyOutput(Record):
     FinishTime = Date("f")
 
 
+class CancelBuyInput(Record):
+    needed = ("TypeId", "ObjectId")
+
+    TypeId = Int("t")
+    ObjectId = Long("i")
+
+
+class CancelBuyOutput(Record):
+    Compensation = Part("r", "Resources")
+    ConstructionBlocks = Int("c")
+
+
 class BuyBoostInput(Record):
     always = ("TypeId", "ResourceBoostPercentage", "AutoRenewal")
 

@@ -36,6 +36,15 @@ void ConstructionSteps::Remove(UserEditGuard& user, const Ref<SceneObject>& buil
     user.Sector().OnObjectRemoved(building);
 }
 
+void ConstructionSteps::ChangeType(UserEditGuard& user, const Ref<SceneObject>& building,
+                                   const Ref<const SceneObjectType>& type) {
+    // The scene knows its objects by their types, too.
+    auto& scene = *user.RawGameData()->Sector->SectorScene;
+    scene.RemoveSceneObject(building);
+    building->SetType(type);
+    scene.AddSceneObject(building);
+}
+
 void ConstructionSteps::AddConstructionBlocks(UserEditGuard& user, int32_t count) {
     if (count) user.Invitation().SetConstructionBlocks(user.Invitation().ConstructionBlocks() + count);
 }

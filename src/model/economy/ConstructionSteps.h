@@ -7,6 +7,7 @@
 namespace vantrel {
 
 class SceneObject;
+class SceneObjectType;
 class UserEditGuard;
 
 /// What the commands about buildings, technologies and items have in common.
@@ -15,6 +16,9 @@ struct ConstructionSteps {
     static void UpdateBuying(UserEditGuard& user);
     static void Place(UserEditGuard& user, const Ref<SceneObject>& building);
     static void Remove(UserEditGuard& user, const Ref<SceneObject>& building);
+    /// It becomes another building in the same place.
+    static void ChangeType(UserEditGuard& user, const Ref<SceneObject>& building,
+                           const Ref<const SceneObjectType>& type);
     static void AddConstructionBlocks(UserEditGuard& user, int32_t count);
 
     /// The device reminds the player when the object is finished.

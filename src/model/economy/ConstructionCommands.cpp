@@ -1,0 +1,225 @@
+#include "model/economy/ConstructionCommands.h"
+
+#include "base/Exception.h"
+#include "base/Register.h"
+#include "core/AppModel.h"
+#include "model/config/BuildingTypeInfo.h"
+#include "model/config/SceneObjectType.h"
+#include "model/config/StaticData.h"
+#include "model/config/TechnologyTypeInfo.h"
+#include "model/economy/ConstructionSteps.h"
+#include "model/economy/DrawingPart.h"
+#include "model/economy/DrawingWrapper.h"
+#include "model/economy/ShopWrapper.h"
+#include "model/economy/TechnologyWrapper.h"
+#include "model/market/BlackMarketWrapper.h"
+#include "model/player/ConstructionObjInfo.h"
+#include "model/player/ResourceWrapper.h"
+#include "model/player/Resources.h"
+#include "model/player/SceneObject.h"
+#include "model/player/SceneObjectInfo.h"
+#include "model/player/UserEditGuard.h"
+#include "model/sector/SectorWrapper.h"
+#include "net/game/ServerTimeManager.h"
+#include "services/errors/ClientLogicException.h"
+#include "services/errors/ErrorCode.h"
+
+namespace vantrel {
+
+VANTREL_TYPE(CancelBuyInput, Object, nullptr,
+    FIELD(TypeId, "t"),
+    FIELD(ObjectId, "i"))
+
+VANTREL_TYPE(CancelBuyOutput, Object, nullptr,
+    FIELD(Compensation, "r"),
+    FIELD(ConstructionBlocks, "c"))
+
+VANTREL_TYPE(RepairBuildingInput, Object, nullptr,
+    FIELD(BuildingId, "i"))
+
+VANTREL_TYPE(RepairBuildingOutput, Object, nullptr,
+    FIELD(ConstructionStartTime, "s"),
+    FIELD(ConstructionFinishTime, "f"))
+
+VANTREL_TYPE(RepairBuildingsInput, Object, nullptr,
+    FIELD(BuildingIds, "i"))
+
+VANTREL_TYPE(RepairedBuidling, Object, nullptr,
+    FIELD(BuildingId, "i"),
+    FIELD(ConstructionStartTime, "s"),
+    FIELD(ConstructionFinishTime, "f"))
+
+VANTREL_TYPE(RepairBuildingsOutput, Object, nullptr,
+    FIELD(Buildings, "b"))
+
+CancelBuyCmd::CancelBuyCmd(const UserRef<SceneObject>& sceneObjectRef)
+    : UserEditCmd("CancelBuy",
+                  [&] {
+                      const auto object = sceneObjectRef.Get(AppModel::ReadUserOrUseCurrent());
+                      const auto input = New<CancelBuyInput>();
+                      input->TypeId = object->TypeId;
+                      input->ObjectId = object->Id;
+                      return input;
+                  }()),
+      _object(sceneObjectRef.Get(AppModel::ReadUserOrUseCurrent())) {
+    EventCategory = vantrel::EventCategory::Shop;
+}
+
+void CancelBuyCmd::Validate(const UserReadGuard&, const Ref<CancelBuyInput>&) {
+    const auto type = _object->Type();
+    if (!type) throw ClientLogicException(ErrorCode::Generic_ObjectTypeNotFound, "Object type not found");
+    if (type->IsBuilding() && type->BuildingInfo->CancelIsNotAllowed)
+        throw ClientLogicException(ErrorCode::Cancel_CancelIsNotAllowed, "Cancel is not allowed");
+    if (!type->IsBuilding() && !type->IsTechnology())
+        throw ClientLogicException(ErrorCode::Generic_ObjectTypeMismatch, "Invalid object type");
+    if (!_object->InProgress())
+        throw ClientLogicException(ErrorCode::Cancel_ObjectNotFoundOrNotConstructing,
+                                   "Object not found or not constructing");
+    if (!ShopWrapper::GetCancelTimeLeftSeconds(*_object))
+        throw ClientLogicException(ErrorCode::Cancel_CancellationPeriodIsOver, "Cancellation period is over");
+}
+
+void CancelBuyCmd::PreEdit(UserEditGuard& user, const Ref<CancelBuyInput>&) {
+    OnUndo(&ConstructionSteps::UpdateBuying);
+    auto& construction = *_object->ConstructionInfo;
+    OnUndo([object = _object, start = construction.ConstructionStartTime,
+            finish = construction.ConstructionFinishTime](UserEditGuard&) {
+        auto& construction = *object->ConstructionInfo;
+        construction.ConstructionStartTime = start;
+        construction.ConstructionFinishTime = finish;
+        construction.Constructable().OnConstructionStarted.Enqueue();
+    });
+    construction.Finish();
+    construction.Constructable().OnConstructionFinished.Enqueue();
+    if (_object->Level() == 0) TakeOut(user);
+    if (_object->IsTechnology()) user.Technologies().OnChanged.Enqueue(_object);
+    Compensate(user);
+    ConstructionSteps::UpdateBuying(user);
+}
+
+/// What was new is gone, and the drawing that it took is back.
+void CancelBuyCmd::TakeOut(UserEditGuard& user) {
+    if (_object->IsBuilding()) {
+        ConstructionSteps::Remove(user, _object);
+        OnUndo([object = _object](UserEditGuard& user) { ConstructionSteps::Place(user, object); });
+        return;
+    }
+    user.Technologies().Remove(_object);
+    OnUndo([object = _object](UserEditGuard& user) { user.Technologies().Add(object); });
+    const auto drawing = StaticData::GetDrawingForTechnology(_object->TypeId);
+    for (int32_t i = 0; drawing && i < drawing->DrawingInfo->PartsCount; ++i) {
+        const auto part = New<DrawingPart>();
+        part->TypeId = drawing->Id;
+        part->Part = i;
+        user.Drawings().AddDrawingPart(*part);
+        OnUndo([part](UserEditGuard& user) { user.Drawings().RemoveDrawingPart(*part); });
+    }
+}
+
+void CancelBuyCmd::Compensate(UserEditGuard& user) {
+    constexpr double ReturnedPart = 0.8;
+    const auto& type = *_object->Type();
+    const int32_t level = _object->Level() + 1;
+    const auto price = user.Shop().GetPrice(type, level, true);
+    _compensation = price ? price->Scale(ReturnedPart) : New<Resources>();
+    _constructionBlockCompensation = ShopWrapper::GetConstructionBlockPrice(type, level);
+    const auto packs = ShopWrapper::GetBlackMarketPacksPrice(type, level);
+    user.Resources().Add(*_compensation);
+    ConstructionSteps::AddConstructionBlocks(user, _constructionBlockCompensation);
+    user.BlackMarket().AddPackItems(packs);
+    OnUndo([packs, resources = _compensation, blocks = _constructionBlockCompensation](UserEditGuard& user) {
+        user.Resources().Substract(*resources);
+        ConstructionSteps::AddConstructionBlocks(user, -blocks);
+        user.BlackMarket().TryRemovePackItems(packs);
+    });
+}
+
+void CancelBuyCmd::Edit(UserEditGuard& user, const Ref<CancelBuyInput>&, const Ref<CancelBuyOutput>& output) {
+    if (output->Compensation) user.Resources().Add(*(output->Compensation - _compensation));
+    ConstructionSteps::AddConstructionBlocks(user, output->ConstructionBlocks - _constructionBlockCompensation);
+    ConstructionSteps::CancelReminder(*_object);
+}
+
+static void RequireBroken(const Ref<SceneObject>& building) {
+    if (!building) throw ClientLogicException(ErrorCode::Generic_ObjectNotFound, "Building not found");
+    if (!building->Type()->BuildingInfo->CanBeBroken || !building->BuildingInfo->Broken)
+        throw ClientLogicException(ErrorCode::Sector_BuildingIsNotBroken, "Building is not broken");
+}
+
+/// Gives how to take it back. A building that needs no time is left to the server.
+static Action<UserEditGuard&> StartRepair(UserEditGuard& user, const List<Ref<SceneObject>>& buildings) {
+    const DateTime now = AppModel::ServerTime().UtcNow();
+    for (const auto& building : buildings) {
+        const auto level = building->GetBuildingLevelInfo();
+        if (!level || !level->RepairSeconds) continue;
+        building->ConstructionInfo->ConstructionStartTime = now;
+        building->ConstructionInfo->ConstructionFinishTime = now + TimeSpan(0, 0, *level->RepairSeconds);
+    }
+    ConstructionSteps::UpdateBuying(user);
+    return [buildings](UserEditGuard& user) {
+        for (const auto& building : buildings) {
+            building->ConstructionInfo->Finish();
+            building->ConstructionInfo->Constructable().OnConstructionFinished.Enqueue();
+        }
+        ConstructionSteps::UpdateBuying(user);
+    };
+}
+
+/// `Times` has those that the server set.
+template <class Times>
+static void OnRepairStarted(const SceneObject& building, const Times& times) {
+    auto& construction = *building.ConstructionInfo;
+    construction.ConstructionStartTime = times.ConstructionStartTime;
+    construction.ConstructionFinishTime = times.ConstructionFinishTime;
+    construction.Constructable().OnConstructionStarted.Enqueue();
+}
+
+RepairBuildingCmd::RepairBuildingCmd(const UserRef<SceneObject>& buildingRef)
+    : UserEditCmd("RepairBuilding", New<RepairBuildingInput>()),
+      _building(buildingRef.Get(AppModel::ReadUserOrUseCurrent())) {
+    if (!_building->IsBuilding()) throw ArgumentException("!IsBuilding");
+    Request()->Value->BuildingId = _building->Id;
+    EventCategory = vantrel::EventCategory::Buildings;
+}
+
+void RepairBuildingCmd::Validate(const UserReadGuard&, const Ref<RepairBuildingInput>&) { RequireBroken(_building); }
+
+void RepairBuildingCmd::PreEdit(UserEditGuard& user, const Ref<RepairBuildingInput>&) {
+    OnUndo(StartRepair(user, {_building}));
+}
+
+void RepairBuildingCmd::Edit(UserEditGuard& user, const Ref<RepairBuildingInput>&,
+                             const Ref<RepairBuildingOutput>& output) {
+    OnRepairStarted(*_building, *output);
+    ConstructionSteps::UpdateBuying(user);
+}
+
+RepairBuildingsCmd::RepairBuildingsCmd(const List<int64_t>& buildingIds)
+    : UserEditCmd("RepairBuildings", [&] {
+          const auto input = New<RepairBuildingsInput>();
+          input->BuildingIds = buildingIds;
+          return input;
+      }()) {}
+
+static List<Ref<SceneObject>> GetBuildings(const UserReadGuard& user, const RepairBuildingsInput& input) {
+    return input.BuildingIds.Select([&](int64_t id) { return user.Sector().GetBuilding(id); });
+}
+
+void RepairBuildingsCmd::Validate(const UserReadGuard& user, const Ref<RepairBuildingsInput>& input) {
+    if (input->BuildingIds.IsNullOrEmpty()) RequireBroken(nullptr);
+    for (const auto& building : GetBuildings(user, *input)) RequireBroken(building);
+}
+
+void RepairBuildingsCmd::PreEdit(UserEditGuard& user, const Ref<RepairBuildingsInput>& input) {
+    OnUndo(StartRepair(user, GetBuildings(user, *input)));
+}
+
+void RepairBuildingsCmd::Edit(UserEditGuard& user, const Ref<RepairBuildingsInput>&,
+                              const Ref<RepairBuildingsOutput>& output) {
+    for (const auto& repaired : output->Buildings)
+        if (const auto building = user.Sector().GetBuilding(repaired->BuildingId))
+            OnRepairStarted(*building, *repaired);
+    ConstructionSteps::UpdateBuying(user);
+}
+
+}

@@ -1,0 +1,102 @@
+#pragma once
+
+#include <cstdint>
+
+#include "base/DateTime.h"
+#include "base/List.h"
+#include "model/player/UserRef.h"
+#include "net/user/UserEditCmd.h"
+
+namespace vantrel {
+
+class Resources;
+class SceneObject;
+
+class CancelBuyInput : public Object {
+    VANTREL_OBJECT(CancelBuyInput)
+    int32_t TypeId = 0;
+    int64_t ObjectId = 0;
+};
+
+class CancelBuyOutput : public Object {
+    VANTREL_OBJECT(CancelBuyOutput)
+    Ref<Resources> Compensation;
+    int32_t ConstructionBlocks = 0;
+};
+
+/// Cancels a construction or research in its first minute. Most of the price comes back, blocks and items in full.
+class CancelBuyCmd : public UserEditCmd<CancelBuyCmd, CancelBuyInput, CancelBuyOutput> {
+public:
+    explicit CancelBuyCmd(const UserRef<SceneObject>& sceneObjectRef);
+
+protected:
+    void Validate(const UserReadGuard& user, const Ref<CancelBuyInput>& input) override;
+    void PreEdit(UserEditGuard& user, const Ref<CancelBuyInput>& input) override;
+    void Edit(UserEditGuard& user, const Ref<CancelBuyInput>& input, const Ref<CancelBuyOutput>& output) override;
+
+private:
+    void TakeOut(UserEditGuard& user);
+    void Compensate(UserEditGuard& user);
+
+    const Ref<SceneObject> _object;
+    Ref<Resources> _compensation;
+    int32_t _constructionBlockCompensation = 0;
+};
+
+class RepairBuildingInput : public Object {
+    VANTREL_OBJECT(RepairBuildingInput)
+    int64_t BuildingId = 0;
+};
+
+class RepairBuildingOutput : public Object {
+    VANTREL_OBJECT(RepairBuildingOutput)
+    DateTime ConstructionStartTime;
+    DateTime ConstructionFinishTime;
+};
+
+/// Begins to repair a broken building.
+class RepairBuildingCmd : public UserEditCmd<RepairBuildingCmd, RepairBuildingInput, RepairBuildingOutput> {
+public:
+    /// Throws for anything but a building.
+    explicit RepairBuildingCmd(const UserRef<SceneObject>& buildingRef);
+
+protected:
+    void Validate(const UserReadGuard& user, const Ref<RepairBuildingInput>& input) override;
+    void PreEdit(UserEditGuard& user, const Ref<RepairBuildingInput>& input) override;
+    void Edit(UserEditGuard& user, const Ref<RepairBuildingInput>& input,
+              const Ref<RepairBuildingOutput>& output) override;
+
+private:
+    const Ref<SceneObject> _building;
+};
+
+class RepairBuildingsInput : public Object {
+    VANTREL_OBJECT(RepairBuildingsInput)
+    List<int64_t> BuildingIds;
+};
+
+class RepairedBuidling : public Object {
+    VANTREL_OBJECT(RepairedBuidling)
+    int64_t BuildingId = 0;
+    DateTime ConstructionStartTime;
+    DateTime ConstructionFinishTime;
+};
+
+class RepairBuildingsOutput : public Object {
+    VANTREL_OBJECT(RepairBuildingsOutput)
+    List<Ref<RepairedBuidling>> Buildings;
+};
+
+/// The same for several buildings.
+class RepairBuildingsCmd : public UserEditCmd<RepairBuildingsCmd, RepairBuildingsInput, RepairBuildingsOutput> {
+public:
+    explicit RepairBuildingsCmd(const List<int64_t>& buildingIds);
+
+protected:
+    void Validate(const UserReadGuard& user, const Ref<RepairBuildingsInput>& input) override;
+    void PreEdit(UserEditGuard& user, const Ref<RepairBuildingsInput>& input) override;
+    void Edit(UserEditGuard& user, const Ref<RepairBuildingsInput>& input,
+              const Ref<RepairBuildingsOutput>& output) override;
+};
+
+}

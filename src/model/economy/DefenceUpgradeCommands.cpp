@@ -1,0 +1,233 @@
+#include "model/economy/DefenceUpgradeCommands.h"
+
+#include <algorithm>
+#include <span>
+
+#include "base/Number.h"
+#include "base/Register.h"
+#include "base/text/Format.h"
+#include "core/AppModel.h"
+#include "model/config/BuildingTypeId.h"
+#include "model/config/BuildingTypeInfo.h"
+#include "model/config/GraphicsTypeInfo.h"
+#include "model/config/SceneObjectType.h"
+#include "model/config/StaticData.h"
+#include "model/config/TechnologyTypeId.h"
+#include "model/economy/ConstructionSteps.h"
+#include "model/economy/ShopWrapper.h"
+#include "model/economy/TechnologyWrapper.h"
+#include "model/player/ConstructionData.h"
+#include "model/player/ConstructionObjInfo.h"
+#include "model/player/ExperienceWrapper.h"
+#include "model/player/NormalizationWrapper.h"
+#include "model/player/Resources.h"
+#include "model/player/SceneObject.h"
+#include "model/player/SceneObjectInfo.h"
+#include "model/player/StatsWrapper.h"
+#include "model/player/UserEditGuard.h"
+#include "model/sector/SectorWrapper.h"
+#include "platform/analytics/AdvertisingEvents.h"
+#include "services/errors/ClientLogicException.h"
+#include "services/errors/ErrorCode.h"
+
+namespace vantrel {
+
+VANTREL_TYPE(UpgradeDefensiveObjectInput, Object, nullptr,
+    FIELD(DefensiveObjectsIds, "i"),
+    FIELD(BuyTypeId, "t"))
+
+VANTREL_TYPE(UpgradeRobotInput, Object, nullptr,
+    FIELD(UpgradingRobotId, "i"),
+    FIELD(NewRobotTypeId, "t"))
+
+VANTREL_TYPE(UpgradeRobotOutput, Object, nullptr,
+    FIELD(UpgradedRobot, "o"),
+    FIELD(Price, "p"))
+
+static Ref<Resources> PriceOfChange(const UserReadGuard& user, const SceneObjectType& from, int32_t level,
+                                    const SceneObjectType& to) {
+    return user.Shop().GetPrice(to, 1, true) - user.Shop().GetPrice(from, level, true);
+}
+
+struct DefensiveUpgrade {
+    int32_t TypeId;
+    TechnologyTypeId Technology;
+};
+
+static std::optional<DefensiveUpgrade> FindUpgrade(int32_t typeId, int32_t buyTypeId) {
+    using Id = BuildingTypeId;
+    using enum TechnologyTypeId;
+    // By tier, and what each tier but the first needs.
+    static constexpr int32_t kinds[][5] = {
+        {Id::BuildingIdDetectors, Id::BuildingIdDetectors2, Id::BuildingIdDetectors3, Id::BuildingIdDetectors4,
+         Id::BuildingIdDetectors5},
+        {Id::BuildingIdGunTurrets, Id::BuildingIdGunTurrets2, Id::BuildingIdGunTurrets3, Id::BuildingIdGunTurrets4,
+         Id::BuildingIdGunTurrets5},
+        {Id::BuildingIdMissileTurrets, Id::BuildingIdMissileTurrets2, Id::BuildingIdMissileTurrets3,
+         Id::BuildingIdMissileTurrets4, Id::BuildingIdMissileTurrets5},
+        {Id::BuildingIdWallLevel1, Id::BuildingIdWallLevel2, Id::BuildingIdWallLevel3, Id::BuildingIdWallLevel4,
+         Id::BuildingIdWallLevel5},
+        {Id::BuildingIdWallLevel1Tower, Id::BuildingIdWallLevel2Tower, Id::BuildingIdWallLevel3Tower,
+         Id::BuildingIdWallLevel4Tower, Id::BuildingIdWallLevel5Tower},
+        {Id::BuildingIdWallLevel1Gate, Id::BuildingIdWallLevel2Gate, Id::BuildingIdWallLevel3Gate,
+         Id::BuildingIdWallLevel4Gate, Id::BuildingIdWallLevel5Gate}};
+    static constexpr TechnologyTypeId technologies[] = {EmbrasureSystems2, EmbrasureSystems3, EmbrasureSystems4,
+                                                        EmbrasureSystems5};
+    // Some can also be had in blue, and are unless the player asks for the plain ones.
+    static constexpr struct {
+        int32_t Plain, Blue;
+    } looks[] = {{Id::BuildingIdWallLevel4, Id::BuildingIdWallLevel4Blue},
+                 {Id::BuildingIdWallLevel4Tower, Id::BuildingIdWallLevel4TowerBlue},
+                 {Id::BuildingIdWallLevel4Gate, Id::BuildingIdWallLevel4GateBlue}};
+
+    for (const auto& look : looks)
+        if (typeId == look.Blue) typeId = look.Plain;
+    for (const auto& types : kinds) {
+        const auto tier = std::ranges::find(types, typeId) - types;
+        if (tier >= std::ssize(technologies)) continue;
+        int32_t next = types[tier + 1];
+        for (const auto& look : looks)
+            if (next == look.Plain && buyTypeId != look.Plain) next = look.Blue;
+        return DefensiveUpgrade{next, technologies[tier]};
+    }
+    return {};
+}
+
+UpgradeDefensiveObjectCmd::UpgradeDefensiveObjectCmd(const List<int64_t>& defensiveObjectsIds, int32_t buyTypeId)
+    : UserEditCmd("UpgradeDefensiveObject",
+                  [&] {
+                      const auto input = New<Input>();
+                      input->DefensiveObjectsIds =
+                          defensiveObjectsIds.Select([](int64_t id) { return static_cast<int32_t>(id); });
+                      input->BuyTypeId = buyTypeId;
+                      return input;
+                  }()),
+      _payment(FirebaseItemCategory::UpgradeDefensBuild, buyTypeId) {
+    EventCategory = vantrel::EventCategory::Buildings;
+}
+
+void UpgradeDefensiveObjectCmd::Validate(const UserReadGuard& user, const Ref<Input>& input) {
+    _buildings = input->DefensiveObjectsIds.Select([&](int32_t id) {
+        const auto building = user.Sector().GetBuilding(id);
+        if (building) return building;
+        throw ClientLogicException(ErrorCode::Generic_ObjectNotFound,
+                                   Format("Building with {0} type id was not found in user sector.", id));
+    });
+    if (_buildings.IsNullOrEmpty()) return _payment.Require(user, Resources::Empty(), "");
+
+    const auto type = _buildings.First()->Type();
+    if (!_buildings.All([&](const auto& each) { return each->TypeId == type->Id && each->Id >= 0; }))
+        throw ClientLogicException(ErrorCode::Generic_ObjectTypeMismatch,
+                                   "Defensive buildings that you want to upgrade must have the same type.");
+    if (!type->BuildingInfo->IsDefensive())
+        throw ClientLogicException(ErrorCode::Generic_InvalidObjectType, "Buildings must have defensive type.");
+    const auto upgrade = FindUpgrade(type->Id, input->BuyTypeId);
+    _newType = upgrade ? StaticData::GetObjectType(upgrade->TypeId) : nullptr;
+    if (!_newType)
+        throw ClientLogicException(ErrorCode::Shop_MaximumLevelReached,
+                                   "Defensive building maximum level reached. There are no levels to upgrade anymore.");
+    if (!user.Technologies().HasActiveTechnology(static_cast<int32_t>(upgrade->Technology), 1))
+        throw ClientLogicException(ErrorCode::Shop_ObjectCannotBeBought,
+                                   Format("User has not active technology with id [{0}].", upgrade->Technology));
+    _payment.Require(user, PriceOfChange(user, *type, 1, *_newType)->Scale(_buildings.Count()),
+                     "User has not enough resources.");
+}
+
+void UpgradeDefensiveObjectCmd::PreEdit(UserEditGuard& user, const Ref<Input>&) {
+    const auto update = [](UserEditGuard& user) {
+        user.ConstructionData()->UpdateAcceleration(user, user.Normalization().Time());
+        user.Sector().OnBuildingUpgradeFinished.Enqueue();
+    };
+    OnUndo(update);
+    for (const auto& building : _buildings) Upgrade(user, building);
+    OnUndo(_payment.Pay(user));
+    update(user);
+}
+
+void UpgradeDefensiveObjectCmd::Upgrade(UserEditGuard& user, const Ref<SceneObject>& building) {
+    const auto type = building->Type();
+    auto& place = *building->GraphicsInfo;
+    OnUndo([building, type, x = place.X, y = place.Y](UserEditGuard& user) {
+        building->GraphicsInfo->X = x;
+        building->GraphicsInfo->Y = y;
+        ConstructionSteps::ChangeType(user, building, type);
+    });
+
+    // One that is deeper than before grows away from the middle of the sector.
+    constexpr int32_t WallOffset = 11;
+    const int32_t growth = _newType->GraphicsInfo->SizeY.value_or(0) - type->GraphicsInfo->SizeY.value_or(0);
+    if (place.IsMirrored && place.X < WallOffset)
+        place.X -= growth;
+    else if (place.Y < WallOffset)
+        place.Y -= growth;
+    ConstructionSteps::ChangeType(user, building, _newType);
+
+    const int32_t points = user.Experience().GetPoints(building, false);
+    OnUndo([points, state = user.Experience().AddPoints(points, false)](UserEditGuard& user) {
+        user.Experience().RemovePoints(state, points, false);
+    });
+}
+
+void UpgradeDefensiveObjectCmd::Edit(UserEditGuard& user, const Ref<Input>&) {
+    for (const auto& building : _buildings) user.Stats().ObjectFinished(*building);
+    _payment.Report();
+}
+
+void UpgradeDefensiveObjectCmd::EditOnFullUserRefresh(UserEditGuard&, const Ref<Input>&) { _payment.Report(); }
+
+UpgradeRobotCmd::UpgradeRobotCmd(const UserRef<SceneObject>& robot, int32_t newRobotType)
+    : UserEditCmd("UpgradeRobot",
+                  [&] {
+                      const auto input = New<UpgradeRobotInput>();
+                      input->UpgradingRobotId = robot.Get(AppModel::ReadUserOrUseCurrent())->Id;
+                      input->NewRobotTypeId = newRobotType;
+                      return input;
+                  }()),
+      _robot(robot.Get(AppModel::ReadUserOrUseCurrent())),
+      _payment(FirebaseItemCategory::UpgradeRobot, newRobotType) {
+    EventCategory = vantrel::EventCategory::Buildings;
+}
+
+void UpgradeRobotCmd::Validate(const UserReadGuard& user, const Ref<UpgradeRobotInput>& input) {
+    const ClientLogicException invalid(ErrorCode::Generic_ObjectsDataMismatch, "Invalid object data");
+    if (!user.Sector().GetBuilding(_robot->Id))
+        throw ClientLogicException(ErrorCode::Generic_ObjectNotFound, "Object is not found");
+    if (_robot->GraphicsInfo->IsHidden) throw invalid;
+    const auto type = _robot->Type();
+    if (!type->SaleableInfo)
+        throw ClientLogicException(ErrorCode::Shop_ObjectCannotBeBought, "Object cannot be bought");
+    if (_robot->Id < 0 || _robot->Level() < _robot->MaxLevel() || _robot->BuildingInfo->Broken) throw invalid;
+
+    const auto& robots = StaticData::Current()->RobotUpgradeList;
+    if (!robots) throw ClientLogicException(ErrorCode::Generic_FunctionalityIsDisabled, "Functionality Is Disabled");
+    const int32_t from = robots.IndexOf(type->Id);
+    if (from < 0 || robots.IndexOf(input->NewRobotTypeId) <= from) throw invalid;
+    _payment.Require(user,
+                     PriceOfChange(user, *type, _robot->Level(), *StaticData::GetObjectType(input->NewRobotTypeId)),
+                     "Not enought resources");
+}
+
+void UpgradeRobotCmd::PreEdit(UserEditGuard& user, const Ref<UpgradeRobotInput>& input) {
+    OnUndo([robot = _robot, type = _robot->Type(), level = _robot->Level()](UserEditGuard& user) {
+        robot->ConstructionInfo->Finish();
+        robot->ConstructionInfo->Level = level;
+        ConstructionSteps::ChangeType(user, robot, type);
+    });
+    ConstructionSteps::ChangeType(user, _robot, StaticData::GetObjectType(input->NewRobotTypeId));
+    _robot->ConstructionInfo->Level = 0;
+    user.ConstructionData()->SetConstructionPeriod(*_robot, user.Normalization().Time(), false,
+                                                   user.Sector().GetBuildingsCount(input->NewRobotTypeId, 0));
+    OnUndo(_payment.Pay(user));
+}
+
+void UpgradeRobotCmd::Edit(UserEditGuard& user, const Ref<UpgradeRobotInput>&, const Ref<UpgradeRobotOutput>& output) {
+    if (output->UpgradedRobot) _robot->Update(user, output->UpgradedRobot);
+    _payment.Settle(user, output->Price);
+}
+
+void UpgradeRobotCmd::EditOnFullUserRefresh(UserEditGuard&, const Ref<UpgradeRobotInput>&,
+                                            const Ref<UpgradeRobotOutput>&) {
+    _payment.Report();
+}
+
+}

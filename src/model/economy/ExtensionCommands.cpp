@@ -1,0 +1,202 @@
+#include "model/economy/ExtensionCommands.h"
+
+#include "base/Register.h"
+#include "base/text/Format.h"
+#include "core/AppModel.h"
+#include "model/config/StaticBlackMarketData.h"
+#include "model/config/StaticConstructionData.h"
+#include "model/config/StaticData.h"
+#include "model/config/StaticSlotData.h"
+#include "model/market/BlackMarketItem.h"
+#include "model/market/BlackMarketItemData.h"
+#include "model/market/BlackMarketItemId.h"
+#include "model/market/BlackMarketWrapper.h"
+#include "model/messages/KnownUserWrapper.h"
+#include "model/player/ConstructionData.h"
+#include "model/player/UserEditGuard.h"
+#include "model/player/UserGameData.h"
+#include "model/player/WorkerWrapper.h"
+#include "model/quests/PeriodicQuestData.h"
+#include "model/quests/PeriodicQuestWrapper.h"
+#include "model/sector/Scene.h"
+#include "model/sector/Sector.h"
+#include "model/sector/SectorWrapper.h"
+#include "platform/analytics/AdvertisingEvents.h"
+#include "services/errors/ClientLogicException.h"
+#include "services/errors/ErrorCode.h"
+#include "services/settings/FeatureSettings.h"
+#include "services/settings/SettingsManager.h"
+#include "services/settings/features/ClientSettings.h"
+#include "services/settings/features/ShopSettings.h"
+
+namespace vantrel {
+
+VANTREL_TYPE(BuyConstructionWorkerOutput, Object, nullptr,
+    FIELD(Price, "r"))
+
+VANTREL_TYPE(ActivateCompletePeriodicQuestItemInput, Object, nullptr,
+    FIELD(TypeId, "i"),
+    FIELD(QuestId, "q"))
+
+BuyConstructionWorkerCmd::BuyConstructionWorkerCmd()
+    : UserEditCmd("BuyConstructionWorker"), _payment(FirebaseItemCategory::ConstructionWorker) {
+    EventCategory = vantrel::EventCategory::Shop;
+}
+
+void BuyConstructionWorkerCmd::Validate(const UserReadGuard& user) {
+    if (user.Workers().MaxWorkersCountReached())
+        throw ClientLogicException(ErrorCode::Shop_ConstructionWorkersCountLimitReached,
+                                   "Construction workers count limit reached");
+    _payment.Require(user, user.Workers().GetWorkerNextPrice(), "not enought resources");
+}
+
+void BuyConstructionWorkerCmd::PreEdit(UserEditGuard& user) {
+    OnUndo([](UserEditGuard& user) { user.Workers().TryUpdate(); });
+    OnUndo(_payment.Pay(user));
+    const auto& construction = user.ConstructionData();
+    ++construction->ConstructionWorkersCount;
+    OnUndo([](UserEditGuard& user) { --user.ConstructionData()->ConstructionWorkersCount; });
+
+    // Where the limit is for both, one who was there for a while makes room.
+    auto& temporary = construction->AdditionalWorkersExpireDateTimes;
+    const int32_t limit = StaticData::Current()->ConstructionData->GetMaxWorkersCount();
+    if (!AppModel::Settings().Features()->Shop->SeparatedConstructionWorkers && !temporary.IsNullOrEmpty() &&
+        temporary.Count() + construction->ConstructionWorkersCount > limit) {
+        OnUndo([first = temporary.First()](UserEditGuard& user) {
+            user.ConstructionData()->AdditionalWorkersExpireDateTimes.Insert(0, first);
+        });
+        temporary.RemoveAt(0);
+    }
+    user.Workers().TryUpdate();
+}
+
+void BuyConstructionWorkerCmd::Edit(UserEditGuard& user, const Ref<BuyConstructionWorkerOutput>& output) {
+    _payment.Settle(user, output->Price);
+}
+
+void BuyConstructionWorkerCmd::EditOnFullUserRefresh(UserEditGuard&, const Ref<BuyConstructionWorkerOutput>&) {
+    _payment.Report();
+}
+
+static void RequireFriends(const UserReadGuard& user, int32_t count, const char* message) {
+    const auto& friends = user.KnownUsers().FriendUserIds();
+    if (!friends || friends.Count() < count) throw ClientLogicException(ErrorCode::Generic_NotEnoughFriends, message);
+}
+
+BuySectorExtensionCmd::BuySectorExtensionCmd(const Ref<const SectorExtension>& extension)
+    : UserEditCmd("BuyExtension", Clone(extension)), _payment(FirebaseItemCategory::BuySectorExtension) {
+    EventCategory = vantrel::EventCategory::Shop;
+}
+
+void BuySectorExtensionCmd::Validate(const UserReadGuard& user, const Ref<SectorExtension>& extension) {
+    const auto& extensions = StaticData::Current()->Extensions;
+    if (!extensions || !extensions.Any([&](const auto& each) { return each->Equals(*extension); }))
+        throw ClientLogicException(ErrorCode::SectorExtension_ExtensionNotFound, "Could not find extension");
+    if (extension->RequiredFriends == 0)
+        _payment.Require(user, extension->Price, "Not enought resources to extend sector");
+    else
+        RequireFriends(user, extension->RequiredFriends, "Not enought friends to extend sector");
+}
+
+void BuySectorExtensionCmd::PreEdit(UserEditGuard& user, const Ref<SectorExtension>& extension) {
+    if (extension->RequiredFriends == 0) OnUndo(_payment.Pay(user));
+    const auto resize = [extension](UserEditGuard& user, int32_t x, int32_t y) {
+        auto& scene = *user.RawGameData()->Sector->SectorScene;
+        scene.SizeX = x;
+        scene.SizeY = y;
+        user.Sector().OnSectorSizeChanged.Enqueue(extension);
+    };
+    const auto& scene = *user.RawGameData()->Sector->SectorScene;
+    OnUndo([resize, x = scene.SizeX, y = scene.SizeY](UserEditGuard& user) { resize(user, x, y); });
+    resize(user, extension->SideLength, extension->SideLength);
+}
+
+void BuySectorExtensionCmd::Edit(UserEditGuard&, const Ref<SectorExtension>&, const Ref<Resources>&) {
+    _payment.Report();
+}
+
+void BuySectorExtensionCmd::EditOnFullUserRefresh(UserEditGuard&, const Ref<SectorExtension>&, const Ref<Resources>&) {
+    _payment.Report();
+}
+
+BuySlotExtensionCmd::BuySlotExtensionCmd(const Ref<const SectorSlotExtension>& slotExtension)
+    : UserEditCmd("BuySlotExtension", Clone(slotExtension)), _payment(FirebaseItemCategory::BuySlotExtension) {
+    EventCategory = vantrel::EventCategory::Shop;
+}
+
+void BuySlotExtensionCmd::Validate(const UserReadGuard& user, const Ref<SectorSlotExtension>& pack) {
+    const auto configuration = StaticData::Current();
+    const auto& packs = configuration->SectorSlotExtensions;
+    if (!packs || packs.Count([&](const auto& each) { return each->Equals(*pack); }) != 1)
+        throw ClientLogicException(ErrorCode::SectorExtension_ExtensionNotFound, "Could not find extension.");
+    const auto& sector = *user.RawGameData()->Sector;
+    if (sector.Slots && pack->SlotIds.Any([&](int32_t id) { return sector.Slots.Contains(id); }))
+        throw ClientLogicException(ErrorCode::SectorExtension_OneOrMoreSlotsIsBoughtAlready,
+                                   "One or more slots from pack is bought already.");
+    const int32_t bought = sector.TotalBoughtExtensionPacks;
+    if (pack->IsForFriends)
+        RequireFriends(user, configuration->Extensions[bought]->RequiredFriends,
+                       "Not enough friends to extend sector.");
+    else
+        _payment.Require(user, configuration->SlotExtensionPrices[bought]->Resources, "Not enough resources.");
+}
+
+void BuySlotExtensionCmd::PreEdit(UserEditGuard& user, const Ref<SectorSlotExtension>& pack) {
+    if (!pack->IsForFriends) OnUndo(_payment.Pay(user));
+    auto& sector = *user.RawGameData()->Sector;
+    ++sector.TotalBoughtExtensionPacks;
+    if (!sector.Slots) sector.Slots = List<int32_t>::New();
+    sector.Slots.AddRange(pack->SlotIds);
+    OnUndo([pack](UserEditGuard& user) {
+        auto& sector = *user.RawGameData()->Sector;
+        --sector.TotalBoughtExtensionPacks;
+        sector.Slots.RemoveAll([&](int32_t id) { return pack->SlotIds.Contains(id); });
+    });
+    user.Sector().OnSectorSlotsAdded.Enqueue(pack);
+}
+
+void BuySlotExtensionCmd::Edit(UserEditGuard&, const Ref<SectorSlotExtension>&, const Ref<Resources>&) {
+    _payment.Report();
+}
+
+void BuySlotExtensionCmd::EditOnFullUserRefresh(UserEditGuard&, const Ref<SectorSlotExtension>&,
+                                                const Ref<Resources>&) {
+    _payment.Report();
+}
+
+ActivateCompletePeriodicQuestItemCmd::ActivateCompletePeriodicQuestItemCmd(BlackMarketItemId typeId,
+                                                                           std::optional<int32_t> questId)
+    : UserEditCmd("PeriodicQuestManager.ActivateItem", [&] {
+          const auto input = New<Input>();
+          input->TypeId = typeId;
+          input->QuestId = questId;
+          return input;
+      }()) {}
+
+void ActivateCompletePeriodicQuestItemCmd::Validate(const UserReadGuard& user, const Ref<Input>& input) {
+    const auto features = AppModel::Settings().Features();
+    if (!features->PeriodicQuests->Enabled || !features->PeriodicQuests->BmiQuestCompleteEnabled)
+        throw ClientLogicException("Periodic quests are disabled.");
+    if (input->TypeId != BlackMarketItemId::CompletePeriodicQuestDS &&
+        input->TypeId != BlackMarketItemId::CompletePeriodicQuestWS)
+        throw ClientLogicException("Invalid item type id.");
+    if (!input->QuestId) throw ClientLogicException("QuestId is null.");
+    if (!user.PeriodicQuests().HasPeriodicQuests()) throw ClientLogicException("Periodic quests are not found.");
+    const auto item = StaticData::Current()->BlackMarketData->GetType(input->TypeId);
+    if (!item)
+        throw ClientLogicException(ErrorCode::BlackMarket_CannotFindItem,
+                                   Format("Item with id {0} was not found.", input->TypeId));
+    const auto group = user.PeriodicQuests().GetGroupData(item->PeriodicQuestData->GroupId);
+    const auto quest = group ? group->PeriodicQuestsData.FirstOrDefault(
+                                   [&](const auto& each) { return each->QuestId == *input->QuestId; })
+                             : nullptr;
+    if (!quest) throw ClientLogicException(Format("Quest with id {0} was not found.", *input->QuestId));
+    if (quest->QuestStateId != StatePeriodicQuestId::Active) throw ClientLogicException("Quest is not active.");
+}
+
+void ActivateCompletePeriodicQuestItemCmd::PreEdit(UserEditGuard& user, const Ref<Input>& input) {
+    const auto removed = user.BlackMarket().RemoveActiveItem(static_cast<int32_t>(input->TypeId), 1);
+    OnUndo([removed](UserEditGuard& user) { user.BlackMarket().UndoRemoveItem(removed); });
+}
+
+}
