@@ -5,6 +5,7 @@
 #include "core/LogManager.h"
 #include "core/MainThread.h"
 #include "core/TimeCore.h"
+#include "core/routines/RoutineLauncher.h"
 #include "engine/FrameStep.h"
 #include "engine/application/EngineApplication.h"
 #include "engine/resources/BuiltIn.h"
@@ -18,6 +19,8 @@
 #include "system/Clock.h"
 #include "system/System.h"
 #include "view/resources/BundleManager.h"
+#include "view/resources/EngineResources.h"
+#include "view/resources/ResourceManager.h"
 #include "view/shell/DialogManager.h"
 #include "view/shell/ErrorPopupManager.h"
 #include "view/shell/FormManager.h"
@@ -52,7 +55,9 @@ AppView::AppView(Settings settings)
       _errorAlerts(New<PopupManager>(LayerId::ErrorAlerts, _layers)),
       _dialogs(New<DialogManager>()),
       _errors(New<ErrorPopupManager>()),
-      _bundles(New<BundleManager>()) {
+      _bundles(New<BundleManager>()),
+      _resources(New<EngineResources>()),
+      _resourceManager(New<ResourceManager>()) {
     current = this;
     _subscriber.Subscribe(EngineApplication::Paused(), {this, &AppView::OnPaused});
     _subscriber.Subscribe(EngineApplication::MemoryLow(), &AppViewModel::HandleMemoryWarning);
@@ -68,6 +73,7 @@ Ref<AppView> AppView::Current() { return current; }
 void AppView::Start(const Ref<LoginParams>& params) {
     AppViewModel::Init(this);
     _isStarted = true;
+    Preload(false);
     SwitchToScene(0, SceneId::Loading, [params] { AppViewModelOf<ILoginManager>::Impl()->StartLogin(params); });
 }
 
@@ -149,6 +155,15 @@ void AppView::OnSceneLoaded(const Link<LoadedScene>& scene, SceneMode mode) {
     if (auto onLoaded = std::exchange(_onSceneLoaded, nullptr))
         AppViewModel::CallOnNextFrame(std::move(onLoaded), "AppView.SceneLoaded");
     BuiltIn::ReleaseUnused();
+    if (scene->Index() == static_cast<int32_t>(SceneId::Main)) Preload(true);
+}
+
+void AppView::Preload(bool singletones) {
+    const auto preload = PreloadTemplateSettings::Instance();
+    if (!preload || !preload->Settings) return;
+    const auto settings = preload->Settings.Where(
+        [=](const Ref<ResourceSettings>& each) { return each->IsSingletone == singletones; });
+    RoutineLauncher::Start(PreloadResources(_resourceManager, settings));
 }
 
 void AppView::InitLocalizer(const Dictionary<String, String>& texts) {

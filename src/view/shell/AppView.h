@@ -13,6 +13,7 @@ class ErrorPopupManager;
 class LayerManager;
 class LoadedScene;
 class LoginParams;
+class ResourceManager;
 enum class SceneMode : int32_t;
 
 /// The shell: runs the queues of model and screens in every frame, opens scenes, and lets the login begin. It lives as
@@ -59,6 +60,8 @@ private:
     void OpenScene();
     void OnPaused(bool paused);
     void OnSceneLoaded(const Link<LoadedScene>& scene, SceneMode mode);
+    /// The templates that are listed for it, with a hidden copy each or without.
+    void Preload(bool singletones);
     void WarnOfWaiting(bool hasState);
 
     const Settings _settings;
@@ -68,7 +71,8 @@ private:
     const Ref<IDialogManager> _dialogs;
     const Ref<ErrorPopupManager> _errors;
     const Ref<IBundleManager> _bundles;
-    Ref<IResources> _resources;
+    const Ref<IResources> _resources;
+    const Ref<ResourceManager> _resourceManager;
 
     SceneId _scene = SceneId::Loading;
     std::optional<float> _switchAt;

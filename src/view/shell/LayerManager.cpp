@@ -10,6 +10,7 @@
 #include "engine/nodes/SceneNode.h"
 #include "engine/scenes/Scenes.h"
 #include "engine/scenes/LoadedScene.h"
+#include "view/resources/GentlyDisabler.h"
 #include "viewmodel/AppViewModel.h"
 
 namespace vantrel {
@@ -80,8 +81,12 @@ void LayerManager::HideLower(LayerId id) {
 
 void LayerManager::Apply(LayerId id, bool active) {
     const auto root = Layer(id).Root;
-    if (!root || root->IsActiveSelf() == active) return;
-    root->SetActive(active);
+    const auto disabler = root ? root->Get<LayerGentlyDisabler>() : nullptr;
+    if (!root || (disabler ? disabler->Active : root->IsActiveSelf()) == active) return;
+    if (disabler)
+        disabler->ApplyLayerState(active);
+    else
+        root->SetActive(active);
     Changed(id, active);
 }
 

@@ -1,0 +1,127 @@
+#include "view/resources/ModuleLoader.h"
+
+#include "base/Register.h"
+#include "core/LogManager.h"
+#include "engine/nodes/SceneNode.h"
+#include "engine/resources/BuiltIn.h"
+#include "view/resources/BundleManager.h"
+#include "view/resources/NodeInstantiateExtension.h"
+#include "viewmodel/AppViewModel.h"
+
+namespace vantrel {
+
+VANTREL_TYPE(ModuleBaseLoader, BaseLoader, "Assets.Core.Views.Loaders.ModuleBaseLoader",
+    FIELD(UnloadType), FIELD(LoadSource), FIELD(SetLoaderLayer))
+VANTREL_TYPE(ModuleLoader, ModuleBaseLoader, "Assets.Core.Views.Loaders.ModuleLoader",
+    FIELD(AddModuleType), FIELD(ModuleTemplate))
+VANTREL_TYPE(EarlyModuleLoader, ModuleLoader, "Assets.Core.Views.Loaders.EarlyModuleLoader")
+
+static constinit Logger Log("ModuleLoader");
+
+void ModuleBaseLoader::Unload(bool destroyInstance) {
+    if (destroyInstance) DestroyObject(Instance);
+    Instance = nullptr;
+}
+
+void ModuleBaseLoader::LoadOnDemand(bool destroyInstance) {
+    if (LoadType != LoadTypes::OnDemand) return;
+    Unload(destroyInstance);
+    Load();
+}
+
+void ModuleBaseLoader::OnLoaded(const Link<SceneNode>& instance) {
+    Instance = instance;
+    Loaded.Dispatch();
+}
+
+void ModuleBaseLoader::WhenEnabled() {
+    if (Instance && UnloadType == UnloadTypes::DisableOnly) Instance->SetActive(true);
+    BaseLoader::WhenEnabled();
+}
+
+void ModuleBaseLoader::WhenDisabled() {
+    if (UnloadType == UnloadTypes::DestroyOnDisable) {
+        StopWaiting();
+        Unload(true);
+    } else {
+        PauseWaiting();
+        if (Instance && UnloadType == UnloadTypes::DisableOnly) Instance->SetActive(false);
+    }
+}
+
+void ModuleBaseLoader::WhenDestroyed() {
+    BaseLoader::WhenDestroyed();
+    if (UnloadType == UnloadTypes::DestroyOnDestroy) Unload(true);
+}
+
+static std::string_view FileName(const String& path) {
+    const auto text = path.ViewOrEmpty();
+    return text.substr(text.rfind('/') + 1);
+}
+
+void ModuleLoader::Load() {
+    EnableStub();
+    const bool isOwn = ModuleTemplate && ModuleTemplate->Name() == FileName(BundleObjectName);
+    if (LoadSource == LoadSources::LocalResource || (LoadSource == LoadSources::LocalResourceOrTemplate && !isOwn))
+        ModuleTemplate = BuiltIn::Load<SceneNode>(BundleObjectName);
+    if (LoadSource == LoadSources::RemoteBundle && !ModuleTemplate)
+        TryLoadBundle();
+    else
+        AddModule(ModuleTemplate);
+}
+
+void ModuleLoader::Load(const String& objectName) {
+    StopLoad();
+    Unload(true);
+    ModuleBaseLoader::Load(objectName);
+}
+
+void ModuleLoader::StopLoad() {
+    StopWaiting();
+    if (LoadSource == LoadSources::RemoteBundle) ModuleTemplate = nullptr;
+}
+
+void ModuleLoader::ApplyNewAndLoad(const String& name, bool destroyInstanceOnUnload) {
+    StopLoad();
+    Unload(destroyInstanceOnUnload);
+    BundleObjectName = name;
+    if (LoadType == LoadTypes::OnDemand) Load();
+}
+
+bool ModuleLoader::CanGetBundleForObject(const String& name) const {
+    return BundleManager::Current()->CanGetBundleFor<SceneNode>(name);
+}
+void ModuleLoader::GetOrWaitObject(const String& name) {
+    BundleManager::Current()->GetOrWait<SceneNode>(name, RiseLoadPriority, {this, &ModuleLoader::OnObjectLoaded});
+}
+void ModuleLoader::UnsubscribeLoadingObject(const String& name) {
+    BundleManager::Current()->UnsubscribeLoading<SceneNode>(name, {this, &ModuleLoader::OnObjectLoaded});
+}
+
+void ModuleLoader::OnObjectLoaded(const Link<SceneNode>& object) {
+    BundleArrived();
+    ModuleTemplate = object;
+    AddModule(object);
+}
+
+void ModuleLoader::AddModule(const Link<SceneNode>& prefab) {
+    if (!prefab) return Log.ErrorFormat("ModuleLoader fail: 'Module' is null @{0}", Node()->Path());
+    if (Instance) return;
+    const auto parent = AddModuleType == AddModuleTypes::AsChild    ? Node()
+                        : AddModuleType == AddModuleTypes::NearSelf ? Node()->Parent()
+                                                                    : Link<SceneNode>();
+    OnLoaded(NodeInstantiateExtension::AddChildWithInit(parent, *prefab, nullptr, false, SetLoaderLayer));
+    if (AddModuleType == AddModuleTypes::AsChild && Stub == Node())
+        Log.Error("Cannot destroy module loader because it will destroy module instance");
+    else
+        DisableStub();
+}
+
+void EarlyModuleLoader::Load() {
+    _subscriber.Unsubscribe();
+    if (AppViewModel::AppView()) return ModuleLoader::Load();
+    _subscriber.Subscribe<GlobalEventAppViewModelInit>("EarlyModuleLoader",
+                                                       [this](const GlobalEventAppViewModelInit&) { Load(); });
+}
+
+}

@@ -1,0 +1,56 @@
+#include "view/resources/NodeInstantiateExtension.h"
+
+#include "base/Register.h"
+#include "view/binding/families/ContextListBinding.h"
+
+namespace vantrel {
+
+VANTREL_TYPE(SetLayerIgnoreModifier, Component, "Assets.Core.Views.SetLayerIgnoreModifier", FIELD(Recursively))
+VANTREL_TYPE(ItemPostInitHandler, Component, "Assets.Core.Views.ItemPostInitHandler")
+
+Link<SceneNode> NodeInstantiateExtension::AddChildWithInit(const Link<SceneNode>& parent, const SceneNode& prefab,
+                                                           const Action<const Link<SceneNode>&>& preInit,
+                                                           bool resetChild, bool setParentLayer) {
+    return prefab.CloneStarted(parent, [&](const Link<SceneNode>& node) {
+        if (parent && setParentLayer) SetLayer(*node, parent->Layer());
+        if (resetChild) ResetNode(*node);
+        preInit.SafeInvoke(node);
+    });
+}
+
+void NodeInstantiateExtension::AddChildInstance(const Link<SceneNode>& parent, const Link<SceneNode>& instance,
+                                                bool resetChild, bool setParentLayer) {
+    if (parent) {
+        instance->SetParent(parent);
+        if (setParentLayer) SetLayer(*instance, parent->Layer());
+    }
+    if (resetChild) ResetNode(*instance);
+}
+
+void NodeInstantiateExtension::ResetNode(const SceneNode& node) {
+    node.Transform()->SetLocalPosition({});
+    node.Transform()->SetLocalRotation({});
+    node.Transform()->SetLocalScale({1, 1, 1});
+}
+
+void NodeInstantiateExtension::SetLayer(SceneNode& node, int32_t layer) {
+    const auto modifier = node.Get<SetLayerIgnoreModifier>();
+    if (!modifier) node.SetLayer(layer);
+    if (modifier && modifier->Recursively) return;
+    for (const auto& child : node.Children()) SetLayer(*child, layer);
+}
+
+Link<IItemPostInitProvider> ItemPostInitHandler::GetProvider() const { return Node()->Get<IItemPostInitProvider>(); }
+
+void ItemPostInitHandler::WhenEnabled() {
+    if (!_provider) _provider = GetProvider();
+    if (!_provider) return;
+    for (const auto& item : _provider->GetExistingObjects()) InitItem(item);
+    _provider->ItemPostInit().Subscribe({this, &ItemPostInitHandler::InitItem});
+}
+
+void ItemPostInitHandler::WhenDisabled() {
+    if (_provider) _provider->ItemPostInit().Unsubscribe({this, &ItemPostInitHandler::InitItem});
+}
+
+}

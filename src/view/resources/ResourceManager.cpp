@@ -1,0 +1,136 @@
+#include "view/resources/ResourceManager.h"
+
+#include "base/Exception.h"
+#include "base/Register.h"
+#include "base/text/Format.h"
+#include "core/LogManager.h"
+#include "view/resources/GentlyDisabler.h"
+
+namespace vantrel {
+
+VANTREL_TYPE(ResourceSettings, Object, nullptr, FIELD(Path), FIELD(IsSingletone), FIELD(IsToCahe))
+VANTREL_TYPE(PreloadTemplateSettings, Object, nullptr, FIELD(Settings))
+
+static constinit Logger Log("ResourceManager");
+
+ResourceManager::~ResourceManager() {
+    if (_hidden) _hidden->Destroy();
+}
+
+Link<Object> ResourceManager::Load(const String& path, const TypeInfo& type, bool toCache, bool isSingletone) {
+    if (const auto* cached = _cache.Find(path); cached && cached->Resource) return cached->Resource;
+    LoadingStarted.Dispatch(path);
+    const auto resource = BuiltIn::Store()->Load(path, type);
+    if (!resource) throw InvalidOperationException(Format("Cannot load template: {0}", path));
+    if (toCache || isSingletone) Cache(path, resource, isSingletone);
+    LoadingFinished.Dispatch(path);
+    return resource;
+}
+
+Ref<ResourceLoad> ResourceManager::LoadAsync(const String& path, const TypeInfo& type, bool toCache,
+                                             bool isSingletone) {
+    const bool isNew = !IsCached(path);
+    if (isNew) LoadingStarted.Dispatch(path);
+    const auto load = BuiltIn::LoadAsync(path, type);
+    load->Then([=, weakSelf = Weak(this), loaded = load.Get()] {
+        const auto self = weakSelf.Lock();
+        if (!self || !isNew) return;
+        if (!loaded->Result())
+            Log.ErrorFormat("Loaded object is NULL! Path: {0}", path);
+        else if (toCache || isSingletone)
+            self->Cache(path, loaded->Result(), isSingletone);
+        self->LoadingFinished.Dispatch(path);
+    });
+    return load;
+}
+
+void ResourceManager::Cache(const String& path, const Link<Object>& resource, bool isSingletone) {
+    const auto before = _cache.GetValueOrDefault(path);
+    if (before.Resource && before.Resource != resource)
+        return Log.ErrorFormat("Attempt to cache diferent object from the same path! Path: {0}", path);
+    if (before.Instance) {
+        if (isSingletone)
+            Log.WarnFormat("Attempt to create new singletone instance for singletone object! Path: {0}", path);
+        return;
+    }
+    _cache.Set(path, {resource, isSingletone ? CreateSingletone(path, resource) : nullptr});
+}
+
+Link<SceneNode> ResourceManager::CreateSingletone(const String& path, const Link<Object>& resource) {
+    const auto prefab = resource.As<SceneNode>();
+    if (!prefab) {
+        Log.ErrorFormat("Only a template can have an instance! Path: {0}", path);
+        return nullptr;
+    }
+    if (!_hidden) {
+        _hidden = SceneNode::Create("ResourceManager");
+        _hidden->KeepAcrossScenes();
+        _hidden->SetActive(false);
+    }
+    const auto instance = prefab->Clone(_hidden);
+    instance->SetActive(false);
+    return instance;
+}
+
+template <class Test>
+ResourceManager::Cached* ResourceManager::Find(const Test& test) {
+    for (auto& [path, cached] : _cache)
+        if (test(cached)) return &cached;
+    return nullptr;
+}
+
+Link<SceneNode> ResourceManager::Instantiate(const Link<SceneNode>& prefab) {
+    auto* cached = Find([&](const Cached& each) { return each.Resource == prefab.Get(); });
+    if (!cached || !cached->Instance) return prefab->Clone();
+    if (std::exchange(cached->IsInUse, true)) {
+        Log.WarnFormat("Current object is using now! Path: {0}.", cached->Instance->Path());
+        return nullptr;
+    }
+    return cached->Instance;
+}
+
+bool ResourceManager::Destroy(const Link<SceneNode>& node) {
+    if (auto* cached = Find([&](const Cached& each) { return each.Instance == node; })) {
+        TakeBack(*cached);
+        return true;
+    }
+    if (node->IsTemplate()) {
+        Log.Error("Attempt to destroy an asset!");
+        return false;
+    }
+    node->Destroy();
+    return true;
+}
+
+void ResourceManager::TakeBack(Cached& cached) {
+    const auto node = cached.Instance;
+    if (!std::exchange(cached.IsInUse, false))
+        return Log.WarnFormat("Current object is already released! Path: {0}.", node->Path());
+    if (const auto disabler = node->Get<IGentlyDisabler>()) disabler->DisableGently();
+    node->SetActive(false);
+    node->SetParent(_hidden, false);
+}
+
+void ResourceManager::ReleaseResource(const Link<Object>& resource) {
+    for (const auto& [path, cached] : _cache.ToList()) {
+        if (cached.Resource != resource && (!cached.Instance || cached.Instance.Get() != resource.Get())) continue;
+        if (cached.Instance) cached.Instance->Destroy();
+        _cache.Remove(path);
+    }
+    if (const auto asset = resource.As<EngineAsset>()) BuiltIn::Release(asset);
+}
+
+void ResourceManager::ReleaseAllResources() {
+    for (const auto& [path, cached] : _cache.ToList()) ReleaseResource(cached.Resource);
+}
+
+Routine PreloadResources(Ref<ResourceManager> resources, List<Ref<ResourceSettings>> settings) {
+    for (const auto& each : settings) {
+        if (!each->IsToCahe && !each->IsSingletone)
+            Log.ErrorFormat("Incorrect load settings! Path: {0}", each->Path);
+        else if (!resources->IsCached(each->Path))
+            co_yield resources->GetResourceAsync<SceneNode>(each->Path, true, each->IsSingletone);
+    }
+}
+
+}

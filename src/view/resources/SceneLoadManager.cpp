@@ -1,0 +1,90 @@
+#include "view/resources/SceneLoadManager.h"
+
+#include "base/Dictionary.h"
+#include "core/Guarded.h"
+#include "engine/FrameStep.h"
+#include "engine/nodes/SceneNode.h"
+
+namespace vantrel {
+
+static constinit Logger Log("SceneLoadManager");
+
+namespace {
+
+/// A scene that was opened here. When another takes the place of all scenes, the link alone tells.
+struct UsedScene : Object {
+    Link<LoadedScene> Scene;
+    bool IsLoading = true;
+    int32_t Users = 1;
+    int32_t Shown = 0;
+    bool IsHidden = false;
+    List<SceneLoadManager::LoadedAction> Waiting = List<SceneLoadManager::LoadedAction>::New();
+};
+
+Dictionary<String, Ref<UsedScene>>& Used() {
+    static auto& used = *new auto(Dictionary<String, Ref<UsedScene>>::New());
+    return used;
+}
+
+Ref<UsedScene> Find(const String& name) {
+    const auto used = Used().GetValueOrDefault(name);
+    return used && (used->IsLoading || used->Scene) ? used : nullptr;
+}
+
+void Close(const String& name) {
+    Used().Remove(name);
+    Scenes::UnloadAsync(name);
+}
+
+}
+
+VANTREL_FRAME_STEP(Reset, [] { Used().Clear(); })
+
+void SceneLoadManager::LoadSceneAsync(const String& name, SceneMode mode, const LoadedAction& onLoaded) {
+    if (const auto used = Find(name)) {
+        ++used->Users;
+        if (used->IsLoading)
+            used->Waiting.Add(onLoaded);
+        else
+            onLoaded.SafeInvoke(used->Scene);
+        return;
+    }
+    Ref<SceneLoad> load;
+    Guarded(Log, "Scene", [&] { load = Scenes::LoadAsync(name, mode); });
+    if (!load) {
+        Log.ErrorFormat("Scene can't be loaded: {0}", name);
+        return onLoaded.SafeInvoke(nullptr);
+    }
+    const auto used = New<UsedScene>();
+    used->Waiting.Add(onLoaded);
+    Used().Set(name, used);
+    load->Then([name, used, loaded = load.Get()] {
+        used->IsLoading = false;
+        used->Scene = loaded->Scene();
+        if (!used->Scene) Log.ErrorFormat("Scene {0} not loaded", name);
+        if (used->Users == 0) return Close(name);
+        for (const auto& waiting : std::exchange(used->Waiting, nullptr))
+            Guarded(Log, "Scene", [&] { waiting.SafeInvoke(used->Scene); });
+    });
+}
+
+void SceneLoadManager::UnloadScene(const String& name) {
+    const auto used = Find(name);
+    if (used && --used->Users == 0 && !used->IsLoading) Close(name);
+}
+
+bool SceneLoadManager::IsSceneLoaded(const String& name) {
+    const auto used = Find(name);
+    return used && !used->IsLoading;
+}
+
+void SceneLoadManager::CountShown(const Link<LoadedScene>& scene, int32_t change) {
+    const auto used = Find(scene->Name());
+    if (!used) return;
+    used->Shown += change;
+    const bool isHidden = used->Shown <= 0;
+    if (std::exchange(used->IsHidden, isHidden) == isHidden) return;
+    for (const auto& root : scene->Roots()) root->SetActive(!isHidden);
+}
+
+}

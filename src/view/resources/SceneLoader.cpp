@@ -1,0 +1,127 @@
+#include "view/resources/SceneLoader.h"
+
+#include "base/Register.h"
+#include "core/LogManager.h"
+#include "engine/resources/BuiltIn.h"
+#include "view/resources/BundleManager.h"
+#include "view/resources/SceneLoadManager.h"
+
+namespace vantrel {
+
+VANTREL_TYPE(SceneLoader, ModuleBaseLoader, "Assets.Core.Views.Loaders.SceneLoader",
+    FIELD(Additive), FIELD(DestroyAfterLoadLvl), FIELD(UnloadUnusedAssets), FIELD(ControlSceneActivity))
+
+static constinit Logger Log("SceneLoader");
+
+void SceneLoader::Load() {
+    if (!_loadingScene.IsNull() && _loadingScene == BundleObjectName) return;
+    if (_scene && _scene->Name() == BundleObjectName) return ProcessScene();
+    Unload(true);
+    if (LoadSource == LoadSources::RemoteBundle)
+        TryLoadBundle();
+    else if (LoadSource == LoadSources::LocalResource)
+        LoadLevel();
+}
+
+void SceneLoader::OnBundleLoaded(const Link<LoadedScene>&) {
+    BundleArrived();
+    LoadLevel();
+}
+
+void SceneLoader::LoadLevel() {
+    if (!IsActive()) return;
+    EnableStub();
+    if (!Additive) Node()->KeepAcrossScenes();
+    _loadingScene = BundleObjectName;
+    SceneLoadManager::LoadSceneAsync(_loadingScene, Additive ? SceneMode::Additive : SceneMode::Single,
+                                     {this, &SceneLoader::OnLevelLoaded});
+}
+
+void SceneLoader::OnLevelLoaded(const Link<LoadedScene>& scene) {
+    if (std::exchange(_loadingScene, nullptr).IsNull()) return;
+    if (!scene) return Log.ErrorFormat("SceneLoader: cant find loaded scene {0}", BundleObjectName);
+    _scene = scene;
+    ProcessScene();
+    Show();
+    if (!IsActive()) Hide();
+    OnLoaded(_roots.FirstOrDefault());
+    if (!DestroyAfterLoadLvl) return;
+    _scene = nullptr;  // stays as it is
+    Instance = nullptr;
+    DestroyObject(Node());
+}
+
+void SceneLoader::ProcessScene() {
+    DisableStub();
+    _roots = _scene->Roots();
+    SceneIsDirty.Dispatch(_roots);
+}
+
+void SceneLoader::Unload(bool) {
+    if (const auto loading = std::exchange(_loadingScene, nullptr); !loading.IsNull())
+        SceneLoadManager::UnloadScene(loading);
+    if (_scene) SceneLoadManager::UnloadScene(_scene->Name());
+    if (_scene && UnloadUnusedAssets) BuiltIn::ReleaseUnused();
+    _scene = nullptr;
+    _roots = nullptr;
+    _isShown = false;
+    Instance = nullptr;
+}
+
+void SceneLoader::Show() {
+    if (!ControlSceneActivity || !_scene || std::exchange(_isShown, true)) return;
+    SceneLoadManager::Show(_scene);
+}
+
+void SceneLoader::Hide() {
+    if (!ControlSceneActivity || !_scene || !std::exchange(_isShown, false)) return;
+    SceneLoadManager::Hide(_scene);
+}
+
+void SceneLoader::WhenEnabled() {
+    ModuleBaseLoader::WhenEnabled();
+    Show();
+}
+
+void SceneLoader::WhenDisabled() {
+    Hide();
+    ModuleBaseLoader::WhenDisabled();
+}
+
+void SceneLoader::WhenDestroyed() {
+    if (!_loadingScene.IsNull()) Unload(true);
+    ModuleBaseLoader::WhenDestroyed();
+    Hide();
+}
+
+bool SceneLoader::CanGetBundleForObject(const String& name) const {
+    return BundleManager::Current()->CanGetBundleFor<LoadedScene>(name);
+}
+void SceneLoader::GetOrWaitObject(const String& name) {
+    BundleManager::Current()->GetOrWait<LoadedScene>(name, RiseLoadPriority, {this, &SceneLoader::OnBundleLoaded});
+}
+void SceneLoader::UnsubscribeLoadingObject(const String& name) {
+    BundleManager::Current()->UnsubscribeLoading<LoadedScene>(name, {this, &SceneLoader::OnBundleLoaded});
+}
+
+List<Link<IGentlyDisabler>> SceneLoader::Disablers() const {
+    auto all = List<Link<IGentlyDisabler>>::New();
+    if (_roots)
+        for (const auto& root : _roots)
+            if (root) root->AddAllBelow(all, true);
+    return all;
+}
+
+void SceneLoader::EnableGently() {
+    _isGentlyDisabled = false;
+    for (const auto& disabler : Disablers())
+        if (disabler) disabler->EnableGently();
+}
+
+void SceneLoader::DisableGently() {
+    _isGentlyDisabled = true;
+    for (const auto& disabler : Disablers())
+        if (disabler) disabler->DisableGently();
+}
+
+}

@@ -1,0 +1,164 @@
+#include "base/Register.h"
+#include "engine/Layers.h"
+#include "engine/cameras/Camera.h"
+#include "engine/scenes/Scenes.h"
+#include "view/resources/BundlesFixture.h"
+#include "view/resources/GentlyDisabler.h"
+#include "view/resources/ModuleLoader.h"
+#include "view/resources/NodeInstantiateExtension.h"
+#include "view/resources/SceneLoader.h"
+
+namespace vantrel {
+namespace {
+
+struct LoadersTest : BundlesFixture {
+    LoadersTest() {
+        folder->files["Cave.yaml"] = "children: [{name: Dragon}]";
+        folder->files["Scenes/Main.yaml"] = "[{name: Ground}]";
+        folder->files["Scenes/Island.yaml"] = "[{name: Palm}, {name: Beach}]";
+        Scenes::Load("Main");
+        AddBundle("Caves", {{"DragonCave.yaml", "name: DragonCave"}, {"Lair.yaml", "name: Lair"}});
+        AddBundle("Isles", {{"Scenes/Atoll.yaml", "[{name: Lagoon}]"}});
+        Initialize();
+    }
+
+    /// A view with a loader as this text tells it, and a stub.
+    Link<SceneNode> Make(const std::string& loader) {
+        const String path = Format("View{0}", ++views);
+        folder->files[path + ".yaml"] = loader + "\nchildren: [{name: Stub}]";
+        return BuiltIn::Load<SceneNode>(path)->Clone();
+    }
+    static std::string Shown(const Link<SceneNode>& view) {
+        std::string shown;
+        for (const auto& child : view->Children())
+            if (child->IsActive()) shown += std::string(child->Name().View()) + " ";
+        return shown;
+    }
+
+    int32_t views = 0;
+};
+
+TEST_F(LoadersTest, AModuleTakesThePlaceOfItsStub) {
+    const auto local = Make("ModuleLoader: {ModuleTemplate: !template Cave, Stub: Stub, DestroyStubAfterLoad: true}");
+    Frame();
+    EXPECT_EQ(Shown(local), "Cave ");
+    local->Get<ModuleLoader>()->Load();
+    EXPECT_EQ(local->ChildCount(), 1);
+
+    const auto remote = Make("ModuleLoader: {LoadSource: RemoteBundle, BundleObjectName: DragonCave, Stub: Stub, "
+                             "DisableStubAfterLoad: true, UnloadType: DisableOnly}");
+    const auto loader = remote->Get<ModuleLoader>();
+    EXPECT_EQ(Shown(remote), "Stub ");
+    // It doesn't get what comes while it is off, and asks again.
+    loader->SetEnabled(false);
+    Frames();
+    EXPECT_EQ(Shown(remote), "Stub ");
+    loader->SetEnabled(true);
+    Frames();
+    EXPECT_EQ(Shown(remote), "DragonCave ");
+    loader->SetEnabled(false);
+    EXPECT_EQ(Shown(remote), "");
+    loader->SetEnabled(true);
+    loader->Load("Lair");
+    Frame();
+    EXPECT_EQ(Shown(remote), "Lair ");
+    EXPECT_EQ(remote->ChildCount(), 2);
+    EXPECT_TRUE(errors.empty());
+
+    loader->Load("Nowhere");
+    EXPECT_EQ(Shown(remote), "Stub ");
+    EXPECT_EQ(errors.size(), 1u);
+}
+
+TEST_F(LoadersTest, ModulesLoadWhenTheyAreTold) {
+    const auto delayed = Make("ModuleLoader: {ModuleTemplate: !template Cave, LoadType: Delayed, DelaySeconds: 1}");
+    const auto onDemand = Make("ModuleLoader: {LoadSource: LocalResource, BundleObjectName: Cave, LoadType: OnDemand, "
+                               "UnloadType: DestroyOnDisable}");
+    Frames(10, 90);
+    EXPECT_EQ(Shown(delayed) + Shown(onDemand), "Stub Stub ");
+    Frames(3, 90);
+    EXPECT_EQ(Shown(delayed), "Stub Cave ");
+    const auto loader = onDemand->Get<ModuleLoader>();
+    loader->LoadOnDemand(true);
+    EXPECT_EQ(Shown(onDemand), "Stub Cave ");
+    onDemand->SetActive(false);
+    onDemand->SetActive(true);
+    EXPECT_EQ(Shown(onDemand), "Stub ");
+}
+
+TEST_F(LoadersTest, AScenesNodesAreShownWhileOneOfItsLoadersIs) {
+    const std::string text = "SceneLoader: {LoadSource: LocalResource, BundleObjectName: Island, UnloadType: DestroyOnDestroy}";
+    const auto a = Make(text), b = Make(text);
+    Frames(3);
+    EXPECT_EQ(Scenes::Open().Count(), 2);
+    const auto palm = a->Get<SceneLoader>()->Instance;
+    ASSERT_EQ(palm, b->Get<SceneLoader>()->Instance);
+    EXPECT_TRUE(palm->IsActive());
+    a->SetActive(false);
+    EXPECT_TRUE(palm->IsActive());
+    b->SetActive(false);
+    EXPECT_FALSE(palm->IsActive());
+    a->SetActive(true);
+    EXPECT_TRUE(palm->IsActive());
+    b->DestroyNow();
+    Frame();
+    EXPECT_TRUE(palm);
+    a->DestroyNow();
+    Frame();
+    EXPECT_FALSE(palm);
+
+    // Nobody is left when the scene comes, or nobody who shows it.
+    const auto leaving = Make(text);
+    leaving->DestroyNow();
+    Frames(3);
+    EXPECT_EQ(Scenes::Open().Count(), 1);
+    const auto hidden = Make(text);
+    hidden->SetActive(false);
+    Frames(3);
+    ASSERT_EQ(Scenes::Open().Count(), 2);
+    EXPECT_FALSE(hidden->Get<SceneLoader>()->Instance->IsActive());
+}
+
+TEST_F(LoadersTest, ScenesComeOutOfBundles) {
+    const auto view = Make("SceneLoader: {LoadSource: RemoteBundle, BundleObjectName: Atoll, DestroyAfterLoadLvl: true}");
+    Frames(20);
+    const auto lagoon = SceneNode::Find("Lagoon");
+    EXPECT_TRUE(lagoon);
+    EXPECT_FALSE(view);
+    Make("SceneLoader: {LoadSource: LocalResource, BundleObjectName: ../../Secret}");
+    EXPECT_FALSE(errors.empty());
+}
+
+TEST_F(LoadersTest, ViewsAreSwitchedOffGently) {
+    const auto layer = SceneNode::Create("Layer");
+    const auto eye = SceneNode::Create("Eye", layer);
+    eye->Add<Camera>();
+    eye->Add<CameraGentlyDisabler>();
+    const auto map = SceneNode::Create("Map", layer);
+    map->Add<NodeGentlyDisabler>();
+    const auto disabler = layer->Add<LayerGentlyDisabler>();
+    for (const bool state : {false, true}) {
+        disabler->ApplyLayerState(state);
+        EXPECT_EQ(eye->Get<Camera>()->IsEnabled(), state);
+        EXPECT_EQ(map->IsActive(), state);
+        EXPECT_TRUE(eye->IsActive());
+    }
+}
+
+TEST_F(LoadersTest, CopiesTakeTheLayerOfTheirParentWhereTheyMay) {
+    folder->files["Row.yaml"] = "children: [{name: Own, SetLayerIgnoreModifier: {Recursively: false}, "
+                                "children: [{name: Below}]}, {name: All, SetLayerIgnoreModifier: {}, "
+                                "children: [{name: Below}]}]";
+    const auto parent = SceneNode::Create("Parent");
+    parent->SetLayer(5);
+    parent->Transform()->SetLocalScale({2, 2, 2});
+    const auto row = NodeInstantiateExtension::AddChildWithInit(parent, *BuiltIn::Load<SceneNode>("Row"));
+    EXPECT_EQ(row->Layer(), 5);
+    EXPECT_EQ(row->FindChild("Own")->Layer(), 0);
+    EXPECT_EQ(row->FindChild("Own/Below")->Layer(), 5);
+    EXPECT_EQ(row->FindChild("All/Below")->Layer(), 0);
+    EXPECT_EQ(row->Transform()->LocalScale(), Vector3(1, 1, 1));
+}
+
+}
+}
