@@ -4,12 +4,17 @@ from __future__ import annotations
 
 from typing import Any, Callable
 
-from ..errors import LOW_MEMBER_RANK, NOT_ALLIANCE_MEMBER, Refusal
+from ..economy import GOLD, charge
+from ..errors import ALREADY_IN_ALLIANCE, LOW_MEMBER_RANK, NOT_ALLIANCE_MEMBER, Refusal
 from ..game import Game
 from ..records.alliance import (
-    Alliance, AllianceMessageData, AllianceMessageInput, AllianceRequestDto, AllianceResponseDto)
+    Alliance, AllianceAppearanceData, AllianceGameData, AllianceMember, AllianceMembershipData,
+    AllianceMessageData, AllianceMessageInput, AllianceRequestDto, AllianceResponseDto,
+    CreateAllianceInput)
 from ..records.enums import AllianceMemberRankId
-from .registry import COMMANDS, Command, plain, query
+from ..records.social import AllianceNote
+from ..times import DAY_MS
+from .registry import COMMANDS, Command, action, plain, query
 
 
 class AllianceCommand(Command):
@@ -46,6 +51,45 @@ def get_alliance(game: Game, alliance_id: int) -> dict[str, Any]:
     members = {member.UserId for member in alliance.AllianceData.MembershipData.Members}
     return {**alliance.data, "u": [note for note in game.state["userNotes"]
                                    if note["i"] in members]}
+
+
+@query("LeaveAlliance", int)
+def leave_alliance(game: Game, alliance_id: int) -> dict[str, int]:
+    """An alliance that its leader leaves is dissolved later."""
+    alliance = own_alliance(game, alliance_id)
+    player = game.data.AllianceData
+    if player.RankId == AllianceMemberRankId.Leader:
+        alliance.AllianceData.DeletionInProgress = True
+        return {"t": game.clock.now() + DAY_MS}
+    player.AllianceId = player.RankId = player.JoinDate = None
+    game.changed()
+    return {}
+
+
+@action("CreateAlliance", CreateAllianceInput)
+def create_alliance(game: Game, sent: CreateAllianceInput) -> dict[str, Any]:
+    """The alliance that the player was in before is forgotten."""
+    player, rules = game.data.AllianceData, game.configuration.data.AllianceData
+    if player.AllianceId is not None:
+        raise Refusal(ALREADY_IN_ALLIANCE, "The player is in an alliance")
+    price = [0.0] * 9
+    price[GOLD] = rules.AllianceCreationGoldMoneyPrice
+    charge(game, price)
+    now, notes = game.clock.now(), game.state["allianceNotes"]
+    player.AllianceId = 1 + max(note["i"] for note in notes)
+    player.RankId, player.JoinDate = AllianceMemberRankId.Leader, now
+    note = AllianceNote(
+        Id=player.AllianceId, SegmentId=0, Revision=1, OwnerUserId=game.user.Id, Name=sent.Name,
+        Logo=sent.Flag, MembersCount=1, MembersLimit=rules.DefaultAllianceSize)
+    notes.append(note.data)
+    founder = AllianceMember(UserId=game.user.Id, RankId=player.RankId, JoinDate=now)
+    game.state["alliance"] = Alliance(
+        AllianceId=note.Id, Name=sent.Name, AllianceData=AllianceGameData(
+            Revision=1, CreationTime=now,
+            AppearanceData=AllianceAppearanceData(ShortName=sent.ShortName, Logo=sent.Flag),
+            MembershipData=AllianceMembershipData(
+                Members=[founder], MembersLimit=note.MembersLimit))).data
+    return {"i": note.Id, "n": note.data}
 
 
 @alliance_action("Alliance.Refresh")

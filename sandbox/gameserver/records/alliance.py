@@ -83,3 +83,9 @@ class AllianceResponseDto(Record):
 class AllianceMessageInput(Record):
     Text = String("t")
     Ranks = List("r", Int(""))
+
+
+class CreateAllianceInput(Record):
+    Name = String("n")
+    ShortName = String("s")
+    Flag = String("f")

@@ -26,17 +26,17 @@ static void AddAll(HashSet<int64_t>& ids, const auto& records, auto id) {
     for (const auto& record : records) ids.Add(std::invoke(id, record));
 }
 
-List<int64_t> AllianceWrapperReadOnly::GetKnownUserIds() const {
+List<int64_t> AllianceWrapperReadOnly::GetKnownUserIds(const Ref<AllianceGameData>& data) {
     auto ids = HashSet<int64_t>::New();
-    if (!Alliance()) return ids.ToList();
-    const auto& data = *Alliance()->GameData;
-    AddAll(ids, Membership().Members(), &AllianceMember::UserId);
-    if (const auto& membership = data.MembershipData) {
+    if (!data) return ids.ToList();
+    if (const auto& membership = data->MembershipData) {
+        AddAll(ids, membership->Members, &AllianceMember::UserId);
         AddAll(ids, membership->InvitationsSent, &AllianceInvitation::UserId);
         AddAll(ids, membership->RequestsReceived, &AllianceRequest::UserId);
     }
-    if (data.AllianceCityData && data.AllianceCityData->ResourcesHistory && data.AllianceCityData->ResourcesHistory->Items)
-        for (const auto& item : data.AllianceCityData->ResourcesHistory->Items) {
+    const auto& city = data->AllianceCityData;
+    if (city && city->ResourcesHistory && city->ResourcesHistory->Items)
+        for (const auto& item : city->ResourcesHistory->Items) {
             if (item->ResourcesBuy) ids.Add(item->ResourcesBuy->UserId);
             if (item->CityUpgrade) ids.Add(item->CityUpgrade->UserId);
         }
@@ -45,28 +45,21 @@ List<int64_t> AllianceWrapperReadOnly::GetKnownUserIds() const {
 
 List<int64_t> AllianceWrapperReadOnly::GetKnownAllianceIds() const {
     auto ids = HashSet<int64_t>::New();
-    if (!Alliance() || !Alliance()->GameData->KnownAllianceData) return ids.ToList();
-    const auto& known = *Alliance()->GameData->KnownAllianceData;
-    AddAll(ids, known.KnownAlliances, &KnownAlliance::AllianceId);
-    AddAll(ids, known.KnownAllianceRequests, &KnownAllianceRequest::FromAllianceId);
+    AddAll(ids, GetKnownAlliances(), &KnownAlliance::AllianceId);
+    AddAll(ids, GetKnownAllianceRequests(), &KnownAllianceRequest::FromAllianceId);
     return ids.ToList();
 }
 
-List<int64_t> AllianceWrapperReadOnly::GetKnownLocationIds() const {
+List<int64_t> AllianceWrapperReadOnly::GetKnownLocationIds(const Ref<AllianceGameData>& data) {
     auto ids = List<int64_t>::New();
-    if (!Alliance()) return ids;
-    const auto& data = *Alliance()->GameData;
-    if (data.TowerData && data.TowerData->OccupiedTowerIds) ids.AddRange(data.TowerData->OccupiedTowerIds);
-    if (data.AllianceCityData && data.AllianceCityData->AllianceCityId) ids.Add(*data.AllianceCityData->AllianceCityId);
-    if (data.CooperativeAttackData && data.CooperativeAttackData->Attacks)
-        for (const auto& attack : data.CooperativeAttackData->Attacks)
+    if (!data) return ids;
+    if (data->TowerData && data->TowerData->OccupiedTowerIds) ids.AddRange(data->TowerData->OccupiedTowerIds);
+    if (data->AllianceCityData && data->AllianceCityData->AllianceCityId)
+        ids.Add(*data->AllianceCityData->AllianceCityId);
+    if (data->CooperativeAttackData && data->CooperativeAttackData->Attacks)
+        for (const auto& attack : data->CooperativeAttackData->Attacks)
             if (attack->TargetSectorId < 0) ids.Add(-attack->TargetSectorId);
     return ids;
-}
-
-void AllianceWrapper::SetName(const String& name) const { Alliance()->Name = name; }
-void AllianceWrapper::SetMessage(const Ref<AllianceMessageData>& message) const {
-    Alliance()->GameData->MessageData = message;
 }
 
 void AllianceWrapper::Update(UserEditGuard& user, const AllianceResponseDto& received) const {
@@ -84,7 +77,7 @@ void AllianceWrapper::UpdateKnownAllianceData(const Ref<KnownAllianceData>& rece
         return;
     }
     held->Proposal = received->Proposal;
-    const auto member = Membership().Members().Get(User().Id);
+    const auto member = CurrentMember();
     if (member && member->CanMakeDiplomaticDecision) {
         held->KnownAllianceRequests = received->KnownAllianceRequests;
         held->KnownAlliances = received->KnownAlliances;
@@ -104,9 +97,9 @@ void AllianceWrapper::UpdateKnownAllianceData(const Ref<KnownAllianceData>& rece
 void AllianceWrapper::LoadNotes() const {
     const auto& allianceNotes = AppModel::AllianceNotes();
     HashSet<int64_t> users;
-    AppModel::UserNotes().GetUnknown(users, GetKnownUserIds());
+    AppModel::UserNotes().GetUnknown(users, GetKnownUserIds(Data()));
     auto alliances = HashSet<int64_t>::New(), locations = HashSet<int64_t>::New();
-    for (const int64_t id : GetKnownLocationIds()) {
+    for (const int64_t id : GetKnownLocationIds(Data())) {
         const auto note = AppModel::LocationNotes()[id];
         if (note && note->OccupantAllianceId && !allianceNotes.Contains(*note->OccupantAllianceId))
             alliances.Add(*note->OccupantAllianceId);

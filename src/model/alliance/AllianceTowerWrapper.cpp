@@ -7,13 +7,48 @@
 
 namespace vantrel {
 
+Ref<AllianceTowerData> AllianceTowerWrapperReadOnly::Data() const {
+    return Alliance() ? Alliance()->GameData->TowerData : nullptr;
+}
+
 List<int64_t> AllianceTowerWrapperReadOnly::OccupiedTowerIds() const {
-    return Alliance() && Alliance()->GameData->TowerData ? Alliance()->GameData->TowerData->OccupiedTowerIds : nullptr;
+    return Data() ? Data()->OccupiedTowerIds : nullptr;
+}
+
+List<int64_t> AllianceTowerWrapperReadOnly::MembersPermittedToReturnTowerTroops() const {
+    return Data() ? Data()->MembersPermittedToReturnTowerTroops : nullptr;
+}
+
+List<int64_t> AllianceTowerWrapperReadOnly::MembersPermittedToReturnTowerTroopsFromSlots() const {
+    return Data() ? Data()->MemberPermittedToReturnTroopsFromSlots : nullptr;
+}
+
+double AllianceTowerWrapperReadOnly::OccupiedTeritoryPure() const { return Data() ? Data()->OccupiedTeritoryPure : 0; }
+
+Dictionary<int64_t, Dictionary<int64_t, Ref<AllianceUserTroopsStats>>>
+AllianceTowerWrapperReadOnly::TowerUserTroopsStats() const {
+    const auto data = Data();
+    return data && data->TowerUserTroopsStats ? data->TowerUserTroopsStats
+                                              : decltype(data->TowerUserTroopsStats)::New();
+}
+
+AllianceTowerData& AllianceTowerWrapper::MutableData() const {
+    auto& data = Alliance()->GameData->TowerData;
+    if (!data) data = New<AllianceTowerData>();
+    return *data;
+}
+
+void AllianceTowerWrapper::SetMembersPermittedToReturnTowerTroops(const List<int64_t>& userIds) {
+    MutableData().MembersPermittedToReturnTowerTroops = userIds;
+}
+
+void AllianceTowerWrapper::SetMembersPermittedToReturnTowerTroopsFromSlots(const List<int64_t>& userIds) {
+    MutableData().MemberPermittedToReturnTroopsFromSlots = userIds;
 }
 
 void AllianceTowerWrapper::SetTowerUserTroopsStats(
     const Dictionary<int64_t, Dictionary<int64_t, Ref<AllianceUserTroopsStats>>>& stats) {
-    if (const auto& towers = Alliance()->GameData->TowerData) towers->TowerUserTroopsStats = stats;
+    MutableData().TowerUserTroopsStats = stats;
 }
 
 }

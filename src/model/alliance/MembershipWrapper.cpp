@@ -2,19 +2,84 @@
 
 #include "model/alliance/Alliance.h"
 #include "model/alliance/AllianceGameData.h"
+#include "model/alliance/AllianceLists.h"
 #include "model/alliance/AllianceMemberRankId.h"
 #include "model/alliance/AllianceMembershipData.h"
 
 namespace vantrel {
 
+Ref<AllianceMembershipData> MembershipWrapperReadOnly::Data() const {
+    return Alliance() ? Alliance()->GameData->MembershipData : nullptr;
+}
+
+int32_t MembershipWrapperReadOnly::MembersLimit() const { return Data()->MembersLimit; }
+bool MembershipWrapperReadOnly::NewMembersEnabled() const { return Data()->NewMembersEnabled; }
+std::optional<int32_t> MembershipWrapperReadOnly::RequiredMemberLevel() const { return Data()->RequiredMemberLevel; }
+int32_t MembershipWrapperReadOnly::MobilizersCount() const { return Data()->MobilizersCount; }
+int32_t MembershipWrapperReadOnly::MembersAddedByMobilizersCnt() const { return Data()->MembersAddedByMobilizersCnt; }
+Language MembershipWrapperReadOnly::Language() const { return Data()->Language; }
+List<Ref<MobilizerHistory>> MembershipWrapperReadOnly::MobilizersHistory() const { return Data()->MobilizersHistory; }
+
 CachedList<AllianceMember, int64_t> MembershipWrapperReadOnly::Members() const {
-    const auto data = Alliance() ? Alliance()->GameData->MembershipData : nullptr;
+    const auto data = Data();
     return data && data->Members ? data->Members : CachedList<AllianceMember, int64_t>::New();
 }
 
+List<Ref<AllianceRequest>> MembershipWrapperReadOnly::Requests() const {
+    return OrEmpty(Data() ? Data()->RequestsReceived : nullptr);
+}
+
+List<Ref<AllianceInvitation>> MembershipWrapperReadOnly::Invitations() const {
+    return OrEmpty(Data() ? Data()->InvitationsSent : nullptr);
+}
+
+List<int32_t> MembershipWrapperReadOnly::RanksAllowedToSeeTroopsStats() const {
+    return OrEmpty(Data() ? Data()->AllowedToSeeTroopsStats : nullptr);
+}
+
 bool MembershipWrapperReadOnly::IsActiveMember(int64_t userId) const {
-    const auto member = Members().Get(userId);
+    const auto member = GetMember(userId);
     return member && member->RankId < AllianceMemberRankId::Invited;
+}
+
+void MembershipWrapper::AddMember(const Ref<AllianceMember>& member) {
+    RemoveMember(member->UserId);
+    auto& members = Data()->Members;
+    if (!members) members = CachedList<AllianceMember, int64_t>::New();
+    members.Add(member);
+}
+
+void MembershipWrapper::RemoveMember(int64_t userId) {
+    auto members = Members();
+    if (const auto member = members.Get(userId)) members.Remove(member);
+    MembersChanged.Enqueue();
+}
+
+void MembershipWrapper::AddInvitation(const Ref<AllianceInvitation>& invitation) {
+    AddTo(Data()->InvitationsSent, invitation);
+    IvitationsChanged.Enqueue();
+}
+
+void MembershipWrapper::RemoveInvitation(int64_t userId) {
+    RemoveFrom(Data()->InvitationsSent, &AllianceInvitation::UserId, userId);
+    IvitationsChanged.Enqueue();
+}
+
+void MembershipWrapper::RemoveRequestReceived(int64_t userId) {
+    RemoveFrom(Data()->RequestsReceived, &AllianceRequest::UserId, userId);
+    RequestsChanged.Enqueue();
+}
+
+void MembershipWrapper::RemoveAllRequestReceived() {
+    Data()->RequestsReceived = nullptr;
+    RequestsChanged.Enqueue();
+}
+
+void MembershipWrapper::SetNewMembersEnabled(bool enabled) { Data()->NewMembersEnabled = enabled; }
+void MembershipWrapper::SetRequiredMemberLevel(int32_t level) { Data()->RequiredMemberLevel = level; }
+void MembershipWrapper::SetLanguage(vantrel::Language language) { Data()->Language = language; }
+void MembershipWrapper::SetRanksAllowedToSeeTroopsStats(const List<int32_t>& rankIds) {
+    Data()->AllowedToSeeTroopsStats = rankIds;
 }
 
 }

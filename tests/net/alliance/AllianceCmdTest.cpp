@@ -1,80 +1,31 @@
-#include "core/settings/BuildSettings.h"
-#include "json/JsonMain.h"
-#include "model/alliance/Alliance.h"
 #include "model/alliance/AllianceGameData.h"
 #include "model/alliance/AllianceMemberRankId.h"
 #include "model/alliance/AllianceMembershipData.h"
-#include "model/alliance/AllianceNote.h"
-#include "model/alliance/AllianceNoteManager.h"
 #include "model/alliance/AllianceUserTroopsStats.h"
 #include "model/alliance/AllianceWrapper.h"
 #include "model/alliance/KnownAllianceData.h"
 #include "model/alliance/MembershipWrapper.h"
-#include "model/alliance/UserAllianceData.h"
 #include "model/messages/SendAllianceMessageCmd.h"
 #include "model/player/UserEditGuard.h"
-#include "model/player/UserGameData.h"
-#include "net/CmdFixture.h"
-#include "net/SignatureUtils.h"
-#include "services/settings/GameCluster.h"
-#include "support/GameServerFixture.h"
-#include "support/TestFolder.h"
+#include "support/AllianceFixture.h"
 
 namespace vantrel {
 namespace {
 
-/// A member of alliance 3, which lives on a server of its own.
-class AllianceCmdTest : public GameServerFixture {
+class AllianceCmdTest : public AllianceFixture {
 protected:
-    AllianceCmdTest() {
-        SignIn();
-        _usingThreads.emplace(threads);
-        _usingWeb.emplace(web);
-        AppModel::Auth().GetCurrentCluster()->SegmentAddresses = {"first:1", "second:2"};
-        const auto note = New<AllianceNote>();
-        note->Id = 3;
-        note->SegmentId = 1;
-        AppModel::AllianceNotes().Update(note);
-
-        alliance->Id = 3;
-        alliance->Name = "Old";
-        alliance->GameData = JsonMain::FromJsonStr<AllianceGameData>(
-            R"({"r":7,"m":{"m":[{"u":11,"r":10},{"u":12,"r":50}]},"w":{"k":[]}})");
+    AllianceCmdTest() : AllianceFixture(R"({"r":7,"m":{"m":[{"u":11,"r":10},{"u":12,"r":50}]},"w":{"k":[]}})") {
         for (const auto& member : alliance->GameData->MembershipData->Members)
             member->UserTroopsStats = member->UserTroopsStatsLastWeek = known;
-        auto user = AppModel::EditUser();
-        SetAllianceId(user, 3);
-        user.Alliance().Initialize(alliance);
-    }
-
-    static void SetAllianceId(UserEditGuard& user, std::optional<int64_t> id) {
-        auto& data = user.RawGameData()->AllianceData;
-        if (!data) data = New<UserAllianceData>();
-        data->AllianceId = id;
     }
 
     /// Sends a message and answers.
     Ref<SendAllianceMessageCmd> Send(const String& answer) {
-        const auto cmd =
-            New<SendAllianceMessageCmd>("Hello", List<AllianceMemberRankId>{AllianceMemberRankId::Attacker});
-        cmd->DisableErrorPopup()->Execute();
-        threads->RunAll();
-        const String signature = SignatureUtils::GetMd5Hash(
-            (BuildSettingsConfig::ResponseSignaturePreSeed() + answer + cmd->Request()->SignatureSeed).View());
-        web->Answer(200, std::string((answer + "!" + signature).View()));
-        return cmd;
+        return Answer(New<SendAllianceMessageCmd>("Hello", List<AllianceMemberRankId>{AllianceMemberRankId::Attacker}),
+                      answer);
     }
 
-    const Ref<Alliance> alliance = New<Alliance>();
     const Ref<AllianceUserTroopsStats> known = New<AllianceUserTroopsStats>();
-    const Ref<HeldThreads> threads = New<HeldThreads>();
-    const Ref<HeldWeb> web = New<HeldWeb>();
-
-private:
-    const TestFolder _folder;
-    // From the sign-in on.
-    std::optional<Using<IThreads>> _usingThreads;
-    std::optional<Using<IWeb>> _usingWeb;
 };
 
 TEST_F(AllianceCmdTest, GoesToTheAlliancesServerAndMakesItsOwnChange) {
@@ -88,9 +39,10 @@ TEST_F(AllianceCmdTest, GoesToTheAlliancesServerAndMakesItsOwnChange) {
 }
 
 TEST_F(AllianceCmdTest, TakesOverTheWholeState) {
-    const auto cmd = Send(R"({"e":1,"f":1,"n":"New","d":{"r":8,"m":{"m":[{"u":11,"r":20},{"u":12,"r":50},{"u":13,"r":50}]},)"
-                          R"("w":{"k":[]}},"w":{"k":[{"a":21,"i":{},"c":{}},{"a":22,"i":{}}],"r":[{"a":23}]},)"
-                          R"("m":{"11":{},"13":{}},"b":{"12":{}},"o":{"l":2}})");
+    const auto cmd =
+        Send(R"({"e":1,"f":1,"n":"New","d":{"r":8,"m":{"m":[{"u":11,"r":20},{"u":12,"r":50},{"u":13,"r":50}]},)"
+             R"("w":{"k":[]}},"w":{"k":[{"a":21,"i":{},"c":{}},{"a":22,"i":{}}],"r":[{"a":23}]},)"
+             R"("m":{"11":{},"13":{}},"b":{"12":{}},"o":{"l":2}})");
     ASSERT_FALSE(cmd->Response()->FaultDto) << cmd->Response()->FaultDto->ToString().View();
     EXPECT_EQ(alliance->Name, "New");
     EXPECT_EQ(alliance->GameData->Revision, 8);
@@ -121,9 +73,7 @@ TEST_F(AllianceCmdTest, NeedsAnAlliance) {
         auto user = AppModel::EditUser();
         SetAllianceId(user, std::nullopt);
     }
-    const auto cmd = New<SendAllianceMessageCmd>("Hello", List<AllianceMemberRankId>::New());
-    cmd->DisableErrorPopup()->Execute();
-    threads->RunAll();
+    const auto cmd = Send("");
     EXPECT_TRUE(web->sent.empty());
     EXPECT_TRUE(cmd->Response()->FaultDto);
 }

@@ -1,0 +1,107 @@
+#include "model/alliance/AllianceBonusCommands.h"
+
+#include "core/AppModel.h"
+#include "model/alliance/AllianceNoteManager.h"
+#include "model/alliance/AllianceNotifications.h"
+#include "model/alliance/AllianceTypes.h"
+#include "model/alliance/AllianceWrapper.h"
+#include "model/alliance/MakeInput.h"
+#include "model/config/StaticAllianceData.h"
+#include "model/config/StaticData.h"
+#include "model/messages/NotificationWrapper.h"
+#include "model/player/ConstructionData.h"
+#include "model/player/ResourceWrapper.h"
+#include "model/player/Resources.h"
+#include "model/player/StatsWrapper.h"
+#include "model/player/UserEditGuard.h"
+#include "model/quests/Achievement.h"
+#include "platform/analytics/AdvertisingManager.h"
+#include "services/errors/ClientLogicException.h"
+#include "services/errors/ErrorCode.h"
+
+namespace vantrel {
+
+VANTREL_TYPE(AddAllianceMobilizerInput, Object, nullptr,
+    FIELD(AllianceId, "a"),
+    FIELD(MobilizersCount, "c"))
+
+VANTREL_TYPE(AllianceExtendInput, Object, nullptr,
+    FIELD(AllianceId, "a"),
+    FIELD(ExtensionId, "i"))
+
+AddAllianceMobilizerCmd::AddAllianceMobilizerCmd(int64_t allianceId, int32_t mobilizersCount)
+    : UserEditCmd("Alliance.AddMobilizer", MakeInput<AddAllianceMobilizerInput>([&](auto& input) {
+                      input.AllianceId = allianceId;
+                      input.MobilizersCount = mobilizersCount;
+                  })) {
+    EventCategory = vantrel::EventCategory::Alliance;
+}
+
+void AddAllianceMobilizerCmd::Validate(const UserReadGuard& user, const Ref<AddAllianceMobilizerInput>& input) {
+    const auto& rules = *StaticData::Current()->AllianceData;
+    if (user.Alliance().UserAllianceId() != input->AllianceId)
+        throw ClientLogicException(ErrorCode::Alliance_UserIsNotAllianceMember, "User is not in alliance");
+    const int64_t needed = int64_t{rules.MaxMemebersAddedByMobilizers} * rules.MobilizersNeededForUpgrade;
+    if (int64_t{AppModel::AllianceNotes()[input->AllianceId]->MobilizersAddedCount} + input->MobilizersCount > needed)
+        throw ClientLogicException(ErrorCode::Alliance_MembersLimitReached, "Alliance members limit reached");
+    if (user.Alliance().MobilizersCount() < input->MobilizersCount)
+        throw ClientLogicException(ErrorCode::Alliance_NoMobilizers, "User has not enough mobilizers");
+}
+
+static void AddMobilizers(UserEditGuard& user, int32_t count) {
+    user.Alliance().SetMobilizersCount(user.Alliance().MobilizersCount() + count);
+    user.Alliance().OnChanged.Enqueue();
+}
+
+void AddAllianceMobilizerCmd::PreEdit(UserEditGuard& user, const Ref<AddAllianceMobilizerInput>& input) {
+    AddMobilizers(user, -input->MobilizersCount);
+    OnUndo([count = input->MobilizersCount](UserEditGuard& user) { AddMobilizers(user, count); });
+}
+
+AllianceExtendCmd::AllianceExtendCmd(int64_t allianceId, const Ref<const AllianceExtension>& extension)
+    : UserEditCmd("Alliance.Extend", MakeInput<AllianceExtendInput>([&](auto& input) {
+                      input.AllianceId = allianceId;
+                      input.ExtensionId = extension->Id;
+                  })),
+      _extension(extension) {
+    EventCategory = vantrel::EventCategory::Alliance;
+}
+
+void AllianceExtendCmd::PreEdit(UserEditGuard& user, const Ref<AllianceExtendInput>&) {
+    user.Resources().Substract(*_extension->Price);
+    OnUndo([price = _extension->Price](UserEditGuard& user) { user.Resources().Add(*price); });
+}
+
+void AllianceExtendCmd::Edit(UserEditGuard&, const Ref<AllianceExtendInput>&) {
+    AppModel::Advertising().FirebaseVirtualCurrency(FirebaseItemCategory::AllianceExtension, _extension->Price, -1);
+}
+
+AllianceAchievementApplyBonusCmd::AllianceAchievementApplyBonusCmd(AllianceAchievementTypeId typeId)
+    : UserEditCmd("AllianceAchievement.ApplyBonus", typeId) {
+    EventCategory = vantrel::EventCategory::Alliance;
+}
+
+void AllianceAchievementApplyBonusCmd::Validate(const UserReadGuard& user, const AllianceAchievementTypeId& typeId) {
+    const bool isEarned =
+        user.Stats().AllianceAchievements().Any([&](const auto& achievement) { return achievement->TypeId == typeId; });
+    if (!isEarned || !user.Alliance().UserInAlliance())
+        throw ClientLogicException(ErrorCode::Alliance_CannotTakeAchievementBonus, "Cannot get bonus");
+    if (user.Alliance().UserIsTrial())
+        throw ClientLogicException(ErrorCode::Alliance_UserShouldPassTrialPeriod,
+                                   "User should be in alliance for more then X days");
+}
+
+void AllianceAchievementApplyBonusCmd::Edit(UserEditGuard& user, const AllianceAchievementTypeId& typeId) {
+    user.Notifications().Enqueue(New<AllianceAchievementBonusReceivedNotification>(typeId));
+}
+
+AllianceBonusesWindowShownCmd::AllianceBonusesWindowShownCmd() : UserEditCmd("Alliance.AllianceBonusesWindowShown") {
+    EventCategory = vantrel::EventCategory::Alliance;
+}
+
+void AllianceBonusesWindowShownCmd::PreEdit(UserEditGuard& user) {
+    user.ConstructionData()->AllianceBonusWindowShownToday = true;
+    OnUndo([](UserEditGuard& user) { user.ConstructionData()->AllianceBonusWindowShownToday = false; });
+}
+
+}

@@ -1,0 +1,73 @@
+#pragma once
+
+#include "model/quests/AllianceAchievementType.h"
+#include "net/user/UserEditCmd.h"
+
+/// \file
+/// What players give their alliance, and what they get from it.
+
+namespace vantrel {
+
+class AllianceExtension;
+
+class AddAllianceMobilizerInput : public Object {
+    VANTREL_OBJECT(AddAllianceMobilizerInput)
+    int64_t AllianceId = 0;
+    int32_t MobilizersCount = 0;
+};
+
+/// Mobilizers make room for more members.
+class AddAllianceMobilizerCmd : public UserEditCmd<AddAllianceMobilizerCmd, AddAllianceMobilizerInput, Void> {
+public:
+    AddAllianceMobilizerCmd(int64_t allianceId, int32_t mobilizersCount);
+
+protected:
+    void Validate(const UserReadGuard& user, const Ref<AddAllianceMobilizerInput>& input) override;
+    void PreEdit(UserEditGuard& user, const Ref<AddAllianceMobilizerInput>& input) override;
+};
+
+class AllianceExtendInput : public Object {
+    VANTREL_OBJECT(AllianceExtendInput)
+    int64_t AllianceId = 0;
+    int32_t ExtensionId = 0;
+};
+
+/// So does an extension, which is bought.
+class AllianceExtendCmd : public UserEditCmd<AllianceExtendCmd, AllianceExtendInput, Void> {
+public:
+    AllianceExtendCmd(int64_t allianceId, const Ref<const AllianceExtension>& extension);
+
+protected:
+    void PreEdit(UserEditGuard& user, const Ref<AllianceExtendInput>& input) override;
+    void Edit(UserEditGuard& user, const Ref<AllianceExtendInput>& input) override;
+    void EditOnFullUserRefresh(UserEditGuard& user, const Ref<AllianceExtendInput>& input) override {
+        Edit(user, input);
+    }
+
+private:
+    const Ref<const AllianceExtension> _extension;
+};
+
+class AllianceAchievementApplyBonusCmd
+    : public UserEditCmd<AllianceAchievementApplyBonusCmd, AllianceAchievementTypeId, Void> {
+public:
+    explicit AllianceAchievementApplyBonusCmd(AllianceAchievementTypeId typeId);
+
+protected:
+    void Validate(const UserReadGuard& user, const AllianceAchievementTypeId& typeId) override;
+    void Edit(UserEditGuard& user, const AllianceAchievementTypeId& typeId) override;
+    void EditOnFullUserRefresh(UserEditGuard& user, const AllianceAchievementTypeId& typeId) override {
+        Edit(user, typeId);
+    }
+};
+
+/// The player has seen today's bonuses.
+class AllianceBonusesWindowShownCmd : public UserEditCmd<AllianceBonusesWindowShownCmd, Void, Void> {
+public:
+    AllianceBonusesWindowShownCmd();
+
+protected:
+    void PreEdit(UserEditGuard& user) override;
+};
+
+}

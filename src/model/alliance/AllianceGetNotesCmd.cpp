@@ -1,0 +1,10 @@
+#include "model/alliance/AllianceGetNotesCmd.h"
+
+#include "core/AppModel.h"
+#include "model/alliance/AllianceNoteManager.h"
+
+namespace vantrel {
+
+void AllianceGetNotesCmd::OnOk(const List<Ref<AllianceNote>>& notes) { AppModel::AllianceNotes().Update(notes); }
+
+}

@@ -1,0 +1,225 @@
+#include "model/alliance/AllianceJoinCommands.h"
+
+#include "base/text/Utf16.h"
+#include "core/AppModel.h"
+#include "model/alliance/AllianceMemberRankId.h"
+#include "model/alliance/AllianceMembershipData.h"
+#include "model/alliance/AllianceNoteManager.h"
+#include "model/alliance/AllianceNotifications.h"
+#include "model/alliance/EditAlliance.h"
+#include "model/alliance/MakeInput.h"
+#include "model/alliance/UserAllianceData.h"
+#include "model/config/BuildingTypeId.h"
+#include "model/config/StaticAllianceData.h"
+#include "model/config/StaticData.h"
+#include "model/messages/NotificationWrapper.h"
+#include "model/player/ExperienceWrapper.h"
+#include "model/player/Resources.h"
+#include "model/sector/SectorWrapper.h"
+#include "net/game/ServerTimeManager.h"
+#include "platform/analytics/AdvertisingManager.h"
+#include "services/errors/ClientLogicException.h"
+#include "services/errors/ErrorCode.h"
+#include "services/settings/FeatureSettings.h"
+#include "services/settings/SettingsManager.h"
+#include "services/settings/features/AllianceSettings.h"
+
+namespace vantrel {
+
+VANTREL_TYPE(CreateAllianceInput, Object, nullptr,
+    FIELD(Name, "n"),
+    FIELD(ShortName, "s"),
+    FIELD(Flag, "f"))
+
+VANTREL_TYPE(CreateAllianceOutput, Object, nullptr,
+    FIELD(AllianceId, "i"),
+    FIELD(AllianceNote, "n"))
+
+VANTREL_TYPE(AddAllianceRequestInput, Object, nullptr,
+    FIELD(AllianceId, "a"))
+
+VANTREL_TYPE(AddAllianceRequestOutput, Object, nullptr,
+    FIELD(AllianceRequest, "r"),
+    FIELD(AllianceMember, "m"))
+
+VANTREL_TYPE(LeaveAllianceOutput, Object, nullptr,
+    FIELD(DeletionTime, "t"))
+
+VANTREL_TYPE(AllianceJoinAcademyInput, Object, nullptr,
+    FIELD(AllianceId, "i"))
+
+VANTREL_TYPE(AllianceJoinRandomAcademyOutput, Object, nullptr,
+    FIELD(AllianceId, "a"))
+
+VANTREL_TYPE(AllianceRespondJoinAcademyInput, Object, nullptr,
+    FIELD(Cancelled, "c"))
+
+static int32_t SegmentOf(int64_t allianceId) { return AppModel::AllianceNotes()[allianceId]->SegmentId; }
+
+static void ReportJoined(int64_t allianceId) {
+    AppModel::Advertising().Report(EAdvertisingEvent::JoinOrCreateAlliance);
+    AppModel::Advertising().FirebaseJoinGroup(allianceId);
+}
+
+CreateAllianceCmd::CreateAllianceCmd(const String& name, const String& shortName, const String& flag)
+    : UserEditCmd("CreateAlliance", MakeInput<CreateAllianceInput>([&](auto& input) {
+                      input.Name = name;
+                      input.ShortName = shortName;
+                      input.Flag = flag;
+                  })),
+      _payment(FirebaseItemCategory::CreateAlliance) {
+    EventCategory = vantrel::EventCategory::Alliance;
+}
+
+void CreateAllianceCmd::Validate(const UserReadGuard& user, const Ref<CreateAllianceInput>& input) {
+    const auto& settings = *AppModel::Settings().Features()->Alliance;
+    const auto& rules = *StaticData::Current()->AllianceData;
+    if (String::IsNullOrWhiteSpace(input->Name))
+        throw ClientLogicException(ErrorCode::Alliance_InvalidName, "Invalid alliance name");
+    if (settings.ShortNamesEnabled &&
+        (String::IsNullOrWhiteSpace(input->ShortName) || Utf16::Length(input->ShortName.Trim()) >= 4))
+        throw ClientLogicException(ErrorCode::Alliance_InvalidShortName, "Invalid alliance short name");
+    if (user.Experience().Level() < rules.MinimumOwnerLevel)
+        throw ClientLogicException(ErrorCode::Generic_InsufficientUserLevel,
+                                   "Insufficient user level to create alliance");
+    if (settings.AllianceNeedConsulate && !user.Sector().HasActiveBuilding(BuildingTypeId::BuildingIdConsulate, 1, 1))
+        throw ClientLogicException(ErrorCode::Generic_ObjectNotFound, "User should have consulate to create alliance");
+    if (user.Alliance().UserInAlliance())
+        throw ClientLogicException(ErrorCode::Alliance_UserAlreadyInAlliance, "User is already in alliance");
+    _payment.Require(user, Resources::FromGoldMoney(static_cast<double>(rules.AllianceCreationGoldMoneyPrice)),
+                     "Not enough gold money to create alliance");
+}
+
+void CreateAllianceCmd::Edit(UserEditGuard& user, const Ref<CreateAllianceInput>& input,
+                             const Ref<CreateAllianceOutput>& output) {
+    user.Alliance().SetUserAllianceId(output->AllianceId);
+    user.Alliance().SetUserRankId(AllianceMemberRankId::Leader);
+    _payment.Pay(user);
+    EditOnFullUserRefresh(user, input, output);
+}
+
+void CreateAllianceCmd::EditOnFullUserRefresh(UserEditGuard&, const Ref<CreateAllianceInput>&,
+                                              const Ref<CreateAllianceOutput>& output) {
+    if (output->AllianceNote) AppModel::AllianceNotes().Update(output->AllianceNote);
+    AppModel::Advertising().Report(EAdvertisingEvent::JoinOrCreateAlliance);
+    _payment.Report();
+}
+
+AddAllianceRequestCmd::AddAllianceRequestCmd(int64_t allianceId)
+    : GameCmd("Alliance.AddRequest",
+              MakeInput<AddAllianceRequestInput>([&](auto& input) { input.AllianceId = allianceId; })),
+      _allianceId(allianceId) {
+    EventCategory = vantrel::EventCategory::Alliance;
+    Request()->SetSegment(SegmentOf(allianceId));
+}
+
+void AddAllianceRequestCmd::OnOk(const Ref<AddAllianceRequestOutput>& output) {
+    if (!output) return;
+    const auto user = WaitForUser();
+    const auto& alliance = user.Alliance();
+    if (output->AllianceRequest) alliance.AddUserRequest(output->AllianceRequest);
+    if (output->AllianceMember) {
+        alliance.SetUserAllianceId(_allianceId);
+        alliance.SetUserRankId(AllianceMemberRankId::Recruit);
+    }
+}
+
+CancelAllianceRequestCmd::CancelAllianceRequestCmd(int64_t allianceId)
+    : UserEditCmd("Alliance.CancelRequest", allianceId) {
+    EventCategory = vantrel::EventCategory::Alliance;
+}
+
+void CancelAllianceRequestCmd::PreEdit(UserEditGuard& user, const int64_t& allianceId) {
+    if (const auto request = user.Alliance().RemoveUserRequest(allianceId))
+        OnUndo([request](UserEditGuard& user) { user.Alliance().AddUserRequest(request); });
+}
+
+AcceptAllianceInvitationCmd::AcceptAllianceInvitationCmd(int64_t allianceId)
+    : UserEditCmd("Alliance.AcceptInvitation", allianceId) {
+    EventCategory = vantrel::EventCategory::Alliance;
+}
+
+void AcceptAllianceInvitationCmd::Validate(const UserReadGuard& user, const int64_t& allianceId) {
+    if (user.Alliance().UserInAlliance())
+        throw ClientLogicException(ErrorCode::Alliance_UserAlreadyInAlliance, "User already in alliance");
+    const auto invitations = user.Alliance().UserAllianceInvitations();
+    if (!invitations.Any([&](const auto& invitation) { return invitation->AllianceId == allianceId; }))
+        throw ClientLogicException(ErrorCode::Alliance_InvitationNotFound, "Alliance invitation not found.");
+}
+
+void AcceptAllianceInvitationCmd::Edit(UserEditGuard& user, const int64_t& allianceId) {
+    user.Notifications().Enqueue(New<AllianceInvitationAcceptedNotification>());
+    ReportJoined(allianceId);
+}
+
+DeclineAllianceInvitationCmd::DeclineAllianceInvitationCmd(int64_t allianceId)
+    : UserEditCmd("Alliance.DeclineInvitation", allianceId) {
+    EventCategory = vantrel::EventCategory::Alliance;
+}
+
+void DeclineAllianceInvitationCmd::PreEdit(UserEditGuard& user, const int64_t& allianceId) {
+    const auto invitation = user.Alliance().RemoveUserInvitation(allianceId);
+    if (!invitation) return;
+    user.Alliance().OnChanged.Enqueue();
+    OnUndo([invitation](UserEditGuard& user) {
+        user.Alliance().AddUserInvitation(invitation);
+        user.Alliance().OnChanged.Enqueue();
+    });
+}
+
+LeaveAllianceCmd::LeaveAllianceCmd(int64_t allianceId) : GameCmd("LeaveAlliance", allianceId) {
+    EventCategory = vantrel::EventCategory::Alliance;
+    Request()->SetSegment(SegmentOf(allianceId));
+}
+
+void LeaveAllianceCmd::OnOk(const Ref<LeaveAllianceOutput>& output) {
+    const auto user = WaitForUser();
+    const auto& alliance = user.Alliance();
+    if (!alliance.IsAllianceLead()) {
+        alliance.SetUserAllianceId(std::nullopt);
+        alliance.SetUserRankId(std::nullopt);
+    } else if (alliance.HasAlliance()) {
+        alliance.SetDeletion(true, output ? output->DeletionTime : std::nullopt);
+        alliance.OnChanged.Enqueue();
+    }
+}
+
+CancelDeleteAllianceCmd::CancelDeleteAllianceCmd(int64_t allianceId) : GameCmd("CancelDeleteAlliance", allianceId) {
+    EventCategory = vantrel::EventCategory::Alliance;
+    Request()->SetSegment(SegmentOf(allianceId));
+}
+
+void CancelDeleteAllianceCmd::OnOk() {
+    EditAlliance([](UserEditGuard& user) {
+        user.Alliance().SetDeletion(false, std::nullopt);
+        user.Alliance().OnChanged.Enqueue();
+    });
+}
+
+AllianceJoinAcademyCmd::AllianceJoinAcademyCmd(const Ref<const AllianceNote>& alliance)
+    : GameCmd("Alliance.JoinAcademy",
+              MakeInput<AllianceJoinAcademyInput>([&](auto& input) { input.AllianceId = alliance->Id; })),
+      _allianceId(alliance->Id) {
+    EventCategory = vantrel::EventCategory::Alliance;
+    Request()->SetSegment(alliance->SegmentId);
+}
+
+void AllianceJoinAcademyCmd::OnOk() { ReportJoined(_allianceId); }
+
+AllianceJoinRandomAcademyCmd::AllianceJoinRandomAcademyCmd() : UserEditCmd("Alliance.JoinRandomAcademy") {
+    EventCategory = vantrel::EventCategory::Alliance;
+}
+
+void AllianceJoinRandomAcademyCmd::Edit(UserEditGuard&, const Ref<AllianceJoinRandomAcademyOutput>& output) {
+    if (output && output->AllianceId) ReportJoined(*output->AllianceId);
+}
+
+AllianceRespondJoinAcademyCmd::AllianceRespondJoinAcademyCmd(bool cancelled)
+    : GameCmd("Alliance.RespondJoinAcademy",
+              MakeInput<AllianceRespondJoinAcademyInput>([&](auto& input) { input.Cancelled = cancelled; })) {}
+
+void AllianceRespondJoinAcademyCmd::OnOk() {
+    WaitForUser().Alliance().SetLastJoinAcademyAskTime(AppModel::ServerTime().UtcNow());
+}
+
+}

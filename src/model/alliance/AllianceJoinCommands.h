@@ -1,0 +1,165 @@
+#pragma once
+
+#include <cstdint>
+#include <optional>
+
+#include "base/DateTime.h"
+#include "model/economy/Payment.h"
+#include "net/game/GameCmd.h"
+#include "net/user/UserEditCmd.h"
+
+/// \file
+/// How a player gets into an alliance and out of it. The alliance itself is loaded soon after he has joined.
+
+namespace vantrel {
+
+class AllianceMember;
+class AllianceNote;
+class UserAllianceRequest;
+
+class CreateAllianceInput : public Object {
+    VANTREL_OBJECT(CreateAllianceInput)
+    String Name;
+    String ShortName;
+    String Flag;
+};
+
+class CreateAllianceOutput : public Object {
+    VANTREL_OBJECT(CreateAllianceOutput)
+    int64_t AllianceId = 0;
+    Ref<vantrel::AllianceNote> AllianceNote;
+};
+
+/// The player pays when the server has accepted the names.
+class CreateAllianceCmd : public UserEditCmd<CreateAllianceCmd, CreateAllianceInput, CreateAllianceOutput> {
+public:
+    CreateAllianceCmd(const String& name, const String& shortName, const String& flag);
+
+protected:
+    void Validate(const UserReadGuard& user, const Ref<CreateAllianceInput>& input) override;
+    void Edit(UserEditGuard& user, const Ref<CreateAllianceInput>& input,
+              const Ref<CreateAllianceOutput>& output) override;
+    void EditOnFullUserRefresh(UserEditGuard& user, const Ref<CreateAllianceInput>& input,
+                               const Ref<CreateAllianceOutput>& output) override;
+
+private:
+    Payment _payment;
+};
+
+class AddAllianceRequestInput : public Object {
+    VANTREL_OBJECT(AddAllianceRequestInput)
+    int64_t AllianceId = 0;
+};
+
+class AddAllianceRequestOutput : public Object {
+    VANTREL_OBJECT(AddAllianceRequestOutput)
+    Ref<UserAllianceRequest> AllianceRequest;
+    Ref<vantrel::AllianceMember> AllianceMember;  // the player has become one at once
+};
+
+class AddAllianceRequestCmd : public GameCmd<AddAllianceRequestCmd, AddAllianceRequestInput, AddAllianceRequestOutput> {
+public:
+    explicit AddAllianceRequestCmd(int64_t allianceId);
+
+protected:
+    void OnOk(const Ref<AddAllianceRequestOutput>& output) override;
+
+private:
+    const int64_t _allianceId;
+};
+
+class CancelAllianceRequestCmd : public UserEditCmd<CancelAllianceRequestCmd, int64_t, Void> {
+public:
+    explicit CancelAllianceRequestCmd(int64_t allianceId);
+
+protected:
+    void PreEdit(UserEditGuard& user, const int64_t& allianceId) override;
+};
+
+class AcceptAllianceInvitationCmd : public UserEditCmd<AcceptAllianceInvitationCmd, int64_t, Void> {
+public:
+    explicit AcceptAllianceInvitationCmd(int64_t allianceId);
+
+protected:
+    void Validate(const UserReadGuard& user, const int64_t& allianceId) override;
+    void Edit(UserEditGuard& user, const int64_t& allianceId) override;
+    void EditOnFullUserRefresh(UserEditGuard& user, const int64_t& allianceId) override { Edit(user, allianceId); }
+};
+
+class DeclineAllianceInvitationCmd : public UserEditCmd<DeclineAllianceInvitationCmd, int64_t, Void> {
+public:
+    explicit DeclineAllianceInvitationCmd(int64_t allianceId);
+
+protected:
+    void PreEdit(UserEditGuard& user, const int64_t& allianceId) override;
+};
+
+class LeaveAllianceOutput : public Object {
+    VANTREL_OBJECT(LeaveAllianceOutput)
+    std::optional<DateTime> DeletionTime;
+};
+
+/// When the leader leaves, the alliance is dissolved, which takes a while.
+class LeaveAllianceCmd : public GameCmd<LeaveAllianceCmd, int64_t, LeaveAllianceOutput> {
+public:
+    explicit LeaveAllianceCmd(int64_t allianceId);
+
+protected:
+    void OnOk(const Ref<LeaveAllianceOutput>& output) override;
+};
+
+/// The leader keeps the alliance after all.
+class CancelDeleteAllianceCmd : public GameCmd<CancelDeleteAllianceCmd, int64_t, Void> {
+public:
+    explicit CancelDeleteAllianceCmd(int64_t allianceId);
+
+protected:
+    void OnOk() override;
+};
+
+class AllianceJoinAcademyInput : public Object {
+    VANTREL_OBJECT(AllianceJoinAcademyInput)
+    int64_t AllianceId = 0;
+};
+
+class AllianceJoinAcademyCmd : public GameCmd<AllianceJoinAcademyCmd, AllianceJoinAcademyInput, Void> {
+public:
+    explicit AllianceJoinAcademyCmd(const Ref<const AllianceNote>& alliance);
+
+protected:
+    void OnOk() override;
+
+private:
+    const int64_t _allianceId;
+};
+
+class AllianceJoinRandomAcademyOutput : public Object {
+    VANTREL_OBJECT(AllianceJoinRandomAcademyOutput)
+    std::optional<int64_t> AllianceId;
+};
+
+class AllianceJoinRandomAcademyCmd
+    : public UserEditCmd<AllianceJoinRandomAcademyCmd, Void, AllianceJoinRandomAcademyOutput> {
+public:
+    AllianceJoinRandomAcademyCmd();
+
+protected:
+    void Edit(UserEditGuard& user, const Ref<AllianceJoinRandomAcademyOutput>& output) override;
+};
+
+class AllianceRespondJoinAcademyInput : public Object {
+    VANTREL_OBJECT(AllianceRespondJoinAcademyInput)
+    bool Cancelled = false;
+};
+
+/// The player was asked whether he wants to join an academy; he isn't asked again for a while.
+class AllianceRespondJoinAcademyCmd
+    : public GameCmd<AllianceRespondJoinAcademyCmd, AllianceRespondJoinAcademyInput, Void> {
+public:
+    explicit AllianceRespondJoinAcademyCmd(bool cancelled);
+
+protected:
+    void OnOk() override;
+};
+
+}

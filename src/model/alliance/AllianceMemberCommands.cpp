@@ -1,0 +1,53 @@
+#include "model/alliance/AllianceMemberCommands.h"
+
+#include "model/alliance/AllianceNotifications.h"
+#include "model/alliance/EditAlliance.h"
+#include "model/alliance/MembershipWrapper.h"
+#include "model/messages/NotificationWrapper.h"
+
+namespace vantrel {
+
+VANTREL_TYPE(AllianceInviteUserOutput, Object, nullptr,
+    FIELD(Invitation, "i"),
+    FIELD(Member, "m"))
+
+void AllianceInviteUserCmd::OnOkFull(const Ref<AllianceInviteUserOutput>&) {
+    WaitForUser().Notifications().Enqueue(New<AllianceInvitationSentNotification>());
+}
+
+void AllianceInviteUserCmd::OnOkPartial(const Ref<AllianceInviteUserOutput>& output) {
+    if (!output) return;
+    EditAlliance([&](UserEditGuard& user) {
+        auto& membership = user.Alliance().Membership();
+        if (output->Invitation) {
+            membership.AddInvitation(output->Invitation);
+            user.Notifications().Enqueue(New<AllianceInvitationSentNotification>());
+        }
+        if (output->Member) membership.AddMember(output->Member);
+    });
+}
+
+void CancelAllianceInvitationCmd::OnOkPartial() {
+    EditAlliance([&](UserEditGuard& user) { user.Alliance().Membership().RemoveInvitation(Request()->Value); });
+}
+
+void AcceptAllianceRequestCmd::OnOkPartial(const Ref<AllianceMember>& member) {
+    EditAlliance([&](UserEditGuard& user) {
+        user.Alliance().Membership().RemoveRequestReceived(Request()->Value);
+        if (member) user.Alliance().Membership().AddMember(member);
+    });
+}
+
+void DeclineAllianceRequestCmd::OnOkPartial() {
+    EditAlliance([&](UserEditGuard& user) { user.Alliance().Membership().RemoveRequestReceived(Request()->Value); });
+}
+
+void DeclineAllAllianceRequestsCmd::OnOkPartial() {
+    EditAlliance([](UserEditGuard& user) { user.Alliance().Membership().RemoveAllRequestReceived(); });
+}
+
+void RemoveFromAllianceCmd::OnOkPartial() {
+    EditAlliance([&](UserEditGuard& user) { user.Alliance().Membership().RemoveMember(Request()->Value); });
+}
+
+}

@@ -1,0 +1,276 @@
+#include "model/alliance/AllianceSettingsCommands.h"
+
+#include "core/AppModel.h"
+#include "model/alliance/AllianceGameData.h"
+#include "model/alliance/AllianceMemberRankId.h"
+#include "model/alliance/AlliancePermissionData.h"
+#include "model/alliance/AlliancePermissionWrapper.h"
+#include "model/alliance/AllianceTowerWrapper.h"
+#include "model/alliance/EditAlliance.h"
+#include "model/alliance/MakeInput.h"
+#include "model/alliance/MembershipWrapper.h"
+#include "model/config/StaticAllianceData.h"
+#include "model/config/StaticData.h"
+#include "model/map/UserNoteManager.h"
+#include "model/player/ResourceWrapper.h"
+#include "net/game/ServerTimeManager.h"
+#include "services/errors/ClientLogicException.h"
+#include "services/errors/ErrorCode.h"
+#include "services/settings/LanguageHelper.h"
+
+namespace vantrel {
+
+VANTREL_TYPE(AllianceRenameInput, Object, nullptr,
+    FIELD(AllianceId, "i"),
+    FIELD(NewName, "n"),
+    FIELD(NewShortName, "s"))
+
+VANTREL_TYPE(UpdateAllianceSettingsInput, Object, nullptr,
+    FIELD(Description, "d"),
+    FIELD(ExtendedDescription, "e"),
+    FIELD(RequiredMemberLevel, "r"),
+    FIELD(NewMembersEnabled, "n"),
+    FIELD(Language, "l"),
+    FIELD(AcademyData, "a"))
+
+VANTREL_TYPE(ChangeRankInput, Object, nullptr,
+    FIELD(UserId, "u"),
+    FIELD(RankId, "r"))
+
+VANTREL_TYPE(AllianceAntigenRightsInput, Object, nullptr,
+    FIELD(UserId, "u"),
+    FIELD(CanUseAntigen, "c"))
+
+VANTREL_TYPE(AllianceDiplomacyRightsInput, Object, nullptr,
+    FIELD(UserId, "u"),
+    FIELD(CanMakeDiplomaticDecisions, "d"))
+
+VANTREL_TYPE(AllianceMemberStateInput, Object, nullptr,
+    FIELD(UserId, "u"),
+    FIELD(StateId, "s"),
+    FIELD(StateComment, "c"))
+
+VANTREL_TYPE(AllianceStatsRanksInput, Object, nullptr,
+    FIELD(RankIds, "d"))
+
+VANTREL_TYPE(SaveAlliancePermissionsInput, Object, nullptr,
+    FIELD(PermissionByRank, "p"))
+
+VANTREL_TYPE(AllianceSetPermissionsByUserIdInput, Object, nullptr,
+    FIELD(PermissionByRank, "p"),
+    FIELD(PermissionByUserId, "u"))
+
+/// Changes a member, unless he is gone.
+template <class Change>
+static void EditMember(int64_t userId, Change change) {
+    EditAlliance([&](UserEditGuard& user) {
+        const auto& membership = user.Alliance().Membership();
+        if (const auto member = membership.GetMember(userId)) change(*member);
+        membership.MembersChanged.Enqueue();
+    });
+}
+
+AllianceRenameCmd::AllianceRenameCmd(int64_t allianceId, const String& newName, const String& newShortName)
+    : UserEditCmd("Alliance.Rename", MakeInput<AllianceRenameInput>([&](auto& input) {
+                      input.AllianceId = allianceId;
+                      input.NewName = newName;
+                      input.NewShortName = newShortName;
+                  })) {
+    EventCategory = vantrel::EventCategory::Alliance;
+}
+
+void AllianceRenameCmd::Validate(const UserReadGuard& user, const Ref<AllianceRenameInput>& input) {
+    const auto& alliance = user.Alliance();
+    if (input->NewName.IsNull() && input->NewShortName.IsNull())
+        throw ClientLogicException(ErrorCode::Alliance_InvalidName, "Invalid alliance name or alliance short name.");
+    if (!alliance.HasAlliance() || alliance.Id() != input->AllianceId || !alliance.IsAllianceLead())
+        throw ClientLogicException(ErrorCode::Alliance_LowMemberRank, "User is not alliance owner.");
+    if (!user.Resources().IsEnough(StaticData::Current()->AllianceData->RenamingPrice))
+        throw ClientLogicException(ErrorCode::Alliance_NotEnoughResources, "Not enough resources.");
+}
+
+static void Rename(const AllianceWrapper& alliance, const String& name, const String& shortName,
+                   std::optional<DateTime> time) {
+    if (!alliance.HasAlliance()) return;
+    alliance.SetName(name);
+    alliance.SetShortName(shortName);
+    alliance.SetLastRenameTime(time);
+    alliance.OnChanged.Enqueue();
+}
+
+void AllianceRenameCmd::PreEdit(UserEditGuard& user, const Ref<AllianceRenameInput>& input) {
+    const auto& alliance = user.Alliance();
+    const String name = alliance.Name(), shortName = alliance.ShortName();
+    OnUndo(
+        [=, time = alliance.LastRenameTime()](UserEditGuard& user) { Rename(user.Alliance(), name, shortName, time); });
+    Rename(alliance, input->NewName.IsNull() ? name : input->NewName,
+           input->NewShortName.IsNull() ? shortName : input->NewShortName, AppModel::ServerTime().UtcNow());
+    const auto price = StaticData::Current()->AllianceData->RenamingPrice;
+    user.Resources().Substract(*price);
+    OnUndo([price](UserEditGuard& user) { user.Resources().Add(*price); });
+}
+
+UpdateAllianceSettingsCmd::UpdateAllianceSettingsCmd(const String& description, const String& extendedDescription,
+                                                     int32_t requiredMemberLevel, bool newMembersEnabled,
+                                                     Language language, const Ref<AllianceAcademyData>& academyData)
+    : AllianceCmd("Alliance.UpdateSettings", MakeInput<UpdateAllianceSettingsInput>([&](auto& input) {
+                      input.Description = description;
+                      input.ExtendedDescription = extendedDescription;
+                      input.RequiredMemberLevel = requiredMemberLevel;
+                      input.NewMembersEnabled =
+                          description.IsNull()
+                              ? newMembersEnabled
+                              : AppModel::ReadUserOrUseCurrent().Alliance().Membership().NewMembersEnabled();
+                      input.Language = language;
+                      input.AcademyData = academyData;
+                  })) {}
+
+void UpdateAllianceSettingsCmd::OnOkPartial() {
+    const auto& input = *Request()->Value;
+    EditAlliance([&](UserEditGuard& user) {
+        const auto& alliance = user.Alliance();
+        auto& membership = alliance.Membership();
+        if (!input.Description.IsNull()) alliance.Appearance()->Description = input.Description;
+        if (!input.ExtendedDescription.IsNull()) alliance.Appearance()->ExtendedDescription = input.ExtendedDescription;
+        if (input.RequiredMemberLevel) membership.SetRequiredMemberLevel(*input.RequiredMemberLevel);
+        if (input.Language) membership.SetLanguage(*input.Language);
+        if (input.AcademyData) alliance.SetAcademyData(input.AcademyData);
+        membership.SetNewMembersEnabled(input.NewMembersEnabled);
+        alliance.OnChanged.Enqueue();
+    });
+}
+
+UpdateAllianceDescriptionCmd::UpdateAllianceDescriptionCmd(const String& description)
+    : AllianceCmd("Alliance.UpdateSettings",
+                  MakeInput<UpdateAllianceSettingsInput>([&](auto& input) { input.Description = description; })) {}
+
+void UpdateAllianceDescriptionCmd::OnOkPartial() {
+    const auto& description = Request()->Value->Description;
+    EditAlliance([&](UserEditGuard& user) {
+        if (!description.IsNull()) user.Alliance().Appearance()->Description = description;
+        user.Alliance().OnChanged.Enqueue();
+    });
+}
+
+ChangeRankCmd::ChangeRankCmd(int64_t userId, AllianceMemberRankId rankId)
+    : AllianceCmd("Alliance.ChangeRank", MakeInput<ChangeRankInput>([&](auto& input) {
+                      input.UserId = userId;
+                      input.RankId = rankId;
+                  })) {}
+
+void ChangeRankCmd::OnOkPartial() {
+    using enum AllianceMemberRankId;
+    const auto& input = *Request()->Value;
+    EditAlliance([&](UserEditGuard& user) {
+        const auto& alliance = user.Alliance();
+        const auto player = alliance.CurrentMember();
+        if (player && player->RankId == Leader && input.RankId == Leader) {
+            player->RankId = Deputy;
+            alliance.SetUserRankId(Deputy);
+        }
+    });
+    AppModel::UserNotes().Update(input.UserId, [&](UserNote& note) { note.AllianceRankId = input.RankId; });
+    EditMember(input.UserId, [&](AllianceMember& member) {
+        member.RankId = input.RankId;
+        if (input.RankId <= Deputy) member.CanUseAntigen = true;
+    });
+}
+
+ChangeAllianceMemberAntigenUsageRightsCmd::ChangeAllianceMemberAntigenUsageRightsCmd(int64_t userId, bool canUseAntigen)
+    : AllianceCmd("Alliance.AllowAntigenUsage", MakeInput<AllianceAntigenRightsInput>([&](auto& input) {
+                      input.UserId = userId;
+                      input.CanUseAntigen = canUseAntigen;
+                  })) {}
+
+void ChangeAllianceMemberAntigenUsageRightsCmd::OnOkPartial() {
+    const auto& input = *Request()->Value;
+    EditMember(input.UserId, [&](AllianceMember& member) { member.CanUseAntigen = input.CanUseAntigen; });
+}
+
+ChangeAllianceMemberDiplomacyDecisionsRightsCmd::ChangeAllianceMemberDiplomacyDecisionsRightsCmd(
+    int64_t userId, bool canMakeDiplomaticDecisions)
+    : AllianceCmd("Alliance.AllowDiplomacyDecisions", MakeInput<AllianceDiplomacyRightsInput>([&](auto& input) {
+                      input.UserId = userId;
+                      input.CanMakeDiplomaticDecisions = canMakeDiplomaticDecisions;
+                  })) {}
+
+void ChangeAllianceMemberDiplomacyDecisionsRightsCmd::OnOkPartial() {
+    const auto& input = *Request()->Value;
+    EditMember(input.UserId,
+               [&](AllianceMember& member) { member.CanMakeDiplomaticDecision = input.CanMakeDiplomaticDecisions; });
+}
+
+ChangeAllianceMemberStateCmd::ChangeAllianceMemberStateCmd(int64_t userId, AllianceMemberStateId stateId,
+                                                           const String& comment)
+    : AllianceCmd("ChangeAllianceStatus", MakeInput<AllianceMemberStateInput>([&](auto& input) {
+                      input.UserId = userId;
+                      input.StateId = stateId;
+                      input.StateComment = comment;
+                  })) {}
+
+void ChangeAllianceMemberStateCmd::OnOkPartial() {
+    const auto& input = *Request()->Value;
+    EditMember(*input.UserId, [&](AllianceMember& member) {
+        member.State = New<AllianceMemberState>();
+        member.State->StateId = *input.StateId;
+        member.State->StateComment = input.StateComment;
+    });
+}
+
+ChangeAllianceRankIdsAllowedToSeeTroopStatsCmd::ChangeAllianceRankIdsAllowedToSeeTroopStatsCmd(
+    const List<int32_t>& rankIds)
+    : AllianceCmd("Alliance.AllowSeeTroopsStatistics",
+                  MakeInput<AllianceStatsRanksInput>([&](auto& input) { input.RankIds = rankIds; })) {}
+
+void ChangeAllianceRankIdsAllowedToSeeTroopStatsCmd::OnOkPartial() {
+    EditAlliance([&](UserEditGuard& user) {
+        user.Alliance().Membership().SetRanksAllowedToSeeTroopsStats(Request()->Value->RankIds);
+        user.Alliance().Membership().MembersChanged.Enqueue();
+    });
+}
+
+SaveAlliancePermissionsCmd::SaveAlliancePermissionsCmd(const Dictionary<int32_t, int32_t>& permissionByRank)
+    : AllianceCmd("Alliance.SavePermissions", MakeInput<SaveAlliancePermissionsInput>(
+                                                  [&](auto& input) { input.PermissionByRank = permissionByRank; })) {}
+
+void SaveAlliancePermissionsCmd::OnOkPartial() {
+    EditAlliance(
+        [&](UserEditGuard& user) { user.Alliance().Permissions().SetPermissions(Request()->Value->PermissionByRank); });
+}
+
+AllianceSetPermissionsByUserIdCmd::AllianceSetPermissionsByUserIdCmd(
+    const Dictionary<int64_t, int32_t>& permissionByUserId)
+    : AllianceCmd("Alliance.SetPermissionsByUserId", MakeInput<AllianceSetPermissionsByUserIdInput>([&](auto& input) {
+                      input.PermissionByUserId = permissionByUserId;
+                  })) {}
+
+static Dictionary<int64_t, int32_t> Toggle(int64_t userId, AlliancePermissionType permissions) {
+    const auto held = AppModel::ReadUserOrUseCurrent().Alliance().Permissions().PermissionsByUserId();
+    auto changed = held ? Clone(held) : Dictionary<int64_t, int32_t>::New();
+    changed.GetOrAdd(userId) ^= static_cast<int32_t>(permissions);
+    return changed;
+}
+
+AllianceSetPermissionsByUserIdCmd::AllianceSetPermissionsByUserIdCmd(int64_t userId, AlliancePermissionType permissions)
+    : AllianceSetPermissionsByUserIdCmd(Toggle(userId, permissions)) {}
+
+void AllianceSetPermissionsByUserIdCmd::OnOkPartial() {
+    EditAlliance([&](UserEditGuard& user) {
+        user.Alliance().Permissions().SetPermissionsByUserId(Request()->Value->PermissionByUserId);
+        user.Alliance().OnChanged.Enqueue();
+    });
+}
+
+void SetMembersPermittedToReturnTowerTroopsCmd::OnOkPartial() {
+    EditAlliance([&](UserEditGuard& user) {
+        user.Alliance().Towers().SetMembersPermittedToReturnTowerTroops(Request()->Value);
+    });
+}
+
+void SetMembersPermittedToReturnTowerTroopsFromSlots::OnOkPartial() {
+    EditAlliance([&](UserEditGuard& user) {
+        user.Alliance().Towers().SetMembersPermittedToReturnTowerTroopsFromSlots(Request()->Value);
+    });
+}
+
+}

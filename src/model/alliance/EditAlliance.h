@@ -1,0 +1,15 @@
+#pragma once
+
+#include "model/alliance/AllianceWrapper.h"
+#include "net/user/WaitForUser.h"
+
+namespace vantrel {
+
+/// Makes a change to the alliance that the server has accepted, unless the player has left it meanwhile.
+template <class Change>
+void EditAlliance(Change change) {
+    auto user = WaitForUser();
+    if (user.Alliance().HasAlliance()) change(user);
+}
+
+}

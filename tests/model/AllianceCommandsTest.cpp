@@ -1,0 +1,149 @@
+#include "base/text/Format.h"
+#include "model/alliance/AllianceBonusCommands.h"
+#include "model/alliance/AllianceJoinCommands.h"
+#include "model/alliance/AllianceMemberCommands.h"
+#include "model/alliance/AllianceMemberRankId.h"
+#include "model/alliance/AlliancePermissionData.h"
+#include "model/alliance/AlliancePermissionWrapper.h"
+#include "model/alliance/AllianceSettingsCommands.h"
+#include "model/alliance/MembershipWrapper.h"
+#include "model/player/ResourceWrapper.h"
+#include "model/player/Resources.h"
+#include "services/errors/ErrorCode.h"
+#include "services/settings/LanguageHelper.h"
+#include "support/AllianceFixture.h"
+
+namespace vantrel {
+namespace {
+
+/// The player, 1001, leads members 12 and 13; 21 and 22 ask to join.
+class AllianceCommandsTest : public AllianceFixture {
+protected:
+    AllianceCommandsTest()
+        : AllianceFixture(R"({"r":7,"a":{"s":"OLD","d":"text"},"m":{"m":[{"u":1001,"r":10},{"u":12,"r":50},)"
+                          R"({"u":13,"r":90}],"c":[{"i":21},{"i":22},{"i":21}],"n":1}})") {
+        const auto user = AppModel::EditUser();
+        user.Alliance().SetUserRankId(AllianceMemberRankId::Leader);
+    }
+
+    /// "1001:10 12:50; asking: 21"
+    static String Describe() {
+        const auto user = AppModel::ReadUser();
+        const auto& membership = user.Alliance().Membership();
+        const auto members = membership.Members().Select(
+            [](const auto& each) { return Format("{0}:{1}", each->UserId, static_cast<int32_t>(each->RankId)); });
+        return Format(
+            "{0}; asking: {1}; invited: {2}", String::Join(" ", members),
+            String::Join(" ", membership.Requests().Select([](const auto& r) { return Format("{0}", r->UserId); })),
+            String::Join(" ", membership.Invitations().Select([](const auto& i) { return Format("{0}", i->UserId); })));
+    }
+    template <class TCmd>
+    int32_t Code(const Ref<TCmd>& cmd, const char* answer = "{}") {
+        const auto fault = Answer(cmd, answer)->Response()->FaultDto;
+        return fault ? fault->Code : -1;
+    }
+};
+
+TEST_F(AllianceCommandsTest, MembersComeAndGo) {
+    Answer(New<AcceptAllianceRequestCmd>(21), R"({"o":{"u":21,"r":80}})");
+    EXPECT_EQ(Describe(), "1001:10 12:50 13:90 21:80; asking: 22; invited: ");
+    Answer(New<AllianceInviteUserCmd>(31), R"({"o":{"i":{"u":31,"i":1001}}})");
+    Answer(New<AllianceInviteUserCmd>(22), R"({"o":{"m":{"u":22,"r":80}}})");
+    EXPECT_EQ(Describe(), "1001:10 12:50 13:90 21:80 22:80; asking: 22; invited: 31");
+    Answer(New<CancelAllianceInvitationCmd>(31), "{}");
+    Answer(New<DeclineAllAllianceRequestsCmd>(), "{}");
+    Answer(New<RemoveFromAllianceCmd>(13), "{}");
+    EXPECT_EQ(Describe(), "1001:10 12:50 21:80 22:80; asking: ; invited: ");
+}
+
+TEST_F(AllianceCommandsTest, ALeaderHandsOverAndIsDeputy) {
+    Answer(New<ChangeRankCmd>(12, AllianceMemberRankId::Procurator), "{}");
+    EXPECT_FALSE(AppModel::ReadUser().Alliance().Membership().GetMember(12)->CanUseAntigen);
+    Answer(New<ChangeRankCmd>(12, AllianceMemberRankId::Leader), "{}");
+    EXPECT_EQ(Describe(), "1001:20 12:10 13:90; asking: 21 22 21; invited: ");
+    EXPECT_EQ(AppModel::ReadUser().Alliance().UserRankId(), AllianceMemberRankId::Deputy);
+    EXPECT_TRUE(AppModel::ReadUser().Alliance().Membership().GetMember(12)->CanUseAntigen);
+}
+
+TEST_F(AllianceCommandsTest, SettingsWithADescriptionKeepTheDoorAsItIs) {
+    const auto save = [&](const String& description) {
+        Answer(New<UpdateAllianceSettingsCmd>(description, nullptr, 5, false, Language::English, nullptr), "{}");
+        const auto user = AppModel::ReadUser();
+        EXPECT_EQ(user.Alliance().Membership().RequiredMemberLevel(), 5);
+        return Format("{0} {1}", user.Alliance().Appearance()->Description,
+                      user.Alliance().Membership().NewMembersEnabled());
+    };
+    EXPECT_EQ(save(""), " True");
+    EXPECT_EQ(save(nullptr), " False");
+}
+
+TEST_F(AllianceCommandsTest, ARefusedRenameCostsNothing) {
+    const auto state = [] {
+        const auto user = AppModel::ReadUser();
+        return Format("{0} {1} {2}", user.Alliance().Name(), user.Alliance().ShortName(),
+                      user.Resources().Raw()->GoldMoney);
+    };
+    const String before = state();
+    EXPECT_EQ(Code(New<AllianceRenameCmd>(3, nullptr, nullptr)), static_cast<int32_t>(ErrorCode::Alliance_InvalidName));
+    EXPECT_EQ(Code(New<AllianceRenameCmd>(4, "New", nullptr)), static_cast<int32_t>(ErrorCode::Alliance_LowMemberRank));
+
+    const auto cmd = New<AllianceRenameCmd>(3, nullptr, "NEW");
+    cmd->DisableErrorPopup()->Execute();
+    threads->RunAll();
+    EXPECT_TRUE(state().StartsWith("Old NEW "));
+    EXPECT_NE(state(), before.Replace("OLD", "NEW"));
+    web->Answer(200, R"(e{"c":3003,"m":"taken"})");
+    EXPECT_EQ(state(), before);
+}
+
+TEST_F(AllianceCommandsTest, RightsComeFromOneTable) {
+    using enum AlliancePermissionType;
+    using Rank = AllianceMemberRankId;
+    const auto can = [](auto who, AlliancePermissionType right) {
+        return AppModel::ReadUser().Alliance().Permissions().HasPermission(who, right);
+    };
+    const auto rights = [](AlliancePermissionType right) { return static_cast<int32_t>(right); };
+    Answer(New<SaveAlliancePermissionsCmd>(Dictionary<int32_t, int32_t>{{50, rights(Statistics)}}), "{}");
+    EXPECT_TRUE(can(Rank::Leader, All));
+    EXPECT_TRUE(can(Rank::Attacker, Diplomatic | Statistics));
+    EXPECT_FALSE(can(Rank::Attacker, Diplomatic));
+    EXPECT_FALSE(can(Rank::Deputy, All));  // the table of its own doesn't name it
+
+    // Rights of single members are switched on and off, and are no matter of rank.
+    EXPECT_TRUE(can(int64_t{1001}, Antigen));
+    EXPECT_FALSE(can(int64_t{12}, Statistics));
+    const auto toggle = [&](AlliancePermissionType right) {
+        Answer(New<AllianceSetPermissionsByUserIdCmd>(12, right), "{}");
+    };
+    toggle(Antigen | Statistics);
+    toggle(Statistics);
+    EXPECT_TRUE(can(int64_t{12}, Antigen));
+    EXPECT_FALSE(can(int64_t{12}, Statistics));
+}
+
+TEST_F(AllianceCommandsTest, TheLeaderOnlyBeginsToDissolveIt) {
+    Answer(New<LeaveAllianceCmd>(3), R"({"t":1700000000000})");
+    {
+        const auto user = AppModel::ReadUser();
+        EXPECT_TRUE(user.Alliance().HasAlliance() && user.Alliance().DeletionInProgress());
+        EXPECT_TRUE(user.Alliance().DeletionTime());
+    }
+    Answer(New<CancelDeleteAllianceCmd>(3), "");
+    EXPECT_FALSE(AppModel::ReadUser().Alliance().DeletionInProgress());
+}
+
+TEST_F(AllianceCommandsTest, APlayerAsksToJoinAndIsTakenAtOnce) {
+    {
+        auto user = AppModel::EditUser();
+        SetAllianceId(user, std::nullopt);
+        user.Alliance().SetUserRankId(std::nullopt);
+    }
+    Answer(New<AddAllianceRequestCmd>(3), R"({"r":{"i":3}})");
+    EXPECT_EQ(AppModel::ReadUser().Alliance().UserAllianceRequests().Count(), 1);
+    EXPECT_FALSE(AppModel::ReadUser().Alliance().UserInAlliance());
+    Answer(New<AddAllianceRequestCmd>(3), R"({"m":{"u":1001}})");
+    EXPECT_EQ(AppModel::ReadUser().Alliance().UserRankId(), AllianceMemberRankId::Recruit);
+}
+
+}
+}

@@ -1,0 +1,71 @@
+#pragma once
+
+#include "core/settings/BuildSettings.h"
+#include "model/alliance/Alliance.h"
+#include "model/alliance/AllianceGameData.h"
+#include "model/alliance/AllianceNoteManager.h"
+#include "model/alliance/AllianceWrapper.h"
+#include "model/alliance/UserAllianceData.h"
+#include "model/player/UserEditGuard.h"
+#include "model/player/UserGameData.h"
+#include "net/CmdFixture.h"
+#include "net/SignatureUtils.h"
+#include "services/settings/GameCluster.h"
+#include "support/GameServerFixture.h"
+#include "support/TestFolder.h"
+
+namespace vantrel {
+
+/// A member of alliance 3, which lives on a server of its own. From the sign-in on the test answers in its place.
+class AllianceFixture : public GameServerFixture {
+protected:
+    /// The alliance's state in wire form.
+    explicit AllianceFixture(const char* allianceData) {
+        SignIn();
+        _usingThreads.emplace(threads);
+        _usingWeb.emplace(web);
+        AppModel::Auth().GetCurrentCluster()->SegmentAddresses = {"first:1", "second:2"};
+        const auto note = New<AllianceNote>();
+        note->Id = 3;
+        note->SegmentId = 1;
+        AppModel::AllianceNotes().Update(note);
+
+        alliance->Id = 3;
+        alliance->Name = "Old";
+        alliance->GameData = JsonMain::FromJsonStr<AllianceGameData>(allianceData);
+        auto user = AppModel::EditUser();
+        SetAllianceId(user, 3);
+        user.Alliance().Initialize(alliance);
+    }
+
+    static void SetAllianceId(UserEditGuard& user, std::optional<int64_t> id) {
+        auto& data = user.RawGameData()->AllianceData;
+        if (!data) data = New<UserAllianceData>();
+        data->AllianceId = id;
+    }
+
+    /// Executes a command and answers it, if it sends anything.
+    template <class TCmd>
+    Ref<TCmd> Answer(const Ref<TCmd>& cmd, const String& answer) {
+        const auto sent = web->sent.size();
+        cmd->DisableErrorPopup()->Execute();
+        threads->RunAll();
+        if (web->sent.size() == sent) return cmd;
+        const String signature = SignatureUtils::GetMd5Hash(
+            (BuildSettingsConfig::ResponseSignaturePreSeed() + answer + cmd->Request()->SignatureSeed).View());
+        web->Answer(200, std::string((answer + "!" + signature).View()));
+        return cmd;
+    }
+
+    const Ref<Alliance> alliance = New<Alliance>();
+    const Ref<HeldThreads> threads = New<HeldThreads>();
+    const Ref<HeldWeb> web = New<HeldWeb>();
+
+private:
+    const TestFolder _folder;
+    // From the sign-in on.
+    std::optional<Using<IThreads>> _usingThreads;
+    std::optional<Using<IWeb>> _usingWeb;
+};
+
+}
