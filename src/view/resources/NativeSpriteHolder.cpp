@@ -1,0 +1,84 @@
+#include "view/resources/NativeSpriteHolder.h"
+
+#include "base/Register.h"
+#include "core/Guarded.h"
+#include "engine/graphics/Sprite.h"
+#include "engine/nodes/SceneNode.h"
+#include "engine/resources/BuiltIn.h"
+#include "view/resources/BundleManager.h"
+
+namespace vantrel {
+
+VANTREL_TYPE(NativeSpriteHolder, Component, "Assets.Core.Views.NativeSpriteHolder",
+    FIELD(Sprites), FIELD(PreLoadedAtlases), FIELD(AllowLoadLocalResources), FIELD(RiseLoadPriority))
+
+static constinit Logger Log("NativeSpriteHolder");
+
+void NativeSpriteHolder::Initialize() {
+    if (std::exchange(_isInitialized, true)) return;
+    if (Sprites) Add(Sprites);
+    if (!PreLoadedAtlases) return;
+    for (const auto& path : PreLoadedAtlases)
+        if (!AllowLoadLocalResources || !LoadFolder(path)) LoadAtlas(path);
+}
+
+void NativeSpriteHolder::WhenDestroyed() {
+    const auto bundles = BundleManager::Current();
+    for (const auto& name : _atlases)
+        if (bundles) bundles->UnsubscribeLoading<SceneNode>(name, {this, &NativeSpriteHolder::OnLoadedSpritesAtlas});
+}
+
+void NativeSpriteHolder::Add(const List<Link<Sprite>>& sprites) {
+    for (const auto& sprite : sprites) {
+        if (!sprite) continue;
+        _sprites.Set(sprite->Name(), sprite);
+        const auto waiting = _waiting.GetValueOrDefault(sprite->Name());
+        _waiting.Remove(sprite->Name());
+        Guarded(Log, "Sprite", [&] { waiting.SafeInvoke(sprite); });
+    }
+}
+
+/// False when there is none in it, or it isn't new.
+bool NativeSpriteHolder::LoadFolder(const String& folder) {
+    if (!_folders.Add(folder)) return false;
+    auto sprites = List<Link<Sprite>>::New();
+    Guarded(Log, "Sprites", [&] { sprites = BuiltIn::LoadAll<Sprite>(folder); });
+    Add(sprites);
+    return sprites.Count() > 0;
+}
+
+void NativeSpriteHolder::LoadAtlas(const String& name) {
+    const auto bundles = BundleManager::Current();
+    if (!bundles || !bundles->CanGetBundleFor<SceneNode>(name))
+        return Log.ErrorFormat("Bundle for object {0} does not exist: {1}", name, Node()->Path());
+    if (_atlases.Contains(name)) return;
+    _atlases.Add(name);
+    bundles->GetOrWait<SceneNode>(name, RiseLoadPriority, {this, &NativeSpriteHolder::OnLoadedSpritesAtlas});
+}
+
+void NativeSpriteHolder::OnLoadedSpritesAtlas(const Link<SceneNode>& atlas) {
+    _atlases.RemoveAll([&](const String& name) { return String::EqualsIgnoreCase(name, atlas->Name()); });
+    if (const auto holder = atlas->Get<NativeSpriteHolder>(); holder && holder->Sprites) Add(holder->Sprites);
+    if (_atlases.Count() == 0 && _waiting.Count() > 0)
+        Log.ErrorFormat("Sprites - {0} not found!", String::Join(",", _waiting.Keys()));
+}
+
+static String NameOf(const String& path) { return path.Substring(path.LastIndexOf("/") + 1); }
+
+Link<Sprite> NativeSpriteHolder::GetSprite(const String& spriteName) {
+    Initialize();
+    const auto name = NameOf(spriteName);
+    if (const auto* sprite = _sprites.Find(name)) return *sprite;
+    const int32_t end = spriteName.LastIndexOf("/");
+    if (!AllowLoadLocalResources || end <= 0 || !LoadFolder(spriteName.Remove(end))) return nullptr;
+    return _sprites.GetValueOrDefault(name);
+}
+
+Link<Sprite> NativeSpriteHolder::GetSpriteOrWait(const String& spriteName,
+                                                 const Action<const Link<Sprite>&>& onLoaded) {
+    const auto sprite = GetSprite(spriteName);
+    if (!sprite && _atlases.Count() > 0) _waiting.GetOrAdd(NameOf(spriteName)) += onLoaded;
+    return sprite;
+}
+
+}

@@ -1,0 +1,201 @@
+#include "view/resources/authoring/Replicator.h"
+
+#include <typeinfo>
+#include <unordered_map>
+
+#include "base/Clone.h"
+#include "base/Exception.h"
+#include "base/Register.h"
+#include "base/Value.h"
+#include "base/text/Format.h"
+#include "engine/math/Color.h"
+#include "engine/nodes/NodeEvent.h"
+#include "engine/nodes/SceneNode.h"
+#include "engine/nodes/TextValue.h"
+#include "engine/resources/BuiltIn.h"
+
+namespace vantrel {
+
+VANTREL_TYPE(Override, Object, nullptr, FIELD(Path), FIELD(Component), FIELD(Values))
+VANTREL_TYPE(Replication, Object, nullptr, FIELD(Source), FIELD(Target), FIELD(Overrides))
+VANTREL_TYPE(Replicator, Component, "Assets.Core.Views.Replication.Replicator", FIELD(Replications))
+
+namespace {
+
+/// Calls `visit` with each field that templates set, and the place of its value.
+template <class Visit>
+void EachField(const Component& component, const Visit& visit) {
+    for (const auto* type = &component.GetType(); type; type = type->base)
+        for (const auto& member : type->members)
+            if (member.IsStored() && !member.json.empty())
+                visit(member, const_cast<std::byte*>(reinterpret_cast<const std::byte*>(&component)) + member.offset);
+}
+
+bool ReadField(const TypeInfo& type, const String& text, void* to) {
+    if (ReadText(type, text, to)) return true;
+    if (type.refer) return type.refer(to, BuiltIn::Store()->Load(text, *type.element).Get());
+    const bool isWrapped = type.kind == TypeKind::Struct && type.members.size() == 1;
+    return isWrapped && ReadField(*type.members[0].type, text, static_cast<std::byte*>(to) + type.members[0].offset);
+}
+
+/// Absent for what isn't told by a plain text.
+String WriteField(const TypeInfo& type, const void* at) {
+    if (&type == &Color::ThisType) {
+        const auto& color = *static_cast<const Color*>(at);
+        String text = "#";
+        for (const float part : {color.r, color.g, color.b, color.a})
+            text += Format("{0:X2}", static_cast<int32_t>(part * 255 + 0.5f));
+        return text;
+    }
+    if (type.kind == TypeKind::Bool) return *static_cast<const bool*>(at) ? "true" : "false";
+    if (type.kind <= TypeKind::String || type.kind == TypeKind::Enum) return Value::Copy(type, at).ToString();
+    if (type.refer || type.kind != TypeKind::Struct || type.members.size() != 1) return nullptr;
+    return WriteField(*type.members[0].type, static_cast<const std::byte*>(at) + type.members[0].offset);
+}
+
+void PlaceLike(const SceneNode& node, const SceneNode& other) {
+    auto& to = *node.Transform();
+    const auto& from = *other.Transform();
+    if (typeid(to) != typeid(from)) return;
+    EachField(from, [&](const MemberInfo& member, const void* at) {
+        CloneValue(*member.type, at, reinterpret_cast<std::byte*>(&to) + member.offset);
+    });
+    node.Notify(NodeNotice::Animated);
+}
+
+/// The nth component of exactly this class, the first one being 0.
+Link<Component> FindOf(const SceneNode& node, const std::type_info& type, int32_t nth) {
+    for (const auto& component : node.GetAll<Component>())
+        if (typeid(*component) == type && nth-- == 0) return component;
+    return nullptr;
+}
+
+/// Leads what refers to the parts of one tree to those of another like it.
+struct Counterparts final : CloneRules {
+    std::unordered_map<const Object*, const Object*> parts;
+
+    Counterparts(const SceneNode& from, const SceneNode& to) { Add(from, to); }
+
+    void Add(const SceneNode& from, const SceneNode& to) {
+        parts[&from] = &to;
+        std::unordered_map<const std::type_info*, int32_t> counts;
+        for (const auto& component : from.GetAll<Component>()) {
+            const auto& type = typeid(*component);
+            if (const auto part = FindOf(to, type, counts[&type]++)) parts[component.Get()] = part.Get();
+        }
+        for (int32_t i = 0; i < std::min(from.ChildCount(), to.ChildCount()); ++i) Add(*from.Child(i), *to.Child(i));
+    }
+    const Object* Instead(const Object& original) const override {
+        if (const auto found = parts.find(&original); found != parts.end()) return found->second;
+        return dynamic_cast<const MethodCall*>(&original) ? nullptr : &original;  // a copy of the call, led on
+    }
+};
+
+}
+
+void Override::Apply(Link<SceneNode> node) const {
+    if (Path)
+        for (const int32_t index : Path) node = node->Child(index);
+    if (String::IsNullOrEmpty(Component)) {
+        bool active = true;
+        int32_t layer = 0;
+        if (const auto* text = Values.Find("Layer"); text && ReadText(Int32Type, *text, &layer)) node->SetLayer(layer);
+        if (const auto* text = Values.Find("Active"); text && ReadText(BoolType, *text, &active))
+            node->SetActive(active);
+        return;
+    }
+    const auto component = node->GetAll<vantrel::Component>().FirstOrDefault(
+        [this](const Link<vantrel::Component>& each) { return each->GetType().Name() == Component; });
+    if (!component) throw InvalidOperationException(Format("{0} has no {1}", node->Path(), Component));
+    for (const auto& [name, text] : Values) {
+        const auto* field = FindField(component->GetType(), name);
+        auto* at = field ? reinterpret_cast<std::byte*>(component.Get()) + field->offset : nullptr;
+        if (!field || !field->IsStored() || !ReadField(*field->type, text, at))
+            throw InvalidOperationException(Format("{0}.{1} can't be '{2}'", Component, name, text));
+    }
+    node->Notify(NodeNotice::Animated);
+}
+
+void Replication::Apply() const {
+    const auto place = Target->SiblingIndex();
+    Link<SceneNode> copy;
+    try {
+        Source->CloneStarted(Target->Parent(), [&](const Link<SceneNode>& node) {
+            copy = node;
+            for (const auto& nested : node->GetAllBelow<Replicator>(true)) nested->Apply();
+            if (Overrides)
+                for (const auto& each : Overrides) each->Apply(node);
+            PlaceLike(*node, *Target);
+        });
+    } catch (...) {
+        if (copy) copy->DestroyNow();
+        throw;
+    }
+    copy->SetSiblingIndex(place);
+
+    auto top = copy;
+    while (top->Parent()) top = top->Parent();
+    const Counterparts counterparts(*Target, *copy);
+    for (const auto& component : top->GetAllBelow<Component>(true))
+        if (!component->Node()->IsBelow(Target))
+            EachField(*component, [&](const MemberInfo& member, void* at) {
+                CloneValue(*member.type, at, at, &counterparts);
+            });
+    Target->DestroyNow();
+}
+
+void Replicator::Apply() {
+    if (const auto replications = std::exchange(Replications, nullptr))
+        for (const auto& replication : replications) replication->Apply();
+    DestroyNow();
+}
+
+static void AddOverrides(const SceneNode& source, const SceneNode& target, const List<int32_t>& path,
+                         List<Ref<Override>>& to) {
+    const auto add = [&](const String& component, const Dictionary<String, String>& values) {
+        if (values.Count() == 0) return;
+        to.Add(New<Override>());
+        to.Last()->Path = path;
+        to.Last()->Component = component;
+        to.Last()->Values = values;
+    };
+    auto own = Dictionary<String, String>::New();
+    if (source.IsActiveSelf() != target.IsActiveSelf()) own.Add("Active", target.IsActiveSelf() ? "true" : "false");
+    if (source.Layer() != target.Layer()) own.Add("Layer", Format("{0}", target.Layer()));
+    add(nullptr, own);
+    for (const auto& component : target.GetAll<Component>()) {
+        const auto& type = typeid(*component);
+        const auto original = FindOf(source, type, 0);
+        // Where a copy stands is its own affair.
+        if (!original || component.Is<Transform>() || FindOf(target, type, 0) != component) continue;
+        auto values = Dictionary<String, String>::New();
+        EachField(*component, [&](const MemberInfo& member, const void* at) {
+            const auto text = WriteField(*member.type, at);
+            const auto* before = reinterpret_cast<const std::byte*>(original.Get()) + member.offset;
+            if (!text.IsNull() && text != WriteField(*member.type, before)) values.Add(member.json, text);
+        });
+        add(component->GetType().name, values);
+    }
+    for (int32_t i = 0; i < std::min(source.ChildCount(), target.ChildCount()); ++i) {
+        auto below = path.Clone();
+        below.Add(i);
+        AddOverrides(*source.Child(i), *target.Child(i), below, to);
+    }
+}
+
+List<Ref<Override>> FindOverrides(const Link<SceneNode>& source, const Link<SceneNode>& target) {
+    auto overrides = List<Ref<Override>>::New();
+    AddOverrides(*source, *target, List<int32_t>::New(), overrides);
+    return overrides;
+}
+
+int32_t SignatureOf(const SceneNode& node) {
+    int32_t hash = 17;
+    for (const auto& component : node.GetAll<Component>())
+        // A live node may have got another placement than its template.
+        if (!component.Is<Transform>()) hash *= static_cast<int32_t>(HashOf(component->GetType().FullName())) | 1;
+    for (const auto& child : node.Children()) hash = (hash * 397) ^ SignatureOf(*child);
+    return hash;
+}
+
+}
