@@ -7,7 +7,7 @@ from typing import Any, Callable
 
 from .bundles import SUFFIX
 from .errors import (
-    GLOBAL_USER_VALIDATION_FAILED, INVALID_CLUSTER_ID, UNKNOWN, Refusal)
+    FACEBOOK_CREDENTIALS_ARE_NOT_SET, GLOBAL_USER_VALIDATION_FAILED, INVALID_CLUSTER_ID, UNKNOWN, Refusal)
 from .game import Game
 from .records.bundles import EngineManifestDeviceInfo, ManifestDto
 from .records.login import (
@@ -38,6 +38,8 @@ class LoginServices:
             "GetActionLinkExt": lambda request: {"a": [], "o": f"http://{self._address}/link"},
             "ProcessAction": lambda request: {"a": [], "o": {"s": PROCEED}},
             "SetAllowShowProfileExt": self._set_incognito,
+            "ConnnectToFacebookEx": self._connect_to_facebook,
+            "SetFacebookInviterExt": lambda request: {"a": [], "o": {"i": int(request.Value["r"])}},
         }
         for method in ("Logoff", "SetDeviceTokenExt", "SendConfirmationEmailExt", "Get404"):
             self._authentication[method] = lambda request: {"a": []}
@@ -49,6 +51,8 @@ class LoginServices:
             return to_json({"u": 1, "g": 0, "c": 0})
         if method == "LogRequiredBunldesDownload":
             return "{}"
+        if method == "GetClustersSocialIdsForFacebookIds":
+            return to_json(self._find_friends(sent["f"]))
         answer = self._authentication.get(method)
         if answer is None:
             raise Refusal(UNKNOWN, f"The authentication service has no method {method}")
@@ -103,6 +107,20 @@ class LoginServices:
             self._game.changed()
         return {"a": []}
 
+    def _connect_to_facebook(self, request: AuthRequestDto) -> dict[str, Any]:
+        if request.CurrentLoggedFbUser is None:
+            raise Refusal(FACEBOOK_CREDENTIALS_ARE_NOT_SET, "Nobody is logged in to the network")
+        with self._game.lock:
+            self._game.state["facebook"] = request.CurrentLoggedFbUser.data
+            self._game.changed()
+        return {"a": self._actions(request.DeviceAuthState), "o": {}}
+
+    def _find_friends(self, facebook_ids: list[int]) -> dict[str, Any]:
+        """The other players have the same ids in the network as in the game."""
+        known = {note["i"] for note in self._game.state["userNotes"]}
+        cluster = self._world["Cluster"]["Id"]
+        return {"f": {str(id): [{"i": id, "c": cluster}] for id in facebook_ids if id in known}}
+
     def _check_login(self, login: ExplicitLoginData | None) -> None:
         """Every device plays the one player; an e-mail account has to be the player's own."""
         if login is None:
@@ -123,7 +141,10 @@ class LoginServices:
         mail = self._game.state.get("mail")
         if mail is not None:
             user["g"] = mail
-        place = "n" if mail else "g"  # A player with an e-mail account is no guest any more.
+        facebook = self._game.state.get("facebook")
+        if facebook is not None:
+            user["f"] = facebook
+        place = "n" if mail or facebook else "g"  # Whoever can log in elsewhere is no guest any more.
         block = ClusterBlock({place: user, "h": digest, "c": cluster.data})
 
         known = held and held.ClusterIdToBlock.get(cluster.Id)

@@ -18,6 +18,23 @@ public:
     Ref<vantrel::FaultDto> FaultDto;
 
 protected:
+    /// Reports the start. False when the work can't be done: the command has ended with an error then.
+    bool Begin(bool isPossible = true) {
+        Notifier.OnStarting();
+        if (isPossible)
+            Notifier.OnRequestStart();
+        else
+            End(false);
+        return isPossible;
+    }
+    void End(bool isOk) {
+        if (isOk)
+            Notifier.OnOk();
+        else
+            Notifier.OnError();
+        Notifier.OnFinished();
+    }
+
     CmdNotifier Notifier;
 
 private:

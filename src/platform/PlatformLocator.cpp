@@ -7,6 +7,7 @@
 #include "platform/messenger/ViberPlugin.h"
 #include "platform/notifications/LocalNotificationManager.h"
 #include "platform/notifications/PushNotifications.h"
+#include "platform/social/FacebookPluginWrapper.h"
 
 namespace vantrel {
 
@@ -19,6 +20,7 @@ VANTREL_LOCATOR(AppModel, App, 25) {
         .Register<IAchievmentsWrapper, AchievmentPluginWrapper>()
         .Register<GoogleAnalyticsWraper>()
         .Register<ViberPlugin>()
+        .Register<FacebookPluginWrapper>()
         .Register<IFirebaseManager, FirebaseManager>();
 }
 

@@ -9,7 +9,7 @@
 #include "platform/dialogs/NativeDialogsManager.h"
 #include "platform/keyboard/AndroidInputListener.h"
 #include "platform/messenger/ViberPlugin.h"
-#include "platform/social/FacebookPlugin.h"
+#include "platform/social/FacebookPluginWrapper.h"
 #include "platform/social/SocialManager.h"
 
 namespace vantrel {
@@ -59,7 +59,7 @@ TEST_F(DevicePluginsTest, WithoutPluginsTheGameGoesOn) {
     EXPECT_FALSE(AchievmentPluginWrapper().Plugin()->IsAvailable());
     EXPECT_FALSE(New<ViberPlugin>()->IsInstalled());
     String error;
-    New<FacebookPlugin>()->GetFriends([&](const FacebookResult& result) { error = result.Error; });
+    New<FacebookPluginWrapper>()->GetFriends([&](const FbGraphResult& result) { error = result.Error; });
     EXPECT_FALSE(String::IsNullOrEmpty(error));
 }
 

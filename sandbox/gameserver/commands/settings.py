@@ -46,4 +46,6 @@ for _method in ("EngineNotificationManager.LogNotificationClientActions", "LogAp
     query(_method, dict)(only_told)
 query("TrackGuideButtonClick", int)(only_told)
 query("SetRemoteConfig", str)(only_told)
+query("SetUserFacebookBusinessIds", str)(only_told)
+query("SetFriendUserIds", list)(only_told)
 query("MarkUserSkippedTutorial")(only_told)

@@ -1,7 +1,11 @@
 #include "net/side/ViberCmd.h"
 
 #include "base/Register.h"
+#include "core/AppModel.h"
+#include "core/MainThread.h"
 #include "platform/messenger/ViberConfig.h"
+#include "platform/messenger/ViberManager.h"
+#include "platform/social/SocialManager.h"
 
 namespace vantrel {
 
@@ -30,7 +34,8 @@ Ref<ViberResponse> BaseViberCmd::Response() const noexcept {
 void BaseViberCmd::OnError() {
     const auto code = Response()->ErrorCode;
     OnError(code);
-    if (code == ViberErrorCode::NotRegistered && _logoutEnabled && LogOutOfViber) LogOutOfViber();
+    if (code == ViberErrorCode::NotRegistered && _logoutEnabled)
+        MainThread::DispatchOrEnqueue("ViberManager.Logout", [] { AppModel::Social().Viber->Logout(); });
 }
 
 }

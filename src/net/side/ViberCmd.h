@@ -63,9 +63,6 @@ protected:
     ViberErrorCode GetStatus() const override { return this->Dto->Status; }
 };
 
-/// Ends the player's login to the messenger. The social networks define it; weak, as a program may lack them.
-[[gnu::weak]] void LogOutOfViber();
-
 class BaseViberCmd : public NotifyingCmd {
 public:
     Ref<ViberResponse> Response() const noexcept;

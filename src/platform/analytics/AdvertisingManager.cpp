@@ -14,6 +14,7 @@
 #include "platform/analytics/FirebaseManager.h"
 #include "platform/analytics/GoogleAnalytics.h"
 #include "platform/crashes/CrashlyticsManager.h"
+#include "platform/social/FacebookTrackingManager.h"
 #include "platform/support/AppTracking.h"
 #include "services/settings/CommonSocialData.h"
 #include "services/settings/SettingsManager.h"
@@ -154,6 +155,8 @@ void AdvertisingManager::ReportGameSessionStart() {
     const DateTime first = settings.GetFirstLaunchDate();
     TryReportDayOneRetention(first);
     TryReportDaySevenRetention(first);
+    FacebookTrackingManager::LogAppLaunch();
+    FacebookTrackingManager::LogAppInstall();
     if (first.Date() <= System::Clock().Now().AddDays(-1).Date()) return;
     if (const int32_t sessions = settings.DaySessionCount() + 1; sessions == 2)
         Report(EAdvertisingEvent::TwoSessionsOnInstallDate);

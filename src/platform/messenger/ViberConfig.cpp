@@ -5,6 +5,7 @@
 namespace vantrel {
 
 VANTREL_TYPE(ViberConfig, Object, nullptr,
+    FIELD(IsEnabled),
     FIELD(ViberAppId),
     FIELD(ViberApiUrl))
 

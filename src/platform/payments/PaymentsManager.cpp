@@ -25,6 +25,7 @@
 #include "platform/payments/Products.h"
 #include "platform/payments/StoreRecords.h"
 #include "platform/payments/UserBillingData.h"
+#include "platform/social/FacebookTrackingManager.h"
 #include "services/errors/ErrorManager.h"
 #include "services/login/LoginParams.h"
 #include "services/settings/DeviceData.h"
@@ -73,7 +74,10 @@ void SetProposedPrices(const List<Ref<SubscriptionDto>>& subscriptions) {
 
 /// Shown to the player, with what he can do about it.
 void ProcessError(const PaymentError& error) {
-    if (error.Code == EPaymentErrorCode::InAppUserCanceled) return;
+    if (error.Code == EPaymentErrorCode::InAppUserCanceled) {
+        if (AppModel::IsActive()) FacebookTrackingManager::LogPurchaseCancelled(BillingHelper::UserSocialId());
+        return;
+    }
     FaultDto fault(static_cast<int32_t>(error.Code));
     fault.Message = error.Message;
     fault.Exception = error.Exception;
@@ -299,6 +303,8 @@ void PaymentsManager::TryCloseWaitingPurchases(const List<Ref<BillingTransaction
 void PaymentsManager::ReportSuccess() const {
     AppModel::Advertising().Report(EAdvertisingEvent::BecomeDepositor);
     AppModel::Advertising().Report(EAdvertisingEvent::Deposit);
+    if (const auto user = BillingHelper::UserSocialId(); !String::IsNullOrEmpty(user))
+        FacebookTrackingManager::LogFirstPurchase(user);
     OnPurchasesValidated.Enqueue();
 }
 

@@ -13,6 +13,7 @@
 #include "platform/payments/PaymentsManager.h"
 #include "platform/payments/Products.h"
 #include "platform/payments/StoreRecords.h"
+#include "platform/social/FacebookTrackingManager.h"
 #include "services/errors/ClientLogicException.h"
 #include "services/settings/DeviceData.h"
 #include "services/settings/GameServerSettings.h"
@@ -150,10 +151,13 @@ private:
             return Log.Warn("The purchase ends here: another account has logged in since it began");
         // The answer took its time, and another purchase may have been faster.
         auto& payments = AppModel::Payments();
-        if (payments.CanMakePurchases())
+        if (payments.CanMakePurchases()) {
             payments.PurchaseItem(*Product, payload, BillingHelper::GetHash(buyer));
-        else if (_errorPopupEnabled)
+            FacebookTrackingManager::LogInitiateCheckout(buyer, Product->ProductId,
+                                                         Product->GoldMoney + Product->GoldMoneyBonus);
+        } else if (_errorPopupEnabled) {
             HandleError(New<FaultDto>(static_cast<int32_t>(NotReady)));
+        }
     }
 };
 

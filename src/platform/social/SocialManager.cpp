@@ -5,6 +5,9 @@
 #include "core/MainThread.h"
 #include "core/ModelManager.h"
 #include "platform/achievements/IAchievmentsPlugin.h"
+#include "platform/messenger/ViberManager.h"
+#include "platform/social/FacebookCommands.h"
+#include "platform/social/FacebookManager.h"
 
 namespace vantrel {
 
@@ -14,13 +17,23 @@ VANTREL_MANAGER(Social, SocialManager, .OnInit = &SocialManager::Init, .OnStop =
 
 static Ref<IAchievmentsPlugin> Games() { return AppModelOf<IAchievmentsWrapper>::Impl()->Plugin(); }
 
+SocialManager::SocialManager() : Facebook(New<FacebookManager>()), Viber(New<ViberManager>()) {}
+SocialManager::~SocialManager() = default;
+
 void SocialManager::Init() {
     Log.Info("Hello from Social Init. CreatePlugin");
     Guarded(Log, "Failed to start the games service", [] { Games()->Init(); });
+    Guarded(Log, "Failed to start the social network", [] {
+        New<InitFacebookCmd>()->Execute();
+        New<ActivateFacebookCmd>()->Execute();
+    });
+    Viber->Init();
 }
 
 void SocialManager::Clear() {
     Guarded(Log, "Failed to clear the games service", [] { Games()->Clear(); });
+    Facebook->Clear();
+    Viber->Clear();
 }
 
 void SocialManager::ReportRaiting(Boadrs board, int64_t score) {

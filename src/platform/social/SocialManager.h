@@ -4,12 +4,26 @@
 
 #include "base/Dictionary.h"
 #include "base/Object.h"
+#include "base/Ref.h"
 
 namespace vantrel {
 
-/// The device's games service as the model uses it: it starts with the model, and has the player's scores.
+class FacebookManager;
+class ViberManager;
+
+/// The player in the social networks and in the device's games service. They start with the model, and go on without a
+/// network that the device doesn't have.
 class SocialManager : public Object {
 public:
+    SocialManager();
+    ~SocialManager() override;
+
+    /// From this level on the player is asked to log in to the games service.
+    static constexpr int32_t AppearanceLevel = 3;
+
+    const Ref<FacebookManager> Facebook;
+    const Ref<ViberManager> Viber;
+
     /// The game's leaderboards.
     enum class Boadrs : int32_t { Attack = 0, Defence = 1, Robbery = 2, RaidLocation = 3, Experience = 4 };
 

@@ -35,8 +35,17 @@ Ref<Object> AccountStore::Read(const String& key, const TypeInfo& type) {
     }
 }
 
-void AccountStore::Set(const String& key, const Object& record) {
-    System::Preferences().SetString(key, TheVault()->Seal(JsonCore::SerializeStr(&record), key));
+void AccountStore::Set(const String& key, const Object& record) { SetText(key, JsonCore::SerializeStr(&record)); }
+
+String AccountStore::GetText(const String& key) {
+    const auto stored = System::Preferences().GetString(key);
+    if (String::IsNullOrEmpty(stored)) return nullptr;
+    const auto opened = TheVault()->Open(stored, key);
+    return opened.IsNull() ? stored : opened;
+}
+
+void AccountStore::SetText(const String& key, const String& text) {
+    System::Preferences().SetString(key, TheVault()->Seal(text, key));
     System::Preferences().Save();
 }
 

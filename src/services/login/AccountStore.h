@@ -17,6 +17,9 @@ public:
         return Read(key, T::ThisType).template Cast<T>();
     }
     static void Set(const String& key, const Object& record);
+    /// A single secret, not a record. One that isn't sealed is given as it is.
+    static String GetText(const String& key);
+    static void SetText(const String& key, const String& text);
     static void Delete(const String& key);
 
 private:

@@ -1,11 +1,11 @@
 #include "services/login/AuthCommands.h"
 
-#include "base/Clone.h"
 #include "base/Register.h"
 #include "core/AppModel.h"
 #include "core/settings/BuildSettings.h"
 #include "model/player/UserSocialData.h"
 #include "platform/device/DeviceInfoProvider.h"
+#include "platform/social/FacebookTrackingManager.h"
 #include "services/login/AuthActionsChain.h"
 #include "services/login/AuthManager.h"
 #include "services/login/ExplicitLoginData.h"
@@ -79,17 +79,6 @@ void AuthenticateCmd::OnOk() {
     AppModel::Auth().AddSuccessfulLogin();
 }
 
-/// As a copy in its place: others may be reading it.
-template <class Change>
-static void ChangeSocialData(Change change) {
-    const auto user = AppModel::Settings().SocialUser();
-    if (!user || !user->Data) return;
-    auto changed = New<CommonSocialData>(*user);
-    changed->Data = Clone(user->Data);
-    change(*changed->Data);
-    AppModel::Settings().SetSocialUser(changed);
-}
-
 ConnectToGlobalIdCmd::ConnectToGlobalIdCmd(const String& email, const String& password, bool createNew)
     : BaseAuthExtCmd("ConnectToGlobalId", true) {
     Input = New<ConnectToGlobalIdInput>();
@@ -102,6 +91,7 @@ ConnectToGlobalIdCmd::ConnectToGlobalIdCmd(const String& email, const String& pa
 void ConnectToGlobalIdCmd::OnOk() {
     const bool isConfirmed = ResultDto && ResultDto->Confirmed;
     ChangeSocialData([=](UserSocialData& data) { data.IsApproved = isConfirmed; });
+    FacebookTrackingManager::LogCompleteRegistration("orid");
 }
 
 GetActionLinkCmd::GetActionLinkCmd(LinkAction action, const String& url) : BaseAuthExtCmd("GetActionLinkExt", true) {

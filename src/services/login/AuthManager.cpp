@@ -12,6 +12,9 @@
 #include "core/StaticEvent.h"
 #include "core/settings/BuildSettings.h"
 #include "net/auth/AuthEnvelope.h"
+#include "platform/messenger/ViberManager.h"
+#include "platform/social/FacebookManager.h"
+#include "platform/social/SocialManager.h"
 #include "services/login/AccountStore.h"
 #include "services/login/AuthCommands.h"
 #include "services/login/ClientData.h"
@@ -320,6 +323,8 @@ void AuthManager::InitRequestDto(AuthRequestDto& dto, const List<Ref<DeviceAuthA
     dto.ClientVersion = BuildSettingsConfig::ClientVersion();
     dto.DeviceLocale = RequestLocale();
     dto.ActionResults = results;
+    dto.CurrentLoggedFbUser = AppModel::Social().Facebook->CreateCredentials();
+    dto.CurrentLoggedViberUser = AppModel::Social().Viber->CreateCredentials();
     // Its own copy: it is written on another thread, while the state may change.
     const std::lock_guard lock(_mutex);
     dto.DeviceAuthState = Clone(_state);

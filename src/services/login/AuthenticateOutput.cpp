@@ -2,6 +2,7 @@
 
 #include "base/Register.h"
 #include "model/player/UserSocialData.h"
+#include "platform/social/FriendNotes.h"
 #include "services/login/NetworkConnectionDto.h"
 
 namespace vantrel {
@@ -10,6 +11,9 @@ VANTREL_TYPE(InviterData, Object, nullptr,
     FIELD(InviterSocialId, "i"),
     FIELD(SocialInvitationNetworkId, "s"))
 
+VANTREL_TYPE(MobileUserDetails, Object, nullptr,
+    FIELD(SentViberIntivations, "v"))
+
 VANTREL_TYPE(AuthenticateExtResultSuccessDto, Object, nullptr,
     FIELD(SocialData, "sd"),
     FIELD(GameAuthKey, "a"),
@@ -17,7 +21,8 @@ VANTREL_TYPE(AuthenticateExtResultSuccessDto, Object, nullptr,
     FIELD(Inviter, "i"),
     FIELD(UseSecureConnection, "sc"),
     FIELD(DivisionByPlatformEnabled, "tp"),
-    FIELD(NetworkConnectionDto, "lcn"))
+    FIELD(NetworkConnectionDto, "lcn"),
+    FIELD(Details, "ud"))
 
 VANTREL_TYPE(AuthenticateExtResultHintDto, Object, nullptr,
     FIELD(Email, "e"))

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "base/List.h"
 #include "base/Object.h"
 #include "base/Ref.h"
 #include "base/String.h"
@@ -9,11 +10,17 @@ namespace vantrel {
 
 class NetworkConnectionDto;
 class UserSocialData;
+class ViberSentInvitaionData;
 
 class InviterData : public Object {
     VANTREL_OBJECT(InviterData)
     int64_t InviterSocialId = 0;
     vantrel::SocialInvitationNetworkId SocialInvitationNetworkId = vantrel::SocialInvitationNetworkId::Unknown;
+};
+
+class MobileUserDetails : public Object {
+    VANTREL_OBJECT(MobileUserDetails)
+    List<Ref<ViberSentInvitaionData>> SentViberIntivations;
 };
 
 class AuthenticateExtResultSuccessDto : public Object {
@@ -27,6 +34,7 @@ class AuthenticateExtResultSuccessDto : public Object {
     /// Whether the servers keep the players of different platforms apart.
     bool DivisionByPlatformEnabled = false;
     Ref<vantrel::NetworkConnectionDto> NetworkConnectionDto;
+    Ref<MobileUserDetails> Details;
 
     AuthenticateExtResultSuccessDto();
     ~AuthenticateExtResultSuccessDto() override;

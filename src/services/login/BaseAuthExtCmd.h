@@ -25,6 +25,8 @@ protected:
     void OnAnswer(const Ref<AuthResponseDto>& dto);
     void OnFailure(const Ref<vantrel::FaultDto>& fault);
 
+    /// The last step before a request goes out.
+    virtual void OnSending(AuthRequestDto& dto) {}
     /// Carries out the actions of an answer. False when that ends later.
     virtual bool ProcessResponse(const Ref<AuthResponseDto>& dto);
     /// The command succeeded, its callers aren't told yet.
@@ -74,6 +76,7 @@ protected:
         else
             cmd = New<Exchange>(this->Tag(), Input);
         InitAuthRequest(*cmd->Request()->Dto, results);
+        this->OnSending(*cmd->Request()->Dto);
         if (!this->_allowErrorPopup) cmd->DisableErrorPopup();
         cmd->SwitchNotifierToSyncMode()
             ->IfOk([self = this->This()](const Ref<Exchange>& cmd) {

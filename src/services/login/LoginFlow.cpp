@@ -34,10 +34,13 @@
 #include "platform/analytics/AdvertisingManager.h"
 #include "platform/analytics/AnalyticsManager.h"
 #include "platform/device/DeviceInfoProvider.h"
+#include "platform/messenger/ViberManager.h"
 #include "platform/notifications/LocalNotificationManager.h"
 #include "platform/notifications/PushNotifications.h"
 #include "platform/payments/CrossPromotionManager.h"
 #include "platform/payments/PaymentsManager.h"
+#include "platform/social/FacebookCommands.h"
+#include "platform/social/SocialManager.h"
 #include "services/debug/AbTestManager.h"
 #include "services/launch/LaunchManager.h"
 #include "services/log/LogServiceManager.h"
@@ -174,6 +177,7 @@ void LoginFlow::Authenticate(const Callback& done) {
                     self->_socialInviterId = AuthManager::CreateSocialId(inviter->InviterSocialId);
                     self->_socialInvitationNetworkId = inviter->SocialInvitationNetworkId;
                 }
+                if (success.Details) AppModel::Social().Viber->InvitationsData = success.Details->SentViberIntivations;
                 Guarded(Log, "Failed to tell who plays",
                         [&] { AppModel::Advertising().SetUserId(credentials->UserSocialId); });
                 const auto device = settings.Device();
@@ -301,6 +305,11 @@ void LoginFlow::Apply(const SignInResultDto2& answer) {
     StaticEvent::DispatchEnqueue(GlobalEventGameLoadingProgress::ModelStarted);
     AppModel::LogService().FlushLogs();
     LoginConnectionStatus::OnOk();
+    Guarded(Log, "Failed to ask the social networks", [] {
+        New<UpdateFacebookAccountCmd>()->Execute();
+        AppModel::Social().Viber->SetConfig();
+        AppModel::Social().Viber->LoadFriends();
+    });
     Guarded(Log, "Failed to ask for the rest", [] { New<PostSignInCmd>()->DisableErrorPopup()->Execute(); });
     if (!String::IsNullOrEmpty(settings.Features()->CrossPromoUrl))
         Guarded(Log, "Failed to ask for the promotion", [] { New<GetCrossPromoInfoCmd>()->Execute(); });

@@ -1,6 +1,10 @@
 #include "services/login/LoginParams.h"
 
 #include "base/Register.h"
+#include "core/AppModel.h"
+#include "platform/messenger/ViberManager.h"
+#include "platform/social/FacebookManager.h"
+#include "platform/social/SocialManager.h"
 #include "services/login/ExplicitLoginData.h"
 #include "system/Digest.h"
 
@@ -53,16 +57,15 @@ Ref<LoginParams> LoginParams::Portal(AuthOption option, const String& token, int
     return params;
 }
 
-Ref<LoginParams> LoginParams::Facebook(AuthOption option, const Ref<FacebookCredentials>& credentials,
-                                       ClusterId clusterId) {
+Ref<LoginParams> LoginParams::Facebook(AuthOption option, ClusterId clusterId) {
     auto params = Explicit(option, clusterId);
-    params->ExplicitLogin->FacebookCredentials = credentials;
+    params->ExplicitLogin->FacebookCredentials = AppModel::Social().Facebook->CreateCredentials();
     return params;
 }
 
-Ref<LoginParams> LoginParams::Viber(AuthOption option, const Ref<ViberCredentials>& credentials, ClusterId clusterId) {
+Ref<LoginParams> LoginParams::Viber(AuthOption option, ClusterId clusterId) {
     auto params = Explicit(option, clusterId);
-    params->ExplicitLogin->ViberCredentials = credentials;
+    params->ExplicitLogin->ViberCredentials = AppModel::Social().Viber->CreateCredentials();
     return params;
 }
 

@@ -52,11 +52,6 @@ VANTREL_TYPE(PostSignInOutput, Object, "Assets.Core.Model.Login.PostSignInCmd.Ou
     FIELD(RatingPrizes, "p"))
 VANTREL_TYPE(UpdateSocialDataInput, Object, "Assets.Core.Model.Login.UpdateSocialDataCmd.Input",
     FIELD(SocialData, "s"))
-VANTREL_TYPE(GetUserActualServerInput, Object, "Assets.Core.Model.Login.GetUserActualServerCmd.Input",
-    FIELD(UserIds, "u"),
-    FIELD(UserSocialIds, "s"))
-VANTREL_TYPE(GetUserActualServerOutput, Object, "Assets.Core.Model.Login.GetUserActualServerCmd.Output",
-    FIELD(Notes, "z"))
 VANTREL_TYPE(AcceptUserAgreementInput, Object, "Assets.Core.Model.Login.AcceptUserAgreementCmd.Input",
     FIELD(UserAgreements, "a"))
 VANTREL_TYPE(AcceptUserAgreementOutput, Object, "Assets.Core.Model.Login.AcceptUserAgreementCmd.Output",
@@ -70,8 +65,6 @@ PostSignInOutput::PostSignInOutput() noexcept = default;
 PostSignInOutput::~PostSignInOutput() = default;
 UpdateSocialDataInput::UpdateSocialDataInput() noexcept = default;
 UpdateSocialDataInput::~UpdateSocialDataInput() = default;
-GetUserActualServerOutput::GetUserActualServerOutput() noexcept = default;
-GetUserActualServerOutput::~GetUserActualServerOutput() = default;
 
 namespace {
 
@@ -141,8 +134,8 @@ GetTouchCmd::GetTouchCmd(const List<String>& userSocialIds, const String& segmen
     SetAddress(segmentServerAddress);
 }
 
-static Ref<GetUserActualServerInput> OfAccount(const String& userSocialId) {
-    auto input = New<GetUserActualServerInput>();
+static Ref<UserGetNotesInput> OfAccount(const String& userSocialId) {
+    auto input = New<UserGetNotesInput>();
     input->UserSocialIds = {userSocialId};
     return input;
 }

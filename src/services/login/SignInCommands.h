@@ -4,6 +4,7 @@
 
 #include "base/DateTime.h"
 #include "model/messages/SocialInvitationNetworkId.h"
+#include "model/messages/UserGetNotesCmd.h"
 #include "net/game/GameCmd.h"
 #include "services/login/SignInResultDto.h"
 
@@ -13,7 +14,6 @@ class ClientInfo;
 class MapOutput;
 class NetworkConnectionDto;
 class StaticData;
-class UserNote;
 class UserPrize;
 class UserRatingsOutput;
 class UserSocialData;
@@ -105,21 +105,8 @@ public:
     GetTouchCmd(const List<String>& userSocialIds, const String& segmentServerAddress);
 };
 
-class GetUserActualServerInput : public Object {
-    VANTREL_OBJECT(GetUserActualServerInput)
-    List<int64_t> UserIds;
-    List<String> UserSocialIds;
-};
-class GetUserActualServerOutput : public Object {
-    VANTREL_OBJECT(GetUserActualServerOutput)
-    List<Ref<UserNote>> Notes;
-
-    GetUserActualServerOutput() noexcept;
-    ~GetUserActualServerOutput() override;
-};
 /// Where an account plays, as its note tells.
-class GetUserActualServerCmd
-    : public GameCmd<GetUserActualServerCmd, GetUserActualServerInput, GetUserActualServerOutput> {
+class GetUserActualServerCmd : public GameCmd<GetUserActualServerCmd, UserGetNotesInput, UserGetNotesOutput> {
 public:
     GetUserActualServerCmd(const String& userSocialId, const String& segmentServerAddress);
 };

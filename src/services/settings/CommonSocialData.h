@@ -1,5 +1,6 @@
 #pragma once
 
+#include "base/Action.h"
 #include "base/List.h"
 #include "base/Object.h"
 #include "base/String.h"
@@ -16,5 +17,9 @@ public:
     List<String> FriendIds;
     Ref<vantrel::NetworkConnectionDto> NetworkConnectionDto;
 };
+
+/// Changes what the settings have of the current player, if they have him. Others may be reading it: a changed copy takes
+/// its place.
+void ChangeSocialData(const Action<UserSocialData&>& change);
 
 }

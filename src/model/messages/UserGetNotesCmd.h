@@ -1,0 +1,39 @@
+#pragma once
+
+#include "base/List.h"
+#include "net/game/GameCmd.h"
+
+namespace vantrel {
+
+class UserNote;
+
+class UserGetNotesInput : public Object {
+    VANTREL_OBJECT(UserGetNotesInput)
+    List<int64_t> UserIds;
+    List<String> UserSocialIds;
+};
+
+class UserGetNotesOutput : public Object {
+    VANTREL_OBJECT(UserGetNotesOutput)
+    List<Ref<UserNote>> Notes;
+
+    UserGetNotesOutput() noexcept;
+    ~UserGetNotesOutput() override;
+};
+
+/// Fetches the notes of players by their accounts, into the cache if told so.
+class UserGetNotesCmd : public GameCmd<UserGetNotesCmd, UserGetNotesInput, UserGetNotesOutput> {
+public:
+    UserGetNotesCmd(const List<String>& userSocialIds, bool updateNotes);
+
+    /// What came; absent when nothing did.
+    List<Ref<UserNote>> Notes() const;
+
+protected:
+    void OnOk(const Ref<UserGetNotesOutput>& output) override;
+
+private:
+    const bool _updateNotes;
+};
+
+}

@@ -1,0 +1,178 @@
+#include "platform/social/GetUsersCommands.h"
+
+#include "base/Register.h"
+#include "base/text/Format.h"
+#include "core/AppModel.h"
+#include "core/settings/BuildSettings.h"
+#include "model/alliance/AllianceNoteManager.h"
+#include "model/map/GetNotesCmd.h"
+#include "model/map/UserNote.h"
+#include "model/messages/UserGetNotesCmd.h"
+#include "net/auth/AuthCmd.h"
+#include "platform/messenger/ViberCommands.h"
+#include "platform/messenger/ViberManager.h"
+#include "platform/social/FacebookManager.h"
+#include "platform/social/SocialManager.h"
+#include "services/settings/DeviceData.h"
+#include "services/settings/SettingsManager.h"
+
+namespace vantrel {
+
+void BaseGetUsersCmd::LoadNotes(const List<String>& userSocialIds) {
+    if (!AppModel::IsActive() || userSocialIds.IsNullOrEmpty()) return Finish();
+    New<UserGetNotesCmd>(userSocialIds, true)
+        ->IfOk([held = Ref(this)](const Ref<UserGetNotesCmd>& cmd) {
+            HashSet<int64_t> unknown;
+            if (const auto notes = cmd->Notes())
+                AppModel::AllianceNotes().GetUnknown(
+                    unknown, notes.Where([](const auto& note) { return note->AllianceId.has_value(); })
+                                 .Select([](const auto& note) { return *note->AllianceId; }));
+            if (!unknown) return held->Finish();
+            const auto none = List<int64_t>::New();
+            New<GetNotesCmd>(none, unknown.ToList(), none, false, false, false)
+                ->IfOk([held] { held->Finish(); })
+                ->IfError([held](const Ref<GetNotesCmd>& cmd) { held->Fail(cmd->Response()->FaultDto); })
+                ->Execute();
+        })
+        ->IfError([held = Ref(this)](const Ref<UserGetNotesCmd>& cmd) { held->Fail(cmd->Response()->FaultDto); })
+        ->Execute();
+}
+
+void BaseGetUsersCmd::Fail(const Ref<vantrel::FaultDto>& fault) {
+    FaultDto = fault;
+    End(false);
+}
+
+void BaseGetUsersCmd::Finish() {
+    StoreAccounts();
+    End(true);
+}
+
+namespace {
+
+class FacebookIdsInput : public Object {
+    VANTREL_OBJECT(FacebookIdsInput)
+    int32_t AppId = BuildSettingsConfig::ApplicationId();
+    List<int64_t> FacebookIds;
+    Ref<vantrel::DeviceData> DeviceData = AppModel::Settings().Device();
+};
+VANTREL_TYPE(FacebookIdsInput, Object, nullptr,
+    FIELD(AppId, "a"),
+    FIELD(FacebookIds, "f"),
+    FIELD(DeviceData, "d"))
+
+class FacebookIdsOutput : public Object {
+    VANTREL_OBJECT(FacebookIdsOutput)
+    Dictionary<int64_t, List<Ref<ClusterUserId>>> FacebookIdToSocialId;
+};
+VANTREL_TYPE(FacebookIdsOutput, Object, nullptr,
+    FIELD(FacebookIdToSocialId, "f"))
+
+class FacebookIdsCmd : public AuthCmd<FacebookIdsCmd, FacebookIdsInput, FacebookIdsOutput> {
+public:
+    explicit FacebookIdsCmd(const Ref<FacebookIdsInput>& input) : AuthCmd("GetClustersSocialIdsForFacebookIds", input) {}
+};
+
+class ViberIdsInput : public Object {
+    VANTREL_OBJECT(ViberIdsInput)
+    int32_t AppId = BuildSettingsConfig::ApplicationId();
+    List<String> ViberIds;
+};
+VANTREL_TYPE(ViberIdsInput, Object, nullptr,
+    FIELD(AppId, "a"),
+    FIELD(ViberIds, "v"))
+
+class ViberIdsOutput : public Object {
+    VANTREL_OBJECT(ViberIdsOutput)
+    Dictionary<String, List<Ref<ClusterUserId>>> ViberIdToSocialIds;
+};
+VANTREL_TYPE(ViberIdsOutput, Object, nullptr,
+    FIELD(ViberIdToSocialIds, "v"))
+
+class ViberIdsCmd : public AuthCmd<ViberIdsCmd, ViberIdsInput, ViberIdsOutput> {
+public:
+    explicit ViberIdsCmd(const Ref<ViberIdsInput>& input) : AuthCmd("GetClustersSocialIdsForViberIds", input) {}
+};
+
+}
+
+GetFacebookUsersCmd::GetFacebookUsersCmd(const List<int64_t>& fbUsers)
+    : CmdCallbacks("GetClustersSocialIdsForFacebookIds"), _fbUsers(fbUsers) {}
+
+void GetFacebookUsersCmd::Execute() {
+    Begin();
+    const auto input = New<FacebookIdsInput>();
+    input->FacebookIds = _fbUsers;
+    New<FacebookIdsCmd>(input)
+        ->IfOk([held = Ref(this)](const Ref<FacebookIdsCmd>& cmd) {
+            const auto output = cmd->Response()->Output();
+            auto socialIds = List<String>::New();
+            if (output && output->FacebookIdToSocialId) {
+                held->_accounts = output->FacebookIdToSocialId;
+                for (const auto& [id, accounts] : held->_accounts) {
+                    if (!accounts) continue;
+                    const auto note = New<FacebookNote>();
+                    note->SetAccounts(accounts);
+                    if (const auto socialId = note->SocialId(); !socialId.IsNull()) socialIds.Add(socialId);
+                }
+            }
+            held->LoadNotes(socialIds);
+        })
+        ->IfError([held = Ref(this)](const Ref<FacebookIdsCmd>& cmd) { held->Fail(cmd->Response()->FaultDto); })
+        ->Execute();
+}
+
+void GetFacebookUsersCmd::StoreAccounts() {
+    if (_accounts) AppModel::Social().Facebook->Notes->Update(_accounts);
+}
+
+GetViberUsersCmd::GetViberUsersCmd() : CmdCallbacks("GetViberUsers") {}
+
+void GetViberUsersCmd::Execute() {
+    Begin();
+    New<GetViberContactsCmd>(AppModel::Social().Viber->AcessToken())
+        ->IfOk([held = Ref(this)](const Ref<GetViberContactsCmd>& cmd) {
+            held->_notes = List<Ref<ViberNote>>::New();
+            if (const auto& contacts = cmd->Response()->Output()->Contacts)
+                for (const auto& [id, contact] : contacts) {
+                    auto note = New<ViberNote>();
+                    note->Id = id;
+                    note->Name = contact->Name;
+                    note->PhotoId = contact->PhotoId;
+                    note->Has = contact->Has;
+                    held->_notes.Add(note);
+                }
+            held->FindAccounts();
+        })
+        ->IfError([held = Ref(this)](const Ref<GetViberContactsCmd>& cmd) {
+            auto fault = New<vantrel::FaultDto>();
+            fault->Message = Format("Viber Error: {0}", cmd->Response()->ErrorCode);
+            held->Fail(fault);
+        })
+        ->Execute();
+}
+
+void GetViberUsersCmd::FindAccounts() {
+    const auto input = New<ViberIdsInput>();
+    input->ViberIds = _notes.Where(&ViberNote::Has).Select(&ViberNote::Id);
+    if (input->ViberIds.IsNullOrEmpty()) return LoadNotes(nullptr);
+    New<ViberIdsCmd>(input)
+        ->IfOk([held = Ref(this)](const Ref<ViberIdsCmd>& cmd) {
+            const auto output = cmd->Response()->Output();
+            if (!output || !output->ViberIdToSocialIds) return held->LoadNotes(nullptr);
+            for (const auto& note : held->_notes)
+                if (const auto accounts = output->ViberIdToSocialIds.GetValueOrDefault(note->Id))
+                    note->SetAccounts(accounts);
+            held->LoadNotes(held->_notes.Select(&ViberNote::SocialId).Where([](const auto& id) { return !id.IsNull(); }));
+        })
+        ->IfError([held = Ref(this)](const Ref<ViberIdsCmd>& cmd) { held->Fail(cmd->Response()->FaultDto); })
+        ->Execute();
+}
+
+void GetViberUsersCmd::StoreAccounts() {
+    const auto& viber = *AppModel::Social().Viber;
+    viber.Notes->Update(_notes);
+    viber.Notes->UpdateInvitationData(viber.InvitationsData);
+}
+
+}
