@@ -4,8 +4,8 @@
 #include "base/text/Format.h"
 #include "core/AppModel.h"
 #include "core/settings/BuildSettings.h"
+#include "model/alliance/AllianceGetNotesCmd.h"
 #include "model/alliance/AllianceNoteManager.h"
-#include "model/map/GetNotesCmd.h"
 #include "model/map/UserNote.h"
 #include "model/messages/UserGetNotesCmd.h"
 #include "net/auth/AuthCmd.h"
@@ -28,10 +28,9 @@ void BaseGetUsersCmd::LoadNotes(const List<String>& userSocialIds) {
                     unknown, notes.Where([](const auto& note) { return note->AllianceId.has_value(); })
                                  .Select([](const auto& note) { return *note->AllianceId; }));
             if (!unknown) return held->Finish();
-            const auto none = List<int64_t>::New();
-            New<GetNotesCmd>(none, unknown.ToList(), none, false, false, false)
+            New<AllianceGetNotesCmd>(unknown.ToList())
                 ->IfOk([held] { held->Finish(); })
-                ->IfError([held](const Ref<GetNotesCmd>& cmd) { held->Fail(cmd->Response()->FaultDto); })
+                ->IfError([held](const Ref<AllianceGetNotesCmd>& cmd) { held->Fail(cmd->Response()->FaultDto); })
                 ->Execute();
         })
         ->IfError([held = Ref(this)](const Ref<UserGetNotesCmd>& cmd) { held->Fail(cmd->Response()->FaultDto); })

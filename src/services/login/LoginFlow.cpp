@@ -28,12 +28,16 @@
 #include "model/player/UserSocialData.h"
 #include "model/quests/GlobalEventsWrapper.h"
 #include "model/quests/QuestWrapper.h"
+#include "model/quests/RatingManager.h"
+#include "model/quests/RatingOutput.h"
 #include "net/FaultDto.h"
 #include "net/game/ServerTimeManager.h"
 #include "net/user/RequestResponseManager.h"
+#include "platform/achievements/IAchievmentsPlugin.h"
 #include "platform/analytics/AdvertisingManager.h"
 #include "platform/analytics/AnalyticsManager.h"
 #include "platform/device/DeviceInfoProvider.h"
+#include "platform/messenger/ViberCommands.h"
 #include "platform/messenger/ViberManager.h"
 #include "platform/notifications/LocalNotificationManager.h"
 #include "platform/notifications/PushNotifications.h"
@@ -82,6 +86,21 @@ void Finish(const char* step, const LoginFlow::Callback& done, ErrorSource sourc
     done(nullptr);
 }
 
+/// To the device's games service.
+void ReportScores() {
+    const auto ratings = AppModel::Ratings().GetUserRating(AppModel::UserId(), RatingPeriod::AllTime);
+    if (!ratings) return;
+    using Boards = SocialManager::Boadrs;
+    auto scores = Dictionary<int32_t, int64_t>::New();
+    const auto add = [&](Boards board, int64_t score) { scores.Add(static_cast<int32_t>(board), score); };
+    add(Boards::Attack, ratings->AttackerRating.Points);
+    add(Boards::Defence, ratings->DefenderRating.Points);
+    add(Boards::Robbery, ratings->RobberRating.Points);
+    add(Boards::RaidLocation, ratings->RaidsRating.Points);
+    add(Boards::Experience, AppModel::ReadUser().Experience().Experience());
+    AppModel::Social().ReportRaitings(scores);
+}
+
 }
 
 LoginException::LoginException(const Ref<FaultDto>& fault, ErrorSource source)
@@ -111,6 +130,20 @@ void LoginFlow::Start(const Callback& done) {
     Guarded(Log, "Failed to report the start", [&] { advertising.ReportGameSessionStart(); });
     Guarded(Log, "Failed to begin the trail of log lines", [&] { advertising.SetBreadcrumbEnabled(true); });
     done(nullptr);
+}
+
+void LoginFlow::CheckViber(const Callback& done) {
+    if (!AppModel::Social().Viber->IsInstalled()) return done(nullptr);
+    New<CheckViberCmd>()
+        ->IfOk([](const Ref<CheckViberCmd>& cmd) {
+            if (const auto output = cmd->Response()->Output())
+                AppModel::Social().Viber->SetConfig(output->IsViberUser, output->State);
+        })
+        ->IfError([](const Ref<CheckViberCmd>& cmd) {
+            Log.ErrorFormat("CheckViber failed. {0}", cmd->Response()->FaultDto);
+        })
+        ->IfFinished([done] { done(nullptr); })
+        ->Execute();
 }
 
 void LoginFlow::LoadManifest(const Callback& done) {
@@ -243,7 +276,17 @@ void LoginFlow::PrepareToFinishLogin(const Callback& done) {
         const int32_t level = AppModel::ReadUser().Experience().Level();
         advertising.TryReportReachesLevel(level);
     });
+    Guarded(Log, "Failed to log in to the games service", [] {
+        const auto games = AppModelOf<IAchievmentsWrapper>::Impl()->Plugin();
+        if (AppModel::ReadUser().Experience().Level() > SocialManager::AppearanceLevel && games->IsAvailable() &&
+            !games->IsAuthenticated())
+            games->Login(false);
+    });
     Guarded(Log, "Failed to report the login", [&] { advertising.Report(EAdvertisingEvent::FirstLoginFromDevice); });
+    Guarded(Log, "Failed to go on with purchases", [] {
+        AppModel::Payments().ProcessLost();
+        AppModel::Payments().UpdateSubscriptionStatus();
+    });
     Guarded(Log, "Failed to track the notification", [] { AppModel::Analytics().TrackNotificationAtLaunch(); });
     Guarded(Log, "Failed to set up rich notifications", [] {
         AppModelOf<IPushNotificationManager>::Impl()->SetRichNotificationCacheParams(
@@ -310,7 +353,8 @@ void LoginFlow::Apply(const SignInResultDto2& answer) {
         AppModel::Social().Viber->SetConfig();
         AppModel::Social().Viber->LoadFriends();
     });
-    Guarded(Log, "Failed to ask for the rest", [] { New<PostSignInCmd>()->DisableErrorPopup()->Execute(); });
+    Guarded(Log, "Failed to ask for the rest",
+            [] { New<PostSignInCmd>()->DisableErrorPopup()->IfOk(ReportScores)->Execute(); });
     if (!String::IsNullOrEmpty(settings.Features()->CrossPromoUrl))
         Guarded(Log, "Failed to ask for the promotion", [] { New<GetCrossPromoInfoCmd>()->Execute(); });
 }

@@ -43,6 +43,8 @@ public:
     Ref<LoginParams> Interaction;
 
     void Start(const Callback& done);
+    /// Before the first game on this device: whether who has it uses the messenger. Never fails.
+    void CheckViber(const Callback& done);
     void LoadManifest(const Callback& done);
     void Authenticate(const Callback& done);
     /// The game was opened with a link for the world that the player is in: it is served now.

@@ -119,7 +119,8 @@ void LoginManager::StartAuth(bool afterIntro) {
 
 void LoginManager::ShowIntro() {
     _flow = New<LoginFlow>(_params);
-    Run({Trying(&LoginFlow::LoadManifest, ErrorDialogResult::Support | ErrorDialogResult::Retry),
+    Run({[flow = _flow](const Callback& done) { flow->CheckViber(done); },
+         Trying(&LoginFlow::LoadManifest, ErrorDialogResult::Support | ErrorDialogResult::Retry),
          [this](const Callback& done) { LoadRequiredBundles(done); },
          [this](const Callback& done) { GetWelcomeScreenData(done); }},
         &AppViewModel::SwitchToIntroScene);
