@@ -15,13 +15,15 @@ from .experience import FUNCTIONAL, add_points, points_for
 from .game import Game
 from .records.common import Resources
 from .records.enums import DefensiveKind, ObjectTypeId, TroopsGroupId, TroopsKindId
-from .records.player import SceneObject, TroopsOrder
-from .times import DAY_MS, whole_second
+from .records.player import SceneObject, TroopsOrder, Unit, UnitStateMoving
+from .times import DAY_MS, SECOND_MS, TICKS_PER_MS, whole_second
 
 BUILT_WITH_SECOND_LEVEL = (ObjectTypeId.BuildingIdUraniumMine, ObjectTypeId.BuildingIdTitaniumShaft,
                            ObjectTypeId.BuildingIdHousingEstate)
 DEFENSIVE = (DefensiveKind.Wall, DefensiveKind.Gate, DefensiveKind.Tower,
              DefensiveKind.DefenseObjects, DefensiveKind.Robot)
+
+WAY_MS = 600 * SECOND_MS
 
 Event = tuple[int, Callable[[Game, int, int], None]]
 
@@ -58,7 +60,7 @@ def next_event(game: Game, target: int) -> Event | None:
     """The earliest one up to the target; of several at one time the last in this order."""
     found = None
     for event in (*buildings(game), *technologies(game), *orders(game), *workers(game),
-                  *boosts(game), next_day(game)):
+                  *boosts(game), *units(game), next_day(game)):
         if event[0] <= target:
             target, found = event[0], event
     return found
@@ -172,6 +174,38 @@ def workers(game: Game) -> list[Event]:
             for hired in (construction.AdditionalResearchersExpireDateTimes,
                           construction.AdditionalWorkersExpireDateTimes)
             for time in hired]
+
+
+def units(game: Game) -> list[Event]:
+    due = []
+    for unit in game.data.WorldData.Units:
+        for way, arrive in ((unit.StateMovingForward, turn_back), (unit.StateMovingBack, come_home)):
+            if way is not None:
+                due.append((way.ArrivalTime, lambda game, start, time, unit=unit, arrive=arrive:
+                            arrive(game, unit)))
+    return due
+
+
+def start_way(departure: int) -> UnitStateMoving:
+    return UnitStateMoving(DepartureTime=departure, ArrivalTime=departure + WAY_MS,
+                           OriginalTravelTime=WAY_MS * TICKS_PER_MS)
+
+
+def turn_back(game: Game, unit: Unit) -> None:
+    """What a unit meets only the server knows, so that the client has to be told."""
+    unit.StateMovingBack = start_way(unit.StateMovingForward.ArrivalTime)
+    unit.StateMovingForward = None
+    if unit.TradingPayload is not None:
+        unit.TradingPayload.Resources = None
+    game.raise_revision()
+
+
+def come_home(game: Game, unit: Unit) -> None:
+    game.data.WorldData.Units.remove(unit)
+    if unit.TroopsPayload is not None:
+        home = game.data.TroopsData.Troops.CountByType
+        for kind, number in unit.TroopsPayload.Troops.CountByType.items():
+            home[kind] = home.get(kind, 0) + number
 
 
 def stop_work(thing: SceneObject) -> None:

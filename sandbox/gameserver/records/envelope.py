@@ -287,6 +287,22 @@ class InitializeGiftsInput(Record):
     GiftRequests = List("g", "ClientGiftRequest")
 
 
+class UnitSendInput(Record):
+    always = ("OwnerUserId", "TargetUserId", "TargetTypeId", "IsFromUserContacts")
+
+    OwnerUserId = Long("o")
+    TargetUserId = Long("t")
+    TargetExternalSlotId = Int("s")
+    TargetTypeId = Int("u")
+    CooperativeAttackId = Long("a")
+    TradingPayload = Part("di", "TradingPayload")
+    TroopsPayload = Part("ti", "TroopsPayload")
+    BunkerTroops = Part("bt", "Troops")
+    BlackMarketItemIds = List("b", Int(""))
+    KnownTargetMapPos = Part("k", "MapPos")
+    IsFromUserContacts = Flag("uc")
+
+
 class ClientGiftRequest(Record):
     needed = ("RequestId",)
 

@@ -315,7 +315,7 @@ class DrawingArchive(Record):
 
 class UserWorldData(Record):
     LastUnitId = Long("i")
-    Units = List("u", Field(""))
+    Units = List("u", "Unit")
     RobberyCounter = Int("r")
     WasUserCheatGrabFixed = Flag("z")
     LastTimeVipActivatorUsed = Date("c")
@@ -337,6 +337,70 @@ class UserWorldData(Record):
     ResourcesRobbed = Double("q")
     LastResourcesRobbedDate = Date("v")
     CooperativeAttackData = Field("sca")
+
+
+class Unit(Record):
+    always = ("UnitId", "OwnerUserId", "TargetUserId", "TargetTypeId")
+
+    UnitId = Long("i")
+    OwnerUserId = Long("o")
+    TargetUserId = Long("t")
+    TargetTypeId = Int("u")
+    TargetExternalSlotId = Int("s")
+    CooperativeAttackId = Long("a")
+    OpenCooperativeAttackSlotId = Int("os")
+    StateMovingForward = Part("sf", "UnitStateMoving")
+    StateMovingBack = Part("sb", "UnitStateMoving")
+    StateInTargetSector = Field("ss")
+    StatePendingArrival = Field("sp")
+    StatePendingDepartureBack = Field("sr")
+    StateCanceling = Field("sc")
+    StateCancelationFailed = Field("sa")
+    TradingPayload = Part("pd", "TradingPayload")
+    TradingOfferPayload = Field("po")
+    TroopsPayload = Part("pt", "TroopsPayload")
+    UsedBlackMarketItems = List("b", Int(""))
+    UsedResources = Part("r", "Resources")
+    CompensationBlackMarketItems = List("c", Int(""))
+    CompensationResources = Part("cr", "Resources")
+    AppliedEffectsPowerByTypeId = Map("e", Double(""))
+    SpecialAbilities = List("as", Field(""))
+
+
+class UnitStateMoving(Record):
+    always = ("DepartureTime", "ArrivalTime", "OriginalTravelTime", "Canceling", "HideInBunker")
+
+    DepartureTime = Date("d")
+    ArrivalTime = Date("a")
+    OriginalTravelTime = Span("o")
+    Canceling = Flag("c")
+    HideInBunker = Flag("h")
+    UnveilTime = Date("u")
+
+
+class TroopsPayload(Record):
+    always = ("Order", "RobResources")
+
+    Order = Int("o")
+    Troops = Part("t", "Troops")
+    SupportTroops = List("s", Field(""))
+    GeneralsSquad = Field("g")
+    SupportGenerals = List("gs", Field(""))
+    DrawingParts = List("d", Field(""))
+    RobResources = Flag("x")
+    Resources = Part("r", "Resources")
+    SlotId = Int("si")
+    Screws = Double("c")
+    PrioritizedRobberyResourceType = Int("p")
+
+
+class TradingPayload(Record):
+    always = ("NumberOfCaravans", "CaravanSpeed")
+
+    NumberOfCaravans = Int("c")
+    CaravanSpeed = Double("s")
+    Resources = Part("r", "Resources")
+    DrawingPart = Field("d")
 
 
 class ConstructionData(Record):

@@ -1,6 +1,6 @@
 #include "model/map/UnitWrapper.h"
 
-#include <algorithm>
+#include <cstdlib>
 
 #include "base/Exception.h"
 #include "base/Number.h"
@@ -121,6 +121,11 @@ void UnitWrapper::Add(const Ref<Unit>& unit) {
 void UnitWrapper::Remove(const Ref<Unit>& unit) {
     Get().Remove(unit);
     OnUnitRemoved.Enqueue(unit);
+}
+
+void UnitWrapper::UndoAdd(const Ref<Unit>& unit) {
+    if (LastUnitId() == std::abs(unit->UnitId)) SetLastUnitId(LastUnitId() - 1);
+    Remove(unit);
 }
 
 Ref<Unit> UnitWrapper::FindOrCreateInBunkerUnit() {

@@ -132,10 +132,10 @@ public:
     /// The last of those ids.
     int64_t LastUnitId() const;
     void SetLastUnitId(int64_t id);
-    /// Takes back `CreateUnit`.
-    void DecrementLastUnitId() { SetLastUnitId(LastUnitId() - 1); }
     void Add(const Ref<Unit>& unit);
     void Remove(const Ref<Unit>& unit);
+    /// Takes back `CreateUnit` and `Add`.
+    void UndoAdd(const Ref<Unit>& unit);
     Ref<Unit> FindOrCreateInBunkerUnit();
     /// Some leave a unit that stays somewhere, and the last ones take it with them.
     void RemoveTroops(const Ref<Unit>& unit, const Troops& troops);

@@ -1,0 +1,283 @@
+#include "model/map/UnitSendCmd.h"
+
+#include "base/Register.h"
+#include "core/AppModel.h"
+#include "core/LogManager.h"
+#include "model/config/SceneObjectType.h"
+#include "model/config/StaticData.h"
+#include "model/config/TechnologyTypeInfo.h"
+#include "model/economy/DrawingPart.h"
+#include "model/heroes/EffectInfo.h"
+#include "model/heroes/EffectWrapper.h"
+#include "model/heroes/GeneralsWrapper.h"
+#include "model/map/GetNotesCmd.h"
+#include "model/map/LocationWrapper.h"
+#include "model/map/MapPos.h"
+#include "model/map/TradingPayload.h"
+#include "model/map/TroopsOrderId.h"
+#include "model/map/TroopsPayload.h"
+#include "model/map/Unit.h"
+#include "model/map/UnitIs.h"
+#include "model/map/UnitNotifications.h"
+#include "model/map/UnitWrapper.h"
+#include "model/map/UserNoteManager.h"
+#include "model/messages/KnownUserWrapper.h"
+#include "model/messages/NotificationWrapper.h"
+#include "model/messages/UserContactWrapper.h"
+#include "model/player/Resources.h"
+#include "model/player/StatsWrapper.h"
+#include "model/player/UserEditGuard.h"
+#include "model/sector/Troops.h"
+#include "net/FaultDto.h"
+#include "net/user/RequestResponseManager.h"
+#include "platform/analytics/EventCategory.h"
+#include "services/errors/ClientLogicException.h"
+#include "services/errors/ErrorCode.h"
+#include "services/settings/FeatureSettings.h"
+#include "services/settings/SettingsManager.h"
+#include "services/settings/features/MapSettings.h"
+
+namespace vantrel {
+
+static constinit Logger Log("UnitSendCmd");
+
+VANTREL_TYPE(UnitSendInput, Object, nullptr,
+    FIELD(OwnerUserId, "o"),
+    FIELD(TargetUserId, "t"),
+    FIELD(TargetExternalSlotId, "s"),
+    FIELD(TargetTypeId, "u"),
+    FIELD(CooperativeAttackId, "a"),
+    FIELD(TradingPayload, "di"),
+    FIELD(TroopsPayload, "ti"),
+    FIELD(BunkerTroops, "bt"),
+    FIELD(BlackMarketItemIds, "b"),
+    FIELD(KnownTargetMapPos, "k"),
+    FIELD(IsFromUserContacts, "uc"))
+
+bool UnitSendInput::TargetIsLocation() const noexcept {
+    return TargetTypeId == MapObjectTypeId::UserOrLocation && TargetUserId < 0;
+}
+
+UnitSendCmd::UnitSendCmd(const Ref<UnitSendInput>& input) : UserEditCmd("SendUnit", input) {
+    EventCategory = vantrel::EventCategory::Units;
+    if (UserNoteManager::IsDemoUser(input->OwnerUserId) || UserNoteManager::IsDemoUser(input->TargetUserId))
+        Log.Error("UnitSendCmd: owner or target is demo user");
+}
+
+/// They are troops of another player that stay with this one.
+static bool IsGuest(const UserReadGuard& user, const UnitSendInput& input) {
+    return input.OwnerUserId != user.Id() && input.OwnerUserId != input.TargetUserId;
+}
+
+/// Null when there is none.
+static Ref<Unit> FindGuest(const UserReadGuard& user, const UnitSendInput& input) {
+    const auto units = user.Units().Get().Where(UnitIs::WithOwner(input.OwnerUserId) &&
+                                                UnitIs::WithTarget(input.TargetUserId) && UnitIs::InTargetSector);
+    return input.TargetExternalSlotId
+               ? units.FirstOrDefault(UnitIs::InExternalSlot(input.TargetExternalSlotId))
+               : units.FirstOrDefault(!UnitIs::InExternalSlot() && !UnitIs::InCooperativeAttack());
+}
+
+/// A caravan carries one resource, and no more than all caravans that a player can have.
+static bool IsLoadValid(const Resources& load) {
+    const auto configuration = StaticData::Current();
+    const bool isAlone = AppModel::Settings().Features()->Unit->MovingUnitCountLimit;
+    const double limit = configuration->MaxCaravanCapacity() * (isAlone ? 1 : configuration->MaxCaravanQuantity());
+    return !load.IsNegative() && load.Money >= 0 && load.Capacity() <= limit && load.Capacity() == load.GetAny();
+}
+
+static bool CanBeTraded(const DrawingPart& part) {
+    const auto type = StaticData::GetObjectType(part.TypeId);
+    return type && type->DrawingInfo && !type->DrawingInfo->IsBlockedForTrade.value_or(false);
+}
+
+static void ValidateCaravan(const UnitSendInput& input) {
+    const auto& payload = *input.TradingPayload;
+    if (payload.Resources && !IsLoadValid(*payload.Resources))
+        throw ClientLogicException("Invalid trading unit send requested.");
+    if (input.TargetTypeId != MapObjectTypeId::UserOrLocation || input.TargetIsLocation())
+        throw ClientLogicException("Could not send trading unit to location or raid location");
+    if (payload.DrawingPart && !CanBeTraded(*payload.DrawingPart))
+        throw ClientLogicException("Drawing is blocked for trading");
+}
+
+static bool HasWrongCounts(const Ref<Troops>& troops) {
+    return troops && troops->CountByType && troops->CountByType.Any([](const auto& each) { return each.Value < 1; });
+}
+
+static void ValidateTroops(const UserReadGuard& user, const UnitSendInput& input) {
+    const auto& payload = *input.TroopsPayload;
+    if (HasWrongCounts(payload.Troops) || HasWrongCounts(input.BunkerTroops))
+        throw ClientLogicException("Invalid troops payload.");
+    if (!IsDefined(payload.Order)) throw ClientLogicException("Invalid troops order");
+    if (input.BunkerTroops && (payload.Order == TroopsOrderId::Bunker || payload.Order == TroopsOrderId::Return))
+        throw ClientLogicException("Can not send unit with order Bunker to bunker");
+    if (payload.PrioritizedRobberyResourceType &&
+        user.Effect().GetPowerEffect(EffectTypeId::PriotirisedRobberyResource) < 1)
+        throw ClientLogicException(ErrorCode::Troops_PrioritizedRobberyResourceEffectNotActive,
+                                   "Prioritized resource cannot be set since effect isn't active.");
+}
+
+void UnitSendCmd::Validate(const UserReadGuard& user, const Ref<UnitSendInput>& input) {
+    const auto& troops = input->TroopsPayload;
+    if (!troops == !input->TradingPayload)
+        throw ClientLogicException("Only troops or trading payloads should be set");
+    if (troops && !troops->HasNonSupportGenerals() && !troops->HasSupportGenerals(user.Id()) &&
+        !troops->HasOwnerTroops() && (!input->BunkerTroops || input->BunkerTroops->IsEmpty()))
+        throw ClientLogicException("Troops should be set");
+    if (input->OwnerUserId != user.Id() && input->TargetUserId != user.Id())
+        throw ClientLogicException("The user is not owner and not target user of the unit.");
+    if (troops)
+        ValidateTroops(user, *input);
+    else
+        ValidateCaravan(*input);
+    if (IsGuest(user, *input) && !FindGuest(user, *input))
+        throw ClientLogicException(ErrorCode::Unit_UnitNotFound, "Unit not found");
+}
+
+void UnitSendCmd::PreEdit(UserEditGuard& user, const Ref<UnitSendInput>& input) {
+    _isGuest = IsGuest(user, *input);
+    if (_isGuest) {
+        _unit = FindGuest(user, *input);
+    } else {
+        _unit = user.Units().CreateUnit(input->OwnerUserId, input->TargetUserId, input->TargetTypeId,
+                                        input->TargetExternalSlotId, input->CooperativeAttackId);
+        _unit->TradingPayload = input->TradingPayload;
+        if (input->TroopsPayload) {
+            _unit->TroopsPayload = input->TroopsPayload->ShallowCopy();
+            _unit->TroopsPayload->Troops = New<Troops>();
+        }
+        user.Units().Add(_unit);
+    }
+    OnUndo([this](UserEditGuard& user) { TakeBack(user); });
+    _unit->WaitArrival();
+    user.Units().OnUnitStateChanged.Enqueue(_unit);
+}
+
+void UnitSendCmd::TakeBack(UserEditGuard& user) const {
+    if (!_isGuest) return user.Units().UndoAdd(_unit);
+    _unit->StayInSector();
+    user.Units().OnUnitStateChanged.Enqueue(_unit);
+}
+
+/// What is left of those who stay with the player when some of them go.
+static void SendGuestHome(UserEditGuard& user, const Ref<Unit>& guest, const Ref<Unit>& unit) {
+    const auto& left = unit->TroopsPayload;
+    const auto stays = guest->TroopsPayload->ShallowCopy();
+    const bool hadGenerals = stays->HasNonSupportGenerals();
+    if (left->HasNonSupportGenerals()) stays->GeneralsSquad = nullptr;
+    if (left->Troops && stays->Troops) stays->Troops = Troops::RemoveTroopsSafe(*stays->Troops, *left->Troops);
+    guest->TroopsPayload = stays;
+    guest->StayInSector();
+    if (stays->HasOwnerTroops() || stays->HasNonSupportGenerals())
+        user.Units().OnUnitStateChanged.Enqueue(guest);
+    else
+        user.Units().Remove(guest);
+    if (left->HasOwnerTroops() || left->HasNonSupportGenerals()) user.Units().Add(unit);
+    if (hadGenerals) user.Generals().TryUpdateGenerals();
+}
+
+/// The troops of others who join an attack no longer stay with the player.
+static void TakeSupport(UserEditGuard& user, const TroopsPayload& payload) {
+    if (!payload.SupportTroops) return;
+    for (const auto& support : payload.SupportTroops) {
+        const auto guest = user.Units().Get().FirstOrDefault(
+            UnitIs::WithOwner(support->OwnerUserId) && UnitIs::InThisUserSector && !UnitIs::InCooperativeAttack() &&
+            !UnitIs::InExternalSlot());
+        if (guest) user.Units().RemoveTroops(guest, *support->Troops);
+    }
+}
+
+static void Rob(UserEditGuard& user, const Unit& unit, const TroopsPayload& sent) {
+    const auto& units = user.Units().Get();
+    if (units.Any(UnitIs::Occupant && UnitIs::WithTarget(unit.TargetUserId) && UnitIs::InTargetSector)) return;
+    user.Units().DecRobberyCounter();
+    user.Effect().HandleRobberyBonus();
+    if (sent.PrioritizedRobberyResourceType)
+        user.Units().SetPrioritizedResourceTypeId(*sent.PrioritizedRobberyResourceType);
+}
+
+static void LeaveBunker(UserEditGuard& user, const Ref<Troops>& troops) {
+    const auto bunker = user.Units().FindInBunkerUnit();
+    if (bunker && troops) user.Units().RemoveTroops(bunker, *troops);
+}
+
+/// Everything that the player's unit has with it leaves the place where it was.
+static void Depart(UserEditGuard& user, const UnitSendInput& input, Unit& unit) {
+    const auto& payload = unit.TroopsPayload;
+    const bool isForward = static_cast<bool>(unit.StateMovingForward);
+    if (isForward) {
+        user.Units().Load(unit, input.BunkerTroops);
+        if (payload) TakeSupport(user, *payload);
+    }
+    if (unit.TradingPayload) {
+        user.Stats().CaravanSended();
+        user.Notifications().Enqueue(New<TradingUnitSentNotification>());
+    }
+    LeaveBunker(user, input.BunkerTroops);
+    if (!payload) return;
+
+    const bool isToOther = unit.TargetTypeId == MapObjectTypeId::UserOrLocation;
+    if (isForward && isToOther && payload->Order == TroopsOrderId::Robbery) Rob(user, unit, *input.TroopsPayload);
+    if (isForward && unit.TargetIsUser() && payload->Order == TroopsOrderId::Reinforcement && payload->Troops)
+        user.Stats().ReinforcementSent(*payload->Troops);
+    if (payload->Order == TroopsOrderId::MissileStrike) user.Units().DecMissileStrikeCounter();
+    if (payload->Order == TroopsOrderId::Bunker) {
+        if (isForward) {
+            user.Notifications().Enqueue(New<UnitArrivedToBunkerNotification>());
+        } else if (unit.StateMovingBack) {
+            LeaveBunker(user, payload->Troops);
+            user.Notifications().Enqueue(New<UnitReturnedFromBunkerNotification>());
+        }
+    }
+    if (unit.StateMovingBack && input.TargetExternalSlotId && payload->Troops) {
+        const auto left = user.Units().Get().FirstOrDefault(UnitIs::WithOwner(input.OwnerUserId) &&
+                                                            UnitIs::WithTarget(input.TargetUserId) &&
+                                                            UnitIs::InExternalSlot(input.TargetExternalSlotId));
+        if (left && left->TroopsPayload) user.Units().RemoveTroops(left, *payload->Troops);
+    }
+}
+
+void UnitSendCmd::Edit(UserEditGuard& user, const Ref<UnitSendInput>& input, const Ref<Unit>& unit) {
+    if (!unit) return TakeBack(user);
+    try {
+        if (unit->OwnerUserId == user.Id()) {
+            _unit->Update(user, unit);
+            Depart(user, *input, *unit);
+        } else {
+            SendGuestHome(user, _unit, unit);
+        }
+    } catch (const ClientLogicException&) {
+        // It is on its way all the same; only the server knows now what is left here.
+        Log.Error("The unit has more with it than there was", ExceptionRef::Current());
+        AppModel::ServerRequestResponse().SetFullRefresh();
+    }
+    user.Locations().RemoveUnusedLocations();
+    user.KnownUsers().UpdateOnUnitSent(*unit);
+    user.Contacts().UpdateOnUnitSent(*unit);
+    user.Units().Sent(*unit);
+    user.Effect().Sent(*unit);
+    if (unit->StateMovingForward) unit->RemindOfArrival();
+}
+
+void UnitSendCmd::HandleError(const Ref<FaultDto>& fault) {
+    const auto& input = *Request()->Value;
+    const auto none = List<int64_t>::New();
+    switch (fault->ErrorCode()) {
+        case ErrorCode::DynamicResourceMine_MineIsClosed:
+        case ErrorCode::DynamicResourceMine_CouldNotAttackEmptyMine:
+        case ErrorCode::DynamicResourceMine_CouldNotReconEmptyMine:
+        case ErrorCode::DynamicResourceMine_MineIsOccupiedByAllianceMate:
+        case ErrorCode::Unit_TargetHasChangedPosition:
+            // The player was shown what is no longer so.
+            New<GetNotesCmd>(input.TargetIsLocation() ? none : List<int64_t>{input.TargetUserId}, none,
+                             input.TargetIsLocation() ? List<int64_t>{-input.TargetUserId} : none, false, true, true)
+                ->Execute();
+            break;
+        default: break;
+    }
+    AppModel::ReadUserOrUseCurrent().Locations().LocationsChanged.Enqueue();
+    UserEditCmd::HandleError(fault);
+}
+
+}
