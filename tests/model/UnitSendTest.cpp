@@ -1,94 +1,129 @@
 #include "base/text/Format.h"
-#include "json/JsonMain.h"
 #include "model/map/TradingPayload.h"
 #include "model/map/TroopsOrderId.h"
 #include "model/map/TroopsPayload.h"
-#include "model/map/TroopsWrapper.h"
 #include "model/map/UnitSendCmd.h"
 #include "model/map/UnitStates.h"
 #include "model/map/UnitWrapper.h"
 #include "model/map/UserWorldData.h"
-#include "model/player/ResourceWrapper.h"
-#include "model/player/Resources.h"
-#include "model/player/UserEditGuard.h"
-#include "model/player/UserGameData.h"
 #include "model/sector/Troops.h"
 #include "model/sector/UserTroopsData.h"
-#include "support/GameServerFixture.h"
-#include "support/TestFolder.h"
+#include "net/game/ServerTimeManager.h"
+#include "services/errors/ClientLogicException.h"
+#include "support/PlayerFixture.h"
 
 namespace vantrel {
 namespace {
 
-/// The player 1001 has 120 soldiers at home (and others), and 30 in his bunker.
-class UnitSendTest : public GameServerFixture {
+/// The player 5 has soldiers (type 1) at home and in his bunker; 7 helps him with some.
+class UnitSendTest : public PlayerFixture {
 protected:
-    static constexpr int32_t Soldier = 1;
-    static constexpr int32_t Done = -1;
-
-    UnitSendTest() { SignIn(); }
-
-    static Ref<UnitSendInput> To(int64_t target) {
-        const auto input = New<UnitSendInput>();
-        input->OwnerUserId = AppModel::UserId();
-        input->TargetUserId = target;
-        return input;
-    }
-    static Ref<UnitSendInput> Army(int64_t target, TroopsOrderId order, int64_t count) {
-        const auto input = To(target);
-        input->TroopsPayload = New<TroopsPayload>();
-        input->TroopsPayload->Order = order;
-        input->TroopsPayload->Troops = Troops::From(Soldier, count);
-        return input;
-    }
-    static Ref<UnitSendInput> Caravan(int64_t target, const Ref<Resources>& load) {
-        const auto input = To(target);
-        input->TradingPayload = New<TradingPayload>();
-        input->TradingPayload->Resources = load;
-        return input;
-    }
-    /// Gives what it was refused with, or nothing.
-    static String Send(const Ref<UnitSendInput>& input) {
-        const auto fault = Run(New<UnitSendCmd>(input)->DisableErrorPopup())->Response()->FaultDto;
-        return fault ? fault->Message : String("");
+    UnitSendTest() {
+        AppModel::ServerTime().SetUtcNow(DateTime(2026, 3, 1));
+        Configure(R"("sot":[{"i":1,"ti":{"g":0,"k":0,"lc":[{"r":{"m":-1}}]}}])");
+        SignIn(R"({"ku":{},"td":{"r":{"t":{"1":100}}},"wd":{"i":10,"r":4,"u":[
+            {"i":-3,"o":5,"t":5,"ss":{},"pt":{"o":7,"t":{"t":{"1":30}}}},
+            {"i":-4,"o":7,"t":5,"ss":{},"pt":{"o":5,"t":{"t":{"1":50}}}},
+            {"i":5,"o":5,"t":9,"ss":{},"pt":{"o":3,"t":{"t":{"1":1}}}}]}})");
     }
 
-    /// "120 at home; 1 to 1002 with 20, forward"
-    static String Describe(const UserGameData& data) {
-        auto parts = List<String>{Format("{0} at home", data.TroopsData->Troops->Get(Soldier))};
-        for (const auto& unit : data.WorldData->Units) {
-            const char* state = unit->StateMovingForward   ? "forward"
-                                : unit->StateMovingBack    ? "back"
-                                : unit->StatePendingArrival ? "waiting"
-                                                            : "there";
-            const int64_t count = unit->TroopsPayload ? unit->TroopsPayload->Troops->Get(Soldier) : 0;
-            parts.Add(Format("{0} to {1} with {2}, {3}", unit->UnitId, unit->TargetUserId, count, state));
+    static Ref<UnitSendInput> Input(const char* json) { return JsonMain::FromJsonStr<UnitSendInput>(json); }
+
+    class Cmd : public UnitSendCmd {
+    public:
+        using UnitSendCmd::UnitSendCmd;
+        using UnitSendCmd::Validate;
+        /// As if the server had given this answer.
+        void Send(const Ref<UnitSendInput>& input, const char* answer) {
+            auto user = AppModel::EditUser();
+            Validate(user, input);
+            PreEdit(user, input);
+            placeholder = State();
+            Edit(user, input, JsonMain::FromJsonStr<Unit>(answer));
         }
-        return String::Join("; ", parts);
+        String placeholder;
+    };
+    static String Send(const char* input, const char* answer) {
+        const auto cmd = New<Cmd>(Input(input));
+        cmd->Send(Input(input), answer);
+        return State();
     }
-    static String State() { return Describe(*AppModel::ReadUser().RawGameData()); }
-    String StateOnServer() const { return Describe(*JsonMain::FromJsonStr<User>(server.Get("state.wire"))->GameData); }
 
-    const TestFolder folder;
+    /// "100 | 30 in 5 | ..."
+    static String State() {
+        const auto& data = *AppModel::ReadUserOrUseCurrent().RawGameData();
+        auto parts = List<String>{Format("{0}", data.TroopsData->Troops->Get(1))};
+        for (const auto& unit : data.WorldData->Units)
+            parts.Add(Format("{0} {1} {2}", unit->TroopsPayload->Troops->Get(1),
+                             unit->StateInTargetSector ? "in" : unit->StateMovingBack ? "from" : "to",
+                             unit->TargetUserId));
+        return String::Join(" | ", parts);
+    }
 };
 
-TEST_F(UnitSendTest, TroopsLeaveWhenTheServerHasAcceptedThem) {
-    EXPECT_EQ(Send(Army(1002, TroopsOrderId::Attack, 20)), "");
-    EXPECT_EQ(State(), "100 at home; 1 to 1002 with 20, forward");
-    EXPECT_EQ(StateOnServer(), State());
+TEST_F(UnitSendTest, TakesTroopsFromWhereTheyAre) {
+    EXPECT_EQ(Send(R"({"o":5,"t":9,"u":0,"ti":{"o":1,"t":{"t":{"1":40}}},"bt":{"t":{"1":30}}})",
+                   R"({"i":11,"o":5,"t":9,"sf":{},"pt":{"o":1,"t":{"t":{"1":40}}}})"),
+              "90 | 50 in 5 | 1 in 9 | 40 to 9");
+    // Guests go home, and leave the player's own troops alone.
+    EXPECT_EQ(Send(R"({"o":7,"t":5,"u":0,"ti":{"o":9,"t":{"t":{"1":20}}}})",
+                   R"({"i":12,"o":7,"t":5,"sb":{},"pt":{"o":9,"t":{"t":{"1":20}}}})"),
+              "90 | 30 in 5 | 1 in 9 | 40 to 9 | 20 from 5");
+    EXPECT_EQ(Send(R"({"o":7,"t":5,"u":0,"ti":{"o":9,"t":{"t":{"1":30}}}})",
+                   R"({"i":13,"o":7,"t":5,"sb":{},"pt":{"o":9,"t":{"t":{"1":30}}}})"),
+              "90 | 1 in 9 | 40 to 9 | 20 from 5 | 30 from 5");
+}
 
-    // Refused by the server, or by the client itself.
+TEST_F(UnitSendTest, WithoutAUnitInTheAnswerNothingHappened) {
     const auto before = State();
-    EXPECT_NE(Send(Army(1003, TroopsOrderId::Attack, 1000)), "");
-    server.Post("faults", R"([{"Method": "SendUnit", "Code": 5}])");
-    EXPECT_NE(Send(Army(1003, TroopsOrderId::Attack, 20)), "");
-    EXPECT_EQ(Send(Army(1003, TroopsOrderId::Attack, 0)), "Troops should be set");
-    EXPECT_EQ(State(), before);
+    EXPECT_EQ(Send(R"({"o":5,"t":9,"ti":{"o":1,"t":{"t":{"1":40}}}})", "null"), before);
+    EXPECT_EQ(AppModel::EditUser().Units().LastUnitId(), 10);
+    EXPECT_EQ(Send(R"({"o":7,"t":5,"ti":{"o":9,"t":{"t":{"1":20}}}})", "null"), before);
+}
 
-    EXPECT_EQ(Send(Army(1003, TroopsOrderId::Robbery, 100)), "");
-    EXPECT_EQ(State(), "0 at home; 1 to 1002 with 20, forward; 2 to 1003 with 100, forward");
-    EXPECT_EQ(StateOnServer(), State());
-    EXPECT_EQ(AppModel::ReadUser().Units().RobberyCounter(), 9);
+TEST_F(UnitSendTest, RobberiesCountUnlessThePlayerIsThereAnyway) {
+    const auto rob = [](const char* input, const char* answer) {
+        Send(input, answer);
+        return AppModel::ReadUser().Units().RobberyCounter();
+    };
+    EXPECT_EQ(rob(R"({"o":5,"t":9,"ti":{"o":2,"t":{"t":{"1":1}}}})",
+                  R"({"i":11,"o":5,"t":9,"sf":{},"pt":{"o":2,"t":{"t":{"1":1}}}})"), 4);
+    EXPECT_EQ(rob(R"({"o":5,"t":8,"ti":{"o":2,"t":{"t":{"1":1}}}})",
+                  R"({"i":12,"o":5,"t":8,"sf":{},"pt":{"o":2,"t":{"t":{"1":1}}}})"), 3);
+}
+
+TEST_F(UnitSendTest, IsCheckedFirst) {
+    const struct {
+        const char* Input;
+        const char* Message;
+    } cases[] = {
+        {R"({"o":5,"t":9})", "Only troops or trading payloads should be set"},
+        {R"({"o":5,"t":9,"ti":{"o":1},"di":{}})", "Only troops or trading payloads should be set"},
+        {R"({"o":5,"t":9,"ti":{"o":1,"t":{"t":{}}}})", "Troops should be set"},
+        {R"({"o":5,"t":9,"ti":{"o":1,"gs":[{"o":7}]}})", "Troops should be set"},
+        {R"({"o":5,"t":9,"ti":{"o":1,"gs":[{"o":5}]}})", ""},
+        {R"({"o":6,"t":9,"ti":{"o":1,"t":{"t":{"1":1}}}})", "The user is not owner and not target user of the unit."},
+        {R"({"o":6,"t":5,"ti":{"o":9,"t":{"t":{"1":1}}}})", "Unit not found"},
+        {R"({"o":5,"t":9,"ti":{"o":1,"t":{"t":{"1":5}}},"bt":{"t":{"1":0}}})", "Invalid troops payload."},
+        {R"({"o":5,"t":9,"ti":{"o":8,"t":{"t":{"1":5}}}})", "Invalid troops order"},
+        {R"({"o":5,"t":5,"ti":{"o":7,"t":{"t":{"1":5}}},"bt":{"t":{"1":5}}})",
+         "Can not send unit with order Bunker to bunker"},
+        {R"({"o":5,"t":9,"ti":{"o":2,"t":{"t":{"1":5}},"p":1}})",
+         "Prioritized resource cannot be set since effect isn't active."},
+        {R"({"o":5,"t":9,"di":{"r":{"m":1,"u":1}}})", "Invalid trading unit send requested."},
+        {R"({"o":5,"t":9,"di":{"r":{"t":-1}}})", "Invalid trading unit send requested."},
+        {R"({"o":5,"t":-9,"di":{}})", "Could not send trading unit to location or raid location"},
+    };
+    for (const auto& [json, message] : cases) {
+        const auto input = Input(json);
+        String refusal = "";
+        try {
+            New<Cmd>(input)->Validate(AppModel::ReadUser(), input);
+        } catch (const ClientLogicException& e) {
+            refusal = e.Message();
+        }
+        EXPECT_EQ(refusal, message) << json;
+    }
 }
 
 }
