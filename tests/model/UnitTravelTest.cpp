@@ -1,0 +1,77 @@
+#include "model/map/MapPos.h"
+#include "model/map/TradingPayload.h"
+#include "model/map/TroopsOrderId.h"
+#include "model/map/TroopsPayload.h"
+#include "model/map/UnitWrapper.h"
+#include "model/sector/Troops.h"
+#include "support/PlayerFixture.h"
+
+namespace vantrel {
+namespace {
+
+struct Way {
+    TroopsOrderId Order = TroopsOrderId::Attack;
+    int64_t Target = 9;
+    MapObjectTypeId TypeId = MapObjectTypeId::UserOrLocation;
+    bool IsMine = false;
+    bool FromBunker = false;
+};
+
+/// Soldiers (1) make 10 cells a minute, tanks (2) make 4.
+class UnitTravelTest : public PlayerFixture {
+protected:
+    UnitTravelTest() {
+        Configure(R"("bts":3000000000,"sot":[{"i":1,"ti":{"lc":[{"s":10}]}},{"i":2,"ti":{"lc":[{"s":4}]}}])");
+        SignIn(R"({"ku":{"u":[7]},"ra":{"m":1,"l":[
+            {"i":1,"l":1,"m":{"x":5}},{"i":3,"l":3,"m":{"x":5}},{"i":6,"l":6,"m":{"x":5}}]}})");
+    }
+
+    /// In minutes.
+    static double Time(int32_t cells, const Way& way = {}, const Ref<Troops>& troops = Troops::From(1, 5)) {
+        TroopsPayload payload;
+        payload.Order = way.Order;
+        payload.Troops = troops;
+        return AppModel::ReadUser()
+            .Units()
+            .GetTimeSpan(payload, {MapPos(), MapPos(cells, 0), way.Target, way.TypeId, {}, way.IsMine}, true,
+                         way.FromBunker)
+            .TotalMinutes();
+    }
+    static constexpr auto Raid = MapObjectTypeId::RaidLocation;
+};
+
+TEST_F(UnitTravelTest, TakesAsLongAsTheSlowestNeedWithinLimits) {
+    EXPECT_EQ(Time(1200), 120);
+    EXPECT_EQ(Time(1200, {}, Troops::From(1, 5)->AddTroops(2, 1)), 300);
+    EXPECT_EQ(Time(3), 1);
+    EXPECT_EQ(Time(15000), 24 * 60);
+    // Five minutes more from the bunker, but never beyond a limit.
+    EXPECT_EQ(Time(3, {.FromBunker = true}), 6);
+    EXPECT_EQ(Time(15000, {.FromBunker = true}), 24 * 60);
+    EXPECT_EQ(Time(1200, {.Order = TroopsOrderId::MissileStrike}), 3);
+}
+
+TEST_F(UnitTravelTest, IsFastToFriendsAndPlaces) {
+    EXPECT_EQ(Time(1200, {.Target = -9}), 1);  // without a boost the fastest there is
+    SetFeatures({R"(us:{"y":2,"db":4})"});
+    EXPECT_EQ(Time(600, {.Target = -9}), 30);
+    EXPECT_EQ(Time(12000, {.Target = -9, .FromBunker = true}), 60);
+    EXPECT_EQ(Time(600, {.Target = 9, .IsMine = true}), 15);
+    EXPECT_EQ(Time(600, {.Order = TroopsOrderId::Reinforcement, .Target = 7}), 30);
+    EXPECT_EQ(Time(600, {.Order = TroopsOrderId::Reinforcement, .Target = 9}), 60);
+    EXPECT_EQ(Time(600, {.Order = TroopsOrderId::Attack, .Target = 7}), 60);
+}
+
+TEST_F(UnitTravelTest, HasItsOwnTimesToRaidLocations) {
+    const auto seconds = [](int64_t id) { return Time(600, {.Target = id, .TypeId = Raid}) * 60; };
+    EXPECT_EQ(seconds(3), 10);
+    EXPECT_EQ(seconds(6), 60);
+    SetFeatures({R"(us:{"y":2,"mr":7,"ms":3})"});
+    EXPECT_EQ(seconds(1), 3 * 60);
+    EXPECT_EQ(seconds(3), 10);
+    EXPECT_EQ(seconds(6), 7 * 60);
+    EXPECT_EQ(seconds(99), 7 * 60);
+}
+
+}
+}
