@@ -115,7 +115,7 @@ Ref<TroopsAddUndoState> TroopsWrapper::AddTroops(const Troops& troops, bool bunk
 }
 
 Ref<TroopsAddUndoState> TroopsWrapper::AddTroops(int32_t typeId, int64_t count, bool bunkerAllowed) {
-    return AddTroops(Troops(typeId, count), bunkerAllowed);
+    return AddTroops(*Troops::From(typeId, count), bunkerAllowed);
 }
 
 void TroopsWrapper::RemoveTroops(const TroopsAddUndoState& added) {
@@ -131,11 +131,11 @@ void TroopsWrapper::RemoveTroops(const TroopsAddUndoState& added) {
 }
 
 void TroopsWrapper::RemoveSectorTroops(const Troops& troops) {
-    RemoveTroops(TroopsAddUndoState(FilterMissiles(troops), nullptr, OnlyMissiles(troops), nullptr));
+    RemoveTroops(*New<TroopsAddUndoState>(FilterMissiles(troops), nullptr, OnlyMissiles(troops), nullptr));
 }
 
 void TroopsWrapper::RemoveBunkerTroops(const Troops& troops) {
-    RemoveTroops(TroopsAddUndoState(nullptr, FilterMissiles(troops), OnlyMissiles(troops), nullptr));
+    RemoveTroops(*New<TroopsAddUndoState>(nullptr, FilterMissiles(troops), OnlyMissiles(troops), nullptr));
 }
 
 }
