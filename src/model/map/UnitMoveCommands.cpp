@@ -1,0 +1,185 @@
+#include "model/map/UnitMoveCommands.h"
+
+#include "base/Number.h"
+#include "base/Optional.h"
+#include "base/Register.h"
+#include "base/text/Format.h"
+#include "core/AppModel.h"
+#include "core/AppModelOf.h"
+#include "model/config/StaticBlackMarketData.h"
+#include "model/config/StaticData.h"
+#include "model/heroes/EffectInfo.h"
+#include "model/heroes/EffectWrapper.h"
+#include "model/map/TroopsOrderId.h"
+#include "model/map/TroopsPayload.h"
+#include "model/map/TroopsWrapper.h"
+#include "model/map/Unit.h"
+#include "model/map/UnitIs.h"
+#include "model/map/UnitNotifications.h"
+#include "model/map/UnitStates.h"
+#include "model/map/UnitWrapper.h"
+#include "model/market/BlackMarketItem.h"
+#include "model/market/BlackMarketItemData.h"
+#include "model/market/BlackMarketWrapper.h"
+#include "model/messages/NotificationTypeId.h"
+#include "model/messages/NotificationWrapper.h"
+#include "model/player/NormalizationWrapper.h"
+#include "model/player/StatsWrapper.h"
+#include "model/player/UserEditGuard.h"
+#include "model/sector/Troops.h"
+#include "model/sector/TroopsAddUndoState.h"
+#include "net/game/ServerTimeManager.h"
+#include "platform/analytics/EventCategory.h"
+#include "platform/notifications/LocalNotification.h"
+#include "platform/notifications/LocalNotificationManager.h"
+#include "services/errors/ClientLogicException.h"
+#include "services/errors/ErrorCode.h"
+#include "services/settings/FeatureSettings.h"
+#include "services/settings/SettingsManager.h"
+#include "services/settings/features/MapSettings.h"
+
+namespace vantrel {
+
+VANTREL_TYPE(UnitCancelInput, Object, nullptr,
+    FIELD(UnitId, "i"),
+    FIELD(BlackMarketItemId, "b"))
+
+VANTREL_TYPE(MovementBoostInput, Object, nullptr,
+    FIELD(UnitId, "u"),
+    FIELD(BoostId, "b"))
+
+VANTREL_TYPE(MovementBoostOutput, Object, nullptr,
+    FIELD(ArrivalTime, "a"))
+
+/// The player's own.
+static Ref<Unit> FindUnit(const UserReadGuard& user, int64_t unitId) {
+    return user.Units().Get().Where(UnitIs::ThisUser).SingleOrDefault([&](const auto& unit) {
+        return unit->UnitId == unitId;
+    });
+}
+
+UnitCancelCmd::UnitCancelCmd(const UserRef<Unit>& unit, std::optional<int32_t> blackMarketItemId)
+    : UserEditCmd("CancelUnit", [&] {
+          const auto input = New<UnitCancelInput>();
+          input->UnitId = unit.Get(AppModel::ReadUserOrUseCurrent())->UnitId;
+          input->BlackMarketItemId = blackMarketItemId;
+          return input;
+      }()) {
+    EventCategory = vantrel::EventCategory::Units;
+}
+
+void UnitCancelCmd::Validate(const UserReadGuard& user, const Ref<UnitCancelInput>& input) {
+    _unit = FindUnit(user, input->UnitId);
+    if (!_unit) throw ClientLogicException(ErrorCode::Generic_ObjectNotFound, "Unit not found");
+    if (_unit->TradingPayload && _unit->TradingOfferPayload)
+        throw ClientLogicException(ErrorCode::Cancel_CouldNotCancelTradingOfferUnit,
+                                   "Could not cancel trading offer unit");
+    if (!_unit->StateMovingForward)
+        throw ClientLogicException(ErrorCode::Cancel_CouldCancelMovingForwardUnitOnly,
+                                   "Could cancel moving forward unit only");
+    const auto time = AppModel::ServerTime().UtcNow() - _unit->StateMovingForward->DepartureTime;
+    if (!input->BlackMarketItemId && time >= AppModel::Settings().Features()->Unit->CancelationPeriod)
+        throw ClientLogicException(ErrorCode::Cancel_CancellationPeriodIsOver, "Cancelation period is over");
+    if (input->BlackMarketItemId && !user.BlackMarket().HasItems(*input->BlackMarketItemId))
+        throw ClientLogicException(ErrorCode::BlackMarket_CannotFindItem, "Cannot find executer this item type");
+}
+
+void UnitCancelCmd::PreEdit(UserEditGuard& user, const Ref<UnitCancelInput>& input) {
+    const bool isToOwnSlot = _unit->TargetExternalSlotId && _unit->OwnerUserId == _unit->TargetUserId;
+    if (_unit->TargetTypeId != MapObjectTypeId::UserOrLocation || isToOwnSlot ||
+        UnitIs::WithOrder(TroopsOrderId::Bunker)(_unit)) {
+        ComeHome(user);
+    } else {
+        const auto setCanceling = [unit = _unit](UserEditGuard& user, bool canceling) {
+            if (unit->StateMovingForward) unit->StateMovingForward->Canceling = canceling;
+            user.Units().OnUnitStateChanged.Enqueue(unit);
+        };
+        setCanceling(user, true);
+        OnUndo([=](UserEditGuard& user) { setCanceling(user, false); });
+    }
+    if (input->BlackMarketItemId) {
+        const auto items = user.BlackMarket().RemoveActiveItem(*input->BlackMarketItemId, 1);
+        OnUndo([items](UserEditGuard& user) { user.BlackMarket().UndoRemoveItem(items); });
+    }
+}
+
+void UnitCancelCmd::ComeHome(UserEditGuard& user) {
+    const auto& payload = _unit->TroopsPayload;
+    if (payload && payload->Troops) {
+        const bool hides = payload->Order != TroopsOrderId::Bunker &&
+                           user.Effect().IsActiveEffectForCurrentUser(EffectTypeId::UserAutoMoveTroopsBunker);
+        const auto added = user.Troops().AddTroops(*payload->Troops, hides);
+        OnUndo([added](UserEditGuard& user) { user.Troops().RemoveTroops(*added); });
+    }
+    user.Units().Remove(_unit);
+    OnUndo([unit = _unit](UserEditGuard& user) { user.Units().Add(unit); });
+}
+
+void UnitCancelCmd::Edit(UserEditGuard& user, const Ref<UnitCancelInput>& input) {
+    const auto& payload = _unit->TroopsPayload;
+    if (UnitIs::Reinforcement(_unit) && _unit->TargetIsUser() && payload->Troops)
+        user.Stats().ReinforcementCanceled(*payload->Troops);
+    if (_unit->TradingPayload) user.Stats().CaravanCanceled();
+    EditOnFullUserRefresh(user, input);
+    if (input->BlackMarketItemId) user.Notifications().Enqueue(New<UnitCanceledNotification>());
+}
+
+void UnitCancelCmd::EditOnFullUserRefresh(UserEditGuard& user, const Ref<UnitCancelInput>&) {
+    const auto isOccupant = UnitIs::Occupant && UnitIs::WithTarget(_unit->TargetUserId) && UnitIs::InTargetSector;
+    if (UnitIs::Robber(_unit) && UnitIs::TargetedToUserOrLocation(_unit) && user.Units().Get().Any(isOccupant))
+        AppModelOf<ILocalNotificationManager>::Impl()->Cancel(
+            New<LocalNotification>(NotificationTypeId::RobberyAvailable, DateTime()));
+}
+
+ApplyMovementBoostCmd::ApplyMovementBoostCmd(const UserRef<Unit>& unit, int32_t itemId)
+    : UserEditCmd("UnitManager.ApplyMovementBoost", [&] {
+          const auto input = New<MovementBoostInput>();
+          input->UnitId = unit.Get(AppModel::ReadUserOrUseCurrent())->UnitId;
+          input->BoostId = itemId;
+          return input;
+      }()) {}
+
+void ApplyMovementBoostCmd::Validate(const UserReadGuard& user, const Ref<MovementBoostInput>& input) {
+    _unit = FindUnit(user, input->UnitId);
+    if (!_unit || !_unit->StateMovingForward || !(Known(_unit->LeftTime()) > TimeSpan()))
+        throw ClientLogicException(ErrorCode::Unit_UnitNotFound, "No such unit");
+    if (!_unit->TroopsPayload)
+        throw ClientLogicException(ErrorCode::Unit_WrongUnitState, "Boost can be only applied to army moving forvard");
+    const auto item = StaticData::Current()->BlackMarketData->GetType(input->BoostId);
+    if (!item)
+        throw ClientLogicException(ErrorCode::Boost_BoostNotFound, Format("There is no such boost {0}", input->BoostId));
+    if (!item->BoostData) throw ClientLogicException(Format("Item is not boost {0}", input->BoostId));
+    if (!user.BlackMarket().HasItems(input->BoostId))
+        throw ClientLogicException(ErrorCode::Boost_BoostNotFound, "User has no such boost");
+    if (_unit->TroopsPayload->HasSupport() && !item->BoostData->ApplicableForSupportTroops)
+        throw ClientLogicException(ErrorCode::CooperativeAttack_CantBoostSupportAttack, "Cannot boost support attack");
+}
+
+void ApplyMovementBoostCmd::PreEdit(UserEditGuard& user, const Ref<MovementBoostInput>& input) {
+    auto& way = *_unit->StateMovingForward;
+    const auto item = StaticData::Current()->BlackMarketData->GetType(input->BoostId);
+    const auto left = static_cast<double>((way.ArrivalTime - user.Normalization().Time()).Ticks());
+    const TimeSpan cut(ToInt64((1 - item->BoostData->SpeedUpCoeficient) * left));
+    OnUndo([unit = _unit, arrival = way.ArrivalTime, unveil = way.UnveilTime](UserEditGuard& user) {
+        if (!unit->StateMovingForward) return;
+        unit->StateMovingForward->ArrivalTime = arrival;
+        unit->StateMovingForward->UnveilTime = unveil;
+        user.Units().OnUnitStateChanged.Enqueue(unit);
+    });
+    way.ArrivalTime = way.ArrivalTime - cut;
+    if (way.UnveilTime && cut > TimeSpan()) way.UnveilTime = *way.UnveilTime - cut;
+    user.Units().OnUnitStateChanged.Enqueue(_unit);
+
+    const auto items = user.BlackMarket().RemoveActiveItem(input->BoostId, 1);
+    OnUndo([items](UserEditGuard& user) { user.BlackMarket().UndoRemoveItem(items); });
+}
+
+void ApplyMovementBoostCmd::Edit(UserEditGuard& user, const Ref<MovementBoostInput>&,
+                                 const Ref<MovementBoostOutput>& output) {
+    if (!_unit->StateMovingForward) return;
+    _unit->StateMovingForward->ArrivalTime = output->ArrivalTime;
+    _unit->RemindOfArrival();
+    user.Units().OnUnitStateChanged.Enqueue(_unit);
+}
+
+}

@@ -1,0 +1,64 @@
+#pragma once
+
+#include <cstdint>
+#include <optional>
+
+#include "base/DateTime.h"
+#include "model/player/UserRef.h"
+#include "net/user/UserEditCmd.h"
+
+namespace vantrel {
+
+class Unit;
+
+class UnitCancelInput : public Object {
+    VANTREL_OBJECT(UnitCancelInput)
+    int64_t UnitId = 0;
+    std::optional<int32_t> BlackMarketItemId;
+};
+
+/// Calls a unit back that has just left; later that takes an item. Some are home at once, the others when the server
+/// says so.
+class UnitCancelCmd : public UserEditCmd<UnitCancelCmd, UnitCancelInput, Void> {
+public:
+    explicit UnitCancelCmd(const UserRef<Unit>& unit, std::optional<int32_t> blackMarketItemId = {});
+
+protected:
+    void Validate(const UserReadGuard& user, const Ref<UnitCancelInput>& input) override;
+    void PreEdit(UserEditGuard& user, const Ref<UnitCancelInput>& input) override;
+    void Edit(UserEditGuard& user, const Ref<UnitCancelInput>& input) override;
+    void EditOnFullUserRefresh(UserEditGuard& user, const Ref<UnitCancelInput>& input) override;
+
+private:
+    void ComeHome(UserEditGuard& user);
+
+    Ref<Unit> _unit;
+};
+
+class MovementBoostInput : public Object {
+    VANTREL_OBJECT(MovementBoostInput)
+    int64_t UnitId = 0;
+    int32_t BoostId = 0;  // of the item
+};
+
+class MovementBoostOutput : public Object {
+    VANTREL_OBJECT(MovementBoostOutput)
+    DateTime ArrivalTime;
+};
+
+/// Uses an item up to shorten what is left of an army's way to its target.
+class ApplyMovementBoostCmd : public UserEditCmd<ApplyMovementBoostCmd, MovementBoostInput, MovementBoostOutput> {
+public:
+    ApplyMovementBoostCmd(const UserRef<Unit>& unit, int32_t itemId);
+
+protected:
+    void Validate(const UserReadGuard& user, const Ref<MovementBoostInput>& input) override;
+    void PreEdit(UserEditGuard& user, const Ref<MovementBoostInput>& input) override;
+    void Edit(UserEditGuard& user, const Ref<MovementBoostInput>& input,
+              const Ref<MovementBoostOutput>& output) override;
+
+private:
+    Ref<Unit> _unit;
+};
+
+}

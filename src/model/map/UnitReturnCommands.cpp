@@ -1,0 +1,222 @@
+#include "model/map/UnitReturnCommands.h"
+
+#include <algorithm>
+
+#include "base/Register.h"
+#include "core/AppModel.h"
+#include "core/AppModelOf.h"
+#include "model/config/StaticBlackMarketData.h"
+#include "model/config/StaticData.h"
+#include "model/economy/FutureCityIds.h"
+#include "model/economy/ShopWrapper.h"
+#include "model/map/TroopsOrderId.h"
+#include "model/map/Unit.h"
+#include "model/map/UnitIs.h"
+#include "model/map/UnitStates.h"
+#include "model/map/UnitWrapper.h"
+#include "model/market/BlackMarketItem.h"
+#include "model/market/BlackMarketItemData.h"
+#include "model/market/BlackMarketWrapper.h"
+#include "model/player/NormalizationWrapper.h"
+#include "model/player/Resources.h"
+#include "model/player/UserEditGuard.h"
+#include "platform/analytics/AdvertisingEvents.h"
+#include "platform/analytics/EventCategory.h"
+#include "platform/notifications/LocalNotification.h"
+#include "platform/notifications/LocalNotificationManager.h"
+#include "services/errors/ClientLogicException.h"
+#include "services/errors/ErrorCode.h"
+
+namespace vantrel {
+
+VANTREL_TYPE(UnitReturnAllInput, Object, nullptr,
+    FIELD(UnitIds, "i"))
+
+VANTREL_TYPE(UnitReturnAllOutput, Object, nullptr,
+    FIELD(ReturningUnits, "r"))
+
+VANTREL_TYPE(UnitReturnInput, Object, nullptr,
+    FIELD(UnitId, "i"),
+    FIELD(TargetUserId, "t"))
+
+VANTREL_TYPE(UnitReturnOutput, Object, nullptr,
+    FIELD(Price, "p"),
+    FIELD(ArrivalTime, "a"))
+
+VANTREL_TYPE(UnitReturnBoostInput, UnitReturnInput, nullptr,
+    FIELD(BlackMarketItemId, "b"),
+    FIELD(BlackMarketItemCount, "c"))
+
+static void SetArrival(UserEditGuard& user, const Ref<Unit>& unit, DateTime time) {
+    if (!unit->StateMovingBack) return;
+    unit->StateMovingBack->ArrivalTime = time;
+    user.Units().OnUnitStateChanged.Enqueue(unit);
+}
+
+/// Gives how to take it back.
+static Action<UserEditGuard&> Hurry(UserEditGuard& user, const Ref<Unit>& unit, DateTime time) {
+    const DateTime before = unit->StateMovingBack->ArrivalTime;
+    SetArrival(user, unit, time);
+    return [=](UserEditGuard& user) { SetArrival(user, unit, before); };
+}
+
+static void ForgetReminder(const Unit& unit) {
+    AppModelOf<ILocalNotificationManager>::Impl()->Cancel(LocalNotification::UnitArrived(unit, DateTime()));
+}
+
+static Ref<Unit> FindReturning(const UserReadGuard& user, const UnitReturnInput& input) {
+    const auto unit = user.Units().Get().SingleOrDefault([&](const auto& each) {
+        // The player's own ids count for each target.
+        return each->UnitId == input.UnitId && UnitIs::ThisUser(each) && UnitIs::MovingBack(each) &&
+               (input.UnitId > 0 || each->TargetUserId == input.TargetUserId);
+    });
+    if (!unit) throw ClientLogicException(ErrorCode::Unit_UnitNotFound, "Unit not found or not moving back");
+    return unit;
+}
+
+static Ref<UnitReturnAllInput> ReturnOf(const List<int64_t>& unitIds) {
+    const auto input = New<UnitReturnAllInput>();
+    input->UnitIds = unitIds;
+    return input;
+}
+
+UnitReturnAllCmd::UnitReturnAllCmd(const List<int64_t>& unitIds) : UserEditCmd("ReturnAllUnits", ReturnOf(unitIds)) {
+    EventCategory = vantrel::EventCategory::Units;
+}
+
+void UnitReturnAllCmd::Validate(const UserReadGuard& user, const Ref<UnitReturnAllInput>& input) {
+    if (input->UnitIds.IsNullOrEmpty())
+        throw ClientLogicException(ErrorCode::Unit_UnitNotFound, "There are no units in the request of return.");
+    const auto canReturn = UnitIs::ThisUser && UnitIs::InOtherUserSector && UnitIs::TargetedToUserOrLocation &&
+                           (UnitIs::Reinforcement || UnitIs::Occupant);
+    if (!user.Units().Get().Any(
+            [&](const auto& unit) { return canReturn(unit) && input->UnitIds.Contains(unit->UnitId); }))
+        throw ClientLogicException(ErrorCode::Unit_UnitNotFound, "There are no appropriate units to return.");
+}
+
+void UnitReturnAllCmd::Edit(UserEditGuard& user, const Ref<UnitReturnAllInput>&,
+                            const Ref<UnitReturnAllOutput>& output) {
+    if (!output->ReturningUnits) return;
+    for (const auto& unit : output->ReturningUnits) {
+        const auto held = user.Units().Get().FirstOrDefault(
+            [&](const auto& each) { return UnitRef(*each).Equals(*New<UnitRef>(*unit)); });
+        if (held)
+            held->Update(user, unit);
+        else
+            user.Units().Add(unit);
+        user.Units().SetLastUnitId(std::max(user.Units().LastUnitId(), unit->UnitId));
+    }
+}
+
+UnitReturnInput::UnitReturnInput(const UserRef<Unit>& unit) {
+    const auto user = AppModel::ReadUserOrUseCurrent();
+    UnitId = unit.Get(user)->UnitId;
+    TargetUserId = unit.Get(user)->TargetUserId;
+}
+
+UnitReturnInstantlyCmd::UnitReturnInstantlyCmd(const UserRef<Unit>& unit)
+    : UserEditCmd("UnitReturnInstantly", New<UnitReturnInput>(unit)),
+      _payment(FirebaseItemCategory::UnitReturnInstantly) {
+    EventCategory = vantrel::EventCategory::Units;
+}
+
+void UnitReturnInstantlyCmd::Validate(const UserReadGuard& user, const Ref<UnitReturnInput>& input) {
+    _unit = FindReturning(user, *input);
+    _payment.Require(user, user.Shop().GetInstantUnitReturnPrice(*_unit), "Not enough resources to return unit");
+}
+
+void UnitReturnInstantlyCmd::PreEdit(UserEditGuard& user, const Ref<UnitReturnInput>&) {
+    OnUndo(_payment.Pay(user));
+    OnUndo(Hurry(user, _unit, user.Normalization().Time()));
+}
+
+void UnitReturnInstantlyCmd::Edit(UserEditGuard& user, const Ref<UnitReturnInput>&,
+                                  const Ref<UnitReturnOutput>& output) {
+    _payment.Settle(user, output->Price);
+    SetArrival(user, _unit, output->ArrivalTime);
+    ForgetReminder(*_unit);
+}
+
+void UnitReturnInstantlyCmd::EditOnFullUserRefresh(UserEditGuard&, const Ref<UnitReturnInput>&,
+                                                   const Ref<UnitReturnOutput>&) {
+    _payment.Report();
+}
+
+UnitReturnAllInstantlyCmd::UnitReturnAllInstantlyCmd()
+    : UserEditCmd("ReturnAllUnitsInstantly"), _payment(FirebaseItemCategory::UnitReturnInstantly) {
+    EventCategory = vantrel::EventCategory::Units;
+}
+
+void UnitReturnAllInstantlyCmd::Validate(const UserReadGuard& user) {
+    _units = user.Units().Get().Where(UnitIs::ThisUser && UnitIs::MovingBack && !UnitIs::WithTarget(0));
+    if (_units.IsNullOrEmpty())
+        throw ClientLogicException(ErrorCode::Unit_UnitNotFound, "There are no appropriate units to return.");
+    const auto price = New<Resources>();
+    for (const auto& unit : _units) price->Add(*user.Shop().GetInstantUnitReturnPrice(*unit));
+    _payment.Require(user, price, "Not enough resources to return unit");
+}
+
+void UnitReturnAllInstantlyCmd::PreEdit(UserEditGuard& user) {
+    OnUndo(_payment.Pay(user));
+    for (const auto& unit : _units) OnUndo(Hurry(user, unit, user.Normalization().Time()));
+}
+
+void UnitReturnAllInstantlyCmd::Edit(UserEditGuard& user, const Ref<UnitReturnOutput>& output) {
+    _payment.Settle(user, output->Price);
+    for (const auto& unit : _units) {
+        SetArrival(user, unit, output->ArrivalTime);
+        ForgetReminder(*unit);
+    }
+}
+
+void UnitReturnAllInstantlyCmd::EditOnFullUserRefresh(UserEditGuard&, const Ref<UnitReturnOutput>&) {
+    _payment.Report();
+}
+
+static int32_t CountOf(const UnitReturnBoostInput& input) { return input.BlackMarketItemCount.value_or(1); }
+
+UnitReturnBoostCmd::UnitReturnBoostCmd(const UserRef<Unit>& unit, int32_t blackMarketItemId,
+                                       std::optional<int32_t> blackMarketItemCount)
+    : UserEditCmd("UnitReturnBoost", [&] {
+          const auto input = New<UnitReturnBoostInput>(unit);
+          input->BlackMarketItemId = blackMarketItemId;
+          input->BlackMarketItemCount = blackMarketItemCount;
+          return input;
+      }()) {
+    EventCategory = vantrel::EventCategory::Units;
+}
+
+void UnitReturnBoostCmd::Validate(const UserReadGuard& user, const Ref<UnitReturnBoostInput>& input) {
+    _unit = FindReturning(user, *input);
+    const auto item = StaticData::Current()->BlackMarketData->GetType(input->BlackMarketItemId);
+    if (!item) throw ClientLogicException(ErrorCode::BlackMarket_CannotFindItem, "Invalid item type");
+    const auto& boost = item->BoostData;
+    if (!boost)
+        throw ClientLogicException(ErrorCode::BlackMarket_CannotActivateBoughtItem, "The item is not boost item");
+    if (boost->ApplicableForTroops)
+        throw ClientLogicException(ErrorCode::Boost_AttemptToUseSpecialBoostForTroops,
+                                   "This item is applicable only for troops");
+    if (boost->ApplicableForLayer != SceneLayer::All && boost->ApplicableForLayer != SceneLayer::Default)
+        throw ClientLogicException(ErrorCode::Boost_BoostTypeUnapplicableForObjectType,
+                                   "Boost item not compatible with boosted object");
+    if (user.BlackMarket().GetItemsCount(input->BlackMarketItemId) < CountOf(*input))
+        throw ClientLogicException(ErrorCode::BlackMarket_CannotFindBoughtItem, "There is no item with such id");
+}
+
+void UnitReturnBoostCmd::PreEdit(UserEditGuard& user, const Ref<UnitReturnBoostInput>& input) {
+    const int32_t count = CountOf(*input);
+    const auto items = user.BlackMarket().RemoveActiveItem(input->BlackMarketItemId, count);
+    OnUndo([items](UserEditGuard& user) { user.BlackMarket().UndoRemoveItem(items); });
+
+    const auto item = StaticData::Current()->BlackMarketData->GetType(input->BlackMarketItemId);
+    const auto time = _unit->StateMovingBack->ArrivalTime - TimeSpan::FromSeconds(item->BoostData->TimeSeconds * count);
+    OnUndo(Hurry(user, _unit, std::max(time, user.Normalization().Time())));
+}
+
+void UnitReturnBoostCmd::Edit(UserEditGuard& user, const Ref<UnitReturnBoostInput>&,
+                              const Ref<UnitReturnOutput>& output) {
+    SetArrival(user, _unit, output->ArrivalTime);
+    _unit->RemindOfArrival();
+}
+
+}

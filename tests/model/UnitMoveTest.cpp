@@ -1,0 +1,108 @@
+#include "base/text/Format.h"
+#include "model/map/TroopsPayload.h"
+#include "model/map/TroopsWrapper.h"
+#include "model/map/Unit.h"
+#include "model/map/UnitMoveCommands.h"
+#include "model/map/UnitReturnCommands.h"
+#include "model/map/UnitStates.h"
+#include "model/map/UnitWrapper.h"
+#include "model/market/BlackMarketWrapper.h"
+#include "model/player/ResourceWrapper.h"
+#include "model/player/Resources.h"
+#include "model/sector/Troops.h"
+#include "net/game/ServerTimeManager.h"
+#include "services/errors/ClientLogicException.h"
+#include "services/errors/ErrorCode.h"
+#include "support/PlayerFixture.h"
+
+namespace vantrel {
+namespace {
+
+/// It is 0:00. The units of the player 5 have been on their way for half a minute: 1 to somebody, 2 to a raid location,
+/// 3 comes home. He has items: 300 shortens a way to a quarter, 301 by an hour.
+class UnitMoveTest : public PlayerFixture {
+protected:
+    UnitMoveTest() {
+        AppModel::ServerTime().SetUtcNow(Midnight);
+        SetFeatures({R"(us:{"ip":1})"});
+        Configure(R"("ir":{"g":30},"sot":[{"i":1,"ti":{"lc":[{}]}}],"bk":{"i":[
+            {"i":10000},{"i":300,"b":{"p":0.25}},{"i":301,"b":{"d":3600}}]})");
+        SignIn(R"({"t":1772323200000,"a":{"r":{"g":100}},"td":{"r":{"t":{"1":10}}},
+            "bm":{"bmi":{"10000":{"c":1},"300":{"c":1},"301":{"c":2}}},"wd":{"i":3,"u":[
+            {"i":1,"o":5,"t":9,"u":0,"sf":{"d":1772323170000,"a":1772325600000,"u":1772325000000},"pt":{"o":1,"t":{"t":{"1":7}}}},
+            {"i":2,"o":5,"t":4,"u":1,"sf":{"d":1772323170000,"a":1772325600000},"pt":{"o":1,"t":{"t":{"1":7}}}},
+            {"i":3,"o":5,"t":9,"u":0,"sb":{"d":1772323170000,"a":1772330400000},"pt":{"o":1,"t":{"t":{"1":7}}}}]}})");
+    }
+
+    /// A command whose steps can be called one by one.
+    template <class TCmd>
+    class Steps : public TCmd {
+    public:
+        using TCmd::PreEdit;
+        using TCmd::TCmd;
+        using TCmd::Validate;
+    };
+    /// Gives the state after the change, and checks that it can be taken back; or what refused it.
+    template <class TCmd, class... Args>
+    static String Do(int64_t unitId, Args... args) {
+        const auto before = State();
+        const auto cmd = [&] {
+            const auto user = AppModel::ReadUser();
+            return New<Steps<TCmd>>(UserRef(user, user.Units().GetUnit(unitId)), args...);
+        }();
+        const auto& input = cmd->Request()->Value;
+        try {
+            cmd->Validate(AppModel::ReadUser(), input);
+        } catch (const ClientLogicException& e) {
+            return e.Message();
+        }
+        {
+            auto user = AppModel::EditUser();
+            cmd->PreEdit(user, input);
+        }
+        const auto after = State();
+        static_cast<IUserEditCmdQueueable&>(*cmd).UndoImpl();
+        EXPECT_EQ(State(), before);
+        return after;
+    }
+
+    /// Soldiers at home, gold, items, and the minutes that each unit still needs.
+    static String State() {
+        const auto user = AppModel::ReadUser();
+        auto parts = List<String>{Format("{0} home, {1} gold, {2}+{3}+{4} items", user.Troops().Get()->Get(1),
+                                         user.Resources().Raw()->GoldMoney, user.BlackMarket().GetItemsCount(10000),
+                                         user.BlackMarket().GetItemsCount(300), user.BlackMarket().GetItemsCount(301))};
+        for (const auto& unit : user.Units().Get().OrderBy(&Unit::UnitId))
+            parts.Add(Format("{0}: {1}{2}", unit->UnitId, (*unit->ArrivalTime() - Midnight).TotalMinutes(),
+                             unit->StateMovingForward && unit->StateMovingForward->Canceling ? " cancelled" : ""));
+        return String::Join(", ", parts);
+    }
+
+    static inline const DateTime Midnight{2026, 3, 1};
+};
+
+TEST_F(UnitMoveTest, UnitsAreCalledBackInTheirFirstMinuteOrWithAnItem) {
+    EXPECT_EQ(State(), "10 home, 100 gold, 1+1+2 items, 1: 40, 2: 40, 3: 120");
+    EXPECT_EQ(Do<UnitCancelCmd>(1), "10 home, 100 gold, 1+1+2 items, 1: 40 cancelled, 2: 40, 3: 120");
+    EXPECT_EQ(Do<UnitCancelCmd>(2), "17 home, 100 gold, 1+1+2 items, 1: 40, 3: 120");
+    EXPECT_EQ(Do<UnitCancelCmd>(3), "Could cancel moving forward unit only");
+    AppModel::ServerTime().SetUtcNow(Midnight.AddMinutes(0.5));
+    EXPECT_EQ(Do<UnitCancelCmd>(1), "Cancelation period is over");
+    EXPECT_EQ(Do<UnitCancelCmd>(1, 10000), "10 home, 100 gold, 0+1+2 items, 1: 40 cancelled, 2: 40, 3: 120");
+    EXPECT_EQ(Do<UnitCancelCmd>(1, 7), "Cannot find executer this item type");
+}
+
+TEST_F(UnitMoveTest, ItemsAndGoldMakeWaysShorter) {
+    EXPECT_EQ(Do<ApplyMovementBoostCmd>(1, 300), "10 home, 100 gold, 1+0+2 items, 1: 10, 2: 40, 3: 120");
+    EXPECT_EQ(Do<ApplyMovementBoostCmd>(3, 300), "No such unit");
+    EXPECT_EQ(Do<UnitReturnBoostCmd>(3, 301), "10 home, 100 gold, 1+1+1 items, 1: 40, 2: 40, 3: 60");
+    EXPECT_EQ(Do<UnitReturnBoostCmd>(3, 301, 2), "10 home, 100 gold, 1+1+0 items, 1: 40, 2: 40, 3: 0");
+    EXPECT_EQ(Do<UnitReturnBoostCmd>(3, 10000), "The item is not boost item");
+    EXPECT_EQ(Do<UnitReturnInstantlyCmd>(3), "10 home, 40 gold, 1+1+2 items, 1: 40, 2: 40, 3: 0");
+    EXPECT_EQ(Do<UnitReturnInstantlyCmd>(1), "Unit not found or not moving back");
+    AppModel::EditUser().Resources().Substract(*Resources::FromGoldMoney(41));
+    EXPECT_EQ(Do<UnitReturnInstantlyCmd>(3), "Not enough resources to return unit");
+}
+
+}
+}
