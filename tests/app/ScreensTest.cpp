@@ -14,6 +14,7 @@ TEST(ScreensTest, ANewPlayerGetsIntoTheGame) {
     player.Tap("Intro/Buttons/NewGame");
     player.AwaitScene(SceneId::Main);
     player.Await([] { return AppModel::IsActive(); });
+    EXPECT_NE(player.server.Get("log").find("base.linux.zip"), std::string::npos);  // what must be there before play
     EXPECT_EQ(player.errors, std::vector<std::string>());
 }
 

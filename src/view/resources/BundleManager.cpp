@@ -91,8 +91,7 @@ void BundleManager::Initialize() {
     if (!_manifest->Bundles) return Log.Warn("[BM]: Failed to create BundlesCache! No bundles in manifest found!");
     for (const auto& bundle : _manifest->Bundles) {
         const auto item = New<Item>(bundle);
-        _items.TryAdd(bundle->Name, item);
-        if (!bundle->Assets) continue;
+        if (!_items.TryAdd(bundle->Name, item) || !bundle->Assets) continue;
         for (const auto& asset : bundle->Assets) {
             const auto content = MakeContent(asset->Type);
             content->Source = item;
@@ -312,12 +311,13 @@ void BundleManager::Fail(const Ref<Item>& item) {
 
 /// Those whose last parent has come.
 void BundleManager::OpenComplete() {
+    const auto isMissing = [this](const String& name) {
+        const auto* parent = _items.Find(name);
+        return parent && (*parent)->Progress == Item::State::Queued;
+    };
     for (const auto& item : _items.Values()) {
-        if (item->Progress != Item::State::Waiting) continue;
-        const auto isMissing = [&](const Ref<Item>& other) {
-            return other->Progress == Item::State::Queued && item->Needs(other->Bundle->Name);
-        };
-        if (_items.Values().Any(isMissing)) continue;
+        const auto& parents = item->Bundle->ParentBundles;
+        if (item->Progress != Item::State::Waiting || (parents && parents.Any(isMissing))) continue;
         item->Progress = Item::State::Open;
         LoadObjects(item);
     }

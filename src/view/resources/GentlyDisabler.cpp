@@ -6,31 +6,25 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(NodeGentlyDisabler, Component, "Assets.Core.Views.NodeGentlyDisabler")
-VANTREL_TYPE(CameraGentlyDisabler, Component, "Assets.Core.Views.CameraGentlyDisabler")
-VANTREL_TYPE(ContextGentlyDisabler, Component, "Assets.Core.Views.ContextGentlyDisabler", FIELD(TargetView))
+VANTREL_TYPE(GentlyDisabler, Component, "Assets.Core.Views.GentlyDisabler")
+VANTREL_TYPE(NodeGentlyDisabler, GentlyDisabler, "Assets.Core.Views.NodeGentlyDisabler")
+VANTREL_TYPE(CameraGentlyDisabler, GentlyDisabler, "Assets.Core.Views.CameraGentlyDisabler")
+VANTREL_TYPE(ContextGentlyDisabler, GentlyDisabler, "Assets.Core.Views.ContextGentlyDisabler", FIELD(TargetView))
 VANTREL_TYPE(LayerGentlyDisabler, Component, "Assets.Core.Views.LayerGentlyDisabler", FIELD(Active))
 VANTREL_TYPE(SiblingActivator, Component, "Assets.Core.Views.SiblingActivator",
     FIELD(TargetBehaviour), FIELD(Target), FIELD(SiblingIndex), FIELD(OnLast))
 
-void NodeGentlyDisabler::Apply(bool disable) {
-    Node()->SetActive(!disable);
-    _isDisabled = disable;
+void CameraGentlyDisabler::Switch(bool on) {
+    if (const auto camera = Node()->Get<Camera>()) camera->SetEnabled(on);
 }
 
-void CameraGentlyDisabler::Apply(bool disable) {
-    const auto camera = Node()->Get<Camera>();
-    if (!camera) return;
-    camera->SetEnabled(!disable);
-    _isDisabled = disable;
-}
-
-void ContextGentlyDisabler::Apply(bool disable) {
-    if (std::exchange(_isDisabled, disable) == disable || !TargetView || !TargetView->Context()) return;
-    if (disable)
-        TargetView->Context()->Disable();
+void ContextGentlyDisabler::Switch(bool on) {
+    const auto context = TargetView ? TargetView->Context() : nullptr;
+    if (!context) return;
+    if (on)
+        context->Enable();
     else
-        TargetView->Context()->Enable();
+        context->Disable();
 }
 
 void LayerGentlyDisabler::ApplyLayerState(bool state) {

@@ -5,7 +5,6 @@
 namespace vantrel {
 
 class BaseView;
-class Camera;
 
 /// Switches off what is expensive about a view, while its nodes stay in place.
 class IGentlyDisabler : public Interface {
@@ -15,45 +14,44 @@ public:
     virtual void DisableGently() = 0;
 };
 
-/// The node as a whole.
-class NodeGentlyDisabler : public Implements<Component, IGentlyDisabler> {
-    VANTREL_OBJECT(NodeGentlyDisabler)
+class GentlyDisabler : public Implements<Component, IGentlyDisabler> {
+    VANTREL_OBJECT(GentlyDisabler)
     bool GentlyDisabled() const override { return _isDisabled; }
     void EnableGently() override { Apply(false); }
     void DisableGently() override { Apply(true); }
 
+protected:
+    virtual void Switch(bool on) = 0;
+
 private:
-    void Apply(bool disable);
+    void Apply(bool disable) {
+        if (std::exchange(_isDisabled, disable) != disable) Switch(!disable);
+    }
 
     bool _isDisabled = false;
+};
+
+/// The node as a whole.
+class NodeGentlyDisabler : public GentlyDisabler {
+    VANTREL_OBJECT(NodeGentlyDisabler)
+protected:
+    void Switch(bool on) override { Node()->SetActive(on); }
 };
 
 /// The camera of the node.
-class CameraGentlyDisabler : public Implements<Component, IGentlyDisabler> {
+class CameraGentlyDisabler : public GentlyDisabler {
     VANTREL_OBJECT(CameraGentlyDisabler)
-    bool GentlyDisabled() const override { return _isDisabled; }
-    void EnableGently() override { Apply(false); }
-    void DisableGently() override { Apply(true); }
-
-private:
-    void Apply(bool disable);
-
-    bool _isDisabled = false;
+protected:
+    void Switch(bool on) override;
 };
 
 /// The context of a view: it isn't refreshed any more.
-class ContextGentlyDisabler : public Implements<Component, IGentlyDisabler> {
+class ContextGentlyDisabler : public GentlyDisabler {
     VANTREL_OBJECT(ContextGentlyDisabler)
     Link<BaseView> TargetView;
 
-    bool GentlyDisabled() const override { return _isDisabled; }
-    void EnableGently() override { Apply(false); }
-    void DisableGently() override { Apply(true); }
-
-private:
-    void Apply(bool disable);
-
-    bool _isDisabled = false;
+protected:
+    void Switch(bool on) override;
 };
 
 /// On the node of a layer: hiding the layer switches off what is below gently, in place of the node.

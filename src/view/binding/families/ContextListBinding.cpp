@@ -6,6 +6,7 @@
 #include "base/text/Format.h"
 #include "engine/nodes/SceneNode.h"
 #include "engine/nodes/Transform.h"
+#include "view/resources/NodeInstantiateExtension.h"
 
 namespace vantrel {
 
@@ -88,7 +89,7 @@ void ContextListBindingObject::Show(const Ref<Context>& item) {
     }
     if (!_settings.Template) throw InvalidOperationException("Cannot instantiate instance of template. Template is null");
     _settings.Template->CloneStarted(_settings.Container, [&](const Link<SceneNode>& node) {
-        node->SetLayerOfAll(_settings.Container->Layer());
+        NodeInstantiateExtension::SetLayer(*node, _settings.Container->Layer());
         node->SetActive(true);
         Place(node->GetOrAdd<ItemDataContext>(), item);
         _itemPostInit.Raise(node);
