@@ -11,8 +11,7 @@
 #include "model/player/Resources.h"
 #include "model/sector/Troops.h"
 #include "net/game/ServerTimeManager.h"
-#include "services/errors/ClientLogicException.h"
-#include "services/errors/ErrorCode.h"
+#include "support/ActionSteps.h"
 #include "support/PlayerFixture.h"
 
 namespace vantrel {
@@ -34,36 +33,13 @@ protected:
             {"i":3,"o":5,"t":9,"u":0,"sb":{"d":1772323170000,"a":1772330400000},"pt":{"o":1,"t":{"t":{"1":7}}}}]}})");
     }
 
-    /// A command whose steps can be called one by one.
-    template <class TCmd>
-    class Steps : public TCmd {
-    public:
-        using TCmd::PreEdit;
-        using TCmd::TCmd;
-        using TCmd::Validate;
-    };
-    /// Gives the state after the change, and checks that it can be taken back; or what refused it.
     template <class TCmd, class... Args>
     static String Do(int64_t unitId, Args... args) {
-        const auto before = State();
         const auto cmd = [&] {
             const auto user = AppModel::ReadUser();
-            return New<Steps<TCmd>>(UserRef(user, user.Units().GetUnit(unitId)), args...);
+            return New<ActionSteps<TCmd>>(UserRef(user, user.Units().GetUnit(unitId)), args...);
         }();
-        const auto& input = cmd->Request()->Value;
-        try {
-            cmd->Validate(AppModel::ReadUser(), input);
-        } catch (const ClientLogicException& e) {
-            return e.Message();
-        }
-        {
-            auto user = AppModel::EditUser();
-            cmd->PreEdit(user, input);
-        }
-        const auto after = State();
-        static_cast<IUserEditCmdQueueable&>(*cmd).UndoImpl();
-        EXPECT_EQ(State(), before);
-        return after;
+        return cmd->Try(&State);
     }
 
     /// Soldiers at home, gold, items, and the minutes that each unit still needs.

@@ -9,7 +9,7 @@
 #include "model/sector/Troops.h"
 #include "model/sector/UserTroopsData.h"
 #include "net/game/ServerTimeManager.h"
-#include "services/errors/ClientLogicException.h"
+#include "support/ActionSteps.h"
 #include "support/PlayerFixture.h"
 
 namespace vantrel {
@@ -29,23 +29,16 @@ protected:
 
     static Ref<UnitSendInput> Input(const char* json) { return JsonMain::FromJsonStr<UnitSendInput>(json); }
 
-    class Cmd : public UnitSendCmd {
-    public:
-        using UnitSendCmd::UnitSendCmd;
-        using UnitSendCmd::Validate;
-        /// As if the server had given this answer.
-        void Send(const Ref<UnitSendInput>& input, const char* answer) {
-            auto user = AppModel::EditUser();
-            Validate(user, input);
-            PreEdit(user, input);
-            placeholder = State();
-            Edit(user, input, JsonMain::FromJsonStr<Unit>(answer));
-        }
-        String placeholder;
-    };
+    using Cmd = ActionSteps<UnitSendCmd>;
+    /// As if the server had given that answer.
     static String Send(const char* input, const char* answer) {
         const auto cmd = New<Cmd>(Input(input));
-        cmd->Send(Input(input), answer);
+        EXPECT_EQ(cmd->Refusal(), "");
+        {
+            auto user = AppModel::EditUser();
+            cmd->PreEdit(user, Input(input));
+            cmd->Edit(user, Input(input), JsonMain::FromJsonStr<Unit>(answer));
+        }
         return State();
     }
 
@@ -114,16 +107,7 @@ TEST_F(UnitSendTest, IsCheckedFirst) {
         {R"({"o":5,"t":9,"di":{"r":{"t":-1}}})", "Invalid trading unit send requested."},
         {R"({"o":5,"t":-9,"di":{}})", "Could not send trading unit to location or raid location"},
     };
-    for (const auto& [json, message] : cases) {
-        const auto input = Input(json);
-        String refusal = "";
-        try {
-            New<Cmd>(input)->Validate(AppModel::ReadUser(), input);
-        } catch (const ClientLogicException& e) {
-            refusal = e.Message();
-        }
-        EXPECT_EQ(refusal, message) << json;
-    }
+    for (const auto& [json, message] : cases) EXPECT_EQ(New<Cmd>(Input(json))->Refusal(), message) << json;
 }
 
 }

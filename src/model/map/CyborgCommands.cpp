@@ -1,0 +1,94 @@
+#include "model/map/CyborgCommands.h"
+
+#include "base/Register.h"
+#include "core/AppModel.h"
+#include "model/config/BuildingTypeId.h"
+#include "model/config/StaticCyborgData.h"
+#include "model/config/StaticData.h"
+#include "model/map/CyborgsWrapper.h"
+#include "model/map/TroopsWrapper.h"
+#include "model/map/UserCyborgData.h"
+#include "model/messages/KnownUserWrapper.h"
+#include "model/player/StatsWrapper.h"
+#include "model/player/UserEditGuard.h"
+#include "model/sector/SectorWrapper.h"
+#include "model/sector/TroopsAddUndoState.h"
+#include "model/sector/TroopsTypeId.h"
+#include "services/errors/ClientLogicException.h"
+#include "services/errors/ErrorCode.h"
+#include "services/settings/FeatureSettings.h"
+#include "services/settings/SettingsManager.h"
+#include "services/settings/features/ShopSettings.h"
+
+namespace vantrel {
+
+VANTREL_TYPE(CreateCyborgInput, Object, nullptr,
+    FIELD(FriendUserId, "u"))
+
+static void RequireFriend(const UserReadGuard& user, int64_t id, const char* message) {
+    const auto& friends = user.KnownUsers().FriendUserIds();
+    if (!friends || !friends.Contains(id)) throw ClientLogicException(ErrorCode::Cyborg_UserIsNotFriend, message);
+}
+
+using IdList = List<int64_t> UserCyborgData::*;
+
+/// Gives how to take it back.
+static Action<UserEditGuard&> Add(UserEditGuard& user, IdList list, int64_t id) {
+    auto& ids = user.Cyborgs().CyborgData().*list;
+    if (!ids) ids = List<int64_t>::New();
+    ids.Add(id);
+    return [=](UserEditGuard& user) { (user.Cyborgs().CyborgData().*list).Remove(id); };
+}
+
+void CreateCyborgCmd::Validate(const UserReadGuard& user, const Ref<CreateCyborgInput>& input) {
+    const auto& cyborgs = user.Cyborgs();
+    if (!user.Sector().HasActiveBuilding(BuildingTypeId::BuildingIdCyborgLaboratory, 1, 1))
+        throw ClientLogicException(ErrorCode::Cyborg_CyborgLaboratoryRequired,
+                                   "Cyborg laboratory is required to create cyborgs");
+    if (cyborgs.TodayCyborgsCreatedByMe() >= cyborgs.CreatedCyborgsDailyLimit())
+        throw ClientLogicException(ErrorCode::Cyborg_CyborgsCreatedDailyLimitReached,
+                                   "Cyborgs created daily limit reached");
+    if (cyborgs.CyborgUserIds().Count() >= cyborgs.CyborgsLimit())
+        throw ClientLogicException(ErrorCode::Cyborg_TotalCyborgsLimitReached, "Cyborgs limit reached");
+    if (cyborgs.CyborgUserIds().Contains(input->FriendUserId))
+        throw ClientLogicException(ErrorCode::Cyborg_CyborgIsAlreadyCreatedFromUser,
+                                   "Cyborg is already created from this user");
+    RequireFriend(user, input->FriendUserId, "User should be friend to create cyborgs");
+}
+
+void CreateCyborgCmd::PreEdit(UserEditGuard& user, const Ref<CreateCyborgInput>& input) {
+    const bool hides = _autoHideInBunker || AppModel::Settings().Features()->Shop->IsAutohideTroopsEnabled(
+                                                user.Id(), user.Stats().RegistrationTime());
+    const auto added = user.Troops().AddTroops(static_cast<int32_t>(TroopsTypeId::CyborgUnit1), 1, hides);
+    OnUndo([added](UserEditGuard& user) { user.Troops().RemoveTroops(*added); });
+
+    const int64_t id = input->FriendUserId;
+    OnUndo(Add(user, &UserCyborgData::CyborgUserIds, id));
+    if (!user.Cyborgs().MadeCyborgFromUserIds().Contains(id))
+        OnUndo(Add(user, &UserCyborgData::MadeCyborgFromUserIds, id));
+    ++user.Cyborgs().CyborgData().TodayCyborgsCreatedByMe;
+    user.Stats().CyborgCreated();
+    OnUndo([](UserEditGuard& user) {
+        --user.Cyborgs().CyborgData().TodayCyborgsCreatedByMe;
+        user.Stats().UndoCyborgCreated();
+    });
+}
+
+void CreateCyborgForUserCmd::Validate(const UserReadGuard& user, const Ref<CreateCyborgInput>& input) {
+    const auto served = user.Cyborgs().TodayCyborgsCreatedForUserIds();
+    if (served.Count() >= StaticData::Current()->CyborgData->CyborgsCreatedForOtherUsersDailyLimit)
+        throw ClientLogicException(ErrorCode::Cyborg_CyborgsCreatedForOtherUserDailyLimitReached,
+                                   "Cyborgs created for other users daily limit reached");
+    if (served.Contains(input->FriendUserId))
+        throw ClientLogicException(ErrorCode::Cyborg_CyborgIsAlreadyCreatedForGivenUser,
+                                   "Cyborg is already created for this user");
+    RequireFriend(user, input->FriendUserId, "User should be friend to create cyborg for him");
+}
+
+void CreateCyborgForUserCmd::PreEdit(UserEditGuard& user, const Ref<CreateCyborgInput>& input) {
+    OnUndo(Add(user, &UserCyborgData::TodayCyborgsCreatedForUserIds, input->FriendUserId));
+    if (!user.Cyborgs().MadeCyborgForUserIds().Contains(input->FriendUserId))
+        OnUndo(Add(user, &UserCyborgData::MadeCyborgForUserIds, input->FriendUserId));
+}
+
+}

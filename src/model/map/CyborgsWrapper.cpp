@@ -1,0 +1,56 @@
+#include "model/map/CyborgsWrapper.h"
+
+#include "model/config/BuildingTypeInfo.h"
+#include "model/config/SceneObjectType.h"
+#include "model/config/StaticCyborgData.h"
+#include "model/config/StaticData.h"
+#include "model/map/UserCyborgData.h"
+#include "model/player/ExperienceWrapper.h"
+#include "model/player/SceneObject.h"
+#include "model/player/UserGameData.h"
+#include "model/player/UserWrapper.h"
+#include "model/sector/SectorWrapper.h"
+
+namespace vantrel {
+
+List<int64_t> CyborgsWrapperReadOnly::Ids(List<int64_t> UserCyborgData::* ids) const {
+    const auto& data = GameData().CyborgData;
+    return data && data.Get()->*ids ? data.Get()->*ids : List<int64_t>::New();
+}
+
+List<int64_t> CyborgsWrapperReadOnly::CyborgUserIds() const { return Ids(&UserCyborgData::CyborgUserIds); }
+List<int64_t> CyborgsWrapperReadOnly::TodayCyborgsCreatedForUserIds() const {
+    return Ids(&UserCyborgData::TodayCyborgsCreatedForUserIds);
+}
+List<int64_t> CyborgsWrapperReadOnly::MadeCyborgFromUserIds() const {
+    return Ids(&UserCyborgData::MadeCyborgFromUserIds);
+}
+List<int64_t> CyborgsWrapperReadOnly::MadeCyborgForUserIds() const {
+    return Ids(&UserCyborgData::MadeCyborgForUserIds);
+}
+
+int32_t CyborgsWrapperReadOnly::CyborgsLimit() const {
+    return StaticData::Current()->CyborgData->CyborgsLimit + Owner().Experience->GetCyborgsCountBonus();
+}
+
+int32_t CyborgsWrapperReadOnly::TodayCyborgsCreatedByMe() const {
+    const auto& data = GameData().CyborgData;
+    return data ? data->TodayCyborgsCreatedByMe : 0;
+}
+
+int32_t CyborgsWrapperReadOnly::CreatedCyborgsDailyLimit() const {
+    return StaticData::Current()->CyborgData->CyborgsCreatedDailyLimit +
+           Owner().Sector->Buildings().Sum([](const auto& object) {
+               const auto type = object->Type();
+               const auto level = type && type->BuildingInfo ? type->BuildingInfo->GetLevelInfo(object->Level()) : nullptr;
+               return level ? level->CyborgsPerDay.value_or(0) : 0;
+           });
+}
+
+UserCyborgData& CyborgsWrapper::CyborgData() {
+    auto& data = GameData().CyborgData;
+    if (!data) data = New<UserCyborgData>();
+    return *data;
+}
+
+}

@@ -1,0 +1,51 @@
+#include "model/heroes/EffectData.h"
+#include "model/heroes/EffectItem.h"
+#include "model/heroes/EffectWrapper.h"
+#include "model/map/UnitWrapper.h"
+#include "model/map/UserWorldData.h"
+#include "model/player/Resources.h"
+#include "support/PlayerFixture.h"
+
+namespace vantrel {
+namespace {
+
+using UnitRulesTest = PlayerFixture;
+
+TEST_F(UnitRulesTest, RobberiesComeBackWithTime) {
+    StaticData::SetCurrent(JsonMain::FromJsonStr<StaticData>(R"({"yd":{},"sot":[],"ku":{"r":4}})"), {});
+    SignIn(R"({"t":1772323200000,"wd":{}})");
+    auto user = AppModel::EditUser();
+    auto& units = user.Units();
+    const auto hours = [&] {
+        return (*units.NextAvailableRobberyDate() - user.RawGameData()->NormalizationTime).TotalHours();
+    };
+    EXPECT_TRUE(units.DecRobberyCounter());
+    EXPECT_EQ(units.RobberyCounter(), 3);
+    EXPECT_EQ(hours(), 6);
+    while (units.RobberyCounter() > 0) EXPECT_TRUE(units.DecRobberyCounter());
+    EXPECT_FALSE(units.DecRobberyCounter());
+    EXPECT_EQ(hours(), 6);
+
+    // An effect pays for some, and the one that ends first isn't the first to be used.
+    user.RawGameData()->EffectData = JsonMain::FromJsonStr<EffectData>(R"({"s":[
+        {"o":5,"z":5,"t":74,"s":1,"a":{"d":1772326800000,"u":1}},{"o":5,"z":5,"t":74,"s":16,"a":{"d":1772330400000,"u":1}},
+        {"o":5,"z":5,"t":74,"a":{"d":1772323200000,"u":1}}]})");
+    EXPECT_TRUE(units.DecRobberyCounter());
+    EXPECT_EQ(user.Effect().EffectItems()[1]->ActiveState->UsageLeft, 0);
+    EXPECT_TRUE(units.DecRobberyCounter());
+    EXPECT_FALSE(units.DecRobberyCounter());
+}
+
+TEST_F(UnitRulesTest, CaravansCarryOneResource) {
+    Configure(R"("sot":[])");
+    SignIn(
+        R"({"ad":{"q":7,"c":5000},"rd":{"o":[{"o":{"c":2}}]},"wd":{"u":[{"o":5,"t":9,"pd":{"c":3}},{"o":9,"t":5,"pd":{"c":1}}]}})");
+    const auto user = AppModel::ReadUser();
+    const auto& units = user.Units();
+    EXPECT_EQ(units.GetCaravanUsage(*Resources::FromUranium(12500)), 3);
+    EXPECT_EQ(units.GetCaravanUsage(*New<Resources>()), 0);
+    EXPECT_EQ(units.GetFreeCaravansCount(), 2);
+}
+
+}
+}

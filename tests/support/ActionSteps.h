@@ -1,0 +1,47 @@
+#pragma once
+
+#include <gtest/gtest.h>
+
+#include "core/AppModel.h"
+#include "model/player/UserEditGuard.h"
+#include "net/user/IUserEditCmdQueueable.h"
+#include "services/errors/ClientLogicException.h"
+
+namespace vantrel {
+
+/// An action of the player whose steps a test can call, without a server.
+template <class TCmd>
+class ActionSteps : public TCmd {
+public:
+    using TCmd::Edit;
+    using TCmd::PreEdit;
+    using TCmd::TCmd;
+    using TCmd::Validate;
+
+    /// The message of what forbids it, or "".
+    String Refusal() {
+        try {
+            this->Validate(AppModel::ReadUser(), this->Request()->Value);
+        } catch (const ClientLogicException& e) {
+            return e.Message();
+        }
+        return "";
+    }
+
+    /// What `describe` tells after the change, or what forbids it. Takes the change back and checks that nothing is left.
+    template <class Describe>
+    String Try(Describe describe) {
+        if (const auto refusal = Refusal(); refusal != "") return refusal;
+        const String before = describe();
+        {
+            auto user = AppModel::EditUser();
+            this->PreEdit(user, this->Request()->Value);
+        }
+        const String after = describe();
+        static_cast<IUserEditCmdQueueable&>(*this).UndoImpl();
+        EXPECT_EQ(describe(), before);
+        return after;
+    }
+};
+
+}
