@@ -119,7 +119,7 @@ TEST_F(SceneTest, ABundleIsDownloadedOnceAndGivesScenesAndObjects) {
                                                         : WebServer::Answer("", "404 Not Found"));
     });
     const auto load = [&](const char* path, int32_t version = 1) {
-        const auto download = BundleCache::Load(server.Url(path), version);
+        const auto download = BundleCache::Load({server.Url(path), version});
         while (!download->IsDone()) {
             std::this_thread::yield();
             Frame();
@@ -130,12 +130,12 @@ TEST_F(SceneTest, ABundleIsDownloadedOnceAndGivesScenesAndObjects) {
         const auto failed = load(path);
         EXPECT_FALSE(failed->Bundle());
         EXPECT_FALSE(String::IsNullOrEmpty(failed->Error()));
-        EXPECT_FALSE(BundleCache::IsCached(server.Url(path), 1));
+        EXPECT_FALSE(BundleCache::IsCached({server.Url(path), 1}));
     }
     requests = 0;
     load("/good")->Bundle()->Unload(true);
-    EXPECT_TRUE(BundleCache::IsCached(server.Url("/good"), 1));
-    EXPECT_FALSE(BundleCache::IsCached(server.Url("/good"), 2));
+    EXPECT_TRUE(BundleCache::IsCached({server.Url("/good"), 1}));
+    EXPECT_FALSE(BundleCache::IsCached({server.Url("/good"), 2}));
     const auto bundle = load("/good")->Bundle();
     EXPECT_EQ(requests, 1);
 

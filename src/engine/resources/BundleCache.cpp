@@ -1,6 +1,7 @@
 #include "engine/resources/BundleCache.h"
 
 #include "base/Exception.h"
+#include "base/HashSet.h"
 #include "base/text/Format.h"
 #include "core/LogManager.h"
 #include "engine/FrameQueue.h"
@@ -14,10 +15,13 @@ namespace vantrel {
 
 static constinit Logger Log("BundleCache");
 
-static String PathOf(const String& url, int32_t version) {
-    const auto digest = DigestHex(DigestKind::Sha512, Format("{0}\n{1}", version, url));
-    return String::Concat({System::Files().CacheFolder(), "/bundles/", digest.View().substr(0, 64)});
+static String Folder() { return System::Files().CacheFolder() + "/bundles"; }
+
+static String FileOf(const BundleAddress& address) {
+    return DigestHex(DigestKind::Sha512, Format("{0}\n{1}", address.Version, address.Url)).Remove(64);
 }
+
+static String PathOf(const BundleAddress& address) { return JoinPath(Folder(), FileOf(address)); }
 
 float BundleDownload::Progress() const noexcept {
     if (IsDone()) return 1;
@@ -41,15 +45,22 @@ void BundleDownload::Arrive(const Ref<ContentBundle>& bundle, const String& erro
     Finish();
 }
 
-bool BundleCache::IsCached(const String& url, int32_t version) { return System::Files().Exists(PathOf(url, version)); }
+bool BundleCache::IsCached(const BundleAddress& address) { return System::Files().Exists(PathOf(address)); }
+
+void BundleCache::KeepOnly(const List<BundleAddress>& addresses) {
+    const auto kept = addresses.Select(&FileOf).ToHashSet();
+    for (const auto& file : System::Files().FilesIn(Folder()))
+        if (!kept.Contains(file)) System::Files().Delete(JoinPath(Folder(), file));
+}
 
 void BundleCache::Arrive(const Ref<BundleDownload>& download, const Ref<ContentBundle>& bundle, const String& error) {
     FrameQueue::Add([=] { download->Arrive(bundle, error); });
 }
 
-Ref<BundleDownload> BundleCache::Load(const String& url, int32_t version) {
+Ref<BundleDownload> BundleCache::Load(const BundleAddress& address) {
     const auto download = New<BundleDownload>();
-    const auto path = PathOf(url, version);
+    const auto path = PathOf(address);
+    const auto url = address.Url;
     if (!System::Files().Exists(path)) {
         Download(download, url, path);
         return download;

@@ -30,13 +30,20 @@ private:
     std::atomic<int64_t> _size = 0;
 };
 
+struct BundleAddress {
+    String Url;
+    int32_t Version = 0;
+};
+
 /// Content bundles by address and version. They are kept among the files that may be emptied at any time, under
 /// digests: no address can name a file.
 class BundleCache {
 public:
-    static bool IsCached(const String& url, int32_t version);
+    static bool IsCached(const BundleAddress& address);
     /// Opens the stored one, or downloads and stores it.
-    static Ref<BundleDownload> Load(const String& url, int32_t version);
+    static Ref<BundleDownload> Load(const BundleAddress& address);
+    /// Deletes all others, as those of earlier versions.
+    static void KeepOnly(const List<BundleAddress>& addresses);
 
 private:
     static void Download(const Ref<BundleDownload>& download, const String& url, const String& path);

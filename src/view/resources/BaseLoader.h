@@ -9,8 +9,8 @@ namespace vantrel {
 /// first physics step.
 VANTREL_ENUM(LoadTypes, int32_t, OnAwake = 0, WhenEnabled = 1, Delayed = 2, OnDemand = 3, OnFirstPhysicsStep = 4)
 
-/// Fills a place of a view with content that isn't part of its template, and shows a stub until it is there. What can't be
-/// had is logged; the stub stays then.
+/// Fills a place of a view with content that isn't part of its template, and shows a stub until it is there. What can't
+/// be had is logged; the stub stays then.
 class BaseLoader : public Component {
     VANTREL_OBJECT(BaseLoader)
     LoadTypes LoadType = LoadTypes::OnAwake;

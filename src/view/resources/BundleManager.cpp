@@ -4,7 +4,7 @@
 #include "base/text/Format.h"
 #include "core/AppModel.h"
 #include "core/GlobalEvents.h"
-#include "core/LogManager.h"
+#include "core/Guarded.h"
 #include "core/MainThread.h"
 #include "core/StaticEvent.h"
 #include "core/routines/RoutineLauncher.h"
@@ -22,6 +22,21 @@ namespace vantrel {
 static constinit Logger Log("BundleManager");
 
 static constinit BundleManager* current = nullptr;
+
+static BundleAddress AddressOf(const Manifest& manifest, const String& name, int32_t version) {
+    return {Format("{0}/{1}/{2}.{3}.zip", manifest.BundlesUrl, version, name, manifest.UrlSuffix), version};
+}
+
+static String VariantName(const Bundle& bundle, const LocaleInfo& variant) {
+    return String::Concat({bundle.Name, "_", variant.Locale});
+}
+
+/// Of all its variants.
+static void AddAddresses(const Manifest& manifest, const Bundle& bundle, List<BundleAddress>& to) {
+    if (!bundle.IsLocalized()) return to.Add(AddressOf(manifest, bundle.Name, bundle.Version));
+    for (const auto& variant : bundle.Locales)
+        to.Add(AddressOf(manifest, VariantName(bundle, *variant), variant->Version));
+}
 
 /// A bundle, and how far it has come.
 class BundleManager::Item final : public Object {
@@ -44,8 +59,7 @@ public:
 
     // Of the language's variant.
     String Name;
-    int32_t Version = 0;
-    String Url;
+    BundleAddress Address;
     bool IsStored = false;
 
     Ref<ContentBundle> Opened;
@@ -53,16 +67,11 @@ public:
     List<Ref<Object>> Objects;  // keeps them
 
     void Locate(const Manifest& manifest, const String& locale) {
-        Name = Bundle->Name;
-        Version = Bundle->Version;
-        if (Bundle->IsLocalized()) {
-            const auto variant = Bundle->Locales.FirstOrDefault(
-                [&](const Ref<LocaleInfo>& info) { return String::EqualsIgnoreCase(info->Locale, locale); });
-            Name = String::Concat({Name, "_", variant->Locale});
-            Version = variant->Version;
-        }
-        Url = Format("{0}/{1}/{2}.{3}.zip", manifest.BundlesUrl, Version, Name, manifest.UrlSuffix);
-        IsStored = BundleCache::IsCached(Url, Version);
+        const auto isIt = [&](const Ref<LocaleInfo>& info) { return String::EqualsIgnoreCase(info->Locale, locale); };
+        const auto variant = Bundle->IsLocalized() ? Bundle->Locales.FirstOrDefault(isIt) : nullptr;
+        Name = variant ? VariantName(*Bundle, *variant) : Bundle->Name;
+        Address = AddressOf(manifest, Name, variant ? variant->Version : Bundle->Version);
+        IsStored = BundleCache::IsCached(Address);
     }
     bool Needs(const String& name) const { return Bundle->ParentBundles && Bundle->ParentBundles.Contains(name); }
     bool IsOnItsWay() const noexcept { return Progress == State::Queued || Progress == State::Waiting; }
@@ -89,7 +98,9 @@ void BundleManager::Initialize() {
     _contents = Dictionary<String, Ref<Content>>::New();
     _queue = List<Ref<Item>>::New();
     if (!_manifest->Bundles) return Log.Warn("[BM]: Failed to create BundlesCache! No bundles in manifest found!");
+    auto files = List<BundleAddress>::New();
     for (const auto& bundle : _manifest->Bundles) {
+        AddAddresses(*_manifest, *bundle, files);
         const auto item = New<Item>(bundle);
         if (!_items.TryAdd(bundle->Name, item) || !bundle->Assets) continue;
         for (const auto& asset : bundle->Assets) {
@@ -102,6 +113,7 @@ void BundleManager::Initialize() {
                                 bundle->Name, asset->Name, asset->Type);
         }
     }
+    Guarded(Log, "Old bundles can't be deleted", [&] { BundleCache::KeepOnly(files); });
     Log.InfoFormat("[BM]: Bundle Manifest: root '{0}', suffix '{1}'", _manifest->BundlesUrl, _manifest->UrlSuffix);
     Log.InfoFormat("[BM]: BundleManager: Total bundles = {0}, required bundles = {1}, optional bundles = {2}",
                    _items.Count(), _manifest->RequiredBundles ? _manifest->RequiredBundles.Count() : 0,
@@ -249,7 +261,7 @@ Routine BundleManager::LoadQueue() {
         _processing = TakeNext();
         if (!_processing) break;
         if (_processing->Attempts > 0) co_yield New<WaitForRealSeconds>(3.0f * _processing->Attempts);
-        _download = BundleCache::Load(_processing->Url, _processing->Version);
+        _download = BundleCache::Load(_processing->Address);
         while (!_download->IsDone()) {
             UpdateProgress();
             co_yield nullptr;
@@ -286,16 +298,16 @@ void BundleManager::Retry(const Ref<Item>& item, const String& error) {
     const int32_t attempts = ++item->Attempts;
     if (attempts == 6) {
         Log.WarnFormat("[BM]: Bundle '{0}' (v{1}, {2}) failed to be loaded with {3} attempts. Set flag to Failed. {4}",
-                       item->Name, item->Version, item->Url, attempts, error);
+                       item->Name, item->Address.Version, item->Address.Url, attempts, error);
         Fail(item);
     } else if (attempts == 1 || attempts == 3) {
         // One attempt, two, and then three in a row. In between the others have their turn.
         Log.ErrorFormat("[BM]: Bundle '{0}' (v{1}, {2}) failed to be loaded. Set lowest priority.\n{3}", item->Name,
-                        item->Version, item->Url, error);
+                        item->Address.Version, item->Address.Url, error);
         _queue.Insert(0, item);
     } else {
         Log.WarnFormat("[BM]: Bundle '{0}' (v{1}, {2}) failed to be loaded. Start attempt #{3}.\n{4}.", item->Name,
-                       item->Version, item->Url, attempts + 1, error);
+                       item->Address.Version, item->Address.Url, attempts + 1, error);
         _queue.Add(item);
     }
 }
@@ -350,8 +362,8 @@ void BundleManager::ObjectsLoaded(const Ref<Item>& item) {
     const auto isChild = [&](const Ref<Item>& other) { return other->Needs(item->Bundle->Name); };
     if (!item->Opened->HasScenes() && !_items.Values().Any(isChild))
         std::exchange(item->Opened, nullptr)->Unload(false);
-    Log.InfoFormat("[BM]: Bundle '{0}' (v{1}) loaded: {2} objects, {3}", item->Name, item->Version,
-                   item->Objects.Count(), item->Url);
+    Log.InfoFormat("[BM]: Bundle '{0}' (v{1}) loaded: {2} objects, {3}", item->Name, item->Address.Version,
+                   item->Objects.Count(), item->Address.Url);
     for (const auto& content : ContentsOf(*item)) {
         if (content->IsLoaded())
             content->TellLoaded();
@@ -383,7 +395,7 @@ void BundleManager::UpdateProgress() {
     StaticEvent::DispatchEnqueue(_stage);
 }
 
-String BundleManager::CurrentLoadingBundle() const { return _processing ? _processing->Url : String(); }
+String BundleManager::CurrentLoadingBundle() const { return _processing ? _processing->Address.Url : String(); }
 
 int32_t BundleManager::CurrentProgress() const {
     return _download ? static_cast<int32_t>(_download->Progress() * 100) : 0;

@@ -16,9 +16,9 @@ class Manifest;
 ///
 ///     BundleManager::Current()->GetOrWait<Sprite>("HeroPortrait", false, {this, &Portrait::Show});
 ///
-/// The classes are `SceneNode` for templates, `Texture`, `Sprite`, and `LoadedScene` for scenes: these come as an absent
-/// link, and can be loaded by name from then on. Whoever doesn't wait any more says so by `UnsubscribeLoading`, with the
-/// same callbacks.
+/// The classes are `SceneNode` for templates, `Texture`, `Sprite`, and `LoadedScene` for scenes: these come as an
+/// absent link, and can be loaded by name from then on. Whoever doesn't wait any more says so by `UnsubscribeLoading`,
+/// with the same callbacks.
 class BundleManager : public Implements<Object, IBundleManager> {
 public:
     template <class T>

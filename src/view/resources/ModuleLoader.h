@@ -5,10 +5,11 @@
 
 namespace vantrel {
 
-/// What becomes of the content with its loader: it stays, is hidden together with it, or is destroyed when the loader is
-/// disabled or destroyed.
+/// What becomes of the content with its loader: it stays, is hidden together with it, or is destroyed when the loader
+/// is disabled or destroyed.
 VANTREL_ENUM(UnloadTypes, int32_t, Never = 0, DisableOnly = 1, DestroyOnDisable = 2, DestroyOnDestroy = 3)
-/// The loader's own template, a bundle, or what comes with the program; the last one is the own template if its name fits.
+/// The loader's own template, a bundle, or what comes with the program; the last one is the own template if its name
+/// fits.
 VANTREL_ENUM(LoadSources, int32_t, LocalTemplate = 0, RemoteBundle = 1, LocalResource = 2, LocalResourceOrTemplate = 3)
 VANTREL_ENUM(AddModuleTypes, int32_t, AsChild = 0, NearSelf = 1, AsRoot = 2)
 

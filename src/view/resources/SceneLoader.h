@@ -6,7 +6,8 @@
 
 namespace vantrel {
 
-/// Opens a scene in the running one, and shows it as long as the loader is active. `Instance` is the scene's first node.
+/// Opens a scene in the running one, and shows it as long as the loader is active. `Instance` is the scene's first
+/// node.
 ///
 ///     SceneLoader: {LoadSource: RemoteBundle, BundleObjectName: Island, UnloadType: DestroyOnDestroy}
 class SceneLoader : public Implements<ModuleBaseLoader, IGentlyDisabler> {

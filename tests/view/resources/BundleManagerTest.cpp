@@ -19,7 +19,9 @@ struct BundleManagerTest : BundlesFixture {
     BundleManager::LoadedAction<SceneNode> note = [this](const Link<SceneNode>& node) {
         heard += std::string(node->Name().View()) + " ";
     };
-    BundleManager::ErrorAction noteError = [this](const String& name) { heard += "no" + std::string(name.View()) + " "; };
+    BundleManager::ErrorAction noteError = [this](const String& name) {
+        heard += "no" + std::string(name.View()) + " ";
+    };
     std::string Heard() { return std::exchange(heard, {}); }
     std::string Asked() { return std::exchange(server->asked, {}); }
 
@@ -50,10 +52,18 @@ TEST_F(BundleManagerTest, RequiredBundlesComeInOrderAndThenTheOthers) {
     Load();
     Frames(20);
     EXPECT_EQ(Asked() + Heard(), "loaded ");
+    EXPECT_TRUE(BundleCache::IsCached({"http://content/1/Extra.linux.zip", 1}));
     Load();
     EXPECT_EQ(Heard(), "");
     Frames(2);
     EXPECT_EQ(Heard(), "loaded ");
+
+    // What another manifest doesn't name any more makes room.
+    manifest->Bundles.RemoveAll([](const Ref<Bundle>& bundle) { return bundle->Name == "Extra"; });
+    bundles->Uninitialize();
+    bundles->Initialize();
+    EXPECT_FALSE(BundleCache::IsCached({"http://content/1/Extra.linux.zip", 1}));
+    EXPECT_TRUE(BundleCache::IsCached({"http://content/1/A.linux.zip", 1}));
 }
 
 TEST_F(BundleManagerTest, ObjectsComeToWhoeverWaits) {
@@ -110,7 +120,7 @@ TEST_F(BundleManagerTest, ABundleUsesWhatItsParentHas) {
     AddBundle("Offers", {{"Offer.yaml", "children: [{name: Buy, from: Shared/Button}]"}}, {"Shared"});
     Initialize();
     // The child is there first: it is on the device already.
-    const auto stored = BundleCache::Load("http://content/1/Offers.linux.zip", 1);
+    const auto stored = BundleCache::Load({"http://content/1/Offers.linux.zip", 1});
     Frames(2);
     stored->Bundle()->Unload(true);
     Asked();

@@ -87,7 +87,8 @@ TEST_F(LoadersTest, ModulesLoadWhenTheyAreTold) {
 }
 
 TEST_F(LoadersTest, AScenesNodesAreShownWhileOneOfItsLoadersIs) {
-    const std::string text = "SceneLoader: {LoadSource: LocalResource, BundleObjectName: Island, UnloadType: DestroyOnDestroy}";
+    const std::string text =
+        "SceneLoader: {LoadSource: LocalResource, BundleObjectName: Island, UnloadType: DestroyOnDestroy}";
     const auto a = Make(text), b = Make(text);
     Frames(3);
     EXPECT_EQ(Scenes::Open().Count(), 2);
@@ -120,7 +121,8 @@ TEST_F(LoadersTest, AScenesNodesAreShownWhileOneOfItsLoadersIs) {
 }
 
 TEST_F(LoadersTest, ScenesComeOutOfBundles) {
-    const auto view = Make("SceneLoader: {LoadSource: RemoteBundle, BundleObjectName: Atoll, DestroyAfterLoadLvl: true}");
+    const auto view =
+        Make("SceneLoader: {LoadSource: RemoteBundle, BundleObjectName: Atoll, DestroyAfterLoadLvl: true}");
     Frames(20);
     const auto lagoon = SceneNode::Find("Lagoon");
     EXPECT_TRUE(lagoon);

@@ -25,13 +25,13 @@ class Replication : public Object {
     Link<SceneNode> Target;
     List<Ref<Override>> Overrides;
 
-    /// Puts a fresh copy of the source in the place of the target, with its differences. Whatever referred to the target
-    /// or a part of it refers to that of the copy then.
+    /// Puts a fresh copy of the source in the place of the target, with its differences. Whatever referred to the
+    /// target or a part of it refers to that of the copy then.
     void Apply() const;
 };
 
-/// Brings placed copies up to date with their templates when it starts, and goes. Where a template can say `from:`, that
-/// does the same as it is read.
+/// Brings placed copies up to date with their templates when it starts, and goes. Where a template can say `from:`,
+/// that does the same as it is read.
 class Replicator : public Component {
     VANTREL_OBJECT(Replicator)
     List<Ref<Replication>> Replications;
