@@ -3,6 +3,8 @@
 #include "model/config/BuildingTypeId.h"
 #include "model/config/SceneObjectType.h"
 #include "model/config/TechnologyTypeId.h"
+#include "model/economy/BoostCommands.h"
+#include "model/economy/BoostTypeId.h"
 #include "model/economy/BuyCommands.h"
 #include "model/economy/ConstructionCommands.h"
 #include "model/economy/ExtensionCommands.h"
@@ -31,6 +33,7 @@ namespace {
 constexpr int64_t ResearchCenter = 104;
 constexpr int64_t Barracks = 102;
 constexpr int64_t Wall = 127;
+constexpr int32_t TenMinutes = 303;  // less, by an item
 constexpr int32_t Done = -1;
 
 /// Both builders and the researcher are free.
@@ -137,6 +140,29 @@ TEST_F(ShopServerTest, WhatIsCancelledInTimeIsGoneAndMostlyPaidBack) {
     server.Post("clock", R"({"Advance": "61s"})");
     clock->Advance(TimeSpan(0, 0, 61));
     EXPECT_EQ(cancel(buildings()[1]), static_cast<int32_t>(ErrorCode::Cancel_CancellationPeriodIsOver));
+}
+
+TEST_F(ShopServerTest, WhatIsBoostedIsAsOnTheServer) {
+    const auto building = AppModel::ReadUser().Sector().GetBuilding(ResearchCenter);  // takes 27 minutes
+    EXPECT_EQ(Upgrade(ResearchCenter), Done);
+    EXPECT_EQ(Research(TechnologyTypeId::CyberDog), Done);
+    const auto technology = AppModel::ReadUser().Technologies().Get()[1];
+    const std::function<int32_t()> boosts[] = {
+        [&] { return Do(New<BuyBuildingBoostCmd>(Refer(building), TenMinutes, 1)); },
+        [&] { return Do(New<BuyBuildingBoostCmd>(Refer(building))); },
+        [&] { return Do(New<BuyTechnologyBoostCmd>(Refer(technology), TenMinutes, 1)); },
+        [] { return Do(New<BuyResourceMiningBoostCmd>(BoostTypeId::ResourcesMoney, 25, false)); },
+    };
+    for (const auto& boost : boosts) {
+        const auto before = Own();
+        server.Post("faults", R"([{"Code": 5}])");
+        EXPECT_EQ(boost(), 5);
+        EXPECT_EQ(Own(), before);
+        EXPECT_EQ(boost(), Done);
+        EXPECT_NE(Own(), before);
+        EXPECT_EQ(Own(), OnServer());
+    }
+    EXPECT_EQ(boosts[0](), static_cast<int32_t>(ErrorCode::Boost_ObjectNotFoundOrNotConstructing));
 }
 
 TEST_F(ShopServerTest, RefusesWhatTheRulesForbid) {

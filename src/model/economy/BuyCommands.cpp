@@ -3,6 +3,7 @@
 #include "base/Register.h"
 #include "base/text/Format.h"
 #include "core/AppModel.h"
+#include "core/AppModelOf.h"
 #include "model/config/BuildingTypeInfo.h"
 #include "model/config/SceneObjectType.h"
 #include "model/config/StaticData.h"
@@ -25,6 +26,8 @@
 #include "model/quests/TournamentStatistics.h"
 #include "model/sector/SectorWrapper.h"
 #include "platform/analytics/AdvertisingEvents.h"
+#include "platform/notifications/LocalNotification.h"
+#include "platform/notifications/LocalNotificationManager.h"
 #include "services/errors/ClientLogicException.h"
 #include "services/errors/ErrorCode.h"
 #include "services/settings/FeatureSettings.h"
@@ -134,7 +137,9 @@ void BuyCmd::OnStarted(UserEditGuard& user, const BuyInput& input, const BuyOutp
     construction.ConstructionFinishTime = output.FinishTime;
     construction.InstantFinish = input.BuyInstantly;
     ConstructionSteps::UpdateBuying(user);
-    ConstructionSteps::Remind(*_object);
+    if (output.FinishTime)
+        AppModelOf<ILocalNotificationManager>::Impl()->Schedule(
+            ConstructionSteps::GetReminder(*_object, *output.FinishTime));
 }
 
 BuildingCmd::BuildingCmd(const UserRef<SceneObject>& building, bool instantBuy)

@@ -3,6 +3,7 @@
 #include "base/Exception.h"
 #include "base/Register.h"
 #include "core/AppModel.h"
+#include "core/AppModelOf.h"
 #include "model/config/BuildingTypeInfo.h"
 #include "model/config/SceneObjectType.h"
 #include "model/config/StaticData.h"
@@ -21,6 +22,8 @@
 #include "model/player/UserEditGuard.h"
 #include "model/sector/SectorWrapper.h"
 #include "net/game/ServerTimeManager.h"
+#include "platform/notifications/LocalNotification.h"
+#include "platform/notifications/LocalNotificationManager.h"
 #include "services/errors/ClientLogicException.h"
 #include "services/errors/ErrorCode.h"
 
@@ -137,7 +140,7 @@ void CancelBuyCmd::Compensate(UserEditGuard& user) {
 void CancelBuyCmd::Edit(UserEditGuard& user, const Ref<CancelBuyInput>&, const Ref<CancelBuyOutput>& output) {
     if (output->Compensation) user.Resources().Add(*(output->Compensation - _compensation));
     ConstructionSteps::AddConstructionBlocks(user, output->ConstructionBlocks - _constructionBlockCompensation);
-    ConstructionSteps::CancelReminder(*_object);
+    AppModelOf<ILocalNotificationManager>::Impl()->Cancel(ConstructionSteps::GetReminder(*_object, DateTime()));
 }
 
 static void RequireBroken(const Ref<SceneObject>& building) {

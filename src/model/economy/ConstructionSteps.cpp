@@ -1,10 +1,8 @@
 #include "model/economy/ConstructionSteps.h"
 
-#include "core/AppModelOf.h"
 #include "model/messages/InvitationWrapper.h"
 #include "model/messages/NotificationTypeId.h"
 #include "model/player/BuyingWrapper.h"
-#include "model/player/ConstructionObjInfo.h"
 #include "model/player/ResearcherWrapper.h"
 #include "model/player/SceneObject.h"
 #include "model/player/UserEditGuard.h"
@@ -14,7 +12,6 @@
 #include "model/sector/Sector.h"
 #include "model/sector/SectorWrapper.h"
 #include "platform/notifications/LocalNotification.h"
-#include "platform/notifications/LocalNotificationManager.h"
 
 namespace vantrel {
 
@@ -49,21 +46,12 @@ void ConstructionSteps::AddConstructionBlocks(UserEditGuard& user, int32_t count
     if (count) user.Invitation().SetConstructionBlocks(user.Invitation().ConstructionBlocks() + count);
 }
 
-static Ref<LocalNotification> ReminderOf(const SceneObject& object) {
+Ref<LocalNotification> ConstructionSteps::GetReminder(const SceneObject& object, DateTime finish) {
     const auto typeId = object.IsBuilding()              ? NotificationTypeId::BuildingFinished
                         : object.IsTechnology()          ? NotificationTypeId::ResearchFinished
                         : object.DestructionInProgress() ? NotificationTypeId::InventoryItemPowdered
                                                          : NotificationTypeId::InventoryItemUpgraded;
-    return New<LocalNotification>(typeId, ConstructionObjInfo::FinishTimeOf(object).value_or(DateTime()), object.Id);
-}
-
-void ConstructionSteps::Remind(const SceneObject& object) {
-    if (ConstructionObjInfo::FinishTimeOf(object))
-        AppModelOf<ILocalNotificationManager>::Impl()->Schedule(ReminderOf(object));
-}
-
-void ConstructionSteps::CancelReminder(const SceneObject& object) {
-    AppModelOf<ILocalNotificationManager>::Impl()->Cancel(ReminderOf(object));
+    return New<LocalNotification>(typeId, finish, object.Id);
 }
 
 }

@@ -2,10 +2,12 @@
 
 #include <cstdint>
 
+#include "base/DateTime.h"
 #include "base/Ref.h"
 
 namespace vantrel {
 
+class LocalNotification;
 class SceneObject;
 class SceneObjectType;
 class UserEditGuard;
@@ -21,9 +23,8 @@ struct ConstructionSteps {
                            const Ref<const SceneObjectType>& type);
     static void AddConstructionBlocks(UserEditGuard& user, int32_t count);
 
-    /// The device reminds the player when the object is finished.
-    static void Remind(const SceneObject& object);
-    static void CancelReminder(const SceneObject& object);
+    /// With which the device tells the player that the object is finished.
+    static Ref<LocalNotification> GetReminder(const SceneObject& object, DateTime finish);
 };
 
 }

@@ -16,8 +16,9 @@ void Payment::Require(const UserReadGuard& user, Ref<const Resources> price, con
 }
 
 Action<UserEditGuard&> Payment::Pay(UserEditGuard& user) const {
-    user.Resources().Substract(*_price);
-    return [price = _price](UserEditGuard& user) { user.Resources().Add(*price); };
+    const auto price = _price ? _price : Resources::Empty();
+    user.Resources().Substract(*price);
+    return [price](UserEditGuard& user) { user.Resources().Add(*price); };
 }
 
 void Payment::Settle(UserEditGuard& user, const Ref<Resources>& charged) {

@@ -25,7 +25,7 @@ public:
 
     /// Throws unless the player can pay that, and when it has no price.
     void Require(const UserReadGuard& user, Ref<const Resources> price, const char* message);
-    /// Gives how to take it back.
+    /// Nothing when the server alone knows the price. Gives how to take it back.
     Action<UserEditGuard&> Pay(UserEditGuard& user) const;
     /// With what the server charged, and tells the analytics.
     void Settle(UserEditGuard& user, const Ref<Resources>& charged);

@@ -1,0 +1,407 @@
+#include "model/economy/BoostCommands.h"
+
+#include "base/Exception.h"
+#include "base/Number.h"
+#include "base/Register.h"
+#include "core/AppModel.h"
+#include "core/AppModelOf.h"
+#include "model/config/BuildingTypeInfo.h"
+#include "model/config/GraphicsTypeInfo.h"
+#include "model/config/ResourcesKit.h"
+#include "model/config/SceneObjectType.h"
+#include "model/config/StaticBlackMarketData.h"
+#include "model/config/StaticData.h"
+#include "model/economy/BoostTypeId.h"
+#include "model/economy/ConstructionSteps.h"
+#include "model/economy/ExternalBuilding.h"
+#include "model/economy/ExternalBuildingTypeIdExtensions.h"
+#include "model/economy/ExternalBuildingsWrapper.h"
+#include "model/economy/FutureCityIds.h"
+#include "model/economy/ShopWrapper.h"
+#include "model/heroes/EffectWrapper.h"
+#include "model/heroes/UserDragonData.h"
+#include "model/heroes/UserSkillData.h"
+#include "model/map/TroopsWrapper.h"
+#include "model/market/BlackMarketItem.h"
+#include "model/market/BlackMarketItemData.h"
+#include "model/market/BlackMarketWrapper.h"
+#include "model/messages/NotificationTypeId.h"
+#include "model/player/ConstructionData.h"
+#include "model/player/ConstructionObjInfo.h"
+#include "model/player/ConstructionWrapper.h"
+#include "model/player/NormalizationWrapper.h"
+#include "model/player/ResourceBoosts.h"
+#include "model/player/Resources.h"
+#include "model/player/SceneObject.h"
+#include "model/player/SceneObjectInfo.h"
+#include "model/player/UserEditGuard.h"
+#include "model/player/UserGameData.h"
+#include "model/quests/Quest.h"
+#include "model/quests/QuestState.h"
+#include "model/quests/QuestWrapper.h"
+#include "model/sector/Troops.h"
+#include "model/sector/TroopsAddUndoState.h"
+#include "model/sector/UserTroopsData.h"
+#include "platform/analytics/AdvertisingEvents.h"
+#include "platform/notifications/LocalNotification.h"
+#include "platform/notifications/LocalNotificationManager.h"
+#include "services/errors/ClientLogicException.h"
+#include "services/errors/ErrorCode.h"
+#include "services/settings/FeatureSettings.h"
+#include "services/settings/SettingsManager.h"
+#include "services/settings/features/HeroSettings.h"
+#include "services/settings/features/SectorSettings.h"
+
+namespace vantrel {
+
+VANTREL_TYPE(BuyBoostInput, Object, nullptr,
+    FIELD(TypeId, "t"),
+    FIELD(ObjectId, "i"),
+    FIELD(RequestedObjectLevel, "l"),
+    FIELD(ResourceBoostPercentage, "r"),
+    FIELD(AutoRenewal, "a"),
+    FIELD(BlackMarketItemId, "b"),
+    FIELD(ItemCount, "c"),
+    FIELD(Price, "p"))
+
+VANTREL_TYPE(BuyBoostOutput, Object, nullptr,
+    FIELD(Price, "r"),
+    FIELD(ResourceBoostUntil, "u"))
+
+static void RequireWork(const Ref<ConstructionObjInfo>& work, ErrorCode code, const char* message) {
+    if (!work || !work->ConstructionStartTime || !work->ConstructionFinishTime)
+        throw ClientLogicException(code, message);
+}
+
+BuyBoostCmd::BuyBoostCmd(std::optional<int32_t> blackMarketItemId, std::optional<int32_t> blackMarketItemCount)
+    : UserEditCmd("BuyBoost",
+                  [&] {
+                      const auto input = New<BuyBoostInput>();
+                      input->BlackMarketItemId = blackMarketItemId;
+                      input->ItemCount = blackMarketItemCount;
+                      return input;
+                  }()),
+      _payment(FirebaseItemCategory::BuyBoost),
+      _itemCount(blackMarketItemCount.value_or(1)) {
+    EventCategory = vantrel::EventCategory::Shop;
+}
+
+void BuyBoostCmd::ValidateItem(const BlackMarketItem& item) const {
+    if (item.BoostData->ApplicableForTroops)
+        throw ClientLogicException(ErrorCode::Boost_AttemptToUseSpecialBoostForTroops,
+                                   "This item is applicable only for troops");
+    if (item.BoostData->ApplicableForLayer != SceneLayer::All &&
+        item.BoostData->ApplicableForLayer != GetObjectSceneLayer())
+        throw ClientLogicException(ErrorCode::Boost_BoostTypeUnapplicableForObjectType,
+                                   "Boost item not compatible with boosted object");
+}
+
+SceneLayer BuyBoostCmd::GetObjectSceneLayer() const { return SceneLayer::Default; }
+Ref<LocalNotification> BuyBoostCmd::GetLocalNotification(DateTime) const { return nullptr; }
+
+void BuyBoostCmd::Validate(const UserReadGuard& user, const Ref<BuyBoostInput>& input) {
+    FillInput(user, *input);
+    if (input->BlackMarketItemId) {
+        _item = StaticData::Current()->BlackMarketData->GetType(*input->BlackMarketItemId);
+        if (!_item || !_item->BoostData || user.BlackMarket().GetItemsCount(_item->Id) < _itemCount)
+            throw ClientLogicException(ErrorCode::BlackMarket_CannotFindBoughtItem, "There is no item with such id");
+        ValidateItem(*_item);
+    } else if (HasInstantPrice()) {
+        input->Price = user.Shop().GetInstantObjectPrice(input->TypeId, input->ObjectId);
+        _payment.Require(user, input->Price, "Not enough resources");
+    }
+}
+
+void BuyBoostCmd::PreEdit(UserEditGuard& user, const Ref<BuyBoostInput>&) {
+    const auto update = [](UserEditGuard& user) {
+        user.ConstructionData()->UpdateAcceleration(user, user.Normalization().Time());
+        ConstructionSteps::UpdateBuying(user);
+    };
+    OnUndo(update);
+    Boost(user);
+    if (_item)
+        OnUndo([items = user.BlackMarket().RemoveActiveItem(_item->Id, _itemCount)](UserEditGuard& user) {
+            user.BlackMarket().UndoRemoveItem(items);
+        });
+    else
+        OnUndo(_payment.Pay(user));
+    update(user);
+}
+
+void BuyBoostCmd::Edit(UserEditGuard& user, const Ref<BuyBoostInput>&, const Ref<BuyBoostOutput>& output) {
+    if (!_item) _payment.Settle(user, output->Price);
+}
+
+void BuyBoostCmd::EditOnFullUserRefresh(UserEditGuard&, const Ref<BuyBoostInput>&, const Ref<BuyBoostOutput>&) {
+    _payment.Report();
+}
+
+std::optional<TimeSpan> BuyBoostCmd::GetShift(const UserReadGuard& user, DateTime finish) const {
+    if (!_item) return {};
+    const auto shift = TimeSpan::FromSeconds(_itemCount * _item->BoostData->TimeSeconds);
+    return finish - shift > user.Normalization().Time() ? std::optional(shift) : std::nullopt;
+}
+
+void BuyBoostCmd::MoveReminder(DateTime before, std::optional<DateTime> after) {
+    const auto manager = AppModelOf<ILocalNotificationManager>::Impl();
+    const auto reminder = GetLocalNotification(after.value_or(before));
+    if (!reminder) return;
+    if (after)
+        manager->Schedule(reminder);
+    else
+        manager->Cancel(reminder);
+    OnUndo([manager, reminder = GetLocalNotification(before)](UserEditGuard&) { manager->Schedule(reminder); });
+}
+
+void BuyBoostCmd::Shorten(UserEditGuard& user, const Ref<ConstructionObjInfo>& work, bool isInstant) {
+    const DateTime finish = *work->ConstructionFinishTime;
+    OnUndo([work, start = work->ConstructionStartTime, finish, before = work->InstantFinish](UserEditGuard&) {
+        work->ConstructionStartTime = start;
+        work->ConstructionFinishTime = finish;
+        work->InstantFinish = before;
+    });
+    const auto shift = GetShift(user, finish);
+    if (shift) {
+        *work->ConstructionStartTime -= *shift;
+        *work->ConstructionFinishTime -= *shift;
+    } else {
+        work->ConstructionFinishTime = user.Normalization().Time();
+    }
+    if (isInstant || !shift) work->InstantFinish = true;
+    MoveReminder(finish, shift ? work->ConstructionFinishTime : std::nullopt);
+}
+
+BuySceneObjectBoostCmd::BuySceneObjectBoostCmd(const UserRef<SceneObject>& sceneObjectRef,
+                                               std::optional<int32_t> blackMarketItemId,
+                                               std::optional<int32_t> blackMarketItemCount)
+    : BuyBoostCmd(blackMarketItemId, blackMarketItemCount),
+      _object(sceneObjectRef.Get(AppModel::ReadUserOrUseCurrent())) {}
+
+void BuySceneObjectBoostCmd::FillInput(const UserReadGuard&, BuyBoostInput& input) {
+    input.TypeId = _object->IsBuilding()              ? BoostTypeId::InstantBuilding
+                   : _object->IsTechnology()          ? BoostTypeId::InstantTechnology
+                   : _object->DestructionInProgress() ? BoostTypeId::InstantItemPowdering
+                                                      : BoostTypeId::InstantInventoryItem;
+    input.ObjectId = _object->Key();
+    if (!_object->IsInventoryItem()) input.RequestedObjectLevel = _object->Level() + 1;
+    RequireWork(_object->ConstructionInfo, ErrorCode::Boost_ObjectNotFoundOrNotConstructing,
+                "Object not found or not constructing");
+}
+
+SceneLayer BuySceneObjectBoostCmd::GetObjectSceneLayer() const {
+    const auto type = _object->Type();
+    return type && type->GraphicsInfo ? type->GraphicsInfo->Layer : SceneLayer::Default;
+}
+
+void BuySceneObjectBoostCmd::Boost(UserEditGuard& user) {
+    Shorten(user, _object->ConstructionInfo, _object->IsInventoryItem());
+}
+
+Ref<LocalNotification> BuySceneObjectBoostCmd::GetLocalNotification(DateTime finish) const {
+    return ConstructionSteps::GetReminder(*_object, finish);
+}
+
+BuyBuildingBoostCmd::BuyBuildingBoostCmd(const UserRef<SceneObject>& sceneObjectRef,
+                                         std::optional<int32_t> blackMarketItemId,
+                                         std::optional<int32_t> blackMarketItemCount)
+    : BuySceneObjectBoostCmd(sceneObjectRef, blackMarketItemId, blackMarketItemCount) {
+    if (!_object->IsBuilding()) throw ArgumentException("sceneObjectRef");
+}
+
+void BuyBuildingBoostCmd::FillInput(const UserReadGuard& user, BuyBoostInput& input) {
+    BuySceneObjectBoostCmd::FillInput(user, input);
+    if (_object->BuildingInfo->Broken && !_object->RepairBoostAllowed())
+        throw ClientLogicException(ErrorCode::Boost_CannotBoostBrokenBuilding, "Can not boost broken building");
+    if (_object->Type()->BuildingInfo->BoostIsNotAllowed)
+        throw ClientLogicException(ErrorCode::Boost_CannotBoostBuilding, "Can not boost broken building");
+}
+
+BuyTechnologyBoostCmd::BuyTechnologyBoostCmd(const UserRef<SceneObject>& sceneObjectRef,
+                                             std::optional<int32_t> blackMarketItemId,
+                                             std::optional<int32_t> blackMarketItemCount)
+    : BuySceneObjectBoostCmd(sceneObjectRef, blackMarketItemId, blackMarketItemCount) {
+    if (!_object->IsTechnology()) throw ArgumentException("sceneObjectRef");
+}
+
+BuyInventoryBoostCmd::BuyInventoryBoostCmd(const UserRef<SceneObject>& sceneObjectRef,
+                                           std::optional<int32_t> blackMarketItemId,
+                                           std::optional<int32_t> blackMarketItemCount)
+    : BuySceneObjectBoostCmd(sceneObjectRef, blackMarketItemId, blackMarketItemCount) {
+    if (!_object->IsInventoryItem()) throw ArgumentException("inventoryItem");
+}
+
+BuySkillBoostCmd::BuySkillBoostCmd(const UserRef<Skill>& skillRef, std::optional<int32_t> blackMarketItemId,
+                                   std::optional<int32_t> blackMarketItemCount)
+    : BuyBoostCmd(blackMarketItemId, blackMarketItemCount), _skill(skillRef.Get(AppModel::ReadUserOrUseCurrent())) {}
+
+void BuySkillBoostCmd::FillInput(const UserReadGuard&, BuyBoostInput& input) {
+    input.TypeId = BoostTypeId::InstantSkill;
+    input.ObjectId = _skill->TypeId;
+    RequireWork(_skill->ConstructionInfo, ErrorCode::Skill_SkillInstantIsNotInProgress,
+                "Skill instant is not in progress");
+}
+
+void BuySkillBoostCmd::Boost(UserEditGuard& user) { Shorten(user, _skill->ConstructionInfo, true); }
+
+Ref<LocalNotification> BuySkillBoostCmd::GetLocalNotification(DateTime finish) const {
+    return New<LocalNotification>(NotificationTypeId::SkillFinished, finish, _skill->TypeId);
+}
+
+BuyAbilityBoostCmd::BuyAbilityBoostCmd(const UserRef<Ability>& ability, std::optional<int32_t> blackMarketItemId,
+                                       std::optional<int32_t> blackMarketItemCount)
+    : BuyBoostCmd(blackMarketItemId, blackMarketItemCount), _ability(ability.Get(AppModel::ReadUserOrUseCurrent())) {}
+
+void BuyAbilityBoostCmd::FillInput(const UserReadGuard&, BuyBoostInput& input) {
+    const auto& dragon = *AppModel::Settings().Features()->Dragon;
+    if (!dragon.Enabled) throw ClientLogicException(ErrorCode::Dragon_Disabled, "Dragon functionality is disabled");
+    if (!dragon.AbilityInstantEnabled)
+        throw ClientLogicException(ErrorCode::Dragon_Disabled, "Instant ability disabled");
+    input.TypeId = BoostTypeId::InstantDragonAbility;
+    input.ObjectId = _ability->TypeId;
+    RequireWork(_ability->ConstructionInfo, ErrorCode::DragonAbility_AbilityInstantIsNotInProgress,
+                "Ability instant is not in progress");
+}
+
+void BuyAbilityBoostCmd::Boost(UserEditGuard& user) { Shorten(user, _ability->ConstructionInfo, true); }
+
+Ref<LocalNotification> BuyAbilityBoostCmd::GetLocalNotification(DateTime finish) const {
+    return New<LocalNotification>(NotificationTypeId::AbilityFinished, finish, _ability->TypeId);
+}
+
+static Ref<TroopsHealing> FindHealing(const UserReadGuard& user, int64_t id) {
+    const auto& data = user.RawGameData()->TroopsData;
+    return data && data->HealingTroops
+               ? data->HealingTroops.FirstOrDefault([&](const auto& each) { return each->Id == id; })
+               : nullptr;
+}
+
+void BuyTroopsHealingBoostCmd::FillInput(const UserReadGuard& user, BuyBoostInput& input) {
+    if (!AppModel::Settings().Features()->Hospital->HealingEnabled)
+        throw ClientLogicException(ErrorCode::Resurrection_Disabled, "Healing functionality is disabled");
+    input.TypeId = BoostTypeId::InstantHospital;
+    input.ObjectId = _healingId;
+    const auto healing = FindHealing(user, _healingId);
+    RequireWork(healing ? healing->ConstructionInfo : nullptr, ErrorCode::Resurrection_HealingTroopsNotFound,
+                "Healing is not in progress");
+}
+
+void BuyTroopsHealingBoostCmd::Boost(UserEditGuard& user) {
+    const auto healing = FindHealing(user, _healingId);
+    Shorten(user, healing->ConstructionInfo, true);
+    user.RawGameData()->TroopsData->HealingTroops.Remove(healing);
+    const bool bunkerAllowed = AppModel::Settings().Features()->HideTroopsToBunker;
+    OnUndo([healing, added = user.Troops().AddTroops(*healing->Troops, bunkerAllowed)](UserEditGuard& user) {
+        user.Troops().RemoveTroops(*added);
+        user.RawGameData()->TroopsData->HealingTroops.Add(healing);
+    });
+}
+
+BuyDailyBoostCmd::BuyDailyBoostCmd(const UserRef<QuestState>& dailyStateRef, std::optional<int32_t> blackMarketItemId,
+                                   std::optional<int32_t> blackMarketItemCount)
+    : BuyBoostCmd(blackMarketItemId, blackMarketItemCount),
+      _state(dailyStateRef.Get(AppModel::ReadUserOrUseCurrent())) {}
+
+void BuyDailyBoostCmd::FillInput(const UserReadGuard& user, BuyBoostInput& input) {
+    input.TypeId = BoostTypeId::DailyQuest;
+    input.ObjectId = _state->QuestId;
+    const auto quest = user.Quests().GetQuestById(_state->QuestId);
+    if (_state->StateId != QuestStateId::InProgress || !quest || quest->CategoryId != QuestCategoryId::Daily)
+        throw ClientLogicException(ErrorCode::Boost_ObjectNotFoundOrNotConstructing,
+                                   "Quest not found or not in progress");
+    if (!_state->TimeDeadline || !_state->TimeStarted) throw InvalidOperationException("deadline must be not null");
+}
+
+void BuyDailyBoostCmd::Boost(UserEditGuard& user) {
+    const DateTime deadline = *_state->TimeDeadline;
+    const auto shift = GetShift(user, deadline);
+    if (shift) {
+        OnUndo([state = _state, shift](UserEditGuard&) {
+            *state->TimeDeadline += *shift;
+            *state->TimeStarted += *shift;
+        });
+        *_state->TimeDeadline -= *shift;
+        *_state->TimeStarted -= *shift;
+    }
+    MoveReminder(deadline, shift ? _state->TimeDeadline : std::nullopt);
+}
+
+Ref<LocalNotification> BuyDailyBoostCmd::GetLocalNotification(DateTime finish) const {
+    return New<LocalNotification>(NotificationTypeId::DailyQuestFinished, finish, _state->QuestId);
+}
+
+BuyExternalBuildingBoostCmd::BuyExternalBuildingBoostCmd(int32_t buildingId, bool forScrews,
+                                                         std::optional<int32_t> itemId,
+                                                         std::optional<int32_t> itemCount)
+    : BuyBoostCmd(itemId, itemCount), _buildingId(buildingId), _forScrews(forScrews) {}
+
+void BuyExternalBuildingBoostCmd::FillInput(const UserReadGuard& user, BuyBoostInput& input) {
+    input.TypeId = _forScrews ? BoostTypeId::InstantExternalBuildingForScrews : BoostTypeId::InstantExternalBuilding;
+    input.ObjectId = _buildingId;
+    _building = user.ExternalBuildings().GetAllBuildings().FirstOrDefault(
+        [this](const auto& each) { return each->Id == _buildingId; });
+    if (!_building)
+        throw ClientLogicException(ErrorCode::Boost_ObjectNotFoundOrNotConstructing,
+                                   "Object not found or not constructing");
+    if (_building->IsBroken && ExternalBuildingTypeIdExtensions::IsRobot(_building->TypeId))
+        throw ClientLogicException(ErrorCode::ExternalBuilding_BoostError, "Robots revive cant be boosted");
+    RequireWork(_building->ConstructionInfo, ErrorCode::ExternalBuilding_ConstructionNotInProgress,
+                "ExternalBuilding is not in progress");
+    if (!_forScrews) return;
+    if (!_building->IsBroken)
+        throw ClientLogicException(ErrorCode::ExternalBuilding_BuildingIsNotBroken,
+                                   "Boost for screws is only allowed for repairment");
+    const double price =
+        user.Shop().GetInstantExternalBuildingBoostScrewsPrice(*_building->ConstructionInfo->ConstructionFinishTime);
+    if (user.ExternalBuildings().GetScrews() < price)
+        throw ClientLogicException(ErrorCode::ExternalBuilding_NotEnoughResources,
+                                   "Not enough screws to boost ExternalBuilding");
+}
+
+void BuyExternalBuildingBoostCmd::Boost(UserEditGuard& user) {
+    const auto& work = _building->ConstructionInfo;
+    if (_forScrews) {
+        const double screws = user.Shop().GetInstantExternalBuildingBoostScrewsPrice(*work->ConstructionFinishTime);
+        user.ExternalBuildings().SubstractScrews(screws);
+        OnUndo([screws](UserEditGuard& user) { user.ExternalBuildings().AddScrews(screws, false); });
+    }
+    Shorten(user, work, false);
+}
+
+Ref<LocalNotification> BuyExternalBuildingBoostCmd::GetLocalNotification(DateTime finish) const {
+    return New<LocalNotification>(NotificationTypeId::ExternalBuildingFinished, finish, _buildingId);
+}
+
+BuyResourceMiningBoostCmd::BuyResourceMiningBoostCmd(BoostTypeId boostTypeId, int32_t percentage, bool autoRenewal)
+    : _boostTypeId(boostTypeId), _percentage(percentage), _autoRenewal(autoRenewal) {
+    if (boostTypeId != BoostTypeId::ResourcesTitanite && boostTypeId != BoostTypeId::ResourcesUranium &&
+        boostTypeId != BoostTypeId::ResourcesMoney && boostTypeId != BoostTypeId::ResourcesFuturePlasma)
+        throw ArgumentException("boostType");
+}
+
+void BuyResourceMiningBoostCmd::FillInput(const UserReadGuard& user, BuyBoostInput& input) {
+    input.TypeId = _boostTypeId;
+    input.ResourceBoostPercentage = _percentage;
+    input.AutoRenewal = _autoRenewal;
+    if (!StaticData::GetResourceMiningBoostType(static_cast<int32_t>(_boostTypeId), _percentage))
+        throw ClientLogicException(ErrorCode::Boost_BoostNotFound, "Could not found boost");
+    if (user.ConstructionData()->GetMiningBoost(_boostTypeId))
+        throw ClientLogicException(ErrorCode::Boost_ResourceMiningBoostAlreadyActive, "Boost is already added");
+}
+
+void BuyResourceMiningBoostCmd::Boost(UserEditGuard& user) {
+    const auto notify = [](UserEditGuard& user) {
+        user.Construction().ResourceMiningBoostsChanged.Enqueue();
+        user.Effect().MarkAsDirtyAdditionalEffects();
+    };
+    const auto type = StaticData::GetResourceMiningBoostType(static_cast<int32_t>(_boostTypeId), _percentage);
+    const auto& data = user.ConstructionData();
+    OnUndo([=, before = data->ResourceMiningBoostAutoRenewal](UserEditGuard& user) {
+        user.ConstructionData()->ResourceMiningBoostAutoRenewal = before;
+        notify(user);
+    });
+    const auto boost = data->AddMiningBoost(user.Normalization().Time(), *type, _autoRenewal);
+    OnUndo([boost](UserEditGuard& user) { user.ConstructionData()->ResourceMiningBoosts.Remove(boost); });
+    notify(user);
+}
+
+}
