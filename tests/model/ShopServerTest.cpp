@@ -9,6 +9,7 @@
 #include "model/economy/ConstructionCommands.h"
 #include "model/economy/ExtensionCommands.h"
 #include "model/economy/FutureCityIds.h"
+#include "model/economy/StartResourceConversionJobCmd.h"
 #include "model/economy/TechnologyCenter.h"
 #include "model/economy/TechnologyWrapper.h"
 #include "model/player/BuyingWrapper.h"
@@ -34,6 +35,7 @@ constexpr int64_t ResearchCenter = 104;
 constexpr int64_t Barracks = 102;
 constexpr int64_t Wall = 127;
 constexpr int32_t TenMinutes = 303;  // less, by an item
+constexpr int32_t TitaniteToBiochips = 1;
 constexpr int32_t Done = -1;
 
 /// Both builders and the researcher are free.
@@ -94,6 +96,7 @@ protected:
             [] { return Build(BuildingTypeId::BuildingIdWallLevel1, 51); },
             [] { return Research(TechnologyTypeId::CyberDog); },
             [] { return Research(TechnologyTypeId::TitaniumProduction, true); },
+            [] { return Do(New<StartResourceConversionJobCmd>(TitaniteToBiochips, 3)); },
             [] { return Do(New<BuyConstructionWorkerCmd>()); },
             [] { return Do(New<BuySectorExtensionCmd>(StaticData::Current()->Extensions[0])); },
             [] { return Do(New<BuySlotExtensionCmd>(StaticData::Current()->SectorSlotExtensions[0])); },
@@ -148,9 +151,9 @@ TEST_F(ShopServerTest, WhatIsBoostedIsAsOnTheServer) {
     EXPECT_EQ(Research(TechnologyTypeId::CyberDog), Done);
     const auto technology = AppModel::ReadUser().Technologies().Get()[1];
     const std::function<int32_t()> boosts[] = {
-        [&] { return Do(New<BuyBuildingBoostCmd>(Refer(building), TenMinutes, 1)); },
+        [&] { return Do(New<BuyBuildingBoostCmd>(Refer(building), BoostItems{TenMinutes})); },
         [&] { return Do(New<BuyBuildingBoostCmd>(Refer(building))); },
-        [&] { return Do(New<BuyTechnologyBoostCmd>(Refer(technology), TenMinutes, 1)); },
+        [&] { return Do(New<BuyTechnologyBoostCmd>(Refer(technology), BoostItems{TenMinutes})); },
         [] { return Do(New<BuyResourceMiningBoostCmd>(BoostTypeId::ResourcesMoney, 25, false)); },
     };
     for (const auto& boost : boosts) {

@@ -58,7 +58,7 @@ class StaticData(Record):
     MaxDegradationMiningValue = Long("dmax")
     DailyIncomingResourcesLimit = Part("drl", "Resources")
     TechIdMiningBoostActivation = Int("ta")
-    ResourcesConversionData = Field("bc")
+    ResourcesConversionData = Part("bc", "StaticResourcesConversionData")
     FreeTroopsMaxOrderSize = Int("ft")
     BluelightCurrencies = Map("blc", Double(""))
     BluelightCurrencies2 = Map("blc2", Double(""))
@@ -415,6 +415,20 @@ class SectorExtension(Record):
 class SectorSlotExtension(Record):
     SlotIds = List("s", Int(""))
     IsForFriends = Flag("f")
+
+
+class StaticResourcesConversionData(Record):
+    ConversionJobTypes = List("t", "ResourcesConversionJobType")
+
+
+class ResourcesConversionJobType(Record):
+    """What takes no time is done at once."""
+
+    Id = Int("i")
+    InResources = Part("c", "Resources")
+    OutResources = Part("o", "Resources")
+    DurationHours = Double("d")
+    OutResourceTypeId = Int("t")
 
 
 class ResourceMiningBoostType(Record):

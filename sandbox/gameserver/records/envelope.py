@@ -128,6 +128,17 @@ class CancelBuyOutput(Record):
     ConstructionBlocks = Int("c")
 
 
+class ConversionInput(Record):
+    always = ("TypeId", "ScaleFactor")
+
+    TypeId = Int("i")
+    ScaleFactor = Int("f")
+
+
+class ConversionOutput(Record):
+    Price = Part("p", "Resources")
+
+
 class BuyBoostInput(Record):
     always = ("TypeId", "ResourceBoostPercentage", "AutoRenewal")
 

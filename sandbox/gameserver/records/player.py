@@ -50,7 +50,7 @@ class UserGameData(Record):
     MessageData = Part("md", "UserMessageData")
     Sector = Part("sd", "Sector")
     TroopsData = Part("td", "UserTroopsData")
-    TradingCenter = Field("rd")
+    TradingCenter = Part("rd", "TradingCenter")
     TechnologyCenter = Part("hd", "TechnologyCenter")
     DefenseCenterData = Field("dc")
     DrawingArchive = Part("dd", "DrawingArchive")
@@ -298,6 +298,21 @@ class TroopsOrder(Record):
     BoostTime = Span("b")
     BoostNormalizationTime = Date("n")
     AdditionalQueueIndex = Int("q")
+
+
+class TradingCenter(Record):
+    Offers = List("o", "TradingOffer")
+
+
+class TradingOffer(Record):
+    Id = Long("i")
+    UserId = Long("u")
+    OfferInfo = Part("o", "TradingPayload")
+    SearchInfo = Part("s", "TradingPayload")
+    MapPos = Part("m", "MapPos")
+    Speed = Double("e")
+    TimeRaw = Date("t")
+    ProfitCoeff = Double("p")
 
 
 class TechnologyCenter(Record):

@@ -68,21 +68,25 @@ VANTREL_TYPE(BuyBoostOutput, Object, nullptr,
     FIELD(Price, "r"),
     FIELD(ResourceBoostUntil, "u"))
 
+VANTREL_TYPE(SetResourceMiningBoostsAutoRenewalInput, Object, nullptr,
+    FIELD(BoostAutoRenewal, "a"),
+    FIELD(TypeId, "t"))
+
 static void RequireWork(const Ref<ConstructionObjInfo>& work, ErrorCode code, const char* message) {
     if (!work || !work->ConstructionStartTime || !work->ConstructionFinishTime)
         throw ClientLogicException(code, message);
 }
 
-BuyBoostCmd::BuyBoostCmd(std::optional<int32_t> blackMarketItemId, std::optional<int32_t> blackMarketItemCount)
+BuyBoostCmd::BuyBoostCmd(BoostItems items)
     : UserEditCmd("BuyBoost",
                   [&] {
                       const auto input = New<BuyBoostInput>();
-                      input->BlackMarketItemId = blackMarketItemId;
-                      input->ItemCount = blackMarketItemCount;
+                      input->BlackMarketItemId = items.TypeId;
+                      if (items.TypeId) input->ItemCount = items.Count;
                       return input;
                   }()),
       _payment(FirebaseItemCategory::BuyBoost),
-      _itemCount(blackMarketItemCount.value_or(1)) {
+      _items(items) {
     EventCategory = vantrel::EventCategory::Shop;
 }
 
@@ -103,7 +107,7 @@ void BuyBoostCmd::Validate(const UserReadGuard& user, const Ref<BuyBoostInput>& 
     FillInput(user, *input);
     if (input->BlackMarketItemId) {
         _item = StaticData::Current()->BlackMarketData->GetType(*input->BlackMarketItemId);
-        if (!_item || !_item->BoostData || user.BlackMarket().GetItemsCount(_item->Id) < _itemCount)
+        if (!_item || !_item->BoostData || user.BlackMarket().GetItemsCount(_item->Id) < _items.Count)
             throw ClientLogicException(ErrorCode::BlackMarket_CannotFindBoughtItem, "There is no item with such id");
         ValidateItem(*_item);
     } else if (HasInstantPrice()) {
@@ -120,7 +124,7 @@ void BuyBoostCmd::PreEdit(UserEditGuard& user, const Ref<BuyBoostInput>&) {
     OnUndo(update);
     Boost(user);
     if (_item)
-        OnUndo([items = user.BlackMarket().RemoveActiveItem(_item->Id, _itemCount)](UserEditGuard& user) {
+        OnUndo([items = user.BlackMarket().RemoveActiveItem(_item->Id, _items.Count)](UserEditGuard& user) {
             user.BlackMarket().UndoRemoveItem(items);
         });
     else
@@ -136,10 +140,13 @@ void BuyBoostCmd::EditOnFullUserRefresh(UserEditGuard&, const Ref<BuyBoostInput>
     _payment.Report();
 }
 
+std::optional<TimeSpan> BuyBoostCmd::ItemsTime() const {
+    return _item ? std::optional(TimeSpan::FromSeconds(_items.Count * _item->BoostData->TimeSeconds)) : std::nullopt;
+}
+
 std::optional<TimeSpan> BuyBoostCmd::GetShift(const UserReadGuard& user, DateTime finish) const {
-    if (!_item) return {};
-    const auto shift = TimeSpan::FromSeconds(_itemCount * _item->BoostData->TimeSeconds);
-    return finish - shift > user.Normalization().Time() ? std::optional(shift) : std::nullopt;
+    const auto shift = ItemsTime();
+    return shift && finish - *shift > user.Normalization().Time() ? shift : std::nullopt;
 }
 
 void BuyBoostCmd::MoveReminder(DateTime before, std::optional<DateTime> after) {
@@ -171,11 +178,8 @@ void BuyBoostCmd::Shorten(UserEditGuard& user, const Ref<ConstructionObjInfo>& w
     MoveReminder(finish, shift ? work->ConstructionFinishTime : std::nullopt);
 }
 
-BuySceneObjectBoostCmd::BuySceneObjectBoostCmd(const UserRef<SceneObject>& sceneObjectRef,
-                                               std::optional<int32_t> blackMarketItemId,
-                                               std::optional<int32_t> blackMarketItemCount)
-    : BuyBoostCmd(blackMarketItemId, blackMarketItemCount),
-      _object(sceneObjectRef.Get(AppModel::ReadUserOrUseCurrent())) {}
+BuySceneObjectBoostCmd::BuySceneObjectBoostCmd(const UserRef<SceneObject>& sceneObjectRef, BoostItems items)
+    : BuyBoostCmd(items), _object(sceneObjectRef.Get(AppModel::ReadUserOrUseCurrent())) {}
 
 void BuySceneObjectBoostCmd::FillInput(const UserReadGuard&, BuyBoostInput& input) {
     input.TypeId = _object->IsBuilding()              ? BoostTypeId::InstantBuilding
@@ -201,10 +205,8 @@ Ref<LocalNotification> BuySceneObjectBoostCmd::GetLocalNotification(DateTime fin
     return ConstructionSteps::GetReminder(*_object, finish);
 }
 
-BuyBuildingBoostCmd::BuyBuildingBoostCmd(const UserRef<SceneObject>& sceneObjectRef,
-                                         std::optional<int32_t> blackMarketItemId,
-                                         std::optional<int32_t> blackMarketItemCount)
-    : BuySceneObjectBoostCmd(sceneObjectRef, blackMarketItemId, blackMarketItemCount) {
+BuyBuildingBoostCmd::BuyBuildingBoostCmd(const UserRef<SceneObject>& sceneObjectRef, BoostItems items)
+    : BuySceneObjectBoostCmd(sceneObjectRef, items) {
     if (!_object->IsBuilding()) throw ArgumentException("sceneObjectRef");
 }
 
@@ -216,23 +218,18 @@ void BuyBuildingBoostCmd::FillInput(const UserReadGuard& user, BuyBoostInput& in
         throw ClientLogicException(ErrorCode::Boost_CannotBoostBuilding, "Can not boost broken building");
 }
 
-BuyTechnologyBoostCmd::BuyTechnologyBoostCmd(const UserRef<SceneObject>& sceneObjectRef,
-                                             std::optional<int32_t> blackMarketItemId,
-                                             std::optional<int32_t> blackMarketItemCount)
-    : BuySceneObjectBoostCmd(sceneObjectRef, blackMarketItemId, blackMarketItemCount) {
+BuyTechnologyBoostCmd::BuyTechnologyBoostCmd(const UserRef<SceneObject>& sceneObjectRef, BoostItems items)
+    : BuySceneObjectBoostCmd(sceneObjectRef, items) {
     if (!_object->IsTechnology()) throw ArgumentException("sceneObjectRef");
 }
 
-BuyInventoryBoostCmd::BuyInventoryBoostCmd(const UserRef<SceneObject>& sceneObjectRef,
-                                           std::optional<int32_t> blackMarketItemId,
-                                           std::optional<int32_t> blackMarketItemCount)
-    : BuySceneObjectBoostCmd(sceneObjectRef, blackMarketItemId, blackMarketItemCount) {
+BuyInventoryBoostCmd::BuyInventoryBoostCmd(const UserRef<SceneObject>& sceneObjectRef, BoostItems items)
+    : BuySceneObjectBoostCmd(sceneObjectRef, items) {
     if (!_object->IsInventoryItem()) throw ArgumentException("inventoryItem");
 }
 
-BuySkillBoostCmd::BuySkillBoostCmd(const UserRef<Skill>& skillRef, std::optional<int32_t> blackMarketItemId,
-                                   std::optional<int32_t> blackMarketItemCount)
-    : BuyBoostCmd(blackMarketItemId, blackMarketItemCount), _skill(skillRef.Get(AppModel::ReadUserOrUseCurrent())) {}
+BuySkillBoostCmd::BuySkillBoostCmd(const UserRef<Skill>& skillRef, BoostItems items)
+    : BuyBoostCmd(items), _skill(skillRef.Get(AppModel::ReadUserOrUseCurrent())) {}
 
 void BuySkillBoostCmd::FillInput(const UserReadGuard&, BuyBoostInput& input) {
     input.TypeId = BoostTypeId::InstantSkill;
@@ -247,9 +244,8 @@ Ref<LocalNotification> BuySkillBoostCmd::GetLocalNotification(DateTime finish) c
     return New<LocalNotification>(NotificationTypeId::SkillFinished, finish, _skill->TypeId);
 }
 
-BuyAbilityBoostCmd::BuyAbilityBoostCmd(const UserRef<Ability>& ability, std::optional<int32_t> blackMarketItemId,
-                                       std::optional<int32_t> blackMarketItemCount)
-    : BuyBoostCmd(blackMarketItemId, blackMarketItemCount), _ability(ability.Get(AppModel::ReadUserOrUseCurrent())) {}
+BuyAbilityBoostCmd::BuyAbilityBoostCmd(const UserRef<Ability>& ability, BoostItems items)
+    : BuyBoostCmd(items), _ability(ability.Get(AppModel::ReadUserOrUseCurrent())) {}
 
 void BuyAbilityBoostCmd::FillInput(const UserReadGuard&, BuyBoostInput& input) {
     const auto& dragon = *AppModel::Settings().Features()->Dragon;
@@ -296,10 +292,8 @@ void BuyTroopsHealingBoostCmd::Boost(UserEditGuard& user) {
     });
 }
 
-BuyDailyBoostCmd::BuyDailyBoostCmd(const UserRef<QuestState>& dailyStateRef, std::optional<int32_t> blackMarketItemId,
-                                   std::optional<int32_t> blackMarketItemCount)
-    : BuyBoostCmd(blackMarketItemId, blackMarketItemCount),
-      _state(dailyStateRef.Get(AppModel::ReadUserOrUseCurrent())) {}
+BuyDailyBoostCmd::BuyDailyBoostCmd(const UserRef<QuestState>& dailyStateRef, BoostItems items)
+    : BuyBoostCmd(items), _state(dailyStateRef.Get(AppModel::ReadUserOrUseCurrent())) {}
 
 void BuyDailyBoostCmd::FillInput(const UserReadGuard& user, BuyBoostInput& input) {
     input.TypeId = BoostTypeId::DailyQuest;
@@ -329,10 +323,8 @@ Ref<LocalNotification> BuyDailyBoostCmd::GetLocalNotification(DateTime finish) c
     return New<LocalNotification>(NotificationTypeId::DailyQuestFinished, finish, _state->QuestId);
 }
 
-BuyExternalBuildingBoostCmd::BuyExternalBuildingBoostCmd(int32_t buildingId, bool forScrews,
-                                                         std::optional<int32_t> itemId,
-                                                         std::optional<int32_t> itemCount)
-    : BuyBoostCmd(itemId, itemCount), _buildingId(buildingId), _forScrews(forScrews) {}
+BuyExternalBuildingBoostCmd::BuyExternalBuildingBoostCmd(int32_t buildingId, bool forScrews, BoostItems items)
+    : BuyBoostCmd(items), _buildingId(buildingId), _forScrews(forScrews) {}
 
 void BuyExternalBuildingBoostCmd::FillInput(const UserReadGuard& user, BuyBoostInput& input) {
     input.TypeId = _forScrews ? BoostTypeId::InstantExternalBuildingForScrews : BoostTypeId::InstantExternalBuilding;
@@ -402,6 +394,43 @@ void BuyResourceMiningBoostCmd::Boost(UserEditGuard& user) {
     const auto boost = data->AddMiningBoost(user.Normalization().Time(), *type, _autoRenewal);
     OnUndo([boost](UserEditGuard& user) { user.ConstructionData()->ResourceMiningBoosts.Remove(boost); });
     notify(user);
+}
+
+/// Null for boosts that are no mining.
+static bool* AutoRenewalOf(const UserReadGuard& user, BoostTypeId typeId) {
+    auto& data = *user.ConstructionData();
+    switch (typeId) {
+        case BoostTypeId::ResourcesTitanite: return &data.ResourceMiningBoostAutoRenewalTitanite;
+        case BoostTypeId::ResourcesUranium: return &data.ResourceMiningBoostAutoRenewalUranium;
+        case BoostTypeId::ResourcesMoney: return &data.ResourceMiningBoostAutoRenewalMoney;
+        case BoostTypeId::ResourcesFuturePlasma: return &data.ResourceMiningBoostAutoRenewalFuturePlasma;
+        default: return nullptr;
+    }
+}
+
+SetResourceMiningBoostsAutoRenewalCmd::SetResourceMiningBoostsAutoRenewalCmd(bool isBoostAutoRenewalActive,
+                                                                             BoostTypeId boostTypeId)
+    : UserEditCmd("SetResourceMiningBoostsAutoRenewal", [&] {
+          const auto input = New<Input>();
+          input->BoostAutoRenewal = isBoostAutoRenewalActive;
+          input->TypeId = boostTypeId;
+          return input;
+      }()) {}
+
+void SetResourceMiningBoostsAutoRenewalCmd::Validate(const UserReadGuard& user, const Ref<Input>& input) {
+    const bool* const renewal = AutoRenewalOf(user, input->TypeId);
+    if ((renewal && *renewal) == input->BoostAutoRenewal)
+        throw ClientLogicException(
+            "Cannot activate/deactivate boost autorenewal that is currently already activated/deactivated.");
+}
+
+void SetResourceMiningBoostsAutoRenewalCmd::PreEdit(UserEditGuard& user, const Ref<Input>& input) {
+    bool* const renewal = AutoRenewalOf(user, input->TypeId);
+    if (!renewal) return;
+    *renewal = input->BoostAutoRenewal;
+    OnUndo([typeId = input->TypeId, before = !input->BoostAutoRenewal](UserEditGuard& user) {
+        *AutoRenewalOf(user, typeId) = before;
+    });
 }
 
 }

@@ -41,13 +41,17 @@ class BuyBoostOutput : public Object {
     std::optional<DateTime> ResourceBoostUntil;
 };
 
+/// Items of the black market to boost with. Without a type the player pays.
+struct BoostItems {
+    std::optional<int32_t> TypeId;
+    int32_t Count = 1;
+};
+
 /// Finishes something that takes time, for what that costs now. Or items of the black market, each worth a certain
 /// time, bring its end nearer.
 class BuyBoostCmd : public UserEditCmd<BuyBoostCmd, BuyBoostInput, BuyBoostOutput> {
 protected:
-    /// Without an item the player pays.
-    explicit BuyBoostCmd(std::optional<int32_t> blackMarketItemId = {},
-                         std::optional<int32_t> blackMarketItemCount = {});
+    explicit BuyBoostCmd(BoostItems items = {});
 
     /// Says what is boosted; throws when that can't be.
     virtual void FillInput(const UserReadGuard& user, BuyBoostInput& input) = 0;
@@ -69,6 +73,8 @@ protected:
     /// The work is finished now, or as much earlier as the items are worth. `isInstant`: the player isn't told of its
     /// end in either case.
     void Shorten(UserEditGuard& user, const Ref<ConstructionObjInfo>& work, bool isInstant);
+    /// What the items are worth; absent when the player pays.
+    std::optional<TimeSpan> ItemsTime() const;
     /// The same for a finish that isn't a work's: how much earlier it is; absent for now.
     std::optional<TimeSpan> GetShift(const UserReadGuard& user, DateTime finish) const;
     /// For the device, which has been told of another finish before.
@@ -76,15 +82,14 @@ protected:
 
 private:
     Payment _payment;
+    const BoostItems _items;
     Ref<const BlackMarketItem> _item;  // null when the player pays
-    int32_t _itemCount = 1;
 };
 
 /// The construction of a building, a research, or the work on an item of the inventory.
 class BuySceneObjectBoostCmd : public BuyBoostCmd {
 protected:
-    BuySceneObjectBoostCmd(const UserRef<SceneObject>& sceneObjectRef, std::optional<int32_t> blackMarketItemId,
-                           std::optional<int32_t> blackMarketItemCount);
+    BuySceneObjectBoostCmd(const UserRef<SceneObject>& sceneObjectRef, BoostItems items);
 
     void FillInput(const UserReadGuard& user, BuyBoostInput& input) override;
     SceneLayer GetObjectSceneLayer() const override;
@@ -98,9 +103,7 @@ protected:
 
 class BuyBuildingBoostCmd : public BuySceneObjectBoostCmd {
 public:
-    explicit BuyBuildingBoostCmd(const UserRef<SceneObject>& sceneObjectRef,
-                                 std::optional<int32_t> blackMarketItemId = {},
-                                 std::optional<int32_t> blackMarketItemCount = {});
+    explicit BuyBuildingBoostCmd(const UserRef<SceneObject>& sceneObjectRef, BoostItems items = {});
 
 protected:
     void FillInput(const UserReadGuard& user, BuyBoostInput& input) override;
@@ -108,22 +111,17 @@ protected:
 
 class BuyTechnologyBoostCmd : public BuySceneObjectBoostCmd {
 public:
-    explicit BuyTechnologyBoostCmd(const UserRef<SceneObject>& sceneObjectRef,
-                                   std::optional<int32_t> blackMarketItemId = {},
-                                   std::optional<int32_t> blackMarketItemCount = {});
+    explicit BuyTechnologyBoostCmd(const UserRef<SceneObject>& sceneObjectRef, BoostItems items = {});
 };
 
 class BuyInventoryBoostCmd : public BuySceneObjectBoostCmd {
 public:
-    explicit BuyInventoryBoostCmd(const UserRef<SceneObject>& sceneObjectRef,
-                                  std::optional<int32_t> blackMarketItemId = {},
-                                  std::optional<int32_t> blackMarketItemCount = {});
+    explicit BuyInventoryBoostCmd(const UserRef<SceneObject>& sceneObjectRef, BoostItems items = {});
 };
 
 class BuySkillBoostCmd : public BuyBoostCmd {
 public:
-    explicit BuySkillBoostCmd(const UserRef<Skill>& skillRef, std::optional<int32_t> blackMarketItemId = {},
-                              std::optional<int32_t> blackMarketItemCount = {});
+    explicit BuySkillBoostCmd(const UserRef<Skill>& skillRef, BoostItems items = {});
 
 protected:
     void FillInput(const UserReadGuard& user, BuyBoostInput& input) override;
@@ -136,8 +134,7 @@ private:
 
 class BuyAbilityBoostCmd : public BuyBoostCmd {
 public:
-    explicit BuyAbilityBoostCmd(const UserRef<Ability>& ability, std::optional<int32_t> blackMarketItemId = {},
-                                std::optional<int32_t> blackMarketItemCount = {});
+    explicit BuyAbilityBoostCmd(const UserRef<Ability>& ability, BoostItems items = {});
 
 protected:
     void FillInput(const UserReadGuard& user, BuyBoostInput& input) override;
@@ -164,8 +161,7 @@ private:
 /// The deadline of a quest of the day, which the server ends.
 class BuyDailyBoostCmd : public BuyBoostCmd {
 public:
-    explicit BuyDailyBoostCmd(const UserRef<QuestState>& dailyStateRef, std::optional<int32_t> blackMarketItemId = {},
-                              std::optional<int32_t> blackMarketItemCount = {});
+    explicit BuyDailyBoostCmd(const UserRef<QuestState>& dailyStateRef, BoostItems items = {});
 
 protected:
     void FillInput(const UserReadGuard& user, BuyBoostInput& input) override;
@@ -179,8 +175,7 @@ private:
 /// The construction of an external building, or its repair, which can also be paid in screws.
 class BuyExternalBuildingBoostCmd : public BuyBoostCmd {
 public:
-    BuyExternalBuildingBoostCmd(int32_t buildingId, bool forScrews, std::optional<int32_t> itemId = {},
-                                std::optional<int32_t> itemCount = {});
+    BuyExternalBuildingBoostCmd(int32_t buildingId, bool forScrews, BoostItems items = {});
 
 protected:
     void FillInput(const UserReadGuard& user, BuyBoostInput& input) override;
@@ -209,6 +204,25 @@ private:
     const BoostTypeId _boostTypeId;
     const int32_t _percentage;
     const bool _autoRenewal;
+};
+
+class SetResourceMiningBoostsAutoRenewalInput : public Object {
+    VANTREL_OBJECT(SetResourceMiningBoostsAutoRenewalInput)
+    bool BoostAutoRenewal = false;
+    BoostTypeId TypeId{};
+};
+
+/// Whether a boost of mining goes on by itself.
+class SetResourceMiningBoostsAutoRenewalCmd
+    : public UserEditCmd<SetResourceMiningBoostsAutoRenewalCmd, SetResourceMiningBoostsAutoRenewalInput, Void> {
+    using Input = SetResourceMiningBoostsAutoRenewalInput;
+
+public:
+    SetResourceMiningBoostsAutoRenewalCmd(bool isBoostAutoRenewalActive, BoostTypeId boostTypeId);
+
+protected:
+    void Validate(const UserReadGuard& user, const Ref<Input>& input) override;
+    void PreEdit(UserEditGuard& user, const Ref<Input>& input) override;
 };
 
 }

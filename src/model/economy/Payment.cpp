@@ -29,6 +29,8 @@ void Payment::Settle(UserEditGuard& user, const Ref<Resources>& charged) {
     Report();
 }
 
-void Payment::Report() const { AppModel::Advertising().FirebaseVirtualCurrency(_category, _price, _itemId); }
+void Payment::Report() const {
+    if (_category) AppModel::Advertising().FirebaseVirtualCurrency(*_category, _price, _itemId);
+}
 
 }

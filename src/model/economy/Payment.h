@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstdint>
+#include <optional>
 
 #include "base/Action.h"
 #include "base/Ref.h"
@@ -19,7 +20,8 @@ enum class FirebaseItemCategory : int32_t;
 ///     _payment.Settle(user, output->Price);                                                  // Edit
 class Payment {
 public:
-    /// The analytics count what is spent under the category.
+    /// Nothing that the analytics count.
+    Payment() noexcept = default;
     explicit Payment(FirebaseItemCategory category, int64_t itemId = -1) noexcept
         : _category(category), _itemId(itemId) {}
 
@@ -33,8 +35,8 @@ public:
     void Report() const;
 
 private:
-    const FirebaseItemCategory _category;
-    const int64_t _itemId;
+    const std::optional<FirebaseItemCategory> _category;
+    const int64_t _itemId = -1;
     Ref<const Resources> _price;
 };
 

@@ -1,6 +1,7 @@
 #include "model/economy/ResourcesConversionWrapper.h"
 
 #include "core/AppModel.h"
+#include "model/config/StaticResourcesConversionData.h"
 #include "model/economy/UserResourcesConversionData.h"
 #include "model/heroes/EffectInfo.h"
 #include "model/heroes/EffectWrapper.h"
@@ -42,6 +43,41 @@ Ref<INEvent> EventSources::ResourcesConversion(UserEditGuard& user, DateTime tim
     if (!data) return nullptr;
     const auto job = FindNextDue(user, data->CurrentJobs, &ResourcesConversionJob::ConversionFinishTime, time);
     return job ? New<NEventResourcesConversionFinished>(job, time) : nullptr;
+}
+
+List<Ref<ResourcesConversionJob>> ResourcesConversionWrapperReadOnly::CurrentJobs() const {
+    const auto& data = GameData().ResourcesConversionData;
+    return data ? data->CurrentJobs : nullptr;
+}
+
+Ref<ResourcesConversionJob> ResourcesConversionWrapperReadOnly::CurrentJob() const {
+    const auto jobs = CurrentJobs();
+    return jobs ? jobs.FirstOrDefault() : nullptr;
+}
+
+double ResourcesConversionWrapperReadOnly::CurrentAcceleration() const {
+    const auto& data = GameData().ResourcesConversionData;
+    return data ? data->CurrentAcceleration : 0;
+}
+
+TimeSpan ResourcesConversionWrapperReadOnly::GetJobDuration(const ResourcesConversionJobType& type,
+                                                            double acceleration) {
+    const auto duration = TimeSpan::FromHours(type.DurationHours.value_or(0));
+    return TimeSpan(ConstructionData::GetConstructionTicks3(duration.Ticks(), acceleration));
+}
+
+void ResourcesConversionWrapper::AddJob(const Ref<ResourcesConversionJob>& job) {
+    auto& data = GameData().ResourcesConversionData;
+    if (!data) data = New<UserResourcesConversionData>();
+    if (!data->CurrentJobs) data->CurrentJobs = List<Ref<ResourcesConversionJob>>::New();
+    job->Id = data->NextJobId++;
+    data->CurrentJobs.Add(job);
+    ResourcesConversionJobChanged.Enqueue();
+}
+
+void ResourcesConversionWrapper::RemoveJob(const Ref<ResourcesConversionJob>& job) {
+    GameData().ResourcesConversionData->CurrentJobs.Remove(job);
+    ResourcesConversionJobChanged.Enqueue();
 }
 
 void ResourcesConversionWrapper::FinishJob(const Ref<ResourcesConversionJob>& job, bool instantJob) {

@@ -1,0 +1,32 @@
+"""The player's own offers. Nobody else accepts them here."""
+
+from __future__ import annotations
+
+from ..configuration import amounts
+from ..economy import charge, give
+from ..errors import INVALID_OFFER, Refusal
+from ..game import Game
+from ..records.player import TradingOffer
+from .registry import action
+
+
+@action("TradingOffers.AddOffer", TradingOffer)
+def add_offer(game: Game, sent: TradingOffer) -> int:
+    if not sent.OfferInfo or not sent.OfferInfo.Resources:
+        raise Refusal(INVALID_OFFER, "This server trades resources only")
+    offers = game.data.TradingCenter.Offers
+    charge(game, amounts(sent.OfferInfo.Resources))
+    sent.Id = max((offer.Id for offer in offers), default=0) + 1
+    sent.TimeRaw = game.data.NormalizationTime
+    offers.append(sent)
+    return sent.Id
+
+
+@action("TradingOffers.RemoveOffer", int)
+def remove_offer(game: Game, wanted: int) -> None:
+    offers = game.data.TradingCenter.Offers
+    offer = offers.find(Id=wanted)
+    if offer is None:
+        raise Refusal(INVALID_OFFER, "There is no such offer")
+    offers.remove(offer)
+    give(game, amounts(offer.OfferInfo.Resources))

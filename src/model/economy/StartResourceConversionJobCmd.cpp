@@ -1,0 +1,115 @@
+#include "model/economy/StartResourceConversionJobCmd.h"
+
+#include "base/Register.h"
+#include "core/AppModelOf.h"
+#include "model/config/StaticData.h"
+#include "model/config/StaticResourcesConversionData.h"
+#include "model/economy/ResourcesConversionWrapper.h"
+#include "model/economy/UserResourcesConversionData.h"
+#include "model/heroes/EffectInfo.h"
+#include "model/heroes/EffectWrapper.h"
+#include "model/messages/NotificationTypeId.h"
+#include "model/player/NEvent.h"
+#include "model/player/NormalizationWrapper.h"
+#include "model/player/ResourceWrapper.h"
+#include "model/player/Resources.h"
+#include "model/player/SectorResources.h"
+#include "model/player/UpdatableUtils.h"
+#include "model/player/UserEditGuard.h"
+#include "platform/notifications/LocalNotification.h"
+#include "platform/notifications/LocalNotificationManager.h"
+#include "services/errors/ClientLogicException.h"
+#include "services/errors/ErrorCode.h"
+
+namespace vantrel {
+
+VANTREL_TYPE(StartResourceConversionJobInput, Object, nullptr,
+    FIELD(TypeId, "i"),
+    FIELD(ScaleFactor, "f"))
+
+VANTREL_TYPE(StartResourceConversionJobOutput, Object, nullptr,
+    FIELD(Job, "j"),
+    FIELD(Price, "p"))
+
+static bool IsInstant(const ResourcesConversionJobType& type) { return type.DurationHours.value_or(0) == 0; }
+
+/// The one that runs for the same kind of output; null for none.
+static Ref<ResourcesConversionJob> FindRunning(const UserReadGuard& user, const ResourcesConversionJobType& type) {
+    const auto jobs = user.ResourcesConversion().CurrentJobs();
+    return jobs ? jobs.FirstOrDefault([&](const auto& job) { return job->OutResourceTypeId == type.OutResourceTypeId; })
+                : nullptr;
+}
+
+StartResourceConversionJobCmd::StartResourceConversionJobCmd(int32_t typeId, int32_t scaleFactor)
+    : UserEditCmd("StartConversionJob", [&] {
+          const auto input = New<Input>();
+          input->TypeId = typeId;
+          input->ScaleFactor = scaleFactor;
+          return input;
+      }()) {}
+
+void StartResourceConversionJobCmd::Validate(const UserReadGuard& user, const Ref<Input>& input) {
+    const auto& configuration = StaticData::Current()->ResourcesConversionData;
+    _type = configuration ? configuration->GetType(input->TypeId) : nullptr;
+    if (!_type) throw ClientLogicException(ErrorCode::ResourcesConversion_TypeNotFound, "Conversion type not found");
+    const bool isInstant = IsInstant(*_type);
+    if (!isInstant && FindRunning(user, *_type))
+        throw ClientLogicException(ErrorCode::ResourcesConversion_JobAlreadyInProgress,
+                                   "Another job is already in progress");
+    if (isInstant && input->ScaleFactor < 1)
+        throw ClientLogicException(ErrorCode::ResourcesConversion_InvalidScaleFactor,
+                                   "Invalid scale factor for instant job");
+
+    const double scale = isInstant ? input->ScaleFactor : 1;
+    _job = New<ResourcesConversionJob>();
+    _job->TypeId = _type->Id;
+    _job->InResources = Resources::Scale(*_type->InResources, scale);
+    _job->OutResources = Resources::Scale(*_type->OutResources, scale);
+    _job->OutResourceTypeId = _type->OutResourceTypeId;
+    _payment.Require(user, _job->InResources, "Not enough resources to start given connection");
+    RequireStorage(user);
+}
+
+/// With what the running job will bring.
+void StartResourceConversionJobCmd::RequireStorage(const UserReadGuard& user) const {
+    const auto projected = user.Resources().Raw()->Clone()->Add(*_job->OutResources)->Substract(*_job->InResources);
+    if (const auto running = FindRunning(user, *_type); running && running->OutResources)
+        projected->Add(*running->OutResources);
+    const auto sector = NEvent::CalculateSectorResources(user, user.Normalization().Time(), false);
+    if (!sector->Limit->GreaterOrEquals(*projected))
+        throw ClientLogicException(ErrorCode::ResourcesConversion_StorageLimitWillBeExceeded,
+                                   "Storage limit will be exceeded after conversion");
+}
+
+void StartResourceConversionJobCmd::PreEdit(UserEditGuard& user, const Ref<Input>&) {
+    OnUndo(_payment.Pay(user));
+    auto& conversion = user.ResourcesConversion();
+    if (IsInstant(*_type)) {
+        conversion.FinishJob(_job, true);
+        conversion.ResourcesConversionJobChanged.Enqueue();
+        OnUndo([job = _job](UserEditGuard& user) {
+            user.Resources().Substract(*job->OutResources);
+            user.ResourcesConversion().ResourcesConversionJobChanged.Enqueue();
+        });
+        return;
+    }
+    const double acceleration = _type->OutResourceTypeId == ResourceTypeId::Biochips
+                                    ? user.Effect().GetPowerEffect(EffectTypeId::BiochipConversionSpeed)
+                                    : 0;
+    const DateTime now = user.Normalization().Time();
+    _job->ConversionStartTime = now;
+    _job->ConversionFinishTime = now + ResourcesConversionWrapper::GetJobDuration(*_type, acceleration);
+    conversion.AddJob(_job);
+    OnUndo([job = _job](UserEditGuard& user) { user.ResourcesConversion().RemoveJob(job); });
+}
+
+void StartResourceConversionJobCmd::Edit(UserEditGuard& user, const Ref<Input>&, const Ref<Output>& output) {
+    _payment.Settle(user, output->Price);
+    if (IsInstant(*_type) || !output->Job) return;
+    UpdatableUtils::CopyMembers(*_job, *output->Job);
+    if (_job->ConversionFinishTime)
+        AppModelOf<ILocalNotificationManager>::Impl()->Schedule(
+            New<LocalNotification>(NotificationTypeId::ResourcesConversionFinished, *_job->ConversionFinishTime));
+}
+
+}

@@ -1,0 +1,215 @@
+#include "model/economy/TradingCommands.h"
+
+#include <cmath>
+
+#include "base/Register.h"
+#include "core/AppModel.h"
+#include "model/config/SceneObjectType.h"
+#include "model/config/StaticData.h"
+#include "model/config/TechnologyTypeInfo.h"
+#include "model/economy/DrawingPart.h"
+#include "model/economy/DrawingWrapper.h"
+#include "model/economy/TradingWrapper.h"
+#include "model/map/MapPos.h"
+#include "model/map/TradingPayload.h"
+#include "model/map/UnitWrapper.h"
+#include "model/map/UserNoteManager.h"
+#include "model/player/NormalizationWrapper.h"
+#include "model/player/ResourceWrapper.h"
+#include "model/player/Resources.h"
+#include "model/player/SceneObject.h"
+#include "model/player/SceneObjectInfo.h"
+#include "model/player/UserEditGuard.h"
+#include "net/game/ServerTimeManager.h"
+#include "services/errors/ClientLogicException.h"
+#include "services/errors/ErrorCode.h"
+#include "services/settings/FeatureSettings.h"
+#include "services/settings/SettingsManager.h"
+#include "services/settings/features/MapSettings.h"
+#include "services/settings/features/ShopSettings.h"
+
+namespace vantrel {
+
+VANTREL_TYPE(GetOffersDto, Object, nullptr,
+    FIELD(OrderMode, "p"),
+    FIELD(FromIndex, "i"),
+    FIELD(MinDistance, "m"),
+    FIELD(MaxDistance, "r"),
+    FIELD(Count, "c"),
+    FIELD(FromProfit, "z"),
+    FIELD(OfferTypeFilter, "f"),
+    FIELD(SearchTypeFilter, "t"),
+    FIELD(SubTypeFilter, "s"),
+    FIELD(OwnerFilter, "o"),
+    FIELD(AllianceMates, "a"),
+    FIELD(RateFilter, "e"),
+    FIELD(ResOfferedMinFilter, "n"),
+    FIELD(ResOfferedMaxFilter, "x"),
+    FIELD(DrawingPartsOfferedFilter, "d"),
+    FIELD(DrawingPartsSearchedFilter, "g"))
+
+VANTREL_TYPE(OffersDto, Object, nullptr,
+    FIELD(TotalCount, "c"),
+    FIELD(Offers, "o"),
+    FIELD(UserNotes, "n"),
+    FIELD(MinDistance, "l"),
+    FIELD(MaxDistance, "g"))
+
+VANTREL_TYPE(AcceptOfferDto, Object, nullptr,
+    FIELD(Offer, "o"))
+
+void OfferGetCmd::OnOk(const Ref<OffersDto>& output) {
+    if (output) AppModel::UserNotes().Update(output->UserNotes);
+}
+
+static void RequireLimits(const UserReadGuard& user, const TradingOffer& offer) {
+    if (user.Trading().IsTradingDateDirty()) return;
+    const auto& settings = *AppModel::Settings().Features()->Trading;
+    if (user.Trading().TradingOffersLimitReached())
+        throw ClientLogicException(ErrorCode::Trading_OfferDailyLimitReached,
+                                   "Trading offer accept daily limit reached.");
+    const auto isTooMuch = [&](const Ref<TradingPayload>& payload) {
+        return settings.TradingCapacityLimitEnabled() && payload && payload->Resources &&
+               payload->Resources->Capacity() > settings.TradingCapacityLimit;
+    };
+    if (isTooMuch(offer.OfferInfo) || isTooMuch(offer.SearchInfo) || user.Trading().TradingCapacityLimitReached())
+        throw ClientLogicException(ErrorCode::Trading_CapacityDailyLimitReached,
+                                   "Trading capacity daily limit reached.");
+}
+
+/// One kind of resource, and no more than the largest caravans carry.
+static void RequireCargo(const Ref<Resources>& resources, const char* message) {
+    if (!resources) return;
+    const auto configuration = StaticData::Current();
+    const int32_t caravans =
+        AppModel::Settings().Features()->Unit->MovingUnitCountLimit ? 1 : configuration->MaxCaravanQuantity();
+    if (resources->IsNegative() || resources->Money < 0 || resources->GoldMoney < 0 ||
+        resources->MoreThenOneResource() || resources->Capacity() > configuration->MaxCaravanCapacity() * caravans)
+        throw ClientLogicException(ErrorCode::Trading_InvalidOffer, message);
+}
+
+static void RequireResources(const UserReadGuard& user, const Ref<Resources>& given, const Resources& offered,
+                             const Resources& wanted) {
+    const auto both = [&](double Resources::*resource) { return offered.*resource > 0 && wanted.*resource > 0; };
+    if (both(&Resources::Money) || both(&Resources::Titanite) || both(&Resources::Uranium))
+        throw ClientLogicException(ErrorCode::Trading_SameResourcesOffered, "Can't exchange same resources.");
+    const double rate = offered.Capacity() / wanted.Capacity();
+    if (!(rate >= 0.5 && rate <= 2))
+        throw ClientLogicException(ErrorCode::Trading_InvalidExchangeRate, "Invalid exchange rate.");
+    if (!user.Resources().IsEnough(given))
+        throw ClientLogicException(ErrorCode::Generic_NotEnoughResources, "Not enough resources");
+}
+
+static void RequireDrawing(const UserReadGuard& user, const DrawingPart& given, const DrawingPart& offered,
+                           const DrawingPart& wanted) {
+    if (offered.TypeId == wanted.TypeId && offered.Part == wanted.Part)
+        throw ClientLogicException(ErrorCode::Trading_SameDrawingsOffered, "Can't exchange same drawings.");
+    const auto drawing = user.Drawings().GetDrawing(given.TypeId);
+    const auto& parts = drawing ? drawing->DrawingInfo->DrawingParts : nullptr;
+    if (!parts || given.Part < 0 || given.Part >= parts.Count() || parts[given.Part] < 1)
+        throw ClientLogicException(ErrorCode::Drawing_NotFound, "Drawing not found.");
+}
+
+/// `given` is what the player gives: one of the offer's sides.
+static void RequireOffer(const UserReadGuard& user, const TradingOffer& offer, const Ref<TradingPayload>& given) {
+    const ClientLogicException invalid(ErrorCode::Trading_InvalidOffer, "Invalid offer format");
+    if (!offer.OfferInfo || !offer.SearchInfo) throw invalid;
+    const auto& offered = *offer.OfferInfo;
+    const auto& wanted = *offer.SearchInfo;
+    if (offered.Resources) RequireLimits(user, offer);
+    RequireCargo(offered.Resources, "Invalid resource offer info.");
+    RequireCargo(wanted.Resources, "Invalid resource search info.");
+    if (user.Units().GetCaravanUsage(*given) > user.Units().GetFreeCaravansCount())
+        throw ClientLogicException(ErrorCode::Trading_NotEnoughCaravans, "Not enough caravans.");
+    if (!offered.Resources != !wanted.Resources || !offered.DrawingPart != !wanted.DrawingPart ||
+        (!offered.Resources && !offered.DrawingPart))
+        throw invalid;
+    if (given->Resources) RequireResources(user, given->Resources, *offered.Resources, *wanted.Resources);
+    if (given->DrawingPart) RequireDrawing(user, *given->DrawingPart, *offered.DrawingPart, *wanted.DrawingPart);
+}
+
+static bool IsTradable(const DrawingPart& part) {
+    const auto type = StaticData::GetObjectType(part.TypeId);
+    return type && type->DrawingInfo && type->DrawingInfo->IsBlockedForTrade != true;
+}
+
+/// The goods of an offer leave the player and come back as with a caravan.
+static Ref<Unit> MakeCaravan(const UserReadGuard& user, const TradingOffer& offer) {
+    auto caravan = New<Unit>();
+    caravan->OwnerUserId = user.Id();
+    caravan->TradingPayload = offer.OfferInfo;
+    return caravan;
+}
+
+static void Open(UserEditGuard& user, const Ref<TradingOffer>& offer) {
+    user.Trading().AddOffer(offer);
+    user.Trading().IncTradingOffersToday(*offer);
+    user.Units().Load(*MakeCaravan(user, *offer), nullptr);
+}
+
+/// Gives it; null when there was none.
+static Ref<TradingOffer> Close(UserEditGuard& user, int64_t id) {
+    auto offer = user.Trading().RemoveOffer(id);
+    if (!offer) return nullptr;
+    user.Trading().DecTradingOffersToday(*offer);
+    user.Units().Unload(*MakeCaravan(user, *offer));
+    return offer;
+}
+
+OfferAddCmd::OfferAddCmd(const Ref<TradingOffer>& offer) : UserEditCmd("TradingOffers.AddOffer", offer) {
+    Request()->Value->UserId = AppModel::ReadUserOrUseCurrent().Id();
+}
+
+void OfferAddCmd::Validate(const UserReadGuard& user, const Ref<TradingOffer>& offer) {
+    RequireOffer(user, *offer, offer->OfferInfo);
+    const auto& offered = offer->OfferInfo->DrawingPart;
+    if (offered && !(IsTradable(*offered) && IsTradable(*offer->SearchInfo->DrawingPart)))
+        throw ClientLogicException(ErrorCode::Trading_DrawingIsNotTradable, "Drawings are blocked for trading.");
+}
+
+void OfferAddCmd::PreEdit(UserEditGuard& user, const Ref<TradingOffer>& offer) {
+    _offer = New<TradingOffer>();
+    _offer->UserId = offer->UserId;
+    _offer->OfferInfo = offer->OfferInfo;  // shared: the server is told how many caravans it takes
+    _offer->SearchInfo = offer->SearchInfo;
+    _offer->TimeRaw = user.Normalization().Time();
+    _offer->MapPos = user.MapPos();
+    _offer->Speed = user.Units().CaravanSpeed();
+    _offer->ProfitCoeff =
+        offer->IsResourcesOffer()
+            ? std::round(offer->OfferInfo->Resources->Capacity() / offer->SearchInfo->Resources->Capacity() * 10) / 10
+            : 1;
+    Open(user, _offer);
+    OnUndo([id = _offer->Id](UserEditGuard& user) { Close(user, id); });
+}
+
+void OfferAddCmd::Edit(UserEditGuard& user, const Ref<TradingOffer>&, const int64_t& id) {
+    _offer->Id = id;
+    _offer->SetTime(AppModel::ServerTime().UtcNow());
+    user.Trading().OnChanged.Enqueue();
+}
+
+void OfferAcceptCmd::Validate(const UserReadGuard& user, const Ref<AcceptOfferDto>& input) {
+    const auto& offer = *input->Offer;
+    if (offer.UserId == user.Id()) throw ClientLogicException("You cannot accept your own offer.");
+    const auto timeout = TimeSpan::FromDays(AppModel::Settings().Features()->Trading->OfferObsoleteTimeoutDays);
+    if (AppModel::ServerTime().UtcNow() - offer.Time() > timeout)
+        throw ClientLogicException(ErrorCode::Trading_OfferIsObsolete, "Offer can't be accepted since it's obsolete.");
+    RequireOffer(user, offer, offer.SearchInfo);
+}
+
+void OfferAcceptCmd::PreEdit(UserEditGuard& user, const Ref<AcceptOfferDto>& input) {
+    user.Trading().IncTradingOffersToday(*input->Offer);
+    OnUndo([offer = input->Offer](UserEditGuard& user) { user.Trading().DecTradingOffersToday(*offer); });
+}
+
+void OfferAcceptCmd::Edit(UserEditGuard& user, const Ref<AcceptOfferDto>&, const Ref<Unit>& unit) {
+    if (unit->OwnerUserId == user.Id() && unit->StateMovingForward) user.Units().Load(*unit, nullptr);
+    user.Units().Add(unit);
+}
+
+void OfferRemoveCmd::PreEdit(UserEditGuard& user, const int64_t& offerId) {
+    if (const auto offer = Close(user, offerId)) OnUndo([offer](UserEditGuard& user) { Open(user, offer); });
+}
+
+}

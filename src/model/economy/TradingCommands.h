@@ -1,0 +1,110 @@
+#pragma once
+
+#include <cstdint>
+
+#include "base/Enum.h"
+#include "base/List.h"
+#include "model/economy/TradingCenter.h"
+#include "model/map/Unit.h"
+#include "net/game/GameCmd.h"
+#include "net/user/UserEditCmd.h"
+
+namespace vantrel {
+
+class DrawingPart;
+class UserNote;
+
+VANTREL_ENUM(OfferOrderMode, int32_t, None = 0, ByDistance = 1, ByProfit = 2, ByDistanceAndProfit = 3)
+
+VANTREL_ENUM(OfferTypeFilter, int32_t, All = 0, Uranium = 1, Titanite = 2, Money = 3, Drawings = 4, Resources = 5)
+
+VANTREL_ENUM(OfferSubTypeFilter, int32_t, Undefined = 0, All = 100, Acceptable = 101)
+
+VANTREL_ENUM(OfferOwnerFilter, int32_t, Undefined = 0, All = 200, Friends = 201, Ally = 202, AllianceMate = 203,
+             Mine = 401)
+
+VANTREL_ENUM(OfferRateFilter, int32_t, All = 0, EqualOrGreaterAmount = 301)
+
+/// Which offers to list.
+class GetOffersDto : public Object {
+    VANTREL_OBJECT(GetOffersDto)
+    OfferOrderMode OrderMode{};
+    int32_t FromIndex = 0;
+    int64_t MinDistance = 0;
+    int64_t MaxDistance = 0;
+    int32_t Count = 0;
+    double FromProfit = 0;
+    vantrel::OfferTypeFilter OfferTypeFilter{};   // what they give
+    vantrel::OfferTypeFilter SearchTypeFilter{};  // what they want
+    OfferSubTypeFilter SubTypeFilter{};
+    OfferOwnerFilter OwnerFilter{};
+    List<int64_t> AllianceMates;
+    OfferRateFilter RateFilter{};
+    int64_t ResOfferedMinFilter = 0;
+    int64_t ResOfferedMaxFilter = 0;
+    List<Ref<DrawingPart>> DrawingPartsOfferedFilter;
+    List<Ref<DrawingPart>> DrawingPartsSearchedFilter;
+};
+
+class OffersDto : public Object {
+    VANTREL_OBJECT(OffersDto)
+    int32_t TotalCount = 0;
+    List<Ref<TradingOffer>> Offers;
+    List<Ref<UserNote>> UserNotes;
+    int64_t MinDistance = 0;
+    int64_t MaxDistance = 0;
+};
+
+/// Lists offers of all players. Their owners' notes are known afterwards.
+class OfferGetCmd : public GameCmd<OfferGetCmd, GetOffersDto, OffersDto> {
+public:
+    explicit OfferGetCmd(const Ref<GetOffersDto>& query) : GameCmd("TradingOffers.GetOffers", query) {}
+
+protected:
+    void OnOk(const Ref<OffersDto>& output) override;
+};
+
+/// Offers something for something else. What the player gives leaves with the offer.
+class OfferAddCmd : public UserEditCmd<OfferAddCmd, TradingOffer, int64_t> {
+public:
+    explicit OfferAddCmd(const Ref<TradingOffer>& offer);
+
+protected:
+    void Validate(const UserReadGuard& user, const Ref<TradingOffer>& offer) override;
+    void PreEdit(UserEditGuard& user, const Ref<TradingOffer>& offer) override;
+    void Edit(UserEditGuard& user, const Ref<TradingOffer>& offer, const int64_t& id) override;
+
+private:
+    Ref<TradingOffer> _offer;  // as it is listed
+};
+
+class AcceptOfferDto : public Object {
+    VANTREL_OBJECT(AcceptOfferDto)
+    Ref<TradingOffer> Offer;
+
+    AcceptOfferDto() = default;
+    explicit AcceptOfferDto(Ref<TradingOffer> offer) noexcept : Offer(std::move(offer)) {}
+};
+
+/// Accepts another player's offer. The server sends the caravan.
+class OfferAcceptCmd : public UserEditCmd<OfferAcceptCmd, AcceptOfferDto, Unit> {
+public:
+    explicit OfferAcceptCmd(const Ref<TradingOffer>& offer)
+        : UserEditCmd("TradingOffers.AcceptOffer", New<AcceptOfferDto>(offer)) {}
+
+protected:
+    void Validate(const UserReadGuard& user, const Ref<AcceptOfferDto>& input) override;
+    void PreEdit(UserEditGuard& user, const Ref<AcceptOfferDto>& input) override;
+    void Edit(UserEditGuard& user, const Ref<AcceptOfferDto>& input, const Ref<Unit>& unit) override;
+};
+
+/// Takes an own offer back, with what was to be given.
+class OfferRemoveCmd : public UserEditCmd<OfferRemoveCmd, int64_t, Void> {
+public:
+    explicit OfferRemoveCmd(int64_t offerId) : UserEditCmd("TradingOffers.RemoveOffer", offerId) {}
+
+protected:
+    void PreEdit(UserEditGuard& user, const int64_t& offerId) override;
+};
+
+}

@@ -1,0 +1,75 @@
+#include "model/economy/TradingWrapper.h"
+
+#include <algorithm>
+
+#include "core/AppModel.h"
+#include "model/economy/TradingCenter.h"
+#include "model/map/TradingPayload.h"
+#include "model/map/UserWorldData.h"
+#include "model/player/Resources.h"
+#include "model/player/UserGameData.h"
+#include "net/game/ServerTimeManager.h"
+#include "services/settings/FeatureSettings.h"
+#include "services/settings/SettingsManager.h"
+#include "services/settings/features/ShopSettings.h"
+
+namespace vantrel {
+
+bool TradingWrapperReadOnly::HasData() const { return GameData().TradingCenter != nullptr; }
+
+List<Ref<TradingOffer>> TradingWrapperReadOnly::Offers() const {
+    const auto& center = GameData().TradingCenter;
+    return center && center->Offers ? center->Offers : List<Ref<TradingOffer>>::New();
+}
+
+bool TradingWrapperReadOnly::IsTradingDateDirty() const {
+    return GameData().WorldData->TradingOfferDate != AppModel::ServerTime().UtcNow().Date();
+}
+
+bool TradingWrapperReadOnly::TradingOffersLimitReached() const {
+    const auto& settings = *AppModel::Settings().Features()->Trading;
+    return HasData() && settings.TradingOfferLimitEnabled() && !IsTradingDateDirty() &&
+           GameData().WorldData->TradingOffersToday >= settings.TradingOfferLimit;
+}
+
+bool TradingWrapperReadOnly::TradingCapacityLimitReached() const {
+    const auto& settings = *AppModel::Settings().Features()->Trading;
+    return HasData() && settings.TradingCapacityLimitEnabled() && !IsTradingDateDirty() &&
+           GameData().WorldData->TradingCapacityToday >= settings.TradingCapacityLimit;
+}
+
+void TradingWrapper::AddOffer(const Ref<TradingOffer>& offer) {
+    const auto& center = GameData().TradingCenter;
+    if (!center) return;
+    if (!center->Offers) center->Offers = List<Ref<TradingOffer>>::New();
+    center->Offers.Add(offer);
+    OnChanged.Enqueue();
+}
+
+Ref<TradingOffer> TradingWrapper::RemoveOffer(int64_t id) {
+    auto offers = Offers();
+    auto offer = offers.FirstOrDefault([&](const auto& each) { return each->Id == id; });
+    if (offer) {
+        offers.Remove(offer);
+        OnChanged.Enqueue();
+    }
+    return offer;
+}
+
+void TradingWrapper::CountOffer(const TradingOffer& offer, int32_t sign) {
+    if (offer.IsResourcesOffer()) {
+        auto& data = *GameData().WorldData;
+        if (IsTradingDateDirty()) {
+            data.TradingOfferDate = AppModel::ServerTime().UtcNow().Date();
+            data.TradingOffersToday = 0;
+            data.TradingCapacityToday = 0;
+        }
+        const auto& wanted = offer.SearchInfo ? offer.SearchInfo->Resources : nullptr;
+        const double capacity = std::max(offer.OfferInfo->Resources->Capacity(), wanted ? wanted->Capacity() : 0);
+        data.TradingOffersToday = std::max(data.TradingOffersToday + sign, 0);
+        data.TradingCapacityToday = std::max(data.TradingCapacityToday + sign * capacity, 0.0);
+    }
+    OnChanged.Enqueue();
+}
+
+}
