@@ -1,15 +1,18 @@
 #include "core/Locator.h"
 #include "model/map/IgnoreBonusTroopsService.h"
 #include "model/messages/ChatRoomValidator.h"
+#include "model/quests/QuestFilter.h"
 
 namespace vantrel {
 
 VANTREL_LOCATOR(AppModel, Core) {
     locator.Register<IChatRoomValidator, MobileChatRoomValidator>();
     locator.Register<IIgnoreBonusTroopsService, MobileIgnoreBonusTroopsService>();
+    locator.Register<IQuestFilter, MobileQuestFilter>();
 }
 VANTREL_LOCATOR(AppModel, App, 3, 14, 16, 17, 18, 24) {
     locator.Register<IChatRoomValidator, SocialChatRoomValidator>();
+    locator.Register<IQuestFilter, SocialQuestFilter>();
 }
 
 }

@@ -191,6 +191,30 @@ TEST_F(QuestServerTest, RewardsAreClaimedTogether) {
     EXPECT_FALSE(Quest());
 }
 
+TEST_F(QuestServerTest, ThePlayerStartsThoseOfTheDay) {
+    SignIn(R"({"l":7,"c":[{"l":{"d":30}}]})");
+    Run(New<StartQuestCmd>(7));
+    EXPECT_EQ(Quest()->StateId, QuestStateId::InProgress);
+}
+
+TEST_F(QuestServerTest, WhatThePlayerSawIsTakenBackWhenTheServerDoesntKnow) {
+    SignIn(R"({"l":7})");
+    const auto isCompleted = [](int32_t wizard) { return AppModel::ReadUser().Quests().IsWizardCompleted(wizard); };
+    const auto look = [](const List<int32_t>& wizards) {
+        Run(New<ProcessQuestWindowOpeningCmd>(7)->DisableErrorPopup());
+        return !Run(New<AddCompletedWizardCmd>(wizards)->DisableErrorPopup())->Response()->FaultDto;
+    };
+    EXPECT_TRUE(look({3}));
+    EXPECT_TRUE(Quest()->IsWindowOpened);
+    server.Post("faults", R"([{"Method": "*Wizard", "Code": 5, "Count": 0},
+                              {"Method": "*WindowOpening", "Code": 5, "Count": 0}])");
+    EXPECT_FALSE(look({3, 4}));
+    EXPECT_FALSE(Quest()->IsWindowOpened);
+    EXPECT_TRUE(isCompleted(3));
+    EXPECT_FALSE(isCompleted(4));
+    EXPECT_TRUE(look({3})) << "known already";
+}
+
 TEST_F(QuestServerTest, OneRewardComesFromTheServer) {
     SignIn(R"({"l":7,"s":9,"b":{"r":{"g":30}}})");
     const double before = AppModel::ReadUser().Resources().Raw()->GoldMoney;

@@ -13,7 +13,7 @@ from ..prices import item_price
 from ..records.market import (
     ActivateItemInput, ActivateItemOutput, ActivateResult, BuyItemInput, BuyItemOutput,
     ExpiredItemsOutput, MininBoostActivationResult)
-from .registry import action
+from .registry import action, query
 
 
 @action("BlackMarket.BuyItem", BuyItemInput)
@@ -63,3 +63,8 @@ def boost_result(until: int | None) -> MininBoostActivationResult | None:
 @action("BlackMarket.RemoveAllExpiredItems")
 def remove_expired(game: Game) -> ExpiredItemsOutput:
     return ExpiredItemsOutput(RemovedItems=take_expired(game))
+
+
+@query("NotifyAboutClientEvent", dict)
+def note_client_event(game: Game, sent: dict) -> None:
+    """Might make the server offer something. It has nothing to offer here."""

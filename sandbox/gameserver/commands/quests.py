@@ -10,8 +10,8 @@ from ..errors import OBJECT_NOT_FOUND, Refusal
 from ..experience import add_points
 from ..game import Game
 from ..records.common import Resources
-from ..records.envelope import CloseQuestsInput, QuestToClose, TryCompleteInput
-from .registry import action, refreshing_action
+from ..records.envelope import CloseQuestsInput, QuestToClose, StartQuestInput, TryCompleteInput
+from .registry import action, query, refreshing_action
 
 IN_PROGRESS, COMPLETED = 5, 9
 
@@ -41,12 +41,35 @@ def try_complete(game: Game, sent: TryCompleteInput) -> int:
     return 0
 
 
-def find_completed(game: Game, quest: QuestToClose) -> dict[str, Any]:
+def find_open(game: Game, quest_id: int) -> dict[str, Any]:
     states = game.data.QuestData.OpenedStates
     for state in states.raw if states is not None else ():
-        if state["l"] == quest.QuestId and state.get("s") == COMPLETED:
+        if state["l"] == quest_id:
             return state
-    raise Refusal(OBJECT_NOT_FOUND, "No such quest is completed")
+    raise Refusal(OBJECT_NOT_FOUND, "No such quest is open")
+
+
+@refreshing_action("StartQuest", StartQuestInput)
+def start_quest(game: Game, sent: StartQuestInput) -> None:
+    find_open(game, sent.QuestId).update({"s": IN_PROGRESS, "t": game.clock.now()})
+
+
+@action("ProcessQuestWindowOpening", int)
+def open_window(game: Game, quest_id: int) -> None:
+    find_open(game, quest_id).update({"w": 1, "z": game.clock.now()})
+
+
+@query("AddCompletedWizard", list)
+def add_wizards(game: Game, wizards: list[int]) -> None:
+    held = game.data.QuestData.WizardData or {}
+    game.data.QuestData.WizardData = {"l": sorted({*held.get("l", ()), *wizards})}
+
+
+def find_completed(game: Game, quest: QuestToClose) -> dict[str, Any]:
+    state = find_open(game, quest.QuestId)
+    if state.get("s") != COMPLETED:
+        raise Refusal(OBJECT_NOT_FOUND, "The quest isn't completed")
+    return state
 
 
 def close_state(game: Game, state: dict[str, Any]) -> None:

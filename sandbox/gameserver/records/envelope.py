@@ -268,6 +268,10 @@ class RatingTopInput(Record):
     WithStartPosition = Flag("w")
 
 
+class StartQuestInput(Record):
+    QuestId = Int("i")
+
+
 class QuestToClose(Record):
     QuestId = Int("i")
     SelectableBonusesIds = List("b", Int(""))

@@ -7,6 +7,7 @@
 #include "model/alliance/AllianceLoader.h"
 #include "model/alliance/AllianceWrapper.h"
 #include "model/market/ClanPurchaseWrapper.h"
+#include "model/market/PromotionOfferManager.h"
 #include "model/market/UserPromotionWrapper.h"
 #include "model/player/Normalizer.h"
 #include "model/player/UserEditGuard.h"
@@ -55,6 +56,7 @@ void UserThread::Tick() {
         user.ClanPurchase().Refresh();
         _alliance->Refresh(user);
         user.Alliance().City().Refresh();
+        AppModel::Promotions().Process();
         AppModel::Advertising().TryTrackIngameTime();
     } catch (...) {
         Log.Error("User thread excpetion", ExceptionRef::Current());

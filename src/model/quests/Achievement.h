@@ -23,6 +23,9 @@ class ReadAchievementDto : public Object {
     VANTREL_OBJECT(ReadAchievementDto)
     AchievementTypeId TypeId{};
     int32_t Level = 0;
+
+    ReadAchievementDto() = default;
+    ReadAchievementDto(AchievementTypeId typeId, int32_t level) noexcept : TypeId(typeId), Level(level) {}
 };
 
 /// A level that the player reached.

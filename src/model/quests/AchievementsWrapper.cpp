@@ -1,19 +1,47 @@
 #include "model/quests/AchievementsWrapper.h"
 
+#include "model/player/StatsWrapper.h"
 #include "model/player/UserEditGuard.h"
 #include "model/player/UserGameData.h"
 #include "model/player/UserStatsData.h"
+#include "model/player/UserWrapper.h"
 #include "model/quests/Achievement.h"
+#include "model/quests/AchievementType.h"
+#include "model/quests/StatsTypeId.h"
 #include "net/user/RequestField.h"
 
 namespace vantrel {
 
+List<Ref<Achievement>> AchievementsWrapperReadOnly::GetAchievementsByType(AchievementTypeId typeId) const {
+    const auto& achievements = GameData().StatsData->Achievements;
+    if (!achievements) return List<Ref<Achievement>>::New();
+    return achievements.Where([&](const auto& each) { return each->TypeId == typeId; });
+}
+List<Ref<Achievement>> AchievementsWrapperReadOnly::GetAchievementsWithPrizes(AchievementTypeId typeId) const {
+    return GetAchievementsByType(typeId).Where(&Achievement::IsPrizeAvailable);
+}
+int32_t AchievementsWrapperReadOnly::GetAchievementLevel(AchievementTypeId typeId) const {
+    const auto reached = GetAchievementsByType(typeId);
+    return reached.IsNullOrEmpty() ? 0 : reached.Max(&Achievement::Level);
+}
+
+double AchievementsWrapperReadOnly::GetPoints(AchievementTypeId typeId) const {
+    const auto& data = *GameData().StatsData;
+    switch (typeId) {
+        case AchievementTypeId::InvitationSent: return static_cast<double>(data.InvitationSent);
+        case AchievementTypeId::FriendsRegistered: return static_cast<double>(data.RegisteredFriends);
+        case AchievementTypeId::FriendsReached15: return static_cast<double>(data.FriendsReached15);
+        default:
+            // The others have the numbers of their statistics.
+            return EnumTableOf<AchievementTypeId>().IsDefined(static_cast<int64_t>(typeId))
+                       ? Owner().Stats->GetValue(static_cast<StatsTypeId>(typeId))
+                       : 0;
+    }
+}
+
 void AchievementsWrapper::MarkAchievementAsRead(Achievement& achievement) {
     achievement.IsRead = true;
-    const auto mark = New<ReadAchievementDto>();
-    mark->TypeId = achievement.TypeId;
-    mark->Level = achievement.Level;
-    _read.Add(mark);
+    _read.Add(New<ReadAchievementDto>(achievement.TypeId, achievement.Level));
     OnAchievementsChanged.Enqueue();
 }
 

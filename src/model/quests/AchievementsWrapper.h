@@ -1,5 +1,7 @@
 #pragma once
 
+#include <cstdint>
+
 #include "base/List.h"
 #include "core/UserEvent.h"
 #include "model/player/FeatureWrapper.h"
@@ -8,12 +10,21 @@ namespace vantrel {
 
 class Achievement;
 class ReadAchievementDto;
+enum class AchievementTypeId : int32_t;
 
 class AchievementsWrapperReadOnly : public FeatureWrapper {
 public:
     using FeatureWrapper::FeatureWrapper;
 
     const UserEvent<> OnAchievementsChanged{"Achievements.OnAchievementsChanged"};
+
+    /// The levels that the player reached, as they are stored.
+    List<Ref<Achievement>> GetAchievementsByType(AchievementTypeId typeId) const;
+    List<Ref<Achievement>> GetAchievementsWithPrizes(AchievementTypeId typeId) const;
+    /// 0 before the first.
+    int32_t GetAchievementLevel(AchievementTypeId typeId) const;
+    /// What the player has done for it so far.
+    double GetPoints(AchievementTypeId typeId) const;
 };
 
 class AchievementsWrapper : public AchievementsWrapperReadOnly {

@@ -29,4 +29,8 @@ VANTREL_TYPE(AllianceAchievementType, Object, "Assets.Core.Model.Gameplay.Quests
     FIELD(TextCompleted, "c"),
     FIELD(LevelInfos, "li"))
 
+bool AlianceAchievementBonusInfo::HasUserBonus() const {
+    return BonusUserSkillPoints != 0 || (BonusUserTroops && !BonusUserTroops->IsEmpty()) || BonusArtifactTypeId;
+}
+
 }

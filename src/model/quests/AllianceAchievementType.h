@@ -30,6 +30,9 @@ class AlianceAchievementBonusInfo : public Object {
     double AttackBonus = 0;
     double DefenseBonus = 0;
     double InfluencePoints = 0;
+
+    /// Whether the player himself gets something.
+    bool HasUserBonus() const;
 };
 
 class AllianceAchievementLevelInfo : public Object {

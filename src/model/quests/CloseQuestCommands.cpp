@@ -10,9 +10,11 @@
 #include "model/player/UserEditGuard.h"
 #include "model/quests/PeriodicQuestWrapper.h"
 #include "model/quests/Quest.h"
+#include "model/quests/QuestCompletionTournament.h"
 #include "model/quests/QuestNotifications.h"
 #include "model/quests/QuestState.h"
 #include "model/quests/QuestWrapper.h"
+#include "model/quests/RatingManager.h"
 #include "platform/analytics/AdvertisingManager.h"
 #include "system/PoolTimer.h"
 
@@ -43,8 +45,10 @@ void CloseQuestCmd::EditOnFullUserRefresh(UserEditGuard& user, const Ref<QuestTo
     Edit(user, input);
     const auto quest = user.Quests().GetQuestById(input->QuestId);
     if (!quest) return;
+    const auto ofPlace =
+        RatingManager::GetTournamentRatingBonuses(quest, QuestWrapper::GetCompletionByTournament(*_state));
     const bool hasAward = quest->CategoryId == QuestCategoryId::Tournament
-                              ? !input->SelectableBonusesIds.IsNullOrEmpty()
+                              ? !input->SelectableBonusesIds.IsNullOrEmpty() || !ofPlace.IsNullOrEmpty()
                               : quest->Bonuses || quest->SelectableBonuses || _state->Bonuses;
     if (hasAward)
         user.Notifications().Enqueue(

@@ -9,17 +9,22 @@
 #include "model/config/SaleableTypeInfo.h"
 #include "model/config/SceneObjectType.h"
 #include "model/config/StaticData.h"
+#include "model/config/StaticGeneralsData.h"
 #include "model/economy/ExternalBuilding.h"
 #include "model/economy/StaticExternalSlotsData.h"
 #include "model/heroes/AbilityType.h"
+#include "model/heroes/GeneralTypeInfo.h"
 #include "model/heroes/SkillType.h"
 #include "model/heroes/UserDragonData.h"
 #include "model/heroes/UserSkillData.h"
 #include "model/player/ConstructionObjInfo.h"
+#include "model/player/Resources.h"
 #include "model/player/SceneObject.h"
 #include "model/player/UserGameData.h"
 #include "model/player/UserWrapper.h"
 #include "model/quests/BonusScale.h"
+#include "model/quests/GlobalEvent.h"
+#include "model/quests/GlobalEventCommands.h"
 #include "model/quests/Quest.h"
 #include "model/quests/QuestCompletion.h"
 #include "model/quests/QuestCompletionTournament.h"
@@ -44,9 +49,157 @@ bool GlobalEventsWrapperReadOnly::AllianceRatingEnabled(const Quest& quest) {
            !quest.TournamentAllianceRatingBonuses.IsNullOrEmpty() || quest.TournamentForAlliances;
 }
 
+/// Null for what the quest doesn't score.
+static Ref<const TournamentStatisticsItem> WeightOf(const Quest& quest, TournamentStatsType statsType) {
+    if (!quest.StatisticsWeights) return nullptr;
+    return quest.StatisticsWeights.FirstOrDefault([&](const auto& weight) { return weight->StatsType == statsType; });
+}
+
 bool GlobalEventsWrapperReadOnly::IsTournamentPassedType(const Quest& quest, TournamentStatsType statsType) {
-    return quest.StatisticsWeights &&
-           quest.StatisticsWeights.Any([&](const auto& weight) { return weight->StatsType == statsType; });
+    return static_cast<bool>(WeightOf(quest, statsType));
+}
+
+TournamentStatsType GlobalEventsWrapperReadOnly::GetTournamentStatsType(const Ref<const Quest>& quest) {
+    return quest && !quest->StatisticsWeights.IsNullOrEmpty() ? quest->StatisticsWeights.First()->StatsType
+                                                              : TournamentStatsType::None;
+}
+int32_t GlobalEventsWrapperReadOnly::GetTournamentStatsTypeId(const Ref<const Quest>& quest, int32_t shiftCoef) {
+    return static_cast<int32_t>(GetTournamentStatsType(quest)) - shiftCoef;
+}
+
+Ref<QuestState> GlobalEventsWrapperReadOnly::GetFirstTournament(TournamentStatsType statsType,
+                                                                bool orderByDeadline) const {
+    const auto isScored = [&](const Ref<QuestState>& state) {
+        const auto quest = Owner().Quests->GetQuestById(state->QuestId);
+        return quest && IsTournamentPassedType(*quest, statsType) && QuestWrapper::GetCompletionByTournament(*state);
+    };
+    if (!orderByDeadline) return _tournaments.FirstOrDefault(isScored);
+    return _tournaments
+        .Where([&](const auto& state) {
+            return state->StateId != QuestStateId::Completed && state->TimeDeadline &&
+                   *state->TimeDeadline > GameData().NormalizationTime && isScored(state);
+        })
+        .FindMax([](const auto& state) { return *state->TimeDeadline; });
+}
+
+Ref<QuestState> GlobalEventsWrapperReadOnly::GetTournamentByQuestId(TournamentStatsType statsType,
+                                                                    int32_t questId) const {
+    const auto quest = Owner().Quests->GetQuestById(questId);
+    if (!quest || !IsTournamentPassedType(*quest, statsType)) return nullptr;
+    return _tournaments.FirstOrDefault([&](const auto& state) {
+        return state->QuestId == questId && QuestWrapper::GetCompletionByTournament(*state);
+    });
+}
+
+Ref<const PointsScale> GlobalEventsWrapperReadOnly::GetTournamentPointsToBonusSacle(const QuestState& state) const {
+    const auto quest = Owner().Quests->GetQuestById(state.QuestId);
+    return quest && !IsNullOrEmpty(quest->TournamentPointsToBonusCoeff) ? quest->TournamentPointsToBonusCoeff : nullptr;
+}
+
+Ref<const PointsScale> GlobalEventsWrapperReadOnly::GetAllianceTournamentPointsToBonusScale(
+    const QuestState& state) const {
+    const auto quest = Owner().Quests->GetQuestById(state.QuestId);
+    const auto tournament = QuestWrapper::GetCompletionByTournament(state);
+    if (!quest || !tournament || !quest->TournamentAlliancePointsToBonusCoeff) return nullptr;
+    const int64_t members = tournament->AllianceMembersCount;
+    const Ref<const PointsScale> scale =
+        quest->TournamentAlliancePointsToBonusCoeff.FirstOrDefault([&](const auto& each) {
+            return (members == 0 || members >= each->AllianceMembersCountMin) &&
+                   members <= each->AllianceMembersCountMax;
+        });
+    return IsNullOrEmpty(scale) ? nullptr : scale;
+}
+
+namespace {
+
+/// The points that count for a tournament's coefficient.
+struct Standing {
+    Ref<const PointsScale> Scale;
+    int64_t Points;
+};
+
+std::optional<Standing> StandingIn(const GlobalEventsWrapperReadOnly& events, const QuestState& state) {
+    const auto tournament = QuestWrapper::GetCompletionByTournament(state);
+    if (!tournament) return {};
+    if (const auto scale = events.GetTournamentPointsToBonusSacle(state))
+        return Standing{scale, tournament->OverallPoints};
+    if (const auto scale = events.GetAllianceTournamentPointsToBonusScale(state))
+        return Standing{scale, tournament->AllianceOverallPoints};
+    return {};
+}
+
+}
+
+std::optional<double> GlobalEventsWrapperReadOnly::GetTournamentPointsToBonusCoeff(const QuestState& state) const {
+    const auto standing = StandingIn(*this, state);
+    return standing ? std::optional(standing->Scale->GetPrev(standing->Points, 1)) : std::nullopt;
+}
+double GlobalEventsWrapperReadOnly::GetTournamentMultiplier(const QuestState& state) const {
+    if (const auto coefficient = GetTournamentPointsToBonusCoeff(state)) return *coefficient;
+    throw ArgumentException("state");
+}
+int64_t GlobalEventsWrapperReadOnly::GetTournamentCollectedPoints(const QuestState& state) const {
+    if (const auto standing = StandingIn(*this, state)) return standing->Points;
+    throw ArgumentException("state");
+}
+
+static Ref<QuestState> FirstOf(const QuestWrapper& quests, QuestCategoryId category) {
+    return quests.OpenedStates().FirstOrDefault([&](const auto& state) {
+        const auto quest = quests.GetQuestById(state->QuestId);
+        return quest && quest->CategoryId == category;
+    });
+}
+Ref<QuestState> GlobalEventsWrapperReadOnly::GlobalMission() const {
+    return FirstOf(*Owner().Quests, QuestCategoryId::GlobalMission);
+}
+Ref<QuestState> GlobalEventsWrapperReadOnly::PvP() const { return FirstOf(*Owner().Quests, QuestCategoryId::PvP); }
+
+Ref<const Quest> GlobalEventsWrapperReadOnly::GetGlobalEventQuest(const GlobalEvent& globalEvent) {
+    return globalEvent.GlobalEventQuestData ? globalEvent.GlobalEventQuestData->Quest : nullptr;
+}
+Ref<QuestState> GlobalEventsWrapperReadOnly::GetGlobalEventQuestState(const GlobalEvent& globalEvent) const {
+    const auto quest = GetGlobalEventQuest(globalEvent);
+    return quest ? Owner().Quests->GetStateByPrototype(quest->PrototypeId) : nullptr;
+}
+
+bool GlobalEventsWrapperReadOnly::IsEventActive(const GlobalEvent& globalEvent) const {
+    const auto& dates = globalEvent.DateFilter;
+    return dates && dates->DateTo && *dates->DateTo > GameData().NormalizationTime;
+}
+
+bool GlobalEventsWrapperReadOnly::IsLevelUpGeneralsEvent(const GlobalEvent& globalEvent) {
+    const auto& data = globalEvent.GlobalEventGeneralsData;
+    return data && !data->GuaranteedResult && !data->TemplateId;
+}
+
+List<Ref<const GlobalEvent>> GlobalEventsWrapperReadOnly::GetActiveLevelUpGeneralsEvents() const {
+    if (!_activeGeneralsEvents) return List<Ref<const GlobalEvent>>::New();
+    return _activeGeneralsEvents.Where(
+        [&](const auto& event) { return IsLevelUpGeneralsEvent(*event) && IsEventActive(*event); });
+}
+List<Ref<const GlobalEvent>> GlobalEventsWrapperReadOnly::GetActiveRobberyGeneralsEvents() const {
+    if (!_activeGeneralsEvents) return List<Ref<const GlobalEvent>>::New();
+    return _activeGeneralsEvents.Where([&](const auto& event) {
+        return event->GlobalEventGeneralsData && !IsLevelUpGeneralsEvent(*event) && IsEventActive(*event);
+    });
+}
+
+Ref<const Resources> GlobalEventsWrapperReadOnly::GetPrizeForGeneralsEvent(GeneralRank rank) const {
+    const auto info = StaticData::Current()->GeneralsData->RankInfos.GetValueOrDefault(static_cast<int32_t>(rank));
+    return info ? info->MaxLevelReward : nullptr;
+}
+
+void GlobalEventsWrapper::UpdateGeneralsEvents(const List<Ref<const GlobalEvent>>& upcomingEvents,
+                                               const List<Ref<const GlobalEvent>>& activeEvents) {
+    _upcomingGeneralsEvents = upcomingEvents;
+    _activeGeneralsEvents = activeEvents;
+}
+
+bool GlobalEventsWrapper::TryRefreshUpcomingGlobalEvents() const {
+    if (!_upcomingQuests || !_upcomingQuests.Any([](const auto& event) { return event->TeaserData != nullptr; }))
+        return false;
+    New<RefreshUpcomingGlobalEventsCmd>()->Execute();
+    return true;
 }
 
 void GlobalEventsWrapper::SetTournaments(const List<Ref<QuestState>>& states) {
@@ -108,39 +261,37 @@ void GlobalEventsWrapper::DragonMonsterHit(double points) {
                         points * AppModel::Settings().Features()->Dragon->DragonPointTournamentCoef, false);
 }
 
-static Ref<QuestCompletionTournament> TournamentOf(const QuestState& state) {
-    if (!state.Completions) return nullptr;
-    const auto completion =
-        state.Completions.FirstOrDefault([](const auto& each) { return each->Tournament != nullptr; });
-    return completion ? completion->Tournament : nullptr;
+/// What is gathered of a kind, with more points.
+static TournamentStatisticsItem& Gather(QuestCompletionTournament& tournament, TournamentStatsType statsType,
+                                        double points) {
+    auto& gathered = tournament.GatheredUserPoints;
+    if (!gathered) gathered = List<Ref<TournamentStatisticsItem>>::New();
+    auto item = gathered.FirstOrDefault([&](const auto& each) { return each->StatsType == statsType; });
+    if (!item) gathered.Add(item = New<TournamentStatisticsItem>(statsType, 0.0));
+    item->Value += points;
+    return *item;
 }
 
 void GlobalEventsWrapper::AddTournamentPoints(TournamentStatsType statsType, double points, bool roundUp) {
     if (points == 0) return;
-    const auto isOfType = [&](const auto& item) { return item->StatsType == statsType; };
     for (const auto& state : _tournaments) {
         if (state->TimeDeadline && *state->TimeDeadline < GameData().NormalizationTime) continue;
         const auto quest = Owner().Quests->GetQuestById(state->QuestId);
-        const auto weight =
-            quest && quest->StatisticsWeights ? quest->StatisticsWeights.FirstOrDefault(isOfType) : nullptr;
-        const auto tournament = TournamentOf(*state);
+        const auto weight = quest ? WeightOf(*quest, statsType) : nullptr;
+        const auto tournament = QuestWrapper::GetCompletionByTournament(*state);
         if (!weight || !tournament) continue;
 
         double gained = weight->Value * points * tournament->GlobalMissionLocalCoeff.value_or(1);
         if (roundUp) gained = std::max(RoundHalfAwayFromZero(gained), 1.0);
-        auto& gathered = tournament->GatheredUserPoints;
-        if (!gathered) gathered = List<Ref<TournamentStatisticsItem>>::New();
-        auto item = gathered.FirstOrDefault(isOfType);
-        if (!item) gathered.Add(item = New<TournamentStatisticsItem>(statsType, 0.0));
-        item->Value += gained;
+        auto& item = Gather(*tournament, statsType, gained);
         AddPointsToAllianceRating(*state, gained);
-        item->Value = std::max(item->Value, 0.0);
+        item.Value = std::max(item.Value, 0.0);
     }
 }
 
 void GlobalEventsWrapper::AddPointsToAllianceRating(const QuestState& state, double points) {
     const auto quest = Owner().Quests->GetQuestById(state.QuestId);
-    const auto tournament = TournamentOf(state);
+    const auto tournament = QuestWrapper::GetCompletionByTournament(state);
     if (!quest || !tournament || !quest->TournamentForAlliances || !Owner().Alliance->IsActive()) return;
     const DateTime trialEnd = GameData().AllianceData->TrialFinishExpectedDate.value_or(DateTime::MinValue());
     const TimeSpan length = tournament->TournamentEndDate - tournament->TournamentStartDate;
@@ -149,6 +300,21 @@ void GlobalEventsWrapper::AddPointsToAllianceRating(const QuestState& state, dou
     if (IsTournamentPassedType(*quest, TournamentStatsType::TowerMassacre) ||
         (trialEnd <= GameData().NormalizationTime && trialEnd < middle))
         tournament->AllianceUserPoints += points;
+}
+
+void GlobalEventsWrapper::ApplyTournamentStatistics(const List<Ref<TournamentStatistics>>& statisticsDiff) {
+    if (!statisticsDiff) return;
+    for (const auto& state : _tournaments) {
+        const auto tournament = QuestWrapper::GetCompletionByTournament(*state);
+        const auto diff = statisticsDiff.FirstOrDefault([&](const auto& each) {
+            return each->PrototypeId == state->PrototypeId && each->QuestId == state->QuestId;
+        });
+        if (!tournament || !diff || !diff->Statistics) continue;
+        for (const auto& item : diff->Statistics) {
+            Gather(*tournament, item->StatsType, item->Value);
+            AddPointsToAllianceRating(*state, item->Value);
+        }
+    }
 }
 
 }

@@ -1,6 +1,7 @@
 #include "model/quests/PeriodicQuestWrapper.h"
 
 #include "core/AppModel.h"
+#include "model/market/BlackMarketItemData.h"
 #include "model/player/ExperienceWrapper.h"
 #include "model/player/UserEditGuard.h"
 #include "model/player/UserGameData.h"
@@ -37,31 +38,157 @@ Ref<UserPeriodicQuestGroupData> PeriodicQuestWrapperReadOnly::GetGroupData(Perio
     return data->Groups.FirstOrDefault([&](const auto& group) { return group->GroupId == groupId; });
 }
 
+std::optional<DateTime> PeriodicQuestWrapperReadOnly::GetFirstSpecialGroupDeadline(
+    std::optional<PeriodicQuestGroupId>& groupId) const {
+    const auto data = PeriodicData();
+    const auto first = data && data->Groups ? data->Groups.FindMin(&UserPeriodicQuestGroupData::DeadLine) : nullptr;
+    groupId = first ? std::optional(first->GroupId) : std::nullopt;
+    return first ? std::optional(first->DeadLine) : std::nullopt;
+}
+
+/// Never absent.
+static List<Ref<UserPeriodicQuestStateData>> EntriesOf(const Ref<UserPeriodicQuestGroupData>& group) {
+    return group && group->PeriodicQuestsData ? group->PeriodicQuestsData
+                                              : List<Ref<UserPeriodicQuestStateData>>::New();
+}
+static bool IsClosed(const Ref<UserPeriodicQuestStateData>& entry) {
+    return entry->QuestStateId == StatePeriodicQuestId::Closed;
+}
+static bool IsForPack(const Ref<UserPeriodicQuestStateData>& entry) {
+    return entry->QuestStaticData && entry->QuestStaticData->PrototypeId == PeriodicQuestPrototypeId::PerformPack;
+}
+
 List<int32_t> PeriodicQuestWrapperReadOnly::GetKnownQuestIds() const {
     const auto data = PeriodicData();
     if (!data) return nullptr;
     auto ids = List<int32_t>::New();
     if (!data->Groups) return ids;
-    for (const auto& group : data->Groups) {
-        if (!group->PeriodicQuestsData) continue;
-        for (const auto& entry : group->PeriodicQuestsData)
-            if (entry->QuestStateId == StatePeriodicQuestId::Closed && Owner().Quests->GetQuestById(entry->QuestId))
-                ids.Add(entry->QuestId);
-    }
+    for (const auto& group : data->Groups)
+        for (const auto& entry : EntriesOf(group))
+            if (IsClosed(entry) && Owner().Quests->GetQuestById(entry->QuestId)) ids.Add(entry->QuestId);
     return ids;
+}
+
+List<Ref<QuestState>> PeriodicQuestWrapperReadOnly::GetAllPeriodicQuestStates(PeriodicQuestGroupId groupId) const {
+    auto states = List<Ref<QuestState>>::New();
+    for (const auto& entry : EntriesOf(GetGroupData(groupId))) {
+        if (entry->GroupId != groupId || IsForPack(entry)) continue;
+        if (IsClosed(entry) && entry->QuestState) {
+            states.Add(entry->QuestState);
+            continue;
+        }
+        const auto state = Owner().Quests->GetStateByQuestId(entry->QuestId);
+        if (state && state->PeriodicQuestGroupId == groupId) states.Add(state);
+    }
+    return states;
+}
+
+int32_t PeriodicQuestWrapperReadOnly::GetPeriodicQuestStatesCount(
+    PeriodicQuestGroupId groupId, const Func<bool(const Ref<QuestState>&)>& filter) const {
+    const auto states = GetAllPeriodicQuestStates(groupId);
+    return filter ? states.Count([&](const auto& state) { return filter(state); }) : states.Count();
+}
+
+int32_t PeriodicQuestWrapperReadOnly::GetCompletedQuestsCount(PeriodicQuestGroupId groupId) const {
+    return Owner().Quests->OpenedStates().Count([&](const auto& state) {
+        return state->PeriodicQuestGroupId == groupId && state->StateId == QuestStateId::Completed;
+    });
+}
+int32_t PeriodicQuestWrapperReadOnly::GetAllGroupsCompletedQuestsCount() const {
+    using enum PeriodicQuestGroupId;
+    return GetCompletedQuestsCount(Daily) + GetCompletedQuestsCount(Weekly) + GetCompletedQuestsCount(Monthly);
+}
+
+std::optional<StatePeriodicQuestId> PeriodicQuestWrapperReadOnly::GetStatePeriodicQuestId(
+    const Ref<QuestState>& questState, const Ref<UserPeriodicQuestGroupData>& groupData) const {
+    if (!questState) return {};
+    const auto entry = EntriesOf(groupData).FirstOrDefault(
+        [&](const auto& each) { return each->QuestId == questState->QuestId; });
+    return entry ? std::optional(entry->QuestStateId) : std::nullopt;
+}
+
+bool PeriodicQuestWrapperReadOnly::IsQuestsGroupClosed(const Ref<UserPeriodicQuestGroupData>& groupData) {
+    return groupData && EntriesOf(groupData).All(&IsClosed);
+}
+bool PeriodicQuestWrapperReadOnly::IsAllGroupQuestsClosed() const {
+    using enum PeriodicQuestGroupId;
+    return IsQuestsGroupClosed(Daily) && IsQuestsGroupClosed(Weekly) && IsQuestsGroupClosed(Monthly);
+}
+std::optional<PeriodicQuestGroupId> PeriodicQuestWrapperReadOnly::GetFirstUnclosedGroup() const {
+    if (!HasPeriodicQuests()) return {};
+    const auto group =
+        PeriodicData()->Groups.FirstOrDefault([](const auto& each) { return !IsQuestsGroupClosed(each); });
+    return group ? std::optional(group->GroupId) : std::nullopt;
+}
+
+Ref<QuestState> PeriodicQuestWrapperReadOnly::GetPerformPackQuestState(PeriodicQuestGroupId groupId) const {
+    if (!PeriodicData()) return nullptr;
+    const auto open = Owner().Quests->OpenedStates().FirstOrDefault([&](const auto& state) {
+        return state->PrototypeId == static_cast<int32_t>(PeriodicQuestPrototypeId::PerformPack) &&
+               state->PeriodicQuestGroupId == groupId;
+    });
+    if (open) return open;
+    const auto closed = EntriesOf(GetGroupData(groupId)).FirstOrDefault([](const auto& entry) {
+        return IsClosed(entry) && IsForPack(entry);
+    });
+    return closed ? closed->QuestState : nullptr;
+}
+bool PeriodicQuestWrapperReadOnly::IsPerformPackExistsAndComplete(PeriodicQuestGroupId groupId) const {
+    const auto state = GetPerformPackQuestState(groupId);
+    const auto completion = state ? QuestWrapper::GetCompletionPeriodic(*state) : nullptr;
+    return completion && completion->IsCompleted();
+}
+
+/// The first of a list in the filter of a quest.
+static std::optional<int32_t> FirstOf(const QuestCompletionPeriodic& completion,
+                                      List<int32_t> PeriodicQuestFilter::* list) {
+    if (!completion.QuestData || !completion.QuestData->Filter) return {};
+    const auto& ids = (*completion.QuestData->Filter).*list;
+    return ids.IsNullOrEmpty() ? std::nullopt : std::optional(ids.First());
+}
+std::optional<int32_t> PeriodicQuestWrapperReadOnly::GetRequiredTechnologyTypeId(
+    const QuestCompletionPeriodic& completion) {
+    if (!completion.QuestData || !completion.QuestData->Filter) return {};
+    const auto& levels = completion.QuestData->Filter->ExistTechTypeByLevel;
+    return levels.IsNullOrEmpty() ? std::nullopt : std::optional(levels.Keys().First());
+}
+std::optional<int32_t> PeriodicQuestWrapperReadOnly::GetRequiredTroopTypeId(const QuestCompletionPeriodic& completion) {
+    return FirstOf(completion, &PeriodicQuestFilter::TroopsTypeIds);
+}
+std::optional<int32_t> PeriodicQuestWrapperReadOnly::GetRequiredAllianceHelpTypeId(
+    const QuestCompletionPeriodic& completion) {
+    return FirstOf(completion, &PeriodicQuestFilter::AllianceHelpRespondTypeIds);
+}
+std::optional<int32_t> PeriodicQuestWrapperReadOnly::GetRequiredTargetTypeId(
+    const QuestCompletionPeriodic& completion) {
+    return FirstOf(completion, &PeriodicQuestFilter::TargetObjectTypeIds);
+}
+std::optional<int32_t> PeriodicQuestWrapperReadOnly::GetRequiredResourceTypeId(
+    const QuestCompletionPeriodic& completion) {
+    return FirstOf(completion, &PeriodicQuestFilter::ResourceTypeIds);
+}
+List<int32_t> PeriodicQuestWrapperReadOnly::GetRequiredResourceTypeIds(const QuestCompletionPeriodic& completion) {
+    return GetRequiredResourceTypeId(completion) ? completion.QuestData->Filter->ResourceTypeIds : nullptr;
+}
+std::optional<int32_t> PeriodicQuestWrapperReadOnly::GetRequiredQuestCategoryId(
+    const QuestCompletionPeriodic& completion) {
+    return FirstOf(completion, &PeriodicQuestFilter::QuestCategoryIds);
+}
+std::optional<int32_t> PeriodicQuestWrapperReadOnly::GetRequiredQuestGroupId(
+    const QuestCompletionPeriodic& completion) {
+    return FirstOf(completion, &PeriodicQuestFilter::PeriodicQuestGroupIds);
 }
 
 Ref<UserPeriodicQuestStateData> PeriodicQuestWrapperReadOnly::FindEntry(const QuestState& state) const {
     const auto group =
         HasPeriodicQuests() && state.PeriodicQuestGroupId ? GetGroupData(*state.PeriodicQuestGroupId) : nullptr;
-    if (!group || !group->PeriodicQuestsData) return nullptr;
-    return group->PeriodicQuestsData.FirstOrDefault([&](const auto& entry) { return entry->QuestId == state.QuestId; });
+    return EntriesOf(group).FirstOrDefault([&](const auto& entry) { return entry->QuestId == state.QuestId; });
 }
 
 void PeriodicQuestWrapper::Refresh() {
-    if (!HasPeriodicQuests()) return;
-    const DateTime deadline = PeriodicData()->Groups.Min(&UserPeriodicQuestGroupData::DeadLine);
-    if (deadline != DateTime() && deadline < AppModel::ServerTime().UtcNow()) RequestPacks();
+    std::optional<PeriodicQuestGroupId> groupId;
+    const auto deadline = Settings()->Enabled ? GetFirstSpecialGroupDeadline(groupId) : std::nullopt;
+    if (deadline && *deadline != DateTime() && *deadline < AppModel::ServerTime().UtcNow()) RequestPacks();
 }
 
 void PeriodicQuestWrapper::TryInitPeriodicQuests() {

@@ -1,12 +1,85 @@
 #include "model/quests/QuestCommands.h"
 
 #include "base/Register.h"
+#include "core/AppModel.h"
+#include "core/AppModelOf.h"
+#include "model/messages/GiftNotifications.h"
+#include "model/messages/NotificationTypeId.h"
+#include "model/messages/NotificationWrapper.h"
+#include "model/player/StatsWrapper.h"
+#include "model/player/UserEditGuard.h"
+#include "model/player/UserGameData.h"
+#include "model/quests/Achievement.h"
+#include "model/quests/AchievementsWrapper.h"
+#include "model/quests/QuestCompletion.h"
 #include "model/quests/QuestCompletionCodes.h"
+#include "model/quests/QuestState.h"
+#include "model/quests/QuestWrapper.h"
+#include "net/game/ServerTimeManager.h"
+#include "platform/notifications/LocalNotification.h"
+#include "platform/notifications/LocalNotificationManager.h"
 
 namespace vantrel {
 
 VANTREL_TYPE(TryCompleteQuestInput, Object, nullptr,
     FIELD(Code, "c"),
     FIELD(Param, "p"))
+
+VANTREL_TYPE(StartQuestInput, Object, nullptr,
+    FIELD(QuestId, "i"))
+
+StartQuestCmd::StartQuestCmd(int32_t questId) : UserEditCmd("StartQuest", New<StartQuestInput>(questId)) {
+    EventCategory = EventCategory::Quests;
+}
+
+void StartQuestCmd::Edit(UserEditGuard& user, const Ref<StartQuestInput>& input) {
+    const auto state = user.Quests().GetStateByQuestId(input->QuestId);
+    const auto daily = state && !state->Completions.IsNullOrEmpty() ? state->Completions.First()->Daily : nullptr;
+    if (!daily) return;
+    const DateTime finishTime = user.RawGameData()->NormalizationTime.AddMinutes(daily->DurationMinutes);
+    AppModelOf<ILocalNotificationManager>::Impl()->Schedule(
+        New<LocalNotification>(NotificationTypeId::DailyQuestFinished, finishTime, input->QuestId));
+}
+
+void ProcessQuestWindowOpeningCmd::PreEdit(UserEditGuard& user, const int32_t& questId) {
+    const auto set = [questId](UserEditGuard& user, bool isOpened, std::optional<DateTime> time) {
+        const auto state = user.Quests().GetStateByQuestId(questId);
+        if (!state) return;
+        state->IsWindowOpened = isOpened;
+        state->TimeWindowOpened = time;
+        user.Quests().StatesChanged.Enqueue();
+    };
+    set(user, true, AppModel::ServerTime().UtcNow());
+    OnUndo([set](UserEditGuard& user) { set(user, false, {}); });
+}
+
+ReadAchievementCmd::ReadAchievementCmd(AchievementTypeId typeId, int32_t level)
+    : UserEditCmd("ReadAchievement", New<ReadAchievementDto>(typeId, level)) {}
+
+void ReadAchievementCmd::EditOnFullUserRefresh(UserEditGuard& user, const Ref<ReadAchievementDto>& input) {
+    user.Stats().OnAchievementsChanged.Enqueue();
+    user.Achievements().OnAchievementsChanged.Enqueue();
+    user.Notifications().Enqueue(New<ViralityRewardReceivedNotification>(input->TypeId));
+}
+
+AddCompletedWizardCmd::AddCompletedWizardCmd(const List<int32_t>& wizards) : GameCmd("AddCompletedWizard", wizards) {
+    EventCategory = EventCategory::Quests;
+}
+
+bool AddCompletedWizardCmd::OnStarting() {
+    auto user = AppModel::EditUserOrUseCurrent();
+    for (const int32_t id : Request()->Dto) {
+        if (user.Quests().IsWizardCompleted(id)) continue;
+        user.Quests().AddCompletedWizard(id);
+        _addedWizards.Add(id);
+    }
+    return _addedWizards.IsNullOrEmpty();
+}
+
+void AddCompletedWizardCmd::OnError(const Ref<vantrel::FaultDto>& faultDto) {
+    GameCmd::OnError(faultDto);
+    auto user = AppModel::EditUserOrUseCurrent();
+    for (const int32_t id : _addedWizards) user.Quests().RemoveCompletedWizard(id);
+}
 
 }

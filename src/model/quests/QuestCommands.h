@@ -2,6 +2,8 @@
 
 #include <cstdint>
 
+#include "model/quests/Achievement.h"
+#include "net/game/GameCmd.h"
 #include "net/user/UserEditCmd.h"
 
 namespace vantrel {
@@ -23,6 +25,54 @@ class TryCompleteQuestCmd : public UserEditCmd<TryCompleteQuestCmd, TryCompleteQ
 public:
     TryCompleteQuestCmd(QuestCompletionByClientCode code, int64_t param)
         : UserEditCmd("TryCompleteQuest", New<TryCompleteQuestInput>(code, param)) {}
+};
+
+class StartQuestInput : public Object {
+    VANTREL_OBJECT(StartQuestInput)
+    int32_t QuestId = 0;
+
+    StartQuestInput() = default;
+    explicit StartQuestInput(int32_t questId) noexcept : QuestId(questId) {}
+};
+/// Starts a quest that waits for the player. One of the day runs for a time then, at whose end the device reminds him.
+class StartQuestCmd : public UserEditCmd<StartQuestCmd, StartQuestInput, Void> {
+public:
+    explicit StartQuestCmd(int32_t questId);
+
+protected:
+    void Edit(UserEditGuard& user, const Ref<StartQuestInput>& input) override;
+    void EditOnFullUserRefresh(UserEditGuard& user, const Ref<StartQuestInput>& input) override { Edit(user, input); }
+};
+
+/// The player opened the window of a quest.
+class ProcessQuestWindowOpeningCmd : public UserEditCmd<ProcessQuestWindowOpeningCmd, int32_t, Void> {
+public:
+    explicit ProcessQuestWindowOpeningCmd(int32_t questId) : UserEditCmd("ProcessQuestWindowOpening", questId) {}
+
+protected:
+    void PreEdit(UserEditGuard& user, const int32_t& questId) override;
+};
+
+/// The player is through with parts of the tutorial. Sends nothing when all were known before.
+class AddCompletedWizardCmd : public GameCmd<AddCompletedWizardCmd, List<int32_t>, Void> {
+public:
+    explicit AddCompletedWizardCmd(const List<int32_t>& wizards);
+
+protected:
+    bool OnStarting() override;
+    void OnError(const Ref<vantrel::FaultDto>& faultDto) override;
+
+private:
+    List<int32_t> _addedWizards = List<int32_t>::New();
+};
+
+/// The player takes the reward of an achievement that friends helped with. It comes with a refresh.
+class ReadAchievementCmd : public UserEditCmd<ReadAchievementCmd, ReadAchievementDto, Void> {
+public:
+    ReadAchievementCmd(AchievementTypeId typeId, int32_t level);
+
+protected:
+    void EditOnFullUserRefresh(UserEditGuard& user, const Ref<ReadAchievementDto>& input) override;
 };
 
 /// Asks for new quests of the day.

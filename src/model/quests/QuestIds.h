@@ -44,6 +44,8 @@ struct FluentQuestId {
     static constexpr int32_t ImproveDragonAbility2 = 6003;
     static constexpr int32_t ActivateDragon = 6004;
     static constexpr int32_t SetDragonName = 6005;
+    /// Stands among the completed ones as soon as the player may have quests of the day.
+    static constexpr int32_t DailyQuestsOpener = -200001;
 };
 
 struct GeneralsQuestId {

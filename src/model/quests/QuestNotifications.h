@@ -42,6 +42,14 @@ public:
     using QuestCompletedNotification::QuestCompletedNotification;
 };
 
+/// The player's prizes in a tournament are multiplied by something else now.
+class TournamentBonusCoeffChangedNotification : public BaseNotification {
+public:
+    explicit TournamentBonusCoeffChangedNotification(const UserRef<vantrel::QuestState>& state) : QuestState(state) {}
+
+    const UserRef<vantrel::QuestState> QuestState;
+};
+
 /// The player got a quest's reward. Those of one quest belong together.
 class QuestAwardReceivedNotification : public BaseNotification {
 public:

@@ -1,3 +1,4 @@
+#include "core/LogManager.h"
 #include "model/economy/ExternalBuildingsWrapper.h"
 #include "model/economy/ShopWrapper.h"
 #include "model/heroes/WisdomWrapper.h"
@@ -10,6 +11,8 @@
 #include "model/quests/SelectableBonusSlot.h"
 
 namespace vantrel {
+
+static constinit Logger Log("QuestWrapper");
 
 static Ref<UserPrize> FindSelected(const SelectableBonusSlot& slot, const List<int32_t>& ids) {
     return slot.Bonuses ? slot.Bonuses.FirstOrDefault([&](const auto& each) { return ids.Contains(each->BonusesId); })
@@ -30,6 +33,19 @@ Ref<const UserPrize> QuestWrapperReadOnly::GetBonuses(const Quest& quest, const 
     if (!slots.IsNullOrEmpty() && selectedIds && selectedIds.Count() == slots.Count() &&
         slots.All([&](const auto& slot) { return static_cast<bool>(FindSelected(*slot, selectedIds)); }))
         return GetSelectedBonuses(state, selectedIds);
+    return state.Bonuses ? Ref<const UserPrize>(state.Bonuses) : quest.Bonuses;
+}
+
+Ref<const UserPrize> QuestWrapperReadOnly::GetBonuses(const QuestState& state,
+                                                      const List<int32_t>& selectedIds) const {
+    if (const auto quest = GetQuestById(state.QuestId)) return GetBonuses(*quest, state, selectedIds);
+    Log.ErrorFormat("Hasn't quest with such id: {0}", state.QuestId);
+    return nullptr;
+}
+
+Ref<const UserPrize> QuestWrapperReadOnly::GetEarnedBonuses(const Quest& quest, const QuestState& state,
+                                                            const List<int32_t>& selectedIds) {
+    if (selectedIds && !state.SelectableBonuses.IsNullOrEmpty()) return GetSelectedBonuses(state, selectedIds);
     return state.Bonuses ? Ref<const UserPrize>(state.Bonuses) : quest.Bonuses;
 }
 

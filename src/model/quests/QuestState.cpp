@@ -1,5 +1,6 @@
 #include "model/quests/QuestState.h"
 
+#include "base/Number.h"
 #include "base/Register.h"
 #include "core/AppModel.h"
 #include "core/MainThread.h"
@@ -8,9 +9,11 @@
 #include "model/player/UpdatableUtils.h"
 #include "model/player/UserEditGuard.h"
 #include "model/player/UserPrize.h"
+#include "model/quests/GlobalEventsWrapper.h"
 #include "model/quests/QuestCompletion.h"
 #include "model/quests/QuestDepositDiscount.h"
 #include "model/quests/QuestIds.h"
+#include "model/quests/QuestNotifications.h"
 #include "model/quests/QuestWrapper.h"
 #include "model/quests/SelectableBonusSlot.h"
 #include "model/quests/TournamentRoundData.h"
@@ -42,7 +45,16 @@ VANTREL_TYPE(QuestState, Object, "Assets.Core.Model.Gameplay.Quests.QuestState",
     HIDDEN(LastStartedTime),
     HIDDEN(Attempts))
 
+/// Smaller changes don't show.
+static bool IsTournamentBonusCoeffChanged(const UserReadGuard& user, const QuestState& state, const QuestState& other) {
+    const auto before = user.GlobalEvents().GetTournamentPointsToBonusCoeff(state);
+    const auto after = user.GlobalEvents().GetTournamentPointsToBonusCoeff(other);
+    return before && after && RoundHalfToEven(*before * 1000) != RoundHalfToEven(*after * 1000);
+}
+
 void QuestState::Update(UserEditGuard& user, const Ref<QuestState>& other) {
+    if (IsTournamentBonusCoeffChanged(user, *this, *other))
+        user.Notifications().EnqueueSide(New<TournamentBonusCoeffChangedNotification>(UserRef(user, Ref(this))));
     const bool isInNewState = StateId != other->StateId;
     StateId = other->StateId;
     TimeOpened = other->TimeOpened;
@@ -68,8 +80,10 @@ void QuestState::OnCompleted(UserEditGuard& user) {
     if (user.Quests().GetQuestById(QuestId) && user.Quests().IsCompleted(*this))
         user.Notifications().EnqueueSide(user.Notifications().GetQuestCompletedNotification(user, Ref(this)));
     if (PrototypeId == FluentQuestId::LastTutorialQuest || PrototypeId == FluentQuestId::FinishAllTutorial)
-        MainThread::DispatchOrEnqueue("Advertising report",
-                                      [] { AppModel::Advertising().Report(EAdvertisingEvent::CompleteTutorial); });
+        MainThread::DispatchOrEnqueue("Advertising report", [] {
+            AppModel::Advertising().Report(EAdvertisingEvent::CompleteTutorial);
+            AppModel::Advertising().FirebaseTurorialComplete();
+        });
 }
 
 }

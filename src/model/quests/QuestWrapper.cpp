@@ -1,10 +1,8 @@
 #include "model/quests/QuestWrapper.h"
 
 #include "core/AppModel.h"
-#include "model/alliance/UserAllianceData.h"
-#include "model/config/StaticDailyQuestData.h"
+#include "core/AppModelOf.h"
 #include "model/config/StaticData.h"
-#include "model/market/UserVipData.h"
 #include "model/player/UserEditGuard.h"
 #include "model/player/UserGameData.h"
 #include "model/player/UserWrapper.h"
@@ -14,6 +12,7 @@
 #include "model/quests/QuestCommands.h"
 #include "model/quests/QuestCompletion.h"
 #include "model/quests/QuestCompletionCodes.h"
+#include "model/quests/QuestFilter.h"
 #include "model/quests/QuestIds.h"
 #include "model/quests/QuestState.h"
 #include "model/quests/UserQuestData.h"
@@ -25,9 +24,6 @@
 #include "services/settings/SettingsManager.h"
 
 namespace vantrel {
-
-/// Achievements are known to quests by their type and this.
-static constexpr int32_t AchievementIdOffset = 200000;
 
 void QuestWrapperReadOnly::SetUp() {
     if (const auto& data = GameData().QuestData) data->Cache();
@@ -43,23 +39,55 @@ Ref<QuestState> QuestWrapperReadOnly::GetStateByQuestId(int32_t questId) const {
     return data && data->OpenedStateById ? data->OpenedStateById.GetValueOrDefault(questId) : nullptr;
 }
 
-/// Whether the server wants it to be shown on this kind of device.
-static bool IsCompatibleWithPlatform(const Quest& quest) {
+Ref<QuestState> QuestWrapperReadOnly::GetStateByPrototype(int32_t prototypeId) const {
+    return OpenedStates().FirstOrDefault([&](const auto& state) { return state->PrototypeId == prototypeId; });
+}
+
+Ref<const Quest> QuestWrapperReadOnly::GetByPrototype(int32_t prototypeId) const {
+    return _quests.Values().FirstOrDefault([&](const auto& quest) { return quest->PrototypeId == prototypeId; });
+}
+
+QuestWrapperReadOnly::States QuestWrapperReadOnly::FindStates(
+    const Func<bool(const QuestState&, const Quest&)>& test) const {
+    return OpenedStates().Where([&](const auto& state) {
+        const auto quest = GetQuestById(state->QuestId);
+        return quest && test(*state, *quest);
+    });
+}
+
+QuestWrapperReadOnly::States QuestWrapperReadOnly::ClientStates() const {
+    return OpenedStates().Where([](const auto& state) { return static_cast<bool>(GetCompletionByClient(*state)); });
+}
+QuestWrapperReadOnly::States QuestWrapperReadOnly::StatesWithDeadline() const {
+    return OpenedStates().Where([](const auto& state) { return state->TimeDeadline.has_value(); });
+}
+
+Ref<QuestState> QuestWrapperReadOnly::RaidStoryState() const {
+    return FindStates([](const QuestState& state, const Quest& quest) {
+               return quest.CategoryId == QuestCategoryId::RaidStory &&
+                      GetCompletion(state, [](const QuestCompletion& completion) {
+                          const auto& raid = completion.RaidLocation;
+                          return raid && raid->StepId && raid->StoryId == 1;
+                      });
+           })
+        .FirstOrDefault();
+}
+
+Ref<QuestState> QuestWrapperReadOnly::OrvandiIdState() const {
+    return GetStateByPrototype(FluentQuestId::CreateOrvandiId);
+}
+Ref<QuestState> QuestWrapperReadOnly::FacebookIdState() const {
+    return GetStateByPrototype(FluentQuestId::CreateFacebookId);
+}
+Ref<QuestState> QuestWrapperReadOnly::BindAccountState() const {
+    return GetStateByPrototype(FeatureQuestId::BindAccount);
+}
+
+bool QuestWrapperReadOnly::IsQuestCompatibleWithPlatform(const Quest& quest) {
     const auto device = AppModel::Settings().Device();
     const bool isIos = device && device->DeviceType == DeviceOSId::iOs;
     const auto platform = isIos ? QuestPlatformId::IOS : QuestPlatformId::Android;
     return !quest.HideOnClient || (*quest.HideOnClient & platform) == QuestPlatformId::None;
-}
-
-List<Ref<QuestState>> QuestWrapperReadOnly::GetQuests(QuestCategoryId category, bool needCompletedState) const {
-    return OpenedStates()
-        .Where([&](const auto& state) {
-            const auto quest = GetQuestById(state->QuestId);
-            return quest && quest->CategoryId == category && !state->TimeDeadline &&
-                   (needCompletedState || state->StateId != QuestStateId::Completed) &&
-                   IsCompatibleWithPlatform(*quest);
-        })
-        .OrderBy([&](const auto& state) { return GetQuestById(state->QuestId)->Weight; });
 }
 
 List<int32_t> QuestWrapperReadOnly::GetKnownQuestsIds() const {
@@ -84,56 +112,54 @@ bool QuestWrapperReadOnly::IsFailed(const QuestState& state) const {
     return state.StateId == QuestStateId::Completed && !IsCompletionsCompleted(state);
 }
 
-static bool IsCompletedBefore(const UserGameData& data, int32_t questId) {
-    const auto& quests = data.QuestData;
-    return quests && quests->FluentData && quests->FluentData->CompletedQuestIds &&
-           quests->FluentData->CompletedQuestIds.Contains(questId);
+bool QuestWrapperReadOnly::IsCompletedByDeadline(const Ref<QuestState>& state) const {
+    return !state || state->StateId == QuestStateId::Completed || !state->TimeDeadline ||
+           *state->TimeDeadline <= GameData().NormalizationTime;
+}
+
+std::optional<TimeSpan> QuestWrapperReadOnly::LeftTimeToDeadLine(const QuestState& state) {
+    if (!state.TimeDeadline) return {};
+    return *state.TimeDeadline - AppModel::ServerTime().UtcNow();
+}
+
+List<int32_t> QuestWrapperReadOnly::CompletedFluentQuests() const {
+    const auto& data = GameData().QuestData;
+    return data && data->FluentData && data->FluentData->CompletedQuestIds ? data->FluentData->CompletedQuestIds
+                                                                           : List<int32_t>::New();
 }
 
 bool QuestWrapperReadOnly::HasCompletedAchievement(int32_t typeId) const {
-    return IsCompletedBefore(GameData(), typeId - AchievementIdOffset);
+    return CompletedFluentQuests().Contains(typeId - FluentQuestId::MinPrototypeId);
 }
 
-static Ref<UserQuestDataDaily> DailyOf(const UserGameData& data) {
-    return data.QuestData ? data.QuestData->DailyData : nullptr;
+bool QuestWrapperReadOnly::HasCompletedFutureWizard(int32_t prototypeId) const {
+    const auto& data = GameData().QuestData;
+    const auto completed =
+        data && data->FutureCityQuestData ? data->FutureCityQuestData->CompletedWizardPrototypes : nullptr;
+    return completed && completed.Contains(prototypeId - FutureCityQuestId::MinPrototypeIdConst);
 }
 
-bool QuestWrapperReadOnly::IsClosedDailyLimitReached() const {
-    const auto& alliance = GameData().AllianceData;
-    const bool isInAlliance = alliance && alliance->AllianceId;
-    const bool isVip = GameData().VipData && GameData().VipData->ActiveState;
-    const int32_t closed = OpenedStates().Count([&](const auto& state) {
-        const auto quest = GetQuestById(state->QuestId);
-        return quest && quest->CategoryId == QuestCategoryId::Daily && state->StateId == QuestStateId::Completed &&
-               (isInAlliance || quest->DailyQuestKind != DailyQuestKind::Alliance) &&
-               (isVip || quest->DailyQuestKind != DailyQuestKind::Vip);
+int32_t QuestWrapperReadOnly::GetCompletedTutorialQuestsAmount() const {
+    return CompletedFluentQuests().Count([](int32_t id) {
+        return id != FluentQuestId::DailyQuestsOpener && StaticData::Current()->IsTutorialQuest(id);
     });
-    return closed >= StaticData::Current()->DailyQuestData->MaximumClosedQuests;
 }
 
-bool QuestWrapperReadOnly::ShouldScheduleQuestNotification() const {
-    const auto daily = DailyOf(GameData());
-    return daily && daily->LastRefreshTime.Date() == AppModel::ServerTime().UtcNow().Date() &&
-           daily->RefreshesNumber < StaticData::Current()->DailyQuestData->RefreshesNumberPerDay;
+bool QuestWrapperReadOnly::IsWizardCompleted(int32_t wizardId) const {
+    const auto& data = GameData().QuestData;
+    return data && data->WizardData && data->WizardData->CompletedWizards &&
+           data->WizardData->CompletedWizards.Contains(wizardId);
 }
 
-DateTime QuestWrapperReadOnly::GetTimeForQuestNotification() const {
-    const auto daily = DailyOf(GameData());
-    if (!daily) return {};
-    return daily->LastRefreshTime.AddHours(StaticData::Current()->DailyQuestData->RefreshDelayHours);
+Ref<UserQuestDataDiscount> QuestWrapperReadOnly::DiscountData() const {
+    const auto& data = GameData().QuestData;
+    return data ? data->DiscountData : nullptr;
 }
 
 void QuestWrapper::Update(const List<Ref<const Quest>>& quests) {
     if (!quests) return;
     for (const auto& quest : quests) _quests.Set(quest->Id, quest);
     UpdateGlobalEvents();
-}
-
-/// Those need the social network, which isn't connected.
-static bool IsOfNoUse(const QuestState& state) {
-    return state.PrototypeId == FeatureQuestId::FbInviteFriendPrototypeId ||
-           state.PrototypeId == FeatureQuestId::ViralityAchievement ||
-           state.PrototypeId == FeatureQuestId::BindAccount || state.PrototypeId == FluentQuestId::CreateFacebookId;
 }
 
 void QuestWrapper::SetUp() {
@@ -144,7 +170,7 @@ void QuestWrapper::SetUp() {
 void QuestWrapper::OnStatesReplaced() {
     _removedStates.Clear();
     for (const auto& state : OpenedStates()) {
-        if (!IsOfNoUse(*state)) continue;
+        if (!AppModelOf<IQuestFilter>::Impl()->CanSkip(*state)) continue;
         RemoveState(*state);
         _removedStates.Add(state->QuestId);
     }
@@ -152,9 +178,8 @@ void QuestWrapper::OnStatesReplaced() {
 }
 
 void QuestWrapper::UpdateGlobalEvents() {
-    Owner().GlobalEvents->SetTournaments(OpenedStates().Where([&](const auto& state) {
-        const auto quest = GetQuestById(state->QuestId);
-        return quest && quest->CategoryId == QuestCategoryId::Tournament;
+    Owner().GlobalEvents->SetTournaments(FindStates([](const QuestState&, const Quest& quest) {
+        return quest.CategoryId == QuestCategoryId::Tournament;
     }));
 }
 
@@ -166,6 +191,17 @@ void QuestWrapper::RemoveState(const QuestState& state) {
     GameData().QuestData->OpenedStateById.Remove(state.QuestId);
 }
 
+static List<int32_t>& CompletedWizards(UserGameData& data) {
+    auto& wizards = data.QuestData->WizardData;
+    if (!wizards) wizards = New<UserQuestDataWizard>();
+    if (!wizards->CompletedWizards) wizards->CompletedWizards = List<int32_t>::New();
+    return wizards->CompletedWizards;
+}
+void QuestWrapper::AddCompletedWizard(int32_t wizardId) {
+    if (!IsWizardCompleted(wizardId)) CompletedWizards(GameData()).Add(wizardId);
+}
+void QuestWrapper::RemoveCompletedWizard(int32_t wizardId) { CompletedWizards(GameData()).Remove(wizardId); }
+
 void QuestWrapper::MarkQuestAsRead(int64_t questId) {
     const auto state = GetStateByQuestId(static_cast<int32_t>(questId));
     if (!state) return;
@@ -175,6 +211,10 @@ void QuestWrapper::MarkQuestAsRead(int64_t questId) {
     StatesChanged.Enqueue();
 }
 
+void QuestWrapper::MarkQuestsAsRead(const List<int64_t>& questIds) {
+    for (const int64_t id : questIds) MarkQuestAsRead(id);
+}
+
 List<int64_t> QuestWrapper::PurgeReadQuests() {
     return _readQuestsIds.IsNullOrEmpty() ? nullptr : std::exchange(_readQuestsIds, List<int64_t>::New());
 }
@@ -182,9 +222,7 @@ void QuestWrapper::UndoPurgeReadQuests(const List<int64_t>& ids) {
     for (const int64_t id : ids)
         if (!_readQuestsIds.Contains(id)) _readQuestsIds.Add(id);
 }
-void QuestWrapper::ApplyReadQuests() {
-    for (const int64_t id : _readQuestsIds) MarkQuestAsRead(id);
-}
+void QuestWrapper::ApplyReadQuests() { MarkQuestsAsRead(_readQuestsIds); }
 
 void QuestWrapper::TryCompleteQuestCompletions(const Func<bool(QuestCompletion&)>& test) {
     const DateTime now = AppModel::ServerTime().UtcNow();

@@ -322,6 +322,9 @@ void LoginFlow::Apply(const SignInResultDto2& answer) {
         Guarded(Log, "Failed to take the discounts", [&] {
             user.GlobalEvents().StaticDiscounts->Set(result.ActiveStaticDiscounts, result.UpcomingStaticDiscounts);
         });
+        if (!result.UpcomingGlobalEventQuests.IsNullOrEmpty())
+            user.GlobalEvents().Update(result.UpcomingGlobalEventQuests);
+        user.GlobalEvents().UpdateGeneralsEvents(result.UpcomingGeneralsEvents, result.ActiveGeneralsEvents);
         Guarded(Log, "Failed to store the options on the device", [&] { user.GameSettings().SaveOptionToLocal(); });
         user.Alliance().City().Technology().UpdateEffectiveTechnologies(
             result.AllianceCityEffectiveTechnologyLevelHistory);

@@ -54,6 +54,9 @@ VANTREL_TYPE(SignInResultDto, Object, nullptr,
     FIELD(Quests, "q"),
     FIELD(ActiveStaticDiscounts, "asd"),
     FIELD(UpcomingStaticDiscounts, "usd"),
+    FIELD(UpcomingGlobalEventQuests, "uge"),
+    FIELD(ActiveGeneralsEvents, "age"),
+    FIELD(UpcomingGeneralsEvents, "ug"),
     FIELD(AllianceNormalizableData, "and"),
     FIELD(AllianceCityEffectiveTechnologyLevelHistory, "ctl"))
 

@@ -71,6 +71,9 @@ class SignInResultDto : public Object {
     List<Ref<const Quest>> Quests;
     List<Ref<const GlobalEvent>> ActiveStaticDiscounts;
     List<Ref<const GlobalEvent>> UpcomingStaticDiscounts;
+    List<Ref<const GlobalEvent>> UpcomingGlobalEventQuests;
+    List<Ref<const GlobalEvent>> ActiveGeneralsEvents;
+    List<Ref<const GlobalEvent>> UpcomingGeneralsEvents;
     /// Absent for a player without an alliance.
     Ref<AllianceTacticsNormalizableData> AllianceNormalizableData;
     /// Of its city; counts until the city is loaded.

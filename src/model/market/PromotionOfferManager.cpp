@@ -1,0 +1,24 @@
+#include "model/market/PromotionOfferManager.h"
+
+#include "core/ModelManager.h"
+#include "model/market/PromotionOfferSettings.h"
+#include "model/quests/TriggerManager.h"
+#include "services/settings/FeatureSettings.h"
+#include "services/settings/SettingsManager.h"
+
+namespace vantrel {
+
+VANTREL_MANAGER(Promotions, PromotionOfferManager, .OnStop = &PromotionOfferManager::Clear)
+
+PromotionOfferManager::PromotionOfferManager() : Triggers(New<TriggerManager>()) {}
+PromotionOfferManager::~PromotionOfferManager() = default;
+
+bool PromotionOfferManager::Enabled() { return AppModel::Settings().Features()->PromotionOffers->Enabled; }
+
+void PromotionOfferManager::Process() {
+    if (Enabled()) Triggers->SendEvents();
+}
+
+void PromotionOfferManager::Clear() { Triggers->Clear(); }
+
+}

@@ -1,0 +1,135 @@
+#include "core/AppModel.h"
+#include "core/AppModelOf.h"
+#include "model/alliance/AllianceWrapper.h"
+#include "model/alliance/UserAllianceData.h"
+#include "model/config/StaticDailyQuestData.h"
+#include "model/config/StaticData.h"
+#include "model/market/UserVipData.h"
+#include "model/messages/NotificationTypeId.h"
+#include "model/player/ExperienceWrapper.h"
+#include "model/player/UserGameData.h"
+#include "model/player/UserWrapper.h"
+#include "model/quests/Quest.h"
+#include "model/quests/QuestCommands.h"
+#include "model/quests/QuestIds.h"
+#include "model/quests/QuestState.h"
+#include "model/quests/QuestWrapper.h"
+#include "model/quests/UserQuestData.h"
+#include "net/game/ServerTimeManager.h"
+#include "platform/notifications/LocalNotification.h"
+#include "platform/notifications/LocalNotificationManager.h"
+#include "services/settings/FeatureSettings.h"
+#include "services/settings/SettingsManager.h"
+
+namespace vantrel {
+
+static Ref<const StaticDailyQuestData> Rules() { return StaticData::Current()->DailyQuestData; }
+
+Ref<UserQuestDataDaily> QuestWrapperReadOnly::DailyQuestData() const {
+    const auto& data = GameData().QuestData;
+    return data ? data->DailyData : nullptr;
+}
+
+static bool IsDaily(const Ref<const Quest>& quest) { return quest && quest->CategoryId == QuestCategoryId::Daily; }
+static bool IsDaily(const Ref<const Quest>& quest, DailyQuestKind kind) {
+    return IsDaily(quest) && quest->DailyQuestKind == kind;
+}
+
+bool QuestWrapperReadOnly::IsDailyState(const QuestState& state) const { return IsDaily(GetQuestById(state.QuestId)); }
+bool QuestWrapperReadOnly::IsDailyIndividualState(const QuestState& state) const {
+    return IsDaily(GetQuestById(state.QuestId), DailyQuestKind::Daily);
+}
+bool QuestWrapperReadOnly::IsDailyAllianceState(const QuestState& state) const {
+    return IsDaily(GetQuestById(state.QuestId), DailyQuestKind::Alliance);
+}
+bool QuestWrapperReadOnly::IsDailyVipState(const QuestState& state) const {
+    return IsDaily(GetQuestById(state.QuestId), DailyQuestKind::Vip);
+}
+
+int32_t QuestWrapperReadOnly::GetDailyQuestCountByKind(DailyQuestKind kind) const {
+    return OpenedStates().Count([&](const auto& state) {
+        if (kind == DailyQuestKind::Vip) return IsDailyVipState(*state);
+        if (kind == DailyQuestKind::Alliance) return IsDailyAllianceState(*state);
+        return IsDailyState(*state) && !IsDailyVipState(*state) && !IsDailyAllianceState(*state);
+    });
+}
+
+bool QuestWrapperReadOnly::IsCompletedAllDaily() const {
+    const bool hasAlliance = Owner().Alliance->HasAlliance();
+    return !OpenedStates().Any(
+        [&](const auto& state) { return IsDailyState(*state) && (hasAlliance || !IsDailyAllianceState(*state)); });
+}
+
+int32_t QuestWrapperReadOnly::ClosedDailyQuestsCount() const {
+    const auto& alliance = GameData().AllianceData;
+    const bool isInAlliance = alliance && alliance->AllianceId;
+    const bool isVip = GameData().VipData && GameData().VipData->ActiveState;
+    return OpenedStates().Count([&](const auto& state) {
+        return state->StateId == QuestStateId::Completed && IsDailyState(*state) &&
+               (isInAlliance || !IsDailyAllianceState(*state)) && (isVip || !IsDailyVipState(*state));
+    });
+}
+
+bool QuestWrapperReadOnly::IsClosedDailyLimitReached() const {
+    return ClosedDailyQuestsCount() >= Rules()->MaximumClosedQuests;
+}
+
+bool QuestWrapperReadOnly::IsFirstDailyRefresh() const {
+    const auto daily = DailyQuestData();
+    return daily && daily->LastRefreshTime == daily->FirstRefreshTime;
+}
+
+std::optional<DateTime> QuestWrapperReadOnly::GetNextDailyQuestsTime() const {
+    const auto daily = DailyQuestData();
+    if (!daily) return {};
+    const DateTime now = GameData().NormalizationTime;
+    const DateTime next = GetTimeForQuestNotification();
+    return daily->RefreshesNumber >= Rules()->RefreshesNumberPerDay || now > next ? now.Date().AddDays(1) : next;
+}
+
+bool QuestWrapperReadOnly::ShouldScheduleQuestNotification() const {
+    const auto daily = DailyQuestData();
+    return daily && daily->LastRefreshTime.Date() == AppModel::ServerTime().UtcNow().Date() &&
+           daily->RefreshesNumber < Rules()->RefreshesNumberPerDay;
+}
+
+DateTime QuestWrapperReadOnly::GetTimeForQuestNotification() const {
+    const auto daily = DailyQuestData();
+    return daily ? daily->LastRefreshTime.AddHours(Rules()->RefreshDelayHours) : DateTime();
+}
+
+void QuestWrapper::RefreshDailyQuests() {
+    const auto features = AppModel::Settings().Features();
+    const auto rules = Rules();
+    if (_dailyRefresh->IsRunning() || !rules || !GameData().QuestData) return;
+    if (features->DailyQuestsOpenedByQuest && !CompletedFluentQuests().Contains(FluentQuestId::DailyQuestsOpener))
+        return;
+    if (Owner().Experience->Level() < features->DailyQuestsRequiredLevel) return;
+    if (const auto daily = DailyQuestData()) {
+        if (IsClosedDailyLimitReached()) return;
+        const DateTime now = AppModel::ServerTime().UtcNow();
+        if (now.Date() == daily->LastRefreshTime.Date()) {
+            if (GetTimeForQuestNotification() >= now || daily->RefreshesNumber >= rules->RefreshesNumberPerDay) return;
+            if (daily->RefreshesNumber + 1 < rules->RefreshesNumberPerDay)
+                AppModelOf<ILocalNotificationManager>::Impl()->Schedule(New<LocalNotification>(
+                    NotificationTypeId::DailyQuestsRefresh, now.AddHours(rules->RefreshDelayHours)));
+        }
+    }
+    RefreshDaily();
+}
+
+void QuestWrapper::RefreshDaily() {
+    if (!_dailyRefresh->TryStart()) return;
+    New<RefreshDailyQuestsCmd>()
+        ->Hide()
+        ->NotCancel()
+        ->DisableErrorPopup()
+        ->SwitchNotifierToSyncMode()
+        ->IfOk([wrapper = Weak(this)] {
+            if (const auto quests = wrapper.Lock()) quests->DailyQuestsChanged.Enqueue();
+        })
+        ->IfOver([request = _dailyRefresh] { request->End(); })
+        ->Execute();
+}
+
+}

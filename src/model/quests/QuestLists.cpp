@@ -1,0 +1,233 @@
+#include <algorithm>
+#include <tuple>
+
+#include "core/AppModel.h"
+#include "model/config/BuildingTypeId.h"
+#include "model/quests/Quest.h"
+#include "model/quests/QuestCompletion.h"
+#include "model/quests/QuestIds.h"
+#include "model/quests/QuestState.h"
+#include "model/quests/QuestWrapper.h"
+#include "model/quests/StatsTypeId.h"
+#include "net/game/ServerTimeManager.h"
+#include "services/settings/FeatureSettings.h"
+#include "services/settings/SettingsManager.h"
+
+namespace vantrel {
+
+using Wrapper = QuestWrapperReadOnly;
+using States = Wrapper::States;
+using enum QuestCategoryId;
+
+/// These have screens of their own.
+static constexpr auto IgnoredCategories = {
+    Daily,    FirstDeposit, GlobalMission,   PvP,         Tournament, GiftBoxes,
+    Treasure, GiftDiscount, GlobalEventGift, DynamicMine, Periodic,   VipSupport,
+    GuaranteedRewardGlobalEvent,
+};
+
+static constexpr int32_t NotRecommendedPrototypes[] = {
+    FluentQuestId::CreateFacebookId,
+    FluentQuestId::CreateOrvandiId,
+    FluentQuestId::FinishAllTutorial,
+    FeatureQuestId::EnterMobileVersionPrototypeId,
+    FeatureQuestId::EnterWebVersionPrototypeId,
+    FeatureQuestId::ViralityAchievement,
+    FeatureQuestId::CreateAllianceCityPrototypeId,
+    FeatureQuestId::OpenAllianceCityPrototypeId,
+    FeatureQuestId::SendReinforcementToAllianceCityPrototypeId,
+    FeatureQuestId::UpgradeAllianceCityPrototypeId,
+};
+
+// Gifts that the server makes up as it goes.
+static constexpr int32_t GiftDynamicMinPrototypeId = 190000;
+static constexpr int32_t GiftDynamicMaxPrototypeId = 199999;
+
+template <class T>
+static bool Has(const T& values, const auto& value) {
+    return std::ranges::find(values, value) != std::end(values);
+}
+static void Add(States& states, const Ref<QuestState>& state) {
+    if (state) states.Add(state);
+}
+
+bool Wrapper::IsDynamicGift(const QuestState& state) {
+    return (state.PrototypeId >= GiftDynamicMinPrototypeId && state.PrototypeId <= GiftDynamicMaxPrototypeId) ||
+           state.PrototypeId == FeatureQuestId::PromotionGiftPrototypeId;
+}
+
+bool Wrapper::IsVariaCategory(const QuestState& state) {
+    return Has(NotRecommendedPrototypes, state.PrototypeId) ||
+           state.PrototypeId == BlackMarketQuestId::OpenChestQuestPrototypeId ||
+           state.PrototypeId == BlackMarketQuestId::GemCraftQuestPrototypeId ||
+           state.PrototypeId == FluentQuestId::SendResourcesToAllianceMate;
+}
+
+States Wrapper::GetQuests(QuestCategoryId category, bool needCompletedState) const {
+    return FindStates([&](const QuestState& state, const Quest& quest) {
+               return quest.CategoryId == category && !state.TimeDeadline &&
+                      (needCompletedState || state.StateId != QuestStateId::Completed) &&
+                      IsQuestCompatibleWithPlatform(quest);
+           })
+        .OrderBy([&](const auto& state) { return GetQuestById(state->QuestId)->Weight; });
+}
+
+States Wrapper::GetTutorialQuests() const { return GetQuests(Tutorial, false); }
+States Wrapper::GetConstructionQuests() const { return GetQuests(Construction, false); }
+States Wrapper::GetResearchQuests() const { return GetQuests(Research, false); }
+States Wrapper::GetGeneralsWizardQuests() const { return GetQuests(GeneralsWizard, false); }
+States Wrapper::GetAbilityQuests() const { return GetQuests(DragonAbilityResearch, false); }
+States Wrapper::GetDynamicMineQuests(bool needCompletedState) const {
+    return GetQuests(DynamicMine, needCompletedState);
+}
+States Wrapper::GetWizardQuests() const { return GetQuests(Wizard, false); }
+States Wrapper::GetWizardProgressQuests() const { return GetQuests(WizardProgress, true); }
+States Wrapper::GetFeaturesQuests() const { return GetQuests(Features, false); }
+States Wrapper::GetGiftQuests() const { return GetQuests(Gift, false); }
+States Wrapper::GetBlackMarketQuests() const { return GetQuests(BlackMarket, false); }
+States Wrapper::GetGiftBoxesQuests() const { return GetQuests(GiftBoxes, false); }
+States Wrapper::GetDragonWizardQuests() const { return GetQuests(DragonWizard, false); }
+
+States Wrapper::GetOpenedStoryQuests() const {
+    return GetQuests(RaidStory, false).Where([](const auto& state) {
+        return static_cast<bool>(GetCompletionByRaidLocation(*state));
+    });
+}
+
+States Wrapper::GetTemporaryQuests(bool considerCompleted) const {
+    return FindStates([&](const QuestState& state, const Quest& quest) {
+        return state.TimeDeadline && (considerCompleted || state.StateId != QuestStateId::Completed) &&
+               !IsVariaCategory(state) && !Has(IgnoredCategories, quest.CategoryId) &&
+               IsQuestCompatibleWithPlatform(quest);
+    });
+}
+
+States Wrapper::GetVariaQuests() const {
+    const DateTime now = AppModel::ServerTime().UtcNow();
+    return FindStates([&](const QuestState& state, const Quest& quest) {
+        return state.StateId != QuestStateId::Completed && IsVariaCategory(state) &&
+               IsQuestCompatibleWithPlatform(quest) && (!state.HideUntil || *state.HideUntil <= now);
+    });
+}
+
+States Wrapper::GetClientQuests() const {
+    return FindStates([](const QuestState& state, const Quest& quest) {
+        return GetCompletionByClient(state) && IsQuestCompatibleWithPlatform(quest);
+    });
+}
+
+States Wrapper::GetCompletedQuests() const {
+    return FindStates([](const QuestState& state, const Quest& quest) {
+        return state.StateId == QuestStateId::Completed && !Has(IgnoredCategories, quest.CategoryId);
+    });
+}
+
+States Wrapper::GetGiftStates() const {
+    const DateTime now = AppModel::ServerTime().UtcNow();
+    return FindStates([&](const QuestState& state, const Quest& quest) {
+        return quest.CategoryId == GlobalEventGift && state.TimeDeadline && *state.TimeDeadline > now;
+    });
+}
+
+States Wrapper::GetGeneralsStates() const {
+    return FindStates([](const QuestState&, const Quest& quest) { return quest.CategoryId == GeneralsWizard; });
+}
+
+States Wrapper::GetDailyQuests() const {
+    return FindStates([](const QuestState&, const Quest& quest) {
+        return quest.CategoryId == Daily && IsQuestCompatibleWithPlatform(quest);
+    });
+}
+
+States Wrapper::GetSortedDailyQuests() const {
+    return GetDailyQuests().OrderBy([](const auto& state) {
+        static constexpr QuestStateId order[] = {QuestStateId::InProgress, QuestStateId::Completed, QuestStateId::New};
+        const auto daily = GetCompletionByDaily(*state);
+        return std::tuple(std::ranges::find(order, state->StateId) - order, daily ? daily->DurationMinutes : 0);
+    });
+}
+
+Ref<QuestState> Wrapper::GetRaidLocactionState() const {
+    return FindStates([](const QuestState& state, const Quest& quest) {
+               return state.StateId != QuestStateId::Completed && IsQuestCompatibleWithPlatform(quest) &&
+                      GetCompletion(state, [](const QuestCompletion& completion) {
+                          const auto& raid = completion.RaidLocation;
+                          return raid && !raid->StoryId && !raid->StepId && !raid->LocationLevel &&
+                                 !raid->LocationKindId && !raid->InitialLocationsCount &&
+                                 raid->FutureLocationLevel.value_or(0) == 0;
+                      });
+           })
+        .FirstOrDefault();
+}
+
+States Wrapper::GetSortedVantrelQuests() const {
+    const auto quests =
+        GetQuests(Vantrel, false).Where([](const auto& state) { return !state->Completions.IsNullOrEmpty(); });
+    auto sorted = AppModel::Settings().Features()->StoryRaidsEnabled ? GetOpenedStoryQuests() : States::New();
+    Add(sorted, GetQuests(Raid, false).FirstOrDefault());
+
+    const auto troopsOf = [](const Ref<QuestState>& state) { return state->Completions.First()->ByTroops; };
+    const auto ofTroops = quests.Where([&](const auto& state) { return static_cast<bool>(troopsOf(state)); });
+    const auto main = ofTroops.FirstOrDefault();
+    Add(sorted, main);
+    sorted.AddRange(ofTroops
+                        .Where([&](const auto& state) {
+                            return GetQuestById(state->QuestId)->Weight >= 3 &&
+                                   troopsOf(state)->TroopsTypeId != troopsOf(main)->TroopsTypeId;
+                        })
+                        .Take(2));
+
+    using enum StatsTypeId;
+    for (const auto type :
+         {SuccessfulAttack, SuccessfulIntelligence, ReinforcementsSent, ArtilleryTroopsTraining, ArmouredTroopsTraining,
+          AerospaceTroopsTraining, InfantryTroopsTraining, DefensiveBuildings})
+        Add(sorted, quests.FirstOrDefault([&](const auto& state) { return CheckAchievementType(*state, type); }));
+    return sorted;
+}
+
+States Wrapper::GetSortedAchievementQuests() const {
+    const auto quests = GetQuests(Achievement, false);
+    auto sorted = States::New();
+    const auto addNext = [&](std::initializer_list<StatsTypeId> types) {
+        for (const auto type : types) Add(sorted, GetMinLevelAchievement(quests, type));
+    };
+    using enum StatsTypeId;
+    addNext({RatingTop10});
+    if (DailyQuestData()) addNext({DailyQuestCompleted, AllianceDailyQuestCompleted});
+    addNext({CaravansSent, ResourcesMining, MoneyMining, TitaniteMining, UraniumMining});
+    for (const auto& state : quests) {
+        const auto type = GetAchievementType(*state);
+        if (!type || !sorted.Any([&](const auto& each) { return GetAchievementType(*each) == type; }))
+            sorted.Add(state);
+    }
+    return sorted;
+}
+
+Ref<QuestState> Wrapper::GetMinLevelAchievement(const States& states, StatsTypeId typeId) const {
+    return states.Where([&](const auto& state) { return CheckAchievementType(*state, typeId); })
+        .FindMin([&](const auto& state) { return GetQuestById(state->QuestId)->Weight; });
+}
+
+bool Wrapper::IsRecommneded(const Ref<QuestState>& state, const Ref<const Quest>& quest) {
+    return state && quest && state->StateId != QuestStateId::Completed && !state->TimeDeadline &&
+           !Has(IgnoredCategories, quest->CategoryId) && !Has(NotRecommendedPrototypes, state->PrototypeId) &&
+           IsQuestCompatibleWithPlatform(*quest);
+}
+
+Ref<QuestState> Wrapper::GetRecommendedQuest() const {
+    Ref<QuestState> recommended;
+    int32_t weight = 0;
+    for (const auto& state : OpenedStates()) {
+        const auto quest = GetQuestById(state->QuestId);
+        if (!IsRecommneded(state, quest) || (recommended && quest->Weight > weight)) continue;
+        const auto completion = GetCompletion(*state, [](const auto& each) { return each.ByBuilding != nullptr; });
+        if (completion && completion->ByBuilding->SotId == BuildingTypeId::BuildingIdIndustrialRadar &&
+            completion->ByBuilding->Level > 2)
+            continue;
+        recommended = state;
+        weight = quest->Weight;
+    }
+    return recommended;
+}
+
+}

@@ -1,0 +1,85 @@
+#include "model/quests/TriggerManager.h"
+
+#include "base/Register.h"
+#include "core/AppModel.h"
+#include "core/LogManager.h"
+#include "model/player/ResourceWrapper.h"
+#include "model/player/Resources.h"
+#include "model/player/UserReadGuard.h"
+#include "model/player/WorkerWrapper.h"
+#include "net/game/ServerTimeManager.h"
+
+namespace vantrel {
+
+static constinit Logger Log("SendTriggerEventsCmd");
+
+VANTREL_TYPE(TriggerEvent, Object, nullptr,
+    FIELD(UserId, "u"),
+    FIELD(EventType, "e"),
+    FIELD(WorkersCount, "w"),
+    FIELD(GoldMoney, "g"))
+
+VANTREL_TYPE(SendTriggerEventsInput, Object, nullptr,
+    FIELD(Events, "l"))
+
+static constexpr TimeSpan Timeout = TimeSpan(TimeSpan::TicksPerMinute);
+
+SendTriggerEventsCmd::SendTriggerEventsCmd(const List<Ref<TriggerEvent>>& events)
+    : GameCmd("NotifyAboutClientEvent", [&] {
+          const auto input = New<SendTriggerEventsInput>();
+          input->Events = events;
+          return input;
+      }()) {}
+
+void SendTriggerEventsCmd::OnOk() {
+    const auto types =
+        Request()->Dto->Events.Select([](const auto& event) { return vantrel::ToString(event->EventType); });
+    Log.InfoFormat("SendTriggerEventToServer - [OK]. Event types sent - {0}", String::Join(" ", types));
+}
+
+void TriggerManager::Add(TriggerEventType type, std::optional<int32_t> workersCount, std::optional<double> goldMoney) {
+    const auto event = New<TriggerEvent>(AppModel::UserId(), type, workersCount, goldMoney);
+    const MonitorLock lock(_lock);
+    _events.Add(event);
+}
+
+void TriggerManager::NoPurchaseBankVisit() {
+    const auto user = AppModel::ReadUserOrUseCurrent();
+    Add(TriggerEventType::NoPurchasesBankVisit, user.Workers().AvailableWorkersCount(),
+        user.Resources().Raw()->GoldMoney);
+}
+void TriggerManager::NotEnoughConstructionWorkers() {
+    const auto user = AppModel::ReadUserOrUseCurrent();
+    Add(TriggerEventType::OutOfWorkers, user.Workers().AvailableWorkersCount());
+}
+
+void TriggerManager::SendEvents() {
+    if (_request->IsRunning()) return;
+    const DateTime now = AppModel::ServerTime().UtcNow();
+    List<Ref<TriggerEvent>> due;
+    {
+        const MonitorLock lock(_lock);
+        const auto isDue = [&](const Ref<TriggerEvent>& event) {
+            const auto* last = _lastSentByEventType.Find(event->EventType);
+            return !last || *last + Timeout < now;
+        };
+        due = _events.Where(isDue);
+        if (due.IsNullOrEmpty()) return;
+        _events.RemoveAll(isDue);
+        for (const auto& event : due) _lastSentByEventType.Set(event->EventType, now);
+    }
+    _request->TryStart();
+    New<SendTriggerEventsCmd>(due)
+        ->DisableErrorPopup()
+        ->SwitchNotifierToSyncMode()
+        ->IfOver([request = _request] { request->End(); })
+        ->Execute();
+}
+
+void TriggerManager::Clear() {
+    const MonitorLock lock(_lock);
+    _events.Clear();
+    _lastSentByEventType.Clear();
+}
+
+}

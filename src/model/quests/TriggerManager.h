@@ -1,0 +1,66 @@
+#pragma once
+
+#include <cstdint>
+#include <optional>
+
+#include "base/DateTime.h"
+#include "base/Dictionary.h"
+#include "model/quests/RunningRequest.h"
+#include "model/quests/TriggerEventType.h"
+#include "net/game/GameCmd.h"
+#include "system/Monitor.h"
+
+namespace vantrel {
+
+class TriggerEvent : public Object {
+    VANTREL_OBJECT(TriggerEvent)
+    int64_t UserId = 0;
+    TriggerEventType EventType{};
+    std::optional<int32_t> WorkersCount;
+    std::optional<double> GoldMoney;
+
+    TriggerEvent() = default;
+    TriggerEvent(int64_t userId, TriggerEventType type, std::optional<int32_t> workersCount,
+                 std::optional<double> goldMoney) noexcept
+        : UserId(userId), EventType(type), WorkersCount(workersCount), GoldMoney(goldMoney) {}
+};
+
+class SendTriggerEventsInput : public Object {
+    VANTREL_OBJECT(SendTriggerEventsInput)
+    List<Ref<TriggerEvent>> Events;
+};
+class SendTriggerEventsCmd : public GameCmd<SendTriggerEventsCmd, SendTriggerEventsInput, Void> {
+public:
+    explicit SendTriggerEventsCmd(const List<Ref<TriggerEvent>>& events);
+
+protected:
+    void OnOk() override;
+};
+
+/// Tells the server of moments in which the player might welcome an offer. Each kind is told once a minute at most;
+/// what the server makes of it comes with the player's state. Screens report while the offers are switched on.
+class TriggerManager : public Object {
+public:
+    void NoPurchaseBankVisit();
+    void BattleReportsVisit() { Add(TriggerEventType::BattleReportOpened); }
+    void TechTreeOpened() { Add(TriggerEventType::TechTreeOpened); }
+    void SkillTreeOpened() { Add(TriggerEventType::SkillTreeOpened); }
+    void NotEnoughConstructionWorkers();
+    void OtherTechIsInProgress() { Add(TriggerEventType::BoostResearch); }
+    void OtherInventoryIsBreaking() { Add(TriggerEventType::InventoryBroke); }
+    void NoPurchaseDefensiveBuildingVisit() { Add(TriggerEventType::Fortification); }
+
+    /// Sends what is due, in one request at a time. What fails isn't sent again.
+    void SendEvents();
+    void Clear();
+
+private:
+    void Add(TriggerEventType type, std::optional<int32_t> workersCount = {}, std::optional<double> goldMoney = {});
+
+    const Ref<RunningRequest> _request = New<RunningRequest>();
+    Monitor _lock;
+    List<Ref<TriggerEvent>> _events = List<Ref<TriggerEvent>>::New();
+    Dictionary<TriggerEventType, DateTime> _lastSentByEventType = Dictionary<TriggerEventType, DateTime>::New();
+};
+
+}

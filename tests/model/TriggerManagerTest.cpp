@@ -1,0 +1,58 @@
+#include "model/quests/TriggerManager.h"
+
+#include <thread>
+
+#include "net/game/GameCmdCoordinator.h"
+#include "support/GameServerFixture.h"
+#include "support/TestFolder.h"
+
+namespace vantrel {
+namespace {
+
+class TriggerManagerTest : public GameServerFixture {
+protected:
+    TriggerManagerTest() { start = SignIn()->ServerTime; }
+
+    int Requests() const {
+        while (GameCmdCoordinator::GetRunningCommands().Count() > 0) std::this_thread::yield();
+        const std::string log = server.Get("log"), entry = "\"NotifyAboutClientEvent\"";
+        int count = 0;
+        for (size_t at = log.find(entry); at != std::string::npos; at = log.find(entry, at + 1)) ++count;
+        return count;
+    }
+    /// Whether there was something to send so many minutes after the start.
+    bool IsSentAfter(double minutes) {
+        AppModel::ServerTime().SetUtcNow(start.AddMinutes(minutes));
+        const int before = Requests();
+        for (int i = 0; i < 3; ++i) {  // the request before may be just about to end
+            triggers->SendEvents();
+            if (Requests() > before) return true;
+        }
+        return false;
+    }
+
+    const TestFolder folder;
+    DateTime start;
+    const Ref<TriggerManager> triggers = New<TriggerManager>();
+};
+
+TEST_F(TriggerManagerTest, TellsOfEachKindOnceAMinute) {
+    EXPECT_FALSE(IsSentAfter(0));
+    triggers->NoPurchaseBankVisit();
+    triggers->NoPurchaseBankVisit();
+    triggers->TechTreeOpened();
+    EXPECT_TRUE(IsSentAfter(0));
+    EXPECT_FALSE(IsSentAfter(0)) << "all went together";
+
+    triggers->TechTreeOpened();
+    EXPECT_FALSE(IsSentAfter(0.5));
+    triggers->SkillTreeOpened();
+    EXPECT_TRUE(IsSentAfter(0.6));
+    EXPECT_TRUE(IsSentAfter(1.1));
+    triggers->SkillTreeOpened();
+    triggers->Clear();
+    EXPECT_FALSE(IsSentAfter(5));
+}
+
+}
+}
