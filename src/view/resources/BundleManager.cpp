@@ -387,7 +387,8 @@ void BundleManager::FinishRequired() {
 void BundleManager::UpdateProgress() {
     if (_required.IsNullOrEmpty()) return;
     const auto loaded = [this](const Ref<Item>& item) {
-        return item == _processing && _download ? _download->Progress() : item->IsOnItsWay() ? 0.0f : 1.0f;
+        if (item == _processing && _download) return _download->Progress();
+        return item->IsOnItsWay() || item->Progress == Item::State::Failed ? 0.0f : 1.0f;
     };
     const float progress = _required.Sum(loaded) / static_cast<float>(_required.Count());
     if (progress <= _progress) return;
