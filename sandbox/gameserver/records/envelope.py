@@ -128,6 +128,18 @@ class CancelBuyOutput(Record):
     ConstructionBlocks = Int("c")
 
 
+class ConstructExternalBuildingInput(Record):
+    needed = ("TypeId", "MapPos")
+
+    TypeId = Int("i")
+    MapPos = Part("m", "MapPos")
+
+
+class ConstructExternalBuildingOutput(Record):
+    Building = Field("b")
+    Price = Field("p")
+
+
 class ConversionInput(Record):
     always = ("TypeId", "ScaleFactor")
 

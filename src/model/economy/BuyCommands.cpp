@@ -23,6 +23,7 @@
 #include "model/player/SceneObjectFactory.h"
 #include "model/player/SceneObjectInfo.h"
 #include "model/player/UserEditGuard.h"
+#include "model/quests/GlobalEventsWrapper.h"
 #include "model/quests/TournamentStatistics.h"
 #include "model/sector/SectorWrapper.h"
 #include "platform/analytics/AdvertisingEvents.h"
@@ -117,6 +118,7 @@ void BuyCmd::PreEdit(UserEditGuard& user, const Ref<BuyInput>&) {
 
 void BuyCmd::Edit(UserEditGuard& user, const Ref<BuyInput>&, const Ref<BuyOutput>& output) {
     _payment.Settle(user, output->Price);
+    user.GlobalEvents().ApplyTournamentStatistics(output->TournamentUserPointsDiff);
 }
 
 void BuyCmd::EditOnFullUserRefresh(UserEditGuard&, const Ref<BuyInput>&, const Ref<BuyOutput>&) { _payment.Report(); }

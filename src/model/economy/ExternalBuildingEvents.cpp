@@ -10,12 +10,9 @@
 #include "model/economy/ExternalBuildingsWrapper.h"
 #include "model/economy/ExternalSlotsData.h"
 #include "model/economy/StaticExternalSlotsData.h"
-#include "model/heroes/EffectInfo.h"
-#include "model/heroes/EffectWrapper.h"
 #include "model/messages/NotificationWrapper.h"
 #include "model/player/ConstructionObjInfo.h"
 #include "model/player/EventSources.h"
-#include "model/player/ExperienceWrapper.h"
 #include "model/player/FindNextDue.h"
 #include "model/player/NEvent.h"
 #include "model/player/Normalizer.h"
@@ -102,36 +99,18 @@ Ref<INEvent> EventSources::ExternalSlots(UserEditGuard& user, DateTime time) {
     return factory ? New<NEventExternalBuildingPrizeFinished>(factory, time) : nullptr;
 }
 
-int32_t ExternalBuildingsWrapperReadOnly::GetCurrentSlotsLimit() const {
-    const auto& data = GameData().ExternalSlotsData;
-    const auto settings = AppModel::Settings().Features()->ExternalSlots;
-    const int32_t level = Owner().Experience->Level();
-    const auto& unlocks = settings->SlotUnlockLevels;
-    return (data ? data->AdditionalSlotsCount : 0) +
-           ToInt32(Owner().Effect->GetPowerEffect(EffectTypeId::AdditionalExternalSlots)) +
-           (unlocks ? unlocks.Count([&](int32_t unlock) { return unlock <= level; }) : 0);
-}
-
 void ExternalBuildingsWrapper::HideBuilding(ExternalBuilding& building) {
-    auto& data = *GameData().ExternalSlotsData;
-    if (const auto slotId = std::exchange(building.SlotId, std::nullopt)) {
-        if (const auto slot = data.Slots.Get(*slotId)) data.Slots.Remove(slot);
-        if (data.OccupiedAdditionalSlotsCount > 0) --data.OccupiedAdditionalSlotsCount;
-    }
+    RemoveSlot(std::exchange(building.SlotId, std::nullopt));
     PauseConstructionIfNeeded(building);
     building.IsBroken = building.IsDeploying = false;
     UpdateBonuses(building);
 }
 
 int32_t ExternalBuildingsWrapper::HideExcessBuildings() {
-    const auto& data = GameData().ExternalSlotsData;
-    const int32_t missing = (data ? data->Slots.Count() : 0) - GetCurrentSlotsLimit();
+    const int32_t missing = GetOccupiedSlotsCount() - GetCurrentSlotsLimit();
     if (missing <= 0) return 0;
-    const auto standing = GetAllBuildings()
-                              .Where([](const auto& building) { return building->SlotId.has_value(); })
-                              .OrderBy([](const auto& building) {
-                                  return std::tuple(building->ConstructionInfo->Level, *building->SlotId);
-                              });
+    const auto standing = GetAllBuiltBuildings().OrderBy(
+        [](const auto& building) { return std::tuple(building->ConstructionInfo->Level, *building->SlotId); });
     for (int32_t i = 0; i < std::min(missing, standing.Count()); ++i) HideBuilding(*standing[i]);
     return missing;
 }

@@ -5,6 +5,7 @@
 namespace vantrel {
 
 class ExternalBuilding;
+class UserPrize;
 
 class ExternalBuildingNotification : public BaseNotification {
 public:
@@ -29,6 +30,18 @@ public:
 class ExternalBuildingDeployedNotification : public ExternalBuildingNotification {
 public:
     using ExternalBuildingNotification::ExternalBuildingNotification;
+};
+
+class ExternalBuildingInStorageNotification : public ExternalBuildingNotification {
+public:
+    using ExternalBuildingNotification::ExternalBuildingNotification;
+};
+
+class ExternalBuildingPrizeCollectedNotification : public BaseNotification {
+public:
+    explicit ExternalBuildingPrizeCollectedNotification(const Ref<UserPrize>& prize) : Prize(prize) {}
+
+    const Ref<UserPrize> Prize;
 };
 
 }

@@ -1,18 +1,34 @@
 #include "model/economy/ExternalBuildingsWrapper.h"
 
 #include <algorithm>
+#include <cmath>
 
+#include "base/Clone.h"
 #include "base/Number.h"
 #include "core/AppModel.h"
 #include "model/config/BuildingTypeId.h"
+#include "model/config/SceneObjectType.h"
+#include "model/config/StaticBlackMarketData.h"
+#include "model/config/StaticData.h"
+#include "model/config/TroopsTypeInfo.h"
 #include "model/economy/ExternalBuilding.h"
 #include "model/economy/ExternalBuildingTypeIdExtensions.h"
 #include "model/economy/ExternalSlotsData.h"
 #include "model/economy/StaticExternalSlotsData.h"
+#include "model/heroes/EffectInfo.h"
+#include "model/heroes/EffectWrapper.h"
+#include "model/map/UnitIs.h"
+#include "model/map/UnitWrapper.h"
+#include "model/market/BlackMarketItem.h"
+#include "model/market/BlackMarketItemId.h"
+#include "model/player/BuyingWrapper.h"
 #include "model/player/ConstructionObjInfo.h"
+#include "model/player/ExperienceWrapper.h"
+#include "model/player/Normalizer.h"
 #include "model/player/ResourceWrapper.h"
 #include "model/player/Resources.h"
 #include "model/player/SceneObject.h"
+#include "model/player/UpdatableUtils.h"
 #include "model/player/UserEditGuard.h"
 #include "model/player/UserGameData.h"
 #include "model/player/UserWrapper.h"
@@ -30,9 +46,125 @@ static Ref<ExternalBuildingsData> DataOf(const UserGameData& data) {
     return data.ExternalSlotsData ? data.ExternalSlotsData->BuildingsData : nullptr;
 }
 
+ExternalBuildingUndoState::ExternalBuildingUndoState(const Ref<ExternalBuilding>& building,
+                                                     const Ref<ExternalSlot>& slot, bool isAdditionalSlot)
+    : Building(building), Before(Clone(building)), Slot(slot), IsAdditionalSlot(isAdditionalSlot) {}
+
+bool ExternalBuildingsWrapperReadOnly::HasData() const { return DataOf(GameData()) != nullptr; }
+
+static Ref<const ExternalSlotsSettings> Settings() { return AppModel::Settings().Features()->ExternalSlots; }
+
+bool ExternalBuildingsWrapperReadOnly::IsExternalSlotsAvailable() const { return HasData() && GetBaseSlotsCount() > 0; }
+
+List<Ref<ExternalSlot>> ExternalBuildingsWrapperReadOnly::GetAllSlots() const {
+    const auto& data = GameData().ExternalSlotsData;
+    return data && data->Slots ? data->Slots.Where([](const auto&) { return true; }) : List<Ref<ExternalSlot>>::New();
+}
+
+Ref<ExternalSlot> ExternalBuildingsWrapperReadOnly::GetSlotById(int32_t slotId) const {
+    const auto& data = GameData().ExternalSlotsData;
+    return data && data->Slots ? data->Slots.Get(slotId) : nullptr;
+}
+
+int32_t ExternalBuildingsWrapperReadOnly::GetItemAdditionalSlotsCount() const {
+    const auto& data = GameData().ExternalSlotsData;
+    return data ? data->AdditionalSlotsCount : 0;
+}
+
+int32_t ExternalBuildingsWrapperReadOnly::GetOccupiedItemAdditionalSlotsCount() const {
+    const auto& data = GameData().ExternalSlotsData;
+    return data ? data->OccupiedAdditionalSlotsCount : 0;
+}
+
+int32_t ExternalBuildingsWrapperReadOnly::GetEffectAdditionalSlotsCount() const {
+    return ToInt32(Owner().Effect->GetPowerEffect(EffectTypeId::AdditionalExternalSlots));
+}
+
+int32_t ExternalBuildingsWrapperReadOnly::GetEffectAdditionalSlotsLimit() {
+    const auto& market = StaticData::Current()->BlackMarketData;
+    const auto item = market ? market->GetType(BlackMarketItemId::EffectAdditionalExternalSlots1C30D) : nullptr;
+    return item && item->EffectData ? item->EffectData->ParallelUsage.value_or(0) : 0;
+}
+
+int32_t ExternalBuildingsWrapperReadOnly::GetBaseSlotsCount() const {
+    const auto& unlocks = Settings()->SlotUnlockLevels;
+    const int32_t level = Owner().Experience->Level();
+    return unlocks ? unlocks.Count([&](int32_t unlock) { return unlock <= level; }) : 0;
+}
+
+int32_t ExternalBuildingsWrapperReadOnly::GetCurrentSlotsLimit() const {
+    return GetItemAdditionalSlotsCount() + GetEffectAdditionalSlotsCount() + GetBaseSlotsCount();
+}
+
+List<Ref<Unit>> ExternalBuildingsWrapperReadOnly::GetUnitsOnSlot(int32_t slotId) const {
+    return Owner().Units->Get().Where(UnitIs::InThisUserSector && (UnitIs::ThisUser || UnitIs::Ally) &&
+                                      UnitIs::InExternalSlot(slotId));
+}
+
 List<Ref<ExternalBuilding>> ExternalBuildingsWrapperReadOnly::GetAllBuildings() const {
     const auto data = DataOf(GameData());
     return data && data->Buildings ? data->Buildings : List<Ref<ExternalBuilding>>::New();
+}
+
+List<Ref<ExternalBuilding>> ExternalBuildingsWrapperReadOnly::GetAllBuiltBuildings() const {
+    return GetAllBuildings().Where([](const auto& building) { return building->SlotId.has_value(); });
+}
+
+List<Ref<ExternalBuilding>> ExternalBuildingsWrapperReadOnly::GetDeployedBuildings() const {
+    return GetAllBuildings().Where(&ExternalBuilding::IsActive);
+}
+
+Ref<ExternalBuilding> ExternalBuildingsWrapperReadOnly::GetBuildingById(int32_t id) const {
+    return GetAllBuildings().FirstOrDefault([&](const auto& building) { return building->Id == id; });
+}
+
+Ref<ExternalBuilding> ExternalBuildingsWrapperReadOnly::GetBuildingBySlotId(int32_t slotId) const {
+    return GetAllBuildings().FirstOrDefault([&](const auto& building) { return building->SlotId == slotId; });
+}
+
+Ref<ExternalBuilding> ExternalBuildingsWrapperReadOnly::GetBuilding(ExternalBuildingTypeId typeId) const {
+    const auto own = GetAllBuildings().FirstOrDefault([&](const auto& building) { return building->TypeId == typeId; });
+    return own ? own : Owner().Buying->GetBuyingExternalBuilding(static_cast<int32_t>(typeId));
+}
+
+bool ExternalBuildingsWrapperReadOnly::CheckBuidlingRequirementsMet(const Ref<ExternalBuilding>& building) const {
+    const auto type = building ? building->Type() : nullptr;
+    return type && Owner().Experience->Level() >= type->UserLevelRequired;
+}
+
+static Ref<const ExternalBuildingLevelInfo> LevelOf(const ExternalBuilding& building) {
+    const auto type = building.Type();
+    return type ? type->GetLevelInfo(building.ConstructionInfo->Level) : nullptr;
+}
+
+double ExternalBuildingsWrapperReadOnly::GetTroopsBonus(
+    int32_t troopsTypeId, Dictionary<int32_t, int32_t> ExternalBuildingTroopsBonus::*bonus) const {
+    return GetDeployedBuildings().Sum([&](const auto& building) {
+        const auto level = LevelOf(*building);
+        const auto& byType = level && level->TroopsBonus ? (*level->TroopsBonus).*bonus : nullptr;
+        return byType ? byType.GetValueOrDefault(troopsTypeId) : 0;
+    });
+}
+
+double ExternalBuildingsWrapperReadOnly::GetTroopsAttackBonus(int32_t troopsTypeId) const {
+    return GetTroopsBonus(troopsTypeId, &ExternalBuildingTroopsBonus::AttackBonus);
+}
+double ExternalBuildingsWrapperReadOnly::GetTroopsDefenceBonus(int32_t troopsTypeId) const {
+    return GetTroopsBonus(troopsTypeId, &ExternalBuildingTroopsBonus::DefenceBonus);
+}
+double ExternalBuildingsWrapperReadOnly::GetTroopsMoveSpeedBonus(int32_t troopsTypeId) const {
+    return GetTroopsBonus(troopsTypeId, &ExternalBuildingTroopsBonus::SpeedBonus);
+}
+
+double ExternalBuildingsWrapperReadOnly::GetPureTowerDefence() const {
+    return GetDeployedBuildings().Sum([](const auto& building) {
+        const auto level = ExternalBuildingTypeIdExtensions::IsRobot(building->TypeId) ? LevelOf(*building) : nullptr;
+        const auto robot = level && level->RobotInfo
+                               ? StaticData::GetObjectType(static_cast<int32_t>(level->RobotInfo->TroopsTypeId))
+                               : nullptr;
+        const auto troops = robot && robot->TroopsInfo ? robot->TroopsInfo->GetLevelInfo(1) : nullptr;
+        return troops && troops->BattleParameters ? std::trunc(troops->BattleParameters->GetAverageDefence()) : 0.0;
+    });
 }
 
 bool ExternalBuildingsWrapperReadOnly::IsConstructionInProgress() const {
@@ -44,11 +176,10 @@ bool ExternalBuildingsWrapperReadOnly::IsConstructionInProgress() const {
 
 Ref<Resources> ExternalBuildingsWrapperReadOnly::GetMineResources() const {
     Ref<Resources> sum;
-    for (const auto& building : GetAllBuildings()) {
-        if (!ExternalBuildingTypeIdExtensions::IsMine(building->TypeId) || !building->IsActive()) continue;
+    for (const auto& building : GetDeployedBuildings()) {
+        if (!ExternalBuildingTypeIdExtensions::IsMine(building->TypeId)) continue;
         if (!sum) sum = New<Resources>();
-        const auto type = building->Type();
-        const auto level = type ? type->GetLevelInfo(building->ConstructionInfo->Level) : nullptr;
+        const auto level = LevelOf(*building);
         if (level && level->Resources) sum->Add(*level->Resources);
     }
     return sum;
@@ -77,7 +208,7 @@ void ExternalBuildingsWrapper::SubstractScrews(double screws) {
 
 double ExternalBuildingsWrapper::AddScrews(double screws, bool tryCompletePeriodicQuests) {
     const auto data = DataOf(GameData());
-    if (!data || !AppModel::Settings().Features()->ExternalSlots->BuildingsEnabled()) return 0;
+    if (!data || !Settings()->BuildingsEnabled()) return 0;
     const double before = data->Screws;
     data->Screws = std::min(before + screws, GetCommandCenterScrewsLimit());
     if (tryCompletePeriodicQuests) {
@@ -86,6 +217,77 @@ double ExternalBuildingsWrapper::AddScrews(double screws, bool tryCompletePeriod
         QuestCompletionPeriodic::TryComplete(*UserEditGuard::Current(), PeriodicQuestPrototypeId::CollectScrews, deed);
     }
     return data->Screws - before;
+}
+
+void ExternalBuildingsWrapper::SubstractPrice(const ExternalBuildingPrice& price) {
+    if (price.Resources) Owner().Resources->Substract(*price.Resources);
+    SubstractScrews(price.Screws);
+}
+
+void ExternalBuildingsWrapper::RefundPrice(const ExternalBuildingPrice& price) {
+    if (price.Resources) Owner().Resources->Add(*price.Resources);
+    AddScrews(price.Screws, false);
+}
+
+void ExternalBuildingsWrapper::SetItemAdditionalSlotsCount(int32_t count) {
+    if (const auto& data = GameData().ExternalSlotsData) data->AdditionalSlotsCount = count;
+}
+
+Ref<ExternalSlot> ExternalBuildingsWrapper::AllocateSlot(const Ref<MapPos>& pos, bool isAdditionalSlot) {
+    auto slot = New<ExternalSlot>();
+    slot->Id = GameData().ExternalSlotsData->NextSlotId++;
+    slot->Pos = pos;
+    AddSlot(slot, isAdditionalSlot);
+    return slot;
+}
+
+void ExternalBuildingsWrapper::AddSlot(const Ref<ExternalSlot>& slot, bool isAdditionalSlot) {
+    const auto& data = GameData().ExternalSlotsData;
+    if (!data) return;
+    if (!data->Slots) data->Slots = CachedList<ExternalSlot, int32_t>::New();
+    if (data->Slots.Contains(slot)) return;
+    data->Slots.Add(slot);
+    data->OccupiedAdditionalSlotsCount += isAdditionalSlot;
+}
+
+void ExternalBuildingsWrapper::RemoveSlot(std::optional<int32_t> slotId) {
+    const auto slot = slotId ? GetSlotById(*slotId) : nullptr;
+    if (!slot) return;
+    auto& data = *GameData().ExternalSlotsData;
+    data.Slots.Remove(slot);
+    if (data.OccupiedAdditionalSlotsCount > 0) --data.OccupiedAdditionalSlotsCount;
+}
+
+Ref<ExternalBuilding> ExternalBuildingsWrapper::AddBuilding(ExternalBuildingTypeId typeId, int32_t slotId) {
+    const auto data = DataOf(GameData());
+    if (!data) return nullptr;
+    auto building = New<ExternalBuilding>(typeId, std::optional(slotId), data->NextBuildingId++);
+    StartWork(*building, building->Type()->GetLevelInfo(1)->ConstructionMinutes);
+    if (!data->Buildings) data->Buildings = List<Ref<ExternalBuilding>>::New();
+    data->Buildings.Add(building);
+    return building;
+}
+
+void ExternalBuildingsWrapper::RemoveBuidling(const Ref<ExternalBuilding>& building) {
+    if (const auto data = DataOf(GameData())) data->Buildings.Remove(building);
+}
+
+void ExternalBuildingsWrapper::StartWork(ExternalBuilding& building, double minutes) const {
+    const DateTime now = GameData().NormalizationTime;
+    building.ConstructionInfo->ConstructionStartTime = now;
+    building.ConstructionInfo->ConstructionFinishTime = Normalizer::NormalizeTime(now.AddMinutes(minutes));
+}
+
+void ExternalBuildingsWrapper::UndoHide(const ExternalBuildingUndoState& undoState) {
+    AddSlot(undoState.Slot, undoState.IsAdditionalSlot);
+    UpdatableUtils::CopyMembers(*undoState.Building, *undoState.Before);
+}
+
+List<Ref<ExternalBuildingUndoState>> ExternalBuildingsWrapper::GetUndoStatesForActiveBuildings() const {
+    int32_t additional = GetOccupiedItemAdditionalSlotsCount();
+    return GetAllBuiltBuildings().Select([&](const auto& building) {
+        return New<ExternalBuildingUndoState>(building, GetSlotById(*building->SlotId), additional-- > 0);
+    });
 }
 
 }

@@ -1,0 +1,387 @@
+#include "model/economy/ExternalBuildingCommands.h"
+
+#include <algorithm>
+
+#include "base/Register.h"
+#include "base/text/Format.h"
+#include "core/AppModel.h"
+#include "core/AppModelOf.h"
+#include "model/economy/ExternalBuilding.h"
+#include "model/economy/ExternalBuildingNotifications.h"
+#include "model/economy/ExternalBuildingsWrapper.h"
+#include "model/economy/ExternalSlotsData.h"
+#include "model/economy/ShopWrapper.h"
+#include "model/economy/StaticExternalSlotsData.h"
+#include "model/map/MapPos.h"
+#include "model/map/TroopsPayload.h"
+#include "model/map/Unit.h"
+#include "model/map/UnitIs.h"
+#include "model/map/UnitWrapper.h"
+#include "model/messages/NotificationTypeId.h"
+#include "model/messages/NotificationWrapper.h"
+#include "model/player/Buyable.h"
+#include "model/player/BuyingWrapper.h"
+#include "model/player/ConstructionObjInfo.h"
+#include "model/player/NormalizationWrapper.h"
+#include "model/player/Resources.h"
+#include "model/player/UserEditGuard.h"
+#include "model/player/UserPrize.h"
+#include "model/quests/ComplexSource.h"
+#include "model/quests/PeriodicQuestData.h"
+#include "model/quests/QuestCompletion.h"
+#include "platform/analytics/AdvertisingManager.h"
+#include "platform/notifications/LocalNotification.h"
+#include "platform/notifications/LocalNotificationManager.h"
+#include "services/errors/ClientLogicException.h"
+#include "services/errors/ErrorCode.h"
+#include "services/settings/FeatureSettings.h"
+#include "services/settings/SettingsManager.h"
+#include "services/settings/features/SectorSettings.h"
+
+namespace vantrel {
+
+VANTREL_TYPE(ConstructExternalBuildingInput, Object, nullptr,
+    FIELD(TypeId, "i"),
+    FIELD(MapPos, "m"))
+
+VANTREL_TYPE(DeployExternalBuildingInput, Object, nullptr,
+    FIELD(BuildingId, "i"),
+    FIELD(MapPos, "m"))
+
+VANTREL_TYPE(ExternalBuildingInput, Object, nullptr,
+    FIELD(Id, "i"))
+
+VANTREL_TYPE(ExternalBuildingOutput, Object, nullptr,
+    FIELD(Building, "b"),
+    FIELD(Price, "p"))
+
+static void OnBuildingsChanged(UserEditGuard& user) {
+    user.Buying().Update(true, true);
+    user.ExternalBuildings().OnChanged.Enqueue();
+}
+
+static Ref<const ExternalBuildingLevelInfo> LevelOf(const ExternalBuilding& building) {
+    return building.Type()->GetLevelInfo(std::max(building.ConstructionInfo->Level, 1));
+}
+
+// What makes a command refuse.
+
+static Ref<ExternalBuilding> RequireBuilding(const UserReadGuard& user, int32_t id) {
+    auto building = user.ExternalBuildings().GetBuildingById(id);
+    if (!building)
+        throw ClientLogicException(ErrorCode::ExternalBuilding_BuildingNotFound, "ExternalBuilding not found");
+    if (!building->Type())
+        throw ClientLogicException(ErrorCode::Generic_InvalidObjectType, "Invalid ExternalBuilding type");
+    return building;
+}
+
+static void RequireOnSlot(const ExternalBuilding& building) {
+    if (!building.SlotId) throw ClientLogicException(ErrorCode::ExternalSlot_SlotNotFound, "ExternalSlot not found");
+}
+
+static void RequireSlot(const UserReadGuard& user, const Ref<MapPos>& pos) {
+    const auto& buildings = user.ExternalBuildings();
+    const int32_t occupied = buildings.GetOccupiedSlotsCount();
+    if (buildings.GetCurrentSlotsLimit() <= occupied)
+        throw ClientLogicException(ErrorCode::ExternalSlot_UserLowLevel, "Cannot allocate next external slot");
+    if (occupied >= AppModel::Settings().Features()->ExternalSlots->TotalSlotsCountLimit())
+        throw ClientLogicException(ErrorCode::ExternalSlot_SlotsLimitReached, "ExternalSlots limit reached");
+    if (buildings.GetAllSlots().Any([&](const auto& slot) { return AreEqual(slot->Pos, pos); }))
+        throw ClientLogicException(ErrorCode::ExternalSlot_SlotIsTaken, "Slot is taken");
+}
+
+static void RequireNoConstruction(const UserReadGuard& user) {
+    if (user.ExternalBuildings().IsConstructionInProgress())
+        throw ClientLogicException(ErrorCode::ExternalBuilding_ConstructionInProgress,
+                                   "ExternalBuilding construction already in progress");
+}
+
+static void RequireBuyable(const UserReadGuard& user, const ExternalBuilding& building,
+                           const ExternalBuildingPrice& price) {
+    if (!user.ExternalBuildings().CanSubstractPrice(price))
+        throw ClientLogicException(ErrorCode::ExternalBuilding_NotEnoughResources,
+                                   "Not enough resources to construct ExternalBuilding");
+    if (const auto status = building.Buyable().Status; status != BuyableStatus::CanBeBought)
+        throw ClientLogicException(ErrorCode::Shop_ObjectCannotBeBought,
+                                   Format("Buy validation failed (error {0})", status));
+}
+
+// Steps that several commands take.
+
+static Ref<ExternalSlot> AllocateSlot(UserEditGuard& user, const Ref<MapPos>& pos) {
+    auto& buildings = user.ExternalBuildings();
+    return buildings.AllocateSlot(
+        pos, buildings.GetOccupiedItemAdditionalSlotsCount() < buildings.GetItemAdditionalSlotsCount());
+}
+
+static Action<UserEditGuard&> Pay(UserEditGuard& user, const Ref<const ExternalBuildingPrice>& price) {
+    user.ExternalBuildings().SubstractPrice(*price);
+    return [price](UserEditGuard& user) { user.ExternalBuildings().RefundPrice(*price); };
+}
+
+static void Report(const ExternalBuilding& building, const ExternalBuildingPrice& price) {
+    AppModel::Advertising().FirebaseVirtualCurrency(FirebaseItemCategory::ExternalBuildingUpg, price.Resources,
+                                                    building.Id);
+}
+
+/// With what the server charged.
+static void Settle(UserEditGuard& user, const ExternalBuilding& building, const ExternalBuildingPrice& price,
+                   const Ref<ExternalBuildingPrice>& charged) {
+    if (charged) {
+        user.ExternalBuildings().SubstractPrice(*charged);
+        user.ExternalBuildings().RefundPrice(price);
+    }
+    Report(building, charged ? *charged : price);
+}
+
+static void Remind(NotificationTypeId typeId, const ExternalBuilding& building) {
+    if (const auto finish = ConstructionObjInfo::FinishTimeOf(building))
+        AppModelOf<ILocalNotificationManager>::Impl()->Schedule(New<LocalNotification>(typeId, *finish, building.Id));
+}
+
+/// The work has the times that the server set.
+static void OnStarted(UserEditGuard& user, ExternalBuilding& building, const Ref<ExternalBuilding>& received,
+                      NotificationTypeId reminder) {
+    if (received) {
+        building.ConstructionInfo->ConstructionStartTime = received->ConstructionInfo->ConstructionStartTime;
+        building.ConstructionInfo->ConstructionFinishTime = received->ConstructionInfo->ConstructionFinishTime;
+    }
+    Remind(reminder, building);
+    user.ExternalBuildings().UpdateBonuses(building);
+    OnBuildingsChanged(user);
+}
+
+static void StopWork(UserEditGuard& user, ExternalBuilding& building) {
+    building.ConstructionInfo->Finish();
+    user.ExternalBuildings().UpdateBonuses(building);
+}
+
+ConstructExternalBuildingCmd::ConstructExternalBuildingCmd(ExternalBuildingTypeId typeId, const Ref<MapPos>& mapPos)
+    : UserEditCmd("ConstructExternalBuilding", [&] {
+          const auto input = New<Input>();
+          input->TypeId = typeId;
+          input->MapPos = mapPos;
+          return input;
+      }()) {}
+
+void ConstructExternalBuildingCmd::Validate(const UserReadGuard& user, const Ref<Input>& input) {
+    const auto& buildings = user.ExternalBuildings();
+    RequireSlot(user, input->MapPos);
+    RequireNoConstruction(user);
+    const auto building = buildings.GetBuilding(input->TypeId);
+    const auto type = building->Type();
+    if (!type) throw ClientLogicException(ErrorCode::Generic_InvalidObjectType, "Invalid ExternalBuilding type");
+    if (!buildings.HasData() || building->Id >= 0)
+        throw ClientLogicException(ErrorCode::ExternalBuilding_ValidateConstructFailed, "Already constructed building");
+    _price = type->GetLevelInfo(1)->Price;
+    RequireBuyable(user, *building, *_price);
+}
+
+void ConstructExternalBuildingCmd::PreEdit(UserEditGuard& user, const Ref<Input>& input) {
+    OnUndo(&OnBuildingsChanged);
+    const int32_t slotId = AllocateSlot(user, input->MapPos)->Id;
+    _building = user.ExternalBuildings().AddBuilding(input->TypeId, slotId);
+    OnUndo([building = _building](UserEditGuard& user) {
+        user.ExternalBuildings().RemoveSlot(building->SlotId);
+        user.ExternalBuildings().RemoveBuidling(building);
+    });
+    OnUndo(Pay(user, _price));
+    OnBuildingsChanged(user);
+}
+
+void ConstructExternalBuildingCmd::Edit(UserEditGuard& user, const Ref<Input>&, const Ref<Output>& output) {
+    Settle(user, *_building, *_price, output->Price);
+    OnStarted(user, *_building, output->Building, NotificationTypeId::ExternalBuildingFinished);
+}
+
+void ConstructExternalBuildingCmd::EditOnFullUserRefresh(UserEditGuard&, const Ref<Input>&, const Ref<Output>&) {
+    Remind(NotificationTypeId::ExternalBuildingFinished, *_building);
+    Report(*_building, *_price);
+}
+
+void UpgradeExternalBuildingCmd::Validate(const UserReadGuard& user, const Ref<Input>& input) {
+    RequireNoConstruction(user);
+    _building = RequireBuilding(user, input->Id);
+    const auto next = _building->Type()->GetLevelInfo(_building->ConstructionInfo->Level + 1);
+    if (!next)
+        throw ClientLogicException(ErrorCode::ExternalBuilding_MaximumLevelReached,
+                                   "ExternalBuilding maximum level reached");
+    _price = next->Price;
+    RequireBuyable(user, *_building, *_price);
+}
+
+void UpgradeExternalBuildingCmd::PreEdit(UserEditGuard& user, const Ref<Input>&) {
+    OnUndo([building = _building](UserEditGuard& user) {
+        StopWork(user, *building);
+        OnBuildingsChanged(user);
+    });
+    OnUndo(Pay(user, _price));
+    const auto next = _building->Type()->GetLevelInfo(_building->ConstructionInfo->Level + 1);
+    user.ExternalBuildings().StartWork(*_building, next->ConstructionMinutes);
+    user.ExternalBuildings().UpdateBonuses(*_building);
+    OnBuildingsChanged(user);
+}
+
+void UpgradeExternalBuildingCmd::Edit(UserEditGuard& user, const Ref<Input>&, const Ref<Output>& output) {
+    Settle(user, *_building, *_price, output->Price);
+    if (output->Building) _building->ConstructionInfo->Level = output->Building->ConstructionInfo->Level;
+    OnStarted(user, *_building, output->Building, NotificationTypeId::ExternalBuildingFinished);
+}
+
+void UpgradeExternalBuildingCmd::EditOnFullUserRefresh(UserEditGuard&, const Ref<Input>&, const Ref<Output>&) {
+    Remind(NotificationTypeId::ExternalBuildingFinished, *_building);
+    Report(*_building, *_price);
+}
+
+DeployExternalBuildingCmd::DeployExternalBuildingCmd(int32_t id, const Ref<MapPos>& mapPos)
+    : UserEditCmd("DeployExternalBuilding", [&] {
+          const auto input = New<Input>();
+          input->BuildingId = id;
+          input->MapPos = mapPos;
+          return input;
+      }()) {}
+
+void DeployExternalBuildingCmd::Validate(const UserReadGuard& user, const Ref<Input>& input) {
+    RequireSlot(user, input->MapPos);
+    if (RequireBuilding(user, input->BuildingId)->SlotId)
+        throw ClientLogicException(ErrorCode::ExternalBuilding_AlreadyActive, "ExternalBuilding is already active");
+}
+
+void DeployExternalBuildingCmd::PreEdit(UserEditGuard& user, const Ref<Input>& input) {
+    const auto building = user.ExternalBuildings().GetBuildingById(input->BuildingId);
+    building->IsDeploying = true;
+    user.ExternalBuildings().StartWork(*building, LevelOf(*building)->ReviveMinutes);
+    building->SlotId = AllocateSlot(user, input->MapPos)->Id;
+    const auto manager = AppModelOf<ILocalNotificationManager>::Impl();
+    const auto reminder = New<LocalNotification>(NotificationTypeId::ExternalBuildingDeployed,
+                                                 *building->ConstructionInfo->ConstructionFinishTime, building->Id);
+    manager->Schedule(reminder);
+    OnUndo([=](UserEditGuard& user) {
+        manager->Cancel(reminder);
+        user.ExternalBuildings().RemoveSlot(std::exchange(building->SlotId, std::nullopt));
+        building->IsDeploying = false;
+        StopWork(user, *building);
+        OnBuildingsChanged(user);
+    });
+    OnBuildingsChanged(user);
+}
+
+void HideExternalBuildingCmd::Validate(const UserReadGuard& user, const Ref<Input>& input) {
+    const auto building = RequireBuilding(user, input->Id);
+    RequireOnSlot(*building);
+    if (building->IsBroken)
+        throw ClientLogicException(ErrorCode::ExternalBuilding_BuildingIsBroken, "ExternalBuilding is broken");
+    _slotId = *building->SlotId;
+}
+
+void HideExternalBuildingCmd::PreEdit(UserEditGuard& user, const Ref<Input>& input) {
+    auto& buildings = user.ExternalBuildings();
+    const auto building = buildings.GetBuildingById(input->Id);
+    const bool isAdditionalSlot = buildings.GetOccupiedItemAdditionalSlotsCount() > 0;
+    const auto state = New<ExternalBuildingUndoState>(building, buildings.GetSlotById(_slotId), isAdditionalSlot);
+    buildings.HideBuilding(*building);
+    OnUndo([state](UserEditGuard& user) {
+        user.ExternalBuildings().UndoHide(*state);
+        OnBuildingsChanged(user);
+    });
+    OnBuildingsChanged(user);
+    user.Notifications().Enqueue(New<ExternalBuildingInStorageNotification>(building));
+}
+
+void HideExternalBuildingCmd::Edit(UserEditGuard& user, const Ref<Input>&) {
+    const auto features = AppModel::Settings().Features();
+    auto& units = user.Units();
+    const auto own = units.Get().Where(UnitIs::ThisUser && UnitIs::WithTarget(user.Id()));
+    const auto coming = own.FirstOrDefault(
+        [&](const auto& unit) { return unit->ArrivalTime() && unit->TargetExternalSlotId == _slotId; });
+    if (coming && coming->TroopsPayload) {
+        if (features->HideTroopsToBunker)
+            units.UnloadToBunker(*coming);
+        else
+            units.Unload(*coming);
+        units.Remove(coming);
+    }
+    const auto there = own.Where(UnitIs::InExternalSlot(_slotId)).FirstOrDefault();
+    if (there && there->TroopsPayload)
+        there->MoveBack(user.Normalization().Time(),
+                        TimeSpan::FromSeconds(features->ExternalSlots->SecondsMovingToSlot), false);
+}
+
+void ReviveExternalBuildingCmd::Validate(const UserReadGuard& user, const Ref<Input>& input) {
+    _building = RequireBuilding(user, input->Id);
+    if (!_building->IsBroken)
+        throw ClientLogicException(ErrorCode::ExternalBuilding_AlreadyActive, "ExternalBuilding is already active");
+}
+
+void ReviveExternalBuildingCmd::PreEdit(UserEditGuard& user, const Ref<Input>&) {
+    OnUndo([building = _building](UserEditGuard& user) {
+        StopWork(user, *building);
+        OnBuildingsChanged(user);
+    });
+    user.ExternalBuildings().StartWork(*_building, LevelOf(*_building)->ReviveMinutes);
+    user.ExternalBuildings().UpdateBonuses(*_building);
+    OnBuildingsChanged(user);
+}
+
+void ReviveExternalBuildingCmd::Edit(UserEditGuard& user, const Ref<Input>&, const Ref<Output>& output) {
+    OnStarted(user, *_building, output->Building, NotificationTypeId::ExternalBuildingRevived);
+}
+
+void ReviveExternalBuildingCmd::EditOnFullUserRefresh(UserEditGuard&, const Ref<Input>&, const Ref<Output>&) {
+    Remind(NotificationTypeId::ExternalBuildingRevived, *_building);
+}
+
+void CollectPrizesCmd::Validate(const UserReadGuard& user, const Ref<Input>& input) {
+    const auto building = RequireBuilding(user, input->Id);
+    RequireOnSlot(*building);
+    if (!building->BonusConstructionInfo())
+        throw ClientLogicException(ErrorCode::ExternalBuilding_CollectPrizeError,
+                                   "ExternalBuilding has no prize factory");
+    if (building->ProducedBonusesEmpty())
+        throw ClientLogicException(ErrorCode::ExternalBuilding_CollectPrizeError, "ExternalBuilding producedCount = 0");
+}
+
+void CollectPrizesCmd::PreEdit(UserEditGuard& user, const Ref<Input>& input) {
+    const auto building = user.ExternalBuildings().GetBuildingById(input->Id);
+    const auto update = [building](UserEditGuard& user) {
+        user.ExternalBuildings().UpdateBonuses(*building);
+        OnBuildingsChanged(user);
+    };
+    OnUndo(update);
+    if (building->IsScrewsFactory())
+        CollectScrews(user, building);
+    else
+        CollectPrizes(user, building);
+    update(user);
+}
+
+void CollectPrizesCmd::CollectScrews(UserEditGuard& user, const Ref<ExternalBuilding>& building) {
+    _producedScrews = std::exchange(building->ScrewsFactory->ProducedScrews, 0);
+    const double added = user.ExternalBuildings().AddScrews(_producedScrews, false);
+    OnUndo([building, added, produced = _producedScrews](UserEditGuard& user) {
+        building->ScrewsFactory->ProducedScrews = produced;
+        user.ExternalBuildings().SubstractScrews(added);
+    });
+    _prize = New<UserPrize>();
+    _prize->ExternalBuildingScrews = _producedScrews;
+}
+
+void CollectPrizesCmd::CollectPrizes(UserEditGuard& user, const Ref<ExternalBuilding>& building) {
+    const auto produced = std::exchange(building->UserPrizeFactory->ProducedPrizes, List<Ref<UserPrize>>::New());
+    _prize = New<UserPrize>();
+    for (const auto& prize : produced) _prize = _prize->Merge(prize);
+    OnUndo([=, prize = _prize, state = user.Shop().GivePrize(*_prize)](UserEditGuard& user) {
+        user.Shop().UndoGivePrize(*state, *prize);
+        building->UserPrizeFactory->ProducedPrizes = produced;
+    });
+}
+
+void CollectPrizesCmd::Edit(UserEditGuard& user, const Ref<Input>&) {
+    user.Notifications().Enqueue(New<ExternalBuildingPrizeCollectedNotification>(_prize));
+    if (_producedScrews == 0) return;  // of a prize they are counted when it is given
+    const auto deed = New<ComplexSource>();
+    deed->Screws = _producedScrews;
+    QuestCompletionPeriodic::TryComplete(user, PeriodicQuestPrototypeId::CollectScrews, deed);
+}
+
+}

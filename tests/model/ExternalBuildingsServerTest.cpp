@@ -1,0 +1,98 @@
+#include "base/Clone.h"
+#include "json/JsonMain.h"
+#include "model/economy/ExternalBuilding.h"
+#include "model/economy/ExternalBuildingCommands.h"
+#include "model/economy/ExternalBuildingsWrapper.h"
+#include "model/economy/ExternalSlotsData.h"
+#include "model/economy/StaticExternalSlotsData.h"
+#include "model/map/MapPos.h"
+#include "model/player/BuyingWrapper.h"
+#include "model/player/ConstructionObjInfo.h"
+#include "model/player/UserEditGuard.h"
+#include "model/player/UserGameData.h"
+#include "services/errors/ErrorCode.h"
+#include "support/GameServerFixture.h"
+#include "support/SteppedClock.h"
+#include "support/TestFolder.h"
+
+namespace vantrel {
+namespace {
+
+constexpr int32_t ScrewsMine = 0;
+constexpr int32_t Stables = 1;
+
+/// The player has three slots, a mine with 7 screws to collect, and stables in storage.
+class ExternalBuildingsServerTest : public GameServerFixture {
+protected:
+    ExternalBuildingsServerTest() {
+        const auto player = JsonMain::FromJsonStr<User>(server.Get("state.wire"));
+        player->GameData->ExternalSlotsData = JsonMain::FromJsonStr<ExternalSlotsData>(R"({"i":5,
+            "s":[{"i":4,"p":{"x":1,"y":1},"t":0,"a":0}],"a":0,"o":0,"b":{"s":50,"i":2,"b":[
+            {"i":0,"s":4,"t":3,"c":{"l":1},"b":0,"d":0,"sf":{"s":7,"c":{"s":1,"f":9000000000000}}},{"i":1,"t":7,"c":{"l":1},"b":0,"d":0}]}})");
+        server.Post("state.wire", std::string(JsonMain::ToJsonStr(player)));
+        SignIn({R"(external_slots_settings:{"e":1,"u":[1,2,3],"s":{"e":1,"m":[100,100,100,100,100]}})"});
+
+        const auto configuration = Clone(StaticData::Current());
+        configuration->ExternalSlotsData = JsonMain::FromJsonStr<StaticExternalSlotsData>(R"({"b":[
+            {"t":3,"r":1,"l":[{"c":60,"p":{"s":10,"r":{}},"b":{"m":60,"l":9,"u":{}}},{"c":60,"p":{"s":45,"r":{}}}]},
+            {"t":7,"r":1,"l":[{"c":60,"m":10,"p":{"s":10,"r":{}}}]},
+            {"t":5,"r":1,"l":[{"c":30,"p":{"s":15,"r":{}}}]}]})");
+        StaticData::SetCurrent(configuration, {});
+        AppModel::EditUser().Buying().Update(true, true);
+    }
+
+    static Ref<MapPos> At(int32_t x) { return New<MapPos>(x, 1); }
+    static String Own() { return JsonMain::ToJsonStr(AppModel::ReadUser().RawGameData()->ExternalSlotsData); }
+    static double Screws() { return AppModel::ReadUser().ExternalBuildings().GetScrews(); }
+    /// Gives the code it is refused with, or -1.
+    template <class TCmd>
+    static int32_t Do(const Ref<TCmd>& cmd) {
+        cmd->DisableErrorPopup();
+        const auto fault = Run(cmd)->Response()->FaultDto;
+        return fault ? fault->Code : -1;
+    }
+
+    const TestFolder folder;
+    const Using<SteppedClock> clock{New<SteppedClock>()};  // the server's stands still too
+};
+
+TEST_F(ExternalBuildingsServerTest, ANewOneHasThePriceAndTheTimeOfTheServer) {
+    const auto construct = [](int32_t x) {
+        return Do(New<ConstructExternalBuildingCmd>(ExternalBuildingTypeId::TowerWeak, At(x)));
+    };
+    EXPECT_EQ(construct(1), static_cast<int32_t>(ErrorCode::ExternalSlot_SlotIsTaken));
+    EXPECT_EQ(construct(2), -1);
+    EXPECT_EQ(Screws(), 40);
+    const auto building = AppModel::ReadUser().ExternalBuildings().GetBuilding(ExternalBuildingTypeId::TowerWeak);
+    const auto& work = *building->ConstructionInfo;
+    EXPECT_EQ(*work.ConstructionFinishTime - *work.ConstructionStartTime, TimeSpan(1, 0, 0));
+    EXPECT_EQ(construct(3), static_cast<int32_t>(ErrorCode::ExternalBuilding_ConstructionInProgress));
+}
+
+TEST_F(ExternalBuildingsServerTest, AFailureTakesTheChangeBack) {
+    const std::function<int32_t()> changes[] = {
+        [] { return Do(New<ConstructExternalBuildingCmd>(ExternalBuildingTypeId::TowerWeak, At(2))); },
+        [] { return Do(New<UpgradeExternalBuildingCmd>(ScrewsMine)); },
+        [] { return Do(New<DeployExternalBuildingCmd>(Stables, At(2))); },
+        [] { return Do(New<HideExternalBuildingCmd>(ScrewsMine)); },
+        [] { return Do(New<CollectPrizesCmd>(ScrewsMine)); },
+    };
+    server.Post("faults", R"([{"Code": 5, "Count": 0}])");
+    const auto describe = [] {
+        const auto user = AppModel::ReadUser();
+        auto parts = List<String>::New();
+        for (const auto& building : user.ExternalBuildings().GetAllBuildings())
+            parts.Add(JsonMain::ToJsonStr(building));
+        return String::Join("\n", parts);
+    };
+    for (const auto& change : changes) {
+        const auto before = describe();
+        EXPECT_EQ(change(), 5);
+        EXPECT_EQ(describe(), before);
+        EXPECT_EQ(Screws(), 50);
+        EXPECT_EQ(AppModel::ReadUser().ExternalBuildings().GetOccupiedSlotsCount(), 1);
+    }
+}
+
+}
+}
