@@ -9,6 +9,7 @@
 #include "model/quests/Quest.h"
 #include "model/quests/QuestCompletion.h"
 #include "model/quests/QuestCompletionTournament.h"
+#include "model/quests/QuestNotifications.h"
 #include "model/quests/QuestState.h"
 #include "model/quests/QuestWrapper.h"
 #include "model/quests/StatsTypeId.h"
@@ -64,6 +65,32 @@ TEST_F(QuestListTest, AchievementsShowTheirNextLevels) {
     EXPECT_EQ(Ids(AppModel::ReadUser().Quests().GetSortedAchievementQuests()), "1 2 4 5");
     Open(quests, states, R"(,"a":{})");
     EXPECT_EQ(Ids(AppModel::ReadUser().Quests().GetSortedAchievementQuests()), "1 4 2 5");
+}
+
+TEST_F(QuestListTest, ARefreshTellsWhatChanged) {
+    Open(R"({"l":1,"c":80},{"l":2,"c":80},{"l":3,"c":200,"bcp":{"s":{"1":1.2341,"2":1.2344,"3":1.2346}}})",
+         R"({"l":1,"s":5,"ci":4,"c":[{}]},{"l":2,"s":5,"c":[{}]},{"l":3,"s":5,"c":[{"u":{"go":1}}]})");
+    const auto state = AppModel::ReadUser().Quests().GetStateByQuestId(1);
+    Watch("states", AppModel::ReadUser().Quests().StatesChanged);
+    Watch("state", AppModel::ReadUser().Quests().QuestStateChanged);
+    const auto refresh = [&](const char* states) {
+        Refresh((R"({"t":60000000,"aa":{},"qd":{"q":[)" + std::string(states) + "]}}").c_str());
+        std::string told;
+        for (const auto& event : Raised()) told += event + " ";
+        auto user = AppModel::EditUser();
+        user.Notifications().FlushSideNotifications();
+        while (const auto notification = user.Notifications().Dequeue())
+            told += notification.Is<QuestCompletedNotification>()                 ? "completed "
+                    : notification.Is<TournamentBonusCoeffChangedNotification>() ? "coefficient "
+                                                                                 : "? ";
+        return told;
+    };
+    // The first is completed, the second has failed.
+    EXPECT_EQ(refresh(R"({"l":1,"s":9,"c":[{"s":9}]},{"l":2,"s":9,"c":[{}]},{"l":3,"s":5,"c":[{"u":{"go":2}}]})"),
+              "state state states completed ");
+    EXPECT_EQ(state, AppModel::ReadUser().Quests().GetStateByQuestId(1));
+    EXPECT_EQ(refresh(R"({"l":3,"s":5,"c":[{"u":{"go":3}}]})"), "states coefficient ");
+    EXPECT_FALSE(AppModel::ReadUser().Quests().HasOpenState(1));
 }
 
 TEST_F(QuestListTest, EachListHasItsQuests) {

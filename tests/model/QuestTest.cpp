@@ -103,11 +103,11 @@ TEST_F(QuestTest, WhatWasReadStaysReadUntilTheServerKnows) {
 /// What the player does counts at once; the server is asked when a quest seems to be done.
 class QuestServerTest : public GameServerFixture {
 protected:
-    void SignIn(const char* completion) {
+    void SignIn(const std::string& states) {
         auto parameters = List<String>::New();
         parameters.Add(R"(periodic_quests_settings:{"e":1,"l":1})");
         const auto player = JsonMain::FromJsonStr<User>(server.Get("state.wire"));
-        player->GameData->QuestData->OpenedStates = {JsonMain::FromJsonStr<QuestState>(completion)};
+        player->GameData->QuestData->OpenedStates = JsonMain::FromJsonStr<List<Ref<QuestState>>>("[" + states + "]");
         server.Post("state.wire", std::string(JsonMain::ToJsonStr(player)));
         GameServerFixture::SignIn(parameters);
     }
@@ -189,6 +189,21 @@ TEST_F(QuestServerTest, RewardsAreClaimedTogether) {
     claim();
     EXPECT_EQ(wealth(), rewarded);
     EXPECT_FALSE(Quest());
+}
+
+TEST_F(QuestServerTest, TheServerIsAskedToEndThoseWhoseTimeIsOver) {
+    SignIn(R"({"l":7,"s":5,"d":1,"c":[{"e":{}}]},{"l":8,"s":5,"d":1,"c":[{"e":{}}]})");
+    const auto other = AppModel::ReadUser().Quests().GetStateByQuestId(8);
+    const auto attemptsAfter = [&, start = AppModel::ServerTime().UtcNow()](double minutes) {
+        AppModel::ServerTime().SetUtcNow(start.AddMinutes(minutes));
+        AppModel::EditUser().Quests().Refresh();
+        Run(New<TryCompleteQuestCmd>(QuestCompletionByClientCode::None, 0));  // lets it end without a new state
+        return std::pair(Quest()->Attempts, other->Attempts);
+    };
+    EXPECT_EQ(attemptsAfter(0), std::pair(1, 0));
+    EXPECT_EQ(attemptsAfter(0), std::pair(1, 1));
+    EXPECT_EQ(attemptsAfter(4), std::pair(1, 1));
+    EXPECT_EQ(attemptsAfter(6), std::pair(2, 1));
 }
 
 TEST_F(QuestServerTest, ThePlayerStartsThoseOfTheDay) {

@@ -3,9 +3,9 @@
 #include "base/Register.h"
 #include "core/AppModel.h"
 #include "model/alliance/AllianceNoteManager.h"
-#include "model/player/UserEditGuard.h"
 #include "model/quests/GlobalEvent.h"
 #include "model/quests/GlobalEventsWrapper.h"
+#include "net/user/WaitForUser.h"
 
 namespace vantrel {
 
@@ -15,7 +15,7 @@ VANTREL_TYPE(UpcomingGlobalEvents, Object, nullptr,
 
 void RefreshUpcomingGlobalEventsCmd::OnOk(const Ref<UpcomingGlobalEvents>& output) {
     if (!output) return;
-    AppModel::EditUserOrUseCurrent().GlobalEvents().Update(output->GlobalEvents);
+    WaitForUser().GlobalEvents().Update(output->GlobalEvents);
     AppModel::AllianceNotes().Update(output->AllianceNotes);
 }
 

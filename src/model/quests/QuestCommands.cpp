@@ -16,6 +16,7 @@
 #include "model/quests/QuestState.h"
 #include "model/quests/QuestWrapper.h"
 #include "net/game/ServerTimeManager.h"
+#include "net/user/WaitForUser.h"
 #include "platform/notifications/LocalNotification.h"
 #include "platform/notifications/LocalNotificationManager.h"
 
@@ -78,7 +79,7 @@ bool AddCompletedWizardCmd::OnStarting() {
 
 void AddCompletedWizardCmd::OnError(const Ref<vantrel::FaultDto>& faultDto) {
     GameCmd::OnError(faultDto);
-    auto user = AppModel::EditUserOrUseCurrent();
+    auto user = WaitForUser();
     for (const int32_t id : _addedWizards) user.Quests().RemoveCompletedWizard(id);
 }
 

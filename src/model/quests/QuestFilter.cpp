@@ -1,11 +1,15 @@
 #include "model/quests/QuestFilter.h"
 
+#include "core/AppModel.h"
 #include "model/quests/QuestIds.h"
 #include "model/quests/QuestState.h"
+#include "platform/social/FacebookManager.h"
+#include "platform/social/SocialManager.h"
 
 namespace vantrel {
 
 bool MobileQuestFilter::CanSkip(const QuestState& state) const {
+    if (AppModel::Social().Facebook->IsInited()) return false;
     return state.PrototypeId == FeatureQuestId::FbInviteFriendPrototypeId ||
            state.PrototypeId == FeatureQuestId::ViralityAchievement ||
            state.PrototypeId == FeatureQuestId::BindAccount || state.PrototypeId == FluentQuestId::CreateFacebookId;

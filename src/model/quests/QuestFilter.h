@@ -12,7 +12,7 @@ public:
     virtual bool CanSkip(const QuestState& state) const = 0;
 };
 
-/// Without those that need the social network, which phones aren't connected to.
+/// Without those that need the social network as long as that isn't there.
 class MobileQuestFilter : public Implements<Object, IQuestFilter> {
 public:
     bool CanSkip(const QuestState& state) const override;

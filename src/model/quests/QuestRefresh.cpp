@@ -52,10 +52,11 @@ void QuestWrapper::RefreshDynamicMineQuests() {
 }
 
 void QuestWrapper::RefreshQuestsWithDeadline() {
-    const auto state = StatesWithDeadline().FirstOrDefault([&](const auto& each) {
+    const auto over = StatesWithDeadline().Where([&](const auto& each) {
         return *each->TimeDeadline < GameData().NormalizationTime && each->StateId != QuestStateId::Completed;
     });
-    TryComplete(_deadlines, state, QuestCompletionByClientCode::None);
+    // One that the server doesn't end mustn't keep the others waiting.
+    TryComplete(_deadlines, over.FindMin(&QuestState::Attempts), QuestCompletionByClientCode::None);
 }
 
 void QuestWrapper::RefreshAccountQuests() {

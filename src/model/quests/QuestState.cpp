@@ -19,6 +19,8 @@
 #include "model/quests/TournamentRoundData.h"
 #include "platform/analytics/AdvertisingEvents.h"
 #include "platform/analytics/AdvertisingManager.h"
+#include "platform/payments/BillingHelper.h"
+#include "platform/social/FacebookTrackingManager.h"
 
 namespace vantrel {
 
@@ -83,6 +85,7 @@ void QuestState::OnCompleted(UserEditGuard& user) {
         MainThread::DispatchOrEnqueue("Advertising report", [] {
             AppModel::Advertising().Report(EAdvertisingEvent::CompleteTutorial);
             AppModel::Advertising().FirebaseTurorialComplete();
+            FacebookTrackingManager::LogCompleteTutorial(BillingHelper::UserSocialId());
         });
 }
 

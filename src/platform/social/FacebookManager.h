@@ -32,7 +32,7 @@ public:
 
     const Ref<FacebookNoteManager> Notes = New<FacebookNoteManager>();
 
-    /// The network's library is ready.
+    /// The network's library is ready. From any thread.
     bool IsInited() const noexcept { return _isInited; }
     void SetIsInited();
     /// Runs it now or as soon as the library is ready.
@@ -73,7 +73,7 @@ public:
 
 private:
     std::atomic<bool> _isLoggedIn = false;
-    bool _isInited = false;
+    std::atomic<bool> _isInited = false;
     Action<> _afterInit;
     Ref<FacebookAccountInfo> _accountInfo;
     List<int64_t> _friendIds;
