@@ -27,15 +27,25 @@ const Dictionary<int32_t, List<Ref<SceneObject>>>& Scene::SceneObjectsByTypeId()
     return _objectsByTypeId;
 }
 
+Ref<SceneObject> Scene::GetObjectOnSlot(int32_t slotId) const {
+    if (!_objectsBySlotId) {
+        _objectsBySlotId = Dictionary<int32_t, Ref<SceneObject>>::New();
+        if (SceneObjects)
+            for (const auto& object : SceneObjects)
+                if (object->GraphicsInfo) _objectsBySlotId.Set(object->GraphicsInfo->SlotId, object);
+    }
+    return _objectsBySlotId.GetValueOrDefault(slotId);
+}
+
 void Scene::AddSceneObject(const Ref<SceneObject>& object) {
     if (!SceneObjects) SceneObjects = List<Ref<SceneObject>>::New();
     SceneObjects.Add(object);
-    _objectsByTypeId = nullptr;
+    OnObjectsChanged();
 }
 
 void Scene::RemoveSceneObject(const Ref<SceneObject>& object) {
     if (SceneObjects) SceneObjects.Remove(object);
-    _objectsByTypeId = nullptr;
+    OnObjectsChanged();
 }
 
 /// One that the player has just bought has no id of its own yet: it is known by its type and slot.
@@ -51,7 +61,7 @@ void Scene::Update(UserEditGuard& user, const Ref<Scene>& other) {
         user, SceneObjects, other->SceneObjects, IsSame,
         [](UserEditGuard& user, const Ref<SceneObject>& object) { user.Sector().OnObjectAdded(object); },
         [](UserEditGuard& user, const Ref<SceneObject>& object) { user.Sector().OnObjectRemoved(object); });
-    _objectsByTypeId = nullptr;
+    OnObjectsChanged();
 }
 
 }

@@ -26,6 +26,8 @@ class Scene : public Object {
 
     /// The objects of each type; a type without any isn't there. Good until the scene changes.
     const Dictionary<int32_t, List<Ref<SceneObject>>>& SceneObjectsByTypeId() const;
+    /// Null when nothing stands there.
+    Ref<SceneObject> GetObjectOnSlot(int32_t slotId) const;
     void AddSceneObject(const Ref<SceneObject>& object);
     void RemoveSceneObject(const Ref<SceneObject>& object);
 
@@ -33,7 +35,11 @@ class Scene : public Object {
     void Update(UserEditGuard& user, const Ref<Scene>& other);
 
 private:
-    mutable Dictionary<int32_t, List<Ref<SceneObject>>> _objectsByTypeId;  // made on first use
+    void OnObjectsChanged() const { _objectsByTypeId = nullptr, _objectsBySlotId = nullptr; }
+
+    // Made on first use.
+    mutable Dictionary<int32_t, List<Ref<SceneObject>>> _objectsByTypeId;
+    mutable Dictionary<int32_t, Ref<SceneObject>> _objectsBySlotId;
 };
 
 }

@@ -1,12 +1,14 @@
 #include "model/sector/Sector.h"
 
 #include "base/Register.h"
+#include "model/messages/NotificationWrapper.h"
 #include "model/player/ConstructionObjInfo.h"
 #include "model/player/FindNextDue.h"
 #include "model/player/SceneObject.h"
 #include "model/player/UpdatableUtils.h"
 #include "model/player/UserEditGuard.h"
 #include "model/sector/Scene.h"
+#include "model/sector/SectorNotifications.h"
 #include "model/sector/SectorWrapper.h"
 
 namespace vantrel {
@@ -27,6 +29,8 @@ void Sector::Update(UserEditGuard& user, const Ref<Sector>& other) {
     const bool nameChanged = UpdatableUtils::Update(Name, other->Name);
     const bool avatarChanged = UpdatableUtils::Update(Avatar, other->Avatar);
     const bool countryChanged = UpdatableUtils::Update(CountryCode, other->CountryCode);
+    if (nameChanged) user.Notifications().Enqueue(New<NickChangedNotification>());
+    if (avatarChanged) user.Notifications().Enqueue(New<AvatarChangedNotification>());
     if (nameChanged || avatarChanged || countryChanged) user.Sector().OnUserInfoChanged.Enqueue();
     UpdatableUtils::Update(user, SectorScene, other->SectorScene);
     BuildingRepairedByUserIds = other->BuildingRepairedByUserIds;

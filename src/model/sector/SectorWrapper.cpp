@@ -1,36 +1,56 @@
 #include "model/sector/SectorWrapper.h"
 
-#include <cmath>
+#include <algorithm>
 
-#include "base/Number.h"
 #include "core/AppModel.h"
 #include "model/config/BuildingTypeId.h"
 #include "model/config/BuildingTypeInfo.h"
+#include "model/config/GraphicsTypeInfo.h"
 #include "model/config/SceneObjectType.h"
-#include "model/heroes/EffectInfo.h"
-#include "model/heroes/EffectWrapper.h"
-#include "model/heroes/StaticWisdomSkillsData.h"
-#include "model/heroes/WisdomWrapper.h"
+#include "model/config/StaticData.h"
+#include "model/config/StaticSlotData.h"
+#include "model/map/UserNoteManager.h"
+#include "model/player/BuyingWrapper.h"
 #include "model/player/ConstructionObjInfo.h"
 #include "model/player/SceneObject.h"
 #include "model/player/SceneObjectInfo.h"
+#include "model/player/User.h"
 #include "model/player/UserGameData.h"
 #include "model/player/UserWrapper.h"
 #include "model/player/WorkerWrapper.h"
 #include "model/sector/Scene.h"
 #include "model/sector/Sector.h"
-#include "model/sector/TemporarySkin.h"
-#include "model/sector/UserCitySkinData.h"
-#include "services/settings/FeatureSettings.h"
-#include "services/settings/SettingsManager.h"
-#include "services/settings/features/MapSettings.h"
 
 namespace vantrel {
 
 static Ref<Scene> SceneOf(const UserGameData& data) { return data.Sector ? data.Sector->SectorScene : nullptr; }
 
-static bool IsAtLeast(const SceneObject& object, int32_t typeId, int32_t level) {
-    return object.TypeId == typeId && (object.ConstructionInfo ? object.ConstructionInfo->Level : 0) >= level;
+static auto IsAtLeast(int32_t typeId, int32_t level) {
+    return [=](const Ref<SceneObject>& object) {
+        return object->TypeId == typeId && (object->ConstructionInfo ? object->ConstructionInfo->Level : 0) >= level;
+    };
+}
+
+static auto IsDefensive(DefensiveKind kind) {
+    return [=](const Ref<SceneObject>& object) {
+        const auto type = object->Type();
+        return type && type->IsBuilding() && type->BuildingInfo->IsDefensive() &&
+               type->BuildingInfo->DefensiveKind == kind;
+    };
+}
+
+const String& SectorWrapperReadOnly::Name() const { return GameData().Sector->Name; }
+const String& SectorWrapperReadOnly::Avatar() const { return GameData().Sector->Avatar; }
+const String& SectorWrapperReadOnly::CountryCode() const { return GameData().Sector->CountryCode; }
+int32_t SectorWrapperReadOnly::TotalBoughtExtensionPacks() const {
+    return GameData().Sector->TotalBoughtExtensionPacks;
+}
+const List<int32_t>& SectorWrapperReadOnly::GetSlots() const { return GameData().Sector->Slots; }
+const List<int64_t>& SectorWrapperReadOnly::BuildingsDeletedByUserTypeIds() const {
+    return GameData().Sector->BuildingsDeletedByUserTypeIds;
+}
+const List<int64_t>& SectorWrapperReadOnly::BuildingsRepairedForUserIds() const {
+    return GameData().Sector->BuildingRepairedForUserIds;
 }
 
 List<Ref<SceneObject>> SectorWrapperReadOnly::Buildings() const {
@@ -44,16 +64,19 @@ List<Ref<SceneObject>> SectorWrapperReadOnly::GetActiveBuildings() const {
     });
 }
 
-Ref<SceneObject> SectorWrapperReadOnly::GetBuilding(int64_t id) const {
-    return Buildings().FirstOrDefault([&](const auto& object) { return object->Id == id; });
-}
-
-Ref<SceneObject> SectorWrapperReadOnly::GetBuildingByType(int32_t typeId, int32_t minLevel) const {
-    return Buildings().FirstOrDefault([&](const auto& object) { return IsAtLeast(*object, typeId, minLevel); });
-}
-
 List<Ref<SceneObject>> SectorWrapperReadOnly::GetBuildings(int32_t typeId, int32_t minLevel) const {
-    return Buildings().Where([&](const auto& object) { return IsAtLeast(*object, typeId, minLevel); });
+    return Buildings().Where(IsAtLeast(typeId, minLevel));
+}
+
+List<Ref<SceneObject>> SectorWrapperReadOnly::GetBuildings(int32_t typeId, int32_t slotId, int32_t minLevel) const {
+    return GetBuildings(typeId, minLevel).Where([&](const auto& object) {
+        return object->GraphicsInfo && object->GraphicsInfo->SlotId == slotId;
+    });
+}
+
+List<Ref<SceneObject>> SectorWrapperReadOnly::GetBuildingsByType(int32_t typeId) const {
+    const auto buildings = GetBuildingsListByType(typeId);
+    return buildings ? buildings : List<Ref<SceneObject>>::New();
 }
 
 List<Ref<SceneObject>> SectorWrapperReadOnly::GetBuildingsListByType(int32_t typeId) const {
@@ -61,8 +84,41 @@ List<Ref<SceneObject>> SectorWrapperReadOnly::GetBuildingsListByType(int32_t typ
     return scene && scene->SceneObjects ? scene->SceneObjectsByTypeId().GetValueOrDefault(typeId) : nullptr;
 }
 
+List<Ref<SceneObject>> SectorWrapperReadOnly::GetTowers() const {
+    return Buildings().Where(IsDefensive(DefensiveKind::Tower));
+}
+List<Ref<SceneObject>> SectorWrapperReadOnly::GetGates() const {
+    return Buildings().Where(IsDefensive(DefensiveKind::Gate));
+}
+
+Ref<SceneObject> SectorWrapperReadOnly::GetBuilding(int64_t id) const {
+    return Buildings().FirstOrDefault([&](const auto& object) { return object->Id == id; });
+}
+
+Ref<SceneObject> SectorWrapperReadOnly::GetBuildingByType(int32_t typeId, int32_t minLevel) const {
+    return Buildings().FirstOrDefault(IsAtLeast(typeId, minLevel));
+}
+
+Ref<SceneObject> SectorWrapperReadOnly::GetBuildingWithMaxLevel(int32_t typeId, int32_t minLevel,
+                                                                std::optional<int32_t> maxLevel) const {
+    return GetBuildings(typeId, std::max(minLevel, 1))
+        .Where([&](const auto& object) { return !maxLevel || object->Level() < *maxLevel; })
+        .FindMax(&SceneObject::Level);
+}
+
+bool SectorWrapperReadOnly::HasAnyBuilding(std::span<const int32_t> typeIds) const {
+    return Buildings().Any([&](const auto& object) { return std::ranges::count(typeIds, object->TypeId) > 0; });
+}
+
 bool SectorWrapperReadOnly::HasActiveBuilding(int32_t typeId, int32_t level, int32_t count) const {
     return GetBuildingsCount(typeId, level) >= count;
+}
+
+bool SectorWrapperReadOnly::HasDefensiveBuilding(DefensiveKind kind) const { return Buildings().Any(IsDefensive(kind)); }
+
+int32_t SectorWrapperReadOnly::GetRadarLevel() const {
+    const auto radar = GetBuildingByType(BuildingTypeId::BuildingIdIndustrialRadar, 0);
+    return radar ? radar->Level() : 0;
 }
 
 List<Ref<SceneObject>> SectorWrapperReadOnly::GetBuildingInConstructionProgress(bool exceptReparing) const {
@@ -78,61 +134,106 @@ List<Ref<SceneObject>> SectorWrapperReadOnly::GetBuildingsInProgress(bool except
     });
 }
 
-Ref<const BuildingLevelInfo> SectorWrapperReadOnly::BunkerLevel() const {
-    const auto bunker = GetBuildingByType(BuildingTypeId::BuildingIdBunker, 0);
-    const auto type = bunker ? bunker->Type() : nullptr;
-    if (!type || !type->BuildingInfo || !AppModel::Settings().Features()->Unit->BunkerEnabled) return nullptr;
-    const auto level = type->BuildingInfo->GetLevelInfo(bunker->Level());
-    return level && level->IsAllowHideTroops ? level : nullptr;
+Ref<SceneObject> SectorWrapperReadOnly::GetBuildingOfSameGroupInProgress(const SceneObjectType& type) const {
+    const auto isInGroup = [&](const Ref<const SceneObjectType>& other) {
+        return other && other->IsBuilding() && other->BuildingInfo->IsFunctional() &&
+               other->Id != BuildingTypeId::BuildingIdExtractorRig &&
+               other->GraphicsInfo->Layer == type.GraphicsInfo->Layer;
+    };
+    if (!isInGroup(&type)) return nullptr;
+    return GetBuildingInConstructionProgress(false)
+        .Where([&](const auto& object) { return isInGroup(object->Type()); })
+        .FindMin([](const auto& object) { return object->ConstructionInfo->LeftTime(); });
 }
 
-std::optional<int64_t> SectorWrapperReadOnly::GetBunkerMaxHidePower() const {
-    const auto level = BunkerLevel();
-    if (!level) return 0;
-    if (!level->MaxHideTroopsPower) return std::nullopt;
-    const double bonus = Owner().Effect->GetPowerEffect(EffectTypeId::BunkerTroopsCapacity) +
-                         Owner().Wisdom->GetBonus(WisdomSkillBonusType::BunkerCapacity);
-    return ToInt64(std::floor((1 + bonus / 100) * static_cast<double>(*level->MaxHideTroopsPower)));
+Ref<SceneObject> SectorWrapperReadOnly::GetBuildingOnSlot(int32_t slotId) const {
+    const auto scene = SceneOf(GameData());
+    return scene ? scene->GetObjectOnSlot(slotId) : nullptr;
 }
 
-int32_t SectorWrapperReadOnly::GetDustBonus() const {
-    return GetActiveBuildings().Sum([](const auto& building) {
-        const auto type = building->Type();
-        const auto level = type && type->BuildingInfo ? type->BuildingInfo->GetLevelInfo(building->Level()) : nullptr;
-        return level ? level->DustBonus : 0;
-    });
+bool SectorWrapperReadOnly::SlotIsBought(int32_t slotId) const { return GetSlots() && GetSlots().Contains(slotId); }
+
+List<int32_t> SectorWrapperReadOnly::GetSlotIdsByKindId(SlotKindId kind) const {
+    const auto& plan = StaticData::Current()->SlotData;
+    return plan ? plan->GetSlots(kind).Select(&SlotInfo::Id) : List<int32_t>::New();
 }
 
-void SectorWrapper::AddTemporarySkin(const Ref<const TemporarySkin>& skin, int32_t count) {
-    auto& skins = GameData().CitySkinsData;
-    if (!skins) skins = UserCitySkinData::BuildNew();
-    auto& temporary = skins->TemporarySectorSkinData;
-    if (!temporary) temporary = New<TemporarySectorSkinData>();
-    if (!temporary->SkinBoxes) temporary->SkinBoxes = Dictionary<int64_t, Ref<TemporarySkinBox>>::New();
-    auto& box = temporary->SkinBoxes.GetOrAdd(skin->SkinTemplateId);
-    if (!box) {
-        box = New<TemporarySkinBox>();
-        box->Skin = skin;
-    }
-    box->Count += count;
+int32_t SectorWrapperReadOnly::GetEmptySlotsCountByKindId(SlotKindId kind) const {
+    return GetSlotIdsByKindId(kind).Count([&](int32_t id) { return SlotIsEmpty(id); });
 }
 
-void SectorWrapper::RemoveTemporarySkin(int32_t skinTemplateId, int32_t count) {
-    const auto& skins = GameData().CitySkinsData;
-    const auto temporary = skins ? skins->TemporarySectorSkinData : nullptr;
-    if (!temporary || !temporary->SkinBoxes) return;
-    const auto box = temporary->SkinBoxes.GetValueOrDefault(skinTemplateId);
-    if (box && (box->Count -= count) < 1) temporary->SkinBoxes.Remove(skinTemplateId);
+int32_t SectorWrapperReadOnly::GetFreeSlotId(SlotKindId kind) const {
+    for (const int32_t id : GetSlotIdsByKindId(kind))
+        if (SlotIsEmpty(id) && SlotIsBought(id)) return id;
+    return -1;
 }
 
-void SectorWrapper::TryDeactivateTempSkin(DateTime time) {
-    const auto& skins = GameData().CitySkinsData;
-    const auto temporary = skins ? skins->TemporarySectorSkinData : nullptr;
-    const auto skin = temporary ? temporary->CurrentActiveSkin : nullptr;
-    if (!skin || !skin->SkinEffectInfo) return;
-    if ((time - temporary->LastActivationTime).TotalSeconds() < skin->SkinEffectInfo->TimeSeconds) return;
-    temporary->CurrentActiveSkin = nullptr;
-    skins->CurrentSkinTypeId = temporary->PreviousActiveOrdinarySkinId;
+std::optional<int32_t> SectorWrapperReadOnly::GetTargetSlot(int32_t typeId) const {
+    const auto type = StaticData::GetObjectType(typeId);
+    if (!type || !type->IsBuilding() || !type->BuildingInfo->SlotKind) return std::nullopt;
+    for (const int32_t id : GetSlotIdsByKindId(*type->BuildingInfo->SlotKind))
+        if (SlotIsEmpty(id)) return id;
+    return std::nullopt;
+}
+
+void SectorWrapper::SetName(const String& name) {
+    GameData().Sector->Name = name;
+    OnInfoChanged();
+}
+void SectorWrapper::SetAvatar(const String& avatar) {
+    GameData().Sector->Avatar = avatar;
+    OnInfoChanged();
+}
+void SectorWrapper::SetCountryCode(const String& countryCode) {
+    GameData().Sector->CountryCode = countryCode;
+    OnInfoChanged();
+}
+
+void SectorWrapper::OnInfoChanged() {
+    AppModel::UserNotes().Update(User().Id, Name(), Avatar(), CountryCode());
+    OnUserInfoChanged.Enqueue();
+}
+
+void SectorWrapper::SetState(SectorState state) {
+    if (std::exchange(_state, state) != state) OnSectorStateChanged.Enqueue(state);
+}
+
+void SectorWrapper::SetTotalBoughtExtensionPacks(int32_t count) {
+    GameData().Sector->TotalBoughtExtensionPacks = count;
+}
+
+void SectorWrapper::AddSlots(const List<int32_t>& slotIds) {
+    auto& slots = GameData().Sector->Slots;
+    if (!slots) slots = List<int32_t>::New();
+    slots.AddRange(slotIds);
+}
+
+void SectorWrapper::RemoveSlots(const List<int32_t>& slotIds) {
+    for (const int32_t id : slotIds) GameData().Sector->Slots.Remove(id);
+}
+
+void SectorWrapper::AddUserIdWithRepairedBuilding(int64_t userId) {
+    auto& userIds = GameData().Sector->BuildingRepairedForUserIds;
+    if (!userIds) userIds = List<int64_t>::New();
+    userIds.Add(userId);
+}
+
+void SectorWrapper::PlaceObject(const Ref<SceneObject>& object) {
+    GameData().Sector->SectorScene->AddSceneObject(object);
+    Owner().Buying->TryRemoveAvailableBuilding(object->Type());
+    OnObjectAdded(object);
+}
+
+void SectorWrapper::RemoveSceneObject(const Ref<SceneObject>& object) {
+    GameData().Sector->SectorScene->RemoveSceneObject(object);
+    Owner().Buying->TryAddAvailableBuilding(object->Type());
+    OnObjectRemoved(object);
+}
+
+void SectorWrapper::ReplaceSceneObject(const Ref<SceneObject>& object, int32_t toSlotId) {
+    RemoveSceneObject(object);
+    object->GraphicsInfo->SlotId = toSlotId;
+    PlaceObject(object);
 }
 
 }

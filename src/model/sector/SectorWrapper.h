@@ -1,11 +1,14 @@
 #pragma once
 
+#include <cstdint>
 #include <optional>
+#include <span>
 
 #include "base/DateTime.h"
 #include "base/Dictionary.h"
 #include "base/Enum.h"
 #include "base/List.h"
+#include "base/String.h"
 #include "core/UserEvent.h"
 #include "model/player/FeatureWrapper.h"
 
@@ -13,11 +16,18 @@ namespace vantrel {
 
 class BuildingLevelInfo;
 class ClickedBuildingInfo;
+class LocationNote;
 class Resources;
 class SceneObject;
+class SceneObjectType;
 class SectorExtension;
 class SectorSlotExtension;
+class TemporarySectorSkinData;
 class TemporarySkin;
+class TemporarySkinBox;
+class UserCitySkinData;
+enum class DefensiveKind : int32_t;
+enum class SlotKindId : int32_t;
 
 /// What the player does with the sector that is shown.
 VANTREL_ENUM(SectorState, int32_t, Normal = 0, Edit = 1, Buy = 2, Guest = 3)
@@ -37,43 +47,120 @@ public:
     const UserEvent<Ref<const SectorSlotExtension>> OnSectorSlotsAdded{"Sector.OnSectorSlotsAdded"};
     const UserEvent<Ref<const SectorExtension>> OnSectorSizeChanged{"Sector.OnSectorSizeChanged"};
 
+    // What everybody sees of the player.
+    const String& Name() const;
+    const String& Avatar() const;
+    const String& CountryCode() const;
+
+    SectorState State() const noexcept { return _state; }
+    int32_t TotalBoughtExtensionPacks() const;
+    // May be absent.
+    const List<int32_t>& GetSlots() const;
+    const List<int64_t>& BuildingsDeletedByUserTypeIds() const;
+    const List<int64_t>& BuildingsRepairedForUserIds() const;
+
     /// Everything in the scene, as it is now and in its order. Never absent.
     List<Ref<SceneObject>> Buildings() const;
     /// Those that were ever finished.
     List<Ref<SceneObject>> GetActiveBuildings() const;
-    /// Null when there is none.
-    Ref<SceneObject> GetBuilding(int64_t id) const;
-    Ref<SceneObject> GetBuildingByType(int32_t typeId, int32_t minLevel) const;
     List<Ref<SceneObject>> GetBuildings(int32_t typeId, int32_t minLevel) const;
+    List<Ref<SceneObject>> GetBuildings(int32_t typeId, int32_t slotId, int32_t minLevel) const;
     int32_t GetBuildingsCount(int32_t typeId, int32_t minLevel) const { return GetBuildings(typeId, minLevel).Count(); }
+    List<Ref<SceneObject>> GetBuildingsByType(int32_t typeId) const;
     /// Absent when there are none.
     List<Ref<SceneObject>> GetBuildingsListByType(int32_t typeId) const;
+    List<Ref<SceneObject>> GetTowers() const;
+    List<Ref<SceneObject>> GetGates() const;
+    // Null when there is none.
+    Ref<SceneObject> GetBuilding(int64_t id) const;
+    Ref<SceneObject> GetBuildingByType(int32_t typeId, int32_t minLevel) const;
+    /// Of those that are finished, and below `maxLevel`.
+    Ref<SceneObject> GetBuildingWithMaxLevel(int32_t typeId, int32_t minLevel, std::optional<int32_t> maxLevel) const;
+    bool HasAnyBuilding(std::span<const int32_t> typeIds) const;
     bool HasActiveBuilding(int32_t typeId, int32_t level, int32_t count) const;
+    bool HasDefensiveBuilding(DefensiveKind kind) const;
+    int32_t GetRadarLevel() const;
+
     List<Ref<SceneObject>> GetBuildingInConstructionProgress(bool exceptReparing) const;
     /// Those of them that need a builder.
     List<Ref<SceneObject>> GetBuildingsInProgress(bool exceptReparing) const;
+    /// What has to be finished before work on a building of the type can begin; null for nothing.
+    Ref<SceneObject> GetBuildingOfSameGroupInProgress(const SceneObjectType& type) const;
+
+    /// Null when nothing stands there.
+    Ref<SceneObject> GetBuildingOnSlot(int32_t slotId) const;
+    bool SlotIsEmpty(int32_t slotId) const { return !GetBuildingOnSlot(slotId); }
+    bool SlotIsBought(int32_t slotId) const;
+    List<int32_t> GetSlotIdsByKindId(SlotKindId kind) const;
+    /// Bought or not.
+    int32_t GetEmptySlotsCountByKindId(SlotKindId kind) const;
+    /// An empty one that is bought; -1 for none.
+    int32_t GetFreeSlotId(SlotKindId kind) const;
+    /// The first empty one for such a building, bought or not.
+    std::optional<int32_t> GetTargetSlot(int32_t typeId) const;
 
     /// Whether there is enough in a building's own storage, and it wasn't emptied just now.
     bool CanClickResourceBuilding(const SceneObject& building) const;
 
-    /// More dust of items, in percent.
+    // What the buildings add up to by their levels, in percent.
+    double GetTroopsSpeedBonus(int32_t troopsTypeId) const;
+    double GetTroopsAttackBonus(int32_t troopsTypeId) const;
+    double GetTroopsDefenceBonus(int32_t troopsTypeId) const;
+    int32_t GetTroopsAttackBonusGlobal() const;
+    int32_t GetTroopsDefenceBonusGlobal() const;
+    double GetPaidResurrectionBonusPercents() const;
+    /// More dust of items.
     int32_t GetDustBonus() const;
+    /// Of mining in a dynamic mine; 0 anywhere else.
+    double GetBuildingsSpeedBonusPercents(const LocationNote& note) const;
 
     /// One in which troops can hide.
     bool HasActiveBunker() const { return BunkerLevel() != nullptr; }
     /// How much power of troops has room there; absent for any.
     std::optional<int64_t> GetBunkerMaxHidePower() const;
+    /// Whether the bunker has a next level.
+    bool ValidateBunkerUpgrade() const;
+    /// From which level on troops can hide in such a building, counted from 0; absent for never.
+    static std::optional<int32_t> GetRequiredBunkerLevel(const SceneObject& building);
+
+    // Looks of the base, in `CitySkins.cpp`. Null for a player who has none.
+    const Ref<UserCitySkinData>& SkinData() const;
+    Ref<TemporarySectorSkinData> TempSkinData() const;
+    /// Absent without any.
+    List<Ref<TemporarySkinBox>> GetTemporarySkinBoxes() const;
+    /// A temporary one: that type, or any.
+    bool HasActiveSkin(std::optional<int32_t> skinTypeId = std::nullopt) const;
 
 protected:
     Dictionary<int64_t, DateTime> _lastClickedBuildingsTime = Dictionary<int64_t, DateTime>::New();  // by id
+    SectorState _state = SectorState::Normal;
 
 private:
+    Ref<SceneObject> Bunker() const;
     Ref<const BuildingLevelInfo> BunkerLevel() const;
+    template <class Value>
+    auto SumOfLevels(Value value) const;
 };
 
 class SectorWrapper : public SectorWrapperReadOnly {
 public:
     using SectorWrapperReadOnly::SectorWrapperReadOnly;
+
+    // The player's own note shows it at once.
+    void SetName(const String& name);
+    void SetAvatar(const String& avatar);
+    void SetCountryCode(const String& countryCode);
+
+    void SetState(SectorState state);
+    void SetTotalBoughtExtensionPacks(int32_t count);
+    void AddSlots(const List<int32_t>& slotIds);
+    void RemoveSlots(const List<int32_t>& slotIds);
+    void AddUserIdWithRepairedBuilding(int64_t userId);
+
+    // The player builds or removes something, which changes what he can buy.
+    void PlaceObject(const Ref<SceneObject>& object);
+    void RemoveSceneObject(const Ref<SceneObject>& object);
+    void ReplaceSceneObject(const Ref<SceneObject>& object, int32_t toSlotId);
 
     /// The player takes what a building has produced, as far as he has room for it. Gives that; null for nothing.
     Ref<Resources> TryClickResourceBuilding(const Ref<SceneObject>& building);
@@ -83,6 +170,7 @@ public:
     void UndoPurgeClickedBuildings(const List<Ref<ClickedBuildingInfo>>& clicks);
     void ApplyClickedBuildings();
 
+    void SetSkinData(const Ref<UserCitySkinData>& data);
     void AddTemporarySkin(const Ref<const TemporarySkin>& skin, int32_t count);
     void RemoveTemporarySkin(int32_t skinTemplateId, int32_t count);
     /// The ordinary skin comes back when the time of a temporary one is over.
@@ -95,6 +183,7 @@ public:
     void OnObjectRemoved(const Ref<SceneObject>& object) { OnBuildingsRemoved.Enqueue(object); }
 
 private:
+    void OnInfoChanged();
     Ref<Resources> EmptyLocalStorage(const SceneObject& building);
     void NoteClick(const Ref<SceneObject>& building, int64_t clickId, const Resources& resources);
 

@@ -1,5 +1,8 @@
 #pragma once
 
+#include <cstdint>
+#include <optional>
+
 #include "model/messages/BaseNotification.h"
 #include "model/player/UserRef.h"
 
@@ -14,5 +17,21 @@ public:
 
     const UserRef<vantrel::TroopsOrder> TroopsOrder;
 };
+
+/// The player has claimed trained troops, or finished their training at once.
+class TrainingOrderCompletedNotification : public BaseNotification {
+public:
+    explicit TrainingOrderCompletedNotification(const UserRef<vantrel::TroopsOrder>& order,
+                                                std::optional<int64_t> addedTroopsCount = std::nullopt)
+        : TroopsOrder(order), AddedTroopsCount(addedTroopsCount) {}
+
+    const UserRef<vantrel::TroopsOrder> TroopsOrder;
+    const std::optional<int64_t> AddedTroopsCount;
+};
+
+class EntireTrainingOrderCompletedNotification : public BaseNotification {};
+
+/// Of those in a tower.
+class TroopsMutatedNotification : public BaseNotification {};
 
 }

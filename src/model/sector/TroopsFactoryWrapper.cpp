@@ -2,14 +2,18 @@
 
 #include "base/Number.h"
 #include "core/AppModel.h"
+#include "model/config/SaleableTypeInfo.h"
 #include "model/config/SceneObjectType.h"
 #include "model/config/StaticData.h"
 #include "model/config/TroopsTypeInfo.h"
 #include "model/heroes/EffectInfo.h"
 #include "model/heroes/EffectWrapper.h"
 #include "model/map/TroopsWrapper.h"
+#include "model/player/Buyable.h"
+#include "model/player/BuyingWrapper.h"
 #include "model/player/ConstructionData.h"
 #include "model/player/ConstructionObjInfo.h"
+#include "model/player/SceneObject.h"
 #include "model/player/StatsWrapper.h"
 #include "model/player/User.h"
 #include "model/player/UserEditGuard.h"
@@ -22,14 +26,15 @@
 #include "model/sector/Troops.h"
 #include "model/sector/TroopsAddUndoState.h"
 #include "model/sector/TroopsFactory.h"
+#include "model/sector/TroopsTypeId.h"
 #include "model/sector/UserTroopsData.h"
-#include "services/errors/ClientLogicException.h"
-#include "services/errors/ErrorCode.h"
 #include "services/settings/FeatureSettings.h"
 #include "services/settings/SettingsManager.h"
 #include "services/settings/features/ShopSettings.h"
 
 namespace vantrel {
+
+static Ref<const ShopSettings> Settings() { return AppModel::Settings().Features()->Shop; }
 
 List<Ref<TroopsOrder>> TroopsFactoryWrapperReadOnly::Orders() const {
     const auto& troops = GameData().TroopsData;
@@ -37,46 +42,181 @@ List<Ref<TroopsOrder>> TroopsFactoryWrapperReadOnly::Orders() const {
                                                                             : List<Ref<TroopsOrder>>::New();
 }
 
+List<Ref<TroopsOrder>> TroopsFactoryWrapperReadOnly::CompletedOrders() const {
+    const auto& troops = GameData().TroopsData;
+    const auto orders = troops && troops->TroopsFactory ? troops->TroopsFactory->CompletedOrders : nullptr;
+    return orders.IsNullOrEmpty() ? nullptr : orders;
+}
+
+int32_t TroopsFactoryWrapperReadOnly::GetAmountOrders() const {
+    const auto completed = CompletedOrders();
+    return Orders().Count() + (completed ? completed.Count() : 0);
+}
+
+int32_t TroopsFactoryWrapperReadOnly::GetGroupId(const SceneObjectType& type,
+                                                 std::optional<int32_t> additionalQueueIndex) {
+    return additionalQueueIndex && type.TroopsInfo->IsFutureTroop()
+               ? static_cast<int32_t>(TroopsGroupId::AdditionalOrders_Start) + *additionalQueueIndex
+               : static_cast<int32_t>(type.TroopsInfo->GroupId);
+}
+
 int32_t TroopsFactoryWrapperReadOnly::GetGroupId(const TroopsOrder& order) {
-    const auto& troops = *order.ConstructibleType()->TroopsInfo;
-    return order.AdditionalQueueIndex && troops.IsFutureTroop()
-               ? static_cast<int32_t>(TroopsGroupId::AdditionalOrders_Start) + *order.AdditionalQueueIndex
-               : static_cast<int32_t>(troops.GroupId);
+    return GetGroupId(*order.ConstructibleType(), order.AdditionalQueueIndex);
 }
 
-/// An order that the configuration doesn't know is in no queue.
-static bool IsInGroup(const TroopsOrder& order, int32_t groupId) {
-    const auto type = order.ConstructibleType();
-    return type && type->TroopsInfo && TroopsFactoryWrapperReadOnly::GetGroupId(order) == groupId;
+/// For `FirstOrDefault` and the like. An order that the configuration doesn't know is in no queue.
+template <class Test>
+static auto InGroup(int32_t groupId, Test test) {
+    return [=](const Ref<TroopsOrder>& order) {
+        const auto type = order->ConstructibleType();
+        return type && type->TroopsInfo && TroopsFactoryWrapperReadOnly::GetGroupId(*order) == groupId && test(*order);
+    };
+}
+static auto InGroup(int32_t groupId) {
+    return InGroup(groupId, [](const TroopsOrder&) { return true; });
 }
 
+static bool IsPending(const TroopsOrder& order) { return order.PendingCount > 0; }
+static bool IsComplete(const TroopsOrder& order) { return order.PendingCount == 0; }
+static bool IsStarted(const TroopsOrder& order) {
+    return order.ConstructionInfo && order.ConstructionInfo->ConstructionFinishTime;
+}
+
+Ref<TroopsOrder> TroopsFactoryWrapperReadOnly::GetOrder(int64_t id) const {
+    return Orders().FirstOrDefault([&](const auto& order) { return order->Id == id; });
+}
 Ref<TroopsOrder> TroopsFactoryWrapperReadOnly::GetFirstOrder(int32_t groupId) const {
-    return Orders().FirstOrDefault([&](const auto& order) { return IsInGroup(*order, groupId); });
+    return Orders().FirstOrDefault(InGroup(groupId));
+}
+Ref<TroopsOrder> TroopsFactoryWrapperReadOnly::GetLastOrder(int32_t groupId) const {
+    return Orders().LastOrDefault(InGroup(groupId));
+}
+Ref<TroopsOrder> TroopsFactoryWrapperReadOnly::GetFirstNotStartedOrder(int32_t groupId) const {
+    return Orders().FirstOrDefault(
+        InGroup(groupId, [](const TroopsOrder& order) { return IsPending(order) && !IsStarted(order); }));
+}
+Ref<TroopsOrder> TroopsFactoryWrapperReadOnly::GetLastNotCompletedOrder(int32_t groupId) const {
+    return Orders().FirstOrDefault(InGroup(groupId, IsPending));
+}
+Ref<TroopsOrder> TroopsFactoryWrapperReadOnly::GetOrderWithReadyTroopsPack(int32_t groupId) const {
+    return Orders().FirstOrDefault(
+        InGroup(groupId, [](const TroopsOrder& order) { return order.PendingCount != order.TotalCount; }));
 }
 
-Ref<TroopsOrder> TroopsFactoryWrapperReadOnly::GetFirstNotStartedOrder(int32_t groupId) const {
-    return Orders().FirstOrDefault([&](const auto& order) {
-        return order->PendingCount > 0 && !order->ConstructionInfo->ConstructionFinishTime &&
-               IsInGroup(*order, groupId);
+Ref<TroopsOrder> TroopsFactoryWrapperReadOnly::GetCompleteOrder(int32_t groupId) const {
+    if (Settings()->ClaimedTroopsOrders2Enabled) return Orders().FirstOrDefault(InGroup(groupId, IsComplete));
+    const auto completed = CompletedOrders();
+    return completed ? completed.FirstOrDefault(InGroup(groupId)) : nullptr;
+}
+
+Ref<TroopsOrder> TroopsFactoryWrapperReadOnly::GetCurrentOrder(int32_t groupId) const {
+    auto order = GetCompleteOrder(groupId);
+    return order ? order : GetFirstOrder(groupId);
+}
+
+List<Ref<TroopsOrder>> TroopsFactoryWrapperReadOnly::GetOrders(int32_t groupId) const {
+    const bool withComplete = !Settings()->ClaimedTroopsOrders2Enabled;
+    return Orders().Where(
+        InGroup(groupId, [=](const TroopsOrder& order) { return withComplete || !IsComplete(order); }));
+}
+
+List<Ref<TroopsOrder>> TroopsFactoryWrapperReadOnly::GetAllOrders(int32_t groupId) const {
+    auto orders = Orders().Where(InGroup(groupId));
+    if (const auto completed = CompletedOrders()) orders.AddRange(completed.Where(InGroup(groupId)));
+    return orders;
+}
+
+List<Ref<TroopsOrder>> TroopsFactoryWrapperReadOnly::GetOrdersInProgress() const {
+    return Orders().Where(
+        [](const auto& order) { return order->ConstructionInfo && order->ConstructionInfo->ConstructionStartTime; });
+}
+
+bool TroopsFactoryWrapperReadOnly::StartedOrderExist(int32_t groupId) const {
+    return Orders().Any(InGroup(groupId, IsStarted));
+}
+bool TroopsFactoryWrapperReadOnly::CompletedOrderExist(int32_t groupId) const {
+    return Orders().Any(
+        InGroup(groupId, [](const TroopsOrder& order) { return IsComplete(order) && !IsStarted(order); }));
+}
+
+bool TroopsFactoryWrapperReadOnly::IsOrderCompleted(int32_t groupId) const {
+    if (Settings()->ClaimedTroopsOrders2Enabled) return GetCompleteOrder(groupId) != nullptr;
+    const auto completed = CompletedOrders();
+    return completed && completed.Any([&](const auto& order) {  // also one of an additional queue
+        const auto type = order->ConstructibleType();
+        return type && type->TroopsInfo && static_cast<int32_t>(type->TroopsInfo->GroupId) == groupId;
     });
+}
+
+Ref<const SceneObjectType> TroopsFactoryWrapperReadOnly::GetTrooperType(int32_t groupId) {
+    const auto get = [](TroopsTypeId typeId) { return StaticData::GetObjectType(static_cast<int32_t>(typeId)); };
+    switch (static_cast<TroopsGroupId>(groupId)) {
+    case TroopsGroupId::Infantry: return get(TroopsTypeId::InfantryUnit1);
+    case TroopsGroupId::Infantry2: return get(TroopsTypeId::AirUnit1);
+    case TroopsGroupId::Artillery: return get(TroopsTypeId::ArtilleryUnit1);
+    case TroopsGroupId::Armoured: return get(TroopsTypeId::ArmoredUnit1);
+    case TroopsGroupId::Aerospace: return get(TroopsTypeId::AirUnit5);
+    case TroopsGroupId::Traps: return get(TroopsTypeId::UniversalTrap1);
+    default: return nullptr;
+    }
+}
+
+bool TroopsFactoryWrapperReadOnly::IsOrderEnabled(int32_t groupId) const {
+    const auto type = GetTrooperType(groupId);
+    const auto object = type ? Owner().Buying->GetBuyingObject(type) : nullptr;
+    return object && object->Buyable().MissingObjects.IsNullOrEmpty();
+}
+
+List<Ref<const SceneObjectType>> TroopsFactoryWrapperReadOnly::GetMissingObjects(int32_t groupId) const {
+    const auto type = GetTrooperType(groupId);
+    const auto object = type ? Owner().Buying->GetBuyingObject(type) : nullptr;
+    const auto missing = object ? object->Buyable().MissingObjects : nullptr;
+    if (missing.IsNullOrEmpty()) return nullptr;
+    return missing.Select([](const auto& required) { return StaticData::GetObjectType(required->TypeId); });
+}
+
+TimeSpan TroopsFactoryWrapperReadOnly::GetTrainingTime(TroopsOrder& order) const {
+    return TimeSpan(GameData().ConstructionData->GetConstructionTicks(order, 0, false));
 }
 
 std::optional<TimeSpan> TroopsFactoryWrapperReadOnly::GetOrderTotalTimeLeft(const Ref<TroopsOrder>& order,
                                                                             bool includeWaiting) const {
     if (!order) return std::nullopt;
     const auto left = order->ConstructionInfo->LeftTime();
-    const bool claimed = AppModel::Settings().Features()->Shop->ClaimedTroopsOrdersEnabled;
-    if (claimed && (left || !includeWaiting)) return left;
+    if (Settings()->ClaimedTroopsOrdersEnabled && (left || !includeWaiting)) return left;
     if (!order->ConstructibleType()) return std::nullopt;
-    const auto unit = TimeSpan(GameData().ConstructionData->GetConstructionTicks(*order, 0, false));
     const int64_t waiting = order->PendingCount - (left ? 1 : 0);
-    return TimeSpan::FromSeconds(unit.TotalSeconds() * static_cast<double>(waiting) +
-                                 left.value_or(TimeSpan()).TotalSeconds());
+    return TimeSpan(GetTrainingTime(*order).Ticks() * waiting) + left.value_or(TimeSpan());
 }
 
-List<Ref<TroopsOrder>> TroopsFactoryWrapperReadOnly::GetOrdersInProgress() const {
-    return Orders().Where(
-        [](const auto& order) { return order->ConstructionInfo && order->ConstructionInfo->ConstructionStartTime; });
+TimeSpan TroopsFactoryWrapperReadOnly::GetGroupQueueTime(int32_t groupId) const {
+    return GetOrders(groupId).Sum(
+        [&](const auto& order) { return GetOrderTotalTimeLeft(order, false).value_or(TimeSpan()); });
+}
+
+Ref<TroopsOrder> TroopsFactoryWrapperReadOnly::GetOrderWithMinimalTotalTimeLeft(
+    const List<Ref<TroopsOrder>>& orders) const {
+    if (orders.IsNullOrEmpty()) return nullptr;
+    return orders.FindMin(
+        [&](const auto& order) { return GetOrderTotalTimeLeft(order, false).value_or(TimeSpan::MaxValue()); });
+}
+
+std::optional<DateTime> TroopsFactoryWrapperReadOnly::GetOrderTotalStartTime(const Ref<TroopsOrder>& order) const {
+    const auto left = order ? order->ConstructionInfo->LeftTime() : std::nullopt;
+    if (!left) return std::nullopt;
+    if (Settings()->ClaimedTroopsOrdersEnabled) return order->ConstructionInfo->ConstructionStartTime;
+    if (!order->ConstructibleType()) return std::nullopt;
+    const int64_t begun = order->TotalCount - order->PendingCount + 1;
+    return GameData().NormalizationTime - TimeSpan(GetTrainingTime(*order).Ticks() * begun) + *left;
+}
+
+std::optional<int32_t> TroopsFactoryWrapperReadOnly::GetOrderTotalProgress(const Ref<TroopsOrder>& order) const {
+    if (order && Settings()->ClaimedTroopsOrdersEnabled) return order->ConstructionInfo->Progress();
+    const auto start = GetOrderTotalStartTime(order);
+    const auto left = GetOrderTotalTimeLeft(order, false);
+    if (!start || !left) return std::nullopt;
+    const TimeSpan total = GameData().NormalizationTime + *left - *start;
+    return ToInt32((1 - left->TotalSeconds() / total.TotalSeconds()) * 100);
 }
 
 Ref<TroopsAddUndoState> TroopsFactoryWrapper::AddTroops(const SceneObjectType& type, int64_t count) {
@@ -93,7 +233,7 @@ Ref<TroopsAddUndoState> TroopsFactoryWrapper::AddTroops(const SceneObjectType& t
         return New<TroopsAddUndoState>(trained, nullptr, nullptr, nullptr);
     }
     auto& troops = *Owner().Troops;
-    if (AppModel::Settings().Features()->Shop->IsAutohideTroopsEnabled(User().Id, Owner().Stats->RegistrationTime()) ||
+    if (Settings()->IsAutohideTroopsEnabled(User().Id, Owner().Stats->RegistrationTime()) ||
         Owner().Effect->IsActiveEffectForCurrentUser(EffectTypeId::UserAutoMoveTroopsBunker))
         return troops.AddTroops(*trained, true);
 
@@ -103,28 +243,6 @@ Ref<TroopsAddUndoState> TroopsFactoryWrapper::AddTroops(const SceneObjectType& t
     const auto toBunker = hidden > 0 ? troops.AddTroops(*New<Troops>(type.Id, hidden), true) : nullptr;
     const auto home = count > hidden ? troops.AddSectorTroops(*New<Troops>(type.Id, count - hidden)) : nullptr;
     return toBunker && home ? TroopsAddUndoState::Sum(*toBunker, *home) : toBunker ? toBunker : home;
-}
-
-Ref<TroopsAddUndoState> TroopsFactoryWrapper::ClaimOrder(int64_t orderId, int64_t& addedCount) {
-    const auto orders = Orders();
-    const auto order = orders.FirstOrDefault([&](const auto& each) { return each->Id == orderId; });
-    if (!order) throw ClientLogicException(ErrorCode::Generic_ObjectNotFound, "Order not found");
-    const int64_t built = order->TotalCount - order->PendingCount;
-    if (built <= 0) throw ClientLogicException(ErrorCode::Generic_ObjectNotFound, "Completed troops not found");
-    const auto type = order->ConstructibleType();
-    auto undo = AddTroops(*type, built);
-    order->TotalCount -= built;
-    if (order->TotalCount == 0) GameData().TroopsData->TroopsFactory->Orders.Remove(order);
-    TellTroopsBuilt(*type, built);
-    OnTroopsOrderChanged.Enqueue(order);
-    addedCount = built;
-    return undo;
-}
-
-Ref<TroopsOrder> TroopsFactoryWrapper::StartNextOrder(int32_t groupId) {
-    auto order = GetFirstNotStartedOrder(groupId);
-    if (order) GameData().ConstructionData->SetConstructionPeriod(*order, GameData().NormalizationTime, false, 0);
-    return order;
 }
 
 void TroopsFactoryWrapper::TellTroopsBuilt(const SceneObjectType& type, int64_t count) {

@@ -1,0 +1,109 @@
+// What the buildings of the sector do for the player by their levels.
+
+#include <cmath>
+
+#include "base/Number.h"
+#include "core/AppModel.h"
+#include "model/config/BuildingTypeId.h"
+#include "model/config/BuildingTypeInfo.h"
+#include "model/config/SceneObjectType.h"
+#include "model/heroes/EffectInfo.h"
+#include "model/heroes/EffectWrapper.h"
+#include "model/heroes/StaticWisdomSkillsData.h"
+#include "model/heroes/WisdomWrapper.h"
+#include "model/map/LocationNote.h"
+#include "model/player/Resources.h"
+#include "model/player/SceneObject.h"
+#include "model/player/UserWrapper.h"
+#include "model/sector/SectorWrapper.h"
+#include "services/settings/FeatureSettings.h"
+#include "services/settings/SettingsManager.h"
+#include "services/settings/features/MapSettings.h"
+
+namespace vantrel {
+
+/// Null for what isn't built yet.
+static Ref<const BuildingLevelInfo> LevelOf(const SceneObject& building) {
+    const auto type = building.Type();
+    return type && type->BuildingInfo ? type->BuildingInfo->GetLevelInfo(building.Level()) : nullptr;
+}
+
+template <class Value>
+auto SectorWrapperReadOnly::SumOfLevels(Value value) const {
+    return Buildings().Sum([&](const auto& building) {
+        const auto level = LevelOf(*building);
+        return level ? value(*level) : decltype(value(*level))();
+    });
+}
+
+static auto BonusOf(Dictionary<int32_t, int32_t> BuildingLevelInfo::* bonuses, int32_t troopsTypeId) {
+    return [=](const BuildingLevelInfo& level) {
+        return level.*bonuses ? (level.*bonuses).GetValueOrDefault(troopsTypeId) : 0;
+    };
+}
+
+double SectorWrapperReadOnly::GetTroopsSpeedBonus(int32_t troopsTypeId) const {
+    return SumOfLevels(BonusOf(&BuildingLevelInfo::TroopsMoveSpeedBonus, troopsTypeId));
+}
+double SectorWrapperReadOnly::GetTroopsAttackBonus(int32_t troopsTypeId) const {
+    return SumOfLevels(BonusOf(&BuildingLevelInfo::TroopsAttackBonus, troopsTypeId));
+}
+double SectorWrapperReadOnly::GetTroopsDefenceBonus(int32_t troopsTypeId) const {
+    return SumOfLevels(BonusOf(&BuildingLevelInfo::TroopsDefBonus, troopsTypeId));
+}
+int32_t SectorWrapperReadOnly::GetTroopsAttackBonusGlobal() const {
+    return SumOfLevels([](const BuildingLevelInfo& level) { return level.TroopsAttackBonusGlobal.value_or(0); });
+}
+int32_t SectorWrapperReadOnly::GetTroopsDefenceBonusGlobal() const {
+    return SumOfLevels([](const BuildingLevelInfo& level) { return level.TroopsDefenceBonusGlobal.value_or(0); });
+}
+double SectorWrapperReadOnly::GetPaidResurrectionBonusPercents() const {
+    return SumOfLevels([](const BuildingLevelInfo& level) { return level.PaidResurrectionBonusPercents; });
+}
+int32_t SectorWrapperReadOnly::GetDustBonus() const {
+    return SumOfLevels([](const BuildingLevelInfo& level) { return level.DustBonus; });
+}
+
+double SectorWrapperReadOnly::GetBuildingsSpeedBonusPercents(const LocationNote& note) const {
+    if (!note.IsDynamicMine() || !note.MineInfo->ResourceTypeId) return 0;
+    return SumOfLevels([&](const BuildingLevelInfo& level) {
+        const auto& bonus = level.DynamicResourceMiningSpeedBonusPercent;
+        return bonus ? bonus->FromType(*note.MineInfo->ResourceTypeId) : 0;
+    });
+}
+
+/// Null also where there are no bunkers.
+Ref<SceneObject> SectorWrapperReadOnly::Bunker() const {
+    return AppModel::Settings().Features()->Unit->BunkerEnabled ? GetBuildingByType(BuildingTypeId::BuildingIdBunker, 0)
+                                                                : nullptr;
+}
+
+Ref<const BuildingLevelInfo> SectorWrapperReadOnly::BunkerLevel() const {
+    const auto bunker = Bunker();
+    const auto level = bunker ? LevelOf(*bunker) : nullptr;
+    return level && level->IsAllowHideTroops ? level : nullptr;
+}
+
+std::optional<int64_t> SectorWrapperReadOnly::GetBunkerMaxHidePower() const {
+    const auto level = BunkerLevel();
+    if (!level) return 0;
+    if (!level->MaxHideTroopsPower) return std::nullopt;
+    const double bonus = Owner().Effect->GetPowerEffect(EffectTypeId::BunkerTroopsCapacity) +
+                         Owner().Wisdom->GetBonus(WisdomSkillBonusType::BunkerCapacity);
+    return ToInt64(std::floor((1 + bonus / 100) * static_cast<double>(*level->MaxHideTroopsPower)));
+}
+
+bool SectorWrapperReadOnly::ValidateBunkerUpgrade() const {
+    const auto bunker = Bunker();
+    return bunker && bunker->Level() < bunker->MaxLevel();
+}
+
+std::optional<int32_t> SectorWrapperReadOnly::GetRequiredBunkerLevel(const SceneObject& building) {
+    const auto type = building.Type();
+    if (!type || !type->SaleableInfo || !type->BuildingInfo || !type->BuildingInfo->LevelInfos) return std::nullopt;
+    const int32_t level = type->BuildingInfo->LevelInfos.FindIndex(
+        [](const auto& each) { return each->IsAllowHideTroops; });
+    return level >= 0 ? std::optional(level) : std::nullopt;
+}
+
+}

@@ -1,0 +1,57 @@
+#include "model/heroes/EffectInfo.h"
+#include "model/player/UserGameData.h"
+#include "model/sector/SectorWrapper.h"
+#include "model/sector/TemporarySkin.h"
+#include "model/sector/UserCitySkinData.h"
+
+namespace vantrel {
+
+const Ref<UserCitySkinData>& SectorWrapperReadOnly::SkinData() const { return GameData().CitySkinsData; }
+
+Ref<TemporarySectorSkinData> SectorWrapperReadOnly::TempSkinData() const {
+    return SkinData() ? SkinData()->TemporarySectorSkinData : nullptr;
+}
+
+List<Ref<TemporarySkinBox>> SectorWrapperReadOnly::GetTemporarySkinBoxes() const {
+    const auto data = TempSkinData();
+    return data && data->SkinBoxes ? data->SkinBoxes.Values() : nullptr;
+}
+
+bool SectorWrapperReadOnly::HasActiveSkin(std::optional<int32_t> skinTypeId) const {
+    const auto data = TempSkinData();
+    const auto skin = data ? data->CurrentActiveSkin : nullptr;
+    return skin && skin->SkinTypeId == skinTypeId.value_or(skin->SkinTypeId);
+}
+
+void SectorWrapper::SetSkinData(const Ref<UserCitySkinData>& data) { GameData().CitySkinsData = data; }
+
+void SectorWrapper::AddTemporarySkin(const Ref<const TemporarySkin>& skin, int32_t count) {
+    if (!SkinData()) SetSkinData(UserCitySkinData::BuildNew());
+    auto& temporary = SkinData()->TemporarySectorSkinData;
+    if (!temporary) temporary = New<TemporarySectorSkinData>();
+    if (!temporary->SkinBoxes) temporary->SkinBoxes = Dictionary<int64_t, Ref<TemporarySkinBox>>::New();
+    auto& box = temporary->SkinBoxes.GetOrAdd(skin->SkinTemplateId);
+    if (!box) {
+        box = New<TemporarySkinBox>();
+        box->Skin = skin;
+    }
+    box->Count += count;
+}
+
+void SectorWrapper::RemoveTemporarySkin(int32_t skinTemplateId, int32_t count) {
+    const auto temporary = TempSkinData();
+    if (!temporary || !temporary->SkinBoxes) return;
+    const auto box = temporary->SkinBoxes.GetValueOrDefault(skinTemplateId);
+    if (box && (box->Count -= count) < 1) temporary->SkinBoxes.Remove(skinTemplateId);
+}
+
+void SectorWrapper::TryDeactivateTempSkin(DateTime time) {
+    const auto temporary = TempSkinData();
+    const auto skin = temporary ? temporary->CurrentActiveSkin : nullptr;
+    if (!skin || !skin->SkinEffectInfo) return;
+    if ((time - temporary->LastActivationTime).TotalSeconds() < skin->SkinEffectInfo->TimeSeconds) return;
+    temporary->CurrentActiveSkin = nullptr;
+    SkinData()->CurrentSkinTypeId = temporary->PreviousActiveOrdinarySkinId;
+}
+
+}

@@ -1,0 +1,197 @@
+#include "model/sector/ProfileCommands.h"
+
+#include "base/Number.h"
+#include "base/Register.h"
+#include "base/text/Utf16.h"
+#include "model/config/StaticCharacterData.h"
+#include "model/config/StaticData.h"
+#include "model/market/BlackMarketItemId.h"
+#include "model/messages/NotificationWrapper.h"
+#include "model/player/UserEditGuard.h"
+#include "model/sector/SectorNotifications.h"
+#include "model/sector/SectorWrapper.h"
+#include "platform/analytics/AdvertisingEvents.h"
+#include "services/errors/ClientLogicException.h"
+#include "services/errors/ErrorCode.h"
+#include "services/text/Localizer.h"
+
+namespace vantrel {
+
+VANTREL_TYPE(SetCountryCodeInput, Object, nullptr,
+    FIELD(Code, "c"))
+
+VANTREL_TYPE(SetSectorNameForItemInput, Object, nullptr,
+    FIELD(Name, "n"),
+    FIELD(BuyBlackMarketItem, "b"))
+
+VANTREL_TYPE(SetAvatarInput, Object, nullptr,
+    FIELD(AvatarId, "a"),
+    FIELD(BuyBlackMarketItem, "b"))
+
+VANTREL_TYPE(CheckUserNameNotTakenOutput, Object, nullptr,
+    FIELD(InvalidName, "i"),
+    FIELD(Taken, "t"),
+    FIELD(AlternativeNames, "a"))
+
+// In UTF-16 units, as the server counts them.
+static constexpr int32_t LongestName = 28;
+static constexpr int32_t LongestNameForItem = 15;
+static constexpr const char* NoItem = "User dont have item to rename sector";
+
+SetCountryCodeCmd::SetCountryCodeCmd(const String& code)
+    : UserEditCmd("SetCountryCode", [&] {
+          const auto input = New<SetCountryCodeInput>();
+          input->Code = code;
+          return input;
+      }()) {}
+
+void SetCountryCodeCmd::Validate(const UserReadGuard&, const Ref<SetCountryCodeInput>& input) {
+    const auto configuration = StaticData::Current();
+    const auto& countries = configuration->CountryInfosData;
+    if (countries.IsNullOrEmpty()) throw ClientLogicException("Feature is disabled");
+    if (input->Code.IsNull()) return;
+    const auto country = countries.FirstOrDefault(
+        [&](const auto& each) { return String::EqualsIgnoreCase(each->Code, input->Code); });
+    if (!country) throw ClientLogicException("Country with this code does not exist");
+    _code = country->Code;
+}
+
+void SetCountryCodeCmd::PreEdit(UserEditGuard& user, const Ref<SetCountryCodeInput>&) {
+    OnUndo([before = user.Sector().CountryCode()](UserEditGuard& user) { user.Sector().SetCountryCode(before); });
+    user.Sector().SetCountryCode(_code);
+}
+
+SetSectorNameCmd::SetSectorNameCmd(const String& name) : UserEditCmd("SetSectorName", name) {
+    EventCategory = vantrel::EventCategory::Profile;
+}
+
+void SetSectorNameCmd::Validate(const UserReadGuard&, const String& name) {
+    if (String::IsNullOrEmpty(name)) throw ClientLogicException(ErrorCode::Sector_InvalidName, "Invalid sector name");
+}
+
+/// Gives how to take it back.
+static Action<UserEditGuard&> SetName(UserEditGuard& user, const String& name) {
+    const String before = user.Sector().Name();
+    user.Sector().SetName(name);
+    return [before](UserEditGuard& user) { user.Sector().SetName(before); };
+}
+
+void SetSectorNameCmd::PreEdit(UserEditGuard& user, const String& name) {
+    OnUndo(SetName(user, Utf16::Cut(name, LongestName)));
+}
+
+SetSectorNameForItemCmd::SetSectorNameForItemCmd(const String& name, bool buyItem)
+    : UserEditCmd("SetSectorNameForItem",
+                  [&] {
+                      const auto input = New<SetSectorNameForItemInput>();
+                      input->Name = name;
+                      input->BuyBlackMarketItem = buyItem;
+                      return input;
+                  }()),
+      _payment(BlackMarketItemId::ItemRenameSector, buyItem, FirebaseItemCategory::SectorName) {
+    EventCategory = vantrel::EventCategory::Profile;
+}
+
+void SetSectorNameForItemCmd::Validate(const UserReadGuard& user, const Ref<SetSectorNameForItemInput>& input) {
+    _payment.Require(user, ErrorCode::Sector_NoItemToRenameSector, NoItem);
+    const auto& name = input->Name;
+    if (String::IsNullOrEmpty(name) || Utf16::Length(name) > LongestNameForItem || name.Contains("#") ||
+        name.Contains("№"))
+        throw ClientLogicException(ErrorCode::Sector_InvalidName, "Invalid sector name");
+}
+
+void SetSectorNameForItemCmd::PreEdit(UserEditGuard& user, const Ref<SetSectorNameForItemInput>&) {
+    OnUndo(_payment.Pay(user));
+    OnUndo(SetName(user, Localizer::SafeLocalize("userInfo-updatingNick")));
+}
+
+void SetSectorNameForItemCmd::Edit(UserEditGuard&, const Ref<SetSectorNameForItemInput>&) { _payment.Report(); }
+void SetSectorNameForItemCmd::EditOnFullUserRefresh(UserEditGuard&, const Ref<SetSectorNameForItemInput>&) {
+    _payment.Report();
+}
+
+SetAvatarCmd::SetAvatarCmd(const String& avatar, bool buyItem)
+    : UserEditCmd("SetAvatar",
+                  [&] {
+                      const auto input = New<SetAvatarInput>();
+                      input->AvatarId = avatar;
+                      input->BuyBlackMarketItem = buyItem;
+                      return input;
+                  }()),
+      _payment(BlackMarketItemId::ItemSetAvatar, buyItem, FirebaseItemCategory::SetAvatar) {
+    EventCategory = vantrel::EventCategory::Profile;
+}
+
+void SetAvatarCmd::Validate(const UserReadGuard& user, const Ref<SetAvatarInput>& input) {
+    const ClientLogicException invalid(ErrorCode::Sector_InvalidAvatarId, "Invalid avatar");
+    int32_t index = 0;
+    if (!TryParse(input->AvatarId.ViewOrEmpty(), index)) throw invalid;
+    const auto configuration = StaticData::Current();
+    const auto& avatars = configuration->AvatarInfosData;
+    if (!avatars) throw ClientLogicException("Avatars static data is empty!");
+    if (!avatars.Any([&](const auto& avatar) { return avatar->Index == index; })) throw invalid;
+    _payment.Require(user, ErrorCode::Sector_NoItemToRenameSector, NoItem);
+}
+
+void SetAvatarCmd::PreEdit(UserEditGuard& user, const Ref<SetAvatarInput>& input) {
+    OnUndo(_payment.Pay(user));
+    OnUndo([before = user.Sector().Avatar()](UserEditGuard& user) { user.Sector().SetAvatar(before); });
+    user.Sector().SetAvatar(input->AvatarId);
+}
+
+void SetAvatarCmd::Edit(UserEditGuard& user, const Ref<SetAvatarInput>&) {
+    _payment.Report();
+    user.Notifications().Enqueue(New<AvatarChangedNotification>());
+}
+void SetAvatarCmd::EditOnFullUserRefresh(UserEditGuard&, const Ref<SetAvatarInput>&) { _payment.Report(); }
+
+CheckUserNameNotTakenCmd::CheckUserNameNotTakenCmd(const String& newName) : GameCmd("CheckUserNameNotTaken", newName) {
+    if (String::IsNullOrEmpty(newName))
+        throw ClientLogicException(ErrorCode::Sector_InvalidName, "Invalid sector name.");
+}
+
+void TrySetSectorNameCmd::Execute() {
+    const auto check = New<CheckUserNameNotTakenCmd>(Dto);
+    Notifier.OnStarting();
+    Notifier.OnRequestStart();
+    FaultDto = nullptr;
+    const Ref held(this);
+    check->SwitchNotifierToSyncMode()
+        ->IfOk([held](const Ref<CheckUserNameNotTakenCmd>& cmd) {
+            held->ResultDto = cmd->Response()->Output();
+            if (held->ResultDto->InvalidName || held->ResultDto->Taken)
+                held->End(true);
+            else
+                held->Rename();
+        })
+        ->IfError([held](const Ref<CheckUserNameNotTakenCmd>& cmd) {
+            held->FaultDto = cmd->Response()->FaultDto;
+            held->End(false);
+        })
+        ->Execute();
+}
+
+template <class TCmd>
+void TrySetSectorNameCmd::Finish(const Ref<TCmd>& cmd) {
+    const Ref held(this);
+    cmd->SwitchNotifierToSyncMode()
+        ->IfOk([held] { held->End(true); })
+        ->IfCancelledOrError([held](const Ref<TCmd>& cmd) {
+            if (cmd->Response()) held->FaultDto = cmd->Response()->FaultDto;
+            held->End(false);
+        })
+        ->Execute();
+}
+
+void TrySetSectorNameCmd::Rename() { Finish(New<SetSectorNameCmd>(Dto)); }
+void TrySetSectorNameForItemCmd::Rename() { Finish(New<SetSectorNameForItemCmd>(Dto, _buyItem)); }
+
+void TrySetSectorNameCmd::End(bool isOk) {
+    if (isOk)
+        Notifier.OnOk();
+    else
+        Notifier.OnError();
+    Notifier.OnFinished();
+}
+
+}

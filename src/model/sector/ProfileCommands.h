@@ -1,0 +1,127 @@
+#pragma once
+
+#include <cstdint>
+
+#include "base/List.h"
+#include "model/market/ItemPayment.h"
+#include "net/WrapperCmd.h"
+#include "net/game/GameCmd.h"
+#include "net/user/UserEditCmd.h"
+
+// What everybody sees of the player: name, avatar and flag.
+
+namespace vantrel {
+
+class SetCountryCodeInput : public Object {
+    VANTREL_OBJECT(SetCountryCodeInput)
+    String Code;
+};
+
+/// The player's flag. An absent code takes it down.
+class SetCountryCodeCmd : public UserEditCmd<SetCountryCodeCmd, SetCountryCodeInput, Void> {
+public:
+    explicit SetCountryCodeCmd(const String& code);
+
+protected:
+    void Validate(const UserReadGuard& user, const Ref<SetCountryCodeInput>& input) override;
+    void PreEdit(UserEditGuard& user, const Ref<SetCountryCodeInput>& input) override;
+
+private:
+    String _code;  // as the configuration writes it
+};
+
+/// For nothing, once the player is asked for his name.
+class SetSectorNameCmd : public UserEditCmd<SetSectorNameCmd, String, Void> {
+public:
+    explicit SetSectorNameCmd(const String& name);
+
+protected:
+    void Validate(const UserReadGuard& user, const String& name) override;
+    void PreEdit(UserEditGuard& user, const String& name) override;
+};
+
+class SetSectorNameForItemInput : public Object {
+    VANTREL_OBJECT(SetSectorNameForItemInput)
+    String Name;
+    bool BuyBlackMarketItem = false;
+};
+
+/// The new name comes with the server's next state.
+class SetSectorNameForItemCmd : public UserEditCmd<SetSectorNameForItemCmd, SetSectorNameForItemInput, Void> {
+public:
+    SetSectorNameForItemCmd(const String& name, bool buyItem);
+
+protected:
+    void Validate(const UserReadGuard& user, const Ref<SetSectorNameForItemInput>& input) override;
+    void PreEdit(UserEditGuard& user, const Ref<SetSectorNameForItemInput>& input) override;
+    void Edit(UserEditGuard& user, const Ref<SetSectorNameForItemInput>& input) override;
+    void EditOnFullUserRefresh(UserEditGuard& user, const Ref<SetSectorNameForItemInput>& input) override;
+
+private:
+    ItemPayment _payment;
+};
+
+class SetAvatarInput : public Object {
+    VANTREL_OBJECT(SetAvatarInput)
+    String AvatarId;
+    bool BuyBlackMarketItem = false;
+};
+
+class SetAvatarCmd : public UserEditCmd<SetAvatarCmd, SetAvatarInput, Void> {
+public:
+    /// `avatar` is the index of an `AvatarInfo`.
+    SetAvatarCmd(const String& avatar, bool buyItem);
+
+protected:
+    void Validate(const UserReadGuard& user, const Ref<SetAvatarInput>& input) override;
+    void PreEdit(UserEditGuard& user, const Ref<SetAvatarInput>& input) override;
+    void Edit(UserEditGuard& user, const Ref<SetAvatarInput>& input) override;
+    void EditOnFullUserRefresh(UserEditGuard& user, const Ref<SetAvatarInput>& input) override;
+
+private:
+    ItemPayment _payment;
+};
+
+class CheckUserNameNotTakenOutput : public Object {
+    VANTREL_OBJECT(CheckUserNameNotTakenOutput)
+    bool InvalidName = false;
+    bool Taken = false;
+    List<String> AlternativeNames;  // that are free
+};
+
+/// Asks whether the player could have that name. An empty one throws.
+class CheckUserNameNotTakenCmd : public GameCmd<CheckUserNameNotTakenCmd, String, CheckUserNameNotTakenOutput> {
+public:
+    explicit CheckUserNameNotTakenCmd(const String& newName);
+};
+
+/// Renames the player if the name is free; the result tells when it isn't.
+class TrySetSectorNameCmd : public WrapperCmd<TrySetSectorNameCmd, String, CheckUserNameNotTakenOutput> {
+public:
+    explicit TrySetSectorNameCmd(const String& newName) : TrySetSectorNameCmd("TrySetSectorNameCmd", newName) {}
+    void Execute() override;
+
+protected:
+    TrySetSectorNameCmd(const char* tag, const String& newName) : WrapperCmd(tag) { Dto = newName; }
+    virtual void Rename();
+    /// With this command.
+    template <class TCmd>
+    void Finish(const Ref<TCmd>& cmd);
+
+private:
+    void End(bool isOk);
+};
+
+class TrySetSectorNameForItemCmd : public TrySetSectorNameCmd {
+public:
+    TrySetSectorNameForItemCmd(const String& newName, bool buyItem)
+        : TrySetSectorNameCmd("TrySetSectorNameForItemCmd", newName), _buyItem(buyItem) {}
+
+protected:
+    void Rename() override;
+
+private:
+    const bool _buyItem;
+};
+
+}

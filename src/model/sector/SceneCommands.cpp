@@ -1,0 +1,54 @@
+#include "model/sector/SceneCommands.h"
+
+#include "base/Register.h"
+#include "core/AppModel.h"
+#include "model/player/SceneObject.h"
+#include "model/player/SceneObjectInfo.h"
+#include "model/player/UserEditGuard.h"
+#include "model/sector/Scene.h"
+#include "model/sector/SectorWrapper.h"
+#include "services/errors/ClientLogicException.h"
+
+namespace vantrel {
+
+VANTREL_TYPE(ResetBuildingCompletedInput, Object, nullptr,
+    FIELD(BuildingId, "i"))
+
+VANTREL_TYPE(SaveSceneInput, Object, nullptr,
+    FIELD(Scene, "s"),
+    FIELD(DeletedObjectsIds, "d"),
+    FIELD(IsWarcamp, "w"))
+
+ResetBuildingCompletedCmd::ResetBuildingCompletedCmd(int64_t buildingId)
+    : UserEditCmd("SceneManager.ResetBuildingCompleted", [&] {
+          const auto input = New<ResetBuildingCompletedInput>();
+          input->BuildingId = buildingId;
+          return input;
+      }()) {}
+
+ResetBuildingCompletedCmd::ResetBuildingCompletedCmd(const UserRef<SceneObject>& building)
+    : ResetBuildingCompletedCmd(building.Get(AppModel::ReadUserOrUseCurrent())->Id) {}
+
+void ResetBuildingCompletedCmd::Validate(const UserReadGuard& user, const Ref<ResetBuildingCompletedInput>& input) {
+    if (!user.Sector().GetBuilding(input->BuildingId))
+        throw ClientLogicException("Building with such id not found.");
+}
+
+void ResetBuildingCompletedCmd::PreEdit(UserEditGuard& user, const Ref<ResetBuildingCompletedInput>& input) {
+    const auto building = user.Sector().GetBuilding(input->BuildingId);
+    const bool before = std::exchange(building->GraphicsInfo->ShowCompleted, false);
+    OnUndo([=](UserEditGuard&) { building->GraphicsInfo->ShowCompleted = before; });
+}
+
+SaveSceneCmd::SaveSceneCmd(const Ref<Scene>& scene, const List<int64_t>& deletedObjects, bool isWarCamp)
+    : UserEditCmd("SaveScene", [&] {
+          const auto input = New<SaveSceneInput>();
+          input->Scene = scene;
+          input->DeletedObjectsIds = deletedObjects;
+          input->IsWarcamp = isWarCamp;
+          return input;
+      }()) {
+    EventCategory = vantrel::EventCategory::Buildings;
+}
+
+}

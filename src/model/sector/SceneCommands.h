@@ -1,0 +1,42 @@
+#pragma once
+
+#include <cstdint>
+
+#include "model/player/UserRef.h"
+#include "net/user/UserEditCmd.h"
+
+namespace vantrel {
+
+class Scene;
+class SceneObject;
+
+class ResetBuildingCompletedInput : public Object {
+    VANTREL_OBJECT(ResetBuildingCompletedInput)
+    int64_t BuildingId = 0;
+};
+
+/// The player has seen that a building is finished.
+class ResetBuildingCompletedCmd : public UserEditCmd<ResetBuildingCompletedCmd, ResetBuildingCompletedInput, Void> {
+public:
+    explicit ResetBuildingCompletedCmd(int64_t buildingId);
+    explicit ResetBuildingCompletedCmd(const UserRef<SceneObject>& building);
+
+protected:
+    void Validate(const UserReadGuard& user, const Ref<ResetBuildingCompletedInput>& input) override;
+    void PreEdit(UserEditGuard& user, const Ref<ResetBuildingCompletedInput>& input) override;
+};
+
+class SaveSceneInput : public Object {
+    VANTREL_OBJECT(SaveSceneInput)
+    Ref<vantrel::Scene> Scene;
+    List<int64_t> DeletedObjectsIds;
+    bool IsWarcamp = false;
+};
+
+/// Sends the whole scene. The player's own must be like that already.
+class SaveSceneCmd : public UserEditCmd<SaveSceneCmd, SaveSceneInput, Void> {
+public:
+    SaveSceneCmd(const Ref<Scene>& scene, const List<int64_t>& deletedObjects, bool isWarCamp);
+};
+
+}

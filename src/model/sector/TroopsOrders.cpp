@@ -1,0 +1,186 @@
+#include <algorithm>
+#include <limits>
+
+#include "base/Exception.h"
+#include "core/AppModel.h"
+#include "model/config/SceneObjectType.h"
+#include "model/config/TroopsTypeInfo.h"
+#include "model/map/TroopsWrapper.h"
+#include "model/player/ConstructionData.h"
+#include "model/player/ConstructionObjInfo.h"
+#include "model/player/UserGameData.h"
+#include "model/player/UserWrapper.h"
+#include "model/sector/TroopsAddUndoState.h"
+#include "model/sector/TroopsFactory.h"
+#include "model/sector/TroopsFactoryWrapper.h"
+#include "model/sector/TroopsTypeId.h"
+#include "model/sector/UserTroopsData.h"
+#include "net/user/RequestResponseManager.h"
+#include "services/errors/ClientLogicException.h"
+#include "services/errors/ErrorCode.h"
+#include "services/settings/FeatureSettings.h"
+#include "services/settings/SettingsManager.h"
+#include "services/settings/features/MapSettings.h"
+#include "services/settings/features/ShopSettings.h"
+
+namespace vantrel {
+
+static bool AreTroopsClaimed() { return AppModel::Settings().Features()->Shop->ClaimedTroopsOrders2Enabled; }
+
+/// Of an order whose troops join the army one by one.
+static int64_t GetMaxOrderSize(const SceneObjectType& type) {
+    switch (static_cast<TroopsTypeId>(type.Id)) {
+    case TroopsTypeId::SpecialForcesInfantryUnit1:
+    case TroopsTypeId::SpecialForcesInfantryUnit2:
+    case TroopsTypeId::SpecialForcesInfantryUnit1Gold:
+    case TroopsTypeId::SpecialForcesInfantryUnit2Gold:
+    case TroopsTypeId::SpecialForcesInfantryUnit1Mutant:
+    case TroopsTypeId::SpecialForcesInfantryUnit2Mutant: return 50;
+    case TroopsTypeId::SpecialForcesInfantryUnit3:
+    case TroopsTypeId::SpecialForcesInfantryUnit3Gold:
+    case TroopsTypeId::SpecialForcesInfantryUnit3Mutant: return 25;
+    case TroopsTypeId::SpecialForcesInfantryUnit4:
+    case TroopsTypeId::SpecialForcesInfantryUnit4Gold:
+    case TroopsTypeId::SpecialForcesInfantryUnit4Mutant: return 10;
+    case TroopsTypeId::IncubatorUnit4:
+    case TroopsTypeId::IncubatorUnit4Gold: return 8;
+    default: break;
+    }
+    switch (type.TroopsInfo->GroupId) {
+    case TroopsGroupId::Infantry:
+    case TroopsGroupId::Infantry2: return 100;
+    case TroopsGroupId::Armoured:
+    case TroopsGroupId::Armoured2: return 25;
+    case TroopsGroupId::Aerospace:
+    case TroopsGroupId::Aerospace2: return type.TroopsInfo->KindId == TroopsKindId::Recon ? 25 : 5;
+    case TroopsGroupId::Artillery:
+    case TroopsGroupId::Artillery2:
+    case TroopsGroupId::FutureInfantry:
+    case TroopsGroupId::FutureArmoured:
+    case TroopsGroupId::FutureArtillery:
+    case TroopsGroupId::FutureAerospace: return 10;
+    default: return std::numeric_limits<int64_t>::max();
+    }
+}
+
+/// Of an order that is claimed. Throws when the player can't train such troops yet.
+static int64_t GetMaxPackSize(const ConstructionData& data, const TroopsTypeInfo& troops) {
+    const auto& limits = data.TroopsQueueCountLimit;
+    const int64_t size = troops.IsTrap() ? AppModel::Settings().Features()->Unit->SectorTrapsPackLimit
+                         : limits        ? limits.GetValueOrDefault(static_cast<int32_t>(troops.GroupId))
+                                         : 0;
+    if (size < 1) throw InvalidOperationException("Max size should be bigger than zero");
+    return size;
+}
+
+TroopsFactory& TroopsFactoryWrapper::Factory() {
+    auto& factory = GameData().TroopsData->TroopsFactory;
+    if (!factory) factory = New<TroopsFactory>();
+    if (!factory->Orders) factory->Orders = List<Ref<TroopsOrder>>::New();
+    return *factory;
+}
+
+Ref<TroopsOrder> TroopsFactoryWrapper::FindOrderWithRoom(const SceneObjectType& type, int32_t groupId,
+                                                         int64_t limit) const {
+    const auto hasRoom = [&](const Ref<TroopsOrder>& order) {
+        return order && order->TypeId == type.Id && order->TotalCount < limit;
+    };
+    if (AreTroopsClaimed() && type.TroopsInfo->IsTrap())
+        return Orders().FirstOrDefault([&](const auto& order) { return order->PendingCount > 0 && hasRoom(order); });
+    const auto order = AreTroopsClaimed() ? GetLastNotCompletedOrder(groupId) : GetLastOrder(groupId);
+    return hasRoom(order) ? order : nullptr;
+}
+
+bool TroopsFactoryWrapper::AddOrder(const SceneObjectType& type, int64_t count, DateTime time,
+                                    std::optional<int32_t> additionalQueueIndex) {
+    const auto& data = *GameData().ConstructionData;
+    const auto ownGroup = static_cast<int32_t>(type.TroopsInfo->GroupId);
+    const int32_t groupId = GetGroupId(type, additionalQueueIndex);
+    const int64_t limit = AreTroopsClaimed() ? GetMaxPackSize(data, *type.TroopsInfo) : GetMaxOrderSize(type);
+    bool mayStart = AreTroopsClaimed() ? !StartedOrderExist(ownGroup) && !CompletedOrderExist(ownGroup)
+                                       : !GetLastOrder(groupId);
+    bool isStarted = false;
+    for (int64_t added; count > 0; count -= added) {
+        auto order = FindOrderWithRoom(type, groupId, limit);
+        added = std::min(count, limit - (order ? order->TotalCount : 0));
+        if (order) {
+            order->TotalCount += added;
+            order->PendingCount += added;
+        } else {
+            order = New<TroopsOrder>(++Factory().NextOrderId, type.Id, added, additionalQueueIndex);
+            Factory().Orders.Add(order);
+            if (std::exchange(mayStart, false)) {
+                data.SetConstructionPeriod(*order, time, false, 0);
+                isStarted = true;
+            }
+        }
+        OnTroopsOrderChanged.Enqueue(order);
+    }
+    return isStarted;
+}
+
+void TroopsFactoryWrapper::RemoveOrder(const SceneObjectType& type, int64_t count,
+                                       std::optional<int32_t> additionalQueueIndex) {
+    const int32_t groupId = GetGroupId(type, additionalQueueIndex);
+    while (count > 0) {
+        // Others may have been ordered since: they stay.
+        const auto order = Orders().LastOrDefault([&](const auto& each) {
+            return each->TypeId == type.Id && each->PendingCount > 0 && GetGroupId(*each) == groupId;
+        });
+        if (!order) return AppModel::ServerRequestResponse().SetFullRefresh();
+        const int64_t removed = std::min(count, order->PendingCount);
+        order->TotalCount -= removed;
+        order->PendingCount -= removed;
+        if (order->PendingCount == 0) order->ConstructionInfo->Finish();
+        if (order->TotalCount == 0) Factory().Orders.Remove(order);
+        OnTroopsOrderChanged.Enqueue(order);
+        count -= removed;
+    }
+}
+
+void TroopsFactoryWrapper::MarkFast(const SceneObjectType& type) {
+    if (AreTroopsClaimed()) return;  // they are counted when they are trained
+    auto& data = *GameData().ConstructionData;
+    switch (static_cast<TroopsTypeId>(type.Id)) {
+    case TroopsTypeId::InfantryUnit1:
+    case TroopsTypeId::InfantryUnit1Gold: data.BuildTrooperFaster = false; break;
+    case TroopsTypeId::InfantryUnit2:
+    case TroopsTypeId::InfantryUnit2Gold: data.BuildDogFaster = false; break;
+    case TroopsTypeId::AirUnit1:
+    case TroopsTypeId::AirUnit1Gold: data.BuildReconFaster = false; break;
+    default: break;
+    }
+}
+
+Ref<TroopsAddUndoState> TroopsFactoryWrapper::ClaimOrder(int64_t orderId, int64_t& addedCount) {
+    const auto order = GetOrder(orderId);
+    if (!order) throw ClientLogicException(ErrorCode::Generic_ObjectNotFound, "Order not found");
+    const int64_t built = order->TotalCount - order->PendingCount;
+    if (built <= 0) throw ClientLogicException(ErrorCode::Generic_ObjectNotFound, "Completed troops not found");
+    const auto type = order->ConstructibleType();
+    auto undo = AddTroops(*type, built);
+    order->TotalCount -= built;
+    if (order->TotalCount == 0) Factory().Orders.Remove(order);
+    TellTroopsBuilt(*type, built);
+    OnTroopsOrderChanged.Enqueue(order);
+    addedCount = built;
+    return undo;
+}
+
+void TroopsFactoryWrapper::UndoClaimOrder(const TroopsAddUndoState& undoState, const Ref<TroopsOrder>& order,
+                                          int64_t count) {
+    if (order->TotalCount == 0) Factory().Orders.Insert(0, order);
+    order->TotalCount += count;
+    Owner().Troops->RemoveTroops(undoState);
+    OnTroopsOrderChanged.Enqueue(order);
+}
+
+Ref<TroopsOrder> TroopsFactoryWrapper::StartNextOrder(int32_t groupId) {
+    auto order = GetFirstNotStartedOrder(groupId);
+    if (order) GameData().ConstructionData->SetConstructionPeriod(*order, GameData().NormalizationTime, false, 0);
+    return order;
+}
+
+void TroopsFactoryWrapper::UndoStartNextOrder(TroopsOrder& order) { order.ConstructionInfo->Finish(); }
+
+}

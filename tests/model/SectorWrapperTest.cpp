@@ -1,0 +1,164 @@
+#include "model/config/BuildingKinds.h"
+#include "model/config/SceneObjectType.h"
+#include "model/map/LocationNote.h"
+#include "model/map/UserNoteManager.h"
+#include "model/messages/NotificationWrapper.h"
+#include "model/player/Resources.h"
+#include "model/player/SceneObject.h"
+#include "model/player/SceneObjectInfo.h"
+#include "model/sector/Scene.h"
+#include "model/sector/Sector.h"
+#include "model/sector/SectorNotifications.h"
+#include "model/sector/SectorWrapper.h"
+#include "model/sector/TemporarySkin.h"
+#include "model/sector/UserCitySkinData.h"
+#include "net/game/ServerTimeManager.h"
+#include "support/PlayerFixture.h"
+
+namespace vantrel {
+namespace {
+
+using testing::ElementsAre;
+using testing::IsEmpty;
+
+constexpr int32_t House = 1, Tower = 2, Office = 3, Rig = 800;
+
+/// Houses and offices stand on slots 1 to 4, of which the player has 2 and 4; towers on slot 9.
+class SectorWrapperTest : public PlayerFixture {
+protected:
+    SectorWrapperTest() {
+        Configure(R"("ss":[],"tt":{"s":[{"i":1,"k":1},{"i":2,"k":1},{"i":3,"k":1},{"i":4,"k":1},{"i":9,"k":12}]},"sot":[
+            {"i":1,"gi":{},"si":{"l":2,"lc":[{"c":60},{"c":60}]},"bi":{"g":0,"s":1,"lc":[
+                {"ab":{"7":5},"ta":1,"dr":{"m":10}},{"ab":{"7":8},"db":{"7":3},"idb":4}]}},
+            {"i":2,"gi":{},"si":{"lc":[{}]},"bi":{"g":2,"k":2,"s":12,"lc":[{"ab":{"7":1}}]}},
+            {"i":3,"gi":{"z":1},"si":{"lc":[{}]},"bi":{"g":0,"s":1,"lc":[{}]}},
+            {"i":800,"gi":{},"si":{"lc":[{}]},"bi":{"g":0,"lc":[{}]}}])");
+    }
+    /// The sector's objects, in wire form.
+    static void Start(const std::string& objects) {
+        SignIn((R"({"ad":{"w":5},"sd":{"i":"Reyes","a":"1","t":[2,4],"s":{"o":[)" + objects + "]}}}").c_str());
+    }
+    static std::string Building(int64_t id, int32_t typeId, int32_t level, int32_t slotId, const char* more = "") {
+        return "{\"i\":" + std::to_string(id) + ",\"t\":" + std::to_string(typeId) + ",\"bi\":{},\"gi\":{\"s\":" +
+               std::to_string(slotId) + "},\"c\":{\"l\":" + std::to_string(level) + more + "}}";
+    }
+    static int64_t IdOf(const Ref<SceneObject>& building) { return building ? building->Id : 0; }
+};
+
+TEST_F(SectorWrapperTest, FindsBuildings) {
+    Start(Building(10, House, 0, 1) + "," + Building(11, House, 2, 2) + "," + Building(12, House, 1, 3) + "," +
+          Building(13, House, 1, 4) + "," + Building(14, Tower, 1, 9));
+    const auto user = AppModel::ReadUser();
+    const auto& sector = user.Sector();
+    EXPECT_EQ(IdOf(sector.GetBuildingWithMaxLevel(House, 0, std::nullopt)), 11);
+    EXPECT_EQ(IdOf(sector.GetBuildingWithMaxLevel(House, 0, 2)), 12);
+    EXPECT_EQ(IdOf(sector.GetBuildingWithMaxLevel(House, 0, 1)), 0);
+    EXPECT_EQ(sector.GetBuildings(House, 3, 1).Count(), 1);
+    EXPECT_EQ(sector.GetTowers().Count(), 1);
+    EXPECT_EQ(sector.GetGates().Count(), 0);
+    EXPECT_TRUE(sector.HasDefensiveBuilding(DefensiveKind::Tower));
+    EXPECT_FALSE(sector.HasDefensiveBuilding(DefensiveKind::Wall));
+    const int32_t wanted[] = {Office, Tower};
+    EXPECT_TRUE(sector.HasAnyBuilding(wanted));
+    EXPECT_FALSE(sector.HasAnyBuilding(std::span(wanted, 1)));
+    EXPECT_EQ(sector.GetRadarLevel(), 0);
+}
+
+TEST_F(SectorWrapperTest, WorkWaitsForTheFirstOfItsGroup) {
+    Start(Building(10, House, 1, 1, R"(,"s":1000,"f":90000)") + "," +
+          Building(11, House, 1, 2, R"(,"s":1000,"f":60000)") + "," +
+          Building(12, Rig, 0, 3, R"(,"s":1000,"f":50000)") + "," + Building(13, Tower, 0, 9, R"(,"s":1000,"f":40000)"));
+    AppModel::ServerTime().SetUtcNow(DateTime::FromUnixMilliseconds(2000));
+    const auto user = AppModel::ReadUser();
+    const auto waitsFor = [&](int32_t typeId) {
+        return IdOf(user.Sector().GetBuildingOfSameGroupInProgress(*StaticData::GetObjectType(typeId)));
+    };
+    EXPECT_EQ(waitsFor(House), 11);
+    EXPECT_EQ(waitsFor(Office), 0);  // in the other city
+    EXPECT_EQ(waitsFor(Tower), 0);
+    EXPECT_EQ(waitsFor(Rig), 0);
+}
+
+TEST_F(SectorWrapperTest, BuildingsTakeSlots) {
+    Start(Building(10, House, 1, 2));
+    auto user = AppModel::EditUser();
+    auto& sector = user.Sector();
+    const auto slots = [&] {
+        return std::tuple(sector.GetFreeSlotId(SlotKindId::Standard), sector.GetTargetSlot(House).value_or(0),
+                          sector.GetEmptySlotsCountByKindId(SlotKindId::Standard));
+    };
+    EXPECT_EQ(slots(), std::tuple(4, 1, 3));
+    const auto house = sector.GetBuildingOnSlot(2);
+    sector.ReplaceSceneObject(house, 4);
+    EXPECT_TRUE(sector.SlotIsEmpty(2));
+    EXPECT_EQ(sector.GetBuildingOnSlot(4), house);
+    sector.RemoveSlots({2, 2});
+    EXPECT_EQ(slots(), std::tuple(-1, 1, 3));
+    sector.AddSlots({3});
+    EXPECT_EQ(slots(), std::tuple(3, 1, 3));
+    sector.RemoveSceneObject(house);
+    EXPECT_EQ(slots(), std::tuple(3, 1, 4));
+}
+
+TEST_F(SectorWrapperTest, BonusesFollowTheLevels) {
+    Start(Building(10, House, 1, 1) + "," + Building(11, House, 2, 2) + "," + Building(12, House, 0, 3) + "," +
+          Building(13, House, 9, 4) + "," + Building(14, Tower, 1, 9));
+    const auto user = AppModel::ReadUser();
+    const auto& sector = user.Sector();
+    EXPECT_EQ(sector.GetTroopsAttackBonus(7), 14);
+    EXPECT_EQ(sector.GetTroopsAttackBonus(8), 0);
+    EXPECT_EQ(sector.GetTroopsDefenceBonus(7), 3);
+    EXPECT_EQ(sector.GetTroopsAttackBonusGlobal(), 1);
+    EXPECT_EQ(sector.GetDustBonus(), 4);
+    const auto mine = New<LocationNote>();
+    mine->MineInfo = New<LocationNoteMineData>();
+    mine->MineInfo->ResourceTypeId = ResourceTypeId::Money;
+    mine->MineInfo->Resources = 100;
+    EXPECT_EQ(sector.GetBuildingsSpeedBonusPercents(*mine), 10);
+    mine->MineInfo->Resources.reset();
+    EXPECT_EQ(sector.GetBuildingsSpeedBonusPercents(*mine), 0);
+}
+
+TEST_F(SectorWrapperTest, APlayerWhoIsRenamedHearsOfIt) {
+    Start("");
+    const auto refresh = [](const char* sector) { Refresh((std::string(R"({"sd":)") + sector + "}").c_str()); };
+    const auto next = [] { return AppModel::EditUser().Notifications().Dequeue(); };
+    Watch("info", AppModel::ReadUser().Sector().OnUserInfoChanged);
+    refresh(R"({"i":"Reyes","a":"1","t":[77],"s":{}})");
+    EXPECT_THAT(Raised(), IsEmpty());
+    EXPECT_FALSE(AppModel::ReadUser().Sector().SlotIsBought(77));
+    refresh(R"({"i":"Reyes","a":"1","x":"DE","s":{}})");
+    EXPECT_THAT(Raised(), ElementsAre("info"));
+    EXPECT_FALSE(next());
+    refresh(R"({"i":"Lopez","a":"2","x":"DE","s":{}})");
+    EXPECT_THAT(Raised(), ElementsAre("info"));
+    EXPECT_TRUE(dynamic_cast<NickChangedNotification*>(next().Get()));
+    EXPECT_TRUE(dynamic_cast<AvatarChangedNotification*>(next().Get()));
+    EXPECT_FALSE(next());
+}
+
+TEST_F(SectorWrapperTest, TemporarySkinsComeInBoxes) {
+    Start("");
+    auto user = AppModel::EditUser();
+    auto& sector = user.Sector();
+    const auto skin = JsonMain::FromJsonStr<TemporarySkin>(R"({"a":5,"i":50,"c":{"d":3600}})");
+    EXPECT_FALSE(sector.GetTemporarySkinBoxes());
+    sector.AddTemporarySkin(skin, 2);
+    EXPECT_EQ(sector.GetTemporarySkinBoxes().First()->Count, 2);
+    sector.RemoveTemporarySkin(5, 2);
+    EXPECT_EQ(sector.GetTemporarySkinBoxes().Count(), 0);
+    EXPECT_EQ(sector.SkinData()->CurrentSkinTypeId, -1);
+
+    sector.TempSkinData()->CurrentActiveSkin = skin;
+    sector.TempSkinData()->PreviousActiveOrdinarySkinId = 3;
+    EXPECT_TRUE(sector.HasActiveSkin() && sector.HasActiveSkin(50) && !sector.HasActiveSkin(5));
+    const auto activated = sector.TempSkinData()->LastActivationTime;
+    sector.TryDeactivateTempSkin(activated + TimeSpan(0, 59, 59));
+    EXPECT_TRUE(sector.HasActiveSkin());
+    sector.TryDeactivateTempSkin(activated + TimeSpan(1, 0, 0));
+    EXPECT_FALSE(sector.HasActiveSkin());
+    EXPECT_EQ(sector.SkinData()->CurrentSkinTypeId, 3);
+}
+
+}
+}

@@ -1,0 +1,159 @@
+#include "base/text/Format.h"
+#include "model/config/SceneObjectType.h"
+#include "model/config/TroopsGroupId.h"
+#include "model/map/TroopsWrapper.h"
+#include "model/player/ConstructionObjInfo.h"
+#include "model/sector/Troops.h"
+#include "model/sector/TroopsFactory.h"
+#include "model/sector/TroopsFactoryWrapper.h"
+#include "model/sector/UserTroopsData.h"
+#include "net/game/ServerTimeManager.h"
+#include "services/errors/ClientLogicException.h"
+#include "support/PlayerFixture.h"
+
+namespace vantrel {
+namespace {
+
+constexpr int32_t Infantry = 1, Dogs = 2, Tanks = 5, Guns = 9, Recon = 13, Planes = 14, Marines = 47, Trap = 11000,
+                  FutureInfantry = 10001;
+const auto Now = DateTime::FromUnixMilliseconds(3'600'000);
+constexpr auto Claimed = "claimed_troops_orders_2_enabled";
+
+/// Each of the troops takes a minute.
+class TroopsFactoryTest : public PlayerFixture {
+protected:
+    static void Start(const char* feature = "", const std::string& orders = "") {
+        AppModel::Reset();
+        std::string types;
+        const struct {
+            int32_t Id, Group, Kind;
+        } troops[] = {{Infantry, 0, 0}, {Dogs, 0, 0},    {Tanks, 4, 0}, {Guns, 2, 0},       {Recon, 6, 2},
+                      {Planes, 6, 0},   {Marines, 0, 0}, {Trap, 21, 0}, {FutureInfantry, 30, 0}};
+        for (const auto& each : troops)
+            types += (types.empty() ? "" : ",") +
+                     std::string(Format(R"({{"i":{0},"ti":{{"g":{1},"k":{2}}},"si":{{"lc":[{{"c":60}}]}}}})", each.Id,
+                                        each.Group, each.Kind));
+        Configure("\"sot\":[" + types + "]");
+        SetFeatures({feature});
+        AppModel::ServerTime().SetUtcNow(Now);
+        SignIn((R"({"t":3600000,"ad":{"n":{"0":100}},"pd":{},"td":{"r":{},"f":{"o":[)" + orders + "]}}}").c_str());
+    }
+    static bool Add(int32_t typeId, int64_t count, std::optional<int32_t> queue = std::nullopt) {
+        auto user = AppModel::EditUser();
+        return user.Troops().Factory().AddOrder(*StaticData::GetObjectType(typeId), count, DateTime(), queue);
+    }
+    static void Remove(int32_t typeId, int64_t count) {
+        AppModel::EditUser().Troops().Factory().RemoveOrder(*StaticData::GetObjectType(typeId), count, std::nullopt);
+    }
+    static int64_t Claim(int64_t orderId) {
+        int64_t count = 0;
+        AppModel::EditUser().Troops().Factory().ClaimOrder(orderId, count);
+        return count;
+    }
+    static Ref<TroopsOrder> Order(int64_t id) { return AppModel::ReadUserOrUseCurrent().Troops().Factory().GetOrder(id); }
+    /// "#1: 100 of 1 in training, #2: 50 of 1 (20 ready)"
+    static String Orders() {
+        const auto user = AppModel::ReadUser();
+        return String::Join(", ", user.Troops().Factory().Orders().Select([](const auto& order) {
+            const int64_t ready = order->TotalCount - order->PendingCount;
+            return Format("#{0}: {1} of {2}{3}{4}", order->Id, order->TotalCount, order->TypeId,
+                          ready ? Format(" ({0} ready)", ready) : String(""),
+                          order->ConstructionInfo->ConstructionFinishTime ? " in training" : "");
+        }));
+    }
+};
+
+TEST_F(TroopsFactoryTest, AnOrderFillsUpTheLastOneOfItsQueue) {
+    Start();
+    EXPECT_TRUE(Add(Infantry, 250));
+    EXPECT_EQ(Orders(), "#1: 100 of 1 in training, #2: 100 of 1, #3: 50 of 1");
+    EXPECT_FALSE(Add(Infantry, 30));
+    EXPECT_FALSE(Add(Dogs, 5));
+    EXPECT_FALSE(Add(Infantry, 5));
+    EXPECT_EQ(Orders(), "#1: 100 of 1 in training, #2: 100 of 1, #3: 80 of 1, #4: 5 of 2, #5: 5 of 1");
+    EXPECT_TRUE(Add(FutureInfantry, 1, 1));
+    EXPECT_TRUE(Add(FutureInfantry, 1, 2));
+    EXPECT_FALSE(Add(FutureInfantry, 1, 2));
+}
+
+TEST_F(TroopsFactoryTest, OrdersHaveALargestSize) {
+    const struct {
+        int32_t TypeId;
+        int64_t Size;
+    } cases[] = {{Tanks, 25}, {Guns, 10}, {Recon, 25}, {Planes, 5}, {Marines, 25}, {FutureInfantry, 10}, {Trap, 999}};
+    for (const auto& each : cases) {
+        Start();
+        Add(each.TypeId, 999);
+        EXPECT_EQ(Order(1)->TotalCount, each.Size) << each.TypeId;
+    }
+}
+
+/// Also when the player has ordered something else since.
+TEST_F(TroopsFactoryTest, TakingAnOrderBackLeavesTheOthers) {
+    for (const char* feature : {"", Claimed}) {
+        Start(feature);
+        Add(Infantry, 50);
+        const auto before = Orders();
+        Add(Infantry, 120);
+        Add(Dogs, 5);
+        Remove(Infantry, 120);
+        Remove(Dogs, 5);
+        EXPECT_EQ(Orders(), before);
+    }
+}
+
+TEST_F(TroopsFactoryTest, TheQueueWaitsUntilTroopsAreClaimed) {
+    Start(Claimed, R"({"i":7,"k":1,"t":10,"p":7,"c":{"s":1,"f":60000}},{"i":8,"k":2,"t":4,"p":4,"c":{}})");
+    EXPECT_EQ(Claim(7), 3);
+    EXPECT_THROW(Claim(7), ClientLogicException);
+    EXPECT_EQ(Orders(), "#7: 7 of 1 in training, #8: 4 of 2");
+    EXPECT_FALSE(Add(Infantry, 2));  // the first order that isn't trained takes them, not the last
+    EXPECT_EQ(Order(7)->TotalCount, 9);
+
+    Order(7)->PendingCount = 0;
+    Order(7)->ConstructionInfo->Finish();
+    EXPECT_FALSE(Add(Infantry, 1));
+    auto user = AppModel::EditUser();
+    auto& factory = user.Troops().Factory();
+    const auto order = factory.GetOrder(7);
+    EXPECT_EQ(factory.GetCompleteOrder(0), order);
+    EXPECT_EQ(factory.GetOrders(0).Count(), 2);
+    const int64_t home = user.RawGameData()->TroopsData->Troops->Get(Infantry);
+    int64_t count = 0;
+    const auto undo = factory.ClaimOrder(7, count);
+    EXPECT_FALSE(factory.GetOrder(7));
+    const auto next = factory.StartNextOrder(0);
+    EXPECT_EQ(next->Id, 8);
+    EXPECT_TRUE(factory.StartedOrderExist(0));
+    factory.UndoStartNextOrder(*next);
+    factory.UndoClaimOrder(*undo, order, count);
+    EXPECT_FALSE(factory.StartedOrderExist(0));
+    EXPECT_EQ(factory.Orders().First(), order);
+    EXPECT_EQ(order->TotalCount, 9);
+    EXPECT_EQ(user.RawGameData()->TroopsData->Troops->Get(Infantry), home);
+}
+
+TEST_F(TroopsFactoryTest, WithoutAFactoryNothingIsTrained) {
+    Start(Claimed);
+    EXPECT_THROW(Add(Trap, 1), InvalidOperationException);
+    EXPECT_THROW(Add(Tanks, 1), InvalidOperationException);
+}
+
+TEST_F(TroopsFactoryTest, TellsTheTimeOfAWholeOrder) {
+    const char* const orders = R"({"i":1,"k":1,"t":10,"p":4,"c":{"s":3560000,"f":3620000}},{"i":2,"k":1,"t":4,"p":4,"c":{}})";
+    Start("", orders);
+    const auto user = AppModel::ReadUser();
+    const auto& factory = user.Troops().Factory();
+    const auto running = factory.GetOrder(1), waiting = factory.GetOrder(2);
+    const auto seconds = [](const auto& time) { return time ? static_cast<int>(time->TotalSeconds() + 0.5) : -1; };
+    EXPECT_EQ(seconds(factory.GetOrderTotalTimeLeft(running, false)), 200);
+    EXPECT_EQ(factory.GetOrderTotalProgress(running), 66);
+    EXPECT_EQ(seconds(std::optional(Now - *factory.GetOrderTotalStartTime(running))), 400);
+    EXPECT_EQ(seconds(factory.GetOrderTotalTimeLeft(waiting, false)), 240);
+    EXPECT_FALSE(factory.GetOrderTotalProgress(waiting));
+    EXPECT_EQ(seconds(std::optional(factory.GetGroupQueueTime(0))), 440);
+    EXPECT_EQ(factory.GetOrderWithMinimalTotalTimeLeft({waiting, running}), running);
+}
+
+}
+}
