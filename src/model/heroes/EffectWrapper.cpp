@@ -30,8 +30,8 @@ bool EffectWrapperReadonly::IsActive(const EffectItem& effect) const {
     return effect.ActiveState && effect.ActiveState->Until > GameData().NormalizationTime;
 }
 
-bool EffectWrapperReadonly::IsActiveEffectForCurrentUser(EffectTypeId typeId) const {
-    return EffectItems().Any([&](const auto& effect) {
+Ref<EffectItem> EffectWrapperReadonly::GetActiveEffectForCurrentUser(EffectTypeId typeId) const {
+    return EffectItems().FirstOrDefault([&](const auto& effect) {
         return effect->TypeId == typeId && effect->TargetUserId == User().Id && IsActive(*effect);
     });
 }
@@ -41,6 +41,20 @@ double EffectWrapperReadonly::GetPowerEffect(EffectTypeId typeId) const {
     for (const auto& effects : {EffectItems(), GetAdditionalEffects()})
         for (const auto& effect : effects)
             if (effect->TypeId == typeId && IsActive(*effect)) power += effect->ActiveState->Power.value_or(0);
+    return power;
+}
+
+double EffectWrapperReadonly::GetPowerEffect(EffectTypeId typeId, EffectSource sourceMask,
+                                             std::optional<int32_t> sourceItemId, bool unlessThisSource) const {
+    if (!HasData()) return 0;
+    double power = 0;
+    for (const auto& effects : {EffectItems(), GetAdditionalEffects()})
+        for (const auto& effect : effects) {
+            const bool isFromThere = (!effect->Source || (*effect->Source & ~sourceMask) == EffectSource()) &&
+                                     (!sourceItemId || effect->SourceItemId == sourceItemId);
+            if (effect->TypeId == typeId && isFromThere != unlessThisSource && IsActive(*effect))
+                power += effect->ActiveState->Power.value_or(0);
+        }
     return power;
 }
 
@@ -59,6 +73,10 @@ double EffectWrapperReadonly::GetDefensePowerBonus() const {
     return GetPowerEffect(EffectTypeId::UserDefensePowerBonus) +
            GetPowerEffect(EffectTypeId::UserAttackAndDefensePowerBonus) +
            DragonPower(*this, EffectTypeId::DragonDefensePowerBoost);
+}
+
+double EffectWrapperReadonly::GetDragonSectorDeffencePowerBonus() const {
+    return DragonPower(*this, EffectTypeId::DragonSectorDefenceBonus);
 }
 
 Dictionary<EffectTypeId, double> EffectWrapperReadonly::GetPowerEffectsByTypes(

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstdint>
+#include <optional>
 
 #include "base/DateTime.h"
 #include "base/Dictionary.h"
@@ -27,12 +28,19 @@ public:
     bool HasData() const;
     /// Never absent.
     List<Ref<EffectItem>> EffectItems() const;
-    bool IsActiveEffectForCurrentUser(EffectTypeId typeId) const;
+    bool IsActiveEffectForCurrentUser(EffectTypeId typeId) const { return !!GetActiveEffectForCurrentUser(typeId); }
+    /// Null when there is none.
+    Ref<EffectItem> GetActiveEffectForCurrentUser(EffectTypeId typeId) const;
     /// What all active effects of the type add up to, whomever they target. Resource boosts count too.
     double GetPowerEffect(EffectTypeId typeId) const;
+    /// Only of those from the sources, and from the item if one is given; or, with `unlessThisSource`, of all others.
+    double GetPowerEffect(EffectTypeId typeId, EffectSource sourceMask, std::optional<int32_t> sourceItemId,
+                          bool unlessThisSource) const;
     // More power of troops, in percent, with the dragon's.
     double GetAttackPowerBonus() const;
     double GetDefensePowerBonus() const;
+    /// Of the sector's defence.
+    double GetDragonSectorDeffencePowerBonus() const;
     Dictionary<EffectTypeId, double> GetPowerEffectsByTypes(const List<EffectTypeId>& typeIds) const;
     /// Those that speed training up.
     static const List<EffectTypeId>& TroopsTrainingBoostEffects();

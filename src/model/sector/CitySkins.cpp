@@ -1,5 +1,8 @@
 #include "model/heroes/EffectInfo.h"
+#include "model/heroes/EffectItem.h"
+#include "model/heroes/EffectWrapper.h"
 #include "model/player/UserGameData.h"
+#include "model/player/UserWrapper.h"
 #include "model/sector/SectorWrapper.h"
 #include "model/sector/TemporarySkin.h"
 #include "model/sector/UserCitySkinData.h"
@@ -21,6 +24,11 @@ bool SectorWrapperReadOnly::HasActiveSkin(std::optional<int32_t> skinTypeId) con
     const auto data = TempSkinData();
     const auto skin = data ? data->CurrentActiveSkin : nullptr;
     return skin && skin->SkinTypeId == skinTypeId.value_or(skin->SkinTypeId);
+}
+
+std::optional<DateTime> SectorWrapperReadOnly::GetActiveTempSkinExpirationDate() const {
+    const auto effect = Owner().Effect->GetActiveEffectForCurrentUser(EffectTypeId::TemporarySectorSkin);
+    return effect ? std::optional(effect->ActiveState->Until) : std::nullopt;
 }
 
 void SectorWrapper::SetSkinData(const Ref<UserCitySkinData>& data) { GameData().CitySkinsData = data; }

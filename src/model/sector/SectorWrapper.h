@@ -27,6 +27,7 @@ class TemporarySkin;
 class TemporarySkinBox;
 class UserCitySkinData;
 enum class DefensiveKind : int32_t;
+enum class SceneLayer : int32_t;
 enum class SlotKindId : int32_t;
 
 /// What the player does with the sector that is shown.
@@ -114,6 +115,18 @@ public:
     /// Of mining in a dynamic mine; 0 anywhere else.
     double GetBuildingsSpeedBonusPercents(const LocationNote& note) const;
 
+    // Defence, in `SectorDefence.cpp`.
+
+    /// Of the defensive troops that buildings stand for; of one kind of slot, or of all with the towers outside.
+    int32_t GetSectorDefence(std::optional<SlotKindId> slotKind, SceneLayer layer) const;
+    /// In percent.
+    double GetTotalDefenceBonus(bool isExternalBuilding) const;
+    /// What the buildings make all defenders stronger by, as a factor: 0.25 for 25 %.
+    double GetTotalDefencePointBonus(std::optional<SlotKindId> slotKind, SceneLayer layer) const;
+    double GetTotalTrapsDefence() const;
+    /// Points of the skin that shows.
+    int32_t GetCitySkinDefencePower() const;
+
     /// One in which troops can hide.
     bool HasActiveBunker() const { return BunkerLevel() != nullptr; }
     /// How much power of troops has room there; absent for any.
@@ -130,6 +143,7 @@ public:
     List<Ref<TemporarySkinBox>> GetTemporarySkinBoxes() const;
     /// A temporary one: that type, or any.
     bool HasActiveSkin(std::optional<int32_t> skinTypeId = std::nullopt) const;
+    std::optional<DateTime> GetActiveTempSkinExpirationDate() const;
 
 protected:
     Dictionary<int64_t, DateTime> _lastClickedBuildingsTime = Dictionary<int64_t, DateTime>::New();  // by id

@@ -1,69 +1,184 @@
 #include "model/sector/TroopsLevelWrapper.h"
 
-#include "core/AppModel.h"
+#include <algorithm>
+
+#include "model/config/BuildingTypeInfo.h"
+#include "model/config/SaleableTypeInfo.h"
+#include "model/config/SceneObjectType.h"
 #include "model/config/StaticData.h"
-#include "model/messages/BaseNotification.h"
-#include "model/messages/NotificationWrapper.h"
+#include "model/config/TroopsGroupId.h"
+#include "model/economy/ShopWrapper.h"
 #include "model/player/ConstructionObjInfo.h"
-#include "model/player/EventSources.h"
-#include "model/player/FindNextDue.h"
-#include "model/player/NEvent.h"
+#include "model/player/SceneObject.h"
+#include "model/player/UserAccount.h"
 #include "model/player/UserGameData.h"
+#include "model/player/UserWrapper.h"
 #include "model/sector/StaticTroopsTiersData.h"
-#include "model/sector/TroopsTierNotifications.h"
 #include "model/sector/TroopsTierObjLevelInfo.h"
+#include "model/sector/TroopsTypeIdExtensions.h"
 #include "model/sector/UserTroopsData.h"
-#include "services/settings/FeatureSettings.h"
-#include "services/settings/SettingsManager.h"
-#include "services/settings/features/SectorSettings.h"
 
 namespace vantrel {
 
-namespace {
+static Ref<const TroopsTier> GetTier(int32_t tierId) { return StaticData::Current()->GetTroopsTier(tierId); }
 
-class NEventTroopsTierUpgradeFinished : public NEvent {
-public:
-    NEventTroopsTierUpgradeFinished(int32_t tierId, const Ref<TroopsTierObjLevelInfo>& tier, DateTime time)
-        : NEvent(time, tier), _tierId(tierId), _tier(tier) {}
-
-protected:
-    void PostProcess(UserEditGuard& user, DateTime) override {
-        auto& construction = *_tier->ConstructionInfo;
-        const auto type = StaticData::Current()->GetTroopsTier(_tierId);
-        if (!construction.InstantFinish)
-            user.Notifications().Enqueue(New<TroopsTierUpgradeFinishedNotification>(_tierId), Time());
-        ++construction.Level;
-        _tier->LastUpgradeTime = construction.ConstructionFinishTime;
-        construction.Finish();
-        construction.SetOriginalConstructionSeconds(std::nullopt);
-        if (const auto level = type ? type->GetLevelInfo(construction.Level) : nullptr) {
-            _tier->UnappliedPoints += level->UpgradePoints;
-            user.TroopsLevels().AddBattleExperience(_tierId, -static_cast<double>(level->BattleExperienceRequired));
-        }
-        user.TroopsLevels().OnChanged.Enqueue();
-    }
-
-private:
-    const int32_t _tierId;
-    const Ref<TroopsTierObjLevelInfo> _tier;
-};
-
+TroopsLevelWrapperReadOnly::TierLevels TroopsLevelWrapperReadOnly::GetTierLevels() const {
+    const auto& data = GameData().TroopsData;
+    return data && !data->TiersLevelInfo.IsNullOrEmpty() ? data->TiersLevelInfo : nullptr;
 }
 
-Ref<INEvent> EventSources::TroopsTiers(UserEditGuard& user, DateTime time) {
-    const auto& data = user.RawGameData()->TroopsData;
-    if (!data || !data->TiersLevelInfo || !AppModel::Settings().Features()->TroopsLevels->Enabled) return nullptr;
-    const auto tier = FindNextDue(user, data->TiersLevelInfo.Values(),
-                                  &ConstructionObjInfo::FinishTimeOf<TroopsTierObjLevelInfo>, time);
-    if (!tier) return nullptr;
-    const auto entry = data->TiersLevelInfo.FirstOrDefault([&](const auto& each) { return each.Value == tier; });
-    return New<NEventTroopsTierUpgradeFinished>(entry.Key, tier, time);
+Ref<TroopsTierObjLevelInfo> TroopsLevelWrapperReadOnly::GetLevelInfo(int32_t troopsTierId) const {
+    const auto levels = GetTierLevels();
+    return levels ? levels.GetValueOrDefault(troopsTierId) : nullptr;
+}
+
+Ref<TroopsTierObjLevelInfo> TroopsLevelWrapperReadOnly::GetLevelInfoByTroopsId(int32_t troopsTypeId) const {
+    const auto levels = GetTierLevels();
+    return levels ? levels.GetValueOrDefault(StaticData::Current()->GetTroopsTierId(troopsTypeId)) : nullptr;
+}
+
+Ref<const TroopsTierTypeLevelInfo> TroopsLevelWrapperReadOnly::GetTierTypeLevelInfo(int32_t troopsTierId,
+                                                                                    int32_t level) {
+    const auto tier = GetTier(troopsTierId);
+    return tier ? tier->GetLevelInfo(level) : nullptr;
+}
+
+double TroopsLevelWrapperReadOnly::GetTroopsTierExperience(int32_t troopsTierId) const {
+    const auto& data = GameData().TroopsData;
+    return data && data->BattleExperienceByTroopsTierId
+               ? data->BattleExperienceByTroopsTierId.GetValueOrDefault(troopsTierId)
+               : 0;
+}
+
+bool TroopsLevelWrapperReadOnly::IsTroopsUpgradable(int32_t troopsTypeId) {
+    return StaticData::Current()->GetTroopsTierId(troopsTypeId) != 0;
+}
+
+bool TroopsLevelWrapperReadOnly::IsTroopUpdateInProgress(const Ref<TroopsTierObjLevelInfo>& levelInfo) {
+    return levelInfo && levelInfo->ConstructionInfo && levelInfo->ConstructionInfo->IsInProgress();
+}
+
+const std::optional<int32_t>& TroopsLevelWrapperReadOnly::LevelUpPoints() const {
+    return GameData().Account->LevelUpPoints;
+}
+
+int32_t TroopsLevelWrapperReadOnly::GetTotalLevelUpPointsOnLevel(int32_t level) {
+    const auto& tiers = StaticData::Current()->TroopsTiersData;
+    if (!tiers || !tiers->LevelUpPointsGivenBounds) return 0;
+    int32_t sum = 0;
+    for (const auto& [width, points] : tiers->LevelUpPointsGivenBounds) {
+        const int32_t levels = std::min(level, width);
+        sum += points * levels;
+        level -= levels;
+    }
+    return sum;
+}
+
+bool TroopsLevelWrapperReadOnly::IsRequirementsMet(const Ref<const TroopsTierTypeLevelInfo>& level,
+                                                   int32_t tierId) const {
+    return GetMissingRequiredObjects(level).IsNullOrEmpty() && GetMissingBattleExperience(level, tierId) == 0 &&
+           GetMissingLevelUpPoints(level) == 0;
+}
+
+bool TroopsLevelWrapperReadOnly::IsTroopCanUpgradeRightNow(int32_t nextLevel, int32_t troopTypeId) const {
+    const int32_t tierId = StaticData::Current()->GetTroopsTierId(troopTypeId);
+    const auto level = GetTierTypeLevelInfo(tierId, nextLevel);
+    return level && IsRequirementsMet(level, tierId);
+}
+
+List<Ref<const RequiredObject>> TroopsLevelWrapperReadOnly::GetMissingRequiredObjects(
+    const Ref<const TroopsTierTypeLevelInfo>& level) const {
+    if (!level || !level->RequiredObjects) return nullptr;
+    return level->RequiredObjects.Where(
+        [&](const auto& required) { return !Owner().Shop->HasRequiredObject(*required); });
+}
+
+double TroopsLevelWrapperReadOnly::GetMissingBattleExperience(const Ref<const TroopsTierTypeLevelInfo>& level,
+                                                              int32_t tierId) const {
+    if (!level) return 0;
+    return std::max(0.0, static_cast<double>(level->BattleExperienceRequired) - GetTroopsTierExperience(tierId));
+}
+
+int32_t TroopsLevelWrapperReadOnly::GetMissingLevelUpPoints(const Ref<const TroopsTierTypeLevelInfo>& level) const {
+    if (!level) return 0;
+    const int32_t points =
+        LevelUpPoints() ? *LevelUpPoints() : GetTotalLevelUpPointsOnLevel(GameData().Account->Level);
+    return std::max(0, level->LevelUpPointsRequired - points);
+}
+
+List<int32_t> TroopsLevelWrapperReadOnly::GetXpReadyTierIds() const {
+    const auto& data = GameData().TroopsData;
+    if (!data || data->BattleExperienceByTroopsTierId.IsNullOrEmpty()) return nullptr;
+    auto ready = List<int32_t>::New();
+    for (const auto& [tierId, experience] : data->BattleExperienceByTroopsTierId) {
+        const auto held = GetLevelInfo(tierId);
+        const auto next = GetTierTypeLevelInfo(tierId, (held ? held->Level() : 1) + 1);
+        if (experience > 0 && GetMissingBattleExperience(next, tierId) == 0) ready.Add(tierId);
+    }
+    return ready;
+}
+
+List<int32_t> TroopsLevelWrapperReadOnly::GetAffectedTroops(const BuildingLevelInfo& level, bool includeMutants) {
+    if (level.BattleExperienceBonusPercents.IsNullOrEmpty()) return nullptr;
+    const auto configuration = StaticData::Current();
+    auto affected = List<int32_t>::New();
+    for (const auto& [groupId, _] : level.BattleExperienceBonusPercents)
+        if (const auto troops = configuration->GetTierTroopsIdsByGroup(groupId))
+            affected.AddRange(troops.Where([&](int32_t typeId) {
+                return TroopsTypeIdExtensions::IsValid(typeId) &&
+                       (includeMutants || !TroopsTypeIdExtensions::IsMutant(typeId));
+            }));
+    return affected;
+}
+
+List<int32_t> TroopsLevelWrapperReadOnly::GetAffectedTroops(const SceneObject& building, bool includeMutants) {
+    const auto level = building.IsBuilding() ? building.GetBuildingLevelInfo() : nullptr;
+    return level ? GetAffectedTroops(*level, includeMutants) : nullptr;
+}
+
+int32_t TroopsLevelWrapperReadOnly::GetUpgradeTroopsBuildingId(int32_t troopsTierId) {
+    const auto tier = GetTier(troopsTierId);
+    return tier ? StaticData::Current()->UpgradeBuildingIdByGroup()[static_cast<int32_t>(tier->GroupId)] : -1;
+}
+
+int32_t TroopsLevelWrapperReadOnly::GetMaxUpgradePoints(int32_t troopsTierId) {
+    const auto tier = GetTier(troopsTierId);
+    return tier && tier->LevelInfos ? tier->LevelInfos.Sum(&TroopsTierTypeLevelInfo::UpgradePoints) : 0;
+}
+
+void TroopsLevelWrapper::InitLevelUpPointsIfNeeded() {
+    auto& account = *GameData().Account;
+    if (!account.LevelUpPoints) account.LevelUpPoints = GetTotalLevelUpPointsOnLevel(account.Level);
+}
+
+void TroopsLevelWrapper::AddLevelUpPoints(int32_t points) {
+    InitLevelUpPointsIfNeeded();
+    *GameData().Account->LevelUpPoints += points;
+}
+
+void TroopsLevelWrapper::RemoveLevelUpPoints(int32_t points) {
+    if (points <= 0) return;
+    InitLevelUpPointsIfNeeded();
+    auto& held = *GameData().Account->LevelUpPoints;
+    held = std::max(0, held - points);
 }
 
 void TroopsLevelWrapper::AddBattleExperience(int32_t tierId, double experience) {
     auto& sums = GameData().TroopsData->BattleExperienceByTroopsTierId;
     if (!sums) sums = Dictionary<int32_t, double>::New();
     sums.GetOrAdd(tierId) += experience;
+}
+
+Ref<TroopsTierObjLevelInfo> TroopsLevelWrapper::GetOrInitLevelInfo(int32_t troopsTierId) {
+    auto& levels = GameData().TroopsData->TiersLevelInfo;
+    if (!levels) levels = TierLevels::New();
+    auto& level = levels.GetOrAdd(troopsTierId);
+    if (!level) {
+        level = New<TroopsTierObjLevelInfo>();
+        level->ConstructionInfo = New<ConstructionObjInfo>();
+        level->ConstructionInfo->Level = 1;
+    }
+    return level;
 }
 
 }

@@ -1,0 +1,93 @@
+#include "model/sector/CharacterCommands.h"
+
+#include "base/Number.h"
+#include "base/Register.h"
+#include "core/AppModel.h"
+#include "model/config/StaticCharacterData.h"
+#include "model/config/StaticData.h"
+#include "model/map/UserNoteManager.h"
+#include "model/market/BlackMarketItemId.h"
+#include "model/market/BlackMarketWrapper.h"
+#include "model/market/UserBmiData.h"
+#include "model/messages/NotificationWrapper.h"
+#include "model/player/ConstructionData.h"
+#include "model/player/NormalizationWrapper.h"
+#include "model/player/Resources.h"
+#include "model/player/UserEditGuard.h"
+#include "model/sector/CharacterWrapper.h"
+#include "model/sector/SectorNotifications.h"
+#include "model/sector/SectorWrapper.h"
+#include "platform/analytics/AdvertisingEvents.h"
+#include "services/errors/ClientLogicException.h"
+#include "services/errors/ErrorCode.h"
+
+namespace vantrel {
+
+VANTREL_TYPE(SetRaceAndGenderExInput, Object, nullptr,
+    FIELD(CharacterId, "c"),
+    FIELD(ChangeAvatarIfDeleted, "a"))
+
+static constexpr auto CharacterItem = static_cast<int32_t>(BlackMarketItemId::ItemSelectCharacter);
+
+/// The same one if that fits the character.
+static String GetFittingAvatar(const String& avatar, int32_t characterId, bool changeIfDeleted) {
+    const auto configuration = StaticData::Current();
+    const auto& avatars = configuration->AvatarInfosData;
+    int32_t index = 0;
+    if (!avatars || !TryParse(avatar.ViewOrEmpty(), index)) return avatar;
+    const auto fits = [&](const Ref<const AvatarInfo>& each) {
+        return each->CharacterIds && each->CharacterIds.Contains(characterId);
+    };
+    const auto fitsAll = [](const Ref<const AvatarInfo>& each) { return !each->CharacterIds; };
+    const auto current = avatars.FirstOrDefault([&](const auto& each) { return each->Index == index; });
+    if (current ? fits(current) || fitsAll(current) : !changeIfDeleted) return avatar;
+    auto fitting = avatars.FirstOrDefault(fits);
+    if (!fitting) fitting = avatars.FirstOrDefault(fitsAll);
+    if (!fitting) throw ClientLogicException("Avatar not found for this character");
+    return ToString(fitting->Index);
+}
+
+CharacterChange::CharacterChange(int32_t characterId, bool changeAvatarIfDeleted)
+    : _characterId(characterId),
+      _changeAvatarIfDeleted(changeAvatarIfDeleted),
+      _payment(FirebaseItemCategory::ChangeCharacter, characterId) {}
+
+void CharacterChange::Validate(const UserReadGuard& user) {
+    const auto characters = StaticData::Current()->CharacterData;
+    if (!characters) throw ClientLogicException("Static character data is null");
+    _character = characters->Get(_characterId);
+    if (!_character) throw ClientLogicException("Character with given type id does not exist!");
+    if (_character->Price) _payment.Require(user, _character->Price, "Not enough resources");
+    if (!user.BlackMarket().HasItems(CharacterItem))
+        throw ClientLogicException(ErrorCode::Sector_NoItemToSelectCharacter,
+                                   "User doesn't have item to change character");
+    _avatar = GetFittingAvatar(user.Sector().Avatar(), _characterId, _changeAvatarIfDeleted);
+}
+
+static void Set(UserEditGuard& user, int32_t characterId, const String& avatar) {
+    user.Character().SetCharacterId(characterId);
+    user.ConstructionData()->UpdateAcceleration(user, user.Normalization().Time());
+    if (user.Sector().Avatar() != avatar) user.Sector().SetAvatar(avatar);
+    AppModel::UserNotes().Update(user.Id(), characterId, avatar);
+    user.Character().OnCharacterChanged.Enqueue();
+}
+
+Action<UserEditGuard&> CharacterChange::Apply(UserEditGuard& user) const {
+    const auto refund = _character->Price ? _payment.Pay(user) : Action<UserEditGuard&>();
+    const auto items = user.BlackMarket().RemoveActiveItem(CharacterItem, 1);
+    const int32_t characterBefore = user.Character().CharacterTypeId();
+    const String avatarBefore = user.Sector().Avatar();
+    Set(user, _characterId, _avatar);
+    return [=](UserEditGuard& user) {
+        if (refund) refund(user);
+        user.BlackMarket().UndoRemoveItem(items);
+        Set(user, characterBefore, avatarBefore);
+    };
+}
+
+void CharacterChange::OnAccepted(UserEditGuard& user, bool isFullUserRefresh) const {
+    if (!isFullUserRefresh) user.Notifications().Enqueue(New<CharacterChangedNotification>());
+    _payment.Report();
+}
+
+}

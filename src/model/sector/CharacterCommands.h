@@ -1,0 +1,71 @@
+#pragma once
+
+#include <cstdint>
+
+#include "model/economy/Payment.h"
+#include "net/user/UserEditCmd.h"
+
+namespace vantrel {
+
+class CharacterInfo;
+
+/// The player becomes someone else, which takes an item and may cost something. Used by the steps of the commands.
+class CharacterChange {
+public:
+    CharacterChange(int32_t characterId, bool changeAvatarIfDeleted);
+
+    void Validate(const UserReadGuard& user);
+    /// Gives how to take it back.
+    Action<UserEditGuard&> Apply(UserEditGuard& user) const;
+    void OnAccepted(UserEditGuard& user, bool isFullUserRefresh) const;
+
+private:
+    const int32_t _characterId;
+    const bool _changeAvatarIfDeleted;
+    Payment _payment;
+    Ref<const CharacterInfo> _character;
+    String _avatar;  // that fits the character
+};
+
+template <class Self, class TIn>
+class BaseSetRaceAndGenderCmd : public UserEditCmd<Self, TIn, Void> {
+protected:
+    BaseSetRaceAndGenderCmd(const char* method, const Held<TIn>& input, int32_t characterId, bool changeAvatarIfDeleted)
+        : BaseSetRaceAndGenderCmd::UserEditCmd(method, input), _change(characterId, changeAvatarIfDeleted) {}
+
+    void Validate(const UserReadGuard& user, const Held<TIn>&) override { _change.Validate(user); }
+    void PreEdit(UserEditGuard& user, const Held<TIn>&) override { this->OnUndo(_change.Apply(user)); }
+    void Edit(UserEditGuard& user, const Held<TIn>&) override { _change.OnAccepted(user, false); }
+    void EditOnFullUserRefresh(UserEditGuard& user, const Held<TIn>&) override { _change.OnAccepted(user, true); }
+
+private:
+    CharacterChange _change;
+};
+
+/// The avatar changes only when it doesn't fit the character.
+class SetRaceAndGenderCmd : public BaseSetRaceAndGenderCmd<SetRaceAndGenderCmd, int32_t> {
+public:
+    explicit SetRaceAndGenderCmd(int32_t characterId)
+        : BaseSetRaceAndGenderCmd("SetRaceAndGender", characterId, characterId, false) {}
+};
+
+class SetRaceAndGenderExInput : public Object {
+    VANTREL_OBJECT(SetRaceAndGenderExInput)
+    int32_t CharacterId = 0;
+    bool ChangeAvatarIfDeleted = false;
+
+    SetRaceAndGenderExInput() = default;
+    SetRaceAndGenderExInput(int32_t characterId, bool changeAvatarIfDeleted)
+        : CharacterId(characterId), ChangeAvatarIfDeleted(changeAvatarIfDeleted) {}
+};
+
+/// It may also change because there is no such avatar any more.
+class SetRaceAndGenderExCmd : public BaseSetRaceAndGenderCmd<SetRaceAndGenderExCmd, SetRaceAndGenderExInput> {
+public:
+    SetRaceAndGenderExCmd(int32_t characterId, bool changeAvatarIfDeleted)
+        : BaseSetRaceAndGenderCmd("SetRaceAndGenderEx",
+                                  New<SetRaceAndGenderExInput>(characterId, changeAvatarIfDeleted), characterId,
+                                  changeAvatarIfDeleted) {}
+};
+
+}

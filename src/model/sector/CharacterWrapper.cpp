@@ -1,0 +1,46 @@
+#include "model/sector/CharacterWrapper.h"
+
+#include "model/config/StaticCharacterData.h"
+#include "model/config/StaticData.h"
+#include "model/player/UserGameData.h"
+#include "model/sector/UserCharacterData.h"
+
+namespace vantrel {
+
+const Ref<UserCharacterData>& CharacterWrapperReadOnly::CharacterData() const { return GameData().CharacterData; }
+int32_t CharacterWrapperReadOnly::CharacterTypeId() const { return HasData() ? CharacterData()->TypeId : 0; }
+
+Ref<const CharacterInfo> CharacterWrapperReadOnly::GetCurrentCharacter() const {
+    const auto& characters = StaticData::Current()->CharacterData;
+    return characters ? characters->Get(HasData() ? CharacterTypeId() : 1) : nullptr;
+}
+
+double CharacterWrapperReadOnly::GetBonus(Dictionary<int32_t, double> CharacterInfo::* bonuses, int32_t typeId) const {
+    const auto character = GetCurrentCharacter();
+    return character && (*character).*bonuses ? ((*character).*bonuses).GetValueOrDefault(typeId) : 0;
+}
+
+double CharacterWrapperReadOnly::GetAttackBonus(int32_t typeId) const {
+    return GetBonus(&CharacterInfo::TroopsAttackBonus, typeId);
+}
+double CharacterWrapperReadOnly::GetDefenceBonus(int32_t typeId) const {
+    return GetBonus(&CharacterInfo::TroopsDefBonus, typeId);
+}
+double CharacterWrapperReadOnly::GetSpeedBonus(int32_t typeId) const {
+    return GetBonus(&CharacterInfo::TroopsMoveSpeedBonus, typeId);
+}
+double CharacterWrapperReadOnly::GetConstructionSpeedBonus(int32_t typeId) const {
+    return GetBonus(&CharacterInfo::TroopsConstructionSpeedBonus, typeId);
+}
+
+void CharacterWrapper::SetCharacterId(int32_t id) {
+    auto& data = GameData().CharacterData;
+    if (id == 0) {
+        data = nullptr;
+        return;
+    }
+    if (!data) data = New<UserCharacterData>();
+    data->TypeId = id;
+}
+
+}

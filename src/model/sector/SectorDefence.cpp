@@ -1,0 +1,126 @@
+#include "base/Number.h"
+#include "core/AppModel.h"
+#include "model/config/BuildingTypeInfo.h"
+#include "model/config/SceneObjectType.h"
+#include "model/config/StaticData.h"
+#include "model/economy/DefenseCenterData.h"
+#include "model/economy/DefenseCenterTechTypeInfo.h"
+#include "model/economy/ExternalBuilding.h"
+#include "model/economy/ExternalBuildingTypeIdExtensions.h"
+#include "model/economy/ExternalBuildingsWrapper.h"
+#include "model/economy/FutureCityIds.h"
+#include "model/economy/StaticExternalSlotsData.h"
+#include "model/heroes/EffectInfo.h"
+#include "model/heroes/EffectWrapper.h"
+#include "model/heroes/StaticWisdomSkillsData.h"
+#include "model/heroes/WisdomWrapper.h"
+#include "model/map/TroopsWrapper.h"
+#include "model/market/VipWrapper.h"
+#include "model/player/ConstructionObjInfo.h"
+#include "model/player/SceneObject.h"
+#include "model/player/SceneObjectInfo.h"
+#include "model/player/StatsWrapper.h"
+#include "model/player/UserGameData.h"
+#include "model/player/UserWrapper.h"
+#include "model/sector/SectorSkinType.h"
+#include "model/sector/SectorWrapper.h"
+#include "model/sector/TemporarySkin.h"
+#include "model/sector/Troops.h"
+#include "model/sector/UserCitySkinData.h"
+#include "services/settings/FeatureSettings.h"
+#include "services/settings/SettingsManager.h"
+#include "services/settings/features/SectorSettings.h"
+
+namespace vantrel {
+
+/// Over the levels of the buildings that defend there.
+template <class Value>
+static double SumDefence(const List<Ref<SceneObject>>& buildings, std::optional<SlotKindId> slotKind, SceneLayer layer,
+                         Value value) {
+    return buildings.Sum([&](const auto& building) {
+        const auto type = building->Type();
+        if (!type || !type->IsBuilding() || !building->IsBuilding() || building->BuildingInfo->Broken) return 0.0;
+        if (layer != SceneLayer::All && building->GraphicsInfo->Layer != layer) return 0.0;
+        if (slotKind && type->BuildingInfo->SlotKind != slotKind) return 0.0;
+        const auto level = type->BuildingInfo->GetLevelInfo(building->Level());
+        return level ? static_cast<double>(value(*level)) : 0.0;
+    });
+}
+
+static double DefenceOf(std::optional<int32_t> troopsTypeId) {
+    const auto type = troopsTypeId ? StaticData::GetObjectType(*troopsTypeId) : nullptr;
+    return type ? TroopsWrapper::GetPureAverageDefenderPower(*type) : 0;
+}
+
+/// Of the robots in the towers outside.
+static double TowerDefence(const ExternalBuildingsWrapperReadOnly& buildings) {
+    return buildings.GetAllBuildings().Sum([](const auto& building) {
+        const auto type = building->Type();
+        const auto level = type && building->IsActive() && ExternalBuildingTypeIdExtensions::IsRobot(building->TypeId)
+                               ? type->GetLevelInfo(building->ConstructionInfo->Level)
+                               : nullptr;
+        return level && level->RobotInfo ? RoundTowardZero(DefenceOf(static_cast<int32_t>(level->RobotInfo->TroopsTypeId))) : 0;
+    });
+}
+
+int32_t SectorWrapperReadOnly::GetSectorDefence(std::optional<SlotKindId> slotKind, SceneLayer layer) const {
+    double defence = SumDefence(Buildings(), slotKind, layer,
+                                [](const BuildingLevelInfo& level) { return DefenceOf(level.TroopsTypeId); });
+    if (!slotKind) defence += TowerDefence(*Owner().ExternalBuildings);
+    return ToInt32(RoundHalfToEven(defence * (1 + GetTotalDefenceBonus(false) / 100)));
+}
+
+double SectorWrapperReadOnly::GetTotalDefenceBonus(bool isExternalBuilding) const {
+    return Owner().Effect->GetDefensePowerBonus() + Owner().Vip->GetDeffenseBonus() +
+           Owner().Wisdom->GetBonus(WisdomSkillBonusType::AllTroopsAttackAndDefenceBonus) +
+           Owner().Wisdom->GetBonus(WisdomSkillBonusType::AllTroopsDefenceBonus) +
+           Owner().Stats->GetAllianceAchievementDefenceBonus() +
+           (isExternalBuilding ? 0 : Owner().Vip->GetDefenceBonusOnSector());
+}
+
+/// Points of the technologies that are researched there.
+static double DefenseCenterPoints(const UserGameData& data) {
+    const auto& center = data.DefenseCenterData;
+    if (!center || !center->Technologies || !AppModel::Settings().Features()->DefenseCenter->Enabled) return 0;
+    return center->Technologies.Sum([](const auto& technology) {
+        const auto type = technology->Type();
+        const auto level = type && type->IsDefenseCenterTechnology()
+                               ? type->DefenseCenterTechInfo->GetLevelInfo(technology->Level())
+                               : nullptr;
+        return level ? level->SectorDefenceBonus.value_or(0) : 0;
+    });
+}
+
+double SectorWrapperReadOnly::GetTotalDefencePointBonus(std::optional<SlotKindId> slotKind, SceneLayer layer) const {
+    const double effect = Owner().Effect->GetPowerEffect(EffectTypeId::SectorDefensePowerBonus);
+    double points = SumDefence(Buildings(), slotKind, layer,
+                               [](const BuildingLevelInfo& level) { return level.DefenceBonusPoints.value_or(0); });
+    points *= 1 + (Owner().Effect->GetDragonSectorDeffencePowerBonus() + effect) / 100;
+    if (layer != SceneLayer::Future && !slotKind)
+        points += GetCitySkinDefencePower() + DefenseCenterPoints(GameData()) * (1 + effect / 100);
+    return points / 100;
+}
+
+double SectorWrapperReadOnly::GetTotalTrapsDefence() const {
+    const auto& troops = *Owner().Troops;
+    if (!troops.GetTraps() || troops.GetTraps()->IsEmpty()) return 0;
+    return troops.GetTraps()->CountByType.Sum([&](const auto& trap) {
+        const auto type = StaticData::GetObjectType(trap.Key);
+        return type ? troops.GetTrapPower(*type) * static_cast<double>(trap.Value) : 0;
+    });
+}
+
+int32_t SectorWrapperReadOnly::GetCitySkinDefencePower() const {
+    if (!SkinData()) return 0;
+    int32_t typeId = SkinData()->CurrentSkinTypeId;
+    if (typeId == SectorSkinType::DefaultId && HasActiveSkin()) typeId = TempSkinData()->CurrentActiveSkin->SkinTypeId;
+    const auto type = StaticData::GetSectorSkinType(typeId);
+    if (!type) return 0;
+    // The effects of the dragon and of skins count elsewhere.
+    const double bonus = Owner().Effect->GetPowerEffect(EffectTypeId::SectorDefensePowerBonus,
+                                                        EffectSource::Dragon | EffectSource::TemporarySector,
+                                                        std::nullopt, true);
+    return ToInt32(type->DefenceBonusPoints.value_or(0) * (1 + bonus / 100));
+}
+
+}

@@ -1,0 +1,110 @@
+#include "model/sector/TreasureWrapper.h"
+
+#include "base/Number.h"
+#include "model/player/Resources.h"
+#include "model/player/User.h"
+#include "model/player/UserAccount.h"
+#include "model/player/UserEditGuard.h"
+#include "model/player/UserGameData.h"
+#include "model/player/UserStatsData.h"
+#include "model/sector/OpenedBoxInfo.h"
+#include "model/sector/UserTreasureData.h"
+#include "net/user/RequestField.h"
+#include "system/Random.h"
+#include "system/System.h"
+
+namespace vantrel {
+
+const Ref<UserTreasureData>& TreasureWrapperReadOnly::TreasureData() const { return GameData().TreasureData; }
+Ref<Resources> TreasureWrapperReadOnly::UserBoxesQuantity() const {
+    return HasData() ? TreasureData()->UserBoxesQuantity : nullptr;
+}
+Ref<Resources> TreasureWrapperReadOnly::FriendsBoxesQuantity() const {
+    return HasData() ? TreasureData()->FriendsBoxesQuantity : nullptr;
+}
+Ref<Resources> TreasureWrapperReadOnly::BoxesValues() const {
+    return HasData() ? TreasureData()->BoxesValues : nullptr;
+}
+
+int32_t TreasureWrapperReadOnly::GetOpenedBoxes(int64_t friendId) const {
+    return HasData() && TreasureData()->BoxesByUsers ? TreasureData()->BoxesByUsers.GetValueOrDefault(friendId) : 0;
+}
+
+Ref<Resources> TreasureWrapperReadOnly::QuantityAt(int64_t userId) const {
+    return userId == User().Id ? UserBoxesQuantity() : FriendsBoxesQuantity();
+}
+
+Ref<Resources> TreasureWrapperReadOnly::GetBox(ResourceTypeId typeId) const {
+    return Resources::FromType(typeId, BoxesValues() ? BoxesValues()->FromType(typeId) : 0);
+}
+
+List<Ref<Resources>> TreasureWrapperReadOnly::GetBoxes(int64_t userId) const {
+    auto boxes = List<Ref<Resources>>::New();
+    const auto quantity = QuantityAt(userId);
+    if (!quantity) return boxes;
+    for (const auto typeId : {ResourceTypeId::Money, ResourceTypeId::Titanite, ResourceTypeId::Uranium})
+        for (int32_t left = ToInt32(quantity->FromType(typeId)); left > 0; --left) boxes.Add(GetBox(typeId));
+    if (userId == User().Id) return boxes;
+    auto drawn = List<Ref<Resources>>::New();
+    for (int32_t left = MaxBoxesPerFriend - GetOpenedBoxes(userId); left > 0 && boxes.Count() > 0; --left) {
+        const int32_t index = System::Random().Next(boxes.Count());
+        drawn.Add(boxes[index]);
+        boxes.RemoveAt(index);
+    }
+    return drawn;
+}
+
+void TreasureWrapper::Open(const OpenedBoxInfo& opened, int32_t sign) {
+    QuantityAt(opened.UserId)->Change(*opened.Box, -sign);
+    if (opened.UserId != User().Id) {
+        auto& byUsers = TreasureData()->BoxesByUsers;
+        if (!byUsers) byUsers = Dictionary<int64_t, int32_t>::New();
+        if (int32_t* count = sign > 0 ? &byUsers.GetOrAdd(opened.UserId) : byUsers.Find(opened.UserId)) *count += sign;
+    }
+    GameData().Account->Resources->Change(*GetBox(opened.Box->GetResourceTypeId()), sign);
+    if (const auto& stats = GameData().StatsData) {
+        if (!stats->TreasuresCollected) stats->TreasuresCollected = New<Resources>();
+        stats->TreasuresCollected->Change(*opened.Box, sign);
+    }
+    OnChanged.Enqueue();
+}
+
+bool TreasureWrapper::TryOpenBox(int64_t userId, const Resources& box) {
+    if (box.IsEmpty()) return false;
+    const auto quantity = QuantityAt(userId);
+    const auto one = Resources::FromType(box.GetResourceTypeId(), 1);
+    if (!quantity || !quantity->CanSubstract(one)) return false;
+    const auto opened = New<OpenedBoxInfo>();
+    opened->LastBoxId = ++TreasureData()->LastBoxId;
+    opened->UserId = userId;
+    opened->Box = one;
+    Open(*opened, 1);
+    _openedBoxes.Add(opened);
+    return true;
+}
+
+List<Ref<OpenedBoxInfo>> TreasureWrapper::PurgeOpenedBoxes() {
+    if (_openedBoxes.IsNullOrEmpty()) return nullptr;
+    return std::exchange(_openedBoxes, List<Ref<OpenedBoxInfo>>::New());
+}
+
+void TreasureWrapper::UndoPurgeOpenedBoxes(const List<Ref<OpenedBoxInfo>>& openedBoxes) {
+    for (const auto& opened : openedBoxes)
+        if (QuantityAt(opened->UserId)) Open(*opened, -1);
+}
+
+void TreasureWrapper::ApplyOpenedBoxes() {
+    for (const auto& opened : _openedBoxes) {
+        const auto quantity = QuantityAt(opened->UserId);
+        if (quantity && quantity->CanSubstract(opened->Box)) Open(*opened, 1);
+    }
+}
+
+VANTREL_REQUEST_FIELD(OpenedBoxes,
+    .Purge = [](UserEditGuard& user) { return user.Treasure().PurgeOpenedBoxes(); },
+    .Undo = [](UserEditGuard& user, const List<Ref<OpenedBoxInfo>>& boxes) {
+        user.Treasure().UndoPurgeOpenedBoxes(boxes);
+    },
+    .Apply = [](UserEditGuard& user) { user.Treasure().ApplyOpenedBoxes(); })
+
+}

@@ -1,0 +1,84 @@
+#include "model/sector/TroopsPowerBuilder.h"
+
+#include "core/AppModel.h"
+#include "model/alliance/AllianceUserTroopsStats.h"
+#include "model/config/SceneObjectType.h"
+#include "model/config/StaticData.h"
+#include "model/config/TroopsTypeInfo.h"
+#include "model/sector/Troops.h"
+#include "model/sector/TroopsTypeId.h"
+#include "model/sector/TroopsTypeIdExtensions.h"
+#include "services/settings/FeatureSettings.h"
+#include "services/settings/SettingsManager.h"
+#include "services/settings/features/MapSettings.h"
+
+namespace vantrel {
+
+namespace {
+
+using StatsByGroup = Dictionary<int32_t, Ref<TroopsStats>>;
+
+void Add(StatsByGroup& stats, TroopsGroupId groupId, int64_t count, double power) {
+    if (!stats) stats = StatsByGroup::New();
+    auto& group = stats.GetOrAdd(static_cast<int32_t>(groupId));
+    if (!group) group = New<TroopsStats>();
+    group->Count += count;
+    group->Power += power;
+}
+
+StatsByGroup NewPowerStatsByGroups() {
+    StatsByGroup stats;
+    for (const auto groupId :
+         {TroopsGroupId::Infantry, TroopsGroupId::Armoured, TroopsGroupId::Artillery, TroopsGroupId::Aerospace})
+        Add(stats, groupId, 0, 0);
+    return stats;
+}
+
+/// What one spy finds out. Mutants find more.
+double GetReconPower(int32_t typeId) {
+    const auto power = [typeId](double regular, TroopsTypeId mutant) {
+        return typeId == static_cast<int32_t>(mutant) ? regular * StaticData::Current()->MutantPowerKoeff : regular;
+    };
+    switch (static_cast<TroopsTypeId>(TroopsTypeIdExtensions::ToRegular(typeId))) {
+    case TroopsTypeId::AirUnit1: return power(30, TroopsTypeId::AirUnit1Mutant);
+    case TroopsTypeId::IncubatorUnit3: return power(30, TroopsTypeId::IncubatorUnit3Mutant);
+    case TroopsTypeId::IncubatorUnit1: return power(43, TroopsTypeId::IncubatorUnit1Mutant);
+    default: return typeId == static_cast<int32_t>(TroopsTypeId::StrategyUnit1) ? 80 : 0;
+    }
+}
+
+}
+
+Ref<AllianceUserTroopsStats> TroopsPowerBuilder::CalcTroopsPowerByGroup(const Troops& troops) {
+    const auto stats = New<AllianceUserTroopsStats>();
+    stats->AttackPowerByGroup = NewPowerStatsByGroups();
+    stats->DefensivePowerByGroup = NewPowerStatsByGroups();
+    stats->IntelligencePowerByGroup = NewPowerStatsByGroups();
+    if (troops.IsEmpty()) return stats;
+
+    const bool separate = AppModel::Settings().Features()->Unit->SeparateDefenseAttackTroops;
+    for (const auto& [typeId, count] : troops.CountByType) {
+        const auto type = StaticData::GetObjectType(typeId);
+        const auto level = type && type->IsTroop() ? type->TroopsInfo->GetLevelInfo(1) : nullptr;
+        if (!level || !level->BattleParameters) continue;
+        const auto kind = type->TroopsInfo->KindId;
+        const auto number = static_cast<double>(count);
+        if (kind == TroopsKindId::Recon) {
+            const bool attacks = TroopsTypeIdExtensions::ToRegular(typeId) ==
+                                 static_cast<int32_t>(TroopsTypeId::IncubatorUnit3);
+            Add(attacks ? stats->AttackingIntelligencePowerByGroup : stats->IntelligencePowerByGroup,
+                TroopsGroupId::Aerospace, count, GetReconPower(typeId) * number);
+            continue;
+        }
+        if (kind != TroopsKindId::Attacking && kind != TroopsKindId::Defensive) continue;
+        const auto groupId = TroopsTypeIdExtensions::ToRegular(type->TroopsInfo->GroupId);
+        const bool both = !separate || type->TroopsInfo->IsFutureTroop();
+        if (both || kind == TroopsKindId::Attacking)
+            Add(stats->AttackPowerByGroup, groupId, count, level->BattleParameters->Attack * number);
+        if (both || kind == TroopsKindId::Defensive)
+            Add(stats->DefensivePowerByGroup, groupId, count, level->BattleParameters->GetAverageDefence() * number);
+    }
+    return stats;
+}
+
+}

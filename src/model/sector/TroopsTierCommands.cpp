@@ -1,0 +1,211 @@
+#include "model/sector/TroopsTierCommands.h"
+
+#include <algorithm>
+#include <array>
+
+#include "base/Register.h"
+#include "base/text/Format.h"
+#include "core/AppModel.h"
+#include "core/AppModelOf.h"
+#include "model/config/StaticData.h"
+#include "model/config/TroopsGroupId.h"
+#include "model/market/BlackMarketItemId.h"
+#include "model/market/BlackMarketWrapper.h"
+#include "model/market/UserBmiData.h"
+#include "model/messages/NotificationTypeId.h"
+#include "model/player/ConstructionObjInfo.h"
+#include "model/player/NormalizationWrapper.h"
+#include "model/player/Normalizer.h"
+#include "model/player/UserEditGuard.h"
+#include "model/sector/StaticTroopsTiersData.h"
+#include "model/sector/TroopsLevelWrapper.h"
+#include "model/sector/TroopsTierObjLevelInfo.h"
+#include "platform/notifications/LocalNotification.h"
+#include "platform/notifications/LocalNotificationManager.h"
+#include "services/errors/ClientLogicException.h"
+#include "services/errors/ErrorCode.h"
+#include "services/settings/FeatureSettings.h"
+#include "services/settings/SettingsManager.h"
+#include "services/settings/features/SectorSettings.h"
+
+namespace vantrel {
+
+VANTREL_TYPE(TroopsTierOutput, Object, nullptr,
+    FIELD(TroopsTierLevelInfo, "o"))
+
+VANTREL_TYPE(UpgradeTroopsTierInput, Object, nullptr,
+    FIELD(TierId, "t"))
+
+VANTREL_TYPE(DistributeUpgradePointsInput, Object, nullptr,
+    FIELD(TierId, "t"),
+    FIELD(UseBlackMarketItem, "b"),
+    FIELD(AttackPointsToApply, "a"),
+    FIELD(DefencePointsToApply, "d"),
+    FIELD(SpeedPointsToApply, "s"),
+    FIELD(CapacityPointsToApply, "p"))
+
+static Ref<const TroopsTier> RequireTier(int32_t tierId) {
+    const auto tier = StaticData::Current()->GetTroopsTier(tierId);
+    if (!tier) throw ClientLogicException(ErrorCode::TroopsTiers_InvalidTierId, "Invalid tier id specified");
+    return tier;
+}
+
+/// What the server made of it.
+static void Update(UserEditGuard& user, int32_t tierId, const TroopsTierOutput& output) {
+    if (output.TroopsTierLevelInfo)
+        user.TroopsLevels().GetOrInitLevelInfo(tierId)->Update(user, output.TroopsTierLevelInfo);
+    user.TroopsLevels().OnChanged.Enqueue();
+}
+
+UpgradeTroopsTierCmd::UpgradeTroopsTierCmd(int32_t tierId)
+    : UserEditCmd("Troops.UpgradeTroopsTier", [&] {
+          const auto input = New<UpgradeTroopsTierInput>();
+          input->TierId = tierId;
+          return input;
+      }()) {}
+
+void UpgradeTroopsTierCmd::Validate(const UserReadGuard& user, const Ref<UpgradeTroopsTierInput>& input) {
+    const int32_t tierId = input->TierId;
+    const auto tier = RequireTier(tierId);
+    const auto& levels = user.TroopsLevels();
+    const auto held = levels.GetLevelInfo(tierId);
+    const auto construction = held ? held->ConstructionInfo : nullptr;
+    if (construction && construction->ConstructionFinishTime)
+        throw ClientLogicException(ErrorCode::TroopsTiers_TierIsAlreadyUpgrading, "Tier is already upgrading");
+    const int32_t level = construction ? construction->Level : 1;
+    const ClientLogicException notSatisfied(
+        ErrorCode::TroopsTiers_TierUpgradeRequirementsAreNotSatisfied,
+        Format("One or more of the requirements is not satisfied: tierId = {0}, level = {1}", tierId, level));
+    _nextLevel = tier->GetLevelInfo(level + 1);
+    if (!_nextLevel) throw notSatisfied;
+    if (levels.GetTroopsTierExperience(tierId) <= 0 || levels.GetMissingBattleExperience(_nextLevel, tierId) > 0)
+        throw ClientLogicException(ErrorCode::TroopsTiers_NotEnoughBattleExperience, "Not enough battle experience");
+    if (!levels.IsRequirementsMet(_nextLevel, tierId)) throw notSatisfied;
+}
+
+void UpgradeTroopsTierCmd::PreEdit(UserEditGuard& user, const Ref<UpgradeTroopsTierInput>& input) {
+    const auto tier = user.TroopsLevels().GetOrInitLevelInfo(input->TierId);
+    const DateTime now = user.Normalization().Time();
+    auto& construction = *tier->ConstructionInfo;
+    construction.ConstructionStartTime = now;
+    construction.ConstructionFinishTime =
+        Normalizer::NormalizeTime(now + TimeSpan(0, 0, _nextLevel->ConstructionSeconds));
+    construction.SetOriginalConstructionSeconds(_nextLevel->ConstructionSeconds);
+    user.TroopsLevels().RemoveLevelUpPoints(_nextLevel->LevelUpPointsRequired);
+    user.TroopsLevels().OnChanged.Enqueue();
+    OnUndo([tier, points = _nextLevel->LevelUpPointsRequired](UserEditGuard& user) {
+        tier->ConstructionInfo->Finish();
+        user.TroopsLevels().AddLevelUpPoints(points);
+        user.TroopsLevels().OnChanged.Enqueue();
+    });
+}
+
+void UpgradeTroopsTierCmd::Edit(UserEditGuard& user, const Ref<UpgradeTroopsTierInput>& input,
+                                const Ref<TroopsTierOutput>& output) {
+    Update(user, input->TierId, *output);
+    const auto finish = ConstructionObjInfo::FinishTimeOf(*user.TroopsLevels().GetOrInitLevelInfo(input->TierId));
+    if (finish)
+        AppModelOf<ILocalNotificationManager>::Impl()->Schedule(
+            New<LocalNotification>(NotificationTypeId::TroopsTierFinished, *finish, input->TierId));
+}
+
+namespace {
+
+/// Of each quality: attack, defence, speed, capacity.
+using Points = std::array<int32_t, 4>;
+
+Points PointsOf(const DistributeUpgradePointsInput& input) {
+    return {input.AttackPointsToApply, input.DefencePointsToApply, input.SpeedPointsToApply,
+            input.CapacityPointsToApply};
+}
+Points PointsOf(const TroopsTierObjLevelInfo& tier) {
+    return {tier.AttackBonus, tier.DefenceBonus, tier.SpeedBonus, tier.CapacityBonus};
+}
+int32_t Sum(const Points& points) { return points[0] + points[1] + points[2] + points[3]; }
+
+/// What is over stays unapplied.
+void SetPoints(TroopsTierObjLevelInfo& tier, const Points& points) {
+    tier.UnappliedPoints += Sum(PointsOf(tier)) - Sum(points);
+    tier.AttackBonus = points[0];
+    tier.DefenceBonus = points[1];
+    tier.SpeedBonus = points[2];
+    tier.CapacityBonus = points[3];
+}
+
+void CheckPoints(const DistributeUpgradePointsInput& input, const Ref<TroopsTierObjLevelInfo>& held) {
+    const auto kind = RequireTier(input.TierId)->Kind;
+    if (!AppModel::Settings().Features()->TroopsLevels->TroopsCrossKindPointsApplyEnabled) {
+        if (kind == TroopsKindId::Defensive && input.AttackPointsToApply > 0)
+            throw ClientLogicException(ErrorCode::TroopsTiers_CanNotApplyAttackPointsOnDefensiveTroops,
+                                       "Can not apply attack points to defensive troops");
+        if (kind == TroopsKindId::Attacking && input.DefencePointsToApply > 0)
+            throw ClientLogicException(ErrorCode::TroopsTiers_CanNotApplyDefencePointsOnAttackingTroops,
+                                       "Can not apply defence points to attacking troops");
+    }
+    const auto points = PointsOf(input);
+    if (std::ranges::min(points) < 0)
+        throw ClientLogicException(ErrorCode::TroopsTiers_WrongPointsCountToDistribute, "Wrong points count passed");
+    if (Sum(points) > (held ? Sum(PointsOf(*held)) + held->UnappliedPoints : 0))
+        throw ClientLogicException(ErrorCode::TroopsTiers_CanNotDistributeMorePointsThanUnapplied,
+                                   "User can not distribute more points than the count of the unapplied ones");
+}
+
+}
+
+DistributeUpgradePointsCmd::DistributeUpgradePointsCmd(const char* method, int32_t tierId, int32_t attackPointsToApply,
+                                                       int32_t defencePointsToApply, bool useBlackMarketItem)
+    : UserEditCmd(method, [&] {
+          const auto input = New<DistributeUpgradePointsInput>();
+          input->TierId = tierId;
+          input->UseBlackMarketItem = useBlackMarketItem;
+          input->AttackPointsToApply = attackPointsToApply;
+          input->DefencePointsToApply = defencePointsToApply;
+          return input;
+      }()) {}
+
+void DistributeUpgradePointsCmd::Validate(const UserReadGuard& user, const Ref<DistributeUpgradePointsInput>& input) {
+    const auto held = user.TroopsLevels().GetLevelInfo(input->TierId);
+    CheckPoints(*input, held);
+    const auto after = PointsOf(*input);
+    if (Sum(after) < 1)
+        throw ClientLogicException(ErrorCode::TroopsTiers_WrongPointsCountToDistribute, "Wrong points count passed");
+    if (!held || held->UnappliedPoints == 0)
+        throw ClientLogicException(ErrorCode::TroopsTiers_NoPointsToDistribute,
+                                   "There are no unapplied points to distribute");
+    const auto before = PointsOf(*held);
+    if (!std::ranges::equal(before, after, std::ranges::less_equal()))
+        throw ClientLogicException(ErrorCode::TroopsTiers_CanNotSubstractAlreadyDistributedPoints,
+                                   "Can not substract points from any tier");
+}
+
+void DistributeUpgradePointsCmd::PreEdit(UserEditGuard& user, const Ref<DistributeUpgradePointsInput>& input) {
+    const auto tier = user.TroopsLevels().GetOrInitLevelInfo(input->TierId);
+    OnUndo([tier, before = PointsOf(*tier)](UserEditGuard& user) {
+        SetPoints(*tier, before);
+        user.TroopsLevels().OnChanged.Enqueue();
+    });
+    SetPoints(*tier, PointsOf(*input));
+    user.TroopsLevels().OnChanged.Enqueue();
+}
+
+void DistributeUpgradePointsCmd::Edit(UserEditGuard& user, const Ref<DistributeUpgradePointsInput>& input,
+                                      const Ref<TroopsTierOutput>& output) {
+    Update(user, input->TierId, *output);
+}
+
+static constexpr auto RedistributionItem = static_cast<int32_t>(BlackMarketItemId::RedistributeTroopsTierUpgradePoints);
+
+void RedistributeUpgradePointsCmd::Validate(const UserReadGuard& user,
+                                            const Ref<DistributeUpgradePointsInput>& input) {
+    CheckPoints(*input, user.TroopsLevels().GetLevelInfo(input->TierId));
+    if (!user.BlackMarket().HasItems(RedistributionItem))
+        throw ClientLogicException(ErrorCode::BlackMarket_CannotFindItem, "User does not have required item");
+}
+
+void RedistributeUpgradePointsCmd::PreEdit(UserEditGuard& user, const Ref<DistributeUpgradePointsInput>& input) {
+    DistributeUpgradePointsCmd::PreEdit(user, input);
+    const auto items = user.BlackMarket().RemoveActiveItem(RedistributionItem, 1);
+    OnUndo([items](UserEditGuard& user) { user.BlackMarket().UndoRemoveItem(items); });
+}
+
+}

@@ -1,0 +1,77 @@
+#pragma once
+
+#include <cstdint>
+
+#include "net/user/UserEditCmd.h"
+
+namespace vantrel {
+
+class TroopsTierObjLevelInfo;
+class TroopsTierTypeLevelInfo;
+
+class TroopsTierOutput : public Object {
+    VANTREL_OBJECT(TroopsTierOutput)
+    Ref<TroopsTierObjLevelInfo> TroopsTierLevelInfo;
+};
+
+class UpgradeTroopsTierInput : public Object {
+    VANTREL_OBJECT(UpgradeTroopsTierInput)
+    int32_t TierId = 0;
+};
+
+/// Brings a tier of troops to its next level, which takes time.
+class UpgradeTroopsTierCmd : public UserEditCmd<UpgradeTroopsTierCmd, UpgradeTroopsTierInput, TroopsTierOutput> {
+public:
+    explicit UpgradeTroopsTierCmd(int32_t tierId);
+
+protected:
+    void Validate(const UserReadGuard& user, const Ref<UpgradeTroopsTierInput>& input) override;
+    void PreEdit(UserEditGuard& user, const Ref<UpgradeTroopsTierInput>& input) override;
+    void Edit(UserEditGuard& user, const Ref<UpgradeTroopsTierInput>& input,
+              const Ref<TroopsTierOutput>& output) override;
+
+private:
+    Ref<const TroopsTierTypeLevelInfo> _nextLevel;
+};
+
+/// How many points each quality of a tier has then, not how many it gets.
+class DistributeUpgradePointsInput : public Object {
+    VANTREL_OBJECT(DistributeUpgradePointsInput)
+    int32_t TierId = 0;
+    bool UseBlackMarketItem = false;
+    int32_t AttackPointsToApply = 0;
+    int32_t DefencePointsToApply = 0;
+    int32_t SpeedPointsToApply = 0;
+    int32_t CapacityPointsToApply = 0;
+};
+
+/// Applies points that upgrades of a tier have brought.
+class DistributeUpgradePointsCmd
+    : public UserEditCmd<DistributeUpgradePointsCmd, DistributeUpgradePointsInput, TroopsTierOutput> {
+public:
+    DistributeUpgradePointsCmd(int32_t tierId, int32_t attackPointsToApply, int32_t defencePointsToApply)
+        : DistributeUpgradePointsCmd("Troops.DistributeUpgradePoints", tierId, attackPointsToApply,
+                                     defencePointsToApply, false) {}
+
+protected:
+    DistributeUpgradePointsCmd(const char* method, int32_t tierId, int32_t attackPointsToApply,
+                               int32_t defencePointsToApply, bool useBlackMarketItem);
+    void Validate(const UserReadGuard& user, const Ref<DistributeUpgradePointsInput>& input) override;
+    void PreEdit(UserEditGuard& user, const Ref<DistributeUpgradePointsInput>& input) override;
+    void Edit(UserEditGuard& user, const Ref<DistributeUpgradePointsInput>& input,
+              const Ref<TroopsTierOutput>& output) override;
+};
+
+/// Spreads all points of a tier anew, which takes an item.
+class RedistributeUpgradePointsCmd : public DistributeUpgradePointsCmd {
+public:
+    RedistributeUpgradePointsCmd(int32_t tierId, int32_t attackPointsToApply, int32_t defencePointsToApply)
+        : DistributeUpgradePointsCmd("Troops.RedistributeUpgradePoints", tierId, attackPointsToApply,
+                                     defencePointsToApply, true) {}
+
+protected:
+    void Validate(const UserReadGuard& user, const Ref<DistributeUpgradePointsInput>& input) override;
+    void PreEdit(UserEditGuard& user, const Ref<DistributeUpgradePointsInput>& input) override;
+};
+
+}

@@ -1,0 +1,62 @@
+#include "core/AppModel.h"
+#include "model/config/StaticData.h"
+#include "model/messages/BaseNotification.h"
+#include "model/messages/NotificationWrapper.h"
+#include "model/player/ConstructionObjInfo.h"
+#include "model/player/EventSources.h"
+#include "model/player/FindNextDue.h"
+#include "model/player/NEvent.h"
+#include "model/player/UserGameData.h"
+#include "model/sector/StaticTroopsTiersData.h"
+#include "model/sector/TroopsLevelWrapper.h"
+#include "model/sector/TroopsTierNotifications.h"
+#include "model/sector/TroopsTierObjLevelInfo.h"
+#include "model/sector/UserTroopsData.h"
+#include "services/settings/FeatureSettings.h"
+#include "services/settings/SettingsManager.h"
+#include "services/settings/features/SectorSettings.h"
+
+namespace vantrel {
+
+namespace {
+
+class NEventTroopsTierUpgradeFinished : public NEvent {
+public:
+    NEventTroopsTierUpgradeFinished(int32_t tierId, const Ref<TroopsTierObjLevelInfo>& tier, DateTime time)
+        : NEvent(time, tier), _tierId(tierId), _tier(tier) {}
+
+protected:
+    void PostProcess(UserEditGuard& user, DateTime) override {
+        auto& construction = *_tier->ConstructionInfo;
+        const auto type = StaticData::Current()->GetTroopsTier(_tierId);
+        if (!construction.InstantFinish)
+            user.Notifications().Enqueue(New<TroopsTierUpgradeFinishedNotification>(_tierId), Time());
+        ++construction.Level;
+        _tier->LastUpgradeTime = construction.ConstructionFinishTime;
+        construction.Finish();
+        construction.SetOriginalConstructionSeconds(std::nullopt);
+        if (const auto level = type ? type->GetLevelInfo(construction.Level) : nullptr) {
+            _tier->UnappliedPoints += level->UpgradePoints;
+            user.TroopsLevels().AddBattleExperience(_tierId, -static_cast<double>(level->BattleExperienceRequired));
+        }
+        user.TroopsLevels().OnChanged.Enqueue();
+    }
+
+private:
+    const int32_t _tierId;
+    const Ref<TroopsTierObjLevelInfo> _tier;
+};
+
+}
+
+Ref<INEvent> EventSources::TroopsTiers(UserEditGuard& user, DateTime time) {
+    const auto& data = user.RawGameData()->TroopsData;
+    if (!data || !data->TiersLevelInfo || !AppModel::Settings().Features()->TroopsLevels->Enabled) return nullptr;
+    const auto tier = FindNextDue(user, data->TiersLevelInfo.Values(),
+                                  &ConstructionObjInfo::FinishTimeOf<TroopsTierObjLevelInfo>, time);
+    if (!tier) return nullptr;
+    const auto entry = data->TiersLevelInfo.FirstOrDefault([&](const auto& each) { return each.Value == tier; });
+    return New<NEventTroopsTierUpgradeFinished>(entry.Key, tier, time);
+}
+
+}

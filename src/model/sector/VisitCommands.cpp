@@ -1,0 +1,148 @@
+#include "model/sector/VisitCommands.h"
+
+#include "base/Register.h"
+#include "core/AppModel.h"
+#include "model/alliance/AllianceNoteManager.h"
+#include "model/map/UserNoteManager.h"
+#include "model/messages/KnownUserWrapper.h"
+#include "model/player/DemoUserManager.h"
+#include "model/player/User.h"
+#include "model/player/UserGameData.h"
+#include "model/player/UserSocialData.h"
+#include "model/quests/Achievement.h"
+#include "model/quests/QuestCompletion.h"
+#include "model/quests/QuestCompletionCodes.h"
+#include "model/sector/VisitedUserWrapper.h"
+#include "net/user/WaitForUser.h"
+#include "services/settings/GameServerSettings.h"
+#include "services/settings/SettingsManager.h"
+
+namespace vantrel {
+
+namespace {
+
+class VisitUser3Input : public Object {
+    VANTREL_OBJECT(VisitUser3Input)
+    int64_t VisitorUserId = 0;
+    int64_t UserId = 0;
+};
+
+class VisitUser3Output : public Object {
+    VANTREL_OBJECT(VisitUser3Output)
+    int64_t UserId = 0;
+    Ref<UserGameData> GameData;
+};
+
+VANTREL_TYPE(VisitUser3Input, Object, nullptr,
+    FIELD(VisitorUserId, "v"),
+    FIELD(UserId, "i"))
+
+VANTREL_TYPE(VisitUser3Output, Object, nullptr,
+    FIELD(UserId, "i"),
+    FIELD(GameData, "g"))
+
+/// Where a player is asked for: his own segment, as far as it is known.
+int32_t SegmentOf(int64_t userId) {
+    for (const int64_t id : {userId, AppModel::UserId()})
+        if (const auto note = AppModel::UserNotes()[id]) return note->SegmentId;
+    return AppModel::Settings().GameServer()->SegmentId();
+}
+
+class VisitUser3Cmd : public GameCmd<VisitUser3Cmd, VisitUser3Input, VisitUser3Output> {
+public:
+    explicit VisitUser3Cmd(int64_t userId)
+        : GameCmd("VisitUser3", [&] {
+              const auto input = New<VisitUser3Input>();
+              input->VisitorUserId = AppModel::UserId();
+              input->UserId = userId;
+              return input;
+          }()) {
+        Request()->SetSegment(SegmentOf(userId));
+    }
+
+protected:
+    void OnOk(const Ref<VisitUser3Output>& output) override {
+        const auto visited = New<User>();
+        visited->Id = output->UserId;
+        visited->GameData = output->GameData;
+        WaitForUser().CurrentUser().Set(visited);
+    }
+};
+
+}
+
+VANTREL_TYPE(UserProfileVisitOutput, Object, nullptr,
+    FIELD(UserNote, "t"),
+    FIELD(AllianceNote, "e"),
+    FIELD(Experience, "x"),
+    FIELD(Achievements, "a"),
+    FIELD(RatingAttackerPoints, "ra"),
+    FIELD(RatingDefenderPoints, "rd"),
+    FIELD(RatingRobberPoints, "rr"),
+    FIELD(RatingOccupantPoints, "ro"),
+    FIELD(RatingRaidsPoints, "rb"),
+    FIELD(PlayedDays, "d"))
+
+VANTREL_TYPE(UserVisitOutput, Object, nullptr,
+    FIELD(UserId, "i"),
+    FIELD(SocialData, "s"),
+    FIELD(GameData, "g"),
+    FIELD(AllianceNote, "a"))
+
+void VisitUserCmd::Execute() {
+    Notifier.OnStarting();
+    FaultDto = nullptr;
+    if (Dto == AppModel::UserId()) {
+        AppModel::EditUserOrUseCurrent().CurrentUser().SetPlayerUser();
+        return End(true);
+    }
+    if (const auto& demo = AppModel::DemoUser(); demo.User && Dto == demo.UserId) {
+        AppModel::EditUserOrUseCurrent().CurrentUser().SetDemoUser();
+        QuestCompletionByClient::TryComplete(AppModel::ReadUserOrUseCurrent(),
+                                             QuestCompletionByClientCode::OpenUserDemo, 0);
+        return End(true);
+    }
+    Notifier.OnRequestStart();
+    const Ref held(this);
+    New<VisitUser3Cmd>(Dto)
+        ->SwitchNotifierToSyncMode()
+        ->IfOk([held] {
+            {
+                const auto user = AppModel::ReadUserOrUseCurrent();
+                QuestCompletionByClient::TryComplete(user, QuestCompletionByClientCode::OpenUserBeginner, 0);
+                if (user.KnownUsers().IsEnemy(held->Dto))
+                    QuestCompletionByClient::TryComplete(user, QuestCompletionByClientCode::OpenUserEnemy, 0);
+            }
+            held->End(true);
+        })
+        ->IfError([held](const Ref<VisitUser3Cmd>& cmd) {
+            held->FaultDto = cmd->Response()->FaultDto;
+            held->End(false);
+        })
+        ->Execute();
+}
+
+void VisitUserCmd::End(bool isOk) {
+    if (isOk)
+        Notifier.OnOk();
+    else
+        Notifier.OnError();
+    Notifier.OnFinished();
+}
+
+UserProfileVisitCmd::UserProfileVisitCmd(int64_t userId, int32_t segmentId) : GameCmd("VisitUserProfile", userId) {
+    Request()->SetSegment(segmentId);
+}
+
+void UserProfileVisitCmd::OnOk(const Ref<UserProfileVisitOutput>& output) {
+    AppModel::UserNotes().Update(output->UserNote);
+    AppModel::AllianceNotes().Update(output->AllianceNote);
+}
+
+UserVisitCmd::UserVisitCmd(const UserNote& userNote) : GameCmd("VisitUser2", userNote.Id) {
+    Request()->SetSegment(userNote.SegmentId);
+}
+
+void UserVisitCmd::OnOk(const Ref<UserVisitOutput>& output) { AppModel::AllianceNotes().Update(output->AllianceNote); }
+
+}

@@ -1,0 +1,66 @@
+#pragma once
+
+#include <cstdint>
+
+#include "net/WrapperCmd.h"
+#include "net/game/GameCmd.h"
+
+namespace vantrel {
+
+class Achievement;
+class AllianceNote;
+class UserGameData;
+class UserNote;
+class UserSocialData;
+
+/// Shows a player's sector, as `user.CurrentUser()`.
+class VisitUserCmd : public WrapperCmd<VisitUserCmd, int64_t, Void> {
+public:
+    explicit VisitUserCmd(int64_t userId) : WrapperCmd("VisitUser") { Dto = userId; }
+    void Execute() override;
+
+private:
+    void End(bool isOk);
+};
+
+class UserProfileVisitOutput : public Object {
+    VANTREL_OBJECT(UserProfileVisitOutput)
+    Ref<vantrel::UserNote> UserNote;
+    Ref<vantrel::AllianceNote> AllianceNote;
+    int64_t Experience = 0;
+    List<Ref<Achievement>> Achievements;
+    int64_t RatingAttackerPoints = 0;
+    int64_t RatingDefenderPoints = 0;
+    int64_t RatingRobberPoints = 0;
+    int64_t RatingOccupantPoints = 0;
+    int64_t RatingRaidsPoints = 0;
+    int64_t PlayedDays = 0;
+};
+
+/// What everybody may know of a player.
+class UserProfileVisitCmd : public GameCmd<UserProfileVisitCmd, int64_t, UserProfileVisitOutput> {
+public:
+    UserProfileVisitCmd(int64_t userId, int32_t segmentId);
+
+protected:
+    void OnOk(const Ref<UserProfileVisitOutput>& output) override;
+};
+
+class UserVisitOutput : public Object {
+    VANTREL_OBJECT(UserVisitOutput)
+    int64_t UserId = 0;
+    Ref<UserSocialData> SocialData;
+    Ref<UserGameData> GameData;
+    Ref<vantrel::AllianceNote> AllianceNote;
+};
+
+/// A player's whole state, which nobody is shown.
+class UserVisitCmd : public GameCmd<UserVisitCmd, int64_t, UserVisitOutput> {
+public:
+    explicit UserVisitCmd(const UserNote& userNote);
+
+protected:
+    void OnOk(const Ref<UserVisitOutput>& output) override;
+};
+
+}

@@ -1,0 +1,150 @@
+#include "model/sector/VisitedUserWrapper.h"
+
+#include "core/AppModel.h"
+#include "model/config/InventoryItemTypeInfo.h"
+#include "model/config/SceneObjectType.h"
+#include "model/config/StaticData.h"
+#include "model/config/StaticInventoryData.h"
+#include "model/config/TroopsTypeInfo.h"
+#include "model/heroes/InventorySlotInfo.h"
+#include "model/heroes/InventoryWrapper.h"
+#include "model/heroes/UserInventoryData.h"
+#include "model/map/Unit.h"
+#include "model/map/UserWorldData.h"
+#include "model/player/DemoUserManager.h"
+#include "model/player/SceneObject.h"
+#include "model/player/SceneObjectInfo.h"
+#include "model/player/User.h"
+#include "model/player/UserGameData.h"
+#include "model/player/UserWrapper.h"
+#include "model/sector/Scene.h"
+#include "model/sector/Sector.h"
+#include "model/sector/SectorWrapper.h"
+#include "model/sector/UserCharacterData.h"
+#include "services/settings/FeatureSettings.h"
+#include "services/settings/SettingsManager.h"
+#include "services/settings/features/ShopSettings.h"
+
+namespace vantrel {
+
+bool VisitedWrapper::IsPlayer() const { return Owner().CurrentUser->IsPlayer(); }
+const UserGameData& VisitedWrapper::Visited() const { return *Owner().CurrentUser->CurrentUser()->GameData; }
+
+static Ref<Scene> SceneOf(const UserGameData& data) { return data.Sector ? data.Sector->SectorScene : nullptr; }
+
+List<Ref<SceneObject>> VisitedSectorWrapper::Buildings() const {
+    const auto scene = SceneOf(Visited());
+    return scene && scene->SceneObjects ? scene->SceneObjects : List<Ref<SceneObject>>::New();
+}
+
+SectorState VisitedSectorWrapper::State() const { return IsPlayer() ? Owner().Sector->State() : SectorState::Guest; }
+
+Ref<SceneObject> VisitedSectorWrapper::GetBuilding(int64_t id) const {
+    return Buildings().FirstOrDefault([&](const auto& building) { return building->Id == id; });
+}
+
+Ref<SceneObject> VisitedSectorWrapper::GetBuildingOnSlot(int32_t slotId) const {
+    const auto scene = SceneOf(Visited());
+    return scene ? scene->GetObjectOnSlot(slotId) : nullptr;
+}
+
+bool VisitedSectorWrapper::CanClickResourceBuilding(const SceneObject& building) const {
+    return IsPlayer() && Owner().Sector->CanClickResourceBuilding(building);
+}
+
+bool VisitedInventoryWrapper::HasData() const { return Visited().InventoryData != nullptr; }
+
+List<Ref<SceneObject>> VisitedInventoryWrapper::Items() const {
+    const auto& data = Visited().InventoryData;
+    return data && data->InventoryItemsById ? data->InventoryItemsById.Values() : List<Ref<SceneObject>>::New();
+}
+
+Ref<SceneObject> VisitedInventoryWrapper::GetItemById(int64_t id) const {
+    const auto& data = Visited().InventoryData;
+    return data && data->InventoryItemsById ? data->InventoryItemsById.GetValueOrDefault(id) : nullptr;
+}
+
+Ref<SceneObject> VisitedInventoryWrapper::GetItemBySlot(int32_t slotId) const {
+    return Items().FirstOrDefault([&](const auto& item) {
+        return item->InventoryItemInfo->SlotId == slotId && !IsItemExpired(*item, slotId);
+    });
+}
+
+static bool IsWorn(const SceneObject& item) {
+    const auto slot = item.InventoryItemInfo->Slot();
+    return slot && slot->IsActive();
+}
+
+Ref<SceneObject> VisitedInventoryWrapper::GetEquippedItemByGroup(InventoryItemGroup group) const {
+    return Items().FirstOrDefault([&](const auto& item) {
+        const auto type = item->Type();
+        return type && type->InventoryItemInfo->Group == group && IsWorn(*item);
+    });
+}
+
+Ref<UserInventorySlot> VisitedInventoryWrapper::GetSlot(int32_t id) const {
+    const auto& data = Visited().InventoryData;
+    return data && data->InventorySlotsById ? data->InventorySlotsById.GetValueOrDefault(id) : nullptr;
+}
+
+Ref<UserInventorySlot> VisitedInventoryWrapper::GetSlotByItemId(int64_t itemId) const {
+    const auto item = GetItemById(itemId);
+    return item && item->InventoryItemInfo->SlotId ? GetSlot(*item->InventoryItemInfo->SlotId) : nullptr;
+}
+
+bool VisitedInventoryWrapper::IsItemExpired(const SceneObject& item, int32_t slotId) const {
+    const auto& slots = StaticData::Current()->InventoryData;
+    const auto slot = IsPlayer() && slots ? slots->GetSlot(slotId) : nullptr;
+    return slot && slot->Kind == InventorySlotKind::TempStorage &&
+           item.InventoryItemInfo->IssueTime + AppModel::Settings().Features()->Inventory->StorageTime <=
+               GameData().NormalizationTime;
+}
+
+PowerBonus VisitedInventoryWrapper::GetPowerBonus(TroopsGroupId groupId) const {
+    const auto isInGroup = [&](int32_t troopsTypeId) {
+        const auto type = StaticData::GetObjectType(troopsTypeId);
+        return type && type->IsTroop() && type->TroopsInfo->GroupId == groupId;
+    };
+    PowerBonus sum;
+    for (const auto& item : Items()) {
+        const auto type = item->Type();
+        if (!type || item->InventoryItemInfo->Sealed || !IsWorn(*item)) continue;
+        const auto& affected = type->InventoryItemInfo->AffectedTroopsTypeIds;
+        if (!affected || !affected.Any(isInGroup)) continue;
+        const auto bonus = InventoryWrapper::GetInventoryItemPowerBonus(*item);
+        sum.AttackBonus += bonus.AttackBonus;
+        sum.DefenseBonus += bonus.DefenseBonus;
+    }
+    return sum;
+}
+
+bool VisitedCharacterWrapper::HasData() const { return Visited().CharacterData != nullptr; }
+int32_t VisitedCharacterWrapper::TypeId() const { return HasData() ? Visited().CharacterData->TypeId : -1; }
+
+List<Ref<Unit>> VisitedUnitsWrapper::Get() const {
+    const auto& world = Visited().WorldData;
+    return world && world->Units ? world->Units : List<Ref<Unit>>::New();
+}
+
+void VisitedUserWrapperReadOnly::SetUp() {
+    _currentUser = Owner().User;
+    _sector = New<VisitedSectorWrapper>(Owner());
+    _inventory = New<VisitedInventoryWrapper>(Owner());
+    _character = New<VisitedCharacterWrapper>(Owner());
+    _units = New<VisitedUnitsWrapper>(Owner());
+}
+
+int64_t VisitedUserWrapperReadOnly::Id() const { return _currentUser->Id; }
+bool VisitedUserWrapperReadOnly::IsPlayer() const { return Id() == User().Id; }
+
+bool VisitedUserWrapper::Set(const Ref<vantrel::User>& user) {
+    if (user->Id == Id()) return false;
+    _currentUser = user;
+    OnUserChanged.Enqueue();
+    return true;
+}
+
+bool VisitedUserWrapper::SetPlayerUser() { return Set(Owner().User); }
+bool VisitedUserWrapper::SetDemoUser() { return Set(AppModel::DemoUser().User); }
+
+}
