@@ -1,5 +1,6 @@
 #include "model/config/BuildingKinds.h"
 #include "model/config/SceneObjectType.h"
+#include "model/economy/FutureCityIds.h"
 #include "model/map/LocationNote.h"
 #include "model/map/UserNoteManager.h"
 #include "model/messages/NotificationWrapper.h"
@@ -27,11 +28,12 @@ constexpr int32_t House = 1, Tower = 2, Office = 3, Rig = 800;
 class SectorWrapperTest : public PlayerFixture {
 protected:
     SectorWrapperTest() {
-        Configure(R"("ss":[],"tt":{"s":[{"i":1,"k":1},{"i":2,"k":1},{"i":3,"k":1},{"i":4,"k":1},{"i":9,"k":12}]},"sot":[
+        Configure(R"("ss":[{"i":9,"d":50}],"tt":{"s":[{"i":1,"k":1},{"i":2,"k":1},{"i":3,"k":1},{"i":4,"k":1},{"i":9,"k":12}]},"sot":[
             {"i":1,"gi":{},"si":{"l":2,"lc":[{"c":60},{"c":60}]},"bi":{"g":0,"s":1,"lc":[
                 {"ab":{"7":5},"ta":1,"dr":{"m":10}},{"ab":{"7":8},"db":{"7":3},"idb":4}]}},
-            {"i":2,"gi":{},"si":{"lc":[{}]},"bi":{"g":2,"k":2,"s":12,"lc":[{"ab":{"7":1}}]}},
+            {"i":2,"gi":{},"si":{"lc":[{}]},"bi":{"g":2,"k":2,"s":12,"lc":[{"ab":{"7":1},"w":7,"x":200}]}},
             {"i":3,"gi":{"z":1},"si":{"lc":[{}]},"bi":{"g":0,"s":1,"lc":[{}]}},
+            {"i":7,"ti":{"g":0,"k":1,"lc":[{"b":{"d":[{"d":30},{"d":50}]}}]}},
             {"i":800,"gi":{},"si":{"lc":[{}]},"bi":{"g":0,"lc":[{}]}}])");
     }
     /// The sector's objects, in wire form.
@@ -117,6 +119,24 @@ TEST_F(SectorWrapperTest, BonusesFollowTheLevels) {
     EXPECT_EQ(sector.GetBuildingsSpeedBonusPercents(*mine), 10);
     mine->MineInfo->Resources.reset();
     EXPECT_EQ(sector.GetBuildingsSpeedBonusPercents(*mine), 0);
+}
+
+TEST_F(SectorWrapperTest, TowersAndTheSkinDefend) {
+    Start(Building(10, Tower, 1, 9) + "," + Building(11, Tower, 1, 9) + "," + Building(12, Tower, 0, 9) + "," +
+          Building(13, House, 1, 1));
+    const auto user = AppModel::EditUser();
+    const auto& sector = user.Sector();
+    sector.GetBuilding(11)->BuildingInfo->Broken = true;
+    const auto defence = [&](std::optional<SlotKindId> kind, SceneLayer layer) {
+        return std::pair(sector.GetSectorDefence(kind, layer), sector.GetTotalDefencePointBonus(kind, layer));
+    };
+    EXPECT_EQ(defence(std::nullopt, SceneLayer::All), std::pair(40, 2.0));
+    user.Sector().SetSkinData(UserCitySkinData::BuildNew());
+    sector.SkinData()->CurrentSkinTypeId = 9;
+    EXPECT_EQ(defence(std::nullopt, SceneLayer::Default), std::pair(40, 2.5));
+    EXPECT_EQ(defence(SlotKindId::Turrets, SceneLayer::All), std::pair(40, 2.0));
+    EXPECT_EQ(defence(SlotKindId::Standard, SceneLayer::All), std::pair(0, 0.0));
+    EXPECT_EQ(defence(std::nullopt, SceneLayer::Future), std::pair(0, 0.0));
 }
 
 TEST_F(SectorWrapperTest, APlayerWhoIsRenamedHearsOfIt) {

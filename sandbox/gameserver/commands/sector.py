@@ -2,6 +2,8 @@
 
 from __future__ import annotations
 
+from typing import Any
+
 from ..configuration import amounts
 from ..economy import charge
 from ..errors import (
@@ -13,7 +15,7 @@ from ..prices import item_price
 from ..records.common import Resources
 from ..records.configuration import SectorExtension, SectorSlotExtension
 from ..records.envelope import (
-    AvatarInput, BuildingIdInput, CheckNameOutput, CountryInput, RenameInput)
+    AvatarInput, BuildingIdInput, CheckNameOutput, CountryInput, RenameInput, VisitInput)
 from .registry import action, query
 
 LONGEST_NAME = 28
@@ -22,6 +24,7 @@ LONGEST_NAME_FOR_ITEM = 15
 # Black-market items.
 RENAMING = 900
 CHANGING_AVATAR = 901
+CHOOSING_CHARACTER = 902
 
 
 @query("CheckUserNameNotTaken", str)
@@ -66,6 +69,21 @@ def pay_with_item(game: Game, type_id: int, buy: bool) -> None:
         raise Refusal(NO_ITEM_TO_RENAME, "User dont have item to rename sector")
     else:
         take(game, type_id, 1)
+
+
+@action("SetRaceAndGender", int)
+def set_character(game: Game, character_id: int) -> None:
+    take(game, CHOOSING_CHARACTER, 1)
+    game.data.CharacterData = {"r": character_id}
+
+
+@query("VisitUser3", VisitInput)
+def visit(game: Game, sent: VisitInput) -> dict[str, Any]:
+    """Others have the same buildings as the player."""
+    note = next((note for note in game.state["userNotes"] if note["i"] == sent.UserId), None)
+    if note is None:
+        raise Refusal(OBJECT_NOT_FOUND, "There is no such player")
+    return {"i": sent.UserId, "g": {"sd": game.data.Sector.data | {"i": note["a"]}}}
 
 
 @action("SetCountryCode", CountryInput)

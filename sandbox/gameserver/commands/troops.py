@@ -2,18 +2,22 @@
 
 from __future__ import annotations
 
+from typing import Any
+
 from ..bonuses import start_work
 from ..configuration import amounts, resources_of
 from ..economy import charge
-from ..errors import NOT_CONSTRUCTING, WRONG_TROOPS_COUNT, Refusal
+from ..errors import INVALID_TIER, NOT_CONSTRUCTING, WRONG_TROOPS_COUNT, Refusal
 from ..game import Game
 from ..prices import gold, price, round_half_up, training_price
 from ..purchase_rules import check_requirements
 from ..records.configuration import SceneObjectType
 from ..records.enums import BoostTypeId, TroopsGroupId, TroopsKindId
-from ..records.envelope import BuyBoostInput, BuyBoostOutput, BuyOutput
+from ..records.envelope import BuyBoostInput, BuyBoostOutput, BuyOutput, TierInput
 from ..records.player import ConstructionObjInfo, SceneObject, TroopsOrder
 from ..simulation import add_troops, group_of, normalize
+from ..times import SECOND_MS, whole_second
+from .registry import action
 
 LARGEST_ORDER = {TroopsGroupId.Infantry: 100, TroopsGroupId.Artillery: 10,
                  TroopsGroupId.Armoured: 25, TroopsGroupId.Aerospace: 5}
@@ -69,6 +73,23 @@ def add_orders(game: Game, kind: SceneObjectType, number: int) -> int | None:
             factory.Orders.append(order)
         number -= part
     return finish
+
+
+@action("Troops.UpgradeTroopsTier", TierInput)
+def upgrade_tier(game: Game, sent: TierInput) -> dict[str, Any]:
+    """Starts the next level of a tier; the client sees to it that it may."""
+    tiers = game.configuration.data.TroopsTiersData["t"]
+    levels = next((tier["l"] for tier in tiers if tier["i"] == sent.TierId), None)
+    if levels is None:
+        raise Refusal(INVALID_TIER, "Invalid tier id specified")
+    held = game.data.TroopsData.TiersLevelInfo
+    tier = held.get(sent.TierId) or {"c": {"l": 1, "d": 0}}
+    rules, work = levels[tier["c"]["l"]], tier["c"]
+    work["s"] = game.data.NormalizationTime
+    work["f"] = whole_second(work["s"] + rules["s"] * SECOND_MS)
+    game.data.Account.LevelUpPoints = (game.data.Account.LevelUpPoints or 0) - rules["l"]
+    held[sent.TierId] = tier
+    return {"o": tier}
 
 
 def boost_training(game: Game, sent: BuyBoostInput) -> BuyBoostOutput:

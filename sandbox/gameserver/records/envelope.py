@@ -235,6 +235,15 @@ class AvatarInput(Record):
     BuyBlackMarketItem = Flag("b")
 
 
+class VisitInput(Record):
+    VisitorUserId = Long("v")
+    UserId = Long("i")
+
+
+class TierInput(Record):
+    TierId = Int("t")
+
+
 class InviterInput(Record):
     InviterSocialId = String("i")
     SocialInvitationNetworkId = Int("c")

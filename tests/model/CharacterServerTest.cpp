@@ -1,0 +1,73 @@
+#include "base/Clone.h"
+#include "base/text/Format.h"
+#include "json/JsonMain.h"
+#include "model/config/StaticCharacterData.h"
+#include "model/config/StaticData.h"
+#include "model/market/BlackMarketWrapper.h"
+#include "model/market/UserBlackMarketData.h"
+#include "model/player/Resources.h"
+#include "model/player/UserAccount.h"
+#include "model/player/UserEditGuard.h"
+#include "model/player/UserGameData.h"
+#include "model/sector/CharacterCommands.h"
+#include "model/sector/CharacterWrapper.h"
+#include "model/sector/Sector.h"
+#include "model/sector/SectorWrapper.h"
+#include "services/errors/ErrorCode.h"
+#include "support/GameServerFixture.h"
+#include "support/TestFolder.h"
+
+namespace vantrel {
+namespace {
+
+constexpr int32_t Done = -1;
+
+/// Avatars 1 and 2 are of character 1, 3 and 4 of character 2, and nobody has one for character 3. The player has an
+/// item to become another one, and has been nobody yet.
+class CharacterServerTest : public GameServerFixture {
+protected:
+    CharacterServerTest() {
+        const auto player = JsonMain::FromJsonStr<User>(server.Get("state.wire"));
+        player->GameData->BlackMarketData->BoxesItems.Set(902, JsonMain::FromJsonStr<BmiBox>(R"({"c":1})"));
+        server.Post("state.wire", std::string(JsonMain::ToJsonStr(player)));
+        SignIn();
+        const auto configuration = Clone(StaticData::Current());
+        configuration->CharacterData = JsonMain::FromJsonStr<StaticCharacterData>(
+            R"({"c":[{"i":1,"a":{"7":5}},{"i":2,"p":{"g":10},"a":{"7":8}},{"i":3},{"i":4,"p":{"g":99999}}]})");
+        StaticData::SetCurrent(configuration, {});
+        AppModel::EditUser().Sector().SetAvatar("1");
+    }
+
+    static int32_t Become(int32_t characterId) {
+        const auto fault = Run(New<SetRaceAndGenderCmd>(characterId)->DisableErrorPopup())->Response()->FaultDto;
+        return fault ? fault->Code : Done;
+    }
+    /// "2 with avatar 3, stronger by 8, items 0, gold 490"
+    static String Player() {
+        const auto user = AppModel::ReadUser();
+        return Format("{0} with avatar {1}, stronger by {2}, items {3}, gold {4}", user.Character().CharacterTypeId(),
+                      user.Sector().Avatar(), user.Character().GetAttackBonus(7), user.BlackMarket().GetItemsCount(902),
+                      user.RawGameData()->Account->Resources->GoldMoney);
+    }
+
+    const TestFolder folder;
+};
+
+TEST_F(CharacterServerTest, ANewCharacterTakesAnItemAndAFittingAvatar) {
+    constexpr auto NoItem = static_cast<int32_t>(ErrorCode::Sector_NoItemToSelectCharacter);
+    const auto before = Player();
+    EXPECT_EQ(before, "0 with avatar 1, stronger by 5, items 1, gold 500");
+    EXPECT_EQ(Become(77), static_cast<int32_t>(ErrorCode::Unknown));
+    EXPECT_EQ(Become(3), static_cast<int32_t>(ErrorCode::Unknown));  // without an avatar
+    EXPECT_EQ(Become(4), static_cast<int32_t>(ErrorCode::Generic_NotEnoughResources));
+    server.Post("faults", R"([{"Code": 5}])");
+    EXPECT_EQ(Become(2), 5);
+    EXPECT_EQ(Player(), before);
+
+    EXPECT_EQ(Become(2), Done);
+    EXPECT_EQ(Player(), "2 with avatar 3, stronger by 8, items 0, gold 490");
+    EXPECT_EQ(Become(1), NoItem);
+}
+
+}
+}

@@ -1,0 +1,59 @@
+#include "model/player/Resources.h"
+#include "model/player/UserAccount.h"
+#include "model/sector/OpenedBoxInfo.h"
+#include "model/sector/TreasureWrapper.h"
+#include "support/PlayerFixture.h"
+
+namespace vantrel {
+namespace {
+
+constexpr int64_t Player = 5, Friend = 6;
+constexpr auto State = R"({"a":{"r":{}},"pd":{},"bd":{"i":7,"u":{"m":2,"u":1},"f":{"t":5},"v":{"m":100,"t":30,"u":20}}})";
+
+class TreasureTest : public PlayerFixture {
+protected:
+    TreasureTest() { SignIn(State, Player); }
+
+    /// The first box there. Gives what was in it; 0 when there is none.
+    static double Open(int64_t userId) {
+        auto user = AppModel::EditUser();
+        const auto boxes = user.Treasure().GetBoxes(userId);
+        return !boxes.IsNullOrEmpty() && user.Treasure().TryOpenBox(userId, *boxes.First()) ? boxes.First()->Capacity()
+                                                                                             : 0;
+    }
+    static double Account() { return AppModel::ReadUser().RawGameData()->Account->Resources->Capacity(); }
+    static int32_t BoxesAt(int64_t userId) { return AppModel::ReadUser().Treasure().GetBoxes(userId).Count(); }
+};
+
+TEST_F(TreasureTest, AFriendHasThreeBoxesForThePlayer) {
+    for (const double content : {100, 100, 20, 0}) EXPECT_EQ(Open(Player), content);
+    for (const int32_t left : {2, 1, 0}) {
+        EXPECT_EQ(Open(Friend), 30);
+        EXPECT_EQ(BoxesAt(Friend), left);
+    }
+    EXPECT_EQ(Open(Friend), 0);
+    EXPECT_EQ(BoxesAt(8), 2);  // of those for all friends
+    EXPECT_EQ(Account(), 310);
+    EXPECT_FALSE(AppModel::EditUser().Treasure().TryOpenBox(Player, *Resources::FromMoney(100)));
+}
+
+TEST_F(TreasureTest, ABoxIsTheServersUntilItKnows) {
+    Open(Player);
+    Open(Friend);
+    Refresh(State);  // which lacks them
+    auto user = AppModel::EditUser();
+    auto& treasure = user.Treasure();
+    user.RawGameData()->Account->Resources = New<Resources>();
+    treasure.ApplyOpenedBoxes();
+    EXPECT_EQ(Account(), 130);
+    const auto sent = treasure.PurgeOpenedBoxes();
+    EXPECT_EQ(sent.Select([](const auto& box) { return *box->LastBoxId; }).Sum([](int64_t id) { return id; }), 8 + 9);
+    EXPECT_FALSE(treasure.PurgeOpenedBoxes());
+    treasure.UndoPurgeOpenedBoxes(sent);
+    EXPECT_EQ(Account(), 0);
+    EXPECT_EQ(treasure.GetBoxes(Player).Count(), 3);
+    EXPECT_EQ(treasure.GetOpenedBoxes(Friend), 0);
+}
+
+}
+}

@@ -1,0 +1,134 @@
+#include "base/Clone.h"
+#include "base/text/Format.h"
+#include "json/JsonMain.h"
+#include "model/config/StaticData.h"
+#include "model/market/BlackMarketWrapper.h"
+#include "model/player/ConstructionObjInfo.h"
+#include "model/player/UserAccount.h"
+#include "model/player/UserEditGuard.h"
+#include "model/player/UserGameData.h"
+#include "model/sector/StaticTroopsTiersData.h"
+#include "model/sector/TroopsLevelWrapper.h"
+#include "model/sector/TroopsTierCommands.h"
+#include "model/sector/TroopsTierObjLevelInfo.h"
+#include "model/sector/UserTroopsData.h"
+#include "services/errors/ErrorCode.h"
+#include "support/GameServerFixture.h"
+#include "support/SteppedClock.h"
+#include "support/TestFolder.h"
+
+namespace vantrel {
+namespace {
+
+constexpr int32_t Tier = 1, Troops = 1;
+constexpr int32_t Done = -1;
+
+/// One tier with three levels, of which the second takes 100 points of experience and one that comes with the player's
+/// own level; the third takes 300 and two.
+class TroopsTierServerTest : public GameServerFixture {
+protected:
+    TroopsTierServerTest() {
+        SignIn();
+        StaticData::SetCurrent(Clone(StaticData::Current()), {.TroopsLevels = true});
+    }
+
+    /// Gives the code it is refused with, or `Done`.
+    template <class TCmd>
+    static int32_t Do(const Ref<TCmd>& cmd) {
+        cmd->DisableErrorPopup();
+        const auto fault = Run(cmd)->Response()->FaultDto;
+        return fault ? fault->Code : Done;
+    }
+    static int32_t Upgrade(int32_t tierId = Tier) { return Do(New<UpgradeTroopsTierCmd>(tierId)); }
+    static void GiveExperience(double experience) {
+        AppModel::EditUser().TroopsLevels().AddBattleExperience(Tier, experience);
+    }
+    static Ref<TroopsTierObjLevelInfo> Held() { return AppModel::EditUser().TroopsLevels().GetOrInitLevelInfo(Tier); }
+    static String Describe(const TroopsTierObjLevelInfo& tier) {
+        return Format("{0} until {1}: {2} {3} {4}", tier.Level(), ConstructionObjInfo::FinishTimeOf(tier),
+                      tier.AttackBonus, tier.DefenceBonus, tier.UnappliedPoints);
+    }
+
+    const TestFolder folder;
+    const Using<SteppedClock> clock{New<SteppedClock>()};  // the server's stands still too
+};
+
+TEST_F(TroopsTierServerTest, AnUpgradeTakesExperiencePointsAndTime) {
+    EXPECT_EQ(Upgrade(77), static_cast<int32_t>(ErrorCode::TroopsTiers_InvalidTierId));
+    GiveExperience(99);
+    EXPECT_EQ(Upgrade(), static_cast<int32_t>(ErrorCode::TroopsTiers_NotEnoughBattleExperience));
+    GiveExperience(1);
+
+    server.Post("faults", R"([{"Code": 5}])");
+    EXPECT_EQ(Upgrade(), 5);
+    const auto points = [] { return *AppModel::ReadUser().TroopsLevels().LevelUpPoints(); };
+    const int32_t before = points();
+    EXPECT_FALSE(TroopsLevelWrapper::IsTroopUpdateInProgress(Held()));
+
+    EXPECT_EQ(Upgrade(), Done);
+    EXPECT_EQ(points(), before - 1);
+    const auto& construction = *Held()->ConstructionInfo;
+    EXPECT_EQ((*construction.ConstructionFinishTime - *construction.ConstructionStartTime).TotalSeconds(), 3600);
+    EXPECT_EQ(Describe(*JsonMain::FromJsonStr<User>(server.Get("state.wire"))
+                            ->GameData->TroopsData->TiersLevelInfo[Tier]),
+              Describe(*Held()));
+    EXPECT_EQ(Upgrade(), static_cast<int32_t>(ErrorCode::TroopsTiers_TierIsAlreadyUpgrading));
+}
+
+TEST_F(TroopsTierServerTest, OnlyPointsThatThereAreCanBeApplied) {
+    constexpr auto TooMany = static_cast<int32_t>(ErrorCode::TroopsTiers_CanNotDistributeMorePointsThanUnapplied);
+    const auto distribute = [](int32_t attack, int32_t defence) {
+        return Do(New<DistributeUpgradePointsCmd>(Tier, attack, defence));
+    };
+    EXPECT_EQ(distribute(1, 0), TooMany);
+    Held()->UnappliedPoints = 5;
+    Held()->AttackBonus = 2;
+    const struct {
+        int32_t Attack, Defence;
+        ErrorCode Refusal;
+    } cases[] = {
+        {0, 0, ErrorCode::TroopsTiers_WrongPointsCountToDistribute},
+        {-1, 0, ErrorCode::TroopsTiers_WrongPointsCountToDistribute},
+        {3, 1, ErrorCode::TroopsTiers_CanNotApplyDefencePointsOnAttackingTroops},
+        {1, 0, ErrorCode::TroopsTiers_CanNotSubstractAlreadyDistributedPoints},
+        {8, 0, ErrorCode::TroopsTiers_CanNotDistributeMorePointsThanUnapplied},
+    };
+    for (const auto& each : cases) EXPECT_EQ(distribute(each.Attack, each.Defence), static_cast<int32_t>(each.Refusal));
+    const auto before = Describe(*Held());
+    server.Post("faults", R"([{"Code": 5, "Count": 0}])");
+    EXPECT_EQ(distribute(7, 0), 5);
+    EXPECT_EQ(Do(New<RedistributeUpgradePointsCmd>(Tier, 1, 0)),
+              static_cast<int32_t>(ErrorCode::BlackMarket_CannotFindItem));
+    EXPECT_EQ(Describe(*Held()), before);
+}
+
+TEST_F(TroopsTierServerTest, TellsWhatIsMissing) {
+    GiveExperience(150);
+    auto user = AppModel::EditUser();
+    auto& tiers = user.TroopsLevels();
+    user.RawGameData()->Account->LevelUpPoints.reset();
+    user.RawGameData()->Account->Level = 12;
+    const auto second = tiers.GetTierTypeLevelInfo(Tier, 2), third = tiers.GetTierTypeLevelInfo(Tier, 3);
+    EXPECT_TRUE(tiers.IsTroopCanUpgradeRightNow(2, Troops));
+    EXPECT_FALSE(tiers.IsTroopCanUpgradeRightNow(3, Troops));
+    EXPECT_FALSE(tiers.IsTroopCanUpgradeRightNow(4, Troops));
+    EXPECT_EQ(tiers.GetMissingBattleExperience(third, Tier), 150);
+    EXPECT_EQ(tiers.GetXpReadyTierIds().Count(), 1);
+    tiers.GetOrInitLevelInfo(Tier)->ConstructionInfo->Level = 2;
+    EXPECT_EQ(tiers.GetXpReadyTierIds().Count(), 0);
+    tiers.GetOrInitLevelInfo(Tier)->ConstructionInfo->Level = 3;  // the last
+    EXPECT_EQ(tiers.GetXpReadyTierIds().Count(), 1);
+    EXPECT_EQ(tiers.GetMaxUpgradePoints(Tier), 5);
+
+    EXPECT_EQ(tiers.GetTotalLevelUpPointsOnLevel(3), 3);
+    EXPECT_EQ(tiers.GetTotalLevelUpPointsOnLevel(12), 14);
+    EXPECT_EQ(tiers.GetTotalLevelUpPointsOnLevel(99), 90);
+    tiers.RemoveLevelUpPoints(13);
+    EXPECT_EQ(tiers.GetMissingLevelUpPoints(second), 0);
+    EXPECT_EQ(tiers.GetMissingLevelUpPoints(third), 1);
+    tiers.RemoveLevelUpPoints(5);
+    EXPECT_EQ(tiers.LevelUpPoints(), 0);
+}
+
+}
+}
