@@ -4,6 +4,7 @@
 #include "model/messages/NotificationWrapper.h"
 #include "model/player/Resources.h"
 #include "model/player/UserPrize.h"
+#include "model/quests/GlobalEvent.h"
 #include "model/quests/GlobalEventsWrapper.h"
 #include "model/quests/PeriodicQuestWrapper.h"
 #include "model/quests/Quest.h"
@@ -174,6 +175,19 @@ TEST_F(QuestListTest, ChoicesCountWhenTheyAreComplete) {
     EXPECT_EQ(earned({2}), Experience(500, 2));
     EXPECT_EQ(earned({1, 2}), Experience(500, 1)) << "two of one slot";
     EXPECT_EQ(earned(nullptr), Experience(500, 500));
+}
+
+TEST_F(QuestListTest, GeneralsHaveEventsOfTwoKinds) {
+    Open("", "");
+    auto user = AppModel::EditUser();
+    auto& events = user.GlobalEvents();
+    EXPECT_EQ(events.GetActiveLevelUpGeneralsEvents().Count(), 0);
+    events.UpdateGeneralsEvents(nullptr, JsonMain::FromJsonStr<List<Ref<const GlobalEvent>>>(
+        R"([{"i":1,"d":{"f":60000001},"ge":{}},{"i":2,"d":{"f":60000000},"ge":{}},{"i":3,"d":{},"ge":{}},
+            {"i":4,"d":{"f":60000001},"ge":{"t":1}},{"i":5,"d":{"f":60000001}}])"));
+    const auto idOf = [](const auto& event) { return event->Id; };
+    EXPECT_THAT(events.GetActiveLevelUpGeneralsEvents().Select(idOf), testing::ElementsAre(1));
+    EXPECT_THAT(events.GetActiveRobberyGeneralsEvents().Select(idOf), testing::ElementsAre(4));
 }
 
 class TournamentTest : public QuestListTest {

@@ -7,9 +7,13 @@
 #include "model/player/SceneObject.h"
 #include "model/player/StatsWrapper.h"
 #include "model/quests/Achievement.h"
+#include "model/quests/AchievementType.h"
 #include "model/quests/AchievementsWrapper.h"
 #include "model/quests/CloseQuestCommands.h"
 #include "model/quests/ComplexSource.h"
+#include "model/quests/GlobalEvent.h"
+#include "model/quests/GlobalEventCommands.h"
+#include "model/quests/GlobalEventsWrapper.h"
 #include "model/quests/PeriodicQuestData.h"
 #include "model/quests/PeriodicQuestFilters.h"
 #include "model/quests/PeriodicQuestWrapper.h"
@@ -74,6 +78,17 @@ TEST_F(QuestTest, PeriodicQuestsCountWhatTheirFilterAdmits) {
     };
     for (const auto& each : cases) EXPECT_EQ(Points(each.Id, each.Filter, each.Deed), each.Points) << each.Filter;
     EXPECT_THROW(Points(KillDragonMonster, "{}", quest), Exception);
+}
+
+TEST_F(QuestTest, AchievementsTellHowFarThePlayerIs) {
+    SignIn(R"({"pd":{"rf":7,"a":[{"i":3,"l":1},{"i":3,"l":3,"a":1},{"i":4,"l":9}]}})");
+    const auto user = AppModel::ReadUser();
+    const auto& achievements = user.Achievements();
+    EXPECT_EQ(achievements.GetAchievementLevel(AchievementTypeId::ReinforcementsSent), 3);
+    EXPECT_EQ(achievements.GetAchievementLevel(AchievementTypeId::RatingWin), 0);
+    EXPECT_EQ(achievements.GetAchievementsWithPrizes(AchievementTypeId::ReinforcementsSent).Count(), 1);
+    EXPECT_EQ(achievements.GetPoints(AchievementTypeId::FriendsRegistered), 7);
+    EXPECT_EQ(achievements.GetPoints(AchievementTypeId(31)), 0) << "nobody has that number";
 }
 
 TEST_F(QuestTest, WhatWasReadStaysReadUntilTheServerKnows) {
@@ -237,6 +252,17 @@ TEST_F(QuestServerTest, OneRewardComesFromTheServer) {
     EXPECT_EQ(cmd->EventValue(), 7);
     EXPECT_EQ(AppModel::ReadUser().Resources().Raw()->GoldMoney, before + 30);
     EXPECT_FALSE(Quest());
+}
+
+TEST_F(QuestServerTest, AnnouncedOnesMayDependOnTheAlliance) {
+    SignIn("");
+    EXPECT_FALSE(AppModel::EditUser().GlobalEvents().TryRefreshUpcomingGlobalEvents());
+    Run(New<RefreshUpcomingGlobalEventsCmd>());
+    const auto user = AppModel::EditUser();
+    const auto& announced = user.GlobalEvents().UpcomingGlobalEventQuests();
+    ASSERT_EQ(announced.Count(), 1);
+    EXPECT_EQ(GlobalEventsWrapper::GetGlobalEventQuest(*announced.First())->Id, 5000);
+    EXPECT_TRUE(user.GlobalEvents().TryRefreshUpcomingGlobalEvents());
 }
 
 TEST_F(QuestServerTest, PacksAreRenewedWhenTheirTimeIsOver) {

@@ -7,6 +7,7 @@
 #include "model/map/LocationWrapper.h"
 #include "model/player/UserReadGuard.h"
 #include "model/player/UserSocialData.h"
+#include "model/quests/GlobalEventsWrapper.h"
 #include "net/FaultDto.h"
 #include "net/user/RequestResponseManager.h"
 #include "platform/DeviceFixture.h"
@@ -99,12 +100,13 @@ TEST_F(LoginTest, StartsTheModelAndComesBackToTheSameAccount) {
     EXPECT_TRUE(errors.empty()) << errors.front();
 }
 
-TEST_F(LoginTest, BringsTextsOfTheServerAndWhatTheRadarSees) {
+TEST_F(LoginTest, BringsTextsOfTheServerWhatIsAnnouncedAndWhatTheRadarSees) {
     const auto texts = New<LocalizerWrapper>(Culture::Invariant());
     texts->Init("en");
     Localizer::Init(texts);
     ASSERT_FALSE(LogIn());
     EXPECT_EQ(Localizer::SafeLocalize("server-name"), "Sandbox");
+    EXPECT_EQ(AppModel::ReadUser().GlobalEvents().UpcomingGlobalEventQuests().Count(), 1);
     const auto found = [] { return AppModel::ReadUser().Locations().CachedRadarLocationsIds; };
     for (int i = 0; found().IsNullOrEmpty() && i < 5000; ++i) std::this_thread::sleep_for(std::chrono::milliseconds(1));
     EXPECT_THAT(found(), testing::ElementsAre(2001));

@@ -112,3 +112,13 @@ def refresh_periodic(game: Game) -> None:
         if group["d"] < game.clock.now():
             group["d"] = game.clock.now() + 86_400_000
     game.data.QuestData.PeriodicData = held
+
+
+def announced_events() -> list[dict]:
+    """A tournament of alliances."""
+    return [{"i": 1, "q": {"q": {"l": 5000, "i": 200500, "c": 200}}, "td": {"t": {"al": 1}}}]
+
+
+@query("GetUpcomingGlobalEvents")
+def get_upcoming_events(game: Game) -> dict[str, Any]:
+    return {"g": announced_events()}

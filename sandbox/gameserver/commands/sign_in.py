@@ -7,6 +7,7 @@ from typing import Any
 from ..game import Game
 from ..records.login import SignInDto, SignInResultDto, SignInResultDto2
 from ..times import DAY_MS
+from .quests import announced_events
 from .ratings import prizes, standing
 from .registry import COMMANDS, SignIn, query
 
@@ -39,7 +40,8 @@ def sign_in(game: Game, sent: SignInDto) -> SignInResultDto2:
         LastClientVersion=game.world["LastClientVersion"], AbTestGroupIds=[],
         ServerInfo=game.world.server_info(), UserIP="127.0.0.1", SubscriptionExposureEnabled=False)
     result.data |= {"o": state["userNotes"], "y": state["allianceNotes"],
-                    "l": state["locationNotes"], "lm": state["globalMessages"], "sgm": []}
+                    "l": state["locationNotes"], "lm": state["globalMessages"], "sgm": [],
+                    "uge": announced_events()}
     known = game.configuration.hash in sent.KnownStaticDataHashes.raw
     return SignInResultDto2(SignInResult=result,
                             StaticData=None if known else game.configuration.data)
