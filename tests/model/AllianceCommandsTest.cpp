@@ -6,10 +6,13 @@
 #include "model/alliance/AlliancePermissionData.h"
 #include "model/alliance/AlliancePermissionWrapper.h"
 #include "model/alliance/AllianceSettingsCommands.h"
+#include "model/alliance/CooperativeAttack.h"
 #include "model/alliance/MembershipWrapper.h"
 #include "model/player/ResourceWrapper.h"
 #include "model/player/Resources.h"
 #include "services/errors/ErrorCode.h"
+#include "services/refresh/ServerNotification.h"
+#include "services/refresh/ServerNotificationsManager.h"
 #include "services/settings/LanguageHelper.h"
 #include "support/AllianceFixture.h"
 
@@ -143,6 +146,28 @@ TEST_F(AllianceCommandsTest, APlayerAsksToJoinAndIsTakenAtOnce) {
     EXPECT_FALSE(AppModel::ReadUser().Alliance().UserInAlliance());
     Answer(New<AddAllianceRequestCmd>(3), R"({"m":{"u":1001}})");
     EXPECT_EQ(AppModel::ReadUser().Alliance().UserRankId(), AllianceMemberRankId::Recruit);
+}
+
+TEST_F(AllianceCommandsTest, ANoticeBringsTheJointAttacksToThoseWhoMayJoin) {
+    SignInResultDto result;
+    result.SignInParameters = {R"(us:{"c":{"e":1,"sa":1}})"};
+    AppModel::Settings().SetFeatures(New<FeatureSettings>(result));
+    alliance->GameData->CooperativeAttackData = New<AllianceCooperativeAttackData>();
+    const auto notice = [&] {
+        const auto notices = JsonMain::FromJsonStr<List<Ref<ServerNotification>>>(R"([{"r":1,"n":[{"t":350}]}])");
+        notices[0]->NotificationTime = AppModel::ServerTime().UtcNow();
+        AppModel::ServerNotifications().ProcessNotifications(notices);
+        threads->RunAll();
+    };
+    notice();
+    ASSERT_EQ(web->sent.size(), 1);
+    EXPECT_EQ(web->sent[0]->Headers.Get("server-method"), "GetAllianceCooperativeAttackData");
+    EXPECT_EQ(web->sent[0]->Body, R"({"a":3,"r":0})");
+    AppModel::EditUser().Alliance().SetUserRankId(AllianceMemberRankId::Trainee);
+    notice();
+    EXPECT_EQ(web->sent.size(), 1);
+    EXPECT_FALSE(alliance->GameData->CooperativeAttackData);
+    web->Fail(WebExceptionStatus::ProtocolError);
 }
 
 }

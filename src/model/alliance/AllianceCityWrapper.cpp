@@ -40,6 +40,15 @@ Ref<AllianceCityData> AllianceCityWrapperReadonly::OwnData() const {
     return Alliance() ? Alliance()->GameData->AllianceCityData : nullptr;
 }
 
+std::optional<int64_t> AllianceCityWrapperReadonly::Id() const {
+    return OwnData() ? OwnData()->AllianceCityId : std::nullopt;
+}
+
+std::optional<DateTime> AllianceCityWrapperReadonly::TimeCreated() const {
+    const auto city = CityData();
+    return city ? std::optional(city->TimeCreated) : std::nullopt;
+}
+
 Ref<LocationCityData> AllianceCityWrapperReadonly::CityData() const {
     const auto& user = GameData().AllianceData;
     const auto own = OwnData();

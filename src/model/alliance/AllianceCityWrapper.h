@@ -34,6 +34,9 @@ public:
     const Ref<AllianceObjBuyable> Buyable = New<AllianceObjBuyable>();
 
     bool HasAllianceCity() const { return CityData() != nullptr; }
+    /// Known even before the city is loaded.
+    std::optional<int64_t> Id() const;
+    std::optional<DateTime> TimeCreated() const;
     int32_t Level() const;
     int32_t HighestLevel() const;
     bool IsAllianceCityUpgrading() const;

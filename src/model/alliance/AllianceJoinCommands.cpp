@@ -15,6 +15,7 @@
 #include "model/messages/NotificationWrapper.h"
 #include "model/player/ExperienceWrapper.h"
 #include "model/player/Resources.h"
+#include "model/quests/GlobalEventsWrapper.h"
 #include "model/sector/SectorWrapper.h"
 #include "net/game/ServerTimeManager.h"
 #include "platform/analytics/AdvertisingManager.h"
@@ -98,9 +99,10 @@ void CreateAllianceCmd::Edit(UserEditGuard& user, const Ref<CreateAllianceInput>
     EditOnFullUserRefresh(user, input, output);
 }
 
-void CreateAllianceCmd::EditOnFullUserRefresh(UserEditGuard&, const Ref<CreateAllianceInput>&,
+void CreateAllianceCmd::EditOnFullUserRefresh(UserEditGuard& user, const Ref<CreateAllianceInput>&,
                                               const Ref<CreateAllianceOutput>& output) {
     if (output->AllianceNote) AppModel::AllianceNotes().Update(output->AllianceNote);
+    user.GlobalEvents().TryRefreshUpcomingGlobalEvents();
     AppModel::Advertising().Report(EAdvertisingEvent::JoinOrCreateAlliance);
     _payment.Report();
 }
@@ -121,6 +123,7 @@ void AddAllianceRequestCmd::OnOk(const Ref<AddAllianceRequestOutput>& output) {
     if (output->AllianceMember) {
         alliance.SetUserAllianceId(_allianceId);
         alliance.SetUserRankId(AllianceMemberRankId::Recruit);
+        user.GlobalEvents().TryRefreshUpcomingGlobalEvents();
     }
 }
 
@@ -178,6 +181,7 @@ void LeaveAllianceCmd::OnOk(const Ref<LeaveAllianceOutput>& output) {
     if (!alliance.IsAllianceLead()) {
         alliance.SetUserAllianceId(std::nullopt);
         alliance.SetUserRankId(std::nullopt);
+        user.GlobalEvents().TryRefreshUpcomingGlobalEvents();
     } else if (alliance.HasAlliance()) {
         alliance.SetDeletion(true, output ? output->DeletionTime : std::nullopt);
         alliance.OnChanged.Enqueue();

@@ -1,9 +1,13 @@
 #include "model/alliance/CooperativeAttack.h"
 
 #include "base/Register.h"
+#include "model/alliance/AllianceWrapper.h"
+#include "model/alliance/CooperativeAttackWrapper.h"
 #include "model/heroes/GeneralIds.h"
 #include "model/map/TargetObjectTypeId.h"
 #include "model/market/BlackMarketItemId.h"
+#include "model/player/UpdatableUtils.h"
+#include "model/player/UserEditGuard.h"
 
 namespace vantrel {
 
@@ -53,5 +57,20 @@ VANTREL_TYPE(AllianceCooperativeAttack, Object, "Assets.Core.Model.Gameplay.Alli
 VANTREL_TYPE(AllianceCooperativeAttackData, Object, "Assets.Core.Model.Gameplay.Alliance.AllianceCooperativeAttackData",
     FIELD(Revision, "r"),
     FIELD(Attacks, "a"))
+
+void UserCooperativeAttackData::Update(UserEditGuard& user, const Ref<UserCooperativeAttackData>& other) {
+    NextScheduledAttackId = other->NextScheduledAttackId;
+    UpdatableUtils::UpdateAll(user, Attacks, other->Attacks, &UserCooperativeAttack::Id);
+    AttacksAvaliable = other->AttacksAvaliable;
+    NextAvaliableAttackDate = other->NextAvaliableAttackDate;
+}
+
+void AllianceCooperativeAttackData::Update(UserEditGuard& user, const Ref<AllianceCooperativeAttackData>& other) {
+    const bool isNew = UpdatableUtils::Update(Revision, other->Revision);
+    UpdatableUtils::UpdateAll(user, Attacks, other->Attacks, [](const auto& a, const auto& b) {
+        return a->InitiatorUserId == b->InitiatorUserId && a->AttackId == b->AttackId;
+    });
+    if (isNew) user.Alliance().CooperativeAttack().OnChanged.Enqueue();
+}
 
 }

@@ -12,6 +12,7 @@
 
 namespace vantrel {
 
+class UserEditGuard;
 enum class BlackMarketItemId : int32_t;
 enum class GeneralElement : int32_t;
 enum class TargetObjectTypeId : int32_t;
@@ -30,7 +31,7 @@ class SlotTroopsInfo : public Object {
 class CooperativeAttackSlot : public Object {
     VANTREL_OBJECT(CooperativeAttackSlot)
     std::optional<int64_t> OpenerId;  // absent: closed
-    std::optional<int64_t> UserId;  // absent: free
+    std::optional<int64_t> UserId;    // absent: free
     Ref<SlotTroopsInfo> TroopsInfo;
 };
 
@@ -56,6 +57,8 @@ class UserCooperativeAttackData : public Object {
     List<Ref<UserCooperativeAttack>> Attacks;
     int32_t AttacksAvaliable = 0;
     std::optional<DateTime> NextAvaliableAttackDate;
+
+    void Update(UserEditGuard& user, const Ref<UserCooperativeAttackData>& other);
 };
 
 /// A joint attack as the other members see it. Its ids count for each initiator.
@@ -77,6 +80,8 @@ class AllianceCooperativeAttackData : public Object {
     VANTREL_OBJECT(AllianceCooperativeAttackData)
     int64_t Revision = 0;
     List<Ref<AllianceCooperativeAttack>> Attacks;
+
+    void Update(UserEditGuard& user, const Ref<AllianceCooperativeAttackData>& other);
 };
 
 }

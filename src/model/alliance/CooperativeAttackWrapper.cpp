@@ -1,22 +1,203 @@
 #include "model/alliance/CooperativeAttackWrapper.h"
 
+#include "core/AppModel.h"
+#include "model/alliance/Alliance.h"
+#include "model/alliance/AllianceGameData.h"
+#include "model/alliance/AllianceLists.h"
+#include "model/alliance/AllianceMemberRankId.h"
+#include "model/alliance/AllianceWrapper.h"
 #include "model/alliance/CooperativeAttack.h"
+#include "model/alliance/CooperativeAttackRules.h"
+#include "model/alliance/GetAllianceCooperativeAttackDataCmd.h"
+#include "model/config/SceneObjectType.h"
 #include "model/config/StaticCooperativeAttackData.h"
 #include "model/config/StaticData.h"
+#include "model/config/TechnologyTypeInfo.h"
+#include "model/config/UnitLimits.h"
+#include "model/economy/TechnologyWrapper.h"
+#include "model/map/TroopsPayload.h"
+#include "model/map/TroopsWrapper.h"
+#include "model/map/Unit.h"
+#include "model/map/UnitIs.h"
+#include "model/map/UnitWrapper.h"
 #include "model/map/UserWorldData.h"
+#include "model/player/Resources.h"
+#include "model/player/SceneObject.h"
+#include "model/player/UpdatableUtils.h"
+#include "model/player/UserEditGuard.h"
 #include "model/player/UserGameData.h"
+#include "model/player/UserWrapper.h"
+#include "net/game/ServerTimeManager.h"
+#include "net/user/ResponseStep.h"
 
 namespace vantrel {
 
-void CooperativeAttackWrapper::IncAttackCounter(bool update) {
+const Ref<UserCooperativeAttackData>& CooperativeAttackWrapperReadOnly::UserData() const {
+    return GameData().WorldData->CooperativeAttackData;
+}
+
+List<Ref<UserCooperativeAttack>> CooperativeAttackWrapperReadOnly::GetUserCooperativeAttacks() const {
+    return OrEmpty(Owner().Alliance->HasAlliance() && UserData() ? UserData()->Attacks : nullptr);
+}
+
+List<Ref<AllianceCooperativeAttack>> CooperativeAttackWrapperReadOnly::GetAllianceCooperativeAttacks() const {
+    const auto data = Alliance() ? Alliance()->GameData->CooperativeAttackData : nullptr;
+    return OrEmpty(Owner().Alliance->HasAlliance() && data ? data->Attacks : nullptr);
+}
+
+Ref<UserCooperativeAttack> CooperativeAttackWrapperReadOnly::FindUserCooperativeAttack(int64_t attackId) const {
+    return GetUserCooperativeAttacks().FirstOrDefault([&](const auto& attack) { return attack->Id == attackId; });
+}
+
+Ref<AllianceCooperativeAttack> CooperativeAttackWrapperReadOnly::FindAllianceCooperativeAttack(int64_t initiatorId,
+                                                                                               int64_t attackId) const {
+    return GetAllianceCooperativeAttacks().FirstOrDefault(
+        [&](const auto& attack) { return attack->InitiatorUserId == initiatorId && attack->AttackId == attackId; });
+}
+
+int32_t CooperativeAttackWrapperReadOnly::GetAvailableAttacksCount() const {
+    if (!Owner().Alliance->HasAlliance()) return 0;
+    // The server makes the record with the first attack.
+    return UserData() ? UserData()->AttacksAvaliable
+                      : StaticData::Current()->CooperativeAttackData->DailyCooperativeAttacks;
+}
+
+std::optional<DateTime> CooperativeAttackWrapperReadOnly::NextAvailableAttackDate() const {
+    return Owner().Alliance->HasAlliance() && UserData() ? UserData()->NextAvaliableAttackDate : std::nullopt;
+}
+
+int64_t CooperativeAttackWrapperReadOnly::AllianceCooperativeAttackDataRevision() const {
+    const auto data = Alliance() ? Alliance()->GameData->CooperativeAttackData : nullptr;
+    return data ? data->Revision : 0;
+}
+
+CooperativeAttackLimits CooperativeAttackWrapperReadOnly::GetLimits() const {
+    CooperativeAttackLimits limits;
+    for (const auto& technology : Owner().Technologies->Get()) {
+        const auto type = technology->Type();
+        if (!type || !type->TechnologyInfo) continue;
+        const auto reached = type->TechnologyInfo->GetLevelInfo(technology->Level());
+        if (reached && reached->ArmySizeLimitBonus) {
+            limits.AttackConsumption += reached->ArmySizeLimitBonus->CooperativeAttackLimit;
+            limits.OwnConsumption += reached->ArmySizeLimitBonus->SinglePvpLimit;
+        }
+        for (int32_t level = 1; level <= technology->Level(); ++level)
+            if (const auto info = type->TechnologyInfo->GetLevelInfo(level))
+                limits.AdditionalSlots += info->AdditionalCoopAttackSlots;
+    }
+    return limits;
+}
+
+double CooperativeAttackWrapperReadOnly::GetOwnUnitsAttackConsumption(int64_t initiatorId, int64_t attackId) const {
+    const auto units =
+        Owner().Units->Get().Where(UnitIs::ThisUser && UnitIs::WithTarget(initiatorId) &&
+                                   UnitIs::InCooperativeAttack(attackId) && !UnitIs::MovingBack && UnitIs::Troops);
+    return Owner()
+        .Troops->GetPureTroopsConsumption(units.Select([](const auto& unit) { return unit->TroopsPayload->Troops; }))
+        ->Money;
+}
+
+Dictionary<int32_t, int32_t> CooperativeAttackWrapperReadOnly::GetTroopsTierInfo(int64_t attackId,
+                                                                                 int64_t ownerUserId) const {
+    const auto attack = FindUserCooperativeAttack(attackId);
+    if (!attack || !attack->Slots) return nullptr;
+    const auto slot = attack->Slots.FirstOrDefault([&](const auto& each) { return each->UserId == ownerUserId; });
+    return slot && slot->TroopsInfo ? slot->TroopsInfo->TierIdToLevel : nullptr;
+}
+
+UserCooperativeAttackData& CooperativeAttackWrapper::GetInitializedUserAttackData() {
+    auto& data = GameData().WorldData->CooperativeAttackData;
+    if (!data) {
+        data = New<UserCooperativeAttackData>();
+        data->AttacksAvaliable = StaticData::Current()->CooperativeAttackData->DailyCooperativeAttacks;
+    }
+    if (!data->Attacks) data->Attacks = List<Ref<UserCooperativeAttack>>::New();
+    return *data;
+}
+
+int64_t CooperativeAttackWrapper::NextAttackId() { return GetInitializedUserAttackData().NextScheduledAttackId; }
+
+void CooperativeAttackWrapper::SetNextAvailableAttackDate(std::optional<DateTime> date) {
+    GetInitializedUserAttackData().NextAvaliableAttackDate = date;
+}
+
+void CooperativeAttackWrapper::AddCooperativeAttack(const Ref<UserCooperativeAttack>& attack) {
+    auto& data = GetInitializedUserAttackData();
+    ++data.NextScheduledAttackId;
+    data.Attacks.Add(attack);
+    DecAttackCounter(true);
+}
+
+void CooperativeAttackWrapper::UndoAddCooperativeAttack(const Ref<UserCooperativeAttack>& attack) {
+    --GetInitializedUserAttackData().NextScheduledAttackId;
+    CancelCooperativeAttack(attack);
+}
+
+void CooperativeAttackWrapper::CancelCooperativeAttack(const Ref<UserCooperativeAttack>& attack) {
+    GetInitializedUserAttackData().Attacks.Remove(attack);
+    IncAttackCounter(false);
+}
+
+void CooperativeAttackWrapper::UndoCancelCooperativeAttack(const Ref<UserCooperativeAttack>& attack) {
+    GetInitializedUserAttackData().Attacks.Add(attack);
+    DecAttackCounter(false);
+}
+
+void CooperativeAttackWrapper::DecAttackCounter(bool updateNextAttackDate) {
+    auto& data = GetInitializedUserAttackData();
+    if (updateNextAttackDate && !data.NextAvaliableAttackDate)
+        data.NextAvaliableAttackDate = AppModel::ServerTime().UtcNow().AddMinutes(
+            StaticData::Current()->CooperativeAttackData->CooperativeAttackRecoveryMinutes);
+    --data.AttacksAvaliable;
+}
+
+void CooperativeAttackWrapper::IncAttackCounter(bool updateNextAttackDate) {
     const auto configuration = StaticData::Current()->CooperativeAttackData;
-    auto& data = *GameData().WorldData->CooperativeAttackData;
+    auto& data = GetInitializedUserAttackData();
     if (data.AttacksAvaliable < configuration->DailyCooperativeAttacks) ++data.AttacksAvaliable;
     if (data.AttacksAvaliable >= configuration->DailyCooperativeAttacks)
         data.NextAvaliableAttackDate.reset();
-    else if (update && data.NextAvaliableAttackDate)
+    else if (updateNextAttackDate && data.NextAvaliableAttackDate)
         data.NextAvaliableAttackDate =
             data.NextAvaliableAttackDate->AddMinutes(configuration->CooperativeAttackRecoveryMinutes);
 }
+
+void CooperativeAttackWrapper::Refresh() {
+    const auto& alliance = *Owner().Alliance;
+    if (!alliance.HasAlliance()) return;
+    if (alliance.UserRankId().value_or(AllianceMemberRankId::Leader) < AllianceMemberRankId::Trainee &&
+        !alliance.UserIsTrial()) {
+        New<GetAllianceCooperativeAttackDataCmd>(alliance.Id(), alliance.SegmentId(),
+                                                 AllianceCooperativeAttackDataRevision())
+            ->Execute();
+    } else if (auto& data = Alliance()->GameData->CooperativeAttackData) {
+        data = nullptr;
+        OnChanged.Enqueue();
+    }
+}
+
+void CooperativeAttackWrapper::UpdateAlliaceCooperativeAttackData(UserEditGuard& user,
+                                                                  const Ref<AllianceCooperativeAttackData>& received) {
+    if (!Alliance()) return;
+    UpdatableUtils::Update(user, Alliance()->GameData->CooperativeAttackData, received,
+                           [this](UserEditGuard&) { OnChanged.Enqueue(); });
+}
+
+void CooperativeAttackWrapper::RememberRank() { _rank = Owner().Alliance->UserRankId(); }
+
+void CooperativeAttackWrapper::RefreshOnNewRank() {
+    if (!CooperativeAttackRules::IsEnabled()) return;
+    const auto rank = Owner().Alliance->UserRankId();
+    const auto isFull = [](auto each) { return each && *each < AllianceMemberRankId::Trainee; };
+    if (rank.has_value() != _rank.has_value() || isFull(rank) != isFull(_rank)) Refresh();
+}
+
+VANTREL_RESPONSE_STEP(AllianceRank, [](UserEditGuard& user, const Ref<ResponseDto>&) {
+    user.Alliance().CooperativeAttack().RememberRank();
+})
+
+VANTREL_RESPONSE_STEP(CooperativeAttack, [](UserEditGuard& user, const Ref<ResponseDto>&) {
+    user.Alliance().CooperativeAttack().RefreshOnNewRank();
+})
 
 }

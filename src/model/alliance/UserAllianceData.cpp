@@ -13,6 +13,7 @@
 #include "model/messages/ChatManager.h"
 #include "model/player/UpdatableUtils.h"
 #include "model/player/UserEditGuard.h"
+#include "model/quests/GlobalEventsWrapper.h"
 
 namespace vantrel {
 
@@ -60,6 +61,7 @@ VANTREL_TYPE(UserAllianceData, Object, "Assets.Core.Model.Gameplay.Alliance.User
     FIELD(AllianceHelpData, "ah"))
 
 void UserAllianceData::Update(UserEditGuard& user, const Ref<UserAllianceData>& other) {
+    const bool isOtherAlliance = AllianceId != other->AllianceId;
     const auto helpData = AllianceHelpData;
     UpdatableUtils::CopyMembers(*this, *other);
     AllianceHelpData = helpData;
@@ -69,6 +71,7 @@ void UserAllianceData::Update(UserEditGuard& user, const Ref<UserAllianceData>& 
     alliance.Help().OnChanged.Enqueue();
     alliance.Tactics().OnChanged.Enqueue();
     AppModel::Chat().UpdateAllianceRoomIds();
+    if (isOtherAlliance) user.GlobalEvents().TryRefreshUpcomingGlobalEvents();
 }
 
 }

@@ -6,9 +6,10 @@
 /// first.
 #define VANTREL_EVENT_SOURCES(X)                                                                                       \
     X(Buildings)                                                                                                       \
-    X(Technologies) X(TroopsOrders) X(World) X(ConstructionData) X(CommonData) X(Skills) X(ResourcesConversion) X(Vip) \
-        X(Inventory) X(Effects) X(Dragon) X(Resurrection) X(AllianceCity) X(AllianceTactics) X(AllianceHelp)           \
-            X(Occupation) X(ExternalSlots) X(TroopsTiers) X(Generals) X(Subscriptions)
+    X(Technologies) X(TroopsOrders) X(World) X(CooperativeAttacks) X(ConstructionData) X(CommonData) X(Skills)         \
+        X(ResourcesConversion) X(Vip) X(Inventory) X(Effects) X(Dragon) X(Resurrection) X(AllianceCity)                \
+            X(AllianceTactics) X(AllianceHelp) X(Occupation) X(ExternalSlots) X(TroopsTiers) X(Generals)               \
+                X(Subscriptions)
 
 namespace vantrel {
 

@@ -7,6 +7,8 @@
 #include "model/alliance/AllianceCityWrapper.h"
 #include "model/alliance/AllianceNotification.h"
 #include "model/alliance/AllianceWrapper.h"
+#include "model/alliance/CooperativeAttackRules.h"
+#include "model/alliance/CooperativeAttackWrapper.h"
 #include "model/map/GetOwnLocationsCmd.h"
 #include "model/map/Location.h"
 #include "model/map/LocationTowerData.h"
@@ -119,6 +121,13 @@ static void ProcessTowers(UserEditGuard& user, const Notices& notices) {
     }
 }
 
+static void ProcessCooperativeAttacks(UserEditGuard& user, const Notices& notices) {
+    if (!CooperativeAttackRules::IsEnabled()) return;
+    const auto isAbout = [](const auto& event) { return event->Type == CooperativeAttacksUpdated; };
+    if (notices.Any([&](const auto& notice) { return notice->AllianceNotifications.Any(isAbout); }))
+        user.Alliance().CooperativeAttack().Refresh();
+}
+
 void ServerNotificationsManager::ProcessNotifications(const Notices& notifications) {
     const DateTime oldest = AppModel::ServerTime().UtcNow() - NotificationDelay;
     const auto fresh = notifications.Where([&](const auto& notice) { return notice->NotificationTime >= oldest; });
@@ -129,6 +138,7 @@ void ServerNotificationsManager::ProcessNotifications(const Notices& notificatio
         auto user = WaitForUser();
         ProcessCity(user, ofAlliance);
         ProcessTowers(user, ofAlliance);
+        ProcessCooperativeAttacks(user, ofAlliance);
     }
     const auto changed =
         fresh.Where([](const auto& notice) { return notice->Type == UserNotificationType::RefreshLocation; })

@@ -10,7 +10,8 @@ class ServerNotification;
 
 enum class AllianceNotificationType : int32_t;
 
-/// Applies what the server tells of the alliance's city and towers, and fetches the locations it says have changed.
+/// Applies what the server tells of the alliance's city and towers, and fetches the locations and joint attacks that it
+/// says have changed.
 class ServerNotificationsManager : public Object {
 public:
     /// Older notices are left out: what they tell has come by other ways.

@@ -1,0 +1,232 @@
+#include "model/alliance/CooperativeAttackCommands.h"
+
+#include "model/alliance/AllianceWrapper.h"
+#include "model/alliance/CooperativeAttack.h"
+#include "model/alliance/CooperativeAttackWrapper.h"
+#include "model/alliance/MakeInput.h"
+#include "model/config/StaticCooperativeAttackData.h"
+#include "model/config/StaticData.h"
+#include "model/economy/TechnologyWrapper.h"
+#include "model/heroes/EffectWrapper.h"
+#include "model/heroes/GeneralsWrapper.h"
+#include "model/map/TroopsOrderId.h"
+#include "model/map/TroopsPayload.h"
+#include "model/map/Unit.h"
+#include "model/map/UnitIs.h"
+#include "model/map/UnitWrapper.h"
+#include "model/market/BlackMarketItem.h"
+#include "model/market/BlackMarketItemId.h"
+#include "model/market/BlackMarketNotifications.h"
+#include "model/market/BlackMarketWrapper.h"
+#include "model/messages/KnownUserWrapper.h"
+#include "model/messages/NotificationWrapper.h"
+#include "model/player/NormalizationWrapper.h"
+#include "model/player/ResourceWrapper.h"
+#include "model/player/Resources.h"
+#include "model/player/UserEditGuard.h"
+#include "services/errors/ClientLogicException.h"
+#include "services/errors/ErrorCode.h"
+
+namespace vantrel {
+
+VANTREL_TYPE(OpenCooperativeAttackSlotInput, Object, nullptr,
+    FIELD(InitiatorUserId, "i"),
+    FIELD(AttackId, "a"),
+    FIELD(DesiredSlotId, "s"))
+
+VANTREL_TYPE(ApplyCooperativeAttackBonusInput, Object, nullptr,
+    FIELD(InitiatorId, "s"),
+    FIELD(AttackId, "a"),
+    FIELD(ItemId, "i"))
+
+VANTREL_TYPE(SendCooperativeAttackInput, Object, nullptr,
+    FIELD(AttackId, "a"))
+
+VANTREL_TYPE(SendCooperativeAttackOutput, Object, nullptr,
+    FIELD(UnitSent, "u"))
+
+VANTREL_TYPE(CancelCooperativeAttackInput, Object, nullptr,
+    FIELD(InitiatorUserId, "i"),
+    FIELD(CooperativeAttackId, "a"))
+
+using Rules = CooperativeAttackRules;
+
+/// Gives how to take it back.
+static Action<UserEditGuard&> UseItem(UserEditGuard& user, BlackMarketItemId itemId) {
+    const auto used = user.BlackMarket().RemoveActiveItem(static_cast<int32_t>(itemId), 1);
+    return [used](UserEditGuard& user) { user.BlackMarket().UndoRemoveItem(used); };
+}
+
+static void TellItemUsed(UserEditGuard& user, BlackMarketItemId itemId) {
+    user.Notifications().Enqueue(New<BlackMarketItemActivatedNotification>(Rules::GetItem(itemId)));
+}
+
+OpenCooperativeAttackSlotCmd::OpenCooperativeAttackSlotCmd(int64_t initiatorUserId, int64_t attackId,
+                                                           int32_t desiredSlotId)
+    : UserEditCmd("OpenCooperativeAttackSlot", MakeInput<OpenCooperativeAttackSlotInput>([&](auto& input) {
+                      input.InitiatorUserId = initiatorUserId;
+                      input.AttackId = attackId;
+                      input.DesiredSlotId = desiredSlotId;
+                  })) {}
+
+/// Throws when there is no such attack.
+static List<Ref<CooperativeAttackSlot>> GetSlots(const UserReadGuard& user, int64_t initiatorId, int64_t attackId) {
+    const auto& attacks = user.Alliance().CooperativeAttack();
+    if (initiatorId == user.Id()) {
+        if (const auto own = attacks.FindUserCooperativeAttack(attackId)) return own->Slots;
+    } else if (const auto attack = attacks.FindAllianceCooperativeAttack(initiatorId, attackId)) {
+        return attack->Slots;
+    }
+    throw ClientLogicException(ErrorCode::CooperativeAttack_AttackNotFound, "Cannot find attack");
+}
+
+void OpenCooperativeAttackSlotCmd::Validate(const UserReadGuard& user,
+                                            const Ref<OpenCooperativeAttackSlotInput>& input) {
+    const int32_t slotId = input->DesiredSlotId;
+    Rules::CheckEnabled();
+    Rules::CheckMember(user);
+    Rules::CheckSlot(slotId);
+    const auto slots = GetSlots(user, input->InitiatorUserId, input->AttackId);
+    if (slotId != AllSlots) {
+        if (slots[slotId]->OpenerId)
+            throw ClientLogicException(ErrorCode::CooperativeAttack_TroopsSlotIsOpened, "Slot is opened");
+        return Rules::CheckSlotPrice(user, slotId);
+    }
+    const auto item = Rules::GetItem(BlackMarketItemId::CooperativeAttackAllSlotsOpener);
+    if (!item || !item->CoopAttackSlotOpeningData)
+        throw ClientLogicException(ErrorCode::BlackMarket_CannotFindItem, "Wrong item");
+    Rules::CheckItem(user, BlackMarketItemId::CooperativeAttackAllSlotsOpener);
+}
+
+void OpenCooperativeAttackSlotCmd::PreEdit(UserEditGuard& user, const Ref<OpenCooperativeAttackSlotInput>& input) {
+    const int32_t slotId = input->DesiredSlotId;
+    if (slotId == AllSlots) {
+        OnUndo(UseItem(user, BlackMarketItemId::CooperativeAttackAllSlotsOpener));
+    } else {
+        const auto price = Rules::GetSlotPrice(slotId);
+        user.Resources().Substract(*price);
+        OnUndo([price](UserEditGuard& user) { user.Resources().Add(*price); });
+    }
+    if (input->InitiatorUserId != user.Id()) return;  // the alliance's attacks come from the server
+    const auto slots = GetSlots(user, user.Id(), input->AttackId);
+    const auto opened =
+        (slotId == AllSlots ? slots : List<Ref<CooperativeAttackSlot>>{slots[slotId]}).Where([](const auto& slot) {
+            return !slot->OpenerId;
+        });
+    const auto setOpener = [opened](UserEditGuard& user, std::optional<int64_t> openerId) {
+        for (const auto& slot : opened) slot->OpenerId = openerId;
+        user.Alliance().CooperativeAttack().OnChanged.Enqueue();
+    };
+    setOpener(user, user.Id());
+    OnUndo([setOpener](UserEditGuard& user) { setOpener(user, std::nullopt); });
+}
+
+void OpenCooperativeAttackSlotCmd::Edit(UserEditGuard& user, const Ref<OpenCooperativeAttackSlotInput>& input) {
+    if (input->DesiredSlotId == AllSlots) TellItemUsed(user, BlackMarketItemId::CooperativeAttackAllSlotsOpener);
+}
+
+ApplyCooperativeAttackBonusCmd::ApplyCooperativeAttackBonusCmd(int64_t initiatorId, int64_t attackId,
+                                                               BlackMarketItemId itemId)
+    : UserEditCmd("ApplyCooperativeAttackBonus", MakeInput<ApplyCooperativeAttackBonusInput>([&](auto& input) {
+                      input.InitiatorId = initiatorId;
+                      input.AttackId = attackId;
+                      input.ItemId = itemId;
+                  })) {}
+
+void ApplyCooperativeAttackBonusCmd::Validate(const UserReadGuard& user,
+                                              const Ref<ApplyCooperativeAttackBonusInput>& input) {
+    Rules::CheckEnabled();
+    Rules::CheckMember(user);
+    const auto item = Rules::GetItem(input->ItemId);
+    if (!item || !item->CoopAttackOffenceBonusData)
+        throw ClientLogicException(ErrorCode::BlackMarket_CannotFindItem, "To low rank to perform action");
+    Rules::CheckItem(user, input->ItemId);
+}
+
+void ApplyCooperativeAttackBonusCmd::PreEdit(UserEditGuard& user, const Ref<ApplyCooperativeAttackBonusInput>& input) {
+    OnUndo(UseItem(user, input->ItemId));
+}
+
+void ApplyCooperativeAttackBonusCmd::Edit(UserEditGuard& user, const Ref<ApplyCooperativeAttackBonusInput>& input) {
+    TellItemUsed(user, input->ItemId);
+}
+
+SendCooperativeAttackCmd::SendCooperativeAttackCmd(int64_t attackId)
+    : UserEditCmd("SendCooperativeAttack",
+                  MakeInput<SendCooperativeAttackInput>([&](auto& input) { input.AttackId = attackId; })) {}
+
+void SendCooperativeAttackCmd::Validate(const UserReadGuard& user, const Ref<SendCooperativeAttackInput>& input) {
+    const auto configuration = StaticData::Current()->CooperativeAttackData;
+    if (!user.Technologies().HasActiveTechnology(configuration->CooperativeAttackLimitTechnology,
+                                                 configuration->InstantSendAttackTechnologyLevel))
+        throw ClientLogicException(ErrorCode::CooperativeAttack_CannotSendAttackImmediately,
+                                   "Cannot send cooperative attack immediately");
+    if (!user.Alliance().CooperativeAttack().FindUserCooperativeAttack(input->AttackId))
+        throw ClientLogicException(ErrorCode::CooperativeAttack_AttackNotFound, "Attack is not found");
+}
+
+void SendCooperativeAttackCmd::PreEdit(UserEditGuard& user, const Ref<SendCooperativeAttackInput>& input) {
+    const auto state = user.Alliance().CooperativeAttack().DispatchAttack(input->AttackId);
+    _unit = state->CreatedUnit;
+    OnUndo([state](UserEditGuard& user) { user.Alliance().CooperativeAttack().UndoDispatchAttack(*state); });
+}
+
+void SendCooperativeAttackCmd::Edit(UserEditGuard& user, const Ref<SendCooperativeAttackInput>&,
+                                    const Ref<SendCooperativeAttackOutput>& output) {
+    _unit->Update(user, output->UnitSent);
+    user.KnownUsers().UpdateOnUnitSent(*_unit);
+    user.Effect().Sent(*_unit);
+    user.Generals().TryUpdateGenerals();
+    if (_unit->StateMovingForward) _unit->RemindOfArrival();
+}
+
+CancelCooperativeAttackCmd::CancelCooperativeAttackCmd(int64_t initiatorUserId, int64_t cooperativeAttackId)
+    : UserEditCmd("CancelCooperativeAttack", MakeInput<CancelCooperativeAttackInput>([&](auto& input) {
+                      input.InitiatorUserId = initiatorUserId;
+                      input.CooperativeAttackId = cooperativeAttackId;
+                  })) {}
+
+void CancelCooperativeAttackCmd::Validate(const UserReadGuard& user, const Ref<CancelCooperativeAttackInput>& input) {
+    const auto& alliance = user.Alliance();
+    if (input->InitiatorUserId == user.Id()) {
+        if (alliance.CooperativeAttack().FindUserCooperativeAttack(input->CooperativeAttackId)) return;
+        throw ClientLogicException(ErrorCode::CooperativeAttack_AttackNotFound, "Cannot find attack");
+    }
+    if (!alliance.HasAlliance() || !alliance.UserRankId())
+        throw ClientLogicException(ErrorCode::CooperativeAttack_UserNotInAlliane, "User is not in alliance");
+    if (!alliance.IsAllianceLead())
+        throw ClientLogicException(ErrorCode::AllianceCity_OperationIsNotPermitted,
+                                   "User has no permitions to inititate cooperative attack");
+}
+
+void CancelCooperativeAttackCmd::PreEdit(UserEditGuard& user, const Ref<CancelCooperativeAttackInput>& input) {
+    if (input->InitiatorUserId != user.Id()) return;
+    auto& attacks = user.Alliance().CooperativeAttack();
+    const auto attack = attacks.FindUserCooperativeAttack(input->CooperativeAttackId);
+    const auto units = user.Units().Get().Where(UnitIs::InCooperativeAttack(attack->Id) &&
+                                                UnitIs::WithTarget(user.Id()) && !UnitIs::ThisUser);
+    OnUndo([=, date = attacks.NextAvailableAttackDate()](UserEditGuard& user) {
+        auto& attacks = user.Alliance().CooperativeAttack();
+        attacks.UndoCancelCooperativeAttack(attack);
+        attacks.SetNextAvailableAttackDate(date);
+        for (const auto& unit : units) user.Units().Add(unit);
+        attacks.OnChanged.Enqueue();
+    });
+    for (const auto& unit : units) user.Units().Remove(unit);
+    attacks.CancelCooperativeAttack(attack);
+    attacks.OnChanged.Enqueue();
+}
+
+void CancelCooperativeAttackCmd::Edit(UserEditGuard& user, const Ref<CancelCooperativeAttackInput>& input) {
+    if (input->InitiatorUserId != user.Id()) return;
+    const auto waiting =
+        user.Units().Get().FirstOrDefault(UnitIs::InCooperativeAttack(input->CooperativeAttackId) && UnitIs::ThisUser &&
+                                          UnitIs::WithTarget(user.Id()) && UnitIs::InTargetSector);
+    if (!waiting) return;
+    waiting->CooperativeAttackId.reset();
+    if (waiting->TroopsPayload) waiting->TroopsPayload->Order = TroopsOrderId::Return;
+    waiting->MoveBack(user.Normalization().Time(), TimeSpan(), false);
+    user.Units().OnUnitStateChanged.Enqueue(waiting);
+}
+
+}

@@ -1,0 +1,102 @@
+#pragma once
+
+#include <cstdint>
+
+#include "model/alliance/CooperativeAttackRules.h"
+#include "net/user/UserEditCmd.h"
+
+/// \file
+/// What becomes of a joint attack that was prepared.
+
+namespace vantrel {
+
+class OpenCooperativeAttackSlotInput : public Object {
+    VANTREL_OBJECT(OpenCooperativeAttackSlotInput)
+    int64_t InitiatorUserId = 0;
+    int64_t AttackId = 0;
+    int32_t DesiredSlotId = 0;
+};
+
+/// Makes room for the troops of more members. Any of them may pay for it.
+class OpenCooperativeAttackSlotCmd
+    : public UserEditCmd<OpenCooperativeAttackSlotCmd, OpenCooperativeAttackSlotInput, Void> {
+public:
+    static constexpr int32_t AllSlots = CooperativeAttackRules::AllSlots;
+
+    OpenCooperativeAttackSlotCmd(int64_t initiatorUserId, int64_t attackId, int32_t desiredSlotId);
+
+protected:
+    void Validate(const UserReadGuard& user, const Ref<OpenCooperativeAttackSlotInput>& input) override;
+    void PreEdit(UserEditGuard& user, const Ref<OpenCooperativeAttackSlotInput>& input) override;
+    void Edit(UserEditGuard& user, const Ref<OpenCooperativeAttackSlotInput>& input) override;
+    void EditOnFullUserRefresh(UserEditGuard& user, const Ref<OpenCooperativeAttackSlotInput>& input) override {
+        Edit(user, input);
+    }
+};
+
+class ApplyCooperativeAttackBonusInput : public Object {
+    VANTREL_OBJECT(ApplyCooperativeAttackBonusInput)
+    int64_t InitiatorId = 0;
+    int64_t AttackId = 0;
+    BlackMarketItemId ItemId{};
+};
+
+/// An item makes the attack stronger. The server tells how.
+class ApplyCooperativeAttackBonusCmd
+    : public UserEditCmd<ApplyCooperativeAttackBonusCmd, ApplyCooperativeAttackBonusInput, Void> {
+public:
+    ApplyCooperativeAttackBonusCmd(int64_t initiatorId, int64_t attackId, BlackMarketItemId itemId);
+
+protected:
+    void Validate(const UserReadGuard& user, const Ref<ApplyCooperativeAttackBonusInput>& input) override;
+    void PreEdit(UserEditGuard& user, const Ref<ApplyCooperativeAttackBonusInput>& input) override;
+    void Edit(UserEditGuard& user, const Ref<ApplyCooperativeAttackBonusInput>& input) override;
+    void EditOnFullUserRefresh(UserEditGuard& user, const Ref<ApplyCooperativeAttackBonusInput>& input) override {
+        Edit(user, input);
+    }
+};
+
+class SendCooperativeAttackInput : public Object {
+    VANTREL_OBJECT(SendCooperativeAttackInput)
+    int64_t AttackId = 0;
+};
+
+class SendCooperativeAttackOutput : public Object {
+    VANTREL_OBJECT(SendCooperativeAttackOutput)
+    Ref<Unit> UnitSent;
+};
+
+/// An attack of the player leaves before its time.
+class SendCooperativeAttackCmd
+    : public UserEditCmd<SendCooperativeAttackCmd, SendCooperativeAttackInput, SendCooperativeAttackOutput> {
+public:
+    explicit SendCooperativeAttackCmd(int64_t attackId);
+
+protected:
+    void Validate(const UserReadGuard& user, const Ref<SendCooperativeAttackInput>& input) override;
+    void PreEdit(UserEditGuard& user, const Ref<SendCooperativeAttackInput>& input) override;
+    void Edit(UserEditGuard& user, const Ref<SendCooperativeAttackInput>& input,
+              const Ref<SendCooperativeAttackOutput>& output) override;
+
+private:
+    Ref<Unit> _unit;
+};
+
+class CancelCooperativeAttackInput : public Object {
+    VANTREL_OBJECT(CancelCooperativeAttackInput)
+    int64_t InitiatorUserId = 0;
+    int64_t CooperativeAttackId = 0;
+};
+
+/// Everybody's troops go home. The initiator and the alliance's leader may.
+class CancelCooperativeAttackCmd : public UserEditCmd<CancelCooperativeAttackCmd, CancelCooperativeAttackInput, Void> {
+public:
+    CancelCooperativeAttackCmd(int64_t initiatorUserId, int64_t cooperativeAttackId);
+
+protected:
+    void Validate(const UserReadGuard& user, const Ref<CancelCooperativeAttackInput>& input) override;
+    void PreEdit(UserEditGuard& user, const Ref<CancelCooperativeAttackInput>& input) override;
+    void Edit(UserEditGuard& user, const Ref<CancelCooperativeAttackInput>& input) override;
+};
+
+}

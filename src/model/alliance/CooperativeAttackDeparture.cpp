@@ -1,0 +1,118 @@
+// How a joint attack leaves.
+
+#include "base/Exception.h"
+#include "core/AppModel.h"
+#include "model/alliance/AllianceLists.h"
+#include "model/alliance/AllianceWrapper.h"
+#include "model/alliance/CooperativeAttack.h"
+#include "model/alliance/CooperativeAttackTarget.h"
+#include "model/alliance/CooperativeAttackWrapper.h"
+#include "model/map/MapPos.h"
+#include "model/map/TroopsOrderId.h"
+#include "model/map/TroopsPayload.h"
+#include "model/map/Unit.h"
+#include "model/map/UnitIs.h"
+#include "model/map/UnitWrapper.h"
+#include "model/map/UserWorldData.h"
+#include "model/player/EventSources.h"
+#include "model/player/FindNextDue.h"
+#include "model/player/NEvent.h"
+#include "model/player/User.h"
+#include "model/player/UserGameData.h"
+#include "model/player/UserWrapper.h"
+#include "model/sector/Troops.h"
+
+namespace vantrel {
+
+static void AddSupport(TroopsPayload& payload, const Unit& share) {
+    if (!share.TroopsPayload) return;
+    if (share.TroopsPayload->HasOwnerTroops()) {
+        const auto support = New<SupportTroops>();
+        support->OwnerUserId = share.OwnerUserId;
+        support->Troops = New<Troops>(*share.TroopsPayload->Troops);
+        AddTo(payload.SupportTroops, support);
+    }
+    if (share.TroopsPayload->HasNonSupportGenerals()) {
+        const auto support = New<SupportGeneralsSquad>();
+        support->OwnerId = share.OwnerUserId;
+        support->Squad = New<GeneralsSquad>(share.TroopsPayload->GeneralsSquad->GeneralIds.Clone());
+        AddTo(payload.SupportGenerals, support);
+    }
+}
+
+Ref<DispatchAttackUndoState> CooperativeAttackWrapper::DispatchAttack(int64_t attackId) {
+    auto& units = *Owner().Units;
+    const int64_t userId = User().Id;
+    const auto own = UnitIs::InCooperativeAttack(attackId) && UnitIs::WithTarget(userId);
+
+    // It leaves even before the alliance is loaded.
+    const auto attack =
+        GetInitializedUserAttackData().Attacks.FirstOrDefault([&](const auto& each) { return each->Id == attackId; });
+    const auto waiting = units.Get().FirstOrDefault(own && UnitIs::ThisUser && UnitIs::InTargetSector);
+    if (!attack || !waiting || !waiting->TroopsPayload)
+        throw InvalidOperationException("The joint attack has no troops");
+    const CooperativeAttackTarget target(attack->TargetSectorId);
+    if (!target.MapPos || !GameData().MapPos) throw InvalidOperationException("The joint attack's target isn't known");
+
+    const auto payload = New<TroopsPayload>();
+    payload->Order = target.Order;
+    payload->Troops = New<Troops>();
+    const auto state = New<DispatchAttackUndoState>();
+    state->UserAttack = attack;
+    const auto unit = state->CreatedUnit =
+        units.CreateUnit(userId, attack->TargetSectorId, MapObjectTypeId::UserOrLocation, {}, attackId);
+    unit->SetPayload(payload);
+    if (attack->BuffUsed) unit->UsedBlackMarketItems = {static_cast<int32_t>(*attack->BuffUsed)};
+    unit->MergeTroopsPayload(*waiting->TroopsPayload);
+
+    const auto remove = [&](const Ref<Unit>& removed) {
+        units.Remove(removed);
+        state->RemovedUnits.Add(removed);
+    };
+    remove(waiting);
+    for (const auto& share : units.Get().Where(own && UnitIs::InTargetSector)) {
+        AddSupport(*unit->TroopsPayload, *share);
+        remove(share);
+    }
+    for (const auto& late : units.Get().Where(own && UnitIs::Moving)) remove(late);
+
+    const UnitRoute route{*GameData().MapPos, *target.MapPos, attack->TargetSectorId, MapObjectTypeId::UserOrLocation};
+    unit->MoveForward(GameData().NormalizationTime, units.GetTimeSpan(*waiting->TroopsPayload, route, true, false));
+    units.Add(unit);
+    UserData()->Attacks.Remove(attack);
+    OnChanged.Enqueue();
+    return state;
+}
+
+void CooperativeAttackWrapper::UndoDispatchAttack(const DispatchAttackUndoState& state) {
+    auto& units = *Owner().Units;
+    units.UndoAdd(state.CreatedUnit);
+    for (const auto& removed : state.RemovedUnits) units.Add(removed);
+    GetInitializedUserAttackData().Attacks.Add(state.UserAttack);
+    OnChanged.Enqueue();
+}
+
+namespace {
+
+class NEventCooperativeAttackDeparture : public NEventOf<UserCooperativeAttack> {
+public:
+    using NEventOf::NEventOf;
+
+protected:
+    void PostProcess(UserEditGuard& user, DateTime) override {
+        user.Alliance().CooperativeAttack().DispatchAttack(Subject->Id);
+    }
+};
+
+}
+
+Ref<INEvent> EventSources::CooperativeAttacks(UserEditGuard& user, DateTime time) {
+    const auto& data = user.RawGameData()->WorldData;
+    if (!data || !data->CooperativeAttackData) return nullptr;
+    time = time - TimeSpan(1);  // troops that arrive at the same time take part
+    const auto attack =
+        FindNextDue(user, data->CooperativeAttackData->Attacks, &UserCooperativeAttack::DepartureTime, time);
+    return attack ? New<NEventCooperativeAttackDeparture>(attack, time) : nullptr;
+}
+
+}

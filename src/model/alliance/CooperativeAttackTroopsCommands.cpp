@@ -1,0 +1,356 @@
+#include "model/alliance/CooperativeAttackTroopsCommands.h"
+
+#include "base/Number.h"
+#include "base/text/Utf16.h"
+#include "core/AppModel.h"
+#include "model/alliance/AllianceCityWrapper.h"
+#include "model/alliance/AlliancePermissionData.h"
+#include "model/alliance/AlliancePermissionWrapper.h"
+#include "model/alliance/AllianceWrapper.h"
+#include "model/alliance/CooperativeAttack.h"
+#include "model/alliance/CooperativeAttackTarget.h"
+#include "model/alliance/CooperativeAttackWrapper.h"
+#include "model/alliance/MakeInput.h"
+#include "model/config/SceneObjectType.h"
+#include "model/config/StaticAllianceCityData.h"
+#include "model/config/StaticCooperativeAttackData.h"
+#include "model/config/StaticData.h"
+#include "model/heroes/EffectInfo.h"
+#include "model/heroes/EffectItem.h"
+#include "model/heroes/EffectWrapper.h"
+#include "model/heroes/GeneralIds.h"
+#include "model/map/LocationNote.h"
+#include "model/map/MapPos.h"
+#include "model/map/TargetObjectTypeId.h"
+#include "model/map/TroopsOrderId.h"
+#include "model/map/TroopsPayload.h"
+#include "model/map/TroopsWrapper.h"
+#include "model/map/Unit.h"
+#include "model/map/UnitIs.h"
+#include "model/map/UnitWrapper.h"
+#include "model/map/UserNoteManager.h"
+#include "model/market/BlackMarketItem.h"
+#include "model/market/BlackMarketItemId.h"
+#include "model/market/BlackMarketNotifications.h"
+#include "model/market/BlackMarketWrapper.h"
+#include "model/messages/NotificationWrapper.h"
+#include "model/player/NormalizationWrapper.h"
+#include "model/player/ResourceWrapper.h"
+#include "model/player/Resources.h"
+#include "model/player/UserEditGuard.h"
+#include "model/sector/Troops.h"
+#include "services/errors/ClientLogicException.h"
+#include "services/errors/ErrorCode.h"
+#include "services/settings/FeatureSettings.h"
+#include "services/settings/SettingsManager.h"
+#include "services/settings/features/MapSettings.h"
+
+namespace vantrel {
+
+VANTREL_TYPE(ScheduleCooperativeAttackInput, Object, nullptr,
+    FIELD(TargetSectorId, "ts"),
+    FIELD(ScheduledMinutes, "st"),
+    FIELD(ItemId, "i"),
+    FIELD(Troops, "t"),
+    FIELD(BunkerTroops, "bt"),
+    FIELD(Generals, "g"),
+    FIELD(Comment, "c"))
+
+VANTREL_TYPE(ScheduleCooperativeAttackOutput, Object, nullptr,
+    FIELD(CreatedAttackId, "i"),
+    FIELD(ScheduledUnit, "u"))
+
+VANTREL_TYPE(JoinCooperativeAttackInput, Object, nullptr,
+    FIELD(InitiatorUserId, "i"),
+    FIELD(CooperativeAttackId, "a"),
+    FIELD(OpenSlotId, "s"),
+    FIELD(Troops, "t"),
+    FIELD(BunkerTroops, "bt"),
+    FIELD(Generals, "g"))
+
+VANTREL_TYPE(JoinCooperativeAttackOutput, Object, nullptr,
+    FIELD(JoinedUnit, "u"),
+    FIELD(OpenSlotPrice, "r"),
+    FIELD(OpenSlotItem, "b"))
+
+VANTREL_TYPE(ExcludeUserFromAttackInput, Object, nullptr,
+    FIELD(InitiatorUserId, "i"),
+    FIELD(CooperativeAttackId, "a"),
+    FIELD(SupporterId, "p"))
+
+using Rules = CooperativeAttackRules;
+
+static void CheckInitiator(const UserReadGuard& user) {
+    const auto& alliance = user.Alliance();
+    if (!alliance.HasAlliance() || !alliance.UserRankId())
+        throw ClientLogicException(ErrorCode::CooperativeAttack_UserNotInAlliane, "User is not in alliance");
+    if (alliance.UserIsTrial())
+        throw ClientLogicException(ErrorCode::Alliance_CannotInitiateAttackInTrialPeriod, "User is in trial period");
+    if (!alliance.Permissions().HasPermission(AlliancePermissionType::CooperativeAttackInitiation))
+        throw ClientLogicException(ErrorCode::CooperativeAttack_NoPermissionsForOperation,
+                                   "User has no permitions to inititate cooperative attack");
+}
+
+/// Cities are left alone for a while, and leave others alone.
+static void CheckCity(const UserReadGuard& user, const LocationNote& target) {
+    const auto& alliance = user.Alliance();
+    if (alliance.DeletionInProgress()) throw ClientLogicException(ErrorCode::Alliance_Deleted, "Alliance is deleted");
+    const auto& city = alliance.City();
+    if (!city.HasAllianceCity())
+        throw ClientLogicException(ErrorCode::AllianceCity_AllianceHasNoCity, "User alliance has no city");
+    if (city.Id() == target.Id)
+        throw ClientLogicException(ErrorCode::Location_InvalidOrder, "No attacks are allowed for own alliance city");
+    const double protection = StaticData::Current()->AllianceCityData->AllianceCityProtectionPeriodHours;
+    const auto isNew = [&](DateTime created) {
+        return (user.Normalization().Time() - created).TotalHours() < protection;
+    };
+    if (isNew(target.CityInfo->TimeCreated))
+        throw ClientLogicException(ErrorCode::AllianceCity_CityIsUnderProtection,
+                                   "This Alliance city is under protection");
+    if (isNew(*city.TimeCreated()))
+        throw ClientLogicException(ErrorCode::AllianceCity_UnitsSendingIsNotAllowedForNewCity,
+                                   "Your alliance city is under protection");
+}
+
+static void CheckTarget(const UserReadGuard& user, int64_t targetId) {
+    const CooperativeAttackTarget target(targetId);
+    const auto& settings = AppModel::Settings().Features()->Unit->CooperativeAttack;
+    if (targetId > 0 && settings && settings->DisableSectorAttacks)
+        throw ClientLogicException(ErrorCode::CooperativeAttack_SectorArracksAreDisabled,
+                                   "Sector attacks are disabled");
+    if (const auto& location = target.Location) {
+        if (location->IsMine())
+            throw ClientLogicException(ErrorCode::CooperativeAttack_MinesAttackIsForbidded,
+                                       "Mines attacks are forbidden");
+        if (location->IsCity()) CheckCity(user, *location);
+        if (location->IsTower() && location->OccupantAllianceId == user.Alliance().UserAllianceId())
+            throw ClientLogicException(ErrorCode::CooperativeAttack_CannotAttackOwnTower,
+                                       "Cannot attack own alliance tower");
+    }
+    // Without its place nobody can tell how long the way takes.
+    if (!target.MapPos) throw ClientLogicException(ErrorCode::Generic_ObjectNotFound, "Target is not found");
+}
+
+ScheduleCooperativeAttackCmd::ScheduleCooperativeAttackCmd(const Ref<ScheduleCooperativeAttackInput>& input)
+    : UserEditCmd("ScheduleCooperativeAttack", input) {}
+
+void ScheduleCooperativeAttackCmd::Validate(const UserReadGuard& user,
+                                            const Ref<ScheduleCooperativeAttackInput>& input) {
+    const auto configuration = StaticData::Current()->CooperativeAttackData;
+    const auto& attacks = user.Alliance().CooperativeAttack();
+    if (!configuration->AttackSchedulingIntervals.Contains(input->ScheduledMinutes))
+        throw ClientLogicException(ErrorCode::CooperativeAttack_InvalidSchedulingInterval, "Invalid time interval");
+    CheckInitiator(user);
+    CheckTarget(user, input->TargetSectorId);
+    if (attacks.GetAvailableAttacksCount() < 1)
+        throw ClientLogicException(ErrorCode::Troops_UnitSizeLimitReached, "No cooperative attacks avaliable");
+    const auto share = input->Share();
+    if (share.IsEmpty())
+        throw ClientLogicException(ErrorCode::CooperativeAttack_CannotCreateAttackWithEmptyTroops,
+                                   "Troops must be non empty");
+    const double consumption = share.GetConsumption(user);
+    if (RoundHalfToEven(consumption) < -attacks.GetCooperativeAttackConsumptionLimit())
+        throw ClientLogicException(ErrorCode::Troops_UnitSizeLimitReached, "Troops unit size limit reached");
+    if (!input->Comment.IsNull() && Utf16::Length(input->Comment) > configuration->MaxAttackCommentLength)
+        throw ClientLogicException(ErrorCode::CooperativeAttack_CommentIsTooLong, "Comment is too long");
+    if (input->ItemId) {
+        const auto item = Rules::GetItem(*input->ItemId);
+        if (!item || !item->CoopAttackOffenceBonusData)
+            throw ClientLogicException(ErrorCode::BlackMarket_CannotFindItem, "Wrong item");
+        Rules::CheckItem(user, *input->ItemId);
+    }
+    Rules::CheckOwnConsumption(user, consumption);
+    Rules::CheckGenerals(user, input->Generals);
+}
+
+/// That of the item, or else of an effect that works on the player.
+static void SetBonus(const UserReadGuard& user, UserCooperativeAttack& attack, std::optional<BlackMarketItemId> item) {
+    constexpr auto type = EffectTypeId::CooperativeAttackOffenceBonus;
+    attack.BuffUsed = item;
+    if (item || !user.Effect().IsActiveEffectForCurrentUser(type)) return;
+    const auto effect = user.Effect().EffectItems().FirstOrDefault(
+        [&](const auto& each) { return each->TypeId == type && each->TargetUserId == user.Id() && each->ActiveState; });
+    attack.BuffUsed = effect->ActiveState->BlackMarketItemTypeId;
+    attack.BuffExpirationTime = effect->ActiveState->Until;
+}
+
+/// The first ones are open, and the player's own troops are in the very first.
+static List<Ref<CooperativeAttackSlot>> MakeSlots(const UserReadGuard& user, const Ref<SlotTroopsInfo>& own) {
+    const auto configuration = StaticData::Current()->CooperativeAttackData;
+    const int32_t opened =
+        configuration->MinOpenedSlotsByDefault + user.Alliance().CooperativeAttack().GetLimits().AdditionalSlots;
+    auto slots = List<Ref<CooperativeAttackSlot>>::New();
+    for (int32_t i = 0; i < configuration->MaxOpenedSlots; ++i) {
+        const auto slot = New<CooperativeAttackSlot>();
+        if (i < opened) slot->OpenerId = user.Id();
+        slots.Add(slot);
+    }
+    slots[0]->UserId = user.Id();
+    slots[0]->TroopsInfo = own;
+    return slots;
+}
+
+static Ref<SlotTroopsInfo> GetTroopsInfo(const UserReadGuard& user, const CooperativeAttackShare& share) {
+    const auto info = New<SlotTroopsInfo>();
+    for (const auto& each : share.Payload->Troops->CountByType) {
+        const auto type = StaticData::GetObjectType(each.Key);
+        if (!type) continue;
+        const auto count = static_cast<double>(each.Value);
+        info->AttackPower += user.Troops().GetAttackPower(*type) * count;
+        info->DefensePower += user.Troops().GetAverageDefenderPower(*type) * count;
+    }
+    info->AttackPower = RoundHalfToEven(info->AttackPower);
+    info->DefensePower = RoundHalfToEven(info->DefensePower);
+    info->MoneyConsumption = share.GetConsumption(user);
+    return info;
+}
+
+void ScheduleCooperativeAttackCmd::PreEdit(UserEditGuard& user, const Ref<ScheduleCooperativeAttackInput>& input) {
+    auto& attacks = user.Alliance().CooperativeAttack();
+    const CooperativeAttackTarget target(input->TargetSectorId);
+    const auto share = input->Share();
+    _attack = New<UserCooperativeAttack>();
+    _attack->Id = attacks.NextAttackId();
+    _attack->TargetSectorId = input->TargetSectorId;
+    _attack->TargetTypeId = target.TypeId;
+    _attack->DepartureTime = user.Normalization().Time().AddMinutes(input->ScheduledMinutes);
+    _attack->MovingToTargetTime = share.GetTravelTime(user, input->TargetSectorId, *target.MapPos, false);
+    _attack->Slots = MakeSlots(user, GetTroopsInfo(user, share));
+    _attack->MaxConsuption = attacks.GetCooperativeAttackConsumptionLimit();
+    _attack->Comment = input->Comment;
+    SetBonus(user, *_attack, input->ItemId);
+    attacks.AddCooperativeAttack(_attack);
+    OnUndo([attack = _attack](UserEditGuard& user) {
+        user.Alliance().CooperativeAttack().UndoAddCooperativeAttack(attack);
+        user.Alliance().CooperativeAttack().OnChanged.Enqueue();
+    });
+    _unit = user.Units().CreateUnit(user.Id(), input->TargetSectorId, MapObjectTypeId::UserOrLocation, {}, _attack->Id);
+    OnUndo([unit = _unit](UserEditGuard& user) { user.Units().UndoAdd(unit); });
+    if (input->ItemId) {
+        const auto used = user.BlackMarket().RemoveActiveItem(static_cast<int32_t>(*input->ItemId), 1);
+        OnUndo([used](UserEditGuard& user) { user.BlackMarket().UndoRemoveItem(used); });
+    }
+    attacks.OnChanged.Enqueue();
+}
+
+void ScheduleCooperativeAttackCmd::Edit(UserEditGuard& user, const Ref<ScheduleCooperativeAttackInput>& input,
+                                        const Ref<ScheduleCooperativeAttackOutput>& output) {
+    _attack->Id = output->CreatedAttackId;
+    _unit->Update(user, output->ScheduledUnit);
+    user.Units().Add(_unit);  // waits at home
+    input->Share().Leave(user, *_unit);
+    user.Alliance().CooperativeAttack().OnChanged.Enqueue();
+}
+
+JoinCooperativeAttackCmd::JoinCooperativeAttackCmd(const Ref<JoinCooperativeAttackInput>& input)
+    : UserEditCmd("JoinCooperativeAttack", input) {}
+
+static void CheckSlotOpening(const UserReadGuard& user, int32_t slotId) {
+    if (slotId == Rules::AllSlots)
+        Rules::CheckItem(user, BlackMarketItemId::CooperativeAttackAllSlotsOpener);
+    else
+        Rules::CheckSlotPrice(user, slotId);
+}
+
+void JoinCooperativeAttackCmd::Validate(const UserReadGuard& user, const Ref<JoinCooperativeAttackInput>& input) {
+    if (input->InitiatorUserId == user.Id())
+        throw ClientLogicException(ErrorCode::CooperativeAttack_CannotJoinOwnAttack, "Cannot join own attack");
+    const auto share = input->Share();
+    if (share.IsEmpty()) throw ClientLogicException("Troops not found");
+    if (input->OpenSlotId) Rules::CheckSlot(*input->OpenSlotId);
+    Rules::CheckMember(user);
+    const auto attack = user.Alliance().CooperativeAttack().FindAllianceCooperativeAttack(input->InitiatorUserId,
+                                                                                          input->CooperativeAttackId);
+    if (!attack) throw ClientLogicException(ErrorCode::CooperativeAttack_AttackNotFound, "Cannot find attack");
+    if (input->OpenSlotId)
+        CheckSlotOpening(user, *input->OpenSlotId);
+    else if (!attack->Slots || !attack->Slots.Any([](const auto& slot) { return slot->OpenerId && !slot->UserId; }))
+        throw ClientLogicException(ErrorCode::CooperativeAttack_TroopsSlotIsBusy, "Slot is busy");
+    const double sent = user.Units().GetUserUnitsConsumption(input->InitiatorUserId, input->CooperativeAttackId)->Money;
+    Rules::CheckOwnConsumption(user, sent + share.GetConsumption(user));
+    Rules::CheckGenerals(user, input->Generals);
+}
+
+void JoinCooperativeAttackCmd::PreEdit(UserEditGuard& user, const Ref<JoinCooperativeAttackInput>& input) {
+    _unit = user.Units().CreateUnit(user.Id(), input->InitiatorUserId, MapObjectTypeId::UserOrLocation, {},
+                                    input->CooperativeAttackId);
+    const auto payload = New<TroopsPayload>();
+    payload->Order = TroopsOrderId::Reinforcement;
+    payload->Troops = New<Troops>();
+    _unit->SetPayload(payload);
+    _unit->OpenCooperativeAttackSlotId = input->OpenSlotId;
+    if (const auto initiator = AppModel::UserNotes()[input->InitiatorUserId]; initiator && initiator->MapPos)
+        _unit->MoveForward(user.Normalization().Time(),
+                           input->Share().GetTravelTime(user, input->InitiatorUserId, *initiator->MapPos,
+                                                        static_cast<bool>(input->BunkerTroops)));
+    user.Units().Add(_unit);
+    OnUndo([unit = _unit](UserEditGuard& user) {
+        user.Units().UndoAdd(unit);
+        user.Alliance().CooperativeAttack().OnChanged.Enqueue();
+    });
+    user.Alliance().CooperativeAttack().OnChanged.Enqueue();
+}
+
+void JoinCooperativeAttackCmd::Edit(UserEditGuard& user, const Ref<JoinCooperativeAttackInput>& input,
+                                    const Ref<JoinCooperativeAttackOutput>& output) {
+    _unit->Update(user, output->JoinedUnit);
+    input->Share().Leave(user, *_unit);
+    if (output->OpenSlotItem) {
+        user.BlackMarket().RemoveActiveItem(static_cast<int32_t>(*output->OpenSlotItem), 1);
+        user.Notifications().Enqueue(New<BlackMarketItemActivatedNotification>(Rules::GetItem(*output->OpenSlotItem)));
+    } else if (output->OpenSlotPrice) {
+        user.Resources().Substract(*output->OpenSlotPrice);
+    }
+    user.Alliance().CooperativeAttack().OnChanged.Enqueue();
+}
+
+void JoinCooperativeAttackCmd::EditOnFullUserRefresh(UserEditGuard& user, const Ref<JoinCooperativeAttackInput>&,
+                                                     const Ref<JoinCooperativeAttackOutput>&) {
+    user.Alliance().CooperativeAttack().OnChanged.Enqueue();
+}
+
+ExcludeUserFromAttackCmd::ExcludeUserFromAttackCmd(int64_t initiatorId, int64_t cooperativeAttackId,
+                                                   int64_t supporterId)
+    : UserEditCmd("ExcludeUserFromAttack", MakeInput<ExcludeUserFromAttackInput>([&](auto& input) {
+                      input.InitiatorUserId = initiatorId;
+                      input.CooperativeAttackId = cooperativeAttackId;
+                      input.SupporterId = supporterId;
+                  })) {}
+
+/// Null when he takes no part.
+static Ref<CooperativeAttackSlot> FindSlot(const UserCooperativeAttack& attack, int64_t userId) {
+    if (!attack.Slots) return nullptr;
+    return attack.Slots.FirstOrDefault([&](const auto& slot) { return slot->UserId == userId; });
+}
+
+void ExcludeUserFromAttackCmd::Validate(const UserReadGuard& user, const Ref<ExcludeUserFromAttackInput>& input) {
+    if (user.Id() != input->InitiatorUserId) {
+        if (user.Id() == input->SupporterId) return;
+        throw ClientLogicException(ErrorCode::CooperativeAttack_CannotExcludeOtherUserUnit,
+                                   "Cannot exclude other users unit");
+    }
+    const auto attack = user.Alliance().CooperativeAttack().FindUserCooperativeAttack(input->CooperativeAttackId);
+    if (!attack) throw ClientLogicException(ErrorCode::CooperativeAttack_AttackNotFound, "No attack with such sender");
+    if (!FindSlot(*attack, input->SupporterId))
+        throw ClientLogicException(ErrorCode::CooperativeAttack_UserIsNotParticipantOfAttack, "User is not supporter");
+}
+
+void ExcludeUserFromAttackCmd::PreEdit(UserEditGuard& user, const Ref<ExcludeUserFromAttackInput>& input) {
+    if (user.Id() != input->InitiatorUserId) return;
+    const auto units = user.Units().Get().Where(UnitIs::InCooperativeAttack(input->CooperativeAttackId) &&
+                                                UnitIs::WithOwner(input->SupporterId) && UnitIs::WithTarget(user.Id()));
+    const auto slot = FindSlot(
+        *user.Alliance().CooperativeAttack().FindUserCooperativeAttack(input->CooperativeAttackId), input->SupporterId);
+    OnUndo([=, userId = slot->UserId, troops = slot->TroopsInfo](UserEditGuard& user) {
+        for (const auto& unit : units) user.Units().Add(unit);
+        slot->UserId = userId;
+        slot->TroopsInfo = troops;
+        user.Alliance().CooperativeAttack().OnChanged.Enqueue();
+    });
+    for (const auto& unit : units) user.Units().Remove(unit);
+    slot->UserId.reset();
+    slot->TroopsInfo = nullptr;
+    user.Alliance().CooperativeAttack().OnChanged.Enqueue();
+}
+
+}

@@ -1,0 +1,107 @@
+#pragma once
+
+#include <cstdint>
+#include <optional>
+
+#include "model/alliance/CooperativeAttackRules.h"
+#include "net/user/UserEditCmd.h"
+
+/// \file
+/// How troops get into a joint attack, and out of it.
+
+namespace vantrel {
+
+class CooperativeAttackSlot;
+class UserCooperativeAttack;
+
+class ScheduleCooperativeAttackInput : public Object {
+    VANTREL_OBJECT(ScheduleCooperativeAttackInput)
+    int64_t TargetSectorId = 0;
+    int32_t ScheduledMinutes = 0;
+    std::optional<BlackMarketItemId> ItemId;
+    Ref<vantrel::Troops> Troops;
+    Ref<vantrel::Troops> BunkerTroops;
+    Ref<GeneralsSquad> Generals;
+    String Comment;
+
+    CooperativeAttackShare Share() const { return {Troops, BunkerTroops, Generals}; }
+};
+
+class ScheduleCooperativeAttackOutput : public Object {
+    VANTREL_OBJECT(ScheduleCooperativeAttackOutput)
+    int64_t CreatedAttackId = 0;
+    Ref<Unit> ScheduledUnit;
+};
+
+/// Starts a joint attack on a player, or on a location, whose id is negated then. An item makes it stronger.
+class ScheduleCooperativeAttackCmd : public UserEditCmd<ScheduleCooperativeAttackCmd, ScheduleCooperativeAttackInput,
+                                                        ScheduleCooperativeAttackOutput> {
+public:
+    explicit ScheduleCooperativeAttackCmd(const Ref<ScheduleCooperativeAttackInput>& input);
+
+protected:
+    void Validate(const UserReadGuard& user, const Ref<ScheduleCooperativeAttackInput>& input) override;
+    void PreEdit(UserEditGuard& user, const Ref<ScheduleCooperativeAttackInput>& input) override;
+    void Edit(UserEditGuard& user, const Ref<ScheduleCooperativeAttackInput>& input,
+              const Ref<ScheduleCooperativeAttackOutput>& output) override;
+
+private:
+    Ref<UserCooperativeAttack> _attack;
+    Ref<Unit> _unit;
+};
+
+class JoinCooperativeAttackInput : public Object {
+    VANTREL_OBJECT(JoinCooperativeAttackInput)
+    int64_t InitiatorUserId = 0;
+    int64_t CooperativeAttackId = 0;
+    std::optional<int32_t> OpenSlotId;  // to be bought with it
+    Ref<vantrel::Troops> Troops;
+    Ref<vantrel::Troops> BunkerTroops;
+    Ref<GeneralsSquad> Generals;
+
+    CooperativeAttackShare Share() const { return {Troops, BunkerTroops, Generals}; }
+};
+
+class JoinCooperativeAttackOutput : public Object {
+    VANTREL_OBJECT(JoinCooperativeAttackOutput)
+    Ref<Unit> JoinedUnit;
+    Ref<Resources> OpenSlotPrice;
+    std::optional<BlackMarketItemId> OpenSlotItem;
+};
+
+/// Sends troops to another member who prepares an attack.
+class JoinCooperativeAttackCmd
+    : public UserEditCmd<JoinCooperativeAttackCmd, JoinCooperativeAttackInput, JoinCooperativeAttackOutput> {
+public:
+    explicit JoinCooperativeAttackCmd(const Ref<JoinCooperativeAttackInput>& input);
+
+protected:
+    void Validate(const UserReadGuard& user, const Ref<JoinCooperativeAttackInput>& input) override;
+    void PreEdit(UserEditGuard& user, const Ref<JoinCooperativeAttackInput>& input) override;
+    void Edit(UserEditGuard& user, const Ref<JoinCooperativeAttackInput>& input,
+              const Ref<JoinCooperativeAttackOutput>& output) override;
+    void EditOnFullUserRefresh(UserEditGuard& user, const Ref<JoinCooperativeAttackInput>& input,
+                               const Ref<JoinCooperativeAttackOutput>& output) override;
+
+private:
+    Ref<Unit> _unit;
+};
+
+class ExcludeUserFromAttackInput : public Object {
+    VANTREL_OBJECT(ExcludeUserFromAttackInput)
+    int64_t InitiatorUserId = 0;
+    int64_t CooperativeAttackId = 0;
+    int64_t SupporterId = 0;
+};
+
+/// Sends the troops of a member home. The initiator and that member may.
+class ExcludeUserFromAttackCmd : public UserEditCmd<ExcludeUserFromAttackCmd, ExcludeUserFromAttackInput, Void> {
+public:
+    ExcludeUserFromAttackCmd(int64_t initiatorId, int64_t cooperativeAttackId, int64_t supporterId);
+
+protected:
+    void Validate(const UserReadGuard& user, const Ref<ExcludeUserFromAttackInput>& input) override;
+    void PreEdit(UserEditGuard& user, const Ref<ExcludeUserFromAttackInput>& input) override;
+};
+
+}

@@ -1,0 +1,31 @@
+#pragma once
+
+#include <cstdint>
+
+#include "model/alliance/CooperativeAttack.h"
+#include "net/game/GameCmd.h"
+
+namespace vantrel {
+
+class GetAllianceCooperativeAttackDataInput : public Object {
+    VANTREL_OBJECT(GetAllianceCooperativeAttackDataInput)
+    int64_t AllianceId = 0;
+    int64_t KnownAllianceDataRevision = 0;
+};
+
+/// Fetches the joint attacks of the player's alliance, if there is something new, and notes of their targets.
+class GetAllianceCooperativeAttackDataCmd
+    : public GameCmd<GetAllianceCooperativeAttackDataCmd, GetAllianceCooperativeAttackDataInput,
+                     AllianceCooperativeAttackData> {
+public:
+    GetAllianceCooperativeAttackDataCmd(int64_t allianceId, int32_t segmentId, int64_t knownAllianceDataRevision);
+
+protected:
+    void OnOk(const Ref<AllianceCooperativeAttackData>& received) override;
+    void OnError(const Ref<vantrel::FaultDto>& faultDto) override;
+
+private:
+    const int64_t _allianceId;
+};
+
+}

@@ -1,0 +1,220 @@
+#include "base/text/Format.h"
+#include "model/alliance/Alliance.h"
+#include "model/alliance/AllianceWrapper.h"
+#include "model/alliance/CooperativeAttack.h"
+#include "model/alliance/CooperativeAttackCommands.h"
+#include "model/alliance/CooperativeAttackTroopsCommands.h"
+#include "model/alliance/CooperativeAttackWrapper.h"
+#include "model/map/MapPos.h"
+#include "model/map/TroopsOrderId.h"
+#include "model/map/TroopsPayload.h"
+#include "model/map/Unit.h"
+#include "model/map/UnitStates.h"
+#include "model/map/UnitWrapper.h"
+#include "model/map/UserNoteManager.h"
+#include "model/map/UserWorldData.h"
+#include "model/player/EventSources.h"
+#include "model/player/NEvent.h"
+#include "model/player/NormalizationWrapper.h"
+#include "model/player/ResourceWrapper.h"
+#include "model/player/Resources.h"
+#include "model/sector/Troops.h"
+#include "model/sector/UserTroopsData.h"
+#include "net/game/ServerTimeManager.h"
+#include "support/ActionSteps.h"
+#include "support/PlayerFixture.h"
+#include "support/SteppedClock.h"
+#include "system/System.h"
+
+namespace vantrel {
+namespace {
+
+/// The player 5 leads an alliance with 7 and 8. Three slots, two of them open; two attacks, each back after an hour.
+class CooperativeAttackTest : public PlayerFixture {
+protected:
+    CooperativeAttackTest() {
+        AppModel::ServerTime().SetUtcNow(Start);
+        Configure(R"("cad":{"x":3,"n":2,"p":[0,0,50],"t":50,"s":2,"i":[30],"d":2,"r":60,"l":5},)"
+                  R"("sot":[{"i":1,"ti":{"g":0,"k":0,"lc":[{"r":{"m":-1},"s":10,"b":{"a":2}}]}},)"
+                  R"({"i":50,"ci":{"lc":[{"a":{"p":60,"a":100}},{"a":{"p":60,"a":100}}]}}])");
+        SetFeatures({R"(us:{"c":{"e":1,"sa":1}})"});
+        SignIn(R"({"a":{"r":{"g":70}},"map":{"x":0},"ku":{},"aa":{"i":3,"r":10},"td":{"r":{"t":{"1":100}}},)"
+               R"("hd":{"tl":[{"t":50,"c":{"l":1}}]},"wd":{"i":10}})");
+        auto user = AppModel::EditUser();
+        user.Normalization().SetTime(Start);
+        user.Alliance().Initialize(JsonMain::FromJsonStr<Alliance>(
+            R"({"i":3,"d":{"sa":{"r":1,"a":[{"u":7,"i":4,"t":9,"s":[{"i":7,"u":7},{"i":7,"u":8},{}]}]}}})"));
+        for (const int64_t id : {7, 9}) {
+            const auto note = New<UserNote>();
+            note->Id = id;
+            note->MapPos = New<MapPos>(600, 0);
+            AppModel::UserNotes().Update(note);
+        }
+    }
+
+    static Ref<ScheduleCooperativeAttackInput> Plan(const char* more = R"("t":{"t":{"1":40}})") {
+        return JsonMain::FromJsonStr<ScheduleCooperativeAttackInput>(
+            String(std::string(R"({"ts":9,"st":30,)") + more + "}"));
+    }
+    /// The player's attack 1, with 40 of his troops waiting for it.
+    static void Schedule() {
+        const auto cmd = New<ActionSteps<ScheduleCooperativeAttackCmd>>(Plan());
+        EXPECT_EQ(cmd->Refusal(), "");
+        auto user = AppModel::EditUser();
+        cmd->PreEdit(user, Plan());
+        cmd->Edit(user, Plan(),
+                  JsonMain::FromJsonStr<ScheduleCooperativeAttackOutput>(
+                      R"({"i":1,"u":{"i":11,"o":5,"t":5,"a":1,"ss":{},"pt":{"o":5,"t":{"t":{"1":40}}}}})"));
+    }
+
+    /// "home 60; attacks 1, left 1; 40 in 5, 20 to 9"
+    static String State() {
+        const auto user = AppModel::ReadUserOrUseCurrent();
+        const auto& data = *user.RawGameData();
+        const auto& attacks = user.Alliance().CooperativeAttack();
+        const auto units = user.Units().Get().Select([](const auto& unit) {
+            const auto& payload = *unit->TroopsPayload;
+            int64_t count = payload.Troops->Get(1);
+            if (payload.SupportTroops)
+                for (const auto& support : payload.SupportTroops) count += support->Troops->Get(1);
+            return Format("{0} {1} {2}", count,
+                          unit->StateInTargetSector ? "in"
+                          : unit->StateMovingBack   ? "from"
+                                                    : "to",
+                          unit->TargetUserId);
+        });
+        return Format("home {0}; attacks {1}, left {2}; {3}", data.TroopsData->Troops->Get(1),
+                      attacks.GetUserCooperativeAttacks().Count(), attacks.GetAvailableAttacksCount(),
+                      String::Join(", ", units));
+    }
+    static void AddShare(const char* unit) { AppModel::EditUser().Units().Add(JsonMain::FromJsonStr<Unit>(unit)); }
+
+    const DateTime Start{2026, 3, 1, 10};
+
+private:
+    const Ref<SteppedClock> _clock = New<SteppedClock>();
+    const Using<IClock> _usingClock{_clock};
+};
+
+TEST_F(CooperativeAttackTest, IsPreparedByTheRules) {
+    const struct {
+        const char* Plan;
+        const char* Refusal;
+    } cases[] = {
+        {R"("t":{"t":{"1":60}},"c":"Night")", ""},
+        {R"("t":{"t":{"1":61}})", "Single pvp limit overflow"},
+        {R"("t":{"t":{"1":101}})", "Troops unit size limit reached"},
+        {R"("c":"x")", "Troops must be non empty"},
+        {R"("t":{"t":{"1":1}},"c":"Nights")", "Comment is too long"},
+        {R"("t":{"t":{"1":1}},"st":31)", "Invalid time interval"},
+        {R"("t":{"t":{"1":1}},"ts":99)", "Target is not found"},
+        {R"("t":{"t":{"1":1}},"i":16001)", "Wrong item"},
+    };
+    for (const auto& [plan, refusal] : cases)
+        EXPECT_EQ(New<ActionSteps<ScheduleCooperativeAttackCmd>>(Plan(plan))->Refusal(), refusal) << plan;
+    EXPECT_EQ(New<ActionSteps<ScheduleCooperativeAttackCmd>>(Plan())->Try(State), "home 100; attacks 1, left 1; ");
+    const auto date = [] { return AppModel::ReadUser().Alliance().CooperativeAttack().NextAvailableAttackDate(); };
+    EXPECT_FALSE(date());
+    Schedule();
+    EXPECT_EQ(State(), "home 60; attacks 1, left 1; 40 in 5");
+    EXPECT_EQ(date(), Start.AddHours(1));
+}
+
+TEST_F(CooperativeAttackTest, LeavesWithAllWhoAreThere) {
+    Schedule();
+    AddShare(R"({"i":1,"o":7,"t":5,"a":1,"ss":{},"pt":{"o":5,"t":{"t":{"1":20}}}})");
+    AddShare(R"({"i":1,"o":8,"t":5,"a":1,"sf":{},"pt":{"o":5,"t":{"t":{"1":5}}}})");
+    AddShare(R"({"i":2,"o":7,"t":5,"a":2,"ss":{},"pt":{"o":5,"t":{"t":{"1":9}}}})");  // of another attack
+    auto user = AppModel::EditUser();
+    const DateTime departure = Start.AddMinutes(30);
+    EXPECT_FALSE(EventSources::CooperativeAttacks(user, departure));
+    const auto event = EventSources::CooperativeAttacks(user, departure.AddMinutes(1));
+    ASSERT_TRUE(event);
+    EXPECT_EQ(event->Time(), departure);
+    const auto state = user.Alliance().CooperativeAttack().DispatchAttack(1);
+    EXPECT_EQ(State(), "home 60; attacks 0, left 1; 9 in 5, 60 to 9");
+    EXPECT_EQ(state->CreatedUnit->TroopsPayload->Order, TroopsOrderId::Robbery);
+    EXPECT_EQ(state->CreatedUnit->TravelTime(), TimeSpan::FromHours(1));
+    user.Alliance().CooperativeAttack().UndoDispatchAttack(*state);
+    EXPECT_EQ(State(), "home 60; attacks 1, left 1; 9 in 5, 40 in 5, 20 in 5, 5 to 5");
+
+    // Without the player's own troops nobody knows how long it takes: the server does.
+    user.Units().Remove(user.Units().GetUnit(11));
+    const auto before = State();
+    EXPECT_THROW(user.Alliance().CooperativeAttack().DispatchAttack(1), InvalidOperationException);
+    EXPECT_EQ(State(), before);
+}
+
+TEST_F(CooperativeAttackTest, AttacksComeBackOneByOne) {
+    auto user = AppModel::EditUser();
+    auto& attacks = user.Alliance().CooperativeAttack();
+    const auto state = [&] {
+        const auto date = attacks.NextAvailableAttackDate();
+        return Format("{0} {1}", attacks.GetAvailableAttacksCount(), date ? (*date - Start).TotalMinutes() : -1);
+    };
+    attacks.DecAttackCounter(true);
+    AppModel::ServerTime().SetUtcNow(Start.AddMinutes(20));
+    attacks.DecAttackCounter(true);
+    EXPECT_EQ(state(), "0 60");
+    attacks.IncAttackCounter(true);
+    EXPECT_EQ(state(), "1 120");
+    attacks.IncAttackCounter(false);
+    EXPECT_EQ(state(), "2 -1");
+}
+
+TEST_F(CooperativeAttackTest, MembersJoinWhereThereIsRoom) {
+    const auto input = [](const char* more) {
+        return JsonMain::FromJsonStr<JoinCooperativeAttackInput>(
+            String(std::string(R"({"i":7,"a":4,"t":{"t":{"1":10}})") + more + "}"));
+    };
+    using Join = ActionSteps<JoinCooperativeAttackCmd>;
+    EXPECT_EQ(New<Join>(input(""))->Refusal(), "Slot is busy");
+    EXPECT_EQ(New<Join>(input(R"(,"s":-1)"))->Refusal(), "Item not exists:16000");
+    EXPECT_EQ(New<Join>(input(R"(,"s":3)"))->Refusal(), "Invalid parameter slot id");
+    EXPECT_EQ(New<Join>(input(R"(,"s":2)"))->Try(State), "home 100; attacks 0, left 2; 0 to 7");
+
+    auto user = AppModel::EditUser();
+    const auto cmd = New<Join>(input(R"(,"s":2)"));
+    cmd->PreEdit(user, input(R"(,"s":2)"));
+    cmd->Edit(user, input(R"(,"s":2)"),
+              JsonMain::FromJsonStr<JoinCooperativeAttackOutput>(
+                  R"({"u":{"i":11,"o":5,"t":7,"a":4,"sf":{},"pt":{"o":5,"t":{"t":{"1":10}}}},"r":{"g":50}})"));
+    EXPECT_EQ(State(), "home 90; attacks 0, left 2; 10 to 7");
+    EXPECT_EQ(user.Resources().Raw()->GoldMoney, 20);
+}
+
+TEST_F(CooperativeAttackTest, TheInitiatorDecidesOnHisOwn) {
+    Schedule();
+    AddShare(R"({"i":1,"o":7,"t":5,"a":1,"ss":{},"pt":{"o":5,"t":{"t":{"1":20}}}})");
+    {
+        const auto user = AppModel::EditUser();
+        user.Alliance().CooperativeAttack().FindUserCooperativeAttack(1)->Slots[1]->UserId = 7;
+    }
+    const auto slots = [] {
+        const auto attack =
+            AppModel::ReadUserOrUseCurrent().Alliance().CooperativeAttack().FindUserCooperativeAttack(1);
+        const auto gold = AppModel::ReadUserOrUseCurrent().Resources().Raw()->GoldMoney;
+        return Format("{0}; {1}", gold, String::Join(" ", attack->Slots.Select([](const auto& slot) {
+                          return Format("{0}", slot->UserId ? "taken" : slot->OpenerId ? "open" : "closed");
+                      })));
+    };
+    EXPECT_EQ(slots(), "70; taken taken closed");
+    using Open = ActionSteps<OpenCooperativeAttackSlotCmd>;
+    EXPECT_EQ(New<Open>(5, 1, 2)->Try(slots), "20; taken taken open");
+    EXPECT_EQ(New<Open>(5, 1, 1)->Refusal(), "Slot is opened");
+    EXPECT_EQ(New<Open>(7, 4, 2)->Try(slots), "20; taken taken closed");
+
+    using Exclude = ActionSteps<ExcludeUserFromAttackCmd>;
+    EXPECT_EQ(New<Exclude>(5, 1, 7)->Try(slots), "70; taken open closed");
+    EXPECT_EQ(New<Exclude>(5, 1, 7)->Try(State), "home 60; attacks 1, left 1; 40 in 5");
+    EXPECT_EQ(New<Exclude>(5, 1, 8)->Refusal(), "User is not supporter");
+    EXPECT_EQ(New<Exclude>(7, 4, 8)->Refusal(), "Cannot exclude other users unit");
+
+    using Cancel = ActionSteps<CancelCooperativeAttackCmd>;
+    EXPECT_EQ(New<Cancel>(5, 1)->Try(State), "home 60; attacks 0, left 2; 40 in 5");
+    EXPECT_EQ(New<Cancel>(7, 4)->Try(State), State());
+    EXPECT_EQ(New<ActionSteps<SendCooperativeAttackCmd>>(1)->Refusal(), "Cannot send cooperative attack immediately");
+}
+
+}
+}
