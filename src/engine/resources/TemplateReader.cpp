@@ -119,7 +119,9 @@ bool TemplateReader::Mistake(const YAML::Node& at, std::string_view what) {
 }
 
 Ref<SceneNode> TemplateReader::ReadNode(const Object& parsed, const Action<const Ref<SceneNode>&>& made) {
-    const auto node = MakeNode(RootOf(parsed), nullptr);
+    const auto& root = RootOf(parsed);
+    const auto node = MakeNode(root, nullptr);
+    if (TextAt(root, "name").empty()) node->SetName(BaseName(_file));  // and not what it was made from
     if (made) made(node);
     SetAllFields();
     return node;

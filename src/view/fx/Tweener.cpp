@@ -1,0 +1,132 @@
+#include "view/fx/Tweener.h"
+
+#include <algorithm>
+
+#include "base/Register.h"
+#include "core/TimeCore.h"
+#include "engine/nodes/SceneNode.h"
+
+namespace vantrel {
+
+VANTREL_TYPE(Tweener, Component, "Assets.Mobile.View.Common.Tweener",
+    FIELD(RunType),
+    FIELD(ResetOnDisable),
+    FIELD(TweenStyle),
+    FIELD(Curve),
+    FIELD(From),
+    FIELD(To),
+    FIELD(Duration),
+    FIELD(StartDelay),
+    FIELD(IgnoreTimeScale),
+    METHOD(Stop),
+    METHOD(Reset),
+    METHOD(TweenImmediately))
+
+void Tweener::Play(Vector3 to) {
+    To = to;
+    Play();
+}
+
+void Tweener::Play(Vector3 from, Vector3 to) {
+    From = from;
+    Play(to);
+}
+
+void Tweener::Play(float duration, Vector3 to) {
+    Duration = duration;
+    Play(to);
+}
+
+void Tweener::Play(float duration, Vector3 from, Vector3 to) {
+    From = from;
+    Play(duration, to);
+}
+
+void Tweener::PlayReverse(float duration, Vector3 to) {
+    Duration = duration;
+    To = to;
+    PlayReverse();
+}
+
+void Tweener::PlayReverse(float duration, Vector3 from, Vector3 to) {
+    From = from;
+    PlayReverse(duration, to);
+}
+
+void Tweener::Stop() {
+    _running = false;
+    if (_run) StopRoutine(std::exchange(_run, Routine()));
+}
+
+void Tweener::Reset() {
+    Stop();
+    TweenValue(0);
+}
+
+void Tweener::ClearSubscribers() {
+    _onStart.clear();
+    _onFinished.clear();
+}
+
+float Tweener::GetEvaluatedValue(float progress) const {
+    return Curve && Curve->Keys.Count() > 0 ? Curve->Evaluate(progress) : progress;
+}
+
+void Tweener::Tell(std::vector<Subscriber>& subscribers) {
+    // Each may add others, or forget all.
+    for (size_t i = 0; i < subscribers.size();) {
+        const auto subscriber = subscribers[i];
+        if (subscriber.oneShot)
+            subscribers.erase(subscribers.begin() + static_cast<ptrdiff_t>(i));
+        else
+            ++i;
+        subscriber.callback.SafeInvoke();
+    }
+}
+
+void Tweener::Start(bool forward) {
+    Stop();
+    _forward = forward;
+    if (!Node()->IsActive()) {  // nobody sees the way
+        TweenValue(forward ? 1 : 0);
+        return;
+    }
+    if (ValidTarget()) {
+        _running = true;
+        _run = Run();
+        StartRoutine(Routine(_run));
+    }
+    Tell(_onStart);
+}
+
+Routine Tweener::Run() {
+    for (float elapsed = 0;;) {
+        elapsed += IgnoreTimeScale ? TimeCore::UnscaledDeltaTime() : TimeCore::DeltaTime();
+        const float progress = elapsed < Duration ? elapsed / Duration : 1;
+        TweenValue(_forward ? progress : 1 - progress);
+        if (progress >= 1) {
+            if (TweenStyle == TweenStyle::Once) break;
+            if (TweenStyle == TweenStyle::PingPong) _forward = !_forward;
+            elapsed = 0;
+        }
+        co_yield nullptr;
+    }
+    _running = false;
+    Tell(_onFinished);
+}
+
+void Tweener::WhenEnabled() {
+    if (RunType == TweenRunType::WhenEnabled) Start(true);
+}
+
+void Tweener::WhenStarted() {
+    if (RunType == TweenRunType::OnStart) CallLater(StartDelay, [this] { Start(true); });
+}
+
+void Tweener::WhenDisabled() {
+    if (!ResetOnDisable) return;
+    Stop();
+    ClearSubscribers();
+}
+
+}

@@ -1,0 +1,174 @@
+#include "view/fx/Tweens.h"
+
+#include "base/Register.h"
+#include "core/MathHelper.h"
+#include "engine/graphics/CanvasGroup.h"
+#include "engine/graphics/Graphic.h"
+#include "engine/layout/RectTransform.h"
+#include "engine/math/Lerp.h"
+#include "engine/nodes/SceneNode.h"
+
+namespace vantrel {
+
+VANTREL_TYPE(TweenPosition, Tweener, "Assets.Mobile.View.Common.TweenPosition", FIELD(UseWorldPosition))
+VANTREL_TYPE(UUITweenPosition, TweenPosition, "Assets.Mobile.View.Common.UUITweenPosition", FIELD(UseAnchoredPosition))
+VANTREL_TYPE(TweenRotation, Tweener, "Assets.Mobile.View.Common.TweenRotation")
+VANTREL_TYPE(SizeTweener, Tweener, "Assets.Mobile.View.Common.SizeTweener")
+VANTREL_TYPE(UUITweenSize, SizeTweener, "Assets.Mobile.View.Common.UUITweenSize")
+VANTREL_TYPE(UUITweenSizeDelta, SizeTweener, "Assets.Mobile.View.Common.UUITweenSizeDelta")
+VANTREL_TYPE(AlfaTweener, Tweener, "Assets.Mobile.View.Common.AlfaTweener", FIELD(AlfaFrom), FIELD(AlfaTo))
+VANTREL_TYPE(UUITweenAlfa, AlfaTweener, "Assets.Mobile.View.Common.UUITweenAlfa", FIELD(DisableOnInvisible))
+VANTREL_TYPE(UUITweenCanvasGroupAlpha, AlfaTweener, "Assets.Mobile.View.Common.UUITweenCanvasGroupAlpha")
+VANTREL_TYPE(ColorTweener, Tweener, "Assets.Mobile.View.Common.ColorTweener", FIELD(ColorFrom), FIELD(ColorTo))
+VANTREL_TYPE(UUITweenColor, ColorTweener, "Assets.Mobile.View.Common.UUITweenColor")
+VANTREL_TYPE(UUITweenRendererColor, ColorTweener, "Assets.Mobile.View.Common.UUITweenRendererColor")
+VANTREL_TYPE(UUITweenSpriteRendererColor, ColorTweener, "Assets.Mobile.View.Common.UUITweenSpriteRendererColor")
+VANTREL_TYPE(TweenMixer, Tweener, "Assets.Mobile.View.Common.TweenMixer",
+    FIELD(Mixer), FIELD(ExposedParameter), FIELD(VolumeFrom), FIELD(VolumeTo), FIELD(FromCurrent))
+
+void TweenPosition::Play(Vector3 to, bool useWorldPosition) {
+    UseWorldPosition = useWorldPosition;
+    Play(to);
+}
+
+void TweenPosition::Play(float duration, Vector3 to, bool useWorldPosition) {
+    UseWorldPosition = useWorldPosition;
+    Play(duration, to);
+}
+
+void TweenPosition::Play(float duration, Vector3 from, Vector3 to, bool useWorldPosition) {
+    UseWorldPosition = useWorldPosition;
+    Play(duration, from, to);
+}
+
+void TweenPosition::TweenValue(float progress) {
+    const auto position = Lerp(From, To, GetEvaluatedValue(progress));
+    if (UseWorldPosition)
+        Node()->Transform()->SetPosition(position);
+    else
+        Node()->Transform()->SetLocalPosition(position);
+}
+
+void UUITweenPosition::TweenValue(float progress) {
+    auto* rectangle = UseAnchoredPosition ? RectTransform::Of(Node().Get()) : nullptr;
+    if (!rectangle) return TweenPosition::TweenValue(progress);
+    rectangle->SetAnchoredPosition(Vector2::Of(Lerp(From, To, GetEvaluatedValue(progress))));
+}
+
+void TweenRotation::TweenValue(float progress) {
+    Node()->Transform()->SetLocalAngles(Lerp(From, To, GetEvaluatedValue(progress)));
+}
+
+void SizeTweener::Play(float newDuration) {
+    Duration = newDuration;
+    Play();
+}
+
+void SizeTweener::PlayReverse(float newDuration) {
+    Duration = newDuration;
+    PlayReverse();
+}
+
+bool SizeTweener::ValidTarget() const { return RectTransform::Of(Node().Get()) != nullptr; }
+
+Vector2 SizeTweener::SizeAt(float progress) const { return Vector2::Of(Lerp(From, To, GetEvaluatedValue(progress))); }
+
+void UUITweenSize::TweenValue(float progress) {
+    auto* rectangle = RectTransform::Of(Node().Get());
+    if (!rectangle) return;
+    const auto size = SizeAt(progress);
+    rectangle->SetSize(0, size.x);
+    rectangle->SetSize(1, size.y);
+}
+
+void UUITweenSizeDelta::TweenValue(float progress) {
+    if (auto* rectangle = RectTransform::Of(Node().Get())) rectangle->SetSizeDelta(SizeAt(progress));
+}
+
+void AlfaTweener::Play(float from, float to) {
+    AlfaFrom = from;
+    AlfaTo = to;
+    Play();
+}
+
+void AlfaTweener::Play(float from, float to, float duration) {
+    Duration = duration;
+    Play(from, to);
+}
+
+void AlfaTweener::TweenValue(float progress) {
+    if (ValidTarget()) SetAlfa(Lerp(AlfaFrom, AlfaTo, GetEvaluatedValue(progress)));
+}
+
+void UUITweenAlfa::WhenCreated() {
+    _graphic = Node()->Get<Graphic>();
+    if (_graphic) return;
+    if (const auto renderer = Node()->Get<Renderer>()) _material = renderer->Material();
+}
+
+void UUITweenAlfa::SetAlfa(float alfa) {
+    if (_graphic)
+        _graphic->SetColor(_graphic->Color().WithAlpha(alfa));
+    else
+        _material->SetMainColor(_material->MainColor().WithAlpha(alfa));
+    if (DisableOnInvisible) Node()->SetActive(!MathHelper::IsZero(alfa));
+}
+
+void UUITweenCanvasGroupAlpha::WhenCreated() { _group = Node()->Get<CanvasGroup>(); }
+void UUITweenCanvasGroupAlpha::SetAlfa(float alfa) { _group->Alpha = alfa; }
+
+void ColorTweener::Play(const Color& from, const Color& to) {
+    ColorFrom = from;
+    ColorTo = to;
+    Play();
+}
+
+void ColorTweener::Play(const Color& from, const Color& to, float duration) {
+    Duration = duration;
+    Play(from, to);
+}
+
+void ColorTweener::TweenValue(float progress) {
+    if (ValidTarget()) SetColor(Lerp(ColorFrom, ColorTo, GetEvaluatedValue(progress)));
+}
+
+void UUITweenColor::WhenCreated() { _graphic = Node()->Get<Graphic>(); }
+void UUITweenColor::SetColor(const Color& color) { _graphic->SetColor(color); }
+
+void UUITweenRendererColor::WhenCreated() {
+    if (const auto renderer = Node()->Get<Renderer>()) _material = renderer->Material();
+}
+void UUITweenRendererColor::SetColor(const Color& color) { _material->SetMainColor(color); }
+
+void UUITweenSpriteRendererColor::WhenCreated() { _renderer = Node()->Get<SpriteRenderer>(); }
+void UUITweenSpriteRendererColor::SetColor(const Color& color) { _renderer->Color = color; }
+
+bool TweenMixer::TakeStart() {
+    if (!Mixer || String::IsNullOrEmpty(ExposedParameter)) return false;
+    if (FromCurrent) VolumeFrom = Mixer->GetFloat(ExposedParameter).value_or(VolumeFrom);
+    return true;
+}
+
+void TweenMixer::WhenEnabled() {
+    if (TakeStart()) Tweener::WhenEnabled();
+}
+
+void TweenMixer::Play() {
+    if (TakeStart()) Tweener::Play();
+}
+
+void TweenMixer::Run(const String& parameter, const Link<AudioMixer>& mixer, float to, float transitionTime) {
+    Mixer = mixer;
+    ExposedParameter = parameter;
+    VolumeTo = to;
+    Duration = transitionTime;
+    FromCurrent = ResetOnDisable = true;
+    Play();
+}
+
+void TweenMixer::TweenValue(float progress) {
+    if (Mixer && !String::IsNullOrEmpty(ExposedParameter))
+        Mixer->SetFloat(ExposedParameter, LerpUnclamped(VolumeFrom, VolumeTo, GetEvaluatedValue(progress)));
+}
+
+}

@@ -1,0 +1,379 @@
+#include "view/fx/UniversalCamera3D.h"
+
+#include <cmath>
+
+#include "base/Register.h"
+#include "core/MathHelper.h"
+#include "core/TimeCore.h"
+#include "engine/Engine.h"
+#include "engine/device/Screen.h"
+#include "engine/graphics/Canvas.h"
+#include "engine/input/Input.h"
+#include "engine/math/Lerp.h"
+#include "engine/nodes/SceneNode.h"
+#include "view/fx/Tweens.h"
+
+namespace vantrel {
+
+VANTREL_STRUCT(InOut, FIELD(In), FIELD(Out))
+VANTREL_TYPE(UniversalCamera3D, Component, "Assets.Mobile.View.Common.UniversalCamera3D",
+    FIELD(CameraMode), FIELD(Canvas), FIELD(RotationPoint), FIELD(TwoDimensional), FIELD(RecalculateSize),
+    FIELD(DisableZoom), FIELD(InverseZoom), FIELD(SpringAmount), FIELD(UseZoomDragCoef), FIELD(ZoomInConstain),
+    FIELD(ZoomOutConstain), FIELD(SpringZoomIn), FIELD(SpringZoomOut), FIELD(EnableConstarain), FIELD(DragMomentum),
+    FIELD(DragFadeCoef), FIELD(DragSpeed), FIELD(MinZoom), FIELD(MaxZoom), FIELD(TouchZoomSens), FIELD(ZoomRotation),
+    FIELD(ZoomAngle), FIELD(ZoomPositions), FIELD(MinZoomPos), FIELD(MaxZoomPos), FIELD(RotationSpeedTouch),
+    FIELD(TurnFadeCoef), FIELD(TurnMomentum), FIELD(RotationX), FIELD(RotationY), FIELD(ClampX), FIELD(ClampY),
+    FIELD(MaxRotationAngelsX), FIELD(MaxRotationAngelsY),
+    METHOD(IncreaseZoomByStep))
+VANTREL_TYPE(UniversalCamera2D, UniversalCamera3D, "Assets.Mobile.View.Common.UniversalCamera2D")
+VANTREL_TYPE(UUITweenCameraZoom, Tweener, "Assets.Mobile.View.Common.UUITweenCameraZoom")
+
+/// The shortest move to a target, in seconds.
+static constexpr float MinMovingTime = 0.1f;
+/// Of one step, in degrees.
+static constexpr float FastestTurn = 10;
+
+static float ClampAngle(float angle, Vector2 limits) {
+    if (angle > 180) angle -= 360;
+    // A limit of 0 is none.
+    if (angle < limits.x) return limits.x == 0 ? angle : limits.x;
+    if (angle > limits.y) return limits.y == 0 ? angle : limits.y;
+    return angle;
+}
+
+void UniversalCamera3D::Init() {
+    if (std::exchange(_isInited, true)) return;
+    const auto camera = GetCamera();
+    SetDragOffset(RotationPoint->LocalPosition());
+    if (RecalculateSize && MinZoom > 0) camera->OrthographicSize = MinZoom;
+    _zoom = TwoDimensional && !DisableZoom ? camera->OrthographicSize : Node()->Transform()->LocalPosition().z;
+    _seenSize = camera->OrthographicSize;
+    _turnOffset = RotationPoint->LocalAngles();
+    FollowZoom();
+    _positionTweener = Node()->GetInParents<TweenPosition>(true);
+    _rotationTweener = Node()->GetInParents<TweenRotation>(true);
+    _zoomTweener = Node()->Get<UUITweenCameraZoom>();
+}
+
+const Link<Camera>& UniversalCamera3D::GetCamera() {
+    if (!_camera) _camera = Node()->Get<vantrel::Camera>();
+    return _camera;
+}
+
+float UniversalCamera3D::ZoomValue01() const noexcept {
+    if (MathHelper::IsEquals(MinZoom, MaxZoom)) return 1;
+    return std::abs(_zoom - MinZoom) / std::abs(MaxZoom - MinZoom);
+}
+
+float UniversalCamera3D::ScaleRelativeToMinZoom() const noexcept {
+    return MathHelper::IsEquals(MinZoom, MaxZoom) ? 1 : _zoom / MinZoom;
+}
+
+float UniversalCamera3D::Between(InOut values) const noexcept { return Lerp(values.In, values.Out, ZoomValue01()); }
+
+Vector2 UniversalCamera3D::Ground(Vector3 offset) const noexcept {
+    return {offset.x, TwoDimensional ? offset.y : offset.z};
+}
+
+Vector3 UniversalCamera3D::WithGround(Vector3 offset, Vector2 ground) const noexcept {
+    return TwoDimensional ? Vector3{ground.x, ground.y, offset.z} : Vector3{ground.x, offset.y, ground.y};
+}
+
+UniversalCamera3D::Limits UniversalCamera3D::GetLimits() {
+    const auto lower = [](const RectOffset& at) { return Vector2{float(at.Top), float(at.Left)}; };
+    const auto upper = [](const RectOffset& at) { return Vector2{float(at.Bottom), float(at.Right)}; };
+    const float zoom = ZoomValue01();
+    Vector2 seen;  // half of it
+    if (TwoDimensional) {
+        const float size = GetCamera()->OrthographicSize;
+        seen = {std::trunc(size * GetCamera()->Aspect()), std::trunc(size)};
+    }
+    return {Lerp(lower(*ZoomInConstain), lower(*ZoomOutConstain), zoom) + seen,
+            Lerp(upper(*ZoomInConstain), upper(*ZoomOutConstain), zoom) - seen};
+}
+
+Vector3 UniversalCamera3D::Constrain(Vector3 offset, const Limits& limits) const noexcept {
+    const auto ground = Ground(offset);
+    return WithGround(offset, {std::min(std::max(ground.x, limits.lower.x), limits.upper.x),
+                               std::min(std::max(ground.y, limits.lower.y), limits.upper.y)});
+}
+
+void UniversalCamera3D::SetDragOffset(Vector3 offset) {
+    _dragOffset = EnableConstarain ? Constrain(offset, GetLimits()) : offset;
+}
+
+void UniversalCamera3D::SetTurnOffset(Vector3 angles) {
+    if (RotationX) _turnOffset.y = ClampX ? ClampAngle(angles.y, MaxRotationAngelsX) : angles.y;
+    if (RotationY) _turnOffset.x = ClampY ? ClampAngle(angles.x, MaxRotationAngelsY) : angles.x;
+    _turnOffset.z = 0;
+}
+
+void UniversalCamera3D::SetPosition(Vector3 offset) {
+    SetDragOffset(offset);
+    Update();
+}
+
+void UniversalCamera3D::SetRotation(Vector3 angles) {
+    SetTurnOffset(angles);
+    _turnFade = 0;
+    Update();
+}
+
+void UniversalCamera3D::ChangeBasicZoomConstrain(const Ref<RectOffset>& zoomIn, const Ref<RectOffset>& zoomOut) {
+    ZoomInConstain = zoomIn;
+    ZoomOutConstain = zoomOut;
+}
+
+void UniversalCamera3D::StopMomentum() noexcept {
+    _dragVelocity = {};
+    _dragFade = 0;
+}
+
+void UniversalCamera3D::SetZoom(float zoom) {
+    if (DisableZoom) return;
+    _zoom = zoom;
+    const auto camera = GetCamera();
+    if (camera->IsOrthographic) {
+        camera->OrthographicSize = zoom;
+        _zoomCoef = zoom / (static_cast<float>(camera->PixelHeight()) * 0.5f);
+    } else {
+        auto position = Node()->Transform()->LocalPosition();
+        position.z = zoom;
+        Node()->Transform()->SetLocalPosition(position);
+    }
+    FollowZoom();
+    StopMomentum();
+    UpdatePositionByZoom(zoom);
+    OnCameraZoom.Raise();
+}
+
+void UniversalCamera3D::TryZoomTo(float zoom) {
+    zoom = std::clamp(zoom, std::min(MinZoom, MaxZoom), std::max(MinZoom, MaxZoom));
+    if (std::abs(zoom - _zoom) >= 0.001f) SetZoom(zoom);
+}
+
+void UniversalCamera3D::IncreaseZoomByStep(float step) { TryZoomTo(_zoom + (InverseZoom ? -step : step)); }
+
+void UniversalCamera3D::FollowZoom() {
+    const float zoom = ZoomValue01();
+    if (ZoomRotation) {
+        float way = std::fmod(ZoomAngle.x - ZoomAngle.y, 360.0f);
+        if (way > 180) way -= 360;
+        if (way < -180) way += 360;
+        _turnOffset.x = ZoomAngle.y + way * std::clamp(zoom, 0.0f, 1.0f);
+    }
+    if (ZoomPositions) SetDragOffset(LerpUnclamped(MinZoomPos, MaxZoomPos, zoom));
+}
+
+void UniversalCamera3D::EachFrame() { Update(); }
+
+void UniversalCamera3D::Update() {
+    const float seconds = TimeCore::DeltaTime();
+    if (_isMovingByTweener) {
+        TurnOn(seconds);
+        return;
+    }
+    if (std::exchange(_tellsArrival, false)) OnCameraMoveFinished.Raise();
+    if (!_isPressed) {
+        if (EnableConstarain) Spring(seconds);
+        GlideOn(seconds);
+        TurnOn(seconds);
+    }
+    RotationPoint->SetLocalPosition(_dragOffset);
+    RotationPoint->SetLocalAngles(_turnOffset);
+    if (RecalculateSize) RecalculateCameraSize();
+    const float size = GetCamera()->OrthographicSize;
+    if (!MathHelper::IsEquals(size, _seenSize)) {
+        _seenSize = size;
+        OrthographicSizeChanged.Raise();
+    }
+}
+
+void UniversalCamera3D::Spring(float seconds) {
+    const auto margin = Lerp(SpringZoomIn, SpringZoomOut, ZoomValue01());
+    auto limits = GetLimits();
+    limits.lower = limits.lower + margin;
+    limits.upper = limits.upper - margin;
+    const auto way = Ground(Constrain(_dragOffset, limits)) - Ground(_dragOffset);
+    const float length = way.Length();
+    if (length <= 1e-5f) return;
+    StopMomentum();
+    SetDragOffset(WithGround(_dragOffset, Ground(_dragOffset) + way * std::min(SpringAmount * seconds / length, 1.0f)));
+}
+
+void UniversalCamera3D::Drag(Vector2 delta) {
+    const auto pixels = Canvas ? delta * (1 / Canvas->ScaleFactor()) : delta;
+    const auto moved = pixels * (Between(DragSpeed) * Engine::FixedStep() *
+                                 (UseZoomDragCoef ? std::max(ZoomValue01(), 0.5f) : 1));
+    const auto flat = [this](Vector3 direction) {
+        (TwoDimensional ? direction.z : direction.y) = 0;
+        return direction.Normalized();
+    };
+    const auto ahead = TwoDimensional ? RotationPoint->Up() : RotationPoint->Forward();
+    _dragVelocity = flat(RotationPoint->Right()) * moved.x + flat(ahead) * moved.y;
+    _dragFade = 1;
+    SetDragOffset(_dragOffset - _dragVelocity);
+    _isDrag = true;
+    OnCameraDrag.Raise();
+}
+
+void UniversalCamera3D::GlideOn(float seconds) {
+    if (_dragFade <= 0 || Vector3::Dot(_dragVelocity, _dragVelocity) <= 0) return;
+    _dragFade = std::max(0.0f, _dragFade - seconds * DragFadeCoef);
+    _dragVelocity = _dragVelocity * _dragFade;
+    SetDragOffset(_dragOffset - _dragVelocity * (seconds * DragMomentum));
+    OnCameraDrag.Raise();
+}
+
+void UniversalCamera3D::Turn(Vector3 angle) {
+    _turnAngle = angle;
+    _turnFade = 1;
+    SetTurnOffset(_turnOffset + angle);
+    OnCameraRotate.Raise();
+}
+
+void UniversalCamera3D::TurnOn(float seconds) {
+    if (_turnFade <= 0 || Vector3::Dot(_turnAngle, _turnAngle) <= 0) return;
+    _turnFade = std::max(0.0f, _turnFade - seconds * TurnFadeCoef);
+    _turnAngle = _turnAngle * _turnFade;
+    SetTurnOffset(_turnOffset + _turnAngle * (seconds * TurnMomentum));
+    OnCameraRotate.Raise();
+}
+
+Vector3 UniversalCamera3D::TurnOfOneFinger(Vector2 delta) {
+    const float speed = Between(RotationSpeedTouch) * TimeCore::DeltaTime();
+    return {std::clamp(-delta.y * speed, -FastestTurn, FastestTurn),
+            std::clamp(delta.x * speed, -FastestTurn, FastestTurn), 0};
+}
+
+Vector3 UniversalCamera3D::TwistOfTwoFingers() {
+    const auto before = _touchOne - _touchTwo;
+    _touchOne = Input::TouchAt(0).position;
+    _touchTwo = Input::TouchAt(1).position;
+    const auto now = _touchOne - _touchTwo;
+    const double lengths = double{now.Length()} * before.Length();
+    if (lengths <= 0) return _turnAngle;
+    const double twist = std::acos(std::clamp(Vector2::Dot(now, before) / lengths, -1.0, 1.0)) * 0.017453292;
+    const auto speed = static_cast<float>(twist * Between(RotationSpeedTouch) * TimeCore::DeltaTime() * 1000);
+    const float angle = std::min(speed, FastestTurn);
+    return {0, now.x * before.y - now.y * before.x > 0 ? -angle : angle, 0};
+}
+
+void UniversalCamera3D::Pinch() {
+    const auto& one = Input::TouchAt(0);
+    const auto& two = Input::TouchAt(1);
+    const float spread = (one.position - two.position).Length() -
+                         ((one.position - one.delta) - (two.position - two.delta)).Length();
+    TryZoomTo(_zoom + spread * TimeCore::DeltaTime() * TouchZoomSens);
+}
+
+void UniversalCamera3D::RecalculateCameraSize() {
+    const auto camera = GetCamera();
+    if (camera->Aspect() == _seenAspect) return;
+    _seenAspect = camera->Aspect();
+    const float before = camera->OrthographicSize;
+    _zoom = _zoomCoef * static_cast<float>(camera->PixelHeight()) * 0.5f;
+    camera->OrthographicSize = _zoom;
+    if (before <= 0) return;
+    MinZoom *= _zoom / before;
+    MaxZoom *= _zoom / before;
+}
+
+void UniversalCamera3D::MoveCameraWithTweener(Vector3 position, Action<> callback, bool tweenZoom, float targetZoom) {
+    if (!_positionTweener) return;
+    const auto from = RotationPoint->Position();
+    const Vector3 to{position.x, from.y, position.z};
+    const float distance = (to - from).Length();
+    const float width = static_cast<float>(std::max(Screen::Width(), 2));
+    const float duration = distance > 1 ? std::max(std::log(distance) / std::log(width), MinMovingTime) : MinMovingTime;
+    _isMovingByTweener = true;
+    OnCameraDrag.Raise();
+    StopMomentum();
+    _positionTweener->ClearSubscribers();  // of a move that this one takes over
+    _positionTweener->AddOnFinished([this, tweenZoom, targetZoom, callback = std::move(callback)] {
+        OnArrived(tweenZoom, targetZoom, callback);
+    }, true);
+    _positionTweener->Play(duration, from, to, true);
+}
+
+void UniversalCamera3D::OnArrived(bool tweenZoom, float targetZoom, const Action<>& callback) {
+    _isMovingByTweener = false;
+    _tellsArrival = true;
+    SetDragOffset(RotationPoint->LocalPosition());
+    if (tweenZoom && _zoomTweener) {
+        _zoomTweener->AddOnFinished(callback, true);
+        _zoomTweener->Play(_zoom, targetZoom);
+    } else {
+        callback.SafeInvoke();
+    }
+}
+
+void UniversalCamera3D::StopMoveCamera() {
+    if (!_isMovingByTweener) return;
+    _isMovingByTweener = false;
+    _positionTweener->Stop();
+    _positionTweener->ClearSubscribers();
+    SetDragOffset(RotationPoint->LocalPosition());
+    RotationPoint->SetLocalPosition(_dragOffset);
+    OnCameraMoveFinished.Raise();
+}
+
+void UniversalCamera3D::RotateCameraWithTweener(Vector3 rotation, Action<> callback) {
+    if (!_rotationTweener) return;
+    _rotationTweener->AddOnFinished([this, rotation, callback = std::move(callback)] {
+        SetTurnOffset(rotation);
+        _turnFade = 0;
+        OnCameraRotate.Raise();
+        callback.SafeInvoke();
+    }, true);
+    _rotationTweener->Play(RotationPoint->LocalAngles(), rotation);
+}
+
+void UniversalCamera3D::OnPointerDown(PointerEvent&) {
+    _isPressed = true;
+    OnCameraPressed.Raise();
+}
+
+void UniversalCamera3D::OnPointerUp(PointerEvent&) {
+    if (Input::TouchCount() <= 1) _isPressed = false;
+}
+
+void UniversalCamera3D::OnBeginDrag(PointerEvent&) {
+    _isDrag = _isPressed = true;
+    if (Input::TouchCount() != 2) return;
+    _touchOne = Input::TouchAt(0).position;
+    _touchTwo = Input::TouchAt(1).position;
+}
+
+void UniversalCamera3D::OnDrag(PointerEvent& event) {
+    const bool isDraggable = CameraMode == Mode::Draggable;
+    if (Input::TouchCount() == 2) {
+        Pinch();
+        if (isDraggable) Turn(TwistOfTwoFingers());
+    } else if (Input::TouchCount() == 1) {
+        if (isDraggable)
+            Drag(event.delta);
+        else
+            Turn(TurnOfOneFinger(event.delta));
+    }
+}
+
+void UniversalCamera3D::OnEndDrag(PointerEvent&) {
+    _isPressed = false;
+    if (!std::exchange(_isDrag, false)) return;
+    OnCameraDragFinished.Raise();
+}
+
+void UUITweenCameraZoom::WhenCreated() { _camera = Node()->Get<UniversalCamera3D>(); }
+
+void UUITweenCameraZoom::Play(float from, float to) {
+    _zoomFrom = from;
+    _zoomTo = to;
+    Play();
+}
+
+void UUITweenCameraZoom::TweenValue(float progress) {
+    if (_camera) _camera->SetZoom(Lerp(_zoomFrom, _zoomTo, GetEvaluatedValue(progress)));
+}
+
+}

@@ -1,0 +1,59 @@
+#include "view/layout/EventCameraRayTracer.h"
+
+#include "base/Register.h"
+#include "engine/input/Colliders.h"
+#include "view/layout/ClickHandler.h"
+
+namespace vantrel {
+
+VANTREL_TYPE(EventCameraRayTracer, Component, "Assets.Mobile.View.Common.EventCameraRayTracer",
+    FIELD(Is2D), FIELD(EventReceiverMask))
+VANTREL_TYPE(SectorClickBinding, Component, "Assets.Mobile.View.Common.SectorClickBinding", METHOD(Click))
+
+void EventCameraRayTracer::WhenCreated() { _camera = Node()->Get<Camera>(); }
+
+Link<SceneNode> EventCameraRayTracer::Raycast(Vector2 screenPosition) const {
+    const auto ray = _camera->ScreenToRay(screenPosition);
+    if (!Is2D) {
+        const auto hit = Colliders::Raycast(ray, _camera->FarClip, EventReceiverMask);
+        return hit.collider ? hit.collider->Node() : nullptr;
+    }
+    const auto along = Plane::Through({}, {0, 0, -1}).Hit(ray);
+    if (!along) return nullptr;
+    const auto hit = Colliders::OverlapPoint(Vector2::Of(ray.At(*along)), EventReceiverMask);
+    return hit ? hit->Node() : nullptr;
+}
+
+void EventCameraRayTracer::OnPointerClick(PointerEvent& event) {
+    if (event.dragging) return;
+    const auto hit = Raycast(event.pressPosition);
+    if (!hit) return;
+    if (const auto click = hit->Get<IClick>()) click->Click();
+    if (!hit) return;
+    if (const auto taker = hit->Get<ITakesPointerClick>()) taker->OnPointerClick(event);
+}
+
+void EventCameraRayTracer::OnPointerDown(PointerEvent& event) {
+    const auto hit = Raycast(event.position);
+    if (!hit) return;
+    if (const auto taker = hit->Get<ITakesPointerDown>()) taker->OnPointerDown(event);
+    _lastPointerUpHandler = hit->Get<ITakesPointerUp>();
+}
+
+void EventCameraRayTracer::OnPointerUp(PointerEvent& event) {
+    if (const auto taker = std::exchange(_lastPointerUpHandler, nullptr)) taker->OnPointerUp(event);
+}
+
+void EventCameraRayTracer::OnPointerEnter(PointerEvent& event) {
+    const auto hit = Is2D ? Raycast(event.position) : nullptr;
+    if (!hit) return;
+    if (const auto taker = hit->Get<ITakesPointerEnter>()) taker->OnPointerEnter(event);
+}
+
+void EventCameraRayTracer::OnPointerExit(PointerEvent& event) {
+    const auto hit = Is2D ? Raycast(event.position) : nullptr;
+    if (!hit) return;
+    if (const auto taker = hit->Get<ITakesPointerExit>()) taker->OnPointerExit(event);
+}
+
+}

@@ -1,0 +1,9 @@
+#include "view/layout/InteractableWidget.h"
+
+#include "base/Register.h"
+
+namespace vantrel {
+
+VANTREL_TYPE(InteractableWidget, Graphic, "Assets.Mobile.View.Common.InteractableWidget")
+
+}
