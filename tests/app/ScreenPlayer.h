@@ -4,6 +4,7 @@
 #include <filesystem>
 #include <fstream>
 #include <functional>
+#include <iostream>
 #include <thread>
 
 #include "app/WindowedGame.h"
@@ -68,6 +69,7 @@ public:
             std::this_thread::sleep_for(std::chrono::milliseconds(1));
         }
         TakePicture("Stuck");
+        for (const auto& error : errors) std::cerr << error << "\n";
         throw TimeoutException("The game doesn't come so far");
     }
     void AwaitScene(SceneId scene) {
@@ -79,10 +81,11 @@ public:
     void Tap(const char* path) {
         const auto node = SceneNode::Find(path);
         if (!node) throw InvalidOperationException(std::string("There is no ") + path);
-        const auto center = RectTransform::Of(node.Get())->Rect().Center();
-        const auto middle = node->Transform()->ToWorld().Point({center.x, center.y, 0});
-        const auto* canvas = node->GetInParents<Canvas>()->Root().WorldCamera().Get();
-        const auto at = canvas ? Vector2::Of(canvas->WorldToScreen(middle)) : Vector2::Of(middle);
+        const auto* rectangle = RectTransform::Of(node.Get());
+        const Vector3 center = rectangle ? rectangle->Rect().Center() : Vector2();
+        const auto middle = node->Transform()->ToWorld().Point(center);
+        const auto* camera = rectangle ? node->GetInParents<Canvas>()->Root().WorldCamera().Get() : WhoSees(*node);
+        const auto at = Vector2::Of(camera ? camera->WorldToScreen(middle) : middle);
         for (const auto phase : {TouchPhase::Began, TouchPhase::Ended}) {
             Input::TellTouch(0, phase, at);
             Engine::Frame();
@@ -101,6 +104,12 @@ public:
     std::vector<std::string> errors;
 
 private:
+    static const Camera* WhoSees(const SceneNode& node) {
+        for (const auto* camera : Camera::AllActive())
+            if (camera->Depth > 0 && camera->Sees(node.Layer())) return camera;
+        return nullptr;
+    }
+
     const Action<const String&, const ExceptionRef&> _note = [this](const String& message, const ExceptionRef&) {
         errors.emplace_back(message.View());
     };

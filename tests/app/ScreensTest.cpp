@@ -14,8 +14,27 @@ TEST(ScreensTest, ANewPlayerGetsIntoTheGame) {
     player.TakePicture("Intro");
     player.Tap("Intro/Buttons/NewGame");
     player.AwaitScene(SceneId::Main);
-    player.Await([] { return AppModel::IsActive(); });
     EXPECT_NE(player.server.Get("log").find("base.linux.zip"), std::string::npos);  // what must be there before play
+    player.Await([&] { return player.Shows("Slot1/b_110/Normal"); });
+    player.TakePicture("Sector");
+
+    // The store will be done in two minutes, which costs nothing to wait for.
+    player.Await([&] { return player.Shows("Slot5/b_108/Boost"); });
+    player.Tap("Slot5/b_108/Boost");
+    player.Await([&] { return player.Shows("Slot5/b_108/Normal"); });
+    EXPECT_EQ(player.errors, std::vector<std::string>());
+
+    player.Tap("Slot10/Marker");
+    player.Await([&] { return player.Shows("BuildingShopForm"); });
+    player.TakePicture("BuildingShop");
+    player.Tap("BuildingShopForm/Window/Content/0");
+    player.Await([&] { return player.Shows("BuildingInfoForm"); });
+    player.TakePicture("BuildingInfo");
+    player.Tap("Construction/Upgrade/Action");
+    player.Await([&] { return player.Shows("Construction/Upgrade/Left"); });
+    player.TakePicture("Building");
+    player.Tap("BuildingInfoForm/Header/Close");
+    player.Await([&] { return player.Shows("Slot10/b_100/Upgrading"); });
     EXPECT_EQ(player.errors, std::vector<std::string>());
 }
 

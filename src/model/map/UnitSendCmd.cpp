@@ -120,7 +120,8 @@ static void ValidateTroops(const UserReadGuard& user, const UnitSendInput& input
 
 void UnitSendCmd::Validate(const UserReadGuard& user, const Ref<UnitSendInput>& input) {
     const auto& troops = input->TroopsPayload;
-    if (!troops == !input->TradingPayload) throw ClientLogicException("Only troops or trading payloads should be set");
+    if (!troops == !input->TradingPayload)
+        throw ClientLogicException("Only troops or trading payloads should be set");
     if (troops && !troops->HasNonSupportGenerals() && !troops->HasSupportGenerals(user.Id()) &&
         !troops->HasOwnerTroops() && (!input->BunkerTroops || input->BunkerTroops->IsEmpty()))
         throw ClientLogicException("Troops should be set");
@@ -159,13 +160,20 @@ void UnitSendCmd::TakeBack(UserEditGuard& user) const {
     user.Units().OnUnitStateChanged.Enqueue(_unit);
 }
 
-/// All or some of those who stay with the player go.
+/// What is left of those who stay with the player when some of them go.
 static void SendGuestHome(UserEditGuard& user, const Ref<Unit>& guest, const Ref<Unit>& unit) {
-    const bool hadGenerals = guest->TroopsPayload->HasNonSupportGenerals();
+    const auto& left = unit->TroopsPayload;
+    const auto stays = guest->TroopsPayload->ShallowCopy();
+    const bool hadGenerals = stays->HasNonSupportGenerals();
+    if (left->HasNonSupportGenerals()) stays->GeneralsSquad = nullptr;
+    if (left->Troops && stays->Troops) stays->Troops = Troops::RemoveTroopsSafe(*stays->Troops, *left->Troops);
+    guest->TroopsPayload = stays;
     guest->StayInSector();
-    user.Units().OnUnitStateChanged.Enqueue(guest);
-    user.Units().Leave(guest, *unit->TroopsPayload);
-    user.Units().Add(unit);
+    if (stays->HasOwnerTroops() || stays->HasNonSupportGenerals())
+        user.Units().OnUnitStateChanged.Enqueue(guest);
+    else
+        user.Units().Remove(guest);
+    if (left->HasOwnerTroops() || left->HasNonSupportGenerals()) user.Units().Add(unit);
     if (hadGenerals) user.Generals().TryUpdateGenerals();
 }
 
@@ -173,9 +181,9 @@ static void SendGuestHome(UserEditGuard& user, const Ref<Unit>& guest, const Ref
 static void TakeSupport(UserEditGuard& user, const TroopsPayload& payload) {
     if (!payload.SupportTroops) return;
     for (const auto& support : payload.SupportTroops) {
-        const auto guest =
-            user.Units().Get().FirstOrDefault(UnitIs::WithOwner(support->OwnerUserId) && UnitIs::InThisUserSector &&
-                                              !UnitIs::InCooperativeAttack() && !UnitIs::InExternalSlot());
+        const auto guest = user.Units().Get().FirstOrDefault(
+            UnitIs::WithOwner(support->OwnerUserId) && UnitIs::InThisUserSector && !UnitIs::InCooperativeAttack() &&
+            !UnitIs::InExternalSlot());
         if (guest) user.Units().RemoveTroops(guest, *support->Troops);
     }
 }
@@ -222,11 +230,11 @@ static void Depart(UserEditGuard& user, const UnitSendInput& input, Unit& unit) 
             user.Notifications().Enqueue(New<UnitReturnedFromBunkerNotification>());
         }
     }
-    if (unit.StateMovingBack && input.TargetExternalSlotId) {
+    if (unit.StateMovingBack && input.TargetExternalSlotId && payload->Troops) {
         const auto left = user.Units().Get().FirstOrDefault(UnitIs::WithOwner(input.OwnerUserId) &&
                                                             UnitIs::WithTarget(input.TargetUserId) &&
                                                             UnitIs::InExternalSlot(input.TargetExternalSlotId));
-        if (left && left->TroopsPayload) user.Units().Leave(left, *payload);
+        if (left && left->TroopsPayload) user.Units().RemoveTroops(left, *payload->Troops);
     }
 }
 
@@ -236,7 +244,6 @@ void UnitSendCmd::Edit(UserEditGuard& user, const Ref<UnitSendInput>& input, con
         if (unit->OwnerUserId == user.Id()) {
             _unit->Update(user, unit);
             Depart(user, *input, *unit);
-            user.Units().Sent(*unit);
         } else {
             SendGuestHome(user, _unit, unit);
         }
@@ -248,6 +255,7 @@ void UnitSendCmd::Edit(UserEditGuard& user, const Ref<UnitSendInput>& input, con
     user.Locations().RemoveUnusedLocations();
     user.KnownUsers().UpdateOnUnitSent(*unit);
     user.Contacts().UpdateOnUnitSent(*unit);
+    user.Units().Sent(*unit);
     user.Effect().Sent(*unit);
     if (unit->StateMovingForward) unit->RemindOfArrival();
 }
@@ -256,17 +264,17 @@ void UnitSendCmd::HandleError(const Ref<FaultDto>& fault) {
     const auto& input = *Request()->Value;
     const auto none = List<int64_t>::New();
     switch (fault->ErrorCode()) {
-    case ErrorCode::DynamicResourceMine_MineIsClosed:
-    case ErrorCode::DynamicResourceMine_CouldNotAttackEmptyMine:
-    case ErrorCode::DynamicResourceMine_CouldNotReconEmptyMine:
-    case ErrorCode::DynamicResourceMine_MineIsOccupiedByAllianceMate:
-    case ErrorCode::Unit_TargetHasChangedPosition:
-        // The player was shown what is no longer so.
-        New<GetNotesCmd>(input.TargetIsLocation() ? none : List<int64_t>{input.TargetUserId}, none,
-                         input.TargetIsLocation() ? List<int64_t>{-input.TargetUserId} : none, false, true, true)
-            ->Execute();
-        break;
-    default: break;
+        case ErrorCode::DynamicResourceMine_MineIsClosed:
+        case ErrorCode::DynamicResourceMine_CouldNotAttackEmptyMine:
+        case ErrorCode::DynamicResourceMine_CouldNotReconEmptyMine:
+        case ErrorCode::DynamicResourceMine_MineIsOccupiedByAllianceMate:
+        case ErrorCode::Unit_TargetHasChangedPosition:
+            // The player was shown what is no longer so.
+            New<GetNotesCmd>(input.TargetIsLocation() ? none : List<int64_t>{input.TargetUserId}, none,
+                             input.TargetIsLocation() ? List<int64_t>{-input.TargetUserId} : none, false, true, true)
+                ->Execute();
+            break;
+        default: break;
     }
     AppModel::ReadUserOrUseCurrent().Locations().LocationsChanged.Enqueue();
     UserEditCmd::HandleError(fault);

@@ -78,6 +78,11 @@ public:
     double GetGeneralsSpeed() const;
     /// Moves to friends are fast.
     bool IsFastMovingToFriend(int64_t targetId) const;
+
+private:
+    bool IsFastMoving(const TroopsPayload* payload, const UnitRoute& route) const;
+
+public:
     // What the player may send, in `UnitRules.cpp`.
 
     /// Of the player's troops in a cooperative attack.
@@ -115,9 +120,6 @@ public:
     bool CanRobResources(int64_t userId) const;
     /// When the player can rob him again; absent when he can now.
     std::optional<DateTime> GetResourcesFlowRobberyRenewDate(int64_t userId) const;
-
-private:
-    bool IsFastMoving(const TroopsPayload* payload, const UnitRoute& route) const;
 };
 
 class UnitWrapper : public UnitWrapperReadOnly {
@@ -135,9 +137,8 @@ public:
     /// Takes back `CreateUnit` and `Add`.
     void UndoAdd(const Ref<Unit>& unit);
     Ref<Unit> FindOrCreateInBunkerUnit();
-    // Some leave a unit that stays somewhere, and the last ones take it with them. More than there are throw.
+    /// Some leave a unit that stays somewhere, and the last ones take it with them.
     void RemoveTroops(const Ref<Unit>& unit, const Troops& troops);
-    void Leave(const Ref<Unit>& unit, const TroopsPayload& left);
 
     /// What it has with it leaves the player's base, except for troops that leave the bunker, which may be absent.
     void Load(Unit& unit, const Ref<Troops>& bunkerTroops);

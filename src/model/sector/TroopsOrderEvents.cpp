@@ -51,6 +51,7 @@ protected:
     int64_t ProcessBoost(const UserEditGuard& user, DateTime fromTime) const;
     /// Sets the device's reminder anew.
     void Remind(const UserEditGuard& user, const SceneObjectType& type) const;
+    void CancelReminder() const;
 
     const Ref<TroopsOrder> _order;
 };
@@ -138,6 +139,13 @@ void NEventTroopsStep::Remind(const UserEditGuard& user, const SceneObjectType& 
     });
 }
 
+void NEventTroopsStep::CancelReminder() const {
+    Guarded(Log, "The device isn't told of troops", [&] {
+        AppModelOf<ILocalNotificationManager>::Impl()->Cancel(
+            New<LocalNotification>(NotificationTypeId::TroopsFinished, Time(), _order->Id));
+    });
+}
+
 /// False when the player has finished it at once, and needn't be told.
 static bool TakeNotify(ConstructionObjInfo& construction) { return !std::exchange(construction.InstantFinish, false); }
 
@@ -168,7 +176,7 @@ void NEventTroopsFinished::PostProcess(UserEditGuard& user, DateTime fromTime) {
             if (next->BoostTime) next->BoostNormalizationTime = Time();
         }
         if (notify) user.Notifications().Enqueue(New<TrainingCompletedNotification>(UserRef(user, _order)), Time());
-        _order->CancelReminder();
+        CancelReminder();
     }
     user.GlobalEvents().TroopsTrained(*type, built);
     factory.OnTroopsOrderChanged.Enqueue(_order);
@@ -203,7 +211,7 @@ void NEventTroopsPack2Finished::PostProcess(UserEditGuard& user, DateTime fromTi
             user.Notifications().Enqueue(New<TrainingCompletedNotification>(UserRef(user, _order)), Time());
         }
     }
-    _order->CancelReminder();
+    CancelReminder();
     factory.OnTroopsOrderChanged.Enqueue(_order);
 }
 

@@ -122,6 +122,14 @@ void VisitUserCmd::Execute() {
         ->Execute();
 }
 
+void VisitUserCmd::End(bool isOk) {
+    if (isOk)
+        Notifier.OnOk();
+    else
+        Notifier.OnError();
+    Notifier.OnFinished();
+}
+
 UserProfileVisitCmd::UserProfileVisitCmd(int64_t userId, int32_t segmentId) : GameCmd("VisitUserProfile", userId) {
     Request()->SetSegment(segmentId);
 }

@@ -11,11 +11,18 @@
 #include "engine/scenes/Scenes.h"
 #include "engine/scenes/LoadedScene.h"
 #include "view/resources/GentlyDisabler.h"
+#include "view/shell/AppView.h"
 #include "viewmodel/AppViewModel.h"
 
 namespace vantrel {
 
+VANTREL_TYPE(LayerElement, Component, "Assets.Core.Views.LayerElement", FIELD(Layer))
 VANTREL_TYPE(LayerManagerRoot, Component, "Assets.Core.Views.LayerManagerRoot", FIELD(ReferenceResolution))
+
+void LayerElement::WhenEnabled() { AppView::Current()->Layers()->AttachElementToLayer(Layer); }
+void LayerElement::WhenDisabled() {
+    if (const auto view = AppView::Current()) view->Layers()->DetachElementFromLayer(Layer);
+}
 
 LayerManager::LayerManager() {
     _subscriber.Subscribe(AppViewModel::OnSceneUnloading(), {this, &LayerManager::Reset});
@@ -43,8 +50,8 @@ void LayerManager::Build() {
         if (!layer.Eye) {
             layer.Eye = SceneNode::Create(name + "Camera", layer.Root)->Add<Camera>();
             layer.Eye->IsOrthographic = true;
-            layer.Eye->LayerMask = 1u << number;
         }
+        layer.Eye->LayerMask = 1u << number;
         layer.Eye->Depth = static_cast<float>(i * 100 + 100);
         layer.Eye->SetEnabled(false);
     }

@@ -26,6 +26,16 @@ class LayerManagerRoot : public Component {
     Vector2 ReferenceResolution{1080, 1920};
 };
 
+/// On something that a scene has on a layer from the beginning, as its world: the layer is shown while that is active.
+class LayerElement : public Component {
+    VANTREL_OBJECT(LayerElement)
+    LayerId Layer = LayerId::Ground;
+
+private:
+    void WhenEnabled() override;
+    void WhenDisabled() override;
+};
+
 /// The layers of the interface: each a node with its own camera, which is switched off while nothing is open there.
 /// They are made when the first of them is needed, anew in each scene.
 class LayerManager : public Object {

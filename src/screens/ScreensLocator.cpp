@@ -1,0 +1,12 @@
+#include "core/Locator.h"
+#include "screens/forms/FormOpener.h"
+#include "screens/scene/MainSceneManager.h"
+
+namespace vantrel {
+
+VANTREL_LOCATOR(AppViewModel, App, 25) {
+    locator.Register<MainSceneManager>();
+    locator.Register<IFormOpener, VantrelFormOpener>();
+}
+
+}

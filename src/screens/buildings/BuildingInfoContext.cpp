@@ -1,0 +1,146 @@
+#include "screens/buildings/BuildingInfoContext.h"
+
+#include "base/Register.h"
+#include "core/AppModel.h"
+#include "model/config/SaleableTypeInfo.h"
+#include "model/config/SceneObjectType.h"
+#include "model/config/StaticData.h"
+#include "model/economy/ShopWrapper.h"
+#include "model/player/Buyable.h"
+#include "model/player/ConstructionData.h"
+#include "model/player/ConstructionObjInfo.h"
+#include "model/player/ExperienceWrapper.h"
+#include "model/player/Resources.h"
+#include "model/player/SceneObject.h"
+#include "model/player/SceneObjectInfo.h"
+#include "model/player/UserReadGuard.h"
+#include "model/sector/SectorWrapper.h"
+#include "screens/forms/FormOpener.h"
+#include "screens/rules/BuildingInfoHelper.h"
+#include "services/text/FormatHelper.h"
+#include "services/text/LocalizedText.h"
+#include "viewmodel/AppViewModel.h"
+#include "viewmodel/IFormManager.h"
+
+namespace vantrel {
+
+VANTREL_TYPE(BuildingSaleInfoContext, Context, "Assets.Mobile.ViewModel.Base.Forms.BuildingInfo.BuildingSaleInfoContext",
+    FIELD(ConstructionSeconds), FIELD(Experience), FIELD(IsFree), FIELD(Price), FIELD(InstantPrice))
+VANTREL_TYPE(BuildingInfoTabContext, RefreshableContext, "Assets.Mobile.ViewModel.Base.Forms.BuildingInfo.BuildingInfoTabContext",
+    FIELD(TypeId), FIELD(Name), FIELD(Description), FIELD(CurrentLevel), FIELD(BuildingStateId), FIELD(ConstructionInfoTypeId),
+    FIELD(ShowConstructionInfoControl), FIELD(ShowInstantConstructionInfoControl), FIELD(IsBroken), FIELD(IsBuilt),
+    FIELD(InProgress), FIELD(IsMaximumLevel), FIELD(RequiredObjectsTitle), FIELD(RequiredObjects), FIELD(DependentObjList),
+    FIELD(SaleInfo), FIELD(UpgradeObject))
+VANTREL_TYPE(BuildingInfoContext, FormContextBase, "Assets.Mobile.ViewModel.Base.Forms.BuildingInfo.BuildingInfoContext",
+    FIELD(BuildingInfo))
+
+void BuildingSaleInfoContext::Set(const UserReadGuard& user, const Ref<SceneObject>& ref) {
+    const auto& building = *ref;
+    const auto sale = building.SaleableInfo();
+    if (!sale) return;
+    const auto type = building.Type();
+    if (const TimeSpan time(user.ConstructionData()->GetConstructionTicks(*type, building.Level(), 0, false));
+        time > TimeSpan())
+        ConstructionSeconds.Set(FormatHelper::GetDateTimeString(time, DateFormatModes::ThreeValues));
+    else
+        ConstructionSeconds.SetLocalizedValue("forms-buildingInfo-immediatelyUpgrade");
+    Experience.Set(user.Experience().GetPoints(ref, true));
+    const auto price = user.Shop().GetPriceWithDiscount(*type, building.NextLevel(), true);
+    IsFree.Set(!price || !price->GreaterAny(0));
+    const auto more = AdditionalResources::Of(sale.Get());
+    const auto& buyable = building.Buyable();
+    Price->Set(user, price, {.Missing = buyable.MissingResources}, more, buyable.MissingConstructionBlocks < 1);
+    if (BuildingInfoHelper::IsInstantUpgradeAvailable(building))
+        InstantPrice->Set(user, user.Shop().GetInstantPrice(*type, building.NextLevel()),
+                          {.Missing = buyable.MissingResourceForInstantBuying}, more, buyable.MissingConstructionBlocks < 1);
+}
+
+void BuildingInfoTabContext::Set(const UserRef<SceneObject>& building, std::optional<int32_t> slotId, BuildingInfoMode mode) {
+    _building = building;
+    _slotId = slotId;
+    _mode = mode;
+    _levelAtFirst = std::nullopt;
+    MarkAsDirtyAndResubscribe();
+}
+
+void BuildingInfoTabContext::Subscribe(const UserReadGuard& user) {
+    const auto& building = _building.Get(user);
+    if (!building) return;
+    Subscriber.Enable(user.Sector().OnBuildingFinished);
+    Subscriber.Enable(user.Sector().OnBuildingsAdded);
+    Subscriber.Enable(user.Sector().OnBuildingsRemoved);
+    Subscriber.Enable(building->Buyable().OnChanged);
+    const auto& constructable = building->ConstructionInfo->Constructable();
+    Subscriber.Enable(constructable.OnLevelChanged);
+    Subscriber.Enable(constructable.OnConstructionStarted);
+    Subscriber.Enable(constructable.OnConstructionFinished);
+    Subscriber.Enable(constructable.OnTypeChanged);
+    if (building->IsBuilt() || building->InProgress())
+        UpgradeObject->SetSceneObjectForUpgrade(_building);
+    else
+        UpgradeObject->SetSceneObjectForContruct(building->Type(), _slotId);
+}
+
+void BuildingInfoTabContext::Refresh(const UserReadGuard& user) {
+    auto building = _building.Get(user);
+    if (!building) return;
+    // What was for sale stands there now.
+    if (building->Id < 0 && _slotId) {
+        const auto begun = user.Sector().GetBuildingOnSlot(*_slotId);
+        if (begun && begun->TypeId == building->TypeId) return Set(UserRef(user, begun), std::nullopt, _mode);
+    }
+    if (!_levelAtFirst) _levelAtFirst = building->Level();
+    if (AutoClose && !building->InProgress() && building->Level() != *_levelAtFirst) {
+        AppViewModel::Forms()->Close();
+        if (FormManagerExtensions::HasCustomForm(building->TypeId)) FormManagerExtensions::OpenBuilding(_building);
+        return;
+    }
+    const auto type = building->Type();
+    if (!type->BuildingInfo) return;
+    TypeId.Set(type->Id);
+    Name.Set(LocalizedText::TextOf(type->Name));
+    Description.Set(LocalizedText::TextOf(LocalizedText::IsNullOrEmpty(type->DescriptionExteneded)
+                                              ? type->Description
+                                              : type->DescriptionExteneded));
+    CurrentLevel.Set(BuildingInfoHelper::GetBuildingLevelString(*building));
+
+    const auto state = BuildingInfoHelper::GetBuildingStateType(*building);
+    const auto construction = BuildingInfoHelper::GetConstructionInfoType(*building, state, _mode);
+    BuildingStateId.Set(static_cast<int32_t>(state));
+    ConstructionInfoTypeId.Set(static_cast<int32_t>(construction));
+    if (state == BuildingStateType::Locked || state == BuildingStateType::LockedByUserLevel) {
+        ShowRequirements(user, *building);
+    } else {
+        RequiredObjects->Clear();
+        SaleInfo->Set(user, building);
+    }
+    const bool isInstant = BuildingInfoHelper::IsInstantUpgradeAvailable(*building);
+    ShowInstantConstructionInfoControl.Set(isInstant);
+    ShowConstructionInfoControl.Set(!isInstant && construction != BuildingConstructionInfoType::None);
+    IsBroken.Set(building->BuildingInfo->Broken);
+    IsBuilt.Set(building->IsBuilt());
+    InProgress.Set(building->ConstructionInfo->IsInProgress());
+    IsMaximumLevel.Set(building->Level() == building->MaxLevel());
+
+    auto dependent = StaticData::GetDependentBuildings(*type, building->Level());
+    dependent.AddRange(StaticData::GetDependentTroops(*type, building->Level()));
+    DependentObjList->Set(dependent);
+}
+
+void BuildingInfoTabContext::ShowRequirements(const UserReadGuard& user, const SceneObject& building) {
+    RequiredObjectsTitle.SetLocalizedValue(building.IsBuilt() ? "forms-buildingInfo-requiredForUpgrade"
+                                                              : "forms-buildingInfo-required");
+    RequiredObjects->Set(user, BuildingInfoHelper::GetRequiredObjects(building));
+    if (const auto level = BuildingInfoHelper::GetRequiredUserLevel(building, _slotId))
+        RequiredObjects->Add(List<int32_t>{*level});
+}
+
+void BuildingInfoContext::OnStateChanged() {
+    const auto& state = NotEmptyState();
+    BuildingInfo->Set(state->ObjectRef, state->SlotId, state->Mode);
+    const auto user = AppModel::ReadUserOrUseCurrent();
+    if (const auto& building = state->ObjectRef.Get(user))
+        TitleText.Set(BuildingFormatHelper::GetFormatedBuildingString(building->Type()));
+}
+
+}

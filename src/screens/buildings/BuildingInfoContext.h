@@ -1,0 +1,71 @@
+#pragma once
+
+#include "screens/controls/RelatedObjItemContext.h"
+#include "screens/controls/ResourcesContext.h"
+#include "screens/controls/UpgradeObjectContext.h"
+#include "screens/forms/BuildingStates.h"
+#include "viewmodel/FormContext.h"
+#include "viewmodel/containers/ContextList.h"
+
+namespace vantrel {
+
+/// What the next level of a building costs, and how long it takes.
+class BuildingSaleInfoContext : public SimpleContext {
+    VANTREL_OBJECT(BuildingSaleInfoContext)
+    StringProperty ConstructionSeconds;
+    IntProperty Experience;
+    BoolProperty IsFree;
+    Child<ResourcesContext> Price;
+    Child<ResourcesContext> InstantPrice;
+
+    /// Stays as it is at the highest level.
+    void Set(const UserReadGuard& user, const Ref<SceneObject>& building);
+};
+
+/// All about one building: what it is, what it costs or requires, and the buttons to build it.
+class BuildingInfoTabContext : public RefreshableContext {
+    VANTREL_OBJECT(BuildingInfoTabContext)
+public:
+    /// Closes the screen once the building has another level.
+    bool AutoClose = false;
+
+    IntProperty TypeId;
+    StringProperty Name, Description, CurrentLevel;
+    IntProperty BuildingStateId;
+    IntProperty ConstructionInfoTypeId;
+    BoolProperty ShowConstructionInfoControl, ShowInstantConstructionInfoControl;
+    BoolProperty IsBroken, IsBuilt, InProgress, IsMaximumLevel;
+    StringProperty RequiredObjectsTitle;
+    Child<ContextList<RelatedObjItemContext>> RequiredObjects;
+    Child<ContextList<RelatedObjItemContext>> DependentObjList;
+    Child<BuildingSaleInfoContext> SaleInfo;
+    Child<UpgradeObjectContext> UpgradeObject;
+
+    void Set(const UserRef<SceneObject>& building, std::optional<int32_t> slotId = {},
+             BuildingInfoMode mode = BuildingInfoMode::Full);
+
+protected:
+    void Subscribe(const UserReadGuard& user) override;
+    void Refresh(const UserReadGuard& user) override;
+
+private:
+    void ShowRequirements(const UserReadGuard& user, const SceneObject& building);
+
+    UserRef<SceneObject> _building;
+    std::optional<int32_t> _slotId;
+    BuildingInfoMode _mode = BuildingInfoMode::Full;
+    std::optional<int32_t> _levelAtFirst;
+};
+
+/// The screen of a building.
+class BuildingInfoContext : public FormContext<BuildingInfoState> {
+    VANTREL_OBJECT(BuildingInfoContext)
+public:
+    BuildingInfoContext() { BuildingInfo->AutoClose = true; }
+    Child<BuildingInfoTabContext> BuildingInfo;
+
+protected:
+    void OnStateChanged() override;
+};
+
+}

@@ -1,0 +1,102 @@
+#include "screens/controls/RelatedObjItemContext.h"
+
+#include "base/Register.h"
+#include "core/AppModel.h"
+#include "model/config/SaleableTypeInfo.h"
+#include "model/config/SceneObjectType.h"
+#include "model/config/StaticData.h"
+#include "model/economy/TechnologyWrapper.h"
+#include "model/player/SceneObject.h"
+#include "model/player/UserReadGuard.h"
+#include "model/sector/SectorWrapper.h"
+#include "screens/forms/BuildingStates.h"
+#include "screens/forms/FormOpener.h"
+#include "screens/rules/BuildingInfoHelper.h"
+#include "services/text/LocalizedText.h"
+#include "services/text/Localizer.h"
+#include "viewmodel/AppViewModel.h"
+#include "viewmodel/IFormManager.h"
+
+namespace vantrel {
+
+VANTREL_TYPE(RelatedObjItemContext, Context, "Assets.Mobile.ViewModel.Controls.RelatedObjItemContext",
+    FIELD(TypeId), FIELD(GroupId), FIELD(Name), FIELD(Level), FIELD(ShowAvatar), FIELD(ButtonVisibility),
+    FIELD(SceneObjectInProgress), METHOD(OnOpenRequired), METHOD(OnOpenRelated))
+
+static void Open(FormType type, const Ref<Object>& state) { AppViewModel::Forms()->Open(type, state); }
+
+void RelatedObjItemContext::Set(int32_t level) {
+    _type = nullptr;
+    GroupId.Set(static_cast<int32_t>(Groups::PlayerLevel));
+    Name.Set("");
+    Level.SetLocalizedValue("controls-requiredPlayerLevel-requiredLevel", level);
+    ButtonVisibility.Set(false);
+    ShowAvatar.Set(false);
+}
+
+void RelatedObjItemContext::ShowType(const Ref<const SceneObjectType>& type) {
+    _type = type;
+    TypeId.Set(type->Id);
+    const auto name = LocalizedText::TextOf(type->Name);
+    if (type->IsBuilding()) {
+        GroupId.Set(static_cast<int32_t>(Groups::Building));
+        Name.Set(BuildingFormatHelper::GetFormatedBuildingString(type));
+    } else {
+        GroupId.Set(static_cast<int32_t>(type->IsTechnology() ? Groups::Technology : Groups::Troops));
+        Name.Set(name);
+    }
+    ButtonVisibility.Set(true);
+    ShowAvatar.Set(true);
+}
+
+void RelatedObjItemContext::Set(const Ref<const SceneObjectType>& type) {
+    if (!type) return;
+    ShowType(type);
+    Level.Set("");
+}
+
+void RelatedObjItemContext::Set(const UserReadGuard& user, const Ref<const RequiredObject>& required) {
+    _own.Reset();
+    SceneObjectInProgress.Set(false);
+    if (required->RequiredType == RequiredType::Achievement) {
+        _type = nullptr;
+        GroupId.Set(static_cast<int32_t>(Groups::Achievement));
+        Name.SetLocalizedValue("forms-buildingInfo-requiredAchievement");
+        ButtonVisibility.Set(false);
+        return;
+    }
+    const auto type = StaticData::GetObjectType(required->TypeId);
+    if (required->RequiredType != RequiredType::SceneObject || !type) return;
+    ShowType(type);
+    _requiredLevel = required->Level;
+    Level.SetLocalizedValue("controls-requiredObject-buildingLevel", required->Level);
+    const auto objects = type->IsBuilding() ? user.Sector().Buildings() : user.Technologies().Get();
+    _own.Set(user, objects.FirstOrDefault(
+                       [&](const auto& object) { return object->TypeId == type->Id && object->InProgress(); }));
+    SceneObjectInProgress.Set(!_own.IsNull());
+}
+
+void RelatedObjItemContext::OnOpenRelated() {
+    if (!_type) return;
+    if (_type->IsBuilding())
+        Open(FormType::BuildingInfoForm, New<BuildingInfoState>(_type, BuildingInfoMode::Shortened, _requiredLevel));
+    else
+        FormManagerExtensions::OpenObjectInfo(_type);
+}
+
+void RelatedObjItemContext::OnOpenRequired() {
+    if (!_type) return;
+    if (!_type->IsBuilding()) return FormManagerExtensions::OpenObjectInfo(_type);
+    if (!_own.IsNull()) return Open(FormType::BuildingInfoForm, New<BuildingInfoState>(_own));
+    UserRef<SceneObject> highest;
+    std::optional<int32_t> slot;
+    {
+        const auto user = AppModel::ReadUserOrUseCurrent();
+        highest.Set(user, user.Sector().GetBuildingWithMaxLevel(_type->Id, 0, std::nullopt));
+        slot = user.Sector().GetTargetSlot(_type->Id);
+    }
+    Open(FormType::BuildingInfoForm,
+         highest.IsNull() ? New<BuildingInfoState>(_type, slot) : New<BuildingInfoState>(highest));
+}
+
+}

@@ -1,0 +1,190 @@
+#include "screens/controls/ResourcesContext.h"
+
+#include <cmath>
+
+#include "base/Number.h"
+#include "base/Register.h"
+#include "core/AppModel.h"
+#include "model/config/SaleableTypeInfo.h"
+#include "model/economy/ExternalBuildingsWrapper.h"
+#include "model/economy/UserFutureCityData.h"
+#include "model/heroes/UserGeneralsData.h"
+#include "model/heroes/UserSkillData.h"
+#include "model/market/BlackMarketItemData.h"
+#include "model/market/BlackMarketWrapper.h"
+#include "model/messages/InvitationWrapper.h"
+#include "model/player/NormalizationWrapper.h"
+#include "model/player/ResourceWrapper.h"
+#include "model/player/Resources.h"
+#include "model/player/UserAccount.h"
+#include "model/player/UserGameData.h"
+#include "model/player/UserReadGuard.h"
+#include "services/settings/FeatureSettings.h"
+#include "services/settings/SettingsManager.h"
+#include "services/settings/features/HeroSettings.h"
+#include "services/settings/features/SectorSettings.h"
+#include "services/text/FormatHelper.h"
+#include "services/text/Localizer.h"
+#include "viewmodel/AppViewModel.h"
+#include "viewmodel/IFormManager.h"
+
+namespace vantrel {
+
+VANTREL_TYPE(ResourceContext, Context, "Assets.Mobile.ViewModel.Controls.Resources.ResourceContext",
+    FIELD(Value), FIELD(Visibility), FIELD(IsEnough))
+VANTREL_TYPE(ResourcesContext, Context, "Assets.Mobile.ViewModel.Controls.Resources.ResourcesContext",
+    FIELD(Money), FIELD(Uranium), FIELD(Titanite), FIELD(GoldMoney), FIELD(ProtoCrystals), FIELD(SkillPoints),
+    FIELD(Biochips), FIELD(ConstructionBlocks), FIELD(ConstructionItems), FIELD(Topazes), FIELD(FuturePlasma),
+    FIELD(UpgradeBuilding), FIELD(UpgradeTechnology1), FIELD(UpgradeTechnology2), FIELD(Visibility))
+VANTREL_TYPE(HeaderResourcesContext, RefreshableContext, "Assets.Mobile.ViewModel.Controls.Resources.HeaderResourcesContext",
+    FIELD(Resources), FIELD(ScrewsCount), FIELD(LevelUpPointsCount), FIELD(SteelFilled), FIELD(GoldFilled),
+    FIELD(MeatFilled), FIELD(FuturePlasmaFilled), FIELD(IsExtended), FIELD(BattleExpEnabled), FIELD(TopazesEnabled),
+    FIELD(FuturePlasmaEnabled), FIELD(UraniumProduction), FIELD(TitaniteProduction), FIELD(MoneyProduction),
+    METHOD(OnExtend), METHOD(OnBank), METHOD(OnTopazesBank))
+
+void ResourceContext::SetValue(double value, const String& postValue, bool isEnough, bool needShowEmpty) {
+    IsEnough.Set(isEnough);
+    const auto amount = static_cast<int32_t>(std::clamp(value, -2e9, 2e9));
+    const auto post = String::IsNullOrEmpty(postValue) ? String("") : postValue;
+    if (amount == _value && post == _postValue) return;
+    _value = amount;
+    _postValue = post;
+    _isHideEmpty = !needShowEmpty;
+    const auto number = NumbersProcessing ? NumbersProcessing(amount) : vantrel::ToString(amount);
+    Value.SetFormat(Format, number, post);
+    Show();
+}
+
+void ResourceContext::SetHideEmpty(bool hideEmpty) {
+    _isHideEmpty = hideEmpty;
+    Show();
+}
+
+void ResourceContext::Show() { Visibility.Set(!_isHideEmpty || _value > 0); }
+
+AdditionalResources AdditionalResources::Of(const SaleableLevelInfo* level) {
+    AdditionalResources result;
+    if (!level) return result;
+    result.ConstructionBlocks = level->ConstructionBlockPrice;
+    if (level->RequiredObjects)
+        for (const auto& required : level->RequiredObjects)
+            if (required->RequiredType == RequiredType::BlackMarketPackItem) result.SetPacks(required->TypeId, required->Count);
+    return result;
+}
+
+AdditionalResources AdditionalResources::Of(int32_t packType, int32_t count) {
+    AdditionalResources result;
+    result.SetPacks(packType, count);
+    return result;
+}
+
+void AdditionalResources::SetPacks(int32_t packType, int32_t count) {
+    switch (BlackMarketPackType{packType}) {
+        case BlackMarketPackType::UpgradeBuilding: UpgradeBuilding = count; break;
+        case BlackMarketPackType::UpgradeTechnology1: UpgradeTechnology1 = count; break;
+        case BlackMarketPackType::UpgradeTechnology2: UpgradeTechnology2 = count; break;
+    }
+}
+
+List<Ref<ResourceContext>> ResourcesContext::Rows() const {
+    return {Money, Uranium, Titanite, GoldMoney, ProtoCrystals, SkillPoints, Biochips, ConstructionBlocks,
+            ConstructionItems, Topazes, FuturePlasma, UpgradeBuilding, UpgradeTechnology1, UpgradeTechnology2};
+}
+
+void ResourcesContext::Set(const Ref<const vantrel::Resources>& resources, const Options& options) {
+    _resources = resources;
+    const auto& amounts = resources ? *resources : *vantrel::Resources::Empty();
+    const auto& missing = options.Missing ? *options.Missing : *vantrel::Resources::Empty();
+    const auto show = [&](ResourceContext& row, ResourceTypeId type) {
+        row.SetValue(amounts.FromType(type), options.PostValue, missing.FromType(type) <= 0,
+                     options.VisibleEmptyTypes && options.VisibleEmptyTypes.Contains(type));
+    };
+    show(*Money, ResourceTypeId::Money);
+    show(*Uranium, ResourceTypeId::Uranium);
+    show(*Titanite, ResourceTypeId::Titanite);
+    show(*GoldMoney, ResourceTypeId::GoldMoney);
+    show(*Biochips, ResourceTypeId::Biochips);
+    show(*ProtoCrystals, ResourceTypeId::BlackCrystals);
+    show(*ConstructionItems, ResourceTypeId::ConstructionItems);
+    show(*Topazes, ResourceTypeId::Topazes);
+    show(*FuturePlasma, ResourceTypeId::FuturePlasma);
+    // No price has any.
+    SkillPoints->SetValue(options.Missing ? 0 : options.SkillPoints, options.PostValue, !options.Missing, false);
+    for (auto* row : {ConstructionBlocks.operator->(), UpgradeBuilding.operator->(), UpgradeTechnology1.operator->(), UpgradeTechnology2.operator->()})
+        row->SetValue(0, "", false, false);
+    Visibility.Set(Rows().Any([](const auto& row) { return row->Visibility.Value(); }));
+}
+
+void ResourcesContext::Set(const UserReadGuard& user, const Ref<const vantrel::Resources>& resources,
+                           const Options& options, const AdditionalResources& additional, bool enoughBlocks) {
+    Set(resources, options);
+    ConstructionBlocks->SetValue(additional.ConstructionBlocks, options.PostValue, enoughBlocks, false);
+    const auto show = [&](ResourceContext& row, BlackMarketPackType type, int32_t count) {
+        row.SetValue(count, options.PostValue, user.BlackMarket().HasPackItems(static_cast<int32_t>(type), count), false);
+    };
+    show(*UpgradeBuilding, BlackMarketPackType::UpgradeBuilding, additional.UpgradeBuilding);
+    show(*UpgradeTechnology1, BlackMarketPackType::UpgradeTechnology1, additional.UpgradeTechnology1);
+    show(*UpgradeTechnology2, BlackMarketPackType::UpgradeTechnology2, additional.UpgradeTechnology2);
+    if (additional.Any()) Visibility.Set(true);
+}
+
+void ResourcesContext::SetHideEmpty(bool hideEmpty) {
+    _isHideEmpty = hideEmpty;
+    for (const auto& row : Rows()) row->SetHideEmpty(hideEmpty);
+}
+
+void HeaderResourcesContext::Subscribe(const UserReadGuard& user) { Subscriber.EnableOnNormalized(user); }
+
+void HeaderResourcesContext::Refresh(const UserReadGuard& user) {
+    const auto& account = user.Resources();
+    const auto packs = [&](BlackMarketPackType type) {
+        return user.BlackMarket().GetPackItemsCount(static_cast<int32_t>(type));
+    };
+    const auto& game = *user.RawGameData();
+    Resources->Set(user, account.Raw(), {.SkillPoints = game.SkillData ? game.SkillData->SkillPoints : 0},
+                   {.ConstructionBlocks = user.Invitation().ConstructionBlocks(),
+                    .UpgradeBuilding = packs(BlackMarketPackType::UpgradeBuilding),
+                    .UpgradeTechnology1 = packs(BlackMarketPackType::UpgradeTechnology1),
+                    .UpgradeTechnology2 = packs(BlackMarketPackType::UpgradeTechnology2)});
+    ScrewsCount.Set(user.ExternalBuildings().GetScrews());
+    LevelUpPointsCount.Set(account.Data()->LevelUpPoints.value_or(0));
+    if (const auto& production = account.ResourcesPerHour) {
+        UraniumProduction.Set(ProductionOf(production->Uranium));
+        TitaniteProduction.Set(ProductionOf(production->Titanite));
+        MoneyProduction.Set(ProductionOf(production->Money));
+    }
+    if (const auto& limit = account.ResourcesLimit) {
+        const auto& has = *account.Raw();
+        const auto part = [](double amount, double of) { return of > 0 ? amount / of : 0; };
+        SteelFilled.Set(part(has.Titanite, limit->Titanite));
+        GoldFilled.Set(part(has.Uranium, limit->Uranium));
+        MeatFilled.Set(part(has.Money, limit->Money));
+        FuturePlasmaFilled.Set(part(has.FuturePlasma, limit->FuturePlasma));
+    }
+    const auto features = AppModel::Settings().Features();
+    BattleExpEnabled.Set(features->TroopsLevels->Enabled);
+    TopazesEnabled.Set(features->Generals->Enabled);
+    FuturePlasmaEnabled.Set(game.FutureCityData && game.FutureCityData->FutureCityAvailable);
+}
+
+String HeaderResourcesContext::ProductionOf(double perHour) const {
+    const auto text = FormatHelper::FormatNumber(std::nearbyint(perHour), static_cast<double>(FormatRanges::Thousand));
+    if (!UseProductionLocalization) return text;
+    return Localizer::Instance()->Localize(perHour > 0 ? "controls-resourcesHeader-positiveProductionValue"
+                                                       : "controls-resourcesHeader-negativeProductionValue", text);
+}
+
+void HeaderResourcesContext::OnBank() { AppViewModel::Forms()->Open(FormType::BankForm); }
+
+void HeaderResourcesContext::OnTopazesBank() {
+    // The general's guided step, from which on topazes are sold.
+    constexpr int32_t GeneralsWizard = 350'000;
+    constexpr int32_t TopazesTab = 4;
+    const auto generals = AppModel::ReadUserOrUseCurrent().RawGameData()->GeneralsData;
+    if (generals && generals->CompletedWizardPrototypes && generals->CompletedWizardPrototypes.Contains(GeneralsWizard))
+        AppViewModel::Forms()->Open(FormType::BankForm, FormNavigation::OpenTab(TopazesTab));
+    else
+        OnBank();
+}
+
+}

@@ -1,0 +1,42 @@
+#include "screens/forms/BuildingStates.h"
+
+#include "core/AppModel.h"
+#include "model/config/SceneObjectType.h"
+#include "model/config/StaticData.h"
+#include "model/economy/TechnologyWrapper.h"
+#include "model/player/BuyingWrapper.h"
+#include "model/player/ConstructionObjInfo.h"
+#include "model/player/SceneObject.h"
+#include "model/player/SceneObjectFactory.h"
+#include "model/player/UserReadGuard.h"
+
+namespace vantrel {
+
+BuildingInfoState::BuildingInfoState(const Ref<const SceneObjectType>& type, BuildingInfoMode mode,
+                                     int32_t requiredLevel)
+    : Mode(mode) {
+    const auto user = AppModel::ReadUserOrUseCurrent();
+    const auto building = SceneObjectFactory::MakeBuyingBuilding(type);
+    building->ConstructionInfo->Level = requiredLevel;
+    ObjectRef.Set(user, building);
+}
+
+BuildingInfoState::BuildingInfoState(const Ref<const SceneObjectType>& type, std::optional<int32_t> slotId,
+                                     UserRef<SceneObject> currentSotRef)
+    : SlotId(slotId), CurrentSotRef(std::move(currentSotRef)), Mode(BuildingInfoMode::Full) {
+    const auto user = AppModel::ReadUserOrUseCurrent();
+    ObjectRef.Set(user, user.Buying().GetBuyingObject(type));
+}
+
+TechInfoState::TechInfoState(int32_t typeId, bool openPreviousAfterResearch)
+    : OpenPreviousAfterResearch(openPreviousAfterResearch) {
+    const auto user = AppModel::ReadUserOrUseCurrent();
+    SceneObjectRef.Set(user, user.Technologies().Get().FirstOrDefault([&](const auto& technology) {
+        return technology->TypeId == typeId;
+    }));
+    if (SceneObjectRef.IsNull())  // never begun
+        if (const auto type = StaticData::GetObjectType(typeId))
+            SceneObjectRef.Set(user, user.Buying().GetBuyingObject(type));
+}
+
+}

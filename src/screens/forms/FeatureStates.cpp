@@ -1,0 +1,42 @@
+#include "screens/forms/FeatureStates.h"
+
+#include "model/alliance/AllianceTypes.h"
+#include "viewmodel/FormNavigation.h"
+
+namespace vantrel {
+
+static GeneralsCenterTab TabOf(GeneralCenterCategory category) {
+    switch (category) {
+        case GeneralCenterCategory::Craft: return GeneralsCenterTab::Craft;
+        case GeneralCenterCategory::Scrolls: return GeneralsCenterTab::Summon;
+        case GeneralCenterCategory::Dislocation: return GeneralsCenterTab::Dislocations;
+        case GeneralCenterCategory::Monster: return GeneralsCenterTab::Monsters;
+        default: return GeneralsCenterTab::Collection;
+    }
+}
+
+GeneralsCenterState::GeneralsCenterState(GeneralCenterCategory category)
+    : GeneralsCenterState(TabOf(category), category) {}
+
+bool EmbassyNavigation::IsDevelopmentRequest(AllianceHelpRequestTypeId type) {
+    return type == AllianceHelpRequestTypeId::Buildings ||
+           (type >= AllianceHelpRequestTypeId::Technologies && type <= AllianceHelpRequestTypeId::DragonAbility);
+}
+
+int32_t EmbassyNavigation::GetAllianceHelpRequestTab(AllianceHelpRequestTypeId type) {
+    switch (type) {
+        case AllianceHelpRequestTypeId::Reinforcement: return 0;
+        case AllianceHelpRequestTypeId::AttackSector:
+        case AllianceHelpRequestTypeId::AttackTower:
+        case AllianceHelpRequestTypeId::AttackAllianceCity: return 2;
+        default: return 1;
+    }
+}
+
+Ref<FormNavigationState> EmbassyNavigation::ForRequests(AllianceHelpRequestTypeId type) {
+    const auto open = [](EmbassyTab tab) { return FormNavigation::OpenTab(static_cast<int32_t>(tab)); };
+    if (IsDevelopmentRequest(type)) return open(EmbassyTab::ConstructionRequests);
+    return FormNavigation::ThenSubtab(open(EmbassyTab::Requests), GetAllianceHelpRequestTab(type));
+}
+
+}

@@ -1,0 +1,93 @@
+#pragma once
+
+#include "base/Enum.h"
+#include "base/Object.h"
+#include "base/Ref.h"
+
+/// \file
+/// What the screens of single features are opened with.
+
+namespace vantrel {
+
+class FormNavigationState;
+enum class AllianceHelpRequestTypeId : int32_t;
+
+VANTREL_ENUM(DefenseCenterTab, int32_t, BuildingInfo = 0, BaseStats = 1, DefBonuses = 2, Traps = 3, Queues = 4)
+
+/// `FormType::DefenseCenterForm`
+class DefenseCenterState : public Object {
+public:
+    DefenseCenterTab TabToOpen;
+    explicit DefenseCenterState(DefenseCenterTab tab = DefenseCenterTab::BaseStats) : TabToOpen(tab) {}
+};
+
+VANTREL_ENUM(GemsTab, int32_t, Info = 0, Activation = 1, Crafting = 2)
+
+/// `FormType::GemsForm`
+class GemsFormState : public Object {
+public:
+    GemsTab TabToOpen;
+    explicit GemsFormState(GemsTab tab = GemsTab::Info) : TabToOpen(tab) {}
+};
+
+VANTREL_ENUM(GeneralsCenterTab, int32_t, Collection = 0, Craft = 1, Summon = 2, Dislocations = 3, Monsters = 4)
+/// What a tab of the generals centre shows first.
+VANTREL_ENUM(GeneralCenterCategory, int32_t, Info = 0, Skill = 1, Awake = 2, Craft = 3, Scrolls = 4, Dislocation = 5,
+             Monster = 6)
+
+/// `FormType::GeneralsCenterForm`
+class GeneralsCenterState : public Object {
+public:
+    GeneralsCenterTab TabToOpen = GeneralsCenterTab::Collection;
+    GeneralCenterCategory Category = GeneralCenterCategory::Info;
+
+    GeneralsCenterState() = default;
+    /// On the tab that has it.
+    explicit GeneralsCenterState(GeneralCenterCategory category);
+    GeneralsCenterState(GeneralsCenterTab tab, GeneralCenterCategory category) : TabToOpen(tab), Category(category) {}
+};
+
+VANTREL_ENUM(ViralityTab, int32_t, BuildingInfo = 0, ViralityInfo = 1, InvitedFriends = 2, Gifts = 3)
+
+/// `FormType::ViralityForm`
+class ViralityState : public Object {
+public:
+    ViralityTab TabToOpen;
+    explicit ViralityState(ViralityTab tab = ViralityTab::BuildingInfo) : TabToOpen(tab) {}
+};
+
+VANTREL_ENUM(PvpContactsTab, int32_t, Pvp = 0, ResourcesCashes = 1, Notes = 2)
+
+/// `FormType::PvpContactsForm`
+class PvpContactsState : public Object {
+public:
+    PvpContactsTab TabToOpen;
+    explicit PvpContactsState(PvpContactsTab tab = PvpContactsTab::Pvp) : TabToOpen(tab) {}
+};
+
+VANTREL_ENUM(MailTab, int32_t, Mail = 0, VantrelReports = 1, SocialReports = 2, ScientificReports = 3, News = 4)
+
+/// `FormType::MailForm`
+class MailState : public Object {
+public:
+    MailTab TabToOpen;
+    bool IsGeneralsReport;
+    explicit MailState(MailTab tab = MailTab::Mail, bool isGeneralsReport = false)
+        : TabToOpen(tab), IsGeneralsReport(isGeneralsReport) {}
+};
+
+/// Of `FormType::EmbassyForm`, which is opened on a tab.
+VANTREL_ENUM(EmbassyTab, int32_t, BuildingInfo = 0, AllianceInfo = 1, CreateAlliance = 2, Alliances = 3, Requests = 4,
+             ConstructionRequests = 5, JointAttacks = 6)
+
+/// Leads to where the alliance's requests for help of one kind stand.
+class EmbassyNavigation {
+public:
+    static Ref<FormNavigationState> ForRequests(AllianceHelpRequestTypeId type);
+    /// Whether they are for constructions and research.
+    static bool IsDevelopmentRequest(AllianceHelpRequestTypeId type);
+    /// The tab among the other requests.
+    static int32_t GetAllianceHelpRequestTab(AllianceHelpRequestTypeId type);
+};
+
+}

@@ -1,0 +1,202 @@
+#include "screens/forms/FormOpener.h"
+
+#include "base/Exception.h"
+#include "core/AppModel.h"
+#include "core/AppModelOf.h"
+#include "model/alliance/AllianceWrapper.h"
+#include "model/config/BuildingTypeId.h"
+#include "model/config/SceneObjectType.h"
+#include "model/player/SceneObject.h"
+#include "model/player/UserReadGuard.h"
+#include "model/sector/SectorWrapper.h"
+#include "model/sector/TroopsTypeId.h"
+#include "screens/forms/BuildingStates.h"
+#include "screens/forms/FeatureStates.h"
+#include "screens/forms/QuestStates.h"
+#include "screens/forms/TroopsStates.h"
+#include "services/settings/FeatureSettings.h"
+#include "services/settings/SettingsManager.h"
+#include "services/settings/features/MapSettings.h"
+#include "services/settings/features/SectorSettings.h"
+#include "viewmodel/AppViewModel.h"
+#include "viewmodel/AppViewModelOf.h"
+#include "viewmodel/IFormManager.h"
+
+namespace vantrel {
+
+namespace {
+
+/// With what a screen of its own is opened; absent where that isn't open to the player yet.
+struct CustomForm {
+    FormType type;
+    Ref<FormNavigationState> state;
+};
+
+Ref<FormNavigationState> With(const Ref<Object>& state) { return FormNavigation::OpenWithState(state); }
+
+CustomForm CustomFormOf(int32_t typeId, const UserRef<SceneObject>& building, bool hasAlliance) {
+    switch (typeId) {
+        case BuildingTypeId::BuildingIdConsulate:
+            return {FormType::EmbassyForm, FormNavigation::OpenTab(static_cast<int32_t>(
+                                               hasAlliance ? EmbassyTab::AllianceInfo : EmbassyTab::Alliances))};
+        case BuildingTypeId::BuildingIdCommandCenter: return {FormType::CommandCenter, With(New<CommandCenterState>())};
+        case BuildingTypeId::BuildingIdResearchCenter:
+            return {FormType::ScientificCenterForm, With(New<ScientificCenterState>(ScientificCenterTab::TechTree1, true))};
+        case BuildingTypeId::BuildingIdBunker: return {FormType::BunkerForm, FormNavigation::OpenTab(1)};
+        case BuildingTypeId::BuildingIdHospital:
+        case BuildingTypeId::BuildingIdMainHospital:
+            return {FormType::HospitalForm, With(New<HospitalFormState>(building))};
+        case BuildingTypeId::BuildingIdDefenseCenter:
+            return {FormType::DefenseCenterForm, With(New<DefenseCenterState>())};
+        case BuildingTypeId::BuildingIdLogisticsCenter: return {FormType::ViralityForm, With(New<ViralityState>())};
+        case BuildingTypeId::BuildingIdGeneralHeadquarters:
+            return {FormType::GeneralsCenterForm, With(New<GeneralsCenterState>())};
+        case BuildingTypeId::BuildingIdSkillPointCenter: return {FormType::ObeliskForm, With(nullptr)};
+        case BuildingTypeId::BuildingIdBioreactor: return {FormType::BioreactorForm, With(nullptr)};
+        case BuildingTypeId::BuildingIdGemsLab:
+            return {FormType::GemsForm, With(New<GemsFormState>(GemsTab::Activation))};
+        case BuildingTypeId::BuildingIdDragon: return {FormType::DragonInfoForm, With(nullptr)};
+        case BuildingTypeId::BuildingLightBarracksBooster:
+        case BuildingTypeId::BuildingHeavyBarracksBooster:
+        case BuildingTypeId::BuildingTankDepoBooster:
+        case BuildingTypeId::BuildingLightAirfieldBooster:
+            if (!AppModel::Settings().Features()->TroopsLevels->Enabled) return {};
+            return {FormType::BattleExpForm, With(New<BattleExpState>(building))};
+        default: return {};
+    }
+}
+
+/// Whether the screen also tells of one that isn't built yet.
+bool IsOpenedUnbuilt(int32_t typeId) {
+    switch (typeId) {
+        case BuildingTypeId::BuildingIdConsulate:
+        case BuildingTypeId::BuildingIdCommandCenter:
+        case BuildingTypeId::BuildingIdResearchCenter:
+        case BuildingTypeId::BuildingIdBunker:
+        case BuildingTypeId::BuildingIdHospital:
+        case BuildingTypeId::BuildingIdMainHospital:
+        case BuildingTypeId::BuildingIdDefenseCenter:
+        case BuildingTypeId::BuildingIdLogisticsCenter:
+        case BuildingTypeId::BuildingIdGeneralHeadquarters: return true;
+        default: return false;
+    }
+}
+
+bool HasContacts() { return AppModel::Settings().Features()->UserContact->Enabled; }
+void Open(FormType type, const Ref<Object>& state = nullptr) { AppViewModel::Forms()->Open(type, state); }
+void OpenRadarTab(int32_t tab) { AppViewModel::Forms()->Open(FormType::RadarForm, FormNavigation::OpenTab(tab)); }
+
+void OpenRadarBuilding() {
+    UserRef<SceneObject> radar;
+    {
+        const auto user = AppModel::ReadUserOrUseCurrent();
+        const auto building = user.Sector().GetBuildingByType(BuildingTypeId::BuildingIdIndustrialRadar, 1);
+        if (!building) throw InvalidOperationException("There is no radar");
+        radar.Set(user, building);
+    }
+    Open(FormType::BuildingInfoForm, New<BuildingInfoState>(radar));
+}
+
+/// The tabs of `FormType::RadarForm`.
+enum RadarTab : int32_t { BuildingInfo = 0, RaidLocations = 1, DynamicMines = 5 };
+
+}
+
+bool FormManagerExtensions::HasCustomForm(int32_t typeId) {
+    switch (typeId) {
+        case BuildingTypeId::BuildingIdIndustrialRadar:
+        case BuildingTypeId::BuildingLightBarracksBooster:
+        case BuildingTypeId::BuildingHeavyBarracksBooster:
+        case BuildingTypeId::BuildingTankDepoBooster:
+        case BuildingTypeId::BuildingLightAirfieldBooster: return true;
+        default: return CustomFormOf(typeId, {}, false).state != nullptr;
+    }
+}
+
+void FormManagerExtensions::OpenBuilding(const UserRef<SceneObject>& building, std::optional<int32_t> slotId) {
+    AppViewModel::CallOnNextFrame([=] { OpenBuildingSync(building, slotId); }, "FormManagerExtensions.OpenBuilding");
+}
+
+void FormManagerExtensions::OpenBuildingSync(const UserRef<SceneObject>& building, std::optional<int32_t> slotId) {
+    int32_t typeId, level;
+    bool hasAlliance;
+    {
+        const auto user = AppModel::ReadUserOrUseCurrent();
+        const auto& object = building.Get(user);
+        typeId = object->TypeId;
+        level = object->Level();
+        hasAlliance = user.Alliance().HasAlliance();
+    }
+    const bool isShown = level >= 1 || IsOpenedUnbuilt(typeId);
+    if (isShown && typeId == BuildingTypeId::BuildingIdIndustrialRadar)
+        return AppViewModelOf<IFormOpener>::Impl()->OpenRadarDefaultTab();
+    const auto form = isShown ? CustomFormOf(typeId, building, hasAlliance) : CustomForm();
+    if (form.state)
+        AppViewModel::Forms()->OpenSync(form.type, form.state);
+    else
+        OpenInfo(building, slotId);
+}
+
+void FormManagerExtensions::OpenInfo(const UserRef<SceneObject>& building, std::optional<int32_t> slotId) {
+    AppViewModel::Forms()->OpenSync(FormType::BuildingInfoForm, With(New<BuildingInfoState>(building, slotId)));
+}
+
+void FormManagerExtensions::OpenObjectInfo(const Ref<const SceneObjectType>& type) {
+    if (type->IsBuilding()) {
+        Open(FormType::BuildingInfoForm, New<BuildingInfoState>(type, std::nullopt));
+    } else if (type->IsTechnology()) {
+        Open(FormType::TechInfoForm, New<TechInfoState>(type->Id, true));
+    } else if (type->IsTroop()) {
+        const bool isTowerGuard = TroopsTypeId{type->Id} >= TroopsTypeId::TowerGuard1 && TroopsTypeId{type->Id} <= TroopsTypeId::TowerGuard6;
+        Open(FormType::UnitInfoForm, New<UnitInfoState>(type, UnitSource::NonBuyingSource,
+                                                        isTowerGuard ? TroopsOwnerType::Foreign : TroopsOwnerType::Own));
+    }
+}
+
+void VantrelFormOpener::OpenPeriodicQuestsForm() { Open(FormType::PeriodicQuestsForm); }
+void VantrelFormOpener::OpenPeriodicQuestsForm(int32_t questGroupId) {
+    Open(FormType::PeriodicQuestsForm, New<PeriodicQuestsFormState>(questGroupId));
+}
+void VantrelFormOpener::OpenDailyQuestsForm(DailyQuestKind questsKind) {
+    Open(FormType::DailyQuestsForm, New<DailyQuestsFormState>(questsKind));
+}
+void VantrelFormOpener::OpenDailyQuestsForm() { Open(FormType::DailyQuestsForm); }
+
+void VantrelFormOpener::OpenRaidLocations() {
+    if (HasContacts())
+        Open(FormType::RaidLocationsForm);
+    else
+        OpenRadarTab(RadarTab::RaidLocations);
+}
+
+void VantrelFormOpener::OpenRadarDefaultTab() {
+    if (HasContacts())
+        OpenRadarBuilding();
+    else
+        Open(FormType::RadarForm);
+}
+
+void VantrelFormOpener::OpenDynamicMines() {
+    if (HasContacts())
+        Open(FormType::PvpContactsForm, New<PvpContactsState>(PvpContactsTab::ResourcesCashes));
+    else
+        OpenRadarTab(RadarTab::DynamicMines);
+}
+
+void VantrelFormOpener::OpenRadarBuildingInfoTab() {
+    if (HasContacts())
+        OpenRadarBuilding();
+    else
+        OpenRadarTab(RadarTab::BuildingInfo);
+}
+
+void VantrelFormOpener::OpenRadarForm(int32_t tabIndex) {
+    switch (tabIndex) {
+        case RadarTab::BuildingInfo: return OpenRadarBuildingInfoTab();
+        case RadarTab::RaidLocations: return OpenRaidLocations();
+        case RadarTab::DynamicMines: return OpenDynamicMines();
+        default: OpenRadarTab(tabIndex);
+    }
+}
+
+}

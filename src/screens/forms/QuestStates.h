@@ -1,0 +1,32 @@
+#pragma once
+
+#include <optional>
+
+#include "base/Object.h"
+
+/// \file
+/// What the screens of quests are opened with.
+
+namespace vantrel {
+
+enum class DailyQuestKind : int32_t;
+
+/// `FormType::DailyQuestsForm`
+class DailyQuestsFormState : public Object {
+public:
+    DailyQuestKind QuestsKind{1};  // the daily ones
+
+    DailyQuestsFormState() = default;
+    explicit DailyQuestsFormState(DailyQuestKind kind) : QuestsKind(kind) {}
+};
+
+/// `FormType::PeriodicQuestsForm`
+class PeriodicQuestsFormState : public Object {
+public:
+    std::optional<int32_t> QuestGroupId;
+
+    PeriodicQuestsFormState() = default;
+    explicit PeriodicQuestsFormState(int32_t questGroupId) : QuestGroupId(questGroupId) {}
+};
+
+}

@@ -1,0 +1,88 @@
+#include "screens/purchase/MiniBankHelper.h"
+
+#include "core/AppModel.h"
+#include "core/LogManager.h"
+#include "model/player/ResourceWrapper.h"
+#include "model/player/Resources.h"
+#include "model/player/UserReadGuard.h"
+#include "screens/purchase/MiniBankContexts.h"
+#include "services/settings/FeatureSettings.h"
+#include "services/settings/SettingsManager.h"
+#include "services/text/Localizer.h"
+#include "viewmodel/AppViewModel.h"
+#include "viewmodel/IPopupManager.h"
+
+namespace vantrel {
+
+static constinit Logger Log("MiniBankHelper");
+
+/// From these the player comes to another purchase, and goes back to them.
+static bool StaysOpen(PopupType popup) {
+    return popup == PopupType::MissingResourcesAdvancedPopup || popup == PopupType::ChangeNamePopup;
+}
+
+static void AskFor(const MiniBankHelper::Params& data, const String& text) {
+    auto state = New<MiniBankState>();
+    state->Price = data.Price->Clone()->RoundAll();
+    state->OnOkCallback = data.OnOkCallback;
+    state->Text = text;
+    state->ButtonText = data.ButtonText;
+    AppViewModel::Alerts()->Open(PopupType::PurchaseConfirmationPopup, state);
+}
+
+void MiniBankHelper::ValidatePurchase(const Params& data) {
+    if (!data.OnOkCallback) return Log.Error("MiniBankHelper: Callback is null");
+    const auto open = AppViewModel::Popups()->OpenedPopupType();
+    if (open && !StaysOpen(*open)) AppViewModel::Popups()->CloseAllPopups();
+    if (TryOpenMissingResourcesPopup(data.Price, MissingResourcesMode::VariaResourcesInfo)) return;
+    if (data.Price) {
+        const auto features = AppModel::Settings().Features();
+        const auto isMuch = [&](double amount, double threshold) {
+            return amount > 0 && (data.ForceConfirmGoldMoney || amount >= threshold);
+        };
+        if (isMuch(data.Price->GoldMoney, features->NoConfirmationGoldMoneyThreshold))
+            return AskFor(data, data.DescriptionText);
+        if (isMuch(data.Price->Topazes, features->NoConfirmationTopazesThreshold))
+            return AskFor(data, Localizer::Instance()->Localize("popup-purchaseConformation-topazDescription"));
+    }
+    data.OnOkCallback();
+}
+
+Ref<Resources> MiniBankHelper::GetMissingResources(const UserReadGuard& user, const Ref<const Resources>& cost) {
+    if (!cost) return nullptr;
+    const auto has = user.Resources().Raw()->Clone()->Floor();
+    auto missing = New<Resources>();
+    const auto take = [&](double Resources::* amount) {
+        if ((*cost).*amount != 0) (*missing).*amount = (*cost).*amount - (*has).*amount;
+    };
+    for (const auto amount : {&Resources::GoldMoney, &Resources::Money, &Resources::Uranium, &Resources::Titanite,
+                              &Resources::Biochips, &Resources::BlackCrystals, &Resources::ConstructionItems,
+                              &Resources::Topazes, &Resources::FuturePlasma})
+        take(amount);
+    return missing->GreaterAny(0) ? missing : nullptr;
+}
+
+bool MiniBankHelper::TryOpenMissingResourcesPopup(const Ref<Resources>& cost, MissingResourcesMode mode,
+                                                  Action<> onOkCallback) {
+    if (!GetMissingResources(AppModel::ReadUserOrUseCurrent(), cost)) return false;
+    OpenMissingResourcesPopup(cost, std::nullopt, mode, nullptr, std::move(onOkCallback));
+    return true;
+}
+
+void MiniBankHelper::OpenMissingResourcesPopup(const Ref<Resources>& cost,
+                                               const std::optional<AdditionalResources>& additional,
+                                               MissingResourcesMode mode, const String& descriptionText,
+                                               Action<> onOkCallback) {
+    auto state = New<MiniBankState>();
+    state->Price = cost ? cost->Clone()->RoundAll() : nullptr;
+    state->AdditionalRes = additional;
+    state->Mode = mode;
+    state->Text = descriptionText;
+    state->OnOkCallback = std::move(onOkCallback);
+    if (cost && cost->GoldMoney > 0 && !cost->MoreThenOneResource())
+        AppViewModel::Alerts()->Open(PopupType::MissingResourcesSimplePopup, state);
+    else
+        AppViewModel::Popups()->Open(PopupType::MissingResourcesAdvancedPopup, state);
+}
+
+}

@@ -1,0 +1,44 @@
+#pragma once
+
+#include <optional>
+
+#include "base/Action.h"
+#include "base/String.h"
+#include "screens/controls/ResourcesContext.h"
+
+namespace vantrel {
+
+class Resources;
+class UserReadGuard;
+
+/// Whether the popup of what is missing also sells it.
+VANTREL_ENUM(MissingResourcesMode, int32_t, VariaResourcesInfo = 0, ResourcesPacksOffers = 1)
+
+/// The gate that every purchase passes: it tells what is missing, asks before much gold is spent, and otherwise runs the
+/// purchase at once.
+///
+///     MiniBankHelper::ValidatePurchase({.Price = price, .OnOkCallback = [=] { New<UpgradeBuildingCmd>(...)->Execute(); }});
+class MiniBankHelper {
+public:
+    struct Params {
+        Ref<Resources> Price;
+        Action<> OnOkCallback;
+        /// Of the question; absent for the usual ones.
+        String DescriptionText;
+        String ButtonText;
+        /// Asks whatever the amount.
+        bool ForceConfirmGoldMoney = false;
+    };
+    static void ValidatePurchase(const Params& data);
+
+    /// What the player lacks, with what he has too much below 0; null when he lacks nothing.
+    static Ref<Resources> GetMissingResources(const UserReadGuard& user, const Ref<const Resources>& cost);
+    /// True when something is missing. `onOkCallback` runs once the player has it.
+    static bool TryOpenMissingResourcesPopup(const Ref<Resources>& cost, MissingResourcesMode mode,
+                                             Action<> onOkCallback = nullptr);
+    /// For whoever knows already that something is missing.
+    static void OpenMissingResourcesPopup(const Ref<Resources>& cost, const std::optional<AdditionalResources>& additional,
+                                          MissingResourcesMode mode, const String& descriptionText, Action<> onOkCallback);
+};
+
+}

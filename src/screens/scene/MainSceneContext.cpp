@@ -1,0 +1,43 @@
+#include "screens/scene/MainSceneContext.h"
+
+#include "base/Register.h"
+#include "core/AppModel.h"
+#include "model/alliance/AllianceWrapper.h"
+#include "model/map/MapManager.h"
+#include "model/player/GameSettingsWrapper.h"
+#include "model/player/UserReadGuard.h"
+#include "platform/analytics/AnalyticsManager.h"
+#include "platform/payments/PaymentsManager.h"
+
+namespace vantrel {
+
+VANTREL_TYPE(MainSceneContext, RefreshableContext, "Assets.Mobile.ViewModel.MainScene.MainSceneContext",
+    FIELD(MainSceneMode), FIELD(SceneTransitionActive), FIELD(IsSoundEnabled), FIELD(IsMusicEnabled),
+    FIELD(UserInAlliance), FIELD(UserAllianceId), HIDDEN(Sector))
+
+void MainSceneContext::Initialize(const UserReadGuard&) {
+    // What was paid and not handed over yet.
+    AppModel::Payments().ProcessLost();
+    AppModel::Payments().UpdateSubscriptionStatus();
+}
+
+void MainSceneContext::Subscribe(const UserReadGuard& user) {
+    Subscriber.Enable(user.GameSettings().OnChanged);
+    Subscriber.Enable(user.Alliance().OnChanged);
+}
+
+void MainSceneContext::Refresh(const UserReadGuard& user) {
+    IsSoundEnabled.Set(user.GameSettings().SoundsEnabled());
+    IsMusicEnabled.Set(user.GameSettings().MusicEnabled());
+    UserInAlliance.Set(user.Alliance().HasAlliance());
+    UserAllianceId.Set(user.Alliance().UserAllianceId().value_or(-1));
+}
+
+void MainSceneContext::OpenSector() {
+    Sector->Enable();
+    MainSceneMode.Set(static_cast<int32_t>(MainSceneModes::Sector));
+    SceneTransitionActive.Set(false);
+    AppModel::Analytics().LogScreen("Sector");
+}
+
+}

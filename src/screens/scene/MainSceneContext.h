@@ -1,0 +1,40 @@
+#pragma once
+
+#include "screens/scene/sector/SectorContext.h"
+
+namespace vantrel {
+
+/// What the main scene shows.
+VANTREL_ENUM(MainSceneModes, int32_t, Sector = 0, FutureSector = 1, Map = 2)
+
+/// The screen behind all others: the player's sector, or the world map.
+class MainSceneContext : public RefreshableContext {
+    VANTREL_OBJECT(MainSceneContext)
+public:
+    IntProperty MainSceneMode;
+    /// While it changes from one side to the other.
+    BoolProperty SceneTransitionActive;
+    BoolProperty IsSoundEnabled;
+    BoolProperty IsMusicEnabled;
+    BoolProperty UserInAlliance;
+    LongProperty UserAllianceId{-1};
+    Child<VantrelSectorHolder> Sector;
+
+    bool MainSectorActive() const { return Mode() == MainSceneModes::Sector; }
+    bool FutureSectorActive() const { return Mode() == MainSceneModes::FutureSector; }
+    bool SectorActive() const { return MainSectorActive() || FutureSectorActive(); }
+    bool MapActive() const { return !SectorActive(); }
+
+    // Here and now. `MainSceneManager` leads the player there.
+    void OpenSector();
+
+protected:
+    void Initialize(const UserReadGuard& user) override;
+    void Subscribe(const UserReadGuard& user) override;
+    void Refresh(const UserReadGuard& user) override;
+
+private:
+    MainSceneModes Mode() const { return MainSceneModes{MainSceneMode.Value()}; }
+};
+
+}

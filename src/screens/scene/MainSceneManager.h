@@ -1,0 +1,34 @@
+#pragma once
+
+#include "core/Locator.h"
+#include "screens/scene/MainSceneContext.h"
+
+namespace vantrel {
+
+/// Leads to the main scene, and on it to the sector or the world map:
+///
+///     AppViewModelOf<MainSceneManager>::Impl()->OpenSector();
+class MainSceneManager : public Implements<Object, ISubscribable> {
+public:
+    /// Null before the scene is there.
+    const Ref<MainSceneContext>& Context() const noexcept { return _context; }
+    bool IsInitialized() const noexcept { return _context != nullptr; }
+    /// The context, or null, and then `onLoaded` is called once it is there.
+    Ref<MainSceneContext> TryGetContext(Action<> onLoaded);
+    void SetMainSceneContext(const Ref<MainSceneContext>& context);
+    void Reset() noexcept;
+
+    /// Behind the transition that covers the change.
+    void OpenSector();
+
+    void Subscribe() override;
+
+private:
+    void SwitchTo(Action<> open);
+
+    Ref<MainSceneContext> _context;
+    Action<> _waitingForContext;
+    EventSubscriber _subscriber;
+};
+
+}

@@ -1,0 +1,29 @@
+#include "screens/scene/MainSceneView.h"
+
+#include "base/Register.h"
+#include "screens/scene/MainSceneManager.h"
+#include "screens/scene/sectorview/SectorView.h"
+#include "viewmodel/AppViewModelOf.h"
+
+namespace vantrel {
+
+VANTREL_TYPE(MainSceneView, BaseView, "Assets.Mobile.View.MainScene.MainSceneView")
+
+MainSceneModulesManager MainSceneView::Modules;
+
+void MainSceneModulesManager::SetSector(const Link<VantrelSectorView>& sector) {
+    _sector = sector;
+    OnSectorChanged.Raise();
+}
+
+void MainSceneView::WhenCreated() {
+    const auto context = New<MainSceneContext>();
+    StoreContext(context);
+    const auto manager = AppViewModelOf<MainSceneManager>::Impl();
+    manager->SetMainSceneContext(context);
+    manager->OpenSector();
+}
+
+void MainSceneView::WhenDestroyed() { AppViewModelOf<MainSceneManager>::Impl()->Reset(); }
+
+}

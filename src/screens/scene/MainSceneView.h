@@ -1,0 +1,36 @@
+#pragma once
+
+#include "view/shell/BaseView.h"
+
+namespace vantrel {
+
+class VantrelSectorView;
+
+/// The large views of the main scene, which come and go with it.
+class MainSceneModulesManager {
+public:
+    Notice<> OnSectorChanged;
+
+    /// Absent while there is none.
+    const Link<VantrelSectorView>& Sector() const noexcept { return _sector; }
+    void SetSector(const Link<VantrelSectorView>& sector);
+
+private:
+    Link<VantrelSectorView> _sector;
+};
+
+/// The root of the main scene: it makes the scene's context before any other view asks for it.
+class MainSceneView : public BaseView {
+    VANTREL_OBJECT(MainSceneView)
+public:
+    static MainSceneModulesManager Modules;
+
+    /// Before all other views of the scene.
+    int32_t HookOrder() const noexcept override { return -100; }
+
+protected:
+    void WhenCreated() override;
+    void WhenDestroyed() override;
+};
+
+}

@@ -1,0 +1,136 @@
+#include "screens/scene/sector/SectorBuildingClickerContext.h"
+
+#include "base/Register.h"
+#include "core/AppModel.h"
+#include "model/config/BuildingTypeId.h"
+#include "model/config/BuildingTypeInfo.h"
+#include "model/config/GraphicsTypeInfo.h"
+#include "model/config/SceneObjectType.h"
+#include "model/economy/ConstructionCommands.h"
+#include "model/player/Resources.h"
+#include "model/player/SceneObject.h"
+#include "model/player/SceneObjectInfo.h"
+#include "model/player/UserEditGuard.h"
+#include "model/sector/SectorWrapper.h"
+#include "viewmodel/AppViewModel.h"
+#include "viewmodel/WaitingViewManager.h"
+
+namespace vantrel {
+
+VANTREL_TYPE(SectorBuildingClickerContext, SectorBuildingUpgradeableContext, "Assets.Mobile.ViewModel.MainScene.Sector.SectorBuildingClickerContext",
+    FIELD(IsBroken), FIELD(ClickerTextValue), FIELD(ClickerAnimationTrigger), FIELD(ClickerVisibility),
+    FIELD(ClickerIconIndex), FIELD(ClickerLoadProgress), METHOD(OnClickClicker))
+
+static ClickerType ClickerOf(const SceneObject& building) {
+    switch (building.TypeId) {
+        case BuildingTypeId::BuildingIdUraniumMine:
+        case BuildingTypeId::BuildingIdUraniumPreparationFactory: return ClickerType::ResourceUranium;
+        case BuildingTypeId::BuildingIdTitaniumShaft:
+        case BuildingTypeId::BuildingIdMetallurgicalComplex: return ClickerType::ResourceTitanimum;
+        case BuildingTypeId::BuildingIdGunTurrets:
+        case BuildingTypeId::BuildingIdMissileTurrets:
+        case BuildingTypeId::BuildingIdExtractorRig:
+        case BuildingTypeId::FutureGunTurrets: return ClickerType::RepairTurrel;
+        case BuildingTypeId::FuturePlasmaMine: return ClickerType::ResourcePlasma;
+        default: break;
+    }
+    const auto type = building.Type();
+    return type && type->BuildingInfo && type->BuildingInfo->CanBeBroken ? ClickerType::RepairRobot : ClickerType::None;
+}
+
+int32_t SectorBuildingClickerContext::CollectedType() const noexcept {
+    switch (_type) {
+        case ClickerType::ResourceTitanimum: return BuildingTypeId::BuildingIdTitaniumShaft;
+        case ClickerType::ResourceUranium: return BuildingTypeId::BuildingIdUraniumMine;
+        default: return 0;
+    }
+}
+
+static List<Ref<SceneObject>> Collectable(const UserReadGuard& user, int32_t typeId) {
+    return user.Sector().Buildings().Where([&](const auto& building) {
+        return building->TypeId == typeId && user.Sector().CanClickResourceBuilding(*building);
+    });
+}
+
+void SectorBuildingClickerContext::UpdateDetails(const UserReadGuard& user, const Ref<SceneObject>& building) {
+    SectorBuildingUpgradeableContext::UpdateDetails(user, building);
+    IsBroken.Set(building->BuildingInfo && building->BuildingInfo->Broken);
+    ClickerAnimationTrigger.Set(false);
+    _type = ClickerOf(*building);
+    if (const int32_t collected = CollectedType()) {
+        ClickerVisibility.Set(Collectable(user, collected).Count() > 0);
+        RefreshStorageProgress(user);
+        Subscriber.EnableOnNormalized(user);  // mines go on producing
+    } else {
+        const bool isRepairable = _type == ClickerType::RepairTurrel || _type == ClickerType::RepairRobot;
+        ClickerVisibility.Set(isRepairable && IsBroken && !building->InProgress());
+    }
+    ClickerIconIndex.Set(static_cast<int32_t>(_type));
+}
+
+void SectorBuildingClickerContext::RefreshStorageProgress(const UserReadGuard& user) {
+    double stored = 0, limit = 0;
+    for (const auto& mine : user.Sector().Buildings()) {
+        if (mine->TypeId != CollectedType() || !mine->BuildingInfo || !mine->BuildingInfo->LocalStorage) continue;
+        const auto level = mine->GetBuildingLevelInfo();
+        if (!level || !level->LocalStorageLimit) continue;
+        stored += mine->BuildingInfo->LocalStorage->GetAny();
+        limit += level->LocalStorageLimit->GetAny();
+    }
+    ClickerLoadProgress.Set(limit > 0 ? static_cast<float>(stored / limit) : 0);
+}
+
+void SectorBuildingClickerContext::RefreshOnNormalized(const UserReadGuard& user) {
+    if (InProgress) SectorBuildingUpgradeableContext::RefreshOnNormalized(user);
+    if (const int32_t collected = CollectedType()) {
+        ClickerVisibility.Set(Collectable(user, collected).Count() > 0);
+        RefreshStorageProgress(user);
+    }
+}
+
+SectorSlotPos SectorBuildingClickerContext::GetBuildingOffset(const SceneObject& building) const {
+    if (!building.BuildingInfo || !building.BuildingInfo->Broken)
+        return SectorBuildingUpgradeableContext::GetBuildingOffset(building);
+    const auto type = building.Type();
+    const auto graphics = type && type->GraphicsInfo ? type->GraphicsInfo->GetLevelInfo(building.Level()) : nullptr;
+    if (!graphics) return {};
+    return {graphics->BrokenOffsetX.value_or(0), graphics->BrokenOffsetY.value_or(0)};
+}
+
+void SectorBuildingClickerContext::OnClickClicker() {
+    if (CollectedType())
+        AppViewModel::WaitingView()->DoClickerAction([self = Ref(this)] { self->CollectResources(); });
+    else if (_type == ClickerType::RepairTurrel || _type == ClickerType::RepairRobot)
+        RepairBuilding();
+}
+
+void SectorBuildingClickerContext::CollectResources() {
+    auto user = AppModel::EditUserOrUseCurrent();
+    double total = 0;
+    bool isAny = false;
+    for (const auto& mine : Collectable(user, CollectedType())) {
+        isAny = true;
+        if (const auto collected = user.Sector().TryClickResourceBuilding(mine)) total += collected->GetAny();
+    }
+    if (!isAny) return;
+    ClickerAnimationTrigger.Set(false);
+    if (total >= 1) {
+        ClickerTextValue.SetFormat("+{0}", static_cast<int64_t>(total));
+        ClickerVisibility.Set(false);
+    } else {
+        ClickerTextValue.SetLocalizedValue("forms-sectorResBuildingClicker-storageIsFull");
+    }
+    ClickerAnimationTrigger.Set(true);
+}
+
+void SectorBuildingClickerContext::RepairBuilding() {
+    if (BuildingRef().IsNull()) return;
+    ClickerAnimationTrigger.Set(false);
+    ClickerVisibility.Set(false);
+    ClickerAnimationTrigger.Set(true);
+    New<RepairBuildingCmd>(BuildingRef())
+        ->IfCancelledOrError([self = Ref(this)](const auto&) { self->MarkAsDirty(); })
+        ->Execute();
+}
+
+}

@@ -1,0 +1,139 @@
+#include "screens/scene/sector/SectorBuildingContext.h"
+
+#include "base/Register.h"
+#include "model/config/BuildingKinds.h"
+#include "model/config/BuildingTypeId.h"
+#include "model/config/StaticSlotData.h"
+#include "model/player/ConstructionObjInfo.h"
+#include "model/player/SceneObject.h"
+#include "model/player/SceneObjectInfo.h"
+#include "model/player/UserReadGuard.h"
+#include "model/sector/SectorWrapper.h"
+#include "screens/scene/sector/SectorBuildingClickerContext.h"
+
+namespace vantrel {
+
+VANTREL_TYPE(SectorBuildingContext, RefreshableContext, "Assets.Mobile.ViewModel.MainScene.Sector.SectorBuildingContext",
+    FIELD(IsBuilt), FIELD(Context))
+
+using Type = SectorBuildingContextType;
+
+static bool IsRobot(int32_t typeId) {
+    return typeId >= BuildingTypeId::BuildingIdRobot1 && typeId <= BuildingTypeId::BuildingIdRobot23;
+}
+
+/// On a slot of the second sector too.
+static Type TypeOnAnyStandardSlot(int32_t typeId) {
+    switch (typeId) {
+        case BuildingTypeId::BuildingIdResearchCenter:
+        case BuildingTypeId::BuildingIdIndustrialRadar:
+        case BuildingTypeId::BuildingIdSkillPointCenter:
+        case BuildingTypeId::BuildingIdBioreactor:
+        case BuildingTypeId::BuildingIdDefenseCenter:
+        case BuildingTypeId::BuildingLightBarracksBooster:
+        case BuildingTypeId::BuildingHeavyBarracksBooster:
+        case BuildingTypeId::BuildingTankDepoBooster:
+        case BuildingTypeId::BuildingLightAirfieldBooster:
+        case BuildingTypeId::BuildingIdLogisticsCenter: return Type::WithSpecialClicker;
+        case BuildingTypeId::BuildingIdExtractorRig: return Type::WithClicker;
+        default: return Type::Upgradeable;
+    }
+}
+
+static Type TypeOnStandardSlot(int32_t typeId) {
+    switch (typeId) {
+        case BuildingTypeId::BuildingIdBarracks:
+        case BuildingTypeId::BuildingIdMotorizedInfantryFactory:
+        case BuildingTypeId::BuildingIdArtillerySystemsCenter:
+        case BuildingTypeId::BuildingIdAirbase:
+        case BuildingTypeId::BuildingIdBunker:
+        case BuildingTypeId::BuildingIdHospital:
+        case BuildingTypeId::BuildingIdMainHospital: return Type::WithSpecialClicker;
+        case BuildingTypeId::BuildingIdUraniumPreparationFactory:
+        case BuildingTypeId::BuildingIdMetallurgicalComplex: return Type::WithClicker;
+        case BuildingTypeId::BuildingIdGeneralHeadquarters: return Type::GeneralHeadquarters;
+        default: return IsRobot(typeId) ? Type::WithClicker : TypeOnAnyStandardSlot(typeId);
+    }
+}
+
+static Type TypeOnDecorSlot(int32_t typeId) {
+    if (typeId == BuildingTypeId::BuildingIdBunker || typeId == BuildingTypeId::BuildingIdHospital)
+        return Type::WithSpecialClicker;
+    return IsRobot(typeId) ? Type::WithClicker : Type::Default;
+}
+
+Type SectorBuildingContext::GetCurrentNeededContextType(const SlotInfo& slot, const SceneObject* building) {
+    switch (slot.KindId) {
+        case SlotKindId::CommandCenter:
+        case SlotKindId::Bunker:
+        case SlotKindId::Radar:
+        case SlotKindId::Gate:
+        case SlotKindId::Consulate:
+        case SlotKindId::Hospital: return Type::WithSpecialClicker;
+        case SlotKindId::ResourceTitanium:
+        case SlotKindId::ResourceUranium:
+        case SlotKindId::UraniumPreparationFactory:
+        case SlotKindId::DragonHatchery: return Type::Upgradeable;
+        default: break;
+    }
+    if (!building) return Type::Default;
+    switch (slot.KindId) {
+        case SlotKindId::Standard: return TypeOnStandardSlot(building->TypeId);
+        case SlotKindId::FutureStandard: return TypeOnAnyStandardSlot(building->TypeId);
+        case SlotKindId::Decor: return TypeOnDecorSlot(building->TypeId);
+        case SlotKindId::ResourceCredits:
+        case SlotKindId::FutureResourcePlasmaStorage:
+        case SlotKindId::FutureResourceIncreasePlasmaProduction: return Type::Upgradeable;
+        case SlotKindId::Turrets:
+        case SlotKindId::Robots:
+        case SlotKindId::FutureResourcePlasma:
+        case SlotKindId::FutureWall: return Type::WithClicker;
+        case SlotKindId::FutureGate: return Type::Leveled;
+        default: return Type::Default;
+    }
+}
+
+static Ref<SectorBuildingInfoContext> Make(Type type) {
+    switch (type) {
+        case Type::Leveled: return New<SectorBuildingLeveledContext>();
+        case Type::WithClicker: return New<SectorBuildingClickerContext>();
+        case Type::Upgradeable:
+        case Type::WithSpecialClicker:
+        case Type::GeneralHeadquarters: return New<SectorBuildingUpgradeableContext>();
+        default: return New<SectorBuildingInfoContext>();
+    }
+}
+
+void SectorBuildingContext::Set(const Ref<const SlotInfo>& slot) {
+    if (_slot == slot) return;
+    IsBuilt.Set(slot != nullptr);
+    _slot = slot;
+    MarkAsDirtyAndResubscribe();
+}
+
+void SectorBuildingContext::Subscribe(const UserReadGuard& user) {
+    if (!_slot) return;
+    if (const auto building = user.Sector().GetBuildingOnSlot(_slot->Id)) {
+        Subscriber.Enable(user.Sector().OnBuildingsRemoved,
+                          [id = building->Id](const Ref<SceneObject>& removed) { return removed->Id == id; });
+        if (building->ConstructionInfo) Subscriber.Enable(building->ConstructionInfo->Constructable().OnTypeChanged);
+    } else {
+        Subscriber.Enable(user.Sector().OnBuildingsAdded, [slotId = _slot->Id](const Ref<SceneObject>& added) {
+            return added->GraphicsInfo && added->GraphicsInfo->SlotId == slotId;
+        });
+    }
+}
+
+void SectorBuildingContext::Refresh(const UserReadGuard& user) {
+    if (!_slot) return;
+    const auto building = user.Sector().GetBuildingOnSlot(_slot->Id);
+    const auto before = std::exchange(_contextType, GetCurrentNeededContextType(*_slot, building.Get()));
+    auto child = Context->Value();
+    const bool isOther = child && before != _contextType;
+    if (!child || isOther) child = Make(_contextType);
+    child->JustBuilt.Set(isOther);
+    child->Set(_slot);
+    Context->SetValue(child);
+}
+
+}

@@ -1,0 +1,313 @@
+#include "screens/scene/sector/SectorBuildingInfoContext.h"
+
+#include <cmath>
+
+#include "base/Register.h"
+#include "core/AppModel.h"
+#include "model/config/BuildingKinds.h"
+#include "model/config/BuildingTypeId.h"
+#include "model/config/GraphicsTypeInfo.h"
+#include "model/config/SaleableTypeInfo.h"
+#include "model/config/SceneObjectType.h"
+#include "model/config/StaticData.h"
+#include "model/config/StaticSlotData.h"
+#include "model/player/Buyable.h"
+#include "model/player/ConstructionObjInfo.h"
+#include "model/player/Resources.h"
+#include "model/player/SceneObject.h"
+#include "model/player/SceneObjectInfo.h"
+#include "model/player/UserReadGuard.h"
+#include "model/player/WorkerWrapper.h"
+#include "model/sector/SectorWrapper.h"
+#include "screens/forms/BuildingStates.h"
+#include "screens/forms/FormOpener.h"
+#include "screens/rules/BuildingInfoHelper.h"
+#include "services/settings/SettingsManager.h"
+#include "services/text/FormatHelper.h"
+#include "viewmodel/AppViewModel.h"
+#include "viewmodel/IFormManager.h"
+
+namespace vantrel {
+
+VANTREL_STRUCT(SectorSlotPos, FIELD(X), FIELD(Y))
+VANTREL_TYPE(SectorSlotInfo, Object, "Assets.Mobile.ViewModel.MainScene.Sector.SectorSlotInfo",
+    FIELD(SlotId), FIELD(Name), FIELD(SlotKind), FIELD(PositionOnSector), FIELD(Width), FIELD(Height))
+VANTREL_TYPE(SectorBuildingInfo, Object, "Assets.Mobile.ViewModel.MainScene.Sector.SectorBuildingInfo",
+    FIELD(BuildingId), FIELD(TypeId), FIELD(Level), FIELD(Layer), FIELD(FirstLvlSpriteName), FIELD(SpriteName),
+    FIELD(AnimationEnabled), FIELD(InitialOffset), FIELD(InitState))
+VANTREL_TYPE(SectorBuildingInfoContext, RefreshableContext, "Assets.Mobile.ViewModel.MainScene.Sector.SectorBuildingInfoContext",
+    FIELD(Building), FIELD(State), FIELD(Offset), FIELD(Slot), FIELD(ShowSelection), FIELD(JustBuilt), METHOD(Click))
+VANTREL_TYPE(SectorBuildingLeveledContext, SectorBuildingInfoContext, "Assets.Mobile.ViewModel.MainScene.Sector.SectorBuildingLeveledContext",
+    FIELD(Level), FIELD(ShowLock), FIELD(ShowUnlock), FIELD(UpgradeAvailable))
+VANTREL_TYPE(SectorBuildingUpgradeableContext, SectorBuildingLeveledContext, "Assets.Mobile.ViewModel.MainScene.Sector.SectorBuildingUpgradeableContext",
+    FIELD(InProgress), FIELD(LeftConstructionTime), FIELD(LeftConstructionSeconds), FIELD(ProgressValue),
+    FIELD(FreeBoostClicker))
+
+String SectorSlotPos::ToString() const { return Format("[X = {0}, Y = {1}]", X, Y); }
+
+// What stands on a slot.
+
+static SectorSlotInfo::SlotKinds KindOf(SlotKindId kind) {
+    using Kinds = SectorSlotInfo::SlotKinds;
+    switch (kind) {
+        case SlotKindId::ResourceTitanium: return Kinds::Titanite;
+        case SlotKindId::ResourceUranium: return Kinds::Uranium;
+        case SlotKindId::ResourceCredits: return Kinds::Credits;
+        case SlotKindId::Turrets:
+        case SlotKindId::FutureWall: return Kinds::Turrets;
+        case SlotKindId::Robots: return Kinds::Robots;
+        case SlotKindId::Decor: return Kinds::Decor;
+        case SlotKindId::FutureResourcePlasma: return Kinds::FutureMines;
+        default: return Kinds::Default;
+    }
+}
+
+static BuildingState StateOf(const SceneObject& building) {
+    if (building.BuildingInfo && building.BuildingInfo->Broken) return BuildingState::Broken;
+    return building.ConstructionInfo && building.ConstructionInfo->IsInProgress() ? BuildingState::Upgrading
+                                                                                  : BuildingState::Normal;
+}
+
+static Ref<const GraphicsLevelInfo> GraphicsOf(const SceneObject& building, int32_t level) {
+    const auto type = building.Type();
+    return type && type->GraphicsInfo ? type->GraphicsInfo->GetLevelInfo(level) : nullptr;
+}
+
+void SectorBuildingInfoContext::Set(const Ref<const SlotInfo>& slot) {
+    if (_slot == slot) return;
+    _slot = slot;
+    MarkAsDirtyAndResubscribe();
+}
+
+void SectorBuildingInfoContext::Subscribe(const UserReadGuard& user) {
+    if (!_slot) return;
+    const auto building = user.Sector().GetBuildingOnSlot(_slot->Id);
+    _buildingId = building ? std::optional(building->Id) : std::nullopt;
+    _building.Set(user, building);
+    if (building)
+        SubscribeBuilding(user, building);
+    else
+        Subscriber.Enable(user.Sector().OnBuildingsAdded, [slotId = _slot->Id](const Ref<SceneObject>& added) {
+            return added->GraphicsInfo && added->GraphicsInfo->SlotId == slotId;
+        });
+}
+
+void SectorBuildingInfoContext::SubscribeBuilding(const UserReadGuard& user, const Ref<SceneObject>& building) {
+    Subscriber.Enable(user.Sector().OnBuildingsRemoved,
+                      [id = building->Id](const Ref<SceneObject>& removed) { return removed->Id == id; });
+    if (building->ConstructionInfo) Subscriber.Enable(building->ConstructionInfo->Constructable().OnTypeChanged);
+}
+
+bool SectorBuildingInfoContext::IsAsSubscribed(const Ref<SceneObject>& building) const {
+    if (!building || !_buildingId) return !building && !_buildingId;
+    return building->Id == *_buildingId && (!Building.Value() || Building.Value()->TypeId == building->TypeId);
+}
+
+void SectorBuildingInfoContext::Refresh(const UserReadGuard& user) {
+    if (!_slot) return;
+    const auto building = user.Sector().GetBuildingOnSlot(_slot->Id);
+    if (!IsAsSubscribed(building)) {
+        Building.Set(nullptr);
+        MarkAsDirtyAndResubscribe();
+        return;
+    }
+    if (!Slot.Value() || Slot.Value()->SlotId != _slot->Id) Slot.Set(GetSlotInfo());
+    if (!building) return ResetDetails();
+    if (GetBuildingChanged(*building))
+        Building.Set(GetBuildingInfo(*building));
+    else
+        Offset.Set(GetBuildingOffset(*building));
+    State.Set(StateOf(*building));
+    UpdateDetails(user, building);
+    if (const auto& info = Building.Value())
+        info->AnimationEnabled = AppModel::Settings().AnimationEnabled() == SettingState::Enabled;
+}
+
+Ref<SectorSlotInfo> SectorBuildingInfoContext::GetSlotInfo() const {
+    auto info = New<SectorSlotInfo>();
+    info->SlotId = _slot->Id;
+    info->Name = Format("Slot#{0}", _slot->Id);
+    info->SlotKind = KindOf(_slot->KindId);
+    info->PositionOnSector = {_slot->X, _slot->Y};
+    const auto data = StaticData::Current();
+    if (const auto* size = data->SlotData->SlotSizes.Find(static_cast<int32_t>(_slot->KindId))) {
+        info->Width = (*size)->Width;
+        info->Height = (*size)->Height;
+    }
+    return info;
+}
+
+bool SectorBuildingInfoContext::GetBuildingChanged(const SceneObject& building) {
+    if (Building.Value() && Building.Value()->BuildingId == building.Id) return false;
+    Slot.Value()->Name = Format("Building#{0}[t_{1},s_{2}]", building.Id, building.TypeId, _slot->Id);
+    return true;
+}
+
+Ref<SectorBuildingInfo> SectorBuildingInfoContext::GetBuildingInfo(const SceneObject& building) const {
+    const auto spriteOf = [&](int32_t level) {
+        const auto graphics = GraphicsOf(building, level);
+        return graphics ? graphics->FrameName : String();
+    };
+    auto info = New<SectorBuildingInfo>();
+    info->BuildingId = building.Id;
+    info->SpriteName = spriteOf(building.Level());
+    info->FirstLvlSpriteName = spriteOf(1);
+    info->InitialOffset = GetBuildingOffset(building);
+    info->TypeId = building.TypeId;
+    info->Level = building.Level();
+    if (building.GraphicsInfo) info->Layer = building.GraphicsInfo->Layer;
+    info->InitState = StateOf(building);
+    return info;
+}
+
+SectorSlotPos SectorBuildingInfoContext::GetBuildingOffset(const SceneObject& building) const {
+    const auto graphics = GraphicsOf(building, building.Level());
+    if (!graphics) return {};
+    return {graphics->OffsetX.value_or(0), graphics->OffsetY.value_or(0)};
+}
+
+void SectorBuildingInfoContext::Click() {
+    ShowSelection.Set(false);
+    if (_buildingId)
+        OpenBuildingInfo();
+    else if (_slot)
+        OpenSlotInfo();
+}
+
+void SectorBuildingInfoContext::OpenBuildingInfo() { FormManagerExtensions::OpenBuilding(_building, _slot->Id); }
+
+void SectorBuildingInfoContext::OpenSlotInfo() {
+    const auto state = New<BuildingShopState>();
+    state->SlotId = _slot->Id;
+    state->Layer = _slot->Layer;
+    AppViewModel::Forms()->Open(FormType::BuildingShopForm, state);
+}
+
+// Levels.
+
+/// Construction items can be had at once, so they don't count as missing.
+static bool MissesOnlyConstructionItems(const Ref<Resources>& missing) {
+    return missing && missing->ConstructionItems > 0 && missing->GoldMoney <= 0 && missing->Money <= 0 &&
+           missing->Uranium <= 0 && missing->Titanite <= 0 && missing->Biochips <= 0 && missing->BlackCrystals <= 0;
+}
+
+static bool CanBuy(const Buyable& buyable) {
+    const auto can = [](BuyableStatus status, const Ref<Resources>& missing) {
+        return status == BuyableStatus::CanBeBought ||
+               (status == BuyableStatus::NotEnoughResources && MissesOnlyConstructionItems(missing));
+    };
+    return can(buyable.Status, buyable.MissingResources) ||
+           can(buyable.StatusForInstantBuying, buyable.MissingResourceForInstantBuying);
+}
+
+void SectorBuildingLeveledContext::SubscribeBuilding(const UserReadGuard& user, const Ref<SceneObject>& building) {
+    SectorBuildingInfoContext::SubscribeBuilding(user, building);
+    Subscriber.Enable(user.Workers().OnChanged);
+    Subscriber.Enable(building->Buyable().OnChanged);
+    if (!building->ConstructionInfo) return;
+    const auto& constructable = building->ConstructionInfo->Constructable();
+    Subscriber.Enable(constructable.OnLevelChanged);
+    Subscriber.Enable(constructable.OnConstructionStarted);
+    Subscriber.Enable(constructable.OnConstructionFinished);
+}
+
+void SectorBuildingLeveledContext::ResetDetails() {
+    Level.Set(nullptr);
+    UpgradeAvailable.Set(false);
+}
+
+void SectorBuildingLeveledContext::UpdateDetails(const UserReadGuard&, const Ref<SceneObject>& building) {
+    const bool isLocked = BuildingInfoHelper::IsBuildingUILocked(*building);
+    if (!isLocked && ShowLock) ShowUnlock.Set(true);
+    ShowLock.Set(isLocked);
+    UpgradeAvailable.Set(!building->InProgress() && CanBuy(building->Buyable()));
+}
+
+bool SectorBuildingLeveledContext::GetBuildingChanged(const SceneObject& building) {
+    const bool isOther = SectorBuildingInfoContext::GetBuildingChanged(building);
+    return TryChangeLevel(building) || isOther;
+}
+
+bool SectorBuildingLeveledContext::TryChangeLevel(const SceneObject& building) {
+    const auto hasLevels = [&] {
+        switch (building.TypeId) {
+            case BuildingTypeId::BuildingIdConsulate:
+            case BuildingTypeId::BuildingIdSkillPointCenter:
+            case BuildingTypeId::BuildingIdHospital: return true;
+            default: return building.MaxLevel() != 1;
+        }
+    };
+    if (building.Level() == 0 || !hasLevels()) return Level.Set(nullptr);
+    return Level.Set(building.Level());
+}
+
+void SectorBuildingLeveledContext::OpenBuildingInfo() {
+    SectorBuildingInfoContext::OpenBuildingInfo();
+    ShowUnlock.Set(false);
+}
+
+// Work on it.
+
+void SectorBuildingUpgradeableContext::SubscribeBuilding(const UserReadGuard& user, const Ref<SceneObject>& building) {
+    SectorBuildingLeveledContext::SubscribeBuilding(user, building);
+    FreeBoostClicker->Set(UserRef(user, building));
+}
+
+void SectorBuildingUpgradeableContext::ResetDetails() {
+    SectorBuildingLeveledContext::ResetDetails();
+    InProgress.Set(false);
+    Subscriber.DisableOnNormalized();
+}
+
+void SectorBuildingUpgradeableContext::UpdateDetails(const UserReadGuard& user, const Ref<SceneObject>& building) {
+    SectorBuildingLeveledContext::UpdateDetails(user, building);
+    InProgress.Set(building->InProgress());
+    if (InProgress) {
+        Subscriber.EnableOnNormalized(user);
+        RefreshBuildingProgress(*building);
+    } else {
+        Subscriber.DisableOnNormalized();
+    }
+    RefreshAnimation(*building);
+}
+
+void SectorBuildingUpgradeableContext::RefreshOnNormalized(const UserReadGuard& user) {
+    if (const auto& building = BuildingRef().Get(user))
+        RefreshBuildingProgress(*building);
+    else
+        Subscriber.DisableOnNormalized();
+}
+
+void SectorBuildingUpgradeableContext::RefreshBuildingProgress(const SceneObject& building) {
+    if (!building.ConstructionInfo) return;
+    if (const auto left = building.ConstructionInfo->LeftTime())
+        LeftConstructionTime.Set(FormatHelper::GetDateTimeString(*left, DateFormatModes::Short, {.Colons = true}));
+    const auto progress = building.ConstructionInfo->Progress();
+    if (!_wereInProgress || !progress) return;
+    // The view moves it by itself; only a jump is told.
+    const float value = static_cast<float>(*progress) / 100;
+    if (std::abs(ProgressValue - value) >= 0.1f) ProgressValue.Set(value);
+}
+
+void SectorBuildingUpgradeableContext::RefreshAnimation(const SceneObject& building) {
+    const auto& construction = building.ConstructionInfo;
+    if (!construction || construction->IsInProgress() == _wereInProgress) return;
+    if (const auto progress = construction->Progress()) ProgressValue.Set(static_cast<float>(*progress) / 100);
+    if (const auto left = construction->LeftTime()) LeftConstructionSeconds.Set(static_cast<float>(left->TotalSeconds()));
+    _wereInProgress = construction->IsInProgress();
+}
+
+void SectorBuildingUpgradeableContext::OpenSlotInfo() {
+    const auto openType = [this](int32_t typeId) {
+        AppViewModel::Forms()->Open(FormType::BuildingInfoForm,
+                                    New<BuildingInfoState>(StaticData::GetObjectType(typeId), StaticSlot()->Id));
+    };
+    // On these slots only one kind can stand.
+    switch (StaticSlot()->KindId) {
+        case SlotKindId::UraniumPreparationFactory: return openType(BuildingTypeId::BuildingIdUraniumPreparationFactory);
+        case SlotKindId::DragonHatchery: return openType(BuildingTypeId::BuildingIdAirbase);
+        default: SectorBuildingLeveledContext::OpenSlotInfo();
+    }
+}
+
+}

@@ -1,0 +1,87 @@
+#include "screens/scene/sector/SectorContext.h"
+
+#include "base/Register.h"
+#include "core/AppModel.h"
+#include "model/config/BuildingTypeId.h"
+#include "model/config/StaticData.h"
+#include "model/config/StaticSlotData.h"
+#include "model/player/UserReadGuard.h"
+#include "model/sector/CharacterWrapper.h"
+#include "model/sector/SectorWrapper.h"
+#include "services/settings/SettingsManager.h"
+#include "viewmodel/AppViewModel.h"
+#include "viewmodel/IPopupManager.h"
+
+namespace vantrel {
+
+VANTREL_TYPE(SectorSoundContext, RefreshableContext, "Assets.Mobile.ViewModel.MainScene.Sector.SectorSoundContext",
+    FIELD(FarmSoundEnabled), FIELD(TownSoundEnabled))
+VANTREL_TYPE(VantrelSectorContext, RefreshableContext, "Assets.Mobile.ViewModel.MainScene.Sector.VantrelSectorContext",
+    FIELD(SectorSound), FIELD(AnimationEnabled), METHOD(OnShowDevelopmentPopup))
+VANTREL_TYPE(VantrelSectorHolder, RefreshableContext, "Assets.Mobile.ViewModel.MainScene.Sector.VantrelSectorHolder", FIELD(Sector))
+
+void SectorSoundContext::Subscribe(const UserReadGuard& user) { Subscriber.Enable(user.Sector().OnBuildingFinished); }
+
+void SectorSoundContext::Refresh(const UserReadGuard& user) {
+    FarmSoundEnabled.Set(user.Sector().GetBuildingsCount(BuildingTypeId::BuildingIdHousingEstate, 2) > 0);
+}
+
+void VantrelSectorContext::Initialize(const UserReadGuard&) {
+    AnimationEnabled.Set(AppModel::Settings().AnimationEnabled() != SettingState::Disabled);
+    const auto data = StaticData::Current();
+    for (const auto& slot : data->SlotData->Slots) {
+        const auto context = New<SectorBuildingContext>();
+        context->Set(slot);
+        _contexts.Set(slot->Id, context);
+        context->Enable();
+    }
+}
+
+void VantrelSectorContext::Subscribe(const UserReadGuard& user) {
+    Subscriber.Enable(user.Character().OnCharacterChanged);
+}
+
+void VantrelSectorContext::Refresh(const UserReadGuard&) {
+    if (_moveToSlotId > 0) MoveToSlotRequested.Raise(_moveToSlotId);
+}
+
+void VantrelSectorContext::EnableChildren() {
+    RefreshableContext::EnableChildren();
+    for (const auto& [id, slot] : _contexts) slot->Enable();
+}
+
+void VantrelSectorContext::DisableChildren() {
+    for (const auto& [id, slot] : _contexts) slot->Disable();
+    RefreshableContext::DisableChildren();
+}
+
+void VantrelSectorContext::OnDisabled() { HideAllSelectors(); }
+
+void VantrelSectorContext::MoveToBuilding(int64_t id) {
+    for (const auto& [slotId, slot] : _contexts) {
+        const auto building = slot->Context->Value();
+        if (building && building->Building.Value() && building->Building.Value()->BuildingId == id)
+            return MoveToSlot(slotId);
+    }
+}
+
+void VantrelSectorContext::MoveToSlot(int32_t slotId) {
+    if (!_contexts.ContainsKey(slotId)) return;
+    _moveToSlotId = slotId;
+    MarkAsDirty();
+}
+
+void VantrelSectorContext::OnSectorMoveFinished(int32_t slotId) {
+    _moveToSlotId = -1;
+    const auto slot = (*this)[slotId];
+    if (const auto building = slot ? slot->Context->Value() : nullptr) building->ToggleSelection(true);
+}
+
+void VantrelSectorContext::HideAllSelectors() {
+    for (const auto& [id, slot] : _contexts)
+        if (const auto building = slot->Context->Value()) building->ToggleSelection(false);
+}
+
+void VantrelSectorContext::OnShowDevelopmentPopup() { AppViewModel::Popups()->Open(PopupType::DevelopmentPopup); }
+
+}

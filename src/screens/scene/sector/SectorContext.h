@@ -1,0 +1,72 @@
+#pragma once
+
+#include "base/Dictionary.h"
+#include "screens/scene/sector/SectorBuildingContext.h"
+
+namespace vantrel {
+
+/// Shows a building or slot of the home sector to the player, from whatever screen he comes.
+class ISectorsHolder : public Interface {
+public:
+    virtual void MoveToBuilding(int64_t buildingId, SceneLayer layer) = 0;
+    virtual void MoveToSlot(int32_t slotId, SceneLayer layer) = 0;
+};
+
+/// Which sounds of a living city are heard.
+class SectorSoundContext : public RefreshableContext {
+    VANTREL_OBJECT(SectorSoundContext)
+    BoolProperty FarmSoundEnabled{true};
+    BoolProperty TownSoundEnabled{true};
+
+protected:
+    void Subscribe(const UserReadGuard& user) override;
+    void Refresh(const UserReadGuard& user) override;
+};
+
+/// The home sector.
+class VantrelSectorContext : public RefreshableContext {
+    VANTREL_OBJECT(VantrelSectorContext)
+public:
+    Child<SectorSoundContext> SectorSound;
+    BoolProperty AnimationEnabled;
+
+    /// The camera is to go to a slot.
+    Notice<int32_t> MoveToSlotRequested;
+
+    /// Null for a slot that the sector doesn't have.
+    Ref<SectorBuildingContext> operator[](int32_t slotId) const { return _contexts.GetValueOrDefault(slotId); }
+
+    // What the sector doesn't show is ignored.
+    void MoveToBuilding(int64_t id);
+    void MoveToSlot(int32_t slotId);
+    // Of the camera.
+    void OnSectorMoveStarted() { HideAllSelectors(); }
+    void OnSectorMoveFinished(int32_t slotId);
+
+    void OnShowDevelopmentPopup();
+
+protected:
+    void Initialize(const UserReadGuard& user) override;
+    void Subscribe(const UserReadGuard& user) override;
+    void Refresh(const UserReadGuard& user) override;
+    void OnDisabled() override;
+    void EnableChildren() override;
+    void DisableChildren() override;
+
+private:
+    void HideAllSelectors();
+
+    Dictionary<int32_t, Ref<SectorBuildingContext>> _contexts = Dictionary<int32_t, Ref<SectorBuildingContext>>::New();
+    int32_t _moveToSlotId = -1;  // until the camera has arrived
+};
+
+/// The sector's side of the main scene.
+class VantrelSectorHolder : public Implements<RefreshableContext, ISectorsHolder> {
+    VANTREL_OBJECT(VantrelSectorHolder)
+    Child<VantrelSectorContext> Sector;
+
+    void MoveToBuilding(int64_t buildingId, SceneLayer) override { Sector->MoveToBuilding(buildingId); }
+    void MoveToSlot(int32_t slotId, SceneLayer) override { Sector->MoveToSlot(slotId); }
+};
+
+}

@@ -1,0 +1,51 @@
+#include "screens/scene/sectorview/SectorBuildingControl.h"
+
+#include "base/Register.h"
+#include "engine/animation/Animator.h"
+#include "engine/nodes/SceneNode.h"
+
+namespace vantrel {
+
+VANTREL_TYPE(BuildingLook, Object, "Assets.Mobile.View.MainScene.Sector.BuildingLook", FIELD(Node), FIELD(Level), FIELD(State))
+VANTREL_TYPE(SectorBuildingControl, Component, "Assets.Mobile.View.MainScene.Sector.SectorBuildingControl",
+    FIELD(Looks), FIELD(Details))
+
+void SectorBuildingControl::WhenCreated() {
+    for (const auto& look : Looks)
+        if (look->Node) look->Node->SetActive(false);
+}
+
+Link<SceneNode> SectorBuildingControl::GetNode(int32_t level, BuildingState state) const {
+    Ref<BuildingLook> best;
+    for (const auto& look : Looks)
+        if (look->State == state && level >= look->Level && (!best || look->Level > best->Level)) best = look;
+    return best ? best->Node : nullptr;
+}
+
+void SectorBuildingControl::Set(int32_t level, BuildingState state) {
+    const bool isOtherState = state != _state;
+    if (!isOtherState && level == _level) return;
+    _level = level;
+    _state = state;
+    if (isOtherState) OnBuildingStateChanged.Raise(state);
+    const auto look = GetNode(level, state);
+    if (look != _look) return Show(look);
+    if (_animation) _animation->SetStateDeferred(_state);
+}
+
+void SectorBuildingControl::Show(const Link<SceneNode>& look) {
+    if (_look) _look->SetActive(false);
+    if (_click) _click->Clicked.Unsubscribe(_onClick);
+    _look = look;
+    _click = look ? look->Get<IClickHandler>() : nullptr;
+    _animation = look ? look->Get<IBuildingAnimationStateSetter>() : nullptr;
+    if (look) look->SetActive(true);
+    if (_click) _click->Clicked.Subscribe(_onClick);
+    if (_animation) _animation->SetState(_state);
+}
+
+void SectorBuildingControl::EnableAnimation(bool value) {
+    for (const auto& animator : Node()->GetAllBelow<Animator>(true)) animator->SetEnabled(value);
+}
+
+}

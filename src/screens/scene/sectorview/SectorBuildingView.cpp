@@ -1,0 +1,89 @@
+#include "screens/scene/sectorview/SectorBuildingView.h"
+
+#include "base/Register.h"
+#include "core/LogManager.h"
+#include "engine/nodes/SceneNode.h"
+#include "engine/resources/BuiltIn.h"
+
+namespace vantrel {
+
+VANTREL_TYPE(UUISectorBuildingView, VariableDataContext, "Assets.Mobile.View.MainScene.Sector.UUISectorBuildingView",
+    FIELD(SlotId), FIELD(Slot), FIELD(BuildingObjectNameFormat), METHOD(Click))
+
+static constinit Logger Log("UUISectorBuildingView");
+
+void UUISectorBuildingView::WhenCreated() {
+    VariableDataContext::WhenCreated();
+    if (const auto click = Slot ? Slot->Get<IClickHandler>() : nullptr) click->Clicked.Subscribe(_onClick);
+}
+
+void UUISectorBuildingView::WhenDestroyed() {
+    Follow(nullptr);
+    VariableDataContext::WhenDestroyed();
+}
+
+void UUISectorBuildingView::SetContext(const Ref<vantrel::Context>& context) {
+    Follow(context.Cast<SectorBuildingContext>());
+    VariableDataContext::SetContext(context);
+}
+
+void UUISectorBuildingView::Follow(const Ref<SectorBuildingContext>& slot) {
+    if (_slot) _slot->Context->OnChange.Unsubscribe(_onInfoChanged);
+    _slot = slot;
+    if (_slot) _slot->Context->OnChange.Subscribe(_onInfoChanged);
+    FollowInfo();
+}
+
+void UUISectorBuildingView::FollowInfo() {
+    if (_info) {
+        _info->Building.OnChange.Unsubscribe(_onBuildingChanged);
+        _info->State.OnChange.Unsubscribe(_onStateChanged);
+    }
+    _info = _slot ? _slot->Context->Value() : nullptr;
+    if (!_info) return;
+    _info->Building.OnChange.Subscribe(_onBuildingChanged);
+    _info->State.OnChange.Subscribe(_onStateChanged);
+    UpdateBuilding();
+}
+
+void UUISectorBuildingView::UpdateBuilding() {
+    const auto info = _info->Building.Value();
+    if (info && (!_building || _buildingTypeId != info->TypeId)) Load(info->TypeId);
+    if (_building) {
+        _building->Node()->SetActive(info != nullptr);
+        if (info) _building->Set(info->Level, info->InitState);
+    }
+    if (Slot) Slot->SetActive(!info || !_building || !_building->IsBuildingActive());
+}
+
+void UUISectorBuildingView::Load(int32_t typeId) {
+    if (_building) _building->Node()->DestroyNow();
+    _building = nullptr;
+    const auto name = Format(BuildingObjectNameFormat, typeId);
+    const auto building = BuiltIn::Load<SceneNode>(name);
+    if (!building) return Log.ErrorFormat("Failed to load building = {0}", name);
+    const auto node = building->Clone(Node());
+    node->SetLayerOfAll(Node()->Layer());
+    _building = node->Get<SectorBuildingControl>();
+    if (!_building) return Log.ErrorFormat("SectorBuildingControl not found: {0}", name);
+    _buildingTypeId = typeId;
+    _building->Clicked.Subscribe(_onClick);
+    _building->EnableAnimation(_animationEnabled);
+    if (_building->Details) _building->Details->SetActive(true);
+    if (Context()) UpdateContext();
+}
+
+void UUISectorBuildingView::UpdateState() {
+    if (_building) _building->SetState(_info->State);
+}
+
+void UUISectorBuildingView::EnableAnimation(bool value) {
+    _animationEnabled = value;
+    if (_building) _building->EnableAnimation(value);
+}
+
+void UUISectorBuildingView::Click() {
+    if (_info) _info->Click();
+}
+
+}

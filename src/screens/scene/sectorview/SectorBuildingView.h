@@ -1,0 +1,51 @@
+#pragma once
+
+#include "screens/scene/sector/SectorBuildingContext.h"
+#include "screens/scene/sectorview/SectorBuildingControl.h"
+#include "view/binding/common/DataContext.h"
+
+namespace vantrel {
+
+/// A slot of the home sector: a marker while it is empty, otherwise its building. Bindings below it show the slot's
+/// `SectorBuildingContext`.
+class UUISectorBuildingView : public Implements<VariableDataContext, IClick> {
+    VANTREL_OBJECT(UUISectorBuildingView)
+public:
+    int32_t SlotId = 0;
+    /// Shown on the empty slot; it may have a click handler.
+    Link<SceneNode> Slot;
+    /// "{0}" is the building's type.
+    String BuildingObjectNameFormat = "Sector/Buildings/b_{0}";
+
+    void SetContext(const Ref<vantrel::Context>& context) override;
+    void EnableAnimation(bool value);
+    /// As a tap on it.
+    void Click() override;
+    const Link<SectorBuildingControl>& Building() const noexcept { return _building; }
+
+protected:
+    // The sector's context enables its slots.
+    bool HoldsContext() const override { return false; }
+    bool UpdateBindingsOnContextUpdate() const override { return true; }
+    void WhenCreated() override;
+    void WhenDestroyed() override;
+
+private:
+    void Follow(const Ref<SectorBuildingContext>& slot);
+    void FollowInfo();
+    void UpdateBuilding();
+    void UpdateState();
+    void Load(int32_t typeId);
+
+    Ref<SectorBuildingContext> _slot;
+    Ref<SectorBuildingInfoContext> _info;
+    Link<SectorBuildingControl> _building;
+    int32_t _buildingTypeId = 0;
+    bool _animationEnabled = true;
+    const Action<> _onInfoChanged{this, &UUISectorBuildingView::FollowInfo};
+    const Action<> _onBuildingChanged{this, &UUISectorBuildingView::UpdateBuilding};
+    const Action<> _onStateChanged{this, &UUISectorBuildingView::UpdateState};
+    const Action<> _onClick{this, &UUISectorBuildingView::Click};
+};
+
+}

@@ -1,0 +1,93 @@
+#include "screens/scene/sectorview/SectorView.h"
+
+#include "base/Register.h"
+#include "engine/input/Colliders.h"
+#include "engine/nodes/SceneNode.h"
+#include "screens/scene/MainSceneManager.h"
+#include "screens/scene/MainSceneView.h"
+#include "screens/scene/sectorview/SectorBuildingView.h"
+#include "viewmodel/AppViewModelOf.h"
+
+namespace vantrel {
+
+VANTREL_TYPE(VantrelSectorView, BaseView, "Assets.Mobile.View.MainScene.Sector.VantrelSectorView",
+    FIELD(SectorCamera), FIELD(CameraProvider), FIELD(BuildingPointerTemplate), METHOD(EnableGently), METHOD(DisableGently))
+
+void VantrelSectorView::WhenCreated() {
+    UUIGlobalCameraProvider::SectorCameraProvider = CameraProvider;
+    MainSceneView::Modules.SetSector(this);
+    _sector = AppViewModelOf<MainSceneManager>::Impl()->Context()->Sector->Sector;
+    _sector->MoveToSlotRequested.Subscribe(_onMoveRequested);
+    StoreContext(_sector);
+}
+
+void VantrelSectorView::WhenDestroyed() {
+    if (_sector) _sector->MoveToSlotRequested.Unsubscribe(_onMoveRequested);
+    BaseView::WhenDestroyed();
+}
+
+void VantrelSectorView::WhenStarted() {
+    _views = Node()->GetAllBelow<UUISectorBuildingView>();
+    for (const auto& view : _views)
+        if (const auto slot = (*_sector)[view->SlotId]) view->SetContext(slot);
+}
+
+void VantrelSectorView::OnEnabled() {
+    if (SectorCamera) SectorCamera->OnCameraDrag.Subscribe(_onCameraDrag);
+}
+
+void VantrelSectorView::OnDisabled() {
+    if (SectorCamera) SectorCamera->OnCameraDrag.Unsubscribe(_onCameraDrag);
+}
+
+void VantrelSectorView::OnCameraDrag() {
+    _sector->OnSectorMoveStarted();
+    RemovePointer();
+}
+
+void VantrelSectorView::EnableGently() {
+    _isGentlyDisabled = false;
+    if (SectorCamera) SectorCamera->GetCamera()->SetEnabled(true);
+    if (Node()->IsActive()) _sector->Enable();
+}
+
+void VantrelSectorView::DisableGently() {
+    _isGentlyDisabled = true;
+    if (SectorCamera) SectorCamera->GetCamera()->SetEnabled(false);
+    if (!Node()->IsActive()) return;
+    RemovePointer();
+    _sector->Disable();
+}
+
+void VantrelSectorView::InitMovingToTarget(int32_t slotId, Action<> callback, bool needPointer, bool tweenZoom,
+                                           float targetZoom) {
+    const auto target = _views.FirstOrDefault([&](const auto& view) { return view && view->SlotId == slotId; });
+    InitMovingToTarget(target, std::move(callback), needPointer, tweenZoom, targetZoom);
+}
+
+void VantrelSectorView::InitMovingToTarget(const Link<UUISectorBuildingView>& target, Action<> callback,
+                                           bool needPointer, bool tweenZoom, float targetZoom) {
+    if (!target || !SectorCamera) return;
+    _sector->OnSectorMoveStarted();
+    SectorCamera->MoveCameraWithTweener(target->Node()->Transform()->Position(),
+        [this, target, needPointer, callback = std::move(callback)] {
+            callback.SafeInvoke();
+            if (!target) return;
+            _sector->OnSectorMoveFinished(target->SlotId);
+            if (needPointer) AddPointer(*target->Node());
+        }, tweenZoom, targetZoom);
+}
+
+void VantrelSectorView::AddPointer(const SceneNode& target) {
+    const auto box = target.GetBelow<BoxCollider>();
+    if (!BuildingPointerTemplate || !box) return;
+    RemovePointer();
+    _pointerInstance = BuildingPointerTemplate->Clone(box->Node());
+    _pointerInstance->Transform()->SetLocalPosition(box->Center);
+}
+
+void VantrelSectorView::RemovePointer() {
+    if (const auto pointer = std::exchange(_pointerInstance, nullptr)) pointer->Destroy();
+}
+
+}

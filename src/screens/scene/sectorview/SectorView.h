@@ -1,0 +1,52 @@
+#pragma once
+
+#include "screens/scene/sector/SectorContext.h"
+#include "view/fx/CameraClients.h"
+#include "view/resources/GentlyDisabler.h"
+#include "view/shell/BaseView.h"
+
+namespace vantrel {
+
+class UUISectorBuildingView;
+
+/// The home sector, with its camera and all of its slots.
+class VantrelSectorView : public Implements<BaseView, IGentlyDisabler> {
+    VANTREL_OBJECT(VantrelSectorView)
+public:
+    Link<UniversalCamera3D> SectorCamera;
+    Link<UniversalCameraProvider> CameraProvider;
+    /// Template of what points to the building that the camera went to.
+    Link<SceneNode> BuildingPointerTemplate;
+
+    /// Leads the player to a slot. A number that no slot has does nothing.
+    void InitMovingToTarget(int32_t slotId, Action<> callback, bool needPointer, bool tweenZoom, float targetZoom);
+    void InitMovingToTarget(const Link<UUISectorBuildingView>& target, Action<> callback, bool needPointer, bool tweenZoom,
+                            float targetZoom);
+
+    bool GentlyDisabled() const override { return _isGentlyDisabled; }
+    void EnableGently() override;
+    void DisableGently() override;
+
+protected:
+    bool HoldsContext() const override { return false; }
+    void WhenCreated() override;
+    void WhenStarted() override;
+    void WhenDestroyed() override;
+    void OnEnabled() override;
+    void OnDisabled() override;
+
+private:
+    void OnCameraDrag();
+    void AddPointer(const SceneNode& target);
+    void RemovePointer();
+
+    Ref<VantrelSectorContext> _sector;
+    List<Link<UUISectorBuildingView>> _views = List<Link<UUISectorBuildingView>>::New();
+    Link<SceneNode> _pointerInstance;
+    bool _isGentlyDisabled = false;
+    const Action<> _onCameraDrag{this, &VantrelSectorView::OnCameraDrag};
+    const Action<int32_t> _onMoveRequested{
+        [this](int32_t slotId) { InitMovingToTarget(slotId, nullptr, true, false, 1); }};
+};
+
+}

@@ -1,0 +1,31 @@
+#pragma once
+
+#include "view/binding/common/ChoiceBindings.h"
+#include "view/resources/ContentRecords.h"
+
+namespace vantrel {
+
+class Image;
+class SpriteRenderer;
+
+/// Shows the icon of what a number or name stands for: a type of building, troops, a skill.
+///
+///     UUIContentIconBinding: {Path: TypeId, ContentType: Buildings}
+class UUIContentIconBinding : public PropertyBinding {
+    VANTREL_OBJECT(UUIContentIconBinding)
+    vantrel::ContentType ContentType = vantrel::ContentType::Troops;
+    /// The icon's name: "{0}" is the number.
+    String Template = "{0}";
+    bool KeepOriginalSize = false;
+
+protected:
+    void WhenCreated() override;
+    void OnChange() override;
+    virtual void SetContentSprite(const Link<Sprite>& sprite);
+
+private:
+    Link<Image> _image;
+    Link<SpriteRenderer> _renderer;
+};
+
+}
