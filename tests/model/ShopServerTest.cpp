@@ -1,3 +1,4 @@
+#include "base/Clone.h"
 #include "base/text/Format.h"
 #include "json/JsonMain.h"
 #include "model/config/BuildingTypeId.h"
@@ -7,6 +8,7 @@
 #include "model/economy/BoostTypeId.h"
 #include "model/economy/BuyCommands.h"
 #include "model/economy/ConstructionCommands.h"
+#include "model/economy/DefenceUpgradeCommands.h"
 #include "model/economy/ExtensionCommands.h"
 #include "model/economy/FutureCityIds.h"
 #include "model/economy/StartResourceConversionJobCmd.h"
@@ -17,6 +19,7 @@
 #include "model/player/ConstructionObjInfo.h"
 #include "model/player/Resources.h"
 #include "model/player/SceneObject.h"
+#include "model/player/SceneObjectInfo.h"
 #include "model/player/UserAccount.h"
 #include "model/player/UserEditGuard.h"
 #include "model/player/UserGameData.h"
@@ -166,6 +169,28 @@ TEST_F(ShopServerTest, WhatIsBoostedIsAsOnTheServer) {
         EXPECT_EQ(Own(), OnServer());
     }
     EXPECT_EQ(boosts[0](), static_cast<int32_t>(ErrorCode::Boost_ObjectNotFoundOrNotConstructing));
+}
+
+/// This server doesn't know how.
+TEST_F(ShopServerTest, WallsStayAsTheyWereWhenTheyCannotBeReplaced) {
+    const auto configuration = Clone(StaticData::Current());
+    const auto better = Clone(StaticData::GetObjectType(BuildingTypeId::BuildingIdWallLevel1));
+    better->Id = BuildingTypeId::BuildingIdWallLevel2;
+    configuration->SceneObjectTypes.Add(better);
+    StaticData::SetCurrent(configuration, {});
+    const auto replace = [](const List<int64_t>& ids) { return Do(New<UpgradeDefensiveObjectCmd>(ids, 0)); };
+    EXPECT_EQ(replace({Wall, Barracks}), static_cast<int32_t>(ErrorCode::Generic_ObjectTypeMismatch));
+    EXPECT_EQ(replace({Wall}), static_cast<int32_t>(ErrorCode::Shop_ObjectCannotBeBought));
+
+    const auto technology = New<SceneObject>();
+    technology->TypeId = static_cast<int32_t>(TechnologyTypeId::EmbrasureSystems2);
+    technology->TechnologyInfo = New<TechnologyObjInfo>();
+    technology->ConstructionInfo = New<ConstructionObjInfo>();
+    technology->ConstructionInfo->Level = 1;
+    AppModel::EditUser().Technologies().Add(technology);
+    const auto before = Own();
+    EXPECT_EQ(replace({Wall, Wall + 1}), static_cast<int32_t>(ErrorCode::Unknown));
+    EXPECT_EQ(Own(), before);
 }
 
 TEST_F(ShopServerTest, RefusesWhatTheRulesForbid) {

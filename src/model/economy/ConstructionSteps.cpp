@@ -37,9 +37,10 @@ void ConstructionSteps::ChangeType(UserEditGuard& user, const Ref<SceneObject>& 
                                    const Ref<const SceneObjectType>& type) {
     // The scene knows its objects by their types, too.
     auto& scene = *user.RawGameData()->Sector->SectorScene;
+    const int32_t index = scene.SceneObjects.IndexOf(building);
     scene.RemoveSceneObject(building);
     building->SetType(type);
-    scene.AddSceneObject(building);
+    scene.SceneObjects.Insert(index, building);
 }
 
 void ConstructionSteps::AddConstructionBlocks(UserEditGuard& user, int32_t count) {
