@@ -78,19 +78,10 @@ TEST_F(ExternalBuildingsServerTest, AFailureTakesTheChangeBack) {
         [] { return Do(New<CollectPrizesCmd>(ScrewsMine)); },
     };
     server.Post("faults", R"([{"Code": 5, "Count": 0}])");
-    const auto describe = [] {
-        const auto user = AppModel::ReadUser();
-        auto parts = List<String>::New();
-        for (const auto& building : user.ExternalBuildings().GetAllBuildings())
-            parts.Add(JsonMain::ToJsonStr(building));
-        return String::Join("\n", parts);
-    };
     for (const auto& change : changes) {
-        const auto before = describe();
+        const auto before = Own();
         EXPECT_EQ(change(), 5);
-        EXPECT_EQ(describe(), before);
-        EXPECT_EQ(Screws(), 50);
-        EXPECT_EQ(AppModel::ReadUser().ExternalBuildings().GetOccupiedSlotsCount(), 1);
+        EXPECT_EQ(Own(), before);
     }
 }
 

@@ -4,6 +4,7 @@
 #include "model/config/BuildingTypeId.h"
 #include "model/config/SceneObjectType.h"
 #include "model/config/TechnologyTypeId.h"
+#include "model/config/TroopsGroupId.h"
 #include "model/economy/BoostCommands.h"
 #include "model/economy/BoostTypeId.h"
 #include "model/economy/BuyCommands.h"
@@ -14,11 +15,14 @@
 #include "model/economy/StartResourceConversionJobCmd.h"
 #include "model/economy/TechnologyCenter.h"
 #include "model/economy/TechnologyWrapper.h"
+#include "model/economy/TroopsCommands.h"
+#include "model/map/TroopsWrapper.h"
 #include "model/player/BuyingWrapper.h"
 #include "model/player/ConstructionData.h"
 #include "model/player/ConstructionObjInfo.h"
 #include "model/player/Resources.h"
 #include "model/player/SceneObject.h"
+#include "model/player/SceneObjectFactory.h"
 #include "model/player/SceneObjectInfo.h"
 #include "model/player/UserAccount.h"
 #include "model/player/UserEditGuard.h"
@@ -26,6 +30,11 @@
 #include "model/sector/Scene.h"
 #include "model/sector/Sector.h"
 #include "model/sector/SectorWrapper.h"
+#include "model/sector/Troops.h"
+#include "model/sector/TroopsFactory.h"
+#include "model/sector/TroopsFactoryWrapper.h"
+#include "model/sector/TroopsTypeId.h"
+#include "model/sector/UserTroopsData.h"
 #include "services/errors/ErrorCode.h"
 #include "support/GameServerFixture.h"
 #include "support/SteppedClock.h"
@@ -60,6 +69,11 @@ protected:
                 parts.Add(Format("{0}: {1} at {2} until {3}", object->Id, object->TypeId, object->Level(),
                                  ConstructionObjInfo::FinishTimeOf(*object)));
         };
+        parts.Add(
+            Format("{0} soldiers", data.TroopsData->Troops->Get(static_cast<int32_t>(TroopsTypeId::InfantryUnit1))));
+        for (const auto& order : data.TroopsData->TroopsFactory->Orders)
+            parts.Add(Format("Order {0}: {1} until {2}", order->Id, order->PendingCount,
+                             ConstructionObjInfo::FinishTimeOf(*order)));
         add(data.Sector->SectorScene->SceneObjects);
         add(data.TechnologyCenter->ReasearchedTechnologies);
         return String::Join("\n", parts);
@@ -74,7 +88,11 @@ protected:
         const auto fault = Run(cmd)->Response()->FaultDto;
         return fault ? fault->Code : Done;
     }
-    static UserRef<SceneObject> Refer(const Ref<SceneObject>& object) { return {AppModel::ReadUser(), object}; }
+    template <class T>
+    static UserRef<T> Refer(const Ref<T>& object) {
+        return {AppModel::ReadUser(), object};
+    }
+    static Ref<TroopsOrder> Order() { return AppModel::ReadUser().Troops().Factory().Orders().First(); }
     static int32_t Build(int32_t typeId, int32_t slotId, bool instantly = false) {
         return Do(
             New<BuyBuildingCmd>(StaticData::GetObjectType(typeId), slotId, instantly, false, SceneLayer::Default));
@@ -91,6 +109,10 @@ protected:
         if (!technology) technology = AppModel::ReadUser().Buying().GetBuyingObject(type);
         return Do(New<BuyTechnologyCmd>(Refer(technology), instantly));
     }
+    static int32_t Train(int64_t count, bool instantly) {
+        const auto type = StaticData::GetObjectType(static_cast<int32_t>(TroopsTypeId::InfantryUnit1));
+        return Do(New<BuyTroopsCmd>(SceneObjectFactory::MakeBuyingTroops(type, count, {}), instantly));
+    }
     static std::vector<std::function<int32_t()>> Purchases() {
         return {
             [] { return Build(BuildingTypeId::BuildingIdSenate, 10); },
@@ -99,6 +121,8 @@ protected:
             [] { return Build(BuildingTypeId::BuildingIdWallLevel1, 51); },
             [] { return Research(TechnologyTypeId::CyberDog); },
             [] { return Research(TechnologyTypeId::TitaniumProduction, true); },
+            [] { return Train(5, false); },
+            [] { return Train(5, true); },
             [] { return Do(New<StartResourceConversionJobCmd>(TitaniteToBiochips, 3)); },
             [] { return Do(New<BuyConstructionWorkerCmd>()); },
             [] { return Do(New<BuySectorExtensionCmd>(StaticData::Current()->Extensions[0])); },
@@ -152,11 +176,15 @@ TEST_F(ShopServerTest, WhatIsBoostedIsAsOnTheServer) {
     const auto building = AppModel::ReadUser().Sector().GetBuilding(ResearchCenter);  // takes 27 minutes
     EXPECT_EQ(Upgrade(ResearchCenter), Done);
     EXPECT_EQ(Research(TechnologyTypeId::CyberDog), Done);
+    EXPECT_EQ(Train(90, false), Done);
     const auto technology = AppModel::ReadUser().Technologies().Get()[1];
     const std::function<int32_t()> boosts[] = {
         [&] { return Do(New<BuyBuildingBoostCmd>(Refer(building), BoostItems{TenMinutes})); },
         [&] { return Do(New<BuyBuildingBoostCmd>(Refer(building))); },
         [&] { return Do(New<BuyTechnologyBoostCmd>(Refer(technology), BoostItems{TenMinutes})); },
+        [] { return Do(New<BuyTroopsOrderBoostCmd>(Refer(Order()))); },
+        [] { return Train(120, false); },
+        [] { return Do(New<BuyTroopsQueueBoostCmd>(static_cast<int32_t>(TroopsGroupId::Infantry))); },
         [] { return Do(New<BuyResourceMiningBoostCmd>(BoostTypeId::ResourcesMoney, 25, false)); },
     };
     for (const auto& boost : boosts) {

@@ -99,9 +99,11 @@ void BuyCmd::Validate(const UserReadGuard& user, const Ref<BuyInput>& input) {
     if (isNew && !object.IsTechnology() && object.Level() > 0) throw invalid;
     if (object.IsBuilding() && type->BuildingInfo->CanBeBroken && object.BuildingInfo->Broken) throw invalid;
 
-    // What is new is known to the buying rules by the object for sale.
+    // What is new is known to the buying rules by the object for sale. They have nothing on troops for gold.
     const auto& buyable = (isNew ? *user.Buying().GetBuyingObject(type) : object).Buyable();
-    const auto status = input->BuyInstantly ? buyable.StatusForInstantBuying : buyable.Status;
+    const auto status = !input->BuyInstantly ? buyable.Status
+                        : object.IsTroops()  ? BuyableStatus::CanBeBought
+                                             : buyable.StatusForInstantBuying;
     if (status != BuyableStatus::CanBeBought)
         throw ClientLogicException(ErrorCode::Shop_ObjectCannotBeBought,
                                    Format("Buy validation failed (error {0})", status));
@@ -170,8 +172,8 @@ void BuildingCmd::PreEdit(UserEditGuard& user, const Ref<BuyInput>& input) {
 
     const int32_t buildingsCount = user.Sector().GetBuildingsCount(_object->TypeId, 0);
     if (_object->Id < 0) {
-        ConstructionSteps::Place(user, _object);
-        OnUndo([object = _object](UserEditGuard& user) { ConstructionSteps::Remove(user, object); });
+        user.Sector().PlaceObject(_object);
+        OnUndo([object = _object](UserEditGuard& user) { user.Sector().RemoveSceneObject(object); });
     }
     Start(user, input->BuyInstantly, buildingsCount);
     user.Sector().OnBuildingUpgradeStarted.Enqueue(_object);

@@ -13,6 +13,7 @@
 #include "model/economy/DrawingWrapper.h"
 #include "model/economy/ShopWrapper.h"
 #include "model/economy/TechnologyWrapper.h"
+#include "model/map/UserNote.h"
 #include "model/market/BlackMarketWrapper.h"
 #include "model/player/ConstructionObjInfo.h"
 #include "model/player/ResourceWrapper.h"
@@ -21,6 +22,7 @@
 #include "model/player/SceneObjectInfo.h"
 #include "model/player/UserEditGuard.h"
 #include "model/sector/SectorWrapper.h"
+#include "model/sector/VisitedUserWrapper.h"
 #include "net/game/ServerTimeManager.h"
 #include "platform/notifications/LocalNotification.h"
 #include "platform/notifications/LocalNotificationManager.h"
@@ -54,6 +56,10 @@ VANTREL_TYPE(RepairedBuidling, Object, nullptr,
 
 VANTREL_TYPE(RepairBuildingsOutput, Object, nullptr,
     FIELD(Buildings, "b"))
+
+VANTREL_TYPE(RepairBuildingForFriendInput, Object, nullptr,
+    FIELD(UserId, "u"),
+    FIELD(BuildingId, "i"))
 
 CancelBuyCmd::CancelBuyCmd(const UserRef<SceneObject>& sceneObjectRef)
     : UserEditCmd("CancelBuy",
@@ -103,8 +109,8 @@ void CancelBuyCmd::PreEdit(UserEditGuard& user, const Ref<CancelBuyInput>&) {
 /// What was new is gone, and the drawing that it took is back.
 void CancelBuyCmd::TakeOut(UserEditGuard& user) {
     if (_object->IsBuilding()) {
-        ConstructionSteps::Remove(user, _object);
-        OnUndo([object = _object](UserEditGuard& user) { ConstructionSteps::Place(user, object); });
+        user.Sector().RemoveSceneObject(_object);
+        OnUndo([object = _object](UserEditGuard& user) { user.Sector().PlaceObject(object); });
         return;
     }
     user.Technologies().Remove(_object);
@@ -223,6 +229,29 @@ void RepairBuildingsCmd::Edit(UserEditGuard& user, const Ref<RepairBuildingsInpu
         if (const auto building = user.Sector().GetBuilding(repaired->BuildingId))
             OnRepairStarted(*building, *repaired);
     ConstructionSteps::UpdateBuying(user);
+}
+
+RepairBuildingForFriendCmd::RepairBuildingForFriendCmd(const UserNote& userNote, int64_t buildingId)
+    : GameCmd("RepairBuildingForFriend",
+              [&] {
+                  const auto input = New<RepairBuildingForFriendInput>();
+                  input->UserId = userNote.Id;
+                  input->BuildingId = buildingId;
+                  return input;
+              }()),
+      _userId(userNote.Id),
+      _buildingId(buildingId) {
+    Request()->SetSegment(userNote.SegmentId);
+    EventCategory = vantrel::EventCategory::Buildings;
+}
+
+void RepairBuildingForFriendCmd::OnOk() {
+    auto user = AppModel::EditUserOrUseCurrent();
+    user.Sector().AddUserIdWithRepairedBuilding(_userId);
+    // The player may have gone on to somebody else.
+    if (user.CurrentUser().Id() != _userId) return;
+    if (const auto building = user.CurrentUser().Sector().GetBuilding(_buildingId))
+        building->BuildingInfo->Broken = false;
 }
 
 }

@@ -5,12 +5,14 @@
 #include "base/DateTime.h"
 #include "base/List.h"
 #include "model/player/UserRef.h"
+#include "net/game/GameCmd.h"
 #include "net/user/UserEditCmd.h"
 
 namespace vantrel {
 
 class Resources;
 class SceneObject;
+class UserNote;
 
 class CancelBuyInput : public Object {
     VANTREL_OBJECT(CancelBuyInput)
@@ -97,6 +99,25 @@ protected:
     void PreEdit(UserEditGuard& user, const Ref<RepairBuildingsInput>& input) override;
     void Edit(UserEditGuard& user, const Ref<RepairBuildingsInput>& input,
               const Ref<RepairBuildingsOutput>& output) override;
+};
+
+class RepairBuildingForFriendInput : public Object {
+    VANTREL_OBJECT(RepairBuildingForFriendInput)
+    int64_t UserId = 0;
+    int64_t BuildingId = 0;
+};
+
+/// Repairs a building of the friend whom the player visits.
+class RepairBuildingForFriendCmd : public GameCmd<RepairBuildingForFriendCmd, RepairBuildingForFriendInput, Void> {
+public:
+    RepairBuildingForFriendCmd(const UserNote& userNote, int64_t buildingId);
+
+protected:
+    void OnOk() override;
+
+private:
+    const int64_t _userId;
+    const int64_t _buildingId;
 };
 
 }

@@ -10,7 +10,6 @@
 #include "model/player/WorkerWrapper.h"
 #include "model/sector/Scene.h"
 #include "model/sector/Sector.h"
-#include "model/sector/SectorWrapper.h"
 #include "platform/notifications/LocalNotification.h"
 
 namespace vantrel {
@@ -19,18 +18,6 @@ void ConstructionSteps::UpdateBuying(UserEditGuard& user) {
     user.Workers().TryUpdate();
     user.Researchers().TryUpdate();
     user.Buying().Update(true, true);
-}
-
-void ConstructionSteps::Place(UserEditGuard& user, const Ref<SceneObject>& building) {
-    user.RawGameData()->Sector->SectorScene->AddSceneObject(building);
-    user.Buying().TryRemoveAvailableBuilding(building->Type());
-    user.Sector().OnObjectAdded(building);
-}
-
-void ConstructionSteps::Remove(UserEditGuard& user, const Ref<SceneObject>& building) {
-    user.RawGameData()->Sector->SectorScene->RemoveSceneObject(building);
-    user.Buying().TryAddAvailableBuilding(building->Type());
-    user.Sector().OnObjectRemoved(building);
 }
 
 void ConstructionSteps::ChangeType(UserEditGuard& user, const Ref<SceneObject>& building,

@@ -16,8 +16,6 @@ class UserEditGuard;
 struct ConstructionSteps {
     /// After a change of what is under construction: who works on it, and what can be bought now.
     static void UpdateBuying(UserEditGuard& user);
-    static void Place(UserEditGuard& user, const Ref<SceneObject>& building);
-    static void Remove(UserEditGuard& user, const Ref<SceneObject>& building);
     /// It becomes another building in the same place.
     static void ChangeType(UserEditGuard& user, const Ref<SceneObject>& building,
                            const Ref<const SceneObjectType>& type);

@@ -143,14 +143,12 @@ void BuySlotExtensionCmd::Validate(const UserReadGuard& user, const Ref<SectorSl
 
 void BuySlotExtensionCmd::PreEdit(UserEditGuard& user, const Ref<SectorSlotExtension>& pack) {
     if (!pack->IsForFriends) OnUndo(_payment.Pay(user));
-    auto& sector = *user.RawGameData()->Sector;
-    ++sector.TotalBoughtExtensionPacks;
-    if (!sector.Slots) sector.Slots = List<int32_t>::New();
-    sector.Slots.AddRange(pack->SlotIds);
-    OnUndo([pack](UserEditGuard& user) {
-        auto& sector = *user.RawGameData()->Sector;
-        --sector.TotalBoughtExtensionPacks;
-        sector.Slots.RemoveAll([&](int32_t id) { return pack->SlotIds.Contains(id); });
+    const int32_t bought = user.RawGameData()->Sector->TotalBoughtExtensionPacks;
+    user.Sector().SetTotalBoughtExtensionPacks(bought + 1);
+    user.Sector().AddSlots(pack->SlotIds);
+    OnUndo([pack, bought](UserEditGuard& user) {
+        user.Sector().SetTotalBoughtExtensionPacks(bought);
+        user.Sector().RemoveSlots(pack->SlotIds);
     });
     user.Sector().OnSectorSlotsAdded.Enqueue(pack);
 }

@@ -25,6 +25,7 @@
 #include "model/player/NormalizationWrapper.h"
 #include "model/player/Resources.h"
 #include "model/player/UserEditGuard.h"
+#include "model/player/UserGameData.h"
 #include "model/player/UserPrize.h"
 #include "model/quests/ComplexSource.h"
 #include "model/quests/PeriodicQuestData.h"
@@ -114,6 +115,12 @@ static Ref<ExternalSlot> AllocateSlot(UserEditGuard& user, const Ref<MapPos>& po
         pos, buildings.GetOccupiedItemAdditionalSlotsCount() < buildings.GetItemAdditionalSlotsCount());
 }
 
+/// The server counts only the slots that it gave.
+static void ReturnSlot(UserEditGuard& user, ExternalBuilding& building) {
+    user.ExternalBuildings().RemoveSlot(std::exchange(building.SlotId, std::nullopt));
+    --user.RawGameData()->ExternalSlotsData->NextSlotId;
+}
+
 static Action<UserEditGuard&> Pay(UserEditGuard& user, const Ref<const ExternalBuildingPrice>& price) {
     user.ExternalBuildings().SubstractPrice(*price);
     return [price](UserEditGuard& user) { user.ExternalBuildings().RefundPrice(*price); };
@@ -182,8 +189,9 @@ void ConstructExternalBuildingCmd::PreEdit(UserEditGuard& user, const Ref<Input>
     const int32_t slotId = AllocateSlot(user, input->MapPos)->Id;
     _building = user.ExternalBuildings().AddBuilding(input->TypeId, slotId);
     OnUndo([building = _building](UserEditGuard& user) {
-        user.ExternalBuildings().RemoveSlot(building->SlotId);
+        ReturnSlot(user, *building);
         user.ExternalBuildings().RemoveBuidling(building);
+        --user.RawGameData()->ExternalSlotsData->BuildingsData->NextBuildingId;
     });
     OnUndo(Pay(user, _price));
     OnBuildingsChanged(user);
@@ -258,7 +266,7 @@ void DeployExternalBuildingCmd::PreEdit(UserEditGuard& user, const Ref<Input>& i
     manager->Schedule(reminder);
     OnUndo([=](UserEditGuard& user) {
         manager->Cancel(reminder);
-        user.ExternalBuildings().RemoveSlot(std::exchange(building->SlotId, std::nullopt));
+        ReturnSlot(user, *building);
         building->IsDeploying = false;
         StopWork(user, *building);
         OnBuildingsChanged(user);

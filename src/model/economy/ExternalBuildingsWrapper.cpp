@@ -167,6 +167,10 @@ double ExternalBuildingsWrapperReadOnly::GetPureTowerDefence() const {
     });
 }
 
+double ExternalBuildingsWrapperReadOnly::GetTowerDefenceTotal() const {
+    return GetPureTowerDefence() * (1 + Owner().Sector->GetTotalDefenceBonus(false) / 100);
+}
+
 bool ExternalBuildingsWrapperReadOnly::IsConstructionInProgress() const {
     return GetAllBuildings().Any([](const auto& building) {
         return building->ConstructionInfo && building->ConstructionInfo->ConstructionStartTime && !building->IsBroken &&

@@ -78,8 +78,9 @@ public:
     double GetTroopsAttackBonus(int32_t troopsTypeId) const;
     double GetTroopsDefenceBonus(int32_t troopsTypeId) const;
     double GetTroopsMoveSpeedBonus(int32_t troopsTypeId) const;
-    /// Of the robots' towers, for the sector.
+    // Of the robots' towers, for the sector.
     double GetPureTowerDefence() const;
+    double GetTowerDefenceTotal() const;
 
 private:
     double GetTroopsBonus(int32_t troopsTypeId, Dictionary<int32_t, int32_t> ExternalBuildingTroopsBonus::*bonus) const;

@@ -231,12 +231,10 @@ Ref<Resources> ShopWrapperReadOnly::GetInstantObjectPrice(BoostTypeId typeId, st
         case BoostTypeId::InstantInventoryItem:
             return GetInstantObjectBoostPrice(Owner().Inventory->Items().FirstOrDefault(byId), false);
         case BoostTypeId::InstantTroopsOrder:
-            return GetInstantTroopsOrderPrice(Owner().Troops->Factory().Orders().FirstOrDefault(byId));
+            return GetInstantTroopsOrderPrice(Owner().Troops->Factory().GetOrder(*objectId));
         case BoostTypeId::InstantTroopsQueue:
         case BoostTypeId::InstantTroopsQueueAvailable:
-            return GetInstantTroopsQueuePrice(Owner().Troops->Factory().Orders().Where([&](const auto& order) {
-                return order->ConstructibleType() && TroopsFactoryWrapper::GetGroupId(*order) == *objectId;
-            }));
+            return GetInstantTroopsQueuePrice(Owner().Troops->Factory().GetOrders(ToInt32(*objectId)));
         case BoostTypeId::DailyQuest: {
             const auto state = Owner().Quests->GetStateByQuestId(ToInt32(*objectId));
             return state ? GetInstantDailyQuestPrice(*state) : nullptr;

@@ -1,0 +1,270 @@
+#include "model/economy/TroopsCommands.h"
+
+#include "base/Exception.h"
+#include "base/Register.h"
+#include "core/AppModel.h"
+#include "core/AppModelOf.h"
+#include "model/config/SceneObjectType.h"
+#include "model/config/StaticBlackMarketData.h"
+#include "model/config/StaticData.h"
+#include "model/config/TroopsTypeInfo.h"
+#include "model/economy/BoostTypeId.h"
+#include "model/economy/ShopWrapper.h"
+#include "model/map/TroopsWrapper.h"
+#include "model/market/BlackMarketItem.h"
+#include "model/market/BlackMarketItemData.h"
+#include "model/market/BlackMarketItemId.h"
+#include "model/market/BlackMarketWrapper.h"
+#include "model/messages/NotificationTypeId.h"
+#include "model/messages/NotificationWrapper.h"
+#include "model/player/ConstructionData.h"
+#include "model/player/ConstructionObjInfo.h"
+#include "model/player/NEvent.h"
+#include "model/player/NormalizationWrapper.h"
+#include "model/player/Normalizer.h"
+#include "model/player/Resources.h"
+#include "model/player/SceneObject.h"
+#include "model/player/SceneObjectInfo.h"
+#include "model/player/SectorResources.h"
+#include "model/player/UserEditGuard.h"
+#include "model/player/UserGameData.h"
+#include "model/quests/ComplexSource.h"
+#include "model/quests/PeriodicQuestData.h"
+#include "model/quests/QuestCompletion.h"
+#include "model/sector/TrainingCompletedNotification.h"
+#include "model/sector/Troops.h"
+#include "model/sector/TroopsAddUndoState.h"
+#include "model/sector/TroopsFactory.h"
+#include "model/sector/TroopsFactoryWrapper.h"
+#include "model/sector/UserTroopsData.h"
+#include "platform/analytics/AdvertisingEvents.h"
+#include "platform/notifications/LocalNotification.h"
+#include "platform/notifications/LocalNotificationManager.h"
+#include "services/errors/ClientLogicException.h"
+#include "services/errors/ErrorCode.h"
+#include "services/settings/FeatureSettings.h"
+#include "services/settings/SettingsManager.h"
+#include "services/settings/features/SectorSettings.h"
+#include "services/settings/features/ShopSettings.h"
+
+namespace vantrel {
+
+VANTREL_TYPE(ClaimTroopsPackInput, Object, nullptr,
+    FIELD(TroopsOrderId, "i"))
+
+VANTREL_TYPE(ClaimTroopsPackOutput, Object, nullptr,
+    FIELD(ChangedOrder, "c"),
+    FIELD(StartedOrder, "s"))
+
+BuyTroopsCmd::BuyTroopsCmd(const Ref<SceneObject>& sceneObject, bool instantBuy)
+    : BuyCmd(UserRef(AppModel::ReadUserOrUseCurrent(), sceneObject), instantBuy, FirebaseItemCategory::BuyTroops) {
+    if (!sceneObject->IsTroops()) throw ArgumentException("!IsTroops");
+}
+
+int64_t BuyTroopsCmd::Count() const { return _object->TroopsInfo->Count; }
+
+/// The second additional queue is opened by an item.
+static void RequireQueue(const UserReadGuard& user, std::optional<int32_t> index) {
+    if (!index || !AppModel::Settings().Features()->FutureCity->Enabled || index == 1) return;
+    if (index != 2)
+        throw ClientLogicException(ErrorCode::Shop_WrongAdditionalQueueIndex, "Unknown additional queue index");
+    if (!user.BlackMarket().HasItems(static_cast<int32_t>(BlackMarketItemId::AdditionalFutureUnitQueue)))
+        throw ClientLogicException(ErrorCode::Shop_AdditionalTroopsQueueUnavailable,
+                                   "Additional troops queue not available");
+}
+
+void BuyTroopsCmd::Validate(const UserReadGuard& user, const Ref<BuyInput>& input) {
+    BuyCmd::Validate(user, input);
+    const auto& type = *_object->Type();
+    Ref<Resources> price;
+    if (input->BuyInstantly) {
+        if (user.BlackMarket().TroopsPurchasesCount() >=
+            StaticData::Current()->BlackMarketData->TroopsPurchasesDailyLimit)
+            throw ClientLogicException(ErrorCode::Shop_ObjectLimitReached,
+                                       "UnitShop Gold Purchase Daily Limit reached");
+        price = user.Shop().GetInstantTroopsPrice(type, Count());
+    } else {
+        RequireQueue(user, _object->TroopsInfo->AdditionalQueueIndex);
+        price = user.Shop().GetPrice(type, 1, true);
+        if (price) price->Scale(static_cast<double>(Count()));
+    }
+    _payment.Require(user, price, "not enought resources");
+}
+
+void BuyTroopsCmd::PreEdit(UserEditGuard& user, const Ref<BuyInput>& input) {
+    BuyCmd::PreEdit(user, input);
+    if (input->BuyInstantly)
+        BuyNow(user);
+    else
+        Order(user);
+}
+
+void BuyTroopsCmd::BuyNow(UserEditGuard& user) {
+    const auto added = user.Troops().AddTroops(*Troops::From(_object->TypeId, Count()),
+                                               AppModel::Settings().Features()->HideTroopsToBunker);
+    OnUndo([added](UserEditGuard& user) { user.Troops().RemoveTroops(*added); });
+    const auto count = [](UserEditGuard& user, int32_t purchases) {
+        user.BlackMarket().SetTroopsPurchasesCount(user.BlackMarket().TroopsPurchasesCount() + purchases);
+    };
+    count(user, 1);
+    OnUndo([count](UserEditGuard& user) { count(user, -1); });
+}
+
+void BuyTroopsCmd::Order(UserEditGuard& user) {
+    const auto& info = *_object->TroopsInfo;
+    const int64_t lastOrderId = user.RawGameData()->TroopsData->TroopsFactory->NextOrderId;
+    _firstOrderAdded = user.Troops().Factory().AddOrder(*_object->Type(), info.Count, user.Normalization().Time(),
+                                                        info.AdditionalQueueIndex);
+    OnUndo([lastOrderId, type = _object->Type(), count = info.Count,
+            index = info.AdditionalQueueIndex](UserEditGuard& user) {
+        user.Troops().Factory().RemoveOrder(*type, count, index);
+        user.RawGameData()->TroopsData->TroopsFactory->NextOrderId = lastOrderId;  // the server goes by these ids
+    });
+}
+
+void BuyTroopsCmd::Edit(UserEditGuard& user, const Ref<BuyInput>& input, const Ref<BuyOutput>& output) {
+    BuyCmd::Edit(user, input, output);
+    const auto& type = *_object->Type();
+    auto& factory = user.Troops().Factory();
+    factory.MarkFast(type);
+    const int32_t group = TroopsFactoryWrapper::GetGroupId(type, _object->TroopsInfo->AdditionalQueueIndex);
+    if (const auto first = _firstOrderAdded ? factory.GetFirstOrder(group) : nullptr) {
+        first->ConstructionInfo->ConstructionFinishTime = output->FinishTime;
+        const TimeSpan left = factory.GetFirstOrderTotalTimeLeft(group).value_or(TimeSpan());
+        AppModelOf<ILocalNotificationManager>::Impl()->Schedule(
+            New<LocalNotification>(NotificationTypeId::TroopsFinished, user.Normalization().Time() + left, first->Id));
+    }
+    if (input->BuyInstantly) factory.TellTroopsBuilt(type, Count());
+    const auto deed = New<ComplexSource>();
+    deed->TroopsTypeId = type.Id;
+    deed->Count = Count();
+    QuestCompletionPeriodic::TryComplete(user, PeriodicQuestPrototypeId::BuyTroops, deed);
+}
+
+void BuyTrainingBoostCmd::RequireMoneyBalance(const UserReadGuard& user) {
+    const int64_t least = StaticData::Current()->MinimalMoneyBalance;
+    if (least == 0) return;
+    const double balance =
+        NEventBase::CalculateSectorResources(user, user.Normalization().Time(), false)->RealPerHour->Money +
+        NEventBase::CalculateTroopsResources(user)->Money;
+    if (balance <= static_cast<double>(least))
+        throw ClientLogicException(ErrorCode::Shop_TooLowMoneyBalance, "Too low credits balance to boost troops");
+}
+
+void BuyTrainingBoostCmd::ValidateItem(const BlackMarketItem& item) const {
+    if (AppModel::Settings().Features()->Shop->SpecialBoostsForTroopsEnabled && !item.BoostData->ApplicableForTroops)
+        throw ClientLogicException(ErrorCode::Boost_SpecialBoostForTroopsMustBeUsed,
+                                   "Invalid item for boosting troops");
+}
+
+/// Without a time all that is left is finished now.
+static void BoostOrder(TroopsOrder& order, DateTime now, std::optional<TimeSpan> time) {
+    if (time) {
+        order.BoostTime = time;
+        order.BoostNormalizationTime = now;
+    } else {
+        order.ConstructionInfo->ConstructionFinishTime = now;
+        order.ConstructionInfo->InstantFinish = true;
+        order.FinishAll = true;
+    }
+}
+
+BuyTroopsOrderBoostCmd::BuyTroopsOrderBoostCmd(const UserRef<TroopsOrder>& orderRef, bool sendNotification,
+                                               BoostItems items)
+    : BuyTrainingBoostCmd(items),
+      _order(orderRef.Get(AppModel::ReadUserOrUseCurrent())),
+      _sendNotification(sendNotification) {}
+
+void BuyTroopsOrderBoostCmd::FillInput(const UserReadGuard& user, BuyBoostInput& input) {
+    input.TypeId = BoostTypeId::InstantTroopsOrder;
+    input.ObjectId = _order->Id;
+    if (!user.Troops().Factory().GetOrder(_order->Id))
+        throw ClientLogicException(ErrorCode::Boost_ObjectNotFoundOrNotConstructing,
+                                   "Object not found or not constructing");
+    RequireMoneyBalance(user);
+}
+
+void BuyTroopsOrderBoostCmd::Boost(UserEditGuard& user) {
+    OnUndo([order = _order, finish = _order->ConstructionInfo->ConstructionFinishTime](UserEditGuard&) {
+        order->ConstructionInfo->ConstructionFinishTime = finish;
+        order->ConstructionInfo->InstantFinish = false;
+        order->FinishAll = false;
+        order->BoostTime = std::nullopt;
+        order->BoostNormalizationTime = std::nullopt;
+    });
+    BoostOrder(*_order, user.Normalization().Time(), ItemsTime());
+}
+
+void BuyTroopsOrderBoostCmd::Edit(UserEditGuard& user, const Ref<BuyBoostInput>& input,
+                                  const Ref<BuyBoostOutput>& output) {
+    BuyBoostCmd::Edit(user, input, output);
+    Notify(user);
+}
+
+void BuyTroopsOrderBoostCmd::EditOnFullUserRefresh(UserEditGuard& user, const Ref<BuyBoostInput>& input,
+                                                   const Ref<BuyBoostOutput>& output) {
+    BuyBoostCmd::EditOnFullUserRefresh(user, input, output);
+    Notify(user);
+}
+
+void BuyTroopsOrderBoostCmd::Notify(UserEditGuard& user) const {
+    if (_sendNotification) user.Notifications().Enqueue(New<TrainingOrderCompletedNotification>(UserRef(user, _order)));
+}
+
+BuyTroopsQueueBoostCmd::BuyTroopsQueueBoostCmd(int32_t troopsGroupId, BoostItems items)
+    : BuyTrainingBoostCmd(items), _troopsGroupId(troopsGroupId) {}
+
+void BuyTroopsQueueBoostCmd::FillInput(const UserReadGuard& user, BuyBoostInput& input) {
+    input.TypeId = BoostTypeId::InstantTroopsQueue;
+    input.ObjectId = _troopsGroupId;
+    RequireMoneyBalance(user);
+}
+
+void BuyTroopsQueueBoostCmd::Edit(UserEditGuard& user, const Ref<BuyBoostInput>& input,
+                                  const Ref<BuyBoostOutput>& output) {
+    const DateTime now = user.Normalization().Time();
+    auto time = ItemsTime();
+    for (const auto& order : user.Troops().Factory().GetOrders(_troopsGroupId)) {
+        BoostOrder(*order, now, time);
+        Normalizer::Normalize(user, now);
+        if (time && !(time = order->BoostTime)) break;
+    }
+    BuyBoostCmd::Edit(user, input, output);
+}
+
+ClaimTroopsPackCmd::ClaimTroopsPackCmd(const UserRef<TroopsOrder>& orderRef)
+    : UserEditCmd("ClaimTroopsPack",
+                  [&] {
+                      const auto input = New<Input>();
+                      input->TroopsOrderId = orderRef.Get(AppModel::ReadUserOrUseCurrent())->Id;
+                      return input;
+                  }()),
+      _order(orderRef.Get(AppModel::ReadUserOrUseCurrent())) {}
+
+void ClaimTroopsPackCmd::PreEdit(UserEditGuard& user, const Ref<Input>& input) {
+    auto& factory = user.Troops().Factory();
+    const auto added = factory.ClaimOrder(input->TroopsOrderId, _addedTroopsCount);
+    OnUndo([order = _order, added, count = _addedTroopsCount](UserEditGuard& user) {
+        user.Troops().Factory().UndoClaimOrder(*added, order, count);
+    });
+    if (_order->PendingCount > 0) return;
+    _startedOrder = factory.StartNextOrder(static_cast<int32_t>(_order->ConstructibleType()->TroopsInfo->GroupId));
+    if (_startedOrder)
+        OnUndo([order = _startedOrder](UserEditGuard& user) { user.Troops().Factory().UndoStartNextOrder(*order); });
+}
+
+void ClaimTroopsPackCmd::Edit(UserEditGuard& user, const Ref<Input>& input, const Ref<Output>& output) {
+    if (_startedOrder && (!output->StartedOrder || output->StartedOrder->Id != _startedOrder->Id))
+        throw ClientLogicException("Server started not the same order as client");
+    if (output->ChangedOrder && output->ChangedOrder->Id != _order->Id)
+        throw ClientLogicException("Server changed not the same order as client");
+    if (_startedOrder) _startedOrder->Update(user, output->StartedOrder);
+    if (output->ChangedOrder) _order->Update(user, output->ChangedOrder);
+    EditOnFullUserRefresh(user, input, output);
+}
+
+void ClaimTroopsPackCmd::EditOnFullUserRefresh(UserEditGuard& user, const Ref<Input>&, const Ref<Output>&) {
+    user.Notifications().Enqueue(New<TrainingOrderCompletedNotification>(UserRef(user, _order), _addedTroopsCount));
+}
+
+}
