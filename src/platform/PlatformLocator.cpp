@@ -4,6 +4,7 @@
 #include "platform/analytics/FirebaseManager.h"
 #include "platform/analytics/GoogleAnalytics.h"
 #include "platform/crashes/CrashlyticsManager.h"
+#include "platform/dialogs/NativeDialogsManager.h"
 #include "platform/messenger/ViberPlugin.h"
 #include "platform/notifications/LocalNotificationManager.h"
 #include "platform/notifications/PushNotifications.h"
@@ -19,6 +20,7 @@ VANTREL_LOCATOR(AppModel, App, 25) {
         .Register<IAdjustManager, StubAdjustManager>()
         .Register<IAchievmentsWrapper, AchievmentPluginWrapper>()
         .Register<GoogleAnalyticsWraper>()
+        .Register<NativeDialogsManager>()
         .Register<ViberPlugin>()
         .Register<FacebookPluginWrapper>()
         .Register<IFirebaseManager, FirebaseManager>();

@@ -4,6 +4,7 @@
 #include "core/AppModel.h"
 #include "core/AppModelOf.h"
 #include "core/Guarded.h"
+#include "core/device/AndroidCallsHelper.h"
 #include "core/device/DeviceReceivers.h"
 #include "model/player/TrackUserSignInCmd.h"
 #include "platform/analytics/AdjustManager.h"
@@ -12,6 +13,7 @@
 #include "platform/analytics/GoogleAnalytics.h"
 #include "platform/crashes/CrashlyticsManager.h"
 #include "platform/device/DeviceInfoProvider.h"
+#include "platform/dialogs/NativeDialogsManager.h"
 #include "platform/notifications/PushNotifications.h"
 #include "services/login/AuthCommands.h"
 #include "services/login/AuthManager.h"
@@ -52,6 +54,12 @@ void StartDeviceInfo() {
 }
 
 void StartPlatformServices() {
+    Guarded(Log, "Failed to ask for the device's messages", [] {
+        const AndroidCallsHelper bridge("com.orvandi.JavaHandler.EngineBridge");
+        if (bridge.Exists()) bridge.CallStaticMethod("registerMessageHandler");
+    });
+    Guarded(Log, "Failed to start the device's dialogs",
+            [] { AppModelOf<NativeDialogsManager>::Impl()->Initialize(); });
     Guarded(Log, "Failed to start the crash reports", [] { AppModelOf<ICrashlyticsManager>::Impl()->Init(); });
     Guarded(Log, "Failed to start the device's information", StartDeviceInfo);
     Guarded(Log, "Failed to start the attribution", [] { AppModelOf<IAdjustManager>::Impl()->Initialize(); });

@@ -1,6 +1,9 @@
 #include <gtest/gtest.h>
 
 #include "app/ScreenPlayer.h"
+#include "core/StaticEvent.h"
+#include "net/CmdErrorEvents.h"
+#include "net/CmdErrorMessage.h"
 #include "support/SteppedClock.h"
 
 namespace vantrel {
@@ -54,6 +57,15 @@ TEST(ScreensTest, WithoutTheNetworkThePlayerCanTryAgainToLoadTheGame) {
     player.server.Post("faults", "[]");
     player.Tap("Box/Buttons/0");
     await([&] { return player.Shows("Intro/Buttons/NewGame"); });
+
+    // This machine has no message boxes of its own.
+    GlobalEventHttpCmdError error;
+    error.Message = New<CmdErrorMessage>();
+    error.Message->MainMessage = "The server is away";
+    error.Buttons = ErrorDialogResult::Retry;
+    error.NativePopup = true;
+    StaticEvent::DispatchEnqueue(error);
+    await([&] { return player.Shows("Box/Buttons/0"); });
 }
 
 }

@@ -97,6 +97,21 @@ TEST_F(DevicePluginsTest, AMessageBoxIsAnsweredOnce) {
     EXPECT_EQ(calls.size(), 2u);
 }
 
+TEST_F(DevicePluginsTest, ADialogGivesWhatWasEntered) {
+    constexpr char name[] = "com.orvandi.nativedialogs.InputDialogsHelper";
+    AddClass(name);
+    answers = {{"new", Value::OfObject(device->GetClass(name))}, {"loginPasswordMessageBox", Value::Of(3)}};
+    const auto dialogs = New<NativeDialogsManager>();
+    dialogs->Initialize();
+    String entered;
+    dialogs->ShowLoginPasswordMessageBox("a", "b", "me", "", {"OK"}, true,
+                                         [&](const List<String>& answer) { entered = String::Join("|", answer); });
+    Answer("NativeDialogsPluginReceiver", "MessageBoxButtonClicked", "LoginPasswordMessageBox\n3\nOK\nyou");
+    EXPECT_TRUE(entered.IsNull());
+    Answer("NativeDialogsPluginReceiver", "MessageBoxButtonClicked", "LoginPasswordMessageBox\n3\nOK\nyou\nsecret");
+    EXPECT_EQ(entered, "OK|you|secret");
+}
+
 TEST_F(DevicePluginsTest, OnlyAnAuthorisationOfThePlayerBindsTheMessenger) {
     AddClass("com.orvandi.viber.ViberPlugin");
     answers = {{"IsAvailable", Value::Of(true)}, {"IsResumedFromActivity", Value::Of(true)}};

@@ -14,7 +14,8 @@ namespace {
 
 constinit Logger Log("NativeDialogsManager");
 
-constexpr char HelperClass[] = "com.orvandi.nativedialogs.NativeDialogsHelper";
+constexpr char MessageBoxesClass[] = "com.orvandi.nativedialogs.NativeDialogsHelper";
+constexpr char OtherDialogsClass[] = "com.orvandi.nativedialogs.InputDialogsHelper";
 constexpr char ReceiverName[] = "NativeDialogsPluginReceiver";
 
 class NativeDialogsReceiver : public Object {
@@ -25,46 +26,91 @@ class NativeDialogsReceiver : public Object {
 VANTREL_TYPE(NativeDialogsReceiver, Object, "Orvandi.Plugins.NativeDialogs.NativeDialogsReceiver",
     METHOD(MessageBoxButtonClicked))
 
+/// Absent when the device has no such class.
+Ref<DeviceObject> Make(const char* className) {
+    try {
+        return System::Device().New(className);
+    } catch (const DeviceException&) {
+        return nullptr;
+    }
+}
+
 }
 
 NativeDialogsManager::NativeDialogsManager() noexcept = default;
 NativeDialogsManager::~NativeDialogsManager() = default;
 
 void NativeDialogsManager::Initialize() {
-    if (_helper) return;
-    try {
-        _helper = System::Device().New(HelperClass);
-    } catch (const DeviceException&) {
-        return Log.Warn(
-            "Due to platform specific NativeDialogsPluginManager was designed to run only on iOS/Android device. Plugin "
-            "function call has no effect on other platforms.");
-    }
+    if (_messageBoxes || _otherDialogs) return;
+    _messageBoxes = Make(MessageBoxesClass);
+    _otherDialogs = Make(OtherDialogsClass);
+    if (!_messageBoxes && !_otherDialogs) return Log.Info("This device has no dialogs of its own");
     auto receiver = New<NativeDialogsReceiver>();
     receiver->Answered = {this, &NativeDialogsManager::OnAnswer};
     DeviceReceivers::Add(ReceiverName, receiver);
 }
 
+void NativeDialogsManager::Show(const Ref<DeviceObject>& helper, const char* kind, const String& caption,
+                                const String& message, const List<String>& buttons, const List<String>& values,
+                                bool cancelable, OnEntered onAnswer) {
+    if (!helper) return Log.WarnFormat("The device can't show a {0}", kind);
+    if (buttons.IsNullOrEmpty() || buttons.Count() > 3) return Log.Debug("Buttons count should be from 1 to 3");
+    const auto id = helper
+                        ->Call(kind, {Value::Of(caption), Value::Of(message), Value::Of(buttons), Value::Of(values),
+                                      Value::Of(ReceiverName), Value::Of(cancelable)})
+                        .To<int32_t>();
+    _actions.Set(id, std::move(onAnswer));
+}
+
 void NativeDialogsManager::ShowMessageBox(const String& caption, const String& message, const List<String>& buttons,
                                           bool cancelable, OnClick onClick) {
-    if (!_helper) return Log.Warn("NativeDialogs plugin was not initialized");
-    if (buttons.IsNullOrEmpty() || buttons.Count() > 3) return Log.Debug("Buttons count should be from 1 to 3");
-    const auto id = _helper
-                        ->Call("messageBox", {Value::Of(caption), Value::Of(message), Value::Of(buttons),
-                                              Value::Of(List<String>::New()), Value::Of(ReceiverName),
-                                              Value::Of(cancelable)})
-                        .To<int32_t>();
-    _actions.Set(id, std::move(onClick));
+    Show(_messageBoxes, "messageBox", caption, message, buttons, List<String>::New(), cancelable,
+         [onClick](const List<String>& answer) { onClick.SafeInvoke(answer[0]); });
+}
+
+void NativeDialogsManager::ShowPromptMessageBox(const String& caption, const String& message, const String& prompt,
+                                                const List<String>& buttons, bool cancelable, OnEntered onEntered) {
+    Show(_otherDialogs, "promptMessageBox", caption, message, buttons, {prompt}, cancelable, std::move(onEntered));
+}
+
+void NativeDialogsManager::ShowSecurePromptMessageBox(const String& caption, const String& message,
+                                                      const String& prompt, const List<String>& buttons,
+                                                      bool cancelable, OnEntered onEntered) {
+    Show(_otherDialogs, "securePromptMessageBox", caption, message, buttons, {prompt}, cancelable,
+         std::move(onEntered));
+}
+
+void NativeDialogsManager::ShowLoginPasswordMessageBox(const String& caption, const String& message,
+                                                       const String& login, const String& password,
+                                                       const List<String>& buttons, bool cancelable,
+                                                       OnEntered onEntered) {
+    Show(_otherDialogs, "loginPasswordMessageBox", caption, message, buttons, {login, password}, cancelable,
+         std::move(onEntered));
+}
+
+void NativeDialogsManager::ShowProgressDialog(const String& caption, const String& message, bool cancelable) {
+    if (_otherDialogs)
+        _otherDialogs->Call("progressDialog", {Value::Of(caption), Value::Of(message), Value::Of(cancelable)});
+}
+
+void NativeDialogsManager::HideProgressDialog() {
+    if (_otherDialogs) _otherDialogs->Call("hideProgressDialog");
 }
 
 void NativeDialogsManager::OnAnswer(const String& payload) {
+    static const Dictionary<String, int32_t> AnswerSizes = {{"MessageBox", 1},
+                                                            {"PromptMessageBox", 2},
+                                                            {"SecurePromptMessageBox", 2},
+                                                            {"LoginPasswordMessageBox", 3}};
     const auto lines = payload.Split('\n');
+    const int32_t size = AnswerSizes.GetValueOrDefault(lines[0]);
     int32_t id = 0;
-    if (lines.Count() < 3 || lines[0] != "MessageBox" || !TryParse(lines[1].View(), id)) return;
-    OnClick action;
+    if (size == 0 || lines.Count() < 2 + size || !TryParse(lines[1].View(), id)) return;
+    OnEntered action;
     if (!_actions.TryGetValue(id, action))
         return Log.WarnFormat("NativeDialogs: Action with id {0} was not found", id);
     _actions.Remove(id);
-    action.SafeInvoke(lines[2]);
+    action.SafeInvoke(lines.Skip(2).Take(size));
 }
 
 }

@@ -9,6 +9,8 @@
 #include "model/player/UserCommonData.h"
 #include "model/player/UserGameData.h"
 #include "model/player/UserReadGuard.h"
+#include "model/quests/QuestCompletion.h"
+#include "model/quests/QuestCompletionCodes.h"
 #include "net/CmdErrorEvents.h"
 #include "platform/device/DeviceInfoProvider.h"
 #include "platform/messenger/ViberConfig.h"
@@ -108,6 +110,8 @@ void AddViberInvitationCmd::OnOk() {
     AppModel::Social().Viber->Notes->Update(Input->ViberUserIdToInvite, [this](ViberNote& note) {
         note.NextInvitationAvaliable = ResultDto->NextInvitationAvaliableTime;
     });
+    if (AppModel::IsActive())
+        QuestCompletionByClient::TryComplete(AppModel::ReadUser(), QuestCompletionByClientCode::SendFbInvitation, 0);
 }
 
 void AddViberInvitationCmd::OnError(const Ref<vantrel::FaultDto>& fault) {

@@ -6,6 +6,8 @@
 #include "model/messages/SetUserInviterCmd.h"
 #include "model/player/UserReadGuard.h"
 #include "model/player/UserSocialData.h"
+#include "model/quests/QuestCompletion.h"
+#include "model/quests/QuestCompletionCodes.h"
 #include "platform/social/FacebookAccountInfo.h"
 #include "platform/social/FacebookAnswer.h"
 #include "services/login/AuthManager.h"
@@ -119,7 +121,11 @@ void SendFacebookInvitesCmd::Execute() {
 void SendFacebookInvitesCmd::OnAnswer(const FbAppRequestResult& answer) {
     const auto result = FacebookRequestResult::Of(answer, "SendInvite");
     if (!String::IsNullOrEmpty(answer.Error)) return Fail(answer.Error);
-    if (result && !result->IsCancelled && !result->Recipients.IsNullOrEmpty()) Facebook().SetInvitationDate();
+    if (result && !result->IsCancelled && !result->Recipients.IsNullOrEmpty()) {
+        Facebook().SetInvitationDate();
+        if (AppModel::IsActive())
+            QuestCompletionByClient::TryComplete(AppModel::ReadUser(), QuestCompletionByClientCode::SendFbInvitation, 0);
+    }
     End(true);
 }
 

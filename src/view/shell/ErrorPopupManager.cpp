@@ -1,5 +1,6 @@
 #include "view/shell/ErrorPopupManager.h"
 
+#include "core/AppModelOf.h"
 #include "core/LogManager.h"
 #include "core/settings/BuildSettings.h"
 #include "json/JsonMain.h"
@@ -7,6 +8,7 @@
 #include "net/CmdErrorMessage.h"
 #include "net/FaultDto.h"
 #include "net/game/BaseGameCmd.h"
+#include "platform/dialogs/NativeDialogsManager.h"
 #include "services/errors/ErrorCode.h"
 #include "services/login/SignInCommands.h"
 #include "services/text/Localizer.h"
@@ -59,7 +61,7 @@ void ErrorPopupManager::OnCommandError(const String& tag, const Ref<FaultDto>& f
     if (String::IsNullOrEmpty(message)) message = Localizer::SafeLocalize("model-logic-errorManager-unknown");
     if (String::IsNullOrEmpty(message)) message = "Unknown error. Please, try again";
     Log.WarnFormat("{0}: {1}", tag, message);
-    if (error.NativePopup)
+    if (error.NativePopup && AppModelOf<NativeDialogsManager>::Impl()->HasMessageBoxes())
         AppViewModel::Dialogs()->OpenNativeMessageBox(
             Localizer::SafeLocalize("model-logic-errorManager-nativePopupCaption"), message, error.Buttons,
             error.ResultProcessingAction);
