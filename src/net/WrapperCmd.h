@@ -1,5 +1,9 @@
 #pragma once
 
+#include <concepts>
+#include <mutex>
+
+#include "base/List.h"
 #include "base/Void.h"
 #include "net/CmdCallbacks.h"
 #include "net/FaultDto.h"
@@ -37,7 +41,51 @@ protected:
 
     CmdNotifier Notifier;
 
+    /// Reports the end: an error if there is a fault, otherwise OK.
+    void Finish() noexcept;
+    /// The same with a fault, which counts if it is the first.
+    void Fail(const Ref<vantrel::FaultDto>& fault) noexcept;
+
+    // For a command of several steps.
+
+    /// Runs one; what it throws is the command's fault, and its end.
+    void RunStep(const Action<>& step) noexcept;
+    /// Executes another command as a part of this one. `next`, which gets it, is the step after its success; its fault
+    /// is this one's, and its end.
+    template <class TCmd, std::invocable<const Ref<TCmd>&> Next>
+    void Await(const Ref<TCmd>& cmd, Next next) {
+        const Ref held(this);
+        cmd->SwitchNotifierToSyncMode()
+            ->IfOk([held, next](const Ref<TCmd>& cmd) { held->RunStep([&] { next(cmd); }); })
+            ->IfError([held](const Ref<TCmd>& cmd) { held->Fail(FaultOf(*cmd)); })
+            ->Execute();
+    }
+    /// The same with several at once. `take` gets those that succeed, one at a time. `next` is the step after the last
+    /// of all; the first fault, if any, is this command's then.
+    template <class TCmd, std::invocable<const Ref<TCmd>&> Take>
+    void AwaitAll(const List<Ref<TCmd>>& commands, Take take, const Action<>& next) {
+        if (commands.Count() == 0) return next();
+        const Ref held(this);
+        _awaited = commands.Count();
+        for (const auto& cmd : commands)
+            cmd->SwitchNotifierToSyncMode()->IfFinished([held, take, next](const Ref<TCmd>& cmd) {
+                held->OnPartFinished(FaultOf(*cmd), [&] { take(cmd); }, next);
+            });
+        for (const auto& cmd : commands) cmd->Execute();
+    }
+
 private:
+    template <class TCmd>
+    static Ref<vantrel::FaultDto> FaultOf(const TCmd& cmd) {
+        if constexpr (std::is_base_of_v<BaseWrapperCmd, TCmd>)
+            return cmd.FaultDto;
+        else
+            return cmd.Response()->FaultDto;
+    }
+    void OnPartFinished(Ref<vantrel::FaultDto> fault, const Action<>& take, const Action<>& next) noexcept;
+
+    std::mutex _mutex;  // of what commands that run at once do here
+    int32_t _awaited = 0;
     const String _tag;
 };
 

@@ -15,6 +15,6 @@ from __future__ import annotations
 from .registry import COMMANDS, Command
 from . import (  # noqa: F401  Each module registers its commands.
     alliance, black_market, buildings, chat, contacts, conversion, external_buildings, gifts, mail,
-    notes, quests, ratings, refresh, sector, settings, sign_in, trading, units)
+    map, notes, quests, ratings, refresh, sector, settings, sign_in, trading, units)
 
 __all__ = ["COMMANDS", "Command"]

@@ -57,8 +57,20 @@ class ClickedBuildingInfo(Record):
     CollectedResources = Part("r", "Resources")
 
 
-class MapRefreshInput(Record):
+class MapBlocksInput(Record):
     Blocks = List("b", "MapPos")
+
+
+class MapTrackingBlock(Record):
+    always = ("Id", "MapHash", "UnitsHash")
+
+    Id = Int("i")
+    MapHash = Long("m")
+    UnitsHash = Long("u")
+
+
+class MapRefreshInput(Record):
+    TrackedBlocks = List("b", "MapTrackingBlock")
 
 
 class JournalRefreshInput(Record):
@@ -94,6 +106,7 @@ class ResponseDto(Record):
 
 class AutoRefreshResponseDto(ResponseDto):
     ChatRefresh = Part("chat", "ChatRefreshResponse")
+    MapRefresh = Field("map")
 
 
 class RefreshResultsDto(Record):

@@ -43,15 +43,20 @@ GetNotesCmd::GetNotesCmd(const List<int64_t>& userIds, const List<int64_t>& alli
     : GameCmd("UserNoteManager.GetNotes", Input(userIds, allianceIds, locationIds, withOccupants, withAllianceOwners,
                                                 withAllMatchingAlliances)) {}
 
-Ref<GetNotesCmd> GetNotesCmd::ForUnknown(const UserReadGuard& user) {
-    const auto& known = user.KnownUsers();
+Ref<GetNotesCmd> GetNotesCmd::ForUnknown(const List<int64_t>& userIds, const List<int64_t>& allianceIds,
+                                         const List<int64_t>& locationIds) {
     HashSet<int64_t> users, alliances, locations;
-    AppModel::UserNotes().GetUnknown(users, known.GetKnownUserIds());
-    AppModel::AllianceNotes().GetUnknown(alliances, known.GetKnownAllianceIds());
-    AppModel::LocationNotes().GetUnknown(locations, known.GetKnownLocationIds());
+    AppModel::UserNotes().GetUnknown(users, userIds);
+    AppModel::AllianceNotes().GetUnknown(alliances, allianceIds);
+    AppModel::LocationNotes().GetUnknown(locations, locationIds);
     if (!users && !alliances && !locations) return nullptr;
     const auto ids = [](const HashSet<int64_t>& unknown) { return unknown ? unknown.ToList() : List<int64_t>::New(); };
     return New<GetNotesCmd>(ids(users), ids(alliances), ids(locations), false, true, true);
+}
+
+Ref<GetNotesCmd> GetNotesCmd::ForUnknown(const UserReadGuard& user) {
+    const auto& known = user.KnownUsers();
+    return ForUnknown(known.GetKnownUserIds(), known.GetKnownAllianceIds(), known.GetKnownLocationIds());
 }
 
 void GetNotesCmd::OnOk(const Ref<GetNotesOutput>& notes) {

@@ -33,7 +33,10 @@ class GetNotesCmd : public GameCmd<GetNotesCmd, GetNotesInput, GetNotesOutput> {
 public:
     GetNotesCmd(const List<int64_t>& userIds, const List<int64_t>& allianceIds, const List<int64_t>& locationIds,
                 bool withOccupants, bool withAllianceOwners, bool withAllMatchingAlliances);
-    /// For all whom the player's state names and of whom there is no note. Absent when there are none.
+    // Those of whom there is no note. Absent when there are none.
+    static Ref<GetNotesCmd> ForUnknown(const List<int64_t>& userIds, const List<int64_t>& allianceIds,
+                                       const List<int64_t>& locationIds = nullptr);
+    /// Of all whom the player's state names.
     static Ref<GetNotesCmd> ForUnknown(const UserReadGuard& user);
 
 protected:

@@ -6,9 +6,13 @@
 #include "core/AppModel.h"
 #include "model/alliance/AllianceCityWrapper.h"
 #include "model/alliance/AllianceWrapper.h"
+#include "model/heroes/GeneralsWrapper.h"
+#include "model/heroes/GetGeneralsByUserCmd.h"
 #include "model/map/Location.h"
 #include "model/map/LocationNoteManager.h"
+#include "model/map/LocationTowerData.h"
 #include "model/map/LocationWrapper.h"
+#include "model/map/NoteCommands.h"
 #include "model/map/UserNoteManager.h"
 #include "model/player/BuyingWrapper.h"
 #include "net/user/WaitForUser.h"
@@ -17,7 +21,8 @@ namespace vantrel {
 
 VANTREL_TYPE(LocationDto, Object, "Assets.Core.Model.Gameplay.Maps.LocationDto",
     FIELD(LocationId, "i"),
-    FIELD(GameData, "g"))
+    FIELD(GameData, "g"),
+    FIELD(Generals, "r"))
 
 VANTREL_TYPE(GetOwnLocationsInput, Object, nullptr,
     FIELD(LocationIds, "l"))
@@ -25,6 +30,13 @@ VANTREL_TYPE(GetOwnLocationsInput, Object, nullptr,
 VANTREL_TYPE(GetOwnLocationsOutput, Object, nullptr,
     FIELD(Locations, "l"),
     FIELD(UserNotes, "u"))
+
+VANTREL_TYPE(GetLocationPositionInput, Object, nullptr,
+    FIELD(TowerNumber, "n"))
+
+VANTREL_TYPE(GetLocationPositionOutput, Object, nullptr,
+    FIELD(X, "x"),
+    FIELD(Y, "y"))
 
 Ref<Location> LocationDto::ToLocation() const {
     auto location = New<Location>();
@@ -54,51 +66,59 @@ GetOwnLocationsCmd::GetOwnLocationsCmd(const List<int64_t>& ids) : WrapperCmd("G
 void GetOwnLocationsCmd::Execute() {
     Notifier.OnStarting();
     FaultDto = nullptr;
-    _locations.Clear();
-    if (Dto.Count() == 0) return Finish();
+    _fetched = List<Ref<LocationDto>>::New();
+    const auto idsBySegment = AppModel::LocationNotes().GetLocationIdsBySegment(Dto);
+    if (!idsBySegment) return Finish();
 
     Notifier.OnRequestStart();
-    auto idsBySegment = Dictionary<int32_t, List<int64_t>>::New();
-    for (const int64_t id : Dto) {
-        const auto note = AppModel::LocationNotes()[id];
-        auto& ids = idsBySegment.GetOrAdd(note ? note->SegmentId : 0);
-        if (!ids) ids = List<int64_t>::New();
-        ids.Add(id);
-    }
-    const Ref held(this);
-    const auto commands = idsBySegment.Select([&](const auto& segment) {
-        const auto cmd = New<GetOwnLocationsFromSegmentCmd>(segment.Value, segment.Key);
-        cmd->SwitchNotifierToSyncMode()->IfFinished(
-            [held](const Ref<GetOwnLocationsFromSegmentCmd>& cmd) { held->OnFetched(*cmd->Response()); });
-        return cmd;
-    });
-    _activeCommands = commands.Count();
-    for (const auto& cmd : commands) cmd->Execute();
+    const auto commands = idsBySegment.Select(
+        [](const auto& segment) { return New<GetOwnLocationsFromSegmentCmd>(segment.Value, segment.Key); });
+    AwaitAll(
+        commands,
+        [this](const Ref<GetOwnLocationsFromSegmentCmd>& cmd) {
+            const auto& output = cmd->Response()->Output();
+            if (output && output->Locations) _fetched.AddRange(output->Locations);
+        },
+        [this] { OnFetched(); });
 }
 
-void GetOwnLocationsCmd::OnFetched(const GameResponseOf<GetOwnLocationsOutput>& response) {
-    {
-        const std::lock_guard lock(_mutex);
-        if (response.FaultDto && !FaultDto) FaultDto = response.FaultDto;
-        const auto output = response.FaultDto ? nullptr : response.Output();
-        if (output && output->Locations) _locations.AddRange(output->Locations.Select(&LocationDto::ToLocation));
+/// Towers that antigen came from or went to.
+static List<int64_t> GetPartnersOf(const List<Ref<Location>>& locations) {
+    auto ids = List<int64_t>::New();
+    for (const auto& location : locations) {
+        const auto tower = location->GameData ? location->GameData->TowerData : nullptr;
+        if (!tower || !tower->AntigenTransferHistory) continue;
+        for (const auto& transfer : tower->AntigenTransferHistory) {
+            ids.Add(transfer->SourceTowerId);
+            ids.Add(transfer->TargetTowerId);
+        }
     }
-    if (--_activeCommands != 0) return;
+    return ids;
+}
+
+void GetOwnLocationsCmd::OnFetched() {
+    const auto locations = _fetched.Select(&LocationDto::ToLocation);
     {
         auto user = WaitForUser();
-        user.Locations().UpdateLocations(_locations);
+        user.Locations().UpdateLocations(locations);
+        for (const auto& location : _fetched) {
+            if (!location->Generals) continue;
+            user.Generals().UpdateGenerals(location->Generals);
+            user.Generals().OnChanged.Enqueue();
+        }
         user.Buying().UpdateCityBuyables();
         user.Alliance().City().OnChanged.Enqueue();
     }
-    Finish();
+    HashSet<int64_t> unknown;
+    AppModel::LocationNotes().GetUnknown(unknown, GetPartnersOf(locations));
+    if (!unknown) return Finish();
+    Await(New<GetLocationNotesCmd>(unknown.ToList()), [this](const auto&) { Finish(); });
 }
 
-void GetOwnLocationsCmd::Finish() {
-    if (FaultDto)
-        Notifier.OnError();
-    else
-        Notifier.OnOk();
-    Notifier.OnFinished();
-}
+GetLocationPositionCmd::GetLocationPositionCmd(int32_t towerNumber) : GameCmd("GetLocationPosition", [&] {
+    const auto input = New<GetLocationPositionInput>();
+    input->TowerNumber = towerNumber;
+    return input;
+}()) {}
 
 }

@@ -1,14 +1,12 @@
 #pragma once
 
-#include <atomic>
-#include <mutex>
-
 #include "base/List.h"
 #include "net/WrapperCmd.h"
 #include "net/game/GameCmd.h"
 
 namespace vantrel {
 
+class GeneralsResultDto;
 class Location;
 class LocationGameData;
 class UserNote;
@@ -17,6 +15,7 @@ class LocationDto : public Object {
     VANTREL_OBJECT(LocationDto)
     int64_t LocationId = 0;
     Ref<LocationGameData> GameData;
+    List<Ref<GeneralsResultDto>> Generals;  // of the units there
 
     Ref<Location> ToLocation() const;
 };
@@ -50,12 +49,25 @@ public:
     void Execute() override;
 
 private:
-    void OnFetched(const GameResponseOf<GetOwnLocationsOutput>& response);
-    void Finish();
+    void OnFetched();
 
-    List<Ref<Location>> _locations = List<Ref<Location>>::New();
-    std::atomic<int32_t> _activeCommands = 0;
-    std::mutex _mutex;
+    List<Ref<LocationDto>> _fetched;
+};
+
+class GetLocationPositionInput : public Object {
+    VANTREL_OBJECT(GetLocationPositionInput)
+    int32_t TowerNumber = 0;
+};
+class GetLocationPositionOutput : public Object {
+    VANTREL_OBJECT(GetLocationPositionOutput)
+    double X = 0;
+    double Y = 0;
+};
+/// Where the tower of a number stands, which players tell each other.
+class GetLocationPositionCmd
+    : public GameCmd<GetLocationPositionCmd, GetLocationPositionInput, GetLocationPositionOutput> {
+public:
+    explicit GetLocationPositionCmd(int32_t towerNumber);
 };
 
 }

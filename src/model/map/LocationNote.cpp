@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "base/Register.h"
+#include "core/AppModel.h"
 #include "model/alliance/AllianceCityTypes.h"
 #include "model/alliance/LocationCityData.h"
 #include "model/heroes/EffectData.h"
@@ -12,6 +13,10 @@
 #include "model/map/LocationTowerData.h"
 #include "model/map/MapPos.h"
 #include "model/player/Resources.h"
+#include "net/game/ServerTimeManager.h"
+#include "services/settings/FeatureSettings.h"
+#include "services/settings/SettingsManager.h"
+#include "services/settings/features/MapSettings.h"
 
 namespace vantrel {
 
@@ -115,6 +120,35 @@ Ref<LocationNoteCityData> NoteOf(const LocationCityData& city) {
     return note;
 }
 
+}
+
+std::optional<DateTime> LocationNoteMineData::InactivityTime() const {
+    if (!FreeFrom) return std::nullopt;
+    return FreeFrom->AddHours(AppModel::Settings().Features()->DynamicMines->GetFreeMineInactivityTimeoutHours());
+}
+
+std::optional<int32_t> LocationNoteCityData::GetLeagueByTournamentId(int32_t tournamentId) const {
+    const auto* league = TournamentIdToLeague ? TournamentIdToLeague.Find(tournamentId) : nullptr;
+    return league ? std::optional(*league) : std::nullopt;
+}
+
+Ref<AllianceCityFlag> LocationNoteCityData::GetAllianceCityFlag(int64_t locationNoteId, int32_t tournamentId) const {
+    if (!TournamentFlags) return nullptr;
+    return TournamentFlags.FirstOrDefault([&](const auto& flag) {
+        return flag->TournamentId == tournamentId && flag->OwnerCityId == locationNoteId;
+    });
+}
+
+bool LocationNoteCityData::ShouldHaveDummyFlag(int64_t locationNoteId, int32_t tournamentId) const {
+    return GetAllianceCityFlag(locationNoteId, tournamentId) || GetLeagueByTournamentId(tournamentId);
+}
+
+bool LocationNoteCityData::HasDummyFlag(std::optional<int32_t> activeTournamentId) const {
+    return activeTournamentId && !GetLeagueByTournamentId(*activeTournamentId);
+}
+
+bool LocationNote::IsExpiredDynamicMine() const {
+    return !HasResourcesInDynamicMine() || MineInfo->IsFinalizedByInactivity(AppModel::ServerTime().UtcNow());
 }
 
 void LocationNote::Update(const Location& location) {

@@ -6,6 +6,7 @@
 #include "base/DateTime.h"
 #include "base/Dictionary.h"
 #include "base/Object.h"
+#include "base/Optional.h"
 #include "base/String.h"
 #include "model/map/MapId.h"
 
@@ -36,6 +37,9 @@ class LocationNoteMineData : public Object {
     std::optional<double> Resources;  // left in a dynamic mine
 
     bool IsDynamic() const noexcept { return Resources.has_value(); }
+    /// When a dynamic mine that nobody takes will be gone; absent while somebody has it.
+    std::optional<DateTime> InactivityTime() const;
+    bool IsFinalizedByInactivity(DateTime now) const { return Known(InactivityTime()) <= now; }
 };
 
 class LocationNoteTowerData : public Object {
@@ -57,6 +61,14 @@ class LocationNoteCityData : public Object {
     Ref<AllianceCityCooloffData> CooloffData;
     Dictionary<int64_t, int32_t> TournamentIdToLeague;
     Ref<AllianceCitySkin> ActiveSkin;
+
+    std::optional<int32_t> GetLeagueByTournamentId(int32_t tournamentId) const;
+    /// The city's own flag in a tournament; null without one.
+    Ref<AllianceCityFlag> GetAllianceCityFlag(int64_t locationNoteId, int32_t tournamentId) const;
+    /// Whether the city takes part in the tournament.
+    bool ShouldHaveDummyFlag(int64_t locationNoteId, int32_t tournamentId) const;
+    /// Whether it doesn't take part in the one in which the player's alliance does, if any.
+    bool HasDummyFlag(std::optional<int32_t> activeTournamentId) const;
 };
 
 /// What everybody may know of a mine, a tower or an alliance's city. It has the part of its kind.
@@ -84,6 +96,8 @@ class LocationNote : public Implements<Object, IMapObject> {
     bool IsCity() const noexcept { return static_cast<bool>(CityInfo); }
     bool IsDynamicMine() const { return MineInfo && MineInfo->IsDynamic(); }
     bool HasResourcesInDynamicMine() const { return MineInfo && MineInfo->Resources.value_or(0) > 0; }
+    /// Also true for anything but a dynamic mine.
+    bool IsExpiredDynamicMine() const;
     /// To what a location that the player holds says. A part that the location lacks stays.
     void Update(const Location& location);
     /// Of a tower or city; 0 of anything else.

@@ -1,14 +1,251 @@
 #include "model/map/LocationNoteManager.h"
 
+#include <algorithm>
+
+#include "base/Exception.h"
+#include "base/HashSet.h"
+#include "core/LogManager.h"
 #include "core/ModelManager.h"
+#include "model/alliance/AllianceWrapper.h"
+#include "model/config/StaticAllianceCityData.h"
+#include "model/config/StaticData.h"
+#include "model/map/CityPositionExtensions.h"
+#include "model/map/Location.h"
+#include "model/map/LocationWrapper.h"
+#include "model/map/MapManager.h"
+#include "model/player/ExperienceWrapper.h"
+#include "model/player/UserGameData.h"
+#include "model/player/UserReadGuard.h"
+#include "net/game/ServerTimeManager.h"
+#include "services/settings/FeatureSettings.h"
+#include "services/settings/SettingsManager.h"
+#include "services/settings/features/MapSettings.h"
 
 namespace vantrel {
 
 VANTREL_MANAGER(LocationNotes, LocationNoteManager, .OnStop = &LocationNoteManager::Clear)
 
+static constinit Logger Log("LocationNoteManager");
+
+using Note = LocationNoteManager::Note;
+
 bool LocationNoteManager::TryGet(const MapId& id, Ref<const LocationNote>& note) const {
     note = (*this)[id.EntityId()];
     return static_cast<bool>(note);
+}
+
+Note LocationNoteManager::GetMineById(int64_t id) const {
+    const auto known = (*this)[id];
+    if (known && (known->IsMine() || known->IsTower() || known->IsCity())) return known;
+    const auto mine = known ? Clone(known) : New<LocationNote>();
+    mine->Id = id;
+    if (!known) mine->Name = "";
+    mine->MineInfo = New<LocationNoteMineData>();
+    mine->MineInfo->TypeId = -1;
+    return mine;
+}
+
+Note LocationNoteManager::GetByMapPos(MapPosStruct pos) const {
+    return Find([&](const Note& note) { return note->MapPos == pos; });
+}
+
+Dictionary<int32_t, List<int64_t>> LocationNoteManager::GetLocationIdsBySegment(const List<int64_t>& ids) const {
+    if (ids.IsNullOrEmpty()) return nullptr;
+    return ids.GroupBy([&](int64_t id) {
+        const auto note = (*this)[id];
+        return note ? note->SegmentId : 0;
+    });
+}
+
+List<Note> LocationNoteManager::GetByIds(const List<int64_t>& ids) const {
+    if (!ids) return nullptr;
+    const auto wanted = ids.ToHashSet();
+    return Get([&](const Note& note) { return wanted.Contains(note->Id); });
+}
+
+namespace {
+
+/// Which mines concern the player now. Made before the cache is locked.
+class MineFilter {
+public:
+    explicit MineFilter(const UserReadGuard& user)
+        : _now(user.RawGameData()->NormalizationTime), _userId(user.Id()), _level(user.Experience().Level()) {}
+
+    bool IsAlive(const LocationNote& note) const {
+        if (!note.IsDynamicMine()) return _now < LocationNoteManager::GetMineStopTime(note);
+        return note.MineInfo->Resources != 0 && !note.MineInfo->IsFinalizedByInactivity(_now);
+    }
+    /// Whether the player may take it, or has.
+    bool IsForLevel(const LocationNote& note) const {
+        const auto& mine = *note.MineInfo;
+        if (mine.AttackersMinimalLevel.value_or(_level) > _level) return false;
+        return mine.AttackersMaximalLevel.value_or(_level) >= _level || note.OccupantUserId == _userId;
+    }
+
+private:
+    const DateTime _now;
+    const int64_t _userId;
+    const int32_t _level;
+};
+
+}
+
+List<Note> LocationNoteManager::GetByMapRect(const MapRect& rect) const {
+    const MineFilter mines(AppModel::ReadUserOrUseCurrent());
+    const bool showAllMines = AppModel::Settings().Features()->ShowAllMines;
+    return Get([&](const Note& note) {
+        if (!MapManager::IsInRect(note->MapPos, rect)) return false;
+        if (note->IsMine() && !(mines.IsAlive(*note) && (showAllMines || mines.IsForLevel(*note)))) return false;
+        return !(note->IsCity() && note->Finalized);
+    });
+}
+
+List<Note> LocationNoteManager::GetTowersByMapRect(const MapRect& rect) const {
+    return Get([&](const Note& note) { return note->IsTower() && MapManager::IsInRect(note->MapPos, rect); });
+}
+
+List<Note> LocationNoteManager::GetCitiesByMapRect(const MapRect& rect) const {
+    return Get([&](const Note& note) {
+        return note->IsCity() && !note->Finalized && MapManager::IsInRect(note->MapPos, rect);
+    });
+}
+
+List<Note> LocationNoteManager::GetAvailableMines() const {
+    auto found = List<Note>::New();
+    const auto user = AppModel::ReadUserOrUseCurrent();
+    const auto& ids = user.Locations().CachedRadarLocationsIds;
+    if (!ids) return found;
+    const MineFilter mines(user);
+    for (const int64_t id : ids) {
+        const auto note = (*this)[id];
+        if (note && note->IsMine() && mines.IsAlive(*note) && mines.IsForLevel(*note)) found.Add(note);
+    }
+    return found;
+}
+
+DateTime LocationNoteManager::GetMineStopTime(const LocationNote& note) {
+    if (!note.IsMine()) throw ArgumentException("location is not Mine");
+    const auto& mine = *note.MineInfo;
+    return mine.IsDynamic() ? mine.InactivityTime().value_or(DateTime()) : mine.TimeFound.AddDays(mine.TimeToLiveDays);
+}
+
+std::optional<TimeSpan> LocationNoteManager::GetLeftMineStopTime(const LocationNote& note) {
+    if (note.IsDynamicMine() && !note.MineInfo->FreeFrom) return std::nullopt;
+    return GetMineStopTime(note) - AppModel::ServerTime().UtcNow();
+}
+
+double LocationNoteManager::GetMineResourcePerHour(const LocationNote& note) {
+    return note.MineInfo->ResourceTotal / note.MineInfo->TimeToLiveDays / 24;
+}
+
+double LocationNoteManager::GetMineRemainingResources(const LocationNote& note) {
+    const TimeSpan left = GetMineStopTime(note) - AppModel::ServerTime().UtcNow();
+    return left > TimeSpan() ? left.TotalHours() * GetMineResourcePerHour(note) : 0;
+}
+
+/// Whether that many hours have not gone by since then.
+static bool IsWithin(double hours, DateTime since) {
+    return (AppModel::ServerTime().UtcNow() - since).TotalHours() <= hours;
+}
+
+bool LocationNoteManager::IsAllianceCityUnderNoviceProtection(const Note& note) {
+    const auto& cities = StaticData::Current()->AllianceCityData;
+    return note && note->IsCity() && cities && AppModel::Settings().Features()->AllianceCitiesEnabled &&
+           IsWithin(cities->AllianceCityProtectionPeriodHours, note->CityInfo->TimeCreated);
+}
+
+bool LocationNoteManager::IsAllianceCitiesUnderNoviceProtection(const List<int64_t>& ids) const {
+    return ids && ids.Any([&](int64_t id) { return IsAllianceCityUnderNoviceProtection((*this)[id]); });
+}
+
+bool LocationNoteManager::IsAllianceCityInDowngradeBlockingPeriod(const Note& note) {
+    const auto& cities = StaticData::Current()->AllianceCityData;
+    return note && note->IsCity() && note->CityInfo->LastDowngradeTime && cities &&
+           IsWithin(cities->DowngradeBlockingPeriodHours, *note->CityInfo->LastDowngradeTime);
+}
+
+void LocationNoteManager::Update(const Location& location) {
+    Update(location.Id, [&](LocationNote& note) { note.Update(location); });
+}
+
+void LocationNoteManager::UpdateAllianceOwner(const List<int64_t>& ids, std::optional<int64_t> allianceId) {
+    for (const int64_t id : ids) {
+        if (!Contains(id)) Log.WarnFormat("Tower note does not finded [id: {0}]", id);
+        Update(id, [&](LocationNote& note) { note.OccupantAllianceId = allianceId; });
+    }
+}
+
+void LocationNoteManager::FinalizeLocation(int64_t id) {
+    if (!Contains(id)) Log.WarnFormat("Location note does not finded [id: {0}]", id);
+    Update(id, [](LocationNote& note) {
+        note.OccupantUserId = std::nullopt;
+        note.Finalized = true;
+        if (note.IsDynamicMine()) note.MineInfo->Resources = 0;
+    });
+}
+
+void LocationNoteManager::RemoveDynamicMineOccupant(int64_t id, DateTime freeFrom) {
+    const auto known = (*this)[id];
+    if (!known || !known->IsDynamicMine()) return Log.WarnFormat("Location note does not finded [id: {0}]", id);
+    Update(id, [&](LocationNote& note) {
+        note.OccupantUserId = std::nullopt;
+        note.MineInfo->FreeFrom = freeFrom;
+    });
+}
+
+bool LocationNoteManager::ValidateCityPos(int32_t x, int32_t y) const {
+    if (!AppModel::Settings().Features()->AllianceCitiesEnabled) return false;
+    const int32_t distance = StaticData::Current()->AllianceCityData->CityBlockSize;
+    const MapPosStruct pos(x, y);
+    const auto zone = MapRectStruct(x, x, y, y).AddArea(distance);
+    return !Find([&](const Note& note) {
+        return note->MapPos && (note->MapPos == pos || (note->IsCity() && zone.Contains(*note->MapPos)));
+    });
+}
+
+bool LocationNoteManager::ValidateCityPosV2(MapPosStruct pos, List<MapPosStruct>& result) const {
+    if (!AppModel::Settings().Features()->AllianceCitiesEnabled) return false;
+    const auto ownAllianceId = AppModel::ReadUserOrUseCurrent().Alliance().UserAllianceId();
+    const int32_t distance = StaticData::Current()->AllianceCityData->CityBlockSize;
+    const auto city = CityPositionExtensions::GetCityRect(pos);
+    const auto zone = city.AddArea(distance);
+    return !Find([&](const Note& note) {
+        if (!note->MapPos) return false;
+        const MapPosStruct other = *note->MapPos;
+        if (!note->IsCity()) {
+            if (city.Contains(other)) result.Add(other);
+            return false;
+        }
+        if (other == pos) return true;
+        // The alliance's own city is the one that would move.
+        if (ownAllianceId && note->CityInfo->AllianceId == ownAllianceId) return false;
+        return zone.Intersects(CityPositionExtensions::GetCityRect(other).AddArea(distance));
+    });
+}
+
+void LocationNoteManager::ValidateSectorPosV2(MapPosStruct pos, List<MapPosStruct>& result) const {
+    if (!AppModel::Settings().Features()->SectorTeleportationV2->Enabled) return;
+    const auto area = CityPositionExtensions::GetSectorRect(pos);
+    for (const auto& note : Get()) {
+        if (!note->MapPos) continue;
+        const MapPosStruct other = *note->MapPos;
+        if (!note->IsCity()) {
+            if (area.Contains(other)) result.Add(other);
+            continue;
+        }
+        const auto city = CityPositionExtensions::GetCityRect(other);
+        if (!city.Intersects(area)) continue;
+        for (int32_t x = std::max(city.X1, area.X1); x <= std::min(city.X2, area.X2); ++x)
+            for (int32_t y = std::max(city.Y1, area.Y1); y <= std::min(city.Y2, area.Y2); ++y) result.Add({x, y});
+    }
+}
+
+bool LocationNoteManager::ValidatePosition(MapPosStruct pos) const {
+    return !Find([&](const Note& note) {
+        return note->MapPos &&
+               (note->MapPos == pos ||
+                (note->IsCity() && CityPositionExtensions::GetCityRect(*note->MapPos).Contains(pos)));
+    });
 }
 
 }

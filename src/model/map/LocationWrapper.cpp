@@ -6,39 +6,50 @@
 #include "model/map/Location.h"
 #include "model/map/LocationNoteManager.h"
 #include "model/map/MapOutput.h"
+#include "model/map/TroopsOrderId.h"
+#include "model/map/Unit.h"
 #include "model/map/UnitWrapper.h"
-#include "model/map/UserNoteManager.h"
 #include "model/player/UserWrapper.h"
 #include "net/game/ServerTimeManager.h"
 
 namespace vantrel {
 
+Ref<Location> LocationWrapperReadOnly::operator[](int64_t id) const {
+    return CachedLocations.FirstOrDefault([id](const auto& each) { return each->Id == id; });
+}
+
 List<Ref<Location>> LocationWrapperReadOnly::GetByIds(const List<int64_t>& ids) const {
     auto locations = List<Ref<Location>>::New();
     if (!ids) return locations;
     for (const int64_t id : ids)
-        if (auto location = CachedLocations.FirstOrDefault([&](const auto& each) { return each->Id == id; }))
-            locations.Add(std::move(location));
+        if (const auto location = (*this)[id]) locations.Add(location);
     return locations;
+}
+
+Ref<Unit> LocationWrapperReadOnly::FindInSectorUnit(const Location& location, int64_t ownerId, int64_t targetId) {
+    const auto& world = location.GameData->WorldData;
+    if (!world || !world->Units) return nullptr;
+    return world->Units.FirstOrDefault([&](const auto& unit) {
+        return unit->StateInTargetSector && unit->OwnerUserId == ownerId && unit->TargetUserId == targetId &&
+               unit->TargetTypeId == MapObjectTypeId::UserOrLocation;
+    });
 }
 
 void LocationWrapper::UpdateLocations(const List<Ref<Location>>& locations) {
     for (const auto& location : locations) {
         if (!location->GameData) continue;
-        const auto held = CachedLocations.FirstOrDefault([&](const auto& each) { return each->Id == location->Id; });
-        if (held)
+        if (const auto held = (*this)[location->Id])
             held->GameData = location->GameData;
         else
             CachedLocations.Add(location);
-        AppModel::LocationNotes().Update(location->Id, [&](LocationNote& note) { note.Update(*location); });
+        AppModel::LocationNotes().Update(*location);
     }
     RemoveUnusedLocations();
     LocationsChanged.Enqueue();
 }
 
-void LocationWrapper::UpdateRadarLocations(int32_t radarLevel, const MapOutput& found) {
-    AppModel::LocationNotes().Update(found.LocationNotes);
-    AppModel::UserNotes().Update(found.UserNotes);
+void LocationWrapper::UpdateRadarLocations(int32_t radarLevel, const MapNotes& found) {
+    found.Store();
     CachedRadarLevel = radarLevel;
     CachedRadarLocationsIds =
         found.LocationNotes ? found.LocationNotes.Select(&LocationNote::Id) : List<int64_t>::New();

@@ -2,8 +2,120 @@
 
 #include "base/Exception.h"
 #include "base/Number.h"
+#include "core/ModelManager.h"
+#include "model/map/LocationNoteManager.h"
+#include "model/map/MapBlock.h"
+#include "model/map/MapCommands.h"
+#include "model/map/TrackedMapManager.h"
+#include "model/map/UserNoteManager.h"
+#include "net/game/ServerTimeManager.h"
+#include "net/user/RequestResponseManager.h"
+#include "services/settings/FeatureSettings.h"
+#include "services/settings/SettingsManager.h"
+#include "services/settings/features/MapSettings.h"
 
 namespace vantrel {
+
+VANTREL_MANAGER(Map, MapManager, .OnStop = &MapManager::Clear)
+
+Ref<MapCmd> MapManager::CreateMapCmd(const MapRect& rect) {
+    if (AppModel::Settings().Features()->TrackedMap->Enabled) return New<GetMapBlocksCmd>(rect);
+    return New<GetMapCmd>(rect);
+}
+
+const MapManager::Cache& MapManager::CacheOf(MapCacheTypeId type) const {
+    switch (type) {
+    case MapCacheTypeId::Map: return _mapCache;
+    case MapCacheTypeId::TowersMap: return _towersMapCache;
+    }
+    throw ArgumentException("typeId");
+}
+
+List<Ref<MapPos>> MapManager::GetUnknownBlocks(const MapRect& rect, MapCacheTypeId type) {
+    const auto now = AppModel::ServerTime().UtcNow();
+    const TimeSpan goodFor(AppModel::ServerRequestResponse().KnownUserNotesRefreshTimeoutMs() *
+                           TimeSpan::TicksPerMillisecond);
+    auto& cache = CacheOf(type);
+    const std::lock_guard lock(cache.Lock);
+    for (const auto& old : cache.KnownBlocks.Where([&](const auto& known) { return now - known.Value > goodFor; }))
+        cache.KnownBlocks.Remove(old.Key);
+    return GetBlocks(rect, cache.BlockSize).Where([&](const auto& block) {
+        return !cache.KnownBlocks.ContainsKey(*block);
+    });
+}
+
+void MapManager::AddKnownBlocks(const List<Ref<MapPos>>& blocks, MapCacheTypeId type) {
+    const auto now = AppModel::ServerTime().UtcNow();
+    auto& cache = CacheOf(type);
+    const std::lock_guard lock(cache.Lock);
+    for (const auto& block : blocks) cache.KnownBlocks.Set(*block, now);
+}
+
+void MapManager::RemoveAppropriateMapBlock(const MapPos& pos, MapCacheTypeId type) {
+    auto& cache = CacheOf(type);
+    const std::lock_guard lock(cache.Lock);
+    cache.KnownBlocks.Remove(
+        {ConvertPosToBlockPos(pos.X, cache.BlockSize), ConvertPosToBlockPos(pos.Y, cache.BlockSize)});
+}
+
+bool MapManager::IsMapSizeUpdateRequired(MapCacheTypeId type) const {
+    const auto now = AppModel::ServerTime().UtcNow();
+    const auto& cache = CacheOf(type);
+    const std::lock_guard lock(cache.Lock);
+    return cache.LastMapSizeRequestTime + MapSizeUpdatePeriod < now;
+}
+
+void MapManager::SetMapInfo(const Ref<const MapRect>& size, const Ref<const MapRect>& missingRect,
+                            MapCacheTypeId type) {
+    const auto now = AppModel::ServerTime().UtcNow();
+    auto& cache = CacheOf(type);
+    const std::lock_guard lock(cache.Lock);
+    cache.LastMapSizeRequestTime = now;
+    cache.MapSize = size;
+    cache.MissingRect = missingRect;
+}
+
+Ref<const MapRect> MapManager::GetMapSize(MapCacheTypeId type) const {
+    const auto& cache = CacheOf(type);
+    const std::lock_guard lock(cache.Lock);
+    return cache.MapSize;
+}
+
+Ref<const MapRect> MapManager::GetMapMissingRect(MapCacheTypeId type) const {
+    const auto& cache = CacheOf(type);
+    const std::lock_guard lock(cache.Lock);
+    return cache.MissingRect;
+}
+
+void MapManager::Clear(MapCacheTypeId type) {
+    auto& cache = CacheOf(type);
+    const std::lock_guard lock(cache.Lock);
+    cache.KnownBlocks.Clear();
+    cache.LastMapSizeRequestTime = {};
+    cache.MapSize = nullptr;
+    cache.MissingRect = nullptr;
+}
+
+void MapManager::Clear() {
+    Clear(MapCacheTypeId::Map);
+    Clear(MapCacheTypeId::TowersMap);
+}
+
+bool MapManager::ValidateExternalSlot(MapPosStruct pos) {
+    return AppModel::UserNotes().ValidatePosition(pos) && AppModel::LocationNotes().ValidatePosition(pos);
+}
+
+bool MapManager::ValidateCityPos(int32_t x, int32_t y) {
+    return MapBlockLocationUtils::IsGlobalLocationPos(x, y) && AppModel::LocationNotes().ValidateCityPos(x, y);
+}
+
+List<Ref<MapPos>> MapManager::GetAllianceCityMap(const MapRect& rect) {
+    auto free = List<Ref<MapPos>>::New();
+    for (int32_t x = rect.X1; x <= rect.X2; ++x)
+        for (int32_t y = rect.Y1; y <= rect.Y2; ++y)
+            if (ValidateCityPos(x, y)) free.Add(New<MapPos>(x, y));
+    return free;
+}
 
 int32_t MapManager::ConvertPosToBlockPos(int32_t i, int32_t blockSize) { return FloorDivide(i, blockSize); }
 

@@ -1,15 +1,22 @@
 #include "model/map/MapOutput.h"
 
 #include "base/Register.h"
-#include "model/alliance/AllianceNote.h"
-#include "model/map/LocationNote.h"
-#include "model/map/UserNote.h"
+#include "core/AppModel.h"
+#include "model/alliance/AllianceNoteManager.h"
+#include "model/map/LocationNoteManager.h"
+#include "model/map/UserNoteManager.h"
 
 namespace vantrel {
 
-VANTREL_TYPE(MapOutput, Object, "Assets.Core.Model.Gameplay.Map.MapOutput",
+VANTREL_TYPE(MapNotes, Object, "Assets.Core.Model.Gameplay.Map.MapOutput",
     FIELD(UserNotes, "n"),
     FIELD(LocationNotes, "l"),
     FIELD(AllianceNotes, "a"))
+
+void MapNotes::Store() const {
+    AppModel::UserNotes().Update(UserNotes);
+    AppModel::LocationNotes().Update(LocationNotes);
+    AppModel::AllianceNotes().Update(AllianceNotes);
+}
 
 }

@@ -5,6 +5,7 @@
 
 #include "base/DateTime.h"
 #include "base/Dictionary.h"
+#include "base/Enum.h"
 #include "base/Object.h"
 #include "base/String.h"
 #include "model/map/MapId.h"
@@ -23,6 +24,10 @@ enum class AllianceMemberRankId : int32_t;
 enum class EffectTypeId : int32_t;
 enum class MapStateId : int32_t;
 enum class MapV2StateId : int32_t;
+
+/// What another player is to the player.
+VANTREL_ENUM(UserNoteStatus, int32_t, ThisUser = 0, DemoUser = 1, Ally = 2, Helper = 3, Enemy = 4, Foe = 5, Friend = 6,
+             NewUser = 7, UnknownUser = 8)
 
 /// What everybody may know of a player.
 class UserNote : public Implements<Object, IMapObject> {

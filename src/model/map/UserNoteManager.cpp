@@ -1,21 +1,28 @@
 #include "model/map/UserNoteManager.h"
 
 #include "core/ModelManager.h"
+#include "model/alliance/AllianceWrapper.h"
+#include "model/config/StaticData.h"
 #include "model/economy/ExternalSlotNote.h"
 #include "model/economy/ExternalSlotsData.h"
 #include "model/heroes/EffectInfo.h"
 #include "model/heroes/EffectItem.h"
-#include "model/map/MapPos.h"
+#include "model/map/MapManager.h"
 #include "model/map/Unit.h"
 #include "model/map/UnitWrapper.h"
 #include "model/map/UserNote.h"
 #include "model/map/UserWorldData.h"
+#include "model/messages/KnownUserWrapper.h"
 #include "model/player/UserEditGuard.h"
 #include "model/player/UserGameData.h"
 #include "model/player/UserReadGuard.h"
 #include "model/sector/SectorWrapper.h"
+#include "net/game/ServerTimeManager.h"
 #include "net/user/ResponseDto.h"
 #include "net/user/ResponseStep.h"
+#include "services/settings/FeatureSettings.h"
+#include "services/settings/SettingsManager.h"
+#include "services/settings/features/MapSettings.h"
 
 namespace vantrel {
 
@@ -41,6 +48,76 @@ bool UserNoteManager::TryGet(const MapId& id, Ref<const ExternalSlotNote>& slot)
                ? note->ExternalSlots.FirstOrDefault([&](const auto& each) { return each->GetMapId() == id; })
                : nullptr;
     return static_cast<bool>(slot);
+}
+
+List<UserNoteManager::Note> UserNoteManager::GetByMapRect(const MapRect& rect) const {
+    return Get([&](const Note& note) { return MapManager::IsInRect(note->MapPos, rect) && !note->IsInactiveV2(); });
+}
+
+/// The cells of the player's external slots.
+template <class Visit>
+static void ForEachSlot(const UserNote& note, Visit visit) {
+    if (!note.ExternalSlots) return;
+    for (const auto& slot : note.ExternalSlots)
+        if (slot->MapPos) visit(MapPosStruct(*slot->MapPos));
+}
+
+void UserNoteManager::ValidateOnUsers(const MapRectStruct& rect, List<MapPosStruct>& result) const {
+    const auto add = [&](MapPosStruct pos) {
+        if (rect.Contains(pos)) result.Add(pos);
+    };
+    for (const auto& note : Get()) {
+        if (note->MapPos && (note->IsActiveOrMovingOnMap() || note->IsInactiveLocked())) add(*note->MapPos);
+        ForEachSlot(*note, add);
+    }
+}
+
+bool UserNoteManager::ValidatePosition(MapPosStruct pos) const {
+    return !Find([&](const Note& note) {
+        bool isTaken = note->MapPos == pos;
+        ForEachSlot(*note, [&](MapPosStruct slot) { isTaken |= slot == pos; });
+        return isTaken;
+    });
+}
+
+static double DaysSince(DateTime time) { return (AppModel::ServerTime().UtcNow() - time).TotalDays(); }
+
+bool UserNoteManager::IsUserUnderNoviceProtection(const Note& note) {
+    if (!note || !AppModel::Settings().Features()->Unit->NoviceProtectionEnabled) return false;
+    const auto configuration = StaticData::Current();
+    const auto now = AppModel::ServerTime().UtcNow();
+    return DaysSince(note->RegistrationTime) <= configuration->NoviceUserDays &&
+           note->Level <= configuration->NoviceUserLevel && !note->HasEffect(EffectTypeId::UserFullProtection, now) &&
+           !note->HasEffect(EffectTypeId::UserProtectionIntelligence, now);
+}
+
+bool UserNoteManager::IsUserUnderOldPlayerProtection(const Note& note) {
+    return note && note->LastReturnDate &&
+           DaysSince(*note->LastReturnDate) < StaticData::Current()->ElderSectorProtectionDays;
+}
+
+bool UserNoteManager::IsUserUnderNewPlayerProtection(const Note& note) {
+    const auto configuration = StaticData::Current();
+    return note && note->Level <= configuration->SkilledUserLevel &&
+           DaysSince(note->RegistrationTime) <= configuration->SkilledUserDays;
+}
+
+UserNoteStatus UserNoteManager::GetUserNoteStatus(const Note& note) {
+    return GetUserNoteStatus(AppModel::ReadUserOrUseCurrent(), note);
+}
+
+UserNoteStatus UserNoteManager::GetUserNoteStatus(const UserReadGuard& user, const Note& note) {
+    const int64_t id = note->Id;
+    if (id == user.Id()) return UserNoteStatus::ThisUser;
+    if (IsDemoUser(id)) return UserNoteStatus::DemoUser;
+    const auto& alliance = user.Alliance();
+    if (note->AllianceId && alliance.HasAlliance() && note->AllianceId == alliance.UserAllianceId())
+        return UserNoteStatus::Ally;
+    const auto& known = user.KnownUsers();
+    if (known.IsEnemy(id)) return UserNoteStatus::Enemy;
+    if (IsUserUnderNoviceProtection(note)) return UserNoteStatus::NewUser;
+    if (known.IsMate(id)) return UserNoteStatus::Helper;
+    return known.IsFriend(id) ? UserNoteStatus::Friend : UserNoteStatus::UnknownUser;
 }
 
 void UserNoteManager::Complete(UserNote& note) const {

@@ -10,7 +10,10 @@
 namespace vantrel {
 
 class MapPos;
+class MapRect;
 class UserReadGuard;
+struct MapPosStruct;
+struct MapRectStruct;
 
 /// The players of whom the client knows something, the own one among them.
 class UserNoteManager : public Implements<NoteManager<int64_t, UserNote>, IMapObjectRepository<UserNote>,
@@ -22,6 +25,22 @@ public:
     Note GetByMapPos(const MapPos& pos) const;
     bool TryGet(const MapId& id, Ref<const UserNote>& note) const override;
     bool TryGet(const MapId& id, Ref<const ExternalSlotNote>& slot) const override;
+
+    /// Whom the map shows there.
+    List<Note> GetByMapRect(const MapRect& rect) const;
+    /// Adds the cells in `rect` that bases and external slots take. A cell may come twice.
+    void ValidateOnUsers(const MapRectStruct& rect, List<MapPosStruct>& result) const;
+    /// Whether neither a base nor an external slot is there.
+    bool ValidatePosition(MapPosStruct pos) const;
+
+    // False for an absent note.
+    static bool IsUserUnderNoviceProtection(const Note& note);
+    /// He has come back after a long time.
+    static bool IsUserUnderOldPlayerProtection(const Note& note);
+    static bool IsUserUnderNewPlayerProtection(const Note& note);
+
+    static UserNoteStatus GetUserNoteStatus(const Note& note);
+    static UserNoteStatus GetUserNoteStatus(const UserReadGuard& user, const Note& note);
 
     // Each does nothing for a player without a note.
     void Update(int64_t id, const List<Ref<EffectItem>>& effects);

@@ -15,13 +15,26 @@ VANTREL_TYPE(UserGetNotesOutput, Object, "Assets.Core.Model.Gameplay.Map.UserGet
 UserGetNotesOutput::UserGetNotesOutput() noexcept = default;
 UserGetNotesOutput::~UserGetNotesOutput() = default;
 
-UserGetNotesCmd::UserGetNotesCmd(const List<String>& userSocialIds, bool updateNotes)
+UserGetNotesCmd::UserGetNotesCmd(const List<int64_t>& userIds, const List<String>& userSocialIds, bool updateNotes)
     : GameCmd("GetUserNotes", [&] {
           const auto input = New<UserGetNotesInput>();
+          input->UserIds = userIds;
           input->UserSocialIds = userSocialIds;
           return input;
       }()),
       _updateNotes(updateNotes) {}
+UserGetNotesCmd::UserGetNotesCmd(const List<int64_t>& userIds, bool updateNotes)
+    : UserGetNotesCmd(userIds, nullptr, updateNotes) {}
+UserGetNotesCmd::UserGetNotesCmd(const List<String>& userSocialIds, bool updateNotes)
+    : UserGetNotesCmd(nullptr, userSocialIds, updateNotes) {}
+
+bool UserGetNotesCmd::OnStarting() {
+    const auto& input = *Request()->Dto;
+    if (!input.UserIds.IsNullOrEmpty() || !input.UserSocialIds.IsNullOrEmpty()) return false;
+    Response()->Dto = New<UserGetNotesOutput>();
+    Response()->Dto->Notes = List<Ref<UserNote>>::New();
+    return true;
+}
 
 List<Ref<UserNote>> UserGetNotesCmd::Notes() const {
     const auto output = Response()->Output();

@@ -21,18 +21,22 @@ class UserGetNotesOutput : public Object {
     ~UserGetNotesOutput() override;
 };
 
-/// Fetches the notes of players by their accounts, into the cache if told so.
+/// Fetches the notes of players, by their ids or accounts, into the cache if told so. For nobody it succeeds at once.
 class UserGetNotesCmd : public GameCmd<UserGetNotesCmd, UserGetNotesInput, UserGetNotesOutput> {
 public:
+    UserGetNotesCmd(const List<int64_t>& userIds, bool updateNotes);
     UserGetNotesCmd(const List<String>& userSocialIds, bool updateNotes);
 
     /// What came; absent when nothing did.
     List<Ref<UserNote>> Notes() const;
 
 protected:
+    bool OnStarting() override;
     void OnOk(const Ref<UserGetNotesOutput>& output) override;
 
 private:
+    UserGetNotesCmd(const List<int64_t>& userIds, const List<String>& userSocialIds, bool updateNotes);
+
     const bool _updateNotes;
 };
 

@@ -5,13 +5,11 @@
 #include "base/text/Url.h"
 #include "core/AppModel.h"
 #include "core/LogManager.h"
-#include "model/config/BuildingTypeId.h"
 #include "model/config/StaticData.h"
 #include "model/map/LocationWrapper.h"
 #include "model/map/MapOutput.h"
 #include "model/map/UserNote.h"
 #include "model/player/ClientInfo.h"
-#include "model/player/SceneObject.h"
 #include "model/player/UserPrize.h"
 #include "model/player/UserSocialData.h"
 #include "model/quests/RatingManager.h"
@@ -116,8 +114,7 @@ void PostSignInCmd::OnOk(const Ref<PostSignInOutput>& output) {
     if (output->RatingPrizes)
         for (const auto& prizes : output->RatingPrizes) AppModel::Ratings().UpdatePrizes(prizes.Key, prizes.Value);
     if (!output->RadarResult) return;
-    const auto radar = user.Sector().GetBuildingByType(BuildingTypeId::BuildingIdIndustrialRadar, 0);
-    user.Locations().UpdateRadarLocations(radar ? radar->Level() : 0, *output->RadarResult);
+    user.Locations().UpdateRadarLocations(user.Sector().GetRadarLevel(), *output->RadarResult);
 }
 
 UpdateSocialDataCmd::UpdateSocialDataCmd(const Ref<UserSocialData>& socialData)

@@ -11,7 +11,7 @@
 namespace vantrel {
 
 class ClientInfo;
-class MapOutput;
+class MapNotes;
 class NetworkConnectionDto;
 class StaticData;
 class UserPrize;
@@ -59,7 +59,7 @@ public:
 
 class PostSignInOutput : public Object {
     VANTREL_OBJECT(PostSignInOutput)
-    Ref<MapOutput> RadarResult;
+    Ref<MapNotes> RadarResult;
     Ref<UserRatingsOutput> RatingResult;
     Dictionary<RatingType, List<Ref<const UserPrize>>> RatingPrizes;
 

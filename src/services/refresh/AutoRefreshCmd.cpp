@@ -4,6 +4,7 @@
 #include "base/Register.h"
 #include "core/AppModel.h"
 #include "core/LogManager.h"
+#include "model/map/TrackedMapManager.h"
 #include "model/messages/ChatManager.h"
 #include "model/messages/ChatRefresh.h"
 #include "model/messages/JournalManager.h"
@@ -20,10 +21,11 @@
 namespace vantrel {
 
 VANTREL_TYPE(AutoRefreshRequestDto, RequestDto, "Assets.Core.Model.Refresh.AutoRefreshRequestDto",
-             FIELD(ChatRefresh, "chat"), FIELD(FailoverStatistics, "failstats"), FIELD(JournalRefresh, "journal"))
+             FIELD(ChatRefresh, "chat"), FIELD(FailoverStatistics, "failstats"), FIELD(MapRefresh, "map"),
+             FIELD(JournalRefresh, "journal"))
 
 VANTREL_TYPE(AutoRefreshResponseDto, ResponseDto, "Assets.Core.Model.Refresh.AutoRefreshResponseDto",
-             FIELD(ChatRefresh, "chat"), FIELD(JournalRefresh, "journal"))
+             FIELD(ChatRefresh, "chat"), FIELD(MapRefresh, "map"), FIELD(JournalRefresh, "journal"))
 
 Ref<AutoRefreshRequestDto> AutoRefreshCmd::MakeRequestDto() {
     auto request = New<AutoRefreshRequestDto>();
@@ -31,6 +33,7 @@ Ref<AutoRefreshRequestDto> AutoRefreshCmd::MakeRequestDto() {
     try {
         AppModel::ServerRequestResponse().InitRequestDto(*request);
         AppModel::Chat().AutorefreshStarting(*request->ChatRefresh);
+        request->MapRefresh = AppModel::TrackedMap().AutorefreshStarting();
         request->JournalRefresh = AppModel::Journal().AutorefreshStarting();
         HttpFailoverByGameServer::AutorefreshStarting(request->FailoverStatistics);
     } catch (...) {
@@ -52,6 +55,7 @@ void AutoRefreshCmd::OnOk(const Ref<AutoRefreshResponseDto>& output) {
     AppModel::ServerRequestResponse().ProcessResponseDto(output, AppModel::AutoRefreshAllowed());
     const auto notifications = AppModel::Chat().AutorefreshSucceed(output->ChatRefresh);
     if (ProcessServerNotifications) ProcessServerNotifications(notifications);
+    AppModel::TrackedMap().AutorefreshSucceed(_requestDto->MapRefresh, output->MapRefresh);
     AppModel::Journal().AutorefreshSucceed(output->JournalRefresh);
     WaitForUser().Notifications().FlushSideNotifications();
 }

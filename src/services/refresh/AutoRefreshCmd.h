@@ -11,21 +11,25 @@ class ChatRefreshResponse;
 class FailoverStatisticsDto;
 class JournalRefreshInput;
 class JournalRefreshOutput;
+class MapRefreshInput;
+class MapRefreshOutput;
 
 class AutoRefreshRequestDto : public RequestDto {
     VANTREL_OBJECT(AutoRefreshRequestDto)
     Ref<ChatRefreshRequest> ChatRefresh;
     Ref<FailoverStatisticsDto> FailoverStatistics;
+    Ref<MapRefreshInput> MapRefresh;
     Ref<JournalRefreshInput> JournalRefresh;
 };
 
 class AutoRefreshResponseDto : public ResponseDto {
     VANTREL_OBJECT(AutoRefreshResponseDto)
     Ref<ChatRefreshResponse> ChatRefresh;
+    Ref<MapRefreshOutput> MapRefresh;
     Ref<JournalRefreshOutput> JournalRefresh;
 };
 
-/// Asks the server again and again what others have done: to the player's state, in the chat.
+/// Asks the server again and again what others have done: to the player's state, in the chat, on the map.
 class AutoRefreshCmd : public GameCmd<AutoRefreshCmd, AutoRefreshRequestDto, AutoRefreshResponseDto> {
 public:
     static constexpr int32_t AbortTimeoutMs = 45'000;

@@ -1,0 +1,44 @@
+"""The world map, block by block."""
+
+from __future__ import annotations
+
+from typing import Any
+from zlib import crc32
+
+from ..game import Game
+from ..records.envelope import MapBlocksInput, MapRefreshInput, MapTrackingBlock
+from .registry import query
+
+BLOCK_SIZE = 20
+MAP_SIZE = {"x": 0, "y": 0, "v": 999, "u": 999}
+
+
+def notes_in(game: Game, blocks: set[tuple[int, int]]) -> dict[str, Any]:
+    def inside(note: dict) -> bool:
+        pos = note.get("m")
+        return bool(pos) and (pos["x"] // BLOCK_SIZE, pos["y"] // BLOCK_SIZE) in blocks
+
+    return {"n": [note for note in game.state["userNotes"] if inside(note)],
+            "l": [note for note in game.state["locationNotes"] if inside(note)]}
+
+
+@query("GetMap", MapBlocksInput)
+def get_map(game: Game, sent: MapBlocksInput) -> dict[str, Any]:
+    return notes_in(game, {(block.X, block.Y) for block in sent.Blocks})
+
+
+@query("GetMapSize")
+def get_map_size(game: Game) -> dict[str, Any]:
+    return {"m": MAP_SIZE}
+
+
+@query("GetMapBlocks", MapRefreshInput)
+def refresh_map(game: Game, sent: MapRefreshInput) -> dict[str, Any]:
+    """The blocks that aren't as the client knows them. Nobody marches here."""
+    changed: dict[tuple[int, int], MapTrackingBlock] = {}
+    for known in sent.TrackedBlocks:
+        place = (known.Id >> 16, (known.Id & 0xFFFF ^ 0x8000) - 0x8000)
+        state = crc32(repr(notes_in(game, {place})).encode())
+        if known.MapHash != state:
+            changed[place] = MapTrackingBlock(Id=known.Id, MapHash=state, UnitsHash=1)
+    return notes_in(game, set(changed)) | {"b": [block.data for block in changed.values()]}

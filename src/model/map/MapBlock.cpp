@@ -1,0 +1,48 @@
+#include "model/map/MapBlock.h"
+
+#include <cstdlib>
+
+#include "base/Exception.h"
+#include "base/Number.h"
+#include "base/text/Format.h"
+
+namespace vantrel {
+
+namespace {
+
+struct EmptyCells {
+    bool At[MapBlock::Size][MapBlock::Size] = {};
+    int32_t UserCount = 0;
+
+    constexpr EmptyCells() {
+        constexpr int32_t Background[][2] = {{5, 19}, {8, 4}, {12, 12}, {17, 25}, {21, 15}, {23, 7}};
+        for (const auto& [left, top] : Background)
+            for (int32_t x = left; x < left + 3; ++x)
+                for (int32_t y = top; y < top + 3; ++y) At[x][y] = true;
+        // Around the corner where four patterns meet.
+        for (int32_t x = 0; x < MapBlock::Size; ++x)
+            for (int32_t y = 0; y < MapBlock::Size; ++y) {
+                if (ToCorner(x) + ToCorner(y) <= 2) At[x][y] = true;
+                if ((x + y) % 2 == 0 && !At[x][y]) ++UserCount;
+            }
+    }
+
+private:
+    static constexpr int32_t ToCorner(int32_t i) { return i < MapBlock::Size - i ? i : MapBlock::Size - i; }
+};
+
+constexpr EmptyCells Cells;
+static_assert(Cells.UserCount == MapBlock::UserCount);
+
+}
+
+bool MapBlock::IsEmptyPos(int32_t x, int32_t y) {
+    if (x < 0 || x >= Size || y < 0 || y >= Size) throw ArgumentOutOfRangeException(Format("{0}:{1}", x, y));
+    return Cells.At[x][y];
+}
+
+bool MapBlockLocationUtils::IsEmptyPos(int32_t x, int32_t y) {
+    return Cells.At[FloorModulo(x, MapBlock::Size)][FloorModulo(y, MapBlock::Size)];
+}
+
+}

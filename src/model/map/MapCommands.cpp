@@ -1,0 +1,141 @@
+#include "model/map/MapCommands.h"
+
+#include "base/HashSet.h"
+#include "base/Register.h"
+#include "core/AppModel.h"
+#include "core/LogManager.h"
+#include "model/map/GetNotesCmd.h"
+#include "model/map/LocationNoteManager.h"
+#include "model/map/TrackedMapManager.h"
+#include "model/map/UnitNoteManager.h"
+#include "model/map/UserNoteManager.h"
+#include "system/System.h"
+#include "system/Threads.h"
+
+namespace vantrel {
+
+VANTREL_TYPE(MapSizeOutput, Object, nullptr,
+    FIELD(MapSize, "m"),
+    FIELD(MissingRect, "s"))
+
+VANTREL_TYPE(GetFreeUsersMapInput, Object, nullptr,
+    FIELD(Position, "p"),
+    FIELD(Radius, "r"))
+
+static constinit Logger Log("MapCmd");
+
+namespace {
+
+class MapBlocksInput : public Object {
+    VANTREL_OBJECT(MapBlocksInput)
+    List<Ref<MapPos>> Blocks;
+};
+VANTREL_TYPE(MapBlocksInput, Object, nullptr,
+    FIELD(Blocks, "b"))
+
+class GetBlocksCmd : public GameCmd<GetBlocksCmd, MapBlocksInput, MapNotes> {
+public:
+    GetBlocksCmd(const String& method, const List<Ref<MapPos>>& blocks)
+        : GameCmd(method, [&] {
+              const auto input = New<MapBlocksInput>();
+              input->Blocks = blocks;
+              return input;
+          }()) {}
+};
+
+class GetTrackedBlocksCmd : public GameCmd<GetTrackedBlocksCmd, MapRefreshInput, MapRefreshOutput> {
+public:
+    GetTrackedBlocksCmd(const String& method, const Ref<MapRefreshInput>& blocks) : GameCmd(method, blocks) {}
+};
+
+}
+
+MapCmd::MapCmd(const String& name, MapCacheTypeId type, const MapRect& rect) : WrapperCmd(name), _type(type) {
+    Dto = rect.Clone();
+}
+
+void MapCmd::Execute() {
+    Notifier.OnStarting();
+    FaultDto = nullptr;
+    System::Threads().Run([held = Ref(this)] { held->RunStep([&] { held->Load(); }); });
+}
+
+void MapCmd::OnRequestStart() {
+    Notifier.OnRequestStart();
+    Log.InfoFormat("[{0}] start loading from server with Rect : {1}", Tag(), Dto);
+}
+
+void MapCmd::Load() {
+    const auto blocks = AppModel::Map().GetUnknownBlocks(*Dto, _type);
+    if (blocks.Count() == 0) return OnLoaded();
+    OnRequestStart();
+    Await(New<GetBlocksCmd>(Tag(), blocks), [=, this](const Ref<GetBlocksCmd>& cmd) {
+        if (const auto& notes = cmd->Response()->Output()) notes->Store();
+        AppModel::Map().AddKnownBlocks(blocks, _type);
+        OnLoaded();
+    });
+}
+
+void MapCmd::OnLoaded() {
+    ResultDto = FromCaches();
+    if (!AppModel::Map().IsMapSizeUpdateRequired(_type)) return GetMissingNotes();
+    Await(New<GetMapSizeCmd>(_type), [this](const auto&) { GetMissingNotes(); });
+}
+
+void MapCmd::GetMissingNotes() {
+    ResultDto->MapSize = AppModel::Map().GetMapSize(_type);
+    ResultDto->MissingRect = AppModel::Map().GetMapMissingRect(_type);
+    const auto cmd = TrackedMapManager::GetUnknownNotesCmd(*ResultDto);
+    if (!cmd) return Finish();
+    Await(cmd, [this](const auto&) { Finish(); });
+}
+
+Ref<MapOutput> MapCmd::FromCaches() const {
+    auto output = New<MapOutput>();
+    output->UserNotes = AppModel::UserNotes().GetByMapRect(*Dto);
+    output->LocationNotes = AppModel::LocationNotes().GetByMapRect(*Dto);
+    return output;
+}
+
+Ref<MapOutput> GetTowersMapCmd::FromCaches() const {
+    auto output = New<MapOutput>();
+    output->LocationNotes = AppModel::LocationNotes().GetTowersByMapRect(*Dto);
+    output->LocationNotes.AddRange(AppModel::LocationNotes().GetCitiesByMapRect(*Dto));
+    return output;
+}
+
+void GetMapBlocksCmd::Load() {
+    const auto blocks = AppModel::TrackedMap().BuildAndTrack(*Dto);
+    if (!blocks) return OnLoaded();
+    OnRequestStart();
+    Await(New<GetTrackedBlocksCmd>(Tag(), blocks), [=, this](const Ref<GetTrackedBlocksCmd>& cmd) {
+        if (const auto& output = cmd->Response()->Output()) AppModel::TrackedMap().Process(*blocks, *output);
+        OnLoaded();
+    });
+}
+
+Ref<MapOutput> GetMapBlocksCmd::FromCaches() const {
+    auto output = MapCmd::FromCaches();
+    output->UnitNotes = AppModel::UnitNotes().GetByMapRect(*Dto);
+    return output;
+}
+
+void GetMapSizeCmd::OnOk(const Ref<MapSizeOutput>& output) {
+    // There are no holes in the map of towers.
+    const auto missing = output && _type == MapCacheTypeId::Map ? output->MissingRect : nullptr;
+    AppModel::Map().SetMapInfo(output ? output->MapSize : nullptr, missing, _type);
+}
+
+GetFreeUsersMapCmd::GetFreeUsersMapCmd(const MapPos& position, int32_t radius)
+    : GameCmd("GetFreeUsersMap", [&] {
+          const auto input = New<GetFreeUsersMapInput>();
+          input->Position = position.Clone();
+          input->Radius = radius;
+          return input;
+      }()) {}
+
+void GetFreeUsersMapCmd::OnOk(const Ref<MapNotes>& output) {
+    if (output) AppModel::UserNotes().Update(output->UserNotes);
+}
+
+}

@@ -1,0 +1,71 @@
+#include "model/map/NoteCommands.h"
+
+#include "base/Register.h"
+#include "core/AppModel.h"
+#include "model/map/LocationNoteManager.h"
+#include "model/map/OccupiedUserNoteManager.h"
+#include "model/messages/UserGetNotesCmd.h"
+#include "services/login/AuthManager.h"
+#include "services/settings/GameCluster.h"
+
+namespace vantrel {
+
+VANTREL_TYPE(GetLocationNotesInput, Object, nullptr,
+    FIELD(LocationIds, "i"))
+
+VANTREL_TYPE(OccupiedUserGetNotesInput, Object, nullptr,
+    FIELD(UserIds, "u"))
+
+VANTREL_TYPE(OccupiedUserGetNotesOutput, Object, nullptr,
+    FIELD(Notes, "o"))
+
+UserGetNotesFromClustersCmd::UserGetNotesFromClustersCmd(const Dictionary<int32_t, List<String>>& socialIdsByCluster)
+    : WrapperCmd("UserGetNotesFromClusters") {
+    Dto = socialIdsByCluster;
+}
+
+void UserGetNotesFromClustersCmd::Execute() {
+    Notifier.OnStarting();
+    FaultDto = nullptr;
+    ResultDto = Dictionary<int32_t, List<Ref<UserNote>>>::New();
+    if (!Dto || Dto.All([](const auto& cluster) { return cluster.Value.IsNullOrEmpty(); })) return Finish();
+    const auto clusters = AppModel::Auth().GetClusters();
+    if (!clusters) return Fail(New<vantrel::FaultDto>());
+
+    Notifier.OnRequestStart();
+    const auto current = AppModel::Auth().GetCurrentClusterId();
+    auto clusterOf = Dictionary<Ref<UserGetNotesCmd>, int32_t>::New();
+    for (const auto& cluster : clusters) {
+        const auto ids = Dto.GetValueOrDefault(cluster->Id);
+        if (ids.IsNullOrEmpty()) continue;
+        const auto cmd = New<UserGetNotesCmd>(ids, current == cluster->Id)->SetCluster(*cluster);
+        if (!_errorPopupEnabled) cmd->DisableErrorPopup();
+        clusterOf.Add(cmd, cluster->Id);
+    }
+    AwaitAll(
+        clusterOf.Keys(),
+        [=, this](const Ref<UserGetNotesCmd>& cmd) {
+            if (const auto notes = cmd->Notes()) ResultDto.Set(clusterOf[cmd], notes);
+        },
+        [this] { Finish(); });
+}
+
+GetLocationNotesCmd::GetLocationNotesCmd(const List<int64_t>& locationIds) : GameCmd("GetLocationNotes", [&] {
+    const auto input = New<GetLocationNotesInput>();
+    input->LocationIds = locationIds;
+    return input;
+}()) {}
+
+void GetLocationNotesCmd::OnOk(const List<Ref<LocationNote>>& notes) { AppModel::LocationNotes().Update(notes); }
+
+OccupiedUserGetNotesCmd::OccupiedUserGetNotesCmd(const List<int64_t>& userIds) : GameCmd("Occupation.GetUsers", [&] {
+    const auto input = New<OccupiedUserGetNotesInput>();
+    input->UserIds = userIds;
+    return input;
+}()) {}
+
+void OccupiedUserGetNotesCmd::OnOk(const Ref<OccupiedUserGetNotesOutput>& output) {
+    if (output) AppModel::OccupiedUserNotes().Update(output->Notes);
+}
+
+}

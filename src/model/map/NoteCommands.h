@@ -1,0 +1,57 @@
+#pragma once
+
+#include "base/Dictionary.h"
+#include "net/WrapperCmd.h"
+#include "net/game/GameCmd.h"
+
+namespace vantrel {
+
+class LocationNote;
+class OccupiedUserNote;
+class UserNote;
+
+/// Looks players up in several game worlds: social ids by cluster go in, notes by cluster come out.
+class UserGetNotesFromClustersCmd : public WrapperCmd<UserGetNotesFromClustersCmd, Dictionary<int32_t, List<String>>,
+                                                      Dictionary<int32_t, List<Ref<UserNote>>>> {
+public:
+    explicit UserGetNotesFromClustersCmd(const Dictionary<int32_t, List<String>>& socialIdsByCluster);
+
+    Ref<UserGetNotesFromClustersCmd> DisableErrorPopup() { return _errorPopupEnabled = false, This(); }
+    void Execute() override;
+
+private:
+    bool _errorPopupEnabled = true;
+};
+
+// These fetch notes into their caches, as `UserGetNotesCmd` does. `GetNotesCmd` fetches several kinds at once.
+
+class GetLocationNotesInput : public Object {
+    VANTREL_OBJECT(GetLocationNotesInput)
+    List<int64_t> LocationIds;
+};
+class GetLocationNotesCmd : public GameCmd<GetLocationNotesCmd, GetLocationNotesInput, List<Ref<LocationNote>>> {
+public:
+    explicit GetLocationNotesCmd(const List<int64_t>& locationIds);
+
+protected:
+    void OnOk(const List<Ref<LocationNote>>& notes) override;
+};
+
+class OccupiedUserGetNotesInput : public Object {
+    VANTREL_OBJECT(OccupiedUserGetNotesInput)
+    List<int64_t> UserIds;
+};
+class OccupiedUserGetNotesOutput : public Object {
+    VANTREL_OBJECT(OccupiedUserGetNotesOutput)
+    List<Ref<OccupiedUserNote>> Notes;
+};
+class OccupiedUserGetNotesCmd
+    : public GameCmd<OccupiedUserGetNotesCmd, OccupiedUserGetNotesInput, OccupiedUserGetNotesOutput> {
+public:
+    explicit OccupiedUserGetNotesCmd(const List<int64_t>& userIds);
+
+protected:
+    void OnOk(const Ref<OccupiedUserGetNotesOutput>& output) override;
+};
+
+}

@@ -1,0 +1,121 @@
+#include "model/map/TrackedMapManager.h"
+
+#include "base/Register.h"
+#include "core/ModelManager.h"
+#include "model/map/GetNotesCmd.h"
+#include "model/map/LocationNoteManager.h"
+#include "model/map/MapManager.h"
+#include "model/map/MapOutput.h"
+#include "model/map/UnitNoteManager.h"
+#include "model/map/UserNoteManager.h"
+#include "services/settings/FeatureSettings.h"
+#include "services/settings/SettingsManager.h"
+#include "services/settings/features/MapSettings.h"
+
+namespace vantrel {
+
+VANTREL_MANAGER(TrackedMap, TrackedMapManager, .OnStop = &TrackedMapManager::Clear)
+
+VANTREL_TYPE(MapTrackingBlock, Object, nullptr,
+    FIELD(Id, "i"),
+    FIELD(MapHash, "m"),
+    FIELD(UnitsHash, "u"))
+
+VANTREL_TYPE(MapRefreshInput, Object, nullptr,
+    FIELD(TrackedBlocks, "b"))
+
+VANTREL_TYPE(MapRefreshOutput, Object, nullptr,
+    FIELD(Blocks, "b"),
+    FIELD(UserNotes, "n"),
+    FIELD(LocationNotes, "l"),
+    FIELD(UnitNotes, "u"))
+
+Ref<MapRefreshInput> TrackedMapManager::BuildAndTrack(const MapRect& rect) {
+    const auto ids = MapManager::GetBlocks(rect, MapManager::SectorBlockSize).Select([](const auto& block) {
+        return MapPosBlockExtensions::GetBlockId(*block);
+    });
+    if (ids.Count() > AppModel::Settings().Features()->TrackedMap->TrackedBlocksLimit)
+        throw ArgumentException("rect too big");
+    const std::lock_guard lock(_lock);
+    if (ids.All([&](int32_t id) { return _trackedBlocks.Contains(id); })) return nullptr;
+    _trackedBlocks = ids.ToHashSet();
+    return MakeInput(ids);
+}
+
+Ref<MapRefreshInput> TrackedMapManager::MakeInput(const List<int32_t>& ids) {
+    const auto input = New<MapRefreshInput>();
+    input->TrackedBlocks = ids.Select([&](int32_t id) {
+        if (const auto known = _blocks.GetValueOrDefault(id)) return known;
+        const auto block = New<MapTrackingBlock>();
+        block->Id = id;
+        return block;
+    });
+    return input;
+}
+
+void TrackedMapManager::Process(const MapRefreshInput& asked, const MapRefreshOutput& output) {
+    AppModel::UserNotes().Update(output.UserNotes);
+    AppModel::LocationNotes().Update(output.LocationNotes);
+
+    auto& units = AppModel::UnitNotes();
+    const auto present = output.UnitNotes ? output.UnitNotes.Select(&UnitNote::Key).ToHashSet() : HashSet<UnitNoteId>::New();
+    // Marches that the server doesn't tell of any more are over.
+    for (const auto& note :
+         units.GetByBlockIds(asked.TrackedBlocks.Select(&MapTrackingBlock::Id), MapManager::SectorBlockSize))
+        if (!present.Contains(note->Key())) units.Remove(note->Key());
+    units.Update(output.UnitNotes);
+
+    if (!output.Blocks) return;
+    const std::lock_guard lock(_lock);
+    for (const auto& block : output.Blocks) _blocks.Set(block->Id, block);
+}
+
+Ref<MapRefreshInput> TrackedMapManager::AutorefreshStarting() {
+    const std::lock_guard lock(_lock);
+    return _trackedBlocks.Count() ? MakeInput(_trackedBlocks.ToList()) : nullptr;
+}
+
+void TrackedMapManager::AutorefreshSucceed(const Ref<MapRefreshInput>& asked, const Ref<MapRefreshOutput>& output) {
+    if (!asked || !output) return;
+    Process(*asked, *output);
+    const auto cmd = GetUnknownNotesCmd(*output);
+    if (!cmd) return MapUpdated.Enqueue();
+    // Without the names the map is still worth showing.
+    cmd->IfOver([updated = MapUpdated] { updated.Enqueue(); })->Execute();
+}
+
+template <class TOutput>
+Ref<GetNotesCmd> TrackedMapManager::GetUnknownNotesCmd(const TOutput& output) {
+    auto alliances = List<int64_t>::New(), users = List<int64_t>::New();
+    const auto addAllianceOf = [&](const auto& note) {
+        if (note && note->AllianceId) alliances.Add(*note->AllianceId);
+    };
+    if (output.UserNotes)
+        for (const auto& note : output.UserNotes) {
+            addAllianceOf(note);
+            if (note->OccupantUserId) addAllianceOf(AppModel::UserNotes()[*note->OccupantUserId]);
+        }
+    if (output.LocationNotes)
+        for (const auto& note : output.LocationNotes)
+            if (note->OccupantAllianceId) alliances.Add(*note->OccupantAllianceId);
+    if (output.UnitNotes)
+        for (const auto& note : output.UnitNotes)
+            for (const int64_t id : {note->OwnerUserId, note->TargetUserId})
+                if (id > 0) users.Add(id);
+    return GetNotesCmd::ForUnknown(users, alliances);
+}
+template Ref<GetNotesCmd> TrackedMapManager::GetUnknownNotesCmd(const MapOutput& output);
+template Ref<GetNotesCmd> TrackedMapManager::GetUnknownNotesCmd(const MapRefreshOutput& output);
+
+void TrackedMapManager::ClearTracked() {
+    const std::lock_guard lock(_lock);
+    _trackedBlocks.Clear();
+}
+
+void TrackedMapManager::Clear() {
+    const std::lock_guard lock(_lock);
+    _trackedBlocks.Clear();
+    _blocks.Clear();
+}
+
+}
