@@ -74,7 +74,7 @@ TEST_F(AllianceNoticesTest, ATowersNoticeLeavesTheCityAlone) {
     auto& tower = *user.Locations().CachedLocations[0]->GameData->TowerData;
     EXPECT_EQ(tower.Level, 2);
     EXPECT_TRUE(tower.UpgradeFinishTime);
-    EXPECT_EQ(tower.GetFortification(TowerFortificationTypeId::Artillery).Level, 3);
+    EXPECT_EQ(tower.GetFortification(TowerFortificationTypeId::Artillery)->Level, 3);
 }
 
 class LocationNoticesTest : public GameServerFixture {

@@ -46,6 +46,10 @@ class LocationMineData : public Object {
     std::optional<int32_t> AttackersMinimalLevel;
     std::optional<int32_t> AttackersMaximalLevel;
     Ref<vantrel::DynamicMineData> DynamicMineData;
+
+    // Of a mine that lives for a fixed time.
+    DateTime GetStopTime() const { return TimeFound.AddDays(TimeToLiveDays); }
+    double GetResourcePerHour() const noexcept { return ResourceTotal / TimeToLiveDays / 24; }
 };
 
 }

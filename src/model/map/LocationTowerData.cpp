@@ -1,9 +1,15 @@
 #include "model/map/LocationTowerData.h"
 
 #include "base/Register.h"
+#include "core/AppModel.h"
+#include "model/config/StaticData.h"
+#include "model/config/StaticTowerData.h"
 #include "model/map/TroopsOrderId.h"
 #include "model/player/Resources.h"
 #include "model/sector/Troops.h"
+#include "services/settings/FeatureSettings.h"
+#include "services/settings/SettingsManager.h"
+#include "services/settings/features/MapSettings.h"
 
 namespace vantrel {
 
@@ -67,17 +73,127 @@ VANTREL_TYPE(LocationTowerData, Object, "Assets.Core.Model.Gameplay.Maps.Locatio
     FIELD(UpgradeStartTime, "us"),
     FIELD(UpgradeFinishTime, "uf"))
 
-TowerFortification& LocationTowerData::GetFortification(TowerFortificationTypeId typeId) {
+static const StaticTowerData& Configuration() { return *StaticData::Current()->TowerData; }
+
+/// Adds to what was given so much of the offer as the price still asks for, and gives that.
+static Ref<Resources> Fill(Ref<Resources>& given, const Ref<const Resources>& price, const Resources& offered) {
+    if (!given) given = New<Resources>();
+    if (given->CanSubstract(price)) return New<Resources>();
+    const auto excess = Resources::Add(*given, offered)->Withhold(*price);
+    const auto taken = Resources::Substract(offered, *excess);
+    given->Add(*taken);
+    return taken;
+}
+
+static bool IsFull(const Ref<Resources>& given, const Ref<const Resources>& price) {
+    return (given ? *given : *Resources::Empty()).CanSubstract(price);
+}
+
+static void AddToHistory(List<Ref<ResourceTransfer>>& history, const Ref<ResourceTransfer>& item) {
+    constexpr int32_t Most = LocationTowerData::ResourceTransferHistoryMaxCount;
+    if (!history) history = List<Ref<ResourceTransfer>>::New();
+    history.Insert(0, item);
+    if (history.Count() > Most) history.RemoveRange(Most, history.Count() - Most);
+}
+
+bool TowerFortification::IsMaxLevel() const { return !GetNextLevelInfo(); }
+
+Ref<const TowerFortificationLevelInfo> TowerFortification::GetNextLevelInfo() const {
+    return Configuration().GetFortificationLevelInfo(static_cast<int32_t>(TypeId), Level + 1);
+}
+
+bool TowerFortification::IsFullResourcesStorage() const { return IsFull(Resources, GetNextLevelInfo()->Price); }
+
+Ref<Resources> TowerFortification::AddResources(const vantrel::Resources& offered) {
+    return Fill(Resources, GetNextLevelInfo()->Price, offered);
+}
+
+void TowerFortification::AddResourcesHistory(const Ref<ResourceTransfer>& item) {
+    AddToHistory(ResourceTransferHistory, item);
+}
+
+void TowerFortification::StartUpgrade(DateTime startTime) {
+    StartUpgradeTime = startTime;
+    FinishUpgradeTime = startTime.AddSeconds(GetNextLevelInfo()->ConstructionSeconds);
+    Resources = New<vantrel::Resources>();
+}
+
+void TowerFortification::FinishUpgrade() {
+    ++Level;
+    StartUpgradeTime = FinishUpgradeTime = std::nullopt;
+    Resources = New<vantrel::Resources>();
+}
+
+Ref<Resources> LocationTowerData::GetResourcesUpgradePrice() const {
+    const auto& price = *Configuration().UpgradePrice[Level - 1];
+    return vantrel::Resources::FromTUM(price.Titanite, price.Uranium, price.Money);
+}
+
+bool LocationTowerData::IsFullResourcesStorage() const { return IsFull(Resources, GetResourcesUpgradePrice()); }
+
+Ref<Resources> LocationTowerData::AddResources(const vantrel::Resources& offered) {
+    return Fill(Resources, GetResourcesUpgradePrice(), offered);
+}
+
+void LocationTowerData::AddResourcesHistory(const Ref<ResourceTransfer>& item) {
+    AddToHistory(ResourceTransferHistory, item);
+}
+
+void LocationTowerData::StartUpgrade(DateTime startTime) {
+    UpgradeStartTime = startTime;
+    UpgradeFinishTime = startTime.AddSeconds(Configuration().UpgradeSeconds[Level - 1]);
+    Resources = New<vantrel::Resources>();
+}
+
+void LocationTowerData::FinishUpgrade() {
+    ++Level;
+    UpgradeStartTime = UpgradeFinishTime = std::nullopt;
+    Resources = New<vantrel::Resources>();
+    if (AppModel::Settings().Features()->Towers->DefenderLimitEnabled) UpgradeUnitSlotsToCurrentLevel();
+}
+
+Ref<TowerUnitSlot> LocationTowerData::GetUnitSlot(int32_t id) const {
+    return UnitSlots ? UnitSlots.FirstOrDefault([id](const auto& slot) { return slot->SlotId == id; }) : nullptr;
+}
+
+void LocationTowerData::UpgradeUnitSlotsToCurrentLevel() {
+    const auto& levels = Configuration().TowerUnitSlotsByLevel;
+    if (Level < 1 || !levels || Level > levels.Count()) return;
+    const auto& infos = levels[Level - 1];
+    const auto before = UnitSlots ? UnitSlots : List<Ref<TowerUnitSlot>>::New();
+    UnitSlots = infos.Select([](const auto& info) {
+        const auto slot = New<TowerUnitSlot>();
+        slot->SlotId = info->Id;
+        slot->Bought = info->IsPayFree();
+        return slot;
+    });
+    auto paid = List<double>::New();
+    for (int32_t i = 0; i < before.Count(); ++i) {
+        const auto& slot = *before[i];
+        if (slot.UserId && i < UnitSlots.Count()) {
+            UnitSlots[i]->UserId = slot.UserId;
+            UnitSlots[i]->Bought = true;
+        }
+        const auto info = slot.Bought ? Configuration().GetUnitSlotById(slot.SlotId) : nullptr;
+        if (info && info->IsPaid()) paid.Add(info->Price->GoldMoney);
+    }
+    for (int32_t i = 0; i < infos.Count(); ++i)
+        if (infos[i]->IsPaid() && paid.Remove(infos[i]->Price->GoldMoney)) UnitSlots[i]->Bought = true;
+}
+
+Ref<TowerFortification> LocationTowerData::GetFortification(TowerFortificationTypeId typeId) const {
+    const auto all = FortificationData ? FortificationData->Fortifications : nullptr;
+    return all ? all.FirstOrDefault([&](const auto& each) { return each->TypeId == typeId; }) : nullptr;
+}
+
+TowerFortification& LocationTowerData::GetOrAddFortification(TowerFortificationTypeId typeId) {
+    if (const auto fortification = GetFortification(typeId)) return *fortification;
     if (!FortificationData) FortificationData = New<TowerFortificationData>();
     auto& all = FortificationData->Fortifications;
     if (!all) all = List<Ref<TowerFortification>>::New();
-    auto fortification = all.FirstOrDefault([&](const auto& each) { return each->TypeId == typeId; });
-    if (!fortification) {
-        fortification = New<TowerFortification>();
-        fortification->TypeId = typeId;
-        all.Add(fortification);
-    }
-    return *fortification;
+    all.Add(New<TowerFortification>());
+    all.Last()->TypeId = typeId;
+    return *all.Last();
 }
 
 }

@@ -11,6 +11,7 @@
 namespace vantrel {
 
 class Resources;
+class TowerFortificationLevelInfo;
 class Troops;
 enum class TroopsOrderId : int32_t;
 
@@ -56,6 +57,9 @@ class TowerUnitSlot : public Object {
     bool IsFree() const noexcept { return Bought && !UserId; }
 };
 
+// A tower and each of its fortifications rise alike: players give resources until the price of the next level is there,
+// then the upgrade takes its time. The client never ends it by itself.
+
 class TowerFortification : public Object {
     VANTREL_OBJECT(TowerFortification)
     TowerFortificationTypeId TypeId{};
@@ -64,6 +68,16 @@ class TowerFortification : public Object {
     std::optional<DateTime> FinishUpgradeTime;
     Ref<vantrel::Resources> Resources;  // given toward the next level
     List<Ref<ResourceTransfer>> ResourceTransferHistory;  // newest first
+
+    bool IsMaxLevel() const;
+    /// The next level; null above the highest.
+    Ref<const TowerFortificationLevelInfo> GetNextLevelInfo() const;
+    bool IsFullResourcesStorage() const;
+    /// Takes of what is offered as much as is missing, and gives that.
+    Ref<vantrel::Resources> AddResources(const vantrel::Resources& offered);
+    void AddResourcesHistory(const Ref<ResourceTransfer>& item);
+    void StartUpgrade(DateTime startTime);
+    void FinishUpgrade();
 };
 
 class TowerFortificationData : public Object {
@@ -93,8 +107,26 @@ class LocationTowerData : public Object {
     std::optional<DateTime> UpgradeStartTime;
     std::optional<DateTime> UpgradeFinishTime;
 
-    /// Made if there is none yet.
-    TowerFortification& GetFortification(TowerFortificationTypeId typeId);
+    /// How many contributions are kept.
+    static constexpr int32_t ResourceTransferHistoryMaxCount = 30;
+
+    /// Only what players give: no gold.
+    Ref<vantrel::Resources> GetResourcesUpgradePrice() const;
+    bool IsFullResourcesStorage() const;
+    /// Takes of what is offered as much as is missing, and gives that.
+    Ref<vantrel::Resources> AddResources(const vantrel::Resources& offered);
+    void AddResourcesHistory(const Ref<ResourceTransfer>& item);
+    void StartUpgrade(DateTime startTime);
+    void FinishUpgrade();
+
+    /// Null when there is none.
+    Ref<TowerUnitSlot> GetUnitSlot(int32_t id) const;
+    /// Those of the level in place of the ones before. Who stands in one stays, and what was paid for counts again.
+    void UpgradeUnitSlotsToCurrentLevel();
+
+    /// Null when there is none; the other one makes it then.
+    Ref<TowerFortification> GetFortification(TowerFortificationTypeId typeId) const;
+    TowerFortification& GetOrAddFortification(TowerFortificationTypeId typeId);
 };
 
 }

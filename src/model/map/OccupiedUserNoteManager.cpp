@@ -1,9 +1,31 @@
 #include "model/map/OccupiedUserNoteManager.h"
 
+#include <algorithm>
+
+#include "base/Number.h"
 #include "core/ModelManager.h"
+#include "net/game/ServerTimeManager.h"
+#include "services/settings/FeatureSettings.h"
+#include "services/settings/SettingsManager.h"
+#include "services/settings/features/MapSettings.h"
 
 namespace vantrel {
 
 VANTREL_MANAGER(OccupiedUserNotes, OccupiedUserNoteManager, .OnStop = &OccupiedUserNoteManager::Clear)
+
+double OccupiedUserNoteManager::GetCollectingResourcesPerHour(int32_t level, double factor) {
+    const double limit = AppModel::Settings().Features()->Occupation->MaximumCollectedResourcesPerHour;
+    return std::min(limit, 5.0 * level + 100) * factor;
+}
+
+double OccupiedUserNoteManager::GetCollectingFactor(DateTime lastVisitTime) {
+    const double days = (AppModel::ServerTime().UtcNow() - lastVisitTime).TotalDays();
+    return days < 3 ? 1 : 1 - 0.25 * std::min(3.0, days - 2);
+}
+
+double OccupiedUserNoteManager::GetRobberyValue(const OccupiedUserNote& note) {
+    if (!note.LastVisitDate) return 0;
+    return RoundDown(GetCollectingResourcesPerHour(note.Level, GetCollectingFactor(*note.LastVisitDate)));
+}
 
 }

@@ -15,5 +15,7 @@ class UnitReturnedFromBunkerNotification : public BaseNotification {};
 class UnitCanceledNotification : public BaseNotification {};
 /// The player has what one of his mines gave.
 class MineResourcesCollectedNotification : public BaseNotification {};
+/// Antigen has left for another tower.
+class AntigenSentNotification : public BaseNotification {};
 
 }

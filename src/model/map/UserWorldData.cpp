@@ -1,15 +1,19 @@
 #include "model/map/UserWorldData.h"
 
 #include "base/Register.h"
+#include "core/AppModelOf.h"
 #include "model/alliance/CooperativeAttack.h"
 #include "model/map/Unit.h"
 #include "model/map/UnitStates.h"
 #include "model/map/UnitWrapper.h"
+#include "model/messages/NotificationTypeId.h"
 #include "model/player/FindNextDue.h"
 #include "model/player/Resources.h"
 #include "model/player/UpdatableUtils.h"
 #include "model/player/UserEditGuard.h"
 #include "model/player/UserResourceFlow.h"
+#include "platform/notifications/LocalNotification.h"
+#include "platform/notifications/LocalNotificationManager.h"
 
 namespace vantrel {
 
@@ -52,6 +56,17 @@ void UserWorldData::Update(UserEditGuard& user, const Ref<UserWorldData>& other)
     UpdatableUtils::CopyMembers(*this, *other);
     Units = units;
     CooperativeAttackData = attacks;
+    RemindOfRobbery();
+}
+
+void UserWorldData::RemindOfRobbery() const {
+    const auto reminder =
+        New<LocalNotification>(NotificationTypeId::RobberyAvailable, NextAvailableRobberyDate.value_or(DateTime()));
+    const auto manager = AppModelOf<ILocalNotificationManager>::Impl();
+    if (NextAvailableRobberyDate)
+        manager->Schedule(reminder);
+    else
+        manager->Cancel(reminder);
 }
 
 std::optional<DateTime> UserWorldData::GetArrivalTime(const Unit& unit) {

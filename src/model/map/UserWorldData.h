@@ -48,6 +48,9 @@ class UserWorldData : public Object {
     static std::optional<DateTime> GetArrivalTime(const Unit& unit);
     /// See `FindNextDue`.
     Ref<Unit> GetNextArrivedUnit(const UserEditGuard& user, DateTime& time) const;
+
+private:
+    void RemindOfRobbery() const;
 };
 
 }

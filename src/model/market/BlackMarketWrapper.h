@@ -51,6 +51,8 @@ public:
     /// Uses up copies of an item, those that expire first. Gives them for the undo; throws when there are too few.
     List<Ref<UserBmiData>> RemoveActiveItem(int32_t typeId, int32_t count);
     void UndoRemoveItem(const List<Ref<UserBmiData>>& items);
+    /// This very one, as the server told. Does nothing when it has expired.
+    void RemoveActiveItem(const UserBmiData& item);
 
     /// False, and nothing is taken, when there are too few.
     bool TryRemovePackItems(const Dictionary<int32_t, int32_t>& packsItems);
@@ -60,7 +62,6 @@ public:
 private:
     void ChangePackItems(const Dictionary<int32_t, int32_t>& packsItems, int32_t sign);
     void Store(const UserBmiData& item);
-    void RemoveActiveItem(const UserBmiData& item);
     void Activate(ApplyItemUndoState& state);
 };
 

@@ -104,7 +104,7 @@ static void ApplyToTower(LocationTowerData& tower, AllianceNotificationType type
         tower.UpgradeStartTime = data.StartTime;
         tower.UpgradeFinishTime = data.FinishTime;
     } else if ((type == TowerFortificationUpgradeStarted || type == TowerFortificationUpgradeFinished) && data.TechId) {
-        auto& fortification = tower.GetFortification(static_cast<TowerFortificationTypeId>(*data.TechId));
+        auto& fortification = tower.GetOrAddFortification(static_cast<TowerFortificationTypeId>(*data.TechId));
         fortification.Level = *data.Level;
         fortification.StartUpgradeTime = data.StartTime;
         fortification.FinishUpgradeTime = data.FinishTime;

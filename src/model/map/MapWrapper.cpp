@@ -1,0 +1,70 @@
+#include "model/map/MapWrapper.h"
+
+#include "core/AppModel.h"
+#include "model/map/MapPos.h"
+#include "model/map/MapStateId.h"
+#include "model/map/UserMapData.h"
+#include "model/player/UserGameData.h"
+#include "net/game/ServerTimeManager.h"
+#include "services/settings/FeatureSettings.h"
+#include "services/settings/SettingsManager.h"
+#include "services/settings/features/MapSettings.h"
+
+namespace vantrel {
+
+const Ref<MapPos>& MapWrapperReadOnly::ChangingToMapPos() const { return GameData().ChangingToMapPos; }
+MapStateId MapWrapperReadOnly::StateId() const { return GameData().MapStateId; }
+MapV2StateId MapWrapperReadOnly::V2State() const {
+    return GameData().MapData ? GameData().MapData->V2State : MapV2StateId::Active;
+}
+
+static bool IsMapV2() { return AppModel::Settings().Features()->MapV2Enabled; }
+
+bool MapWrapperReadOnly::IsActiveOnMap() const {
+    return IsMapV2() ? V2State() == MapV2StateId::Active : StateId() == MapStateId::Active;
+}
+bool MapWrapperReadOnly::IsActiveMovingOnMap() const {
+    return IsMapV2() ? V2State() == MapV2StateId::ActiveMoving : StateId() == MapStateId::ActiveMoving;
+}
+
+std::optional<DateTime> MapWrapperReadOnly::LastTeleportationTime() const {
+    return GameData().MapData ? GameData().MapData->LastTeleportationTime : std::nullopt;
+}
+std::optional<DateTime> MapWrapperReadOnly::LastRandomTeleportationTime() const {
+    return GameData().MapData ? GameData().MapData->LastRandomTeleportationTime : std::nullopt;
+}
+
+/// How long after the last one, whichever version of the map is in use.
+static TimeSpan DelayOf(bool isRandom) {
+    const auto settings = AppModel::Settings().Features()->SectorTeleportation;
+    return TimeSpan::FromDays(isRandom ? settings->RandomTeleportationDelayDays
+                                       : settings->RegularTeleportationDelayDays);
+}
+
+static std::optional<TimeSpan> TimeToNext(const std::optional<DateTime>& last, bool isRandom) {
+    if (!last) return std::nullopt;
+    return *last + DelayOf(isRandom) - AppModel::ServerTime().UtcNow();
+}
+std::optional<TimeSpan> MapWrapperReadOnly::TimeToNextDirectTeleportation() const {
+    return TimeToNext(LastTeleportationTime(), false);
+}
+std::optional<TimeSpan> MapWrapperReadOnly::TimeToNextRandomTeleportation() const {
+    return TimeToNext(LastRandomTeleportationTime(), true);
+}
+
+bool MapWrapperReadOnly::IsTeleportationDelayed(bool isRandom) const {
+    const auto last = isRandom ? LastRandomTeleportationTime() : LastTeleportationTime();
+    return last && GameData().NormalizationTime - *last <= DelayOf(isRandom);
+}
+
+void MapWrapper::SetChangingToMapPos(const Ref<MapPos>& pos) {
+    GameData().ChangingToMapPos = pos;
+    OnChangingToMapPos.Enqueue();
+}
+void MapWrapper::SetStateId(MapStateId state) { GameData().MapStateId = state; }
+void MapWrapper::SetV2State(MapV2StateId state) {
+    if (!GameData().MapData) GameData().MapData = New<UserMapData>();
+    GameData().MapData->V2State = state;
+}
+
+}

@@ -1,0 +1,115 @@
+#include "model/map/TeleportCommands.h"
+
+#include "base/Register.h"
+#include "core/AppModel.h"
+#include "model/economy/ExternalBuildingsWrapper.h"
+#include "model/map/MapPos.h"
+#include "model/map/MapStateId.h"
+#include "model/map/MapWrapper.h"
+#include "model/market/BlackMarketItemId.h"
+#include "model/market/BlackMarketWrapper.h"
+#include "model/market/UserBmiData.h"
+#include "model/player/UserEditGuard.h"
+#include "services/errors/ClientLogicException.h"
+#include "services/errors/ErrorCode.h"
+#include "services/settings/FeatureSettings.h"
+#include "services/settings/SettingsManager.h"
+#include "services/settings/features/MapSettings.h"
+
+namespace vantrel {
+
+VANTREL_TYPE(TeleportInput, Object, nullptr,
+    FIELD(TargetUserId, "t"),
+    FIELD(KnownTargetMapPos, "p"),
+    FIELD(IsRandom, "r"))
+
+VANTREL_TYPE(TeleportOutput, Object, nullptr,
+    FIELD(Item, "ub"),
+    FIELD(NewMapPos, "n"))
+
+VANTREL_TYPE(TeleportV2Input, Object, nullptr,
+    FIELD(IsRandom, "r"),
+    FIELD(TargetPos, "t"))
+
+VANTREL_TYPE(TeleportV2Output, Object, nullptr,
+    FIELD(Item, "i"))
+
+static Ref<TeleportInput> MakeInput(int64_t targetUserId, const Ref<MapPos>& knownTargetMapPos, bool isRandom) {
+    const auto input = New<TeleportInput>();
+    input->TargetUserId = targetUserId;
+    input->KnownTargetMapPos = knownTargetMapPos;
+    input->IsRandom = isRandom;
+    return input;
+}
+
+TeleportCmd::TeleportCmd(int64_t targetUserId, const Ref<MapPos>& knownTargetMapPos)
+    : UserEditCmd("Teleport", MakeInput(targetUserId, knownTargetMapPos, false)) {}
+TeleportCmd::TeleportCmd(bool isRandom) : UserEditCmd("Teleport", MakeInput(0, nullptr, isRandom)) {}
+
+void TeleportCmd::Validate(const UserReadGuard& user, const Ref<TeleportInput>& input) {
+    const auto& map = user.Map();
+    if (map.StateId() != MapStateId::Active)
+        throw ClientLogicException(ErrorCode::SectorTeleportation_UserIsAlreadyMovingOrInactive,
+                                   "User is already moving or inactive");
+    const auto item = input->IsRandom ? BlackMarketItemId::SectorTeleportRandom : BlackMarketItemId::SectorTeleport;
+    if (!user.BlackMarket().HasItems(static_cast<int32_t>(item)))
+        throw ClientLogicException(ErrorCode::BlackMarket_CannotFindItem, "Teleport item was not found");
+    if (map.IsTeleportationDelayed(input->IsRandom))
+        throw ClientLogicException(ErrorCode::SectorTeleportation_TeleportationDelayInProgress,
+                                   "Teleportation delay period is not over");
+}
+
+void TeleportCmd::PreEdit(UserEditGuard& user, const Ref<TeleportInput>& input) {
+    user.Map().SetStateId(MapStateId::ActiveMoving);
+    user.Map().SetChangingToMapPos(input->KnownTargetMapPos);
+    OnUndo([](UserEditGuard& user) {
+        user.Map().SetStateId(MapStateId::Active);
+        user.Map().SetChangingToMapPos(nullptr);
+    });
+}
+
+void TeleportCmd::Edit(UserEditGuard& user, const Ref<TeleportInput>&, const Ref<TeleportOutput>& output) {
+    if (output->Item) user.BlackMarket().RemoveActiveItem(*output->Item);
+    user.Map().SetChangingToMapPos(output->NewMapPos);
+}
+
+TeleportV2Cmd::TeleportV2Cmd(const Ref<MapPos>& targetPos, bool isRandom)
+    : UserEditCmd("SectorTeleportationManagerV2.Teleport", [&] {
+          const auto input = New<TeleportV2Input>();
+          input->IsRandom = isRandom;
+          input->TargetPos = targetPos;
+          return input;
+      }()) {}
+
+void TeleportV2Cmd::Validate(const UserReadGuard& user, const Ref<TeleportV2Input>& input) {
+    if (!AppModel::Settings().Features()->SectorTeleportationV2->Enabled)
+        throw ClientLogicException("Feature disabled");
+    if (!input->IsRandom && !input->TargetPos)
+        throw ClientLogicException(ErrorCode::SectorTeleportationV2_TargetPositionIsNull,
+                                   "Target position is required");
+    if (user.Map().IsTeleportationDelayed(input->IsRandom))
+        throw ClientLogicException(ErrorCode::SectorTeleportationV2_TeleportationDelayInProgress,
+                                   "Teleportation delay period is not over");
+    if (user.Map().V2State() != MapV2StateId::Active)
+        throw ClientLogicException(ErrorCode::SectorTeleportationV2_UserIsAlreadyMovingOrInactive,
+                                   "User is already moving or inactive");
+}
+
+void TeleportV2Cmd::PreEdit(UserEditGuard& user, const Ref<TeleportV2Input>& input) {
+    user.Map().SetV2State(MapV2StateId::ActiveMoving);
+    user.Map().SetChangingToMapPos(input->TargetPos);
+    OnUndo([](UserEditGuard& user) {
+        user.Map().SetV2State(MapV2StateId::Active);
+        user.Map().SetChangingToMapPos(nullptr);
+    });
+    for (const auto& state : user.ExternalBuildings().GetUndoStatesForActiveBuildings()) {
+        user.ExternalBuildings().HideBuilding(*state->Building);
+        OnUndo([state](UserEditGuard& user) { user.ExternalBuildings().UndoHide(*state); });
+    }
+}
+
+void TeleportV2Cmd::Edit(UserEditGuard& user, const Ref<TeleportV2Input>&, const Ref<TeleportV2Output>& output) {
+    if (output->Item) user.BlackMarket().RemoveActiveItem(*output->Item);
+}
+
+}

@@ -1,0 +1,56 @@
+#pragma once
+
+#include <cstdint>
+
+#include "net/user/UserEditCmd.h"
+
+namespace vantrel {
+
+class MapPos;
+class UserBmiData;
+
+class TeleportInput : public Object {
+    VANTREL_OBJECT(TeleportInput)
+    int64_t TargetUserId = 0;
+    Ref<MapPos> KnownTargetMapPos;
+    bool IsRandom = false;
+};
+class TeleportOutput : public Object {
+    VANTREL_OBJECT(TeleportOutput)
+    Ref<UserBmiData> Item;  // that was used up
+    Ref<MapPos> NewMapPos;
+};
+/// Sends the player's base to another place. The server finishes the move.
+class TeleportCmd : public UserEditCmd<TeleportCmd, TeleportInput, TeleportOutput> {
+public:
+    /// Next to another player, as long as he stands where the player saw him.
+    TeleportCmd(int64_t targetUserId, const Ref<MapPos>& knownTargetMapPos);
+    explicit TeleportCmd(bool isRandom);
+
+protected:
+    void Validate(const UserReadGuard& user, const Ref<TeleportInput>& input) override;
+    void PreEdit(UserEditGuard& user, const Ref<TeleportInput>& input) override;
+    void Edit(UserEditGuard& user, const Ref<TeleportInput>& input, const Ref<TeleportOutput>& output) override;
+};
+
+class TeleportV2Input : public Object {
+    VANTREL_OBJECT(TeleportV2Input)
+    bool IsRandom = false;
+    Ref<MapPos> TargetPos;
+};
+class TeleportV2Output : public Object {
+    VANTREL_OBJECT(TeleportV2Output)
+    Ref<UserBmiData> Item;
+};
+/// The same on the second version of the map, to any free place. External buildings go into storage.
+class TeleportV2Cmd : public UserEditCmd<TeleportV2Cmd, TeleportV2Input, TeleportV2Output> {
+public:
+    TeleportV2Cmd(const Ref<MapPos>& targetPos, bool isRandom);
+
+protected:
+    void Validate(const UserReadGuard& user, const Ref<TeleportV2Input>& input) override;
+    void PreEdit(UserEditGuard& user, const Ref<TeleportV2Input>& input) override;
+    void Edit(UserEditGuard& user, const Ref<TeleportV2Input>& input, const Ref<TeleportV2Output>& output) override;
+};
+
+}
