@@ -70,11 +70,11 @@ protected:
     void EditOnFullUserRefresh(UserEditGuard& user, const Ref<BuyBoostInput>& input,
                                const Ref<BuyBoostOutput>& output) override;
 
+    /// What the items are worth; absent when the player pays.
+    std::optional<TimeSpan> ItemsTime() const;
     /// The work is finished now, or as much earlier as the items are worth. `isInstant`: the player isn't told of its
     /// end in either case.
     void Shorten(UserEditGuard& user, const Ref<ConstructionObjInfo>& work, bool isInstant);
-    /// What the items are worth; absent when the player pays.
-    std::optional<TimeSpan> ItemsTime() const;
     /// The same for a finish that isn't a work's: how much earlier it is; absent for now.
     std::optional<TimeSpan> GetShift(const UserReadGuard& user, DateTime finish) const;
     /// For the device, which has been told of another finish before.
