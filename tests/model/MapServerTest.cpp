@@ -1,11 +1,16 @@
 #include "json/JsonMain.h"
 #include "model/alliance/AllianceNoteManager.h"
+#include "model/map/GetOwnLocationsCmd.h"
 #include "model/map/LocationNoteManager.h"
+#include "model/map/LocationWrapper.h"
 #include "model/map/MapCommands.h"
+#include "model/map/NoteCommands.h"
+#include "model/map/RadarCommands.h"
 #include "model/map/TrackedMapManager.h"
 #include "model/map/UnitNoteManager.h"
 #include "model/map/UserNoteManager.h"
 #include "model/messages/ChatManager.h"
+#include "model/player/UserEditGuard.h"
 #include "net/user/RequestResponseManager.h"
 #include "net/user/ResponseDto.h"
 #include "services/refresh/AutoRefreshCmd.h"
@@ -29,19 +34,21 @@ protected:
         }
         return methods;
     }
-    static Ref<MapCmd> Load(const MapRect& rect) {
-        WaitEvent finished;
-        const auto cmd = MapManager::CreateMapCmd(rect);
-        cmd->SwitchNotifierToSyncMode()->IfFinished([&] { finished.Set(); })->Execute();
-        finished.Wait();
-        return cmd;
-    }
     static void KeepNotesFor(int64_t milliseconds) {
         const auto answer = New<ResponseDto>();
         answer->ServerTime = AppModel::ServerTime().UtcNow();
         answer->RefreshUserNoteTimeoutMs = milliseconds;
         AppModel::ServerRequestResponse().ProcessResponseDto(answer, false);
     }
+
+    template <class TCmd>
+    static Ref<TCmd> Finish(const Ref<TCmd>& cmd) {
+        WaitEvent finished;
+        cmd->SwitchNotifierToSyncMode()->IfFinished([&] { finished.Set(); })->Execute();
+        finished.Wait();
+        return cmd;
+    }
+    static Ref<MapCmd> Load(const MapRect& rect) { return Finish(MapManager::CreateMapCmd(rect)); }
 
     const TestFolder folder;
     const MapRect rect{110, 80, 139, 99};
@@ -115,6 +122,54 @@ TEST_F(MapServerTest, TracksThePartThatThePlayerLooksAt) {
 
     AppModel::TrackedMap().ClearTracked();
     EXPECT_FALSE(Run(New<AutoRefreshCmd>())->Response()->Output()->MapRefresh);
+}
+
+TEST_F(MapServerTest, TheRadarIsAskedWhenItsAnswerIsOld) {
+    SignIn();
+    Asked();
+    const auto first = Finish(New<GetLocationsCmd>());
+    EXPECT_EQ(Asked(), "GetRadarLocations ");
+    ASSERT_EQ(first->ResultDto.Count(), 1);
+    EXPECT_EQ(Finish(New<GetLocationsCmd>())->ResultDto.Count(), 1);
+    EXPECT_EQ(Asked(), "GetLocationNotes ");
+    AppModel::EditUser().Locations().CachedRadarLevel = 99;
+    EXPECT_FALSE(Run(New<GetRadarLocationsCmd>())->ResponseFromCache());
+
+    // What the player holds is loaded with it.
+    AppModel::LocationNotes().Update(2001, [](LocationNote& note) { note.OccupantUserId = AppModel::UserId(); });
+    Asked();
+    server.Post("faults", R"([{"Method": "GetLocationNotes", "Code": 77}])");
+    EXPECT_EQ(Finish(New<GetLocationsCmd>())->FaultDto->Code, 77);
+}
+
+TEST_F(MapServerTest, LoadsTheLocationsOfEachSegment) {
+    SignIn();
+    Asked();
+    EXPECT_FALSE(Finish(New<GetOwnLocationsCmd>(List<int64_t>::New()))->FaultDto);
+    EXPECT_EQ(Asked(), "");
+    // Nobody of the player's is there: it doesn't stay.
+    EXPECT_FALSE(Finish(New<GetOwnLocationsCmd>(List<int64_t>{2001}))->FaultDto);
+    EXPECT_EQ(Asked(), "GetOwnLocations ");
+    EXPECT_EQ(AppModel::ReadUser().Locations().CachedLocations.Count(), 0);
+    server.Post("faults", R"([{"Method": "GetOwnLocations", "Code": 77}])");
+    EXPECT_EQ(Finish(New<GetOwnLocationsCmd>(List<int64_t>{2001}))->FaultDto->Code, 77);
+}
+
+TEST_F(MapServerTest, LooksPlayersUpInTheWorldsThatThereAre) {
+    SignIn();
+    AppModel::UserNotes().Clear();
+    Asked();
+    const auto find = [](const Dictionary<int32_t, List<String>>& ids) {
+        return Finish(New<UserGetNotesFromClustersCmd>(ids))->ResultDto;
+    };
+    EXPECT_EQ(find({{1, List<String>::New()}}).Count(), 0);
+    EXPECT_EQ(Asked(), "");
+    const int32_t cluster = *AppModel::Auth().GetCurrentClusterId();
+    const auto found = find({{cluster, {"um1002"}}, {404, {"um1003"}}});
+    EXPECT_EQ(Asked(), "GetUserNotes ");
+    ASSERT_EQ(found.Count(), 1);
+    EXPECT_EQ(found[cluster][0]->Id, 1002);
+    EXPECT_TRUE(AppModel::UserNotes().Contains(1002));
 }
 
 }

@@ -5,7 +5,8 @@ from __future__ import annotations
 from typing import Any
 
 from ..game import Game
-from ..records.envelope import GetNotesInput, LocationIdsInput, UserNotesInput
+from ..records.envelope import (
+    GetNotesInput, LocationIdsInput, LocationNotesInput, UserNotesInput)
 from .registry import query
 
 
@@ -32,6 +33,11 @@ def get_user_notes(game: Game, sent: UserNotesInput) -> dict[str, Any]:
 @query("GetAllianceNotes", list)
 def get_alliance_notes(game: Game, ids: list[int]) -> list[dict]:
     return chosen(game.state["allianceNotes"], ids)
+
+
+@query("GetLocationNotes", LocationNotesInput)
+def get_location_notes(game: Game, sent: LocationNotesInput) -> list[dict]:
+    return chosen(game.state["locationNotes"], sent.LocationIds.raw)
 
 
 @query("GetOwnLocations", LocationIdsInput)

@@ -226,6 +226,10 @@ class LocationIdsInput(Record):
     LocationIds = List("l", Long(""))
 
 
+class LocationNotesInput(Record):
+    LocationIds = List("i", Long(""))
+
+
 class BuildingIdInput(Record):
     BuildingId = Long("i")
 

@@ -1,6 +1,5 @@
 #include "model/map/MapCommands.h"
 
-#include "base/HashSet.h"
 #include "base/Register.h"
 #include "core/AppModel.h"
 #include "core/LogManager.h"
