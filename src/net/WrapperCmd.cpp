@@ -6,14 +6,6 @@ namespace vantrel {
 
 static constinit Logger Log("WrapperCmd");
 
-void BaseWrapperCmd::Finish() noexcept {
-    if (FaultDto)
-        Notifier.OnError();
-    else
-        Notifier.OnOk();
-    Notifier.OnFinished();
-}
-
 void BaseWrapperCmd::Fail(const Ref<vantrel::FaultDto>& fault) noexcept {
     if (!FaultDto) FaultDto = fault;
     Finish();

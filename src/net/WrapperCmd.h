@@ -31,20 +31,19 @@ protected:
             End(false);
         return isPossible;
     }
-    void End(bool isOk) {
+    void End(bool isOk) noexcept {
         if (isOk)
             Notifier.OnOk();
         else
             Notifier.OnError();
         Notifier.OnFinished();
     }
+    /// With an error if there is a fault.
+    void Finish() noexcept { End(!FaultDto); }
+    /// With a fault, which counts if it is the first.
+    void Fail(const Ref<vantrel::FaultDto>& fault) noexcept;
 
     CmdNotifier Notifier;
-
-    /// Reports the end: an error if there is a fault, otherwise OK.
-    void Finish() noexcept;
-    /// The same with a fault, which counts if it is the first.
-    void Fail(const Ref<vantrel::FaultDto>& fault) noexcept;
 
     // For a command of several steps.
 

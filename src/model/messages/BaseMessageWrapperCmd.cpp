@@ -13,7 +13,7 @@ void BaseMessageWrapperCmd::Execute() {
     _isAnyFetched = false;
     _commands = List<Ref<ICmd>>::New();
     CreateCommands(AppModel::ReadUserOrUseCurrent().Messages().Repository());
-    if (_commands.Count() == 0) return OnFinished();
+    if (_commands.Count() == 0) return Finish();
 
     Notifier.OnRequestStart();
     const auto commands = std::exchange(_commands, nullptr);
@@ -28,28 +28,13 @@ void BaseMessageWrapperCmd::AddFault(const Ref<vantrel::FaultDto>& fault) {
 
 void BaseMessageWrapperCmd::OnFetched() {
     if (--_activeCommands != 0) return;
-    if (!_isAnyFetched || !TryGetNotes()) OnFinished();
+    if (!_isAnyFetched || !TryGetNotes()) Finish();
 }
 
 bool BaseMessageWrapperCmd::TryGetNotes() {
     const auto cmd = GetNotesCmd::ForUnknown(AppModel::ReadUserOrUseCurrent());
-    if (!cmd) return false;
-    const Ref held(this);
-    cmd->SwitchNotifierToSyncMode()
-        ->IfError([held](const Ref<GetNotesCmd>& cmd) {
-            if (!held->FaultDto) held->AddFault(cmd->Response()->FaultDto);
-        })
-        ->IfFinished([held] { held->OnFinished(); })
-        ->Execute();
-    return true;
-}
-
-void BaseMessageWrapperCmd::OnFinished() {
-    if (FaultDto)
-        Notifier.OnError();
-    else
-        Notifier.OnOk();
-    Notifier.OnFinished();
+    if (cmd) Await(cmd, [this](const auto&) { Finish(); });
+    return static_cast<bool>(cmd);
 }
 
 }

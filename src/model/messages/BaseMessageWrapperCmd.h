@@ -35,7 +35,6 @@ private:
     void AddFault(const Ref<vantrel::FaultDto>& fault);
     void OnFetched();
     bool TryGetNotes();
-    void OnFinished();
 
     List<Ref<ICmd>> _commands;
     std::atomic<int32_t> _activeCommands = 0;
