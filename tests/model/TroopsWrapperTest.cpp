@@ -78,6 +78,15 @@ TEST_F(TroopsWrapperTest, KeepsEnoughMoneyComingIn) {
     EXPECT_FALSE(isSafe(9, 2));
 }
 
+TEST_F(TroopsWrapperTest, EachBonusLowersWhatIsLeftOfTheUpkeep) {
+    SetFeatures({"consumption_boosts_enabled"});
+    Configure(R"("sot":[{"i":1,"ti":{"g":4,"lc":[{}]}}])");
+    SignIn(R"({"t":1000,"ad":{"k":10,"kp":{"0":20},"tcb":{"1":2,"7":9},"rc":[{"t":9,"p":50,"d":2000}]}})");
+    const auto user = AppModel::ReadUser();
+    EXPECT_DOUBLE_EQ(user.Troops().GetAggregateConsumptionBonus(), 64);
+    EXPECT_DOUBLE_EQ(user.Troops().GetConsumptionBonus()[TroopsGroupId::Armoured], 128);
+}
+
 TEST_F(TroopsWrapperTest, StrategicUnitsSupportTheMostUsefulFirst) {
     Configure(R"("sot":[{"i":91,"ti":{"k":0,"s":{"c":5,"a":[{"t":1,"b":2},{"t":2,"b":3}]},"lc":[{}]}}])");
     const auto group = [](int64_t units, const Counts& selected) {

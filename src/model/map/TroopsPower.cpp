@@ -165,13 +165,19 @@ static bool IsIgnored(const SceneObjectType& type) {
 
 double TroopsWrapperReadOnly::GetAttackBonuses(const SceneObjectType& type, const Params& params, bool isRecon) const {
     if (IsIgnored(type)) return 0;
+    const auto tier = isRecon ? nullptr : Owner().TroopsLevels->GetLevelInfoByTroopsId(type.Id);
     return Owner().Stats->GetAllianceAchievementAttackBonus() +
            Owner().Vip->GetAttackBonus() +
            Owner().Gem->GetTroopsBonusAttack(type) +
            Owner().Inventory->GetAttackPowerBonus(type.Id) +
            Owner().Effect->GetAttackPowerBonus() +
+           Owner().Sector->GetTroopsAttackBonus(type.Id) +
+           Owner().Sector->GetTroopsAttackBonusGlobal() +
+           Owner().ExternalBuildings->GetTroopsAttackBonus(type.Id) +
            Owner().Wisdom->GetTroopsAttackBonus(type, params.HasBonus(TroopsBonusType::TowerBonus),
                                                 params.HasBonus(TroopsBonusType::AllianceCityBonus)) +
+           Owner().Character->GetAttackBonus(type.Id) +
+           (tier ? tier->AttackBonus : 0) +
            (params.HasBonus(TroopsBonusType::VipAllianceCiytyAttack) ? Owner().Vip->GetAttackBonusOnCities() : 0) +
            (params.HasBonus(TroopsBonusType::VipTowerAttack) ? Owner().Vip->GetAttackBonusOnTowers() : 0);
 }
@@ -179,13 +185,20 @@ double TroopsWrapperReadOnly::GetAttackBonuses(const SceneObjectType& type, cons
 double TroopsWrapperReadOnly::GetDefenceBonuses(const SceneObjectType& type, const Params& params,
                                                 double gemBonus) const {
     if (IsIgnored(type)) return 0;
+    const auto tier = Owner().TroopsLevels->GetLevelInfoByTroopsId(type.Id);
     return Owner().Stats->GetAllianceAchievementDefenceBonus() +
            Owner().Vip->GetDeffenseBonus() +
            Owner().Inventory->GetDefensePowerBonus(type.Id) +
            Owner().Effect->GetDefensePowerBonus() +
            gemBonus +
+           LocationWrapper::GetTowerDefenceBonus(params.Location, type) +
+           Owner().Sector->GetTroopsDefenceBonus(type.Id) +
+           Owner().Sector->GetTroopsDefenceBonusGlobal() +
+           Owner().ExternalBuildings->GetTroopsDefenceBonus(type.Id) +
            Owner().Wisdom->GetTroopsDefenceBonus(type, params.HasBonus(TroopsBonusType::TowerBonus),
                                                  params.HasBonus(TroopsBonusType::AllianceCityBonus)) +
+           Owner().Character->GetDefenceBonus(type.Id) +
+           (tier ? tier->DefenceBonus : 0) +
            (params.HasBonus(TroopsBonusType::VipSectorDefenceBonus) ? Owner().Vip->GetDefenceBonusOnSector() : 0) +
            (params.HasBonus(TroopsBonusType::VipDynamicMineDefenceBonus) ? Owner().Vip->GetDefenceBonusOnDynamicMines()
                                                                          : 0);

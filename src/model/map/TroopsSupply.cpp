@@ -65,8 +65,11 @@ double TroopsWrapperReadOnly::GetSpeedBonus(const SceneObjectType& type, bool is
                                             bool isExternalSlot) const {
     return Owner().Skills->GetTroopsSpeedBonus(type.Id) +
            Owner().Vip->GetSpeedBonus(isDynamicMine) +
+           Owner().Sector->GetTroopsSpeedBonus(type.Id) +
+           Owner().ExternalBuildings->GetTroopsMoveSpeedBonus(type.Id) +
            Owner().Effect->GetPowerEffect(EffectTypeId::TroopsSpeedBoost) +
            Owner().Wisdom->GetBonus(WisdomSkillBonusType::TroopsSpeedBoost) +
+           Owner().Character->GetSpeedBonus(type.Id) +
            (isExternalSlot ? Owner().Effect->GetPowerEffect(EffectTypeId::ExternalSlotsUnitSpeed) : 0);
 }
 

@@ -1,9 +1,12 @@
 // What the player may send, and how much of it is left.
 
 #include <algorithm>
+#include <cstdlib>
 
 #include "base/Number.h"
 #include "core/AppModel.h"
+#include "model/alliance/AllianceWrapper.h"
+#include "model/alliance/KnownAllianceData.h"
 #include "model/config/StaticData.h"
 #include "model/config/StaticKnownUsersData.h"
 #include "model/economy/TradingCenter.h"
@@ -11,6 +14,7 @@
 #include "model/heroes/EffectInfo.h"
 #include "model/heroes/EffectItem.h"
 #include "model/heroes/EffectWrapper.h"
+#include "model/map/LocationNoteManager.h"
 #include "model/map/TradingPayload.h"
 #include "model/map/TroopsOrderId.h"
 #include "model/map/TroopsPayload.h"
@@ -18,6 +22,7 @@
 #include "model/map/Unit.h"
 #include "model/map/UnitIs.h"
 #include "model/map/UnitWrapper.h"
+#include "model/map/UserNoteManager.h"
 #include "model/map/UserWorldData.h"
 #include "model/market/VipWrapper.h"
 #include "model/messages/KnownUsersData.h"
@@ -36,11 +41,42 @@
 
 namespace vantrel {
 
+int32_t UnitWrapperReadOnly::GetTroopsLimitConsumption(std::optional<int64_t> target, TroopsOrderId orderId,
+                                                       bool isCooperativeAttack) const {
+    const auto& settings = *AppModel::Settings().Features()->Unit;
+    const auto note = target ? AppModel::LocationNotes()[std::abs(*target)] : nullptr;
+    if (note && (note->IsTower() || note->IsCity())) {
+        const auto& owner = note->OccupantAllianceId;
+        if (orderId == TroopsOrderId::Reinforcement ||
+            (owner && Owner().Alliance->GetKnownAllianceType(*owner) == KnownAllianceType::War))
+            return 0;
+        // The first entry is that of the lowest level, which is 0 for cities.
+        const auto& limits = note->IsTower() ? settings.MaximumTowerLevelsAttackConsumption
+                                             : settings.MaximumCityLevelsAttackConsumption;
+        const int32_t index = note->IsTower() ? note->Level() - 1 : note->Level();
+        if (limits && index >= 0 && index < limits.Count()) return static_cast<int32_t>(limits[index]);
+    }
+    return isCooperativeAttack ? settings.MaximumCooperativeAttackConsumption : settings.MaximumAttackConsumption;
+}
+
 Ref<Resources> UnitWrapperReadOnly::GetUserUnitsConsumption(int64_t initiatorId, int64_t attackId) const {
     const auto units = Get().Where(UnitIs::ThisUser && UnitIs::WithTarget(initiatorId) &&
                                    UnitIs::InCooperativeAttack(attackId) && UnitIs::Troops);
     return Owner().Troops->GetPureTroopsConsumption(
         units.Select([](const auto& unit) { return unit->TroopsPayload->Troops; }));
+}
+
+bool UnitWrapperReadOnly::CanAttack(const Ref<const UserNote>& note) const {
+    const auto& enemies = GameData().KnownUsersData->EnemyUserData;
+    if (enemies && enemies.Any([&](const auto& enemy) { return enemy->UserId == note->Id && enemy->EditTime; }))
+        return true;
+    return !AppModel::UserNotes().IsUserUnderNoviceProtection(note) ||
+           Owner().Experience->IsUserUnderNoviceProtection();
+}
+
+bool UnitWrapperReadOnly::CanAttack(int64_t userId) const {
+    const auto note = AppModel::UserNotes()[userId];
+    return note && CanAttack(note);
 }
 
 int32_t UnitWrapperReadOnly::RobberyCounter() const { return GameData().WorldData->RobberyCounter; }

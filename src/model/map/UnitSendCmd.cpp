@@ -11,7 +11,9 @@
 #include "model/heroes/EffectWrapper.h"
 #include "model/heroes/GeneralsWrapper.h"
 #include "model/map/GetNotesCmd.h"
+#include "model/map/LocationNoteManager.h"
 #include "model/map/LocationWrapper.h"
+#include "model/map/MapManager.h"
 #include "model/map/MapPos.h"
 #include "model/map/TradingPayload.h"
 #include "model/map/TroopsOrderId.h"
@@ -29,6 +31,7 @@
 #include "model/player/UserEditGuard.h"
 #include "model/sector/Troops.h"
 #include "net/FaultDto.h"
+#include "net/game/ServerTimeManager.h"
 #include "net/user/RequestResponseManager.h"
 #include "platform/analytics/EventCategory.h"
 #include "services/errors/ClientLogicException.h"
@@ -120,8 +123,7 @@ static void ValidateTroops(const UserReadGuard& user, const UnitSendInput& input
 
 void UnitSendCmd::Validate(const UserReadGuard& user, const Ref<UnitSendInput>& input) {
     const auto& troops = input->TroopsPayload;
-    if (!troops == !input->TradingPayload)
-        throw ClientLogicException("Only troops or trading payloads should be set");
+    if (!troops == !input->TradingPayload) throw ClientLogicException("Only troops or trading payloads should be set");
     if (troops && !troops->HasNonSupportGenerals() && !troops->HasSupportGenerals(user.Id()) &&
         !troops->HasOwnerTroops() && (!input->BunkerTroops || input->BunkerTroops->IsEmpty()))
         throw ClientLogicException("Troops should be set");
@@ -160,20 +162,13 @@ void UnitSendCmd::TakeBack(UserEditGuard& user) const {
     user.Units().OnUnitStateChanged.Enqueue(_unit);
 }
 
-/// What is left of those who stay with the player when some of them go.
+/// All or some of those who stay with the player go.
 static void SendGuestHome(UserEditGuard& user, const Ref<Unit>& guest, const Ref<Unit>& unit) {
-    const auto& left = unit->TroopsPayload;
-    const auto stays = guest->TroopsPayload->ShallowCopy();
-    const bool hadGenerals = stays->HasNonSupportGenerals();
-    if (left->HasNonSupportGenerals()) stays->GeneralsSquad = nullptr;
-    if (left->Troops && stays->Troops) stays->Troops = Troops::RemoveTroopsSafe(*stays->Troops, *left->Troops);
-    guest->TroopsPayload = stays;
+    const bool hadGenerals = guest->TroopsPayload->HasNonSupportGenerals();
     guest->StayInSector();
-    if (stays->HasOwnerTroops() || stays->HasNonSupportGenerals())
-        user.Units().OnUnitStateChanged.Enqueue(guest);
-    else
-        user.Units().Remove(guest);
-    if (left->HasOwnerTroops() || left->HasNonSupportGenerals()) user.Units().Add(unit);
+    user.Units().OnUnitStateChanged.Enqueue(guest);
+    user.Units().Leave(guest, *unit->TroopsPayload);
+    user.Units().Add(unit);
     if (hadGenerals) user.Generals().TryUpdateGenerals();
 }
 
@@ -181,9 +176,9 @@ static void SendGuestHome(UserEditGuard& user, const Ref<Unit>& guest, const Ref
 static void TakeSupport(UserEditGuard& user, const TroopsPayload& payload) {
     if (!payload.SupportTroops) return;
     for (const auto& support : payload.SupportTroops) {
-        const auto guest = user.Units().Get().FirstOrDefault(
-            UnitIs::WithOwner(support->OwnerUserId) && UnitIs::InThisUserSector && !UnitIs::InCooperativeAttack() &&
-            !UnitIs::InExternalSlot());
+        const auto guest =
+            user.Units().Get().FirstOrDefault(UnitIs::WithOwner(support->OwnerUserId) && UnitIs::InThisUserSector &&
+                                              !UnitIs::InCooperativeAttack() && !UnitIs::InExternalSlot());
         if (guest) user.Units().RemoveTroops(guest, *support->Troops);
     }
 }
@@ -230,11 +225,11 @@ static void Depart(UserEditGuard& user, const UnitSendInput& input, Unit& unit) 
             user.Notifications().Enqueue(New<UnitReturnedFromBunkerNotification>());
         }
     }
-    if (unit.StateMovingBack && input.TargetExternalSlotId && payload->Troops) {
+    if (unit.StateMovingBack && input.TargetExternalSlotId) {
         const auto left = user.Units().Get().FirstOrDefault(UnitIs::WithOwner(input.OwnerUserId) &&
                                                             UnitIs::WithTarget(input.TargetUserId) &&
                                                             UnitIs::InExternalSlot(input.TargetExternalSlotId));
-        if (left && left->TroopsPayload) user.Units().RemoveTroops(left, *payload->Troops);
+        if (left && left->TroopsPayload) user.Units().Leave(left, *payload);
     }
 }
 
@@ -244,6 +239,7 @@ void UnitSendCmd::Edit(UserEditGuard& user, const Ref<UnitSendInput>& input, con
         if (unit->OwnerUserId == user.Id()) {
             _unit->Update(user, unit);
             Depart(user, *input, *unit);
+            user.Units().Sent(*unit);
         } else {
             SendGuestHome(user, _unit, unit);
         }
@@ -255,26 +251,35 @@ void UnitSendCmd::Edit(UserEditGuard& user, const Ref<UnitSendInput>& input, con
     user.Locations().RemoveUnusedLocations();
     user.KnownUsers().UpdateOnUnitSent(*unit);
     user.Contacts().UpdateOnUnitSent(*unit);
-    user.Units().Sent(*unit);
     user.Effect().Sent(*unit);
     if (unit->StateMovingForward) unit->RemindOfArrival();
 }
 
+/// Of the target.
+static void LoadNotes(const UnitSendInput& input) {
+    const auto none = List<int64_t>::New();
+    const bool isLocation = input.TargetIsLocation();
+    New<GetNotesCmd>(isLocation ? none : List<int64_t>{input.TargetUserId}, none,
+                     isLocation ? List<int64_t>{-input.TargetUserId} : none, false, true, true)
+        ->Execute();
+}
+
 void UnitSendCmd::HandleError(const Ref<FaultDto>& fault) {
     const auto& input = *Request()->Value;
-    const auto none = List<int64_t>::New();
+    const int64_t locationId = -input.TargetUserId;
+    // The player was shown what is no longer so.
     switch (fault->ErrorCode()) {
-        case ErrorCode::DynamicResourceMine_MineIsClosed:
-        case ErrorCode::DynamicResourceMine_CouldNotAttackEmptyMine:
-        case ErrorCode::DynamicResourceMine_CouldNotReconEmptyMine:
-        case ErrorCode::DynamicResourceMine_MineIsOccupiedByAllianceMate:
-        case ErrorCode::Unit_TargetHasChangedPosition:
-            // The player was shown what is no longer so.
-            New<GetNotesCmd>(input.TargetIsLocation() ? none : List<int64_t>{input.TargetUserId}, none,
-                             input.TargetIsLocation() ? List<int64_t>{-input.TargetUserId} : none, false, true, true)
-                ->Execute();
-            break;
-        default: break;
+    case ErrorCode::DynamicResourceMine_MineIsClosed: AppModel::LocationNotes().FinalizeLocation(locationId); break;
+    case ErrorCode::DynamicResourceMine_CouldNotAttackEmptyMine:
+    case ErrorCode::DynamicResourceMine_CouldNotReconEmptyMine:
+        AppModel::LocationNotes().RemoveDynamicMineOccupant(locationId, AppModel::ServerTime().UtcNow());
+        break;
+    case ErrorCode::DynamicResourceMine_MineIsOccupiedByAllianceMate:
+        if (const auto note = AppModel::LocationNotes()[locationId]; note && note->MapPos)
+            AppModel::Map().RemoveAppropriateMapBlock(*note->MapPos, MapCacheTypeId::Map);
+        break;
+    case ErrorCode::Unit_TargetHasChangedPosition: LoadNotes(input); break;
+    default: break;
     }
     AppModel::ReadUserOrUseCurrent().Locations().LocationsChanged.Enqueue();
     UserEditCmd::HandleError(fault);

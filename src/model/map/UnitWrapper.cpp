@@ -84,8 +84,7 @@ bool UnitWrapperReadOnly::IsCancelable(int64_t unitId) const {
     if (unit->TradingPayload && unit->TradingOfferPayload) return false;
     const auto features = AppModel::Settings().Features();
     const auto items = StaticData::Current()->BlackMarketData;
-    const bool withItem =
-        features->CancelUnitEnabled && items && items->GetType(BlackMarketItemId::CancelUnit);
+    const bool withItem = features->CancelUnitEnabled && items && items->GetType(BlackMarketItemId::CancelUnit);
     const auto& settings = *features->Unit;
     const auto time = AppModel::ServerTime().UtcNow() - unit->StateMovingForward->DepartureTime;
     if (time >= settings.CancelationPeriod && !withItem) return false;
@@ -142,11 +141,19 @@ Ref<Unit> UnitWrapper::FindOrCreateInBunkerUnit() {
 }
 
 void UnitWrapper::RemoveTroops(const Ref<Unit>& unit, const Troops& troops) {
-    unit->TroopsPayload->Troops->RemoveTroops(troops);
-    if (unit->TroopsPayload->Troops->IsEmpty()) Remove(unit);
+    const auto& payload = *unit->TroopsPayload;
+    payload.Troops->RemoveTroops(troops);
+    if (payload.Troops->IsEmpty() && !payload.HasNonSupportGenerals()) Remove(unit);
+}
+
+void UnitWrapper::Leave(const Ref<Unit>& unit, const TroopsPayload& left) {
+    if (left.HasNonSupportGenerals()) unit->TroopsPayload->GeneralsSquad = nullptr;
+    if (!unit->TroopsPayload->Troops) unit->TroopsPayload->Troops = New<Troops>();
+    RemoveTroops(unit, left.Troops ? *left.Troops : *New<Troops>());
 }
 
 void UnitWrapper::LoadTroops(const TroopsPayload& payload, const Ref<Troops>& bunkerTroops) {
+    if (!payload.Troops && payload.HasGenerals()) return;
     if (!payload.Troops || payload.Order == TroopsOrderId::Return) throw ArgumentException("payload");
     const auto taken = bunkerTroops ? Troops::RemoveTroops(*payload.Troops, *bunkerTroops) : payload.Troops;
     if (payload.Order == TroopsOrderId::MissileStrike)
@@ -275,12 +282,12 @@ void UnitWrapper::Sent(const Unit& unit) {
     if (unit.OwnerUserId != User().Id || !unit.StatePendingDepartureBack || !unit.TroopsPayload ||
         unit.TroopsPayload->Order != TroopsOrderId::Return)
         return;
-    const auto isThere = UnitIs::WithOwner(unit.OwnerUserId) && UnitIs::WithTarget(unit.TargetUserId);
-    const auto left = unit.TargetExternalSlotId
-                          ? Get().FirstOrDefault(isThere && UnitIs::InExternalSlot(unit.TargetExternalSlotId))
-                          : Get().FirstOrDefault(isThere && UnitIs::InThisUserSector && !UnitIs::InExternalSlot());
-    if (left && left->TroopsPayload && left->TroopsPayload->HasOwnerTroops() && unit.TroopsPayload->Troops)
-        RemoveTroops(left, *unit.TroopsPayload->Troops);
+    const auto units = Get().Where(UnitIs::ThisUser && UnitIs::WithTarget(unit.TargetUserId) &&
+                                   UnitIs::InTargetSector && UnitIs::TroopsPayload);
+    const auto stayed = unit.TargetExternalSlotId
+                            ? units.FirstOrDefault(UnitIs::InExternalSlot(unit.TargetExternalSlotId))
+                            : units.FirstOrDefault(!UnitIs::InExternalSlot());
+    if (stayed) Leave(stayed, *unit.TroopsPayload);
 }
 
 }

@@ -16,10 +16,12 @@ class TradingPayload;
 class Troops;
 class TroopsPayload;
 class Unit;
+class UserNote;
 class UserResourceFlow;
 class VipUndoState;
 enum class MapObjectTypeId : int32_t;
 enum class ResourceTypeId : int32_t;
+enum class TroopsOrderId : int32_t;
 
 /// Where a unit goes; the target as `Unit` has it.
 struct UnitRoute {
@@ -78,15 +80,17 @@ public:
     double GetGeneralsSpeed() const;
     /// Moves to friends are fast.
     bool IsFastMovingToFriend(int64_t targetId) const;
-
-private:
-    bool IsFastMoving(const TroopsPayload* payload, const UnitRoute& route) const;
-
-public:
     // What the player may send, in `UnitRules.cpp`.
 
+    /// Limit on the upkeep of one march to a place, in money by the hour. The target may be absent.
+    int32_t GetTroopsLimitConsumption(std::optional<int64_t> target, TroopsOrderId orderId,
+                                      bool isCooperativeAttack) const;
     /// Of the player's troops in a cooperative attack.
     Ref<Resources> GetUserUnitsConsumption(int64_t initiatorId, int64_t attackId) const;
+    /// Novices are protected, except from each other and from those whom they have made their enemies.
+    bool CanAttack(const Ref<const UserNote>& note) const;
+    /// False for a player without a note.
+    bool CanAttack(int64_t userId) const;
 
     /// How many robberies are left; 0 also before the first one.
     int32_t RobberyCounter() const;
@@ -120,6 +124,9 @@ public:
     bool CanRobResources(int64_t userId) const;
     /// When the player can rob him again; absent when he can now.
     std::optional<DateTime> GetResourcesFlowRobberyRenewDate(int64_t userId) const;
+
+private:
+    bool IsFastMoving(const TroopsPayload* payload, const UnitRoute& route) const;
 };
 
 class UnitWrapper : public UnitWrapperReadOnly {
@@ -137,8 +144,9 @@ public:
     /// Takes back `CreateUnit` and `Add`.
     void UndoAdd(const Ref<Unit>& unit);
     Ref<Unit> FindOrCreateInBunkerUnit();
-    /// Some leave a unit that stays somewhere, and the last ones take it with them.
+    // Some leave a unit that stays somewhere, and the last ones take it with them. More than there are throw.
     void RemoveTroops(const Ref<Unit>& unit, const Troops& troops);
+    void Leave(const Ref<Unit>& unit, const TroopsPayload& left);
 
     /// What it has with it leaves the player's base, except for troops that leave the bunker, which may be absent.
     void Load(Unit& unit, const Ref<Troops>& bunkerTroops);

@@ -103,6 +103,7 @@ Ref<INEvent> EventSources::Occupation(UserEditGuard& user, DateTime time) {
     const auto settings = AppModel::Settings().Features()->Occupation;
     const auto& data = user.RawGameData()->OccupationData;
     if (!data || !settings->Enabled) return nullptr;
+    user.Occupation().RefreshCollected();
     auto infos = List<Ref<UserOccupationInfo>>::New();
     if (data->UserOccupationInfos) infos.AddRange(data->UserOccupationInfos);
     if (data->OwnOccupationInfo) infos.Add(data->OwnOccupationInfo);

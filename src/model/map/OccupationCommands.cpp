@@ -1,0 +1,94 @@
+#include "model/map/OccupationCommands.h"
+
+#include "base/Register.h"
+#include "model/map/OccupationWrapper.h"
+#include "model/map/UserOccupationData.h"
+#include "model/player/ResourceWrapper.h"
+#include "model/player/Resources.h"
+#include "model/player/UserEditGuard.h"
+#include "services/errors/ClientLogicException.h"
+#include "services/errors/ErrorCode.h"
+
+namespace vantrel {
+
+VANTREL_TYPE(OccupationInput, Object, nullptr,
+    FIELD(UserId, "u"))
+
+VANTREL_TYPE(OccupationSetInput, OccupationInput, nullptr,
+    FIELD(ResourceTypeId, "r"))
+
+VANTREL_TYPE(OccupationSetOutput, Object, nullptr,
+    FIELD(UserOccupationInfo, "u"))
+
+VANTREL_TYPE(OccupationCollectOutput, Object, nullptr,
+    FIELD(LastCollectionTime, "d"),
+    FIELD(CollectionCoeff, "f"),
+    FIELD(Resources, "r"))
+
+/// Throws when the player doesn't occupy him.
+static Ref<UserOccupationInfo> InfoOf(const UserReadGuard& user, int64_t userId) {
+    const auto info = user.Occupation().GetUserOccupationInfoById(userId);
+    if (!info) throw ClientLogicException(ErrorCode::Occupation_UserIsNotOccupied, "User is not occupied");
+    return info;
+}
+
+void OccupationSetCmd::Validate(const UserReadGuard& user, const Ref<OccupationSetInput>& input) {
+    if (input->ResourceTypeId != ResourceTypeId::Uranium && input->ResourceTypeId != ResourceTypeId::Titanite)
+        throw ClientLogicException(ErrorCode::Occupation_WrongResourceTypeIdToCollect,
+                                   "Only uranium or titanite can be collected");
+    const auto info = user.Occupation().GetUserOccupationInfoById(input->UserId);
+    if (info && info->ResourceTypeId == input->ResourceTypeId)
+        throw ClientLogicException(ErrorCode::Occupation_UserIsAlreadyOccupied, "User is already occupied");
+    if (!info && !user.Occupation().UserOccupationInfos().IsNullOrEmpty() &&
+        user.Occupation().IsOccupiedUsersLimitReached())
+        throw ClientLogicException(ErrorCode::Occupation_OccupiedUsersLimitReached, "Occupied users limit reached");
+}
+
+void OccupationSetCmd::PreEdit(UserEditGuard& user, const Ref<OccupationSetInput>& input) {
+    const auto info = user.Occupation().GetUserOccupationInfoById(input->UserId);
+    if (!info) return;
+    const auto choose = [info](UserEditGuard& user, ResourceTypeId typeId) {
+        info->ResourceTypeId = typeId;
+        user.Occupation().OnChanged.Enqueue();
+    };
+    OnUndo([choose, before = info->ResourceTypeId](UserEditGuard& user) { choose(user, before); });
+    choose(user, input->ResourceTypeId);
+}
+
+void OccupationSetCmd::Edit(UserEditGuard& user, const Ref<OccupationSetInput>&,
+                            const Ref<OccupationSetOutput>& output) {
+    user.Occupation().AddOccupiedUser(user, output->UserOccupationInfo);
+}
+
+void OccupationRemoveCmd::Validate(const UserReadGuard& user, const Ref<OccupationInput>& input) {
+    InfoOf(user, input->UserId);
+}
+
+void OccupationRemoveCmd::PreEdit(UserEditGuard& user, const Ref<OccupationInput>& input) {
+    OnUndo([info = InfoOf(user, input->UserId)](UserEditGuard& user) { user.Occupation().AddOccupiedUser(user, info); });
+    user.Occupation().RemoveOccupiedUserById(input->UserId);
+}
+
+void OccupationCollectResourcesCmd::Validate(const UserReadGuard& user, const Ref<OccupationInput>& input) {
+    const auto info = InfoOf(user, input->UserId);
+    if (!OccupationWrapper::CanCollect(*info))
+        throw ClientLogicException(ErrorCode::Occupation_TooEarlyToCollectResources, "Too early to collect resources");
+    _collected = user.Occupation().GetCollectable(*info);
+}
+
+void OccupationCollectResourcesCmd::PreEdit(UserEditGuard& user, const Ref<OccupationInput>&) {
+    user.Resources().Add(*_collected);
+    OnUndo([collected = _collected](UserEditGuard& user) { user.Resources().Substract(*collected); });
+}
+
+void OccupationCollectResourcesCmd::Edit(UserEditGuard& user, const Ref<OccupationInput>& input,
+                                         const Ref<OccupationCollectOutput>& output) {
+    user.Resources().Add(*(output->Resources - _collected));
+    const auto info = InfoOf(user, input->UserId);
+    info->LastCollectionTime = output->LastCollectionTime;
+    info->CollectionCoeff = output->CollectionCoeff;
+    user.Occupation().OnUserOccupationStateChanged.Enqueue(info);
+    user.Occupation().OnChanged.Enqueue();
+}
+
+}

@@ -1,0 +1,102 @@
+#include "model/map/OccupationWrapper.h"
+
+#include <algorithm>
+
+#include "core/AppModel.h"
+#include "model/map/OccupiedUserNoteManager.h"
+#include "model/map/UserOccupationData.h"
+#include "model/player/Resources.h"
+#include "model/player/UserGameData.h"
+#include "net/game/ServerTimeManager.h"
+#include "services/settings/FeatureSettings.h"
+#include "services/settings/SettingsManager.h"
+#include "services/settings/features/MapSettings.h"
+
+namespace vantrel {
+
+static Ref<const OccupationSettings> Settings() { return AppModel::Settings().Features()->Occupation; }
+
+/// Since the last collection, or since the first one was allowed.
+static double HoursOf(const UserOccupationInfo& info) {
+    const DateTime from =
+        info.LastCollectionTime.value_or(info.OccupationStartTime.AddHours(Settings()->CollectionStartDelayHours));
+    return (AppModel::ServerTime().UtcNow() - from).TotalHours();
+}
+
+static double RateOf(const UserOccupationInfo& info) {
+    const auto note = AppModel::OccupiedUserNotes()[info.UserId];
+    return note ? OccupiedUserNoteManager::GetCollectingResourcesPerHour(note->Level, info.CollectionCoeff) : 0;
+}
+
+bool OccupationWrapperReadOnly::HasData() const { return GameData().OccupationData != nullptr; }
+
+List<Ref<UserOccupationInfo>> OccupationWrapperReadOnly::UserOccupationInfos() const {
+    const auto& data = GameData().OccupationData;
+    return data && data->UserOccupationInfos ? data->UserOccupationInfos : List<Ref<UserOccupationInfo>>::New();
+}
+
+bool OccupationWrapperReadOnly::IsOccupiedUsersLimitReached() const {
+    return UserOccupationInfos().Count() >= Settings()->MaximumOccupiedUsers;
+}
+
+Ref<UserOccupationInfo> OccupationWrapperReadOnly::GetUserOccupationInfoById(int64_t userId) const {
+    return UserOccupationInfos().FirstOrDefault([&](const auto& info) { return info->UserId == userId; });
+}
+
+Ref<UserOccupationInfo> OccupationWrapperReadOnly::GetOwnOccupationInfo() const {
+    const auto& data = GameData().OccupationData;
+    return data ? data->OwnOccupationInfo : nullptr;
+}
+
+double OccupationWrapperReadOnly::GetProductionPerHour(int64_t userId) const {
+    const auto info = GetUserOccupationInfoById(userId);
+    return info ? RateOf(*info) : 0;
+}
+
+double OccupationWrapperReadOnly::GetMaxCollectionCount(int64_t userId) const {
+    return GetProductionPerHour(userId) * Settings()->MaximumCollectionPeriod;
+}
+
+double OccupationWrapperReadOnly::GetRobberyValue(int64_t userId) const {
+    const auto note = AppModel::OccupiedUserNotes()[userId];
+    if (!note || !note->LastVisitDate) return 0;
+    return OccupiedUserNoteManager::GetCollectingResourcesPerHour(
+        note->Level, OccupiedUserNoteManager::GetCollectingFactor(*note->LastVisitDate));
+}
+
+bool OccupationWrapperReadOnly::CanCollect(const UserOccupationInfo& info) {
+    return info.State == OccupationState::Collecting && HoursOf(info) >= Settings()->MinimumCollectionPeriod;
+}
+
+Ref<Resources> OccupationWrapperReadOnly::GetCollectable(const UserOccupationInfo& info) const {
+    if (info.State != OccupationState::Collecting) return New<Resources>();
+    return Resources::FromType(info.ResourceTypeId,
+                               RateOf(info) * std::min(Settings()->MaximumCollectionPeriod, HoursOf(info)));
+}
+
+void OccupationWrapper::AddOccupiedUser(UserEditGuard& user, const Ref<UserOccupationInfo>& info) {
+    if (const auto held = GetUserOccupationInfoById(info->UserId)) return held->Update(user, info);
+    auto& data = GameData().OccupationData;
+    if (!data) data = New<UserOccupationData>();
+    if (!data->UserOccupationInfos) data->UserOccupationInfos = List<Ref<UserOccupationInfo>>::New();
+    data->UserOccupationInfos.Add(info);
+    OnChanged.Enqueue();
+}
+
+void OccupationWrapper::RemoveOccupiedUserById(int64_t userId) {
+    UserOccupationInfos().RemoveAll([&](const auto& info) { return info->UserId == userId; });
+    OnChanged.Enqueue();
+}
+
+void OccupationWrapper::RefreshCollected() {
+    for (const auto& info : UserOccupationInfos()) {
+        const auto collected = GetCollectable(*info);
+        const bool canBeCollected = CanCollect(*info);
+        if (info->CanBeCollected == canBeCollected && collected->Equals(info->ResourcesCollected)) continue;
+        info->CanBeCollected = canBeCollected;
+        info->ResourcesCollected = collected;
+        OnUserOccupationStateChanged.Enqueue(info);
+    }
+}
+
+}

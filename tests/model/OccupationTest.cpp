@@ -1,0 +1,60 @@
+#include "base/text/Format.h"
+#include "model/map/OccupationCommands.h"
+#include "model/map/OccupationWrapper.h"
+#include "model/map/OccupiedUserNoteManager.h"
+#include "model/map/UserOccupationData.h"
+#include "model/player/ResourceWrapper.h"
+#include "model/player/Resources.h"
+#include "net/game/ServerTimeManager.h"
+#include "support/ActionSteps.h"
+#include "support/PlayerFixture.h"
+
+namespace vantrel {
+namespace {
+
+/// Uranium has been collected from 7, who is at level 10, since midnight: 225 by the hour, for two hours at most. 8 has
+/// just been occupied.
+class OccupationTest : public PlayerFixture {
+protected:
+    OccupationTest() {
+        At(0);
+        SetFeatures({R"(occ:{"u":2,"c":2,"m":1,"n":2,"h":200})"});
+        SignIn(R"({"a":{"r":{}},"od":{"u":[{"i":7,"f":1.5,"c":1772323200000,"r":1,"s":2},{"i":8,"r":1,"s":1}]}})");
+        AppModel::OccupiedUserNotes().Update(JsonMain::FromJsonStr<OccupiedUserNote>(R"({"i":7,"l":10})"));
+    }
+
+    static void At(double hours) { AppModel::ServerTime().SetUtcNow(DateTime(2026, 3, 1).AddHours(hours)); }
+    /// "7: 1, 8: 1; 0 uranium"
+    static String State() {
+        const auto user = AppModel::ReadUser();
+        const auto infos = user.Occupation().UserOccupationInfos().OrderBy(&UserOccupationInfo::UserId);
+        return Format("{0}; {1} uranium", String::Join(", ", infos.Select([](const auto& info) {
+                          return Format("{0}: {1}", info->UserId, static_cast<int32_t>(info->ResourceTypeId));
+                      })),
+                      user.Resources().Raw()->Uranium);
+    }
+    template <class TCmd, class... Args>
+    static String Do(Args... args) {
+        return New<ActionSteps<TCmd>>(args...)->Try(&State);
+    }
+};
+
+TEST_F(OccupationTest, CollectsWhatHasGathered) {
+    const auto collect = [](double hours, int64_t id) { return At(hours), Do<OccupationCollectResourcesCmd>(id); };
+    EXPECT_EQ(collect(0.9, 7), "Too early to collect resources");
+    EXPECT_EQ(collect(1, 7), "7: 1, 8: 1; 225 uranium");
+    EXPECT_EQ(collect(5, 7), "7: 1, 8: 1; 450 uranium");
+    EXPECT_EQ(collect(5, 8), "Too early to collect resources");
+    EXPECT_EQ(collect(5, 9), "User is not occupied");
+}
+
+TEST_F(OccupationTest, ChoosesWhatToCollectAndLetsPlayersGo) {
+    EXPECT_EQ(Do<OccupationSetCmd>(7, ResourceTypeId::Titanite), "7: 2, 8: 1; 0 uranium");
+    EXPECT_EQ(Do<OccupationSetCmd>(7, ResourceTypeId::Uranium), "User is already occupied");
+    EXPECT_EQ(Do<OccupationSetCmd>(7, ResourceTypeId::Money), "Only uranium or titanite can be collected");
+    EXPECT_EQ(Do<OccupationSetCmd>(9, ResourceTypeId::Uranium), "Occupied users limit reached");
+    EXPECT_EQ(Do<OccupationRemoveCmd>(7), "8: 1; 0 uranium");
+}
+
+}
+}
