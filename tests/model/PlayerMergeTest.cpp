@@ -1,3 +1,4 @@
+#include "core/Locator.h"
 #include "json/JsonMain.h"
 #include "model/map/RaidLocation.h"
 #include "model/map/Unit.h"
@@ -21,10 +22,12 @@ namespace {
 class PlayerMerge : public testing::Test {
 protected:
     PlayerMerge() {
+        Locator::Initialize();
         auto user = New<User>();
         user->GameData = New<UserGameData>();
         _wrapper = New<UserWrapper>(user, List<int64_t>::New());
     }
+    ~PlayerMerge() override { Locator::Reset(); }
 
     template <class T>
     Ref<T> Merge(const char* held, const char* received) {

@@ -1,5 +1,6 @@
 #include "support/SandboxServer.h"
 
+#include "core/Locator.h"
 #include "json/JsonMain.h"
 #include "model/config/StaticData.h"
 #include "model/player/User.h"
@@ -17,6 +18,7 @@ TEST(Sandbox, ConfigurationIsReadAndWrittenInFull) {
 }
 
 TEST(Sandbox, TheStateIsReadMergedAndWrittenInFull) {
+    Locator::Initialize();
     const SandboxServer server({"--rate", "0", "--big"});
     const auto read = [&] { return JsonMain::FromJsonStr<User>(server.Get("state.wire")); };
     const auto differences = [&](const Ref<User>& user) {
@@ -31,6 +33,7 @@ TEST(Sandbox, TheStateIsReadMergedAndWrittenInFull) {
     UserEditGuard(wrapper).UpdateOnFullUserRefresh(read()->GameData);
     EXPECT_EQ(differences(user), "[]\n");
     StaticData::SetCurrent(nullptr, {});
+    Locator::Reset();
 }
 
 }
