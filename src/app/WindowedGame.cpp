@@ -4,6 +4,8 @@
 #include "app/ModelSetUp.h"
 #include "engine/Engine.h"
 #include "engine/application/EngineApplication.h"
+#include "engine/device/Screen.h"
+#include "platform/device/DeviceInfoProvider.h"
 #include "services/login/LoginParams.h"
 #include "system/Clock.h"
 #include "system/System.h"
@@ -17,6 +19,7 @@ WindowedGame::~WindowedGame() = default;
 void WindowedGame::Start() {
     _server = SetUpModel(_options);
     EngineApplication::SetFrameRate(30);
+    DeviceSystemInfo::SetScreen(Screen::Width(), Screen::Height());
     _view = New<AppView>(AppView::Settings());
     _view->Start(LoginParams::Default());
 }

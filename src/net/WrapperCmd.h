@@ -72,6 +72,17 @@ protected:
             });
         for (const auto& cmd : commands) cmd->Execute();
     }
+    /// Executes another command as the last part: this one ends as that does.
+    template <class TCmd>
+    void EndWith(const Ref<TCmd>& cmd) {
+        const Ref held(this);
+        cmd->IfOk([held] { held->End(true); })
+            ->IfError([held](const Ref<TCmd>& cmd) {
+                held->FaultDto = FaultOf(*cmd);
+                held->End(false);
+            })
+            ->Execute();
+    }
 
 private:
     template <class TCmd>

@@ -20,6 +20,7 @@
 #include "platform/social/FacebookTrackingManager.h"
 #include "platform/social/ShareAction.h"
 #include "platform/social/SocialManager.h"
+#include "services/login/LoginFlow.h"
 #include "services/settings/CommonSocialData.h"
 #include "services/settings/DeviceData.h"
 #include "support/GameServerFixture.h"
@@ -46,6 +47,7 @@ public:
     void ActivateApp() override { calls.emplace_back("activate"); }
     void Api(const String& query, FbHttpMethod method, const Dictionary<String, String>& form,
              FbGraphCallback callback) override {
+        if (isBroken) throw IOException("The network is gone");
         calls.push_back(std::string(vantrel::ToString(method).View()) + " " + query.CStr());
         lastForm = form;
         callback({.RawResult = answers.GetValueOrDefault(query)});
@@ -70,7 +72,7 @@ public:
     };
 
     String user, refusal;
-    bool isReady = false, isCancelling = false;
+    bool isReady = false, isCancelling = false, isBroken = false;
     Action<> whenReady;
     Dictionary<String, String> answers = Dictionary<String, String>::New(), lastForm;
     List<Ref<Boxed>> requests = List<Ref<Boxed>>::New();
@@ -81,6 +83,9 @@ class SocialNetworkTest : public GameServerFixture {
 protected:
     SocialNetworkTest() {
         AppModelOf<FacebookPluginWrapper>::Impl()->SetSdk(network);
+        const auto device = New<DeviceData>();
+        device->AppClientVersion = "1.0";
+        AppModel::Settings().SetDevice(device);
         const auto user = New<CommonSocialData>();
         user->Data = New<UserSocialData>();
         AppModel::Settings().SetSocialUser(user);
@@ -188,6 +193,19 @@ TEST_F(SocialNetworkTest, TakesNoForAnAnswer) {
     EXPECT_TRUE(Facebook().IsLoggedIn());
     EXPECT_TRUE(Do(New<FacebookLogoutCmd>()));
     EXPECT_FALSE(Facebook().CreateCredentials());
+}
+
+TEST_F(SocialNetworkTest, TheLoginGoesOnWithoutIt) {
+    network->user = "77";
+    Start();
+    EXPECT_TRUE(Facebook().IsLoggedIn());
+    network->isBroken = true;
+    AppModel::Stop();
+    AppModel::Auth().Initialize();
+    const auto login = LoginFlow::MakeCmd(LoginParams::Default());
+    EXPECT_TRUE(Do(login)) << login->FaultDto->ToString().View();
+    EXPECT_TRUE(AppModel::IsActive());
+    EXPECT_THAT(errors, testing::ElementsAre("Failed to load FB account info"));
 }
 
 TEST_F(SocialNetworkTest, SendsGiftsInPacks) {

@@ -2,6 +2,9 @@
 
 #include <sys/sysinfo.h>
 
+#include <atomic>
+#include <fstream>
+#include <string>
 #include <thread>
 
 #include "base/Exception.h"
@@ -171,12 +174,32 @@ Ref<IDeviceInfoProvider>& Provider() {
 
 }
 
+static std::atomic<int32_t> screenWidth = 0, screenHeight = 0;
+
+void DeviceSystemInfo::SetScreen(int32_t width, int32_t height) noexcept {
+    screenWidth = width;
+    screenHeight = height;
+}
+
+static const String& CpuNameOfMachine() {
+    static const auto& name = *new String([] {
+        std::ifstream cpus("/proc/cpuinfo");
+        for (std::string line; std::getline(cpus, line);)
+            if (line.starts_with("model name")) return String(line.substr(line.find(':') + 1)).Trim();
+        return String("");
+    }());
+    return name;
+}
+
 Ref<DeviceSystemInfo> DeviceSystemInfo::Create(float xdpi, float ydpi) {
     auto info = New<DeviceSystemInfo>();
     info->CoresCount = static_cast<int32_t>(std::thread::hardware_concurrency());
     struct sysinfo machine;
     if (sysinfo(&machine) == 0)
         info->DeviceMemory = static_cast<int32_t>(uint64_t{machine.totalram} * machine.mem_unit >> 20);
+    info->CpuName = CpuNameOfMachine();
+    info->ScreenWidth = screenWidth;
+    info->ScreenHeight = screenHeight;
     info->Xdpi = xdpi;
     info->Ydpi = ydpi;
     return info;

@@ -25,6 +25,8 @@ public:
 
     /// Of this machine.
     static Ref<DeviceSystemInfo> Create(float xdpi, float ydpi);
+    /// Its size in pixels, as whoever shows the game knows it. Before the login.
+    static void SetScreen(int32_t width, int32_t height) noexcept;
 };
 
 /// All that is known of the device. Read once; the advertising id comes later.

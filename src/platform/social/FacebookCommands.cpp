@@ -143,7 +143,7 @@ void LoginAndConnectFacebookCmd::Execute() {
         ->IfOk([held = Ref(this)] { held->OnLoggedIn(); })
         ->IfError([held = Ref(this)](const Ref<FacebookLoginCmd>& cmd) {
             held->Message = cmd->ResultDto;
-            held->Finish(ResultType::CanceledRequest, false, false);
+            held->FinishWith(ResultType::CanceledRequest, false, false);
         })
         ->Execute();
 }
@@ -152,9 +152,9 @@ void LoginAndConnectFacebookCmd::OnLoggedIn() {
     const auto user = AppModel::Auth().GetCurrent();
     const auto bound = user && user->FacebookCredentials ? user->FacebookCredentials->UserId : String();
     if (String::IsNullOrEmpty(bound)) return Connect();
-    if (bound == Facebook().UserId()) return Finish(ResultType::AlreadyBoundToThisId, true, true);
+    if (bound == Facebook().UserId()) return FinishWith(ResultType::AlreadyBoundToThisId, true, true);
     Message = Localizer::SafeLocalize("forms-settings-profile-accountBoundToOtherFacebook");
-    Finish(ResultType::AlreadyBoundToAnotherId, false, false);
+    FinishWith(ResultType::AlreadyBoundToAnotherId, false, false);
 }
 
 void LoginAndConnectFacebookCmd::Connect() {
@@ -163,13 +163,13 @@ void LoginAndConnectFacebookCmd::Connect() {
     cmd->IfOk([held = Ref(this)](const Ref<ConnectFacebookCmd>& cmd) {
            if (cmd->ResultDto) held->ConnectionError = cmd->ResultDto->Error;
            const bool isBound = !held->ConnectionError;
-           held->Finish(isBound ? ResultType::SuccessBound : ResultType::NeedsToRebound, true, isBound);
+           held->FinishWith(isBound ? ResultType::SuccessBound : ResultType::NeedsToRebound, true, isBound);
        })
-        ->IfError([held = Ref(this)] { held->Finish(ResultType::ConnectionError, false, false); })
+        ->IfError([held = Ref(this)] { held->FinishWith(ResultType::ConnectionError, false, false); })
         ->Execute();
 }
 
-void LoginAndConnectFacebookCmd::Finish(ResultType result, bool isLoggedIn, bool isOk) {
+void LoginAndConnectFacebookCmd::FinishWith(ResultType result, bool isLoggedIn, bool isOk) {
     Facebook().SetLoginState(isLoggedIn);
     Result = result;
     End(isOk);
@@ -213,10 +213,7 @@ void RequestFacebookAdditionalPermissionsCmd::Execute() {
             return held->End(false);
         }
         Log.Info("Request permission finished without errors");
-        New<LoadFacebookPermissionsCmd>()
-            ->IfOk([held] { held->End(true); })
-            ->IfError([held] { held->End(false); })
-            ->Execute();
+        held->EndWith(New<LoadFacebookPermissionsCmd>());
     };
     if (!TryCall(Log, "Failed to request additional permission", ResultDto,
                  [&](auto& plugin) { plugin.Sdk().LogIn(_permissions, false, onAnswer); }))
@@ -240,10 +237,7 @@ void RequestFacebookBusinessIdsCmd::Execute() {
             held->ResultDto = result.Error;
             return held->End(false);
         }
-        New<SetFacebookBusinessIdsCmd>(result.RawResult)
-            ->IfOk([held] { held->End(true); })
-            ->IfError([held] { held->End(false); })
-            ->Execute();
+        held->EndWith(New<SetFacebookBusinessIdsCmd>(result.RawResult));
     };
     if (!TryCall(Log, "Failed to RequestBusinessIds", ResultDto,
                  [&](auto& plugin) { plugin.GetAccountInfo(onAnswer, {"ids_for_business"}); }))
@@ -272,10 +266,7 @@ void UpdateFacebookAccountCmd::OnLoaded() {
     Facebook().OnInfoUpdate.Enqueue();
     const auto user = AppModel::Settings().SocialUser();
     if (!AppModel::IsActive() || !user) return End(true);
-    New<UpdateSocialDataCmd>(user->Data)
-        ->IfOk([held = Ref(this)] { held->End(true); })
-        ->IfError([held = Ref(this)] { held->End(false); })
-        ->Execute();
+    EndWith(New<UpdateSocialDataCmd>(user->Data));
 }
 
 }

@@ -106,7 +106,7 @@ public:
 private:
     void OnLoggedIn();
     void Connect();
-    void Finish(ResultType result, bool isLoggedIn, bool isOk);
+    void FinishWith(ResultType result, bool isLoggedIn, bool isOk);
 };
 
 /// Asks the network who the player is.

@@ -47,28 +47,13 @@ public:
 
 void SetFriendUserIdsCmd::Execute() {
     Begin();
-    New<RealSetFriendUserIdsCmd>(_userIds)
-        ->DisableErrorPopup()
-        ->IfOk([held = Ref(this)] { held->LoadNotes(); })
-        ->IfError([held = Ref(this)](const auto& cmd) { held->Fail(cmd->Response()->FaultDto); })
-        ->Execute();
-}
-
-void SetFriendUserIdsCmd::LoadNotes() {
-    New<UserGetNotesCmd>(_userIds, true)
-        ->DisableErrorPopup()
-        ->IfOk([held = Ref(this)](const Ref<UserGetNotesCmd>& cmd) {
+    Await(New<RealSetFriendUserIdsCmd>(_userIds)->DisableErrorPopup(), [this](const auto&) {
+        Await(New<UserGetNotesCmd>(_userIds, true)->DisableErrorPopup(), [this](const Ref<UserGetNotesCmd>& cmd) {
             const auto notes = cmd->Notes();
             if (!notes.IsNullOrEmpty()) WaitForUser().KnownUsers().SetFriendUserIds(notes.Select(&UserNote::Id));
-            held->End(true);
-        })
-        ->IfError([held = Ref(this)](const Ref<UserGetNotesCmd>& cmd) { held->Fail(cmd->Response()->FaultDto); })
-        ->Execute();
-}
-
-void SetFriendUserIdsCmd::Fail(const Ref<vantrel::FaultDto>& fault) {
-    FaultDto = fault;
-    End(false);
+            End(true);
+        });
+    });
 }
 
 void SendFacebookFriendsCmd::Execute() {
@@ -76,10 +61,7 @@ void SendFacebookFriendsCmd::Execute() {
     if (const auto friends = Facebook().Friends(); friends && AppModel::IsActive())
         ids = friends.Select(&FacebookNote::SocialId).Where([](const auto& id) { return !String::IsNullOrEmpty(id); });
     if (!Begin(!ids.IsNullOrEmpty())) return;
-    New<SetFriendUserIdsCmd>(ids)
-        ->IfOk([held = Ref(this)] { held->End(true); })
-        ->IfError([held = Ref(this)] { held->End(false); })
-        ->Execute();
+    EndWith(New<SetFriendUserIdsCmd>(ids));
 }
 
 template <class TCmd>

@@ -23,9 +23,6 @@ public:
     void Execute() override;
 
 private:
-    void LoadNotes();
-    void Fail(const Ref<vantrel::FaultDto>& fault);
-
     const List<String> _userIds;
 };
 

@@ -115,12 +115,12 @@ void SendFacebookInvitesCmd::Execute() {
                           FacebookRequestData::OfInvite(*userId),
                           [held = Ref(this)](const auto& answer) { held->OnAnswer(answer); });
     });
-    if (!isCalled) Fail(error);
+    if (!isCalled) FailWith(error);
 }
 
 void SendFacebookInvitesCmd::OnAnswer(const FbAppRequestResult& answer) {
     const auto result = FacebookRequestResult::Of(answer, "SendInvite");
-    if (!String::IsNullOrEmpty(answer.Error)) return Fail(answer.Error);
+    if (!String::IsNullOrEmpty(answer.Error)) return FailWith(answer.Error);
     if (result && !result->IsCancelled && !result->Recipients.IsNullOrEmpty()) {
         Facebook().SetInvitationDate();
         if (AppModel::IsActive())
@@ -129,7 +129,7 @@ void SendFacebookInvitesCmd::OnAnswer(const FbAppRequestResult& answer) {
     End(true);
 }
 
-void SendFacebookInvitesCmd::Fail(const String& message) {
+void SendFacebookInvitesCmd::FailWith(const String& message) {
     FaultDto = New<vantrel::FaultDto>();
     FaultDto->Message = message;
     End(false);
@@ -209,23 +209,11 @@ public:
 
 void SetFacebookInviterCmd::Execute() {
     Begin();
-    New<RealSetFacebookInviterCmd>(_fbInviterId, _deviceTypeId)
-        ->IfOk([held = Ref(this)](const Ref<RealSetFacebookInviterCmd>& cmd) {
-            if (!cmd->ResultDto || !cmd->ResultDto->InviterUserId) return held->End(false);
-            New<SetUserInviterCmd>(AuthManager::CreateSocialId(*cmd->ResultDto->InviterUserId),
-                                   SocialInvitationNetworkId::Facebook)
-                ->IfOk([held] { held->End(true); })
-                ->IfError([held](const Ref<SetUserInviterCmd>& cmd) {
-                    held->FaultDto = cmd->Response()->FaultDto;
-                    held->End(false);
-                })
-                ->Execute();
-        })
-        ->IfError([held = Ref(this)](const Ref<RealSetFacebookInviterCmd>& cmd) {
-            held->FaultDto = cmd->FaultDto;
-            held->End(false);
-        })
-        ->Execute();
+    Await(New<RealSetFacebookInviterCmd>(_fbInviterId, _deviceTypeId), [this](const auto& cmd) {
+        if (!cmd->ResultDto || !cmd->ResultDto->InviterUserId) return End(false);
+        const auto inviter = AuthManager::CreateSocialId(*cmd->ResultDto->InviterUserId);
+        EndWith(New<SetUserInviterCmd>(inviter, SocialInvitationNetworkId::Facebook));
+    });
 }
 
 void CloseFacebookRequestsCmd::Execute() {

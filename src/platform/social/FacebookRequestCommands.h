@@ -46,7 +46,7 @@ public:
 
 private:
     void OnAnswer(const FbAppRequestResult& answer);
-    void Fail(const String& message);
+    void FailWith(const String& message);
 
     const List<String> _fbRecipients;
 };

@@ -19,30 +19,19 @@
 namespace vantrel {
 
 void BaseGetUsersCmd::LoadNotes(const List<String>& userSocialIds) {
-    if (!AppModel::IsActive() || userSocialIds.IsNullOrEmpty()) return Finish();
-    New<UserGetNotesCmd>(userSocialIds, true)
-        ->IfOk([held = Ref(this)](const Ref<UserGetNotesCmd>& cmd) {
-            HashSet<int64_t> unknown;
-            if (const auto notes = cmd->Notes())
-                AppModel::AllianceNotes().GetUnknown(
-                    unknown, notes.Where([](const auto& note) { return note->AllianceId.has_value(); })
-                                 .Select([](const auto& note) { return *note->AllianceId; }));
-            if (!unknown) return held->Finish();
-            New<AllianceGetNotesCmd>(unknown.ToList())
-                ->IfOk([held] { held->Finish(); })
-                ->IfError([held](const Ref<AllianceGetNotesCmd>& cmd) { held->Fail(cmd->Response()->FaultDto); })
-                ->Execute();
-        })
-        ->IfError([held = Ref(this)](const Ref<UserGetNotesCmd>& cmd) { held->Fail(cmd->Response()->FaultDto); })
-        ->Execute();
+    if (!AppModel::IsActive() || userSocialIds.IsNullOrEmpty()) return OnLoaded();
+    Await(New<UserGetNotesCmd>(userSocialIds, true), [this](const Ref<UserGetNotesCmd>& cmd) {
+        HashSet<int64_t> unknown;
+        if (const auto notes = cmd->Notes())
+            AppModel::AllianceNotes().GetUnknown(
+                unknown, notes.Where([](const auto& note) { return note->AllianceId.has_value(); })
+                             .Select([](const auto& note) { return *note->AllianceId; }));
+        if (!unknown) return OnLoaded();
+        Await(New<AllianceGetNotesCmd>(unknown.ToList()), [this](const auto&) { OnLoaded(); });
+    });
 }
 
-void BaseGetUsersCmd::Fail(const Ref<vantrel::FaultDto>& fault) {
-    FaultDto = fault;
-    End(false);
-}
-
-void BaseGetUsersCmd::Finish() {
+void BaseGetUsersCmd::OnLoaded() {
     StoreAccounts();
     End(true);
 }
@@ -102,23 +91,20 @@ void GetFacebookUsersCmd::Execute() {
     Begin();
     const auto input = New<FacebookIdsInput>();
     input->FacebookIds = _fbUsers;
-    New<FacebookIdsCmd>(input)
-        ->IfOk([held = Ref(this)](const Ref<FacebookIdsCmd>& cmd) {
-            const auto output = cmd->Response()->Output();
-            auto socialIds = List<String>::New();
-            if (output && output->FacebookIdToSocialId) {
-                held->_accounts = output->FacebookIdToSocialId;
-                for (const auto& [id, accounts] : held->_accounts) {
-                    if (!accounts) continue;
-                    const auto note = New<FacebookNote>();
-                    note->SetAccounts(accounts);
-                    if (const auto socialId = note->SocialId(); !socialId.IsNull()) socialIds.Add(socialId);
-                }
+    Await(New<FacebookIdsCmd>(input), [this](const Ref<FacebookIdsCmd>& cmd) {
+        const auto output = cmd->Response()->Output();
+        auto socialIds = List<String>::New();
+        if (output && output->FacebookIdToSocialId) {
+            _accounts = output->FacebookIdToSocialId;
+            for (const auto& [id, accounts] : _accounts) {
+                if (!accounts) continue;
+                const auto note = New<FacebookNote>();
+                note->SetAccounts(accounts);
+                if (const auto socialId = note->SocialId(); !socialId.IsNull()) socialIds.Add(socialId);
             }
-            held->LoadNotes(socialIds);
-        })
-        ->IfError([held = Ref(this)](const Ref<FacebookIdsCmd>& cmd) { held->Fail(cmd->Response()->FaultDto); })
-        ->Execute();
+        }
+        LoadNotes(socialIds);
+    });
 }
 
 void GetFacebookUsersCmd::StoreAccounts() {
@@ -155,17 +141,14 @@ void GetViberUsersCmd::FindAccounts() {
     const auto input = New<ViberIdsInput>();
     input->ViberIds = _notes.Where(&ViberNote::Has).Select(&ViberNote::Id);
     if (input->ViberIds.IsNullOrEmpty()) return LoadNotes(nullptr);
-    New<ViberIdsCmd>(input)
-        ->IfOk([held = Ref(this)](const Ref<ViberIdsCmd>& cmd) {
-            const auto output = cmd->Response()->Output();
-            if (!output || !output->ViberIdToSocialIds) return held->LoadNotes(nullptr);
-            for (const auto& note : held->_notes)
-                if (const auto accounts = output->ViberIdToSocialIds.GetValueOrDefault(note->Id))
-                    note->SetAccounts(accounts);
-            held->LoadNotes(held->_notes.Select(&ViberNote::SocialId).Where([](const auto& id) { return !id.IsNull(); }));
-        })
-        ->IfError([held = Ref(this)](const Ref<ViberIdsCmd>& cmd) { held->Fail(cmd->Response()->FaultDto); })
-        ->Execute();
+    Await(New<ViberIdsCmd>(input), [this](const Ref<ViberIdsCmd>& cmd) {
+        const auto output = cmd->Response()->Output();
+        if (!output || !output->ViberIdToSocialIds) return LoadNotes(nullptr);
+        for (const auto& note : _notes)
+            if (const auto accounts = output->ViberIdToSocialIds.GetValueOrDefault(note->Id))
+                note->SetAccounts(accounts);
+        LoadNotes(_notes.Select(&ViberNote::SocialId).Where([](const auto& id) { return !id.IsNull(); }));
+    });
 }
 
 void GetViberUsersCmd::StoreAccounts() {

@@ -11,14 +11,13 @@ class BaseGetUsersCmd : public BaseWrapperCmd {
 protected:
     using BaseWrapperCmd::BaseWrapperCmd;
 
-    /// The last step. Failures on the way go to `Fail`.
+    /// The last step.
     void LoadNotes(const List<String>& userSocialIds);
-    void Fail(const Ref<vantrel::FaultDto>& fault);
     /// All is there: the friends' own notes get their accounts.
     virtual void StoreAccounts() = 0;
 
 private:
-    void Finish();
+    void OnLoaded();
 };
 
 class GetFacebookUsersCmd : public CmdCallbacks<GetFacebookUsersCmd, BaseGetUsersCmd> {

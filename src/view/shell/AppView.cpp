@@ -2,6 +2,7 @@
 
 #include "base/Dictionary.h"
 #include "core/AppModel.h"
+#include "core/AppModelOf.h"
 #include "core/LogManager.h"
 #include "core/MainThread.h"
 #include "core/TimeCore.h"
@@ -12,6 +13,7 @@
 #include "engine/scenes/LoadedScene.h"
 #include "engine/scenes/Scenes.h"
 #include "net/web/WebHelper.h"
+#include "platform/messenger/ViberPlugin.h"
 #include "services/errors/ErrorManager.h"
 #include "services/login/LoginParams.h"
 #include "services/text/Localizer.h"
@@ -113,6 +115,7 @@ void AppView::OnPaused(bool paused) {
         _suspendedAt = now;
         return;
     }
+    AppModelOf<ViberPlugin>::Impl()->OnResumed();
     const auto pause = now - std::exchange(_suspendedAt, std::nullopt).value_or(now);
     const auto longest = TimeSpan::FromSeconds(_settings.MaxNoRestartPauseSecs);
     Log.InfoFormat("Suspended for {0} (max without restart {1})", pause, longest);
