@@ -38,7 +38,7 @@ public:
     /// Runs it now or as soon as the library is ready.
     void PerformAfterInit(const Action<>& action);
 
-    /// As the game sees it: not before an account is bound.
+    /// As the game sees it: not while an account is being bound for the first time.
     bool IsLoggedIn() const noexcept { return _isLoggedIn; }
     void SetLoginState(bool isLoggedIn);
     /// Absent while nobody is logged in.
