@@ -134,10 +134,12 @@ void BuyBoostCmd::PreEdit(UserEditGuard& user, const Ref<BuyBoostInput>&) {
 
 void BuyBoostCmd::Edit(UserEditGuard& user, const Ref<BuyBoostInput>&, const Ref<BuyBoostOutput>& output) {
     if (!_item) _payment.Settle(user, output->Price);
+    OnBoosted(user);
 }
 
-void BuyBoostCmd::EditOnFullUserRefresh(UserEditGuard&, const Ref<BuyBoostInput>&, const Ref<BuyBoostOutput>&) {
+void BuyBoostCmd::EditOnFullUserRefresh(UserEditGuard& user, const Ref<BuyBoostInput>&, const Ref<BuyBoostOutput>&) {
     _payment.Report();
+    OnBoosted(user);
 }
 
 std::optional<TimeSpan> BuyBoostCmd::ItemsTime() const {

@@ -61,6 +61,8 @@ protected:
     virtual bool HasInstantPrice() const { return true; }
     /// What the boost does; it is paid for afterwards.
     virtual void Boost(UserEditGuard& user) = 0;
+    /// The server has agreed.
+    virtual void OnBoosted(UserEditGuard&) {}
     /// About the end of what is boosted; null for none.
     virtual Ref<LocalNotification> GetLocalNotification(DateTime finish) const;
 
@@ -68,7 +70,7 @@ protected:
     void PreEdit(UserEditGuard& user, const Ref<BuyBoostInput>& input) final;
     void Edit(UserEditGuard& user, const Ref<BuyBoostInput>& input, const Ref<BuyBoostOutput>& output) override;
     void EditOnFullUserRefresh(UserEditGuard& user, const Ref<BuyBoostInput>& input,
-                               const Ref<BuyBoostOutput>& output) override;
+                               const Ref<BuyBoostOutput>& output) final;
 
     /// What the items are worth; absent when the player pays.
     std::optional<TimeSpan> ItemsTime() const;

@@ -195,19 +195,7 @@ void BuyTroopsOrderBoostCmd::Boost(UserEditGuard& user) {
     BoostOrder(*_order, user.Normalization().Time(), ItemsTime());
 }
 
-void BuyTroopsOrderBoostCmd::Edit(UserEditGuard& user, const Ref<BuyBoostInput>& input,
-                                  const Ref<BuyBoostOutput>& output) {
-    BuyBoostCmd::Edit(user, input, output);
-    Notify(user);
-}
-
-void BuyTroopsOrderBoostCmd::EditOnFullUserRefresh(UserEditGuard& user, const Ref<BuyBoostInput>& input,
-                                                   const Ref<BuyBoostOutput>& output) {
-    BuyBoostCmd::EditOnFullUserRefresh(user, input, output);
-    Notify(user);
-}
-
-void BuyTroopsOrderBoostCmd::Notify(UserEditGuard& user) const {
+void BuyTroopsOrderBoostCmd::OnBoosted(UserEditGuard& user) {
     if (_sendNotification) user.Notifications().Enqueue(New<TrainingOrderCompletedNotification>(UserRef(user, _order)));
 }
 

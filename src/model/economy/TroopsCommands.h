@@ -50,13 +50,9 @@ public:
 protected:
     void FillInput(const UserReadGuard& user, BuyBoostInput& input) override;
     void Boost(UserEditGuard& user) override;
-    void Edit(UserEditGuard& user, const Ref<BuyBoostInput>& input, const Ref<BuyBoostOutput>& output) override;
-    void EditOnFullUserRefresh(UserEditGuard& user, const Ref<BuyBoostInput>& input,
-                               const Ref<BuyBoostOutput>& output) override;
+    void OnBoosted(UserEditGuard& user) override;
 
 private:
-    void Notify(UserEditGuard& user) const;
-
     const Ref<TroopsOrder> _order;
     const bool _sendNotification;
 };
