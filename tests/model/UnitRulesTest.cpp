@@ -1,9 +1,13 @@
 #include "model/heroes/EffectData.h"
 #include "model/heroes/EffectItem.h"
 #include "model/heroes/EffectWrapper.h"
+#include "model/map/LocationNoteManager.h"
+#include "model/map/TroopsOrderId.h"
+#include "model/map/TroopsPayload.h"
 #include "model/map/UnitWrapper.h"
 #include "model/map/UserWorldData.h"
 #include "model/player/Resources.h"
+#include "model/sector/Troops.h"
 #include "support/PlayerFixture.h"
 
 namespace vantrel {
@@ -34,6 +38,24 @@ TEST_F(UnitRulesTest, RobberiesComeBackWithTime) {
     EXPECT_EQ(user.Effect().EffectItems()[1]->ActiveState->UsageLeft, 0);
     EXPECT_TRUE(units.DecRobberyCounter());
     EXPECT_FALSE(units.DecRobberyCounter());
+}
+
+TEST_F(UnitRulesTest, ArmiesAreLimitedByTheirUpkeep) {
+    Configure(
+        R"("sot":[{"i":1,"ti":{"lc":[{"r":{"m":-0.5}}]}},{"i":1001,"ci":{"lc":[{"a":{"p":1000,"e":[100,200]}}]}}])");
+    SignIn(R"({"hd":{"tl":[{"i":-1,"t":1001,"tci":{},"c":{"l":1}}]}})");
+    const auto user = AppModel::ReadUser();
+    const auto isReached = [&](int64_t count, int64_t target, const Ref<Troops>& fromBunker = nullptr) {
+        TroopsPayload army;
+        army.Troops = Troops::From(1, count);
+        return user.Units().TroopsLimitIsReached(target, MapObjectTypeId::UserOrLocation, army, fromBunker);
+    };
+    EXPECT_FALSE(isReached(2001, 9));
+    EXPECT_TRUE(isReached(2003, 9));
+    EXPECT_TRUE(isReached(1500, 9, Troops::From(1, 503)));
+    AppModel::LocationNotes().Update(JsonMain::FromJsonStr<LocationNote>(R"({"i":7,"t":{"l":2}})"));
+    EXPECT_FALSE(isReached(400, -7));
+    EXPECT_TRUE(isReached(403, -7));
 }
 
 TEST_F(UnitRulesTest, CaravansCarryOneResource) {

@@ -166,7 +166,9 @@ static bool IsIgnored(const SceneObjectType& type) {
 double TroopsWrapperReadOnly::GetAttackBonuses(const SceneObjectType& type, const Params& params, bool isRecon) const {
     if (IsIgnored(type)) return 0;
     const auto tier = isRecon ? nullptr : Owner().TroopsLevels->GetLevelInfoByTroopsId(type.Id);
-    return Owner().Stats->GetAllianceAchievementAttackBonus() +
+    return GetTechnologyBonus(&TechnologyLevelInfo::TroopsAttackBonus, type.Id) +
+           GetTechnologyBonus(&TechnologyLevelInfo::TroopsBonus, type.Id) +
+           Owner().Stats->GetAllianceAchievementAttackBonus() +
            Owner().Vip->GetAttackBonus() +
            Owner().Gem->GetTroopsBonusAttack(type) +
            Owner().Inventory->GetAttackPowerBonus(type.Id) +
@@ -186,7 +188,9 @@ double TroopsWrapperReadOnly::GetDefenceBonuses(const SceneObjectType& type, con
                                                 double gemBonus) const {
     if (IsIgnored(type)) return 0;
     const auto tier = Owner().TroopsLevels->GetLevelInfoByTroopsId(type.Id);
-    return Owner().Stats->GetAllianceAchievementDefenceBonus() +
+    return GetTechnologyBonus(&TechnologyLevelInfo::TroopsDefBonus, type.Id) +
+           GetTechnologyBonus(&TechnologyLevelInfo::TroopsBonus, type.Id) +
+           Owner().Stats->GetAllianceAchievementDefenceBonus() +
            Owner().Vip->GetDeffenseBonus() +
            Owner().Inventory->GetDefensePowerBonus(type.Id) +
            Owner().Effect->GetDefensePowerBonus() +
@@ -260,10 +264,7 @@ double TroopsWrapperReadOnly::GetTrapPowerPure(const SceneObjectType& type) {
 
 double TroopsWrapperReadOnly::GetTrapBonus(const SceneObjectType& type) const {
     if (!IsTrap(type)) return 0;
-    return Owner().Technologies->Get().Sum([&](const auto& technology) {
-        const auto level = technology->Type()->TechnologyInfo->GetLevelInfo(technology->Level());
-        return level && level->TroopsBonus ? level->TroopsBonus.GetValueOrDefault(type.Id) : 0;
-    });
+    return GetTechnologyBonus(&TechnologyLevelInfo::TroopsBonus, type.Id);
 }
 
 double TroopsWrapperReadOnly::GetTrapPower(const SceneObjectType& type) const {

@@ -12,6 +12,7 @@
 #include "model/alliance/AllianceWrapper.h"
 #include "model/config/SceneObjectType.h"
 #include "model/config/StaticData.h"
+#include "model/config/TechnologyTypeInfo.h"
 #include "model/config/TroopsTypeInfo.h"
 #include "model/economy/BoostTypeId.h"
 #include "model/economy/ExternalBuildingsWrapper.h"
@@ -63,7 +64,8 @@ int32_t TroopsWrapperReadOnly::GetSpeedCoefficient(const SceneObjectType& type) 
 
 double TroopsWrapperReadOnly::GetSpeedBonus(const SceneObjectType& type, bool isDynamicMine,
                                             bool isExternalSlot) const {
-    return Owner().Skills->GetTroopsSpeedBonus(type.Id) +
+    return GetTechnologyBonus(&TechnologyLevelInfo::TroopsMoveSpeedBonus, type.Id) +
+           Owner().Skills->GetTroopsSpeedBonus(type.Id) +
            Owner().Vip->GetSpeedBonus(isDynamicMine) +
            Owner().Sector->GetTroopsSpeedBonus(type.Id) +
            Owner().ExternalBuildings->GetTroopsMoveSpeedBonus(type.Id) +

@@ -7,8 +7,12 @@
 #include "core/AppModel.h"
 #include "model/alliance/AllianceWrapper.h"
 #include "model/alliance/KnownAllianceData.h"
+#include "model/config/SceneObjectType.h"
 #include "model/config/StaticData.h"
 #include "model/config/StaticKnownUsersData.h"
+#include "model/config/TechnologyTypeInfo.h"
+#include "model/config/UnitLimits.h"
+#include "model/economy/TechnologyWrapper.h"
 #include "model/economy/TradingCenter.h"
 #include "model/economy/UserFutureCityData.h"
 #include "model/heroes/EffectInfo.h"
@@ -29,6 +33,7 @@
 #include "model/player/ConstructionData.h"
 #include "model/player/ExperienceWrapper.h"
 #include "model/player/Resources.h"
+#include "model/player/SceneObject.h"
 #include "model/player/UserAccount.h"
 #include "model/player/UserGameData.h"
 #include "model/player/UserResourceFlow.h"
@@ -40,6 +45,47 @@
 #include "services/settings/features/SectorSettings.h"
 
 namespace vantrel {
+
+/// Whether that upkeep, which is below 0, is too much for a march; a limit of 0 is none.
+static bool Exceeds(const Resources& consumption, int32_t limit) {
+    return limit != 0 && RoundHalfToEven(consumption.Money) < -static_cast<double>(limit);
+}
+
+/// What the player's technologies allow.
+static Ref<ArmySize> GetArmySizeLimit(const TechnologyWrapperReadOnly& technologies) {
+    auto limit = New<ArmySize>();
+    for (const auto& technology : technologies.Get()) {
+        const auto type = technology->Type();
+        const auto level =
+            type && type->TechnologyInfo ? type->TechnologyInfo->GetLevelInfo(technology->Level()) : nullptr;
+        if (!level || !level->ArmySizeLimitBonus) continue;
+        const auto& bonus = *level->ArmySizeLimitBonus;
+        limit->SinglePveLimit += bonus.SinglePveLimit;
+        limit->SinglePvpLimit += bonus.SinglePvpLimit;
+        limit->CooperativeMineLimit += bonus.CooperativeMineLimit;
+        limit->CooperativeAttackLimit += bonus.CooperativeAttackLimit;
+        if (!bonus.EmitterLimits) continue;
+        if (!limit->EmitterLimits) limit->EmitterLimits = List<int32_t>::OfSize(bonus.EmitterLimits.Count());
+        for (int32_t i = 0; i < std::min(limit->EmitterLimits.Count(), bonus.EmitterLimits.Count()); ++i)
+            limit->EmitterLimits[i] += bonus.EmitterLimits[i];
+    }
+    return limit;
+}
+
+static int32_t ForLevel(const List<int32_t>& limits, int32_t level) {
+    return limits && level >= 1 && level <= limits.Count() ? limits[level - 1] : 0;
+}
+
+int32_t UnitWrapperReadOnly::GetTroopsLimitConsumption(int64_t target, MapObjectTypeId mapObjectTypeId) const {
+    const auto limits = GetArmySizeLimit(*Owner().Technologies);
+    if (mapObjectTypeId != MapObjectTypeId::UserOrLocation) return limits->SinglePveLimit;
+    if (target >= 0) return limits->SinglePvpLimit;
+    const auto note = AppModel::LocationNotes()[-target];
+    if (!note) return 0;
+    if (note->IsTower()) return ForLevel(limits->EmitterLimits, note->TowerInfo->Level);
+    if (note->IsCity()) return limits->AllianceCityLimit();
+    return note->IsDynamicMine() ? limits->SinglePvpLimit : 0;
+}
 
 int32_t UnitWrapperReadOnly::GetTroopsLimitConsumption(std::optional<int64_t> target, TroopsOrderId orderId,
                                                        bool isCooperativeAttack) const {
@@ -57,6 +103,25 @@ int32_t UnitWrapperReadOnly::GetTroopsLimitConsumption(std::optional<int64_t> ta
         if (limits && index >= 0 && index < limits.Count()) return static_cast<int32_t>(limits[index]);
     }
     return isCooperativeAttack ? settings.MaximumCooperativeAttackConsumption : settings.MaximumAttackConsumption;
+}
+
+bool UnitWrapperReadOnly::TroopsLimitIsReached(int64_t target, MapObjectTypeId mapObjTypeId,
+                                               const TroopsPayload& payload, const Ref<Troops>& bunkerTroops) const {
+    const auto note = target < 0 ? AppModel::LocationNotes()[-target] : nullptr;
+    const bool isForAlliance = note && (note->IsTower() || note->IsCity());
+    if (payload.HasSupportTroops() && !isForAlliance) return false;
+
+    auto all = List<Ref<Troops>>::New();
+    if (payload.Troops) all.Add(payload.Troops);
+    if (payload.HasSupportTroops()) all.AddRange(payload.SupportTroops.Select(&SupportTroops::Troops));
+    if (bunkerTroops) all.Add(bunkerTroops);
+    const auto consumption = Owner().Troops->GetPureTroopsConsumption(all);
+    const auto limits = GetArmySizeLimit(*Owner().Technologies);
+    if (payload.HasSupportTroops() && Exceeds(*consumption, limits->CooperativeAttackLimit)) return true;
+    const int32_t limit = isForAlliance || mapObjTypeId == MapObjectTypeId::RaidLocation
+                              ? GetTroopsLimitConsumption(target, mapObjTypeId)
+                              : limits->SinglePvpLimit;
+    return Exceeds(*consumption, limit);
 }
 
 Ref<Resources> UnitWrapperReadOnly::GetUserUnitsConsumption(int64_t initiatorId, int64_t attackId) const {

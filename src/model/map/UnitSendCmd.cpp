@@ -18,6 +18,7 @@
 #include "model/map/TradingPayload.h"
 #include "model/map/TroopsOrderId.h"
 #include "model/map/TroopsPayload.h"
+#include "model/map/TroopsWrapper.h"
 #include "model/map/Unit.h"
 #include "model/map/UnitIs.h"
 #include "model/map/UnitNotifications.h"
@@ -115,6 +116,12 @@ static void ValidateTroops(const UserReadGuard& user, const UnitSendInput& input
     if (!IsDefined(payload.Order)) throw ClientLogicException("Invalid troops order");
     if (input.BunkerTroops && (payload.Order == TroopsOrderId::Bunker || payload.Order == TroopsOrderId::Return))
         throw ClientLogicException("Can not send unit with order Bunker to bunker");
+    if (input.CooperativeAttackId && payload.Order == TroopsOrderId::Reinforcement && payload.Troops) {
+        const auto consumption = user.Units().GetUserUnitsConsumption(input.TargetUserId, *input.CooperativeAttackId);
+        consumption->Add(*user.Troops().GetPureTroopsConsumption(*payload.Troops));
+        const int32_t limit = user.Units().GetTroopsLimitConsumption(input.TargetUserId, input.TargetTypeId);
+        if (limit != 0 && consumption->Money < -limit) throw ClientLogicException("Single pvp limit overflow");
+    }
     if (payload.PrioritizedRobberyResourceType &&
         user.Effect().GetPowerEffect(EffectTypeId::PriotirisedRobberyResource) < 1)
         throw ClientLogicException(ErrorCode::Troops_PrioritizedRobberyResourceEffectNotActive,

@@ -82,9 +82,14 @@ public:
     bool IsFastMovingToFriend(int64_t targetId) const;
     // What the player may send, in `UnitRules.cpp`.
 
-    /// Limit on the upkeep of one march to a place, in money by the hour. The target may be absent.
+    // Limits on the upkeep of one march, in money by the hour: by the player's technologies, and by the server's
+    // settings. 0 for none.
+    int32_t GetTroopsLimitConsumption(int64_t target, MapObjectTypeId mapObjectTypeId) const;
     int32_t GetTroopsLimitConsumption(std::optional<int64_t> target, TroopsOrderId orderId,
                                       bool isCooperativeAttack) const;
+    /// By the player's technologies. Troops from the bunker may be absent.
+    bool TroopsLimitIsReached(int64_t target, MapObjectTypeId mapObjTypeId, const TroopsPayload& payload,
+                              const Ref<Troops>& bunkerTroops) const;
     /// Of the player's troops in a cooperative attack.
     Ref<Resources> GetUserUnitsConsumption(int64_t initiatorId, int64_t attackId) const;
     /// Novices are protected, except from each other and from those whom they have made their enemies.
