@@ -5,7 +5,9 @@
 #include "model/alliance/AllianceMemberRankId.h"
 #include "model/alliance/AlliancePermissionData.h"
 #include "model/alliance/AlliancePermissionWrapper.h"
+#include "model/alliance/AllianceRelationCommands.h"
 #include "model/alliance/AllianceSettingsCommands.h"
+#include "model/alliance/AllianceVisitCommands.h"
 #include "model/alliance/CooperativeAttack.h"
 #include "model/alliance/MembershipWrapper.h"
 #include "model/player/ResourceWrapper.h"
@@ -168,6 +170,60 @@ TEST_F(AllianceCommandsTest, ANoticeBringsTheJointAttacksToThoseWhoMayJoin) {
     EXPECT_EQ(web->sent.size(), 1);
     EXPECT_FALSE(alliance->GameData->CooperativeAttackData);
     web->Fail(WebExceptionStatus::ProtocolError);
+}
+
+TEST_F(AllianceCommandsTest, RelationsGoThroughTheirPhases) {
+    using enum KnownAllianceType;
+    alliance->GameData->KnownAllianceData = JsonMain::FromJsonStr<KnownAllianceData>(R"({"r":[{"a":9,"t":3}]})");
+    const auto state = [] {
+        const auto user = AppModel::ReadUser();
+        const auto known = user.Alliance().GetKnownAllianceById(9);
+        if (!known) return Format("none, requests: {0}", user.Alliance().GetKnownAllianceRequests().Count());
+        return Format("{0}{1}{2} {3}, requests: {4}", known->InitiatingState ? "i" : "", known->ActiveState ? "a" : "",
+                      known->TerminatingState ? "t" : "", user.Alliance().GetKnownAllianceType(9),
+                      user.Alliance().GetKnownAllianceRequests().Count());
+    };
+    Answer(New<InitiateAllianceRelationshipCmd>(9, War, false), "{}");
+    EXPECT_EQ(state(), "i None, requests: 1");
+    Answer(New<AcceptAllianceRelationshipCmd>(9), "{}");
+    EXPECT_EQ(state(), "ia Ally, requests: 0");
+    Answer(New<TerminateAllianceRelationshipCmd>(9), R"({"o":1700000000000})");
+    EXPECT_EQ(state(), "iat Ally, requests: 0");
+    Answer(New<CancelTerminateAllianceRelationshipCmd>(9), "{}");
+    EXPECT_TRUE(AppModel::ReadUser().Alliance().GetKnownAllianceById(9)->TerminatingState->Cancelling);
+    Answer(New<TerminateAllianceRelationshipCmd>(9), "{}");
+    EXPECT_EQ(state(), "none, requests: 0");
+
+    const auto status = New<DiplomaticStatus>();
+    status->AllianceId = 9;
+    const auto statuses = [&](DiplomaticStatusTypeId typeId) {
+        status->TypeId = typeId;
+        Answer(New<SetAllianceDiplomaticStatusCmd>(status), "{}");
+        return AppModel::ReadUser().Alliance().Diplomacy()->DiplomaticStatuses.Count();
+    };
+    EXPECT_EQ(statuses(DiplomaticStatusTypeId::Enemy), 1);
+    EXPECT_EQ(statuses(DiplomaticStatusTypeId::Ally), 1);
+    EXPECT_EQ(statuses(DiplomaticStatusTypeId::None), 0);
+}
+
+/// The server's answers come on the thread that fetched them, one after the other.
+TEST_F(AllianceCommandsTest, AVisitSucceedsWhenAllItNamesIsKnown) {
+    const auto visit = New<AllianceVisitCmd>(3);
+    std::string steps;
+    visit->SwitchNotifierToSyncMode()->IfOk([&] { steps += "ok"; })->IfError([&] { steps += "error"; })->Execute();
+    threads->RunAll();
+    ASSERT_EQ(web->sent.size(), 1);
+    EXPECT_EQ(web->sent[0]->Headers.Get("server-method"), "VisitAlliance");
+    EXPECT_EQ(web->sent[0]->Url, "http://second:2/segment.ashx");
+    AnswerLast(R"({"i":3,"d":{"m":{"m":[{"u":77},{"u":78}]}},"w":[{"a":9}]})");
+    threads->RunAll();
+    ASSERT_EQ(web->sent.size(), 2);
+    EXPECT_EQ(web->sent[1]->Body, R"({"u":[77,78],"a":[9],"l":[],"o":0,"w":1,"m":1})");
+    EXPECT_EQ(steps, "");
+    AnswerLast("{}");
+    EXPECT_EQ(steps, "ok");
+    EXPECT_EQ(visit->ResultDto->KnownAlliances.Count(), 1);
+    EXPECT_EQ(AppModel::AllianceNotes()[3]->MembersCount, 2);
 }
 
 }

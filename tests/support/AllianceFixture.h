@@ -51,10 +51,17 @@ protected:
         cmd->DisableErrorPopup()->Execute();
         threads->RunAll();
         if (web->sent.size() == sent) return cmd;
-        const String signature = SignatureUtils::GetMd5Hash(
-            (BuildSettingsConfig::ResponseSignaturePreSeed() + answer + cmd->Request()->SignatureSeed).View());
-        web->Answer(200, std::string((answer + "!" + signature).View()));
+        AnswerLast(answer);
         return cmd;
+    }
+    /// What was sent last.
+    void AnswerLast(const String& answer) {
+        const auto& headers = web->sent.back()->Headers;
+        const String seed =
+            headers.Get("server-method") + headers.Get("signin-userid") + headers.Get("signin-authkey");
+        const String signature =
+            SignatureUtils::GetMd5Hash((BuildSettingsConfig::ResponseSignaturePreSeed() + answer + seed).View());
+        web->Answer(200, std::string((answer + "!" + signature).View()));
     }
 
     const Ref<Alliance> alliance = New<Alliance>();

@@ -11,8 +11,6 @@
 #include "model/alliance/AllianceHelpWrapper.h"
 #include "model/alliance/AllianceWrapper.h"
 #include "model/alliance/UserAllianceData.h"
-#include "model/economy/TechnologyWrapper.h"
-#include "model/heroes/InventoryWrapper.h"
 #include "model/heroes/UserDragonData.h"
 #include "model/map/TradingPayload.h"
 #include "model/map/Unit.h"
@@ -23,7 +21,6 @@
 #include "model/player/SceneObject.h"
 #include "model/player/UserEditGuard.h"
 #include "model/player/UserGameData.h"
-#include "model/sector/SectorWrapper.h"
 #include "net/CmdErrorMessage.h"
 #include "net/FaultDto.h"
 #include "net/game/BaseGameCmd.h"
@@ -109,17 +106,6 @@ bool AddResponse(UserAllianceHelpRequest& request, int64_t memberId, int32_t max
     return isFull;
 }
 
-/// What a help request of this kind names.
-Ref<SceneObject> FindObject(const UserEditGuard& user, UpgradableObjectKindId kind, int64_t id) {
-    const auto hasKey = [&](const auto& object) { return object->Key() == id; };
-    switch (kind) {
-        case UpgradableObjectKindId::Building: return user.Sector().GetBuilding(id);
-        case UpgradableObjectKindId::Technology: return user.Technologies().Get().FirstOrDefault(hasKey);
-        case UpgradableObjectKindId::InventoryItem: return user.Inventory().Items().FirstOrDefault(hasKey);
-        default: return nullptr;
-    }
-}
-
 }
 
 void JuEventAllianceHelpApproveUserRequest::Apply(UserEditGuard& user) {
@@ -169,7 +155,7 @@ void JuEventAllianceHelpRespondAttackTarget::Apply(UserEditGuard& user) {
 }
 
 void JuEventAllianceHelpRespondSceneObjectTarget::Apply(UserEditGuard& user) {
-    const auto object = FindObject(user, UpgradableObjectKindId, SceneObjectId);
+    const auto object = user.Alliance().Help().FindObject(UpgradableObjectKindId, SceneObjectId);
     if (!object || !SpeedUp(object->ConstructionInfo, BoostSeconds)) return;
     auto& help = user.Alliance().Help();
     const auto request = help.GetUserRequest(RequestId, false);

@@ -4,6 +4,18 @@
 
 namespace vantrel {
 
+enum class AllianceHelpRequestTypeId : int32_t;
+
+/// The player asked for help, or needs no more.
+class AllianceHelpRequestNotification : public BaseNotification {
+public:
+    AllianceHelpRequestNotification(AllianceHelpRequestTypeId typeId, bool isCompleted)
+        : TypeId(typeId), IsCompleted(isCompleted) {}
+
+    const AllianceHelpRequestTypeId TypeId;
+    const bool IsCompleted;
+};
+
 // What became of the player's requests for the alliance's help.
 
 class AllianceHelpRequestRespondedNotification : public BaseNotification {};

@@ -1,19 +1,41 @@
 #include "model/alliance/AllianceHelpWrapper.h"
 
+#include "base/Exception.h"
 #include "core/AppModel.h"
+#include "model/alliance/Alliance.h"
+#include "model/alliance/AllianceGameData.h"
 #include "model/alliance/AllianceHelpData.h"
+#include "model/alliance/AllianceLists.h"
+#include "model/alliance/AllianceMemberRankId.h"
+#include "model/alliance/AllianceTypes.h"
+#include "model/alliance/AllianceWrapper.h"
 #include "model/alliance/UserAllianceData.h"
+#include "model/economy/TechnologyWrapper.h"
+#include "model/heroes/InventoryWrapper.h"
+#include "model/heroes/UserDragonData.h"
+#include "model/player/ConstructionObjInfo.h"
+#include "model/player/SceneObject.h"
+#include "model/player/User.h"
 #include "model/player/UserGameData.h"
+#include "model/player/UserWrapper.h"
+#include "model/sector/SectorWrapper.h"
+#include "net/game/ServerTimeManager.h"
 #include "services/settings/FeatureSettings.h"
 #include "services/settings/SettingsManager.h"
 #include "services/settings/features/AllianceSettings.h"
 
 namespace vantrel {
 
-Ref<UserAllianceHelpData> AllianceHelpWrapperReadOnly::UserHelpData() const {
+static bool IsFeatureOn() {
     const auto features = AppModel::Settings().Features();
+    return features && features->AllianceHelp->Enabled;
+}
+
+bool AllianceHelpWrapperReadOnly::IsEnabled() const { return Alliance() && IsFeatureOn(); }
+
+Ref<UserAllianceHelpData> AllianceHelpWrapperReadOnly::UserHelpData() const {
     const auto& alliance = GameData().AllianceData;
-    return features && features->AllianceHelp->Enabled && alliance ? alliance->AllianceHelpData : nullptr;
+    return IsFeatureOn() && alliance ? alliance->AllianceHelpData : nullptr;
 }
 
 List<Ref<UserAllianceHelpRequest>> AllianceHelpWrapperReadOnly::GetUserRequests() const {
@@ -21,22 +43,229 @@ List<Ref<UserAllianceHelpRequest>> AllianceHelpWrapperReadOnly::GetUserRequests(
     return data ? data->Requests : nullptr;
 }
 
-/// The first request that has this id and isn't further than allowed.
-static Ref<UserAllianceHelpRequest> Find(const List<Ref<UserAllianceHelpRequest>>& requests,
-                                         int64_t UserAllianceHelpRequest::*member, int64_t id, bool returnCompleted) {
-    const auto last = returnCompleted ? AllianceHelpRequestState::Completed : AllianceHelpRequestState::Approved;
-    if (!requests) return nullptr;
-    return requests.FirstOrDefault(
-        [&](const auto& request) { return (*request).*member == id && request->State <= last; });
+static bool IsOpen(const Ref<UserAllianceHelpRequest>& request) {
+    return request->State < AllianceHelpRequestState::Completed;
 }
 
-Ref<UserAllianceHelpRequest> AllianceHelpWrapperReadOnly::GetUserRequest(int64_t requestId, bool returnCompleted) const {
-    return Find(GetUserRequests(), &UserAllianceHelpRequest::Id, requestId, returnCompleted);
+List<Ref<UserAllianceHelpRequest>> AllianceHelpWrapperReadOnly::GetUserRequestsByTypeId(TypeId typeId,
+                                                                                        bool returnCompleted) const {
+    return OrEmpty(GetUserRequests()).Where([&](const auto& request) {
+        return request->TypeId == typeId && (returnCompleted || IsOpen(request));
+    });
+}
+
+Ref<UserAllianceHelpRequest> AllianceHelpWrapperReadOnly::GetUserRequest(int64_t requestId,
+                                                                         bool returnCompleted) const {
+    return OrEmpty(GetUserRequests()).FirstOrDefault([&](const auto& request) {
+        return request->Id == requestId && (returnCompleted || IsOpen(request));
+    });
 }
 
 Ref<UserAllianceHelpRequest> AllianceHelpWrapperReadOnly::GetUserRequestByPersonalId(int64_t personalRequestId,
                                                                                      bool returnCompleted) const {
-    return Find(GetUserRequests(), &UserAllianceHelpRequest::PersonalRequestId, personalRequestId, returnCompleted);
+    return OrEmpty(GetUserRequests()).FirstOrDefault([&](const auto& request) {
+        return request->PersonalRequestId == personalRequestId && (returnCompleted || IsOpen(request));
+    });
+}
+
+Ref<UserAllianceHelpRequest> AllianceHelpWrapperReadOnly::GetUserRequestById(int64_t id,
+                                                                             UpgradableObjectKindId kindId) const {
+    return OrEmpty(GetUserRequests()).FirstOrDefault([&](const auto& request) {
+        const auto& object = request->UpgradableObjectInfo;
+        return object && object->KindId == kindId &&
+               (kindId == UpgradableObjectKindId::Technology ? object->TypeId : object->ObjId) == id;
+    });
+}
+
+bool AllianceHelpWrapperReadOnly::HasActiveRequest(int64_t objectId, TypeId typeId,
+                                                   UpgradableObjectKindId kindId) const {
+    return GetUserRequestsByTypeId(typeId, false).Any([&](const auto& request) {
+        const auto& object = request->UpgradableObjectInfo;
+        return object && object->ObjId == objectId && object->KindId == kindId;
+    });
+}
+
+List<Ref<AllianceHelpRequest>> AllianceHelpWrapperReadOnly::GetAllianceRequests() const {
+    const auto data = IsEnabled() ? Alliance()->GameData->HelpData : nullptr;
+    return OrEmpty(data ? data->Requests : nullptr).Where([&](const auto& request) {
+        return request->ValidUntil && *request->ValidUntil > GameData().NormalizationTime &&
+               request->UserId != User().Id;
+    });
+}
+
+List<Ref<AllianceHelpRequest>> AllianceHelpWrapperReadOnly::GetAllianceRequestsByTypeId(TypeId typeId) const {
+    return GetAllianceRequests().Where([&](const auto& request) {
+        return request->TypeId == typeId && !_temporaryResponses.ContainsKey(request->Id) &&
+               !(request->RespondedUserIds && request->RespondedUserIds.Contains(User().Id));
+    });
+}
+
+int32_t AllianceHelpWrapperReadOnly::GetUserRequestsCount(TypeId typeId) const {
+    return GetUserRequestsByTypeId(typeId, false).Count();
+}
+
+const List<AllianceHelpRequestTypeId>& AllianceHelpWrapperReadOnly::AllowedRespondAllRequestTypes() {
+    using enum AllianceHelpRequestTypeId;
+    static const List<TypeId> types{Buildings, Technologies, InventoryItemPowder, InventoryItemUpgrade, DragonAbility};
+    return types;
+}
+
+int32_t AllianceHelpWrapperReadOnly::GetDevelopmentRequestsCount() const {
+    return AllowedRespondAllRequestTypes().Sum([&](TypeId typeId) { return GetAllianceRequestsCount(typeId); });
+}
+
+int32_t AllianceHelpWrapperReadOnly::GetAttackRequestsCount(int64_t id) const {
+    const auto isIt = [&](const auto& request) { return request->AttackInfo && request->AttackInfo->EntityId == id; };
+    return GetAllianceRequests().Count(isIt) + OrEmpty(GetUserRequests()).Count(isIt);
+}
+
+int32_t AllianceHelpWrapperReadOnly::ResponsesGivenCount() const {
+    return UserHelpData() ? UserHelpData()->ResponsesGivenCount : 0;
+}
+
+std::optional<DateTime> AllianceHelpWrapperReadOnly::ResponsesGivenActualDate() const {
+    return UserHelpData() ? UserHelpData()->ResponsesGivenCountActualDate : std::nullopt;
+}
+
+/// Null when none was made yet.
+static Ref<AllianceHelpTypeCountInfo> FindCount(const Ref<UserAllianceHelpData>& data, AllianceHelpRequestTypeId typeId) {
+    if (!data || !data->RequestsCountByTypeByDate) return nullptr;
+    return data->RequestsCountByTypeByDate.FirstOrDefault([&](const auto& count) { return count->TypeId == typeId; });
+}
+
+static DateTime Today() { return AppModel::ServerTime().UtcNow().Date(); }
+
+int32_t AllianceHelpWrapperReadOnly::GetActualRequestsCreatedCount(TypeId typeId) const {
+    const auto count = FindCount(UserHelpData(), typeId);
+    return count && count->ActualDate == Today() ? count->Count : 0;
+}
+
+Ref<SceneObject> AllianceHelpWrapperReadOnly::FindObject(UpgradableObjectKindId kindId, int64_t id) const {
+    const auto hasKey = [&](const auto& object) { return object->Key() == id; };
+    switch (kindId) {
+    case UpgradableObjectKindId::Building: return Owner().Sector->GetBuilding(id);
+    case UpgradableObjectKindId::Technology: return Owner().Technologies->Get().FirstOrDefault(hasKey);
+    case UpgradableObjectKindId::InventoryItem: return Owner().Inventory->Items().FirstOrDefault(hasKey);
+    default: return nullptr;
+    }
+}
+
+Ref<AllianceHelpUpgradableObjectInfo> AllianceHelpWrapperReadOnly::FindRequestedUpgradableObject(
+    int64_t objectId, UpgradableObjectKindId kindId) const {
+    return OrEmpty(UserHelpData() ? UserHelpData()->LastRequestedObjectsLevels : nullptr)
+        .FirstOrDefault([&](const auto& info) { return info->ObjectId == objectId && info->KindId == kindId; });
+}
+
+void AllianceHelpWrapper::Clear() {
+    AllianceHelpWrapperReadOnly::Clear();
+    if (const auto data = UserHelpData()) data->Requests = nullptr;
+    _temporaryResponses.Clear();
+}
+
+UserAllianceHelpData& AllianceHelpWrapper::GetOrInitUserHelpData() {
+    if (!IsFeatureOn()) throw InvalidOperationException("Alliance help disabled");
+    auto& data = GameData().AllianceData->AllianceHelpData;
+    if (!data) data = New<UserAllianceHelpData>();
+    return *data;
+}
+
+void AllianceHelpWrapper::AddUserRequest(const Ref<UserAllianceHelpRequest>& request) {
+    auto& data = GetOrInitUserHelpData();
+    ++data.NextPersonalId;
+    AddTo(data.Requests, request);
+}
+
+void AllianceHelpWrapper::UndoAddUserRequest(const Ref<UserAllianceHelpRequest>& request) {
+    auto& data = GetOrInitUserHelpData();
+    --data.NextPersonalId;
+    if (data.Requests) data.Requests.Remove(request);
+}
+
+Ref<UserAllianceHelpRequest> AllianceHelpWrapper::RemoveUserRequest(int64_t requestId) {
+    auto requests = GetUserRequests();
+    return RemoveFrom(requests, &UserAllianceHelpRequest::Id, requestId);
+}
+
+void AllianceHelpWrapper::UndoRemoveUserRequest(const Ref<UserAllianceHelpRequest>& request) {
+    AddTo(GetOrInitUserHelpData().Requests, request);
+}
+
+void AllianceHelpWrapper::RemoveAllianceRequest(int64_t requestId) {
+    if (const auto data = IsEnabled() ? Alliance()->GameData->HelpData : nullptr)
+        RemoveFrom(data->Requests, &AllianceHelpRequest::Id, requestId);
+}
+
+void AllianceHelpWrapper::AddRequestedUpgradableObject(const Ref<AllianceHelpUpgradableObjectInfo>& info) {
+    AddTo(GetOrInitUserHelpData().LastRequestedObjectsLevels, info);
+}
+
+void AllianceHelpWrapper::RemoveRequestedUpgradableObject(const Ref<AllianceHelpUpgradableObjectInfo>& info) {
+    if (auto& levels = GetOrInitUserHelpData().LastRequestedObjectsLevels) levels.Remove(info);
+}
+
+void AllianceHelpWrapper::SetResponsesGiven(int32_t count, std::optional<DateTime> date) {
+    auto& data = GetOrInitUserHelpData();
+    data.ResponsesGivenCount = count;
+    data.ResponsesGivenCountActualDate = date;
+}
+
+void AllianceHelpWrapper::IncrementRequestsCreatedCount(TypeId typeId) {
+    auto& data = GetOrInitUserHelpData();
+    auto count = FindCount(UserHelpData(), typeId);
+    if (!count) {
+        count = New<AllianceHelpTypeCountInfo>();
+        count->TypeId = typeId;
+        AddTo(data.RequestsCountByTypeByDate, count);
+    }
+    count->Count = GetActualRequestsCreatedCount(typeId) + 1;
+    count->ActualDate = Today();
+    OnChanged.Enqueue();
+}
+
+void AllianceHelpWrapper::DecrementRequestsCreatedCount(TypeId typeId) {
+    if (GetActualRequestsCreatedCount(typeId) == 0) return;
+    --FindCount(UserHelpData(), typeId)->Count;
+    OnChanged.Enqueue();
+}
+
+void AllianceHelpWrapper::ProcessTemporaryResponses() {
+    for (const int64_t id : _temporaryResponses.Keys())
+        if (--_temporaryResponses[id] <= 0) _temporaryResponses.Remove(id);
+}
+
+void AllianceHelpWrapper::SceneObjectBoosted(const SceneObject& object) {
+    const auto finish = ConstructionObjInfo::FinishTimeOf(object);
+    if (!finish || !IsEnabled()) return;
+    for (const auto& request : OrEmpty(GetUserRequests())) {
+        const auto& info = request->UpgradableObjectInfo;
+        if (!AllowedRespondAllRequestTypes().Contains(request->TypeId) || !info || info->ObjId != object.Key() ||
+            info->ObjLevel != object.Level())
+            continue;
+        // An item has other requests while it is being destroyed.
+        if (info->KindId != UpgradableObjectKindId::InventoryItem ||
+            info->IsInventoryItemDestruction == object.ConstructionInfo->IsDestruction)
+            request->ValidTill = finish;
+    }
+}
+
+void AllianceHelpWrapper::DragonAbilityBoosted(const Ability& ability) {
+    const auto finish = ConstructionObjInfo::FinishTimeOf(ability);
+    if (!finish || !IsEnabled()) return;
+    for (const auto& request : OrEmpty(GetUserRequests())) {
+        const auto& info = request->UpgradableObjectInfo;
+        if (info && info->KindId == UpgradableObjectKindId::DragonAbility && info->TypeId == ability.TypeId &&
+            info->ObjLevel == ability.ConstructionInfo->Level)
+            request->ValidTill = finish;
+    }
+}
+
+void AllianceHelpWrapper::ObjectBuyCanceled(int64_t objectId, int32_t level) {
+    if (!IsEnabled() || !Owner().Alliance->IsActive()) return;
+    auto requests = OrEmpty(GetUserRequests());
+    requests.RemoveAll([&](const auto& request) {
+        const auto& info = request->UpgradableObjectInfo;
+        return info && info->ObjId == objectId && info->ObjLevel == level;
+    });
 }
 
 }

@@ -1,10 +1,11 @@
 #include "model/alliance/AllianceLoader.h"
 
 #include "core/AppModel.h"
+#include "model/alliance/AllianceHelpWrapper.h"
 #include "model/alliance/AllianceMemberRankId.h"
 #include "model/alliance/AllianceNote.h"
 #include "model/alliance/AllianceNoteManager.h"
-#include "model/alliance/AllianceWrapper.h"
+#include "model/alliance/EditAlliance.h"
 #include "model/alliance/GetAllianceCmd.h"
 #include "model/alliance/UserAllianceData.h"
 #include "model/player/UserEditGuard.h"
@@ -73,7 +74,11 @@ void AllianceLoader::Update() {
     _isBusy = true;
     New<AllianceRefreshCmd>()
         ->SwitchNotifierToSyncMode()
-        ->IfOver([held = Ref(this)] { held->_isBusy = false; })
+        ->IfOver([held = Ref(this)] {
+            held->_isBusy = false;
+            if (!AppModel::IsActive()) return;
+            EditAlliance([](UserEditGuard& user) { user.Alliance().Help().ProcessTemporaryResponses(); });
+        })
         ->Execute();
 }
 

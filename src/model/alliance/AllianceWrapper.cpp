@@ -236,6 +236,11 @@ KnownAllianceData& AllianceWrapper::MutableKnownAlliances() const {
 void AllianceWrapper::SetKnownAllianceProposal(const Ref<KnownAllianceProposal>& proposal) const {
     MutableKnownAlliances().Proposal = proposal;
 }
+AllianceDiplomacyData& AllianceWrapper::MutableDiplomacy() const {
+    auto& data = Alliance()->GameData->DiplomacyData;
+    if (!data) data = New<AllianceDiplomacyData>();
+    return *data;
+}
 void AllianceWrapper::AddKnownAlliance(const Ref<KnownAlliance>& known) const {
     AddTo(MutableKnownAlliances().KnownAlliances, known);
 }

@@ -169,6 +169,8 @@ public:
     void SetMessage(const Ref<AllianceMessageData>& message) const;
     void SetAcademyData(const Ref<AllianceAcademyData>& data) const;
     void SetKnownAllianceProposal(const Ref<KnownAllianceProposal>& proposal) const;
+    /// Made when there is none.
+    AllianceDiplomacyData& MutableDiplomacy() const;
     void AddKnownAlliance(const Ref<KnownAlliance>& known) const;
     void RemoveKnownAlliance(int64_t allianceId) const;
     void RemoveKnownAllianceRequest(int64_t allianceId) const;

@@ -1,0 +1,121 @@
+#include "model/alliance/AllianceActivityWrapper.h"
+
+#include "core/AppModel.h"
+#include "model/alliance/Alliance.h"
+#include "model/alliance/AllianceActivityData.h"
+#include "model/alliance/AllianceActivityDayHistory.h"
+#include "model/alliance/AllianceGameData.h"
+#include "model/alliance/AllianceMemberRankId.h"
+#include "model/alliance/AllianceMembershipData.h"
+#include "model/alliance/AllianceWrapper.h"
+#include "model/alliance/MembershipWrapper.h"
+#include "model/alliance/UserAllianceData.h"
+#include "model/config/AllianceActivityStaticData.h"
+#include "model/config/StaticData.h"
+#include "model/economy/ShopWrapper.h"
+#include "model/market/BlackMarketItemId.h"
+#include "model/market/VipWrapper.h"
+#include "model/player/UserGameData.h"
+#include "model/player/UserPrize.h"
+#include "model/player/UserWrapper.h"
+#include "services/settings/FeatureSettings.h"
+#include "services/settings/SettingsManager.h"
+#include "services/settings/features/AllianceSettings.h"
+
+namespace vantrel {
+
+static Ref<const AllianceActivitySettings> Settings() { return AppModel::Settings().Features()->AllianceActivity; }
+
+bool AllianceActivityWrapperReadOnly::IsEnabled() const {
+    const auto& alliance = *Owner().Alliance;
+    return Settings()->Enabled && alliance.HasAlliance() &&
+           alliance.UserAllianceId() != StaticData::Current()->OrvandiAllianceId && !alliance.DeletionInProgress();
+}
+
+Ref<AllianceActivityData> AllianceActivityWrapperReadOnly::Data() const {
+    return Alliance() ? Alliance()->GameData->ActivityData : nullptr;
+}
+
+DateTime AllianceActivityWrapperReadOnly::Today() const { return GameData().NormalizationTime.Date(); }
+
+std::optional<DateTime> AllianceActivityWrapperReadOnly::LastActivityDate() const {
+    return Data() ? Data()->LastActivityDate : std::nullopt;
+}
+
+std::optional<int32_t> AllianceActivityWrapperReadOnly::Percents() const {
+    if (!Data() || Data()->Histories.IsNullOrEmpty()) return std::nullopt;
+    return Data()->Histories.Last()->ActivityPercent;
+}
+
+Ref<UserAllianceActivityData> AllianceActivityWrapperReadOnly::UserActivityData() const {
+    const auto& data = GameData().AllianceData;
+    return data ? data->ActivityData : nullptr;
+}
+
+Ref<AllianceActivityDayHistory> AllianceActivityWrapperReadOnly::GetHistory(DateTime day) const {
+    if (!Data() || !Data()->Histories) return nullptr;
+    return Data()->Histories.LastOrDefault([&](const auto& history) { return history->Date == day; });
+}
+
+Ref<AllianceActivityDayHistory> AllianceActivityWrapperReadOnly::GetLastAllianceActiveBonusDay() const {
+    const auto day = GetYesterdayHistory();
+    const auto& rewards = StaticData::Current()->AllianceActivity;
+    const bool isGood = day && day->Closed && day->ActivityPercent >= Settings()->ActivationShutdownPercent &&
+                        rewards && rewards->GetBonusInfo(*day);
+    return isGood ? day : nullptr;
+}
+
+bool AllianceActivityWrapperReadOnly::HasActiveAward() const {
+    const auto day = GetLastAllianceActiveBonusDay();
+    const auto own = UserActivityData();
+    return day && (!own || !own->LastActivatedBonusFromDay || day->Date > own->LastActivatedBonusFromDay->Date);
+}
+
+std::optional<DateTime> AllianceActivityWrapperReadOnly::GetClanShutownTime() const {
+    const auto last = LastActivityDate();
+    if (!Settings()->RemoveInactiveAllianceEnabled || !last || !GetYesterdayHistory()) return std::nullopt;
+    const DateTime start = last->AddDays(1);
+    return start > Today() ? std::nullopt : std::optional(start.AddDays(Settings()->AllianceShutdownDaysDelay));
+}
+
+bool AllianceActivityWrapperReadOnly::IsActiveAllianceMember(const AllianceMember& member) const {
+    return !IsEnabled() || !member.LastActivityDate ||
+           Today() < member.LastActivityDate->AddDays(1 + Settings()->InactiveUserStatusDelayDays);
+}
+
+std::optional<DateTime> AllianceActivityWrapperReadOnly::GetClanleadReelectionTime() const {
+    if (!Settings()->DemotionInactiveLeaderEnabled) return std::nullopt;
+    const auto leader = Owner().Alliance->Membership().Members().FirstOrDefault(
+        [](const auto& member) { return member->RankId == AllianceMemberRankId::Leader; });
+    if (!leader || !leader->LastActivityDate || IsActiveAllianceMember(*leader)) return std::nullopt;
+    return leader->LastActivityDate->AddDays(1 + Settings()->InactiveUserStatusDelayDays +
+                                             Settings()->DemotionInactiveLeaderDelayDays);
+}
+
+List<int32_t> AllianceActivityWrapperReadOnly::GetAllianceActiveBonusFilter() const {
+    if (Owner().Vip->VipLevel() > 0) return List<int32_t>::New();
+    return {static_cast<int32_t>(BlackMarketItemId::VipActivator30MinutesBonus),
+            static_cast<int32_t>(BlackMarketItemId::VipActivator60MinutesBonus)};
+}
+
+Ref<GiveActivityBonusUndoState> AllianceActivityWrapper::GiveActivityBonus(const Ref<AllianceActivityDayHistory>& day) {
+    auto state = New<GiveActivityBonusUndoState>();
+    state->Reward = StaticData::Current()->AllianceActivity->GetBonusInfo(*day)->Prize->Clone();
+    if (auto& items = state->Reward->BlackMarketItems)
+        for (const int32_t itemId : GetAllianceActiveBonusFilter()) items.Remove(itemId);
+    state->RewardUndoState = Owner().Shop->GivePrize(*state->Reward);
+    auto& own = GameData().AllianceData->ActivityData;
+    if (!own) own = New<UserAllianceActivityData>();
+    state->LastBonus = own->LastActivatedBonusFromDay;
+    own->LastActivatedBonusFromDay = day;
+    OnChanged.Enqueue();
+    return state;
+}
+
+void AllianceActivityWrapper::UndoGiveActivityBonus(const GiveActivityBonusUndoState& state) {
+    UserActivityData()->LastActivatedBonusFromDay = state.LastBonus;
+    Owner().Shop->UndoGivePrize(*state.RewardUndoState, *state.Reward);
+    OnChanged.Enqueue();
+}
+
+}

@@ -1,0 +1,165 @@
+#pragma once
+
+#include <cstdint>
+#include <optional>
+
+#include "base/DateTime.h"
+#include "base/Dictionary.h"
+#include "base/Enum.h"
+#include "model/alliance/KnownAllianceData.h"
+#include "model/alliance/NotesLoadingCmd.h"
+
+/// \file
+/// Wars and other events between alliances, as everybody may see them.
+
+namespace vantrel {
+
+class EventStatisticsValue;
+class UserNote;
+
+VANTREL_ENUM(AllianceEventsOrder, int32_t, View = 0, Desc = 1, Asc = 2)
+
+class AlliancesPublicEventInfo : public Object {
+    VANTREL_OBJECT(AlliancesPublicEventInfo)
+    KnownAllianceType RelationsType{};
+    DateTime StartDate;
+    std::optional<DateTime> FinishDate;
+    List<Ref<EventStatisticsValue>> Values;
+    double FirstAllianceScores = 0;
+    double SecondAllianceScores = 0;
+    int64_t SearchScores = 0;  // by which events are ordered
+};
+
+class AllianceEvent : public Object {
+    VANTREL_OBJECT(AllianceEvent)
+    int64_t FirstAllianceId = 0;
+    int64_t SecondAllianceId = 0;
+    Ref<AlliancesPublicEventInfo> PublicEventInfo;
+    bool IsFromAttackWindow = false;
+};
+
+class EventsFilter : public Object {
+    VANTREL_OBJECT(EventsFilter)
+    std::optional<KnownAllianceType> EventType;
+    std::optional<bool> Active;
+    std::optional<bool> LastWeek;
+
+    /// Whether such an event may be shown; `LastWeek` is up to the server.
+    bool ConditionFit(KnownAllianceType eventType, bool active) const {
+        return EventType.value_or(eventType) == eventType && Active.value_or(active) == active;
+    }
+};
+
+/// From where the next page goes on.
+class EventsPosition : public Object {
+    VANTREL_OBJECT(EventsPosition)
+    std::optional<KnownAllianceType> EventType;
+    std::optional<bool> Active;
+    int64_t MinScores = 0;
+    int64_t MaxScores = 0;
+};
+
+class GetAllianceEventsInput : public Object {
+    VANTREL_OBJECT(GetAllianceEventsInput)
+    AllianceEventsOrder Order{};
+    Ref<EventsFilter> Filter;
+    Ref<EventsPosition> Position;
+    int32_t Count = 0;
+};
+
+class GetAllianceEventsOutput : public Object {
+    VANTREL_OBJECT(GetAllianceEventsOutput)
+    List<Ref<AllianceEvent>> Events;
+    Ref<EventsPosition> PositionForward;
+    Ref<EventsPosition> PositionBackward;
+    bool ContainsMoreItems = false;
+    std::optional<bool> NotInitialized;
+};
+
+class GetAllianceEventsCmd
+    : public NotesLoadingCmd<GetAllianceEventsCmd, GetAllianceEventsInput, GetAllianceEventsOutput> {
+public:
+    GetAllianceEventsCmd(AllianceEventsOrder order, int32_t count, const Ref<EventsFilter>& filter,
+                         const Ref<EventsPosition>& position);
+    void Execute() override;
+
+protected:
+    Ref<GetNotesCmd> FindMissingNotes(const GetAllianceEventsOutput& output) const override;
+};
+
+/// An alliance that looks for a relation.
+class AllianceEventProposalSearchItem : public Object {
+    VANTREL_OBJECT(AllianceEventProposalSearchItem)
+    int64_t AllianceId = 0;
+    Ref<KnownAllianceProposal> Proposal;
+    int64_t SearchKey = 0;
+};
+
+class GetAllianceProposalsInput : public Object {
+    VANTREL_OBJECT(GetAllianceProposalsInput)
+    int64_t AllianceId = 0;
+    double AllianceRating = 0;
+    int64_t RatingMin = 0;
+    int64_t RatingMax = 0;
+    int32_t Count = 0;
+};
+
+class GetAllianceProposalsOutput : public Object {
+    VANTREL_OBJECT(GetAllianceProposalsOutput)
+    List<Ref<AllianceEventProposalSearchItem>> Items;
+    int64_t MinValue = 0;  // of the keys on this page
+    int64_t MaxValue = 0;
+    bool ContainsMoreForward = false;
+    bool ContainsMoreBack = false;
+};
+
+class GetAllianceProposalsCmd
+    : public NotesLoadingCmd<GetAllianceProposalsCmd, GetAllianceProposalsInput, GetAllianceProposalsOutput> {
+public:
+    /// Those around an alliance.
+    GetAllianceProposalsCmd(int64_t allianceId, double allianceRating, int32_t count);
+    GetAllianceProposalsCmd(int64_t maxRating, int64_t minRating, int32_t count);
+    void Execute() override;
+
+protected:
+    Ref<GetNotesCmd> FindMissingNotes(const GetAllianceProposalsOutput& output) const override;
+};
+
+class EnemyUserStatistics : public Object {
+    VANTREL_OBJECT(EnemyUserStatistics)
+    int64_t UserId = 0;
+    int64_t AllianceId = 0;
+    double Points = 0;
+};
+
+class EnemyAllianceItem : public Object {
+    VANTREL_OBJECT(EnemyAllianceItem)
+    List<int64_t> MemberIds;
+    Dictionary<int32_t, Dictionary<int64_t, double>> UsersByStatsType;  // a `WarStatisticsType`
+};
+
+class GetAllianceEnemyUserStatisticsInput : public Object {
+    VANTREL_OBJECT(GetAllianceEnemyUserStatisticsInput)
+    int64_t AllianceId = 0;
+    int64_t KnownAllianceRevision = 0;
+};
+
+class GetAllianceEnemyUserStatisticsOutput : public Object {
+    VANTREL_OBJECT(GetAllianceEnemyUserStatisticsOutput)
+    Dictionary<int64_t, Ref<EnemyUserStatistics>> EnemyUsers;
+    Dictionary<int64_t, Ref<EnemyAllianceItem>> AllianceItems;
+    List<Ref<UserNote>> UserNotes;
+};
+
+/// What the members of hostile alliances did to the player's.
+class GetAllianceEnemyUserStatisticsCmd
+    : public GameCmd<GetAllianceEnemyUserStatisticsCmd, GetAllianceEnemyUserStatisticsInput,
+                     GetAllianceEnemyUserStatisticsOutput> {
+public:
+    GetAllianceEnemyUserStatisticsCmd();
+
+protected:
+    void OnOk(const Ref<GetAllianceEnemyUserStatisticsOutput>& output) override;
+};
+
+}

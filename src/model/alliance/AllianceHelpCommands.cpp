@@ -1,0 +1,380 @@
+#include "model/alliance/AllianceHelpCommands.h"
+
+#include "core/AppModel.h"
+#include "model/alliance/AllianceHelpData.h"
+#include "model/alliance/AllianceHelpNotifications.h"
+#include "model/alliance/AllianceHelpWrapper.h"
+#include "model/alliance/AllianceMemberRankId.h"
+#include "model/alliance/AllianceTypes.h"
+#include "model/alliance/EditAlliance.h"
+#include "model/alliance/MakeInput.h"
+#include "model/config/BuildingTypeId.h"
+#include "model/config/StaticAllianceData.h"
+#include "model/config/StaticData.h"
+#include "model/heroes/UserDragonData.h"
+#include "model/messages/NotificationWrapper.h"
+#include "model/player/ConstructionObjInfo.h"
+#include "model/player/NormalizationWrapper.h"
+#include "model/player/Resources.h"
+#include "model/player/SceneObject.h"
+#include "model/player/UserGameData.h"
+#include "model/sector/SectorWrapper.h"
+#include "services/errors/ClientLogicException.h"
+#include "services/errors/ErrorCode.h"
+#include "services/settings/FeatureSettings.h"
+#include "services/settings/SettingsManager.h"
+#include "services/settings/features/AllianceSettings.h"
+
+namespace vantrel {
+
+VANTREL_TYPE(AddAllianceHelpRequestInput, Object, nullptr,
+    FIELD(TypeId, "t"),
+    FIELD(Important, "p"),
+    FIELD(Description, "s"),
+    FIELD(DurationIndex, "n"),
+    FIELD(DurationMinutes, "m"),
+    FIELD(UpgradableObjectId, "b"),
+    FIELD(ResourcesRequested, "r"),
+    FIELD(AttackEntityId, "e"),
+    FIELD(UnitId, "u"),
+    FIELD(OwnerUserId, "o"),
+    FIELD(TargetUserId, "g"))
+
+VANTREL_TYPE(RemoveRequestAllianceHelpInput, Object, nullptr,
+    FIELD(RequestId, "r"))
+
+VANTREL_TYPE(RespondAllianceHelpInput, Object, nullptr,
+    FIELD(TargetUserId, "u"),
+    FIELD(RequestId, "r"))
+
+VANTREL_TYPE(RespondAllAllianceHelpInput, Object, nullptr,
+    FIELD(RequestTypeIds, "t"))
+
+using RequestType = AllianceHelpRequestTypeId;
+using Kind = UpgradableObjectKindId;
+
+template <class Fill>
+static Ref<AddAllianceHelpRequestInput> Ask(RequestType typeId, bool important, const String& description, Fill fill) {
+    return MakeInput<AddAllianceHelpRequestInput>([&](auto& input) {
+        input.TypeId = typeId;
+        input.Important = important;
+        input.Description = description;
+        fill(input);
+    });
+}
+
+static void CheckMember(const UserReadGuard& user, const char* message) {
+    if (!user.Alliance().UserInAlliance())
+        throw ClientLogicException(ErrorCode::Alliance_UserIsNotAllianceMember, message);
+}
+
+void BaseAddRequestAllianceHelpCmd::Validate(const UserReadGuard& user, const Input& input) {
+    const auto& help = user.Alliance().Help();
+    CheckMember(user, "User is not member of alliance");
+    if (user.Alliance().UserRankId() == AllianceMemberRankId::Invited)
+        throw ClientLogicException(ErrorCode::Alliance_UserIsNotAllianceMember, "User is not member of alliance");
+    const auto type = help.GetType(input->TypeId);
+    if (!type) throw ClientLogicException(ErrorCode::AllianceHelp_RequestTypeIsNotFound, "Request type is not found");
+    if (!AppModel::Settings().Features()->AllianceHelp->RequestCountLimitedByWorkers &&
+        help.GetUserRequestsCount(input->TypeId) >= type->MaxSimultaneousRequestsCount)
+        throw ClientLogicException(ErrorCode::AllianceHelp_LimitOfSimultaneousRequestsReached,
+                                   "Limit for simultaneous requests of the same type has been reached");
+}
+
+void BaseAddRequestAllianceHelpCmd::PreEdit(UserEditGuard& user, const Input& input) {
+    auto& help = user.Alliance().Help();
+    const auto request = New<UserAllianceHelpRequest>();
+    request->AllianceId = *user.Alliance().UserAllianceId();
+    request->PersonalRequestId = help.GetOrInitUserHelpData().NextPersonalId;
+    request->TypeId = input->TypeId;
+    request->Important = input->Important;
+    request->Description = input->Description;
+    request->State = AllianceHelpRequestState::Created;
+    request->RequestTime = user.Normalization().Time();
+    request->RespondedUserIds = List<int64_t>::New();
+    BuildRequest(user, *input, *request);
+    help.AddUserRequest(request);
+    help.OnChanged.Enqueue();
+    OnUndo([request](UserEditGuard& user) {
+        user.Alliance().Help().UndoAddUserRequest(request);
+        user.Alliance().Help().OnChanged.Enqueue();
+    });
+}
+
+void BaseAddRequestAllianceHelpCmd::Edit(UserEditGuard& user, const Input& input) {
+    user.Notifications().Enqueue(New<AllianceHelpRequestNotification>(input->TypeId, false));
+}
+
+void TimedAllianceHelpRequestCmd::Validate(const UserReadGuard& user, const Input& input) {
+    BaseAddRequestAllianceHelpCmd::Validate(user, input);
+    const auto type = user.Alliance().Help().GetType(input->TypeId);
+    const int32_t count = type->DurationHours ? type->DurationHours.Count() : 0;
+    if (!input->DurationIndex || *input->DurationIndex < 0 || *input->DurationIndex >= count)
+        throw ClientLogicException(ErrorCode::AllianceHelp_WrongDurationIndex, "Wrong duration index passed");
+}
+
+void TimedAllianceHelpRequestCmd::BuildRequest(const UserReadGuard& user, const AddAllianceHelpRequestInput& input,
+                                               UserAllianceHelpRequest& request) {
+    const double hours = user.Alliance().Help().GetType(input.TypeId)->DurationHours[*input.DurationIndex];
+    request.ValidTill = user.Normalization().Time().AddHours(hours);
+}
+
+AddReinforcementAllianceHelpRequestCmd::AddReinforcementAllianceHelpRequestCmd(int32_t durationIndex, bool important,
+                                                                               const String& description)
+    : TimedAllianceHelpRequestCmd(Ask(RequestType::Reinforcement, important, description,
+                                      [&](auto& input) { input.DurationIndex = durationIndex; })) {}
+
+AddAttackRequestAllianceHelpCmd::AddAttackRequestAllianceHelpCmd(AllianceHelpRequestTypeId typeId,
+                                                                 int64_t attackEntityId, int32_t durationIndex,
+                                                                 bool important, const String& description)
+    : TimedAllianceHelpRequestCmd(Ask(typeId, important, description, [&](auto& input) {
+          input.DurationIndex = durationIndex;
+          input.AttackEntityId = attackEntityId;
+      })) {}
+
+void AddAttackRequestAllianceHelpCmd::Validate(const UserReadGuard& user, const Input& input) {
+    BaseAddRequestAllianceHelpCmd::Validate(user, input);
+    if (user.Alliance().Help().CheckAttackRequestsLimitReached())
+        throw ClientLogicException(ErrorCode::AllianceHelp_MaximumAttackRequestsCountForTodayReached,
+                                   "Maximum attack requests count for today reached");
+    TimedAllianceHelpRequestCmd::Validate(user, input);
+}
+
+void AddAttackRequestAllianceHelpCmd::PreEdit(UserEditGuard& user, const Input& input) {
+    TimedAllianceHelpRequestCmd::PreEdit(user, input);
+    user.Alliance().Help().IncrementRequestsCreatedCount(input->TypeId);
+    OnUndo([typeId = input->TypeId](UserEditGuard& user) {
+        user.Alliance().Help().DecrementRequestsCreatedCount(typeId);
+    });
+}
+
+void AddAttackRequestAllianceHelpCmd::BuildRequest(const UserReadGuard& user, const AddAllianceHelpRequestInput& input,
+                                                   UserAllianceHelpRequest& request) {
+    TimedAllianceHelpRequestCmd::BuildRequest(user, input, request);
+    request.AttackInfo = New<AllianceHelpObjAttackInfo>();
+    request.AttackInfo->EntityId = *input.AttackEntityId;
+}
+
+AddResourcesRequestAllianceHelpCmd::AddResourcesRequestAllianceHelpCmd(const Ref<Resources>& resources,
+                                                                       int32_t durationIndex, bool important,
+                                                                       const String& description)
+    : TimedAllianceHelpRequestCmd(Ask(RequestType::Resources, important, description, [&](auto& input) {
+          input.DurationIndex = durationIndex;
+          input.ResourcesRequested = resources;
+      })) {}
+
+void AddResourcesRequestAllianceHelpCmd::Validate(const UserReadGuard& user, const Input& input) {
+    BaseAddRequestAllianceHelpCmd::Validate(user, input);
+    if (input->ResourcesRequested->IsEmpty())
+        throw ClientLogicException(ErrorCode::AllianceHelp_ResourcesShouldBePositive,
+                                   "Can not create resources request");
+    if (!user.Alliance().Help().GetResourceRequestLimit()->GreaterOrEquals(*input->ResourcesRequested))
+        throw ClientLogicException(ErrorCode::AllianceHelp_TooMuchResourcesRequested, "Too much resources requested");
+    TimedAllianceHelpRequestCmd::Validate(user, input);
+}
+
+void AddResourcesRequestAllianceHelpCmd::BuildRequest(const UserReadGuard& user,
+                                                      const AddAllianceHelpRequestInput& input,
+                                                      UserAllianceHelpRequest& request) {
+    TimedAllianceHelpRequestCmd::BuildRequest(user, input, request);
+    request.ResourcesInfo = New<AllianceHelpObjResourcesInfo>();
+    request.ResourcesInfo->ResourcesRequested = input.ResourcesRequested->Clone();
+    request.ResourcesInfo->ResourcesUnconfirmed = New<Resources>();
+    request.ResourcesInfo->ResourcesConfirmed = New<Resources>();
+}
+
+AddSceneObjectRequestAllianceHelpCmd::AddSceneObjectRequestAllianceHelpCmd(int64_t objectId, bool important,
+                                                                           const String& description,
+                                                                           AllianceHelpRequestTypeId typeId)
+    : BaseAddRequestAllianceHelpCmd(
+          Ask(typeId, important, description, [&](auto& input) { input.UpgradableObjectId = objectId; })) {}
+
+AddDragonAbilityAllianceHelpRequestCmd::AddDragonAbilityAllianceHelpRequestCmd(int32_t abilityTypeId, bool important,
+                                                                               const String& description)
+    : AddSceneObjectRequestAllianceHelpCmd(abilityTypeId, important, description, RequestType::DragonAbility) {}
+
+/// -1 for requests that aren't about an object.
+static Kind KindOf(RequestType typeId) {
+    switch (typeId) {
+    case RequestType::Buildings: return Kind::Building;
+    case RequestType::Technologies: return Kind::Technology;
+    case RequestType::InventoryItemPowder:
+    case RequestType::InventoryItemUpgrade: return Kind::InventoryItem;
+    case RequestType::DragonAbility: return Kind::DragonAbility;
+    default: return Kind(-1);
+    }
+}
+
+static Ref<Ability> FindAbility(const UserReadGuard& user, int64_t typeId) {
+    const auto& dragon = user.RawGameData()->DragonData;
+    if (!dragon || !dragon->Abilities) return nullptr;
+    return dragon->Abilities.FirstOrDefault([&](const auto& ability) { return ability->TypeId == typeId; });
+}
+
+static Ref<SceneObject> FindConsulate(const UserReadGuard& user) {
+    return user.Sector().GetBuildingByType(BuildingTypeId::BuildingIdConsulate, 1);
+}
+
+void AddSceneObjectRequestAllianceHelpCmd::Validate(const UserReadGuard& user, const Input& input) {
+    BaseAddRequestAllianceHelpCmd::Validate(user, input);
+    const auto& help = user.Alliance().Help();
+    const int64_t id = *input->UpgradableObjectId;
+    _kindId = KindOf(input->TypeId);
+    const bool isAbility = _kindId == Kind::DragonAbility;
+    const auto ability = isAbility ? FindAbility(user, id) : nullptr;
+    const auto object = help.FindObject(_kindId, id);
+    if (!ability && !object)
+        throw ClientLogicException(ErrorCode::AllianceHelp_ObjectNotFound,
+                                   isAbility ? "Dragon Ability not found" : "Object is not found");
+    _typeId = ability ? ability->TypeId : object->TypeId;
+    _work = ability ? ability->ConstructionInfo : object->ConstructionInfo;
+    if (!_work || !_work->ConstructionStartTime || !_work->ConstructionFinishTime)
+        throw ClientLogicException(
+            ErrorCode::AllianceHelp_ObjectIsNotUnderConstruction,
+            isAbility ? "Dragon Ability is not under construction" : "Object is not under construction");
+    if (!FindConsulate(user))
+        throw ClientLogicException(ErrorCode::AllianceHelp_ConsulateIsRequiredToCreateRequest,
+                                   "It's impossible to add request without a consulate");
+    const auto asked = help.FindRequestedUpgradableObject(id, _kindId);
+    if (asked && asked->Level == _work->Level)
+        throw ClientLogicException(ErrorCode::AllianceHelp_CanNotCreateRequestForTheSameObjectLevelAgain,
+                                   "Can not create request for the same object level again");
+    if (input->TypeId == RequestType::InventoryItemUpgrade && _work->IsDestruction)
+        throw ClientLogicException("Inventory item is not upgrading now.");
+    if (input->TypeId == RequestType::InventoryItemPowder && !_work->IsDestruction)
+        throw ClientLogicException("Inventory item is not powdering now.");
+}
+
+void AddSceneObjectRequestAllianceHelpCmd::BuildRequest(const UserReadGuard& user,
+                                                        const AddAllianceHelpRequestInput& input,
+                                                        UserAllianceHelpRequest& request) {
+    const auto info = New<AllianceHelpObjUpgradableObjectInfo>();
+    info->ObjId = *input.UpgradableObjectId;
+    info->KindId = _kindId;
+    info->TypeId = _typeId;
+    info->ObjLevel = _work->Level;
+    if (_kindId == Kind::InventoryItem) info->IsInventoryItemDestruction = _work->IsDestruction;
+    info->ConsulateLevel = FindConsulate(user)->Level();
+    request.UpgradableObjectInfo = info;
+    request.ValidTill = _work->ConstructionFinishTime;
+}
+
+void AddSceneObjectRequestAllianceHelpCmd::PreEdit(UserEditGuard& user, const Input& input) {
+    BaseAddRequestAllianceHelpCmd::PreEdit(user, input);
+    auto& help = user.Alliance().Help();
+    if (const auto asked = help.FindRequestedUpgradableObject(*input->UpgradableObjectId, _kindId)) {
+        OnUndo([asked, level = asked->Level](UserEditGuard&) { asked->Level = level; });
+        asked->Level = _work->Level;
+        return;
+    }
+    const auto asked = New<AllianceHelpUpgradableObjectInfo>();
+    asked->ObjectId = *input->UpgradableObjectId;
+    asked->KindId = _kindId;
+    asked->Level = _work->Level;
+    if (_kindId == Kind::InventoryItem) asked->IsDesctruction = _work->IsDestruction;
+    help.AddRequestedUpgradableObject(asked);
+    OnUndo([asked](UserEditGuard& user) { user.Alliance().Help().RemoveRequestedUpgradableObject(asked); });
+}
+
+void CloseRequestAllianceHelpCmd::Validate(const UserReadGuard& user, const int64_t& requestId) {
+    const auto& help = user.Alliance().Help();
+    CheckMember(user, "User is not a member of alliance");
+    if (help.GetUserRequests().IsNull())
+        throw ClientLogicException(ErrorCode::AllianceHelp_RequestIsNotFound, "No requests");
+    const auto request = help.GetUserRequest(requestId, true);
+    if (!request)
+        throw ClientLogicException(ErrorCode::AllianceHelp_RequestIsNotFound, "Request specified doesn't exist");
+    if (request->State < AllianceHelpRequestState::Completed)
+        throw ClientLogicException(ErrorCode::AllianceHelp_RequestIsNotCompletedYet, "Request is not completed yet");
+}
+
+void CloseRequestAllianceHelpCmd::PreEdit(UserEditGuard& user, const int64_t& requestId) {
+    auto& help = user.Alliance().Help();
+    _request = help.RemoveUserRequest(requestId);
+    help.OnChanged.Enqueue();
+    OnUndo([request = _request](UserEditGuard& user) {
+        user.Alliance().Help().UndoRemoveUserRequest(request);
+        user.Alliance().Help().OnChanged.Enqueue();
+    });
+}
+
+void CloseRequestAllianceHelpCmd::Edit(UserEditGuard& user, const int64_t&) {
+    user.Notifications().Enqueue(New<AllianceHelpRequestNotification>(_request->TypeId, true));
+}
+
+RemoveRequestAllianceHelpCmd::RemoveRequestAllianceHelpCmd(int64_t requestId)
+    : AllianceCmd("AllianceHelp.RemoveAllianceRequest",
+                  MakeInput<RemoveRequestAllianceHelpInput>([&](auto& input) { input.RequestId = requestId; })),
+      _own(AppModel::ReadUserOrUseCurrent().Alliance().Help().GetUserRequest(requestId, true)) {}
+
+void RemoveRequestAllianceHelpCmd::OnOkFull() {
+    if (_own) WaitForUser().Notifications().Enqueue(New<AllianceHelpRequestNotification>(_own->TypeId, true));
+}
+
+void RemoveRequestAllianceHelpCmd::OnOkPartial() {
+    OnOkFull();
+    EditAlliance([&](UserEditGuard& user) {
+        user.Alliance().Help().RemoveAllianceRequest(Request()->Value->RequestId);
+        user.Alliance().Help().OnChanged.Enqueue();
+    });
+}
+
+RespondAllianceHelpCmd::RespondAllianceHelpCmd(int64_t targetUserId, int64_t requestId)
+    : UserEditCmd("AllianceHelp.Respond", MakeInput<RespondAllianceHelpInput>([&](auto& input) {
+                      input.TargetUserId = targetUserId;
+                      input.RequestId = requestId;
+                  })) {}
+
+void RespondAllianceHelpCmd::Validate(const UserReadGuard& user, const Ref<RespondAllianceHelpInput>& input) {
+    if (input->TargetUserId == user.Id()) throw ClientLogicException("User can not respond to himself");
+    if (user.Alliance().Help().CheckResponsesGivenLimitReached())
+        throw ClientLogicException(ErrorCode::AllianceHelp_ResponsesLimitPerDayReached,
+                                   "Responses limit per day reached");
+}
+
+void RespondAllianceHelpCmd::PreEdit(UserEditGuard& user, const Ref<RespondAllianceHelpInput>& input) {
+    auto& help = user.Alliance().Help();
+    const DateTime today = user.Normalization().Time().Date();
+    const auto date = help.ResponsesGivenActualDate();
+    help.SetResponsesGiven(date == today ? help.ResponsesGivenCount() + 1 : 1, today);
+    help.AddTemporaryResponse(input->RequestId);
+    help.OnChanged.Enqueue();
+    OnUndo([date, requestId = input->RequestId](UserEditGuard& user) {
+        auto& help = user.Alliance().Help();
+        help.SetResponsesGiven(help.ResponsesGivenCount() - 1, date);
+        help.RemoveTemporaryResponse(requestId);
+        help.OnChanged.Enqueue();
+    });
+}
+
+RespondAllAllianceHelpCmd::RespondAllAllianceHelpCmd(const List<AllianceHelpRequestTypeId>& typeIds)
+    : UserEditCmd("AllianceHelp.RespondAllRequests", MakeInput<RespondAllAllianceHelpInput>([&](auto& input) {
+                      if (typeIds)
+                          input.RequestTypeIds =
+                              typeIds.Select([](auto typeId) { return static_cast<int32_t>(typeId); });
+                  })) {}
+
+void RespondAllAllianceHelpCmd::Validate(const UserReadGuard& user, const Ref<RespondAllAllianceHelpInput>& input) {
+    const auto& help = user.Alliance().Help();
+    if (input->RequestTypeIds.IsNullOrEmpty()) throw ClientLogicException("Request type list is empty");
+    if (help.CheckResponsesGivenLimitReached())
+        throw ClientLogicException(ErrorCode::AllianceHelp_ResponsesAvailableAreOutForToday,
+                                   "Responses available are out for today");
+    CheckMember(user, "User is not a member of alliance");
+    const bool isOfToday = help.ResponsesGivenActualDate() == user.Normalization().Time().Date();
+    _responsesAvailable = StaticData::Current()->AllianceData->AllianceHelpMaxResponsesPerUserPerDayCount -
+                          (isOfToday ? help.ResponsesGivenCount() : 0);
+}
+
+void RespondAllAllianceHelpCmd::Edit(UserEditGuard& user, const Ref<RespondAllAllianceHelpInput>& input) {
+    auto& help = user.Alliance().Help();
+    const auto answered =
+        input->RequestTypeIds
+            .SelectMany([&](int32_t typeId) { return help.GetAllianceRequestsByTypeId(RequestType(typeId)); })
+            .OrderBy([](const auto& request) { return request->RequestTime; })
+            .Take(_responsesAvailable);
+    for (const auto& request : answered) help.AddTemporaryResponse(request->Id);
+    help.OnChanged.Enqueue();
+}
+
+}

@@ -1,0 +1,174 @@
+// Whom the player may ask for help, and how often.
+
+#include <algorithm>
+
+#include "base/Exception.h"
+#include "core/AppModel.h"
+#include "model/alliance/AllianceCityTypes.h"
+#include "model/alliance/AllianceCityWrapper.h"
+#include "model/alliance/AllianceHelpData.h"
+#include "model/alliance/AllianceHelpWrapper.h"
+#include "model/alliance/AlliancePermissionData.h"
+#include "model/alliance/AlliancePermissionWrapper.h"
+#include "model/alliance/AllianceTypes.h"
+#include "model/alliance/AllianceWrapper.h"
+#include "model/alliance/MembershipWrapper.h"
+#include "model/config/BuildingTypeId.h"
+#include "model/config/BuildingTypeInfo.h"
+#include "model/config/SaleableTypeInfo.h"
+#include "model/config/StaticAllianceCityData.h"
+#include "model/config/StaticAllianceData.h"
+#include "model/config/StaticData.h"
+#include "model/heroes/UserDragonData.h"
+#include "model/map/LocationNoteManager.h"
+#include "model/player/ConstructionData.h"
+#include "model/player/ConstructionObjInfo.h"
+#include "model/player/ExperienceWrapper.h"
+#include "model/player/NEvent.h"
+#include "model/player/Resources.h"
+#include "model/player/SceneObject.h"
+#include "model/player/SceneObjectInfo.h"
+#include "model/player/SectorResources.h"
+#include "model/player/UserGameData.h"
+#include "model/player/UserReadGuard.h"
+#include "model/player/UserWrapper.h"
+#include "model/sector/SectorWrapper.h"
+#include "services/settings/FeatureSettings.h"
+#include "services/settings/SettingsManager.h"
+#include "services/settings/features/AllianceSettings.h"
+
+namespace vantrel {
+
+using RequestType = AllianceHelpRequestTypeId;
+using Kind = UpgradableObjectKindId;
+
+static Ref<const AllianceHelpSettings> Settings() { return AppModel::Settings().Features()->AllianceHelp; }
+
+bool AllianceHelpWrapperReadOnly::CheckResponsesGivenLimitReached() const {
+    return ResponsesGivenActualDate() == GameData().NormalizationTime.Date() &&
+           ResponsesGivenCount() >= StaticData::Current()->AllianceData->AllianceHelpMaxResponsesPerUserPerDayCount;
+}
+
+bool AllianceHelpWrapperReadOnly::CheckAttackRequestsLimitReached() const {
+    return GetActualRequestsCreatedCount(RequestType::Attack) >=
+           StaticData::Current()->AllianceData->AllianceHelpMaxAttackRequestsPerUserPerDayCount;
+}
+
+Ref<const AllianceHelpRequestType> AllianceHelpWrapperReadOnly::GetType(TypeId typeId) {
+    const auto& types = StaticData::Current()->AllianceData->AllianceHelpRequestTypes;
+    return types ? types.FirstOrDefault([&](const auto& type) { return type->TypeId == typeId; }) : nullptr;
+}
+
+int32_t AllianceHelpWrapperReadOnly::GetRequestLimit(TypeId typeId) const {
+    const auto type = GetType(typeId);
+    if (!Settings()->Enabled || !type) return 0;
+    if (Settings()->RequestCountLimitedByWorkers) {
+        const auto& workers = *GameData().ConstructionData;
+        const auto count = [](const List<DateTime>& additional) { return additional ? additional.Count() : 0; };
+        if (typeId == RequestType::Buildings)
+            return workers.ConstructionWorkersCount + count(workers.AdditionalWorkersExpireDateTimes);
+        if (typeId == RequestType::Technologies)
+            return workers.RegularResearchersCount + count(workers.AdditionalResearchersExpireDateTimes);
+        if (typeId == RequestType::InventoryItemPowder)
+            return workers.InventoryDestroyersCount + count(workers.AdditionalInvenoryDestroyerExpireDateTimes);
+    }
+    return type->MaxSimultaneousRequestsCount;
+}
+
+bool AllianceHelpWrapperReadOnly::IsLimitReached(TypeId typeId, std::optional<int64_t> targetId) const {
+    if (!Settings()->Enabled || !GetType(typeId)) return true;
+    int32_t count = GetUserRequestsCount(typeId);
+    if (typeId == RequestType::DragonAbility) return count > 0;
+    if (targetId && typeId == RequestType::AttackSector) count += GetAttackRequestsCount(*targetId);
+    if (targetId && (typeId == RequestType::AttackTower || typeId == RequestType::AttackAllianceCity))
+        count += GetAttackRequestsCount(-std::abs(*targetId));
+    return count >= GetRequestLimit(typeId);
+}
+
+bool AllianceHelpWrapperReadOnly::IsOwnRequest(TypeId typeId, std::optional<int64_t> targetId) const {
+    if (!targetId) return false;
+    const auto& alliance = *Owner().Alliance;
+    if (typeId == RequestType::AttackSector) return alliance.Membership().HasMember(*targetId);
+    if (typeId == RequestType::AttackAllianceCity) return alliance.City().Id() == targetId;
+    const auto tower = typeId == RequestType::AttackTower ? AppModel::LocationNotes()[*targetId] : nullptr;
+    return tower && tower->OccupantAllianceId == alliance.UserAllianceId();
+}
+
+bool AllianceHelpWrapperReadOnly::HasRequestPermissions(TypeId typeId) const {
+    return (typeId != RequestType::AttackTower && typeId != RequestType::AttackAllianceCity) ||
+           Owner().Alliance->Permissions().HasPermission(AlliancePermissionType::AttackHelpRequests);
+}
+
+bool AllianceHelpWrapperReadOnly::CanCreateNewRequest(TypeId typeId, std::optional<int64_t> targetId) const {
+    return IsEnabled() && !IsOwnRequest(typeId, targetId) && !IsLimitReached(typeId, targetId) &&
+           HasRequestPermissions(typeId);
+}
+
+int32_t AllianceHelpWrapperReadOnly::GetMaxResponsesCount() const {
+    int32_t count = 0;
+    const auto consulate = Owner().Sector->GetBuildingByType(BuildingTypeId::BuildingIdConsulate, 1);
+    if (consulate && Owner().Experience->Level() > Settings()->ConslulateActivationUserLevel)
+        count = consulate->GetBuildingLevelInfo()->AllianceHelpMaxMembersAbleToRespond;
+    const int32_t cityLevel = Owner().Alliance->City().Level();
+    const auto city = cityLevel > 0 ? StaticData::Current()->AllianceCityData->GetCityLevelInfo(cityLevel) : nullptr;
+    return city ? count + city->BonusHelpMembers : count;
+}
+
+Ref<Resources> AllianceHelpWrapperReadOnly::GetResourceRequestLimit() const {
+    const auto user = AppModel::ReadUserOrUseCurrent();
+    const auto limit = NEventBase::CalculateSectorResources(user, GameData().NormalizationTime, true)->Limit->Clone();
+    if (Settings()->DoubleMoneyLimitEnabled) limit->Money *= 2;
+    return limit->ThresholdMax(*Settings()->ResourcesHelpLimit);
+}
+
+[[noreturn]] static void ThrowInvalid() {
+    throw InvalidOperationException("Invalid SceneObject for receiving alliance help");
+}
+
+bool AllianceHelpWrapperReadOnly::IsAsked(int64_t objectId, UpgradableObjectKindId kindId, int32_t level) const {
+    const auto asked = FindRequestedUpgradableObject(objectId, kindId);
+    return asked && asked->Level == level;
+}
+
+/// What is there at once needs no help.
+static bool TakesTime(const Ref<const SaleableLevelInfo>& next) { return next->ConstructionSeconds >= 1; }
+
+bool AllianceHelpWrapperReadOnly::IsBuildingHelpAvailable(const Ref<SceneObject>& building) const {
+    if (!building->IsBuilding() || !building->Type()) ThrowInvalid();
+    if (HasActiveRequest(building->Id, RequestType::Buildings, Kind::Building)) return false;
+    const auto next = building->SaleableInfo();
+    if (!next && building->IsBuilt()) ThrowInvalid();
+    if (next && (!TakesTime(next) || building->BuildingInfo->Broken)) return false;
+    return !IsAsked(building->Id, Kind::Building, building->Level()) && CanCreateNewRequest(RequestType::Buildings, {});
+}
+
+bool AllianceHelpWrapperReadOnly::IsTechHelpAvailable(const Ref<SceneObject>& technology) const {
+    if (!technology->IsTechnology() || !technology->Type()) ThrowInvalid();
+    if (HasActiveRequest(technology->TypeId, RequestType::Technologies, Kind::Technology)) return false;
+    if (technology->IsBuilt() && technology->Level() >= technology->MaxLevel()) return false;
+    const auto next = technology->SaleableInfo();
+    if (!next && technology->IsBuilt()) ThrowInvalid();
+    if (next && !TakesTime(next)) return false;
+    return !IsAsked(technology->TypeId, Kind::Technology, technology->Level()) &&
+           CanCreateNewRequest(RequestType::Technologies, {});
+}
+
+bool AllianceHelpWrapperReadOnly::IsInventaryHelpAvailable(const Ref<SceneObject>& item, TypeId requestTypeId) const {
+    if (!item->IsInventoryItem() || !item->Type() || !item->ConstructionInfo) ThrowInvalid();
+    const bool isDestroyed = item->ConstructionInfo->IsDestruction;
+    if (requestTypeId == RequestType::InventoryItemPowder) {
+        if (!isDestroyed || GameData().ConstructionData->GetDestructionTicks(*item, {}) < 1) return false;
+    } else {
+        const auto next = item->SaleableInfo();
+        if (isDestroyed || !next || !TakesTime(next)) return false;
+    }
+    return !HasActiveRequest(item->Id, requestTypeId, Kind::InventoryItem) &&
+           !IsAsked(item->Id, Kind::InventoryItem, item->Level()) && CanCreateNewRequest(requestTypeId, {});
+}
+
+bool AllianceHelpWrapperReadOnly::IsDragonAbilityHelpAvailable(const Ref<Ability>& ability) const {
+    return ability && ability->IsInProgress() && !IsAsked(ability->TypeId, Kind::DragonAbility, ability->Level()) &&
+           CanCreateNewRequest(RequestType::DragonAbility, {});
+}
+
+}

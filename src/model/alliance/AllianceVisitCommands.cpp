@@ -1,0 +1,122 @@
+#include "model/alliance/AllianceVisitCommands.h"
+
+#include "base/Register.h"
+#include "core/AppModel.h"
+#include "core/LogManager.h"
+#include "model/alliance/AllianceGameData.h"
+#include "model/alliance/AllianceGetNotesCmd.h"
+#include "model/alliance/AllianceMembershipData.h"
+#include "model/alliance/AllianceNoteManager.h"
+#include "model/alliance/AllianceWrapper.h"
+#include "model/alliance/KnownAllianceData.h"
+#include "model/alliance/MakeInput.h"
+#include "model/map/LocationNoteManager.h"
+#include "model/map/MapPos.h"
+#include "model/map/UserNoteManager.h"
+#include "services/settings/LanguageHelper.h"
+
+namespace vantrel {
+
+static constinit Logger Log("AllianceVisitCmd");
+
+VANTREL_TYPE(AllianceVisitOutput, Object, nullptr,
+    FIELD(AllianceId, "i"),
+    FIELD(Name, "n"),
+    FIELD(RatingLevelPos, "p"),
+    FIELD(RatingValue, "v"),
+    FIELD(GameData, "d"),
+    FIELD(KnownAlliances, "w"))
+
+VANTREL_TYPE(VisitAllianceMembersOutput, Object, nullptr,
+    FIELD(Id, "i"),
+    FIELD(MapPos, "m"))
+
+VANTREL_TYPE(FindAppropriateAlliancesInput, Object, nullptr,
+    FIELD(UserLevel, "l"),
+    FIELD(AllianceLanguage, "a"),
+    FIELD(FromPosition, "f"),
+    FIELD(Count, "c"),
+    FIELD(StrictSearch, "s"))
+
+VANTREL_TYPE(AllianceSearchItem, Object, nullptr,
+    FIELD(AllianceId, "i"),
+    FIELD(SegmentId, "s"),
+    FIELD(VacanciesCount, "f"),
+    FIELD(NewMembersEnabled, "n"),
+    FIELD(AcademyEnabled, "e"),
+    FIELD(AcademyVacanciesCount, "v"),
+    FIELD(AcademyMinUserLevel, "l"),
+    FIELD(Language, "a"),
+    FIELD(RatingPosition, "r"),
+    FIELD(LeaderPictureUrl, "p"),
+    FIELD(RequiredMemberLevel, "g"))
+
+VANTREL_TYPE(FindAppropriateAlliancesOutput, Object, nullptr,
+    FIELD(AllianceSearchItems, "a"),
+    FIELD(AllianceNotes, "n"))
+
+namespace {
+
+class VisitCmd : public GameCmd<VisitCmd, int64_t, AllianceVisitOutput> {
+public:
+    explicit VisitCmd(const AllianceNote& alliance) : GameCmd("VisitAlliance", alliance.Id) {
+        Request()->SetSegment(alliance.SegmentId);
+    }
+};
+
+}
+
+AllianceVisitCmd::AllianceVisitCmd(int64_t allianceId) : NotesLoadingCmd("VisitAlliance") { Dto = allianceId; }
+
+void AllianceVisitCmd::Execute() {
+    Begin();
+    if (AppModel::AllianceNotes().Contains(Dto)) return Visit();
+    Then(New<AllianceGetNotesCmd>(List<int64_t>{Dto}), [this](const AllianceGetNotesCmd&) { Visit(); });
+}
+
+void AllianceVisitCmd::Visit() {
+    if (const auto note = AppModel::AllianceNotes()[Dto]) return Run(New<VisitCmd>(*note));
+    Log.Error("AllianceVisitCmd: AllianceNote not loaded from server. Visit command canceled");
+    End(false);
+}
+
+Ref<GetNotesCmd> AllianceVisitCmd::FindMissingNotes(const AllianceVisitOutput& output) const {
+    const auto& data = output.GameData;
+    if (data && data->MembershipData && data->MembershipData->Members)
+        AppModel::AllianceNotes().Update(
+            output.AllianceId, [&](AllianceNote& note) { note.MembersCount = data->MembershipData->Members.Count(); });
+    HashSet<int64_t> users, alliances, locations;
+    AppModel::UserNotes().GetUnknown(users, AllianceWrapper::GetKnownUserIds(data));
+    if (output.KnownAlliances)
+        AppModel::AllianceNotes().GetUnknown(alliances, output.KnownAlliances.Select(&KnownAlliance::AllianceId));
+    AppModel::LocationNotes().GetUnknown(locations, AllianceWrapper::GetKnownLocationIds(data));
+    const auto note = AppModel::AllianceNotes()[Dto];
+    if (note && note->AllianceCityId) {
+        if (!locations) locations = HashSet<int64_t>::New();
+        locations.Add(*note->AllianceCityId);  // the city may have changed
+    }
+    if (!users && !alliances && !locations) return nullptr;
+    const auto ids = [](const HashSet<int64_t>& unknown) { return unknown ? unknown.ToList() : List<int64_t>::New(); };
+    return New<GetNotesCmd>(ids(users), ids(alliances), ids(locations), false, true, true);
+}
+
+VisitAllianceMembersCmd::VisitAllianceMembersCmd(const Ref<const AllianceNote>& alliance)
+    : GameCmd("VisitAllianceMembers", alliance->Id) {
+    Request()->SetSegment(alliance->SegmentId);
+}
+
+FindAppropriateAlliancesCmd::FindAppropriateAlliancesCmd(int32_t userLevel, Language language, int32_t fromPosition,
+                                                         int32_t count, bool strictSearch)
+    : GameCmd("Alliance.FindAppropriateAlliances", MakeInput<FindAppropriateAlliancesInput>([&](auto& input) {
+                  input.UserLevel = userLevel;
+                  input.AllianceLanguage = language;
+                  input.FromPosition = fromPosition;
+                  input.Count = count;
+                  input.StrictSearch = strictSearch;
+              })) {}
+
+void FindAppropriateAlliancesCmd::OnOk(const Ref<FindAppropriateAlliancesOutput>& output) {
+    if (output) AppModel::AllianceNotes().Update(output->AllianceNotes);
+}
+
+}

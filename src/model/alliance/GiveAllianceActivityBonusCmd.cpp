@@ -1,0 +1,47 @@
+#include "model/alliance/GiveAllianceActivityBonusCmd.h"
+
+#include "core/AppModel.h"
+#include "model/alliance/AllianceActivityDayHistory.h"
+#include "model/alliance/AllianceActivityWrapper.h"
+#include "model/alliance/AllianceWrapper.h"
+#include "model/alliance/MakeInput.h"
+#include "model/messages/NotificationWrapper.h"
+#include "model/player/UserEditGuard.h"
+#include "services/errors/ClientLogicException.h"
+#include "services/errors/ErrorCode.h"
+#include "services/settings/FeatureSettings.h"
+#include "services/settings/SettingsManager.h"
+#include "services/settings/features/AllianceSettings.h"
+
+namespace vantrel {
+
+VANTREL_TYPE(GiveAllianceActivityBonusInput, Object, nullptr,
+    FIELD(BonusFromDay, "b"))
+
+GiveAllianceActivityBonusCmd::GiveAllianceActivityBonusCmd(const Ref<AllianceActivityDayHistory>& day)
+    : UserEditCmd("AllianceActivityManager.GiveBonus",
+                  MakeInput<GiveAllianceActivityBonusInput>([&](auto& input) { input.BonusFromDay = day; })) {}
+
+void GiveAllianceActivityBonusCmd::Validate(const UserReadGuard& user, const Input& input) {
+    const auto& alliance = user.Alliance();
+    if (!AppModel::Settings().Features()->AllianceActivity->Enabled) throw ClientLogicException("Feature is disabled.");
+    if (!alliance.HasAlliance())
+        throw ClientLogicException(ErrorCode::Alliance_UserIsNotAllianceMember, "User doesn't have an alliance.");
+    if (alliance.DeletionInProgress())
+        throw ClientLogicException(ErrorCode::Alliance_Deleted, "The alliance is being deleted.");
+    if (!alliance.Activity().HasActiveAward()) throw ClientLogicException("No active awards found.");
+    // An award is always yesterday's.
+    if (!alliance.Activity().GetLastAllianceActiveBonusDay()->Equals(*input->BonusFromDay))
+        throw ClientLogicException("Reward has already been claimed.");
+}
+
+void GiveAllianceActivityBonusCmd::PreEdit(UserEditGuard& user, const Input& input) {
+    const auto state = user.Alliance().Activity().GiveActivityBonus(input->BonusFromDay);
+    OnUndo([state](UserEditGuard& user) { user.Alliance().Activity().UndoGiveActivityBonus(*state); });
+}
+
+void GiveAllianceActivityBonusCmd::Edit(UserEditGuard& user, const Input& input) {
+    user.Notifications().Enqueue(New<AllianceActivityRewardObtainedNotification>(input->BonusFromDay));
+}
+
+}

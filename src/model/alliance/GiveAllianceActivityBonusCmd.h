@@ -1,0 +1,38 @@
+#pragma once
+
+#include "model/messages/BaseNotification.h"
+#include "net/user/UserEditCmd.h"
+
+namespace vantrel {
+
+class AllianceActivityDayHistory;
+
+class AllianceActivityRewardObtainedNotification : public BaseNotification {
+public:
+    explicit AllianceActivityRewardObtainedNotification(const Ref<AllianceActivityDayHistory>& day)
+        : YesterdayActivityDayHistory(day) {}
+
+    const Ref<AllianceActivityDayHistory> YesterdayActivityDayHistory;
+};
+
+class GiveAllianceActivityBonusInput : public Object {
+    VANTREL_OBJECT(GiveAllianceActivityBonusInput)
+    Ref<AllianceActivityDayHistory> BonusFromDay;
+};
+
+/// The player claims what the alliance earned yesterday.
+class GiveAllianceActivityBonusCmd
+    : public UserEditCmd<GiveAllianceActivityBonusCmd, GiveAllianceActivityBonusInput, Void> {
+public:
+    explicit GiveAllianceActivityBonusCmd(const Ref<AllianceActivityDayHistory>& day);
+
+protected:
+    using Input = Ref<GiveAllianceActivityBonusInput>;
+
+    void Validate(const UserReadGuard& user, const Input& input) override;
+    void PreEdit(UserEditGuard& user, const Input& input) override;
+    void Edit(UserEditGuard& user, const Input& input) override;
+    void EditOnFullUserRefresh(UserEditGuard& user, const Input& input) override { Edit(user, input); }
+};
+
+}

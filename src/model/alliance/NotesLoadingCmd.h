@@ -1,0 +1,52 @@
+#pragma once
+
+#include "model/map/GetNotesCmd.h"
+#include "net/WrapperCmd.h"
+
+namespace vantrel {
+
+/// Asks the server for something that names players, alliances or places, and succeeds when there are notes of them.
+template <class Self, class TInput, class TOutput>
+class NotesLoadingCmd : public WrapperCmd<Self, TInput, TOutput> {
+protected:
+    using WrapperCmd<Self, TInput, TOutput>::WrapperCmd;
+
+    /// Null when nothing is missing.
+    virtual Ref<GetNotesCmd> FindMissingNotes(const TOutput& output) const = 0;
+
+    void Begin() {
+        this->Notifier.OnStarting();
+        this->FaultDto = nullptr;
+        this->Notifier.OnRequestStart();
+    }
+    template <class TCmd>
+    void Run(const Ref<TCmd>& cmd) {
+        Then(cmd, [this](const TCmd& cmd) {
+            this->ResultDto = cmd.Response()->Output();
+            const auto notes = this->ResultDto ? FindMissingNotes(*this->ResultDto) : nullptr;
+            if (!notes) return End(true);
+            Then(notes, [this](const GetNotesCmd&) { End(true); });
+        });
+    }
+    /// Goes on when the command has succeeded; its fault is this one's. Stays alive until then.
+    template <class TCmd, class Next>
+    void Then(const Ref<TCmd>& cmd, Next next) {
+        const Ref<NotesLoadingCmd> held(this);
+        cmd->SwitchNotifierToSyncMode()
+            ->IfOk([held, next](const Ref<TCmd>& cmd) { next(*cmd); })
+            ->IfError([held](const Ref<TCmd>& cmd) {
+                held->FaultDto = cmd->Response()->FaultDto;
+                held->End(false);
+            })
+            ->Execute();
+    }
+    void End(bool isOk) {
+        if (isOk)
+            this->Notifier.OnOk();
+        else
+            this->Notifier.OnError();
+        this->Notifier.OnFinished();
+    }
+};
+
+}

@@ -1,0 +1,59 @@
+#include "base/text/Format.h"
+#include "model/alliance/Alliance.h"
+#include "model/alliance/AllianceActivityDayHistory.h"
+#include "model/alliance/AllianceActivityWrapper.h"
+#include "model/alliance/AllianceWrapper.h"
+#include "model/alliance/GiveAllianceActivityBonusCmd.h"
+#include "model/market/BlackMarketWrapper.h"
+#include "model/player/NormalizationWrapper.h"
+#include "model/player/ResourceWrapper.h"
+#include "model/player/Resources.h"
+#include "support/ActionSteps.h"
+#include "support/PlayerFixture.h"
+
+namespace vantrel {
+namespace {
+
+/// On March 2 the alliance was active enough for 10 gems and an item for those without VIP. The leader has been away.
+class AllianceActivityTest : public PlayerFixture {
+protected:
+    AllianceActivityTest() {
+        Configure(R"("sot":[],"bk":{"i":[{"i":500},{"i":16000}]},"pai":99,)"
+                  R"("aap":{"b":[{"a":50,"s":2,"p":{"r":{"g":10},"b":{"500":1}}},{"a":60,"s":9}]})");
+        SetFeatures({R"(alliance_activity_settings:{"a":1,"s":1,"u":1,"d":3,"p":50,"i":2,"l":4})"});
+        SignIn(R"({"a":{"r":{}},"cd":{},"ad":{},"aa":{"i":3,"r":50}})");
+        auto user = AppModel::EditUser();
+        user.Normalization().SetTime(DateTime(2026, 3, 3, 10));
+        user.Alliance().Initialize(JsonMain::FromJsonStr<Alliance>(
+            R"({"i":3,"d":{"m":{"m":[{"u":7,"r":10,"v":1771977600000}]},"aa":{"a":1772409600000,"h":[)"
+            R"({"d":1772323200000,"s":5,"a":90,"c":1},{"d":1772409600000,"s":5,"a":60,"c":1}]}}})"));
+    }
+};
+
+TEST_F(AllianceActivityTest, YesterdaysBonusIsClaimedOnce) {
+    using Claim = ActionSteps<GiveAllianceActivityBonusCmd>;
+    const auto yesterday = AppModel::ReadUser().Alliance().Activity().GetYesterdayHistory();
+    const auto state = [] {
+        const auto user = AppModel::ReadUserOrUseCurrent();
+        return Format("{0} {1} {2}", user.Resources().Raw()->GoldMoney, user.BlackMarket().GetItemsCount(500),
+                      user.Alliance().Activity().HasActiveAward());
+    };
+    EXPECT_EQ(New<Claim>(yesterday)->Try(state), "10 0 False");
+    const auto other = New<AllianceActivityDayHistory>(*yesterday);
+    other->ActivityPercent = 99;
+    EXPECT_EQ(New<Claim>(other)->Refusal(), "Reward has already been claimed.");
+    yesterday->Closed = false;
+    EXPECT_EQ(New<Claim>(yesterday)->Refusal(), "No active awards found.");
+}
+
+TEST_F(AllianceActivityTest, WhoStaysAwayLosesHisPlace) {
+    auto user = AppModel::EditUser();
+    const auto& activity = user.Alliance().Activity();
+    EXPECT_EQ(activity.GetClanShutownTime(), DateTime(2026, 3, 6));
+    EXPECT_EQ(activity.GetClanleadReelectionTime(), DateTime(2026, 3, 4));
+    user.Normalization().SetTime(DateTime(2026, 2, 27, 23));
+    EXPECT_FALSE(activity.GetClanleadReelectionTime());
+}
+
+}
+}

@@ -1,0 +1,112 @@
+#include "base/text/Format.h"
+#include "model/alliance/Alliance.h"
+#include "model/alliance/AllianceHelpCommands.h"
+#include "model/alliance/AllianceHelpData.h"
+#include "model/alliance/AllianceHelpWrapper.h"
+#include "model/alliance/AllianceTypes.h"
+#include "model/alliance/AllianceWrapper.h"
+#include "model/player/NormalizationWrapper.h"
+#include "model/player/SceneObject.h"
+#include "model/sector/SectorWrapper.h"
+#include "net/game/ServerTimeManager.h"
+#include "support/ActionSteps.h"
+#include "support/PlayerFixture.h"
+
+namespace vantrel {
+namespace {
+
+using Type = AllianceHelpRequestTypeId;
+
+/// The player 5 builds house 2 and may ask for help with it; 7 and 8 ask for help themselves.
+class AllianceHelpTest : public PlayerFixture {
+protected:
+    AllianceHelpTest() {
+        AppModel::ServerTime().SetUtcNow(Now);
+        Configure(R"("yd":{"ahr":3,"ahq":2,"aht":[{"t":1,"s":1},{"t":5,"s":1,"d":[2,8]},{"t":11,"s":5}]},)"
+                  R"("sot":[{"i":101,"bi":{"g":0,"lc":[{"mh":4}]}},{"i":200,"bi":{"g":0}}])");
+        SetFeatures({"alliance_help_enabled"});
+        SignIn(
+            R"({"a":{"l":9,"r":{}},"aa":{"i":3,"r":10},"cd":{},"ad":{},"sd":{"s":{"o":[{"i":1,"t":101,"bi":{},"c":{"l":1}},)"
+            R"({"i":2,"t":200,"bi":{},"c":{"l":1,"s":1772359200000,"f":1772366400000}}]}}})");
+        auto user = AppModel::EditUser();
+        user.Normalization().SetTime(Now);
+        user.Alliance().Initialize(JsonMain::FromJsonStr<Alliance>(R"({"i":3,"d":{"f":{"r":[
+            {"i":1,"u":7,"t":1,"v":1872366400000,"d":300},{"i":2,"u":8,"t":1,"v":1872366400000,"d":100},
+            {"i":3,"u":7,"t":1,"v":1872366400000,"d":200},{"i":4,"u":7,"t":1,"v":1872366400000,"d":400},
+            {"i":5,"u":7,"t":1,"v":1872366400000,"e":[5]},{"i":6,"u":7,"t":1,"v":1672366400000},
+            {"i":7,"u":5,"t":1,"v":1872366400000},{"i":8,"u":8,"t":5,"v":1872366400000,"a":{"i":-42}}]}}})"));
+    }
+
+    /// What the player asks for, how often he asked today, and what he can still answer.
+    static String State() {
+        const auto user = AppModel::ReadUserOrUseCurrent();
+        const auto& help = user.Alliance().Help();
+        auto own = List<String>::New();
+        if (const auto requests = help.GetUserRequests())
+            own = requests.Select([](const auto& request) {
+                return Format("{0}:{1}h", static_cast<int32_t>(request->TypeId),
+                              (*request->ValidTill - request->RequestTime).TotalHours());
+            });
+        const auto open = help.GetAllianceRequestsByTypeId(Type::Buildings);
+        return Format("{0} | {1} | {2} | {3}", String::Join(" ", own),
+                      help.GetActualRequestsCreatedCount(Type::AttackTower),
+                      String::Join(" ", open.Select([](const auto& request) { return Format("{0}", request->Id); })),
+                      help.ResponsesGivenCount());
+    }
+
+    const DateTime Now{2026, 3, 1, 10};
+};
+
+TEST_F(AllianceHelpTest, IsGivenOnceForEachLevel) {
+    using Ask = ActionSteps<AddSceneObjectRequestAllianceHelpCmd>;
+    const auto ask = [](int64_t id, Type type) { return New<Ask>(id, false, "", type); };
+    EXPECT_EQ(ask(1, Type::Buildings)->Refusal(), "Object is not under construction");
+    EXPECT_EQ(ask(9, Type::Buildings)->Refusal(), "Object is not found");
+    EXPECT_EQ(ask(2, Type::Resources)->Refusal(), "Request type is not found");
+    EXPECT_EQ(ask(2, Type::Buildings)->Try(State), "1:2h | 0 | 1 2 3 4 | 0");
+    {
+        auto user = AppModel::EditUser();
+        const auto cmd = ask(2, Type::Buildings);
+        cmd->Validate(user, cmd->Request()->Value);
+        cmd->PreEdit(user, cmd->Request()->Value);
+        user.Alliance().Help().ObjectBuyCanceled(2, 1);
+    }
+    EXPECT_EQ(State(), " | 0 | 1 2 3 4 | 0");
+    EXPECT_EQ(ask(2, Type::Buildings)->Refusal(), "Can not create request for the same object level again");
+    EXPECT_EQ(AppModel::ReadUser().Alliance().Help().GetMaxResponsesCount(), 4);
+}
+
+TEST_F(AllianceHelpTest, IsAskedForAgainstTowersTheOthersLeaveOut) {
+    using Ask = ActionSteps<AddAttackRequestAllianceHelpCmd>;
+    EXPECT_EQ(New<Ask>(Type::AttackTower, -43, 2, true, "")->Refusal(), "Wrong duration index passed");
+    EXPECT_EQ(New<Ask>(Type::AttackTower, -43, 1, true, "")->Try(State), "5:8h | 1 | 1 2 3 4 | 0");
+    const auto user = AppModel::ReadUser();
+    const auto& help = user.Alliance().Help();
+    EXPECT_TRUE(help.CanCreateNewRequest(Type::AttackTower, 43));
+    EXPECT_FALSE(help.CanCreateNewRequest(Type::AttackTower, 42));
+    EXPECT_FALSE(help.CanCreateNewRequest(Type::AttackSector, 43));
+}
+
+TEST_F(AllianceHelpTest, AnswersAreLimitedByTheDay) {
+    using Answer = ActionSteps<RespondAllianceHelpCmd>;
+    EXPECT_EQ(New<Answer>(5, 7)->Refusal(), "User can not respond to himself");
+    EXPECT_EQ(New<Answer>(8, 2)->Try(State), " | 0 | 1 3 4 | 1");
+    const auto all = New<ActionSteps<RespondAllAllianceHelpCmd>>(AllianceHelpWrapper::AllowedRespondAllRequestTypes());
+    EXPECT_EQ(all->Refusal(), "");
+    auto user = AppModel::EditUser();
+    auto& help = user.Alliance().Help();
+    all->Edit(user, all->Request()->Value);
+    EXPECT_EQ(State(), " | 0 | 4 | 0");  // the three oldest
+    help.ProcessTemporaryResponses();
+    EXPECT_EQ(State(), " | 0 | 4 | 0");
+    help.ProcessTemporaryResponses();
+    EXPECT_EQ(State(), " | 0 | 1 2 3 4 | 0");
+
+    help.SetResponsesGiven(3, Now.Date());
+    EXPECT_TRUE(help.CheckResponsesGivenLimitReached());
+    help.SetResponsesGiven(3, Now.Date().AddDays(-1));
+    EXPECT_FALSE(help.CheckResponsesGivenLimitReached());
+}
+
+}
+}
