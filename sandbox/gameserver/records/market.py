@@ -29,6 +29,7 @@ class BlackMarketItem(Record):
     UpdateSectorData = Part("s", "UpdateSectorData")
     ConstructionWorkersData = Part("w", "ConstructionWorkerData")
     ResearcherData = Part("ar", "ResearcherData")
+    EffectData = Field("ed")
 
 
 class ResourceData(Record):

@@ -48,4 +48,13 @@ Ref<const SceneObjectType> StaticInventoryData::GetInventoryItem(InventoryItemGr
     return types->FirstOrDefault([tier](const auto& type) { return type->InventoryItemInfo->RequiredTier == tier; });
 }
 
+List<int32_t> StaticInventoryData::GetAffectedTroopsGroupIds(InventoryItemTier tier) const {
+    return InventoryItemById.Values()
+        .Where([&](const auto& type) {
+            return type->InventoryItemInfo->RequiredTier == tier && type->InventoryItemInfo->AffectedTroopsGroups;
+        })
+        .SelectMany([](const auto& type) { return type->InventoryItemInfo->AffectedTroopsGroups; })
+        .Distinct();
+}
+
 }

@@ -28,6 +28,8 @@ class StaticInventoryData : public Object {
     Ref<const SceneObjectType> GetInventoryItem(int64_t id) const { return InventoryItemById.GetValueOrDefault(id); }
     Ref<const SceneObjectType> GetInventoryItem(InventoryItemGroup group, InventoryItemRareness rareness,
                                                 InventoryItemTier tier) const;
+    /// Whom items of the tier can make stronger.
+    List<int32_t> GetAffectedTroopsGroupIds(InventoryItemTier tier) const;
 
 private:
     Dictionary<int64_t, Ref<const InventorySlotInfo>> _slotById;

@@ -2,6 +2,8 @@
 
 #include "base/Optional.h"
 #include "core/AppModel.h"
+#include "model/config/StaticBlackMarketData.h"
+#include "model/config/StaticData.h"
 #include "model/economy/BoostTypeId.h"
 #include "model/heroes/EffectData.h"
 #include "model/heroes/EffectInfo.h"
@@ -9,6 +11,7 @@
 #include "model/map/TroopsOrderId.h"
 #include "model/map/Unit.h"
 #include "model/map/UnitIs.h"
+#include "model/market/BlackMarketItem.h"
 #include "model/player/ConstructionData.h"
 #include "model/player/ResourceBoosts.h"
 #include "model/player/User.h"
@@ -30,9 +33,80 @@ bool EffectWrapperReadonly::IsActive(const EffectItem& effect) const {
     return effect.ActiveState && effect.ActiveState->Until > GameData().NormalizationTime;
 }
 
+bool EffectWrapperReadonly::IsActive(const EffectItem& effect, EffectTypeId typeId, int64_t targetUserId) const {
+    return effect.TypeId == typeId && effect.TargetUserId == targetUserId && IsActive(effect);
+}
+
+/// An effect that doesn't tell its source is from any.
+static bool IsFrom(const EffectItem& effect, EffectSource sourceMask, std::optional<int32_t> sourceItemId = {}) {
+    return (!effect.Source || (*effect.Source & ~sourceMask) == EffectSource()) &&
+           (!sourceItemId || effect.SourceItemId == sourceItemId);
+}
+
+List<Ref<EffectItem>> EffectWrapperReadonly::GetAllEffects(bool includeDragonEffects,
+                                                           bool includeTempSectorEffect) const {
+    auto all = List<Ref<EffectItem>>::New();
+    if (!HasData()) return all;
+    for (const auto& effects : {EffectItems(), GetAdditionalEffects()})
+        for (const auto& effect : effects)
+            if ((includeDragonEffects || effect->Source != EffectSource::Dragon) &&
+                (includeTempSectorEffect || effect->Source != EffectSource::TemporarySector))
+                all.Add(effect);
+    return all;
+}
+
+List<Ref<EffectItem>> EffectWrapperReadonly::GetAllActiveEffects(bool includeDragonEffects,
+                                                                 bool includeTempSectorEffect,
+                                                                 const List<EffectSource>& ignorableSources) const {
+    return GetAllEffects(includeDragonEffects, includeTempSectorEffect).Where([&](const auto& effect) {
+        return IsActive(*effect) && !(ignorableSources && effect->Source && ignorableSources.Contains(*effect->Source));
+    });
+}
+
+List<Ref<EffectItem>> EffectWrapperReadonly::GetActiveEffects(int64_t targetUserId) const {
+    return GetAllEffects().Where(
+        [&](const auto& effect) { return effect->TargetUserId == targetUserId && IsActive(*effect); });
+}
+
+List<Ref<EffectItem>> EffectWrapperReadonly::GetActiveEffectsAppliedToCurrentUser() const {
+    return GetActiveEffects(User().Id);
+}
+
+Ref<EffectItem> EffectWrapperReadonly::GetActiveEffect(EffectTypeId typeId, int64_t targetUserId) const {
+    return EffectItems().FirstOrDefault([&](const auto& effect) { return IsActive(*effect, typeId, targetUserId); });
+}
+
 Ref<EffectItem> EffectWrapperReadonly::GetActiveEffectForCurrentUser(EffectTypeId typeId) const {
+    return GetActiveEffect(typeId, User().Id);
+}
+
+Ref<EffectItem> EffectWrapperReadonly::GetActiveEffectForCurrentUser(EffectTypeId typeId, EffectSource sourceMask,
+                                                                     std::optional<int32_t> sourceItemId,
+                                                                     bool unlessThisSource) const {
     return EffectItems().FirstOrDefault([&](const auto& effect) {
-        return effect->TypeId == typeId && effect->TargetUserId == User().Id && IsActive(*effect);
+        return IsActive(*effect, typeId, User().Id) && IsFrom(*effect, sourceMask, sourceItemId) != unlessThisSource;
+    });
+}
+
+/// How many effects like this may run side by side.
+static int32_t GetParallelUsage(const EffectItemState& state) {
+    const auto market = StaticData::Current()->BlackMarketData;
+    const auto item = market ? market->GetType(state.BlackMarketItemTypeId) : nullptr;
+    return item && item->EffectData ? item->EffectData->ParallelUsage.value_or(1) : 1;
+}
+
+Ref<EffectItem> EffectWrapperReadonly::FindActiveEffect(const EffectItem& effect) const {
+    const auto& state = effect.ActiveState;
+    if (!state) return nullptr;
+    const auto known = EffectItems().FirstOrDefault(
+        [&](const auto& each) { return each->ActiveState && each->ActiveState->Id == state->Id; });
+    if (known) return known;
+    int32_t left = GetParallelUsage(*state);
+    return EffectItems().FirstOrDefault([&](const auto& each) {
+        return each->TypeId == effect.TypeId && each->TargetUserId == effect.TargetUserId &&
+               each->OwnerUserId == effect.OwnerUserId &&
+               (!each->Source || !effect.Source || each->Source == effect.Source) &&
+               (!effect.SourceItemId || each->SourceItemId == effect.SourceItemId) && --left == 0;
     });
 }
 
@@ -46,16 +120,11 @@ double EffectWrapperReadonly::GetPowerEffect(EffectTypeId typeId) const {
 
 double EffectWrapperReadonly::GetPowerEffect(EffectTypeId typeId, EffectSource sourceMask,
                                              std::optional<int32_t> sourceItemId, bool unlessThisSource) const {
-    if (!HasData()) return 0;
-    double power = 0;
-    for (const auto& effects : {EffectItems(), GetAdditionalEffects()})
-        for (const auto& effect : effects) {
-            const bool isFromThere = (!effect->Source || (*effect->Source & ~sourceMask) == EffectSource()) &&
-                                     (!sourceItemId || effect->SourceItemId == sourceItemId);
-            if (effect->TypeId == typeId && isFromThere != unlessThisSource && IsActive(*effect))
-                power += effect->ActiveState->Power.value_or(0);
-        }
-    return power;
+    return GetAllEffects().Sum([&](const auto& effect) {
+        const bool counts = effect->TypeId == typeId && IsActive(*effect) &&
+                            IsFrom(*effect, sourceMask, sourceItemId) != unlessThisSource;
+        return counts ? effect->ActiveState->Power.value_or(0) : 0.0;
+    });
 }
 
 /// Of the dragon's effects, which don't count without the feature.
@@ -130,8 +199,7 @@ Ref<EffectItem> EffectWrapperReadonly::GetActiveEffectWithUsagesForCurrentUser(E
     return EffectItems()
         .Where([&](const auto& effect) {
             return effect->TypeId == typeId && effect->OwnerUserId == effect->TargetUserId && IsActive(*effect) &&
-                   Known(effect->ActiveState->UsageLeft) > 0 &&
-                   (!effect->Source || (*effect->Source & ~source) == EffectSource());
+                   Known(effect->ActiveState->UsageLeft) > 0 && IsFrom(*effect, source);
         })
         .FindMin([](const auto& effect) {
             // The daily reward's first, then those of nothing in particular.
@@ -141,12 +209,31 @@ Ref<EffectItem> EffectWrapperReadonly::GetActiveEffectWithUsagesForCurrentUser(E
         });
 }
 
-bool EffectWrapper::TryUseEffect(EffectTypeId typeId, EffectSource source) {
-    const auto effect = GetActiveEffectWithUsagesForCurrentUser(typeId, source);
-    if (!effect) return false;
+void EffectWrapper::AddOrMergeEffect(const Ref<EffectItem>& effect) {
+    auto& data = GameData().EffectData;
+    if (!data) data = New<EffectData>();
+    if (!data->EffectItems) data->EffectItems = List<Ref<EffectItem>>::New();
+    if (const auto running = FindActiveEffect(*effect)) {
+        running->FinishedState = nullptr;
+        running->NextState = effect->NextState;
+        running->ActiveState = effect->ActiveState;
+    } else {
+        data->EffectItems.Add(effect);
+    }
+}
+
+Ref<EffectItem> EffectWrapper::TryUseEffect(EffectTypeId typeId, EffectSource source) {
+    auto effect = GetActiveEffectWithUsagesForCurrentUser(typeId, source);
+    if (!effect) return nullptr;
     --*effect->ActiveState->UsageLeft;
     OnEffectsChanged.Enqueue();
-    return true;
+    return effect;
+}
+
+void EffectWrapper::UndoEffectUsage(const EffectItem& effect) {
+    if (!effect.ActiveState || !effect.ActiveState->UsageLeft) return;  // it has ended meanwhile
+    ++*effect.ActiveState->UsageLeft;
+    OnEffectsChanged.Enqueue();
 }
 
 void EffectWrapper::HandleRobberyBonus() { TryUseEffect(EffectTypeId::RobberedResourcesBonus, EffectSource::All); }
@@ -157,12 +244,32 @@ void EffectWrapper::Sent(const Unit& unit) {
         Remove(EffectTypeId::UserFullProtection, unit.OwnerUserId, unit.OwnerUserId, true);
 }
 
-void EffectWrapper::Remove(EffectTypeId typeId, int64_t ownerUserId, int64_t targetUserId, bool activeEffectsOnly) {
-    const int32_t removed = EffectItems().RemoveAll([&](const auto& effect) {
-        return effect->TypeId == typeId && effect->OwnerUserId == ownerUserId && effect->TargetUserId == targetUserId &&
-               (!activeEffectsOnly || IsActive(*effect));
-    });
+template <class Test>
+void EffectWrapper::RemoveWhere(bool activeEffectsOnly, Test test) {
+    const int32_t removed = EffectItems().RemoveAll(
+        [&](const auto& effect) { return test(*effect) && (!activeEffectsOnly || IsActive(*effect)); });
     if (removed) OnEffectsChanged.Enqueue();
+}
+
+void EffectWrapper::Remove(EffectTypeId typeId, int64_t ownerUserId, int64_t targetUserId, bool activeEffectsOnly) {
+    RemoveWhere(activeEffectsOnly, [&](const EffectItem& effect) {
+        return effect.TypeId == typeId && effect.OwnerUserId == ownerUserId && effect.TargetUserId == targetUserId;
+    });
+}
+
+void EffectWrapper::RemoveWithSources(EffectTypeId typeId, EffectSource source, bool activeEffectsOnly) {
+    RemoveWhere(activeEffectsOnly, [&](const EffectItem& effect) {
+        return effect.TypeId == typeId && effect.OwnerUserId == User().Id && effect.TargetUserId == User().Id &&
+               IsFrom(effect, source);
+    });
+}
+
+void EffectWrapper::RemoveOutdatedStates() {
+    EffectItems().RemoveAll([](const auto& effect) {
+        effect->FinishedState = nullptr;
+        return !effect->ActiveState && !effect->NextState;
+    });
+    OnEffectsChanged.Enqueue();
 }
 
 List<BlackMarketItemId> EffectWrapper::RemoveOrDeactivateOutdatedStates(DateTime currentTime) {

@@ -28,9 +28,27 @@ public:
     bool HasData() const;
     /// Never absent.
     List<Ref<EffectItem>> EffectItems() const;
-    bool IsActiveEffectForCurrentUser(EffectTypeId typeId) const { return !!GetActiveEffectForCurrentUser(typeId); }
-    /// Null when there is none.
+    /// With the construction data's boosts; none at all before the player's first effect.
+    List<Ref<EffectItem>> GetAllEffects(bool includeDragonEffects = true, bool includeTempSectorEffect = true) const;
+    List<Ref<EffectItem>> GetAllActiveEffects(bool includeDragonEffects, bool includeTempSectorEffect,
+                                              const List<EffectSource>& ignorableSources = nullptr) const;
+    List<Ref<EffectItem>> GetActiveEffects(int64_t targetUserId) const;
+    List<Ref<EffectItem>> GetActiveEffectsAppliedToCurrentUser() const;
+
+    // Null when there is none.
+    Ref<EffectItem> GetActiveEffect(EffectTypeId typeId, int64_t targetUserId) const;
     Ref<EffectItem> GetActiveEffectForCurrentUser(EffectTypeId typeId) const;
+    /// Only from the sources, and from the item if one is given; or, with `unlessThisSource`, only any other.
+    Ref<EffectItem> GetActiveEffectForCurrentUser(EffectTypeId typeId, EffectSource sourceMask,
+                                                  std::optional<int32_t> sourceItemId, bool unlessThisSource) const;
+    bool IsActiveEffectForCurrentUser(EffectTypeId typeId) const { return !!GetActiveEffectForCurrentUser(typeId); }
+    bool IsActiveEffectForCurrentUser(EffectTypeId typeId, EffectSource sourceMask,
+                                      std::optional<int32_t> sourceItemId = {}) const {
+        return !!GetActiveEffectForCurrentUser(typeId, sourceMask, sourceItemId, false);
+    }
+    /// The effect that a new one only goes on with, instead of running beside it; null when there is none.
+    Ref<EffectItem> FindActiveEffect(const EffectItem& effect) const;
+
     /// What all active effects of the type add up to, whomever they target. Resource boosts count too.
     double GetPowerEffect(EffectTypeId typeId) const;
     /// Only of those from the sources, and from the item if one is given; or, with `unlessThisSource`, of all others.
@@ -54,6 +72,7 @@ public:
 
 protected:
     bool IsActive(const EffectItem& effect) const;
+    bool IsActive(const EffectItem& effect, EffectTypeId typeId, int64_t targetUserId) const;
 
     mutable bool AdditionalEffectsIsDirty = true;
 
@@ -67,18 +86,29 @@ public:
 
     /// Ends the effects whose time is over by then. The player's own stay, to be shown; gives the items they came from.
     List<BlackMarketItemId> RemoveOrDeactivateOutdatedStates(DateTime currentTime);
-    /// Uses one up, once. False when there is none.
-    bool TryUseEffect(EffectTypeId typeId, EffectSource source);
+    /// Takes over what the server made: a new effect, or more of one that runs.
+    void AddOrMergeEffect(const Ref<EffectItem>& effect);
+    /// Uses one up, once, and gives it. Null when there is none.
+    Ref<EffectItem> TryUseEffect(EffectTypeId typeId, EffectSource source);
+    void UndoEffectUsage(const EffectItem& effect);
     /// The player's troops leave to rob.
     void HandleRobberyBonus();
     /// Who goes out to fight other players gives up his full protection.
     void Sent(const Unit& unit);
     void Remove(EffectTypeId typeId, int64_t ownerUserId, int64_t targetUserId, bool activeEffectsOnly);
+    /// The player's own on himself; those that don't tell their source, too.
+    void RemoveWithSources(EffectTypeId typeId, EffectSource source, bool activeEffectsOnly);
+    /// What is over isn't shown any more.
+    void RemoveOutdatedStates();
     /// After every change of the construction data's boosts, which are effects too.
     void MarkAsDirtyAdditionalEffects() {
         AdditionalEffectsIsDirty = true;
         OnEffectsChanged.Enqueue();
     }
+
+private:
+    template <class Test>
+    void RemoveWhere(bool activeEffectsOnly, Test test);
 };
 
 }

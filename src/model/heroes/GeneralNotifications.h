@@ -7,6 +7,8 @@ namespace vantrel {
 
 class Message;
 
+class GeneralActivatedNotification : public BaseNotification {};
+
 /// By the player, or as the report of a battle tells.
 class GeneralDeactivatedNotification : public BaseNotification {
 public:
@@ -20,6 +22,8 @@ public:
 
 /// The generals have all their energy for monsters again.
 class GeneralEnergyRestoredNotification : public BaseNotification {};
+/// Others were used up to make it stronger.
+class GeneralFedNotification : public BaseNotification {};
 class GeneralRevivedNotification : public BaseNotification {};
 
 }

@@ -1,32 +1,229 @@
 #include "model/heroes/InventoryWrapper.h"
 
+#include <algorithm>
+
+#include "base/Number.h"
+#include "base/Optional.h"
+#include "core/AppModel.h"
 #include "model/config/InventoryItemTypeInfo.h"
 #include "model/config/SceneObjectType.h"
+#include "model/config/StaticData.h"
+#include "model/config/StaticInventoryData.h"
 #include "model/economy/TechnologyWrapper.h"
 #include "model/heroes/EffectInfo.h"
+#include "model/heroes/EffectItem.h"
 #include "model/heroes/EffectWrapper.h"
+#include "model/heroes/InventorySlotInfo.h"
 #include "model/heroes/UserInventoryData.h"
 #include "model/player/ConstructionObjInfo.h"
+#include "model/player/Resources.h"
 #include "model/player/SceneObject.h"
+#include "model/player/SceneObjectFactory.h"
+#include "model/player/SceneObjectInfo.h"
+#include "model/player/UserAccount.h"
 #include "model/player/UserGameData.h"
 #include "model/player/UserWrapper.h"
+#include "model/quests/InventoryItemTier.h"
 #include "model/sector/SectorWrapper.h"
+#include "services/settings/FeatureSettings.h"
+#include "services/settings/SettingsManager.h"
+#include "services/settings/features/ShopSettings.h"
 
 namespace vantrel {
 
-bool InventoryWrapperReadOnly::HasData() const { return GameData().InventoryData != nullptr; }
+static Ref<const StaticInventoryData> Configuration() { return StaticData::Current()->InventoryData; }
 
-List<Ref<SceneObject>> InventoryWrapperReadOnly::Items() const {
-    const auto& data = GameData().InventoryData;
-    if (!data || !data->InventoryItemsById) return List<Ref<SceneObject>>::New();
-    return data->InventoryItemsById.Select([](const auto& item) { return item.Value; });
+/// Never absent.
+static List<Ref<const InventorySlotInfo>> SlotsOf(InventorySlotKind kind) {
+    const auto configuration = Configuration();
+    return configuration ? configuration->GetSlots(kind) : List<Ref<const InventorySlotInfo>>::New();
+}
+
+static List<Ref<SceneObject>> ItemsOf(const Ref<UserInventoryData>& inventory) {
+    return inventory && inventory->InventoryItemsById ? inventory->InventoryItemsById.Values()
+                                                      : List<Ref<SceneObject>>::New();
+}
+
+bool InventoryWrapperReadOnly::HasData() const { return GameData().InventoryData != nullptr; }
+List<Ref<SceneObject>> InventoryWrapperReadOnly::Items() const { return ItemsOf(GameData().InventoryData); }
+double InventoryWrapperReadOnly::DustAmount() const { return HasData() ? GameData().InventoryData->DustAmount : 0; }
+int32_t InventoryWrapperReadOnly::LastUnlockedSlotId() const {
+    return HasData() ? GameData().InventoryData->LastUnlockedSlotId : 0;
+}
+
+Ref<SceneObject> InventoryWrapperReadOnly::GetInventoryItem(int64_t id) const {
+    return GetInventoryItem(id, GameData().InventoryData);
+}
+
+Ref<SceneObject> InventoryWrapperReadOnly::GetInventoryItem(int64_t id, const Inventory& inventory) {
+    return inventory && inventory->InventoryItemsById ? inventory->InventoryItemsById.GetValueOrDefault(id) : nullptr;
+}
+
+Ref<UserInventorySlot> InventoryWrapperReadOnly::GetSlot(int32_t id) const {
+    return GetSlot(id, GameData().InventoryData);
+}
+
+Ref<UserInventorySlot> InventoryWrapperReadOnly::GetSlot(int32_t id, const Inventory& inventory) {
+    return inventory && inventory->InventorySlotsById ? inventory->InventorySlotsById.GetValueOrDefault(id) : nullptr;
+}
+
+Ref<UserInventorySlot> InventoryWrapperReadOnly::GetSlotByInventoryItemId(int64_t itemId) const {
+    return GetSlotByInventoryItemId(itemId, GameData().InventoryData);
+}
+
+Ref<UserInventorySlot> InventoryWrapperReadOnly::GetSlotByInventoryItemId(int64_t itemId, const Inventory& inventory) {
+    const auto item = GetInventoryItem(itemId, inventory);
+    return item && item->InventoryItemInfo->SlotId ? GetSlot(*item->InventoryItemInfo->SlotId, inventory) : nullptr;
+}
+
+Ref<SceneObject> InventoryWrapperReadOnly::GetInventoryItemBySlotId(int32_t slotId) const {
+    return GetInventoryItemBySlotId(slotId, GameData().InventoryData);
+}
+
+Ref<SceneObject> InventoryWrapperReadOnly::GetInventoryItemBySlotId(int32_t slotId, const Inventory& inventory) const {
+    return ItemsOf(inventory).FirstOrDefault(
+        [&](const auto& item) { return item->InventoryItemInfo->SlotId == slotId && !ItemExpired(*item, slotId); });
+}
+
+Ref<SealedInventoryItemData> InventoryWrapperReadOnly::GetSealedDataById(int64_t id) const {
+    return GetSealedDataById(id, GameData().InventoryData);
+}
+
+Ref<SealedInventoryItemData> InventoryWrapperReadOnly::GetSealedDataById(int64_t id, const Inventory& inventory) {
+    return inventory && inventory->SealedItemDataById ? inventory->SealedItemDataById.GetValueOrDefault(id) : nullptr;
+}
+
+/// Its upgrade, or for `isDestruction` its way to dust.
+static bool IsAtWork(const SceneObject& item, bool isDestruction) {
+    const auto& construction = item.ConstructionInfo;
+    return construction && construction->IsInProgress() && construction->IsDestruction == isDestruction;
+}
+
+Ref<SceneObject> InventoryWrapperReadOnly::GetUpgradingInventoryItem() const {
+    return Items().FirstOrDefault([](const auto& item) { return IsAtWork(*item, false); });
 }
 
 List<Ref<SceneObject>> InventoryWrapperReadOnly::GetPowderingInventoryItems() const {
-    return Items().Where([](const auto& item) {
-        const auto& construction = item->ConstructionInfo;
-        return construction && construction->IsInProgress() && construction->IsDestruction;
+    return Items().Where([](const auto& item) { return IsAtWork(*item, true); });
+}
+
+Ref<SceneObject> InventoryWrapperReadOnly::GetPowderingInventoryItem() const {
+    return GetPowderingInventoryItems().FirstOrDefault();
+}
+
+Ref<SceneObject> InventoryWrapperReadOnly::GetInventoryItemByTierAndLevel(
+    std::optional<InventoryItemTier> minRequiredTier, bool isUpgradeable) const {
+    return Items().FirstOrDefault([&](const auto& item) {
+        const auto type = item->Type();
+        return type && type->InventoryItemInfo &&
+               (!minRequiredTier || Known(type->InventoryItemInfo->RequiredTier) >= minRequiredTier) &&
+               (!isUpgradeable || item->Level() < item->MaxLevel() - 1);
     });
+}
+
+bool InventoryWrapperReadOnly::ItemExpired(const SceneObject& item, int32_t slotId) const {
+    const auto configuration = Configuration();
+    const auto slot = configuration ? configuration->GetSlot(slotId) : nullptr;
+    return slot && slot->Kind == InventorySlotKind::TempStorage &&
+           item.InventoryItemInfo->IssueTime + AppModel::Settings().Features()->Inventory->StorageTime <=
+               GameData().NormalizationTime;
+}
+
+bool InventoryWrapperReadOnly::IsSlotFree(int32_t slotId) const {
+    return !Items().Any([&](const auto& item) { return item->InventoryItemInfo->SlotId == slotId; });
+}
+
+List<int32_t> InventoryWrapperReadOnly::GetFreeStorageSlots() const {
+    return SlotsOf(InventorySlotKind::Storage).Select(&InventorySlotInfo::Id).Where([&](int32_t id) {
+        const auto slot = GetSlot(id);
+        return slot && !slot->Locked && IsSlotFree(id);
+    });
+}
+
+std::optional<int32_t> InventoryWrapperReadOnly::GetFreeStorageSlotId() const {
+    const auto free = GetFreeStorageSlots();
+    return free.IsNullOrEmpty() ? std::nullopt : std::optional(free.First());
+}
+
+Ref<UserInventorySlot> InventoryWrapperReadOnly::GetNextUnlockedStorageSlotExcept(
+    const List<int32_t>& exceptSlotsIds) const {
+    const auto id =
+        GetFreeStorageSlots().Where([&](int32_t id) { return !exceptSlotsIds || !exceptSlotsIds.Contains(id); });
+    return id.IsNullOrEmpty() ? nullptr : GetSlot(id.First());
+}
+
+Ref<UserInventorySlot> InventoryWrapperReadOnly::GetActiveSlot(int64_t itemId) const {
+    const auto item = GetInventoryItem(itemId);
+    const auto type = item ? item->Type() : nullptr;
+    const auto configuration = Configuration();
+    if (!type || !type->InventoryItemInfo || !configuration || !configuration->InventorySlots) return nullptr;
+    const auto group = static_cast<int32_t>(type->InventoryItemInfo->Group);
+    for (const auto& slot : configuration->InventorySlots)
+        if (slot->InventoryItemGroups && slot->InventoryItemGroups.Contains(group) && IsSlotFree(slot->Id))
+            if (auto own = GetSlot(slot->Id)) return own;
+    return nullptr;
+}
+
+/// Both add to the attack, or both to the defence.
+static bool IsEqualBonusType(const InventoryItemTypeInfo& first, const InventoryItemTypeInfo& second) {
+    return (first.MinBaseAttackBonus > 0 && second.MinBaseAttackBonus > 0) ||
+           (first.MinBaseDefenseBonus > 0 && second.MinBaseDefenseBonus > 0);
+}
+
+std::optional<int64_t> InventoryWrapperReadOnly::GetSameGroupActiveItemId(const SceneObject& item) const {
+    const auto type = item.Type();
+    if (!type || !type->InventoryItemInfo) return {};
+    const auto& info = *type->InventoryItemInfo;
+    const auto worn = SlotsOf(InventorySlotKind::Active)
+                          .Where(&InventorySlotInfo::IsActive)
+                          .Select([&](const auto& slot) { return GetInventoryItemBySlotId(slot->Id); })
+                          .Where([&](const auto& each) {
+                              const auto other = each ? each->Type() : nullptr;
+                              return other && other->InventoryItemInfo && other->InventoryItemInfo->Group == info.Group;
+                          });
+    const auto same =
+        worn.Where([&](const auto& each) { return IsEqualBonusType(*each->Type()->InventoryItemInfo, info); });
+    const auto found = same.IsNullOrEmpty()
+                           ? worn.FirstOrDefault()
+                           : same.FindMin([](const auto& each) { return each->Type()->InventoryItemInfo->Rareness; });
+    return found ? std::optional(found->Id) : std::nullopt;
+}
+
+bool InventoryWrapperReadOnly::HasLockedSlots() const {
+    const auto& data = GameData().InventoryData;
+    return data && data->InventorySlotsById &&
+           data->InventorySlotsById.Any([](const auto& slot) { return slot.Value->Locked; });
+}
+
+Ref<Resources> InventoryWrapperReadOnly::GetLockedSlotsPrice() const {
+    auto price = New<Resources>();
+    const int32_t last = LastUnlockedSlotId() + AppModel::Settings().Features()->Inventory->PurchaseStorageSlotCount;
+    for (int32_t id = LastUnlockedSlotId() + 1; id <= last; ++id) {
+        const auto slot = GetSlot(id);
+        const auto info = Configuration()->GetSlot(id);
+        if (!slot || !slot->Locked || !info) return nullptr;
+        if (info->Price) price->Add(*info->Price);
+    }
+    return price;
+}
+
+int32_t InventoryWrapperReadOnly::GetTemporaryItemQuantity() const {
+    return SlotsOf(InventorySlotKind::TempStorage).Count([&](const auto& slot) {
+        return GetInventoryItemBySlotId(slot->Id) != nullptr;
+    });
+}
+
+int32_t InventoryWrapperReadOnly::GetStorageItemQuantity() const {
+    return SlotsOf(InventorySlotKind::Storage).Count([&](const auto& slot) { return !IsSlotFree(slot->Id); });
+}
+
+std::optional<int32_t> InventoryWrapperReadOnly::GetPowerEffectNextLevel(const SceneObject& item) const {
+    const int32_t next = item.Level() + 1;
+    if (!item.IsInventoryItem() || next >= item.MaxLevel()) return {};
+    const auto effect = Owner().Effect->GetActiveEffectForCurrentUser(EffectTypeId::InventoryItemUpgradeBonus);
+    const bool counts = effect && effect->ActiveState->UsageLeft.value_or(1) > 0;
+    const int32_t more = counts ? ToInt32(effect->ActiveState->Power.value_or(0)) : 0;
+    return std::min(item.MaxLevel() - 1, next + more);
 }
 
 double InventoryWrapperReadOnly::GetPowderDustAmount(const SceneObject& item) const {
@@ -38,19 +235,62 @@ double InventoryWrapperReadOnly::GetPowderDustAmount(const SceneObject& item) co
     return (tier + bonus / 100) * level->PowderDustAmount;
 }
 
-UserInventoryData& InventoryWrapper::Data() {
+UserInventoryData& InventoryWrapper::Data() const {
     auto& data = GameData().InventoryData;
     if (!data) data = New<UserInventoryData>();
     if (!data->InventoryItemsById) data->InventoryItemsById = Dictionary<int64_t, Ref<SceneObject>>::New();
     return *data;
 }
 
-void InventoryWrapper::AddDust(double amount) { Data().DustAmount += amount; }
+void InventoryWrapper::SetDustAmount(double amount) { Data().DustAmount = amount; }
+
+void InventoryWrapper::UnlockSlots(int32_t count) {
+    auto& last = Data().LastUnlockedSlotId;
+    for (; count > 0; --count) GetSlot(++last)->Locked = false;
+    for (; count < 0; ++count) GetSlot(last--)->Locked = true;
+    OnInventoryChanged.Enqueue();
+}
+
+int64_t InventoryWrapper::GiveInventoryChestItem(InventoryItemTier tier, InventoryItemRareness rareness,
+                                                 int32_t slotId) {
+    auto& data = Data();
+    const DateTime now = GameData().NormalizationTime;
+    const auto item = SceneObjectFactory::MakeInventoryChestItem(GameData().Account->Level, slotId, now, true);
+    item->Id = data.NextInventoryItemId++;
+    data.InventoryItemsById.Add(item->Id, item);
+    if (!data.SealedItemDataById) data.SealedItemDataById = Dictionary<int64_t, Ref<SealedInventoryItemData>>::New();
+    data.SealedItemDataById.Add(
+        item->Id, New<SealedInventoryItemData>(rareness, Configuration()->GetAffectedTroopsGroupIds(tier)));
+
+    if (data.LastGivenItemTime.Date() != now.Date()) data.GivenItemCountToday = 0;
+    data.LastGivenItemTime = now;
+    ++data.GivenItemCount;
+    ++data.GivenItemCountToday;
+    return item->Id;
+}
+
+GivenItemCounts InventoryWrapper::GetGivenItemCounts() const {
+    const auto& data = GameData().InventoryData;
+    if (!data) return {};
+    return {data->NextInventoryItemId, data->GivenItemCount, data->GivenItemCountToday, data->LastGivenItemTime};
+}
+
+void InventoryWrapper::SetGivenItemCounts(const GivenItemCounts& counts) {
+    auto& data = Data();
+    data.NextInventoryItemId = counts.NextId;
+    data.GivenItemCount = counts.Total;
+    data.GivenItemCountToday = counts.Today;
+    data.LastGivenItemTime = counts.LastTime;
+}
 
 bool InventoryWrapper::TryRemoveInventoryItem(int64_t id, bool removeSealedInfo) {
     auto& data = Data();
     const bool removed = data.InventoryItemsById.Remove(id);
     return removed && removeSealedInfo && data.SealedItemDataById ? data.SealedItemDataById.Remove(id) : removed;
+}
+
+bool InventoryWrapper::TryUndoInventoryItemRemove(const Ref<SceneObject>& item) {
+    return Data().InventoryItemsById.TryAdd(item->Id, item);
 }
 
 }

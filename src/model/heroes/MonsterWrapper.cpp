@@ -7,14 +7,38 @@
 #include "model/config/StaticMonsterData.h"
 #include "model/heroes/GeneralNotifications.h"
 #include "model/heroes/UserMonstersData.h"
+#include "model/market/VipWrapper.h"
 #include "model/messages/NotificationWrapper.h"
 #include "model/player/UserGameData.h"
 #include "model/player/UserWrapper.h"
 #include "services/settings/FeatureSettings.h"
 #include "services/settings/SettingsManager.h"
 #include "services/settings/features/HeroSettings.h"
+#include "services/settings/features/MapSettings.h"
 
 namespace vantrel {
+
+bool MonsterWrapperReadOnly::HasData() const { return GameData().MonstersData != nullptr; }
+double MonsterWrapperReadOnly::EnergyPoints() const { return HasData() ? GameData().MonstersData->EnergyPoints : 0; }
+int32_t MonsterWrapperReadOnly::HighestLevelKilled() const {
+    return HasData() ? GameData().MonstersData->HighestLevelKilled : 0;
+}
+
+CachedList<UserMonster, int64_t> MonsterWrapperReadOnly::Get() const {
+    const auto& data = GameData().MonstersData;
+    return data && data->Monsters ? data->Monsters : CachedList<UserMonster, int64_t>::New();
+}
+
+TimeSpan MonsterWrapperReadOnly::GetMovingTime() const {
+    const double minutes = AppModel::Settings().Features()->Unit->MinutesMovingToMonster;
+    return TimeSpan::FromMinutes((100 - Owner().Vip->GetMonsterSpeedBonus()) * minutes / 100);
+}
+
+void MonsterWrapper::SetEnergyPoints(double points) {
+    auto& data = GameData().MonstersData;
+    if (!data) data = New<UserMonstersData>();
+    data->EnergyPoints = points;
+}
 
 void MonsterWrapper::ProcessEnergyMining(double hours, DateTime time) {
     const auto& data = GameData().MonstersData;

@@ -21,6 +21,7 @@
 #include "model/heroes/StaticWisdomSkillsData.h"
 #include "model/heroes/UserGemData.h"
 #include "model/heroes/UserGeneralInfo.h"
+#include "model/heroes/UserInventoryData.h"
 #include "model/heroes/UserSkillData.h"
 #include "model/heroes/WisdomWrapper.h"
 #include "model/player/SceneObject.h"
@@ -122,33 +123,46 @@ double GemWrapperReadOnly::GetTroopsBonusDefenceAverage(const SceneObjectType& t
 
 // Items that are worn.
 
-PowerBonus InventoryWrapperReadOnly::GetInventoryItemPowerBonus(const SceneObject& item) {
+PowerBonus InventoryWrapperReadOnly::GetInventoryItemPowerBonus(const SceneObject& item, std::optional<int32_t> level) {
     PowerBonus sum{item.InventoryItemInfo->BaseDefenseBonus, item.InventoryItemInfo->BaseAttackBonus};
     const auto& type = *item.Type()->InventoryItemInfo;
     // Their levels count from 0.
-    for (int32_t i = 0; i <= item.Level() && i < type.LevelsCount(); ++i) {
+    for (int32_t i = 0; i <= level.value_or(item.Level()) && i < type.LevelsCount(); ++i) {
         sum.DefenseBonus += type.LevelInfos[i]->DefenseBonus;
         sum.AttackBonus += type.LevelInfos[i]->AttackBonus;
     }
     return sum;
 }
 
-PowerBonus InventoryWrapperReadOnly::GetPowerBonus(int32_t troopsTypeId) const {
+/// Of the items that are worn, for troops of the types that pass.
+template <class Test>
+static PowerBonus SumWorn(const Ref<UserInventoryData>& inventory, Test test) {
     PowerBonus sum;
     const auto slots = StaticData::Current()->InventoryData;
-    if (!slots) return sum;
-    for (const auto& item : Items()) {
+    if (!slots || !inventory || !inventory->InventoryItemsById) return sum;
+    for (const auto& [id, item] : inventory->InventoryItemsById) {
         const auto type = item->Type();
         if (item->InventoryItemInfo->Sealed || !type) continue;
         const auto& affected = type->InventoryItemInfo->AffectedTroopsTypeIds;
-        if (!affected || !affected.Contains(troopsTypeId)) continue;
+        if (!affected || !affected.Any(test)) continue;
         const auto slot = slots->GetSlot(item->InventoryItemInfo->SlotId.value_or(-1));
         if (!slot || !slot->IsActive()) continue;
-        const auto bonus = GetInventoryItemPowerBonus(*item);
+        const auto bonus = InventoryWrapper::GetInventoryItemPowerBonus(*item);
         sum.DefenseBonus += bonus.DefenseBonus;
         sum.AttackBonus += bonus.AttackBonus;
     }
     return sum;
+}
+
+PowerBonus InventoryWrapperReadOnly::GetPowerBonus(int32_t troopsTypeId) const {
+    return SumWorn(GameData().InventoryData, [&](int32_t id) { return id == troopsTypeId; });
+}
+
+PowerBonus InventoryWrapperReadOnly::GetPowerBonusByGroup(TroopsGroupId groupId, const Inventory& inventory) {
+    return SumWorn(inventory, [&](int32_t id) {
+        const auto type = StaticData::GetObjectType(id);
+        return type && type->IsTroop() && type->TroopsInfo->GroupId == groupId;
+    });
 }
 
 // Skills of the commander, and wisdom.

@@ -55,6 +55,11 @@ int32_t VipWrapperReadOnly::GetRobberyCounterBonus() const {
     return level ? level->RobberyCountBonus : 0;
 }
 
+double VipWrapperReadOnly::GetMonsterSpeedBonus() const {
+    const auto level = ActiveLevel();
+    return level ? level->GeneralSpeedBoostToMonster : 0;
+}
+
 Ref<Resources> VipWrapperReadOnly::GetResourcesMiningBonus() const {
     const auto level = ActiveLevel();
     if (!level) return nullptr;

@@ -52,6 +52,7 @@ public:
     double GetDefenceBonusOnDynamicMines() const;
     double GetSpeedBonus(bool isDynamicMine) const;
     double GetCapacityBonus() const;
+    double GetMonsterSpeedBonus() const;
 
 private:
     Ref<const VipLevelInfo> ActiveLevel() const;

@@ -19,49 +19,39 @@
 
 namespace vantrel {
 
-namespace {
-
-class VisitUser3Input : public Object {
-    VANTREL_OBJECT(VisitUser3Input)
-    int64_t VisitorUserId = 0;
-    int64_t UserId = 0;
-};
-
-class VisitUser3Output : public Object {
-    VANTREL_OBJECT(VisitUser3Output)
-    int64_t UserId = 0;
-    Ref<UserGameData> GameData;
-};
-
-VANTREL_TYPE(VisitUser3Input, Object, nullptr,
+VANTREL_TYPE(UserGameDataInput, Object, nullptr,
     FIELD(VisitorUserId, "v"),
     FIELD(UserId, "i"))
 
-VANTREL_TYPE(VisitUser3Output, Object, nullptr,
+VANTREL_TYPE(UserGameDataOutput, Object, nullptr,
     FIELD(UserId, "i"),
     FIELD(GameData, "g"))
 
 /// Where a player is asked for: his own segment, as far as it is known.
-int32_t SegmentOf(int64_t userId) {
+static int32_t SegmentOf(int64_t userId) {
     for (const int64_t id : {userId, AppModel::UserId()})
         if (const auto note = AppModel::UserNotes()[id]) return note->SegmentId;
     return AppModel::Settings().GameServer()->SegmentId();
 }
 
-class VisitUser3Cmd : public GameCmd<VisitUser3Cmd, VisitUser3Input, VisitUser3Output> {
+GetUserGameDataCmd::GetUserGameDataCmd(int64_t userId)
+    : GameCmd("VisitUser3", [&] {
+          const auto input = New<UserGameDataInput>();
+          input->VisitorUserId = AppModel::UserId();
+          input->UserId = userId;
+          return input;
+      }()) {
+    Request()->SetSegment(SegmentOf(userId));
+}
+
+namespace {
+
+class ShowVisitedUserCmd : public GetUserGameDataCmd {
 public:
-    explicit VisitUser3Cmd(int64_t userId)
-        : GameCmd("VisitUser3", [&] {
-              const auto input = New<VisitUser3Input>();
-              input->VisitorUserId = AppModel::UserId();
-              input->UserId = userId;
-              return input;
-          }()) {
-        Request()->SetSegment(SegmentOf(userId));
-    }
+    using GetUserGameDataCmd::GetUserGameDataCmd;
 
 protected:
-    void OnOk(const Ref<VisitUser3Output>& output) override {
+    void OnOk(const Ref<UserGameDataOutput>& output) override {
         const auto visited = New<User>();
         visited->Id = output->UserId;
         visited->GameData = output->GameData;
@@ -104,7 +94,7 @@ void VisitUserCmd::Execute() {
     }
     Notifier.OnRequestStart();
     const Ref held(this);
-    New<VisitUser3Cmd>(Dto)
+    New<ShowVisitedUserCmd>(Dto)
         ->SwitchNotifierToSyncMode()
         ->IfOk([held] {
             {
@@ -115,7 +105,7 @@ void VisitUserCmd::Execute() {
             }
             held->End(true);
         })
-        ->IfError([held](const Ref<VisitUser3Cmd>& cmd) {
+        ->IfError([held](const Ref<GetUserGameDataCmd>& cmd) {
             held->FaultDto = cmd->Response()->FaultDto;
             held->End(false);
         })

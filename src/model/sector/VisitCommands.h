@@ -13,6 +13,24 @@ class UserGameData;
 class UserNote;
 class UserSocialData;
 
+class UserGameDataInput : public Object {
+    VANTREL_OBJECT(UserGameDataInput)
+    int64_t VisitorUserId = 0;
+    int64_t UserId = 0;
+};
+
+class UserGameDataOutput : public Object {
+    VANTREL_OBJECT(UserGameDataOutput)
+    int64_t UserId = 0;
+    Ref<UserGameData> GameData;
+};
+
+/// What a player owns, for who wants to look at it.
+class GetUserGameDataCmd : public GameCmd<GetUserGameDataCmd, UserGameDataInput, UserGameDataOutput> {
+public:
+    explicit GetUserGameDataCmd(int64_t userId);
+};
+
 /// Shows a player's sector, as `user.CurrentUser()`.
 class VisitUserCmd : public WrapperCmd<VisitUserCmd, int64_t, Void> {
 public:

@@ -60,8 +60,7 @@ List<Ref<SceneObject>> VisitedInventoryWrapper::Items() const {
 }
 
 Ref<SceneObject> VisitedInventoryWrapper::GetItemById(int64_t id) const {
-    const auto& data = Visited().InventoryData;
-    return data && data->InventoryItemsById ? data->InventoryItemsById.GetValueOrDefault(id) : nullptr;
+    return InventoryWrapper::GetInventoryItem(id, Visited().InventoryData);
 }
 
 Ref<SceneObject> VisitedInventoryWrapper::GetItemBySlot(int32_t slotId) const {
@@ -83,39 +82,19 @@ Ref<SceneObject> VisitedInventoryWrapper::GetEquippedItemByGroup(InventoryItemGr
 }
 
 Ref<UserInventorySlot> VisitedInventoryWrapper::GetSlot(int32_t id) const {
-    const auto& data = Visited().InventoryData;
-    return data && data->InventorySlotsById ? data->InventorySlotsById.GetValueOrDefault(id) : nullptr;
+    return InventoryWrapper::GetSlot(id, Visited().InventoryData);
 }
 
 Ref<UserInventorySlot> VisitedInventoryWrapper::GetSlotByItemId(int64_t itemId) const {
-    const auto item = GetItemById(itemId);
-    return item && item->InventoryItemInfo->SlotId ? GetSlot(*item->InventoryItemInfo->SlotId) : nullptr;
+    return InventoryWrapper::GetSlotByInventoryItemId(itemId, Visited().InventoryData);
 }
 
 bool VisitedInventoryWrapper::IsItemExpired(const SceneObject& item, int32_t slotId) const {
-    const auto& slots = StaticData::Current()->InventoryData;
-    const auto slot = IsPlayer() && slots ? slots->GetSlot(slotId) : nullptr;
-    return slot && slot->Kind == InventorySlotKind::TempStorage &&
-           item.InventoryItemInfo->IssueTime + AppModel::Settings().Features()->Inventory->StorageTime <=
-               GameData().NormalizationTime;
+    return IsPlayer() && Owner().Inventory->ItemExpired(item, slotId);
 }
 
 PowerBonus VisitedInventoryWrapper::GetPowerBonus(TroopsGroupId groupId) const {
-    const auto isInGroup = [&](int32_t troopsTypeId) {
-        const auto type = StaticData::GetObjectType(troopsTypeId);
-        return type && type->IsTroop() && type->TroopsInfo->GroupId == groupId;
-    };
-    PowerBonus sum;
-    for (const auto& item : Items()) {
-        const auto type = item->Type();
-        if (!type || item->InventoryItemInfo->Sealed || !IsWorn(*item)) continue;
-        const auto& affected = type->InventoryItemInfo->AffectedTroopsTypeIds;
-        if (!affected || !affected.Any(isInGroup)) continue;
-        const auto bonus = InventoryWrapper::GetInventoryItemPowerBonus(*item);
-        sum.AttackBonus += bonus.AttackBonus;
-        sum.DefenseBonus += bonus.DefenseBonus;
-    }
-    return sum;
+    return InventoryWrapper::GetPowerBonusByGroup(groupId, Visited().InventoryData);
 }
 
 bool VisitedCharacterWrapper::HasData() const { return Visited().CharacterData != nullptr; }

@@ -1,0 +1,118 @@
+"""Effects, gems, generals and the inventory, for a state that has them."""
+
+from __future__ import annotations
+
+from typing import Any
+
+from ..errors import CANNOT_USE_ITEM, OBJECT_NOT_FOUND, Refusal
+from ..game import Game
+from ..item_boxes import item_type, take
+from ..records.heroes import (
+    ActivateEffectItemInput, ActivateGemInput, ActivateGeneralInput, InventoryItemInput,
+    MoveInventoryItemInput, SendGeneralToMonsterInput, UnsealInventoryItemOutput,
+    UpgradeInventoryItemOutput)
+from ..records.player import EffectData, TroopsPayload, Unit
+from ..simulation import start_way
+from ..times import HOUR_MS, SECOND_MS, TICKS_PER_MS
+from .registry import action
+
+ACTIVE = 100
+MONSTER = 2
+ATTACK_MONSTER = 11
+HIT_ENERGY = 5
+UPGRADE_DUST = 25.0
+FOUND_TYPE = 501
+
+
+@action("EffectManager.ActivateEffectItem", ActivateEffectItemInput)
+def activate_effect(game: Game, sent: ActivateEffectItemInput) -> dict[str, Any]:
+    """Nobody but the player is there to have effects."""
+    info = item_type(game, sent.TypeId).EffectData
+    if not info or sent.TargetUserId != game.user.Id:
+        raise Refusal(CANNOT_USE_ITEM, "Item has no effects to apply.")
+    take(game, sent.TypeId, 1)
+    if game.data.EffectData is None:
+        game.data.EffectData = EffectData(NextObjectId=1)
+    data = game.data.EffectData
+    length = int(info["d"] * SECOND_MS)
+    effect = {"o": game.user.Id, "z": game.user.Id, "t": info["e"], "s": 1, "a": {
+        "s": ACTIVE, "i": data.NextObjectId, "d": game.data.NormalizationTime + length,
+        "v": info.get("p"), "c": sent.TypeId, "l": length * TICKS_PER_MS}}
+    data.NextObjectId += 1
+    data.EffectItems.append(effect)
+    return effect
+
+
+def owned(part: dict[str, Any] | None) -> dict[str, Any]:
+    if not part:
+        raise Refusal(OBJECT_NOT_FOUND, "The player has none of these")
+    return part
+
+
+def find(items: list[dict[str, Any]], item_id: int) -> dict[str, Any]:
+    for item in items:
+        if item["i"] == item_id:
+            return item
+    raise Refusal(OBJECT_NOT_FOUND, "There is no such object")
+
+
+@action("ActivateGem", ActivateGemInput)
+def activate_gem(game: Game, sent: ActivateGemInput) -> None:
+    gems = owned(game.data.GemData)
+    gem = find(gems["g"], sent.GemId)
+    gem["ge"] = {"s": sent.SlotId}
+    gems["g"].remove(gem)
+    gems["a"].append(gem)
+
+
+@action("ActivateGeneral", ActivateGeneralInput)
+def activate_general(game: Game, sent: ActivateGeneralInput) -> None:
+    generals = owned(game.data.GeneralsData)
+    if sent.GeneralToActivate is not None:
+        generals["a"].append(find(generals["g"], sent.GeneralToActivate)["i"])
+    if sent.GeneralToDeactivate is not None:
+        generals["a"].remove(sent.GeneralToDeactivate)
+
+
+@action("SendGeneralToMonster", SendGeneralToMonsterInput)
+def attack_monster(game: Game, sent: SendGeneralToMonsterInput) -> Unit:
+    world = game.data.WorldData
+    monsters = owned(game.data.MonstersData)
+    squad = {"g": [find(owned(game.data.GeneralsData)["g"], sent.GeneralId)["i"]]}
+    unit = Unit(UnitId=world.LastUnitId + 1, OwnerUserId=game.user.Id, TargetUserId=sent.MonsterId,
+                TargetTypeId=MONSTER, StateMovingForward=start_way(game.data.NormalizationTime),
+                TroopsPayload=TroopsPayload(
+                    Order=ATTACK_MONSTER, RobResources=False, GeneralsSquad=squad))
+    world.LastUnitId = unit.UnitId
+    world.Units.append(unit)
+    monsters["e"] -= HIT_ENERGY
+    return unit
+
+
+@action("MoveInventoryItemToActiveSlot", MoveInventoryItemInput)
+def wear(game: Game, sent: MoveInventoryItemInput) -> None:
+    inventory_item(game, sent.InventoryItemId)["ri"]["s"] = sent.TargetInventorySlotId
+
+
+@action("UpgradeInventoryItem", InventoryItemInput)
+def upgrade(game: Game, sent: InventoryItemInput) -> UpgradeInventoryItemOutput:
+    """All cost the same here and take an hour, after which nothing happens."""
+    now = game.data.NormalizationTime
+    inventory_item(game, sent.InventoryItemId)["c"] |= {"s": now, "f": now + HOUR_MS}
+    game.data.InventoryData["d"] -= UPGRADE_DUST
+    return UpgradeInventoryItemOutput(DustPrice=UPGRADE_DUST, FinishTime=now + HOUR_MS)
+
+
+@action("UnsealInventoryItem", InventoryItemInput)
+def unseal(game: Game, sent: InventoryItemInput) -> UnsealInventoryItemOutput:
+    item = inventory_item(game, sent.InventoryItemId)
+    item["t"] = FOUND_TYPE
+    item["ri"] |= {"e": 0, "a": 3.0}
+    return UnsealInventoryItemOutput(TypeId=FOUND_TYPE, BaseAttackBonus=3.0, BaseDefenseBonus=0.0)
+
+
+def inventory_item(game: Game, item_id: int) -> dict[str, Any]:
+    item = owned(game.data.InventoryData)["r"].get(str(item_id))
+    if item is None:
+        raise Refusal(OBJECT_NOT_FOUND, "There is no such item")
+    return item

@@ -1,0 +1,54 @@
+"""Effects, gems, generals and the inventory: what travels when the player uses them."""
+
+from ..fields import Date, Double, Int, Long, Record
+
+
+class ActivateEffectItemInput(Record):
+    always = ("TypeId", "TargetUserId")
+
+    TypeId = Int("i")
+    TargetUserId = Long("t")
+    ProlongEffectId = Long("p")
+
+
+class ActivateGemInput(Record):
+    always = ("GemId", "SlotId")
+
+    GemId = Long("g")
+    SlotId = Int("s")
+
+
+class ActivateGeneralInput(Record):
+    GeneralToActivate = Long("i")
+    GeneralToDeactivate = Long("d")
+
+
+class SendGeneralToMonsterInput(Record):
+    always = ("GeneralId", "MonsterId")
+
+    GeneralId = Long("g")
+    MonsterId = Long("m")
+
+
+class MoveInventoryItemInput(Record):
+    always = ("InventoryItemId", "TargetInventorySlotId")
+
+    InventoryItemId = Long("i")
+    TargetInventorySlotId = Int("s")
+
+
+class InventoryItemInput(Record):
+    always = ("InventoryItemId",)
+
+    InventoryItemId = Long("i")
+
+
+class UpgradeInventoryItemOutput(Record):
+    DustPrice = Double("d")
+    FinishTime = Date("t")
+
+
+class UnsealInventoryItemOutput(Record):
+    TypeId = Int("i")
+    BaseAttackBonus = Double("a")
+    BaseDefenseBonus = Double("d")

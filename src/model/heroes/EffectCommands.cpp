@@ -1,0 +1,79 @@
+#include "model/heroes/EffectCommands.h"
+
+#include "base/Register.h"
+#include "core/AppModel.h"
+#include "core/AppModelOf.h"
+#include "model/config/StaticBlackMarketData.h"
+#include "model/config/StaticData.h"
+#include "model/heroes/EffectItem.h"
+#include "model/heroes/EffectWrapper.h"
+#include "model/map/UserNoteManager.h"
+#include "model/market/BlackMarketItem.h"
+#include "model/market/BlackMarketWrapper.h"
+#include "model/messages/NotificationWrapper.h"
+#include "model/player/UserEditGuard.h"
+#include "platform/notifications/LocalNotification.h"
+#include "platform/notifications/LocalNotificationManager.h"
+#include "services/errors/ClientLogicException.h"
+#include "services/errors/ErrorCode.h"
+
+namespace vantrel {
+
+VANTREL_TYPE(ActivateEffectItemInput, Object, nullptr,
+    FIELD(TypeId, "i"),
+    FIELD(TargetUserId, "t"),
+    FIELD(ProlongEffectId, "p"))
+
+ActivateEffectItemCmd::ActivateEffectItemCmd(int32_t typeId, int64_t targetUserId,
+                                             std::optional<int64_t> prolongEffectId)
+    : UserEditCmd("EffectManager.ActivateEffectItem", [&] {
+          const auto input = New<ActivateEffectItemInput>();
+          input->TypeId = typeId;
+          input->TargetUserId = targetUserId;
+          input->ProlongEffectId = prolongEffectId;
+          return input;
+      }()) {}
+
+void ActivateEffectItemCmd::ScheduleEffectExpirationNotification(const EffectItem& effect) {
+    const auto& state = effect.ActiveState;
+    if (state && state->StateOrderId == StateEffectOrderId::Active)
+        AppModelOf<ILocalNotificationManager>::Impl()->Schedule(
+            LocalNotification::EffectExpired(effect.TypeId, state->Until));
+}
+
+void ActivateEffectItemCmd::Validate(const UserReadGuard& user, const Ref<ActivateEffectItemInput>& input) {
+    _itemType = StaticData::Current()->BlackMarketData->GetType(input->TypeId);
+    if (!_itemType || !user.BlackMarket().HasItems(input->TypeId))
+        throw ClientLogicException(ErrorCode::BlackMarket_CannotFindBoughtItem, "Threre is no item with such id");
+    if (!_itemType->EffectData) throw ClientLogicException("Item has no effects to apply.");
+}
+
+void ActivateEffectItemCmd::PreEdit(UserEditGuard& user, const Ref<ActivateEffectItemInput>& input) {
+    const auto removed = user.BlackMarket().RemoveActiveItem(input->TypeId, 1);
+    OnUndo([removed](UserEditGuard& user) { user.BlackMarket().UndoRemoveItem(removed); });
+}
+
+void ActivateEffectItemCmd::Edit(UserEditGuard& user, const Ref<ActivateEffectItemInput>& input,
+                                 const Ref<EffectItem>& effect) {
+    user.Effect().AddOrMergeEffect(effect);
+    user.Effect().OnEffectsChanged.Enqueue();
+    EditOnFullUserRefresh(user, input, effect);
+}
+
+void ActivateEffectItemCmd::EditOnFullUserRefresh(UserEditGuard& user, const Ref<ActivateEffectItemInput>&,
+                                                  const Ref<EffectItem>& effect) {
+    AppModel::UserNotes().Update(user.Id(), user.Effect().EffectItems());
+    user.Notifications().Enqueue(user.Notifications().GetBmiActivationNotification(_itemType));
+    ScheduleEffectExpirationNotification(*effect);
+}
+
+void RemoveFinishedStatesCmd::Edit(UserEditGuard& user) {
+    user.Effect().RemoveOutdatedStates();
+    EditOnFullUserRefresh(user);
+}
+
+void RemoveFinishedStatesCmd::EditOnFullUserRefresh(UserEditGuard& user) {
+    user.Effect().MarkAsDirtyAdditionalEffects();
+}
+
+}

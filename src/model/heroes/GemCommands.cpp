@@ -1,0 +1,280 @@
+#include "model/heroes/GemCommands.h"
+
+#include "base/Optional.h"
+#include "base/Register.h"
+#include "core/AppModel.h"
+#include "model/config/BuildingTypeId.h"
+#include "model/config/BuildingTypeInfo.h"
+#include "model/config/GemTypeInfo.h"
+#include "model/config/SceneObjectType.h"
+#include "model/config/StaticBlackMarketData.h"
+#include "model/config/StaticData.h"
+#include "model/heroes/GemNotifications.h"
+#include "model/heroes/GemWrapper.h"
+#include "model/market/BlackMarketItem.h"
+#include "model/market/BlackMarketItemData.h"
+#include "model/market/BlackMarketItemId.h"
+#include "model/market/BlackMarketWrapper.h"
+#include "model/messages/NotificationWrapper.h"
+#include "model/player/ResourceWrapper.h"
+#include "model/player/Resources.h"
+#include "model/player/SceneObjectInfo.h"
+#include "model/player/UserEditGuard.h"
+#include "model/sector/SectorWrapper.h"
+#include "platform/analytics/EventCategory.h"
+#include "services/errors/ClientLogicException.h"
+#include "services/errors/ErrorCode.h"
+#include "services/settings/FeatureSettings.h"
+#include "services/settings/SettingsManager.h"
+#include "services/settings/features/MapSettings.h"
+
+namespace vantrel {
+
+VANTREL_TYPE(ActivateGemInput, Object, nullptr,
+    FIELD(GemId, "g"),
+    FIELD(SlotId, "s"))
+
+VANTREL_TYPE(RemoveGemInput, Object, nullptr,
+    FIELD(GemId, "g"),
+    FIELD(ItemId, "i"))
+
+VANTREL_TYPE(BreakGemInput, Object, nullptr, FIELD(GemId, "i"))
+VANTREL_TYPE(BuyGemSlotInput, Object, nullptr, FIELD(SlotId, "i"))
+VANTREL_TYPE(UpgradeGemInput, Object, nullptr, FIELD(GemIds, "g"))
+
+VANTREL_TYPE(UpgradeGemOutput, Object, nullptr,
+    FIELD(Gems, "g"),
+    FIELD(Price, "p"))
+
+static Ref<SceneObject> FindLab(const UserReadGuard& user) {
+    return user.Sector().GetBuildingByType(BuildingTypeId::BuildingIdGemsLab, 1);
+}
+
+/// Of the gems that the lab can handle; absent for any.
+static std::optional<int32_t> MaxLevelOf(const SceneObject& lab) {
+    const auto level = lab.GetBuildingLevelInfo();
+    return level ? level->GemCraftLevelLimit : std::nullopt;
+}
+
+static Action<UserEditGuard&> UseItem(UserEditGuard& user, int32_t itemId) {
+    const auto removed = user.BlackMarket().RemoveActiveItem(itemId, 1);
+    return [removed](UserEditGuard& user) { user.BlackMarket().UndoRemoveItem(removed); };
+}
+
+/// From its slot into storage, or for good.
+static Action<UserEditGuard&> TakeOut(UserEditGuard& user, int64_t gemId, bool isKept) {
+    const auto gem = user.Gem().GetActive(gemId);
+    const auto place = std::exchange(gem->GemInfo, New<GemObjInfo>());
+    user.Gem().Deactivate(gem);
+    if (!isKept) user.Gem().Remove(gem);
+    return [=](UserEditGuard& user) {
+        if (!isKept) user.Gem().Add({gem});
+        gem->GemInfo = place;
+        user.Gem().Activate(gem);
+    };
+}
+
+ActivateGemCmd::ActivateGemCmd(int64_t gemId, int32_t slotId)
+    : UserEditCmd("ActivateGem", [&] {
+          const auto input = New<ActivateGemInput>();
+          input->GemId = gemId;
+          input->SlotId = slotId;
+          return input;
+      }()) {
+    EventCategory = vantrel::EventCategory::Gems;
+}
+
+void ActivateGemCmd::Validate(const UserReadGuard& user, const Ref<ActivateGemInput>& input) {
+    const auto gem = user.Gem().Get(input->GemId);
+    if (!gem) throw ClientLogicException(ErrorCode::Gem_GemNotFound, "Gem is not found");
+    const auto active = user.Gem().ActiveGems();
+    if (active.Count() >= std::min(GemWrapper::ActiveGemsCountLimit, user.Gem().ActiveGemsCount()))
+        throw ClientLogicException(ErrorCode::Gem_NoFreeGemSlots, "There is no free slot for active gems");
+    if (active.Any(
+            [&](const auto& each) { return each->GemInfo->SlotId == input->SlotId || each->TypeId == gem->TypeId; }))
+        throw ClientLogicException(ErrorCode::Gem_CannotSetGemIntoSlot, "Can not set gem to given slot");
+    const auto lab = FindLab(user);
+    if (!lab) throw ClientLogicException(ErrorCode::Gem_GemLabIsNotAppropriateLevel, "Gem lab not found. Built it.");
+    if (Known(MaxLevelOf(*lab)) < gem->Level())
+        throw ClientLogicException(ErrorCode::Gem_GemLabIsNotAppropriateLevel,
+                                   "Gem lab is not appropriate level for crafting such gem");
+}
+
+void ActivateGemCmd::PreEdit(UserEditGuard& user, const Ref<ActivateGemInput>& input) {
+    const auto gem = user.Gem().Get(input->GemId);
+    const auto before = std::exchange(gem->GemInfo, New<GemObjInfo>());
+    gem->GemInfo->SlotId = input->SlotId;
+    user.Gem().Activate(gem);
+    OnUndo([=](UserEditGuard& user) {
+        gem->GemInfo = before;
+        user.Gem().Deactivate(gem);
+    });
+}
+
+void ActivateGemCmd::Edit(UserEditGuard& user, const Ref<ActivateGemInput>&) {
+    user.Notifications().Enqueue(New<GemActivatedNotification>());
+}
+
+RemoveGemCmd::RemoveGemCmd(int64_t gemId, int32_t itemId)
+    : UserEditCmd("RemoveGem", [&] {
+          const auto input = New<RemoveGemInput>();
+          input->GemId = gemId;
+          input->ItemId = itemId;
+          return input;
+      }()) {
+    EventCategory = vantrel::EventCategory::Gems;
+}
+
+void RemoveGemCmd::Validate(const UserReadGuard& user, const Ref<RemoveGemInput>& input) {
+    const auto item = StaticData::Current()->BlackMarketData->GetType(input->ItemId);
+    if (!item || !item->GemRemovalData)
+        throw ClientLogicException(ErrorCode::BlackMarket_CannotFindItem, "Item type is not correct");
+    if (!user.BlackMarket().HasItems(input->ItemId))
+        throw ClientLogicException(ErrorCode::Gem_ItemIsNotFound, "Item is not found");
+    const auto gem = user.Gem().GetActive(input->GemId);
+    if (!gem) throw ClientLogicException(ErrorCode::Gem_GemNotFound, "Gem is not found");
+    if (gem->Level() < item->GemRemovalData->GemLevelFrom || gem->Level() > item->GemRemovalData->GemLevelTo)
+        throw ClientLogicException(ErrorCode::Gem_InappropriateItemForSuchGem,
+                                   "Can not remove such gem using such item");
+}
+
+void RemoveGemCmd::PreEdit(UserEditGuard& user, const Ref<RemoveGemInput>& input) {
+    OnUndo(TakeOut(user, input->GemId, true));
+    OnUndo(UseItem(user, input->ItemId));
+}
+
+BreakGemCmd::BreakGemCmd(int64_t gemId)
+    : UserEditCmd("BreakGem", [&] {
+          const auto input = New<BreakGemInput>();
+          input->GemId = gemId;
+          return input;
+      }()) {
+    EventCategory = vantrel::EventCategory::Gems;
+}
+
+void BreakGemCmd::Validate(const UserReadGuard& user, const Ref<BreakGemInput>& input) {
+    if (!user.Gem().GetActive(input->GemId))
+        throw ClientLogicException(ErrorCode::Gem_NoSuchActiveGem, "There is no such active gem");
+}
+
+void BreakGemCmd::PreEdit(UserEditGuard& user, const Ref<BreakGemInput>& input) {
+    const auto& settings = *AppModel::Settings().Features()->Unit;
+    const bool isKept = settings.LowLevelGemsExtractEnabled &&
+                        user.Gem().GetActive(input->GemId)->Level() <= settings.LowGemsExtractLevel;
+    OnUndo(TakeOut(user, input->GemId, isKept));
+}
+
+BuyGemSlotCmd::BuyGemSlotCmd(int32_t slotId)
+    : UserEditCmd("BuyGemSlot", [&] {
+          const auto input = New<BuyGemSlotInput>();
+          input->SlotId = slotId;
+          return input;
+      }()) {
+    EventCategory = vantrel::EventCategory::Gems;
+}
+
+static constexpr auto SlotItem = static_cast<int32_t>(BlackMarketItemId::SlotActivator);
+
+void BuyGemSlotCmd::Validate(const UserReadGuard& user, const Ref<BuyGemSlotInput>& input) {
+    if (user.Gem().ActiveGemsCount() >= GemWrapper::ActiveGemsCountLimit)
+        throw ClientLogicException(ErrorCode::Gem_AllSlotsAreAlreadyActive, "All slots are already active");
+    if (const auto slots = user.Gem().ActivatedSlots(); slots && slots.Contains(input->SlotId))
+        throw ClientLogicException("This slot already activated");
+    if (!user.BlackMarket().HasItems(SlotItem))
+        throw ClientLogicException(ErrorCode::Gem_UserDoesNotHaveItemForGemSlotActivation,
+                                   "User has no item for gem slot activation");
+}
+
+void BuyGemSlotCmd::PreEdit(UserEditGuard& user, const Ref<BuyGemSlotInput>& input) {
+    OnUndo(UseItem(user, SlotItem));
+    user.Gem().AddSlot(input->SlotId);
+    OnUndo([slotId = input->SlotId](UserEditGuard& user) { user.Gem().RemoveSlot(slotId); });
+}
+
+/// The state has what the server made of the gems.
+static void TakeOver(UserEditGuard& user, const UpgradeGemOutput& output) {
+    user.Gem().UpdateGems(user, output.Gems);
+    if (output.Price) user.Resources().Substract(*output.Price);
+}
+
+UpgradeGemCmd::UpgradeGemCmd(const List<int64_t>& gemIds)
+    : UserEditCmd("UpgradeGem", [&] {
+          const auto input = New<UpgradeGemInput>();
+          input->GemIds = gemIds;
+          return input;
+      }()) {
+    EventCategory = vantrel::EventCategory::Gems;
+}
+
+void UpgradeGemCmd::Validate(const UserReadGuard& user, const Ref<UpgradeGemInput>& input) {
+    const auto& ids = input->GemIds;
+    if (!ids || ids.Count() != GemWrapper::GemsCountToUpgrade || ids[0] == ids[1])
+        throw ClientLogicException(ErrorCode::Gem_IncorrectGemsCountForUpgrade, "Gems count to upgrade is incorrect");
+    if (user.Gem().Gems().IsNullOrEmpty())
+        throw ClientLogicException(ErrorCode::Gem_UserDoesntHaveGems, "User doesn't have gems");
+    const auto first = user.Gem().Get(ids[0]);
+    if (!first) throw ClientLogicException(ErrorCode::Gem_GemNotFound, "Can't find gem");
+    const auto type = first->Type();
+    if (!type || !type->GemInfo || first->Level() >= type->GemInfo->LevelsCount())
+        throw ClientLogicException(ErrorCode::Gem_GemIsAlreadyOfMaxLevel, "Gem is already of max level");
+    const auto second = user.Gem().Get(ids[1]);
+    if (!second) throw ClientLogicException(ErrorCode::Gem_GemNotFound, "Can't find gem");
+    if (second->TypeId != first->TypeId || second->Level() != first->Level())
+        throw ClientLogicException(ErrorCode::Gem_IncostintentGemsTypeOrLevel,
+                                   "Gems to upgrade are of different types or levels");
+    const auto lab = FindLab(user);
+    if (!lab || Known(MaxLevelOf(*lab)) < first->Level() + 1)
+        throw ClientLogicException(ErrorCode::Gem_GemLabIsNotAppropriateLevel,
+                                   "Gem lab is not appropriate level for crafting such gem");
+}
+
+void UpgradeGemCmd::PreEdit(UserEditGuard& user, const Ref<UpgradeGemInput>& input) {
+    const auto old = input->GemIds.Select([&](int64_t id) { return user.Gem().Get(id); });
+    const auto made = user.Gem().Merge(old[0], old[1]);
+    OnUndo([=](UserEditGuard& user) {
+        user.Gem().Remove(made);
+        user.Gem().Add(old);
+    });
+}
+
+void UpgradeGemCmd::Edit(UserEditGuard& user, const Ref<UpgradeGemInput>& input, const Ref<UpgradeGemOutput>& output) {
+    TakeOver(user, *output);
+    EditOnFullUserRefresh(user, input, output);
+}
+
+void UpgradeGemCmd::EditOnFullUserRefresh(UserEditGuard& user, const Ref<UpgradeGemInput>&,
+                                          const Ref<UpgradeGemOutput>&) {
+    user.Notifications().Enqueue(New<GemCraftedNotification>());
+}
+
+UpgradeAllGemsCmd::UpgradeAllGemsCmd() : UserEditCmd("UpgradeAllGems") { EventCategory = vantrel::EventCategory::Gems; }
+
+void UpgradeAllGemsCmd::Validate(const UserReadGuard& user) {
+    if (user.Gem().Gems().IsNullOrEmpty())
+        throw ClientLogicException(ErrorCode::Gem_UserDoesntHaveGems, "User doesn't have gems");
+}
+
+void UpgradeAllGemsCmd::PreEdit(UserEditGuard& user) {
+    auto before = GemWrapper::GemList::New();
+    before.AddRange(user.Gem().Gems());
+    OnUndo([before](UserEditGuard& user) { user.Gem().UpdateGems(user, before); });
+
+    const auto lab = FindLab(user);
+    const int32_t limit = lab ? MaxLevelOf(*lab).value_or(0) : 0;  // without one the server knows what to do
+    for (int32_t level = 1; level < limit; ++level)
+        for (const auto& kind : user.Gem().Gems().GroupBy(&SceneObject::TypeId)) {
+            const auto gems = kind.Value.Where([&](const auto& gem) { return gem->Level() == level; });
+            for (int32_t i = 1; i < gems.Count(); i += 2) user.Gem().Merge(gems[i - 1], gems[i]);
+        }
+}
+
+void UpgradeAllGemsCmd::Edit(UserEditGuard& user, const Ref<UpgradeGemOutput>& output) {
+    TakeOver(user, *output);
+    EditOnFullUserRefresh(user, output);
+}
+
+void UpgradeAllGemsCmd::EditOnFullUserRefresh(UserEditGuard& user, const Ref<UpgradeGemOutput>&) {
+    user.Notifications().Enqueue(New<GemCraftedNotification>());
+}
+
+}

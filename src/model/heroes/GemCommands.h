@@ -1,0 +1,114 @@
+#pragma once
+
+#include <cstdint>
+
+#include "base/List.h"
+#include "core/CachedList.h"
+#include "model/player/SceneObject.h"
+#include "net/user/UserEditCmd.h"
+
+namespace vantrel {
+
+class Resources;
+
+class ActivateGemInput : public Object {
+    VANTREL_OBJECT(ActivateGemInput)
+    int64_t GemId = 0;
+    int32_t SlotId = 0;
+};
+
+/// Sets a gem into a slot.
+class ActivateGemCmd : public UserEditCmd<ActivateGemCmd, ActivateGemInput, Void> {
+public:
+    ActivateGemCmd(int64_t gemId, int32_t slotId);
+
+protected:
+    void Validate(const UserReadGuard& user, const Ref<ActivateGemInput>& input) override;
+    void PreEdit(UserEditGuard& user, const Ref<ActivateGemInput>& input) override;
+    void Edit(UserEditGuard& user, const Ref<ActivateGemInput>& input) override;
+    void EditOnFullUserRefresh(UserEditGuard& user, const Ref<ActivateGemInput>& input) override { Edit(user, input); }
+};
+
+class RemoveGemInput : public Object {
+    VANTREL_OBJECT(RemoveGemInput)
+    int64_t GemId = 0;
+    int32_t ItemId = 0;
+};
+
+/// Takes a gem out of its slot, with an item of the black market for gems of its level.
+class RemoveGemCmd : public UserEditCmd<RemoveGemCmd, RemoveGemInput, Void> {
+public:
+    RemoveGemCmd(int64_t gemId, int32_t itemId);
+
+protected:
+    void Validate(const UserReadGuard& user, const Ref<RemoveGemInput>& input) override;
+    void PreEdit(UserEditGuard& user, const Ref<RemoveGemInput>& input) override;
+};
+
+class BreakGemInput : public Object {
+    VANTREL_OBJECT(BreakGemInput)
+    int64_t GemId = 0;
+};
+
+/// Destroys a gem in its slot. One of a low level only leaves it, if the server allows that.
+class BreakGemCmd : public UserEditCmd<BreakGemCmd, BreakGemInput, Void> {
+public:
+    explicit BreakGemCmd(int64_t gemId);
+
+protected:
+    void Validate(const UserReadGuard& user, const Ref<BreakGemInput>& input) override;
+    void PreEdit(UserEditGuard& user, const Ref<BreakGemInput>& input) override;
+};
+
+class BuyGemSlotInput : public Object {
+    VANTREL_OBJECT(BuyGemSlotInput)
+    int32_t SlotId = 0;
+};
+
+/// Opens one more slot, with an item of the black market.
+class BuyGemSlotCmd : public UserEditCmd<BuyGemSlotCmd, BuyGemSlotInput, bool> {
+public:
+    explicit BuyGemSlotCmd(int32_t slotId);
+
+protected:
+    void Validate(const UserReadGuard& user, const Ref<BuyGemSlotInput>& input) override;
+    void PreEdit(UserEditGuard& user, const Ref<BuyGemSlotInput>& input) override;
+};
+
+class UpgradeGemInput : public Object {
+    VANTREL_OBJECT(UpgradeGemInput)
+    List<int64_t> GemIds;
+};
+
+class UpgradeGemOutput : public Object {
+    VANTREL_OBJECT(UpgradeGemOutput)
+    CachedList<SceneObject, int64_t> Gems;  // all in storage now
+    Ref<Resources> Price;
+};
+
+/// Makes one gem of the next level of two equal ones.
+class UpgradeGemCmd : public UserEditCmd<UpgradeGemCmd, UpgradeGemInput, UpgradeGemOutput> {
+public:
+    explicit UpgradeGemCmd(const List<int64_t>& gemIds);
+
+protected:
+    void Validate(const UserReadGuard& user, const Ref<UpgradeGemInput>& input) override;
+    void PreEdit(UserEditGuard& user, const Ref<UpgradeGemInput>& input) override;
+    void Edit(UserEditGuard& user, const Ref<UpgradeGemInput>& input, const Ref<UpgradeGemOutput>& output) override;
+    void EditOnFullUserRefresh(UserEditGuard& user, const Ref<UpgradeGemInput>& input,
+                               const Ref<UpgradeGemOutput>& output) override;
+};
+
+/// Does so as long as there are equal ones that the gem lab can handle.
+class UpgradeAllGemsCmd : public UserEditCmd<UpgradeAllGemsCmd, Void, UpgradeGemOutput> {
+public:
+    UpgradeAllGemsCmd();
+
+protected:
+    void Validate(const UserReadGuard& user) override;
+    void PreEdit(UserEditGuard& user) override;
+    void Edit(UserEditGuard& user, const Ref<UpgradeGemOutput>& output) override;
+    void EditOnFullUserRefresh(UserEditGuard& user, const Ref<UpgradeGemOutput>& output) override;
+};
+
+}

@@ -1,0 +1,120 @@
+#include "model/heroes/GemWrapper.h"
+
+#include <algorithm>
+
+#include "core/AppModel.h"
+#include "model/heroes/UserGemData.h"
+#include "model/player/ConstructionObjInfo.h"
+#include "model/player/SceneObject.h"
+#include "model/player/SceneObjectInfo.h"
+#include "model/player/UpdatableUtils.h"
+#include "model/player/UserGameData.h"
+#include "services/settings/FeatureSettings.h"
+#include "services/settings/SettingsManager.h"
+#include "services/settings/features/MapSettings.h"
+
+namespace vantrel {
+
+bool GemWrapperReadOnly::HasData() const { return GameData().GemData != nullptr; }
+
+GemWrapperReadOnly::GemList GemWrapperReadOnly::Gems() const {
+    const auto& data = GameData().GemData;
+    return data && data->Gems ? data->Gems : GemList::New();
+}
+
+List<Ref<SceneObject>> GemWrapperReadOnly::ActiveGems() const {
+    const auto& data = GameData().GemData;
+    return data && data->ActiveGems ? data->ActiveGems : List<Ref<SceneObject>>::New();
+}
+
+List<int32_t> GemWrapperReadOnly::ActivatedSlots() const {
+    const auto& data = GameData().GemData;
+    return data ? data->ActivatedSlots : nullptr;
+}
+
+int32_t GemWrapperReadOnly::ActiveGemsCount() const {
+    const auto& settings = *AppModel::Settings().Features()->Unit;
+    const auto& data = GameData().GemData;
+    return settings.GemsEnabled && data ? data->ActiveGemsCount.value_or(settings.InitialGemCount)
+                                        : settings.InitialGemCount;
+}
+
+Ref<SceneObject> GemWrapperReadOnly::GetActive(int64_t id) const {
+    return ActiveGems().FirstOrDefault([&](const auto& gem) { return gem->Id == id; });
+}
+
+UserGemData& GemWrapper::Data() const {
+    const auto& settings = *AppModel::Settings().Features()->Unit;
+    auto& data = GameData().GemData;
+    if (!data) {
+        data = New<UserGemData>();
+        data->ActiveGemsCount = settings.InitialGemCount;
+    }
+    if (!data->ActivatedSlots)
+        data->ActivatedSlots = settings.InitialGemSlots ? settings.InitialGemSlots.Clone() : List<int32_t>::New();
+    if (!data->Gems) data->Gems = GemList::New();
+    if (!data->ActiveGems) data->ActiveGems = List<Ref<SceneObject>>::New();
+    return *data;
+}
+
+void GemWrapper::Add(const List<Ref<SceneObject>>& gems) {
+    auto& data = Data();
+    for (const auto& gem : gems) data.NextObjectId = std::max(data.NextObjectId, gem->Id + 1);
+    data.Gems.AddRange(gems);
+    OnChanged.Enqueue();
+}
+
+void GemWrapper::Remove(const Ref<SceneObject>& gem) {
+    Data().Gems.Remove(gem);
+    OnChanged.Enqueue();
+}
+
+void GemWrapper::UpdateGems(UserEditGuard& user, const GemList& gems) {
+    UpdatableUtils::UpdateAll(user, Data().Gems, gems);
+    OnChanged.Enqueue();
+}
+
+Ref<SceneObject> GemWrapper::Merge(const Ref<SceneObject>& first, const Ref<SceneObject>& second) {
+    auto gem = New<SceneObject>();
+    gem->Id = Data().NextObjectId;
+    gem->TypeId = first->TypeId;
+    gem->ConstructionInfo = New<ConstructionObjInfo>();
+    gem->ConstructionInfo->Level = first->Level() + 1;
+    gem->GemInfo = New<GemObjInfo>();
+    Remove(first);
+    Remove(second);
+    Add({gem});
+    return gem;
+}
+
+void GemWrapper::Activate(const Ref<SceneObject>& gem) {
+    auto& data = Data();
+    data.Gems.Remove(gem);
+    data.ActiveGems.Add(gem);
+    OnChanged.Enqueue();
+    OnStateChanged.Enqueue(gem);
+}
+
+void GemWrapper::Deactivate(const Ref<SceneObject>& gem) {
+    auto& data = Data();
+    data.ActiveGems.Remove(gem);
+    data.Gems.Add(gem);
+    OnChanged.Enqueue();
+    OnStateChanged.Enqueue(gem);
+}
+
+void GemWrapper::AddSlot(int32_t slotId) {
+    auto& data = Data();
+    data.ActivatedSlots.Add(slotId);
+    data.ActiveGemsCount = ActiveGemsCount() + 1;
+    OnChanged.Enqueue();
+}
+
+void GemWrapper::RemoveSlot(int32_t slotId) {
+    auto& data = Data();
+    data.ActivatedSlots.Remove(slotId);
+    data.ActiveGemsCount = ActiveGemsCount() - 1;
+    OnChanged.Enqueue();
+}
+
+}

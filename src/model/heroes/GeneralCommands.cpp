@@ -1,0 +1,294 @@
+#include "model/heroes/GeneralCommands.h"
+
+#include "base/Register.h"
+#include "model/config/StaticBlackMarketData.h"
+#include "model/config/StaticData.h"
+#include "model/config/StaticGeneralsData.h"
+#include "model/heroes/GeneralIds.h"
+#include "model/heroes/GeneralNotifications.h"
+#include "model/heroes/GeneralRules.h"
+#include "model/heroes/GeneralTypeInfo.h"
+#include "model/heroes/GeneralsWrapper.h"
+#include "model/heroes/UserGeneralInfo.h"
+#include "model/market/BlackMarketItem.h"
+#include "model/market/BlackMarketItemId.h"
+#include "model/market/BlackMarketWrapper.h"
+#include "model/messages/NotificationWrapper.h"
+#include "model/player/ResourceWrapper.h"
+#include "model/player/Resources.h"
+#include "model/player/UserEditGuard.h"
+#include "services/errors/ClientLogicException.h"
+#include "services/errors/ErrorCode.h"
+
+namespace vantrel {
+
+VANTREL_TYPE(ActivateGeneralInput, Object, nullptr,
+    FIELD(GeneralToActivate, "i"),
+    FIELD(GeneralToDeactivate, "d"))
+
+VANTREL_TYPE(FeedGeneralInput, Object, nullptr,
+    FIELD(PredatorId, "p"),
+    FIELD(Victims, "v"))
+
+VANTREL_TYPE(AwakenGeneralInput, Object, nullptr,
+    FIELD(PredatorId, "p"),
+    FIELD(VictimId, "v"))
+
+VANTREL_TYPE(ImproveGeneralSkillInput, Object, nullptr,
+    FIELD(GeneralId, "g"),
+    FIELD(ItemId, "i"))
+
+VANTREL_TYPE(ImproveGeneralSkillOutput, Object, nullptr, FIELD(SkillLevels, "s"))
+
+static Ref<const StaticGeneralsData> Configuration() { return StaticData::Current()->GeneralsData; }
+static Ref<const GeneralTypeInfo> TypeInfoOf(const UserGeneralInfo& general) {
+    return Configuration()->GetType(static_cast<int32_t>(general.TypeId));
+}
+static Ref<const GeneralRankInfo> RankOf(const UserGeneralInfo& general) {
+    return Configuration()->RankInfos[static_cast<int32_t>(general.Rank)];
+}
+
+ActivateGeneralCmd::ActivateGeneralCmd(std::optional<int64_t> generalToActivate,
+                                       std::optional<int64_t> generalToDeactivate)
+    : UserEditCmd("ActivateGeneral", [&] {
+          const auto input = New<ActivateGeneralInput>();
+          input->GeneralToActivate = generalToActivate;
+          input->GeneralToDeactivate = generalToDeactivate;
+          return input;
+      }()) {}
+
+void ActivateGeneralCmd::Validate(const UserReadGuard& user, const Ref<ActivateGeneralInput>& input) {
+    GeneralRules::RequireEnabled();
+    GeneralRules::RequireCollection(user);
+    GeneralRules::RequireHeadquarters(user);
+    if (!input->GeneralToActivate && !input->GeneralToDeactivate)
+        throw ClientLogicException(ErrorCode::Generals_GeneralCannotPerformThisAction, "Wrong input params!");
+    if (input->GeneralToActivate) {
+        const auto general = GeneralRules::Require(user, *input->GeneralToActivate);
+        const auto usage = TypeInfoOf(*general)->UsageInfo;
+        if (!usage || !usage->SectorUsage)
+            throw ClientLogicException(ErrorCode::Generals_GeneralCannotPerformThisAction,
+                                       "Invalid usage for this general type");
+        GeneralRules::RequireAlive(*general);
+        GeneralRules::RequireHome(user, general->Id);
+        if (user.Generals().ActiveGenerals().Any([&](int64_t id) {
+                const auto active = user.Generals().Get(id);
+                return active && active->TypeId == general->TypeId && id != input->GeneralToDeactivate;
+            }))
+            throw ClientLogicException(ErrorCode::Generals_InvalidGeneralPassed,
+                                       "Generals of the same types cannot be activated!");
+    }
+    if (input->GeneralToDeactivate &&
+        !user.Generals().IsActive(GeneralRules::Require(user, *input->GeneralToDeactivate)->Id))
+        throw ClientLogicException(ErrorCode::Generals_GeneralNotFound, "General not found");
+}
+
+void ActivateGeneralCmd::PreEdit(UserEditGuard& user, const Ref<ActivateGeneralInput>& input) {
+    if (input->GeneralToActivate) {
+        const auto general = user.Generals().Get(*input->GeneralToActivate);
+        user.Generals().Activate(*general);
+        OnUndo([general](UserEditGuard& user) { user.Generals().Deactivate(*general); });
+    }
+    if (input->GeneralToDeactivate) {
+        const auto general = user.Generals().Get(*input->GeneralToDeactivate);
+        user.Generals().Deactivate(*general);
+        OnUndo([general](UserEditGuard& user) { user.Generals().Activate(*general); });
+    }
+}
+
+void ActivateGeneralCmd::Edit(UserEditGuard& user, const Ref<ActivateGeneralInput>& input) {
+    if (input->GeneralToActivate)
+        user.Notifications().Enqueue(New<GeneralActivatedNotification>());
+    else
+        user.Notifications().Enqueue(New<GeneralDeactivatedNotification>());
+}
+
+void BuyNextSlotsCmd::Validate(const UserReadGuard& user) {
+    GeneralRules::RequireEnabled();
+    const auto& prices = Configuration()->GeneralCollectionSlotPrices;
+    const int32_t bought = user.Generals().CollectionExtendedTimes();
+    if (!prices || bought >= prices.Count())
+        throw ClientLogicException(ErrorCode::Generals_AllSlotsAreOpenenedAlready, "All slots bought");
+    _payment.Require(user, prices[bought], "Not enough resources for slot");
+}
+
+void BuyNextSlotsCmd::PreEdit(UserEditGuard& user) {
+    OnUndo(_payment.Pay(user));
+    user.Generals().ExtendCollection(1);
+    OnUndo([](UserEditGuard& user) { user.Generals().ExtendCollection(-1); });
+}
+
+static Ref<FeedGeneralInput> MakeFeedInput(int64_t predatorId, const List<int64_t>& victims) {
+    const auto input = New<FeedGeneralInput>();
+    input->PredatorId = predatorId;
+    input->Victims = victims;
+    return input;
+}
+
+/// What feeding and raising have in common. Gives who is to get stronger.
+static Ref<UserGeneralInfo> RequirePredator(const UserReadGuard& user, const FeedGeneralInput& input) {
+    GeneralRules::RequireEnabled();
+    const auto& victims = input.Victims;
+    if (victims.IsNullOrEmpty() || victims.Distinct().Count() != victims.Count() ||
+        victims.Count() > Configuration()->MaxFeedingVictimsCount)
+        throw ClientLogicException(ErrorCode::Generals_InvalidGeneralPassed, "Invalid parameters");
+    GeneralRules::RequireHeadquarters(user);
+    GeneralRules::RequireCollection(user);
+    for (const int64_t id : victims) GeneralRules::RequireHome(user, id);
+    GeneralRules::RequireHome(user, input.PredatorId);
+    auto predator = GeneralRules::Require(user, input.PredatorId);
+    GeneralRules::RequireAlive(*predator);
+    return predator;
+}
+
+static List<Ref<UserGeneralInfo>> RequireVictims(const UserReadGuard& user, const FeedGeneralInput& input) {
+    if (input.Victims.Contains(input.PredatorId))
+        throw ClientLogicException(ErrorCode::Generals_GeneralNotFound, "General not found");
+    return input.Victims.Select([&](int64_t id) {
+        const auto victim = GeneralRules::Require(user, id);
+        GeneralRules::RequireInactive(user, id);
+        return victim;
+    });
+}
+
+static Action<UserEditGuard&> UseUp(UserEditGuard& user, const List<int64_t>& ids) {
+    const auto generals = ids.Select([&](int64_t id) { return user.Generals().Get(id); });
+    for (const auto& general : generals) user.Generals().Remove(general);
+    return [generals](UserEditGuard& user) {
+        for (const auto& general : generals) user.Generals().Add(general);
+    };
+}
+
+FeedGeneralCmd::FeedGeneralCmd(int64_t predatorId, const List<int64_t>& victims)
+    : UserEditCmd("FeedGeneral", MakeFeedInput(predatorId, victims)) {}
+
+void FeedGeneralCmd::Validate(const UserReadGuard& user, const Ref<FeedGeneralInput>& input) {
+    const auto predator = RequirePredator(user, *input);
+    if (predator->Level == user.Generals().GetMaxLevel(*predator))
+        throw ClientLogicException(ErrorCode::Generals_GeneralHasMaxLevel, "General is already of max level");
+    const auto price = New<Resources>();
+    for (const auto& victim : RequireVictims(user, *input)) price->Add(*RankOf(*victim)->FeedingPrice);
+    _payment.Require(user, price, "Not enough resources for feeding");
+}
+
+void FeedGeneralCmd::PreEdit(UserEditGuard& user, const Ref<FeedGeneralInput>& input) {
+    const auto predator = user.Generals().Get(input->PredatorId);
+    const double experience =
+        input->Victims.Sum([&](int64_t id) { return RankOf(*user.Generals().Get(id))->ExperienceGained; });
+    OnUndo(UseUp(user, input->Victims));
+    OnUndo(_payment.Pay(user));
+    const int32_t level = predator->Level;
+    const double before = predator->Experience;
+    const auto reward = user.Generals().AddExperience(*predator, experience);
+    OnUndo([=](UserEditGuard& user) {
+        predator->Level = level;
+        predator->Experience = before;
+        if (reward) user.Resources().Substract(*reward);
+    });
+}
+
+void FeedGeneralCmd::Edit(UserEditGuard& user, const Ref<FeedGeneralInput>&) {
+    user.Notifications().Enqueue(New<GeneralFedNotification>());
+}
+
+RaiseGeneralRankCmd::RaiseGeneralRankCmd(int64_t predatorId, const List<int64_t>& victims)
+    : UserEditCmd("RaiseGeneralInRank", MakeFeedInput(predatorId, victims)) {}
+
+void RaiseGeneralRankCmd::Validate(const UserReadGuard& user, const Ref<FeedGeneralInput>& input) {
+    const auto predator = RequirePredator(user, *input);
+    if (predator->Level != user.Generals().GetMaxLevel(*predator))
+        throw ClientLogicException(ErrorCode::Generals_PredatorNeedsToBeMaxLevel, "Predator needs to be max level");
+    if (predator->Rank == GeneralRank::SixStars)
+        throw ClientLogicException(ErrorCode::Generals_PredatorAllreadyOfMaxRank, "Upgrate maximum reached");
+    const auto victims = RequireVictims(user, *input);
+    for (const auto& victim : victims) GeneralRules::RequireAlive(*victim);
+    if (victims.Count() < static_cast<int32_t>(predator->Rank))
+        throw ClientLogicException(ErrorCode::Generals_GeneralNotFound, "General not found");
+    if (victims.Any([&](const auto& victim) { return victim->Rank != predator->Rank; }))
+        throw ClientLogicException(ErrorCode::Generals_WrongVictimRank, "Invalid parameters");
+}
+
+void RaiseGeneralRankCmd::PreEdit(UserEditGuard& user, const Ref<FeedGeneralInput>& input) {
+    OnUndo(UseUp(user, input->Victims));
+    const auto predator = user.Generals().Get(input->PredatorId);
+    OnUndo([=, rank = predator->Rank, level = predator->Level, oldLevel = predator->OldLevel(),
+            experience = predator->Experience](UserEditGuard&) {
+        predator->Rank = rank;
+        predator->Level = level;
+        predator->SetOldLevel(oldLevel);
+        predator->Experience = experience;
+    });
+    predator->Rank = static_cast<GeneralRank>(static_cast<int32_t>(predator->Rank) + 1);
+    predator->Level = 1;
+    predator->SetOldLevel(1);  // the screens shall not celebrate it
+    predator->Experience = 0;
+}
+
+AwakenGeneralCmd::AwakenGeneralCmd(int64_t predatorId, int64_t victimId)
+    : UserEditCmd("AwakenGeneral", [&] {
+          const auto input = New<AwakenGeneralInput>();
+          input->PredatorId = predatorId;
+          input->VictimId = victimId;
+          return input;
+      }()) {}
+
+void AwakenGeneralCmd::Validate(const UserReadGuard& user, const Ref<AwakenGeneralInput>& input) {
+    GeneralRules::RequireEnabled();
+    GeneralRules::RequireHeadquarters(user);
+    GeneralRules::RequireCollection(user);
+    GeneralRules::RequireHome(user, input->PredatorId);
+    GeneralRules::RequireHome(user, input->VictimId);
+    GeneralRules::RequireInactive(user, input->VictimId);
+    const auto predator = GeneralRules::Require(user, input->PredatorId);
+    const auto victim = GeneralRules::Require(user, input->VictimId);
+    GeneralRules::RequireAlive(*predator);
+    GeneralRules::RequireAlive(*victim);
+    if (predator->AwakeningLevel >= Configuration()->MaxAwakeningLevel)
+        throw ClientLogicException(ErrorCode::Generals_PredatorAllreadyOfMaxAwakeningLevel,
+                                   "Max awakening level reached");
+    if (predator == victim || predator->TypeId != victim->TypeId || predator->Rarity != victim->Rarity)
+        throw ClientLogicException(ErrorCode::Generals_InvalidGeneralPassed, "Invalid rareness or type for awakening");
+}
+
+void AwakenGeneralCmd::PreEdit(UserEditGuard& user, const Ref<AwakenGeneralInput>& input) {
+    OnUndo(UseUp(user, {input->VictimId}));
+    const auto predator = user.Generals().Get(input->PredatorId);
+    ++predator->AwakeningLevel;
+    OnUndo([predator](UserEditGuard&) { --predator->AwakeningLevel; });
+}
+
+ImproveGeneralSkillCmd::ImproveGeneralSkillCmd(int64_t generalId, BlackMarketItemId itemId)
+    : UserEditCmd("ImproveGeneralSkill", [&] {
+          const auto input = New<ImproveGeneralSkillInput>();
+          input->GeneralId = generalId;
+          input->ItemId = itemId;
+          return input;
+      }()) {}
+
+void ImproveGeneralSkillCmd::Validate(const UserReadGuard& user, const Ref<ImproveGeneralSkillInput>& input) {
+    GeneralRules::RequireEnabled(ErrorCode::Generic_FunctionalityIsDisabled);
+    const auto item = StaticData::Current()->BlackMarketData->GetType(input->ItemId);
+    if (!item || !item->GeneralSkillImprovementData)
+        throw ClientLogicException(ErrorCode::BlackMarket_CannotFindItem, "Item type is not correct");
+    GeneralRules::RequireCollection(user);
+    GeneralRules::RequireHeadquarters(user);
+    const auto general = GeneralRules::Require(user, input->GeneralId);
+    GeneralRules::RequireAlive(*general);
+    GeneralRules::RequireHome(user, general->Id);
+    if (TypeInfoOf(*general)->SkillTypes.All([&](int32_t skill) {
+            return user.Generals().GetSkillLevel(general->Id, static_cast<GeneralSkillTypeId>(skill)) >=
+                   Configuration()->MaxSkillPointsCanBeDistributed;
+        }))
+        throw ClientLogicException(ErrorCode::Generals_SkillsImprovementLimitReached, "All skills improved");
+    if (!user.BlackMarket().HasItems(item->Id))
+        throw ClientLogicException(ErrorCode::BlackMarket_CannotFindItem, "Item is not found");
+}
+
+void ImproveGeneralSkillCmd::Edit(UserEditGuard& user, const Ref<ImproveGeneralSkillInput>& input,
+                                  const Ref<ImproveGeneralSkillOutput>& output) {
+    if (const auto general = user.Generals().Get(input->GeneralId)) general->SkillLevels = output->SkillLevels;
+    user.BlackMarket().RemoveActiveItem(static_cast<int32_t>(input->ItemId), 1);
+    user.Generals().OnChanged.Enqueue();
+}
+
+}

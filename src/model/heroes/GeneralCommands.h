@@ -1,0 +1,119 @@
+#pragma once
+
+#include <cstdint>
+#include <optional>
+
+#include "base/Dictionary.h"
+#include "base/List.h"
+#include "model/economy/Payment.h"
+#include "net/user/UserEditCmd.h"
+
+namespace vantrel {
+
+class UserGeneralInfo;
+enum class BlackMarketItemId : int32_t;
+
+class ActivateGeneralInput : public Object {
+    VANTREL_OBJECT(ActivateGeneralInput)
+    std::optional<int64_t> GeneralToActivate;
+    std::optional<int64_t> GeneralToDeactivate;
+};
+
+/// Lets a general work in the sector, or ends that, or has one take the place of another.
+class ActivateGeneralCmd : public UserEditCmd<ActivateGeneralCmd, ActivateGeneralInput, Void> {
+public:
+    ActivateGeneralCmd(std::optional<int64_t> generalToActivate, std::optional<int64_t> generalToDeactivate);
+
+protected:
+    void Validate(const UserReadGuard& user, const Ref<ActivateGeneralInput>& input) override;
+    void PreEdit(UserEditGuard& user, const Ref<ActivateGeneralInput>& input) override;
+    void Edit(UserEditGuard& user, const Ref<ActivateGeneralInput>& input) override;
+    void EditOnFullUserRefresh(UserEditGuard& user, const Ref<ActivateGeneralInput>& input) override {
+        Edit(user, input);
+    }
+};
+
+/// Buys room for more generals.
+class BuyNextSlotsCmd : public UserEditCmd<BuyNextSlotsCmd, Void, Void> {
+public:
+    BuyNextSlotsCmd() : UserEditCmd("BuyNextSlots") {}
+
+protected:
+    void Validate(const UserReadGuard& user) override;
+    void PreEdit(UserEditGuard& user) override;
+
+private:
+    Payment _payment;
+};
+
+class FeedGeneralInput : public Object {
+    VANTREL_OBJECT(FeedGeneralInput)
+    int64_t PredatorId = 0;
+    List<int64_t> Victims;
+};
+
+/// Uses generals up to give experience to another one.
+class FeedGeneralCmd : public UserEditCmd<FeedGeneralCmd, FeedGeneralInput, Void> {
+public:
+    FeedGeneralCmd(int64_t predatorId, const List<int64_t>& victims);
+
+protected:
+    void Validate(const UserReadGuard& user, const Ref<FeedGeneralInput>& input) override;
+    void PreEdit(UserEditGuard& user, const Ref<FeedGeneralInput>& input) override;
+    void Edit(UserEditGuard& user, const Ref<FeedGeneralInput>& input) override;
+    void EditOnFullUserRefresh(UserEditGuard& user, const Ref<FeedGeneralInput>& input) override { Edit(user, input); }
+
+private:
+    Payment _payment;
+};
+
+/// Gives one more star to a general of the last level, which uses up as many of its rank as it has stars.
+class RaiseGeneralRankCmd : public UserEditCmd<RaiseGeneralRankCmd, FeedGeneralInput, Void> {
+public:
+    RaiseGeneralRankCmd(int64_t predatorId, const List<int64_t>& victims);
+
+protected:
+    void Validate(const UserReadGuard& user, const Ref<FeedGeneralInput>& input) override;
+    void PreEdit(UserEditGuard& user, const Ref<FeedGeneralInput>& input) override;
+};
+
+class AwakenGeneralInput : public Object {
+    VANTREL_OBJECT(AwakenGeneralInput)
+    int64_t PredatorId = 0;
+    int64_t VictimId = 0;
+};
+
+/// Opens more levels to a general, which uses up another one of its type.
+class AwakenGeneralCmd : public UserEditCmd<AwakenGeneralCmd, AwakenGeneralInput, Void> {
+public:
+    AwakenGeneralCmd(int64_t predatorId, int64_t victimId);
+
+protected:
+    void Validate(const UserReadGuard& user, const Ref<AwakenGeneralInput>& input) override;
+    void PreEdit(UserEditGuard& user, const Ref<AwakenGeneralInput>& input) override;
+};
+
+class ImproveGeneralSkillInput : public Object {
+    VANTREL_OBJECT(ImproveGeneralSkillInput)
+    int64_t GeneralId = 0;
+    BlackMarketItemId ItemId{};
+};
+
+class ImproveGeneralSkillOutput : public Object {
+    VANTREL_OBJECT(ImproveGeneralSkillOutput)
+    Dictionary<int32_t, int32_t> SkillLevels;
+};
+
+/// Uses an item of the black market to improve one of a general's skills; the server chooses which.
+class ImproveGeneralSkillCmd
+    : public UserEditCmd<ImproveGeneralSkillCmd, ImproveGeneralSkillInput, ImproveGeneralSkillOutput> {
+public:
+    ImproveGeneralSkillCmd(int64_t generalId, BlackMarketItemId itemId);
+
+protected:
+    void Validate(const UserReadGuard& user, const Ref<ImproveGeneralSkillInput>& input) override;
+    void Edit(UserEditGuard& user, const Ref<ImproveGeneralSkillInput>& input,
+              const Ref<ImproveGeneralSkillOutput>& output) override;
+};
+
+}

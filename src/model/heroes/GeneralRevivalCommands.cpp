@@ -1,0 +1,117 @@
+#include "model/heroes/GeneralRevivalCommands.h"
+
+#include "base/Register.h"
+#include "model/config/StaticBlackMarketData.h"
+#include "model/config/StaticData.h"
+#include "model/economy/ShopWrapper.h"
+#include "model/heroes/GeneralNotifications.h"
+#include "model/heroes/GeneralRules.h"
+#include "model/heroes/GeneralsWrapper.h"
+#include "model/heroes/UserGeneralInfo.h"
+#include "model/market/BlackMarketItem.h"
+#include "model/market/BlackMarketItemData.h"
+#include "model/market/BlackMarketItemId.h"
+#include "model/market/BlackMarketWrapper.h"
+#include "model/messages/NotificationWrapper.h"
+#include "model/player/NormalizationWrapper.h"
+#include "model/player/Resources.h"
+#include "model/player/UserEditGuard.h"
+#include "services/errors/ClientLogicException.h"
+#include "services/errors/ErrorCode.h"
+
+namespace vantrel {
+
+VANTREL_TYPE(ReviveGeneralInput, Object, nullptr, FIELD(GeneralId, "g"))
+VANTREL_TYPE(ReviveGeneralOutput, Object, nullptr, FIELD(Price, "p"))
+
+VANTREL_TYPE(BoostGeneralRevivalInput, Object, nullptr,
+    FIELD(GeneralId, "g"),
+    FIELD(ItemId, "b"),
+    FIELD(Count, "c"))
+
+VANTREL_TYPE(BoostGeneralRevivalOutput, Object, nullptr, FIELD(NewDeadUntil, "u"))
+
+static void RequireDead(const UserReadGuard& user, int64_t id) {
+    if (!GeneralRules::Require(user, id)->IsDead())
+        throw ClientLogicException(ErrorCode::Generals_InvalidGeneralPassed, "General is alive");
+}
+
+/// Gives how to make it as dead again as it is now.
+static Action<UserEditGuard&> KeepDeath(const Ref<UserGeneralInfo>& general) {
+    return [general, original = general->OriginalDeadFrom, from = general->DeadFrom,
+            until = general->DeadUntil](UserEditGuard& user) {
+        general->OriginalDeadFrom = original;
+        general->DeadFrom = from;
+        general->DeadUntil = until;
+        user.Generals().OnChanged.Enqueue();
+    };
+}
+
+ReviveGeneralCmd::ReviveGeneralCmd(int64_t generalId)
+    : UserEditCmd("ReviveGeneral", [&] {
+          const auto input = New<ReviveGeneralInput>();
+          input->GeneralId = generalId;
+          return input;
+      }()) {}
+
+void ReviveGeneralCmd::Validate(const UserReadGuard& user, const Ref<ReviveGeneralInput>& input) {
+    GeneralRules::RequireEnabled();
+    GeneralRules::RequireHeadquarters(user);
+    RequireDead(user, input->GeneralId);
+    _payment.Require(user, user.Shop().GetGeneralRevivePrice(input->GeneralId), "Not enough resources");
+}
+
+void ReviveGeneralCmd::PreEdit(UserEditGuard& user, const Ref<ReviveGeneralInput>& input) {
+    const auto general = user.Generals().Get(input->GeneralId);
+    OnUndo(KeepDeath(general));
+    general->Unfreeze();
+    OnUndo(_payment.Pay(user));
+    user.Generals().OnChanged.Enqueue();
+}
+
+void ReviveGeneralCmd::Edit(UserEditGuard& user, const Ref<ReviveGeneralInput>& input,
+                            const Ref<ReviveGeneralOutput>& output) {
+    _payment.Settle(user, output->Price);
+    EditOnFullUserRefresh(user, input, output);
+}
+
+void ReviveGeneralCmd::EditOnFullUserRefresh(UserEditGuard& user, const Ref<ReviveGeneralInput>&,
+                                             const Ref<ReviveGeneralOutput>&) {
+    user.Notifications().Enqueue(New<GeneralRevivedNotification>());
+}
+
+BoostGeneralRevivalCmd::BoostGeneralRevivalCmd(int64_t generalId, BlackMarketItemId itemId, int32_t count)
+    : UserEditCmd("BoostGeneralRevival", [&] {
+          const auto input = New<BoostGeneralRevivalInput>();
+          input->GeneralId = generalId;
+          input->ItemId = itemId;
+          input->Count = count;
+          return input;
+      }()) {}
+
+void BoostGeneralRevivalCmd::Validate(const UserReadGuard& user, const Ref<BoostGeneralRevivalInput>& input) {
+    if (input->Count < 1) throw ClientLogicException(ErrorCode::Generals_InvalidGeneralPassed, "Invalid parameters");
+    const auto item = StaticData::Current()->BlackMarketData->GetType(input->ItemId);
+    if (!item || !item->GeneralReviveBoostData)
+        throw ClientLogicException(ErrorCode::BlackMarket_CannotActivateBoughtItem,
+                                   "Cannot use other than general boost item");
+    RequireDead(user, input->GeneralId);
+    if (user.BlackMarket().GetItemsCount(item->Id) < input->Count)
+        throw ClientLogicException(ErrorCode::BlackMarket_IncorrectActivateCount, "Incorrect item count passed!");
+}
+
+void BoostGeneralRevivalCmd::PreEdit(UserEditGuard& user, const Ref<BoostGeneralRevivalInput>& input) {
+    const auto item = StaticData::Current()->BlackMarketData->GetType(input->ItemId);
+    const auto used = user.BlackMarket().RemoveActiveItem(item->Id, input->Count);
+    OnUndo([used](UserEditGuard& user) { user.BlackMarket().UndoRemoveItem(used); });
+
+    const auto general = user.Generals().Get(input->GeneralId);
+    OnUndo(KeepDeath(general));
+    const auto shift = TimeSpan::FromSeconds(item->GeneralReviveBoostData->TimeSeconds * input->Count);
+    if (general->DeadFrom) *general->DeadFrom -= shift;
+    *general->DeadUntil -= shift;
+    if (*general->DeadUntil < user.Normalization().Time()) general->Unfreeze();
+    user.Generals().OnChanged.Enqueue();
+}
+
+}

@@ -1,0 +1,55 @@
+#include "model/heroes/GeneralRules.h"
+
+#include "core/AppModel.h"
+#include "model/config/BuildingTypeId.h"
+#include "model/heroes/GeneralsWrapper.h"
+#include "model/heroes/UserGeneralInfo.h"
+#include "model/map/UnitIs.h"
+#include "model/map/UnitWrapper.h"
+#include "model/player/UserReadGuard.h"
+#include "model/sector/SectorWrapper.h"
+#include "services/errors/ClientLogicException.h"
+#include "services/errors/ErrorCode.h"
+#include "services/settings/FeatureSettings.h"
+#include "services/settings/SettingsManager.h"
+#include "services/settings/features/HeroSettings.h"
+
+namespace vantrel {
+
+void GeneralRules::RequireEnabled(ErrorCode code) {
+    if (!AppModel::Settings().Features()->Generals->Enabled)
+        throw ClientLogicException(code, "Functionality is disabled!");
+}
+
+void GeneralRules::RequireHeadquarters(const UserReadGuard& user) {
+    if (!user.Sector().HasActiveBuilding(BuildingTypeId::BuildingIdGeneralHeadquarters, 1, 1))
+        throw ClientLogicException(ErrorCode::Generals_GeneralsHeadquartersRequired,
+                                   "Need to build general headquarters");
+}
+
+void GeneralRules::RequireCollection(const UserReadGuard& user) {
+    if (user.Generals().GeneralsCollection().IsNullOrEmpty())
+        throw ClientLogicException(ErrorCode::Generals_GeneralNotFound, "General not found");
+}
+
+Ref<UserGeneralInfo> GeneralRules::Require(const UserReadGuard& user, int64_t id) {
+    auto general = user.Generals().Get(id);
+    if (!general) throw ClientLogicException(ErrorCode::Generals_GeneralNotFound, "General not found");
+    return general;
+}
+
+void GeneralRules::RequireAlive(const UserGeneralInfo& general) {
+    if (general.IsDead()) throw ClientLogicException(ErrorCode::Generals_GeneralIsDead, "General is dead");
+}
+
+void GeneralRules::RequireInactive(const UserReadGuard& user, int64_t id) {
+    if (user.Generals().IsActive(id))
+        throw ClientLogicException(ErrorCode::Generals_GeneralIsActive, "General is active");
+}
+
+void GeneralRules::RequireHome(const UserReadGuard& user, int64_t id) {
+    if (user.Units().Get().Any(UnitIs::WithGeneral(id)))
+        throw ClientLogicException(ErrorCode::Generals_GeneralNotFound, "General is away");
+}
+
+}

@@ -1,0 +1,230 @@
+#include "model/heroes/InventoryItemCommands.h"
+
+#include "base/Register.h"
+#include "core/AppModel.h"
+#include "core/AppModelOf.h"
+#include "model/config/InventoryItemTypeInfo.h"
+#include "model/config/SaleableTypeInfo.h"
+#include "model/config/SceneObjectType.h"
+#include "model/config/StaticBlackMarketData.h"
+#include "model/config/StaticData.h"
+#include "model/heroes/EffectInfo.h"
+#include "model/heroes/EffectItem.h"
+#include "model/heroes/EffectWrapper.h"
+#include "model/heroes/InventorySlotInfo.h"
+#include "model/heroes/InventoryWrapper.h"
+#include "model/market/BlackMarketItem.h"
+#include "model/market/BlackMarketItemData.h"
+#include "model/market/BlackMarketWrapper.h"
+#include "model/messages/NotificationTypeId.h"
+#include "model/player/ConstructionData.h"
+#include "model/player/ConstructionObjInfo.h"
+#include "model/player/InventoryDestroyerWrapper.h"
+#include "model/player/NormalizationWrapper.h"
+#include "model/player/SceneObject.h"
+#include "model/player/SceneObjectInfo.h"
+#include "model/player/StatsWrapper.h"
+#include "model/player/UserEditGuard.h"
+#include "net/game/ServerTimeManager.h"
+#include "platform/notifications/LocalNotification.h"
+#include "platform/notifications/LocalNotificationManager.h"
+#include "services/errors/ClientLogicException.h"
+#include "services/errors/ErrorCode.h"
+#include "services/settings/FeatureSettings.h"
+#include "services/settings/SettingsManager.h"
+#include "services/settings/features/ShopSettings.h"
+
+namespace vantrel {
+
+VANTREL_TYPE(InventoryItemInput, Object, nullptr, FIELD(InventoryItemId, "i"))
+
+VANTREL_TYPE(PowderInventoryItemOutput, Object, nullptr,
+    FIELD(DustAmount, "d"),
+    FIELD(FinishTime, "t"))
+
+VANTREL_TYPE(UpgradeInventoryItemOutput, Object, nullptr,
+    FIELD(DustPrice, "d"),
+    FIELD(FinishTime, "t"))
+
+VANTREL_TYPE(UnsealInventoryItemOutput, Object, nullptr,
+    FIELD(TypeId, "i"),
+    FIELD(BaseAttackBonus, "a"),
+    FIELD(BaseDefenseBonus, "d"))
+
+static Ref<InventoryItemInput> MakeInput(int64_t itemId) {
+    const auto input = New<InventoryItemInput>();
+    input->InventoryItemId = itemId;
+    return input;
+}
+
+static Ref<SceneObject> RequireItem(const UserReadGuard& user, int64_t id) {
+    auto item = user.Inventory().GetInventoryItem(id);
+    if (!item)
+        throw ClientLogicException(ErrorCode::Inventory_CouldNotFindInventoryItem,
+                                   "Could not find item in user's inventory");
+    return item;
+}
+
+[[noreturn]] static void ThrowTempOrSealed() { throw ClientLogicException("Item is temp or sealed"); }
+
+/// Gives how to put the work on an item back as it is now.
+static Action<UserEditGuard&> KeepWork(const SceneObject& item) {
+    return [construction = item.ConstructionInfo, isDestruction = item.ConstructionInfo->IsDestruction,
+            start = item.ConstructionInfo->ConstructionStartTime,
+            finish = item.ConstructionInfo->ConstructionFinishTime](UserEditGuard& user) {
+        construction->IsDestruction = isDestruction;
+        construction->ConstructionStartTime = start;
+        construction->ConstructionFinishTime = finish;
+        user.InventoryDestroyers().TryUpdate();
+        user.Inventory().OnInventoryChanged.Enqueue();
+    };
+}
+
+/// The work ends when the server says so, unless it is over already.
+static void SetFinish(UserEditGuard& user, int64_t itemId, DateTime finish, NotificationTypeId reminder) {
+    const auto item = user.Inventory().GetInventoryItem(itemId);
+    if (!item || !item->ConstructionInfo->ConstructionStartTime) return;
+    item->ConstructionInfo->ConstructionFinishTime = finish;
+    AppModelOf<ILocalNotificationManager>::Impl()->Schedule(New<LocalNotification>(reminder, finish, itemId));
+}
+
+PowderInventoryItemCmd::PowderInventoryItemCmd(int64_t itemId)
+    : UserEditCmd("PowderInventoryItem", MakeInput(itemId)) {}
+
+void PowderInventoryItemCmd::Validate(const UserReadGuard& user, const Ref<InventoryItemInput>& input) {
+    const auto item = RequireItem(user, input->InventoryItemId);
+    const auto slot = item->InventoryItemInfo->Slot();
+    if (!slot || slot->Kind != InventorySlotKind::Storage || item->InventoryItemInfo->Sealed) ThrowTempOrSealed();
+    if (item->ConstructionInfo->ConstructionFinishTime && !item->ConstructionInfo->IsDestruction)
+        throw ClientLogicException(ErrorCode::Inventory_InventoryItemIsInProgress, "Item is upgrading");
+    if (item->ConstructionInfo->ConstructionFinishTime)
+        throw ClientLogicException(ErrorCode::Inventory_InventoryItemIsPowdering, "Item is powdering");
+    const auto& workers = user.InventoryDestroyers();
+    const bool hasWorker =
+        !user.Inventory().GetPowderingInventoryItem() || workers.BusyWorkersCount() < workers.AvailableWorkersCount();
+    const bool isInstant = user.Stats().PowderedInventoryItems() &&
+                           user.Effect().CanUseEffect(EffectTypeId::InventoryItemInstantPowdering, EffectSource::All);
+    if (!hasWorker && !isInstant)
+        throw ClientLogicException(ErrorCode::Inventory_InventoryItemIsPowdering, "Another item is powdering already");
+}
+
+void PowderInventoryItemCmd::PreEdit(UserEditGuard& user, const Ref<InventoryItemInput>& input) {
+    const auto item = user.Inventory().GetInventoryItem(input->InventoryItemId);
+    const int32_t before = user.Stats().PowderedInventoryItems();
+    const auto effect =
+        before ? user.Effect().TryUseEffect(EffectTypeId::InventoryItemInstantPowdering, EffectSource::All) : nullptr;
+    std::optional<int64_t> seconds;
+    if (effect)
+        seconds = 0;
+    else if (!before)
+        seconds = AppModel::Settings().Features()->Inventory->FirstPowderSec;
+
+    OnUndo(KeepWork(*item));
+    OnUndo([=](UserEditGuard& user) {
+        if (effect) user.Effect().UndoEffectUsage(*effect);
+        user.Stats().SetPowderedInventoryItems(before);
+    });
+    item->ConstructionInfo->IsDestruction = true;
+    user.ConstructionData()->SetDestructionPeriod(*item, AppModel::ServerTime().UtcNow(), seconds);
+    user.Stats().SetPowderedInventoryItems(before + 1);
+    user.InventoryDestroyers().TryUpdate();
+    user.Inventory().OnInventoryChanged.Enqueue();
+}
+
+void PowderInventoryItemCmd::Edit(UserEditGuard& user, const Ref<InventoryItemInput>& input,
+                                  const Ref<PowderInventoryItemOutput>& output) {
+    SetFinish(user, input->InventoryItemId, output->FinishTime, NotificationTypeId::InventoryItemPowdered);
+    user.Inventory().SetDustAmount(output->DustAmount);
+    user.Inventory().OnInventoryChanged.Enqueue();
+}
+
+UpgradeInventoryItemCmd::UpgradeInventoryItemCmd(int64_t itemId)
+    : UserEditCmd("UpgradeInventoryItem", MakeInput(itemId)) {}
+
+void UpgradeInventoryItemCmd::Validate(const UserReadGuard& user, const Ref<InventoryItemInput>& input) {
+    const auto item = RequireItem(user, input->InventoryItemId);
+    const int32_t next = item->Level() + 1;
+    if (next >= item->MaxLevel())
+        throw ClientLogicException(ErrorCode::Inventory_InventoryItemMaxLevelReached,
+                                   "Item's level is maximal already");
+    const auto slot = item->InventoryItemInfo->Slot();
+    if (!slot || slot->Kind == InventorySlotKind::TempStorage || item->InventoryItemInfo->Sealed) ThrowTempOrSealed();
+    if (item->ConstructionInfo->ConstructionStartTime || user.Inventory().GetUpgradingInventoryItem())
+        throw ClientLogicException(ErrorCode::Inventory_InventoryItemIsInProgress, "Another item is in progress");
+    _dustPrice = item->Type()->SaleableInfo->LevelInfos[next]->DustPrice;
+    if (!user.Inventory().IsEnoughDust(_dustPrice))
+        throw ClientLogicException(ErrorCode::Inventory_NotEnoughDust, "Not enough dust");
+}
+
+void UpgradeInventoryItemCmd::PreEdit(UserEditGuard& user, const Ref<InventoryItemInput>& input) {
+    const auto item = user.Inventory().GetInventoryItem(input->InventoryItemId);
+    user.Inventory().AddDust(-_dustPrice);
+    OnUndo([price = _dustPrice](UserEditGuard& user) { user.Inventory().AddDust(price); });
+    OnUndo(KeepWork(*item));
+    user.ConstructionData()->SetConstructionPeriod(*item, user.Normalization().Time(), false, 0);
+    user.Inventory().OnInventoryChanged.Enqueue();
+}
+
+void UpgradeInventoryItemCmd::Edit(UserEditGuard& user, const Ref<InventoryItemInput>& input,
+                                   const Ref<UpgradeInventoryItemOutput>& output) {
+    SetFinish(user, input->InventoryItemId, output->FinishTime, NotificationTypeId::InventoryItemUpgraded);
+    user.Inventory().AddDust(_dustPrice - output->DustPrice);
+    user.Inventory().OnInventoryChanged.Enqueue();
+}
+
+UnsealInventoryItemCmd::UnsealInventoryItemCmd(int64_t itemId)
+    : UserEditCmd("UnsealInventoryItem", MakeInput(itemId)) {}
+
+void UnsealInventoryItemCmd::Validate(const UserReadGuard& user, const Ref<InventoryItemInput>& input) {
+    const auto& info = *RequireItem(user, input->InventoryItemId)->InventoryItemInfo;
+    if (!info.Sealed || !info.SlotId)
+        throw ClientLogicException(ErrorCode::Inventory_InventoryItemIsSealed, "Item is not sealed or not in storage");
+}
+
+/// Of those that the player has, the first one that opens such items; null when there is none.
+static Ref<const BlackMarketItem> FindKey(const UserReadGuard& user, const InventoryItemTypeInfo& type) {
+    return StaticData::Current()
+        ->BlackMarketData->Items
+        .Where([&](const auto& item) {
+            const auto& key = item->InventoryKeyData;
+            return key && (key->Rareness == type.Rareness || key->Rareness == InventoryItemRareness::AllRareness) &&
+                   (key->RequiredTechnology == -1 ||
+                    (type.RequiredTier && key->RequiredTechnology == static_cast<int32_t>(*type.RequiredTier))) &&
+                   user.BlackMarket().HasItems(item->Id);
+        })
+        .FindMin(&BlackMarketItem::Id);
+}
+
+void UnsealInventoryItemCmd::Edit(UserEditGuard& user, const Ref<InventoryItemInput>& input,
+                                  const Ref<UnsealInventoryItemOutput>& output) {
+    const auto type = StaticData::GetObjectType(output->TypeId);
+    const auto item = user.Inventory().GetInventoryItem(input->InventoryItemId);
+    if (!item || !type || !type->InventoryItemInfo) return;  // a refresh will tell
+    if (const auto key = FindKey(user, *type->InventoryItemInfo)) user.BlackMarket().RemoveActiveItem(key->Id, 1);
+    item->SetType(type);
+    item->InventoryItemInfo->BaseAttackBonus = output->BaseAttackBonus;
+    item->InventoryItemInfo->BaseDefenseBonus = output->BaseDefenseBonus;
+    item->InventoryItemInfo->Sealed = false;
+    user.Inventory().OnInventoryChanged.Enqueue();
+}
+
+RemoveInventoryItemCmd::RemoveInventoryItemCmd(int64_t itemId)
+    : UserEditCmd("RemoveInventoryItem", MakeInput(itemId)) {}
+
+void RemoveInventoryItemCmd::Validate(const UserReadGuard& user, const Ref<InventoryItemInput>& input) {
+    if (!RequireItem(user, input->InventoryItemId)->InventoryItemInfo->Sealed)
+        throw ClientLogicException(ErrorCode::Inventory_InventoryItemIsNotSealed,
+                                   "Deleting unsealed items is disabled");
+}
+
+void RemoveInventoryItemCmd::PreEdit(UserEditGuard& user, const Ref<InventoryItemInput>& input) {
+    const auto item = user.Inventory().GetInventoryItem(input->InventoryItemId);
+    user.Inventory().TryRemoveInventoryItem(item->Id, false);
+    user.Inventory().OnInventoryChanged.Enqueue();
+    OnUndo([item](UserEditGuard& user) {
+        user.Inventory().TryUndoInventoryItemRemove(item);
+        user.Inventory().OnInventoryChanged.Enqueue();
+    });
+}
+
+}

@@ -1,0 +1,85 @@
+#pragma once
+
+#include <cstdint>
+
+#include "base/DateTime.h"
+#include "net/user/UserEditCmd.h"
+
+namespace vantrel {
+
+class InventoryItemInput : public Object {
+    VANTREL_OBJECT(InventoryItemInput)
+    int64_t InventoryItemId = 0;
+};
+
+class PowderInventoryItemOutput : public Object {
+    VANTREL_OBJECT(PowderInventoryItemOutput)
+    double DustAmount = 0;  // all that the player has
+    DateTime FinishTime;
+};
+
+/// Turns an item to dust, which takes time.
+class PowderInventoryItemCmd
+    : public UserEditCmd<PowderInventoryItemCmd, InventoryItemInput, PowderInventoryItemOutput> {
+public:
+    explicit PowderInventoryItemCmd(int64_t itemId);
+
+protected:
+    void Validate(const UserReadGuard& user, const Ref<InventoryItemInput>& input) override;
+    void PreEdit(UserEditGuard& user, const Ref<InventoryItemInput>& input) override;
+    void Edit(UserEditGuard& user, const Ref<InventoryItemInput>& input,
+              const Ref<PowderInventoryItemOutput>& output) override;
+};
+
+class UpgradeInventoryItemOutput : public Object {
+    VANTREL_OBJECT(UpgradeInventoryItemOutput)
+    double DustPrice = 0;
+    DateTime FinishTime;
+};
+
+/// Pays dust for an item's next level, which takes time.
+class UpgradeInventoryItemCmd
+    : public UserEditCmd<UpgradeInventoryItemCmd, InventoryItemInput, UpgradeInventoryItemOutput> {
+public:
+    explicit UpgradeInventoryItemCmd(int64_t itemId);
+
+protected:
+    void Validate(const UserReadGuard& user, const Ref<InventoryItemInput>& input) override;
+    void PreEdit(UserEditGuard& user, const Ref<InventoryItemInput>& input) override;
+    void Edit(UserEditGuard& user, const Ref<InventoryItemInput>& input,
+              const Ref<UpgradeInventoryItemOutput>& output) override;
+
+private:
+    double _dustPrice = 0;
+};
+
+class UnsealInventoryItemOutput : public Object {
+    VANTREL_OBJECT(UnsealInventoryItemOutput)
+    int32_t TypeId = 0;
+    double BaseAttackBonus = 0;
+    double BaseDefenseBonus = 0;
+};
+
+/// Uses a key to find out what an item is.
+class UnsealInventoryItemCmd
+    : public UserEditCmd<UnsealInventoryItemCmd, InventoryItemInput, UnsealInventoryItemOutput> {
+public:
+    explicit UnsealInventoryItemCmd(int64_t itemId);
+
+protected:
+    void Validate(const UserReadGuard& user, const Ref<InventoryItemInput>& input) override;
+    void Edit(UserEditGuard& user, const Ref<InventoryItemInput>& input,
+              const Ref<UnsealInventoryItemOutput>& output) override;
+};
+
+/// Throws an item away that is still sealed.
+class RemoveInventoryItemCmd : public UserEditCmd<RemoveInventoryItemCmd, InventoryItemInput, Void> {
+public:
+    explicit RemoveInventoryItemCmd(int64_t itemId);
+
+protected:
+    void Validate(const UserReadGuard& user, const Ref<InventoryItemInput>& input) override;
+    void PreEdit(UserEditGuard& user, const Ref<InventoryItemInput>& input) override;
+};
+
+}

@@ -1,0 +1,215 @@
+#include "model/heroes/InventorySlotCommands.h"
+
+#include "base/Exception.h"
+#include "base/Register.h"
+#include "core/AppModel.h"
+#include "model/config/InventoryItemTypeInfo.h"
+#include "model/config/SceneObjectType.h"
+#include "model/config/StaticData.h"
+#include "model/config/StaticInventoryData.h"
+#include "model/heroes/InventorySlotInfo.h"
+#include "model/heroes/InventoryWrapper.h"
+#include "model/heroes/UserInventoryData.h"
+#include "model/player/ConstructionObjInfo.h"
+#include "model/player/Resources.h"
+#include "model/player/SceneObject.h"
+#include "model/player/SceneObjectInfo.h"
+#include "model/player/UserAccount.h"
+#include "model/player/UserEditGuard.h"
+#include "model/player/UserGameData.h"
+#include "platform/analytics/AdvertisingEvents.h"
+#include "services/errors/ClientLogicException.h"
+#include "services/errors/ErrorCode.h"
+#include "services/settings/FeatureSettings.h"
+#include "services/settings/SettingsManager.h"
+#include "services/settings/features/ShopSettings.h"
+
+namespace vantrel {
+
+VANTREL_TYPE(MoveInventoryItemInput, Object, nullptr,
+    FIELD(InventoryItemId, "i"),
+    FIELD(TargetInventorySlotId, "s"))
+
+VANTREL_TYPE(SwapInventoryItemsInput, Object, nullptr,
+    FIELD(ActiveItemId, "i"),
+    FIELD(StorageItemId, "s"))
+
+VANTREL_TYPE(ReorderInventoryInput, Object, nullptr, FIELD(InventorySlotByItem, "i"))
+VANTREL_TYPE(BuyInventoryStorageSlotsOutput, Object, nullptr, FIELD(Price, "p"))
+
+// What makes a command refuse.
+
+static Ref<const InventorySlotInfo> RequireSlot(const UserReadGuard& user, int32_t id) {
+    const auto slot = user.Inventory().GetSlot(id);
+    if (!slot) throw ClientLogicException(ErrorCode::Inventory_CouldNotFindSlot, "Slot does not exist");
+    if (slot->Locked) throw ClientLogicException(ErrorCode::Inventory_SlotIsLocked, "Slot is locked");
+    const auto configuration = StaticData::Current()->InventoryData;
+    auto info = configuration ? configuration->GetSlot(id) : nullptr;
+    if (!info) throw ClientLogicException("Static data does not contain given inventorySlot");
+    return info;
+}
+
+static Ref<SceneObject> RequireItem(const UserReadGuard& user, int64_t id) {
+    auto item = user.Inventory().GetInventoryItem(id);
+    if (!item)
+        throw ClientLogicException(ErrorCode::Inventory_CouldNotFindInventoryItem,
+                                   "Could not find item in user's inventory");
+    return item;
+}
+
+static void RequireKind(const Ref<const InventorySlotInfo>& slot, InventorySlotKind kind, const char* message) {
+    if (!slot || slot->Kind != kind) throw ClientLogicException(ErrorCode::Inventory_InvalidSlotKind, message);
+}
+
+static void RequireFree(const UserReadGuard& user, int32_t slotId) {
+    if (!user.Inventory().IsSlotFree(slotId))
+        throw ClientLogicException(ErrorCode::Inventory_SlotIsOccupied, "Slot is occupied by another item");
+}
+
+static InventoryItemGroup GroupOf(const SceneObject& item) {
+    const auto type = item.Type();
+    if (!type || !type->InventoryItemInfo) throw ClientLogicException("Inventory item state in invalid!");
+    return type->InventoryItemInfo->Group;
+}
+
+static void RequireGroup(const InventorySlotInfo& slot, const SceneObject& item) {
+    if (slot.InventoryItemGroups && !slot.InventoryItemGroups.Contains(static_cast<int32_t>(GroupOf(item))))
+        throw ClientLogicException(ErrorCode::Inventory_InvalidSlotKind, "Invalid slot group");
+}
+
+/// It is ready, and the player's level is high enough.
+static void RequireWearable(const UserReadGuard& user, const SceneObject& item) {
+    if (item.InventoryItemInfo->Sealed)
+        throw ClientLogicException(ErrorCode::Inventory_InventoryItemIsSealed, "Item is sealed");
+    if (item.ConstructionInfo->ConstructionStartTime)
+        throw ClientLogicException(ErrorCode::Inventory_InventoryItemIsInProgress, "Item is in progress");
+    if (user.RawGameData()->Account->Level < item.InventoryItemInfo->MinUserLevel)
+        throw ClientLogicException(ErrorCode::Inventory_UserLevelTooLow, "User's level is too low");
+}
+
+/// Gives how to put it back.
+static Action<UserEditGuard&> Put(UserEditGuard& user, const Ref<SceneObject>& item, int32_t slotId) {
+    const auto before = std::exchange(item->InventoryItemInfo->SlotId, slotId);
+    user.Inventory().OnInventoryChanged.Enqueue();
+    return [=](UserEditGuard& user) {
+        item->InventoryItemInfo->SlotId = before;
+        user.Inventory().OnInventoryChanged.Enqueue();
+    };
+}
+
+MoveInventoryItemSlotCmd::MoveInventoryItemSlotCmd(const String& method, int64_t itemId, int32_t slotId)
+    : UserEditCmd(method, [&] {
+          const auto input = New<MoveInventoryItemInput>();
+          input->InventoryItemId = itemId;
+          input->TargetInventorySlotId = slotId;
+          return input;
+      }()) {}
+
+void MoveInventoryItemSlotCmd::PreEdit(UserEditGuard& user, const Ref<MoveInventoryItemInput>& input) {
+    OnUndo(Put(user, user.Inventory().GetInventoryItem(input->InventoryItemId), input->TargetInventorySlotId));
+}
+
+void MoveInventoryItemToActiveSlotCmd::Validate(const UserReadGuard& user, const Ref<MoveInventoryItemInput>& input) {
+    const auto slot = RequireSlot(user, input->TargetInventorySlotId);
+    const auto item = RequireItem(user, input->InventoryItemId);
+    RequireKind(slot, InventorySlotKind::Active, "Cannot move to non-active slot");
+    RequireFree(user, slot->Id);
+    RequireWearable(user, *item);
+    RequireGroup(*slot, *item);
+}
+
+void MoveInventoryItemFromActiveSlotCmd::Validate(const UserReadGuard& user, const Ref<MoveInventoryItemInput>& input) {
+    const auto slot = RequireSlot(user, input->TargetInventorySlotId);
+    RequireItem(user, input->InventoryItemId);
+    RequireKind(slot, InventorySlotKind::Storage, "Cannot move to non-storage slot");
+    RequireFree(user, slot->Id);
+}
+
+void MoveInventoryItemToStorageSlotCmd::Validate(const UserReadGuard& user, const Ref<MoveInventoryItemInput>& input) {
+    const auto slot = RequireSlot(user, input->TargetInventorySlotId);
+    const auto item = RequireItem(user, input->InventoryItemId);
+    const auto& info = *item->InventoryItemInfo;
+    if (info.IssueTime + AppModel::Settings().Features()->Inventory->StorageTime <
+        user.RawGameData()->NormalizationTime)
+        throw ClientLogicException(ErrorCode::Inventory_ItemExpired, "Item has expired");
+    RequireKind(info.Slot(), InventorySlotKind::TempStorage, "Item is not in temp storage slot");
+    RequireKind(slot, InventorySlotKind::Storage, "Cannot move to non-storage slot");
+    RequireFree(user, slot->Id);
+    if (slot->InventoryItemGroups) RequireGroup(*slot, *item);
+}
+
+SwapInventoryItemsCmd::SwapInventoryItemsCmd(int64_t activeItemId, int64_t storageItemId)
+    : UserEditCmd("SwapInventoryItems", [&] {
+          const auto input = New<SwapInventoryItemsInput>();
+          input->ActiveItemId = static_cast<int32_t>(activeItemId);
+          input->StorageItemId = static_cast<int32_t>(storageItemId);
+          return input;
+      }()) {}
+
+void SwapInventoryItemsCmd::Validate(const UserReadGuard& user, const Ref<SwapInventoryItemsInput>& input) {
+    const auto active = RequireItem(user, input->ActiveItemId);
+    const auto stored = RequireItem(user, input->StorageItemId);
+    RequireKind(active->InventoryItemInfo->Slot(), InventorySlotKind::Active, "Invalid slot (active slot)");
+    RequireKind(stored->InventoryItemInfo->Slot(), InventorySlotKind::Storage, "Invalid slot (storage slot)");
+    RequireWearable(user, *stored);
+    if (GroupOf(*active) != GroupOf(*stored))
+        throw ClientLogicException(ErrorCode::Inventory_InvalidSlotKind, "Objects groups not equals");
+    for (const auto& item : {active, stored}) RequireSlot(user, *item->InventoryItemInfo->SlotId);
+}
+
+void SwapInventoryItemsCmd::PreEdit(UserEditGuard& user, const Ref<SwapInventoryItemsInput>& input) {
+    const auto active = user.Inventory().GetInventoryItem(input->ActiveItemId);
+    const auto stored = user.Inventory().GetInventoryItem(input->StorageItemId);
+    const int32_t activeSlot = *active->InventoryItemInfo->SlotId;
+    OnUndo(Put(user, active, *stored->InventoryItemInfo->SlotId));
+    OnUndo(Put(user, stored, activeSlot));
+}
+
+ReorderInventoryCmd::ReorderInventoryCmd(const Dictionary<int64_t, int32_t>& slotByItem)
+    : UserEditCmd("ReorderInventory", [&] {
+          const auto input = New<ReorderInventoryInput>();
+          input->InventorySlotByItem = slotByItem;
+          return input;
+      }()) {}
+
+void ReorderInventoryCmd::Validate(const UserReadGuard& user, const Ref<ReorderInventoryInput>& input) {
+    for (const auto& [itemId, slotId] : input->InventorySlotByItem) {
+        const auto item = user.Inventory().GetInventoryItem(itemId);
+        const auto from = item ? item->InventoryItemInfo->Slot() : nullptr;
+        const auto to = user.Inventory().GetSlot(slotId);
+        if (!from || from->Kind != InventorySlotKind::Storage || !to || to->Locked)
+            throw ArgumentException("Invalid slot data!");
+    }
+}
+
+void ReorderInventoryCmd::PreEdit(UserEditGuard& user, const Ref<ReorderInventoryInput>& input) {
+    for (const auto& [itemId, slotId] : input->InventorySlotByItem)
+        OnUndo(Put(user, user.Inventory().GetInventoryItem(itemId), slotId));
+}
+
+// The analytics know these slots by that category.
+BuyInventoryStorageSlotsCmd::BuyInventoryStorageSlotsCmd()
+    : UserEditCmd("BuyInventoryStorageSlots"), _payment(FirebaseItemCategory::BuyExtraFavoriteUsers) {}
+
+void BuyInventoryStorageSlotsCmd::Validate(const UserReadGuard& user) {
+    const auto price = user.Inventory().GetLockedSlotsPrice();
+    if (!price) throw ClientLogicException("Invalid slot data");
+    _payment.Require(user, price, "Not enough resources");
+}
+
+void BuyInventoryStorageSlotsCmd::PreEdit(UserEditGuard& user) {
+    OnUndo(_payment.Pay(user));
+    const int32_t count = AppModel::Settings().Features()->Inventory->PurchaseStorageSlotCount;
+    user.Inventory().UnlockSlots(count);
+    OnUndo([count](UserEditGuard& user) { user.Inventory().UnlockSlots(-count); });
+}
+
+void BuyInventoryStorageSlotsCmd::Edit(UserEditGuard& user, const Ref<BuyInventoryStorageSlotsOutput>& output) {
+    _payment.Settle(user, output->Price);
+}
+
+void BuyInventoryStorageSlotsCmd::EditOnFullUserRefresh(UserEditGuard&, const Ref<BuyInventoryStorageSlotsOutput>&) {
+    _payment.Report();
+}
+
+}

@@ -1,0 +1,81 @@
+#include "model/heroes/MonsterCommands.h"
+
+#include "base/Register.h"
+#include "model/config/StaticData.h"
+#include "model/config/StaticMonsterData.h"
+#include "model/heroes/EffectWrapper.h"
+#include "model/heroes/GeneralNotifications.h"
+#include "model/heroes/GeneralRules.h"
+#include "model/heroes/GeneralsWrapper.h"
+#include "model/heroes/UserGeneralInfo.h"
+#include "model/heroes/UserMonstersData.h"
+#include "model/map/UnitWrapper.h"
+#include "model/messages/NotificationWrapper.h"
+#include "model/player/Resources.h"
+#include "model/player/UserEditGuard.h"
+#include "services/errors/ClientLogicException.h"
+#include "services/errors/ErrorCode.h"
+
+namespace vantrel {
+
+VANTREL_TYPE(SendGeneralToMonsterInput, Object, nullptr,
+    FIELD(GeneralId, "g"),
+    FIELD(MonsterId, "m"))
+
+static Ref<const StaticMonsterData> Configuration() { return StaticData::Current()->MonsterData; }
+
+void RefillEnergyCmd::Validate(const UserReadGuard& user) {
+    GeneralRules::RequireEnabled();
+    _payment.Require(user, Configuration()->EnergyRefillPrice, "Not enough resources for refill");
+}
+
+void RefillEnergyCmd::PreEdit(UserEditGuard& user) {
+    OnUndo(_payment.Pay(user));
+    const auto set = [](UserEditGuard& user, double points) {
+        user.Generals().Monsters().SetEnergyPoints(points);
+        user.Generals().OnChanged.Enqueue();
+    };
+    OnUndo([set, before = user.Generals().Monsters().EnergyPoints()](UserEditGuard& user) { set(user, before); });
+    set(user, Configuration()->MaxEnergyPoints);
+}
+
+void RefillEnergyCmd::Edit(UserEditGuard& user) {
+    user.Notifications().Enqueue(New<GeneralEnergyRestoredNotification>());
+}
+
+SendGeneralToMonsterCmd::SendGeneralToMonsterCmd(int64_t generalId, int64_t monsterId)
+    : UserEditCmd("SendGeneralToMonster", [&] {
+          const auto input = New<SendGeneralToMonsterInput>();
+          input->GeneralId = generalId;
+          input->MonsterId = monsterId;
+          return input;
+      }()) {}
+
+void SendGeneralToMonsterCmd::Validate(const UserReadGuard& user, const Ref<SendGeneralToMonsterInput>& input) {
+    GeneralRules::RequireEnabled(ErrorCode::Generic_FunctionalityIsDisabled);
+    GeneralRules::RequireCollection(user);
+    if (user.Generals().Monsters().EnergyPoints() < Configuration()->MonsterHitPrice)
+        throw ClientLogicException(ErrorCode::Generals_NotEnoughEnergy, "Not enough energy to send general");
+    const auto monster = user.Generals().Monsters().Get(input->MonsterId);
+    if (!monster) throw ClientLogicException(ErrorCode::Generals_MonsterNotFound, "Monster not found");
+    const auto general = GeneralRules::Require(user, input->GeneralId);
+    GeneralRules::RequireAlive(*general);
+    GeneralRules::RequireHome(user, general->Id);
+    if (monster->HpLeft <= 0) throw ClientLogicException(ErrorCode::Generals_MonsterIsDead, "Monster is dead");
+}
+
+void SendGeneralToMonsterCmd::Edit(UserEditGuard& user, const Ref<SendGeneralToMonsterInput>& input,
+                                   const Ref<Unit>& unit) {
+    user.Units().Add(unit);
+    auto& monsters = user.Generals().Monsters();
+    monsters.SetEnergyPoints(monsters.EnergyPoints() - Configuration()->MonsterHitPrice);
+    if (const auto general = user.Generals().Get(input->GeneralId)) {
+        user.Generals().Deactivate(*general);
+        user.Generals().SetLastUsedGeneral(*general, *unit);
+    }
+    user.Units().Sent(*unit);
+    user.Effect().Sent(*unit);
+    monsters.OnChanged.Enqueue();
+}
+
+}

@@ -1,0 +1,42 @@
+#pragma once
+
+#include <cstdint>
+
+#include "model/economy/Payment.h"
+#include "model/map/Unit.h"
+#include "net/user/UserEditCmd.h"
+
+namespace vantrel {
+
+/// Pays for all the energy that attacks on monsters need.
+class RefillEnergyCmd : public UserEditCmd<RefillEnergyCmd, Void, Void> {
+public:
+    RefillEnergyCmd() : UserEditCmd("RefillEnergy") {}
+
+protected:
+    void Validate(const UserReadGuard& user) override;
+    void PreEdit(UserEditGuard& user) override;
+    void Edit(UserEditGuard& user) override;
+    void EditOnFullUserRefresh(UserEditGuard& user) override { Edit(user); }
+
+private:
+    Payment _payment;
+};
+
+class SendGeneralToMonsterInput : public Object {
+    VANTREL_OBJECT(SendGeneralToMonsterInput)
+    int64_t GeneralId = 0;
+    int64_t MonsterId = 0;
+};
+
+/// Has a general attack a monster on the map.
+class SendGeneralToMonsterCmd : public UserEditCmd<SendGeneralToMonsterCmd, SendGeneralToMonsterInput, Unit> {
+public:
+    SendGeneralToMonsterCmd(int64_t generalId, int64_t monsterId);
+
+protected:
+    void Validate(const UserReadGuard& user, const Ref<SendGeneralToMonsterInput>& input) override;
+    void Edit(UserEditGuard& user, const Ref<SendGeneralToMonsterInput>& input, const Ref<Unit>& unit) override;
+};
+
+}

@@ -1,0 +1,106 @@
+#include "model/heroes/StorageWrapper.h"
+
+#include <algorithm>
+
+#include "model/config/StaticData.h"
+#include "model/config/StaticInventoryData.h"
+#include "model/heroes/InventorySlotCommands.h"
+#include "model/heroes/InventorySlotInfo.h"
+#include "model/heroes/InventoryWrapper.h"
+#include "model/heroes/UserInventoryData.h"
+#include "model/player/SceneObject.h"
+#include "model/player/SceneObjectInfo.h"
+#include "model/player/UserWrapper.h"
+
+namespace vantrel {
+
+const List<Ref<StorageSlot>>& StorageWrapper::Slots() {
+    if (!_slots) {
+        _slots = List<Ref<StorageSlot>>::New();
+        RefreshSlots();
+        for (const auto& slot : _slots) slot->Item = Owner().Inventory->GetInventoryItemBySlotId(slot->Id);
+    }
+    return _slots;
+}
+
+void StorageWrapper::RefreshSlots() {
+    const auto configuration = StaticData::Current()->InventoryData;
+    if (!configuration) return;
+    for (const auto& info : configuration->GetSlots(InventorySlotKind::Storage)) {
+        const auto slot = Owner().Inventory->GetSlot(info->Id);
+        const bool isKnown = Slots().Any([&](const auto& each) { return each->Id == info->Id; });
+        if (slot && !slot->Locked && !isKnown) _slots.Add(New<StorageSlot>(info->Id));
+    }
+}
+
+void StorageWrapper::Refresh() {
+    const auto stored =
+        Slots()
+            .Select([&](const auto& slot) { return Owner().Inventory->GetInventoryItemBySlotId(slot->Id); })
+            .Where([](const auto& item) { return item != nullptr; });
+    auto added = stored.Where([&](const auto& item) {
+        return !Slots().Any([&](const auto& slot) { return slot->Item && slot->Item->Id == item->Id; });
+    });
+    bool isChanged = !added.IsNullOrEmpty();
+    for (const auto& slot : Slots())
+        if (slot->Item && !stored.Any([&](const auto& item) { return item->Id == slot->Item->Id; })) {
+            slot->Item = nullptr;
+            isChanged = true;
+        }
+    // Each goes to its own place, or where there is one, if the player has put something else there.
+    added.RemoveAll([&](const auto& item) {
+        const auto own = Slots().FirstOrDefault(
+            [&](const auto& slot) { return slot->IsEmpty() && slot->Id == item->InventoryItemInfo->SlotId; });
+        if (own) own->Item = item;
+        return own != nullptr;
+    });
+    for (const auto& item : added)
+        if (const auto free = Slots().FirstOrDefault(&StorageSlot::IsEmpty)) free->Item = item;
+    if (isChanged) OnChanged.Enqueue();
+}
+
+void StorageWrapper::Move(int64_t itemId, int32_t slotId) {
+    const auto from = Slots().FirstOrDefault([&](const auto& slot) { return slot->Item && slot->Item->Id == itemId; });
+    const auto to = Slots().FirstOrDefault([&](const auto& slot) { return slot->Id == slotId; });
+    if (!from || !to) return;
+    std::swap(from->Item, to->Item);
+    _isChanged = true;
+    OnChanged.Enqueue();
+}
+
+void StorageWrapper::Reorder(const Func<ItemList(const ItemList&)>& reorder) {
+    const auto items = reorder(Slots().Select(&StorageSlot::Item));
+    for (int32_t i = 0; i < std::min(items.Count(), _slots.Count()); ++i) _slots[i]->Item = items[i];
+    _isChanged = true;
+    OnChanged.Enqueue();
+}
+
+void StorageWrapper::Save(const Action<>& onOk) {
+    const auto slotByItem = Slots()
+                                .Where([](const auto& slot) { return !slot->IsEmpty(); })
+                                .ToDictionary([](const auto& slot) { return slot->Item->Id; }, &StorageSlot::Id);
+    _isChanged = false;
+    New<ReorderInventoryCmd>(slotByItem)->IfOk(onOk)->Execute();
+}
+
+void StorageWrapper::SaveAndExecute(const Ref<BaseUserEditCmd>& cmd) {
+    if (_isChanged)
+        Save([cmd] { cmd->Execute(); });
+    else
+        cmd->Execute();
+}
+
+void StorageWrapper::Swap(int64_t equippedItemId, int64_t swappingItemId) {
+    SaveAndExecute(New<SwapInventoryItemsCmd>(equippedItemId, swappingItemId)->BlockUi());
+}
+void StorageWrapper::Equip(int64_t itemId, int32_t slotId) {
+    SaveAndExecute(New<MoveInventoryItemToActiveSlotCmd>(itemId, slotId)->BlockUi());
+}
+void StorageWrapper::Unequip(int64_t itemId, int32_t slotId) {
+    SaveAndExecute(New<MoveInventoryItemFromActiveSlotCmd>(itemId, slotId)->BlockUi());
+}
+void StorageWrapper::MoveToStorage(int64_t itemId, int32_t slotId) {
+    SaveAndExecute(New<MoveInventoryItemToStorageSlotCmd>(itemId, slotId)->BlockUi());
+}
+
+}

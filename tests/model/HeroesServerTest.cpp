@@ -1,0 +1,327 @@
+#include <cmath>
+
+#include "base/Clone.h"
+#include "base/text/Format.h"
+#include "json/JsonMain.h"
+#include "model/config/SceneObjectType.h"
+#include "model/config/StaticBlackMarketData.h"
+#include "model/config/StaticGeneralsData.h"
+#include "model/config/StaticInventoryData.h"
+#include "model/config/StaticMonsterData.h"
+#include "model/heroes/EffectCommands.h"
+#include "model/heroes/EffectData.h"
+#include "model/heroes/EffectInfo.h"
+#include "model/heroes/EffectItem.h"
+#include "model/heroes/EffectWrapper.h"
+#include "model/heroes/GemCommands.h"
+#include "model/heroes/GeneralCommands.h"
+#include "model/heroes/GeneralRevivalCommands.h"
+#include "model/heroes/GeneralUsageType.h"
+#include "model/heroes/GeneralsWrapper.h"
+#include "model/heroes/InventoryItemCommands.h"
+#include "model/heroes/InventorySlotCommands.h"
+#include "model/heroes/InventoryWrapper.h"
+#include "model/heroes/MonsterCommands.h"
+#include "model/heroes/UserGemData.h"
+#include "model/heroes/UserGeneralInfo.h"
+#include "model/heroes/UserGeneralsData.h"
+#include "model/heroes/UserInventoryData.h"
+#include "model/heroes/UserMonstersData.h"
+#include "model/market/BlackMarketItem.h"
+#include "model/market/BlackMarketItemId.h"
+#include "model/market/BlackMarketWrapper.h"
+#include "model/market/UserBlackMarketData.h"
+#include "model/player/ConstructionObjInfo.h"
+#include "model/player/Resources.h"
+#include "model/player/SceneObject.h"
+#include "model/player/SceneObjectInfo.h"
+#include "model/player/UserAccount.h"
+#include "model/player/UserEditGuard.h"
+#include "model/player/UserGameData.h"
+#include "model/sector/Scene.h"
+#include "model/sector/Sector.h"
+#include "services/errors/ErrorCode.h"
+#include "support/GameServerFixture.h"
+#include "support/SteppedClock.h"
+#include "support/TestFolder.h"
+
+namespace vantrel {
+namespace {
+
+constexpr int32_t Done = -1;
+constexpr int32_t EffectItemId = 5010, Extractor = 1, Boost = 2, TierKey = 3, Key = 4;
+
+template <class T>
+Ref<T> Parse(const char* json) {
+    return JsonMain::FromJsonStr<T>(String(json));
+}
+
+class HeroesServerTest : public GameServerFixture {
+protected:
+    HeroesServerTest() {
+        const auto player = JsonMain::FromJsonStr<User>(server.Get("state.wire"));
+        auto& data = *player->GameData;
+        data.GemData = Parse<UserGemData>(R"({"n":10,"s":2,"l":[1,2],"g":[
+            {"i":1,"t":3001,"c":{"l":1},"ge":{"s":-1}},{"i":2,"t":3001,"c":{"l":1},"ge":{"s":-1}},
+            {"i":3,"t":3001,"c":{"l":2},"ge":{"s":-1}},{"i":4,"t":3002,"c":{"l":3},"ge":{"s":-1}}],
+            "a":[{"i":5,"t":3003,"c":{"l":2},"ge":{"s":1}}]})");
+        data.GeneralsData = Parse<UserGeneralsData>(R"({"s":6,"a":[1],"g":[
+            {"i":1,"t":1001,"r":1,"k":1,"l":1,"x":50},{"i":2,"t":1001,"r":1,"k":1,"l":2},
+            {"i":3,"t":2001,"r":1,"k":1,"l":1},{"i":4,"t":13000,"r":1,"k":1,"l":1}]})");
+        data.InventoryData = Parse<UserInventoryData>(R"({"d":40,"n":10,"l":3,"r":{
+            "1":{"i":1,"t":501,"c":{"l":0},"ri":{"s":1}},"2":{"i":2,"t":501,"c":{"l":0},"ri":{"s":2,"m":5}},
+            "3":{"i":3,"t":0,"c":{"l":0},"ri":{"s":3,"e":1}}},
+            "a":{"1":{"i":1},"2":{"i":2},"3":{"i":3},"4":{"i":4,"u":1},"5":{"i":5},"6":{"i":6}}})");
+        data.MonstersData = Parse<UserMonstersData>(R"({"e":5,"m":[{"i":1,"h":10},{"i":2,"h":0}]})");
+        data.BlackMarketData = Parse<UserBlackMarketData>(
+            R"({"bmi":{"5010":{"c":1},"1":{"c":1},"2":{"c":3},"3":{"c":1},"4":{"c":1},"800":{"c":1}}})");
+        data.Account->Resources = Parse<Resources>(R"({"m":1000,"p":100})");
+        auto& dead = *data.GeneralsData->GeneralCollection[2];
+        dead.DeadFrom = data.NormalizationTime.AddHours(-1);
+        dead.DeadUntil = data.NormalizationTime.AddHours(1);
+        server.Post("state.wire", std::string(JsonMain::ToJsonStr(player)));
+        SignIn({"generals_enabled", "inventory_settings_enabled", "inventory_purchase_storage_slot_count:1",
+                "inventory_first_powder_sec:60", R"(us:{"q":1,"f":1})"});
+
+        const auto configuration = Clone(StaticData::Current());
+        for (const char* type :
+             {R"({"i":3001,"mi":{"li":[{},{},{}]}})", R"({"i":3002,"mi":{"li":[{},{},{}]}})",
+              R"({"i":151,"bi":{"lc":[{"i":3}]}})", R"({"i":1001,"bi":{"lc":[{}]}})",
+              R"({"i":501,"ri":{"r":1,"li":[{"sb":10},{"sb":20}]},"si":{"lc":[{"d":60},{"u":30,"c":3600}]}})"})
+            configuration->SceneObjectTypes.Add(Parse<SceneObjectType>(type));
+        const auto market = Clone(configuration->BlackMarketData);
+        for (const char* item : {R"({"i":1,"g":{"f":1,"t":2}})", R"({"i":2,"gb":{"d":3600}})",
+                                 R"({"i":3,"e":{"t":1058,"r":1}})", R"({"i":4,"e":{"t":-1,"r":-1}})"})
+            market->Items.Add(Parse<BlackMarketItem>(item));
+        configuration->BlackMarketData = market;
+        configuration->InventoryData = Parse<StaticInventoryData>(R"({"is":[{"i":1,"k":0,"g":[0]},{"i":2,"k":1},
+            {"i":3,"k":1},{"i":4,"k":1,"p":{"m":100}},{"i":5,"k":1},{"i":6,"k":0,"g":[0]}]})");
+        configuration->GeneralsData = Parse<StaticGeneralsData>(R"({
+            "g":{"1001":{"t":1001,"s":[1],"u":{"s":{}}},"2001":{"t":2001,"s":[1],"u":{"s":{}}},"13000":{"t":13000,"s":[1],"u":{}}},
+            "l":{"1001":1,"2001":1,"13000":1},"w":1,"v":2,"d":2,"j":[{"m":500}],"k":5,
+            "r":{"1":{"1":{"1":{"1":{"e":100},"2":{"e":200},"3":{"w":1}},"2":{"1":{"e":100}}}}},
+            "p":{"1":{"e":120,"r":{"m":10},"f":72000000000,"h":{"p":40}}}})");
+        configuration->MonsterData = Parse<StaticMonsterData>(R"({"e":20,"x":{"m":30},"h":5})");
+        StaticData::SetCurrent(configuration, {});
+
+        auto user = AppModel::EditUser();
+        for (const char* building : {R"({"i":9001,"t":151,"c":{"l":1},"bi":{},"gi":{}})",
+                                     R"({"i":9002,"t":1001,"c":{"l":1},"bi":{},"gi":{}})"})
+            user.RawGameData()->Sector->SectorScene->SceneObjects.Add(Parse<SceneObject>(building));
+    }
+
+    /// Gives the code it is refused with, or `Done`.
+    template <class TCmd>
+    static int32_t Do(const Ref<TCmd>& cmd) {
+        cmd->DisableErrorPopup();
+        const auto fault = Run(cmd)->Response()->FaultDto;
+        return fault ? fault->Code : Done;
+    }
+
+    /// What the player sees from when he gives the order until the server refuses it.
+    template <class TCmd>
+    static String During(const Ref<TCmd>& cmd, String (*describe)(const UserGameData&)) {
+        WaitEvent over;
+        cmd->DisableErrorPopup();
+        cmd->SwitchNotifierToSyncMode()->IfOver([&] { over.Set(); });
+        String seen;
+        {
+            const auto user = AppModel::EditUser();
+            cmd->Execute();
+            seen = describe(*user.RawGameData());
+        }
+        over.Wait();
+        return seen;
+    }
+    using Describe = String (*)(const UserGameData&);
+    /// The server refuses it; until then the player sees it done.
+    template <class TCmd>
+    void ExpectTakenBack(const Ref<TCmd>& cmd, Describe describe, const char* done) {
+        server.Post("faults", R"([{"Code": 5}])");
+        const auto before = Own(describe);
+        EXPECT_EQ(During(cmd, describe), done);
+        EXPECT_EQ(Own(describe), before) << done;
+    }
+
+    static String Own(String (*describe)(const UserGameData&)) { return describe(*AppModel::ReadUser().RawGameData()); }
+    String OnServer(String (*describe)(const UserGameData&)) const {
+        return describe(*JsonMain::FromJsonStr<User>(server.Get("state.wire"))->GameData);
+    }
+    const TestFolder folder;
+    const Using<SteppedClock> clock{New<SteppedClock>()};  // the server's stands still too
+};
+
+String Join(const List<String>& parts) { return String::Join(" ", parts); }
+
+int32_t CountItems(const UserGameData& data) {
+    return data.BlackMarketData->BoxesItems.Sum([](const auto& box) { return box.Value->Count; });
+}
+
+TEST_F(HeroesServerTest, AnItemGivesAnEffectAndIsUsedUp) {
+    const auto describe = [](const UserGameData& data) {
+        return Format("{0} effects, {1} items", data.EffectData ? data.EffectData->EffectItems.Count() : 0,
+                      CountItems(data));
+    };
+    const auto activate = [](int32_t itemId) { return New<ActivateEffectItemCmd>(itemId, AppModel::UserId()); };
+    EXPECT_EQ(Do(activate(Extractor)), static_cast<int32_t>(ErrorCode::Unknown));
+    server.Post("faults", R"([{"Code": 5}])");
+    EXPECT_EQ(During(activate(EffectItemId), describe), "0 effects, 7 items");
+    EXPECT_EQ(Own(describe), "0 effects, 8 items");
+
+    EXPECT_EQ(Do(activate(EffectItemId)), Done);
+    EXPECT_EQ(Own(describe), "1 effects, 7 items");
+    EXPECT_EQ(OnServer(describe), Own(describe));
+    EXPECT_EQ(AppModel::ReadUser().Effect().GetPowerEffect(EffectTypeId::UserAttackPowerBonus), 10);
+    EXPECT_EQ(Do(activate(EffectItemId)), static_cast<int32_t>(ErrorCode::BlackMarket_CannotFindBoughtItem));
+}
+
+/// The gems in storage with their levels, those in slots, the open slots, and the items of the black market.
+String DescribeGems(const UserGameData& data) {
+    const auto& gems = *data.GemData;
+    const auto stored = gems.Gems.OrderBy(&SceneObject::Id);
+    const auto active = gems.ActiveGems.OrderBy(&SceneObject::Id);
+    return Format("{0} | {1} | {2} | {3}",
+                  Join(stored.Select([](const auto& gem) { return Format("{0}^{1}", gem->Id, gem->Level()); })),
+                  Join(active.Select([](const auto& gem) { return Format("{0}@{1}", gem->Id, gem->GemInfo->SlotId); })),
+                  Join(gems.ActivatedSlots.Select([](int32_t slot) { return Format("{0}", slot); })), CountItems(data));
+}
+
+TEST_F(HeroesServerTest, GemsAreSetMergedAndTakenOut) {
+    ExpectTakenBack(New<ActivateGemCmd>(1, 2), DescribeGems, "2^1 3^2 4^3 | 1@2 5@1 | 1 2 | 8");
+    ExpectTakenBack(New<RemoveGemCmd>(5, Extractor), DescribeGems, "1^1 2^1 3^2 4^3 5^2 |  | 1 2 | 7");
+    ExpectTakenBack(New<BreakGemCmd>(5), DescribeGems, "1^1 2^1 3^2 4^3 |  | 1 2 | 8");
+    ExpectTakenBack(New<BuyGemSlotCmd>(3), DescribeGems, "1^1 2^1 3^2 4^3 | 5@1 | 1 2 3 | 7");
+    ExpectTakenBack(New<UpgradeAllGemsCmd>(), DescribeGems, "4^3 11^3 | 5@1 | 1 2 | 8");
+    ExpectTakenBack(New<UpgradeGemCmd>(List<int64_t>{1, 2}), DescribeGems, "3^2 4^3 12^2 | 5@1 | 1 2 | 8");
+    EXPECT_EQ(Do(New<ActivateGemCmd>(1, 2)), Done);
+    EXPECT_EQ(Own(DescribeGems), "2^1 3^2 4^3 | 1@2 5@1 | 1 2 | 8");
+    EXPECT_EQ(OnServer(DescribeGems), Own(DescribeGems));
+
+    const struct {
+        int32_t Result;
+        ErrorCode Expected;
+    } refused[] = {
+        {Do(New<ActivateGemCmd>(77, 3)), ErrorCode::Gem_GemNotFound},
+        {Do(New<ActivateGemCmd>(4, 3)), ErrorCode::Gem_NoFreeGemSlots},
+        {Do(New<RemoveGemCmd>(5, Boost)), ErrorCode::BlackMarket_CannotFindItem},
+        {Do(New<UpgradeGemCmd>(List<int64_t>{2, 2})), ErrorCode::Gem_IncorrectGemsCountForUpgrade},
+        {Do(New<UpgradeGemCmd>(List<int64_t>{2, 3})), ErrorCode::Gem_IncostintentGemsTypeOrLevel},
+        {Do(New<UpgradeGemCmd>(List<int64_t>{4, 3})), ErrorCode::Gem_GemIsAlreadyOfMaxLevel},
+    };
+    for (const auto& each : refused) EXPECT_EQ(each.Result, static_cast<int32_t>(each.Expected));
+}
+
+/// The generals with rank, level, experience and awakening, the active ones, the room for them, energy for monsters,
+/// credits, topazes, and the items of the black market.
+String DescribeGenerals(const UserGameData& data) {
+    const auto& generals = *data.GeneralsData;
+    const auto all = generals.GeneralCollection.OrderBy(&UserGeneralInfo::Id).Select([](const auto& general) {
+        return Format("{0}:{1}*{2}+{3}{4}{5}", general->Id, static_cast<int32_t>(general->Rank), general->Level,
+                      general->Experience, general->IsAwaken() ? "a" : "", general->IsDead() ? "d" : "");
+    });
+    const auto active = generals.CurrentActiveGenerals.Select([](int64_t id) { return Format("{0}", id); });
+    const auto& resources = *data.Account->Resources;
+    return Format("{0} | {1} | {2} {3} | {4} {5} {6}", Join(all), Join(active), generals.CollectionSize,
+                  data.MonstersData->EnergyPoints, std::round(resources.Money), resources.Topazes, CountItems(data));
+}
+
+TEST_F(HeroesServerTest, GeneralsWorkGrowAndComeBack) {
+    using Ids = List<int64_t>;
+    constexpr auto BoostId = static_cast<BlackMarketItemId>(Boost);
+    ExpectTakenBack(New<ActivateGeneralCmd>(2, 1), DescribeGenerals,
+                    "1:1*1+50 2:1*2+0 3:1*1+0d 4:1*1+0 | 2 | 6 5 | 1000 100 8");
+    ExpectTakenBack(New<BuyNextSlotsCmd>(), DescribeGenerals,
+                    "1:1*1+50 2:1*2+0 3:1*1+0d 4:1*1+0 | 1 | 11 5 | 500 100 8");
+    ExpectTakenBack(New<FeedGeneralCmd>(1, Ids{3, 4}), DescribeGenerals, "1:1*2+0 2:1*2+0 | 1 | 6 5 | 980 100 8");
+    ExpectTakenBack(New<RaiseGeneralRankCmd>(2, Ids{4}), DescribeGenerals,
+                    "1:1*1+50 2:2*1+0 3:1*1+0d | 1 | 6 5 | 1000 100 8");
+    ExpectTakenBack(New<AwakenGeneralCmd>(1, 2), DescribeGenerals, "1:1*1+50a 3:1*1+0d 4:1*1+0 | 1 | 6 5 | 1000 100 8");
+    ExpectTakenBack(New<ReviveGeneralCmd>(3), DescribeGenerals,
+                    "1:1*1+50 2:1*2+0 3:1*1+0 4:1*1+0 | 1 | 6 5 | 1000 80 8");
+    ExpectTakenBack(New<BoostGeneralRevivalCmd>(3, BoostId, 1), DescribeGenerals,
+                    "1:1*1+50 2:1*2+0 3:1*1+0d 4:1*1+0 | 1 | 6 5 | 1000 100 7");
+    ExpectTakenBack(New<BoostGeneralRevivalCmd>(3, BoostId, 2), DescribeGenerals,
+                    "1:1*1+50 2:1*2+0 3:1*1+0 4:1*1+0 | 1 | 6 5 | 1000 100 6");
+    ExpectTakenBack(New<RefillEnergyCmd>(), DescribeGenerals,
+                    "1:1*1+50 2:1*2+0 3:1*1+0d 4:1*1+0 | 1 | 6 20 | 970 100 8");
+
+    const struct {
+        int32_t Result;
+        ErrorCode Expected;
+    } refused[] = {
+        {Do(New<ActivateGeneralCmd>(2, std::nullopt)), ErrorCode::Generals_InvalidGeneralPassed},
+        {Do(New<ActivateGeneralCmd>(3, std::nullopt)), ErrorCode::Generals_GeneralIsDead},
+        {Do(New<ActivateGeneralCmd>(4, std::nullopt)), ErrorCode::Generals_GeneralCannotPerformThisAction},
+        {Do(New<ActivateGeneralCmd>(std::nullopt, 2)), ErrorCode::Generals_GeneralNotFound},
+        {Do(New<FeedGeneralCmd>(2, Ids{4})), ErrorCode::Generals_GeneralHasMaxLevel},
+        {Do(New<FeedGeneralCmd>(4, Ids{1})), ErrorCode::Generals_GeneralIsActive},
+        {Do(New<FeedGeneralCmd>(1, Ids{4, 4})), ErrorCode::Generals_InvalidGeneralPassed},
+        {Do(New<FeedGeneralCmd>(1, Ids{1})), ErrorCode::Generals_GeneralNotFound},
+        {Do(New<RaiseGeneralRankCmd>(1, Ids{4})), ErrorCode::Generals_PredatorNeedsToBeMaxLevel},
+        {Do(New<AwakenGeneralCmd>(2, 4)), ErrorCode::Generals_InvalidGeneralPassed},
+        {Do(New<ReviveGeneralCmd>(1)), ErrorCode::Generals_InvalidGeneralPassed},
+        {Do(New<SendGeneralToMonsterCmd>(1, 2)), ErrorCode::Generals_MonsterIsDead},
+    };
+    for (const auto& each : refused) EXPECT_EQ(each.Result, static_cast<int32_t>(each.Expected));
+
+    EXPECT_EQ(Do(New<ActivateGeneralCmd>(2, 1)), Done);
+    EXPECT_EQ(OnServer(DescribeGenerals), Own(DescribeGenerals));
+    EXPECT_EQ(Do(New<SendGeneralToMonsterCmd>(2, 1)), Done);
+    EXPECT_EQ(Own(DescribeGenerals), "1:1*1+50 2:1*2+0 3:1*1+0d 4:1*1+0 |  | 6 0 | 1000 100 8");
+    EXPECT_EQ(AppModel::ReadUser().Generals().GetLastUsedGeneral(GeneralUsageType::Monster), 2);
+    EXPECT_EQ(Do(New<SendGeneralToMonsterCmd>(2, 1)), static_cast<int32_t>(ErrorCode::Generals_NotEnoughEnergy));
+}
+
+/// The items with their slots, sealed ones and those at work marked; dust, the last open slot, and the items of the
+/// black market.
+String DescribeInventory(const UserGameData& data) {
+    const auto& inventory = *data.InventoryData;
+    const auto items = inventory.InventoryItemsById.Values().OrderBy(&SceneObject::Id).Select([](const auto& item) {
+        return Format("{0}@{1}{2}{3}", item->Id, *item->InventoryItemInfo->SlotId,
+                      item->InventoryItemInfo->Sealed ? "?" : "",
+                      item->ConstructionInfo->ConstructionStartTime ? "*" : "");
+    });
+    return Format("{0} | {1} {2} {3}", Join(items), inventory.DustAmount, inventory.LastUnlockedSlotId,
+                  CountItems(data));
+}
+
+TEST_F(HeroesServerTest, ItemsAreWornUpgradedAndTurnedToDust) {
+    using Slots = Dictionary<int64_t, int32_t>;
+    ExpectTakenBack(New<SwapInventoryItemsCmd>(1, 2), DescribeInventory, "1@2 2@1 3@3? | 40 3 8");
+    ExpectTakenBack(New<MoveInventoryItemFromActiveSlotCmd>(1, 5), DescribeInventory, "1@5 2@2 3@3? | 40 3 8");
+    ExpectTakenBack(New<ReorderInventoryCmd>(Slots{{2, 3}, {3, 2}}), DescribeInventory, "1@1 2@3 3@2? | 40 3 8");
+    ExpectTakenBack(New<UpgradeInventoryItemCmd>(2), DescribeInventory, "1@1 2@2* 3@3? | 10 3 8");
+    ExpectTakenBack(New<PowderInventoryItemCmd>(2), DescribeInventory, "1@1 2@2* 3@3? | 40 3 8");
+    ExpectTakenBack(New<RemoveInventoryItemCmd>(3), DescribeInventory, "1@1 2@2 | 40 3 8");
+    ExpectTakenBack(New<BuyInventoryStorageSlotsCmd>(), DescribeInventory, "1@1 2@2 3@3? | 40 4 8");
+
+    const struct {
+        int32_t Result;
+        ErrorCode Expected;
+    } refused[] = {
+        {Do(New<MoveInventoryItemToActiveSlotCmd>(2, 1)), ErrorCode::Inventory_SlotIsOccupied},
+        {Do(New<MoveInventoryItemToActiveSlotCmd>(2, 4)), ErrorCode::Inventory_SlotIsLocked},
+        {Do(New<MoveInventoryItemToActiveSlotCmd>(2, 5)), ErrorCode::Inventory_InvalidSlotKind},
+        {Do(New<MoveInventoryItemToActiveSlotCmd>(3, 6)), ErrorCode::Inventory_InventoryItemIsSealed},
+        {Do(New<PowderInventoryItemCmd>(1)), ErrorCode::Unknown},
+        {Do(New<RemoveInventoryItemCmd>(2)), ErrorCode::Inventory_InventoryItemIsNotSealed},
+        {Do(New<UnsealInventoryItemCmd>(2)), ErrorCode::Inventory_InventoryItemIsSealed},
+    };
+    for (const auto& each : refused) EXPECT_EQ(each.Result, static_cast<int32_t>(each.Expected));
+
+    EXPECT_EQ(Do(New<MoveInventoryItemToActiveSlotCmd>(2, 6)), Done);
+    EXPECT_EQ(Do(New<UpgradeInventoryItemCmd>(2)), Done);
+    EXPECT_EQ(Own(DescribeInventory), "1@1 2@6* 3@3? | 15 3 8");  // the server takes less dust
+    EXPECT_EQ(OnServer(DescribeInventory), Own(DescribeInventory));
+    EXPECT_EQ(Do(New<UpgradeInventoryItemCmd>(1)),
+              static_cast<int32_t>(ErrorCode::Inventory_InventoryItemIsInProgress));
+
+    EXPECT_EQ(Do(New<UnsealInventoryItemCmd>(3)), Done);
+    const auto user = AppModel::ReadUser();
+    EXPECT_TRUE(user.Inventory().GetInventoryItem(3)->Type());
+    EXPECT_TRUE(user.BlackMarket().HasItems(TierKey));  // isn't for such items
+    EXPECT_FALSE(user.BlackMarket().HasItems(Key));
+}
+
+}
+}

@@ -1,0 +1,104 @@
+#include "model/config/InventoryItemTypeInfo.h"
+#include "model/heroes/InventoryWrapper.h"
+#include "model/heroes/UserInventoryData.h"
+#include "model/player/Resources.h"
+#include "model/player/SceneObject.h"
+#include "model/player/SceneObjectInfo.h"
+#include "model/quests/InventoryItemTier.h"
+#include "support/PlayerFixture.h"
+
+namespace vantrel {
+namespace {
+
+/// Slots 1 and 2 are for swords that are worn, 3 to 6 are storage, of which the last two can be bought, 7 and 8 are for
+/// what was dropped and lie about for 10 seconds. It is 20 seconds past.
+class InventoryTest : public PlayerFixture {
+protected:
+    InventoryTest() {
+        Configure(R"("id":{"is":[{"i":1,"k":0,"g":[0]},{"i":2,"k":0,"g":[0]},{"i":3,"k":1},{"i":4,"k":1},
+            {"i":5,"k":1,"p":{"m":100}},{"i":6,"k":1,"p":{"m":50}},{"i":7,"k":2},{"i":8,"k":2}]},"sot":[
+            {"i":11,"ri":{"g":0,"r":2,"ma":1,"rs":1058,"f":[0,4]},"si":{"lc":[{},{}]}},
+            {"i":12,"ri":{"g":0,"r":1,"md":1},"si":{"lc":[{},{}]}}])");
+        SetFeatures({"inventory_keep_dropped_item_sec:10", "inventory_purchase_storage_slot_count:2"});
+    }
+    static void Start(const std::string& items) {
+        SignIn(
+            (R"({"t":20000,"a":{"l":5},"vn":{"n":50,"l":4,"r":{)" + items +
+             R"(},"a":{"1":{"i":1},"2":{"i":2},"3":{"i":3},"4":{"i":4},"5":{"i":5,"u":1},"6":{"i":6,"u":1},"7":{"i":7},"8":{"i":8}}}})")
+                .c_str());
+    }
+    static std::string Item(int32_t id, int32_t typeId, int32_t slotId, int32_t issueTime = 0) {
+        const auto text = [](int32_t number) { return std::to_string(number); };
+        return "\"" + text(id) + R"(":{"c":{"l":0},"i":)" + text(id) + R"(,"t":)" + text(typeId) + R"(,"ri":{"s":)" +
+               text(slotId) + R"(,"i":)" + text(issueTime) + "}}";
+    }
+    /// What lies in the places of the storage, 0 for nothing.
+    static std::vector<int64_t> Stored(StorageWrapper& storage) {
+        std::vector<int64_t> ids;
+        for (const auto& slot : storage.Slots()) ids.push_back(slot->Item ? slot->Item->Id : 0);
+        return ids;
+    }
+};
+
+TEST_F(InventoryTest, WhatWasDroppedExpiresButTakesUpItsSlot) {
+    Start(Item(1, 11, 7, 10000) + "," + Item(2, 11, 8, 10001));
+    const auto user = AppModel::ReadUser();
+    const auto& inventory = user.Inventory();
+    EXPECT_FALSE(inventory.GetInventoryItemBySlotId(7));
+    EXPECT_FALSE(inventory.IsSlotFree(7));
+    EXPECT_EQ(inventory.GetInventoryItemBySlotId(8)->Id, 2);
+    EXPECT_EQ(inventory.GetTemporaryItemQuantity(), 1);
+}
+
+TEST_F(InventoryTest, SlotsAreFoundForItems) {
+    Start(Item(1, 11, 1) + "," + Item(2, 12, 2) + "," + Item(3, 12, 3));
+    auto user = AppModel::EditUser();
+    auto& inventory = user.Inventory();
+    EXPECT_FALSE(inventory.GetActiveSlot(3));
+    EXPECT_EQ(inventory.GetSameGroupActiveItemId(*inventory.GetInventoryItem(3)), 2);  // it helps the defence too
+    EXPECT_EQ(inventory.GetFreeStorageSlotId(), 4);
+    EXPECT_FALSE(inventory.GetNextUnlockedStorageSlotExcept({4}));
+    EXPECT_EQ(inventory.GetStorageItemQuantity(), 1);
+
+    EXPECT_EQ(inventory.GetLockedSlotsPrice()->Money, 150);
+    inventory.UnlockSlots(2);
+    EXPECT_FALSE(inventory.GetLockedSlotsPrice());
+    EXPECT_EQ(inventory.GetFreeSlotsCount(), 3);
+}
+
+TEST_F(InventoryTest, AChestHidesWhatIsInIt) {
+    Start("");
+    auto user = AppModel::EditUser();
+    auto& inventory = user.Inventory();
+    const auto before = inventory.GetGivenItemCounts();
+    const int64_t id = inventory.GiveInventoryChestItem(InventoryItemTier::Tier1, InventoryItemRareness::Rare, 3);
+    EXPECT_EQ(id, 50);
+    EXPECT_EQ(inventory.GetInventoryItem(id)->TypeId, 0);
+    EXPECT_EQ(inventory.GetSealedDataById(id)->AffectedTroopsGroups.Count(), 2);
+    EXPECT_EQ(inventory.GetGivenItemCounts().Today, 1);
+    EXPECT_TRUE(inventory.TryRemoveInventoryItem(id, true));
+    inventory.SetGivenItemCounts(before);
+    EXPECT_EQ(inventory.GiveInventoryChestItem(InventoryItemTier::Tier1, InventoryItemRareness::Rare, 3), id);
+}
+
+TEST_F(InventoryTest, StorageKeepsTheOrderOfThePlayer) {
+    Start(Item(1, 11, 3) + "," + Item(2, 12, 1));
+    auto user = AppModel::EditUser();
+    auto& inventory = user.Inventory();
+    auto& storage = inventory.Storage();
+    EXPECT_EQ(Stored(storage), (std::vector<int64_t>{1, 0}));
+    storage.Move(1, 4);
+    EXPECT_EQ(Stored(storage), (std::vector<int64_t>{0, 1}));
+
+    inventory.GetInventoryItem(2)->InventoryItemInfo->SlotId = 4;  // where the player has put the other one
+    storage.Refresh();
+    EXPECT_EQ(Stored(storage), (std::vector<int64_t>{2, 1}));
+    inventory.GetInventoryItem(1)->InventoryItemInfo->SlotId = 1;
+    inventory.UnlockSlots(1);
+    storage.Refresh();
+    storage.RefreshSlots();
+    EXPECT_EQ(Stored(storage), (std::vector<int64_t>{2, 0, 0}));
+}
+
+}
+}
