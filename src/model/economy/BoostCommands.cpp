@@ -5,6 +5,8 @@
 #include "base/Register.h"
 #include "core/AppModel.h"
 #include "core/AppModelOf.h"
+#include "model/alliance/AllianceHelpWrapper.h"
+#include "model/alliance/AllianceWrapper.h"
 #include "model/config/BuildingTypeInfo.h"
 #include "model/config/GraphicsTypeInfo.h"
 #include "model/config/ResourcesKit.h"
@@ -203,6 +205,8 @@ void BuySceneObjectBoostCmd::Boost(UserEditGuard& user) {
     Shorten(user, _object->ConstructionInfo, _object->IsInventoryItem());
 }
 
+void BuySceneObjectBoostCmd::OnBoosted(UserEditGuard& user) { user.Alliance().Help().SceneObjectBoosted(*_object); }
+
 Ref<LocalNotification> BuySceneObjectBoostCmd::GetLocalNotification(DateTime finish) const {
     return ConstructionSteps::GetReminder(*_object, finish);
 }
@@ -261,6 +265,8 @@ void BuyAbilityBoostCmd::FillInput(const UserReadGuard&, BuyBoostInput& input) {
 }
 
 void BuyAbilityBoostCmd::Boost(UserEditGuard& user) { Shorten(user, _ability->ConstructionInfo, true); }
+
+void BuyAbilityBoostCmd::OnBoosted(UserEditGuard& user) { user.Alliance().Help().DragonAbilityBoosted(*_ability); }
 
 Ref<LocalNotification> BuyAbilityBoostCmd::GetLocalNotification(DateTime finish) const {
     return New<LocalNotification>(NotificationTypeId::AbilityFinished, finish, _ability->TypeId);

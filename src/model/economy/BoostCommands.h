@@ -96,6 +96,7 @@ protected:
     void FillInput(const UserReadGuard& user, BuyBoostInput& input) override;
     SceneLayer GetObjectSceneLayer() const override;
     void Boost(UserEditGuard& user) override;
+    void OnBoosted(UserEditGuard& user) override;
     Ref<LocalNotification> GetLocalNotification(DateTime finish) const override;
 
     const Ref<SceneObject> _object;
@@ -141,6 +142,7 @@ public:
 protected:
     void FillInput(const UserReadGuard& user, BuyBoostInput& input) override;
     void Boost(UserEditGuard& user) override;
+    void OnBoosted(UserEditGuard& user) override;
     Ref<LocalNotification> GetLocalNotification(DateTime finish) const override;
 
 private:

@@ -4,6 +4,8 @@
 #include "base/Register.h"
 #include "core/AppModel.h"
 #include "core/AppModelOf.h"
+#include "model/alliance/AllianceHelpWrapper.h"
+#include "model/alliance/AllianceWrapper.h"
 #include "model/config/BuildingTypeInfo.h"
 #include "model/config/SceneObjectType.h"
 #include "model/config/StaticData.h"
@@ -146,6 +148,7 @@ void CancelBuyCmd::Compensate(UserEditGuard& user) {
 void CancelBuyCmd::Edit(UserEditGuard& user, const Ref<CancelBuyInput>&, const Ref<CancelBuyOutput>& output) {
     if (output->Compensation) user.Resources().Add(*(output->Compensation - _compensation));
     ConstructionSteps::AddConstructionBlocks(user, output->ConstructionBlocks - _constructionBlockCompensation);
+    user.Alliance().Help().ObjectBuyCanceled(_object->Key(), _object->Level());
     AppModelOf<ILocalNotificationManager>::Impl()->Cancel(ConstructionSteps::GetReminder(*_object, DateTime()));
 }
 
