@@ -2,16 +2,11 @@
 
 #include "base/Number.h"
 #include "core/AppModelOf.h"
-#include "model/alliance/AllianceCityTechnologyWrapper.h"
-#include "model/alliance/AllianceCityWrapper.h"
-#include "model/alliance/AllianceTacticsWrapper.h"
-#include "model/alliance/AllianceWrapper.h"
 #include "model/config/SceneObjectType.h"
 #include "model/config/StaticData.h"
 #include "model/config/TechnologyTypeInfo.h"
 #include "model/config/TroopsTypeInfo.h"
 #include "model/economy/ExternalBuildingsWrapper.h"
-#include "model/economy/TechnologyWrapper.h"
 #include "model/heroes/EffectWrapper.h"
 #include "model/heroes/GemWrapper.h"
 #include "model/heroes/GeneralExtensions.h"
@@ -31,7 +26,6 @@
 #include "model/sector/Troops.h"
 #include "model/sector/TroopsLevelWrapper.h"
 #include "model/sector/TroopsTierObjLevelInfo.h"
-#include "model/sector/TroopsTypeId.h"
 
 namespace vantrel {
 
@@ -162,6 +156,8 @@ double TroopsWrapperReadOnly::GetTroopsPower(const Troops& troops, const Params&
 static bool IsIgnored(const SceneObjectType& type) {
     return AppModelOf<IIgnoreBonusTroopsService>::Impl()->IsIgnored(type);
 }
+
+// Still to come, here, for the defence and for the speed: what the alliance's city and its tactics add.
 
 double TroopsWrapperReadOnly::GetAttackBonuses(const SceneObjectType& type, const Params& params, bool isRecon) const {
     if (IsIgnored(type)) return 0;

@@ -5,7 +5,6 @@
 
 #include "base/Exception.h"
 #include "base/Number.h"
-#include "base/text/Format.h"
 #include "model/config/SaleableTypeInfo.h"
 #include "model/config/SceneObjectType.h"
 #include "model/config/StaticData.h"
