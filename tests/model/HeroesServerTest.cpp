@@ -323,5 +323,21 @@ TEST_F(HeroesServerTest, ItemsAreWornUpgradedAndTurnedToDust) {
     EXPECT_FALSE(user.BlackMarket().HasItems(Key));
 }
 
+TEST_F(HeroesServerTest, TheOrderOfTheStorageIsSavedBeforeAnItemIsWorn) {
+    {
+        const auto user = AppModel::EditUser();
+        user.Inventory().Storage().Move(2, 5);
+        user.Inventory().Storage().Move(3, 2);
+        user.Inventory().Storage().Equip(2, 6);
+    }
+    // Another action waits until those before it are over.
+    const auto wait = [] { Do(New<RemoveInventoryItemCmd>(77)); };
+    wait();
+    EXPECT_EQ(OnServer(DescribeInventory), "1@1 2@5 3@2? | 40 3 8");
+    Frame();
+    wait();
+    EXPECT_EQ(OnServer(DescribeInventory), "1@1 2@6 3@2? | 40 3 8");
+}
+
 }
 }

@@ -63,7 +63,7 @@ TEST_F(InventoryTest, SlotsAreFoundForItems) {
     EXPECT_EQ(inventory.GetLockedSlotsPrice()->Money, 150);
     inventory.UnlockSlots(2);
     EXPECT_FALSE(inventory.GetLockedSlotsPrice());
-    EXPECT_EQ(inventory.GetFreeSlotsCount(), 3);
+    EXPECT_EQ(inventory.GetNextUnlockedStorageSlotExcept({4})->Id, 5);
 }
 
 TEST_F(InventoryTest, AChestHidesWhatIsInIt) {

@@ -9,8 +9,8 @@ from ..game import Game
 from ..item_boxes import item_type, take
 from ..records.heroes import (
     ActivateEffectItemInput, ActivateGemInput, ActivateGeneralInput, InventoryItemInput,
-    MoveInventoryItemInput, SendGeneralToMonsterInput, UnsealInventoryItemOutput,
-    UpgradeInventoryItemOutput)
+    MoveInventoryItemInput, ReorderInventoryInput, SendGeneralToMonsterInput,
+    UnsealInventoryItemOutput, UpgradeInventoryItemOutput)
 from ..records.player import EffectData, TroopsPayload, Unit
 from ..simulation import start_way
 from ..times import HOUR_MS, SECOND_MS, TICKS_PER_MS
@@ -92,6 +92,14 @@ def attack_monster(game: Game, sent: SendGeneralToMonsterInput) -> Unit:
 @action("MoveInventoryItemToActiveSlot", MoveInventoryItemInput)
 def wear(game: Game, sent: MoveInventoryItemInput) -> None:
     inventory_item(game, sent.InventoryItemId)["ri"]["s"] = sent.TargetInventorySlotId
+
+
+@action("ReorderInventory", ReorderInventoryInput)
+def reorder(game: Game, sent: ReorderInventoryInput) -> None:
+    places = [(inventory_item(game, item_id), slot)
+              for item_id, slot in sent.InventorySlotByItem.items()]
+    for item, slot in places:
+        item["ri"]["s"] = slot
 
 
 @action("UpgradeInventoryItem", InventoryItemInput)

@@ -1,6 +1,6 @@
 """Effects, gems, generals and the inventory: what travels when the player uses them."""
 
-from ..fields import Date, Double, Int, Long, Record
+from ..fields import Date, Double, Int, Long, Map, Record
 
 
 class ActivateEffectItemInput(Record):
@@ -35,6 +35,10 @@ class MoveInventoryItemInput(Record):
 
     InventoryItemId = Long("i")
     TargetInventorySlotId = Int("s")
+
+
+class ReorderInventoryInput(Record):
+    InventorySlotByItem = Map("i", Int(""))
 
 
 class InventoryItemInput(Record):

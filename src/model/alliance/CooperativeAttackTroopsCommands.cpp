@@ -167,9 +167,8 @@ void ScheduleCooperativeAttackCmd::Validate(const UserReadGuard& user,
 static void SetBonus(const UserReadGuard& user, UserCooperativeAttack& attack, std::optional<BlackMarketItemId> item) {
     constexpr auto type = EffectTypeId::CooperativeAttackOffenceBonus;
     attack.BuffUsed = item;
-    if (item || !user.Effect().IsActiveEffectForCurrentUser(type)) return;
-    const auto effect = user.Effect().EffectItems().FirstOrDefault(
-        [&](const auto& each) { return each->TypeId == type && each->TargetUserId == user.Id() && each->ActiveState; });
+    const auto effect = item ? nullptr : user.Effect().GetActiveEffectForCurrentUser(type);
+    if (!effect) return;
     attack.BuffUsed = effect->ActiveState->BlackMarketItemTypeId;
     attack.BuffExpirationTime = effect->ActiveState->Until;
 }

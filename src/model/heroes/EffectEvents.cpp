@@ -1,5 +1,6 @@
 #include "base/Exception.h"
 #include "base/text/Format.h"
+#include "json/JsonMain.h"
 #include "model/config/StaticBlackMarketData.h"
 #include "model/config/StaticData.h"
 #include "model/economy/ExternalBuildingsWrapper.h"
@@ -61,8 +62,8 @@ protected:
         auto& state = *Subject->ActiveState->PeriodicEffectActionState;
         const auto& action = state.ActionInfo->TroopsAction;
         if (action->ActionTypeId != TroopsActionTypeId::Give)
-            throw Exception(
-                Format("Invalid TroopsActionTypeId found UserId: {0}, Effect:{1}", user.Id(), Subject->TypeId));
+            throw Exception(Format("Invalid TroopsActionTypeId found UserId: {0}, Effect:{1}", user.Id(),
+                                   JsonMain::ToJsonStr(Subject)));
         // They come as if a unit had brought them home.
         const auto payload = New<TroopsPayload>();
         payload->Order = TroopsOrderId::Return;

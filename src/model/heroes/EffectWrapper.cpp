@@ -95,7 +95,7 @@ static int32_t GetParallelUsage(const EffectItemState& state) {
     return item && item->EffectData ? item->EffectData->ParallelUsage.value_or(1) : 1;
 }
 
-Ref<EffectItem> EffectWrapperReadonly::FindActiveEffect(const EffectItem& effect) const {
+Ref<EffectItem> EffectWrapper::FindActiveEffect(const EffectItem& effect) const {
     const auto& state = effect.ActiveState;
     if (!state) return nullptr;
     const auto known = EffectItems().FirstOrDefault(

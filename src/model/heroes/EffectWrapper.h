@@ -46,9 +46,6 @@ public:
                                       std::optional<int32_t> sourceItemId = {}) const {
         return !!GetActiveEffectForCurrentUser(typeId, sourceMask, sourceItemId, false);
     }
-    /// The effect that a new one only goes on with, instead of running beside it; null when there is none.
-    Ref<EffectItem> FindActiveEffect(const EffectItem& effect) const;
-
     /// What all active effects of the type add up to, whomever they target. Resource boosts count too.
     double GetPowerEffect(EffectTypeId typeId) const;
     /// Only of those from the sources, and from the item if one is given; or, with `unlessThisSource`, of all others.
@@ -107,6 +104,8 @@ public:
     }
 
 private:
+    /// The one that a new effect goes on with; null when it is to run beside the others.
+    Ref<EffectItem> FindActiveEffect(const EffectItem& effect) const;
     template <class Test>
     void RemoveWhere(bool activeEffectsOnly, Test test);
 };

@@ -15,8 +15,6 @@
 
 namespace vantrel {
 
-bool GemWrapperReadOnly::HasData() const { return GameData().GemData != nullptr; }
-
 GemWrapperReadOnly::GemList GemWrapperReadOnly::Gems() const {
     const auto& data = GameData().GemData;
     return data && data->Gems ? data->Gems : GemList::New();

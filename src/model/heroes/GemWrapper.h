@@ -26,7 +26,6 @@ public:
     const UserEvent<> OnChanged{"GemWrapper.OnChanged"};
     const UserEvent<Ref<SceneObject>> OnStateChanged{"GemWrapper.OnStateChanged"};
 
-    bool HasData() const;
     /// In storage; never absent.
     GemList Gems() const;
     /// In slots; never absent.

@@ -63,7 +63,6 @@ public:
     bool ItemExpired(const SceneObject& item, int32_t slotId) const;
     bool IsSlotFree(int32_t slotId) const;
     std::optional<int32_t> GetFreeStorageSlotId() const;
-    int32_t GetFreeSlotsCount() const { return GetFreeStorageSlots().Count(); }
     /// Null when there is none besides those.
     Ref<UserInventorySlot> GetNextUnlockedStorageSlotExcept(const List<int32_t>& exceptSlotsIds) const;
     /// Where the item could be worn, locked or not; null when nothing is free.

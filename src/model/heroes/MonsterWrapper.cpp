@@ -18,10 +18,9 @@
 
 namespace vantrel {
 
-bool MonsterWrapperReadOnly::HasData() const { return GameData().MonstersData != nullptr; }
-double MonsterWrapperReadOnly::EnergyPoints() const { return HasData() ? GameData().MonstersData->EnergyPoints : 0; }
-int32_t MonsterWrapperReadOnly::HighestLevelKilled() const {
-    return HasData() ? GameData().MonstersData->HighestLevelKilled : 0;
+double MonsterWrapperReadOnly::EnergyPoints() const {
+    const auto& data = GameData().MonstersData;
+    return data ? data->EnergyPoints : 0;
 }
 
 CachedList<UserMonster, int64_t> MonsterWrapperReadOnly::Get() const {

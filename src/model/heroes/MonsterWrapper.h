@@ -17,10 +17,8 @@ public:
 
     const UserEvent<> OnChanged{"MonsterWrapper.OnChanged"};
 
-    bool HasData() const;
     /// What attacks on monsters cost.
     double EnergyPoints() const;
-    int32_t HighestLevelKilled() const;
     /// Never absent.
     CachedList<UserMonster, int64_t> Get() const;
     /// Null when there is none.
