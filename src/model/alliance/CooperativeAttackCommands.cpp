@@ -51,12 +51,6 @@ VANTREL_TYPE(CancelCooperativeAttackInput, Object, nullptr,
 
 using Rules = CooperativeAttackRules;
 
-/// Gives how to take it back.
-static Action<UserEditGuard&> UseItem(UserEditGuard& user, BlackMarketItemId itemId) {
-    const auto used = user.BlackMarket().RemoveActiveItem(static_cast<int32_t>(itemId), 1);
-    return [used](UserEditGuard& user) { user.BlackMarket().UndoRemoveItem(used); };
-}
-
 static void TellItemUsed(UserEditGuard& user, BlackMarketItemId itemId) {
     user.Notifications().Enqueue(New<BlackMarketItemActivatedNotification>(Rules::GetItem(itemId)));
 }
@@ -101,7 +95,7 @@ void OpenCooperativeAttackSlotCmd::Validate(const UserReadGuard& user,
 void OpenCooperativeAttackSlotCmd::PreEdit(UserEditGuard& user, const Ref<OpenCooperativeAttackSlotInput>& input) {
     const int32_t slotId = input->DesiredSlotId;
     if (slotId == AllSlots) {
-        OnUndo(UseItem(user, BlackMarketItemId::CooperativeAttackAllSlotsOpener));
+        OnUndo(user.BlackMarket().UseItem(BlackMarketItemId::CooperativeAttackAllSlotsOpener));
     } else {
         const auto price = Rules::GetSlotPrice(slotId);
         user.Resources().Substract(*price);
@@ -144,7 +138,7 @@ void ApplyCooperativeAttackBonusCmd::Validate(const UserReadGuard& user,
 }
 
 void ApplyCooperativeAttackBonusCmd::PreEdit(UserEditGuard& user, const Ref<ApplyCooperativeAttackBonusInput>& input) {
-    OnUndo(UseItem(user, input->ItemId));
+    OnUndo(user.BlackMarket().UseItem(input->ItemId));
 }
 
 void ApplyCooperativeAttackBonusCmd::Edit(UserEditGuard& user, const Ref<ApplyCooperativeAttackBonusInput>& input) {

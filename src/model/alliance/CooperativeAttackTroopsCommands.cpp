@@ -226,8 +226,7 @@ void ScheduleCooperativeAttackCmd::PreEdit(UserEditGuard& user, const Ref<Schedu
     _unit = user.Units().CreateUnit(user.Id(), input->TargetSectorId, MapObjectTypeId::UserOrLocation, {}, _attack->Id);
     OnUndo([unit = _unit](UserEditGuard& user) { user.Units().UndoAdd(unit); });
     if (input->ItemId) {
-        const auto used = user.BlackMarket().RemoveActiveItem(static_cast<int32_t>(*input->ItemId), 1);
-        OnUndo([used](UserEditGuard& user) { user.BlackMarket().UndoRemoveItem(used); });
+        OnUndo(user.BlackMarket().UseItem(*input->ItemId));
     }
     attacks.OnChanged.Enqueue();
 }

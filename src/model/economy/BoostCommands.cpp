@@ -126,9 +126,7 @@ void BuyBoostCmd::PreEdit(UserEditGuard& user, const Ref<BuyBoostInput>&) {
     OnUndo(update);
     Boost(user);
     if (_item)
-        OnUndo([items = user.BlackMarket().RemoveActiveItem(_item->Id, _items.Count)](UserEditGuard& user) {
-            user.BlackMarket().UndoRemoveItem(items);
-        });
+        OnUndo(user.BlackMarket().UseItem(_item->Id, _items.Count));
     else
         OnUndo(_payment.Pay(user));
     update(user);

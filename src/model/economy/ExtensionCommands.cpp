@@ -193,8 +193,7 @@ void ActivateCompletePeriodicQuestItemCmd::Validate(const UserReadGuard& user, c
 }
 
 void ActivateCompletePeriodicQuestItemCmd::PreEdit(UserEditGuard& user, const Ref<Input>& input) {
-    const auto removed = user.BlackMarket().RemoveActiveItem(static_cast<int32_t>(input->TypeId), 1);
-    OnUndo([removed](UserEditGuard& user) { user.BlackMarket().UndoRemoveItem(removed); });
+    OnUndo(user.BlackMarket().UseItem(input->TypeId));
 }
 
 }

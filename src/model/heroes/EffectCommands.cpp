@@ -49,8 +49,7 @@ void ActivateEffectItemCmd::Validate(const UserReadGuard& user, const Ref<Activa
 }
 
 void ActivateEffectItemCmd::PreEdit(UserEditGuard& user, const Ref<ActivateEffectItemInput>& input) {
-    const auto removed = user.BlackMarket().RemoveActiveItem(input->TypeId, 1);
-    OnUndo([removed](UserEditGuard& user) { user.BlackMarket().UndoRemoveItem(removed); });
+    OnUndo(user.BlackMarket().UseItem(input->TypeId));
 }
 
 void ActivateEffectItemCmd::Edit(UserEditGuard& user, const Ref<ActivateEffectItemInput>& input,

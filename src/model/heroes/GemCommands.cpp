@@ -56,11 +56,6 @@ static std::optional<int32_t> MaxLevelOf(const SceneObject& lab) {
     return level ? level->GemCraftLevelLimit : std::nullopt;
 }
 
-static Action<UserEditGuard&> UseItem(UserEditGuard& user, int32_t itemId) {
-    const auto removed = user.BlackMarket().RemoveActiveItem(itemId, 1);
-    return [removed](UserEditGuard& user) { user.BlackMarket().UndoRemoveItem(removed); };
-}
-
 /// From its slot into storage, or for good.
 static Action<UserEditGuard&> TakeOut(UserEditGuard& user, int64_t gemId, bool isKept) {
     const auto gem = user.Gem().GetActive(gemId);
@@ -140,7 +135,7 @@ void RemoveGemCmd::Validate(const UserReadGuard& user, const Ref<RemoveGemInput>
 
 void RemoveGemCmd::PreEdit(UserEditGuard& user, const Ref<RemoveGemInput>& input) {
     OnUndo(TakeOut(user, input->GemId, true));
-    OnUndo(UseItem(user, input->ItemId));
+    OnUndo(user.BlackMarket().UseItem(input->ItemId));
 }
 
 BreakGemCmd::BreakGemCmd(int64_t gemId)
@@ -186,7 +181,7 @@ void BuyGemSlotCmd::Validate(const UserReadGuard& user, const Ref<BuyGemSlotInpu
 }
 
 void BuyGemSlotCmd::PreEdit(UserEditGuard& user, const Ref<BuyGemSlotInput>& input) {
-    OnUndo(UseItem(user, SlotItem));
+    OnUndo(user.BlackMarket().UseItem(SlotItem));
     user.Gem().AddSlot(input->SlotId);
     OnUndo([slotId = input->SlotId](UserEditGuard& user) { user.Gem().RemoveSlot(slotId); });
 }

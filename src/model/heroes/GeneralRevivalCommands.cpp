@@ -102,8 +102,7 @@ void BoostGeneralRevivalCmd::Validate(const UserReadGuard& user, const Ref<Boost
 
 void BoostGeneralRevivalCmd::PreEdit(UserEditGuard& user, const Ref<BoostGeneralRevivalInput>& input) {
     const auto item = StaticData::Current()->BlackMarketData->GetType(input->ItemId);
-    const auto used = user.BlackMarket().RemoveActiveItem(item->Id, input->Count);
-    OnUndo([used](UserEditGuard& user) { user.BlackMarket().UndoRemoveItem(used); });
+    OnUndo(user.BlackMarket().UseItem(item->Id, input->Count));
 
     const auto general = user.Generals().Get(input->GeneralId);
     OnUndo(KeepDeath(general));

@@ -57,14 +57,6 @@ static Ref<InventoryItemInput> MakeInput(int64_t itemId) {
     return input;
 }
 
-static Ref<SceneObject> RequireItem(const UserReadGuard& user, int64_t id) {
-    auto item = user.Inventory().GetInventoryItem(id);
-    if (!item)
-        throw ClientLogicException(ErrorCode::Inventory_CouldNotFindInventoryItem,
-                                   "Could not find item in user's inventory");
-    return item;
-}
-
 [[noreturn]] static void ThrowTempOrSealed() { throw ClientLogicException("Item is temp or sealed"); }
 
 /// Gives how to put the work on an item back as it is now.
@@ -92,7 +84,7 @@ PowderInventoryItemCmd::PowderInventoryItemCmd(int64_t itemId)
     : UserEditCmd("PowderInventoryItem", MakeInput(itemId)) {}
 
 void PowderInventoryItemCmd::Validate(const UserReadGuard& user, const Ref<InventoryItemInput>& input) {
-    const auto item = RequireItem(user, input->InventoryItemId);
+    const auto item = user.Inventory().RequireInventoryItem(input->InventoryItemId);
     const auto slot = item->InventoryItemInfo->Slot();
     if (!slot || slot->Kind != InventorySlotKind::Storage || item->InventoryItemInfo->Sealed) ThrowTempOrSealed();
     if (item->ConstructionInfo->ConstructionFinishTime && !item->ConstructionInfo->IsDestruction)
@@ -138,11 +130,15 @@ void PowderInventoryItemCmd::Edit(UserEditGuard& user, const Ref<InventoryItemIn
     user.Inventory().OnInventoryChanged.Enqueue();
 }
 
+bool PowderInventoryItemCmd::Undo(UserEditGuard& user, const Ref<InventoryItemInput>& input) {
+    return !user.Inventory().GetInventoryItem(input->InventoryItemId);  // it was dust before the server refused
+}
+
 UpgradeInventoryItemCmd::UpgradeInventoryItemCmd(int64_t itemId)
     : UserEditCmd("UpgradeInventoryItem", MakeInput(itemId)) {}
 
 void UpgradeInventoryItemCmd::Validate(const UserReadGuard& user, const Ref<InventoryItemInput>& input) {
-    const auto item = RequireItem(user, input->InventoryItemId);
+    const auto item = user.Inventory().RequireInventoryItem(input->InventoryItemId);
     const int32_t next = item->Level() + 1;
     if (next >= item->MaxLevel())
         throw ClientLogicException(ErrorCode::Inventory_InventoryItemMaxLevelReached,
@@ -176,7 +172,7 @@ UnsealInventoryItemCmd::UnsealInventoryItemCmd(int64_t itemId)
     : UserEditCmd("UnsealInventoryItem", MakeInput(itemId)) {}
 
 void UnsealInventoryItemCmd::Validate(const UserReadGuard& user, const Ref<InventoryItemInput>& input) {
-    const auto& info = *RequireItem(user, input->InventoryItemId)->InventoryItemInfo;
+    const auto& info = *user.Inventory().RequireInventoryItem(input->InventoryItemId)->InventoryItemInfo;
     if (!info.Sealed || !info.SlotId)
         throw ClientLogicException(ErrorCode::Inventory_InventoryItemIsSealed, "Item is not sealed or not in storage");
 }
@@ -212,7 +208,7 @@ RemoveInventoryItemCmd::RemoveInventoryItemCmd(int64_t itemId)
     : UserEditCmd("RemoveInventoryItem", MakeInput(itemId)) {}
 
 void RemoveInventoryItemCmd::Validate(const UserReadGuard& user, const Ref<InventoryItemInput>& input) {
-    if (!RequireItem(user, input->InventoryItemId)->InventoryItemInfo->Sealed)
+    if (!user.Inventory().RequireInventoryItem(input->InventoryItemId)->InventoryItemInfo->Sealed)
         throw ClientLogicException(ErrorCode::Inventory_InventoryItemIsNotSealed,
                                    "Deleting unsealed items is disabled");
 }

@@ -29,6 +29,7 @@ protected:
     void PreEdit(UserEditGuard& user, const Ref<InventoryItemInput>& input) override;
     void Edit(UserEditGuard& user, const Ref<InventoryItemInput>& input,
               const Ref<PowderInventoryItemOutput>& output) override;
+    bool Undo(UserEditGuard& user, const Ref<InventoryItemInput>& input) override;
 };
 
 class UpgradeInventoryItemOutput : public Object {

@@ -49,14 +49,6 @@ static Ref<const InventorySlotInfo> RequireSlot(const UserReadGuard& user, int32
     return info;
 }
 
-static Ref<SceneObject> RequireItem(const UserReadGuard& user, int64_t id) {
-    auto item = user.Inventory().GetInventoryItem(id);
-    if (!item)
-        throw ClientLogicException(ErrorCode::Inventory_CouldNotFindInventoryItem,
-                                   "Could not find item in user's inventory");
-    return item;
-}
-
 static void RequireKind(const Ref<const InventorySlotInfo>& slot, InventorySlotKind kind, const char* message) {
     if (!slot || slot->Kind != kind) throw ClientLogicException(ErrorCode::Inventory_InvalidSlotKind, message);
 }
@@ -111,7 +103,7 @@ void MoveInventoryItemSlotCmd::PreEdit(UserEditGuard& user, const Ref<MoveInvent
 
 void MoveInventoryItemToActiveSlotCmd::Validate(const UserReadGuard& user, const Ref<MoveInventoryItemInput>& input) {
     const auto slot = RequireSlot(user, input->TargetInventorySlotId);
-    const auto item = RequireItem(user, input->InventoryItemId);
+    const auto item = user.Inventory().RequireInventoryItem(input->InventoryItemId);
     RequireKind(slot, InventorySlotKind::Active, "Cannot move to non-active slot");
     RequireFree(user, slot->Id);
     RequireWearable(user, *item);
@@ -120,14 +112,14 @@ void MoveInventoryItemToActiveSlotCmd::Validate(const UserReadGuard& user, const
 
 void MoveInventoryItemFromActiveSlotCmd::Validate(const UserReadGuard& user, const Ref<MoveInventoryItemInput>& input) {
     const auto slot = RequireSlot(user, input->TargetInventorySlotId);
-    RequireItem(user, input->InventoryItemId);
+    user.Inventory().RequireInventoryItem(input->InventoryItemId);
     RequireKind(slot, InventorySlotKind::Storage, "Cannot move to non-storage slot");
     RequireFree(user, slot->Id);
 }
 
 void MoveInventoryItemToStorageSlotCmd::Validate(const UserReadGuard& user, const Ref<MoveInventoryItemInput>& input) {
     const auto slot = RequireSlot(user, input->TargetInventorySlotId);
-    const auto item = RequireItem(user, input->InventoryItemId);
+    const auto item = user.Inventory().RequireInventoryItem(input->InventoryItemId);
     const auto& info = *item->InventoryItemInfo;
     if (info.IssueTime + AppModel::Settings().Features()->Inventory->StorageTime <
         user.RawGameData()->NormalizationTime)
@@ -147,8 +139,8 @@ SwapInventoryItemsCmd::SwapInventoryItemsCmd(int64_t activeItemId, int64_t stora
       }()) {}
 
 void SwapInventoryItemsCmd::Validate(const UserReadGuard& user, const Ref<SwapInventoryItemsInput>& input) {
-    const auto active = RequireItem(user, input->ActiveItemId);
-    const auto stored = RequireItem(user, input->StorageItemId);
+    const auto active = user.Inventory().RequireInventoryItem(input->ActiveItemId);
+    const auto stored = user.Inventory().RequireInventoryItem(input->StorageItemId);
     RequireKind(active->InventoryItemInfo->Slot(), InventorySlotKind::Active, "Invalid slot (active slot)");
     RequireKind(stored->InventoryItemInfo->Slot(), InventorySlotKind::Storage, "Invalid slot (storage slot)");
     RequireWearable(user, *stored);

@@ -25,6 +25,8 @@
 #include "model/player/UserWrapper.h"
 #include "model/quests/InventoryItemTier.h"
 #include "model/sector/SectorWrapper.h"
+#include "services/errors/ClientLogicException.h"
+#include "services/errors/ErrorCode.h"
 #include "services/settings/FeatureSettings.h"
 #include "services/settings/SettingsManager.h"
 #include "services/settings/features/ShopSettings.h"
@@ -57,6 +59,14 @@ Ref<SceneObject> InventoryWrapperReadOnly::GetInventoryItem(int64_t id) const {
 
 Ref<SceneObject> InventoryWrapperReadOnly::GetInventoryItem(int64_t id, const Inventory& inventory) {
     return inventory && inventory->InventoryItemsById ? inventory->InventoryItemsById.GetValueOrDefault(id) : nullptr;
+}
+
+Ref<SceneObject> InventoryWrapperReadOnly::RequireInventoryItem(int64_t id) const {
+    auto item = GetInventoryItem(id);
+    if (!item)
+        throw ClientLogicException(ErrorCode::Inventory_CouldNotFindInventoryItem,
+                                   "Could not find item in user's inventory");
+    return item;
 }
 
 Ref<UserInventorySlot> InventoryWrapperReadOnly::GetSlot(int32_t id) const {

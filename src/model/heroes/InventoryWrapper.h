@@ -42,6 +42,8 @@ public:
     // Null when there is none. Those with an inventory also look into another player's.
     Ref<SceneObject> GetInventoryItem(int64_t id) const;
     static Ref<SceneObject> GetInventoryItem(int64_t id, const Inventory& inventory);
+    /// Throws a `ClientLogicException` instead.
+    Ref<SceneObject> RequireInventoryItem(int64_t id) const;
     Ref<UserInventorySlot> GetSlot(int32_t id) const;
     static Ref<UserInventorySlot> GetSlot(int32_t id, const Inventory& inventory);
     Ref<UserInventorySlot> GetSlotByInventoryItemId(int64_t itemId) const;

@@ -293,8 +293,7 @@ void BoostTowerUpgradeCmd::Validate(const UserReadGuard& user, const Input& inpu
 }
 
 void BoostTowerUpgradeCmd::PreEdit(UserEditGuard& user, const Input& input) {
-    const auto items = user.BlackMarket().RemoveActiveItem(static_cast<int32_t>(input->BoostId), 1);
-    OnUndo([items](UserEditGuard& user) { user.BlackMarket().UndoRemoveItem(items); });
+    OnUndo(user.BlackMarket().UseItem(input->BoostId));
 }
 
 /// Moves an upgrade that runs to an earlier time. True when that ends it.

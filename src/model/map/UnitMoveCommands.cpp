@@ -98,8 +98,7 @@ void UnitCancelCmd::PreEdit(UserEditGuard& user, const Ref<UnitCancelInput>& inp
         OnUndo([=](UserEditGuard& user) { setCanceling(user, false); });
     }
     if (input->BlackMarketItemId) {
-        const auto items = user.BlackMarket().RemoveActiveItem(*input->BlackMarketItemId, 1);
-        OnUndo([items](UserEditGuard& user) { user.BlackMarket().UndoRemoveItem(items); });
+        OnUndo(user.BlackMarket().UseItem(*input->BlackMarketItemId));
     }
 }
 
@@ -170,8 +169,7 @@ void ApplyMovementBoostCmd::PreEdit(UserEditGuard& user, const Ref<MovementBoost
     if (way.UnveilTime && cut > TimeSpan()) way.UnveilTime = *way.UnveilTime - cut;
     user.Units().OnUnitStateChanged.Enqueue(_unit);
 
-    const auto items = user.BlackMarket().RemoveActiveItem(input->BoostId, 1);
-    OnUndo([items](UserEditGuard& user) { user.BlackMarket().UndoRemoveItem(items); });
+    OnUndo(user.BlackMarket().UseItem(input->BoostId));
 }
 
 void ApplyMovementBoostCmd::Edit(UserEditGuard& user, const Ref<MovementBoostInput>&,

@@ -205,8 +205,7 @@ void UnitReturnBoostCmd::Validate(const UserReadGuard& user, const Ref<UnitRetur
 
 void UnitReturnBoostCmd::PreEdit(UserEditGuard& user, const Ref<UnitReturnBoostInput>& input) {
     const int32_t count = CountOf(*input);
-    const auto items = user.BlackMarket().RemoveActiveItem(input->BlackMarketItemId, count);
-    OnUndo([items](UserEditGuard& user) { user.BlackMarket().UndoRemoveItem(items); });
+    OnUndo(user.BlackMarket().UseItem(input->BlackMarketItemId, count));
 
     const auto item = StaticData::Current()->BlackMarketData->GetType(input->BlackMarketItemId);
     const auto time = _unit->StateMovingBack->ArrivalTime - TimeSpan::FromSeconds(item->BoostData->TimeSeconds * count);

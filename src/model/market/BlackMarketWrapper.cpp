@@ -9,6 +9,7 @@
 #include "model/market/VipWrapper.h"
 #include "model/player/ResourceWrapper.h"
 #include "model/player/Resources.h"
+#include "model/player/UserEditGuard.h"
 #include "model/player/UserGameData.h"
 #include "model/player/UserWrapper.h"
 #include "net/user/RequestResponseManager.h"
@@ -84,6 +85,12 @@ void BlackMarketWrapper::Activate(ApplyItemUndoState& state) {
         state.VipState = Owner().Vip->AddPoints(item.VipPointsData->Points);
     else
         AppModel::ServerRequestResponse().SetFullRefresh();  // the server knows what it did
+}
+
+Action<UserEditGuard&> BlackMarketWrapper::UseItem(int32_t typeId, int32_t count) {
+    return [items = RemoveActiveItem(typeId, count)](UserEditGuard& user) {
+        user.BlackMarket().UndoRemoveItem(items);
+    };
 }
 
 List<Ref<UserBmiData>> BlackMarketWrapper::RemoveActiveItem(int32_t typeId, int32_t count) {

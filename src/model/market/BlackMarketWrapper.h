@@ -2,6 +2,7 @@
 
 #include <cstdint>
 
+#include "base/Action.h"
 #include "base/Dictionary.h"
 #include "core/UserEvent.h"
 #include "model/player/FeatureWrapper.h"
@@ -10,7 +11,9 @@ namespace vantrel {
 
 class BlackMarketItem;
 class UserBmiData;
+class UserEditGuard;
 class VipUndoState;
+enum class BlackMarketItemId : int32_t;
 
 /// What became of an item that the player received, to take it back.
 class ApplyItemUndoState : public Object {
@@ -48,7 +51,10 @@ public:
     Ref<ApplyItemUndoState> ApplyItem(const Ref<const BlackMarketItem>& item);
     void UndoApplyItem(const ApplyItemUndoState& state);
 
-    /// Uses up copies of an item, those that expire first. Gives them for the undo; throws when there are too few.
+    /// Uses up copies of an item, those that expire first; throws when there are too few. Gives how to take it back.
+    Action<UserEditGuard&> UseItem(int32_t typeId, int32_t count = 1);
+    Action<UserEditGuard&> UseItem(BlackMarketItemId typeId) { return UseItem(static_cast<int32_t>(typeId)); }
+    /// The same, and gives the copies for the undo.
     List<Ref<UserBmiData>> RemoveActiveItem(int32_t typeId, int32_t count);
     void UndoRemoveItem(const List<Ref<UserBmiData>>& items);
     /// This very one, as the server told. Does nothing when it has expired.

@@ -19,8 +19,7 @@ void ItemPayment::Require(const UserReadGuard& user, ErrorCode missingItem, cons
 
 Action<UserEditGuard&> ItemPayment::Pay(UserEditGuard& user) const {
     if (_buy) return _payment.Pay(user);
-    const auto items = user.BlackMarket().RemoveActiveItem(static_cast<int32_t>(_typeId), 1);
-    return [items](UserEditGuard& user) { user.BlackMarket().UndoRemoveItem(items); };
+    return user.BlackMarket().UseItem(_typeId);
 }
 
 void ItemPayment::Report() const {

@@ -74,13 +74,13 @@ static void Set(UserEditGuard& user, int32_t characterId, const String& avatar) 
 
 Action<UserEditGuard&> CharacterChange::Apply(UserEditGuard& user) const {
     const auto refund = _character->Price ? _payment.Pay(user) : Action<UserEditGuard&>();
-    const auto items = user.BlackMarket().RemoveActiveItem(CharacterItem, 1);
+    const auto returnItem = user.BlackMarket().UseItem(CharacterItem);
     const int32_t characterBefore = user.Character().CharacterTypeId();
     const String avatarBefore = user.Sector().Avatar();
     Set(user, _characterId, _avatar);
     return [=](UserEditGuard& user) {
         if (refund) refund(user);
-        user.BlackMarket().UndoRemoveItem(items);
+        returnItem(user);
         Set(user, characterBefore, avatarBefore);
     };
 }

@@ -204,8 +204,7 @@ void RedistributeUpgradePointsCmd::Validate(const UserReadGuard& user,
 
 void RedistributeUpgradePointsCmd::PreEdit(UserEditGuard& user, const Ref<DistributeUpgradePointsInput>& input) {
     DistributeUpgradePointsCmd::PreEdit(user, input);
-    const auto items = user.BlackMarket().RemoveActiveItem(RedistributionItem, 1);
-    OnUndo([items](UserEditGuard& user) { user.BlackMarket().UndoRemoveItem(items); });
+    OnUndo(user.BlackMarket().UseItem(RedistributionItem));
 }
 
 }
