@@ -166,5 +166,29 @@ TEST_F(PlayerEventsTest, WhatWasForAWhileEnds) {
     EXPECT_EQ(data.Account->Resources->Biochips, 70);
 }
 
+/// Also at its very end, and never without a pause.
+TEST_F(PlayerEventsTest, AnEffectBringsTroopsAsLongAsItRuns) {
+    const auto bring = [](TimeSpan period, double until) {
+        const auto troops = New<EffectPeriodicActionTroops>();
+        troops->ActionTypeId = TroopsActionTypeId::Give;
+        troops->Troops = JsonMain::FromJsonStr<Troops>(String(R"({"t":{"1":5}})"));
+        const auto info = New<EffectPeriodicActionInfo>();
+        info->Period = period;
+        info->TroopsAction = troops;
+        const auto effect = New<EffectItem>();
+        effect->OwnerUserId = 5;
+        effect->ActiveState = New<EffectItemState>();
+        effect->ActiveState->Until = At(until);
+        effect->ActiveState->PeriodicEffectActionState = New<PeriodicEffectActionState>();
+        effect->ActiveState->PeriodicEffectActionState->ActionInfo = info;
+        effect->ActiveState->PeriodicEffectActionState->NextActionTime = At(1);
+        return effect;
+    };
+    Data().EffectData = New<EffectData>();
+    Data().EffectData->EffectItems = {bring(TimeSpan(1, 0, 0), 3), bring(TimeSpan(1, 0, 0), 2.5), bring({}, 3)};
+    Advance(10);
+    EXPECT_EQ(Data().TroopsData->Troops->CountByType[1], 25);
+}
+
 }
 }

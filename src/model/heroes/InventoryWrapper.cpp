@@ -157,9 +157,9 @@ std::optional<int32_t> InventoryWrapperReadOnly::GetFreeStorageSlotId() const {
 
 Ref<UserInventorySlot> InventoryWrapperReadOnly::GetNextUnlockedStorageSlotExcept(
     const List<int32_t>& exceptSlotsIds) const {
-    const auto id =
+    const auto free =
         GetFreeStorageSlots().Where([&](int32_t id) { return !exceptSlotsIds || !exceptSlotsIds.Contains(id); });
-    return id.IsNullOrEmpty() ? nullptr : GetSlot(id.First());
+    return free.IsNullOrEmpty() ? nullptr : GetSlot(free.First());
 }
 
 Ref<UserInventorySlot> InventoryWrapperReadOnly::GetActiveSlot(int64_t itemId) const {
