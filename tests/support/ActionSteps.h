@@ -21,22 +21,32 @@ public:
     /// The message of what forbids it, or "".
     String Refusal() {
         try {
-            this->Validate(AppModel::ReadUser(), this->Request()->Value);
+            const auto user = AppModel::ReadUser();
+            if constexpr (requires { this->Request()->Value; })
+                this->Validate(user, this->Request()->Value);
+            else
+                this->Validate(user);
         } catch (const ClientLogicException& e) {
             return e.Message();
         }
         return "";
     }
 
-    /// What `describe` tells after the change, or what forbids it. Takes the change back and checks that nothing is left.
+    void Change() {
+        auto user = AppModel::EditUser();
+        if constexpr (requires { this->Request()->Value; })
+            this->PreEdit(user, this->Request()->Value);
+        else
+            this->PreEdit(user);
+    }
+
+    /// What `describe` tells after the change, or what forbids it. Takes the change back and checks that nothing is
+    /// left.
     template <class Describe>
     String Try(Describe describe) {
         if (const auto refusal = Refusal(); refusal != "") return refusal;
         const String before = describe();
-        {
-            auto user = AppModel::EditUser();
-            this->PreEdit(user, this->Request()->Value);
-        }
+        Change();
         const String after = describe();
         static_cast<IUserEditCmdQueueable&>(*this).UndoImpl();
         EXPECT_EQ(describe(), before);

@@ -1,17 +1,20 @@
-"""Effects, gems, generals and the inventory, for a state that has them."""
+"""Effects, gems, generals, the inventory, the dragon, the hospital, skills and wisdom, for a state
+that has them."""
 
 from __future__ import annotations
 
 from typing import Any
 
-from ..errors import CANNOT_USE_ITEM, OBJECT_NOT_FOUND, Refusal
+from ..errors import CANNOT_USE_ITEM, OBJECT_NOT_FOUND, WRONG_TROOPS_COUNT, Refusal
 from ..game import Game
 from ..item_boxes import item_type, take
 from ..records.heroes import (
-    ActivateEffectItemInput, ActivateGemInput, ActivateGeneralInput, InventoryItemInput,
-    MoveInventoryItemInput, ReorderInventoryInput, SendGeneralToMonsterInput,
-    UnsealInventoryItemOutput, UpgradeInventoryItemOutput)
-from ..records.player import EffectData, TroopsPayload, Unit
+    ActivateEffectItemInput, ActivateGemInput, ActivateGeneralInput, ImproveAbilityInput,
+    ImproveSkillInput, InventoryItemInput, MoveInventoryItemInput, ReorderInventoryInput,
+    SendGeneralToMonsterInput, StartHealingInput, UnsealInventoryItemOutput,
+    UpgradeInventoryItemOutput, WisdomSkillInput)
+from ..records.player import (
+    ConstructionObjInfo, EffectData, TroopsHealing, TroopsPayload, Unit)
 from ..simulation import start_way
 from ..times import HOUR_MS, SECOND_MS, TICKS_PER_MS
 from .registry import action
@@ -21,6 +24,8 @@ MONSTER = 2
 ATTACK_MONSTER = 11
 HIT_ENERGY = 5
 UPGRADE_DUST = 25.0
+ABILITY_POINTS = 10
+FREE_LOSSES = 1
 FOUND_TYPE = 501
 
 
@@ -124,3 +129,54 @@ def inventory_item(game: Game, item_id: int) -> dict[str, Any]:
     if item is None:
         raise Refusal(OBJECT_NOT_FOUND, "There is no such item")
     return item
+
+
+def research(game: Game, held: list[dict[str, Any]], type_id: int) -> dict[str, Any]:
+    """Takes an hour, after which nothing happens."""
+    found = next((each for each in held if each["t"] == type_id), None)
+    if found is None:
+        found = {"t": type_id, "c": {"l": 0}}
+        held.append(found)
+    now = game.data.NormalizationTime
+    found["c"] |= {"s": now, "f": now + HOUR_MS}
+    return {"s": found}
+
+
+@action("Dragon.ImproveAbility", ImproveAbilityInput)
+def improve_ability(game: Game, sent: ImproveAbilityInput) -> dict[str, Any]:
+    dragon = owned(game.data.DragonData)
+    dragon["p"] -= ABILITY_POINTS
+    return research(game, dragon["a"], sent.AbilityTypeId)
+
+
+@action("ImproveSkill", ImproveSkillInput)
+def improve_skill(game: Game, sent: ImproveSkillInput) -> dict[str, Any]:
+    skills = owned(game.data.SkillData)
+    skills.SkillPoints -= 1
+    return research(game, skills.data["s"], sent.SkillTypeId)
+
+
+@action("StartHealing", StartHealingInput)
+def start_healing(game: Game, sent: StartHealingInput) -> dict[str, Any]:
+    """Free here, and takes an hour. All free losses are in one kit."""
+    kits = owned(game.data.ResurrectionData)["r"]
+    losses = owned(next((kit for kit in kits if kit["o"] == FREE_LOSSES), None))["l"]["t"]
+    troops = sent.Troops.CountByType.raw
+    if any(losses.get(type_id, 0) < count for type_id, count in troops.items()):
+        raise Refusal(WRONG_TROOPS_COUNT, "Wrong troops count passed")
+    for type_id, count in troops.items():
+        losses[type_id] -= count
+    army = game.data.TroopsData
+    now = game.data.NormalizationTime
+    work = ConstructionObjInfo(ConstructionStartTime=now, ConstructionFinishTime=now + HOUR_MS)
+    healing = TroopsHealing(
+        Id=army.NextHealingTroopsId, Troops=sent.Troops, ConstructionInfo=work)
+    army.NextHealingTroopsId += 1
+    army.HealingTroops.append(healing)
+    return {"t": healing.data}
+
+
+@action("ActivateWisdomSkill", WisdomSkillInput)
+def activate_wisdom_skill(game: Game, sent: WisdomSkillInput) -> None:
+    """All of them are of one level here."""
+    owned(game.data.WisdomSkillsData)["s"] = [{"i": sent.SkillId}]

@@ -1,6 +1,6 @@
-"""Effects, gems, generals and the inventory: what travels when the player uses them."""
+"""Effects, gems, generals, the inventory, the dragon, the hospital, skills and wisdom: what travels when the player uses them."""
 
-from ..fields import Date, Double, Int, Long, Map, Record
+from ..fields import Date, Double, Flag, Int, Long, Map, Part, Record
 
 
 class ActivateEffectItemInput(Record):
@@ -56,3 +56,30 @@ class UnsealInventoryItemOutput(Record):
     TypeId = Int("i")
     BaseAttackBonus = Double("a")
     BaseDefenseBonus = Double("d")
+
+
+class ImproveAbilityInput(Record):
+    always = ("AbilityTypeId", "Instant")
+
+    AbilityTypeId = Int("i")
+    Instant = Flag("b")
+
+
+class ImproveSkillInput(Record):
+    always = ("SkillTypeId",)
+
+    SkillTypeId = Int("i")
+
+
+class StartHealingInput(Record):
+    always = ("Instant",)
+    needed = ("Troops",)
+
+    Troops = Part("t", "Troops")
+    Instant = Flag("i")
+
+
+class WisdomSkillInput(Record):
+    always = ("SkillId",)
+
+    SkillId = Int("i")

@@ -11,6 +11,7 @@
 #include "model/economy/ExternalBuildingsWrapper.h"
 #include "model/economy/TechnologyWrapper.h"
 #include "model/heroes/DragonResources.h"
+#include "model/heroes/SkillWrapper.h"
 #include "model/heroes/UserDragonData.h"
 #include "model/heroes/UserSkillData.h"
 #include "model/heroes/WisdomWrapper.h"
@@ -143,8 +144,8 @@ std::optional<int32_t> ShopWrapperReadOnly::GetCancelTimeLeftSeconds(const Abili
 }
 
 /// What is added and taken back as it is.
-static void ChangePoints(const UserGameData& data, const UserPrize& prize, int32_t sign) {
-    if (data.SkillData) data.SkillData->SkillPoints += sign * prize.SkillPoints;
+static void ChangePoints(const UserGameData& data, SkillWrapper& skills, const UserPrize& prize, int32_t sign) {
+    if (prize.SkillPoints > 0) skills.Edit().SkillPoints += sign * prize.SkillPoints;
     if (auto& points = data.Account->LevelUpPoints) *points += sign * prize.LevelUpPoints;
     const auto& dragon = data.DragonData;
     if (!dragon || !AppModel::Settings().Features()->Dragon->Enabled) return;
@@ -180,7 +181,7 @@ Ref<RewardUndoState> ShopWrapper::GivePrize(const UserPrize& prize) {
             Owner().ExternalBuildings->AddScrews(*prize.ExternalBuildingScrews, true);
     if (prize.TemporarySkins)
         for (const auto& skin : prize.TemporarySkins) Owner().Sector->AddTemporarySkin(skin, 1);
-    ChangePoints(GameData(), prize, 1);
+    ChangePoints(GameData(), *Owner().Skills, prize, 1);
     return undoState;
 }
 
@@ -198,7 +199,7 @@ void ShopWrapper::UndoGivePrize(const RewardUndoState& rewardState, const UserPr
     Owner().ExternalBuildings->SubstractScrews(rewardState.AddedExternalBuidlingScrews);
     if (prize.TemporarySkins)
         for (const auto& skin : prize.TemporarySkins) Owner().Sector->RemoveTemporarySkin(skin->SkinTemplateId, 1);
-    ChangePoints(GameData(), prize, -1);
+    ChangePoints(GameData(), *Owner().Skills, prize, -1);
 }
 
 }

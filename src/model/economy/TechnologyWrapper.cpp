@@ -4,6 +4,8 @@
 #include "model/config/SceneObjectType.h"
 #include "model/config/StaticData.h"
 #include "model/config/StaticMonsterData.h"
+#include "model/config/StaticResurrectionData.h"
+#include "model/config/TechnologyTypeId.h"
 #include "model/config/TechnologyTypeInfo.h"
 #include "model/config/UnitLimits.h"
 #include "model/economy/TechnologyCenter.h"
@@ -45,6 +47,15 @@ Ref<MovingUnitCount> TechnologyWrapperReadOnly::GetMovingUnitCountLimit() const 
         if (level && level->UnitCountLimitBonus) limit->Add(*level->UnitCountLimitBonus);
     }
     return limit;
+}
+
+TimeSpan TechnologyWrapperReadOnly::GetHospitalHealingQueueLimit() const {
+    const auto typeId = static_cast<int32_t>(TechnologyTypeId::TechIdHospitalHealingLimitQueue);
+    const auto technology = Get().FirstOrDefault([&](const auto& each) { return each->TypeId == typeId; });
+    const auto type = technology ? technology->Type() : nullptr;
+    const auto level = type && type->TechnologyInfo ? type->TechnologyInfo->GetLevelInfo(technology->Level()) : nullptr;
+    return TimeSpan::FromHours(level ? level->HospitalHealingQueueHours
+                                     : StaticData::Current()->ResurrectionData->HospitalHealingQueueHours);
 }
 
 bool TechnologyWrapperReadOnly::TechnologyRequiresDrawings(const SceneObjectType& type) {

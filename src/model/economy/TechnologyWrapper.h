@@ -4,6 +4,7 @@
 
 #include "base/DateTime.h"
 #include "base/List.h"
+#include "base/TimeSpan.h"
 #include "core/UserEvent.h"
 #include "model/player/FeatureWrapper.h"
 
@@ -28,6 +29,8 @@ public:
     List<DateTime> GetTechnologyFinishTimes() const;
     /// How many marches of each kind may be on their way at once.
     Ref<MovingUnitCount> GetMovingUnitCountLimit() const;
+    /// How long all troops in hospital together may take to heal.
+    TimeSpan GetHospitalHealingQueueLimit() const;
     /// How much more dust items of that tier give.
     double GetDustBonusCoeff(InventoryItemTier tier) const;
     static bool TechnologyRequiresDrawings(const SceneObjectType& type);

@@ -1,99 +1,105 @@
 #include "model/heroes/DragonWrapper.h"
 
-#include "base/Exception.h"
+#include <utility>
+
+#include "base/Clone.h"
 #include "core/AppModel.h"
-#include "core/LogManager.h"
-#include "model/config/StaticData.h"
-#include "model/config/StaticDragonAbilitiesData.h"
 #include "model/heroes/AbilityType.h"
+#include "model/heroes/DragonResources.h"
 #include "model/heroes/EffectInfo.h"
 #include "model/heroes/EffectWrapper.h"
-#include "model/heroes/ResearchNotifications.h"
+#include "model/heroes/Hit.h"
 #include "model/heroes/UserDragonData.h"
-#include "model/messages/NotificationWrapper.h"
 #include "model/player/ConstructionData.h"
-#include "model/player/ConstructionObjInfo.h"
-#include "model/player/EventSources.h"
-#include "model/player/FindNextDue.h"
-#include "model/player/NEvent.h"
+#include "model/player/ResourceWrapper.h"
+#include "model/player/Resources.h"
+#include "model/player/UserEditGuard.h"
 #include "model/player/UserGameData.h"
 #include "model/player/UserWrapper.h"
 #include "model/quests/GlobalEventsWrapper.h"
+#include "net/game/ServerTimeManager.h"
+#include "net/user/RequestField.h"
 #include "services/settings/FeatureSettings.h"
 #include "services/settings/SettingsManager.h"
 #include "services/settings/features/HeroSettings.h"
 
 namespace vantrel {
 
-static constinit Logger Log("DragonWrapper");
-
 static Ref<const DragonSettings> Settings() { return AppModel::Settings().Features()->Dragon; }
 
-namespace {
+bool DragonWrapperReadOnly::HasData() const { return GameData().DragonData != nullptr; }
 
-class NEventAbilityFinished : public NEventOf<Ability> {
-public:
-    using NEventOf::NEventOf;
+const UserDragonData& DragonWrapperReadOnly::Data() const {
+    static const auto& none = *new Ref<const UserDragonData>(New<UserDragonData>());
+    return HasData() ? *GameData().DragonData : *none;
+}
 
-protected:
-    void PostProcess(UserEditGuard& user, DateTime) override {
-        Subject->ConstructionInfo->FinishLevel();
-        const auto type = Subject->AbilityType();
-        if (!type) return Log.ErrorFormat("Ability type {0} not found", Subject->TypeId);
-
-        user.Notifications().Enqueue(New<DragonAbilityResearchedNotification>(UserRef(user, Subject)), Time());
-        auto& slots = user.RawGameData()->DragonData->MaxActiveAbilitites;
-        if (type->EffectTypeId == AbilityEffectTypeId::SlotOpen && slots < Settings()->MaxActiveAbilitiesCount) ++slots;
-        user.Dragon().UpdateSelectedAbilities();
-        user.GlobalEvents().DragonAbilityFinished(*Subject);
-        user.Dragon().OnChanged.Enqueue();
+UserDragonData& DragonWrapper::Edit() {
+    auto& held = GameData().DragonData;
+    if (!held) {
+        const auto settings = Settings();
+        held = New<UserDragonData>();
+        held->MaxActiveAbilitites = 1;
+        held->HitsCount = settings->MaxHits;
+        held->MonsterHitsList = Clone(settings->FirstFightHitListTemplate);
+        held->MonsterMaxHealth = settings->MonsterMaxHealth;
     }
-};
-
+    if (!held->Resources) held->Resources = New<DragonResources>();
+    if (!held->Abilities) held->Abilities = List<Ref<Ability>>::New();
+    return *held;
 }
 
-Ref<INEvent> EventSources::Dragon(UserEditGuard& user, DateTime time) {
-    const auto& data = user.RawGameData()->DragonData;
-    if (!data || !Settings()->Enabled) return nullptr;
-    const auto ability = FindNextDue(user, data->Abilities, &ConstructionObjInfo::FinishTimeOf<Ability>, time);
-    return ability ? New<NEventAbilityFinished>(ability, time) : nullptr;
+bool DragonWrapperReadOnly::IsEnough(const DragonResources& price) const {
+    return Data().Resources && Data().Resources->CanSubstract(price);
 }
 
-bool DragonWrapperReadOnly::IsActive() const {
-    const auto& data = GameData().DragonData;
-    return data && data->ActivationFinishTime && *data->ActivationFinishTime > GameData().NormalizationTime;
+bool DragonWrapperReadOnly::IsEnough(const AbilityImprovementPrice& price) const {
+    return HasData() && price.DragonPoints <= Data().DragonPoints &&
+           (!price.DragonResources || IsEnough(*price.DragonResources)) &&
+           (!price.Resources || Owner().Resources->IsEnough(price.Resources));
 }
 
-void DragonWrapper::UpdateSelectedAbilities() {
-    const auto& data = GameData().DragonData;
-    if (!data || IsActive() || data->SelectedAbilitiesLevelById.IsNullOrEmpty() || !data->Abilities) return;
-    auto& selected = data->SelectedAbilitiesLevelById;
-    for (const int32_t id : selected.Keys()) {
-        const auto configuration = StaticData::Current()->DragonAbilitiesData;
-        const auto type = configuration ? configuration->GetAbilityType(id) : nullptr;
-        if (!type || !type->HidesByAbilityId) continue;
-        const auto better = data->Abilities.FirstOrDefault(
-            [&](const auto& ability) { return ability->TypeId == *type->HidesByAbilityId && ability->Level() > 0; });
-        if (!better) continue;
-        selected.Remove(id);
-        selected.Set(better->TypeId, better->Level());
-    }
+void DragonWrapper::ChangeResources(const AbilityImprovementPrice& price, int32_t sign) {
+    auto& data = Edit();
+    data.DragonPoints += sign * price.DragonPoints;
+    if (price.DragonResources) data.Resources->Change(*price.DragonResources, sign);
+    if (!price.Resources) return;
+    if (sign > 0)
+        Owner().Resources->Add(*price.Resources);
+    else
+        Owner().Resources->Substract(*price.Resources);
 }
 
-void DragonWrapper::UpdateAbilitiesAcceleration(DateTime time) {
-    const auto& data = GameData().DragonData;
-    if (!data || !Settings()->Enabled) return;
-    const double before = data->ResearchAcceleration;
-    const double now = Owner().Effect->GetPowerEffect(EffectTypeId::DragonAbilitiesResearchAcceleration);
-    if (now == before) return;
-    data->ResearchAcceleration = now;
-    if (!data->Abilities) return;
-    for (const auto& ability : data->Abilities) {
-        const auto& construction = ability->ConstructionInfo;
-        if (construction && construction->ConstructionStartTime && construction->ConstructionFinishTime)
-            construction->ConstructionFinishTime =
-                ConstructionData::GetCorrectedFinishTime(*construction->ConstructionFinishTime, before, now, time);
-    }
+TimeSpan DragonWrapperReadOnly::Accelerate(TimeSpan time, EffectTypeId typeId) const {
+    return TimeSpan(ConstructionData::GetConstructionTicks3(time.Ticks(), Owner().Effect->GetPowerEffect(typeId)));
+}
+
+// The fight against a monster.
+
+double DragonWrapperReadOnly::GetCurrentMonsterHealth() const {
+    const auto& hits = Data().MonsterHitsList;
+    return hits ? hits.Sum([](const auto& hit) { return hit->Used ? 0 : hit->Damage; }) : 0;
+}
+
+double DragonWrapperReadOnly::BattleRewardPoints() const {
+    return Data().MonsterMaxHealth * Settings()->MonsterLastHitPowerCoef;
+}
+
+bool DragonWrapperReadOnly::HasBattle() const {
+    return Data().TodayFightsCount < Settings()->MaxFightsPerDay && Data().HitsCount > 0;
+}
+
+TimeSpan DragonWrapperReadOnly::GetHitsRefreshPeriod() const {
+    return Accelerate(TimeSpan::FromHours(Settings()->HitsRefreshTimeInHours), EffectTypeId::DragonHitRefreshTime);
+}
+
+double DragonWrapperReadOnly::GetLeftHitsRefreshSeconds() const {
+    const auto& time = Data().HitsRefreshTime;
+    return time ? (*time - GameData().NormalizationTime).TotalSeconds() : 0;
+}
+
+double DragonWrapperReadOnly::GetLeftBattlesRefreshSeconds() const {
+    return (AppModel::ServerTime().UtcNow().Date().AddDays(1) - GameData().NormalizationTime).TotalSeconds();
 }
 
 void DragonWrapper::UpdateHitsRefreshTime(DateTime time) {
@@ -105,5 +111,37 @@ void DragonWrapper::UpdateHitsRefreshTime(DateTime time) {
         data->HitsRefreshTime = ConstructionData::GetCorrectedFinishTime(*data->HitsRefreshTime, before,
                                                                          data->RefreshHitsAcceleration, time);
 }
+
+Ref<Hit> DragonWrapper::MakeHit() {
+    const auto& data = GameData().DragonData;
+    if (!data || data->HitsCount < 1 || !data->MonsterHitsList) return nullptr;
+    auto hit = data->MonsterHitsList.FirstOrDefault([](const auto& each) { return !each->Used; });
+    if (!hit) return nullptr;
+    hit->Used = true;
+    --data->HitsCount;
+    data->DragonPoints += hit->Points;
+    Owner().GlobalEvents->DragonMonsterHit(hit->Points);
+    return hit;
+}
+
+Ref<Hit> DragonWrapper::TryMakeHit() {
+    auto hit = MakeHit();
+    if (hit) ++HitsMade;
+    return hit;
+}
+
+std::optional<int32_t> DragonWrapper::PurgeHits() {
+    const int32_t made = std::exchange(HitsMade, 0);
+    return made ? std::optional(made) : std::nullopt;
+}
+
+void DragonWrapper::ApplyHits() {
+    for (int32_t i = 0; i < HitsMade; ++i) MakeHit();
+}
+
+VANTREL_REQUEST_FIELD(DragonHitsMade,
+    .Purge = [](UserEditGuard& user) { return user.Dragon().PurgeHits(); },
+    .Undo = [](UserEditGuard& user, const std::optional<int32_t>& hits) { user.Dragon().UndoPurgeHits(*hits); },
+    .Apply = [](UserEditGuard& user) { user.Dragon().ApplyHits(); })
 
 }

@@ -23,6 +23,13 @@ public:
     const UserRef<Ability> AbilityRef;
 };
 
+class WisdomSkillActivatedNotification : public BaseNotification {
+public:
+    explicit WisdomSkillActivatedNotification(int64_t skillId) : SkillId(skillId) {}
+
+    const int64_t SkillId;
+};
+
 /// An item of the inventory has become dust.
 class InventoryDestroyedNotification : public BaseNotification {
 public:

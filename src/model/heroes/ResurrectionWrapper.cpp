@@ -1,14 +1,37 @@
 #include "model/heroes/ResurrectionWrapper.h"
 
+#include <algorithm>
+#include <cmath>
+
+#include "base/Exception.h"
+#include "base/Number.h"
 #include "core/AppModel.h"
+#include "model/config/BuildingTypeId.h"
+#include "model/config/BuildingTypeInfo.h"
+#include "model/config/GraphicsTypeInfo.h"
+#include "model/config/SaleableTypeInfo.h"
+#include "model/config/SceneObjectType.h"
 #include "model/config/StaticData.h"
 #include "model/config/StaticResurrectionData.h"
+#include "model/config/TroopsTypeInfo.h"
+#include "model/economy/FutureCityIds.h"
+#include "model/heroes/StaticWisdomSkillsData.h"
 #include "model/heroes/UserResurrectionData.h"
+#include "model/heroes/WisdomWrapper.h"
+#include "model/map/TroopsWrapper.h"
+#include "model/player/ConstructionData.h"
+#include "model/player/ConstructionObjInfo.h"
 #include "model/player/EventSources.h"
 #include "model/player/FindNextDue.h"
 #include "model/player/NEvent.h"
+#include "model/player/SceneObject.h"
 #include "model/player/UserGameData.h"
+#include "model/player/UserWrapper.h"
 #include "model/sector/LossesType.h"
+#include "model/sector/SectorWrapper.h"
+#include "model/sector/Troops.h"
+#include "model/sector/TroopsTypeIdExtensions.h"
+#include "model/sector/UserTroopsData.h"
 #include "services/settings/FeatureSettings.h"
 #include "services/settings/SettingsManager.h"
 #include "services/settings/features/SectorSettings.h"
@@ -50,9 +73,161 @@ Ref<INEvent> EventSources::Resurrection(UserEditGuard& user, DateTime time) {
     return kit ? New<NEventResurrectionKitExpired>(kit, time) : nullptr;
 }
 
-bool ResurrectionWrapper::Remove(const Ref<ResurrectionKit>& kit) {
+List<Ref<ResurrectionKit>> ResurrectionWrapperReadOnly::Kits() const {
     const auto& data = GameData().ResurrectionData;
-    return data && data->ResurrectionKits && data->ResurrectionKits.Remove(kit);
+    return data && data->ResurrectionKits ? data->ResurrectionKits : List<Ref<ResurrectionKit>>::New();
+}
+
+List<Ref<ResurrectionKit>> ResurrectionWrapperReadOnly::GetResurrectionKitsByType(LossesType lossesType) const {
+    return Kits().Where([&](const auto& kit) { return kit->LossesType == lossesType; });
+}
+
+static Ref<Troops> Sum(const List<Ref<ResurrectionKit>>& kits) {
+    return Troops::SumTroops(kits.Select(&ResurrectionKit::Losses));
+}
+
+Ref<Troops> ResurrectionWrapperReadOnly::GetLossesByType(LossesType lossesType) const {
+    return Sum(GetResurrectionKitsByType(lossesType));
+}
+
+Ref<Troops> ResurrectionWrapperReadOnly::GetSubscriptionLosses() const {
+    return Sum(Kits().Where([](const auto& kit) {
+        return kit->IsPvP && (kit->LossesType == LossesType::Paid || kit->LossesType == LossesType::PvPSubscription);
+    }));
+}
+
+int64_t ResurrectionWrapperReadOnly::GetTotalTroopsLossesCount() const {
+    return Kits().Sum([](const auto& kit) { return kit->Losses->GetAllTroopsCount(); });
+}
+
+bool ResurrectionWrapperReadOnly::FilterLosesKit(const ResurrectionKit& kit, SceneLayer layer) {
+    return layer == SceneLayer::All || kit.Losses->CountByType.Any([&](const auto& losses) {
+        const auto type = StaticData::GetObjectType(losses.Key);
+        return type && type->GraphicsInfo && type->GraphicsInfo->Layer == layer;
+    });
+}
+
+std::optional<DateTime> ResurrectionWrapperReadOnly::GetMinExripationTime(LossesType lossesType,
+                                                                          SceneLayer layer) const {
+    const auto kit = GetResurrectionKitsByType(lossesType)
+                         .Where([&](const auto& kit) { return FilterLosesKit(*kit, layer); })
+                         .FindMin(&ResurrectionKit::ExpirationDate);
+    return kit ? std::optional(kit->ExpirationDate) : std::nullopt;
+}
+
+std::optional<DateTime> ResurrectionWrapperReadOnly::GetMinExripationTime(bool includeFree, SceneLayer layer) const {
+    const auto paid = GetMinExripationTime(LossesType::Paid, layer);
+    return includeFree ? std::max(paid, GetMinExripationTime(LossesType::Free, layer)) : paid;
+}
+
+double ResurrectionWrapperReadOnly::GetFreeRessurectionPercent(bool forAttack) const {
+    const auto hospital = Owner().Sector->GetBuildingWithMaxLevel(BuildingTypeId::BuildingIdHospital, 1, {});
+    const auto level = hospital ? hospital->GetBuildingLevelInfo() : nullptr;
+    if (!level) return 0;
+    return (forAttack ? level->FreeLossesResurrectionPercentAttack : level->FreeLossesResurrectionPercentDefence)
+        .value_or(0);
+}
+
+double ResurrectionWrapperReadOnly::GetFreeLossesPurePower() const {
+    return GetResurrectionKitsByType(LossesType::Free).Sum([](const auto& kit) {
+        return TroopsWrapper::GetPureTroopsPower(kit->Losses->CountByType);
+    });
+}
+
+double ResurrectionWrapperReadOnly::GetFreeLossesPowerLimit() const {
+    const double limit = Owner().Sector->Buildings().Sum([](const auto& building) {
+        const auto level = building->IsBuilding() ? building->GetBuildingLevelInfo() : nullptr;
+        return level ? level->FreeLossesPowerLimit.value_or(0) : 0;
+    });
+    return limit * (1 + Owner().Wisdom->GetBonus(WisdomSkillBonusType::HospitalHealingPower) / 100);
+}
+
+TimeSpan ResurrectionWrapperReadOnly::GetHealingTime(const Troops& troops) const {
+    const auto settings = AppModel::Settings().Features()->Hospital;
+    int64_t sum = 0;
+    for (const auto& [typeId, count] : troops.CountByType) {
+        const auto type = StaticData::GetObjectType(typeId);
+        const auto level = type->SaleableInfo->GetLevelInfo(1);
+        const int64_t ticks = GameData().ConstructionData->GetConstructionTicks2(*type, level->ConstructionSeconds);
+        const bool isInfantry = TroopsTypeIdExtensions::ToRegular(type->TroopsInfo->GroupId) == TroopsGroupId::Infantry;
+        sum += ToInt64((isInfantry ? settings->HealingTimePercentsInfantry : settings->HealingTimePercents) *
+                       static_cast<double>(ticks * count) / 100);
+    }
+    const double bonus = Owner().Wisdom->GetBonus(WisdomSkillBonusType::HospitalHealingSpeed);
+    return TimeSpan(ToInt64(std::floor(static_cast<double>(sum) / (1 + bonus / 100))));
+}
+
+void ResurrectionWrapper::Add(const Ref<ResurrectionKit>& kit) {
+    auto& data = GameData().ResurrectionData;
+    if (!data) data = New<UserResurrectionData>();
+    if (!data->ResurrectionKits) data->ResurrectionKits = List<Ref<ResurrectionKit>>::New();
+    data->ResurrectionKits.Add(kit);
+}
+
+bool ResurrectionWrapper::Remove(const Ref<ResurrectionKit>& kit) { return Kits().Remove(kit); }
+
+List<ResurrectionWrapper::Change> ResurrectionWrapper::RemoveLosses(const Troops& troops,
+                                                                    const List<Ref<ResurrectionKit>>& kits) {
+    auto changes = List<Change>::New();
+    const auto byTime = kits.OrderBy(&ResurrectionKit::ExpirationDate);
+    for (const auto& [typeId, wanted] : troops.CountByType) {
+        int64_t left = wanted;
+        for (const auto& kit : byTime) {
+            const int64_t count = kit->Losses->Get(typeId);
+            const int64_t taken = std::min(count, left);
+            if (taken <= 0) continue;
+            changes.Add({kit, typeId, count});
+            kit->Losses->RemoveTroops(typeId, taken);
+            if (kit->Losses->IsEmpty()) Remove(kit);
+            left -= taken;
+        }
+    }
+    return changes;
+}
+
+List<ResurrectionWrapper::Change> ResurrectionWrapper::RemoveLosses(const Troops& troops, LossesType lossesType) {
+    return RemoveLosses(troops, GetResurrectionKitsByType(lossesType));
+}
+
+List<ResurrectionWrapper::Change> ResurrectionWrapper::RemoveInsuranceLosses(const Troops& troops) {
+    return RemoveLosses(troops, Kits().Where([](const auto& kit) {
+        return kit->IsPvP && kit->LossesType != LossesType::Free && kit->LossesType != LossesType::Massacre;
+    }));
+}
+
+void ResurrectionWrapper::UndoRemoveLosses(const List<Change>& changes) {
+    for (const auto& [kit, typeId, count] : changes) {
+        if (kit->Losses->IsEmpty()) Add(kit);
+        kit->Losses->CountByType.Set(typeId, count);
+    }
+}
+
+Ref<TroopsHealing> ResurrectionWrapper::AddHealing(const Ref<Troops>& troops) {
+    auto& data = *GameData().TroopsData;
+    if (!data.HealingTroops) data.HealingTroops = List<Ref<TroopsHealing>>::New();
+    auto healing = New<TroopsHealing>();
+    healing->Id = data.NextHealingTroopsId++;
+    healing->Troops = troops;
+    data.HealingTroops.Add(healing);
+    return healing;
+}
+
+void ResurrectionWrapper::UndoAddHealing(const Ref<TroopsHealing>& healing) {
+    auto& data = *GameData().TroopsData;
+    if (data.NextHealingTroopsId != healing->Id + 1 || !data.HealingTroops.Remove(healing))
+        throw InvalidOperationException("Other troops came to be healed since");
+    --data.NextHealingTroopsId;
+}
+
+Ref<TroopsHealing> ResurrectionWrapper::StartHealing() {
+    const auto& all = GameData().TroopsData->HealingTroops;
+    if (all.IsNullOrEmpty() || all.Any([](const auto& each) { return each->ConstructionInfo != nullptr; }))
+        return nullptr;
+    const auto& next = all.First();
+    next->ConstructionInfo = New<ConstructionObjInfo>();
+    next->ConstructionInfo->ConstructionStartTime = GameData().NormalizationTime;
+    next->ConstructionInfo->ConstructionFinishTime = GameData().NormalizationTime + GetHealingTime(*next->Troops);
+    return next;
 }
 
 }

@@ -179,29 +179,36 @@ double SkillWrapperReadOnly::GetTroopsSpeedBonus(int32_t typeId) const {
     });
 }
 
+static constexpr auto NoBonus = WisdomSkillBonusType();
+
+/// The one that counts for the troops' group.
+static WisdomSkillBonusType GetGroupBonusType(const SceneObjectType& type, WisdomSkillBonusType infantry,
+                                              WisdomSkillBonusType artillery, WisdomSkillBonusType armoured,
+                                              WisdomSkillBonusType aerospace) {
+    if (!type.IsTroop()) throw ArgumentException("Type isn't troops");
+    switch (TroopsTypeIdExtensions::ToRegular(type.TroopsInfo->GroupId)) {
+    case TroopsGroupId::Infantry: return infantry;
+    case TroopsGroupId::Artillery: return artillery;
+    case TroopsGroupId::Armoured: return armoured;
+    case TroopsGroupId::Aerospace: return aerospace;
+    default: return NoBonus;
+    }
+}
+
 double WisdomWrapperReadOnly::GetTroopsAttackBonus(const SceneObjectType& type, bool tower, bool allianceCity) const {
     using enum WisdomSkillBonusType;
-    return GetBonus(AllTroopsAttackAndDefenceBonus) + GetBonus(AllTroopsAttackBonus) +
-           GetGroupBonus(type, {InfantryAttackBonus, ArtileryAttackBonus, ArmoredAttackBonus, AirAttackBonus}) +
-           (tower ? GetBonus(TowerAttackBonus) : 0) + (allianceCity ? GetBonus(AllianceCityAttackBonus) : 0);
+    return SumBonuses(
+        {AllTroopsAttackAndDefenceBonus, AllTroopsAttackBonus,
+         GetGroupBonusType(type, InfantryAttackBonus, ArtileryAttackBonus, ArmoredAttackBonus, AirAttackBonus),
+         tower ? TowerAttackBonus : NoBonus, allianceCity ? AllianceCityAttackBonus : NoBonus});
 }
 
 double WisdomWrapperReadOnly::GetTroopsDefenceBonus(const SceneObjectType& type, bool tower, bool allianceCity) const {
     using enum WisdomSkillBonusType;
-    return GetBonus(AllTroopsAttackAndDefenceBonus) + GetBonus(AllTroopsDefenceBonus) +
-           GetGroupBonus(type, {InfantryDefenceBonus, ArtileryDefenceBonus, ArmoredDefenceBonus, AirDefenceBonus}) +
-           (tower ? GetBonus(TowerDefenceBonus) : 0) + (allianceCity ? GetBonus(AllianceCityDefenceBonus) : 0);
-}
-
-double WisdomWrapperReadOnly::GetGroupBonus(const SceneObjectType& type, const GroupBonuses& bonuses) const {
-    if (!type.IsTroop()) throw ArgumentException("Type isn't troops");
-    switch (TroopsTypeIdExtensions::ToRegular(type.TroopsInfo->GroupId)) {
-    case TroopsGroupId::Infantry: return GetBonus(bonuses.Infantry);
-    case TroopsGroupId::Artillery: return GetBonus(bonuses.Artillery);
-    case TroopsGroupId::Armoured: return GetBonus(bonuses.Armoured);
-    case TroopsGroupId::Aerospace: return GetBonus(bonuses.Aerospace);
-    default: return 0;
-    }
+    return SumBonuses(
+        {AllTroopsAttackAndDefenceBonus, AllTroopsDefenceBonus,
+         GetGroupBonusType(type, InfantryDefenceBonus, ArtileryDefenceBonus, ArmoredDefenceBonus, AirDefenceBonus),
+         tower ? TowerDefenceBonus : NoBonus, allianceCity ? AllianceCityDefenceBonus : NoBonus});
 }
 
 }

@@ -3,8 +3,10 @@
 #include "base/Register.h"
 #include "model/config/StaticData.h"
 #include "model/config/StaticSkillData.h"
+#include "model/heroes/ResearchNotifications.h"
 #include "model/heroes/SkillType.h"
 #include "model/heroes/SkillWrapper.h"
+#include "model/messages/NotificationWrapper.h"
 #include "model/player/ConstructionObjInfo.h"
 #include "model/player/UpdatableUtils.h"
 #include "model/player/UserEditGuard.h"
@@ -21,7 +23,10 @@ VANTREL_TYPE(UserSkillData, Object, "Assets.Core.Model.Gameplay.Heroes.UserSkill
     FIELD(PointDiscardsCount, "d"))
 
 void Skill::Update(UserEditGuard& user, const Ref<Skill>& other) {
-    if (Level() != other->Level()) user.Skills().OnChanged.Enqueue(Ref(this));
+    if (Level() != other->Level()) {
+        user.Notifications().Enqueue(New<SkillResearchedNotification>(UserRef(user, Ref(this))));
+        user.Skills().OnChanged.Enqueue(Ref(this));
+    }
     UpdatableUtils::Update(user, ConstructionInfo, other->ConstructionInfo);
 }
 

@@ -1,5 +1,7 @@
 #include "model/heroes/WisdomWrapper.h"
 
+#include <algorithm>
+
 #include "base/Number.h"
 #include "core/AppModel.h"
 #include "model/config/StaticData.h"
@@ -15,38 +17,103 @@
 
 namespace vantrel {
 
-double WisdomWrapperReadOnly::GetBonus(WisdomSkillBonusType bonusType) const {
+int32_t WisdomWrapperReadOnly::Level() const {
     const auto& data = GameData().WisdomSkillsData;
+    return data ? data->CurrentWisdomLevel : 1;
+}
+
+int64_t WisdomWrapperReadOnly::Points() const {
+    const auto& data = GameData().WisdomSkillsData;
+    return data ? data->WisdomPoints : 0;
+}
+
+List<Ref<UserWisdomSkill>> WisdomWrapperReadOnly::ActiveSkills() const {
+    const auto& data = GameData().WisdomSkillsData;
+    return data && data->ActiveWisdomSkills ? data->ActiveWisdomSkills : List<Ref<UserWisdomSkill>>::New();
+}
+
+bool WisdomWrapperReadOnly::IsSkillActive(int32_t id) const {
+    return ActiveSkills().Any([&](const auto& skill) { return skill->Id == id; });
+}
+
+static bool Belongs(const UserWisdomSkill& skill, int32_t level) {
+    const auto info = StaticData::Current()->WisdomSkillsData->GetLevel(level);
+    return info && info->Skills && info->Skills.Any([&](const auto& each) { return each->Id == skill.Id; });
+}
+
+bool WisdomWrapperReadOnly::IsSkillLevelActive(int32_t level) const {
+    return ActiveSkills().Any([&](const auto& skill) { return Belongs(*skill, level); });
+}
+
+/// Over the active skills that have bonuses.
+template <class Value>
+static double SumSkills(const Ref<UserWisdomSkillsData>& data, Value value) {
     if (!data || data->ActiveWisdomSkills.IsNullOrEmpty() || !AppModel::Settings().Features()->WisdomSkills->Enabled)
         return 0;
     return data->ActiveWisdomSkills.Sum([&](const auto& skill) {
         const auto type = skill->Type();
-        if (!type || !type->ProvidedBonuses) return 0;
-        const auto bonus =
-            type->ProvidedBonuses.FirstOrDefault([&](const auto& each) { return each->Type == bonusType; });
+        return type && type->ProvidedBonuses ? value(type->ProvidedBonuses) : 0;
+    });
+}
+
+double WisdomWrapperReadOnly::GetBonus(WisdomSkillBonusType bonusType) const {
+    return SumSkills(GameData().WisdomSkillsData, [&](const auto& bonuses) {
+        const auto bonus = bonuses.FirstOrDefault([&](const auto& each) { return each->Type == bonusType; });
         return bonus ? bonus->Percents : 0;
     });
+}
+
+double WisdomWrapperReadOnly::SumBonuses(std::initializer_list<WisdomSkillBonusType> types) const {
+    return SumSkills(GameData().WisdomSkillsData, [&](const auto& bonuses) {
+        return bonuses.Sum(
+            [&](const auto& each) { return std::ranges::count(types, each->Type) ? each->Percents : 0; });
+    });
+}
+
+double WisdomWrapperReadOnly::GetGeneralDefenceBonus() const {
+    return SumBonuses(
+        {WisdomSkillBonusType::AllTroopsAttackAndDefenceBonus, WisdomSkillBonusType::AllTroopsDefenceBonus});
+}
+
+UserWisdomSkillsData& WisdomWrapper::Edit() {
+    auto& data = GameData().WisdomSkillsData;
+    if (!data) data = New<UserWisdomSkillsData>();
+    if (!data->ActiveWisdomSkills) data->ActiveWisdomSkills = List<Ref<UserWisdomSkill>>::New();
+    return *data;
+}
+
+void WisdomWrapper::AddSkill(int32_t id) {
+    const auto skill = New<UserWisdomSkill>();
+    skill->Id = id;
+    Edit().ActiveWisdomSkills.Add(skill);
+}
+
+void WisdomWrapper::RemoveSkill(int32_t id) {
+    ActiveSkills().RemoveAll([&](const auto& skill) { return skill->Id == id; });
+}
+
+List<Ref<UserWisdomSkill>> WisdomWrapper::RemoveSkillWithLevel(int32_t level) {
+    const auto isOfLevel = [&](const auto& skill) { return Belongs(*skill, level); };
+    auto removed = ActiveSkills().Where(isOfLevel);
+    ActiveSkills().RemoveAll(isOfLevel);
+    return removed;
 }
 
 void WisdomWrapper::ChangePoints(int64_t points, int32_t sign) {
     const auto configuration = StaticData::Current()->WisdomSkillsData;
     if (!AppModel::Settings().Features()->WisdomSkills->Enabled || !configuration) return;
-    auto& data = GameData().WisdomSkillsData;
-    if (!data) {
-        data = New<UserWisdomSkillsData>();
-        data->ActiveWisdomSkills = List<Ref<UserWisdomSkill>>::New();
-    }
+    auto& data = Edit();
     const double bonus = Owner().Effect->GetPowerEffect(EffectTypeId::WisdomPointsBonus);
-    data->WisdomPoints += sign * ToInt64(static_cast<double>(points) * (1 + bonus / 100));
+    data.WisdomPoints += sign * ToInt64(static_cast<double>(points) * (1 + bonus / 100));
 
     const auto reaches = [&](int32_t level) {
         const auto info = configuration->GetLevel(level);
-        return info && data->WisdomPoints >= info->WisdomPointsToAchieve;
+        return info && data.WisdomPoints >= info->WisdomPointsToAchieve;
     };
     if (sign > 0)
-        while (reaches(data->CurrentWisdomLevel + 1)) ++data->CurrentWisdomLevel;
+        while (reaches(data.CurrentWisdomLevel + 1)) ++data.CurrentWisdomLevel;
     else
-        while (data->CurrentWisdomLevel > 1 && !reaches(data->CurrentWisdomLevel)) --data->CurrentWisdomLevel;
+        while (data.CurrentWisdomLevel > 1 && !reaches(data.CurrentWisdomLevel)) --data.CurrentWisdomLevel;
     OnChanged.Enqueue();
 }
 

@@ -1,13 +1,17 @@
 #pragma once
 
 #include <cstdint>
+#include <initializer_list>
 
+#include "base/List.h"
 #include "core/UserEvent.h"
 #include "model/player/FeatureWrapper.h"
 
 namespace vantrel {
 
 class SceneObjectType;
+class UserWisdomSkill;
+class UserWisdomSkillsData;
 enum class WisdomSkillBonusType : int32_t;
 
 class WisdomWrapperReadOnly : public FeatureWrapper {
@@ -16,17 +20,26 @@ public:
 
     const UserEvent<> OnChanged{"WisdomWrapper.OnChanged"};
 
-    /// What the active skills add up to, in percent.
+    int32_t Level() const;
+    int64_t Points() const;
+    /// Never absent.
+    List<Ref<UserWisdomSkill>> ActiveSkills() const;
+    bool IsSkillActive(int32_t id) const;
+    /// Whether one of that level's skills is.
+    bool IsSkillLevelActive(int32_t level) const;
+
+    // What the active skills add up to, in percent.
+
+    /// Of each skill, only the first bonus of that type.
     double GetBonus(WisdomSkillBonusType bonusType) const;
-    // The same for troops that fight there; anything else throws. In `TroopsBonuses.cpp`.
+    double GetGeneralDefenceBonus() const;
+    // For troops that fight there; anything else throws. In `TroopsBonuses.cpp`.
     double GetTroopsAttackBonus(const SceneObjectType& type, bool tower, bool allianceCity) const;
     double GetTroopsDefenceBonus(const SceneObjectType& type, bool tower, bool allianceCity) const;
 
 private:
-    struct GroupBonuses {
-        WisdomSkillBonusType Infantry, Artillery, Armoured, Aerospace;
-    };
-    double GetGroupBonus(const SceneObjectType& type, const GroupBonuses& bonuses) const;
+    /// Of all types together.
+    double SumBonuses(std::initializer_list<WisdomSkillBonusType> types) const;
 };
 
 class WisdomWrapper : public WisdomWrapperReadOnly {
@@ -36,6 +49,13 @@ public:
     // With the bonus of this moment. Levels rise and fall with the points.
     void AddPoints(int64_t points) { ChangePoints(points, 1); }
     void RemovePoints(int64_t points) { ChangePoints(points, -1); }
+
+    /// The record to change, made when the player has none.
+    UserWisdomSkillsData& Edit();
+    void AddSkill(int32_t id);
+    void RemoveSkill(int32_t id);
+    /// Gives what was active of that level.
+    List<Ref<UserWisdomSkill>> RemoveSkillWithLevel(int32_t level);
 
 private:
     void ChangePoints(int64_t points, int32_t sign);

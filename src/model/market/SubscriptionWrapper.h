@@ -5,17 +5,28 @@
 
 namespace vantrel {
 
+class Subscription;
+
 class SubscriptionWrapperReadOnly : public FeatureWrapper {
 public:
     using FeatureWrapper::FeatureWrapper;
 
     const UserEvent<> OnChanged{"SubscriptionWrapper.OnChanged"};
     const UserEvent<> OnStatusChanged{"SubscriptionWrapper.OnStatusChanged"};
+
+    /// Null when the player never subscribed.
+    Ref<Subscription> Current() const;
+    bool IsActive() const;
+    /// Whether what is left of the insurance covers that.
+    bool HasEnoughInsurance(double goldMoney) const;
 };
 
 class SubscriptionWrapper : public SubscriptionWrapperReadOnly {
 public:
     using SubscriptionWrapperReadOnly::SubscriptionWrapperReadOnly;
+
+    void UseInsurance(double goldMoney);
+    void UnuseInsurance(double goldMoney) { UseInsurance(-goldMoney); }
 };
 
 }

@@ -12,7 +12,6 @@
 #include "model/economy/StaticExternalSlotsData.h"
 #include "model/heroes/EffectInfo.h"
 #include "model/heroes/EffectWrapper.h"
-#include "model/heroes/StaticWisdomSkillsData.h"
 #include "model/heroes/WisdomWrapper.h"
 #include "model/map/TroopsWrapper.h"
 #include "model/market/VipWrapper.h"
@@ -72,9 +71,7 @@ int32_t SectorWrapperReadOnly::GetSectorDefence(std::optional<SlotKindId> slotKi
 
 double SectorWrapperReadOnly::GetTotalDefenceBonus(bool isExternalBuilding) const {
     return Owner().Effect->GetDefensePowerBonus() + Owner().Vip->GetDeffenseBonus() +
-           Owner().Wisdom->GetBonus(WisdomSkillBonusType::AllTroopsAttackAndDefenceBonus) +
-           Owner().Wisdom->GetBonus(WisdomSkillBonusType::AllTroopsDefenceBonus) +
-           Owner().Stats->GetAllianceAchievementDefenceBonus() +
+           Owner().Wisdom->GetGeneralDefenceBonus() + Owner().Stats->GetAllianceAchievementDefenceBonus() +
            (isExternalBuilding ? 0 : Owner().Vip->GetDefenceBonusOnSector());
 }
 

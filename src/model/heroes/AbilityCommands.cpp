@@ -1,0 +1,339 @@
+#include "model/heroes/AbilityCommands.h"
+
+#include "base/Register.h"
+#include "base/text/Format.h"
+#include "core/AppModel.h"
+#include "core/AppModelOf.h"
+#include "model/alliance/AllianceHelpWrapper.h"
+#include "model/alliance/AllianceWrapper.h"
+#include "model/economy/ResourcesConversionWrapper.h"
+#include "model/economy/ShopWrapper.h"
+#include "model/heroes/DragonWrapper.h"
+#include "model/heroes/EffectCommands.h"
+#include "model/heroes/EffectWrapper.h"
+#include "model/heroes/UserDragonData.h"
+#include "model/map/TroopsWrapper.h"
+#include "model/map/UserNoteManager.h"
+#include "model/messages/NotificationTypeId.h"
+#include "model/player/ConstructionData.h"
+#include "model/player/ConstructionObjInfo.h"
+#include "model/player/NormalizationWrapper.h"
+#include "model/player/Normalizer.h"
+#include "model/player/ResourceWrapper.h"
+#include "model/player/Resources.h"
+#include "model/player/UserEditGuard.h"
+#include "model/sector/Troops.h"
+#include "model/sector/TroopsAddUndoState.h"
+#include "platform/analytics/AdvertisingManager.h"
+#include "platform/notifications/LocalNotification.h"
+#include "platform/notifications/LocalNotificationManager.h"
+#include "services/errors/ClientLogicException.h"
+#include "services/errors/ErrorCode.h"
+#include "services/settings/FeatureSettings.h"
+#include "services/settings/SettingsManager.h"
+#include "services/settings/features/HeroSettings.h"
+
+namespace vantrel {
+
+VANTREL_TYPE(ImproveAbilityInput, Object, nullptr,
+    FIELD(AbilityTypeId, "i"),
+    FIELD(Instant, "b"))
+
+VANTREL_TYPE(ImproveAbilityOutput, Object, nullptr, FIELD(Ability, "s"))
+
+VANTREL_TYPE(CancelImproveAbilityInput, Object, nullptr, FIELD(AbilityTypeId, "a"))
+
+VANTREL_TYPE(CancelImproveAbilityOutput, Object, nullptr,
+    FIELD(CompensationOld, "c"),
+    FIELD(Compensation, "o"))
+
+VANTREL_TYPE(SaveAbilitiesInput, Object, nullptr, FIELD(AbilitiesIds, "i"))
+
+VANTREL_TYPE(ActivateAbilitiesOutput, Object, nullptr,
+    FIELD(Effects, "s"),
+    FIELD(Troops, "t"),
+    FIELD(Resources, "r"))
+
+static Ref<const DragonSettings> Settings() { return AppModel::Settings().Features()->Dragon; }
+
+static void Remind(NotificationTypeId typeId, DateTime time, int32_t abilityTypeId = 0) {
+    AppModelOf<ILocalNotificationManager>::Impl()->Schedule(New<LocalNotification>(typeId, time, abilityTypeId));
+}
+
+static Ref<const AbilityType> RequireType(int32_t typeId) {
+    auto type = DragonWrapper::GetType(typeId);
+    if (!type) throw ClientLogicException(ErrorCode::Generic_InvalidObjectType, "Invalid ability type");
+    return type;
+}
+
+/// Gives how to put the research back as it is now.
+static Action<UserEditGuard&> KeepResearch(const Ref<ConstructionObjInfo>& construction) {
+    return [construction, start = construction->ConstructionStartTime,
+            finish = construction->ConstructionFinishTime](UserEditGuard& user) {
+        construction->ConstructionStartTime = start;
+        construction->ConstructionFinishTime = finish;
+        user.Dragon().OnChanged.Enqueue();
+    };
+}
+
+static void RemoveAbility(UserEditGuard& user, int32_t typeId) {
+    user.Dragon().Edit().Abilities.RemoveAll([&](const auto& each) { return each->TypeId == typeId; });
+    user.Dragon().OnChanged.Enqueue();
+}
+
+ImproveAbilityCmd::ImproveAbilityCmd(int32_t abilityTypeId, bool instant)
+    : UserEditCmd("Dragon.ImproveAbility", [&] {
+          const auto input = New<ImproveAbilityInput>();
+          input->AbilityTypeId = abilityTypeId;
+          input->Instant = instant;
+          return input;
+      }()) {}
+
+void ImproveAbilityCmd::Validate(const UserReadGuard& user, const Ref<ImproveAbilityInput>& input) {
+    const auto& dragon = user.Dragon();
+    const auto& abilities = dragon.Data().Abilities;
+    if (input->Instant && !Settings()->InstantImprovementEnabled)
+        throw ClientLogicException("InstantImprovement is disabled");
+    if (!input->Instant && abilities && abilities.Any([](const auto& each) {
+            return each->ConstructionInfo && each->ConstructionInfo->ConstructionStartTime;
+        }))
+        throw ClientLogicException(ErrorCode::DragonAbility_AbilityImprovementInProgress,
+                                   "Ability improvement already in progress");
+    const auto type = RequireType(input->AbilityTypeId);
+    _ability = dragon.GetAbility(type->Id);
+    _level = _ability ? _ability->Level() : 0;
+    if (_level >= type->LevelsCount())
+        throw ClientLogicException(ErrorCode::DragonAbility_MaximumLevelReached, "Ability maximum level reached");
+    _price = input->Instant ? user.Shop().GetInstantAbilityPrice(*type, _level + 1) : dragon.GetUpgradePrice(*type);
+    if (!_price || !dragon.IsEnough(*_price))
+        throw ClientLogicException(ErrorCode::DragonAbility_NotEnoughAbilityPoints,
+                                   "Not enough dragon points to improve Ability");
+    if (!_ability && dragon.HasRequired(type->Id))
+        throw ClientLogicException(ErrorCode::DragonAbility_RequiredAbilityMissing, "Required ability missing");
+}
+
+void ImproveAbilityCmd::PreEdit(UserEditGuard& user, const Ref<ImproveAbilityInput>& input) {
+    auto& dragon = user.Dragon();
+    dragon.SubstractResources(*_price);
+    OnUndo([price = _price](UserEditGuard& user) { user.Dragon().AddResources(*price); });
+    if (!_ability) {
+        _ability = New<Ability>();
+        _ability->TypeId = input->AbilityTypeId;
+        dragon.Edit().Abilities.Add(_ability);
+        OnUndo([typeId = _ability->TypeId](UserEditGuard& user) { RemoveAbility(user, typeId); });
+    }
+    auto& construction = _ability->ConstructionInfo;
+    if (!construction) construction = New<ConstructionObjInfo>();
+    OnUndo(KeepResearch(construction));
+    const DateTime start = user.Normalization().Time();
+    const auto next = DragonWrapper::GetType(input->AbilityTypeId)->GetLevelInfo(_level + 1);
+    construction->ConstructionStartTime = start;
+    construction->ConstructionFinishTime =
+        input->Instant ? start : Normalizer::NormalizeTime(start + dragon.GetAbilityImprovementTime(*next));
+    dragon.OnChanged.Enqueue();
+}
+
+void ImproveAbilityCmd::Edit(UserEditGuard& user, const Ref<ImproveAbilityInput>& input,
+                             const Ref<ImproveAbilityOutput>& output) {
+    if (output->Ability) {
+        _ability->Update(user, output->Ability);
+        user.Dragon().OnChanged.Enqueue();
+        if (const auto finish = ConstructionObjInfo::FinishTimeOf(*output->Ability))
+            Remind(NotificationTypeId::AbilityFinished, *finish, input->AbilityTypeId);
+    }
+    EditOnFullUserRefresh(user, input, output);
+}
+
+void ImproveAbilityCmd::EditOnFullUserRefresh(UserEditGuard&, const Ref<ImproveAbilityInput>& input,
+                                              const Ref<ImproveAbilityOutput>&) {
+    AppModel::Advertising().FirebaseVirtualCurrency(FirebaseItemCategory::DragonAbility, _price->Resources,
+                                                    input->AbilityTypeId);
+}
+
+bool ImproveAbilityCmd::Undo(UserEditGuard&, const Ref<ImproveAbilityInput>&) {
+    return _ability->Level() != _level;  // finished meanwhile, with all that follows from it
+}
+
+CancelImproveAbilityCmd::CancelImproveAbilityCmd(int32_t abilityTypeId)
+    : UserEditCmd("Dragon.CancelImproveAbility", [&] {
+          const auto input = New<CancelImproveAbilityInput>();
+          input->AbilityTypeId = abilityTypeId;
+          return input;
+      }()) {}
+
+void CancelImproveAbilityCmd::Validate(const UserReadGuard& user, const Ref<CancelImproveAbilityInput>& input) {
+    RequireType(input->AbilityTypeId);
+    _ability = user.Dragon().GetAbility(input->AbilityTypeId);
+    if (!_ability) throw ClientLogicException(ErrorCode::Generic_ObjectNotFound, "Object not found");
+    const auto& construction = _ability->ConstructionInfo;
+    if (!construction || !construction->ConstructionStartTime)
+        throw ClientLogicException(ErrorCode::DragonAbility_AbilityImprovementNotInProgress,
+                                   "Ability improvement not in progress");
+    const TimeSpan passed = user.Normalization().Time() - *construction->ConstructionStartTime;
+    if (passed.TotalMinutes() >= Settings()->AbilityCancellationPerionInMinutes)
+        throw ClientLogicException(ErrorCode::Cancel_CancellationPeriodIsOver, "Cancellation period is over");
+}
+
+void CancelImproveAbilityCmd::PreEdit(UserEditGuard& user, const Ref<CancelImproveAbilityInput>& input) {
+    if (_ability->Level() > 0) {
+        OnUndo(KeepResearch(_ability->ConstructionInfo));
+        _ability->ConstructionInfo->Finish();
+        user.Dragon().OnChanged.Enqueue();
+        return;
+    }
+    RemoveAbility(user, input->AbilityTypeId);
+    OnUndo([ability = _ability](UserEditGuard& user) {
+        user.Dragon().Edit().Abilities.Add(ability);
+        user.Dragon().OnChanged.Enqueue();
+    });
+}
+
+void CancelImproveAbilityCmd::Edit(UserEditGuard& user, const Ref<CancelImproveAbilityInput>& input,
+                                   const Ref<CancelImproveAbilityOutput>& output) {
+    user.Dragon().Edit().DragonPoints += output->CompensationOld;
+    if (output->Compensation) user.Dragon().AddResources(*output->Compensation);
+    user.Alliance().Help().ObjectBuyCanceled(input->AbilityTypeId, _ability->Level());
+    user.Dragon().OnChanged.Enqueue();
+}
+
+static void RequireSelectable(const UserReadGuard& user, const List<int32_t>& typeIds) {
+    const auto settings = Settings();
+    const int32_t vips = typeIds.Count([](int32_t id) {
+        const auto type = DragonWrapper::GetType(id);
+        return type && type->GroupId == AbilityGroupId::Vip;
+    });
+    if (vips > settings->MaxActiveVipAbilitiesCount)
+        throw ClientLogicException(ErrorCode::DragonActication_ActiveVipAbilitiesLimitReached,
+                                   "Active vip abilities limit reached");
+    if (settings->ActiveAbilitiesLimitEnabled && typeIds.Count() > user.Dragon().Data().MaxActiveAbilitites)
+        throw ClientLogicException(ErrorCode::DragonActication_ActiveAbilitiesLimitReached,
+                                   "Active abilities limit reached");
+    if (user.Dragon().IsActive())
+        throw ClientLogicException(ErrorCode::DragonActication_AlreadyActivated,
+                                   "User can not activate abilities while ability expiration time did not pass");
+}
+
+SaveAbilitiesCmd::SaveAbilitiesCmd(const List<int32_t>& abilitiesIds)
+    : UserEditCmd("Dragon.SaveAbilities", [&] {
+          const auto input = New<SaveAbilitiesInput>();
+          input->AbilitiesIds = abilitiesIds;
+          return input;
+      }()) {}
+
+void SaveAbilitiesCmd::Validate(const UserReadGuard& user, const Ref<SaveAbilitiesInput>& input) {
+    RequireSelectable(user, input->AbilitiesIds);
+}
+
+void SaveAbilitiesCmd::PreEdit(UserEditGuard& user, const Ref<SaveAbilitiesInput>& input) {
+    const auto select = [](UserEditGuard& user, const Dictionary<int32_t, int32_t>& levels) {
+        user.Dragon().Edit().SelectedAbilitiesLevelById = levels;
+        user.Dragon().OnChanged.Enqueue();
+    };
+    OnUndo([select, before = user.Dragon().Data().SelectedAbilitiesLevelById](UserEditGuard& user) {
+        select(user, before);
+    });
+    select(user, input->AbilitiesIds.ToDictionary([](int32_t id) { return id; }));  // levels come with the activation
+}
+
+static TimeSpan ActivePeriod() { return TimeSpan::FromHours(Settings()->AbilityExpirationTimeInHours); }
+
+static int32_t CountActivationsOfToday(const UserReadGuard& user) {
+    const auto& data = user.Dragon().Data();
+    const bool isOld =
+        data.ActivationFinishTime && *data.ActivationFinishTime - ActivePeriod() < user.Normalization().Time().Date();
+    return isOld ? 0 : data.TodayActivationCount;
+}
+
+void ActivateAbilitiesCmd::Validate(const UserReadGuard& user) {
+    const auto selected = user.Dragon().SelectedAbilities();
+    RequireSelectable(user, selected ? selected : List<int32_t>::New());
+    _price = user.Dragon().GetActivationPrice(selected);
+    if (!user.Dragon().IsEnough(*_price))
+        throw ClientLogicException(ErrorCode::DragonActication_NotEnoughResources,
+                                   "Not enough resources to activate dragon ability");
+    if (const int32_t limit = Settings()->MaxActivationPerDay; CountActivationsOfToday(user) >= limit)
+        throw ClientLogicException(ErrorCode::DragonActication_ActivationPerDayLimitReached,
+                                   Format("User can not activate ability more than {0} times per day", limit));
+}
+
+/// What an ability gives at once.
+static void AddBonus(const Ability& ability, Resources& resources, Troops& troops) {
+    const auto type = ability.AbilityType();
+    const auto level = type ? type->GetLevelInfo(ability.Level()) : nullptr;
+    const auto bonus = level ? level->Bonus : nullptr;
+    if (!bonus) return;
+    switch (type->EffectTypeId) {
+    case AbilityEffectTypeId::TroopsInstantly:
+        if (bonus->Troops) troops.AddTroops(*bonus->Troops);
+        break;
+    case AbilityEffectTypeId::MoneyInstantly: resources.Money += bonus->EffectValue; break;
+    case AbilityEffectTypeId::TitaniteInstantly: resources.Titanite += bonus->EffectValue; break;
+    case AbilityEffectTypeId::UraniumInstantly: resources.Uranium += bonus->EffectValue; break;
+    default: break;
+    }
+}
+
+/// Gives how to take it back.
+static Action<UserEditGuard&> GiveBonus(UserEditGuard& user, const Ref<Resources>& resources,
+                                        const Ref<Troops>& troops) {
+    if (resources) user.Resources().Add(*resources);
+    const auto added =
+        troops ? user.Troops().AddTroops(*troops, AppModel::Settings().Features()->HideTroopsToBunker) : nullptr;
+    return [resources, added](UserEditGuard& user) {
+        if (resources) user.Resources().Substract(*resources);
+        if (added) user.Troops().RemoveTroops(*added);
+    };
+}
+
+void ActivateAbilitiesCmd::PreEdit(UserEditGuard& user) {
+    auto& data = user.Dragon().Edit();
+    OnUndo([price = _price, count = data.TodayActivationCount, finish = data.ActivationFinishTime,
+            selected = data.SelectedAbilitiesLevelById](UserEditGuard& user) {
+        auto& data = user.Dragon().Edit();
+        data.Resources->Add(*price);
+        data.TodayActivationCount = count;
+        data.ActivationFinishTime = finish;
+        data.SelectedAbilitiesLevelById = selected;
+        AppModelOf<ILocalNotificationManager>::Impl()->Cancel(
+            New<LocalNotification>(NotificationTypeId::DragonExpired, DateTime()));
+        user.Dragon().OnChanged.Enqueue();
+    });
+    const DateTime finish = user.Normalization().Time() + ActivePeriod();
+    data.Resources->Substract(*_price);
+    data.TodayActivationCount = CountActivationsOfToday(user) + 1;
+    data.ActivationFinishTime = finish;
+
+    const auto resources = New<Resources>();
+    const auto troops = New<Troops>();
+    if (data.SelectedAbilitiesLevelById) {
+        auto levels = data.SelectedAbilitiesLevelById.Clone();
+        for (const auto& ability : data.Abilities) {
+            if (!levels.ContainsKey(ability->TypeId)) continue;
+            levels.Set(ability->TypeId, ability->Level());
+            AddBonus(*ability, *resources, *troops);
+        }
+        data.SelectedAbilitiesLevelById = levels;
+    }
+    OnUndo(_takeBonusBack = GiveBonus(user, resources, troops));
+    Remind(NotificationTypeId::DragonExpired, finish);
+    user.Dragon().OnChanged.Enqueue();
+}
+
+void ActivateAbilitiesCmd::Edit(UserEditGuard& user, const Ref<ActivateAbilitiesOutput>& output) {
+    _takeBonusBack(user);
+    GiveBonus(user, output->Resources, output->Troops);
+    if (output->Effects)
+        for (const auto& effect : output->Effects) {
+            user.Effect().AddOrMergeEffect(effect);
+            ActivateEffectItemCmd::ScheduleEffectExpirationNotification(*effect);
+        }
+    AppModel::UserNotes().Update(user.Id(), user.Effect().EffectItems());
+    const DateTime now = user.Normalization().Time();
+    user.ConstructionData()->UpdateAcceleration(user, now);
+    user.ResourcesConversion().UpdateJobsAcceleration(now);
+    user.Dragon().UpdateAbilitiesAcceleration(now);
+    user.Dragon().UpdateHitsRefreshTime(now);
+    user.Effect().OnEffectsChanged.Enqueue();
+}
+
+}

@@ -1,0 +1,180 @@
+// The dragon's abilities: their research, and those that are chosen.
+
+#include "base/Optional.h"
+#include "core/AppModel.h"
+#include "core/LogManager.h"
+#include "model/config/StaticData.h"
+#include "model/config/StaticDragonAbilitiesData.h"
+#include "model/heroes/AbilityType.h"
+#include "model/heroes/DragonResources.h"
+#include "model/heroes/DragonWrapper.h"
+#include "model/heroes/EffectInfo.h"
+#include "model/heroes/EffectWrapper.h"
+#include "model/heroes/ResearchNotifications.h"
+#include "model/heroes/UserDragonData.h"
+#include "model/messages/NotificationWrapper.h"
+#include "model/player/ConstructionData.h"
+#include "model/player/ConstructionObjInfo.h"
+#include "model/player/EventSources.h"
+#include "model/player/FindNextDue.h"
+#include "model/player/NEvent.h"
+#include "model/player/UserGameData.h"
+#include "model/player/UserWrapper.h"
+#include "model/quests/GlobalEventsWrapper.h"
+#include "services/settings/FeatureSettings.h"
+#include "services/settings/SettingsManager.h"
+#include "services/settings/features/HeroSettings.h"
+
+namespace vantrel {
+
+static constinit Logger Log("DragonWrapper");
+
+static Ref<const DragonSettings> Settings() { return AppModel::Settings().Features()->Dragon; }
+
+Ref<const AbilityType> DragonWrapperReadOnly::GetType(int32_t typeId) {
+    const auto configuration = StaticData::Current()->DragonAbilitiesData;
+    return configuration ? configuration->GetAbilityType(typeId) : nullptr;
+}
+
+namespace {
+
+class NEventAbilityFinished : public NEventOf<Ability> {
+public:
+    using NEventOf::NEventOf;
+
+protected:
+    void PostProcess(UserEditGuard& user, DateTime) override {
+        Subject->ConstructionInfo->FinishLevel();
+        const auto type = Subject->AbilityType();
+        if (!type) return Log.ErrorFormat("Ability type {0} not found", Subject->TypeId);
+
+        user.Notifications().Enqueue(New<DragonAbilityResearchedNotification>(UserRef(user, Subject)), Time());
+        auto& slots = user.Dragon().Edit().MaxActiveAbilitites;
+        if (type->EffectTypeId == AbilityEffectTypeId::SlotOpen && slots < Settings()->MaxActiveAbilitiesCount) ++slots;
+        user.Dragon().UpdateSelectedAbilities();
+        user.GlobalEvents().DragonAbilityFinished(*Subject);
+        user.Dragon().OnChanged.Enqueue();
+    }
+};
+
+}
+
+Ref<INEvent> EventSources::Dragon(UserEditGuard& user, DateTime time) {
+    if (!user.Dragon().HasData() || !Settings()->Enabled) return nullptr;
+    const auto ability =
+        FindNextDue(user, user.Dragon().Data().Abilities, &ConstructionObjInfo::FinishTimeOf<Ability>, time);
+    return ability ? New<NEventAbilityFinished>(ability, time) : nullptr;
+}
+
+Ref<Ability> DragonWrapperReadOnly::GetAbility(int32_t typeId) const {
+    const auto& abilities = Data().Abilities;
+    return abilities ? abilities.FirstOrDefault([&](const auto& each) { return each->TypeId == typeId; }) : nullptr;
+}
+
+/// 0 for one that the player doesn't have.
+static int32_t LevelOf(const DragonWrapperReadOnly& dragon, int32_t typeId) {
+    const auto ability = dragon.GetAbility(typeId);
+    return ability ? ability->Level() : 0;
+}
+
+Ref<AbilityImprovementPrice> DragonWrapperReadOnly::GetUpgradePrice(const AbilityType& type) const {
+    const auto next = type.GetLevelInfo(LevelOf(*this, type.Id) + 1);
+    return next && next->ImprovementPrice ? next->ImprovementPrice->Clone() : nullptr;
+}
+
+bool DragonWrapperReadOnly::IsEnoughResourcesForUpgrade(const AbilityType& type) const {
+    const auto price = GetUpgradePrice(type);
+    return price && IsEnough(*price);
+}
+
+TimeSpan DragonWrapperReadOnly::GetAbilityImprovementTime(const AbilityTypeLevelInfo& info) const {
+    return Accelerate(TimeSpan::FromSeconds(info.ImprovementSeconds),
+                      EffectTypeId::DragonAbilitiesResearchAcceleration);
+}
+
+bool DragonWrapperReadOnly::IsRequired(const RequiredAbility& required) const {
+    const auto ability = GetAbility(required.AbilityTypeId);
+    return !ability || ability->Level() < required.RequiredLevel;
+}
+
+List<Ref<const RequiredAbility>> DragonWrapperReadOnly::GetRequiredAbilities(int32_t typeId) const {
+    const auto type = GetType(typeId);
+    if (!type) return nullptr;
+    if (!type->RequiredAbilities) return List<Ref<const RequiredAbility>>::New();
+    return type->RequiredAbilities.Where([this](const auto& required) { return IsRequired(*required); });
+}
+
+bool DragonWrapperReadOnly::HasRequired(int32_t typeId) const {
+    const auto required = GetRequiredAbilities(typeId);
+    return !required || required.Count() > 0;
+}
+
+bool DragonWrapperReadOnly::CanResearchAbilityNow() const {
+    const auto& abilities = Data().Abilities;
+    const auto configuration = StaticData::Current()->DragonAbilitiesData;
+    if (!HasData() || !configuration || (abilities && abilities.Any(&Ability::IsInProgress))) return false;
+    return configuration->AbilityTypes.Any([this](const auto& type) { return IsEnoughResourcesForUpgrade(*type); });
+}
+
+void DragonWrapper::UpdateAbilitiesAcceleration(DateTime time) {
+    const auto& data = GameData().DragonData;
+    if (!data || !Settings()->Enabled) return;
+    const double before = data->ResearchAcceleration;
+    const double now = Owner().Effect->GetPowerEffect(EffectTypeId::DragonAbilitiesResearchAcceleration);
+    if (now == before) return;
+    data->ResearchAcceleration = now;
+    if (!data->Abilities) return;
+    for (const auto& ability : data->Abilities) {
+        const auto& construction = ability->ConstructionInfo;
+        if (construction && construction->ConstructionStartTime && construction->ConstructionFinishTime)
+            construction->ConstructionFinishTime =
+                ConstructionData::GetCorrectedFinishTime(*construction->ConstructionFinishTime, before, now, time);
+    }
+}
+
+// Those that are chosen.
+
+bool DragonWrapperReadOnly::IsActive() const {
+    return Known(Data().ActivationFinishTime) > GameData().NormalizationTime;
+}
+
+List<int32_t> DragonWrapperReadOnly::SelectedAbilities() const {
+    const auto& selected = Data().SelectedAbilitiesLevelById;
+    return selected ? selected.Keys() : nullptr;
+}
+
+Ref<DragonResources> DragonWrapperReadOnly::GetActivationPrice(const List<int32_t>& typeIds) const {
+    auto price = New<DragonResources>();
+    if (!typeIds || !Data().Abilities) return price;
+    for (const auto& ability : Data().Abilities) {
+        const auto type = typeIds.Contains(ability->TypeId) ? ability->AbilityType() : nullptr;
+        const auto level = type ? type->GetLevelInfo(ability->Level()) : nullptr;
+        if (level && level->ActivationPrice) price->Add(*level->ActivationPrice);
+    }
+    return price;
+}
+
+List<Ref<Ability>> DragonWrapperReadOnly::GetActivableAbilities(bool checkIfHidden) const {
+    const auto& abilities = Data().Abilities;
+    if (!abilities) return List<Ref<Ability>>::New();
+    return abilities.Where([&](const auto& ability) {
+        const auto type = ability->AbilityType();
+        return type && type->EffectTypeId != AbilityEffectTypeId::None && type->GroupId != AbilityGroupId::Slot &&
+               ability->Level() > 0 &&
+               !(checkIfHidden && type->HidesByAbilityId && LevelOf(*this, *type->HidesByAbilityId) > 0);
+    });
+}
+
+void DragonWrapper::UpdateSelectedAbilities() {
+    if (IsActive() || !SelectedAbilities()) return;
+    auto& selected = Edit().SelectedAbilitiesLevelById;
+    for (const int32_t id : selected.Keys()) {
+        const auto type = GetType(id);
+        const int32_t level = type && type->HidesByAbilityId ? LevelOf(*this, *type->HidesByAbilityId) : 0;
+        if (level == 0) continue;
+        selected.Remove(id);
+        selected.Set(*type->HidesByAbilityId, level);
+    }
+}
+
+}

@@ -1,0 +1,127 @@
+#include "model/heroes/DragonCommands.h"
+
+#include "base/Register.h"
+#include "core/AppModel.h"
+#include "model/heroes/DragonWrapper.h"
+#include "model/heroes/EffectInfo.h"
+#include "model/heroes/EffectWrapper.h"
+#include "model/heroes/Hit.h"
+#include "model/heroes/UserDragonData.h"
+#include "model/player/NormalizationWrapper.h"
+#include "model/player/Resources.h"
+#include "model/player/UserEditGuard.h"
+#include "model/quests/GlobalEventsWrapper.h"
+#include "net/game/ServerTimeManager.h"
+#include "platform/analytics/AdvertisingEvents.h"
+#include "services/errors/ClientLogicException.h"
+#include "services/errors/ErrorCode.h"
+#include "services/settings/FeatureSettings.h"
+#include "services/settings/SettingsManager.h"
+#include "services/settings/features/HeroSettings.h"
+
+namespace vantrel {
+
+VANTREL_TYPE(DragonRenameInput, Object, nullptr, FIELD(Name, "n"))
+
+VANTREL_TYPE(DragonRefreshMonsterOutput, Object, nullptr,
+    FIELD(Hits, "s"),
+    FIELD(HitsRefreshTime, "j"),
+    FIELD(MonsterId, "m"))
+
+static Ref<const DragonSettings> Settings() { return AppModel::Settings().Features()->Dragon; }
+
+DragonRenameCmd::DragonRenameCmd(const String& name)
+    : UserEditCmd("RenameDragon",
+                  [&] {
+                      const auto input = New<DragonRenameInput>();
+                      input->Name = name;
+                      return input;
+                  }()),
+      _payment(FirebaseItemCategory::RenameDragon) {}
+
+void DragonRenameCmd::Validate(const UserReadGuard& user, const Ref<DragonRenameInput>& input) {
+    if (String::IsNullOrEmpty(input->Name))
+        throw ClientLogicException(ErrorCode::Dragon_InvalidName, "Invalid dragon name");
+    if (user.Dragon().Data().RenameCount > 0)
+        _payment.Require(user, Resources::FromGoldMoney(Settings()->RenamePrice), "Not enough money to rename dragon");
+}
+
+void DragonRenameCmd::PreEdit(UserEditGuard& user, const Ref<DragonRenameInput>& input) {
+    const auto rename = [](UserEditGuard& user, const String& name, int32_t renames) {
+        user.Dragon().Edit().DragonName = name;
+        user.Dragon().Edit().RenameCount += renames;
+        user.Dragon().OnChanged.Enqueue();
+    };
+    OnUndo([rename, name = user.Dragon().Data().DragonName](UserEditGuard& user) { rename(user, name, -1); });
+    rename(user, input->Name, 1);
+    OnUndo(_payment.Pay(user));
+}
+
+DragonBuyHitsCmd::DragonBuyHitsCmd() : UserEditCmd("Dragon.BuyHits"), _payment(FirebaseItemCategory::DragonHits) {}
+
+void DragonBuyHitsCmd::Validate(const UserReadGuard& user) {
+    if (user.Dragon().Data().HitsCount > 0)  // the server's text has a Cyrillic letter too
+        throw ClientLogicException(ErrorCode::Dragon_CannotBuyHits,
+                                   "User \u0441an not buy hits while he has them more than 0");
+    _payment.Require(user, Resources::FromGoldMoney(Settings()->HitsRefreshPrice), "Not enough resources to buy hits");
+}
+
+void DragonBuyHitsCmd::PreEdit(UserEditGuard& user) {
+    const auto set = [](UserEditGuard& user, int32_t count, std::optional<DateTime> refreshTime) {
+        user.Dragon().Edit().HitsCount = count;
+        user.Dragon().Edit().HitsRefreshTime = refreshTime;
+        user.Dragon().OnChanged.Enqueue();
+    };
+    const auto& data = user.Dragon().Edit();
+    OnUndo([set, count = data.HitsCount, time = data.HitsRefreshTime](UserEditGuard& user) { set(user, count, time); });
+    set(user, Settings()->MaxHits, std::nullopt);
+    OnUndo(_payment.Pay(user));
+}
+
+void DragonRefreshMonsterCmd::PreEdit(UserEditGuard& user) {
+    const DateTime now = AppModel::ServerTime().UtcNow();
+    auto& dragon = user.Dragon();
+    auto& data = dragon.Edit();
+    const auto before = New<UserDragonData>(data);
+    if (data.HitsCount < 1) {
+        if (!data.HitsRefreshTime) data.HitsRefreshTime = now + dragon.GetHitsRefreshPeriod();
+        if (*data.HitsRefreshTime <= user.Normalization().Time()) {
+            data.HitsCount = Settings()->MaxHits;
+            data.HitsRefreshTime.reset();
+        }
+    }
+    if (data.LastRefreshTime && data.LastRefreshTime->Date() != now.Date()) data.TodayFightsCount = 0;
+    const bool isKilled = !data.MonsterHitsList || data.MonsterHitsList.All(&Hit::Used);
+    if (isKilled && data.TodayFightsCount < Settings()->MaxFightsPerDay) {
+        const double reward = dragon.BattleRewardPoints();
+        data.DragonPoints += reward;
+        user.GlobalEvents().DragonMonsterHit(reward);
+        data.MonsterMaxHealth =
+            (user.Effect().GetPowerEffect(EffectTypeId::DragonPoints) / 100 + 1) * Settings()->MonsterMaxHealth;
+        data.LastRefreshTime = now;
+        ++data.TodayFightsCount;
+    }
+    // The player may go on hitting until the server has answered.
+    OnUndo([before, points = data.DragonPoints - before->DragonPoints,
+            hits = data.HitsCount - before->HitsCount](UserEditGuard& user) {
+        auto& data = user.Dragon().Edit();
+        data.DragonPoints -= points;
+        data.HitsCount -= hits;
+        data.HitsRefreshTime = before->HitsRefreshTime;
+        data.MonsterMaxHealth = before->MonsterMaxHealth;
+        data.LastRefreshTime = before->LastRefreshTime;
+        data.TodayFightsCount = before->TodayFightsCount;
+        user.Dragon().OnChanged.Enqueue();
+    });
+    dragon.OnChanged.Enqueue();
+}
+
+void DragonRefreshMonsterCmd::Edit(UserEditGuard& user, const Ref<DragonRefreshMonsterOutput>& output) {
+    auto& data = user.Dragon().Edit();
+    if (output->Hits) data.MonsterHitsList = output->Hits;
+    data.MonsterId = output->MonsterId;
+    data.HitsRefreshTime = output->HitsRefreshTime;
+    user.Dragon().OnChanged.Enqueue();
+}
+
+}

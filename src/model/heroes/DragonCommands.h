@@ -1,0 +1,66 @@
+#pragma once
+
+#include <cstdint>
+#include <optional>
+
+#include "base/DateTime.h"
+#include "model/economy/Payment.h"
+#include "net/user/UserEditCmd.h"
+
+namespace vantrel {
+
+class Hit;
+
+class DragonRenameInput : public Object {
+    VANTREL_OBJECT(DragonRenameInput)
+    String Name;
+};
+
+/// Names the dragon, which is free once.
+class DragonRenameCmd : public UserEditCmd<DragonRenameCmd, DragonRenameInput, Void> {
+public:
+    explicit DragonRenameCmd(const String& name);
+
+protected:
+    void Validate(const UserReadGuard& user, const Ref<DragonRenameInput>& input) override;
+    void PreEdit(UserEditGuard& user, const Ref<DragonRenameInput>& input) override;
+    void Edit(UserEditGuard&, const Ref<DragonRenameInput>&) override { _payment.Report(); }
+    void EditOnFullUserRefresh(UserEditGuard&, const Ref<DragonRenameInput>&) override { _payment.Report(); }
+
+private:
+    Payment _payment;
+};
+
+/// Pays for new hits when all are used.
+class DragonBuyHitsCmd : public UserEditCmd<DragonBuyHitsCmd, Void, Void> {
+public:
+    DragonBuyHitsCmd();
+
+protected:
+    void Validate(const UserReadGuard& user) override;
+    void PreEdit(UserEditGuard& user) override;
+    void Edit(UserEditGuard&) override { _payment.Report(); }
+    void EditOnFullUserRefresh(UserEditGuard&) override { _payment.Report(); }
+
+private:
+    Payment _payment;
+};
+
+class DragonRefreshMonsterOutput : public Object {
+    VANTREL_OBJECT(DragonRefreshMonsterOutput)
+    List<Ref<Hit>> Hits;  // absent while the monster is the same
+    std::optional<DateTime> HitsRefreshTime;
+    int32_t MonsterId = 0;
+};
+
+/// Gets the next monster after one that was killed, and new hits when it is time.
+class DragonRefreshMonsterCmd : public UserEditCmd<DragonRefreshMonsterCmd, Void, DragonRefreshMonsterOutput> {
+public:
+    DragonRefreshMonsterCmd() : UserEditCmd("Dragon.RefreshMonster") {}
+
+protected:
+    void PreEdit(UserEditGuard& user) override;
+    void Edit(UserEditGuard& user, const Ref<DragonRefreshMonsterOutput>& output) override;
+};
+
+}

@@ -1,0 +1,302 @@
+#include "model/heroes/HospitalCommands.h"
+
+#include <algorithm>
+
+#include "base/Register.h"
+#include "base/text/Format.h"
+#include "core/AppModel.h"
+#include "model/config/StaticData.h"
+#include "model/config/StaticResurrectionData.h"
+#include "model/economy/ShopWrapper.h"
+#include "model/economy/TechnologyWrapper.h"
+#include "model/heroes/HospitalNotifications.h"
+#include "model/heroes/UserResurrectionData.h"
+#include "model/map/TargetObjectTypeId.h"
+#include "model/map/TroopsWrapper.h"
+#include "model/market/SubscriptionWrapper.h"
+#include "model/messages/NotificationWrapper.h"
+#include "model/player/ConstructionObjInfo.h"
+#include "model/player/NormalizationWrapper.h"
+#include "model/player/ResourceWrapper.h"
+#include "model/player/UserEditGuard.h"
+#include "model/player/UserGameData.h"
+#include "model/quests/GlobalEventsWrapper.h"
+#include "model/quests/TournamentStatistics.h"
+#include "model/quests/TournamentStatsType.h"
+#include "model/sector/LossesType.h"
+#include "model/sector/TroopsAddUndoState.h"
+#include "model/sector/UserTroopsData.h"
+#include "platform/analytics/AdvertisingManager.h"
+#include "services/errors/ClientLogicException.h"
+#include "services/errors/ErrorCode.h"
+#include "services/settings/FeatureSettings.h"
+#include "services/settings/SettingsManager.h"
+#include "services/settings/features/SectorSettings.h"
+
+namespace vantrel {
+
+VANTREL_TYPE(BuyResurrectionTypeInput, Object, nullptr,
+    FIELD(Troops, "t"),
+    FIELD(UseDiscount, "d"),
+    FIELD(LossesType, "l"),
+    FIELD(UseInsurance, "i"))
+
+VANTREL_TYPE(BuyResurrectionTypeOutput, Object, nullptr,
+    FIELD(Price, "p"),
+    FIELD(TournamentUserPointsDiff, "g"))
+
+VANTREL_TYPE(StartHealingInput, Object, nullptr,
+    FIELD(Troops, "t"),
+    FIELD(Instant, "i"))
+
+VANTREL_TYPE(StartHealingOutput, Object, nullptr, FIELD(StartedHealing, "t"))
+
+VANTREL_TYPE(EndHealingInput, Object, nullptr, FIELD(Id, "i"))
+
+VANTREL_TYPE(EndHealingOutput, Object, nullptr, FIELD(NextStarted, "h"))
+
+VANTREL_TYPE(RemoveHealingInput, Object, nullptr, FIELD(TroopsTypes, "g"))
+
+VANTREL_TYPE(RemoveHealingOutput, Object, nullptr,
+    FIELD(RemovedTroops, "p"),
+    FIELD(PaidKit, "k"))
+
+static Ref<const HospitalSettings> Settings() { return AppModel::Settings().Features()->Hospital; }
+
+static void LossesChanged(UserEditGuard& user) { user.Resurrection().OnLossesChanged.Enqueue(); }
+
+// These give how to take it back.
+
+static Action<UserEditGuard&> BringHome(UserEditGuard& user, const Troops& troops) {
+    const auto added = user.Troops().AddTroops(troops, AppModel::Settings().Features()->HideTroopsToBunker);
+    return [added](UserEditGuard& user) { user.Troops().RemoveTroops(*added); };
+}
+
+static Action<UserEditGuard&> StartNext(UserEditGuard& user, Ref<TroopsHealing>& started) {
+    started = user.Resurrection().StartHealing();
+    return [started](UserEditGuard&) {
+        if (started) started->ConstructionInfo = nullptr;
+    };
+}
+
+BuyResurrectionTypeCmd::BuyResurrectionTypeCmd(const Ref<Troops>& troops, LossesType lossesType, bool useDiscount,
+                                               std::optional<bool> useInsurance)
+    : UserEditCmd("BuyResurrectionType", [&] {
+          const auto input = New<BuyResurrectionTypeInput>();
+          input->Troops = troops;
+          input->UseDiscount = useDiscount;
+          input->LossesType = lossesType;
+          input->UseInsurance = useInsurance;
+          return input;
+      }()) {
+    EventCategory = vantrel::EventCategory::Hospital;
+}
+
+static Ref<Resources> GetPrice(const UserReadGuard& user, const BuyResurrectionTypeInput& input) {
+    switch (input.LossesType) {
+    case LossesType::Massacre:  // free again once the tournament is over
+        if (!user.GlobalEvents().GetFirstTournament(TournamentStatsType::TowerMassacre, true)) return nullptr;
+        return user.Shop().GetResurrectionPrice(*input.Troops, input.LossesType, false);
+    case LossesType::Paid:
+        return user.Shop().GetResurrectionPrice(*input.Troops, input.LossesType, input.UseInsurance == true);
+    default: return nullptr;
+    }
+}
+
+void BuyResurrectionTypeCmd::Validate(const UserReadGuard& user, const Ref<BuyResurrectionTypeInput>& input) {
+    if (!Settings()->Enabled) throw ClientLogicException("Not supported.");
+    if (input->Troops->IsEmpty())
+        throw ClientLogicException(ErrorCode::Resurrection_WrongTroopsPassed, "Empty troops passed.");
+    for (const auto& [typeId, count] : input->Troops->CountByType)
+        if (!user.Shop().ContainsResurrectionPrice(typeId))
+            throw ClientLogicException(ErrorCode::Resurrection_WrongTroopsPassed,
+                                       Format("There are no price for troops resurrection. TypeId: {0}", typeId));
+    const bool isInsured = input->UseInsurance == true;
+    if (!isInsured && input->LossesType == LossesType::PvPSubscription)
+        throw ClientLogicException("Subscription losses can be bought only for insurance.");
+    _price = GetPrice(user, *input);
+    if (!_price) return;
+    if (!isInsured) {
+        if (!user.Resources().IsEnough(_price))
+            throw ClientLogicException(ErrorCode::Generic_NotEnoughResources,
+                                       "Not enough resources to resurrect troops.");
+        return;
+    }
+    if (!user.Subscriptions().IsActive())
+        throw ClientLogicException("Cannot use insurance without active subscription.");
+    if (_price->Capacity() > _price->GoldMoney) throw ClientLogicException("Invalid price.");
+    if (!user.Subscriptions().HasEnoughInsurance(_price->GoldMoney))
+        throw ClientLogicException(ErrorCode::Generic_NotEnoughResources,
+                                   "Not enough insurance crystals to resurrect troops.");
+}
+
+void BuyResurrectionTypeCmd::PreEdit(UserEditGuard& user, const Ref<BuyResurrectionTypeInput>& input) {
+    const bool isInsured = input->UseInsurance == true;
+    OnUndo(BringHome(user, *input->Troops));
+    OnUndo([changes = isInsured
+                          ? user.Resurrection().RemoveInsuranceLosses(*input->Troops)
+                          : user.Resurrection().RemoveLosses(*input->Troops, input->LossesType)](UserEditGuard& user) {
+        user.Resurrection().UndoRemoveLosses(changes);
+        LossesChanged(user);
+    });
+    LossesChanged(user);
+    if (!_price) return;
+    if (isInsured) {
+        user.Subscriptions().UseInsurance(_price->GoldMoney);
+        OnUndo([price = _price](UserEditGuard& user) { user.Subscriptions().UnuseInsurance(price->GoldMoney); });
+    } else {
+        user.Resources().Substract(*_price);
+        OnUndo([price = _price](UserEditGuard& user) { user.Resources().Add(*price); });
+    }
+}
+
+void BuyResurrectionTypeCmd::Edit(UserEditGuard& user, const Ref<BuyResurrectionTypeInput>& input,
+                                  const Ref<BuyResurrectionTypeOutput>& output) {
+    if (output->Price) user.Resources().Substract(*(output->Price - _price));
+    _price = output->Price;
+    user.GlobalEvents().ApplyTournamentStatistics(output->TournamentUserPointsDiff);
+    EditOnFullUserRefresh(user, input, output);
+}
+
+void BuyResurrectionTypeCmd::EditOnFullUserRefresh(UserEditGuard& user, const Ref<BuyResurrectionTypeInput>&,
+                                                   const Ref<BuyResurrectionTypeOutput>&) {
+    // Counted there, not as `BuyResurrectionType`.
+    AppModel::Advertising().FirebaseVirtualCurrency(FirebaseItemCategory::BuyExtraFavoriteUsers, _price, -1);
+    user.Notifications().Enqueue(New<TroopsResurrectedNotification>());
+}
+
+StartHealingCmd::StartHealingCmd(const Ref<Troops>& troops, bool instant)
+    : UserEditCmd("StartHealing",
+                  [&] {
+                      const auto input = New<StartHealingInput>();
+                      input->Troops = troops;
+                      input->Instant = instant;
+                      return input;
+                  }()),
+      _payment(FirebaseItemCategory::StartHealing) {}
+
+void StartHealingCmd::Validate(const UserReadGuard& user, const Ref<StartHealingInput>& input) {
+    if (!Settings()->HealingEnabled) throw ClientLogicException("Feature disabled");
+    const auto& troops = *input->Troops;
+    if (!user.Resurrection().GetLossesByType(LossesType::Free)->CanRemove(troops))
+        throw ClientLogicException(ErrorCode::Resurrection_WrongTroopsPassed, "Wrong troops count passed");
+    _payment.Require(user, user.Shop().GetHealingPrice(troops, input->Instant), "Not enought resources");
+    if (input->Instant) return;
+
+    TimeSpan length = user.Resurrection().GetHealingTime(troops);
+    if (const auto& queue = user.Troops().Healing()) {
+        if (queue.Count() >= Settings()->MaxHealingQueueSize)
+            throw ClientLogicException(ErrorCode::Resurrection_HealingQueueLimitReached,
+                                       "Healing queue limit reached (count)");
+        for (const auto& healing : queue) {
+            const auto finish = ConstructionObjInfo::FinishTimeOf(*healing);
+            length += finish ? std::max(*finish - user.Normalization().Time(), TimeSpan())
+                             : user.Resurrection().GetHealingTime(*healing->Troops);
+        }
+    }
+    if (length > user.Technologies().GetHospitalHealingQueueLimit())
+        throw ClientLogicException(ErrorCode::Resurrection_HealingQueueLimitReached,
+                                   "Healing queue limit reached (time)");
+}
+
+void StartHealingCmd::PreEdit(UserEditGuard& user, const Ref<StartHealingInput>& input) {
+    OnUndo(_payment.Pay(user));
+    if (input->Instant) {
+        OnUndo(BringHome(user, *input->Troops));
+    } else {
+        const auto added = user.Resurrection().AddHealing(input->Troops);
+        OnUndo([added](UserEditGuard& user) { user.Resurrection().UndoAddHealing(added); });
+        OnUndo(StartNext(user, _started));
+    }
+    OnUndo([changes = user.Resurrection().RemoveLosses(*input->Troops, LossesType::Free)](UserEditGuard& user) {
+        user.Resurrection().UndoRemoveLosses(changes);
+        LossesChanged(user);
+    });
+    LossesChanged(user);
+}
+
+void StartHealingCmd::Edit(UserEditGuard& user, const Ref<StartHealingInput>&, const Ref<StartHealingOutput>& output) {
+    if (_started && output->StartedHealing) _started->Update(user, output->StartedHealing);
+    _payment.Report();
+}
+
+EndHealingCmd::EndHealingCmd(int64_t id)
+    : UserEditCmd("EndHealing", [&] {
+          const auto input = New<EndHealingInput>();
+          input->Id = id;
+          return input;
+      }()) {}
+
+EndHealingCmd::EndHealingCmd(const UserRef<TroopsHealing>& healing)
+    : EndHealingCmd(healing.Get(AppModel::ReadUserOrUseCurrent())->Id) {}
+
+void EndHealingCmd::Validate(const UserReadGuard& user, const Ref<EndHealingInput>& input) {
+    const auto& queue = user.Troops().Healing();
+    _healing = queue ? queue.FirstOrDefault([&](const auto& each) { return each->Id == input->Id; }) : nullptr;
+    if (!_healing)
+        throw ClientLogicException(ErrorCode::Resurrection_HealingTroopsNotFound, "Healing troops not found");
+    const auto finish = ConstructionObjInfo::FinishTimeOf(*_healing);
+    if (!finish || *finish > user.Normalization().Time())
+        throw ClientLogicException(ErrorCode::Resurrection_TroopsNotHealedYet, "Troops not healed yet");
+}
+
+void EndHealingCmd::PreEdit(UserEditGuard& user, const Ref<EndHealingInput>&) {
+    user.RawGameData()->TroopsData->HealingTroops.Remove(_healing);
+    OnUndo([healing = _healing](UserEditGuard& user) { user.RawGameData()->TroopsData->HealingTroops.Add(healing); });
+    OnUndo(BringHome(user, *_healing->Troops));
+    OnUndo(StartNext(user, _started));
+}
+
+void EndHealingCmd::Edit(UserEditGuard& user, const Ref<EndHealingInput>&, const Ref<EndHealingOutput>& output) {
+    if (_started && output->NextStarted) _started->Update(user, output->NextStarted);
+}
+
+RemoveHealingCmd::RemoveHealingCmd(const List<int32_t>& troopsTypes)
+    : UserEditCmd("RemoveHealing", [&] {
+          const auto input = New<RemoveHealingInput>();
+          input->TroopsTypes = troopsTypes;
+          return input;
+      }()) {}
+
+void RemoveHealingCmd::PreEdit(UserEditGuard& user, const Ref<RemoveHealingInput>& input) {
+    auto& hospital = user.Resurrection();
+    const auto free = hospital.GetLossesByType(LossesType::Free);
+    const auto removed = New<Troops>();
+    for (const int32_t typeId : input->TroopsTypes) removed->AddTroops(typeId, free->Get(typeId));
+    _changes = hospital.RemoveLosses(*removed, LossesType::Free);
+
+    const DateTime now = user.Normalization().Time();
+    const auto before = hospital.GetResurrectionKitsByType(LossesType::Paid).FirstOrDefault([&](const auto& kit) {
+        return kit->LossesDate == now;
+    });
+    if (before) {
+        hospital.Remove(before);
+        removed->AddTroops(*before->Losses);
+    }
+    _paidKit = New<ResurrectionKit>();
+    _paidKit->LossesLocation = TargetObjectTypeId::Undefined;
+    _paidKit->LossesDate = now;
+    _paidKit->ExpirationDate = now.AddDays(StaticData::Current()->ResurrectionData->TroopsResurrectionDaysLimit);
+    _paidKit->Losses = removed;
+    _paidKit->LossesType = LossesType::Paid;
+    hospital.Add(_paidKit);
+    LossesChanged(user);
+    OnUndo([changes = _changes, added = _paidKit, before](UserEditGuard& user) {
+        user.Resurrection().Remove(added);
+        if (before) user.Resurrection().Add(before);
+        user.Resurrection().UndoRemoveLosses(changes);
+        LossesChanged(user);
+    });
+}
+
+void RemoveHealingCmd::Edit(UserEditGuard& user, const Ref<RemoveHealingInput>&,
+                            const Ref<RemoveHealingOutput>& output) {
+    if (!output->RemovedTroops || !output->PaidKit) return;
+    auto& hospital = user.Resurrection();
+    hospital.UndoRemoveLosses(_changes);
+    hospital.RemoveLosses(*output->RemovedTroops, LossesType::Free);
+    hospital.Remove(_paidKit);
+    hospital.Add(output->PaidKit);
+}
+
+}

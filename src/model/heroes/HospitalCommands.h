@@ -1,0 +1,132 @@
+#pragma once
+
+#include <cstdint>
+#include <optional>
+
+#include "base/List.h"
+#include "model/economy/Payment.h"
+#include "model/heroes/ResurrectionWrapper.h"
+#include "model/player/Resources.h"
+#include "model/player/UserRef.h"
+#include "model/sector/Troops.h"
+#include "net/user/UserEditCmd.h"
+
+namespace vantrel {
+
+class TournamentStatistics;
+
+class BuyResurrectionTypeInput : public Object {
+    VANTREL_OBJECT(BuyResurrectionTypeInput)
+    Ref<vantrel::Troops> Troops;
+    bool UseDiscount = false;
+    vantrel::LossesType LossesType{};
+    std::optional<bool> UseInsurance;
+};
+
+class BuyResurrectionTypeOutput : public Object {
+    VANTREL_OBJECT(BuyResurrectionTypeOutput)
+    Ref<Resources> Price;
+    List<Ref<TournamentStatistics>> TournamentUserPointsDiff;
+};
+
+/// Brings lost troops back at once, for gold, by the insurance of a subscription, or free.
+class BuyResurrectionTypeCmd
+    : public UserEditCmd<BuyResurrectionTypeCmd, BuyResurrectionTypeInput, BuyResurrectionTypeOutput> {
+public:
+    BuyResurrectionTypeCmd(const Ref<Troops>& troops, LossesType lossesType, bool useDiscount,
+                           std::optional<bool> useInsurance);
+
+protected:
+    void Validate(const UserReadGuard& user, const Ref<BuyResurrectionTypeInput>& input) override;
+    void PreEdit(UserEditGuard& user, const Ref<BuyResurrectionTypeInput>& input) override;
+    void Edit(UserEditGuard& user, const Ref<BuyResurrectionTypeInput>& input,
+              const Ref<BuyResurrectionTypeOutput>& output) override;
+    void EditOnFullUserRefresh(UserEditGuard& user, const Ref<BuyResurrectionTypeInput>& input,
+                               const Ref<BuyResurrectionTypeOutput>& output) override;
+
+private:
+    Ref<Resources> _price;  // absent for nothing
+};
+
+class StartHealingInput : public Object {
+    VANTREL_OBJECT(StartHealingInput)
+    Ref<vantrel::Troops> Troops;
+    bool Instant = false;
+};
+
+class StartHealingOutput : public Object {
+    VANTREL_OBJECT(StartHealingOutput)
+    Ref<TroopsHealing> StartedHealing;
+};
+
+/// Has free losses healed, one group after the other, or all at once for more.
+class StartHealingCmd : public UserEditCmd<StartHealingCmd, StartHealingInput, StartHealingOutput> {
+public:
+    StartHealingCmd(const Ref<Troops>& troops, bool instant);
+
+protected:
+    void Validate(const UserReadGuard& user, const Ref<StartHealingInput>& input) override;
+    void PreEdit(UserEditGuard& user, const Ref<StartHealingInput>& input) override;
+    void Edit(UserEditGuard& user, const Ref<StartHealingInput>& input, const Ref<StartHealingOutput>& output) override;
+    void EditOnFullUserRefresh(UserEditGuard&, const Ref<StartHealingInput>&, const Ref<StartHealingOutput>&) override {
+        _payment.Report();
+    }
+
+private:
+    Payment _payment;
+    Ref<TroopsHealing> _started;
+};
+
+class EndHealingInput : public Object {
+    VANTREL_OBJECT(EndHealingInput)
+    int64_t Id = 0;
+};
+
+class EndHealingOutput : public Object {
+    VANTREL_OBJECT(EndHealingOutput)
+    Ref<TroopsHealing> NextStarted;
+};
+
+/// Gets troops that are healed out of the hospital. The next ones follow.
+class EndHealingCmd : public UserEditCmd<EndHealingCmd, EndHealingInput, EndHealingOutput> {
+public:
+    explicit EndHealingCmd(int64_t id);
+    explicit EndHealingCmd(const UserRef<TroopsHealing>& healing);
+
+protected:
+    void Validate(const UserReadGuard& user, const Ref<EndHealingInput>& input) override;
+    void PreEdit(UserEditGuard& user, const Ref<EndHealingInput>& input) override;
+    void Edit(UserEditGuard& user, const Ref<EndHealingInput>& input, const Ref<EndHealingOutput>& output) override;
+
+private:
+    Ref<TroopsHealing> _healing;
+    Ref<TroopsHealing> _started;
+};
+
+class RemoveHealingInput : public Object {
+    VANTREL_OBJECT(RemoveHealingInput)
+    List<int32_t> TroopsTypes;
+};
+
+class RemoveHealingOutput : public Object {
+    VANTREL_OBJECT(RemoveHealingOutput)
+    Ref<Troops> RemovedTroops;
+    Ref<ResurrectionKit> PaidKit;
+};
+
+/// Gives up the free healing of troops: from now on they can only be bought back.
+class RemoveHealingCmd : public UserEditCmd<RemoveHealingCmd, RemoveHealingInput, RemoveHealingOutput> {
+public:
+    explicit RemoveHealingCmd(const List<int32_t>& troopsTypes);
+
+protected:
+    void PreEdit(UserEditGuard& user, const Ref<RemoveHealingInput>& input) override;
+    void Edit(UserEditGuard& user, const Ref<RemoveHealingInput>& input,
+              const Ref<RemoveHealingOutput>& output) override;
+
+private:
+    List<ResurrectionWrapper::Change> _changes;
+    Ref<ResurrectionKit> _paidKit;
+};
+
+}

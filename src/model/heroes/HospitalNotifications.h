@@ -1,0 +1,9 @@
+#pragma once
+
+#include "model/messages/BaseNotification.h"
+
+namespace vantrel {
+
+class TroopsResurrectedNotification : public BaseNotification {};
+
+}

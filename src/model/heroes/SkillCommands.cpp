@@ -1,0 +1,236 @@
+#include "model/heroes/SkillCommands.h"
+
+#include "base/Number.h"
+#include "base/Register.h"
+#include "base/text/Format.h"
+#include "core/AppModelOf.h"
+#include "model/config/StaticBlackMarketData.h"
+#include "model/config/StaticData.h"
+#include "model/config/StaticSkillData.h"
+#include "model/heroes/SkillType.h"
+#include "model/heroes/SkillWrapper.h"
+#include "model/heroes/UserSkillData.h"
+#include "model/map/UnitWrapper.h"
+#include "model/map/UserWorldData.h"
+#include "model/market/BlackMarketItem.h"
+#include "model/market/BlackMarketItemId.h"
+#include "model/market/BlackMarketNotifications.h"
+#include "model/market/BlackMarketWrapper.h"
+#include "model/messages/NotificationTypeId.h"
+#include "model/messages/NotificationWrapper.h"
+#include "model/player/ConstructionData.h"
+#include "model/player/ConstructionObjInfo.h"
+#include "model/player/NormalizationWrapper.h"
+#include "model/player/Normalizer.h"
+#include "model/player/UserEditGuard.h"
+#include "model/player/UserGameData.h"
+#include "platform/analytics/AdvertisingEvents.h"
+#include "platform/notifications/LocalNotification.h"
+#include "platform/notifications/LocalNotificationManager.h"
+#include "services/errors/ClientLogicException.h"
+#include "services/errors/ErrorCode.h"
+
+namespace vantrel {
+
+VANTREL_TYPE(ImproveSkillInput, Object, nullptr, FIELD(SkillTypeId, "i"))
+
+VANTREL_TYPE(ImproveSkillOutput, Object, nullptr, FIELD(Skill, "s"))
+
+VANTREL_TYPE(DiscardPointsInput, Object, nullptr, FIELD(PointsBySkillTypeId, "i"))
+
+VANTREL_TYPE(DiscardPointsOutput, Object, nullptr, FIELD(Price, "p"))
+
+VANTREL_TYPE(DiscardPointsByItemOutput, Object, nullptr, FIELD(RemovedItem, "ri"))
+
+static constexpr auto DiscardItem = static_cast<int32_t>(BlackMarketItemId::SkillPointsDiscard);
+
+static bool HasStarted(const Skill& skill) {
+    return skill.ConstructionInfo && skill.ConstructionInfo->ConstructionStartTime;
+}
+
+ImproveSkillCmd::ImproveSkillCmd(int32_t skillTypeId)
+    : UserEditCmd("ImproveSkill", [&] {
+          const auto input = New<ImproveSkillInput>();
+          input->SkillTypeId = skillTypeId;
+          return input;
+      }()) {
+    EventCategory = vantrel::EventCategory::Skills;
+}
+
+void ImproveSkillCmd::Validate(const UserReadGuard& user, const Ref<ImproveSkillInput>& input) {
+    const auto& skills = user.Skills();
+    if (skills.Points() <= 0)
+        throw ClientLogicException(ErrorCode::Skill_NotEnoughSkillPoints, "Not enough skill points to improve skill");
+    if (skills.Get().Any([](const auto& each) { return HasStarted(*each); }))
+        throw ClientLogicException(ErrorCode::Skill_SkillImprovementInProgress,
+                                   "Skill improvement already in progress");
+    const auto skill = skills.Get(input->SkillTypeId);
+    const auto type = StaticData::Current()->SkillData->GetSkillType(input->SkillTypeId);
+    if (!type) throw ClientLogicException(ErrorCode::Generic_InvalidObjectType, "Invalid skill type");
+    if (!type->GetLevelInfo(skill ? skill->Level() + 1 : 1))
+        throw ClientLogicException(ErrorCode::Skill_MaximumLevelReached, "Skill maximum level reached");
+    if (!skill && type->RequiredSkills && type->RequiredSkills.Any([&](const auto& required) {
+            const auto held = skills.Get(required->SkillTypeId);
+            return !held || held->Level() < required->RequiredLevel;
+        }))
+        throw ClientLogicException(ErrorCode::Skill_RequiredSkillMissing, "Required skill missing");
+}
+
+void ImproveSkillCmd::PreEdit(UserEditGuard& user, const Ref<ImproveSkillInput>& input) {
+    --user.Skills().Edit().SkillPoints;
+    OnUndo([](UserEditGuard& user) { ++user.Skills().Edit().SkillPoints; });
+    auto skill = user.Skills().Get(input->SkillTypeId);
+    if (!skill) {
+        skill = New<Skill>();
+        skill->TypeId = input->SkillTypeId;
+        user.Skills().Add(skill);
+        OnUndo([skill](UserEditGuard& user) { user.Skills().Remove(skill); });
+    }
+    auto& construction = skill->ConstructionInfo;
+    if (!construction) construction = New<ConstructionObjInfo>();
+    const DateTime start = user.Normalization().Time();
+    const int64_t seconds = skill->SkillType()->GetLevelInfo(construction->Level + 1)->ImprovementSeconds;
+    construction->ConstructionStartTime = start;
+    construction->ConstructionFinishTime =
+        Normalizer::NormalizeTime(start + TimeSpan(seconds * TimeSpan::TicksPerSecond));
+    OnUndo([skill](UserEditGuard& user) {
+        skill->ConstructionInfo->Finish();
+        user.Skills().OnChanged.Enqueue(skill);
+    });
+    user.Skills().OnChanged.Enqueue(skill);
+}
+
+void ImproveSkillCmd::Edit(UserEditGuard& user, const Ref<ImproveSkillInput>& input,
+                           const Ref<ImproveSkillOutput>& output) {
+    const auto& received = output->Skill;
+    if (!received) return;
+    if (const auto skill = user.Skills().Get(input->SkillTypeId)) {
+        skill->Update(user, received);
+        user.Skills().OnChanged.Enqueue(skill);
+    } else {
+        user.Skills().Add(received);
+    }
+    if (const auto finish = ConstructionObjInfo::FinishTimeOf(*received))
+        AppModelOf<ILocalNotificationManager>::Impl()->Schedule(
+            New<LocalNotification>(NotificationTypeId::SkillFinished, *finish, input->SkillTypeId));
+}
+
+// What both ways to discard have in common.
+
+static Ref<DiscardPointsInput> MakeInput(const Dictionary<int32_t, int32_t>& points) {
+    const auto input = New<DiscardPointsInput>();
+    input->PointsBySkillTypeId = points;
+    return input;
+}
+
+static void RequireDiscardable(const UserReadGuard& user, const DiscardPointsInput& input) {
+    if (input.PointsBySkillTypeId.IsNullOrEmpty())
+        throw ClientLogicException(ErrorCode::Skill_WrongPointsAmountToDiscard, "Empty discard list sent");
+    for (const auto& [typeId, points] : input.PointsBySkillTypeId) {
+        if (points < 1)
+            throw ClientLogicException(ErrorCode::Skill_WrongPointsAmountToDiscard,
+                                       "Zero or negative points to discard sent");
+        const auto skill = user.Skills().Get(typeId);
+        if (!skill) throw ClientLogicException(ErrorCode::Skill_SkillNotFound, Format("Skill {0} not found", typeId));
+        if (HasStarted(*skill))
+            throw ClientLogicException(ErrorCode::Skill_CouldNotDiscardPointsFromImprovingSkill,
+                                       "Could not discard points from improving skill");
+        if (skill->Level() < points)
+            throw ClientLogicException(ErrorCode::Skill_WrongPointsAmountToDiscard,
+                                       "Wrong points amount to discard passed");
+    }
+}
+
+/// `sign` is 1 to take points out of the skills and -1 to put them back.
+static void MovePoints(UserEditGuard& user, const Dictionary<int32_t, int32_t>& pointsBySkillTypeId, int32_t sign) {
+    auto& data = user.Skills().Edit();
+    for (const auto& [typeId, points] : pointsBySkillTypeId) {
+        user.Skills().Get(typeId)->ConstructionInfo->Level -= sign * points;
+        data.SkillPoints += sign * points;
+    }
+    data.PointDiscardsCount += sign;
+    user.ConstructionData()->UpdateAcceleration(user, user.Normalization().Time());
+    user.Skills().OnDiscard.Enqueue();
+}
+
+/// How many more robberies the skills allow.
+static int32_t CountRobberies(const UserReadGuard& user) {
+    return user.Skills().Get().Sum([](const auto& skill) {
+        const auto type = skill->SkillType();
+        const auto level = type ? type->GetLevelInfo(skill->Level()) : nullptr;
+        return level && type->EffectTypeId == SkillEffectTypeId::AdditionalRobberyCount ? ToInt32(level->EffectValue)
+                                                                                        : 0;
+    });
+}
+
+/// Gives how to take it back.
+static Action<UserEditGuard&> Discard(UserEditGuard& user, const DiscardPointsInput& input) {
+    const auto nextRobbery = user.Units().NextAvailableRobberyDate();
+    const int32_t robberies = CountRobberies(user);
+    MovePoints(user, input.PointsBySkillTypeId, 1);
+    if (CountRobberies(user) < robberies) user.Units().RefreshNextAvailableRobberyDate();
+    return [nextRobbery, points = input.PointsBySkillTypeId](UserEditGuard& user) {
+        user.RawGameData()->WorldData->NextAvailableRobberyDate = nextRobbery;
+        MovePoints(user, points, -1);
+    };
+}
+
+DiscardPointsCmd::DiscardPointsCmd(const Dictionary<int32_t, int32_t>& pointsBySkillTypeId)
+    : UserEditCmd("DiscardPoints", MakeInput(pointsBySkillTypeId)),
+      _payment(FirebaseItemCategory::CreateAlliance) {  // counted there, not as `DiscardPoints`
+    EventCategory = vantrel::EventCategory::Skills;
+}
+
+void DiscardPointsCmd::Validate(const UserReadGuard& user, const Ref<DiscardPointsInput>& input) {
+    _payment.Require(user, user.Skills().GetDiscardPrice(), "Not enough resources to pay for points discard");
+    RequireDiscardable(user, *input);
+}
+
+void DiscardPointsCmd::PreEdit(UserEditGuard& user, const Ref<DiscardPointsInput>& input) {
+    OnUndo(_payment.Pay(user));
+    OnUndo(Discard(user, *input));
+}
+
+void DiscardPointsCmd::Edit(UserEditGuard& user, const Ref<DiscardPointsInput>&,
+                            const Ref<DiscardPointsOutput>& output) {
+    _payment.Settle(user, output->Price);
+}
+
+DiscardPointsByItemCmd::DiscardPointsByItemCmd(const Dictionary<int32_t, int32_t>& pointsBySkillTypeId)
+    : UserEditCmd("DiscardPointsByItem", MakeInput(pointsBySkillTypeId)) {
+    EventCategory = vantrel::EventCategory::Skills;
+}
+
+void DiscardPointsByItemCmd::Validate(const UserReadGuard& user, const Ref<DiscardPointsInput>& input) {
+    _isFreeDiscard = user.Skills().PointDiscardsCount() == 0;
+    if (!_isFreeDiscard && !user.BlackMarket().HasItems(DiscardItem))
+        throw ClientLogicException(ErrorCode::Skill_NoDiscardItemFound, "You have no item for skill point discard");
+    RequireDiscardable(user, *input);
+}
+
+void DiscardPointsByItemCmd::PreEdit(UserEditGuard& user, const Ref<DiscardPointsInput>& input) {
+    if (!_isFreeDiscard) {
+        _items = user.BlackMarket().RemoveActiveItem(DiscardItem, 1);
+        OnUndo([items = _items](UserEditGuard& user) { user.BlackMarket().UndoRemoveItem(items); });
+    }
+    OnUndo(Discard(user, *input));
+}
+
+void DiscardPointsByItemCmd::Edit(UserEditGuard& user, const Ref<DiscardPointsInput>& input,
+                                  const Ref<DiscardPointsByItemOutput>& output) {
+    const auto& removed = output->RemovedItem;
+    if (!AreEqual(_items ? _items.First() : nullptr, removed)) {
+        if (_items) user.BlackMarket().UndoRemoveItem(_items);
+        if (removed) user.BlackMarket().RemoveActiveItem(*removed);
+    }
+    EditOnFullUserRefresh(user, input, output);
+}
+
+void DiscardPointsByItemCmd::EditOnFullUserRefresh(UserEditGuard& user, const Ref<DiscardPointsInput>&,
+                                                   const Ref<DiscardPointsByItemOutput>&) {
+    if (!_isFreeDiscard)
+        user.Notifications().Enqueue(
+            New<BlackMarketItemActivatedNotification>(StaticData::Current()->BlackMarketData->GetType(DiscardItem)));
+}
+
+}

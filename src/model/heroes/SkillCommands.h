@@ -1,0 +1,89 @@
+#pragma once
+
+#include <cstdint>
+
+#include "base/Dictionary.h"
+#include "model/economy/Payment.h"
+#include "model/market/UserBmiData.h"
+#include "model/player/Resources.h"
+#include "net/user/UserEditCmd.h"
+
+namespace vantrel {
+
+class Skill;
+
+class ImproveSkillInput : public Object {
+    VANTREL_OBJECT(ImproveSkillInput)
+    int32_t SkillTypeId = 0;
+};
+
+class ImproveSkillOutput : public Object {
+    VANTREL_OBJECT(ImproveSkillOutput)
+    Ref<vantrel::Skill> Skill;
+};
+
+/// Spends a point on the next level of a skill, which takes time.
+class ImproveSkillCmd : public UserEditCmd<ImproveSkillCmd, ImproveSkillInput, ImproveSkillOutput> {
+public:
+    explicit ImproveSkillCmd(int32_t skillTypeId);
+
+protected:
+    void Validate(const UserReadGuard& user, const Ref<ImproveSkillInput>& input) override;
+    void PreEdit(UserEditGuard& user, const Ref<ImproveSkillInput>& input) override;
+    void Edit(UserEditGuard& user, const Ref<ImproveSkillInput>& input, const Ref<ImproveSkillOutput>& output) override;
+};
+
+class DiscardPointsInput : public Object {
+    VANTREL_OBJECT(DiscardPointsInput)
+    Dictionary<int32_t, int32_t> PointsBySkillTypeId;
+};
+
+class DiscardPointsOutput : public Object {
+    VANTREL_OBJECT(DiscardPointsOutput)
+    Ref<Resources> Price;
+};
+
+/// Takes points back out of skills, for resources.
+class DiscardPointsCmd : public UserEditCmd<DiscardPointsCmd, DiscardPointsInput, DiscardPointsOutput> {
+public:
+    explicit DiscardPointsCmd(const Dictionary<int32_t, int32_t>& pointsBySkillTypeId);
+
+protected:
+    void Validate(const UserReadGuard& user, const Ref<DiscardPointsInput>& input) override;
+    void PreEdit(UserEditGuard& user, const Ref<DiscardPointsInput>& input) override;
+    void Edit(UserEditGuard& user, const Ref<DiscardPointsInput>& input,
+              const Ref<DiscardPointsOutput>& output) override;
+    void EditOnFullUserRefresh(UserEditGuard&, const Ref<DiscardPointsInput>&,
+                               const Ref<DiscardPointsOutput>&) override {
+        _payment.Report();
+    }
+
+private:
+    Payment _payment;
+};
+
+class DiscardPointsByItemOutput : public Object {
+    VANTREL_OBJECT(DiscardPointsByItemOutput)
+    Ref<UserBmiData> RemovedItem;
+};
+
+/// Takes points back out of skills, for an item of the black market; free the first time.
+class DiscardPointsByItemCmd
+    : public UserEditCmd<DiscardPointsByItemCmd, DiscardPointsInput, DiscardPointsByItemOutput> {
+public:
+    explicit DiscardPointsByItemCmd(const Dictionary<int32_t, int32_t>& pointsBySkillTypeId);
+
+protected:
+    void Validate(const UserReadGuard& user, const Ref<DiscardPointsInput>& input) override;
+    void PreEdit(UserEditGuard& user, const Ref<DiscardPointsInput>& input) override;
+    void Edit(UserEditGuard& user, const Ref<DiscardPointsInput>& input,
+              const Ref<DiscardPointsByItemOutput>& output) override;
+    void EditOnFullUserRefresh(UserEditGuard& user, const Ref<DiscardPointsInput>& input,
+                               const Ref<DiscardPointsByItemOutput>& output) override;
+
+private:
+    bool _isFreeDiscard = false;
+    List<Ref<UserBmiData>> _items;  // absent when it is free
+};
+
+}

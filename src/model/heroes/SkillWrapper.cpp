@@ -1,0 +1,97 @@
+#include "model/heroes/SkillWrapper.h"
+
+#include <algorithm>
+
+#include "base/Exception.h"
+#include "model/config/StaticData.h"
+#include "model/config/StaticSkillData.h"
+#include "model/config/TreeElement.h"
+#include "model/heroes/SkillType.h"
+#include "model/heroes/UserSkillData.h"
+#include "model/map/RaidWrapper.h"
+#include "model/player/ConstructionObjInfo.h"
+#include "model/player/Resources.h"
+#include "model/player/UserAccount.h"
+#include "model/player/UserGameData.h"
+#include "model/player/UserWrapper.h"
+
+namespace vantrel {
+
+bool SkillWrapperReadOnly::HasSkillData() const { return GameData().SkillData != nullptr; }
+int32_t SkillWrapperReadOnly::Points() const { return HasSkillData() ? GameData().SkillData->SkillPoints : 0; }
+int32_t SkillWrapperReadOnly::PointDiscardsCount() const {
+    return HasSkillData() ? GameData().SkillData->PointDiscardsCount : 0;
+}
+
+List<Ref<Skill>> SkillWrapperReadOnly::Get() const {
+    const auto& data = GameData().SkillData;
+    return data && data->Skills ? data->Skills : List<Ref<Skill>>::New();
+}
+
+Ref<Skill> SkillWrapperReadOnly::Get(int32_t skillTypeId) const {
+    return Get().FirstOrDefault([&](const auto& skill) { return skill->TypeId == skillTypeId; });
+}
+
+Ref<Skill> SkillWrapperReadOnly::GetResearchingSkill() const {
+    return Get().FirstOrDefault(
+        [](const auto& skill) { return skill->ConstructionInfo && skill->ConstructionInfo->IsInProgress(); });
+}
+
+bool SkillWrapperReadOnly::AllSkillsResearched() const {
+    return StaticData::Current()->SkillData->SkillTypes.All([this](const auto& type) {
+        const auto skill = Get(type->Id);
+        return skill && skill->IsMaxLevel();
+    });
+}
+
+int32_t SkillWrapperReadOnly::LastResearchedSkill() const {
+    constexpr int32_t RowsAbove = 2;
+    int32_t row = 0;
+    for (const auto& element : StaticData::Current()->SkillTreeData)
+        if (const auto skill = Get(element->TypeId); skill && skill->Level() > 0) row = std::max(row, element->Y);
+    return std::max(row - RowsAbove, 0);
+}
+
+Ref<const Resources> SkillWrapperReadOnly::GetDiscardPrice() const {
+    const auto& prices = StaticData::Current()->SkillData->PointsDiscardPriceByAttempt;
+    return prices[std::min(PointDiscardsCount(), prices.Count() - 1)];
+}
+
+static int32_t GetPointsByUserLevel(int32_t level) {
+    const auto configuration = StaticData::Current()->SkillData;
+    if (!configuration || !configuration->SkillPointsPerLevel) return 0;
+    for (const auto& [upTo, points] : configuration->SkillPointsPerLevel)
+        if (upTo >= level) return points;
+    throw ArgumentException("level");
+}
+
+int32_t SkillWrapper::GetInitialPoints() const {
+    constexpr int32_t FirstLevel = 5, PointsForRaidLevel = 2;
+    int32_t points = PointsForRaidLevel * Owner().Raid->MaxWonLevel();
+    for (int32_t level = FirstLevel; level <= GameData().Account->Level; ++level) points += GetPointsByUserLevel(level);
+    return points;
+}
+
+UserSkillData& SkillWrapper::Edit() {
+    auto& data = GameData().SkillData;
+    if (!data) {
+        const int32_t points = GetInitialPoints();
+        data = New<UserSkillData>();
+        data->SkillPoints = points;
+    }
+    return *data;
+}
+
+void SkillWrapper::Add(const Ref<Skill>& skill) {
+    if (Get(skill->TypeId)) throw ArgumentException("skill already added");
+    auto& skills = Edit().Skills;
+    if (!skills) skills = List<Ref<Skill>>::New();
+    skills.Add(skill);
+    OnChanged.Enqueue(skill);
+}
+
+void SkillWrapper::Remove(const Ref<Skill>& skill) {
+    if (Get().Remove(skill)) OnChanged.Enqueue(skill);
+}
+
+}

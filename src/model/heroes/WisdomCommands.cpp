@@ -1,0 +1,120 @@
+#include "model/heroes/WisdomCommands.h"
+
+#include "base/Register.h"
+#include "core/AppModel.h"
+#include "model/config/StaticData.h"
+#include "model/heroes/ResearchNotifications.h"
+#include "model/heroes/StaticWisdomSkillsData.h"
+#include "model/heroes/UserWisdomSkillsData.h"
+#include "model/heroes/WisdomWrapper.h"
+#include "model/messages/NotificationWrapper.h"
+#include "model/player/ConstructionData.h"
+#include "model/player/NormalizationWrapper.h"
+#include "model/player/Resources.h"
+#include "model/player/UserEditGuard.h"
+#include "platform/analytics/AdvertisingEvents.h"
+#include "services/errors/ClientLogicException.h"
+#include "services/errors/ErrorCode.h"
+#include "services/settings/FeatureSettings.h"
+#include "services/settings/SettingsManager.h"
+#include "services/settings/features/HeroSettings.h"
+
+namespace vantrel {
+
+VANTREL_TYPE(WisdomSkillInput, Object, nullptr, FIELD(SkillId, "i"))
+
+static Ref<const WisdomSkillsSettings> Settings() { return AppModel::Settings().Features()->WisdomSkills; }
+static Ref<const StaticWisdomSkillsData> Configuration() { return StaticData::Current()->WisdomSkillsData; }
+
+static Ref<WisdomSkillInput> MakeInput(int32_t id) {
+    const auto input = New<WisdomSkillInput>();
+    input->SkillId = id;
+    return input;
+}
+
+/// Gives the wisdom level that the skill belongs to.
+static int32_t RequireSkill(const UserReadGuard& user, int32_t id) {
+    if (!Settings()->Enabled) throw ClientLogicException("Wisdom skills are disabled");
+    if (!Configuration() || !Configuration()->GetSkill(id)) throw ClientLogicException("Requested skill not found");
+    if (user.Wisdom().IsSkillActive(id))
+        throw ClientLogicException(ErrorCode::WisdomSkills_SkillIsAlreadyActive, "Skill is already activated");
+    return Configuration()->GetSkillLevel(id);
+}
+
+/// The first two levels need none before them.
+constexpr int32_t LastFreeLevel = 2;
+
+static void RequirePreviousLevel(const UserReadGuard& user, int32_t level) {
+    if (level > LastFreeLevel && !user.Wisdom().IsSkillLevelActive(level - 1))
+        throw ClientLogicException(ErrorCode::WisdomSkills_PreviousSkillMustBeSelected,
+                                   "Must select any previous wisdom level skill");
+}
+
+/// After every change of the active skills.
+static void SkillsChanged(UserEditGuard& user) {
+    user.ConstructionData()->UpdateAcceleration(user, user.Normalization().Time());
+    user.Wisdom().OnChanged.Enqueue();
+}
+
+ActivateWisdomSkillCmd::ActivateWisdomSkillCmd(int32_t id) : UserEditCmd("ActivateWisdomSkill", MakeInput(id)) {}
+
+void ActivateWisdomSkillCmd::Validate(const UserReadGuard& user, const Ref<WisdomSkillInput>& input) {
+    const int32_t level = RequireSkill(user, input->SkillId);
+    if (user.Wisdom().Level() < level)
+        throw ClientLogicException(ErrorCode::WisdomSkills_WisdomLevelIsLow,
+                                   "Wisdom level is less than required for requested skill");
+    RequirePreviousLevel(user, level);
+}
+
+void ActivateWisdomSkillCmd::PreEdit(UserEditGuard& user, const Ref<WisdomSkillInput>& input) {
+    const auto removed = user.Wisdom().RemoveSkillWithLevel(Configuration()->GetSkillLevel(input->SkillId));
+    user.Wisdom().AddSkill(input->SkillId);
+    OnUndo([removed, id = input->SkillId](UserEditGuard& user) {
+        user.Wisdom().RemoveSkill(id);
+        user.Wisdom().Edit().ActiveWisdomSkills.AddRange(removed);
+        SkillsChanged(user);
+    });
+    SkillsChanged(user);
+}
+
+void ActivateWisdomSkillCmd::Edit(UserEditGuard& user, const Ref<WisdomSkillInput>& input) {
+    user.Notifications().Enqueue(New<WisdomSkillActivatedNotification>(input->SkillId));
+}
+
+BuyWisdomSkillCmd::BuyWisdomSkillCmd(int32_t id)
+    : UserEditCmd("BuyWisdomSkill", MakeInput(id)), _payment(FirebaseItemCategory::BuyWisdomSkill) {}
+
+void BuyWisdomSkillCmd::Validate(const UserReadGuard& user, const Ref<WisdomSkillInput>& input) {
+    const int32_t level = RequireSkill(user, input->SkillId);
+    const bool canBeSecond = Settings()->SecondAbilityIsSaleable && user.Wisdom().IsSkillLevelActive(level);
+    if (user.Wisdom().Level() >= level && !canBeSecond)
+        throw ClientLogicException(ErrorCode::WisdomSkills_SkillIsAlreadyAvailable, "Skill is already available");
+    RequirePreviousLevel(user, level);
+    if (level <= LastFreeLevel && !canBeSecond)
+        throw ClientLogicException(ErrorCode::WisdomSkills_SecondSkillLevelCantBeBought,
+                                   "Second wisdom level cant be bought");
+    const auto price = Resources::Scale(*Configuration()->GetLevel(level)->Price, (100 - Settings()->Discount) / 100);
+    _payment.Require(user, price->RoundAll(), "Not enough resources");
+}
+
+void BuyWisdomSkillCmd::PreEdit(UserEditGuard& user, const Ref<WisdomSkillInput>& input) {
+    OnUndo(_payment.Pay(user));
+    const int32_t before = user.Wisdom().Level();
+    if (const int32_t level = Configuration()->GetSkillLevel(input->SkillId); before < level) {
+        user.Wisdom().Edit().CurrentWisdomLevel = level;
+        OnUndo([before](UserEditGuard& user) { user.Wisdom().Edit().CurrentWisdomLevel = before; });
+    }
+    user.Wisdom().AddSkill(input->SkillId);
+    OnUndo([id = input->SkillId](UserEditGuard& user) {
+        user.Wisdom().RemoveSkill(id);
+        SkillsChanged(user);
+    });
+    SkillsChanged(user);
+}
+
+void BuyWisdomSkillCmd::Edit(UserEditGuard& user, const Ref<WisdomSkillInput>& input) {
+    user.Notifications().Enqueue(New<WisdomSkillActivatedNotification>(input->SkillId));
+    _payment.Report();
+}
+
+}

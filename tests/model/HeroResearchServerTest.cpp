@@ -1,0 +1,81 @@
+#include "base/Clone.h"
+#include "base/text/Format.h"
+#include "json/JsonMain.h"
+#include "model/config/SceneObjectType.h"
+#include "model/config/StaticDragonAbilitiesData.h"
+#include "model/config/StaticSkillData.h"
+#include "model/config/StaticUserLevelData.h"
+#include "model/heroes/AbilityCommands.h"
+#include "model/heroes/HospitalCommands.h"
+#include "model/heroes/SkillCommands.h"
+#include "model/heroes/StaticWisdomSkillsData.h"
+#include "model/heroes/UserDragonData.h"
+#include "model/heroes/UserResurrectionData.h"
+#include "model/heroes/UserSkillData.h"
+#include "model/heroes/UserWisdomSkillsData.h"
+#include "model/heroes/WisdomCommands.h"
+#include "model/player/UserEditGuard.h"
+#include "model/player/UserGameData.h"
+#include "model/sector/TroopsTypeId.h"
+#include "model/sector/UserTroopsData.h"
+#include "support/GameServerFixture.h"
+#include "support/SteppedClock.h"
+#include "support/TestFolder.h"
+
+namespace vantrel {
+namespace {
+
+template <class T>
+Ref<T> Parse(const char* json) {
+    return JsonMain::FromJsonStr<T>(String(json));
+}
+
+/// What the dragon, the commander, the hospital and wisdom are doing, in wire form.
+String Describe(const UserGameData& data) {
+    return Format("{0}\n{1}\n{2}\n{3}\n{4}", JsonMain::ToJsonStr(data.DragonData->Abilities),
+                  JsonMain::ToJsonStr(data.SkillData), JsonMain::ToJsonStr(data.TroopsData->HealingTroops),
+                  JsonMain::ToJsonStr(data.ResurrectionData), JsonMain::ToJsonStr(data.WisdomSkillsData));
+}
+
+class HeroResearchServerTest : public GameServerFixture {
+protected:
+    HeroResearchServerTest() {
+        const auto player = JsonMain::FromJsonStr<User>(server.Get("state.wire"));
+        auto& data = *player->GameData;
+        data.DragonData = Parse<UserDragonData>(R"({"p":50,"d":{},"a":[{"t":1,"c":{"l":1}}]})");
+        data.SkillData = Parse<UserSkillData>(R"({"p":3,"s":[]})");
+        data.ResurrectionData = Parse<UserResurrectionData>(R"({"r":[{"o":1,"l":{"t":{"1":20}}}]})");
+        data.ResurrectionData->ResurrectionKits[0]->ExpirationDate = data.NormalizationTime.AddDays(1);
+        data.WisdomSkillsData = Parse<UserWisdomSkillsData>(R"({"l":1,"s":[{"i":1}]})");
+        server.Post("state.wire", std::string(JsonMain::ToJsonStr(player)));
+        SignIn({R"(ds:{"e":true})", "wisdom_skills", "hospital_healing_enabled", "hospital_MaxHealingQueueSize:2"});
+
+        const auto configuration = Clone(StaticData::Current());
+        configuration->DragonAbilitiesData =
+            Parse<StaticDragonAbilitiesData>(R"({"s":[{"i":1,"l":[{},{"s":60,"i":{"p":10}}]}]})");
+        configuration->SkillData = Parse<StaticSkillData>(R"({"s":[{"i":1,"l":[{"t":60}]}]})");
+        configuration->WisdomSkillsData = Parse<StaticWisdomSkillsData>(R"({"t":{"1":{"w":[{"i":1},{"i":2}]}}})");
+        StaticData::SetCurrent(configuration, {});
+    }
+
+    const TestFolder folder;
+    const Using<SteppedClock> clock{New<SteppedClock>()};  // the server's stands still too
+};
+
+TEST_F(HeroResearchServerTest, TheServerDoesTheSame) {
+    const auto expectDone = [this](const auto& cmd) {
+        const auto before = Describe(*AppModel::ReadUser().RawGameData());
+        const auto fault = Run(cmd)->Response()->FaultDto;
+        EXPECT_EQ(fault ? fault->ToString() : "", "");
+        const auto after = Describe(*AppModel::ReadUser().RawGameData());
+        EXPECT_NE(after, before);
+        EXPECT_EQ(after, Describe(*JsonMain::FromJsonStr<User>(server.Get("state.wire"))->GameData));
+    };
+    expectDone(New<ImproveAbilityCmd>(1, false));
+    expectDone(New<ImproveSkillCmd>(1));
+    expectDone(New<StartHealingCmd>(Troops::From(TroopsTypeId::InfantryUnit1, 5), false));
+    expectDone(New<ActivateWisdomSkillCmd>(2));
+}
+
+}
+}

@@ -1,0 +1,108 @@
+#include "base/text/Format.h"
+#include "model/heroes/SkillCommands.h"
+#include "model/heroes/SkillWrapper.h"
+#include "model/heroes/UserSkillData.h"
+#include "model/market/BlackMarketWrapper.h"
+#include "model/player/ConstructionObjInfo.h"
+#include "model/player/NormalizationWrapper.h"
+#include "model/player/ResourceWrapper.h"
+#include "support/ActionSteps.h"
+#include "support/PlayerFixture.h"
+
+namespace vantrel {
+namespace {
+
+constexpr int32_t Speed = 1, Robbery = 2;
+
+/// It is the second 1000. Speed is known at level 2 of 3. Robbery needs the last one.
+class SkillsTest : public PlayerFixture {
+protected:
+    SkillsTest() {
+        Configure(R"("sot":[],"std":[{"i":1,"y":5},{"i":2,"y":9}],"bk":{"i":[{"i":1500}]},"sa":{
+            "s":[{"i":1,"e":1,"l":[{"t":10},{"t":20},{"t":30}]},
+                 {"i":2,"e":10,"r":[{"i":1,"l":3}],"l":[{"t":10,"v":1}]}],
+            "d":[{"g":10},{"g":30}],"p":{"10":1,"20":2}})");
+        SignIn(R"({"t":1000000,"a":{"l":7,"r":{"g":50}},"ad":{},"td":{"r":{}},"sd":{"s":{}},"wd":{},"ra":{"m":4},
+            "bm":{"bmi":{"1500":{"c":1}}},"sa":{"p":2,"s":[{"t":1,"c":{"l":2}}]}})");
+    }
+
+    /// The skills with their levels and how long their research takes, and what can pay for more.
+    static String State() {
+        const auto user = AppModel::ReadUser();
+        const auto skills = user.Skills().Get().Select([&](const auto& skill) {
+            const auto finish = ConstructionObjInfo::FinishTimeOf(*skill);
+            return Format("{0}^{1}{2} ", skill->TypeId, skill->Level(),
+                          finish ? Format("+{0}", (*finish - user.Normalization().Time()).TotalSeconds()) : "");
+        });
+        return Format("{0}| {1} points, {2} gold, {3} items", String::Join("", skills), user.Skills().Points(),
+                      user.Resources().Raw()->GoldMoney, user.BlackMarket().GetItemsCount(1500));
+    }
+    static String Improve(int32_t typeId) { return New<ActionSteps<ImproveSkillCmd>>(typeId)->Try(&State); }
+    template <class TCmd>
+    static String Discard(int32_t typeId, int32_t points) {
+        auto pointsByType = Dictionary<int32_t, int32_t>::New();
+        pointsByType.Add(typeId, points);
+        return New<ActionSteps<TCmd>>(pointsByType)->Try(&State);
+    }
+    static UserSkillData& Data() { return AppModel::EditUser().Skills().Edit(); }
+};
+
+TEST_F(SkillsTest, BeginWithThePointsEarnedBefore) {
+    AppModel::EditUser().RawGameData()->SkillData = nullptr;
+    EXPECT_EQ(State(), "| 0 points, 50 gold, 1 items");
+    EXPECT_EQ(Data().SkillPoints, 3 + 8);
+}
+
+TEST_F(SkillsTest, AreResearchedOneAtATime) {
+    EXPECT_EQ(Improve(Speed), "1^2+30 | 1 points, 50 gold, 1 items");
+    EXPECT_EQ(Improve(Robbery), "Required skill missing");
+    EXPECT_EQ(Improve(9), "Invalid skill type");
+    EXPECT_EQ(AppModel::ReadUser().Skills().LastResearchedSkill(), 3);
+    Data().Skills[0]->ConstructionInfo->Level = 3;
+    EXPECT_EQ(Improve(Robbery), "1^3 2^0+10 | 1 points, 50 gold, 1 items");
+    EXPECT_EQ(Improve(Speed), "Skill maximum level reached");
+    New<ActionSteps<ImproveSkillCmd>>(Robbery)->Change();
+    EXPECT_EQ(Improve(Speed), "Skill improvement already in progress");
+    Data().SkillPoints = 0;
+    EXPECT_EQ(Improve(Speed), "Not enough skill points to improve skill");
+}
+
+TEST_F(SkillsTest, GivePointsBack) {
+    EXPECT_EQ(Discard<DiscardPointsCmd>(Speed, 2), "1^0 | 4 points, 40 gold, 1 items");
+    EXPECT_EQ(Discard<DiscardPointsByItemCmd>(Speed, 1), "1^1 | 3 points, 50 gold, 1 items");  // free once
+    Data().PointDiscardsCount = 7;
+    EXPECT_EQ(Discard<DiscardPointsCmd>(Speed, 1), "1^1 | 3 points, 20 gold, 1 items");
+    EXPECT_EQ(Discard<DiscardPointsByItemCmd>(Speed, 1), "1^1 | 3 points, 50 gold, 0 items");
+    EXPECT_EQ(Discard<DiscardPointsCmd>(Speed, 3), "Wrong points amount to discard passed");
+    EXPECT_EQ(Discard<DiscardPointsCmd>(Speed, 0), "Zero or negative points to discard sent");
+    EXPECT_EQ(Discard<DiscardPointsCmd>(Robbery, 1), "Skill 2 not found");
+    New<ActionSteps<ImproveSkillCmd>>(Speed)->Change();
+    EXPECT_EQ(Discard<DiscardPointsCmd>(Speed, 1), "Could not discard points from improving skill");
+}
+
+TEST_F(SkillsTest, OnlyTheItemThatTheServerTookIsGone) {
+    const struct {
+        int32_t Discards;
+        const char* Answer;
+        int32_t Left;
+    } cases[] = {{0, "{}", 1}, {0, R"({"ri":{"i":1500}})", 0}, {1, "{}", 1}, {1, R"({"ri":{"i":1500}})", 0}};
+    for (const auto& each : cases) {
+        SCOPED_TRACE(each.Discards);
+        SCOPED_TRACE(each.Answer);
+        Data().PointDiscardsCount = each.Discards;
+        auto points = Dictionary<int32_t, int32_t>::New();
+        points.Add(Speed, 1);
+        Data().Skills[0]->ConstructionInfo->Level = 2;
+        const auto discard = New<ActionSteps<DiscardPointsByItemCmd>>(points);
+        EXPECT_EQ(discard->Refusal(), "");
+        discard->Change();
+        auto user = AppModel::EditUser();
+        discard->Edit(user, discard->Request()->Value,
+                      JsonMain::FromJsonStr<DiscardPointsByItemOutput>(String(each.Answer)));
+        EXPECT_EQ(user.BlackMarket().GetItemsCount(1500), each.Left);
+        if (!each.Left) user.BlackMarket().UndoRemoveItem({New<UserBmiData>(1500, std::nullopt)});
+    }
+}
+
+}
+}
