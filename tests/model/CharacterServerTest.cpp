@@ -20,8 +20,6 @@
 namespace vantrel {
 namespace {
 
-constexpr int32_t Done = -1;
-
 /// Avatars 1 and 2 are of character 1, 3 and 4 of character 2, and nobody has one for character 3. The player has an
 /// item to become another one, and has been nobody yet.
 class CharacterServerTest : public GameServerFixture {
@@ -38,10 +36,7 @@ protected:
         AppModel::EditUser().Sector().SetAvatar("1");
     }
 
-    static int32_t Become(int32_t characterId) {
-        const auto fault = Run(New<SetRaceAndGenderCmd>(characterId)->DisableErrorPopup())->Response()->FaultDto;
-        return fault ? fault->Code : Done;
-    }
+    static int32_t Become(int32_t characterId) { return Do(New<SetRaceAndGenderCmd>(characterId)); }
     /// "2 with avatar 3, stronger by 8, items 0, gold 490"
     static String Player() {
         const auto user = AppModel::ReadUser();

@@ -20,7 +20,6 @@ namespace vantrel {
 namespace {
 
 constexpr int64_t Player = 1001;
-constexpr int32_t Done = -1;
 
 /// The player has one item to change his name and one for the avatar.
 class ProfileServerTest : public GameServerFixture {
@@ -39,13 +38,6 @@ protected:
     static String Own() { return Describe(*AppModel::ReadUser().RawGameData()); }
     String OnServer() const { return Describe(*JsonMain::FromJsonStr<User>(server.Get("state.wire"))->GameData); }
 
-    /// Gives the code it is refused with, or `Done`.
-    template <class TCmd>
-    static int32_t Do(const Ref<TCmd>& cmd) {
-        cmd->DisableErrorPopup();
-        const auto fault = Run(cmd)->Response()->FaultDto;
-        return fault ? fault->Code : Done;
-    }
     template <class TCmd>
     static Ref<TCmd> Try(const Ref<TCmd>& cmd) {
         WaitEvent over;

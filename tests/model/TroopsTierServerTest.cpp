@@ -21,24 +21,16 @@ namespace vantrel {
 namespace {
 
 constexpr int32_t Tier = 1, Troops = 1;
-constexpr int32_t Done = -1;
 
 /// One tier with three levels, of which the second takes 100 points of experience and one that comes with the player's
 /// own level; the third takes 300 and two.
 class TroopsTierServerTest : public GameServerFixture {
 protected:
     TroopsTierServerTest() {
-        SignIn();
+        SignIn({"troops_levels_enabled"});
         StaticData::SetCurrent(Clone(StaticData::Current()), {.TroopsLevels = true});
     }
 
-    /// Gives the code it is refused with, or `Done`.
-    template <class TCmd>
-    static int32_t Do(const Ref<TCmd>& cmd) {
-        cmd->DisableErrorPopup();
-        const auto fault = Run(cmd)->Response()->FaultDto;
-        return fault ? fault->Code : Done;
-    }
     static int32_t Upgrade(int32_t tierId = Tier) { return Do(New<UpgradeTroopsTierCmd>(tierId)); }
     static void GiveExperience(double experience) {
         AppModel::EditUser().TroopsLevels().AddBattleExperience(Tier, experience);
@@ -73,6 +65,20 @@ TEST_F(TroopsTierServerTest, AnUpgradeTakesExperiencePointsAndTime) {
                             ->GameData->TroopsData->TiersLevelInfo[Tier]),
               Describe(*Held()));
     EXPECT_EQ(Upgrade(), static_cast<int32_t>(ErrorCode::TroopsTiers_TierIsAlreadyUpgrading));
+}
+
+TEST_F(TroopsTierServerTest, ABoostThatFailsLeavesTheUpgradeRunning) {
+    const auto boost = [](std::optional<int32_t> itemId) { return Do(New<BuyTroopsTierLevelBoostCmd>(Tier, itemId)); };
+    EXPECT_EQ(boost({}), static_cast<int32_t>(ErrorCode::TroopsTiers_TierIsNotFound));
+    GiveExperience(100);
+    Upgrade();
+    const auto before = Describe(*Held());
+    server.Post("faults", R"([{"Code": 5, "Count": 0}])");
+    EXPECT_EQ(boost({}), 5);
+    EXPECT_EQ(boost(303), 5);
+    EXPECT_EQ(Describe(*Held()), before);
+    Held()->ConstructionInfo->Finish();
+    EXPECT_EQ(boost({}), static_cast<int32_t>(ErrorCode::Unknown));
 }
 
 TEST_F(TroopsTierServerTest, OnlyPointsThatThereAreCanBeApplied) {

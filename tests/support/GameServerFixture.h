@@ -67,6 +67,15 @@ protected:
         return cmd;
     }
 
+    static constexpr int32_t Done = -1;
+    /// Gives the code that the command is refused with, or `Done`.
+    template <class TCmd>
+    static int32_t Do(const Ref<TCmd>& cmd) {
+        cmd->DisableErrorPopup();
+        const auto fault = Run(cmd)->Response()->FaultDto;
+        return fault ? fault->Code : Done;
+    }
+
     SandboxServer server;
 
 private:

@@ -152,9 +152,8 @@ CheckUserNameNotTakenCmd::CheckUserNameNotTakenCmd(const String& newName) : Game
 
 void TrySetSectorNameCmd::Execute() {
     const auto check = New<CheckUserNameNotTakenCmd>(Dto);
-    Notifier.OnStarting();
-    Notifier.OnRequestStart();
     FaultDto = nullptr;
+    Begin();
     const Ref held(this);
     check->SwitchNotifierToSyncMode()
         ->IfOk([held](const Ref<CheckUserNameNotTakenCmd>& cmd) {
@@ -185,13 +184,5 @@ void TrySetSectorNameCmd::Finish(const Ref<TCmd>& cmd) {
 
 void TrySetSectorNameCmd::Rename() { Finish(New<SetSectorNameCmd>(Dto)); }
 void TrySetSectorNameForItemCmd::Rename() { Finish(New<SetSectorNameForItemCmd>(Dto, _buyItem)); }
-
-void TrySetSectorNameCmd::End(bool isOk) {
-    if (isOk)
-        Notifier.OnOk();
-    else
-        Notifier.OnError();
-    Notifier.OnFinished();
-}
 
 }

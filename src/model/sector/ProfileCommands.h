@@ -107,9 +107,6 @@ protected:
     /// With this command.
     template <class TCmd>
     void Finish(const Ref<TCmd>& cmd);
-
-private:
-    void End(bool isOk);
 };
 
 class TrySetSectorNameForItemCmd : public TrySetSectorNameCmd {

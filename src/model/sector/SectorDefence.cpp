@@ -5,17 +5,13 @@
 #include "model/config/StaticData.h"
 #include "model/economy/DefenseCenterData.h"
 #include "model/economy/DefenseCenterTechTypeInfo.h"
-#include "model/economy/ExternalBuilding.h"
-#include "model/economy/ExternalBuildingTypeIdExtensions.h"
 #include "model/economy/ExternalBuildingsWrapper.h"
 #include "model/economy/FutureCityIds.h"
-#include "model/economy/StaticExternalSlotsData.h"
 #include "model/heroes/EffectInfo.h"
 #include "model/heroes/EffectWrapper.h"
 #include "model/heroes/WisdomWrapper.h"
 #include "model/map/TroopsWrapper.h"
 #include "model/market/VipWrapper.h"
-#include "model/player/ConstructionObjInfo.h"
 #include "model/player/SceneObject.h"
 #include "model/player/SceneObjectInfo.h"
 #include "model/player/StatsWrapper.h"
@@ -51,21 +47,10 @@ static double DefenceOf(std::optional<int32_t> troopsTypeId) {
     return type ? TroopsWrapper::GetPureAverageDefenderPower(*type) : 0;
 }
 
-/// Of the robots in the towers outside.
-static double TowerDefence(const ExternalBuildingsWrapperReadOnly& buildings) {
-    return buildings.GetAllBuildings().Sum([](const auto& building) {
-        const auto type = building->Type();
-        const auto level = type && building->IsActive() && ExternalBuildingTypeIdExtensions::IsRobot(building->TypeId)
-                               ? type->GetLevelInfo(building->ConstructionInfo->Level)
-                               : nullptr;
-        return level && level->RobotInfo ? RoundTowardZero(DefenceOf(static_cast<int32_t>(level->RobotInfo->TroopsTypeId))) : 0;
-    });
-}
-
 int32_t SectorWrapperReadOnly::GetSectorDefence(std::optional<SlotKindId> slotKind, SceneLayer layer) const {
     double defence = SumDefence(Buildings(), slotKind, layer,
                                 [](const BuildingLevelInfo& level) { return DefenceOf(level.TroopsTypeId); });
-    if (!slotKind) defence += TowerDefence(*Owner().ExternalBuildings);
+    if (!slotKind) defence += Owner().ExternalBuildings->GetPureTowerDefence();
     return ToInt32(RoundHalfToEven(defence * (1 + GetTotalDefenceBonus(false) / 100)));
 }
 

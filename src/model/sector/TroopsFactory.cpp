@@ -1,16 +1,23 @@
 #include "model/sector/TroopsFactory.h"
 
 #include "base/Register.h"
+#include "core/AppModelOf.h"
+#include "core/Guarded.h"
 #include "model/config/SceneObjectType.h"
 #include "model/config/StaticData.h"
 #include "model/map/TroopsWrapper.h"
+#include "model/messages/NotificationTypeId.h"
 #include "model/player/ConstructionObjInfo.h"
 #include "model/player/FindNextDue.h"
 #include "model/player/UpdatableUtils.h"
 #include "model/player/UserEditGuard.h"
 #include "model/sector/TroopsFactoryWrapper.h"
+#include "platform/notifications/LocalNotification.h"
+#include "platform/notifications/LocalNotificationManager.h"
 
 namespace vantrel {
+
+static constinit Logger Log("TroopsFactory");
 
 VANTREL_TYPE(TroopsOrder, Object, "Assets.Core.Model.Gameplay.Sector.TroopsOrder",
     FIELD(Id, "i"),
@@ -48,12 +55,23 @@ void TroopsOrder::Update(UserEditGuard& user, const Ref<TroopsOrder>& other) {
     if (changed) user.Troops().Factory().OnTroopsOrderChanged.Enqueue(this);
 }
 
+void TroopsOrder::CancelReminder() const {
+    Guarded(Log, "The device isn't told of troops", [&] {
+        AppModelOf<ILocalNotificationManager>::Impl()->Cancel(
+            New<LocalNotification>(NotificationTypeId::TroopsFinished, DateTime(), Id));
+    });
+}
+
 void TroopsFactory::Update(UserEditGuard& user, const Ref<TroopsFactory>& other) {
     const auto onChanged = [](UserEditGuard& user, const Ref<TroopsOrder>& order) {
         user.Troops().Factory().OnTroopsOrderChanged.Enqueue(order);
     };
     NextOrderId = other->NextOrderId;
-    UpdatableUtils::UpdateAll(user, Orders, other->Orders, &TroopsOrder::Id, onChanged, onChanged);
+    const auto onRemoved = [&](UserEditGuard& user, const Ref<TroopsOrder>& order) {
+        order->CancelReminder();
+        onChanged(user, order);
+    };
+    UpdatableUtils::UpdateAll(user, Orders, other->Orders, &TroopsOrder::Id, onChanged, onRemoved);
     UpdatableUtils::UpdateAll(user, CompletedOrders, other->CompletedOrders, &TroopsOrder::Id);
 }
 

@@ -30,6 +30,8 @@ class TroopsOrder : public Implements<Object, INConstructible> {
     TroopsOrder(int64_t id, int32_t typeId, int64_t count, std::optional<int32_t> additionalQueueIndex);
 
     void Update(UserEditGuard& user, const Ref<TroopsOrder>& other);
+    /// The device won't tell of its end.
+    void CancelReminder() const;
 
     Ref<const SceneObjectType> ConstructibleType() const override;
     Ref<ConstructionObjInfo>& Construction() override { return ConstructionInfo; }

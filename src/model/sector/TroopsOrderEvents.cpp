@@ -51,7 +51,6 @@ protected:
     int64_t ProcessBoost(const UserEditGuard& user, DateTime fromTime) const;
     /// Sets the device's reminder anew.
     void Remind(const UserEditGuard& user, const SceneObjectType& type) const;
-    void CancelReminder() const;
 
     const Ref<TroopsOrder> _order;
 };
@@ -139,13 +138,6 @@ void NEventTroopsStep::Remind(const UserEditGuard& user, const SceneObjectType& 
     });
 }
 
-void NEventTroopsStep::CancelReminder() const {
-    Guarded(Log, "The device isn't told of troops", [&] {
-        AppModelOf<ILocalNotificationManager>::Impl()->Cancel(
-            New<LocalNotification>(NotificationTypeId::TroopsFinished, Time(), _order->Id));
-    });
-}
-
 /// False when the player has finished it at once, and needn't be told.
 static bool TakeNotify(ConstructionObjInfo& construction) { return !std::exchange(construction.InstantFinish, false); }
 
@@ -176,7 +168,7 @@ void NEventTroopsFinished::PostProcess(UserEditGuard& user, DateTime fromTime) {
             if (next->BoostTime) next->BoostNormalizationTime = Time();
         }
         if (notify) user.Notifications().Enqueue(New<TrainingCompletedNotification>(UserRef(user, _order)), Time());
-        CancelReminder();
+        _order->CancelReminder();
     }
     user.GlobalEvents().TroopsTrained(*type, built);
     factory.OnTroopsOrderChanged.Enqueue(_order);
@@ -211,7 +203,7 @@ void NEventTroopsPack2Finished::PostProcess(UserEditGuard& user, DateTime fromTi
             user.Notifications().Enqueue(New<TrainingCompletedNotification>(UserRef(user, _order)), Time());
         }
     }
-    CancelReminder();
+    _order->CancelReminder();
     factory.OnTroopsOrderChanged.Enqueue(_order);
 }
 

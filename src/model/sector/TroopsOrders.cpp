@@ -123,7 +123,7 @@ void TroopsFactoryWrapper::RemoveOrder(const SceneObjectType& type, int64_t coun
                                        std::optional<int32_t> additionalQueueIndex) {
     const int32_t groupId = GetGroupId(type, additionalQueueIndex);
     while (count > 0) {
-        // Others may have been ordered since: they stay.
+        // An order before the last one may have taken them.
         const auto order = Orders().LastOrDefault([&](const auto& each) {
             return each->TypeId == type.Id && each->PendingCount > 0 && GetGroupId(*each) == groupId;
         });

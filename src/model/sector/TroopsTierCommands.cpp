@@ -9,6 +9,7 @@
 #include "core/AppModelOf.h"
 #include "model/config/StaticData.h"
 #include "model/config/TroopsGroupId.h"
+#include "model/economy/BoostTypeId.h"
 #include "model/market/BlackMarketItemId.h"
 #include "model/market/BlackMarketWrapper.h"
 #include "model/market/UserBmiData.h"
@@ -57,6 +58,10 @@ static void Update(UserEditGuard& user, int32_t tierId, const TroopsTierOutput& 
     user.TroopsLevels().OnChanged.Enqueue();
 }
 
+static Ref<LocalNotification> GetReminder(int32_t tierId, DateTime finish) {
+    return New<LocalNotification>(NotificationTypeId::TroopsTierFinished, finish, tierId);
+}
+
 UpgradeTroopsTierCmd::UpgradeTroopsTierCmd(int32_t tierId)
     : UserEditCmd("Troops.UpgradeTroopsTier", [&] {
           const auto input = New<UpgradeTroopsTierInput>();
@@ -91,6 +96,7 @@ void UpgradeTroopsTierCmd::PreEdit(UserEditGuard& user, const Ref<UpgradeTroopsT
     construction.ConstructionFinishTime =
         Normalizer::NormalizeTime(now + TimeSpan(0, 0, _nextLevel->ConstructionSeconds));
     construction.SetOriginalConstructionSeconds(_nextLevel->ConstructionSeconds);
+    construction.InstantFinish = false;
     user.TroopsLevels().RemoveLevelUpPoints(_nextLevel->LevelUpPointsRequired);
     user.TroopsLevels().OnChanged.Enqueue();
     OnUndo([tier, points = _nextLevel->LevelUpPointsRequired](UserEditGuard& user) {
@@ -104,9 +110,7 @@ void UpgradeTroopsTierCmd::Edit(UserEditGuard& user, const Ref<UpgradeTroopsTier
                                 const Ref<TroopsTierOutput>& output) {
     Update(user, input->TierId, *output);
     const auto finish = ConstructionObjInfo::FinishTimeOf(*user.TroopsLevels().GetOrInitLevelInfo(input->TierId));
-    if (finish)
-        AppModelOf<ILocalNotificationManager>::Impl()->Schedule(
-            New<LocalNotification>(NotificationTypeId::TroopsTierFinished, *finish, input->TierId));
+    if (finish) AppModelOf<ILocalNotificationManager>::Impl()->Schedule(GetReminder(input->TierId, *finish));
 }
 
 namespace {
@@ -205,6 +209,28 @@ void RedistributeUpgradePointsCmd::Validate(const UserReadGuard& user,
 void RedistributeUpgradePointsCmd::PreEdit(UserEditGuard& user, const Ref<DistributeUpgradePointsInput>& input) {
     DistributeUpgradePointsCmd::PreEdit(user, input);
     OnUndo(user.BlackMarket().UseItem(RedistributionItem));
+}
+
+void BuyTroopsTierLevelBoostCmd::FillInput(const UserReadGuard& user, BuyBoostInput& input) {
+    const auto held = user.TroopsLevels().GetLevelInfo(_tierId);
+    if (!held || !held->ConstructionInfo)
+        throw ClientLogicException(ErrorCode::TroopsTiers_TierIsNotFound, "Troops tier is not found");
+    if (!AppModel::Settings().Features()->TroopsLevels->Enabled)
+        throw ClientLogicException("TroopsLevels feature is disabled");
+    if (!TroopsLevelWrapper::IsTroopUpdateInProgress(held)) throw ClientLogicException("Troops tier is not upgrading");
+    input.TypeId = BoostTypeId::InstantTroopsTierUpgrade;
+    input.ObjectId = _tierId;
+    input.RequestedObjectLevel = held->Level() + 1;
+}
+
+void BuyTroopsTierLevelBoostCmd::Boost(UserEditGuard& user) {
+    const auto work = user.TroopsLevels().GetLevelInfo(_tierId)->ConstructionInfo;
+    Shorten(user, work, false);
+    if (!ItemsTime()) work->InstantFinish = false;  // the player is told of what he has paid for
+}
+
+Ref<LocalNotification> BuyTroopsTierLevelBoostCmd::GetLocalNotification(DateTime finish) const {
+    return GetReminder(_tierId, finish);
 }
 
 }

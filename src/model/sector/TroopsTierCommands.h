@@ -2,7 +2,7 @@
 
 #include <cstdint>
 
-#include "net/user/UserEditCmd.h"
+#include "model/economy/BoostCommands.h"
 
 namespace vantrel {
 
@@ -72,6 +72,21 @@ public:
 protected:
     void Validate(const UserReadGuard& user, const Ref<DistributeUpgradePointsInput>& input) override;
     void PreEdit(UserEditGuard& user, const Ref<DistributeUpgradePointsInput>& input) override;
+};
+
+/// Finishes the upgrade of a tier, or brings its end nearer by an item.
+class BuyTroopsTierLevelBoostCmd : public BuyBoostCmd {
+public:
+    explicit BuyTroopsTierLevelBoostCmd(int32_t tierId, std::optional<int32_t> itemId = std::nullopt)
+        : BuyBoostCmd({itemId}), _tierId(tierId) {}
+
+protected:
+    void FillInput(const UserReadGuard& user, BuyBoostInput& input) override;
+    void Boost(UserEditGuard& user) override;
+    Ref<LocalNotification> GetLocalNotification(DateTime finish) const override;
+
+private:
+    const int32_t _tierId;
 };
 
 }

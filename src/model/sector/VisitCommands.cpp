@@ -112,14 +112,6 @@ void VisitUserCmd::Execute() {
         ->Execute();
 }
 
-void VisitUserCmd::End(bool isOk) {
-    if (isOk)
-        Notifier.OnOk();
-    else
-        Notifier.OnError();
-    Notifier.OnFinished();
-}
-
 UserProfileVisitCmd::UserProfileVisitCmd(int64_t userId, int32_t segmentId) : GameCmd("VisitUserProfile", userId) {
     Request()->SetSegment(segmentId);
 }

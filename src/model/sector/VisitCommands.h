@@ -36,9 +36,6 @@ class VisitUserCmd : public WrapperCmd<VisitUserCmd, int64_t, Void> {
 public:
     explicit VisitUserCmd(int64_t userId) : WrapperCmd("VisitUser") { Dto = userId; }
     void Execute() override;
-
-private:
-    void End(bool isOk);
 };
 
 class UserProfileVisitOutput : public Object {
