@@ -50,6 +50,15 @@ public:
         game = std::make_unique<WindowedGame>(Options{.Server = url.substr(0, url.rfind('/'))});
         game->Start();
     }
+    /// As a new player, until the sector is shown.
+    void Enter() {
+        Start();
+        AwaitScene(SceneId::IntroLoading);
+        Await([] { return Shows("Intro/Buttons/NewGame"); });
+        Tap("Intro/Buttons/NewGame");
+        AwaitScene(SceneId::Main);
+        Await([] { return Shows("Slot1/b_110/Normal"); });
+    }
     void Quit() {
         game->Stop();
         game = nullptr;
