@@ -1,5 +1,6 @@
 #include "model/alliance/AllianceHelpCommands.h"
 
+#include "base/Number.h"
 #include "core/AppModel.h"
 #include "model/alliance/AllianceHelpData.h"
 #include "model/alliance/AllianceHelpNotifications.h"
@@ -11,6 +12,7 @@
 #include "model/config/BuildingTypeId.h"
 #include "model/config/StaticAllianceData.h"
 #include "model/config/StaticData.h"
+#include "model/heroes/DragonWrapper.h"
 #include "model/heroes/UserDragonData.h"
 #include "model/messages/NotificationWrapper.h"
 #include "model/player/ConstructionObjInfo.h"
@@ -205,12 +207,6 @@ static Kind KindOf(RequestType typeId) {
     }
 }
 
-static Ref<Ability> FindAbility(const UserReadGuard& user, int64_t typeId) {
-    const auto& dragon = user.RawGameData()->DragonData;
-    if (!dragon || !dragon->Abilities) return nullptr;
-    return dragon->Abilities.FirstOrDefault([&](const auto& ability) { return ability->TypeId == typeId; });
-}
-
 static Ref<SceneObject> FindConsulate(const UserReadGuard& user) {
     return user.Sector().GetBuildingByType(BuildingTypeId::BuildingIdConsulate, 1);
 }
@@ -221,7 +217,7 @@ void AddSceneObjectRequestAllianceHelpCmd::Validate(const UserReadGuard& user, c
     const int64_t id = *input->UpgradableObjectId;
     _kindId = KindOf(input->TypeId);
     const bool isAbility = _kindId == Kind::DragonAbility;
-    const auto ability = isAbility ? FindAbility(user, id) : nullptr;
+    const auto ability = isAbility ? user.Dragon().GetAbility(ToInt32(id)) : nullptr;
     const auto object = help.FindObject(_kindId, id);
     if (!ability && !object)
         throw ClientLogicException(ErrorCode::AllianceHelp_ObjectNotFound,

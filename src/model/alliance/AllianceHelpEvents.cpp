@@ -11,6 +11,7 @@
 #include "model/alliance/AllianceHelpWrapper.h"
 #include "model/alliance/AllianceWrapper.h"
 #include "model/alliance/UserAllianceData.h"
+#include "model/heroes/DragonWrapper.h"
 #include "model/heroes/UserDragonData.h"
 #include "model/map/TradingPayload.h"
 #include "model/map/Unit.h"
@@ -172,10 +173,7 @@ void JuEventAllianceHelpRespondSceneObjectTarget::Apply(UserEditGuard& user) {
 }
 
 void JuEventAllianceHelpRespondDragonAbilityTarget::Apply(UserEditGuard& user) {
-    const auto& dragon = user.RawGameData()->DragonData;
-    const auto ability = dragon && dragon->Abilities ? dragon->Abilities.FirstOrDefault([&](const auto& each) {
-        return each->TypeId == AbilityId;
-    }) : nullptr;
+    const auto ability = user.Dragon().GetAbility(AbilityId);
     if (!ability || !SpeedUp(ability->ConstructionInfo, BoostSeconds)) return;
     auto& help = user.Alliance().Help();
     const auto request = help.GetUserRequest(RequestId, false);

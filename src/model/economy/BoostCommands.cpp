@@ -21,6 +21,7 @@
 #include "model/economy/FutureCityIds.h"
 #include "model/economy/ShopWrapper.h"
 #include "model/heroes/EffectWrapper.h"
+#include "model/heroes/ResurrectionWrapper.h"
 #include "model/heroes/UserDragonData.h"
 #include "model/heroes/UserSkillData.h"
 #include "model/map/TroopsWrapper.h"
@@ -270,25 +271,18 @@ Ref<LocalNotification> BuyAbilityBoostCmd::GetLocalNotification(DateTime finish)
     return New<LocalNotification>(NotificationTypeId::AbilityFinished, finish, _ability->TypeId);
 }
 
-static Ref<TroopsHealing> FindHealing(const UserReadGuard& user, int64_t id) {
-    const auto& data = user.RawGameData()->TroopsData;
-    return data && data->HealingTroops
-               ? data->HealingTroops.FirstOrDefault([&](const auto& each) { return each->Id == id; })
-               : nullptr;
-}
-
 void BuyTroopsHealingBoostCmd::FillInput(const UserReadGuard& user, BuyBoostInput& input) {
     if (!AppModel::Settings().Features()->Hospital->HealingEnabled)
         throw ClientLogicException(ErrorCode::Resurrection_Disabled, "Healing functionality is disabled");
     input.TypeId = BoostTypeId::InstantHospital;
     input.ObjectId = _healingId;
-    const auto healing = FindHealing(user, _healingId);
+    const auto healing = user.Resurrection().GetHealing(_healingId);
     RequireWork(healing ? healing->ConstructionInfo : nullptr, ErrorCode::Resurrection_HealingTroopsNotFound,
                 "Healing is not in progress");
 }
 
 void BuyTroopsHealingBoostCmd::Boost(UserEditGuard& user) {
-    const auto healing = FindHealing(user, _healingId);
+    const auto healing = user.Resurrection().GetHealing(_healingId);
     Shorten(user, healing->ConstructionInfo, true);
     user.RawGameData()->TroopsData->HealingTroops.Remove(healing);
     const bool bunkerAllowed = AppModel::Settings().Features()->HideTroopsToBunker;

@@ -17,9 +17,12 @@
 #include "model/economy/ShopWrapper.h"
 #include "model/economy/TechnologyWrapper.h"
 #include "model/heroes/AbilityType.h"
+#include "model/heroes/DragonWrapper.h"
 #include "model/heroes/EffectInfo.h"
 #include "model/heroes/EffectWrapper.h"
 #include "model/heroes/InventoryWrapper.h"
+#include "model/heroes/ResurrectionWrapper.h"
+#include "model/heroes/SkillWrapper.h"
 #include "model/heroes/UserDragonData.h"
 #include "model/heroes/UserSkillData.h"
 #include "model/map/TroopsWrapper.h"
@@ -240,18 +243,15 @@ Ref<Resources> ShopWrapperReadOnly::GetInstantObjectPrice(BoostTypeId typeId, st
             return state ? GetInstantDailyQuestPrice(*state) : nullptr;
         }
         case BoostTypeId::InstantHospital: {
-            const auto& all = data.TroopsData ? data.TroopsData->HealingTroops : nullptr;
-            const auto healing = all ? all.FirstOrDefault(byId) : nullptr;
+            const auto healing = Owner().Resurrection->GetHealing(*objectId);
             return healing ? GetInstantHealingBoostPrice(*healing) : nullptr;
         }
         case BoostTypeId::InstantSkill: {
-            const auto& all = data.SkillData ? data.SkillData->Skills : nullptr;
-            const auto skill = all ? all.FirstOrDefault(byType) : nullptr;
+            const auto skill = Owner().Skills->Get(ToInt32(*objectId));
             return skill ? GetInstantSkillBoostPrice(*skill) : nullptr;
         }
         case BoostTypeId::InstantDragonAbility: {
-            const auto& all = data.DragonData ? data.DragonData->Abilities : nullptr;
-            const auto ability = all ? all.FirstOrDefault(byType) : nullptr;
+            const auto ability = Owner().Dragon->GetAbility(ToInt32(*objectId));
             return ability ? GetInstantDragonAbilityBoostPrice(*ability) : nullptr;
         }
         case BoostTypeId::InstantExternalBuilding:

@@ -231,8 +231,7 @@ EndHealingCmd::EndHealingCmd(const UserRef<TroopsHealing>& healing)
     : EndHealingCmd(healing.Get(AppModel::ReadUserOrUseCurrent())->Id) {}
 
 void EndHealingCmd::Validate(const UserReadGuard& user, const Ref<EndHealingInput>& input) {
-    const auto& queue = user.Troops().Healing();
-    _healing = queue ? queue.FirstOrDefault([&](const auto& each) { return each->Id == input->Id; }) : nullptr;
+    _healing = user.Resurrection().GetHealing(input->Id);
     if (!_healing)
         throw ClientLogicException(ErrorCode::Resurrection_HealingTroopsNotFound, "Healing troops not found");
     const auto finish = ConstructionObjInfo::FinishTimeOf(*_healing);

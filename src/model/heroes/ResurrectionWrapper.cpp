@@ -157,6 +157,12 @@ TimeSpan ResurrectionWrapperReadOnly::GetHealingTime(const Troops& troops) const
     return TimeSpan(ToInt64(std::floor(static_cast<double>(sum) / (1 + bonus / 100))));
 }
 
+Ref<TroopsHealing> ResurrectionWrapperReadOnly::GetHealing(int64_t id) const {
+    const auto& data = GameData().TroopsData;
+    const auto& all = data ? data->HealingTroops : nullptr;
+    return all ? all.FirstOrDefault([&](const auto& each) { return each->Id == id; }) : nullptr;
+}
+
 void ResurrectionWrapper::Add(const Ref<ResurrectionKit>& kit) {
     auto& data = GameData().ResurrectionData;
     if (!data) data = New<UserResurrectionData>();

@@ -46,6 +46,8 @@ public:
     /// Of the free losses that there is room for.
     double GetFreeLossesPowerLimit() const;
     TimeSpan GetHealingTime(const Troops& troops) const;
+    /// Troops that wait or are being healed; null when there are none with that id.
+    Ref<TroopsHealing> GetHealing(int64_t id) const;
 };
 
 class ResurrectionWrapper : public ResurrectionWrapperReadOnly {

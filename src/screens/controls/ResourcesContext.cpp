@@ -8,8 +8,8 @@
 #include "model/config/SaleableTypeInfo.h"
 #include "model/economy/ExternalBuildingsWrapper.h"
 #include "model/economy/UserFutureCityData.h"
+#include "model/heroes/SkillWrapper.h"
 #include "model/heroes/UserGeneralsData.h"
-#include "model/heroes/UserSkillData.h"
 #include "model/market/BlackMarketItemData.h"
 #include "model/market/BlackMarketWrapper.h"
 #include "model/messages/InvitationWrapper.h"
@@ -141,7 +141,7 @@ void HeaderResourcesContext::Refresh(const UserReadGuard& user) {
         return user.BlackMarket().GetPackItemsCount(static_cast<int32_t>(type));
     };
     const auto& game = *user.RawGameData();
-    Resources->Set(user, account.Raw(), {.SkillPoints = game.SkillData ? game.SkillData->SkillPoints : 0},
+    Resources->Set(user, account.Raw(), {.SkillPoints = user.Skills().Points()},
                    {.ConstructionBlocks = user.Invitation().ConstructionBlocks(),
                     .UpgradeBuilding = packs(BlackMarketPackType::UpgradeBuilding),
                     .UpgradeTechnology1 = packs(BlackMarketPackType::UpgradeTechnology1),
