@@ -7,6 +7,14 @@
 
 namespace vantrel {
 
+/// The record that a command sends: `MakeInput<RenameInput>([&](auto& input) { input.Name = name; })`.
+template <class T, class Fill>
+Ref<T> MakeInput(Fill fill) {
+    const auto input = New<T>();
+    fill(*input);
+    return input;
+}
+
 /// Hands a command the record of its answer.
 template <class TOut, class Base>
 class CmdOutput : public Base {

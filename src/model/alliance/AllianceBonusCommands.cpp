@@ -5,7 +5,6 @@
 #include "model/alliance/AllianceNotifications.h"
 #include "model/alliance/AllianceTypes.h"
 #include "model/alliance/AllianceWrapper.h"
-#include "model/alliance/MakeInput.h"
 #include "model/config/StaticAllianceData.h"
 #include "model/config/StaticData.h"
 #include "model/messages/NotificationWrapper.h"

@@ -5,7 +5,6 @@
 #include "model/alliance/AllianceEventsStatistics.h"
 #include "model/alliance/AllianceNoteManager.h"
 #include "model/alliance/AllianceWrapper.h"
-#include "model/alliance/MakeInput.h"
 #include "model/map/UserNoteManager.h"
 #include "model/player/UserReadGuard.h"
 

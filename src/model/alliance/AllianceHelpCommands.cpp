@@ -8,7 +8,6 @@
 #include "model/alliance/AllianceMemberRankId.h"
 #include "model/alliance/AllianceTypes.h"
 #include "model/alliance/EditAlliance.h"
-#include "model/alliance/MakeInput.h"
 #include "model/config/BuildingTypeId.h"
 #include "model/config/StaticAllianceData.h"
 #include "model/config/StaticData.h"

@@ -7,7 +7,6 @@
 #include "model/alliance/AllianceNoteManager.h"
 #include "model/alliance/AllianceNotifications.h"
 #include "model/alliance/EditAlliance.h"
-#include "model/alliance/MakeInput.h"
 #include "model/alliance/UserAllianceData.h"
 #include "model/config/BuildingTypeId.h"
 #include "model/config/StaticAllianceData.h"

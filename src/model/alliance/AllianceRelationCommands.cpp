@@ -3,7 +3,6 @@
 #include "core/AppModel.h"
 #include "model/alliance/AllianceLists.h"
 #include "model/alliance/EditAlliance.h"
-#include "model/alliance/MakeInput.h"
 #include "net/game/ServerTimeManager.h"
 
 namespace vantrel {

@@ -9,7 +9,6 @@
 #include "model/alliance/AllianceNoteManager.h"
 #include "model/alliance/AllianceWrapper.h"
 #include "model/alliance/KnownAllianceData.h"
-#include "model/alliance/MakeInput.h"
 #include "model/map/LocationNoteManager.h"
 #include "model/map/MapPos.h"
 #include "model/map/UserNoteManager.h"

@@ -3,7 +3,6 @@
 #include "model/alliance/AllianceWrapper.h"
 #include "model/alliance/CooperativeAttack.h"
 #include "model/alliance/CooperativeAttackWrapper.h"
-#include "model/alliance/MakeInput.h"
 #include "model/config/StaticCooperativeAttackData.h"
 #include "model/config/StaticData.h"
 #include "model/economy/TechnologyWrapper.h"

@@ -10,7 +10,6 @@
 #include "model/alliance/CooperativeAttack.h"
 #include "model/alliance/CooperativeAttackTarget.h"
 #include "model/alliance/CooperativeAttackWrapper.h"
-#include "model/alliance/MakeInput.h"
 #include "model/config/SceneObjectType.h"
 #include "model/config/StaticAllianceCityData.h"
 #include "model/config/StaticCooperativeAttackData.h"

@@ -4,7 +4,6 @@
 #include "core/AppModel.h"
 #include "model/alliance/CooperativeAttackWrapper.h"
 #include "model/alliance/EditAlliance.h"
-#include "model/alliance/MakeInput.h"
 #include "model/map/GetNotesCmd.h"
 #include "model/map/LocationNoteManager.h"
 #include "services/errors/ErrorCode.h"

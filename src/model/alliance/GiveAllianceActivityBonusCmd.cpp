@@ -4,7 +4,6 @@
 #include "model/alliance/AllianceActivityDayHistory.h"
 #include "model/alliance/AllianceActivityWrapper.h"
 #include "model/alliance/AllianceWrapper.h"
-#include "model/alliance/MakeInput.h"
 #include "model/messages/NotificationWrapper.h"
 #include "model/player/UserEditGuard.h"
 #include "services/errors/ClientLogicException.h"

@@ -82,12 +82,10 @@ static void RemoveAbility(UserEditGuard& user, int32_t typeId) {
 }
 
 ImproveAbilityCmd::ImproveAbilityCmd(int32_t abilityTypeId, bool instant)
-    : UserEditCmd("Dragon.ImproveAbility", [&] {
-          const auto input = New<ImproveAbilityInput>();
-          input->AbilityTypeId = abilityTypeId;
-          input->Instant = instant;
-          return input;
-      }()) {}
+    : UserEditCmd("Dragon.ImproveAbility", MakeInput<ImproveAbilityInput>([&](auto& input) {
+                      input.AbilityTypeId = abilityTypeId;
+                      input.Instant = instant;
+                  })) {}
 
 void ImproveAbilityCmd::Validate(const UserReadGuard& user, const Ref<ImproveAbilityInput>& input) {
     const auto& dragon = user.Dragon();
@@ -155,11 +153,8 @@ bool ImproveAbilityCmd::Undo(UserEditGuard&, const Ref<ImproveAbilityInput>&) {
 }
 
 CancelImproveAbilityCmd::CancelImproveAbilityCmd(int32_t abilityTypeId)
-    : UserEditCmd("Dragon.CancelImproveAbility", [&] {
-          const auto input = New<CancelImproveAbilityInput>();
-          input->AbilityTypeId = abilityTypeId;
-          return input;
-      }()) {}
+    : UserEditCmd("Dragon.CancelImproveAbility",
+                  MakeInput<CancelImproveAbilityInput>([&](auto& input) { input.AbilityTypeId = abilityTypeId; })) {}
 
 void CancelImproveAbilityCmd::Validate(const UserReadGuard& user, const Ref<CancelImproveAbilityInput>& input) {
     RequireType(input->AbilityTypeId);
@@ -214,11 +209,8 @@ static void RequireSelectable(const UserReadGuard& user, const List<int32_t>& ty
 }
 
 SaveAbilitiesCmd::SaveAbilitiesCmd(const List<int32_t>& abilitiesIds)
-    : UserEditCmd("Dragon.SaveAbilities", [&] {
-          const auto input = New<SaveAbilitiesInput>();
-          input->AbilitiesIds = abilitiesIds;
-          return input;
-      }()) {}
+    : UserEditCmd("Dragon.SaveAbilities",
+                  MakeInput<SaveAbilitiesInput>([&](auto& input) { input.AbilitiesIds = abilitiesIds; })) {}
 
 void SaveAbilitiesCmd::Validate(const UserReadGuard& user, const Ref<SaveAbilitiesInput>& input) {
     RequireSelectable(user, input->AbilitiesIds);

@@ -31,12 +31,7 @@ VANTREL_TYPE(DragonRefreshMonsterOutput, Object, nullptr,
 static Ref<const DragonSettings> Settings() { return AppModel::Settings().Features()->Dragon; }
 
 DragonRenameCmd::DragonRenameCmd(const String& name)
-    : UserEditCmd("RenameDragon",
-                  [&] {
-                      const auto input = New<DragonRenameInput>();
-                      input->Name = name;
-                      return input;
-                  }()),
+    : UserEditCmd("RenameDragon", MakeInput<DragonRenameInput>([&](auto& input) { input.Name = name; })),
       _payment(FirebaseItemCategory::RenameDragon) {}
 
 void DragonRenameCmd::Validate(const UserReadGuard& user, const Ref<DragonRenameInput>& input) {

@@ -26,13 +26,11 @@ VANTREL_TYPE(ActivateEffectItemInput, Object, nullptr,
 
 ActivateEffectItemCmd::ActivateEffectItemCmd(int32_t typeId, int64_t targetUserId,
                                              std::optional<int64_t> prolongEffectId)
-    : UserEditCmd("EffectManager.ActivateEffectItem", [&] {
-          const auto input = New<ActivateEffectItemInput>();
-          input->TypeId = typeId;
-          input->TargetUserId = targetUserId;
-          input->ProlongEffectId = prolongEffectId;
-          return input;
-      }()) {}
+    : UserEditCmd("EffectManager.ActivateEffectItem", MakeInput<ActivateEffectItemInput>([&](auto& input) {
+                      input.TypeId = typeId;
+                      input.TargetUserId = targetUserId;
+                      input.ProlongEffectId = prolongEffectId;
+                  })) {}
 
 void ActivateEffectItemCmd::ScheduleEffectExpirationNotification(const EffectItem& effect) {
     const auto& state = effect.ActiveState;

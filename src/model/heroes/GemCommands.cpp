@@ -70,12 +70,10 @@ static Action<UserEditGuard&> TakeOut(UserEditGuard& user, int64_t gemId, bool i
 }
 
 ActivateGemCmd::ActivateGemCmd(int64_t gemId, int32_t slotId)
-    : UserEditCmd("ActivateGem", [&] {
-          const auto input = New<ActivateGemInput>();
-          input->GemId = gemId;
-          input->SlotId = slotId;
-          return input;
-      }()) {
+    : UserEditCmd("ActivateGem", MakeInput<ActivateGemInput>([&](auto& input) {
+                      input.GemId = gemId;
+                      input.SlotId = slotId;
+                  })) {
     EventCategory = vantrel::EventCategory::Gems;
 }
 
@@ -111,12 +109,10 @@ void ActivateGemCmd::Edit(UserEditGuard& user, const Ref<ActivateGemInput>&) {
 }
 
 RemoveGemCmd::RemoveGemCmd(int64_t gemId, int32_t itemId)
-    : UserEditCmd("RemoveGem", [&] {
-          const auto input = New<RemoveGemInput>();
-          input->GemId = gemId;
-          input->ItemId = itemId;
-          return input;
-      }()) {
+    : UserEditCmd("RemoveGem", MakeInput<RemoveGemInput>([&](auto& input) {
+                      input.GemId = gemId;
+                      input.ItemId = itemId;
+                  })) {
     EventCategory = vantrel::EventCategory::Gems;
 }
 
@@ -139,11 +135,7 @@ void RemoveGemCmd::PreEdit(UserEditGuard& user, const Ref<RemoveGemInput>& input
 }
 
 BreakGemCmd::BreakGemCmd(int64_t gemId)
-    : UserEditCmd("BreakGem", [&] {
-          const auto input = New<BreakGemInput>();
-          input->GemId = gemId;
-          return input;
-      }()) {
+    : UserEditCmd("BreakGem", MakeInput<BreakGemInput>([&](auto& input) { input.GemId = gemId; })) {
     EventCategory = vantrel::EventCategory::Gems;
 }
 
@@ -160,11 +152,7 @@ void BreakGemCmd::PreEdit(UserEditGuard& user, const Ref<BreakGemInput>& input) 
 }
 
 BuyGemSlotCmd::BuyGemSlotCmd(int32_t slotId)
-    : UserEditCmd("BuyGemSlot", [&] {
-          const auto input = New<BuyGemSlotInput>();
-          input->SlotId = slotId;
-          return input;
-      }()) {
+    : UserEditCmd("BuyGemSlot", MakeInput<BuyGemSlotInput>([&](auto& input) { input.SlotId = slotId; })) {
     EventCategory = vantrel::EventCategory::Gems;
 }
 
@@ -193,11 +181,7 @@ static void TakeOver(UserEditGuard& user, const UpgradeGemOutput& output) {
 }
 
 UpgradeGemCmd::UpgradeGemCmd(const List<int64_t>& gemIds)
-    : UserEditCmd("UpgradeGem", [&] {
-          const auto input = New<UpgradeGemInput>();
-          input->GemIds = gemIds;
-          return input;
-      }()) {
+    : UserEditCmd("UpgradeGem", MakeInput<UpgradeGemInput>([&](auto& input) { input.GemIds = gemIds; })) {
     EventCategory = vantrel::EventCategory::Gems;
 }
 

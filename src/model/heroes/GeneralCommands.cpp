@@ -50,12 +50,10 @@ static Ref<const GeneralRankInfo> RankOf(const UserGeneralInfo& general) {
 
 ActivateGeneralCmd::ActivateGeneralCmd(std::optional<int64_t> generalToActivate,
                                        std::optional<int64_t> generalToDeactivate)
-    : UserEditCmd("ActivateGeneral", [&] {
-          const auto input = New<ActivateGeneralInput>();
-          input->GeneralToActivate = generalToActivate;
-          input->GeneralToDeactivate = generalToDeactivate;
-          return input;
-      }()) {}
+    : UserEditCmd("ActivateGeneral", MakeInput<ActivateGeneralInput>([&](auto& input) {
+                      input.GeneralToActivate = generalToActivate;
+                      input.GeneralToDeactivate = generalToDeactivate;
+                  })) {}
 
 void ActivateGeneralCmd::Validate(const UserReadGuard& user, const Ref<ActivateGeneralInput>& input) {
     GeneralRules::RequireEnabled();
@@ -119,10 +117,10 @@ void BuyNextSlotsCmd::PreEdit(UserEditGuard& user) {
 }
 
 static Ref<FeedGeneralInput> MakeFeedInput(int64_t predatorId, const List<int64_t>& victims) {
-    const auto input = New<FeedGeneralInput>();
-    input->PredatorId = predatorId;
-    input->Victims = victims;
-    return input;
+    return MakeInput<FeedGeneralInput>([&](auto& input) {
+        input.PredatorId = predatorId;
+        input.Victims = victims;
+    });
 }
 
 /// What feeding and raising have in common. Gives who is to get stronger.
@@ -225,12 +223,10 @@ void RaiseGeneralRankCmd::PreEdit(UserEditGuard& user, const Ref<FeedGeneralInpu
 }
 
 AwakenGeneralCmd::AwakenGeneralCmd(int64_t predatorId, int64_t victimId)
-    : UserEditCmd("AwakenGeneral", [&] {
-          const auto input = New<AwakenGeneralInput>();
-          input->PredatorId = predatorId;
-          input->VictimId = victimId;
-          return input;
-      }()) {}
+    : UserEditCmd("AwakenGeneral", MakeInput<AwakenGeneralInput>([&](auto& input) {
+                      input.PredatorId = predatorId;
+                      input.VictimId = victimId;
+                  })) {}
 
 void AwakenGeneralCmd::Validate(const UserReadGuard& user, const Ref<AwakenGeneralInput>& input) {
     GeneralRules::RequireEnabled();
@@ -258,12 +254,10 @@ void AwakenGeneralCmd::PreEdit(UserEditGuard& user, const Ref<AwakenGeneralInput
 }
 
 ImproveGeneralSkillCmd::ImproveGeneralSkillCmd(int64_t generalId, BlackMarketItemId itemId)
-    : UserEditCmd("ImproveGeneralSkill", [&] {
-          const auto input = New<ImproveGeneralSkillInput>();
-          input->GeneralId = generalId;
-          input->ItemId = itemId;
-          return input;
-      }()) {}
+    : UserEditCmd("ImproveGeneralSkill", MakeInput<ImproveGeneralSkillInput>([&](auto& input) {
+                      input.GeneralId = generalId;
+                      input.ItemId = itemId;
+                  })) {}
 
 void ImproveGeneralSkillCmd::Validate(const UserReadGuard& user, const Ref<ImproveGeneralSkillInput>& input) {
     GeneralRules::RequireEnabled(ErrorCode::Generic_FunctionalityIsDisabled);

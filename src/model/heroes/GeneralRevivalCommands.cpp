@@ -48,11 +48,7 @@ static Action<UserEditGuard&> KeepDeath(const Ref<UserGeneralInfo>& general) {
 }
 
 ReviveGeneralCmd::ReviveGeneralCmd(int64_t generalId)
-    : UserEditCmd("ReviveGeneral", [&] {
-          const auto input = New<ReviveGeneralInput>();
-          input->GeneralId = generalId;
-          return input;
-      }()) {}
+    : UserEditCmd("ReviveGeneral", MakeInput<ReviveGeneralInput>([&](auto& input) { input.GeneralId = generalId; })) {}
 
 void ReviveGeneralCmd::Validate(const UserReadGuard& user, const Ref<ReviveGeneralInput>& input) {
     GeneralRules::RequireEnabled();
@@ -81,13 +77,11 @@ void ReviveGeneralCmd::EditOnFullUserRefresh(UserEditGuard& user, const Ref<Revi
 }
 
 BoostGeneralRevivalCmd::BoostGeneralRevivalCmd(int64_t generalId, BlackMarketItemId itemId, int32_t count)
-    : UserEditCmd("BoostGeneralRevival", [&] {
-          const auto input = New<BoostGeneralRevivalInput>();
-          input->GeneralId = generalId;
-          input->ItemId = itemId;
-          input->Count = count;
-          return input;
-      }()) {}
+    : UserEditCmd("BoostGeneralRevival", MakeInput<BoostGeneralRevivalInput>([&](auto& input) {
+                      input.GeneralId = generalId;
+                      input.ItemId = itemId;
+                      input.Count = count;
+                  })) {}
 
 void BoostGeneralRevivalCmd::Validate(const UserReadGuard& user, const Ref<BoostGeneralRevivalInput>& input) {
     if (input->Count < 1) throw ClientLogicException(ErrorCode::Generals_InvalidGeneralPassed, "Invalid parameters");

@@ -16,11 +16,8 @@ VANTREL_TYPE(GeneralsResultDto, Object, nullptr,
 VANTREL_TYPE(GetGeneralsByUserOutput, Object, nullptr, FIELD(Generals, "g"))
 
 GetGeneralsByUserCmd::GetGeneralsByUserCmd(const Dictionary<int64_t, List<int64_t>>& generalIdsByUser)
-    : GameCmd("GetGeneralParameters_User", [&] {
-          const auto input = New<GetGeneralsByUserInput>();
-          input->GeneralIdsByUser = generalIdsByUser;
-          return input;
-      }()) {}
+    : GameCmd("GetGeneralParameters_User",
+              MakeInput<GetGeneralsByUserInput>([&](auto& input) { input.GeneralIdsByUser = generalIdsByUser; })) {}
 
 void GetGeneralsByUserCmd::OnOk(const Ref<GetGeneralsByUserOutput>& output) {
     if (!output || !output->Generals) return;

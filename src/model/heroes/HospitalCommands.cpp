@@ -81,14 +81,12 @@ static Action<UserEditGuard&> StartNext(UserEditGuard& user, Ref<TroopsHealing>&
 
 BuyResurrectionTypeCmd::BuyResurrectionTypeCmd(const Ref<Troops>& troops, LossesType lossesType, bool useDiscount,
                                                std::optional<bool> useInsurance)
-    : UserEditCmd("BuyResurrectionType", [&] {
-          const auto input = New<BuyResurrectionTypeInput>();
-          input->Troops = troops;
-          input->UseDiscount = useDiscount;
-          input->LossesType = lossesType;
-          input->UseInsurance = useInsurance;
-          return input;
-      }()) {
+    : UserEditCmd("BuyResurrectionType", MakeInput<BuyResurrectionTypeInput>([&](auto& input) {
+                      input.Troops = troops;
+                      input.UseDiscount = useDiscount;
+                      input.LossesType = lossesType;
+                      input.UseInsurance = useInsurance;
+                  })) {
     EventCategory = vantrel::EventCategory::Hospital;
 }
 
@@ -166,13 +164,10 @@ void BuyResurrectionTypeCmd::EditOnFullUserRefresh(UserEditGuard& user, const Re
 }
 
 StartHealingCmd::StartHealingCmd(const Ref<Troops>& troops, bool instant)
-    : UserEditCmd("StartHealing",
-                  [&] {
-                      const auto input = New<StartHealingInput>();
-                      input->Troops = troops;
-                      input->Instant = instant;
-                      return input;
-                  }()),
+    : UserEditCmd("StartHealing", MakeInput<StartHealingInput>([&](auto& input) {
+                      input.Troops = troops;
+                      input.Instant = instant;
+                  })),
       _payment(FirebaseItemCategory::StartHealing) {}
 
 void StartHealingCmd::Validate(const UserReadGuard& user, const Ref<StartHealingInput>& input) {
@@ -221,11 +216,7 @@ void StartHealingCmd::Edit(UserEditGuard& user, const Ref<StartHealingInput>&, c
 }
 
 EndHealingCmd::EndHealingCmd(int64_t id)
-    : UserEditCmd("EndHealing", [&] {
-          const auto input = New<EndHealingInput>();
-          input->Id = id;
-          return input;
-      }()) {}
+    : UserEditCmd("EndHealing", MakeInput<EndHealingInput>([&](auto& input) { input.Id = id; })) {}
 
 EndHealingCmd::EndHealingCmd(const UserRef<TroopsHealing>& healing)
     : EndHealingCmd(healing.Get(AppModel::ReadUserOrUseCurrent())->Id) {}
@@ -251,11 +242,8 @@ void EndHealingCmd::Edit(UserEditGuard& user, const Ref<EndHealingInput>&, const
 }
 
 RemoveHealingCmd::RemoveHealingCmd(const List<int32_t>& troopsTypes)
-    : UserEditCmd("RemoveHealing", [&] {
-          const auto input = New<RemoveHealingInput>();
-          input->TroopsTypes = troopsTypes;
-          return input;
-      }()) {}
+    : UserEditCmd("RemoveHealing",
+                  MakeInput<RemoveHealingInput>([&](auto& input) { input.TroopsTypes = troopsTypes; })) {}
 
 void RemoveHealingCmd::PreEdit(UserEditGuard& user, const Ref<RemoveHealingInput>& input) {
     auto& hospital = user.Resurrection();

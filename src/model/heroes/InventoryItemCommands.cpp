@@ -52,9 +52,7 @@ VANTREL_TYPE(UnsealInventoryItemOutput, Object, nullptr,
     FIELD(BaseDefenseBonus, "d"))
 
 static Ref<InventoryItemInput> MakeInput(int64_t itemId) {
-    const auto input = New<InventoryItemInput>();
-    input->InventoryItemId = itemId;
-    return input;
+    return MakeInput<InventoryItemInput>([&](auto& input) { input.InventoryItemId = itemId; });
 }
 
 [[noreturn]] static void ThrowTempOrSealed() { throw ClientLogicException("Item is temp or sealed"); }

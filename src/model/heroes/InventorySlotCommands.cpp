@@ -90,12 +90,10 @@ static Action<UserEditGuard&> Put(UserEditGuard& user, const Ref<SceneObject>& i
 }
 
 MoveInventoryItemSlotCmd::MoveInventoryItemSlotCmd(const String& method, int64_t itemId, int32_t slotId)
-    : UserEditCmd(method, [&] {
-          const auto input = New<MoveInventoryItemInput>();
-          input->InventoryItemId = itemId;
-          input->TargetInventorySlotId = slotId;
-          return input;
-      }()) {}
+    : UserEditCmd(method, MakeInput<MoveInventoryItemInput>([&](auto& input) {
+                      input.InventoryItemId = itemId;
+                      input.TargetInventorySlotId = slotId;
+                  })) {}
 
 void MoveInventoryItemSlotCmd::PreEdit(UserEditGuard& user, const Ref<MoveInventoryItemInput>& input) {
     OnUndo(Put(user, user.Inventory().GetInventoryItem(input->InventoryItemId), input->TargetInventorySlotId));
@@ -131,12 +129,10 @@ void MoveInventoryItemToStorageSlotCmd::Validate(const UserReadGuard& user, cons
 }
 
 SwapInventoryItemsCmd::SwapInventoryItemsCmd(int64_t activeItemId, int64_t storageItemId)
-    : UserEditCmd("SwapInventoryItems", [&] {
-          const auto input = New<SwapInventoryItemsInput>();
-          input->ActiveItemId = static_cast<int32_t>(activeItemId);
-          input->StorageItemId = static_cast<int32_t>(storageItemId);
-          return input;
-      }()) {}
+    : UserEditCmd("SwapInventoryItems", MakeInput<SwapInventoryItemsInput>([&](auto& input) {
+                      input.ActiveItemId = static_cast<int32_t>(activeItemId);
+                      input.StorageItemId = static_cast<int32_t>(storageItemId);
+                  })) {}
 
 void SwapInventoryItemsCmd::Validate(const UserReadGuard& user, const Ref<SwapInventoryItemsInput>& input) {
     const auto active = user.Inventory().RequireInventoryItem(input->ActiveItemId);
@@ -158,11 +154,8 @@ void SwapInventoryItemsCmd::PreEdit(UserEditGuard& user, const Ref<SwapInventory
 }
 
 ReorderInventoryCmd::ReorderInventoryCmd(const Dictionary<int64_t, int32_t>& slotByItem)
-    : UserEditCmd("ReorderInventory", [&] {
-          const auto input = New<ReorderInventoryInput>();
-          input->InventorySlotByItem = slotByItem;
-          return input;
-      }()) {}
+    : UserEditCmd("ReorderInventory",
+                  MakeInput<ReorderInventoryInput>([&](auto& input) { input.InventorySlotByItem = slotByItem; })) {}
 
 void ReorderInventoryCmd::Validate(const UserReadGuard& user, const Ref<ReorderInventoryInput>& input) {
     for (const auto& [itemId, slotId] : input->InventorySlotByItem) {

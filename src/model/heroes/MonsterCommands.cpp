@@ -44,12 +44,10 @@ void RefillEnergyCmd::Edit(UserEditGuard& user) {
 }
 
 SendGeneralToMonsterCmd::SendGeneralToMonsterCmd(int64_t generalId, int64_t monsterId)
-    : UserEditCmd("SendGeneralToMonster", [&] {
-          const auto input = New<SendGeneralToMonsterInput>();
-          input->GeneralId = generalId;
-          input->MonsterId = monsterId;
-          return input;
-      }()) {}
+    : UserEditCmd("SendGeneralToMonster", MakeInput<SendGeneralToMonsterInput>([&](auto& input) {
+                      input.GeneralId = generalId;
+                      input.MonsterId = monsterId;
+                  })) {}
 
 void SendGeneralToMonsterCmd::Validate(const UserReadGuard& user, const Ref<SendGeneralToMonsterInput>& input) {
     GeneralRules::RequireEnabled(ErrorCode::Generic_FunctionalityIsDisabled);

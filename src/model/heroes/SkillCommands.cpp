@@ -49,11 +49,7 @@ static bool HasStarted(const Skill& skill) {
 }
 
 ImproveSkillCmd::ImproveSkillCmd(int32_t skillTypeId)
-    : UserEditCmd("ImproveSkill", [&] {
-          const auto input = New<ImproveSkillInput>();
-          input->SkillTypeId = skillTypeId;
-          return input;
-      }()) {
+    : UserEditCmd("ImproveSkill", MakeInput<ImproveSkillInput>([&](auto& input) { input.SkillTypeId = skillTypeId; })) {
     EventCategory = vantrel::EventCategory::Skills;
 }
 
@@ -118,9 +114,7 @@ void ImproveSkillCmd::Edit(UserEditGuard& user, const Ref<ImproveSkillInput>& in
 // What both ways to discard have in common.
 
 static Ref<DiscardPointsInput> MakeInput(const Dictionary<int32_t, int32_t>& points) {
-    const auto input = New<DiscardPointsInput>();
-    input->PointsBySkillTypeId = points;
-    return input;
+    return MakeInput<DiscardPointsInput>([&](auto& input) { input.PointsBySkillTypeId = points; });
 }
 
 static void RequireDiscardable(const UserReadGuard& user, const DiscardPointsInput& input) {

@@ -27,9 +27,7 @@ static Ref<const WisdomSkillsSettings> Settings() { return AppModel::Settings().
 static Ref<const StaticWisdomSkillsData> Configuration() { return StaticData::Current()->WisdomSkillsData; }
 
 static Ref<WisdomSkillInput> MakeInput(int32_t id) {
-    const auto input = New<WisdomSkillInput>();
-    input->SkillId = id;
-    return input;
+    return MakeInput<WisdomSkillInput>([&](auto& input) { input.SkillId = id; });
 }
 
 /// Gives the wisdom level that the skill belongs to.
