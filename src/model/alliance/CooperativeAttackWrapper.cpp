@@ -186,10 +186,10 @@ void CooperativeAttackWrapper::UpdateAlliaceCooperativeAttackData(UserEditGuard&
 void CooperativeAttackWrapper::RememberRank() { _rank = Owner().Alliance->UserRankId(); }
 
 void CooperativeAttackWrapper::RefreshOnNewRank() {
-    if (!CooperativeAttackRules::IsEnabled()) return;
     const auto rank = Owner().Alliance->UserRankId();
     const auto isFull = [](auto each) { return each && *each < AllianceMemberRankId::Trainee; };
-    if (rank.has_value() != _rank.has_value() || isFull(rank) != isFull(_rank)) Refresh();
+    const auto isNew = rank.has_value() != _rank.has_value() || isFull(rank) != isFull(_rank);
+    if (isNew && CooperativeAttackRules::IsEnabled()) Refresh();
 }
 
 VANTREL_RESPONSE_STEP(AllianceRank, [](UserEditGuard& user, const Ref<ResponseDto>&) {
