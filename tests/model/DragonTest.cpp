@@ -82,7 +82,7 @@ TEST_F(DragonTest, ComesWithItsFirstChange) {
         EXPECT_TRUE(user.Dragon().TryMakeHit());
     }
     Have("null");
-    EXPECT_TRUE(AppModel::EditUser().Dragon().Edit().MonsterHitsList[0]->Used == false);  // not the settings' own
+    EXPECT_FALSE(AppModel::EditUser().Dragon().Edit().MonsterHitsList[0]->Used);  // not the settings' own
 }
 
 TEST_F(DragonTest, LearnsOneLevelAfterTheOther) {
@@ -147,6 +147,30 @@ TEST_F(DragonTest, ChosenAbilitiesWorkForAnHour) {
 
     Have(R"({"d":{},"c":100,"t":99990000})");
     EXPECT_EQ(activate->Refusal(), "User can not activate ability more than 100 times per day");
+}
+
+TEST_F(DragonTest, ABetterAbilityTakesThePlaceOfTheChosenOne) {
+    Have(R"({"t":200000000,"d":{},"a":[{"t":1,"c":{"l":1}},{"t":3,"c":{"l":1}}],"q":{"1":1}})");
+    auto user = AppModel::EditUser();
+    user.Dragon().UpdateSelectedAbilities();
+    EXPECT_EQ(user.Dragon().SelectedAbilities().First(), Money);  // while it works
+    user.Dragon().Edit().ActivationFinishTime.reset();
+    user.Dragon().UpdateSelectedAbilities();
+    EXPECT_EQ(user.Dragon().SelectedAbilities().First(), Slots);
+    EXPECT_EQ(user.Dragon().GetActivableAbilities(false).Count(), 1);
+    EXPECT_EQ(user.Dragon().GetActivableAbilities(true).Count(), 0);
+}
+
+TEST_F(DragonTest, EffectsSpeedUpWhatRuns) {
+    Have(R"({"a":[{"t":1,"c":{"l":1,"s":100000000,"f":100100000}}],"j":100100000})");
+    auto user = AppModel::EditUser();
+    for (const char* effect : {R"({"o":5,"z":5,"t":27,"a":{"i":1,"d":200000000,"v":25}})",
+                               R"({"o":5,"z":5,"t":29,"a":{"i":2,"d":200000000,"v":100}})"})
+        user.Effect().AddOrMergeEffect(JsonMain::FromJsonStr<EffectItem>(String(effect)));
+    user.Dragon().UpdateAbilitiesAcceleration(Second(100'000));
+    user.Dragon().UpdateHitsRefreshTime(Second(100'000));
+    EXPECT_EQ(user.Dragon().Data().Abilities[0]->ConstructionInfo->ConstructionFinishTime, Second(100'080));
+    EXPECT_EQ(user.Dragon().Data().HitsRefreshTime, Second(100'050));
 }
 
 TEST_F(DragonTest, HitsAreToldToTheServerOnce) {

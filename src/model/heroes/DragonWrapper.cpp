@@ -126,17 +126,17 @@ Ref<Hit> DragonWrapper::MakeHit() {
 
 Ref<Hit> DragonWrapper::TryMakeHit() {
     auto hit = MakeHit();
-    if (hit) ++HitsMade;
+    if (hit) ++_hitsMade;
     return hit;
 }
 
 std::optional<int32_t> DragonWrapper::PurgeHits() {
-    const int32_t made = std::exchange(HitsMade, 0);
+    const int32_t made = std::exchange(_hitsMade, 0);
     return made ? std::optional(made) : std::nullopt;
 }
 
 void DragonWrapper::ApplyHits() {
-    for (int32_t i = 0; i < HitsMade; ++i) MakeHit();
+    for (int32_t i = 0; i < _hitsMade; ++i) MakeHit();
 }
 
 VANTREL_REQUEST_FIELD(DragonHitsMade,

@@ -75,9 +75,6 @@ public:
     /// Until there are new fights, at midnight of the server.
     double GetLeftBattlesRefreshSeconds() const;
 
-protected:
-    int32_t HitsMade = 0;  // that the server wasn't told of
-
 private:
     /// With the effects of that type.
     TimeSpan Accelerate(TimeSpan time, EffectTypeId typeId) const;
@@ -102,12 +99,14 @@ public:
     Ref<Hit> TryMakeHit();
     // The server is told how many were made with the next request.
     std::optional<int32_t> PurgeHits();
-    void UndoPurgeHits(int32_t hits) { HitsMade += hits; }
+    void UndoPurgeHits(int32_t hits) { _hitsMade += hits; }
     void ApplyHits();
 
 private:
     void ChangeResources(const AbilityImprovementPrice& price, int32_t sign);
     Ref<Hit> MakeHit();
+
+    int32_t _hitsMade = 0;  // that the server wasn't told of
 };
 
 }
