@@ -122,6 +122,12 @@ public:
     T* operator->() const noexcept { return _context.Get(); }
     T& operator*() const noexcept { return *_context.Get(); }
     operator const Ref<T>&() const noexcept { return _context; }
+    /// Among others of several kinds, as the tabs of a screen.
+    template <class U>
+        requires(!std::is_same_v<U, T> && std::is_convertible_v<T*, U*>)
+    operator Ref<U>() const noexcept {
+        return _context;
+    }
 
 private:
     const Ref<T> _context;

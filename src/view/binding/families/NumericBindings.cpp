@@ -77,6 +77,12 @@ void CustomBoundsNumericBinding::ApplyNewValue(double value) {
     ApplyNewCustomBoundsValue(DataToSlider(value));
 }
 
+void CustomBoundsNumericBinding::SetCustomBoundsNumericValue(double part) {
+    // A part of a whole number comes back a hair beside it, and would lose one with its fraction.
+    const double value = SliderToData(part), whole = std::round(value);
+    SetNumericValue(std::abs(value - whole) < 1e-6 ? whole : value);
+}
+
 void PollingCustomBoundsNumericBinding::ApplyNewCustomBoundsValue(double part) {
     if (Takes()) SetValue(_shown = part);
 }

@@ -70,7 +70,7 @@ class CustomBoundsNumericBinding : public NumericBinding {
 
 protected:
     virtual void ApplyNewCustomBoundsValue(double part) = 0;
-    void SetCustomBoundsNumericValue(double part) { SetNumericValue(SliderToData(part)); }
+    void SetCustomBoundsNumericValue(double part);
 
     void RegisterPaths() override;
     void Bind() override;

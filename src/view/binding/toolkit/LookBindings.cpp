@@ -6,20 +6,30 @@
 #include "engine/layout/LayoutElement.h"
 #include "engine/nodes/SceneNode.h"
 #include "engine/widgets/Image.h"
-#include "engine/widgets/Selectable.h"
+#include "engine/widgets/Shadow.h"
+#include "view/layout/InteractableWidget.h"
 
 namespace vantrel {
 
 #define VANTREL_CHOICE FIELD(Values), FIELD(OutOfRangeCaseIndex)
+VANTREL_TYPE(UUIVisibilityBinding, BooleanBinding, "Assets.Core.Views.EngineUI.Bindings.UI.UUIVisibilityBinding",
+    FIELD(Target), FIELD(CanvasGroup), FIELD(Recursive), FIELD(SetIgnoreLayout))
 VANTREL_TYPE(UUIMultiVisibilityBinding, BooleanBinding, "Assets.Core.Views.EngineUI.Bindings.UI.UUIMultiVisibilityBinding",
-    FIELD(GraphicList), FIELD(CanvasGroups), FIELD(InvertedGraphicList), FIELD(InvertedCanvasGroups), FIELD(SetIgnoreLayout))
+    FIELD(GraphicList), FIELD(CanvasGroups), FIELD(LayoutElements), FIELD(InteractableWidgets),
+    FIELD(InvertedGraphicList), FIELD(InvertedCanvasGroups), FIELD(InvertedLayoutElements),
+    FIELD(InvertedInteractableWidgets))
 VANTREL_TYPE(UUIColorBooleanBinding, BooleanBinding, "Assets.Core.Views.EngineUI.Bindings.UI.UUIColorBooleanBinding",
     FIELD(Target), FIELD(True), FIELD(False))
 VANTREL_TYPE(UUIAlphaExternalBinding, BooleanBinding, "Assets.Core.Views.EngineUI.Bindings.UI.UUIAlphaExternalBinding",
     FIELD(Target), FIELD(From), FIELD(To))
 VANTREL_TYPE(UUIMultiAlphaBinding, PropertyBinding, "Assets.Core.Views.EngineUI.Bindings.UUIMultiAlphaBinding", VANTREL_CHOICE)
 VANTREL_TYPE(UUIMultiColorBinding, PropertyBinding, "Assets.Core.Views.EngineUI.Bindings.UI.UUIMultiColorBinding",
-    VANTREL_CHOICE, FIELD(GraphicsReceivers), FIELD(KeepAlpha))
+    VANTREL_CHOICE, FIELD(GraphicsReceiver))
+VANTREL_TYPE(UUIMultipleMultiColorBinding, PropertyBinding,
+    "Assets.Core.Views.EngineUI.Bindings.UI.UUIMultipleMultiColorBinding", VANTREL_CHOICE, FIELD(GraphicsReceivers),
+    FIELD(KeepAlpha))
+VANTREL_TYPE(UUIMultiShadowColorBinding, PropertyBinding,
+    "Assets.Core.Views.EngineUI.Bindings.UI.UUIMultiShadowColorBinding", VANTREL_CHOICE)
 VANTREL_TYPE(UUIMultiColorDictionaryBinding, PropertyBinding,
     "Assets.Core.Views.EngineUI.Bindings.UI.UUIMultiColorDictionaryBinding", FIELD(Keys), VANTREL_CHOICE)
 VANTREL_TYPE(UUIMultiSpriteBinding, PropertyBinding, "Assets.Core.Views.EngineUI.Bindings.UI.UUIMultiSpriteBinding",
@@ -29,52 +39,60 @@ VANTREL_TYPE(UUIMultiSpriteDictionaryBinding, PropertyBinding,
     FIELD(KeepOriginalSize))
 VANTREL_TYPE(UUICanvasSortingOrderBinding, PropertyBinding,
     "Assets.Core.Views.EngineUI.Bindings.UI.UUICanvasSortingOrderBinding", VANTREL_CHOICE)
-VANTREL_TYPE(UUIButtonDisableHsvBinding, BooleanBinding, "Assets.Core.Views.EngineUI.Bindings.UI.UUIButtonDisableHsvBinding")
 VANTREL_TYPE(UUIRadialProgressBinding, NumericBinding, "Assets.Core.Views.EngineUI.Bindings.UI.UUIRadialProgressBinding",
     FIELD(Reverse))
 VANTREL_TYPE(UUIExperienceBinding, NumericBinding, "Assets.Core.Views.EngineUI.Bindings.UI.UUIExperienceBinding",
     FIELD(NextValue), FIELD(Shift))
 
-static void SetAlpha(Graphic& graphic, float alpha) {
-    auto color = graphic.Color();
-    color.a = alpha;
-    graphic.SetColor(color);
-}
+static void SetAlpha(Graphic& graphic, float alpha) { graphic.SetColor(graphic.Color().WithAlpha(alpha)); }
 
-void UUIMultiVisibilityBinding::Show(const List<Link<Graphic>>& graphics, bool visible) {
-    if (!graphics) return;
-    for (const auto& graphic : graphics) {
-        if (!graphic) continue;
-        const auto hidden = std::find_if(_alphas.begin(), _alphas.end(), [&](const auto& each) { return each.first == graphic; });
-        if (visible && hidden != _alphas.end()) {
-            SetAlpha(*graphic, hidden->second);
-            _alphas.erase(hidden);
-        } else if (!visible && hidden == _alphas.end()) {
-            _alphas.emplace_back(graphic, graphic->Color().a);
-            SetAlpha(*graphic, 0);
-        }
-        if (const auto element = SetIgnoreLayout ? graphic->Node()->Get<LayoutElement>() : nullptr)
-            element->SetIgnoresLayout(!visible);
+void HiddenGraphics::Show(Graphic& graphic, bool visible) {
+    const auto hidden = std::ranges::find(_alphas, &graphic, [](const auto& each) { return each.first.Get(); });
+    const float alpha = graphic.Color().a;
+    if (visible) {
+        if (alpha == 0) SetAlpha(graphic, hidden != _alphas.end() && hidden->second > 0 ? hidden->second : 1);
+        if (hidden != _alphas.end()) _alphas.erase(hidden);
+    } else {
+        if (hidden == _alphas.end()) _alphas.emplace_back(&graphic, alpha);
+        SetAlpha(graphic, 0);
     }
 }
 
-void UUIMultiVisibilityBinding::Show(const List<Link<CanvasGroup>>& groups, bool visible) {
-    if (!groups) return;
-    for (const auto& group : groups) {
-        if (!group) continue;
-        group->Alpha = visible ? 1 : 0;
-        group->BlocksRaycasts = visible;
-        group->SetInteractable(visible);
-        if (const auto element = SetIgnoreLayout ? group->Node()->Get<LayoutElement>() : nullptr)
-            element->SetIgnoresLayout(!visible);
-    }
+void UUIVisibilityBinding::Show(const SceneNode& node, bool visible) {
+    const auto graphic = node.Get<Graphic>();
+    const auto group = node.Get<vantrel::CanvasGroup>();
+    if (graphic) _graphics.Show(*graphic, visible);
+    if (group) group->Alpha = visible ? 1 : 0;
+    if (const auto element = SetIgnoreLayout && (graphic || group) ? node.Get<LayoutElement>() : nullptr)
+        element->SetIgnoresLayout(!visible);
+    if (!Recursive) return;
+    for (const auto& child : node.Children()) Show(*child, visible);
+}
+void UUIVisibilityBinding::ApplyNewValue(bool newValue) {
+    if (Target) Show(*Target->Node(), newValue);
+    if (CanvasGroup) Show(*CanvasGroup->Node(), newValue);
 }
 
+template <class T, class Do>
+static void EachOf(const List<Link<T>>& list, const Do& show) {
+    if (!list) return;
+    for (const auto& each : list)
+        if (each) show(*each);
+}
 void UUIMultiVisibilityBinding::ApplyNewValue(bool newValue) {
-    Show(GraphicList, newValue);
-    Show(CanvasGroups, newValue);
-    Show(InvertedGraphicList, !newValue);
-    Show(InvertedCanvasGroups, !newValue);
+    const auto apply = [this](bool visible, const auto& graphics, const auto& groups, const auto& elements,
+                              const auto& widgets) {
+        EachOf(graphics, [&](Graphic& each) { _graphics.Show(each, visible); });
+        EachOf(groups, [&](CanvasGroup& each) {
+            each.Alpha = visible ? 1 : 0;
+            each.BlocksRaycasts = visible;
+            each.SetInteractable(visible);
+        });
+        EachOf(elements, [&](LayoutElement& each) { each.SetIgnoresLayout(!visible); });
+        EachOf(widgets, [&](InteractableWidget& each) { each.SetRaycastTarget(visible); });
+    };
+    apply(newValue, GraphicList, CanvasGroups, LayoutElements, InteractableWidgets);
+    apply(!newValue, InvertedGraphicList, InvertedCanvasGroups, InvertedLayoutElements, InvertedInteractableWidgets);
 }
 
 void UUIColorBooleanBinding::ApplyNewValue(bool newValue) {
@@ -91,15 +109,13 @@ void UUIMultiAlphaBinding::SetNewValue(const float& alpha) {
 }
 
 void UUIMultiColorBinding::SetNewValue(const Color& color) {
-    const auto paint = [&](Graphic& graphic) {
-        auto wanted = color;
-        if (KeepAlpha) wanted.a = graphic.Color().a;
-        graphic.SetColor(wanted);
-    };
-    if (!GraphicsReceivers) return paint(*Node()->Get<Graphic>());
-    for (const auto& graphic : GraphicsReceivers)
-        if (graphic) paint(*graphic);
+    (GraphicsReceiver ? GraphicsReceiver : Node()->Get<Graphic>())->SetColor(color);
 }
+void UUIMultipleMultiColorBinding::SetNewValue(const Color& color) {
+    EachOf(GraphicsReceivers,
+           [&](Graphic& each) { each.SetColor(KeepAlpha ? color.WithAlpha(each.Color().a) : color); });
+}
+void UUIMultiShadowColorBinding::SetNewValue(const Color& color) { Node()->Get<Shadow>()->SetEffectColor(color); }
 void UUIMultiColorDictionaryBinding::SetNewValue(const Color& color) { Node()->Get<Graphic>()->SetColor(color); }
 
 static void ShowSprite(const Link<SceneNode>& node, const Link<Sprite>& sprite, bool keepOriginalSize) {
@@ -117,8 +133,6 @@ void UUICanvasSortingOrderBinding::SetNewValue(const int32_t& order) {
     canvas->OverrideSorting = true;
     canvas->SortingOrder = order;
 }
-
-void UUIButtonDisableHsvBinding::ApplyNewValue(bool newValue) { Node()->Get<Selectable>()->SetInteractable(newValue); }
 
 void UUIRadialProgressBinding::ApplyNewValue(double value) {
     const auto part = static_cast<float>(value);

@@ -7,28 +7,56 @@ namespace vantrel {
 
 class CanvasGroup;
 class Graphic;
+class InteractableWidget;
 class LayoutElement;
 class Sprite;
 
-/// Makes graphics unseen without switching their nodes off, and the others of `Inverted` the other way round. What they
-/// had of opacity comes back.
-class UUIMultiVisibilityBinding : public BooleanBinding {
-    VANTREL_OBJECT(UUIMultiVisibilityBinding)
-    List<Link<Graphic>> GraphicList;
-    List<Link<CanvasGroup>> CanvasGroups;
-    List<Link<Graphic>> InvertedGraphicList;
-    List<Link<CanvasGroup>> InvertedCanvasGroups;
-    /// Those unseen take no place either.
+/// Makes graphics unseen without switching their nodes off. What they had of opacity comes back.
+class HiddenGraphics {
+public:
+    void Show(Graphic& graphic, bool visible);
+
+private:
+    std::vector<std::pair<Link<Graphic>, float>> _alphas;
+};
+
+/// Shows or hides a graphic or a group, and with `Recursive` all below it.
+class UUIVisibilityBinding : public BooleanBinding {
+    VANTREL_OBJECT(UUIVisibilityBinding)
+    Link<Graphic> Target;
+    Link<vantrel::CanvasGroup> CanvasGroup;
+    bool Recursive = false;
+    /// What is hidden takes no place either.
     bool SetIgnoreLayout = false;
 
 protected:
     void ApplyNewValue(bool newValue) override;
 
 private:
-    void Show(const List<Link<Graphic>>& graphics, bool visible);
-    void Show(const List<Link<CanvasGroup>>& groups, bool visible);
+    void Show(const SceneNode& node, bool visible);
 
-    std::vector<std::pair<Link<Graphic>, float>> _alphas;  // of those hidden
+    HiddenGraphics _graphics;
+};
+
+/// The same for several, those of the `Inverted` lists the other way round.
+class UUIMultiVisibilityBinding : public BooleanBinding {
+    VANTREL_OBJECT(UUIMultiVisibilityBinding)
+    List<Link<Graphic>> GraphicList;
+    List<Link<CanvasGroup>> CanvasGroups;
+    /// Take a place only while the others are seen.
+    List<Link<LayoutElement>> LayoutElements;
+    /// Can be touched only while the others are seen.
+    List<Link<InteractableWidget>> InteractableWidgets;
+    List<Link<Graphic>> InvertedGraphicList;
+    List<Link<CanvasGroup>> InvertedCanvasGroups;
+    List<Link<LayoutElement>> InvertedLayoutElements;
+    List<Link<InteractableWidget>> InvertedInteractableWidgets;
+
+protected:
+    void ApplyNewValue(bool newValue) override;
+
+private:
+    HiddenGraphics _graphics;
 };
 
 /// Two colours, and how opaque.
@@ -58,12 +86,27 @@ protected:
     void SetNewValue(const float& alpha) override;
 };
 
-/// One of several colours for the graphic of its node, or for others.
+/// One of several colours.
 class UUIMultiColorBinding : public MultiValueBinding<Color> {
     VANTREL_OBJECT(UUIMultiColorBinding)
+    /// That of its own node if absent.
+    Link<Graphic> GraphicsReceiver;
+
+protected:
+    void SetNewValue(const Color& color) override;
+};
+
+class UUIMultipleMultiColorBinding : public MultiValueBinding<Color> {
+    VANTREL_OBJECT(UUIMultipleMultiColorBinding)
     List<Link<Graphic>> GraphicsReceivers;
     bool KeepAlpha = false;
 
+protected:
+    void SetNewValue(const Color& color) override;
+};
+
+class UUIMultiShadowColorBinding : public MultiValueBinding<Color> {
+    VANTREL_OBJECT(UUIMultiShadowColorBinding)
 protected:
     void SetNewValue(const Color& color) override;
 };
@@ -94,13 +137,6 @@ class UUICanvasSortingOrderBinding : public MultiValueBinding<int32_t> {
     VANTREL_OBJECT(UUICanvasSortingOrderBinding)
 protected:
     void SetNewValue(const int32_t& order) override;
-};
-
-/// Whether the widget of its node can be used.
-class UUIButtonDisableHsvBinding : public BooleanBinding {
-    VANTREL_OBJECT(UUIButtonDisableHsvBinding)
-protected:
-    void ApplyNewValue(bool newValue) override;
 };
 
 /// A part from 0 to 1 as a filled ring or bar.

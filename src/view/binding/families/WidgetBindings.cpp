@@ -1,0 +1,75 @@
+#include "view/binding/families/WidgetBindings.h"
+
+#include "base/Register.h"
+#include "core/LogManager.h"
+#include "engine/nodes/SceneNode.h"
+
+namespace vantrel {
+
+static constinit Logger Log("TabManagerBinding");
+
+VANTREL_TYPE(TabManagerBinding, NumericBinding, "Assets.Core.Views.Binding.TabManagerBinding")
+VANTREL_TYPE(DiscountBinding, PropertyBinding, "Assets.Core.Views.Binding.DiscountBinding",
+    FIELD(DiscountType), FIELD(TabManager))
+VANTREL_TYPE(ProgressBinding::ProgressHolder, Object, "Assets.Core.Views.Binding.ProgressBinding+ProgressHolder",
+    FIELD(ProgressBar), FIELD(ProgressBarOffset))
+VANTREL_TYPE(ProgressBinding, NumericBinding, "Assets.Core.Views.Binding.ProgressBinding", FIELD(Progresses))
+VANTREL_TYPE(ViralityProgressItem, Object, "Assets.Core.Views.Binding.ViralityProgressItem",
+    FIELD(Quantity), FIELD(ProgressValue))
+VANTREL_TYPE(ViralityProgressBinding, NumericBinding, "Assets.Core.Views.Binding.ViralityProgressBinding",
+    FIELD(Slider), FIELD(Values))
+VANTREL_TYPE(IntFieldBinding, NumericBinding, "Assets.Core.Views.Binding.IntFieldBinding",
+    FIELD(FieldName), FIELD(Behaviour))
+
+void TabManagerBinding::WhenCreated() {
+    _tabs = Node()->Get<BaseTabManager>();
+    if (!_tabs) return Log.ErrorFormat("TabManager wasn't found: {0}", *this);
+    _tabs->OnSelectedIndexChanged.Subscribe({this, &TabManagerBinding::WhenSelected});
+}
+void TabManagerBinding::ApplyNewValue(double value) {
+    if (_tabs) _tabs->SetSelectedIndex(static_cast<int32_t>(value));
+}
+void TabManagerBinding::WhenSelected() { SetNumericValue(_tabs->SelectedIndex()); }
+
+void DiscountBinding::Bind() {
+    PropertyBinding::Bind();
+    if (TabManager) TabManager->OnSelectedIndexChanged.Subscribe({this, &DiscountBinding::Tell});
+}
+void DiscountBinding::Unbind() {
+    PropertyBinding::Unbind();
+    if (TabManager) TabManager->OnSelectedIndexChanged.Unsubscribe({this, &DiscountBinding::Tell});
+}
+void DiscountBinding::Tell() {
+    const int32_t tab = TabManager ? TabManager->SelectedIndex() : -1;
+    if (tab < 0) return;
+    PropertiesHelper::SetNumber(Found(), DiscountType && tab < DiscountType.Count() ? DiscountType[tab] : -1);
+}
+
+void ProgressBinding::ApplyNewValue(double value) {
+    if (!Progresses) return;
+    for (const auto& each : Progresses)
+        if (const auto bar = each ? each->ProgressBar.As<IProgressBar>() : nullptr)
+            bar->SetValue(static_cast<float>(value) + each->ProgressBarOffset);
+}
+
+void ViralityProgressBinding::ApplyNewValue(double value) {
+    const auto bar = Slider ? Slider->Get<IProgressBar>() : nullptr;
+    if (!bar || !Values) return;
+    for (int32_t i = 0; i < Values.Count(); ++i) {
+        const auto& next = *Values[i];
+        if (value > next.Quantity) continue;
+        if (value == next.Quantity) return bar->SetValue(next.ProgressValue);
+        if (i == 0) return;
+        const auto& last = *Values[i - 1];
+        const double part = (value - last.Quantity) / (next.Quantity - last.Quantity);
+        return bar->SetValue(static_cast<float>(last.ProgressValue + (next.ProgressValue - last.ProgressValue) * part));
+    }
+}
+
+void IntFieldBinding::ApplyNewValue(double value) {
+    const auto* field = Behaviour ? Behaviour->GetType().FindMember(FieldName.View()) : nullptr;
+    if (!field || !field->IsStored() || field->type != TypeOf<int32_t>) return;
+    Value::Set(*Behaviour, *field, Value::Of(static_cast<int32_t>(value)));
+}
+
+}

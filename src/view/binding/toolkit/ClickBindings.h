@@ -1,0 +1,40 @@
+#pragma once
+
+#include "engine/nodes/NodeEvent.h"
+#include "view/binding/families/CommandBindings.h"
+
+namespace vantrel {
+
+class UUIOnClickBinding : public OnClickBinding {
+    VANTREL_OBJECT(UUIOnClickBinding)
+};
+
+/// Also does what the template wires to it, before or after.
+class UUIOnClickEventBinding : public UUIOnClickBinding {
+    VANTREL_OBJECT(UUIOnClickEventBinding)
+    bool BindingFirst = false;
+    /// Both only once the frame is drawn.
+    bool WaitEndOfFrame = false;
+    NodeEvent<> Callback{"UUIOnClickEventBinding.Callback"};
+
+    void OnClick() override;
+
+private:
+    void Invoke();
+    Routine InvokeLater();
+};
+
+class UUIOnClickBindingWithIntArgument : public IntArgOnClickBinding {
+    VANTREL_OBJECT(UUIOnClickBindingWithIntArgument)
+};
+class UUIPropertyArgOnClickBinding : public PropertyArgOnClickBinding {
+    VANTREL_OBJECT(UUIPropertyArgOnClickBinding)
+};
+class UUIOnDoubleClickBinding : public OnDoubleClickBinding {
+    VANTREL_OBJECT(UUIOnDoubleClickBinding)
+};
+class UUIOnLongPressBinding : public OnLongPressBinding {
+    VANTREL_OBJECT(UUIOnLongPressBinding)
+};
+
+}

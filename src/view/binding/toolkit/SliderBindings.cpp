@@ -1,0 +1,57 @@
+#include "view/binding/toolkit/SliderBindings.h"
+
+#include "base/Register.h"
+#include "engine/nodes/SceneNode.h"
+
+namespace vantrel {
+
+VANTREL_TYPE(UUISliderBinding, CustomBoundsNumericBinding, "Assets.Core.Views.EngineUI.Bindings.UI.UUISliderBinding",
+    FIELD(Direction), FIELD(InitialValue), FIELD(IsLockable), FIELD(UiSliderReceiver), FIELD(MinValueOutPath),
+    FIELD(MaxValueOutPath))
+VANTREL_TYPE(UUISliderDirectionBinding, BooleanBinding, "Assets.Core.Views.EngineUI.Bindings.UI.UUISliderDirectionBinding",
+    FIELD(Slider))
+
+void UUISliderBinding::WhenCreated() {
+    if (!UiSliderReceiver) UiSliderReceiver = Node()->Get<UUICustomSlider>();
+}
+
+void UUISliderBinding::RegisterPaths() {
+    PollingCustomBoundsNumericBinding::RegisterPaths();
+    RegisterNotEmptyPath(MinValueOutPath);
+    RegisterNotEmptyPath(MaxValueOutPath);
+}
+
+void UUISliderBinding::Bind() {
+    PollingCustomBoundsNumericBinding::Bind();
+    const auto tell = [this](const BindingPath& path, double value) {
+        if (!path.Empty()) PropertiesHelper::SetNumber(FindProperty(path), value);
+    };
+    tell(MinValueOutPath, Min);
+    tell(MaxValueOutPath, Max);
+}
+
+double UUISliderBinding::GetValue() {
+    if (!UiSliderReceiver) return 0;
+    if (IsLockable && StopValue >= 0) {
+        _isLocked = Max <= 0 || Max == 1;
+        UiSliderReceiver->SetInteractable(!_isLocked);
+    }
+    return _isLocked ? 1 : DataToSlider(UiSliderReceiver->Value());
+}
+
+void UUISliderBinding::SetValue(double part) {
+    if (!UiSliderReceiver) return;
+    UiSliderReceiver->SetStopValue(StopValue > 1 && Max > 0 ? StopValue : 0);
+    UiSliderReceiver->SetMinValue(static_cast<float>(Min));
+    UiSliderReceiver->SetMaxValue(static_cast<float>(Max));
+    UiSliderReceiver->SetValue(static_cast<float>(SliderToData(part)));
+}
+
+void UUISliderDirectionBinding::ApplyNewValue(bool newValue) {
+    const auto slider = Slider ? Slider : Node()->Get<UUICustomSlider>();
+    if (!slider) return;
+    slider->Direction = newValue ? SliderDirection::RightToLeft : SliderDirection::LeftToRight;
+    slider->Refresh();
+}
+
+}

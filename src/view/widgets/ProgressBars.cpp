@@ -1,0 +1,78 @@
+#include "view/widgets/ProgressBars.h"
+
+#include "base/Register.h"
+#include "core/TimeCore.h"
+#include "engine/graphics/Renderer.h"
+#include "engine/nodes/SceneNode.h"
+#include "engine/nodes/Waits.h"
+
+namespace vantrel {
+
+VANTREL_TYPE(UUICustomSlider, Slider, "Assets.Mobile.View.Common.UUICustomSlider")
+VANTREL_TYPE(PositionProgressBar, Component, "Assets.Mobile.View.Common.PositionProgressBar",
+    FIELD(From), FIELD(To), FIELD(Target), FIELD(Targets), FIELD(UseWorldSpace))
+VANTREL_TYPE(ColorPercent, Object, "Assets.Mobile.View.Common.ColorPercent", FIELD(Color), FIELD(Percent))
+VANTREL_TYPE(NativeSpriteProgressBar, Component, "Assets.Mobile.View.Common.NativeSpriteProgressBar",
+    FIELD(Foreground), FIELD(AdditionForeground), FIELD(FullSize), FIELD(ZeroSize), FIELD(FullSizePosition),
+    FIELD(ZeroSizePosition), FIELD(AdditionForegroundResizeTimeout), FIELD(AdditionForegroundResizeDuration),
+    FIELD(ColorShift), FIELD(Colors))
+
+void UUICustomSlider::Set(float value, bool tellsIt) {
+    Slider::Set(_stopValue >= 1 ? std::min(value, static_cast<float>(_stopValue)) : value, tellsIt);
+}
+
+void PositionProgressBar::SetValue(float value) {
+    _value = value;
+    const auto place = From + (To - From) * std::clamp(value, 0.0f, 1.0f);
+    const auto move = [&](const Link<Transform>& target) {
+        if (!target) return;
+        UseWorldSpace ? target->SetPosition(place) : target->SetLocalPosition(place);
+    };
+    move(Target);
+    if (!Targets) return;
+    for (const auto& target : Targets) move(target);
+}
+
+Color NativeSpriteProgressBar::ColorAt(float value) const {
+    const auto* chosen = Colors && Colors.Count() > 1 ? Colors[0].Get() : nullptr;
+    if (!chosen) return _color;
+    for (const auto& each : Colors)
+        if (value <= each->Percent && each->Percent < chosen->Percent) chosen = each.Get();
+    return chosen->Color;
+}
+
+void NativeSpriteProgressBar::Place(SpriteRenderer& bar, float value) const {
+    const auto at = [value](Vector2 zero, Vector2 full) {
+        const auto way = zero + (full - zero) * value;
+        return Vector3{way.x, way.y, 0};
+    };
+    bar.Node()->Transform()->SetLocalScale(at(ZeroSize, FullSize));
+    bar.Node()->Transform()->SetLocalPosition(at(ZeroSizePosition, FullSizePosition));
+}
+
+void NativeSpriteProgressBar::SetValue(float value) {
+    if (!Foreground) return;
+    if (_following)
+        StopRoutine(std::exchange(_following, Routine()));
+    else
+        _color = Foreground->Color;
+    const float from = std::exchange(_value, std::clamp(value, 0.0f, 1.0f));
+    _color = ColorAt(_value);
+    Foreground->Color = _color;
+    Place(*Foreground, _value);
+    if (IsActive()) StartRoutine(Routine(_following = Follow(from, _value)));
+}
+
+Routine NativeSpriteProgressBar::Follow(float from, float to) {
+    Foreground->Color = {_color.r + ColorShift.x, _color.g + ColorShift.y, _color.b + ColorShift.z, _color.a};
+    co_yield New<WaitForSeconds>(AdditionForegroundResizeTimeout);
+    if (Foreground) Foreground->Color = _color;
+    for (float time = 0; AdditionForeground && time < AdditionForegroundResizeDuration; time += TimeCore::DeltaTime()) {
+        Place(*AdditionForeground, from + (to - from) * time / AdditionForegroundResizeDuration);
+        co_yield nullptr;
+    }
+    if (AdditionForeground) Place(*AdditionForeground, to);
+    _following = {};
+}
+
+}

@@ -1,0 +1,40 @@
+#include "view/widgets/StateController.h"
+
+#include "base/Register.h"
+
+namespace vantrel {
+
+VANTREL_TYPE(StateController, Component, "Assets.Mobile.View.Common.StateController", FIELD(CurrentPresetIndex))
+VANTREL_TYPE(UUIDisableControl, Component, "Assets.Mobile.View.Common.UUIDisableControl",
+    FIELD(TargetForDisable), FIELD(Recursively), METHOD(SetActiveState), METHOD(SetInactiveState))
+VANTREL_TYPE(UUIMultiDisableControl, Component, "Assets.Mobile.View.Common.UUIMultiDisableControl",
+    FIELD(TargetsForDisable), FIELD(Recursively), METHOD(SetState))
+
+void StateController::SetStateBelow(const SceneNode& node, ChangableState state, bool tween) {
+    for (const auto& child : node.Children()) {
+        if (const auto controller = child->Get<StateController>()) controller->SetStateAndForceTweenState(state, tween);
+        SetStateBelow(*child, state, tween);
+    }
+}
+
+void UUIDisableControl::Switch(bool active) {
+    _isActive = active;
+    if (TargetForDisable) TargetForDisable->SetEnabled(active);
+    if (!Recursively) return;
+    // One that switches what is below it leaves nothing to do there.
+    for (const auto& each : Node()->GetAllBelow<IActivityStateSwitch>(true))
+        if (each && each->IsActiveState() != active) each->SwitchState(active);
+}
+
+void UUIMultiDisableControl::SetState(bool active) {
+    if (TargetsForDisable)
+        for (const auto& target : TargetsForDisable)
+            if (target) target->SetEnabled(active);
+    if (!Recursively) return;
+    for (const auto& other : Node()->GetAllBelow<UUIMultiDisableControl>(true))
+        if (other != this) other->SetState(active);
+    const auto state = active ? ChangableState::Normal : ChangableState::Disabled;
+    for (const auto& controller : Node()->GetAllBelow<StateController>(true)) controller->SetState(state);
+}
+
+}

@@ -1,0 +1,88 @@
+#include "view/widgets/Tabs.h"
+
+#include "base/Exception.h"
+#include "base/Register.h"
+#include "engine/input/Colliders.h"
+#include "engine/nodes/SceneNode.h"
+#include "engine/widgets/Image.h"
+#include "engine/widgets/Shadow.h"
+#include "engine/widgets/Text.h"
+
+namespace vantrel {
+
+VANTREL_TYPE(BaseTabButton, Component, "Assets.Mobile.View.Common.BaseTabButton")
+VANTREL_TYPE(UUITabButton, BaseTabButton, "Assets.Mobile.View.Common.UUITabButton",
+    FIELD(TargetGraphics), FIELD(ActiveStateSprite), FIELD(Text), FIELD(ActiveTextColor), FIELD(Outline),
+    FIELD(ActiveOutline), FIELD(ActiveElement), FIELD(DisableOnActiveElement))
+VANTREL_TYPE(UUITabSpriteButton, BaseTabButton, "Assets.Mobile.View.Common.UUITabSpriteButton",
+    FIELD(ActiveStateImage), FIELD(NormalStateImage))
+VANTREL_TYPE(TabButtonBehaviour, Component, "Assets.Mobile.View.Common.TabButtonBehaviour", METHOD(OnClick))
+VANTREL_TYPE(UUITabButtonBehavior, TabButtonBehaviour, "Assets.Mobile.View.Common.UUITabButtonBehavior")
+VANTREL_TYPE(BaseTabManager, Component, "Assets.Mobile.View.Common.BaseTabManager",
+    FIELD(Buttons), FIELD(Tabs), FIELD(StartIndex), METHOD(SelectTabWithIndex))
+VANTREL_TYPE(UUITabManager, BaseTabManager, "Assets.Mobile.View.Common.UUITabManager")
+VANTREL_TYPE(TabManager, BaseTabManager, "Assets.Mobile.View.Common.TabManager")
+
+void UUITabButton::WhenCreated() {
+    if (TargetGraphics) _sprite = TargetGraphics->OverrideSprite();
+    if (Text) _textColor = Text->Color();
+    if (Outline) _outline = Outline->EffectDistance();
+}
+
+void UUITabButton::ShowState(bool active) {
+    if (TargetGraphics) TargetGraphics->SetOverrideSprite(active ? ActiveStateSprite : _sprite);
+    if (Outline) Outline->SetEffectDistance(active ? ActiveOutline : _outline);
+    if (Text) Text->SetColor(active ? ActiveTextColor : _textColor);
+    if (ActiveElement) ActiveElement->SetActive(active);
+    if (active && DisableOnActiveElement) DisableOnActiveElement->SetActive(false);
+}
+
+void UUITabSpriteButton::ShowState(bool active) {
+    if (NormalStateImage) NormalStateImage->SetActive(!active);
+    if (ActiveStateImage) ActiveStateImage->SetActive(active);
+}
+
+void BaseTabManager::WhenCreated() {
+    for (int32_t i = 0; Buttons && i < Buttons.Count(); ++i)
+        if (Buttons[i]) AddClick(*Buttons[i])->SetClickCallback([this, i] { SelectTabWithIndex(i); });
+    if (Tabs)
+        for (const auto& tab : Tabs)
+            if (tab) tab->SetActive(false);
+    SelectTabWithIndex(StartIndex);
+    _isInited = true;
+}
+
+void BaseTabManager::SetSelectedIndex(int32_t index) {
+    if (_isInited)
+        SelectTabWithIndex(index);
+    else
+        StartIndex = index;
+}
+
+void BaseTabManager::SelectTabWithIndex(int32_t index) {
+    if (index == _selectedIndex) return;
+    if (_selectedButton) _selectedButton->SetSelected(false);
+    if (index >= 0 && Tabs && index < Tabs.Count()) {
+        if (Tabs[index] != _selectedTab) {
+            if (_selectedTab) _selectedTab->SetActive(false);
+            _selectedTab = Tabs[index];
+        }
+        if (_selectedTab) _selectedTab->SetActive(true);
+    }
+    if (index >= 0 && Buttons && index < Buttons.Count()) {
+        _selectedButton = Buttons[index] ? Buttons[index]->Get<ITabBehaviour>() : nullptr;
+        if (_selectedButton) _selectedButton->SetSelected(true);
+    }
+    _selectedIndex = index;
+    if (_isInited) OnSelectedIndexChanged.Raise();
+}
+
+Link<TabButtonBehaviour> UUITabManager::AddClick(SceneNode& button) { return button.Add<UUITabButtonBehavior>(); }
+
+Link<TabButtonBehaviour> TabManager::AddClick(SceneNode& button) {
+    if (!button.Get<BoxCollider>())
+        throw ArgumentException("TabManager. Objects in Buttons must contain a box collider.");
+    return button.Add<TabButtonBehaviour>();
+}
+
+}

@@ -1,0 +1,45 @@
+#include "view/widgets/ToggleButtons.h"
+
+#include "base/Register.h"
+#include "engine/widgets/Image.h"
+
+namespace vantrel {
+
+VANTREL_TYPE(ToggleSpriteState, Object, "Assets.Mobile.View.Common.ToggleSpriteState",
+    FIELD(HighlightedSprite), FIELD(PressedSprite), FIELD(DisabledSprite), FIELD(ToggledSprite))
+VANTREL_TYPE(BaseToggleButton, Component, "Assets.Mobile.View.Common.BaseToggleButton",
+    FIELD(SpriteState), FIELD(TargetGraphics))
+VANTREL_TYPE(UUIToggleButton, BaseToggleButton, "Assets.Mobile.View.Common.UUIToggleButton")
+VANTREL_TYPE(UUIToggleTabButton, BaseToggleButton, "Assets.Mobile.View.Common.UUIToggleTabButton")
+VANTREL_TYPE(UUIHoverButton, Button, "Assets.Mobile.View.Common.UUIHoverButton")
+VANTREL_TYPE(UUIMultiSpriteButton, UUIHoverButton, "Assets.Mobile.View.Common.UUIMultiSpriteButton", FIELD(Targets))
+
+static void Show(const Link<Graphic>& graphic, const Link<Sprite>& sprite) {
+    if (const auto image = graphic.As<Image>()) image->SetOverrideSprite(sprite);
+}
+
+void BaseToggleButton::DoStateTransition(SelectionState state) {
+    const Link<Sprite> sprites[] = {nullptr, SpriteState->HighlightedSprite, SpriteState->PressedSprite,
+                                    SpriteState->ToggledSprite, SpriteState->DisabledSprite};
+    if (!TargetGraphics) return Show(Node()->Get<Image>(), sprites[static_cast<int32_t>(state)]);
+    for (const auto& graphic : TargetGraphics) Show(graphic, sprites[static_cast<int32_t>(state)]);
+}
+
+void BaseToggleButton::SetSelected(bool selected) {
+    _isSelected = selected;
+    DoStateTransition(selected ? SelectionState::Toggled : SelectionState::Normal);
+}
+void BaseToggleButton::OnPointerEnter(PointerEvent&) {
+    if (!_isSelected) DoStateTransition(SelectionState::Highlighted);
+}
+void BaseToggleButton::OnPointerExit(PointerEvent&) {
+    if (!_isSelected) DoStateTransition(SelectionState::Normal);
+}
+
+void UUIMultiSpriteButton::ShowState(WidgetState state, bool) {
+    const Link<Sprite> sprites[] = {nullptr, HighlightedSprite, PressedSprite, DisabledSprite};
+    if (!Targets) return;
+    for (const auto& image : Targets) Show(image, sprites[static_cast<int32_t>(state)]);
+}
+
+}

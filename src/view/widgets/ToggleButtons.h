@@ -1,0 +1,65 @@
+#pragma once
+
+#include "engine/widgets/Button.h"
+#include "view/widgets/Tabs.h"
+
+namespace vantrel {
+
+/// The pictures of a button's states. Absent ones show its own.
+class ToggleSpriteState : public Object {
+    VANTREL_OBJECT(ToggleSpriteState)
+    Link<Sprite> HighlightedSprite;
+    Link<Sprite> PressedSprite;
+    Link<Sprite> DisabledSprite;
+    Link<Sprite> ToggledSprite;
+};
+
+/// Changes its pictures while it is hovered, pressed or selected.
+class BaseToggleButton : public Implements<Component, ITabBehaviour, ITakesPointerEnter, ITakesPointerExit,
+                                           ITakesPointerDown, ITakesPointerClick> {
+    VANTREL_OBJECT(BaseToggleButton)
+    VANTREL_NESTED_ENUM(SelectionState, int32_t, Normal = 0, Highlighted = 1, Pressed = 2, Toggled = 3, Disabled = 4)
+
+    Ref<ToggleSpriteState> SpriteState = New<ToggleSpriteState>();
+    List<Link<Graphic>> TargetGraphics;
+
+    bool IsSelected() const override { return _isSelected; }
+    void SetSelected(bool selected) override;
+    void DoStateTransition(SelectionState state);
+
+    void OnPointerEnter(PointerEvent&) override;
+    void OnPointerExit(PointerEvent&) override;
+    void OnPointerDown(PointerEvent&) override { DoStateTransition(SelectionState::Pressed); }
+    void OnPointerClick(PointerEvent&) override { SetSelected(_isSelected); }
+
+private:
+    bool _isSelected = false;
+};
+
+/// Each click switches it.
+class UUIToggleButton : public BaseToggleButton {
+    VANTREL_OBJECT(UUIToggleButton)
+    void OnPointerClick(PointerEvent&) override { SetSelected(!IsSelected()); }
+};
+
+/// A tab manager switches it.
+class UUIToggleTabButton : public BaseToggleButton {
+    VANTREL_OBJECT(UUIToggleTabButton)
+};
+
+/// Doesn't stay highlighted after it was tapped.
+class UUIHoverButton : public Button {
+    VANTREL_OBJECT(UUIHoverButton)
+    void OnSelect() override {}
+};
+
+/// Changes the sprites of several images.
+class UUIMultiSpriteButton : public UUIHoverButton {
+    VANTREL_OBJECT(UUIMultiSpriteButton)
+    List<Link<Image>> Targets;
+
+protected:
+    void ShowState(WidgetState state, bool atOnce) override;
+};
+
+}

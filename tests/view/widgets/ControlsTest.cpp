@@ -1,0 +1,85 @@
+#include "view/widgets/WidgetsFixture.h"
+
+#include "engine/widgets/Slider.h"
+#include "engine/widgets/Text.h"
+
+namespace vantrel {
+namespace {
+
+class PageContext : public SimpleContext {
+    VANTREL_OBJECT(PageContext)
+    StringProperty Title;
+    void Set(const char* title) { Title.Set(title); }
+};
+VANTREL_TYPE(PageContext, SimpleContext, nullptr, FIELD(Title))
+
+class ControlsContext : public SimpleContext {
+    VANTREL_OBJECT(ControlsContext)
+    Child<PageContext> Members, Requests;
+    Child<TabsContext> Tabs{std::initializer_list<Ref<Context>>{Members, Requests}};
+    IntProperty Count{3};
+    IntProperty Available{9};
+    IntProperty Affordable{7};
+    FloatProperty Progress{0.6f};
+};
+VANTREL_TYPE(ControlsContext, SimpleContext, nullptr,
+    FIELD(Members), FIELD(Requests), FIELD(Tabs), FIELD(Count), FIELD(Available), FIELD(Affordable), FIELD(Progress))
+
+class ControlsTest : public WidgetsFixture<ControlsContext> {
+protected:
+    ControlsTest() {
+        context->Members->Title.Set("Everybody");
+        context->Requests->Title.Set("Newcomers");
+        context->Tabs->SetTab(0);
+        context->Enable();
+    }
+};
+
+TEST_F(ControlsTest, TabsShowTheirPages) {
+    const auto page = Show(R"(
+  - from: Controls/Tabs
+    name: Tabs
+    UUITabManager: {Buttons: [Members, Requests], Tabs: [../MembersPage, ../RequestsPage]}
+    TabManagerBinding: {Path: Tabs.TabIndex}
+    children:
+      - {from: Controls/Tab, name: Members, children: [{name: Caption, Text: {Text: Members}}]}
+      - {from: Controls/Tab, name: Requests, children: [{name: Caption, Text: {Text: Requests}}]}
+  - {from: Controls/Label, name: MembersPage, TabDataContext: {FindDataContextInParent: true, Path: Tabs, TabIndex: 0}, UUITextBinding: {Path: Title}}
+  - {from: Controls/Label, name: RequestsPage, TabDataContext: {FindDataContextInParent: true, Path: Tabs, TabIndex: 1}, UUITextBinding: {Path: Title}}
+  - from: Controls/Slider
+    name: Count
+    UUISliderBinding: {Path: Count, MaxPath: Available, StopPath: Affordable}
+  - {from: Controls/ProgressBar, name: Progress, children: [{name: Fill, UUIRadialProgressBinding: {Path: Progress}}]}
+  - {from: Controls/Button, name: Buy, UUIButtonDisableHsvBinding: {Path: Count, CheckType: GreaterThanReference, Reference: 3}, children: [{name: Caption, Text: {Text: Buy}}]}
+)");
+    const auto shown = [&] {
+        for (const char* name : {"MembersPage", "RequestsPage"})
+            if (const auto tab = page->FindChild(name); tab->IsActive()) return tab->Get<Text>()->GetText();
+        return String();
+    };
+    EXPECT_EQ(shown(), "Everybody");
+    TapOn(page->FindChild("Tabs/Requests"));
+    Frame(200);
+    EXPECT_EQ(shown(), "Newcomers");
+    EXPECT_TRUE(context->Requests->Enabled());
+    EXPECT_FALSE(context->Members->Enabled());
+    ExpectLooksLike(drawing->Screen(), "Controls");
+    context->Tabs->SetTab(0);
+    EXPECT_EQ(shown(), "Everybody");
+
+    // Nothing beyond the stop can be chosen.
+    const auto way = page->FindChild("Count/Way");
+    TapOn(way);
+    Frame();
+    EXPECT_EQ(context->Count, 4);
+    Press({230, 195});
+    MoveTo({500, 195});
+    Frame();
+    EXPECT_EQ(context->Count, 7);
+    context->Count.Set(2);
+    EXPECT_EQ(page->FindChild("Count")->Get<Slider>()->Value(), 2);
+    EXPECT_TRUE(errors.empty()) << errors[0];
+}
+
+}
+}

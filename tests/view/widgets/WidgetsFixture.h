@@ -1,0 +1,68 @@
+#pragma once
+
+#include "base/Register.h"
+#include "engine/ScreenFixture.h"
+#include "engine/drawing/PictureFile.h"
+#include "engine/drawing/SoftwareDrawing.h"
+#include "engine/resources/BuiltIn.h"
+#include "engine/resources/ResourceFolder.h"
+#include "system/Files.h"
+#include "view/binding/common/DataContext.h"
+#include "viewmodel/TabsContext.h"
+#include "viewmodel/containers/ContextList.h"
+
+namespace vantrel {
+
+/// What comes with the program, and a template that the test writes.
+class PageFolder final : public Implements<Object, IResourceFolder> {
+public:
+    bool Exists(const String& path) const override { return path == "Page.yaml" || _all->Exists(path); }
+    std::string Read(const String& path) const override { return path == "Page.yaml" ? page : _all->Read(path); }
+    List<String> FilesIn(const String& folder) const override { return _all->FilesIn(folder); }
+
+    std::string page;
+
+private:
+    const Ref<IResourceFolder> _all = OpenDataFolder("Resources");
+};
+
+/// A canvas of 1080 by 600 units, on which a test shows widgets that are bound to its context.
+template <class TContext>
+class WidgetsFixture : public ScreenFixture {
+protected:
+    WidgetsFixture() {
+        Screen::SetSize(540, 300);
+        const auto scaler = canvas->Node()->Add<CanvasScaler>();
+        scaler->ReferenceResolution = {1080, 600};
+        scaler->Apply();
+        BuiltIn::SetFolder(folder);
+        Drawing::Use(drawing);
+    }
+    ~WidgetsFixture() override {
+        Drawing::Use(nullptr);
+        BuiltIn::SetFolder(nullptr);
+    }
+
+    /// Below the canvas, as a column.
+    Link<SceneNode> Show(const std::string& children) {
+        folder->page = "RectTransform: {AnchorMin: [0, 0], AnchorMax: [1, 1], SizeDelta: [0, 0]}\n"
+                       "VerticalLayoutGroup: {Spacing: 10, ChildAlignment: UpperCenter, ExpandsHeight: false, ExpandsWidth: false}\n"
+                       "children:\n" + children;
+        const auto page = BuiltIn::Load<SceneNode>("Page")->CloneStarted(canvas->Node(), [this](const Link<SceneNode>& node) {
+            node->GetOrAdd<VariableDataContext>()->SetContext(context);
+        });
+        Frame();
+        return page;
+    }
+    /// In the middle of a node.
+    void TapOn(const Link<SceneNode>& node) {
+        const auto* rect = RectTransform::Of(node.Get());
+        Tap(Vector2::Of(rect->ToWorld().Point(Vector3(rect->Rect().Center()))));
+    }
+
+    const Ref<PageFolder> folder = New<PageFolder>();
+    const Ref<SoftwareDrawing> drawing = New<SoftwareDrawing>();
+    const Ref<TContext> context = New<TContext>();
+};
+
+}
