@@ -41,6 +41,17 @@ TEST(ScreensTest, ANewPlayerGetsIntoTheGame) {
     EXPECT_EQ(player.errors, std::vector<std::string>());
 }
 
+TEST(ScreensTest, ThePlayerLooksAroundOnTheWorldMap) {
+    ScreenPlayer player;
+    player.Enter();
+    player.Tap("Buttons/Map");
+    player.Await([&] { return player.Shows("Locations/Location/Upright"); });
+    player.TakePicture("Map");
+    player.Tap("Buttons/Home");
+    player.Await([&] { return player.Shows("Slot1/b_110/Normal"); });
+    EXPECT_EQ(player.errors, std::vector<std::string>());
+}
+
 TEST(ScreensTest, WithoutTheNetworkThePlayerCanTryAgainToLoadTheGame) {
     const auto clock = New<SteppedClock>();
     const Using usingClock(clock);

@@ -51,6 +51,12 @@ class AllianceNote(Record):
     RequiredMemberLevel = Int("r")
 
 
+class MineNote(Record):
+    TypeId = Int("t")
+    TimeFound = Date("f")
+    TimeToLiveDays = Int("l")
+
+
 class LocationNote(Record):
     Id = Long("i")
     SegmentId = Int("g")
@@ -62,7 +68,7 @@ class LocationNote(Record):
     OccupantAllianceId = Long("c")
     OccupationStartTime = Date("d")
     Finalized = Flag("f")
-    MineInfo = Field("n")
+    MineInfo = Part("n", "MineNote")
     TowerInfo = Field("t")
     CityInfo = Field("l")
     EffectItems = List("el", Field(""))

@@ -4,6 +4,7 @@
 #include "core/AppModel.h"
 #include "model/alliance/AllianceWrapper.h"
 #include "model/map/MapManager.h"
+#include "model/map/TrackedMapManager.h"
 #include "model/player/GameSettingsWrapper.h"
 #include "model/player/UserReadGuard.h"
 #include "platform/analytics/AnalyticsManager.h"
@@ -13,7 +14,7 @@ namespace vantrel {
 
 VANTREL_TYPE(MainSceneContext, RefreshableContext, "Assets.Mobile.ViewModel.MainScene.MainSceneContext",
     FIELD(MainSceneMode), FIELD(SceneTransitionActive), FIELD(IsSoundEnabled), FIELD(IsMusicEnabled),
-    FIELD(UserInAlliance), FIELD(UserAllianceId), HIDDEN(Sector))
+    FIELD(UserInAlliance), FIELD(UserAllianceId), HIDDEN(Sector), HIDDEN(GlobalMap))
 
 void MainSceneContext::Initialize(const UserReadGuard&) {
     // What was paid and not handed over yet.
@@ -33,7 +34,18 @@ void MainSceneContext::Refresh(const UserReadGuard& user) {
     UserAllianceId.Set(user.Alliance().UserAllianceId().value_or(-1));
 }
 
+void MainSceneContext::OpenMap() {
+    GlobalMap->Enable();
+    Sector->Disable();
+    MainSceneMode.Set(static_cast<int32_t>(MainSceneModes::Map));
+    SceneTransitionActive.Set(false);
+    AppModel::Analytics().LogScreen("GlobalMap");
+}
+
 void MainSceneContext::OpenSector() {
+    AppModel::Map().Clear(MapCacheTypeId::Map);
+    AppModel::TrackedMap().ClearTracked();
+    GlobalMap->Disable();
     Sector->Enable();
     MainSceneMode.Set(static_cast<int32_t>(MainSceneModes::Sector));
     SceneTransitionActive.Set(false);

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "screens/scene/map/GlobalMapContext.h"
 #include "screens/scene/sector/SectorContext.h"
 
 namespace vantrel {
@@ -19,6 +20,7 @@ public:
     BoolProperty UserInAlliance;
     LongProperty UserAllianceId{-1};
     Child<VantrelSectorHolder> Sector;
+    Child<GlobalMapContext> GlobalMap;
 
     bool MainSectorActive() const { return Mode() == MainSceneModes::Sector; }
     bool FutureSectorActive() const { return Mode() == MainSceneModes::FutureSector; }
@@ -27,6 +29,7 @@ public:
 
     // Here and now. `MainSceneManager` leads the player there.
     void OpenSector();
+    void OpenMap();
 
 protected:
     void Initialize(const UserReadGuard& user) override;

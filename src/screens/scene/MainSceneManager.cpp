@@ -2,6 +2,13 @@
 
 #include "base/Exception.h"
 #include "core/AppModel.h"
+#include "model/map/GetOwnLocationsCmd.h"
+#include "model/map/NoteCommands.h"
+#include "model/map/UnitWrapper.h"
+#include "model/map/UserNoteManager.h"
+#include "model/messages/UserGetNotesCmd.h"
+#include "model/player/UserReadGuard.h"
+#include "screens/scene/map/GlobalMapSectorsHelper.h"
 #include "viewmodel/AppViewModelOf.h"
 #include "viewmodel/common/TransitionModifiersManager.h"
 
@@ -30,6 +37,33 @@ void MainSceneManager::Subscribe() {
 void MainSceneManager::SwitchTo(Action<> open) {
     _context->SceneTransitionActive.Set(true);
     AppViewModelOf<TransitionModifiersManager>::Impl()->RunWithTransitionModifiers(open);
+}
+
+void MainSceneManager::OpenMap(MapPosStruct pos) {
+    if (!GlobalMapSectorsHelper::CheckIsMapAllowedWithPoup()) return;
+    const auto held = AppModel::ReadUserOrUseCurrent().Units().FindOccupiedLocationIds();
+    New<GetOwnLocationsCmd>(held)->Execute();
+    _context->GlobalMap->CurrentPosition.Set(pos);
+    if (_context->MapActive())
+        _context->OpenMap();
+    else
+        SwitchTo([context = _context] { context->OpenMap(); });
+}
+
+void MainSceneManager::OpenMap() {
+    const auto own = AppModel::UserNotes()[AppModel::UserId()];
+    OpenMap(MapPosStruct(own ? own->MapPos : nullptr));
+}
+
+void MainSceneManager::OpenMap(const Ref<const UserNote>& note) {
+    OpenMap(MapPosStruct(note->MapPos));
+    New<UserGetNotesCmd>(List<int64_t>{note->Id}, true)
+        ->IfOk([context = _context, before = MapPosStruct(note->MapPos), id = note->Id](const auto&) {
+            const auto now = AppModel::UserNotes()[id];
+            if (now && now->MapPos && MapPosStruct(*now->MapPos) != before)
+                context->GlobalMap->CurrentPosition.Set(now->MapPos);
+        })
+        ->Execute();
 }
 
 void MainSceneManager::OpenSector() {

@@ -20,6 +20,12 @@ public:
 
     /// Behind the transition that covers the change.
     void OpenSector();
+    // Where the player has no place on the map yet, he is told so and nothing happens.
+    void OpenMap(MapPosStruct pos);
+    /// On the player's own base.
+    void OpenMap();
+    /// On another one. His place may have changed: the map goes there once the server has told.
+    void OpenMap(const Ref<const UserNote>& note);
 
     void Subscribe() override;
 

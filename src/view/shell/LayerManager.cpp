@@ -46,14 +46,16 @@ void LayerManager::Build() {
         if (!layer.Root) layer.Root = SceneNode::Create("Layer" + name, _root->Node());
         const int32_t number = Layers::Number(name.View());
         layer.Root->SetLayerOfAll(number);
-        layer.Eye = layer.Root->GetBelow<Camera>(true);
-        if (!layer.Eye) {
-            layer.Eye = SceneNode::Create(name + "Camera", layer.Root)->Add<Camera>();
-            layer.Eye->IsOrthographic = true;
+        layer.Eyes = layer.Root->GetAllBelow<Camera>(true);
+        if (layer.Eyes.Count() == 0) {
+            layer.Eyes.Add(SceneNode::Create(name + "Camera", layer.Root)->Add<Camera>());
+            layer.Eyes[0]->IsOrthographic = true;
         }
-        layer.Eye->LayerMask = 1u << number;
-        layer.Eye->Depth = static_cast<float>(i * 100 + 100);
-        layer.Eye->SetEnabled(false);
+        for (const auto& eye : layer.Eyes) {
+            eye->LayerMask = 1u << number;
+            eye->Depth = static_cast<float>(i * 100 + 100);
+            eye->SetEnabled(false);
+        }
     }
     _isBuilt = true;
 }
@@ -72,7 +74,7 @@ Link<SceneNode> LayerManager::AddObject(LayerId id, const SceneNode& prefab) {
     const auto& layer = Layer(id);
     return prefab.CloneStarted(layer.Root, [&](const Link<SceneNode>& node) {
         node->SetLayerOfAll(layer.Root->Layer());
-        if (const auto canvas = node->Get<Canvas>()) canvas->SetWorldCamera(layer.Eye);
+        if (const auto canvas = node->Get<Canvas>()) canvas->SetWorldCamera(layer.Eyes[0]);
         if (const auto scaler = node->Get<CanvasScaler>()) scaler->ReferenceResolution = _root->ReferenceResolution;
     });
 }
@@ -103,7 +105,8 @@ void LayerManager::Count(LayerId id, int32_t change) {
     layer.Elements = std::max(layer.Elements + change, 0);
     const bool is = layer.Elements > 0;
     if (was == is) return;
-    if (layer.Eye) layer.Eye->SetEnabled(is);
+    for (const auto& eye : layer.Eyes)
+        if (eye) eye->SetEnabled(is);
     Changed(id, is);
 }
 

@@ -3,6 +3,7 @@
 #include <array>
 
 #include "base/Enum.h"
+#include "base/List.h"
 #include "core/EventNoExcept.h"
 #include "core/EventSubscriber.h"
 #include "engine/math/Vector2.h"
@@ -52,7 +53,7 @@ public:
     void HideLower(LayerId id);
 
     Link<SceneNode> GetLayerRoot(LayerId id) { return Layer(id).Root; }
-    Link<Camera> GetLayerCamera(LayerId id) { return Layer(id).Eye; }
+    Link<Camera> GetLayerCamera(LayerId id) { return Layer(id).Eyes[0]; }
     Vector2 GetMainRootSize();
     /// A live copy of a template on this layer. Its contexts aren't enabled yet.
     Link<SceneNode> AddObject(LayerId id, const SceneNode& prefab);
@@ -67,7 +68,8 @@ public:
 private:
     struct LayerState {
         Link<SceneNode> Root;
-        Link<Camera> Eye;
+        /// A scene may have several worlds there, each with its own camera. One at a time is active.
+        List<Link<Camera>> Eyes;
         int32_t Elements = 0;
     };
 

@@ -41,7 +41,7 @@ VANTREL_TYPE(MainNavigationContext, RefreshableContext, "Assets.Mobile.ViewModel
     FIELD(UnreadSocialReportsCount), FIELD(UnreadScientificReportsCount), FIELD(NewsCount), FIELD(EventsCount),
     FIELD(LocationsCount), FIELD(RaidLocationsCount), FIELD(BlackMarketDiscount), FIELD(TroopsPurchaseDiscount),
     FIELD(ShowBuyExperienceButton), FIELD(GeneralsAvailable), FIELD(GeneralsEnabled), FIELD(IsActive),
-    METHOD(OnGoToSectorClick), METHOD(OnShowBlackMarketClick), METHOD(OnShowAllianceClick), METHOD(OnShowUnitShopClick),
+    METHOD(OnGoToMapClick), METHOD(OnGoToSectorClick), METHOD(OnShowBlackMarketClick), METHOD(OnShowAllianceClick), METHOD(OnShowUnitShopClick),
     METHOD(OnShowCommandCenterClick), METHOD(OnShowMailClick), METHOD(OnShowSettingsClick), METHOD(OnTechsButtonClick),
     METHOD(OnShowRatingClick), METHOD(OnNewSkillClick), METHOD(OnGeneralsButtonClick))
 
@@ -98,6 +98,7 @@ void MainNavigationContext::RefreshMail(const UserReadGuard& user) {
                                 UnreadScientificReportsCount + NewsCount);
 }
 
+void MainNavigationContext::OnGoToMapClick() { AppViewModelOf<MainSceneManager>::Impl()->OpenMap(); }
 void MainNavigationContext::OnGoToSectorClick() { AppViewModelOf<MainSceneManager>::Impl()->OpenSector(); }
 void MainNavigationContext::OnShowBlackMarketClick() { Open(FormType::BlackMarketForm); }
 void MainNavigationContext::OnShowUnitShopClick() { Open(FormType::UnitShopForm); }

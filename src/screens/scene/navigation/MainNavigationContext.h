@@ -21,6 +21,7 @@ public:
     BoolProperty GeneralsAvailable, GeneralsEnabled;
     BoolProperty IsActive;
 
+    void OnGoToMapClick();
     void OnGoToSectorClick();
     void OnShowBlackMarketClick();
     void OnShowAllianceClick();

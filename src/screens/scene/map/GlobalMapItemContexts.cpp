@@ -1,0 +1,192 @@
+#include "screens/scene/map/GlobalMapItemContexts.h"
+
+#include "base/Register.h"
+#include "core/AppModel.h"
+#include "model/alliance/AllianceNote.h"
+#include "model/alliance/AllianceNoteManager.h"
+#include "model/alliance/AllianceWrapper.h"
+#include "model/config/StaticData.h"
+#include "model/config/StaticMineData.h"
+#include "model/heroes/EffectInfo.h"
+#include "model/heroes/GeneralsWrapper.h"
+#include "model/heroes/MonsterWrapper.h"
+#include "model/heroes/UserMonstersData.h"
+#include "model/map/LocationNote.h"
+#include "model/map/MapWrapper.h"
+#include "model/map/MineKindId.h"
+#include "model/map/RaidLocation.h"
+#include "model/map/RaidLocationType.h"
+#include "model/map/RaidWrapper.h"
+#include "model/map/UserNote.h"
+#include "model/map/UserNoteManager.h"
+#include "model/player/ExperienceWrapper.h"
+#include "model/player/UserReadGuard.h"
+#include "net/game/ServerTimeManager.h"
+#include "screens/scene/map/GlobalMapSectorsHelper.h"
+#include "services/settings/FeatureSettings.h"
+#include "services/settings/SettingsManager.h"
+#include "services/text/LocalizedText.h"
+#include "services/text/Localizer.h"
+#include "viewmodel/AppViewModel.h"
+#include "viewmodel/IPopupManager.h"
+
+namespace vantrel {
+
+VANTREL_TYPE(GlobalMapItemContext, RefreshableContext, "Assets.Mobile.ViewModel.MainScene.Map.GlobalMapItemContext",
+    FIELD(Position), METHOD(OpenMenu))
+VANTREL_TYPE(GlobalMapSectorContext, GlobalMapItemContext, "Assets.Mobile.ViewModel.MainScene.Map.GlobalMapSectorContext",
+    FIELD(SectorName), FIELD(FlagCode), FIELD(Level), FIELD(IsInAlliance), FIELD(ShowNoviceDome), FIELD(FireEnabled),
+    FIELD(MissileFireEnabled), FIELD(SectorSkinId), FIELD(SectorOwnerTypeId), FIELD(SectorTeleportationStateId),
+    FIELD(Shield), FIELD(ShieldIcon))
+VANTREL_TYPE(GlobalMapLocationContext, GlobalMapItemContext, "Assets.Mobile.ViewModel.MainScene.Map.GlobalMapLocationContext",
+    FIELD(Name), FIELD(Level), FIELD(MineTypeIndex), FIELD(IsDynamicMine), FIELD(IsOccupied))
+VANTREL_TYPE(GlobalMapRaidLocationContext, GlobalMapItemContext, "Assets.Mobile.ViewModel.MainScene.Map.GlobalMapRaidLocationContext",
+    FIELD(Name), FIELD(Level), FIELD(IsDestroyed), FIELD(LocationTypeIndex))
+VANTREL_TYPE(GlobalMapMonsterContext, GlobalMapItemContext, "Assets.Mobile.ViewModel.MainScene.Map.GlobalMapMonsterContext",
+    FIELD(Level), FIELD(ModelIndex), FIELD(IsDestroyed))
+VANTREL_TYPE(GlobalMapTowerLocationContext, GlobalMapItemContext, "Assets.Mobile.ViewModel.MainScene.Map.GlobalMapTowerLocationContext",
+    FIELD(Name), FIELD(Level), FIELD(HasPlayerOwner), FIELD(AvatarAbr))
+VANTREL_TYPE(GlobalMapAllianceCityContext, GlobalMapItemContext, "Assets.Mobile.ViewModel.MainScene.Map.GlobalMapAllianceCityContext",
+    FIELD(CityName), FIELD(Level), FIELD(AvatarAbr), FIELD(IsCurrentUser))
+
+static void OpenPopup(PopupType type, const Object& shown) {
+    AppViewModel::Popups()->Open(type, const_cast<Object*>(&shown));
+}
+
+/// "" when nobody holds it, or nothing is known of them.
+static String AbbreviationOf(std::optional<int64_t> allianceId) {
+    const auto note = allianceId ? AppModel::AllianceNotes()[*allianceId] : nullptr;
+    return note ? Format("[{0}]", note->ShortName) : String("");
+}
+
+// Bases.
+
+void GlobalMapSectorContext::Subscribe(const UserReadGuard& user) {
+    Subscriber.Enable(user.Map().OnChangingToMapPos);
+    if (Note() && Note()->Id == AppModel::UserId()) Subscriber.Enable(user.Experience().OnChanged);
+}
+
+void GlobalMapSectorContext::OnRefresh(const UserReadGuard& user) {
+    const auto& note = Note();
+    const bool isOwn = note->Id == AppModel::UserId();
+    const auto owner = GlobalMapSectorsHelper::GetSectorOwnerType(note).value_or(SectorOwnerType::ForeignUser);
+    Position.Set(note->MapPos);
+    SectorOwnerTypeId.Set(static_cast<int32_t>(owner));
+    SectorTeleportationStateId.Set(static_cast<int32_t>(GlobalMapSectorsHelper::GetSectorTeleportationStateId(user, note)));
+    SectorSkinId.Set(GlobalMapSectorsHelper::GetSectorFullSkinId(user, note));
+    if (owner == SectorOwnerType::LandingZone)
+        SectorName.SetLocalizedValue("popups-globalMapTeleport-portalName");
+    else
+        SectorName.Set(note->SectorName);
+    Level.Set(isOwn ? user.Experience().Level() : note->Level);
+    FlagCode.Set(note->CountryCode.IsNull() ? String("") : note->CountryCode);
+    const bool isThere = note->IsActiveOrMovingOnMap();
+    IsInAlliance.Set(note->AllianceId && isThere);
+    ShowNoviceDome.Set(isThere && UserNoteManager::IsUserUnderNoviceProtection(note));
+    ShowFires(user);
+    ShowShield(user);
+}
+
+void GlobalMapSectorContext::ShowFires(const UserReadGuard& user) {
+    const auto features = AppModel::Settings().Features();
+    const auto burns = [now = AppModel::ServerTime().UtcNow(), isThere = Note()->IsActiveOrMovingOnMap()](
+                           std::optional<DateTime> since, int32_t minutes) {
+        return since && isThere && (now - *since).TotalMinutes() <= minutes;
+    };
+    FireEnabled.Set(burns(Note()->LastSectorRobberyDate, features->MapFireTimeMinutes));
+    MissileFireEnabled.Set(burns(Note()->LastMissileStrikeDate, features->MapFireMissileTimeMinutes));
+    if (FireEnabled || MissileFireEnabled)
+        Subscriber.EnableOnNormalized(user);
+    else
+        Subscriber.DisableOnNormalized();
+}
+
+void GlobalMapSectorContext::ShowShield(const UserReadGuard&) {
+    const auto now = AppModel::ServerTime().UtcNow();
+    const bool isFull = Note()->HasEffect(EffectTypeId::UserFullProtection, now);
+    Shield.Set(isFull || Note()->HasEffect(EffectTypeId::UserProtectionIntelligence, now));
+    ShieldIcon.Set(isFull ? 0 : 1);
+}
+
+void GlobalMapSectorContext::OpenMenu() {
+    if (!Note() || Note()->Id == AppModel::UserId()) return;
+    OpenPopup(Note()->IsInactiveFreeOrLocked() ? PopupType::GlobalMapTeleportPopup : PopupType::GlobalMapSectorMenuPopup, *Note());
+}
+
+// Locations.
+
+void GlobalMapLocationContext::OnRefresh(const UserReadGuard&) {
+    const auto& note = Note();
+    Position.Set(note->MapPos);
+    IsDynamicMine.Set(note->IsDynamicMine());
+    IsOccupied.Set(note->OccupantUserId.has_value());
+    const auto type = StaticData::Current()->MineData->GetMineType(note->MineInfo->TypeId);
+    Name.Set(IsDynamicMine ? LocalizedText::TextOf(type->TypeName) : note->Name);
+    Level.Set(type->Level);
+    MineTypeIndex.Set(static_cast<int32_t>(type->Kind()) + (type->Kind() == MineKindId::Biochips ? type->Level - 1 : 0));
+}
+
+void GlobalMapLocationContext::OpenMenu() {
+    if (!Note() || (Note()->IsDynamicMine() && Note()->IsExpiredDynamicMine())) return;
+    OpenPopup(Note()->IsDynamicMine() ? PopupType::GlobalMapDynamicLocationMenuPopup : PopupType::GlobalMapLocationMenuPopup, *Note());
+}
+
+void GlobalMapRaidLocationContext::Subscribe(const UserReadGuard& user) {
+    if (Note())
+        Subscriber.Enable(user.Raids().LocationChanged, [id = Note()->Id](const Ref<RaidLocation>& raid) { return raid->Id == id; });
+}
+
+void GlobalMapRaidLocationContext::OnRefresh(const UserReadGuard&) {
+    Position.Set(Note()->MapPos);
+    IsDestroyed.Set(Note()->Closed);
+    Level.Set(Note()->Level);
+    const auto type = Note()->Type();
+    Name.Set(type ? LocalizedText::TextOf(type->Name) : String(""));
+    LocationTypeIndex.Set(type && !type->IsAttacking() ? 1 : 0);
+}
+
+void GlobalMapRaidLocationContext::OpenMenu() {
+    if (Note() && !IsDestroyed) OpenPopup(PopupType::GlobalMapRaidLocationMenuPopup, *Note());
+}
+
+void GlobalMapMonsterContext::Subscribe(const UserReadGuard& user) {
+    Subscriber.Enable(user.Generals().Monsters().OnChanged);
+}
+
+void GlobalMapMonsterContext::OnRefresh(const UserReadGuard&) {
+    Position.Set(Note()->Position);
+    IsDestroyed.Set(Note()->HpLeft <= 0);
+    Level.Set(Note()->Level);
+    ModelIndex.Set(Note()->Level >= 1 && Note()->Level <= 7 ? 1 : Note()->Level >= 8 && Note()->Level <= 14 ? 2 : 3);
+}
+
+void GlobalMapMonsterContext::OpenMenu() {
+    if (Note() && !IsDestroyed) OpenPopup(PopupType::GlobalMapMonsterLocationMenuPopup, *Note());
+}
+
+void GlobalMapTowerLocationContext::OnRefresh(const UserReadGuard&) {
+    Position.Set(Note()->MapPos);
+    Name.Set(Note()->Name);
+    Level.Set(Note()->Level());
+    HasPlayerOwner.Set(Note()->OccupantAllianceId.has_value());
+    AvatarAbr.Set(AbbreviationOf(Note()->OccupantAllianceId));
+}
+
+void GlobalMapTowerLocationContext::OpenMenu() {
+    if (Note()) OpenPopup(PopupType::GlobalMapTowerMenuPopup, *Note());
+}
+
+void GlobalMapAllianceCityContext::OnRefresh(const UserReadGuard& user) {
+    Position.Set(Note()->MapPos);
+    CityName.Set(Note()->Name);
+    Level.Set(Note()->Level());
+    const auto owner = Note()->CityInfo ? Note()->CityInfo->AllianceId : std::nullopt;
+    AvatarAbr.Set(AbbreviationOf(owner));
+    IsCurrentUser.Set(owner && owner == user.Alliance().UserAllianceId());
+}
+
+void GlobalMapAllianceCityContext::OpenMenu() {
+    if (Note()) OpenPopup(PopupType::GlobalMapAllianceCityMenuPopup, *Note());
+}
+
+}

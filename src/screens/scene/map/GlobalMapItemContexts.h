@@ -1,0 +1,148 @@
+#pragma once
+
+#include "screens/scene/map/MapProperties.h"
+#include "viewmodel/RefreshableContext.h"
+
+namespace vantrel {
+
+class LocationNote;
+class RaidLocation;
+class UserMonster;
+class UserNote;
+
+/// Something that stands on the world map.
+class GlobalMapItemContext : public RefreshableContext {
+    VANTREL_OBJECT(GlobalMapItemContext)
+    MapPosProperty Position;
+
+    /// A tap on it.
+    virtual void OpenMenu() {}
+};
+
+/// Shows a record. A newer copy of the record is another one.
+template <class TNote>
+class GlobalMapNoteContext : public GlobalMapItemContext {
+public:
+    void Set(const Ref<TNote>& note) {
+        if (_note == note) return;
+        _note = note;
+        MarkAsDirtyAndResubscribe();
+    }
+    const Ref<TNote>& Note() const noexcept { return _note; }
+
+protected:
+    virtual void OnRefresh(const UserReadGuard& user) = 0;
+
+private:
+    void Refresh(const UserReadGuard& user) final {
+        if (_note) OnRefresh(user);
+    }
+
+    Ref<TNote> _note;
+};
+
+/// A player's base.
+class GlobalMapSectorContext : public GlobalMapNoteContext<const UserNote> {
+    VANTREL_OBJECT(GlobalMapSectorContext)
+    StringProperty SectorName;
+    StringProperty FlagCode;
+    IntProperty Level;
+    BoolProperty IsInAlliance;
+    BoolProperty ShowNoviceDome;
+    /// Robbed, or hit by a missile, a short while ago.
+    BoolProperty FireEnabled, MissileFireEnabled;
+    IntProperty SectorSkinId;
+    IntProperty SectorOwnerTypeId;
+    IntProperty SectorTeleportationStateId;
+    BoolProperty Shield;
+    /// 0: against everything, 1: against intelligence.
+    IntProperty ShieldIcon;
+
+    void OpenMenu() override;
+
+protected:
+    void Subscribe(const UserReadGuard& user) override;
+    void OnRefresh(const UserReadGuard& user) override;
+
+private:
+    void ShowFires(const UserReadGuard& user);
+    void ShowShield(const UserReadGuard& user);
+};
+
+/// A mine.
+class GlobalMapLocationContext : public GlobalMapNoteContext<const LocationNote> {
+    VANTREL_OBJECT(GlobalMapLocationContext)
+    StringProperty Name;
+    IntProperty Level;
+    /// Its kind, and for biochips also its level.
+    IntProperty MineTypeIndex;
+    BoolProperty IsDynamicMine;
+    BoolProperty IsOccupied;
+
+    void OpenMenu() override;
+
+protected:
+    void OnRefresh(const UserReadGuard& user) override;
+};
+
+/// A target that only this player sees.
+class GlobalMapRaidLocationContext : public GlobalMapNoteContext<RaidLocation> {
+    VANTREL_OBJECT(GlobalMapRaidLocationContext)
+    StringProperty Name;
+    IntProperty Level;
+    BoolProperty IsDestroyed;
+    /// 0: to be attacked, 1: to be defended.
+    IntProperty LocationTypeIndex;
+
+    void OpenMenu() override;
+
+protected:
+    void Subscribe(const UserReadGuard& user) override;
+    void OnRefresh(const UserReadGuard& user) override;
+};
+
+/// A monster for generals.
+class GlobalMapMonsterContext : public GlobalMapNoteContext<UserMonster> {
+    VANTREL_OBJECT(GlobalMapMonsterContext)
+    IntProperty Level;
+    /// 1 to 3, by its level.
+    IntProperty ModelIndex;
+    BoolProperty IsDestroyed;
+
+    void OpenMenu() override;
+
+protected:
+    void Subscribe(const UserReadGuard& user) override;
+    void OnRefresh(const UserReadGuard& user) override;
+};
+
+/// A tower, which alliances fight for.
+class GlobalMapTowerLocationContext : public GlobalMapNoteContext<const LocationNote> {
+    VANTREL_OBJECT(GlobalMapTowerLocationContext)
+    StringProperty Name;
+    IntProperty Level;
+    BoolProperty HasPlayerOwner;
+    /// "[ABC]" of the alliance that holds it.
+    StringProperty AvatarAbr;
+
+    void OpenMenu() override;
+
+protected:
+    void OnRefresh(const UserReadGuard& user) override;
+};
+
+/// An alliance's city.
+class GlobalMapAllianceCityContext : public GlobalMapNoteContext<const LocationNote> {
+    VANTREL_OBJECT(GlobalMapAllianceCityContext)
+    StringProperty CityName;
+    IntProperty Level;
+    StringProperty AvatarAbr;
+    BoolProperty IsCurrentUser;
+
+    void OpenMenu() override;
+
+protected:
+    void OnRefresh(const UserReadGuard& user) override;
+};
+
+}

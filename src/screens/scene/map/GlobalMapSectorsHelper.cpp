@@ -1,0 +1,65 @@
+#include "screens/scene/map/GlobalMapSectorsHelper.h"
+
+#include "base/HashSet.h"
+#include "core/AppModel.h"
+#include "model/map/MapPos.h"
+#include "model/map/MapWrapper.h"
+#include "model/map/UserNote.h"
+#include "model/player/ExperienceWrapper.h"
+#include "model/player/UserGameData.h"
+#include "model/player/UserReadGuard.h"
+#include "model/sector/UserCitySkinData.h"
+#include "services/text/Localizer.h"
+#include "viewmodel/AppViewModel.h"
+#include "viewmodel/IDialogManager.h"
+
+namespace vantrel {
+
+bool GlobalMapSectorsHelper::IsMapAllowed() { return AppModel::ReadUserOrUseCurrent().MapPos() != nullptr; }
+
+bool GlobalMapSectorsHelper::CheckIsMapAllowedWithPoup() {
+    if (IsMapAllowed()) return true;
+    AppViewModel::Dialogs()->OpenMessageBox(Localizer::Instance()->Localize("controls-messageBox-youCantGoToMapNow"));
+    return false;
+}
+
+std::optional<SectorOwnerType> GlobalMapSectorsHelper::GetSectorOwnerType(const Note& note) {
+    if (!note) return {};
+    if (note->Id == AppModel::UserId()) return SectorOwnerType::CurrentUser;
+    return note->IsInactiveFreeOrLocked() ? SectorOwnerType::LandingZone : SectorOwnerType::ForeignUser;
+}
+
+SectorTeleportationState GlobalMapSectorsHelper::GetSectorTeleportationStateId(const UserReadGuard& user, const Note& note) {
+    if (!note) return SectorTeleportationState::None;
+    const bool isMoving = (note->Id == AppModel::UserId() && user.Map().IsActiveMovingOnMap()) ||
+                          (user.Map().ChangingToMapPos() && note->MapPos && note->MapPos->Equals(*user.Map().ChangingToMapPos()));
+    return isMoving ? SectorTeleportationState::InProgress : SectorTeleportationState::None;
+}
+
+int32_t GlobalMapSectorsHelper::GetSectorSkin(int32_t level) {
+    const auto skin = level > 39   ? SectorSkins::Level40
+                      : level > 29 ? SectorSkins::Level30_40
+                      : level > 14 ? SectorSkins::Level15_30
+                      : level > 4  ? SectorSkins::Level05_15
+                                   : SectorSkins::Level01_5;
+    return static_cast<int32_t>(skin);
+}
+
+int32_t GlobalMapSectorsHelper::GetSectorFullSkinId(const UserReadGuard& user, const Note& note) {
+    if (!note) return -1;
+    if (note->IsInactiveFreeOrLocked()) return static_cast<int32_t>(SectorSkins::LandingZone);
+    if (note->Id == AppModel::UserId()) {
+        const auto& skins = user.RawGameData()->CitySkinsData;
+        return skins && skins->CurrentSkinTypeId != -1 ? skins->CurrentSkinTypeId : GetSectorSkin(user.Experience().Level());
+    }
+    if (note->SectorSkinId != -1) return note->SectorSkinId;
+    return note->Id == 0 ? static_cast<int32_t>(SectorSkins::DemoUser) : GetSectorSkin(note->Level);
+}
+
+List<Ref<const UserNote>> GlobalMapSectorsHelper::OnePerCell(const List<Note>& notes) {
+    if (!notes) return nullptr;
+    auto cells = HashSet<MapPosStruct>::New();
+    return notes.Where([&](const Note& note) { return note->MapPos && cells.Add(MapPosStruct(*note->MapPos)); });
+}
+
+}

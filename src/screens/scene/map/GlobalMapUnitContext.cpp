@@ -1,0 +1,146 @@
+#include "screens/scene/map/GlobalMapUnitContext.h"
+
+#include <algorithm>
+
+#include "base/Register.h"
+#include "core/AppModel.h"
+#include "model/heroes/UserMonstersData.h"
+#include "model/map/LocationNote.h"
+#include "model/map/LocationNoteManager.h"
+#include "model/map/RaidLocation.h"
+#include "model/map/RaidWrapper.h"
+#include "model/map/TargetObjectTypeId.h"
+#include "model/map/TroopsOrderId.h"
+#include "model/map/TroopsPayload.h"
+#include "model/map/Unit.h"
+#include "model/map/UnitNote.h"
+#include "model/map/UnitStates.h"
+#include "model/map/UnitWrapper.h"
+#include "model/map/UserNote.h"
+#include "model/map/UserNoteManager.h"
+#include "model/player/UserGameData.h"
+#include "model/player/UserReadGuard.h"
+#include "net/game/ServerTimeManager.h"
+#include "services/text/FormatHelper.h"
+#include "viewmodel/AppViewModel.h"
+#include "viewmodel/IPopupManager.h"
+
+namespace vantrel {
+
+VANTREL_TYPE(GlobalMapUnitContext, GlobalMapItemContext, "Assets.Mobile.ViewModel.MainScene.Map.GlobalMapUnitContext",
+    FIELD(FromMapPos), FIELD(ToMapPos), FIELD(UnitType), FIELD(IsInversingDirection), FIELD(IsMine), FIELD(IsTargetYou),
+    FIELD(OwnerName), FIELD(ActionType), FIELD(LeftTime))
+
+static MapPosStruct BaseOf(int64_t userId) {
+    const auto note = AppModel::UserNotes()[userId];
+    return MapPosStruct(note ? note->MapPos : nullptr);
+}
+
+static MapUnitType KindOf(const Unit& unit) {
+    if (!unit.TroopsPayload) return MapUnitType::Caravan;
+    const auto location = unit.TargetIsLocation() ? AppModel::LocationNotes()[unit.TargetLocationId()] : nullptr;
+    const bool isHarvester = location && location->IsDynamicMine();
+    switch (unit.TroopsPayload->Order) {
+        case TroopsOrderId::Occupation: return isHarvester ? MapUnitType::Harvester : MapUnitType::Robbery;
+        case TroopsOrderId::Intelligence: return MapUnitType::Intelligence;
+        case TroopsOrderId::Reinforcement: return MapUnitType::Reinforcement;
+        case TroopsOrderId::MissileStrike: return MapUnitType::MissileStrike;
+        case TroopsOrderId::Return: return isHarvester ? MapUnitType::Harvester : MapUnitType::Return;
+        case TroopsOrderId::ExternalSlot: return MapUnitType::Return;
+        case TroopsOrderId::GeneralMonsterAttack: return MapUnitType::GeneralMonster;
+        default: return MapUnitType::Robbery;
+    }
+}
+
+static MapPosStruct TargetOf(const Unit& unit, const UserReadGuard& user) {
+    if (unit.TargetTypeId == MapObjectTypeId::RaidLocation) {
+        const auto raid = user.Raids().Get(unit.TargetUserId);
+        return MapPosStruct(raid ? raid->MapPos : nullptr);
+    }
+    if (unit.TargetTypeId == MapObjectTypeId::GeneralMonster) {
+        const auto& monsters = user.RawGameData()->MonstersData;
+        const auto monster = monsters ? monsters->Monsters.Get(unit.TargetUserId) : nullptr;
+        return MapPosStruct(monster ? monster->Position : nullptr);
+    }
+    if (!unit.TargetIsLocation()) return BaseOf(unit.TargetUserId);
+    const auto location = AppModel::LocationNotes()[unit.TargetLocationId()];
+    return MapPosStruct(location ? location->MapPos : nullptr);
+}
+
+void GlobalMapUnitContext::Set(const Ref<Unit>& unit) {
+    _unit = unit;
+    _note = nullptr;
+    MarkAsDirtyAndResubscribe();
+}
+
+void GlobalMapUnitContext::Set(const Ref<const UnitNote>& note) {
+    if (_note == note) return;
+    _note = note;
+    _unit = nullptr;
+    MarkAsDirtyAndResubscribe();
+}
+
+void GlobalMapUnitContext::Subscribe(const UserReadGuard& user) {
+    Subscriber.EnableOnNormalized(user);
+    if (_unit)
+        Subscriber.Enable(user.Units().OnUnitStateChanged, [id = _unit->UnitId](const Ref<Unit>& unit) { return unit->UnitId == id; });
+}
+
+void GlobalMapUnitContext::Refresh(const UserReadGuard& user) {
+    if (_unit)
+        Show(*_unit, user);
+    else if (_note)
+        Show(*_note);
+    RefreshOnNormalized(user);
+}
+
+void GlobalMapUnitContext::Show(const Unit& unit, const UserReadGuard& user) {
+    FromMapPos.Set(BaseOf(unit.OwnerUserId));
+    ToMapPos.Set(TargetOf(unit, user));
+    UnitType.Set(static_cast<int32_t>(KindOf(unit)));
+    IsInversingDirection.Set(unit.StateMovingBack != nullptr);
+    IsTargetYou.Set(unit.TargetUserId == AppModel::UserId());
+    ShowEnds(unit.DepartureTime(), unit.ArrivalTime(), unit.OwnerUserId);
+}
+
+void GlobalMapUnitContext::Show(const UnitNote& note) {
+    const auto home = BaseOf(note.OwnerUserId);
+    const MapPosStruct to(note.To);
+    IsInversingDirection.Set(to == home);
+    FromMapPos.Set(MapPosStruct(IsInversingDirection ? note.To : note.From));
+    ToMapPos.Set(MapPosStruct(IsInversingDirection ? note.From : note.To));
+    UnitType.Set(static_cast<int32_t>(note.Kind == UnitKind::Caravan                  ? MapUnitType::Caravan
+                                      : note.Kind == UnitKind::Troops_Reinforcement ? MapUnitType::Reinforcement
+                                                                                     : MapUnitType::Robbery));
+    IsTargetYou.Set(note.TargetUserId == AppModel::UserId());
+    ShowEnds(note.Departure, note.Arrival, note.OwnerUserId);
+}
+
+void GlobalMapUnitContext::ShowEnds(std::optional<DateTime> departure, std::optional<DateTime> arrival, int64_t ownerId) {
+    _departure = departure;
+    _arrival = arrival;
+    Position.Set(FromMapPos.Value());
+    IsMine.Set(ownerId == AppModel::UserId());
+    const auto owner = AppModel::UserNotes()[ownerId];
+    OwnerName.Set(owner ? owner->SectorName : String(""));
+    const auto type = IsInversingDirection ? MapUnitType::Return : MapUnitType{UnitType.Value()};
+    ActionType.SetLocalizedValue(type == MapUnitType::MissileStrike
+                                     ? String("forms-common-troopsOrderIdMissileStrike")
+                                     : Format("controls-unit-orderType-{0}", vantrel::ToString(type).ToLower()));
+}
+
+float GlobalMapUnitContext::Progress() const {
+    if (!_departure || !_arrival || *_arrival <= *_departure) return IsInversingDirection ? 0 : 1;
+    const auto gone = AppModel::ServerTime().UtcNow() - *_departure;
+    const float part = std::clamp(static_cast<float>(gone.TotalSeconds() / (*_arrival - *_departure).TotalSeconds()), 0.0f, 1.0f);
+    return IsInversingDirection ? 1 - part : part;
+}
+
+void GlobalMapUnitContext::RefreshOnNormalized(const UserReadGuard&) {
+    const auto left = _arrival ? *_arrival - AppModel::ServerTime().UtcNow() : TimeSpan();
+    LeftTime.Set(left > TimeSpan() ? FormatHelper::GetDateTimeString(left, DateFormatModes::Full) : String(""));
+}
+
+void GlobalMapUnitContext::OpenMenu() { AppViewModel::Popups()->Open(PopupType::GlobalMapUnitMenuPopup, Ref(this)); }
+
+}

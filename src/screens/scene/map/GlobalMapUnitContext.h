@@ -1,0 +1,48 @@
+#pragma once
+
+#include <optional>
+
+#include "base/DateTime.h"
+#include "screens/scene/map/GlobalMapItemContexts.h"
+
+namespace vantrel {
+
+class Unit;
+class UnitNote;
+
+/// What a march is there for, as its marker shows it.
+VANTREL_ENUM(MapUnitType, int32_t, Robbery = 0, Intelligence = 1, Reinforcement = 2, Caravan = 3, Return = 4, Harvester = 5,
+             MissileStrike = 6, GeneralMonster = 7)
+
+/// Something on its way over the map: the player's own, what comes to him, or what others let him see.
+class GlobalMapUnitContext : public GlobalMapItemContext {
+    VANTREL_OBJECT(GlobalMapUnitContext)
+    MapPosProperty FromMapPos, ToMapPos;
+    IntProperty UnitType;
+    /// Comes home.
+    BoolProperty IsInversingDirection;
+    BoolProperty IsMine, IsTargetYou;
+    StringProperty OwnerName, ActionType, LeftTime;
+
+    void Set(const Ref<Unit>& unit);
+    void Set(const Ref<const UnitNote>& note);
+    /// The part of its way from the start, by the server's clock.
+    float Progress() const;
+    void OpenMenu() override;
+
+protected:
+    void Subscribe(const UserReadGuard& user) override;
+    void Refresh(const UserReadGuard& user) override;
+    void RefreshOnNormalized(const UserReadGuard& user) override;
+
+private:
+    void Show(const Unit& unit, const UserReadGuard& user);
+    void Show(const UnitNote& note);
+    void ShowEnds(std::optional<DateTime> departure, std::optional<DateTime> arrival, int64_t ownerId);
+
+    Ref<Unit> _unit;
+    Ref<const UnitNote> _note;
+    std::optional<DateTime> _departure, _arrival;
+};
+
+}

@@ -1,0 +1,67 @@
+#include "screens/scene/mapview/ScrollMapController.h"
+
+#include <cmath>
+
+#include "base/Register.h"
+#include "engine/nodes/SceneNode.h"
+
+namespace vantrel {
+
+VANTREL_TYPE(UUIScrollMapController, Component, "Assets.Mobile.View.MainScene.Map.UUIScrollMapController",
+    FIELD(ViewCamera), FIELD(Scale), FIELD(Indent))
+
+void UUIScrollMapController::WhenCreated() { ViewCamera->Init(); }
+
+void UUIScrollMapController::WhenEnabled() {
+    ViewCamera->OnCameraDrag.Subscribe(_onMove);
+    ViewCamera->OnCameraZoom.Subscribe(_onSettled);
+    ViewCamera->OnCameraDragFinished.Subscribe(_onSettled);
+    ViewCamera->OnCameraMoveFinished.Subscribe(_onSettled);
+}
+
+void UUIScrollMapController::WhenDisabled() {
+    ViewCamera->OnCameraDrag.Unsubscribe(_onMove);
+    ViewCamera->OnCameraZoom.Unsubscribe(_onSettled);
+    ViewCamera->OnCameraDragFinished.Unsubscribe(_onSettled);
+    ViewCamera->OnCameraMoveFinished.Unsubscribe(_onSettled);
+}
+
+void UUIScrollMapController::SetCurrentPosition(MapPosStruct position) {
+    if (position == _position) return;
+    const auto scale = static_cast<float>(Scale);
+    ViewCamera->SetPosition({static_cast<float>(position.X) * scale, 0, static_cast<float>(position.Y) * scale});
+    Settle();
+}
+
+void UUIScrollMapController::SetMapRect(const MapRectStruct& rect) {
+    if (rect == MapRectStruct()) return;
+    const auto bounds = New<RectOffset>(rect.Y1 * Scale, rect.Y2 * Scale, rect.X1 * Scale, rect.X2 * Scale);
+    ViewCamera->ChangeBasicZoomConstrain(bounds, bounds);
+}
+
+Vector3 UUIScrollMapController::GroundAt(Vector2 viewport) const {
+    const auto ray = ViewCamera->GetCamera()->ViewportToRay(viewport);
+    const auto along = Plane().Hit(ray);
+    return along ? ray.At(*along) : Vector3();
+}
+
+void UUIScrollMapController::Refresh() {
+    const auto cell = [this](float at) { return static_cast<int32_t>(std::nearbyint(at / static_cast<float>(Scale))); };
+    const auto middle = GroundAt({0.5f, 0.5f});
+    auto least = middle, most = middle;
+    for (const Vector2 corner : {Vector2{0, 0}, Vector2{0, 1}, Vector2{1, 1}, Vector2{1, 0}}) {
+        const auto at = GroundAt(corner);
+        least = {std::min(least.x, at.x), 0, std::min(least.z, at.z)};
+        most = {std::max(most.x, at.x), 0, std::max(most.z, at.z)};
+    }
+    _rect = MapRectStruct(cell(least.x), cell(most.x), cell(least.z), cell(most.z)).AddArea(Indent);
+    const MapPosStruct position(cell(middle.x), cell(middle.z));
+    if (std::exchange(_position, position) != position) PositionChanged.Raise();
+}
+
+void UUIScrollMapController::Settle() {
+    Refresh();
+    MapRectChanged.Raise();
+}
+
+}

@@ -1,0 +1,64 @@
+#include "viewmodel/containers/ObservableSet.h"
+
+#include "base/Register.h"
+
+namespace vantrel {
+
+VANTREL_TYPE(ObservableSetBase, Context, "Assets.Core.ViewModel.Containers.ObservableSetBase")
+
+List<Ref<Context>> ObservableSetBase::GetContexts() const {
+    auto contexts = List<Ref<Context>>::New();
+    for (const auto& [key, context] : _items) contexts.Add(context);
+    return contexts;
+}
+
+void ObservableSetBase::Reconcile(const std::vector<MapId>& keys, const Func<Ref<Context>()>& make,
+                                  const Action<Context&, size_t>& set) {
+    auto left = _items;  // those that nobody has asked for yet
+    _items = Dictionary<MapId, Ref<Context>>::New();
+    std::vector<size_t> fresh;
+    for (size_t i = 0; i < keys.size(); ++i) {
+        if (_items.ContainsKey(keys[i])) continue;
+        const auto context = left.GetValueOrDefault(keys[i]);
+        if (context) {
+            left.Remove(keys[i]);
+            set(*context, i);
+        } else {
+            fresh.push_back(i);
+        }
+        _items.Set(keys[i], context);
+    }
+    auto added = List<Ref<Context>>::New(), removed = List<Ref<Context>>::New();
+    for (const auto& [key, context] : left) removed.Add(context);
+    for (const size_t place : fresh) {
+        const bool takesOver = removed.Count() > 0;
+        auto& from = takesOver ? removed : _cache;
+        Ref<Context> context;
+        if (from.Count() > 0) {
+            context = from.Last();
+            from.RemoveAt(from.Count() - 1);
+        } else {
+            context = make();
+        }
+        set(*context, place);
+        _items.Set(keys[place], context);
+        if (!takesOver) added.Add(context);
+    }
+    if (Enabled())
+        for (const auto& context : added) context->Enable();
+    if (added.Count() > 0 || removed.Count() > 0) Changed.Raise(added, removed);
+    for (const auto& context : removed) {
+        context->Disable();
+        _cache.Add(context);
+    }
+}
+
+void ObservableSetBase::EnableChildren() {
+    for (const auto& context : GetContexts()) context->Enable();
+}
+
+void ObservableSetBase::DisableChildren() {
+    for (const auto& context : GetContexts()) context->Disable();
+}
+
+}
