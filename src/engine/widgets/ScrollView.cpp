@@ -14,6 +14,7 @@ VANTREL_TYPE(ScrollView, Component, "Engine.ScrollView",
     FIELD(Viewport),
     FIELD(Horizontal),
     FIELD(Vertical),
+    FIELD(HoldsBottom),
     FIELD(Ends),
     FIELD(Elasticity),
     FIELD(Inertia),
@@ -33,16 +34,19 @@ float Stretched(float beyond, float size) noexcept {
     return (1 - 1 / (std::abs(beyond) * 0.55f / size + 1)) * size * (beyond < 0 ? -1.0f : 1.0f);
 }
 
+Rect AsSeenBy(const RectTransform& rect, const RectTransform& other) {
+    const auto toRect = rect.ToLocal();
+    const auto corners = other.WorldCorners();
+    const auto a = toRect.Point(corners[0]), b = toRect.Point(corners[2]);
+    return {std::min(a.x, b.x), std::min(a.y, b.y), std::abs(b.x - a.x), std::abs(b.y - a.y)};
+}
+
 }
 
 const RectTransform& ScrollView::Window() const { return Viewport ? *Viewport : *RectTransform::Of(Node().Get()); }
 
-Rect ScrollView::ContentBounds() const {
-    const auto toWindow = Window().ToLocal();
-    const auto corners = Content->WorldCorners();
-    const auto a = toWindow.Point(corners[0]), b = toWindow.Point(corners[2]);
-    return {std::min(a.x, b.x), std::min(a.y, b.y), std::abs(b.x - a.x), std::abs(b.y - a.y)};
-}
+Rect ScrollView::ContentBounds() const { return AsSeenBy(Window(), *Content); }
+Rect ScrollView::SeenOf(const RectTransform& rect) const { return AsSeenBy(rect, Window()); }
 
 Vector2 ScrollView::Overhang(Vector2 moved) const {
     if (Ends == ScrollEnds::Unrestricted) return {};
@@ -56,7 +60,7 @@ Vector2 ScrollView::Overhang(Vector2 moved) const {
     };
     const auto min = content.Min() + moved, max = content.Max() + moved;
     return {Horizontal ? along(min.x, max.x, window.Min().x, window.Max().x, false) : 0,
-            Vertical ? along(min.y, max.y, window.Min().y, window.Max().y, true) : 0};
+            Vertical ? along(min.y, max.y, window.Min().y, window.Max().y, !HoldsBottom) : 0};
 }
 
 void ScrollView::MoveTo(Vector2 position) {
@@ -112,8 +116,18 @@ void ScrollView::OnScroll(PointerEvent& event) {
     if (!Content) return;
     auto way = event.wheel * -WheelStep;
     if (Horizontal && !Vertical && way.x == 0) way = {-way.y, 0};
+    MoveBy(way);
+}
+
+void ScrollView::MoveBy(Vector2 way) {
     const auto moved = Vector2{Horizontal ? way.x : 0, Vertical ? way.y : 0};
     MoveTo(Content->AnchoredPosition() + moved + Overhang(moved));
+}
+
+void ScrollView::Shift(Vector2 way) {
+    MoveTo(Content->AnchoredPosition() + way);
+    _dragStart = _dragStart + way;
+    _lastPosition = _lastPosition + way;
 }
 
 void ScrollView::WhenEnabled() {

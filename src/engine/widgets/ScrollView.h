@@ -17,6 +17,8 @@ public:
     Link<RectTransform> Viewport;
     bool Horizontal = true;
     bool Vertical = true;
+    /// Where content lies that is smaller than the window; otherwise at the top.
+    bool HoldsBottom = false;
     ScrollEnds Ends = ScrollEnds::Elastic;
     /// Seconds that springing back takes, about.
     float Elasticity = 0.1f;
@@ -33,6 +35,13 @@ public:
     void SetNormalizedPosition(Vector2 position);
     Vector2 Velocity() const noexcept { return _velocity; }
     void StopMoving() noexcept { _velocity = {}; }
+    /// Moves the content, as far as its ends let it.
+    void MoveBy(Vector2 way);
+    /// The content has changed and lies elsewhere; a drag that is under way goes on with it.
+    void Shift(Vector2 way);
+    /// What can be seen, in the space of a rectangle within the content.
+    Rect SeenOf(const RectTransform& rect) const;
+    bool IsDragging() const noexcept { return _isDragging; }
 
     void OnBeginDrag(PointerEvent& event) override;
     void OnDrag(PointerEvent& event) override;

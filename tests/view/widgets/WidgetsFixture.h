@@ -1,5 +1,7 @@
 #pragma once
 
+#include <map>
+
 #include "base/Register.h"
 #include "engine/ScreenFixture.h"
 #include "engine/drawing/PictureFile.h"
@@ -13,14 +15,16 @@
 
 namespace vantrel {
 
-/// What comes with the program, and a template that the test writes.
+/// What comes with the program, and templates that the test writes.
 class PageFolder final : public Implements<Object, IResourceFolder> {
 public:
-    bool Exists(const String& path) const override { return path == "Page.yaml" || _all->Exists(path); }
-    std::string Read(const String& path) const override { return path == "Page.yaml" ? page : _all->Read(path); }
+    bool Exists(const String& path) const override { return files.contains(path) || _all->Exists(path); }
+    std::string Read(const String& path) const override {
+        return files.contains(path) ? files.at(path) : _all->Read(path);
+    }
     List<String> FilesIn(const String& folder) const override { return _all->FilesIn(folder); }
 
-    std::string page;
+    std::map<String, std::string> files;
 
 private:
     const Ref<IResourceFolder> _all = OpenDataFolder("Resources");
@@ -45,7 +49,8 @@ protected:
 
     /// Below the canvas, as a column.
     Link<SceneNode> Show(const std::string& children) {
-        folder->page = "RectTransform: {AnchorMin: [0, 0], AnchorMax: [1, 1], SizeDelta: [0, 0]}\n"
+        folder->files["Page.yaml"] =
+            "RectTransform: {AnchorMin: [0, 0], AnchorMax: [1, 1], SizeDelta: [0, 0]}\n"
                        "VerticalLayoutGroup: {Spacing: 10, ChildAlignment: UpperCenter, ExpandsHeight: false, ExpandsWidth: false}\n"
                        "children:\n" + children;
         const auto page = BuiltIn::Load<SceneNode>("Page")->CloneStarted(canvas->Node(), [this](const Link<SceneNode>& node) {

@@ -1,0 +1,73 @@
+#include "view/binding/families/VirtualLayoutBinding.h"
+
+#include "base/Exception.h"
+#include "base/Register.h"
+#include "base/text/Format.h"
+#include "engine/nodes/SceneNode.h"
+
+namespace vantrel {
+
+VANTREL_TYPE(VirtualLayoutOnCameraBinding, Binding, "Assets.Core.Views.Binding.VirtualLayoutOnCameraBinding",
+    FIELD(ScrollPositionIndexPath), FIELD(ScrollIndexOffset), FIELD(LastIndex), METHOD(SelectedIndex), METHOD(ResetList),
+    METHOD(MovePrev), METHOD(MoveNext))
+VANTREL_TYPE(UUIResetVirtualLayoutListener, MultiPropertiesBinding,
+    "Assets.Core.Views.EngineUI.Bindings.UUIResetVirtualLayoutListener")
+
+void VirtualLayoutOnCameraBinding::WhenCreated() {
+    _layout = Node()->Get<IVirtualLayoutOnCameraController>();
+    if (!_layout)
+        throw NullReferenceException(
+            Format("{0}.VirtualLayoutOnCameraBinding. VirtualLayoutOnCameraController missing.", Node()->Name()));
+    _layout->OnLastIndexReached().Subscribe({this, &VirtualLayoutOnCameraBinding::WhenLastReached});
+}
+
+void VirtualLayoutOnCameraBinding::RegisterPaths() {
+    Binding::RegisterPaths();
+    RegisterNotEmptyPath(ScrollPositionIndexPath);
+    RegisterNotEmptyPath(LastIndex);
+}
+
+void VirtualLayoutOnCameraBinding::Bind() {
+    _collection = FindCollection(Path);
+    if (!_collection) return;
+    _collection->OnItemsChanged().Subscribe({this, &VirtualLayoutOnCameraBinding::OnChange});
+    if (!LastIndex.Empty()) _last = FindProperty(LastIndex);
+    if (ScrollPositionIndexPath.Empty()) return;
+    _index = FindProperty(ScrollPositionIndexPath);
+    if (!_index) return;
+    _index->OnChange.Subscribe({this, &VirtualLayoutOnCameraBinding::ScrollToIndex});
+    if (PropertiesHelper::GetInt(_index) > 0) ScrollToIndex();
+}
+
+void VirtualLayoutOnCameraBinding::Unbind() {
+    if (const auto list = std::exchange(_collection, nullptr))
+        list->OnItemsChanged().Unsubscribe({this, &VirtualLayoutOnCameraBinding::OnChange});
+    if (const auto index = std::exchange(_index, {}))
+        index->OnChange.Unsubscribe({this, &VirtualLayoutOnCameraBinding::ScrollToIndex});
+    _last = {};
+}
+
+void VirtualLayoutOnCameraBinding::OnChange() {
+    if (_layout) _layout->SetCollectionContexts(_collection);
+    Binding::OnChange();
+}
+
+void VirtualLayoutOnCameraBinding::ScrollToIndex() {
+    SelectedIndex(PropertiesHelper::GetInt(_index) + ScrollIndexOffset);
+}
+
+void VirtualLayoutOnCameraBinding::WhenLastReached(int32_t index) {
+    if (_collection && _collection->Count() == index + 1) PropertiesHelper::SetNumber(_last, index + 1);
+}
+
+void VirtualLayoutOnCameraBinding::ResetList() {
+    PropertiesHelper::SetNumber(_last, 0);
+    _layout->ResetLayout();
+}
+
+void UUIResetVirtualLayoutListener::OnChange() {
+    if (const auto list = Node()->Get<VirtualLayoutOnCameraBinding>()) list->ResetList();
+    MultiPropertiesBinding::OnChange();
+}
+
+}
