@@ -106,7 +106,7 @@ LayoutSize Text::SizeOn(int32_t axis) const {
 
 void Text::FillMesh(UiMesh& mesh) {
     const auto settings = SettingsFor(Rectangle().Size());
-    if (!_layout.Set(GetText(), settings)) return;
+    if (!_layout.Set(DrawnText(settings), settings)) return;
     const auto& vertices = _layout.Vertices();
     const float unitsPerPixel = 1 / settings.PixelsPerUnit;
     mesh.Vertices.reserve(vertices.size());

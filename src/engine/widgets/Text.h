@@ -45,6 +45,8 @@ public:
 
 protected:
     void FillMesh(UiMesh& mesh) override;
+    /// A derived class may cut it.
+    virtual String DrawnText(const TextSettings&) { return GetText(); }
     const String& StoredText() const noexcept { return _text; }
     /// Without telling anybody.
     void StoreText(const String& text) { _text = text; }

@@ -49,11 +49,12 @@ protected:
 
     /// Below the canvas, as a column.
     Link<SceneNode> Show(const std::string& children) {
-        folder->files["Page.yaml"] =
+        const auto name = Format("Page{0}", folder->files.size());
+        folder->files[name + ".yaml"] =
             "RectTransform: {AnchorMin: [0, 0], AnchorMax: [1, 1], SizeDelta: [0, 0]}\n"
                        "VerticalLayoutGroup: {Spacing: 10, ChildAlignment: UpperCenter, ExpandsHeight: false, ExpandsWidth: false}\n"
                        "children:\n" + children;
-        const auto page = BuiltIn::Load<SceneNode>("Page")->CloneStarted(canvas->Node(), [this](const Link<SceneNode>& node) {
+        const auto page = BuiltIn::Load<SceneNode>(name)->CloneStarted(canvas->Node(), [this](const Link<SceneNode>& node) {
             node->GetOrAdd<VariableDataContext>()->SetContext(context);
         });
         Frame();

@@ -34,6 +34,11 @@ String TextBinding::EscapeString(const String& text) {
     return result;
 }
 
+String TextBinding::Fill(const String& format, const List<String>& values) {
+    const std::vector<FormatArg> args(values.begin(), values.end());
+    return FormatAll(Culture::Invariant(), format.View(), args.data(), args.size());
+}
+
 void TextBinding::SetValue(const String& newValue) {
     if (PropertiesHelper::IsText(Found())) {
         _notNotifiedValue = nullptr;

@@ -15,6 +15,8 @@ class TextBinding : public PropertyBinding {
     /// The format with its keys replaced. What follows an unclosed dollar sign is dropped.
     static String LocalizeFormat(const String& format);
     static String EscapeString(const String& text);
+    /// A format with as many values as there are.
+    static String Fill(const String& format, const List<String>& values);
 
     /// What the player typed. A property that isn't a text stays as it is, and only the view shows it.
     void SetValue(const String& newValue);

@@ -2,6 +2,7 @@
 
 #include "base/Register.h"
 #include "engine/widgets/Selectable.h"
+#include "view/widgets/Images.h"
 
 namespace vantrel {
 
@@ -15,6 +16,10 @@ VANTREL_TYPE(UUIMultiDisableBinding, BooleanBinding, "Assets.Core.Views.EngineUI
     FIELD(UuiDisableControl))
 VANTREL_TYPE(UUIMultiHsvBinding, NumericBinding, "Assets.Core.Views.EngineUI.Bindings.UI.UUIMultiHsvBinding",
     FIELD(Controller))
+VANTREL_TYPE(UUIMultiHsvBindingWithEnabledParam, UUIMultiHsvBinding,
+    "Assets.Core.Views.EngineUI.Bindings.UI.UUIMultiHsvBindingWithEnabledParam", FIELD(PathEnabled), FIELD(DisabledHsl))
+VANTREL_TYPE(HsvColorBinding, BaseBinding, "Assets.Mobile.View.Common.HsvColorBinding",
+    FIELD(PathH), FIELD(PathS), FIELD(PathV), FIELD(H), FIELD(S), FIELD(V), FIELD(Recursively))
 VANTREL_TYPE(HsvBinding, BooleanBinding, "Assets.Mobile.View.Common.HsvBinding", FIELD(Target), FIELD(Recursively))
 
 static void Switch(const SceneNode& node, bool active, bool recursively) {
@@ -46,6 +51,50 @@ void HsvBinding::ApplyNewValue(bool newValue) {
     const auto state = newValue ? ChangableState::Active : ChangableState::Normal;
     if (Target) Target->SetStateAndForceTweenState(state, true);
     if (Recursively) StateController::SetStateBelow(*Node(), state, true);
+}
+
+void UUIMultiHsvBindingWithEnabledParam::RegisterPaths() {
+    UUIMultiHsvBinding::RegisterPaths();
+    RegisterPath(PathEnabled);
+}
+void UUIMultiHsvBindingWithEnabledParam::Bind() {
+    UUIMultiHsvBinding::Bind();
+    _enabled = Follow(PathEnabled);
+}
+void UUIMultiHsvBindingWithEnabledParam::Unbind() {
+    UUIMultiHsvBinding::Unbind();
+    _enabled = {};
+}
+void UUIMultiHsvBindingWithEnabledParam::ApplyNewValue(double value) {
+    const auto image = Node()->Get<ImageWithHSL>();
+    const bool enabled = !image || !_enabled || PropertiesHelper::GetInt(_enabled) != 0;
+    if (Controller) Controller->SetEnabled(enabled);
+    if (enabled)
+        UUIMultiHsvBinding::ApplyNewValue(value);
+    else
+        image->SetHsv(DisabledHsl);
+}
+
+void HsvColorBinding::RegisterPaths() {
+    for (auto* path : {&PathH, &PathS, &PathV}) RegisterNotEmptyPath(*path);
+}
+void HsvColorBinding::Bind() {
+    const auto follow = [this](const BindingPath& path) { return path.Empty() ? FoundProperty() : Follow(path); };
+    _h = follow(PathH);
+    _s = follow(PathS);
+    _v = follow(PathV);
+}
+void HsvColorBinding::OnChange() {
+    const auto part = [](const FoundProperty& property, int32_t own) {
+        return static_cast<float>(property ? PropertiesHelper::GetInt(property) : own);
+    };
+    const Vector3 hsv{part(_h, H), part(_s, S), part(_v, V)};
+    if (Recursively) {
+        for (const auto& target : Node()->GetAllBelow<IHsvChangeable>(true)) target->SetHsv(hsv);
+    } else if (const auto target = Node()->Get<IHsvChangeable>()) {
+        target->SetHsv(hsv);
+    }
+    BaseBinding::OnChange();
 }
 
 }

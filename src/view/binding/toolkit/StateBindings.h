@@ -49,6 +49,22 @@ protected:
     void ApplyNewValue(double value) override;
 };
 
+/// As long as its second property is true; otherwise its image is shifted.
+class UUIMultiHsvBindingWithEnabledParam : public UUIMultiHsvBinding {
+    VANTREL_OBJECT(UUIMultiHsvBindingWithEnabledParam)
+    BindingPath PathEnabled;
+    Vector3 DisabledHsl;
+
+protected:
+    void RegisterPaths() override;
+    void Bind() override;
+    void Unbind() override;
+    void ApplyNewValue(double value) override;
+
+private:
+    FoundProperty _enabled;
+};
+
 /// Puts the controller into its active look.
 class HsvBinding : public BooleanBinding {
     VANTREL_OBJECT(HsvBinding)
@@ -57,6 +73,23 @@ class HsvBinding : public BooleanBinding {
 
 protected:
     void ApplyNewValue(bool newValue) override;
+};
+
+/// Shifts the colours of its node by three numbers, each from a property or as it is told here.
+class HsvColorBinding : public BaseBinding {
+    VANTREL_OBJECT(HsvColorBinding)
+    BindingPath PathH, PathS, PathV;
+    int32_t H = 0, S = 0, V = 0;
+    bool Recursively = false;
+
+protected:
+    void RegisterPaths() override;
+    void Bind() override;
+    void Unbind() override { _h = _s = _v = {}; }
+    void OnChange() override;
+
+private:
+    FoundProperty _h, _s, _v;
 };
 
 }

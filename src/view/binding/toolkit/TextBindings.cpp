@@ -6,6 +6,7 @@
 #include "engine/widgets/InputField.h"
 #include "engine/widgets/Text.h"
 #include "services/text/Localizer.h"
+#include "view/input/AndroidKeyboardInput.h"
 
 namespace vantrel {
 
@@ -15,6 +16,11 @@ VANTREL_TYPE(UUIMultiFormatTextBinding, UUITextBinding,
     "Assets.Core.Views.EngineUI.Bindings.TextBindings.UUIMultiFormatTextBinding", FIELD(FormatIndex), FIELD(Formats))
 VANTREL_TYPE(UUITextMultiBinding, MultiPropertiesBinding,
     "Assets.Core.Views.EngineUI.Bindings.TextBindings.UUITextMultiBinding", FIELD(Format), FIELD(Escape), FIELD(TextReceiver))
+VANTREL_TYPE(UUITextMultiBindingWithParams, UUITextMultiBinding,
+    "Assets.Core.Views.EngineUI.Bindings.TextBindings.UUITextMultiBindingWithParams",
+    FIELD(StringFormats), FIELD(UsePathsCyclically), FIELD(UseFormatsWithoutValues), FIELD(AllowFormatWithoutVariable))
+VANTREL_TYPE(TextMultiProviderBinding, UUITextMultiBinding,
+    "Assets.Core.Views.EngineUI.Bindings.TextBindings.TextMultiProviderBinding")
 VANTREL_TYPE(UUINumericTextBinding, PropertyBinding,
     "Assets.Core.Views.EngineUI.Bindings.TextBindings.UUINumericTextBinding",
     FIELD(MinPath), FIELD(StopPath), FIELD(MaxPath), FIELD(ValidaeOnSubmitOnly))
@@ -22,17 +28,26 @@ VANTREL_TYPE(UUITextInputLimitBinding, PropertyBinding,
     "Assets.Core.Views.EngineUI.Bindings.TextBindings.UUITextInputLimitBinding")
 VANTREL_TYPE(UUIFontSizeBinding, PropertyBinding, "Assets.Core.Views.EngineUI.Bindings.TextBindings.UUIFontSizeBinding",
     FIELD(Values), FIELD(OutOfRangeCaseIndex))
-VANTREL_TYPE(UUIMultiLocalizeBinding, PropertyBinding,
-    "Assets.Core.Views.EngineUI.Bindings.TextBindings.UUIMultiLocalizeBinding",
+VANTREL_TYPE(UUIMultiLocalizeProviderBinding, PropertyBinding,
+    "Assets.Core.Views.EngineUI.Bindings.TextBindings.UUIMultiLocalizeProviderBinding",
     FIELD(Values), FIELD(OutOfRangeCaseIndex), FIELD(Format))
-VANTREL_TYPE(UUIMultiLocalizeDictionaryBinding, PropertyBinding,
-    "Assets.Core.Views.EngineUI.Bindings.TextBindings.UUIMultiLocalizeDictionaryBinding",
+VANTREL_TYPE(UUIMultiLocalizeDictionaryProviderBinding, PropertyBinding,
+    "Assets.Core.Views.EngineUI.Bindings.TextBindings.UUIMultiLocalizeDictionaryProviderBinding",
     FIELD(Keys), FIELD(Values), FIELD(OutOfRangeCaseIndex), FIELD(Format))
+VANTREL_TYPE(UUIMultiLocalizeBinding, UUIMultiLocalizeProviderBinding,
+    "Assets.Core.Views.EngineUI.Bindings.TextBindings.UUIMultiLocalizeBinding")
+VANTREL_TYPE(UUIMultiLocalizeDictionaryBinding, UUIMultiLocalizeDictionaryProviderBinding,
+    "Assets.Core.Views.EngineUI.Bindings.TextBindings.UUIMultiLocalizeDictionaryBinding")
+VANTREL_TYPE(UUIMultiLocalizeBindingWithMultiFormat, PropertyBinding,
+    "Assets.Core.Views.EngineUI.Bindings.TextBindings.UUIMultiLocalizeBindingWithMultiFormat",
+    FIELD(Values), FIELD(OutOfRangeCaseIndex), FIELD(Formats))
 
 void UUITextBinding::WhenCreated() {
     if (!TextReceiver) TextReceiver = Node()->Get<Text>();
     if (!InputReceiver) InputReceiver = Node()->Get<InputField>();
     if (InputReceiver) InputReceiver->OnValueChanged.Subscribe({this, &UUITextBinding::OnInputTextChange});
+    _keyboardInput = Node()->Get<UUIAndroidKeyboardInput>();
+    if (_keyboardInput) _keyboardInput->OnChange.Subscribe([this] { OnInputTextChange(_keyboardInput->Text()); });
 }
 
 void UUITextBinding::OnInputTextChange(String text) {
@@ -44,6 +59,7 @@ void UUITextBinding::OnInputTextChange(String text) {
 
 void UUITextBinding::ApplyNewValue(const String& text) {
     if (InputReceiver) InputReceiver->SetText(text);
+    if (_keyboardInput) _keyboardInput->SetText(text);
     if (TextReceiver) TextReceiver->SetText(text);
 }
 
@@ -70,17 +86,43 @@ void UUITextMultiBinding::WhenCreated() {
     if (!TextReceiver) TextReceiver = Node()->Get<Text>();
 }
 void UUITextMultiBinding::OnChange() {
-    if (Found().empty() || !TextReceiver) return;
-    std::vector<String> values;
-    std::vector<FormatArg> args;
+    if (Found().empty()) return;
+    auto values = List<String>::New();
     for (const auto& property : Found()) {
         const auto value = PropertiesHelper::GetText(property);
-        values.push_back(Escape ? TextBinding::EscapeString(value) : value);
+        values.Add(Escape ? TextBinding::EscapeString(value) : value);
     }
-    for (const auto& value : values) args.emplace_back(value);
-    const auto format = TextBinding::LocalizeFormat(Format);
-    TextReceiver->SetText(FormatAll(Culture::Invariant(), format.View(), args.data(), args.size()));
+    Show(Compose(values));
     MultiPropertiesBinding::OnChange();
+}
+String UUITextMultiBinding::Compose(const List<String>& values) {
+    return TextBinding::Fill(TextBinding::LocalizeFormat(Format), values);
+}
+void UUITextMultiBinding::Show(const String& text) {
+    if (TextReceiver) TextReceiver->SetText(text);
+}
+
+String UUITextMultiBindingWithParams::Compose(const List<String>& values) {
+    _values = values;
+    auto formatted = List<String>::New();
+    const int32_t formats = StringFormats ? StringFormats.Count() : 0;
+    for (int32_t i = 0; i < std::max(values.Count(), UseFormatsWithoutValues ? formats : 0); ++i) {
+        const auto format = i < formats ? TextBinding::LocalizeFormat(StringFormats[i]) : String("");
+        if (i >= values.Count())
+            formatted.Add(format);
+        else if (format.Contains("{0}") || AllowFormatWithoutVariable)
+            formatted.Add(vantrel::Format(format, values[i]));
+        else
+            formatted.Add(values[i]);
+    }
+    auto text = TextBinding::LocalizeFormat(Format);
+    if (!UsePathsCyclically) return TextBinding::Fill(text, formatted);
+    for (const auto& value : formatted) text = vantrel::Format(text, value);
+    return text;
+}
+void UUITextMultiBindingWithParams::Show(const String& text) {
+    UUITextMultiBinding::Show(text);
+    _changed.Raise();
 }
 
 void UUINumericTextBinding::RegisterPaths() {
@@ -133,11 +175,24 @@ void UUITextInputLimitBinding::OnChange() {
 
 void UUIFontSizeBinding::SetNewValue(const int32_t& size) { Node()->Get<Text>()->SetFontSize(size); }
 
-static void ShowKey(const Link<SceneNode>& node, const String& format, const String& key) {
+static String Localized(const String& format, const String& key) {
     const auto text = String::IsNullOrEmpty(key) ? String("") : Localizer::Instance()->Localize(key);
-    node->Get<Text>()->SetText(Format(TextBinding::LocalizeFormat(format), text));
+    return Format(TextBinding::LocalizeFormat(format), text);
 }
-void UUIMultiLocalizeBinding::SetNewValue(const String& key) { ShowKey(Node(), Format, key); }
-void UUIMultiLocalizeDictionaryBinding::SetNewValue(const String& key) { ShowKey(Node(), Format, key); }
+void UUIMultiLocalizeProviderBinding::SetNewValue(const String& key) { Keep(Localized(Format, key)); }
+void UUIMultiLocalizeDictionaryProviderBinding::SetNewValue(const String& key) { Keep(Localized(Format, key)); }
+void UUIMultiLocalizeBinding::SetNewValue(const String& key) {
+    UUIMultiLocalizeProviderBinding::SetNewValue(key);
+    Node()->Get<Text>()->SetText(GetText());
+}
+void UUIMultiLocalizeDictionaryBinding::SetNewValue(const String& key) {
+    UUIMultiLocalizeDictionaryProviderBinding::SetNewValue(key);
+    Node()->Get<Text>()->SetText(GetText());
+}
+void UUIMultiLocalizeBindingWithMultiFormat::SetNewValue(const String& key) {
+    int32_t index = PropertiesHelper::GetInt(Found());
+    if (index < 0 || index >= Formats.Count()) index = OutOfRangeCaseIndex;
+    Node()->Get<Text>()->SetText(Localized(Formats[index], key));
+}
 
 }

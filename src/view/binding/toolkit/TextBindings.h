@@ -2,11 +2,13 @@
 
 #include "view/binding/families/NumericBindings.h"
 #include "view/binding/families/TextBinding.h"
+#include "view/widgets/TextProviders.h"
 
 namespace vantrel {
 
 class InputField;
 class Text;
+class UUIAndroidKeyboardInput;
 
 /// Shows a text in a label or an input field of its node, and stores what the player types there.
 ///
@@ -23,6 +25,8 @@ protected:
 
 private:
     void OnInputTextChange(String text);
+
+    Link<UUIAndroidKeyboardInput> _keyboardInput;
 };
 
 /// Chooses its format by a second property.
@@ -49,8 +53,40 @@ class UUITextMultiBinding : public MultiPropertiesBinding {
     Link<Text> TextReceiver;
 
 protected:
+    virtual String Compose(const List<String>& values);
+    virtual void Show(const String& text);
     void OnChange() override;
     void WhenCreated() override;
+};
+
+/// Puts each value into a format of its own first.
+class UUITextMultiBindingWithParams : public Implements<UUITextMultiBinding, IMultiTextProvider> {
+    VANTREL_OBJECT(UUITextMultiBindingWithParams)
+    List<String> StringFormats;
+    /// Fills the format with one value after another: "{0}, {{0}}".
+    bool UsePathsCyclically = false;
+    /// Formats beyond the values count as values.
+    bool UseFormatsWithoutValues = false;
+    /// A format without "{0}" stands for its value; otherwise the value is shown as it is.
+    bool AllowFormatWithoutVariable = false;
+
+    List<String> GetTexts() const override { return _values; }
+    Notice<>& TextChanged() override { return _changed; }
+
+protected:
+    String Compose(const List<String>& values) override;
+    void Show(const String& text) override;
+
+private:
+    List<String> _values = List<String>::New();
+    Notice<> _changed;
+};
+
+/// For other components.
+class TextMultiProviderBinding : public Implements<UUITextMultiBinding, KeptText> {
+    VANTREL_OBJECT(TextMultiProviderBinding)
+protected:
+    void Show(const String& text) override { Keep(text); }
 };
 
 /// Edits a whole number within bounds.
@@ -91,18 +127,38 @@ protected:
     void SetNewValue(const int32_t& size) override;
 };
 
-/// Shows one of several texts by their keys.
-class UUIMultiLocalizeBinding : public MultiValueBinding<String> {
-    VANTREL_OBJECT(UUIMultiLocalizeBinding)
+/// One of several texts by their keys, for other components.
+class UUIMultiLocalizeProviderBinding : public Implements<MultiValueBinding<String>, KeptText> {
+    VANTREL_OBJECT(UUIMultiLocalizeProviderBinding)
+    String Format = "{0}";
+
+protected:
+    void SetNewValue(const String& key) override;
+};
+class UUIMultiLocalizeDictionaryProviderBinding : public Implements<DictionaryBinding<int32_t, String>, KeptText> {
+    VANTREL_OBJECT(UUIMultiLocalizeDictionaryProviderBinding)
     String Format = "{0}";
 
 protected:
     void SetNewValue(const String& key) override;
 };
 
-class UUIMultiLocalizeDictionaryBinding : public DictionaryBinding<int32_t, String> {
+/// Shows one of several texts by their keys.
+class UUIMultiLocalizeBinding : public UUIMultiLocalizeProviderBinding {
+    VANTREL_OBJECT(UUIMultiLocalizeBinding)
+protected:
+    void SetNewValue(const String& key) override;
+};
+class UUIMultiLocalizeDictionaryBinding : public UUIMultiLocalizeDictionaryProviderBinding {
     VANTREL_OBJECT(UUIMultiLocalizeDictionaryBinding)
-    String Format = "{0}";
+protected:
+    void SetNewValue(const String& key) override;
+};
+
+/// The same with a format for each.
+class UUIMultiLocalizeBindingWithMultiFormat : public MultiValueBinding<String> {
+    VANTREL_OBJECT(UUIMultiLocalizeBindingWithMultiFormat)
+    List<String> Formats = List<String>::New();
 
 protected:
     void SetNewValue(const String& key) override;

@@ -1,0 +1,174 @@
+#include "view/fx/HslControl.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "base/Exception.h"
+#include "base/Register.h"
+#include "core/LogManager.h"
+#include "engine/graphics/Renderer.h"
+#include "engine/graphics/Texture.h"
+
+namespace vantrel {
+
+static constinit Logger Log("HslController");
+
+VANTREL_TYPE(TweenHsv, Tweener, "Assets.Mobile.View.Common.TweenHsv")
+VANTREL_TYPE(HslController::HsvState, Object, "Assets.Mobile.View.Common.HsvControllerBase+HsvState",
+    FIELD(Hsv), FIELD(HMode), FIELD(SMode), FIELD(VMode))
+VANTREL_TYPE(HslController, StateController, "Assets.Mobile.View.Common.HslController",
+    FIELD(Presets), FIELD(Active), FIELD(Disabled), FIELD(TweenDuration), FIELD(ResetStateOnDisable), METHOD(SetPreset))
+VANTREL_TYPE(RendererHsvControl, Component, "Assets.Mobile.View.Common.RendererHsvControl",
+    FIELD(MaterialSource), FIELD(Target), FIELD(Targets), FIELD(CustomHsvParamName))
+VANTREL_TYPE(RenderersHolder, Component, "Assets.Mobile.View.Common.RenderersHolder", FIELD(Renderers))
+
+float HslHelper::HueTo360(float part) {
+    const float degrees = std::nearbyint(part * 360);
+    return part <= 0.5f ? degrees : degrees - 360;
+}
+float HslHelper::HueFrom360(float degrees) { return (degrees > 0 ? degrees : degrees + 360) / 360; }
+float HslHelper::SaturationOrLightnessTo100(float part) { return std::nearbyint(part * 100); }
+float HslHelper::SaturationOrLightnessFrom100(float value) { return std::nearbyint(value) / 100; }
+
+Color32 HslHelper::Shift(Color32 from, Vector3 hsl) {
+    const Color color = from;
+    const auto [low, high] = std::minmax({color.r, color.g, color.b});
+    const float width = high - low;
+    float hue = 0;  // in sixths of the circle
+    if (width > 0)
+        hue = high == color.r   ? (color.g - color.b) / width
+              : high == color.g ? (color.b - color.r) / width + 2
+                                : (color.r - color.g) / width + 4;
+    float lightness = (high + low) / 2;
+    float saturation = width > 0 ? width / (1 - std::abs(2 * lightness - 1)) : 0;
+    const auto shift = [](float part, float by) { return by < 0 ? part * (1 + by) : part + (1 - part) * by; };
+    hue += hsl.x / 60;
+    // Grey has no hue that more saturation could bring out.
+    saturation = hsl.y < 0 || saturation > 0 ? std::clamp(shift(saturation, hsl.y / 100), 0.0f, 1.0f) : 0;
+    lightness = std::clamp(shift(lightness, hsl.z / 100), 0.0f, 1.0f);
+    const auto part = [&](float offset) {
+        const float at = std::fmod(std::fmod(hue * 2 + offset, 12.0f) + 12, 12.0f);
+        const float reach = saturation * std::min(lightness, 1 - lightness);
+        return lightness - reach * std::clamp(std::min(at - 3, 9 - at), -1.0f, 1.0f);
+    };
+    return Color{part(0), part(8), part(4), color.a};
+}
+
+Link<Texture> HslHelper::Shift(const Link<Texture>& texture, Vector3 hsl) {
+    if (!texture || hsl == Vector3()) return texture;
+    struct Shifted {
+        Weak<Texture> source;
+        uint32_t version;
+        Vector3 hsl;
+        Weak<Texture> result;
+    };
+    static auto& known = *new std::vector<Shifted>();
+    std::erase_if(known, [](const Shifted& each) { return !each.source.Lock() || !each.result.Lock(); });
+    for (const auto& each : known)
+        if (each.source.Lock().Get() == texture.Get() && each.version == texture->Version() && each.hsl == hsl)
+            return each.result.Lock();
+    const auto shifted = New<Texture>(texture->Width(), texture->Height());
+    std::ranges::transform(texture->Pixels(), shifted->Row(0), [&](Color32 pixel) { return pixel.a ? Shift(pixel, hsl) : pixel; });
+    known.push_back({texture.Get(), texture->Version(), hsl, shifted});
+    return shifted;
+}
+
+void TweenHsv::WhenCreated() { _target = Node()->Get<IHsvChangeable>(); }
+void TweenHsv::Play(float duration, Vector3 to) {
+    if (_target) From = _target->CurrentHsv();
+    Tweener::Play(duration, to);
+}
+void TweenHsv::TweenValue(float progress) {
+    if (_target) _target->SetHsv(From + (To - From) * GetEvaluatedValue(progress));
+}
+
+Vector3 HslController::HsvState::Apply(Vector3 to) const {
+    const auto on = [](HsvAddMode mode, float value, float by) {
+        return mode == HsvAddMode::Absolute ? by : mode == HsvAddMode::Relative ? value + by : value * by;
+    };
+    return {on(HMode, to.x, Hsv.x), on(SMode, to.y, Hsv.y), on(VMode, to.z, Hsv.z)};
+}
+
+void HslController::WhenCreated() {
+    _target = Node()->Get<IHsvChangeable>();
+    if (!_target) throw InvalidOperationException("HsvController not initialized");
+    _tween = Node()->GetOrAdd<TweenHsv>();
+    if (!Presets || Presets.Count() == 0) Presets = List<Vector3>{_target->CurrentHsv()};
+    Execute();
+}
+
+void HslController::WhenDisabled() {
+    if (ResetStateOnDisable) SetStateAndForceTweenState(ChangableState::Normal, false);
+}
+
+void HslController::SetPreset(int32_t index) {
+    if (index < 0 || index >= Presets.Count())
+        return Log.WarnFormat("ParamIndex is out of range! [value={0}] [count={1}]", index, Presets.Count());
+    CurrentPresetIndex = index;
+    _isDirty = true;
+}
+void HslController::SetPresetAndForceTweenState(int32_t index, bool tween) {
+    if (index == CurrentPresetIndex || index < 0 || index >= Presets.Count()) return;
+    SetPreset(index);
+    _isTween = tween;
+}
+void HslController::SetState(ChangableState state) {
+    if (state == State()) return;
+    StoreState(state);
+    _isDirty = true;
+}
+void HslController::SetStateAndForceTweenState(ChangableState state, bool tween) {
+    if (state == State()) return;
+    SetState(state);
+    _isTween = tween;
+}
+
+void HslController::Execute() {
+    if (!_target) return;
+    const bool tween = std::exchange(_isTween, false);
+    _isDirty = false;
+    const bool isKnown = CurrentPresetIndex >= 0 && CurrentPresetIndex < Presets.Count();
+    auto hsv = isKnown ? Presets[CurrentPresetIndex] : _target->CurrentHsv();
+    const auto& state = State() == ChangableState::Active ? Active : State() == ChangableState::Disabled ? Disabled : nullptr;
+    if (state) hsv = state->Apply(hsv);
+    _tween->Stop();
+    if (tween)
+        _tween->Play(TweenDuration, hsv);
+    else
+        _target->SetHsv(hsv);
+}
+
+void RendererHsvControl::Replace(const Link<Renderer>& renderer) {
+    if (!renderer) return;
+    const auto before = renderer->SharedMaterial();
+    const auto shifted = (MaterialSource ? MaterialSource : before ? before : Link<Material>(New<Material>()))->Copy();
+    if (before) {
+        shifted->SetMainColor(before->MainColor());
+        shifted->SetMainTexture(before->MainTexture());
+    }
+    _replaced.push_back({renderer, before, shifted});
+    renderer->SetSharedMaterial(shifted);
+}
+
+void RendererHsvControl::SetHsv(Vector3 value) {
+    _hsv = value;
+    if (value == Default) {
+        for (const auto& [renderer, before, shifted] : std::exchange(_replaced, {}))
+            if (renderer && renderer->SharedMaterial() == shifted) renderer->SetSharedMaterial(before);
+        return;
+    }
+    if (_replaced.empty()) {
+        Replace(Target);
+        if (Targets)
+            for (const auto& renderer : Targets) Replace(renderer);
+    }
+    const Vector3 hsl{value.x, (value.y - 1) * 100, (value.z - 1) * 100};
+    for (const auto& [renderer, before, shifted] : _replaced) {
+        shifted->SetVector(CustomHsvParamName, {value.x, value.y, value.z, 1});
+        if (!before) continue;
+        shifted->SetMainColor(HslHelper::Shift(before->MainColor(), hsl));
+        shifted->SetMainTexture(HslHelper::Shift(before->MainTexture(), hsl));
+    }
+}
+
+}

@@ -1,0 +1,134 @@
+#pragma once
+
+#include "engine/math/Color32.h"
+#include "view/fx/Tweener.h"
+#include "view/widgets/StateController.h"
+
+namespace vantrel {
+
+class Material;
+class Renderer;
+class Texture;
+
+/// Something whose colours can be turned and shifted.
+class IHsvChangeable : public Interface {
+public:
+    virtual Vector3 CurrentHsv() const = 0;
+    virtual void SetHsv(Vector3 value) = 0;
+    virtual void ResetHsv() = 0;
+};
+
+class HslHelper {
+public:
+    // Between parts from 0 to 1 and what people read: degrees from -180 to 180, and -100 to 100.
+    static float HueTo360(float part);
+    static float HueFrom360(float degrees);
+    static float SaturationOrLightnessTo100(float part);
+    static float SaturationOrLightnessFrom100(float value);
+
+    /// A colour turned by degrees, and more or less saturated and light by -100 to 100.
+    static Color32 Shift(Color32 color, Vector3 hsl);
+    /// A whole picture. Those who ask for the same share it.
+    static Link<Texture> Shift(const Link<Texture>& texture, Vector3 hsl);
+};
+
+class TweenHsv : public Tweener {
+    VANTREL_OBJECT(TweenHsv)
+public:
+    using Tweener::Play;
+    /// From how it is now.
+    void Play(float duration, Vector3 to) override;
+    void TweenValue(float progress) override;
+
+protected:
+    void WhenCreated() override;
+    bool ValidTarget() const override { return static_cast<bool>(_target); }
+
+private:
+    Link<IHsvChangeable> _target;
+};
+
+/// Shows the states of something by shifting the colours of its node.
+class HslController : public StateController {
+    VANTREL_OBJECT(HslController)
+    /// What a state does to the basic look.
+    class HsvState : public Object {
+        VANTREL_OBJECT(HsvState)
+        VANTREL_NESTED_ENUM(HsvAddMode, int32_t, Absolute = 0, Relative = 1, Multiply = 2)
+        Vector3 Hsv{0, 1, 1};
+        HsvAddMode HMode = HsvAddMode::Absolute;
+        HsvAddMode SMode = HsvAddMode::Absolute;
+        HsvAddMode VMode = HsvAddMode::Absolute;
+
+        HsvState() = default;
+        HsvState(Vector3 hsv, HsvAddMode h, HsvAddMode s, HsvAddMode v) : Hsv(hsv), HMode(h), SMode(s), VMode(v) {}
+        Vector3 Apply(Vector3 to) const;
+    };
+    /// Basic looks; as its target looks at first if there is none.
+    List<Vector3> Presets;
+    Ref<HsvState> Active = New<HsvState>(Vector3{0, 0, 10}, HsvState::HsvAddMode::Relative,
+                                         HsvState::HsvAddMode::Absolute, HsvState::HsvAddMode::Absolute);
+    Ref<HsvState> Disabled = New<HsvState>(Vector3{0, -100, 0}, HsvState::HsvAddMode::Relative,
+                                           HsvState::HsvAddMode::Absolute, HsvState::HsvAddMode::Relative);
+    float TweenDuration = 0.1f;
+    bool ResetStateOnDisable = false;
+
+    void SetPreset(int32_t index) override;
+    void SetState(ChangableState state) override;
+    void SetPresetAndForceTweenState(int32_t index, bool tween) override;
+    void SetStateAndForceTweenState(ChangableState state, bool tween) override;
+    /// Shows what has changed now; otherwise that is done before the next drawing.
+    void Execute();
+
+protected:
+    void WhenCreated() override;
+    void WhenEnabled() override { Execute(); }
+    void WhenDisabled() override;
+    void EachFrameLate() override {
+        if (_isDirty) Execute();
+    }
+
+private:
+    Link<IHsvChangeable> _target;
+    Link<TweenHsv> _tween;
+    bool _isDirty = false;
+    bool _isTween = false;
+};
+
+/// Shifts the colours of renderers. Each gets a material of its own while it isn't as usual.
+class RendererHsvControl : public Implements<Component, IHsvChangeable> {
+    VANTREL_OBJECT(RendererHsvControl)
+    Link<Material> MaterialSource;
+    Link<Renderer> Target;
+    List<Link<Renderer>> Targets;
+    String CustomHsvParamName = "_HSV";
+
+    /// Degrees, and by what saturation and value are multiplied.
+    static constexpr Vector3 Default{0, 1, 1};
+    Vector3 CurrentHsv() const override { return _hsv; }
+    void SetHsv(Vector3 value) override;
+    void ResetHsv() override { SetHsv(Default); }
+
+private:
+    struct Replaced {
+        Link<Renderer> renderer;
+        Link<Material> before, shifted;
+    };
+    void Replace(const Link<Renderer>& renderer);
+
+    Vector3 _hsv = Default;
+    std::vector<Replaced> _replaced;
+};
+
+/// Tells which renderers show its node.
+class IRenderersHolder : public Interface {
+public:
+    virtual List<Link<Renderer>> GetRenders() const = 0;
+};
+class RenderersHolder : public Implements<Component, IRenderersHolder> {
+    VANTREL_OBJECT(RenderersHolder)
+    List<Link<Renderer>> Renderers = List<Link<Renderer>>::New();
+    List<Link<Renderer>> GetRenders() const override { return Renderers; }
+};
+
+}

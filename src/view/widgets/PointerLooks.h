@@ -1,0 +1,137 @@
+#pragma once
+
+#include "engine/input/PointerEvent.h"
+#include "engine/math/Color.h"
+#include "view/layout/ClickHandler.h"
+#include "view/widgets/StateController.h"
+
+namespace vantrel {
+
+class ImageWithHSL;
+class Text;
+
+/// Changes something while a pointer is over its node, and while it is pressed.
+class UUIMouseStateBinding : public Implements<Component, ITakesPointerEnter, ITakesPointerExit, ITakesPointerDown,
+                                               ITakesPointerUp> {
+    VANTREL_OBJECT(UUIMouseStateBinding)
+    bool IsPressed() const noexcept { return _isPressed; }
+    bool IsOver() const noexcept { return _isOver; }
+
+    void OnPointerEnter(PointerEvent&) override {
+        _isOver = true;
+        Show(Look::Hover);
+    }
+    void OnPointerExit(PointerEvent&) override {
+        _isOver = false;
+        Show(Look::Normal);
+    }
+    void OnPointerDown(PointerEvent&) override {
+        _isPressed = true;
+        Show(Look::Pressed);
+    }
+    void OnPointerUp(PointerEvent&) override {
+        _isPressed = false;
+        Show(_isOver ? Look::Hover : Look::Normal);
+    }
+
+protected:
+    enum class Look { Normal, Hover, Pressed };
+    virtual void Show(Look look) = 0;
+
+private:
+    bool _isPressed = false;
+    bool _isOver = false;
+};
+
+class UUIMouseStateTextColorBinding : public UUIMouseStateBinding {
+    VANTREL_OBJECT(UUIMouseStateTextColorBinding)
+    Color HoverColor = Color::White();
+    Color PressedColor = Color::White();
+
+protected:
+    void WhenCreated() override;
+    void Show(Look look) override;
+
+private:
+    Link<Text> _text;
+    Color _normalColor;
+};
+class UUITextColorMouseStateBinding : public UUIMouseStateTextColorBinding {
+    VANTREL_OBJECT(UUITextColorMouseStateBinding)
+};
+
+/// How light an image is, from -100 to 100.
+class UUIMouseStateLightnessBinding : public UUIMouseStateBinding {
+    VANTREL_OBJECT(UUIMouseStateLightnessBinding)
+    float HoverLightness = 0;
+    float PressedLightness = 0;
+
+protected:
+    void WhenCreated() override;
+    void Show(Look look) override;
+
+private:
+    Link<ImageWithHSL> _image;
+    float _normalLightness = 0;
+};
+
+/// Switches a node on when a pointer comes.
+class UUIEnterActivityBinding : public Implements<Component, ITakesPointerEnter> {
+    VANTREL_OBJECT(UUIEnterActivityBinding)
+    Link<SceneNode> Target;
+    void OnPointerEnter(PointerEvent&) override;
+};
+
+/// Switches it off when the pointer leaves, unless it goes on to what is right below the target.
+class UUIExitActivityBinding : public Implements<Component, ITakesPointerExit> {
+    VANTREL_OBJECT(UUIExitActivityBinding)
+    Link<SceneNode> Target;
+    void OnPointerExit(PointerEvent& event) override;
+};
+
+class UUIHoverActivityBinding : public Implements<Component, ITakesPointerEnter, ITakesPointerExit> {
+    VANTREL_OBJECT(UUIHoverActivityBinding)
+    Link<SceneNode> Target;
+    void OnPointerEnter(PointerEvent&) override;
+    void OnPointerExit(PointerEvent&) override;
+};
+
+/// Shifts the colours of an image while a pointer is over it.
+class UUIElementHoverHsv : public Implements<Component, ITakesPointerEnter, ITakesPointerExit> {
+    VANTREL_OBJECT(UUIElementHoverHsv)
+    Link<ImageWithHSL> TargetGraphic;
+    Vector3 HSL{10, 10, 10};
+    /// Those right below it as well.
+    bool Recursively = false;
+    bool IgnoreDisabled = false;
+
+    void OnPointerEnter(PointerEvent&) override { Change(true); }
+    void OnPointerExit(PointerEvent&) override { Change(false); }
+
+protected:
+    void WhenCreated() override;
+
+private:
+    void Change(bool isOver);
+};
+
+/// Puts a controller into its active look while its node is pressed, on a canvas or in the world.
+class ButtonPressHsv : public Implements<Component, IClickHandler, ITakesPointerDown, ITakesPointerUp> {
+    VANTREL_OBJECT(ButtonPressHsv)
+    Link<StateController> Target;
+    bool Recursively = false;
+
+    void OnPointerDown(PointerEvent&) override { Show(ChangableState::Active); }
+    void OnPointerUp(PointerEvent&) override { Show(ChangableState::Normal); }
+
+protected:
+    void WhenCreated() override;
+
+private:
+    void Show(ChangableState state);
+};
+class UUIButtonPressHsv : public ButtonPressHsv {
+    VANTREL_OBJECT(UUIButtonPressHsv)
+};
+
+}

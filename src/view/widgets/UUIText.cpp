@@ -1,0 +1,44 @@
+#include "view/widgets/UUIText.h"
+
+#include "base/Register.h"
+#include "base/text/Utf16.h"
+#include "engine/nodes/SceneNode.h"
+
+namespace vantrel {
+
+VANTREL_TYPE(UUIText, Text, "Assets.Core.Views.EngineUI.UUIText", FIELD(_maxChars, "MaxChars"), FIELD(Ellipsis))
+VANTREL_TYPE(UUITextExtended, UUIText, "Assets.Core.Views.EngineUI.UUITextExtended", FIELD(MaxSizeRect))
+
+String UUIText::GetText() const {
+    const auto modifier = Node()->Get<IUITextModifier>();
+    return modifier && modifier->IsActive() ? modifier->Parse(StoredText()) : StoredText();
+}
+
+void UUIText::SetText(const String& text) {
+    const bool isCut = _maxChars > 0 && Utf16::Length(text.ViewOrEmpty()) > _maxChars;
+    Text::SetText(isCut ? String(Utf16::Cut(text.View(), _maxChars)) + (Ellipsis ? "..." : "") : text);
+}
+
+void UUIText::SetMaxChars(int32_t characters) {
+    if (std::exchange(_maxChars, characters) != characters) SetText(StoredText());
+}
+
+String UUIText::DrawnText(const TextSettings& settings) {
+    auto text = GetText();
+    const auto fits = [&](const String& shown) {
+        Layout().Set(shown, settings);
+        return static_cast<int32_t>(Layout().Characters().size()) >= Utf16::Length(shown.View());
+    };
+    if (!Ellipsis || !settings.Font || fits(text)) return text;
+    for (auto left = static_cast<int32_t>(Layout().Characters().size()); left > 0; --left)
+        if (const auto cut = String(Utf16::Cut(text.View(), left)).TrimEnd(" \n") + "…"; fits(cut)) return cut;
+    return text;
+}
+
+LayoutSize UUITextExtended::SizeOn(int32_t axis) const {
+    auto size = UUIText::SizeOn(axis);
+    if (MaxSizeRect) size.preferred = std::min(size.preferred, axis == 0 ? MaxSizeRect->Width() : MaxSizeRect->Height());
+    return size;
+}
+
+}
