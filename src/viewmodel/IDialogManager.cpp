@@ -5,6 +5,7 @@ namespace vantrel {
 void IDialogManager::OpenMessageBox(const String& message, DialogResult buttons, Action<DialogResult> callback) {
     auto box = New<AlertPopupContextState>();
     box->Message = message;
+    box->IsCancellable = true;
     box->Buttons = buttons;
     box->OnDialogResult = std::move(callback);
     OpenMessageBox(box);

@@ -5,6 +5,8 @@
 
 namespace vantrel {
 
-void AllianceGetNotesCmd::OnOk(const List<Ref<AllianceNote>>& notes) { AppModel::AllianceNotes().Update(notes); }
+void AllianceGetNotesCmd::OnOk(const List<Ref<AllianceNote>>& notes) {
+    if (_updateNotes) AppModel::AllianceNotes().Update(notes);
+}
 
 }

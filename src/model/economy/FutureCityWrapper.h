@@ -10,6 +10,8 @@ class FutureCityWrapperReadOnly : public FeatureWrapper {
 public:
     using FeatureWrapper::FeatureWrapper;
 
+    /// The player has opened it.
+    bool FutureCityAvailable() const;
     /// What researched technologies take off the price of bringing such troops back, as a part of 1.
     double GetResurrectionPriceDiscountPercent(int32_t troopsTypeId) const;
 };

@@ -1,8 +1,11 @@
 #pragma once
 
+#include <optional>
+
 #include "base/Enum.h"
 #include "base/Object.h"
 #include "base/Ref.h"
+#include "model/messages/UserContactWrapper.h"
 
 /// \file
 /// What the screens of single features are opened with.
@@ -62,7 +65,13 @@ VANTREL_ENUM(PvpContactsTab, int32_t, Pvp = 0, ResourcesCashes = 1, Notes = 2)
 class PvpContactsState : public Object {
 public:
     PvpContactsTab TabToOpen;
+    /// The notes of one group, with a contact chosen.
+    std::optional<UserContactGroupId> GroupToOpen;
+    std::optional<ContactId> ContactToSelect;
+
     explicit PvpContactsState(PvpContactsTab tab = PvpContactsTab::Pvp) : TabToOpen(tab) {}
+    PvpContactsState(UserContactGroupId group, std::optional<ContactId> contact)
+        : TabToOpen(PvpContactsTab::Notes), GroupToOpen(group), ContactToSelect(contact) {}
 };
 
 VANTREL_ENUM(MailTab, int32_t, Mail = 0, VantrelReports = 1, SocialReports = 2, ScientificReports = 3, News = 4)

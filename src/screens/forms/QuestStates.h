@@ -3,12 +3,14 @@
 #include <optional>
 
 #include "base/Object.h"
+#include "model/player/UserRef.h"
 
 /// \file
 /// What the screens of quests are opened with.
 
 namespace vantrel {
 
+class QuestState;
 enum class DailyQuestKind : int32_t;
 
 /// `FormType::DailyQuestsForm`
@@ -18,6 +20,13 @@ public:
 
     DailyQuestsFormState() = default;
     explicit DailyQuestsFormState(DailyQuestKind kind) : QuestsKind(kind) {}
+};
+
+/// `PopupType::GiftRewardPopup`
+class GiftRewardPopupState : public Object {
+public:
+    UserRef<QuestState> QuestStateRef;
+    explicit GiftRewardPopupState(const UserRef<QuestState>& quest) : QuestStateRef(quest) {}
 };
 
 /// `FormType::PeriodicQuestsForm`

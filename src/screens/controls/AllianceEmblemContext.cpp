@@ -1,0 +1,73 @@
+#include "screens/controls/AllianceEmblemContext.h"
+
+#include "base/Exception.h"
+#include "base/text/Format.h"
+#include "base/Number.h"
+#include "base/Register.h"
+#include "core/AppModel.h"
+#include "model/alliance/AllianceWrapper.h"
+#include "model/player/UserReadGuard.h"
+#include "screens/forms/FeatureStates.h"
+#include "screens/forms/PlayerStates.h"
+#include "viewmodel/AppViewModel.h"
+#include "viewmodel/IFormManager.h"
+
+namespace vantrel {
+
+VANTREL_TYPE(AllianceEmblemContext, SimpleContext, "Assets.Mobile.ViewModel.Forms.Embassy.AllianceEmblemContext",
+    FIELD(LogoId), FIELD(BackgroundId), FIELD(BackgroundMaskId), FIELD(ColorIndex), FIELD(AllianceEmblemTypeId),
+    METHOD(OnOpenAllianceInfo))
+
+String AllianceEmblemData::EmblemString() const { return Format("bg:{0},img:{1},col:{2}", BackgroundId, LogoId, ColorId); }
+
+void AllianceEmblemData::Parse(const String& emblem) {
+    if (String::IsNullOrEmpty(emblem)) throw ArgumentException("Invalid emblem data");
+    const auto text = emblem.View();
+    int32_t* const ids[] = {&BackgroundId, &LogoId, &ColorId};
+    const auto isDigit = [](char c) { return c >= '0' && c <= '9'; };
+    size_t found = 0;
+    for (size_t at = text.find(':') + 1; at < text.size() && found < 3; ++at) {
+        if (!isDigit(text[at])) continue;
+        int32_t number = 0;
+        const auto [end, error] = std::from_chars(text.data() + at, text.data() + text.size(), number);
+        if (error != std::errc()) return;
+        *ids[found++] = number;
+        at = static_cast<size_t>(end - text.data());
+    }
+}
+
+void AllianceEmblemContext::Set(const Ref<AllianceEmblemData>& emblem, const String& allianceName) {
+    _emblem = emblem;
+    LogoId.Set(emblem->LogoId);
+    BackgroundId.Set(emblem->BackgroundId);
+    BackgroundMaskId.Set(emblem->BackgroundId);
+    ColorIndex.Set(emblem->ColorId);
+    AllianceEmblemTypeId.Set(allianceName == "Orvandi" ? 1 : 0);
+}
+
+void AllianceEmblemContext::Set(const String& emblem, int64_t allianceId, const String& allianceName) {
+    const auto data = New<AllianceEmblemData>();
+    // An alliance that was never given one.
+    if (!String::IsNullOrEmpty(emblem)) data->Parse(emblem);
+    data->AllianceId = allianceId;
+    Set(data, allianceName);
+}
+
+void AllianceEmblemContext::Clear() {
+    ColorIndex.Set(0);
+    _emblem = nullptr;
+}
+
+void AllianceEmblemContext::OnOpenAllianceInfo() {
+    if (!_emblem || _emblem->AllianceId == 0) return;
+    const auto allianceId = _emblem->AllianceId;
+    const bool isOwn = AppModel::ReadUserOrUseCurrent().Alliance().UserAllianceId() == allianceId;
+    AllianceInfoOpening.Raise();
+    if (isOwn)
+        AppViewModel::Forms()->Open(FormType::EmbassyForm, FormNavigation::OpenTab(static_cast<int32_t>(EmbassyTab::AllianceInfo)));
+    else
+        AppViewModel::Forms()->Open(FormType::AllianceDescriptionForm, New<AllianceDescriptionState>(allianceId));
+    AppViewModel::CloseAllPopups();
+}
+
+}

@@ -1,0 +1,105 @@
+#include "screens/controls/AllianceNoteContext.h"
+
+#include "base/Register.h"
+#include "core/AppModel.h"
+#include "model/alliance/AllianceGameData.h"
+#include "model/alliance/AllianceJoinCommands.h"
+#include "model/alliance/AllianceNote.h"
+#include "model/alliance/AllianceNoteManager.h"
+#include "model/alliance/AllianceWrapper.h"
+#include "model/alliance/UserAllianceData.h"
+#include "model/config/StaticAllianceData.h"
+#include "model/config/StaticData.h"
+#include "model/map/LocationNote.h"
+#include "model/map/LocationNoteManager.h"
+#include "model/player/ExperienceWrapper.h"
+#include "model/player/UserReadGuard.h"
+#include "services/text/Localizer.h"
+#include "viewmodel/AppViewModel.h"
+#include "viewmodel/IDialogManager.h"
+
+namespace vantrel {
+
+VANTREL_TYPE(AllianceNoteContext, SimpleContext, "Assets.Mobile.ViewModel.Base.Controls.AllianceNoteContext",
+    FIELD(AllianceName), FIELD(ShortName), FIELD(Logo), FIELD(MembersCount), FIELD(ClanCityName), FIELD(RequiredLevel),
+    FIELD(MembersCountNumber), FIELD(RequiredLevelNumber), FIELD(CityLevel), FIELD(AllianceLanguage),
+    FIELD(ShowSendRequestButton), FIELD(SendRequestButtonLocked), FIELD(ShowJoinAllianceButton),
+    FIELD(JoinAllianceButtonLocked), FIELD(ShowSuccessfulRequest), FIELD(Emblem), METHOD(OnSendRequest),
+    METHOD(OnEnterImmediately))
+
+static void Tell(const char* key) { AppViewModel::Dialogs()->OpenMessageBox(Localizer::Instance()->Localize(key)); }
+
+void AllianceNoteContext::Set(const UserReadGuard& user, int64_t allianceId) { Set(user, AppModel::AllianceNotes()[allianceId]); }
+
+void AllianceNoteContext::Set(const UserReadGuard& user, const Ref<const AllianceNote>& note) {
+    _isJoining = _isSending = false;
+    _note = note;
+    if (!note) return;
+    AllianceName.Set(note->Name);
+    ShortName.Set(note->ShortName);
+    Logo.Set(note->Logo);
+    MembersCount.SetLocalizedValue("controls-allianceInfoControl-membersSimple", note->MembersCount);
+    MembersCountNumber.Set(note->MembersCount);
+    AllianceLanguage.Set(static_cast<int32_t>(note->Language));
+    Emblem->Set(note->Logo, note->Id, note->Name);
+
+    const auto least = StaticData::Current()->AllianceData->MinimumMemberLevel;
+    const auto needed = note->RequiredMemberLevel.value_or(least);
+    const auto level = user.Experience().Level();
+    const auto& academy = note->AcademyData;
+    const bool hasPlaces = academy && academy->CurrentCapacity != 0;
+    const auto shown = hasPlaces && academy->AcademyEnabled ? least : needed;
+    RequiredLevel.SetLocalizedValue("controls-allianceInfoControl-requiredLevel-levelFormat",
+                                    Localizer::Instance()->Localize("controls-allianceInfoControl-requiredLevel"), shown);
+    RequiredLevelNumber.Set(shown);
+    _isLevelEnough = level >= least;
+
+    const auto city = note->AllianceCityId ? AppModel::LocationNotes()[*note->AllianceCityId] : nullptr;
+    if (city) {
+        ClanCityName.Set(city->Name);
+        CityLevel.Set(city->Level());
+    }
+    const auto requests = user.Alliance().UserAllianceRequests();
+    const bool isAsked = requests && requests.Any([&](const auto& request) { return request->AllianceId == note->Id; });
+    ShowJoinAllianceButton.Set(hasPlaces);
+    ShowSuccessfulRequest.Set(isAsked);
+    ShowSendRequestButton.Set(!isAsked && !hasPlaces);
+    SendRequestButtonLocked.Set(level < needed);
+}
+
+void AllianceNoteContext::OnSendRequest() {
+    if (_isSending || !_note) return;
+    New<AddAllianceRequestCmd>(_note->Id)
+        ->IfStarting([self = Ref(this)](const auto&) {
+            self->_isSending = true;
+            self->ShowSendRequestButton.Set(false);
+        })
+        ->IfOk([self = Ref(this)](const auto&) {
+            Tell("popups-embassyAlliances-allianceRequestSent");
+            self->ShowSuccessfulRequest.Set(true);
+        })
+        ->IfError([self = Ref(this)](const auto&) {
+            self->_isSending = false;
+            self->ShowSendRequestButton.Set(true);
+        })
+        ->Execute();
+}
+
+void AllianceNoteContext::OnEnterImmediately() {
+    if (_isJoining || !_note) return;
+    if (!_isLevelEnough) return Tell("Alliance_IncorrectLevelToJoinAcademy");
+    OnJoinCmdInited.Raise();
+    New<AllianceJoinAcademyCmd>(_note)
+        ->IfStarting([self = Ref(this)](const auto&) {
+            self->_isJoining = true;
+            self->JoinAllianceButtonLocked.Set(true);
+        })
+        ->IfError([self = Ref(this)](const auto&) {
+            self->_isJoining = false;
+            self->OnJoinCmdAborted.Raise();
+            self->JoinAllianceButtonLocked.Set(false);
+        })
+        ->Execute();
+}
+
+}

@@ -1,0 +1,42 @@
+#pragma once
+
+#include "screens/controls/AllianceEmblemContext.h"
+
+namespace vantrel {
+
+class AllianceNote;
+class UserReadGuard;
+
+/// Who an alliance is, and the ways to get into it.
+class AllianceNoteContext : public SimpleContext {
+    VANTREL_OBJECT(AllianceNoteContext)
+public:
+    /// Which of the two ways a list locks.
+    VANTREL_NESTED_ENUM(ButtonType, int32_t, JoinAcademy = 0, SendRequest = 1)
+
+    StringProperty AllianceName, ShortName, Logo, MembersCount, ClanCityName, RequiredLevel;
+    LongProperty MembersCountNumber;
+    IntProperty RequiredLevelNumber, CityLevel, AllianceLanguage;
+    BoolProperty ShowSendRequestButton, SendRequestButtonLocked, ShowJoinAllianceButton, JoinAllianceButtonLocked,
+        ShowSuccessfulRequest;
+    Child<AllianceEmblemContext> Emblem;
+
+    // The player joins its academy, and that the alliance didn't take him.
+    Notice<> OnJoinCmdInited, OnJoinCmdAborted;
+
+    void Set(const UserReadGuard& user, int64_t allianceId);
+    /// Null for none: what is shown stays.
+    void Set(const UserReadGuard& user, const Ref<const AllianceNote>& note);
+    const Ref<const AllianceNote>& Note() const noexcept { return _note; }
+
+    void OnSendRequest();
+    void OnEnterImmediately();
+
+private:
+    Ref<const AllianceNote> _note;
+    bool _isJoining = false;
+    bool _isSending = false;
+    bool _isLevelEnough = false;
+};
+
+}

@@ -1,0 +1,345 @@
+#include "screens/controls/AvatarContexts.h"
+
+#include "base/Register.h"
+#include "core/AppModel.h"
+#include "model/alliance/AllianceActivityDayHistory.h"
+#include "model/alliance/AllianceGetNotesCmd.h"
+#include "model/alliance/AllianceNote.h"
+#include "model/alliance/AllianceNoteManager.h"
+#include "model/alliance/LocationCityData.h"
+#include "model/config/AllianceActivityStaticData.h"
+#include "model/config/StaticData.h"
+#include "model/config/StaticMineData.h"
+#include "model/config/StaticMonsterData.h"
+#include "model/heroes/GeneralsWrapper.h"
+#include "model/heroes/MonsterWrapper.h"
+#include "model/heroes/UserMonstersData.h"
+#include "model/map/Location.h"
+#include "model/map/LocationNote.h"
+#include "model/map/LocationNoteManager.h"
+#include "model/map/LocationTowerData.h"
+#include "model/map/MapPos.h"
+#include "model/map/MineKindId.h"
+#include "model/map/RaidLocation.h"
+#include "model/map/RaidLocationType.h"
+#include "model/map/RaidWrapper.h"
+#include "model/map/UserNote.h"
+#include "model/map/UserNoteManager.h"
+#include "model/messages/UserContactWrapper.h"
+#include "model/player/UserReadGuard.h"
+#include "screens/rules/AllianceCityHelper.h"
+#include "screens/rules/AvatarHelper.h"
+#include "screens/rules/LocationsHelper.h"
+#include "screens/scene/MainSceneManager.h"
+#include "services/settings/FeatureSettings.h"
+#include "services/settings/SettingsManager.h"
+#include "services/settings/features/AllianceSettings.h"
+#include "services/text/Localizer.h"
+#include "viewmodel/AppViewModel.h"
+#include "viewmodel/AppViewModelOf.h"
+#include "viewmodel/IDialogManager.h"
+#include "viewmodel/IFormManager.h"
+
+namespace vantrel {
+
+VANTREL_TYPE(AvatarContext, SimpleContext, "Assets.Mobile.ViewModel.Base.Controls.AvatarContext",
+    FIELD(CurrentLevel), FIELD(Avatar), FIELD(AllianceEmblem), FIELD(HasAnAlliance), FIELD(ContactGroupId),
+    METHOD(OnAvatarClick))
+VANTREL_TYPE(LocationAvatarContext, SimpleContext, "Assets.Mobile.ViewModel.Base.Controls.LocationAvatarContext",
+    FIELD(Level), FIELD(AvatarIndex), FIELD(TextureName), FIELD(IsAttacking), FIELD(IsMonsterAlive),
+    FIELD(LevelMineTypeIndex), METHOD(OnAvatarClick))
+VANTREL_TYPE(MonsterAvatarContext, SimpleContext, "Assets.Mobile.ViewModel.Base.Controls.MonsterAvatarContext",
+    FIELD(Level), FIELD(AvatarIndex), FIELD(HpLevel), FIELD(CurrentHealthStatus), METHOD(OnAvatarClick))
+VANTREL_TYPE(TowerAvatarContext, SimpleContext, "Assets.Mobile.ViewModel.Base.Controls.TowerAvatarContext",
+    FIELD(Level), FIELD(AvatarIndex), FIELD(ContactGroupId), METHOD(OnAvatarClick))
+VANTREL_TYPE(AllianceCityAvatarContext, SimpleContext, "Assets.Mobile.ViewModel.Base.Controls.AllianceCityAvatarContext",
+    FIELD(Level), FIELD(AvatarIndex), METHOD(OnAvatarClick))
+VANTREL_TYPE(TechnologyAvatarContext, SimpleContext, "Assets.Mobile.ViewModel.Base.Controls.TechnologyAvatarContext",
+    FIELD(Level), FIELD(TechId))
+VANTREL_TYPE(ExternalBuildingAvatarContext, SimpleContext,
+    "Assets.Mobile.ViewModel.Base.Controls.ExternalBuildingAvatarContext", FIELD(TypeId), FIELD(Level), METHOD(OnAvatarClick))
+VANTREL_TYPE(AvatarExtendedContext, SimpleContext, "Assets.Mobile.ViewModel.Base.Controls.AvatarExtendedContext",
+    FIELD(AvatarType), FIELD(ContactGroupId), FIELD(UserAvatarContext), FIELD(RaidLocationAvatarContext),
+    FIELD(MonsterLocationAvatarContext), FIELD(MineLocationAvatarContext), FIELD(TowerAvatarContext),
+    FIELD(AllianceCityAvatarContext), FIELD(TechnologyAvatarContext), FIELD(ExternalBuildingAvatarContext))
+VANTREL_TYPE(CharacterContext, SimpleContext, "Assets.Mobile.ViewModel.Base.Controls.CharacterContext",
+    FIELD(AnimationId), FIELD(CharacterId), FIELD(IsSelected), FIELD(IsPortraitView), FIELD(ResetCameraTrigger))
+VANTREL_TYPE(AllianceActivityContext, SimpleContext, "Assets.Mobile.ViewModel.Base.Controls.AllianceActivityContext",
+    FIELD(ActivityPercent), FIELD(ActivityTypeIndex))
+
+static void Tell(const char* key) { AppViewModel::Dialogs()->OpenMessageBox(Localizer::Instance()->Localize(key)); }
+
+static void OfferToGo(const char* question, Action<MainSceneManager&> open) {
+    AppViewModel::Dialogs()->OpenMessageBox(
+        Localizer::Instance()->Localize(question), DialogResult::Yes | DialogResult::No, [open](DialogResult answer) {
+            if (answer != DialogResult::Yes) return;
+            open(*AppViewModelOf<MainSceneManager>::Impl());
+            AppViewModel::Forms()->Close();
+        });
+}
+
+static void OfferToGo(const char* question, MapPosStruct pos) {
+    OfferToGo(question, [pos](MainSceneManager& scene) { scene.OpenMap(pos); });
+}
+
+/// To another player's base, if he has one that can be seen.
+static void OfferToGo(const char* question, const Ref<const UserNote>& note) {
+    if (!AppModel::IsActive() || !note || !note->MapPos || note->IsInactiveFree() || note->Id == AppModel::UserId()) return;
+    if (note->IsInactiveV2()) return Tell("controls-avatarTemplate-userInactive");
+    OfferToGo(question, [note](MainSceneManager& scene) {
+        AppViewModel::CloseAllPopups();
+        scene.OpenMap(note);
+    });
+}
+
+static int32_t ContactGroupOf(const UserReadGuard& user, int64_t id, bool isLocation) {
+    return static_cast<int32_t>(user.Contacts().GetContactGroup(ContactId(id, isLocation)));
+}
+
+// Players.
+
+void AvatarContext::Set(const UserReadGuard* user, const Ref<const UserNote>& note, const Ref<const AllianceNote>& given) {
+    if (!note) return;
+    _note = note;
+    Avatar.Set(AvatarHelper::GetAvatarString(*note));
+    CurrentLevel.Set(note->Level);
+    HasAnAlliance.Set(note->AllianceId.has_value());
+    if (note->AllianceId) {
+        const auto id = *note->AllianceId;
+        if (const Ref<const AllianceNote> alliance = given ? given : AppModel::AllianceNotes()[id])
+            SetAllianceAvatar(alliance);
+        else
+            New<AllianceGetNotesCmd>(List<int64_t>{id})
+                ->IfOk([self = Weak(this), id](const auto&) {
+                    if (const auto context = self.Lock()) context->SetAllianceAvatar(AppModel::AllianceNotes()[id]);
+                })
+                ->Execute();
+    }
+    if (user) ContactGroupId.Set(ContactGroupOf(*user, note->Id, false));
+}
+
+void AvatarContext::SetAllianceAvatar(const Ref<const AllianceNote>& alliance) {
+    if (alliance) AllianceEmblem->Set(alliance->Logo, alliance->Id, alliance->Name);
+}
+
+void AvatarContext::SetSpecial(const char* avatar, int32_t level) {
+    _note = nullptr;
+    Avatar.Set(avatar);
+    CurrentLevel.Set(level);
+    HasAnAlliance.Set(false);
+}
+
+void AvatarContext::SetVirizid() {
+    SetSpecial(AvatarHelper::VirizidId, 0);
+    ContactGroupId.Set(0);
+}
+void AvatarContext::SetVozivud() { SetSpecial(AvatarHelper::VozivudId, 124); }
+void AvatarContext::SetUnknown() {
+    SetSpecial(AvatarHelper::UnknownId, 0);
+    ContactGroupId.Set(0);
+}
+
+void AvatarContext::OnAvatarClick() {
+    if (GoToSectorEnabled) OfferToGo("controls-avatarTemplate-goToMapAlert", _note);
+}
+
+// Locations.
+
+void LocationAvatarContext::SetRaidLocation(const UserReadGuard& user, int64_t raidLocationId) {
+    const auto raid = user.Raids().Get(raidLocationId);
+    if (!raid) return;
+    _type = LocationType::RaidLocation;
+    _id = raidLocationId;
+    const auto type = raid->Type();
+    Level.Set(raid->Level);
+    IsAttacking.Set(type && type->IsAttacking());
+    TextureName.Set(RaidLocationTypeIdExtension::GetRaidLocationSpriteName(
+        raid->TypeId, raid->Closed, raid->IsStoryLocation(), IsAttacking, type && type->IsFutureLocation()));
+    AvatarIndex.Set(RaidLocationTypeIdExtension::GetSpriteId(raid->TypeId));
+}
+
+void LocationAvatarContext::SetMonsterLocation(const UserReadGuard& user, int64_t monsterId) {
+    const auto monster = user.Generals().Monsters().Get(monsterId);
+    if (!monster) return;
+    _type = LocationType::MonsterLocation;
+    _id = monsterId;
+    Level.Set(monster->Level);
+    IsMonsterAlive.Set(monster->HpLeft > 0);
+    AvatarIndex.Set(static_cast<int32_t>(monster->MonsterTypeId));
+    IsAttacking.Set(true);
+}
+
+void LocationAvatarContext::Set(int64_t locationNoteId) {
+    const auto note = AppModel::LocationNotes()[locationNoteId];
+    if (!note || !note->IsMine()) return;
+    _type = LocationType::LocationNote;
+    _id = locationNoteId;
+    const auto type = StaticData::Current()->MineData->GetMineType(note->MineInfo->TypeId);
+    if (!type->ResourceType) return;
+    const auto kind = static_cast<int32_t>(type->Kind());
+    LevelMineTypeIndex.Set(LocationsHelper::GetMineLevelTypeIndex(kind, type->Level));
+    AvatarIndex.Set(kind);
+    IsAttacking.Set(false);
+}
+
+void LocationAvatarContext::OnAvatarClick() {
+    if (_type == LocationType::RaidLocation) {
+        const auto raid = AppModel::ReadUserOrUseCurrent().Raids().Get(_id);
+        if (!raid || raid->Closed) return Tell("controls-reportItem-raidLocationIsClosedAlert");
+        OfferToGo("controls-raidLocationAvatarTemplate-goToMapAlert", MapPosStruct(raid->MapPos));
+    } else if (_type == LocationType::MonsterLocation) {
+        const auto monster = AppModel::ReadUserOrUseCurrent().Generals().Monsters().Get(_id);
+        if (!monster || monster->HpLeft <= 0) return Tell("controls-reportItem-monsterLocationIsClosedAlert");
+        OfferToGo("controls-monsterLocationAvatarTemplate-goToMapAlert", MapPosStruct(monster->Position));
+    } else {
+        const auto note = AppModel::LocationNotes()[_id];
+        if (!note || !note->MapPos) return Tell("controls-reportItem-raidLocationIsClosedAlert");
+        if (note->IsDynamicMine() && note->IsExpiredDynamicMine())
+            return Tell("controls-dynamicMineLocationAvatarTemplate-expiredLocation");
+        OfferToGo(note->IsDynamicMine() ? "controls-dynamicMineLocationAvatarTemplate-goToMapAlert"
+                                        : "controls-mineLocationAvatarTemplate-goToMapAlert", MapPosStruct(note->MapPos));
+    }
+}
+
+void MonsterAvatarContext::Set(const Ref<UserMonster>& monster) {
+    if (monster) Set(monster->Id, monster->Level, monster->HpLeft, monster->MonsterTypeId);
+}
+
+void MonsterAvatarContext::Set(int64_t monsterId, int32_t level, double hpLeft, MonsterTypeId type) {
+    _monsterId = monsterId;
+    Level.Set(level);
+    AvatarIndex.Set(static_cast<int32_t>(type));
+    const auto info = StaticData::Current()->MonsterData->GetLevelInfo(level);
+    HpLevel.Set(info ? static_cast<int32_t>(hpLeft / info->MonsterHitPoints * 100) : 0);
+    CurrentHealthStatus.Set(HpLevel == 100 ? 0 : HpLevel < 50 ? 2 : 1);
+}
+
+void MonsterAvatarContext::OnAvatarClick() {
+    const auto monster = AppModel::ReadUserOrUseCurrent().Generals().Monsters().Get(_monsterId);
+    if (!monster || monster->HpLeft <= 0) return Tell("controls-monsterAvatarTemplate-deadMonster");
+    OfferToGo("controls-monsterAvatarTemplate-goToMapAlert", MapPosStruct(monster->Position));
+}
+
+void TowerAvatarContext::Set(const UserReadGuard& user, const Ref<const LocationNote>& tower) {
+    if (tower && tower->TowerInfo) Show(user, tower->Id, tower->TowerInfo->Level, tower->MapPos);
+}
+
+void TowerAvatarContext::Set(const UserReadGuard& user, const Ref<Location>& tower) {
+    if (tower && tower->GameData && tower->GameData->TowerData)
+        Show(user, tower->Id, tower->GameData->TowerData->Level, tower->GameData->MapPos);
+}
+
+void TowerAvatarContext::Show(const UserReadGuard& user, int64_t id, int32_t level, const Ref<const MapPos>& pos) {
+    _pos = pos;
+    AvatarIndex.Set(level - 1);
+    Level.Set(level);
+    ContactGroupId.Set(ContactGroupOf(user, id, true));
+}
+
+void TowerAvatarContext::OnAvatarClick() {
+    if (_pos) OfferToGo("controls-towerAvatarTemplate-goToMapAlert", MapPosStruct(_pos));
+}
+
+void AllianceCityAvatarContext::Set(const UserReadGuard& user, const Ref<const LocationNote>& city) {
+    if (!city || !city->IsCity() || !StaticData::Current()->AllianceCityData) return;
+    _note = city;
+    AvatarIndex.Set(AllianceCityHelper::GetCityStateIndex(user, city));
+    Level.Set(city->CityInfo->Level);
+}
+
+void AllianceCityAvatarContext::OnAvatarClick() {
+    if (!_note) return;
+    if (_note->Finalized) return Tell("controls-allianceCityAvatarTemplate-goToMap-warning-allianceDeleted");
+    OfferToGo("controls-allianceCityAvatarTemplate-goToMapAlert", MapPosStruct(_note->MapPos));
+}
+
+void TechnologyAvatarContext::Set(int32_t techId, int32_t techLevel) {
+    TechId.Set(techId);
+    Level.Set(techLevel);
+}
+
+void ExternalBuildingAvatarContext::Set(int32_t typeId, int32_t level, int64_t ownerId) {
+    TypeId.Set(typeId);
+    Level.Set(level);
+    _owner = AppModel::UserNotes()[ownerId];
+}
+
+void ExternalBuildingAvatarContext::OnAvatarClick() {
+    OfferToGo("controls-externalBuildingAvatarTemplate-goToMapAlert", _owner);
+}
+
+// All of them.
+
+void AvatarExtendedContext::Set(const UserReadGuard& user, const Ref<const UserNote>& note) {
+    UserAvatarContext->Set(user, note);
+    Show(AvatarTypes::UserAvatar);
+}
+
+void AvatarExtendedContext::Set(const UserReadGuard& user, const Ref<const LocationNote>& note) {
+    if (!note) return;
+    if (note->IsMine()) {
+        MineLocationAvatarContext->Set(note->Id);
+        Show(note->IsDynamicMine() ? AvatarTypes::DynamicMine : AvatarTypes::MineLocation);
+    } else if (note->IsCity()) {
+        AllianceCityAvatarContext->Set(user, note);
+        Show(AvatarTypes::AllianceCity);
+    } else {
+        TowerAvatarContext->Set(user, note);
+        Show(AvatarTypes::TowerLocation);
+    }
+    ContactGroupId.Set(ContactGroupOf(user, note->Id, true));
+}
+
+void AvatarExtendedContext::SetRaidLocation(const UserReadGuard& user, int64_t raidLocationId) {
+    RaidLocationAvatarContext->SetRaidLocation(user, raidLocationId);
+    Show(AvatarTypes::RaidLocation);
+}
+
+void AvatarExtendedContext::SetMonsterLocation(const UserReadGuard& user, int64_t monsterId) {
+    MonsterLocationAvatarContext->SetMonsterLocation(user, monsterId);
+    Show(AvatarTypes::MonsterLocation);
+}
+
+void AvatarExtendedContext::Set(int32_t buildingTypeId, int32_t level, int64_t ownerId) {
+    ExternalBuildingAvatarContext->Set(buildingTypeId, level, ownerId);
+    Show(AvatarTypes::ExternalBuilding);
+}
+
+void AvatarExtendedContext::SetTechnology(int32_t techId, int32_t techLevel) {
+    TechnologyAvatarContext->Set(techId, techLevel);
+    Show(AvatarTypes::Technology);
+}
+
+void AvatarExtendedContext::SetVirizid() {
+    UserAvatarContext->SetVirizid();
+    Show(AvatarTypes::UserAvatar);
+}
+
+void AvatarExtendedContext::SetUnknown() {
+    UserAvatarContext->SetUnknown();
+    Show(AvatarTypes::UnknownUserAvatar);
+}
+
+void CharacterContext::Set(int32_t characterId, bool isPortraitView) {
+    CharacterId.Set(characterId);
+    IsPortraitView.Set(isPortraitView);
+    AnimationId.Set(1);
+    IsSelected.Set(!IsSelected);
+}
+
+void AllianceActivityContext::Set(const AllianceActivityDayHistory& day) {
+    Show(day.ActivityPercent, StaticData::Current()->AllianceActivity->GetBonusInfo(day).Get());
+}
+void AllianceActivityContext::Set(const AllianceActivityBonusInfo& bonus) { Show(bonus.RequiredActivityPercent, &bonus); }
+
+void AllianceActivityContext::Show(int32_t percent, const AllianceActivityBonusInfo* bonus) {
+    ActivityPercent.Set(percent);
+    if (percent < AppModel::Settings().Features()->AllianceActivity->ActivationShutdownPercent) return void(ActivityTypeIndex.Set(0));
+    if (!bonus) return void(ActivityTypeIndex.Set(1));
+    ActivityTypeIndex.Set(2 + StaticData::Current()->AllianceActivity->BonusInfos.Count([&](const auto& other) {
+        return other->RequiredAllianceSize == bonus->RequiredAllianceSize &&
+               other->RequiredActivityPercent < bonus->RequiredActivityPercent;
+    }));
+}
+
+}

@@ -1,0 +1,87 @@
+#include "screens/controls/GlobalEventItems.h"
+
+#include "base/Register.h"
+#include "model/player/NormalizationWrapper.h"
+#include "model/player/UserReadGuard.h"
+#include "model/quests/Quest.h"
+#include "model/quests/QuestState.h"
+#include "model/quests/QuestWrapper.h"
+#include "screens/forms/QuestStates.h"
+#include "services/text/FormatHelper.h"
+#include "services/text/LocalizedText.h"
+#include "viewmodel/AppViewModel.h"
+#include "viewmodel/IFormManager.h"
+#include "viewmodel/IPopupManager.h"
+
+namespace vantrel {
+
+VANTREL_TYPE(GlobalEventSelectorItemContextBase, RefreshableContext, nullptr, VANTREL_GLOBAL_EVENT_MEMBERS)
+VANTREL_TYPE(GiftItemContext, GlobalEventSelectorItemContextBase, "Assets.Mobile.ViewModel.Base.Controls.GiftItemContext",
+    FIELD(GiftIconName), METHOD(OnGetReward))
+VANTREL_TYPE(GlobalEventControlContext, SimpleContext, "Assets.Mobile.ViewModel.Base.Controls.GlobalEventControlContext",
+    FIELD(CompletedGlobalEventsCount), FIELD(Amount), FIELD(Context), METHOD(Click))
+
+void GlobalEventSelectorItemContextBase::Set(const UserReadGuard& user, const BaseData& data) {
+    State = data.State;
+    ExpirationTime = GetExpirationTime(user);
+    EventTypeId.Set(static_cast<int32_t>(data.EventType));
+    ShowDurations(user);
+    DeadlineTimeText.Set(GetDurationTitle(user));
+    _callback = data.Callback;
+    MarkAsDirtyAndResubscribe();
+}
+
+bool GlobalEventSelectorItemContextBase::ShowDurations(const UserReadGuard& user) {
+    const auto left = ExpirationTime ? *ExpirationTime - user.Normalization().Time() : TimeSpan();
+    const bool isOn = left > TimeSpan();
+    Duration.Set(isOn ? FormatHelper::GetDateTimeString(left, DateFormatModes::ThreeValues) : String(""));
+    ShortDuration.Set(isOn ? FormatHelper::GetDateTimeString(left, DateFormatModes::Short) : String(""));
+    return isOn;
+}
+
+void GlobalEventSelectorItemContextBase::Subscribe(const UserReadGuard& user) {
+    if (ExpirationTime && *ExpirationTime > user.Normalization().Time()) Subscriber.EnableOnNormalized(user);
+}
+
+void GlobalEventSelectorItemContextBase::RefreshOnNormalized(const UserReadGuard& user) {
+    const bool isOn = ShowDurations(user);
+    DeadlineTimeText.Set(GetDurationTitle(user));
+    if (isOn) return;
+    Subscriber.DisableOnNormalized();
+    std::exchange(_callback, nullptr).SafeInvoke();
+}
+
+void GiftItemContext::Set(const UserReadGuard& user, const BaseData& data) {
+    GlobalEventSelectorItemContextBase::Set(user, data);
+    const auto state = State.Get(user);
+    if (const auto quest = state ? user.Quests().GetQuestById(state->QuestId) : nullptr) {
+        Name.Set(LocalizedText::TextOf(quest->Name));
+        GiftIconName.Set(quest->IconUrlMobile);
+    }
+}
+
+void GiftItemContext::Subscribe(const UserReadGuard& user) {
+    if (State.IsNull()) return;
+    Subscriber.EnableOnNormalized(user);
+    Subscriber.Enable(user.Quests().QuestStateChanged, State.Get(user));
+}
+
+std::optional<DateTime> GiftItemContext::GetExpirationTime(const UserReadGuard& user) {
+    const auto state = State.Get(user);
+    return state ? state->TimeDeadline : std::nullopt;
+}
+
+void GiftItemContext::OnGetReward() {
+    if (!State.IsNull()) AppViewModel::Popups()->Open(PopupType::GiftRewardPopup, New<GiftRewardPopupState>(State));
+}
+
+void GlobalEventControlContext::Set(int32_t activeEvents, int32_t completedEvents,
+                                    const Ref<GlobalEventSelectorItemContextBase>& shown) {
+    CompletedGlobalEventsCount.Set(completedEvents);
+    Amount.Set(activeEvents);
+    Context->SetValue(shown);
+}
+
+void GlobalEventControlContext::Click() { AppViewModel::Forms()->Open(FormType::TournamentSelectorForm); }
+
+}

@@ -1,0 +1,81 @@
+#pragma once
+
+#include <optional>
+
+#include "base/DateTime.h"
+#include "model/player/UserRef.h"
+#include "viewmodel/RefreshableContext.h"
+#include "viewmodel/VariableContext.h"
+
+namespace vantrel {
+
+class QuestState;
+
+/// Kinds of entries in the list of events.
+VANTREL_ENUM(EventType, int32_t, StaticDiscount = 0, Tournament = 1, AllianceMissionType = 2, PersonalEvent = 3, Bluelight = 4,
+             Gift = 5, QuestTeaser = 6, GeneralsEvent = 7, PromotionGift = 8, RobberyGeneralsEvent = 9)
+VANTREL_ENUM(GlobalEventState, int32_t, Teaser = 0, Active = 1, Finished = 2)
+
+/// An entry in the list of events, with the time left. Its kinds fill in what it is about.
+class GlobalEventSelectorItemContextBase : public RefreshableContext {
+    VANTREL_OBJECT(GlobalEventSelectorItemContextBase)
+public:
+    struct BaseData {
+        UserRef<QuestState> State;  // where there is one
+        vantrel::EventType EventType{};
+        GlobalEventState EventStateId{};
+        Action<> Callback;  // when the event ends
+    };
+    StringProperty Name, Duration, ShortDuration, DeadlineTimeText;
+    IntProperty Amount;
+    IntProperty EventTypeId;
+    IntProperty EventStateId{-1};
+
+    void Set(const UserReadGuard& user, const BaseData& data);
+    virtual void Click() {}
+
+protected:
+    UserRef<QuestState> State;
+    std::optional<DateTime> ExpirationTime;
+
+    virtual std::optional<DateTime> GetExpirationTime(const UserReadGuard& user) { return {}; }
+    virtual String GetDurationTitle(const UserReadGuard& user) { return ""; }
+    void Subscribe(const UserReadGuard& user) override;
+    void RefreshOnNormalized(const UserReadGuard& user) override;
+
+private:
+    /// False when the time is over.
+    bool ShowDurations(const UserReadGuard& user);
+
+    Action<> _callback;
+};
+
+#define VANTREL_GLOBAL_EVENT_MEMBERS                                                                                       \
+    FIELD(Name), FIELD(Duration), FIELD(ShortDuration), FIELD(DeadlineTimeText), FIELD(Amount), FIELD(EventTypeId),        \
+        FIELD(EventStateId), METHOD(Click)
+
+/// A quest that is a gift.
+class GiftItemContext : public GlobalEventSelectorItemContextBase {
+    VANTREL_OBJECT(GiftItemContext)
+    StringProperty GiftIconName;
+
+    void Set(const UserReadGuard& user, const BaseData& data);
+    void OnGetReward();
+
+protected:
+    void Subscribe(const UserReadGuard& user) override;
+    std::optional<DateTime> GetExpirationTime(const UserReadGuard& user) override;
+};
+
+/// The button that leads to all events, with one of them on it.
+class GlobalEventControlContext : public SimpleContext {
+    VANTREL_OBJECT(GlobalEventControlContext)
+    IntProperty CompletedGlobalEventsCount;
+    IntProperty Amount;
+    Child<VariableContext<GlobalEventSelectorItemContextBase>> Context;
+
+    void Set(int32_t activeEvents, int32_t completedEvents, const Ref<GlobalEventSelectorItemContextBase>& shown);
+    void Click();
+};
+
+}

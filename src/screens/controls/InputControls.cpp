@@ -1,0 +1,94 @@
+#include "screens/controls/InputControls.h"
+
+#include "base/Register.h"
+#include "services/text/Localizer.h"
+
+namespace vantrel {
+
+VANTREL_TYPE(DropDownItemContext, SimpleContext, "Assets.Mobile.ViewModel.Base.Controls.DropDownItemContext",
+    FIELD(Selected), FIELD(TextValue), METHOD(OnClickCallback))
+VANTREL_TYPE(DropDownContext, SimpleContext, "Assets.Mobile.ViewModel.Base.Controls.DropDownContext",
+    FIELD(DropDownList), FIELD(CurrValue), FIELD(DropDownVisibility), METHOD(OnOpenClick), METHOD(OnSelectItem))
+VANTREL_TYPE(SwitchButtonContext, SimpleContext, "Assets.Mobile.ViewModel.Base.Controls.SwitchButtonContext",
+    FIELD(IsOn), METHOD(OnSwitch))
+VANTREL_TYPE(RateStarContext, SimpleContext, "Assets.Mobile.ViewModel.Base.Controls.RateStarContext",
+    FIELD(Selected), METHOD(OnClick))
+VANTREL_TYPE(StarsHolderContext, SimpleContext, "Assets.Mobile.ViewModel.Base.Controls.StarsHolderContext",
+    FIELD(RateStars), FIELD(Rating), FIELD(IsCorrectRating))
+VANTREL_TYPE(TextSearchControllContext, SimpleContext, "Assets.Mobile.ViewModel.Base.Controls.TextSearchControllContext",
+    FIELD(SearchText), METHOD(ClickSearch))
+
+void DropDownItemContext::Set(const Params& params) {
+    TextValue.Set(params.Value);
+    Index = params.Index;
+    _onClick = params.OnClick;
+}
+
+void DropDownItemContext::OnClickCallback() {
+    Selected.Set(true);
+    _onClick.SafeInvoke(Index);
+}
+
+void DropDownContext::Set(const List<Item>& items, int32_t index, bool keepsIndex) {
+    if (!items || items.Count() == 0) return;
+    _defaultIndex = index;
+    _keepsIndex = keepsIndex;
+    const auto shown = items.Where([](const Item& item) { return !String::IsNullOrEmpty(item.Text); }).ToList();
+    DropDownList->Set(shown.Select([this](const Item& item) {
+        return DropDownItemContext::Params{item.Text, item.Index, {this, &DropDownContext::OnSelectItem}};
+    }));
+    const bool isThere = shown.Any([index](const Item& item) { return item.Index == index; });
+    SetIndex(isThere || shown.Count() == 0 ? index : shown[0].Index);
+}
+
+void DropDownContext::Set(const List<String>& texts, int32_t index, bool isLocalized, bool keepsIndex) {
+    if (!texts) return;
+    auto items = List<Item>::New();
+    for (const auto& text : texts)
+        items.Add({isLocalized && !String::IsNullOrEmpty(text) ? Localizer::Instance()->Localize(text) : text, items.Count()});
+    Set(items, index, keepsIndex);
+}
+
+void DropDownContext::SetIndex(int32_t index) {
+    _index = index;
+    for (int32_t i = 0; i < DropDownList->Count(); ++i) {
+        const auto item = (*DropDownList)[i];
+        item->Selected.Set(item->Index == index);
+        if (item->Index != index) continue;
+        CurrValue.SetFormat(_format, item->TextValue.Value());
+        DropDownVisibility.Set(false);
+    }
+}
+
+void DropDownContext::OnSelectItem(int32_t index) {
+    SetIndex(index);
+    OnItemSelected.Raise();
+}
+
+void StarsHolderContext::Init(int32_t starCount, bool allowChanges) {
+    auto stars = List<RateStarContext::Parameters>::New();
+    for (int32_t i = 1; i <= starCount; ++i)
+        stars.Add({i, allowChanges ? Action<int32_t>([this](int32_t index) { Rating.Set(index); }) : nullptr});
+    RateStars->Set(stars);
+    Show();
+}
+
+void StarsHolderContext::Show() {
+    for (int32_t i = 0; i < RateStars->Count(); ++i) (*RateStars)[i]->Selected.Set(Rating > i);
+    IsCorrectRating.Set(Rating >= 1 && Rating <= RateStars->Count());
+}
+
+void TextSearchControllContext::Reset() {
+    _isSearching = false;
+    SearchText.Set("");
+}
+
+void TextSearchControllContext::ClickSearch() {
+    const auto wanted = SearchText.Value().Trim();
+    if (wanted == "" && !_isSearching) return;
+    _isSearching = wanted != "";
+    if (!_isSearching) Reset();
+    OnSearch.Raise(wanted);
+}
+
+}

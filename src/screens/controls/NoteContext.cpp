@@ -1,0 +1,94 @@
+#include "screens/controls/NoteContext.h"
+
+#include "base/Number.h"
+#include "base/Register.h"
+#include "core/AppModel.h"
+#include "model/config/StaticData.h"
+#include "model/economy/StaticExternalSlotsData.h"
+#include "model/map/LocationNote.h"
+#include "model/map/MapPos.h"
+#include "model/map/RaidLocation.h"
+#include "model/map/RaidLocationType.h"
+#include "model/map/UserNote.h"
+#include "model/map/UserNoteManager.h"
+#include "model/player/UserReadGuard.h"
+#include "screens/rules/LocationsHelper.h"
+#include "screens/scene/MainSceneManager.h"
+#include "services/text/LocalizedText.h"
+#include "services/text/Localizer.h"
+#include "viewmodel/AppViewModel.h"
+#include "viewmodel/AppViewModelOf.h"
+#include "viewmodel/IFormManager.h"
+
+namespace vantrel {
+
+VANTREL_TYPE(NoteContext, SimpleContext, "Assets.Mobile.ViewModel.Base.Controls.NoteContext",
+    FIELD(Name), FIELD(MapPosX), FIELD(MapPosY), FIELD(CountryCode), FIELD(NoteType), FIELD(AvatarContext),
+    METHOD(OnLocationClick))
+
+void NoteContext::Show(int32_t type, const String& name, const Ref<const MapPos>& pos, const char* noPlace) {
+    NoteType.Set(type);
+    Name.Set(name);
+    CountryCode.Set("");
+    _pos = pos;
+    MapPosX.Set(pos ? vantrel::ToString(pos->X) : String(noPlace));
+    MapPosY.Set(pos ? vantrel::ToString(pos->Y) : String(noPlace));
+}
+
+void NoteContext::Set(const UserReadGuard& user, const Ref<const vantrel::UserNote>& note) {
+    if (!note) return Reset();
+    _noteId = note->Id;
+    Show(static_cast<int32_t>(Type::UserNote), note->SectorName, note->IsActiveOrMovingOnMap() ? note->MapPos : nullptr);
+    CountryCode.Set(note->CountryCode);
+    AvatarContext->Set(user, note);
+}
+
+void NoteContext::Set(const UserReadGuard& user, const Ref<const vantrel::LocationNote>& note) {
+    if (!note) return Reset();
+    _noteId = note->Id;
+    Show(static_cast<int32_t>(Type::LocationNote), LocationsHelper::GetLocationName(note), note->MapPos);
+    AvatarContext->Set(user, note);
+}
+
+void NoteContext::Set(const UserReadGuard& user, const Ref<RaidLocation>& raid) {
+    if (!raid) return Reset();
+    _noteId = raid->Id;
+    const auto type = raid->Type();
+    Show(static_cast<int32_t>(Type::RaidLocationNote), type ? LocalizedText::TextOf(type->Name) : String(""), raid->MapPos);
+    AvatarContext->SetRaidLocation(user, raid->Id);
+}
+
+void NoteContext::SetExternalBuilding(ExternalBuildingTypeId type, int32_t level, int64_t ownerId) {
+    const auto building = StaticData::Current()->ExternalSlotsData->GetExternalBuildingType(type);
+    Show(static_cast<int32_t>(Type::BattleResultExternalSlotNote), building ? LocalizedText::TextOf(building->Name) : String(""),
+         nullptr, "");
+    AvatarContext->Set(static_cast<int32_t>(type), level, ownerId);
+}
+
+void NoteContext::SetVirizid() {
+    Show(static_cast<int32_t>(Type::UserNote), Localizer::Instance()->Localize("common-virizid"), nullptr, "??");
+    AvatarContext->SetVirizid();
+}
+
+void NoteContext::SetUnknown() {
+    Show(static_cast<int32_t>(Type::UserNote), Localizer::Instance()->Localize("common-unknown"), nullptr, "??");
+    AvatarContext->SetUnknown();
+}
+
+void NoteContext::Reset() {
+    Show(-1, "???", nullptr);
+    AvatarContext->SetVirizid();
+}
+
+void NoteContext::OnLocationClick() {
+    if (!_pos) return;
+    const auto scene = AppViewModelOf<MainSceneManager>::Impl();
+    const auto player = NoteType == static_cast<int32_t>(Type::UserNote) ? AppModel::UserNotes()[_noteId] : nullptr;
+    if (player)
+        scene->OpenMap(player);
+    else
+        scene->OpenMap(MapPosStruct(_pos));
+    AppViewModel::Forms()->Close();
+}
+
+}

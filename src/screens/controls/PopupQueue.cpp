@@ -1,0 +1,81 @@
+#include "screens/controls/PopupQueue.h"
+
+#include <algorithm>
+
+#include "services/text/Localizer.h"
+#include "viewmodel/AppViewModel.h"
+#include "viewmodel/IPopupManager.h"
+
+namespace vantrel {
+
+static constexpr PopupQueueLayerId Layers[] = {PopupQueueLayerId::Popups, PopupQueueLayerId::ModalPopups, PopupQueueLayerId::Alerts};
+
+PopupQueue& PopupQueue::Instance() {
+    static PopupQueue* const queue = new PopupQueue;
+    return *queue;
+}
+
+Ref<IPopupManager> PopupQueue::ManagerOf(PopupQueueLayerId layer) {
+    return layer == PopupQueueLayerId::Popups        ? AppViewModel::Popups()
+           : layer == PopupQueueLayerId::ModalPopups ? AppViewModel::ModalPopups()
+                                                     : AppViewModel::Alerts();
+}
+
+void PopupQueue::Add(Entry entry) {
+    const auto place = std::find_if(_waiting.begin(), _waiting.end(), [&](const Entry& other) { return other.layer >= entry.layer; });
+    _waiting.insert(place, std::move(entry));
+}
+
+void PopupQueue::Enqueue(PopupType type, PopupQueueLayerId layer, const Ref<Object>& state) {
+    Add({type, layer, state});
+    if (const auto current = _current; current && current->layer < layer) {
+        ManagerOf(current->layer)->CloseSync(current->type);
+        Add(*current);
+    }
+    Listen(true);
+    OpenNext();
+}
+
+void PopupQueue::OpenNext() {
+    if (_waiting.empty()) {
+        if (!_current) Listen(false);
+        return;
+    }
+    for (const auto layer : Layers)
+        if (ManagerOf(layer)->OpenedPopupType().value_or(PopupType::None) != PopupType::None) return;
+    _current = std::move(_waiting.back());
+    _waiting.pop_back();
+    ManagerOf(_current->layer)->Open(_current->type, _current->state);
+}
+
+void PopupQueue::OnPopupChanged(Link<IPopupState> popup) {
+    if (popup && popup->IsOpened()) return;
+    if (popup && _current && _current->type == popup->Type()) _current.reset();
+    OpenNext();
+}
+
+void PopupQueue::Listen(bool on) {
+    if (_isListening == on) return;
+    _isListening = on;
+    for (const auto layer : Layers) {
+        const auto& changed = ManagerOf(layer)->PopupChanged();
+        on ? changed.Subscribe(_onPopupChanged) : changed.Unsubscribe(_onPopupChanged);
+    }
+}
+
+void AlertSequence::Process(size_t from) {
+    for (; from < _alerts.size(); ++from)
+        if (_alerts[from].CheckIsShowAlert()) {
+            const auto box = New<AlertPopupContextState>();
+            box->Buttons = _buttons;
+            box->IsCancellable = true;
+            box->Message = Localizer::Instance()->Localize(_alerts[from].AlertMessage);
+            box->OnDialogResult = [self = Ref(this), from](DialogResult answer) {
+                if (answer == DialogResult::Yes || answer == DialogResult::Ok) self->Process(from + 1);
+            };
+            return AppViewModel::Alerts()->OpenSync(PopupType::AlertPopup, box);
+        }
+    _finalAction();
+}
+
+}

@@ -1,0 +1,67 @@
+#pragma once
+
+#include <initializer_list>
+#include <vector>
+
+#include "base/Action.h"
+#include "engine/nodes/Link.h"
+#include "viewmodel/IDialogManager.h"
+#include "viewmodel/ScreenTypes.h"
+
+namespace vantrel {
+
+class IPopupManager;
+class IPopupState;
+
+VANTREL_ENUM(PopupQueueLayerId, int32_t, Popups = 0, ModalPopups = 1, Alerts = 2)
+
+/// Popups that come by themselves and mustn't lie on one another: each waits until nothing else is open, those of higher
+/// layers first. One of a higher layer puts back one that the queue has opened below it.
+class PopupQueue {
+public:
+    static PopupQueue& Instance();
+
+    void Enqueue(PopupType type, PopupQueueLayerId layer, const Ref<Object>& state = nullptr);
+
+private:
+    struct Entry {
+        PopupType type;
+        PopupQueueLayerId layer;
+        Ref<Object> state;
+    };
+    void Add(Entry entry);
+    void OpenNext();
+    void OnPopupChanged(Link<IPopupState> popup);
+    void Listen(bool on);
+    static Ref<IPopupManager> ManagerOf(PopupQueueLayerId layer);
+
+    std::vector<Entry> _waiting;  // the next one last
+    std::optional<Entry> _current;
+    bool _isListening = false;
+    const Action<Link<IPopupState>> _onPopupChanged{this, &PopupQueue::OnPopupChanged};
+};
+
+/// Questions to be answered with yes, one after the other, before something is done:
+///
+///     New<AlertSequence>([=] { Send(); }, {{[=] { return LosesShield(); }, LosesShieldKey}, ...})->StartProcess();
+class AlertSequence : public Object {
+public:
+    struct AlertCheck {
+        /// Asked when its turn comes.
+        Func<bool()> CheckIsShowAlert;
+        const char* AlertMessage;  // a key
+    };
+    AlertSequence(Action<> finalAction, std::vector<AlertCheck> alerts, DialogResult buttons = DialogResult::Yes | DialogResult::No)
+        : _finalAction(std::move(finalAction)), _alerts(std::move(alerts)), _buttons(buttons) {}
+
+    void StartProcess() { Process(0); }
+
+private:
+    void Process(size_t from);
+
+    const Action<> _finalAction;
+    const std::vector<AlertCheck> _alerts;
+    const DialogResult _buttons;
+};
+
+}

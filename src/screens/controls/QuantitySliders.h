@@ -1,0 +1,134 @@
+#pragma once
+
+#include <optional>
+
+#include "viewmodel/RefreshableContext.h"
+
+namespace vantrel {
+
+class Resources;
+
+/// What the largest quantity depends on.
+VANTREL_ENUM(SliderSelectableType, int32_t, Varia = 0, ConstructionBlock = 1)
+
+/// Chooses how many: a number field and a slider that follow each other, with buttons for one more and one less.
+class SliderControlBaseContext : public RefreshableContext {
+    VANTREL_OBJECT(SliderControlBaseContext)
+public:
+    SliderControlBaseContext();
+    ~SliderControlBaseContext() override;
+
+    IntProperty InputSelectorValue;
+    IntProperty MaxQuantity;
+    IntProperty MinQuantity;
+    IntProperty MinQuantityLabel;
+    IntProperty SliderStopValue;
+    DoubleProperty SliderSelectorValue;
+    /// With the quantity, after every move.
+    Notice<int32_t> OnSelectedValueChanged;
+
+    int32_t Value() const { return InputSelectorValue; }
+    int32_t MaxValue() const { return MaxQuantity; }
+
+    void Set(const UserReadGuard& user, vantrel::SliderSelectableType type);
+    void Set(const UserReadGuard& user) { SetAvailableQuantity(user); }
+    void Set(vantrel::SliderSelectableType type) { SliderSelectableType = type; }
+    virtual void Set(int32_t maxQuantity);
+    /// Kept within what is available.
+    virtual void SetValue(int32_t quantity);
+    void SetMaxQuantity() { SetValue(MaxQuantity); }
+    void Reset(const UserReadGuard& user);
+    void Reset() { SetValue(0); }
+
+    void IncreaseSelectedQuantity() { Step(1); }
+    void DecreaseSelectedQuantity() { Step(-1); }
+
+protected:
+    vantrel::SliderSelectableType SliderSelectableType = vantrel::SliderSelectableType::Varia;
+
+    virtual void SetSpareCountValue() {}
+    virtual void SetAvailableQuantity(const UserReadGuard& user) {}
+
+private:
+    void Step(int32_t by);
+    void OnInput();
+    void OnSlider();
+
+    const Action<> _onInput{this, &SliderControlBaseContext::OnInput};
+    const Action<> _onSlider{this, &SliderControlBaseContext::OnSlider};
+    const Action<> _onMax{[this] { if (MaxQuantity == 0) SetValue(0); }};
+};
+
+/// As many as the player's resources buy.
+class BlackMarketSliderContext : public SliderControlBaseContext {
+    VANTREL_OBJECT(BlackMarketSliderContext)
+public:
+    using SliderControlBaseContext::Set;
+    void Set(const UserReadGuard& user, const Ref<const Resources>& price,
+             vantrel::SliderSelectableType type = vantrel::SliderSelectableType::Varia);
+
+protected:
+    void SetAvailableQuantity(const UserReadGuard& user) override;
+
+private:
+    Ref<const Resources> _price;
+};
+
+/// Troops of one type; where they are to mutate, as many as there is antigen for.
+class TroopsSliderContext : public SliderControlBaseContext {
+    VANTREL_OBJECT(TroopsSliderContext)
+public:
+    /// How many more can be chosen.
+    IntProperty SpareCount;
+    IntProperty FringeValue;
+
+    using SliderControlBaseContext::Set;
+    void Set(int32_t maxQuantity) override;
+    void Set(const UserReadGuard& user, std::optional<int32_t> typeId, std::optional<double> maxAntigen);
+
+    bool IsEntirelySelected() const { return Value() != 0 && Value() == MaxQuantity; }
+    int32_t SpareCountForSelection() const { return std::max(MaxQuantity - Value(), 0); }
+
+protected:
+    void SetSpareCountValue() override { SpareCount.Set(SpareCountForSelection()); }
+    void SetAvailableQuantity(const UserReadGuard& user) override;
+
+private:
+    std::optional<int32_t> _typeId;
+    std::optional<double> _maxAntigen;
+};
+
+/// Starts from none each time.
+class ResettableTroopsSliderContext : public TroopsSliderContext {
+    VANTREL_OBJECT(ResettableTroopsSliderContext)
+    using TroopsSliderContext::Set;
+    void Set(int32_t maxQuantity) override;
+};
+
+/// Of a fixed range.
+class SliderSimpleContext : public SimpleContext {
+    VANTREL_OBJECT(SliderSimpleContext)
+public:
+    IntProperty MinQuantity, MaxQuantity, InputSelectorValue;
+    DoubleProperty SliderSelectorValue;
+    Notice<> OnChange;
+
+    struct State {
+        int32_t MinQuantity, MaxQuantity, SelectorValue;
+    };
+    void Set(const State& state);
+    void IncreaseValue();
+    void DecreaseValue();
+
+protected:
+    void OnEnabled() override;
+    void OnDisabled() override;
+
+private:
+    void OnInput();
+    const Action<> _onInput{this, &SliderSimpleContext::OnInput};
+    const Action<> _onSlider{[this] { InputSelectorValue.Set(RoundToInt(SliderSelectorValue)); }};
+    static int32_t RoundToInt(double value);
+};
+
+}

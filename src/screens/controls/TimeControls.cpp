@@ -1,0 +1,38 @@
+#include "screens/controls/TimeControls.h"
+
+#include "base/Register.h"
+#include "model/player/NormalizationWrapper.h"
+#include "model/player/UserReadGuard.h"
+
+namespace vantrel {
+
+VANTREL_TYPE(CountdownTimerContext, RefreshableContext, "Assets.Mobile.ViewModel.Base.Controls.CountdownTimerContext",
+    FIELD(IsEnabled), FIELD(Time))
+
+void CountdownTimerContext::Set(std::optional<DateTime> targetTime, DateFormatModes mode, bool ignoreWeeks, Action<> onExpire) {
+    _target = targetTime;
+    _mode = mode;
+    _ignoreWeeks = ignoreWeeks;
+    _onExpire = std::move(onExpire);
+    MarkAsDirtyAndResubscribe();
+}
+
+void CountdownTimerContext::Subscribe(const UserReadGuard& user) {
+    if (_target) Subscriber.EnableOnNormalized(user);
+}
+
+void CountdownTimerContext::Refresh(const UserReadGuard& user) {
+    const auto left = _target ? *_target - user.Normalization().Time() : TimeSpan();
+    IsEnabled.Set(_target && left >= TimeSpan());
+    Time.Set(IsEnabled ? FormatHelper::GetDateTimeString(left, _mode, {.IgnoreWeeks = _ignoreWeeks}) : String(""));
+}
+
+void CountdownTimerContext::RefreshOnNormalized(const UserReadGuard& user) {
+    Refresh(user);
+    if (IsEnabled) return;
+    _target = std::nullopt;
+    Subscriber.DisableOnNormalized();
+    std::exchange(_onExpire, nullptr).SafeInvoke();
+}
+
+}

@@ -1,0 +1,221 @@
+#include "screens/controls/UserNoteContext.h"
+
+#include "base/Number.h"
+#include "base/Register.h"
+#include "core/AppModel.h"
+#include "model/alliance/AllianceGetNotesCmd.h"
+#include "model/alliance/AllianceNote.h"
+#include "model/alliance/AllianceNoteManager.h"
+#include "model/config/StaticData.h"
+#include "model/config/StaticUserLevelData.h"
+#include "model/map/MapPos.h"
+#include "model/map/MapWrapper.h"
+#include "model/map/UserNote.h"
+#include "model/map/UserNoteManager.h"
+#include "model/messages/KnownUserWrapper.h"
+#include "model/messages/KnownUsersData.h"
+#include "model/messages/UserContactData.h"
+#include "model/messages/UserContactWrapper.h"
+#include "model/player/ExperienceWrapper.h"
+#include "model/player/UserReadGuard.h"
+#include "model/sector/CharacterWrapper.h"
+#include "model/sector/SectorWrapper.h"
+#include "screens/forms/FeatureStates.h"
+#include "screens/forms/PlayerStates.h"
+#include "screens/rules/AvatarHelper.h"
+#include "screens/rules/LocationsHelper.h"
+#include "services/settings/FeatureSettings.h"
+#include "services/settings/SettingsManager.h"
+#include "services/settings/features/MapSettings.h"
+#include "services/settings/features/ShopSettings.h"
+#include "services/text/Localizer.h"
+#include "viewmodel/AppViewModel.h"
+#include "viewmodel/IDialogManager.h"
+#include "viewmodel/IFormManager.h"
+#include "viewmodel/IPopupManager.h"
+
+namespace vantrel {
+
+VANTREL_TYPE(UserContactsButtonContext, SimpleContext, "Assets.Mobile.ViewModel.Base.Controls.UserContactsButtonContext",
+    FIELD(ContactGroupId), METHOD(OnClick))
+VANTREL_TYPE(UserNoteContext, RefreshableContext, "Assets.Mobile.ViewModel.Base.Controls.UserNoteContext",
+    FIELD(SectorName), FIELD(MapPosX), FIELD(MapPosY), FIELD(MapPos), FIELD(AllianceName), FIELD(ExtendedAllianceName),
+    FIELD(Status), FIELD(UserStatusIndex), FIELD(AvatarAbr), FIELD(CurrentExperience), FIELD(ExperienceForNextLevel),
+    FIELD(IsContactsAvaliable), FIELD(IsCurrentUser), FIELD(IsFavoriteUser), FIELD(FavUserTypeId), FIELD(UserMapStateId),
+    FIELD(Level), FIELD(AvatarContext), FIELD(UserContactsContext), METHOD(OnNoteAddClick), METHOD(OnAvatarClick))
+VANTREL_TYPE(UserLevelControlContext, RefreshableContext, "Assets.Mobile.ViewModel.Base.Controls.UserLevelControlContext",
+    FIELD(IsLevelUpAvailable), FIELD(LevelProgress), FIELD(Experience), METHOD(OnBuyLevelUp), METHOD(OnOpenLevelsInfo))
+
+void UserContactsButtonContext::Set(const UserReadGuard& user, int64_t id, bool isLocation) {
+    _targetId = id;
+    _isLocation = isLocation;
+    ContactGroupId.Set(static_cast<int32_t>(user.Contacts().GetContactGroup(ContactId(id, isLocation))));
+}
+
+void UserContactsButtonContext::OnClick() {
+    const ContactId id(_targetId, _isLocation);
+    AppViewModel::Popups()->CloseAllPopups();
+    if (const auto group = UserContactGroupId{ContactGroupId.Value()}; group != UserContactGroupId::None)
+        AppViewModel::Forms()->Open(FormType::PvpContactsForm, New<PvpContactsState>(group, id));
+    else
+        AppViewModel::Popups()->Open(PopupType::UserContactsChangePopup, New<UserContactsChangeState>(id));
+}
+
+void UserNoteContext::Set(int64_t userId) {
+    if (userId != _userId) Set(AppModel::UserNotes()[userId]);
+}
+
+void UserNoteContext::Set(const Ref<const UserNote>& note) {
+    const auto id = note ? note->Id : -1;
+    if (id == _userId && !_staticNote) return;
+    _userId = id;
+    _staticNote = nullptr;
+    MarkAsDirtyAndResubscribe();
+}
+
+void UserNoteContext::SetStatic(const Ref<const UserNote>& note, int32_t clusterId) {
+    const auto id = note ? note->Id : -1;
+    if (id == _userId && _clusterId == clusterId) return;
+    _clusterId = clusterId;
+    _userId = id;
+    _staticNote = note;
+    Show(nullptr);
+}
+
+void UserNoteContext::Subscribe(const UserReadGuard& user) {
+    if (_staticNote || _userId < 0) return;
+    if (_userId == AppModel::UserId()) {
+        Subscriber.Enable(user.Map().OnMapPosChanged);
+        Subscriber.Enable(user.Experience().OnChanged);
+        Subscriber.Enable(user.Experience().OnLevelChanged);
+        Subscriber.Enable(user.Sector().OnUserInfoChanged);
+        Subscriber.Enable(user.Character().OnCharacterChanged);
+    } else {
+        Subscriber.Enable(AppModel::UserNotes().NoteChanged, [id = _userId](int64_t changed) { return changed == id; });
+        Subscriber.Enable(AppModel::AllianceNotes().NotesChanged);
+        Subscriber.Enable(user.KnownUsers().OnFavoriteUsersChanged);
+    }
+}
+
+void UserNoteContext::Show(const UserReadGuard* user) {
+    const auto note = _staticNote ? _staticNote : AppModel::UserNotes()[_userId];
+    const auto pos = note && note->IsActiveOrMovingOnMap() ? note->MapPos : nullptr;
+    MapPos.Set(LocationsHelper::GetMapPosString(pos));
+    MapPosX.Set(pos ? vantrel::ToString(pos->X) : String("??"));
+    MapPosY.Set(pos ? vantrel::ToString(pos->Y) : String("??"));
+    if (!note) {
+        SectorName.Set("???");
+        Status.Set("");
+        IsCurrentUser.Set(false);
+        IsFavoriteUser.Set(false);
+        IsContactsAvaliable.Set(false);
+        AvatarContext->SetVozivud();
+        return;
+    }
+    if (user) ShowRelation(*user, note);
+    SectorName.Set(note->SectorName);
+    Level.Set(note->Level);
+    UserMapStateId.Set(static_cast<int32_t>(note->MapStateId));
+    _vipLevel = note->ActiveVipLevel;
+    if (!note->AllianceId)
+        AllianceName.Set("");
+    else if (!_staticNote)
+        ShowAlliance(AppModel::AllianceNotes()[*note->AllianceId]);
+    else
+        return FetchAlliance(*note->AllianceId);
+    AvatarContext->Set(user, note);
+}
+
+void UserNoteContext::ShowAlliance(const Ref<const AllianceNote>& alliance) {
+    if (!alliance) return void(AllianceName.Set(""));
+    AllianceName.Set(alliance->Name);
+    AvatarAbr.Set(alliance->ShortName);
+    ExtendedAllianceName.SetFormat("{0} {1}", Localizer::Instance()->Localize("controls-globalMapLocationMenu-occupantAlliance"),
+                                   alliance->Name);
+}
+
+// Notes of another world's alliances aren't for the cache of this one.
+void UserNoteContext::FetchAlliance(int64_t allianceId) {
+    if (_isFetching) return;
+    _isFetching = true;
+    New<AllianceGetNotesCmd>(List<int64_t>{allianceId}, false)
+        ->SetCluster(_clusterId)
+        ->IfOk([self = Ref(this), note = _staticNote](const Ref<AllianceGetNotesCmd>& cmd) {
+            if (self->_staticNote != note) return;
+            const auto& notes = cmd->Response()->Output();
+            const auto alliance = notes ? notes.FirstOrDefault() : nullptr;
+            self->ShowAlliance(alliance);
+            if (alliance) self->AvatarContext->Set(nullptr, note, alliance);
+        })
+        ->IfFinished([self = Ref(this)](const auto&) { self->_isFetching = false; })
+        ->Execute();
+}
+
+void UserNoteContext::ShowRelation(const UserReadGuard& user, const Ref<const UserNote>& note) {
+    const bool hasContacts = AppModel::Settings().Features()->UserContact->Enabled;
+    IsCurrentUser.Set(_userId == AppModel::UserId());
+    IsContactsAvaliable.Set(hasContacts);
+    if (hasContacts) {
+        UserContactsContext->Set(user, _userId, false);
+    } else if (const auto favorite = user.KnownUsers().GetFavoriteUser(_userId)) {
+        const auto icon = AvatarHelper::GetFavoriteUserIconTypeId(favorite->TypeId);
+        IsFavoriteUser.Set(icon != -1);
+        FavUserTypeId.Set(icon);
+    }
+    const auto& points = StaticData::Current()->UserLevelData->PointsForLevel;
+    const bool isCounted = IsCurrentUser && note->Level >= 1 && note->Level < points.Count();
+    CurrentExperience.Set(isCounted ? user.Experience().Experience() - points[note->Level - 1] : 0);
+    ExperienceForNextLevel.Set(isCounted ? points[note->Level] - points[note->Level - 1] : 0);
+
+    if (note->IsInactiveFreeOrLocked()) {
+        UserStatusIndex.Set(0);
+        Status.Set("");
+        return;
+    }
+    auto status = UserNoteManager::GetUserNoteStatus(user, note);
+    if (status == UserNoteStatus::ThisUser) status = UserNoteStatus::UnknownUser;
+    UserStatusIndex.Set(status == UserNoteStatus::Ally || status == UserNoteStatus::Helper ? 1 : status == UserNoteStatus::Enemy ? 2 : 0);
+    Status.SetLocalizedValue(Format("common-UserNoteStatus-{0}", vantrel::ToString(status)));
+}
+
+void UserNoteContext::OnNoteAddClick() {
+    AppViewModel::Popups()->CloseAllPopups();
+    if (AppModel::ReadUserOrUseCurrent().KnownUsers().CanAddFavoriteUser(_userId)) {
+        const auto state = New<ContactsNoteState>();
+        state->UserNote = this;
+        AppViewModel::Alerts()->Open(PopupType::ContactsNotePopup, state);
+    } else {
+        AppViewModel::Dialogs()->OpenMessageBox(Localizer::Instance()->Localize("popup-knownUsers-limitExceeded"));
+    }
+}
+
+void UserNoteContext::OnAvatarClick() {
+    if (!AppModel::IsActive() || _userId < 0) return;
+    if (_userId == AppModel::UserId())
+        AppViewModel::Forms()->Open(FormType::CurrentUserInfoForm);
+    else
+        AppViewModel::Forms()->Open(FormType::AnotherUserInfoForm, New<AnotherUserInfoState>(_userId));
+}
+
+void UserLevelControlContext::Subscribe(const UserReadGuard& user) { Subscriber.Enable(user.Experience().OnChanged); }
+
+void UserLevelControlContext::Refresh(const UserReadGuard& user) {
+    const auto& points = StaticData::Current()->UserLevelData->PointsForLevel;
+    const auto level = user.Experience().Level();
+    if (level >= 1 && level < points.Count()) {
+        const int64_t has = user.Experience().Experience() - points[level - 1], needs = points[level] - points[level - 1];
+        Experience.SetFormat("{0}/{1}", has, needs);
+        LevelProgress.Set(static_cast<float>(has) / static_cast<float>(needs));
+    } else if (level == points.Count()) {
+        Experience.SetLocalizedValue("forms-currentUserInfo-maxLevel");
+        LevelProgress.Set(1);
+    }
+    const auto features = AppModel::Settings().Features();
+    IsLevelUpAvailable.Set(features->BlackMarket->SaleableExperienceEnabled && level < points.Count() &&
+                           (features->BlackMarket->SaleableExperienceMaxLevel == 0 || level < features->BlackMarket->SaleableExperienceMaxLevel));
+}
+
+void UserLevelControlContext::OnBuyLevelUp() { AppViewModel::Popups()->Open(PopupType::PurchaseLevelUpPopup); }
+void UserLevelControlContext::OnOpenLevelsInfo() { AppViewModel::Forms()->Open(FormType::PlayerLevelsInfoForm); }
+
+}
