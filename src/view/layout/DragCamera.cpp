@@ -1,0 +1,57 @@
+#include "view/layout/DragCamera.h"
+
+#include "base/Exception.h"
+#include "base/Register.h"
+#include "base/text/Format.h"
+#include "engine/nodes/SceneNode.h"
+#include "view/layout/RectTools.h"
+
+namespace vantrel {
+
+VANTREL_TYPE(UUIDragCamera, ScrollView, "Assets.Mobile.View.Common.UUIDragCamera", METHOD(SetCameraPositionTop))
+VANTREL_TYPE(UUIDragCameraHorizontal, UUIDragCamera, "Assets.Mobile.View.Common.UUIDragCameraHorizontal")
+VANTREL_TYPE(UUIDraggableCameraController, PropertyBinding, "Assets.Mobile.View.Common.UUIDraggableCameraController",
+    FIELD(DragCamera), FIELD(Notifier), FIELD(ResetPositionOnEnable), FIELD(UseBinding), METHOD(ResetCamera))
+
+void UUIDragCamera::OnBeginDrag(PointerEvent& event) {
+    ScrollView::OnBeginDrag(event);
+    DragStarted.Raise();
+}
+void UUIDragCamera::OnEndDrag(PointerEvent& event) {
+    ScrollView::OnEndDrag(event);
+    DragFinished.Raise();
+}
+
+void UUIDragCamera::ConstrainToBounds(bool immediate) {
+    StopMoving();
+    if (immediate) MoveBy({});
+}
+
+Vector2 UUIDragCamera::WayTo(const RectTransform& rect) const {
+    const auto seen = SeenOf(rect);
+    const auto& wanted = rect.Rect();
+    const auto along = [](float low, float high, float seenLow, float seenHigh) {
+        return high > seenHigh ? seenHigh - high : low < seenLow ? std::min(seenLow - low, seenHigh - high) : 0;
+    };
+    return {along(wanted.Min().x, wanted.Max().x, seen.Min().x, seen.Max().x),
+            along(wanted.Min().y, wanted.Max().y, seen.Min().y, seen.Max().y)};
+}
+
+void UUIDraggableCameraController::WhenEnabled() {
+    PropertyBinding::WhenEnabled();
+    if (!DragCamera) DragCamera = Node()->GetInParents<UUIDragCamera>(true);
+    if (!DragCamera)
+        throw NullReferenceException(Format("{0}.UUIDraggableCameraController. DragCamera missing.", Node()->Name()));
+    if (ResetPositionOnEnable) ResetCamera();
+    if (Notifier) Notifier->Changed.Subscribe({this, &UUIDraggableCameraController::ResetCamera});
+}
+void UUIDraggableCameraController::WhenDisabled() {
+    if (Notifier) Notifier->Changed.Unsubscribe({this, &UUIDraggableCameraController::ResetCamera});
+}
+
+void UUIDraggableCameraController::ResetCamera() {
+    DragCamera->StopMoving();
+    DragCamera->SetNormalizedPosition({0, DragCamera->HoldsBottom ? 0.0f : 1.0f});
+}
+
+}

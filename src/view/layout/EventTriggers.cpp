@@ -1,0 +1,28 @@
+#include "view/layout/EventTriggers.h"
+
+#include "base/Register.h"
+#include "engine/input/Pointers.h"
+
+namespace vantrel {
+
+VANTREL_TYPE(UUICustomEventTrigger, Component, "Assets.Mobile.View.Common.UUICustomEventTrigger")
+VANTREL_TYPE(UUIDragEventTrigger, Component, "Assets.Mobile.View.Common.UUIDragEventTrigger")
+VANTREL_TYPE(UUIEventTrigger, Component, "Assets.Mobile.View.Common.UUIEventTrigger")
+VANTREL_TYPE(EventsProvider, Component, "Assets.Mobile.View.Common.EventsProvider", FIELD(SendToBehaviour))
+
+void UUICustomEventTrigger::SubscribeOther(const Link<UUICustomEventTrigger>& other) const {
+    if (!other) return;
+    for (const auto& [kind, callbacks] : _subscribers) other->RegisterEventCallback(kind, callbacks);
+}
+
+void UUICustomEventTrigger::Tell(PointerEventKind kind) {
+    const auto found = _subscribers.find(kind);
+    if (found != _subscribers.end()) Action<>(found->second).SafeInvoke();
+}
+
+template <class Taker, class... Args>
+void UUIEventTrigger::Pass(void (Taker::*method)(Args&...), Args&... args) const {
+    for (const auto& target : std::vector(_targets)) Pointers::Send(target, method, args...);
+}
+
+}

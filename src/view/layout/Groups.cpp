@@ -1,0 +1,132 @@
+#include "view/layout/Groups.h"
+
+#include <algorithm>
+#include <numeric>
+
+#include "base/Register.h"
+#include "engine/layout/Layout.h"
+#include "engine/nodes/SceneNode.h"
+
+namespace vantrel {
+
+VANTREL_TYPE(Padding, Component, "Assets.Mobile.View.Common.Padding", FIELD(Data))
+VANTREL_TYPE(HorizontalGroup, HorizontalLayoutGroup, "Assets.Mobile.View.Common.HorizontalGroup")
+VANTREL_TYPE(VerticalGroup, VerticalLayoutGroup, "Assets.Mobile.View.Common.VerticalGroup")
+VANTREL_TYPE(UUIGridLayout, LayoutGroup, "Assets.Mobile.View.Common.UUIGridLayout",
+    FIELD(Spacing), FIELD(AlignEachRow), FIELD(AdjustSpaces), FIELD(MaxWidthSize), FIELD(MaxRowsAmount))
+VANTREL_TYPE(UUIPyramidLayout, LayoutGroup, "Assets.Mobile.View.Common.UUIPyramidLayout",
+    FIELD(Spacing), FIELD(CellSize), FIELD(MaxPerRow))
+
+void Padding::Apply(const std::vector<Link<RectTransform>>& children, int32_t axis) {
+    for (const auto& child : children) {
+        const auto padding = child ? child->Node()->Get<Padding>() : nullptr;
+        if (!padding) continue;
+        const auto& data = *padding->Data;
+        auto min = child->OffsetMin(), max = child->OffsetMax();
+        if (axis == 0) {
+            min.x += static_cast<float>(data.Left);
+            max.x -= static_cast<float>(data.Right);
+        } else {
+            min.y += static_cast<float>(data.Bottom);
+            max.y -= static_cast<float>(data.Top);
+        }
+        child->SetOffsetMin(min);
+        child->SetOffsetMax(max);
+    }
+}
+
+float UUIGridLayout::Room() const {
+    return (MaxWidthSize ? MaxWidthSize->Width() : Rectangle().Width()) - static_cast<float>(PaddingOn(0));
+}
+float UUIGridLayout::WidestRow() const {
+    float widest = 0;
+    for (const auto& row : _rows) widest = std::max(widest, row.width);
+    return widest;
+}
+
+void UUIGridLayout::Measure(int32_t axis) {
+    if (axis == 0) {
+        GatherChildren();
+        return SetTotals(0, {0, WidestRow() + static_cast<float>(PaddingOn(0)), 1});
+    }
+    _rows.assign(1, {});
+    for (const auto& child : Children) {
+        const float width = Layout::PreferredSize(*child, 0), height = Layout::PreferredSize(*child, 1);
+        if (!_rows.back().children.empty() && _rows.back().width + Spacing.x + width > Room() && Room() > 0)
+            _rows.emplace_back();
+        auto& row = _rows.back();
+        row.width += width + (row.children.empty() ? 0 : Spacing.x);
+        row.height = std::max(row.height, height);
+        row.children.push_back(child);
+    }
+    if (MaxRowsAmount > 0 && _rows.size() > static_cast<size_t>(MaxRowsAmount)) {
+        const auto first = _rows.begin() + MaxRowsAmount;
+        for (auto row = first; row != _rows.end(); ++row)
+            for (const auto& child : row->children)
+                CallLater(0, [node = child->Node()] {
+                    if (node) node->SetActive(false);
+                });
+        _rows.erase(first, _rows.end());
+    }
+    float height = static_cast<float>(PaddingOn(1)) - Spacing.y;
+    for (const auto& row : _rows) height += row.height + Spacing.y;
+    SetTotals(1, {height, height, 0});
+}
+
+void UUIGridLayout::Place(int32_t axis) {
+    if (axis == 0) return;  // rows are known only now
+    const float widest = WidestRow();
+    float y = StartOffset(1, SizeOn(1).preferred - static_cast<float>(PaddingOn(1)));
+    for (const auto& row : _rows) {
+        const auto gaps = static_cast<float>(row.children.size()) - 1;
+        const auto last = row.children.empty() ? 0 : Layout::PreferredSize(*row.children.back(), 0);
+        const bool isFull = &row != &_rows.back() || row.width + Spacing.x + last > Room();
+        const float gap = AdjustSpaces && gaps > 0 && isFull ? (widest - row.width) / gaps : 0;
+        float x = StartOffset(0, AlignEachRow ? row.width + gap * gaps : widest);
+        for (const auto& child : row.children) {
+            const float width = Layout::PreferredSize(*child, 0);
+            PlaceChild(*child, 0, x, width);
+            PlaceChild(*child, 1, y, Layout::PreferredSize(*child, 1));
+            x += width + Spacing.x + gap;
+        }
+        y += row.height + Spacing.y;
+    }
+}
+
+std::vector<int32_t> UUIPyramidLayout::Rows() const {
+    std::vector<int32_t> rows;
+    auto left = static_cast<int32_t>(Children.size());
+    const int32_t most = std::max(MaxPerRow, 2);
+    for (int32_t inRow = most; left > 0; left -= rows.back()) {
+        // Full rows as long as what follows wouldn't take the rest.
+        if (!rows.empty() && left <= inRow * (inRow - 1) / 2) --inRow;
+        rows.push_back(std::min(left, std::max(inRow, 1)));
+    }
+    return rows;
+}
+
+void UUIPyramidLayout::Measure(int32_t axis) {
+    if (axis == 0) GatherChildren();
+    const auto cells = static_cast<float>(axis == 0 ? std::max(MaxPerRow, 2) : static_cast<int32_t>(Rows().size()));
+    const float cell = axis == 0 ? CellSize.x : CellSize.y, gap = axis == 0 ? Spacing.x : Spacing.y;
+    const float size = static_cast<float>(PaddingOn(axis)) + std::max(cells * (cell + gap) - gap, 0.0f);
+    SetTotals(axis, {0, size, axis == 0 ? 1.0f : 0.0f});
+}
+
+void UUIPyramidLayout::Place(int32_t axis) {
+    auto child = Children.begin();
+    auto place = static_cast<float>(PaddingBefore(axis));
+    for (const int32_t inRow : Rows()) {
+        if (axis == 0) {
+            const float width = static_cast<float>(inRow) * (CellSize.x + Spacing.x) - Spacing.x;
+            place = (Rectangle().Width() - width) / 2;
+        }
+        for (int32_t i = 0; i < inRow; ++i, ++child) {
+            PlaceChild(**child, axis, place, axis == 0 ? CellSize.x : CellSize.y);
+            if (axis == 0) place += CellSize.x + Spacing.x;
+        }
+        if (axis == 1) place += CellSize.y + Spacing.y;
+    }
+}
+
+}

@@ -1,0 +1,91 @@
+#include "view/layout/ScrollControls.h"
+
+#include <cmath>
+
+#include "base/Number.h"
+#include "base/Register.h"
+#include "engine/graphics/Canvas.h"
+#include "engine/layout/LayoutGroup.h"
+#include "view/binding/families/ContextListBinding.h"
+
+namespace vantrel {
+
+VANTREL_TYPE(UUIDiscreteScroll, Component, "Assets.Mobile.View.Common.UUIDiscreteScroll",
+    FIELD(Container), FIELD(Tween), FIELD(Binding))
+VANTREL_TYPE(UUIScrollRectButtonsController, Component, "Assets.Mobile.View.Common.UUIScrollRectButtonsController",
+    FIELD(ScrollRect), FIELD(Step), METHOD(MoveLeft), METHOD(MoveRight))
+VANTREL_TYPE(ScrollRectUpdater, Component, "Assets.Mobile.View.Common.ScrollRectUpdater", FIELD(Target))
+VANTREL_TYPE(UUIResetViewportListenerBinding, TriggerBinding,
+    "Assets.Mobile.View.Common.UUIResetViewportListenerBinding")
+
+void UUIDiscreteScroll::WhenStarted() {
+    if (Binding) Binding->Views().Updated.Subscribe({this, &UUIDiscreteScroll::WhenItemsMade});
+    if (Tween) {
+        Tween->ResetOnDisable = false;
+        Tween->AddOnFinished({this, &UUIDiscreteScroll::WhenArrived}, false);
+    }
+    WhenItemsMade();
+}
+void UUIDiscreteScroll::WhenDestroyed() {
+    if (Binding) Binding->Views().Updated.Unsubscribe({this, &UUIDiscreteScroll::WhenItemsMade});
+}
+
+float UUIDiscreteScroll::Step() const {
+    const auto group = Container->Node()->Get<LinearLayoutGroup>();
+    return (Container->Height() + (group ? group->Spacing() : 0)) / static_cast<float>(Count());
+}
+
+void UUIDiscreteScroll::Turn(int32_t steps) {
+    const auto& node = *Container->Node();
+    for (; steps > 0; --steps, ++_turned) node.Child(0)->SetLastSibling();
+    for (; steps < 0; ++steps, --_turned) node.Child(Count() - 1)->SetFirstSibling();
+}
+
+/// They stand in their own order again.
+void UUIDiscreteScroll::WhenItemsMade() {
+    _turned = 0;
+    if (Count() == 0) return;
+    _index = FloorModulo(_index, Count());
+    Turn(_index - Count() / 2);
+}
+
+void UUIDiscreteScroll::SetIndex(int32_t index) {
+    if (Count() == 0) {
+        _index = std::max(index, 0);
+        return;
+    }
+    const int32_t wanted = FloorModulo(index, Count());
+    Turn(wanted - std::exchange(_index, wanted));
+}
+
+void UUIDiscreteScroll::OnDrag(PointerEvent& event) {
+    if (Count() == 0 || (Tween && Tween->Running())) return;
+    const auto* canvas = Canvas::Of(Node().Get());
+    const float scale = canvas ? canvas->Root().ScaleFactor() : 1;
+    Container->SetLocalPosition(Container->LocalPosition() + Vector3{0, event.delta.y / scale, 0});
+}
+
+void UUIDiscreteScroll::OnEndDrag(PointerEvent&) {
+    if (Count() == 0 || (Tween && Tween->Running())) return;
+    const auto from = Container->LocalPosition();
+    _steps = static_cast<int32_t>(std::nearbyint(from.y / Step()));
+    if (Tween && Tween->IsActive()) return Tween->Play(from, {0, Step() * static_cast<float>(_steps), 0});
+    WhenArrived();
+}
+
+void UUIDiscreteScroll::WhenArrived() {
+    Container->SetLocalPosition({});
+    SetIndex(_index + std::exchange(_steps, 0));
+    OnDragFinished.Raise(_index);
+}
+
+void ScrollRectUpdater::WhenEnabled() {
+    if (!Target) Target = Node()->Get<vantrel::ScrollView>();
+    if (Target && Target->Content) Target->Content->SetAnchoredPosition({});
+}
+
+void UUIResetViewportListenerBinding::DoAction() {
+    if (auto* rect = RectTransform::Of(Node().Get())) rect->SetOffsetMax({rect->OffsetMax().x, 0});
+}
+
+}

@@ -1,0 +1,70 @@
+#pragma once
+
+#include "view/binding/families/CommandBindings.h"
+#include "view/fx/Tweens.h"
+#include "view/layout/DragCamera.h"
+
+namespace vantrel {
+
+class ContextListBinding;
+
+/// A wheel of equal items, which the player turns without end: the middle one of its column is chosen.
+class UUIDiscreteScroll : public Implements<Component, ITakesBeginDrag, ITakesDrag, ITakesEndDrag> {
+    VANTREL_OBJECT(UUIDiscreteScroll)
+    /// Has the items in a column.
+    Link<RectTransform> Container;
+    Link<TweenPosition> Tween;
+    /// Makes the items.
+    Link<ContextListBinding> Binding;
+    Notice<int32_t> OnDragFinished;
+
+    void SetIndex(int32_t index);
+    int32_t GetCurrentIndex() const noexcept { return _index; }
+
+    void OnBeginDrag(PointerEvent&) override {}
+    void OnDrag(PointerEvent& event) override;
+    void OnEndDrag(PointerEvent&) override;
+
+protected:
+    void WhenStarted() override;
+    void WhenDestroyed() override;
+
+private:
+    int32_t Count() const { return Container ? Container->Node()->ChildCount() : 0; }
+    float Step() const;
+    /// Moves items from one end of the column to the other.
+    void Turn(int32_t steps);
+    void WhenItemsMade();
+    void WhenArrived();
+
+    int32_t _index = 0;
+    int32_t _turned = 0;  // of the column, from the items' own order
+    int32_t _steps = 0;   // on its way
+};
+
+/// Buttons that move a scroll view across by a step.
+class UUIScrollRectButtonsController : public Component {
+    VANTREL_OBJECT(UUIScrollRectButtonsController)
+    Link<vantrel::ScrollView> ScrollRect;
+    int32_t Step = 100;
+    void MoveLeft() { ScrollRect->MoveBy({static_cast<float>(Step), 0}); }
+    void MoveRight() { ScrollRect->MoveBy({static_cast<float>(-Step), 0}); }
+};
+
+/// Shows a scroll view from its beginning each time.
+class ScrollRectUpdater : public Component {
+    VANTREL_OBJECT(ScrollRectUpdater)
+    Link<vantrel::ScrollView> Target;
+
+protected:
+    void WhenEnabled() override;
+};
+
+/// Takes back by how much the upper edge of its node lies below its parent's.
+class UUIResetViewportListenerBinding : public TriggerBinding {
+    VANTREL_OBJECT(UUIResetViewportListenerBinding)
+protected:
+    void DoAction() override;
+};
+
+}

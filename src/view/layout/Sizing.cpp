@@ -1,0 +1,175 @@
+#include "view/layout/Sizing.h"
+
+#include <cmath>
+
+#include "base/Exception.h"
+#include "base/Register.h"
+#include "core/LogManager.h"
+#include "engine/layout/Layout.h"
+#include "engine/nodes/SceneNode.h"
+#include "engine/widgets/Image.h"
+
+namespace vantrel {
+
+static constinit Logger Log("Sizing");
+
+VANTREL_TYPE(RectOnChangeNotifier, Component, "Assets.Mobile.View.Common.RectOnChangeNotifier")
+VANTREL_TYPE(LayoutElementExtended, LayoutElement, "Assets.Mobile.View.Common.LayoutElementExtended",
+    FIELD(_maxWidth, "MaxWidth"), FIELD(_maxHeight, "MaxHeight"))
+VANTREL_TYPE(TextSizeFitter, Component, "Assets.Mobile.View.Common.TextSizeFitter",
+    FIELD(MaxHorizontal), FIELD(MaxVertical), FIELD(Target))
+VANTREL_TYPE(UUIImageBoundaryScaler, Component, "Assets.Mobile.View.Common.UUIImageBoundaryScaler",
+    FIELD(FitMode), FIELD(PixelRect))
+VANTREL_TYPE(UUILayoutElementSizeSetter, ItemPostInitHandler, "Assets.Mobile.View.Common.UUILayoutElementSizeSetter",
+    FIELD(SizeProvider), FIELD(Parameter))
+VANTREL_TYPE(UUILayoutElementSizeSetterWithRoundingToValue, Component,
+    "Assets.Mobile.View.Common.UUILayoutElementSizeSetterWithRoundingToValue",
+    FIELD(SizeProvider), FIELD(Parameter), FIELD(ValueToRoundTo), FIELD(RoundToBigger))
+VANTREL_TYPE(UUILayoutElementJustifier, HorizontalLayoutGroup, "Assets.Mobile.View.Common.UUILayoutElementJustifier")
+VANTREL_TYPE(PerformingComponent, Component, "Assets.Mobile.View.Common.PerformingComponent",
+    FIELD(PerformOn), METHOD(Rebuild))
+VANTREL_TYPE(UUILayoutRebuilder, PerformingComponent, "Assets.Mobile.View.Common.UUILayoutRebuilder", FIELD(LayoutRoot))
+VANTREL_TYPE(UUISizeSetter, PerformingComponent, "Assets.Mobile.View.Common.UUISizeSetter",
+    FIELD(SourceRect), FIELD(RecipientRect), FIELD(CopyPivot), FIELD(CopySourcePosition))
+VANTREL_TYPE(UUITagSizeSetter, UUISizeSetter, "Assets.Mobile.View.Common.UUITagSizeSetter", FIELD(Tag))
+VANTREL_TYPE(RectTransformSizeResetListener, Component, "Assets.Mobile.View.Common.RectTransformSizeResetListener",
+    FIELD(Notifier), FIELD(Borders), FIELD(Target))
+VANTREL_TYPE(ActivityToggleBySizeFit, Component, "Assets.Mobile.View.Common.ActivityToggleBySizeFit",
+    FIELD(Targets), FIELD(ObservableRect), FIELD(RectToFit), FIELD(Fit), FIELD(ObserveTargetRectChanges), FIELD(Invert))
+VANTREL_TYPE(ClearParentScale, Component, "Assets.Mobile.View.Common.ClearParentScale")
+
+void RectOnChangeNotifier::EachFrame() {
+    if (Node()->Transform()->HasChanged()) Tell();
+}
+void RectOnChangeNotifier::Tell() {
+    Changed.Raise();
+    Node()->Transform()->ClearChanged();
+}
+
+LayoutSize LayoutElementExtended::SizeOn(int32_t axis) const {
+    auto size = LayoutElement::SizeOn(axis);
+    const float most = MaxSize(axis);
+    if (const auto group = Node()->Get<LayoutGroup>()) size.preferred = group->SizeOn(axis).preferred;
+    if (most >= 0) size.preferred = size.preferred < 0 ? most : std::min(size.preferred, most);
+    return size;
+}
+
+void TextSizeFitter::Place(int32_t axis) {
+    auto& rect = *RectTransform::Of(Node().Get());
+    const float most = Target ? (axis == 0 ? Target->Width() : Target->Height()) : axis == 0 ? MaxHorizontal : MaxVertical;
+    rect.SetSize(axis, std::clamp(Layout::PreferredSize(rect, axis), 0.0f, std::max(most, 0.0f)));
+}
+void TextSizeFitter::WhenEnabled() { Layout::MarkForRebuild(RectTransform::Of(Node().Get())); }
+void TextSizeFitter::WhenRectangleChanged() {
+    if (IsActive() && !Layout::IsRebuilding()) Layout::MarkForRebuild(RectTransform::Of(Node().Get()));
+}
+
+float UUIImageBoundaryScaler::Scale(Vector2 parent) const {
+    const float x = PixelRect.x > 0 ? parent.x / PixelRect.x : 0, y = PixelRect.y > 0 ? parent.y / PixelRect.y : 0;
+    switch (FitMode) {
+        case FitModes::WidthControlsHeight: return x;
+        case FitModes::HeightControlsWidth: return y;
+        case FitModes::FitInParent: return std::min(x, y);
+        case FitModes::EnvelopeParent: return std::max(x, y);
+        default: return 1;
+    }
+}
+void UUIImageBoundaryScaler::UpdateSize() {
+    const auto image = Node()->Get<Image>();
+    if (!IsActive() || !image) return;
+    if (image->Type() != ImageType::Simple) throw NotSupportedException("Support only simple image type.");
+    const auto* parent = image->Rectangle().ParentRect();
+    if (!parent || !image->ShownSprite()) return;
+    const auto size = image->ShownSprite()->Size() * Scale(parent->Size());
+    image->Rectangle().SetSize(0, size.x);
+    image->Rectangle().SetSize(1, size.y);
+}
+
+void UUILayoutElementSizeSetter::Raise(const SceneNode& item, ParameterType parameter, Vector2 size) {
+    const auto element = item.Get<LayoutElement>();
+    if (!element) return;
+    const int32_t axis = parameter == ParameterType::MinHeight || parameter == ParameterType::PreferredHeight;
+    const float wanted = axis == 0 ? size.x : size.y;
+    if (parameter <= ParameterType::MinHeight)
+        element->SetMinSize(axis, std::max(wanted, element->MinSize(axis)));
+    else
+        element->SetPreferredSize(axis, std::max(wanted, element->PreferredSize(axis)));
+}
+
+void UUILayoutElementSizeSetterWithRoundingToValue::WhenStarted() {
+    const auto round = [this](float value) {
+        const auto step = static_cast<float>(ValueToRoundTo);
+        const float rest = step > 0 ? std::fmod(value, step) : 0;
+        return rest > 0 ? value - rest + (RoundToBigger ? step : 0) : value;
+    };
+    const auto size = SizeProvider->Size();
+    UUILayoutElementSizeSetter::Raise(*Node(), Parameter, {round(size.x), round(size.y)});
+}
+
+void UUILayoutElementJustifier::Place(int32_t axis) {
+    HorizontalLayoutGroup::Place(axis);
+    if (axis != 0 || Children.empty()) return;
+    const auto count = static_cast<float>(Children.size());
+    const float room = Rectangle().Width() - static_cast<float>(PaddingOn(0)) - Spacing() * (count - 1);
+    const float width = std::max(room / count, 0.0f);
+    auto place = static_cast<float>(PaddingBefore(0));
+    for (const auto& child : Children) {
+        PlaceChild(*child, 0, place, width);
+        place += width + Spacing();
+    }
+}
+
+void UUILayoutRebuilder::Perform() {
+    if (!LayoutRoot) return Log.Error("UUILayoutRebuilder. Mising LayoutRoot.");
+    Layout::Rebuild(LayoutRoot);
+}
+
+void UUISizeSetter::Perform() {
+    if (!SourceRect || !RecipientRect) return Log.Error("UUISizeSetter. Check fields - some objects missing.");
+    if (CopyPivot) RecipientRect->SetPivot(SourceRect->Pivot());
+    RecipientRect->SetSize(0, SourceRect->Width());
+    RecipientRect->SetSize(1, SourceRect->Height());
+    if (CopySourcePosition) RecipientRect->SetPosition(SourceRect->Position());
+}
+void UUITagSizeSetter::WhenCreated() {
+    for (auto above = Node()->Parent(); above && !SourceRect; above = above->Parent())
+        if (above->Tag() == Tag) SourceRect = RectTransform::Of(above.Get());
+    UUISizeSetter::WhenCreated();
+}
+
+void RectTransformSizeResetListener::WhenEnabled() {
+    if (!Target) Target = RectTransform::Of(Node().Get());
+    if (Notifier) Notifier->Changed.Subscribe({this, &RectTransformSizeResetListener::OnChange});
+}
+void RectTransformSizeResetListener::WhenDisabled() {
+    if (Notifier) Notifier->Changed.Unsubscribe({this, &RectTransformSizeResetListener::OnChange});
+}
+void RectTransformSizeResetListener::OnChange() {
+    float height = Notifier->Height();
+    if (Borders)
+        for (const auto& border : Borders)
+            if (border) height += border->Height();
+    Target->SetSize(0, Notifier->Width());
+    Target->SetSize(1, height);
+}
+
+void ActivityToggleBySizeFit::WhenCreated() {
+    if (!ObserveTargetRectChanges || !ObservableRect) return;
+    ObservableRect->Node()->GetOrAdd<RectOnChangeNotifier>()->Changed.Subscribe({this, &ActivityToggleBySizeFit::Check});
+}
+void ActivityToggleBySizeFit::Check() {
+    if (!IsActive() || !Targets || !ObservableRect || !RectToFit) return;
+    const auto size = ObservableRect->Size(), room = RectToFit->Size();
+    const bool fits = (Fit == FitType::Height || size.x <= room.x) && (Fit == FitType::Width || size.y <= room.y);
+    for (const auto& target : Targets)
+        if (target) target->SetActive(fits != Invert);
+}
+
+void ClearParentScale::WhenStarted() {
+    auto& place = *Node()->Transform();
+    const auto own = place.LocalScale(), shown = place.Scale();
+    const auto on = [](float own, float shown) { return shown == 0 ? own : own / shown; };
+    place.SetLocalScale({on(own.x, shown.x), on(own.y, shown.y), on(own.z, shown.z)});
+}
+
+}

@@ -1,0 +1,183 @@
+#pragma once
+
+#include "engine/layout/LayoutElement.h"
+#include "engine/layout/LayoutGroup.h"
+#include "view/layout/RectTools.h"
+#include "view/resources/NodeInstantiateExtension.h"
+
+namespace vantrel {
+
+class Image;
+
+/// No larger than so much, whatever its content wants. Below 0 there is no limit.
+class LayoutElementExtended : public LayoutElement {
+    VANTREL_OBJECT(LayoutElementExtended)
+public:
+    LayoutSize SizeOn(int32_t axis) const override;
+    float MaxSize(int32_t axis) const noexcept { return axis == 0 ? _maxWidth : _maxHeight; }
+    void SetMaxSize(int32_t axis, float size) { Change(axis == 0 ? _maxWidth : _maxHeight, size); }
+
+private:
+    float _maxWidth = -1;
+    float _maxHeight = -1;
+};
+
+/// Makes its rectangle as large as its text, up to a limit or the size of another rectangle.
+class TextSizeFitter : public Implements<Component, ILayoutController> {
+    VANTREL_OBJECT(TextSizeFitter)
+    float MaxHorizontal = 0;
+    float MaxVertical = 0;
+    Link<RectTransform> Target;
+
+    void Place(int32_t axis) override;
+
+protected:
+    void WhenEnabled() override;
+    void WhenRectangleChanged() override;
+};
+
+/// Makes an image as large as its sprite, which is scaled as its parent is to `PixelRect`.
+class UUIImageBoundaryScaler : public Implements<Component, ILayoutController> {
+    VANTREL_OBJECT(UUIImageBoundaryScaler)
+    VANTREL_NESTED_ENUM(FitModes, int32_t, None = 0, WidthControlsHeight = 1, HeightControlsWidth = 2, FitInParent = 3,
+        EnvelopeParent = 4)
+    FitModes FitMode = FitModes::FitInParent;
+    Vector2 PixelRect{1, 1};
+
+    void Place(int32_t) override { UpdateSize(); }
+
+protected:
+    void WhenEnabled() override { UpdateSize(); }
+
+private:
+    void UpdateSize();
+    float Scale(Vector2 parent) const;
+};
+
+VANTREL_ENUM(ParameterType, int32_t, MinWidth = 0, MinHeight = 1, PreferredWidth = 2, PreferredHeight = 3)
+
+/// Makes all items of a list at least as large as another rectangle.
+class UUILayoutElementSizeSetter : public ItemPostInitHandler {
+    VANTREL_OBJECT(UUILayoutElementSizeSetter)
+    Link<RectTransform> SizeProvider;
+    ParameterType Parameter = ParameterType::MinWidth;
+
+    static void Raise(const SceneNode& item, ParameterType parameter, Vector2 size);
+
+protected:
+    void InitItem(const Link<SceneNode>& item) override { Raise(*item, Parameter, SizeProvider->Size()); }
+};
+
+/// The same for its own node, by steps.
+class UUILayoutElementSizeSetterWithRoundingToValue : public Component {
+    VANTREL_OBJECT(UUILayoutElementSizeSetterWithRoundingToValue)
+    Link<RectTransform> SizeProvider;
+    ParameterType Parameter = ParameterType::MinWidth;
+    int32_t ValueToRoundTo = 1;
+    bool RoundToBigger = false;
+
+protected:
+    void WhenStarted() override;
+};
+
+/// Lets the items of a row have equal widths.
+class UUILayoutElementJustifier : public HorizontalLayoutGroup {
+    VANTREL_OBJECT(UUILayoutElementJustifier)
+public:
+    void Place(int32_t axis) override;
+};
+
+/// When something is done: never, once it is created, whenever it is enabled, at its start, or when it is asked.
+VANTREL_ENUM(PerformType, int32_t, None = 0, OnAwake = 1, WhenEnabled = 2, OnStart = 3, ByDemand = 4)
+
+class PerformingComponent : public Component {
+    VANTREL_OBJECT(PerformingComponent)
+    PerformType PerformOn = PerformType::None;
+    void Rebuild() { PerformIf(PerformType::ByDemand); }
+
+protected:
+    virtual void Perform() = 0;
+    void WhenCreated() override { PerformIf(PerformType::OnAwake); }
+    void WhenEnabled() override { PerformIf(PerformType::WhenEnabled); }
+    void WhenStarted() override { PerformIf(PerformType::OnStart); }
+
+private:
+    void PerformIf(PerformType moment) {
+        if (PerformOn == moment) Perform();
+    }
+};
+
+class UUILayoutRebuilder : public PerformingComponent {
+    VANTREL_OBJECT(UUILayoutRebuilder)
+    Link<RectTransform> LayoutRoot;
+
+protected:
+    void Perform() override;
+};
+
+/// Gives one rectangle the size of another.
+class UUISizeSetter : public PerformingComponent {
+    VANTREL_OBJECT(UUISizeSetter)
+    Link<RectTransform> SourceRect;
+    Link<RectTransform> RecipientRect;
+    bool CopyPivot = false;
+    bool CopySourcePosition = true;
+
+protected:
+    void Perform() override;
+};
+
+/// From the nearest node above with a tag.
+class UUITagSizeSetter : public UUISizeSetter {
+    VANTREL_OBJECT(UUITagSizeSetter)
+    String Tag;
+
+protected:
+    void WhenCreated() override;
+};
+
+/// Keeps a rectangle as large as another, and higher by its borders.
+class RectTransformSizeResetListener : public Component {
+    VANTREL_OBJECT(RectTransformSizeResetListener)
+    Link<RectOnChangeNotifier> Notifier;
+    List<Link<RectOnChangeNotifier>> Borders;
+    /// Its own if absent.
+    Link<RectTransform> Target;
+
+protected:
+    void WhenEnabled() override;
+    void WhenDisabled() override;
+
+private:
+    void OnChange();
+};
+
+VANTREL_ENUM(FitType, int32_t, Width = 0, Height = 1, WidthAndHeight = 2)
+
+/// Switches nodes on while one rectangle fits into another.
+class ActivityToggleBySizeFit : public Component {
+    VANTREL_OBJECT(ActivityToggleBySizeFit)
+    List<Link<SceneNode>> Targets;
+    Link<RectTransform> ObservableRect;
+    Link<RectTransform> RectToFit;
+    FitType Fit = FitType::Width;
+    /// Otherwise it looks only when its own rectangle changes.
+    bool ObserveTargetRectChanges = false;
+    bool Invert = false;
+
+protected:
+    void WhenCreated() override;
+    void WhenRectangleChanged() override { Check(); }
+
+private:
+    void Check();
+};
+
+/// As large as it is in itself, however large its parents are shown.
+class ClearParentScale : public Component {
+    VANTREL_OBJECT(ClearParentScale)
+protected:
+    void WhenStarted() override;
+};
+
+}

@@ -1,0 +1,115 @@
+#include "view/layout/Swipes.h"
+
+#include <cmath>
+
+#include "base/Exception.h"
+#include "base/Register.h"
+#include "engine/device/Screen.h"
+#include "engine/graphics/Canvas.h"
+#include "engine/input/Input.h"
+#include "engine/input/Pointers.h"
+#include "viewmodel/AppViewModel.h"
+#include "viewmodel/IFormManager.h"
+
+namespace vantrel {
+
+VANTREL_TYPE(UUISwipeController, Component, "Assets.Mobile.View.Common.UUISwipeController",
+    FIELD(Movement), FIELD(MinDistanceForSwipe))
+VANTREL_TYPE(UUISwipeMoveController, UUISwipeController, "Assets.Mobile.View.Common.UUISwipeMoveController",
+    FIELD(Container), FIELD(Tweener))
+VANTREL_TYPE(UUIMultiSwipeMoveController, UUISwipeMoveController, "Assets.Mobile.View.Common.UUIMultiSwipeMoveController",
+    FIELD(LayoutTransform), FIELD(SwipeDistanceCoefficient))
+VANTREL_TYPE(UUIDragHandler, Component, "Assets.Mobile.View.Common.UUIDragHandler", FIELD(Receiver), FIELD(Direction))
+VANTREL_TYPE(UUISwipeDragHandler, UUIDragHandler, "Assets.Mobile.View.Common.UUISwipeDragHandler")
+VANTREL_TYPE(SwipeFormController, Component, "Assets.Mobile.View.Common.SwipeFormController",
+    FIELD(UseVerticalSwipe), FIELD(ResponceSpaceInPercentage))
+
+float UUISwipeController::DeltaOf(const PointerEvent& event) const {
+    const auto* canvas = Canvas::Of(Node().Get());
+    const float scale = canvas ? canvas->Root().ScaleFactor() : 1;
+    return (Movement == Movements::Horizontal ? event.delta.x : event.delta.y) / scale;
+}
+SwipeDirections UUISwipeController::Direction() const noexcept {
+    if (Movement == Movements::Horizontal) return _distance > 0 ? SwipeDirections::Right : SwipeDirections::Left;
+    return _distance > 0 ? SwipeDirections::Up : SwipeDirections::Down;
+}
+void UUISwipeController::OnDrag(PointerEvent& event) { _distance += DeltaOf(event); }
+void UUISwipeController::OnEndDrag(PointerEvent&) {
+    if (std::abs(_distance) > GetMinDistanceForSwipe())
+        OnSwiped(Direction());
+    else
+        OnNotSwiped();
+}
+
+void UUISwipeMoveController::OnDrag(PointerEvent& event) {
+    UUISwipeController::OnDrag(event);
+    if (!Container || Movement == Movements::Any) return;
+    const float way = DeltaOf(event);
+    Container->SetLocalPosition(Container->LocalPosition() +
+                                (Movement == Movements::Horizontal ? Vector3{way, 0, 0} : Vector3{0, way, 0}));
+}
+void UUISwipeMoveController::UpdatePosition(bool immediately) {
+    if (!Container) return;
+    const auto from = Container->LocalPosition(), to = DestinationPosition();
+    if (from == to) return;
+    if (!immediately && Tweener && Tweener->IsActive()) return Tweener->Play(from, to);
+    if (Tweener) Tweener->Stop();
+    Container->SetLocalPosition(to);
+}
+
+const RectTransform* UUIMultiSwipeMoveController::Page() const {
+    return ItemsCount() > 0 ? RectTransform::Of(LayoutTransform->Child(SelectedItem()).Get()) : nullptr;
+}
+Vector3 UUIMultiSwipeMoveController::DestinationPosition() const {
+    const auto* page = Page();
+    return page ? Vector3{-page->LocalPosition().x, 0, 0} : Vector3();
+}
+float UUIMultiSwipeMoveController::GetMinDistanceForSwipe() const {
+    const auto* page = Page();
+    return page ? page->Width() * SwipeDistanceCoefficient : MinDistanceForSwipe;
+}
+void UUIMultiSwipeMoveController::SetActiveElement(int32_t index, bool immediately) {
+    if (index == SelectedItem()) return;
+    _selected = index;
+    UpdatePosition(immediately);
+}
+void UUIMultiSwipeMoveController::OnSwiped(SwipeDirections direction) {
+    _selected = SelectedItem() + (direction == SwipeDirections::Left ? 1 : direction == SwipeDirections::Right ? -1 : 0);
+    UpdatePosition(false);
+    UUISwipeMoveController::OnSwiped(direction);
+}
+
+void UUIDragHandler::WhenStarted() {
+    if (!Receiver) Receiver = Pointers::FindTaker<ITakesDrag>(Node()->Parent());
+}
+void UUISwipeDragHandler::WhenStarted() {
+    if (const auto swipes = Receiver ? nullptr : Node()->Parent()->GetInParents<UUISwipeController>())
+        Receiver = swipes->Node();
+}
+void UUIDragHandler::OnBeginDrag(PointerEvent& event) { Pointers::Send(Receiver, &ITakesBeginDrag::OnBeginDrag, event); }
+void UUIDragHandler::OnEndDrag(PointerEvent& event) { Pointers::Send(Receiver, &ITakesEndDrag::OnEndDrag, event); }
+void UUIDragHandler::OnDrag(PointerEvent& event) {
+    const float x = std::abs(event.delta.x), y = std::abs(event.delta.y);
+    if ((Direction == Movements::Horizontal && y > x) || (Direction == Movements::Vertical && x > y)) return;
+    Pointers::Send(Receiver, &ITakesDrag::OnDrag, event);
+}
+
+void SwipeFormController::EachFrame() {
+    if (Input::TouchCount() != 1) return _start.reset();
+    const auto& touch = Input::TouchAt(0);
+    const Vector2 size{static_cast<float>(Screen::Width()), static_cast<float>(Screen::Height())};
+    if (touch.phase == TouchPhase::Began) {
+        const float edge = size.x * static_cast<float>(ResponceSpaceInPercentage) / 100;
+        const bool isFromLeft = touch.position.x < edge;
+        _isFromTop = !isFromLeft && UseVerticalSwipe && touch.position.y > size.y - edge;
+        if (isFromLeft || _isFromTop) _start = touch.position;
+    } else if (touch.phase == TouchPhase::Ended && _start) {
+        const auto way = touch.position - *std::exchange(_start, {});
+        if (_isFromTop ? -way.y > size.y / 2 : way.x > size.x / 2)
+            _isFromTop ? AppViewModel::Forms()->Close() : AppViewModel::Forms()->OpenPrevious();
+    } else if (touch.phase == TouchPhase::Canceled) {
+        _start.reset();
+    }
+}
+
+}

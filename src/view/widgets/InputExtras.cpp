@@ -1,0 +1,87 @@
+#include "view/widgets/InputExtras.h"
+
+#include "base/Register.h"
+#include "engine/device/Screen.h"
+#include "engine/graphics/Canvas.h"
+#include "engine/nodes/SceneNode.h"
+#include "engine/nodes/Waits.h"
+#include "platform/keyboard/AndroidInputListener.h"
+
+namespace vantrel {
+
+VANTREL_TYPE(InputLinesLimitator, Component, "Assets.Mobile.View.Common.InputLinesLimitator",
+    FIELD(Input), FIELD(MaxLineCount))
+VANTREL_TYPE(InputValidation, Component, "Assets.Mobile.View.Common.InputValidation", FIELD(ValidationType))
+VANTREL_TYPE(InputFieldPasswordFix, InputField, "Assets.Mobile.View.Common.InputFieldPasswordFix")
+VANTREL_TYPE(UUIKeyboardOnChangeNotifier, Component, "Assets.Mobile.View.Common.UUIKeyboardOnChangeNotifier", FIELD(Input))
+VANTREL_TYPE(UUIChatHeightModifier, Component, "Assets.Core.Views.EngineUI.UUIChatHeightModifier",
+    FIELD(Notifier), FIELD(ContentContainer), FIELD(OffsetContainer), FIELD(Offset), FIELD(FirstAttemptTime))
+
+void InputLinesLimitator::WhenCreated() {
+    if (!Input) Input = Node()->Get<InputField>();
+    if (Input) Input->OnValueChanged.Subscribe({this, &InputLinesLimitator::OnChanged});
+}
+
+void InputLinesLimitator::OnChanged(String text) {
+    int32_t lines = 1;
+    for (int32_t i = 0; i < text.Size(); ++i)
+        if ((text[i] == '\n' || text[i] == '\r') && ++lines > MaxLineCount) return Input->SetText(text.Substring(0, i));
+}
+
+void InputValidation::WhenEnabled() {
+    if (const auto input = Node()->Get<InputField>()) input->AddValidator({this, &InputValidation::OnValidateInput});
+}
+void InputValidation::WhenDisabled() {
+    if (const auto input = Node()->Get<InputField>()) input->RemoveValidator({this, &InputValidation::OnValidateInput});
+}
+char16_t InputValidation::OnValidateInput(const String&, int32_t, char16_t added) const {
+    // Emoji are the characters of two units.
+    return ValidationType == EInputValidationType::WithoutEmoji && added >= 0xD800 && added < 0xE000 ? 0 : added;
+}
+
+void UUIKeyboardOnChangeNotifier::WhenStarted() {
+    if (!Input) return;
+    Input->OnEndEdit.Subscribe([this](const String& text) {
+        _isOpened = false;
+        Closed.Raise(text);
+    });
+}
+void UUIKeyboardOnChangeNotifier::EachFrame() {
+    if (_isOpened || !Input || !Input->IsFocused()) return;
+    _isOpened = true;
+    Opened.Raise();
+}
+
+void UUIChatHeightModifier::WhenStarted() {
+    if (!Notifier) return;
+    Notifier->Opened.Subscribe({this, &UUIChatHeightModifier::WhenOpened});
+    Notifier->Closed.Subscribe({this, &UUIChatHeightModifier::WhenClosed});
+}
+
+void UUIChatHeightModifier::WhenOpened() {
+    if (!AndroidInputListener::IsAvailable()) return;
+    if (const int32_t size = AndroidInputListener::Instance().KeyboardSize(); size != 0) return OnKeyboardSizeChange(size);
+    StartRoutine(Routine(_asking = AskForSize()));
+}
+
+Routine UUIChatHeightModifier::AskForSize() {
+    co_yield New<WaitForSeconds>(FirstAttemptTime);
+    AndroidInputListener::Instance().GetKeyboardSize({this, &UUIChatHeightModifier::OnKeyboardSizeChange});
+}
+
+void UUIChatHeightModifier::WhenClosed(const String&) {
+    if (_asking) StopRoutine(std::exchange(_asking, Routine()));
+    OnKeyboardSizeChange(0);
+}
+
+void UUIChatHeightModifier::OnKeyboardSizeChange(int32_t height) {
+    const auto* canvas = ContentContainer ? Canvas::Of(ContentContainer->Node().Get()) : nullptr;
+    if (!canvas) return;
+    const float below = (OffsetContainer ? OffsetContainer->Height() : 0) - static_cast<float>(Offset);
+    const float covered = static_cast<float>(height) / canvas->Root().ScaleFactor();
+    auto place = ContentContainer->LocalPosition();
+    place.y = height > 0 ? std::max(covered - below, 0.0f) : 0;
+    ContentContainer->SetLocalPosition(place);
+}
+
+}

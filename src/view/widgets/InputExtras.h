@@ -1,0 +1,83 @@
+#pragma once
+
+#include "engine/layout/RectTransform.h"
+#include "engine/widgets/InputField.h"
+#include "viewmodel/events/Notice.h"
+
+namespace vantrel {
+
+/// Cuts a text to so many lines.
+class InputLinesLimitator : public Component {
+    VANTREL_OBJECT(InputLinesLimitator)
+    Link<InputField> Input;
+    int32_t MaxLineCount = 1;
+
+protected:
+    void WhenCreated() override;
+
+private:
+    void OnChanged(String text);
+};
+
+VANTREL_ENUM(EInputValidationType, int32_t, WithoutEmoji = 0)
+
+/// Refuses characters in the field of its node.
+class InputValidation : public Component {
+    VANTREL_OBJECT(InputValidation)
+    EInputValidationType ValidationType = EInputValidationType::WithoutEmoji;
+
+protected:
+    void WhenEnabled() override;
+    void WhenDisabled() override;
+
+private:
+    char16_t OnValidateInput(const String& text, int32_t place, char16_t added) const;
+};
+
+/// A field whose keyboard hides passwords.
+class InputFieldPasswordFix : public InputField {
+    VANTREL_OBJECT(InputFieldPasswordFix)
+};
+
+/// Tells when the player begins to type, and when he has finished.
+class UUIKeyboardOnChangeNotifier : public Component {
+    VANTREL_OBJECT(UUIKeyboardOnChangeNotifier)
+    Link<InputField> Input;
+    Notice<> Opened;
+    Notice<const String&> Closed;
+    bool IsOpened() const noexcept { return _isOpened; }
+
+protected:
+    void WhenStarted() override;
+    void EachFrame() override;
+
+private:
+    bool _isOpened = false;
+};
+
+/// Moves a chat up while the keyboard covers its lower end.
+class UUIChatHeightModifier : public Component {
+    VANTREL_OBJECT(UUIChatHeightModifier)
+    Link<UUIKeyboardOnChangeNotifier> Notifier;
+    Link<RectTransform> ContentContainer;
+    /// What lies below the chat, of which `Offset` is to be seen.
+    Link<RectTransform> OffsetContainer;
+    int32_t Offset = 0;
+    /// After so long the device can tell how high its keyboard is.
+    float FirstAttemptTime = 0.2f;
+
+    /// In pixels; 0 when it is gone.
+    void OnKeyboardSizeChange(int32_t height);
+
+protected:
+    void WhenStarted() override;
+
+private:
+    void WhenOpened();
+    void WhenClosed(const String&);
+    Routine AskForSize();
+
+    Routine _asking;
+};
+
+}

@@ -1,0 +1,155 @@
+#include "view/widgets/WidgetsFixture.h"
+
+#include <numeric>
+
+#include "engine/widgets/ScrollView.h"
+#include "view/layout/ScrollControls.h"
+#include "view/layout/Swipes.h"
+
+namespace vantrel {
+namespace {
+
+class CellContext : public SimpleContext {
+    VANTREL_OBJECT(CellContext)
+    IntProperty Number;
+    void Set(int32_t number) { Number.Set(number); }
+};
+VANTREL_TYPE(CellContext, SimpleContext, nullptr, FIELD(Number))
+
+class CellsContext : public SimpleContext {
+    VANTREL_OBJECT(CellsContext)
+    Child<ContextList<CellContext>> Cells;
+    IntProperty Page;
+    BoolProperty IsShown;
+};
+VANTREL_TYPE(CellsContext, SimpleContext, nullptr, FIELD(Cells), FIELD(Page), FIELD(IsShown))
+
+class LayoutsTest : public WidgetsFixture<CellsContext> {
+protected:
+    LayoutsTest() {
+        std::vector<int32_t> numbers(9);
+        std::iota(numbers.begin(), numbers.end(), 0);
+        context->Cells->Set(numbers);
+        folder->files["Cell.yaml"] = R"(
+RectTransform: {SizeDelta: [160, 90]}
+LayoutElement: {PreferredWidth: 160, PreferredHeight: 90}
+Image: {Color: "#2d3a46"}
+children: [{name: Number, RectTransform: {SizeDelta: [160, 90]}, Text: {FontSize: 50, Anchor: MiddleCenter, IsRaycastTarget: false}, UUITextBinding: {Path: Number}}]
+)";
+    }
+};
+
+TEST_F(LayoutsTest, CellsStandInRows) {
+    Show(R"(
+  - name: Flow
+    RectTransform: {SizeDelta: [600, 0]}
+    LayoutElement: {PreferredWidth: 600}
+    UUIGridLayout: {Spacing: [10, 10], ChildAlignment: UpperCenter, AlignEachRow: true}
+    ContextListBinding: {Path: Cells, Template: !template Cell}
+  - name: Pyramid
+    RectTransform: {SizeDelta: [0, 0]}
+    UUIPyramidLayout: {Spacing: [10, 10], CellSize: [160, 60], MaxPerRow: 4}
+    ContextListBinding: {Path: Cells, Template: !template Cell}
+)");
+    Frame();
+    ExpectLooksLike(drawing->Screen(), "Rows");
+    EXPECT_TRUE(errors.empty()) << errors[0];
+}
+
+TEST_F(LayoutsTest, PagesAreSwiped) {
+    const auto page = Show(R"(
+  - name: Pager
+    RectTransform: {SizeDelta: [1080, 600]}
+    LayoutElement: {PreferredWidth: 1080, PreferredHeight: 600}
+    InteractableWidget:
+    UUIMultiSwipeMoveController: {Container: Pages, LayoutTransform: Pages}
+    UUIMultiSwipeBinding: {Path: Page}
+    children:
+      - name: Pages
+        RectTransform: {SizeDelta: [0, 600]}
+        children:
+          - {name: A, RectTransform: {AnchoredPosition: [0, 0], SizeDelta: [1080, 600]}}
+          - {name: B, RectTransform: {AnchoredPosition: [1080, 0], SizeDelta: [1080, 600]}}
+)");
+    const auto place = [&] { return page->FindChild("Pager/Pages")->Transform()->LocalPosition().x; };
+    const auto swipe = [&](float by) {
+        Press({270, 150});
+        MoveTo({270 + by / 2, 150});
+        MoveTo({270 + by, 150});
+        Release();
+    };
+    swipe(-100);  // less than a quarter of the page
+    EXPECT_EQ(place(), 0);
+    EXPECT_EQ(context->Page, 0);
+    swipe(-150);
+    EXPECT_EQ(place(), -1080);
+    EXPECT_EQ(context->Page, 1);
+    swipe(-150);
+    EXPECT_EQ(context->Page, 1);
+    context->Page.Set(0);
+    EXPECT_EQ(place(), 0);
+    EXPECT_TRUE(errors.empty()) << errors[0];
+}
+
+TEST_F(LayoutsTest, WheelsTurnWithoutEnd) {
+    const auto page = Show(R"(
+  - name: Wheel
+    RectTransform: {SizeDelta: [200, 900]}
+    InteractableWidget:
+    UUIDiscreteScroll: {Container: Items, Binding: "Items:ContextListBinding"}
+    children:
+      - name: Items
+        RectTransform: {SizeDelta: [160, 810]}
+        VerticalLayoutGroup:
+        ContextListBinding: {Path: Cells, Template: !template Cell}
+)");
+    const auto wheel = page->FindChild("Wheel")->Get<UUIDiscreteScroll>();
+    const auto items = page->FindChild("Wheel/Items");
+    int32_t told = -1;
+    wheel->OnDragFinished.Subscribe([&](int32_t index) { told = index; });
+    const auto chosen = [&] { return std::string(items->Child(4)->Name().View()); };
+    EXPECT_EQ(chosen(), "0");
+    wheel->SetIndex(7);
+    EXPECT_EQ(chosen(), "7");
+    PointerEvent event;
+    event.delta = {0, 90};  // two items and a bit, at half size
+    wheel->OnDrag(event);
+    event.delta = {0, 5};
+    wheel->OnDrag(event);
+    wheel->OnEndDrag(event);
+    EXPECT_EQ(told, 0);
+    EXPECT_EQ(chosen(), "0");
+    EXPECT_EQ(items->Transform()->LocalPosition().y, 0);
+    context->Cells->Set(std::array{1, 2, 3});
+    EXPECT_EQ(wheel->GetCurrentIndex(), 0);
+}
+
+TEST_F(LayoutsTest, SomethingIsBroughtIntoSight) {
+    const auto page = Show(R"(
+  - name: Window
+    RectTransform: {SizeDelta: [1080, 300]}
+    LayoutElement: {PreferredWidth: 1080, PreferredHeight: 300, FlexibleHeight: 0}
+    InteractableWidget:
+    UUIDragCamera: {Content: Cells}
+    children:
+      - name: Cells
+        RectTransform: {AnchorMin: [0, 1], AnchorMax: [1, 1], Pivot: [0.5, 1], SizeDelta: [0, 0]}
+        VerticalLayoutGroup: {ExpandsHeight: false}
+        SizeFitter: {Height: PreferredSize}
+        ContextListBinding: {Path: Cells, Template: !template Cell}
+        UUIScrollToPosition: {Path: Page, MinPosition: 0}
+)");
+    const auto window = page->FindChild("Window")->Get<UUIDragCamera>();
+    const auto place = [&] { return window->Content->AnchoredPosition().y; };
+    Frame();
+    EXPECT_EQ(place(), 0);
+    window->MoveViewInstantlyTo(*RectTransform::Of(window->Content->Node()->Child(4).Get()));
+    EXPECT_EQ(place(), 5 * 90 - 300);
+    context->Page.Set(2);
+    for (int i = 0; i < 20; ++i) Frame();
+    EXPECT_NEAR(place(), 2 * 90, 0.1f);
+    EXPECT_TRUE(errors.empty()) << errors[0];
+}
+
+}
+}
