@@ -119,8 +119,9 @@ private:
         return nullptr;
     }
 
-    const Action<const String&, const ExceptionRef&> _note = [this](const String& message, const ExceptionRef&) {
+    const Action<const String&, const ExceptionRef&> _note = [this](const String& message, const ExceptionRef& exception) {
         errors.emplace_back(message.View());
+        if (exception) std::cerr << exception->ToString().View() << "\n";
     };
 };
 

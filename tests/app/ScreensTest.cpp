@@ -21,6 +21,10 @@ TEST(ScreensTest, ANewPlayerGetsIntoTheGame) {
     player.Await([&] { return player.Shows("Slot1/b_110/Normal"); });
     player.TakePicture("Sector");
 
+    player.Tap("ActionPanel/Buttons/BuildButton");
+    player.TakePicture("ActionPanel");
+    player.Tap("ActionPanel/Buttons/BuildButton");
+
     // The store will be done in two minutes, which costs nothing to wait for.
     player.Await([&] { return player.Shows("Slot5/b_108/Boost"); });
     player.Tap("Slot5/b_108/Boost");

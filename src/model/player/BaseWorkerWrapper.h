@@ -58,6 +58,9 @@ public:
     /// Regular and temporary ones, busy or not.
     int32_t AvailableWorkersCount() const { return GetRegular() + GetAdditional().Count(); }
     int32_t BusyWorkersCount() const;
+    int32_t GetRegular() const;
+    /// When the temporary ones leave. Never absent.
+    List<DateTime> GetAdditional() const;
     int32_t MaxUpgradedWorkerCount() const;
 
     /// Items of the black market that give a temporary one.
@@ -74,9 +77,6 @@ public:
 protected:
     virtual const WorkerKind& Kind() const = 0;
     virtual List<Ref<SceneObject>> InProgress() const = 0;
-    int32_t GetRegular() const;
-    /// Never absent.
-    List<DateTime> GetAdditional() const;
     int32_t GetMaxAdditional() const;
     virtual int32_t GetUpgraded() const { return 0; }
     virtual Ref<const Resources> GetUpgradePrice() const { return nullptr; }

@@ -2,10 +2,15 @@
 
 #include "base/Register.h"
 #include "core/AppModel.h"
+#include "model/alliance/AllianceHelpCommands.h"
+#include "model/alliance/AllianceTypes.h"
+#include "model/alliance/AllianceHelpWrapper.h"
+#include "model/alliance/AllianceWrapper.h"
 #include "model/config/BuildingKinds.h"
 #include "model/config/BuildingTypeId.h"
 #include "model/config/BuildingTypeInfo.h"
 #include "model/config/SaleableTypeInfo.h"
+#include "model/config/GraphicsTypeInfo.h"
 #include "model/config/SceneObjectType.h"
 #include "model/economy/BoostCommands.h"
 #include "model/economy/BuyCommands.h"
@@ -133,7 +138,9 @@ void UpgradeObjectContext::ShowWork(const UserReadGuard& user, const Ref<SceneOb
     if (!BoostVisability) return;
     _boostCost = user.Shop().GetInstantObjectBoostPrice(building, false);
     if (!_boostCost) return;
-    const auto type = BoostsHelper::GetBoostType(_boostCost);
+    std::optional<AllianceHelpRequestTypeId> help;
+    if (!building->BuildingInfo->Broken && user.Alliance().Help().IsBuildingHelpAvailable(building)) help = AllianceHelpRequestTypeId::Buildings;
+    const auto type = BoostsHelper::GetBoostType(user, BoostsHelper::IsFree(_boostCost), help, building->Type()->GraphicsInfo->Layer);
     BoostType.Set(static_cast<int32_t>(type));
     FreeBoost.Set(type == BoostTypes::FreeBoost);
     BoostCost.SetFormat("{0:F0}", _boostCost->GoldMoney);
@@ -244,10 +251,15 @@ void UpgradeObjectContext::OnCancelClick() {
 void UpgradeObjectContext::OnBoostClick() {
     if (_isRunning || !BoostVisability) return;
     const Action<> boost = [self = Ref(this)] { self->Run(New<BuyBuildingBoostCmd>(self->_building)); };
-    if (FreeBoost)
-        boost();
-    else
-        MiniBankHelper::ValidatePurchase({.Price = _boostCost, .OnOkCallback = boost});
+    switch (BoostTypes{BoostType.Value()}) {
+        case BoostTypes::FreeBoost: return boost();
+        case BoostTypes::BoostWithItems: return BoostsHelper::OpenBoostForm(_building);
+        case BoostTypes::BoostWithCrystals: return MiniBankHelper::ValidatePurchase({.Price = _boostCost, .OnOkCallback = boost});
+        case BoostTypes::HelpRequest: {
+            const auto id = _building.Get(AppModel::ReadUserOrUseCurrent())->Id;
+            Run(New<AddSceneObjectRequestAllianceHelpCmd>(id, false, "", AllianceHelpRequestTypeId::Buildings));
+        }
+    }
 }
 
 }

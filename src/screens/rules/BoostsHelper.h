@@ -1,21 +1,68 @@
 #pragma once
 
+#include <optional>
+
 #include "base/Enum.h"
-#include "base/Ref.h"
+#include "base/List.h"
 #include "base/String.h"
+#include "base/TimeSpan.h"
+#include "model/player/UserRef.h"
 
 namespace vantrel {
 
+class Ability;
+class BlackMarketItem;
+class Location;
+class QuestState;
 class Resources;
+class SceneObject;
+class SceneObjectType;
+class Skill;
+class TroopsOrder;
+class Unit;
+enum class AllianceHelpRequestTypeId : int32_t;
+enum class FormType : int32_t;
+enum class SceneLayer : int32_t;
+enum class TowerFortificationTypeId : int32_t;
 
-/// How a running construction is finished earlier.
+/// How something that runs is finished earlier.
 VANTREL_ENUM(BoostTypes, int32_t, BoostWithCrystals = 0, BoostWithItems = 1, FreeBoost = 2, HelpRequest = 3)
 
+/// Speeding up what runs: constructions, research, training, marches.
 class BoostsHelper {
 public:
-    /// By what finishing at once costs.
-    static BoostTypes GetBoostType(const Ref<const Resources>& price);
+    /// Whether finishing at once costs nothing by now.
+    static bool IsFree(const Ref<const Resources>& price);
+    /// `helpType` is what the alliance can be asked for; absent for nothing.
+    static BoostTypes GetBoostType(const UserReadGuard& user, bool hasFreeBoost,
+                                   std::optional<AllianceHelpRequestTypeId> helpType, SceneLayer layer);
     static String GetBoostButtonText(BoostTypes type);
+
+    // Whether the player has items for it.
+    static bool HasTimeBoostItems(const UserReadGuard& user, SceneLayer layer);
+    static bool HasTroopsHiringBoostsItems(const UserReadGuard& user);
+
+    /// Until it can be finished for nothing; may be below 0.
+    static TimeSpan GetBoostLeftTime(const UserReadGuard& user, std::optional<TimeSpan> leftTime);
+    static TimeSpan GetTotalQeueueTime(const UserReadGuard& user, const List<Ref<TroopsOrder>>& orders, bool includeWaiting);
+
+    // The form that offers the items.
+    static FormType GetBoostFormType(const SceneObjectType& type);
+    static void OpenBoostForm(const UserRef<SceneObject>& target);
+    static void OpenBoostForm(const UserRef<Unit>& target);
+    static void OpenBoostForm(const UserRef<QuestState>& target);
+    static void OpenBoostForm(const UserRef<Ability>& target);
+    static void OpenBoostForm(const UserRef<Skill>& target);
+    static void OpenBoostForm(const UserRef<TroopsOrder>& target);
+    /// A tower.
+    static void OpenBoostForm(const UserRef<Location>& target);
+    static void OpenBoostForm(const UserRef<Location>& target, TowerFortificationTypeId fortification);
+    static void OpenTroopsTierBoostForm(int32_t tierId);
+    static void OpenTroopsQueueBoostForm(int32_t troopsGroupId);
+    static void OpenExternalBuildingBoostForm(int32_t buildingId);
+
+    /// The picture of an item.
+    static int32_t GetTowerBoostIconId(const BlackMarketItem& item);
 };
 
 }

@@ -2,6 +2,7 @@
 
 #include "base/Register.h"
 #include "screens/scene/MainSceneManager.h"
+#include "screens/scene/mapview/GlobalMapView.h"
 #include "screens/scene/sectorview/SectorView.h"
 #include "viewmodel/AppViewModelOf.h"
 
@@ -14,6 +15,11 @@ MainSceneModulesManager MainSceneView::Modules;
 void MainSceneModulesManager::SetSector(const Link<VantrelSectorView>& sector) {
     _sector = sector;
     OnSectorChanged.Raise();
+}
+
+void MainSceneModulesManager::SetMap(const Link<GlobalMapView>& map) {
+    _map = map;
+    OnMapChanged.Raise();
 }
 
 void MainSceneView::WhenCreated() {

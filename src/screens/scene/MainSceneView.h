@@ -4,19 +4,23 @@
 
 namespace vantrel {
 
+class GlobalMapView;
 class VantrelSectorView;
 
 /// The large views of the main scene, which come and go with it.
 class MainSceneModulesManager {
 public:
-    Notice<> OnSectorChanged;
+    Notice<> OnSectorChanged, OnMapChanged;
 
     /// Absent while there is none.
     const Link<VantrelSectorView>& Sector() const noexcept { return _sector; }
     void SetSector(const Link<VantrelSectorView>& sector);
+    const Link<GlobalMapView>& Map() const noexcept { return _map; }
+    void SetMap(const Link<GlobalMapView>& map);
 
 private:
     Link<VantrelSectorView> _sector;
+    Link<GlobalMapView> _map;
 };
 
 /// The root of the main scene: it makes the scene's context before any other view asks for it.

@@ -2,6 +2,7 @@
 
 #include "base/Register.h"
 #include "screens/scene/MainSceneManager.h"
+#include "screens/scene/MainSceneView.h"
 #include "viewmodel/AppViewModelOf.h"
 
 namespace vantrel {
@@ -11,6 +12,7 @@ VANTREL_TYPE(GlobalMapView, BaseView, "Assets.Mobile.View.MainScene.Map.GlobalMa
 void GlobalMapView::WhenCreated() {
     _map = AppViewModelOf<MainSceneManager>::Impl()->Context()->GlobalMap;
     StoreContext(_map);
+    MainSceneView::Modules.SetMap(this);
 }
 
 void GlobalMapView::OnEnabled() {

@@ -1,0 +1,31 @@
+#pragma once
+
+#include <cstdint>
+
+#include "base/Enum.h"
+#include "base/List.h"
+#include "base/Ref.h"
+
+namespace vantrel {
+
+class BaseWorkerWrapper;
+class BlackMarketItem;
+class UserReadGuard;
+
+/// Who builds, who researches, who takes items apart.
+VANTREL_ENUM(WorkerTypes, int32_t, BuildWorker = 0, ResearchWorker = 1, DestroyWorker = 2)
+
+/// The player's workers and how he gets more of them: for good, or for a while by items of the black market.
+class ConstructionWorkerHelper {
+public:
+    static const BaseWorkerWrapper& WorkersOf(const UserReadGuard& user, WorkerTypes type);
+    /// The items that give one, as far as they are sold or can be owned.
+    static List<Ref<const BlackMarketItem>> GetAdditionalWorkers(const UserReadGuard& user, WorkerTypes type);
+    /// Of all these items together.
+    static int32_t GetItemsCount(const UserReadGuard& user, WorkerTypes type);
+
+    /// Asks, and hires one for good.
+    static void BuyWorker(WorkerTypes type);
+};
+
+}

@@ -1,0 +1,19 @@
+#pragma once
+
+#include "screens/scene/actionpanel/ActionPanelTracking.h"
+#include "screens/scene/actionpanel/ActionPanelTraining.h"
+#include "screens/scene/actionpanel/ActionPanelWorkers.h"
+
+namespace vantrel {
+
+/// All that the player has going on, a tab for each kind.
+class ActionPanelContext : public RefreshableContext {
+    VANTREL_OBJECT(ActionPanelContext)
+    Child<ActionPanelBuildContext> Build;
+    Child<ActionPanelHeroContext> Hero;
+    Child<ActionPanelResearchContext> Research;
+    Child<ActionPanelTrainingContext> Training;
+    Child<ActionPanelTrackingContext> Tracking;
+};
+
+}

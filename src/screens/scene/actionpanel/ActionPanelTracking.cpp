@@ -1,0 +1,230 @@
+#include "screens/scene/actionpanel/ActionPanelTracking.h"
+
+#include "base/Number.h"
+#include "base/Register.h"
+#include "core/AppModel.h"
+#include "model/alliance/AllianceWrapper.h"
+#include "model/alliance/CooperativeAttackWrapper.h"
+#include "model/config/UnitLimits.h"
+#include "model/economy/FutureCityIds.h"
+#include "model/economy/ShopWrapper.h"
+#include "model/economy/TechnologyWrapper.h"
+#include "model/map/TroopsOrderId.h"
+#include "model/map/TroopsPayload.h"
+#include "model/map/Unit.h"
+#include "model/map/UnitIs.h"
+#include "model/map/UnitMoveCommands.h"
+#include "model/map/UnitReturnCommands.h"
+#include "model/map/UnitStates.h"
+#include "model/map/UnitWrapper.h"
+#include "model/player/Resources.h"
+#include "model/player/UserReadGuard.h"
+#include "net/game/ServerTimeManager.h"
+#include "screens/forms/BuildingStates.h"
+#include "screens/purchase/MiniBankHelper.h"
+#include "screens/rules/BoostsHelper.h"
+#include "services/settings/FeatureSettings.h"
+#include "services/settings/SettingsManager.h"
+#include "services/settings/features/MapSettings.h"
+#include "services/settings/features/ShopSettings.h"
+#include "services/text/FormatHelper.h"
+#include "services/text/Localizer.h"
+#include "viewmodel/AppViewModel.h"
+#include "viewmodel/IDialogManager.h"
+#include "viewmodel/IFormManager.h"
+
+namespace vantrel {
+
+VANTREL_TYPE(ActionPanelTrackingItemContext, RefreshableContext,
+    "Assets.Mobile.ViewModel.MainScene.ActionPanel.ActionPanelTrackingItemContext",
+    FIELD(State), FIELD(ActionType), FIELD(NoUnits), FIELD(UnitOrder), FIELD(Name), FIELD(OutgoingBadgeText),
+    FIELD(ReinforcementBadgeText), FIELD(IntelligenceBadgeText), FIELD(RaidLocationBadgeText), FIELD(CaravansBadgeText),
+    FIELD(MissileStrikeBadgeText), FIELD(MonsterAttackBadgeText), FIELD(Progress), FIELD(TimeLeft), FIELD(ShowButton),
+    FIELD(ShowBadges), FIELD(BoostCost), METHOD(OnCommandCenterOpenClick), METHOD(OnBoostButtonClick),
+    METHOD(OnCancelButtonClick))
+VANTREL_TYPE(ActionPanelTrackingContext, BaseActionPanelTabContext,
+    "Assets.Mobile.ViewModel.MainScene.ActionPanel.ActionPanelTrackingContext", FIELD(Items))
+
+/// Nothing is begun that the server would get too late.
+static constexpr TimeSpan SafeEndTime = TimeSpan(3 * TimeSpan::TicksPerSecond);
+
+static Ref<Unit> FirstToArrive(const List<Ref<Unit>>& units) {
+    Ref<Unit> first;
+    for (const auto& unit : units)
+        if (unit->LeftTime() && (!first || unit->LeftTime() < first->LeftTime())) first = unit;
+    return first;
+}
+
+static void SubscribeToUnits(const UserReadGuard& user, RefreshableContextSubscriber& subscriber) {
+    subscriber.EnableOnNormalized(user);
+    subscriber.Enable(user.Units().OnUnitAdded);
+    subscriber.Enable(user.Units().OnUnitRemoved);
+    subscriber.Enable(user.Units().OnUnitStateChanged);
+}
+
+void ActionPanelTrackingItemContext::Set(States state) {
+    static constexpr const char* Names[] = {
+        "controls-actionPanel-tracking-order_FromSector", "controls-actionPanel-tracking-order_ToSector",
+        "controls-actionPanel-tracking-order_Enemies", "controls-actionPanel-tracking-order_Supporters"};
+    State.Set(static_cast<int32_t>(state));
+    Name.SetLocalizedValue(Names[State]);
+    MarkAsDirty();
+}
+
+void ActionPanelTrackingItemContext::Subscribe(const UserReadGuard& user) { SubscribeToUnits(user, Subscriber); }
+
+List<Ref<Unit>> ActionPanelTrackingItemContext::GetUnits(const UserReadGuard& user) const {
+    const auto units = user.Units().Get();
+    switch (Kind()) {
+        case States::FromSector: return units.Where((UnitIs::ThisUser || UnitIs::SupportedBy(user.Id())) && UnitIs::Outgoing);
+        case States::ToSector: return units.Where(UnitIs::ThisUser && UnitIs::Incoming);
+        case States::Enemies: return units.Where(UnitIs::Enemy && UnitIs::Moving);
+        case States::Support: return units.Where(UnitIs::Ally && UnitIs::Incoming);
+    }
+    return units;
+}
+
+void ActionPanelTrackingItemContext::Refresh(const UserReadGuard& user) {
+    const auto units = GetUnits(user);
+    const auto unit = FirstToArrive(units);
+    _unit.Set(user, unit);
+    NoUnits.Set(!unit);
+    ShowBadgesOf(user, units);
+    BoostCost.Set(0);
+    if (unit && unit->TradingPayload) {
+        UnitOrder.Set(static_cast<int32_t>(UnitOrders::TradingSupport));
+    } else if (unit && unit->TroopsPayload) {
+        const auto order = unit->StateMovingBack ? TroopsOrderId::Return : unit->TroopsPayload->Order;
+        const auto shown = order == TroopsOrderId::Attack || order == TroopsOrderId::Robbery ? UnitOrders::Attack
+                           : order == TroopsOrderId::Occupation                              ? UnitOrders::Occupation
+                           : order == TroopsOrderId::Intelligence                            ? UnitOrders::Intelligence
+                           : order == TroopsOrderId::Reinforcement                           ? UnitOrders::Reinforcement
+                           : order == TroopsOrderId::MissileStrike                           ? UnitOrders::MissileStrike
+                           : order == TroopsOrderId::Return                                  ? UnitOrders::TroopsReturn
+                                                                                             : UnitOrders{UnitOrder.Value()};
+        UnitOrder.Set(static_cast<int32_t>(shown));
+    }
+    RefreshOnNormalized(user);
+}
+
+void ActionPanelTrackingItemContext::RefreshOnNormalized(const UserReadGuard& user) {
+    const auto& unit = _unit.Get(user);
+    const auto left = unit ? unit->LeftTime() : std::nullopt;
+    Progress.Set(unit ? static_cast<float>(unit->Progress().value_or(0)) / 100 : 0);
+    TimeLeft.Set(left ? FormatHelper::GetDateTimeString(*left, DateFormatModes::Short) : String(""));
+    ShowButton.Set(left && *left > TimeSpan());
+    const auto action = unit ? GetAction(user, *unit) : ActionTypes::None;
+    ActionType.Set(static_cast<int32_t>(action));
+    if (action == ActionTypes::BoostWithCrystals)
+        BoostCost.Set(static_cast<int32_t>(user.Shop().GetInstantUnitReturnPrice(*unit)->GoldMoney));
+}
+
+ActionPanelTrackingItemContext::ActionTypes ActionPanelTrackingItemContext::GetAction(const UserReadGuard& user, const Unit& unit) const {
+    const auto& way = unit.StateMovingForward ? unit.StateMovingForward : unit.StateMovingBack;
+    if (!way || way->Canceling || unit.OwnerUserId != user.Id()) return ActionTypes::None;
+    const auto left = way->ArrivalTime - AppModel::ServerTime().UtcNow();
+    const bool isTrade = unit.TradingPayload != nullptr;
+    if (unit.StateMovingForward) {
+        if (left <= SafeEndTime || !user.Units().IsCancelable(unit.UnitId))
+            return isTrade || AppModel::Settings().Features()->CancelUnitEnabled ? ActionTypes::None : ActionTypes::BoostWithItems;
+        const auto& rules = *AppModel::Settings().Features()->Unit;
+        const bool isEarly = way->OriginalTravelTime - left < rules.CancelationPeriod;
+        return isEarly && !(isTrade && rules.TradingCancelationForItemOnly) ? ActionTypes::Cancel : ActionTypes::Back;
+    }
+    return BoostsHelper::HasTimeBoostItems(user, SceneLayer::Default) ? ActionTypes::BoostWithItems : ActionTypes::BoostWithCrystals;
+}
+
+static String TextOf(int32_t count) { return count > 0 ? vantrel::ToString(count) : String(""); }
+
+void ActionPanelTrackingItemContext::ShowBadgesOf(const UserReadGuard& user, const List<Ref<Unit>>& units) {
+    const auto all = user.Units().Get();
+    const auto own = UnitIs::ThisUser && UnitIs::Outgoing;
+    String outgoing = "", reinforcement = "", intelligence = "", raids = "", caravans = "", missiles = "", monsters = "";
+    bool isShown = units.Count() > 0;
+    if (Kind() == States::Support) {
+        const auto supports = all.Count(UnitIs::Reinforcement && UnitIs::Moving && !UnitIs::ThisUser);
+        const auto trades = all.Count(UnitIs::TradingPayload && UnitIs::Moving && !UnitIs::ThisUser);
+        reinforcement = TextOf(supports);
+        caravans = TextOf(trades);
+        isShown = supports + trades > 0;
+    } else if (Kind() == States::FromSector) {
+        const auto limit = user.Technologies().GetMovingUnitCountLimit();
+        const auto attack = own && UnitIs::TroopsPayload && !UnitIs::InCooperativeAttack() && !UnitIs::Intelligence &&
+                            !UnitIs::InBunker && !UnitIs::WithTarget(user.Id());
+        const auto strikes = all.Count(own && UnitIs::MissileStrike), hunts = all.Count(own && UnitIs::TargetedToGeneralMonster);
+        auto attacks = all.Count(attack) - strikes - hunts;
+        if (limit->RaidLocationsCount >= 1) {
+            const auto count = all.Count(attack && UnitIs::TargetedToRaidLocation);
+            raids = Format("{0}/{1}", count, limit->RaidLocationsCount);
+            attacks -= count;
+        }
+        outgoing = Format("{0}/{1}", attacks, limit->AttackCount);
+        intelligence = Format("{0}/{1}", all.Count(own && UnitIs::Intelligence), limit->ReconCount);
+        caravans = Format("{0}/{1}", all.Count(UnitIs::TradingPayload && UnitIs::ThisUser && UnitIs::Moving), limit->CaravansCount);
+        if (AppModel::Settings().Features()->Shop->TacticalUnitsEnabled) missiles = vantrel::ToString(strikes);
+        monsters = vantrel::ToString(hunts);
+        isShown = true;
+    } else {
+        outgoing = TextOf(units.Count());
+    }
+    OutgoingBadgeText.Set(outgoing);
+    ReinforcementBadgeText.Set(reinforcement);
+    IntelligenceBadgeText.Set(intelligence);
+    RaidLocationBadgeText.Set(raids);
+    CaravansBadgeText.Set(caravans);
+    MissileStrikeBadgeText.Set(missiles);
+    MonsterAttackBadgeText.Set(monsters);
+    ShowBadges.Set(isShown);
+}
+
+void ActionPanelTrackingItemContext::OnCommandCenterOpenClick() {
+    if (!_unit.IsNull()) AppViewModel::Forms()->Open(FormType::CommandCenter, New<CommandCenterState>(CommandCenterTab::MovingUnits));
+}
+
+void ActionPanelTrackingItemContext::OnBoostButtonClick() {
+    if (_unit.IsNull()) return;
+    if (ActionType == static_cast<int32_t>(ActionTypes::BoostWithItems)) return BoostsHelper::OpenBoostForm(_unit);
+    if (ActionType != static_cast<int32_t>(ActionTypes::BoostWithCrystals)) return;
+    const auto price = [&] {
+        const auto user = AppModel::ReadUserOrUseCurrent();
+        return user.Shop().GetInstantUnitReturnPrice(*_unit.Get(user));
+    }();
+    MiniBankHelper::ValidatePurchase(
+        {.Price = price, .OnOkCallback = [unit = _unit] { New<UnitReturnInstantlyCmd>(unit)->Execute(); }});
+}
+
+void ActionPanelTrackingItemContext::OnCancelButtonClick() {
+    if (_unit.IsNull()) return;
+    const bool isTrade = _unit.Get(AppModel::ReadUserOrUseCurrent())->TradingPayload != nullptr;
+    const auto question = Localizer::Instance()->Localize(isTrade ? "controls-actionPanel-tracking-cancelTradingUnit"
+                                                                  : "controls-actionPanel-tracking-cancelAlert-confirmation");
+    AppViewModel::Dialogs()->OpenMessageBox(question, DialogResult::Yes | DialogResult::No, [self = Ref(this)](DialogResult answer) {
+        if (answer != DialogResult::Yes || !AppModel::IsActive() || self->_unit.IsNull()) return;
+        self->ActionType.Set(static_cast<int32_t>(ActionTypes::None));
+        New<UnitCancelCmd>(self->_unit)->Execute();
+    });
+}
+
+void ActionPanelTrackingContext::Initialize(const UserReadGuard&) {
+    using States = ActionPanelTrackingItemContext::States;
+    Items->Set(List<States>{States::FromSector, States::ToSector, States::Enemies, States::Support});
+}
+
+void ActionPanelTrackingContext::Subscribe(const UserReadGuard& user) {
+    SubscribeToUnits(user, Subscriber);
+    Subscriber.Enable(user.Alliance().CooperativeAttack().OnChanged);
+}
+
+ProgressSource ActionPanelTrackingContext::GetNearest(const UserReadGuard& user) {
+    const auto unit = FirstToArrive(user.Units().Get().Where(UnitIs::Moving));
+    if (!unit) return nullptr;
+    return [unit](const UserReadGuard& user) {
+        return ProgressInfo{unit->LeftTime(), unit->Progress().value_or(0), user.Shop().GetInstantUnitReturnPrice(*unit)};
+    };
+}
+
+String ActionPanelTrackingContext::GetBadge(const UserReadGuard& user) {
+    return TextOf(user.Units().Get().Count(UnitIs::Enemy && UnitIs::TroopsPayload && UnitIs::Incoming));
+}
+
+}

@@ -1,0 +1,64 @@
+#include "screens/scene/actionpanel/ActionPanelView.h"
+
+#include <algorithm>
+
+#include "base/Register.h"
+#include "engine/nodes/SceneNode.h"
+#include "screens/scene/MainSceneManager.h"
+#include "screens/scene/MainSceneView.h"
+#include "screens/scene/mapview/GlobalMapView.h"
+#include "screens/scene/sectorview/SectorView.h"
+#include "view/widgets/Tabs.h"
+#include "viewmodel/AppViewModelOf.h"
+
+namespace vantrel {
+
+VANTREL_TYPE(VantrelActionPanel, BaseView, "Assets.Mobile.View.MainScene.ActionPanel.VantrelActionPanel", FIELD(Buttons), FIELD(Tabs))
+
+void VantrelActionPanel::WhenCreated() {
+    BaseView::WhenCreated();
+    for (const auto& tab : Tabs) tab->SetActive(false);
+    for (int32_t i = 0; i < Buttons.Count(); ++i)
+        Buttons[i]->Add<UUITabButtonBehavior>()->SetClickCallback([this, i] { SelectTabWithIndex(i == _selected ? -1 : i); });
+    AppViewModelOf<MainSceneManager>::Impl()->Context()->MainSceneMode.OnChange.Subscribe(_onPressed);
+    MainSceneView::Modules.OnSectorChanged.Subscribe(_onModules);
+    MainSceneView::Modules.OnMapChanged.Subscribe(_onModules);
+    FollowCameras();
+}
+
+void VantrelActionPanel::WhenDestroyed() {
+    MainSceneView::Modules.OnSectorChanged.Unsubscribe(_onModules);
+    MainSceneView::Modules.OnMapChanged.Unsubscribe(_onModules);
+    for (const auto& camera : _cameras)
+        if (camera) camera->OnCameraPressed.Unsubscribe(_onPressed);
+    if (const auto scene = AppViewModelOf<MainSceneManager>::Impl()->Context()) scene->MainSceneMode.OnChange.Unsubscribe(_onPressed);
+    BaseView::WhenDestroyed();
+}
+
+void VantrelActionPanel::FollowCameras() {
+    const auto follow = [this](const Link<UniversalCamera3D>& camera) {
+        if (!camera || std::find(_cameras.begin(), _cameras.end(), camera) != _cameras.end()) return;
+        camera->OnCameraPressed.Subscribe(_onPressed);
+        _cameras.push_back(camera);
+    };
+    if (const auto& sector = MainSceneView::Modules.Sector()) follow(sector->SectorCamera);
+    if (const auto& map = MainSceneView::Modules.Map()) follow(map->Controller->ViewCamera);
+}
+
+void VantrelActionPanel::OnPressed() { ClosePanel(); }
+void VantrelActionPanel::OnDisabled() { ClosePanel(); }
+
+void VantrelActionPanel::SelectTabWithIndex(int32_t index) {
+    const auto show = [this](int32_t at, bool on) {
+        if (at < 0) return;
+        Tabs[at]->SetActive(on);
+        if (const auto button = Buttons[at]->Get<BaseTabButton>()) button->SetSelected(on);
+    };
+    if (index == _selected) return;
+    const bool was = IsOpened();
+    show(std::exchange(_selected, index), false);
+    show(index, true);
+    if (was != IsOpened()) OnStateChanged.Raise(IsOpened());
+}
+
+}

@@ -1,0 +1,326 @@
+#include "screens/scene/actionpanel/ActionPanelWorkers.h"
+
+#include "base/Register.h"
+#include "core/AppModel.h"
+#include "model/alliance/AllianceHelpData.h"
+#include "model/alliance/AllianceHelpWrapper.h"
+#include "model/alliance/AllianceTypes.h"
+#include "model/alliance/AllianceWrapper.h"
+#include "model/config/BuildingKinds.h"
+#include "model/config/BuildingTypeInfo.h"
+#include "model/config/InventoryItemTypeInfo.h"
+#include "model/config/SceneObjectType.h"
+#include "model/config/StaticData.h"
+#include "model/config/StaticSlotData.h"
+#include "model/config/TechnologyTypeInfo.h"
+#include "model/economy/BoostCommands.h"
+#include "model/economy/BoostTypeId.h"
+#include "model/economy/FutureCityIds.h"
+#include "model/economy/TechnologyWrapper.h"
+#include "model/heroes/InventoryWrapper.h"
+#include "model/player/ConstructionObjInfo.h"
+#include "model/player/InventoryDestroyerWrapper.h"
+#include "model/player/NormalizationWrapper.h"
+#include "model/player/ResearcherWrapper.h"
+#include "model/player/Resources.h"
+#include "model/player/SceneObject.h"
+#include "model/player/UserReadGuard.h"
+#include "model/player/WorkerWrapper.h"
+#include "model/sector/SectorWrapper.h"
+#include "screens/forms/BuildingStates.h"
+#include "screens/forms/FormOpener.h"
+#include "services/text/FormatHelper.h"
+#include "services/text/LocalizedText.h"
+#include "services/text/Localizer.h"
+#include "viewmodel/AppViewModel.h"
+#include "viewmodel/IFormManager.h"
+
+namespace vantrel {
+
+#define WORKER_MEMBERS                                                                                                     \
+    FIELD(WorkerIndex), FIELD(WorkerPrice), FIELD(State), FIELD(TypeId), FIELD(AdditionalWorkerLeftTime),                  \
+        FIELD(IsAdditionalWorker), FIELD(AdditionalWorkerItemsCount), FIELD(IsUpgraded), METHOD(BuyOrdinaryWorker),        \
+        METHOD(OnImageClick)
+VANTREL_TYPE(BaseActionPanelWorkerItemContext, ActionPanelBaseItemContext, nullptr, WORKER_MEMBERS)
+VANTREL_TYPE(ActionPanelBuildItemContext, BaseActionPanelWorkerItemContext,
+    "Assets.Mobile.ViewModel.MainScene.ActionPanel.ActionPanelBuildItemContext")
+VANTREL_TYPE(ActionPanelResearchItemContext, BaseActionPanelWorkerItemContext,
+    "Assets.Mobile.ViewModel.MainScene.ActionPanel.ActionPanelResearchItemContext")
+VANTREL_TYPE(ActionPanelInventoryItemContext, ActionPanelBaseItemContext,
+    "Assets.Mobile.ViewModel.MainScene.ActionPanel.ActionPanelInventoryItemContext",
+    FIELD(Rareness), FIELD(Destroyerindex), FIELD(InventoryType), FIELD(ItemId), FIELD(InProgress), FIELD(HasFreeBoost),
+    FIELD(ActivatedWorker), FIELD(MaxAdditionalWorkerReached), METHOD(OpenForm))
+VANTREL_TYPE(ActionPanelBuildContext, BaseActionPanelTabContext,
+    "Assets.Mobile.ViewModel.MainScene.ActionPanel.ActionPanelBuildContext", FIELD(Items))
+VANTREL_TYPE(ActionPanelResearchContext, BaseActionPanelTabContext,
+    "Assets.Mobile.ViewModel.MainScene.ActionPanel.ActionPanelResearchContext", FIELD(Items))
+VANTREL_TYPE(ActionPanelHeroContext, BaseActionPanelTabContext,
+    "Assets.Mobile.ViewModel.MainScene.ActionPanel.ActionPanelHeroContext", FIELD(InventoryItems))
+
+/// "Barracks", or "Barracks (3 of 10)" when it has a level already.
+static String NameOf(const SceneObject& item) {
+    const auto name = LocalizedText::TextOf(item.Type()->Name);
+    if (item.Level() < 1) return name;
+    return Localizer::Instance()->Localize("controls-actionPanel-developingItem-name", name, item.Level(), item.MaxLevel());
+}
+
+// Workers.
+
+void BaseActionPanelWorkerItemContext::Set(int32_t workerIndex) {
+    if (WorkerIndex == workerIndex) return;
+    ItemRef.Reset();
+    WorkerIndex.Set(workerIndex);
+    MarkAsDirty();
+}
+
+Ref<WorkerInfo> BaseActionPanelWorkerItemContext::GetWorker(const UserReadGuard& user, int32_t index) const {
+    const auto& workers = ConstructionWorkerHelper::WorkersOf(user, WorkerType()).Workers();
+    return index >= 0 && index < workers.Count() ? workers[index] : nullptr;
+}
+
+Ref<SceneObject> BaseActionPanelWorkerItemContext::FindItem(const UserReadGuard& user) {
+    const auto worker = GetWorker(user, WorkerIndex);
+    return worker ? worker->SceneObject : nullptr;
+}
+
+BaseActionPanelWorkerItemContext::States BaseActionPanelWorkerItemContext::StateOf(const UserReadGuard& user,
+                                                                                   const Ref<WorkerInfo>& worker) const {
+    if (!worker) return States::Unavailable;
+    if (worker->State != WorkerState::Disabled) return worker->State == WorkerState::Ready ? States::Ready : States::Busy;
+    // One place opens after the other.
+    const auto before = GetWorker(user, WorkerIndex - 1);
+    if (!before || before->State == WorkerState::Disabled) return States::Unavailable;
+    const bool isSold = worker->Price ? !worker->Price->IsEmpty()
+                                      : ConstructionWorkerHelper::GetAdditionalWorkers(user, WorkerType()).Count() > 0;
+    return isSold ? States::ReadyForWorker : States::Unavailable;
+}
+
+void BaseActionPanelWorkerItemContext::Subscribe(const UserReadGuard& user) {
+    ActionPanelBaseItemContext::Subscribe(user);
+    Subscriber.Enable(ConstructionWorkerHelper::WorkersOf(user, WorkerType()).OnChanged);
+}
+
+void BaseActionPanelWorkerItemContext::Refresh(const UserReadGuard& user) {
+    const auto worker = GetWorker(user, WorkerIndex);
+    const auto state = StateOf(user, worker);
+    State.Set(static_cast<int32_t>(state));
+    IsAdditionalWorker.Set(WorkerIndex >= ConstructionWorkerHelper::WorkersOf(user, WorkerType()).GetRegular());
+    AdditionalWorkerItemsCount.Set(ConstructionWorkerHelper::GetItemsCount(user, WorkerType()));
+    IsUpgraded.Set(worker && worker->IsUpgraded);
+    if (state == States::ReadyForWorker) WorkerPrice.Set(worker->Price ? static_cast<int32_t>(worker->Price->GetAny()) : 0);
+    ActionPanelBaseItemContext::Refresh(user);
+    if (const auto& item = ItemRef.Get(user)) {
+        TypeId.Set(item->TypeId);
+        Level.Set(item->Level() + 1);
+        Name.Set(NameOf(*item));
+    } else {
+        Name.Set(GetWorkerName(WorkerIndex == 0));
+    }
+    RefreshOnNormalized(user);
+}
+
+void BaseActionPanelWorkerItemContext::RefreshOnNormalized(const UserReadGuard& user) {
+    ActionPanelBaseItemContext::RefreshOnNormalized(user);
+    const auto worker = GetWorker(user, WorkerIndex);
+    const auto until = worker ? worker->Until : std::nullopt;
+    AdditionalWorkerLeftTime.Set(
+        until ? FormatHelper::GetDateTimeString(*until - user.Normalization().Time(), DateFormatModes::Short) : String(""));
+}
+
+String ActionPanelBuildItemContext::GetWorkerName(bool isFirst) const {
+    return Localizer::Instance()->Localize(isFirst ? "forms-buildingShop-workers_workerName" : "forms-buildingShop-workers_extraWorkerName");
+}
+Ref<BuyBoostCmd> ActionPanelBuildItemContext::GetBoostCmd(const UserRef<SceneObject>& item) { return New<BuyBuildingBoostCmd>(item); }
+AllianceHelpRequestTypeId ActionPanelBuildItemContext::HelpType() const { return AllianceHelpRequestTypeId::Buildings; }
+UpgradableObjectKindId ActionPanelBuildItemContext::HelpKind() const { return UpgradableObjectKindId::Building; }
+bool ActionPanelBuildItemContext::IsAllianceHelpAvailable(const UserReadGuard& user, const Ref<SceneObject>& item) {
+    return user.Alliance().Help().IsBuildingHelpAvailable(item);
+}
+
+void ActionPanelBuildItemContext::OnImageClick() {
+    if (State == static_cast<int32_t>(States::Busy)) return FormManagerExtensions::OpenBuilding(ItemRef);
+    if (State != static_cast<int32_t>(States::Ready)) return;
+    // To the first place where he could build.
+    const auto state = New<BuildingShopState>();
+    {
+        const auto user = AppModel::ReadUserOrUseCurrent();
+        const auto slot = StaticData::Current()->SlotData->Slots.FirstOrDefault([&](const auto& each) {
+            return each->KindId == SlotKindId::Standard && !user.Sector().GetBuildingOnSlot(each->Id);
+        });
+        if (!slot) return;
+        state->SlotId = slot->Id;
+    }
+    AppViewModel::Forms()->Open(FormType::BuildingShopForm, state);
+}
+
+String ActionPanelResearchItemContext::GetWorkerName(bool isFirst) const {
+    return Localizer::Instance()->Localize(isFirst ? "forms-buildingShop-workers_researcherName"
+                                                   : "forms-buildingShop-workers_extraResearcherName");
+}
+Ref<BuyBoostCmd> ActionPanelResearchItemContext::GetBoostCmd(const UserRef<SceneObject>& item) { return New<BuyTechnologyBoostCmd>(item); }
+AllianceHelpRequestTypeId ActionPanelResearchItemContext::HelpType() const { return AllianceHelpRequestTypeId::Technologies; }
+UpgradableObjectKindId ActionPanelResearchItemContext::HelpKind() const { return UpgradableObjectKindId::Technology; }
+bool ActionPanelResearchItemContext::IsAllianceHelpAvailable(const UserReadGuard& user, const Ref<SceneObject>& item) {
+    return user.Alliance().Help().IsTechHelpAvailable(item);
+}
+
+void ActionPanelResearchItemContext::OnImageClick() {
+    if (State == static_cast<int32_t>(States::Busy))
+        AppViewModel::Forms()->Open(FormType::TechInfoForm, New<TechInfoState>(ItemRef, false));
+    else if (State == static_cast<int32_t>(States::Ready))
+        AppViewModel::Forms()->Open(FormType::ScientificCenterForm, New<ScientificCenterState>(ScientificCenterTab::TechTree1));
+}
+
+// The hero's items.
+
+void ActionPanelInventoryItemContext::Set(const Place& place) {
+    InventoryType.Set(static_cast<int32_t>(place.Type));
+    Destroyerindex.Set(place.DestroyerIndex);
+    MarkAsDirtyAndResubscribe();
+}
+
+Ref<SceneObject> ActionPanelInventoryItemContext::FindItem(const UserReadGuard& user) {
+    if (InventoryType == static_cast<int32_t>(InventoryTypes::Upgrading)) return user.Inventory().GetUpgradingInventoryItem();
+    const auto& workers = user.InventoryDestroyers().Workers();
+    const auto item = Destroyerindex < workers.Count() ? workers[Destroyerindex]->SceneObject : nullptr;
+    return item && item->IsInventoryItem() && item->InProgress() ? item : nullptr;
+}
+
+bool ActionPanelInventoryItemContext::IsAvailable(const UserReadGuard& user) const {
+    return Destroyerindex < user.InventoryDestroyers().GetRegular() ||
+           user.InventoryDestroyers().GetAdditional().Count() >= Destroyerindex;
+}
+
+Ref<BuyBoostCmd> ActionPanelInventoryItemContext::GetBoostCmd(const UserRef<SceneObject>& item) { return New<BuyInventoryBoostCmd>(item); }
+AllianceHelpRequestTypeId ActionPanelInventoryItemContext::HelpType() const {
+    return InventoryType == static_cast<int32_t>(InventoryTypes::Upgrading) ? AllianceHelpRequestTypeId::InventoryItemUpgrade
+                                                                            : AllianceHelpRequestTypeId::InventoryItemPowder;
+}
+UpgradableObjectKindId ActionPanelInventoryItemContext::HelpKind() const { return UpgradableObjectKindId::InventoryItem; }
+bool ActionPanelInventoryItemContext::IsAllianceHelpAvailable(const UserReadGuard& user, const Ref<SceneObject>& item) {
+    return user.Alliance().Help().IsInventaryHelpAvailable(item, HelpType());
+}
+
+void ActionPanelInventoryItemContext::Subscribe(const UserReadGuard& user) {
+    ActionPanelBaseItemContext::Subscribe(user);
+    Subscriber.Enable(user.Inventory().OnInventoryChanged);
+    Subscriber.Enable(user.InventoryDestroyers().OnChanged);
+}
+
+void ActionPanelInventoryItemContext::Refresh(const UserReadGuard& user) {
+    ActionPanelBaseItemContext::Refresh(user);
+    const auto& item = ItemRef.Get(user);
+    InProgress.Set(item != nullptr);
+    MaxAdditionalWorkerReached.Set(user.InventoryDestroyers().MaxAdditionalDestroyersCountReached());
+    ActivatedWorker.Set(IsAvailable(user));
+    if (item) {
+        ItemId.Set(item->TypeId);
+        Name.Set(LocalizedText::TextOf(item->Type()->Name));
+        Rareness.Set(static_cast<int32_t>(item->Type()->InventoryItemInfo->Rareness));
+        Level.Set(item->Level());
+    }
+    RefreshOnNormalized(user);
+}
+
+void ActionPanelInventoryItemContext::RefreshOnNormalized(const UserReadGuard& user) {
+    ActionPanelBaseItemContext::RefreshOnNormalized(user);
+    HasFreeBoost.Set(InProgress && BoostType == static_cast<int32_t>(BoostTypes::FreeBoost));
+}
+
+void ActionPanelInventoryItemContext::OpenForm() {
+    AppViewModel::Forms()->Open(FormType::CurrentUserInfoForm, FormNavigation::OpenTab(0));
+}
+
+// Tabs.
+
+static String BadgeOf(const BaseWorkerWrapper& workers) {
+    return Format("{0}/{1}", workers.BusyWorkersCount(),
+                  workers.Workers().Count([](const auto& worker) { return worker->State != WorkerState::Disabled; }));
+}
+
+template <class Items>
+static void ShowWorkers(Items& items, const BaseWorkerWrapper& workers) {
+    auto places = List<int32_t>::New();
+    for (int32_t i = 0; i < workers.MaxCount(); ++i) places.Add(i);
+    items.Set(places);
+}
+
+void ActionPanelBuildContext::Initialize(const UserReadGuard& user) { ShowWorkers(*Items, user.Workers()); }
+
+void ActionPanelBuildContext::Subscribe(const UserReadGuard& user) {
+    BaseActionPanelTabContext::Subscribe(user);
+    Subscriber.Enable(user.Workers().OnChanged);
+    Subscriber.Enable(user.Sector().OnBuildingsAdded);
+    Subscriber.Enable(user.Sector().OnBuildingsRemoved);
+    Subscriber.Enable(user.Sector().OnBuildingFinished);
+    Subscriber.Enable(user.Sector().OnBuildingUpgradeStarted);
+}
+
+ProgressSource ActionPanelBuildContext::GetNearest(const UserReadGuard& user) {
+    const auto building = NearestOf(user.Workers());
+    SoRef.Set(user, building);
+    return building ? SourceOf(building->ConstructionInfo, building->Id, BoostTypeId::InstantBuilding) : nullptr;
+}
+
+String ActionPanelBuildContext::GetBadge(const UserReadGuard& user) { return BadgeOf(user.Workers()); }
+bool ActionPanelBuildContext::CheckAllianceHelpAvailability(const UserReadGuard& user) {
+    return !SoRef.IsNull() && user.Alliance().Help().IsBuildingHelpAvailable(SoRef.Get(user));
+}
+
+void ActionPanelResearchContext::Initialize(const UserReadGuard& user) { ShowWorkers(*Items, user.Researchers()); }
+
+void ActionPanelResearchContext::Subscribe(const UserReadGuard& user) {
+    BaseActionPanelTabContext::Subscribe(user);
+    Subscriber.Enable(user.Researchers().OnChanged);
+    Subscriber.Enable(user.Technologies().OnChanged);
+}
+
+ProgressSource ActionPanelResearchContext::GetNearest(const UserReadGuard& user) {
+    const auto technology = NearestOf(user.Researchers());
+    SoRef.Set(user, technology);
+    return technology ? SourceOf(technology->ConstructionInfo, technology->TypeId, BoostTypeId::InstantTechnology) : nullptr;
+}
+
+String ActionPanelResearchContext::GetBadge(const UserReadGuard& user) { return BadgeOf(user.Researchers()); }
+bool ActionPanelResearchContext::CheckAllianceHelpAvailability(const UserReadGuard& user) {
+    return !SoRef.IsNull() && user.Alliance().Help().IsTechHelpAvailable(SoRef.Get(user));
+}
+
+void ActionPanelHeroContext::Initialize(const UserReadGuard&) {
+    using Item = ActionPanelInventoryItemContext;
+    InventoryItems->Set(List<Item::Place>{{Item::InventoryTypes::Powdering, 0}, {Item::InventoryTypes::Powdering, 1},
+                                          {Item::InventoryTypes::Upgrading, 0}});
+}
+
+void ActionPanelHeroContext::Subscribe(const UserReadGuard& user) {
+    BaseActionPanelTabContext::Subscribe(user);
+    Subscriber.Enable(user.Inventory().OnInventoryChanged);
+    Subscriber.Enable(user.InventoryDestroyers().OnChanged);
+}
+
+ProgressSource ActionPanelHeroContext::GetNearest(const UserReadGuard& user) {
+    const auto item = EarlierOf(NearestOf(user.InventoryDestroyers()), user.Inventory().GetUpgradingInventoryItem());
+    SoRef.Set(user, item);
+    return item ? SourceOf(item->ConstructionInfo, item->Id, BoostTypeId::InstantInventoryItem) : nullptr;
+}
+
+String ActionPanelHeroContext::GetBadge(const UserReadGuard& user) {
+    int32_t total = 0, used = 0;
+    for (int32_t i = 0; i < InventoryItems->Count(); ++i) {
+        const auto item = (*InventoryItems)[i];
+        const bool isAtWork = !item->Item().IsNull();
+        total += isAtWork || item->IsAvailable(user);
+        used += isAtWork;
+    }
+    return Format("{0}/{1}", used, total);
+}
+
+bool ActionPanelHeroContext::CheckAllianceHelpAvailability(const UserReadGuard& user) {
+    if (SoRef.IsNull()) return false;
+    const auto& item = SoRef.Get(user);
+    const auto type = item == user.Inventory().GetUpgradingInventoryItem() ? AllianceHelpRequestTypeId::InventoryItemUpgrade
+                                                                          : AllianceHelpRequestTypeId::InventoryItemPowder;
+    return user.Alliance().Help().IsInventaryHelpAvailable(item, type);
+}
+
+}

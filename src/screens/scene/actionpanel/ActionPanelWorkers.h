@@ -1,0 +1,148 @@
+#pragma once
+
+#include "screens/rules/ConstructionWorkerHelper.h"
+#include "screens/scene/actionpanel/ActionPanelItemContext.h"
+#include "screens/scene/actionpanel/ActionPanelTabContext.h"
+#include "viewmodel/containers/ContextList.h"
+
+namespace vantrel {
+
+class WorkerInfo;
+
+/// The place of a worker: what he works on, or how to get one.
+class BaseActionPanelWorkerItemContext : public ActionPanelBaseItemContext {
+    VANTREL_OBJECT(BaseActionPanelWorkerItemContext)
+public:
+    /// There may never be one, one can be hired, he waits, or he is at work.
+    VANTREL_NESTED_ENUM(States, int32_t, Unavailable = 0, ReadyForWorker = 1, Ready = 2, Busy = 3)
+
+    IntProperty WorkerIndex{-1};
+    IntProperty WorkerPrice;
+    IntProperty State;
+    /// Of what he works on.
+    IntProperty TypeId;
+    /// Until a temporary one leaves.
+    StringProperty AdditionalWorkerLeftTime;
+    // He is, or would be, a temporary one; the player has so many of the items for that.
+    BoolProperty IsAdditionalWorker;
+    IntProperty AdditionalWorkerItemsCount;
+    BoolProperty IsUpgraded;
+
+    void Set(int32_t workerIndex);
+    void BuyOrdinaryWorker() { ConstructionWorkerHelper::BuyWorker(WorkerType()); }
+    virtual void OnImageClick() = 0;
+
+protected:
+    virtual WorkerTypes WorkerType() const = 0;
+    virtual String GetWorkerName(bool isFirst) const = 0;
+    Ref<SceneObject> FindItem(const UserReadGuard& user) override;
+    bool CanBoost() override { return State == static_cast<int32_t>(States::Busy); }
+    void Subscribe(const UserReadGuard& user) override;
+    void Refresh(const UserReadGuard& user) override;
+    void RefreshOnNormalized(const UserReadGuard& user) override;
+
+private:
+    Ref<WorkerInfo> GetWorker(const UserReadGuard& user, int32_t index) const;
+    States StateOf(const UserReadGuard& user, const Ref<WorkerInfo>& worker) const;
+};
+
+class ActionPanelBuildItemContext : public BaseActionPanelWorkerItemContext {
+    VANTREL_OBJECT(ActionPanelBuildItemContext)
+    void OnImageClick() override;
+
+protected:
+    WorkerTypes WorkerType() const override { return WorkerTypes::BuildWorker; }
+    String GetWorkerName(bool isFirst) const override;
+    Ref<BuyBoostCmd> GetBoostCmd(const UserRef<SceneObject>& item) override;
+    AllianceHelpRequestTypeId HelpType() const override;
+    UpgradableObjectKindId HelpKind() const override;
+    bool IsAllianceHelpAvailable(const UserReadGuard& user, const Ref<SceneObject>& item) override;
+};
+
+class ActionPanelResearchItemContext : public BaseActionPanelWorkerItemContext {
+    VANTREL_OBJECT(ActionPanelResearchItemContext)
+    void OnImageClick() override;
+
+protected:
+    WorkerTypes WorkerType() const override { return WorkerTypes::ResearchWorker; }
+    String GetWorkerName(bool isFirst) const override;
+    Ref<BuyBoostCmd> GetBoostCmd(const UserRef<SceneObject>& item) override;
+    AllianceHelpRequestTypeId HelpType() const override;
+    UpgradableObjectKindId HelpKind() const override;
+    bool IsAllianceHelpAvailable(const UserReadGuard& user, const Ref<SceneObject>& item) override;
+};
+
+/// An item of the hero that is taken apart, or the one that is improved.
+class ActionPanelInventoryItemContext : public ActionPanelBaseItemContext {
+    VANTREL_OBJECT(ActionPanelInventoryItemContext)
+public:
+    VANTREL_NESTED_ENUM(InventoryTypes, int32_t, Upgrading = 0, Powdering = 1)
+    struct Place {
+        InventoryTypes Type;
+        int32_t DestroyerIndex;
+    };
+    IntProperty Rareness;
+    IntProperty Destroyerindex;
+    IntProperty InventoryType;
+    IntProperty ItemId;
+    BoolProperty InProgress;
+    BoolProperty HasFreeBoost;
+    BoolProperty ActivatedWorker;
+    BoolProperty MaxAdditionalWorkerReached;
+
+    void Set(const Place& place);
+    const UserRef<SceneObject>& Item() const noexcept { return ItemRef; }
+    /// There is somebody who could do it.
+    bool IsAvailable(const UserReadGuard& user) const;
+    void OpenForm();
+
+protected:
+    Ref<SceneObject> FindItem(const UserReadGuard& user) override;
+    Ref<BuyBoostCmd> GetBoostCmd(const UserRef<SceneObject>& item) override;
+    AllianceHelpRequestTypeId HelpType() const override;
+    UpgradableObjectKindId HelpKind() const override;
+    bool IsAllianceHelpAvailable(const UserReadGuard& user, const Ref<SceneObject>& item) override;
+    void Subscribe(const UserReadGuard& user) override;
+    void Refresh(const UserReadGuard& user) override;
+    void RefreshOnNormalized(const UserReadGuard& user) override;
+};
+
+// The tabs.
+
+class ActionPanelBuildContext : public BaseActionPanelTabContext {
+    VANTREL_OBJECT(ActionPanelBuildContext)
+    Child<ContextList<ActionPanelBuildItemContext>> Items;
+
+protected:
+    void Initialize(const UserReadGuard& user) override;
+    void Subscribe(const UserReadGuard& user) override;
+    ProgressSource GetNearest(const UserReadGuard& user) override;
+    String GetBadge(const UserReadGuard& user) override;
+    bool CheckAllianceHelpAvailability(const UserReadGuard& user) override;
+};
+
+class ActionPanelResearchContext : public BaseActionPanelTabContext {
+    VANTREL_OBJECT(ActionPanelResearchContext)
+    Child<ContextList<ActionPanelResearchItemContext>> Items;
+
+protected:
+    void Initialize(const UserReadGuard& user) override;
+    void Subscribe(const UserReadGuard& user) override;
+    ProgressSource GetNearest(const UserReadGuard& user) override;
+    String GetBadge(const UserReadGuard& user) override;
+    bool CheckAllianceHelpAvailability(const UserReadGuard& user) override;
+};
+
+class ActionPanelHeroContext : public BaseActionPanelTabContext {
+    VANTREL_OBJECT(ActionPanelHeroContext)
+    Child<ContextList<ActionPanelInventoryItemContext>> InventoryItems;
+
+protected:
+    void Initialize(const UserReadGuard& user) override;
+    void Subscribe(const UserReadGuard& user) override;
+    ProgressSource GetNearest(const UserReadGuard& user) override;
+    String GetBadge(const UserReadGuard& user) override;
+    bool CheckAllianceHelpAvailability(const UserReadGuard& user) override;
+};
+
+}
