@@ -3,6 +3,7 @@
 #include "base/Dictionary.h"
 #include "base/Enum.h"
 #include "core/Vector3.h"
+#include "base/text/Format.h"
 #include "engine/resources/BuiltIn.h"
 
 namespace vantrel {

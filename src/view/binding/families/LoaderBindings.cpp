@@ -1,0 +1,175 @@
+#include "view/binding/families/LoaderBindings.h"
+
+#include "base/Register.h"
+#include "core/LogManager.h"
+#include "engine/graphics/Renderer.h"
+#include "engine/nodes/SceneNode.h"
+#include "engine/nodes/Transform.h"
+#include "view/resources/NodeInstantiateExtension.h"
+
+namespace vantrel {
+
+static constinit Logger Log("LoaderBindings");
+
+VANTREL_TYPE(ModuleLoaderBinding, TextBinding, "Assets.Core.Views.Binding.ModuleLoaderBinding",
+    FIELD(ModuleLoader), FIELD(AllowLoadLocalResources), FIELD(AllowLoadObject), FIELD(DestroyInstanceOnUnload),
+    FIELD(ResourcesPath), FIELD(DefaultObjectName), FIELD(LogLoadingErrors))
+VANTREL_TYPE(LoaderBinding, TextBinding, "Assets.Core.Views.Binding.LoaderBinding", FIELD(Loader))
+VANTREL_TYPE(LoaderDictionaryBinding, PropertyBinding, "Assets.Core.Views.Binding.LoaderDictionaryBinding",
+    FIELD(Keys), FIELD(Values), FIELD(OutOfRangeCaseIndex), FIELD(Loader))
+VANTREL_TYPE(LoaderMultiBinding, PropertyBinding, "Assets.Core.Views.Binding.LoaderMultiBinding",
+    FIELD(Values), FIELD(OutOfRangeCaseIndex), FIELD(Loader))
+VANTREL_TYPE(ModuleLoaderMultiBinding, LoaderMultiBinding, "Assets.Core.Views.Binding.ModuleLoaderMultiBinding",
+    FIELD(DestroyOldInstance), FIELD(LoadOnChange))
+VANTREL_TYPE(ModuleLoaderTriggerBinding, TriggerBinding, "Assets.Core.Views.Binding.ModuleLoaderTriggerBinding",
+    FIELD(Loader), FIELD(DestroyOldInstance))
+VANTREL_TYPE(MultiLoaderBinding, PropertyBinding, "Assets.Core.Views.Binding.MultiLoaderBinding",
+    FIELD(Values), FIELD(OutOfRangeCaseIndex))
+VANTREL_TYPE(UUIMultiTemplateLoaderBinding, PropertyBinding,
+    "Assets.Core.Views.EngineUI.Bindings.UI.UUIMultiTemplateLoaderBinding", FIELD(Targets), FIELD(Loader))
+VANTREL_TYPE(BundleLoaderBinding, TextBinding, "Assets.Core.Views.Binding.BundleLoaderBinding",
+    FIELD(Container), FIELD(Loader), FIELD(DisableObjectLoading))
+VANTREL_TYPE(UUIMapSkinLoadingBinding, TextBinding, "Assets.Core.Views.EngineUI.Bindings.UI.UUIMapSkinLoadingBinding",
+    FIELD(Stub), FIELD(ResourcesPath))
+VANTREL_TYPE(UUIMapTransferLoadingBinding, UUIMapSkinLoadingBinding,
+    "Assets.Core.Views.EngineUI.Bindings.UI.UUIMapTransferLoadingBinding", FIELD(ReplacedMaterial), FIELD(UpdateLayer))
+
+void ModuleLoaderBinding::WhenCreated() {
+    if (!ModuleLoader) ModuleLoader = Node()->Get<vantrel::ModuleLoader>();
+    if (ModuleLoader && ModuleLoader->LoadType != LoadTypes::OnDemand)
+        Log.Warn("ModuleLoaderBinding can't use current ModuleLoader! LoadType must be OnDemand!");
+}
+void ModuleLoaderBinding::ApplyNewValue(const String& name) {
+    const auto wanted = String::IsNullOrEmpty(name) ? DefaultObjectName : name;
+    if (!ModuleLoader || String::IsNullOrEmpty(wanted)) return;
+    const auto bundles = BundleManager::Current();
+    const bool isInBundle = AllowLoadObject && bundles && bundles->CanGetBundleFor<SceneNode>(wanted);
+    if (!isInBundle && !AllowLoadLocalResources) {
+        if (!ContextUpdating() && LogLoadingErrors) Log.ErrorFormat("Couldn't load object {0}", wanted);
+        return;
+    }
+    ModuleLoader->StopLoadOnDemand();
+    ModuleLoader->LoadSource = isInBundle ? LoadSources::RemoteBundle : LoadSources::LocalResource;
+    ModuleLoader->ApplyNewAndLoad(isInBundle ? wanted : ResourcesPath + wanted, DestroyInstanceOnUnload);
+}
+
+static void Load(const Link<BaseLoader>& loader, const Component& binding, const String& name) {
+    const auto found = loader ? loader : binding.Node()->Get<BaseLoader>();
+    if (!found) return Log.ErrorFormat("Not found LoaderBase: {0}", binding);
+    found->Load(name);
+}
+void LoaderBinding::ApplyNewValue(const String& name) { Load(Loader, *this, name); }
+void LoaderDictionaryBinding::SetNewValue(const String& name) { Load(Loader, *this, name); }
+void LoaderMultiBinding::SetNewValue(const String& name) { Load(Loader, *this, name); }
+void ModuleLoaderMultiBinding::SetNewValue(const String& name) {
+    const auto loader = (Loader ? Loader : Node()->Get<BaseLoader>()).As<ModuleLoader>();
+    if (!loader) return;
+    loader->BundleObjectName = name;
+    if (!LoadOnChange) return;
+    loader->ModuleTemplate = nullptr;
+    loader->LoadOnDemand(DestroyOldInstance);
+}
+
+void ModuleLoaderTriggerBinding::DoAction() {
+    if (!Loader) Loader = Node()->Get<ModuleLoader>();
+    if (!Loader) return Log.WarnFormat("Achtung! Loader is null: {0}", *this);
+    if (!String::IsNullOrEmpty(Loader->BundleObjectName)) Loader->ModuleTemplate = nullptr;
+    Loader->LoadOnDemand(DestroyOldInstance);
+}
+
+void MultiLoaderBinding::SetNewValue(const Link<SceneNode>& chosen) {
+    if (!chosen) return;
+    const auto of = [](const auto& each) { return each.first; };
+    if (std::ranges::find(_instances, chosen, of) == _instances.end())
+        _instances.emplace_back(chosen, NodeInstantiateExtension::AddChildWithInit(Node(), *chosen));
+    for (const auto& [from, instance] : _instances)
+        if (instance) instance->SetActive(from == chosen);
+}
+void UUIMultiTemplateLoaderBinding::OnChange() {
+    PropertyBinding::OnChange();
+    const int32_t index = PropertiesHelper::TryGetIndex(Found()).value_or(0);
+    if (!Loader || !Targets || index < 0 || index >= Targets.Count() || !Targets[index]) return;
+    Loader->ModuleTemplate = Targets[index];
+    Loader->LoadOnDemand(true);
+}
+
+String BundleLoaderBinding::NameIn(const String& text) {
+    auto name = text.ViewOrEmpty();
+    if (const auto mark = name.find('#'); mark != name.npos) {
+        name.remove_prefix(mark + 1);
+        name = name.substr(0, name.find('#'));
+    } else if (name.find('$') == name.npos) {
+        return text;
+    }
+    for (int i = 0; i < 2; ++i) {
+        const auto mark = name.find('$');
+        if (mark == name.npos) return "";
+        name.remove_prefix(mark + 1);
+    }
+    return name.substr(0, name.find('$'));
+}
+
+void BundleLoaderBinding::ApplyNewValue(const String& text) {
+    if (Container) Container->SetActive(false);
+    _awaited.Forget();
+    if (String::IsNullOrEmpty(text)) return;
+    const auto name = NameIn(text);
+    if (!String::IsNullOrEmpty(name)) {
+        if (!DisableObjectLoading) _awaited.Ask(name, true, {this, &BundleLoaderBinding::OnLoadObject});
+    } else if (!ContextUpdating()) {
+        Log.ErrorFormat("Cannot load bundle for unknown object name! {0}", *this);
+    }
+}
+void BundleLoaderBinding::OnLoadObject(const Link<SceneNode>& object) {
+    _awaited.Arrived();
+    if (!Container) return;
+    for (const auto& child : Container->Children()) child->Destroy();
+    NodeInstantiateExtension::AddChildWithInit(Container, *object);
+    Container->SetActive(true);
+    if (Loader) Loader->SetActive(false);
+}
+
+void UUIMapSkinLoadingBinding::ApplyNewValue(const String& value) {
+    const auto name = String::IsNullOrEmpty(value) ? value : SkinOf(value);
+    if (String::IsNullOrEmpty(name) || (name == _name && _shown)) return;
+    const auto pool = Node()->GetInParents<InstantiatedTemplatesPool>(true);
+    if (pool)
+        pool->Park(_name, _shown);
+    else if (_shown)
+        _shown->Destroy();
+    _shown = nullptr;
+    _name = name;
+    _awaited.Forget();
+    if (const auto parked = pool ? pool->Take(name) : nullptr) {
+        parked->SetParent(Node(), false);
+        parked->SetActive(true);
+        for (const auto& binding : parked->GetAllBelow<BaseBinding>(true)) binding->UpdateContext();
+        return Show(parked);
+    }
+    if (Stub) Stub->SetActive(true);
+    const BundleManager::LoadedAction<SceneNode> onLoaded(this, &UUIMapSkinLoadingBinding::OnLoaded);
+    if (!_awaited.Ask(name, false, onLoaded) && !_awaited.Ask(ResourcesPath + name, false, onLoaded) && !ContextUpdating())
+        Log.ErrorFormat("Couldn't load object {0}", name);
+}
+void UUIMapSkinLoadingBinding::OnLoaded(const Link<SceneNode>& skin) {
+    _awaited.Arrived();
+    Show(NodeInstantiateExtension::AddChildWithInit(Node(), *skin));
+}
+void UUIMapSkinLoadingBinding::Show(const Link<SceneNode>& skin) {
+    _shown = skin;
+    skin->Transform()->SetLocalPosition({});
+    if (Stub) Stub->SetActive(false);
+    SetCurrentSkin(skin);
+}
+
+void UUIMapTransferLoadingBinding::SetCurrentSkin(const Link<SceneNode>& skin) {
+    for (const auto& renderer : skin->GetAllBelow<Renderer>(true)) {
+        if (renderer->Node() == skin || !ReplacedMaterial) continue;
+        if (UpdateLayer) renderer->Node()->SetLayer(Node()->Layer());
+        const auto material = ReplacedMaterial->Copy();
+        if (const auto before = renderer->SharedMaterial()) material->SetMainTexture(before->MainTexture());
+        renderer->SetMaterial(material);
+    }
+}
+
+}

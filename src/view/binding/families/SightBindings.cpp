@@ -1,0 +1,160 @@
+#include "view/binding/families/SightBindings.h"
+
+#include "base/Register.h"
+#include "core/TimeCore.h"
+#include "engine/cameras/Camera.h"
+#include "engine/device/Screen.h"
+#include "engine/graphics/Canvas.h"
+#include "engine/layout/RectTransform.h"
+#include "engine/nodes/SceneNode.h"
+#include "view/resources/NodeInstantiateExtension.h"
+
+namespace vantrel {
+
+VANTREL_TYPE(UUICameraOnSightBinding, CommandBinding, "Assets.Mobile.Views.Base.Bindings.UUICameraOnSightBinding",
+    FIELD(InViewTimeOut), FIELD(ResetSelfSeenTimeOut), FIELD(ResetPath))
+VANTREL_TYPE(LazyContextListBinding, Binding, "Assets.Mobile.Views.Base.Bindings.LazyContextListBinding",
+    FIELD(Direction), FIELD(Template), FIELD(ContainerTarget), FIELD(TargetCamera), FIELD(MinFramesDelta),
+    FIELD(MinDistance), FIELD(PreDelayFrames))
+VANTREL_TYPE(LazyLoader::LazyLoadItem, Object, "Assets.Core.Views.LazyLoader+LazyLoadItem",
+    FIELD(ObjectToLoad), FIELD(CheckByBinding), FIELD(Path), FIELD(CheckType), FIELD(Reference), FIELD(Invert))
+VANTREL_TYPE(LazyLoader, BaseBinding, "Assets.Core.Views.LazyLoader",
+    FIELD(ObjectsToLoad), FIELD(TargetCamera), FIELD(Container), FIELD(Direction), FIELD(PreDelayFrames),
+    FIELD(MinFramesDelta), FIELD(MinDistance))
+
+void UUICameraOnSightBinding::RegisterPaths() {
+    CommandBinding::RegisterPaths();
+    RegisterNotEmptyPath(ResetPath);
+}
+void UUICameraOnSightBinding::Bind() {
+    CommandBinding::Bind();
+    if (!ResetPath.Empty()) Follow(ResetPath);
+}
+void UUICameraOnSightBinding::Reset() {
+    _isTold = false;
+    _seenSince = -1;
+    _notBefore = 0;
+}
+void UUICameraOnSightBinding::WhenEnabled() {
+    CommandBinding::WhenEnabled();
+    _seenSince = -1;
+}
+
+bool UUICameraOnSightBinding::OnSight() const {
+    const auto* rect = RectTransform::Of(Node().Get());
+    const auto* canvas = Canvas::Of(Node().Get());
+    if (!rect || !canvas) return false;
+    const auto camera = canvas->WorldCamera();
+    const Vector2 size{static_cast<float>(camera ? camera->PixelWidth() : Screen::Width()),
+                       static_cast<float>(camera ? camera->PixelHeight() : Screen::Height())};
+    return std::ranges::all_of(rect->WorldCorners(), [&](Vector3 corner) {
+        const auto at = camera ? camera->WorldToScreen(corner) : corner;
+        return at.x >= 0 && at.y >= 0 && at.x < size.x + 1 && at.y < size.y + 1;
+    });
+}
+
+void UUICameraOnSightBinding::EachFrame() {
+    const float now = TimeCore::Time();
+    if (!OnSight()) {
+        _seenSince = -1;
+        if (std::exchange(_isTold, false)) _notBefore = now + ResetSelfSeenTimeOut;
+        return;
+    }
+    if (_isTold || now < _notBefore) return;
+    if (_seenSince < 0) _seenSince = now;
+    if (now - _seenSince <= InViewTimeOut) return;
+    _isTold = true;
+    InvokeCommand();
+}
+
+bool LazyLoadHelper::IsCloseToEdge(const ScrollView& view, const SceneNode& last, Direction direction,
+                                   float minDistance) {
+    const auto* rect = RectTransform::Of(&last);
+    if (!rect) return true;
+    const auto seen = view.SeenOf(*rect);
+    const auto& own = rect->Rect();
+    switch (direction) {
+        case Direction::FromTopToBottom: return minDistance >= seen.Min().y - own.Min().y;
+        case Direction::FromBottomToTop: return minDistance >= own.Max().y - seen.Max().y;
+        case Direction::FromLeftToRight: return minDistance >= own.Max().x - seen.Max().x;
+        default: return minDistance >= seen.Min().x - own.Min().x;
+    }
+}
+
+void LazyContextListBinding::WhenStarted() {
+    if (!TargetCamera) TargetCamera = Node()->GetInParents<ScrollView>(true);
+    _wait = PreDelayFrames;
+    Binding::WhenStarted();
+}
+void LazyContextListBinding::Bind() {
+    _list = FindCollection(Path);
+    if (_list) _list->OnItemsChanged().Subscribe({this, &LazyContextListBinding::OnChange});
+}
+void LazyContextListBinding::Unbind() {
+    if (const auto list = std::exchange(_list, nullptr))
+        list->OnItemsChanged().Unsubscribe({this, &LazyContextListBinding::OnChange});
+}
+
+/// Views that are there follow the list at once.
+void LazyContextListBinding::OnChange() {
+    const int32_t count = _list ? _list->Count() : 0;
+    for (int32_t i = 0; i < static_cast<int32_t>(_views.size()); ++i) {
+        const auto& view = _views[static_cast<size_t>(i)];
+        if (i < count)
+            view->SetContext(_list->Item(i));
+        else
+            view->Node()->Destroy();
+    }
+    _views.resize(std::min(_views.size(), static_cast<size_t>(count)));
+    Binding::OnChange();
+}
+
+void LazyContextListBinding::EachFrame() {
+    const auto next = static_cast<int32_t>(_views.size());
+    if (_wait > 0 || !_list || next >= _list->Count() || !TargetCamera) {
+        _wait = std::max(_wait - 1, 0);
+        return;
+    }
+    const auto last = _views.empty() ? Container() : _views.back()->Node();
+    if (!_views.empty() && !LazyLoadHelper::IsCloseToEdge(*TargetCamera, *last, Direction, MinDistance)) return;
+    _wait = MinFramesDelta;
+    NodeInstantiateExtension::AddChildWithInit(Container(), *Template, [&](const Link<SceneNode>& node) {
+        _views.push_back(node->GetOrAdd<ItemDataContext>());
+        _views.back()->SetContext(_list->Item(next));
+        if (Direction == Direction::FromBottomToTop || Direction == Direction::FromRightToLeft) node->SetFirstSibling();
+    });
+}
+
+void LazyLoader::RegisterPaths() {
+    if (!ObjectsToLoad) return;
+    for (const auto& item : ObjectsToLoad)
+        if (item->CheckByBinding) RegisterPath(item->Path);
+}
+void LazyLoader::WhenStarted() {
+    if (!TargetCamera) TargetCamera = Node()->GetInParents<ScrollView>(true);
+    _wait = PreDelayFrames;
+    BaseBinding::WhenStarted();
+}
+bool LazyLoader::IsWanted(const LazyLoadItem& item) {
+    if (!item.CheckByBinding) return true;
+    const bool isList = item.CheckType == BooleanQuestion::CheckTypes::EmptyList;
+    return item.Ask(isList ? FoundProperty() : FindProperty(item.Path), isList ? FindCollection(item.Path) : nullptr) !=
+           item.Invert;
+}
+void LazyLoader::EachFrame() {
+    if (_wait > 0 || !TargetCamera || !ObjectsToLoad || _next >= ObjectsToLoad.Count()) {
+        _wait = std::max(_wait - 1, 0);
+        return;
+    }
+    const auto container = Container ? Container : Node();
+    if (_last && !LazyLoadHelper::IsCloseToEdge(*TargetCamera, *_last, Direction, MinDistance)) return;
+    while (_next < ObjectsToLoad.Count()) {
+        const auto& item = *ObjectsToLoad[_next++];
+        if (!item.ObjectToLoad || !IsWanted(item)) continue;
+        _last = NodeInstantiateExtension::AddChildWithInit(container, *item.ObjectToLoad);
+        _wait = MinFramesDelta;
+        return;
+    }
+}
+
+}

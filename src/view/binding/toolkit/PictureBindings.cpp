@@ -1,0 +1,120 @@
+#include "view/binding/toolkit/PictureBindings.h"
+
+#include "base/Register.h"
+#include "core/LogManager.h"
+#include "engine/graphics/Renderer.h"
+#include "engine/nodes/Transform.h"
+
+namespace vantrel {
+
+static constinit Logger Log("SpriteLoaderBinding");
+
+#define VANTREL_CHOICE FIELD(Values), FIELD(OutOfRangeCaseIndex)
+VANTREL_TYPE(SpriteLoaderBinding, TextBinding, "Assets.Core.Views.EngineUI.Bindings.SpriteLoaderBinding",
+    FIELD(Image), FIELD(SpriteRenderer), FIELD(RiseLoadPriority), FIELD(DestroyStubAfterLoad), FIELD(Stub),
+    FIELD(DefaultSpriteName))
+VANTREL_TYPE(UUITextureLoaderBinding, TextBinding, "Assets.Core.Views.EngineUI.Bindings.UUITextureLoaderBinding",
+    FIELD(Texture), FIELD(DefaultTextureName), FIELD(DefaultTexture), FIELD(LoadDefaultTextureIfError),
+    FIELD(RiseLoadPriority), FIELD(DestroyStubAfterLoad), FIELD(Stub))
+VANTREL_TYPE(ImageLoader, PropertyBinding, "Assets.Core.Views.EngineUI.Bindings.ImageLoader")
+VANTREL_TYPE(UUIContentMaskBinding, UUIContentIconBinding, "Assets.Core.Views.EngineUI.Bindings.UI.UUIContentMaskBinding")
+VANTREL_TYPE(UUIMultiMaskBinding, PropertyBinding, "Assets.Core.Views.EngineUI.Bindings.UI.UUIMultiMaskBinding",
+    VANTREL_CHOICE, FIELD(KeepOriginalSize))
+VANTREL_TYPE(UUIMultiMaskedSpriteBinding, UUIMultiMaskBinding,
+    "Assets.Core.Views.EngineUI.Bindings.UI.UUIMultiMaskedSpriteBinding")
+VANTREL_TYPE(SlotMeshRendererBinding, BooleanBinding, "Assets.Core.Views.EngineUI.Bindings.SlotMeshRendererBinding",
+    FIELD(PurchasedState), FIELD(SellingState))
+VANTREL_TYPE(UUISpriteFlipBinding, BooleanBinding, "Assets.Core.Views.EngineUI.Bindings.UI.UUISpriteFlipBinding",
+    FIELD(FliType))
+VANTREL_TYPE(UUISpriteRendererFlipBinding, BooleanBinding,
+    "Assets.Core.Views.EngineUI.Bindings.UI.UUISpriteRendererFlipBinding", FIELD(FlipType))
+VANTREL_TYPE(UUIMultiMaterialBinding, PropertyBinding, "Assets.Core.Views.EngineUI.Bindings.UI.UUIMultiMaterialBinding",
+    VANTREL_CHOICE)
+VANTREL_TYPE(UUIMultiAngleBinding, PropertyBinding, "Assets.Core.Views.EngineUI.Bindings.UI.UUIMultiAngleBinding",
+    VANTREL_CHOICE, FIELD(Target))
+
+void SpriteLoaderBinding::WhenCreated() {
+    FindTargets(*Node());
+    if (Stub) Stub->SetActive(true);
+}
+void SpriteLoaderBinding::WhenEnabled() {
+    TextBinding::WhenEnabled();
+    _awaited.Resume();
+}
+void SpriteLoaderBinding::ApplyNewValue(const String& name) {
+    _awaited.Forget();
+    const auto wanted = String::IsNullOrEmpty(name) || name == vantrel::Format(Format, "") ? DefaultSpriteName : name;
+    if (String::IsNullOrEmpty(wanted)) return;
+    if (!_awaited.Ask(wanted, RiseLoadPriority, {this, &SpriteLoaderBinding::OnLoaded}))
+        Log.ErrorFormat("SpriteLoaderBinding: Bundle for object {0} does not exist: {1}", wanted, *this);
+}
+void SpriteLoaderBinding::OnLoaded(const Link<Sprite>& sprite) {
+    _awaited.Arrived();
+    ShowSprite(sprite);
+    if (DestroyStubAfterLoad && Stub) Stub->Destroy();
+}
+
+void UUITextureLoaderBinding::WhenCreated() {
+    if (!Texture) Texture = Node()->Get<RawImage>();
+}
+void UUITextureLoaderBinding::WhenEnabled() {
+    TextBinding::WhenEnabled();
+    _awaited.Resume();
+}
+void UUITextureLoaderBinding::ApplyNewValue(const String& name) {
+    _awaited.Forget();
+    auto wanted = NameOf(PropertiesHelper::GetText(Found()) == "0" ? String("") : name);
+    if (String::IsNullOrEmpty(wanted)) wanted = DefaultTextureName;
+    if (String::IsNullOrEmpty(wanted)) return;
+    if (LoadDefaultTextureIfError && Texture) Texture->SetTexture(DefaultTexture);
+    if (Stub) Stub->SetActive(true);
+    if (!_awaited.Ask(wanted, RiseLoadPriority, {this, &UUITextureLoaderBinding::OnLoaded}))
+        Log.ErrorFormat("ModuleLoader: Bundle for object {0} does not exist: {1}", wanted, *this);
+}
+void UUITextureLoaderBinding::OnLoaded(const Link<vantrel::Texture>& texture) {
+    _awaited.Arrived();
+    if (Texture) Texture->SetTexture(texture);
+    if (!Stub) return;
+    Stub->SetActive(false);
+    if (DestroyStubAfterLoad) Stub->Destroy();
+}
+
+void ImageLoader::OnChange() {
+    auto url = PropertiesHelper::GetText(Found());
+    if (!String::IsNullOrEmpty(url)) {
+        if (url.StartsWith("//")) url = "https:" + url;
+        DownloadSprite(url, [node = Node()](const Link<Sprite>& sprite) {
+            if (const auto image = node ? node->Get<Image>() : nullptr) image->SetSprite(sprite);
+        });
+    }
+    PropertyBinding::OnChange();
+}
+
+void UUIContentMaskBinding::SetContentSprite(const Link<Sprite>& sprite) {
+    if (const auto image = Node()->Get<MaskableImage>()) image->SetMask(sprite);
+}
+void UUIMultiMaskBinding::SetNewValue(const Link<Sprite>& sprite) {
+    const auto image = Node()->Get<MaskableImage>();
+    if (!image) return;
+    image->SetMask(sprite);
+    if (KeepOriginalSize) image->SetNativeSize();
+}
+
+void SlotMeshRendererBinding::ApplyNewValue(bool newValue) {
+    Node()->Get<MeshFilter>()->Mesh = newValue ? PurchasedState : SellingState;
+}
+
+void UUISpriteFlipBinding::ApplyNewValue(bool newValue) { Node()->Get<UUIImage>()->Flip(FliType, newValue); }
+void UUISpriteRendererFlipBinding::ApplyNewValue(bool newValue) {
+    const auto sprite = Node()->Get<SpriteRenderer>();
+    const auto axes = static_cast<int32_t>(FlipType);
+    sprite->FlipX = newValue && axes & 1;
+    sprite->FlipY = newValue && axes & 2;
+}
+
+void UUIMultiMaterialBinding::SetNewValue(const Link<Material>& material) { Node()->Get<Graphic>()->SetMaterial(material); }
+void UUIMultiAngleBinding::SetNewValue(const Vector3& angles) {
+    (Target ? Target : Node()->Transform())->SetLocalAngles(angles);
+}
+
+}

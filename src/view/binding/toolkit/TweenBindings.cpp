@@ -1,0 +1,38 @@
+#include "view/binding/toolkit/TweenBindings.h"
+
+#include "base/Register.h"
+#include "engine/nodes/SceneNode.h"
+#include "engine/nodes/Transform.h"
+
+namespace vantrel {
+
+VANTREL_TYPE(UUITweenColorBinding, BooleanBinding, "Assets.Core.Views.EngineUI.Bindings.UUITweenColorBinding", FIELD(Tween))
+VANTREL_TYPE(UUITweenSizeBinding, UUITweenColorBinding, "Assets.Core.Views.EngineUI.Bindings.UUITweenSizeBinding")
+VANTREL_TYPE(UUITweenPositionSimpleBinding, UUITweenColorBinding,
+    "Assets.Core.Views.EngineUI.Bindings.UUITweenPositionSimpleBinding")
+VANTREL_TYPE(UUIPlayTweenWithDirectionBinding, UUITweenColorBinding,
+    "Assets.Mobile.Views.Base.Bindings.UUIPlayTweenWithDirectionBinding")
+VANTREL_TYPE(UUITweenPositionBinding, BooleanBinding, "Assets.Core.Views.EngineUI.Bindings.UUITweenPositionBinding",
+    FIELD(Duration), FIELD(StartAlpha), FIELD(TargetAlpha), FIELD(StartPosition), FIELD(TargetPosition),
+    FIELD(LookAtObject))
+
+void UUITweenColorBinding::ApplyNewValue(bool newValue) {
+    const auto tween = Tween ? Tween : Node()->Get<Tweener>();
+    if (!tween) return;
+    newValue ? tween->Play() : tween->PlayReverse();
+}
+
+Vector3 UUITweenPositionBinding::Start() const {
+    return {StartPosition.x, LookAtObject ? LookAtObject->Transform()->LocalPosition().y : StartPosition.y, 0};
+}
+void UUITweenPositionBinding::WhenCreated() {
+    Node()->Transform()->SetLocalPosition(Start());
+    Node()->GetOrAdd<UUITweenAlfa>()->Play(StartAlpha, StartAlpha, 0);
+}
+void UUITweenPositionBinding::ApplyNewValue(bool newValue) {
+    if (!newValue) return;
+    Node()->GetOrAdd<TweenPosition>()->Play(Duration, Start(), TargetPosition, false);
+    Node()->GetOrAdd<UUITweenAlfa>()->Play(StartAlpha, TargetAlpha, Duration);
+}
+
+}

@@ -1,0 +1,46 @@
+#pragma once
+
+#include "view/binding/families/BooleanBinding.h"
+#include "view/fx/Tweens.h"
+
+namespace vantrel {
+
+/// Plays a tween forward, or back.
+class UUITweenColorBinding : public BooleanBinding {
+    VANTREL_OBJECT(UUITweenColorBinding)
+    /// That of its own node if absent.
+    Link<Tweener> Tween;
+
+protected:
+    void ApplyNewValue(bool newValue) override;
+};
+class UUITweenSizeBinding : public UUITweenColorBinding {
+    VANTREL_OBJECT(UUITweenSizeBinding)
+};
+class UUITweenPositionSimpleBinding : public UUITweenColorBinding {
+    VANTREL_OBJECT(UUITweenPositionSimpleBinding)
+};
+class UUIPlayTweenWithDirectionBinding : public UUITweenColorBinding {
+    VANTREL_OBJECT(UUIPlayTweenWithDirectionBinding)
+};
+
+/// Lets its node come from one place to another and fade, each time it becomes true.
+class UUITweenPositionBinding : public BooleanBinding {
+    VANTREL_OBJECT(UUITweenPositionBinding)
+    float Duration = 0;
+    float StartAlpha = 0;
+    float TargetAlpha = 0;
+    Vector3 StartPosition;
+    Vector3 TargetPosition;
+    /// It starts as high as this one.
+    Link<SceneNode> LookAtObject;
+
+protected:
+    void ApplyNewValue(bool newValue) override;
+    void WhenCreated() override;
+
+private:
+    Vector3 Start() const;
+};
+
+}

@@ -1,0 +1,71 @@
+#include "view/widgets/ModuleLoaders.h"
+
+#include "base/Register.h"
+#include "core/LogManager.h"
+#include "engine/layout/RectTransform.h"
+#include "engine/nodes/SceneNode.h"
+#include "engine/widgets/Image.h"
+#include "view/binding/common/BaseBinding.h"
+
+namespace vantrel {
+
+static constinit Logger Log("ModuleLoaders");
+
+VANTREL_TYPE(TrophiesMapper, EngineAsset, "Assets.Core.Views.Loaders.TrophiesMapper", FIELD(Map))
+VANTREL_TYPE(UUITrophyModuleLoader, ModuleLoader, "Assets.Core.Views.Loaders.UUITrophyModuleLoader", FIELD(AppearanceType))
+VANTREL_TYPE(NotificationModuleLoader, ModuleLoader, "Assets.Core.Views.Loaders.NotificationModuleLoader")
+VANTREL_TYPE(UUIModuleLoader, ModuleLoader, "Assets.Core.Views.Loaders.UUIModuleLoader",
+    FIELD(UpdateSize), FIELD(PreserveModuleRation))
+VANTREL_TYPE(InstantiatedTemplatesPool, Component, "Assets.Core.Views.InstantiatedTemplatesPool", FIELD(TemplatesHolder))
+
+Link<SceneNode> TrophiesMapper::GetByType(const String& trophyType, TrophyAppearanceType appearance) const {
+    const auto templates = Map ? Map.GetValueOrDefault(trophyType) : nullptr;
+    return templates ? templates.GetValueOrDefault(appearance) : nullptr;
+}
+
+void UUITrophyModuleLoader::Load() {
+    const auto found = TrophiesMapper::Instance()->GetByType(BundleObjectName, AppearanceType);
+    if (!found)
+        return Log.ErrorFormat("UUITrophyModuleLoader. Can't load a template for {0}, {1}", BundleObjectName, AppearanceType);
+    AddModule(found);
+}
+
+void NotificationModuleLoader::Load() {
+    if (String::IsNullOrEmpty(BundleObjectName)) return;
+    const auto found = NotificationsMapper::Instance()->GetByType(BundleObjectName);
+    if (!found) return Log.WarnFormat("NotificationModuleLoader. Can't load a template for {0}", BundleObjectName);
+    AddModule(found);
+}
+
+void UUIModuleLoader::OnLoaded(const Link<SceneNode>& instance) {
+    ModuleLoader::OnLoaded(instance);
+    const auto* own = RectTransform::Of(Node().Get());
+    auto* rect = RectTransform::Of(instance.Get());
+    if (!UpdateSize || !own || !rect) return;
+    if (const auto image = PreserveModuleRation ? instance->Get<Image>() : nullptr) image->SetKeepsAspect(true);
+    rect->SetSize(0, own->Width());
+    rect->SetSize(1, own->Height());
+    rect->SetLocalPosition({});
+}
+
+void InstantiatedTemplatesPool::Park(const String& key, const Link<SceneNode>& view) {
+    if (!view) return;
+    for (const auto& binding : view->GetAllBelow<BaseBinding>(true)) binding->ClearBinding();
+    view->SetActive(false);
+    view->SetParent(TemplatesHolder ? TemplatesHolder : Node(), false);
+    auto& parked = _parked.GetOrAdd(key);
+    if (!parked) parked = List<Link<SceneNode>>::New();
+    parked.Add(view);
+}
+
+Link<SceneNode> InstantiatedTemplatesPool::Take(const String& key) {
+    auto parked = _parked.GetValueOrDefault(key);
+    while (parked && parked.Count() > 0) {
+        const auto view = parked.Last();
+        parked.RemoveAt(parked.Count() - 1);
+        if (view) return view;
+    }
+    return nullptr;
+}
+
+}

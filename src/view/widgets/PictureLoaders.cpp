@@ -1,0 +1,150 @@
+#include "view/widgets/PictureLoaders.h"
+
+#include "base/Register.h"
+#include "core/LogManager.h"
+#include "engine/drawing/Png.h"
+#include "engine/graphics/Renderer.h"
+#include "engine/layout/RectTransform.h"
+#include "engine/nodes/SceneNode.h"
+#include "engine/widgets/Image.h"
+#include "net/web/Loader.h"
+
+namespace vantrel {
+
+static constinit Logger Log("PictureLoaders");
+
+VANTREL_TYPE(SpriteLoader, Component, "Assets.Core.Views.Loaders.SpriteLoader",
+    FIELD(SpriteName), FIELD(Image), FIELD(SpriteRenderer), FIELD(RiseLoadPriority), FIELD(DestroyStubAfterLoad),
+    FIELD(Stub), FIELD(LoadOn), METHOD(Load))
+VANTREL_TYPE(UUITextureLoader, Component, "Assets.Core.Views.Loaders.UUITextureLoader",
+    FIELD(TextureName), FIELD(RawImage), FIELD(RiseLoadPriority), FIELD(DestroyStubAfterLoad), FIELD(Stub), FIELD(LoadOn),
+    FIELD(ColorAfterLoad), FIELD(EnableAfterLoad), METHOD(Load))
+VANTREL_TYPE(UUIImageLoader, BaseLoader, "Assets.Core.Views.Loaders.UUIImageLoader",
+    FIELD(Source), FIELD(ImageTarget), FIELD(SpriteTarget), FIELD(SetNativeSize), FIELD(UseSpritePivots))
+
+void PictureTarget::FindTargets(const SceneNode& node) {
+    if (Image || SpriteRenderer) return;
+    Image = node.Get<vantrel::Image>();
+    SpriteRenderer = node.Get<vantrel::SpriteRenderer>();
+}
+void PictureTarget::ShowSprite(const Link<Sprite>& sprite) const {
+    if (Image) Image->SetSprite(sprite);
+    if (SpriteRenderer) SpriteRenderer->Sprite = sprite;
+}
+
+template <class T>
+static void Ask(AwaitedContent<T>& awaited, const String& name, bool rise,
+                std::type_identity_t<BundleManager::LoadedAction<T>> onLoaded, const Component& asker) {
+    if (String::IsNullOrEmpty(name) || !awaited.Ask(name, rise, std::move(onLoaded)))
+        Log.ErrorFormat("Bundle for object {0} does not exist: {1}", name, asker);
+}
+
+void SpriteLoader::Load() { Ask(_awaited, SpriteName, RiseLoadPriority, {this, &SpriteLoader::OnLoaded}, *this); }
+void SpriteLoader::WhenCreated() {
+    FindTargets(*Node());
+    if (Stub) Stub->SetActive(true);
+}
+void SpriteLoader::WhenEnabled() {
+    if (LoadOn == PictureLoadMoment::WhenEnabled)
+        Load();
+    else
+        _awaited.Resume();
+}
+void SpriteLoader::WhenStarted() {
+    if (LoadOn == PictureLoadMoment::OnStart) Load();
+}
+void SpriteLoader::OnLoaded(const Link<Sprite>& sprite) {
+    _awaited.Arrived();
+    ShowSprite(sprite);
+    if (DestroyStubAfterLoad && Stub) Stub->Destroy();
+}
+
+void UUITextureLoader::Load() {
+    Ask(_awaited, TextureName, RiseLoadPriority, {this, &UUITextureLoader::OnLoaded}, *this);
+}
+void UUITextureLoader::WhenCreated() {
+    if (!RawImage) RawImage = Node()->Get<vantrel::RawImage>();
+    if (Stub) Stub->SetActive(true);
+}
+void UUITextureLoader::WhenEnabled() {
+    if (LoadOn == PictureLoadMoment::WhenEnabled)
+        Load();
+    else
+        _awaited.Resume();
+}
+void UUITextureLoader::WhenStarted() {
+    if (LoadOn == PictureLoadMoment::OnStart) Load();
+}
+void UUITextureLoader::OnLoaded(const Link<Texture>& texture) {
+    _awaited.Arrived();
+    if (RawImage) {
+        RawImage->SetTexture(texture);
+        RawImage->SetColor(ColorAfterLoad);
+        if (EnableAfterLoad) {
+            RawImage->Node()->SetActive(true);
+            RawImage->SetEnabled(true);
+        }
+    }
+    if (DestroyStubAfterLoad && Stub) Stub->Destroy();
+}
+
+void DownloadSprite(const String& url, Action<const Link<Sprite>&> onLoaded) {
+    if (!url.StartsWith("https://") && !url.StartsWith("http://"))
+        return Log.Error("A picture can't be downloaded: this is no web address");
+    Loader::Load(
+        New<Download>(url),
+        [onLoaded](const Ref<Download>& download) {
+            const auto sprite = Sprite::Of(Png::Read(download->Data.View()));
+            sprite->Pivot = {};
+            onLoaded(sprite);
+        },
+        [](const Ref<Download>& download) { Log.InfoFormat("A picture wasn't downloaded: {0}", download->Error()); });
+}
+
+void UUIImageLoader::WhenCreated() {
+    if (!ImageTarget) ImageTarget = Node()->Get<Image>();
+    if (!SpriteTarget) SpriteTarget = Node()->Get<SpriteRenderer>();
+}
+void UUIImageLoader::Show(const Link<Sprite>& sprite) const {
+    if (ImageTarget) {
+        ImageTarget->SetSprite(sprite);
+        ImageTarget->SetEnabled(static_cast<bool>(sprite));
+    }
+    if (SpriteTarget) SpriteTarget->Sprite = sprite;
+}
+void UUIImageLoader::Load() {
+    if (IsLoaded()) return;
+    EnableStub();
+    _sprite = nullptr;
+    Show(nullptr);
+    if (Source == LoadSource::RemoteBundle) return TryLoadBundle();
+    DownloadSprite(BundleObjectName, [loader = Link(this), name = BundleObjectName](const Link<Sprite>& sprite) {
+        if (loader && loader->BundleObjectName == name) loader->OnLoaded(sprite);
+    });
+}
+bool UUIImageLoader::CanGetBundleForObject(const String& name) const {
+    return BundleManager::Current()->CanGetBundleFor<Sprite>(name);
+}
+void UUIImageLoader::GetOrWaitObject(const String& name) {
+    BundleManager::Current()->GetOrWait<Sprite>(name, RiseLoadPriority, {this, &UUIImageLoader::OnLoaded});
+}
+void UUIImageLoader::UnsubscribeLoadingObject(const String& name) {
+    BundleManager::Current()->UnsubscribeLoading<Sprite>(name, {this, &UUIImageLoader::OnLoaded});
+}
+
+void UUIImageLoader::OnLoaded(const Link<Sprite>& sprite) {
+    BundleArrived();
+    _sprite = sprite;
+    _loadedName = BundleObjectName;
+    Show(sprite);
+    if (SetNativeSize && ImageTarget) ImageTarget->SetNativeSize();
+    if (auto* rect = UseSpritePivots ? RectTransform::Of(Node().Get()) : nullptr) {
+        const auto place = rect->LocalPosition();
+        rect->SetPivot(sprite->Pivot);
+        rect->SetLocalPosition(place);
+    }
+    DisableStub();
+    Loaded.Dispatch();
+}
+
+}

@@ -1,0 +1,109 @@
+#pragma once
+
+#include "engine/math/Color.h"
+#include "engine/nodes/SceneNode.h"
+#include "view/resources/AwaitedContent.h"
+#include "view/resources/BaseLoader.h"
+
+namespace vantrel {
+
+class Image;
+class RawImage;
+class Sprite;
+class SpriteRenderer;
+class Texture;
+
+/// What a picture is shown on: those of the node, if none is told.
+class PictureTarget {
+public:
+    Link<vantrel::Image> Image;
+    Link<vantrel::SpriteRenderer> SpriteRenderer;
+
+protected:
+    void FindTargets(const SceneNode& node);
+    void ShowSprite(const Link<Sprite>& sprite) const;
+};
+
+/// When a picture is loaded: at the start, each time it is enabled, or when it is asked.
+VANTREL_ENUM(PictureLoadMoment, int32_t, ByDemand = 0, OnStart = 1, WhenEnabled = 2)
+
+/// Shows a sprite by its name.
+class SpriteLoader : public Component, public PictureTarget {
+    VANTREL_OBJECT(SpriteLoader)
+    String SpriteName;
+    bool RiseLoadPriority = false;
+    bool DestroyStubAfterLoad = false;
+    Link<SceneNode> Stub;
+    PictureLoadMoment LoadOn = PictureLoadMoment::WhenEnabled;
+
+    void Load();
+
+protected:
+    void WhenCreated() override;
+    void WhenEnabled() override;
+    void WhenStarted() override;
+    void WhenDisabled() override { _awaited.Pause(); }
+
+private:
+    void OnLoaded(const Link<Sprite>& sprite);
+    AwaitedContent<Sprite> _awaited;
+};
+
+/// Shows a texture by its name.
+class UUITextureLoader : public Component {
+    VANTREL_OBJECT(UUITextureLoader)
+    String TextureName;
+    Link<vantrel::RawImage> RawImage;
+    bool RiseLoadPriority = false;
+    bool DestroyStubAfterLoad = false;
+    Link<SceneNode> Stub;
+    PictureLoadMoment LoadOn = PictureLoadMoment::WhenEnabled;
+    Color ColorAfterLoad = Color::White();
+    bool EnableAfterLoad = false;
+
+    void Load();
+
+protected:
+    void WhenCreated() override;
+    void WhenEnabled() override;
+    void WhenStarted() override;
+    void WhenDisabled() override { _awaited.Pause(); }
+
+private:
+    void OnLoaded(const Link<Texture>& texture);
+    AwaitedContent<Texture> _awaited;
+};
+
+/// A sprite of a bundle, or a picture from the web. It shows nothing until that is there.
+class UUIImageLoader : public BaseLoader {
+    VANTREL_OBJECT(UUIImageLoader)
+    VANTREL_NESTED_ENUM(LoadSource, int32_t, RemoteBundle = 0, UniformResourceLocator = 1)
+    LoadSource Source = LoadSource::RemoteBundle;
+    Link<Image> ImageTarget;
+    Link<SpriteRenderer> SpriteTarget;
+    bool SetNativeSize = false;
+    bool UseSpritePivots = false;
+
+    using BaseLoader::Load;
+    void Load() override;
+    void Unload(bool) override { _sprite = nullptr; }
+    bool IsLoaded() const override { return _sprite && _loadedName == BundleObjectName; }
+
+protected:
+    bool CanGetBundleForObject(const String& name) const override;
+    void GetOrWaitObject(const String& name) override;
+    void UnsubscribeLoadingObject(const String& name) override;
+    void WhenCreated() override;
+
+private:
+    void OnLoaded(const Link<Sprite>& sprite);
+    void Show(const Link<Sprite>& sprite) const;
+
+    Link<Sprite> _sprite;
+    String _loadedName;
+};
+
+/// Downloads a picture and gives it as a sprite. Only web addresses; what fails is logged.
+void DownloadSprite(const String& url, Action<const Link<Sprite>&> onLoaded);
+
+}
