@@ -120,8 +120,7 @@ private:
     }
 
     const Action<const String&, const ExceptionRef&> _note = [this](const String& message, const ExceptionRef& exception) {
-        errors.emplace_back(message.View());
-        if (exception) std::cerr << exception->ToString().View() << "\n";
+        errors.emplace_back((exception ? exception->ToString() : message).View());
     };
 };
 

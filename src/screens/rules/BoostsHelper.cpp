@@ -2,7 +2,6 @@
 
 #include "base/Exception.h"
 #include "core/AppModel.h"
-#include "core/LogManager.h"
 #include "model/alliance/AllianceHelpWrapper.h"
 #include "model/alliance/AllianceWrapper.h"
 #include "model/config/SceneObjectType.h"
@@ -19,14 +18,12 @@
 #include "model/player/SceneObject.h"
 #include "model/player/UserReadGuard.h"
 #include "model/sector/TroopsFactoryWrapper.h"
-#include "screens/forms/BoostStates.h"
+#include "screens/boosts/BoostState.h"
 #include "services/text/Localizer.h"
 #include "viewmodel/AppViewModel.h"
 #include "viewmodel/IFormManager.h"
 
 namespace vantrel {
-
-static constinit Logger Log("BoostsHelper");
 
 bool BoostsHelper::IsFree(const Ref<const Resources>& price) { return !price || (price->GoldMoney < 1 && price->Topazes < 1); }
 
@@ -71,37 +68,7 @@ TimeSpan BoostsHelper::GetTotalQeueueTime(const UserReadGuard& user, const List<
     return total;
 }
 
-FormType BoostsHelper::GetBoostFormType(const SceneObjectType& type) {
-    return type.IsBuilding()        ? FormType::BuildingBoostForm
-           : type.IsTechnology()    ? FormType::TechnologyBoostForm
-           : type.IsInventoryItem() ? FormType::InventoryItemBoostForm
-                                    : FormType::None;
-}
-
-void BoostsHelper::OpenBoostForm(const UserRef<SceneObject>& target) {
-    if (target.IsNull()) return Log.Error("SceneObject UserRef is null");
-    const auto type = GetBoostFormType(*target.Get(AppModel::ReadUserOrUseCurrent())->Type());
-    AppViewModel::Forms()->Open(type, New<SceneObjectBoostState>(target));
-}
-
-template <class T>
-static void Open(FormType type, const UserRef<T>& target) {
-    AppViewModel::Forms()->Open(type, New<BoostStateOf<T>>(target));
-}
-void BoostsHelper::OpenBoostForm(const UserRef<Unit>& target) { Open(FormType::UnitsMovingBoostForm, target); }
-void BoostsHelper::OpenBoostForm(const UserRef<QuestState>& target) { Open(FormType::DailyQuestBoostForm, target); }
-void BoostsHelper::OpenBoostForm(const UserRef<Ability>& target) { Open(FormType::DragonAbilityBoostForm, target); }
-void BoostsHelper::OpenBoostForm(const UserRef<Skill>& target) { Open(FormType::SkillBoostForm, target); }
-void BoostsHelper::OpenBoostForm(const UserRef<TroopsOrder>& target) { Open(FormType::TroopsOrderBoostForm, target); }
-void BoostsHelper::OpenBoostForm(const UserRef<Location>& target) { Open(FormType::EmitterUpgradingBoostForm, target); }
-void BoostsHelper::OpenBoostForm(const UserRef<Location>& target, TowerFortificationTypeId fortification) {
-    AppViewModel::Forms()->Open(FormType::FortificationUpgradingBoostForm, New<FortificationUpgradingBoostState>(target, fortification));
-}
-
-static void Open(FormType type, int32_t id) { AppViewModel::Forms()->Open(type, New<IdBoostState>(id)); }
-void BoostsHelper::OpenTroopsTierBoostForm(int32_t tierId) { Open(FormType::TroopsTierUpgradingBoostForm, tierId); }
-void BoostsHelper::OpenTroopsQueueBoostForm(int32_t troopsGroupId) { Open(FormType::TroopsQueueBoostForm, troopsGroupId); }
-void BoostsHelper::OpenExternalBuildingBoostForm(int32_t buildingId) { Open(FormType::ExternalBuildingBoostForm, buildingId); }
+void BoostsHelper::OpenBoostForm(const Ref<BoostState>& target) { AppViewModel::Forms()->Open(target->Form(), target); }
 
 int32_t BoostsHelper::GetTowerBoostIconId(const BlackMarketItem& item) {
     if (!item.BoostTowerUpgradeData) throw ArgumentNullException("BlackMarketItem.BoostTowerUpgradeData");

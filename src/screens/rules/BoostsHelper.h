@@ -6,24 +6,11 @@
 #include "base/List.h"
 #include "base/String.h"
 #include "base/TimeSpan.h"
-#include "model/player/UserRef.h"
+#include "screens/boosts/BoostState.h"
 
 namespace vantrel {
 
-class Ability;
-class BlackMarketItem;
-class Location;
-class QuestState;
-class Resources;
-class SceneObject;
-class SceneObjectType;
-class Skill;
-class TroopsOrder;
-class Unit;
 enum class AllianceHelpRequestTypeId : int32_t;
-enum class FormType : int32_t;
-enum class SceneLayer : int32_t;
-enum class TowerFortificationTypeId : int32_t;
 
 /// How something that runs is finished earlier.
 VANTREL_ENUM(BoostTypes, int32_t, BoostWithCrystals = 0, BoostWithItems = 1, FreeBoost = 2, HelpRequest = 3)
@@ -46,20 +33,12 @@ public:
     static TimeSpan GetBoostLeftTime(const UserReadGuard& user, std::optional<TimeSpan> leftTime);
     static TimeSpan GetTotalQeueueTime(const UserReadGuard& user, const List<Ref<TroopsOrder>>& orders, bool includeWaiting);
 
-    // The form that offers the items.
-    static FormType GetBoostFormType(const SceneObjectType& type);
-    static void OpenBoostForm(const UserRef<SceneObject>& target);
-    static void OpenBoostForm(const UserRef<Unit>& target);
-    static void OpenBoostForm(const UserRef<QuestState>& target);
-    static void OpenBoostForm(const UserRef<Ability>& target);
-    static void OpenBoostForm(const UserRef<Skill>& target);
-    static void OpenBoostForm(const UserRef<TroopsOrder>& target);
-    /// A tower.
-    static void OpenBoostForm(const UserRef<Location>& target);
-    static void OpenBoostForm(const UserRef<Location>& target, TowerFortificationTypeId fortification);
-    static void OpenTroopsTierBoostForm(int32_t tierId);
-    static void OpenTroopsQueueBoostForm(int32_t troopsGroupId);
-    static void OpenExternalBuildingBoostForm(int32_t buildingId);
+    /// The form that offers the items.
+    static void OpenBoostForm(const Ref<BoostState>& target);
+    template <class T>
+    static void OpenBoostForm(const UserRef<T>& target) {
+        OpenBoostForm(BoostState::For(target));
+    }
 
     /// The picture of an item.
     static int32_t GetTowerBoostIconId(const BlackMarketItem& item);

@@ -1,0 +1,89 @@
+#pragma once
+
+#include <optional>
+
+#include "base/Action.h"
+#include "base/DateTime.h"
+#include "base/Enum.h"
+#include "base/Object.h"
+#include "base/String.h"
+#include "model/player/UserRef.h"
+
+namespace vantrel {
+
+class Ability;
+class BlackMarketItem;
+class ConstructionObjInfo;
+class Location;
+class QuestState;
+class RefreshableContextSubscriber;
+class Resources;
+class SceneObject;
+class Skill;
+class TroopsOrder;
+class Unit;
+class UserReadGuard;
+enum class Categories : int32_t;
+enum class FormType : int32_t;
+enum class SceneLayer : int32_t;
+enum class TowerFortificationTypeId : int32_t;
+
+VANTREL_ENUM(BoostActionType, int32_t, None = 0, Building = 1, Technology = 2, TroopsOrder = 3, TroopsQueue = 4, Skill = 5,
+             InventoryItem = 6, DragonAbility = 7, DailyQuest = 8, UnitsMoving = 9, EmitterUpgrading = 10,
+             FortificationUpgrading = 11, ExternalBuilding = 12, TroopsTierUpgrade = 13)
+
+/// Something that takes time and can be had sooner, for gold or with items. Each kind has a form of its own, which is
+/// opened with it:
+///
+///     const auto march = BoostState::For(unit);
+///     AppViewModel::Forms()->Open(march->Form(), march);
+class BoostState : public Object {
+public:
+    static Ref<BoostState> For(const UserRef<SceneObject>& object);
+    static Ref<BoostState> For(const UserRef<Unit>& unit);
+    static Ref<BoostState> For(const UserRef<QuestState>& quest);
+    static Ref<BoostState> For(const UserRef<Ability>& ability);
+    static Ref<BoostState> For(const UserRef<Skill>& skill);
+    static Ref<BoostState> For(const UserRef<TroopsOrder>& order);
+    /// A tower, or one of its fortifications.
+    static Ref<BoostState> For(const UserRef<Location>& tower, std::optional<TowerFortificationTypeId> fortification);
+    static Ref<BoostState> ForTroopsTier(int32_t tierId);
+    static Ref<BoostState> ForTroopsQueue(int32_t troopsGroupId);
+    static Ref<BoostState> ForExternalBuilding(int32_t buildingId);
+
+    virtual BoostActionType Type() const = 0;
+    FormType Form() const;
+
+    /// To what changes it.
+    virtual void Subscribe(const UserReadGuard& user, RefreshableContextSubscriber& subscriber) const = 0;
+    virtual bool IsRunning(const UserReadGuard& user) const = 0;
+    virtual std::optional<TimeSpan> GetLeftTime(const UserReadGuard& user) const;
+    /// From 0 to 1.
+    virtual std::optional<double> GetProgress(const UserReadGuard& user) const;
+    virtual SceneLayer GetObjectSceneLayer(const UserReadGuard& user) const;
+    /// Of having it at once. Null when gold can't do that.
+    virtual Ref<Resources> GetPrice(const UserReadGuard& user) const = 0;
+    /// In screws; 0 when those can't be used.
+    virtual double GetScrewsPrice(const UserReadGuard&) const { return 0; }
+    /// What it is called, where the form tells.
+    virtual String GetName(const UserReadGuard&) const { return ""; }
+    virtual String GetCount(const UserReadGuard&) const { return ""; }
+
+    /// Whether an item helps here.
+    virtual bool Takes(const UserReadGuard& user, const BlackMarketItem& item) const;
+    /// Where more of them are sold.
+    virtual Categories Shop(const UserReadGuard& user) const;
+
+    /// With an item, or for gold. `onOver` comes whatever comes of it.
+    virtual void Boost(std::optional<int32_t> itemId, Action<> onStart, Action<> onOver) const = 0;
+    virtual void BoostWithScrews(Action<> onOver) const {}
+
+protected:
+    struct Times {
+        std::optional<DateTime> Start, Finish;
+    };
+    static Times TimesOf(const Ref<ConstructionObjInfo>& construction);
+    virtual Times GetTimes(const UserReadGuard&) const { return {}; }
+};
+
+}

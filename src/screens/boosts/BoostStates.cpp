@@ -1,0 +1,464 @@
+#include "base/text/Format.h"
+#include "core/AppModel.h"
+#include "model/config/BuildingTypeInfo.h"
+#include "model/config/GraphicsTypeInfo.h"
+#include "model/config/SceneObjectType.h"
+#include "model/config/StaticData.h"
+#include "model/config/TroopsTypeInfo.h"
+#include "model/economy/BoostCommands.h"
+#include "model/economy/BoostTypeId.h"
+#include "model/economy/ExternalBuilding.h"
+#include "model/economy/ExternalBuildingsWrapper.h"
+#include "model/economy/FutureCityIds.h"
+#include "model/economy/ShopWrapper.h"
+#include "model/economy/TechnologyWrapper.h"
+#include "model/economy/TroopsCommands.h"
+#include "model/heroes/DragonWrapper.h"
+#include "model/heroes/InventoryWrapper.h"
+#include "model/heroes/SkillWrapper.h"
+#include "model/heroes/UserDragonData.h"
+#include "model/heroes/UserSkillData.h"
+#include "model/map/Location.h"
+#include "model/map/LocationTowerData.h"
+#include "model/map/LocationWrapper.h"
+#include "model/map/TowerCommands.h"
+#include "model/map/TroopsOrderId.h"
+#include "model/map/TroopsPayload.h"
+#include "model/map/TroopsWrapper.h"
+#include "model/map/Unit.h"
+#include "model/map/UnitMoveCommands.h"
+#include "model/map/UnitReturnCommands.h"
+#include "model/map/UnitWrapper.h"
+#include "model/market/BlackMarketItem.h"
+#include "model/market/BlackMarketItemData.h"
+#include "model/market/BlackMarketItemTypeId.h"
+#include "model/player/ConstructionObjInfo.h"
+#include "model/player/NormalizationWrapper.h"
+#include "model/player/Resources.h"
+#include "model/player/SceneObject.h"
+#include "model/player/SceneObjectInfo.h"
+#include "model/player/UserReadGuard.h"
+#include "model/quests/QuestState.h"
+#include "model/quests/QuestWrapper.h"
+#include "model/sector/SectorWrapper.h"
+#include "model/sector/TroopsFactory.h"
+#include "model/sector/TroopsFactoryWrapper.h"
+#include "model/sector/TroopsLevelWrapper.h"
+#include "model/sector/TroopsTierCommands.h"
+#include "model/sector/TroopsTierObjLevelInfo.h"
+#include "screens/boosts/BoostState.h"
+#include "screens/forms/MarketStates.h"
+#include "services/settings/FeatureSettings.h"
+#include "services/settings/SettingsManager.h"
+#include "services/settings/features/ShopSettings.h"
+#include "services/text/LocalizedText.h"
+#include "services/text/Localizer.h"
+#include "viewmodel/AppViewModel.h"
+#include "viewmodel/IDialogManager.h"
+#include "viewmodel/RefreshableContextSubscriber.h"
+#include "viewmodel/ScreenTypes.h"
+
+namespace vantrel {
+
+FormType BoostState::Form() const {
+    switch (Type()) {
+        case BoostActionType::None: return FormType::None;
+        case BoostActionType::Building: return FormType::BuildingBoostForm;
+        case BoostActionType::Technology: return FormType::TechnologyBoostForm;
+        case BoostActionType::TroopsOrder: return FormType::TroopsOrderBoostForm;
+        case BoostActionType::TroopsQueue: return FormType::TroopsQueueBoostForm;
+        case BoostActionType::Skill: return FormType::SkillBoostForm;
+        case BoostActionType::InventoryItem: return FormType::InventoryItemBoostForm;
+        case BoostActionType::DragonAbility: return FormType::DragonAbilityBoostForm;
+        case BoostActionType::DailyQuest: return FormType::DailyQuestBoostForm;
+        case BoostActionType::UnitsMoving: return FormType::UnitsMovingBoostForm;
+        case BoostActionType::EmitterUpgrading: return FormType::EmitterUpgradingBoostForm;
+        case BoostActionType::FortificationUpgrading: return FormType::FortificationUpgradingBoostForm;
+        case BoostActionType::ExternalBuilding: return FormType::ExternalBuildingBoostForm;
+        case BoostActionType::TroopsTierUpgrade: return FormType::TroopsTierUpgradingBoostForm;
+    }
+    return FormType::None;
+}
+
+BoostState::Times BoostState::TimesOf(const Ref<ConstructionObjInfo>& construction) {
+    if (!construction) return {};
+    return {construction->ConstructionStartTime, construction->ConstructionFinishTime};
+}
+
+std::optional<TimeSpan> BoostState::GetLeftTime(const UserReadGuard& user) const {
+    const auto finish = GetTimes(user).Finish;
+    return finish ? std::optional(*finish - user.Normalization().Time()) : std::nullopt;
+}
+
+std::optional<double> BoostState::GetProgress(const UserReadGuard& user) const {
+    const auto [start, finish] = GetTimes(user);
+    const auto now = user.Normalization().Time();
+    if (!start || !finish || now > *finish) return std::nullopt;
+    const auto all = (*finish - *start).TotalSeconds();
+    return all > 0 ? 1 - (*finish - now).TotalSeconds() / all : 1;
+}
+
+SceneLayer BoostState::GetObjectSceneLayer(const UserReadGuard&) const { return SceneLayer::Default; }
+
+bool BoostState::Takes(const UserReadGuard& user, const BlackMarketItem& item) const {
+    if (item.ItemTypeId() != BlackMarketItemTypeId::BoostItems || !item.BoostData) return false;
+    const auto& boost = *item.BoostData;
+    return boost.TimeSeconds > 0 && boost.SpeedUpCoeficient == 0 &&
+           (boost.ApplicableForLayer == SceneLayer::All || boost.ApplicableForLayer == GetObjectSceneLayer(user));
+}
+
+Categories BoostState::Shop(const UserReadGuard& user) const {
+    return GetObjectSceneLayer(user) == SceneLayer::Future ? Categories::FutureBoosts : Categories::ResourceAcceleration;
+}
+
+namespace {
+
+template <class TCmd>
+void Run(const Ref<TCmd>& cmd, const Action<>& onStart, const Action<>& onOver) {
+    cmd->IfStarting([onStart](const auto&) { onStart.SafeInvoke(); })
+        ->IfFinished([onOver](const auto&) { onOver.SafeInvoke(); })
+        ->Execute();
+}
+
+/// Something that the player's state holds a record of.
+template <class T>
+class BoostOf : public BoostState {
+public:
+    explicit BoostOf(const UserRef<T>& target) : _target(target) {}
+
+protected:
+    const UserRef<T> _target;
+};
+
+/// A building, a technology, or an item of the hero.
+class SceneObjectBoost : public BoostOf<SceneObject> {
+public:
+    using BoostOf::BoostOf;
+    BoostActionType Type() const override {
+        const auto type = _target.Get(AppModel::ReadUserOrUseCurrent())->Type();
+        return type->IsBuilding()        ? BoostActionType::Building
+               : type->IsTechnology()    ? BoostActionType::Technology
+               : type->IsInventoryItem() ? BoostActionType::InventoryItem
+                                         : BoostActionType::None;
+    }
+    void Subscribe(const UserReadGuard& user, RefreshableContextSubscriber& subscriber) const override {
+        subscriber.Enable(user.Sector().OnBuildingFinished, _target.Get(user));
+        subscriber.Enable(user.Technologies().OnChanged, _target.Get(user));
+        subscriber.Enable(user.Inventory().OnInventoryChanged);
+    }
+    bool IsRunning(const UserReadGuard& user) const override {
+        const auto& object = *_target.Get(user);
+        return object.InProgress() && !(object.IsBuilding() && object.BuildingInfo->Broken && !object.RepairBoostAllowed());
+    }
+    SceneLayer GetObjectSceneLayer(const UserReadGuard& user) const override {
+        const auto& looks = _target.Get(user)->Type()->GraphicsInfo;
+        return looks ? looks->Layer : SceneLayer::Default;
+    }
+    Ref<Resources> GetPrice(const UserReadGuard& user) const override {
+        return user.Shop().GetInstantObjectBoostPrice(_target.Get(user), false);
+    }
+    String GetName(const UserReadGuard& user) const override { return LocalizedText::TextOf(_target.Get(user)->Type()->Name); }
+    void Boost(std::optional<int32_t> itemId, Action<> onStart, Action<> onOver) const override {
+        const auto type = Type();
+        Ref<BuyBoostCmd> cmd;
+        if (type == BoostActionType::Building) cmd = New<BuyBuildingBoostCmd>(_target, BoostItems{itemId});
+        else if (type == BoostActionType::Technology) cmd = New<BuyTechnologyBoostCmd>(_target, BoostItems{itemId});
+        else cmd = New<BuyInventoryBoostCmd>(_target, BoostItems{itemId});
+        Run(cmd, onStart, onOver);
+    }
+
+protected:
+    Times GetTimes(const UserReadGuard& user) const override { return TimesOf(_target.Get(user)->ConstructionInfo); }
+};
+
+class SkillBoost : public BoostOf<Skill> {
+public:
+    using BoostOf::BoostOf;
+    BoostActionType Type() const override { return BoostActionType::Skill; }
+    void Subscribe(const UserReadGuard& user, RefreshableContextSubscriber& subscriber) const override {
+        subscriber.Enable(user.Skills().OnChanged);
+    }
+    bool IsRunning(const UserReadGuard& user) const override {
+        const auto& construction = _target.Get(user)->ConstructionInfo;
+        return construction && construction->IsInProgress();
+    }
+    Ref<Resources> GetPrice(const UserReadGuard& user) const override { return user.Shop().GetInstantSkillBoostPrice(*_target.Get(user)); }
+    void Boost(std::optional<int32_t> itemId, Action<> onStart, Action<> onOver) const override {
+        Run(New<BuySkillBoostCmd>(_target, BoostItems{itemId}), onStart, onOver);
+    }
+
+protected:
+    Times GetTimes(const UserReadGuard& user) const override { return TimesOf(_target.Get(user)->ConstructionInfo); }
+};
+
+class AbilityBoost : public BoostOf<Ability> {
+public:
+    using BoostOf::BoostOf;
+    BoostActionType Type() const override { return BoostActionType::DragonAbility; }
+    void Subscribe(const UserReadGuard& user, RefreshableContextSubscriber& subscriber) const override {
+        subscriber.Enable(user.Dragon().OnChanged);
+    }
+    bool IsRunning(const UserReadGuard& user) const override {
+        const auto& construction = _target.Get(user)->ConstructionInfo;
+        return construction && construction->IsInProgress();
+    }
+    Ref<Resources> GetPrice(const UserReadGuard& user) const override {
+        return user.Shop().GetInstantDragonAbilityBoostPrice(*_target.Get(user));
+    }
+    void Boost(std::optional<int32_t> itemId, Action<> onStart, Action<> onOver) const override {
+        Run(New<BuyAbilityBoostCmd>(_target, BoostItems{itemId}), onStart, onOver);
+    }
+
+protected:
+    Times GetTimes(const UserReadGuard& user) const override { return TimesOf(_target.Get(user)->ConstructionInfo); }
+};
+
+class DailyQuestBoost : public BoostOf<QuestState> {
+public:
+    using BoostOf::BoostOf;
+    BoostActionType Type() const override { return BoostActionType::DailyQuest; }
+    void Subscribe(const UserReadGuard& user, RefreshableContextSubscriber& subscriber) const override {
+        subscriber.Enable(user.Quests().QuestStateChanged, _target.Get(user));
+    }
+    bool IsRunning(const UserReadGuard& user) const override { return _target.Get(user)->StateId != QuestStateId::Completed; }
+    Ref<Resources> GetPrice(const UserReadGuard& user) const override { return user.Shop().GetInstantDailyQuestPrice(*_target.Get(user)); }
+    void Boost(std::optional<int32_t> itemId, Action<> onStart, Action<> onOver) const override {
+        Run(New<BuyDailyBoostCmd>(_target, BoostItems{itemId}), onStart, onOver);
+    }
+
+protected:
+    Times GetTimes(const UserReadGuard& user) const override { return {_target.Get(user)->TimeStarted, _target.Get(user)->TimeDeadline}; }
+};
+
+class TroopsTierBoost : public BoostState {
+public:
+    explicit TroopsTierBoost(int32_t tierId) : _tierId(tierId) {}
+    BoostActionType Type() const override { return BoostActionType::TroopsTierUpgrade; }
+    void Subscribe(const UserReadGuard& user, RefreshableContextSubscriber& subscriber) const override {
+        subscriber.Enable(user.TroopsLevels().OnChanged);
+    }
+    bool IsRunning(const UserReadGuard& user) const override {
+        const auto construction = Find(user);
+        return construction && construction->IsInProgress();
+    }
+    Ref<Resources> GetPrice(const UserReadGuard& user) const override {
+        return user.Shop().GetInstantObjectPrice(BoostTypeId::InstantTroopsTierUpgrade, _tierId);
+    }
+    void Boost(std::optional<int32_t> itemId, Action<> onStart, Action<> onOver) const override {
+        Run(New<BuyTroopsTierLevelBoostCmd>(_tierId, itemId), onStart, onOver);
+    }
+
+protected:
+    Times GetTimes(const UserReadGuard& user) const override { return TimesOf(Find(user)); }
+
+private:
+    Ref<ConstructionObjInfo> Find(const UserReadGuard& user) const {
+        const auto level = user.TroopsLevels().GetLevelInfo(_tierId);
+        return level ? level->ConstructionInfo : nullptr;
+    }
+    const int32_t _tierId;
+};
+
+/// The player pays by giving resources to the tower.
+class TowerBoost : public BoostOf<Location> {
+public:
+    using Fortification = std::optional<TowerFortificationTypeId>;
+    TowerBoost(const UserRef<Location>& tower, Fortification fortification) : BoostOf(tower), _fortification(fortification) {}
+    BoostActionType Type() const override {
+        return _fortification ? BoostActionType::FortificationUpgrading : BoostActionType::EmitterUpgrading;
+    }
+    void Subscribe(const UserReadGuard& user, RefreshableContextSubscriber& subscriber) const override {
+        subscriber.Enable(user.Locations().LocationsChanged);
+    }
+    bool IsRunning(const UserReadGuard& user) const override {
+        const auto& tower = *_target.Get(user);
+        return _fortification ? user.Locations().IsForticationInProgress(tower, *_fortification) : user.Locations().IsTowerInProgress(tower);
+    }
+    Ref<Resources> GetPrice(const UserReadGuard& user) const override {
+        const auto& tower = *_target.Get(user);
+        return _fortification ? user.Shop().GetTowerFortificationBoostPrice(*LocationWrapper::GetFortification(tower, *_fortification))
+                              : user.Shop().GetTowerBoostUpgradePrice(tower);
+    }
+    bool Takes(const UserReadGuard&, const BlackMarketItem& item) const override { return item.BoostTowerUpgradeData != nullptr; }
+    Categories Shop(const UserReadGuard&) const override { return Categories::EmitterBoosts; }
+    void Boost(std::optional<int32_t> itemId, Action<> onStart, Action<> onOver) const override {
+        int64_t id;
+        Ref<Resources> price;
+        {
+            const auto user = AppModel::ReadUserOrUseCurrent();
+            id = _target.Get(user)->Id;
+            if (!itemId) price = GetPrice(user);
+        }
+        if (itemId) Run(New<BoostTowerUpgradeCmd>(id, _fortification, BlackMarketItemId{*itemId}), onStart, onOver);
+        else if (_fortification) Run(New<ContributeFortificationResourcesCmd>(id, *price, *_fortification, false), onStart, onOver);
+        else Run(New<ContributeResourcesCmd>(id, *price, false), onStart, onOver);
+    }
+
+protected:
+    Times GetTimes(const UserReadGuard& user) const override {
+        const auto& tower = *_target.Get(user);
+        if (!_fortification) return {tower.GameData->TowerData->UpgradeStartTime, tower.GameData->TowerData->UpgradeFinishTime};
+        const auto part = LocationWrapper::GetFortification(tower, *_fortification);
+        return part ? Times{part->StartUpgradeTime, part->FinishUpgradeTime} : Times();
+    }
+
+private:
+    const Fortification _fortification;
+};
+
+/// A building on the map. Its repair can be paid in screws, too.
+class ExternalBuildingBoost : public BoostState {
+public:
+    explicit ExternalBuildingBoost(int32_t buildingId) : _buildingId(buildingId) {}
+    BoostActionType Type() const override { return BoostActionType::ExternalBuilding; }
+    void Subscribe(const UserReadGuard& user, RefreshableContextSubscriber& subscriber) const override {
+        subscriber.Enable(user.ExternalBuildings().OnChanged);
+    }
+    bool IsRunning(const UserReadGuard& user) const override { return GetTimes(user).Finish.has_value(); }
+    Ref<Resources> GetPrice(const UserReadGuard& user) const override {
+        return user.Shop().GetInstantObjectPrice(BoostTypeId::InstantExternalBuilding, _buildingId);
+    }
+    double GetScrewsPrice(const UserReadGuard& user) const override {
+        const auto building = user.ExternalBuildings().GetBuildingById(_buildingId);
+        const auto finish = GetTimes(user).Finish;
+        return building && building->IsBroken && finish ? user.Shop().GetInstantExternalBuildingBoostScrewsPrice(*finish) : 0;
+    }
+    void Boost(std::optional<int32_t> itemId, Action<> onStart, Action<> onOver) const override {
+        Run(New<BuyExternalBuildingBoostCmd>(_buildingId, false, BoostItems{itemId}), onStart, onOver);
+    }
+    void BoostWithScrews(Action<> onOver) const override { Run(New<BuyExternalBuildingBoostCmd>(_buildingId, true), nullptr, onOver); }
+
+protected:
+    Times GetTimes(const UserReadGuard& user) const override {
+        const auto building = user.ExternalBuildings().GetBuildingById(_buildingId);
+        return building ? TimesOf(building->ConstructionInfo) : Times();
+    }
+
+private:
+    const int32_t _buildingId;
+};
+
+bool HasOwnItems() { return AppModel::Settings().Features()->Shop->SpecialBoostsForTroopsEnabled; }
+
+/// Troops in training.
+template <class Base>
+class TrainingBoost : public Base {
+public:
+    using Base::Base;
+    void Subscribe(const UserReadGuard& user, RefreshableContextSubscriber& subscriber) const override {
+        subscriber.Enable(user.Troops().Factory().OnTroopsOrderChanged);
+        subscriber.Enable(user.Troops().OnTroopsChanged);
+    }
+    bool Takes(const UserReadGuard& user, const BlackMarketItem& item) const override {
+        return HasOwnItems() ? item.ItemTypeId() == BlackMarketItemTypeId::TroopsHiringBoostItems : Base::Takes(user, item);
+    }
+    Categories Shop(const UserReadGuard&) const override {
+        return HasOwnItems() ? Categories::TroopsHiringBoosts : Categories::ResourceAcceleration;
+    }
+};
+
+class TroopsOrderBoost : public TrainingBoost<BoostOf<TroopsOrder>> {
+public:
+    using TrainingBoost::TrainingBoost;
+    BoostActionType Type() const override { return BoostActionType::TroopsOrder; }
+    bool IsRunning(const UserReadGuard& user) const override {
+        return user.Troops().Factory().GetOrdersInProgress().Contains(_target.Get(user));
+    }
+    Ref<Resources> GetPrice(const UserReadGuard& user) const override { return user.Shop().GetInstantTroopsOrderPrice(_target.Get(user)); }
+    String GetName(const UserReadGuard& user) const override {
+        return LocalizedText::TextOf(StaticData::GetObjectType(_target.Get(user)->TypeId)->Name);
+    }
+    String GetCount(const UserReadGuard& user) const override {
+        const auto& order = *_target.Get(user);
+        return Format("({0}/{1})", order.TotalCount - order.PendingCount, order.TotalCount);
+    }
+    void Boost(std::optional<int32_t> itemId, Action<> onStart, Action<> onOver) const override {
+        Run(New<BuyTroopsOrderBoostCmd>(_target, false, BoostItems{itemId}), onStart, onOver);
+    }
+
+protected:
+    Times GetTimes(const UserReadGuard& user) const override {
+        const auto& factory = user.Troops().Factory();
+        const auto left = factory.GetOrderTotalTimeLeft(_target.Get(user), false);
+        return {factory.GetOrderTotalStartTime(_target.Get(user)), left ? std::optional(user.Normalization().Time() + *left) : std::nullopt};
+    }
+};
+
+/// All orders of a troops group. There is only the time of all of them together.
+class TroopsQueueBoost : public TrainingBoost<BoostState> {
+public:
+    explicit TroopsQueueBoost(int32_t groupId) : _groupId(groupId) {}
+    BoostActionType Type() const override { return BoostActionType::TroopsQueue; }
+    bool IsRunning(const UserReadGuard& user) const override { return user.Troops().Factory().GetOrders(_groupId).Count() > 0; }
+    std::optional<TimeSpan> GetLeftTime(const UserReadGuard& user) const override { return user.Troops().Factory().GetGroupQueueTime(_groupId); }
+    Ref<Resources> GetPrice(const UserReadGuard& user) const override {
+        return user.Shop().GetInstantTroopsQueuePrice(user.Troops().Factory().GetOrders(_groupId));
+    }
+    void Boost(std::optional<int32_t> itemId, Action<> onStart, Action<> onOver) const override {
+        Run(New<BuyTroopsQueueBoostCmd>(_groupId, BoostItems{itemId}), onStart, onOver);
+    }
+
+private:
+    const int32_t _groupId;
+};
+
+/// A march: items make it faster on its way there; home it may also come at once.
+class UnitBoost : public BoostOf<Unit> {
+public:
+    explicit UnitBoost(const UserRef<Unit>& unit)
+        : BoostOf(unit), _isForward(unit.Get(AppModel::ReadUserOrUseCurrent())->StateMovingForward != nullptr) {}
+    BoostActionType Type() const override { return BoostActionType::UnitsMoving; }
+    void Subscribe(const UserReadGuard& user, RefreshableContextSubscriber& subscriber) const override {
+        subscriber.Enable(user.Units().OnUnitRemoved);
+        subscriber.Enable(user.Units().OnUnitStateChanged);
+    }
+    bool IsRunning(const UserReadGuard& user) const override {
+        const auto& unit = *_target.Get(user);
+        return (_isForward ? unit.StateMovingForward : unit.StateMovingBack) && unit.Progress().value_or(0) != 100;
+    }
+    std::optional<TimeSpan> GetLeftTime(const UserReadGuard& user) const override { return _target.Get(user)->LeftTime(); }
+    std::optional<double> GetProgress(const UserReadGuard& user) const override {
+        const auto progress = _target.Get(user)->Progress();
+        return progress ? std::optional(*progress / 100.0) : std::nullopt;
+    }
+    Ref<Resources> GetPrice(const UserReadGuard& user) const override {
+        return _isForward ? nullptr : user.Shop().GetInstantUnitReturnPrice(*_target.Get(user));
+    }
+    bool Takes(const UserReadGuard&, const BlackMarketItem& item) const override {
+        if (item.ItemTypeId() != BlackMarketItemTypeId::BoostItems || !item.BoostData || item.BoostData->ApplicableForLayer == SceneLayer::Future)
+            return false;
+        return _isForward ? item.BoostData->SpeedUpCoeficient > 0 : item.BoostData->TimeSeconds > 0;
+    }
+    Categories Shop(const UserReadGuard&) const override { return _isForward ? Categories::UnitTravelBoost : Categories::ResourceAcceleration; }
+    void Boost(std::optional<int32_t> itemId, Action<> onStart, Action<> onOver) const override {
+        if (!itemId) return Run(New<UnitReturnInstantlyCmd>(_target), onStart, onOver);
+        if (!_isForward) return Run(New<UnitReturnBoostCmd>(_target, *itemId), onStart, onOver);
+        const auto boost = [=, unit = _target] { Run(New<ApplyMovementBoostCmd>(unit, *itemId), onStart, onOver); };
+        if (_target.Get(AppModel::ReadUserOrUseCurrent())->EnoughTimeForBoost()) return boost();
+        AppViewModel::Dialogs()->OpenMessageBox(
+            Localizer::Instance()->Localize("forms-unitMovingProgressControl-boostSendingTroopsTimeWarning"),
+            DialogResult::Ok | DialogResult::No, [boost](DialogResult answer) {
+                if (answer == DialogResult::Ok) boost();
+            });
+    }
+
+private:
+    const bool _isForward;
+};
+
+}
+
+Ref<BoostState> BoostState::For(const UserRef<SceneObject>& object) { return New<SceneObjectBoost>(object); }
+Ref<BoostState> BoostState::For(const UserRef<Unit>& unit) { return New<UnitBoost>(unit); }
+Ref<BoostState> BoostState::For(const UserRef<QuestState>& quest) { return New<DailyQuestBoost>(quest); }
+Ref<BoostState> BoostState::For(const UserRef<Ability>& ability) { return New<AbilityBoost>(ability); }
+Ref<BoostState> BoostState::For(const UserRef<Skill>& skill) { return New<SkillBoost>(skill); }
+Ref<BoostState> BoostState::For(const UserRef<TroopsOrder>& order) { return New<TroopsOrderBoost>(order); }
+Ref<BoostState> BoostState::For(const UserRef<Location>& tower, std::optional<TowerFortificationTypeId> fortification) {
+    return New<TowerBoost>(tower, fortification);
+}
+Ref<BoostState> BoostState::ForTroopsTier(int32_t tierId) { return New<TroopsTierBoost>(tierId); }
+Ref<BoostState> BoostState::ForTroopsQueue(int32_t troopsGroupId) { return New<TroopsQueueBoost>(troopsGroupId); }
+Ref<BoostState> BoostState::ForExternalBuilding(int32_t buildingId) { return New<ExternalBuildingBoost>(buildingId); }
+
+}

@@ -1,0 +1,32 @@
+#include <gtest/gtest.h>
+
+#include "app/ScreenPlayer.h"
+#include "model/market/BlackMarketWrapper.h"
+#include "model/player/SceneObject.h"
+#include "model/player/UserReadGuard.h"
+#include "model/sector/SectorWrapper.h"
+#include "screens/rules/BoostsHelper.h"
+
+namespace vantrel {
+namespace {
+
+TEST(BoostScreensTest, AnItemBringsABuildingForward) {
+    ScreenPlayer player;
+    player.Enter();
+    UserRef<SceneObject> mine;
+    {
+        const auto user = AppModel::ReadUser();
+        mine.Set(user, user.Sector().GetBuildingInConstructionProgress(true).FirstOrDefault([](const auto& building) { return building->Level() == 0; }));
+    }
+    BoostsHelper::OpenBoostForm(mine);
+    player.Await([&] { return player.Shows("BuildingBoostForm/Window/Content/Items/1"); });
+    player.TakePicture("Boost");
+    // There are 25 minutes left, and the second item is worth an hour.
+    player.Tap("BuildingBoostForm/Window/Content/Items/1/Use");
+    player.Await([&] { return !player.Shows("BuildingBoostForm"); });
+    EXPECT_EQ(mine.Get(AppModel::ReadUser())->Level(), 1);
+    EXPECT_EQ(player.errors, std::vector<std::string>());
+}
+
+}
+}
