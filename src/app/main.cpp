@@ -9,6 +9,7 @@
 #include "base/Exception.h"
 #include "core/settings/ProgramData.h"
 #include "engine/application/GameWindow.h"
+#include "engine/audio/SoundOutput.h"
 #include "system/Files.h"
 #include "system/Preferences.h"
 #include "system/System.h"
@@ -41,6 +42,7 @@ int main(int count, char** words) {
             WindowedGame game(options);
             signal(SIGPIPE, SIG_IGN);
             GameWindow::Open({.Title = "Vantrel"});
+            SoundOutput::OpenDevice();
             game.Start();
             game.Run();
             game.Stop();

@@ -1,0 +1,81 @@
+#include "screens/scene/SoundMixerManager.h"
+
+#include "base/Register.h"
+#include "core/AppModel.h"
+#include "screens/scene/MainSceneManager.h"
+#include "services/settings/SettingsManager.h"
+#include "view/fx/Sounds.h"
+#include "viewmodel/AppViewModel.h"
+#include "viewmodel/AppViewModelOf.h"
+#include "viewmodel/IFormManager.h"
+
+namespace vantrel {
+
+VANTREL_TYPE(PlaceConnection, Object, "Assets.Mobile.Views.Base.Sound.PlaceConnection", FIELD(State), FIELD(VolumeParamName))
+VANTREL_TYPE(VantrelSoundMixerManager, Component, "Assets.Mobile.Views.Base.Sound.VantrelSoundMixerManager",
+    FIELD(TransitionTime), FIELD(MusicVolumeParam), FIELD(SoundVolumeParam), FIELD(EnvVolumeParam), FIELD(EnvMidVolume),
+    FIELD(MusicPlaceGroups), FIELD(EnvironmentPlaceGroups), FIELD(ForceSoundDisableForms))
+
+static Ref<MainSceneContext> Scene() { return AppViewModelOf<MainSceneManager>::Impl()->Context(); }
+
+bool VantrelSoundMixerManager::SoundEnabled() {
+    const auto scene = Scene();
+    return scene ? scene->IsSoundEnabled : AppModel::Settings().SoundEnabledLocal() != SettingState::Disabled;
+}
+bool VantrelSoundMixerManager::MusicEnabled() {
+    const auto scene = Scene();
+    return scene ? scene->IsMusicEnabled : AppModel::Settings().MusicEnabledLocal() != SettingState::Disabled;
+}
+
+Place VantrelSoundMixerManager::GetPlace() {
+    const auto scene = Scene();
+    return !scene ? Place::LoadingScene : scene->SectorActive() ? Place::Sector : Place::Map;
+}
+
+bool VantrelSoundMixerManager::IsForceDisabled() const {
+    const auto chain = ForceSoundDisableForms ? AppViewModel::Forms()->CurrentChain() : nullptr;
+    return chain && chain.Any([this](const Link<IFormState>& form) {
+        return form && ForceSoundDisableForms.Contains(form->Type());
+    });
+}
+
+float VantrelSoundMixerManager::DefaultOf(const String& parameter) {
+    const auto known = _defaults.find(parameter);
+    if (known != _defaults.end()) return known->second;
+    return _defaults[parameter] = SoundMixerController::Instance()->SoundMixer->GetFloat(parameter).value_or(0);
+}
+
+void VantrelSoundMixerManager::Fade(const String& parameter, float value) {
+    if (String::IsNullOrEmpty(parameter)) return;
+    DefaultOf(parameter);
+    const auto [wanted, isNew] = _wanted.try_emplace(parameter, value);
+    if (!isNew && wanted->second == value) return;
+    wanted->second = value;
+    SoundMixerController::Instance()->TweenParam(parameter, value, TransitionTime);
+}
+
+void VantrelSoundMixerManager::FadePlaces(const List<Ref<PlaceConnection>>& places, Place place, bool enabled) {
+    if (!places || !enabled) return;
+    const auto here = places.FirstOrDefault([=](const Ref<PlaceConnection>& each) { return each->State == place; });
+    for (const auto& each : places)
+        if (!here || each->VolumeParamName != here->VolumeParamName)
+            Fade(each->VolumeParamName, SoundMixerController::MinVolume);
+    if (here) Fade(here->VolumeParamName, DefaultOf(here->VolumeParamName));
+}
+
+/// Looking costs less than being told by everybody who may change something.
+void VantrelSoundMixerManager::EachFrame() {
+    const auto controller = SoundMixerController::Instance();
+    if (!controller || !controller->SoundMixer || !AppViewModel::AppView()) return;
+    constexpr float silence = SoundMixerController::MinVolume;
+    const bool sounds = SoundEnabled(), music = MusicEnabled();
+    Fade(SoundVolumeParam, sounds ? DefaultOf(SoundVolumeParam) : silence);
+    Fade(MusicVolumeParam, music ? DefaultOf(MusicVolumeParam) : silence);
+    Fade(EnvVolumeParam, IsForceDisabled()                    ? silence
+                         : AppViewModel::Forms()->CurrentForm() ? EnvMidVolume
+                                                                : DefaultOf(EnvVolumeParam));
+    FadePlaces(EnvironmentPlaceGroups, GetPlace(), sounds);
+    FadePlaces(MusicPlaceGroups, GetPlace(), music);
+}
+
+}

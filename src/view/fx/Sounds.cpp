@@ -1,0 +1,193 @@
+#include "view/fx/Sounds.h"
+
+#include "base/Register.h"
+#include "system/Random.h"
+#include "system/System.h"
+#include "engine/nodes/Transform.h"
+#include "engine/nodes/Waits.h"
+
+namespace vantrel {
+
+static constinit Logger Log("Sounds");
+
+VANTREL_TYPE(SoundMixerController, Component, "Assets.Mobile.View.Common.SoundMixerController", FIELD(SoundMixer))
+VANTREL_TYPE(TweenMixerPreset, Component, "Assets.Mobile.View.Common.TweenMixerPreset", FIELD(TweenMixer))
+VANTREL_TYPE(SoundAsset, Component, "Assets.Mobile.View.Common.SoundAsset",
+    FIELD(Clip), FIELD(Source), FIELD(AudioGroupName), METHOD(Play), METHOD(PlayOneShot), METHOD(Stop))
+VANTREL_TYPE(UUIPlayRandomSound, Component, "Assets.Mobile.View.Common.UUIPlayRandomSound",
+    FIELD(SoundAssets), FIELD(Trigger), FIELD(PlayOn), FIELD(DisableOverlay), METHOD(Play), METHOD(Stop))
+VANTREL_TYPE(PlaySound, UUIPlayRandomSound, "Assets.Mobile.View.Common.PlaySound")
+VANTREL_TYPE(UUIPlaySound, PlaySound, "Assets.Mobile.View.Common.UUIPlaySound")
+VANTREL_TYPE(AudioPlayRandomiser, Component, "Assets.Mobile.View.Common.AudioPlayRandomiser",
+    FIELD(Asset), FIELD(PlayDelayMin), FIELD(PlayDelayMax), FIELD(Loop))
+VANTREL_TYPE(MusicPlayer, Component, "Assets.Mobile.View.Common.MusicPlayer",
+    FIELD(Playlist), FIELD(PlayOn), FIELD(RandomFirstStartTime), FIELD(RandomStartPoints), FIELD(RememberMuteTime),
+    METHOD(TryPlayTrack), METHOD(PlayNext), METHOD(PlayPrev), METHOD(Stop))
+VANTREL_TYPE(SoundGroupController, Component, "Assets.Mobile.View.Common.SoundGroupController", FIELD(GroupName), FIELD(Curve))
+VANTREL_TYPE(GroupSound, Component, "Assets.Mobile.View.Common.GroupSound", FIELD(GroupName))
+VANTREL_TYPE(RainSoundController, Component, "Assets.Mobile.View.Common.RainSoundController",
+    FIELD(RainVolumeParam), FIELD(AmbientVolumeParam), FIELD(TransitionTime), FIELD(RainFadeInCurve),
+    FIELD(RainFadeOutCurve), FIELD(AmbientFadeInCurve), FIELD(AmbientFadeOutCurve))
+VANTREL_TYPE(VehicleSoundControl, Component, "Assets.Mobile.View.Common.VehicleSoundControl",
+    FIELD(AudioSrc), FIELD(AdjustVolume), FIELD(MaxVolume), FIELD(MinVolume), FIELD(IncreaseVolumeSpeed),
+    FIELD(DecreaseVolumeSpeed), FIELD(AdjustPitch), FIELD(MaxPitch), FIELD(MinPitch), FIELD(IncreasePitchSpeed),
+    FIELD(DecreasePitchSpeed), FIELD(MaxDistance))
+
+void SoundMixerController::TweenParam(const String& parameter, float value, float seconds,
+                                      const Ref<AnimationCurve>& curve) {
+    auto& tween = _tweens[parameter];
+    if (!tween) tween = Node()->Add<TweenMixer>();
+    if (curve) tween->Curve = curve;
+    tween->Run(parameter, SoundMixer, value, seconds);
+}
+void SoundMixerController::AddTweener(const Link<TweenMixer>& tween) {
+    auto& known = _tweens[tween->ExposedParameter];
+    if (known) return Log.ErrorFormat("There is a tweener for {0} already", tween->ExposedParameter);
+    known = tween;
+}
+void TweenMixerPreset::WhenStarted() {
+    const auto controller = SoundMixerController::Instance();
+    if (controller && TweenMixer) controller->AddTweener(TweenMixer);
+}
+
+Link<AudioSource> SoundAsset::Player() {
+    const auto controller = SoundMixerController::Instance();
+    if (!_player) {
+        _player = Source ? Source : Node()->Get<AudioSource>();
+        // A template can't sound itself.
+        if (Node()->IsTemplate() && _player) _player = Node()->Clone(controller ? controller->Node() : nullptr)->Get<AudioSource>();
+    }
+    if (!_player) return nullptr;
+    if (!_player->Clip) _player->Clip = Clip;
+    if (controller && !String::IsNullOrEmpty(AudioGroupName)) {
+        _player->Mixer = controller->SoundMixer;
+        _player->Group = AudioGroupName;
+    }
+    return _player;
+}
+void SoundAsset::Play() {
+    if (const auto player = Player()) player->Play();
+}
+void SoundAsset::PlayOneShot() {
+    if (const auto player = Player()) player->PlayOneShot(Clip);
+}
+void SoundAsset::Stop() {
+    if (_player) _player->Stop();
+}
+
+void UUIPlayRandomSound::Play() {
+    if (!SoundAssets || SoundAssets.Count() == 0) return;
+    if (DisableOverlay) Stop();
+    _current = SoundAssets[System::Random().Next(SoundAssets.Count())];
+    if (_current) _current->PlayOneShot();
+}
+void UUIPlayRandomSound::Stop() {
+    if (_current) _current->Stop();
+}
+
+void AudioPlayRandomiser::WhenEnabled() {
+    if (!Asset) Asset = Node()->Get<SoundAsset>();
+    if (Asset) StartRoutine(PlayLater());
+}
+Routine AudioPlayRandomiser::PlayLater() {
+    do {
+        const int32_t seconds = PlayDelayMin + (PlayDelayMax > PlayDelayMin ? System::Random().Next(PlayDelayMax - PlayDelayMin) : 0);
+        co_yield New<WaitForSeconds>(static_cast<float>(seconds));
+        Asset->Play();
+    } while (Loop);
+}
+
+void MusicPlayer::Stop() {
+    if (!_source) return;
+    _savedTime = _source->Seconds();
+    _source->Stop();
+}
+void MusicPlayer::TryPlayTrack(int32_t track) {
+    if (_playing) StopRoutine(std::exchange(_playing, Routine()));
+    if (IsActive()) StartRoutine(Routine(_playing = PlayFrom(track)));
+}
+
+float MusicPlayer::StartOf(const AudioClip& clip) {
+    if (!std::exchange(RandomFirstStartTime, false)) return RememberMuteTime ? std::exchange(_savedTime, 0.0f) : 0;
+    if (!RandomStartPoints || RandomStartPoints.Count() == 0) return static_cast<float>(System::Random().NextDouble()) * clip.Length();
+    const auto start = static_cast<float>(RandomStartPoints[System::Random().Next(RandomStartPoints.Count())]);
+    return start < clip.Length() ? start : 0;
+}
+
+Routine MusicPlayer::PlayFrom(int32_t track) {
+    if (_source) _source->Stop();
+    const int32_t count = Playlist ? Playlist.Count() : 0;
+    for (_track = track; count > 0; ++_track) {
+        if (_track < 0) _track = std::max(_track + count, 0);
+        if (_track >= count) _track = 0;
+        _source = Playlist[_track] ? Playlist[_track]->Player() : nullptr;
+        if (!_source || !_source->Clip) co_return Log.ErrorFormat("Broken sound asset: {0}", *this);
+        const float start = StartOf(*_source->Clip);
+        _source->IsLooped = count == 1;
+        _source->Play();
+        _source->SetSeconds(start);
+        if (count == 1) co_return;
+        co_yield New<WaitUntil>([this] { return !_source || !_source->IsPlaying(); });
+    }
+}
+
+namespace {
+std::map<String, Link<SoundGroupController>>& Groups() {
+    static auto& groups = *new std::map<String, Link<SoundGroupController>>();
+    return groups;
+}
+}
+
+void SoundGroupController::WhenStarted() {
+    Groups()[GroupName] = this;
+    Apply();
+}
+void SoundGroupController::WhenDestroyed() {
+    if (const auto known = Groups().find(GroupName); known != Groups().end() && known->second == this) Groups().erase(known);
+}
+void SoundGroupController::Count(const String& group, int32_t change) {
+    const auto known = Groups().find(group);
+    if (known == Groups().end()) return Log.Error("SoundGroupController wasn't found. Maybe it's not initialized yet");
+    known->second->_count += change;
+    known->second->Apply();
+}
+void SoundGroupController::Apply() const {
+    if (const auto controller = SoundMixerController::Instance())
+        controller->TweenParam(GroupName, _count == 0 ? 1 : Curve->Evaluate(static_cast<float>(_count)), 0.5f);
+}
+
+void RainSoundController::WhenStarted() {
+    const auto controller = SoundMixerController::Instance();
+    if (!controller || !controller->SoundMixer) return Log.Error("SoundMixerController is null");
+    _rainVolume = controller->SoundMixer->GetFloat(RainVolumeParam).value_or(0);
+    _ambientVolume = controller->SoundMixer->GetFloat(AmbientVolumeParam).value_or(0);
+    controller->SoundMixer->SetFloat(RainVolumeParam, SoundMixerController::MinVolume);
+}
+void RainSoundController::RainStateChange(bool rains) {
+    const auto controller = SoundMixerController::Instance();
+    if (!controller) return;
+    constexpr float silence = SoundMixerController::MinVolume;
+    controller->TweenParam(RainVolumeParam, rains ? _rainVolume : silence, TransitionTime,
+                           rains ? RainFadeInCurve : RainFadeOutCurve);
+    controller->TweenParam(AmbientVolumeParam, rains ? silence : _ambientVolume, TransitionTime,
+                           rains ? AmbientFadeOutCurve : AmbientFadeInCurve);
+}
+
+void VehicleSoundControl::WhenCreated() {
+    if (!AudioSrc) AudioSrc = Node()->Get<AudioSource>();
+    if (!AudioSrc) Log.WarnFormat("Vehicle Sound Control has no audio source: {0}", *this);
+    _position = Node()->Transform()->Position();
+}
+void VehicleSoundControl::EachPhysicsStep() {
+    const auto now = Node()->Transform()->Position();
+    const float speed = std::min((now - std::exchange(_position, now)).Length() / std::max(MaxDistance, 1e-6f), 1.0f);
+    if (!AudioSrc) return;
+    const auto step = [speed](float& value, float least, float most, float up, float down) {
+        const float wanted = least + (most - least) * speed;
+        value = wanted > value ? std::min(value + up, wanted) : std::max(value - down, wanted);
+    };
+    if (AdjustVolume) step(AudioSrc->Volume, MinVolume, MaxVolume, IncreaseVolumeSpeed, DecreaseVolumeSpeed);
+    if (AdjustPitch) step(AudioSrc->Pitch, MinPitch, MaxPitch, IncreasePitchSpeed, DecreasePitchSpeed);
+}
+
+}

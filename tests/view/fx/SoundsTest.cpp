@@ -1,0 +1,72 @@
+#include "view/fx/Sounds.h"
+
+#include "engine/audio/SoundOutput.h"
+#include "view/widgets/WidgetsFixture.h"
+
+namespace vantrel {
+namespace {
+
+class SilentContext : public SimpleContext {
+    VANTREL_OBJECT(SilentContext)
+};
+VANTREL_TYPE(SilentContext, SimpleContext, nullptr)
+
+struct Ears : Implements<Object, ISoundOutput> {
+    void Play(const std::vector<PlayingSound>& sounds) override { heard = sounds; }
+    std::vector<PlayingSound> heard;
+};
+
+class SoundsTest : public WidgetsFixture<SilentContext> {
+protected:
+    SoundsTest() { SoundOutput::Use(ears); }
+
+    const Ref<Ears> ears = New<Ears>();
+};
+
+TEST_F(SoundsTest, ButtonsClickThroughTheMixer) {
+    const auto controller = SceneNode::Create("Sounds")->Add<SoundMixerController>();
+    controller->SoundMixer = BuiltIn::Load<AudioMixer>("Sounds/Mixer");
+    const auto page = Show("  - {from: Controls/Button, name: Ok}");
+    TapOn(page->FindChild("Ok"));
+    Frame();
+    ASSERT_EQ(ears->heard.size(), 1);
+    EXPECT_NEAR(ears->heard[0].Gain, std::pow(10, -4 / 20.0), 1e-3);
+    for (int i = 0; i < 10; ++i) Frame();
+    EXPECT_TRUE(ears->heard.empty());
+
+    controller->TweenParam("SoundVolume", SoundMixerController::MinVolume, 0.1f);
+    for (int i = 0; i < 10; ++i) Frame();
+    TapOn(page->FindChild("Ok"));
+    Frame();
+    EXPECT_TRUE(ears->heard.empty());
+    EXPECT_TRUE(errors.empty()) << errors[0];
+}
+
+TEST_F(SoundsTest, TracksFollowOneAnother) {
+    folder->files["Short.yaml"] = "AudioClip: {Seconds: 1}";
+    folder->files["Long.yaml"] = "AudioClip: {Seconds: 2}";
+    const auto page = Show(R"(
+  - name: Music
+    MusicPlayer: {Playlist: [Short, Long], RememberMuteTime: true}
+    children:
+      - {name: Short, AudioSource: , SoundAsset: {Clip: Short}}
+      - {name: Long, AudioSource: , SoundAsset: {Clip: Long}}
+)");
+    const auto music = page->FindChild("Music")->Get<MusicPlayer>();
+    const auto run = [&](float seconds) {
+        for (int i = 0; i < seconds * 50; ++i) Frame();
+    };
+    run(0.5f);
+    EXPECT_EQ(music->Track(), 0);
+    run(1);
+    EXPECT_EQ(music->Track(), 1);
+    music->Node()->SetActive(false);
+    music->Node()->SetActive(true);  // it goes on where it was
+    run(1.7f);
+    EXPECT_EQ(music->Track(), 0);
+    music->PlayPrev();
+    EXPECT_EQ(music->Track(), 1);
+}
+
+}
+}
