@@ -1,0 +1,59 @@
+#include "screens/rewards/DropRateDetailsProvider.h"
+
+#include "base/List.h"
+#include "base/Number.h"
+#include "model/config/InventoryItemTypeInfo.h"
+#include "model/heroes/GeneralIds.h"
+#include "model/market/BlackMarketItem.h"
+#include "model/market/BlackMarketItemData.h"
+#include "services/text/Localizer.h"
+
+namespace vantrel {
+
+static String GetDetailsForGemChest(const ChestData& chest) {
+    const auto texts = Localizer::Instance();
+    const auto from = chest.GemLevelFrom, to = chest.GemLevelTo;
+    auto lines = List<String>::New();
+    lines.Add(texts->Localize("controls-TrophyItem-DropRate"));
+    lines.Add(texts->Localize("controls-TrophyItem-GemChest-DropRate-Description", chest.GemCount,
+                              from == to ? ToString(to) : Format("{0}-{1}", from, to)));
+    for (auto level = from; level <= to; ++level)
+        lines.Add(texts->Localize("controls-TrophyItem-GemChest-DropRate-Details-LevelAndRate", level, 100 / (to - from + 1)));
+    return String::Join("\n", lines);
+}
+
+struct ScrollRate {
+    int32_t ItemId;
+    GeneralRarity Rarity;
+    int32_t Percent;
+};
+static constexpr ScrollRate ScrollRates[] = {
+    {17000, GeneralRarity::FirstRarity, 88},  {17000, GeneralRarity::SecondRarity, 10},
+    {17000, GeneralRarity::ThirdRarity, 2},   {17001, GeneralRarity::SecondRarity, 70},
+    {17001, GeneralRarity::ThirdRarity, 20},  {17001, GeneralRarity::FourthRarity, 10},
+    {17002, GeneralRarity::FourthRarity, 75}, {17002, GeneralRarity::FifthRarity, 25},
+};
+
+static String GetDetailsForGeneralScroll(int32_t itemId) {
+    const auto texts = Localizer::Instance();
+    auto lines = List<String>::New();
+    for (const auto& rate : ScrollRates) {
+        if (rate.ItemId != itemId) continue;
+        if (lines.Count() == 0) lines.Add(texts->Localize("controls-TrophyItem-GeneralScroll-DropRate"));
+        lines.Add(texts->Localize(Format("controls-TrophyItem-GeneralScroll-DropRate-Rarity-{0}", rate.Rarity), rate.Percent));
+    }
+    return String::Join("\n", lines);
+}
+
+String DropRateDetailsProvider::GetDetailsForInventoryChest(InventoryItemRareness rareness) {
+    return Localizer::Instance()->Localize(
+        Format("controls-TrophyItem-InventoryChest-DropRate-Rarity-{0}", rareness));
+}
+
+String DropRateDetailsProvider::GetDropRateDetails(const BlackMarketItem& item) {
+    if (item.ChestData) return GetDetailsForGemChest(*item.ChestData);
+    if (item.GeneralScrollData) return GetDetailsForGeneralScroll(item.Id);
+    return item.InventoryItemData ? GetDetailsForInventoryChest(item.InventoryItemData->Rareness) : "";
+}
+
+}

@@ -1,0 +1,59 @@
+#include "screens/rewards/ItemPower.h"
+
+#include "base/Number.h"
+#include "model/heroes/EffectInfo.h"
+#include "model/market/BlackMarketItem.h"
+#include "model/market/BlackMarketItemData.h"
+#include "model/player/Resources.h"
+
+namespace vantrel {
+
+ItemPower::ItemPower(const BlackMarketItem& item) {
+    const auto last = [this](double seconds) { Time = TimeSpan::FromSeconds(seconds); };
+    if (const auto& effect = item.EffectData) {
+        Percent = effect->Power;
+        last(effect->TimeSeconds);
+    } else if (const auto& production = item.ResourcesBoostData) {
+        Percent = production->Resources->GetAny();
+        last(production->DurationSeconds);
+    } else if (const auto& upkeep = item.ResourceConsumptionData) {
+        Percent = -upkeep->Resources->Money;
+        last(upkeep->DurationSeconds);
+    } else if (const auto& boost = item.BoostData) {
+        if (boost->TimeSeconds > 0)
+            last(boost->TimeSeconds);
+        else
+            Percent = RoundHalfToEven((1 - boost->SpeedUpCoeficient) * 100);
+    } else if (const auto& tower = item.BoostTowerUpgradeData) {
+        if (tower->IsCoefficient)
+            Percent = RoundHalfToEven(tower->BoostValue * 100);
+        else
+            last(tower->BoostValue);
+    } else if (item.CoopAttackOffenceBonusData) {
+        Percent = item.CoopAttackOffenceBonusData->Power;
+    } else if (item.VipActivatorData) {
+        last(item.VipActivatorData->DurationSeconds);
+    } else if (item.GeneralReviveBoostData) {
+        last(item.GeneralReviveBoostData->TimeSeconds);
+    } else if (item.ConstructionWorkersData) {
+        Time = item.ConstructionWorkersData->Duration;
+    } else if (item.ResearcherData) {
+        Time = item.ResearcherData->Duration;
+    } else if (item.InventoryItemDestroyerData) {
+        Time = item.InventoryItemDestroyerData->Duration;
+    } else if (item.ResourcesData) {
+        Amount = item.ResourcesData->Resources->GetAny();
+    } else if (item.DustBonusData) {
+        Amount = item.DustBonusData->Amount;
+    } else if (item.ExternalBuildingPrizeData) {
+        Amount = item.ExternalBuildingPrizeData->Screws;
+    } else if (item.ConstructionPointsData) {
+        Amount = item.ConstructionPointsData->ConstructionPoints;
+    } else if (item.VipPointsData) {
+        Amount = item.VipPointsData->Points;
+    } else if (item.LevelUpPointsData) {
+        Amount = item.LevelUpPointsData->LevelUpPoints;
+    }
+}
+
+}

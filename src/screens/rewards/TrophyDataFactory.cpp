@@ -1,0 +1,541 @@
+#include "screens/rewards/TrophyDataFactory.h"
+
+#include <limits>
+#include <tuple>
+
+#include "base/Number.h"
+#include "core/AppModel.h"
+#include "model/alliance/AllianceResources.h"
+#include "model/config/AllianceTacticsBonuses.h"
+#include "model/config/InventoryItemTypeInfo.h"
+#include "model/config/SceneObjectType.h"
+#include "model/config/StaticBlackMarketData.h"
+#include "model/config/StaticData.h"
+#include "model/config/StaticInventoryData.h"
+#include "model/config/TroopsGroupId.h"
+#include "model/config/TroopsTypeInfo.h"
+#include "model/config/TroopsTypeInfoHelper.h"
+#include "model/heroes/DragonResources.h"
+#include "model/heroes/EffectInfo.h"
+#include "model/heroes/GeneralReports.h"
+#include "model/map/TroopsPowerParams.h"
+#include "model/map/TroopsWrapper.h"
+#include "model/market/BlackMarketItem.h"
+#include "model/market/BlackMarketItemData.h"
+#include "model/market/UnitedPrize.h"
+#include "model/market/UserPrizeOrder.h"
+#include "model/messages/Message.h"
+#include "model/player/Resources.h"
+#include "model/player/UserPrize.h"
+#include "model/player/UserReadGuard.h"
+#include "model/quests/GlobalEventsWrapper.h"
+#include "model/quests/InventoryItemTier.h"
+#include "model/quests/Quest.h"
+#include "model/quests/QuestBonuses.h"
+#include "model/quests/QuestState.h"
+#include "model/quests/QuestWrapper.h"
+#include "model/quests/SelectableBonusSlot.h"
+#include "model/quests/TournamentStatistics.h"
+#include "model/sector/BattleResult.h"
+#include "model/sector/SectorSkinType.h"
+#include "model/sector/SectorWrapper.h"
+#include "model/sector/TemporarySkin.h"
+#include "model/sector/Troops.h"
+#include "screens/rewards/CombinedUserPrize.h"
+#include "screens/rewards/DropRateDetailsProvider.h"
+#include "screens/rewards/ItemPower.h"
+#include "screens/rewards/TrophyKinds.h"
+#include "services/settings/FeatureSettings.h"
+#include "services/settings/SettingsManager.h"
+#include "services/settings/features/HeroSettings.h"
+#include "services/text/FormatHelper.h"
+#include "services/text/LocalizedText.h"
+#include "services/text/Localizer.h"
+
+namespace vantrel {
+namespace {
+
+using Type = TrophyTypes;
+using Trophies = TrophyDataFactory::Trophies;
+using ItemCounts = Dictionary<int32_t, int32_t>;
+
+template <class... Args>
+String Text(const String& key, const Args&... args) {
+    return Localizer::Instance()->Localize(key, args...);
+}
+
+template <class V>
+std::optional<V> Find(const Dictionary<int32_t, V>& values, int32_t key) {
+    const auto* value = values ? values.Find(key) : nullptr;
+    return value ? std::optional(*value) : std::nullopt;
+}
+
+String TimeText(TimeSpan time) {
+    if (time <= TimeSpan()) return "";
+    return FormatHelper::GetDateTimeString(time, DateFormatModes::Short, {.IgnoreWeeks = true});
+}
+
+String PercentText(double percent) { return Format("{0}{1}%", percent > 0 ? "+" : "", percent); }
+
+String EffectText(EffectTypeId type, double power) {
+    switch (type) {
+    case EffectTypeId::UserFullProtection:
+    case EffectTypeId::UserProtectionIntelligence:
+    case EffectTypeId::UserAutoMoveTroopsBunker:
+    case EffectTypeId::LocationFullProtection:
+    case EffectTypeId::TemporarySectorSkin: return "";
+    case EffectTypeId::DragonPoints: return ToString(power);
+    case EffectTypeId::DragonHitRefreshTime:
+    case EffectTypeId::MoneyConsumptionReduce: return PercentText(-power);
+    case EffectTypeId::RobberedResourcesBonus: return PercentText(RoundTowardZero((power - 1) * 100));
+    default: return PercentText(power);
+    }
+}
+
+String DescribeTroops(const UserReadGuard& user, const SceneObjectType& type, int64_t count) {
+    const auto& info = *type.TroopsInfo;
+    const bool isRecon = info.KindId == TroopsKindId::Recon;
+    double attack = isRecon ? user.Troops().GetReconPower(type) : user.Troops().GetAttackPower(type);
+    double defence = user.Troops().GetAverageDefenderPower(type);
+    if (const auto& support = info.SupportParameters) {
+        attack += isRecon ? support->MaxIntelligence() : support->MaxAttack();
+        defence += support->MaxDefence();
+    }
+    const auto power = [count](double each) { return ToInt64(RoundHalfToEven(each * static_cast<double>(count))); };
+    const auto attackText = Text(isRecon ? "promotionOffer-primaryItem-troopRecon" : "promotionOffer-primaryItem-troopAttack",
+                                 power(attack));
+    const auto defenceText = Text("promotionOffer-primaryItem-troopDefence", power(defence));
+    const auto group = info.IsStrategy() ? Text("promotionOffer-primaryItem-legendaryUnit")
+                                         : TroopsTypeInfoHelper::GetUnitGroupString(info.KindId, info.GroupId);
+    if (info.IsFutureTroop()) return Format("{0}\n{1}\n{2}", group, attackText, defenceText);
+    return Format("{0}\n{1}", group, info.KindId == TroopsKindId::Defensive ? defenceText : attackText);
+}
+
+/// Makes the icons of one reward.
+class TrophyMaker {
+public:
+    TrophyMaker(const UserReadGuard& user, const CombinedUserPrize& prize, const TrophyConfiguration& configuration)
+        : _user(user), _prize(prize), _configuration(configuration) {}
+
+    Trophies Make() {
+        if (_prize.Prize) AddPrize(*_prize.Prize);
+        AddAmount(Type::Antigen, _prize.Antigen);
+        AddAmount(Type::GeneralEnergy, RoundTowardZero(_prize.GeneralEnergy));
+        if (_prize.BattleResult) AddBattle(*_prize.BattleResult);
+        for (const auto& item : OrNone(_prize.MessageInventoryItems)) {
+            if (item->TypeId)
+                AddInventoryItem(StaticData::Current()->InventoryData->GetInventoryItem(item->TypeId), item->Rareness, 0);
+            else if (item->Tier)
+                AddInventoryChest(*item->Tier, item->Rareness);
+        }
+        for (const auto& effect : OrNone(_prize.TempSkinEffects)) AddSkinBonus(*effect);
+        return _trophies.OrderBy([](const auto& trophy) {
+            return std::tuple(trophy->PromoOrder, TrophyKind::Of(trophy->TrophyType).Place());
+        });
+    }
+
+private:
+    template <class T>
+    static List<T> OrNone(const List<T>& list) {
+        return list ? list : List<T>::New();
+    }
+
+    bool Excludes(Type type, const Ref<const BlackMarketItem>& item = nullptr) const {
+        return _configuration.Excludes && _configuration.Excludes(type, item);
+    }
+
+    // The order of an offer, of a quest, or the usual one; 0 is last in each.
+
+    template <class T>
+    std::optional<T> Offered(std::optional<T> UserPrizeOrder::* order) const {
+        return _prize.Prize->Order ? (*_prize.Prize->Order).*order : std::nullopt;
+    }
+    std::optional<int32_t> Offered(Dictionary<int32_t, int32_t> UserPrizeOrder::* orders, int32_t id) const {
+        return _prize.Prize->Order ? Find((*_prize.Prize->Order).*orders, id) : std::nullopt;
+    }
+    std::optional<int32_t> Weighed(Dictionary<int32_t, int64_t> QuestBonusesWeights::* weights, int32_t id) const {
+        const auto weight = _prize.Prize->Weights ? Find((*_prize.Prize->Weights).*weights, id) : std::nullopt;
+        return weight ? std::optional(static_cast<int32_t>(*weight)) : std::nullopt;
+    }
+    static int32_t FirstOf(std::optional<int32_t> offered, std::optional<int32_t> weight, int32_t usual) {
+        const auto order = offered.value_or(-1) >= 0 ? *offered : weight.value_or(-1) >= 0 ? *weight : usual;
+        return order > 0 ? order : std::numeric_limits<int32_t>::max();
+    }
+
+    String Number(double value) const {
+        return _configuration.ValueFormatRequired ? FormatHelper::FormatNumber(RoundDown(value), 1000)
+                                                  : ToString(ToInt64(RoundDown(value)));
+    }
+    String WithFormat(const String& text) const {
+        if (_configuration.ForceSetCountToZero) return "0";
+        return String::IsNullOrEmpty(_configuration.FormatForCount) ? text : Format(_configuration.FormatForCount, text);
+    }
+    String CountText(int64_t count) const {
+        return count > _configuration.CountVisibilityThreshold ? WithFormat(ToString(count)) : String("");
+    }
+    String TimeTextUnlessRating(TimeSpan time) const {
+        return _configuration.Mode == TrophyMode::Rating ? String("") : TimeText(time);
+    }
+
+    Ref<TrophyItemData> Add(Type type, int32_t id, int32_t order) {
+        const auto trophy = New<TrophyItemData>();
+        trophy->TrophyType = type;
+        trophy->TypeId = id;
+        trophy->PromoOrder = order;
+        trophy->IsInteractive = !_configuration.SwallowClick;
+        const bool isResource = type == Type::Resources || type == Type::ResourcePack;
+        trophy->Picture = isResource ? ToString(ResourceTypeId{id}) : String(TrophyKind::Of(type).Picture);
+        _trophies.Add(trophy);
+        return trophy;
+    }
+
+    /// Nothing for 0.
+    void AddAmount(Type type, double amount, int32_t id = 0, std::optional<int32_t> offered = {}) {
+        if (amount == 0 || Excludes(type)) return;
+        const auto& kind = TrophyKind::Of(type);
+        const auto trophy = Add(type, id, FirstOf(offered, {}, kind.WeightOf(id)));
+        trophy->Count = ToInt32(amount);
+        trophy->Name = Text(kind.NameKey(id));
+        trophy->BottomValue = WithFormat(Number(amount));
+        trophy->Description = Text(kind.DescriptionKey(id));
+    }
+
+    void AddPrize(const UserPrize& prize) {
+        const auto wisdom = AppModel::Settings().Features()->WisdomSkills;
+        AddAmount(Type::Experience, static_cast<double>(prize.Experience));
+        if (wisdom->Enabled && !wisdom->ExperienceInfluenceEnabled)
+            AddAmount(Type::WisdomPoints, static_cast<double>(prize.WisdomPoints));
+        AddAmount(Type::SkillPoints, prize.SkillPoints, 0, Offered(&UserPrizeOrder::SkillPointsOrder));
+        AddAmount(Type::VipPoints, prize.VipPoints, 0, Offered(&UserPrizeOrder::VipPointsOrder));
+        AddAmount(Type::Worker, prize.ConstructionWorkers, 0, Offered(&UserPrizeOrder::ConstructionWorkersOrder));
+        AddAmount(Type::ConstructionBlocks, prize.ConstructionBlocks);
+        AddAmount(Type::LevelUpPoints, prize.LevelUpPoints);
+        AddAmount(Type::DragonPoints, prize.DragonPoints.value_or(0));
+        AddAmount(Type::Dust, prize.Dust.value_or(0));
+        AddAmount(Type::ExternalBuildingScrews, prize.ExternalBuildingScrews.value_or(0));
+        if (const auto& tactics = prize.AllianceTacticsBonuses) {
+            AddAmount(Type::AllianceBuffItem, tactics->BuffsCount);
+            AddAmount(Type::AllianceDebuffItem, tactics->DebuffsCount);
+            AddAmount(Type::AllianceDebuffProtectionItem, tactics->MaxDebuffsNumber.value_or(0));
+        }
+        if (const auto& resources = prize.AllianceResources; resources && !_configuration.ExcludeAllianceReward) {
+            AddAmount(Type::AllianceResources, resources->Cash, 0);
+            AddAmount(Type::AllianceResources, resources->TechPoints, 1);
+        }
+        if (const auto& gems = prize.DragonResources) {
+            AddAmount(Type::DragonResources, gems->Jade, 0, Offered(&UserPrizeOrder::DragonResourcesJadeOrder));
+            AddAmount(Type::DragonResources, gems->Ruby, 1, Offered(&UserPrizeOrder::DragonResourcesRubyOrder));
+            AddAmount(Type::DragonResources, gems->Opal, 2, Offered(&UserPrizeOrder::DragonResourcesOpalOrder));
+        }
+        if (prize.Resources) AddResources(*prize.Resources);
+        if (prize.Troops) AddTroops(*prize.Troops);
+        if (prize.BlackMarketItems) AddItems(prize.BlackMarketItems);
+        for (const auto& item : OrNone(prize.InventoryItems)) {
+            if (item->IsSealed)
+                AddInventoryChest(static_cast<int32_t>(item->Tier), item->Rareness);
+            else
+                AddInventoryItem(
+                    StaticData::Current()->InventoryData->GetInventoryItem(item->Group, item->Rareness, item->Tier),
+                    item->Rareness, item->Level);
+        }
+        AddSkins(prize);
+        for (const auto& effect : OrNone(prize.EffectInfos)) AddEffect(*effect);
+    }
+
+    void AddResources(const Resources& resources) {
+        const auto gold = Offered(&UserPrizeOrder::ResourcesGoldOrder);
+        const auto add = [&](ResourceTypeId type, std::optional<int32_t> offered = {}) {
+            AddAmount(Type::Resources, std::max(0.0, resources.FromType(type)), static_cast<int32_t>(type), offered);
+        };
+        add(ResourceTypeId::Money);
+        add(ResourceTypeId::Uranium);
+        add(ResourceTypeId::Titanite);
+        add(ResourceTypeId::ConstructionItems);
+        add(ResourceTypeId::Biochips);
+        if (!_configuration.ExcludeBonusCrystals) add(ResourceTypeId::GoldMoney, gold);
+        add(ResourceTypeId::BlackCrystals, Offered(&UserPrizeOrder::ResourcesBlackCrystalsOrder));
+        if (!_configuration.ExcludeBonusTopazes) add(ResourceTypeId::Topazes, gold);
+        add(ResourceTypeId::FuturePlasma, gold);
+    }
+
+    void AddTroops(const Troops& troops) {
+        if (Excludes(Type::Troops)) return;
+        for (const auto& [id, count] : troops.CountByType) {
+            const auto type = StaticData::GetObjectType(id);
+            const auto order = FirstOf(Offered(&UserPrizeOrder::TroopsOrder, id), Weighed(&QuestBonusesWeights::Troops, id),
+                                       TrophyKind::Of(Type::Troops).Weight);
+            const auto trophy = Add(Type::Troops, id, order);
+            trophy->Count = ToInt32(static_cast<double>(count));
+            trophy->Name = LocalizedText::TextOf(type->Name);
+            trophy->BottomValue = WithFormat(ToString(count));
+            if (_configuration.Mode == TrophyMode::Primary) trophy->Description = DescribeTroops(_user, *type, count);
+        }
+    }
+
+    int32_t ItemOrder(const TrophyKind& kind, int32_t itemId, int32_t id) const {
+        return FirstOf(Offered(&UserPrizeOrder::BlackMarketItemsOrder, itemId),
+                       Weighed(&QuestBonusesWeights::BlackMarketItems, itemId), kind.WeightOf(id));
+    }
+
+    void AddItems(const ItemCounts& counts) {
+        for (const auto& [itemId, count] : counts) {
+            const auto item = StaticData::Current()->BlackMarketData->GetType(itemId);
+            const auto* kind = item ? TrophyKind::Of(*item) : nullptr;
+            if (!kind || Excludes(kind->Type, item)) continue;
+            if (item->FortificationPackData)
+                AddFortifications(*item, ItemOrder(*kind, itemId, itemId));
+            else if (item->TemporarySkinData)
+                AddSkin(item->TemporarySkinData, count, ItemOrder(*kind, itemId, itemId));
+            else
+                AddItem(*kind, *item, count);
+        }
+    }
+
+    void AddItem(const TrophyKind& kind, const BlackMarketItem& item, int32_t count) {
+        const ItemPower power(item);
+        const auto& resources = item.ResourcesData;
+        const auto id = resources ? static_cast<int32_t>(resources->Resources->GetResourceTypeId()) : item.Id;
+        const auto trophy = Add(kind.Type, id, ItemOrder(kind, item.Id, id));
+        const auto strength = power.Percent ? PercentText(*power.Percent) : String("");
+        trophy->Count = count;
+        trophy->Name = LocalizedText::TextOf(item.Name);
+        trophy->BottomValue = CountText(count);
+        trophy->TopValue = power.Amount > 0 ? Number(power.Amount) : TimeTextUnlessRating(power.Time);
+        trophy->ExtraValue = strength;
+        trophy->Description = Text(kind.DescriptionKey(TextIdOf(item, id)), power.Percent ? strength : trophy->Name,
+                                   TimeText(power.Time));
+        trophy->AdditionalInformation = DropRateDetailsProvider::GetDropRateDetails(item);
+        if (item.InventoryKeyData) trophy->Rareness = static_cast<int32_t>(item.InventoryKeyData->Rareness);
+        if (item.InventoryItemData) trophy->Rareness = static_cast<int32_t>(item.InventoryItemData->Rareness);
+    }
+    /// Some items are described by what they change.
+    static int32_t TextIdOf(const BlackMarketItem& item, int32_t id) {
+        if (item.UpdateSectorData) return static_cast<int32_t>(item.UpdateSectorData->Type);
+        if (item.ResetDaily) return static_cast<int32_t>(item.ResetDaily->DailyQuestKind);
+        return item.PackData ? static_cast<int32_t>(item.PackData->Type) : id;
+    }
+
+    /// The buildings that the player doesn't have yet.
+    void AddFortifications(const BlackMarketItem& item, int32_t order) {
+        constexpr int32_t GateKind = 1, Gate = 202, Tower = 122;
+        const auto& pack = *item.FortificationPackData;
+        for (const auto& [kind, number] : pack.BuildingsToBuild) {
+            const auto type = kind == GateKind ? Gate : Tower;
+            const auto missing = number - _user.Sector().GetBuildingsCount(type, pack.NewLevel);
+            if (missing < 1) continue;
+            const auto trophy = Add(Type::Fortification, type, order);
+            trophy->Count = missing;
+            trophy->Level = pack.NewLevel;
+            trophy->Name = LocalizedText::TextOf(StaticData::GetObjectType(type)->Name);
+            trophy->TopValue = Text("forms-common-level", pack.NewLevel);
+            trophy->BottomValue = WithFormat(ToString(missing));
+        }
+    }
+
+    void AddInventoryChest(int32_t tier, InventoryItemRareness rareness) {
+        if (Excludes(Type::InventoryChest)) return;
+        const auto& kind = TrophyKind::Of(Type::InventoryChest);
+        const auto trophy = Add(Type::InventoryChest, tier, kind.Weight);
+        trophy->Count = 1;
+        trophy->Rareness = static_cast<int32_t>(rareness);
+        trophy->Name = Text(kind.NameKey(tier));
+        trophy->BottomValue = CountText(1);
+        trophy->Description = Text(kind.DescriptionKey(tier), trophy->Name);
+        trophy->AdditionalInformation = DropRateDetailsProvider::GetDetailsForInventoryChest(rareness);
+    }
+
+    void AddInventoryItem(const Ref<const SceneObjectType>& type, InventoryItemRareness rareness, int32_t level) {
+        if (!type || Excludes(Type::InventoryItem)) return;
+        const auto& kind = TrophyKind::Of(Type::InventoryItem);
+        const auto offered = _prize.Prize ? Offered(&UserPrizeOrder::InventoryItemsOrder, type->Id) : std::nullopt;
+        const auto trophy = Add(Type::InventoryItem, type->Id, FirstOf(offered, {}, kind.Weight));
+        trophy->Count = 1;
+        trophy->Rareness = static_cast<int32_t>(rareness);
+        trophy->Name = LocalizedText::TextOf(type->Name);
+        trophy->TopValue = level ? Format("+{0}", level) : String("");
+        trophy->BottomValue = CountText(1);
+        trophy->Description = Text(kind.DescriptionKey(type->Id));
+    }
+
+    void AddSkins(const UserPrize& prize) {
+        if (Excludes(Type::SectorSkin)) return;
+        const auto& kind = TrophyKind::Of(Type::SectorSkin);
+        for (const auto& [type, ofType] : OrNone(prize.TemporarySkins).GroupBy(&TemporarySkin::SkinTypeId))
+            for (const auto& [id, same] : ofType.GroupBy(&TemporarySkin::SkinTemplateId)) AddSkin(same[0], same.Count(), 0);
+        for (const auto id : OrNone(prize.SectorSkinTypes)) {
+            const auto trophy = Add(Type::SectorSkin, id, ItemOrder(kind, id, id));
+            trophy->Count = 1;
+            trophy->Name = GetSkinName(id);
+            trophy->Description = Text(kind.DescriptionKey(id));
+        }
+    }
+
+    static String GetSkinName(int32_t typeId) {
+        const auto type = StaticData::GetSectorSkinType(typeId);
+        return type ? LocalizedText::TextOf(type->NameLocalized) : Text(TrophyKind::Of(Type::SectorSkin).NameKey(typeId));
+    }
+
+    void AddSkin(const Ref<const TemporarySkin>& skin, int32_t count, int32_t order) {
+        const auto type = StaticData::GetSectorSkinType(skin->SkinTypeId);
+        const auto& action = skin->SkinEffectInfo->PeriodicAction;
+        const auto& gift = action ? action->TroopsAction : nullptr;
+        const auto bonuses = skin->AdditionalEffectInfos.Count() + (gift ? gift->Troops->CountByType.Count() : 0);
+        const auto trophy = Add(Type::SectorSkin, skin->SkinTypeId, order);
+        trophy->Count = count;
+        trophy->Skin = skin;
+        trophy->Name = GetSkinName(skin->SkinTypeId);
+        trophy->BottomValue = CountText(count);
+        trophy->TopValue = TimeTextUnlessRating(TimeSpan::FromSeconds(skin->SkinEffectInfo->TimeSeconds));
+        if (type && type->DefenceBonusPoints) trophy->ExtraValue = PercentText(*type->DefenceBonusPoints / 100.0);
+        trophy->Description = Text("trophyItems-description-temporarySkin", bonuses);
+    }
+
+    /// Its name is its description as well.
+    Ref<TrophyItemData> AddEffect(Type type, EffectTypeId effect) {
+        const auto id = static_cast<int32_t>(effect);
+        const auto offered = _prize.Prize ? Offered(&UserPrizeOrder::EffectsOrder, id) : std::nullopt;
+        const auto trophy = Add(type, id, FirstOf(offered, {}, 0));
+        trophy->Name = Text(Format("controls-EffectType-{0}", effect));
+        trophy->Description = Text(TrophyKind::Of(type).DescriptionKey(id));
+        return trophy;
+    }
+
+    void AddEffect(const EffectInfo& effect) {
+        const bool isCombined = _configuration.CombinedExperienceAndWisdomBonuses;
+        if (effect.TypeId == EffectTypeId::WisdomPointsBonus &&
+            (isCombined || AppModel::Settings().Features()->WisdomSkills->ExperienceInfluenceEnabled))
+            return;
+        const auto trophy = AddEffect(Type::Effect, effect.TypeId);
+        if (isCombined && effect.TypeId == EffectTypeId::ExperienceBonus)
+            trophy->Name = Text("controls-trophyItem-effect-experienceAndWisdomCombined");
+        trophy->TopValue = TimeTextUnlessRating(TimeSpan::FromSeconds(effect.TimeSeconds));
+        if (effect.Power) trophy->ExtraValue = EffectText(effect.TypeId, *effect.Power);
+    }
+
+    /// What a skin gives from time to time, or makes stronger.
+    void AddSkinBonus(const EffectInfo& effect) {
+        if (Excludes(Type::SectorSkinBonus)) return;
+        if (const auto& action = effect.PeriodicAction; action && action->TroopsAction) {
+            for (const auto& [id, count] : action->TroopsAction->Troops->CountByType) {
+                const auto trophy = AddEffect(Type::SectorSkinBonus, effect.TypeId);
+                trophy->Name = LocalizedText::TextOf(StaticData::GetObjectType(id)->Name);
+                trophy->BottomValue = WithFormat(ToString(count));
+            }
+        } else if (effect.Power) {
+            AddEffect(Type::SectorSkinBonus, effect.TypeId)->ExtraValue = EffectText(effect.TypeId, *effect.Power);
+        }
+    }
+
+    void AddBattle(const BattleResult& battle) {
+        int32_t rating = 0;
+        for (const auto points : {battle.RatingPointsAttacker, battle.RatingPointsDefender, battle.RatingPointsRobber,
+                                  battle.RatingPointsRaids, battle.RatingPointsFutureRaids})
+            AddAmount(Type::Rating, static_cast<double>(points), rating++);
+        for (const auto& tournament : OrNone(battle.StatisticsByTournament)) {
+            const bool runs = _user.GlobalEvents().Tournaments().Any(
+                [&](const auto& state) { return state->PrototypeId == tournament->PrototypeId; });
+            for (const auto& points : runs ? OrNone(tournament->Statistics) : List<Ref<TournamentStatisticsItem>>::New())
+                AddAmount(Type::TournamentPoints, points->Value, static_cast<int32_t>(points->StatsType));
+        }
+    }
+
+    const UserReadGuard& _user;
+    const CombinedUserPrize& _prize;
+    const TrophyConfiguration& _configuration;
+    Trophies _trophies = Trophies::New();
+};
+
+}
+
+static Trophies Make(const UserReadGuard& user, const CombinedUserPrize& prize, const TrophyConfiguration& configuration) {
+    return TrophyMaker(user, prize, configuration).Make();
+}
+
+Trophies TrophyDataFactory::Get(const UserReadGuard& user, const Ref<const UserPrize>& prize,
+                                const TrophyConfiguration& configuration) {
+    return Make(user, prize, configuration);
+}
+
+Trophies TrophyDataFactory::Get(const UserReadGuard& user, const Ref<const Message>& message,
+                                const TrophyConfiguration& configuration) {
+    return message ? Make(user, CombinedUserPrize(*message), configuration) : Trophies::New();
+}
+
+Trophies TrophyDataFactory::Get(const UserReadGuard& user, const Ref<const AchievementType>& type, int32_t level,
+                                const TrophyConfiguration& configuration) {
+    return type ? Make(user, CombinedUserPrize(*type, level), configuration) : Trophies::New();
+}
+
+Trophies TrophyDataFactory::Get(const UserReadGuard& user, const Ref<const AlianceAchievementBonusInfo>& info,
+                                const TrophyConfiguration& configuration) {
+    return info ? Make(user, CombinedUserPrize(*info), configuration) : Trophies::New();
+}
+
+Trophies TrophyDataFactory::Get(const UserReadGuard& user, const Ref<const TemporarySkin>& skin,
+                                const TrophyConfiguration& configuration) {
+    return skin ? Make(user, CombinedUserPrize(*skin), configuration) : Trophies::New();
+}
+
+Trophies TrophyDataFactory::Get(const UserReadGuard& user, const List<Ref<EffectItem>>& effects,
+                                const TrophyConfiguration& configuration) {
+    return effects ? Make(user, CombinedUserPrize(effects), configuration) : Trophies::New();
+}
+
+Trophies TrophyDataFactory::Get(const UserReadGuard& user, const List<Ref<LightEffectItem>>& effects,
+                                const TrophyConfiguration& configuration) {
+    return effects ? Make(user, CombinedUserPrize(effects), configuration) : Trophies::New();
+}
+
+Trophies TrophyDataFactory::Get(const UserReadGuard& user, const Dictionary<int32_t, int32_t>& items,
+                                const TrophyConfiguration& configuration) {
+    return Make(user, CombinedUserPrize(items), configuration);
+}
+
+using Choices = List<Ref<SelectableTrophyItemsHolder>>;
+
+/// Those of a prize into one choice.
+static void Fill(SelectableTrophyItemsHolder& holder, const Trophies& trophies, int32_t id) {
+    for (const auto& trophy : trophies) {
+        const auto state = New<SelectableTrophyData>();
+        state->InnerTrophyData = trophy;
+        state->SelectableId = id;
+        holder.States.Add(state);
+    }
+}
+
+/// Each of them by itself.
+static void AddFixed(Choices& choices, const UserReadGuard& user, const Ref<const UserPrize>& prize,
+                     const TrophyConfiguration& configuration) {
+    if (!prize) return;
+    for (const auto& trophy : Make(user, prize, configuration)) {
+        const auto holder = New<SelectableTrophyItemsHolder>();
+        Fill(*holder, {trophy}, prize->BonusesId);
+        choices.Add(holder);
+    }
+}
+
+Choices TrophyDataFactory::GetSelectable(const UserReadGuard& user, const Ref<const QuestState>& questState,
+                                         const TrophyConfiguration& configuration) {
+    if (!questState) return nullptr;
+    auto choices = Choices::New();
+    const auto quest = user.Quests().GetQuestById(questState->QuestId);
+    AddFixed(choices, user, UserPrize::Merge(questState->Bonuses, quest ? quest->Bonuses : nullptr), configuration);
+    if (questState->SelectableBonuses)
+        for (const auto& slot : questState->SelectableBonuses) {
+            const auto holder = New<SelectableTrophyItemsHolder>();
+            for (const auto& prize : slot->Bonuses) Fill(*holder, Get(user, prize, configuration), prize->BonusesId);
+            choices.Add(holder);
+        }
+    return choices;
+}
+
+Choices TrophyDataFactory::GetSelectable(const UserReadGuard& user, const Ref<const UnitedPrize>& prize,
+                                         const TrophyConfiguration& configuration) {
+    if (!prize) return nullptr;
+    auto choices = Choices::New();
+    AddFixed(choices, user, prize->PrimaryPrize, configuration);
+    AddFixed(choices, user, prize->SecondaryPrize, configuration);
+    return choices;
+}
+
+}

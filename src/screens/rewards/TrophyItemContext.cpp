@@ -1,0 +1,97 @@
+#include "screens/rewards/TrophyItemContext.h"
+
+#include "base/Register.h"
+#include "model/config/StaticData.h"
+#include "model/sector/TroopsTypeIdExtensions.h"
+#include "screens/forms/TroopsStates.h"
+#include "screens/rewards/TrophyDataFactory.h"
+#include "viewmodel/AppViewModel.h"
+#include "viewmodel/IDialogManager.h"
+#include "viewmodel/IFormManager.h"
+#include "viewmodel/IPopupManager.h"
+
+namespace vantrel {
+
+VANTREL_TYPE(TrophyItemContext, SimpleContext, "Assets.Mobile.ViewModel.Base.Controls.TrophyItems.Core.TrophyItemContextBase",
+    FIELD(TrophyTypeId), FIELD(TrophyType), FIELD(IconIndex), FIELD(Rareness), FIELD(IsPositiveValue), FIELD(IsEnhanced),
+    FIELD(Picture), FIELD(Name), FIELD(TopValue), FIELD(BottomValue), FIELD(ExtraValue), FIELD(Description),
+    FIELD(AdditionalInformation), METHOD(OnClick))
+VANTREL_TYPE(SelectableTrophyItemContext, SimpleContext,
+    "Assets.Mobile.ViewModel.Base.Controls.TrophyItems.Items.Specials.SelectableTrophyItemContext",
+    FIELD(InnerTrophyContext), FIELD(IsSelected), FIELD(IsSelectable), FIELD(IsLastInGroup), FIELD(ShowOrLabel), METHOD(OnClick))
+VANTREL_TYPE(SelectableTrophyItemGroupContext, SimpleContext,
+    "Assets.Mobile.ViewModel.Base.Controls.TrophyItems.Items.Specials.SelectableTrophyItemGroupContext",
+    FIELD(SelectableTrophyGroups), FIELD(HasSelectedBonus))
+
+void TrophyItemContext::Set(const Ref<const TrophyItemData>& data) {
+    static const auto None = New<TrophyItemData>();
+    const auto& trophy = data ? *data : *None;
+    _data = data;
+    TrophyTypeId.Set(static_cast<int32_t>(trophy.TrophyType));
+    TrophyType.Set(vantrel::ToString(trophy.TrophyType));
+    IconIndex.Set(trophy.TypeId);
+    Rareness.Set(trophy.Rareness);
+    IsPositiveValue.Set(trophy.IsPositiveValue);
+    IsEnhanced.Set(trophy.TrophyType == TrophyTypes::Troops && TroopsTypeIdExtensions::IsMutant(trophy.TypeId));
+    Picture.Set(trophy.Picture);
+    Name.Set(trophy.Name);
+    TopValue.Set(trophy.TopValue);
+    BottomValue.Set(trophy.BottomValue);
+    ExtraValue.Set(trophy.ExtraValue);
+    Description.Set(trophy.Description);
+    AdditionalInformation.Set(trophy.AdditionalInformation);
+}
+
+void TrophyItemContext::OnClick() {
+    if (!_data || !_data->IsInteractive) return;
+    if (_data->TrophyType == TrophyTypes::Troops) {
+        AppViewModel::Popups()->CloseAllPopups();
+        AppViewModel::ModalPopups()->CloseAllPopups();
+        return AppViewModel::Forms()->Open(
+            FormType::UnitInfoForm, New<UnitInfoState>(StaticData::GetObjectType(_data->TypeId),
+                                                       UnitSource::NonBuyingSource, TroopsOwnerType::Own));
+    }
+    const auto box = New<AlertPopupContextState>();
+    box->Title = _data->Name;
+    box->Message = _data->Description;
+    box->AdditionalText = _data->AdditionalInformation;
+    box->IsCancellable = true;
+    AppViewModel::Dialogs()->OpenMessageBox(box);
+}
+
+void SelectableTrophyItemContext::Set(const SelectableTrophyData& data, bool isFirst, bool isLast,
+                                      Action<int32_t> onSelect) {
+    InnerTrophyContext->Set(data.InnerTrophyData);
+    _id = data.SelectableId;
+    _onSelect = std::move(onSelect);
+    IsSelectable.Set(static_cast<bool>(_onSelect));
+    IsLastInGroup.Set(isLast);
+    ShowOrLabel.Set(_onSelect && !isFirst);
+}
+
+void SelectableTrophyItemContext::OnClick() { _onSelect ? _onSelect(_id) : InnerTrophyContext->OnClick(); }
+
+void SelectableTrophyItemGroupContext::Set(const Ref<SelectableTrophyItemsHolder>& holder) {
+    const auto states = holder ? holder->States : List<Ref<SelectableTrophyData>>::New();
+    _isSelectable = states.Count() != 1;
+    const Action<int32_t> onSelect =
+        _isSelectable ? Action<int32_t>(this, &SelectableTrophyItemGroupContext::OnBonusSelected) : nullptr;
+    int32_t place = 0;
+    SelectableTrophyGroups->Fill<SelectableTrophyItemContext>(states, false, [&](auto& item, const auto& state) {
+        ++place;
+        item.Set(*state, place == 1, place == states.Count(), onSelect);
+    });
+}
+
+void SelectableTrophyItemGroupContext::OnBonusSelected(int32_t id) {
+    _selectedBonus = id;
+    bool any = false;
+    for (int32_t i = 0; i < SelectableTrophyGroups->Count(); ++i) {
+        const auto item = (*SelectableTrophyGroups)[i];
+        item->SetSelection(item->Id() == id);
+        any |= item->IsSelected.Value();
+    }
+    HasSelectedBonus.Set(any);
+}
+
+}

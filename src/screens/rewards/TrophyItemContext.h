@@ -1,0 +1,72 @@
+#pragma once
+
+#include <optional>
+
+#include "screens/rewards/TrophyItemData.h"
+#include "viewmodel/containers/ContextList.h"
+
+namespace vantrel {
+
+class SelectableTrophyData;
+class SelectableTrophyItemsHolder;
+
+/// Shows one icon of a reward, with `Rewards/Trophy`. See `TrophyDataFactory`.
+class TrophyItemContext : public SimpleContext {
+    VANTREL_OBJECT(TrophyItemContext)
+    IntProperty TrophyTypeId;
+    StringProperty TrophyType;
+    IntProperty IconIndex;
+    IntProperty Rareness;
+    BoolProperty IsPositiveValue;
+    BoolProperty IsEnhanced;  // troops that are mutants
+    StringProperty Picture, Name, TopValue, BottomValue, ExtraValue, Description, AdditionalInformation;
+
+    /// Absent for no reward.
+    void Set(const Ref<const TrophyItemData>& data);
+    /// Tells more about it.
+    void OnClick();
+
+private:
+    Ref<const TrophyItemData> _data;
+};
+
+/// One reward of several that the player may choose from.
+class SelectableTrophyItemContext : public SimpleContext {
+    VANTREL_OBJECT(SelectableTrophyItemContext)
+    Child<TrophyItemContext> InnerTrophyContext;
+    BoolProperty IsSelected;
+    BoolProperty IsSelectable;
+    BoolProperty IsLastInGroup;
+    BoolProperty ShowOrLabel;
+
+    /// `onSelect` is absent when there is nothing to choose.
+    void Set(const SelectableTrophyData& data, bool isFirst, bool isLast, Action<int32_t> onSelect);
+    void SetSelection(bool state) { IsSelected.Set(state && IsSelectable.Value()); }
+    int32_t Id() const noexcept { return _id; }
+    void OnClick();
+
+private:
+    int32_t _id = 0;
+    Action<int32_t> _onSelect;
+};
+
+/// Rewards of which the player gets one. A single one is just shown.
+class SelectableTrophyItemGroupContext : public SimpleContext {
+    VANTREL_OBJECT(SelectableTrophyItemGroupContext)
+    Child<ContextList<SelectableTrophyItemContext>> SelectableTrophyGroups;
+    BoolProperty HasSelectedBonus;
+
+    void Set(const Ref<SelectableTrophyItemsHolder>& holder);
+    /// Whether there is a choice.
+    bool IsSelectable() const noexcept { return _isSelectable; }
+    /// The `BonusesId` of the prize that the player chose.
+    std::optional<int32_t> SelectedBonus() const noexcept { return _selectedBonus; }
+
+private:
+    void OnBonusSelected(int32_t id);
+
+    bool _isSelectable = false;
+    std::optional<int32_t> _selectedBonus;
+};
+
+}

@@ -1,0 +1,128 @@
+#include "model/market/UserPrizeOrder.h"
+#include "model/player/Resources.h"
+#include "model/player/UserPrize.h"
+#include "model/quests/QuestBonuses.h"
+#include "model/sector/Troops.h"
+#include "screens/rewards/TrophyDataFactory.h"
+#include "screens/rewards/TrophyItemContext.h"
+#include "screens/rewards/TrophyKinds.h"
+#include "services/text/LocalizerWrapper.h"
+#include "support/PlayerFixture.h"
+
+namespace vantrel {
+namespace {
+
+class RewardsTest : public PlayerFixture {
+protected:
+    RewardsTest() {
+        const auto english = New<LocalizerWrapper>(Culture::Of("en-US"));
+        english->Init("en");
+        english->SetNotFoundPolicy(New<LocalizationPolicyThrowException>());
+        Localizer::Init(english);
+        Configure(R"("sot":[],"bk":{"i":[
+            {"i":303,"b":{"d":600,"f":-1}},
+            {"i":404,"c":{"f":3,"t":5,"c":2}},
+            {"i":700,"b":{"p":0.75,"f":-1}},
+            {"i":2090,"r":{"r":{"m":1500}}},
+            {"i":8000,"z":{"r":{"m":25},"d":86400}},
+            {"i":11100,"ed":{"e":1,"d":28800}},
+            {"i":11711,"ed":{"e":15,"d":3600,"p":100}},
+            {"i":11713,"ed":{"e":15,"d":3600,"p":50}}]})");
+        SignIn(R"({"r":1,"a":{"l":5}})");
+    }
+    ~RewardsTest() override { Localizer::Init(nullptr); }
+
+    static Ref<UserPrize> Items(std::initializer_list<int32_t> ids) {
+        const auto prize = New<UserPrize>();
+        prize->BlackMarketItems = Dictionary<int32_t, int32_t>::New();
+        for (const auto id : ids) prize->BlackMarketItems.Add(id, 2);
+        return prize;
+    }
+    static std::string Show(const Ref<const UserPrize>& prize, const TrophyConfiguration& configuration = {}) {
+        std::string text;
+        for (const auto& trophy : TrophyDataFactory::Get(AppModel::ReadUser(), prize, configuration))
+            text += Format("{0}:{1}:{2}:{3} ", trophy->TrophyType, trophy->BottomValue, trophy->TopValue, trophy->ExtraValue).View();
+        return text;
+    }
+};
+
+TEST_F(RewardsTest, EachItemIsOneIconThatTellsWhatItDoes) {
+    EXPECT_EQ(Show(Items({303, 404, 700, 2090, 8000, 11100, 11711, 11713, 99999})),
+              "GemChest:2:: TroopsBoost:2::+25% TimeBoost:2:10m: ResourcePack:2:1500: Shields:2:8h: "
+              "ConsumptionReduce:2:1d:-25% FakeArmy:2:1h:+100% ShrinkArmy:2:1h:+50% ");
+    const auto chest = TrophyDataFactory::Get(AppModel::ReadUser(), Items({404}))[0];
+    EXPECT_EQ(chest->AdditionalInformation, "What may be inside:\n2 gems of level 3-5\nLevel 3: 33%\nLevel 4: 33%\nLevel 5: 33%");
+}
+
+TEST_F(RewardsTest, OffersAndQuestsHaveTheirOwnOrder) {
+    const auto prize = Items({303, 404, 11100});
+    const auto weights = New<QuestBonusesWeights>();
+    weights->BlackMarketItems = {{404, 5}, {11100, 7}};
+    prize->Weights = weights;
+    EXPECT_EQ(Show(prize), "GemChest:2:: Shields:2:8h: TimeBoost:2:10m: ");
+    const auto order = New<UserPrizeOrder>();
+    order->BlackMarketItemsOrder = {{404, 0}, {303, 6}};
+    prize->Order = order;
+    EXPECT_EQ(Show(prize), "TimeBoost:2:10m: Shields:2:8h: GemChest:2:: ");
+}
+
+TEST_F(RewardsTest, ScreensChooseWhatTheySeeAndHow) {
+    const auto prize = Items({303});
+    prize->Resources = Resources::FromMoney(2'500'000)->Add(*Resources::FromGoldMoney(5));
+    prize->Experience = 900;
+    EXPECT_EQ(Show(prize, {.ValueFormatRequired = true, .FormatForCount = "+{0}"}),
+              "Experience:+900:: Resources:+5:: TimeBoost:+2:10m: Resources:+2500K:: ");
+    EXPECT_EQ(Show(prize, {.Mode = TrophyMode::Rating,
+                           .ExcludeBonusCrystals = true,
+                           .CountVisibilityThreshold = 2,
+                           .Excludes = [](TrophyTypes type, const auto&) { return type == TrophyTypes::Experience; }}),
+              "TimeBoost::: Resources:2500000:: ");
+    EXPECT_EQ(Show(nullptr), "");
+}
+
+TEST_F(RewardsTest, EveryKindIsNamedAndDescribed) {
+    const auto texts = Localizer::Instance();
+    for (const auto& kind : TrophyKind::All()) {
+        if (!*kind.Description) continue;
+        EXPECT_NO_THROW(texts->Localize(kind.DescriptionKey(-1), 1, 2)) << kind.Description;
+    }
+    for (const auto& effect : EnumTableOf<EffectTypeId>().members) {
+        const auto key = Format("controls-EffectType-{0}", effect.name);
+        EXPECT_NO_THROW(texts->Localize(key)) << key.View();
+    }
+
+    const auto prize = New<UserPrize>();
+    prize->SkillPoints = prize->VipPoints = prize->ConstructionWorkers = prize->ConstructionBlocks = prize->LevelUpPoints = 1;
+    prize->DragonPoints = prize->Dust = prize->ExternalBuildingScrews = 1;
+    prize->Resources = New<Resources>(1, 1, 1, 1, 1, 1, 1, 1, 1);
+    EXPECT_EQ(TrophyDataFactory::Get(AppModel::ReadUser(), prize).Count(), 17);
+}
+
+TEST_F(RewardsTest, ThePlayerChoosesOneOfSeveralRewards) {
+    const auto holder = New<SelectableTrophyItemsHolder>();
+    for (const int32_t id : {7, 8, 8}) {
+        const auto state = New<SelectableTrophyData>();
+        state->InnerTrophyData = New<TrophyItemData>();
+        state->SelectableId = id;
+        holder->States.Add(state);
+    }
+    const auto group = New<SelectableTrophyItemGroupContext>();
+    group->Set(holder);
+    EXPECT_TRUE(group->IsSelectable());
+    const auto& options = *group->SelectableTrophyGroups;
+    options[1]->OnClick();
+    EXPECT_EQ(group->SelectedBonus(), 8);
+    EXPECT_TRUE(group->HasSelectedBonus);
+    for (const int32_t i : {0, 1, 2}) {
+        EXPECT_EQ(options[i]->IsSelected, i > 0);
+        EXPECT_EQ(options[i]->ShowOrLabel, i > 0);
+    }
+
+    holder->States = holder->States.Take(1);
+    group->Set(holder);
+    EXPECT_FALSE(group->IsSelectable());
+    EXPECT_FALSE(options[0]->IsSelectable);
+}
+
+}
+}
