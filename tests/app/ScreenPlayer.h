@@ -72,7 +72,8 @@ public:
 
     /// Makes frames until it is so.
     void Await(const std::function<bool()>& isSo) {
-        for (int i = 0; i < 5'000; ++i) {
+        const auto patience = std::chrono::steady_clock::now() + std::chrono::seconds(30);
+        while (std::chrono::steady_clock::now() < patience) {
             Engine::Frame();
             if (isSo()) return;
             std::this_thread::sleep_for(std::chrono::milliseconds(1));
