@@ -72,20 +72,11 @@ int64_t CooperativeAttackWrapperReadOnly::AllianceCooperativeAttackDataRevision(
 }
 
 CooperativeAttackLimits CooperativeAttackWrapperReadOnly::GetLimits() const {
-    CooperativeAttackLimits limits;
-    for (const auto& technology : Owner().Technologies->Get()) {
-        const auto type = technology->Type();
-        if (!type || !type->TechnologyInfo) continue;
-        const auto reached = type->TechnologyInfo->GetLevelInfo(technology->Level());
-        if (reached && reached->ArmySizeLimitBonus) {
-            limits.AttackConsumption += reached->ArmySizeLimitBonus->CooperativeAttackLimit;
-            limits.OwnConsumption += reached->ArmySizeLimitBonus->SinglePvpLimit;
-        }
-        for (int32_t level = 1; level <= technology->Level(); ++level)
-            if (const auto info = type->TechnologyInfo->GetLevelInfo(level))
-                limits.AdditionalSlots += info->AdditionalCoopAttackSlots;
-    }
-    return limits;
+    const auto& technologies = *Owner().Technologies;
+    const auto army = technologies.GetArmySizeLimit();
+    return {.AttackConsumption = army->CooperativeAttackLimit,
+            .OwnConsumption = army->SinglePvpLimit,
+            .AdditionalSlots = technologies.GetCooperativeAdditionalSlotCount()};
 }
 
 double CooperativeAttackWrapperReadOnly::GetOwnUnitsAttackConsumption(int64_t initiatorId, int64_t attackId) const {

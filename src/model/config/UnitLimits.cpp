@@ -1,5 +1,7 @@
 #include "model/config/UnitLimits.h"
 
+#include <algorithm>
+
 #include "base/Register.h"
 
 namespace vantrel {
@@ -24,6 +26,17 @@ void MovingUnitCount::Add(const MovingUnitCount& other) {
     CaravansCount += other.CaravansCount;
     ReconCount += other.ReconCount;
     MonsterAttacksCount += other.MonsterAttacksCount;
+}
+
+void ArmySize::Add(const ArmySize& other) {
+    SinglePveLimit += other.SinglePveLimit;
+    SinglePvpLimit += other.SinglePvpLimit;
+    CooperativeMineLimit += other.CooperativeMineLimit;
+    CooperativeAttackLimit += other.CooperativeAttackLimit;
+    if (!other.EmitterLimits) return;
+    if (!EmitterLimits) EmitterLimits = List<int32_t>::OfSize(other.EmitterLimits.Count());
+    for (int32_t i = 0; i < std::min(EmitterLimits.Count(), other.EmitterLimits.Count()); ++i)
+        EmitterLimits[i] += other.EmitterLimits[i];
 }
 
 int32_t ArmySize::AllianceCityLimit() const { return EmitterLimits.IsNullOrEmpty() ? 0 : EmitterLimits.Last(); }

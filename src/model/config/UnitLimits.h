@@ -27,6 +27,7 @@ class ArmySize : public Object {
     List<int32_t> EmitterLimits;
     int32_t CooperativeAttackLimit = 0;
 
+    void Add(const ArmySize& other);
     int32_t AllianceCityLimit() const;
 };
 

@@ -1,20 +1,45 @@
 #include "model/economy/DrawingWrapper.h"
 
+#include <algorithm>
+#include <limits>
+
+#include "core/AppModel.h"
+#include "model/config/SceneObjectType.h"
+#include "model/config/StaticData.h"
+#include "model/config/TechnologyTypeInfo.h"
 #include "model/economy/DrawingArchive.h"
 #include "model/economy/DrawingPart.h"
+#include "model/player/ResourceWrapper.h"
+#include "model/player/Resources.h"
 #include "model/player/SceneObject.h"
 #include "model/player/SceneObjectFactory.h"
 #include "model/player/SceneObjectInfo.h"
 #include "model/player/UserGameData.h"
+#include "model/player/UserWrapper.h"
 #include "services/errors/ClientLogicException.h"
 #include "services/errors/ErrorCode.h"
+#include "services/settings/FeatureSettings.h"
+#include "services/settings/SettingsManager.h"
+#include "services/settings/features/ShopSettings.h"
 
 namespace vantrel {
 
-Ref<SceneObject> DrawingWrapperReadOnly::GetDrawing(int32_t typeId) const {
+List<Ref<SceneObject>> DrawingWrapperReadOnly::Get() const {
     const auto& archive = GameData().DrawingArchive;
-    if (!archive || !archive->Drawings) return nullptr;
-    return archive->Drawings.FirstOrDefault([&](const auto& drawing) { return drawing->TypeId == typeId; });
+    return archive && archive->Drawings ? archive->Drawings : List<Ref<SceneObject>>::New();
+}
+
+Ref<SceneObject> DrawingWrapperReadOnly::GetDrawing(int32_t typeId) const {
+    return Get().FirstOrDefault([&](const auto& drawing) { return drawing->TypeId == typeId; });
+}
+
+Ref<SceneObject> DrawingWrapperReadOnly::GetDrawingForTechnology(int32_t technologyTypeId) const {
+    return GetDrawing(StaticData::GetDrawingId(technologyTypeId));
+}
+
+bool DrawingWrapperReadOnly::HasDrawingPart(const DrawingPart& part) const {
+    const auto drawing = GetDrawing(part.TypeId);
+    return drawing && drawing->DrawingInfo->DrawingParts[part.Part] > 0;
 }
 
 bool DrawingWrapperReadOnly::HasCompleteDrawing(int32_t typeId) const {
@@ -22,15 +47,37 @@ bool DrawingWrapperReadOnly::HasCompleteDrawing(int32_t typeId) const {
     return drawing && drawing->Level() == 1;
 }
 
+int32_t DrawingWrapperReadOnly::Count() const {
+    return Get().Sum([](const auto& drawing) {
+        const auto type = drawing->Type();
+        if (!type || !type->DrawingInfo || type->DrawingInfo->IsBlockedForTrade.value_or(false)) return 0;
+        return drawing->DrawingInfo->DrawingParts.Sum([](int32_t count) { return count; });
+    });
+}
+
+Ref<const Resources> DrawingWrapperReadOnly::GetDrawingPartPrice(const DrawingPart& part) const {
+    const auto type = StaticData::GetObjectType(part.TypeId);
+    if (!type || !type->DrawingInfo) return Resources::Empty();
+    constexpr double any = std::numeric_limits<double>::max();
+    const double least = AppModel::Settings().Features()->Shop->DrawingMinSellPrice;
+    auto price = Resources::Scale(*Owner().Resources->ResourcesPerHour, type->DrawingInfo->MiningPerHourSellKoeff)
+                     ->Threshold(*Resources::FromTUM(least, least, least), *Resources::FromTUM(any, any, any));
+    price->Money = std::min(price->Uranium, price->Titanite);
+    return price;
+}
+
+void DrawingWrapper::AddDrawing(const Ref<SceneObject>& drawing) {
+    if (GetDrawing(drawing->TypeId))
+        throw ClientLogicException(ErrorCode::Drawing_AlreadyExists, "Drawing is already added");
+    auto& archive = GameData().DrawingArchive;
+    if (!archive) archive = New<DrawingArchive>();
+    if (!archive->Drawings) archive->Drawings = List<Ref<SceneObject>>::New();
+    archive->Drawings.Add(drawing);
+}
+
 void DrawingWrapper::AddDrawingPart(const DrawingPart& part) {
     auto drawing = GetDrawing(part.TypeId);
-    if (!drawing) {
-        drawing = SceneObjectFactory::MakeDrawing(part.TypeId);
-        auto& archive = GameData().DrawingArchive;
-        if (!archive) archive = New<DrawingArchive>();
-        if (!archive->Drawings) archive->Drawings = List<Ref<SceneObject>>::New();
-        archive->Drawings.Add(drawing);
-    }
+    if (!drawing) AddDrawing(drawing = SceneObjectFactory::MakeDrawing(part.TypeId));
     ++drawing->DrawingInfo->DrawingParts[part.Part];
     OnAdded.Enqueue(drawing);
 }

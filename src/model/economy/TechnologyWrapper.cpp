@@ -7,12 +7,23 @@
 #include "model/config/StaticResurrectionData.h"
 #include "model/config/TechnologyTypeId.h"
 #include "model/config/TechnologyTypeInfo.h"
+#include "model/config/TreeElement.h"
 #include "model/config/UnitLimits.h"
 #include "model/economy/TechnologyCenter.h"
+#include "model/heroes/EffectInfo.h"
+#include "model/heroes/EffectItem.h"
+#include "model/heroes/EffectWrapper.h"
+#include "model/heroes/StaticWisdomSkillsData.h"
+#include "model/heroes/WisdomWrapper.h"
+#include "model/map/LocationNote.h"
+#include "model/player/BuyingWrapper.h"
 #include "model/player/ConstructionData.h"
 #include "model/player/ConstructionObjInfo.h"
+#include "model/player/Resources.h"
 #include "model/player/SceneObject.h"
 #include "model/player/UserGameData.h"
+#include "model/player/UserWrapper.h"
+#include "model/sector/SectorWrapper.h"
 
 namespace vantrel {
 
@@ -21,9 +32,31 @@ List<Ref<SceneObject>> TechnologyWrapperReadOnly::Get() const {
     return center && center->ReasearchedTechnologies ? center->ReasearchedTechnologies : List<Ref<SceneObject>>::New();
 }
 
+Ref<SceneObject> TechnologyWrapperReadOnly::Find(int32_t typeId) const {
+    return Get().FirstOrDefault([&](const auto& technology) { return technology->TypeId == typeId; });
+}
+
+Ref<SceneObject> TechnologyWrapperReadOnly::operator[](int32_t typeId) const {
+    if (auto technology = Find(typeId)) return technology;
+    const auto type = StaticData::GetObjectType(typeId);
+    return type && Owner().Buying ? Owner().Buying->GetBuyingObject(type) : nullptr;
+}
+
 bool TechnologyWrapperReadOnly::HasActiveTechnology(int32_t typeId, int32_t level) const {
-    const auto technology = Get().FirstOrDefault([&](const auto& each) { return each->TypeId == typeId; });
+    const auto technology = Find(typeId);
     return technology && technology->Level() >= level;
+}
+
+Ref<const TechnologyLevelInfo> TechnologyWrapperReadOnly::GetLevelInfo(const SceneObject& technology) {
+    const auto type = technology.Type();
+    return type && type->IsTechnology() ? type->TechnologyInfo->GetLevelInfo(technology.Level()) : nullptr;
+}
+
+List<Ref<const TechnologyLevelInfo>> TechnologyWrapperReadOnly::GetLevelInfos() const {
+    auto levels = List<Ref<const TechnologyLevelInfo>>::New();
+    for (const auto& technology : Get())
+        if (auto level = GetLevelInfo(*technology)) levels.Add(std::move(level));
+    return levels;
 }
 
 List<Ref<SceneObject>> TechnologyWrapperReadOnly::TechnologiesInProgress() const {
@@ -37,25 +70,111 @@ List<DateTime> TechnologyWrapperReadOnly::GetTechnologyFinishTimes() const {
         [](const auto& technology) { return *technology->ConstructionInfo->ConstructionFinishTime; });
 }
 
+Ref<SceneObject> TechnologyWrapperReadOnly::UpgradingTechnology() const {
+    return TechnologiesInProgress().FirstOrDefault([](const auto& technology) { return technology->Level() > 0; });
+}
+
+Ref<SceneObject> TechnologyWrapperReadOnly::DiscoveringTechnology() const {
+    return TechnologiesInProgress().FirstOrDefault([](const auto& technology) { return technology->Level() == 0; });
+}
+
+Ref<SceneObject> TechnologyWrapperReadOnly::GetTheFastestResearchingTecnology() const {
+    return Get().Where(&SceneObject::InProgress).FindMin([](const auto& technology) {
+        return *technology->ConstructionInfo->LeftTime();
+    });
+}
+
+bool TechnologyWrapperReadOnly::AllTechnologiesResearched() const {
+    return StaticData::GetTechnologies().All([&](const auto& type) {
+        const auto technology = Find(type->Id);
+        return technology && technology->Level() == technology->MaxLevel();
+    });
+}
+
 Ref<MovingUnitCount> TechnologyWrapperReadOnly::GetMovingUnitCountLimit() const {
     auto limit = New<MovingUnitCount>();
     if (const auto monsters = StaticData::Current()->MonsterData)
         limit->MonsterAttacksCount = monsters->UnitsMovingOnMonsterLimit;
-    for (const auto& technology : Get()) {
-        const auto type = technology->Type();
-        const auto level = type && type->TechnologyInfo ? type->TechnologyInfo->GetLevelInfo(technology->Level()) : nullptr;
-        if (level && level->UnitCountLimitBonus) limit->Add(*level->UnitCountLimitBonus);
-    }
+    for (const auto& level : GetLevelInfos())
+        if (level->UnitCountLimitBonus) limit->Add(*level->UnitCountLimitBonus);
     return limit;
 }
 
+Ref<ArmySize> TechnologyWrapperReadOnly::GetArmySizeLimit() const {
+    auto limit = New<ArmySize>();
+    for (const auto& level : GetLevelInfos())
+        if (level->ArmySizeLimitBonus) limit->Add(*level->ArmySizeLimitBonus);
+    return limit;
+}
+
+int32_t TechnologyWrapperReadOnly::GetCooperativeAdditionalSlotCount() const {
+    return Get().Sum([](const auto& technology) {
+        const auto type = technology->Type();
+        if (!type || !type->IsTechnology() || !type->TechnologyInfo->LevelInfos) return 0;
+        // Each level adds its own.
+        return type->TechnologyInfo->LevelInfos.Take(technology->Level())
+            .Sum(&TechnologyLevelInfo::AdditionalCoopAttackSlots);
+    });
+}
+
+int32_t TechnologyWrapperReadOnly::GetTroopsBonus(Dictionary<int32_t, int32_t> TechnologyLevelInfo::*bonus,
+                                                  int32_t troopsTypeId) const {
+    return GetLevelInfos().Sum([&](const auto& level) {
+        const auto& bonuses = (*level).*bonus;
+        return bonuses ? bonuses.GetValueOrDefault(troopsTypeId) : 0;
+    });
+}
+
+int32_t TechnologyWrapperReadOnly::GetTechnologiesAttackBonus(int32_t troopsTypeId) const {
+    return GetTroopsBonus(&TechnologyLevelInfo::TroopsAttackBonus, troopsTypeId) +
+           GetTroopsBonus(&TechnologyLevelInfo::TroopsBonus, troopsTypeId);
+}
+
+int32_t TechnologyWrapperReadOnly::GetTechnologiesDefenceBonus(int32_t troopsTypeId) const {
+    return GetTroopsBonus(&TechnologyLevelInfo::TroopsDefBonus, troopsTypeId) +
+           GetTroopsBonus(&TechnologyLevelInfo::TroopsBonus, troopsTypeId);
+}
+
+int32_t TechnologyWrapperReadOnly::GetTechnologiesSpeedBonus(int32_t troopsTypeId) const {
+    return GetTroopsBonus(&TechnologyLevelInfo::TroopsMoveSpeedBonus, troopsTypeId);
+}
+
 TimeSpan TechnologyWrapperReadOnly::GetHospitalHealingQueueLimit() const {
-    const auto typeId = static_cast<int32_t>(TechnologyTypeId::TechIdHospitalHealingLimitQueue);
-    const auto technology = Get().FirstOrDefault([&](const auto& each) { return each->TypeId == typeId; });
-    const auto type = technology ? technology->Type() : nullptr;
-    const auto level = type && type->TechnologyInfo ? type->TechnologyInfo->GetLevelInfo(technology->Level()) : nullptr;
+    const auto technology = Find(static_cast<int32_t>(TechnologyTypeId::TechIdHospitalHealingLimitQueue));
+    const auto level = technology ? GetLevelInfo(*technology) : nullptr;
     return TimeSpan::FromHours(level ? level->HospitalHealingQueueHours
                                      : StaticData::Current()->ResurrectionData->HospitalHealingQueueHours);
+}
+
+double TechnologyWrapperReadOnly::GetDustBonusCoeff(InventoryItemTier tier) const {
+    return 1 + GetLevelInfos().Sum([&](const auto& level) {
+        const auto& bonuses = level->InventoryDustBonus;
+        return bonuses ? bonuses.GetValueOrDefault(static_cast<int32_t>(tier)) / 100 : 0.0;
+    });
+}
+
+double TechnologyWrapperReadOnly::GetDynamicMineMiningSpeed(const Ref<const LocationNote>& note,
+                                                            bool withEffectBonus) const {
+    if (!note || !note->IsDynamicMine() || !note->MineInfo->ResourceTypeId) return 0;
+    const auto technology = Find(static_cast<int32_t>(TechnologyTypeId::TechIdDynamicMinesMiningSpeed));
+    const auto level = technology ? GetLevelInfo(*technology) : nullptr;
+    if (!level || !level->DynamicResourceMiningSpeedPerHour) return 0;
+    const double speed = level->DynamicResourceMiningSpeedPerHour->FromType(*note->MineInfo->ResourceTypeId);
+    const double bonus = Owner().Sector->GetBuildingsSpeedBonusPercents(*note) +
+                         Owner().Wisdom->GetBonus(WisdomSkillBonusType::DynamicMinesBonusMining);
+    const auto effect = withEffectBonus
+                            ? Owner().Effect->GetActiveEffectForCurrentUser(EffectTypeId::DynamicMinesBonusMining)
+                            : nullptr;
+    const double power = effect ? effect->ActiveState->Power.value_or(0) : 0;
+    return speed * (1 + bonus / 100) * (1 + power / 100);
+}
+
+int32_t TechnologyWrapperReadOnly::GetTroopLevel(int32_t troopsTypeId) const {
+    const auto technology = Get().FirstOrDefault([&](const auto& each) {
+        const auto level = GetLevelInfo(*each);
+        return level && level->TroopsAttackBonus && level->TroopsAttackBonus.ContainsKey(troopsTypeId);
+    });
+    return technology ? technology->Level() : 0;
 }
 
 bool TechnologyWrapperReadOnly::TechnologyRequiresDrawings(const SceneObjectType& type) {
@@ -64,6 +183,40 @@ bool TechnologyWrapperReadOnly::TechnologyRequiresDrawings(const SceneObjectType
         const auto requiredType = StaticData::GetObjectType(required->TypeId);
         return requiredType && requiredType->DrawingInfo;
     });
+}
+
+List<Ref<const SceneObjectType>> TechnologyWrapperReadOnly::GetPrecedingTechnologies(const SceneObjectType& type) {
+    auto preceding = List<Ref<const SceneObjectType>>::New();
+    if (!type.SaleableInfo) return preceding;
+    const auto& levels = type.SaleableInfo->LevelInfos;
+    const bool levelsRequire = levels && levels.Any([](const auto& level) { return !!level->RequiredObjects; });
+    const auto& required = levelsRequire ? levels.First()->RequiredObjects : type.SaleableInfo->RequiredObjects;
+    if (!required) return preceding;
+    for (const auto& object : required) {
+        const auto before = StaticData::GetObjectType(object->TypeId);
+        if (!before || !before->IsTechnology() || !before->SaleableInfo) continue;
+        preceding.Add(before);
+        preceding.AddRange(GetPrecedingTechnologies(*before));
+    }
+    return preceding;
+}
+
+List<Ref<const SceneObjectType>> TechnologyWrapperReadOnly::GetNearestUnlearnedTechnologiesWithDrawings() const {
+    const auto waitsForDrawings = [&](const Ref<const SceneObjectType>& type) {
+        return !HasActiveTechnology(type->Id, 1) && TechnologyRequiresDrawings(*type);
+    };
+    return StaticData::GetTechnologies().Where([&](const auto& type) {
+        return waitsForDrawings(type) && !GetPrecedingTechnologies(*type).Any(waitsForDrawings);
+    });
+}
+
+Ref<const TreeElement> TechnologyWrapperReadOnly::GetLastResearchedTechnology(TechnologyTreeId treeId) const {
+    const auto trees = StaticData::Current()->TechnologiesByTree();
+    const auto tree = trees ? trees.GetValueOrDefault(static_cast<int32_t>(treeId)) : nullptr;
+    if (tree.IsNullOrEmpty()) return nullptr;
+    const auto last = tree.Where([&](const auto& element) { return HasActiveTechnology(element->TypeId, 1); })
+                          .FindMax(&TreeElement::Y);
+    return last ? last : tree[0];
 }
 
 void TechnologyWrapper::Add(const Ref<SceneObject>& technology) {
@@ -82,17 +235,6 @@ void TechnologyWrapper::Remove(const Ref<SceneObject>& technology) {
 void TechnologyWrapper::TrySetMiningBonus() {
     const auto typeId = StaticData::Current()->TechIdMiningBoostActivation;
     if (typeId && HasActiveTechnology(*typeId, 1)) GameData().ConstructionData->FreeTechnologiesResearched = true;
-}
-
-double TechnologyWrapperReadOnly::GetDustBonusCoeff(InventoryItemTier tier) const {
-    return 1 + Get().Sum([&](const auto& technology) {
-        const auto type = technology->Type();
-        const auto level =
-            type && type->TechnologyInfo ? type->TechnologyInfo->GetLevelInfo(technology->Level()) : nullptr;
-        return level && level->InventoryDustBonus
-                   ? level->InventoryDustBonus.GetValueOrDefault(static_cast<int32_t>(tier)) / 100
-                   : 0.0;
-    });
 }
 
 }

@@ -7,6 +7,7 @@
 #include "model/config/TechnologyTypeInfo.h"
 #include "model/config/TroopsTypeInfo.h"
 #include "model/economy/ExternalBuildingsWrapper.h"
+#include "model/economy/TechnologyWrapper.h"
 #include "model/heroes/EffectWrapper.h"
 #include "model/heroes/GemWrapper.h"
 #include "model/heroes/GeneralExtensions.h"
@@ -162,8 +163,7 @@ static bool IsIgnored(const SceneObjectType& type) {
 double TroopsWrapperReadOnly::GetAttackBonuses(const SceneObjectType& type, const Params& params, bool isRecon) const {
     if (IsIgnored(type)) return 0;
     const auto tier = isRecon ? nullptr : Owner().TroopsLevels->GetLevelInfoByTroopsId(type.Id);
-    return GetTechnologyBonus(&TechnologyLevelInfo::TroopsAttackBonus, type.Id) +
-           GetTechnologyBonus(&TechnologyLevelInfo::TroopsBonus, type.Id) +
+    return Owner().Technologies->GetTechnologiesAttackBonus(type.Id) +
            Owner().Stats->GetAllianceAchievementAttackBonus() +
            Owner().Vip->GetAttackBonus() +
            Owner().Gem->GetTroopsBonusAttack(type) +
@@ -184,8 +184,7 @@ double TroopsWrapperReadOnly::GetDefenceBonuses(const SceneObjectType& type, con
                                                 double gemBonus) const {
     if (IsIgnored(type)) return 0;
     const auto tier = Owner().TroopsLevels->GetLevelInfoByTroopsId(type.Id);
-    return GetTechnologyBonus(&TechnologyLevelInfo::TroopsDefBonus, type.Id) +
-           GetTechnologyBonus(&TechnologyLevelInfo::TroopsBonus, type.Id) +
+    return Owner().Technologies->GetTechnologiesDefenceBonus(type.Id) +
            Owner().Stats->GetAllianceAchievementDefenceBonus() +
            Owner().Vip->GetDeffenseBonus() +
            Owner().Inventory->GetDefensePowerBonus(type.Id) +
@@ -260,7 +259,7 @@ double TroopsWrapperReadOnly::GetTrapPowerPure(const SceneObjectType& type) {
 
 double TroopsWrapperReadOnly::GetTrapBonus(const SceneObjectType& type) const {
     if (!IsTrap(type)) return 0;
-    return GetTechnologyBonus(&TechnologyLevelInfo::TroopsBonus, type.Id);
+    return Owner().Technologies->GetTroopsBonus(&TechnologyLevelInfo::TroopsBonus, type.Id);
 }
 
 double TroopsWrapperReadOnly::GetTrapPower(const SceneObjectType& type) const {

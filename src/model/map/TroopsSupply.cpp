@@ -11,10 +11,10 @@
 #include "model/alliance/AllianceWrapper.h"
 #include "model/config/SceneObjectType.h"
 #include "model/config/StaticData.h"
-#include "model/config/TechnologyTypeInfo.h"
 #include "model/config/TroopsTypeInfo.h"
 #include "model/economy/BoostTypeId.h"
 #include "model/economy/ExternalBuildingsWrapper.h"
+#include "model/economy/TechnologyWrapper.h"
 #include "model/heroes/EffectInfo.h"
 #include "model/heroes/EffectWrapper.h"
 #include "model/heroes/SkillWrapper.h"
@@ -62,7 +62,7 @@ int32_t TroopsWrapperReadOnly::GetSpeedCoefficient(const SceneObjectType& type) 
 
 double TroopsWrapperReadOnly::GetSpeedBonus(const SceneObjectType& type, bool isDynamicMine,
                                             bool isExternalSlot) const {
-    return GetTechnologyBonus(&TechnologyLevelInfo::TroopsMoveSpeedBonus, type.Id) +
+    return Owner().Technologies->GetTechnologiesSpeedBonus(type.Id) +
            Owner().Skills->GetTroopsSpeedBonus(type.Id) +
            Owner().Vip->GetSpeedBonus(isDynamicMine) +
            Owner().Sector->GetTroopsSpeedBonus(type.Id) +

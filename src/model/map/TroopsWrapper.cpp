@@ -49,17 +49,7 @@ int32_t TroopsWrapperReadOnly::GetTroopsLimitPure(int32_t sotId) {
 int32_t TroopsWrapperReadOnly::GetTroopsLimit(int32_t sotId) const {
     const int32_t limit = GetTroopsLimitPure(sotId);
     if (limit == SaleableTypeInfo::NoLimit) return limit;
-    return limit + GetTechnologyBonus(&TechnologyLevelInfo::TroopsMaxCountBonus, sotId);
-}
-
-int32_t TroopsWrapperReadOnly::GetTechnologyBonus(Dictionary<int32_t, int32_t> TechnologyLevelInfo::*bonus,
-                                                  int32_t typeId) const {
-    return Owner().Technologies->Get().Sum([&](const auto& technology) {
-        const auto type = technology->Type();
-        const auto level =
-            type && type->TechnologyInfo ? type->TechnologyInfo->GetLevelInfo(technology->Level()) : nullptr;
-        return level && level.Get()->*bonus ? (level.Get()->*bonus).GetValueOrDefault(typeId) : 0;
-    });
+    return limit + Owner().Technologies->GetTroopsBonus(&TechnologyLevelInfo::TroopsMaxCountBonus, sotId);
 }
 
 static Ref<Troops> Choose(const Troops& troops, bool missiles) {

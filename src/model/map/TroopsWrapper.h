@@ -13,7 +13,6 @@ namespace vantrel {
 class Resources;
 class SceneObjectType;
 class SupportItem;
-class TechnologyLevelInfo;
 class Troops;
 class TroopsAddUndoState;
 class TroopsFactoryWrapper;
@@ -145,9 +144,6 @@ protected:
     void SetUp() override;
 
     Ref<TroopsFactoryWrapper> _factory;
-
-    /// What the player's technologies add up to for troops of a type.
-    int32_t GetTechnologyBonus(Dictionary<int32_t, int32_t> TechnologyLevelInfo::* bonus, int32_t typeId) const;
 
 private:
     double GetAttackBonuses(const SceneObjectType& type, const Params& params, bool isRecon) const;

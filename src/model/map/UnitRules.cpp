@@ -51,33 +51,12 @@ static bool Exceeds(const Resources& consumption, int32_t limit) {
     return limit != 0 && RoundHalfToEven(consumption.Money) < -static_cast<double>(limit);
 }
 
-/// What the player's technologies allow.
-static Ref<ArmySize> GetArmySizeLimit(const TechnologyWrapperReadOnly& technologies) {
-    auto limit = New<ArmySize>();
-    for (const auto& technology : technologies.Get()) {
-        const auto type = technology->Type();
-        const auto level =
-            type && type->TechnologyInfo ? type->TechnologyInfo->GetLevelInfo(technology->Level()) : nullptr;
-        if (!level || !level->ArmySizeLimitBonus) continue;
-        const auto& bonus = *level->ArmySizeLimitBonus;
-        limit->SinglePveLimit += bonus.SinglePveLimit;
-        limit->SinglePvpLimit += bonus.SinglePvpLimit;
-        limit->CooperativeMineLimit += bonus.CooperativeMineLimit;
-        limit->CooperativeAttackLimit += bonus.CooperativeAttackLimit;
-        if (!bonus.EmitterLimits) continue;
-        if (!limit->EmitterLimits) limit->EmitterLimits = List<int32_t>::OfSize(bonus.EmitterLimits.Count());
-        for (int32_t i = 0; i < std::min(limit->EmitterLimits.Count(), bonus.EmitterLimits.Count()); ++i)
-            limit->EmitterLimits[i] += bonus.EmitterLimits[i];
-    }
-    return limit;
-}
-
 static int32_t ForLevel(const List<int32_t>& limits, int32_t level) {
     return limits && level >= 1 && level <= limits.Count() ? limits[level - 1] : 0;
 }
 
 int32_t UnitWrapperReadOnly::GetTroopsLimitConsumption(int64_t target, MapObjectTypeId mapObjectTypeId) const {
-    const auto limits = GetArmySizeLimit(*Owner().Technologies);
+    const auto limits = Owner().Technologies->GetArmySizeLimit();
     if (mapObjectTypeId != MapObjectTypeId::UserOrLocation) return limits->SinglePveLimit;
     if (target >= 0) return limits->SinglePvpLimit;
     const auto note = AppModel::LocationNotes()[-target];
@@ -116,7 +95,7 @@ bool UnitWrapperReadOnly::TroopsLimitIsReached(int64_t target, MapObjectTypeId m
     if (payload.HasSupportTroops()) all.AddRange(payload.SupportTroops.Select(&SupportTroops::Troops));
     if (bunkerTroops) all.Add(bunkerTroops);
     const auto consumption = Owner().Troops->GetPureTroopsConsumption(all);
-    const auto limits = GetArmySizeLimit(*Owner().Technologies);
+    const auto limits = Owner().Technologies->GetArmySizeLimit();
     if (payload.HasSupportTroops() && Exceeds(*consumption, limits->CooperativeAttackLimit)) return true;
     const int32_t limit = isForAlliance || mapObjTypeId == MapObjectTypeId::RaidLocation
                               ? GetTroopsLimitConsumption(target, mapObjTypeId)

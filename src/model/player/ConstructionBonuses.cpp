@@ -52,14 +52,6 @@ static List<Ref<const BuildingLevelInfo>> BuildingLevels(const UserReadGuard& us
     return levels;
 }
 
-static List<Ref<const TechnologyLevelInfo>> TechnologyLevels(const UserReadGuard& user) {
-    auto levels = List<Ref<const TechnologyLevelInfo>>::New();
-    for (const auto& technology : user.Technologies().Get())
-        if (const auto type = technology->Type(); type && type->IsTechnology())
-            if (auto level = type->TechnologyInfo->GetLevelInfo(technology->Level())) levels.Add(std::move(level));
-    return levels;
-}
-
 /// The sum of a field that may be absent.
 template <class Level>
 static int32_t Sum(const List<Ref<const Level>>& levels, std::optional<int32_t> Level::* field) {
@@ -161,14 +153,14 @@ static void CorrectFinishTime(const Ref<ConstructionObjInfo>& construction, doub
 
 int32_t ConstructionData::GetCaravanSpeedPercent(const UserReadGuard& user) {
     return Sum(BuildingLevels(user), &BuildingLevelInfo::CaravanSpeed) +
-           Sum(TechnologyLevels(user), &TechnologyLevelInfo::CaravanSpeed) +
+           Sum(user.Technologies().GetLevelInfos(), &TechnologyLevelInfo::CaravanSpeed) +
            ToInt32(user.Effect().GetPowerEffect(EffectTypeId::CaravanSpeedBonus));
 }
 
 void ConstructionData::UpdateAcceleration(UserEditGuard& user, DateTime fromTime) {
     const auto configuration = StaticData::Current();
     const auto buildings = BuildingLevels(user);
-    const auto technologies = TechnologyLevels(user);
+    const auto technologies = user.Technologies().GetLevelInfos();
 
     const double buildingAcc = Sum(buildings, &BuildingLevelInfo::BuildingAcceleration) +
                                DragonPower(user, EffectTypeId::ConstructionAcceleration) +

@@ -3,8 +3,7 @@
 #include "model/config/BuildingTypeInfo.h"
 #include "model/config/SceneObjectType.h"
 #include "model/config/StaticData.h"
-#include "model/economy/DefenseCenterData.h"
-#include "model/economy/DefenseCenterTechTypeInfo.h"
+#include "model/economy/DefenseCenterWrapper.h"
 #include "model/economy/ExternalBuildingsWrapper.h"
 #include "model/economy/FutureCityIds.h"
 #include "model/heroes/EffectInfo.h"
@@ -22,9 +21,6 @@
 #include "model/sector/TemporarySkin.h"
 #include "model/sector/Troops.h"
 #include "model/sector/UserCitySkinData.h"
-#include "services/settings/FeatureSettings.h"
-#include "services/settings/SettingsManager.h"
-#include "services/settings/features/SectorSettings.h"
 
 namespace vantrel {
 
@@ -60,26 +56,13 @@ double SectorWrapperReadOnly::GetTotalDefenceBonus(bool isExternalBuilding) cons
            (isExternalBuilding ? 0 : Owner().Vip->GetDefenceBonusOnSector());
 }
 
-/// Points of the technologies that are researched there.
-static double DefenseCenterPoints(const UserGameData& data) {
-    const auto& center = data.DefenseCenterData;
-    if (!center || !center->Technologies || !AppModel::Settings().Features()->DefenseCenter->Enabled) return 0;
-    return center->Technologies.Sum([](const auto& technology) {
-        const auto type = technology->Type();
-        const auto level = type && type->IsDefenseCenterTechnology()
-                               ? type->DefenseCenterTechInfo->GetLevelInfo(technology->Level())
-                               : nullptr;
-        return level ? level->SectorDefenceBonus.value_or(0) : 0;
-    });
-}
-
 double SectorWrapperReadOnly::GetTotalDefencePointBonus(std::optional<SlotKindId> slotKind, SceneLayer layer) const {
     const double effect = Owner().Effect->GetPowerEffect(EffectTypeId::SectorDefensePowerBonus);
     double points = SumDefence(Buildings(), slotKind, layer,
                                [](const BuildingLevelInfo& level) { return level.DefenceBonusPoints.value_or(0); });
     points *= 1 + (Owner().Effect->GetDragonSectorDeffencePowerBonus() + effect) / 100;
     if (layer != SceneLayer::Future && !slotKind)
-        points += GetCitySkinDefencePower() + DefenseCenterPoints(GameData()) * (1 + effect / 100);
+        points += GetCitySkinDefencePower() + Owner().DefenseCenter->GetDefenseCenterBonus();
     return points / 100;
 }
 

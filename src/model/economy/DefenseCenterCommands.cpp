@@ -1,0 +1,77 @@
+#include "model/economy/DefenseCenterCommands.h"
+
+#include "base/Register.h"
+#include "core/AppModel.h"
+#include "model/config/BuildingTypeId.h"
+#include "model/config/SaleableTypeInfo.h"
+#include "model/config/SceneObjectType.h"
+#include "model/config/StaticData.h"
+#include "model/economy/DefenseCenterWrapper.h"
+#include "model/player/Resources.h"
+#include "model/player/SceneObject.h"
+#include "model/player/UserEditGuard.h"
+#include "model/sector/SectorWrapper.h"
+#include "platform/analytics/AdvertisingEvents.h"
+#include "services/errors/ClientLogicException.h"
+#include "services/errors/ErrorCode.h"
+#include "services/settings/FeatureSettings.h"
+#include "services/settings/SettingsManager.h"
+#include "services/settings/features/SectorSettings.h"
+
+namespace vantrel {
+
+VANTREL_TYPE(BuyDefenseCenterTechInput, Object, nullptr,
+    FIELD(TechTypeId, "t"),
+    FIELD(Level, "n"))
+
+VANTREL_TYPE(BuyDefenseCenterTechOutput, Object, nullptr,
+    FIELD(Price, "p"),
+    FIELD(TechSceneObject, "t"))
+
+static int32_t LevelOf(const UserReadGuard& user, int32_t techTypeId) {
+    const auto technology = user.DefenseCenter().GetLearnedTechnology(techTypeId);
+    return technology ? technology->Level() : 0;
+}
+
+BuyDefenseCenterTechCmd::BuyDefenseCenterTechCmd(int32_t techTypeId, int32_t level)
+    : UserEditCmd("BuyTech", MakeInput<Input>([&](auto& input) {
+                      input.TechTypeId = techTypeId;
+                      input.Level = level;
+                  })),
+      _payment(FirebaseItemCategory::BuyDefenceTech) {}
+
+void BuyDefenseCenterTechCmd::Validate(const UserReadGuard& user, const Ref<Input>& input) {
+    if (!AppModel::Settings().Features()->DefenseCenter->Enabled)
+        throw ClientLogicException(ErrorCode::Generic_FunctionalityIsDisabled, "DefenseCenter is Inactive");
+    if (!user.Sector().HasActiveBuilding(BuildingTypeId::BuildingIdDefenseCenter, 1, 1))
+        throw ClientLogicException(ErrorCode::Generic_ObjectNotFound, "DefenseCenter is not built");
+    const auto price = New<Resources>();
+    const auto sale = StaticData::GetObjectType(input->TechTypeId)->SaleableInfo;
+    for (int32_t level = LevelOf(user, input->TechTypeId) + 1; level <= input->Level; ++level)
+        price->Add(*sale->GetLevelInfo(level)->Price);
+    _payment.Require(user, price, "Not enough resources");
+}
+
+void BuyDefenseCenterTechCmd::PreEdit(UserEditGuard& user, const Ref<Input>& input) {
+    OnUndo([](UserEditGuard& user) { user.DefenseCenter().OnChanged.Enqueue(); });
+    OnUndo(_payment.Pay(user));
+    const int32_t typeId = input->TechTypeId;
+    if (const int32_t before = LevelOf(user, typeId)) {
+        user.DefenseCenter().SetTechnologyLevel(typeId, input->Level);
+        OnUndo([typeId, before](UserEditGuard& user) { user.DefenseCenter().SetTechnologyLevel(typeId, before); });
+    } else {
+        user.DefenseCenter().AddTechnology(typeId, input->Level);
+        OnUndo([typeId](UserEditGuard& user) { user.DefenseCenter().RemoveTechnology(typeId); });
+    }
+    user.DefenseCenter().OnChanged.Enqueue();
+}
+
+void BuyDefenseCenterTechCmd::Edit(UserEditGuard& user, const Ref<Input>&, const Ref<Output>& output) {
+    _payment.Settle(user, output->Price);
+}
+
+void BuyDefenseCenterTechCmd::EditOnFullUserRefresh(UserEditGuard&, const Ref<Input>&, const Ref<Output>&) {
+    _payment.Report();
+}
+
+}

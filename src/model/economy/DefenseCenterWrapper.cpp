@@ -1,0 +1,147 @@
+#include "model/economy/DefenseCenterWrapper.h"
+
+#include <algorithm>
+
+#include "base/Number.h"
+#include "base/Optional.h"
+#include "core/AppModel.h"
+#include "model/config/BuildingKinds.h"
+#include "model/config/BuildingTypeId.h"
+#include "model/config/BuildingTypeInfo.h"
+#include "model/config/SceneObjectType.h"
+#include "model/config/StaticData.h"
+#include "model/economy/DefenseCenterData.h"
+#include "model/economy/DefenseCenterTechTypeInfo.h"
+#include "model/economy/ExternalBuilding.h"
+#include "model/economy/ExternalBuildingsWrapper.h"
+#include "model/economy/StaticExternalSlotsData.h"
+#include "model/heroes/EffectInfo.h"
+#include "model/heroes/EffectWrapper.h"
+#include "model/player/ConstructionObjInfo.h"
+#include "model/player/SceneObject.h"
+#include "model/player/SceneObjectInfo.h"
+#include "model/player/UserGameData.h"
+#include "model/player/UserWrapper.h"
+#include "model/sector/SectorWrapper.h"
+#include "services/settings/FeatureSettings.h"
+#include "services/settings/SettingsManager.h"
+#include "services/settings/features/SectorSettings.h"
+
+namespace vantrel {
+
+const Ref<DefenseCenterData>& DefenseCenterWrapperReadOnly::DefenseCenterData() const {
+    return GameData().DefenseCenterData;
+}
+
+List<Ref<SceneObject>> DefenseCenterWrapperReadOnly::GetLearnedTechologies() const {
+    const auto& data = DefenseCenterData();
+    return data && data->Technologies ? data->Technologies : List<Ref<SceneObject>>::New();
+}
+
+Ref<SceneObject> DefenseCenterWrapperReadOnly::GetLearnedTechnology(int32_t techTypeId) const {
+    return GetLearnedTechologies().FirstOrDefault([&](const auto& each) { return each->TypeId == techTypeId; });
+}
+
+List<Ref<const SceneObjectType>> DefenseCenterWrapperReadOnly::GetDefenseCenterTechTypes() {
+    return StaticData::Current()->SceneObjectTypes.Where(&SceneObjectType::IsDefenseCenterTechnology);
+}
+
+double DefenseCenterWrapperReadOnly::GetDefenseCenterBonus() const {
+    if (!AppModel::Settings().Features()->DefenseCenter->Enabled) return 0;
+    const double points = GetLearnedTechologies().Sum([](const auto& technology) {
+        const auto type = technology->Type();
+        const auto level = type && type->IsDefenseCenterTechnology()
+                               ? type->DefenseCenterTechInfo->GetLevelInfo(technology->Level())
+                               : nullptr;
+        return level ? level->SectorDefenceBonus.value_or(0) : 0;
+    });
+    return points * (1 + Owner().Effect->GetPowerEffect(EffectTypeId::SectorDefensePowerBonus) / 100);
+}
+
+double DefenseCenterWrapperReadOnly::ConvertDefenseBonusToPercentage(double points) {
+    return RoundHalfToEven(std::max(points, 0.0) / 100, 1);
+}
+
+List<Ref<SceneObject>> DefenseCenterWrapperReadOnly::GetBuildings(SlotKindId slotKind) const {
+    auto buildings = List<Ref<SceneObject>>::New();
+    for (const int32_t slotId : Owner().Sector->GetSlotIdsByKindId(slotKind))
+        if (auto building = Owner().Sector->GetBuildingOnSlot(slotId); building && !building->BuildingInfo->Broken)
+            buildings.Add(std::move(building));
+    return buildings;
+}
+
+static List<Ref<const SceneObjectType>> GetTypes(SlotKindId slotKind) {
+    return StaticData::Current()->SceneObjectTypes.Where(
+        [&](const auto& type) { return type->IsBuilding() && type->BuildingInfo->SlotKind == slotKind; });
+}
+
+int32_t DefenseCenterWrapperReadOnly::GetPossibleTurretUpgradesCount() const {
+    const auto type = GetTypes(SlotKindId::Turrets).FirstOrDefault();
+    if (!type) return 0;
+    const int32_t ready = GetBuildings(SlotKindId::Turrets).Count([](const auto& turret) {
+        return !turret->InProgress();
+    });
+    return (Owner().Sector->GetEmptySlotsCountByKindId(SlotKindId::Turrets) + ready) *
+           type->BuildingInfo->LevelsCount();
+}
+
+int32_t DefenseCenterWrapperReadOnly::GetCurrentUpgradedLevelsTurretsCount() const {
+    return GetBuildings(SlotKindId::Turrets).Sum(&SceneObject::Level);
+}
+
+int32_t DefenseCenterWrapperReadOnly::GetMaximumTurretLevel() const {
+    const auto best = GetBuildings(SlotKindId::Turrets).FindMax(&SceneObject::Level);
+    return best ? best->Level() : 0;
+}
+
+int32_t DefenseCenterWrapperReadOnly::GetPossibleRobotsUpgradesCount() const {
+    return GetBuildings(SlotKindId::Robots).Count() * GetTypes(SlotKindId::Robots).Count();
+}
+
+int32_t DefenseCenterWrapperReadOnly::GetCurrentUpgradedLevelsRobotsCount() const {
+    const auto defenceOf = [](const Ref<const SceneObjectType>& type) -> std::optional<double> {
+        const auto level = type && type->IsBuilding() ? type->BuildingInfo->GetLevelInfo(1) : nullptr;
+        return level && level->DefenceBonusPoints ? std::optional<double>(*level->DefenceBonusPoints) : std::nullopt;
+    };
+    const auto steps = GetTypes(SlotKindId::Robots).Select(defenceOf);
+    return GetBuildings(SlotKindId::Robots).Sum([&](const auto& robot) {
+        const auto own = defenceOf(robot->Type());
+        return steps.Count([&](const auto& step) { return Known(step) <= own; });
+    });
+}
+
+List<Ref<ExternalBuilding>> DefenseCenterWrapperReadOnly::GetBuiltDefenseExternalBuildings() const {
+    return Owner().ExternalBuildings->GetAllBuiltBuildings().Where([](const auto& building) {
+        return building->TypeId == ExternalBuildingTypeId::TowerWeak ||
+               building->TypeId == ExternalBuildingTypeId::TowerStrong;
+    });
+}
+
+double DefenseCenterWrapperReadOnly::GetRadarDef() const {
+    const auto radar = Owner().Sector->GetBuildingByType(BuildingTypeId::BuildingIdIndustrialRadar, 0);
+    const auto level = radar ? radar->GetBuildingLevelInfo() : nullptr;
+    return level ? level->DefenceBonusPoints.value_or(0) : 0;
+}
+
+void DefenseCenterWrapper::AddTechnology(int32_t techTypeId, int32_t level) {
+    auto& data = GameData().DefenseCenterData;
+    if (!data) data = New<vantrel::DefenseCenterData>();
+    if (!data->Technologies) data->Technologies = List<Ref<SceneObject>>::New();
+    const auto technology = New<SceneObject>();
+    technology->Id = data->LastId++;
+    technology->TypeId = techTypeId;
+    technology->DefenseCenterTechObjInfo = New<DefenseCenterTechObjInfo>();
+    technology->ConstructionInfo = New<ConstructionObjInfo>();
+    technology->ConstructionInfo->Level = level;
+    data->Technologies.Add(technology);
+}
+
+void DefenseCenterWrapper::SetTechnologyLevel(int32_t techTypeId, int32_t level) {
+    if (const auto technology = GetLearnedTechnology(techTypeId)) technology->ConstructionInfo->Level = level;
+}
+
+void DefenseCenterWrapper::RemoveTechnology(int32_t techTypeId) {
+    GetLearnedTechologies().Remove(GetLearnedTechnology(techTypeId));
+}
+
+}

@@ -1,0 +1,44 @@
+#include "model/economy/DrawingCommands.h"
+
+#include "model/config/StaticData.h"
+#include "model/economy/DrawingPart.h"
+#include "model/economy/DrawingWrapper.h"
+#include "model/player/ResourceWrapper.h"
+#include "model/player/Resources.h"
+#include "model/player/SceneObject.h"
+#include "model/player/SceneObjectInfo.h"
+#include "model/player/StatsWrapper.h"
+#include "model/player/UserEditGuard.h"
+#include "services/errors/ClientLogicException.h"
+#include "services/errors/ErrorCode.h"
+
+namespace vantrel {
+
+void SellDrawingCmd::Validate(const UserReadGuard& user, const Parts& parts) {
+    for (const auto& part : parts) {
+        const auto drawing = user.Drawings().GetDrawing(part->TypeId);
+        const int32_t sold = parts.Count(
+            [&](const auto& other) { return other->TypeId == part->TypeId && other->Part == part->Part; });
+        if (!drawing || drawing->DrawingInfo->DrawingParts[part->Part] < sold)
+            throw ClientLogicException(ErrorCode::Drawing_PartNotFound, "Drawing part not found");
+        if (!StaticData::GetObjectType(part->TypeId))
+            throw ClientLogicException(ErrorCode::Drawing_NotFound, "Drawing type not found");
+    }
+}
+
+void SellDrawingCmd::PreEdit(UserEditGuard& user, const Parts& parts) {
+    _price = New<Resources>();
+    for (const auto& part : parts) {
+        _price->Add(*user.Drawings().GetDrawingPartPrice(*part));
+        user.Drawings().RemoveDrawingPart(*part);
+        OnUndo([part](UserEditGuard& user) { user.Drawings().AddDrawingPart(*part); });
+    }
+    user.Resources().Add(*_price);
+    OnUndo([price = _price](UserEditGuard& user) { user.Resources().Substract(*price); });
+}
+
+void SellDrawingCmd::Edit(UserEditGuard& user, const Parts&, const Ref<Resources>&) {
+    user.Stats().MinedResources(*_price);
+}
+
+}

@@ -1,0 +1,27 @@
+#pragma once
+
+#include "base/List.h"
+#include "model/player/Resources.h"
+#include "net/user/UserEditCmd.h"
+
+namespace vantrel {
+
+class DrawingPart;
+
+/// Gives parts away for resources; one that is sold twice is listed twice.
+class SellDrawingCmd : public UserEditCmd<SellDrawingCmd, List<Ref<DrawingPart>>, Resources> {
+    using Parts = List<Ref<DrawingPart>>;
+
+public:
+    explicit SellDrawingCmd(const Parts& parts) : UserEditCmd("SellDrawing", parts) {}
+
+protected:
+    void Validate(const UserReadGuard& user, const Parts& parts) override;
+    void PreEdit(UserEditGuard& user, const Parts& parts) override;
+    void Edit(UserEditGuard& user, const Parts& parts, const Ref<Resources>& price) override;
+
+private:
+    Ref<Resources> _price;
+};
+
+}

@@ -1,0 +1,119 @@
+#include "model/economy/FutureCityCommands.h"
+
+#include "base/Register.h"
+#include "core/AppModel.h"
+#include "model/config/BuildingKinds.h"
+#include "model/config/BuildingTypeId.h"
+#include "model/config/StaticConstructionData.h"
+#include "model/config/StaticData.h"
+#include "model/config/StaticSlotData.h"
+#include "model/economy/FutureCityIds.h"
+#include "model/economy/FutureCityWrapper.h"
+#include "model/economy/ShopWrapper.h"
+#include "model/economy/TechnologyWrapper.h"
+#include "model/map/RaidWrapper.h"
+#include "model/player/ConstructionData.h"
+#include "model/player/Resources.h"
+#include "model/player/SceneObject.h"
+#include "model/player/SceneObjectFactory.h"
+#include "model/player/UserAccount.h"
+#include "model/player/UserEditGuard.h"
+#include "model/player/UserGameData.h"
+#include "model/player/UserPrize.h"
+#include "model/player/WorkerWrapper.h"
+#include "model/sector/SectorWrapper.h"
+#include "platform/analytics/AdvertisingEvents.h"
+#include "services/errors/ClientLogicException.h"
+#include "services/errors/ErrorCode.h"
+#include "services/settings/FeatureSettings.h"
+#include "services/settings/SettingsManager.h"
+#include "services/settings/features/SectorSettings.h"
+
+namespace vantrel {
+
+VANTREL_TYPE(OpenFutureCityOutput, Object, nullptr,
+    FIELD(UserPrize, "p"))
+
+VANTREL_TYPE(UpgradeConstructionWorkerOutput, Object, nullptr,
+    FIELD(Price, "r"))
+
+void OpenFutureCityCmd::Validate(const UserReadGuard& user) {
+    const auto& settings = *AppModel::Settings().Features()->FutureCity;
+    if (!settings.Enabled)
+        throw ClientLogicException(ErrorCode::FutureCity_FeatureDisabled, "Future city is disabled");
+    if (user.FutureCity().FutureCityAvailable())
+        throw ClientLogicException(ErrorCode::FutureCity_AlreadyAvailable, "Future city is already available");
+    if (user.RawGameData()->Account->Level < settings.RequiredUserLevel)
+        throw ClientLogicException(ErrorCode::FutureCity_LowUserLevel, "User has not reached required minimal level");
+    if (user.Raids().MaxWonLevel() < settings.RequiredRaidLocationMaxWonLevel)
+        throw ClientLogicException(ErrorCode::FutureCity_LowRaidMaxWonLevel,
+                                   "User has not reached required minimal max won level");
+    const auto& technologies = StaticData::Current()->FutureCityRequiredTechnologies;
+    if (technologies &&
+        !technologies.All([&](int32_t typeId) { return user.Technologies().HasActiveTechnology(typeId, 1); }))
+        throw ClientLogicException(ErrorCode::FutureCity_RequiredTechnologyMissing,
+                                   "User has not researched required technologies");
+}
+
+static Ref<SceneObject> MakeFutureBuilding(int32_t typeId, SlotKindId slotKind) {
+    const auto slot = StaticData::Current()->SlotData->GetSlots(slotKind).FirstOrDefault(
+        [](const auto& each) { return each->Layer == SceneLayer::Future; });
+    return SceneObjectFactory::MakeBuyingBuilding(StaticData::GetObjectType(typeId), slot->Id, false,
+                                                  SceneLayer::Future);
+}
+
+void OpenFutureCityCmd::PreEdit(UserEditGuard& user) {
+    user.FutureCity().EnableFutureCity();
+    OnUndo([](UserEditGuard& user) { user.FutureCity().UndoEnableFutureCity(); });
+    for (const auto& building : {MakeFutureBuilding(BuildingTypeId::FuturePlasmaStorage, SlotKindId::FutureStandard),
+                                 MakeFutureBuilding(BuildingTypeId::FutureGate, SlotKindId::FutureGate)}) {
+        user.Sector().PlaceObject(building);
+        OnUndo([building](UserEditGuard& user) { user.Sector().RemoveSceneObject(building); });
+    }
+    const auto setWorkers = [](UserEditGuard& user, int32_t count) {
+        user.ConstructionData()->UpgradedConstructionWorkersCount = count;
+        user.Workers().TryUpdate();
+    };
+    setWorkers(user, 1);
+    OnUndo([setWorkers](UserEditGuard& user) { setWorkers(user, 0); });
+}
+
+void OpenFutureCityCmd::Edit(UserEditGuard& user, const Ref<OpenFutureCityOutput>& output) {
+    if (output->UserPrize) user.Shop().GivePrize(*output->UserPrize);
+}
+
+UpgradeConstructionWorkerCmd::UpgradeConstructionWorkerCmd()
+    : UserEditCmd("UpgradeConstructionWorker"), _payment(FirebaseItemCategory::ConstructionWorker) {}
+
+void UpgradeConstructionWorkerCmd::Validate(const UserReadGuard& user) {
+    if (!AppModel::Settings().Features()->FutureCity->Enabled)
+        throw ClientLogicException(ErrorCode::Generic_FunctionalityIsDisabled,
+                                   "Additional construction workers are disabled");
+    if (user.Workers().MaxWorkersUpgradeCountReached())
+        throw ClientLogicException(ErrorCode::Shop_ConstructionWorkersCountLimitReached,
+                                   "Construction workers upgrade count limit reached");
+    _payment.Require(user,
+                     StaticData::Current()->ConstructionData->GetWorkerNextUpgradePrice(
+                         user.ConstructionData()->UpgradedConstructionWorkersCount),
+                     "not enought resources");
+}
+
+void UpgradeConstructionWorkerCmd::PreEdit(UserEditGuard& user) {
+    const auto addWorkers = [](UserEditGuard& user, int32_t count) {
+        user.ConstructionData()->UpgradedConstructionWorkersCount += count;
+        user.Workers().Update();
+    };
+    OnUndo(_payment.Pay(user));
+    addWorkers(user, 1);
+    OnUndo([addWorkers](UserEditGuard& user) { addWorkers(user, -1); });
+}
+
+void UpgradeConstructionWorkerCmd::Edit(UserEditGuard& user, const Ref<UpgradeConstructionWorkerOutput>& output) {
+    _payment.Settle(user, output->Price);
+}
+
+void UpgradeConstructionWorkerCmd::EditOnFullUserRefresh(UserEditGuard&, const Ref<UpgradeConstructionWorkerOutput>&) {
+    _payment.Report();
+}
+
+}

@@ -1,0 +1,49 @@
+#pragma once
+
+#include "base/List.h"
+#include "model/economy/Payment.h"
+#include "net/user/UserEditCmd.h"
+
+namespace vantrel {
+
+class Resources;
+class UserPrize;
+
+class OpenFutureCityOutput : public Object {
+    VANTREL_OBJECT(OpenFutureCityOutput)
+    Ref<vantrel::UserPrize> UserPrize;
+};
+
+/// Opens the future city with its first buildings and one upgraded builder.
+class OpenFutureCityCmd : public UserEditCmd<OpenFutureCityCmd, Void, OpenFutureCityOutput> {
+public:
+    OpenFutureCityCmd() : UserEditCmd("FutureCity.Open") {}
+
+protected:
+    void Validate(const UserReadGuard& user) override;
+    void PreEdit(UserEditGuard& user) override;
+    void Edit(UserEditGuard& user, const Ref<OpenFutureCityOutput>& output) override;
+};
+
+class UpgradeConstructionWorkerOutput : public Object {
+    VANTREL_OBJECT(UpgradeConstructionWorkerOutput)
+    Ref<Resources> Price;
+};
+
+/// Lets one more builder work on the buildings of the future.
+class UpgradeConstructionWorkerCmd
+    : public UserEditCmd<UpgradeConstructionWorkerCmd, Void, UpgradeConstructionWorkerOutput> {
+public:
+    UpgradeConstructionWorkerCmd();
+
+protected:
+    void Validate(const UserReadGuard& user) override;
+    void PreEdit(UserEditGuard& user) override;
+    void Edit(UserEditGuard& user, const Ref<UpgradeConstructionWorkerOutput>& output) override;
+    void EditOnFullUserRefresh(UserEditGuard& user, const Ref<UpgradeConstructionWorkerOutput>& output) override;
+
+private:
+    Payment _payment;
+};
+
+}
