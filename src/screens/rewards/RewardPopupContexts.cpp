@@ -1,0 +1,77 @@
+#include "screens/rewards/RewardPopupContexts.h"
+
+#include "base/Register.h"
+#include "core/AppModel.h"
+#include "model/config/StaticAllianceData.h"
+#include "model/config/StaticBlackMarketData.h"
+#include "model/config/StaticData.h"
+#include "model/player/UserReadGuard.h"
+#include "model/player/UserPrize.h"
+#include "model/quests/CloseQuestCommands.h"
+#include "model/quests/Quest.h"
+#include "model/quests/QuestState.h"
+#include "model/quests/QuestWrapper.h"
+#include "screens/rewards/TrophyDataFactory.h"
+#include "services/text/LocalizedText.h"
+#include "services/text/Localizer.h"
+#include "viewmodel/AppViewModel.h"
+#include "viewmodel/IDialogManager.h"
+
+namespace vantrel {
+
+VANTREL_TYPE(GiftRewardPopupContext, PopupContextRefreshableBase, "Assets.Mobile.ViewModel.Base.Popups.GiftRewardPopupContext",
+    FIELD(Name), FIELD(Description), FIELD(Rewards), METHOD(GetReward), METHOD(OnClose))
+VANTREL_TYPE(QuestRewardPopupContext, PopupContextRefreshableBase,
+    "Assets.Mobile.ViewModel.Vantrel.Popups.VantrelQuestRewardPopupContext",
+    FIELD(QuestName), FIELD(QuestReward), METHOD(OnGetRewardClick))
+VANTREL_TYPE(ChestRewardPopupContext, PopupContextBase, "Assets.Mobile.ViewModel.Base.Popups.ChestRewardPopupContext",
+    FIELD(Items), METHOD(OnClose))
+
+void GiftRewardPopupContext::Initialize(const UserReadGuard& user) {
+    const auto& state = CurrentState->QuestStateRef.Get(user);
+    const auto quest = state ? user.Quests().GetQuestById(state->QuestId) : nullptr;
+    if (!quest) return;
+    Name.Set(LocalizedText::TextOf(quest->Name));
+    Description.Set(LocalizedText::TextOf(quest->OutroText));
+    Rewards->Set(TrophyDataFactory::GetSelectable(user, state, {.ValueFormatRequired = true}));
+}
+
+void GiftRewardPopupContext::GetReward() {
+    auto chosen = List<int32_t>::New();
+    for (int32_t i = 0; i < Rewards->Count(); ++i) {
+        const auto group = (*Rewards)[i];
+        if (const auto id = group->SelectedBonus())
+            chosen.Add(*id);
+        else if (group->IsSelectable())
+            return AppViewModel::Dialogs()->OpenMessageBox(
+                Localizer::Instance()->Localize("forms-GlobalMission-bonusWasNotSelected"));
+    }
+    const auto quest = CurrentState->QuestStateRef.Get(AppModel::ReadUserOrUseCurrent());
+    New<CloseQuestCmd>(quest, chosen)->Execute();
+    Close(false);
+}
+
+void QuestRewardPopupContext::Refresh(const UserReadGuard& user) {
+    const auto& state = CurrentState->QuestState.Get(user);
+    const auto quest = state ? user.Quests().GetQuestById(state->QuestId) : nullptr;
+    if (!quest) return;
+    QuestName.Set(LocalizedText::TextOf(quest->Name));
+    QuestReward->Set(TrophyDataFactory::Get(user, state->Bonuses ? Ref<const UserPrize>(state->Bonuses) : quest->Bonuses));
+}
+
+void QuestRewardPopupContext::OnGetRewardClick() {
+    New<CloseQuestCmd>(CurrentState->QuestState.Get(AppModel::ReadUserOrUseCurrent()), nullptr)->Execute();
+    Close(false);
+}
+
+void ChestRewardPopupContext::Set() {
+    const auto data = StaticData::Current();
+    const auto& steps = data->AllianceData->MissionItemIdByStep;
+    const auto step = CurrentState()->ChestIndex;
+    const auto& packs = data->BlackMarketData->StaticBonusPacks;
+    const auto pack = steps && packs && step < steps.Count() ? packs.GetValueOrDefault(steps[step]) : nullptr;
+    if (!pack) return Close(true);
+    Items->Set(TrophyDataFactory::Get(AppModel::ReadUserOrUseCurrent(), pack, {.ExcludeAllianceReward = true}));
+}
+
+}

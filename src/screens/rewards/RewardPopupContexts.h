@@ -1,0 +1,47 @@
+#pragma once
+
+#include "screens/forms/QuestStates.h"
+#include "screens/forms/RewardStates.h"
+#include "screens/rewards/TrophyItemContext.h"
+#include "viewmodel/PopupContext.h"
+
+namespace vantrel {
+
+/// A quest that is a gift, with all that there is to choose. The player gets it here.
+class GiftRewardPopupContext : public PopupContextRefreshable<GiftRewardPopupState> {
+    VANTREL_OBJECT(GiftRewardPopupContext)
+    StringProperty Name, Description;
+    Child<ContextList<SelectableTrophyItemGroupContext>> Rewards;
+
+    void GetReward();
+    void OnClose() { Close(true); }
+
+protected:
+    /// Once: another filling would forget what was chosen.
+    void Initialize(const UserReadGuard& user) override;
+};
+
+/// A completed quest.
+class QuestRewardPopupContext : public PopupContextRefreshable<QuestRewardPopupState> {
+    VANTREL_OBJECT(QuestRewardPopupContext)
+    StringProperty QuestName;
+    Child<ContextList<TrophyItemContext>> QuestReward;
+
+    void OnGetRewardClick();
+
+protected:
+    void Refresh(const UserReadGuard& user) override;
+};
+
+/// What a step of the alliance's mission gives.
+class ChestRewardPopupContext : public PopupContext<ChestRewardState> {
+    VANTREL_OBJECT(ChestRewardPopupContext)
+    Child<ContextList<TrophyItemContext>> Items;
+
+    void OnClose() { Close(true); }
+
+protected:
+    void Set() override;
+};
+
+}
