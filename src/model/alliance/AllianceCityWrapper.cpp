@@ -77,6 +77,10 @@ Dictionary<int32_t, int32_t> AllianceCityWrapperReadonly::EnemyDowngrades() cons
     return downgrades;
 }
 
+List<Ref<Unit>> AllianceCityWrapperReadonly::GetUnits() const {
+    return _city && _city->GameData->WorldData ? _city->GameData->WorldData->Units : nullptr;
+}
+
 Ref<AllianceResources> AllianceCityWrapperReadonly::Resources() const {
     return HasAllianceCity() && OwnData()->Resources ? OwnData()->Resources->Clone() : New<AllianceResources>();
 }

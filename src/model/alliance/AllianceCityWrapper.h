@@ -22,6 +22,7 @@ class AllianceResources;
 class Location;
 class LocationCityData;
 class MapPos;
+class Unit;
 
 /// The city of the player's alliance. Without one, or until it is loaded, everything is 0 or empty.
 class AllianceCityWrapperReadonly : public BaseAllianceWrapper {
@@ -43,6 +44,8 @@ public:
     /// How many enemy cities the alliance brought down to each level.
     Dictionary<int32_t, int32_t> EnemyDowngrades() const;
     Ref<AllianceResources> Resources() const;
+    /// There or on the way; absent until the city is loaded.
+    List<Ref<Unit>> GetUnits() const;
     /// Absent without a tournament.
     Ref<AllianceCityTournamentData> TournamentData() const;
     /// Whether the player may decide for the city.

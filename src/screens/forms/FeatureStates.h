@@ -2,6 +2,7 @@
 
 #include <optional>
 
+#include "base/Action.h"
 #include "base/Enum.h"
 #include "base/Object.h"
 #include "base/Ref.h"
@@ -48,6 +49,30 @@ public:
     /// On the tab that has it.
     explicit GeneralsCenterState(GeneralCenterCategory category);
     GeneralsCenterState(GeneralsCenterTab tab, GeneralCenterCategory category) : TabToOpen(tab), Category(category) {}
+};
+
+VANTREL_ENUM(ExternalBuildingTab, int32_t, Info = 0, Garrison = 1)
+
+/// `FormType::ExternalBuildingForm`
+class ExternalBuildingFormState : public Object {
+public:
+    int32_t SlotId;
+    ExternalBuildingTab TabToOpen;
+    ExternalBuildingFormState(int32_t slotId, ExternalBuildingTab tab) : SlotId(slotId), TabToOpen(tab) {}
+};
+
+/// What the popup about teleports tells.
+VANTREL_ENUM(TeleportInfoType, int32_t, ItemInfo = 0, RandomTeleportResultInfo = 1, DirectTeleportResultInfo = 2,
+             RandomTeleportTimeLimit = 3, DirectedTeleportTimeLimit = 4, AllianceCityTeleport = 5)
+
+/// `PopupType::TeleportationUnavailablePopup`
+class TeleportationUnavailableState : public Object {
+public:
+    TeleportInfoType InfoType;
+    /// Teleports the alliance's city, once the player has what it takes.
+    Action<> OnUseACTeleportAction;
+    explicit TeleportationUnavailableState(TeleportInfoType type, Action<> useTeleport = nullptr)
+        : InfoType(type), OnUseACTeleportAction(std::move(useTeleport)) {}
 };
 
 VANTREL_ENUM(ViralityTab, int32_t, BuildingInfo = 0, ViralityInfo = 1, InvitedFriends = 2, Gifts = 3)

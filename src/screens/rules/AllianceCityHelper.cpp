@@ -1,19 +1,58 @@
 #include "screens/rules/AllianceCityHelper.h"
 
+#include "core/AppModel.h"
+#include "core/LogManager.h"
+#include "model/alliance/AllianceCityTypes.h"
+#include "model/alliance/AllianceCityWrapper.h"
+#include "model/alliance/AllianceNote.h"
+#include "model/alliance/AllianceNoteManager.h"
+#include "model/alliance/AllianceWrapper.h"
 #include "model/alliance/LocationCityData.h"
 #include "model/config/StaticAllianceCityData.h"
 #include "model/config/StaticData.h"
-#include "model/map/LocationNote.h"
+#include "model/map/LocationNoteManager.h"
 #include "model/player/NormalizationWrapper.h"
 #include "model/player/UserReadGuard.h"
 
 namespace vantrel {
+
+static constinit Logger Log("AllianceCityHelper");
 
 int32_t AllianceCityHelper::GetCityStateIndex(const UserReadGuard& user, const Ref<const LocationNote>& city) {
     if (!StaticData::Current()->AllianceCityData) return 0;
     const auto skin = city->CityInfo->ActiveSkin;
     if (skin && (!skin->Duration || skin->ActiveFrom + *skin->Duration > user.Normalization().Time())) return skin->ClientSkinTypeId();
     return StaticAllianceCityData::GetCityStateByLevel(city->CityInfo->Level);
+}
+
+bool AllianceCityHelper::IsBurnLevel(const Ref<const LocationNote>& city) {
+    const auto& data = StaticData::Current()->AllianceCityData;
+    if (!city || !city->IsCity() || !data) return false;
+    const auto level = data->GetCityLevelInfo(city->CityInfo->Level);
+    if (!level) return false;
+    return LocationNoteManager::IsAllianceCityInDowngradeBlockingPeriod(city) || level->MinDowngradeLevel == city->CityInfo->Level;
+}
+
+double AllianceCityHelper::GetBonusValue(const Ref<const AllianceCityTechnologyType>& type, int32_t activeLevel) {
+    const auto level = type->GetLevelInfo(activeLevel - 1);
+    if (!level) return 0;
+    if (type->Id == 1) return level->TroopsResourcesConsumptionBonusPercent;
+    if (type->Id == 2) return level->TroopsMovementSpeedBonusPercent;
+    if (type->Id >= 3 && type->Id <= 6) return level->TroopsDefenceBonusPercent;
+    if (type->Id >= 7 && type->Id <= 10) return level->TroopsAttackBonusPercent;
+    Log.Error("Unknown alliance city tech id");
+    return 0;
+}
+
+bool AllianceCityHelper::GetIfCanUpgrade(const UserReadGuard& user) {
+    return user.Alliance().City().HasCityPermissions() && !user.Alliance().UserIsTrial();
+}
+
+bool AllianceCityHelper::IsAllianceDissolve(const UserReadGuard& user, int64_t allianceId) {
+    const auto& own = user.Alliance();
+    if (own.HasAlliance() && own.Id() == allianceId) return own.DeletionInProgress();
+    const auto note = AppModel::AllianceNotes()[allianceId];
+    return note && note->DeletionTime;
 }
 
 }

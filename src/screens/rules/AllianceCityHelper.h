@@ -6,6 +6,7 @@
 
 namespace vantrel {
 
+class AllianceCityTechnologyType;
 class LocationNote;
 class UserReadGuard;
 
@@ -14,6 +15,14 @@ class AllianceCityHelper {
 public:
     /// Which picture shows the city: by its level, or that of its skin.
     static int32_t GetCityStateIndex(const UserReadGuard& user, const Ref<const LocationNote>& city);
+    /// Attacks can't bring it down now. False for what isn't a city.
+    static bool IsBurnLevel(const Ref<const LocationNote>& city);
+    /// What a level of a technology gives, in percent.
+    static double GetBonusValue(const Ref<const AllianceCityTechnologyType>& type, int32_t activeLevel);
+    /// Whether the player may improve the city.
+    static bool GetIfCanUpgrade(const UserReadGuard& user);
+    /// The alliance is about to be no more.
+    static bool IsAllianceDissolve(const UserReadGuard& user, int64_t allianceId);
 };
 
 }

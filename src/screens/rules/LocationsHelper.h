@@ -1,17 +1,20 @@
 #pragma once
 
-#include <cstdint>
-
-#include "base/Ref.h"
 #include "base/String.h"
+#include "base/TimeSpan.h"
+#include "screens/forms/TroopsStates.h"
 
 namespace vantrel {
 
-class LocationNote;
-class MapPos;
+class RaidLocation;
+class RefreshableContext;
+class UserNote;
+class UserReadGuard;
 enum class RaidLocationTypeId : int32_t;
+template <class T>
+class Property;
 
-/// How screens tell of places on the map.
+/// What screens say of places on the map, and do with them.
 class LocationsHelper {
 public:
     /// "X:12;Y:30", with "??" for an absent one.
@@ -21,6 +24,59 @@ public:
     static String GetLocationName(const Ref<const LocationNote>& note);
     /// The picture of a mine: "0_2".
     static String GetMineLevelTypeIndex(int32_t kind, int32_t level);
+
+    static bool IsUserActive(const Ref<const UserNote>& note);
+    static int32_t GetTowerInfluenceRadius(int32_t level);
+    static int32_t GetTowerDefenceBonus(int32_t level) { return level * DefBonusPerLevel; }
+    /// Until the server's next day.
+    static TimeSpan GetTimeLeftToNextday(const UserReadGuard& user);
+
+    // Raid locations of the player that can be attacked.
+    static bool CheckRaidLocationExistance(const UserReadGuard& user) { return HasRaidLocation(user, false); }
+    static bool CheckFutureInfestationsExistance(const UserReadGuard& user) { return HasRaidLocation(user, true); }
+    static bool IsAvailable(const Ref<RaidLocation>& location);
+    static int32_t GetRaidLocationsCount(const UserReadGuard& user);
+    /// More may be found.
+    static bool ValidateRaidLocationsCount(const UserReadGuard& user);
+
+    /// Those found by the player's radar.
+    static int32_t GetMineCount(const UserReadGuard& user);
+    // What is left in a dynamic mine; 0 for anything else.
+    static double GetMineResourcesCount(const Ref<Location>& location);
+    static double GetMineResourcesCount(const Ref<const LocationNote>& note);
+    /// Whether the player's level allows him to attack it; he is told why not.
+    static bool ValidateMineAttackerLevel(const UserRef<Location>& location, int64_t locationId);
+    /// Asks first, and calls the player's unit home with what it has mined.
+    static void CollectResourcesFromDynamicMine(int64_t locationId, Action<> onOkAction);
+
+    /// Opens the screen to send troops there, or home from there. The id is that of a target.
+    static void Send(std::optional<int64_t> targetId, TroopsFilterCategories filterCategory, TroopsOrderId orderId);
+    /// Fetches the notes of what the radar finds, and refreshes the screen then; not again within some time.
+    static void LoadNotes(const Ref<RefreshableContext>& screen, Property<bool>& isLoading);
+    /// Fetches those that weren't asked for within the timeout. True when there are any.
+    static bool LoadIfNeeded(const List<int64_t>& locationIds, TimeSpan updateTimeout, Action<> ifOkCallback);
+
+    // Who stays in a tower or city. The player's own units are those of his state, not of the location's.
+    static List<Ref<Unit>> PrepareLocationUnitsForClient(const UserReadGuard& user, const List<Ref<Unit>>& units, int64_t locationId);
+    static List<Ref<Unit>> PrepareLocationUnitsForClient(const UserReadGuard& user, const Ref<Location>& location);
+    /// All their troops, or only the player's. The list may be absent.
+    static int64_t GetAllyTroopsAmount(const List<Ref<Unit>>& units, bool onlyThisUser);
+    static int64_t GetAllyTroopsInEmitterAmount(const Location& location, bool onlyThisUser);
+
+    // The same as rows. Absent without any.
+    static List<TroopInSectorItemParams> GetEmitterGarrisonUnitsList(const UserReadGuard& user, const Ref<Location>& location,
+                                                                     const Action<>& loadLocation);
+    static List<TroopInSectorItemParams> GetAllianceCityGarrisonUnitsList(const UserReadGuard& user, const List<Ref<Unit>>& units,
+                                                                          int64_t locationId);
+
+private:
+    /// Points for each level of a tower.
+    static constexpr int32_t DefBonusPerLevel = 5;
+
+    static bool HasRaidLocation(const UserReadGuard& user, bool isFuture);
+    static List<TroopInSectorItemParams> GetLocationGarrisonUnitsList(const UserReadGuard& user, const List<Ref<Unit>>& units,
+                                                                      int64_t locationId, const Action<>& loadLocation,
+                                                                      bool isEmitter);
 };
 
 /// Pictures of raid locations.

@@ -1,0 +1,67 @@
+#pragma once
+
+#include <optional>
+
+#include "base/List.h"
+#include "base/String.h"
+#include "model/map/TroopsOrderId.h"
+
+namespace vantrel {
+
+class AllianceEmblemContext;
+class CooperativeAttackSlot;
+class LocationNote;
+class Resources;
+class UserReadGuard;
+enum class BlackMarketItemId : int32_t;
+
+/// Joint attacks: a member of the alliance starts one and others send him their troops, each into a slot. The initiator
+/// has a record of his own of it, with what he alone may know.
+class CooperativeAttacksHelper {
+public:
+    using Id = std::optional<int64_t>;
+
+    /// What keeps the player from starting one now; absent for nothing.
+    static String GetCreationAlert(const UserReadGuard& user);
+    static bool CheckIfUserCanCreateAttack(const UserReadGuard& user);
+    static bool CheckIfCanRemoveAttack(const UserReadGuard& user, int64_t initiatorId);
+    /// Of who holds the tower or city; false when nobody known does.
+    static bool SetAllianceEmblem(const LocationNote& location, AllianceEmblemContext& emblem);
+
+    /// All troops in the slots together.
+    struct CooperativeAttackData {
+        double Offense = 0;
+        double Defense = 0;
+        /// In money by the hour; above 0.
+        double Consumption = 0;
+        // How many slots have a general of that element.
+        int32_t Rocks = 0, Papers = 0, Scissors = 0;
+    };
+    static CooperativeAttackData GetCooperativeAttackData(const List<Ref<CooperativeAttackSlot>>& slots);
+    struct Power {
+        double Attack, Defence;
+    };
+    /// Of one member's troops, with the attack's bonus. Absent for none.
+    static std::optional<Power> GetTotalPowerParams(const UserReadGuard& user, Id initiatorId, Id ownerId, Id attackId);
+
+    /// How much upkeep of the player's troops there is room for.
+    static int32_t GetConsumptionLimit(const UserReadGuard& user, int64_t targetId, MapObjectTypeId targetType, Id attackId);
+    /// Never absent.
+    static List<Ref<CooperativeAttackSlot>> GetSlots(const UserReadGuard& user, int64_t initiatorId, int64_t attackId);
+    static bool CheckIfUserInAttack(const UserReadGuard& user, int64_t initiatorId, int64_t attackId);
+    /// Opens a closed slot for its price, and offers the player to send troops into it.
+    static void ValidateAndOpenSlot(int64_t initiatorId, int64_t attackId, int32_t slotIndex, double leftConsumption,
+                                    const Ref<Resources>& unlockPrice);
+    /// It has left, or was called off. The player is told once. False without an attack.
+    static bool CheckIfAttackDisappeared(const UserReadGuard& user, Id initiatorId, Id attackId);
+
+    /// What an item adds to an attack's power, in percent; absent for nothing.
+    static std::optional<double> GetOffenseBonusValue(std::optional<BlackMarketItemId> buff);
+    /// In a text with a place for it; 0 or "" without one.
+    static String GetBonusText(std::optional<BlackMarketItemId> buff, const String& formatKey, bool acceptEmptyResult);
+
+private:
+    static void AnswerAndOpenSlot(int64_t initiatorId, int64_t attackId, int32_t slotIndex, double leftConsumption);
+};
+
+}

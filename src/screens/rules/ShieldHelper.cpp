@@ -1,0 +1,205 @@
+#include "screens/rules/ShieldHelper.h"
+
+#include <span>
+
+#include "base/Exception.h"
+#include "core/AppModel.h"
+#include "model/config/StaticBlackMarketData.h"
+#include "model/config/StaticData.h"
+#include "model/heroes/EffectInfo.h"
+#include "model/heroes/EffectWrapper.h"
+#include "model/map/MapWrapper.h"
+#include "model/map/TroopsOrderId.h"
+#include "model/map/TroopsPayload.h"
+#include "model/map/Unit.h"
+#include "model/map/UserNoteManager.h"
+#include "model/market/BlackMarketItem.h"
+#include "model/market/BlackMarketItemId.h"
+#include "model/market/BlackMarketItemTypeId.h"
+#include "model/market/BlackMarketWrapper.h"
+#include "model/player/ExperienceWrapper.h"
+#include "model/player/UserReadGuard.h"
+#include "net/game/ServerTimeManager.h"
+#include "screens/forms/FeatureStates.h"
+#include "services/settings/FeatureSettings.h"
+#include "services/settings/SettingsManager.h"
+#include "services/text/Localizer.h"
+#include "viewmodel/AppViewModel.h"
+#include "viewmodel/IDialogManager.h"
+#include "viewmodel/IPopupManager.h"
+
+namespace vantrel {
+
+namespace {
+
+using enum BlackMarketItemId;
+
+struct Shield {
+    BlackMarketItemId item;
+    EffectTypeId effect;
+    int32_t background;
+    const char* time;
+};
+constexpr Shield Shields[] = {
+    {EffectUserFullProtection8H, EffectTypeId::UserFullProtection, 0, "popups-shield-itemTime8H"},
+    {EffectUserFullProtection8HBlack, EffectTypeId::UserFullProtection, 0, "popups-shield-itemTime8H"},
+    {EffectUserFullProtection1D, EffectTypeId::UserFullProtection, 1, "popups-shield-itemTime1d"},
+    {EffectUserFullProtection3D, EffectTypeId::UserFullProtection, 0, ""},
+    {EffectUserFullProtection5D, EffectTypeId::UserFullProtection, 0, ""},
+    {EffectUserProtectionIntelligence1D, EffectTypeId::UserProtectionIntelligence, 2, "popups-shield-itemTime1d"},
+    {EffectUserProtectionIntelligence1DBlack, EffectTypeId::UserProtectionIntelligence, 2, "popups-shield-itemTime1d"},
+    {EffectUserProtectionIntelligence3D, EffectTypeId::UserProtectionIntelligence, 3, "popups-shield-itemTime3d"},
+};
+Shield Of(BlackMarketItemId item) {
+    for (const auto& shield : Shields)
+        if (shield.item == item) return shield;
+    return {item, EffectTypeId::None, 0, ""};
+}
+
+String Text(const char* key) { return Localizer::Instance()->Localize(key); }
+
+}
+
+int32_t ShieldHelper::GetIconBgIndex(BlackMarketItemId item) { return Of(item).background; }
+EffectTypeId ShieldHelper::GetEffectType(BlackMarketItemId item) { return Of(item).effect; }
+String ShieldHelper::GetTimeString(BlackMarketItemId item) { return Of(item).time; }
+
+EffectTypeId ShieldHelper::InvertShieldEffectType(EffectTypeId type) {
+    if (type == EffectTypeId::UserFullProtection) return EffectTypeId::UserProtectionIntelligence;
+    if (type == EffectTypeId::UserProtectionIntelligence) return EffectTypeId::UserFullProtection;
+    throw InvalidOperationException("Unsupported type to invert");
+}
+
+BlackMarketItemId ShieldHelper::EffectTypeToSomeBmId(EffectTypeId type) {
+    if (type == EffectTypeId::UserFullProtection) return EffectUserFullProtection1D;
+    if (type == EffectTypeId::UserProtectionIntelligence) return EffectUserProtectionIntelligence1D;
+    throw InvalidOperationException("Not shield effect");
+}
+
+bool ShieldHelper::IsUserHasOneSimilarItem(const UserReadGuard& user, BlackMarketItemId item) {
+    const auto effect = GetEffectType(item);
+    if (effect == EffectTypeId::None) return false;
+    for (const auto& shield : Shields)
+        if (shield.effect == effect && user.BlackMarket().HasItems(static_cast<int32_t>(shield.item))) return true;
+    return false;
+}
+
+String ShieldHelper::GetShieldItemDescriptionText(bool isFullProtect) {
+    return Text(isFullProtect ? "forms-blackMarket-items-shield-fullProtectionDescription"
+                              : "forms-blackMarket-items-shield-intelligenceProtectionDescription");
+}
+
+bool ShieldHelper::IsAggressiveOrder(TroopsOrderId order) {
+    return order == TroopsOrderId::Attack || order == TroopsOrderId::Robbery || order == TroopsOrderId::Occupation;
+}
+
+bool ShieldHelper::IsAggressiveOrder(TroopsOrderId order, bool isRaidLocation) {
+    if (order == TroopsOrderId::Robbery) return !isRaidLocation;
+    return IsAggressiveOrder(order) || order == TroopsOrderId::MissileStrike;
+}
+
+bool ShieldHelper::CanUseShield(const UserReadGuard& user, EffectTypeId type, bool canUseUnderNoviceProtection) {
+    const auto items =
+        StaticData::Current()->BlackMarketData->BlackMarketItemsByTypeId().GetValueOrDefault(BlackMarketItemTypeId::EffectItems);
+    const bool isSold = items && items.Any([type](const Ref<const BlackMarketItem>& item) {
+        return item->EffectData && item->EffectData->TypeId == type && item->HasPrice();
+    });
+    if (!isSold && !IsUserHasOneSimilarItem(user, EffectTypeToSomeBmId(type))) return false;
+    if (!canUseUnderNoviceProtection && user.Experience().IsUserUnderNoviceProtection()) return false;
+    return user.Map().IsActiveOnMap();
+}
+
+bool ShieldHelper::CanUseFullShield(const UserReadGuard& user, bool canUseUnderNoviceProtection) {
+    return CanUseShield(user, EffectTypeId::UserFullProtection, canUseUnderNoviceProtection);
+}
+
+bool ShieldHelper::CanUseFullShield(const UserReadGuard& user, const Unit& unit) {
+    const bool isThreat = unit.OwnerUserId != user.Id() && unit.StateMovingForward && !unit.TradingPayload &&
+                          !(unit.TroopsPayload && unit.TroopsPayload->Order == TroopsOrderId::Reinforcement);
+    return isThreat && AppModel::Settings().Features()->FullProtectionEnabled &&
+           !user.Effect().IsActiveEffectForCurrentUser(EffectTypeId::UserFullProtection) && CanUseFullShield(user, true);
+}
+
+EffectTypeId ShieldHelper::GetActiveShield(const UserReadGuard& user) {
+    for (const auto type : {EffectTypeId::UserFullProtection, EffectTypeId::UserProtectionIntelligence})
+        if (user.Effect().IsActiveEffectForCurrentUser(type)) return type;
+    return EffectTypeId::None;
+}
+
+bool ShieldHelper::IsUnderShield(int64_t userId, EffectTypeId type) { return IsUnderShield(AppModel::UserNotes()[userId], type); }
+
+bool ShieldHelper::IsUnderShield(const Ref<const UserNote>& note, EffectTypeId type) {
+    return note && note->HasEffect(type, AppModel::ServerTime().UtcNow());
+}
+
+String TeleportHelper::GetActionPopupCaption(bool isDirected) {
+    return Text(isDirected ? "popups-teleportActionPopup-header-directedTeleport" : "popups-teleportActionPopup-header-randomTeleport");
+}
+
+String TeleportHelper::GetGeneralTeleportInfo(bool isDirected) {
+    return Text(isDirected ? "popups-teleportActionPopup-directedTeleport-generalInfo" : "popups-teleportActionPopup-randomTeleport-generalInfo");
+}
+
+String TeleportHelper::GetImportantTeleportInfo(bool isDirected) {
+    return Text(isDirected ? "popups-teleportActionPopup-directedTeleport-importantInfo"
+                           : "popups-teleportActionPopup-randomTeleport-importantInfo");
+}
+
+String TeleportHelper::GetTeleportItemDescriptionText(bool isDirected) {
+    return Text(isDirected ? "forms-blackMarket-items-teleports-mobileBaseTransport" : "forms-blackMarket-items-teleports-emergencyBaseEvac");
+}
+
+String TeleportHelper::GetTeleportItemPopupInfoText(TeleportInfoType type) {
+    switch (type) {
+        case TeleportInfoType::ItemInfo: return Text("popups-teleportItemInfoPopup-information");
+        case TeleportInfoType::RandomTeleportResultInfo:
+        case TeleportInfoType::DirectTeleportResultInfo: return Text("popups-teleportItemInfoPopup-teleportationInProgressInfo");
+        case TeleportInfoType::RandomTeleportTimeLimit:
+        case TeleportInfoType::DirectedTeleportTimeLimit:
+            return Text("popups-teleportItemInfoPopup-teleportationUnavailableMessage-timeLimit");
+        case TeleportInfoType::AllianceCityTeleport: return Text("popups-teleportItemInfoPopup-allianceCityTeleportInformation");
+    }
+    return "";
+}
+
+String TeleportHelper::GetTeleportItemPopupButtonText(TeleportInfoType type) {
+    if (type == TeleportInfoType::AllianceCityTeleport) return "";
+    return Text(type == TeleportInfoType::ItemInfo ? "global-app_cancel" : "global-app_ok");
+}
+
+String TeleportHelper::GetTeleportItemPopupCaptionText(TeleportInfoType type) {
+    const bool isOver = type == TeleportInfoType::RandomTeleportResultInfo || type == TeleportInfoType::DirectTeleportResultInfo;
+    return Text(isOver ? "popups-teleportItemInfoPopup-caption-teleportationInProgress"
+                       : "popups-teleportItemInfoPopup-caption-teleportationIsUnavailable");
+}
+
+String TeleportHelper::GetSectorName(const Ref<const UserNote>& note) {
+    if (!note) return "";
+    return note->IsInactiveFreeOrLocked() ? Text("popups-globalMapTeleport-portalName") : note->SectorName;
+}
+
+bool TeleportHelper::CheckTeleportItemExistance(const UserReadGuard& user, bool isRandom) {
+    return user.BlackMarket().HasItems(static_cast<int32_t>(isRandom ? SectorTeleportRandom : SectorTeleport));
+}
+
+bool TeleportHelper::CheckTeleportationAvailability(const UserReadGuard& user) {
+    if (user.Map().IsActiveOnMap()) return true;
+    AppViewModel::Dialogs()->OpenMessageBox(Text("popups-teleportAction-newTeleportationUnavailable-currentSectorIsMoving"));
+    return false;
+}
+
+bool TeleportHelper::CheckTeleportTimeLimitAvailability(const UserReadGuard& user, bool isDirected) {
+    const auto type = isDirected ? TeleportInfoType::DirectedTeleportTimeLimit : TeleportInfoType::RandomTeleportTimeLimit;
+    const auto left = GetTimeToNextTeleportation(user, type);
+    if (!left || *left <= TimeSpan()) return true;
+    AppViewModel::Popups()->Open(PopupType::TeleportationUnavailablePopup, New<TeleportationUnavailableState>(type));
+    return false;
+}
+
+std::optional<TimeSpan> TeleportHelper::GetTimeToNextTeleportation(const UserReadGuard& user, TeleportInfoType type) {
+    if (type == TeleportInfoType::RandomTeleportTimeLimit) return user.Map().TimeToNextRandomTeleportation();
+    if (type == TeleportInfoType::DirectedTeleportTimeLimit) return user.Map().TimeToNextDirectTeleportation();
+    return {};
+}
+
+}

@@ -1,0 +1,30 @@
+#pragma once
+
+#include "model/map/TroopsPowerParams.h"
+#include "screens/rules/TroopsPowerInfo.h"
+
+namespace vantrel {
+
+/// Which bonuses count for a march, by its order and target. The target is as `Unit` has it, or absent; generals who go
+/// with it may be absent.
+class TroopsParametersHelper {
+public:
+    using Target = std::optional<int64_t>;
+
+    static TroopsPowerParams GetAttackPowerParams(const UserReadGuard& user, TroopsOrderId order, Target targetId,
+                                                  MapObjectTypeId targetType, const List<int64_t>& generalIds);
+    static TroopsPowerParams GetDefencePowerParams(const UserReadGuard& user, TroopsOrderId order, Target targetId,
+                                                   MapObjectTypeId targetType, const List<int64_t>& generalIds);
+    static TroopsPowerParams GetReconPowerParams(const UserReadGuard& user, TroopsOrderId order, Target targetId,
+                                                 MapObjectTypeId targetType, const List<int64_t>& generalIds);
+    /// All three.
+    static TroopsPower GetPowerParams(const UserReadGuard& user, TroopsOrderId order, Target targetId, MapObjectTypeId targetType,
+                                      const List<int64_t>& generalIds);
+
+private:
+    VANTREL_NESTED_ENUM(LocationBonusType, int32_t, None = 0, EmitterAttack = 1, EmitterDefence = 2, AllianceCityAttack = 3,
+                        AllianceCityDefence = 4, DynamicMineAttack = 5, DynamicMineDefence = 6, SectorAttack = 7, SectorDefence = 8)
+    static LocationBonusType GetLocationBonusType(TroopsOrderId order, Target targetId);
+};
+
+}

@@ -1,0 +1,214 @@
+#include "screens/troops/TroopsInfoContexts.h"
+
+#include <cmath>
+
+#include "base/Register.h"
+#include "base/text/Format.h"
+#include "core/AppModel.h"
+#include "model/alliance/AllianceWrapper.h"
+#include "model/alliance/CooperativeAttack.h"
+#include "model/alliance/CooperativeAttackWrapper.h"
+#include "model/config/StaticData.h"
+#include "model/economy/ExternalBuilding.h"
+#include "model/economy/ExternalBuildingsWrapper.h"
+#include "model/economy/ExternalSlotNote.h"
+#include "model/economy/StaticExternalSlotsData.h"
+#include "model/map/LocationNoteManager.h"
+#include "model/map/MapPos.h"
+#include "model/map/RaidLocation.h"
+#include "model/map/RaidLocationType.h"
+#include "model/map/RaidWrapper.h"
+#include "model/map/TroopsPayload.h"
+#include "model/map/TroopsWrapper.h"
+#include "model/map/Unit.h"
+#include "model/map/UnitWrapper.h"
+#include "model/map/UserNoteManager.h"
+#include "model/market/BlackMarketItemId.h"
+#include "model/player/ConstructionObjInfo.h"
+#include "model/player/UserReadGuard.h"
+#include "model/sector/SectorWrapper.h"
+#include "model/sector/Troops.h"
+#include "screens/rules/LocationsHelper.h"
+#include "screens/rules/TroopsFilterHelper.h"
+#include "screens/rules/TroopsParametersHelper.h"
+#include "screens/rules/UnitHelper.h"
+#include "services/text/FormatHelper.h"
+#include "services/text/LocalizedText.h"
+
+namespace vantrel {
+
+VANTREL_TYPE(TroopsInfoHeaderContext, Context, nullptr,
+    FIELD(Name), FIELD(MapPos), FIELD(OwnerText), FIELD(IsUserOwner), FIELD(AvatarContext), FIELD(TroopsOrderIdIndex))
+VANTREL_TYPE(TroopsInfoParametersContext, Context, nullptr,
+    FIELD(Attack), FIELD(Defense), FIELD(Intelligence), FIELD(TroopsAmount), FIELD(AttackString), FIELD(DefenseString),
+    FIELD(IntelligenceString), FIELD(TotalPower))
+VANTREL_TYPE(TroopsCommonInformationContext, Context, nullptr, FIELD(Count), FIELD(Attack), FIELD(Defence), FIELD(Intelligence))
+
+/// "" for nothing.
+static String ShortNumber(double value) { return value == 0 ? String("") : FormatHelper::FormatNumber(value, 1000); }
+
+void TroopsInfoHeaderContext::Set(const UserReadGuard& user, const TroopsFilterSettings& settings, TroopsFilterCategories category,
+                                  const Action<>& loadLocations) {
+    if (!settings.TargetId) return;
+    const bool isKnown = UnitHelper::IsAllyTroopsCategory(category)
+                             ? settings.OwnerId && ShowPlayer(user, *settings.OwnerId)
+                             : ShowPlace(user, settings, loadLocations);
+    if (isKnown) {
+        IsUserOwner.Set(settings.OwnerId == user.Id());
+        OwnerText.Set(settings.OwnerId ? UnitHelper::GetUnitOwnerText(*settings.OwnerId) : String(""));
+    }
+    const auto unit = settings.UnitId ? user.Units().GetUnit(*settings.UnitId) : nullptr;
+    TroopsOrderIdIndex.Set(static_cast<int32_t>(unit ? UnitHelper::GetUnitOrderIdIndex(*unit) : UnitHelper::GetOrderIdIndex(settings.OrderId)));
+}
+
+bool TroopsInfoHeaderContext::ShowPlace(const UserReadGuard& user, const TroopsFilterSettings& settings, const Action<>& loadLocations) {
+    const int64_t target = *settings.TargetId;
+    if (settings.MapObjTypeId == MapObjectTypeId::RaidLocation) {
+        const auto raid = user.Raids().Get(target);
+        if (!raid) return false;
+        Name.Set(raid->Type() ? LocalizedText::TextOf(raid->Type()->Name) : String(""));
+        MapPos.Set(LocationsHelper::GetMapPosString(raid->MapPos));
+        AvatarContext->SetRaidLocation(user, target);
+        return true;
+    }
+    if (settings.MapObjTypeId != MapObjectTypeId::UserOrLocation) return true;
+    if (target < 0) {
+        const auto note = AppModel::LocationNotes()[-target];
+        if (!note) {
+            loadLocations.SafeInvoke();
+            return false;
+        }
+        Name.Set(LocationsHelper::GetLocationName(note));
+        MapPos.Set(LocationsHelper::GetMapPosString(note->MapPos));
+        AvatarContext->Set(user, note);
+        return true;
+    }
+    if (settings.ExternalSlotId && settings.OwnerId) return ShowExternalSlot(user, settings);
+    return ShowPlayer(user, settings.OwnerId && (target == user.Id() || settings.IsCooperativeAttack) ? *settings.OwnerId : target);
+}
+
+bool TroopsInfoHeaderContext::ShowExternalSlot(const UserReadGuard& user, const TroopsFilterSettings& settings) {
+    const int64_t target = *settings.TargetId;
+    const bool isOwn = target == user.Id();
+    const auto note = AppModel::UserNotes()[isOwn ? *settings.OwnerId : target];
+    std::optional<std::pair<ExternalBuildingTypeId, int32_t>> building;
+    if (settings.OwnerId != user.Id()) {
+    } else if (isOwn) {
+        if (const auto standing = user.ExternalBuildings().GetBuildingBySlotId(*settings.ExternalSlotId))
+            building = {standing->TypeId, standing->ConstructionInfo->Level};
+    } else if (note && note->ExternalSlots) {
+        const auto slot = note->ExternalSlots.FirstOrDefault(
+            [&](const Ref<ExternalSlotNote>& each) { return each->SlotId == *settings.ExternalSlotId; });
+        if (slot && slot->BuildingInfo) building = {slot->BuildingInfo->BuildingTypeId, slot->BuildingInfo->Level};
+    }
+    const auto type = building ? StaticData::Current()->ExternalSlotsData->GetExternalBuildingType(building->first) : nullptr;
+    if (!type) {
+        const bool isKnown = ShowPlayer(user, isOwn ? *settings.OwnerId : target);
+        MapPos.Set("");
+        return isKnown;
+    }
+    const auto typeName = LocalizedText::TextOf(type->Name);
+    if (isOwn)
+        Name.SetLocalizedValue("forms-commandCenter-movingUnits-externalBuildingTroops-yourBuildingName", typeName);
+    else
+        Name.SetLocalizedValue("forms-commandCenter-movingUnits-externalBuildingTroops-buildingNameAndSectorName", typeName,
+                               note->SectorName);
+    MapPos.Set("");
+    AvatarContext->Set(static_cast<int32_t>(building->first), building->second, target);
+    return true;
+}
+
+bool TroopsInfoHeaderContext::ShowPlayer(const UserReadGuard& user, int64_t userId) {
+    const auto note = AppModel::UserNotes()[userId];
+    if (!note) return false;
+    Name.Set(note->SectorName);
+    MapPos.Set(LocationsHelper::GetMapPosString(note->MapPos));
+    AvatarContext->Set(user, note);
+    return true;
+}
+
+void TroopsInfoParametersContext::Set(const UserReadGuard& user, const State& state, std::optional<CooperativeAttacksHelper::Power> known) {
+    const bool withStrategy = !UnitHelper::IsCommonCategory(state.TroopsPlaceType);
+    const auto power = state.OwnerType == TroopsOwnerType::Foreign
+                           ? TroopsPowerInfo::GetPureTroopsPowerInfo(user, state.Troops, withStrategy)
+                           : TroopsPowerInfo::GetTroopsPowerInfo(user, state.Troops, withStrategy, state.Power);
+    const double attack = std::nearbyint(known ? known->Attack : power.Attack);
+    const double defence = std::nearbyint(known ? known->Defence : power.Defence);
+    const double recon = std::nearbyint(power.Recon);
+    Attack.Set(static_cast<int64_t>(attack));
+    Defense.Set(static_cast<int64_t>(defence));
+    Intelligence.Set(static_cast<int64_t>(recon));
+    TroopsAmount.Set(power.Count);
+    AttackString.Set(ShortNumber(attack));
+    DefenseString.Set(ShortNumber(defence));
+    IntelligenceString.Set(ShortNumber(recon));
+    if (const auto limit = user.Sector().GetBunkerMaxHidePower())
+        TotalPower.SetFormat("{0}/{1}", std::ceil(TroopsWrapperReadOnly::GetPureTroopsPower(state.Troops)), *limit);
+    else
+        TotalPower.Set("");
+}
+
+void TroopsInfoParametersContext::Set(const UserReadGuard& user, const List<Ref<Unit>>& units, TroopsFilterCategories place,
+                                      TroopsOwnerType owner) {
+    Set(user, {.Troops = TroopsFilterHelper::GetTroops(units), .TroopsPlaceType = place, .OwnerType = owner});
+}
+
+void TroopsInfoParametersContext::ResetParams() {
+    for (auto* number : {&Attack, &Defense, &Intelligence, &TroopsAmount}) number->Set(0);
+    for (auto* text : {&AttackString, &DefenseString, &IntelligenceString, &TotalPower}) text->Set("");
+}
+
+void TroopsCommonInformationContext::Set(const UserReadGuard& user, const List<Ref<Unit>>& units) {
+    int32_t count = 0;
+    double attack = 0, defence = 0, recon = 0;
+    for (const auto& unit : units) {
+        const auto& payload = unit->TroopsPayload;
+        const bool isOwn = unit->OwnerUserId == user.Id();
+        if (!isOwn && !(payload && payload->IsSupportedBy(user.Id()))) continue;
+        ++count;
+        if (!payload) continue;
+
+        Ref<Troops> troops = payload->Troops;
+        auto squad = payload->GeneralsSquad;
+        if (!isOwn) {
+            const auto support = payload->GetSupportTroops(user.Id());
+            troops = support ? support->Troops : nullptr;
+            const auto generals = payload->HasSupportGenerals()
+                                      ? payload->SupportGenerals.FirstOrDefault([&](const Ref<SupportGeneralsSquad>& each) {
+                                            return each->OwnerId == user.Id();
+                                        })
+                                      : nullptr;
+            squad = generals ? generals->Squad : nullptr;
+        }
+        if (!troops) continue;
+
+        auto order = payload->Order;
+        int64_t target = unit->TargetUserId;
+        if (unit->CooperativeAttackId) {
+            const auto joint = user.Alliance().CooperativeAttack().FindAllianceCooperativeAttack(target, *unit->CooperativeAttackId);
+            if (joint) target = joint->TargetSectorId;
+            order = TroopsOrderId::Attack;
+        }
+        TroopsPower power;
+        if (!unit->TargetExternalSlotId)
+            power = TroopsParametersHelper::GetPowerParams(user, unit->StateMovingBack ? TroopsOrderId::Return : order, target,
+                                                           unit->TargetTypeId, squad ? squad->GeneralIds : nullptr);
+        const auto sum = TroopsPowerInfo::GetTroopsPowerInfo(user, troops->CountByType, true, power);
+        double ownAttack = sum.Attack;
+        if (payload->HasSupport() && unit->UsedBlackMarketItems)
+            for (const auto item : unit->UsedBlackMarketItems)
+                if (const auto bonus = CooperativeAttacksHelper::GetOffenseBonusValue(static_cast<BlackMarketItemId>(item))) {
+                    ownAttack *= 1 + *bonus / 100;
+                    break;
+                }
+        attack += std::nearbyint(ownAttack);
+        defence += std::nearbyint(sum.Defence);
+        recon += std::nearbyint(sum.Recon);
+    }
+    Count.Set(count);
+    Attack.Set(ShortNumber(attack));
+    Defence.Set(ShortNumber(defence));
+    Intelligence.Set(ShortNumber(recon));
+}
+
+}

@@ -1,0 +1,264 @@
+#include "screens/troops/commandcenter/LocationItemContext.h"
+
+#include <cmath>
+
+#include "base/Register.h"
+#include "base/text/Format.h"
+#include "core/AppModel.h"
+#include "model/alliance/AllianceNote.h"
+#include "model/alliance/AllianceNoteManager.h"
+#include "model/alliance/AllianceWrapper.h"
+#include "model/alliance/MembershipWrapper.h"
+#include "model/config/StaticData.h"
+#include "model/config/StaticMineData.h"
+#include "model/map/Location.h"
+#include "model/map/LocationMineData.h"
+#include "model/map/LocationNoteManager.h"
+#include "model/map/LocationWrapper.h"
+#include "model/map/MapPos.h"
+#include "model/map/MineKindId.h"
+#include "model/map/TowerCommands.h"
+#include "model/map/TroopsPayload.h"
+#include "model/map/TroopsWrapper.h"
+#include "model/map/Unit.h"
+#include "model/map/UnitIs.h"
+#include "model/map/UnitWrapper.h"
+#include "model/map/UserNoteManager.h"
+#include "model/player/Resources.h"
+#include "model/player/UserReadGuard.h"
+#include "model/sector/Troops.h"
+#include "net/game/ServerTimeManager.h"
+#include "screens/rules/LocationsHelper.h"
+#include "screens/scene/MainSceneManager.h"
+#include "services/settings/FeatureSettings.h"
+#include "services/settings/SettingsManager.h"
+#include "services/settings/features/MapSettings.h"
+#include "services/text/FormatHelper.h"
+#include "services/text/LocalizedText.h"
+#include "services/text/Localizer.h"
+#include "viewmodel/AppViewModel.h"
+#include "viewmodel/AppViewModelOf.h"
+#include "viewmodel/IDialogManager.h"
+#include "viewmodel/IFormManager.h"
+
+namespace vantrel {
+
+VANTREL_TYPE(LocationProgressContext, RefreshableContext, nullptr,
+    FIELD(AvailableResources), FIELD(Progress), FIELD(AvailableToCollect), FIELD(MaxCollectionTime), FIELD(StopTime),
+    FIELD(NextCollectionTime), FIELD(Capacity), FIELD(CollectedResources))
+VANTREL_TYPE(LocationItemContext, Context, nullptr,
+    FIELD(Name), FIELD(MapPos), FIELD(Distance), FIELD(Level), FIELD(Picture), FIELD(ResourceType), FIELD(LevelMineTypeIndex),
+    FIELD(ProductionSpeed), FIELD(Resources), FIELD(IsUserOwner), FIELD(IsOtherUserOwner), FIELD(IsFriend), FIELD(AvatarContext),
+    FIELD(Status), FIELD(AllianceName), FIELD(GarrisonCapacity), FIELD(GarrisonDefence), FIELD(WizardTarget), FIELD(LocationProgress),
+    FIELD(IsDynamicMine), METHOD(OnAttack), METHOD(OnOccupationCallback), METHOD(OnDefenceCallback), METHOD(OnReconCallback),
+    METHOD(OnOpenCallback), METHOD(OnGoTo), METHOD(CollectMineResources), METHOD(OnSendClick))
+
+using Mines = LocationWrapperReadOnly;
+
+/// "0" for none.
+static String TimeText(std::optional<TimeSpan> time) {
+    return time && *time > TimeSpan() ? FormatHelper::GetDateTimeString(*time, DateFormatModes::ThreeValues) : String("0");
+}
+
+void LocationProgressContext::Set(const UserRef<Location>& location) {
+    _location = location;
+    MarkAsDirtyAndResubscribe();
+}
+
+void LocationProgressContext::Set(const Ref<const LocationNote>& note) {
+    _location.Reset();
+    _note = note;
+    MarkAsDirtyAndResubscribe();
+}
+
+void LocationProgressContext::Subscribe(const UserReadGuard& user) {
+    Subscriber.EnableOnNormalized(user);
+    Subscriber.Enable(user.Units().OnUnitStateChanged);
+}
+
+void LocationProgressContext::Refresh(const UserReadGuard& user) {
+    if (const auto& mine = _location.Get(user)) {
+        mine->IsDinamicMine() ? ShowDynamicMine(user, *mine) : ShowMine(*mine);
+        return;
+    }
+    ShowAmounts(0, 0, 0);
+    const auto left = _note ? LocationNoteManager::GetLeftMineStopTime(*_note) : std::nullopt;
+    StopTime.Set(TimeText(left));
+    if (!left || *left <= TimeSpan()) Subscriber.DisableOnNormalized();
+}
+
+void LocationProgressContext::ShowAmounts(double collected, double limit, double progress) {
+    AvailableResources.SetFormat("{0}/{1}", std::ceil(collected), std::ceil(limit));
+    Progress.Set(static_cast<float>(progress));
+}
+
+void LocationProgressContext::ShowMine(const Location& mine) {
+    ShowAmounts(Mines::GetMineResourceCollected(mine), mine.GameData->MineData->CollectedResourceLimit,
+                Mines::GetMineResourceBufferFilledPercent(mine) / 100);
+    const auto next = Mines::GetMineLeftNextCollectionTime(mine);
+    AvailableToCollect.Set(next <= TimeSpan());
+    if (AvailableToCollect)
+        NextCollectionTime.SetLocalizedValue("forms-commandCenter-locationsButtonCollectResources");
+    else
+        NextCollectionTime.Set(FormatHelper::GetDateTimeString(next, DateFormatModes::Full));
+    MaxCollectionTime.Set(TimeText(Mines::GetMineLeftMaxCollectionTime(mine)));
+    const auto left = Mines::GetLeftMineStopTime(mine);
+    StopTime.Set(TimeText(left));
+    if (left <= TimeSpan() || Mines::CheckLastMaxCollectionTime(mine)) Subscriber.DisableOnNormalized();
+}
+
+void LocationProgressContext::ShowDynamicMine(const UserReadGuard& user, const Location& mine) {
+    const auto& mines = user.Locations();
+    const double capacity = std::floor(mines.GetDynamicMineMaxCollectedCapacity(mine));
+    const double collected = mines.GetDynamicMineCollectedResources(mine);
+    const double limit = std::min(capacity, mine.GameData->MineData->ResourceTotal);
+    ShowAmounts(collected, limit, limit > 0 ? collected / limit : 0);
+    Capacity.Set(static_cast<int32_t>(capacity));
+    CollectedResources.Set(static_cast<int32_t>(collected));
+    const auto now = AppModel::ServerTime().UtcNow();
+    Ref<Resources> resources;
+    bool isExhausted = false;
+    const auto full = mines.GetDynamicMineCollectionStopTime(mine, resources, isExhausted);
+    MaxCollectionTime.Set(TimeText(full ? std::optional(*full - now) : std::nullopt));
+    const auto& freeFrom = mine.GameData->MineData->DynamicMineData->FreeFrom;
+    const double delay = AppModel::Settings().Features()->DynamicMines->GetMiningDelayHours();
+    StopTime.Set(TimeText(freeFrom ? std::optional(freeFrom->AddHours(delay) - now) : std::nullopt));
+}
+
+void LocationItemContext::Set(const UserReadGuard& user, const Ref<Location>& location) {
+    if (!location || !location->IsMine()) return;
+    const auto& data = *location->GameData;
+    const auto& mine = *data.MineData;
+    _location.Set(user, location);
+    _id = location->Id;
+    Name.Set(data.Name);
+    IsDynamicMine.Set(location->IsDinamicMine());
+    SetPlace(user, data.MapPos);
+    if (IsDynamicMine)
+        SetMine(mine.TypeId, mine.DynamicMineData->MiningSpeed, mine.ResourceTotal, mine.DynamicMineData->Resources);
+    else
+        SetMine(mine.TypeId, Mines::GetMineResourcePerHour(*location), mine.ResourceTotal, Mines::GetMineRemainingResources(*location));
+    LocationProgress->Set(_location);
+    const auto& occupant = data.OccupantUserId;
+    IsFriend.Set(occupant && user.Alliance().HasAlliance() && user.Alliance().Membership().HasMember(*occupant));
+    IsUserOwner.Set(occupant == user.Id());
+    IsOtherUserOwner.Set(occupant && !IsUserOwner);
+    SetGarrisonInfo(user);
+}
+
+void LocationItemContext::Set(const UserReadGuard& user, const Ref<const LocationNote>& note) {
+    if (!note || !note->MineInfo) return;
+    const auto& mine = *note->MineInfo;
+    _location.Reset();
+    _id = note->Id;
+    Name.Set(note->Name);
+    IsDynamicMine.Set(note->IsDynamicMine());
+    WizardTarget.Set(false);
+    SetPlace(user, note->MapPos);
+    if (IsDynamicMine)
+        SetMine(mine.TypeId, 0, mine.ResourceTotal, *mine.Resources);
+    else
+        SetMine(mine.TypeId, LocationNoteManager::GetMineResourcePerHour(*note), mine.ResourceTotal,
+                std::floor(LocationNoteManager::GetMineRemainingResources(*note)));
+    LocationProgress->Set(note);
+    const auto& occupant = note->OccupantUserId;
+    const bool isOthers = occupant && *occupant != user.Id();
+    IsUserOwner.Set(false);
+    IsOtherUserOwner.Set(isOthers);
+    IsFriend.Set(isOthers && user.Alliance().HasAlliance() && user.Alliance().Membership().HasMember(*occupant));
+    AllianceName.Set("");
+    if (!occupant) {
+        Status.SetLocalizedValue("forms-radar-isNotOccupied");
+    } else if (const auto holder = AppModel::UserNotes()[*occupant]) {
+        AvatarContext->Set(user, holder);
+        Status.Set(holder->SectorName);
+        const auto alliance = holder->AllianceId ? AppModel::AllianceNotes()[*holder->AllianceId] : nullptr;
+        if (alliance) AllianceName.Set(alliance->ShortName);
+    }
+    GarrisonCapacity.Set("");
+    GarrisonDefence.Set("");
+}
+
+void LocationItemContext::SetPlace(const UserReadGuard& user, const Ref<vantrel::MapPos>& pos) {
+    MapPos.Set(LocationsHelper::GetMapPosString(pos));
+    if (pos && user.MapPos()) Distance.SetLocalizedValue("forms-radar-rangeValue", std::ceil(user.MapPos()->DistanceTo(*pos)));
+}
+
+void LocationItemContext::SetMine(int32_t typeId, double resourcesPerHour, double total, double left) {
+    const auto type = StaticData::Current()->MineData->GetMineType(typeId);
+    const auto kind = type->Kind();
+    if (IsDynamicMine) Name.Set(LocalizedText::TextOf(type->TypeName));
+    Level.Set(type->Level);
+    LevelMineTypeIndex.Set(LocationsHelper::GetMineLevelTypeIndex(static_cast<int32_t>(kind), type->Level));
+    ProductionSpeed.SetFormat("{0} {1}", std::ceil(resourcesPerHour),
+                              Localizer::Instance()->Localize("forms-commandCenter-locationsMeasureUnitsPerHour"));
+    if (!type->ResourceType) return;
+    Picture.Set(static_cast<int32_t>(kind) + (kind == MineKindId::Biochips ? type->Level - 1 : 0));
+    ResourceType.Set(static_cast<int32_t>(*type->ResourceType));
+    Resources->Set(vantrel::Resources::FromType(*type->ResourceType, left), {.PostValue = Format(" / {0}", total)});
+}
+
+void LocationItemContext::SetGarrisonInfo(const UserReadGuard& user) {
+    const auto unit = user.Units().Get().FirstOrDefault(UnitIs::ThisUser && UnitIs::Troops && UnitIs::WithTarget(-_id));
+    _unitIdToOpen = unit && unit->StateInTargetSector ? std::optional(unit->UnitId) : std::nullopt;
+    GarrisonCapacity.Set(unit ? unit->TroopsPayload->Troops->Capacity() : 0);
+    GarrisonDefence.Set(unit ? std::floor(TroopsWrapperReadOnly::GetPureAverageDefenderPower(*unit->TroopsPayload->Troops)) : 0);
+}
+
+void LocationItemContext::DoAction(TroopsOrderId order) {
+    if (!AppModel::IsActive() || !LocationsHelper::ValidateMineAttackerLevel(_location, _id)) return;
+    const auto state =
+        New<TroopsSendingState>(TroopsFilterSettings::ThisUserOnSectorOrLocation(-_id, {}, order), TroopsFilterCategories::ThisUserAll);
+    state->FromUserContacts = FromContacts;
+    if (IsDynamicMine) state->MineInfo = New<DynamicMineInfo>(_location, AppModel::LocationNotes().GetMineById(_id), order);
+    AppViewModel::Forms()->Open(FormType::TroopsSendingForm, state);
+}
+
+void LocationItemContext::OnOpenCallback() {
+    if (!AppModel::IsActive()) return;
+    const auto state = New<TroopsInfoState>(
+        TroopsFilterSettings::ThisUserOnSectorOrLocation(-_id, _unitIdToOpen, TroopsOrderId::Reinforcement),
+        TroopsFilterCategories::ThisUserInOtherSector);
+    if (IsDynamicMine) {
+        state->LocationRef = _location;
+        state->DynamicLocationNote = AppModel::LocationNotes().GetMineById(_id);
+    }
+    AppViewModel::Forms()->Open(FormType::TroopsInfo, state);
+}
+
+void LocationItemContext::OnGoTo() {
+    const auto go = [mine = _location, id = _id](DialogResult answer) {
+        if (answer != DialogResult::Yes) return;
+        MapPosStruct pos(AppModel::LocationNotes().GetMineById(id)->MapPos);
+        if (!mine.IsNull()) pos = MapPosStruct(mine.Get(AppModel::ReadUserOrUseCurrent())->GameData->MapPos);
+        AppViewModelOf<MainSceneManager>::Impl()->OpenMap(pos);
+        AppViewModel::Forms()->Close();
+    };
+    AppViewModel::Dialogs()->OpenMessageBox(
+        Localizer::Instance()->Localize(IsDynamicMine ? "controls-dynamicMineLocationAvatarTemplate-goToMapAlert"
+                                                      : "controls-mineLocationAvatarTemplate-goToMapAlert"),
+        DialogResult::Yes | DialogResult::No, go);
+}
+
+void LocationItemContext::CollectMineResources() {
+    if (!AppModel::IsActive() || _location.IsNull()) return;
+    const auto user = AppModel::ReadUserOrUseCurrent();
+    const Ref held(this);
+    New<CollectMineResourcesCmd>(*_location.Get(user))
+        ->IfOk([held] {
+            if (!AppModel::IsActive()) return;
+            const auto user = AppModel::ReadUserOrUseCurrent();
+            held->Set(user, held->_location.Get(user));
+        })
+        ->Execute();
+}
+
+void LocationItemContext::OnSendClick() {
+    const Ref held(this);
+    LocationsHelper::CollectResourcesFromDynamicMine(_id, [held] {
+        held->IsUserOwner.Set(false);
+        held->IsOtherUserOwner.Set(false);
+    });
+}
+
+}

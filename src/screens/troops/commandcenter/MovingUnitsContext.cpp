@@ -1,0 +1,222 @@
+#include "screens/troops/commandcenter/MovingUnitsContext.h"
+
+#include "base/Register.h"
+#include "core/AppModel.h"
+#include "model/alliance/AllianceHelpData.h"
+#include "model/alliance/AllianceHelpWrapper.h"
+#include "model/alliance/AllianceWrapper.h"
+#include "model/alliance/CooperativeAttackWrapper.h"
+#include "model/config/StaticData.h"
+#include "model/config/StaticMonsterData.h"
+#include "model/economy/ExternalBuilding.h"
+#include "model/economy/ExternalBuildingsWrapper.h"
+#include "model/economy/ExternalSlotNote.h"
+#include "model/economy/StaticExternalSlotsData.h"
+#include "model/heroes/GeneralsWrapper.h"
+#include "model/heroes/UserMonstersData.h"
+#include "model/map/LocationNoteManager.h"
+#include "model/map/RaidLocation.h"
+#include "model/map/RaidLocationType.h"
+#include "model/map/RaidWrapper.h"
+#include "model/map/TradingPayload.h"
+#include "model/map/TroopsPayload.h"
+#include "model/map/Unit.h"
+#include "model/map/UnitIs.h"
+#include "model/map/UnitWrapper.h"
+#include "model/map/UserNoteManager.h"
+#include "model/player/ConstructionObjInfo.h"
+#include "model/player/UserReadGuard.h"
+#include "screens/rules/LocationsHelper.h"
+#include "screens/rules/TroopsLocalizationHelper.h"
+#include "screens/rules/UnitHelper.h"
+#include "services/text/FormatHelper.h"
+#include "services/text/LocalizedText.h"
+#include "services/text/Localizer.h"
+#include "viewmodel/AppViewModel.h"
+#include "viewmodel/IDialogManager.h"
+#include "viewmodel/IFormManager.h"
+#include "viewmodel/IPopupManager.h"
+
+namespace vantrel {
+
+VANTREL_TYPE(MovingUnitItemContext, RefreshableContext, nullptr,
+    FIELD(IsFirst), FIELD(GroupCount), FIELD(GroupTypeId), FIELD(GroupTitle), FIELD(DirectionInfoText), FIELD(UnitOrderIdIndex),
+    FIELD(DirectionTypeId), FIELD(IsCurrentUserATartget), FIELD(IsRobberyWarning), FIELD(CanUseAllianceHelp), FIELD(IsMonsterAttack),
+    FIELD(HasAbility), FIELD(AbilityDuration), FIELD(TargetAvatarContext), FIELD(CurrUser), FIELD(MoveProgress), FIELD(TradingResources),
+    METHOD(OpenTroopsInfo), METHOD(CreateAllianceHelpRequest))
+VANTREL_TYPE(MovingUnitsContext, RefreshableContext, nullptr,
+    FIELD(TroopsCommonInformation), FIELD(MovingUnitsList), FIELD(IsEmpty), FIELD(IsLoading))
+
+using Texts = TroopsLocalizationHelper;
+
+void MovingUnitItemContext::Set(const UserReadGuard& user, const State& state) {
+    _unit = state.Unit;
+    IsFirst.Set(state.IsFirst);
+    GroupCount.Set(state.Count);
+    GroupTypeId.Set(static_cast<int32_t>(state.GroupType));
+    static constexpr const char* Titles[] = {"forms-commandCenter-movingUnits-groupOwn", "forms-commandCenter-movingUnits-groupOthers",
+                                             "forms-commandCenter-movingUnits-groupJointAttacks"};
+    GroupTitle.SetLocalizedValue(Titles[GroupTypeId]);
+
+    const bool isOwn = _unit->OwnerUserId == user.Id();
+    const auto& payload = _unit->TroopsPayload;
+    DirectionInfoText.Set("");
+    TradingResources->Set(_unit->TradingPayload ? _unit->TradingPayload->Resources : nullptr);
+    if (_unit->TradingPayload) {
+        if (const auto note = AppModel::UserNotes()[isOwn ? _unit->TargetUserId : _unit->OwnerUserId]) {
+            TargetAvatarContext->Set(user, note);
+            SetTarget(Texts::GetTradingUnitInfoText(*_unit, isOwn), note->SectorName);
+        }
+    } else {
+        SetTroopsUnitInfo(user, state.LoadLocations);
+    }
+    DirectionTypeId.Set(!UnitHelper::GetUnitDirectionType(*_unit));
+    UnitOrderIdIndex.Set(static_cast<int32_t>(UnitHelper::GetUnitOrderIdIndex(*_unit)));
+    CurrUser->Set(_unit->OwnerUserId);
+    MoveProgress->Set(user, _unit);
+    IsCurrentUserATartget.Set(UnitHelper::CheckIfCurrentUserIsATarrget(*_unit));
+    const bool isRobbery = payload && payload->Order == TroopsOrderId::Robbery;
+    IsRobberyWarning.Set(!isOwn && (isRobbery || (payload && payload->Order == TroopsOrderId::Attack && _unit->TargetExternalSlotId)));
+    CanUseAllianceHelp.Set(!isOwn && isRobbery && _unit->StateMovingForward && user.Alliance().Help().IsEnabled());
+    IsMonsterAttack.Set(_unit->TargetTypeId == MapObjectTypeId::GeneralMonster);
+    HasAbility.Set(_unit->UnveilTime().has_value());
+    ShowAbility();
+    MarkAsDirtyAndResubscribe();
+}
+
+void MovingUnitItemContext::SetTroopsUnitInfo(const UserReadGuard& user, const Action<>& loadLocations) {
+    const auto order = UnitHelper::GetUnitOrderIdIndex(*_unit);
+    const int64_t target = _unit->TargetUserId;
+    if (_unit->TargetTypeId == MapObjectTypeId::GeneralMonster) {
+        const auto monster = user.Generals().Monsters().Get(target);
+        if (!monster) return;
+        TargetAvatarContext->SetMonsterLocation(user, target);
+        const auto type = StaticData::Current()->MonsterData->MonsterTypes.GetValueOrDefault(static_cast<int32_t>(monster->MonsterTypeId));
+        SetTarget(Texts::GetGeneralToMonsterOrderText(order), type ? LocalizedText::TextOf(type->MonsterName) : String(""));
+    } else if (_unit->TargetTypeId == MapObjectTypeId::RaidLocation) {
+        const auto raid = user.Raids().Get(target);
+        const auto type = raid ? raid->Type() : nullptr;
+        if (!type) return;
+        TargetAvatarContext->SetRaidLocation(user, target);
+        SetTarget(Texts::GetRaidLocationOrderText(order, type->IsFutureLocation()), LocalizedText::TextOf(type->Name));
+    } else if (_unit->TargetIsLocation()) {
+        const auto note = AppModel::LocationNotes()[_unit->TargetLocationId()];
+        if (!note) return loadLocations.SafeInvoke();
+        TargetAvatarContext->Set(user, note);
+        const bool isJoint = _unit->TroopsPayload->HasSupport();
+        SetTarget(note->IsTower()  ? Texts::GetEmmiterLocationOrderText(order, isJoint)
+                  : note->IsCity() ? Texts::GetAllianceCityOrderText(order, isJoint)
+                                   : Texts::GetMineLocationOrderText(order, note->IsDynamicMine(), _unit->TroopsPayload->Order),
+                  LocationsHelper::GetLocationName(note));
+    } else {
+        SetPlayerTarget(user);
+    }
+}
+
+void MovingUnitItemContext::SetPlayerTarget(const UserReadGuard& user) {
+    const bool isOwner = _unit->OwnerUserId == user.Id();
+    const bool isTarget = _unit->TargetUserId == user.Id() || _unit->TargetUserId == 0;
+    const auto note = AppModel::UserNotes()[isOwner && _unit->TargetUserId ? _unit->TargetUserId : _unit->OwnerUserId];
+    if (!note) return;
+    const auto slotId = _unit->TargetExternalSlotId;
+    std::optional<std::pair<ExternalBuildingTypeId, int32_t>> building;
+    if (slotId && isTarget) {
+        if (const auto own = user.ExternalBuildings().GetBuildingBySlotId(*slotId)) building = {own->TypeId, own->ConstructionInfo->Level};
+    } else if (slotId && note->ExternalSlots) {
+        const auto slot = note->ExternalSlots.FirstOrDefault([&](const Ref<ExternalSlotNote>& each) { return each->SlotId == *slotId; });
+        if (slot && slot->BuildingInfo) building = {slot->BuildingInfo->BuildingTypeId, slot->BuildingInfo->Level};
+    }
+    const auto type = building ? StaticData::Current()->ExternalSlotsData->GetExternalBuildingType(building->first) : nullptr;
+
+    static constexpr const char* Prefix = "forms-commandCenter-movingUnits-externalBuildingTroops-";
+    const auto name = [&](const char* key, const auto&... args) { return Localizer::Instance()->Localize(Format("{0}{1}", Prefix, key), args...); };
+    String target = note->SectorName;
+    if (type)
+        target = isTarget || !isOwner ? name("yourBuildingName", LocalizedText::TextOf(type->Name))
+                                      : name("buildingNameAndSectorName", LocalizedText::TextOf(type->Name), note->SectorName);
+    else if (isOwner && isTarget && slotId)
+        target = name("yourExternalBuilding");
+    SetTarget(Texts::GetUserOrderText(UnitHelper::GetUnitOrderIdIndex(*_unit),
+                                      {isOwner, isTarget, slotId.has_value(), UnitIs::InCooperativeAttack()(_unit)}),
+              target);
+    if (type && !isTarget)
+        TargetAvatarContext->Set(static_cast<int32_t>(building->first), building->second, _unit->TargetUserId);
+    else
+        TargetAvatarContext->Set(user, note);
+}
+
+void MovingUnitItemContext::Subscribe(const UserReadGuard& user) {
+    if (_unit && _unit->HideTravelTime() && _unit->LeftTime()) Subscriber.EnableOnNormalized(user);
+}
+
+void MovingUnitItemContext::RefreshOnNormalized(const UserReadGuard& user) {
+    ShowAbility();
+    if (!_unit->HideTravelTime() || !_unit->LeftTime()) Subscriber.DisableOnNormalized();
+}
+
+void MovingUnitItemContext::ShowAbility() {
+    const auto hidden = _unit->HideTravelTime();
+    const auto left = _unit->LeftTime();
+    AbilityDuration.Set(hidden && left ? FormatHelper::GetDateTimeString(std::min(*hidden, *left), DateFormatModes::Full, {.Colons = true})
+                                       : String(""));
+}
+
+void MovingUnitItemContext::OpenTroopsInfo() {
+    if (IsMonsterAttack || _unit->TradingPayload) return;
+    if (IsRobberyWarning)
+        return AppViewModel::Dialogs()->OpenMessageBox(Localizer::Instance()->Localize(
+            _unit->StateMovingBack ? "forms-commandCenter-movingUnitsTab-robberyFromUserSectorWarning"
+                                   : "forms-commandCenter-movingUnitsTab-robberyToUserSectorWarning"));
+    const bool isJoint = UnitIs::InCooperativeAttack()(_unit);
+    const bool hasSupport = _unit->TroopsPayload->HasSupport();
+    const bool isOwn = _unit->OwnerUserId == AppModel::UserId();
+    auto category = TroopsFilterCategories::Moving;
+    if (isJoint && isOwn && _unit->StateMovingForward && !hasSupport)
+        category = TroopsFilterCategories::MovingToCooperativeAttackUnit;
+    else if (isJoint && isOwn && _unit->StateMovingBack)
+        category = TroopsFilterCategories::MovingFromCooperativeAttackUnit;
+    else if (hasSupport && _unit->StateMovingForward)
+        category = TroopsFilterCategories::CooperativeAttackUnitMovingToTarget;
+
+    const auto order = UnitOrderIdIndex == static_cast<int32_t>(UnitOrderId::Return) ? TroopsOrderId::Return : _unit->TroopsPayload->Order;
+    auto settings = isJoint ? TroopsFilterSettings::CooperativeAttack(_unit->OwnerUserId, _unit->TargetUserId, _unit->UnitId,
+                                                                      _unit->CooperativeAttackId, order)
+                            : TroopsFilterSettings::ComplexSetting(_unit->OwnerUserId, _unit->TargetUserId, _unit->UnitId,
+                                                                   _unit->TargetTypeId, order);
+    settings.ExternalSlotId = _unit->TargetExternalSlotId;
+    AppViewModel::Forms()->Open(FormType::TroopsInfo, New<TroopsInfoState>(settings, category));
+}
+
+void MovingUnitItemContext::CreateAllianceHelpRequest() {
+    AppViewModel::Popups()->Open(PopupType::ReinforcementAllianceHelpPopup);
+}
+
+void MovingUnitsContext::Subscribe(const UserReadGuard& user) {
+    Subscriber.Enable(user.Units().OnUnitAdded);
+    Subscriber.Enable(user.Units().OnUnitRemoved);
+    Subscriber.Enable(user.Units().OnUnitStateChanged);
+    Subscriber.Enable(user.Alliance().CooperativeAttack().OnChanged);
+}
+
+void MovingUnitsContext::Refresh(const UserReadGuard& user) {
+    using Row = MovingUnitItemContext;
+    const Ref held(this);
+    const Action<> load = [held] { LocationsHelper::LoadNotes(held, held->IsLoading); };
+    auto rows = List<Row::State>::New();
+    auto units = List<Ref<Unit>>::New();
+    const auto add = [&](Row::MovingGroupType type, auto test) {
+        const auto group = user.Units().Get().Where(UnitIs::Moving && test).OrderBy(&Unit::LeftTime);
+        for (const auto& unit : group) rows.Add({unit, type, unit == group[0], group.Count(), load});
+        units.AddRange(group);
+    };
+    const auto isOwn = UnitIs::ThisUser || UnitIs::SupportedBy(user.Id());
+    add(Row::MovingGroupType::ThisUser, isOwn && !UnitIs::InCooperativeAttack());
+    add(Row::MovingGroupType::CooperativeAttack, isOwn && UnitIs::InCooperativeAttack());
+    add(Row::MovingGroupType::OtherUser, (UnitIs::Ally || UnitIs::Enemy) && !UnitIs::InCooperativeAttack());
+
+    MovingUnitsList->Set(user, rows);
+    IsEmpty.Set(rows.Count() == 0);
+    if (!IsEmpty) TroopsCommonInformation->Set(user, units);
+}
+
+}

@@ -1,0 +1,66 @@
+#include "screens/troops/commandcenter/SettlementsContext.h"
+
+#include "base/Register.h"
+#include "core/AppModel.h"
+#include "model/map/Location.h"
+#include "model/map/LocationWrapper.h"
+#include "model/map/Unit.h"
+#include "model/map/UnitIs.h"
+#include "model/map/UnitWrapper.h"
+#include "model/player/Resources.h"
+#include "model/player/UserReadGuard.h"
+#include "screens/rules/LocationsHelper.h"
+#include "services/settings/FeatureSettings.h"
+#include "services/settings/SettingsManager.h"
+#include "services/settings/features/MapSettings.h"
+
+namespace vantrel {
+
+VANTREL_TYPE(MinesContext, RefreshableContext, nullptr, FIELD(Locations), FIELD(IsEmpty), FIELD(IsLoading))
+VANTREL_TYPE(SettlementsContext, RefreshableContext, nullptr, FIELD(Tabs), FIELD(HasMines), FIELD(HasDynamicMines))
+
+static List<int64_t> GetOccupied(const UserReadGuard& user) {
+    return user.Units().Get().Where(UnitIs::ThisUser && UnitIs::InLocation() && UnitIs::Occupant).Select(&Unit::TargetLocationId);
+}
+
+void MinesContext::Subscribe(const UserReadGuard& user) {
+    Subscriber.Enable(user.Locations().LocationsChanged);
+    Subscriber.Enable(user.Units().OnUnitStateChanged);
+}
+
+void MinesContext::Refresh(const UserReadGuard& user) {
+    static constexpr TimeSpan UpdateTimeout{30 * TimeSpan::TicksPerSecond};
+    const auto occupied = GetOccupied(user);
+    const Ref held(this);
+    const bool isRequested = LocationsHelper::LoadIfNeeded(occupied.Where([&](int64_t id) { return !user.Locations()[id]; }), UpdateTimeout,
+                                                           [held] { held->MarkAsDirty(); });
+    auto mines = user.Locations().GetByIds(occupied).Where(
+        [this](const Ref<Location>& location) { return location->IsMine() && location->IsDinamicMine() == _isDynamic; });
+    // Those that are done first come first.
+    if (_isDynamic)
+        mines = mines.OrderBy([&](const Ref<Location>& mine) {
+            Ref<Resources> resources;
+            bool isExhausted = false;
+            return user.Locations().GetDynamicMineCollectionStopTime(*mine, resources, isExhausted);
+        });
+    Locations->Set(user, mines);
+    IsLoading.Set(mines.Count() == 0 && isRequested);
+    IsEmpty.Set(mines.Count() == 0 && !isRequested);
+}
+
+SettlementsContext::SettlementsContext() {
+    const auto& features = *AppModel::Settings().Features();
+    HasMines.Set(features.ResourceMinesEnabled);
+    HasDynamicMines.Set(features.DynamicMines->Enabled);
+}
+
+void SettlementsContext::Refresh(const UserReadGuard& user) {
+    auto tab = HasDynamicMines ? Tab::DynamicMines : Tab::Mines;
+    if (HasMines && HasDynamicMines) {
+        const auto held = user.Locations().GetByIds(GetOccupied(user)).Where(&Location::IsMine);
+        if (held.Count() && !held.Any(&Location::IsDinamicMine)) tab = Tab::Mines;
+    }
+    Tabs->SetTab(static_cast<int32_t>(tab));
+}
+
+}

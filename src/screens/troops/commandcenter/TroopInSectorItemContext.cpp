@@ -1,0 +1,203 @@
+#include "screens/troops/commandcenter/TroopInSectorItemContext.h"
+
+#include "base/Register.h"
+#include "core/AppModel.h"
+#include "model/alliance/CooperativeAttackTroopsCommands.h"
+#include "model/economy/ExternalBuildingsWrapper.h"
+#include "model/economy/ExternalSlotNote.h"
+#include "model/economy/ExternalSlotsData.h"
+#include "model/map/LocationNoteManager.h"
+#include "model/map/LocationTowerData.h"
+#include "model/map/MapPos.h"
+#include "model/map/TroopsPayload.h"
+#include "model/map/Unit.h"
+#include "model/map/UserNoteManager.h"
+#include "model/player/UserReadGuard.h"
+#include "model/sector/SectorWrapper.h"
+#include "model/sector/Troops.h"
+#include "screens/forms/BuildingStates.h"
+#include "screens/rules/TroopsParametersHelper.h"
+#include "screens/rules/TroopsSendingHelper.h"
+#include "screens/rules/UnitHelper.h"
+#include "services/settings/FeatureSettings.h"
+#include "services/settings/SettingsManager.h"
+#include "services/settings/features/SectorSettings.h"
+#include "services/text/Localizer.h"
+#include "viewmodel/AppViewModel.h"
+#include "viewmodel/IDialogManager.h"
+#include "viewmodel/IFormManager.h"
+
+namespace vantrel {
+
+VANTREL_TYPE(TroopInSectorItemContext, Context, nullptr,
+    FIELD(IsClickable), FIELD(IsFirstInList), FIELD(IsLastInList), FIELD(IsNeedTitle), FIELD(UnitIsMoving), FIELD(UnitNotSeen),
+    FIELD(IsBunkerAvailable), FIELD(IsCooperativeAttackUnit), FIELD(CanRemove), FIELD(OrderId), FIELD(FilterId), FIELD(UsageTypeId),
+    FIELD(Title), FIELD(Text), FIELD(Info), FIELD(TroopsParameters), FIELD(GeneralHeaderParameters),
+    METHOD(OnOpenCallback), METHOD(OnSendTroops), METHOD(OnReturnAllyTroops), METHOD(OnReturnCoopAttackTroops))
+
+using Usage = TroopInSectorItemParams::UsageType;
+
+void TroopInSectorItemContext::Set(const UserReadGuard& user, const Params& params) {
+    const auto& unit = params.CurrnentUnit;
+    _filter = params.Filter;
+    _attackId = params.CooperativeAttackId;
+    _slotId = params.UnitsSlot ? std::optional(params.UnitsSlot->SlotId) : std::nullopt;
+    _externalSlotId = unit ? unit->TargetExternalSlotId : std::nullopt;
+    _unitId = unit ? std::optional(unit->UnitId) : std::nullopt;
+    _isJointAttack = unit && (unit->CooperativeAttackId || (unit->TroopsPayload && unit->TroopsPayload->HasSupport()));
+    _location = unit && unit->TargetIsLocation() ? AppModel::LocationNotes()[unit->TargetLocationId()] : nullptr;
+    _targetType = MapObjectTypeId::UserOrLocation;
+    const bool isOwn = unit && unit->OwnerUserId == user.Id();
+    _order = isOwn ? TroopsOrderId::Reinforcement : UnitHelper::GetTroopsOrderIdByFilter(_filter);
+
+    TroopsParameters->ResetParams();
+    Text.Set("");
+    if (params.ItemUsageType == Usage::EmptyUnitInfo || params.ItemUsageType == Usage::WarningMessage) {
+        Text.Set(UnitHelper::GetUnitEmptyText(_filter, params.IsFirstInList));
+    } else if (params.ItemUsageType == Usage::GeneralInfo) {
+        _ownerId = _filter == TroopsFilterCategories::AllFriendly ? 0 : user.Id();
+        _targetId = params.TargetId;
+        Text.Set(UnitHelper::GetItemGeneralTitle(_filter));
+        Info->Set(user, TroopsFilterSettings::ComplexSetting(_ownerId, _targetId, _unitId, _targetType, TroopsOrderId::All), _filter,
+                  params.LoadLocations);
+    } else if (params.ItemUsageType == Usage::UnitInfo) {
+        SetUnitInfo(user, params);
+    }
+
+    Title.Set(UnitHelper::GetHeaderText(_filter));
+    IsFirstInList.Set(params.IsFirstInList);
+    IsLastInList.Set(params.IsLastInList);
+    IsNeedTitle.Set(params.IsNeedTitle);
+    OrderId.Set(static_cast<int32_t>(_order));
+    FilterId.Set(static_cast<int32_t>(_filter));
+    UsageTypeId.Set(static_cast<int32_t>(params.ItemUsageType));
+    IsClickable.Set(!params.IsUnclickable);
+    IsBunkerAvailable.Set(user.Sector().HasActiveBunker());
+    IsCooperativeAttackUnit.Set(params.IsCooperativeAttack);
+    CanRemove.Set(unit && !isOwn && _attackId && unit->TargetUserId == user.Id());
+
+    const auto& group = params.TroopsParameters;
+    if (!group) return GeneralHeaderParameters->ResetParams();
+    if (group->Units) return GeneralHeaderParameters->Set(user, group->Units, _filter, group->Owner);
+    auto defence = TroopsBonusType::ActiveGeneralsBonus;
+    if (_filter != TroopsFilterCategories::AllyUnitInExternalBuilding) defence |= TroopsBonusType::VipSectorDefenceBonus;
+    GeneralHeaderParameters->Set(
+        user, {group->Troops, _filter, group->Owner,
+               {.DefParams = {.BonusType = defence}, .ReconParams = {.BonusType = TroopsBonusType::ActiveGeneralsBonus}}});
+}
+
+void TroopInSectorItemContext::SetUnitInfo(const UserReadGuard& user, const Params& params) {
+    const auto& unit = params.CurrnentUnit;
+    const auto holder = params.UnitsSlot ? params.UnitsSlot->UserId : std::nullopt;
+    UnitIsMoving.Set(!unit);
+    UnitNotSeen.Set(!unit && holder && *holder != user.Id());
+    auto order = TroopsOrderId::Reinforcement;
+    if (unit) {
+        _ownerId = unit->OwnerUserId;
+        _targetId = unit->TargetUserId;
+        _targetType = unit->TargetTypeId;
+        const auto& payload = unit->TroopsPayload;
+        if (payload) order = payload->Order;
+        if (payload && payload->Troops) {
+            const bool isOwn = _ownerId == user.Id();
+            TroopsPower power;
+            if (isOwn && !_externalSlotId)
+                power = TroopsParametersHelper::GetPowerParams(user, _order, _targetId, _targetType,
+                                                               payload->GeneralsSquad ? payload->GeneralsSquad->GeneralIds : nullptr);
+            const auto known =
+                unit->TargetIsUser() ? CooperativeAttacksHelper::GetTotalPowerParams(user, _targetId, _ownerId, _attackId) : std::nullopt;
+            TroopsParameters->Set(
+                user, {payload->Troops->CountByType, _filter, isOwn ? TroopsOwnerType::Own : TroopsOwnerType::Foreign, power}, known);
+        }
+    } else if (holder) {
+        _targetId = params.TargetId;
+        _ownerId = *holder;
+    } else {
+        return;
+    }
+    auto settings = TroopsFilterSettings::ComplexSetting(
+        _ownerId, UnitHelper::IsAllyTroopsCategory(_filter) ? _ownerId : _targetId, _unitId, _targetType, order);
+    settings.ExternalSlotId = _externalSlotId;
+    Info->Set(user, settings, _filter, params.LoadLocations);
+}
+
+/// Absent where the troops are those of several players.
+std::optional<int64_t> TroopInSectorItemContext::GetCommonOwner() const {
+    using enum TroopsFilterCategories;
+    const bool isCommon = _filter == AllFriendly || _filter == AllUnitsInEmitter || _filter == AllUnitsInAllianceCity;
+    return isCommon ? std::nullopt : std::optional(_ownerId);
+}
+
+TroopsFilterSettings TroopInSectorItemContext::GetSettings(std::optional<int64_t> ownerId) const {
+    if (_slotId) return TroopsFilterSettings::TowerSlot(ownerId, _targetId, _slotId, _unitId, _order);
+    if (_isJointAttack) return TroopsFilterSettings::CooperativeAttack(ownerId, _targetId, _unitId, _attackId, _order);
+    return TroopsFilterSettings::ComplexSetting(ownerId, _targetId, _unitId, MapObjectTypeId::UserOrLocation, _order);
+}
+
+void TroopInSectorItemContext::OnOpenCallback() {
+    if (!IsClickable) return;
+    if (UsageTypeId == static_cast<int32_t>(Usage::UnitInfo) && !_unitId)
+        return AppViewModel::Forms()->Open(FormType::CommandCenter, New<CommandCenterState>(CommandCenterTab::MovingUnits));
+    const bool isAtMine = _location && _location->IsDynamicMine();
+    if (_filter == TroopsFilterCategories::ThisUserInOtherSector && _unitId && !isAtMine) return OpenTroopsSendingForm();
+    if (_filter == TroopsFilterCategories::AllyUnitInExternalBuilding) return ReturnTroopsFromExternalBuilding();
+    const auto state = New<TroopsInfoState>(GetSettings(GetCommonOwner()), _filter);
+    state->TurnOnDropDownFilter = _filter == TroopsFilterCategories::AllFriendly;
+    state->DynamicLocationNote = _location;
+    AppViewModel::Forms()->Open(FormType::TroopsInfo, state);
+}
+
+void TroopInSectorItemContext::OpenTroopsSendingForm() {
+    const auto state = New<TroopsSendingState>(
+        _slotId ? TroopsFilterSettings::TowerSlot(_ownerId, _targetId, _slotId, {}, _order)
+                : TroopsFilterSettings::ComplexSetting(_ownerId, _targetId, {}, MapObjectTypeId::UserOrLocation, _order),
+        _filter);
+    state->IsRecallUnits = _ownerId == AppModel::UserId();
+    const auto target = state->IsRecallUnits && _targetId > 0 ? AppModel::UserNotes()[_targetId] : nullptr;
+    if (target) return TroopsSendingHelper::OpenTroopsSending(_order, target, state);
+    if (TroopsSendingHelper::IfUserOnMap()) AppViewModel::Forms()->Open(FormType::TroopsSendingForm, state);
+}
+
+void TroopInSectorItemContext::OnSendTroops(int32_t order) {
+    const auto state = New<TroopsSendingState>(
+        TroopsFilterSettings::ThisUserOnSectorOrLocation(AppModel::UserId(), {}, static_cast<TroopsOrderId>(order)), _filter);
+    state->ResetCamera = true;
+    AppViewModel::Forms()->Open(FormType::TroopsSendingForm, state);
+}
+
+void TroopInSectorItemContext::OnReturnAllyTroops() {
+    AppViewModel::Forms()->Open(
+        FormType::TroopsSendingForm,
+        New<TroopsSendingState>(TroopsFilterSettings::ReturnAlly(GetCommonOwner(), _externalSlotId, TroopsOrderId::Return),
+                                _externalSlotId ? TroopsFilterCategories::AllyUnitInExternalBuilding : TroopsFilterCategories::AllyUnit));
+}
+
+void TroopInSectorItemContext::ReturnTroopsFromExternalBuilding() {
+    if (!_externalSlotId || !AppModel::Settings().Features()->ExternalSlots->BuildingsEnabled()) return;
+    const auto note = AppModel::UserNotes()[_targetId];
+    const auto slot = note && note->ExternalSlots
+                          ? note->ExternalSlots.FirstOrDefault([&](const Ref<ExternalSlotNote>& each) { return each->SlotId == *_externalSlotId; })
+                          : nullptr;
+    if (!slot) return;
+    const auto state = New<TroopsSendingState>(
+        TroopsFilterSettings::ExternalBuildingSlot(AppModel::UserId(), _targetId, _externalSlotId, slot->MapPos,
+                                                   TroopsOrderId::Reinforcement, {}),
+        TroopsFilterCategories::AllyUnitInExternalBuilding);
+    AppViewModel::Forms()->Open(FormType::TroopsSendingForm, state);
+}
+
+void TroopInSectorItemContext::OnReturnCoopAttackTroops() {
+    if (_isRemoving || !CanRemove) return;
+    const Ref held(this);
+    const auto remove = [held, initiator = _targetId, attack = *_attackId, owner = _ownerId](DialogResult answer) {
+        if (answer != DialogResult::Yes) return;
+        New<ExcludeUserFromAttackCmd>(initiator, attack, owner)
+            ->IfStarting([held] { held->_isRemoving = true; })
+            ->IfOver([held] { held->_isRemoving = false; })
+            ->Execute();
+    };
+    AppViewModel::Dialogs()->OpenMessageBox(Localizer::Instance()->Localize("popup-alert-removeForeignTroopsFromJointAttack"),
+                                            DialogResult::Yes | DialogResult::No, remove);
+}
+
+}

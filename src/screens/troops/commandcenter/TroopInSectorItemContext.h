@@ -1,0 +1,58 @@
+#pragma once
+
+#include "screens/troops/TroopsInfoContexts.h"
+
+namespace vantrel {
+
+/// A row of a list of troops, see `TroopInSectorItemParams`. A tap shows them, sends them, or has them come back.
+class TroopInSectorItemContext : public SimpleContext {
+    VANTREL_OBJECT(TroopInSectorItemContext)
+public:
+    using Params = TroopInSectorItemParams;
+
+    BoolProperty IsClickable, IsFirstInList, IsLastInList, IsNeedTitle;
+    /// The troops of a place in a tower are still on their way.
+    BoolProperty UnitIsMoving;
+    /// They are another player's, who doesn't show them.
+    BoolProperty UnitNotSeen;
+    BoolProperty IsBunkerAvailable;
+    BoolProperty IsCooperativeAttackUnit;
+    /// The player may send these away, who aren't his own.
+    BoolProperty CanRemove;
+    IntProperty OrderId, FilterId, UsageTypeId;
+    StringProperty Title, Text;
+    Child<TroopsInfoHeaderContext> Info;
+    Child<TroopsInfoParametersContext> TroopsParameters;
+    /// Of all in the list.
+    Child<TroopsInfoParametersContext> GeneralHeaderParameters;
+
+    void Set(const UserReadGuard& user, const Params& params);
+
+    void OnOpenCallback();
+    /// A `TroopsOrderId`
+    void OnSendTroops(int32_t order);
+    void OnReturnAllyTroops();
+    void OnReturnCoopAttackTroops();
+
+private:
+    void SetUnitInfo(const UserReadGuard& user, const Params& params);
+    TroopsFilterSettings GetSettings(std::optional<int64_t> ownerId) const;
+    std::optional<int64_t> GetCommonOwner() const;
+    void OpenTroopsSendingForm();
+    void ReturnTroopsFromExternalBuilding();
+
+    TroopsFilterCategories _filter{};
+    TroopsOrderId _order = TroopsOrderId::None;
+    int64_t _ownerId = 0;
+    int64_t _targetId = 0;
+    MapObjectTypeId _targetType{};
+    std::optional<int64_t> _unitId;
+    std::optional<int32_t> _slotId;
+    std::optional<int32_t> _externalSlotId;
+    std::optional<int64_t> _attackId;
+    bool _isJointAttack = false;
+    bool _isRemoving = false;
+    Ref<const LocationNote> _location;
+};
+
+}

@@ -1,0 +1,127 @@
+#include "screens/troops/commandcenter/TroopsInSectorContext.h"
+
+#include "base/Register.h"
+#include "core/AppModel.h"
+#include "model/alliance/AllianceTowerWrapper.h"
+#include "model/alliance/AllianceWrapper.h"
+#include "model/alliance/CooperativeAttack.h"
+#include "model/alliance/CooperativeAttackWrapper.h"
+#include "model/map/Location.h"
+#include "model/map/LocationNoteManager.h"
+#include "model/map/LocationWrapper.h"
+#include "model/map/TroopsWrapper.h"
+#include "model/map/Unit.h"
+#include "model/map/UnitIs.h"
+#include "model/map/UnitWrapper.h"
+#include "model/map/UserNoteManager.h"
+#include "model/player/UserReadGuard.h"
+#include "model/sector/SectorWrapper.h"
+#include "screens/rules/LocationsHelper.h"
+#include "screens/rules/UnitHelper.h"
+#include "services/settings/FeatureSettings.h"
+#include "services/settings/SettingsManager.h"
+#include "services/settings/features/SectorSettings.h"
+
+namespace vantrel {
+
+VANTREL_TYPE(TroopsInSectorContext, RefreshableContext, nullptr, FIELD(TroopsInSectorList), FIELD(IsBunkerAvailable))
+VANTREL_TYPE(UnitsAtFrontContext, RefreshableContext, nullptr,
+    FIELD(TroopsCommonInformation), FIELD(UnitsAtSectors), FIELD(UnitsAtEmitters), FIELD(UnitsAtHQ), FIELD(UnitsAtExternalBuildings),
+    FIELD(UnitsInCooperativeAttacks), FIELD(UnitsAtMines), FIELD(IsEmpty), FIELD(IsLoading))
+
+void TroopsInSectorContext::Subscribe(const UserReadGuard& user) {
+    Subscriber.Enable(user.Units().OnUnitAdded);
+    Subscriber.Enable(user.Units().OnUnitRemoved);
+    Subscriber.Enable(user.Units().OnUnitStateChanged);
+    Subscriber.Enable(user.Troops().OnTroopsChanged);
+    Subscriber.Enable(user.Sector().OnBuildingFinished);
+    Subscriber.Enable(user.Alliance().CooperativeAttack().OnChanged);
+}
+
+void TroopsInSectorContext::Refresh(const UserReadGuard& user) {
+    using enum TroopsFilterCategories;
+    auto rows = UnitHelper::GetOnlyOwnTroopsInSector(user);
+    const auto here = user.Units().Get().Where(UnitIs::InThisUserSector).OrderBy(&Unit::UnitId);
+    const auto allies =
+        here.Where(UnitIs::Ally && UnitIs::Reinforcement && !UnitIs::InExternalSlot() && !UnitIs::InCooperativeAttack());
+    const auto add = [&](const Ref<Unit>& unit, const List<Ref<Unit>>& group, TroopsFilterCategories filter) {
+        rows.Add({.IsFirstInList = unit == group.First(), .IsLastInList = unit == group.Last(), .CurrnentUnit = unit, .Filter = filter,
+                  .ItemUsageType = TroopInSectorItemParams::UsageType::UnitInfo, .CooperativeAttackId = unit->CooperativeAttackId,
+                  .IsCooperativeAttack = unit->CooperativeAttackId.has_value()});
+    };
+    for (const auto& unit : allies) add(unit, allies, AllyUnit);
+
+    const auto attacks = user.Alliance().CooperativeAttack().GetUserCooperativeAttacks();
+    const auto gathered = here.Where([&](const Ref<Unit>& unit) {
+        return unit->CooperativeAttackId &&
+               attacks.Any([&](const Ref<UserCooperativeAttack>& attack) { return attack->Id == *unit->CooperativeAttackId; });
+    });
+    for (const auto& unit : gathered)
+        add(unit, gathered, unit->OwnerUserId == user.Id() ? ThisUserInCooperativeAttack : AllyInCooperativeAttack);
+    TroopsInSectorList->Set(user, rows);
+    IsBunkerAvailable.Set(user.Sector().HasActiveBunker());
+}
+
+void UnitsAtFrontContext::Subscribe(const UserReadGuard& user) {
+    Subscriber.Enable(user.Units().OnUnitAdded);
+    Subscriber.Enable(user.Units().OnUnitRemoved);
+    Subscriber.Enable(user.Units().OnUnitStateChanged);
+    Subscriber.Enable(user.Locations().LocationsChanged);
+}
+
+void UnitsAtFrontContext::Refresh(const UserReadGuard& user) {
+    using enum TroopsFilterCategories;
+    const auto abroad = user.Units().Get().Where(UnitIs::ThisUser && UnitIs::TroopsPayload && UnitIs::InOtherUserSector);
+    if (abroad.Count() != _lastCount) {
+        _lastCount = abroad.Count();
+        LoadLocations(user);
+    }
+    const auto garrisons = abroad.Where(!UnitIs::InCooperativeAttack() && !UnitIs::InExternalSlot());
+    auto shown = garrisons.Clone();
+    const auto fill = [&](Rows& rows, const List<Ref<Unit>>& units, TroopsFilterCategories filter) {
+        rows.Set(user, UnitHelper::CreateAllyUnitsList(units, filter, nullptr, true, true));
+    };
+    const auto at = [&](auto isMeant) {
+        return garrisons.Where([&](const Ref<Unit>& unit) {
+            const auto note = unit->TargetIsLocation() ? AppModel::LocationNotes()[unit->TargetLocationId()] : nullptr;
+            return note && isMeant(*note);
+        });
+    };
+    fill(*UnitsAtSectors, garrisons.Where([](const Ref<Unit>& unit) { return AppModel::UserNotes()[unit->TargetUserId] != nullptr; }),
+         ThisUserInOtherSector);
+    fill(*UnitsAtEmitters, at([](const LocationNote& note) { return note.IsTower(); }), ThisUserInOtherSector);
+    fill(*UnitsAtHQ, at([](const LocationNote& note) { return note.IsCity(); }), ThisUserInOtherSector);
+
+    const bool hasBuildings = AppModel::Settings().Features()->ExternalSlots->BuildingsEnabled();
+    const auto inBuildings = hasBuildings ? user.Units().Get().Where(UnitIs::ThisUser && UnitIs::Reinforcement && UnitIs::InExternalSlot())
+                                          : List<Ref<Unit>>::New();
+    const auto inAttacks = abroad.Where(UnitIs::InCooperativeAttack());
+    fill(*UnitsAtExternalBuildings, inBuildings, AllyUnitInExternalBuilding);
+    fill(*UnitsInCooperativeAttacks, inAttacks, ThisUserInCooperativeAttack);
+    shown.AddRange(inBuildings);
+    shown.AddRange(inAttacks);
+
+    auto mines = List<Ref<Location>>::New();
+    auto unknown = List<int64_t>::New();
+    for (const auto& unit : garrisons.Where(UnitIs::InLocation())) {
+        const auto location = user.Locations()[unit->TargetLocationId()];
+        if (!location) unknown.Add(unit->TargetLocationId());
+        if (location && location->IsDinamicMine()) mines.Add(location);
+    }
+    static constexpr TimeSpan RefreshInterval{5 * TimeSpan::TicksPerSecond};
+    const Ref held(this);
+    LocationsHelper::LoadIfNeeded(unknown, RefreshInterval, [held] { held->MarkAsDirty(); });
+    UnitsAtMines->Set(user, mines);
+
+    IsEmpty.Set(shown.Count() == 0);
+    if (!IsEmpty) TroopsCommonInformation->Set(user, shown);
+}
+
+void UnitsAtFrontContext::LoadLocations(const UserReadGuard& user) {
+    const Ref held(this);
+    LocationsHelper::LoadNotes(held, IsLoading);
+    const auto towers = user.Alliance().Towers().OccupiedTowerIds();
+    if (towers) LocationsHelper::LoadIfNeeded(towers, TimeSpan(30 * TimeSpan::TicksPerSecond), [held] { held->MarkAsDirty(); });
+}
+
+}

@@ -1,0 +1,40 @@
+#pragma once
+
+#include "screens/troops/commandcenter/LocationItemContext.h"
+#include "screens/troops/commandcenter/TroopInSectorItemContext.h"
+#include "viewmodel/containers/ContextList.h"
+
+namespace vantrel {
+
+/// Who is at home: the player's own troops, and those of others who help him or wait for a joint attack.
+class TroopsInSectorContext : public RefreshableContext {
+    VANTREL_OBJECT(TroopsInSectorContext)
+    Child<ContextList<TroopInSectorItemContext>> TroopsInSectorList;
+    BoolProperty IsBunkerAvailable;
+
+protected:
+    void Subscribe(const UserReadGuard& user) override;
+    void Refresh(const UserReadGuard& user) override;
+};
+
+/// The player's troops elsewhere, by the kind of place.
+class UnitsAtFrontContext : public RefreshableContext {
+    VANTREL_OBJECT(UnitsAtFrontContext)
+public:
+    using Rows = ContextList<TroopInSectorItemContext>;
+
+    Child<TroopsCommonInformationContext> TroopsCommonInformation;
+    Child<Rows> UnitsAtSectors, UnitsAtEmitters, UnitsAtHQ, UnitsAtExternalBuildings, UnitsInCooperativeAttacks;
+    Child<ContextList<LocationItemContext>> UnitsAtMines;
+    BoolProperty IsEmpty, IsLoading;
+
+protected:
+    void Subscribe(const UserReadGuard& user) override;
+    void Refresh(const UserReadGuard& user) override;
+
+private:
+    void LoadLocations(const UserReadGuard& user);
+    int64_t _lastCount = -1;
+};
+
+}
