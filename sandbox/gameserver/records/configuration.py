@@ -601,3 +601,5 @@ class TreeElement(Record):
     Y = Int("y")
     Echelon = Int("c")
     TechnologyTreeId = Int("t")
+    Elements = Int("n")
+    Routes = Field("r")

@@ -1,0 +1,118 @@
+#include "screens/research/ScientificCenterContext.h"
+
+#include "base/Register.h"
+#include "model/config/BuildingTypeId.h"
+#include "model/config/SaleableTypeInfo.h"
+#include "model/config/SceneObjectType.h"
+#include "model/config/StaticData.h"
+#include "model/config/TreeElement.h"
+#include "model/economy/TechnologyWrapper.h"
+#include "model/player/Buyable.h"
+#include "model/player/ConstructionData.h"
+#include "model/player/NormalizationWrapper.h"
+#include "model/player/ResearcherWrapper.h"
+#include "model/player/ResourceWrapper.h"
+#include "model/player/Resources.h"
+#include "model/player/SceneObject.h"
+#include "model/player/UserReadGuard.h"
+#include "model/sector/SectorWrapper.h"
+#include "screens/research/TechInfoContext.h"
+#include "services/text/FormatHelper.h"
+#include "services/text/Localizer.h"
+
+namespace vantrel {
+
+VANTREL_TYPE(ScientificCenterContext, FormContextBase, "Assets.Mobile.ViewModel.Base.Forms.ScientificCenter.ScientificCenterContext",
+    FIELD(BuildingInfo), FIELD(TechTree1), FIELD(TechTree2), FIELD(TechTree3), FIELD(TechTree4), FIELD(Tabs),
+    FIELD(BlackCrystalsCount), FIELD(ShowBlackCrystals), FIELD(BonusActiveted), FIELD(TechlologiesBonus),
+    FIELD(TechlologiesBonusInfo), FIELD(ResearcherInfo))
+
+ScientificCenterContext::ScientificCenterContext()
+    : TechTree1(TechnologyTreeId::Battle),
+      TechTree2(TechnologyTreeId::Economy),
+      TechTree3(TechnologyTreeId::Castle),
+      TechTree4(TechnologyTreeId::Hero) {
+    Tabs->InitWithTabs({BuildingInfo, TechTree1, TechTree2, TechTree3, TechTree4});
+    Tabs->OnTabIndexChange.Subscribe(_onTabChanged);
+}
+
+void ScientificCenterContext::Initialize(const UserReadGuard& user) {
+    const auto building = user.Sector().GetBuildingByType(BuildingTypeId::BuildingIdResearchCenter, 0);
+    if (!building) throw NullReferenceException("ScientificCenter SceneObject not found");
+    TitleText.SetLocalizedValue("forms-scientificCenter-header");
+    BuildingInfo->Set(UserRef(user, building));
+}
+
+void ScientificCenterContext::Subscribe(const UserReadGuard& user) {
+    Subscriber.Enable(user.Technologies().OnChanged);
+    Subscriber.Enable(user.Researchers().OnChanged);
+}
+
+/// Whether the player could research it if he had the black crystals, and whatever items there are for it.
+static bool WaitsForBlackCrystals(const SceneObject& technology) {
+    const auto sale = technology.SaleableInfo();
+    if (!sale || !sale->Price || sale->Price->BlackCrystals <= 0) return false;
+    const auto& missing = technology.Buyable().MissingObjects;
+    return !missing || missing.All([](const auto& required) {
+        if (required->RequiredType == RequiredType::BlackMarketPackItem) return TechInfoContext::IsUpgradeItem(*required);
+        return StaticData::GetTechnologyForDrawing(required->TypeId) != nullptr;
+    });
+}
+
+void ScientificCenterContext::Refresh(const UserReadGuard& user) {
+    const auto state = NotEmptyState();
+    BlackCrystalsCount.Set(static_cast<int32_t>(user.Resources().Raw()->BlackCrystals));
+    ShowBlackCrystals.Set(StaticData::Current()->TechnologyTreeData.Any([&](const auto& element) {
+        const auto technology = user.Technologies()[element->TypeId];
+        return technology && WaitsForBlackCrystals(*technology);
+    }));
+    const auto tab = static_cast<int32_t>(state->TabToOpen);
+    Tabs->SetTab(tab);
+    if (tab > 0 && state->ScrollToIndex > 0) Trees()[tab - 1]->SetTechnologyId(state->ScrollToIndex);
+    for (const auto& tree : Trees()) tree->RefreshStatistics(user);
+    ShowBonus(user);
+    ShowResearchers(user);
+}
+
+void ScientificCenterContext::ShowBonus(const UserReadGuard& user) {
+    const auto& bonus = StaticData::Current()->FreeTechnologiesReseachedMiningBonusPercent;
+    const double percent = bonus ? bonus->GetAny() * 100 : 0;
+    BonusActiveted.Set(bonus && user.ConstructionData()->FreeTechnologiesResearched);
+    if (percent > 0)
+        TechlologiesBonus.Set("+" + Localizer::Instance()->Localize("forms-global-variableWithPercentage", percent));
+    else
+        TechlologiesBonus.Set("");
+    if (!bonus)
+        TechlologiesBonusInfo.Set("");
+    else
+        TechlologiesBonusInfo.SetLocalizedValue(BonusActiveted ? "controls-technologiesTree-allresearchedTechnologiesBonusActivated"
+                                                               : "controls-technologiesTree-allresearchedTechnologiesBonusInfo",
+                                                percent);
+}
+
+void ScientificCenterContext::ShowResearchers(const UserReadGuard& user) {
+    const auto& until = user.ConstructionData()->AdditionalResearchersExpireDateTimes;
+    if (until.IsNullOrEmpty()) {
+        Subscriber.DisableOnNormalized();
+        ResearcherInfo.Set("");
+        return;
+    }
+    Subscriber.EnableOnNormalized(user);
+    ResearcherInfo.SetLocalizedValue("forms-scientificCenter-researcherLeaves",
+                                     FormatHelper::GetDateTimeString(until[0] - user.Normalization().Time(), DateFormatModes::Short));
+}
+
+void ScientificCenterContext::OnTabChanged() {
+    if (CurrentState && Tabs->Index() >= 0) CurrentState->TabToOpen = ScientificCenterTab{Tabs->Index()};
+}
+
+void ScientificCenterContext::OnBackClick() {
+    for (const auto& tree : Trees()) tree->ResetToLastResearcedTechnology();
+    FormContext::OnBackClick();
+}
+
+void ScientificCenterContext::OnDisabled() {
+    if (CurrentState) CurrentState->ScrollTop = false;
+}
+
+}

@@ -1,0 +1,46 @@
+#pragma once
+
+#include "screens/buildings/BuildingInfoContext.h"
+#include "screens/research/TechTreeContext.h"
+#include "viewmodel/TabsContext.h"
+
+namespace vantrel {
+
+/// The research centre: the building, and the trees of technologies.
+class ScientificCenterContext : public FormContext<ScientificCenterState> {
+    VANTREL_OBJECT(ScientificCenterContext)
+public:
+    Child<BuildingInfoTabContext> BuildingInfo;
+    Child<TechTreeContext> TechTree1, TechTree2, TechTree3, TechTree4;
+    Child<TabsContext> Tabs;
+
+    IntProperty BlackCrystalsCount;
+    /// Whether a technology waits for them.
+    BoolProperty ShowBlackCrystals;
+    // What the player gets for having researched everything.
+    BoolProperty BonusActiveted;
+    StringProperty TechlologiesBonus, TechlologiesBonusInfo;
+    /// How long an additional researcher stays.
+    StringProperty ResearcherInfo;
+
+    ScientificCenterContext();
+
+    void OnBackClick() override;
+
+protected:
+    void Initialize(const UserReadGuard& user) override;
+    void Subscribe(const UserReadGuard& user) override;
+    void Refresh(const UserReadGuard& user) override;
+    void RefreshOnNormalized(const UserReadGuard& user) override { ShowResearchers(user); }
+    void OnDisabled() override;
+
+private:
+    List<Ref<TechTreeContext>> Trees() const { return {TechTree1, TechTree2, TechTree3, TechTree4}; }
+    void OnTabChanged();
+    void ShowBonus(const UserReadGuard& user);
+    void ShowResearchers(const UserReadGuard& user);
+
+    const Action<> _onTabChanged{this, &ScientificCenterContext::OnTabChanged};
+};
+
+}

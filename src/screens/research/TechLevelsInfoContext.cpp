@@ -1,0 +1,63 @@
+#include "screens/research/TechLevelsInfoContext.h"
+
+#include "base/Register.h"
+#include "model/config/SceneObjectType.h"
+#include "model/config/TechnologyTypeId.h"
+#include "model/config/TechnologyTypeInfo.h"
+#include "model/economy/TechnologyWrapper.h"
+#include "model/player/SceneObject.h"
+#include "model/player/UserReadGuard.h"
+#include "services/text/LocalizedText.h"
+
+namespace vantrel {
+
+VANTREL_TYPE(TechLevelInfoItemContext, Context, "Assets.Mobile.ViewModel.Base.Forms.TechLevelsInfo.TechLevelInfoItemExtendedContext",
+    FIELD(IsCurrentLevel), FIELD(Level), FIELD(Bonuses))
+VANTREL_TYPE(TechLevelsInfoContext, FormContextBase, "Assets.Mobile.ViewModel.Base.Forms.TechLevelsInfo.TechLevelsInfoContext",
+    FIELD(BonusName), FIELD(Levels), FIELD(IsExtendedMode), FIELD(Description))
+
+void TechLevelInfoItemContext::Set(const TechnologyLevel& level) {
+    IsCurrentLevel.Set(level.IsCurrent);
+    Level.SetLocalizedValue("forms-techLevelsInfo-level", level.Level);
+    Bonuses->Set(GetTechnologyBonuses(level));
+}
+
+/// Such technologies are about an ability; what they add to attack or defence comes with later levels.
+static bool HasSpecialAbility(const TechnologyTypeInfo& technology) {
+    const auto first = technology.GetLevelInfo(1);
+    const auto has = [](const auto& values) { return !values.IsNullOrEmpty(); };
+    return has(technology.SpecialAbilityTypeIds) ||
+           (first && (has(first->SpecialAbilityDefenceProbabilityBonusBySpecialAbilityTypeId) ||
+                      has(first->SpecialAbilityOffenceProbabilityBonusBySpecialAbilityTypeId) ||
+                      has(first->ResurrectionPriceDiscountByTroopsTypeId) || has(first->ResurrectionCapacityBonusByTroopsTypeId)));
+}
+
+void TechLevelsInfoContext::Subscribe(const UserReadGuard& user) { Subscriber.Enable(user.Technologies().OnChanged); }
+
+void TechLevelsInfoContext::Refresh(const UserReadGuard& user) {
+    const auto& technology = NotEmptyState()->SceneObjectRef.Get(user);
+    if (!technology) throw InvalidOperationException("TechLevelsInfoContext. CurrentState.SceneObjectRef is null.");
+    const auto type = technology->Type();
+    const auto& info = *type->TechnologyInfo;
+    TitleText.Set(LocalizedText::TextOf(type->Name));
+
+    const auto first = info.GetLevelInfo(1);
+    IsExtendedMode.Set(first && (first->UnitCountLimitBonus || first->DynamicResourceMiningSpeedPerHour));
+    BonusName.SetLocalizedValue(first && first->DynamicResourceMiningSpeedPerHour ? "forms-TechLevelsInfo-bonus-miningBonus"
+                                                                                 : "forms-buildingInfo-bonus");
+    const bool hidesZero = HasSpecialAbility(info);
+    auto levels = List<TechnologyLevel>::New();
+    for (int32_t level = 1; level <= info.LevelsCount(); ++level)
+        levels.Add({.TypeId = type->Id,
+                    .Level = level,
+                    .Info = info.GetLevelInfo(level),
+                    .IsCurrent = technology->Level() == level,
+                    .HidesZeroBonus = hidesZero});
+    Levels->Set(levels);
+    if (TechnologyTypeId{type->Id} == TechnologyTypeId::FutureTechInfantrySpecialAbilityOffence)
+        Description.SetLocalizedValue("forms-techLevelInfo-futureTechInfantrySpecialAbilityOffence-description");
+    else
+        Description.Set("");
+}
+
+}

@@ -1,0 +1,45 @@
+#pragma once
+
+#include "model/player/UserRef.h"
+#include "screens/research/TechnologyBonuses.h"
+#include "viewmodel/FormContext.h"
+#include "viewmodel/containers/ContextList.h"
+
+namespace vantrel {
+
+class SceneObject;
+
+/// A level of a technology with what it gives.
+class TechLevelInfoItemContext : public SimpleContext {
+    VANTREL_OBJECT(TechLevelInfoItemContext)
+    BoolProperty IsCurrentLevel;
+    StringProperty Level;
+    Child<ContextList<TechnologyBonusContext>> Bonuses;
+
+    void Set(const TechnologyLevel& level);
+};
+
+/// `FormType::TechLevelsInfoForm`
+class TechLevelsInfoState : public Object {
+public:
+    UserRef<SceneObject> SceneObjectRef;
+
+    TechLevelsInfoState() = default;
+    explicit TechLevelsInfoState(UserRef<SceneObject> technology) : SceneObjectRef(std::move(technology)) {}
+};
+
+/// What each level of a technology gives.
+class TechLevelsInfoContext : public FormContext<TechLevelsInfoState> {
+    VANTREL_OBJECT(TechLevelsInfoContext)
+    StringProperty BonusName;
+    Child<ContextList<TechLevelInfoItemContext>> Levels;
+    /// Some technologies give several things at once.
+    BoolProperty IsExtendedMode;
+    StringProperty Description;
+
+protected:
+    void Subscribe(const UserReadGuard& user) override;
+    void Refresh(const UserReadGuard& user) override;
+};
+
+}
