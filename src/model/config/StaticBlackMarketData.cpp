@@ -88,6 +88,12 @@ void StaticBlackMarketData::Cache() {
     }
 }
 
+Ref<const ExtraFavoriteUsersBoostType> StaticBlackMarketData::GetExtraFavoriteUsersBoost(int32_t typeId) const {
+    if (!ExtraFavoriteUsersBoosts) return nullptr;
+    return ExtraFavoriteUsersBoosts.FirstOrDefault(
+        [&](const auto& boost) { return static_cast<int32_t>(boost->TypeId) == typeId; });
+}
+
 int32_t StaticBlackMarketData::GetInventoryChestRequiredTechnology(int32_t typeId) {
     constexpr InventoryItemTier Tiers[] = {InventoryItemTier::Tier1, InventoryItemTier::Tier2, InventoryItemTier::Tier3,
                                            InventoryItemTier::Tier4};

@@ -68,6 +68,8 @@ class StaticBlackMarketData : public Object {
     const List<int32_t>& AdditionalBuildWorkersIds() const { return _buildWorkersIds; }
     const List<int32_t>& AdditionalReserchWorkersIds() const { return _researchWorkersIds; }
     const List<int32_t>& AdditionalDestroyWorkersIds() const { return _destroyWorkersIds; }
+    /// Places for more players among the favourites; null when there is no such offer.
+    Ref<const ExtraFavoriteUsersBoostType> GetExtraFavoriteUsersBoost(int32_t typeId) const;
     /// The offers that aren't prohibited.
     const List<Ref<const BlackMarketTroopsType>>& AvailableTroopsTypes() const { return _availableTroopsTypes; }
     /// By the technology of the inventory's tier, then by rareness.

@@ -27,6 +27,8 @@ public:
 
     /// Throws unless the player can pay that, and when it has no price.
     void Require(const UserReadGuard& user, Ref<const Resources> price, const char* message);
+    /// Where it's left to the server whether the player can pay.
+    void SetPrice(Ref<const Resources> price) noexcept { _price = std::move(price); }
     /// Nothing when the server alone knows the price. Gives how to take it back.
     Action<UserEditGuard&> Pay(UserEditGuard& user) const;
     /// With what the server charged, and tells the analytics.

@@ -25,6 +25,7 @@
 #include "model/player/Resources.h"
 #include "model/player/SceneObject.h"
 #include "model/player/UserAccount.h"
+#include "model/player/UserEditGuard.h"
 #include "model/player/UserGameData.h"
 #include "model/player/UserPrize.h"
 #include "model/player/UserWrapper.h"
@@ -169,13 +170,8 @@ Ref<RewardUndoState> ShopWrapper::GivePrize(const UserPrize& prize) {
     }
     if (prize.VipPoints > 0) undoState->VipState = Owner().Vip->AddPoints(prize.VipPoints);
     if (prize.BlackMarketItems)
-        for (const auto& [typeId, count] : prize.BlackMarketItems) {
-            const auto& market = StaticData::Current()->BlackMarketData;
-            const auto item = market ? market->GetType(typeId) : nullptr;
-            if (!item) AppModel::ServerRequestResponse().SetFullRefresh();  // the server knows it
-            for (int32_t i = 0; item && i < count; ++i)
-                undoState->AppliedItemStates.Add(Owner().BlackMarket->ApplyItem(item));
-        }
+        for (const auto& [typeId, count] : prize.BlackMarketItems)
+            undoState->AppliedItems.AddRange(Owner().BlackMarket->ApplyItems(typeId, count));
     if (prize.ExternalBuildingScrews)
         undoState->AddedExternalBuidlingScrews =
             Owner().ExternalBuildings->AddScrews(*prize.ExternalBuildingScrews, true);
@@ -190,12 +186,14 @@ void ShopWrapper::UndoGivePrize(const RewardUndoState& rewardState, const UserPr
     if (prize.DrawingParts)
         for (const auto& part : prize.DrawingParts) Owner().Drawings->RemoveDrawingPart(*part);
     if (rewardState.Troops) Owner().Troops->RemoveTroops(*rewardState.Troops);
+    // Not all that a level brings can be taken back here.
+    if (rewardState.LevelUpState) AppModel::ServerRequestResponse().SetFullRefresh();
     if (prize.Experience > 0) {
         Owner().Experience->RemovePoints(rewardState.LevelUpState, prize.Experience, true);
         Owner().Wisdom->RemovePoints(prize.Experience);
     }
     if (rewardState.VipState) Owner().Vip->UndoAddPoints(*rewardState.VipState, prize.VipPoints);
-    for (const auto& item : rewardState.AppliedItemStates) Owner().BlackMarket->UndoApplyItem(*item);
+    for (const auto& undo : rewardState.AppliedItems) undo(*UserEditGuard::Current());
     Owner().ExternalBuildings->SubstractScrews(rewardState.AddedExternalBuidlingScrews);
     if (prize.TemporarySkins)
         for (const auto& skin : prize.TemporarySkins) Owner().Sector->RemoveTemporarySkin(skin->SkinTemplateId, 1);

@@ -3,6 +3,7 @@
 #include <cstdint>
 #include <optional>
 
+#include "base/Action.h"
 #include "base/DateTime.h"
 #include "base/Dictionary.h"
 #include "base/TimeSpan.h"
@@ -16,7 +17,6 @@ class AbilityType;
 class AllianceCityTechnology;
 class AllianceCityTechnologyType;
 class AllianceResources;
-class ApplyItemUndoState;
 class BlackMarketItem;
 class ExternalBuilding;
 class LevelUpUndoState;
@@ -35,6 +35,7 @@ class TroopsHealing;
 class TroopsOrder;
 class TroopsTierObjLevelInfo;
 class Unit;
+class UserEditGuard;
 class UserPrize;
 class VipUndoState;
 enum class BoostTypeId : int32_t;
@@ -46,7 +47,7 @@ public:
     Ref<LevelUpUndoState> LevelUpState;
     Ref<VipUndoState> VipState;
     Ref<TroopsAddUndoState> Troops;
-    List<Ref<ApplyItemUndoState>> AppliedItemStates = List<Ref<ApplyItemUndoState>>::New();
+    List<Action<UserEditGuard&>> AppliedItems = List<Action<UserEditGuard&>>::New();
     double AddedExternalBuidlingScrews = 0;
 };
 

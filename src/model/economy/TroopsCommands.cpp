@@ -15,6 +15,7 @@
 #include "model/market/BlackMarketItemData.h"
 #include "model/market/BlackMarketItemId.h"
 #include "model/market/BlackMarketWrapper.h"
+#include "model/market/UserBlackMarketData.h"
 #include "model/messages/NotificationTypeId.h"
 #include "model/messages/NotificationWrapper.h"
 #include "model/player/ConstructionData.h"
@@ -104,7 +105,7 @@ void BuyTroopsCmd::BuyNow(UserEditGuard& user) {
                                                AppModel::Settings().Features()->HideTroopsToBunker);
     OnUndo([added](UserEditGuard& user) { user.Troops().RemoveTroops(*added); });
     const auto count = [](UserEditGuard& user, int32_t purchases) {
-        user.BlackMarket().SetTroopsPurchasesCount(user.BlackMarket().TroopsPurchasesCount() + purchases);
+        user.BlackMarket().CountPurchases(&UserBlackMarketData::TroopsPurchasesCount, purchases);
     };
     count(user, 1);
     OnUndo([count](UserEditGuard& user) { count(user, -1); });

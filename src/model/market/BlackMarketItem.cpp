@@ -73,7 +73,7 @@ VANTREL_TYPE(BlackMarketItem, Object, "Assets.Core.Model.Gameplay.Shop.BlackMark
 BlackMarketItemTypeId BlackMarketItem::ItemTypeId() const {
     using Type = BlackMarketItemTypeId;
     // The first part decides, whatever else there is.
-    if (IsComplex && InventoryKeyData && InventoryItemData) return Type::InventoryChestItems;
+    if (IsInventoryChestItem()) return Type::InventoryChestItems;
     if (PackData) return Type::UpgradePackItems;
     if (ResourcesData) return Type::ResourceItems;
     if (ResourcesBoostData) return Type::ResourceBoostItems;

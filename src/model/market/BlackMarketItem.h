@@ -121,6 +121,7 @@ class BlackMarketItem : public Object {
     bool HasPrice() const noexcept { return _price != nullptr; }
     bool CanBePurchased() const noexcept { return SaleProhibited != true; }
     bool IsGachaChest() const noexcept { return GachaChestData != nullptr; }
+    bool IsInventoryChestItem() const noexcept { return IsComplex && InventoryKeyData && InventoryItemData; }
     BlackMarketItemTypeId ItemTypeId() const;
     String ToString() const override;
 

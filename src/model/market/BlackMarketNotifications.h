@@ -6,6 +6,7 @@ namespace vantrel {
 
 class BlackMarketItem;
 class UserPrize;
+enum class BlackMarketItemId : int32_t;
 
 /// The player has used an item. The kinds of it are shown in different ways.
 class ItemActivatedNotification : public BaseNotification {
@@ -63,6 +64,17 @@ public:
 
 /// The player has bought something and keeps it for later.
 class BlackMarketItemBoughtNotification : public BaseNotification {};
+
+/// The player has bought a look for his base.
+class BlackMarketSkinBoughtNotification : public BaseNotification {};
+
+/// A bonus pack waits among the player's items.
+class StaticBonusItemReceivedNotification : public BaseNotification {
+public:
+    explicit StaticBonusItemReceivedNotification(BlackMarketItemId itemId) : ItemId(itemId) {}
+
+    const BlackMarketItemId ItemId;
+};
 
 class SubscriptionGiftReceivedNotification : public BaseNotification {
 public:

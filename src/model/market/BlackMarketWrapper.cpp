@@ -1,20 +1,83 @@
 #include "model/market/BlackMarketWrapper.h"
 
+#include <algorithm>
+
 #include "base/Exception.h"
 #include "core/AppModel.h"
+#include "model/config/StaticBlackMarketData.h"
+#include "model/config/StaticData.h"
 #include "model/market/BlackMarketItem.h"
 #include "model/market/BlackMarketItemData.h"
 #include "model/market/UserBlackMarketData.h"
 #include "model/market/UserBmiData.h"
-#include "model/market/VipWrapper.h"
-#include "model/player/ResourceWrapper.h"
 #include "model/player/Resources.h"
+#include "model/player/UserCommonData.h"
 #include "model/player/UserEditGuard.h"
 #include "model/player/UserGameData.h"
-#include "model/player/UserWrapper.h"
+#include "model/quests/UserQuestData.h"
 #include "net/user/RequestResponseManager.h"
+#include "services/settings/FeatureSettings.h"
+#include "services/settings/SettingsManager.h"
+#include "services/settings/features/ShopSettings.h"
 
 namespace vantrel {
+
+static Ref<const BlackMarketItem> FindItem(int32_t typeId) {
+    const auto& market = StaticData::Current()->BlackMarketData;
+    return market ? market->GetType(typeId) : nullptr;
+}
+
+static bool Passes(int32_t typeId, const BlackMarketWrapperReadOnly::ItemFilter& filter) {
+    const auto item = FindItem(typeId);
+    return item && filter(*item);
+}
+
+Dictionary<int32_t, Ref<BmiBox>> BlackMarketWrapperReadOnly::BoughtItems() const {
+    const auto& data = GameData().BlackMarketData;
+    return data ? data->BoxesItems : nullptr;
+}
+
+Ref<BmiBox> BlackMarketWrapperReadOnly::GetBmiBox(int32_t typeId) const {
+    const auto boxes = BoughtItems();
+    return boxes ? boxes.GetValueOrDefault(typeId) : nullptr;
+}
+
+int32_t BlackMarketWrapperReadOnly::GetItemsCount(int32_t typeId) const {
+    const auto box = GetBmiBox(typeId);
+    return box ? box->GetActiveCount(GameData().NormalizationTime) : 0;
+}
+
+int32_t BlackMarketWrapperReadOnly::GetItemsCount(const ItemFilter& filter) const {
+    const auto boxes = BoughtItems();
+    if (!boxes) return 0;
+    return boxes.Sum([&](const auto& box) { return Passes(box.Key, filter) ? GetItemsCount(box.Key) : 0; });
+}
+
+int32_t BlackMarketWrapperReadOnly::GetAllItemsCount() const {
+    const auto boxes = BoughtItems();
+    return boxes ? boxes.Sum([this](const auto& box) { return GetItemsCount(box.Key); }) : 0;
+}
+
+bool BlackMarketWrapperReadOnly::HasVipActivatorItem() const {
+    return GetItemsCount([](const BlackMarketItem& item) { return !!item.VipActivatorData; }) > 0;
+}
+bool BlackMarketWrapperReadOnly::HasVipPointsItem() const {
+    return GetItemsCount([](const BlackMarketItem& item) { return !!item.VipPointsData; }) > 0;
+}
+bool BlackMarketWrapperReadOnly::HasSendingTroopsBoostItem() const {
+    return GetItemsCount([](const BlackMarketItem& item) {
+               return item.BoostData && item.BoostData->SpeedUpCoeficient > 0;
+           }) > 0;
+}
+
+bool BlackMarketWrapperReadOnly::HasExpiredItems(const ItemFilter& filter) const {
+    const auto boxes = BoughtItems();
+    const DateTime now = GameData().NormalizationTime;
+    return boxes && boxes.Any([&](const auto& box) {
+        const auto& dates = box.Value->ExpiryDates;
+        return dates && dates.Any([now](DateTime date) { return date <= now; }) && (!filter || Passes(box.Key, filter));
+    });
+}
 
 int32_t BlackMarketWrapperReadOnly::GetPackItemsCount(int32_t packType) const {
     const auto& data = GameData().BlackMarketData;
@@ -25,15 +88,51 @@ bool BlackMarketWrapperReadOnly::HasPackItems(const Dictionary<int32_t, int32_t>
     return !packsItems || packsItems.All([this](const auto& pack) { return HasPackItems(pack.Key, pack.Value); });
 }
 
-int32_t BlackMarketWrapperReadOnly::GetItemsCount(int32_t typeId) const {
+int32_t BlackMarketWrapperReadOnly::Counter(int32_t UserBlackMarketData::*counter) const {
     const auto& data = GameData().BlackMarketData;
-    const auto box = data && data->BoxesItems ? data->BoxesItems.GetValueOrDefault(typeId) : nullptr;
-    return box ? box->GetActiveCount(GameData().NormalizationTime) : 0;
+    return data ? (*data).*counter : 0;
 }
 
+int32_t BlackMarketWrapperReadOnly::StrategyTroopsPurchasesCount() const {
+    return Counter(&UserBlackMarketData::StrategyTroopsPurchasesCount);
+}
 int32_t BlackMarketWrapperReadOnly::TroopsPurchasesCount() const {
+    return Counter(&UserBlackMarketData::TroopsPurchasesCount);
+}
+int32_t BlackMarketWrapperReadOnly::DrawingsPurchasesCount() const {
+    return Counter(&UserBlackMarketData::DrawingsPurchasesCount);
+}
+int32_t BlackMarketWrapperReadOnly::BuildingsPurchasesCount() const {
+    return Counter(&UserBlackMarketData::BuildingsPurchasesCount);
+}
+
+int32_t BlackMarketWrapperReadOnly::ResetDailyQuestCount() const {
+    const auto& quests = GameData().QuestData;
+    return quests && quests->DailyData ? quests->DailyData->UsedBlackMarketItemResetDailyCount : 0;
+}
+
+int32_t BlackMarketWrapperReadOnly::BoughtResourceItemsCount() const {
+    const auto& ids = GameData().CommonData->BoughtResourceKitIds;
+    return ids ? ids.Count() : 0;
+}
+
+int32_t BlackMarketWrapperReadOnly::BoughtLimitedResourceItemsCount() const {
+    const auto isLimited = [](const BlackMarketItem& item) {
+        return item.ResourcesData && item.ResourcesData->Resources->ConstructionItems <= 0;
+    };
+    const auto& ids = GameData().CommonData->BoughtResourceKitIds;
+    return ids ? ids.Count([&](int32_t id) { return Passes(id, isLimited); }) : 0;
+}
+
+int32_t BlackMarketWrapperReadOnly::GetPurchasedItemsCount(int32_t id) const {
     const auto& data = GameData().BlackMarketData;
-    return data ? data->TroopsPurchasesCount : 0;
+    return data && data->PurchaseCountById ? data->PurchaseCountById.GetValueOrDefault(id) : 0;
+}
+
+int32_t BlackMarketWrapperReadOnly::GetPurchasedSceneObjectsCount(int32_t typeId) const {
+    const auto& data = GameData().BlackMarketData;
+    return data && data->BoughtCountBySceneObjectTypeId ? data->BoughtCountBySceneObjectTypeId.GetValueOrDefault(typeId)
+                                                        : 0;
 }
 
 /// Made when there is none.
@@ -48,66 +147,97 @@ static Dictionary<int32_t, Ref<BmiBox>>& BoxesOf(UserGameData& data) {
     return boxes;
 }
 
-Ref<ApplyItemUndoState> BlackMarketWrapper::ApplyItem(const Ref<const BlackMarketItem>& item) {
-    const auto state = New<ApplyItemUndoState>();
+BlackMarketWrapper::Undo BlackMarketWrapper::ApplyItem(const Ref<const BlackMarketItem>& item) {
     if (item->ActivateImmediately == true) {
-        state->ActivatedItem = item;
-        Activate(*state);
-        return state;
+        if (auto undo = ActivateItem(*item, 1)) return undo;
+        AppModel::ServerRequestResponse().SetFullRefresh();  // the server knows what it did
+        return [](UserEditGuard&) {};
     }
     std::optional<DateTime> expiry;
     if (item->LifeTime) {
         const DateTime end = GameData().NormalizationTime + *item->LifeTime;
         expiry = end - TimeSpan(end.Ticks() % TimeSpan::TicksPerSecond);
     }
-    state->AddedItemState = New<UserBmiData>(item->Id, expiry);
-    Store(*state->AddedItemState);
-    return state;
+    const auto copy = New<UserBmiData>(item->Id, expiry);
+    Store(*copy);
+    return [copy](UserEditGuard& user) { user.BlackMarket().RemoveActiveItem(*copy); };
 }
 
-void BlackMarketWrapper::UndoApplyItem(const ApplyItemUndoState& state) {
-    if (state.AddedItemState) return RemoveActiveItem(*state.AddedItemState);
-    const auto& item = *state.ActivatedItem;
-    if (item.ResourcesData) Owner().Resources->Substract(*item.ResourcesData->Resources);
-    if (state.VipState && item.VipActivatorData)
-        Owner().Vip->UndoActivateOrProlongVipStateItem(*state.VipState, item);
-    else if (state.VipState)
-        Owner().Vip->UndoAddPoints(*state.VipState, item.VipPointsData->Points);
+List<BlackMarketWrapper::Undo> BlackMarketWrapper::ApplyItems(int32_t typeId, int32_t count) {
+    auto undo = List<Undo>::New();
+    const auto item = FindItem(typeId);
+    if (!item) AppModel::ServerRequestResponse().SetFullRefresh();  // the server knows it
+    for (int32_t i = 0; item && i < count; ++i) undo.Add(ApplyItem(item));
+    return undo;
 }
 
-void BlackMarketWrapper::Activate(ApplyItemUndoState& state) {
-    const auto& item = *state.ActivatedItem;
-    if (item.ResourcesData)
-        Owner().Resources->Add(*item.ResourcesData->Resources);
-    else if (item.VipActivatorData)
-        state.VipState = Owner().Vip->ActivateOrProlongVipStateItem(item);
-    else if (item.VipPointsData)
-        state.VipState = Owner().Vip->AddPoints(item.VipPointsData->Points);
-    else
-        AppModel::ServerRequestResponse().SetFullRefresh();  // the server knows what it did
-}
-
-Action<UserEditGuard&> BlackMarketWrapper::UseItem(int32_t typeId, int32_t count) {
+BlackMarketWrapper::Undo BlackMarketWrapper::UseItem(int32_t typeId, int32_t count) {
     return [items = RemoveActiveItem(typeId, count)](UserEditGuard& user) {
         user.BlackMarket().UndoRemoveItem(items);
     };
 }
 
-List<Ref<UserBmiData>> BlackMarketWrapper::RemoveActiveItem(int32_t typeId, int32_t count) {
+BlackMarketWrapper::Items BlackMarketWrapper::RemoveActiveItem(int32_t typeId, int32_t count) {
     if (GetItemsCount(typeId) < count) throw ArgumentException("Not found");
-    auto removed = List<Ref<UserBmiData>>::New();
-    for (int32_t i = 0; i < count; ++i) {
-        const auto expiries = BoxesOf(GameData())[typeId]->GetActiveExpiryDates(GameData().NormalizationTime);
-        std::optional<DateTime> first;
-        if (!expiries.IsNullOrEmpty()) first = expiries.Min([](DateTime expiry) { return expiry; });
-        removed.Add(New<UserBmiData>(typeId, first));
-        RemoveActiveItem(*removed.Last());
+    auto removed = Items::New();
+    for (int32_t i = 0; i < count; ++i)
+        removed.Add(New<UserBmiData>(typeId, Take(typeId, std::nullopt, GameData().NormalizationTime)));
+    return removed;
+}
+
+void BlackMarketWrapper::UndoRemoveItem(const Items& items) {
+    for (const auto& copy : items) {
+        const auto item = FindItem(copy->TypeId);
+        if (!item || !item->PackData) {
+            Store(*copy);
+            continue;
+        }
+        auto pack = Dictionary<int32_t, int32_t>::New();
+        pack.Add(static_cast<int32_t>(item->PackData->Type), item->PackData->ItemCount);
+        AddPackItems(pack);
+        ItemsChanged.Enqueue();
+    }
+}
+
+void BlackMarketWrapper::RemoveActiveItem(const UserBmiData& item) {
+    if (HasItems(item.TypeId)) Take(item.TypeId, item.ExpiryDate, GameData().NormalizationTime);
+}
+
+void BlackMarketWrapper::RemoveItem(const UserBmiData& item) {
+    Take(item.TypeId, item.ExpiryDate, DateTime::MinValue());
+}
+
+std::optional<DateTime> BlackMarketWrapper::Take(int32_t typeId, std::optional<DateTime> date, DateTime expiringAfter) {
+    const auto box = GetBmiBox(typeId);
+    if (!box) return std::nullopt;
+    const auto dates = box->GetActiveExpiryDates(expiringAfter);
+    if (!date && !dates.IsNullOrEmpty()) date = dates.Min(std::identity());
+    const bool isThere = !date || (dates && dates.Contains(*date));
+    if (isThere && date) box->ExpiryDates.Remove(*date);
+    if (isThere && --box->Count < 1) BoxesOf(GameData()).Remove(typeId);
+    ItemsChanged.Enqueue();
+    return date;
+}
+
+BlackMarketWrapper::Items BlackMarketWrapper::RemoveAllExpiredItems(const ItemFilter& filter) {
+    auto removed = Items::New();
+    const DateTime now = GameData().NormalizationTime;
+    for (const auto& [typeId, box] : BoxesOf(GameData()).Clone()) {
+        if (!box->ExpiryDates || (filter && !Passes(typeId, filter))) continue;
+        for (const DateTime date : box->ExpiryDates.Where([now](DateTime each) { return each <= now; })) {
+            removed.Add(New<UserBmiData>(typeId, date));
+            RemoveItem(*removed.Last());
+        }
     }
     return removed;
 }
 
-void BlackMarketWrapper::UndoRemoveItem(const List<Ref<UserBmiData>>& items) {
-    for (const auto& item : items) Store(*item);
+void BlackMarketWrapper::ReconcileExpiredItems(const Items& removedHere, const Items& removedByServer) {
+    auto left = removedHere.Clone();
+    if (removedByServer)
+        for (const auto& copy : removedByServer)
+            if (left.RemoveAll([&](const auto& each) { return each->Equals(*copy); }) == 0) RemoveItem(*copy);
+    UndoRemoveItem(left);
 }
 
 bool BlackMarketWrapper::TryRemovePackItems(const Dictionary<int32_t, int32_t>& packsItems) {
@@ -123,7 +253,43 @@ void BlackMarketWrapper::ChangePackItems(const Dictionary<int32_t, int32_t>& pac
     for (const auto& [packType, count] : packsItems) counts.GetOrAdd(packType) += sign * count;
 }
 
-void BlackMarketWrapper::SetTroopsPurchasesCount(int32_t count) { DataOf(GameData()).TroopsPurchasesCount = count; }
+void BlackMarketWrapper::CountPurchases(int32_t UserBlackMarketData::*counter, int32_t count) {
+    DataOf(GameData()).*counter += count;
+}
+
+static void Count(Dictionary<int32_t, int32_t>& counts, int32_t id, int32_t count) {
+    if (!counts) counts = Dictionary<int32_t, int32_t>::New();
+    auto& held = counts.GetOrAdd(id);
+    held = std::max(held + count, 0);
+}
+
+void BlackMarketWrapper::CountItemPurchases(int32_t id, int32_t count) {
+    Count(DataOf(GameData()).PurchaseCountById, id, count);
+}
+void BlackMarketWrapper::CountSceneObjectPurchases(int32_t typeId, int32_t count) {
+    Count(DataOf(GameData()).BoughtCountBySceneObjectTypeId, typeId, count);
+}
+
+static bool IsLimitedPack(const BlackMarketItem& item) {
+    if (!item.ResourcesData) return false;
+    if (!AppModel::Settings().Features()->BlackMarket->ConsumeResourcesLimitOnlyOnTitanAndUran) return true;
+    const auto type = static_cast<ResourceTypeId>(item.ResourcesData->Resources->ToResourcesType());
+    return type == ResourceTypeId::Titanite || type == ResourceTypeId::Uranium;
+}
+
+void BlackMarketWrapper::IncrementResourcePacksIfNeed(const BlackMarketItem& item) {
+    if (!IsLimitedPack(item)) return;
+    auto& ids = GameData().CommonData->BoughtResourceKitIds;
+    if (!ids) ids = List<int32_t>::New();
+    ids.Add(item.Id);
+    ResourcePacksLimitChanged.Enqueue();
+}
+
+void BlackMarketWrapper::DecrementResourcePacksIfNeed(const BlackMarketItem& item) {
+    if (!IsLimitedPack(item)) return;
+    if (auto& ids = GameData().CommonData->BoughtResourceKitIds) ids.Remove(item.Id);
+    ResourcePacksLimitChanged.Enqueue();
+}
 
 void BlackMarketWrapper::Store(const UserBmiData& item) {
     auto& box = BoxesOf(GameData()).GetOrAdd(item.TypeId);
@@ -133,19 +299,6 @@ void BlackMarketWrapper::Store(const UserBmiData& item) {
         box->ExpiryDates.Add(*item.ExpiryDate);
     }
     ++box->Count;
-    ItemsChanged.Enqueue();
-}
-
-void BlackMarketWrapper::RemoveActiveItem(const UserBmiData& item) {
-    auto& boxes = BoxesOf(GameData());
-    const auto box = boxes.GetValueOrDefault(item.TypeId);
-    if (!box) return;
-    const DateTime now = GameData().NormalizationTime;
-    // One that has expired meanwhile isn't the player's any more.
-    if (item.ExpiryDate ? *item.ExpiryDate > now && box->ExpiryDates && box->ExpiryDates.Remove(*item.ExpiryDate)
-                        : box->GetActiveCount(now) > 0)
-        --box->Count;
-    if (box->Count < 1) boxes.Remove(item.TypeId);
     ItemsChanged.Enqueue();
 }
 

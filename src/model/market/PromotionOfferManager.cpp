@@ -1,6 +1,7 @@
 #include "model/market/PromotionOfferManager.h"
 
 #include "core/ModelManager.h"
+#include "model/market/PromotionContentManager.h"
 #include "model/market/PromotionOfferSettings.h"
 #include "model/quests/TriggerManager.h"
 #include "services/settings/FeatureSettings.h"
@@ -10,7 +11,8 @@ namespace vantrel {
 
 VANTREL_MANAGER(Promotions, PromotionOfferManager, .OnStop = &PromotionOfferManager::Clear)
 
-PromotionOfferManager::PromotionOfferManager() : Triggers(New<TriggerManager>()) {}
+PromotionOfferManager::PromotionOfferManager()
+    : Triggers(New<TriggerManager>()), Content(New<PromotionContentManager>()) {}
 PromotionOfferManager::~PromotionOfferManager() = default;
 
 bool PromotionOfferManager::Enabled() { return AppModel::Settings().Features()->PromotionOffers->Enabled; }
@@ -19,6 +21,9 @@ void PromotionOfferManager::Process() {
     if (Enabled()) Triggers->SendEvents();
 }
 
-void PromotionOfferManager::Clear() { Triggers->Clear(); }
+void PromotionOfferManager::Clear() {
+    Triggers->Clear();
+    Content->Clear();
+}
 
 }

@@ -5,6 +5,7 @@
 
 namespace vantrel {
 
+class PromotionContentManager;
 class TriggerManager;
 
 /// What belongs to the offers that the server makes at the right moment, beside the offers themselves.
@@ -14,6 +15,7 @@ public:
     ~PromotionOfferManager() override;
 
     const Ref<TriggerManager> Triggers;
+    const Ref<PromotionContentManager> Content;
 
     static bool Enabled();
     /// Each second.

@@ -1,7 +1,17 @@
 #include "model/market/SubscriptionWrapper.h"
 
+#include <algorithm>
+
+#include "base/Register.h"
+#include "core/AppModel.h"
+#include "model/market/BlackMarketWrapper.h"
+#include "model/market/ReadSubscriptionCmd.h"
 #include "model/market/UserSubscriptionData.h"
 #include "model/player/UserGameData.h"
+#include "model/player/UserPrize.h"
+#include "model/player/UserWrapper.h"
+#include "platform/payments/PaymentsManager.h"
+#include "platform/payments/Products.h"
 
 namespace vantrel {
 
@@ -15,6 +25,16 @@ bool SubscriptionWrapperReadOnly::IsActive() const {
     return current && current->IsActive;
 }
 
+bool SubscriptionWrapperReadOnly::IsMaxSubscription() const {
+    const auto offers = AppModel::Payments().GetSortedSubscriptions();
+    return IsActive() && !offers.IsNullOrEmpty() && offers.Last()->Type == Current()->SubscriptionType;
+}
+
+bool SubscriptionWrapperReadOnly::IsSubscriptionCancelled() const {
+    return IsActive() && Current()->SuspensionReason == SubscriptionSuspensionReason::Cancel &&
+           Current()->ExpirationDate > GameData().NormalizationTime;
+}
+
 bool SubscriptionWrapperReadOnly::HasEnoughInsurance(double goldMoney) const {
     return IsActive() && goldMoney <= Current()->InsuranceLimit - Current()->InsuranceUsed;
 }
@@ -23,5 +43,26 @@ void SubscriptionWrapper::UseInsurance(double goldMoney) {
     Current()->InsuranceUsed += goldMoney;
     OnChanged.Enqueue();
 }
+
+/// Counts by type. Nothing of one that isn't sold any more.
+static Dictionary<int32_t, int32_t> ItemsOf(const Subscription& subscription) {
+    const auto offer = AppModel::Payments().GetSubscription(subscription.SubscriptionId);
+    const auto prize = offer && offer->Prize ? offer->Prize->UserPrize : nullptr;
+    return prize && prize->BlackMarketItems ? prize->BlackMarketItems : Dictionary<int32_t, int32_t>::New();
+}
+
+void SubscriptionWrapper::GivePrizeFor(const Subscription& subscription) {
+    for (const auto& [typeId, count] : ItemsOf(subscription)) Owner().BlackMarket->ApplyItems(typeId, count);
+}
+
+void SubscriptionWrapper::WithdrawPrizeFor(const Subscription& subscription) {
+    auto& market = *Owner().BlackMarket;
+    for (const auto& [typeId, count] : ItemsOf(subscription))
+        market.RemoveActiveItem(typeId, std::min(market.GetItemsCount(typeId), count));
+}
+
+VANTREL_TYPE(ReadSubscriptionInput, Object, nullptr,
+    FIELD(SubscriptionId, "s"),
+    FIELD(ExposureId, "e"))
 
 }

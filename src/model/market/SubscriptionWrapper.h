@@ -1,5 +1,7 @@
 #pragma once
 
+#include <atomic>
+
 #include "core/UserEvent.h"
 #include "model/player/FeatureWrapper.h"
 
@@ -17,8 +19,15 @@ public:
     /// Null when the player never subscribed.
     Ref<Subscription> Current() const;
     bool IsActive() const;
+    /// Whether there is no better one to buy.
+    bool IsMaxSubscription() const;
+    /// It goes on until its time is over.
+    bool IsSubscriptionCancelled() const;
     /// Whether what is left of the insurance covers that.
     bool HasEnoughInsurance(double goldMoney) const;
+
+    /// Whether this player is offered any, as the sign-in tells.
+    std::atomic<bool> ExposureEnabled = false;
 };
 
 class SubscriptionWrapper : public SubscriptionWrapperReadOnly {
@@ -27,6 +36,10 @@ public:
 
     void UseInsurance(double goldMoney);
     void UnuseInsurance(double goldMoney) { UseInsurance(-goldMoney); }
+
+    // The items that the subscription gives for each of its periods, and those of them that weren't used.
+    void GivePrizeFor(const Subscription& subscription);
+    void WithdrawPrizeFor(const Subscription& subscription);
 };
 
 }

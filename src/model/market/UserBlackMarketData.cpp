@@ -1,9 +1,16 @@
 #include "model/market/UserBlackMarketData.h"
 
 #include "base/Register.h"
+#include "model/config/StaticBlackMarketData.h"
+#include "model/config/StaticData.h"
+#include "model/market/BlackMarketItem.h"
+#include "model/market/BlackMarketItemData.h"
+#include "model/market/BlackMarketNotifications.h"
 #include "model/market/BlackMarketWrapper.h"
+#include "model/messages/NotificationWrapper.h"
 #include "model/player/UpdatableUtils.h"
 #include "model/player/UserEditGuard.h"
+#include "model/player/UserGameData.h"
 
 namespace vantrel {
 
@@ -34,10 +41,25 @@ List<DateTime> BmiBox::GetActiveExpiryDates(DateTime time) const {
     return ExpiryDates.Where([time](DateTime expiry) { return expiry > time; });
 }
 
+/// Tells the player of a bonus pack that has come.
+static void TellOfPack(UserEditGuard& user, int32_t typeId, int32_t countBefore, const BmiBox& box) {
+    if (box.GetActiveCount(user.RawGameData()->NormalizationTime) <= countBefore) return;
+    const auto& market = StaticData::Current()->BlackMarketData;
+    const auto item = market ? market->GetType(typeId) : nullptr;
+    if (item && item->StaticBonusPackData)
+        user.Notifications().EnqueueSide(New<StaticBonusItemReceivedNotification>(static_cast<BlackMarketItemId>(typeId)));
+}
+
 void UserBlackMarketData::Update(UserEditGuard& user, const Ref<UserBlackMarketData>& other) {
     auto boxes = BoxesItems;
     const auto purchases = PurchaseCountById;
-    UpdatableUtils::UpdateAll(user, boxes, other->BoxesItems);
+    UpdatableUtils::UpdateAll(
+        user, boxes, other->BoxesItems,
+        [](UserEditGuard& user, int32_t typeId, const auto& box) { TellOfPack(user, typeId, 0, *box); },
+        [](const auto&...) {},
+        [](UserEditGuard& user, int32_t typeId, const auto& held, const auto& received) {
+            TellOfPack(user, typeId, held->GetActiveCount(user.RawGameData()->NormalizationTime), *received);
+        });
     UpdatableUtils::CopyMembers(*this, *other);
     BoxesItems = boxes;
     PurchaseCountById = purchases;

@@ -20,8 +20,11 @@ VANTREL_TYPE(RetentionPackage, Object, "Assets.Core.Model.Gameplay.PromotionOffe
 
 void UserPromotionOfferData::Update(UserEditGuard& user, const Ref<UserPromotionOfferData>& other) {
     NextOfferId = other->NextOfferId;
-    UpdatableUtils::UpdateAll(user, PromotionOffers, other->PromotionOffers, &UserPromotionOffer::OfferId);
-    user.Promotions().OnChanged.Enqueue();
+    bool isAnyNew = false;
+    UpdatableUtils::UpdateAll(user, PromotionOffers, other->PromotionOffers, &UserPromotionOffer::OfferId,
+                              [&](const auto&...) { isAnyNew = true; });
+    // Otherwise they are shown when their texts and images have come.
+    if (!user.Promotions().RefreshContent(isAnyNew)) user.Promotions().OnChanged.Enqueue();
 }
 
 }

@@ -1,9 +1,19 @@
 #include "model/market/UserPromotionOfferExtensions.h"
 
+#include <limits>
+#include <tuple>
+
 #include "core/AppModel.h"
+#include "model/heroes/GeneralsWrapper.h"
 #include "model/market/PromotionOfferSettings.h"
+#include "model/market/UnitedPrize.h"
 #include "model/market/UserPromotionOffer.h"
+#include "model/player/Resources.h"
+#include "model/player/UserPrize.h"
+#include "model/player/UserReadGuard.h"
 #include "net/game/ServerTimeManager.h"
+#include "platform/payments/PaymentsManager.h"
+#include "platform/payments/Products.h"
 #include "services/settings/FeatureSettings.h"
 #include "services/settings/SettingsManager.h"
 
@@ -33,6 +43,48 @@ bool UserPromotionOfferExtensions::ShowCounterIndicator(const UserPromotionOffer
     const auto& settings = offer.InterfaceSettings();
     return settings && settings->HasCounter && !settings->HasSpecialIndicator &&
            offer.StateId == PromotionOfferStateId::New;
+}
+
+bool UserPromotionOfferExtensions::IsTabAvaliableInBank(const UserPromotionOffer& offer) {
+    static constexpr int32_t GeneralsWizardId = 350000;
+    return GetTabIndex(offer) != static_cast<int32_t>(BankTabType::Topazes) ||
+           AppModel::ReadUserOrUseCurrent().Generals().HasCompletedWizard(GeneralsWizardId);
+}
+
+UserPromotionOfferExtensions::Offers UserPromotionOfferExtensions::GetOrdered(const Offers& offers) {
+    return offers.OrderBy([](const auto& offer) {
+        const auto& settings = offer->InterfaceSettings();
+        const auto position = settings ? settings->Position : PromotionOfferInterfaceSettings().Position;
+        const auto end = offer->ValidTillClient();
+        const int64_t endSeconds = end ? end->Ticks() / TimeSpan::TicksPerSecond : std::numeric_limits<int64_t>::max();
+        return std::tuple(position, endSeconds, -GetOfferTotalWorth(*offer));
+    });
+}
+
+Ref<UserPromotionOffer> UserPromotionOfferExtensions::GetTopPromotion(const Offers& offers) {
+    return GetOrdered(offers).FirstOrDefault(
+        [](const auto& offer) { return offer->StateId != PromotionOfferStateId::Bought; });
+}
+
+double UserPromotionOfferExtensions::GetOfferTotalWorth(const UserPromotionOffer& offer) {
+    const bool isGold = offer.VirtualCurrencyType == VirtualCurrencyType::GoldMoney;
+    const auto worthOf = [isGold](const Ref<UnitedPrize>& prize) {
+        double worth = 0;
+        if (!prize) return worth;
+        for (const auto& part : {prize->PrimaryPrize, prize->SecondaryPrize})
+            if (part && part->Resources) worth += isGold ? part->Resources->GoldMoney : part->Resources->Topazes;
+        return worth;
+    };
+    double worth = static_cast<double>(isGold ? offer.GoldMoneyPrice : offer.TopazesPrice) + worthOf(offer.Prize);
+    if (offer.Prizes) worth += offer.Prizes.Sum(worthOf);
+    const auto& products = AppModel::Payments().Products();
+    const auto product = products && offer.PriceId ? products.FirstOrDefault([&](const auto& each) {
+        return each->Id == *offer.PriceId;
+    })
+                                                   : nullptr;
+    if (!product) return worth;
+    return worth + static_cast<double>(isGold ? product->GoldMoney + product->GoldMoneyBonus
+                                              : product->Topazes.value_or(0) + product->TopazesBonus.value_or(0));
 }
 
 }

@@ -4,6 +4,7 @@
 #include <optional>
 
 #include "base/DateTime.h"
+#include "base/List.h"
 
 namespace vantrel {
 
@@ -18,6 +19,16 @@ public:
     static std::optional<DateTime> GetSpecialIndicatorValidTillTime(const UserPromotionOffer& offer);
     static bool ShowSpecialIndicator(const UserPromotionOffer& offer);
     static bool ShowCounterIndicator(const UserPromotionOffer& offer);
+    /// Some tabs open late in the game.
+    static bool IsTabAvaliableInBank(const UserPromotionOffer& offer);
+
+    using Offers = List<Ref<UserPromotionOffer>>;
+    /// As they are shown: by the server's places, then the one that ends first, then the dearest.
+    static Offers GetOrdered(const Offers& offers);
+    /// The first of those that weren't bought; null when there is none.
+    static Ref<UserPromotionOffer> GetTopPromotion(const Offers& offers);
+    /// In its currency, with all of its prizes.
+    static double GetOfferTotalWorth(const UserPromotionOffer& offer);
 };
 
 }

@@ -1,15 +1,68 @@
 #include "model/market/VipSupportWrapper.h"
 
+#include "base/Number.h"
+#include "core/AppModel.h"
 #include "model/market/UserVipSupportData.h"
+#include "model/messages/ChatManager.h"
+#include "model/messages/ChatMessage.h"
+#include "model/messages/ChatRoom.h"
 #include "model/player/UserEditGuard.h"
 #include "model/player/UserGameData.h"
 #include "net/user/RequestField.h"
 
 namespace vantrel {
 
+const Ref<UserVipSupportData>& VipSupportWrapperReadOnly::VipSupportData() const { return GameData().VipSupportData; }
+
+bool VipSupportWrapperReadOnly::ConfirmedCode() const { return HasData() && VipSupportData()->ConfirmedCode; }
+bool VipSupportWrapperReadOnly::HasUserJoined() const { return HasData() && VipSupportData()->JoinedProgram; }
+std::optional<bool> VipSupportWrapperReadOnly::HasVipSectorNamePanel() const {
+    return HasData() ? VipSupportData()->HasVipPanelSectorName : std::nullopt;
+}
 std::optional<int64_t> VipSupportWrapperReadOnly::LastVipChatMessageId() const {
-    const auto& data = GameData().VipSupportData;
-    return data ? data->LastVipChatMessageId : std::nullopt;
+    return HasData() ? VipSupportData()->LastVipChatMessageId : std::nullopt;
+}
+
+static Ref<ChatRoom> Room() {
+    const auto id = AppModel::Chat().VipRoomId();
+    return id.IsNull() ? nullptr : AppModel::Chat().GetRoom(id);
+}
+
+int32_t VipSupportWrapperReadOnly::GetUnreadMessagesCount() const {
+    const auto room = HasData() ? Room() : nullptr;
+    if (!room) return 0;
+    const auto& [read, joined] = std::tie(VipSupportData()->LastVipChatMessageId, VipSupportData()->JoinDate);
+    return room->Messages.Count([&](const auto& message) {
+        return read ? message->Id > *read : joined && message->Time > *joined;
+    });
+}
+
+/// Absent when there is none.
+static String DataOf(const char* key) {
+    const auto room = Room();
+    return room && room->RoomData ? room->RoomData.GetValueOrDefault(key) : String();
+}
+
+template <class T>
+static std::optional<T> NumberOf(const char* key) {
+    T number;
+    return TryParse(DataOf(key).ViewOrEmpty(), number) ? std::optional(number) : std::nullopt;
+}
+
+String VipSupportWrapperReadOnly::AgentUrl() { return DataOf("agent_url"); }
+String VipSupportWrapperReadOnly::AgentName() { return DataOf("agent_name"); }
+bool VipSupportWrapperReadOnly::HasAgents() { return DataOf("no_agents") != "true"; }
+bool VipSupportWrapperReadOnly::IsDialogActive() { return DataOf("is_dialog_active") == "true"; }
+bool VipSupportWrapperReadOnly::IsVipRatingVisible() { return DataOf("display_vip_rating") == "true"; }
+std::optional<int64_t> VipSupportWrapperReadOnly::DialogId() { return NumberOf<int64_t>("vip_rating_dialog_id"); }
+std::optional<int64_t> VipSupportWrapperReadOnly::StartReadMessageId() {
+    return NumberOf<int64_t>("start_read_message_id");
+}
+std::optional<int64_t> VipSupportWrapperReadOnly::EndReadMessageId() { return NumberOf<int64_t>("end_read_message_id"); }
+int32_t VipSupportWrapperReadOnly::AgentId() { return NumberOf<int32_t>("vip_rating_agent_id").value_or(0); }
+
+void VipSupportWrapper::SetConfirmedCode(bool isConfirmed) {
+    if (HasData()) VipSupportData()->ConfirmedCode = isConfirmed;
 }
 
 void VipSupportWrapper::SetLastVipChatMessageId(int64_t id) {

@@ -38,6 +38,11 @@ bool VipWrapperReadOnly::HasData() const { return GameData().VipData != nullptr;
 
 int32_t VipWrapperReadOnly::VipLevel() const { return HasData() ? GameData().VipData->VipLevel : 0; }
 
+Ref<VipState> VipWrapperReadOnly::ActiveState() const { return HasData() ? GameData().VipData->ActiveState : nullptr; }
+int32_t VipWrapperReadOnly::VipPoints() const { return HasData() ? GameData().VipData->VipPoints : 0; }
+int32_t VipWrapperReadOnly::VipPointsToAddNext() const { return HasData() ? GameData().VipData->VipPointsToAddNext : 0; }
+int32_t VipWrapperReadOnly::DaysInSerie() const { return HasData() ? GameData().VipData->DaysInSerie : 0; }
+
 Ref<const VipLevelInfo> VipWrapperReadOnly::ActiveLevel() const {
     const auto& data = GameData().VipData;
     const auto configuration = StaticData::Current();
@@ -139,7 +144,7 @@ Ref<VipUndoState> VipWrapper::ApplyPoints() {
             --activators;
         }
         for (; activators > 0; --activators)
-            undoState->AppliedItemStates.Add(Owner().BlackMarket->ApplyItem(activator));
+            undoState->AppliedItems.Add(Owner().BlackMarket->ApplyItem(activator));
         Owner().Units->RefreshNextAvailableDateByVip(*undoState);
     }
     VipLevelChanged.Enqueue();
@@ -153,7 +158,7 @@ void VipWrapper::UndoApplyPoints(const VipUndoState& state) {
          level = LevelInfo(data.VipLevel))
         data.VipLevel = level->Level - 1;
     if (state.VipStateActivated) data.ActiveState = nullptr;
-    for (const auto& item : state.AppliedItemStates) Owner().BlackMarket->UndoApplyItem(*item);
+    for (const auto& undo : state.AppliedItems) undo(*UserEditGuard::Current());
     if (state.VipStateActivated) UpdateAcceleration();
     if (data.VipLevel < before) Owner().Units->UndoRefreshNextAvailableDateByVip(state);
     VipLevelChanged.Enqueue();

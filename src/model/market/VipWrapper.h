@@ -1,8 +1,10 @@
 #pragma once
 
+#include <atomic>
 #include <cstdint>
 #include <optional>
 
+#include "base/Action.h"
 #include "base/DateTime.h"
 #include "base/List.h"
 #include "core/UserEvent.h"
@@ -10,9 +12,9 @@
 
 namespace vantrel {
 
-class ApplyItemUndoState;
 class BlackMarketItem;
 class Resources;
+class UserEditGuard;
 class UserVipData;
 class VipLevelInfo;
 class VipState;
@@ -23,7 +25,7 @@ public:
     bool VipStateActivated = false;  // it opened the time in which the level counts
     DateTime PrevLastDateVipActivatorUsed;
     std::optional<DateTime> PrevNextAvailableRobberyDate;
-    List<Ref<ApplyItemUndoState>> AppliedItemStates = List<Ref<ApplyItemUndoState>>::New();
+    List<Action<UserEditGuard&>> AppliedItems = List<Action<UserEditGuard&>>::New();
 };
 
 class VipWrapperReadOnly : public FeatureWrapper {
@@ -36,6 +38,15 @@ public:
     bool HasData() const;
     /// 0 before the first one.
     int32_t VipLevel() const;
+    /// The time in which the level counts; null when it doesn't.
+    Ref<VipState> ActiveState() const;
+    int32_t VipPoints() const;
+    /// With the next daily entry.
+    int32_t VipPointsToAddNext() const;
+    /// How many the player has entered the game in a row.
+    int32_t DaysInSerie() const;
+    /// The level rose with the sign-in, and the player wasn't told yet.
+    std::atomic<bool> LevelUpOnSignIn = false;
 
     // Nothing without an active VIP state.
     int32_t GetCaravanCapacityBonus() const;

@@ -60,9 +60,7 @@ const UserContactSettings& CheckEnabled() {
 
 Ref<const ExtraFavoriteUsersBoostType> FindBoost(int32_t id) {
     const auto& market = StaticData::Current()->BlackMarketData;
-    if (!market || !market->ExtraFavoriteUsersBoosts) return nullptr;
-    return market->ExtraFavoriteUsersBoosts.FirstOrDefault(
-        [&](const auto& boost) { return static_cast<int32_t>(boost->TypeId) == id; });
+    return market ? market->GetExtraFavoriteUsersBoost(id) : nullptr;
 }
 
 }

@@ -3,7 +3,6 @@
 #include "base/Register.h"
 #include "core/AppModel.h"
 #include "model/economy/BoostTypeId.h"
-#include "model/market/BlackMarketItem.h"
 #include "net/game/ServerTimeManager.h"
 
 namespace vantrel {
@@ -32,11 +31,6 @@ Ref<ResourceConsumptionBonusBoost> ResourceConsumptionBonusBoost::Clone() const 
 
 bool ResourceConsumptionBonusBoost::IsFrom(std::optional<BoostSource> source) const noexcept {
     return !Source || !source || (*Source & *source) != BoostSource{};
-}
-
-BoostUndoState::BoostUndoState(const BlackMarketItem& item) {
-    if (item.ResourcesBoostData) MiningBoostsBefore = List<Ref<ResourceMiningBoost>>::New();
-    if (item.ResourceConsumptionData) ConsumptionBoostsBefore = List<Ref<ResourceConsumptionBonusBoost>>::New();
 }
 
 }

@@ -10,7 +10,6 @@
 
 namespace vantrel {
 
-class BlackMarketItem;
 enum class BoostTypeId : int32_t;
 
 VANTREL_FLAGS(BoostSource, int32_t, BlackMarketItem = 1, GiftPointsProgram = 2, All = 3)
@@ -43,16 +42,6 @@ class ResourceConsumptionBonusBoost : public Object {
     Ref<ResourceConsumptionBonusBoost> Clone() const;
     /// One that doesn't say where it came from is of any source, and so is an absent `source`.
     bool IsFrom(std::optional<BoostSource> source) const noexcept;
-};
-
-/// The boosts as they were before an item was activated, to put them back if the server refuses. A list is absent when
-/// the item doesn't touch it; the others are filled with copies by whoever activates it.
-class BoostUndoState : public Object {
-public:
-    explicit BoostUndoState(const BlackMarketItem& item);
-
-    List<Ref<ResourceMiningBoost>> MiningBoostsBefore;
-    List<Ref<ResourceConsumptionBonusBoost>> ConsumptionBoostsBefore;
 };
 
 }

@@ -18,9 +18,16 @@
 #include "model/economy/ShopWrapper.h"
 #include "model/map/LocationNoteManager.h"
 #include "model/map/UserNoteManager.h"
+#include "model/market/DailyRewardWrapper.h"
+#include "model/market/LoyalityProgramWrapper.h"
+#include "model/market/LoyaltyCommands.h"
+#include "model/market/SubscriptionWrapper.h"
+#include "model/market/UserPromotionWrapper.h"
+#include "model/market/VipWrapper.h"
 #include "model/messages/ChatManager.h"
 #include "model/messages/JournalManager.h"
 #include "model/messages/MessageWrapper.h"
+#include "model/messages/NotificationWrapper.h"
 #include "model/player/ExperienceWrapper.h"
 #include "model/player/GameSettingsWrapper.h"
 #include "model/player/UserEditGuard.h"
@@ -328,6 +335,14 @@ void LoginFlow::Apply(const SignInResultDto2& answer) {
         Guarded(Log, "Failed to store the options on the device", [&] { user.GameSettings().SaveOptionToLocal(); });
         user.Alliance().City().Technology().UpdateEffectiveTechnologies(
             result.AllianceCityEffectiveTechnologyLevelHistory);
+        user.Vip().LevelUpOnSignIn = result.VipLevelUp == true;
+        user.Subscriptions().ExposureEnabled = result.SubscriptionExposureEnabled;
+        Guarded(Log, "Failed to ask for what the offers show", [&] { user.Promotions().RefreshContent(false); });
+        Guarded(Log, "Failed to tell of a new daily prize", [&] {
+            if (user.LoyalityProgram().NewPrizeReceivedOnSignIn() ||
+                user.DailyReward().ShowNotificationForReceivedPrize())
+                user.Notifications().Enqueue(New<LoyaltyPrizeObtainedNotification>());
+        });
         if (const auto& tactics = result.AllianceNormalizableData)
             Guarded(Log, "Failed to take the alliance's tactics",
                     [&] { user.Alliance().Tactics().Update(*tactics); });

@@ -1,0 +1,268 @@
+#include "model/market/BlackMarketCommands.h"
+
+#include "base/Exception.h"
+#include "base/Register.h"
+#include "model/config/StaticBlackMarketData.h"
+#include "model/config/StaticData.h"
+#include "model/config/StaticInventoryData.h"
+#include "model/economy/ShopWrapper.h"
+#include "model/heroes/EffectWrapper.h"
+#include "model/heroes/GemWrapper.h"
+#include "model/heroes/GeneralsWrapper.h"
+#include "model/heroes/InventoryWrapper.h"
+#include "model/heroes/UserGeneralInfo.h"
+#include "model/heroes/UserInventoryData.h"
+#include "model/market/BlackMarketItem.h"
+#include "model/market/BlackMarketItemData.h"
+#include "model/market/BlackMarketNotifications.h"
+#include "model/market/BlackMarketWrapper.h"
+#include "model/market/UserBmiData.h"
+#include "model/market/UserClanPurchaseData.h"
+#include "model/messages/NotificationWrapper.h"
+#include "model/player/BuyingWrapper.h"
+#include "model/player/ConstructionData.h"
+#include "model/player/ResourceBoosts.h"
+#include "model/player/Resources.h"
+#include "model/player/SceneObject.h"
+#include "model/player/UserEditGuard.h"
+#include "model/player/UserPrize.h"
+#include "model/quests/ComplexSource.h"
+#include "model/quests/InventoryItemTier.h"
+#include "model/quests/PeriodicQuestData.h"
+#include "model/quests/QuestCompletion.h"
+#include "platform/analytics/AdvertisingEvents.h"
+#include "services/errors/ClientLogicException.h"
+#include "services/errors/ErrorCode.h"
+
+namespace vantrel {
+
+VANTREL_TYPE(MininBoostActivationResult, Object, nullptr,
+    FIELD(Until, "u"))
+
+VANTREL_TYPE(ChestActivationResult, Object, nullptr,
+    FIELD(Gems, "g"))
+
+VANTREL_TYPE(GeneralScrollActivationResult, Object, nullptr,
+    FIELD(GeneralInfo, "g"))
+
+VANTREL_TYPE(GachaChestActivationResult, Object, nullptr,
+    FIELD(OpenedChests, "r"))
+
+VANTREL_TYPE(ActivateResult, Object, nullptr,
+    FIELD(MininBoostActivationResult, "b"),
+    FIELD(ChestActivationResult, "c"))
+
+VANTREL_TYPE(BuyBlackMarketItemInput, Object, nullptr,
+    FIELD(TypeId, "i"),
+    FIELD(Activate, "b"),
+    FIELD(Count, "c"))
+
+VANTREL_TYPE(BuyBlackMarketItemOutput, Object, nullptr,
+    FIELD(Price, "p"),
+    FIELD(ActivateResult, "r"))
+
+VANTREL_TYPE(ActivateBlackMarketItemInput, Object, nullptr,
+    FIELD(TypeId, "i"),
+    FIELD(ActivateAll, "l"),
+    FIELD(Count, "c"))
+
+VANTREL_TYPE(ActivateBlackMarketItemOutput, Object, nullptr,
+    FIELD(Count, "a"),
+    FIELD(MininBoostActivationResult, "b"),
+    FIELD(ChestActivationResult, "c"),
+    FIELD(StaticBonusPackActivationResult, "f"),
+    FIELD(GeneralScrollActivationResult, "g"),
+    FIELD(GachaChestActivationResult, "h"),
+    FIELD(SubscriptionBonusActivationResult, "s"))
+
+VANTREL_TYPE(RemoveAllExpiredItemsOutput, Object, nullptr,
+    FIELD(RemovedItems, "z"))
+
+static Ref<const BlackMarketItem> FindItem(int32_t typeId, const char* message) {
+    const auto& market = StaticData::Current()->BlackMarketData;
+    auto item = market ? market->GetType(typeId) : nullptr;
+    if (!item) throw ClientLogicException(ErrorCode::BlackMarket_CannotFindItem, message);
+    return item;
+}
+
+static void SetBoostEnd(UserEditGuard& user, const BlackMarketItem& item, DateTime end) {
+    user.ConstructionData()->GetMiningBoost(BlackMarketWrapper::GetBoostType(item))->Until = end;
+    user.Effect().MarkAsDirtyAdditionalEffects();
+}
+
+static void AddGems(UserEditGuard& user, const Ref<ChestActivationResult>& result) {
+    if (result && result->Gems) user.Gem().Add(result->Gems);
+}
+
+BuyBlackMarketItemCmd::BuyBlackMarketItemCmd(int32_t typeId, bool activate, int32_t count)
+    : UserEditCmd("BlackMarket.BuyItem", MakeInput<BuyBlackMarketItemInput>([&](auto& input) {
+                      input.TypeId = typeId;
+                      input.Activate = activate;
+                      input.Count = count;
+                  })),
+      _payment(FirebaseItemCategory::BlackMarketItem, typeId) {
+    EventCategory = EventCategory::Shop;
+}
+
+void BuyBlackMarketItemCmd::EnsurePurchaseLimit(const UserReadGuard& user, const BlackMarketItem& item, int32_t count) {
+    if (item.PurchaseLimit >= 1 && item.PurchaseLimit < count + user.BlackMarket().GetPurchasedItemsCount(item.Id))
+        throw ClientLogicException(ErrorCode::BlackMarket_PurchaseLimitIsReached, "Purchase limit is reached");
+}
+
+void BuyBlackMarketItemCmd::Validate(const UserReadGuard& user, const Input& input) {
+    _item = FindItem(input->TypeId, "Invalid item type");
+    const auto price = user.Shop().GetBlackMarketItemPrice(_item);
+    if (!price) throw ClientLogicException(ErrorCode::BlackMarket_CannotFindItem, "Item is not for sale");
+    _payment.SetPrice(price->Scale(input->Count));
+    if (_item->IsInventoryChestItem()) ValidateInventoryChest(user, input->Count);
+    if (input->Activate) {
+        if (!_item->ConstructionPointsData && input->Count != 1)
+            throw ClientLogicException("Cannot activate more than 1 item of non-construction data");
+        user.BlackMarket().ValidateItem(*_item, input->Count);
+    }
+    EnsurePurchaseLimit(user, *_item, input->Count);
+}
+
+void BuyBlackMarketItemCmd::ValidateInventoryChest(const UserReadGuard& user, int32_t count) {
+    if (!StaticData::Current()->InventoryData)
+        throw ClientLogicException("Functionality is disabled for current application!");
+    const auto& key = *_item->InventoryKeyData;
+    const auto& keys = StaticData::Current()->BlackMarketData->InventoryKeyByTierAndRareness();
+    if (const auto ofTier = keys.GetValueOrDefault(key.RequiredTechnology))
+        _inventoryKey = ofTier.GetValueOrDefault(static_cast<int32_t>(key.Rareness));
+    if (!_inventoryKey)
+        throw ClientLogicException("Inventory key with appropriate tier and rareness is not found!");
+    _inventorySlots = List<int32_t>::New();
+    for (int32_t i = 0; i < count * _item->InventoryItemData->Count; ++i) {
+        const auto slot = user.Inventory().GetNextUnlockedStorageSlotExcept(_inventorySlots);
+        if (!slot)
+            throw ClientLogicException(ErrorCode::Inventory_CouldNotFindSlot,
+                                       "No available storage slots for inventory item");
+        _inventorySlots.Add(slot->Id);
+    }
+}
+
+void BuyBlackMarketItemCmd::PreEdit(UserEditGuard& user, const Input& input) {
+    const auto update = [](UserEditGuard& user) { user.Buying().Update(true, false); };
+    OnUndo(update);
+    OnUndo(_payment.Pay(user));
+    user.BlackMarket().IncrementResourcePacksIfNeed(*_item);
+    user.BlackMarket().CountItemPurchases(_item->Id, input->Count);
+    OnUndo([item = _item, count = input->Count](UserEditGuard& user) {
+        user.BlackMarket().DecrementResourcePacksIfNeed(*item);
+        user.BlackMarket().CountItemPurchases(item->Id, -count);
+    });
+    if (_inventoryKey) {
+        GiveInventoryChests(user, input->Count);
+    } else if (input->Activate) {
+        if (const auto undo = user.BlackMarket().ActivateItem(*_item, input->Count)) OnUndo(undo);
+    } else {
+        for (int32_t i = 0; i < input->Count; ++i) OnUndo(user.BlackMarket().ApplyItem(_item));
+    }
+    update(user);
+}
+
+void BuyBlackMarketItemCmd::GiveInventoryChests(UserEditGuard& user, int32_t count) {
+    for (int32_t i = 0; i < count * _item->InventoryKeyData->Count; ++i)
+        OnUndo(user.BlackMarket().ApplyItem(_inventoryKey));
+    const auto& data = *_item->InventoryItemData;
+    OnUndo([counts = user.Inventory().GetGivenItemCounts()](UserEditGuard& user) {
+        user.Inventory().SetGivenItemCounts(counts);
+    });
+    for (const int32_t slotId : _inventorySlots) {
+        const int64_t id = user.Inventory().GiveInventoryChestItem(
+            static_cast<InventoryItemTier>(data.RequiredTechnology), data.Rareness, slotId);
+        OnUndo([id](UserEditGuard& user) { user.Inventory().TryRemoveInventoryItem(id, true); });
+    }
+}
+
+void BuyBlackMarketItemCmd::Edit(UserEditGuard& user, const Input& input, const Output& output) {
+    const auto& result = output->ActivateResult;
+    if (input->Activate && _item->ResourcesBoostData) {
+        const auto& boost = result ? result->MininBoostActivationResult : nullptr;
+        if (!boost || !boost->Until) throw ArgumentException("until time must be not null");
+        SetBoostEnd(user, *_item, *boost->Until);
+    }
+    if (input->Activate && _item->ChestData && result) AddGems(user, result->ChestActivationResult);
+    Notify(user, input->Activate);
+    _payment.Settle(user, output->Price);
+}
+
+void BuyBlackMarketItemCmd::EditOnFullUserRefresh(UserEditGuard& user, const Input& input, const Output&) {
+    Notify(user, input->Activate);
+    _payment.Report();
+}
+
+void BuyBlackMarketItemCmd::Notify(UserEditGuard& user, bool isActivated) const {
+    if (isActivated)
+        user.Notifications().Enqueue(New<BlackMarketItemActivatedNotification>(_item));
+    else
+        user.Notifications().Enqueue(New<BlackMarketItemBoughtNotification>());
+}
+
+ActivateBlackMarketItemCmd::ActivateBlackMarketItemCmd(int32_t typeId, std::optional<int32_t> count)
+    : UserEditCmd("BlackMarket.ActivateItem", MakeInput<ActivateBlackMarketItemInput>([&](auto& input) {
+                      input.TypeId = typeId;
+                      input.ActivateAll = !count;
+                      input.Count = count.value_or(1);
+                  })) {
+    EventCategory = EventCategory::Shop;
+}
+
+void ActivateBlackMarketItemCmd::Validate(const UserReadGuard& user, const Input& input) {
+    if (!user.BlackMarket().HasItems(input->TypeId))
+        throw ClientLogicException(ErrorCode::BlackMarket_CannotFindBoughtItem, "Threre is no item with such id");
+    _item = FindItem(input->TypeId, "Cannot find item type");
+    if (input->ActivateAll && !_item->ChestData) throw NotSupportedException("ActivateAll supported only for gems");
+    const int32_t held = user.BlackMarket().GetItemsCount(input->TypeId);
+    _count = input->ActivateAll ? held : *input->Count;
+    if (_count <= 0 || held < _count)
+        throw ClientLogicException(ErrorCode::BlackMarket_CannotActivateBoughtItem, "Item not found");
+    user.BlackMarket().ValidateItem(*_item, _count);
+}
+
+void ActivateBlackMarketItemCmd::PreEdit(UserEditGuard& user, const Input&) {
+    if (const auto undo = user.BlackMarket().ActivateItem(*_item, _count)) OnUndo(undo);
+    _used = user.BlackMarket().RemoveActiveItem(_item->Id, _count);
+    OnUndo([used = _used](UserEditGuard& user) { user.BlackMarket().UndoRemoveItem(used); });
+}
+
+void ActivateBlackMarketItemCmd::Edit(UserEditGuard& user, const Input& input, const Output& output) {
+    const int32_t used = output->Count.value_or(_count);
+    if (used < _count) user.BlackMarket().UndoRemoveItem(_used.Skip(used));
+    if (used > _count) user.BlackMarket().RemoveActiveItem(_item->Id, used - _count);
+
+    const auto& boost = output->MininBoostActivationResult;
+    if (_item->ResourcesBoostData && boost && boost->Until) SetBoostEnd(user, *_item, *boost->Until);
+    if (_item->ChestData) AddGems(user, output->ChestActivationResult);
+    const auto& scroll = output->GeneralScrollActivationResult;
+    if (_item->GeneralScrollData && scroll && scroll->GeneralInfo) user.Generals().Add(scroll->GeneralInfo);
+    const auto& prize = output->SubscriptionBonusActivationResult;
+    if (_item->SubscriptionBonusData && prize) user.Shop().GivePrize(*prize);
+
+    const auto deed = New<ComplexSource>();
+    deed->ItemId = _item->Id;
+    deed->Count = output->Count.value_or(1);
+    QuestCompletionPeriodic::TryComplete(user, PeriodicQuestPrototypeId::UseBlackMarketItem, deed);
+    EditOnFullUserRefresh(user, input, output);
+    user.BlackMarket().ItemsChanged.Enqueue();
+}
+
+void ActivateBlackMarketItemCmd::EditOnFullUserRefresh(UserEditGuard& user, const Input&, const Output& output) {
+    auto& notifications = user.Notifications();
+    const auto& prize = output->SubscriptionBonusActivationResult;
+    const auto notification = prize ? notifications.GetBmiActivationNotification(*_item, prize)
+                                    : notifications.GetBmiActivationNotification(_item);
+    if (notification) notifications.Enqueue(notification);
+}
+
+void RemoveAllExpiredItemsCmd::PreEdit(UserEditGuard& user) {
+    _removed = user.BlackMarket().RemoveAllExpiredItems();
+    OnUndo([removed = _removed](UserEditGuard& user) { user.BlackMarket().UndoRemoveItem(removed); });
+}
+
+void RemoveAllExpiredItemsCmd::Edit(UserEditGuard& user, const Ref<RemoveAllExpiredItemsOutput>& output) {
+    user.BlackMarket().ReconcileExpiredItems(_removed, output->RemovedItems);
+}
+
+}

@@ -1,0 +1,145 @@
+#pragma once
+
+#include <cstdint>
+#include <optional>
+
+#include "base/DateTime.h"
+#include "model/economy/Payment.h"
+#include "net/user/UserEditCmd.h"
+
+namespace vantrel {
+
+class BlackMarketItem;
+class GachaChestItem;
+class SceneObject;
+class UserBmiData;
+class UserGeneralInfo;
+class UserPrize;
+
+/// When the boost of a resource ends.
+class MininBoostActivationResult : public Object {
+    VANTREL_OBJECT(MininBoostActivationResult)
+    std::optional<DateTime> Until;
+};
+
+class ChestActivationResult : public Object {
+    VANTREL_OBJECT(ChestActivationResult)
+    List<Ref<SceneObject>> Gems;
+};
+
+class GeneralScrollActivationResult : public Object {
+    VANTREL_OBJECT(GeneralScrollActivationResult)
+    Ref<UserGeneralInfo> GeneralInfo;
+};
+
+class GachaChestActivationResult : public Object {
+    VANTREL_OBJECT(GachaChestActivationResult)
+    List<Ref<GachaChestItem>> OpenedChests;
+};
+
+class ActivateResult : public Object {
+    VANTREL_OBJECT(ActivateResult)
+    Ref<vantrel::MininBoostActivationResult> MininBoostActivationResult;
+    Ref<vantrel::ChestActivationResult> ChestActivationResult;
+};
+
+class BuyBlackMarketItemInput : public Object {
+    VANTREL_OBJECT(BuyBlackMarketItemInput)
+    int32_t TypeId = 0;
+    bool Activate = false;
+    int32_t Count = 0;
+};
+
+class BuyBlackMarketItemOutput : public Object {
+    VANTREL_OBJECT(BuyBlackMarketItemOutput)
+    Ref<Resources> Price;
+    Ref<vantrel::ActivateResult> ActivateResult;
+};
+
+/// Buys items and keeps them, or uses them at once. The server decides whether the player can pay.
+class BuyBlackMarketItemCmd
+    : public UserEditCmd<BuyBlackMarketItemCmd, BuyBlackMarketItemInput, BuyBlackMarketItemOutput> {
+public:
+    BuyBlackMarketItemCmd(int32_t typeId, bool activate, int32_t count);
+
+    /// Throws when the player may not buy so many more of them.
+    static void EnsurePurchaseLimit(const UserReadGuard& user, const BlackMarketItem& item, int32_t count);
+
+protected:
+    using Input = Ref<BuyBlackMarketItemInput>;
+    using Output = Ref<BuyBlackMarketItemOutput>;
+    void Validate(const UserReadGuard& user, const Input& input) override;
+    void PreEdit(UserEditGuard& user, const Input& input) override;
+    void Edit(UserEditGuard& user, const Input& input, const Output& output) override;
+    void EditOnFullUserRefresh(UserEditGuard& user, const Input& input, const Output& output) override;
+
+private:
+    void ValidateInventoryChest(const UserReadGuard& user, int32_t count);
+    void GiveInventoryChests(UserEditGuard& user, int32_t count);
+    void Notify(UserEditGuard& user, bool isActivated) const;
+
+    Ref<const BlackMarketItem> _item;
+    Payment _payment;
+    // An inventory chest gives keys, and items for these slots.
+    Ref<const BlackMarketItem> _inventoryKey;
+    List<int32_t> _inventorySlots;
+};
+
+class ActivateBlackMarketItemInput : public Object {
+    VANTREL_OBJECT(ActivateBlackMarketItemInput)
+    int32_t TypeId = 0;
+    bool ActivateAll = false;
+    std::optional<int32_t> Count;
+};
+
+/// What an item gave that only the server could tell.
+class ActivateBlackMarketItemOutput : public Object {
+    VANTREL_OBJECT(ActivateBlackMarketItemOutput)
+    std::optional<int32_t> Count;  // of copies that were used
+    Ref<vantrel::MininBoostActivationResult> MininBoostActivationResult;
+    Ref<vantrel::ChestActivationResult> ChestActivationResult;
+    Ref<UserPrize> StaticBonusPackActivationResult;
+    Ref<vantrel::GeneralScrollActivationResult> GeneralScrollActivationResult;
+    Ref<vantrel::GachaChestActivationResult> GachaChestActivationResult;
+    Ref<UserPrize> SubscriptionBonusActivationResult;
+};
+
+/// Uses items that the player has.
+class ActivateBlackMarketItemCmd
+    : public UserEditCmd<ActivateBlackMarketItemCmd, ActivateBlackMarketItemInput, ActivateBlackMarketItemOutput> {
+public:
+    /// Without a count all of them, which only gem chests allow.
+    ActivateBlackMarketItemCmd(int32_t typeId, std::optional<int32_t> count);
+
+protected:
+    using Input = Ref<ActivateBlackMarketItemInput>;
+    using Output = Ref<ActivateBlackMarketItemOutput>;
+    void Validate(const UserReadGuard& user, const Input& input) override;
+    void PreEdit(UserEditGuard& user, const Input& input) override;
+    void Edit(UserEditGuard& user, const Input& input, const Output& output) override;
+    void EditOnFullUserRefresh(UserEditGuard& user, const Input& input, const Output& output) override;
+
+private:
+    Ref<const BlackMarketItem> _item;
+    int32_t _count = 0;
+    List<Ref<UserBmiData>> _used;
+};
+
+class RemoveAllExpiredItemsOutput : public Object {
+    VANTREL_OBJECT(RemoveAllExpiredItemsOutput)
+    List<Ref<UserBmiData>> RemovedItems;
+};
+
+class RemoveAllExpiredItemsCmd : public UserEditCmd<RemoveAllExpiredItemsCmd, Void, RemoveAllExpiredItemsOutput> {
+public:
+    RemoveAllExpiredItemsCmd() : UserEditCmd("BlackMarket.RemoveAllExpiredItems") {}
+
+protected:
+    void PreEdit(UserEditGuard& user) override;
+    void Edit(UserEditGuard& user, const Ref<RemoveAllExpiredItemsOutput>& output) override;
+
+private:
+    List<Ref<UserBmiData>> _removed;
+};
+
+}

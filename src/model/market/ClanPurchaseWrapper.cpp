@@ -1,0 +1,41 @@
+#include "model/market/ClanPurchaseWrapper.h"
+
+#include "core/AppModel.h"
+#include "model/market/BlackMarketItem.h"
+#include "model/market/BlackMarketWrapper.h"
+#include "model/market/GachaChestCommands.h"
+#include "model/market/UserClanPurchaseData.h"
+#include "model/player/UserGameData.h"
+#include "model/player/UserWrapper.h"
+#include "services/settings/FeatureSettings.h"
+#include "services/settings/SettingsManager.h"
+#include "services/settings/features/ShopSettings.h"
+
+namespace vantrel {
+
+const Ref<UserClanPurchaseData>& ClanPurchaseWrapperReadonly::ClanPurchaseData() const {
+    return GameData().ClanPurchaseData;
+}
+
+bool ClanPurchaseWrapperReadonly::Enabled() const {
+    return AppModel::Settings().Features()->ClanPurchase->Enabled && HasData();
+}
+
+List<Ref<GachaChestItem>> ClanPurchaseWrapperReadonly::GetExpiredGachaChests() const {
+    return HasData() ? ClanPurchaseData()->ExpiredGachaChests : nullptr;
+}
+
+bool ClanPurchaseWrapperReadonly::IsChest(const BlackMarketItem& item) { return item.IsGachaChest(); }
+
+void ClanPurchaseWrapper::Refresh() {
+    if (Enabled() && Owner().BlackMarket->HasExpiredItems(IsChest))
+        New<OpenExpiredGachaChestsCmd>()->Hide()->NotCancel()->Execute();
+}
+
+void ClanPurchaseWrapper::SetExpiredGachaChestItems(const List<Ref<GachaChestItem>>& chests) {
+    if (!HasData()) return;
+    ClanPurchaseData()->ExpiredGachaChests = chests;
+    OnChanged.Enqueue();
+}
+
+}

@@ -1,0 +1,107 @@
+#include "model/market/GachaChestCommands.h"
+
+#include "base/Register.h"
+#include "core/AppModel.h"
+#include "model/economy/ShopWrapper.h"
+#include "model/market/BlackMarketItem.h"
+#include "model/market/BlackMarketWrapper.h"
+#include "model/market/ClanPurchaseWrapper.h"
+#include "model/market/UserBlackMarketData.h"
+#include "model/market/UserBmiData.h"
+#include "model/market/UserClanPurchaseData.h"
+#include "model/player/UserEditGuard.h"
+#include "model/player/UserPrize.h"
+#include "services/errors/ClientLogicException.h"
+#include "services/errors/ErrorCode.h"
+#include "services/settings/FeatureSettings.h"
+#include "services/settings/SettingsManager.h"
+#include "services/settings/features/ShopSettings.h"
+
+namespace vantrel {
+
+VANTREL_TYPE(OpenGachaChestInput, Object, nullptr,
+    FIELD(BmiData, "b"),
+    FIELD(OpenAll, "a"))
+
+VANTREL_TYPE(OpenExpiredGachaChestsOutput, Object, nullptr,
+    FIELD(ExpiredGcItems, "c"),
+    FIELD(RemovedBmItems, "i"))
+
+VANTREL_TYPE(RemoveExpiredGachaChestInput, Object, nullptr,
+    FIELD(ChestId, "i"),
+    FIELD(RemoveAll, "a"))
+
+OpenGachaChestCmd::OpenGachaChestCmd(int32_t typeId, std::optional<DateTime> expiryDate)
+    : UserEditCmd("GachaChest.Open", MakeInput<OpenGachaChestInput>([&](auto& input) {
+                      input.BmiData = New<UserBmiData>(typeId, expiryDate);
+                      input.OpenAll = false;
+                  })) {}
+
+OpenGachaChestCmd::OpenGachaChestCmd()
+    : UserEditCmd("GachaChest.Open", MakeInput<OpenGachaChestInput>([](auto& input) { input.OpenAll = true; })) {}
+
+void OpenGachaChestCmd::Validate(const UserReadGuard& user, const Input& input) {
+    if (!input->BmiData) {
+        const int32_t count = user.BlackMarket().GetItemsCount(ClanPurchaseWrapper::IsChest);
+        if (count == 0 || count < AppModel::Settings().Features()->ClanPurchase->MinCountForBatchOpen)
+            throw ClientLogicException("items count is less than min allowed for batch open");
+    } else if (!user.BlackMarket().HasItems(input->BmiData->TypeId)) {
+        throw ClientLogicException(ErrorCode::BlackMarket_CannotFindItem, "Item not exists");
+    }
+}
+
+void OpenGachaChestCmd::PreEdit(UserEditGuard& user, const Input& input) {
+    auto& market = user.BlackMarket();
+    if (input->BmiData) {
+        market.RemoveActiveItem(*input->BmiData);
+        OnUndo([item = input->BmiData](UserEditGuard& user) { user.BlackMarket().UndoRemoveItem({item}); });
+        return;
+    }
+    for (const int32_t typeId : market.BoughtItems().Keys()) {
+        const int32_t count = market.GetItemsCount([typeId](const BlackMarketItem& item) {
+            return item.Id == typeId && item.IsGachaChest();
+        });
+        if (count > 0) OnUndo(market.UseItem(typeId, count));
+    }
+}
+
+void OpenGachaChestCmd::Edit(UserEditGuard& user, const Input&, const Ref<ActivateBlackMarketItemOutput>& output) {
+    const auto& result = output->GachaChestActivationResult;
+    if (result && result->OpenedChests)
+        for (const auto& chest : result->OpenedChests) user.Shop().GivePrize(*chest->Reward);
+    user.ClanPurchase().OnChanged.Enqueue();
+}
+
+void OpenExpiredGachaChestsCmd::PreEdit(UserEditGuard& user) {
+    _removed = user.BlackMarket().RemoveAllExpiredItems(ClanPurchaseWrapper::IsChest);
+    OnUndo([removed = _removed](UserEditGuard& user) { user.BlackMarket().UndoRemoveItem(removed); });
+}
+
+void OpenExpiredGachaChestsCmd::Edit(UserEditGuard& user, const Ref<OpenExpiredGachaChestsOutput>& output) {
+    user.BlackMarket().ReconcileExpiredItems(_removed, output->RemovedBmItems);
+    if (output->ExpiredGcItems) user.ClanPurchase().SetExpiredGachaChestItems(output->ExpiredGcItems);
+}
+
+RemoveExpiredGachaChestCmd::RemoveExpiredGachaChestCmd(std::optional<int32_t> chestId)
+    : UserEditCmd("GachaChest.Remove", MakeInput<RemoveExpiredGachaChestInput>([&](auto& input) {
+                      input.ChestId = chestId;
+                      input.RemoveAll = !chestId;
+                  })) {}
+
+void RemoveExpiredGachaChestCmd::Validate(const UserReadGuard& user, const Ref<RemoveExpiredGachaChestInput>& input) {
+    if (!input->ChestId) return;
+    const auto chests = user.ClanPurchase().GetExpiredGachaChests();
+    if (!chests || !chests.Any([&](const auto& chest) { return chest->Id == *input->ChestId; }))
+        throw ClientLogicException(ErrorCode::ClanPurchase_SuchGachaChestNotFound, "Such chest not found");
+}
+
+void RemoveExpiredGachaChestCmd::PreEdit(UserEditGuard& user, const Ref<RemoveExpiredGachaChestInput>& input) {
+    const auto before = user.ClanPurchase().GetExpiredGachaChests();
+    if (!before) return;
+    user.ClanPurchase().SetExpiredGachaChestItems(before.Where([&](const auto& chest) {
+        return input->ChestId && chest->Id != *input->ChestId;
+    }));
+    OnUndo([before](UserEditGuard& user) { user.ClanPurchase().SetExpiredGachaChestItems(before); });
+}
+
+}

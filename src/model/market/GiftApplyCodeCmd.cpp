@@ -1,0 +1,61 @@
+#include "model/market/GiftApplyCodeCmd.h"
+
+#include "base/Register.h"
+#include "base/text/Utf16.h"
+#include "core/AppModel.h"
+#include "model/market/GiftUserData.h"
+#include "model/market/GiftsWrapper.h"
+#include "model/player/UserEditGuard.h"
+#include "net/game/ServerTimeManager.h"
+#include "services/errors/ClientLogicException.h"
+#include "services/errors/ErrorCode.h"
+#include "services/settings/FeatureSettings.h"
+#include "services/settings/SettingsManager.h"
+#include "services/settings/features/ShopSettings.h"
+
+namespace vantrel {
+
+static constexpr int32_t MaxCodeLength = 49;
+
+VANTREL_TYPE(GiftApplyCodeInput, Object, nullptr, FIELD(Code, "c"))
+VANTREL_TYPE(GiftApplyCodeOutput, Object, nullptr, FIELD(Applied, "a"))
+
+static void RequireApplied(bool isApplied) {
+    if (!isApplied) throw ClientLogicException(ErrorCode::Gift_BadCode, "Bad code");
+}
+
+GiftApplyCodeCmd::GiftApplyCodeCmd(const String& code)
+    : UserEditCmd("Gift.ApplyCode", MakeInput<GiftApplyCodeInput>([&](auto& input) { input.Code = code; })) {}
+
+void GiftApplyCodeCmd::Validate(const UserReadGuard& user, const Ref<GiftApplyCodeInput>& input) {
+    const int32_t length = input->Code.IsNull() ? 0 : Utf16::Length(input->Code.Trim());
+    RequireApplied(length > 0 && length <= MaxCodeLength);
+    if (user.Gifts().BlockedTo() > AppModel::ServerTime().UtcNow())
+        throw ClientLogicException(ErrorCode::Gift_GiftsBlocked, "Codes is blocked");
+    const auto& limit = AppModel::Settings().Features()->Gift->DailyLimit;
+    if (limit && user.Gifts().TodayGiftsApplied() >= *limit)
+        throw ClientLogicException(ErrorCode::Gift_TodayLimitReached, "Today limit reached");
+}
+
+void GiftApplyCodeCmd::Edit(UserEditGuard& user, const Ref<GiftApplyCodeInput>&,
+                            const Ref<GiftApplyCodeOutput>& output) {
+    auto& data = user.Gifts().Edit();
+    if (output->Applied) {
+        data.WrongAttempts = 0;
+        ++data.TodayGiftsApplied;
+        return;
+    }
+    const auto& settings = *AppModel::Settings().Features()->Gift;
+    if (++data.WrongAttempts >= settings.MaxWrongAttempts) {
+        data.WrongAttempts = 0;
+        data.BlockedTo = AppModel::ServerTime().UtcNow().AddMinutes(settings.BlockMinutes);
+    }
+    RequireApplied(false);
+}
+
+void GiftApplyCodeCmd::EditOnFullUserRefresh(UserEditGuard&, const Ref<GiftApplyCodeInput>&,
+                                             const Ref<GiftApplyCodeOutput>& output) {
+    RequireApplied(output->Applied);
+}
+
+}

@@ -1,0 +1,22 @@
+#include "model/market/GiftsWrapper.h"
+
+#include "model/market/GiftUserData.h"
+#include "model/player/UserGameData.h"
+
+namespace vantrel {
+
+const Ref<GiftUserData>& GiftsWrapperReadOnly::GiftData() const { return GameData().GiftData; }
+
+std::optional<DateTime> GiftsWrapperReadOnly::BlockedTo() const {
+    return GiftData() ? GiftData()->BlockedTo : std::nullopt;
+}
+int32_t GiftsWrapperReadOnly::WrongAttempts() const { return GiftData() ? GiftData()->WrongAttempts : 0; }
+int32_t GiftsWrapperReadOnly::TodayGiftsApplied() const { return GiftData() ? GiftData()->TodayGiftsApplied : 0; }
+
+GiftUserData& GiftsWrapper::Edit() {
+    auto& data = GameData().GiftData;
+    if (!data) data = New<GiftUserData>();
+    return *data;
+}
+
+}

@@ -1,0 +1,164 @@
+#include "model/market/ImprovementCommands.h"
+
+#include <algorithm>
+
+#include "base/Register.h"
+#include "core/AppModel.h"
+#include "model/config/StaticBlackMarketData.h"
+#include "model/config/StaticData.h"
+#include "model/config/StaticKnownUsersData.h"
+#include "model/economy/ShopWrapper.h"
+#include "model/heroes/SkillWrapper.h"
+#include "model/heroes/UserSkillData.h"
+#include "model/heroes/WisdomWrapper.h"
+#include "model/market/BlackMarketNotifications.h"
+#include "model/market/BlackMarketTroopsType.h"
+#include "model/messages/KnownUserWrapper.h"
+#include "model/messages/NotificationWrapper.h"
+#include "model/player/ConstructionData.h"
+#include "model/player/ConstructionWrapper.h"
+#include "model/player/ExperienceWrapper.h"
+#include "model/player/NormalizationWrapper.h"
+#include "model/player/Resources.h"
+#include "model/player/UserEditGuard.h"
+#include "platform/analytics/AdvertisingEvents.h"
+#include "services/errors/ClientLogicException.h"
+#include "services/errors/ErrorCode.h"
+#include "services/settings/FeatureSettings.h"
+#include "services/settings/SettingsManager.h"
+#include "services/settings/features/ShopSettings.h"
+
+namespace vantrel {
+
+VANTREL_TYPE(BuyCaravansCapacityInput, Object, nullptr, FIELD(CaravansBoostId, "i"))
+VANTREL_TYPE(BuyExperienceOutput, Object, nullptr,
+    FIELD(GoldMoney, "Item1"),
+    FIELD(Experience, "Item2"))
+VANTREL_TYPE(BuyExtraFavoriteUsersInput, Object, nullptr, FIELD(BoostId, "i"))
+
+static constexpr auto CannotPay = "Not enough resources to buy offer";
+
+static void Tell(UserEditGuard& user, const Payment& payment) {
+    user.Notifications().Enqueue(New<BlackMarketItemBoughtNotification>());
+    payment.Report();
+}
+
+BuyCaravansCapacityBoostCmd::BuyCaravansCapacityBoostCmd(CaravansCapacityBoostTypeId typeId)
+    : UserEditCmd("BlackMarket.BuyCaravansCapacity",
+                  MakeInput<BuyCaravansCapacityInput>([&](auto& input) { input.CaravansBoostId = typeId; })),
+      _payment(FirebaseItemCategory::CaravanCapacity) {
+    EventCategory = EventCategory::Shop;
+}
+
+static int32_t MaxCapacityBoost() { return StaticData::Current()->KnownUsersData->MaxCaravansCapacityBoost; }
+
+void BuyCaravansCapacityBoostCmd::Validate(const UserReadGuard& user, const Ref<BuyCaravansCapacityInput>& input) {
+    const auto& boosts = StaticData::Current()->BlackMarketData->CaravansCapacityBoosts;
+    if (boosts)
+        _boost = boosts.FirstOrDefault([&](const auto& boost) { return boost->TypeId == input->CaravansBoostId; });
+    if (!_boost)
+        throw ClientLogicException(ErrorCode::BlackMarket_InvalidCaravansCapacityBoostId, "Invalid caravans boost id");
+    _payment.Require(user, _boost->Price, CannotPay);
+    if (user.ConstructionData()->CaravanCapacityPercentBoost >= MaxCapacityBoost())
+        throw ClientLogicException(ErrorCode::BlackMarket_CaravansCapacityBoostLimitReached, "Maximum boost reached");
+}
+
+void BuyCaravansCapacityBoostCmd::PreEdit(UserEditGuard& user, const Ref<BuyCaravansCapacityInput>&) {
+    OnUndo(_payment.Pay(user));
+    const auto set = [](UserEditGuard& user, std::optional<int32_t> percent) {
+        user.ConstructionData()->CaravanCapacityPercentBoost = percent;
+        user.ConstructionData()->UpdateAcceleration(user, user.Normalization().Time());
+        user.Construction().CaravanCapacityPercentBoostChanged.Enqueue();
+    };
+    const auto before = user.ConstructionData()->CaravanCapacityPercentBoost;
+    OnUndo([=](UserEditGuard& user) { set(user, before); });
+    set(user, std::min(before.value_or(0) + _boost->BoostValue, MaxCapacityBoost()));
+}
+
+void BuyCaravansCapacityBoostCmd::Edit(UserEditGuard& user, const Ref<BuyCaravansCapacityInput>&) {
+    Tell(user, _payment);
+}
+void BuyCaravansCapacityBoostCmd::EditOnFullUserRefresh(UserEditGuard& user, const Ref<BuyCaravansCapacityInput>&) {
+    Tell(user, _payment);
+}
+
+BuyExperienceCmd::BuyExperienceCmd()
+    : UserEditCmd("BlackMarket.BuyExperience", AppModel::ReadUserOrUseCurrent().Experience().Level() + 1),
+      _payment(FirebaseItemCategory::BuyExperience) {}
+
+void BuyExperienceCmd::Validate(const UserReadGuard& user, const int32_t&) {
+    const auto& settings = *AppModel::Settings().Features()->BlackMarket;
+    if (settings.SaleableExperienceMaxLevel > 0 && user.Experience().Level() >= settings.SaleableExperienceMaxLevel)
+        throw ClientLogicException(ErrorCode::BlackMarket_SaleableExperienceMaxLevelReached,
+                                   "Saleable experience max level reached");
+    _experience = std::min<int64_t>(user.Experience().GetNeededExperience(), settings.SaleableExperienceMaxCount);
+    _payment.SetPrice(user.Shop().GetExperiencePrice());
+}
+
+void BuyExperienceCmd::PreEdit(UserEditGuard& user, const int32_t&) {
+    OnUndo(_payment.Pay(user));
+    OnUndo([amount = _experience, levelUp = user.Experience().AddPoints(_experience, false)](UserEditGuard& user) {
+        user.Experience().RemovePoints(levelUp, amount, false);
+    });
+    user.Wisdom().AddPoints(_experience);
+    OnUndo([amount = _experience](UserEditGuard& user) { user.Wisdom().RemovePoints(amount); });
+}
+
+BuyExtraFavoriteUsersCmd::BuyExtraFavoriteUsersCmd(ExtraFavoriteUsersBoostTypeId typeId)
+    : UserEditCmd("BlackMarket.BuyExtraFavoriteUsers",
+                  MakeInput<BuyExtraFavoriteUsersInput>([&](auto& input) { input.BoostId = typeId; })),
+      _payment(FirebaseItemCategory::BuyExtraFavoriteUsers) {
+    EventCategory = EventCategory::Shop;
+}
+
+static int32_t MaxExtraFavorites() { return StaticData::Current()->KnownUsersData->MaxExtraFavoriteUsersLimit; }
+
+void BuyExtraFavoriteUsersCmd::Validate(const UserReadGuard& user, const Ref<BuyExtraFavoriteUsersInput>& input) {
+    _boost = StaticData::Current()->BlackMarketData->GetExtraFavoriteUsersBoost(static_cast<int32_t>(input->BoostId));
+    if (!_boost)
+        throw ClientLogicException(ErrorCode::BlackMarket_InvalidExtraFavoriteUsersBoostId,
+                                   "Invalid favorites boost id");
+    _payment.Require(user, _boost->Price, CannotPay);
+    if (user.KnownUsers().ExtraFavoriteUsersCount() >= MaxExtraFavorites())
+        throw ClientLogicException(ErrorCode::BlackMarket_MaximumExtraFavoriteUsersReached,
+                                   "Maximum extra favorite users reached");
+}
+
+void BuyExtraFavoriteUsersCmd::PreEdit(UserEditGuard& user, const Ref<BuyExtraFavoriteUsersInput>&) {
+    const auto set = [](UserEditGuard& user, int32_t count) {
+        user.KnownUsers().SetExtraFavoriteUsersCount(count);
+        user.KnownUsers().OnFavoriteUsersChanged.Enqueue();
+    };
+    const int32_t before = user.KnownUsers().ExtraFavoriteUsersCount();
+    OnUndo([=](UserEditGuard& user) { set(user, before); });
+    set(user, std::min(before + _boost->BoostValue, MaxExtraFavorites()));
+    OnUndo(_payment.Pay(user));
+}
+
+void BuyExtraFavoriteUsersCmd::Edit(UserEditGuard& user, const Ref<BuyExtraFavoriteUsersInput>&) {
+    Tell(user, _payment);
+}
+void BuyExtraFavoriteUsersCmd::EditOnFullUserRefresh(UserEditGuard& user, const Ref<BuyExtraFavoriteUsersInput>&) {
+    Tell(user, _payment);
+}
+
+BuySkillPointsCmd::BuySkillPointsCmd(int32_t count)
+    : UserEditCmd("BlackMarket.BuySkillPoints", count), _payment(FirebaseItemCategory::BuySkillPoints) {
+    EventCategory = EventCategory::Shop;
+}
+
+void BuySkillPointsCmd::Validate(const UserReadGuard& user, const int32_t& count) {
+    const double price = StaticData::Current()->BlackMarketData->SkillPointBlackCrystalPrice;
+    _payment.Require(user, Resources::FromBlackCrystals(price * count), CannotPay);
+}
+
+void BuySkillPointsCmd::PreEdit(UserEditGuard& user, const int32_t& count) {
+    OnUndo(_payment.Pay(user));
+    user.Skills().Edit().SkillPoints += count;
+    OnUndo([count](UserEditGuard& user) { user.Skills().Edit().SkillPoints -= count; });
+}
+
+void BuySkillPointsCmd::Edit(UserEditGuard& user, const int32_t&) { Tell(user, _payment); }
+void BuySkillPointsCmd::EditOnFullUserRefresh(UserEditGuard& user, const int32_t&) { Tell(user, _payment); }
+
+}

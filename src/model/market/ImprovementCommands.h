@@ -1,0 +1,98 @@
+#pragma once
+
+#include <cstdint>
+
+#include "model/economy/Payment.h"
+#include "net/user/UserEditCmd.h"
+
+namespace vantrel {
+
+class CaravansCapacityBoostType;
+class ExtraFavoriteUsersBoostType;
+enum class CaravansCapacityBoostTypeId : int32_t;
+enum class ExtraFavoriteUsersBoostTypeId : int32_t;
+
+// What the black market sells for good.
+
+class BuyCaravansCapacityInput : public Object {
+    VANTREL_OBJECT(BuyCaravansCapacityInput)
+    CaravansCapacityBoostTypeId CaravansBoostId{};
+};
+
+/// The player's caravans carry more.
+class BuyCaravansCapacityBoostCmd : public UserEditCmd<BuyCaravansCapacityBoostCmd, BuyCaravansCapacityInput, Void> {
+public:
+    explicit BuyCaravansCapacityBoostCmd(CaravansCapacityBoostTypeId typeId);
+
+protected:
+    void Validate(const UserReadGuard& user, const Ref<BuyCaravansCapacityInput>& input) override;
+    void PreEdit(UserEditGuard& user, const Ref<BuyCaravansCapacityInput>& input) override;
+    void Edit(UserEditGuard& user, const Ref<BuyCaravansCapacityInput>& input) override;
+    void EditOnFullUserRefresh(UserEditGuard& user, const Ref<BuyCaravansCapacityInput>& input) override;
+
+private:
+    Ref<const CaravansCapacityBoostType> _boost;
+    Payment _payment;
+};
+
+class BuyExperienceOutput : public Object {
+    VANTREL_OBJECT(BuyExperienceOutput)
+    double GoldMoney = 0;
+    int64_t Experience = 0;
+};
+
+/// The experience up to the player's next level, as far as that is sold. The server decides whether he can pay.
+class BuyExperienceCmd : public UserEditCmd<BuyExperienceCmd, int32_t, BuyExperienceOutput> {
+public:
+    BuyExperienceCmd();
+
+protected:
+    void Validate(const UserReadGuard& user, const int32_t& level) override;
+    void PreEdit(UserEditGuard& user, const int32_t& level) override;
+    void Edit(UserEditGuard&, const int32_t&, const Ref<BuyExperienceOutput>&) override { _payment.Report(); }
+    void EditOnFullUserRefresh(UserEditGuard&, const int32_t&, const Ref<BuyExperienceOutput>&) override {
+        _payment.Report();
+    }
+
+private:
+    int64_t _experience = 0;
+    Payment _payment;
+};
+
+class BuyExtraFavoriteUsersInput : public Object {
+    VANTREL_OBJECT(BuyExtraFavoriteUsersInput)
+    ExtraFavoriteUsersBoostTypeId BoostId{};
+};
+
+/// Places for more players among the favourites.
+class BuyExtraFavoriteUsersCmd : public UserEditCmd<BuyExtraFavoriteUsersCmd, BuyExtraFavoriteUsersInput, Void> {
+public:
+    explicit BuyExtraFavoriteUsersCmd(ExtraFavoriteUsersBoostTypeId typeId);
+
+protected:
+    void Validate(const UserReadGuard& user, const Ref<BuyExtraFavoriteUsersInput>& input) override;
+    void PreEdit(UserEditGuard& user, const Ref<BuyExtraFavoriteUsersInput>& input) override;
+    void Edit(UserEditGuard& user, const Ref<BuyExtraFavoriteUsersInput>& input) override;
+    void EditOnFullUserRefresh(UserEditGuard& user, const Ref<BuyExtraFavoriteUsersInput>& input) override;
+
+private:
+    Ref<const ExtraFavoriteUsersBoostType> _boost;
+    Payment _payment;
+};
+
+/// Points for the commander's skills.
+class BuySkillPointsCmd : public UserEditCmd<BuySkillPointsCmd, int32_t, Void> {
+public:
+    explicit BuySkillPointsCmd(int32_t count);
+
+protected:
+    void Validate(const UserReadGuard& user, const int32_t& count) override;
+    void PreEdit(UserEditGuard& user, const int32_t& count) override;
+    void Edit(UserEditGuard& user, const int32_t& count) override;
+    void EditOnFullUserRefresh(UserEditGuard& user, const int32_t& count) override;
+
+private:
+    Payment _payment;
+};
+
+}

@@ -1,0 +1,413 @@
+#include "base/Number.h"
+#include "base/text/Format.h"
+#include "core/AppModel.h"
+#include "core/AppModelOf.h"
+#include "core/LogManager.h"
+#include "model/config/StaticBlackMarketData.h"
+#include "model/config/StaticData.h"
+#include "model/config/StaticMonsterData.h"
+#include "model/economy/BoostTypeId.h"
+#include "model/economy/ConstructionSteps.h"
+#include "model/economy/ExternalBuildingsWrapper.h"
+#include "model/economy/ShopWrapper.h"
+#include "model/heroes/EffectWrapper.h"
+#include "model/heroes/GeneralsWrapper.h"
+#include "model/heroes/InventoryWrapper.h"
+#include "model/map/UserRaidData.h"
+#include "model/market/BlackMarketItem.h"
+#include "model/market/BlackMarketItemData.h"
+#include "model/market/BlackMarketWrapper.h"
+#include "model/market/SubscriptionWrapper.h"
+#include "model/market/VipWrapper.h"
+#include "model/messages/InvitationWrapper.h"
+#include "model/messages/NotificationTypeId.h"
+#include "model/player/ConstructionData.h"
+#include "model/player/ExperienceWrapper.h"
+#include "model/player/InventoryDestroyerWrapper.h"
+#include "model/player/NormalizationWrapper.h"
+#include "model/player/ResearcherWrapper.h"
+#include "model/player/ResourceBoosts.h"
+#include "model/player/ResourceWrapper.h"
+#include "model/player/Resources.h"
+#include "model/player/UserEditGuard.h"
+#include "model/player/UserGameData.h"
+#include "model/player/UserPrize.h"
+#include "model/player/WorkerWrapper.h"
+#include "model/sector/SectorWrapper.h"
+#include "model/sector/TemporarySkin.h"
+#include "model/sector/TroopsLevelWrapper.h"
+#include "platform/notifications/LocalNotification.h"
+#include "platform/notifications/LocalNotificationManager.h"
+#include "services/errors/ClientLogicException.h"
+#include "services/errors/ErrorCode.h"
+#include "services/settings/FeatureSettings.h"
+#include "services/settings/SettingsManager.h"
+#include "services/settings/features/SectorSettings.h"
+#include "services/settings/features/ShopSettings.h"
+
+namespace vantrel {
+
+static constinit Logger Log("ItemApplier");
+
+namespace {
+
+using Item = const BlackMarketItem&;
+using Undo = BlackMarketWrapper::Undo;
+
+/// Does what one part of an item says. Of an item with several parts the first one of the table works.
+struct ItemApplier {
+    bool (*IsApplicable)(Item item);
+    /// `count` copies at once.
+    Undo (*Apply)(UserEditGuard& user, Item item, int32_t count);
+    void (*Validate)(const UserReadGuard& user, Item item, int32_t count) = nullptr;
+};
+
+template <auto Part>
+bool Has(Item item) {
+    return static_cast<bool>(item.*Part);
+}
+
+Undo Nothing() {
+    return [](UserEditGuard&) {};
+}
+
+void Refuse(ErrorCode code, const char* message) { throw ClientLogicException(code, message); }
+
+// Points for construction.
+
+Undo AddConstructionPoints(UserEditGuard& user, Item item, int32_t count) {
+    const int32_t points = item.ConstructionPointsData->ConstructionPoints * count;
+    if (user.Invitation().ConstructionBlocks() + points > StaticData::Current()->MaxConstructionBlocks())
+        return Nothing();
+    const auto add = [](UserEditGuard& user, int32_t count) {
+        ConstructionSteps::AddConstructionBlocks(user, count);
+        user.BlackMarket().ItemsChanged.Enqueue();
+    };
+    add(user, points);
+    return [=](UserEditGuard& user) { add(user, -points); };
+}
+
+// Workers for a while.
+
+using LeavingTimes = List<DateTime> ConstructionData::*;
+
+template <auto Wrapper>
+void UpdateWorkers(UserEditGuard& user) {
+    (user.*Wrapper)().TryUpdate();
+}
+
+/// One more worker or, when there are as many as there can be, the last one stays longer.
+Undo AddWorker(UserEditGuard& user, LeavingTimes times, TimeSpan duration, bool canAdd, bool canProlong,
+               void (*update)(UserEditGuard&)) {
+    auto& held = (*user.ConstructionData()).*times;
+    if (canAdd) {
+        if (!held) held = List<DateTime>::New();
+        const DateTime until = user.Normalization().Time() + duration;
+        held.Add(until);
+        update(user);
+        return [=](UserEditGuard& user) {
+            if (auto& held = (*user.ConstructionData()).*times) held.Remove(until);
+            update(user);
+        };
+    }
+    if (!canProlong || held.IsNullOrEmpty()) return Nothing();
+    const auto prolong = [=](UserEditGuard& user, TimeSpan by) {
+        if (auto& held = (*user.ConstructionData()).*times; !held.IsNullOrEmpty()) held[held.Count() - 1] += by;
+        update(user);
+    };
+    prolong(user, duration);
+    return [=](UserEditGuard& user) { prolong(user, -duration); };
+}
+
+TimeSpan Times(TimeSpan duration, int32_t count) { return TimeSpan(duration.Ticks() * count); }
+
+const ShopSettings& Shop() { return *AppModel::Settings().Features()->Shop; }
+
+Undo AddConstructionWorker(UserEditGuard& user, Item item, int32_t count) {
+    return AddWorker(user, &ConstructionData::AdditionalWorkersExpireDateTimes,
+                     Times(item.ConstructionWorkersData->Duration, count),
+                     !user.Workers().MaxAdditionalWorkersCountReached(), Shop().TemporaryWorkerProlongationEnabled,
+                     UpdateWorkers<&UserEditGuard::Workers>);
+}
+void ValidateConstructionWorker(const UserReadGuard& user, Item, int32_t) {
+    if (user.Workers().MaxAdditionalWorkersCountReached() && !Shop().TemporaryWorkerProlongationEnabled)
+        Refuse(ErrorCode::BlackMarket_ConstructionWorkersCountReached, "Construction workers count limit reached");
+}
+
+Undo AddResearcher(UserEditGuard& user, Item item, int32_t count) {
+    return AddWorker(user, &ConstructionData::AdditionalResearchersExpireDateTimes,
+                     Times(item.ResearcherData->Duration, count),
+                     !user.Researchers().MaxAdditionalResearchersCountReached(),
+                     Shop().TemporaryResearcherProlongationEnabled, UpdateWorkers<&UserEditGuard::Researchers>);
+}
+void ValidateResearcher(const UserReadGuard& user, Item, int32_t) {
+    if (user.Researchers().MaxAdditionalResearchersCountReached() && !Shop().TemporaryResearcherProlongationEnabled)
+        Refuse(ErrorCode::BlackMarket_ResearchersCountReached, "Researchers count limit reached");
+}
+
+Undo AddDestroyer(UserEditGuard& user, Item item, int32_t) {
+    return AddWorker(user, &ConstructionData::AdditionalInvenoryDestroyerExpireDateTimes,
+                     item.InventoryItemDestroyerData->Duration, true, false,
+                     UpdateWorkers<&UserEditGuard::InventoryDestroyers>);
+}
+void ValidateDestroyer(const UserReadGuard& user, Item, int32_t) {
+    if (user.InventoryDestroyers().MaxAdditionalDestroyersCountReached())
+        Refuse(ErrorCode::BlackMarket_InventoryItemDestroyersCountReached, "Destroyers count limit reached");
+}
+
+// Boosts of resources, of which an item has a percentage for each resource.
+
+struct Boost {
+    BoostTypeId TypeId;
+    int32_t Percentage;
+};
+
+List<Boost> MiningBoostsOf(Item item) {
+    static constexpr std::pair<BoostTypeId, double Resources::*> kinds[] = {
+        {BoostTypeId::ResourcesTitanite, &Resources::Titanite},
+        {BoostTypeId::ResourcesUranium, &Resources::Uranium},
+        {BoostTypeId::ResourcesMoney, &Resources::Money},
+        {BoostTypeId::ResourcesFuturePlasma, &Resources::FuturePlasma},
+    };
+    auto boosts = List<Boost>::New();
+    if (!item.ResourcesBoostData) return boosts;
+    for (const auto& [typeId, amount] : kinds)
+        if (const double percent = (*item.ResourcesBoostData->Resources).*amount; percent > 0)
+            boosts.Add({typeId, ToInt32(percent)});
+    return boosts;
+}
+
+void ValidateBoost(const UserReadGuard& user, Boost boost, double seconds, std::optional<BoostSource> source) {
+    if (!user.ConstructionData()->ValidateBoostActivation(user.Normalization().Time(), boost.TypeId, boost.Percentage,
+                                                          TimeSpan::FromSeconds(seconds), source,
+                                                          BoostBehaviorType::Prolong))
+        Refuse(ErrorCode::BlackMarket_ResourceBoostLimitReached, "Resource boost limit reached");
+}
+
+/// Gives its end.
+DateTime AddBoost(UserEditGuard& user, Boost boost, double seconds) {
+    return user.ConstructionData()->AddOrProlongBoost(user.Normalization().Time(), boost.TypeId, boost.Percentage,
+                                                      TimeSpan::FromSeconds(seconds), BoostSource::BlackMarketItem,
+                                                      BoostBehaviorType::Prolong);
+}
+
+void RemindOfEnd(NotificationTypeId typeId, DateTime end, int64_t id = 0) {
+    AppModelOf<ILocalNotificationManager>::Impl()->Schedule(New<LocalNotification>(typeId, end, id));
+}
+
+/// Copies of the boosts as they are, never absent.
+template <class T>
+List<Ref<T>> Copy(const List<Ref<T>>& boosts) {
+    return boosts ? boosts.Select([](const auto& boost) { return boost->Clone(); }) : List<Ref<T>>::New();
+}
+
+Undo BoostMining(UserEditGuard& user, Item item, int32_t) {
+    const auto before = Copy(user.ConstructionData()->ResourceMiningBoosts);
+    const auto boosts = MiningBoostsOf(item);
+    for (const auto& boost : boosts) {
+        const DateTime end = AddBoost(user, boost, item.ResourcesBoostData->DurationSeconds);
+        if (&boost == &boosts.Last())
+            RemindOfEnd(NotificationTypeId::ResourceBoostExpired, end, static_cast<int64_t>(boost.TypeId));
+    }
+    user.Effect().MarkAsDirtyAdditionalEffects();
+    return [before](UserEditGuard& user) {
+        user.ConstructionData()->UpdateResourceMiningBoosts(before);
+        user.Effect().MarkAsDirtyAdditionalEffects();
+    };
+}
+void ValidateMining(const UserReadGuard& user, Item item, int32_t) {
+    for (const auto& boost : MiningBoostsOf(item))
+        ValidateBoost(user, boost, item.ResourcesBoostData->DurationSeconds, std::nullopt);
+}
+
+Boost UpkeepBoostOf(Item item) {
+    return {BoostTypeId::ResourcesConsumptionMoney, ToInt32(item.ResourceConsumptionData->Resources->Money)};
+}
+
+Undo LowerUpkeep(UserEditGuard& user, Item item, int32_t) {
+    const auto before = Copy(user.ConstructionData()->ResourceConsumptionBonusBoosts);
+    if (const auto boost = UpkeepBoostOf(item); boost.Percentage > 0)
+        RemindOfEnd(NotificationTypeId::ResourceConsumptionBoostExpired,
+                    AddBoost(user, boost, item.ResourceConsumptionData->DurationSeconds));
+    user.Effect().MarkAsDirtyAdditionalEffects();
+    return [before](UserEditGuard& user) {
+        user.ConstructionData()->UpdateResourceConsumptionBoosts(before);
+        user.Effect().MarkAsDirtyAdditionalEffects();
+    };
+}
+void ValidateUpkeep(const UserReadGuard& user, Item item, int32_t) {
+    if (item.ResourceConsumptionData->Resources->Money <= 0)
+        Refuse(ErrorCode::BlackMarket_CannotActivateBoughtItem, "Unknown item type");
+    ValidateBoost(user, UpkeepBoostOf(item), item.ResourceConsumptionData->DurationSeconds,
+                  BoostSource::BlackMarketItem);
+}
+
+// What the player gets.
+
+Undo AddResources(UserEditGuard& user, Item item, int32_t count) {
+    const auto resources = Resources::Scale(*item.ResourcesData->Resources, count);
+    user.Resources().Add(*resources);
+    return [resources](UserEditGuard& user) { user.Resources().Substract(*resources); };
+}
+
+Undo GivePrize(UserEditGuard& user, const Ref<const UserPrize>& prize) {
+    return [prize, state = user.Shop().GivePrize(*prize)](UserEditGuard& user) {
+        user.Shop().UndoGivePrize(*state, *prize);
+    };
+}
+
+Ref<const UserPrize> PrizeOfPack(Item item) {
+    const auto& packs = StaticData::Current()->BlackMarketData->StaticBonusPacks;
+    return packs ? packs.GetValueOrDefault(item.Id) : nullptr;
+}
+
+Undo GiveBonusPack(UserEditGuard& user, Item item, int32_t count) {
+    if (const auto prize = PrizeOfPack(item)) return GivePrize(user, prize->Scale(count));
+    Log.Warn("No such bonus pack");
+    return Nothing();
+}
+void ValidateBonusPack(const UserReadGuard&, Item item, int32_t) {
+    if (!PrizeOfPack(item)) throw ClientLogicException("No such fixed bonus pack");
+}
+
+Undo GiveBluelightPack(UserEditGuard& user, Item item, int32_t) {
+    return GivePrize(user, item.BluelightBonusData->Prize);
+}
+void ValidateBluelightPack(const UserReadGuard&, Item item, int32_t) {
+    if (!item.BluelightBonusData->Prize) throw ClientLogicException(Format("Invalid bonus pack {0}", item.Id));
+}
+
+Undo AddVipTime(UserEditGuard& user, Item item, int32_t) {
+    return [state = user.Vip().ActivateOrProlongVipStateItem(item), item = Ref(&item)](UserEditGuard& user) {
+        user.Vip().UndoActivateOrProlongVipStateItem(*state, *item);
+    };
+}
+void ValidateVipTime(const UserReadGuard& user, Item, int32_t) {
+    if (user.Vip().VipLevel() == 0 ||
+        user.Experience().Level() < AppModel::Settings().Features()->Vip->RequiredUserLevel)
+        Refuse(ErrorCode::BlackMarket_CannotActivateBoughtItem, "Cannot activate item");
+}
+
+Undo AddVipPoints(UserEditGuard& user, Item item, int32_t count) {
+    const int32_t points = item.VipPointsData->Points * count;
+    return [points, state = user.Vip().AddPoints(points)](UserEditGuard& user) {
+        user.Vip().UndoAddPoints(*state, points);
+    };
+}
+
+Undo AddRaids(UserEditGuard& user, Item, int32_t) {
+    const auto raids = user.RawGameData()->RaidData;
+    if (!raids) return Nothing();
+    ++raids->TodayBonusRefreshesCount;
+    return [raids](UserEditGuard&) { --raids->TodayBonusRefreshesCount; };
+}
+void ValidateRaids(const UserReadGuard&, Item item, int32_t) {
+    if (item.RaidLocationsBonusData.IsNullOrEmpty())
+        Refuse(ErrorCode::BlackMarket_CannotActivateBoughtItem, "Cannot activate boost with no context");
+}
+
+Undo AddScrews(UserEditGuard& user, Item item, int32_t count) {
+    const double added = user.ExternalBuildings().AddScrews(item.ExternalBuildingPrizeData->Screws * count, true);
+    return [added](UserEditGuard& user) { user.ExternalBuildings().SubstractScrews(added); };
+}
+
+Undo AddExternalSlots(UserEditGuard& user, Item item, int32_t count) {
+    const auto add = [](UserEditGuard& user, int32_t slots) {
+        auto& buildings = user.ExternalBuildings();
+        buildings.SetItemAdditionalSlotsCount(buildings.GetItemAdditionalSlotsCount() + slots);
+        buildings.OnChanged.Enqueue();
+    };
+    const int32_t slots = item.AdditionalExternalSlotsData->Count * count;
+    add(user, slots);
+    return [=](UserEditGuard& user) { add(user, -slots); };
+}
+void ValidateExternalSlots(const UserReadGuard& user, Item item, int32_t count) {
+    if (!user.ExternalBuildings().IsExternalSlotsAvailable())
+        Refuse(ErrorCode::ExternalSlot_UserLowLevel, "User level is too low for activating additional slot");
+    if (user.ExternalBuildings().GetItemAdditionalSlotsCount() + item.AdditionalExternalSlotsData->Count * count >
+        AppModel::Settings().Features()->ExternalSlots->AdditionalSlotsCountLimit)
+        Refuse(ErrorCode::ExternalSlot_AdditionalSlotsLimitReached, "Additional external slots count limit reached");
+}
+
+Undo AddLevelUpPoints(UserEditGuard& user, Item item, int32_t) {
+    const int32_t points = item.LevelUpPointsData->LevelUpPoints;
+    user.TroopsLevels().AddLevelUpPoints(points);
+    user.TroopsLevels().OnChanged.Enqueue();
+    return [points](UserEditGuard& user) {
+        user.TroopsLevels().RemoveLevelUpPoints(points);
+        user.TroopsLevels().OnChanged.Enqueue();
+    };
+}
+
+Undo AddDust(UserEditGuard& user, Item item, int32_t count) {
+    const double amount = item.DustBonusData->Amount * count;
+    user.Inventory().AddDust(amount);
+    return [amount](UserEditGuard& user) { user.Inventory().AddDust(-amount); };
+}
+
+Undo AddSkin(UserEditGuard& user, Item item, int32_t count) {
+    user.Sector().AddTemporarySkin(item.TemporarySkinData, count);
+    return [id = item.TemporarySkinData->SkinTemplateId, count](UserEditGuard& user) {
+        user.Sector().RemoveTemporarySkin(id, count);
+    };
+}
+
+Undo RefillGeneralsEnergy(UserEditGuard& user, Item, int32_t) {
+    auto& monsters = user.Generals().Monsters();
+    const double before = monsters.EnergyPoints();
+    monsters.SetEnergyPoints(StaticData::Current()->MonsterData->MaxEnergyPoints);
+    return [before](UserEditGuard& user) { user.Generals().Monsters().SetEnergyPoints(before); };
+}
+
+/// Only the server knows this month's prize.
+Undo AskForSubscriptionBonus(UserEditGuard&, Item, int32_t) { return Nothing(); }
+void ValidateSubscriptionBonus(const UserReadGuard& user, Item item, int32_t) {
+    if (!user.BlackMarket().HasItems(item.Id))
+        throw ClientLogicException(Format("User has no items of type {0}.", item.Id));
+    if (!user.Subscriptions().IsActive())
+        throw ClientLogicException("Cannot activate subscription bonus without active subscription.");
+}
+
+constexpr ItemApplier Appliers[] = {
+    {Has<&BlackMarketItem::ConstructionPointsData>, AddConstructionPoints},
+    {Has<&BlackMarketItem::ConstructionWorkersData>, AddConstructionWorker, ValidateConstructionWorker},
+    {Has<&BlackMarketItem::ResourceConsumptionData>, LowerUpkeep, ValidateUpkeep},
+    {Has<&BlackMarketItem::ResourcesData>, AddResources},
+    {Has<&BlackMarketItem::ResourcesBoostData>, BoostMining, ValidateMining},
+    {Has<&BlackMarketItem::StaticBonusPackData>, GiveBonusPack, ValidateBonusPack},
+    {Has<&BlackMarketItem::VipActivatorData>, AddVipTime, ValidateVipTime},
+    {Has<&BlackMarketItem::VipPointsData>, AddVipPoints},
+    {Has<&BlackMarketItem::BluelightBonusData>, GiveBluelightPack, ValidateBluelightPack},
+    {Has<&BlackMarketItem::RaidLocationsBonusData>, AddRaids, ValidateRaids},
+    {Has<&BlackMarketItem::ResearcherData>, AddResearcher, ValidateResearcher},
+    {Has<&BlackMarketItem::InventoryItemDestroyerData>, AddDestroyer, ValidateDestroyer},
+    {Has<&BlackMarketItem::ExternalBuildingPrizeData>, AddScrews},
+    {Has<&BlackMarketItem::AdditionalExternalSlotsData>, AddExternalSlots, ValidateExternalSlots},
+    {Has<&BlackMarketItem::LevelUpPointsData>, AddLevelUpPoints},
+    {Has<&BlackMarketItem::DustBonusData>, AddDust},
+    {Has<&BlackMarketItem::TemporarySkinData>, AddSkin},
+    {Has<&BlackMarketItem::GeneralsEnergyRefillData>, RefillGeneralsEnergy},
+    {Has<&BlackMarketItem::SubscriptionBonusData>, AskForSubscriptionBonus, ValidateSubscriptionBonus},
+};
+
+}
+
+void BlackMarketWrapperReadOnly::ValidateItem(const BlackMarketItem& item, int32_t count) const {
+    for (const auto& applier : Appliers)
+        if (applier.Validate && applier.IsApplicable(item)) applier.Validate(*UserReadGuard::Current(), item, count);
+}
+
+BlackMarketWrapper::Undo BlackMarketWrapper::ActivateItem(const BlackMarketItem& item, int32_t count) {
+    for (const auto& applier : Appliers)
+        if (applier.IsApplicable(item)) return applier.Apply(*UserEditGuard::Current(), item, count);
+    return nullptr;
+}
+
+BoostTypeId BlackMarketWrapperReadOnly::GetBoostType(const BlackMarketItem& item, int32_t* percentage) {
+    const auto boosts = MiningBoostsOf(item);
+    if (boosts.Count() == 0) throw ArgumentException("Not a boost of resources");
+    if (percentage) *percentage = boosts.First().Percentage;
+    return boosts.First().TypeId;
+}
+
+}

@@ -1,0 +1,52 @@
+#include "model/market/LoyalityProgramWrapper.h"
+
+#include "core/AppModel.h"
+#include "model/market/UserLoyalityProgramData.h"
+#include "model/player/UserCommonData.h"
+#include "model/player/UserGameData.h"
+#include "services/settings/FeatureSettings.h"
+#include "services/settings/SettingsManager.h"
+
+namespace vantrel {
+
+const Ref<UserLoyalityProgramData>& LoyalityProgramWrapperReadOnly::LoyalityProgramData() const {
+    return GameData().LoyalityProgramData;
+}
+
+bool LoyalityProgramWrapperReadOnly::Enabled() const {
+    return AppModel::Settings().Features()->LoyaltyProgramEnabled && HasData();
+}
+
+int32_t LoyalityProgramWrapperReadOnly::LoyalityDaysCount() const {
+    if (!HasData()) return -1;
+    const auto& days = LoyalityProgramData()->DaysWithPrize;
+    return days ? days.Count() : 0;
+}
+
+int32_t LoyalityProgramWrapperReadOnly::CurrentDay() const {
+    return HasData() ? LoyalityProgramData()->CurrentLoyalityProgramDay : -1;
+}
+
+bool LoyalityProgramWrapperReadOnly::DayWithPrize(int32_t day) const {
+    return day > 0 && day <= LoyalityDaysCount() && LoyalityProgramData()->DaysWithPrize[day - 1];
+}
+
+std::optional<bool> LoyalityProgramWrapperReadOnly::IsLoyalityViewed() const {
+    return HasData() ? LoyalityProgramData()->ViewedLoyalityData : std::nullopt;
+}
+
+bool LoyalityProgramWrapperReadOnly::NewPrizeReceivedOnSignIn() const {
+    const auto& data = *GameData().CommonData;
+    return AppModel::Settings().Features()->LoyaltyProgramEnabled && data.LastSignInTimePrev &&
+           data.LastSignInTimePrev->Date() != data.LastSignInTime.Date();
+}
+
+void LoyalityProgramWrapper::SetDayPrize(int32_t day, bool isThere) {
+    LoyalityProgramData()->DaysWithPrize[day - 1] = isThere;
+}
+
+void LoyalityProgramWrapper::SetLoyalityViewed(std::optional<bool> isViewed) {
+    if (HasData()) LoyalityProgramData()->ViewedLoyalityData = isViewed;
+}
+
+}

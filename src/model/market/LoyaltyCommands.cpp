@@ -1,0 +1,97 @@
+#include "model/market/LoyaltyCommands.h"
+
+#include <algorithm>
+
+#include "base/Exception.h"
+#include "base/Register.h"
+#include "model/config/StaticBonusData.h"
+#include "model/config/StaticData.h"
+#include "model/economy/ShopWrapper.h"
+#include "model/heroes/SkillWrapper.h"
+#include "model/heroes/UserSkillData.h"
+#include "model/map/Unit.h"
+#include "model/map/UnitWrapper.h"
+#include "model/market/BlackMarketWrapper.h"
+#include "model/market/LoyalityProgramDay.h"
+#include "model/market/LoyalityProgramWrapper.h"
+#include "model/player/ConstructionData.h"
+#include "model/player/ResourceBoosts.h"
+#include "model/player/ResourceWrapper.h"
+#include "model/player/Resources.h"
+#include "model/player/UserEditGuard.h"
+#include "model/player/UserPrize.h"
+#include "services/errors/ClientLogicException.h"
+#include "services/errors/ErrorCode.h"
+
+namespace vantrel {
+
+VANTREL_TYPE(GiveLoyaltyProgramPrizeInput, Object, nullptr, FIELD(Days, "d"))
+
+VANTREL_TYPE(GiveLoyaltyProgramPrizeOutput, Object, nullptr,
+    FIELD(Resources, "r"),
+    FIELD(BunkerUnit, "u"),
+    FIELD(Experience, "e"),
+    FIELD(SkillPoints, "s"),
+    FIELD(UserBoughtItems, "b"),
+    FIELD(MiningBoosts, "m"))
+
+static Ref<const StaticLoyalityProgramData> Program() { return StaticData::Current()->LoyaltyProgramData; }
+
+GiveLoyaltyProgramPrizeCmd::GiveLoyaltyProgramPrizeCmd(const List<int32_t>& days)
+    : UserEditCmd("LoyalityProgramManager.GiveLoyalityProgramPrize",
+                  MakeInput<GiveLoyaltyProgramPrizeInput>([&](auto& input) { input.Days = days; })),
+      _days(Program()->LoyalityProgramDays.Where([&](const auto& day) { return days.Contains(day->Day); })) {}
+
+void GiveLoyaltyProgramPrizeCmd::Validate(const UserReadGuard& user, const Input& input) {
+    const auto hasPrize = [&](int32_t day) { return user.LoyalityProgram().DayWithPrize(day); };
+    for (const int32_t day : input->Days)
+        if (day < 0 || day > Program()->MaxLoyalityProgramDay) throw ArgumentOutOfRangeException("input");
+    if (!input->Days.All(hasPrize) || !_days.All([](const auto& day) { return day->Prize != nullptr; }))
+        throw ClientLogicException(ErrorCode::LoyalityProgram_NoPrizeForSuchDay, "There is no prize for such day");
+}
+
+void GiveLoyaltyProgramPrizeCmd::PreEdit(UserEditGuard& user, const Input&) {
+    _prize = New<UserPrize>();
+    for (const auto& day : _days) {
+        user.LoyalityProgram().SetDayPrize(day->Day, false);
+        OnUndo([day](UserEditGuard& user) { user.LoyalityProgram().SetDayPrize(day->Day, true); });
+        _prize = _prize->Merge(day->Prize);
+    }
+    OnUndo([prize = _prize, state = user.Shop().GivePrize(*_prize)](UserEditGuard& user) {
+        user.Shop().UndoGivePrize(*state, *prize);
+    });
+}
+
+/// In place of the copies that the player got before the answer.
+static void CorrectItems(BlackMarketWrapper& market, const Dictionary<int32_t, int32_t>& before,
+                         const Dictionary<int32_t, int32_t>& given) {
+    auto missing = given ? given.Clone() : Dictionary<int32_t, int32_t>::New();
+    if (before)
+        for (const auto& [typeId, count] : before) missing.GetOrAdd(typeId) -= count;
+    for (const auto& [typeId, count] : missing) {
+        if (count > 0) market.ApplyItems(typeId, count);
+        if (count < 0) market.RemoveActiveItem(typeId, std::min(-count, market.GetItemsCount(typeId)));
+    }
+}
+
+void GiveLoyaltyProgramPrizeCmd::Edit(UserEditGuard& user, const Input&, const Output& output) {
+    if (output->BunkerUnit) {
+        if (const auto unit = user.Units().FindInBunkerUnit())
+            unit->Update(user, output->BunkerUnit);
+        else
+            user.Units().Add(output->BunkerUnit);
+    }
+    user.Resources().Add(*(output->Resources - _prize->Resources));
+    if (const int32_t missing = output->SkillPoints - _prize->SkillPoints) user.Skills().Edit().SkillPoints += missing;
+    CorrectItems(user.BlackMarket(), _prize->BlackMarketItems, output->UserBoughtItems);
+    user.ConstructionData()->UpdateResourceMiningBoosts(output->MiningBoosts);
+}
+
+void SetLoyalityViewedDataCmd::PreEdit(UserEditGuard& user) {
+    OnUndo([before = user.LoyalityProgram().IsLoyalityViewed()](UserEditGuard& user) {
+        user.LoyalityProgram().SetLoyalityViewed(before);
+    });
+    user.LoyalityProgram().SetLoyalityViewed(true);
+}
+
+}

@@ -1,0 +1,101 @@
+#include "model/market/PromotionCommands.h"
+
+#include "base/Register.h"
+#include "base/text/Format.h"
+#include "core/AppModel.h"
+#include "model/market/UserPromotionOffer.h"
+#include "model/market/UserPromotionWrapper.h"
+#include "model/messages/NotificationWrapper.h"
+#include "model/player/Normalizer.h"
+#include "model/player/UserEditGuard.h"
+#include "model/player/UserPrize.h"
+#include "platform/payments/Products.h"
+#include "services/errors/ClientLogicException.h"
+
+namespace vantrel {
+
+VANTREL_TYPE(PromotionOfferInput, Object, nullptr, FIELD(PromotionOfferId, "p"))
+VANTREL_TYPE(GetFreeOfferOutput, Object, nullptr, FIELD(Offer, "o"))
+VANTREL_TYPE(TakeRetentionPackPrizeOutput, Object, nullptr, FIELD(GivenPrize, "u"))
+
+VANTREL_TYPE(MarkOfferAsReadInput, Object, nullptr,
+    FIELD(OfferId, "p"),
+    FIELD(ExposureLocation, "e"))
+
+VANTREL_TYPE(OfferMark, Object, nullptr,
+    FIELD(PromotionOfferId, "i"),
+    FIELD(StateId, "s"),
+    FIELD(TabId, "t"),
+    FIELD(Position, "p"),
+    FIELD(ExposureLocation, "e"),
+    FIELD(ClickedMore, "m"))
+
+VANTREL_TYPE(MarkOffersInput, Object, nullptr, FIELD(MarkOffers, "o"))
+VANTREL_TYPE(GetUserPromotionPricesDto, Object, nullptr, FIELD(PriceById, "p"))
+
+void GetFreeOfferCmd::Validate(const UserReadGuard& user, const Ref<PromotionOfferInput>& input) {
+    const auto offer = user.Promotions().GetOffer(input->PromotionOfferId);
+    if (!offer) throw ClientLogicException(Format("No offer found with id {0}.", input->PromotionOfferId));
+    if (offer->PriceId) throw ClientLogicException(Format("Offer with id {0} is not free.", input->PromotionOfferId));
+}
+
+void GetFreeOfferCmd::Edit(UserEditGuard& user, const Ref<PromotionOfferInput>& input,
+                           const Ref<GetFreeOfferOutput>& output) {
+    const auto offer = user.Promotions().GetOffer(input->PromotionOfferId);
+    if (!offer || !output->Offer) return;
+    offer->Update(user, output->Offer);
+    user.Promotions().OnChanged.Enqueue();
+}
+
+void TakeRetentionPackPrizeCmd::Validate(const UserReadGuard& user, const Ref<PromotionOfferInput>& input) {
+    _offer = user.Promotions().GetOffer(input->PromotionOfferId);
+    if (!_offer)
+        throw ClientLogicException(
+            Format("There is no active retention offer with id = {0}", input->PromotionOfferId));
+}
+
+void TakeRetentionPackPrizeCmd::Edit(UserEditGuard& user, const Ref<PromotionOfferInput>& input, const Output& output) {
+    Normalizer::Normalize(user);
+    user.Promotions().GiveRetentionPackPrize(input->PromotionOfferId, *output->GivenPrize);
+    EditOnFullUserRefresh(user, input, output);
+}
+
+void TakeRetentionPackPrizeCmd::EditOnFullUserRefresh(UserEditGuard& user, const Ref<PromotionOfferInput>&,
+                                                      const Output&) {
+    user.Notifications().Enqueue(New<RetentionPackRewardReceivedNotification>(UserRef(user, _offer)));
+}
+
+/// Changes the offers' marks, unless the player has gone.
+template <class Change>
+static void Mark(Change change) {
+    if (!AppModel::IsActive()) return;
+    auto user = AppModel::EditUserOrUseCurrent();
+    change(user.Promotions());
+    user.Promotions().OnChanged.Enqueue();
+}
+
+MarkOfferAsReadCmd::MarkOfferAsReadCmd(int64_t offerId, ExposureLocation location)
+    : GameCmd("MarkOfferReadExtended", MakeInput<MarkOfferAsReadInput>([&](auto& input) {
+                  input.OfferId = offerId;
+                  input.ExposureLocation = location;
+              })) {}
+
+void MarkOfferAsReadCmd::OnOk() {
+    Mark([this](auto& promotions) { promotions.MarkOfferAsRead(Request()->Dto->OfferId); });
+}
+
+void MarkOfferPurchaseAsReadCmd::OnOk() {
+    Mark([this](auto& promotions) { promotions.MarkOfferPurchaseAsRead(Request()->Dto); });
+}
+
+MarkOffersCmd::MarkOffersCmd(const List<Ref<OfferMark>>& marks)
+    : GameCmd("MarkOffer", MakeInput<MarkOffersInput>([&](auto& input) { input.MarkOffers = marks; })) {}
+
+void MarkOffersCmd::OnOk() {
+    Mark([this](auto& promotions) {
+        for (const auto& mark : Request()->Dto->MarkOffers)
+            promotions.MarkOffer(mark->PromotionOfferId, mark->StateId);
+    });
+}
+
+}

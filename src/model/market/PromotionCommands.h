@@ -1,0 +1,143 @@
+#pragma once
+
+#include <cstdint>
+#include <optional>
+
+#include "base/Dictionary.h"
+#include "base/Enum.h"
+#include "model/messages/BaseNotification.h"
+#include "model/player/UserRef.h"
+#include "net/game/GameCmd.h"
+#include "net/user/UserEditCmd.h"
+
+namespace vantrel {
+
+class PriceModel;
+class UserPrize;
+class UserPromotionOffer;
+enum class PromotionOfferStateId : int32_t;
+
+/// Where the player saw an offer.
+VANTREL_ENUM(ExposureLocation, int32_t, Bank = 0, Popup = 1, SpecificIcon = 2)
+
+class PromoGiftRewardReceivedNotification : public BaseNotification {
+public:
+    explicit PromoGiftRewardReceivedNotification(const UserRef<UserPromotionOffer>& offer) : Offer(offer) {}
+
+    const UserRef<UserPromotionOffer> Offer;
+};
+
+/// The player took a pack's prize of today.
+class RetentionPackRewardReceivedNotification : public BaseNotification {
+public:
+    explicit RetentionPackRewardReceivedNotification(const UserRef<UserPromotionOffer>& offer) : Offer(offer) {}
+
+    const UserRef<UserPromotionOffer> Offer;
+};
+
+class PromotionOfferInput : public Object {
+    VANTREL_OBJECT(PromotionOfferInput)
+    int64_t PromotionOfferId = 0;
+
+    PromotionOfferInput() = default;
+    explicit PromotionOfferInput(int64_t id) noexcept : PromotionOfferId(id) {}
+};
+
+class GetFreeOfferOutput : public Object {
+    VANTREL_OBJECT(GetFreeOfferOutput)
+    Ref<UserPromotionOffer> Offer;
+};
+
+/// Takes an offer that costs nothing.
+class GetFreeOfferCmd : public UserEditCmd<GetFreeOfferCmd, PromotionOfferInput, GetFreeOfferOutput> {
+public:
+    explicit GetFreeOfferCmd(int64_t offerId)
+        : UserEditCmd("PromotionOffer.TakeFreeOffer", New<PromotionOfferInput>(offerId)) {}
+
+protected:
+    void Validate(const UserReadGuard& user, const Ref<PromotionOfferInput>& input) override;
+    void Edit(UserEditGuard& user, const Ref<PromotionOfferInput>& input,
+              const Ref<GetFreeOfferOutput>& output) override;
+};
+
+class TakeRetentionPackPrizeOutput : public Object {
+    VANTREL_OBJECT(TakeRetentionPackPrizeOutput)
+    Ref<UserPrize> GivenPrize;
+};
+
+/// Takes today's prize of a pack that gives one each day.
+class TakeRetentionPackPrizeCmd
+    : public UserEditCmd<TakeRetentionPackPrizeCmd, PromotionOfferInput, TakeRetentionPackPrizeOutput> {
+public:
+    explicit TakeRetentionPackPrizeCmd(int64_t offerId)
+        : UserEditCmd("PromotionOffer.TakeRetentionPackPrize", New<PromotionOfferInput>(offerId)) {}
+
+protected:
+    using Output = Ref<TakeRetentionPackPrizeOutput>;
+    void Validate(const UserReadGuard& user, const Ref<PromotionOfferInput>& input) override;
+    void Edit(UserEditGuard& user, const Ref<PromotionOfferInput>& input, const Output& output) override;
+    void EditOnFullUserRefresh(UserEditGuard& user, const Ref<PromotionOfferInput>& input,
+                               const Output& output) override;
+
+private:
+    Ref<UserPromotionOffer> _offer;
+};
+
+class MarkOfferAsReadInput : public Object {
+    VANTREL_OBJECT(MarkOfferAsReadInput)
+    int64_t OfferId = 0;
+    vantrel::ExposureLocation ExposureLocation{};
+};
+
+class MarkOfferAsReadCmd : public GameCmd<MarkOfferAsReadCmd, MarkOfferAsReadInput, Void> {
+public:
+    MarkOfferAsReadCmd(int64_t offerId, ExposureLocation location);
+
+protected:
+    void OnOk() override;
+};
+
+/// The player was told what he bought.
+class MarkOfferPurchaseAsReadCmd : public GameCmd<MarkOfferPurchaseAsReadCmd, int64_t, Void> {
+public:
+    explicit MarkOfferPurchaseAsReadCmd(int64_t offerId) : GameCmd("MarkOfferPurchaseNotificationRead", offerId) {}
+
+protected:
+    void OnOk() override;
+};
+
+/// What the player did with an offer.
+class OfferMark : public Object {
+    VANTREL_OBJECT(OfferMark)
+    int64_t PromotionOfferId = 0;
+    PromotionOfferStateId StateId{};
+    String TabId;
+    std::optional<int32_t> Position;
+    vantrel::ExposureLocation ExposureLocation{};
+    bool ClickedMore = false;
+};
+
+class MarkOffersInput : public Object {
+    VANTREL_OBJECT(MarkOffersInput)
+    List<Ref<OfferMark>> MarkOffers;
+};
+
+class MarkOffersCmd : public GameCmd<MarkOffersCmd, MarkOffersInput, Void> {
+public:
+    explicit MarkOffersCmd(const List<Ref<OfferMark>>& marks);
+
+protected:
+    void OnOk() override;
+};
+
+class GetUserPromotionPricesDto : public Object {
+    VANTREL_OBJECT(GetUserPromotionPricesDto)
+    Dictionary<int32_t, Ref<PriceModel>> PriceById;
+};
+
+class GetPromotionPricesCmd : public GameCmd<GetPromotionPricesCmd, Void, GetUserPromotionPricesDto> {
+public:
+    GetPromotionPricesCmd() : GameCmd("GetPromotionPrices") {}
+};
+
+}

@@ -1,0 +1,53 @@
+#pragma once
+
+#include <cstdint>
+#include <mutex>
+
+#include "base/Dictionary.h"
+#include "net/side/PromoCmd.h"
+
+namespace vantrel {
+
+class PromotionText : public Object {
+    VANTREL_OBJECT(PromotionText)
+    int32_t Id = 0;
+    String Text;
+};
+
+class PromotionImage : public Object {
+    VANTREL_OBJECT(PromotionImage)
+    int32_t Id = 0;
+    String Name;  // of the bundle with the image
+};
+
+class PromotionContent : public Object {
+    VANTREL_OBJECT(PromotionContent)
+    List<Ref<PromotionText>> Localizations;
+    List<Ref<PromotionImage>> Images;
+};
+
+/// Texts and images of offers, which come from a server of their own. From any thread.
+class PromotionContentManager : public Object {
+public:
+    // Absent as long as they aren't known.
+    String GetLocalization(int32_t localizationId) const;
+    String GetBundleName(int32_t imageId) const;
+    void Update(const PromotionContent& content);
+    void Clear();
+
+private:
+    mutable std::mutex _lock;
+    Dictionary<int32_t, String> _localizationById = Dictionary<int32_t, String>::New();
+    Dictionary<int32_t, String> _imageBundleNameToId = Dictionary<int32_t, String>::New();
+};
+
+/// Gets what offers lack, in the player's language.
+class GetPromoContentCmd : public PromoCmd<GetPromoContentCmd, PromotionContent> {
+public:
+    GetPromoContentCmd(const String& locale, const List<int32_t>& localizationIds, const List<int32_t>& imageIds);
+
+protected:
+    void OnOk(const Ref<PromotionContent>& content) override;
+};
+
+}

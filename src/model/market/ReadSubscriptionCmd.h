@@ -1,0 +1,25 @@
+#pragma once
+
+#include <cstdint>
+
+#include "net/user/UserCmd.h"
+
+namespace vantrel {
+
+class ReadSubscriptionInput : public Object {
+    VANTREL_OBJECT(ReadSubscriptionInput)
+    int32_t SubscriptionId = 0;
+    String ExposureId;
+};
+
+/// Tells the server that the player looks at an offer.
+class ReadSubscriptionCmd : public UserCmd<ReadSubscriptionCmd, ReadSubscriptionInput, Void> {
+public:
+    ReadSubscriptionCmd(int32_t subscriptionId, const String& exposureId)
+        : UserCmd("ReadSubscription", MakeInput<ReadSubscriptionInput>([&](auto& input) {
+                      input.SubscriptionId = subscriptionId;
+                      input.ExposureId = exposureId;
+                  })) {}
+};
+
+}

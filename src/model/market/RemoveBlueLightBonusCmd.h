@@ -1,0 +1,35 @@
+#pragma once
+
+#include <cstdint>
+
+#include "model/messages/BaseNotification.h"
+#include "net/user/UserEditCmd.h"
+
+namespace vantrel {
+
+/// A payment has earned points.
+class BluelightAddedNotification : public BaseNotification {
+public:
+    BluelightAddedNotification(int32_t goldMoney, double points) : GoldMoney(goldMoney), Points(points) {}
+
+    const int32_t GoldMoney;
+    const double Points;
+};
+
+class RemoveBlueLightBonusInput : public Object {
+    VANTREL_OBJECT(RemoveBlueLightBonusInput)
+    int64_t Id = 0;  // of the event
+    int32_t BonusId = 0;
+};
+
+/// The player has seen a bonus that he got.
+class RemoveBlueLightBonusCmd : public UserEditCmd<RemoveBlueLightBonusCmd, RemoveBlueLightBonusInput, Void> {
+public:
+    RemoveBlueLightBonusCmd(int64_t eventId, int32_t bonusId);
+
+protected:
+    void Validate(const UserReadGuard& user, const Ref<RemoveBlueLightBonusInput>& input) override;
+    void PreEdit(UserEditGuard& user, const Ref<RemoveBlueLightBonusInput>& input) override;
+};
+
+}

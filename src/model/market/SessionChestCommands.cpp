@@ -1,0 +1,66 @@
+#include "model/market/SessionChestCommands.h"
+
+#include "base/Register.h"
+#include "core/AppModelOf.h"
+#include "model/economy/ShopWrapper.h"
+#include "model/market/SessionChestWrapper.h"
+#include "model/messages/NotificationTypeId.h"
+#include "model/messages/NotificationWrapper.h"
+#include "model/player/NormalizationWrapper.h"
+#include "model/player/UserEditGuard.h"
+#include "model/player/UserPrize.h"
+#include "platform/notifications/LocalNotification.h"
+#include "platform/notifications/LocalNotificationManager.h"
+#include "services/errors/ClientLogicException.h"
+
+namespace vantrel {
+
+VANTREL_TYPE(CalculateRewardOutput, Object, nullptr, FIELD(Prize, "p"))
+
+VANTREL_TYPE(ClaimSessionChestRewardOutput, Object, nullptr,
+    FIELD(NextChestFinishTime, "n"),
+    FIELD(Prize, "p"))
+
+static void RequireDue(const UserReadGuard& user, const char* message) {
+    if (user.SessionChest().NextChestFinishTime() > user.Normalization().Time()) throw ClientLogicException(message);
+}
+
+void CalculateRewardCmd::Validate(const UserReadGuard& user) {
+    RequireDue(user, "Too early to calculate reward");
+    if (user.SessionChest().AvailableChestReward()) throw ClientLogicException("Reward has been calculated already");
+}
+
+void CalculateRewardCmd::Edit(UserEditGuard& user, const Ref<CalculateRewardOutput>& output) {
+    user.SessionChest().SetAvailableChestReward(output->Prize);
+}
+
+void ClaimSessionChestRewardCmd::Validate(const UserReadGuard& user) {
+    RequireDue(user, "Too early to claim reward");
+    if (!user.SessionChest().AvailableChestReward()) throw ClientLogicException("Reward not calculated");
+}
+
+void ClaimSessionChestRewardCmd::PreEdit(UserEditGuard& user) {
+    auto& chest = user.SessionChest();
+    _reward = chest.AvailableChestReward();
+    OnUndo([reward = _reward, state = user.Shop().GivePrize(*_reward)](UserEditGuard& user) {
+        user.Shop().UndoGivePrize(*state, *reward);
+    });
+    chest.SetCompletedChestCount(chest.CompletedChestCount() + 1);
+    OnUndo([](UserEditGuard& user) {
+        user.SessionChest().SetCompletedChestCount(user.SessionChest().CompletedChestCount() - 1);
+    });
+}
+
+void ClaimSessionChestRewardCmd::Edit(UserEditGuard& user, const Ref<ClaimSessionChestRewardOutput>& output) {
+    user.SessionChest().SetNextChestFinishTime(output->NextChestFinishTime);
+    user.SessionChest().SetAvailableChestReward(output->Prize);
+    EditOnFullUserRefresh(user, output);
+}
+
+void ClaimSessionChestRewardCmd::EditOnFullUserRefresh(UserEditGuard& user, const Ref<ClaimSessionChestRewardOutput>&) {
+    user.Notifications().Enqueue(New<SessionChestReceivedNotification>(_reward));
+    AppModelOf<ILocalNotificationManager>::Impl()->Schedule(
+        New<LocalNotification>(NotificationTypeId::AvailableChestAward, user.SessionChest().NextChestFinishTime()));
+}
+
+}

@@ -1,0 +1,53 @@
+#pragma once
+
+#include "base/DateTime.h"
+#include "model/messages/BaseNotification.h"
+#include "net/user/UserEditCmd.h"
+
+namespace vantrel {
+
+class UserPrize;
+
+class SessionChestReceivedNotification : public BaseNotification {
+public:
+    explicit SessionChestReceivedNotification(const Ref<UserPrize>& prize) : Prize(prize) {}
+
+    const Ref<UserPrize> Prize;
+};
+
+class CalculateRewardOutput : public Object {
+    VANTREL_OBJECT(CalculateRewardOutput)
+    Ref<UserPrize> Prize;
+};
+
+/// Finds out what is in the chest that can be opened now.
+class CalculateRewardCmd : public UserEditCmd<CalculateRewardCmd, Void, CalculateRewardOutput> {
+public:
+    CalculateRewardCmd() : UserEditCmd("CalculateReward") {}
+
+protected:
+    void Validate(const UserReadGuard& user) override;
+    void Edit(UserEditGuard& user, const Ref<CalculateRewardOutput>& output) override;
+};
+
+class ClaimSessionChestRewardOutput : public Object {
+    VANTREL_OBJECT(ClaimSessionChestRewardOutput)
+    DateTime NextChestFinishTime;
+    Ref<UserPrize> Prize;  // of the next chest, if it is known
+};
+
+class ClaimSessionChestRewardCmd : public UserEditCmd<ClaimSessionChestRewardCmd, Void, ClaimSessionChestRewardOutput> {
+public:
+    ClaimSessionChestRewardCmd() : UserEditCmd("ClaimReward") {}
+
+protected:
+    void Validate(const UserReadGuard& user) override;
+    void PreEdit(UserEditGuard& user) override;
+    void Edit(UserEditGuard& user, const Ref<ClaimSessionChestRewardOutput>& output) override;
+    void EditOnFullUserRefresh(UserEditGuard& user, const Ref<ClaimSessionChestRewardOutput>& output) override;
+
+private:
+    Ref<UserPrize> _reward;
+};
+
+}

@@ -1,0 +1,144 @@
+#include "model/market/SkinCommands.h"
+
+#include <algorithm>
+
+#include "base/Register.h"
+#include "base/text/Format.h"
+#include "core/AppModel.h"
+#include "model/config/StaticData.h"
+#include "model/economy/ShopWrapper.h"
+#include "model/heroes/EffectCommands.h"
+#include "model/heroes/EffectItem.h"
+#include "model/heroes/EffectWrapper.h"
+#include "model/map/UserNoteManager.h"
+#include "model/market/BlackMarketNotifications.h"
+#include "model/messages/NotificationWrapper.h"
+#include "model/player/ConstructionData.h"
+#include "model/player/ExperienceWrapper.h"
+#include "model/player/NormalizationWrapper.h"
+#include "model/player/Resources.h"
+#include "model/player/UserEditGuard.h"
+#include "model/quests/QuestCompletion.h"
+#include "model/sector/SectorSkinType.h"
+#include "model/sector/SectorWrapper.h"
+#include "model/sector/TemporarySkin.h"
+#include "model/sector/UserCitySkinData.h"
+#include "net/game/ServerTimeManager.h"
+#include "platform/analytics/AdvertisingEvents.h"
+#include "services/errors/ClientLogicException.h"
+#include "services/errors/ErrorCode.h"
+#include "services/settings/FeatureSettings.h"
+#include "services/settings/SettingsManager.h"
+#include "services/settings/features/ShopSettings.h"
+
+namespace vantrel {
+
+VANTREL_TYPE(ActivateTemporarySkinInput, Object, nullptr, FIELD(SkinTemplateId, "i"))
+VANTREL_TYPE(ActivateTemporarySkinOutput, Object, nullptr, FIELD(ActivatedEffects, "e"))
+
+static Ref<const SectorSkinType> FindSkin(int32_t id) {
+    const auto& types = StaticData::Current()->SectorSkinTypes;
+    return types ? types.FirstOrDefault([&](const auto& type) { return type->Id == id; }) : nullptr;
+}
+
+static bool IsBought(const UserReadGuard& user, int32_t skinTypeId) {
+    const auto& data = user.Sector().SkinData();
+    return data && data->PurchasedSkinTypeIds && data->PurchasedSkinTypeIds.Contains(skinTypeId);
+}
+
+BuySectorSkinCmd::BuySectorSkinCmd(const Ref<const SectorSkinType>& type)
+    : UserEditCmd("BuyCitySkin", type->Id), _payment(FirebaseItemCategory::BuyCitySkin) {
+    EventCategory = EventCategory::Shop;
+}
+
+void BuySectorSkinCmd::Validate(const UserReadGuard& user, const int32_t& skinTypeId) {
+    const auto type = FindSkin(skinTypeId);
+    if (!type) throw ClientLogicException(ErrorCode::CitySkin_NotFound, "Скин сектора не найден.");
+    if (IsBought(user, skinTypeId))
+        throw ClientLogicException(ErrorCode::CitySkin_AlreadyPurchased, "Ты уже купил этот скин.");
+    const auto status = static_cast<SectorSkinTypeStatuses>(type->Status);
+    if (status == SectorSkinTypeStatuses::Invisible || status == SectorSkinTypeStatuses::ForceDisabled ||
+        type->DateExpires < AppModel::ServerTime().UtcNow())
+        throw ClientLogicException(ErrorCode::CitySkin_Expired, "Акция закончилась и этот скин больше не продается.");
+    if (user.Experience().Level() < type->RequiredLevel)
+        throw ClientLogicException(
+            ErrorCode::CitySkin_AlreadyPurchased,
+            Format("Для покупки этого скина необходимо достигнуть {0} уровня.", type->RequiredLevel));
+    _payment.Require(user, user.Shop().GetSectorSkinPrice(*type), "Not enough resources to buy skin");
+}
+
+void BuySectorSkinCmd::PreEdit(UserEditGuard& user, const int32_t& skinTypeId) {
+    if (!user.Sector().SkinData()) user.Sector().SetSkinData(UserCitySkinData::BuildNew());
+    auto& bought = user.Sector().SkinData()->PurchasedSkinTypeIds;
+    if (!bought) bought = List<int32_t>::New();
+    bought.Add(skinTypeId);
+    OnUndo([skinTypeId](UserEditGuard& user) {
+        user.Sector().SkinData()->PurchasedSkinTypeIds.Remove(skinTypeId);
+        user.Sector().OnSkinChanged.Enqueue();
+    });
+    OnUndo(_payment.Pay(user));
+    user.Sector().OnSkinChanged.Enqueue();
+}
+
+void BuySectorSkinCmd::Edit(UserEditGuard& user, const int32_t& skinTypeId) {
+    QuestCompletionFeature::TryComplete(user);
+    EditOnFullUserRefresh(user, skinTypeId);
+}
+
+void BuySectorSkinCmd::EditOnFullUserRefresh(UserEditGuard& user, const int32_t&) {
+    user.Notifications().Enqueue(New<BlackMarketSkinBoughtNotification>());
+    _payment.Report();
+}
+
+SelectSectorSkinCmd::SelectSectorSkinCmd(int32_t skinTypeId) : UserEditCmd("SelectCitySkin", skinTypeId) {
+    EventCategory = EventCategory::Shop;
+}
+
+void SelectSectorSkinCmd::Validate(const UserReadGuard& user, const int32_t& skinTypeId) {
+    if (skinTypeId == SectorSkinType::DefaultId) return;
+    if (!FindSkin(skinTypeId))
+        throw ClientLogicException(ErrorCode::CitySkin_AlreadyPurchased, "Скин сектора не найден.");
+    if (!IsBought(user, skinTypeId))
+        throw ClientLogicException(ErrorCode::CitySkin_AlreadyPurchased, "Ты не купил этот скин.");
+}
+
+void SelectSectorSkinCmd::PreEdit(UserEditGuard& user, const int32_t& skinTypeId) {
+    const auto data = user.Sector().SkinData();
+    if (!data) return;
+    OnUndo([data, before = data->CurrentSkinTypeId](UserEditGuard& user) {
+        data->CurrentSkinTypeId = before;
+        user.Sector().OnSkinChanged.Enqueue();
+    });
+    data->CurrentSkinTypeId = std::max(skinTypeId, SectorSkinType::DefaultId);
+    user.Sector().OnSkinChanged.Enqueue();
+}
+
+ActivateTemporarySkinCmd::ActivateTemporarySkinCmd(int64_t skinTemplateId)
+    : UserEditCmd("TemporarySkinManager.ActivateTempSkin",
+                  MakeInput<ActivateTemporarySkinInput>([&](auto& input) { input.SkinTemplateId = skinTemplateId; })) {}
+
+void ActivateTemporarySkinCmd::Validate(const UserReadGuard& user, const Input& input) {
+    if (!AppModel::Settings().Features()->BlackMarket->TemporarySkinsEnabled)
+        throw ClientLogicException("Functionality is currently disabled");
+    if (user.Sector().HasActiveSkin()) throw ClientLogicException("Temp skin is already activated");
+    const auto data = user.Sector().TempSkinData();
+    if (!data || !data->SkinBoxes || !data->SkinBoxes.ContainsKey(input->SkinTemplateId))
+        throw ClientLogicException("Temp skin not found");
+}
+
+void ActivateTemporarySkinCmd::Edit(UserEditGuard& user, const Input& input, const Output& output) {
+    if (output->ActivatedEffects)
+        for (const auto& effect : output->ActivatedEffects) user.Effect().AddOrMergeEffect(effect);
+    EditOnFullUserRefresh(user, input, output);
+}
+
+void ActivateTemporarySkinCmd::EditOnFullUserRefresh(UserEditGuard& user, const Input&, const Output& output) {
+    if (output->ActivatedEffects.IsNullOrEmpty()) return;
+    for (const auto& effect : output->ActivatedEffects)
+        ActivateEffectItemCmd::ScheduleEffectExpirationNotification(*effect);
+    AppModel::UserNotes().Update(user.Id(), user.Effect().EffectItems());
+    user.ConstructionData()->UpdateAcceleration(user, user.Normalization().Time());
+    user.Effect().OnEffectsChanged.Enqueue();
+}
+
+}

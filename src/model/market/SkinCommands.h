@@ -1,0 +1,63 @@
+#pragma once
+
+#include <cstdint>
+
+#include "base/List.h"
+#include "model/economy/Payment.h"
+#include "net/user/UserEditCmd.h"
+
+namespace vantrel {
+
+class EffectItem;
+class SectorSkinType;
+
+/// Buys a look for the player's base.
+class BuySectorSkinCmd : public UserEditCmd<BuySectorSkinCmd, int32_t, Void> {
+public:
+    explicit BuySectorSkinCmd(const Ref<const SectorSkinType>& type);
+
+protected:
+    void Validate(const UserReadGuard& user, const int32_t& skinTypeId) override;
+    void PreEdit(UserEditGuard& user, const int32_t& skinTypeId) override;
+    void Edit(UserEditGuard& user, const int32_t& skinTypeId) override;
+    void EditOnFullUserRefresh(UserEditGuard& user, const int32_t& skinTypeId) override;
+
+private:
+    Payment _payment;
+};
+
+/// Puts on a look that the player has bought, or `SectorSkinType::DefaultId`.
+class SelectSectorSkinCmd : public UserEditCmd<SelectSectorSkinCmd, int32_t, Void> {
+public:
+    explicit SelectSectorSkinCmd(int32_t skinTypeId);
+
+protected:
+    void Validate(const UserReadGuard& user, const int32_t& skinTypeId) override;
+    void PreEdit(UserEditGuard& user, const int32_t& skinTypeId) override;
+};
+
+class ActivateTemporarySkinInput : public Object {
+    VANTREL_OBJECT(ActivateTemporarySkinInput)
+    int64_t SkinTemplateId = 0;
+};
+
+class ActivateTemporarySkinOutput : public Object {
+    VANTREL_OBJECT(ActivateTemporarySkinOutput)
+    List<Ref<EffectItem>> ActivatedEffects;
+};
+
+/// Puts on a look that lasts for a while, with its effects.
+class ActivateTemporarySkinCmd
+    : public UserEditCmd<ActivateTemporarySkinCmd, ActivateTemporarySkinInput, ActivateTemporarySkinOutput> {
+public:
+    explicit ActivateTemporarySkinCmd(int64_t skinTemplateId);
+
+protected:
+    using Input = Ref<ActivateTemporarySkinInput>;
+    using Output = Ref<ActivateTemporarySkinOutput>;
+    void Validate(const UserReadGuard& user, const Input& input) override;
+    void Edit(UserEditGuard& user, const Input& input, const Output& output) override;
+    void EditOnFullUserRefresh(UserEditGuard& user, const Input& input, const Output& output) override;
+};
+
+}

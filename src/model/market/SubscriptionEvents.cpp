@@ -1,0 +1,137 @@
+#include <algorithm>
+#include <cmath>
+
+#include "core/AppModel.h"
+#include "model/config/SceneObjectType.h"
+#include "model/config/StaticData.h"
+#include "model/config/TroopsTypeInfo.h"
+#include "model/economy/ShopWrapper.h"
+#include "model/heroes/EffectInfo.h"
+#include "model/heroes/EffectWrapper.h"
+#include "model/heroes/ResurrectionWrapper.h"
+#include "model/heroes/UserResurrectionData.h"
+#include "model/map/TroopsWrapper.h"
+#include "model/market/SubscriptionSettings.h"
+#include "model/market/SubscriptionWrapper.h"
+#include "model/market/UserSubscriptionData.h"
+#include "model/player/EventSources.h"
+#include "model/player/NEvent.h"
+#include "model/player/Resources.h"
+#include "model/player/UserEditGuard.h"
+#include "model/sector/LossesType.h"
+#include "model/sector/Troops.h"
+#include "model/sector/TroopsAddUndoState.h"
+#include "services/settings/FeatureSettings.h"
+#include "services/settings/SettingsManager.h"
+#include "services/settings/features/SectorSettings.h"
+#include "services/settings/features/ShopSettings.h"
+
+namespace vantrel {
+
+namespace {
+
+class NEventSubscriptionExpired : public NEventOf<Subscription> {
+public:
+    NEventSubscriptionExpired(const Ref<Subscription>& subscription, DateTime time,
+                              SubscriptionSuspensionReason reason)
+        : NEventOf(subscription, time), _reason(reason) {}
+
+protected:
+    void PostProcess(UserEditGuard& user, DateTime) override {
+        auto& subscriptions = user.Subscriptions();
+        if (std::exchange(Subject->IsActive, false)) subscriptions.OnStatusChanged.Enqueue();
+        if (!Subject->SuspensionReason) Subject->SuspensionReason = _reason;
+        subscriptions.WithdrawPrizeFor(*Subject);
+        for (const auto effect : {EffectTypeId::RobberedResourcesBonus, EffectTypeId::PriotirisedRobberyResource})
+            user.Effect().RemoveWithSources(effect, EffectSource::Subscription, false);
+        subscriptions.OnChanged.Enqueue();
+    }
+
+private:
+    const SubscriptionSuspensionReason _reason;
+};
+
+/// A period of the subscription is over. What is left of its insurance brings troops back.
+class NEventSubscriptionBonusesExpired : public NEventOf<Subscription> {
+public:
+    using NEventOf::NEventOf;
+
+protected:
+    void PostProcess(UserEditGuard& user, DateTime fromTime) override {
+        auto& subscriptions = user.Subscriptions();
+        subscriptions.WithdrawPrizeFor(*Subject);
+        Resurrect(user, fromTime);
+        if (Subject->IsActive) {
+            subscriptions.GivePrizeFor(*Subject);
+            Subject->InsuranceUsed = 0;
+            Subject->BonusesExpirationTime =
+                fromTime.AddDays(AppModel::Settings().Features()->Subscriptions->PeriodInDays);
+        } else {
+            Subject->InsuranceLimit = 0;
+        }
+        subscriptions.OnChanged.Enqueue();
+    }
+
+private:
+    struct Loss {
+        int32_t TypeId;
+        int64_t Count;
+        bool IsStrategy;
+        double Price;  // of one, without the insurance's discount
+    };
+
+    void Resurrect(UserEditGuard& user, DateTime time) {
+        auto losses = List<Loss>::New();
+        for (const auto& kit : user.Resurrection().Kits()) {
+            if (!kit->IsPvP || kit->ExpirationDate <= time || kit->LossesType == LossesType::Free ||
+                kit->LossesType == LossesType::Massacre)
+                continue;
+            for (const auto& [typeId, count] : kit->Losses->CountByType) {
+                const auto type = StaticData::GetObjectType(typeId);
+                if (!type || !user.Shop().ContainsResurrectionPrice(typeId)) continue;
+                losses.Add({typeId, count, type->TroopsInfo->IsStrategy(),
+                            user.Shop().GetPureResurrectionPrice(typeId)->GoldMoney});
+            }
+        }
+        const auto troops = New<Troops>();
+        for (const auto& loss : losses.Where(&Loss::IsStrategy)) Buy(user, loss, *troops);
+        const auto others = losses.Where([](const Loss& loss) { return !loss.IsStrategy; });
+        for (const auto& loss : others.OrderByDescending(&Loss::Price)) Buy(user, loss, *troops);
+        if (troops->IsEmpty()) return;
+        user.Resurrection().RemoveInsuranceLosses(*troops);
+        user.Resurrection().OnLossesChanged.Enqueue();
+        user.Troops().AddTroops(*troops, AppModel::Settings().Features()->HideTroopsToBunker);
+    }
+
+    /// As many as the insurance pays for.
+    void Buy(const UserReadGuard& user, const Loss& loss, Troops& bought) {
+        const auto features = AppModel::Settings().Features();
+        const double part = 1 - features->Hospital->InsuranceStaticDiscountPercent / 100;
+        const double price = features->BlackMarket->CeilingPriceRoundingEnabled
+                                 ? user.Shop().GetCeilingRoundedResurrectionPriceByTroops(loss.TypeId, 1, part)
+                                 : loss.Price * part;
+        const double left = Subject->InsuranceLimit - Subject->InsuranceUsed;
+        if (left <= 0 || left < price) return;
+        const double count = std::min(std::floor(left / price), static_cast<double>(loss.Count));
+        bought.AddTroops(loss.TypeId, static_cast<int64_t>(count));
+        Subject->InsuranceUsed += count * price;
+    }
+};
+
+}
+
+Ref<INEvent> EventSources::Subscriptions(UserEditGuard& user, DateTime time) {
+    const auto current = user.Subscriptions().Current();
+    if (!current) return nullptr;
+    using Reason = SubscriptionSuspensionReason;
+    const bool arePeriodsOver = current->BonusesExpirationTime <= time;
+    if (current->IsActive && current->ExpirationDate <= time)
+        return New<NEventSubscriptionExpired>(current, current->ExpirationDate, Reason::WaitingForExtend);
+    if (arePeriodsOver && (current->IsActive || current->InsuranceLimit > 0))
+        return New<NEventSubscriptionBonusesExpired>(current, current->BonusesExpirationTime);
+    if (!current->IsActive && current->RefundTime && *current->RefundTime <= time && !current->SuspensionReason)
+        return New<NEventSubscriptionExpired>(current, *current->RefundTime, Reason::Refund);
+    return nullptr;
+}
+
+}

@@ -1,0 +1,243 @@
+#include "model/market/UserPromotionWrapper.h"
+
+#include "core/AppModel.h"
+#include "model/economy/ShopWrapper.h"
+#include "model/market/PromotionContentManager.h"
+#include "model/market/PromotionOfferManager.h"
+#include "model/market/PromotionOfferSettings.h"
+#include "model/market/UnitedPrize.h"
+#include "model/market/UserPromotionOffer.h"
+#include "model/market/UserPromotionOfferData.h"
+#include "model/market/UserPromotionOfferExtensions.h"
+#include "model/player/GameSettingsWrapper.h"
+#include "model/player/UserGameData.h"
+#include "model/player/UserPrize.h"
+#include "model/player/UserWrapper.h"
+#include "model/quests/QuestCommands.h"
+#include "model/quests/QuestCompletionCodes.h"
+#include "net/game/ServerTimeManager.h"
+#include "services/settings/FeatureSettings.h"
+#include "services/settings/GameServerSettings.h"
+#include "services/settings/SettingsManager.h"
+
+namespace vantrel {
+
+using Extensions = UserPromotionOfferExtensions;
+
+static constexpr TimeSpan ContentRequestTimeout(5 * TimeSpan::TicksPerSecond);
+static constexpr TimeSpan NewOffersRequestTimeout(5 * TimeSpan::TicksPerMinute);
+
+static DateTime Now() { return AppModel::ServerTime().UtcNow(); }
+
+UserPromotionWrapperReadOnly::Offers UserPromotionWrapperReadOnly::GetPromotions() const {
+    const auto& data = GameData().PromotionOfferData;
+    return data && data->PromotionOffers ? data->PromotionOffers : Offers::New();
+}
+
+Ref<UserPromotionOffer> UserPromotionWrapperReadOnly::GetOffer(int64_t offerId) const {
+    return GetPromotions().FirstOrDefault([&](const auto& offer) { return offer->OfferId == offerId; });
+}
+
+UserPromotionWrapperReadOnly::Offers UserPromotionWrapperReadOnly::GetActivePromotions(const Filter& filter) const {
+    return GetPromotions().Where([&](const auto& offer) {
+        return offer->TypeId != PromotionOfferTypeId::FreeGift && offer->IsActive() && (!filter || filter(*offer));
+    });
+}
+
+UserPromotionWrapperReadOnly::Offers UserPromotionWrapperReadOnly::GetActivePromotions(PromotionOfferTypeId typeId,
+                                                                                       const Filter& filter) const {
+    return GetPromotions().Where([&](const auto& offer) {
+        return offer->TypeId == typeId && offer->IsActive() && (!filter || filter(*offer));
+    });
+}
+
+Ref<UserPromotionOffer> UserPromotionWrapperReadOnly::GetFirstBoughtOffer() const {
+    return GetPromotions().FirstOrDefault(&UserPromotionOffer::ShowPurchaseDetails);
+}
+
+UserPromotionWrapperReadOnly::Offers UserPromotionWrapperReadOnly::GetRetentionPromotions(const Filter& filter) const {
+    return GetPromotions().Where([&](const auto& offer) {
+        return offer->TypeId == PromotionOfferTypeId::RetentionPack &&
+               (offer->IsActive() || offer->StateId == PromotionOfferStateId::Bought) && (!filter || filter(*offer));
+    });
+}
+
+UserPromotionWrapperReadOnly::Offers UserPromotionWrapperReadOnly::GetFreeRetentionPomotions(
+    const Filter& filter) const {
+    return GetRetentionPromotions(filter).Where([](const auto& offer) { return !offer->PriceId; });
+}
+
+bool UserPromotionWrapperReadOnly::HasActiveRetentionPack(const Filter& filter) const {
+    return GetRetentionPromotions(filter).Any(
+        [](const auto& offer) { return offer->PriceId && offer->StateId != PromotionOfferStateId::Bought; });
+}
+
+bool UserPromotionWrapperReadOnly::HasActiveRetentionPackPrize() const {
+    return GetRetentionPromotions().Any([](const auto& offer) { return !!GetRetentionPackCurrentDayPrize(*offer); });
+}
+
+Ref<UnitedPrize> UserPromotionWrapperReadOnly::GetRetentionPackCustomDayUnitedPrize(const UserPromotionOffer& offer,
+                                                                                    int32_t dayNumber) {
+    return offer.Prizes && dayNumber < offer.Prizes.Count() ? offer.Prizes[dayNumber] : nullptr;
+}
+
+Ref<UserPrize> UserPromotionWrapperReadOnly::GetRetentionPackCustomDayPrize(const UserPromotionOffer& offer,
+                                                                            int32_t dayNumber) {
+    const auto prize = GetRetentionPackCustomDayUnitedPrize(offer, dayNumber);
+    return prize ? prize->ToUserPrize() : nullptr;
+}
+
+Ref<UserPrize> UserPromotionWrapperReadOnly::GetRetentionPackCurrentDayPrize(const UserPromotionOffer& offer) {
+    if (offer.StateId != PromotionOfferStateId::Bought) return nullptr;
+    const auto dates = offer.RetentionData ? offer.RetentionData->PrizeReceivedDates : nullptr;
+    if (dates.IsNullOrEmpty()) return GetRetentionPackCustomDayPrize(offer, 0);
+    return dates.Last().Date() < Now().Date() ? GetRetentionPackCustomDayPrize(offer, dates.Count()) : nullptr;
+}
+
+std::optional<TimeSpan> UserPromotionWrapperReadOnly::GetPrizeAvailabilityTime(
+    const Ref<UserPromotionOfferRetentionData>& retentionData, int32_t dayNumber) const {
+    const auto dates = retentionData ? retentionData->PrizeReceivedDates : nullptr;
+    if (!dates || dayNumber < dates.Count()) return std::nullopt;
+    return GameData().NormalizationTime.Date().AddDays(1 + dayNumber - dates.Count()) - Now();
+}
+
+/// The first of the items that a prize holds, itself or as the skin that an item gives.
+static std::optional<int32_t> FindItem(const Ref<UnitedPrize>& prize, const List<int32_t>& items) {
+    const auto contents = prize && !items.IsNullOrEmpty() ? prize->ToUserPrize() : nullptr;
+    if (!contents) return std::nullopt;
+    for (const int32_t id : items)
+        if (contents->ContainBlackMarketItem(id) || contents->ContainsSkinInBlackMarketItems(id)) return id;
+    return std::nullopt;
+}
+
+static List<Ref<UserPromotionOffer>> ByTab(const List<Ref<UserPromotionOffer>>& offers) {
+    return offers.OrderBy([](const auto& offer) { return Extensions::GetTabIndex(*offer); });
+}
+
+Ref<UserPromotionOffer> UserPromotionWrapperReadOnly::GetOfferWithBmi(const List<int32_t>& blackMarketItems,
+                                                                      const Filter& filter) const {
+    return ByTab(GetActivePromotions(filter)).FirstOrDefault([&](const auto& offer) {
+        return offer->PriceId && FindItem(offer->Prize, blackMarketItems);
+    });
+}
+
+Ref<UserPromotionOffer> UserPromotionWrapperReadOnly::GetOfferWithBmi(int32_t blackMarketItemId,
+                                                                      const Filter& filter) const {
+    return GetOfferWithBmi(List<int32_t>{blackMarketItemId}, filter);
+}
+
+Ref<UserPromotionOffer> UserPromotionWrapperReadOnly::GetOfferWithBmi(const List<int32_t>& blackMarketItems,
+                                                                      std::optional<int32_t>& itemId,
+                                                                      const Filter& filter) const {
+    return GetActivePromotions(filter).FirstOrDefault(
+        [&](const auto& offer) { return (itemId = FindItem(offer->Prize, blackMarketItems)).has_value(); });
+}
+
+std::optional<int32_t> UserPromotionWrapperReadOnly::GetPromotionIntersectionItem(const List<int32_t>& blackMarketItems,
+                                                                                  const Filter& filter) const {
+    for (const auto& offer : ByTab(GetActivePromotions(filter)))
+        if (const auto id = FindItem(offer->Prize, blackMarketItems)) return id;
+    return std::nullopt;
+}
+
+std::optional<int32_t> UserPromotionWrapperReadOnly::GetFreeRetentionIntersectionItem(
+    const List<int32_t>& blackMarketItems) const {
+    for (const auto& offer : GetFreeRetentionPomotions()) {
+        if (!offer->Prizes) continue;
+        for (const auto& prize : offer->Prizes)
+            if (const auto id = FindItem(prize, blackMarketItems)) return id;
+    }
+    return std::nullopt;
+}
+
+Ref<UserPromotionOffer> UserPromotionWrapperReadOnly::GetPromotionIntersectionTroops(const List<int32_t>& troopsIds,
+                                                                                     const Filter& filter) const {
+    return ByTab(GetActivePromotions(filter)).FirstOrDefault([&](const auto& offer) {
+        return offer->Prize && offer->Prize->ToUserPrize()->ContainsTroops(troopsIds);
+    });
+}
+
+void UserPromotionWrapper::MarkOfferAsRead(int64_t offerId) {
+    const auto offer = GetOffer(offerId);
+    if (offer && offer->StateId == PromotionOfferStateId::New) offer->StateId = PromotionOfferStateId::IsRead;
+}
+
+void UserPromotionWrapper::MarkOffer(int64_t offerId, PromotionOfferStateId state) {
+    if (state != PromotionOfferStateId::IsRead && state != PromotionOfferStateId::ClickedBuy) return;
+    const auto offer = GetOffer(offerId);
+    if (offer && offer->StateId < PromotionOfferStateId::Closed) offer->StateId = state;
+}
+
+void UserPromotionWrapper::MarkOfferPurchaseAsRead(int64_t offerId) {
+    if (const auto offer = GetOffer(offerId)) offer->ShowPurchaseDetails = false;
+}
+
+void UserPromotionWrapper::GiveRetentionPackPrize(int64_t offerId, const UserPrize& givenPrize) {
+    const auto offer = GetOffer(offerId);
+    if (!offer || !offer->RetentionData || offer->RetentionData->Closed) return;
+    Owner().Shop->GivePrize(givenPrize);
+    auto& data = *offer->RetentionData;
+    if (!data.PrizeReceivedDates) data.PrizeReceivedDates = List<DateTime>::New();
+    data.PrizeReceivedDates.Add(Now().Date());
+    if (!offer->Prizes || data.PrizeReceivedDates.Count() >= offer->Prizes.Count()) {
+        data.Closed = true;
+        offer->StateId = PromotionOfferStateId::Closed;
+        auto& completed = GameData().PromotionOfferData->CompletedOffersByTypeId;
+        if (!completed) completed = Dictionary<int32_t, List<int32_t>>::New();
+        auto& packages = completed.GetOrAdd(static_cast<int32_t>(PromotionOfferTypeId::RetentionPack));
+        if (!packages) packages = List<int32_t>::New();
+        packages.Add(data.RetentionPackageId);
+    }
+    OnChanged.Enqueue();
+}
+
+void UserPromotionWrapper::Refresh() {
+    const DateTime now = Now();
+    if (_newOffersRequest->IsRunning() || now < _lastNewOffersRequestTime + NewOffersRequestTimeout) return;
+    const bool hasRunOut = GetPromotions().Any([now](const auto& offer) {
+        return offer->TypeId == PromotionOfferTypeId::BankPackages && offer->StateId < PromotionOfferStateId::Closed &&
+               offer->ValidTill && *offer->ValidTill < now;
+    });
+    if (!hasRunOut || !_newOffersRequest->TryStart()) return;
+    _lastNewOffersRequestTime = now;
+    // Any action brings what is new in the player's state.
+    New<TryCompleteQuestCmd>(QuestCompletionByClientCode::None, 0)
+        ->Hide()
+        ->NotCancel()
+        ->DisableErrorPopup()
+        ->IfOver({_newOffersRequest.Get(), &RunningRequest::End})
+        ->Execute();
+}
+
+bool UserPromotionWrapper::RefreshContent(bool skipTimeoutCheck) {
+    const DateTime now = Now();
+    if (!skipTimeoutCheck && now < _lastContentRequestTime + ContentRequestTimeout) return false;
+    if (String::IsNullOrEmpty(AppModel::Settings().Features()->PromotionOffers->ContentUrl)) return false;
+
+    const auto& content = *AppModel::Promotions().Content;
+    auto texts = List<int32_t>::New();
+    auto images = List<int32_t>::New();
+    for (const auto& offer : GetPromotions()) {
+        const auto& settings = offer->InterfaceSettings();
+        const bool isShown = offer->IsActive() || (offer->TypeId == PromotionOfferTypeId::RetentionPack &&
+                                                   offer->StateId == PromotionOfferStateId::Bought);
+        if (!settings || !isShown) continue;
+        for (const auto& id : {settings->TitleId, settings->CtaId})
+            if (id && content.GetLocalization(*id).IsNull()) texts.Add(*id);
+        for (const auto& id : {settings->ImageId, settings->IconId})
+            if (id && content.GetBundleName(*id).IsNull()) images.Add(*id);
+    }
+    if (texts.Count() + images.Count() == 0) return false;
+    auto locale = Owner().GameSettings->SettingsLocalName();
+    if (locale.IsNull()) locale = AppModel::Settings().GameServer()->Credentials()->Locale;
+    _lastContentRequestTime = now;
+    New<GetPromoContentCmd>(locale, texts, images)->Execute();
+    return true;
+}
+
+void UserPromotionWrapper::OnDataReplaced() {
+    RefreshContent(false);
+    OnChanged.Enqueue();
+}
+
+}

@@ -1,0 +1,94 @@
+#include "model/market/VipCommands.h"
+
+#include "base/Register.h"
+#include "base/text/Utf16.h"
+#include "core/AppModel.h"
+#include "model/economy/ShopWrapper.h"
+#include "model/market/UserVipData.h"
+#include "model/market/VipSupportWrapper.h"
+#include "model/market/VipWrapper.h"
+#include "model/messages/ChatManager.h"
+#include "model/messages/ChatMessage.h"
+#include "model/messages/ChatRoom.h"
+#include "model/player/Resources.h"
+#include "model/player/UserEditGuard.h"
+#include "services/errors/ClientLogicException.h"
+#include "services/errors/ErrorCode.h"
+
+namespace vantrel {
+
+static constexpr int32_t MaxRatingMessageLength = 10'000;
+
+VANTREL_TYPE(SetVipStateContinuationInput, Object, nullptr, FIELD(Enabled, "e"))
+VANTREL_TYPE(VipSupportConfirmCodeInput, Object, nullptr, FIELD(Code, "c"))
+VANTREL_TYPE(VipSupportSetRatingInput, Object, nullptr,
+    FIELD(QualityRating, "r"),
+    FIELD(Message, "m"),
+    FIELD(DialogId, "d"),
+    FIELD(AgentId, "a"))
+
+SetVipStateContinuationCmd::SetVipStateContinuationCmd(bool enabled)
+    : UserEditCmd("EnableVipStateContinuation",
+                  MakeInput<SetVipStateContinuationInput>([&](auto& input) { input.Enabled = enabled; })) {}
+
+void SetVipStateContinuationCmd::Validate(const UserReadGuard& user, const Ref<SetVipStateContinuationInput>&) {
+    const auto state = user.Vip().ActiveState();
+    if (!state) throw ClientLogicException(ErrorCode::Vip_ThereIsNoActiveState, "There are no active state");
+    if (!user.Shop().GetBlackMarketItemPrice(state->ActivatorId))
+        throw ClientLogicException(ErrorCode::Vip_CannotContinueBonusItem, "The item is bonus");
+}
+
+void SetVipStateContinuationCmd::PreEdit(UserEditGuard& user, const Ref<SetVipStateContinuationInput>& input) {
+    const auto state = user.Vip().ActiveState();
+    OnUndo([state, before = state->Continue](UserEditGuard&) { state->Continue = before; });
+    state->Continue = input->Enabled;
+}
+
+VipSupportConfirmCodeCmd::VipSupportConfirmCodeCmd(int32_t code)
+    : UserEditCmd("VipSupport.ConfirmCode",
+                  MakeInput<VipSupportConfirmCodeInput>([&](auto& input) { input.Code = code; })) {}
+
+void VipSupportConfirmCodeCmd::Edit(UserEditGuard& user, const Ref<VipSupportConfirmCodeInput>&) {
+    user.VipSupport().SetConfirmedCode(true);
+    user.VipSupport().OnChange.Enqueue();
+}
+
+void VipSupportConfirmCodeCmd::EditOnFullUserRefresh(UserEditGuard& user,
+                                                     const Ref<VipSupportConfirmCodeInput>& input) {
+    Edit(user, input);
+}
+
+void VipSupportConfirmCodeCmd::HandleError(const Ref<vantrel::FaultDto>& fault) {
+    if (fault->Code != static_cast<int32_t>(ErrorCode::VipSupport_InvalidCode)) UserEditCmd::HandleError(fault);
+}
+
+VipSupportSetRatingCmd::VipSupportSetRatingCmd(int32_t agentId, int32_t qualityRating, const String& message,
+                                               std::optional<int64_t> dialogId)
+    : UserEditCmd("VipSupport.SetRating", MakeInput<VipSupportSetRatingInput>([&](auto& input) {
+                      input.QualityRating = qualityRating;
+                      input.Message = message;
+                      input.DialogId = dialogId;
+                      input.AgentId = agentId;
+                  })) {}
+
+void VipSupportSetRatingCmd::Validate(const UserReadGuard&, const Ref<VipSupportSetRatingInput>& input) {
+    if (Utf16::Length(input->Message.ViewOrEmpty()) > MaxRatingMessageLength)
+        throw ClientLogicException("Too long message.");
+}
+
+void TrackLastVipChatMessageCmd::Execute() {
+    Begin();
+    const auto roomId = AppModel::Chat().VipRoomId();
+    const auto room = roomId.IsNull() ? nullptr : AppModel::Chat().GetRoom(roomId);
+    if (room && room->Messages.Count() > 0) {
+        const int64_t last = room->Messages.Last()->Id;
+        auto user = AppModel::EditUserOrUseCurrent();
+        if (user.VipSupport().HasData() && user.VipSupport().LastVipChatMessageId() != last) {
+            user.VipSupport().SetLastVipChatMessageId(last);
+            user.VipSupport().OnChange.Enqueue();
+        }
+    }
+    End(true);
+}
+
+}
