@@ -137,6 +137,7 @@ TEST_F(StateRecordsTest, GeneralsTellTheLevelBefore) {
 }
 
 TEST_F(StateRecordsTest, PurchasesAreCountedByTheClient) {
+    Configure(R"("sot":[])");
     auto data = Read<UserBlackMarketData>(R"({"c":{"300":2},"pt":{"0":1},"bmi":{"300":{"c":2},"301":{"c":1}}})");
     const auto box = data->BoxesItems[300];
     Merge(data, R"({"c":{"300":0},"bmi":{"300":{"c":5}}})");

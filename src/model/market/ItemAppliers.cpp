@@ -77,7 +77,7 @@ void Refuse(ErrorCode code, const char* message) { throw ClientLogicException(co
 
 Undo AddConstructionPoints(UserEditGuard& user, Item item, int32_t count) {
     const int32_t points = item.ConstructionPointsData->ConstructionPoints * count;
-    if (user.Invitation().ConstructionBlocks() + points > StaticData::Current()->MaxConstructionBlocks())
+    if (user.Invitation().ConstructionBlocks() + points > InvitationWrapper::GetMaxConstructionBlocks())
         return Nothing();
     const auto add = [](UserEditGuard& user, int32_t count) {
         ConstructionSteps::AddConstructionBlocks(user, count);

@@ -210,9 +210,9 @@ void UserPromotionWrapper::Refresh() {
 }
 
 bool UserPromotionWrapper::RefreshContent(bool skipTimeoutCheck) {
+    if (String::IsNullOrEmpty(AppModel::Settings().Features()->PromotionOffers->ContentUrl)) return false;
     const DateTime now = Now();
     if (!skipTimeoutCheck && now < _lastContentRequestTime + ContentRequestTimeout) return false;
-    if (String::IsNullOrEmpty(AppModel::Settings().Features()->PromotionOffers->ContentUrl)) return false;
 
     const auto& content = *AppModel::Promotions().Content;
     auto texts = List<int32_t>::New();

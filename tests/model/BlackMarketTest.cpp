@@ -1,0 +1,142 @@
+#include "base/text/Format.h"
+#include "model/heroes/InventoryWrapper.h"
+#include "model/market/BlackMarketCommands.h"
+#include "model/market/BlackMarketWrapper.h"
+#include "model/market/GachaChestCommands.h"
+#include "model/market/UserBlackMarketData.h"
+#include "model/market/UserBmiData.h"
+#include "model/messages/NotificationWrapper.h"
+#include "model/player/NormalizationWrapper.h"
+#include "model/player/ResourceWrapper.h"
+#include "model/player/Resources.h"
+#include "support/ActionSteps.h"
+#include "support/PlayerFixture.h"
+
+namespace vantrel {
+namespace {
+
+constexpr int32_t Lasting = 1, Expiring = 2, Limited = 3, Key = 5, Gacha = 7, Chest = 9000;
+
+/// It is 16:40 and a bit. Of the items that expire one is over since 16:30, the others will be at 16:50 and 17:00.
+class BlackMarketTest : public PlayerFixture {
+protected:
+    BlackMarketTest() {
+        SetFeatures({R"(cps:{"e":1,"mo":2})"});
+        Configure(R"("sot":[],"id":{"is":[{"i":1,"k":1},{"i":2,"k":1},{"i":3,"k":1},{"i":4,"k":1},{"i":5,"k":1}]},"bk":{"i":[{"i":1,"p":{"g":10}},{"i":2,"p":{"g":10},"h":36000000000},
+            {"i":3,"p":{"g":10},"m":5},{"i":9000,"p":{"g":10},"j":1,"e":{"t":301,"r":1,"c":2},"y":{"t":301,"r":1,"c":3}},
+            {"i":5,"e":{"t":301,"r":1}},{"i":7,"h":36000000000,"gc":{}},
+            {"i":8,"f":{}}]})");
+        SignIn(State);
+    }
+
+    static constexpr auto State = R"({"t":60000500,"a":{"l":7,"r":{"g":50}},"td":{"r":{}},"sd":{"s":{}},"wd":{},"cd":{},
+        "ad":{},"cp":{},"vn":{"n":1,"a":{"1":{"i":1},"2":{"i":2},"3":{"i":3},"4":{"i":4},"5":{"i":5}}},
+        "bm":{"c":{"3":4},"bmi":{"2":{"c":3,"e":[61200000,59400000,60600000]}}}})";
+
+    /// "1: 2; 2: 1 (16:50)"
+    static String Items() {
+        const auto user = AppModel::ReadUserOrUseCurrent();
+        const auto boxes = user.BlackMarket().BoughtItems().Select([](const auto& box) {
+            const auto& dates = box.Value->ExpiryDates;
+            return Format("{0}: {1}", box.Key, box.Value->Count) +
+                   (dates.IsNullOrEmpty() ? String() : " (" + String::Join(" ", dates.Select([](DateTime date) {
+                       return Format("{0:HH:mm}", date);
+                   }).OrderBy(std::identity())) + ")");
+        });
+        return String::Join("; ", boxes.OrderBy([](const String& box) { return box; }));
+    }
+    static String Wealth() {
+        const auto user = AppModel::ReadUserOrUseCurrent();
+        return Format("{0}, {1} gold, {2} in the inventory", Items(), user.Resources().Raw()->GoldMoney,
+                      user.Inventory().Items().Count());
+    }
+    static String Buy(int32_t typeId, int32_t count, bool activate = false) {
+        return New<ActionSteps<BuyBlackMarketItemCmd>>(typeId, activate, count)->Try(&Wealth);
+    }
+};
+
+TEST_F(BlackMarketTest, GivesWhatIsBought) {
+    EXPECT_EQ(Buy(Lasting, 2), "1: 2; 2: 3 (16:30 16:50 17:00), 30 gold, 0 in the inventory");
+    EXPECT_EQ(Buy(Expiring, 1), "2: 4 (16:30 16:50 17:00 17:40), 40 gold, 0 in the inventory");
+    EXPECT_EQ(Buy(Limited, 1), "2: 3 (16:30 16:50 17:00); 3: 1, 40 gold, 0 in the inventory");
+    EXPECT_EQ(Buy(Limited, 2), "Purchase limit is reached");
+    EXPECT_EQ(Buy(Chest, 1), "2: 3 (16:30 16:50 17:00); 5: 2, 40 gold, 3 in the inventory");
+    EXPECT_EQ(Buy(Chest, 2), "No available storage slots for inventory item");
+    EXPECT_EQ(Buy(Key, 1), "Item is not for sale");
+    EXPECT_EQ(Buy(Lasting, 2, true), "Cannot activate more than 1 item of non-construction data");
+    EXPECT_EQ(Buy(99, 1), "Invalid item type");
+}
+
+TEST_F(BlackMarketTest, UsesCopiesThatExpireFirst) {
+    const auto use = New<ActionSteps<ActivateBlackMarketItemCmd>>(Expiring, 1);
+    EXPECT_EQ(use->Try(&Items), "2: 2 (16:30 17:00)");
+    EXPECT_EQ(New<ActionSteps<ActivateBlackMarketItemCmd>>(Expiring, 3)->Refusal(), "Item not found");
+    EXPECT_EQ(New<ActionSteps<ActivateBlackMarketItemCmd>>(Lasting, 1)->Refusal(), "Threre is no item with such id");
+}
+
+TEST_F(BlackMarketTest, TheServerSaysHowManyCopiesWereUsed) {
+    const struct {
+        const char* Answer;
+        const char* Items;
+    } cases[] = {{R"({"a":1})", "2: 2 (16:30 17:00)"}, {R"({"a":0})", "2: 3 (16:30 16:50 17:00)"},
+                 {R"({"a":2})", "2: 1 (16:30)"}, {"{}", "2: 2 (16:30 17:00)"}};
+    for (const auto& each : cases) {
+        const auto use = New<ActionSteps<ActivateBlackMarketItemCmd>>(Expiring, 1);
+        EXPECT_EQ(use->Refusal(), "");
+        use->Change();
+        {
+            auto user = AppModel::EditUser();
+            use->Edit(user, use->Request()->Value,
+                      JsonMain::FromJsonStr<ActivateBlackMarketItemOutput>(String(each.Answer)));
+        }
+        EXPECT_EQ(Items(), each.Items) << each.Answer;
+        Refresh(State);
+    }
+}
+
+TEST_F(BlackMarketTest, ExpiredCopiesGoAsTheServerSays) {
+    EXPECT_EQ(New<ActionSteps<RemoveAllExpiredItemsCmd>>()->Try(&Items), "2: 2 (16:50 17:00)");
+    const struct {
+        const char* Answer;
+        const char* Items;
+    } cases[] = {{R"({"z":[{"i":2,"t":59400000}]})", "2: 2 (16:50 17:00)"},
+                 {R"({"z":[{"i":2,"t":60600000}]})", "2: 2 (16:30 17:00)"},
+                 {"{}", "2: 3 (16:30 16:50 17:00)"}};
+    for (const auto& each : cases) {
+        Refresh(State);
+        const auto remove = New<ActionSteps<RemoveAllExpiredItemsCmd>>();
+        remove->Change();
+        auto user = AppModel::EditUser();
+        remove->Edit(user, JsonMain::FromJsonStr<RemoveAllExpiredItemsOutput>(String(each.Answer)));
+        EXPECT_EQ(Items(), each.Items) << each.Answer;
+    }
+}
+
+TEST_F(BlackMarketTest, OpensChestsOfTheClan) {
+    AppModel::EditUser().BlackMarket().ApplyItems(Gacha, 1);
+    const auto expiry = DateTime::FromUnixMilliseconds(63'600'000);
+    EXPECT_EQ(New<ActionSteps<OpenGachaChestCmd>>()->Refusal(), "items count is less than min allowed for batch open");
+    EXPECT_EQ(New<ActionSteps<OpenGachaChestCmd>>(Gacha, expiry)->Try(&Items), "2: 3 (16:30 16:50 17:00)");
+    AppModel::EditUser().BlackMarket().ApplyItems(Gacha, 1);
+    EXPECT_EQ(New<ActionSteps<OpenGachaChestCmd>>()->Try(&Items), "2: 3 (16:30 16:50 17:00)");
+}
+
+TEST_F(BlackMarketTest, TheRefreshTellsOfNewBonusPacks) {
+    const auto refresh = [](const char* boxes) {
+        Refresh(Format(R"({{"t":60000500,"a":{{"l":7,"r":{{}}}},"td":{{"r":{{}}}},"sd":{{"s":{{}}}},"wd":{{}},"cd":{{}},"ad":{{}},
+            "bm":{{"bmi":{{{0}}}}}}})", boxes).View().data());
+        auto user = AppModel::EditUser();
+        user.Notifications().FlushSideNotifications();
+        int32_t told = 0;
+        while (user.Notifications().Dequeue()) ++told;
+        return told;
+    };
+    EXPECT_EQ(refresh(R"("8":{"c":1})"), 1);
+    EXPECT_EQ(refresh(R"("8":{"c":3})"), 1);
+    EXPECT_EQ(refresh(R"("8":{"c":2})"), 0);
+    EXPECT_EQ(refresh(R"("1":{"c":2})"), 0);
+    EXPECT_EQ(AppModel::ReadUser().BlackMarket().GetPurchasedItemsCount(Limited), 4);  // only known here
+}
+
+}
+}

@@ -1,0 +1,79 @@
+#include "base/text/Format.h"
+#include "model/economy/ShopWrapper.h"
+#include "model/heroes/ResurrectionWrapper.h"
+#include "model/heroes/UserResurrectionData.h"
+#include "model/map/TroopsWrapper.h"
+#include "model/market/BlackMarketWrapper.h"
+#include "model/market/SubscriptionWrapper.h"
+#include "model/market/UserSubscriptionData.h"
+#include "model/player/EventSources.h"
+#include "model/player/NormalizationWrapper.h"
+#include "model/sector/Troops.h"
+#include "platform/payments/PaymentsManager.h"
+#include "platform/payments/Products.h"
+#include "support/PlayerFixture.h"
+
+namespace vantrel {
+namespace {
+
+/// The subscription gives 3 items a period. Lost are a spy, who is strategic, 5 tanks and 4 soldiers.
+class SubscriptionTest : public PlayerFixture {
+protected:
+    SubscriptionTest() {
+        Configure(R"("sot":[{"i":1,"ti":{"g":0},"gi":{}},{"i":2,"ti":{"g":0,"s":{}},"gi":{}},{"i":35,"ti":{"g":4},"gi":{}}],
+            "bk":{"i":[{"i":1}]})");
+        SetFeatures({R"(sub:{"e":1,"p":2})"});
+        AppModel::Payments().LoadStore(nullptr, JsonMain::FromJsonStr<Dictionary<int32_t, Ref<SubscriptionDto>>>(
+            R"({"7":{"id":7,"bi":"gold","ps":{"UserPrize":{"b":{"1":3}}}}})"));
+    }
+    /// It is the second 1000.
+    static void Start(const char* subscription) {
+        SignIn(Format(R"({{"t":1000000,"a":{{"r":{{}}}},"ad":{{}},"cd":{{}},"td":{{"r":{{}},"i":1}},"sd":{{"s":{{}}}},"wd":{{}},
+            "su":{{"s":{{"i":7,{0}}}}},"bm":{{"bmi":{{"1":{{"c":1}}}}}},"rsd":{{"r":[
+            {{"o":0,"p":true,"e":9000000,"l":{{"t":{{"1":4,"35":5}}}}}},{{"o":0,"p":true,"e":5000000,"l":{{"t":{{"2":1}}}}}},
+            {{"o":0,"e":9000000,"l":{{"t":{{"35":9}}}}}},{{"o":0,"p":true,"e":900000,"l":{{"t":{{"35":9}}}}}}]}}}})",
+                      subscription).View().data());
+        AppModel::EditUser().Shop().SetRessurectionPrices(
+            JsonMain::FromJsonStr<Dictionary<int32_t, double>>(R"({"1":2,"2":5,"35":3})"));
+    }
+
+    /// What happens until the second 3000, and how it is then.
+    static List<String> Story() {
+        auto story = List<String>::New();
+        auto user = AppModel::EditUser();
+        const auto end = DateTime::FromUnixMilliseconds(3'000'000);
+        while (const auto event = EventSources::Subscriptions(user, end)) {
+            event->Process(user, user.Normalization().Time());
+            const auto& now = *user.Subscriptions().Current();
+            story.Add(Format("{0}: {1}, {2} items, insured {3}/{4}, back {5}",
+                             (event->Time() - DateTime::FromUnixMilliseconds(0)).TotalSeconds(),
+                             now.IsActive ? "active" : ToString(now.SuspensionReason.value()),
+                             user.BlackMarket().GetAllItemsCount(), now.InsuranceUsed, now.InsuranceLimit,
+                             user.Troops().Get()->ToString()));
+            if (story.Count() > 9) break;
+        }
+        return story;
+    }
+};
+
+TEST_F(SubscriptionTest, APeriodEndsWithTroopsForTheRestOfTheInsurance) {
+    Start(R"("a":1,"s":2,"e":99000000,"l":20,"u":1,"x":2000000)");
+    EXPECT_EQ(String::Join("\n", Story()), "2000: active, 3 items, insured 0/20, back [2:1][35:4][1:1]");
+    const auto user = AppModel::ReadUser();
+    EXPECT_EQ(user.Subscriptions().Current()->BonusesExpirationTime, DateTime::FromUnixMilliseconds(1'000'000).AddDays(2));
+    EXPECT_EQ(user.Resurrection().GetSubscriptionLosses()->ToString(), "[1:3][35:10]");
+}
+
+TEST_F(SubscriptionTest, TheLastPeriodGoesOnAfterThePaidTime) {
+    Start(R"("a":1,"s":2,"e":1500000,"l":20,"u":18,"x":2000000)");
+    EXPECT_EQ(String::Join("\n", Story()), "1500: WaitingForExtend, 0 items, insured 18/20, back \n"
+                                           "2000: WaitingForExtend, 0 items, insured 20/0, back [1:1]");
+}
+
+TEST_F(SubscriptionTest, ARefundEndsIt) {
+    Start(R"("a":0,"s":2,"e":99000000,"f":1700000)");
+    EXPECT_EQ(String::Join("\n", Story()), "1700: Refund, 0 items, insured 0/0, back ");
+}
+
+}
+}
