@@ -1,7 +1,12 @@
 #include <gtest/gtest.h>
 
 #include "app/ScreenPlayer.h"
+#include "model/heroes/EffectInfo.h"
+#include "model/heroes/EffectWrapper.h"
+#include "model/player/UserReadGuard.h"
+#include "model/player/WorkerWrapper.h"
 #include "screens/forms/RewardStates.h"
+#include "screens/purchase/BuyAndUseItemParamsBuilder.h"
 #include "viewmodel/IPopupManager.h"
 
 namespace vantrel {
@@ -23,6 +28,43 @@ TEST(RewardScreensTest, ThePlayerSeesWhatHeGets) {
     player.Await([] { return ScreenPlayer::Shows("AlertPopup"); });
     player.TakePicture("RewardDescription");
     player.Tap("AlertPopup/Box/First");
+    EXPECT_EQ(player.errors, std::vector<std::string>());
+}
+
+TEST(RewardScreensTest, ThePlayerBuysAndUsesWhatHelpsHim) {
+    ScreenPlayer player;
+    player.Enter();
+    const auto power = BuyAndUseItemParamsBuilder::Build(EffectTypeId::UserAttackPowerBonus);
+    AppViewModel::Popups()->Open(PopupType::BuyAndUseItemPopup, power);
+    player.Await([] { return ScreenPlayer::Shows("BuyAndUseItemPopup/Box/Items/0/Buy"); });
+    player.TakePicture("BuyAndUseItem");
+    player.Tap("BuyAndUseItemPopup/Box/Items/0/Buy");
+    player.Await([] { return ScreenPlayer::Shows("PurchaseConfirmationPopup"); });
+    player.Tap("PurchaseConfirmationPopup/Box/Ok");
+    player.Await([] {
+        const auto user = AppModel::TryReadUser();
+        return user && user.Effect().IsActiveEffectForCurrentUser(EffectTypeId::UserAttackPowerBonus);
+    });
+    EXPECT_EQ(player.errors, std::vector<std::string>());
+}
+
+TEST(RewardScreensTest, WhereNobodyIsFreeThePlayerHiresSomebody) {
+    ScreenPlayer player;
+    player.Enter();
+    player.Tap("Slot10/Marker");
+    player.Await([] { return ScreenPlayer::Shows("BuildingShopForm/Window/Content/0"); });
+    player.Tap("BuildingShopForm/Window/Content/0");
+    player.Await([] { return ScreenPlayer::Shows("BuildingInfoForm"); });
+    player.Tap("Construction/Upgrade/Action");
+    player.Await([] { return ScreenPlayer::Shows("ConstructionAvailabilityPopup"); });
+    player.TakePicture("NobodyIsFree");
+    player.Tap("ConstructionAvailabilityPopup/Box/Worker");
+    player.Await([] { return ScreenPlayer::Shows("PurchaseConfirmationPopup"); });
+    player.Tap("PurchaseConfirmationPopup/Box/Ok");
+    player.Await([] {
+        const auto user = AppModel::TryReadUser();
+        return user && user.Workers().AvailableWorkersCount() == 3;
+    });
     EXPECT_EQ(player.errors, std::vector<std::string>());
 }
 

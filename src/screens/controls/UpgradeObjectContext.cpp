@@ -27,6 +27,7 @@
 #include "model/player/SceneObjectInfo.h"
 #include "model/player/UserReadGuard.h"
 #include "model/sector/SectorWrapper.h"
+#include "screens/forms/PurchaseStates.h"
 #include "screens/purchase/MiniBankHelper.h"
 #include "screens/rules/BoostsHelper.h"
 #include "screens/rules/BuildingInfoHelper.h"
@@ -35,6 +36,7 @@
 #include "viewmodel/AppViewModel.h"
 #include "viewmodel/IDialogManager.h"
 #include "viewmodel/IFormManager.h"
+#include "viewmodel/IPopupManager.h"
 
 namespace vantrel {
 
@@ -190,7 +192,9 @@ bool UpgradeObjectContext::CheckConstructionAvailability(const UserRef<SceneObje
                 Localizer::Instance()->Localize("forms-formRequirement_buildingUpgrade_description"), std::move(onOkCallback));
             return false;
         case BuyableStatus::ObjectsOfSameGroupInProgress:
-            return isBegun ? false : refuse("controls-upgradeObjectControll-warning-BuildersAreBusy");
+            if (!isBegun)
+                AppViewModel::Popups()->Open(PopupType::ConstructionAvailabilityPopup, New<ConstructionAvailabilityState>(ref));
+            return false;
         case BuyableStatus::ObjectsLimitReached:
             return refuse("controls-upgradeObjectControll-warning-ObjectsLimitReached");
         case BuyableStatus::ExistingObjectsOfSameTypeShouldHaveMaxLevel:

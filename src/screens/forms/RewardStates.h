@@ -3,6 +3,8 @@
 #include <cstdint>
 
 #include "base/Action.h"
+#include "base/Enum.h"
+#include "base/List.h"
 #include "model/player/UserRef.h"
 
 /// \file
@@ -10,7 +12,9 @@
 
 namespace vantrel {
 
+class GachaChestItem;
 class QuestState;
+class UserPrize;
 class UserPromotionOffer;
 
 /// `PopupType::LevelUpPopup`
@@ -43,6 +47,40 @@ class ChestRewardState : public Object {
 public:
     int32_t ChestIndex;  // a step of the alliance's mission
     explicit ChestRewardState(int32_t chestIndex) : ChestIndex(chestIndex) {}
+};
+
+VANTREL_ENUM(GachaChestActivation, int32_t, ActivateAllChests = 0, ActivateSingleChest = 1, ActivateAllExpiredChests = 2)
+
+/// `PopupType::GachaChestActivityPopup`: what was in chests that the player opened, or that expired.
+class GachaChestActivityState : public Object {
+public:
+    GachaChestActivation ActivationType;
+    List<Ref<GachaChestItem>> ActivatedChestItems;
+
+    GachaChestActivityState(GachaChestActivation type, const List<Ref<GachaChestItem>>& chests)
+        : ActivationType(type), ActivatedChestItems(chests) {}
+};
+
+/// `PopupType::BlueLightPopup`: a chest that payments have earned. Without an item the one that the player hasn't seen.
+/// And `PopupType::BluelightChestRewardPopup`, which shows what is in one.
+class BlueLightState : public Object {
+public:
+    int32_t BlackMarketItemId = 0;
+    Action<> CloseCallback;
+
+    BlueLightState() = default;
+    explicit BlueLightState(int32_t itemId, Action<> closeCallback = nullptr)
+        : BlackMarketItemId(itemId), CloseCallback(std::move(closeCallback)) {}
+};
+
+/// `PopupType::SubscriptionGiftPopup`
+class SubscriptionGiftState : public Object {
+public:
+    Ref<const UserPrize> Prize;
+    Action<> OnCloseCallback;
+
+    explicit SubscriptionGiftState(const Ref<const UserPrize>& prize, Action<> onCloseCallback = nullptr)
+        : Prize(prize), OnCloseCallback(std::move(onCloseCallback)) {}
 };
 
 }

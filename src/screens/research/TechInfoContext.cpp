@@ -29,6 +29,7 @@
 #include "model/player/Resources.h"
 #include "model/player/SceneObject.h"
 #include "model/player/UserReadGuard.h"
+#include "screens/forms/PurchaseStates.h"
 #include "screens/purchase/MiniBankHelper.h"
 #include "screens/rules/BoostsHelper.h"
 #include "services/settings/FeatureSettings.h"
@@ -39,6 +40,7 @@
 #include "viewmodel/AppViewModel.h"
 #include "viewmodel/IDialogManager.h"
 #include "viewmodel/IFormManager.h"
+#include "viewmodel/IPopupManager.h"
 
 namespace vantrel {
 
@@ -248,7 +250,9 @@ bool TechInfoContext::CheckConstructionAvailability(const UserReadGuard& user, c
                 {}, MissingResourcesMode::ResourcesPacksOffers, nullptr, onOkCallback);
             return false;
         case BuyableStatus::ObjectsOfSameGroupInProgress:
-            return refuse("controls-upgradeObjectControll-warning-ResearchersAreBusy");
+            AppViewModel::Popups()->Open(PopupType::ConstructionAvailabilityPopup,
+                                         New<ConstructionAvailabilityState>(CurrentState->SceneObjectRef));
+            return false;
         case BuyableStatus::ObjectsLimitReached:
             return refuse("controls-upgradeObjectControll-warning-TechnologyHasAlreadyBeenResearched");
         case BuyableStatus::ExistingObjectsOfSameTypeShouldHaveMaxLevel:

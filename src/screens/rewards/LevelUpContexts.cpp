@@ -1,17 +1,32 @@
 #include "screens/rewards/LevelUpContexts.h"
 
+#include <algorithm>
+
 #include "base/Register.h"
 #include "core/AppModel.h"
 #include "model/config/StaticData.h"
 #include "model/config/StaticUserLevelData.h"
+#include "model/economy/ShopWrapper.h"
+#include "model/market/ImprovementCommands.h"
+#include "model/player/ExperienceWrapper.h"
+#include "model/player/Resources.h"
 #include "model/player/UserPrize.h"
 #include "model/player/UserReadGuard.h"
+#include "screens/purchase/MiniBankHelper.h"
 #include "screens/rewards/TrophyDataFactory.h"
+#include "services/settings/FeatureSettings.h"
+#include "services/settings/SettingsManager.h"
+#include "services/settings/features/ShopSettings.h"
 
 namespace vantrel {
 
 VANTREL_TYPE(LevelUpContext, PopupContextBase, "Assets.Mobile.ViewModel.Base.Popups.LevelUpContext",
     FIELD(Level), FIELD(Text), FIELD(Gifts))
+VANTREL_TYPE(PurchaseLevelUpPopupContext, PopupContextRefreshableBase,
+    "Assets.Mobile.ViewModel.Base.Popups.PurchaseLevelUpPopupContext",
+    FIELD(Level), FIELD(TargetLevel), FIELD(Experience), FIELD(LevelProgress), FIELD(RequiredExperience),
+    FIELD(ExperienceLimit), FIELD(LimitIsReached), FIELD(LimitProgress), FIELD(EnoughForNewLevel), FIELD(ResourceCount),
+    METHOD(OnClick))
 
 /// What the levels before that one take together.
 static int64_t PointsBefore(int32_t level) {
@@ -29,6 +44,42 @@ void LevelUpContext::Set() {
 void LevelUpContext::ClosePopup() {
     PopupContext::ClosePopup();
     CurrentState()->Callback.SafeInvoke();
+}
+
+bool PurchaseLevelUpPopupContext::IsExperiencePurchasingAvailable(const UserReadGuard& user) {
+    const auto sale = AppModel::Settings().Features()->BlackMarket;
+    const auto level = user.Experience().Level();
+    return sale->SaleableExperienceEnabled &&
+           (sale->SaleableExperienceMaxLevel == 0 || level < sale->SaleableExperienceMaxLevel) &&
+           level < StaticData::Current()->UserLevelData->PointsForLevel.Count();
+}
+
+void PurchaseLevelUpPopupContext::Subscribe(const UserReadGuard& user) { Subscriber.Enable(user.Experience().OnChanged); }
+
+void PurchaseLevelUpPopupContext::Refresh(const UserReadGuard& user) {
+    if (!IsExperiencePurchasingAvailable(user)) return ClosePopup();
+    const auto level = user.Experience().Level();
+    const auto span = PointsBefore(level + 1) - PointsBefore(level);
+    const auto gained = user.Experience().Experience() - PointsBefore(level);
+    const auto required = span - gained;
+    const int64_t limit = AppModel::Settings().Features()->BlackMarket->SaleableExperienceMaxCount;
+    const auto partOf = [span](int64_t points) { return static_cast<float>(points) / static_cast<float>(span); };
+    Level.Set(level);
+    TargetLevel.Set(level + 1);
+    Experience.SetFormat("{0}/{1}", gained, span);
+    LevelProgress.Set(partOf(gained));
+    RequiredExperience.Set(required);
+    ExperienceLimit.Set(static_cast<int32_t>(limit));
+    LimitIsReached.Set(required > limit);
+    LimitProgress.Set(partOf(std::min(limit, required) + gained));
+    EnoughForNewLevel.Set(required <= limit);
+    _price = user.Shop().GetExperiencePrice();
+    ResourceCount.Set(static_cast<int64_t>(_price->GoldMoney));
+}
+
+void PurchaseLevelUpPopupContext::OnClick() {
+    ClosePopup();
+    MiniBankHelper::ValidatePurchase({.Price = _price, .OnOkCallback = [] { New<BuyExperienceCmd>()->Execute(); }});
 }
 
 }

@@ -6,6 +6,8 @@
 
 namespace vantrel {
 
+class Resources;
+
 /// Congratulates on a new level, and shows what it gave.
 class LevelUpContext : public PopupContext<LevelUpState> {
     VANTREL_OBJECT(LevelUpContext)
@@ -17,6 +19,32 @@ class LevelUpContext : public PopupContext<LevelUpState> {
 
 protected:
     void Set() override;
+};
+
+/// Sells the experience up to the next level, or as much of it as can be bought at once.
+class PurchaseLevelUpPopupContext : public PopupContextRefreshableBase {
+    VANTREL_OBJECT(PurchaseLevelUpPopupContext)
+    IntProperty Level, TargetLevel;
+    StringProperty Experience;
+    FloatProperty LevelProgress;
+    LongProperty RequiredExperience;
+    IntProperty ExperienceLimit;
+    BoolProperty LimitIsReached;
+    /// With what can be bought.
+    FloatProperty LimitProgress;
+    BoolProperty EnoughForNewLevel;
+    /// In gold.
+    LongProperty ResourceCount;
+
+    static bool IsExperiencePurchasingAvailable(const UserReadGuard& user);
+    void OnClick();
+
+protected:
+    void Subscribe(const UserReadGuard& user) override;
+    void Refresh(const UserReadGuard& user) override;
+
+private:
+    Ref<Resources> _price;
 };
 
 }

@@ -5,7 +5,11 @@
 #include "model/config/StaticAllianceData.h"
 #include "model/config/StaticBlackMarketData.h"
 #include "model/config/StaticData.h"
-#include "model/player/UserReadGuard.h"
+#include "model/market/PromotionCommands.h"
+#include "model/market/UnitedPrize.h"
+#include "model/market/UserPromotionOffer.h"
+#include "model/messages/NotificationWrapper.h"
+#include "model/player/UserEditGuard.h"
 #include "model/player/UserPrize.h"
 #include "model/quests/CloseQuestCommands.h"
 #include "model/quests/Quest.h"
@@ -21,6 +25,8 @@ namespace vantrel {
 
 VANTREL_TYPE(GiftRewardPopupContext, PopupContextRefreshableBase, "Assets.Mobile.ViewModel.Base.Popups.GiftRewardPopupContext",
     FIELD(Name), FIELD(Description), FIELD(Rewards), METHOD(GetReward), METHOD(OnClose))
+VANTREL_TYPE(PromoGiftRewardPopupContext, PopupContextRefreshableBase,
+    "Assets.Mobile.ViewModel.Base.Popups.PromoGiftRewardPopupContext", FIELD(Rewards), METHOD(GetReward), METHOD(OnClose))
 VANTREL_TYPE(QuestRewardPopupContext, PopupContextRefreshableBase,
     "Assets.Mobile.ViewModel.Vantrel.Popups.VantrelQuestRewardPopupContext",
     FIELD(QuestName), FIELD(QuestReward), METHOD(OnGetRewardClick))
@@ -49,6 +55,22 @@ void GiftRewardPopupContext::GetReward() {
     const auto quest = CurrentState->QuestStateRef.Get(AppModel::ReadUserOrUseCurrent());
     New<CloseQuestCmd>(quest, chosen)->Execute();
     Close(false);
+}
+
+void PromoGiftRewardPopupContext::Refresh(const UserReadGuard& user) {
+    const auto& offer = CurrentState->Offer.Get(user);
+    if (offer && offer->Prize) Rewards->Set(TrophyDataFactory::Get(user, offer->Prize->ToUserPrize()));
+}
+
+void PromoGiftRewardPopupContext::GetReward() {
+    Close(true);
+    const auto offer = CurrentState->Offer;
+    const auto id = offer.Get(AppModel::ReadUserOrUseCurrent())->OfferId;
+    New<GetFreeOfferCmd>(id)
+        ->IfOk([offer] {
+            AppModel::EditUserOrUseCurrent().Notifications().Enqueue(New<PromoGiftRewardReceivedNotification>(offer));
+        })
+        ->Execute();
 }
 
 void QuestRewardPopupContext::Refresh(const UserReadGuard& user) {

@@ -21,6 +21,18 @@ protected:
     void Initialize(const UserReadGuard& user) override;
 };
 
+/// An offer that costs nothing.
+class PromoGiftRewardPopupContext : public PopupContextRefreshable<PromoGiftRewardState> {
+    VANTREL_OBJECT(PromoGiftRewardPopupContext)
+    Child<ContextList<TrophyItemContext>> Rewards;
+
+    void GetReward();
+    void OnClose() { Close(true); }
+
+protected:
+    void Refresh(const UserReadGuard& user) override;
+};
+
 /// A completed quest.
 class QuestRewardPopupContext : public PopupContextRefreshable<QuestRewardPopupState> {
     VANTREL_OBJECT(QuestRewardPopupContext)

@@ -1,0 +1,61 @@
+#include "screens/purchase/BuyAndUseItemContexts.h"
+
+#include "base/Register.h"
+#include "core/AppModel.h"
+#include "model/economy/ShopWrapper.h"
+#include "model/market/BlackMarketItem.h"
+#include "model/market/BlackMarketWrapper.h"
+#include "model/player/Resources.h"
+#include "model/player/UserReadGuard.h"
+#include "screens/purchase/ItemPurchase.h"
+#include "screens/rewards/TrophyDataFactory.h"
+
+namespace vantrel {
+
+VANTREL_TYPE(BuyAndUseItemListItemContext, SimpleContext, "Assets.Mobile.ViewModel.Base.Popups.BuyAndUseItemListItemContext",
+    FIELD(ItemContext), FIELD(ItemPrice), FIELD(AvailableAmount), FIELD(IsItemAvailable), FIELD(HasPrice), METHOD(Use),
+    METHOD(BuyAndUse))
+VANTREL_TYPE(BuyAndUseItemContext, PopupContextBase, "Assets.Mobile.ViewModel.Base.Popups.BuyAndUseItemContext",
+    FIELD(HeaderText), FIELD(DescriptionText), FIELD(InfoText), FIELD(Items))
+
+void BuyAndUseItemListItemContext::Set(const UserReadGuard& user, const Ref<const BlackMarketItem>& item,
+                                       const Ref<BuyAndUseItemState>& state, Action<> onAction) {
+    _item = item;
+    _state = state;
+    _onAction = std::move(onAction);
+    const auto price = item->CanBePurchased() ? user.Shop().GetBlackMarketItemPrice(item->Id) : nullptr;
+    const auto count = user.BlackMarket().GetItemsCount(item->Id);
+    ItemContext->Set(TrophyDataFactory::Get(user, {{item->Id, 1}}, {.CountVisibilityThreshold = 1}).FirstOrDefault());
+    ItemPrice->Set(price);
+    HasPrice.Set(price != nullptr);
+    AvailableAmount.Set(count);
+    IsItemAvailable.Set(count > 0);
+}
+
+void BuyAndUseItemListItemContext::Use() {
+    const auto item = _item;
+    const auto use = _state->Use;
+    _onAction();
+    use ? use(item) : ItemPurchase::Use(*item);
+}
+
+void BuyAndUseItemListItemContext::BuyAndUse() {
+    const auto item = _item;
+    const auto use = _state->Use;
+    _onAction();
+    ItemPurchase::Buy(item, [item, use] { use ? use(item) : ItemPurchase::Use(*item); });
+}
+
+void BuyAndUseItemContext::Set() {
+    const auto& state = CurrentState();
+    HeaderText.Set(state->Header);
+    DescriptionText.Set(state->Description);
+    InfoText.Set(state->Info);
+    const auto user = AppModel::ReadUserOrUseCurrent();
+    const auto items = state->Items.OrderBy([&](const auto& item) { return !user.BlackMarket().HasItems(item->Id); });
+    Items->Fill<BuyAndUseItemListItemContext>(items, false, [&](auto& row, const auto& item) {
+        row.Set(user, item, state, {this, &BuyAndUseItemContext::ClosePopup});
+    });
+}
+
+}

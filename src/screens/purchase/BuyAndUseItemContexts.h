@@ -1,0 +1,43 @@
+#pragma once
+
+#include "screens/controls/ResourcesContext.h"
+#include "screens/forms/PurchaseStates.h"
+#include "screens/rewards/TrophyItemContext.h"
+
+namespace vantrel {
+
+/// An item to use, or to buy and use at once.
+class BuyAndUseItemListItemContext : public SimpleContext {
+    VANTREL_OBJECT(BuyAndUseItemListItemContext)
+    Child<TrophyItemContext> ItemContext;
+    Child<ResourcesContext> ItemPrice;
+    IntProperty AvailableAmount;
+    BoolProperty IsItemAvailable;
+    BoolProperty HasPrice;
+
+    /// `onAction` runs before the item is used or bought.
+    void Set(const UserReadGuard& user, const Ref<const BlackMarketItem>& item, const Ref<BuyAndUseItemState>& state,
+             Action<> onAction);
+    void Use();
+    void BuyAndUse();
+
+private:
+    Ref<const BlackMarketItem> _item;
+    Ref<BuyAndUseItemState> _state;
+    Action<> _onAction;
+};
+
+/// Whatever the player needs an item for.
+class BuyAndUseItemContext : public PopupContext<BuyAndUseItemState> {
+    VANTREL_OBJECT(BuyAndUseItemContext)
+    StringProperty HeaderText, DescriptionText, InfoText;
+    Child<ContextList<BuyAndUseItemListItemContext>> Items;
+
+    void ClosePopup() override { Close(true); }
+
+protected:
+    bool NullableState() const override { return false; }
+    void Set() override;
+};
+
+}

@@ -1,0 +1,27 @@
+#pragma once
+
+#include <optional>
+
+#include "base/DateTime.h"
+#include "screens/forms/PurchaseStates.h"
+
+namespace vantrel {
+
+enum class DailyQuestKind : int32_t;
+enum class EffectTypeId : int32_t;
+
+/// Finds the items for a need, to be offered by `PopupType::BuyAndUseItemPopup`. Null when the player has none and can't
+/// buy any.
+class BuyAndUseItemParamsBuilder {
+public:
+    using State = Ref<BuyAndUseItemState>;
+
+    static State Build(EffectTypeId effect, std::optional<DateTime> deadline = {});
+    /// More of a mine on the map.
+    static State BuildForMine(EffectTypeId effect, std::optional<DateTime> deadline = {});
+    /// New daily quests.
+    static State Build(DailyQuestKind kind, std::optional<DateTime> deadline = {});
+    static State BuildForDiscardSkills(std::optional<DateTime> deadline = {});
+};
+
+}

@@ -1,0 +1,123 @@
+#include "screens/purchase/PurchasePopupContexts.h"
+
+#include "base/Number.h"
+#include "base/Register.h"
+#include "core/AppModel.h"
+#include "model/config/SaleableTypeInfo.h"
+#include "model/config/SceneObjectType.h"
+#include "model/heroes/InventoryItemCommands.h"
+#include "model/heroes/InventoryWrapper.h"
+#include "model/market/BlackMarketItem.h"
+#include "model/market/BlackMarketWrapper.h"
+#include "model/market/GiftsWrapper.h"
+#include "model/market/SubscriptionWrapper.h"
+#include "model/market/UserSubscriptionData.h"
+#include "model/player/Resources.h"
+#include "model/player/SceneObject.h"
+#include "model/player/UserReadGuard.h"
+#include "net/game/ServerTimeManager.h"
+#include "screens/forms/MarketStates.h"
+#include "screens/purchase/MiniBankHelper.h"
+#include "services/text/FormatHelper.h"
+#include "services/text/LocalizedText.h"
+#include "viewmodel/AppViewModel.h"
+#include "viewmodel/IDialogManager.h"
+#include "viewmodel/IFormManager.h"
+
+namespace vantrel {
+
+VANTREL_TYPE(PurchaseOfferContext, PopupContextBase, "Assets.Mobile.ViewModel.Base.Popups.SlotsUnlockPopupContext",
+    FIELD(Title), FIELD(Text), FIELD(Price), METHOD(OnBuy))
+VANTREL_TYPE(InventoryActionConfirmationPopupContext, PopupContextRefreshableBase,
+    "Assets.Mobile.ViewModel.Base.Popups.InventoryActionConfirmationPopupContext",
+    FIELD(Title), FIELD(Name), FIELD(ActionButtonText), FIELD(ResultInfoText), FIELD(TimeInfoText), METHOD(OnAction))
+VANTREL_TYPE(IncorrectUsageGiftCodePopupContext, PopupContextRefreshableBase,
+    "Assets.Mobile.ViewModel.Base.Popups.IncorrectUsageGiftCodePopupContext", FIELD(TimeToNextTry))
+VANTREL_TYPE(MissingScrewsPopupContext, PopupContextBase, "Assets.Mobile.ViewModel.Vantrel.Popups.VantrelMissingScrewsPopupContext",
+    FIELD(MissingScrewsCount), FIELD(HasScrewsKits), METHOD(OnGoToMap))
+VANTREL_TYPE(InsuranceLimitPopupContext, PopupContextRefreshableBase,
+    "Assets.Mobile.ViewModel.Base.Popups.InsuranceLimitPopupContext",
+    FIELD(IsUsedUp), FIELD(IsMaxSubscription), FIELD(InsuranceResetContext), METHOD(OnToSubscriptionsClicked))
+
+void PurchaseOfferContext::Set() {
+    Title.Set(CurrentState()->Title);
+    Text.Set(CurrentState()->Text);
+    Price->Set(CurrentState()->Price);
+}
+
+void PurchaseOfferContext::OnBuy() {
+    ClosePopup();
+    MiniBankHelper::ValidatePurchase({.Price = CurrentState()->Price, .OnOkCallback = CurrentState()->OnBuy});
+}
+
+void InventoryActionConfirmationPopupContext::Refresh(const UserReadGuard& user) {
+    const auto item = user.Inventory().GetInventoryItem(CurrentState->ItemId);
+    if (!item) return;
+    Name.Set(LocalizedText::TextOf(item->Type()->Name));
+    if (CurrentState->IsPowdering) {
+        Title.SetLocalizedValue("forms-formHero_inventoryControlDescription_dustItTitle");
+        ActionButtonText.SetLocalizedValue("forms-formHero_inventoryControlDescription_dustIt");
+        ResultInfoText.SetLocalizedValue("forms-formHero_inventoryControlDescription_dustAfterSpraying",
+                                         RoundDown(user.Inventory().GetPowderDustAmount(*item)));
+        return;
+    }
+    const auto next = item->Type()->SaleableInfo->GetLevelInfo(item->NextLevel());
+    Title.SetLocalizedValue("forms-formHero_inventoryControlDescription_upgradeItTitle");
+    ActionButtonText.SetLocalizedValue("forms-formHero_inventoryControlDescription_upgrade");
+    if (!next) return;
+    ResultInfoText.SetLocalizedValue("forms-formHero_inventoryControlDescription-cost", next->DustPrice);
+    TimeInfoText.SetLocalizedValue("forms-formHero_inventoryControlDescription_timeToUpgrade",
+        FormatHelper::GetDateTimeString(TimeSpan::FromSeconds(next->ConstructionSeconds), DateFormatModes::Full));
+}
+
+void InventoryActionConfirmationPopupContext::OnAction() {
+    ClosePopup();
+    const auto id = CurrentState->ItemId;
+    if (CurrentState->IsPowdering)
+        New<PowderInventoryItemCmd>(id)->Execute();
+    else
+        New<UpgradeInventoryItemCmd>(id)->Execute();
+    CurrentState->OnActionFinished.SafeInvoke();
+}
+
+void IncorrectUsageGiftCodePopupContext::Refresh(const UserReadGuard& user) {
+    const auto end = user.Gifts().BlockedTo();
+    const auto left = end ? *end - AppModel::ServerTime().UtcNow() : TimeSpan();
+    if (left <= TimeSpan()) return Close(true);
+    TimeToNextTry.Set(FormatHelper::GetDateTimeString(left, DateFormatModes::WithoutSeconds));
+}
+
+void MissingScrewsPopupContext::Set() {
+    const auto user = AppModel::ReadUserOrUseCurrent();
+    MissingScrewsCount.Set(CurrentState()->MissingScrews);
+    HasScrewsKits.Set(user.BlackMarket().GetItemsCount([](const auto& item) { return item.ExternalBuildingPrizeData != nullptr; }) > 0);
+}
+
+void MissingScrewsPopupContext::OnGoToMap() {
+    ClosePopup();
+    if (HasScrewsKits)
+        AppViewModel::Forms()->Open(FormType::MyItemsForm, New<BlackMarketState>(Categories::ScrewKits));
+    else
+        AppViewModel::Forms()->Close();
+}
+
+void InsuranceLimitPopupContext::Subscribe(const UserReadGuard& user) {
+    Subscriber.Enable(user.Subscriptions().OnChanged);
+}
+
+void InsuranceLimitPopupContext::Refresh(const UserReadGuard& user) {
+    const auto& subscriptions = user.Subscriptions();
+    if (!subscriptions.IsActive() || subscriptions.HasEnoughInsurance(CurrentState->TotalPrice)) return ClosePopup();
+    const auto subscription = subscriptions.Current();
+    IsUsedUp.Set(subscription->InsuranceUsed >= subscription->InsuranceLimit);
+    IsMaxSubscription.Set(subscriptions.IsMaxSubscription());
+    InsuranceResetContext->Set(subscription->BonusesExpirationTime, DateFormatModes::Short, true);
+}
+
+void InsuranceLimitPopupContext::OnToSubscriptionsClicked() {
+    constexpr int32_t SubscriptionsTab = 5;
+    Close(true);
+    AppViewModel::Forms()->Open(FormType::BankForm, FormNavigation::OpenTab(SubscriptionsTab));
+}
+
+}

@@ -1,0 +1,155 @@
+#include "screens/rewards/ChestContexts.h"
+
+#include "base/Register.h"
+#include "core/AppModel.h"
+#include "model/config/StaticBlackMarketData.h"
+#include "model/config/StaticData.h"
+#include "model/market/BlackMarketCommands.h"
+#include "model/market/BlackMarketItem.h"
+#include "model/market/BlackMarketItemData.h"
+#include "model/market/BlackMarketItemTypeId.h"
+#include "model/market/BlackMarketWrapper.h"
+#include "model/market/BluelightWrapper.h"
+#include "model/market/GachaChestCommands.h"
+#include "model/market/RemoveBlueLightBonusCmd.h"
+#include "model/market/SessionChestCommands.h"
+#include "model/market/SessionChestWrapper.h"
+#include "model/market/UserBlackMarketData.h"
+#include "model/market/UserBluelightData.h"
+#include "model/market/UserBmiData.h"
+#include "model/market/UserClanPurchaseData.h"
+#include "model/player/NormalizationWrapper.h"
+#include "model/player/UserPrize.h"
+#include "model/player/UserReadGuard.h"
+#include "screens/rewards/TrophyDataFactory.h"
+#include "services/text/FormatHelper.h"
+#include "services/text/LocalizedText.h"
+#include "viewmodel/AppViewModel.h"
+#include "viewmodel/IPopupManager.h"
+
+namespace vantrel {
+
+VANTREL_TYPE(GachaChestActivityPopupContext, PopupContextBase,
+    "Assets.Mobile.ViewModel.Base.Popups.GachaChestActivityPopupContext",
+    FIELD(Header), FIELD(Description), FIELD(RewardsList), FIELD(CanActivateNext), METHOD(OnOpenNext))
+VANTREL_TYPE(SessionChestLoyaltyContext, PopupContextRefreshableBase,
+    "Assets.Mobile.ViewModel.Base.Popups.SessionChestLoyaltyContext",
+    FIELD(TimeForPresent), FIELD(IsFinished), FIELD(IsLoading), FIELD(Gifts), METHOD(ButtonGetOnClick), METHOD(OnClose))
+VANTREL_TYPE(BlueLightPopupContext, PopupContextRefreshableBase, "Assets.Mobile.ViewModel.Base.Popups.BlueLightPopupContext",
+    FIELD(Name), FIELD(TotalValue), FIELD(Content), FIELD(ShowOpenButton), METHOD(OnOpenChest), METHOD(OnClose))
+VANTREL_TYPE(SubscriptionGiftPopupContext, PopupContextBase,
+    "Assets.Mobile.ViewModel.Base.Popups.SubscriptionGiftPopupContext", FIELD(Rewards))
+
+/// Of the player's chests that can be opened the one that expires first.
+static std::optional<UserBmiData> FindNextChest(const UserReadGuard& user) {
+    std::optional<UserBmiData> next;
+    const auto& items = StaticData::Current()->BlackMarketData->BlackMarketItemsByTypeId();
+    for (const auto& item : items[BlackMarketItemTypeId::GachaChestItems]) {
+        if (!user.BlackMarket().HasItems(item->Id)) continue;
+        const auto dates = user.BlackMarket().GetBmiBox(item->Id)->GetActiveExpiryDates(user.Normalization().Time());
+        if (dates.IsNullOrEmpty()) return UserBmiData(item->Id, std::nullopt);
+        const auto first = dates.Min([](DateTime date) { return date; });
+        if (!next || first < next->ExpiryDate) next.emplace(item->Id, first);
+    }
+    return next;
+}
+
+void GachaChestActivityPopupContext::Set() {
+    const auto& chests = CurrentState()->ActivatedChestItems;
+    if (chests.IsNullOrEmpty()) return;
+    const auto type = CurrentState()->ActivationType;
+    const auto item = StaticData::Current()->BlackMarketData->GetType(chests[0]->GachaChestId);
+    const auto name = item ? LocalizedText::TextOf(item->Name) : String("");
+    const bool isSingle = type == GachaChestActivation::ActivateSingleChest;
+    if (isSingle) {
+        Header.Set(name);
+        Description.SetLocalizedValue("popups-gachaChestActivityPopup-singleChestOpen", name);
+    } else {
+        Header.SetLocalizedValue("popups-gachaChestActivityPopup-titleText");
+        Description.SetLocalizedValue(type == GachaChestActivation::ActivateAllChests
+                                          ? "popups-gachaChestActivityPopup-activateAll"
+                                          : "popups-gachaChestActivityPopup-showExpired",
+                                      chests.Count());
+    }
+    auto total = New<UserPrize>();
+    for (const auto& chest : chests) total = total->Merge(chest->Reward);
+    const auto user = AppModel::ReadUserOrUseCurrent();
+    RewardsList->Set(TrophyDataFactory::Get(user, total, {.ValueFormatRequired = true}));
+    CanActivateNext.Set(isSingle && FindNextChest(user).has_value());
+}
+
+void GachaChestActivityPopupContext::OnOpenNext() {
+    const auto next = FindNextChest(AppModel::ReadUserOrUseCurrent());
+    ClosePopup();
+    if (!next) return;
+    New<OpenGachaChestCmd>(next->TypeId, next->ExpiryDate)
+        ->BlockUi()
+        ->IfOk([](const Ref<OpenGachaChestCmd>& cmd) {
+            const auto& output = cmd->Response()->Value;
+            if (const auto& result = output ? output->GachaChestActivationResult : nullptr)
+                AppViewModel::Popups()->Open(
+                    PopupType::GachaChestActivityPopup,
+                    New<GachaChestActivityState>(GachaChestActivation::ActivateSingleChest, result->OpenedChests));
+        })
+        ->Execute();
+}
+
+void SessionChestLoyaltyContext::Subscribe(const UserReadGuard& user) {
+    Subscriber.EnableOnNormalized(user);
+    Subscriber.Enable(user.SessionChest().ChestChanged);
+}
+
+void SessionChestLoyaltyContext::Refresh(const UserReadGuard& user) {
+    const auto left = user.SessionChest().NextChestFinishTime() - user.Normalization().Time();
+    IsFinished.Set(left <= TimeSpan());
+    TimeForPresent.Set(IsFinished ? String("") : FormatHelper::GetDateTimeString(left, DateFormatModes::ThreeValues));
+    const auto prize = IsFinished ? user.SessionChest().AvailableChestReward() : nullptr;
+    Gifts->Set(TrophyDataFactory::Get(user, prize));
+    if (IsFinished && !prize) GetPrize();
+}
+
+void SessionChestLoyaltyContext::GetPrize() {
+    if (std::exchange(_wasAsked, true)) return;
+    IsLoading.Set(true);
+    const auto cmd = New<CalculateRewardCmd>()->IfFinished([self = Ref(this)](const auto&) { self->IsLoading.Set(false); });
+    AppViewModel::CallOnNextFrame([cmd] { cmd->Execute(); }, "SessionChest");
+}
+
+void SessionChestLoyaltyContext::ButtonGetOnClick() {
+    Close(false);
+    New<ClaimSessionChestRewardCmd>()->Execute();
+}
+
+void BlueLightPopupContext::Initialize(const UserReadGuard& user) {
+    _chestId = CurrentState ? CurrentState->BlackMarketItemId : 0;
+    // Those that the player hasn't seen yet; he has, from now on.
+    if (const auto event = user.Bluelight().States().FirstOrDefault(); event && !event->ObtainedBonusIds.IsNullOrEmpty()) {
+        if (!_chestId) _chestId = event->ObtainedBonusIds[0];
+        if (event->ObtainedBonusIds.Contains(_chestId)) {
+            const auto cmd = New<RemoveBlueLightBonusCmd>(event->EventId, _chestId);
+            AppViewModel::CallOnNextFrame([cmd] { cmd->Execute(); }, "BlueLightPopup");
+        }
+    }
+    const auto chest = StaticData::Current()->BlackMarketData->GetType(_chestId);
+    if (!chest || !chest->BluelightBonusData) return;
+    Name.Set(LocalizedText::TextOf(chest->Name));
+    TotalValue.Set(chest->BluelightBonusData->PriceCrystals);
+    Content->Set(TrophyDataFactory::Get(user, chest->BluelightBonusData->Prize));
+    ShowOpenButton.Set(user.BlackMarket().HasItems(_chestId));
+}
+
+void BlueLightPopupContext::OnOpenChest() {
+    Close(true);
+    New<ActivateBlackMarketItemCmd>(_chestId, 1)->BlockUi()->Execute();
+}
+
+void BlueLightPopupContext::OnClosed() {
+    if (CurrentState) CurrentState->CloseCallback.SafeInvoke();
+}
+
+void SubscriptionGiftPopupContext::Set() {
+    Rewards->Set(TrophyDataFactory::Get(AppModel::ReadUserOrUseCurrent(), CurrentState()->Prize,
+                                        {.ValueFormatRequired = true, .CountVisibilityThreshold = 1}));
+}
+
+}

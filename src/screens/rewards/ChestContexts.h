@@ -1,0 +1,74 @@
+#pragma once
+
+#include "screens/forms/RewardStates.h"
+#include "screens/rewards/TrophyItemContext.h"
+#include "viewmodel/PopupContext.h"
+
+namespace vantrel {
+
+/// What was in chests. The player may open the next one here.
+class GachaChestActivityPopupContext : public PopupContext<GachaChestActivityState> {
+    VANTREL_OBJECT(GachaChestActivityPopupContext)
+    StringProperty Header, Description;
+    Child<ContextList<TrophyItemContext>> RewardsList;
+    BoolProperty CanActivateNext;
+
+    void OnOpenNext();
+
+protected:
+    void Set() override;
+};
+
+/// A chest that opens by itself after a while in the game.
+class SessionChestLoyaltyContext : public PopupContextRefreshableBase {
+    VANTREL_OBJECT(SessionChestLoyaltyContext)
+    StringProperty TimeForPresent;
+    BoolProperty IsFinished;
+    BoolProperty IsLoading;
+    Child<ContextList<TrophyItemContext>> Gifts;
+
+    void ButtonGetOnClick();
+    void OnClose() { Close(false); }
+
+protected:
+    void Subscribe(const UserReadGuard& user) override;
+    void Refresh(const UserReadGuard& user) override;
+
+private:
+    /// Only the server knows what is inside.
+    void GetPrize();
+
+    bool _wasAsked = false;
+};
+
+/// A chest that payments have earned, with what is inside.
+class BlueLightPopupContext : public PopupContextRefreshable<BlueLightState> {
+    VANTREL_OBJECT(BlueLightPopupContext)
+    StringProperty Name;
+    StringProperty TotalValue;  // in gold
+    Child<ContextList<TrophyItemContext>> Content;
+    BoolProperty ShowOpenButton;
+
+    void OnOpenChest();
+    void OnClose() { Close(true); }
+    void OnClosed() override;
+
+protected:
+    void Initialize(const UserReadGuard& user) override;
+
+private:
+    int32_t _chestId = 0;
+};
+
+/// The gifts of a subscription.
+class SubscriptionGiftPopupContext : public PopupContext<SubscriptionGiftState> {
+    VANTREL_OBJECT(SubscriptionGiftPopupContext)
+    Child<ContextList<TrophyItemContext>> Rewards;
+
+    void OnClosed() override { CurrentState()->OnCloseCallback.SafeInvoke(); }
+
+protected:
+    void Set() override;
+};
+
+}
