@@ -4,6 +4,9 @@ from __future__ import annotations
 
 from typing import Any, Iterator
 
+# What clients keep elsewhere than where they got it.
+MOVED = {".g.qd.q"}
+
 
 def differences(ours: Any, theirs: Any, path: str = "") -> Iterator[str]:
     """What only the client has is no difference: we leave out members with their default value."""
@@ -11,7 +14,7 @@ def differences(ours: Any, theirs: Any, path: str = "") -> Iterator[str]:
         for name, value in ours.items():
             if name in theirs:
                 yield from differences(value, theirs[name], f"{path}.{name}")
-            else:
+            elif f"{path}.{name}" not in MOVED:
                 yield f"{path}.{name} is lost: {shortened(value)}"
     elif isinstance(ours, list) and isinstance(theirs, list) and len(ours) == len(theirs):
         for index, (value, other) in enumerate(zip(ours, theirs)):

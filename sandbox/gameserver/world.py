@@ -13,6 +13,7 @@ from .records.bundles import VersionedManifest
 from .records.configuration import StaticData
 from .records.login import BillingSettings, ServerInfo
 from .records.player import User
+from .records.quests import Quest
 from .records.social import AllianceNote, ChatMessage, GlobalMessage, LocationNote, UserNote
 from .wire import Signatures, to_json
 
@@ -44,6 +45,9 @@ class World:
 
     def server_info(self) -> ServerInfo:
         return ServerInfo.parse(self.settings["ServerInfo"], 0)
+
+    def quests(self) -> list[dict[str, Any]]:
+        return [Quest.parse(quest, 0).data for quest in self.settings["Quests"]]
 
     def manifest(self, address: str) -> VersionedManifest:
         """The bundles lie under our own address."""

@@ -5,6 +5,7 @@
 #include "model/player/User.h"
 #include "model/player/UserEditGuard.h"
 #include "model/player/UserGameData.h"
+#include "model/quests/UserQuestData.h"
 #include "support/GameServerFixture.h"
 #include "support/TestFolder.h"
 
@@ -18,7 +19,10 @@ struct Rules {
 
 class NormalizerServerTest : public GameServerFixture, public testing::WithParamInterface<Rules> {
 protected:
-    NormalizerServerTest() : GameServerFixture(GetParam().arguments) { player = SignIn()->User; }
+    NormalizerServerTest() : GameServerFixture(GetParam().arguments) {
+        player = SignIn()->User;
+        player->GameData->QuestData->OpenedStateById.Clear();  // what they ask of the server changes the state there
+    }
 
     /// Both go on by that time. Gives what differs then.
     std::string Advance(const char* time) {

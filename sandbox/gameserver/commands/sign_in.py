@@ -35,13 +35,13 @@ def sign_in(game: Game, sent: SignInDto) -> SignInResultDto2:
         ChatMaxMessagesPerRoom=chat["MaxMessagesPerRoom"], AutoRefreshEnabled=True,
         IsNewUser=first_ever, FirstSignInToday=first_today, RegisteredToday=False,
         User=game.user, UserFriendIds=game.data.KnownUsersData.FriendUserIds.raw,
-        SignInParameters=game.parameters, ResurrectionPrices={}, Quests=[],
+        SignInParameters=game.parameters, ResurrectionPrices={},
         EngineProducts=[], EngineBilling=game.world.billing(game.address),
         LastClientVersion=game.world["LastClientVersion"], AbTestGroupIds=[],
         ServerInfo=game.world.server_info(), UserIP="127.0.0.1", SubscriptionExposureEnabled=False)
     result.data |= {"o": state["userNotes"], "y": state["allianceNotes"],
                     "l": state["locationNotes"], "lm": state["globalMessages"], "sgm": [],
-                    "uge": announced_events()}
+                    "uge": announced_events(), "q": game.world.quests()}
     known = game.configuration.hash in sent.KnownStaticDataHashes.raw
     return SignInResultDto2(SignInResult=result,
                             StaticData=None if known else game.configuration.data)

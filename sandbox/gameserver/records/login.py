@@ -254,7 +254,7 @@ class SignInResultDto(Record):
     LocationNotes = List("l", "LocationNote")
     AllianceNotes = List("y", "AllianceNote")
     ResurrectionPrices = Map("rp", Double(""))
-    Quests = List("q", Field(""))
+    Quests = List("q", "Quest")
     ActiveStaticDiscounts = List("asd", Field(""))
     UpcomingStaticDiscounts = List("usd", Field(""))
     ActiveGeneralsEvents = List("age", Field(""))

@@ -608,7 +608,7 @@ class UserAllianceData(Record):
 
 class UserQuestData(Record):
     LastQuestId = Int("n")
-    OpenedStates = List("q", Field(""))
+    OpenedStates = List("q", "QuestState")
     GiftData = Field("g")
     MinesData = Field("z")
     DiscountData = Field("e")

@@ -34,6 +34,13 @@ public:
     explicit GemsFormState(GemsTab tab = GemsTab::Info) : TabToOpen(tab) {}
 };
 
+/// `FormType::DragonAbilityInfoForm`
+class DragonAbilityInfoState : public Object {
+public:
+    int32_t TypeId;
+    explicit DragonAbilityInfoState(int32_t typeId) : TypeId(typeId) {}
+};
+
 VANTREL_ENUM(GeneralsCenterTab, int32_t, Collection = 0, Craft = 1, Summon = 2, Dislocations = 3, Monsters = 4)
 /// What a tab of the generals centre shows first.
 VANTREL_ENUM(GeneralCenterCategory, int32_t, Info = 0, Skill = 1, Awake = 2, Craft = 3, Scrolls = 4, Dislocation = 5,

@@ -29,6 +29,21 @@ public:
     explicit GiftRewardPopupState(const UserRef<QuestState>& quest) : QuestStateRef(quest) {}
 };
 
+/// `FormType::QuestInfoForm`
+class QuestInfoState : public Object {
+public:
+    UserRef<vantrel::QuestState> QuestState;
+    explicit QuestInfoState(const UserRef<vantrel::QuestState>& quest) : QuestState(quest) {}
+};
+
+/// `FormType::SideMissionForm`, one step of a story.
+class SideMissionState : public Object {
+public:
+    int32_t StoryId, StepId;
+    bool DisplayFirstPage = true;
+    SideMissionState(int32_t storyId, int32_t stepId) : StoryId(storyId), StepId(stepId) {}
+};
+
 /// `FormType::PeriodicQuestsForm`
 class PeriodicQuestsFormState : public Object {
 public:

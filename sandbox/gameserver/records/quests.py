@@ -1,0 +1,142 @@
+"""Quests as all players get them, and how far this player is. Only what the world file says of them has a name here;
+the rest passes as it is."""
+
+from enum import IntEnum
+
+from ..fields import Date, Double, Enum, Field, Flag, Int, List, Long, Part, Record
+
+
+class QuestCategoryId(IntEnum):
+    Construction = 10
+    Raid = 40
+    Achievement = 120
+    Daily = 140
+    Tutorial = 150
+    Vantrel = 160
+    Research = 170
+    Tournament = 200
+    Robbery = 210
+    Periodic = 330
+
+
+class Quest(Record):
+    Id = Int("l")
+    PrototypeId = Int("i")
+    CategoryId = Enum("c", QuestCategoryId)
+    Weight = Int("a")
+    Name = Part("n", "LocalizedText")
+    Text = Part("t", "LocalizedText")
+    TextSteps = List("s", "LocalizedText")
+    IntroText = Part("r", "LocalizedText")
+    OutroText = Part("o", "LocalizedText")
+    Bonuses = Part("b", "UserPrize")
+
+
+class QuestState(Record):
+    QuestId = Int("l")
+    PrototypeId = Int("i")
+    StateId = Int("s")
+    TimeOpened = Date("a")
+    TimeWindowOpened = Date("z")
+    TimeStarted = Date("t")
+    TimeDeadline = Date("d")
+    Completions = List("c", "QuestCompletion")
+    DiscountItems = Field("di")
+    Bonuses = Part("b", "UserPrize")
+    AllianceBonuses = Field("ab")
+    StaticBonuses = Field("lab")
+    SelectableBonuses = Field("sb")
+    IsWindowOpened = Flag("w")
+    IsRead = Flag("r")
+    ColorIndex = Int("ci")
+    HideUntil = Date("m")
+    PeriodicQuestGroupId = Int("pg")
+    RoundData = Field("rd")
+
+
+class QuestCompletion(Record):
+    """One part is there: what the player must do."""
+
+    StateId = Int("s")
+    ByClient = Part("c", "QuestCompletionByClient")
+    ByBuilding = Part("b", "QuestCompletionByBuilding")
+    ByTechnology = Part("t", "QuestCompletionByTechnology")
+    ByDrawingOrTechnology = Field("d")
+    ByTroops = Part("p", "QuestCompletionByTroops")
+    ByAbility = Field("m")
+    ByExternalBuilding = Field("eb")
+    ByFeature = Field("j")
+    ByServer = Field("e")
+    ByBattle = Part("f", "QuestCompletionByBattle")
+    RaidLocation = Part("o", "QuestCompletionRaidLocation")
+    ByStats = Part("x", "QuestCompletionByStats")
+    Tournament = Field("u")
+    Daily = Field("l")
+    ByBlackMarketItem = Field("h")
+    ByFirstDeposit = Field("i")
+    DynamicMine = Field("n")
+    WizardProgress = Field("w")
+    Periodic = Field("pq")
+    ByTroopsTier = Field("tt")
+    GeneralsMonster = Field("gm")
+    Generals = Field("gr")
+    GuarantiedReward = Field("gg")
+    VipOffer = Field("vo")
+
+
+class QuestCompletionByClient(Record):
+    Code = Int("c")
+    Param = Long("p")
+
+
+class QuestCompletionByBuilding(Record):
+    SotId = Int("i")
+    SlotId = Int("s")
+    Level = Int("l")
+    CountRequired = Int("r")
+    CountBuilt = Int("b")
+
+
+class QuestCompletionByTechnology(Record):
+    SotId = Int("i")
+    Level = Int("l")
+
+
+class QuestCompletionByTroops(Record):
+    TroopsTypeId = Int("i")
+    CountRequired = Long("r")
+    CountBuilt = Long("b")
+    StrictTypeMatch = Flag("s")
+    Deadline = Date("d")
+
+
+class QuestCompletionByBattle(Record):
+    Attack = Flag("a")
+    OrderId = Int("o")
+    SuccessfulOnly = Flag("s")
+    MinDemandedUserLevel = Int("n")
+    RobberyCount = Int("c")
+    InitialRobberyCount = Int("i")
+    GotResources = Double("p")
+    TargetResources = Double("r")
+    LeftPowerPoints = Long("l")
+    TargetPowerPoints = Long("t")
+
+
+class QuestCompletionRaidLocation(Record):
+    StoryId = Int("y")
+    StepId = Int("p")
+    MaxDemandedWonLocationLevel = Int("l")
+    FutureLocationLevel = Int("f")
+    LocationLevel = Int("n")
+    LocationKindId = Int("o")
+    InitialLocationsCount = Int("c")
+    LocationsLeft = Int("s")
+
+
+class QuestCompletionByStats(Record):
+    StatsTypeId = Int("t")
+    GameCenterAchievementId = Int("g")
+    ValueRequired = Double("v")
+    Level = Int("l")
+    MaxLevel = Int("m")

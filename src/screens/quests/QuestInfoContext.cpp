@@ -1,0 +1,188 @@
+#include "screens/quests/QuestInfoContext.h"
+
+#include "base/Optional.h"
+#include "base/Register.h"
+#include "core/AppModel.h"
+#include "model/config/SceneObjectType.h"
+#include "model/map/RaidLocation.h"
+#include "model/map/RaidWrapper.h"
+#include "model/map/TroopsOrderId.h"
+#include "model/map/UnitWrapper.h"
+#include "model/messages/Message.h"
+#include "model/messages/MessageWrapper.h"
+#include "model/messages/MessagesRepository.h"
+#include "model/player/NormalizationWrapper.h"
+#include "model/player/UserReadGuard.h"
+#include "model/quests/CloseQuestCommands.h"
+#include "model/quests/Quest.h"
+#include "model/quests/QuestCommands.h"
+#include "model/quests/QuestCompletion.h"
+#include "model/quests/QuestCompletionCodes.h"
+#include "model/quests/QuestState.h"
+#include "model/quests/QuestWrapper.h"
+#include "screens/forms/FeatureStates.h"
+#include "screens/forms/FormOpener.h"
+#include "screens/rules/QuestsHelper.h"
+#include "services/text/FormatHelper.h"
+#include "services/text/LocalizedText.h"
+#include "services/text/Localizer.h"
+#include "viewmodel/AppViewModel.h"
+#include "viewmodel/AppViewModelOf.h"
+#include "viewmodel/IFormManager.h"
+
+namespace vantrel {
+
+VANTREL_TYPE(QuestBodyContext, RefreshableContext, "Assets.Mobile.ViewModel.Base.Forms.Quests.QuestBodyContext",
+    FIELD(Text), FIELD(IntroText), FIELD(DescriptionText), FIELD(Steps), FIELD(ProgressText), FIELD(Time), FIELD(IsCompleted),
+    FIELD(Icon), FIELD(Progress), FIELD(RewardText), FIELD(AvailableRobbery), FIELD(ButtonText), METHOD(OnGetRewardClick),
+    METHOD(OnClick))
+VANTREL_TYPE(QuestInfoContext, FormContextBase, "Assets.Mobile.ViewModel.Base.Forms.Quests.QuestInfoContext",
+    FIELD(Body), FIELD(QuestTransfer), FIELD(ShowHideButton), METHOD(OnHideButtonClick))
+
+using Quests = QuestWrapperReadOnly;
+
+/// Whether a quest for fights ended without its goal: its time was over before.
+static bool HasLostBattles(const UserReadGuard& user, const QuestState& state) {
+    const auto battle = Quests::GetCompletionByBattle(state);
+    if (!battle || Known(state.TimeDeadline) > user.Normalization().Time()) return false;
+    return (battle->TargetResources && battle->GotResources < *battle->TargetResources) ||
+           (battle->InitialRobberyCount && battle->RobberyCount < *battle->InitialRobberyCount) ||
+           (battle->MinDemandedUserLevel && battle->RobberyCount > 0);
+}
+
+static String GetAvailableRobbery(const UserReadGuard& user, const QuestState& state) {
+    const auto battle = Quests::GetCompletionByBattle(state);
+    if (!battle || !battle->OrderId || *battle->OrderId == TroopsOrderId::Intelligence) return "";
+    const int32_t count = battle->TargetResources && battle->InitialRobberyCount
+                              ? *battle->InitialRobberyCount - battle->RobberyCount
+                              : user.Units().RobberyCounter();
+    return Format("{0} {1}", Localizer::Instance()->Localize("forms-quests-achievement-availableRobebry"), count);
+}
+
+static String TimeLeft(const QuestState& state) {
+    const auto left = Quests::LeftTimeToDeadLine(state);
+    return Known(left) > TimeSpan() ? FormatHelper::GetDateTimeString(*left, DateFormatModes::Full) : String("");
+}
+
+void QuestBodyContext::Set(const UserRef<QuestState>& quest, QuestType type) {
+    _quest = quest;
+    _type = type;
+    MarkAsDirtyAndResubscribe();
+}
+
+void QuestBodyContext::Subscribe(const UserReadGuard& user) {
+    const auto& state = _quest.Get(user);
+    if (!state) return;
+    Subscriber.Enable(user.Quests().StatesChanged);
+    if (Known(state->TimeDeadline) > user.Normalization().Time()) Subscriber.EnableOnNormalized(user);
+}
+
+void QuestBodyContext::RefreshOnNormalized(const UserReadGuard& user) { Time.Set(TimeLeft(*_quest.Get(user))); }
+
+void QuestBodyContext::Refresh(const UserReadGuard& user) {
+    const auto& ref = _quest.Get(user);
+    const auto quest = ref ? user.Quests().GetQuestById(ref->QuestId) : nullptr;
+    if (!quest) return;
+    const auto& state = *ref;
+    if (!user.Quests().HasOpenState(state.QuestId)) return AppViewModel::Forms()->OpenPrevious();  // it was closed meanwhile
+
+    const bool isCompleted = state.StateId == QuestStateId::Completed;
+    const bool isLost = isCompleted && HasLostBattles(user, state);
+    QuestsUtils::Hints().LastInitedQuestPrototype = -1;
+    IsCompleted.Set(isCompleted);
+    Icon->Set(user, *quest, state);
+    Progress->Set(_quest);
+    if (isCompleted) {
+        Text.Set("");
+        IntroText.Set("");
+        Steps.Set("");
+        Time.Set("");
+        AvailableRobbery.Set("");
+        DescriptionText.Set(LocalizedText::TextOf(isLost ? quest->OutroText2 : quest->OutroText));
+    } else {
+        const auto text = QuestsHelper::GetQuestTitle(user, *quest, state, true);
+        Text.Set(String::IsNullOrEmpty(text) ? text : text + ".");
+        IntroText.Set(LocalizedText::TextOf(quest->IntroText));
+        Steps.Set(QuestsHelper::GetQuestSteps(*quest));
+        Time.Set(TimeLeft(state));
+        AvailableRobbery.Set(GetAvailableRobbery(user, state));
+        DescriptionText.Set("");
+    }
+    RewardText.SetLocalizedValue(isLost ? "global-app_ok" : "forms-questInfo-claimReward");
+    ProgressText.SetLocalizedValue(ProgressKey(state));
+    const auto* button = ButtonKey(user, state);
+    ButtonText.Set(button ? Localizer::Instance()->Localize(button) : String(""));
+}
+
+const char* QuestBodyContext::ProgressKey(const QuestState& state) const {
+    const auto building = Quests::GetCompletionByBuilding(state);
+    const auto troops = Quests::GetCompletionByTroops(state);
+    switch (_type) {
+        case QuestType::ConstructionBuildings:
+            return building && building->CountRequired == 1 ? "forms-questInfo-singleBuildingProgress"
+                                                            : "forms-questInfo-fewBuildingsProgress";
+        case QuestType::ConstructionTechnologies: return "forms-questInfo-technologyProgress";
+        case QuestType::ConstructionTroops:
+            return troops && troops->CountRequired == 1 ? "forms-questInfo-trainTroopProgress" : "forms-questInfo-commonProgress";
+        case QuestType::Ability: return "forms-questInfo-abilityProgress";
+        case QuestType::DynamicMine: return "forms-commandCenter-dynamicMine-collected";
+        default: return "forms-questInfo-commonProgress";
+    }
+}
+
+static bool HasWantedLocation(const UserReadGuard& user, const QuestCompletionRaidLocation& wanted) {
+    return user.Raids().Locations().Any([&](const auto& location) {
+        return !location->Closed && (location->Level == wanted.MaxDemandedWonLocationLevel ||
+                                     (!location->IsStoryLocation() && location->Level == wanted.FutureLocationLevel));
+    });
+}
+
+const char* QuestBodyContext::ButtonKey(const UserReadGuard& user, const QuestState& state) const {
+    const auto location = Quests::GetCompletionByRaidLocation(state);
+    if (_type != QuestType::RaidAndSimpleLocations || !location) return nullptr;
+    if (state.StateId == QuestStateId::Completed) return "forms-questInfo-openvantrelReports";
+    return HasWantedLocation(user, *location) ? nullptr : "forms-questInfo-openEagleNest";
+}
+
+void QuestBodyContext::OnGetRewardClick() {
+    if (_quest.IsNull()) return;
+    New<CloseQuestCmd>(_quest.Get(AppModel::ReadUserOrUseCurrent()), nullptr)
+        ->IfOk([](const auto&) { AppViewModel::Forms()->OpenPreviousSync(); })
+        ->Execute();
+}
+
+void QuestBodyContext::OnClick() {
+    if (_quest.IsNull() || String::IsNullOrEmpty(ButtonText)) return;
+    if (IsCompleted)
+        OpenReport();
+    else
+        AppViewModelOf<IFormOpener>::Impl()->OpenRaidLocations();
+}
+
+void QuestBodyContext::OpenReport() { AppViewModel::Forms()->Open(FormType::MailForm, New<MailState>(MailTab::VantrelReports)); }
+
+void QuestInfoContext::Refresh(const UserReadGuard& user) {
+    if (!CurrentState) return;
+    const auto& state = CurrentState->QuestState.Get(user);
+    const auto quest = state ? user.Quests().GetQuestById(state->QuestId) : nullptr;
+    if (!quest) return;
+    TitleText.Set(QuestsHelper::GetQuestTitle(user, *quest, *state));
+    Body->Set(CurrentState->QuestState, QuestsUtils::GetQuestType(*state, *quest));
+    QuestTransfer->Set(user, CurrentState->QuestState);
+    ShowHideButton.Set(QuestsHelper::IsQuestCanBeSkipped(*state));
+}
+
+void QuestInfoContext::OnHideButtonClick() {
+    if (!CurrentState || !ShowHideButton) return;
+    int64_t param;
+    {
+        const auto user = AppModel::ReadUserOrUseCurrent();
+        const auto& state = *CurrentState->QuestState.Get(user);
+        if (!QuestsHelper::IsQuestCanBeSkipped(state) || QuestsHelper::IsQuestStateSkipped(state)) return;
+        param = state.Completions[0]->ByClient->Param;
+    }
+    New<TryCompleteQuestCmd>(QuestCompletionByClientCode::Skipped, param)->Execute();
+    OnBackClick();
+}
+
+}

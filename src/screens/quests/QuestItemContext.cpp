@@ -1,0 +1,108 @@
+#include "screens/quests/QuestItemContext.h"
+
+#include "base/Register.h"
+#include "core/AppModel.h"
+#include "model/config/SceneObjectType.h"
+#include "model/player/UserReadGuard.h"
+#include "model/quests/CloseQuestCommands.h"
+#include "model/quests/Quest.h"
+#include "model/quests/QuestCompletion.h"
+#include "model/quests/QuestIds.h"
+#include "model/quests/QuestState.h"
+#include "model/quests/QuestWrapper.h"
+#include "screens/forms/QuestStates.h"
+#include "screens/rules/QuestItemHelper.h"
+#include "screens/rules/QuestsHelper.h"
+#include "services/text/FormatHelper.h"
+#include "viewmodel/AppViewModel.h"
+#include "viewmodel/IFormManager.h"
+
+namespace vantrel {
+
+VANTREL_TYPE(QuestIconContext, SimpleContext, "Assets.Mobile.ViewModel.Base.Forms.Quests.QuestIconContext",
+    FIELD(GeneralIconTypeId), FIELD(IconIndex), FIELD(CategoryIconId))
+VANTREL_TYPE(QuestItemContext, RefreshableContext, "Assets.Mobile.ViewModel.Base.Forms.Quests.QuestItemContext",
+    FIELD(QuestPrototypeId), FIELD(Title), FIELD(DeadlineTimeTitle), FIELD(DeadlineTimeValue), FIELD(ButtonText),
+    FIELD(IsTemporary), FIELD(IsCompleted), FIELD(IsFailed), FIELD(IsHighlightedQuest), FIELD(IsWizardTarget), FIELD(Icon),
+    FIELD(Progress), FIELD(QuestTransfer), METHOD(Click), METHOD(OnOpenQuestInfo), METHOD(OnClaimReward))
+
+void QuestIconContext::Set(const UserReadGuard& user, const Quest& quest, const QuestState& state) {
+    using enum QuestGeneralIconTypes;
+    const auto show = [this](QuestGeneralIconTypes kind, int32_t index) {
+        GeneralIconTypeId.Set(static_cast<int32_t>(kind));
+        IconIndex.Set(index);
+    };
+    CategoryIconId.Set(static_cast<int32_t>(QuestItemHelper::GetQuestCategoryIconType(quest, state)));
+    if (QuestsUtils::GetQuestType(state, quest) == QuestType::Generals) {
+        show(Generals, state.PrototypeId);
+    } else if (const auto type = QuestsHelper::GetRequiredSot(user, state)) {
+        show(type->IsTechnology() ? Technology : type->IsTroop() ? Troops : Building, type->Id);
+    } else if (const auto ability = QuestWrapperReadOnly::GetCompletionByAbility(state)) {
+        show(DragonAbility, ability->AbilityId);
+    } else if (QuestWrapperReadOnly::GetCompletionByDynamicMine(state)) {
+        show(DynamicMine, 0);
+    } else {
+        const auto stats = QuestWrapperReadOnly::GetCompletionByStats(state);
+        show(Achievement, stats ? static_cast<int32_t>(stats->StatsTypeId) : state.PrototypeId);
+    }
+}
+
+void QuestItemContext::Set(const UserReadGuard& user, const Params& params) {
+    _params = params;
+    const auto& state = params.Quest.Get(user);
+    const auto quest = state ? user.Quests().GetQuestById(state->QuestId) : nullptr;
+    if (!quest) return;
+    QuestPrototypeId.Set(state->PrototypeId);
+    IsCompleted.Set(state->StateId == QuestStateId::Completed);
+    IsFailed.Set(user.Quests().IsFailed(*state));
+    IsHighlightedQuest.Set(state->PrototypeId == FluentQuestId::FinishAllTutorial ||
+                           quest->CategoryId == QuestCategoryId::RaidStory);
+    Title.Set(QuestsHelper::GetQuestTitle(user, *quest, *state));
+    ButtonText.SetLocalizedValue(IsFailed ? "forms-questsForm-questItem-failedQuest-buttonText"
+                                          : "forms-questsForm-questItem-claimReward");
+    ShowDeadline(*state);
+    Icon->Set(user, *quest, *state);
+    Progress->Set(params.Quest);
+    QuestTransfer->Set(user, params.Quest);
+    MarkAsDirtyAndResubscribe();
+}
+
+void QuestItemContext::Subscribe(const UserReadGuard& user) {
+    if (IsTemporary && !IsFailed) Subscriber.EnableOnNormalized(user);
+}
+
+void QuestItemContext::ShowDeadline(const QuestState& state) {
+    const auto left = QuestWrapperReadOnly::LeftTimeToDeadLine(state);
+    IsTemporary.Set(left && (IsFailed || !IsCompleted));
+    DeadlineTimeTitle.Set(QuestsHelper::GetQuestDeadlineTitle(IsFailed));
+    DeadlineTimeValue.Set(left && !IsFailed ? FormatHelper::GetDateTimeString(*left, DateFormatModes::Full) : String(""));
+}
+
+void QuestItemContext::RefreshOnNormalized(const UserReadGuard& user) {
+    ShowDeadline(*_params.Quest.Get(user));
+}
+
+void QuestItemContext::Click() {
+    if (_params.Quest.IsNull() || IsCompleted) return;
+    if (QuestPrototypeId == FluentQuestId::CreateOrvandiId || QuestPrototypeId == FluentQuestId::CreateFacebookId)
+        OnOpenQuestInfo();  // these explain themselves first
+    else
+        QuestTransfer->ClickTransferAndRaiseEvent();
+}
+
+void QuestItemContext::OnOpenQuestInfo() {
+    if (_params.Quest.IsNull() || IsFailed) return;
+    const auto step = QuestWrapperReadOnly::GetCompletionByRaidLocation(*_params.Quest.Get(AppModel::ReadUserOrUseCurrent()));
+    if (step && step->StoryId && step->StepId)
+        AppViewModel::Forms()->Open(FormType::SideMissionForm, New<SideMissionState>(*step->StoryId, *step->StepId));
+    else
+        AppViewModel::Forms()->Open(FormType::QuestInfoForm, New<QuestInfoState>(_params.Quest));
+}
+
+void QuestItemContext::OnClaimReward() {
+    if (_params.Quest.IsNull() || !_params.Claims) return;
+    const auto state = _params.Quest.Get(AppModel::ReadUserOrUseCurrent());
+    _params.Claims->AddQuest(state, nullptr);
+}
+
+}

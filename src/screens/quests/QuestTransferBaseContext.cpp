@@ -1,0 +1,298 @@
+#include "base/Register.h"
+#include "core/AppModel.h"
+#include "model/alliance/AllianceTypes.h"
+#include "model/alliance/AllianceWrapper.h"
+#include "model/config/BuildingKinds.h"
+#include "model/config/BuildingTypeId.h"
+#include "model/config/BuildingTypeInfo.h"
+#include "model/config/GraphicsTypeInfo.h"
+#include "model/config/SceneObjectType.h"
+#include "model/config/StaticDailyQuestData.h"
+#include "model/heroes/GeneralsWrapper.h"
+#include "model/heroes/MonsterWrapper.h"
+#include "model/heroes/UserMonstersData.h"
+#include "model/market/BlackMarketItemData.h"
+#include "model/player/BuyingWrapper.h"
+#include "model/player/Resources.h"
+#include "model/player/SceneObject.h"
+#include "model/player/SceneObjectInfo.h"
+#include "model/player/UserReadGuard.h"
+#include "model/quests/Quest.h"
+#include "model/quests/QuestCompletion.h"
+#include "model/quests/QuestIds.h"
+#include "model/quests/QuestState.h"
+#include "model/quests/QuestWrapper.h"
+#include "model/sector/SectorWrapper.h"
+#include "screens/forms/BuildingStates.h"
+#include "screens/forms/FeatureStates.h"
+#include "screens/forms/FormOpener.h"
+#include "screens/forms/MarketStates.h"
+#include "screens/quests/QuestTransferContexts.h"
+#include "screens/rules/QuestsHelper.h"
+#include "screens/rules/RequiredSceneObjectHelper.h"
+#include "screens/scene/MainSceneManager.h"
+#include "screens/scene/map/GlobalMapSectorsHelper.h"
+#include "services/text/Localizer.h"
+#include "viewmodel/AppViewModel.h"
+#include "viewmodel/AppViewModelOf.h"
+#include "viewmodel/IDialogManager.h"
+#include "viewmodel/IFormManager.h"
+
+namespace vantrel {
+
+VANTREL_TYPE(QuestTransferBaseContext, SimpleContext, "Assets.Mobile.ViewModel.Base.Forms.Quests.QuestTransferBaseContext",
+    FIELD(GoToButtonText), METHOD(ClickTransferAndRaiseEvent))
+
+using Target = QuestTargetType;
+
+/// The tabs of these screens that quests lead to.
+enum class RadarTab : int32_t { RaidLocations = 1, FutureInfestations = 2, Locations = 4, DynamicMines = 5 };
+enum class SettingsTab : int32_t { Profile = 2 };
+enum class UnitShopTab : int32_t { Infantry = 0, Armoured = 1, Artillery = 2, Aerospace = 3 };
+enum class AllianceCityTab : int32_t { Units = 1 };
+
+void QuestTransferBaseContext::Set(const UserReadGuard& user, const UserRef<QuestState>& questRef) {
+    _quest = questRef;
+    _requiredSot = nullptr;
+    _target = Target::None;
+    const auto& state = questRef.Get(user);
+    if (const auto quest = state ? user.Quests().GetQuestById(state->QuestId) : nullptr) {
+        _requiredSot = QuestsHelper::GetRequiredSot(user, *state);
+        const bool isAchievement = QuestsUtils::GetQuestType(*state, *quest) == QuestType::Achievement;
+        _target = QuestsUtils::GetQuestTarget(user, isAchievement, *state, _requiredSot);
+    }
+    GoToButtonText.Set(QuestsUtils::GetGoToText(_target));
+}
+
+void QuestTransferBaseContext::Open(FormType type, const Ref<Object>& state) { AppViewModel::Forms()->Open(type, state); }
+void QuestTransferBaseContext::OpenTab(FormType type, int32_t tab) {
+    AppViewModel::Forms()->Open(type, FormNavigation::OpenTab(tab));
+}
+
+void QuestTransferBaseContext::OpenMap() {
+    AppViewModel::Forms()->Close();
+    AppViewModelOf<MainSceneManager>::Impl()->OpenMap();
+}
+
+/// The scene behind the screens, with the sector on it.
+static ISectorsHolder& ShowSector() {
+    AppViewModel::Forms()->Close();
+    const auto scene = AppViewModelOf<MainSceneManager>::Impl();
+    if (scene->Context()->MapActive()) scene->OpenSector();
+    return *scene->Context()->Sector;
+}
+
+void QuestTransferBaseContext::MoveToBuilding(const Ref<SceneObject>& building) {
+    auto& sector = ShowSector();
+    if (building) sector.MoveToBuilding(building->Id, building->Type()->GraphicsInfo->Layer);
+}
+
+void QuestTransferBaseContext::MoveToTargetBuilding(int32_t buildingTypeId) {
+    const auto building = AppModel::ReadUserOrUseCurrent().Sector().GetBuildingByType(buildingTypeId, 0);
+    if (building) MoveToBuilding(building);
+}
+
+void QuestTransferBaseContext::OpenRequiredBuilding(const QuestState& state) {
+    if (!_requiredSot) return;
+    std::optional<int32_t> slot;
+    {
+        const auto user = AppModel::ReadUserOrUseCurrent();
+        slot = GetTargetSlot(user, state.PrototypeId, _requiredSot->Id);
+        const auto building = RequiredSceneObjectHelper::GetConstructionQuestSceneObject(user, state);
+        const int32_t typeId = building ? building->TypeId : _requiredSot->Id;
+        QuestsUtils::Hints().RecommendedQuestBuildingTypeId = typeId;
+        if (!slot && building && building->GraphicsInfo && building->GraphicsInfo->SlotId != 0)
+            slot = building->GraphicsInfo->SlotId;
+        if (!slot) slot = user.Sector().GetTargetSlot(typeId);
+    }
+    auto& sector = ShowSector();
+    if (slot) sector.MoveToSlot(*slot, _requiredSot->GraphicsInfo->Layer);
+}
+
+void QuestTransferBaseContext::OpenRequiredTechnology() const {
+    if (_requiredSot) Open(FormType::TechInfoForm, New<TechInfoState>(_requiredSot->Id, false));
+}
+
+static void ShowMessage(const char* key) {
+    AppViewModel::Dialogs()->OpenMessageBox(Localizer::Instance()->Localize(key));
+}
+
+static void OpenRadar(RadarTab tab) { AppViewModelOf<IFormOpener>::Impl()->OpenRadarForm(static_cast<int32_t>(tab)); }
+
+/// The first building with something to collect.
+static Ref<SceneObject> FindFullBuilding(const UserReadGuard& user) {
+    return user.Sector().Buildings().FirstOrDefault([](const auto& building) {
+        const auto& storage = building->BuildingInfo ? building->BuildingInfo->LocalStorage : nullptr;
+        return storage && storage->GetAny() >= 1;
+    });
+}
+
+/// For whatever the player can build now.
+static std::optional<int32_t> FindSlotToBuildOn(const UserReadGuard& user) {
+    const auto isStandard = [](const auto& type) { return type->BuildingInfo->SlotKind == SlotKindId::Standard; };
+    for (const auto& [group, types] : user.Buying().AvailableBuildings())
+        if (types.Any(isStandard)) {
+            const int32_t slot = user.Sector().GetFreeSlotId(SlotKindId::Standard);
+            return slot >= 0 ? std::optional(slot) : std::nullopt;
+        }
+    return {};
+}
+
+static void OpenBuildingShop(int32_t slot, std::optional<int32_t> priorityBuildingId = {}) {
+    const auto state = New<BuildingShopState>();
+    state->SlotId = slot;
+    state->PriorityBuildingId = priorityBuildingId;
+    AppViewModel::Forms()->Open(FormType::BuildingShopForm, state);
+}
+
+void OfferGeneralsHeadquarters() {
+    AppViewModel::Dialogs()->OpenMessageBox(
+        Localizer::Instance()->Localize("alerts-generals-needToBuildGeneralsCenter"), DialogResult::Ok, [](DialogResult) {
+            const int32_t slot = AppModel::ReadUserOrUseCurrent().Sector().GetFreeSlotId(SlotKindId::Standard);
+            if (slot >= 0) OpenBuildingShop(slot, BuildingTypeId::BuildingIdGeneralHeadquarters);
+        });
+}
+
+static void OpenGeneralsCenter(GeneralCenterCategory category) {
+    if (!AppModel::ReadUserOrUseCurrent().Generals().HasCompletedWizard(GeneralsQuestId::BuildGeneralsBuildingPrototypeId))
+        OfferGeneralsHeadquarters();
+    else if (GlobalMapSectorsHelper::CheckIsMapAllowedWithPoup())
+        AppViewModel::Forms()->Open(FormType::GeneralsCenterForm, New<GeneralsCenterState>(category));
+}
+
+static void OpenMonsterOnMap(const QuestState& state) {
+    const auto wanted = QuestWrapperReadOnly::GetCompletionByGeneralsMonster(state);
+    if (!wanted) return;
+    const auto monster = AppModel::ReadUserOrUseCurrent().Generals().Monsters().Get().FirstOrDefault(
+        [&](const auto& each) { return each->Level <= wanted->MaxDemandedWonMonsterLevel; });
+    if (!monster) return;
+    AppViewModel::Forms()->Close();
+    AppViewModelOf<MainSceneManager>::Impl()->OpenMap(MapPosStruct(monster->Position));
+}
+
+static void OpenAllianceHelp(AllianceHelpRequestTypeId type) {
+    const bool hasAlliance = AppModel::ReadUserOrUseCurrent().Alliance().UserInAlliance();
+    AppViewModel::Forms()->Open(FormType::EmbassyForm,
+                                hasAlliance ? EmbassyNavigation::ForRequests(type)
+                                            : FormNavigation::OpenTab(static_cast<int32_t>(EmbassyTab::Alliances)));
+}
+
+void QuestTransferBaseContext::ClickTransferAndRaiseEvent() {
+    ClickTransfer();
+    QuestsUtils::OnClickTransfer().Dispatch();
+}
+
+void QuestTransferBaseContext::ClickTransfer() {
+    if (_quest.IsNull()) return;
+    QuestsUtils::ResetProperties();
+    Ref<QuestState> held;
+    bool hasAlliance, hasDailyQuests;
+    {
+        const auto user = AppModel::ReadUserOrUseCurrent();
+        held = _quest.Get(user);
+        if (!user.Quests().GetQuestById(held->QuestId)) return;
+        hasAlliance = user.Alliance().UserInAlliance();
+        hasDailyQuests = user.Quests().DailyQuestData() != nullptr;
+    }
+    const auto& state = *held;
+    QuestsUtils::Hints().LastInitedQuestPrototype = state.PrototypeId;
+    const auto opener = AppViewModelOf<IFormOpener>::Impl();
+    switch (_target) {
+        case Target::Building: return OpenRequiredBuilding(state);
+        case Target::BunkerSendTroops: return MoveToTargetBuilding(BuildingTypeId::BuildingIdBunker);
+        case Target::BunkerUpgrade: return OpenTab(FormType::BunkerForm, 0);
+        case Target::Hospital: return MoveToTargetBuilding(BuildingTypeId::BuildingIdHospital);
+        case Target::Map:
+        case Target::AllianceCityMap: return OpenMap();
+        case Target::RadarMines: return OpenRadar(RadarTab::Locations);
+        case Target::RadarRaidLocations:
+        case Target::RadarFutureLocations:
+            if (state.StateId == QuestStateId::Completed)
+                return Open(FormType::MailForm, New<MailState>(MailTab::VantrelReports));
+            return OpenRadar(_target == Target::RadarRaidLocations ? RadarTab::RaidLocations : RadarTab::FutureInfestations);
+        case Target::Ratings: return Open(FormType::RatingsForm);
+        case Target::SimpleTroop: return DoTroopsQuestAction(state);
+        case Target::Technology: return DoTechQuestAction(state);
+        case Target::UnitShopInfantry: return OpenTab(FormType::UnitShopForm, UnitShopTab::Infantry);
+        case Target::UnitShopArtillery: return OpenTab(FormType::UnitShopForm, UnitShopTab::Artillery);
+        case Target::UnitShopArmored: return OpenTab(FormType::UnitShopForm, UnitShopTab::Armoured);
+        case Target::UnitShopAeroSpace: return OpenTab(FormType::UnitShopForm, UnitShopTab::Aerospace);
+        case Target::ResourceClicker: return MoveToBuilding(FindFullBuilding(AppModel::ReadUserOrUseCurrent()));
+        case Target::TutorialQuests:
+        case Target::QuestsForm: return Open(FormType::QuestsForm);
+        case Target::Profile: return OpenTab(FormType::SettingsForm, SettingsTab::Profile);
+        case Target::CreateAlliance: return OpenTab(FormType::EmbassyForm, EmbassyTab::CreateAlliance);
+        case Target::ViralityForm: return Open(FormType::ViralityForm, New<ViralityState>(ViralityTab::ViralityInfo));
+        case Target::ScientificCenter:
+            return Open(FormType::ScientificCenterForm, New<ScientificCenterState>(ScientificCenterTab::TechTree1));
+        case Target::ActivateGem: return Open(FormType::GemsForm, New<GemsFormState>(GemsTab::Activation));
+        case Target::CraftGem: return Open(FormType::GemsForm, New<GemsFormState>(GemsTab::Crafting));
+        case Target::UpgradeKeep: return MoveToTargetBuilding(BuildingTypeId::BuildingIdCommandCenter);
+        case Target::DragonAbilityInfo: {
+            const auto wanted = QuestWrapperReadOnly::GetCompletionByAbility(state);
+            if (!wanted) return;
+            QuestsUtils::Hints().QuestTechTypeId = wanted->AbilityId;
+            if (state.PrototypeId == FluentQuestId::ImproveDragonAbility)
+                return MoveToTargetBuilding(BuildingTypeId::BuildingIdDragon);
+            return Open(FormType::DragonAbilityInfoForm, New<DragonAbilityInfoState>(wanted->AbilityId));
+        }
+        case Target::DragonBattle: return DoDragonBattleAction();
+        case Target::DragonInfo: return DoDragonInfoAction();
+        case Target::DynamicMine: return OpenRadar(RadarTab::DynamicMines);
+        case Target::OpenAllianceCity: return Open(FormType::AllianceCityInfoForm);
+        case Target::SendAllianceCityReinforcement: return OpenTab(FormType::AllianceCityInfoForm, AllianceCityTab::Units);
+        case Target::PersonalDailyQuests:
+            if (!hasDailyQuests) return ShowMessage("dailyQuests-needToConstruct-4lvlFarm");
+            return opener->OpenDailyQuestsForm(DailyQuestKind::Daily);
+        case Target::AllianceDailyQuests: return opener->OpenDailyQuestsForm(DailyQuestKind::Alliance);
+        case Target::VipDailyQuests: return opener->OpenDailyQuestsForm(DailyQuestKind::Vip);
+        case Target::CaravansSent: return DoCaravansSentAction();
+        case Target::BlackMarketItemsMisc:
+            return Open(FormType::BlackMarketForm, New<BlackMarketState>(Categories::MiscItems));
+        case Target::SkillTree: return DoSkillTreeAction();
+        case Target::VipStatusForm: return Open(FormType::VipStatusForm);
+        case Target::Bank: return Open(FormType::BankForm);
+        case Target::ScrewsCollection: return DoCollectScrewsAction();
+        case Target::AllianceDevelopmentHelp: return OpenAllianceHelp(AllianceHelpRequestTypeId::Buildings);
+        case Target::AllianceAttackHelp: return OpenAllianceHelp(AllianceHelpRequestTypeId::AttackSector);
+        case Target::AllianceResourcesHelp: return OpenAllianceHelp(AllianceHelpRequestTypeId::Resources);
+        case Target::PeriodicDailyQuests:
+            return opener->OpenPeriodicQuestsForm(static_cast<int32_t>(PeriodicQuestGroupId::Daily));
+        case Target::PeriodicWeeklyQuests:
+            return opener->OpenPeriodicQuestsForm(static_cast<int32_t>(PeriodicQuestGroupId::Weekly));
+        case Target::AllianceMissionForm:
+            if (hasAlliance) return Open(FormType::TournamentSelectorForm);
+            return OpenTab(FormType::EmbassyForm, EmbassyTab::Alliances);
+        case Target::HeroInventoryForm: return OpenTab(FormType::CurrentUserInfoForm, 0);
+        case Target::JoinAlliance:
+            return AppViewModel::Forms()->Open(
+                FormType::EmbassyForm,
+                FormNavigation::ThenSubtab(FormNavigation::OpenTab(static_cast<int32_t>(EmbassyTab::Alliances)), 1));
+        case Target::BuildingShop:
+            if (const auto slot = FindSlotToBuildOn(AppModel::ReadUserOrUseCurrent())) return OpenBuildingShop(*slot);
+            return AppViewModel::Forms()->Close();
+        case Target::DefenseDepotTechnology:
+            return Open(FormType::DefenseCenterForm, New<DefenseCenterState>(DefenseCenterTab::DefBonuses));
+        case Target::Traps: return Open(FormType::DefenseCenterForm, New<DefenseCenterState>(DefenseCenterTab::Traps));
+        case Target::UpgradeUnitInfantry: return MoveToTargetBuilding(BuildingTypeId::BuildingLightBarracksBooster);
+        case Target::UpgradeUnitArmoured: return MoveToTargetBuilding(BuildingTypeId::BuildingHeavyBarracksBooster);
+        case Target::UpgradeUnitArtillery: return MoveToTargetBuilding(BuildingTypeId::BuildingTankDepoBooster);
+        case Target::UpgradeUnitAerospace: return MoveToTargetBuilding(BuildingTypeId::BuildingLightAirfieldBooster);
+        case Target::DistributeUnitPoints: {
+            const auto user = AppModel::ReadUserOrUseCurrent();
+            const auto typeId = QuestsHelper::GetBuildingIdForDistributeUnitPoints(user);
+            return MoveToBuilding(typeId ? user.Sector().GetBuildingByType(*typeId, 0) : nullptr);
+        }
+        case Target::GeneralsMonsterOnMap: return OpenMonsterOnMap(state);
+        case Target::GeneralsScrolls: return OpenGeneralsCenter(GeneralCenterCategory::Scrolls);
+        case Target::GeneralsMonsters: return OpenGeneralsCenter(GeneralCenterCategory::Monster);
+        case Target::GeneralsCraft: return OpenGeneralsCenter(GeneralCenterCategory::Craft);
+        case Target::GeneralsSkills: return OpenGeneralsCenter(GeneralCenterCategory::Skill);
+        case Target::GeneralsAwakening: return OpenGeneralsCenter(GeneralCenterCategory::Awake);
+        case Target::GeneralsDislocation: return OpenGeneralsCenter(GeneralCenterCategory::Dislocation);
+        case Target::GeneralsInfo: return OpenGeneralsCenter(GeneralCenterCategory::Info);
+        default: AppViewModel::Forms()->Close();
+    }
+}
+
+}

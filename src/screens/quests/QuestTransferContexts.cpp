@@ -1,0 +1,282 @@
+#include "screens/quests/QuestTransferContexts.h"
+
+#include <algorithm>
+
+#include "base/Register.h"
+#include "core/AppModel.h"
+#include "model/alliance/AllianceWrapper.h"
+#include "model/config/BuildingTypeId.h"
+#include "model/config/SceneObjectType.h"
+#include "model/config/StaticData.h"
+#include "model/config/TechnologyTypeId.h"
+#include "model/config/TroopsTypeInfo.h"
+#include "model/economy/ExternalBuildingsWrapper.h"
+#include "model/player/SceneObject.h"
+#include "model/player/UserReadGuard.h"
+#include "model/quests/PeriodicQuestData.h"
+#include "model/quests/PeriodicQuestWrapper.h"
+#include "model/quests/QuestCompletion.h"
+#include "model/quests/QuestIds.h"
+#include "model/quests/QuestState.h"
+#include "model/quests/QuestWrapper.h"
+#include "model/sector/SectorWrapper.h"
+#include "model/sector/TroopsTypeId.h"
+#include "screens/forms/BuildingStates.h"
+#include "screens/forms/FeatureStates.h"
+#include "screens/forms/MarketStates.h"
+#include "screens/forms/PlayerStates.h"
+#include "screens/forms/TroopsStates.h"
+#include "viewmodel/AppViewModel.h"
+#include "viewmodel/IFormManager.h"
+
+namespace vantrel {
+
+VANTREL_TYPE(QuestTransferContext, QuestTransferBaseContext, "Assets.Mobile.ViewModel.Base.Forms.Quests.QuestTransferContext")
+VANTREL_TYPE(VantrelQuestTransferContext, QuestTransferBaseContext,
+    "Assets.Mobile.ViewModel.Base.Forms.Quests.VantrelQuestTransferContext")
+
+using Quests = QuestWrapperReadOnly;
+
+enum class DragonTab : int32_t { Info = 0, Battle = 1 };
+enum class HeroTab : int32_t { Inventory = 0, Skills = 1, Profile = 2, Wisdom = 3 };
+enum class BuildingShopTab : int32_t { OutsideBuildings = 3 };
+
+/// Tells the next screen which technology is meant. False when any will do, which the research centre offers.
+static bool HintTechnology(const QuestState& state) {
+    auto& hint = QuestsUtils::Hints().QuestTechTypeId;
+    if (const auto technology = Quests::GetCompletionByTechnology(state)) {
+        hint = technology->SotId;
+    } else if (const auto drawing = Quests::GetCompletionByDrawingOrTechnology(state)) {
+        hint = StaticData::GetTechnologyId(drawing->DrawingId);
+    } else if (const auto periodic = Quests::GetCompletionPeriodic(state)) {
+        hint = PeriodicQuestWrapperReadOnly::GetRequiredTechnologyTypeId(*periodic);
+        return hint.has_value();
+    }
+    return true;
+}
+
+static void OpenTechnologyTree() {
+    AppViewModel::Forms()->Open(FormType::ScientificCenterForm, New<ScientificCenterState>(ScientificCenterTab::TechTree1));
+}
+
+void QuestTransferContext::DoTechQuestAction(const QuestState& state) {
+    if (!HintTechnology(state)) return OpenTechnologyTree();
+    using enum TechnologyTypeId;
+    static constexpr TechnologyTypeId first[] = {Barracks, CyberDog, TradeGate, EmbrasureSystems};
+    const auto technology = Quests::GetCompletionByTechnology(state);
+    // Beginners are to find these themselves.
+    const bool isToBeFound = technology ? technology->Level == 1 && std::ranges::count(first, TechnologyTypeId{technology->SotId})
+                                        : Quests::GetCompletionByDrawingOrTechnology(state) != nullptr;
+    if (!isToBeFound) return OpenRequiredTechnology();
+    MoveToBuilding(AppModel::ReadUserOrUseCurrent().Sector().GetBuildingByType(BuildingTypeId::BuildingIdResearchCenter, 0));
+}
+
+void QuestTransferContext::DoTroopsQuestAction(const QuestState& state) {
+    const auto troops = Quests::GetCompletionByTroops(state);
+    if (!troops && !Quests::GetCompletionPeriodic(state)) return;
+    auto& hint = QuestsUtils::Hints().QuestTroopTypeId;
+    const bool isSingle = troops && troops->CountRequired == 1;
+    if (isSingle && (troops->TroopsTypeId == TroopsTypeId::InfantryUnit1 || troops->TroopsTypeId == TroopsTypeId::InfantryUnit2 ||
+                     troops->TroopsTypeId == TroopsTypeId::FutureInfantryUnit)) {
+        hint = static_cast<int32_t>(troops->TroopsTypeId);
+        return AppViewModel::Forms()->Close();
+    }
+    if (!_requiredSot) return;
+    if (troops) hint = _requiredSot->Id;
+    const auto source = troops && _requiredSot->TroopsInfo->IsStrategy() ? UnitSource::BlackMarket
+                        : isSingle                                       ? UnitSource::Quest
+                                                                         : UnitSource::Default;
+    Open(FormType::UnitInfoForm, New<UnitInfoState>(_requiredSot, source, TroopsOwnerType::Own));
+}
+
+/// Leads to the building's own screen, or to the building if the player hasn't built it yet.
+static void OpenOfBuilding(int32_t typeId, FormType form, const Ref<FormNavigationState>& state) {
+    Ref<BuildingInfoState> info;
+    {
+        const auto user = AppModel::ReadUserOrUseCurrent();
+        const auto building = user.Sector().GetBuildingByType(typeId, 0);
+        if (!building)
+            info = New<BuildingInfoState>(StaticData::GetObjectType(typeId), user.Sector().GetTargetSlot(typeId));
+        else if (!building->IsBuilt())
+            info = New<BuildingInfoState>(UserRef(user, building));
+    }
+    if (info)
+        AppViewModel::Forms()->Open(FormType::BuildingInfoForm, info);
+    else
+        AppViewModel::Forms()->Open(form, state);
+}
+
+static void OpenDragon(DragonTab tab) {
+    OpenOfBuilding(BuildingTypeId::BuildingIdDragon, FormType::DragonInfoForm, FormNavigation::OpenTab(static_cast<int32_t>(tab)));
+}
+void QuestTransferContext::DoDragonBattleAction() { OpenDragon(DragonTab::Battle); }
+void QuestTransferContext::DoDragonInfoAction() { OpenDragon(DragonTab::Info); }
+void QuestTransferContext::DoSkillTreeAction() {
+    OpenOfBuilding(BuildingTypeId::BuildingIdSkillPointCenter, FormType::ObeliskForm, FormNavigation::CreateEmpty());
+}
+
+/// Where the tutorial wants a building.
+static std::optional<int32_t> GetTutorialSlot(int32_t prototypeId) {
+    switch (prototypeId) {
+        case 200106: return 121;  // the first bank
+        case 200125: return 108;
+        case 200105: return 120;  // the first warehouse
+        case 200126: return 118;
+        case 200108: return 109;  // barracks
+        case 200162:
+        case FeatureQuestId::BuyGunPromo: return 1003;
+        case FluentQuestId::BuyImmortals:
+        case FeatureQuestId::BuyImmortalsPromo:
+        case 70637:
+        case 70638:
+        case 70639: return 2004;
+        default: return {};
+    }
+}
+
+std::optional<int32_t> QuestTransferContext::GetTargetSlot(const UserReadGuard& user, int32_t prototypeId, int32_t typeId) {
+    const auto slot = GetTutorialSlot(prototypeId);
+    if (!slot) return {};
+    const auto building = user.Sector().GetBuildingOnSlot(*slot);
+    const bool isMeant = !building || (building->TypeId == typeId && building->InProgress());
+    return isMeant ? slot : user.Sector().GetTargetSlot(typeId);
+}
+
+void VantrelQuestTransferContext::ClickTransfer() {
+    if (_quest.IsNull()) return;
+    const int32_t prototypeId = _quest.Get(AppModel::ReadUserOrUseCurrent())->PrototypeId;
+    if (!OpenSpecific(prototypeId)) return QuestTransferBaseContext::ClickTransfer();
+    QuestsUtils::ResetProperties();
+    QuestsUtils::Hints().LastInitedQuestPrototype = prototypeId;
+}
+
+bool VantrelQuestTransferContext::OpenSpecific(int32_t prototypeId) {
+    switch (prototypeId) {
+        case FeatureQuestId::FbInviteFriendPrototypeId:
+        case FeatureQuestId::ViralityAchievement:
+        case FluentQuestId::CreateFacebookId: Open(FormType::ViralityForm, New<ViralityState>()); return true;
+        case FeatureQuestId::CreateAllianceCityPrototypeId:
+        case FluentQuestId::SendResourcesToAllianceMate: OpenTab(FormType::EmbassyForm, EmbassyTab::AllianceInfo); return true;
+        case 70758: OpenTab(FormType::EmbassyForm, EmbassyTab::CreateAlliance); return true;
+        case 200122: OpenTab(FormType::EmbassyForm, EmbassyTab::Alliances); return true;
+        // Troops that only the black market has.
+        case 70720:
+        case 70721:
+        case 70722:
+        case 70723:
+        case 70745:
+        case 70746:
+        case 70747:
+        case 70748:
+        case 70749: Open(FormType::BlackMarketForm, New<BlackMarketState>(Categories::StrategyTroops)); return true;
+        case 70757: {
+            const auto user = AppModel::ReadUserOrUseCurrent();
+            const auto hospital = user.Sector().GetBuildingByType(BuildingTypeId::BuildingIdHospital, 0);
+            Open(FormType::HospitalForm, New<HospitalFormState>(UserRef(user, hospital)));
+            return true;
+        }
+        // Levels of the wall.
+        case 70792:
+        case 70793:
+        case 70794: {
+            static constexpr int32_t wallSlot = 4000;
+            const auto user = AppModel::ReadUserOrUseCurrent();
+            const auto wall = user.Sector().GetBuildingOnSlot(wallSlot);
+            if (!wall) return false;
+            Open(FormType::BuildingInfoForm, New<BuildingInfoState>(UserRef(user, wall)));
+            return true;
+        }
+        case FeatureQuestId::SelectWisdomSkillPrototypeId: OpenTab(FormType::CurrentUserInfoForm, HeroTab::Wisdom); return true;
+        case FluentQuestId::LastTutorialQuest:  // wear an item
+        case 216002:
+        case 216003: OpenTab(FormType::CurrentUserInfoForm, HeroTab::Inventory); return true;
+        case FluentQuestId::ChangeName: OpenTab(FormType::CurrentUserInfoForm, HeroTab::Profile); return true;
+        case FluentQuestId::ChooseRace: Open(FormType::ChooseCharacterForm); return true;
+        case FluentQuestId::CreateOrvandiId: OpenTab(FormType::SettingsForm, 2); return true;
+        case BlackMarketQuestId::OpenChestQuestPrototypeId:
+            Open(FormType::GemsForm, New<GemsFormState>(GemsTab::Activation));
+            return true;
+        case BlackMarketQuestId::GemCraftQuestPrototypeId:
+            Open(FormType::GemsForm, New<GemsFormState>(GemsTab::Crafting));
+            return true;
+        case 330000:  // the first building outside
+        case FeatureQuestId::WatchExternalBuildingsIntroVideoPrototypeId: OpenMap(); return true;
+        default: return false;
+    }
+}
+
+/// Where the tutorial wants a building: the first of these that is free.
+static std::span<const int32_t> GetTutorialSlots(int32_t prototypeId) {
+    static constexpr int32_t resourceDepots[] = {123, 122, 120}, coldStorages[] = {106, 129, 102},
+                             hospitals[] = {109, 40, 124, 39, 41}, helipad[] = {126}, hangar[] = {105},
+                             hydraulicsBay[] = {125}, armorDepot[] = {108}, turret[] = {1005}, robot[] = {2010};
+    switch (prototypeId) {
+        case 200104:
+        case 200156:
+        case 200181: return resourceDepots;
+        case 200150:
+        case 200157:
+        case 200182: return coldStorages;
+        case 200169:
+        case 200183: return hospitals;
+        case 70752: return helipad;
+        case 200261: return hangar;
+        case 200259: return hydraulicsBay;
+        case 200260: return armorDepot;
+        case FluentQuestId::Fortification1: return turret;
+        case FluentQuestId::BuyImmortals: return robot;
+        default: return {};
+    }
+}
+
+std::optional<int32_t> VantrelQuestTransferContext::GetTargetSlot(const UserReadGuard& user, int32_t prototypeId, int32_t) {
+    for (const int32_t slot : GetTutorialSlots(prototypeId))
+        if (user.Sector().SlotIsEmpty(slot)) return slot;
+    return {};
+}
+
+void VantrelQuestTransferContext::DoTechQuestAction(const QuestState& state) {
+    if (!HintTechnology(state)) return OpenTechnologyTree();
+    AppViewModel::Forms()->Close();
+    OpenRequiredTechnology();
+}
+
+void VantrelQuestTransferContext::DoTroopsQuestAction(const QuestState& state) {
+    const auto troops = Quests::GetCompletionByTroops(state);
+    const auto periodic = Quests::GetCompletionPeriodic(state);
+    if (!troops && !periodic) return;
+    if (!periodic && (!_requiredSot || _requiredSot->TroopsInfo->IsStrategy()))
+        return Open(FormType::BlackMarketForm, New<BlackMarketState>(Categories::StrategyTroops));
+    auto group = TroopsGroupId::Infantry;
+    if (_requiredSot)
+        group = _requiredSot->TroopsInfo->GroupId;
+    else if (periodic->QuestData && periodic->QuestData->Filter)
+        group = periodic->QuestData->Filter->TroopsGroupId.value_or(group);
+    if (_requiredSot) QuestsUtils::Hints().QuestTroopTypeId = _requiredSot->Id;
+    const int32_t tab = group == TroopsGroupId::Artillery   ? 2
+                        : group == TroopsGroupId::Armoured  ? 1
+                        : group == TroopsGroupId::Aerospace ? 3
+                                                            : 0;
+    OpenTab(FormType::UnitShopForm, tab);
+}
+
+void VantrelQuestTransferContext::DoDragonBattleAction() { OpenTab(FormType::DragonInfoForm, DragonTab::Battle); }
+void VantrelQuestTransferContext::DoDragonInfoAction() { Open(FormType::DragonInfoForm); }
+void VantrelQuestTransferContext::DoSkillTreeAction() { OpenTab(FormType::CurrentUserInfoForm, HeroTab::Skills); }
+
+void VantrelQuestTransferContext::DoCaravansSentAction() {
+    const auto allianceId = AppModel::ReadUserOrUseCurrent().Alliance().UserAllianceId();
+    if (allianceId)
+        Open(FormType::AllianceMembersForm, New<AllianceMembersState>(*allianceId));
+    else
+        Open(FormType::EmbassyForm);
+}
+
+void VantrelQuestTransferContext::DoCollectScrewsAction() {
+    if (!AppModel::ReadUserOrUseCurrent().ExternalBuildings().GetAllBuiltBuildings().IsNullOrEmpty())
+        OpenMap();
+    else
+        OpenTab(FormType::BuildingShopForm, BuildingShopTab::OutsideBuildings);
+}
+
+}

@@ -1,0 +1,98 @@
+#pragma once
+
+#include <cstdint>
+#include <optional>
+#include <span>
+
+#include "model/player/UserRef.h"
+#include "screens/rules/QuestsUtils.h"
+#include "viewmodel/Context.h"
+
+namespace vantrel {
+
+class QuestCompletionPeriodic;
+class SceneObject;
+enum class FormType : int32_t;
+enum class GeneralCenterCategory : int32_t;
+
+/// The button that leads the player to where a quest can be done. The screen there finds in `QuestsUtils::Hints` what to
+/// point at.
+class QuestTransferBaseContext : public SimpleContext {
+    VANTREL_OBJECT(QuestTransferBaseContext)
+public:
+    StringProperty GoToButtonText;
+
+    void Set(const UserReadGuard& user, const UserRef<QuestState>& quest);
+    virtual void ClickTransfer();
+    /// And tells the tutorial.
+    void ClickTransferAndRaiseEvent();
+
+protected:
+    virtual void DoTechQuestAction(const QuestState& state) = 0;
+    virtual void DoTroopsQuestAction(const QuestState& state) = 0;
+    virtual void DoDragonBattleAction() = 0;
+    virtual void DoDragonInfoAction() = 0;
+    virtual void DoSkillTreeAction() = 0;
+    virtual void DoCaravansSentAction() {}
+    virtual void DoCollectScrewsAction() {}
+    /// Where the building should stand; absent when that doesn't matter.
+    virtual std::optional<int32_t> GetTargetSlot(const UserReadGuard& user, int32_t prototypeId, int32_t typeId) = 0;
+
+    static void Open(FormType type, const Ref<Object>& state = nullptr);
+    template <class Tab>
+    static void OpenTab(FormType type, Tab tab) {
+        OpenTab(type, static_cast<int32_t>(tab));
+    }
+    static void OpenTab(FormType type, int32_t tab);
+    // These close all screens first.
+    static void OpenMap();
+    static void MoveToBuilding(const Ref<SceneObject>& building);
+    /// Nothing happens when the player has none.
+    static void MoveToTargetBuilding(int32_t buildingTypeId);
+    void OpenRequiredTechnology() const;
+
+    UserRef<QuestState> _quest;
+    Ref<const SceneObjectType> _requiredSot;
+
+private:
+    void OpenRequiredBuilding(const QuestState& state);
+
+    QuestTargetType _target = QuestTargetType::None;
+};
+
+/// As the quest's own screen leads there.
+class QuestTransferContext : public QuestTransferBaseContext {
+    VANTREL_OBJECT(QuestTransferContext)
+protected:
+    void DoTechQuestAction(const QuestState& state) override;
+    void DoTroopsQuestAction(const QuestState& state) override;
+    void DoDragonBattleAction() override;
+    void DoDragonInfoAction() override;
+    void DoSkillTreeAction() override;
+    std::optional<int32_t> GetTargetSlot(const UserReadGuard& user, int32_t prototypeId, int32_t typeId) override;
+};
+
+/// As the lists of quests do, where some quests have a way of their own.
+class VantrelQuestTransferContext : public QuestTransferBaseContext {
+    VANTREL_OBJECT(VantrelQuestTransferContext)
+    void ClickTransfer() override;
+
+protected:
+    void DoTechQuestAction(const QuestState& state) override;
+    void DoTroopsQuestAction(const QuestState& state) override;
+    void DoDragonBattleAction() override;
+    void DoDragonInfoAction() override;
+    void DoSkillTreeAction() override;
+    void DoCaravansSentAction() override;
+    void DoCollectScrewsAction() override;
+    std::optional<int32_t> GetTargetSlot(const UserReadGuard& user, int32_t prototypeId, int32_t typeId) override;
+
+private:
+    /// False for a quest without one.
+    bool OpenSpecific(int32_t prototypeId);
+};
+
+/// Offers the shop to a player who wants to use generals and hasn't built their headquarters.
+void OfferGeneralsHeadquarters();
+
+}

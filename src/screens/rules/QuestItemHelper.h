@@ -1,0 +1,35 @@
+#pragma once
+
+#include <cstdint>
+#include <optional>
+
+#include "base/Enum.h"
+#include "base/String.h"
+
+namespace vantrel {
+
+class Quest;
+class QuestState;
+enum class BlackMarketItemId : int32_t;
+enum class PeriodicQuestGroupId : int32_t;
+
+/// The groups of the journal.
+VANTREL_ENUM(QuestGroup, int32_t, Completed = 0, Recommended = 1, TimeDeadline = 2, Construction = 3, Research = 4,
+             Vantrel = 5, Achievement = 6, Tutorial = 7, Varia = 8, Ability = 9, Generals = 10, FutureTutorial = 11,
+             FutureBuildings = 12, FutureConstruction = 13, FutureSpecialAbilities = 14)
+
+/// What the icon of a quest shows.
+VANTREL_ENUM(QuestCategoryIconType, int32_t, Tutorial = 0, TimeSensative = 1, RaidStory = 2, Locations = 3, Units = 4,
+             War = 5, Construction = 6, Scientific = 7, GlobalEventRobbery = 8, GlobalEventMines = 9,
+             GlobalEventRaidLocations = 10, Varia = 11, Ability = 12, DynamicMineCapture = 13, DynamicMineFightOff = 14,
+             Generals = 15)
+
+class QuestItemHelper {
+public:
+    static String GetQuestGroupTitle(QuestGroup group);
+    static QuestCategoryIconType GetQuestCategoryIconType(const Quest& quest, const QuestState& state);
+    /// The item that finishes a quest of the group at once; absent for none.
+    static std::optional<BlackMarketItemId> GetItemTypeIdByQuestGroupId(PeriodicQuestGroupId group);
+};
+
+}

@@ -1,0 +1,73 @@
+#pragma once
+
+#include <cstdint>
+#include <optional>
+
+#include "base/Enum.h"
+#include "base/Ref.h"
+#include "base/String.h"
+#include "core/EventNoExcept.h"
+
+namespace vantrel {
+
+class Quest;
+class QuestState;
+class SceneObjectType;
+class UserReadGuard;
+enum class TroopsGroupId : int32_t;
+
+/// What a quest is about.
+VANTREL_ENUM(QuestType, int32_t, Achievement = 0, ConstructionBuildings = 1, ConstructionTechnologies = 2,
+             ConstructionTroops = 3, RaidAndSimpleLocations = 4, Ability = 5, DynamicMine = 6,
+             ConstructionExternalBuilding = 7, Generals = 8, GuaranteedRewardGlobalEvent = 9)
+
+/// Where a quest leads the player.
+VANTREL_ENUM(QuestTargetType, int32_t, Building = 0, BlackMarket = 1, BlackmarketTroop = 2, BunkerSendTroops = 3,
+             BunkerUpgrade = 4, Hospital = 5, Help = 6, Mail = 7, Map = 8, RadarMines = 9, RadarRaidLocations = 10,
+             RadarFutureLocations = 11, Ratings = 12, SimpleTroop = 13, Technology = 14, UnitShop = 15,
+             UnitShopInfantry = 16, UnitShopArtillery = 17, UnitShopArmored = 18, UnitShopAeroSpace = 19,
+             UserProfile = 20, Settings = 21, Embassy = 22, SendResources = 23, ResourceClicker = 24,
+             TutorialQuests = 25, BuyDrawing = 26, Profile = 27, CreateAlliance = 28, ViralityForm = 29,
+             ScientificCenter = 30, ActivateGem = 31, CraftGem = 32, UpgradeKeep = 33, HeroInventory = 34,
+             ChangeHero = 35, DragonAbilityInfo = 36, DragonBattle = 37, DragonInfo = 38, AllianceCityMap = 39,
+             DynamicMine = 40, OpenAllianceCity = 41, SendAllianceCityReinforcement = 42, PersonalDailyQuests = 43,
+             AllianceDailyQuests = 44, VipDailyQuests = 45, CaravansSent = 46, BlackMarketItemsMisc = 47,
+             SkillTree = 48, VipStatusForm = 49, Bank = 50, ScrewsCollection = 51, AllianceDevelopmentHelp = 52,
+             AllianceAttackHelp = 53, AllianceResourcesHelp = 54, PeriodicDailyQuests = 55, PeriodicWeeklyQuests = 56,
+             AllianceMissionForm = 57, HeroInventoryForm = 58, JoinAlliance = 59, QuestsForm = 60, BuildingShop = 61,
+             DefenseDepotTechnology = 62, UpgradeUnitInfantry = 63, UpgradeUnitArmoured = 64,
+             UpgradeUnitArtillery = 65, UpgradeUnitAerospace = 66, DistributeUnitPoints = 67, GeneralsMonsterOnMap = 68,
+             GeneralsScrolls = 69, GeneralsMonsters = 70, GeneralsCraft = 71, GeneralsSkills = 72,
+             GeneralsAwakening = 73, GeneralsDislocation = 74, GeneralsInfo = 75, Traps = 76, None = 77)
+
+/// What the quest that the player follows asks the next screen to point at. Screens forget what they have used.
+struct QuestHints {
+    int32_t LastInitedQuestPrototype = -1;
+    std::optional<int32_t> RecommendedQuestBuildingTypeId;
+    /// Of a technology or an ability of the dragon.
+    std::optional<int32_t> QuestTechTypeId;
+    std::optional<int32_t> QuestTroopTypeId;
+};
+
+class QuestsUtils {
+public:
+    static QuestHints& Hints();
+    static void ResetProperties() { Hints() = {}; }
+    static bool CheckTargetBuilding(int32_t buildingTypeId) {
+        return Hints().RecommendedQuestBuildingTypeId == buildingTypeId;
+    }
+    static bool CheckTargetUnitTierToUpgrade(TroopsGroupId groupId);
+    static bool CheckUnitsToDistributePoints();
+
+    /// The player follows a quest.
+    static const EventNoExcept<>& OnClickTransfer();
+
+    static QuestType GetQuestType(const QuestState& state, const Quest& quest);
+    /// `requiredType` is the building, technology or troops that the quest is about, if any.
+    static QuestTargetType GetQuestTarget(const UserReadGuard& user, bool isAchievement, const QuestState& state,
+                                          const Ref<const SceneObjectType>& requiredType);
+    /// The caption of the button that leads there.
+    static String GetGoToText(QuestTargetType target);
+};
+
+}
