@@ -21,6 +21,7 @@
 #include "engine/input/Input.h"
 #include "engine/layout/RectTransform.h"
 #include "engine/nodes/SceneNode.h"
+#include "engine/widgets/Text.h"
 #include "model/config/StaticData.h"
 #include "support/EndModel.h"
 #include "support/SandboxServer.h"
@@ -86,6 +87,10 @@ public:
         Await([scene] { return AppViewModel::AppView()->CurrentScene() == scene; });
     }
     static bool Shows(const char* node) { return static_cast<bool>(SceneNode::Find(node)); }
+    static bool Shows(const char* node, const char* text) {
+        const auto found = SceneNode::Find(node);
+        return found && found->Get<Text>()->GetText() == text;
+    }
 
     /// In the middle of the node.
     void Tap(const char* path) {

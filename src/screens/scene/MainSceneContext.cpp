@@ -14,7 +14,8 @@ namespace vantrel {
 
 VANTREL_TYPE(MainSceneContext, RefreshableContext, "Assets.Mobile.ViewModel.MainScene.MainSceneContext",
     FIELD(MainSceneMode), FIELD(SceneTransitionActive), FIELD(IsSoundEnabled), FIELD(IsMusicEnabled),
-    FIELD(UserInAlliance), FIELD(UserAllianceId), HIDDEN(Sector), HIDDEN(GlobalMap))
+    FIELD(UserInAlliance), FIELD(UserAllianceId), HIDDEN(Sector), HIDDEN(GlobalMap),
+    FIELD(Notifications))
 
 void MainSceneContext::Initialize(const UserReadGuard&) {
     // What was paid and not handed over yet.
@@ -39,6 +40,7 @@ void MainSceneContext::OpenMap() {
     Sector->Disable();
     MainSceneMode.Set(static_cast<int32_t>(MainSceneModes::Map));
     SceneTransitionActive.Set(false);
+    Notifications->MarkAsDirty();  // some are shown over the sector only
     AppModel::Analytics().LogScreen("GlobalMap");
 }
 
@@ -49,6 +51,7 @@ void MainSceneContext::OpenSector() {
     Sector->Enable();
     MainSceneMode.Set(static_cast<int32_t>(MainSceneModes::Sector));
     SceneTransitionActive.Set(false);
+    Notifications->MarkAsDirty();  // some are shown over the sector only
     AppModel::Analytics().LogScreen("Sector");
 }
 

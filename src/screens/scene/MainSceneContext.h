@@ -1,5 +1,6 @@
 #pragma once
 
+#include "screens/notifications/NotificationsContext.h"
 #include "screens/scene/map/GlobalMapContext.h"
 #include "screens/scene/sector/SectorContext.h"
 
@@ -21,6 +22,7 @@ public:
     LongProperty UserAllianceId{-1};
     Child<VantrelSectorHolder> Sector;
     Child<GlobalMapContext> GlobalMap;
+    Child<NotificationsContext> Notifications;
 
     bool MainSectorActive() const { return Mode() == MainSceneModes::Sector; }
     bool FutureSectorActive() const { return Mode() == MainSceneModes::FutureSector; }

@@ -1,0 +1,109 @@
+#include "model/config/StaticBlackMarketData.h"
+#include "model/config/StaticData.h"
+#include "model/heroes/EffectInfo.h"
+#include "model/market/BlackMarketItem.h"
+#include "model/market/BlackMarketItemData.h"
+#include "model/market/BlackMarketNotifications.h"
+#include "model/messages/GiftNotifications.h"
+#include "model/player/Resources.h"
+#include "model/player/UserReadGuard.h"
+#include "screens/notifications/NotificationKind.h"
+#include "screens/rewards/TrophyDataFactory.h"
+#include "services/text/FormatHelper.h"
+#include "services/text/LocalizedText.h"
+#include "services/text/Localizer.h"
+
+/// \file
+/// What players buy, use and are given.
+
+namespace vantrel {
+
+template <class... Args>
+static String Text(const char* key, const Args&... args) {
+    return Localizer::Instance()->Localize(key, args...);
+}
+
+static NotificationBanner ItemText(const char* key, const Ref<const BlackMarketItem>& item) {
+    if (!item) return {};
+    return {.Text = Text(key, LocalizedText::TextOf(item->Name))};
+}
+
+template <class T>
+static NotificationBanner ItemActivated(const UserReadGuard&, const T& notification) {
+    return ItemText("ui-notification-resetDailyItemActivated", notification.Item);
+}
+
+static NotificationBanner VipActivatorActivated(const UserReadGuard&, const VipActivatorActivatedNotification& notification) {
+    return ItemText("ui-notification-vipActivatorApplied", notification.Item);
+}
+
+static NotificationBanner GemChestActivated(const UserReadGuard&, const GemChestActivatedNotification&) {
+    return {.Text = Text("ui-notification-resetDailyItemActivated", Text("forms-blackMarket-items-vipTab-gemChest")),
+            .Picture = "Pictures/Rewards/Chest"};
+}
+
+static NotificationBanner ResourceItemActivated(const UserReadGuard&, const ResourceItemActivatedNotification& notification) {
+    const auto& item = notification.Item;
+    if (!item || !item->ResourcesData) return {};
+    const auto gold = item->ResourcesData->Resources->GoldMoney;
+    if (gold <= 0) return ItemText("ui-notification-resetDailyItemActivated", item);
+    return {.Text = Text("ui-notification-crystallsCount", gold), .Picture = "Pictures/Rewards/GoldMoney"};
+}
+
+static NotificationBanner EffectItemActivated(const UserReadGuard&, const EffectItemActivatedNotification& notification) {
+    const auto& item = notification.Item;
+    if (!item || !item->EffectData) return {};
+    switch (BlackMarketItemId{item->Id}) {
+        case BlackMarketItemId{11780}: return {.Text = Text("ui-notification-AdditionalExternalSlotActivated")};
+        case BlackMarketItemId{17008}:
+        case BlackMarketItemId{17009}:
+            return {.Text = Text("ui-notification-expBoost", item->EffectData->Power.value_or(0),
+                                 FormatHelper::GetDateTimeString(TimeSpan::FromSeconds(item->EffectData->TimeSeconds), DateFormatModes::Full,
+                                                                 {.LongNames = true, .IgnoreWeeks = true})),
+                    .Picture = "Pictures/Rewards/Experience"};
+        default: return ItemText("ui-notification-resetDailyItemActivated", item);
+    }
+}
+
+static NotificationBanner StaticBonusActivated(const UserReadGuard& user, const StaticBonusActivatedNotification& notification) {
+    const auto& item = notification.Item;
+    if (!item) return {};
+    const bool isMission = notification.IsAllianceMissionPack();
+    auto banner = isMission ? ItemText("ui-notification-resetDailyItemActivated", item)
+                            : NotificationBanner{.Text = Text("ui-notification-rewardReceived")};
+    const auto& packs = StaticData::Current()->BlackMarketData->StaticBonusPacks;
+    banner.Rewards = TrophyDataFactory::Get(user, packs.GetValueOrDefault(item->Id), {.ExcludeAllianceReward = isMission});
+    return banner;
+}
+
+static NotificationBanner EffectExpired(const UserReadGuard&, const EffectExpiredNotification& notification) {
+    const auto& item = notification.BlackMarketItem;
+    switch (item && item->EffectData ? item->EffectData->TypeId : EffectTypeId::None) {
+        using enum EffectTypeId;
+        case UserAutoMoveTroopsBunker: return {.Text = Text("ui-notification-expiredEffect-autoMoveTroopsBunker")};
+        case UserFullProtection:
+        case UserProtectionIntelligence: {
+            auto banner = ItemText("ui-notification-expiredEffect", item);
+            banner.Picture = "Pictures/Rewards/Shield";
+            return banner;
+        }
+        case UserFakeArmy: return ItemText("ui-notification-expiredEffect", item);
+        default: return {};
+    }
+}
+
+using Forms = ForbiddenForms;
+static const BannerKind banners[] = {
+    {ItemActivated<BlackMarketItemActivatedNotification>, {Forms::Light}},
+    {ItemActivated<ResetDailyItemActivatedNotification>, {Forms::Light}},
+    {VipActivatorActivated, {Forms::Light}},
+    GemChestActivated,
+    {ResourceItemActivated, {Forms::BlackMarket}},
+    EffectItemActivated,
+    StaticBonusActivated,
+    EffectExpired,
+    BannerKind::Text<BlackMarketItemBoughtNotification>("ui-notification-BlackMarketItemWasBought", {Forms::BlackMarket}),
+    BannerKind::Text<FreeGiftSentNotification>("forms-viralityForm-giftsSentMessage"),
+};
+
+}

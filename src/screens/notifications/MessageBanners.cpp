@@ -1,0 +1,178 @@
+#include "core/AppModel.h"
+#include "model/heroes/GeneralNotifications.h"
+#include "model/map/LocationNote.h"
+#include "model/map/LocationNoteManager.h"
+#include "model/map/UnitNotifications.h"
+#include "model/messages/Message.h"
+#include "model/messages/MessageNotifications.h"
+#include "model/messages/MessageTypeId.h"
+#include "model/player/UserReadGuard.h"
+#include "model/sector/BattleResult.h"
+#include "screens/forms/FeatureStates.h"
+#include "screens/forms/MailStates.h"
+#include "screens/notifications/NotificationKind.h"
+#include "screens/rules/LocationsHelper.h"
+#include "services/text/Localizer.h"
+#include "viewmodel/AppViewModel.h"
+#include "viewmodel/IFormManager.h"
+
+/// \file
+/// What reports tell: of fights, marches, caravans and generals.
+
+namespace vantrel {
+
+static String Text(const char* key) { return key ? Localizer::Instance()->Localize(key) : String(); }
+
+static Ref<BattleResult> BattleOf(const UserReadGuard& user, const MessageReceivedNotification& notification) {
+    const auto& message = notification.MessageRef.Get(user);
+    return message && message->Body ? message->Body->BattleResult : nullptr;
+}
+
+/// The place that was attacked, if it isn't a player's.
+static Ref<const LocationNote> PlaceOf(const BattleResult& battle) {
+    return battle.SectorUserId < 0 ? AppModel::LocationNotes()[-battle.SectorUserId] : nullptr;
+}
+
+static Action<> OpenMail(MailTab tab, bool isGeneralsReport = false) {
+    return [=] { AppViewModel::Forms()->Open(FormType::MailForm, New<MailState>(tab, isGeneralsReport)); };
+}
+
+/// The report itself, unless the player reads it already.
+static Action<> OpenReport(const UserReadGuard& user, const MessageReceivedNotification& notification) {
+    return [id = notification.MessageRef.Get(user)->Header->Id] {
+        const auto form = AppViewModel::Forms()->CurrentForm();
+        const auto opened = form ? form->CurrentContextState().As<BattleResultState>() : nullptr;
+        if (!opened || opened->MessageId != id) AppViewModel::Forms()->Open(FormType::BattleResultForm, New<BattleResultState>(id));
+    };
+}
+
+static const char* GetBattleKey(const BattleResult& battle) {
+    const auto place = PlaceOf(battle);
+    if (battle.AttackerUserId == AppModel::UserId()) return "ui-notification-BattleUnitArrived";
+    if (battle.SectorUserId >= 0) {
+        if (battle.RaidResult) return "ui-notification-ReinforcementUnitArrived";
+        return battle.ExternalSlotResult ? "ui-notification-externalBuildingBattleUnitArrivedToMe" : "ui-notification-BattleUnitArrivedToMe";
+    }
+    if (place && place->IsTower())
+        return battle.AttackerUserId < 0 ? "ui-notification-VirizidAttacksEmitter" : "ui-notification-PlayerAttacksEmitter";
+    if (battle.AllianceCityInfo) return "ui-notification-PlayerAttacksClanCity";
+    return place && place->IsMine() ? "ui-notification-PlayerAttacksMine" : nullptr;
+}
+
+static const char* GetIntelligenceKey(const BattleResult& battle) {
+    if (battle.AttackerUserId == AppModel::UserId()) return "ui-notification-IntelligenceUnitArrived";
+    if (const auto place = PlaceOf(battle)) {
+        if (place->IsTower()) return "ui-notification-IntelligenceUnitArrived-tower";
+        if (place->IsMine()) return "ui-notification-IntelligenceUnitArrived-mine";
+        return place->IsCity() ? "ui-notification-IntelligenceUnitArrived-ClanCity" : nullptr;
+    }
+    return battle.ExternalSlotResult ? "ui-notification-externalBuildingIntelligenceUnitArrived"
+                                     : "ui-notification-IntelligenceUnitArrivedToUser";
+}
+
+static NotificationBanner BattleMessage(const UserReadGuard& user, const BattleMessageNotification& notification) {
+    const auto battle = BattleOf(user, notification);
+    if (!battle) return {};
+    return {.Text = Text(GetBattleKey(*battle)), .OnClick = OpenMail(MailTab::VantrelReports), .Picture = "Pictures/Map/MarchHostile"};
+}
+
+static NotificationBanner IntelligenceMessage(const UserReadGuard& user, const IntelligenceMessageNotification& notification) {
+    const auto battle = BattleOf(user, notification);
+    if (!battle) return {};
+    return {.Text = Text(GetIntelligenceKey(*battle)), .OnClick = OpenReport(user, notification), .Picture = "Pictures/Map/MarchForeign"};
+}
+
+static NotificationBanner MissileStrike(const UserReadGuard& user, const MissileStrikeNotification& notification) {
+    const auto battle = BattleOf(user, notification);
+    if (!battle) return {};
+    const bool isOwn = battle->AttackerUserId == AppModel::UserId();
+    return {.Text = Text(isOwn ? "ui-notification-MissileStrikeArrived" : "ui-notification-MissileStrikeArrivedToMe"),
+            .OnClick = OpenReport(user, notification),
+            .Picture = "Pictures/Map/MarchHostile"};
+}
+
+static NotificationBanner ReinforcementArrived(const UserReadGuard& user, const ReinforcementArrivedNotification& notification) {
+    const auto& message = notification.MessageRef.Get(user);
+    if (!message) return {};
+    return {.Text = Text(message->Body->ExternalBuildingInfo ? "ui-notification-externalBuildingReinforcementArrived"
+                                                             : "ui-notification-reinforcementArrived"),
+            .OnClick = OpenReport(user, notification),
+            .Picture = "Pictures/Map/MarchOwn"};
+}
+
+static NotificationBanner ResourcesArrived(const UserReadGuard& user, const ResourcesArrivedNotification& notification) {
+    const auto& message = notification.MessageRef.Get(user);
+    if (!message || message->Body->UserIdFrom < 0) return {};
+    const bool isOwn = message->Body->UserIdFrom == AppModel::UserId();
+    return {.Text = Text(isOwn ? "ui-notification-TradingUnitArrived" : "ui-notification-TradingUnitArrivedToMe"),
+            .OnClick = OpenMail(MailTab::SocialReports),
+            .Picture = "Pictures/Rewards/Money"};
+}
+
+static NotificationBanner SectorTeleportation(const UserReadGuard& user, const SectorTeleportationNotification& notification) {
+    const auto& message = notification.MessageRef.Get(user);
+    if (!message) return {};
+    if (message->Body->TypeId != MessageTypeId::TeleportationSucceeded)
+        return {.Text = Text("ui-notification-UnsuccesfulTeleportation")};
+    return {.Text = Localizer::Instance()->Localize("ui-notification-SuccesfulTeleportation", LocationsHelper::GetMapPosString(user.MapPos())),
+            .Picture = "Pictures/Map/Base"};
+}
+
+static NotificationBanner GeneralMonsterAttack(const UserReadGuard&, const GeneralMonsterAttackNotification&) {
+    return {.Text = Text("ui-notification-generals-monsterAttack"),
+            .OnClick = OpenMail(MailTab::VantrelReports, true),
+            .Picture = "Pictures/Map/Monster"};
+}
+
+/// The generals' centre tells it by itself.
+static Action<> OpenGeneralsCenter(GeneralCenterCategory category) {
+    return [category] {
+        const auto form = AppViewModel::Forms()->CurrentForm();
+        if (!form || form->Type() != FormType::GeneralsCenterForm)
+            AppViewModel::Forms()->Open(FormType::GeneralsCenterForm, New<GeneralsCenterState>(category));
+    };
+}
+
+static NotificationBanner GeneralActivated(const UserReadGuard&, const GeneralActivatedNotification&) {
+    return {.Text = Text("ui-notification-generals-activated"), .OnClick = OpenGeneralsCenter(GeneralCenterCategory::Dislocation)};
+}
+
+static NotificationBanner GeneralDeactivated(const UserReadGuard& user, const GeneralDeactivatedNotification& notification) {
+    if (notification.IsFromMessage()) {
+        const auto& battle = notification.MessageRef.Get(user)->Body->BattleResult;
+        if (!battle || battle->GeneralsLosses.IsNullOrEmpty() || battle->SectorUserId != AppModel::UserId()) return {};
+    }
+    return {.Text = Text("ui-notification-generals-deactivated"), .OnClick = OpenGeneralsCenter(GeneralCenterCategory::Dislocation)};
+}
+
+static NotificationBanner GeneralRevived(const UserReadGuard&, const GeneralRevivedNotification&) {
+    return {.Text = Text("ui-notification-generals-revived"), .OnClick = OpenGeneralsCenter(GeneralCenterCategory::Info)};
+}
+
+using Forms = ForbiddenForms;
+using enum FormType;
+static const BannerKind banners[] = {
+    {BattleMessage, {Forms::Light}},
+    {IntelligenceMessage, {Forms::Light}},
+    MissileStrike,
+    {ReinforcementArrived, {Forms::Light}},
+    ResourcesArrived,
+    {SectorTeleportation, {Forms::Teleport}},
+    {GeneralMonsterAttack, {Forms::BlackMarket}},
+    GeneralActivated,
+    GeneralDeactivated,
+    GeneralRevived,
+    BannerKind::Text<GeneralEnergyRestoredNotification>("ui-notification-generals-energyRestored"),
+    BannerKind::Text<GeneralFedNotification>("ui-notification-generals-expirienceGained"),
+    BannerKind::Text<ReinforcementArrivedToTargetNotification>("ui-notification-ReinforcementUnitArrived"),
+    BannerKind::Text<UnitArrivedToBunkerNotification>("ui-notification-UnitInBunker"),
+    BannerKind::Text<UnitReturnedFromBunkerNotification>("ui-notification-UnitReturnedFromBunker", {Forms::Common - FormSet{TroopsSendingForm}}),
+    BannerKind::Text<TradingUnitSentNotification>("ui-notification-tradingUnitSent", {Forms::Full - FormSet{SendAntigenForm}}),
+    BannerKind::Text<TradingUnitReturnedNotification>("ui-notification-TradingUnitReturned"),
+    BannerKind::Text<UnitReturnedBackNotification>("ui-notification-UnitArrivedBack"),
+    BannerKind::Text<UnitCanceledNotification>("ui-notification-cancelUnitItemActivated", {Forms::Full}),
+    BannerKind::Text<AntigenSentNotification>("ui-notification-AntigenSent", {Forms::Full - FormSet{EmitterInfoForm, SendAntigenForm}}),
+    BannerKind::Text<MineResourcesCollectedNotification>("ui-notification-MineResourcesCollected", {Forms::Full - FormSet{SendAntigenForm}}),
+};
+
+}

@@ -1,0 +1,68 @@
+#include "screens/notifications/NotificationKind.h"
+
+#include <map>
+#include <typeindex>
+
+#include "model/messages/BaseNotification.h"
+#include "model/messages/NotificationWrapper.h"
+#include "model/player/NormalizationWrapper.h"
+#include "model/player/UserReadGuard.h"
+#include "screens/notifications/TopNotificationPopupContext.h"
+#include "services/text/Localizer.h"
+#include "viewmodel/AppViewModel.h"
+#include "viewmodel/IPopupManager.h"
+
+namespace vantrel {
+
+void NotificationStatesHistory::Add(const UserReadGuard& user, const Ref<BaseNotification>& notification) {
+    const auto now = user.Normalization().Time();
+    if (!_states.empty() && _states.back().LastDisplayTime + CacheExistence <= now) _states.clear();
+    _states.push_back({notification, now});
+}
+
+bool NotificationStatesHistory::WasShownWithin(const UserReadGuard& user, const Ref<BaseNotification>& notification,
+                                               int32_t seconds) const {
+    const auto since = user.Normalization().Time() - TimeSpan::FromSeconds(seconds);
+    return std::any_of(_states.begin(), _states.end(), [&](const NotificationState& state) {
+        return state.LastDisplayTime > since && state.Notification->HasSameType(user, notification);
+    });
+}
+
+bool NotificationStatesHistory::WasLast(const UserReadGuard& user, const Ref<BaseNotification>& notification) const {
+    return !_states.empty() && _states.back().LastDisplayTime + StateRelevance > user.Normalization().Time() &&
+           notification->HasSameType(user, _states.back().Notification);
+}
+
+static std::map<std::type_index, const NotificationKind*>& Kinds() {
+    static std::map<std::type_index, const NotificationKind*> kinds;
+    return kinds;
+}
+
+NotificationKind::NotificationKind(const std::type_info& notification) { Kinds()[notification] = this; }
+
+const NotificationKind* NotificationKind::Of(const BaseNotification& notification) {
+    const auto found = Kinds().find(typeid(notification));
+    return found == Kinds().end() ? nullptr : found->second;
+}
+
+NotificationDisplayState BannerKind::GetDisplayState(const UserReadGuard& user, const Ref<BaseNotification>& notification,
+                                                     const NotificationStatesHistory& history,
+                                                     const NotificationScreen& screen) const {
+    using enum NotificationDisplayState;
+    if (!user.Notifications().IsEnabled()) return Never;
+    if (screen.IsBusy) return _rule.WaitsWhileBusy ? Later : Never;
+    if (screen.OpenedForm && _rule.Forbidden.Contains(*screen.OpenedForm)) return _rule.WaitsForForm ? Later : Never;
+    return history.WasShownWithin(user, notification, _rule.DisplayInterval) ? Never : Now;
+}
+
+bool BannerKind::OpenView(const UserReadGuard& user, const Ref<BaseNotification>& notification, Action<> onFinished) const {
+    auto banner = _get(user, *notification);
+    if (String::IsNullOrEmpty(banner.Text)) return false;
+    AppViewModel::Notifications()->Open(PopupType::TopNotificationPopup,
+                                        New<TopNotificationState>(std::move(banner), std::move(onFinished)));
+    return true;
+}
+
+NotificationBanner BannerKind::GetBanner(const char* key) { return {.Text = Localizer::Instance()->Localize(key)}; }
+
+}

@@ -1,0 +1,72 @@
+#include "screens/notifications/NotificationsContext.h"
+
+#include "base/Register.h"
+#include "model/messages/BaseNotification.h"
+#include "model/messages/NotificationWrapper.h"
+#include "model/player/UserReadGuard.h"
+#include "screens/scene/MainSceneContext.h"
+#include "screens/scene/MainSceneManager.h"
+#include "viewmodel/AppViewModel.h"
+#include "viewmodel/AppViewModelOf.h"
+#include "viewmodel/IFormManager.h"
+#include "viewmodel/IPopupManager.h"
+
+namespace vantrel {
+
+VANTREL_TYPE(NotificationsContext, RefreshableContext,
+    "Assets.Mobile.ViewModel.Base.Controls.Notifications.NotificationsContext")
+
+void NotificationsContext::Subscribe(const UserReadGuard& user) {
+    Subscriber.Enable(user.Notifications().NotificationAdded);
+    Subscriber.Enable(AppViewModel::Forms()->OnFormStateChanged());
+    for (const auto& popups : {AppViewModel::Popups(), AppViewModel::Alerts(), AppViewModel::Notifications()})
+        Subscriber.Enable(popups->PopupChanged());
+    _events.Subscribe<GlobalEventWizardActiveStatus>("NotificationStateManager.GlobalEventWizardActiveStatus",
+        [this](const GlobalEventWizardActiveStatus& status) {
+            _isWizardActive = status.IsActive;
+            MarkAsDirty();
+        });
+}
+
+void NotificationsContext::OnDisabled() { _events.Unsubscribe(); }
+
+NotificationScreen NotificationsContext::GetScreen() const {
+    const auto form = AppViewModel::Forms()->CurrentForm();
+    const auto scene = AppViewModelOf<MainSceneManager>::Impl()->TryGetContext(nullptr);
+    return {.OpenedForm = form ? std::optional(form->Type()) : std::nullopt,
+            .IsSectorActive = scene && scene->SectorActive(),
+            .IsBusy = _isWizardActive};
+}
+
+void NotificationsContext::Refresh(const UserReadGuard& user) {
+    while (const auto notification = user.Notifications().Dequeue()) {
+        if (const auto kind = NotificationKind::Of(*notification))
+            (kind->IsBanner() ? _banners : _popups).Waiting.push_back(notification);
+    }
+    const auto screen = GetScreen();
+    ShowNext(user, _banners, screen);
+    ShowNext(user, _popups, screen);
+}
+
+void NotificationsContext::ShowNext(const UserReadGuard& user, Queue& queue, const NotificationScreen& screen) {
+    for (size_t i = 0; i < queue.Waiting.size() && !queue.IsBusy;) {
+        const auto notification = queue.Waiting[i];
+        const auto& kind = *NotificationKind::Of(*notification);
+        const auto state = kind.GetDisplayState(user, notification, queue.History, screen);
+        if (state == NotificationDisplayState::Later) {
+            ++i;
+            continue;
+        }
+        queue.Waiting.erase(queue.Waiting.begin() + static_cast<ptrdiff_t>(i));
+        if (state == NotificationDisplayState::Never) continue;
+        queue.IsBusy = kind.OpenView(user, notification, [self = Weak<NotificationsContext>(this), &queue] {
+            const auto context = self.Lock();
+            if (!context) return;
+            queue.IsBusy = false;
+            context->MarkAsDirty();
+        });
+        if (queue.IsBusy) queue.History.Add(user, notification);
+    }
+}
+
+}

@@ -1,0 +1,217 @@
+#include "base/text/Format.h"
+#include "core/AppModel.h"
+#include "model/alliance/AllianceCityNotifications.h"
+#include "model/alliance/AllianceHelpNotifications.h"
+#include "model/alliance/AllianceNotifications.h"
+#include "model/alliance/AllianceTypes.h"
+#include "model/config/BuildingTypeId.h"
+#include "model/config/BuildingTypeInfo.h"
+#include "model/config/SceneObjectType.h"
+#include "model/config/StaticAllianceData.h"
+#include "model/config/StaticData.h"
+#include "model/economy/ExternalBuilding.h"
+#include "model/economy/ExternalBuildingNotifications.h"
+#include "model/economy/StaticExternalSlotsData.h"
+#include "model/economy/TechnologyResearchedNotification.h"
+#include "model/heroes/GemNotifications.h"
+#include "model/heroes/HospitalNotifications.h"
+#include "model/heroes/ResearchNotifications.h"
+#include "model/heroes/SkillType.h"
+#include "model/heroes/UserSkillData.h"
+#include "model/map/UserNote.h"
+#include "model/map/UserNoteManager.h"
+#include "model/messages/MessageNotifications.h"
+#include "model/player/ConstructionObjInfo.h"
+#include "model/player/SceneObject.h"
+#include "model/player/StatsWrapper.h"
+#include "model/player/UserReadGuard.h"
+#include "model/quests/Achievement.h"
+#include "model/quests/AllianceAchievementType.h"
+#include "model/sector/BuildingFinishedNotification.h"
+#include "model/sector/SectorNotifications.h"
+#include "model/sector/SectorWrapper.h"
+#include "model/sector/TrainingCompletedNotification.h"
+#include "model/sector/TroopsFactory.h"
+#include "screens/notifications/NotificationKind.h"
+#include "screens/rewards/TrophyDataFactory.h"
+#include "services/settings/FeatureSettings.h"
+#include "services/settings/SettingsManager.h"
+#include "services/settings/features/ShopSettings.h"
+#include "services/text/LocalizedText.h"
+#include "services/text/Localizer.h"
+
+/// \file
+/// What is built, researched and trained; the alliance; the player himself.
+
+namespace vantrel {
+
+template <class... Args>
+static String Text(const char* key, const Args&... args) {
+    return Localizer::Instance()->Localize(key, args...);
+}
+
+/// "The laboratory has reached level 3."
+static NotificationBanner ObjectText(const char* key, const Ref<SceneObject>& object) {
+    if (!object) return {};
+    return {.Text = Text(key, LocalizedText::TextOf(object->Type()->Name), object->Level())};
+}
+
+/// What is shown to the player anyway: the first ones of the future city, and what he has finished himself.
+static bool IsSeenAnyway(const UserReadGuard& user, const SceneObject& building) {
+    if (building.ConstructionInfo && building.ConstructionInfo->InstantFinish) return true;
+    if (!building.Type()->BuildingInfo->IsFutureBuilding() || building.Level() != 1) return false;
+    return building.TypeId == BuildingTypeId::FutureGate ||
+           (building.TypeId == BuildingTypeId::FuturePlasmaStorage && user.Sector().GetBuildingsCount(building.TypeId, 0) == 1);
+}
+
+static NotificationBanner BuildingFinished(const UserReadGuard& user, const BuildingFinishedNotification& notification) {
+    const auto& building = notification.Building.Get(user);
+    if (!building || IsSeenAnyway(user, *building)) return {};
+    auto banner = ObjectText("ui-notification-buildingCompleted", building);
+    banner.Picture = Format("Pictures/Buildings/{0}Normal", building->TypeId);
+    return banner;
+}
+
+static NotificationBanner TechnologyResearched(const UserReadGuard& user, const TechnologyResearchedNotification& notification) {
+    return ObjectText("ui-notification-technologyResearchCompleted", notification.TechnologyRef.Get(user));
+}
+
+static NotificationBanner InventoryDestroyed(const UserReadGuard& user, const InventoryDestroyedNotification& notification) {
+    return ObjectText("ui-notification-inventoryDestroyed", notification.SoRef.Get(user));
+}
+
+static NotificationBanner InventoryUpgraded(const UserReadGuard& user, const InventoryUpgradedNotification& notification) {
+    return ObjectText("ui-notification-inventoryUpgraded", notification.SoRef.Get(user));
+}
+
+static NotificationBanner SkillResearched(const UserReadGuard& user, const SkillResearchedNotification& notification) {
+    const auto& skill = notification.Skill.Get(user);
+    if (!skill) return {};
+    return {.Text = Text("ui-notification-SkillResearchCompleted", LocalizedText::TextOf(skill->SkillType()->Name), skill->Level())};
+}
+
+static NotificationBanner TroopsText(const char* key, const TroopsOrder& order, int64_t count) {
+    return {.Text = Text(key, LocalizedText::TextOf(StaticData::GetObjectType(order.TypeId)->Name), count),
+            .Picture = "Pictures/Rewards/Troops"};
+}
+
+static NotificationBanner TrainingCompleted(const UserReadGuard& user, const TrainingCompletedNotification& notification) {
+    const auto& order = notification.TroopsOrder.Get(user);
+    if (!order) return {};
+    const bool isClaimed = AppModel::Settings().Features()->Shop->ClaimedTroopsOrders2Enabled;
+    return TroopsText("ui-notification-TrainingCompleted", *order, order->TotalCount - (isClaimed ? order->PendingCount : 0));
+}
+
+static NotificationBanner TrainingOrderCompleted(const UserReadGuard& user, const TrainingOrderCompletedNotification& notification) {
+    const auto& order = notification.TroopsOrder.Get(user);
+    if (!order) return {};
+    return TroopsText("ui-notification-unitTrainingOrderCompleted", *order, notification.AddedTroopsCount.value_or(order->TotalCount));
+}
+
+static NotificationBanner ExternalBuildingText(const char* key, const ExternalBuilding& building) {
+    return {.Text = Text(key, LocalizedText::TextOf(building.Type()->Name), building.ConstructionInfo->Level),
+            .Picture = "Pictures/Map/Own"};
+}
+
+static NotificationBanner ExternalBuildingCompleted(const UserReadGuard&, const ExternalBuildingCompletedNotification& notification) {
+    return ExternalBuildingText(notification.Upgraded ? "ui-notification-externalBuildingUpgradeCompleted"
+                                                      : "ui-notification-externalBuildingCompleted", *notification.Building);
+}
+static NotificationBanner ExternalBuildingDeployed(const UserReadGuard&, const ExternalBuildingDeployedNotification& notification) {
+    return ExternalBuildingText("ui-notification-externalBuildingDeployed", *notification.Building);
+}
+static NotificationBanner ExternalBuildingInStorage(const UserReadGuard&, const ExternalBuildingInStorageNotification& notification) {
+    return ExternalBuildingText("ui-notification-externalBuildingInStorage", *notification.Building);
+}
+static NotificationBanner ExternalBuildingRepaired(const UserReadGuard&, const ExternalBuildingRepairedNotification& notification) {
+    return ExternalBuildingText("ui-notification-externalBuildingRepaired", *notification.Building);
+}
+
+static NotificationBanner ExternalBuildingPrizeCollected(const UserReadGuard& user, const ExternalBuildingPrizeCollectedNotification& notification) {
+    return {.Text = Text("ui-notification-externalBuilding-prizeReceived"), .Rewards = TrophyDataFactory::Get(user, notification.Prize)};
+}
+
+static NotificationBanner AllianceHelpRequest(const UserReadGuard&, const AllianceHelpRequestNotification& notification) {
+    switch (notification.TypeId) {
+        using enum AllianceHelpRequestTypeId;
+        case Buildings:
+        case Technologies:
+        case InventoryItemPowder:
+        case InventoryItemUpgrade:
+        case DragonAbility:
+            return {.Text = Text(notification.IsCompleted ? "ui-notification-clanHelp-constructionHelpRequestClosed"
+                                                          : "ui-notification-clanHelp-constructionHelpRequestCreated")};
+        case Reinforcement:
+        case Resources:
+        case AttackSector:
+        case AttackTower:
+        case AttackAllianceCity:
+            return {.Text = Text(notification.IsCompleted ? "ui-notification-clanHelp-helpRequestClosed"
+                                                          : "ui-notification-clanHelp-helpRequestCreated")};
+        default: return {};
+    }
+}
+
+/// The highest level whose bonus the player has got.
+static Ref<const AlianceAchievementBonusInfo> LastBonusOf(const AllianceAchievementUserInfo& achievement) {
+    const auto type = achievement.Type();
+    int32_t best = 0;
+    for (const auto& [level, state] : achievement.LevelsInfo) {
+        if (state->BonusState != AllianceAchievementBonusState::Applied || level <= best) continue;
+        const auto info = type ? type->GetLevelInfo(level) : nullptr;
+        if (info && info->BonusInfo && info->BonusInfo->HasUserBonus()) best = level;
+    }
+    return best ? type->GetLevelInfo(best)->BonusInfo : nullptr;
+}
+
+static NotificationBanner AllianceAchievementBonusReceived(const UserReadGuard& user, const AllianceAchievementBonusReceivedNotification& notification) {
+    NotificationBanner banner{.Text = Text("ui-notification-AllianceAchievementBonusReceived")};
+    const auto achievement = user.Stats().AllianceAchievements().FirstOrDefault(
+        [&](const auto& each) { return each->TypeId == notification.AchievementTypeId; });
+    if (achievement) banner.Rewards = TrophyDataFactory::Get(user, LastBonusOf(*achievement));
+    return banner;
+}
+
+static NotificationBanner CharacterChanged(const UserReadGuard&, const CharacterChangedNotification&) {
+    const auto own = AppModel::UserNotes()[AppModel::UserId()];
+    if (!own || !own->CharacterTypeId) return {};
+    return {.Text = Text("ui-notification-CharacterChanged"), .Picture = "Pictures/Portrait"};
+}
+
+using Forms = ForbiddenForms;
+using enum FormType;
+static const BannerKind banners[] = {
+    {BuildingFinished, {Forms::Full}},
+    {TechnologyResearched, {Forms::Full}},
+    {SkillResearched, {Forms::Full}},
+    InventoryDestroyed,
+    InventoryUpgraded,
+    {TrainingCompleted, {Forms::Full}},
+    TrainingOrderCompleted,
+    BannerKind::Text<EntireTrainingOrderCompletedNotification>("ui-notification-entireTrainingOrderCompleted", {Forms::Full}),
+    BannerKind::Text<TroopsMutatedNotification>("ui-notification-TroopsMutated", {Forms::Full - FormSet{EmitterInfoForm, SendAntigenForm}}),
+    BannerKind::Text<TroopsResurrectedNotification>("ui-notification-HospitalTroopsResurrected", {Forms::Full - FormSet{BlackMarketForm, HospitalForm}}),
+    BannerKind::Text<GemCraftedNotification>("popups-gems-gemUpgrade"),
+    BannerKind::Text<GemActivatedNotification>("popups-gems-gemActivated"),
+    BannerKind::Text<WisdomSkillActivatedNotification>("ui-notification-WisdomSkillActivated", {Forms::Light}),
+    {ExternalBuildingCompleted, {Forms::Full}},
+    {ExternalBuildingDeployed, {Forms::Full}},
+    {ExternalBuildingInStorage, {Forms::Full}},
+    {ExternalBuildingRepaired, {Forms::Full}},
+    ExternalBuildingPrizeCollected,
+
+    {AllianceHelpRequest, {Forms::Alliance}},
+    BannerKind::Text<AllianceHelpRequestRespondedNotification>("ui-notification-AllianceHelpRequestRespond",
+        {.Forbidden = Forms::Alliance, .WaitsWhileBusy = true, .DisplayInterval = 15}),
+    {AllianceAchievementBonusReceived, {Forms::Alliance}},
+    BannerKind::Text<AllianceInvitationSentNotification>("ui-notification-AllianceInviteSent", {Forms::Alliance}),
+    BannerKind::Text<AllianceInvitationAcceptedNotification>("ui-notification-AllianceInvitationAccepted", {Forms::Alliance}),
+    BannerKind::Text<AllianceRequestAcceptedNotification>("ui-notification-AllianceRequestAccepted", {Forms::Alliance}),
+    BannerKind::Text<AllianceCityTeleportedNotification>("ui-notification-succesfulCityTeleportation", {Forms::Teleport}),
+
+    BannerKind::Text<AvatarChangedNotification>("ui-notification-AvatarChanged"),
+    BannerKind::Text<NickChangedNotification>("ui-notification-NickChanged"),
+    CharacterChanged,
+};
+
+}

@@ -1,0 +1,49 @@
+#include <gtest/gtest.h>
+
+#include "app/ScreenPlayer.h"
+#include "model/heroes/GeneralNotifications.h"
+#include "model/messages/NotificationWrapper.h"
+#include "model/player/SceneObject.h"
+#include "model/player/UserEditGuard.h"
+#include "model/sector/BuildingFinishedNotification.h"
+#include "model/sector/SectorNotifications.h"
+#include "model/sector/SectorWrapper.h"
+#include "screens/notifications/NotificationsContext.h"
+
+namespace vantrel {
+namespace {
+
+class NotificationsTest : public testing::Test {
+protected:
+    static void Notify(const Ref<BaseNotification>& notification) { AppModel::EditUser().Notifications().Enqueue(notification); }
+    static bool Tells(const char* text) { return ScreenPlayer::Shows("TopNotificationPopup/Banner/Line/Text", text); }
+
+    ScreenPlayer player;
+};
+
+TEST_F(NotificationsTest, BannersFollowOneAnother) {
+    player.Enter();
+    {
+        auto user = AppModel::EditUser();
+        user.Notifications().Enqueue(New<BuildingFinishedNotification>(UserRef(user, user.Sector().GetBuildingOnSlot(1))));
+    }
+    Notify(New<GeneralEnergyRestoredNotification>());
+    player.Await([] { return ScreenPlayer::Shows("TopNotificationPopup/Banner"); });
+    player.TakePicture("Notification");
+    EXPECT_FALSE(Tells("Your generals have all their energy again"));
+    player.Await([] { return Tells("Your generals have all their energy again"); });
+    player.Tap("TopNotificationPopup/Banner");
+    player.Await([] { return !ScreenPlayer::Shows("TopNotificationPopup/Banner"); });
+
+    // While the assistant speaks, the player is told nothing that isn't of interest later.
+    StaticEvent::DispatchEnqueue(GlobalEventWizardActiveStatus{true});
+    Notify(New<NickChangedNotification>());
+    player.Await([] { return !AppModel::ReadUser().Notifications().Dequeue(); });
+    StaticEvent::DispatchEnqueue(GlobalEventWizardActiveStatus{false});
+    Notify(New<AvatarChangedNotification>());
+    player.Await([] { return Tells("You have a new portrait"); });
+    EXPECT_EQ(player.errors, std::vector<std::string>());
+}
+
+}
+}
