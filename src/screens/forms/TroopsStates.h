@@ -150,6 +150,17 @@ public:
         : FilterSettings(std::move(settings)), Filter{category} {}
 };
 
+/// `FormType::SendGeneralSelectForm`: a general for a march.
+class SendGeneralSelectState : public Object {
+public:
+    Ref<TroopsSendingState> Sending;
+    /// Marches whose generals come home; may be absent.
+    List<Ref<Unit>> Units;
+    Action<std::optional<int64_t>> SelectCallback;
+    SendGeneralSelectState(Ref<TroopsSendingState> sending, List<Ref<Unit>> units, Action<std::optional<int64_t>> select)
+        : Sending(std::move(sending)), Units(std::move(units)), SelectCallback(std::move(select)) {}
+};
+
 /// `FormType::JointAttackDetailsForm`: an attack of the player, or of another member of his alliance.
 class JointAttackDetailsState : public Object {
 public:

@@ -107,14 +107,16 @@ std::optional<CooperativeAttacksHelper::Power> CooperativeAttacksHelper::GetTota
     return {};
 }
 
-int32_t CooperativeAttacksHelper::GetConsumptionLimit(const UserReadGuard& user, int64_t targetId, MapObjectTypeId targetType, Id attackId) {
+std::optional<double> CooperativeAttacksHelper::GetConsumptionLimit(const UserReadGuard& user, int64_t targetId, MapObjectTypeId targetType,
+                                                                    Id attackId) {
     const int32_t limit = user.Units().GetTroopsLimitConsumption(targetId, targetType);
+    if (limit == 0) return {};
     if (!attackId) return limit;
     const auto sent = user.Units().Get().Where(UnitIs::ThisUser && UnitIs::Troops && UnitIs::InCooperativeAttack(attackId) &&
                                                UnitIs::WithTarget(targetId) && !UnitIs::MovingBack);
     const double used =
         sent.Sum([&](const Ref<Unit>& unit) { return user.Troops().GetPureTroopsConsumption(*unit->TroopsPayload->Troops)->Money; });
-    return limit - static_cast<int32_t>(std::ceil(std::abs(used)));
+    return std::max(0.0, limit - std::ceil(std::abs(used)));
 }
 
 Slots CooperativeAttacksHelper::GetSlots(const UserReadGuard& user, int64_t initiatorId, int64_t attackId) {

@@ -44,8 +44,8 @@ public:
     /// Of one member's troops, with the attack's bonus. Absent for none.
     static std::optional<Power> GetTotalPowerParams(const UserReadGuard& user, Id initiatorId, Id ownerId, Id attackId);
 
-    /// How much upkeep of the player's troops there is room for.
-    static int32_t GetConsumptionLimit(const UserReadGuard& user, int64_t targetId, MapObjectTypeId targetType, Id attackId);
+    /// How much upkeep of the player's troops there is room for, in money by the hour; absent without a limit.
+    static std::optional<double> GetConsumptionLimit(const UserReadGuard& user, int64_t targetId, MapObjectTypeId targetType, Id attackId);
     /// Never absent.
     static List<Ref<CooperativeAttackSlot>> GetSlots(const UserReadGuard& user, int64_t initiatorId, int64_t attackId);
     static bool CheckIfUserInAttack(const UserReadGuard& user, int64_t initiatorId, int64_t attackId);

@@ -193,6 +193,16 @@ bool TroopsSendingHelper::CheckTroopsSelection(const Ref<TroopsPayload>& payload
     return false;
 }
 
+bool TroopsSendingHelper::CheckReconSelectionForAttack(const Ref<TroopsPayload>& payload, const Ref<Troops>& bunkerTroops) {
+    const auto all = GetGeneralSelectedTroopspayload(payload, bunkerTroops)->Troops;
+    const bool isRecon = all && !all->IsEmpty() && all->CountByType.All([](const auto& pair) {
+        const auto info = TroopsOf(pair.Key);
+        return info && info->KindId == TroopsKindId::Recon;
+    });
+    if (isRecon) Tell("forms-troopsSending-warningMessage-reconTroopsToAttack");
+    return !isRecon;
+}
+
 void TroopsSendingHelper::OnUnitSuccesfullySend(const SuccesfullySentState& sent) {
     int32_t level = 0;
     UserRef<AllianceCooperativeAttack> ownAttack;

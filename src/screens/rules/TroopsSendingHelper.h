@@ -49,6 +49,9 @@ public:
     /// Something was selected. Both may be absent.
     static bool CheckTroopsSelection(const Ref<TroopsPayload>& payload, const Ref<Troops>& bunkerTroops);
 
+    /// Scouts alone can't fight.
+    static bool CheckReconSelectionForAttack(const Ref<TroopsPayload>& payload, const Ref<Troops>& bunkerTroops);
+
     /// What was sent, to show the player the right screen.
     struct SuccesfullySentState {
         bool FromBunker = false;

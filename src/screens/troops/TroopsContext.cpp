@@ -1,0 +1,170 @@
+#include "screens/troops/TroopsContext.h"
+
+#include <cmath>
+#include <tuple>
+
+#include "base/Register.h"
+#include "core/AppModel.h"
+#include "model/config/SceneObjectType.h"
+#include "model/config/StaticData.h"
+#include "model/config/TroopsTypeInfo.h"
+#include "model/map/TroopsWrapper.h"
+#include "model/player/UserReadGuard.h"
+#include "screens/rules/TroopsHelper.h"
+#include "screens/rules/TroopsLocalizationHelper.h"
+#include "services/text/FormatHelper.h"
+#include "viewmodel/AppViewModel.h"
+#include "viewmodel/IFormManager.h"
+
+namespace vantrel {
+
+VANTREL_TYPE(TroopItemContext, Context, nullptr,
+    FIELD(UnitId), FIELD(KindId), FIELD(GroupId), FIELD(Name), FIELD(GroupTitleText), FIELD(CountAndLooses), FIELD(IsSelectable),
+    FIELD(IsFutureTroop), FIELD(Slider), FIELD(Power), FIELD(AdditionalPower), FIELD(SupportCapacity), FIELD(SupportBonus),
+    METHOD(OnOpenUnitInfo))
+VANTREL_TYPE(TroopsContext, Context, nullptr, FIELD(TroopsList), FIELD(EmptyText), FIELD(IsEmpty))
+
+TroopItemContext::TroopItemContext() { Slider->OnSelectedValueChanged.Subscribe(_onSelected); }
+
+void TroopItemContext::Set(const UserReadGuard& user, const Params& params) {
+    _params = params;
+    const auto& type = *params.Type;
+    const auto& info = *type.TroopsInfo;
+    UnitId.Set(type.Id);
+    KindId.Set(static_cast<int32_t>(info.IsFutureTroop() ? TroopsKindId::Attacking : info.KindId));
+    GroupId.Set(static_cast<int32_t>(info.GroupId));
+    IsFutureTroop.Set(info.IsFutureTroop());
+    Name.Set(TroopsHelper::GetTroopNameString(user, type));
+    GroupTitleText.SetLocalizedValue(params.ShowGroup ? TroopsLocalizationHelper::GetTroopsGroupIdTitle(info.GroupId) : String(""));
+    CountAndLooses.Set(TroopsItemHelper::GetCountString(params.Count));
+    IsSelectable.Set(params.UsageType == TroopsUsageType::Selectable);
+    SupportCapacity.Set("");
+    SupportBonus.Set("");
+    if (IsSelectable) Restrict(params.Count.TotalCount.value_or(0));
+    ShowPower(user);
+}
+
+void TroopItemContext::Restrict(int64_t maxQuantity) {
+    Slider->Set(static_cast<int32_t>(std::clamp<int64_t>(maxQuantity, 0, std::numeric_limits<int32_t>::max())));
+}
+
+void TroopItemContext::Select(const UserReadGuard& user, int64_t count) {
+    _isSelecting = true;
+    Slider->SetValue(static_cast<int32_t>(std::min<int64_t>(count, Slider->MaxValue())));
+    _isSelecting = false;
+    ShowPower(user);
+}
+
+void TroopItemContext::OnSelected(int32_t count) {
+    if (_isSelecting || !AppModel::IsActive()) return;
+    const auto user = AppModel::ReadUserOrUseCurrent();
+    ShowPower(user);
+    _params.OnChangeCount.SafeInvoke(user, UnitId, count, _params.IsBunker);
+}
+
+void TroopItemContext::ShowPower(const UserReadGuard& user) {
+    const auto& type = *_params.Type;
+    const int64_t count = IsSelectable ? SelectedQuantity() : _params.Count.TotalCount.value_or(0);
+    const auto power = _params.OwnerType == TroopsOwnerType::Own ? TroopsPowerInfo::GetTroopPowerInfo(user, type, count, _params.Power)
+                                                                 : TroopsPowerInfo::GetPureTroopPowerInfo(type, count);
+    const auto text = [](double value) {
+        return value == 0 ? String("") : FormatHelper::FormatNumber(std::nearbyint(value), 10, FormatRanges::Thousand);
+    };
+    const auto kind = type.TroopsInfo->KindId;
+    Power.Set(text(IsFutureTroop || kind == TroopsKindId::Attacking ? power.Attack
+                   : kind == TroopsKindId::Defensive                ? power.Defence
+                                                                    : power.Recon));
+    AdditionalPower.Set(IsFutureTroop ? text(power.Defence) : String(""));
+}
+
+void TroopItemContext::SetSupport(const Dictionary<int32_t, int64_t>& supported) {
+    const auto& type = *_params.Type;
+    if (!type.TroopsInfo->IsStrategy()) return;
+    const int64_t capacity = TroopsWrapperReadOnly::GetStrategyMaxCapacity(type, SelectedQuantity());
+    const int64_t count = supported ? supported.Sum([](const auto& pair) { return pair.Value; }) : 0;
+    SupportCapacity.SetFormat("{0}/{1}", count, capacity);
+    const double bonus = supported ? TroopsWrapperReadOnly::GetStrategyCurrentBonus(type, supported) : 0;
+    SupportBonus.Set(std::min(bonus, TroopsWrapperReadOnly::GetStrategyMaxBonus(type, SelectedQuantity())));
+}
+
+void TroopItemContext::OnOpenUnitInfo() {
+    AppViewModel::Forms()->Open(FormType::UnitInfoForm, New<UnitInfoState>(_params.Type, UnitSource::NonBuyingSource, _params.OwnerType));
+}
+
+/// Where a group stands in lists; -1 for what no list shows.
+static int32_t RankOf(const TroopsTypeInfo& info) {
+    if (info.IsFutureTroop()) return 2;
+    switch (info.GroupId) {
+        case TroopsGroupId::Traps: return 0;
+        case TroopsGroupId::Robots:
+        case TroopsGroupId::FutureRobots: return 1;
+        case TroopsGroupId::Missile: return 3;
+        case TroopsGroupId::Aerospace:
+        case TroopsGroupId::Aerospace2: return 4;
+        case TroopsGroupId::Artillery:
+        case TroopsGroupId::Artillery2: return 5;
+        case TroopsGroupId::Armoured:
+        case TroopsGroupId::Armoured2: return 6;
+        case TroopsGroupId::Infantry:
+        case TroopsGroupId::Infantry2: return 7;
+        default: return -1;
+    }
+}
+
+void TroopsContext::Set(const UserReadGuard& user, const Dictionary<int32_t, int64_t>& counts, const Params& params) {
+    Fill(user, TroopsFilterHelper::ConvertTroopsList(counts, nullptr, false), params);
+}
+
+void TroopsContext::Set(const UserReadGuard& user, const Dictionary<int32_t, int64_t>& total, const Dictionary<int32_t, int64_t>& looses,
+                        const Params& params) {
+    Fill(user, TroopsFilterHelper::ConvertTroopsList(total, looses, true), params);
+}
+
+void TroopsContext::Fill(const UserReadGuard& user, const TroopsFilterHelper::TypeCounts& troops, const Params& params) {
+    const auto& kinds = params.KindIdTypes;
+    const bool isAll = !kinds || kinds.Contains(TroopsKindId::All);
+    auto items = List<TroopItemContext::Params>::New();
+    if (troops)
+        for (const auto& [type, count] : troops) {
+            if (!type->TroopsInfo || RankOf(*type->TroopsInfo) < 0) continue;
+            const auto& info = *type->TroopsInfo;
+            if (!isAll && !kinds.Contains(info.KindId) && !(info.IsFutureTroop() && !kinds.Contains(TroopsKindId::Recon))) continue;
+            items.Add({.Type = type, .Count = count, .UsageType = params.UsageType, .OwnerType = params.OwnerType,
+                       .IsBunker = params.TroopsLocationType == TroopsLocationType::Bunker, .Power = params.Power,
+                       .OnChangeCount = params.OnChangeCountAction});
+        }
+    items = items.OrderBy([](const TroopItemContext::Params& item) {
+        const auto& info = *item.Type->TroopsInfo;
+        return std::tuple(RankOf(info), info.KindId, !info.IsStrategy(), info.GroupId);
+    });
+    int32_t last = -1;
+    for (auto& item : items) item.ShowGroup = std::exchange(last, RankOf(*item.Type->TroopsInfo)) != RankOf(*item.Type->TroopsInfo);
+    TroopsList->Set(user, items);
+    IsEmpty.Set(items.Count() == 0);
+    EmptyText.SetLocalizedValue(params.TroopsLocationType == TroopsLocationType::Bunker
+                                    ? TroopsInfoHelper::GetBunkerTroopslistEmptyText(kinds)
+                                    : TroopsInfoHelper::GetTroopslistEmptyText(params.UsageType == TroopsUsageType::Selectable,
+                                                                               params.FilterCategory, kinds));
+}
+
+List<Ref<TroopItemContext>> TroopsContext::Items() const {
+    return TroopsList->GetContexts().Select([](const Ref<Context>& item) { return item.Cast<TroopItemContext>(); });
+}
+
+Dictionary<int32_t, int64_t> TroopsContext::GetAllSelectedTroops() const {
+    auto selected = Dictionary<int32_t, int64_t>::New();
+    for (const auto& item : Items())
+        if (item->SelectedQuantity() > 0) selected.Set(item->TypeId(), item->SelectedQuantity());
+    return selected;
+}
+
+void TroopsContext::SelectCustomTroops(const UserReadGuard& user, const Dictionary<int32_t, int64_t>& counts) {
+    for (const auto& item : Items())
+        if (const auto* count = counts.Find(item->TypeId())) item->Select(user, *count);
+}
+
+void TroopsContext::RefreshSupportGroups(const Dictionary<int32_t, Dictionary<int32_t, int64_t>>& supported) {
+    for (const auto& item : Items()) item->SetSupport(supported.GetValueOrDefault(item->TypeId()));
+}
+
+}

@@ -1,0 +1,74 @@
+#pragma once
+
+#include "base/Dictionary.h"
+#include "screens/forms/TroopsStates.h"
+#include "viewmodel/Context.h"
+
+namespace vantrel {
+
+class UserReadGuard;
+
+/// Which troops the player sends: what he chose himself, or as many of the strongest as can go.
+class TroopsSelectionContext : public SimpleContext {
+    VANTREL_OBJECT(TroopsSelectionContext)
+public:
+    using Counts = Dictionary<int32_t, int64_t>;
+    VANTREL_NESTED_ENUM(SelectionState, int32_t, Locked = 0, Unselected = 1, Selected = 2)
+
+    struct Params {
+        Ref<TroopsSendingState> State;
+        Counts AllSectorTroops;
+        /// Absent where none can go from there.
+        Counts AllBunkerTroops;
+        bool IgnoreConsumptionLimit = false;
+        bool RequireAutoSelection = false;
+        /// For what they are chosen by themselves, the most useful kind first.
+        List<TroopsKindId> SelectionOrder;
+        /// The lists are to show these; true for the bunker's.
+        Action<const UserReadGuard&, const Counts&, bool> OnManualSelection;
+        /// The selection is another one. Its upkeep is in money by the hour.
+        Action<const UserReadGuard&, const Ref<TroopsPayload>&, const Ref<Troops>&, double> OnParametersRefreshRequired;
+        /// Which troops the strategic ones support, by their type.
+        Action<const UserReadGuard&, const Dictionary<int32_t, Counts>&, bool> OnStrategyCountChanged;
+    };
+
+    /// Whether there are troops to choose, and no more can go with those that are.
+    IntProperty SelectionStateId;
+    BoolProperty IsSectorIncluded, IsBunkerIncluded;
+    BoolProperty IsAllSectorSelected, IsAllBunkerSelected;
+
+    /// Without a selection from before, one may be made.
+    void Set(const UserReadGuard& user, const Params& params);
+    /// The player moved a slider.
+    void UpdateSelection(const UserReadGuard& user, int32_t typeId, int64_t count, bool isBunker);
+
+    /// The best army that can go, or none.
+    void OnSelectClick();
+    void ClickSelectSectorTroops();
+    void ClickSelectBunkerTroops();
+    void ClickIncludeBunkerTroops();
+
+private:
+    struct Limits {
+        std::optional<double> Consumption, Power, Capacity;
+    };
+    Counts Pool() const;
+    Counts Selected() const;
+    /// As many more of them as can go, the best first.
+    Counts GetAvailable(const Counts& troops) const;
+    bool IsOverLimit() const;
+    void SelectOptimal(const UserReadGuard& user);
+    void Apply(const UserReadGuard& user, const Counts& sector, const Counts& bunker);
+    void Unselect(const UserReadGuard& user, bool sector, bool bunker);
+    void Refresh(const UserReadGuard& user);
+    void RefreshStrategies(const UserReadGuard& user);
+    void CreatePayload();
+
+    Params _params;
+    Limits _limits;
+    int32_t _limitTechnology = 0;
+    Ref<TroopsPayload> _sector;
+    Ref<Troops> _bunker;
+};
+
+}

@@ -1,0 +1,588 @@
+#include "screens/troops/sending/TroopsSendingContext.h"
+
+#include <cmath>
+
+#include "base/Register.h"
+#include "core/AppModel.h"
+#include "core/LogManager.h"
+#include "model/alliance/AllianceWrapper.h"
+#include "model/alliance/CooperativeAttack.h"
+#include "model/alliance/CooperativeAttackTroopsCommands.h"
+#include "model/alliance/CooperativeAttackWrapper.h"
+#include "model/config/BuildingTypeId.h"
+#include "model/config/StaticCooperativeAttackData.h"
+#include "model/config/StaticData.h"
+#include "model/config/StaticUserLevelData.h"
+#include "model/config/TechnologyTypeId.h"
+#include "model/config/TroopsGroupId.h"
+#include "model/heroes/EffectInfo.h"
+#include "model/heroes/EffectWrapper.h"
+#include "model/heroes/GeneralsWrapper.h"
+#include "model/map/LocationNoteManager.h"
+#include "model/map/MapPos.h"
+#include "model/map/RaidLocation.h"
+#include "model/map/RaidLocationType.h"
+#include "model/map/RaidWrapper.h"
+#include "model/map/TowerCommands.h"
+#include "model/map/TroopsPayload.h"
+#include "model/map/TroopsWrapper.h"
+#include "model/map/UnitIs.h"
+#include "model/map/UnitSendCmd.h"
+#include "model/map/UnitWrapper.h"
+#include "model/map/UserNoteManager.h"
+#include "model/player/ExperienceWrapper.h"
+#include "model/player/NormalizationWrapper.h"
+#include "model/player/Resources.h"
+#include "model/player/UserReadGuard.h"
+#include "model/sector/SectorWrapper.h"
+#include "model/sector/Troops.h"
+#include "model/sector/TroopsTypeIdExtensions.h"
+#include "screens/controls/PopupQueue.h"
+#include "screens/purchase/MiniBankHelper.h"
+#include "screens/rules/CooperativeAttacksHelper.h"
+#include "screens/rules/LocationsHelper.h"
+#include "screens/rules/ShieldHelper.h"
+#include "screens/rules/TroopsHelper.h"
+#include "screens/rules/TroopsLocalizationHelper.h"
+#include "screens/rules/TroopsParametersHelper.h"
+#include "screens/rules/TroopsSendingHelper.h"
+#include "services/settings/FeatureSettings.h"
+#include "services/settings/SettingsManager.h"
+#include "services/settings/features/HeroSettings.h"
+#include "services/settings/features/MapSettings.h"
+#include "services/text/FormatHelper.h"
+#include "services/text/Localizer.h"
+#include "viewmodel/AppViewModel.h"
+#include "viewmodel/IDialogManager.h"
+#include "viewmodel/IFormManager.h"
+#include "viewmodel/WaitingViewManager.h"
+
+namespace vantrel {
+
+static constinit Logger Log("TroopsSendingContext");
+
+VANTREL_TYPE(TroopsSendingContext, FormContextBase, nullptr,
+    FIELD(Header), FIELD(SectorTroopsInfo), FIELD(BunkerTroopsInfo), FIELD(BunkerTroopsVisibility), FIELD(Selection),
+    FIELD(ShowTroopsSelection), FIELD(BattlesParameters), FIELD(Bonus), FIELD(GeneralControl), FIELD(DynamicMineInfo),
+    FIELD(PriorityResources), FIELD(FutureAbilitiesControl), FIELD(AreFutureAbilitiesAvailable), FIELD(TroopsTitle), FIELD(ButtonText),
+    FIELD(LockSendButton), FIELD(IsLoading), FIELD(MissileWarningText), FIELD(ShowMissileComboWarning), FIELD(CooperativeAttackLeftTime),
+    FIELD(IsNotEnoughTime), METHOD(OnClickSendTroops))
+
+using Helper = TroopsSendingHelper;
+using enum TroopsFilterCategories;
+
+namespace {
+
+String Text(const char* key) { return Localizer::Instance()->Localize(key); }
+void Tell(const char* key) { AppViewModel::Dialogs()->OpenMessageBox(Text(key)); }
+
+/// Ordinary missiles warn those at whom the hidden ones are aimed.
+bool CheckCombineMissiles(const Ref<TroopsPayload>& payload) {
+    if (!payload || payload->Order != TroopsOrderId::MissileStrike || !payload->Troops) return false;
+    const auto types = payload->Troops->CountByType.Keys();
+    return types.Any(&TroopsTypeIdExtensions::IsMissileUnit) && types.Any(&TroopsTypeIdExtensions::IsHiddenMissileUnit);
+}
+
+/// Allies can't be struck but with hidden missiles.
+bool IsOnlyHiddenMissilesAllowed(const UserReadGuard& user, const TroopsFilterSettings& settings) {
+    const auto note = settings.OrderId == TroopsOrderId::MissileStrike ? AppModel::UserNotes()[*settings.TargetId] : nullptr;
+    return note && note->AllianceId && note->AllianceId == user.Alliance().UserAllianceId();
+}
+
+}
+
+bool TroopsSendingContext::IsBunker() const { return Helper::IsBunkerFunctionality(Settings().OrderId, Category()); }
+bool TroopsSendingContext::IsOwn() const { return Settings().OwnerId == AppModel::UserId(); }
+
+void TroopsSendingContext::Subscribe(const UserReadGuard& user) {
+    Subscriber.Enable(user.Units().OnUnitAdded);
+    Subscriber.Enable(user.Units().OnUnitRemoved);
+    Subscriber.Enable(user.Units().OnUnitStateChanged);
+    Subscriber.Enable(user.Troops().OnTroopsChanged);
+    Subscriber.Enable(user.Effect().OnEffectsChanged);
+    if (!CurrentState || !Settings().CooperativeAttackId) return;
+    Subscriber.Enable(user.Alliance().CooperativeAttack().OnChanged);
+    Subscriber.EnableOnNormalized(user);
+}
+
+void TroopsSendingContext::OnEnabled() {
+    _isSent = false;
+    LockSendButton.Set(false);
+    FormContext::OnEnabled();
+}
+
+void TroopsSendingContext::Refresh(const UserReadGuard& user) {
+    if (!CurrentState) return Log.Error("Cannot initialize TroopsSending, wrong state.");
+    const auto& settings = Settings();
+    if (CooperativeAttacksHelper::CheckIfAttackDisappeared(user, settings.TargetId, settings.CooperativeAttackId)) return Close();
+    if (_isSent || _isSending) return;
+    if (!settings.TargetId || !settings.OwnerId) return Log.Error("TroopsSendingContext: Required data missing");
+
+    const auto order = settings.OrderId;
+    const auto& mine = *CurrentState->MineInfo;
+    const bool isForward = Helper::GetDirectionType(Category());
+    const Ref held(this);
+    auto header = TroopsFilterSettings::ComplexSetting(settings.OwnerId, Category() == AllyUnit ? settings.OwnerId : settings.TargetId,
+                                                       settings.UnitId, settings.MapObjTypeId, order);
+    Header->Set(user, header, AllFriendly, [held] { LocationsHelper::LoadNotes(held, held->IsLoading); });
+    BattlesParameters->Set(GetMarch());
+    Bonus->Set(order, GetMarch().TargetId);
+    PriorityResources->Set(settings.MapObjTypeId);
+    DynamicMineInfo->Set(user, CurrentState->MineInfo, order, settings.OwnerId);
+    BunkerTroopsVisibility.Set(Helper::AreBunkerTroopsNecessaryToShow(Category(), order));
+
+    HelpText.SetLocalizedValue(mine.FormState == TroopsSendingFormStates::FirstState
+                                   ? "controls-wizardPopup-troopsSending-dynamicMine-attack"
+                                   : "");
+    TitleText.SetLocalizedValue(TroopsLocalizationHelper::GetOrderIdTitle(order, IsOwn(), settings.CooperativeAttackId.has_value(),
+                                                                          isForward, mine.FormState));
+    ButtonText.SetLocalizedValue(isForward ? "forms-common-buttonSendTroops"
+                                 : IsOwn() ? "forms-common-buttonReturnTroops"
+                                           : "forms-commandCenter-tabAtBase-buttonToHome");
+    TroopsTitle.SetLocalizedValue(TroopsLocalizationHelper::GetTroopsInfoTitle(
+        Category(), nullptr, settings.TargetId, Category() == ThisUserInOtherSector && mine.IsDynamicMine));
+    MissileWarningText.Set("");
+    if (order == TroopsOrderId::MissileStrike)
+        MissileWarningText.SetFormat(IsOnlyHiddenMissilesAllowed(user, settings) ? "{0} {1}" : "{0}",
+                                     Text("forms-troopsSending-missilesCancelWarning"), Text("forms-troopsSending-missiles-allyWarning"));
+    SetTroops(user);
+    ShowTroopsSelection.Set(!BattlesParameters->IsPowerLimitReached && Category() != AllyUnit && Category() != ThisUserInBunker &&
+                            order != TroopsOrderId::MissileStrike);
+    CurrentState->ResetCamera = false;
+    if (settings.CooperativeAttackId) RefreshOnNormalized(user);
+}
+
+void TroopsSendingContext::RefreshOnNormalized(const UserReadGuard& user) {
+    const auto attack =
+        user.Alliance().CooperativeAttack().FindAllianceCooperativeAttack(*Settings().TargetId, *Settings().CooperativeAttackId);
+    if (!attack) return MarkAsDirty();
+    const auto left = attack->DepartureTime - user.Normalization().Time();
+    CooperativeAttackLeftTime.Set(FormatHelper::GetDateTimeString(left, DateFormatModes::Full));
+    IsNotEnoughTime.Set(Known(BattlesParameters->TroopsTravelTime()) > left);
+}
+
+TroopsBattlePrametersContext::March TroopsSendingContext::GetMarch() const {
+    const auto& settings = Settings();
+    const bool isReturn = settings.OrderId == TroopsOrderId::Return;
+    return {.Order = settings.OrderId,
+            .TargetType = settings.MapObjTypeId,
+            .TargetId = isReturn ? *settings.OwnerId : *settings.TargetId,
+            .StartId = isReturn ? *settings.TargetId : *settings.OwnerId,
+            .OwnerId = *settings.OwnerId,
+            .TargetExternalSlotId = settings.ExternalSlotId,
+            .IsBunker = IsBunker(),
+            .IsDynamicMine = CurrentState->MineInfo->IsDynamicMine};
+}
+
+void TroopsSendingContext::SetTroops(const UserReadGuard& user) {
+    const auto& settings = Settings();
+    const auto order = settings.OrderId;
+    List<TroopsKindId> kinds{TroopsKindId::All};
+    if (order == TroopsOrderId::Intelligence) kinds = {TroopsKindId::Recon};
+    if (CurrentState->MineInfo->FormState == TroopsSendingFormStates::FirstState) kinds = {TroopsKindId::Attacking, TroopsKindId::Defensive};
+    const auto ofKinds = [&](const Dictionary<int32_t, int64_t>& troops) {
+        auto result = Dictionary<int32_t, int64_t>::New();
+        for (const auto kind : kinds)
+            for (const auto& [typeId, count] : Helper::GetTroopsByKindId(troops, kind, false)) result.Set(typeId, count);
+        FilterFutureTroops(user, result);
+        return result;
+    };
+    auto sector = ofKinds(TroopsFilterHelper::GetFilteredTroops(user, Category(), settings));
+    if (IsOnlyHiddenMissilesAllowed(user, settings)) sector = TroopsFilterHelper::FilterHiddenMissileTroops(sector);
+    Dictionary<int32_t, int64_t> bunker;
+    if (BunkerTroopsVisibility) bunker = ofKinds(TroopsFilterHelper::GetFilteredTroops(user, ThisUserInBunker, {}));
+    const bool hasFuture = !TroopsFilterHelper::FilterFutureTroops(Helper::AddTwoDictionaries(sector, bunker)).IsNullOrEmpty();
+    AreFutureAbilitiesAvailable.Set(hasFuture && !IsBunker() && !(order == TroopsOrderId::Return && !IsOwn()));
+
+    const Ref held(this);
+    TroopsContext::Params params{.KindIdTypes = kinds, .UsageType = TroopsUsageType::Selectable,
+                                 .OwnerType = IsOwn() ? TroopsOwnerType::Own : TroopsOwnerType::Foreign, .FilterCategory = Category(),
+                                 .Power = GetPower(user),
+                                 .OnChangeCountAction = [weak = Weak<TroopsSendingContext>(held)](const UserReadGuard& user, int32_t typeId, int64_t count, bool isBunker) {
+                                     if (const auto self = weak.Lock()) self->Selection->UpdateSelection(user, typeId, count, isBunker);
+                                 }};
+    SectorTroopsInfo->Set(user, sector, params);
+    params.TroopsLocationType = TroopsLocationType::Bunker;
+    params.FilterCategory = ThisUserInBunker;
+    BunkerTroopsInfo->Set(user, bunker, params);
+
+    auto preferred = List<TroopsKindId>{TroopsKindId::Attacking, TroopsKindId::Defensive};
+    if (order == TroopsOrderId::MissileStrike || order == TroopsOrderId::Bunker || !Helper::GetDirectionType(Category()))
+        preferred = {TroopsKindId::All};
+    if (order == TroopsOrderId::Intelligence) preferred = {TroopsKindId::Recon};
+    const auto listOf = [weak = Weak<TroopsSendingContext>(held)](bool isBunker) {
+        const auto self = weak.Lock();
+        return self ? Ref<TroopsContext>(isBunker ? self->BunkerTroopsInfo : self->SectorTroopsInfo) : nullptr;
+    };
+    Selection->Set(
+        user, {.State = CurrentState, .AllSectorTroops = sector, .AllBunkerTroops = bunker, .IgnoreConsumptionLimit = IsBunker(),
+               .RequireAutoSelection = user.Experience().Level() <= StaticData::Current()->UserLevelData->AutoSelectUnitsLevelRange &&
+                                       CurrentState->MineInfo->FormState == TroopsSendingFormStates::Usual,
+               .SelectionOrder = preferred,
+               .OnManualSelection = [listOf](const UserReadGuard& user, const Dictionary<int32_t, int64_t>& counts,
+                                             bool isBunker) { if (const auto list = listOf(isBunker)) list->SelectCustomTroops(user, counts); },
+               .OnParametersRefreshRequired =
+                   [weak = Weak<TroopsSendingContext>(held)](const UserReadGuard& user, const Ref<TroopsPayload>& payload, const Ref<Troops>& bunkerTroops,
+                                       double consumption) {
+                       if (const auto self = weak.Lock()) self->RefreshParameters(user, payload, bunkerTroops, consumption);
+                   },
+               .OnStrategyCountChanged = [listOf](const UserReadGuard&, const Dictionary<int32_t, Dictionary<int32_t, int64_t>>& groups,
+                                                  bool isBunker) { if (const auto list = listOf(isBunker)) list->RefreshSupportGroups(groups); }});
+}
+
+/// Only they can fight infestations, and they aren't sent where the present has its raiders.
+void TroopsSendingContext::FilterFutureTroops(const UserReadGuard& user, Dictionary<int32_t, int64_t>& troops) const {
+    const auto& settings = Settings();
+    const auto raid = settings.MapObjTypeId == MapObjectTypeId::RaidLocation ? user.Raids().Get(*settings.TargetId) : nullptr;
+    const auto type = raid ? raid->Type() : nullptr;
+    const auto future = TroopsFilterHelper::FilterFutureTroops(troops);
+    if (type && type->IsFutureLocation())
+        troops = future;
+    else if (type || (CurrentState->MineInfo->IsDynamicMine && settings.OrderId == TroopsOrderId::Reinforcement))
+        troops = Helper::SubstractDictionaries(troops, future);
+}
+
+void TroopsSendingContext::RefreshParameters(const UserReadGuard& user, const Ref<TroopsPayload>& payload, const Ref<Troops>& bunkerTroops,
+                                             double consumption) {
+    CurrentState->SelectedSectorTroopsPayload = payload;
+    CurrentState->SelectedBunkerTroops = BunkerTroopsVisibility ? bunkerTroops : nullptr;
+    const auto all = Helper::GetGeneralSelectedTroopspayload(payload, bunkerTroops);
+    const auto mine = Helper::GetDynamicMineParameters(user, *CurrentState->MineInfo);
+    const Ref held(this);
+    BattlesParameters->RefreshParameters(
+        user, {.Payload = all, .Consumption = consumption, .ConsumptionLimit = GetConsumptionLimit(user), .Power = GetPower(user),
+               .ResourceCount = mine.ResourceCount, .MiningSpeed = mine.Speed, .ResourceType = mine.ResourceType,
+               .LoadLocations = [held] { LocationsHelper::LoadNotes(held, held->IsLoading); }});
+    DynamicMineInfo->SetTroops(user, all->Troops->CountByType);
+    SetGeneralControl(user);
+    if (AreFutureAbilitiesAvailable) FutureAbilitiesControl->Set(user, Settings(), GetSpecialAbilityType(user), all->Troops->CountByType);
+    if (Settings().OrderId != TroopsOrderId::MissileStrike) return;
+    ShowMissileComboWarning.Set(CheckCombineMissiles(payload));
+    RestrictMissiles();
+}
+
+/// One strike has room for so many altogether.
+void TroopsSendingContext::RestrictMissiles() {
+    const auto items = SectorTroopsInfo->Items();
+    const int64_t total = items.Sum(&TroopItemContext::SelectedQuantity);
+    const int64_t room = AppModel::Settings().Features()->Unit->MaximumMissileStrikeCapacity - total;
+    const auto missiles = AppModel::ReadUserOrUseCurrent().Troops().GetMissiles();
+    for (const auto& item : items)
+        if (missiles) item->Restrict(std::min(item->SelectedQuantity() + room, missiles->Get(item->TypeId())));
+}
+
+TroopsPower TroopsSendingContext::GetPower(const UserReadGuard& user) const {
+    const auto& settings = Settings();
+    if (settings.ExternalSlotId) return {};
+    auto target = settings.TargetId;
+    if (settings.IsCooperativeAttack && settings.CooperativeAttackId && target) {
+        const auto attack = user.Alliance().CooperativeAttack().FindAllianceCooperativeAttack(*target, *settings.CooperativeAttackId);
+        target = attack ? std::optional(attack->TargetSectorId) : std::nullopt;
+    }
+    const auto& payload = CurrentState->SelectedSectorTroopsPayload;
+    const auto generals = payload && payload->HasNonSupportGenerals() ? payload->GeneralsSquad->GeneralIds : nullptr;
+    return TroopsParametersHelper::GetPowerParams(user, settings.OrderId, target, settings.MapObjTypeId, generals);
+}
+
+std::optional<double> TroopsSendingContext::GetConsumptionLimit(const UserReadGuard& user) {
+    auto& settings = CurrentState->FilterSettings;
+    auto& left = settings.CooperativeAttackLeftConsumption;
+    if (left && settings.CooperativeAttackId && settings.TargetId == user.Id()) {
+        // The player's own attack: others may have joined meanwhile.
+        const auto attack = user.Alliance().CooperativeAttack().FindUserCooperativeAttack(*settings.CooperativeAttackId);
+        if (attack) left = attack->MaxConsuption - CooperativeAttacksHelper::GetCooperativeAttackData(attack->Slots).Consumption;
+    }
+    const auto limit = CooperativeAttacksHelper::GetConsumptionLimit(user, *settings.TargetId, settings.MapObjTypeId, settings.CooperativeAttackId);
+    return left ? std::min(limit.value_or(*left), std::floor(*left)) : limit;
+}
+
+SpecialAbilityEvent TroopsSendingContext::GetSpecialAbilityType(const UserReadGuard& user) const {
+    using enum SpecialAbilityEvent;
+    const auto& settings = Settings();
+    const auto order = settings.OrderId;
+    const bool isReinforcement = order == TroopsOrderId::Reinforcement;
+    if (IsBunker()) return Bunker;
+    if (order == TroopsOrderId::Return || (isReinforcement && Category() == ThisUserInOtherSector)) return OwnSectorDefence;
+    if (settings.MapObjTypeId == MapObjectTypeId::RaidLocation) {
+        const auto raid = user.Raids().Get(*settings.TargetId);
+        return raid && raid->Type() && raid->Type()->IsFutureLocation() ? FutureInfestation : SectorRaid;
+    }
+    if (*settings.TargetId > 0) return isReinforcement ? SectorReinforcement : SectorRaid;
+    const auto note = AppModel::LocationNotes()[std::abs(*settings.TargetId)];
+    const bool isAttack = order == TroopsOrderId::Attack || order == TroopsOrderId::Occupation;
+    if (note && note->IsTower() && (isAttack || isReinforcement)) return isAttack ? TowerOccupation : TowerReinforcement;
+    if (note && note->IsCity() && (isAttack || isReinforcement)) return isAttack ? AllianceCityAttack : AllianceCityReinforcement;
+    if (order == TroopsOrderId::Attack) return DynamicMineAttack;
+    return order == TroopsOrderId::Occupation ? DynamicMineOccupation : SectorRaid;
+}
+
+void TroopsSendingContext::SetGeneralControl(const UserReadGuard& user) {
+    const auto& settings = Settings();
+    if (!AppModel::Settings().Features()->Generals->Enabled || !CheckIsGeneralAvailable(user)) return GeneralControl->Set({});
+    const auto& payload = CurrentState->SelectedSectorTroopsPayload;
+    std::optional<int64_t> general;
+    if (payload && payload->HasNonSupportGenerals()) general = payload->GeneralsSquad->GeneralIds[0];
+    List<Ref<Unit>> units;
+    if (settings.TargetId == user.Id() && settings.OrderId == TroopsOrderId::Return)
+        units = TroopsFilterHelper::GetFilteredUnits(user, Category(), settings);
+    const Ref held(this);
+    GeneralControl->Set(GeneralSelectContext::Params{CurrentState, general, units, [weak = Weak<TroopsSendingContext>(held)](std::optional<int64_t> id) {
+        const auto self = weak.Lock();
+        if (!self || !self->CurrentState->SelectedSectorTroopsPayload) return;
+        self->CurrentState->SelectedSectorTroopsPayload->GeneralsSquad = id ? New<GeneralsSquad>(List<int64_t>{*id}) : nullptr;
+        self->MarkAsDirty();
+    }});
+}
+
+bool TroopsSendingContext::CheckIsGeneralAvailable(const UserReadGuard& user) const {
+    static constexpr int32_t GeneralsIntroduction = 350000;
+    const auto& settings = Settings();
+    const auto order = settings.OrderId;
+    if (settings.ExternalSlotId || !user.Generals().HasCompletedWizard(GeneralsIntroduction)) return false;
+    if (settings.MapObjTypeId == MapObjectTypeId::RaidLocation) {
+        const auto raid = user.Raids().Get(*settings.TargetId);
+        return AppModel::Settings().Features()->Generals->RaidGeneralsEnabled && raid && !raid->IsStoryLocation();
+    }
+    if (IsBunker() || order == TroopsOrderId::MissileStrike || Category() == AllyUnit) return false;
+    // One who comes home must be there.
+    const bool isRecall = (Category() == ThisUserInOtherSector && (order == TroopsOrderId::Reinforcement || order == TroopsOrderId::Return)) ||
+                          (order == TroopsOrderId::Return && (Category() == AllyUnitInEmitter || Category() == AllyUnitInAllianceCity));
+    return !isRecall || user.Units().Get().Any(UnitIs::WithGenerals && UnitIs::WithTarget(*settings.TargetId) && UnitIs::InTargetSector);
+}
+
+bool TroopsSendingContext::IsConsumptionExceeded(const UserReadGuard& user) {
+    const auto& settings = Settings();
+    const auto& payload = CurrentState->SelectedSectorTroopsPayload;
+    const auto& bunker = CurrentState->SelectedBunkerTroops;
+    if (IsBunker()) return false;
+    const auto exceeded = [&](TechnologyTypeId technology) {
+        Helper::OnConsumptionLimitReached(user, static_cast<int32_t>(technology));
+        return true;
+    };
+    const bool isPlayer = settings.MapObjTypeId == MapObjectTypeId::UserOrLocation;
+    if (user.Units().TroopsLimitIsReached(*settings.TargetId, settings.MapObjTypeId, *payload, bunker))
+        return exceeded(isPlayer ? TechnologyTypeId::TechIdPvpArmySize : TechnologyTypeId::TechIdPveArmySize);
+    if (!settings.CooperativeAttackLeftConsumption) return false;
+    double money = 0;
+    for (const auto& troops : {payload->Troops, bunker})
+        if (troops) money += std::abs(user.Troops().GetPureTroopsConsumption(*troops)->Money);
+    if (money > *settings.CooperativeAttackLeftConsumption) {
+        if (settings.TargetId == user.Id()) return exceeded(TechnologyTypeId::TechIdCooperativeAttackArmySize);
+        Tell("forms-troopsSending-consumptionLimitWasExceeded");
+        return true;
+    }
+    const auto room = CooperativeAttacksHelper::GetConsumptionLimit(user, *settings.TargetId, settings.MapObjTypeId, settings.CooperativeAttackId);
+    return room && money > *room && exceeded(TechnologyTypeId::TechIdPvpArmySize);
+}
+
+bool TroopsSendingContext::ValidateTroops() {
+    if (!AppModel::IsActive() || !CurrentState || _isSent) return false;
+    const auto& settings = Settings();
+    const auto& payload = CurrentState->SelectedSectorTroopsPayload;
+    const auto& bunker = CurrentState->SelectedBunkerTroops;
+    if (!settings.TargetId || !settings.OwnerId || !payload) {
+        Log.Error("TroopsSendingContext: Required data missing");
+        return false;
+    }
+    if (!Helper::IfUserOnMap()) return false;
+    if (_isSending) {
+        AppViewModel::WaitingView()->SetWaitingView(UserEditState::Blocked);
+        return false;
+    }
+    payload->PrioritizedRobberyResourceType = PriorityResources->PrioritizedResourceTypeId();
+    const bool isPlayer = settings.MapObjTypeId == MapObjectTypeId::UserOrLocation && *settings.TargetId >= 1;
+    if (const auto note = isPlayer ? AppModel::UserNotes()[*settings.TargetId] : nullptr; note && !note->MapPos) {
+        Tell("common-alerts-TargetIsNotPlacedOnMap");
+        return false;
+    }
+    const auto user = AppModel::ReadUserOrUseCurrent();
+    if (settings.OrderId == TroopsOrderId::Bunker && !TroopsHelper::ValidateTroopsPowerLimit(user, payload->Troops)) {
+        Helper::OnPowerLimitWasReached(user);
+        return false;
+    }
+    if (!payload->HasGenerals() && !Helper::CheckTroopsSelection(payload, bunker)) return false;
+    if (!TroopsHelper::ValidateTroopsCapacityLimit(payload->Troops, payload->Order)) {
+        Helper::OnCapacityLimitWasReached();
+        return false;
+    }
+    if (IsConsumptionExceeded(user)) return false;
+    if (ShieldHelper::IsAggressiveOrder(payload->Order) && !Helper::CheckReconSelectionForAttack(payload, bunker)) return false;
+    if (CurrentState->MineInfo->FormState == TroopsSendingFormStates::Usual) return true;
+    if (BattlesParameters->Capacity < 1) {
+        Tell("forms-troopsSending-lowCapacity");
+        return false;
+    }
+    return Helper::ValidateDynamicMineHarvestAmount(user, *CurrentState->MineInfo);
+}
+
+void TroopsSendingContext::OnClickSendTroops() {
+    if (!ValidateTroops()) return;
+    const Ref held(this);
+    const auto send = [held] { held->CheckAndSend([held] { held->SendTroops(); }); };
+    const bool leavesGeneral = GeneralControl->IsAvailable && !GeneralControl->IsSelected && Selection->IsAllSectorSelected &&
+                               (Category() == ThisUserInOtherSector || Category() == AllyUnit);
+    if (!leavesGeneral) return send();
+    AppViewModel::Dialogs()->OpenMessageBox(Text("common-alerts-generalIsNotSelect"), DialogResult::Yes | DialogResult::No,
+                                            [send](DialogResult answer) {
+                                                if (answer == DialogResult::Yes) send();
+                                            });
+}
+
+void TroopsSendingContext::CheckAndSend(const Action<>& send) {
+    const auto payload = CurrentState->SelectedSectorTroopsPayload;
+    const auto bunker = CurrentState->SelectedBunkerTroops;
+    const auto settings = Settings();
+    const auto order = payload->Order;
+    const auto shield = ShieldHelper::GetActiveShield(AppModel::ReadUserOrUseCurrent());
+    const bool isRaid = settings.MapObjTypeId == MapObjectTypeId::RaidLocation;
+    const bool isJoint = settings.CooperativeAttackId.has_value();
+    const bool isToOthers = settings.TargetId != AppModel::UserId() && !settings.ExternalSlotId;
+    const auto isTargetUnder = [=](EffectTypeId type) { return isToOthers && !isRaid && ShieldHelper::IsUnderShield(*settings.TargetId, type); };
+    const bool isRecon = order == TroopsOrderId::Intelligence;
+    const auto isGeneralAlone = [=] {
+        if (!payload->HasGenerals() || order == TroopsOrderId::Return || order == TroopsOrderId::Bunker) return false;
+        if ((payload->Troops && payload->Troops->Capacity() > 0) || (bunker && bunker->Capacity() > 0)) return false;
+        const auto test = UnitIs::ThisUser && UnitIs::Troops && UnitIs::InTargetSector && UnitIs::WithTarget(*settings.TargetId);
+        return !isJoint || !AppModel::ReadUserOrUseCurrent().Units().Get().Any(test && UnitIs::InCooperativeAttack(settings.CooperativeAttackId));
+    };
+    const char* generalAlone = isRaid ? "controls-alertPopup-generalWillNotBringDamage" : "controls-alertPopup-generalSoLonely";
+    using Check = AlertSequence::AlertCheck;
+    New<AlertSequence>(
+        send,
+        std::vector<Check>{
+            {[=] { return shield == EffectTypeId::UserFullProtection && !isJoint && ShieldHelper::IsAggressiveOrder(order, isRaid); },
+             "controls-alertPopup-canLosefullProtection"},
+            {[=] { return shield == EffectTypeId::UserProtectionIntelligence && isRecon; }, "controls-alertPopup-canLosefullProtection"},
+            {[=] { return !isJoint && (ShieldHelper::IsAggressiveOrder(order) || isRecon) && isTargetUnder(EffectTypeId::UserFullProtection); },
+             "controls-alertPopup-targetUnderFullProtection"},
+            {[=] { return order == TroopsOrderId::MissileStrike && isTargetUnder(EffectTypeId::UserFullProtection); },
+             "controls-alertPopup-targetUnderFullProtection-missileStrike"},
+            {[=] { return isToOthers && CheckCombineMissiles(payload); }, "forms-troopsSending-missilesCombineWarning"},
+            {[=] { return isRecon && isTargetUnder(EffectTypeId::UserProtectionIntelligence); },
+             "controls-alertPopup-targetUnderIntelligenceProtection"},
+            {isGeneralAlone, generalAlone}})
+        ->StartProcess();
+}
+
+void TroopsSendingContext::SendTroops() {
+    const auto& settings = Settings();
+    const auto& payload = CurrentState->SelectedSectorTroopsPayload;
+    if (!payload || _isSent) return;
+    if (payload->Order == TroopsOrderId::Return && settings.TowerUnitSlotId) {
+        const Ref held(this);
+        New<ReturnUnitFromTowerSlotCmd>(std::abs(*settings.TargetId), *settings.TowerUnitSlotId, payload, false)
+            ->IfStarting([held] { held->OnSendingStarted(); })
+            ->IfOk([held] { held->OnSent({}); })
+            ->IfOver([held] { held->OnSendingFinished(); })
+            ->Execute();
+    } else if (settings.CooperativeAttackId) {
+        SendToCooperativeAttack();
+    } else {
+        SendUnit(*settings.TargetId, settings.MapObjTypeId, payload->Order);
+    }
+}
+
+void TroopsSendingContext::SendUnit(int64_t targetId, MapObjectTypeId targetType, TroopsOrderId order) {
+    const auto& settings = Settings();
+    const auto& bunker = CurrentState->SelectedBunkerTroops;
+    const auto input = New<UnitSendInput>();
+    input->OwnerUserId = *settings.OwnerId;
+    input->TargetUserId = targetId;
+    input->TargetTypeId = targetType;
+    input->TargetExternalSlotId = settings.ExternalSlotId;
+    input->CooperativeAttackId = settings.CooperativeAttackId;
+    input->TroopsPayload = CurrentState->SelectedSectorTroopsPayload->ShallowCopy();
+    input->TroopsPayload->Order = order;
+    input->BunkerTroops = bunker && !bunker->IsEmpty() ? bunker : nullptr;
+    input->IsFromUserContacts = CurrentState->FromUserContacts;
+    input->KnownTargetMapPos = settings.TargetPosition;
+    if (!input->KnownTargetMapPos) {
+        const auto pos = TroopsInfoHelper::GetMapPos(AppModel::ReadUserOrUseCurrent(), settings.MapObjTypeId, *settings.TargetId);
+        if (pos) input->KnownTargetMapPos = pos->Clone();
+    }
+    const Ref held(this);
+    New<UnitSendCmd>(input)
+        ->IfStarting([held] { held->OnSendingStarted(); })
+        ->IfOk([held, attack = settings.CooperativeAttackId] { held->OnSent(attack); })
+        ->IfError([] { AppViewModel::Forms()->OpenPrevious(); })
+        ->IfOver([held] { held->OnSendingFinished(); })
+        ->Execute();
+}
+
+void TroopsSendingContext::SendToCooperativeAttack() {
+    const auto& settings = Settings();
+    const auto slotIndex = settings.CooperativeAttackSlotIndex;
+    const int64_t initiator = *settings.TargetId;
+    const auto& prices = StaticData::Current()->CooperativeAttackData->SlotsPrices;
+    bool isLate = false, isTaken = false, isOpener = false, hasOpenSlot = false;
+    int32_t free = -1;
+    {
+        const auto user = AppModel::ReadUserOrUseCurrent();
+        const auto attack = user.Alliance().CooperativeAttack().FindAllianceCooperativeAttack(initiator, *settings.CooperativeAttackId);
+        if (!attack) return Log.Error("No cooperative attack data");
+        const auto travelTime = BattlesParameters->TroopsTravelTime();
+        isLate = initiator != user.Id() && travelTime && attack->DepartureTime < user.Normalization().Time() + *travelTime;
+        for (int32_t i = attack->Slots.Count(); i-- > 0;) {
+            const auto& slot = *attack->Slots[i];
+            if (!slot.UserId) free = i;
+            hasOpenSlot |= slot.OpenerId && !slot.UserId;
+        }
+        if (slotIndex && *slotIndex >= 0 && *slotIndex < attack->Slots.Count()) {
+            isTaken = attack->Slots[*slotIndex]->UserId.has_value();
+            isOpener = attack->Slots[*slotIndex]->OpenerId.has_value();
+        }
+    }
+    const Ref held(this);
+    const auto send = [=] {
+        // Without a slot they only help the initiator's own.
+        if (!slotIndex) return held->SendUnit(initiator, MapObjectTypeId::UserOrLocation, TroopsOrderId::Reinforcement);
+        if (free < 0 || free >= prices.Count()) return Tell("popup-jointAttack-noFreeSlots");
+        if (*slotIndex >= 0 && isOpener && hasOpenSlot) return held->JoinToFreeSlot({});
+        if (!isTaken) return held->JoinToFreeSlot(slotIndex);
+        MiniBankHelper::ValidatePurchase({.Price = Resources::FromGoldMoney(prices[free]),
+                                          .OnOkCallback = [=] { held->JoinToFreeSlot(free); },
+                                          .DescriptionText = Text("popup-jointAttack-selectedSlotIsOccupied")});
+    };
+    if (!isLate) return send();
+    AppViewModel::Dialogs()->OpenMessageBox(Text("popup-jointAttack-troopsSending-longTransitTime-confirmation"),
+                                            DialogResult::Yes | DialogResult::No, [send](DialogResult answer) {
+                                                if (answer == DialogResult::Yes) send();
+                                            });
+}
+
+void TroopsSendingContext::JoinToFreeSlot(std::optional<int32_t> slotIndex) {
+    const auto& payload = CurrentState->SelectedSectorTroopsPayload;
+    const auto input = New<JoinCooperativeAttackInput>();
+    input->InitiatorUserId = *Settings().TargetId;
+    input->CooperativeAttackId = *Settings().CooperativeAttackId;
+    input->OpenSlotId = slotIndex;
+    input->Troops = payload->Troops;
+    input->BunkerTroops = CurrentState->SelectedBunkerTroops;
+    input->Generals = payload->GeneralsSquad;
+    const Ref held(this);
+    New<JoinCooperativeAttackCmd>(input)
+        ->IfStarting([held] { held->OnSendingStarted(); })
+        ->IfOk([held, attack = Settings().CooperativeAttackId] { held->OnSent(attack); })
+        ->IfError([] { AppViewModel::Forms()->OpenPrevious(); })
+        ->IfOver([held] { held->OnSendingFinished(); })
+        ->Execute();
+}
+
+void TroopsSendingContext::OnSent(std::optional<int64_t> cooperativeAttackId) {
+    _isSent = true;
+    LockSendButton.Set(true);
+    const bool hasCenter = AppModel::ReadUserOrUseCurrent().Sector().GetBuildingByType(BuildingTypeId::BuildingIdCommandCenter, 0) != nullptr;
+    Helper::OnUnitSuccesfullySend({.FromBunker = IsBunker(), .FromGlobalMap = CurrentState->FromGlobalMap,
+                                   .ExternalSlotId = Settings().ExternalSlotId, .TroopsOwnerId = Settings().OwnerId,
+                                   .CooperativeAttackId = cooperativeAttackId, .OrderId = Settings().OrderId, .HasCommandCenter = hasCenter});
+}
+
+void TroopsSendingContext::OnSendingFinished() {
+    _isSending = false;
+    CurrentState->SelectedSectorTroopsPayload = nullptr;
+    CurrentState->SelectedBunkerTroops = nullptr;
+    CurrentState->SelectedUnitTypeId = {};
+    AppViewModel::WaitingView()->SetWaitingView(UserEditState::Unblocked);
+}
+
+}

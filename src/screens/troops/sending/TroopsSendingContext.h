@@ -1,0 +1,83 @@
+#pragma once
+
+#include "screens/troops/TroopsContext.h"
+#include "screens/troops/TroopsInfoContexts.h"
+#include "screens/troops/sending/SendingPanels.h"
+#include "screens/troops/sending/TroopsSelectionContext.h"
+#include "viewmodel/FormContext.h"
+
+namespace vantrel {
+
+enum class EffectTypeId : int32_t;
+
+/// Sends troops: to fight, to help, home or into the bunker.
+class TroopsSendingContext : public FormContext<TroopsSendingState> {
+    VANTREL_OBJECT(TroopsSendingContext)
+public:
+    Child<TroopsInfoHeaderContext> Header;
+    Child<TroopsContext> SectorTroopsInfo, BunkerTroopsInfo;
+    BoolProperty BunkerTroopsVisibility;
+    Child<TroopsSelectionContext> Selection;
+    /// Whether as many as can go may be chosen at once.
+    BoolProperty ShowTroopsSelection;
+    Child<TroopsBattlePrametersContext> BattlesParameters;
+    Child<TroopsSendingBonusContext> Bonus;
+    Child<GeneralSelectContext> GeneralControl;
+    Child<TroopsSendingDynamicMineContext> DynamicMineInfo;
+    Child<PriorityResourcesContext> PriorityResources;
+    Child<FutureAbilitiesContext> FutureAbilitiesControl;
+    BoolProperty AreFutureAbilitiesAvailable;
+    StringProperty TroopsTitle, ButtonText;
+    /// They are on their way.
+    BoolProperty LockSendButton;
+    BoolProperty IsLoading;
+    StringProperty MissileWarningText;
+    BoolProperty ShowMissileComboWarning;
+    /// Until a joint attack leaves, and that these troops won't be there by then.
+    StringProperty CooperativeAttackLeftTime;
+    BoolProperty IsNotEnoughTime;
+
+    virtual void OnClickSendTroops();
+
+protected:
+    void Subscribe(const UserReadGuard& user) override;
+    void Refresh(const UserReadGuard& user) override;
+    void RefreshOnNormalized(const UserReadGuard& user) override;
+    void OnEnabled() override;
+    /// The selection is another one.
+    virtual void RefreshParameters(const UserReadGuard& user, const Ref<TroopsPayload>& payload, const Ref<Troops>& bunkerTroops,
+                                   double consumption);
+
+    const TroopsFilterSettings& Settings() const { return CurrentState->FilterSettings; }
+    TroopsFilterCategories Category() const { return CurrentState->Filter.CategoryFilter; }
+    /// Nothing keeps the chosen troops at home. Otherwise the player was told.
+    bool ValidateTroops();
+    /// Asks what speaks against it, then sends them.
+    void CheckAndSend(const Action<>& send);
+    void OnSendingStarted() { _isSending = true; }
+    void OnSent(std::optional<int64_t> cooperativeAttackId);
+    void OnSendingFinished();
+
+private:
+    bool IsBunker() const;
+    bool IsOwn() const;
+    TroopsBattlePrametersContext::March GetMarch() const;
+    TroopsPower GetPower(const UserReadGuard& user) const;
+    std::optional<double> GetConsumptionLimit(const UserReadGuard& user);
+    void SetTroops(const UserReadGuard& user);
+    void FilterFutureTroops(const UserReadGuard& user, Dictionary<int32_t, int64_t>& troops) const;
+    SpecialAbilityEvent GetSpecialAbilityType(const UserReadGuard& user) const;
+    void SetGeneralControl(const UserReadGuard& user);
+    bool CheckIsGeneralAvailable(const UserReadGuard& user) const;
+    void RestrictMissiles();
+    bool IsConsumptionExceeded(const UserReadGuard& user);
+    void SendTroops();
+    void SendToCooperativeAttack();
+    void JoinToFreeSlot(std::optional<int32_t> slotIndex);
+    void SendUnit(int64_t targetId, MapObjectTypeId targetType, TroopsOrderId order);
+
+    bool _isSending = false;
+    bool _isSent = false;
+};
+
+}
