@@ -1,4 +1,5 @@
 #include "model/alliance/Alliance.h"
+#include "model/alliance/AllianceGameData.h"
 #include "model/alliance/AllianceHelpData.h"
 #include "model/alliance/AllianceHelpNotifications.h"
 #include "model/alliance/AllianceHelpWrapper.h"
@@ -25,7 +26,9 @@ protected:
         result.SignInParameters = {"alliance_help_enabled"};
         AppModel::Settings().SetFeatures(New<FeatureSettings>(result));
         SignIn(R"({"r":50,"md":{},"ku":{},"aa":{"i":3,"ah":{"r":[{"p":1,"s":1},{"p":2,"i":9,"s":5,"r":{"r":{"m":100},"c":{"m":30}}}]}}})");
-        AppModel::EditUser().Alliance().Initialize(New<Alliance>());
+        const auto alliance = New<Alliance>();
+        alliance->GameData = New<AllianceGameData>();
+        AppModel::EditUser().Alliance().Initialize(alliance);
     }
     static void Receive(const char* records) {
         const auto output = New<JournalRefreshOutput>();

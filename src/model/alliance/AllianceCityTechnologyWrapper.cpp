@@ -1,9 +1,17 @@
 #include "model/alliance/AllianceCityTechnologyWrapper.h"
 
+#include <algorithm>
+
+#include "model/alliance/AllianceCityTypes.h"
 #include "model/alliance/AllianceWrapper.h"
 #include "model/alliance/LocationCityData.h"
 #include "model/alliance/UserAllianceData.h"
+#include "model/config/SceneObjectType.h"
+#include "model/config/StaticAllianceCityData.h"
+#include "model/config/StaticData.h"
+#include "model/config/TroopsTypeInfo.h"
 #include "model/map/Location.h"
+#include "model/player/BuyingWrapper.h"
 #include "model/player/ConstructionObjInfo.h"
 #include "model/player/SceneObjectFactory.h"
 #include "model/player/UserGameData.h"
@@ -11,15 +19,69 @@
 
 namespace vantrel {
 
+Ref<LocationCityData> AllianceCityTechnologyWrapperReadonly::CityData() const {
+    return Alliance() && _city && _city->IsAllianceCity() ? _city->GameData->AllianceCityData : nullptr;
+}
+
 List<Ref<AllianceCityTechnology>> AllianceCityTechnologyWrapperReadonly::Technologies() const {
-    const auto data =
-        Alliance() && _city && _city->IsAllianceCity() ? _city->GameData->AllianceCityData->TechnologyData : nullptr;
+    const auto city = CityData();
+    const auto data = city ? city->TechnologyData : nullptr;
     return data && data->Technologies ? data->Technologies : List<Ref<AllianceCityTechnology>>::New();
+}
+
+List<Ref<AllianceCityTechnology>> AllianceCityTechnologyWrapperReadonly::ResearchingTechnologies() const {
+    return Technologies().Where(&AllianceCityTechnology::InProgress);
+}
+
+Ref<AllianceCityTechnology> AllianceCityTechnologyWrapperReadonly::operator[](int32_t typeId) const {
+    if (!CityData()) return nullptr;
+    if (auto technology = Technologies().FirstOrDefault([&](const auto& each) { return each->TypeId == typeId; }))
+        return technology;
+    return Owner().Buying->GetBuyingCityTechnology(StaticData::Current()->AllianceCityData->GetTechnologyType(typeId));
 }
 
 bool AllianceCityTechnologyWrapperReadonly::HasActiveTechnology(int32_t typeId, int32_t level) const {
     const auto technology = Technologies().FirstOrDefault([&](const auto& each) { return each->TypeId == typeId; });
     return technology ? technology->Level() >= level : level <= 0;
+}
+
+List<Ref<const AllianceCityTechnologyLevelInfo>> AllianceCityTechnologyWrapperReadonly::GetLevelInfos() const {
+    auto levels = List<Ref<const AllianceCityTechnologyLevelInfo>>::New();
+    const auto city = CityData();
+    if (!city) return levels;
+    for (const auto& technology : Technologies()) {
+        const auto type = technology->Type();
+        auto level = type ? type->GetLevelInfo(std::min(technology->Level(), city->Level) - 1) : nullptr;
+        if (level) levels.Add(std::move(level));
+    }
+    return levels;
+}
+
+double AllianceCityTechnologyWrapperReadonly::GetTroopsBonus(const SceneObjectType& troopsType,
+                                                             double AllianceCityTechnologyLevelInfo::*bonus) const {
+    if (!troopsType.IsTroop() || !CityData() || Owner().Alliance->UserIsTrial()) return 0;
+    const auto groupId = static_cast<int32_t>(troopsType.TroopsInfo->GroupId);
+    return GetLevelInfos().Sum([&](const auto& level) {
+        const auto& groups = level->AffectedTroopsGroupIds;
+        return groups && groups.Contains(groupId) ? (*level).*bonus : 0;
+    });
+}
+
+double AllianceCityTechnologyWrapperReadonly::GetAttackBonuses(const SceneObjectType& troopsType) const {
+    return GetTroopsBonus(troopsType, &AllianceCityTechnologyLevelInfo::TroopsAttackBonusPercent);
+}
+
+double AllianceCityTechnologyWrapperReadonly::GetDefenceBonus(const SceneObjectType& troopsType) const {
+    return GetTroopsBonus(troopsType, &AllianceCityTechnologyLevelInfo::TroopsDefenceBonusPercent);
+}
+
+double AllianceCityTechnologyWrapperReadonly::GetSpeedBonusPercent() const {
+    if (!CityData() || Owner().Alliance->UserIsTrial()) return 0;
+    return GetLevelInfos().Sum([](const auto& level) { return std::max(level->TroopsMovementSpeedBonusPercent, 0.0); });
+}
+
+double AllianceCityTechnologyWrapperReadonly::GetTechnInfluencePercents() const {
+    return GetLevelInfos().Sum(&AllianceCityTechnologyLevelInfo::InfluenceBonus);
 }
 
 double AllianceCityTechnologyWrapperReadonly::GetResourcesConsumptionBonusPercent() const {
@@ -40,8 +102,9 @@ void AllianceCityTechnologyWrapper::SetCity(const Ref<Location>& city) {
 }
 
 Ref<ConstructionObjInfo> AllianceCityTechnologyWrapper::GetOrAdd(int32_t typeId) {
-    if (!Alliance() || !_city || !_city->IsAllianceCity()) return nullptr;
-    auto& data = _city->GameData->AllianceCityData->TechnologyData;
+    const auto city = CityData();
+    if (!city) return nullptr;
+    auto& data = city->TechnologyData;
     if (!data) data = New<CityTechnologyData>();
     if (!data->Technologies) data->Technologies = List<Ref<AllianceCityTechnology>>::New();
     auto technology = data->Technologies.FirstOrDefault([&](const auto& each) { return each->TypeId == typeId; });

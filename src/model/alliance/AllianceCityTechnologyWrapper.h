@@ -9,9 +9,12 @@
 namespace vantrel {
 
 class AllianceCityTechnology;
+class AllianceCityTechnologyLevelInfo;
 class ConstructionObjInfo;
 class EffectiveTechnologyLevelHistoryItem;
 class Location;
+class LocationCityData;
+class SceneObjectType;
 
 class AllianceCityTechnologyWrapperReadonly : public BaseAllianceWrapper {
 public:
@@ -21,7 +24,16 @@ public:
 
     /// Those that were ever begun. Never absent.
     List<Ref<AllianceCityTechnology>> Technologies() const;
+    List<Ref<AllianceCityTechnology>> ResearchingTechnologies() const;
+    /// One that was never begun is the one for sale; null without a city.
+    Ref<AllianceCityTechnology> operator[](int32_t typeId) const;
     bool HasActiveTechnology(int32_t typeId, int32_t level) const;
+
+    // In percent. No technology is worth more than one of the city's level; who is on trial gets nothing but influence.
+    double GetAttackBonuses(const SceneObjectType& troopsType) const;
+    double GetDefenceBonus(const SceneObjectType& troopsType) const;
+    double GetSpeedBonusPercent() const;
+    double GetTechnInfluencePercents() const;
 
     /// The levels that counted from each date on, oldest first; may be absent.
     const List<Ref<EffectiveTechnologyLevelHistoryItem>>& LevelsHistory() const noexcept { return _levelsHistory; }
@@ -29,8 +41,16 @@ public:
     double GetResourcesConsumptionBonusPercent() const;
 
 protected:
+    /// Null without a city.
+    Ref<LocationCityData> CityData() const;
+
     Ref<Location> _city;
     List<Ref<EffectiveTechnologyLevelHistoryItem>> _levelsHistory;
+
+private:
+    /// What its technologies count as.
+    List<Ref<const AllianceCityTechnologyLevelInfo>> GetLevelInfos() const;
+    double GetTroopsBonus(const SceneObjectType& troopsType, double AllianceCityTechnologyLevelInfo::* bonus) const;
 };
 
 class AllianceCityTechnologyWrapper : public AllianceCityTechnologyWrapperReadonly {

@@ -4,10 +4,14 @@
 #include "model/alliance/Alliance.h"
 #include "model/alliance/AllianceCityData.h"
 #include "model/alliance/AllianceCityTechnologyWrapper.h"
+#include "model/alliance/AllianceCityTypes.h"
 #include "model/alliance/AllianceGameData.h"
+#include "model/alliance/AllianceLists.h"
 #include "model/alliance/AllianceMemberRankId.h"
 #include "model/alliance/AlliancePermissionData.h"
 #include "model/alliance/AllianceResources.h"
+#include "model/alliance/AllianceTacticsWrapper.h"
+#include "model/alliance/AllianceUserTroopsStats.h"
 #include "model/alliance/AllianceWrapper.h"
 #include "model/alliance/GetAllianceCityCmd.h"
 #include "model/alliance/LocationCityData.h"
@@ -18,8 +22,12 @@
 #include "model/map/GetNotesCmd.h"
 #include "model/map/Location.h"
 #include "model/map/LocationNoteManager.h"
+#include "model/map/LocationStatsData.h"
+#include "model/map/TroopsPayload.h"
+#include "model/map/Unit.h"
 #include "model/player/UserGameData.h"
 #include "model/player/UserWrapper.h"
+#include "model/sector/TroopsPowerBuilder.h"
 #include "net/game/ServerTimeManager.h"
 #include "services/text/LocalizedText.h"
 #include "system/Clock.h"
@@ -44,9 +52,55 @@ std::optional<int64_t> AllianceCityWrapperReadonly::Id() const {
     return OwnData() ? OwnData()->AllianceCityId : std::nullopt;
 }
 
+String AllianceCityWrapperReadonly::Name() const { return HasAllianceCity() ? _city->GameData->Name : nullptr; }
+Ref<MapPos> AllianceCityWrapperReadonly::MapPos() const {
+    return HasAllianceCity() ? _city->GameData->MapPos : nullptr;
+}
+
 std::optional<DateTime> AllianceCityWrapperReadonly::TimeCreated() const {
     const auto city = CityData();
     return city ? std::optional(city->TimeCreated) : std::nullopt;
+}
+std::optional<DateTime> AllianceCityWrapperReadonly::LastDowngradeTime() const {
+    const auto city = CityData();
+    return city ? city->LastDowngradeTime : std::nullopt;
+}
+std::optional<DateTime> AllianceCityWrapperReadonly::LastTeleportationTime() const {
+    const auto city = CityData();
+    return city ? city->LastTeleportationTime : std::nullopt;
+}
+std::optional<DateTime> AllianceCityWrapperReadonly::UpgradeStartTime() const {
+    const auto city = CityData();
+    return city ? city->UpgradeStartTime : std::nullopt;
+}
+std::optional<DateTime> AllianceCityWrapperReadonly::UpgradeFinishTime() const {
+    const auto city = CityData();
+    return city ? city->UpgradeFinishTime : std::nullopt;
+}
+
+double AllianceCityWrapperReadonly::Progress() const {
+    const auto start = UpgradeStartTime(), finish = UpgradeFinishTime();
+    if (!start || !finish || *start == *finish) return 0;
+    return (GameData().NormalizationTime - *start).TotalSeconds() / (*finish - *start).TotalSeconds();
+}
+
+static bool IsWithinHours(std::optional<DateTime> since, double hours) {
+    return since && (AppModel::ServerTime().UtcNow() - *since).TotalHours() < hours;
+}
+
+bool AllianceCityWrapperReadonly::IsUnderProtection() const {
+    return IsWithinHours(TimeCreated(), StaticData::Current()->AllianceCityData->AllianceCityProtectionPeriodHours);
+}
+bool AllianceCityWrapperReadonly::IsUnderDowngradeProtection() const {
+    return IsWithinHours(LastDowngradeTime(), StaticData::Current()->AllianceCityData->DowngradeBlockingPeriodHours);
+}
+
+std::optional<int32_t> AllianceCityWrapperReadonly::ActiveSkinId() const {
+    const auto note = HasAllianceCity() ? AppModel::LocationNotes()[_city->Id] : nullptr;
+    const auto skin = note && note->CityInfo ? note->CityInfo->ActiveSkin : nullptr;
+    if (!skin || (skin->Duration && skin->ActiveFrom + *skin->Duration < GameData().NormalizationTime))
+        return std::nullopt;
+    return skin->ClientSkinTypeId();
 }
 
 Ref<LocationCityData> AllianceCityWrapperReadonly::CityData() const {
@@ -65,6 +119,12 @@ int32_t AllianceCityWrapperReadonly::HighestLevel() const {
     return city ? city->HighestLevel : 0;
 }
 
+int32_t AllianceCityWrapperReadonly::GetCityInfluenceBonus() const {
+    const auto level =
+        HasAllianceCity() ? StaticData::Current()->AllianceCityData->GetCityLevelInfo(Level()) : nullptr;
+    return level ? level->StaticInfluenceBonus : 0;
+}
+
 bool AllianceCityWrapperReadonly::IsAllianceCityUpgrading() const {
     const auto city = CityData();
     return city && OwnData()->AllianceCityUpgrading && city->UpgradeStartTime && city->UpgradeFinishTime;
@@ -77,10 +137,6 @@ Dictionary<int32_t, int32_t> AllianceCityWrapperReadonly::EnemyDowngrades() cons
     return downgrades;
 }
 
-List<Ref<Unit>> AllianceCityWrapperReadonly::GetUnits() const {
-    return _city && _city->GameData->WorldData ? _city->GameData->WorldData->Units : nullptr;
-}
-
 Ref<AllianceResources> AllianceCityWrapperReadonly::Resources() const {
     return HasAllianceCity() && OwnData()->Resources ? OwnData()->Resources->Clone() : New<AllianceResources>();
 }
@@ -88,6 +144,56 @@ Ref<AllianceResources> AllianceCityWrapperReadonly::Resources() const {
 Ref<AllianceCityTournamentData> AllianceCityWrapperReadonly::TournamentData() const {
     const auto city = CityData();
     return city ? city->TournamentData : nullptr;
+}
+
+Ref<AllianceResourcesHistory> AllianceCityWrapperReadonly::ResourcesHistory() const {
+    return HasAllianceCity() ? OwnData()->ResourcesHistory : nullptr;
+}
+
+List<Ref<Unit>> AllianceCityWrapperReadonly::GetUnits() const {
+    const auto world = HasAllianceCity() ? _city->GameData->WorldData : nullptr;
+    return OrEmpty(world ? world->Units : nullptr);
+}
+
+double AllianceCityWrapperReadonly::GetDefencePower(int64_t userId, std::optional<int32_t> troopsGroupId) const {
+    const auto stats = HasAllianceCity() ? _city->GameData->StatsData : nullptr;
+    const auto member = stats && stats->UnitsStats ? stats->UnitsStats.GetValueOrDefault(userId) : nullptr;
+    if (!member || !member->DefensivePowerByGroup) return 0;
+    return member->DefensivePowerByGroup.Sum([&](const auto& group) {
+        return !troopsGroupId || group.Key == *troopsGroupId ? group.Value->Power : 0;
+    });
+}
+
+template <class T>
+static List<Ref<T>> OfTournament(const List<Ref<T>>& items, std::optional<int32_t> tournamentId) {
+    if (!items) return List<Ref<T>>::New();
+    return items.Where([&](const auto& item) { return tournamentId && item->TournamentId == *tournamentId; });
+}
+
+List<Ref<AllianceCityFlag>> AllianceCityWrapperReadonly::TournamentFlags() const {
+    const auto data = TournamentData();
+    return OfTournament(data ? data->TournamentFlags : nullptr,
+                        Owner().Alliance->Tactics().GetActiveTournamentPrototypeId());
+}
+
+List<Ref<AllianceCityFlagLocation>> AllianceCityWrapperReadonly::TournamentFlagsLocations() const {
+    const auto data = TournamentData();
+    return OfTournament(data ? data->TournamentFlagsLocations : nullptr,
+                        Owner().Alliance->Tactics().GetActiveTournamentPrototypeId());
+}
+
+bool AllianceCityWrapperReadonly::IsAllianceFlagInCity() const {
+    return TournamentFlags().Any([id = Owner().Alliance->UserAllianceId()](const auto& flag) {
+        return flag->OwnerAllianceId == id;
+    });
+}
+
+bool AllianceCityWrapperReadonly::HasPermission(CityPermissions permissions) const {
+    return HasAllianceCity() && (OwnData()->Permissions & permissions) == permissions;
+}
+
+bool AllianceCityWrapperReadonly::HasCityPermissions(int64_t userId) const {
+    return HasAllianceCity() && OwnData()->PermittedUserIds && OwnData()->PermittedUserIds.Contains(userId);
 }
 
 bool AllianceCityWrapperReadonly::HasCityPermissions() const {
@@ -142,6 +248,7 @@ void AllianceCityWrapper::UpdateCity(const Ref<Location>& city) {
     else
         _city = city;
     _technology->SetCity(_city);
+    CalculateTowerTroopsStats();
     OnChanged.Enqueue();
 }
 
@@ -151,7 +258,30 @@ void AllianceCityWrapper::SetRevision(int64_t revision) {
     if (HasAllianceCity()) _city->GameData->Revision = revision;
 }
 
-void AllianceCityWrapper::Created(int64_t cityId, const String& name, const Ref<MapPos>& pos) {
+void AllianceCityWrapper::SetName(const String& name) {
+    if (HasAllianceCity()) _city->GameData->Name = name;
+}
+
+void AllianceCityWrapper::SetCityPermission(int64_t userId, bool isPermitted) {
+    if (!HasAllianceCity()) return;
+    auto& ids = OwnData()->PermittedUserIds;
+    if (!ids) ids = List<int64_t>::New();
+    if (!isPermitted)
+        ids.Remove(userId);
+    else if (!ids.Contains(userId))
+        ids.Add(userId);
+}
+
+void AllianceCityWrapper::CalculateTowerTroopsStats() {
+    const auto stationed = GetUnits().Where(
+        [](const auto& unit) { return unit->TargetIsLocation() && unit->StateInTargetSector; });
+    _troopsStats = Dictionary<int64_t, Ref<AllianceUserTroopsStats>>::New();
+    for (const auto& unit : stationed)
+        if (unit->TroopsPayload && unit->TroopsPayload->Troops)
+            _troopsStats.Set(unit->OwnerUserId, TroopsPowerBuilder::CalcTroopsPowerByGroup(*unit->TroopsPayload->Troops));
+}
+
+void AllianceCityWrapper::Created(int64_t cityId, const String& name, const Ref<vantrel::MapPos>& pos) {
     if (!Owner().Alliance->HasAlliance()) return;
     const auto configuration = StaticData::Current()->AllianceCityData;
     const DateTime now = AppModel::ServerTime().UtcNow();
@@ -179,7 +309,7 @@ void AllianceCityWrapper::Created(int64_t cityId, const String& name, const Ref<
         New<GetNotesCmd>(none, none, List<int64_t>{cityId}, false, true, true)->Execute();
 }
 
-void AllianceCityWrapper::Teleported(const Ref<MapPos>& pos, DateTime time) {
+void AllianceCityWrapper::Teleported(const Ref<vantrel::MapPos>& pos, DateTime time) {
     const auto city = CityData();
     if (!city) return;
     city->LastTeleportationTime = time;

@@ -6,6 +6,7 @@
 
 #include "base/DateTime.h"
 #include "base/Dictionary.h"
+#include "base/List.h"
 #include "base/String.h"
 #include "base/TimeSpan.h"
 #include "core/UserEvent.h"
@@ -15,14 +16,19 @@
 namespace vantrel {
 
 class AllianceCityData;
+class AllianceCityFlag;
+class AllianceCityFlagLocation;
 class AllianceCityTechnologyWrapper;
 class AllianceCityTechnologyWrapperReadonly;
 class AllianceCityTournamentData;
 class AllianceResources;
+class AllianceResourcesHistory;
+class AllianceUserTroopsStats;
 class Location;
 class LocationCityData;
 class MapPos;
 class Unit;
+enum class CityPermissions : int32_t;
 
 /// The city of the player's alliance. Without one, or until it is loaded, everything is 0 or empty.
 class AllianceCityWrapperReadonly : public BaseAllianceWrapper {
@@ -37,19 +43,50 @@ public:
     bool HasAllianceCity() const { return CityData() != nullptr; }
     /// Known even before the city is loaded.
     std::optional<int64_t> Id() const;
+    String Name() const;
+    Ref<vantrel::MapPos> MapPos() const;
     std::optional<DateTime> TimeCreated() const;
+    std::optional<DateTime> LastDowngradeTime() const;
+    std::optional<DateTime> LastTeleportationTime() const;
     int32_t Level() const;
     int32_t HighestLevel() const;
+    /// That every city of its level gives.
+    int32_t GetCityInfluenceBonus() const;
+    /// Other alliances can't attack it yet; the next one: can't bring it down again.
+    bool IsUnderProtection() const;
+    bool IsUnderDowngradeProtection() const;
+    /// The number that screens know the skin by that shows; absent for the usual look.
+    std::optional<int32_t> ActiveSkinId() const;
+
     bool IsAllianceCityUpgrading() const;
+    std::optional<DateTime> UpgradeStartTime() const;
+    std::optional<DateTime> UpgradeFinishTime() const;
+    /// How much of the upgrade is done, as a part of 1.
+    double Progress() const;
     /// How many enemy cities the alliance brought down to each level.
     Dictionary<int32_t, int32_t> EnemyDowngrades() const;
     Ref<AllianceResources> Resources() const;
-    /// There or on the way; absent until the city is loaded.
+    /// Null without any changes.
+    Ref<AllianceResourcesHistory> ResourcesHistory() const;
+
+    /// There or on the way. Never absent.
     List<Ref<Unit>> GetUnits() const;
-    /// Absent without a tournament.
+    /// What members have in the city, by their ids.
+    const Dictionary<int64_t, Ref<AllianceUserTroopsStats>>& UserTroopsStats() const noexcept { return _troopsStats; }
+    /// Of a member's troops, as the city counted them.
+    double GetDefencePower(int64_t userId, std::optional<int32_t> troopsGroupId = std::nullopt) const;
+
+    /// Absent without a tournament. The lists below have what belongs to the one that runs.
     Ref<AllianceCityTournamentData> TournamentData() const;
-    /// Whether the player may decide for the city.
+    List<Ref<AllianceCityFlag>> TournamentFlags() const;
+    List<Ref<AllianceCityFlagLocation>> TournamentFlagsLocations() const;
+    bool IsAllianceFlagInCity() const;
+
+    /// Whether the alliance allows that for its city at all.
+    bool HasPermission(CityPermissions permissions) const;
+    /// Whether the player may decide for the city; the next one: whether a member was allowed that by name.
     bool HasCityPermissions() const;
+    bool HasCityPermissions(int64_t userId) const;
 
     AllianceCityTechnologyWrapperReadonly& Technology() const;
 
@@ -63,6 +100,8 @@ protected:
     Ref<AllianceCityData> OwnData() const;
 
     Ref<Location> _city;
+    Dictionary<int64_t, Ref<AllianceUserTroopsStats>> _troopsStats =
+        Dictionary<int64_t, Ref<AllianceUserTroopsStats>>::New();
     Ref<AllianceCityTechnologyWrapper> _technology;
 };
 
@@ -81,11 +120,14 @@ public:
 
     int64_t Revision() const;
     void SetRevision(int64_t revision);
+    void SetName(const String& name);
+    /// By name. Does nothing without a city.
+    void SetCityPermission(int64_t userId, bool isPermitted);
 
     // What the server tells. Each but the first does nothing without a city.
     /// Without a name it has the usual one.
-    void Created(int64_t cityId, const String& name, const Ref<MapPos>& pos);
-    void Teleported(const Ref<MapPos>& pos, DateTime time);
+    void Created(int64_t cityId, const String& name, const Ref<vantrel::MapPos>& pos);
+    void Teleported(const Ref<vantrel::MapPos>& pos, DateTime time);
     void UpgradeStarted(DateTime start, DateTime finish);
     void UpgradeFinished(int32_t level);
     /// The alliance gets its resources back.
@@ -95,6 +137,8 @@ public:
     void EnemyDowngraded(int32_t newLevel);
 
 private:
+    void CalculateTowerTroopsStats();
+
     static constexpr TimeSpan LoadInterval{30 * TimeSpan::TicksPerSecond};
 
     std::optional<TimeSpan> _loadTime;  // by the system's clock

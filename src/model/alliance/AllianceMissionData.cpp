@@ -2,7 +2,10 @@
 
 #include "base/Register.h"
 #include "model/alliance/AllianceMissionWrapper.h"
+#include "model/alliance/AllianceNotifications.h"
 #include "model/alliance/AllianceWrapper.h"
+#include "model/messages/NotificationWrapper.h"
+#include "model/player/NormalizationWrapper.h"
 #include "model/player/UpdatableUtils.h"
 #include "model/player/UserEditGuard.h"
 
@@ -43,7 +46,9 @@ void AllianceMissionData::Update(UserEditGuard& user, const Ref<AllianceMissionD
     CurrentMisssionId = other->CurrentMisssionId;
     MissionNormalizationTime = other->MissionNormalizationTime;
     other->Cache();
-    UpdatableUtils::UpdateAll(user, MissionsById, other->MissionsById);
+    UpdatableUtils::UpdateAll(user, MissionsById, other->MissionsById, [](UserEditGuard& user, const auto&...) {
+        user.Notifications().Enqueue(New<AllianceMissionStartedNotification>(), user.Normalization().Time());
+    });
 }
 
 void AllianceMissionData::Cache() {

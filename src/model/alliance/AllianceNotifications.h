@@ -9,6 +9,7 @@ enum class AllianceAchievementTypeId : int32_t;
 /// The player is a member now.
 class AllianceInvitationAcceptedNotification : public BaseNotification {};
 class AllianceInvitationSentNotification : public BaseNotification {};
+class AllianceMissionStartedNotification : public BaseNotification {};
 
 class AllianceAchievementBonusReceivedNotification : public BaseNotification {
 public:

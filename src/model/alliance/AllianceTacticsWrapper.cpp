@@ -3,15 +3,23 @@
 #include "core/AppModel.h"
 #include "model/alliance/Alliance.h"
 #include "model/alliance/AllianceGameData.h"
+#include "model/alliance/AllianceLists.h"
+#include "model/alliance/AllianceNoteManager.h"
+#include "model/alliance/AlliancePermissionData.h"
+#include "model/alliance/AlliancePermissionWrapper.h"
 #include "model/alliance/AllianceTacticsData.h"
 #include "model/alliance/AllianceTacticsStaticData.h"
 #include "model/alliance/AllianceWrapper.h"
 #include "model/alliance/UserAllianceData.h"
+#include "model/config/SceneObjectType.h"
 #include "model/config/StaticAllianceData.h"
 #include "model/config/StaticData.h"
+#include "model/config/TroopsGroupId.h"
+#include "model/config/TroopsTypeInfo.h"
 #include "model/player/Resources.h"
 #include "model/player/UserEditGuard.h"
 #include "model/player/UserGameData.h"
+#include "model/player/UserWrapper.h"
 #include "net/game/ServerTimeManager.h"
 #include "net/user/RequestField.h"
 #include "net/user/ResponseDto.h"
@@ -19,21 +27,144 @@
 
 namespace vantrel {
 
-int32_t AllianceTacticsWrapperReadOnly::GetActiveBonusesValueByType(AllianceEffectBonusType bonusType) const {
-    const auto tactics = Alliance() ? Alliance()->GameData->TacticsData : nullptr;
-    const auto configuration = StaticData::Current()->AllianceData->TacticsData;
-    if (!tactics || tactics->PrototypeIds.IsNullOrEmpty() || tactics->ActiveEffects.IsNullOrEmpty() || !configuration)
-        return 0;
+void AllianceTacticsWrapperReadOnly::Initialize(const Ref<vantrel::Alliance>& alliance) {
+    BaseAllianceWrapper::Initialize(alliance);
+    OnChanged.Enqueue();
+}
+
+Ref<AllianceTacticsData> AllianceTacticsWrapperReadOnly::TacticsData() const {
+    return Alliance() ? Alliance()->GameData->TacticsData : nullptr;
+}
+
+/// The one that can be used longest.
+static Ref<TacticsEffectsBonuses> GetAvailableBonus(const List<Ref<TacticsEffectsBonuses>>& bonuses) {
     const DateTime now = AppModel::ServerTime().UtcNow();
-    return tactics->ActiveEffects.Sum([&](const auto& effect) {
-        const auto type = configuration->EffectTypesById().GetValueOrDefault(effect->TypeId);
-        if (!effect->IsActive(now) || !type || type->BonusType != bonusType) return 0;
+    return OrEmpty(bonuses)
+        .Where([&](const auto& bonus) { return bonus->ExpirationDate > now; })
+        .FindMax(&TacticsEffectsBonuses::ExpirationDate);
+}
+
+Ref<TacticsEffectsBonuses> AllianceTacticsWrapperReadOnly::EffectsBonus() const {
+    const auto data = TacticsData();
+    return data ? GetAvailableBonus(data->EffectsBonuses) : nullptr;
+}
+
+Ref<TacticsEffectsBonuses> AllianceTacticsWrapperReadOnly::GetEffectsBonus(int64_t allianceId) const {
+    if (Owner().Alliance->UserAllianceId() == allianceId) return EffectsBonus();
+    const auto note = AppModel::AllianceNotes()[allianceId];
+    return note ? GetAvailableBonus(note->ActiveTacticsBunuses) : nullptr;
+}
+
+std::optional<int32_t> AllianceTacticsWrapperReadOnly::GetTacticsTournamentPrototypeId() const {
+    const auto data = TacticsData();
+    return data && !data->PrototypeIds.IsNullOrEmpty() ? std::optional(data->PrototypeIds.Last()) : std::nullopt;
+}
+
+int32_t AllianceTacticsWrapperReadOnly::GetEffectsCount(bool isPositiveEffects) const {
+    const auto tournamentId = GetTacticsTournamentPrototypeId();
+    if (!tournamentId) return 0;
+    const auto bonus = OrEmpty(TacticsData()->EffectsBonuses).FirstOrDefault([&](const auto& each) {
+        return each->TournamentPrototypeId == *tournamentId;
+    });
+    if (!bonus) return 0;
+    return isPositiveEffects ? bonus->BuffsCount : bonus->DebuffsCount;
+}
+
+bool AllianceTacticsWrapperReadOnly::HasTacticsPermissions() const {
+    const auto& alliance = *Owner().Alliance;
+    return alliance.HasAlliance() && alliance.Permissions().HasPermission(AlliancePermissionType::AllianceCity);
+}
+
+bool AllianceTacticsWrapperReadOnly::CanApplyEffects(const Ref<const AllianceNote>& note) const {
+    const auto& alliance = *Owner().Alliance;
+    const auto bonus = EffectsBonus();
+    const auto& configuration = StaticData::Current()->AllianceData->TacticsData;
+    if (!note || !bonus || !configuration || !HasTacticsPermissions() || alliance.UserIsTrial()) return false;
+    const auto other = OrEmpty(note->ActiveTacticsBunuses).FirstOrDefault([&](const auto& each) {
+        return each->TournamentPrototypeId == bonus->TournamentPrototypeId && each->League == bonus->League;
+    });
+    if (!other) return false;
+    if (alliance.UserAllianceId() == note->Id)
+        return bonus->BuffsCount > 0 &&
+               GetActiveEffectsCount(note->ActiveTacticsEffects, AllianceEffectApplyingType::Buff) <
+                   configuration->AllianceBuffsTotal;
+    return bonus->DebuffsCount > 0 && other->MaxDebuffsNumber.value_or(1) > 0 &&
+           GetActiveEffectsCount(note->ActiveTacticsEffects, AllianceEffectApplyingType::Debuff) <
+               configuration->AllianceDebuffsTotal;
+}
+
+static AllianceTacticsWrapper::Effects InForce(const AllianceTacticsWrapper::Effects& effects) {
+    const DateTime now = AppModel::ServerTime().UtcNow();
+    return OrEmpty(effects).Where([&](const auto& effect) { return effect->IsActive(now); });
+}
+
+AllianceTacticsWrapperReadOnly::Effects AllianceTacticsWrapperReadOnly::GetActiveEffects(int64_t allianceId) const {
+    if (Owner().Alliance->UserAllianceId() == allianceId)
+        return GetTacticsTournamentPrototypeId() ? InForce(TacticsData()->ActiveEffects) : nullptr;
+    const auto note = AppModel::AllianceNotes()[allianceId];
+    return note ? InForce(note->ActiveTacticsEffects) : nullptr;
+}
+
+/// Null when the configuration lacks it.
+static Ref<const AllianceTacticsEffectType> FindType(const AllianceTacticsEffect& effect) {
+    const auto& configuration = StaticData::Current()->AllianceData->TacticsData;
+    return configuration ? configuration->EffectTypesById().GetValueOrDefault(effect.TypeId) : nullptr;
+}
+
+int32_t AllianceTacticsWrapperReadOnly::GetActiveEffectsCount(const Effects& effects,
+                                                              AllianceEffectApplyingType applyingType) {
+    return OrEmpty(effects).Count([&](const auto& effect) {
+        const auto type = effect ? FindType(*effect) : nullptr;
+        return type && type->ApplyingType == applyingType;
+    });
+}
+
+int32_t AllianceTacticsWrapperReadOnly::GetActiveBonusesValueByType(const Effects& effects,
+                                                                    AllianceEffectBonusType bonusType) {
+    return InForce(effects).Sum([&](const auto& effect) {
+        const auto type = FindType(*effect);
+        if (!type || type->BonusType != bonusType) return 0;
         return type->ApplyingType == AllianceEffectApplyingType::Buff ? type->Value : -type->Value;
     });
 }
 
+int32_t AllianceTacticsWrapperReadOnly::GetActiveBonusesValueByType(int64_t allianceId,
+                                                                    AllianceEffectBonusType bonusType) const {
+    return GetActiveBonusesValueByType(GetActiveEffects(allianceId), bonusType);
+}
+
+int32_t AllianceTacticsWrapperReadOnly::GetActiveBonusesValueByType(AllianceEffectBonusType bonusType) const {
+    return GetTacticsTournamentPrototypeId() ? GetActiveBonusesValueByType(TacticsData()->ActiveEffects, bonusType) : 0;
+}
+
+bool AllianceTacticsWrapperReadOnly::IsAvailable(const SceneObjectType& troopsType) const {
+    return TacticsData() && troopsType.IsTroop() && !Owner().Alliance->UserIsTrial();
+}
+
+int32_t AllianceTacticsWrapperReadOnly::GetMoveSpeedBonus(const SceneObjectType& troopsType) const {
+    return IsAvailable(troopsType) ? GetActiveBonusesValueByType(AllianceEffectBonusType::MovementSpeed) : 0;
+}
+
+int32_t AllianceTacticsWrapperReadOnly::GetAttackBonus(const SceneObjectType& troopsType) const {
+    if (!IsAvailable(troopsType)) return 0;
+    switch (troopsType.TroopsInfo->GroupId) {
+        case TroopsGroupId::Aerospace: return GetActiveBonusesValueByType(AllianceEffectBonusType::AirAttack);
+        case TroopsGroupId::Artillery: return GetActiveBonusesValueByType(AllianceEffectBonusType::ArtileryAttack);
+        default: return 0;
+    }
+}
+
+int32_t AllianceTacticsWrapperReadOnly::GetDefenceBonus(const SceneObjectType& troopsType) const {
+    if (!IsAvailable(troopsType)) return 0;
+    switch (troopsType.TroopsInfo->GroupId) {
+        case TroopsGroupId::Aerospace: return GetActiveBonusesValueByType(AllianceEffectBonusType::AirDefence);
+        case TroopsGroupId::Artillery: return GetActiveBonusesValueByType(AllianceEffectBonusType::ArtileryDefence);
+        default: return 0;
+    }
+}
+
 Ref<Resources> AllianceTacticsWrapperReadOnly::GetResourcesProductionBonus() const {
-    const auto tactics = Alliance() ? Alliance()->GameData->TacticsData : nullptr;
+    const auto tactics = TacticsData();
     const auto& data = GameData().AllianceData;
     if (!tactics || tactics->ActiveEffects.IsNullOrEmpty() || _history.IsNullOrEmpty() || !data) return nullptr;
     const auto processed = data->LastAllianceHistoryProcessedDate;

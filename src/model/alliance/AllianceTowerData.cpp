@@ -1,7 +1,10 @@
 #include "model/alliance/AllianceTowerData.h"
 
 #include "base/Register.h"
+#include "core/AppModel.h"
 #include "model/alliance/AllianceUserTroopsStats.h"
+#include "model/alliance/AllianceWrapper.h"
+#include "model/map/LocationNoteManager.h"
 #include "model/player/UpdatableUtils.h"
 #include "model/player/UserEditGuard.h"
 
@@ -21,6 +24,8 @@ void AllianceTowerData::Update(UserEditGuard& user, const Ref<AllianceTowerData>
     const double influencePoints = InfluencePoints;
     UpdatableUtils::CopyMembers(*this, *other);
     InfluencePoints = influencePoints;
+    if (OccupiedTowerIds && user.Alliance().HasAlliance())
+        AppModel::LocationNotes().UpdateAllianceOwner(OccupiedTowerIds, user.Alliance().Id());
 }
 
 }

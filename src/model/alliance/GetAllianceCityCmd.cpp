@@ -3,6 +3,7 @@
 #include "base/Register.h"
 #include "model/alliance/AllianceCityWrapper.h"
 #include "model/alliance/AllianceWrapper.h"
+#include "model/heroes/GeneralsWrapper.h"
 #include "model/map/Location.h"
 #include "model/player/BuyingWrapper.h"
 #include "net/user/WaitForUser.h"
@@ -26,6 +27,10 @@ GetAllianceCityCmd::GetAllianceCityCmd(int64_t allianceId, int64_t knownRevision
 void GetAllianceCityCmd::OnOk(const Ref<LocationDto>& city) {
     if (!city || !city->GameData) return;
     auto user = WaitForUser();
+    if (city->Generals) {
+        user.Generals().UpdateGenerals(city->Generals);
+        user.Generals().OnChanged.Enqueue();
+    }
     user.Alliance().City().UpdateCity(city->ToLocation());
     user.Buying().UpdateCityBuyables();
 }

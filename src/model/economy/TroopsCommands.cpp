@@ -4,6 +4,8 @@
 #include "base/Register.h"
 #include "core/AppModel.h"
 #include "core/AppModelOf.h"
+#include "model/alliance/AllianceMissionWrapper.h"
+#include "model/alliance/AllianceWrapper.h"
 #include "model/config/SceneObjectType.h"
 #include "model/config/StaticBlackMarketData.h"
 #include "model/config/StaticData.h"
@@ -140,6 +142,7 @@ void BuyTroopsCmd::Edit(UserEditGuard& user, const Ref<BuyInput>& input, const R
     deed->TroopsTypeId = type.Id;
     deed->Count = Count();
     QuestCompletionPeriodic::TryComplete(user, PeriodicQuestPrototypeId::BuyTroops, deed);
+    user.Alliance().Missions().ProcessBuyTroops(type, Count());
 }
 
 void BuyTrainingBoostCmd::RequireMoneyBalance(const UserReadGuard& user) {

@@ -2,6 +2,10 @@
 
 #include "base/Number.h"
 #include "core/AppModelOf.h"
+#include "model/alliance/AllianceCityTechnologyWrapper.h"
+#include "model/alliance/AllianceCityWrapper.h"
+#include "model/alliance/AllianceTacticsWrapper.h"
+#include "model/alliance/AllianceWrapper.h"
 #include "model/config/SceneObjectType.h"
 #include "model/config/StaticData.h"
 #include "model/config/TechnologyTypeInfo.h"
@@ -158,12 +162,13 @@ static bool IsIgnored(const SceneObjectType& type) {
     return AppModelOf<IIgnoreBonusTroopsService>::Impl()->IsIgnored(type);
 }
 
-// Still to come, here, for the defence and for the speed: what the alliance's city and its tactics add.
-
 double TroopsWrapperReadOnly::GetAttackBonuses(const SceneObjectType& type, const Params& params, bool isRecon) const {
     if (IsIgnored(type)) return 0;
     const auto tier = isRecon ? nullptr : Owner().TroopsLevels->GetLevelInfoByTroopsId(type.Id);
+    const auto& alliance = *Owner().Alliance;
     return Owner().Technologies->GetTechnologiesAttackBonus(type.Id) +
+           alliance.City().Technology().GetAttackBonuses(type) +
+           alliance.Tactics().GetAttackBonus(type) +
            Owner().Stats->GetAllianceAchievementAttackBonus() +
            Owner().Vip->GetAttackBonus() +
            Owner().Gem->GetTroopsBonusAttack(type) +
@@ -184,7 +189,10 @@ double TroopsWrapperReadOnly::GetDefenceBonuses(const SceneObjectType& type, con
                                                 double gemBonus) const {
     if (IsIgnored(type)) return 0;
     const auto tier = Owner().TroopsLevels->GetLevelInfoByTroopsId(type.Id);
+    const auto& alliance = *Owner().Alliance;
     return Owner().Technologies->GetTechnologiesDefenceBonus(type.Id) +
+           alliance.City().Technology().GetDefenceBonus(type) +
+           alliance.Tactics().GetDefenceBonus(type) +
            Owner().Stats->GetAllianceAchievementDefenceBonus() +
            Owner().Vip->GetDeffenseBonus() +
            Owner().Inventory->GetDefensePowerBonus(type.Id) +

@@ -8,6 +8,7 @@
 #include "core/AppModel.h"
 #include "model/alliance/AllianceCityTechnologyWrapper.h"
 #include "model/alliance/AllianceCityWrapper.h"
+#include "model/alliance/AllianceTacticsWrapper.h"
 #include "model/alliance/AllianceWrapper.h"
 #include "model/config/SceneObjectType.h"
 #include "model/config/StaticData.h"
@@ -63,6 +64,8 @@ int32_t TroopsWrapperReadOnly::GetSpeedCoefficient(const SceneObjectType& type) 
 double TroopsWrapperReadOnly::GetSpeedBonus(const SceneObjectType& type, bool isDynamicMine,
                                             bool isExternalSlot) const {
     return Owner().Technologies->GetTechnologiesSpeedBonus(type.Id) +
+           Owner().Alliance->City().Technology().GetSpeedBonusPercent() +
+           Owner().Alliance->Tactics().GetMoveSpeedBonus(type) +
            Owner().Skills->GetTroopsSpeedBonus(type.Id) +
            Owner().Vip->GetSpeedBonus(isDynamicMine) +
            Owner().Sector->GetTroopsSpeedBonus(type.Id) +

@@ -151,7 +151,8 @@ double UnitWrapperReadOnly::GetGeneralsSpeed() const {
         Owner().Wisdom->GetBonus(WisdomSkillBonusType::TroopsSpeedBoost) +
         Owner().Effect->GetPowerEffect(EffectTypeId::TroopsSpeedBoost) +
         Owner().Alliance->Tactics().GetActiveBonusesValueByType(AllianceEffectBonusType::MovementSpeed) +
-        Owner().Vip->GetSpeedBonus(false);
+        Owner().Vip->GetSpeedBonus(false) +
+        Owner().Alliance->City().Technology().GetSpeedBonusPercent();
     return StaticData::Current()->GeneralsData->GeneralsSpeed * (1 + bonus / 100);
 }
 

@@ -1,0 +1,75 @@
+#include "model/alliance/AllianceChatCommands.h"
+
+#include "base/Register.h"
+#include "core/AppModel.h"
+#include "model/alliance/AllianceChatWrapper.h"
+#include "model/alliance/EditAlliance.h"
+#include "model/messages/ChatManager.h"
+
+namespace vantrel {
+
+VANTREL_TYPE(AllianceChatRoomInput, Object, nullptr,
+    FIELD(RoomId, "r"),
+    FIELD(Room, "s"))
+
+VANTREL_TYPE(AllianceChatBanInput, Object, nullptr,
+    FIELD(UserId, "u"),
+    FIELD(Time, "t"),
+    FIELD(RoomId, "r"))
+
+VANTREL_TYPE(AllianceChatUnbanInput, Object, nullptr,
+    FIELD(UserId, "u"),
+    FIELD(RoomId, "r"))
+
+SetAllianceChatRoomCmd::SetAllianceChatRoomCmd(AllianceChatRoomId roomId, const String& name,
+                                               const List<int32_t>& allowedRanks)
+    : AllianceCmd("AllianceManager.SetChatRoom", MakeInput<AllianceChatRoomInput>([&](auto& input) {
+                      input.RoomId = roomId;
+                      input.Room = New<AllianceChatRoomData>(name, allowedRanks);
+                  })) {}
+
+void SetAllianceChatRoomCmd::OnOkPartial() {
+    const auto& input = *Request()->Value;
+    EditAlliance([&](UserEditGuard& user) { user.Alliance().Chat().SetRoom(input.RoomId, input.Room); });
+}
+
+RemoveAllianceChatRoomCmd::RemoveAllianceChatRoomCmd(AllianceChatRoomId roomId)
+    : AllianceCmd("AllianceManager.RemoveChatRoom",
+                  MakeInput<AllianceChatRoomInput>([&](auto& input) { input.RoomId = roomId; })) {}
+
+void RemoveAllianceChatRoomCmd::OnOkPartial() {
+    const auto roomId = Request()->Value->RoomId;
+    std::optional<int64_t> allianceId;
+    EditAlliance([&](UserEditGuard& user) {
+        allianceId = user.Alliance().UserAllianceId();
+        user.Alliance().Chat().RemoveRoom(roomId);
+    });
+    if (allianceId) AppModel::Chat().RemoveRoom(ChatManager::GetCustomAllianceRoomId(*allianceId, roomId));
+}
+
+AllianceChatBanUserCmd::AllianceChatBanUserCmd(int64_t userId, AllianceChatRoomId roomId, TimeSpan bannedTime)
+    : AllianceCmd("AllianceManager.ChatBanUser", MakeInput<AllianceChatBanInput>([&](auto& input) {
+                      input.UserId = userId;
+                      input.Time = bannedTime;
+                      input.RoomId = roomId;
+                  })) {}
+
+void AllianceChatBanUserCmd::OnOkPartial() {
+    const auto& input = *Request()->Value;
+    EditAlliance([&](UserEditGuard& user) {
+        user.Alliance().Chat().AddChatBan(input.UserId, input.RoomId, input.Time);
+    });
+}
+
+AllianceChatUnbanUserCmd::AllianceChatUnbanUserCmd(int64_t userId, AllianceChatRoomId roomId)
+    : AllianceCmd("AllianceManager.ChatUnbanUser", MakeInput<AllianceChatUnbanInput>([&](auto& input) {
+                      input.UserId = userId;
+                      input.RoomId = roomId;
+                  })) {}
+
+void AllianceChatUnbanUserCmd::OnOkPartial() {
+    const auto& input = *Request()->Value;
+    EditAlliance([&](UserEditGuard& user) { user.Alliance().Chat().RemoveChatBan(input.UserId, input.RoomId); });
+}
+
+}

@@ -1,0 +1,311 @@
+#include "model/alliance/AllianceCityCommands.h"
+
+#include "base/Exception.h"
+#include "base/Register.h"
+#include "core/AppModel.h"
+#include "model/alliance/AllianceCityData.h"
+#include "model/alliance/AllianceCityTechnologyWrapper.h"
+#include "model/alliance/AllianceCityTypes.h"
+#include "model/alliance/AllianceCityWrapper.h"
+#include "model/alliance/AllianceNoteManager.h"
+#include "model/alliance/EditAlliance.h"
+#include "model/alliance/LocationCityData.h"
+#include "model/config/StaticAllianceCityData.h"
+#include "model/config/StaticBlackMarketData.h"
+#include "model/config/StaticData.h"
+#include "model/economy/ShopWrapper.h"
+#include "model/map/LocationNoteManager.h"
+#include "model/market/BlackMarketItem.h"
+#include "model/market/BlackMarketItemId.h"
+#include "model/market/BlackMarketWrapper.h"
+#include "model/player/ConstructionObjInfo.h"
+#include "model/player/NormalizationWrapper.h"
+#include "model/player/UserEditGuard.h"
+#include "platform/analytics/AdvertisingEvents.h"
+#include "services/errors/ClientLogicException.h"
+#include "services/errors/ErrorCode.h"
+
+namespace vantrel {
+
+VANTREL_TYPE(CitySearchItem, Object, nullptr,
+    FIELD(CityId, "i"),
+    FIELD(AllianceId, "a"),
+    FIELD(CityMapPos, "m"),
+    FIELD(Level, "l"),
+    FIELD(Influence, "x"),
+    FIELD(RelationsByAllianceId, "r"),
+    FIELD(Revision, "z"),
+    FIELD(SegmentId, "s"))
+
+VANTREL_TYPE(AllianceCitySearchInput, Object, nullptr,
+    FIELD(CityLevel, "k"),
+    FIELD(SearchLevel, "l"),
+    FIELD(OrderTypeId, "o"),
+    FIELD(Desc, "d"),
+    FIELD(StartIndex, "s"),
+    FIELD(Count, "e"))
+
+VANTREL_TYPE(AllianceCitySearchOutput, Object, nullptr,
+    FIELD(CitySearchItems, "c"),
+    FIELD(AllianceNotes, "a"),
+    FIELD(LocationNotes, "l"),
+    FIELD(LastIndex, "m"))
+
+VANTREL_TYPE(CityPositionInput, Object, nullptr,
+    FIELD(Pos, "p"))
+
+VANTREL_TYPE(UpgradeCityTechnologyInput, Object, nullptr,
+    FIELD(AllianceCityId, "c"),
+    FIELD(TechnologyId, "t"))
+
+VANTREL_TYPE(UpdateCityPermissionsInput, Object, nullptr,
+    FIELD(AllianceId, "a"),
+    FIELD(UserId, "u"),
+    FIELD(CanPerformCityOperations, "p"))
+
+VANTREL_TYPE(BoostCityTechnologyInput, Object, nullptr,
+    FIELD(TechnologyTypeId, "t"))
+
+VANTREL_TYPE(BuyCashInput, Object, nullptr,
+    FIELD(UpgradeCity, "u"))
+
+VANTREL_TYPE(BuyTechPointsInput, Object, nullptr,
+    FIELD(TypeId, "t"),
+    FIELD(UpgradeTechnology, "b"))
+
+VANTREL_TYPE(BuyAllianceResourcePackInput, Object, nullptr,
+    FIELD(Price, "r"),
+    FIELD(Type, "t"))
+
+VANTREL_TYPE(RenameCityInput, Object, nullptr,
+    FIELD(Name, "n"))
+
+VANTREL_TYPE(RenameCityOutput, Object, nullptr,
+    FIELD(Price, "p"))
+
+VANTREL_TYPE(TeleportCityOutput, Object, nullptr,
+    FIELD(UsedItemTypeId, "i"))
+
+static ClientLogicException NotInAlliance() {
+    return ClientLogicException(ErrorCode::Alliance_UserIsNotAllianceMember, "User not in alliance");
+}
+
+static void RequireCity(const UserReadGuard& user) {
+    if (!user.Alliance().HasAlliance()) throw NotInAlliance();
+    if (!user.Alliance().City().HasAllianceCity()) 
+        throw ClientLogicException(ErrorCode::AllianceCity_AllianceHasNoCity, "Alliance has no city");
+}
+static void RequireNoDeletion(const UserReadGuard& user) {
+    if (user.Alliance().DeletionInProgress())
+        throw ClientLogicException(ErrorCode::Alliance_Deleted, "Alliance city is deleting");
+}
+static void RequireNoTrial(const UserReadGuard& user) {
+    if (user.Alliance().UserIsTrial())
+        throw ClientLogicException(ErrorCode::AllianceCity_AllianceMemberIsOnTrialPeriod, "User is on trial period");
+}
+static void RequirePermissions(const UserReadGuard& user) {
+    if (!user.Alliance().City().HasCityPermissions())
+        throw ClientLogicException(ErrorCode::AllianceCity_OperationIsNotPermitted, "Operation not permitted");
+}
+
+AllianceCitySearchCmd::AllianceCitySearchCmd(int32_t searchLevel, OrderTypeId order, bool desc, int32_t startIndex,
+                                             int32_t count)
+    : GameCmd("CitySearch", MakeInput<AllianceCitySearchInput>([&](auto& input) {
+                  input.CityLevel = AppModel::ReadUserOrUseCurrent().Alliance().City().Level();
+                  input.SearchLevel = searchLevel;
+                  input.OrderTypeId = order;
+                  input.Desc = desc;
+                  input.StartIndex = startIndex;
+                  input.Count = count;
+              })) {}
+
+void AllianceCitySearchCmd::OnOk(const Ref<AllianceCitySearchOutput>& output) {
+    if (!output) return;
+    AppModel::LocationNotes().Update(output->LocationNotes);
+    AppModel::AllianceNotes().Update(output->AllianceNotes);
+}
+
+CreateAllianceCityCmd::CreateAllianceCityCmd(const Ref<MapPos>& pos)
+    : AllianceCmd("CreateCity", MakeInput<CityPositionInput>([&](auto& input) { input.Pos = pos; })) {}
+
+UpgradeTechnologyCmd::UpgradeTechnologyCmd(int32_t technologyId)
+    : AllianceCmd("AllianceCity.UpgradeTechnology", MakeInput<UpgradeCityTechnologyInput>([&](auto& input) {
+                      const auto cityId = AppModel::ReadUserOrUseCurrent().Alliance().City().Id();
+                      if (!cityId) throw ArgumentException("User ha no alliance city!");
+                      input.AllianceCityId = *cityId;
+                      input.TechnologyId = technologyId;
+                  })) {}
+
+UpdateCityPermissionsCmd::UpdateCityPermissionsCmd(int64_t allianceId, int64_t userId, bool canPerformCityOperations)
+    : AllianceCmd("Alliance.UpdateCityPermissions", MakeInput<UpdateCityPermissionsInput>([&](auto& input) {
+                      input.AllianceId = allianceId;
+                      input.UserId = userId;
+                      input.CanPerformCityOperations = canPerformCityOperations;
+                  })) {}
+
+void UpdateCityPermissionsCmd::OnOkPartial() {
+    const auto& input = *Request()->Value;
+    EditAlliance([&](UserEditGuard& user) {
+        auto& city = user.Alliance().City();
+        city.SetCityPermission(input.UserId, input.CanPerformCityOperations);
+        user.Alliance().OnChanged.Enqueue();
+        city.OnChanged.Enqueue();
+    });
+}
+
+BoostCityUpgradeCmd::BoostCityUpgradeCmd()
+    : UserEditCmd("BoostCityUpgrade"), _payment(FirebaseItemCategory::BoostCity) {}
+
+void BoostCityUpgradeCmd::Validate(const UserReadGuard& user) {
+    if (!user.Alliance().HasAlliance()) throw NotInAlliance();
+    RequireNoTrial(user);
+    RequireCity(user);
+    const auto finish = user.Alliance().City().UpgradeFinishTime();
+    if (!finish) throw ClientLogicException(ErrorCode::Boost_ObjectNotFoundOrNotConstructing, "City is not upgrading");
+    _payment.Require(user, user.Shop().GetInstantAllianceCityPrice(*finish), "Not enough resources");
+}
+
+void BoostCityUpgradeCmd::PreEdit(UserEditGuard& user) { OnUndo(_payment.Pay(user)); }
+void BoostCityUpgradeCmd::Edit(UserEditGuard& user, const Ref<Resources>& charged) { _payment.Settle(user, charged); }
+void BoostCityUpgradeCmd::EditOnFullUserRefresh(UserEditGuard&, const Ref<Resources>&) { _payment.Report(); }
+
+BoostTechnologyUpgradeCmd::BoostTechnologyUpgradeCmd(int32_t technologyTypeId)
+    : CityPurchaseCmd(Payment(FirebaseItemCategory::BoostTechnology, technologyTypeId), "BoostTechnologyUpgrade",
+                      MakeInput<BoostCityTechnologyInput>([&](auto& input) { input.TechnologyTypeId = technologyTypeId; })) {}
+
+void BoostTechnologyUpgradeCmd::Validate(const UserReadGuard& user, const Ref<BoostCityTechnologyInput>& input) {
+    if (!user.Alliance().HasAlliance()) throw NotInAlliance();
+    RequireNoTrial(user);
+    RequireCity(user);
+    const auto technology = user.Alliance().City().Technology().Technologies().FirstOrDefault(
+        [&](const auto& each) { return each->TypeId == input->TechnologyTypeId; });
+    if (!technology) throw ClientLogicException(ErrorCode::AllianceCity_TechnologyNotFound, "Technology not found!");
+    if (!technology->ConstructionObjInfo || !technology->ConstructionObjInfo->ConstructionFinishTime)
+        throw ClientLogicException(ErrorCode::Boost_ObjectNotFoundOrNotConstructing, "Object is not upgrading");
+    _payment.Require(user, user.Shop().GetInstantAllianceTechPrice(*technology), "Not enough resources");
+}
+
+/// Of a purchase with which something is begun at once if `begins`.
+static void ValidateAllianceCity(const UserReadGuard& user, bool begins) {
+    RequireCity(user);
+    RequireNoDeletion(user);
+    if (!begins) return;
+    RequirePermissions(user);
+    RequireNoTrial(user);
+}
+
+BuyCashCmd::BuyCashCmd(bool upgradeCity)
+    : CityPurchaseCmd(Payment(FirebaseItemCategory::AllianceResourcePack), "BuyCash",
+                      MakeInput<BuyCashInput>([&](auto& input) { input.UpgradeCity = upgradeCity; })) {}
+
+void BuyCashCmd::Validate(const UserReadGuard& user, const Ref<BuyCashInput>& input) {
+    ValidateAllianceCity(user, input->UpgradeCity);
+    const auto& city = user.Alliance().City();
+    const auto configuration = StaticData::Current()->AllianceCityData;
+    const auto next = configuration->GetCityLevelInfo(city.Level() + 1);
+    if (!next)
+        throw ClientLogicException(ErrorCode::AllianceCity_CityIsAlreadyOnMaxlevel, "City is already on max level");
+    const double missing = next->UpgradePriceCash - city.Resources()->Cash;
+    if (missing <= 0) throw ClientLogicException(ErrorCode::AllianceCity_CannotBuyCash, "No need to buy more cash");
+    _payment.Require(user, Resources::FromGoldMoney(missing * configuration->AllianceCashPriceCrystals),
+                     "Not enough resources");
+}
+
+BuyTechPointsCmd::BuyTechPointsCmd(int32_t typeId, bool upgradeTechnology)
+    : CityPurchaseCmd(Payment(FirebaseItemCategory::AllianceResourcePack), "BuyTechPoints",
+                      MakeInput<BuyTechPointsInput>([&](auto& input) {
+                          input.TypeId = typeId;
+                          input.UpgradeTechnology = upgradeTechnology;
+                      })) {}
+
+void BuyTechPointsCmd::Validate(const UserReadGuard& user, const Ref<BuyTechPointsInput>& input) {
+    ValidateAllianceCity(user, input->UpgradeTechnology);
+    const auto& city = user.Alliance().City();
+    const auto technology = city.Technology()[input->TypeId];
+    if (!technology) throw ClientLogicException(ErrorCode::AllianceCity_TechnologyNotFound, "Technology not found!");
+    if (technology->ConstructionObjInfo && technology->ConstructionObjInfo->ConstructionFinishTime)
+        throw ClientLogicException(ErrorCode::AllianceCity_TechnologyIsUpgrading,
+                                   "Cant buy tech points when technology is upgrading");
+    if (technology->NextLevel() < 0)
+        throw ClientLogicException(ErrorCode::AllianceCity_TechnologyIsAlreadyOfMaxLevel,
+                                   "City technology reaches top level");
+    const double missing =
+        ShopWrapper::GetAllianceTechPrice(technology->Type(), technology->NextLevel())->TechPoints -
+        city.Resources()->TechPoints;
+    if (missing <= 0)
+        throw ClientLogicException(ErrorCode::AllianceCity_CannotBuyTechPoints, "Unable to buy more tech points");
+    const double price = StaticData::Current()->AllianceCityData->AllianceTechPointsPriceCrystals;
+    _payment.Require(user, Resources::FromGoldMoney(missing * price), "Not enough resources");
+}
+
+BuyAllianceResourcePackCmd::BuyAllianceResourcePackCmd(const Resources& price, AllianceResourcePackType type)
+    : CityPurchaseCmd(Payment(FirebaseItemCategory::AllianceResourcePack), "BuyAllianceResourcePack",
+                      MakeInput<BuyAllianceResourcePackInput>([&](auto& input) {
+                          input.Price = price.Clone();
+                          input.Type = type;
+                      })) {}
+
+void BuyAllianceResourcePackCmd::Validate(const UserReadGuard& user, const Ref<BuyAllianceResourcePackInput>& input) {
+    ValidateAllianceCity(user, false);
+    if (!StaticData::Current()->AllianceCityData->GetResourcePack(*input->Price, input->Type))
+        throw ClientLogicException(ErrorCode::AllianceCity_ResourcePackNotFound, "Resource pack not found");
+    _payment.Require(user, input->Price, "Not enough resources");
+}
+
+RenameCityCmd::RenameCityCmd(const String& name)
+    : UserEditCmd("RenameCity", MakeInput<RenameCityInput>([&](auto& input) { input.Name = name; })),
+      _payment(FirebaseItemCategory::RenameCity) {}
+
+void RenameCityCmd::Validate(const UserReadGuard& user, const Ref<RenameCityInput>& input) {
+    constexpr int32_t MaxLength = 40;
+    if (String::IsNullOrEmpty(input->Name) || input->Name.Size() > MaxLength)
+        throw ClientLogicException(ErrorCode::AllianceCity_TooLongName, "Too long alliance city name");
+    RequireCity(user);
+    RequireNoTrial(user);
+    RequirePermissions(user);
+    if (!user.Alliance().City().HasPermission(CityPermissions::Rename))
+        throw ClientLogicException(ErrorCode::AllianceCity_RenamingForbidden, "Alliance city renaming forbidden");
+    _payment.Require(user, StaticData::Current()->AllianceCityData->RenamePrice, "Not enough resources to buy hits");
+}
+
+void RenameCityCmd::PreEdit(UserEditGuard& user, const Ref<RenameCityInput>& input) {
+    const auto rename = [](UserEditGuard& user, const String& name) {
+        user.Alliance().City().SetName(name);
+        user.Alliance().City().OnChanged.Enqueue();
+    };
+    OnUndo(_payment.Pay(user));
+    OnUndo([rename, before = user.Alliance().City().Name()](UserEditGuard& user) { rename(user, before); });
+    rename(user, input->Name);
+}
+
+void RenameCityCmd::Edit(UserEditGuard& user, const Ref<RenameCityInput>&, const Ref<RenameCityOutput>& output) {
+    _payment.Settle(user, output->Price);
+}
+void RenameCityCmd::EditOnFullUserRefresh(UserEditGuard&, const Ref<RenameCityInput>&, const Ref<RenameCityOutput>&) {
+    _payment.Report();
+}
+
+TeleportCityCmd::TeleportCityCmd(const Ref<MapPos>& pos)
+    : UserEditCmd("TeleportCity", MakeInput<CityPositionInput>([&](auto& input) { input.Pos = pos; })) {}
+
+void TeleportCityCmd::Validate(const UserReadGuard& user, const Ref<CityPositionInput>& input) {
+    const auto& city = user.Alliance().City();
+    RequireCity(user);
+    RequireNoDeletion(user);
+    RequirePermissions(user);
+    RequireNoTrial(user);
+    const auto last = city.LastTeleportationTime();
+    if (last && (user.Normalization().Time() - *last).TotalHours() <
+                    StaticData::Current()->AllianceCityData->AllianceCityTeleportationPeriodHours)
+        throw ClientLogicException(ErrorCode::AllianceCity_CantMoveCityOften, "Cannot move city often");
+    if (city.MapPos() == MapPosStruct(*input->Pos))
+        throw ClientLogicException(ErrorCode::AllianceCity_PositionIsTaken, "Position taken");
+    if (!user.BlackMarket().HasItems(static_cast<int32_t>(BlackMarketItemId::AllianceCityTeleport)))
+        throw ClientLogicException(ErrorCode::BlackMarket_CannotFindBoughtItem, "User has no item");
+}
+
+void TeleportCityCmd::PreEdit(UserEditGuard& user, const Ref<CityPositionInput>&) {
+    OnUndo(user.BlackMarket().UseItem(BlackMarketItemId::AllianceCityTeleport));
+}
+
+}

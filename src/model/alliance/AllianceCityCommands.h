@@ -1,0 +1,222 @@
+#pragma once
+
+#include <cstdint>
+
+#include "base/Enum.h"
+#include "base/List.h"
+#include "base/String.h"
+#include "model/alliance/AllianceResources.h"
+#include "model/economy/Payment.h"
+#include "model/map/MapPos.h"
+#include "model/player/Resources.h"
+#include "net/alliance/AllianceCmd.h"
+#include "net/game/GameCmd.h"
+#include "net/user/UserEditCmd.h"
+
+/// \file
+/// What is done with the alliance's city. The city itself changes when the server tells of it.
+
+namespace vantrel {
+
+class AllianceNote;
+class LocationNote;
+enum class AllianceResourcePackType : int32_t;
+
+VANTREL_ENUM(OrderTypeId, int32_t, Distance = 0, Influence = 1, RelationStatus = 2)
+
+class CitySearchItem : public Object {
+    VANTREL_OBJECT(CitySearchItem)
+    int64_t CityId = 0;
+    int64_t AllianceId = 0;
+    Ref<MapPos> CityMapPos;
+    int32_t Level = 0;
+    double Influence = 0;
+    Dictionary<int64_t, int32_t> RelationsByAllianceId;
+    int32_t Revision = 0;
+    int32_t SegmentId = 0;
+};
+class AllianceCitySearchInput : public Object {
+    VANTREL_OBJECT(AllianceCitySearchInput)
+    int32_t CityLevel = 0;  // of the player's alliance
+    int32_t SearchLevel = 0;
+    vantrel::OrderTypeId OrderTypeId{};
+    bool Desc = false;
+    int32_t StartIndex = 0;
+    int32_t Count = 0;
+};
+class AllianceCitySearchOutput : public Object {
+    VANTREL_OBJECT(AllianceCitySearchOutput)
+    List<Ref<CitySearchItem>> CitySearchItems;
+    List<Ref<AllianceNote>> AllianceNotes;
+    List<Ref<LocationNote>> LocationNotes;
+    int32_t LastIndex = 0;
+};
+class AllianceCitySearchCmd : public GameCmd<AllianceCitySearchCmd, AllianceCitySearchInput, AllianceCitySearchOutput> {
+public:
+    AllianceCitySearchCmd(int32_t searchLevel, OrderTypeId order, bool desc, int32_t startIndex, int32_t count);
+
+protected:
+    void OnOk(const Ref<AllianceCitySearchOutput>& output) override;
+};
+
+class CityPositionInput : public Object {
+    VANTREL_OBJECT(CityPositionInput)
+    Ref<MapPos> Pos;
+};
+class CreateAllianceCityCmd : public AllianceCmd<CreateAllianceCityCmd, CityPositionInput, Void> {
+public:
+    explicit CreateAllianceCityCmd(const Ref<MapPos>& pos);
+};
+
+class UpgradeCityCmd : public AllianceCmd<UpgradeCityCmd, Void, AllianceResources> {
+public:
+    UpgradeCityCmd() : AllianceCmd("UpgradeCity") {}
+};
+
+class UpgradeCityTechnologyInput : public Object {
+    VANTREL_OBJECT(UpgradeCityTechnologyInput)
+    int64_t AllianceCityId = 0;
+    int32_t TechnologyId = 0;
+};
+/// Throws without a city.
+class UpgradeTechnologyCmd : public AllianceCmd<UpgradeTechnologyCmd, UpgradeCityTechnologyInput, Void> {
+public:
+    explicit UpgradeTechnologyCmd(int32_t technologyId);
+};
+
+class UpdateCityPermissionsInput : public Object {
+    VANTREL_OBJECT(UpdateCityPermissionsInput)
+    int64_t AllianceId = 0;
+    int64_t UserId = 0;
+    bool CanPerformCityOperations = false;
+};
+/// Lets a member decide for the city, whatever his rank.
+class UpdateCityPermissionsCmd : public AllianceCmd<UpdateCityPermissionsCmd, UpdateCityPermissionsInput, Void> {
+public:
+    UpdateCityPermissionsCmd(int64_t allianceId, int64_t userId, bool canPerformCityOperations);
+
+protected:
+    void OnOkPartial() override;
+};
+
+/// What players pay for the city out of their own pockets. The server tells what it charged.
+template <class Self, class TIn>
+class CityPurchaseCmd : public UserEditCmd<Self, TIn, Resources> {
+protected:
+    template <class... Args>
+    explicit CityPurchaseCmd(const Payment& payment, const Args&... args)
+        : UserEditCmd<Self, TIn, Resources>(args...), _payment(payment) {}
+
+    void PreEdit(UserEditGuard& user, const Ref<TIn>&) override { this->OnUndo(_payment.Pay(user)); }
+    void Edit(UserEditGuard& user, const Ref<TIn>&, const Ref<Resources>& charged) override {
+        _payment.Settle(user, charged);
+    }
+    void EditOnFullUserRefresh(UserEditGuard&, const Ref<TIn>&, const Ref<Resources>&) override { _payment.Report(); }
+
+    Payment _payment;
+};
+
+class BoostCityUpgradeCmd : public UserEditCmd<BoostCityUpgradeCmd, Void, Resources> {
+public:
+    BoostCityUpgradeCmd();
+
+protected:
+    void Validate(const UserReadGuard& user) override;
+    void PreEdit(UserEditGuard& user) override;
+    void Edit(UserEditGuard& user, const Ref<Resources>& charged) override;
+    void EditOnFullUserRefresh(UserEditGuard& user, const Ref<Resources>& charged) override;
+
+private:
+    Payment _payment;
+};
+
+class BoostCityTechnologyInput : public Object {
+    VANTREL_OBJECT(BoostCityTechnologyInput)
+    int32_t TechnologyTypeId = 0;
+};
+class BoostTechnologyUpgradeCmd : public CityPurchaseCmd<BoostTechnologyUpgradeCmd, BoostCityTechnologyInput> {
+public:
+    explicit BoostTechnologyUpgradeCmd(int32_t technologyTypeId);
+
+protected:
+    void Validate(const UserReadGuard& user, const Ref<BoostCityTechnologyInput>& input) override;
+};
+
+class BuyCashInput : public Object {
+    VANTREL_OBJECT(BuyCashInput)
+    bool UpgradeCity = false;
+};
+/// As much as the city's next level lacks; the server begins it at once if asked to.
+class BuyCashCmd : public CityPurchaseCmd<BuyCashCmd, BuyCashInput> {
+public:
+    explicit BuyCashCmd(bool upgradeCity);
+
+protected:
+    void Validate(const UserReadGuard& user, const Ref<BuyCashInput>& input) override;
+};
+
+class BuyTechPointsInput : public Object {
+    VANTREL_OBJECT(BuyTechPointsInput)
+    int32_t TypeId = 0;
+    bool UpgradeTechnology = false;
+};
+/// The same for a technology.
+class BuyTechPointsCmd : public CityPurchaseCmd<BuyTechPointsCmd, BuyTechPointsInput> {
+public:
+    BuyTechPointsCmd(int32_t typeId, bool upgradeTechnology);
+
+protected:
+    void Validate(const UserReadGuard& user, const Ref<BuyTechPointsInput>& input) override;
+};
+
+class BuyAllianceResourcePackInput : public Object {
+    VANTREL_OBJECT(BuyAllianceResourcePackInput)
+    Ref<Resources> Price;
+    AllianceResourcePackType Type{};
+};
+class BuyAllianceResourcePackCmd : public CityPurchaseCmd<BuyAllianceResourcePackCmd, BuyAllianceResourcePackInput> {
+public:
+    BuyAllianceResourcePackCmd(const Resources& price, AllianceResourcePackType type);
+
+protected:
+    void Validate(const UserReadGuard& user, const Ref<BuyAllianceResourcePackInput>& input) override;
+};
+
+class RenameCityInput : public Object {
+    VANTREL_OBJECT(RenameCityInput)
+    String Name;
+};
+class RenameCityOutput : public Object {
+    VANTREL_OBJECT(RenameCityOutput)
+    Ref<Resources> Price;
+};
+class RenameCityCmd : public UserEditCmd<RenameCityCmd, RenameCityInput, RenameCityOutput> {
+public:
+    explicit RenameCityCmd(const String& name);
+
+protected:
+    void Validate(const UserReadGuard& user, const Ref<RenameCityInput>& input) override;
+    void PreEdit(UserEditGuard& user, const Ref<RenameCityInput>& input) override;
+    void Edit(UserEditGuard& user, const Ref<RenameCityInput>& input, const Ref<RenameCityOutput>& output) override;
+    void EditOnFullUserRefresh(UserEditGuard& user, const Ref<RenameCityInput>& input,
+                               const Ref<RenameCityOutput>& output) override;
+
+private:
+    Payment _payment;
+};
+
+class TeleportCityOutput : public Object {
+    VANTREL_OBJECT(TeleportCityOutput)
+    int32_t UsedItemTypeId = 0;
+};
+/// Takes an item of the player.
+class TeleportCityCmd : public UserEditCmd<TeleportCityCmd, CityPositionInput, TeleportCityOutput> {
+public:
+    explicit TeleportCityCmd(const Ref<MapPos>& pos);
+
+protected:
+    void Validate(const UserReadGuard& user, const Ref<CityPositionInput>& input) override;
+    void PreEdit(UserEditGuard& user, const Ref<CityPositionInput>& input) override;
+};
+
+}

@@ -1,0 +1,189 @@
+#include <algorithm>
+#include <cstdlib>
+
+#include "base/Number.h"
+#include "core/AppModel.h"
+#include "model/alliance/AllianceCityWrapper.h"
+#include "model/alliance/AllianceLists.h"
+#include "model/alliance/AllianceNoteManager.h"
+#include "model/alliance/AllianceTacticsWrapper.h"
+#include "model/alliance/AllianceWrapper.h"
+#include "model/alliance/LocationCityData.h"
+#include "model/map/LocationNoteManager.h"
+#include "model/player/UserWrapper.h"
+#include "model/quests/GlobalEvent.h"
+#include "model/quests/GlobalEventsWrapper.h"
+#include "model/quests/Quest.h"
+#include "model/quests/QuestCompletion.h"
+#include "model/quests/QuestCompletionTournament.h"
+#include "model/quests/QuestState.h"
+#include "model/quests/QuestWrapper.h"
+#include "model/quests/TournamentStatistics.h"
+#include "model/quests/TournamentStatsType.h"
+#include "net/game/ServerTimeManager.h"
+#include "services/settings/FeatureSettings.h"
+#include "services/settings/SettingsManager.h"
+#include "services/settings/features/AllianceSettings.h"
+
+namespace vantrel {
+
+static Ref<const AllianceCityFlagSettings> Settings() { return AppModel::Settings().Features()->AllianceCityFlag; }
+static List<int32_t> Weights() { return OrEmpty(Settings()->AllianceFlagsWeights); }
+
+static List<Ref<AllianceCityFlag>> FlagsOf(const LocationNote& city, int32_t tournamentId) {
+    return OrEmpty(city.CityInfo->TournamentFlags).Where([&](const auto& flag) {
+        return flag->TournamentId == tournamentId;
+    });
+}
+
+/// Null when the quest isn't a tournament.
+static Ref<QuestCompletionTournament> TournamentOf(const QuestState& state) {
+    const auto completion =
+        OrEmpty(state.Completions).FirstOrDefault([](const auto& each) { return !!each->Tournament; });
+    return completion ? completion->Tournament : nullptr;
+}
+
+Ref<QuestState> AllianceTacticsWrapperReadOnly::GetTournamentQuestState() const {
+    return Owner().GlobalEvents->Tournaments().LastOrDefault([&](const auto& state) {
+        const auto quest = TournamentOf(*state) ? Owner().Quests->GetQuestById(state->QuestId) : nullptr;
+        return quest && OrEmpty(quest->StatisticsWeights).Any([](const auto& item) {
+            return item->StatsType == TournamentStatsType::AllianceCityFlags;
+        });
+    });
+}
+
+std::optional<int32_t> AllianceTacticsWrapperReadOnly::GetActiveTournamentPrototypeId() const {
+    const auto state = GetTournamentQuestState();
+    return state ? std::optional(state->PrototypeId) : std::nullopt;
+}
+
+bool AllianceTacticsWrapperReadOnly::IsAllianceCityInTournament(const City& city) const {
+    const auto state = GetTournamentQuestState();
+    if (!city || !city->CityInfo || !state) return false;
+    const auto& info = *city->CityInfo;
+    const auto owner = info.AllianceId ? AppModel::AllianceNotes()[*info.AllianceId] : nullptr;
+    if (owner && owner->DeletionTime) return false;
+    const auto filter = TournamentOf(*state)->AllianceFilter;
+    const int32_t minLevel =
+        (filter ? filter->MinAllianceCityLevel : std::nullopt).value_or(AllianceCityFlagSettings::MinAllianceCityLevel);
+    const int32_t minDays = (filter ? filter->MinAllianceCityDaysExists : std::nullopt)
+                                .value_or(AllianceCityFlagSettings::MinAllianceCityDaysExists);
+    if (!info.GetLeagueByTournamentId(state->PrototypeId) && info.Level < minLevel) return false;
+    return (AppModel::ServerTime().UtcNow() - info.TimeCreated).TotalDays() > minDays;
+}
+
+std::optional<DateTime> AllianceTacticsWrapperReadOnly::GetCooloffExpiration(const City& city) const {
+    const auto& alliance = *Owner().Alliance;
+    const auto tournamentId = GetActiveTournamentPrototypeId();
+    const auto allianceId = alliance.UserAllianceId();
+    if (!tournamentId || !allianceId || !alliance.City().HasAllianceCity() || !city || !city->CityInfo ||
+        !city->CityInfo->CooloffData || city->Id == alliance.City().Id())
+        return std::nullopt;
+    // The alliance may always fetch its own flag.
+    if (FlagsOf(*city, *tournamentId).Any([&](const auto& flag) { return flag->OwnerAllianceId == *allianceId; }))
+        return std::nullopt;
+    const auto& cooloff = *city->CityInfo->CooloffData;
+    const DateTime now = AppModel::ServerTime().UtcNow();
+    const auto& byAlliance = cooloff.AllianeIdToAttackAvaliableTime;
+    const auto* own = byAlliance ? byAlliance.Find(*allianceId) : nullptr;
+    if (own && *own > now) return *own;
+    if (OrEmpty(cooloff.AllianceIdToCooloffExceptions).Contains(*allianceId)) return std::nullopt;
+    const auto& next = cooloff.NextAttackAvaliableTime;
+    return next && *next > now ? next : std::nullopt;
+}
+
+int32_t AllianceTacticsWrapperReadOnly::GetFlagPointsWeightByLeagueId(int32_t leagueId) {
+    const auto weights = Weights();
+    return weights.IsNullOrEmpty() ? 0 : weights[std::clamp(leagueId, 0, weights.Count() - 1)];
+}
+
+int32_t AllianceTacticsWrapperReadOnly::GetFlagWeightByLeagueId(int32_t leagueId) {
+    return GetFlagPointsWeightByLeagueId(leagueId - 1);
+}
+
+List<int32_t> AllianceTacticsWrapperReadOnly::GetUniqueAllianceFlagWeights() { return Weights().Distinct(); }
+
+int32_t AllianceTacticsWrapperReadOnly::GetFlagPointsWeightByCategoryId(int32_t categoryId) {
+    const auto weights = GetUniqueAllianceFlagWeights();
+    return categoryId >= 0 && categoryId < weights.Count() ? weights[categoryId] : 0;
+}
+
+int32_t AllianceTacticsWrapperReadOnly::GetFlagCategoryByPoints(int32_t points) {
+    return std::max(GetUniqueAllianceFlagWeights().IndexOf(points), 0);
+}
+
+static double WithOwnFlag(double points, bool isKept) {
+    return RoundDown(isKept ? points * (1 + Settings()->OwnFlagKeepingBonusPercent / 100.0) : points);
+}
+
+double AllianceTacticsWrapperReadOnly::GetOwnTournamentPoints(int32_t tournamentId) const {
+    const auto& alliance = *Owner().Alliance;
+    const auto flags = alliance.City().TournamentFlags().Where(
+        [&](const auto& flag) { return flag->TournamentId == tournamentId; });
+    const bool isKept =
+        flags.Any([id = alliance.UserAllianceId()](const auto& flag) { return flag->OwnerAllianceId == id; });
+    return WithOwnFlag(flags.Sum(&AllianceCityFlag::Points), isKept);
+}
+
+double AllianceTacticsWrapperReadOnly::GetTournamentPoints(const City& city, std::optional<int32_t> leagueId) const {
+    const auto tournamentId = GetActiveTournamentPrototypeId();
+    if (!city || !city->CityInfo || !tournamentId) return 0;
+    // As long as its own flag isn't listed, it is there and counts by the league.
+    const bool isListed = leagueId && city->CityInfo->ShouldHaveDummyFlag(city->Id, *tournamentId);
+    double points = FlagsOf(*city, *tournamentId).Sum(&AllianceCityFlag::Points);
+    if (leagueId && !isListed) points += GetFlagPointsWeightByLeagueId(*leagueId);
+    return WithOwnFlag(points, !isListed || city->CityInfo->GetAllianceCityFlag(city->Id, *tournamentId));
+}
+
+static Ref<const LocationNote> CityOf(int64_t allianceId) {
+    const auto note = AppModel::AllianceNotes()[allianceId];
+    return note && note->AllianceCityId ? AppModel::LocationNotes()[std::abs(*note->AllianceCityId)] : nullptr;
+}
+
+double AllianceTacticsWrapperReadOnly::GetTournamentPoints(int64_t allianceId, std::optional<int32_t> leagueId) const {
+    return GetTournamentPoints(CityOf(allianceId), leagueId);
+}
+
+int32_t AllianceTacticsWrapperReadOnly::GetFlagsAmount(int64_t allianceId) const {
+    const auto& alliance = *Owner().Alliance;
+    return alliance.UserAllianceId() == allianceId ? alliance.City().TournamentFlags().Count()
+                                                   : GetLocationFlagsAmount(CityOf(allianceId));
+}
+
+int32_t AllianceTacticsWrapperReadOnly::GetLocationFlagsAmount(const City& city) const {
+    const auto tournamentId = GetActiveTournamentPrototypeId();
+    return tournamentId ? GetLocationFlagsAmount(city, *tournamentId) : 0;
+}
+
+int32_t AllianceTacticsWrapperReadOnly::GetLocationFlagsAmount(const City& city, int32_t tournamentId) {
+    if (!city || !city->CityInfo || !city->CityInfo->TournamentFlags) return 0;
+    return FlagsOf(*city, tournamentId).Count() + !city->CityInfo->ShouldHaveDummyFlag(city->Id, tournamentId);
+}
+
+List<Ref<AllianceCityFlag>> AllianceTacticsWrapperReadOnly::GetAvailableFlagsToSnatch(
+    const City& city, std::optional<int32_t> leagueId) const {
+    const auto tournamentId = GetActiveTournamentPrototypeId();
+    if (!tournamentId || !city || !city->CityInfo || !city->CityInfo->AllianceId) return nullptr;
+    auto flags = FlagsOf(*city, *tournamentId);
+    if (leagueId && city->CityInfo->HasDummyFlag(tournamentId)) {
+        const auto own = New<AllianceCityFlag>();
+        own->OwnerAllianceId = *city->CityInfo->AllianceId;
+        own->League = *leagueId;
+        own->Points = GetFlagWeightByLeagueId(*leagueId);
+        own->TournamentId = *tournamentId;
+        flags.Add(own);
+    }
+    const auto last = GetMinLeagueToSnatchFlags();
+    return flags.Where([&, id = Owner().Alliance->UserAllianceId()](const auto& flag) {
+        return !last || flag->OwnerAllianceId == id || flag->League <= *last;
+    });
+}
+
+std::optional<int32_t> AllianceTacticsWrapperReadOnly::GetMinLeagueToSnatchFlags() const {
+    const auto state = GetTournamentQuestState();
+    if (!state || !Owner().Alliance->City().HasAllianceCity()) return std::nullopt;
+    const int32_t last = TournamentOf(*state)->AllianceLeague + 2;  // two below the alliance's own
+    return last > 2 && last < Weights().Count() ? std::optional(last) : std::nullopt;
+}
+
+}

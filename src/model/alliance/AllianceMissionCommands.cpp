@@ -1,0 +1,34 @@
+#include "model/alliance/AllianceMissionCommands.h"
+
+#include "base/Register.h"
+#include "model/alliance/AllianceMissionData.h"
+#include "model/alliance/AllianceMissionWrapper.h"
+#include "model/alliance/AllianceWrapper.h"
+#include "net/user/WaitForUser.h"
+
+namespace vantrel {
+
+VANTREL_TYPE(UserAllianceMissionStateInput, Object, nullptr,
+    FIELD(AllianceId, "a"),
+    FIELD(MissionId, "m"),
+    FIELD(State, "s"))
+
+SetUserAllianceMissionStateCmd::SetUserAllianceMissionStateCmd(int64_t allianceId, int64_t missionId,
+                                                               AllianceMissionState state)
+    : GameCmd("AllianceMission.SetUserAllianceMissionState", MakeInput<UserAllianceMissionStateInput>([&](auto& input) {
+                  input.AllianceId = allianceId;
+                  input.MissionId = missionId;
+                  input.State = state;
+              })) {}
+
+void SetUserAllianceMissionStateCmd::OnOk() {
+    auto user = WaitForUser();
+    auto& missions = user.Alliance().Missions();
+    const auto& input = *Request()->Dto;
+    const auto seen = missions.GetUserAllianceMission(input.AllianceId, input.MissionId);
+    if (!seen) return;
+    seen->State = AllianceMissionState::OutroShown;
+    missions.OnChanged.Enqueue();
+}
+
+}

@@ -1,0 +1,28 @@
+#pragma once
+
+#include <cstdint>
+
+#include "net/game/GameCmd.h"
+
+namespace vantrel {
+
+enum class AllianceMissionState : int32_t;
+
+class UserAllianceMissionStateInput : public Object {
+    VANTREL_OBJECT(UserAllianceMissionStateInput)
+    int64_t AllianceId = 0;
+    int64_t MissionId = 0;
+    AllianceMissionState State{};
+};
+
+/// The player has seen how a mission ended.
+class SetUserAllianceMissionStateCmd
+    : public GameCmd<SetUserAllianceMissionStateCmd, UserAllianceMissionStateInput, Void> {
+public:
+    SetUserAllianceMissionStateCmd(int64_t allianceId, int64_t missionId, AllianceMissionState state);
+
+protected:
+    void OnOk() override;
+};
+
+}

@@ -1,0 +1,81 @@
+#include "model/alliance/AllianceTacticsCommands.h"
+
+#include "base/Register.h"
+#include "core/AppModel.h"
+#include "model/alliance/AllianceNoteManager.h"
+#include "model/quests/RatingWinners.h"
+
+namespace vantrel {
+
+VANTREL_TYPE(ApplyEffectsInput, Object, nullptr,
+    FIELD(AllianceId, "a"),
+    FIELD(TournamentPrototypeId, "t"),
+    FIELD(EffectTypesIds, "e"))
+
+VANTREL_TYPE(TournamentRatingPageInput, Object, nullptr,
+    FIELD(PrototypeId, "p"),
+    FIELD(AllianceId, "a"),
+    FIELD(League, "l"),
+    FIELD(Count, "c"),
+    FIELD(Direction, "d"))
+
+VANTREL_TYPE(TournamentRatingPageOutput, Object, nullptr,
+    FIELD(TopItems, "t"),
+    FIELD(AdditionalItems, "d"),
+    FIELD(UserAlliances, "x"),
+    FIELD(AllianceNotes, "a"))
+
+VANTREL_TYPE(FindAllianceInTournamentInput, Object, nullptr,
+    FIELD(Name, "n"),
+    FIELD(TournamentPrototypeId, "p"),
+    FIELD(League, "l"))
+
+VANTREL_TYPE(FindAllianceInTournamentOutput, Object, nullptr,
+    FIELD(AllianceIdToLeague, "i"))
+
+VANTREL_TYPE(ReturnAllianceFlagInput, Object, nullptr,
+    FIELD(TournamentId, "t"),
+    FIELD(FlagOwnerCityId, "o"),
+    FIELD(OnwCityId, "c"))
+
+ApplyEffectsCmd::ApplyEffectsCmd(int64_t allianceId, int32_t tournamentPrototypeId, const List<int64_t>& effectTypesIds)
+    : AllianceCmd("Alliance.ApplyEffects", MakeInput<ApplyEffectsInput>([&](auto& input) {
+                      input.AllianceId = allianceId;
+                      input.TournamentPrototypeId = tournamentPrototypeId;
+                      input.EffectTypesIds = effectTypesIds;
+                  })) {}
+
+GetNextPageAlliancesInTournamentRatingCmd::GetNextPageAlliancesInTournamentRatingCmd(
+    int32_t prototypeId, std::optional<int32_t> allianceId, std::optional<int32_t> league, int32_t count,
+    AllianceRatingDirection direction)
+    : GameCmd("Rating.GetNextPageAlliancesInTournamentRating", MakeInput<TournamentRatingPageInput>([&](auto& input) {
+                  input.PrototypeId = prototypeId;
+                  input.AllianceId = allianceId;
+                  input.League = league;
+                  input.Count = count;
+                  input.Direction = direction;
+              })) {}
+
+void GetNextPageAlliancesInTournamentRatingCmd::OnOk(const Ref<TournamentRatingPageOutput>& output) {
+    if (!output) return;
+    AppModel::AllianceNotes().Update(output->UserAlliances);
+    AppModel::AllianceNotes().Update(output->AllianceNotes);
+}
+
+FindAllianceInTournamentByNameCmd::FindAllianceInTournamentByNameCmd(const String& name, int32_t tournamentPrototypeId,
+                                                                     std::optional<int32_t> league)
+    : GameCmd("FindAllianceInTournamentByName", MakeInput<FindAllianceInTournamentInput>([&](auto& input) {
+                  input.Name = name;
+                  input.TournamentPrototypeId = tournamentPrototypeId;
+                  input.League = league;
+              })) {}
+
+ReturnAllianceFlagToOwnerCmd::ReturnAllianceFlagToOwnerCmd(int32_t tournamentId, int64_t flagOwnerCityId,
+                                                           int64_t ownCityId)
+    : AllianceCmd("Tournament.ReturnAllianceFlagToOwner", MakeInput<ReturnAllianceFlagInput>([&](auto& input) {
+                      input.TournamentId = tournamentId;
+                      input.FlagOwnerCityId = flagOwnerCityId;
+                      input.OnwCityId = ownCityId;
+                  })) {}
+
+}
