@@ -45,7 +45,8 @@ BoostTypeId = _enum(
     ResourcesConsumptionMoney=9, ResourcesFuturePlasma=22)
 
 MessageTypeId = _enum("MessageTypeId", UserMessage=10, BattleResult=20, ResourcesArrived=30,
-                      TechnologyResearched=40, AllianceInvited=60, AllianceGlobalMessage=66)
+                      TechnologyResearched=40, AllianceInvited=60, AllianceGlobalMessage=66,
+                      AllianceMemberAdded=67)
 
 AllianceMemberRankId = _enum(
     "AllianceMemberRankId", Leader=10, Deputy=20, Recruit=80, Trainee=90, Invited=1000)

@@ -1,0 +1,437 @@
+#include "screens/mail/AdvisersReportsHelper.h"
+
+#include "base/Number.h"
+#include "core/AppModel.h"
+#include "core/LogManager.h"
+#include "model/alliance/AllianceMemberRankId.h"
+#include "model/alliance/AllianceNote.h"
+#include "model/alliance/AllianceNoteManager.h"
+#include "model/config/SceneObjectType.h"
+#include "model/config/StaticAllianceData.h"
+#include "model/config/StaticData.h"
+#include "model/config/StaticGeneralsData.h"
+#include "model/config/StaticMineData.h"
+#include "model/config/StaticMonsterData.h"
+#include "model/economy/DrawingPart.h"
+#include "model/economy/ExternalSlotNote.h"
+#include "model/economy/ExternalSlotResult.h"
+#include "model/economy/StaticExternalSlotsData.h"
+#include "model/heroes/GeneralReports.h"
+#include "model/heroes/GeneralTypeInfo.h"
+#include "model/heroes/UserGeneralInfo.h"
+#include "model/map/LocationNote.h"
+#include "model/map/LocationNoteManager.h"
+#include "model/map/MapPos.h"
+#include "model/map/RaidLocation.h"
+#include "model/map/RaidLocationType.h"
+#include "model/map/RaidWrapper.h"
+#include "model/map/TroopsOrderId.h"
+#include "model/map/UserNote.h"
+#include "model/map/UserNoteManager.h"
+#include "model/messages/Message.h"
+#include "model/messages/MessageTypeId.h"
+#include "model/player/UserReadGuard.h"
+#include "model/quests/AllianceAchievementType.h"
+#include "model/sector/BattleResult.h"
+#include "screens/rules/LocationsHelper.h"
+#include "screens/rules/MailHelper.h"
+#include "services/text/LocalizedText.h"
+#include "services/text/Localizer.h"
+
+namespace vantrel {
+
+static constinit Logger Log("AdvisersReportsHelper");
+
+template <class... Args>
+static String Localize(const String& key, const Args&... args) {
+    return Localizer::Instance()->Localize(key, args...);
+}
+template <class... Args>
+static String Report(const String& key, const Args&... args) {
+    const auto text = Localize("tools-adviserReports-" + key, args...);
+    if (text == "") Log.Warn(Format("No text for a report: '{0}'.", key));
+    return text;
+}
+
+// Names.
+
+static String NameOf(int64_t userId, const char* unknown) {
+    const auto note = AppModel::UserNotes()[userId];
+    return note ? note->SectorName : String(unknown);
+}
+
+static String BaseOf(const String& name) { return Report("user_sector", name); }
+
+static String GetUserName(const Message& message) {
+    using enum MessageTypeId;
+    const auto& body = *message.Body;
+    const auto me = AppModel::UserId();
+    const bool isAboutMember = body.TypeId == AllianceMemberRankChanged || body.TypeId == AllianceMemberAdded ||
+                               body.TypeId == AllianceMemberDeleted;
+    const bool isSentBackByLocation = body.TypeId == TroopsSentBack && body.UserIdFrom && *body.UserIdFrom < 0;
+    const auto id = isAboutMember && body.ChangedUserId                   ? body.ChangedUserId
+                    : isSentBackByLocation || body.UserIdFrom == me ? body.UserIdTo
+                                                                    : body.UserIdFrom;
+    return id ? NameOf(*id, "[friend]") : String("[friend]");
+}
+
+static String GetAllianceName(const MessageBody& body) {
+    const auto note = body.AllianceId ? AppModel::AllianceNotes()[*body.AllianceId] : nullptr;
+    return note ? note->Name : String("[alliance]");
+}
+
+static String GetAllianceRank(const MessageBody& body) {
+    if (!body.AllianceRankId || *body.AllianceRankId <= AllianceMemberRankId{}) return "[alliance_rank]";
+    // "Leader": "leader"
+    const auto name = ToString(*body.AllianceRankId);
+    return Localize("tools-allianceMemberRankManager-" + name.Substring(0, 1).ToLower() + name.Substring(1));
+}
+
+static String GetLocationName(const LocationNote& note) {
+    if (!note.IsDynamicMine()) return note.Name;
+    return LocalizedText::TextOf(StaticData::Current()->MineData->GetMineType(note.MineInfo->TypeId)->TypeName);
+}
+
+static String GetName(const UserReadGuard& user, const BattleResult& result, int64_t targetId) {
+    const bool isPlayer = targetId == user.Id() && result.RefUserId != user.Id() && result.DefenderUserId != targetId;
+    if (result.SectorTypeId == MapObjectTypeId::RaidLocation && !isPlayer) {
+        const auto raid = user.Raids().Get(targetId);
+        if (const auto type = raid ? raid->Type() : nullptr)
+            return Localize("common-raidLocationNameLevel", LocalizedText::TextOf(type->Name), raid->Level);
+    }
+    if (targetId >= 0) return NameOf(targetId, "[empty]");
+    const auto note = AppModel::LocationNotes()[-targetId];
+    return note ? GetLocationName(*note) : String("[empty]");
+}
+
+static String GetAttackerName(const UserReadGuard& user, const BattleResult& result) {
+    if (result.AttackerUserId == 0 && result.HiddenMissileAttack) return Localize("common-unknown");
+    const bool isRaid = result.SectorTypeId == MapObjectTypeId::RaidLocation;
+    if (result.AttackerUserId < 0 || (isRaid && result.AttackerUserId != user.Id())) return Localize("common-virizid");
+    return NameOf(result.AttackerUserId, "[attacker]");
+}
+
+static String GetDefenderName(const UserReadGuard& user, const BattleResult& result) {
+    const bool isRaid = result.SectorTypeId == MapObjectTypeId::RaidLocation;
+    if (result.DefenderUserId < 0 || (isRaid && result.DefenderUserId == user.Id() && result.RefUserId != user.Id()))
+        return Localize("common-virizid");
+    return NameOf(result.DefenderUserId, "[defender]");
+}
+
+/// What stands before the owner's name, if the place is a player's: "the base of".
+static String GetSectorPrefix(const Ref<BattleResult>& result) {
+    const bool isBase = result && result->SectorTypeId == MapObjectTypeId::UserOrLocation && result->SectorUserId >= 1;
+    return isBase ? BaseOf("").Trim() : String("");
+}
+
+static String GetExternalBuildingName(ExternalBuildingTypeId id) {
+    const auto type = StaticData::Current()->ExternalSlotsData->GetExternalBuildingType(id);
+    return type ? LocalizedText::TextOf(type->Name) : String("[building_name]");
+}
+
+static String GetTechName(const MessageBody& body) {
+    const auto type = body.TechnologyId  ? StaticData::GetObjectType(*body.TechnologyId)
+                      : body.DrawingPart ? StaticData::GetTechnologyForDrawing(body.DrawingPart->TypeId)
+                                         : nullptr;
+    return type ? LocalizedText::TextOf(type->Name) : String("[technology]");
+}
+
+// Reports of all kinds.
+
+const AdvisersReportsHelper& AdvisersReportsHelper::Instance() {
+    struct Only final : AdvisersReportsHelper {};
+    static const Only instance;
+    return instance;
+}
+
+static String GetResourcesText(const Message& message) {
+    const auto& body = *message.Body;
+    if (!body.UserIdFrom || body.UserIdTo != AppModel::UserId()) return Report("MessageInfo8", GetUserName(message));
+    if (*body.UserIdFrom >= 0) return Report("MessageInfo7", GetUserName(message));
+    const auto note = AppModel::LocationNotes()[-*body.UserIdFrom];
+    return !note ? String("") : Report(note->MineInfo ? "MessageInfo6" : "MessageInfo23");
+}
+
+static String GetNewRaidLocationText(const UserReadGuard& user, const MessageBody& body) {
+    const auto raid = body.RaidLocationId ? user.Raids().Get(*body.RaidLocationId) : nullptr;
+    const auto type = raid ? raid->Type() : nullptr;
+    const bool isFuture = type && type->IsFutureLocation();
+    if (raid && raid->IsStoryLocation())
+        return Report(isFuture ? "MessageInfo-newStoryFutureInfestation" : "MessageInfo-newStoryLocation");
+    return Report(isFuture ? "MessageInfo-newFutureInfestation" : "MessageInfo24");
+}
+
+static String GetAchievementText(const MessageBody& body) {
+    const auto type = body.AllianceAchievementTypeId
+                          ? StaticData::Current()->AllianceData->GetAchievementType(static_cast<int32_t>(*body.AllianceAchievementTypeId))
+                          : nullptr;
+    return Report("AllianceAchievementCompleted", type ? LocalizedText::TextOf(type->TextName) : String("[allianceAchievement]"),
+                  body.AllianceAchievementLevel);
+}
+
+String AdvisersReportsHelper::GetReportText(const UserReadGuard& user, const Message& message) const {
+    using enum MessageTypeId;
+    const auto& body = *message.Body;
+    const auto pos = [](const Ref<MapPos>& pos) { return LocationsHelper::GetMapPosString(pos); };
+    const auto make = [&]() -> String {
+        switch (body.TypeId) {
+            case MessageTypeId::BattleResult: return GetBattleMessage(user, message);
+            case ReinforcmentArrived: return GetReinforcementArrivedText(message);
+            case TroopsSentBack: return GetTroopsSentBackText(message);
+            case ResourcesArrived: return GetResourcesText(message);
+            case TechnologyResearched: return Report("MessageInfo13", GetTechName(body));
+            case DrawingPartResearched:
+                return Report("MessageInfo17", GetTechName(body),
+                              body.DrawingPart ? Report("drawingPart_part", body.DrawingPart->Part + 1) : String("[technologyPart]"));
+            case AllianceInvited: return Report("MessageInfo18", GetUserName(message), GetAllianceName(body));
+            case AllianceRequestAccepted: return Report("MessageInfo19", GetUserName(message), GetAllianceName(body));
+            case AllianceRequestDeclined: return Report("MessageInfo20", GetUserName(message), GetAllianceName(body));
+            case AllianceRemoved: return Report("MessageInfo21", GetUserName(message), GetAllianceName(body));
+            case AllianceRankChanged:
+                return Report("MessageInfo22", GetUserName(message), GetAllianceName(body), GetAllianceRank(body));
+            case AllianceAchievementCompleted: return GetAchievementText(body);
+            case AllianceMemberAdded: return Report("MessageInfo25", GetUserName(message));
+            case AllianceMemberRankChanged: return Report("MessageInfo27", GetUserName(message), GetAllianceRank(body));
+            case AllianceMemberDeleted: return Report("MessageInfo26", GetUserName(message));
+            case RaidLocationAdded: return GetNewRaidLocationText(user, body);
+            case TeleportationSucceeded: return Report("teleportationSucceeded", pos(body.ToMapPos), pos(body.FromMapPos));
+            case TeleportationFailed: return Report("teleportationFailed", pos(body.ToMapPos));
+            case TeleportationTargetHasMoved: return Report("teleportationTargetHasMoved", pos(body.ToMapPos));
+            case TeleportationTargetIsInactive: return Report("teleportationTargetIsInactive");
+            case DynamicMineResourcesArrived: return Report("MessageInfo-dynamicMine");
+            case DynamicMineTargetMineCantBeAttacked: return Report("MessageInfo-dynamicMineExpired");
+            case AllianceCityUnitsMoveBack: return Report("messageInfo-allianceCityUnitsMoveBack");
+            case AllianceCityDeleted: return Report("messageInfo-allianceCityDeleted");
+            case UserUnderNoviceProtection: return body.BattleResult ? GetBattleMessage(user, message) : String("");
+            case ExternalSlotTargetHasMoved: return Report("targetAnnexWasMoved");
+            case ExternalBuildingIsBroken: return Report("targetAnnexBrokenBeforeYou");
+            case GeneralsLimitViolation: return Report("generalsLimitViolation");
+            case CooperativeAttackNotFound: return Report("cooperativeAttackNotFound");
+            case CooperativeAttackSlotIsTaken: return Report("cooperativeAttackSlotIsTaken");
+            case CooperativeAttackLimitOverflow: return Report("cooperativeAttackLimitOverflow");
+            case CooperativeAttackSupportedWasExcluded: return Report("cooperativeAttackSupportedWasExcluded");
+            case CooperativeAttackIsArrivedToSlot:
+                return !body.UserIdFrom                     ? String("")
+                       : body.UserIdFrom == user.Id() ? Report("cooperativeAttackYouTroopsIsArrivedToSlot")
+                                                      : Report("cooperativeAttackIsArrivedToSlot", GetUserName(message));
+            case CooperativeAttackTroopsWereRevoked: return Report("cooperativeAttackTroopsWereRevoked", GetUserName(message));
+            case CooperativeAttackUnitWasLate: return Report("cooperativeAttackUnitWasLate");
+            case CooperativeAttackCancelled: return Report("cooperativeAttackCancelled");
+            case CooperativeAttackTroopsWereRevokedPermissions: return Report("cooperativeAttackTroopsWereRevokedPermissions");
+            case CooperativeAttackSlotOpeningFailed: return Report("cooperativeAttackSlotOpeningFailed");
+            case CooperativeAttackSlotOpeningAndTakingFailed: return Report("cooperativeAttackSlotOpeningAndTakingFailed");
+            case ReturnNonAllianceReinforcements: return Report("return-own-nonAlliance-reinforcements", GetUserName(message));
+            default: return "";
+        }
+    };
+    auto text = make();
+    // Where a name was left out.
+    while (text.Contains("  ")) text = text.Replace("  ", " ");
+    return text;
+}
+
+String AdvisersReportsHelper::GetTroopsSentBackText(const Message& message) const {
+    return Report("MessageInfo5", GetUserName(message));
+}
+
+String AdvisersReportsHelper::GetReinforcementArrivedText(const Message& message) const {
+    const auto& body = *message.Body;
+    const auto sender = GetUserName(message);
+    if (const auto ally = message.Header->RefUserId) {
+        if (body.UserIdFrom == ally) return Report("MessageInfo3", NameOf(*ally, "[ally]"), GetSectorPrefix(body.BattleResult), sender);
+        return body.UserIdTo == ally ? Report("MessageInfo4", sender, NameOf(*ally, "[ally]")) : String("");
+    }
+    const auto me = AppModel::UserId();
+    if (body.ExternalBuildingInfo)
+        return body.UserIdTo != me ? String("")
+                                   : Report("reinforcementArrivedToAnnex", sender,
+                                            GetExternalBuildingName(body.ExternalBuildingInfo->BuildingTypeId));
+    if (body.UserIdFrom == me) return Report("MessageInfo1", GetSectorPrefix(body.BattleResult), sender);
+    return body.UserIdTo == me ? Report("MessageInfo2", sender) : String("");
+}
+
+// Battles. Keys are made of the reader's role, the outcome and the order: "defenderSectorLostRobbery".
+
+BattleResultType AdvisersReportsHelper::GetWonState(const Message& message) {
+    const auto& result = *message.Body->BattleResult;
+    return MailHelper::IsAttacker(result, MailHelper::ReaderOf(message)) == result.AttackerWon ? BattleResultType::Positive
+                                                                                               : BattleResultType::Negative;
+}
+
+String AdvisersReportsHelper::GetBattleMessage(const UserReadGuard& user, const Message& message) const {
+    const auto& result = *message.Body->BattleResult;
+    const auto reader = MailHelper::ReaderOf(message);
+    const bool isAttacker = result.AttackerUserId == reader || MailHelper::IsSupporter(result, user.Id());
+    const bool isDefender = result.DefenderUserId == reader;
+    const bool isOwner = result.SectorUserId == reader;
+    const bool isOccupied = result.SectorUserId != result.DefenderUserId;
+    Battle battle{.User = user,
+                  .Message = message,
+                  .Result = result,
+                  .IsAlly = message.Header->RefUserId.has_value(),
+                  .IsJointAttack = result.Supporters != nullptr};
+    if (result.ExternalSlotResult) {
+        battle.Role = isAttacker && !isOccupied  ? Role::BuildingAttacker
+                      : isDefender && isOwner ? Role::BuildingDefender
+                                              : Role::BuildingReinforcement;
+    } else if (result.SectorTypeId == MapObjectTypeId::RaidLocation && !battle.IsAlly) {
+        // One that the player doesn't have any more was what he did there.
+        const auto raid = user.Raids().Get(isAttacker ? result.DefenderUserId : result.AttackerUserId);
+        const auto type = raid ? raid->Type() : nullptr;
+        battle.IsJointAttack = false;
+        battle.Role = (type ? type->IsAttacking() : isAttacker) ? Role::Attacker : Role::Reinforcement;
+    } else if (isAttacker) {
+        battle.Role = isOccupied ? Role::AttackerOccupant : Role::Attacker;
+    } else if (isDefender) {
+        battle.Role = isOwner ? Role::DefenderSector : Role::Defender;
+    } else if (isOwner) {
+        battle.Role = Role::SectorUser;
+    } else if (result.AllianceCityInfo) {
+        battle.Role = Role::AllianceCity;
+    } else if (result.DefenderUserId == 0 && result.SectorUserId == 0) {
+        return Report("zazuzaVsBalur");
+    } else {
+        battle.Role = Role::Reinforcement;
+    }
+    return GetBattleText(battle);
+}
+
+static String GetMonsterText(const GeneralsMonsterResult& result) {
+    const auto data = StaticData::Current();
+    const auto general = data->GeneralsData->GeneralTypeInfos.GetValueOrDefault(static_cast<int32_t>(result.General->TypeId));
+    const auto monster = data->MonsterData->MonsterTypes.GetValueOrDefault(static_cast<int32_t>(result.MonsterType));
+    return Report(result.MonsterHpLeft <= 0 ? "generalKillMonster" : "monsterKillGeneral",
+                  general ? LocalizedText::TextOf(general->VisualData->Name) : String(""),
+                  monster ? LocalizedText::TextOf(monster->MonsterName) : String(""));
+}
+
+String AdvisersReportsHelper::GetBattleText(const Battle& battle) const {
+    const auto& [user, message, result, role, isAlly, isJointAttack] = battle;
+    if (result.MonsterResult) return GetMonsterText(*result.MonsterResult);
+
+    const auto order = result.AttackerTroopsOrder;
+    const auto won = result.AttackerWon ? "Won" : "Lost";
+    const auto outcome = won + ToString(order);
+    const auto joint = isJointAttack && order == TroopsOrderId::Attack ? "-cooperative" : "";
+    const auto attacker = GetAttackerName(user, result);
+    const auto defender = GetDefenderName(user, result);
+    const auto prefix = GetSectorPrefix(message.Body->BattleResult);
+    const auto owner = GetName(user, result, result.SectorUserId);
+    const auto place = result.SectorUserId < 0 ? owner : BaseOf(owner);
+    const bool isOfAlly = isAlly && order != TroopsOrderId::Attack;
+    switch (role) {
+        case Role::Attacker:
+            if (isOfAlly && order != TroopsOrderId::MissileStrike) return Report("allyAttacker" + outcome, attacker, prefix, owner);
+            return Report("attacker" + outcome + joint, prefix, owner);
+        case Role::AttackerOccupant:
+            if (isOfAlly) return Report("allyAttackerOccupied" + outcome, attacker, place, defender);
+            return Report("attackerOccupied" + outcome, prefix, owner, defender);
+        case Role::Defender:
+            if (isOfAlly) return Report("allyDefender" + outcome, attacker, place, defender);
+            return Report("defender" + outcome, attacker, place);
+        case Role::DefenderSector:
+            if (isAlly) return Report("allyDefenderSector" + outcome, attacker, defender);
+            return Report("defenderSector" + outcome, attacker);
+        case Role::SectorUser:
+            if (isAlly) return Report("allySector" + outcome, attacker, owner, defender);
+            return Report("sector" + outcome, attacker, defender);
+        case Role::AllianceCity: return Report("allianceCity-attacker" + outcome + joint, attacker, owner);
+        case Role::Reinforcement: return Report("reinforcement" + outcome, attacker, prefix, owner);
+        default: break;
+    }
+    const auto building = GetExternalBuildingName(result.ExternalSlotResult->BuildingTypeId);
+    const auto buildingOutcome = won + ("ExternalBuilding" + ToString(order));
+    if (role == Role::BuildingAttacker) return Report("attacker" + buildingOutcome, owner, building);
+    if (role == Role::BuildingDefender) return Report("defenderSector" + buildingOutcome, attacker, building);
+    return Report("reinforcement" + buildingOutcome, attacker, owner, building);
+}
+
+// In short.
+
+const VantrelAdvisersReportsHelper& VantrelAdvisersReportsHelper::Instance() {
+    struct Only final : VantrelAdvisersReportsHelper {};
+    static const Only instance;
+    return instance;
+}
+
+static String GetPlaceName(const UserReadGuard& user, const BattleResult& result) {
+    const auto place = [](const char* key) { return Localize(String("mail-vantrelReport-place-") + key); };
+    if (result.SectorTypeId == MapObjectTypeId::RaidLocation) {
+        const auto raid = user.Raids().Get(result.SectorUserId);
+        return place(raid && raid->IsStoryLocation() ? "storyLocation" : "raidLocation");
+    }
+    const auto note = result.SectorUserId < 0 ? AppModel::LocationNotes()[-result.SectorUserId] : nullptr;
+    if (note && note->IsTower()) return place("blackSite");
+    if (note && note->IsDynamicMine()) return place("dynamicMine");
+    if (note && note->IsCity()) return place("clanHQ");
+    const bool isOwn = result.SectorUserId == user.Id();
+    if (result.ExternalSlotResult) return place(isOwn ? "externalBuilding" : "foreign-externalBuilding");
+    if (result.SectorTypeId != MapObjectTypeId::UserOrLocation) return "";
+    return place(isOwn ? "base" : "foreign-base");
+}
+
+String VantrelAdvisersReportsHelper::GetBattleText(const Battle& battle) const {
+    const auto role = battle.Role;
+    if (role == Role::SectorUser) return AdvisersReportsHelper::GetBattleText(battle);
+    const auto order = battle.Result.AttackerTroopsOrder;
+    const bool isStrike = order == TroopsOrderId::MissileStrike;  // always hits
+    const bool isAttacker = role == Role::Attacker || role == Role::AttackerOccupant || role == Role::BuildingAttacker;
+    const bool isWon = (battle.Result.AttackerWon || isStrike) == isAttacker;
+    const bool isBuilding = role >= Role::BuildingAttacker;
+    const bool isJoint = battle.IsJointAttack && (role == Role::Attacker || role == Role::AttackerOccupant ||
+                                                  (role == Role::AllianceCity && order == TroopsOrderId::Attack));
+    const auto side = isAttacker                                                     ? "attacker"
+                      : role == Role::AllianceCity                                   ? "hq-defender"
+                      : role == Role::BuildingDefender                               ? "defenderSector"
+                      : role == Role::Reinforcement || role == Role::BuildingReinforcement ? "reinforcement"
+                                                                                     : "defender";
+    const auto key = Format("vt-tools-adviserReports-{0}{1}{2}{3}", side, isWon ? "Won" : "Lost", isBuilding ? "ExternalBuilding" : "",
+                            isJoint ? String("Attack-cooperative") : ToString(order));
+    return Localize(key, GetPlaceName(battle.User, battle.Result));
+}
+
+String VantrelAdvisersReportsHelper::GetTroopsSentBackText(const Message&) const {
+    return Localize("vt-tools-adviserReports-troopsSentBack");
+}
+
+String VantrelAdvisersReportsHelper::GetReinforcementArrivedText(const Message& message) const {
+    const auto& body = *message.Body;
+    const auto place = body.UserIdTo != AppModel::UserId() ? "foreign-base" : body.ExternalBuildingInfo ? "externalBuilding" : "base";
+    return Localize("vt-tools-adviserReports-reinforcementArrived", Localize(String("mail-vantrelReport-place-") + place));
+}
+
+/// Of the player's opponent; "" when nobody knows him.
+static String GetEnemy(int64_t userId) {
+    const auto note = AppModel::UserNotes()[userId];
+    return note ? Localize("mail-vantrelReport-enemy", note->SectorName) : String("");
+}
+
+static String GetBattleTarget(const UserReadGuard& user, const BattleResult& result) {
+    const auto me = user.Id();
+    const auto enemy = [&] {
+        if (result.AttackerUserId == 0 && result.AttackerTroopsOrder == TroopsOrderId::MissileStrike)
+            return Localize("mail-vantrelReport-enemy", Localize("common-unknown"));
+        const bool isAttacked = result.AttackerUserId != me && (result.DefenderUserId == me || result.RefUserId == me);
+        return GetEnemy(isAttacked ? result.AttackerUserId : result.SectorUserId);
+    };
+    if (result.SectorTypeId == MapObjectTypeId::RaidLocation || (result.SectorUserId < 0 && result.SectorUserId == result.AttackerUserId))
+        return Localize("mail-vantrelReport-enemy", Localize("common-virizid"));
+    if (result.SectorUserId >= 0) return enemy();
+
+    const auto note = AppModel::LocationNotes()[-result.SectorUserId];
+    if (!note) return "";
+    if (!note->IsDynamicMine() && !note->IsCity() && !note->IsTower()) return enemy();
+    if (!MailHelper::IsAttacker(result, me))
+        if (const auto attacker = GetEnemy(result.AttackerUserId); attacker != "") return attacker;
+    return Localize("mail-vantrelReport-target", GetLocationName(*note));
+}
+
+String VantrelAdvisersReportsHelper::GetTargetName(const UserReadGuard& user, const Message& message) {
+    const auto& body = *message.Body;
+    if (body.TypeId == MessageTypeId::BattleResult) return GetBattleTarget(user, *body.BattleResult);
+    const bool isOfTroops = body.TypeId == MessageTypeId::ReinforcmentArrived || body.TypeId == MessageTypeId::TroopsSentBack;
+    const auto sender = isOfTroops && body.UserIdFrom ? AppModel::UserNotes()[*body.UserIdFrom] : nullptr;
+    return sender ? Localize("mail-vantrelReport-from", sender->SectorName) : String("");
+}
+
+}

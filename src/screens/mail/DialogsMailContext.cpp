@@ -1,0 +1,96 @@
+#include "screens/mail/DialogsMailContext.h"
+
+#include "base/Register.h"
+#include "core/AppModel.h"
+#include "model/map/UserNoteManager.h"
+#include "model/messages/GetMessagesCommands.h"
+#include "model/messages/Message.h"
+#include "model/messages/MessageDialog.h"
+#include "model/messages/MessageSendCmd.h"
+#include "model/messages/MessageWrapper.h"
+#include "model/messages/UserContactData.h"
+#include "model/player/UserEditGuard.h"
+#include "screens/forms/FeatureStates.h"
+#include "screens/forms/MailStates.h"
+#include "screens/rules/MailHelper.h"
+#include "services/text/Localizer.h"
+#include "viewmodel/AppViewModel.h"
+#include "viewmodel/IDialogManager.h"
+#include "viewmodel/IFormManager.h"
+
+namespace vantrel {
+
+VANTREL_TYPE(DialogsListItem, SimpleContext, "Assets.Mobile.ViewModel.Mail.DialogsListItem",
+    FIELD(Message), FIELD(MessageDate), FIELD(UserNote), FIELD(HasUnreadMessages), FIELD(UnreadCount), FIELD(IsEditMode),
+    METHOD(OpenDialogWithIndex), METHOD(RemoveDialog))
+VANTREL_TYPE(BlackListItemContext, SimpleContext, "Assets.Mobile.ViewModel.Mail.BlackListItemContext",
+    FIELD(UserNote), METHOD(RemoveFromBlackList))
+VANTREL_TYPE(DialogsMailContext, RefreshableContext, "Assets.Mobile.ViewModel.Mail.DialogsMailContext",
+    FIELD(Dialogs), FIELD(BlackList), FIELD(TabIndex), FIELD(MessagesEditMode), METHOD(RemoveAllReports), METHOD(WriteMessage))
+
+void DialogsListItem::Set(const Ref<MessageDialog>& dialog) {
+    _userId = dialog->UserId;
+    UserNote->Set(_userId);
+    UnreadCount.Set(dialog->UnreadCount());
+    HasUnreadMessages.Set(UnreadCount != 0);
+    const auto& letters = dialog->Messages();
+    const auto last = letters.LastOrDefault([](const auto&) { return true; });
+    Message.Set(MailHelper::GetMessageText(last));
+    MessageDate.Set(last ? Localizer::GetLocalDateTimeString(last->Body->Time, false, " ") : String(""));
+}
+
+void DialogsListItem::UpdateEditMode(bool isEditMode) {
+    // The game's own letters stay.
+    IsEditMode.Set(isEditMode && _userId != 0);
+}
+
+void DialogsListItem::OpenDialogWithIndex() {
+    AppViewModel::Forms()->Open(FormType::MailDialogForm, New<MailDialogState>(_userId));
+}
+
+void DialogsListItem::RemoveDialog() { AppModel::EditUserOrUseCurrent().Messages().RemoveDialog(_userId); }
+
+void BlackListItemContext::Set(int64_t userId) {
+    _userId = userId;
+    UserNote->Set(userId);
+}
+
+void BlackListItemContext::RemoveFromBlackList() { New<MessageBlackListRemoveCmd>(_userId)->Execute(); }
+
+void DialogsMailContext::OnEnabled() {
+    SetEditMode(false);
+    New<GetConversationsCmd>()->IfOk({this, &DialogsMailContext::MarkAsDirty})->Execute();
+}
+
+void DialogsMailContext::Subscribe(const UserReadGuard& user) {
+    Subscriber.Enable(user.Messages().OnMessagesChanged);
+    Subscriber.Enable(user.Messages().OnBlackListChanged);
+}
+
+void DialogsMailContext::Refresh(const UserReadGuard& user) {
+    BlackList->Set(user.Messages().BlackList());
+    Dialogs->Set(MailHelper::GetDialogs(user));
+    SetEditMode(MessagesEditMode);
+}
+
+void DialogsMailContext::SetEditMode(bool isOn) {
+    MessagesEditMode.Set(isOn);
+    for (int32_t i = 0; i < Dialogs->Count(); ++i) (*Dialogs)[i]->UpdateEditMode(isOn);
+}
+
+void DialogsMailContext::RemoveAllReports() {
+    AppViewModel::Dialogs()->OpenMessageBox(
+        Localizer::Instance()->Localize("forms-MailClient-AreYouSureAboutRemoveAll"), DialogResult::Yes | DialogResult::No,
+        [self = Ref(this)](DialogResult answer) {
+            if (answer != DialogResult::Yes) return;
+            self->SetEditMode(false);
+            const auto user = AppModel::EditUserOrUseCurrent();
+            user.Messages().RemoveAllDialogs(MailHelper::GetDialogs(user));
+        });
+}
+
+void DialogsMailContext::WriteMessage() {
+    AppViewModel::Forms()->Open(FormType::PvpContactsForm, New<PvpContactsState>(UserContactGroupId::Interaction, std::nullopt));
+}
+
+}

@@ -1,0 +1,145 @@
+#include "screens/mail/MailDialogContext.h"
+
+#include "base/Register.h"
+#include "core/AppModel.h"
+#include "core/device/AndroidCallsHelper.h"
+#include "model/alliance/AllianceMemberCommands.h"
+#include "model/alliance/AllianceNote.h"
+#include "model/alliance/AllianceNoteManager.h"
+#include "model/map/UserNote.h"
+#include "model/map/UserNoteManager.h"
+#include "model/messages/GetMessagesCommands.h"
+#include "model/messages/Message.h"
+#include "model/messages/MessageDialog.h"
+#include "model/messages/MessageSendCmd.h"
+#include "model/messages/MessageTypeId.h"
+#include "model/messages/MessageWrapper.h"
+#include "model/messages/MessagesRepository.h"
+#include "model/player/UserEditGuard.h"
+#include "net/game/ServerTimeManager.h"
+#include "screens/rules/AllianceHelper.h"
+#include "screens/rules/MailHelper.h"
+#include "services/text/Localizer.h"
+#include "viewmodel/AppViewModel.h"
+#include "viewmodel/IDialogManager.h"
+#include "viewmodel/IFormManager.h"
+
+namespace vantrel {
+
+VANTREL_TYPE(MessageListItem, SimpleContext, "Assets.Mobile.ViewModel.Mail.MessageListItem",
+    FIELD(MessageTime), FIELD(MessageText), FIELD(MessageOwner), FIELD(IsAllainceMessage), FIELD(AllianceEmblem),
+    METHOD(CopyToClipboard))
+VANTREL_TYPE(MailDialogContext, FormContextBase, "Assets.Mobile.ViewModel.Mail.MailDialogContext",
+    FIELD(DialogMessages), FIELD(TargetUser), FIELD(TextMessageToSend), FIELD(TargetUserIsVozivud), FIELD(ResetVLoc),
+    FIELD(InviteToAlliance), FIELD(IsInBlackList), METHOD(SendMessegeToTargetUser), METHOD(AddTargetUserToBlackList),
+    METHOD(RemoveTargetUserFromBlackList), METHOD(DeleteDialogWithTargetUser), METHOD(OnInviteUserClick))
+
+void MessageListItem::Set(const Ref<Message>& message) {
+    const auto& body = *message->Body;
+    MessageTime.Set(Localizer::GetLocalDateTimeString(body.Time, true, " "));
+    MessageText.Set(MailHelper::GetMessageText(message));
+    MessageOwner.Set(body.UserIdFrom == AppModel::UserId());
+    const auto alliance = body.AllianceId ? AppModel::AllianceNotes()[*body.AllianceId] : nullptr;
+    IsAllainceMessage.Set(alliance != nullptr);
+    if (alliance) AllianceEmblem->Set(alliance->Logo, alliance->Id, alliance->Name);
+}
+
+void MessageListItem::CopyToClipboard() {
+    ClipboardManager::CopyToClipboard(Format("{0}: {1}", MessageTime.Value(), MessageText.Value()),
+                                      Localizer::Instance()->Localize("common-copiedToClipboard"));
+}
+
+void MailDialogContext::Initialize(const UserReadGuard&) { TitleText.SetLocalizedValue("forms-MailClient-mailDialogTitle"); }
+
+void MailDialogContext::OnEnabled() {
+    const auto userId = NotEmptyState()->UserId;
+    TargetUser->Set(userId);
+    TargetUserIsVozivud.Set(userId == 0);
+    TextMessageToSend.Set("");
+    ResetVLoc.Set();
+    New<GetConversationCmd>(userId)->IfOk({this, &MailDialogContext::OnLettersFetched})->Execute();
+}
+
+void MailDialogContext::OnLettersFetched() {
+    _areLettersFetched = true;
+    MarkAsDirty();
+}
+
+void MailDialogContext::Subscribe(const UserReadGuard& user) {
+    Subscriber.Enable(user.Messages().OnMessagesAdded);
+    Subscriber.Enable(user.Messages().OnBlackListChanged);
+    Subscriber.Enable(AppModel::UserNotes().NoteChanged, CurrentState->UserId);
+}
+
+void MailDialogContext::Refresh(const UserReadGuard& user) {
+    const auto userId = CurrentState->UserId;
+    const auto note = AppModel::UserNotes()[userId];
+    _lockInviteReason = AllianceHelper::CheckCanInviteToAlliance(user, userId, note ? note->Level : 0);
+    InviteToAlliance.Set(_lockInviteReason == LockInviteReasons::None);
+    const auto& refused = user.Messages().BlackList();
+    IsInBlackList.Set(refused && refused.Contains(userId));
+    if (!_areLettersFetched) return;
+    const auto dialog = user.Messages().Repository().GetDialog(userId);
+    DialogMessages->Set(dialog ? dialog->Messages() : List<Ref<Message>>());
+    if (dialog && dialog->UnreadCount() > 0)
+        AppViewModel::CallOnNextFrame([userId] { AppModel::EditUserOrUseCurrent().Messages().MarkDialogAsRead(userId); }, "MailDialog");
+}
+
+void MailDialogContext::SendMessegeToTargetUser() {
+    if (_isSending) return;
+    TextMessageToSend.Set(TextMessageToSend.Value().Trim());
+    if (TextMessageToSend.Value() == "") return;
+    const auto letter = New<Message>();
+    letter->Header = New<MessageHeader>();
+    letter->Body = New<MessageBody>();
+    {
+        const auto user = AppModel::ReadUserOrUseCurrent();
+        letter->Header->Id = user.Id();  // until the server gives one
+        letter->Header->Revision = user.Revision();
+        letter->Body->UserIdFrom = user.Id();
+    }
+    letter->Body->TypeId = MessageTypeId::UserMessage;
+    letter->Body->Text = TextMessageToSend;
+    letter->Body->Time = AppModel::ServerTime().UtcNow();
+    letter->Body->UserIdTo = CurrentState->UserId;
+    _isSending = true;
+    New<MessageSendCmd>(letter)->IfOk({this, &MailDialogContext::OnSent})->IfOver({this, &MailDialogContext::OnSendingOver})->Execute();
+}
+
+void MailDialogContext::OnSent() {
+    TextMessageToSend.Set("");
+    MarkAsDirty();
+}
+
+void MailDialogContext::Ask(const char* key, Action<> action) {
+    AppViewModel::Dialogs()->OpenMessageBox(Localizer::Instance()->Localize(key, TargetUser->SectorName.Value()),
+                                            DialogResult::Ok | DialogResult::Cancel, [action = std::move(action)](DialogResult answer) {
+                                                if (answer == DialogResult::Ok) action();
+                                            });
+}
+
+void MailDialogContext::AddTargetUserToBlackList() {
+    Ask("forms-mailForm-puUserToBlackListPopupMessage", [userId = CurrentState->UserId] {
+        New<MessageBlackListAddCmd>(userId)->IfOk([] { AppViewModel::Forms()->OpenPrevious(); })->Execute();
+    });
+}
+
+void MailDialogContext::RemoveTargetUserFromBlackList() {
+    New<MessageBlackListRemoveCmd>(CurrentState->UserId)->IfOk({this, &MailDialogContext::MarkAsDirty})->Execute();
+}
+
+void MailDialogContext::DeleteDialogWithTargetUser() {
+    Ask("forms-mailForm-deleteDialogPopupMessage", [userId = CurrentState->UserId] {
+        AppModel::EditUserOrUseCurrent().Messages().RemoveDialog(userId);
+        AppViewModel::Forms()->OpenPrevious();
+    });
+}
+
+void MailDialogContext::OnInviteUserClick() {
+    if (_lockInviteReason == LockInviteReasons::None)
+        New<AllianceInviteUserCmd>(CurrentState->UserId)->IfOk({this, &MailDialogContext::OnInvited})->Execute();
+    else
+        AppViewModel::Dialogs()->OpenMessageBox(AllianceHelper::LockInviteDescription(_lockInviteReason));
+}
+
+}

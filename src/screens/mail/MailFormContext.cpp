@@ -1,0 +1,63 @@
+#include "screens/mail/MailFormContext.h"
+
+#include "base/Register.h"
+#include "core/AppModel.h"
+#include "model/messages/AdviserTypeId.h"
+#include "model/messages/MessageWrapper.h"
+#include "model/messages/MessagesRepository.h"
+#include "model/player/UserReadGuard.h"
+#include "model/quests/QuestCompletion.h"
+#include "model/quests/QuestCompletionCodes.h"
+#include "services/settings/FeatureSettings.h"
+#include "services/settings/SettingsManager.h"
+#include "services/settings/features/HeroSettings.h"
+
+namespace vantrel {
+
+VANTREL_TYPE(MailFormContext, FormContextBase, "Assets.Mobile.ViewModel.Mail.MailFormContext",
+    FIELD(Tabs), FIELD(UnreadDialogsCount), FIELD(UnreadVantrelReportsCount), FIELD(UnreadSocialReportsCount),
+    FIELD(UnreadScientificReportsCount), FIELD(UnreadNewsCount), FIELD(CanReadAll), FIELD(CanEdit), METHOD(SetInEditState),
+    METHOD(ReadAllState))
+
+void MailFormContext::Initialize(const UserReadGuard&) {
+    TitleText.SetLocalizedValue("forms-MailClient-mailDefaultTitle");
+    const auto& state = *NotEmptyState();
+    if (state.TabToOpen == MailTab::VantrelReports && state.IsGeneralsReport) VantrelReports->SetTab(VantrelWarMailContext::Tab::Monsters);
+    Tabs->SetCallback(Letters, [] {
+        QuestCompletionByClient::TryComplete(AppModel::ReadUserOrUseCurrent(), QuestCompletionByClientCode::OpenMail, 0);
+    });
+    Tabs->OnTabIndexChange.Subscribe({this, &MailFormContext::OnTabIndexChange});
+}
+
+void MailFormContext::Subscribe(const UserReadGuard& user) { Subscriber.Enable(user.Messages().OnMessagesChanged); }
+
+void MailFormContext::Refresh(const UserReadGuard& user) {
+    using enum AdviserTypeId;
+    const auto& mail = user.Messages().Repository();
+    const bool hasGenerals = AppModel::Settings().Features()->Generals->Enabled;
+    UnreadDialogsCount.Set(mail.GetUnreadDialogsCount());
+    UnreadSocialReportsCount.Set(mail.GetUnreadReportsCount(List<AdviserTypeId>{Diplomatic, Trade}));
+    UnreadScientificReportsCount.Set(mail.GetUnreadReportsCount(Scientific));
+    UnreadVantrelReportsCount.Set(mail.GetUnreadReportsCount(Vantrel) + (hasGenerals ? mail.GetUnreadReportsCount(GeneralsMonster) : 0));
+    UnreadNewsCount.Set(user.Messages().GetGlobalMessagesUnreadCount());
+    Tabs->TabIndex.Set(static_cast<int32_t>(NotEmptyState()->TabToOpen));
+}
+
+void MailFormContext::OnTabIndexChange() {
+    const MailTab tab{Tabs->Index()};
+    NotEmptyState()->TabToOpen = tab;
+    CanEdit.Set(tab != MailTab::News);
+    CanReadAll.Set(tab != MailTab::News && tab != MailTab::Mail);
+}
+
+Ref<IMailTabItem> MailFormContext::Shown() const { return (*Tabs)[Tabs->Index()].As<IMailTabItem>(); }
+
+void MailFormContext::SetInEditState() {
+    if (const auto tab = Shown()) tab->UpdateEditMode();
+}
+
+void MailFormContext::ReadAllState() {
+    if (const auto tab = Shown()) tab->ReadAll();
+}
+
+}

@@ -1,0 +1,251 @@
+#include "screens/mail/ReportContexts.h"
+
+#include "base/Number.h"
+#include "base/Register.h"
+#include "core/AppModel.h"
+#include "model/alliance/AllianceNote.h"
+#include "model/alliance/AllianceNoteManager.h"
+#include "model/alliance/AllianceWrapper.h"
+#include "model/config/StaticData.h"
+#include "model/config/StaticMonsterData.h"
+#include "model/economy/DrawingPart.h"
+#include "model/economy/ExternalSlotNote.h"
+#include "model/heroes/GeneralReports.h"
+#include "model/heroes/GeneralsWrapper.h"
+#include "model/heroes/MonsterWrapper.h"
+#include "model/heroes/UserMonstersData.h"
+#include "model/map/MapPos.h"
+#include "model/map/RaidLocation.h"
+#include "model/map/RaidLocationType.h"
+#include "model/map/RaidWrapper.h"
+#include "model/messages/Message.h"
+#include "model/messages/MessageTypeId.h"
+#include "model/messages/MessageWrapper.h"
+#include "model/player/UserEditGuard.h"
+#include "model/player/UserPrize.h"
+#include "model/quests/QuestCompletion.h"
+#include "model/quests/QuestCompletionCodes.h"
+#include "model/sector/BattleResult.h"
+#include "screens/forms/BuildingStates.h"
+#include "screens/forms/FeatureStates.h"
+#include "screens/forms/FormOpener.h"
+#include "screens/forms/PlayerStates.h"
+#include "screens/mail/AdvisersReportsHelper.h"
+#include "screens/mail/BattleResultNote.h"
+#include "screens/rewards/TrophyDataFactory.h"
+#include "screens/scene/MainSceneManager.h"
+#include "services/text/Localizer.h"
+#include "viewmodel/AppViewModel.h"
+#include "viewmodel/AppViewModelOf.h"
+#include "viewmodel/IDialogManager.h"
+#include "viewmodel/IFormManager.h"
+
+namespace vantrel {
+
+VANTREL_TYPE(BaseReportContext, SimpleContext, "Assets.Mobile.ViewModel.Mail.BaseReportContext",
+    FIELD(MessageId), FIELD(IsRead), FIELD(IsInEditMode), FIELD(ReportType), FIELD(DateTime), FIELD(Message),
+    FIELD(AvatarContext), METHOD(MarkAsRead), METHOD(Delete), METHOD(ShowDetails))
+VANTREL_TYPE(ScientificReportItemContext, BaseReportContext, "Assets.Mobile.ViewModel.Mail.ScientificReportItemContext",
+    FIELD(WizardTarget), FIELD(IsSimple), FIELD(TechId))
+VANTREL_TYPE(SocialReportItemContext, BaseReportContext, "Assets.Mobile.ViewModel.Mail.SocialReportItemContext",
+    FIELD(Resources), FIELD(IsSimple))
+VANTREL_TYPE(MonstersVantrelReportItemContext, BaseReportContext, "Assets.Mobile.ViewModel.Mail.MonstersVantrelReportItemContext",
+    FIELD(RewardsList), FIELD(EnergyPointsReward), FIELD(ExperienceGained), FIELD(ShowRewards), FIELD(HitPrice),
+    FIELD(IsMonsterAvailable), FIELD(IsMonsterDie), FIELD(IsCriticalHit), FIELD(HpLeft), FIELD(MaxHp), FIELD(MonsterAvatar),
+    METHOD(OnSendGeneral))
+
+using enum MessageTypeId;
+
+// All reports.
+
+const AdvisersReportsHelper& BaseReportContext::Adviser() const { return AdvisersReportsHelper::Instance(); }
+
+void BaseReportContext::Set(const UserReadGuard& user, const Ref<vantrel::Message>& message) {
+    MessageId.Set(message->Header->Id);
+    IsRead.Set(message->Header->IsRead);
+    DateTime.Set(Localizer::GetLocalDateTimeString(message->Body->Time, false, " "));
+    Message.Set(Adviser().GetReportText(user, *message));
+}
+
+void BaseReportContext::MarkAsRead() {
+    if (!IsRead && AppModel::IsActive()) AppModel::EditUserOrUseCurrent().Messages().MarkMessageAsRead(MessageId);
+    IsRead.Set(true);
+}
+
+void BaseReportContext::Delete() { AppModel::EditUserOrUseCurrent().Messages().RemoveMessage(MessageId); }
+
+// Science.
+
+bool ScientificReportItemContext::IsResearch() const {
+    return ReportType == static_cast<int32_t>(Type::TechnologyResearched) ||
+           ReportType == static_cast<int32_t>(Type::DrawingPartResearched);
+}
+
+/// The tutorial waits for the player to look at such a report.
+static void CompleteReading() {
+    QuestCompletionByClient::TryComplete(AppModel::ReadUserOrUseCurrent(), QuestCompletionByClientCode::OpenAdviser, 4);
+}
+
+void ScientificReportItemContext::Set(const UserReadGuard& user, const Ref<vantrel::Message>& message) {
+    BaseReportContext::Set(user, message);
+    WizardTarget.Set(false);
+    _locationId = 0;
+    const auto type = Show(user, *message);
+    ReportType.Set(static_cast<int32_t>(type));
+    IsSimple.Set(!IsResearch() && type != Type::RaidLocationAdded && !WizardTarget);
+}
+
+ScientificReportItemContext::Type ScientificReportItemContext::Show(const UserReadGuard& user, const vantrel::Message& message) {
+    const auto& body = *message.Body;
+    auto& avatar = *AvatarContext;
+    const auto showUser = [&](std::optional<int64_t> id) {
+        if (id) BattleResultNote::GetNotes(*id).Show(user, avatar);
+    };
+    switch (body.TypeId) {
+        case MessageTypeId::TechnologyResearched:
+            if (body.TechnologyId && body.TechnologyLevel) {
+                TechId.Set(*body.TechnologyId);
+                avatar.SetTechnology(*body.TechnologyId, *body.TechnologyLevel);
+            }
+            return Type::TechnologyResearched;
+        case MessageTypeId::DrawingPartResearched:
+            if (body.DrawingPart) {
+                constexpr int32_t TutorialTechnologyId = 1076;
+                TechId.Set(StaticData::GetTechnologyId(body.DrawingPart->TypeId));
+                WizardTarget.Set(TechId == TutorialTechnologyId);
+                avatar.SetTechnology(TechId, 0);
+            }
+            return Type::DrawingPartResearched;
+        case MessageTypeId::RaidLocationAdded:
+            _locationId = body.RaidLocationId.value_or(0);
+            if (user.Raids().Get(_locationId)) avatar.SetRaidLocation(user, _locationId);
+            return Type::RaidLocationAdded;
+        case TeleportationSucceeded: showUser(body.UserIdTo); return Type::TeleportSuccess;
+        case TeleportationFailed:
+        case TeleportationTargetHasMoved:
+        case TeleportationTargetIsInactive: return Type::TeleportFailed;
+        case DynamicMineTargetMineCantBeAttacked:
+            BattleResultNote::GetNotes(user, message).Show(user, avatar);
+            return Type::DynamicMineTargetMineHasExpired;
+        case AllianceCityUnitsMoveBack: showUser(body.UserIdFrom); return Type::AllianceCityMoved;
+        case ExternalSlotTargetHasMoved:
+            if (body.ExternalBuildingInfo && body.UserIdTo)
+                avatar.Set(static_cast<int32_t>(body.ExternalBuildingInfo->BuildingTypeId), body.ExternalBuildingInfo->Level,
+                           *body.UserIdTo);
+            return Type::ExternalBuildingMoved;
+        case ExternalBuildingIsBroken: showUser(body.UserIdFrom); return Type::ExternalBuildingBroken;
+        case MessageTypeId::GeneralsLimitViolation: return Type::GeneralsLimitViolation;
+        case CooperativeAttackIsArrivedToSlot:
+            if (!body.UserIdFrom) return Type::None;
+            if (body.UserIdFrom == user.Id()) return Type::ForeignCooperativeAttackChanged;
+            showUser(body.UserIdFrom);
+            return Type::CooperativeAttackChanged;
+        case CooperativeAttackTroopsWereRevoked: showUser(body.UserIdTo); return Type::CooperativeAttackChanged;
+        default:
+            return body.TypeId >= CooperativeAttackNotFound && body.TypeId <= CooperativeAttackSlotOpeningAndTakingFailed
+                       ? Type::ForeignCooperativeAttackChanged
+                       : Type::None;
+    }
+}
+
+void ScientificReportItemContext::Delete() {
+    BaseReportContext::Delete();
+    if (IsResearch()) CompleteReading();
+}
+
+void ScientificReportItemContext::ShowDetails() {
+    MarkAsRead();
+    if (IsResearch()) {
+        CompleteReading();
+        return AppViewModel::Forms()->Open(FormType::TechInfoForm, New<TechInfoState>(TechId, false));
+    }
+    const auto raid = AppModel::ReadUserOrUseCurrent().Raids().Get(_locationId);
+    if (!raid) return;
+    const auto type = raid->Type();
+    if (raid->IsStoryLocation() || (type && type->IsFutureLocation())) return AppViewModelOf<IFormOpener>::Impl()->OpenRaidLocations();
+    if (raid->Closed)
+        return AppViewModel::Dialogs()->OpenMessageBox(Localizer::Instance()->Localize("controls-reportItem-raidLocationIsClosedAlert"));
+    AppViewModelOf<MainSceneManager>::Impl()->OpenMap(MapPosStruct(raid->MapPos));
+    AppViewModel::Forms()->Close();
+}
+
+// Caravans and the alliance.
+
+static SocialReportItemContext::Type SocialTypeOf(MessageTypeId type) {
+    using enum SocialReportItemContext::Type;
+    switch (type) {
+        case MessageTypeId::ResourcesArrived:
+        case DynamicMineResourcesArrived: return ResourcesArrived;
+        case AllianceInvited:
+        case AllianceRequestAccepted:
+        case AllianceMemberAdded: return AllianceAccepted;
+        case AllianceRequestDeclined: return AllianceDeclined;
+        case MessageTypeId::AllianceRemoved:
+        case AllianceMemberDeleted: return AllianceRemoved;
+        case MessageTypeId::AllianceRankChanged:
+        case AllianceMemberRankChanged: return AllianceRankChanged;
+        case MessageTypeId::AllianceAchievementCompleted: return AllianceAchievementCompleted;
+        case ReturnNonAllianceReinforcements: return OwnTroopsReturnedFromNonAlly;
+        default: return None;
+    }
+}
+
+void SocialReportItemContext::Set(const UserReadGuard& user, const Ref<vantrel::Message>& message) {
+    BaseReportContext::Set(user, message);
+    const auto type = SocialTypeOf(message->Body->TypeId);
+    _allianceId = message->Body->AllianceId;
+    ReportType.Set(static_cast<int32_t>(type));
+    Resources->Set(type == Type::ResourcesArrived ? message->Body->Resources : nullptr);
+    IsSimple.Set(type == Type::OwnTroopsReturnedFromNonAlly || (type == Type::ResourcesArrived && !_allianceId));
+    if (const auto notes = BattleResultNote::GetNotes(user, *message); !notes.IsVirizid()) notes.Show(user, *AvatarContext);
+}
+
+void SocialReportItemContext::ShowDetails() {
+    MarkAsRead();
+    if (IsSimple) return;
+    const auto own = AppModel::ReadUserOrUseCurrent().Alliance().UserAllianceId();
+    const auto forms = AppViewModel::Forms();
+    if (!_allianceId || !own) {
+        constexpr int32_t EnterToAlliance = 1;
+        return forms->Open(FormType::EmbassyForm,
+                           FormNavigation::ThenSubtab(FormNavigation::OpenTab(static_cast<int32_t>(EmbassyTab::Alliances)), EnterToAlliance));
+    }
+    const auto note = AppModel::AllianceNotes()[*_allianceId];
+    if (own == _allianceId || (note && note->DeletionTime))
+        forms->Open(FormType::EmbassyForm, FormNavigation::OpenTab(static_cast<int32_t>(EmbassyTab::AllianceInfo)));
+    else
+        forms->Open(FormType::AllianceDescriptionForm, New<AllianceDescriptionState>(*_allianceId));
+}
+
+// Monsters.
+
+void MonstersVantrelReportItemContext::Set(const UserReadGuard& user, const Ref<vantrel::Message>& message) {
+    BaseReportContext::Set(user, message);
+    const auto& battle = message->Body->BattleResult;
+    if (!battle || !battle->MonsterResult) return;
+    const auto& result = *battle->MonsterResult;
+    const auto data = StaticData::Current()->MonsterData;
+    const auto level = data->GetLevelInfo(result.MonsterLevel);
+    const auto monster = user.Generals().Monsters().Get(result.MonsterId);
+    MonsterAvatar->Set(result.MonsterId, result.MonsterLevel, result.MonsterHpLeft, result.MonsterType);
+    IsMonsterDie.Set(result.MonsterHpLeft <= 0);
+    ReportType.Set(IsMonsterDie ? 0 : 1);
+    IsCriticalHit.Set(result.IsCrit);
+    IsMonsterAvailable.Set(monster && monster->HpLeft > 0);
+    HpLeft.Set(ToInt32(result.MonsterHpLeft));
+    MaxHp.Set(level ? ToInt32(level->MonsterHitPoints) : 0);
+    HitPrice.Set(data->MonsterHitPrice);
+
+    const auto& reward = result.Reward;
+    ShowRewards.Set(reward != nullptr);
+    EnergyPointsReward.Set(reward ? ToInt32(reward->EnergyPoints) : 0);
+    ExperienceGained.Set(reward ? ToInt32(reward->ExperienceGained) : 0);
+    RewardsList->Set(TrophyDataFactory::Get(user, reward ? reward->ItemsById : Dictionary<int32_t, int32_t>()));
+}
+
+void MonstersVantrelReportItemContext::OnSendGeneral() {
+    MarkAsRead();
+    AppViewModel::Forms()->Open(FormType::GeneralsCenterForm, New<GeneralsCenterState>(GeneralCenterCategory::Monster));
+}
+
+}

@@ -1,0 +1,97 @@
+#pragma once
+
+#include "base/Enum.h"
+#include "screens/controls/AvatarContexts.h"
+#include "screens/controls/ResourcesContext.h"
+#include "screens/rewards/TrophyItemContext.h"
+#include "viewmodel/containers/ContextList.h"
+
+namespace vantrel {
+
+class AdvisersReportsHelper;
+class Message;
+class RaidLocation;
+
+/// A report in a list of the mail.
+class BaseReportContext : public SimpleContext {
+    VANTREL_OBJECT(BaseReportContext)
+public:
+    LongProperty MessageId;
+    BoolProperty IsRead;
+    /// Reports can be deleted now.
+    BoolProperty IsInEditMode;
+    /// What the report is about; each kind of report has its own numbers.
+    IntProperty ReportType;
+    StringProperty DateTime;
+    StringProperty Message;
+    Child<AvatarExtendedContext> AvatarContext;
+
+    virtual void Set(const UserReadGuard& user, const Ref<vantrel::Message>& message);
+    void MarkAsRead();
+    virtual void Delete();
+    virtual void ShowDetails() { MarkAsRead(); }
+
+protected:
+    virtual const AdvisersReportsHelper& Adviser() const;
+};
+
+/// Research, raid locations, teleports, joint attacks.
+class ScientificReportItemContext : public BaseReportContext {
+    VANTREL_OBJECT(ScientificReportItemContext)
+public:
+    VANTREL_NESTED_ENUM(Type, int32_t, None = -1, TechnologyResearched = 0, DrawingPartResearched = 1, RaidLocationAdded = 2,
+                        TeleportSuccess = 3, TeleportFailed = 4, DynamicMineTargetMineHasExpired = 5, ExternalBuildingBroken = 6,
+                        ExternalBuildingMoved = 7, AllianceCityMoved = 8, CooperativeAttackChanged = 9,
+                        ForeignCooperativeAttackChanged = 10, GeneralsLimitViolation = 11)
+    /// The tutorial is about this report.
+    BoolProperty WizardTarget;
+    /// There is nothing more to show.
+    BoolProperty IsSimple;
+    IntProperty TechId;
+
+    void Set(const UserReadGuard& user, const Ref<vantrel::Message>& message) override;
+    void Delete() override;
+    void ShowDetails() override;
+
+private:
+    Type Show(const UserReadGuard& user, const vantrel::Message& message);
+    bool IsResearch() const;
+
+    int64_t _locationId = 0;
+};
+
+/// Caravans and the alliance.
+class SocialReportItemContext : public BaseReportContext {
+    VANTREL_OBJECT(SocialReportItemContext)
+public:
+    VANTREL_NESTED_ENUM(Type, int32_t, None = -1, ResourcesArrived = 0, AllianceAccepted = 1, AllianceDeclined = 2,
+                        AllianceAchievementCompleted = 3, AllianceRemoved = 4, AllianceRankChanged = 5,
+                        OwnTroopsReturnedFromNonAlly = 6)
+    Child<ResourcesContext> Resources;
+    BoolProperty IsSimple;
+
+    void Set(const UserReadGuard& user, const Ref<vantrel::Message>& message) override;
+    /// The alliance, or where the player finds one.
+    void ShowDetails() override;
+
+private:
+    std::optional<int64_t> _allianceId;
+};
+
+/// A general's fight with a monster.
+class MonstersVantrelReportItemContext : public BaseReportContext {
+    VANTREL_OBJECT(MonstersVantrelReportItemContext)
+public:
+    Child<ContextList<TrophyItemContext>> RewardsList;
+    IntProperty EnergyPointsReward, ExperienceGained;
+    BoolProperty ShowRewards;
+    IntProperty HitPrice;
+    BoolProperty IsMonsterAvailable, IsMonsterDie, IsCriticalHit;
+    StringProperty HpLeft, MaxHp;
+    Child<MonsterAvatarContext> MonsterAvatar;
+
+    void Set(const UserReadGuard& user, const Ref<vantrel::Message>& message) override;
+    void OnSendGeneral();
+};
+
+}

@@ -1,0 +1,165 @@
+#include "screens/mail/ReportTabs.h"
+
+#include "base/Register.h"
+#include "core/AppModel.h"
+#include "model/heroes/GeneralsWrapper.h"
+#include "model/map/LocationNoteManager.h"
+#include "model/market/PromotionOfferManager.h"
+#include "model/market/PromotionOfferSettings.h"
+#include "model/messages/AdviserTypeId.h"
+#include "model/messages/GetMessagesCommands.h"
+#include "model/messages/Message.h"
+#include "model/messages/MessageWrapper.h"
+#include "model/messages/MessagesRepository.h"
+#include "model/player/UserEditGuard.h"
+#include "model/quests/QuestCompletion.h"
+#include "model/quests/QuestCompletionCodes.h"
+#include "model/quests/TriggerManager.h"
+#include "screens/mail/WarReportItemContext.h"
+#include "services/settings/FeatureSettings.h"
+#include "services/settings/SettingsManager.h"
+#include "services/settings/features/HeroSettings.h"
+#include "services/text/Localizer.h"
+#include "viewmodel/AppViewModel.h"
+#include "viewmodel/IDialogManager.h"
+
+namespace vantrel {
+
+VANTREL_TYPE(ReportsContext, RefreshableContext, nullptr,
+    FIELD(Reports), FIELD(DropDown), FIELD(MessagesEditMode), FIELD(IsWaiting), FIELD(IsEmpty), FIELD(ResetVloc), METHOD(ReadAll),
+    METHOD(UpdateEditMode), METHOD(RemoveAllReports))
+VANTREL_TYPE(WarMailContext, ReportsContext, "Assets.Mobile.ViewModel.Mail.WarMailContext")
+VANTREL_TYPE(GeneralsVantrelMailContext, ReportsContext, "Assets.Mobile.ViewModel.Mail.GeneralsVantrelMailContext")
+VANTREL_TYPE(SocialMailContext, ReportsContext, "Assets.Mobile.ViewModel.Mail.SocialMailContext")
+VANTREL_TYPE(ScientificMailContext, ReportsContext, "Assets.Mobile.ViewModel.Mail.ScientificMailContext")
+VANTREL_TYPE(VantrelWarMailContext, RefreshableContext, "Assets.Mobile.ViewModel.Mail.VantrelWarMailContext",
+    FIELD(Tabs), FIELD(CommonUnreadMessageCount), FIELD(MonsterUnreadMessageCount), FIELD(ShowMonsterTab))
+
+// All lists.
+
+void ReportsContext::Initialize(const UserReadGuard&) {
+    DropDown->Set(GetFilters(), 0);
+    DropDown->OnItemSelected.Subscribe(_onFilter);
+}
+
+void ReportsContext::OnEnabled() {
+    SetEditMode(false);
+    IsWaiting.Set(true);
+    New<GetNewestMessagesCmd>(Advisers())->IfOk({this, &ReportsContext::OnFetched})->IfFinished({this, &ReportsContext::OnFinished})->Execute();
+}
+
+void ReportsContext::OnFetched() {
+    OnLoaded(AppModel::ReadUserOrUseCurrent());
+    MarkAsDirty();
+}
+
+void ReportsContext::Subscribe(const UserReadGuard& user) {
+    Subscriber.Enable(user.Messages().OnMessagesChanged);
+    Subscriber.Enable(AppModel::LocationNotes().NotesChanged);
+}
+
+void ReportsContext::Refresh(const UserReadGuard& user) {
+    Fill(user);
+    SetEditMode(MessagesEditMode);
+    IsEmpty.Set(Reports->Count() == 0);
+}
+
+void ReportsContext::SetEditMode(bool isOn) {
+    MessagesEditMode.Set(isOn);
+    for (int32_t i = 0; i < Reports->Count(); ++i) (*Reports)[i]->IsInEditMode.Set(isOn);
+}
+
+void ReportsContext::UpdateEditMode() { SetEditMode(!MessagesEditMode); }
+
+void ReportsContext::ReadAll() {
+    auto ids = List<int64_t>::New();
+    for (int32_t i = 0; i < Reports->Count(); ++i) ids.Add((*Reports)[i]->MessageId);
+    if (ids.Count() == 0) return;
+    const auto user = AppModel::EditUserOrUseCurrent();
+    user.Messages().MarkMessagesAsRead(ids);
+    OnReadAll(user);
+}
+
+void ReportsContext::RemoveAllReports() {
+    AppViewModel::Dialogs()->OpenMessageBox(
+        Localizer::Instance()->Localize("forms-MailClient-AreYouSureAboutRemoveAll"), DialogResult::Yes | DialogResult::No,
+        [self = Ref(this)](DialogResult answer) {
+            if (answer != DialogResult::Yes) return;
+            self->SetEditMode(false);
+            // Each deletion may refill the list.
+            auto reports = List<Ref<BaseReportContext>>::New();
+            for (int32_t i = 0; i < self->Reports->Count(); ++i) reports.Add((*self->Reports)[i]);
+            for (const auto& report : reports) report->Delete();
+        });
+}
+
+// Each list.
+
+static void Complete(const UserReadGuard& user, QuestCompletionByClientCode code, int32_t parameter) {
+    QuestCompletionByClient::TryComplete(user, code, parameter);
+}
+
+MailHelper::VantrelReportsTypes WarMailContext::VantrelType{};
+
+List<AdviserTypeId> WarMailContext::Advisers() const { return {AdviserTypeId::Vantrel}; }
+
+void WarMailContext::Initialize(const UserReadGuard& user) {
+    ReportsContext::Initialize(user);
+    if (AppModel::Settings().Features()->PromotionOffers->Enabled) AppModel::Promotions().Triggers->BattleReportsVisit();
+}
+
+void WarMailContext::Fill(const UserReadGuard& user) {
+    VantrelType = MailHelper::VantrelReportsTypes{DropDown->Index()};
+    Reports->Set<WarReportItemContext>(user, MailHelper::GetVantrelReports(user, VantrelType));
+}
+
+void WarMailContext::OnLoaded(const UserReadGuard& user) {
+    // Steps of the tutorial that ask to read a report which the player doesn't have any more.
+    if (!MailHelper::ContainsReinforcementReport(user)) Complete(user, QuestCompletionByClientCode::OpenAdviser, 1);
+    if (!MailHelper::ContainsFirstBattleReport(user)) Complete(user, QuestCompletionByClientCode::OpenBattleReport, 0);
+    if (!MailHelper::ContainsFakeFCBattleReport(user))
+        Complete(user, QuestCompletionByClientCode::ReadBattleReportWithSpecialAbilities, 0);
+}
+
+void WarMailContext::OnReadAll(const UserReadGuard& user) { Complete(user, QuestCompletionByClientCode::OpenAdviser, 1); }
+
+List<AdviserTypeId> GeneralsVantrelMailContext::Advisers() const { return {AdviserTypeId::GeneralsMonster}; }
+
+void GeneralsVantrelMailContext::Fill(const UserReadGuard& user) {
+    Reports->Set<MonstersVantrelReportItemContext>(user, MailHelper::GetMonsterReports(user));
+}
+
+List<AdviserTypeId> SocialMailContext::Advisers() const { return {AdviserTypeId::Diplomatic, AdviserTypeId::Trade}; }
+
+void SocialMailContext::Fill(const UserReadGuard& user) {
+    Reports->Set<SocialReportItemContext>(user, MailHelper::GetSocialReports(user, MailHelper::SocialReportsTypes{DropDown->Index()}));
+}
+
+List<AdviserTypeId> ScientificMailContext::Advisers() const { return {AdviserTypeId::Scientific}; }
+
+void ScientificMailContext::Fill(const UserReadGuard& user) {
+    Reports->Set<ScientificReportItemContext>(
+        user, MailHelper::GetScientificReports(user, MailHelper::ScientificReportsTypes{DropDown->Index()}));
+}
+
+void ScientificMailContext::OnReadAll(const UserReadGuard& user) { Complete(user, QuestCompletionByClientCode::OpenAdviser, 4); }
+
+// Battles and monsters.
+
+Ref<IMailTabItem> VantrelWarMailContext::Shown() const { return (*Tabs)[Tabs->Index()].Cast<IMailTabItem>(); }
+void VantrelWarMailContext::ReadAll() { Shown()->ReadAll(); }
+void VantrelWarMailContext::UpdateEditMode() { Shown()->UpdateEditMode(); }
+
+void VantrelWarMailContext::Initialize(const UserReadGuard& user) {
+    ShowMonsterTab.Set(AppModel::Settings().Features()->Generals->Enabled && user.MapPos());
+}
+
+void VantrelWarMailContext::Subscribe(const UserReadGuard& user) { Subscriber.Enable(user.Messages().OnMessagesChanged); }
+
+void VantrelWarMailContext::Refresh(const UserReadGuard& user) {
+    const auto& mail = user.Messages().Repository();
+    CommonUnreadMessageCount.Set(mail.GetUnreadReportsCount(AdviserTypeId::Vantrel));
+    MonsterUnreadMessageCount.Set(mail.GetUnreadReportsCount(AdviserTypeId::GeneralsMonster));
+}
+
+}

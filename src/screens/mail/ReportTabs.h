@@ -1,0 +1,125 @@
+#pragma once
+
+#include "screens/controls/InputControls.h"
+#include "screens/mail/ReportContexts.h"
+#include "screens/rules/MailHelper.h"
+#include "viewmodel/RefreshableContext.h"
+#include "viewmodel/TabsContext.h"
+#include "viewmodel/containers/ContextList.h"
+
+namespace vantrel {
+
+enum class AdviserTypeId : int32_t;
+
+/// What the buttons of the mail do in one of its tabs.
+class IMailTabItem : public Interface {
+public:
+    virtual void ReadAll() = 0;
+    /// Shows or hides the ways to delete.
+    virtual void UpdateEditMode() = 0;
+};
+
+/// The reports of some advisers, the newest first, which the player can filter, read and delete.
+class ReportsContext : public Implements<RefreshableContext, IMailTabItem> {
+    VANTREL_OBJECT(ReportsContext)
+public:
+    Child<ContextList<BaseReportContext>> Reports;
+    Child<DropDownContext> DropDown;
+    BoolProperty MessagesEditMode;
+    BoolProperty IsWaiting;
+    BoolProperty IsEmpty;
+    /// Another filter was chosen: the list starts anew.
+    TriggerProperty ResetVloc;
+
+    void ReadAll() override;
+    void UpdateEditMode() override;
+    /// After a question.
+    void RemoveAllReports();
+
+protected:
+    virtual List<AdviserTypeId> Advisers() const = 0;
+    /// Null for none.
+    virtual MailHelper::Filters GetFilters() const { return nullptr; }
+    virtual void Fill(const UserReadGuard& user) = 0;
+    /// The reports are here.
+    virtual void OnLoaded(const UserReadGuard& user) {}
+    virtual void OnReadAll(const UserReadGuard& user) {}
+
+    void Initialize(const UserReadGuard& user) override;
+    void Subscribe(const UserReadGuard& user) override;
+    void Refresh(const UserReadGuard& user) override;
+    void OnEnabled() override;
+
+private:
+    void SetEditMode(bool isOn);
+    void OnFetched();
+    void OnFinished() { IsWaiting.Set(false); }
+    const Action<> _onFilter{[this] { ResetVloc.Set(); MarkAsDirty(); }};
+};
+
+class WarMailContext : public ReportsContext {
+    VANTREL_OBJECT(WarMailContext)
+public:
+    /// The filter chosen last, also for the ways from one report to the next.
+    static MailHelper::VantrelReportsTypes VantrelType;
+
+protected:
+    List<AdviserTypeId> Advisers() const override;
+    MailHelper::Filters GetFilters() const override { return MailHelper::VantrelFilters(); }
+    void Fill(const UserReadGuard& user) override;
+    void OnLoaded(const UserReadGuard& user) override;
+    void OnReadAll(const UserReadGuard& user) override;
+    void Initialize(const UserReadGuard& user) override;
+};
+
+class GeneralsVantrelMailContext : public ReportsContext {
+    VANTREL_OBJECT(GeneralsVantrelMailContext)
+protected:
+    List<AdviserTypeId> Advisers() const override;
+    void Fill(const UserReadGuard& user) override;
+};
+
+class SocialMailContext : public ReportsContext {
+    VANTREL_OBJECT(SocialMailContext)
+protected:
+    List<AdviserTypeId> Advisers() const override;
+    MailHelper::Filters GetFilters() const override { return MailHelper::SocialFilters(); }
+    void Fill(const UserReadGuard& user) override;
+};
+
+class ScientificMailContext : public ReportsContext {
+    VANTREL_OBJECT(ScientificMailContext)
+protected:
+    List<AdviserTypeId> Advisers() const override;
+    MailHelper::Filters GetFilters() const override { return MailHelper::ScientificFilters(); }
+    void Fill(const UserReadGuard& user) override;
+    void OnReadAll(const UserReadGuard& user) override;
+};
+
+/// The reports of battles, and those of generals against monsters.
+class VantrelWarMailContext : public Implements<RefreshableContext, IMailTabItem> {
+    VANTREL_OBJECT(VantrelWarMailContext)
+public:
+    VANTREL_NESTED_ENUM(Tab, int32_t, Common = 0, Monsters = 1)
+
+    Child<WarMailContext> Common;
+    Child<GeneralsVantrelMailContext> Monsters;
+    Child<TabsContext> Tabs{std::initializer_list<Ref<Context>>{Common, Monsters}};
+    IntProperty CommonUnreadMessageCount, MonsterUnreadMessageCount;
+    BoolProperty ShowMonsterTab;
+
+    void SetTab(Tab tab) { Tabs->SetTab(static_cast<int32_t>(tab)); }
+    void ReadAll() override;
+    void UpdateEditMode() override;
+
+protected:
+    void SetUp() override { SetTab(Tab::Common); }
+    void Initialize(const UserReadGuard& user) override;
+    void Subscribe(const UserReadGuard& user) override;
+    void Refresh(const UserReadGuard& user) override;
+
+private:
+    Ref<IMailTabItem> Shown() const;
+};
+
+}

@@ -1,0 +1,190 @@
+#include "screens/mail/WarReportItemContext.h"
+
+#include "base/Number.h"
+#include "base/Register.h"
+#include "core/AppModel.h"
+#include "core/LogManager.h"
+#include "model/config/SceneObjectType.h"
+#include "model/config/StaticData.h"
+#include "model/config/TroopsTypeInfo.h"
+#include "model/heroes/ResurrectionWrapper.h"
+#include "model/sector/LossesType.h"
+#include "model/map/TroopsWrapper.h"
+#include "model/messages/Message.h"
+#include "model/messages/MessageTypeId.h"
+#include "model/player/UserReadGuard.h"
+#include "model/quests/GlobalEventsWrapper.h"
+#include "model/quests/Quest.h"
+#include "model/quests/QuestState.h"
+#include "model/quests/QuestWrapper.h"
+#include "model/quests/TournamentStatistics.h"
+#include "model/quests/TournamentStatsType.h"
+#include "model/sector/BattleResult.h"
+#include "model/sector/Troops.h"
+#include "screens/forms/FeatureStates.h"
+#include "screens/forms/MailStates.h"
+#include "screens/mail/AdvisersReportsHelper.h"
+#include "screens/mail/BattleResultNote.h"
+#include "screens/mail/ReportTabs.h"
+#include "screens/rules/MailHelper.h"
+#include "screens/rules/TroopsPowerInfo.h"
+#include "services/text/FormatHelper.h"
+#include "services/text/Localizer.h"
+#include "viewmodel/AppViewModel.h"
+#include "viewmodel/IFormManager.h"
+
+namespace vantrel {
+
+VANTREL_TYPE(WarReportItemContext, BaseReportContext, "Assets.Mobile.ViewModel.Mail.WarReportItemContext",
+    FIELD(ResultType), FIELD(State), FIELD(ShowPreviousReport), FIELD(ShowNextReport), FIELD(ShowResultDetails), FIELD(IsMassacre),
+    FIELD(TargetName), FIELD(Description), FIELD(LeftValue), FIELD(RightValue), METHOD(ShowPreviousReportClick),
+    METHOD(ShowNextReportClick))
+
+static constinit Logger Log("WarReportItemContext");
+
+const AdvisersReportsHelper& WarReportItemContext::Adviser() const {
+    return _onNavigate ? AdvisersReportsHelper::Instance() : VantrelAdvisersReportsHelper::Instance();
+}
+
+static WarReportItemContext::ActionType ActionOf(TroopsOrderId order) {
+    using enum WarReportItemContext::ActionType;
+    switch (order) {
+        case TroopsOrderId::Attack:
+        case TroopsOrderId::Robbery: return Robbery;
+        case TroopsOrderId::Occupation: return Occupation;
+        case TroopsOrderId::Intelligence: return Intelligence;
+        case TroopsOrderId::Reinforcement: return Reinforcement;
+        case TroopsOrderId::MissileStrike: return MissileStrike;
+        default: Log.Error(Format("A battle with the order {0}.", order)); return Robbery;
+    }
+}
+
+/// Whether the tournament of massacres was on, or still pays for the losses.
+static bool IsMassacreReport(const UserReadGuard& user, const BattleResult& result) {
+    if (result.StatisticsByTournament.IsNullOrEmpty()) return false;
+    const auto current = user.GlobalEvents().GetFirstTournament(TournamentStatsType::TowerMassacre, false);
+    const auto quest = current ? user.Quests().GetQuestById(current->QuestId) : nullptr;
+    const bool isRunning = quest && !user.Quests().IsCompletedByDeadline(current);
+    const bool hasLosses = !user.Resurrection().IsEmpty(LossesType::Massacre);
+    return result.StatisticsByTournament.Any([&](const auto& tournament) {
+        return tournament->Statistics && (hasLosses || (isRunning && quest->PrototypeId == tournament->PrototypeId)) &&
+               tournament->Statistics.Any([](const auto& item) { return item->StatsType == TournamentStatsType::TowerMassacre; });
+    });
+}
+
+void WarReportItemContext::Set(const UserReadGuard& user, const Ref<vantrel::Message>& message) {
+    BaseReportContext::Set(user, message);
+    const auto& body = *message->Body;
+    const auto& result = body.BattleResult;
+    const bool isBattle = body.TypeId == MessageTypeId::BattleResult;
+    const bool isLost = body.TypeId == MessageTypeId::UserUnderNoviceProtection;
+    ReportType.Set(static_cast<int32_t>((isBattle || isLost) && result ? ActionOf(result->AttackerTroopsOrder) : ActionType::Reinforcement));
+    ResultType.Set(static_cast<int32_t>(isBattle ? AdvisersReportsHelper::GetWonState(*message)
+                                        : isLost ? BattleResultType::Negative
+                                                 : BattleResultType::Positive));
+    ShowResultDetails.Set(true);
+    ShowLosses(user, *message);
+    IsMassacre.Set(result && IsMassacreReport(user, *result));
+    BattleResultNote::GetNotes(user, *message).Show(user, *AvatarContext);
+    TargetName.Set(VantrelAdvisersReportsHelper::GetTargetName(user, *message));
+    if (State == static_cast<int32_t>(BattleReportType::Reinforcement))
+        Description.Set("");
+    else
+        Description.SetLocalizedValue("mailForm-vantrelReportItem-losses");
+}
+
+void WarReportItemContext::ShowLosses(const UserReadGuard& user, const vantrel::Message& message) {
+    const auto& body = *message.Body;
+    const auto show = [&](BattleReportType state, const String& left, const String& right) {
+        State.Set(static_cast<int32_t>(state));
+        LeftValue.Set(left);
+        RightValue.Set(right);
+    };
+    if (body.TypeId == MessageTypeId::BattleResult) {
+        State.Set(static_cast<int32_t>(ResultType == 0 ? BattleReportType::Win : BattleReportType::Lose));
+        return ShowBattleLosses(user, *body.BattleResult);
+    }
+    if (body.TypeId == MessageTypeId::UserUnderNoviceProtection) return show(BattleReportType::Lose, "0", "0");
+    if (!body.Troops) {
+        ShowResultDetails.Set(false);
+        return show(BattleReportType::Reinforcement, "", "");
+    }
+    // What comes home fights for the player, with all that makes his troops stronger.
+    const bool isOwn = body.TypeId == MessageTypeId::TroopsSentBack;
+    double power = 0;
+    for (const auto& [typeId, count] : body.Troops->CountByType)
+        if (const auto type = StaticData::GetObjectType(typeId))
+            power += static_cast<double>(count) *
+                     (isOwn ? user.Troops().GetAverageDefenderPower(*type) : TroopsWrapperReadOnly::GetPureAverageDefenderPower(*type));
+    show(BattleReportType::Reinforcement, "", Format("+{0}", RoundHalfAwayFromZero(power)));
+}
+
+template <class Power>
+static String GetLosses(const Ref<Troops>& losses, Power powerOf) {
+    double sum = 0;
+    if (losses)
+        for (const auto& [typeId, count] : losses->CountByType) {
+            if (const auto type = StaticData::GetObjectType(typeId))
+                sum += powerOf(*type) * static_cast<double>(count);
+            else
+                Log.Warn(Format("Losses of unknown troops: {0}.", typeId));
+        }
+    const auto text = FormatHelper::FormatNumber(RoundHalfToEven(sum), 10, FormatRanges::Thousand);
+    return sum > 0 ? "-" + text : text;
+}
+
+void WarReportItemContext::ShowBattleLosses(const UserReadGuard& user, const BattleResult& result) {
+    using enum TroopsKindId;
+    if (result.AttackerTroopsOrder == TroopsOrderId::MissileStrike) {
+        const auto missilePower = [](const SceneObjectType& type) { return StaticData::Current()->GetMissilePower(type.Id); };
+        LeftValue.Set(GetLosses(result.TroopsLosses, missilePower));
+        RightValue.Set(GetLosses(result.OpponentTroopsLosses, missilePower));
+        return;
+    }
+    const bool isRecon = result.AttackerTroopsOrder == TroopsOrderId::Intelligence;
+    const bool isAttacker = MailHelper::IsAttacker(result, user.Id());
+    const auto ownKind = isRecon ? Recon : isAttacker ? Attacking : Defensive;
+    const auto otherKind = isRecon ? Recon : isAttacker ? Defensive : Attacking;
+    // Scouts don't attack.
+    const auto counts = [](TroopsKindId kind, const SceneObjectType& type) {
+        return type.IsTroop() && (kind != Attacking || type.TroopsInfo->KindId != Recon);
+    };
+    const auto power = TroopsPower::GetPowerParams(user, result);
+    const auto& params = isRecon ? power.ReconParams : isAttacker ? power.AttackParams : power.DefParams;
+    LeftValue.Set(GetLosses(result.TroopsLosses, [&](const SceneObjectType& type) {
+        if (!counts(ownKind, type)) return 0.0;
+        return type.TroopsInfo->IsTrap() ? user.Troops().GetTrapPower(type) : user.Troops().GetTroopPower(ownKind, type, params);
+    }));
+    RightValue.Set(GetLosses(result.OpponentTroopsLosses, [&](const SceneObjectType& type) {
+        return counts(otherKind, type) ? TroopsWrapperReadOnly::GetPureTroopPower(otherKind, type) : 0.0;
+    }));
+}
+
+void WarReportItemContext::SetHeader(const UserReadGuard& user, const Ref<vantrel::Message>& message, Action<int64_t> onNavigate) {
+    _onNavigate = std::move(onNavigate);
+    Set(user, message);
+    IsRead.Set(true);
+    ShowResultDetails.Set(false);
+    const auto reports = MailHelper::GetVantrelReports(user, WarMailContext::VantrelType);
+    const auto place = reports.IndexOf(message);
+    const auto idAt = [&](int32_t index) { return place >= 0 && index >= 0 && index < reports.Count() ? reports[index]->Header->Id : 0; };
+    _previousId = idAt(place + 1);  // older ones stand below
+    _nextId = idAt(place - 1);
+    ShowPreviousReport.Set(_previousId != 0);
+    ShowNextReport.Set(_nextId != 0);
+}
+
+void WarReportItemContext::Delete() {
+    BaseReportContext::Delete();
+    if (!_onNavigate) return;
+    const auto forms = AppViewModel::Forms();
+    if (const auto previous = forms->PreviousForm(); previous && previous->Type() == FormType::MailForm) forms->RemovePrevious();
+    forms->Open(FormType::MailForm, New<MailState>(MailTab::VantrelReports));
+    forms->RemovePrevious();
+}
+
+void WarReportItemContext::ShowDetails() {
+    AppViewModel::Forms()->Open(FormType::BattleResultForm, New<BattleResultState>(MessageId));
+}
+
+}

@@ -1,0 +1,201 @@
+#include "screens/settings/NewsContexts.h"
+
+#include "base/Register.h"
+#include "core/AppModel.h"
+#include "core/LogManager.h"
+#include "model/alliance/AllianceWrapper.h"
+#include "model/config/BuildingTypeId.h"
+#include "model/config/SceneObjectType.h"
+#include "model/config/StaticData.h"
+#include "model/map/MapPos.h"
+#include "model/market/BlackMarketWrapper.h"
+#include "model/messages/GlobalMessage.h"
+#include "model/messages/MessageWrapper.h"
+#include "model/player/ExperienceWrapper.h"
+#include "model/player/UserEditGuard.h"
+#include "model/quests/GlobalEventsWrapper.h"
+#include "model/quests/QuestState.h"
+#include "model/quests/QuestWrapper.h"
+#include "model/player/SceneObject.h"
+#include "model/sector/SectorWrapper.h"
+#include "net/web/WebHelper.h"
+#include "screens/forms/BuildingStates.h"
+#include "screens/forms/FeatureStates.h"
+#include "screens/forms/FormOpener.h"
+#include "screens/forms/MarketStates.h"
+#include "screens/scene/MainSceneManager.h"
+#include "services/login/AuthCommands.h"
+#include "services/text/LocalizedText.h"
+#include "services/text/Localizer.h"
+#include "viewmodel/AppViewModel.h"
+#include "viewmodel/AppViewModelOf.h"
+#include "viewmodel/IFormManager.h"
+
+namespace vantrel {
+
+VANTREL_TYPE(NewsItemContext, SimpleContext, "Assets.Mobile.ViewModel.Settings.NewsItemContext",
+    FIELD(Title), FIELD(Description), FIELD(ImageUrl), FIELD(IsNew), METHOD(OnClick))
+VANTREL_TYPE(NewsTabContext, RefreshableContext, "Assets.Mobile.ViewModel.Settings.NewsTabContext",
+    FIELD(UnreadNewsCount), FIELD(NewsList), METHOD(ReadAllState))
+VANTREL_TYPE(NewsContext, FormContextBase, "Assets.Mobile.ViewModel.Settings.NewsContext",
+    FIELD(NewsTitle), FIELD(Text), FIELD(ImageUrl), FIELD(ShowPrevious), FIELD(ShowNext), FIELD(ShowDiscuss), FIELD(ShowGoto),
+    FIELD(ButtonText), FIELD(ButtonGotoColor), METHOD(OnGoto), METHOD(OnDiscuss), METHOD(OnNext), METHOD(OnPrevious))
+
+static constinit Logger Log("NewsContext");
+
+static String TextOf(const Ref<LocalizedText>& text) { return text ? text->ToString() : String(""); }
+
+void NewsItemContext::Set(const UserReadGuard& user, const Ref<GlobalMessage>& message) {
+    _message = message;
+    const auto text = TextOf(message->Text);
+    const auto firstLine = text.IndexOf("\n");
+    Title.Set(TextOf(message->Header));
+    Description.Set(firstLine > 0 ? text.Substring(0, firstLine) : text);
+    ImageUrl.Set(message->PathToPreviewImage.ViewOrEmpty());
+    IsNew.Set(!user.Messages().IsRead(*message));
+}
+
+void NewsItemContext::OnClick() {
+    const auto place = AppModel::ReadUserOrUseCurrent().Messages().GlobalMessages().IndexOf(_message);
+    AppViewModel::Forms()->Open(FormType::NewsForm, New<NewsState>(_message, place));
+}
+
+void NewsTabContext::Subscribe(const UserReadGuard& user) { Subscriber.Enable(user.Messages().OnMessagesChanged); }
+
+void NewsTabContext::Refresh(const UserReadGuard& user) {
+    UnreadNewsCount.Set(user.Messages().GetGlobalMessagesUnreadCount());
+    const auto& news = user.Messages().GlobalMessages();
+    NewsList->Set(user, !news ? news : news.OrderBy([&](const auto& each) {
+        return std::tuple(each->Type, user.Messages().IsRead(*each), -each->Id);
+    }));
+}
+
+void NewsTabContext::ReadAllState() {
+    const auto user = AppModel::EditUserOrUseCurrent();
+    if (const auto news = user.Messages().GlobalMessages())
+        for (const auto& each : news) user.Messages().MarkGlobalMessageAsRead(each->Id);
+}
+
+void NewsContext::Initialize(const UserReadGuard&) { TitleText.SetLocalizedValue("forms-settings-newsTabName"); }
+
+void NewsContext::Refresh(const UserReadGuard& user) {
+    const auto& state = *NotEmptyState();
+    if (!state.Message) return;
+    const auto& message = *state.Message;
+    NewsTitle.Set(TextOf(message.Header));
+    Text.Set(TextOf(message.Text));
+    ImageUrl.Set(message.PathToImage.ViewOrEmpty());
+    const auto button = GetGotoButton(user, message.ActionOnRead);
+    ShowGoto.Set(button.IsShown);
+    ButtonText.Set(button.Text);
+    ButtonGotoColor.Set(static_cast<int32_t>(button.Color));
+    const auto& all = user.Messages().GlobalMessages();
+    ShowNext.Set(all && state.Index + 1 < all.Count());
+    ShowPrevious.Set(state.Index > 0);
+    ShowDiscuss.Set(message.Discussion && message.Discussion->Enabled && user.Experience().Level() >= message.Discussion->MinUserLevel);
+    AppViewModel::CallOnNextFrame(
+        [id = message.Id] { AppModel::EditUserOrUseCurrent().Messages().MarkGlobalMessageAsRead(id); }, "NewsContext");
+}
+
+void NewsContext::Turn(int32_t by) {
+    const auto place = CurrentState->Index + by;
+    const auto all = AppModel::ReadUserOrUseCurrent().Messages().GlobalMessages();
+    if (!all || place < 0 || place >= all.Count()) return;
+    CurrentState = New<NewsState>(all[place], place);
+    MarkAsDirty();
+}
+
+NewsContext::GotoButton NewsContext::GetGotoButton(const UserReadGuard& user, const Ref<ClientAction>& action) {
+    using enum ClientActionType;
+    using enum ButtonGotoColors;
+    if (!action) return {};
+    const auto button = [](const char* key, bool isShown = true, ButtonGotoColors color = Blue) {
+        return GotoButton{isShown, Localizer::Instance()->Localize(key), color};
+    };
+    const bool hasArgument = action->ArgInt.has_value();
+    switch (action->Type) {
+        case OpenBuilding:
+        case MobileOpenBuilding: {
+            const auto building = hasArgument ? user.Sector().GetBuildingByType(*action->ArgInt, 0) : nullptr;
+            if (!building) return {};
+            return {true, Localizer::Instance()->Localize("forms-news-open", LocalizedText::TextOf(building->Type()->Name))};
+        }
+        case OpenQuest:
+        case MobileOpenQuest: return button("forms-news-buttonAction-gotoQuest", hasArgument && user.Quests().HasOpenStateByPrototype(*action->ArgInt));
+        case OpenUrl: return button("forms-news-gotoUrl", !String::IsNullOrEmpty(action->ArgStr));
+        case OpenBank:
+        case MobileOpenBank: return button("forms-news-gotoBank", true, Green);
+        case OpenUnitShop: return button("forms-news-gotoUnitShop");
+        case OpenBuildingShop: return button("forms-news-gotoBuildingShop");
+        case OpenMap:
+        case MobileOpenMap: return button("forms-news-gotoMap", user.MapPos() != nullptr);
+        case MobileOpenMapTowers: return button("forms-news-gotoMap", user.MapPos() != nullptr, Purple);
+        case OpenTechnologyTree: return button("forms-news-gotoTechnology");
+        case MobileOpenBlackMarket: return button("forms-news-gotoBlackMarket", hasArgument, Green);
+        case MobileOpenTournament: return button("forms-news-gotoTournamentForm", user.Quests().OpenedStates().Any([](const auto& state) { return QuestWrapperReadOnly::GetCompletionByTournament(*state) != nullptr; }));
+        case MobileOpenRating: return button("forms-news-gotoRating", hasArgument && (*action->ArgInt != 0 || action->ArgInt2));
+        case MobileOpenAlliance: return button("forms-news-gotoAllianceForm", user.Alliance().UserInAlliance());
+        case MobileOpenProfile: return button("forms-news-gotoProfile", hasArgument);
+        case MobileOpenMyItems: return button("forms-news-gotoMyItems", hasArgument && user.BlackMarket().GetAllItemsCount() > 0, Green);
+        case OpenGift: return {};
+        default: Log.Warn(Format("News lead to what can't be opened: {0}.", action->Type)); return {};
+    }
+}
+
+static void OpenBuilding(const ClientAction& action) {
+    const auto user = AppModel::ReadUserOrUseCurrent();
+    const auto building = user.Sector().GetBuildingByType(*action.ArgInt, 0);
+    if (!building) return;
+    if (building->TypeId == BuildingTypeId::BuildingIdGemsLab && action.ArgInt2)
+        AppViewModel::Forms()->Open(FormType::GemsForm, New<GemsFormState>(GemsTab{*action.ArgInt2}));
+    else if (building->TypeId == BuildingTypeId::BuildingIdIndustrialRadar && action.ArgInt2)
+        AppViewModelOf<IFormOpener>::Impl()->OpenRadarForm(*action.ArgInt2);
+    else
+        FormManagerExtensions::OpenBuilding(UserRef(user, building));
+}
+
+void NewsContext::OnGoto() {
+    using enum ClientActionType;
+    if (!ShowGoto) return;
+    const auto& action = *CurrentState->Message->ActionOnRead;
+    const auto forms = AppViewModel::Forms();
+    switch (action.Type) {
+        case ClientActionType::OpenBuilding:
+        case MobileOpenBuilding: return vantrel::OpenBuilding(action);
+        case OpenQuest:
+        case MobileOpenQuest: return forms->Open(FormType::QuestsForm);
+        case OpenUrl: return WebHelper::OpenUrl(action.ArgStr);
+        case OpenBank:
+        case MobileOpenBank: return forms->Open(FormType::BankForm);
+        case OpenUnitShop: return forms->Open(FormType::UnitShopForm, FormNavigation::OpenTab(action.ArgInt2.value_or(0)));
+        case OpenBuildingShop: return forms->Open(FormType::BuildingShopForm);
+        case OpenMap:
+        case MobileOpenMap:
+        case MobileOpenMapTowers:
+            AppViewModelOf<MainSceneManager>::Impl()->OpenMap(MapPosStruct(action.ArgInt.value_or(0), action.ArgInt2.value_or(0)));
+            return forms->Close();
+        case OpenTechnologyTree:
+            return forms->Open(FormType::ScientificCenterForm, New<ScientificCenterState>(ScientificCenterTab::TechTree1));
+        case MobileOpenBlackMarket:
+            return forms->Open(FormType::BlackMarketForm, New<BlackMarketState>(Categories{*action.ArgInt}));
+        case MobileOpenTournament: return forms->Open(FormType::TournamentSelectorForm);
+        case MobileOpenRating: return forms->Open(FormType::RatingsForm, FormNavigation::OpenTab(static_cast<int32_t>(RatingTabs::Alliances)));
+        case MobileOpenAlliance:
+            return forms->Open(FormType::EmbassyForm, FormNavigation::OpenTab(static_cast<int32_t>(EmbassyTab::AllianceInfo)));
+        case MobileOpenProfile: return forms->Open(FormType::CurrentUserInfoForm);
+        case MobileOpenMyItems: return forms->Open(FormType::MyItemsForm);
+        default: return;
+    }
+}
+
+void NewsContext::OnDiscuss() {
+    const auto& link = CurrentState->Message->Discussion->DiscussionLink;
+    const auto openAll = [] { WebHelper::OpenUrl(Localizer::Instance()->Localize("forms-news-discussionLink")); };
+    if (String::IsNullOrEmpty(link)) return openAll();
+    New<GetActionLinkCmd>(LinkAction::RedirectToNews, link)
+        ->IfOk([](const Ref<GetActionLinkCmd>& cmd) { WebHelper::OpenUrl(cmd->Link()); })
+        ->IfError(openAll)
+        ->Execute();
+}
+
+}

@@ -1,0 +1,53 @@
+#include <gtest/gtest.h>
+
+#include "app/ScreenPlayer.h"
+#include "screens/forms/FeatureStates.h"
+#include "screens/forms/MailStates.h"
+#include "viewmodel/IFormManager.h"
+
+namespace vantrel {
+namespace {
+
+class MailScreensTest : public testing::Test {
+protected:
+    ~MailScreensTest() override { EXPECT_EQ(player.errors, std::vector<std::string>()); }
+
+    void Look(const char* name) {
+        for (int i = 0; i < 10; ++i) Engine::Frame();
+        player.TakePicture(name);
+    }
+    ScreenPlayer player;
+};
+
+TEST_F(MailScreensTest, ThePlayerReadsAndAnswersALetter) {
+    player.Enter();
+    AppViewModel::Forms()->Open(FormType::MailForm);
+    player.Await([&] { return player.Shows("MailForm/Pages/Letters/Content/Dialogs/0"); });
+    Look("MailLetters");
+    player.Tap("MailForm/Pages/Letters/Content/Dialogs/0");
+    player.Await([&] { return player.Shows("MailDialogForm/Window/Content/Letters/0"); });
+    player.Tap("MailDialogForm/Answer/Text");
+    Input::TellText("Until noon.");
+    Engine::Frame();
+    player.Tap("MailDialogForm/Answer/Send");
+    player.Await([&] { return player.Shows("MailDialogForm/Window/Content/Letters/1"); });
+    Look("MailDialog");
+}
+
+TEST_F(MailScreensTest, EachTabHasItsReports) {
+    player.Enter();
+    player.server.Post("mail", R"({"TypeId": "BattleResult", "BattleResult": {"s": 1002, "a": 1001, "d": 1002, "o": 2, "w": true, "i": {"t": {"3": 30}}, "l": {"t": {"3": 5}}, "n": {"t": {"3": 12}}, "p": {"t": {"3": 12}}, "b": {"r": {"m": 5000}}}})");
+    player.server.Post("mail", R"({"TypeId": "AllianceMemberAdded", "ChangedUserId": 1002, "AllianceId": 501})");
+    player.server.Post("mail", R"({"TypeId": "ResourcesArrived", "UserIdFrom": 1002, "Resources": {"Money": 1200, "Uranium": 50}})");
+    player.server.Post("mail", R"({"TypeId": "TechnologyResearched", "TechnologyId": 1060, "TechnologyLevel": 1})");
+    AppViewModel::Forms()->Open(FormType::MailForm, New<MailState>(MailTab::VantrelReports));
+    player.Await([&] { return player.Shows("MailForm/Pages/Battles/Content/Common/List/0"); });
+    Look("MailBattles");
+    for (const char* tab : {"Social", "Science", "News"}) {
+        player.Tap((std::string("MailForm/Tabs/") + tab).c_str());
+        Look((std::string("Mail") + tab).c_str());
+    }
+}
+
+}
+}

@@ -1,0 +1,96 @@
+#include "core/AppModel.h"
+#include "model/economy/ExternalSlotResult.h"
+#include "model/map/TroopsOrderId.h"
+#include "model/map/UserNote.h"
+#include "model/map/UserNoteManager.h"
+#include "model/messages/Message.h"
+#include "model/messages/MessageTypeId.h"
+#include "model/sector/BattleResult.h"
+#include "screens/mail/AdvisersReportsHelper.h"
+#include "services/text/LocalizerWrapper.h"
+#include "support/PlayerFixture.h"
+
+namespace vantrel {
+namespace {
+
+class MailTest : public PlayerFixture {
+protected:
+    MailTest() {
+        const auto english = New<LocalizerWrapper>(Culture::Of("en-US"));
+        english->Init("en");
+        english->SetNotFoundPolicy(New<LocalizationPolicyThrowException>());
+        Localizer::Init(english);
+        Configure(R"("sot":[])");
+        SignIn(R"({"r":1,"a":{"l":5}})");
+        for (const auto& [id, name] : {std::pair(20, "Ann"), std::pair(30, "Bob"), std::pair(40, "Cid")}) {
+            const auto note = New<UserNote>();
+            note->Id = id;
+            note->SectorName = name;
+            AppModel::UserNotes().Update(note);
+        }
+    }
+    ~MailTest() override { Localizer::Init(nullptr); }
+
+    static Ref<Message> Battle(int64_t attacker, int64_t defender, int64_t owner, TroopsOrderId order, bool attackerWon) {
+        const auto message = New<Message>();
+        message->Header = New<MessageHeader>();
+        message->Body = New<MessageBody>();
+        message->Body->TypeId = MessageTypeId::BattleResult;
+        const auto result = message->Body->BattleResult = New<BattleResult>();
+        result->AttackerUserId = attacker;
+        result->DefenderUserId = defender;
+        result->SectorUserId = owner;
+        result->AttackerTroopsOrder = order;
+        result->AttackerWon = attackerWon;
+        return message;
+    }
+    static std::string Long(const Ref<Message>& message) {
+        return std::string(AdvisersReportsHelper::Instance().GetReportText(AppModel::ReadUser(), *message).View());
+    }
+    static std::string Short(const Ref<Message>& message) {
+        return std::string(VantrelAdvisersReportsHelper::Instance().GetReportText(AppModel::ReadUser(), *message).View());
+    }
+};
+
+TEST_F(MailTest, TheAdviserTellsTheReaderOfABattleWhatItWasForHim) {
+    using enum TroopsOrderId;
+    const auto me = AppModel::UserId();
+    struct Case {
+        Ref<Message> message;
+        const char* longText;
+        const char* shortText;
+    };
+    const Case cases[] = {
+        {Battle(me, 20, 20, Robbery, true), "Your raid on the base of Ann succeeded.", "Another base: raid won"},
+        {Battle(me, 20, 30, Robbery, false), "Your raid on the base of Bob, held by Ann, failed.", "Another base: raid lost"},
+        {Battle(20, me, me, Robbery, true), "Ann: the raid on your base succeeded.", "Your base: defence lost (raid)"},
+        {Battle(20, me, 30, Robbery, false), "Your troops have beaten Ann in the raid on the base of Bob.",
+         "Another base: raid driven back"},
+        {Battle(20, 30, me, Robbery, true), "Ann: the raid on your base, held by Bob, succeeded.",
+         "Ann: the raid on your base, held by Bob, succeeded."},
+        {Battle(20, 30, 30, Robbery, false), "Your troops have helped to beat Ann in the raid on the base of Bob.",
+         "Another base: raid driven back"},
+    };
+    for (const auto& [message, longText, shortText] : cases) {
+        EXPECT_EQ(Long(message), longText);
+        EXPECT_EQ(Short(message), shortText);
+    }
+}
+
+TEST_F(MailTest, ThereAreWordsForEveryBattle) {
+    using enum TroopsOrderId;
+    const auto me = AppModel::UserId();
+    for (const auto order : {Attack, Robbery, Occupation, Intelligence, Reinforcement, MissileStrike})
+        for (const bool won : {false, true})
+            for (const auto& [attacker, defender, owner] :
+                 {std::tuple(me, 20L, 20L), {me, 20L, 30L}, {20L, me, me}, {20L, me, 30L}, {20L, 30L, me}, {20L, 30L, 30L}})
+                for (const auto ally : {std::optional<int64_t>(), std::optional<int64_t>(30)}) {
+                    const auto message = Battle(attacker, defender, owner, order, won);
+                    message->Header->RefUserId = ally;
+                    EXPECT_NE(Long(message), "");
+                    EXPECT_NE(Short(message), "");
+                }
+}
+
+}
+}
