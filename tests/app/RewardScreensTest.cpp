@@ -3,10 +3,12 @@
 #include "app/ScreenPlayer.h"
 #include "model/heroes/EffectInfo.h"
 #include "model/heroes/EffectWrapper.h"
+#include "model/player/Resources.h"
 #include "model/player/UserReadGuard.h"
 #include "model/player/WorkerWrapper.h"
 #include "screens/forms/RewardStates.h"
 #include "screens/purchase/BuyAndUseItemParamsBuilder.h"
+#include "screens/purchase/MiniBankHelper.h"
 #include "viewmodel/IPopupManager.h"
 
 namespace vantrel {
@@ -65,6 +67,23 @@ TEST(RewardScreensTest, WhereNobodyIsFreeThePlayerHiresSomebody) {
         const auto user = AppModel::TryReadUser();
         return user && user.Workers().AvailableWorkersCount() == 3;
     });
+    EXPECT_EQ(player.errors, std::vector<std::string>());
+}
+
+TEST(RewardScreensTest, WhatIsMissingCanBeBoughtOnTheWay) {
+    ScreenPlayer player;
+    player.Enter();
+    bool isPaid = false;
+    const auto price = Resources::FromTitanite(9'900);
+    EXPECT_TRUE(MiniBankHelper::TryOpenMissingResourcesPopup(price, MissingResourcesMode::ResourcesPacksOffers,
+                                                             [&] { isPaid = true; }));
+    player.Await([] { return ScreenPlayer::Shows("MissingResourcesAdvancedPopup/Box/Packs/0/Buy"); });
+    player.TakePicture("MissingResources");
+    player.Tap("MissingResourcesAdvancedPopup/Box/Packs/0/Buy");
+    player.Await([] { return ScreenPlayer::Shows("PurchaseConfirmationPopup"); });
+    player.Tap("PurchaseConfirmationPopup/Box/Ok");
+    player.Await([&] { return isPaid; });
+    player.Await([] { return !ScreenPlayer::Shows("MissingResourcesAdvancedPopup"); });
     EXPECT_EQ(player.errors, std::vector<std::string>());
 }
 

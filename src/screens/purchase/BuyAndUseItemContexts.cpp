@@ -35,14 +35,14 @@ void BuyAndUseItemListItemContext::Set(const UserReadGuard& user, const Ref<cons
 void BuyAndUseItemListItemContext::Use() {
     const auto item = _item;
     const auto use = _state->Use;
-    _onAction();
+    _onAction.SafeInvoke();
     use ? use(item) : ItemPurchase::Use(*item);
 }
 
 void BuyAndUseItemListItemContext::BuyAndUse() {
     const auto item = _item;
     const auto use = _state->Use;
-    _onAction();
+    _onAction.SafeInvoke();
     ItemPurchase::Buy(item, [item, use] { use ? use(item) : ItemPurchase::Use(*item); });
 }
 

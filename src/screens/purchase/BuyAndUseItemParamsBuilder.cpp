@@ -29,13 +29,17 @@ static bool Gives(const BlackMarketItem& item, EffectTypeId effect) {
     }
 }
 
-/// Those that are sold, or that the player has. `description` is the key of a text.
-template <class Test>
-static State Offer(const UserReadGuard& user, const String& header, const char* description,
-                   std::optional<DateTime> deadline, Test helps) {
-    const auto items = StaticData::Current()->BlackMarketData->Items.Where([&](const auto& item) {
+List<Ref<const BlackMarketItem>> BuyAndUseItemParamsBuilder::FindItems(const UserReadGuard& user,
+                                                                       const Func<bool(const BlackMarketItem&)>& helps) {
+    return StaticData::Current()->BlackMarketData->Items.Where([&](const auto& item) {
         return helps(*item) && ((item->HasPrice() && item->CanBePurchased()) || user.BlackMarket().HasItems(item->Id));
     });
+}
+
+/// `header` and `description` are keys of texts.
+static State Offer(const UserReadGuard& user, const String& header, const char* description,
+                   std::optional<DateTime> deadline, const Func<bool(const BlackMarketItem&)>& helps) {
+    const auto items = BuyAndUseItemParamsBuilder::FindItems(user, helps);
     if (items.Count() == 0) return nullptr;
     const auto state = New<BuyAndUseItemState>();
     state->Header = Localizer::Instance()->Localize(header);

@@ -7,6 +7,7 @@
 
 namespace vantrel {
 
+class UserReadGuard;
 enum class DailyQuestKind : int32_t;
 enum class EffectTypeId : int32_t;
 
@@ -22,6 +23,10 @@ public:
     /// New daily quests.
     static State Build(DailyQuestKind kind, std::optional<DateTime> deadline = {});
     static State BuildForDiscardSkills(std::optional<DateTime> deadline = {});
+
+    /// Those of the items that are sold, or that the player has.
+    static List<Ref<const BlackMarketItem>> FindItems(const UserReadGuard& user,
+                                                      const Func<bool(const BlackMarketItem&)>& helps);
 };
 
 }

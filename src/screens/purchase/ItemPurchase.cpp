@@ -12,10 +12,11 @@
 namespace vantrel {
 
 void ItemPurchase::Use(const BlackMarketItem& item) {
-    if (item.EffectData)
-        New<ActivateEffectItemCmd>(item.Id, AppModel::UserId())->BlockUi()->Execute();
-    else
-        New<ActivateBlackMarketItemCmd>(item.Id, 1)->BlockUi()->Execute();
+    if (item.EffectData) return New<ActivateEffectItemCmd>(item.Id, AppModel::UserId())->BlockUi()->Execute();
+    MiniBankHelper::ValidatePurchase(
+        {.OnOkCallback = [id = item.Id] { New<ActivateBlackMarketItemCmd>(id, 1)->BlockUi()->Execute(); },
+         .BuyingItem = Ref(&item),
+         .IsBought = true});
 }
 
 void ItemPurchase::Buy(const Ref<const BlackMarketItem>& item, Action<> onBought) {

@@ -1,9 +1,14 @@
 #include "screens/purchase/MiniBankContexts.h"
 
 #include "base/Register.h"
+#include "core/AppModel.h"
+#include "model/market/BlackMarketItem.h"
+#include "model/market/BlackMarketItemData.h"
 #include "model/market/BlackMarketWrapper.h"
 #include "model/player/UserReadGuard.h"
-#include "services/text/Localizer.h"
+#include "screens/forms/MarketStates.h"
+#include "screens/purchase/BuyAndUseItemParamsBuilder.h"
+#include "services/text/LocalizedText.h"
 #include "viewmodel/AppViewModel.h"
 #include "viewmodel/IFormManager.h"
 #include "viewmodel/IPopupManager.h"
@@ -13,7 +18,10 @@ namespace vantrel {
 VANTREL_TYPE(MiniBankContext, PopupContextRefreshableBase, "Assets.Mobile.ViewModel.Base.Popups.MiniBankContext",
     FIELD(Resources), FIELD(Text), FIELD(ButtonText), METHOD(OnOkClick), METHOD(OnCancelClick), METHOD(OnClose))
 VANTREL_TYPE(MiniBankPurchaseConfirmationContext, MiniBankContext, "Assets.Mobile.ViewModel.Base.Popups.MiniBankPurchaseConfirmationContext")
-VANTREL_TYPE(MiniBankMissingResourcesContext, MiniBankContext, "Assets.Mobile.ViewModel.Base.Popups.MiniBankMissingResourcesContext")
+VANTREL_TYPE(MiniBankMissingResourcesContext, MiniBankContext, "Assets.Mobile.ViewModel.Base.Popups.MiniBankMissingResourcesContext",
+    FIELD(ResourcePacksList))
+VANTREL_TYPE(ResourcePackBuyingContext, PopupContextBase, "Assets.Mobile.ViewModel.Base.Popups.MiniBankBuyResPackContext",
+    FIELD(Header), FIELD(Description), FIELD(CanKeep), METHOD(OnOkClick), METHOD(OnKeepClick))
 
 static void Show(StringProperty& text, const String& own, const char* key) {
     if (String::IsNullOrEmpty(own))
@@ -64,7 +72,19 @@ void MiniBankMissingResourcesContext::Refresh(const UserReadGuard& user) {
         return state->OnOkCallback.SafeInvoke();
     }
     Resources->Set(user, missing, {}, CurrentState->AdditionalRes.value_or(AdditionalResources()));
+    ShowPacks(user, missing);
     ShowTexts();
+}
+
+void MiniBankMissingResourcesContext::ShowPacks(const UserReadGuard& user, const Ref<vantrel::Resources>& missing) {
+    auto packs = List<Ref<const BlackMarketItem>>::New();
+    if (missing && CurrentState->Mode == MissingResourcesMode::ResourcesPacksOffers)
+        packs = BuyAndUseItemParamsBuilder::FindItems(user, [&](const BlackMarketItem& item) {
+            return item.ResourcesData && missing->FromType(item.ResourcesData->Resources->GetResourceTypeId()) > 0;
+        });
+    static const auto ForTheirUse = New<BuyAndUseItemState>();
+    ResourcePacksList->Fill<BuyAndUseItemListItemContext>(
+        packs, false, [&](auto& row, const auto& item) { row.Set(user, item, ForTheirUse, nullptr); });
 }
 
 void MiniBankMissingResourcesContext::ShowTexts() {
@@ -88,6 +108,17 @@ void MiniBankMissingResourcesContext::ShowTexts() {
     }
 }
 
+/// Where the market sells what is missing.
+static Categories CategoryOf(const Ref<Resources>& price) {
+    const auto missing = MiniBankHelper::GetMissingResources(AppModel::ReadUserOrUseCurrent(), price);
+    if (!missing) return Categories::UpgradeItems;
+    return missing->FuturePlasma > 0 ? Categories::FuturePlasmaKits
+           : missing->Money > 0      ? Categories::MoneyKits
+           : missing->Uranium > 0    ? Categories::UraniumKits
+           : missing->Titanite > 0   ? Categories::TitaniteKits
+                                     : Categories::ConstructionItems;
+}
+
 void MiniBankMissingResourcesContext::OnOkClick() {
     constexpr int32_t GoldTab = 3, TopazesTab = 4;
     const auto forms = AppViewModel::Forms();
@@ -97,10 +128,27 @@ void MiniBankMissingResourcesContext::OnOkClick() {
         case KindIds::Biochips: forms->Open(FormType::BioreactorForm); break;
         case KindIds::BlackCrystals:
         case KindIds::Unknown: break;
-        default: forms->Open(FormType::BlackMarketForm); break;
+        default: forms->Open(FormType::BlackMarketForm, New<BlackMarketState>(CategoryOf(CurrentState->Price))); break;
     }
     Close(true);
     AppViewModel::Popups()->CloseAllPopups();
+}
+
+void ResourcePackBuyingContext::Set() {
+    const auto& state = *CurrentState();
+    Header.Set(LocalizedText::TextOf(state.Item->Name));
+    if (state.Lost)
+        Description.SetLocalizedValue("forms-blackMarket-resource-lossInfoAfterResourcePackWasBought", state.Lost);
+    else
+        Description.SetLocalizedValue("popups-resourcePackBuyingPopup-resourcePackBuyingInfo");
+    CanKeep.Set(state.CanKeep);
+}
+
+void ResourcePackBuyingContext::Answer(bool useNow) {
+    Close(true);
+    // The player may have spent it meanwhile.
+    const auto state = CurrentState();
+    if (!MiniBankHelper::TryOpenMissingResourcesPopup(state->Price, MissingResourcesMode::VariaResourcesInfo)) state->OnOk(useNow);
 }
 
 }

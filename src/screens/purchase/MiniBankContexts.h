@@ -1,6 +1,7 @@
 #pragma once
 
 #include "model/player/Resources.h"
+#include "screens/purchase/BuyAndUseItemContexts.h"
 #include "screens/purchase/MiniBankHelper.h"
 #include "viewmodel/PopupContext.h"
 
@@ -47,6 +48,8 @@ protected:
 class MiniBankMissingResourcesContext : public MiniBankContext {
     VANTREL_OBJECT(MiniBankMissingResourcesContext)
 public:
+    Child<ContextList<BuyAndUseItemListItemContext>> ResourcePacksList;
+
     void OnOkClick() override;
 
 protected:
@@ -57,9 +60,38 @@ private:
     VANTREL_NESTED_ENUM(KindIds, int32_t, Unknown = 0, Resources = 1, ConstructionBlocks = 2, GoldMoney = 3, UpgradeItems = 4,
                         BlackCrystals = 5, Biochips = 6, DragonResources = 7, Topazes = 8)
     KindIds KindOf(const Ref<vantrel::Resources>& missing) const;
+    /// Those that the player has or can buy.
+    void ShowPacks(const UserReadGuard& user, const Ref<vantrel::Resources>& missing);
     void ShowTexts();
 
     KindIds _kind = KindIds::Unknown;
+};
+
+/// What a pack of resources is bought or used with.
+class ResourcePackBuyingState : public Object {
+public:
+    Ref<const BlackMarketItem> Item;
+    Ref<Resources> Price;  // absent when the player has it
+    int64_t Lost = 0;      // as it doesn't fit into the stores
+    bool CanKeep = false;
+    Action<bool> OnOk;     // true to use it now
+};
+
+/// Warns of full stores, and asks whether to keep a pack for later.
+class ResourcePackBuyingContext : public PopupContext<ResourcePackBuyingState> {
+    VANTREL_OBJECT(ResourcePackBuyingContext)
+    StringProperty Header, Description;
+    BoolProperty CanKeep;
+
+    void OnOkClick() { Answer(true); }
+    void OnKeepClick() { Answer(false); }
+
+protected:
+    bool NullableState() const override { return false; }
+    void Set() override;
+
+private:
+    void Answer(bool useNow);
 };
 
 }

@@ -1,15 +1,22 @@
 #include "screens/purchase/MiniBankHelper.h"
 
+#include <algorithm>
+
+#include "base/Number.h"
 #include "core/AppModel.h"
 #include "core/LogManager.h"
+#include "model/market/BlackMarketItem.h"
+#include "model/market/BlackMarketItemData.h"
 #include "model/player/ResourceWrapper.h"
 #include "model/player/Resources.h"
 #include "model/player/UserReadGuard.h"
 #include "screens/purchase/MiniBankContexts.h"
 #include "services/settings/FeatureSettings.h"
 #include "services/settings/SettingsManager.h"
+#include "services/settings/features/SectorSettings.h"
 #include "services/text/Localizer.h"
 #include "viewmodel/AppViewModel.h"
+#include "viewmodel/IFormManager.h"
 #include "viewmodel/IPopupManager.h"
 
 namespace vantrel {
@@ -24,17 +31,44 @@ static bool StaysOpen(PopupType popup) {
 static void AskFor(const MiniBankHelper::Params& data, const String& text) {
     auto state = New<MiniBankState>();
     state->Price = data.Price->Clone()->RoundAll();
-    state->OnOkCallback = data.OnOkCallback;
+    state->OnOkCallback = data.OnOkCallback ? data.OnOkCallback : Action<>([use = data.OnCallbackWithBool] { use(true); });
     state->Text = text;
     state->ButtonText = data.ButtonText;
     AppViewModel::Alerts()->Open(PopupType::PurchaseConfirmationPopup, state);
 }
 
+int64_t MiniBankHelper::GetLostResources(const UserReadGuard& user, const BlackMarketItem& pack, int32_t count) {
+    const auto& resources = *pack.ResourcesData->Resources;
+    const auto type = resources.GetResourceTypeId();
+    if (type == ResourceTypeId::GoldMoney || type == ResourceTypeId::BlackCrystals ||
+        type == ResourceTypeId::ConstructionItems || type == ResourceTypeId::Topazes)
+        return 0;
+    const auto limit = user.Resources().ResourcesLimit ? user.Resources().ResourcesLimit->FromType(type) : 0;
+    return std::max<int64_t>(0, ToInt64(resources.FromType(type) * count + user.Resources().Raw()->FromType(type) - limit));
+}
+
+/// In the black market the player may keep a pack for later; otherwise he is only warned.
+static bool AskAboutPack(const MiniBankHelper::Params& data) {
+    if (!data.BuyingItem || !data.BuyingItem->ResourcesData) return false;
+    const auto state = New<ResourcePackBuyingState>();
+    const auto& form = AppViewModel::Forms()->CurrentForm();
+    state->CanKeep = !data.IsBought && data.OnCallbackWithBool && form && form->Type() == FormType::BlackMarketForm;
+    state->Lost = AppModel::Settings().Features()->Resources->IncomingLimitDisabled
+                      ? 0
+                      : MiniBankHelper::GetLostResources(AppModel::ReadUserOrUseCurrent(), *data.BuyingItem, data.Count);
+    if (!state->CanKeep && !state->Lost) return false;
+    state->Item = data.BuyingItem;
+    state->Price = data.IsBought ? nullptr : data.Price;
+    state->OnOk = [data](bool useNow) { data.OnCallbackWithBool ? data.OnCallbackWithBool(useNow) : data.OnOkCallback(); };
+    AppViewModel::Alerts()->Open(PopupType::ResourcePackBuyingPopup, state);
+    return true;
+}
+
 void MiniBankHelper::ValidatePurchase(const Params& data) {
-    if (!data.OnOkCallback) return Log.Error("MiniBankHelper: Callback is null");
+    if (!data.OnOkCallback && !data.OnCallbackWithBool) return Log.Error("MiniBankHelper: Callback is null");
     const auto open = AppViewModel::Popups()->OpenedPopupType();
     if (open && !StaysOpen(*open)) AppViewModel::Popups()->CloseAllPopups();
-    if (TryOpenMissingResourcesPopup(data.Price, MissingResourcesMode::VariaResourcesInfo)) return;
+    if (TryOpenMissingResourcesPopup(data.Price, MissingResourcesMode::VariaResourcesInfo) || AskAboutPack(data)) return;
     if (data.Price) {
         const auto features = AppModel::Settings().Features();
         const auto isMuch = [&](double amount, double threshold) {
@@ -45,7 +79,7 @@ void MiniBankHelper::ValidatePurchase(const Params& data) {
         if (isMuch(data.Price->Topazes, features->NoConfirmationTopazesThreshold))
             return AskFor(data, Localizer::Instance()->Localize("popup-purchaseConformation-topazDescription"));
     }
-    data.OnOkCallback();
+    data.OnOkCallback ? data.OnOkCallback() : data.OnCallbackWithBool(true);
 }
 
 Ref<Resources> MiniBankHelper::GetMissingResources(const UserReadGuard& user, const Ref<const Resources>& cost) {

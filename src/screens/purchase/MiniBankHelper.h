@@ -8,6 +8,7 @@
 
 namespace vantrel {
 
+class BlackMarketItem;
 class Resources;
 class UserReadGuard;
 
@@ -28,8 +29,17 @@ public:
         String ButtonText;
         /// Asks whatever the amount.
         bool ForceConfirmGoldMoney = false;
+        /// What is bought, or used if the player has it, and how many of them. He is told when his stores are too small.
+        Ref<const BlackMarketItem> BuyingItem = nullptr;
+        int32_t Count = 1;
+        bool IsBought = false;
+        /// In place of the other callback, where a pack of resources may be kept: false for that.
+        Action<bool> OnCallbackWithBool = nullptr;
     };
     static void ValidatePurchase(const Params& data);
+
+    /// What wouldn't fit into the player's stores, if he used so many packs of resources.
+    static int64_t GetLostResources(const UserReadGuard& user, const BlackMarketItem& pack, int32_t count);
 
     /// What the player lacks, with what he has too much below 0; null when he lacks nothing.
     static Ref<Resources> GetMissingResources(const UserReadGuard& user, const Ref<const Resources>& cost);
