@@ -1,0 +1,56 @@
+#include "view/binding/families/RendererBindings.h"
+
+#include "base/Register.h"
+#include "engine/graphics/Renderer.h"
+
+namespace vantrel {
+
+static constinit Logger Log("MusicPlayerTrackBinding");
+
+#define VANTREL_CHOICE FIELD(Values), FIELD(OutOfRangeCaseIndex)
+VANTREL_TYPE(MeshFilterDictionaryBinding, PropertyBinding, "Assets.Core.Views.Binding.MeshFilterDictionaryBinding",
+    FIELD(Keys), VANTREL_CHOICE)
+VANTREL_TYPE(MultiMaterialBinding, PropertyBinding, "Assets.Core.Views.Binding.MultiMaterialBinding", VANTREL_CHOICE)
+VANTREL_TYPE(MultiMaterialDictionaryBinding, PropertyBinding, "Assets.Core.Views.Binding.MultiMaterialDictionaryBinding",
+    FIELD(Keys), VANTREL_CHOICE)
+VANTREL_TYPE(MultiSpriteNativeBinding, PropertyBinding, "Assets.Core.Views.Binding.MultiSpriteNativeBinding", VANTREL_CHOICE)
+VANTREL_TYPE(SpriteMultiColorBinding, PropertyBinding, "Assets.Core.Views.Binding.SpriteMultiColorBinding", VANTREL_CHOICE)
+VANTREL_TYPE(MeshRendererColorBinding, BooleanBinding, "Assets.Core.Views.Binding.MeshRendererColorBinding",
+    FIELD(DefaultColor), FIELD(ColorOnChange))
+VANTREL_TYPE(MusicPlayerTrackBinding, PropertyBinding, "Assets.Core.Views.Binding.MusicPlayerTrackBinding",
+    FIELD(Keys), VANTREL_CHOICE, FIELD(MusicPlayer), FIELD(PlayOnChange))
+VANTREL_TYPE(MultiSoundClipBinding, PropertyBinding, "Assets.Core.Views.Binding.MultiSoundClipBinding",
+    FIELD(SoundScript), FIELD(DefaultSound), FIELD(Clips))
+
+void MeshFilterDictionaryBinding::SetNewValue(const Link<Mesh>& mesh) { Node()->Get<MeshFilter>()->Mesh = mesh; }
+void MultiMaterialBinding::SetNewValue(const Link<Material>& material) { Node()->Get<Renderer>()->SetMaterial(material); }
+void MultiMaterialDictionaryBinding::SetNewValue(const Link<Material>& material) {
+    Node()->Get<Renderer>()->SetMaterial(material);
+}
+void MultiSpriteNativeBinding::SetNewValue(const Link<Sprite>& sprite) { Node()->Get<SpriteRenderer>()->Sprite = sprite; }
+void SpriteMultiColorBinding::SetNewValue(const Color& color) { Node()->Get<SpriteRenderer>()->Color = color; }
+void MeshRendererColorBinding::ApplyNewValue(bool newValue) {
+    Node()->Get<Renderer>()->Material()->SetMainColor(newValue ? ColorOnChange : DefaultColor);
+}
+
+void MusicPlayerTrackBinding::SetNewValue(const Link<SoundAsset>& track) {
+    if (!MusicPlayer) MusicPlayer = Node()->Get<vantrel::MusicPlayer>();
+    if (!MusicPlayer) return Log.Error("MusicPlayer is null");
+    auto& playlist = MusicPlayer->Playlist;
+    if (!playlist) playlist = List<Link<SoundAsset>>::New();
+    if (playlist.Count() > 0)
+        playlist[0] = track;
+    else
+        playlist.Add(track);
+    if (PlayOnChange) MusicPlayer->TryPlayTrack(0);
+}
+
+void MultiSoundClipBinding::OnChange() {
+    const int32_t index = PropertiesHelper::GetInt(Found());
+    const auto asset = SoundScript ? SoundScript->Asset() : nullptr;
+    if (asset && Found() && Clips && Clips.Count() > 0)
+        asset->Clip = index >= 0 && index < Clips.Count() && Clips[index] ? Clips[index] : DefaultSound;
+    PropertyBinding::OnChange();
+}
+
+}

@@ -1,0 +1,69 @@
+#pragma once
+
+#include "view/binding/common/ChoiceBindings.h"
+#include "view/binding/families/BooleanBinding.h"
+#include "view/fx/Sounds.h"
+
+namespace vantrel {
+
+class Mesh;
+class Material;
+class Sprite;
+
+// What the renderer of a node shows.
+class MeshFilterDictionaryBinding : public DictionaryBinding<String, Link<Mesh>> {
+    VANTREL_OBJECT(MeshFilterDictionaryBinding)
+protected:
+    void SetNewValue(const Link<Mesh>& mesh) override;
+};
+class MultiMaterialBinding : public MultiValueBinding<Link<Material>> {
+    VANTREL_OBJECT(MultiMaterialBinding)
+protected:
+    void SetNewValue(const Link<Material>& material) override;
+};
+class MultiMaterialDictionaryBinding : public DictionaryBinding<int32_t, Link<Material>> {
+    VANTREL_OBJECT(MultiMaterialDictionaryBinding)
+protected:
+    void SetNewValue(const Link<Material>& material) override;
+};
+class MultiSpriteNativeBinding : public MultiValueBinding<Link<Sprite>> {
+    VANTREL_OBJECT(MultiSpriteNativeBinding)
+protected:
+    void SetNewValue(const Link<Sprite>& sprite) override;
+};
+class SpriteMultiColorBinding : public MultiValueBinding<Color> {
+    VANTREL_OBJECT(SpriteMultiColorBinding)
+protected:
+    void SetNewValue(const Color& color) override;
+};
+class MeshRendererColorBinding : public BooleanBinding {
+    VANTREL_OBJECT(MeshRendererColorBinding)
+    Color DefaultColor = Color::White();
+    Color ColorOnChange = Color::Black();
+
+protected:
+    void ApplyNewValue(bool newValue) override;
+};
+
+/// Gives a music player another first track.
+class MusicPlayerTrackBinding : public DictionaryBinding<int32_t, Link<SoundAsset>> {
+    VANTREL_OBJECT(MusicPlayerTrackBinding)
+    Link<vantrel::MusicPlayer> MusicPlayer;
+    bool PlayOnChange = true;
+
+protected:
+    void SetNewValue(const Link<SoundAsset>& track) override;
+};
+
+/// Chooses what a sound will be when it is played.
+class MultiSoundClipBinding : public PropertyBinding {
+    VANTREL_OBJECT(MultiSoundClipBinding)
+    Link<PlaySound> SoundScript;
+    Link<AudioClip> DefaultSound;
+    List<Link<AudioClip>> Clips;
+
+protected:
+    void OnChange() override;
+};
+
+}

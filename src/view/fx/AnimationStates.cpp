@@ -1,0 +1,224 @@
+#include "view/fx/AnimationStates.h"
+
+#include "base/Register.h"
+#include "core/LogManager.h"
+#include "engine/nodes/SceneNode.h"
+#include "engine/nodes/Waits.h"
+#include "system/Random.h"
+#include "system/System.h"
+
+namespace vantrel {
+
+static constinit Logger Log("AnimationStates");
+
+VANTREL_TYPE(AnimationPause, Component, "Assets.Mobile.View.Common.AnimationPause", FIELD(Animators), METHOD(Pause), METHOD(Play))
+VANTREL_TYPE(StateKey, Object, "Assets.Mobile.View.Common.StateKey", FIELD(State), FIELD(Name))
+VANTREL_TYPE(AnimationStateSetter, AnimationPause, "Assets.Mobile.View.Common.AnimationStateSetter",
+    FIELD(AvailableStates), FIELD(AvailableStateParams), METHOD(PlayState), METHOD(SetState))
+VANTREL_TYPE(AnimationTimer, Component, "Assets.Mobile.View.Common.AnimationTimer",
+    FIELD(MinRandomValue), FIELD(MaxRandomValue), FIELD(WaitTime), FIELD(BoolName), FIELD(IntPropertyName),
+    FIELD(MaxIntPropertyValue), FIELD(DefaultIntValue), METHOD(PlayDefaultAnimation))
+VANTREL_TYPE(AnimationRandom, Component, "Assets.Mobile.View.Common.AnimationRandom",
+    FIELD(Animations), FIELD(MinRandomValue), FIELD(MaxRandomValue))
+VANTREL_TYPE(AnimationRandomController::PlayAnotherState, Object,
+    "Assets.Mobile.View.Common.AnimationRandomController+PlayAnotherState", FIELD(PlayAfter), FIELD(Target), FIELD(TargetState))
+VANTREL_TYPE(AnimationRandomController::RandomValue, Object,
+    "Assets.Mobile.View.Common.AnimationRandomController+RandomValue",
+    FIELD(Name), FIELD(MinValue), FIELD(MaxValue), FIELD(RandomFactors))
+VANTREL_TYPE(AnimationRandomController, Component, "Assets.Mobile.View.Common.AnimationRandomController",
+    FIELD(Animator), FIELD(Crossfade), FIELD(PlayAnother), FIELD(RandomValues), METHOD(ApplyRandom),
+    METHOD(AnimationStateStarted))
+VANTREL_TYPE(AnimationRandomStart, StateBehaviour, "Assets.Mobile.View.Common.AnimationRandomStart")
+VANTREL_TYPE(AnimationStatesCallback, StateBehaviour, "Assets.Mobile.View.Common.AnimationStatesCallback")
+VANTREL_TYPE(AnimatorRandomTransition, StateBehaviour, "Assets.Mobile.View.Common.AnimatorRandomTransition",
+    FIELD(ParameterName), FIELD(MinRandomValue), FIELD(MaxRandomValue))
+VANTREL_TYPE(OnStateChangeActivator::Setting, Object, "Assets.Mobile.View.Common.OnStateChangeActivator+Setting",
+    FIELD(States), FIELD(OnExit), FIELD(Disable))
+VANTREL_TYPE(OnStateChangeActivator, Component, "Assets.Mobile.View.Common.OnStateChangeActivator",
+    FIELD(Animator), FIELD(Settings), FIELD(Targets))
+VANTREL_TYPE(EnableByEvent, Component, "Assets.Mobile.View.Common.EnableByEvent",
+    FIELD(ActiveString), FIELD(ObjectsToHide), FIELD(ComponentsToHide), METHOD(UnitEvent))
+VANTREL_TYPE(UUIPlayAnimationOnClick, Component, "Assets.Mobile.View.Common.UUIPlayAnimationOnClick",
+    FIELD(TargetAnimator), FIELD(StateName), FIELD(OnFinishedCallback))
+VANTREL_TYPE(ProgressAnimatorModifierStateMachine, Component,
+    "Assets.Mobile.View.Common.ProgressAnimatorModifierStateMachine",
+    FIELD(Animator), FIELD(FinishAnimName), FIELD(StopAnimationAfterPlay))
+
+static float Between(float min, float max) { return min + (max - min) * static_cast<float>(System::Random().NextDouble()); }
+static int32_t Between(int32_t min, int32_t end) { return System::Random().Next(min, std::max(min, end)); }
+
+static Link<AnimationClip> FindClip(const Animator& animator, const String& name) {
+    return animator.Clips().FirstOrDefault([&](const Link<AnimationClip>& clip) { return clip->Name() == name; });
+}
+float AnimationHelper::GetAnimationCliplength(const Animator& animator, const String& clipName) {
+    const auto clip = FindClip(animator, clipName);
+    return clip ? clip->Length() : 0;
+}
+bool AnimationHelper::HasClip(const Animator& animator, const String& clipName) {
+    return static_cast<bool>(FindClip(animator, clipName));
+}
+float AnimationHelper::GetAllAnimationslength(const Animator& animator) {
+    float length = 0;
+    for (const auto& clip : animator.Clips()) length += clip->Length();
+    return length;
+}
+
+void AnimationPause::SaveAnimState() {
+    _paused.clear();
+    for (const auto& animator : Animators)
+        if (animator && animator->Controller) _paused.emplace_back(animator, animator->CurrentState());
+}
+void AnimationPause::RestoreAnimState() {
+    for (const auto& [animator, state] : std::exchange(_paused, {}))
+        if (animator && state.Hash != 0) animator->Play(state.Hash, state.Layer, state.NormalizedTime);
+}
+void AnimationPause::Pause() {
+    for (const auto& animator : Animators)
+        if (animator) animator->SetEnabled(false);
+}
+void AnimationPause::Play() {
+    for (const auto& animator : Animators)
+        if (animator) animator->SetEnabled(true);
+}
+
+void AnimationStateSetter::PlayState(const String& name) {
+    if (String::IsNullOrEmpty(name)) return;
+    for (const auto& animator : Animators)
+        if (animator) animator->Play(name);
+}
+void AnimationStateSetter::SetState(int32_t state) {
+    if (!AvailableStates) return;
+    const auto key = AvailableStates.FirstOrDefault([=](const Ref<StateKey>& each) { return each->State == state; });
+    if (key) PlayState(key->Name);
+}
+void AnimationStateSetter::SetStateDeferred(int32_t state) {
+    if (!AvailableStateParams) return;
+    for (const auto& key : AvailableStateParams)
+        for (const auto& animator : Animators)
+            if (animator) animator->SetBool(key->Name, key->State == state);
+}
+
+void AnimationTimer::WhenEnabled() { StartRoutine(Run(false)); }
+void AnimationTimer::PlayDefaultAnimation() {
+    StopRoutines();
+    if (IsActive()) StartRoutine(Run(true));
+}
+Routine AnimationTimer::Run(bool beginsWithDefault) {
+    const auto animator = Node()->Get<Animator>();
+    if (!animator) co_return Log.WarnFormat("{0} Missing animator.", *this);
+    while (!String::IsNullOrEmpty(IntPropertyName) || !String::IsNullOrEmpty(BoolName)) {
+        co_yield New<WaitForSeconds>(Between(MinRandomValue, MaxRandomValue));
+        if (!String::IsNullOrEmpty(IntPropertyName))
+            animator->SetInteger(IntPropertyName, std::exchange(beginsWithDefault, false) ? DefaultIntValue
+                                                                                          : Between(1, MaxIntPropertyValue));
+        if (String::IsNullOrEmpty(BoolName)) continue;
+        animator->SetBool(BoolName, true);
+        co_yield New<WaitForSeconds>(WaitTime);
+        animator->SetBool(BoolName, false);
+    }
+}
+
+void AnimationRandom::WhenEnabled() { StartRoutine(Run()); }
+Routine AnimationRandom::Run() {
+    const auto animator = Node()->Get<Animator>();
+    if (!animator) co_return Log.WarnFormat("{0} Missing animator.", *this);
+    while (Animations && Animations.Count() > 0) {
+        const auto clip = Animations[Between(0, Animations.Count())];
+        animator->CrossFade(clip->Name(), 0.5f);
+        co_yield New<WaitForSeconds>(clip->Length() + Between(MinRandomValue, MaxRandomValue));
+    }
+}
+
+void AnimationRandomController::ApplyRandom() {
+    if (!Animator || !RandomValues) return;
+    for (const auto& value : RandomValues) {
+        int32_t chosen = -1;
+        if (value->RandomFactors && value->RandomFactors.Count() > 0) {
+            const int32_t sum = value->RandomFactors.Sum([](int32_t each) { return each; });
+            if (sum <= 0) continue;
+            for (int32_t left = Between(0, sum); left >= 0;) left -= value->RandomFactors[++chosen];
+        } else {
+            chosen = Between(value->MinValue, value->MaxValue);
+        }
+        Animator->SetInteger(value->Name, chosen);
+    }
+}
+void AnimationRandomController::AnimationStateStarted(const String& stateName) {
+    if (!PlayAnother) return;
+    for (const auto& each : PlayAnother) {
+        if (each->PlayAfter != stateName) continue;
+        if (!each->Target || String::IsNullOrEmpty(each->TargetState))
+            return Log.ErrorFormat("'PlayAnother' item set incorrect, name = {0}", stateName);
+        Crossfade ? each->Target->CrossFade(each->TargetState, 0.5f) : each->Target->Play(each->TargetState);
+    }
+}
+
+void AnimationRandomStart::OnEnter(Animator& animator, const AnimatorStateInfo& state) {
+    if (!std::exchange(_statePlayed, true)) animator.Play(state.Hash, state.Layer, Between(0.0f, 1.0f));
+}
+void AnimatorRandomTransition::OnEnter(Animator& animator, const AnimatorStateInfo&) {
+    if (!String::IsNullOrEmpty(ParameterName))
+        animator.SetInteger(ParameterName, Between(MinRandomValue, MaxRandomValue));
+}
+
+void OnStateChangeActivator::WhenStarted() {
+    if (!Animator) Animator = Node()->Get<vantrel::Animator>();
+    if (!Animator) return;
+    for (const auto& state : Animator->Behaviours<AnimationStatesCallback>()) {
+        state->Enter.Subscribe([this](const AnimatorStateInfo& info) { OnChange(info.Name, false); });
+        state->Exit.Subscribe([this](const AnimatorStateInfo& info) { OnChange(info.Name, true); });
+    }
+}
+void OnStateChangeActivator::OnChange(const String& state, bool isExit) {
+    for (const auto& setting : Settings)
+        if (setting->OnExit == isExit && setting->States.Contains(state))
+            for (const auto& target : Targets)
+                if (target) target->SetActive(!setting->Disable);
+}
+
+void EnableByEvent::UnitEvent(const String& stateName) {
+    const bool isOn = stateName == ActiveString;
+    if (ObjectsToHide)
+        for (const auto& node : ObjectsToHide)
+            if (node) node->SetActive(isOn);
+    if (ComponentsToHide)
+        for (const auto& component : ComponentsToHide)
+            if (component) component->SetEnabled(isOn);
+}
+
+void UUIPlayAnimationOnClick::WhenStarted() {
+    if (!TargetAnimator) TargetAnimator = Node()->Get<Animator>();
+    if (!TargetAnimator) return;
+    for (const auto& state : TargetAnimator->Behaviours<AnimationStatesCallback>())
+        state->Exit.Subscribe([this](const AnimatorStateInfo&) {
+            if (IsActive()) OnFinishedCallback.Dispatch();
+        });
+}
+void UUIPlayAnimationOnClick::OnPointerClick(PointerEvent& event) {
+    if (!event.dragging && TargetAnimator) TargetAnimator->Play(StateName);
+}
+
+void ProgressAnimatorModifierStateMachine::WhenCreated() {
+    if (!Animator) Animator = Node()->GetBelow<vantrel::Animator>(true);
+}
+void ProgressAnimatorModifierStateMachine::PlayEnd(float fromSecond) {
+    const float length = Animator ? AnimationHelper::GetAnimationCliplength(*Animator, FinishAnimName) : 0;
+    if (length <= 0 || std::exchange(_isFinished, true)) return;
+    Animator->Play(FinishAnimName, Animator::AnyLayer, fromSecond / length);
+    if (!StopAnimationAfterPlay) return;
+    CallLater(length - fromSecond, [animator = Animator] {
+        if (animator) animator->StopPlayback();
+    });
+}
+std::optional<float> ProgressAnimatorModifierStateMachine::SpeedOf(float leftTime, float value) {
+    const float length = Animator ? AnimationHelper::GetAnimationCliplength(*Animator, FinishAnimName) : 0;
+    const float left = leftTime - length;
+    if (left <= 0 && length > 0) {
+        PlayEnd(std::min(-left, length));
+        return {};
+    }
+    _isFinished = false;
+    return left > 0 ? (1 - value) / left : 0;
+}
+
+}

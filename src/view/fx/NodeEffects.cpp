@@ -1,0 +1,113 @@
+#include "view/fx/NodeEffects.h"
+
+#include <cmath>
+
+#include "base/Exception.h"
+#include "base/Register.h"
+#include "engine/graphics/Renderer.h"
+#include "engine/input/Input.h"
+#include "engine/math/Lerp.h"
+#include "engine/nodes/SceneNode.h"
+
+namespace vantrel {
+
+VANTREL_TYPE(NodeLinker, Component, "Assets.Mobile.View.Common.NodeLinker",
+    FIELD(Master), FIELD(Position), FIELD(Rotation), FIELD(Scale), FIELD(Slaves))
+VANTREL_TYPE(NodeWorldLinker, NodeLinker, "Assets.Mobile.View.Common.NodeWorldLinker")
+VANTREL_TYPE(MeshMorpher, Component, "Assets.Mobile.View.Common.MeshMorpher", FIELD(MeshFrom), FIELD(MeshTo), FIELD(MorphUVs))
+VANTREL_TYPE(SpriteProgressBar, Component, "Assets.Mobile.View.Common.SpriteProgressBar",
+    FIELD(SpriteFrom), FIELD(SpriteTo), FIELD(OrderInLayer))
+VANTREL_TYPE(ParalaxRotation, Component, "Assets.Mobile.View.Common.ParalaxRotation",
+    FIELD(Smooth), FIELD(MostTilt), FIELD(MostAngle))
+
+static Vector3 On(PositionMode axes, Vector3 chosen, Vector3 others) {
+    const auto bits = static_cast<int32_t>(axes);
+    return {bits & 1 ? chosen.x : others.x, bits & 2 ? chosen.y : others.y, bits & 4 ? chosen.z : others.z};
+}
+
+void NodeLinker::WhenEnabled() {
+    if (!Master) return;
+    _place = PlaceOf(*Master);
+    _angles = Master->Angles();
+    _scale = Master->LocalScale();
+}
+
+void NodeLinker::EachFrame() {
+    if (!Master || !Slaves) return;
+    const auto moved = PlaceOf(*Master) - _place, turned = Master->Angles() - _angles;
+    const auto grown = Master->LocalScale();
+    const auto ratio = [](float now, float before) { return std::abs(before) < 1e-6f ? 1 : now / before; };
+    const Vector3 by{ratio(grown.x, _scale.x), ratio(grown.y, _scale.y), ratio(grown.z, _scale.z)};
+    for (const auto& slave : Slaves) {
+        if (!slave) continue;
+        if (Position != PositionMode::None && moved != Vector3()) {
+            const auto place = PlaceOf(*slave);
+            SetPlace(*slave, On(Position, place + moved, place));
+        }
+        if (Rotation != PositionMode::None && turned != Vector3())
+            slave->SetAngles(On(Rotation, slave->Angles() + turned, slave->Angles()));
+        if (Scale != PositionMode::None && by != Vector3{1, 1, 1}) {
+            const auto scale = slave->LocalScale();
+            slave->SetLocalScale(On(Scale, {scale.x * by.x, scale.y * by.y, scale.z * by.z}, scale));
+        }
+    }
+    WhenEnabled();
+}
+
+void MeshMorpher::SetValue(float value) {
+    _value = value;
+    const auto filter = Node()->Get<MeshFilter>();
+    if (!filter || !MeshFrom || !MeshTo) return;
+    const auto& to = MeshTo->Data();
+    auto data = MeshFrom->Data();
+    if (to.Vertices.size() != data.Vertices.size())
+        throw InvalidOperationException("Mesh doesn't have the same number of vertices as the first mesh");
+    const float part = std::clamp(value, 0.0f, 1.0f);
+    for (size_t i = 0; i < data.Vertices.size(); ++i)
+        data.Vertices[i] = data.Vertices[i] + (to.Vertices[i] - data.Vertices[i]) * part;
+    for (size_t i = 0; MorphUVs && i < std::min(data.Uvs.size(), to.Uvs.size()); ++i)
+        data.Uvs[i] = data.Uvs[i] + (to.Uvs[i] - data.Uvs[i]) * part;
+    if (!_current) _current = New<Mesh>();
+    _current->SetData(std::move(data));
+    filter->Mesh = _current;
+}
+
+static Link<Mesh> MeshOf(const Sprite& sprite) {
+    const auto size = sprite.Size() * (1 / sprite.PixelsPerUnit), min = size * sprite.Pivot * -1, max = min + size;
+    const auto uv = sprite.OuterUv();
+    const auto mesh = New<Mesh>();
+    mesh->SetData({.Vertices = {{min.x, min.y, 0}, {min.x, max.y, 0}, {max.x, max.y, 0}, {max.x, min.y, 0}},
+                   .Uvs = {{uv.x, uv.y}, {uv.x, uv.w}, {uv.z, uv.w}, {uv.z, uv.y}},
+                   .Triangles = {0, 1, 2, 2, 3, 0}});
+    return mesh;
+}
+
+void SpriteProgressBar::WhenCreated() {
+    if (!SpriteFrom || !SpriteTo) return;
+    Node()->GetOrAdd<MeshFilter>();
+    const auto renderer = Node()->GetOrAdd<MeshRenderer>();
+    renderer->SortingOrder = OrderInLayer;
+    const auto material = New<Material>();
+    material->SetMainTexture(SpriteFrom->Texture);
+    renderer->SetSharedMaterial(material);
+    _morpher = Node()->GetOrAdd<MeshMorpher>();
+    _morpher->MeshFrom = MeshOf(*SpriteFrom);
+    _morpher->MeshTo = MeshOf(*SpriteTo);
+    SetValue(0);
+}
+void SpriteProgressBar::SetValue(float value) {
+    if (_morpher) _morpher->SetValue(value);
+}
+
+void ParalaxRotation::EachFrame() {
+    const auto tilt = Input::Acceleration();
+    const auto now = Node()->Transform()->Angles();
+    const auto follow = [this](float tilt, float angle) {
+        const float part = std::clamp(tilt * 100 / std::max(MostTilt, 1e-3f), -1.0f, 1.0f);
+        const float from = angle > 180 ? angle - 360 : angle;
+        return from + (part * MostAngle - from) / std::max(Smooth, 1.0f);
+    };
+    Node()->Transform()->SetAngles({follow(tilt.y, now.x), follow(-tilt.x, now.y), 0});
+}
+
+}
