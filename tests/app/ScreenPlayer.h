@@ -28,6 +28,7 @@
 #include "support/TestFolder.h"
 #include "viewmodel/AppViewModel.h"
 #include "viewmodel/IAppView.h"
+#include "viewmodel/WaitingViewManager.h"
 
 namespace vantrel {
 
@@ -92,8 +93,9 @@ public:
         return found && found->Get<Text>()->GetText() == text;
     }
 
-    /// In the middle of the node.
+    /// In the middle of the node, once nothing covers it any more.
     void Tap(const char* path) {
+        Await([] { return !AppViewModel::WaitingView()->Active; });
         const auto node = SceneNode::Find(path);
         if (!node) throw InvalidOperationException(std::string("There is no ") + path);
         const auto* rectangle = RectTransform::Of(node.Get());

@@ -48,7 +48,12 @@ TEST(ScreensTest, ANewPlayerGetsIntoTheGame) {
 TEST(ScreensTest, ThePlayerLooksAroundOnTheWorldMap) {
     ScreenPlayer player;
     player.Enter();
+    AppViewModel::WaitingView()->SetWaitingView(UserEditState::Blocked);
+    player.Await([&] { return player.Shows("Cover/Sign"); });
+    player.TakePicture("Waiting");
+    AppViewModel::WaitingView()->SetWaitingView(UserEditState::Unblocked);
     player.Tap("Buttons/Map");
+    EXPECT_FALSE(player.Shows("Cover"));
     player.Await([&] { return player.Shows("Locations/Location/Upright"); });
     player.TakePicture("Map");
     player.Tap("Buttons/Home");

@@ -12,6 +12,7 @@
 #include "engine/scenes/LoadedScene.h"
 #include "view/resources/GentlyDisabler.h"
 #include "view/shell/AppView.h"
+#include "view/shell/ScreenManager.h"
 #include "viewmodel/AppViewModel.h"
 
 namespace vantrel {
@@ -55,6 +56,7 @@ void LayerManager::Build() {
             eye->LayerMask = 1u << number;
             eye->Depth = static_cast<float>(i * 100 + 100);
             eye->SetEnabled(false);
+            if (static_cast<LayerId>(i) != LayerId::Ground) ScreenManager::ConstrainCameraBySafeArea(*eye);
         }
     }
     _isBuilt = true;

@@ -1,0 +1,71 @@
+#include "view/shell/DelayedActions.h"
+
+#include "base/Register.h"
+#include "engine/nodes/Waits.h"
+
+namespace vantrel {
+
+VANTREL_TYPE(DelayedAction, Component, "Assets.Mobile.View.Common.DelayedAction",
+    FIELD(DoOn), FIELD(Seconds), FIELD(Frames), FIELD(ResetOnEnable))
+VANTREL_TYPE(DelayedActivator, DelayedAction, "Assets.Mobile.View.Common.DelayedActivator",
+    FIELD(Targets), FIELD(Components), FIELD(Disable))
+VANTREL_TYPE(DelayedComponentActivator, DelayedActivator, "Assets.Mobile.View.Common.DelayedComponentActivator")
+VANTREL_TYPE(DelayedRendererActivator, DelayedActivator, "Assets.Mobile.View.Common.DelayedRendererActivator")
+VANTREL_TYPE(DelayedMultiActivator, DelayedActivator, "Assets.Mobile.View.Common.DelayedMultiActivator")
+VANTREL_TYPE(DelayedDestroy, DelayedAction, "Assets.Mobile.View.Common.DelayedDestroy",
+    FIELD(Target), FIELD(ExectueOnDisable))
+VANTREL_TYPE(DelayedContextListItemComponentActivator, Component,
+    "Assets.Mobile.View.Common.DelayedContextListItemComponentActivator", FIELD(Delay), FIELD(Type), FIELD(Like))
+
+void DelayedAction::WhenCreated() {
+    if (DoOn == Moment::AtAwake) Action();
+}
+void DelayedAction::WhenEnabled() {
+    if (DoOn == Moment::AtEnable)
+        Action();
+    else if (ResetOnEnable)
+        StartRoutine(Wait());
+}
+void DelayedAction::WhenStarted() {
+    if (!ResetOnEnable) StartRoutine(Wait());
+}
+void DelayedAction::EachPhysicsStep() {
+    if (DoOn == Moment::AtFixedStep) Action();
+}
+
+Routine DelayedAction::Wait() {
+    switch (DoOn) {
+        case Moment::AtStart: break;
+        case Moment::AtEndOfFrame: co_yield New<WaitForFrameEnd>(); break;
+        case Moment::WaitForFrames:
+            for (int32_t i = 0; i < Frames; ++i) co_yield nullptr;
+            break;
+        case Moment::WaitForTime: co_yield New<WaitForSeconds>(Seconds); break;
+        default: co_return;
+    }
+    Action();
+}
+
+void DelayedActivator::Action() {
+    if (Components)
+        for (const auto& component : Components)
+            if (component) component->SetEnabled(!Disable);
+    if (Targets)
+        for (const auto& target : Targets)
+            if (target) target->SetActive(!Disable);
+}
+
+void DelayedContextListItemComponentActivator::WhenEnabled() { StartRoutine(EnableAll()); }
+Routine DelayedContextListItemComponentActivator::EnableAll() {
+    co_yield nullptr;  // until the list has made them
+    for (int32_t i = 0; Like && i < Node()->ChildCount(); ++i) {
+        for (const auto& component : Node()->Child(i)->GetAll<Component>())
+            if (&component->GetType() == &Like->GetType()) component->SetEnabled(true);
+        if (Type == WaitType::ForSeconds)
+            co_yield New<WaitForSeconds>(static_cast<float>(Delay));
+        else
+            for (int32_t frame = 0; frame < Delay; ++frame) co_yield nullptr;
+    }
+}
+
+}

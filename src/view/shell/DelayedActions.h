@@ -1,0 +1,82 @@
+#pragma once
+
+#include "engine/nodes/SceneNode.h"
+
+namespace vantrel {
+
+class Renderer;
+
+/// Does something to others at some moment, or a while after it has started.
+class DelayedAction : public Component {
+    VANTREL_OBJECT(DelayedAction)
+    VANTREL_NESTED_ENUM(Moment, int32_t, AtAwake = 0, AtStart = 1, AtEnable = 2, AtEndOfFrame = 3, AtFixedStep = 4,
+        WaitForFrames = 5, WaitForTime = 6)
+    Moment DoOn = Moment::AtAwake;
+    float Seconds = 1;
+    int32_t Frames = 1;
+    /// It waits anew each time it is enabled.
+    bool ResetOnEnable = false;
+
+protected:
+    virtual void Action() = 0;
+    void WhenCreated() override;
+    void WhenEnabled() override;
+    void WhenStarted() override;
+    void EachPhysicsStep() override;
+
+private:
+    Routine Wait();
+};
+
+/// Switches nodes and components on, or off.
+///
+///     DelayedActivator: {Targets: [Hint], DoOn: WaitForTime, Seconds: 5}
+class DelayedActivator : public DelayedAction {
+    VANTREL_OBJECT(DelayedActivator)
+    List<Link<SceneNode>> Targets;
+    List<Link<Component>> Components;
+    bool Disable = false;
+
+protected:
+    void Action() override;
+};
+class DelayedComponentActivator : public DelayedActivator {
+    VANTREL_OBJECT(DelayedComponentActivator)
+};
+class DelayedRendererActivator : public DelayedActivator {
+    VANTREL_OBJECT(DelayedRendererActivator)
+};
+class DelayedMultiActivator : public DelayedActivator {
+    VANTREL_OBJECT(DelayedMultiActivator)
+};
+
+class DelayedDestroy : public DelayedAction {
+    VANTREL_OBJECT(DelayedDestroy)
+    /// Its own node if absent.
+    Link<SceneNode> Target;
+    bool ExectueOnDisable = true;
+
+protected:
+    void Action() override { (Target ? Target : Node())->Destroy(); }
+    void WhenDisabled() override {
+        if (ExectueOnDisable) Action();
+    }
+};
+
+/// Enables a component of each item below its node, one item after another.
+class DelayedContextListItemComponentActivator : public Component {
+    VANTREL_OBJECT(DelayedContextListItemComponentActivator)
+    VANTREL_NESTED_ENUM(WaitType, int32_t, ForFrames = 0, ForSeconds = 1)
+    int32_t Delay = 0;
+    WaitType Type = WaitType::ForFrames;
+    /// One like that of the items.
+    Link<Component> Like;
+
+protected:
+    void WhenEnabled() override;
+
+private:
+    Routine EnableAll();
+};
+
+}

@@ -1,0 +1,32 @@
+#include "view/shell/GameScenesTransition.h"
+
+#include "base/Register.h"
+#include "engine/nodes/SceneNode.h"
+#include "viewmodel/AppViewModelOf.h"
+
+namespace vantrel {
+
+VANTREL_TYPE(GameScenesTransition, Component, "Assets.Core.Views.GameScenesTransition", FIELD(StateName))
+
+void GameScenesTransition::WhenEnabled() {
+    AppViewModelOf<TransitionModifiersManager>::Impl()->AddTransitionModifier(Ref<ITransition>(this));
+}
+void GameScenesTransition::WhenDisabled() {
+    AppViewModelOf<TransitionModifiersManager>::Impl()->RemoveTransitionModifier(Ref<ITransition>(this));
+    // Nobody may be left waiting for a change that nothing covers any more.
+    std::exchange(_callback, nullptr).SafeInvoke();
+}
+void GameScenesTransition::WhenStarted() {
+    for (const auto& state : Node()->Get<Animator>()->Behaviours<AnimationStatesCallback>())
+        state->Exit.Subscribe({this, &GameScenesTransition::OnExit});
+}
+
+void GameScenesTransition::RunTransition(Action<> callback) {
+    std::exchange(_callback, std::move(callback)).SafeInvoke();
+    Node()->Get<Animator>()->Play(StateName, 0, 0.0f);
+}
+void GameScenesTransition::OnExit(const AnimatorStateInfo& state) {
+    if (state.Name == StateName) std::exchange(_callback, nullptr).SafeInvoke();
+}
+
+}
