@@ -88,6 +88,7 @@ void Engine::Reset() {
     Run(FramePoint::Reset, FramePoint::Reset);
     state = State();
     EngineFrame::Begin({});
+    TimeCore::Reset();
 }
 
 }
