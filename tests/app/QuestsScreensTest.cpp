@@ -24,5 +24,27 @@ TEST(QuestsScreensTest, ThePlayerFollowsHisQuestsAndClaimsTheirRewards) {
     EXPECT_EQ(player.errors, std::vector<std::string>());
 }
 
+TEST(QuestsScreensTest, QuestsOfTheDayAreStartedAndClaimed) {
+    ScreenPlayer player;
+    player.Enter();
+    AppViewModel::Forms()->Open(FormType::DailyQuestsForm);
+    player.Await([&] { return player.Shows("DailyQuestsForm/Window/Content/Quests/2"); });
+    player.TakePicture("DailyQuests");
+    player.Tap("Content/Quests/1/Head/Claim");
+    player.Await([&] { return !player.Shows("Content/Quests/2"); });
+    player.Tap("Content/Tabs/Alliance");
+    player.Await([&] { return player.Shows("Content/Quests/0/Head/Start"); });
+    player.Tap("Content/Quests/0/Head/Start");
+    player.Await([&] { return player.Shows("Content/Quests/0/Head/Boost"); });
+    player.TakePicture("AllianceQuests");
+
+    AppViewModel::Forms()->Open(FormType::PeriodicQuestsForm);
+    player.Await([&] { return player.Shows("PeriodicQuestsForm/Window/Content/Quests/1"); });
+    player.TakePicture("PeriodicQuests");
+    player.Tap("PeriodicQuestsForm/Window/Content/Quests/0/Head/Actions/Claim");
+    player.Await([&] { return player.Shows("PeriodicQuestsForm/Window/Content/Quests/1/Head/Done"); });
+    EXPECT_EQ(player.errors, std::vector<std::string>());
+}
+
 }
 }

@@ -26,8 +26,20 @@ def is_fulfilled(game: Game, condition: dict[str, Any], sent: TryCompleteInput) 
         for held in game.data.Sector.SectorScene.SceneObjects)
 
 
+def end_daily(game: Game) -> bool:
+    """Those of the day are done when their time is over."""
+    now = game.clock.now()
+    over = [state for state in game.data.QuestData.OpenedStates.raw
+            if state.get("s") == IN_PROGRESS and state.get("d", now + 1) <= now and "l" in state["c"][0]]
+    for state in over:
+        state["s"] = state["c"][0]["s"] = COMPLETED
+    return bool(over)
+
+
 @refreshing_action("TryCompleteQuest", TryCompleteInput)
 def try_complete(game: Game, sent: TryCompleteInput) -> int:
+    if end_daily(game):
+        return 1
     states = game.data.QuestData.OpenedStates
     for state in states.raw if states is not None else ():
         if state.get("s") != IN_PROGRESS:
@@ -51,7 +63,11 @@ def find_open(game: Game, quest_id: int) -> dict[str, Any]:
 
 @refreshing_action("StartQuest", StartQuestInput)
 def start_quest(game: Game, sent: StartQuestInput) -> None:
-    find_open(game, sent.QuestId).update({"s": IN_PROGRESS, "t": game.clock.now()})
+    state, now = find_open(game, sent.QuestId), game.clock.now()
+    state.update({"s": IN_PROGRESS, "t": now})
+    daily = state["c"][0].get("l") if state.get("c") else None
+    if daily:
+        state["d"] = now + int(daily["d"] * 60_000)
 
 
 @action("ProcessQuestWindowOpening", int)
@@ -95,7 +111,8 @@ def close_quests(game: Game, sent: CloseQuestsInput) -> None:
 @refreshing_action("RefreshDailyQuests")
 def refresh_daily(game: Game) -> None:
     """Notes the refresh. There are no quests of the day here."""
-    held = game.data.QuestData.DailyData or {}
+    held = game.data.QuestData.DailyData
+    held = held.data if held else {}
     now = game.clock.now()
     is_same_day = held.get("r", 0) // 86_400_000 == now // 86_400_000
     game.data.QuestData.DailyData = {
@@ -106,6 +123,7 @@ def refresh_daily(game: Game) -> None:
 def refresh_periodic(game: Game) -> None:
     """A pack that is over comes again for the next day."""
     held = game.data.QuestData.PeriodicData
+    held = held.data if held else None
     if held is None:
         held = {"g": [{"g": 1, "qp": 1, "ci": 0, "s": 0, "l": 0, "d": 0, "p": []}]}
     for group in held["g"]:

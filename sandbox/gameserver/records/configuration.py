@@ -141,7 +141,7 @@ class StaticData(Record):
     SpecialOfferData = Field("sod")
     AchievementData = Field("sad")
     QuestData = Field("sqd")
-    DailyQuestData = Field("dd")
+    DailyQuestData = Part("dd", "StaticDailyQuestData")
     LoyaltyProgramData = Field("lp")
     LoaltyProgramDays = Int("lpd")
     LoaltyProgramGoldMoneyBonus = Int("lpb")

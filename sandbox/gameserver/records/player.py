@@ -613,10 +613,10 @@ class UserQuestData(Record):
     MinesData = Field("z")
     DiscountData = Field("e")
     FluentData = Field("l")
-    DailyData = Field("a")
+    DailyData = Part("a", "UserQuestDataDaily")
     FirstDepositData = Field("s")
     WizardData = Field("k")
-    PeriodicData = Field("p")
+    PeriodicData = Part("p", "UserPeriodicQuestData")
     FutureCityQuestData = Field("u")
 
 

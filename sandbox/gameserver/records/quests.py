@@ -3,7 +3,7 @@ the rest passes as it is."""
 
 from enum import IntEnum
 
-from ..fields import Date, Double, Enum, Field, Flag, Int, List, Long, Part, Record
+from ..fields import Date, Double, Enum, Field, Flag, Int, List, Long, Map, Part, Record
 
 
 class QuestCategoryId(IntEnum):
@@ -30,6 +30,9 @@ class Quest(Record):
     IntroText = Part("r", "LocalizedText")
     OutroText = Part("o", "LocalizedText")
     Bonuses = Part("b", "UserPrize")
+    DailyQuestTypeId = Int("dt")
+    DailyQuestKind = Int("dk")
+    DailyQuestRareness = Int("dr")
 
 
 class QuestState(Record):
@@ -71,12 +74,12 @@ class QuestCompletion(Record):
     RaidLocation = Part("o", "QuestCompletionRaidLocation")
     ByStats = Part("x", "QuestCompletionByStats")
     Tournament = Field("u")
-    Daily = Field("l")
+    Daily = Part("l", "QuestCompletionDaily")
     ByBlackMarketItem = Field("h")
     ByFirstDeposit = Field("i")
     DynamicMine = Field("n")
     WizardProgress = Field("w")
-    Periodic = Field("pq")
+    Periodic = Part("pq", "QuestCompletionPeriodic")
     ByTroopsTier = Field("tt")
     GeneralsMonster = Field("gm")
     Generals = Field("gr")
@@ -140,3 +143,70 @@ class QuestCompletionByStats(Record):
     ValueRequired = Double("v")
     Level = Int("l")
     MaxLevel = Int("m")
+
+
+class QuestCompletionDaily(Record):
+    DurationMinutes = Double("d")
+
+
+class QuestCompletionPeriodic(Record):
+    QuestData = Part("q", "PeriodicQuestData")
+    CurrentPoints = Long("b")
+
+
+class PeriodicQuestData(Record):
+    PrototypeId = Int("p")
+    NeedCollectPoints = Int("c")
+    Filter = Field("f")
+    Prize = Part("pz", "UserPrize")
+    IsDisposable = Flag("d")
+
+
+class UserQuestDataDaily(Record):
+    FirstRefreshTime = Date("f")
+    LastRefreshTime = Date("r")
+    RefreshesNumber = Int("n")
+    UsedBlackMarketItemResetDailyCount = Int("z")
+
+
+class UserPeriodicQuestData(Record):
+    Groups = List("g", "UserPeriodicQuestGroupData")
+
+
+class UserPeriodicQuestGroupData(Record):
+    GroupId = Int("g")
+    QuestsPackId = Int("qp")
+    LastQuestsPackId = Int("lp")
+    CycleIndex = Int("ci")
+    LastCycleIndex = Int("li")
+    StartTime = Date("s")
+    LifeTime = Long("l")
+    DeadLine = Date("d")
+    PeriodicQuestsData = List("p", "UserPeriodicQuestStateData")
+
+
+class UserPeriodicQuestStateData(Record):
+    GroupId = Int("g")
+    QuestStateId = Int("s")
+    QuestId = Int("q")
+    DeadLine = Date("d")
+    QuestState = Part("qs", "QuestState")
+    QuestStaticData = Part("sd", "PeriodicQuestData")
+
+
+class StaticDailyQuestData(Record):
+    RefreshesNumberPerDay = Int("r")
+    RefreshDelayHours = Double("d")
+    MaximumClosedQuests = Int("m")
+    DailyQuestTypes = List("t", Field(""))
+    QuestDescriptions = List("q", "DailyQuestDescription")
+    RefreshLimitByKind = Map("rl", Int(""))
+    QuestCountBonusByVipLevel = Map("cl", Field(""))
+
+
+class DailyQuestDescription(Record):
+    QuestId = Int("i")
+    DailyQuestTypeId = Int("t")
+    Name = Part("n", "LocalizedText")
+    Kind = Int("k")
+    Rareness = Int("r")

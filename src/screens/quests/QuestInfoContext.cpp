@@ -22,6 +22,7 @@
 #include "model/quests/QuestWrapper.h"
 #include "screens/forms/FeatureStates.h"
 #include "screens/forms/FormOpener.h"
+#include "screens/rewards/TrophyDataFactory.h"
 #include "screens/rules/QuestsHelper.h"
 #include "services/text/FormatHelper.h"
 #include "services/text/LocalizedText.h"
@@ -34,7 +35,7 @@ namespace vantrel {
 
 VANTREL_TYPE(QuestBodyContext, RefreshableContext, "Assets.Mobile.ViewModel.Base.Forms.Quests.QuestBodyContext",
     FIELD(Text), FIELD(IntroText), FIELD(DescriptionText), FIELD(Steps), FIELD(ProgressText), FIELD(Time), FIELD(IsCompleted),
-    FIELD(Icon), FIELD(Progress), FIELD(RewardText), FIELD(AvailableRobbery), FIELD(ButtonText), METHOD(OnGetRewardClick),
+    FIELD(Icon), FIELD(Progress), FIELD(QuestReward), FIELD(RewardText), FIELD(AvailableRobbery), FIELD(ButtonText), METHOD(OnGetRewardClick),
     METHOD(OnClick))
 VANTREL_TYPE(QuestInfoContext, FormContextBase, "Assets.Mobile.ViewModel.Base.Forms.Quests.QuestInfoContext",
     FIELD(Body), FIELD(QuestTransfer), FIELD(ShowHideButton), METHOD(OnHideButtonClick))
@@ -92,6 +93,7 @@ void QuestBodyContext::Refresh(const UserReadGuard& user) {
     IsCompleted.Set(isCompleted);
     Icon->Set(user, *quest, state);
     Progress->Set(_quest);
+    QuestReward->Set(TrophyDataFactory::Get(user, QuestsHelper::GetQuestBonuses(*quest, state), {.ValueFormatRequired = true}));
     if (isCompleted) {
         Text.Set("");
         IntroText.Set("");

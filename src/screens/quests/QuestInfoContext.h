@@ -15,6 +15,7 @@ public:
     BoolProperty IsCompleted;
     Child<QuestIconContext> Icon;
     Child<QuestProgressContext> Progress;
+    Child<ContextList<TrophyItemContext>> QuestReward;
     /// Of the button that closes it.
     StringProperty RewardText;
     /// How often the player can still rob somebody for it.

@@ -11,6 +11,7 @@
 #include "model/quests/QuestState.h"
 #include "model/quests/QuestWrapper.h"
 #include "screens/forms/QuestStates.h"
+#include "screens/rewards/TrophyDataFactory.h"
 #include "screens/rules/QuestItemHelper.h"
 #include "screens/rules/QuestsHelper.h"
 #include "services/text/FormatHelper.h"
@@ -24,7 +25,7 @@ VANTREL_TYPE(QuestIconContext, SimpleContext, "Assets.Mobile.ViewModel.Base.Form
 VANTREL_TYPE(QuestItemContext, RefreshableContext, "Assets.Mobile.ViewModel.Base.Forms.Quests.QuestItemContext",
     FIELD(QuestPrototypeId), FIELD(Title), FIELD(DeadlineTimeTitle), FIELD(DeadlineTimeValue), FIELD(ButtonText),
     FIELD(IsTemporary), FIELD(IsCompleted), FIELD(IsFailed), FIELD(IsHighlightedQuest), FIELD(IsWizardTarget), FIELD(Icon),
-    FIELD(Progress), FIELD(QuestTransfer), METHOD(Click), METHOD(OnOpenQuestInfo), METHOD(OnClaimReward))
+    FIELD(Progress), FIELD(QuestTransfer), FIELD(RewardsList), METHOD(Click), METHOD(OnOpenQuestInfo), METHOD(OnClaimReward))
 
 void QuestIconContext::Set(const UserReadGuard& user, const Quest& quest, const QuestState& state) {
     using enum QuestGeneralIconTypes;
@@ -64,6 +65,10 @@ void QuestItemContext::Set(const UserReadGuard& user, const Params& params) {
     Icon->Set(user, *quest, *state);
     Progress->Set(params.Quest);
     QuestTransfer->Set(user, params.Quest);
+    if (IsFailed)
+        RewardsList->Clear();
+    else
+        RewardsList->Set(TrophyDataFactory::Get(user, QuestsHelper::GetQuestBonuses(*quest, *state), {.ValueFormatRequired = true}));
     MarkAsDirtyAndResubscribe();
 }
 

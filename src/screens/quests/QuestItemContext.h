@@ -2,7 +2,7 @@
 
 #include "screens/quests/QuestProgressContext.h"
 #include "screens/quests/QuestTransferContexts.h"
-#include "viewmodel/containers/ContextList.h"
+#include "screens/rewards/TrophyItemContext.h"
 
 namespace vantrel {
 
@@ -47,6 +47,7 @@ public:
     Child<QuestIconContext> Icon;
     Child<QuestProgressContext> Progress;
     Child<VantrelQuestTransferContext> QuestTransfer;
+    Child<ContextList<TrophyItemContext>> RewardsList;
 
     void Set(const UserReadGuard& user, const Params& params);
     /// Goes where it can be done.

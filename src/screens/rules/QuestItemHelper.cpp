@@ -2,6 +2,7 @@
 
 #include "model/market/BlackMarketItemData.h"
 #include "model/market/BlackMarketItemId.h"
+#include "model/quests/PeriodicQuestData.h"
 #include "model/quests/Quest.h"
 #include "model/quests/QuestCompletion.h"
 #include "model/quests/QuestCompletionCodes.h"
@@ -90,6 +91,50 @@ QuestCategoryIconType QuestItemHelper::GetQuestCategoryIconType(const Quest& que
     if (quest.CategoryId == QuestCategoryId::RaidStory) return QuestCategoryIconType::RaidStory;
     if (const auto icon = IconOfAchievement(QuestWrapperReadOnly::GetAchievementType(state))) return *icon;
     return quest.CategoryId == QuestCategoryId::Tutorial ? QuestCategoryIconType::Tutorial : QuestCategoryIconType::Varia;
+}
+
+PeriodicQuestIcon QuestItemHelper::GetPeriodicQuestIcon(const QuestState& state) {
+    using enum PeriodicQuestIcon;
+    const auto completion = QuestWrapperReadOnly::GetCompletionPeriodic(state);
+    const auto filter = completion && completion->QuestData ? completion->QuestData->Filter : nullptr;
+    switch (PeriodicQuestPrototypeId{state.PrototypeId}) {
+        case PeriodicQuestPrototypeId::BuildBuilding: return Construction;
+        case PeriodicQuestPrototypeId::TrainTroops:
+        case PeriodicQuestPrototypeId::BuyTroops: return Unit;
+        case PeriodicQuestPrototypeId::LearnTechnologies:
+        case PeriodicQuestPrototypeId::LearnSkills: return Technologies;
+        case PeriodicQuestPrototypeId::PowderItemHero:
+        case PeriodicQuestPrototypeId::UpgradeInventoryItem: return Hero;
+        case PeriodicQuestPrototypeId::JoinAlliance:
+        case PeriodicQuestPrototypeId::AllianceMissionRating: return ClanCity;
+        case PeriodicQuestPrototypeId::WinRaidLocation:
+        case PeriodicQuestPrototypeId::RaidLocationBattlePowerPoints: return PvE;
+        case PeriodicQuestPrototypeId::EarningExperience: return Xp;
+        case PeriodicQuestPrototypeId::PvpBattlePowerPoints:
+        case PeriodicQuestPrototypeId::BattlePowerPoint: return PvP;
+        case PeriodicQuestPrototypeId::IntelligenceMapObject: return Depots;
+        case PeriodicQuestPrototypeId::RobberyResource:
+        case PeriodicQuestPrototypeId::CollectScrews:
+        case PeriodicQuestPrototypeId::CollectResoruceDynamicMine: return Resourses;
+        case PeriodicQuestPrototypeId::AllianceHelpResponse: return Help;
+        case PeriodicQuestPrototypeId::EarnGeneralsExperience: return EarnGeneralsExperience;
+        case PeriodicQuestPrototypeId::VictimizeGeneralForFeeding: return VictimizeGeneralForFeeding;
+        case PeriodicQuestPrototypeId::GeneralsSkillsImproved: return GeneralsSkillsImproved;
+        case PeriodicQuestPrototypeId::AwakeGeneral: return AwakeGeneral;
+        case PeriodicQuestPrototypeId::SummonGeneral: return SummonGeneral;
+        case PeriodicQuestPrototypeId::SummonOrImproveGeneral: return GeneralsRank;
+        case PeriodicQuestPrototypeId::EffectuationQuests:
+            return filter && filter->QuestCategoryIds &&
+                           filter->QuestCategoryIds.Contains(static_cast<int32_t>(QuestCategoryId::Periodic))
+                       ? Quest
+                       : Others;
+        case PeriodicQuestPrototypeId::UseBlackMarketItem:
+            return filter && filter->ApplicableItems &&
+                           !filter->ApplicableItems.Contains(static_cast<int32_t>(BlackMarketItemId::GeneralDropScrollTier1))
+                       ? OpenGeneralsScrollGrade2
+                       : OpenGeneralsScrollGrade1;
+        default: return Others;
+    }
 }
 
 std::optional<BlackMarketItemId> QuestItemHelper::GetItemTypeIdByQuestGroupId(PeriodicQuestGroupId group) {

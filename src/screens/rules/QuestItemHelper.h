@@ -24,10 +24,17 @@ VANTREL_ENUM(QuestCategoryIconType, int32_t, Tutorial = 0, TimeSensative = 1, Ra
              GlobalEventRaidLocations = 10, Varia = 11, Ability = 12, DynamicMineCapture = 13, DynamicMineFightOff = 14,
              Generals = 15)
 
+/// What the icon of a quest of the day, the week or the month shows.
+VANTREL_ENUM(PeriodicQuestIcon, int32_t, PvP = 0, PvE = 1, Construction = 2, Hero = 3, Depots = 4, Others = 5,
+             Resourses = 6, Quest = 7, Technologies = 8, Help = 9, ClanCity = 10, Xp = 11, Unit = 12,
+             EarnGeneralsExperience = 13, VictimizeGeneralForFeeding = 14, GeneralsSkillsImproved = 15, AwakeGeneral = 16,
+             OpenGeneralsScrollGrade1 = 17, OpenGeneralsScrollGrade2 = 18, GeneralsRank = 19, SummonGeneral = 20)
+
 class QuestItemHelper {
 public:
     static String GetQuestGroupTitle(QuestGroup group);
     static QuestCategoryIconType GetQuestCategoryIconType(const Quest& quest, const QuestState& state);
+    static PeriodicQuestIcon GetPeriodicQuestIcon(const QuestState& state);
     /// The item that finishes a quest of the group at once; absent for none.
     static std::optional<BlackMarketItemId> GetItemTypeIdByQuestGroupId(PeriodicQuestGroupId group);
 };

@@ -1,0 +1,254 @@
+#include "screens/quests/DailyQuestsContext.h"
+
+#include "base/Number.h"
+#include "base/Register.h"
+#include "core/AppModel.h"
+#include "model/alliance/AllianceWrapper.h"
+#include "model/config/StaticBlackMarketData.h"
+#include "model/config/StaticDailyQuestData.h"
+#include "model/config/StaticData.h"
+#include "model/economy/BoostCommands.h"
+#include "model/economy/BoostTypeId.h"
+#include "model/economy/FutureCityIds.h"
+#include "model/economy/ShopWrapper.h"
+#include "model/market/BlackMarketItemId.h"
+#include "model/market/BlackMarketWrapper.h"
+#include "model/market/UserVipData.h"
+#include "model/market/VipWrapper.h"
+#include "model/player/NormalizationWrapper.h"
+#include "model/player/Resources.h"
+#include "model/player/UserReadGuard.h"
+#include "model/quests/CloseQuestCommands.h"
+#include "model/quests/QuestCommands.h"
+#include "model/quests/QuestCompletion.h"
+#include "model/quests/QuestState.h"
+#include "model/quests/QuestWrapper.h"
+#include "screens/forms/FeatureStates.h"
+#include "screens/forms/MarketStates.h"
+#include "screens/purchase/BuyAndUseItemParamsBuilder.h"
+#include "screens/purchase/MiniBankHelper.h"
+#include "screens/rewards/TrophyDataFactory.h"
+#include "screens/rules/BoostsHelper.h"
+#include "screens/rules/QuestsHelper.h"
+#include "services/settings/FeatureSettings.h"
+#include "services/settings/SettingsManager.h"
+#include "services/settings/features/ShopSettings.h"
+#include "services/text/FormatHelper.h"
+#include "services/text/LocalizedText.h"
+#include "services/text/Localizer.h"
+#include "viewmodel/AppViewModel.h"
+#include "viewmodel/IDialogManager.h"
+#include "viewmodel/IFormManager.h"
+#include "viewmodel/IPopupManager.h"
+
+namespace vantrel {
+
+VANTREL_TYPE(DailyQuestItemContext, RefreshableContext, "Assets.Mobile.ViewModel.Base.Forms.DailyQuests.DailyQuestItemContext",
+    FIELD(Title), FIELD(Difficulty), FIELD(DifficultyIndex), FIELD(Time), FIELD(StateIndex), FIELD(ProgressValue),
+    FIELD(ProgressFormatedTime), FIELD(Rewards), FIELD(StartButtonEnabled), FIELD(BoostCost), FIELD(HasBoostItems),
+    METHOD(OnStartQuest), METHOD(OnBoostQuestProgress), METHOD(OnGetReward))
+VANTREL_TYPE(DailyQuestsTabContext, SimpleContext, "Assets.Mobile.ViewModel.Base.Forms.DailyQuests.DailyQuestsTabContext",
+    FIELD(NewCount), FIELD(IsCompleted), FIELD(ShowProgress))
+VANTREL_TYPE(DailyQuestsContext, FormContextBase, "Assets.Mobile.ViewModel.Base.Forms.DailyQuests.DailyQuestsContext",
+    FIELD(TabIndex), FIELD(Personal), FIELD(Alliance), FIELD(Vip), FIELD(VipsEnabled), FIELD(Items), FIELD(NoDailyQuests),
+    FIELD(ShowAlert), FIELD(AlertText), FIELD(VipTitle), FIELD(TimerTitle), FIELD(Time), FIELD(ShowReset), FIELD(HasDailyResetItems),
+    METHOD(OnResetDailyQuestClick), METHOD(AlertAction))
+
+static const char* DifficultyKey(DailyQuestRareness rareness) {
+    switch (rareness) {
+        case DailyQuestRareness::Basic: return "controls-dailyQuestListItem-difficultyBasic";
+        case DailyQuestRareness::Common: return "controls-dailyQuestListItem-difficultyCommon";
+        case DailyQuestRareness::Uncommon: return "controls-dailyQuestListItem-difficultyUncommon";
+        case DailyQuestRareness::Rare: return "controls-dailyQuestListItem-difficultyRare";
+        default: return "controls-dailyQuestListItem-difficultyEpic";
+    }
+}
+
+void DailyQuestItemContext::Set(const UserReadGuard& user, const State& state) {
+    _quest = state.Quest;
+    _claims = state.Claims;
+    const auto& description = *state.Description;
+    Title.Set(LocalizedText::TextOf(description.Name));
+    DifficultyIndex.Set(static_cast<int32_t>(description.Rareness) - 1);
+    Difficulty.SetLocalizedValue(DifficultyKey(description.Rareness));
+    StartButtonEnabled.Set(state.StartButtonEnabled);
+    const auto& quest = *_quest.Get(user);
+    const auto daily = QuestWrapperReadOnly::GetCompletionByDaily(quest);
+    Time.Set(daily ? FormatHelper::GetDateTimeString(TimeSpan::FromMinutes(daily->DurationMinutes), DateFormatModes::Full)
+                   : String(""));
+    Rewards->Set(TrophyDataFactory::Get(user, quest.Bonuses, {.ValueFormatRequired = true}));
+    MarkAsDirtyAndResubscribe();
+}
+
+void DailyQuestItemContext::Subscribe(const UserReadGuard& user) {
+    const auto& quest = _quest.Get(user);
+    if (!quest) return;
+    Subscriber.Enable(user.Quests().QuestStateChanged, quest);
+    if (quest->StateId == QuestStateId::InProgress) Subscriber.EnableOnNormalized(user);
+}
+
+void DailyQuestItemContext::Refresh(const UserReadGuard& user) {
+    const auto& quest = _quest.Get(user);
+    if (!quest) return;
+    const auto show = [this](CurrentStateEnum state) { StateIndex.Set(static_cast<int32_t>(state)); };
+    if (quest->StateId == QuestStateId::Completed) return show(CurrentStateEnum::Completed);
+    if (quest->StateId == QuestStateId::New) return show(CurrentStateEnum::New);
+
+    const auto left = quest->TimeDeadline ? *quest->TimeDeadline - user.Normalization().Time() : TimeSpan();
+    if (left <= TimeSpan()) {
+        Subscriber.DisableOnNormalized();
+        return show(CurrentStateEnum::BeforeComplete);
+    }
+    show(CurrentStateEnum::InProgress);
+    ProgressFormatedTime.Set(FormatHelper::GetDateTimeString(left, DateFormatModes::Full));
+    if (quest->TimeStarted) {
+        const auto total = *quest->TimeDeadline - *quest->TimeStarted;
+        ProgressValue.Set(total > TimeSpan() ? static_cast<float>(1 - left.TotalSeconds() / total.TotalSeconds()) : 1);
+    }
+    HasBoostItems.Set(BoostsHelper::HasTimeBoostItems(user, SceneLayer::Default));
+    _boostCost = user.Shop().GetInstantDailyQuestPrice(*quest);
+    if (_boostCost) BoostCost.Set(_boostCost->GoldMoney);
+}
+
+void DailyQuestItemContext::OnStartQuest() {
+    _claims->Flush();
+    New<StartQuestCmd>(_quest.Get(AppModel::ReadUserOrUseCurrent())->QuestId)->BlockUi()->Execute();
+}
+
+void DailyQuestItemContext::OnBoostQuestProgress() {
+    if (HasBoostItems) return BoostsHelper::OpenBoostForm(_quest);
+    MiniBankHelper::ValidatePurchase(
+        {.Price = _boostCost, .OnOkCallback = [quest = _quest] { New<BuyDailyBoostCmd>(quest)->Execute(); }});
+}
+
+void DailyQuestItemContext::OnGetReward() {
+    const auto quest = _quest.Get(AppModel::ReadUserOrUseCurrent());
+    _claims->AddQuest(quest, nullptr);
+}
+
+void DailyQuestsContext::OnStateChanged() { TabIndex.Set(static_cast<int32_t>(NotEmptyState()->QuestsKind) - 1); }
+
+void DailyQuestsContext::Initialize(const UserReadGuard& user) {
+    TitleText.SetLocalizedValue("forms-dailyQuestsForm-formTitle");
+    HelpText.Set("controls-wizardPopup-dailyQuests");
+    VipsEnabled.Set(AppModel::Settings().Features()->Vip->IsEnabled(user));
+}
+
+void DailyQuestsContext::OnEnabled() { _claims = New<CloseQuestContext>(); }
+void DailyQuestsContext::OnDisabled() { _claims->Flush(); }
+
+void DailyQuestsContext::Subscribe(const UserReadGuard& user) {
+    Subscriber.Enable(user.Quests().DailyQuestsChanged);
+    Subscriber.Enable(user.Quests().StatesChanged);
+    Subscriber.Enable(user.Quests().QuestStateChanged);
+    Subscriber.Enable(user.Vip().VipActiveStateChanged);
+    Subscriber.EnableOnNormalized(user);
+}
+
+void DailyQuestsContext::Refresh(const UserReadGuard& user) {
+    ShowQuests(user);
+    ShowResetItem(user);
+    const auto kind = Kind();
+    ShowAlert.Set((kind == DailyQuestKind::Vip && !user.Vip().ActiveState()) ||
+                  (kind == DailyQuestKind::Alliance && !user.Alliance().HasAlliance()));
+    AlertText.SetLocalizedValue(kind == DailyQuestKind::Vip ? "forms-dailyQuestsForm-becomeVip"
+                                                           : "forms-dailyQuestsForm-joinAlliance");
+    if (kind == DailyQuestKind::Vip)
+        VipTitle.Set("");
+    else
+        VipTitle.SetLocalizedValue(kind == DailyQuestKind::Alliance ? "forms-dailyQuestsForm-vipBonusForAllianceQuest"
+                                                                   : "forms-dailyQuestsForm-vipBonusForPersonalQuest");
+    RefreshOnNormalized(user);
+}
+
+void DailyQuestsContext::ShowQuests(const UserReadGuard& user) {
+    const auto data = StaticData::Current()->DailyQuestData;
+    const bool isAllowed[] = {true, user.Alliance().HasAlliance(), user.Vip().ActiveState() != nullptr};
+    const Ref<DailyQuestsTabContext> tabs[] = {Personal, Alliance, Vip};
+    struct Tally {
+        int32_t New = 0, Running = 0, Completed = 0;
+    } tallies[std::size(tabs)];
+
+    auto shown = List<DailyQuestItemContext::State>::New();
+    for (const auto& state : user.Quests().GetSortedDailyQuests()) {
+        const auto description = data ? data->QuestDescriptions.FirstOrDefault([&](const auto& each) {
+            return each->QuestId + StaticData::DailyQuestsMinPrototypeId == state->PrototypeId;
+        }) : nullptr;
+        if (!description) continue;
+        auto& tally = tallies[static_cast<int32_t>(description->Kind) - 1];
+        ++(state->StateId == QuestStateId::New          ? tally.New
+           : state->StateId == QuestStateId::InProgress ? tally.Running
+                                                        : tally.Completed);
+        if (description->Kind == Kind()) shown.Add({description, UserRef(user, state), false, _claims});
+    }
+    for (auto& item : shown) item.StartButtonEnabled = tallies[TabIndex].Running == 0;
+    Items->Set(user, shown);
+    NoDailyQuests.Set(shown.Count() == 0);
+    for (size_t i = 0; i < std::size(tabs); ++i) {
+        tabs[i]->NewCount.Set(isAllowed[i] ? tallies[i].New : 0);
+        tabs[i]->IsCompleted.Set(tallies[i].Completed > 0);
+        tabs[i]->ShowProgress.Set(tallies[i].Running > 0 && tallies[i].Completed == 0);
+    }
+}
+
+/// The items that bring new quests of a kind.
+static std::initializer_list<BlackMarketItemId> ResetItemsOf(DailyQuestKind kind) {
+    static constexpr auto personal = {BlackMarketItemId::ResetDailyQuestSingle},
+                          alliance = {BlackMarketItemId::ResetDailyQuestAlliance},
+                          vip = {BlackMarketItemId::ResetDailyQuestVip, BlackMarketItemId::ResetDailyQuestVipBlack};
+    return kind == DailyQuestKind::Vip ? vip : kind == DailyQuestKind::Alliance ? alliance : personal;
+}
+
+void DailyQuestsContext::ShowResetItem(const UserReadGuard& user) {
+    const auto market = StaticData::Current()->BlackMarketData;
+    bool isSold = false;
+    int32_t count = 0;
+    for (const auto id : ResetItemsOf(Kind())) {
+        if (!market || !market->GetType(id)) continue;
+        isSold = true;
+        count += user.BlackMarket().GetItemsCount(static_cast<int32_t>(id));
+    }
+    ShowReset.Set(isSold && AppModel::Settings().Features()->ResetDailyEnabled);
+    HasDailyResetItems.Set(count > 0);
+}
+
+void DailyQuestsContext::RefreshOnNormalized(const UserReadGuard& user) {
+    if (!user.Quests().DailyQuestData()) return;  // they haven't begun
+    const bool isLimitReached = user.Quests().IsClosedDailyLimitReached();
+    TimerTitle.SetLocalizedValue(isLimitReached ? "forms-dailyQuestsForm-completedQuestsLimitReached"
+                                                : "forms-dailyQuestsForm-timeDurationText");
+    const auto next = isLimitReached ? std::nullopt : user.Quests().GetNextDailyQuestsTime();
+    const auto left = next ? *next - user.Normalization().Time() : TimeSpan();
+    Time.Set(next && left >= TimeSpan() ? FormatHelper::GetDateTimeString(left, DateFormatModes::Short) : String(""));
+}
+
+static void ShowMessage(const char* key) {
+    AppViewModel::Dialogs()->OpenMessageBox(Localizer::Instance()->Localize(key));
+}
+
+void DailyQuestsContext::OnResetDailyQuestClick() {
+    const auto kind = Kind();
+    if (!ShowReset || QuestsHelper::CheckDailyQuestsUpdatingLock(kind)) return;
+    _claims->Flush();
+    int32_t used, vipLevel;
+    {
+        const auto user = AppModel::ReadUserOrUseCurrent();
+        used = user.BlackMarket().ResetDailyQuestCount();
+        vipLevel = user.Vip().ActiveState() ? user.Vip().VipLevel() : 0;
+    }
+    if (used >= AppModel::Settings().Features()->BlackMarket->UsedBlackMarketItemResetDailyLimit)
+        return ShowMessage("forms-dailyQuestsForm-limitExceededDailyQuestAlert");
+    if (Items->Count() >= QuestsHelper::GetMaxDailyQuestsByKindAndVip(kind, vipLevel))
+        return ShowMessage("forms-dailyQuestsForm-fullDailyQuestAlert");
+    if (const auto offer = BuyAndUseItemParamsBuilder::Build(kind))
+        AppViewModel::Popups()->Open(PopupType::BuyAndUseItemPopup, offer);
+}
+
+void DailyQuestsContext::AlertAction() {
+    if (Kind() == DailyQuestKind::Vip)
+        AppViewModel::Forms()->Open(FormType::BlackMarketForm, New<BlackMarketState>(Categories::VipActivators));
+    else if (Kind() == DailyQuestKind::Alliance)
+        AppViewModel::Forms()->Open(FormType::EmbassyForm, FormNavigation::OpenTab(static_cast<int32_t>(EmbassyTab::Alliances)));
+}
+
+}

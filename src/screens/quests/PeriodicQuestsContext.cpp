@@ -1,0 +1,209 @@
+#include "screens/quests/PeriodicQuestsContext.h"
+
+#include <algorithm>
+
+#include "base/Register.h"
+#include "core/AppModel.h"
+#include "model/economy/ExtensionCommands.h"
+#include "model/market/BlackMarketItemData.h"
+#include "model/market/BlackMarketItemId.h"
+#include "model/market/BlackMarketWrapper.h"
+#include "model/player/NormalizationWrapper.h"
+#include "model/player/UserReadGuard.h"
+#include "model/quests/CloseQuestCommands.h"
+#include "model/quests/PeriodicQuestData.h"
+#include "model/quests/PeriodicQuestWrapper.h"
+#include "model/quests/Quest.h"
+#include "model/quests/QuestCompletion.h"
+#include "model/quests/QuestState.h"
+#include "model/quests/QuestWrapper.h"
+#include "screens/forms/MarketStates.h"
+#include "screens/rewards/TrophyDataFactory.h"
+#include "screens/rules/QuestItemHelper.h"
+#include "screens/rules/QuestsHelper.h"
+#include "screens/rules/ResourcesCapacityHelper.h"
+#include "services/settings/FeatureSettings.h"
+#include "services/settings/SettingsManager.h"
+#include "services/settings/features/ClientSettings.h"
+#include "services/text/FormatHelper.h"
+#include "services/text/Localizer.h"
+#include "viewmodel/AppViewModel.h"
+#include "viewmodel/IDialogManager.h"
+#include "viewmodel/IFormManager.h"
+
+namespace vantrel {
+
+VANTREL_TYPE(PeriodicQuestItemContext, RefreshableContext, "Assets.Mobile.ViewModel.Base.Forms.PeriodicQuests.PeriodicQuestItemContext",
+    FIELD(QuestId), FIELD(Name), FIELD(IconId), FIELD(IsCompleted), FIELD(IsClosed), FIELD(CompletedCount), FIELD(RequiredCount),
+    FIELD(ProgressValue), FIELD(ProgressVisibility), FIELD(RewardsList), FIELD(QuestTransfer), METHOD(OnClick))
+VANTREL_TYPE(PeriodicQuestsGroupContext, RefreshableContext,
+    "Assets.Mobile.ViewModel.Base.Forms.PeriodicQuests.PeriodicQuestsGroupContext",
+    FIELD(HasGroupQuest), FIELD(CompletedCount), FIELD(RequiredCount), FIELD(IsCompleted), FIELD(IsClosed), FIELD(TimerText),
+    FIELD(Trophies), METHOD(ClaimReward))
+VANTREL_TYPE(PeriodicQuestsContext, FormContextBase, "Assets.Mobile.ViewModel.Base.Forms.PeriodicQuests.PeriodicQuestsContext",
+    FIELD(TabIndex), FIELD(AvailableDailyRewardCount), FIELD(AvailableWeeeklyRewardCount), FIELD(AvailableMonthlyRewardCount),
+    FIELD(GroupQuestInfo), FIELD(Quests), FIELD(HasAutocompletePanel), FIELD(AutocompleteItemsCount),
+    FIELD(IsAutoCompliteInProgress), METHOD(OnApplyItemClicked), METHOD(OnAutocompleteQuestClicked))
+
+void PeriodicQuestItemContext::Set(const UserReadGuard& user, const Params& params) {
+    _params = params;
+    IsClosed.Set(params.IsClosed);
+    QuestTransfer->Set(user, params.Quest);
+    MarkAsDirtyAndResubscribe();
+}
+
+void PeriodicQuestItemContext::Subscribe(const UserReadGuard& user) {
+    if (const auto& state = _params.Quest.Get(user)) Subscriber.Enable(user.Quests().QuestStateChanged, state);
+}
+
+void PeriodicQuestItemContext::Refresh(const UserReadGuard& user) {
+    const auto& state = _params.Quest.Get(user);
+    const auto quest = state ? user.Quests().GetQuestById(state->QuestId) : nullptr;
+    if (!quest) return;
+    QuestId.Set(state->QuestId);
+    Name.Set(QuestsHelper::GetQuestTitle(user, *quest, *state));
+    IconId.Set(static_cast<int32_t>(QuestItemHelper::GetPeriodicQuestIcon(*state)));
+    IsCompleted.Set(!IsClosed && state->StateId == QuestStateId::Completed);
+    RewardsList->Set(TrophyDataFactory::Get(user, QuestsHelper::GetQuestBonuses(*quest, *state), {.ValueFormatRequired = true}));
+
+    const auto completion = QuestWrapperReadOnly::GetCompletionPeriodic(*state);
+    const int32_t required = completion && completion->QuestData ? completion->QuestData->NeedCollectPoints : 0;
+    const auto collected = required > 0 ? std::min<int64_t>(completion->CurrentPoints, required) : 0;
+    RequiredCount.Set(required);
+    CompletedCount.Set(static_cast<int32_t>(collected));
+    ProgressValue.Set(required > 0 ? static_cast<float>(collected) / static_cast<float>(required) : 0);
+    ProgressVisibility.Set(required > 1);
+}
+
+void PeriodicQuestItemContext::OnClick() {
+    if (_params.Quest.IsNull() || IsClosed) return;
+    if (!IsCompleted) return QuestTransfer->ClickTransfer();
+    const auto user = AppModel::ReadUserOrUseCurrent();
+    if (!ResourcesCapacityHelper::CheckIfOutOfStockScrews(user, _params.Quest.Get(user)->Bonuses,
+                                                          {this, &PeriodicQuestItemContext::Claim}))
+        AppViewModel::CallOnNextFrame({this, &PeriodicQuestItemContext::Claim}, "PeriodicQuestItemContext.Claim");
+}
+
+void PeriodicQuestItemContext::Claim() {
+    const auto state = _params.Quest.Get(AppModel::ReadUserOrUseCurrent());
+    _params.Claims->AddQuest(state, nullptr);
+    // The last one of the pack: its own reward needn't wait.
+    const auto& group = state->PeriodicQuestGroupId;
+    if (group && AppModel::ReadUserOrUseCurrent().PeriodicQuests().IsPerformPackExistsAndComplete(*group)) _params.Claims->Flush();
+}
+
+void PeriodicQuestsGroupContext::Set(const UserReadGuard& user, const Ref<UserPeriodicQuestGroupData>& group) {
+    const auto& quests = user.PeriodicQuests();
+    const auto state = quests.GetPerformPackQuestState(group->GroupId);
+    _group.Set(user, group);
+    _groupQuest.Set(user, state);
+    HasGroupQuest.Set(state != nullptr);
+    const auto entryState = state ? quests.GetStatePeriodicQuestId(state, group) : std::nullopt;
+    IsClosed.Set(entryState ? *entryState == StatePeriodicQuestId::Closed : quests.IsQuestsGroupClosed(group));
+    IsCompleted.Set(!IsClosed && state && state->StateId == QuestStateId::Completed);
+    Trophies->Set(TrophyDataFactory::Get(user, state ? state->Bonuses : nullptr, {.ValueFormatRequired = true}));
+
+    const auto completion = state ? QuestWrapperReadOnly::GetCompletionPeriodic(*state) : nullptr;
+    if (completion && completion->QuestData) {
+        CompletedCount.Set(static_cast<int32_t>(completion->CurrentPoints));
+        RequiredCount.Set(completion->QuestData->NeedCollectPoints);
+    } else {
+        CompletedCount.Set(group->PeriodicQuestsData.IsNullOrEmpty() ? 0 : group->PeriodicQuestsData.Count([](const auto& entry) {
+            return entry->QuestStateId == StatePeriodicQuestId::Closed;
+        }));
+        RequiredCount.Set(quests.GetPeriodicQuestStatesCount(group->GroupId));
+    }
+    RefreshOnNormalized(user);
+    MarkAsDirtyAndResubscribe();
+}
+
+void PeriodicQuestsGroupContext::Subscribe(const UserReadGuard& user) {
+    if (!_group.IsNull()) Subscriber.EnableOnNormalized(user);
+}
+
+void PeriodicQuestsGroupContext::RefreshOnNormalized(const UserReadGuard& user) {
+    const auto left = _group.Get(user)->DeadLine - user.Normalization().Time();
+    TimerText.Set(left > TimeSpan() ? FormatHelper::GetDateTimeString(left, DateFormatModes::Short) : String(""));
+}
+
+void PeriodicQuestsGroupContext::ClaimReward() {
+    if (_groupQuest.IsNull() || !IsCompleted || _isClaiming) return;
+    _isClaiming = true;
+    New<CloseQuestCmd>(_groupQuest.Get(AppModel::ReadUserOrUseCurrent()), nullptr)
+        ->IfOver([self = Ref(this)] { self->_isClaiming = false; })
+        ->Execute();
+}
+
+void PeriodicQuestsContext::Initialize(const UserReadGuard&) { TitleText.SetLocalizedValue("forms-specialQuests-headerTitle"); }
+
+/// The first one with something to claim, or else with something to do.
+static PeriodicQuestGroupId GetDefaultGroup(const UserReadGuard& user) {
+    using enum PeriodicQuestGroupId;
+    for (const auto group : {Daily, Weekly, Monthly})
+        if (user.PeriodicQuests().GetCompletedQuestsCount(group) > 0) return group;
+    return user.PeriodicQuests().GetFirstUnclosedGroup().value_or(Daily);
+}
+
+void PeriodicQuestsContext::OnEnabled() {
+    _claims = New<CloseQuestContext>();
+    const auto wanted = std::exchange(NotEmptyState()->QuestGroupId, std::nullopt);
+    if (wanted || !std::exchange(_isTabChosen, true))
+        TabIndex.Set((wanted ? *wanted : static_cast<int32_t>(GetDefaultGroup(AppModel::ReadUserOrUseCurrent()))) - 1);
+}
+void PeriodicQuestsContext::OnDisabled() { _claims->Flush(); }
+
+void PeriodicQuestsContext::OnTab() {
+    IsAutoCompliteInProgress.Set(false);
+    MarkAsDirty();
+}
+
+void PeriodicQuestsContext::Subscribe(const UserReadGuard& user) {
+    Subscriber.Enable(user.Quests().QuestStateChanged);
+    Subscriber.Enable(user.Quests().StatesChanged);
+}
+
+void PeriodicQuestsContext::Refresh(const UserReadGuard& user) {
+    const auto& quests = user.PeriodicQuests();
+    AvailableDailyRewardCount.Set(quests.GetCompletedQuestsCount(PeriodicQuestGroupId::Daily));
+    AvailableWeeeklyRewardCount.Set(quests.GetCompletedQuestsCount(PeriodicQuestGroupId::Weekly));
+    AvailableMonthlyRewardCount.Set(quests.GetCompletedQuestsCount(PeriodicQuestGroupId::Monthly));
+
+    const auto group = quests.HasPeriodicQuests() ? quests.GetGroupData(Group()) : nullptr;
+    if (group) GroupQuestInfo->Set(user, group);
+    auto items = List<PeriodicQuestItemContext::Params>::New();
+    if (group)
+        for (const auto& state : quests.GetAllPeriodicQuestStates(Group()))
+            items.Add({UserRef(user, state), quests.GetStatePeriodicQuestId(state, group) == StatePeriodicQuestId::Closed, _claims});
+    Quests->Set(user, items.OrderBy([&](const auto& item) {
+        return std::pair(item.IsClosed, -static_cast<int32_t>(item.Quest.Get(user)->StateId));
+    }));
+
+    const auto itemType = QuestItemHelper::GetItemTypeIdByQuestGroupId(Group());
+    HasAutocompletePanel.Set(group && itemType && AppModel::Settings().Features()->PeriodicQuests->BmiQuestCompleteEnabled &&
+                             items.Any([](const auto& item) { return !item.IsClosed; }));
+    AutocompleteItemsCount.Set(itemType ? user.BlackMarket().GetItemsCount(static_cast<int32_t>(*itemType)) : 0);
+}
+
+void PeriodicQuestsContext::OnApplyItemClicked() {
+    if (AutocompleteItemsCount > 0)
+        IsAutoCompliteInProgress.Set(true);
+    else
+        AppViewModel::Forms()->Open(FormType::BlackMarketForm, New<BlackMarketState>(Categories::AutoCompliteSpecialQuests));
+}
+
+void PeriodicQuestsContext::OnAutocompleteQuestClicked(int32_t questId) {
+    const auto itemType = QuestItemHelper::GetItemTypeIdByQuestGroupId(Group());
+    if (!itemType) return;
+    AppViewModel::Dialogs()->OpenMessageBox(
+        Localizer::Instance()->Localize("alerts-periodicQuests-autoCompliteWarning"), DialogResult::Yes | DialogResult::No,
+        [self = Ref(this), itemType = *itemType, questId](DialogResult result) {
+            self->IsAutoCompliteInProgress.Set(false);
+            if (result != DialogResult::Yes) return;
+            New<ActivateCompletePeriodicQuestItemCmd>(itemType, questId)
+                ->BlockUi()
+                ->IfOver([self] { self->MarkAsDirty(); })
+                ->Execute();
+        });
+}
+
+}
