@@ -2,6 +2,7 @@
 
 #include "core/LogManager.h"
 #include "core/settings/BuildSettings.h"
+#include "services/settings/LanguageHelper.h"
 #include "viewmodel/AppViewModel.h"
 #include "viewmodel/IAppView.h"
 
@@ -21,5 +22,14 @@ void SupportUtility::OpenSupport(bool closeForms) {
 }
 
 void SupportUtility::OpenKnowledgeBase() { Open("/hc/categories"); }
+
+void SupportUtility::OpenLegalPage(const char* page) {
+    constexpr std::string_view translated[] = {"en", "ru", "de", "fr", "it", "es"};
+    const auto locale = LanguageHelper::GetCurrentLocaleShortName();
+    const bool has = std::find(std::begin(translated), std::end(translated), locale.ViewOrEmpty()) != std::end(translated);
+    const auto site = BuildSettingsConfig::LegalUrl();
+    if (!String::IsNullOrEmpty(site))
+        AppViewModel::AppView()->OpenUrl(Format("{0}/{1}/legal/{2}", site, has ? locale : String("en"), page));
+}
 
 }

@@ -2,11 +2,13 @@
 
 namespace vantrel {
 
-/// The maker's pages for players with a problem, in the device's browser.
+/// The maker's pages, in the device's browser.
 class SupportUtility {
 public:
     static void OpenSupport(bool closeForms);
     static void OpenKnowledgeBase();
+    /// In the player's language, if there is one: "terms-of-use".
+    static void OpenLegalPage(const char* page);
 };
 
 }

@@ -1,0 +1,171 @@
+#include "screens/settings/AccountContexts.h"
+
+#include "base/Register.h"
+#include "core/AppModel.h"
+#include "core/AppModelOf.h"
+#include "model/config/BuildingTypeId.h"
+#include "model/config/StaticData.h"
+#include "model/player/SceneObject.h"
+#include "model/player/UserReadGuard.h"
+#include "model/player/UserSocialData.h"
+#include "model/sector/SectorWrapper.h"
+#include "net/web/WebHelper.h"
+#include "platform/achievements/IAchievmentsPlugin.h"
+#include "platform/analytics/AdvertisingManager.h"
+#include "platform/messenger/ViberManager.h"
+#include "platform/social/FacebookCommands.h"
+#include "platform/social/SocialManager.h"
+#include "screens/forms/BuildingStates.h"
+#include "screens/forms/FeatureStates.h"
+#include "screens/forms/FormOpener.h"
+#include "services/login/AuthCommands.h"
+#include "services/login/AuthManager.h"
+#include "services/login/DeviceAuthState.h"
+#include "services/login/LoginParams.h"
+#include "services/settings/CommonSocialData.h"
+#include "services/settings/SettingsManager.h"
+#include "services/text/Localizer.h"
+#include "viewmodel/AppViewModel.h"
+#include "viewmodel/AppViewModelOf.h"
+#include "viewmodel/IDialogManager.h"
+#include "viewmodel/IFormManager.h"
+#include "viewmodel/login/ILoginManager.h"
+
+namespace vantrel {
+
+VANTREL_TYPE(ProfileContext, RefreshableContext, "Assets.Mobile.ViewModel.Settings.ProfileContext",
+    FIELD(Email), FIELD(IsAuthorized), FIELD(IsApproved), FIELD(LogoutInfoText), METHOD(OnChangeEmail), METHOD(OnChangePassword),
+    METHOD(OnSendNewEmail), METHOD(OnRegister), METHOD(OnUserExistingAccount), METHOD(OnLogout), METHOD(OnLogoutWithoutLogout),
+    METHOD(OnInviteFriends))
+VANTREL_TYPE(LoginContext, FormContextBase, "Assets.Mobile.ViewModel.Settings.LoginContext",
+    FIELD(FirstDescription), FIELD(SecondDescription), FIELD(ActionText), FIELD(EMail), FIELD(Password), METHOD(OnActionClick),
+    METHOD(OnRestorePassword))
+VANTREL_TYPE(RegistrationContext, FormContextBase, "Assets.Mobile.ViewModel.Settings.RegistrationContext",
+    FIELD(EMail), FIELD(Password), FIELD(ConfirmPassword), METHOD(OnSend))
+
+static void Show(const char* key) { AppViewModel::Dialogs()->OpenMessageBox(Localizer::Instance()->Localize(key)); }
+
+static void OpenActionLink(LinkAction action) {
+    New<GetActionLinkCmd>(action)->IfOk([](const Ref<GetActionLinkCmd>& cmd) { WebHelper::OpenUrl(cmd->Link()); })->Execute();
+}
+
+static void Restart(const Ref<LoginParams>& params) { AppViewModelOf<ILoginManager>::Impl()->RequestRestart(params); }
+
+// The account.
+
+void ProfileContext::Refresh(const UserReadGuard&) {
+    const auto account = AppModel::Auth().GetCurrent();
+    const auto player = AppModel::Settings().SocialUser();
+    const bool isBound = account && account->GlobalCredentials;
+    IsAuthorized.Set(isBound);
+    IsApproved.Set(!isBound || (player && player->Data && player->Data->IsApproved));
+    Email.Set(isBound ? account->GlobalCredentials->Email : String(""));
+    LogoutInfoText.SetLocalizedValue(isBound ? "forms-settings-logout_description_nonGuest" : "forms-settings-logout_description_guest");
+}
+
+void ProfileContext::OnChangeEmail() { OpenActionLink(LinkAction::ChangeEmail); }
+void ProfileContext::OnChangePassword() { OpenActionLink(LinkAction::ChangePassword); }
+
+void ProfileContext::OnSendNewEmail() {
+    New<SendConfirmationEmailCmd>()->IfOk([] { Show("forms-settings-profile-confirmationEmailSent"); })->Execute();
+}
+
+void ProfileContext::OnRegister() { AppViewModel::Forms()->Open(FormType::RegistrationForm); }
+
+void ProfileContext::OnUserExistingAccount() {
+    AppViewModel::Forms()->Open(FormType::LoginForm, New<LoginState>(LoginState::Operation::LinkAccount));
+}
+
+void ProfileContext::OnLogoutWithoutLogout() { Restart(LoginParams::With(AuthOption::InteractionRequired)); }
+
+void ProfileContext::OnLogout() {
+    const auto account = AppModel::Auth().GetCurrent();
+    if (!account) return;
+    const auto question = Localizer::Instance()->Localize(account->IsGuest() ? "popup-logoutConfirmation-text_guest"
+                                                                             : "popup-logoutConfirmation-text_nonGuest");
+    AppViewModel::Dialogs()->OpenMessageBox(question, DialogResult::Ok | DialogResult::Cancel, [](DialogResult answer) {
+        if (answer != DialogResult::Ok) return;
+        New<LogoffCmd>()
+            ->IfOk([] {
+                AppModelOf<IAchievmentsWrapper>::Impl()->Plugin()->Logout();
+                AppModel::Social().Viber->Logout();
+                New<FacebookLogoutCmd>()->Execute();
+                AppModel::Advertising().Logout();
+                Restart(LoginParams::With(AuthOption::InteractionRequired));
+            })
+            ->Execute();
+    });
+}
+
+void ProfileContext::OnInviteFriends() {
+    const auto user = AppModel::ReadUserOrUseCurrent();
+    if (user.Sector().GetBuildingByType(BuildingTypeId::BuildingIdLogisticsCenter, 0))
+        AppViewModel::Forms()->Open(FormType::ViralityForm, New<ViralityState>(ViralityTab::ViralityInfo));
+    else
+        FormManagerExtensions::OpenObjectInfo(StaticData::GetObjectType(BuildingTypeId::BuildingIdLogisticsCenter));
+}
+
+// With an e-mail account.
+
+void LoginContext::Refresh(const UserReadGuard&) {
+    const bool links = NotEmptyState()->ShowState == LoginState::Operation::LinkAccount;
+    TitleText.SetLocalizedValue(links ? "forms-signIn-linkHeader" : "forms-signIn-header");
+    FirstDescription.SetLocalizedValue(links ? "forms-login-linkTopDescription" : "forms-login-loginTopDescription");
+    SecondDescription.SetLocalizedValue(links ? "forms-login-linkBottomDescription" : "forms-login-loginBottomDescription");
+    ActionText.SetLocalizedValue(links ? "forms-signIn-link" : "forms-signIn-signIn");
+    EMail.Set("");
+    Password.Set("");
+}
+
+/// The first thing that is wrong with them; null when nothing is.
+static const char* CheckEmail(const String& email) {
+    if (email == "") return "forms-registration-errorEmptyEmail";
+    return AuthenticateCmd::IsEmail(email) ? nullptr : "forms-registration-errorNotValidEmail";
+}
+
+void LoginContext::OnActionClick() {
+    if (const auto* error = CheckEmail(EMail)) return Show(error);
+    if (Password.Value() == "") return Show("forms-registration-errorEmptyPass");
+    if (std::exchange(_isRunning, true)) return;
+    AppModel::Advertising().Logout();
+    if (CurrentState->ShowState != LoginState::Operation::LinkAccount) return Enter();
+    New<ConnectToGlobalIdCmd>(EMail, Password, false)
+        ->IfOk([] {
+            Show("forms-settings-signIn-linkSuccess");
+            AppViewModel::Forms()->OpenPrevious();
+        })
+        ->IfFinished({this, &LoginContext::OnOver})
+        ->Execute();
+}
+
+void LoginContext::Enter() {
+    New<LogoffCmd>()
+        ->IfOk([email = EMail.Value(), hash = LoginParams::HashPassword(Password.Value())] { Restart(LoginParams::Global(email, hash)); })
+        ->IfFinished({this, &LoginContext::OnOver})
+        ->Execute();
+}
+
+void LoginContext::OnRestorePassword() { OpenActionLink(LinkAction::ForgotPassword); }
+
+void RegistrationContext::Initialize(const UserReadGuard&) { TitleText.SetLocalizedValue("forms-registration-header"); }
+
+void RegistrationContext::Refresh(const UserReadGuard&) {
+    EMail.Set("");
+    Password.Set("");
+    ConfirmPassword.Set("");
+}
+
+void RegistrationContext::OnSend() {
+    if (const auto* error = CheckEmail(EMail)) return Show(error);
+    if (Password.Value() == "" || ConfirmPassword.Value() == "") return Show("forms-registration-errorEmptyPass");
+    if (Password.Value() != ConfirmPassword.Value()) return Show("forms-registration-errorNotSamePass");
+    if (!AuthenticateCmd::IsPassword(Password)) return Show("forms-registration-errorInvalidPass");
+    New<ConnectToGlobalIdCmd>(EMail, Password, true)
+        ->IfOk([] {
+            Show("forms-registration-success");
+            AppViewModel::Forms()->OpenPrevious();
+        })
+        ->Execute();
+}
+
+}

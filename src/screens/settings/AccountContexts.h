@@ -1,0 +1,75 @@
+#pragma once
+
+#include "base/Enum.h"
+#include "viewmodel/FormContext.h"
+
+namespace vantrel {
+
+/// To what the game's account is bound, so that the player can get at it from another device.
+class ProfileContext : public RefreshableContext {
+    VANTREL_OBJECT(ProfileContext)
+    StringProperty Email;
+    /// To an e-mail address.
+    BoolProperty IsAuthorized;
+    /// The player has confirmed that.
+    BoolProperty IsApproved;
+    StringProperty LogoutInfoText;
+
+    void OnChangeEmail();
+    void OnChangePassword();
+    void OnSendNewEmail();
+    void OnRegister();
+    /// The player has an e-mail account already.
+    void OnUserExistingAccount();
+    void OnLogout();
+    /// Enters as somebody else, but stays logged in here.
+    void OnLogoutWithoutLogout();
+    void OnInviteFriends();
+
+protected:
+    void Refresh(const UserReadGuard& user) override;
+};
+
+/// `FormType::LoginForm`
+class LoginState : public Object {
+public:
+    VANTREL_NESTED_ENUM(Operation, int32_t, LoginWithAccount = 0, LinkAccount = 1)
+
+    Operation ShowState;
+    explicit LoginState(Operation operation = Operation::LoginWithAccount) : ShowState(operation) {}
+};
+
+/// Enters with an e-mail account, or binds the game's account to it.
+class LoginContext : public FormContext<LoginState> {
+    VANTREL_OBJECT(LoginContext)
+public:
+    StringProperty FirstDescription, SecondDescription, ActionText;
+    StringProperty EMail, Password;
+
+    void OnActionClick();
+    void OnRestorePassword();
+
+protected:
+    void Refresh(const UserReadGuard& user) override;
+
+private:
+    void Enter();
+    void OnOver() noexcept { _isRunning = false; }
+
+    bool _isRunning = false;
+};
+
+/// Makes an e-mail account and binds the game's account to it.
+class RegistrationContext : public FormContextBase {
+    VANTREL_OBJECT(RegistrationContext)
+public:
+    StringProperty EMail, Password, ConfirmPassword;
+
+    void OnSend();
+
+protected:
+    void Initialize(const UserReadGuard& user) override;
+    void Refresh(const UserReadGuard& user) override;
+};
+
+}

@@ -1,0 +1,115 @@
+#include "screens/settings/HelpContexts.h"
+
+#include "base/Register.h"
+#include "core/AppModel.h"
+#include "core/settings/BuildSettings.h"
+#include "model/player/UserReadGuard.h"
+#include "model/quests/QuestCompletion.h"
+#include "model/quests/QuestCompletionCodes.h"
+#include "net/web/WebHelper.h"
+#include "platform/analytics/AdvertisingEvents.h"
+#include "platform/analytics/AdvertisingManager.h"
+#include "platform/analytics/AnalyticsManager.h"
+#include "platform/analytics/TrackingCommands.h"
+#include "platform/payments/PaymentsManager.h"
+#include "platform/virality/ViralityWrapper.h"
+#include "services/login/AuthCommands.h"
+#include "services/settings/DeviceData.h"
+#include "services/settings/FeatureSettings.h"
+#include "services/settings/SettingsManager.h"
+#include "services/settings/features/ClientSettings.h"
+#include "services/text/Localizer.h"
+#include "viewmodel/AppViewModelOf.h"
+#include "viewmodel/login/SupportUtility.h"
+
+namespace vantrel {
+
+VANTREL_TYPE(HelpLinkContext, SimpleContext, nullptr, FIELD(Name), METHOD(OnClick))
+VANTREL_TYPE(HelpContext, RefreshableContext, "Assets.Mobile.ViewModel.Settings.HelpContext",
+    FIELD(IsForumEnabled), FIELD(IsSupportEnabled), FIELD(HasUnprocessedPayments), FIELD(Links), METHOD(OnHelp), METHOD(OnAsk),
+    METHOD(OnForum), METHOD(OnPaymentsProcessingClick))
+VANTREL_TYPE(AboutContext, SimpleContext, "Assets.Mobile.ViewModel.Settings.AboutContext",
+    FIELD(Version), FIELD(DeviceInfo), FIELD(HiddenInfo), FIELD(VideoUrl), METHOD(OnPrivacyPolicy), METHOD(OnTermsAndConditions),
+    METHOD(OnShowOpenSourceLicense), METHOD(OnWatchVideoClick))
+
+/// The addresses are texts, so that each language can have pages of its own, or none.
+struct HelpLinkContext::Page {
+    const char* Name;
+    const char* AppUrl;  // for the network's own application
+    const char* Url;
+    std::optional<EAdvertisingEvent> Event = {};
+    std::optional<GuideButtonType> Button = {};
+};
+static constexpr HelpLinkContext::Page Pages[] = {
+    {"Lobi", "lobiApp-groupUrl", "lobiWeb-groupUrl"},
+    {"Facebook", "facebook-nativeGroupUrl", "facebook-groupUrl", EAdvertisingEvent::FacebookGroupShow, GuideButtonType::Facebook},
+    {"Instagram", "instagram-nativeGroupUrl", "instagram-groupUrl", EAdvertisingEvent::InstagramShow, GuideButtonType::Instagram},
+    {"Twitter", "twitter-nativeGroupUrl", "twitter-groupUrl", EAdvertisingEvent::TwitterShow, GuideButtonType::Twitter},
+    {"YouTube", "youtube-nativeGroupUrl-android", "youtube-groupUrl"},
+};
+
+static String TextOf(const char* page) { return Localizer::Instance()->Localize(String("common-") + page); }
+static bool HasLocalization(const char* page) { return TextOf(page) != ""; }
+
+static void Report(std::optional<EAdvertisingEvent> event, std::optional<GuideButtonType> button) {
+    if (event) AppModel::Advertising().Report(*event);
+    if (button) AppModel::Analytics().TrackGuideButton(*button);
+}
+
+void HelpLinkContext::Set(const Page* page) {
+    _page = page;
+    Name.Set(page->Name);
+}
+
+void HelpLinkContext::OnClick() {
+    Report(_page->Event, _page->Button);
+    AppViewModelOf<ViralityWrapper>::Impl()->TryOpenNativeApp(TextOf(_page->AppUrl), TextOf(_page->Url));
+}
+
+void HelpContext::Initialize(const UserReadGuard& user) {
+    QuestCompletionByClient::TryComplete(user, QuestCompletionByClientCode::OpenHelp, 0);
+    IsForumEnabled.Set(HasLocalization("forum-baseUrl"));
+    IsSupportEnabled.Set(HasLocalization("kayako-ticketsUrl"));
+    auto links = List<const HelpLinkContext::Page*>::New();
+    for (const auto& page : Pages)
+        if (HasLocalization(page.Url)) links.Add(&page);
+    Links->Set(links);
+}
+
+void HelpContext::Subscribe(const UserReadGuard&) { Subscriber.Enable(AppModel::Payments().OnPurchasesChange); }
+void HelpContext::Refresh(const UserReadGuard&) { HasUnprocessedPayments.Set(AppModel::Payments().HasPayments()); }
+
+void HelpContext::OnHelp() { SupportUtility::OpenKnowledgeBase(); }
+void HelpContext::OnAsk() { SupportUtility::OpenSupport(true); }
+
+void HelpContext::OnForum() {
+    Report(EAdvertisingEvent::ForumShow, GuideButtonType::Forum);
+    New<GetActionLinkCmd>(LinkAction::RedirectToForum)
+        ->IfOk([](const Ref<GetActionLinkCmd>& cmd) { WebHelper::OpenUrl(cmd->Link()); })
+        ->IfError([] { WebHelper::OpenUrl(TextOf("forum-baseUrl")); })
+        ->Execute();
+}
+
+void HelpContext::OnPaymentsProcessingClick() {
+    HasUnprocessedPayments.Set(false);
+    if (!AppModel::Payments().HasPayments()) return;
+    Report(EAdvertisingEvent::ProcessPaymentsShow, GuideButtonType::ProcessPaymants);
+    AppModel::Payments().ProcessLost();
+}
+
+void AboutContext::OnEnabled() {
+    Version.SetFormat("v.{0}", BuildSettingsConfig::BundleVersion());
+    HiddenInfo.Set(AppModel::Settings().ToUserInfoString());
+    VideoUrl.Set(AppModel::Settings().Features()->About->VideoUrl.ViewOrEmpty());
+    const auto device = AppModel::Settings().Device();
+    DeviceInfo.SetFormat("Device: {0}\nDeviceType: {1}\nDeviceLocale: {2}\nModelAndProduct: {3}\nOperatingSystem: {4}\nOsVersion: {5}",
+                         device->Device, device->DeviceType, device->DeviceLocale, device->ModelAndProduct, device->OperatingSystem,
+                         device->OsVersion);
+}
+
+void AboutContext::OnPrivacyPolicy() { SupportUtility::OpenLegalPage("privacy-policy"); }
+void AboutContext::OnTermsAndConditions() { SupportUtility::OpenLegalPage("terms-of-use"); }
+void AboutContext::OnShowOpenSourceLicense() { SupportUtility::OpenLegalPage("credits"); }
+void AboutContext::OnWatchVideoClick() { WebHelper::OpenUrl(VideoUrl); }
+
+}

@@ -1,0 +1,236 @@
+#include "screens/settings/OptionsContext.h"
+
+#include "base/Register.h"
+#include "core/AppModel.h"
+#include "core/GlobalEvents.h"
+#include "model/config/StaticData.h"
+#include "model/config/StaticNotificationData.h"
+#include "model/market/GiftApplyCodeCmd.h"
+#include "model/market/GiftsWrapper.h"
+#include "model/messages/EngineNotificationData.h"
+#include "model/messages/NotificationWrapper.h"
+#include "model/messages/SetNotificationSettingsCmd.h"
+#include "model/messages/SetUserLocaleCmd.h"
+#include "model/player/GameSettingsWrapper.h"
+#include "model/player/UserEditGuard.h"
+#include "model/player/UserSocialData.h"
+#include "model/quests/QuestState.h"
+#include "model/quests/QuestWrapper.h"
+#include "net/game/ServerTimeManager.h"
+#include "screens/forms/QuestStates.h"
+#include "services/login/AuthCommands.h"
+#include "services/login/LoginParams.h"
+#include "services/settings/CommonSocialData.h"
+#include "services/settings/FeatureSettings.h"
+#include "services/settings/LanguageHelper.h"
+#include "services/settings/SettingsManager.h"
+#include "services/settings/features/ShopSettings.h"
+#include "services/text/LocalizedText.h"
+#include "services/text/Localizer.h"
+#include "viewmodel/AppViewModel.h"
+#include "viewmodel/AppViewModelOf.h"
+#include "viewmodel/IAppView.h"
+#include "viewmodel/IDialogManager.h"
+#include "viewmodel/IPopupManager.h"
+#include "viewmodel/WaitingViewManager.h"
+#include "viewmodel/login/ILoginManager.h"
+
+namespace vantrel {
+
+VANTREL_TYPE(NotificationSettingsItemContext, SimpleContext, "Assets.Mobile.ViewModel.Settings.NotificationSettingsItemContext",
+    FIELD(Notifications), FIELD(NotificationState), METHOD(SetNotificationState))
+VANTREL_TYPE(GiftCodeContext, RefreshableContext, "Assets.Mobile.ViewModel.Settings.GiftCodeContext",
+    FIELD(GiftCode), FIELD(IsAvailable), FIELD(ShowAlert), METHOD(OnApplyClick))
+VANTREL_TYPE(OptionsContext, RefreshableContext, "Assets.Mobile.ViewModel.Settings.OptionsContext",
+    FIELD(MusicOn), FIELD(SoundOn), FIELD(AnimationOn), FIELD(HdMode), FIELD(IncognitoOn), FIELD(NotificationInternalOn),
+    FIELD(HdModeIsSupported), FIELD(AnimationIsSupported), FIELD(IncognitoIsSupported), FIELD(IsGiftCodeAvailable), FIELD(GiftCode),
+    FIELD(Languages), FIELD(Notifications), METHOD(OnSave))
+
+void NotificationSettingsItemContext::Set(const State& state) {
+    _group = state.Group;
+    Notifications.Set(state.Name);
+    SetNotificationState(static_cast<int32_t>(state.Notification));
+}
+
+// Gift codes.
+
+void GiftCodeContext::SetUp() {
+    GiftCode.OnChange.Subscribe([this] { ShowAlert.Set(false); });
+}
+
+void GiftCodeContext::Subscribe(const UserReadGuard& user) { Subscriber.EnableOnNormalized(user); }
+
+void GiftCodeContext::Refresh(const UserReadGuard& user) {
+    const auto blockedTo = user.Gifts().BlockedTo();
+    IsAvailable.Set(!blockedTo || *blockedTo <= AppModel::ServerTime().UtcNow());
+}
+
+void GiftCodeContext::OnApplyClick() {
+    if (GiftCode.Value() == "") return void(ShowAlert.Set(true));
+    New<GiftApplyCodeCmd>(GiftCode.Value())->BlockUi()->IfOk({this, &GiftCodeContext::OnApplied})->Execute();
+}
+
+void GiftCodeContext::OnApplied() {
+    const auto user = AppModel::ReadUserOrUseCurrent();
+    // The gift comes as a quest.
+    const auto gift = user.Quests().OpenedStates().LastOrDefault([](const auto& state) { return QuestWrapperReadOnly::IsDynamicGift(*state); });
+    if (gift) AppViewModel::Popups()->Open(PopupType::GiftRewardPopup, New<GiftRewardPopupState>(UserRef(user, gift)));
+}
+
+// What holds.
+
+static bool IsAnimationOn() {
+    auto& settings = AppModel::Settings();
+    return !settings.AnimationBlocked && settings.AnimationEnabled() == SettingState::Enabled;
+}
+
+static bool IsIncognito() {
+    const auto player = AppModel::Settings().SocialUser();
+    return player && player->Data && player->Data->IncognitoMode;
+}
+
+static Language CurrentLanguage(const UserReadGuard& user) { return LanguageHelper::GetLanguage(user.GameSettings().LocaleName()); }
+
+void OptionsContext::SetUp() {
+    MusicOn->IsOn.OnChange.Subscribe({this, &OptionsContext::OnMusic});
+    SoundOn->IsOn.OnChange.Subscribe({this, &OptionsContext::OnSound});
+    AnimationOn->IsOn.OnChange.Subscribe({this, &OptionsContext::OnAnimation});
+    HdMode->IsOn.OnChange.Subscribe({this, &OptionsContext::OnHdMode});
+    IncognitoOn->IsOn.OnChange.Subscribe({this, &OptionsContext::OnIncognito});
+    NotificationInternalOn->IsOn.OnChange.Subscribe({this, &OptionsContext::OnInternalNotifications});
+    Languages->OnItemSelected.Subscribe({this, &OptionsContext::OnLanguage});
+}
+
+void OptionsContext::Subscribe(const UserReadGuard& user) { Subscriber.Enable(user.GameSettings().OnChanged); }
+
+void OptionsContext::Refresh(const UserReadGuard& user) {
+    const auto features = AppModel::Settings().Features();
+    MusicOn->Set(user.GameSettings().MusicEnabled());
+    SoundOn->Set(user.GameSettings().SoundsEnabled());
+    NotificationInternalOn->Set(user.Notifications().IsEnabled());
+    IncognitoOn->Set(IsIncognito());
+    IncognitoIsSupported.Set(features->IncognitoModeEnabled);
+    IsGiftCodeAvailable.Set(features->Gift->IsEnabled());
+    AnimationIsSupported.Set(!AppModel::Settings().AnimationBlocked);
+    AnimationOn->Set(IsAnimationOn());
+    HdModeIsSupported.Set(AppViewModel::AppView()->IsHdModeSwitchable());
+    HdMode->Set(AppViewModel::AppView()->IsHdModeEnabled());
+    Languages->SetIndex(static_cast<int32_t>(CurrentLanguage(user)));
+
+    // What the player chose here but didn't save stays.
+    if (std::exchange(_areListsFilled, true)) return;
+    Languages->Set(AppModel::Settings().GetEnabledLanguages().Select([](Language language) {
+        return DropDownContext::Item{LanguageHelper::LocalizedName(language), static_cast<int32_t>(language)};
+    }), static_cast<int32_t>(CurrentLanguage(user)));
+    auto groups = List<NotificationSettingsItemContext::State>::New();
+    if (const auto settings = StaticData::Current()->GetNotificationsSettings())
+        for (const auto& [group, data] : settings)
+            if (data) groups.Add({group, LocalizedText::TextOf(data->GroupName), user.Notifications().GetStateForGroup(group)});
+    Notifications->Set(groups);
+}
+
+// What the player changes.
+
+static void Ask(const char* key, DialogResult yes, DialogResult no, Action<> onYes, Action<> onNo) {
+    AppViewModel::Dialogs()->OpenMessageBox(Localizer::Instance()->Localize(key), yes | no,
+                                            [=](DialogResult answer) { answer == yes ? onYes() : onNo(); });
+}
+
+static void Restart() { AppViewModelOf<ILoginManager>::Impl()->RequestRestart(LoginParams::Default()); }
+
+static SettingState StateOf(bool isOn) { return isOn ? SettingState::Enabled : SettingState::Disabled; }
+
+void OptionsContext::Reset() { MarkAsDirty(); }
+
+void OptionsContext::OnMusic() {
+    if (MusicOn->IsOn != AppModel::ReadUserOrUseCurrent().GameSettings().MusicEnabled())
+        AppModel::EditUserOrUseCurrent().GameSettings().SetMusicEnabled(MusicOn->IsOn);
+}
+
+void OptionsContext::OnSound() {
+    if (SoundOn->IsOn != AppModel::ReadUserOrUseCurrent().GameSettings().SoundsEnabled())
+        AppModel::EditUserOrUseCurrent().GameSettings().SetSoundsEnabled(SoundOn->IsOn);
+}
+
+void OptionsContext::OnAnimation() {
+    if (AnimationOn->IsOn == IsAnimationOn()) return;
+    // By default it is off where it would be slow.
+    if (AnimationOn->IsOn && !AppModel::Settings().DefaultAnimationValue)
+        Ask("popup-options-animationLagConfirmation", DialogResult::Ok, DialogResult::Cancel, {this, &OptionsContext::AskForAnimation},
+            {this, &OptionsContext::Reset});
+    else
+        AskForAnimation();
+}
+
+void OptionsContext::AskForAnimation() {
+    Ask("popup-options-animationRebootConfirmation", DialogResult::Ok, DialogResult::Cancel, [isOn = AnimationOn->IsOn.Value()] {
+        AppModel::Settings().SetAnimationEnabled(StateOf(isOn));
+        Restart();
+    }, {this, &OptionsContext::Reset});
+}
+
+void OptionsContext::OnHdMode() {
+    if (HdMode->IsOn == AppViewModel::AppView()->IsHdModeEnabled()) return;
+    Ask("popup-options-hdModeRebootConfirmation", DialogResult::Ok, DialogResult::Cancel, [isOn = HdMode->IsOn.Value()] {
+        AppModel::Settings().SetHdModeEnabled(StateOf(isOn));
+        Restart();
+    }, {this, &OptionsContext::Reset});
+}
+
+/// Covers the screen until the command is over, and starts anew if the server agreed.
+template <class TCmd>
+static void RunAndRestart(const Ref<TCmd>& cmd, Action<> onOk, Action<> onError) {
+    AppViewModel::WaitingView()->SetWaitingView(UserEditState::Blocked);
+    cmd->IfOk([onOk = std::move(onOk)] {
+           onOk.SafeInvoke();
+           Restart();
+       })
+        ->IfError(std::move(onError))
+        ->IfFinished([] { AppViewModel::WaitingView()->SetWaitingView(UserEditState::Unblocked); })
+        ->Execute();
+}
+
+void OptionsContext::OnIncognito() {
+    if (IncognitoOn->IsOn == IsIncognito()) return;
+    Ask("popup-options-incognitoRebootConfirmation", DialogResult::Ok, DialogResult::Cancel, [self = Ref(this)] {
+        // The service asks whether the profile may be shown.
+        RunAndRestart(New<SetAllowShowProfileCmd>(!self->IncognitoOn->IsOn), nullptr, {self.Get(), &OptionsContext::Reset});
+    }, {this, &OptionsContext::Reset});
+}
+
+void OptionsContext::OnInternalNotifications() {
+    const bool areOn = AppModel::ReadUserOrUseCurrent().Notifications().IsEnabled();
+    if (NotificationInternalOn->IsOn == areOn) return;
+    const Action<> reset(this, &OptionsContext::Reset);
+    Ask(areOn ? "popup-options-notificationInternalDisabled-confirmation" : "popup-options-notificationInternalEnabled-confirmation",
+        DialogResult::Yes, DialogResult::No, [=] {
+            const Ref<SetNotificationSettingsCmd> cmd = areOn ? Ref<SetNotificationSettingsCmd>(New<DisableNotificationsCmd>())
+                                                              : Ref<SetNotificationSettingsCmd>(New<EnableNotificationsCmd>());
+            cmd->IfFinished(reset)->Execute();
+        }, reset);
+}
+
+void OptionsContext::OnSave() {
+    auto states = Dictionary<int32_t, NotificationState>::New();
+    for (int32_t i = 0; i < Notifications->Count(); ++i) {
+        const auto item = (*Notifications)[i];
+        const auto group = StaticData::Current()->GetNotificationGroupData(item->Group());
+        if (group && group->NotificationTypes)
+            for (const auto type : group->NotificationTypes) states.Set(type, NotificationState{item->NotificationState.Value()});
+    }
+    New<SetNotificationSettingsCmd>(states)
+        ->IfOk([] { AppViewModel::Dialogs()->OpenMessageBox(Localizer::Instance()->Localize("ui-notification-notificationSettingsSaved")); })
+        ->Execute();
+}
+
+void OptionsContext::OnLanguage() {
+    const Language language{Languages->Index()};
+    const auto locale = LanguageHelper::ToLocale(language);
+    if (language == CurrentLanguage(AppModel::ReadUserOrUseCurrent()) || String::IsNullOrEmpty(locale)) return;
+    const Action<> reset(this, &OptionsContext::Reset);
+    Ask("popup-options-languageRebootConfirmation", DialogResult::Ok, DialogResult::Cancel, [=] {
+        RunAndRestart(New<SetUserLocaleCmd>(locale), [locale] { AppModel::Settings().SaveDeviceLocale(locale); }, reset);
+    }, reset);
+}
+
+}

@@ -1,0 +1,36 @@
+#include <gtest/gtest.h>
+
+#include "app/ScreenPlayer.h"
+#include "model/player/GameSettingsWrapper.h"
+#include "model/player/UserReadGuard.h"
+#include "viewmodel/FormNavigation.h"
+#include "viewmodel/IFormManager.h"
+
+namespace vantrel {
+namespace {
+
+TEST(SettingsScreensTest, ThePlayerTurnsTheMusicOff) {
+    ScreenPlayer player;
+    player.Enter();
+    AppViewModel::Forms()->Open(FormType::SettingsForm, FormNavigation::OpenTab(1));
+    player.Await([&] { return player.Shows("SettingsForm/Pages/Options/Content/Options/Music"); });
+    for (int i = 0; i < 10; ++i) Engine::Frame();
+    EXPECT_TRUE(AppModel::ReadUser().GameSettings().MusicEnabled());
+    player.Tap("SettingsForm/Pages/Options/Content/Options/Music");
+    EXPECT_FALSE(AppModel::ReadUser().GameSettings().MusicEnabled());
+    player.TakePicture("SettingsOptions");
+    for (const char* tab : {"Help", "Account", "News", "About"}) {
+        player.Tap((std::string("SettingsForm/Tabs/") + tab).c_str());
+        for (int i = 0; i < 10; ++i) Engine::Frame();
+        player.TakePicture((std::string("Settings") + tab).c_str());
+    }
+    for (const auto form : {FormType::LoginForm, FormType::RegistrationForm}) {
+        AppViewModel::Forms()->Open(form);
+        for (int i = 0; i < 10; ++i) Engine::Frame();
+        player.TakePicture(form == FormType::LoginForm ? "Login" : "Registration");
+    }
+    EXPECT_EQ(player.errors, std::vector<std::string>());
+}
+
+}
+}
