@@ -87,5 +87,14 @@ TEST(RewardScreensTest, WhatIsMissingCanBeBoughtOnTheWay) {
     EXPECT_EQ(player.errors, std::vector<std::string>());
 }
 
+TEST(RewardScreensTest, ThePlayerFindsHisWayToEverything) {
+    ScreenPlayer player;
+    player.Enter();
+    player.Tap("Buttons/More");
+    player.Await([] { return ScreenPlayer::Shows("FeaturesAgregatorForm/Window/Content/Features/0"); });
+    player.TakePicture("Features");
+    EXPECT_EQ(player.errors, std::vector<std::string>());
+}
+
 }
 }

@@ -42,7 +42,7 @@ VANTREL_TYPE(MainNavigationContext, RefreshableContext, "Assets.Mobile.ViewModel
     FIELD(LocationsCount), FIELD(RaidLocationsCount), FIELD(BlackMarketDiscount), FIELD(TroopsPurchaseDiscount),
     FIELD(ShowBuyExperienceButton), FIELD(GeneralsAvailable), FIELD(GeneralsEnabled), FIELD(IsActive),
     METHOD(OnGoToMapClick), METHOD(OnGoToSectorClick), METHOD(OnShowBlackMarketClick), METHOD(OnShowAllianceClick), METHOD(OnShowUnitShopClick),
-    METHOD(OnShowCommandCenterClick), METHOD(OnShowMailClick), METHOD(OnShowSettingsClick), METHOD(OnTechsButtonClick),
+    METHOD(OnShowCommandCenterClick), METHOD(OnShowMailClick), METHOD(OnShowSettingsClick), METHOD(OnShowFeaturesClick), METHOD(OnTechsButtonClick),
     METHOD(OnShowRatingClick), METHOD(OnNewSkillClick), METHOD(OnGeneralsButtonClick))
 
 /// The quest that leads the player to his first general.
@@ -105,6 +105,7 @@ void MainNavigationContext::OnShowUnitShopClick() { Open(FormType::UnitShopForm)
 void MainNavigationContext::OnShowCommandCenterClick() { Open(FormType::CommandCenter, New<CommandCenterState>()); }
 void MainNavigationContext::OnShowMailClick() { Open(FormType::MailForm, New<MailState>(MailTab::VantrelReports)); }
 void MainNavigationContext::OnShowSettingsClick() { OpenTab(FormType::SettingsForm, 1); }
+void MainNavigationContext::OnShowFeaturesClick() { Open(FormType::FeaturesAgregatorForm); }
 void MainNavigationContext::OnShowRatingClick() { Open(FormType::RatingsForm); }
 void MainNavigationContext::OnNewSkillClick() { OpenTab(FormType::CurrentUserInfoForm, 3); }
 void MainNavigationContext::OnTechsButtonClick() {

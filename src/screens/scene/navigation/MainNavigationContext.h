@@ -29,6 +29,7 @@ public:
     void OnShowCommandCenterClick();
     void OnShowMailClick();
     void OnShowSettingsClick();
+    void OnShowFeaturesClick();
     void OnTechsButtonClick();
     void OnShowRatingClick();
     void OnNewSkillClick();

@@ -1,0 +1,159 @@
+#include "screens/features/FeaturesAgregatorContext.h"
+
+#include <algorithm>
+
+#include "base/Register.h"
+#include "core/AppModel.h"
+#include "model/alliance/AllianceActivityWrapper.h"
+#include "model/alliance/AllianceWrapper.h"
+#include "model/config/BuildingKinds.h"
+#include "model/config/BuildingTypeId.h"
+#include "model/config/SaleableTypeInfo.h"
+#include "model/config/SceneObjectType.h"
+#include "model/config/StaticData.h"
+#include "model/messages/MessageWrapper.h"
+#include "model/player/ExperienceWrapper.h"
+#include "model/player/UserReadGuard.h"
+#include "model/quests/GlobalEventsWrapper.h"
+#include "model/sector/SectorWrapper.h"
+#include "screens/forms/BuildingStates.h"
+#include "screens/forms/FeatureStates.h"
+#include "screens/forms/FormOpener.h"
+#include "screens/scene/map/GlobalMapSectorsHelper.h"
+#include "services/settings/FeatureSettings.h"
+#include "services/settings/SettingsManager.h"
+#include "services/settings/features/HeroSettings.h"
+#include "services/text/LocalizedText.h"
+#include "services/text/Localizer.h"
+#include "viewmodel/AppViewModel.h"
+#include "viewmodel/AppViewModelOf.h"
+#include "viewmodel/IDialogManager.h"
+#include "viewmodel/IFormManager.h"
+
+namespace vantrel {
+
+VANTREL_TYPE(FeatureItemContext, SimpleContext, "Assets.Mobile.ViewModel.Base.Controls.FeatureItems.Core.FeatureItemContextBase",
+    FIELD(FeatureTypeId), FIELD(Name), FIELD(IsDisabled), FIELD(Amount), FIELD(HasNews), METHOD(OnClick))
+VANTREL_TYPE(FeaturesAgregatorContext, FormContextBase, "Assets.Mobile.ViewModel.Base.Forms.FeaturesAgregatorContext",
+    FIELD(Features))
+
+/// What the player must have built; 0 for nothing.
+static int32_t GetBuilding(FeatureTypes type) {
+    switch (type) {
+    case FeatureTypes::Generals: return BuildingTypeId::BuildingIdGeneralHeadquarters;
+    case FeatureTypes::SkillPoints: return BuildingTypeId::BuildingIdSkillPointCenter;
+    case FeatureTypes::Dragon: return BuildingTypeId::BuildingIdDragon;
+    case FeatureTypes::Raids:
+    case FeatureTypes::TemporaryEvents: return BuildingTypeId::BuildingIdIndustrialRadar;
+    default: return 0;
+    }
+}
+
+static int32_t GetRequiredLevel(FeatureTypes type) {
+    if (type == FeatureTypes::TemporaryEvents) return AppModel::Settings().Features()->GlobalEventsRangeLevel;
+    if (type != FeatureTypes::Generals) return 0;
+    const auto& sale = StaticData::GetObjectType(GetBuilding(type))->SaleableInfo;
+    const auto level = sale ? sale->GetLevelInfo(1) : nullptr;
+    return level ? level->RequiredUserLevel.value_or(0) : 0;
+}
+
+static bool NeedsMap(FeatureTypes type) { return type == FeatureTypes::Raids || type == FeatureTypes::TemporaryEvents; }
+
+void FeatureItemContext::Set(const UserReadGuard& user, FeatureTypes type) {
+    FeatureTypeId.Set(static_cast<int32_t>(type));
+    Name.SetLocalizedValue(Format("forms-featuresAgregator-{0}", type));
+    const auto building = GetBuilding(type);
+    IsDisabled.Set(user.Experience().Level() < GetRequiredLevel(type) ||
+                   (building && !user.Sector().GetBuildingByType(building, 0)) ||
+                   (NeedsMap(type) && !GlobalMapSectorsHelper::IsMapAllowed()) ||
+                   (type == FeatureTypes::TemporaryEvents && user.GlobalEvents().Tournaments().Count() == 0));
+    ShowNews(user, type);
+}
+
+void FeatureItemContext::ShowNews(const UserReadGuard& user, FeatureTypes type) {
+    Amount.Set(IsDisabled                                 ? 0
+               : type == FeatureTypes::News               ? user.Messages().GetGlobalMessagesUnreadCount()
+               : type == FeatureTypes::TemporaryEvents    ? user.GlobalEvents().Tournaments().Count()
+                                                          : 0);
+    HasNews.Set(type == FeatureTypes::BlackMarket    ? user.GlobalEvents().StaticDiscounts->GetAll().Count() > 0
+                : type == FeatureTypes::WisdomPoints ? AppModel::Settings().Features()->WisdomSkills->Discount > 0
+                : type == FeatureTypes::Alliances    ? user.Alliance().Activity().HasActiveAward()
+                                                     : false);
+}
+
+/// Offers to build what is missing, or tells what else it takes.
+void FeatureItemContext::Explain(FeatureTypes type) const {
+    const auto texts = Localizer::Instance();
+    const auto dialogs = AppViewModel::Dialogs();
+    const auto building = GetBuilding(type);
+    bool isLowLevel, isBuilt;
+    int32_t slot;
+    {
+        const auto user = AppModel::ReadUserOrUseCurrent();
+        isLowLevel = user.Experience().Level() < GetRequiredLevel(type);
+        isBuilt = !building || user.Sector().GetBuildingByType(building, 0);
+        slot = user.Sector().GetFreeSlotId(SlotKindId::Standard);
+    }
+    if (isLowLevel)
+        return dialogs->OpenMessageBox(texts->Localize("forms-featuresAgregator-needsLevel", GetRequiredLevel(type)));
+    if (isBuilt)
+        return dialogs->OpenMessageBox(texts->Localize(GlobalMapSectorsHelper::IsMapAllowed()
+                                                           ? "forms-featuresAgregator-noEvents"
+                                                           : "forms-featuresAgregator-radarMapAllow"));
+    const auto name = LocalizedText::TextOf(StaticData::GetObjectType(building)->Name);
+    dialogs->OpenMessageBox(texts->Localize("forms-featuresAgregator-needsBuilding", name), DialogResult::Yes | DialogResult::No,
+                            [building, slot](DialogResult result) {
+                                if (result != DialogResult::Yes) return;
+                                const auto state = New<BuildingShopState>();
+                                state->SlotId = slot;
+                                state->PriorityBuildingId = state->ScrollBuildingId = building;
+                                AppViewModel::Forms()->Open(FormType::BuildingShopForm, state);
+                            });
+}
+
+void FeatureItemContext::OnClick() {
+    const auto type = FeatureTypes{FeatureTypeId.Value()};
+    if (IsDisabled) return Explain(type);
+    const auto forms = AppViewModel::Forms();
+    const auto openTab = [&](FormType form, int32_t tab) { forms->Open(form, FormNavigation::OpenTab(tab)); };
+    switch (type) {
+    case FeatureTypes::Generals: return forms->Open(FormType::GeneralsCenterForm, New<GeneralsCenterState>());
+    case FeatureTypes::WisdomPoints: return openTab(FormType::CurrentUserInfoForm, 3);
+    case FeatureTypes::SkillPoints: return forms->Open(FormType::ObeliskForm);
+    case FeatureTypes::Dragon: return forms->Open(FormType::DragonInfoForm);
+    case FeatureTypes::Champion: return openTab(FormType::CurrentUserInfoForm, 0);
+    case FeatureTypes::Bunker: return openTab(FormType::BunkerForm, 1);
+    case FeatureTypes::Research:
+        return forms->Open(FormType::ScientificCenterForm,
+                           New<ScientificCenterState>(ScientificCenterTab::TechTree1, true));
+    case FeatureTypes::Settings: return openTab(FormType::SettingsForm, 1);
+    case FeatureTypes::Alliances: {
+        const bool isMember = AppModel::ReadUserOrUseCurrent().Alliance().HasAlliance();
+        return openTab(FormType::EmbassyForm,
+                       static_cast<int32_t>(isMember ? EmbassyTab::AllianceInfo : EmbassyTab::Alliances));
+    }
+    case FeatureTypes::BlackMarket: return forms->Open(FormType::BlackMarketForm);
+    case FeatureTypes::TroopsTraining: return forms->Open(FormType::UnitShopForm);
+    case FeatureTypes::Raids: return AppViewModelOf<IFormOpener>::Impl()->OpenRaidLocations();
+    case FeatureTypes::TemporaryEvents: return forms->Open(FormType::TournamentSelectorForm);
+    case FeatureTypes::Ranking: return forms->Open(FormType::RatingsForm);
+    case FeatureTypes::News: return openTab(FormType::SettingsForm, 3);
+    }
+}
+
+void FeaturesAgregatorContext::Refresh(const UserReadGuard& user) {
+    TitleText.SetLocalizedValue("forms-featuresAgregator-title");
+    const auto features = AppModel::Settings().Features();
+    auto types = List<FeatureTypes>::New();
+    for (const auto& member : EnumTableOf<FeatureTypes>().members) {
+        const auto type = static_cast<FeatureTypes>(member.value);
+        if (type == FeatureTypes::Generals && !features->Generals->Enabled) continue;
+        if (type == FeatureTypes::WisdomPoints && !features->WisdomSkills->Enabled) continue;
+        if (type == FeatureTypes::Dragon && !features->Dragon->Enabled) continue;
+        if (const auto building = GetBuilding(type); building && !StaticData::GetObjectType(building)) continue;
+        types.Add(type);
+    }
+    Features->Set(user, types);
+}
+
+}
