@@ -2,12 +2,14 @@
 
 namespace vantrel {
 
-void IDialogManager::OpenMessageBox(const String& message, DialogResult buttons, Action<DialogResult> callback) {
+void IDialogManager::OpenMessageBox(const String& message, DialogResult buttons, Action<DialogResult> callback,
+                                    const String& secondButtonText) {
     auto box = New<AlertPopupContextState>();
     box->Message = message;
     box->IsCancellable = true;
     box->Buttons = buttons;
     box->OnDialogResult = std::move(callback);
+    box->SecondButtonText = secondButtonText;
     OpenMessageBox(box);
 }
 

@@ -32,7 +32,7 @@ public:
     /// The game's own, in the next frame.
     virtual void OpenMessageBox(const Ref<AlertPopupContextState>& box) = 0;
     void OpenMessageBox(const String& message, DialogResult buttons = DialogResult::Ok,
-                        Action<DialogResult> callback = nullptr);
+                        Action<DialogResult> callback = nullptr, const String& secondButtonText = nullptr);
 
     // The device's.
     virtual void OpenNativeMessageBox(const String& caption, const String& message, DialogResult buttons,

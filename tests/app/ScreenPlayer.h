@@ -102,7 +102,10 @@ public:
         const Vector3 center = rectangle ? rectangle->Rect().Center() : Vector2();
         const auto middle = node->Transform()->ToWorld().Point(center);
         const auto* camera = rectangle ? node->GetInParents<Canvas>()->Root().WorldCamera().Get() : WhoSees(*node);
-        const auto at = Vector2::Of(camera ? camera->WorldToScreen(middle) : middle);
+        TapAt(Vector2::Of(camera ? camera->WorldToScreen(middle) : middle));
+    }
+    /// From the lower left corner.
+    static void TapAt(Vector2 at) {
         for (const auto phase : {TouchPhase::Began, TouchPhase::Ended}) {
             Input::TellTouch(0, phase, at);
             Engine::Frame();

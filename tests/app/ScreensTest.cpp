@@ -56,6 +56,17 @@ TEST(ScreensTest, ThePlayerLooksAroundOnTheWorldMap) {
     EXPECT_FALSE(player.Shows("Cover"));
     player.Await([&] { return player.Shows("Locations/Location/Upright"); });
     player.TakePicture("Map");
+    // What there is to do with another player's base, and with a mine.
+    player.TapAt({90, 715});
+    player.Await([&] { return player.Shows("GlobalMapSectorMenuPopup/Box/Buttons/Intelligence"); });
+    player.TakePicture("BaseMenu");
+    player.TapAt({20, 900});
+    player.Await([&] { return !player.Shows("GlobalMapSectorMenuPopup"); });
+    player.TapAt({452, 665});
+    player.Await([&] { return player.Shows("GlobalMapLocationMenuPopup/Box/Buttons/Occupy"); });
+    player.TakePicture("MineMenu");
+    player.TapAt({20, 900});
+    player.Await([&] { return !player.Shows("GlobalMapLocationMenuPopup"); });
     player.Tap("Buttons/Home");
     player.Await([&] { return player.Shows("Slot1/b_110/Normal"); });
     EXPECT_EQ(player.errors, std::vector<std::string>());

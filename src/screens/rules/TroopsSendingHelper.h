@@ -46,6 +46,8 @@ public:
     /// The same, where the day's robberies may be used up.
     static void CheckAndOpenRobbery(const Ref<const UserNote>& target, const Ref<State>& state);
     static void CheckAndOpenMissile(const Ref<const UserNote>& target, const Ref<State>& state);
+    /// Against an ally, or anybody else.
+    static bool CheckMissileStrikeAvailable(bool isAlly);
     /// Something was selected. Both may be absent.
     static bool CheckTroopsSelection(const Ref<TroopsPayload>& payload, const Ref<Troops>& bunkerTroops);
 
@@ -113,9 +115,6 @@ public:
     static bool AreBunkerTroopsNecessaryToShow(TroopsFilterCategories filter, TroopsOrderId order);
     /// Troops go out rather than being brought back.
     static bool GetDirectionType(TroopsFilterCategories filter);
-
-private:
-    static bool CheckMissileStrikeAvailable(bool isAlly);
 };
 
 }

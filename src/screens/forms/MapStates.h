@@ -1,0 +1,48 @@
+#pragma once
+
+#include <optional>
+
+#include "base/Enum.h"
+#include "model/player/UserRef.h"
+
+/// \file
+/// What the screens of places on the map, and of help for them, are opened with.
+
+namespace vantrel {
+
+class Location;
+class Resources;
+enum class AllianceHelpRequestTypeId : int32_t;
+
+VANTREL_ENUM(EmitterInfoTab, int32_t, Info = 0, Units = 1, Conversion = 2, History = 3)
+
+/// `FormType::EmitterInfoForm`: a tower.
+class EmitterInfoState : public Object {
+public:
+    /// Changes with the player's choice.
+    EmitterInfoTab TabToOpen;
+    UserRef<Location> LocationRef;
+    explicit EmitterInfoState(const UserRef<Location>& tower, EmitterInfoTab tab = EmitterInfoTab::Info)
+        : TabToOpen(tab), LocationRef(tower) {}
+};
+
+/// `FormType::SendResourcesForm`: a caravan to another player.
+class SendResourcesState : public Object {
+public:
+    int64_t TargetUserId;
+    /// What he has asked for, if he has.
+    Ref<Resources> RequestedResources;
+    bool FromUserContacts = false;
+    explicit SendResourcesState(int64_t targetUserId, Ref<Resources> requested = nullptr)
+        : TargetUserId(targetUserId), RequestedResources(std::move(requested)) {}
+};
+
+/// `PopupType::AttackAllianceHelpPopup`: a request to attack a player, a tower or a city.
+class AllianceHelpPopupState : public Object {
+public:
+    AllianceHelpRequestTypeId RequestTypeId;
+    std::optional<int64_t> TargetId;
+    AllianceHelpPopupState(AllianceHelpRequestTypeId type, std::optional<int64_t> targetId) : RequestTypeId(type), TargetId(targetId) {}
+};
+
+}

@@ -1,0 +1,442 @@
+#include "screens/scene/menus/MapMenuContext.h"
+
+#include "base/Number.h"
+#include "base/Register.h"
+#include "core/AppModel.h"
+#include "model/alliance/AllianceHelpWrapper.h"
+#include "model/alliance/AllianceMemberCommands.h"
+#include "model/alliance/AllianceNote.h"
+#include "model/alliance/AllianceNoteManager.h"
+#include "model/alliance/AllianceTypes.h"
+#include "model/alliance/AllianceWrapper.h"
+#include "model/alliance/CooperativeAttackWrapper.h"
+#include "model/alliance/LocationCityData.h"
+#include "model/config/StaticData.h"
+#include "model/config/StaticMineData.h"
+#include "model/config/StaticMonsterData.h"
+#include "model/economy/TechnologyWrapper.h"
+#include "model/heroes/EffectInfo.h"
+#include "model/heroes/EffectItem.h"
+#include "model/heroes/GeneralsWrapper.h"
+#include "model/heroes/MonsterWrapper.h"
+#include "model/heroes/UserMonstersData.h"
+#include "model/map/GetOwnLocationsCmd.h"
+#include "model/map/Location.h"
+#include "model/map/LocationMineData.h"
+#include "model/map/LocationNote.h"
+#include "model/map/LocationNoteManager.h"
+#include "model/map/LocationWrapper.h"
+#include "model/map/MapPos.h"
+#include "model/map/MineKindId.h"
+#include "model/map/RaidLocation.h"
+#include "model/map/RaidLocationType.h"
+#include "model/map/RaidWrapper.h"
+#include "model/map/UnitWrapper.h"
+#include "model/map/UserNote.h"
+#include "model/map/UserNoteManager.h"
+#include "model/player/NormalizationWrapper.h"
+#include "model/player/UserReadGuard.h"
+#include "model/sector/SectorSkinType.h"
+#include "screens/forms/BuildingStates.h"
+#include "screens/forms/FeatureStates.h"
+#include "screens/forms/MailStates.h"
+#include "screens/forms/MapStates.h"
+#include "screens/forms/PlayerStates.h"
+#include "screens/forms/TroopsStates.h"
+#include "screens/rules/CooperativeAttacksHelper.h"
+#include "screens/rules/AllianceHelper.h"
+#include "screens/rules/AllianceHelpRequestsHelper.h"
+#include "screens/rules/GeneralsHelper.h"
+#include "screens/rules/LocationsHelper.h"
+#include "screens/rules/SendResourcesHelper.h"
+#include "screens/rules/TroopsSendingHelper.h"
+#include "services/settings/FeatureSettings.h"
+#include "services/settings/SettingsManager.h"
+#include "services/settings/features/MapSettings.h"
+#include "services/settings/features/ShopSettings.h"
+#include "services/text/FormatHelper.h"
+#include "services/text/LocalizedText.h"
+#include "services/text/Localizer.h"
+#include "viewmodel/AppViewModel.h"
+#include "viewmodel/IDialogManager.h"
+#include "viewmodel/IFormManager.h"
+
+namespace vantrel {
+
+VANTREL_TYPE(AttackRequestContext, SimpleContext, nullptr, FIELD(ShowAddRequestButton), FIELD(HasRequest),
+    FIELD(CanCreateRequests), METHOD(OnAddRequest))
+VANTREL_TYPE(GlobalMapSectorMenuContext, PopupContextRefreshableBase,
+    "Assets.Mobile.ViewModel.Popups.MapMenus.GlobalMapSectorMenuContext",
+    FIELD(User), FIELD(Request), FIELD(RobberiesAvailable), FIELD(MissilesAvailable), FIELD(IviteToAlliance),
+    FIELD(EnableInvitationButton), FIELD(Sendresources), FIELD(CanAttackUser), FIELD(CanSendReinforcements),
+    FIELD(ShowMissile), FIELD(HasActiveSkin), FIELD(SkinName), FIELD(FlagCode), METHOD(OnRobbery), METHOD(OnMissle),
+    METHOD(OnIntelligence), METHOD(OnReinforcement), METHOD(OnOpenDialogClick), METHOD(OnInviteUserClick),
+    METHOD(OnOpnePersonalPage), METHOD(SendResources), METHOD(ClosePopup))
+VANTREL_TYPE(GlobalMapAllianceSectorMenuContext, PopupContextRefreshableBase, nullptr, VANTREL_ALLIANCE_SECTOR_MENU_MEMBERS)
+VANTREL_TYPE(GlobalMapAllianceCityMenuContext, GlobalMapAllianceSectorMenuContext,
+    "Assets.Mobile.ViewModel.Popups.MapMenus.GlobalMapAllianceCityMenuContext")
+VANTREL_TYPE(GlobalMapTowerMenuContext, GlobalMapAllianceSectorMenuContext,
+    "Assets.Mobile.ViewModel.Popups.MapMenus.GlobalMapTowerMenuContext")
+VANTREL_TYPE(GlobalMapLocationMenuContext, PopupContextRefreshableBase,
+    "Assets.Mobile.ViewModel.Popups.MapMenus.GlobalMapLocationMenuContext",
+    FIELD(Name), FIELD(MapPos), FIELD(Level), FIELD(MineTypeIndex), FIELD(ResourceCapacity), FIELD(ExpireTime),
+    FIELD(OccupantName), FIELD(OccupantAllianceName), FIELD(IsOccupied), FIELD(IsUserOwner), FIELD(IsDynamicMine),
+    FIELD(Avatar), FIELD(ProductionSpeed), FIELD(LocationState), METHOD(OnAttack), METHOD(OnRaid), METHOD(OnReinforcement),
+    METHOD(OnIntelligence), METHOD(OnCollect), METHOD(ClosePopup))
+VANTREL_TYPE(GlobalMapRaidLocationMenuContext, PopupContextRefreshableBase,
+    "Assets.Mobile.ViewModel.Popups.MapMenus.GlobalMapRaidLocationMenuContext",
+    FIELD(Name), FIELD(MapPos), FIELD(Status), FIELD(Description), FIELD(Level), FIELD(LocationTypeIndex),
+    FIELD(IsSideMission), FIELD(IsFutureInfestation), METHOD(OnActionClicked), METHOD(ClosePopup))
+VANTREL_TYPE(GlobalMapMonsterLocationMenuContext, PopupContextRefreshableBase,
+    "Assets.Mobile.ViewModel.Popups.MapMenus.GlobalMapMonsterLocationMenuContext",
+    FIELD(MaxHP), FIELD(CurrentHP), FIELD(MonsterHitPrice), FIELD(MonsterName), FIELD(MapPos), FIELD(Avatar),
+    METHOD(OnAttackClick), METHOD(ClosePopup))
+
+/// "3", or the time until there is one again.
+static void ShowCounter(const UserReadGuard& user, StringProperty& text, int32_t count, std::optional<DateTime> next) {
+    const auto left = next ? *next - user.Normalization().Time() : TimeSpan(-1);
+    text.Set(count == 0 && left >= TimeSpan() ? FormatHelper::GetDateTimeString(left, DateFormatModes::Short) : vantrel::ToString(count));
+}
+
+static Ref<TroopsSendingState> SendingState(TroopsFilterSettings settings) {
+    const auto category = settings.OrderId == TroopsOrderId::MissileStrike ? TroopsFilterCategories::ThisUserMissilesInSector
+                                                                           : TroopsFilterCategories::ThisUserAll;
+    const auto state = New<TroopsSendingState>(std::move(settings), category);
+    state->FromGlobalMap = true;
+    return state;
+}
+
+void AttackRequestContext::Set(const UserReadGuard& user, AllianceHelpRequestTypeId type, int64_t targetId, bool canAttack) {
+    _type = type;
+    _targetId = targetId;
+    const auto& help = user.Alliance().Help();
+    ShowAddRequestButton.Set(help.IsEnabled() && !help.IsOwnRequest(type, targetId));
+    HasRequest.Set(help.GetAttackRequestsCount(type == AllianceHelpRequestTypeId::AttackSector ? targetId : -targetId) > 0);
+    CanCreateRequests.Set(canAttack && help.CanCreateNewRequest(type, targetId));
+}
+
+void AttackRequestContext::OnAddRequest() { AllianceHelpRequestsHelper::OpenAllianceHelpRequestPopup(_type, _targetId); }
+
+// Bases.
+
+GlobalMapSectorMenuContext::GlobalMapSectorMenuContext() {
+    User->AvatarContext->AllianceEmblem->AllianceInfoOpening.Subscribe({this, &GlobalMapSectorMenuContext::ClosePopup});
+}
+
+Ref<UserNote> GlobalMapSectorMenuContext::Find(const UserReadGuard&) const {
+    return Ref(const_cast<UserNote*>(AppModel::UserNotes()[Note()->Id].Get()));
+}
+
+void GlobalMapSectorMenuContext::Subscribe(const UserReadGuard& user) { Subscriber.EnableOnNormalized(user); }
+
+void GlobalMapSectorMenuContext::OnRefresh(const UserReadGuard& user) {
+    const auto& note = *Note();
+    User->Set(Note());
+    const bool isAlly = note.AllianceId && note.AllianceId == user.Alliance().UserAllianceId();
+    const auto features = AppModel::Settings().Features();
+    CanAttackUser.Set(!isAlly && user.Units().CanAttack(Note()));
+    CanSendReinforcements.Set(isAlly || !features->Unit->NonAllianceUsersReinforcementsLimit);
+    ShowMissile.Set(features->Shop->TacticalUnitsEnabled);
+    Sendresources.Set(isAlly);
+    IviteToAlliance.Set(!isAlly);
+    EnableInvitationButton.Set(AllianceHelper::CheckCanInviteToAlliance(user, note.Id, note.Level) == LockInviteReasons::None);
+    FlagCode.Set(note.CountryCode);
+    HasActiveSkin.Set(note.HasEffect(EffectTypeId::TemporarySectorSkin, user.Normalization().Time()));
+    const auto skin = HasActiveSkin ? StaticData::GetSectorSkinType(note.SectorSkinId) : nullptr;
+    SkinName.Set(skin ? LocalizedText::TextOf(skin->NameLocalized) : String(""));
+    Request->Set(user, AllianceHelpRequestTypeId::AttackSector, note.Id, CanAttackUser);
+    RefreshOnNormalized(user);
+}
+
+void GlobalMapSectorMenuContext::RefreshOnNormalized(const UserReadGuard& user) {
+    ShowCounter(user, RobberiesAvailable, user.Units().RobberyCounter(), user.Units().NextAvailableRobberyDate());
+    ShowCounter(user, MissilesAvailable, user.Units().MissileStrikesCounter(), user.Units().NextAvailableMissileStrikeDate());
+}
+
+static Ref<TroopsSendingState> StateAgainst(const UserNote& player, TroopsOrderId order) {
+    return SendingState(TroopsFilterSettings::ThisUserOnSectorOrLocation(player.Id, {}, order));
+}
+
+void GlobalMapSectorMenuContext::OnRobbery() {
+    ClosePopup();
+    TroopsSendingHelper::CheckAndOpenRobbery(Note(), StateAgainst(*Note(), TroopsOrderId::Robbery));
+}
+
+void GlobalMapSectorMenuContext::OnMissle() {
+    ClosePopup();
+    TroopsSendingHelper::CheckAndOpenMissile(Note(), StateAgainst(*Note(), TroopsOrderId::MissileStrike));
+}
+
+void GlobalMapSectorMenuContext::OpenTroopsSending(TroopsOrderId order) {
+    ClosePopup();
+    TroopsSendingHelper::OpenTroopsSending(order, Note(), StateAgainst(*Note(), order));
+}
+
+void GlobalMapSectorMenuContext::OnOpenDialogClick() {
+    ClosePopup();
+    AppViewModel::Forms()->Open(FormType::MailDialogForm, New<MailDialogState>(Note()->Id));
+}
+
+void GlobalMapSectorMenuContext::OnInviteUserClick() {
+    const auto reason = AllianceHelper::CheckCanInviteToAlliance(AppModel::ReadUserOrUseCurrent(), Note()->Id, Note()->Level);
+    if (reason != LockInviteReasons::None)
+        return AppViewModel::Dialogs()->OpenMessageBox(AllianceHelper::LockInviteDescription(reason));
+    New<AllianceInviteUserCmd>(Note()->Id)
+        ->IfOk([self = Ref(this)](const auto&) {
+            self->EnableInvitationButton.Set(false);
+            self->ClosePopup();
+        })
+        ->Execute();
+}
+
+void GlobalMapSectorMenuContext::OnOpnePersonalPage() {
+    ClosePopup();
+    User->OnAvatarClick();
+}
+
+void GlobalMapSectorMenuContext::SendResources() {
+    if (SendResourcesHelper::CheckAndOpenSendResources(New<SendResourcesState>(Note()->Id))) ClosePopup();
+}
+
+// Towers and cities.
+
+GlobalMapAllianceSectorMenuContext::GlobalMapAllianceSectorMenuContext() {
+    AllianceEmblem->AllianceInfoOpening.Subscribe({this, &GlobalMapAllianceSectorMenuContext::ClosePopup});
+}
+
+Ref<LocationNote> GlobalMapAllianceSectorMenuContext::Find(const UserReadGuard&) const {
+    return Ref(const_cast<LocationNote*>(AppModel::LocationNotes()[Note()->Id].Get()));
+}
+
+void GlobalMapAllianceSectorMenuContext::Subscribe(const UserReadGuard& user) {
+    Subscriber.EnableOnNormalized(user);
+    Subscriber.Enable(user.Alliance().CooperativeAttack().OnChanged);
+}
+
+void GlobalMapAllianceSectorMenuContext::OnRefresh(const UserReadGuard& user) {
+    const auto owner = OwnerId();
+    const auto alliance = owner ? AppModel::AllianceNotes()[*owner] : nullptr;
+    Name.Set(Note()->Name);
+    MapPos.Set(LocationsHelper::GetMapPosString(Note()->MapPos));
+    Level.Set(Note()->Level());
+    HasOwner.Set(alliance != nullptr);
+    OwnerName.Set(alliance ? alliance->Name : String(""));
+    AvatarAbr.Set(alliance ? alliance->ShortName : String(""));
+    if (alliance) AllianceEmblem->Set(alliance->Logo, alliance->Id, alliance->Name);
+    const auto state = owner && owner == user.Alliance().UserAllianceId()            ? ButtonStates::Own
+                       : owner && owner == StaticData::Current()->OrvandiAllianceId ? ButtonStates::HideAll
+                                                                                     : ButtonStates::Foreigh;
+    StateIndex.Set(static_cast<int32_t>(state));
+    CooperativeAttackAvailable.Set(CooperativeAttacksHelper::CheckIfUserCanCreateAttack(user));
+    IsUserContactsEnebled.Set(AppModel::Settings().Features()->UserContact->Enabled);
+    UserContactsButton->Set(user, Note()->Id, true);
+    const bool isSafe = state == ButtonStates::HideAll || (Note()->IsCity() && AppModel::LocationNotes().IsAllianceCitiesUnderNoviceProtection({Note()->Id}));
+    Request->Set(user, RequestType(), Note()->Id, !isSafe);
+    RefreshOnNormalized(user);
+}
+
+void GlobalMapAllianceSectorMenuContext::RefreshOnNormalized(const UserReadGuard& user) {
+    const auto& joint = user.Alliance().CooperativeAttack();
+    if (CooperativeAttackAvailable)
+        ShowCounter(user, CooperativeAttacksAvailable, joint.GetAvailableAttacksCount(), joint.NextAvailableAttackDate());
+    ShowCounter(user, MissilesAvailable, user.Units().MissileStrikesCounter(), user.Units().NextAvailableMissileStrikeDate());
+}
+
+void GlobalMapAllianceSectorMenuContext::OnAllianceBuildingClicked() {
+    ClosePopup();
+    const auto tab = StateIndex == static_cast<int32_t>(ButtonStates::Own) ? EmbassyTab::AllianceInfo : EmbassyTab::Alliances;
+    AppViewModel::Forms()->Open(FormType::EmbassyForm, FormNavigation::OpenTab(static_cast<int32_t>(tab)));
+}
+
+void GlobalMapAllianceSectorMenuContext::OnCooperativeAttackClicked() {
+    if (const auto alert = CooperativeAttacksHelper::GetCreationAlert(AppModel::ReadUserOrUseCurrent()); alert != "")
+        return AppViewModel::Dialogs()->OpenMessageBox(alert);
+    Check(TroopsOrderId::Attack, true);
+}
+
+void GlobalMapAllianceSectorMenuContext::Check(TroopsOrderId order, bool isJoint) {
+    using Checks = TroopsSendingHelper::Checks;
+    TroopsSendingHelper::ChecksInfo info{.CityNote = Note(), .CheckList = List<Checks>::New(), .AllianceId = OwnerId().value_or(0)};
+    if (Note()->IsCity()) {
+        info.CheckList.Add(Checks::IsTrial);
+        if (order != TroopsOrderId::Reinforcement)
+            for (const auto check : {Checks::HasAllianceCity, Checks::IsBeginner, Checks::IsAllianceDissolve}) info.CheckList.Add(check);
+        if (order == TroopsOrderId::Attack) info.CheckList.Add(Checks::IsNotBurnLevel);
+    } else if (order != TroopsOrderId::Reinforcement) {
+        info.CheckList.Add(Checks::UserInAlliance);
+        if (order != TroopsOrderId::MissileStrike) info.CheckList.Add(Checks::IsTrial);
+    }
+    if (!TroopsSendingHelper::TryGetAlert(AppModel::ReadUserOrUseCurrent(), info)) return Send(order, isJoint);
+    if (!info.NeedAction) return AppViewModel::Dialogs()->OpenMessageBox(info.LocalizedText());
+    AppViewModel::Dialogs()->OpenMessageBox(info.LocalizedText(), DialogResult::Yes | DialogResult::No,
+                                            [self = Ref(this), order, isJoint](DialogResult answer) {
+                                                if (answer == DialogResult::Yes) self->Send(order, isJoint);
+                                            });
+}
+
+void GlobalMapAllianceSectorMenuContext::Send(TroopsOrderId order, bool isJoint) {
+    ClosePopup();
+    if (!AppModel::IsActive() || !TroopsSendingHelper::IfUserOnMap()) return;
+    const auto target = -Note()->Id;
+    if (order == TroopsOrderId::MissileStrike && !TroopsSendingHelper::CheckMissileStrikeAvailable(StateIndex == static_cast<int32_t>(ButtonStates::Own)))
+        return;
+    if (!isJoint)
+        return AppViewModel::Forms()->Open(FormType::TroopsSendingForm,
+                                           SendingState(TroopsFilterSettings::ThisUserOnSectorOrLocation(target, {}, order)));
+    const auto limit = AppModel::ReadUserOrUseCurrent().Alliance().CooperativeAttack().GetLimits().AttackConsumption;
+    AppViewModel::Forms()->Open(FormType::CreateCooperativeAttackForm, SendingState(TroopsFilterSettings::CooperativeAttack(
+                                                                           AppModel::UserId(), target, {}, {}, order, limit)));
+}
+
+void GlobalMapAllianceCityMenuContext::OnEnter() { AppViewModel::Forms()->Open(FormType::AllianceCityInfoForm); }
+std::optional<int64_t> GlobalMapAllianceCityMenuContext::OwnerId() const { return Note()->CityInfo ? Note()->CityInfo->AllianceId : std::nullopt; }
+AllianceHelpRequestTypeId GlobalMapAllianceCityMenuContext::RequestType() const { return AllianceHelpRequestTypeId::AttackAllianceCity; }
+
+std::optional<int64_t> GlobalMapTowerMenuContext::OwnerId() const { return Note()->OccupantAllianceId; }
+AllianceHelpRequestTypeId GlobalMapTowerMenuContext::RequestType() const { return AllianceHelpRequestTypeId::AttackTower; }
+
+void GlobalMapTowerMenuContext::OnEnter() {
+    ClosePopup();
+    New<GetOwnLocationsCmd>(List<int64_t>{Note()->Id})
+        ->IfOk([id = Note()->Id] {
+            UserRef<Location> tower;
+            {
+                const auto user = AppModel::ReadUserOrUseCurrent();
+                tower.Set(user, user.Locations()[id]);
+            }
+            AppViewModel::Forms()->Open(FormType::EmitterInfoForm, New<EmitterInfoState>(tower));
+        })
+        ->Execute();
+}
+
+// Mines.
+
+Ref<LocationNote> GlobalMapLocationMenuContext::Find(const UserReadGuard&) const {
+    return Ref(const_cast<LocationNote*>(AppModel::LocationNotes()[Note()->Id].Get()));
+}
+
+void GlobalMapLocationMenuContext::Subscribe(const UserReadGuard& user) {
+    Subscriber.EnableOnNormalized(user);
+    Subscriber.Enable(user.Units().OnUnitStateChanged);
+}
+
+void GlobalMapLocationMenuContext::OnRefresh(const UserReadGuard& user) {
+    const auto& note = *Note();
+    if (!note.IsMine()) return;
+    _own.Set(user, user.Locations()[note.Id]);
+    const auto type = StaticData::Current()->MineData->GetMineType(note.MineInfo->TypeId);
+    Name.Set(LocationsHelper::GetLocationName(Note()));
+    Level.Set(type->Level);
+    MineTypeIndex.Set(static_cast<int32_t>(type->Kind()) + (type->Kind() == MineKindId::Biochips ? type->Level - 1 : 0));
+    MapPos.Set(LocationsHelper::GetMapPosString(note.MapPos));
+    IsDynamicMine.Set(note.IsDynamicMine());
+
+    const auto occupant = note.OccupantUserId ? AppModel::UserNotes()[*note.OccupantUserId] : nullptr;
+    IsOccupied.Set(note.OccupantUserId.has_value());
+    IsUserOwner.Set(note.OccupantUserId == AppModel::UserId());
+    const bool isAlly = occupant && occupant->AllianceId && occupant->AllianceId == user.Alliance().UserAllianceId();
+    LocationState.Set(static_cast<int32_t>(!IsOccupied   ? States::Free
+                                           : IsUserOwner ? States::CapturedByCurrentUser
+                                           : isAlly      ? States::CapturedByFriend
+                                                         : States::CapturedByEnemy));
+    if (occupant) {
+        Avatar->Set(user, occupant);
+        OccupantName.SetFormat("{0} {1}", Localizer::Instance()->Localize("controls-globalMapLocationMenu-occupiedByPlayer"), occupant->SectorName);
+        const auto alliance = occupant->AllianceId ? AppModel::AllianceNotes()[*occupant->AllianceId] : nullptr;
+        OccupantAllianceName.Set(alliance ? Format("{0} {1}", Localizer::Instance()->Localize("controls-globalMapLocationMenu-occupantAlliance"), alliance->Name)
+                                          : String(""));
+    } else {
+        OccupantName.Set("");
+        OccupantAllianceName.Set("");
+    }
+    if (IsUserOwner)
+        ProductionSpeed.SetFormat("{0} {1}", static_cast<int64_t>(RoundUp(AppModel::LocationNotes().GetMineResourcePerHour(note))),
+                                  Localizer::Instance()->Localize("forms-commandCenter-locationsMeasureUnitsPerHour"));
+    RefreshOnNormalized(user);
+}
+
+void GlobalMapLocationMenuContext::RefreshOnNormalized(const UserReadGuard& user) {
+    const auto& note = *Note();
+    if (!note.IsMine()) return;
+    const auto left = AppModel::LocationNotes().GetLeftMineStopTime(note);
+    ExpireTime.Set(left ? FormatHelper::GetDateTimeString(*left, DateFormatModes::ThreeValues) : String(""));
+    const auto remaining = note.IsDynamicMine() ? LocationsHelper::GetMineResourcesCount(Note()) : AppModel::LocationNotes().GetMineRemainingResources(note);
+    ResourceCapacity.SetFormat("{0}/{1}", static_cast<int64_t>(RoundHalfToEven(remaining)), note.MineInfo->ResourceTotal);
+    // There is nothing left to take.
+    if (note.IsDynamicMine() && !IsOccupied && left && *left <= TimeSpan()) ClosePopup();
+}
+
+void GlobalMapLocationMenuContext::DoAction(TroopsOrderId order) {
+    if (!LocationsHelper::ValidateMineAttackerLevel(_own, Note()->Id)) return;
+    ClosePopup();
+    if (!TroopsSendingHelper::IfUserOnMap()) return;
+    const auto state = SendingState(TroopsFilterSettings::ThisUserOnSectorOrLocation(-Note()->Id, {}, order));
+    if (Note()->IsDynamicMine()) state->MineInfo = New<DynamicMineInfo>(_own, Note(), order);
+    AppViewModel::Forms()->Open(FormType::TroopsSendingForm, state);
+}
+
+void GlobalMapLocationMenuContext::OnCollect() {
+    LocationsHelper::CollectResourcesFromDynamicMine(Note()->Id, {this, &GlobalMapLocationMenuContext::ClosePopup});
+}
+
+// Raids.
+
+void GlobalMapRaidLocationMenuContext::Subscribe(const UserReadGuard& user) {
+    Subscriber.Enable(user.Raids().LocationChanged, [id = Note()->Id](const Ref<RaidLocation>& raid) { return raid->Id == id; });
+}
+
+static String StrengthOf(int32_t strength, bool isFuture) {
+    const auto texts = Localizer::Instance();
+    if (strength == 0) return texts->Localize("forms-raidLocation-closed");
+    if (strength >= 5)
+        return texts->Localize(isFuture ? "forms-radar-raidLocation-strengthLevel-futureNotChecked"
+                                        : "forms-radar-raidLocation-strengthLevel-notChecked");
+    return Format("{0} {1}", texts->Localize("forms-radar-raidLocation-strengthLevel"),
+                  texts->Localize(Format("forms-radar-raidLocation-strengthLevel-{0}", strength)));
+}
+
+void GlobalMapRaidLocationMenuContext::OnRefresh(const UserReadGuard&) {
+    const auto& raid = *Note();
+    const auto type = raid.Type();
+    if (!type) return;
+    Name.Set(LocalizedText::TextOf(type->Name));
+    Level.Set(raid.Level);
+    MapPos.Set(LocationsHelper::GetMapPosString(raid.MapPos));
+    Status.Set(StrengthOf(raid.Strength, type->IsFutureLocation()));
+    LocationTypeIndex.Set(type->IsAttacking() ? 0 : 1);
+    IsFutureInfestation.Set(type->IsFutureLocation());
+    IsSideMission.Set(raid.IsStoryLocation());
+    Description.SetLocalizedValue(IsFutureInfestation ? "controls-globalMapFutureRaidLocationMenu-description"
+                                                      : "controls-globalMapraidLocationMenu-description");
+}
+
+void GlobalMapRaidLocationMenuContext::OnActionClicked() {
+    ClosePopup();
+    if (!AppModel::IsActive() || !TroopsSendingHelper::IfUserOnMap()) return;
+    const auto order = LocationTypeIndex == 0 ? TroopsOrderId::Robbery : TroopsOrderId::Reinforcement;
+    AppViewModel::Forms()->Open(FormType::TroopsSendingForm, SendingState(TroopsFilterSettings::OnRaidLocation(Note()->Id, order)));
+}
+
+// Monsters.
+
+void GlobalMapMonsterLocationMenuContext::Subscribe(const UserReadGuard& user) { Subscriber.Enable(user.Generals().Monsters().OnChanged); }
+
+void GlobalMapMonsterLocationMenuContext::OnRefresh(const UserReadGuard&) {
+    const auto& monster = *Note();
+    if (monster.HpLeft < 1) return ClosePopup();
+    const auto& data = *StaticData::Current()->MonsterData;
+    const auto level = data.GetLevelInfo(monster.Level);
+    MapPos.Set(LocationsHelper::GetMapPosString(monster.Position));
+    MonsterName.Set(LocalizedText::TextOf(data.MonsterTypes[static_cast<int32_t>(monster.MonsterTypeId)]->MonsterName));
+    MaxHP.Set(level ? static_cast<int32_t>(level->MonsterHitPoints) : 0);
+    CurrentHP.Set(static_cast<int32_t>(monster.HpLeft));
+    MonsterHitPrice.Set(data.MonsterHitPrice);
+    Avatar->Set(Note());
+}
+
+void GlobalMapMonsterLocationMenuContext::OnAttackClick() {
+    ClosePopup();
+    GeneralsHelper::SendGeneralOnMonster(Note()->Id, true);
+}
+
+}
