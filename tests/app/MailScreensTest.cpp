@@ -43,9 +43,29 @@ TEST_F(MailScreensTest, EachTabHasItsReports) {
     AppViewModel::Forms()->Open(FormType::MailForm, New<MailState>(MailTab::VantrelReports));
     player.Await([&] { return player.Shows("MailForm/Pages/Battles/Content/Common/List/0"); });
     Look("MailBattles");
+    player.Tap("MailForm/Pages/Battles/Content/Common/List/0");
+    player.Await([&] { return player.Shows("BattleResultForm/Window/Content/Battle/Own/Troops/List/0"); });
+    Look("BattleResult");
+    AppViewModel::Forms()->OpenPrevious();  // a banner lies on the way back
+    player.Await([&] { return player.Shows("MailForm/Tabs/Social"); });
     for (const char* tab : {"Social", "Science", "News"}) {
         player.Tap((std::string("MailForm/Tabs/") + tab).c_str());
         Look((std::string("Mail") + tab).c_str());
+    }
+}
+
+TEST_F(MailScreensTest, AReportTellsWhatTheScoutsSawAndWhoCameToHelp) {
+    player.Enter();
+    player.server.Post("mail", R"({"TypeId": "BattleResult", "BattleResult": {"s": 1002, "a": 1001, "d": 1002, "o": 4, "w": true,
+        "i": {"t": {"2": 30}}, "l": {"t": {"2": 1}}, "g": {"i": {"t": {"1": 40, "6": 12}}, "c": {"m": 5000, "u": 300}}}})");
+    player.server.Post("mail", R"({"TypeId": "ReinforcmentArrived", "UserIdFrom": 1002, "Troops": {"CountByType": {"InfantryUnit1": 40}}})");
+    AppViewModel::Forms()->Open(FormType::MailForm, New<MailState>(MailTab::VantrelReports));
+    for (const char* report : {"1", "0"}) {
+        player.Await([&] { return player.Shows("MailForm/Pages/Battles/Content/Common/List/1"); });
+        player.Tap((std::string("MailForm/Pages/Battles/Content/Common/List/") + report).c_str());
+        player.Await([&] { return player.Shows("BattleResultForm/Window/Content"); });
+        Look(*report == '1' ? "BattleRecon" : "BattleReinforcement");
+        AppViewModel::Forms()->OpenPrevious();  // a banner lies on the way back
     }
 }
 

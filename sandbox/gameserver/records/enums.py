@@ -46,7 +46,7 @@ BoostTypeId = _enum(
 
 MessageTypeId = _enum("MessageTypeId", UserMessage=10, BattleResult=20, ResourcesArrived=30,
                       TechnologyResearched=40, AllianceInvited=60, AllianceGlobalMessage=66,
-                      AllianceMemberAdded=67)
+                      AllianceMemberAdded=67, ReinforcmentArrived=21)
 
 AllianceMemberRankId = _enum(
     "AllianceMemberRankId", Leader=10, Deputy=20, Recruit=80, Trainee=90, Invited=1000)

@@ -1,0 +1,299 @@
+#include "screens/mail/BattleInfoContexts.h"
+
+#include "base/Number.h"
+#include "base/Register.h"
+#include "core/AppModel.h"
+#include "core/MathHelper.h"
+#include "model/alliance/AllianceWrapper.h"
+#include "model/config/StaticData.h"
+#include "model/config/StaticGeneralsData.h"
+#include "model/config/StaticResurrectionData.h"
+#include "model/config/TroopsGroupId.h"
+#include "model/config/TroopsTypeInfo.h"
+#include "model/economy/ExternalSlotResult.h"
+#include "model/heroes/EffectInfo.h"
+#include "model/heroes/EffectItem.h"
+#include "model/heroes/GeneralExtensions.h"
+#include "model/heroes/GeneralReports.h"
+#include "model/heroes/GeneralTypeInfo.h"
+#include "model/heroes/UserGeneralInfo.h"
+#include "model/map/LocationNote.h"
+#include "model/map/LocationNoteManager.h"
+#include "model/map/TroopsWrapper.h"
+#include "model/map/UserNote.h"
+#include "model/map/UserNoteManager.h"
+#include "model/messages/Message.h"
+#include "model/messages/MessageTypeId.h"
+#include "model/messages/UserContactData.h"
+#include "model/messages/UserContactWrapper.h"
+#include "model/player/NormalizationWrapper.h"
+#include "model/player/Resources.h"
+#include "model/player/UserReadGuard.h"
+#include "model/quests/QuestCompletion.h"
+#include "model/quests/QuestCompletionCodes.h"
+#include "model/sector/BattleResult.h"
+#include "model/sector/Troops.h"
+#include "screens/mail/AdvisersReportsHelper.h"
+#include "screens/mail/BattleResultNote.h"
+#include "screens/rules/MailHelper.h"
+#include "screens/rules/TroopsLocalizationHelper.h"
+#include "services/settings/FeatureSettings.h"
+#include "services/settings/SettingsManager.h"
+#include "services/settings/features/MapSettings.h"
+#include "services/text/LocalizedText.h"
+#include "services/text/Localizer.h"
+
+namespace vantrel {
+
+VANTREL_TYPE(GeneralsBattleResultInfo, SimpleContext, "Assets.Mobile.ViewModel.Mail.GeneralsBattleResultInfo",
+    FIELD(ShowGeneral), FIELD(Name), FIELD(Level), FIELD(IsDead), FIELD(ElementBonus))
+VANTREL_TYPE(BattleSideContext, SimpleContext, nullptr,
+    FIELD(Note), FIELD(Troops), FIELD(General), FIELD(IsWinner), FIELD(AttackLosses), FIELD(DefenseLosses), FIELD(ReconLosses))
+VANTREL_TYPE(BattleInfoContext, SimpleContext, "Assets.Mobile.ViewModel.Mail.BattleInfoContext", FIELD(Own), FIELD(Opponent))
+VANTREL_TYPE(IntelligenceBattleResultInfo, SimpleContext, "Assets.Mobile.ViewModel.Mail.IntelligenceBattleResultInfo",
+    FIELD(IsVisible), FIELD(IsSuccess), FIELD(ShowResources), FIELD(IsResourcesEmpty), FIELD(Troops), FIELD(Resources),
+    FIELD(AvaliableSectorResources), FIELD(ShowFakeArmyEffect))
+VANTREL_TYPE(ReinforcementBattleResultContext, SimpleContext, "Assets.Mobile.ViewModel.Mail.ReinforcementBattleResultContext",
+    FIELD(Note), FIELD(Troops), FIELD(Generals), FIELD(AttackPower), FIELD(DefensePower), FIELD(ReconPower), FIELD(IsOwnTroops))
+VANTREL_TYPE(BattleResultContactsContext, SimpleContext, "Assets.Mobile.ViewModel.Mail.BattleResultContactsContext",
+    FIELD(NoteButton), FIELD(NoteButtonVisibility), FIELD(NoteButtonDescription), FIELD(TooltipVisibility), METHOD(HideTooltip))
+
+using Counts = Dictionary<int32_t, int64_t>;
+static Counts TroopCounts(const Ref<Troops>& troops) { return troops ? troops->CountByType : Counts(); }
+
+static int32_t Round(double power) { return ToInt32(RoundHalfToEven(power)); }
+
+// Generals.
+
+static String NameOf(GeneralTypeId type) {
+    const auto info = StaticData::Current()->GeneralsData->GeneralTypeInfos.GetValueOrDefault(static_cast<int32_t>(type));
+    return info ? LocalizedText::TextOf(info->VisualData->Name) : String("");
+}
+
+double GeneralsBattleResultInfo::PowerOf(const UserVantrelDataGeneral& general) {
+    const auto level = StaticData::Current()->GeneralsData->GetLevel(static_cast<int32_t>(general.TypeId), general.Rarity, general.Rank,
+                                                                     general.Level);
+    return level->SkillPowers.Sum([](double power) { return power; });
+}
+
+void GeneralsBattleResultInfo::Set(const BattleResult& result, bool isOwn) {
+    const bool isAttacker = MailHelper::IsAttacker(result, AppModel::UserId()) == isOwn;
+    const auto element = isAttacker ? result.AttackerElement : result.DefenderElement;
+    const auto other = isAttacker ? result.DefenderElement : result.AttackerElement;
+    const auto& all = isOwn ? result.GeneralsInitial : result.OponentGeneralsInitial;
+    const auto& dead = isOwn ? result.GeneralsLosses : result.OponentGeneralsLosses;
+    // Those who only bring resources count last.
+    const auto general = all ? all.FindMax([](const auto& each) {
+        return std::tuple(!GeneralExtensions::IsResourcesGeneral(each->TypeId), PowerOf(*each));
+    }) : nullptr;
+    ShowGeneral.Set(general != nullptr);
+    Name.Set(general ? NameOf(general->TypeId) : String(""));
+    Level.Set(general ? general->Level : 0);
+    IsDead.Set(general && dead && dead.Any([&](const auto& each) { return each->Id == general->Id; }));
+    const bool hasBonus = element && (!other || GeneralExtensions::CanBeat(*element, *other));
+    ElementBonus.Set(hasBonus ? ToInt32((StaticData::Current()->GeneralsData->ElementDominationCoef - 1) * 100) : 0);
+}
+
+// Both sides.
+
+void BattleInfoContext::Set(const UserReadGuard& user, const Message& message, bool showsWholeAttack) {
+    const auto& body = *message.Body;
+    if (body.TypeId == MessageTypeId::BattleResult) return SetBattle(user, message, showsWholeAttack);
+    if (body.TypeId != MessageTypeId::UserUnderNoviceProtection || !body.UserIdFrom || !body.UserIdTo) return;
+    // The troops turned back before a newcomer.
+    BattleResultNote::GetNotes(*body.UserIdTo).Show(user, *Own->Note);
+    BattleResultNote::GetNotes(*body.UserIdFrom).Show(user, *Opponent->Note);
+    for (const auto& side : {Ref<BattleSideContext>(Own), Ref<BattleSideContext>(Opponent)}) {
+        const bool isOwn = side.Get() == &*Own;
+        side->IsWinner.Set(!isOwn);
+        side->Troops->Set(user, TroopCounts(isOwn ? body.Troops : nullptr), {});
+        side->Troops->EmptyText.SetLocalizedValue("forms-battleResultForm-noTroops");
+        side->General->ShowGeneral.Set(false);
+        side->AttackLosses.Set(0);
+        side->DefenseLosses.Set(0);
+        side->ReconLosses.Set(0);
+    }
+}
+
+/// Before the fight, and lost.
+struct SideTroops {
+    Ref<Troops> Initial, Losses;
+};
+
+static SideTroops GetOwnTroops(const UserReadGuard& user, const BattleResult& result, bool isAttacker, bool showsWholeAttack) {
+    const auto or_ = [](const Ref<Troops>& first, const Ref<Troops>& second) { return first ? first : second; };
+    const bool isStrike = result.AttackerTroopsOrder == TroopsOrderId::MissileStrike;
+    const auto city = result.DefenderUserId < 0 ? AppModel::LocationNotes()[-result.DefenderUserId] : nullptr;
+    SideTroops troops;
+    if (isAttacker ? showsWholeAttack : city && city->IsCity() && user.Alliance().IsAllianceLead())
+        troops = {or_(result.FriendlyTroopsInitial, result.TroopsInitial), or_(result.FriendlyTroopsLosses, result.TroopsLosses)};
+    else
+        troops = {result.TroopsInitial, or_(result.TroopsLosses, result.FriendlyTroopsLosses)};
+    if (isStrike) troops.Initial = nullptr;
+    return troops;
+}
+
+static void Show(const UserReadGuard& user, BattleSideContext& side, const SideTroops& troops, const TroopsPowerInfo& losses,
+                 const TroopsContext::Params& params) {
+    side.Troops->Set(user, TroopCounts(troops.Initial), TroopCounts(troops.Losses), params);
+    side.Troops->EmptyText.SetLocalizedValue("forms-battleResultForm-noTroops");
+    side.AttackLosses.Set(Round(losses.Attack));
+    side.DefenseLosses.Set(Round(losses.Defence));
+    side.ReconLosses.Set(Round(losses.Recon));
+}
+
+void BattleInfoContext::SetBattle(const UserReadGuard& user, const Message& message, bool showsWholeAttack) {
+    const auto& result = *message.Body->BattleResult;
+    const auto reader = MailHelper::ReaderOf(message);
+    const auto attacker = BattleResultNote::GetAttackerNotes(user, message);
+    const auto defender = BattleResultNote::GetDefenderNotes(user, message);
+    const bool isAttacker = (reader == result.AttackerUserId || MailHelper::IsSupporter(result, user.Id())) && !attacker.IsVirizid();
+    (isAttacker ? attacker : defender).Show(user, *Own->Note);
+    (isAttacker ? defender : attacker).Show(user, *Opponent->Note);
+    Own->IsWinner.Set(isAttacker == result.AttackerWon);
+    Opponent->IsWinner.Set(isAttacker != result.AttackerWon);
+    Own->General->Set(result, true);
+    Opponent->General->Set(result, false);
+
+    const auto power = TroopsPower::GetPowerParams(user, result);
+    const auto own = GetOwnTroops(user, result, isAttacker, showsWholeAttack);
+    Show(user, *Own, own, TroopsPowerInfo::GetTroopsPowerInfo(user, TroopCounts(own.Losses), false, power),
+         {.OwnerType = TroopsOwnerType::Own, .Power = power});
+
+    // Who occupies a deposit meets only those who attack, where the two are apart.
+    const auto location = result.SectorUserId < 0 ? AppModel::LocationNotes()[-result.SectorUserId] : nullptr;
+    const bool onlyAttacking = reader != result.AttackerUserId && result.AttackerTroopsOrder == TroopsOrderId::Occupation && location &&
+                               location->IsDynamicMine() && AppModel::Settings().Features()->Unit->SeparateDefenseAttackTroops;
+    Show(user, *Opponent, {result.OpponentTroopsInitial, result.OpponentTroopsLosses},
+         TroopsPowerInfo::GetPureTroopsPowerInfo(user, TroopCounts(result.OpponentTroopsLosses), false),
+         {.KindIdTypes = {onlyAttacking ? TroopsKindId::Attacking : TroopsKindId::All}, .OwnerType = TroopsOwnerType::Foreign});
+}
+
+bool BattleInfoContext::CanUseHospital(const UserReadGuard& user, const Message& message) {
+    const auto& result = *message.Body->BattleResult;
+    const auto& losses = result.TroopsLosses;
+    if (!result.TroopsInitial || result.TroopsInitial->IsEmpty() || !losses || losses->IsEmpty() || result.AttackerUserId == -user.Id())
+        return false;
+    using enum TroopsGroupId;
+    if (TroopsInfoHelper::CheckTroopsBelongsToGroups(losses, {Robots, FutureRobots, Missile, Traps})) return false;
+    const auto days = StaticData::Current()->ResurrectionData->TroopsResurrectionDaysLimit;
+    return message.Body->Time.AddDays(days) >= user.Normalization().Time();
+}
+
+// Scouts.
+
+void IntelligenceBattleResultInfo::Set(const UserReadGuard& user, const Message& message) {
+    const auto& battle = *message.Body->BattleResult;
+    const auto& seen = battle.IntelligenceResult;
+    const auto& slot = battle.ExternalSlotResult;
+    IsSuccess.Set(battle.AttackerWon);
+    IsVisible.Set(battle.AttackerTroopsOrder == TroopsOrderId::Intelligence && (seen || (slot && slot->TroopsInSlot)));
+    if (!IsVisible) return;
+
+    const bool isBase = battle.SectorTypeId == MapObjectTypeId::UserOrLocation && battle.SectorUserId >= 0;
+    ShowResources.Set(seen && isBase && !slot);
+    IsResourcesEmpty.Set(!seen || !seen->Resources || seen->Resources->IsEmpty());
+    Resources->Set(seen ? seen->Resources : nullptr);
+    const bool canRob = seen && battle.AttackerWon && battle.AttackerUserId == user.Id() && AppModel::Settings().Features()->UserContact->Enabled;
+    AvaliableSectorResources->Set(canRob ? seen->Unprotected : nullptr);
+
+    const auto reader = MailHelper::ReaderOf(message);
+    const bool isOwn = reader == battle.SectorUserId && reader == battle.DefenderUserId;
+    Troops->Set(user, TroopCounts(seen && seen->Troops ? seen->Troops : slot ? slot->TroopsInSlot : nullptr),
+                {.OwnerType = isOwn ? TroopsOwnerType::Own : TroopsOwnerType::Foreign});
+    Troops->EmptyText.SetLocalizedValue("forms-battleResultForm-noTroopsDetected");
+
+    const auto effects = battle.DefenderEffectsByUserId ? battle.DefenderEffectsByUserId.GetValueOrDefault(user.Id()) : nullptr;
+    const auto fake = effects ? effects.FirstOrDefault([](const auto& effect) { return effect->TypeId == EffectTypeId::UserFakeArmy; }) : nullptr;
+    const auto effect = !fake                                   ? TroopsEffectType::None
+                        : fake->Power && *fake->Power < 100 ? TroopsEffectType::ShrinkArmy
+                                                              : TroopsEffectType::FakeArmy;
+    ShowFakeArmyEffect.Set(static_cast<int32_t>(effect));
+}
+
+// Reinforcements.
+
+void ReinforcementBattleResultContext::Set(const UserReadGuard& user, const Message& message) {
+    const auto& body = *message.Body;
+    const auto counts = TroopCounts(body.Troops);
+    IsOwnTroops.Set(body.TypeId == MessageTypeId::TroopsSentBack);
+    const auto power = IsOwnTroops ? TroopsPowerInfo::GetTroopsPowerInfo(user, counts, false, {})
+                                   : TroopsPowerInfo::GetPureTroopsPowerInfo(user, counts, false);
+    AttackPower.Set(ToInt32(power.Attack));
+    DefensePower.Set(ToInt32(power.Defence));
+    ReconPower.Set(ToInt32(power.Recon));
+    Troops->Set(user, counts, {.OwnerType = TroopsOwnerType::Foreign});
+
+    String names = "";
+    if (const auto& info = body.GeneralsMessageInfo; info && info->Generals)
+        for (const auto& general : info->Generals) names = names + (names == "" ? "" : ", ") + NameOf(general->TypeId);
+    Generals.Set(names);
+
+    const auto sender = body.UserIdFrom ? AppModel::UserNotes()[*body.UserIdFrom] : nullptr;
+    Note->Set(user, sender);
+    // The first ones of the tutorial.
+    if (body.UserIdFrom == 0) QuestCompletionByClient::TryComplete(user, QuestCompletionByClientCode::OpenAdviser, 1);
+}
+
+// Contacts.
+
+static int64_t GetTarget(const UserReadGuard& user, const MessageBody& body) {
+    if (body.TypeId == MessageTypeId::ReinforcmentArrived) return body.UserIdFrom.value_or(0);
+    if (body.TypeId != MessageTypeId::BattleResult) return 0;
+    const auto& result = *body.BattleResult;
+    return result.SectorUserId == user.Id() ? result.AttackerUserId : result.SectorUserId;
+}
+
+static bool CanRemember(const UserReadGuard& user, const MessageBody& body, int64_t target) {
+    if (body.TypeId == MessageTypeId::ReinforcmentArrived) return target > 0 && body.UserIdTo == user.Id();
+    if (body.TypeId != MessageTypeId::BattleResult) return false;
+    const auto& result = *body.BattleResult;
+    const bool isAttacker = result.AttackerUserId == user.Id();
+    if (!isAttacker && result.DefenderUserId != user.Id()) return false;
+    if (result.SectorTypeId != MapObjectTypeId::UserOrLocation || result.AttackerAllianceId) return false;
+    // The player doesn't know who sent hidden missiles.
+    if (target > 0) return result.AttackerTroopsOrder != TroopsOrderId::MissileStrike || !result.HiddenMissileAttack || isAttacker;
+    const auto note = AppModel::LocationNotes()[-target];
+    return note ? isAttacker && (note->IsCity() || note->IsTower()) : user.Contacts().GetContact(-target) != nullptr;
+}
+
+/// The opponent was weak, rich or strong.
+static bool IsWorthRemembering(const UserReadGuard& user, const BattleResult& result) {
+    constexpr double Rich = 10'000;
+    const bool isAttacker = result.AttackerUserId == user.Id();
+    const bool hasLosses = result.FriendlyTroopsLosses && !result.FriendlyTroopsLosses->IsEmpty();
+    switch (result.AttackerTroopsOrder) {
+        case TroopsOrderId::Attack: return result.ExternalSlotResult && (isAttacker ? !result.AttackerWon : hasLosses);
+        case TroopsOrderId::Robbery:
+            if (!result.RobberyResult) return false;
+            if (!isAttacker) return hasLosses;
+            return !result.AttackerWon || (result.RobberyResult->Resources && result.RobberyResult->Resources->Capacity() >= Rich);
+        case TroopsOrderId::Intelligence: {
+            if (!isAttacker) return true;
+            const auto& seen = result.IntelligenceResult;
+            if (!result.AttackerWon || !seen || result.ExternalSlotResult) return false;
+            const auto& goods = seen->Unprotected && !seen->Unprotected->IsEmpty() ? seen->Unprotected : seen->Resources;
+            return goods && goods->Capacity() >= Rich &&
+                   (!seen->Troops || MathHelper::IsZero(TroopsWrapperReadOnly::GetPureAverageDefenderPower(*seen->Troops)));
+        }
+        case TroopsOrderId::MissileStrike: return !result.HiddenMissileAttack || isAttacker;
+        default: return false;
+    }
+}
+
+void BattleResultContactsContext::Set(const UserReadGuard& user, const Message& message) {
+    const auto& body = *message.Body;
+    const auto target = GetTarget(user, body);
+    NoteButtonVisibility.Set(AppModel::Settings().Features()->UserContact->Enabled && CanRemember(user, body, target));
+    if (NoteButtonVisibility) NoteButton->Set(user, target, target < 0);
+
+    const auto& result = body.BattleResult;
+    TooltipVisibility.Set(NoteButtonVisibility && result && !message.Header->IsRead && !user.Contacts().GetContact(std::abs(target)) &&
+                          result->SectorUserId >= 0 && IsWorthRemembering(user, *result));
+    if (!TooltipVisibility) return;
+    const bool isWeak = result->AttackerWon && result->AttackerUserId == user.Id() && result->AttackerTroopsOrder != TroopsOrderId::MissileStrike;
+    NoteButtonDescription.SetLocalizedValue(isWeak ? "forms-BattleResultForm-ContactsButton-description"
+                                                   : "forms-BattleResultForm-ContactsButton-descriptionAttack");
+}
+
+}

@@ -1,0 +1,222 @@
+#include "screens/mail/BattleResultContext.h"
+
+#include "base/Register.h"
+#include "core/AppModel.h"
+#include "model/alliance/AllianceHelpWrapper.h"
+#include "model/alliance/AllianceWrapper.h"
+#include "model/alliance/LocationCityData.h"
+#include "model/economy/ExternalBuildingsWrapper.h"
+#include "model/heroes/EffectInfo.h"
+#include "model/heroes/EffectItem.h"
+#include "model/map/LocationNote.h"
+#include "model/map/LocationNoteManager.h"
+#include "model/map/RaidLocation.h"
+#include "model/map/RaidLocationType.h"
+#include "model/map/RaidWrapper.h"
+#include "model/map/UserNote.h"
+#include "model/map/UserNoteManager.h"
+#include "model/messages/Message.h"
+#include "model/messages/MessageTypeId.h"
+#include "model/messages/MessageWrapper.h"
+#include "model/messages/MessagesRepository.h"
+#include "model/messages/UserContactWrapper.h"
+#include "model/player/UserEditGuard.h"
+#include "model/sector/BattleResult.h"
+#include "screens/forms/BuildingStates.h"
+#include "screens/forms/TroopsStates.h"
+#include "screens/mail/AdvisersReportsHelper.h"
+#include "screens/rewards/TrophyDataFactory.h"
+#include "screens/rules/MailHelper.h"
+#include "screens/rules/TroopsSendingHelper.h"
+#include "services/text/Localizer.h"
+#include "viewmodel/AppViewModel.h"
+#include "viewmodel/AppViewModelOf.h"
+#include "viewmodel/IFormManager.h"
+#include "viewmodel/IPopupManager.h"
+#include "viewmodel/common/SupportManager.h"
+
+namespace vantrel {
+
+VANTREL_TYPE(BattleResultContext, FormContextBase, "Assets.Mobile.ViewModel.Mail.BattleResultContext",
+    FIELD(ShowContent), FIELD(ReportType), FIELD(ResultType), FIELD(ReportItem), FIELD(BattleInfo), FIELD(Intelligence),
+    FIELD(Reinforcement), FIELD(Trophies), FIELD(Contacts), FIELD(ShieldText), FIELD(AllianceCityText),
+    FIELD(CooperativeResultAvailable), FIELD(CooperativeResultExtendedMode), FIELD(CanUseHospital), FIELD(NeedAdditionalTroops),
+    FIELD(AdditionalTroopsText), FIELD(CanUseAllianceHelp), METHOD(AdditionalTroopsCallback), METHOD(GoToHospitalCallback),
+    METHOD(CreateAllianceHelpRequest), METHOD(SwitchCooperativeResultMode))
+
+/// The mine, tower or city that was fought for; null for anything else.
+static Ref<const LocationNote> GetPlace(const BattleResult& result) {
+    const bool isPlace = result.SectorTypeId == MapObjectTypeId::UserOrLocation && result.SectorUserId < 0;
+    return isPlace ? AppModel::LocationNotes()[-result.SectorUserId] : nullptr;
+}
+
+Ref<Message> BattleResultContext::GetMessage(const UserReadGuard& user) const {
+    return user.Messages().Repository().GetMessage(CurrentState->MessageId);
+}
+
+void BattleResultContext::Subscribe(const UserReadGuard& user) { Subscriber.Enable(user.Contacts().OnChanged); }
+
+void BattleResultContext::Refresh(const UserReadGuard& user) {
+    if (NotEmptyState()->MessageId == 0) {
+        const auto attack = user.Messages().Repository().Messages().FirstOrDefault([&](const auto& message) {
+            return message->Body->BattleResult && message->Body->BattleResult->DefenderUserId == user.Id();
+        });
+        if (attack) CurrentState->MessageId = attack->Header->Id;
+    }
+    const auto message = GetMessage(user);
+    if (!message) return OnCloseClick();
+    ShowReport(user, message);
+    ShowContent.Set(true);
+    if (!message->Header->IsRead)
+        AppViewModel::CallOnNextFrame([id = message->Header->Id] {
+            if (AppModel::IsActive()) AppModel::EditUserOrUseCurrent().Messages().MarkMessageAsRead(id);
+        }, "BattleResultContext");
+}
+
+void BattleResultContext::ShowReport(const UserReadGuard& user, const Ref<Message>& message) {
+    if (std::exchange(_lastSeenMessageId, message->Header->Id) != message->Header->Id) CooperativeResultExtendedMode.Set(false);
+    const auto type = message->Body->TypeId;
+    const auto& result = message->Body->BattleResult;
+    ReportItem->SetHeader(user, message, {this, &BattleResultContext::OnNavigationButtonClick});
+    ReportType.Set(static_cast<int32_t>(result && type != MessageTypeId::TroopsSentBack ? Types::BattleResult : Types::Reinforcement));
+    ResultType.Set(ReportItem->ResultType);
+    CanUseHospital.Set(false);
+    NeedAdditionalTroops.Set(false);
+    CanUseAllianceHelp.Set(false);
+    CooperativeResultAvailable.Set(false);
+    Intelligence->IsVisible.Set(false);
+    Trophies->Clear();
+    AllianceCityText.Set("");
+    ShowShield(user, *message);
+    Contacts->Set(user, *message);
+    if (ReportType == static_cast<int32_t>(Types::Reinforcement)) {
+        TitleText.SetLocalizedValue("forms-battleResultForm-title");
+        return Reinforcement->Set(user, *message);
+    }
+    TitleText.SetLocalizedValue(ResultType == 0 ? "forms-battleResultForm-victoryTitle" : "forms-battleResultForm-defeatTitle");
+    if (type == MessageTypeId::BattleResult) return ShowBattle(user, *message);
+    BattleInfo->Set(user, *message, false);
+}
+
+void BattleResultContext::ShowBattle(const UserReadGuard& user, const Message& message) {
+    const auto& result = *message.Body->BattleResult;
+    CooperativeResultAvailable.Set(!result.Supporters.IsNullOrEmpty() && MailHelper::IsAttacker(result, user.Id()));
+    BattleInfo->Set(user, message, CooperativeResultAvailable && CooperativeResultExtendedMode);
+    Intelligence->Set(user, message);
+    CanUseHospital.Set(BattleInfoContext::CanUseHospital(user, message));
+    ShowActions(user, message);
+
+    const auto& buildings = user.ExternalBuildings();
+    const bool areScrewsFull = buildings.GetScrews() >= buildings.GetCommandCenterScrewsLimit();
+    Trophies->Set(TrophyDataFactory::Get(user, Ref<const Message>(&message), {.ValueFormatRequired = true, .Excludes = [=](TrophyTypes type, const auto&) {
+        return type == TrophyTypes::WisdomPoints || (areScrewsFull && type == TrophyTypes::ExternalBuildingScrews);
+    }}));
+
+    const auto& cityInfo = result.AllianceCityInfo;
+    const auto city = cityInfo && cityInfo->Downgraded ? AppModel::LocationNotes()[cityInfo->CityId] : nullptr;
+    if (city) AllianceCityText.SetLocalizedValue("forms-battleResultForm-cityDowngraded", city->Name, cityInfo->NewLevel);
+
+    // A player who has just won likes the game.
+    const bool isRaid = result.SectorTypeId == MapObjectTypeId::RaidLocation;
+    if (ResultType == 0 && (isRaid ? result.SectorUserId > 2 : result.AttackerUserId == user.Id()))
+        AppViewModelOf<SupportManager>::Impl()->TryShowReviewAlert();
+}
+
+void BattleResultContext::ShowShield(const UserReadGuard&, const Message& message) {
+    ShieldText.Set("");
+    const auto& result = message.Body->BattleResult;
+    if (message.Body->TypeId == MessageTypeId::UserUnderNoviceProtection)
+        return void(ShieldText.SetLocalizedValue("forms-battleResult-targetHasNoviceProtectionText"));
+    const auto effects = result && result->DefenderEffectsByUserId ? result->DefenderEffectsByUserId.GetValueOrDefault(result->DefenderUserId) : nullptr;
+    const bool isRecon = result && result->AttackerTroopsOrder == TroopsOrderId::Intelligence;
+    if (effects && effects.Any([&](const auto& effect) {
+            return effect->TypeId == EffectTypeId::UserFullProtection || (isRecon && effect->TypeId == EffectTypeId::UserProtectionIntelligence);
+        }))
+        ShieldText.SetLocalizedValue("forms-battleResultForm-shield");
+}
+
+void BattleResultContext::ShowActions(const UserReadGuard& user, const Message& message) {
+    const auto& result = *message.Body->BattleResult;
+    const auto place = GetPlace(result);
+    const auto order = result.AttackerTroopsOrder;
+    const bool isAttacker = result.AttackerUserId == user.Id();
+    const bool isThere = !result.ExternalSlotResult && !(place && place->IsDynamicMine() && place->IsExpiredDynamicMine());
+    const auto offer = [&](bool isOffered, const char* key) {
+        NeedAdditionalTroops.Set(isOffered);
+        AdditionalTroopsText.SetLocalizedValue(key);
+    };
+    const char* again = "forms-battleResultForm-additionalTroops";
+    if (isAttacker && order == TroopsOrderId::Intelligence)
+        return offer(isThere, !result.AttackerWon               ? again
+                              : place && place->IsDynamicMine() ? "forms-battleResultForm-occupation"
+                              : place && place->IsCity()        ? "forms-battleResultForm-cityAttack"
+                              : place && place->IsTower()       ? "forms-battleResultForm-emitterAttack"
+                                                                : "forms-battleResultForm-attack");
+    const bool isRaid = result.SectorTypeId == MapObjectTypeId::RaidLocation;
+    const bool isKnown = order == TroopsOrderId::Attack || order == TroopsOrderId::Robbery ||
+                         (order == TroopsOrderId::MissileStrike && !result.HiddenMissileAttack);
+    if (!isRaid && result.AttackerWon && isKnown && (result.DefenderUserId == user.Id() || result.SectorUserId == user.Id())) {
+        CanUseAllianceHelp.Set(user.Alliance().Help().IsEnabled());
+        return offer(true, "forms-battleResultForm-revenge");
+    }
+    if (!isRaid) return offer(isAttacker && !result.AttackerWon && isThere, again);
+    const auto raid = user.Raids().Get(isAttacker ? result.DefenderUserId : result.AttackerUserId);
+    offer(isAttacker != result.AttackerWon && raid && !raid->Closed, again);
+}
+
+void BattleResultContext::OnNavigationButtonClick(int64_t messageId) {
+    ShowContent.Set(false);
+    CurrentState->MessageId = messageId;
+    MarkAsDirty();
+}
+
+void BattleResultContext::SwitchCooperativeResultMode() {
+    if (!CooperativeResultAvailable) return;
+    CooperativeResultExtendedMode.Set(!CooperativeResultExtendedMode);
+    MarkAsDirty();
+}
+
+void BattleResultContext::AdditionalTroopsCallback() {
+    if (!TroopsSendingHelper::IfUserOnMap()) return;
+    const auto user = AppModel::ReadUserOrUseCurrent();
+    const auto message = GetMessage(user);
+    if (!message || !message->Body->BattleResult) return;
+    const auto& result = *message->Body->BattleResult;
+    const bool isAttacker = result.AttackerUserId == user.Id();
+    const bool isFailedRecon = result.AttackerTroopsOrder == TroopsOrderId::Intelligence && !result.AttackerWon;
+    const auto opponent = isAttacker ? result.DefenderUserId : result.AttackerUserId;
+    const auto state = New<TroopsSendingState>(TroopsFilterSettings::Owner(user.Id()), TroopsFilterCategories::ThisUserAll);
+    auto& settings = state->FilterSettings;
+
+    if (const auto place = GetPlace(result)) {
+        const bool isFree = place->IsMine() && result.AttackerWon && !place->OccupantUserId;
+        settings.TargetId = isFree ? opponent : -place->Id;
+        settings.OrderId = place->IsCity()    ? isFailedRecon ? TroopsOrderId::Intelligence : TroopsOrderId::Attack
+                           : place->IsTower() ? isFailedRecon ? TroopsOrderId::Intelligence : TroopsOrderId::Occupation
+                           : isFree           ? TroopsOrderId::Robbery
+                           : result.AttackerTroopsOrder == TroopsOrderId::Attack ? TroopsOrderId::Attack
+                                                                                 : TroopsOrderId::Occupation;
+        if (place->IsDynamicMine()) {
+            state->MineInfo = New<DynamicMineInfo>(UserRef<Location>(), place, settings.OrderId);
+            state->MineInfo->FormState = TroopsSendingFormStates::FirstState;
+        }
+    } else if (result.SectorTypeId == MapObjectTypeId::RaidLocation) {
+        const auto raid = user.Raids().Get(opponent);
+        if (!raid) return;
+        settings.MapObjTypeId = MapObjectTypeId::RaidLocation;
+        settings.TargetId = raid->Id;
+        settings.OrderId = raid->Type()->IsAttacking() ? TroopsOrderId::Robbery : TroopsOrderId::Reinforcement;
+    } else {
+        const auto note = AppModel::UserNotes()[opponent];
+        if (!note) return;
+        if (isAttacker && isFailedRecon) return TroopsSendingHelper::OpenTroopsSending(TroopsOrderId::Intelligence, note, state);
+        return TroopsSendingHelper::CheckAndOpenRobbery(note, state);
+    }
+    AppViewModel::Forms()->Open(FormType::TroopsSendingForm, state);
+}
+
+void BattleResultContext::GoToHospitalCallback() { AppViewModel::Forms()->Open(FormType::HospitalForm, New<HospitalFormState>()); }
+
+void BattleResultContext::CreateAllianceHelpRequest() { AppViewModel::Popups()->Open(PopupType::AttackAllianceHelpPopup); }
+
+}

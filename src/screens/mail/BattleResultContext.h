@@ -1,0 +1,60 @@
+#pragma once
+
+#include "screens/forms/MailStates.h"
+#include "screens/mail/BattleInfoContexts.h"
+#include "screens/mail/WarReportItemContext.h"
+#include "viewmodel/FormContext.h"
+
+namespace vantrel {
+
+/// The report of a battle, a strike or a reinforcement, and what the player can do about it.
+class BattleResultContext : public FormContext<BattleResultState> {
+    VANTREL_OBJECT(BattleResultContext)
+public:
+    VANTREL_NESTED_ENUM(Types, int32_t, BattleResult = 0, Reinforcement = 1)
+
+    /// A report is there.
+    BoolProperty ShowContent;
+    /// A `Types`.
+    IntProperty ReportType;
+    /// A `BattleResultType`.
+    IntProperty ResultType;
+    Child<WarReportItemContext> ReportItem;
+    Child<vantrel::BattleInfoContext> BattleInfo;
+    Child<IntelligenceBattleResultInfo> Intelligence;
+    Child<ReinforcementBattleResultContext> Reinforcement;
+    Child<ContextList<TrophyItemContext>> Trophies;
+    Child<BattleResultContactsContext> Contacts;
+    /// What protected the one who was attacked, if anything did.
+    StringProperty ShieldText;
+    /// The alliance city that lost a level by the battle.
+    StringProperty AllianceCityText;
+    // A joint attack in which the player took part: his own troops, or all.
+    BoolProperty CooperativeResultAvailable, CooperativeResultExtendedMode;
+    BoolProperty CanUseHospital;
+    BoolProperty NeedAdditionalTroops;
+    StringProperty AdditionalTroopsText;
+    BoolProperty CanUseAllianceHelp;
+
+    void AdditionalTroopsCallback();
+    void GoToHospitalCallback();
+    void CreateAllianceHelpRequest();
+    void SwitchCooperativeResultMode();
+
+protected:
+    void Subscribe(const UserReadGuard& user) override;
+    void Refresh(const UserReadGuard& user) override;
+
+private:
+    void ShowReport(const UserReadGuard& user, const Ref<Message>& message);
+    void ShowBattle(const UserReadGuard& user, const Message& message);
+    void ShowShield(const UserReadGuard& user, const Message& message);
+    void ShowActions(const UserReadGuard& user, const Message& message);
+    void OnNavigationButtonClick(int64_t messageId);
+    /// The one that is shown; null when it was deleted.
+    Ref<Message> GetMessage(const UserReadGuard& user) const;
+
+    int64_t _lastSeenMessageId = 0;
+};
+
+}

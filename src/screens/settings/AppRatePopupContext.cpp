@@ -1,0 +1,51 @@
+#include "screens/settings/AppRatePopupContext.h"
+
+#include "base/Register.h"
+#include "core/AppModel.h"
+#include "platform/analytics/AnalyticsManager.h"
+#include "platform/analytics/TrackingCommands.h"
+#include "platform/virality/ViralityWrapper.h"
+#include "services/settings/FeatureSettings.h"
+#include "services/settings/SettingsManager.h"
+#include "services/settings/features/ClientSettings.h"
+#include "services/text/Localizer.h"
+#include "viewmodel/AppViewModel.h"
+#include "viewmodel/AppViewModelOf.h"
+#include "viewmodel/IDialogManager.h"
+#include "viewmodel/common/SupportManager.h"
+#include "viewmodel/login/SupportUtility.h"
+
+namespace vantrel {
+
+VANTREL_TYPE(AppRatePopupContext, PopupContextRefreshableBase, "Assets.Mobile.ViewModel.Popups.AppRatePopupContext",
+    FIELD(StarsContext), METHOD(OnRate), METHOD(OnClose))
+
+void AppRatePopupContext::OnRate() {
+    ClosePopup();
+    const auto rating = StarsContext->Rating.Value();
+    const auto rate = AppModel::Settings().Features()->Rate;
+    const bool isGood = !rate->Enabled || rating >= rate->RateLevel;
+    AppViewModel::Dialogs()->OpenMessageBox(
+        Localizer::Instance()->Localize(isGood ? "popups-appRatePopup-rateAppOnPlayStore" : "popups-appRatePopup-leaveFeedbackViaHelpshift"),
+        DialogResult::Yes | DialogResult::No, [=](DialogResult answer) {
+            const bool goes = answer == DialogResult::Yes;
+            using enum RateType;
+            AppModel::Analytics().LogRateResult(isGood ? goes ? WentToStoreAfterGoodRate : ExitAfterGoodRate
+                                                : goes ? WentToSupportAfterBadRate
+                                                       : ExitAfterBadRate,
+                                                rating, isGood);
+            if (isGood && !goes) return SupportManager::IncreaseNegativeResultsCounter();
+            SupportManager::DoNotShowRateAlertAgain();
+            if (isGood)
+                AppViewModelOf<ViralityWrapper>::Impl()->OpenRateMyApp();
+            else if (goes)
+                SupportUtility::OpenSupport(true);
+        });
+}
+
+void AppRatePopupContext::OnClose() {
+    SupportManager::IncreaseNegativeResultsCounter();
+    ClosePopup();
+}
+
+}
