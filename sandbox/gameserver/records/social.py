@@ -53,6 +53,7 @@ class AllianceNote(Record):
 
 class MineNote(Record):
     TypeId = Int("t")
+    ResourceTotal = Int("r")
     TimeFound = Date("f")
     TimeToLiveDays = Int("l")
 

@@ -150,15 +150,19 @@ public:
         : FilterSettings(std::move(settings)), Filter{category} {}
 };
 
-/// `FormType::SendGeneralSelectForm`: a general for a march.
+/// `FormType::SendGeneralSelectForm`: a general for a march, or against a monster.
 class SendGeneralSelectState : public Object {
 public:
+    /// The monster, and then there is no march.
+    int64_t MonsterId = 0;
+    bool FromGlobalMap = false;
     Ref<TroopsSendingState> Sending;
     /// Marches whose generals come home; may be absent.
     List<Ref<Unit>> Units;
     Action<std::optional<int64_t>> SelectCallback;
     SendGeneralSelectState(Ref<TroopsSendingState> sending, List<Ref<Unit>> units, Action<std::optional<int64_t>> select)
         : Sending(std::move(sending)), Units(std::move(units)), SelectCallback(std::move(select)) {}
+    SendGeneralSelectState(int64_t monsterId, bool fromGlobalMap) : MonsterId(monsterId), FromGlobalMap(fromGlobalMap) {}
 };
 
 /// `FormType::JointAttackDetailsForm`: an attack of the player, or of another member of his alliance.

@@ -15,6 +15,7 @@
 #include "model/player/UserReadGuard.h"
 #include "screens/forms/FeatureStates.h"
 #include "screens/forms/GeneralsStates.h"
+#include "screens/forms/TroopsStates.h"
 #include "services/text/Localizer.h"
 #include "viewmodel/AppViewModel.h"
 #include "viewmodel/IDialogManager.h"
@@ -38,12 +39,7 @@ void GeneralsHelper::SelectGeneral(int64_t monsterId, TroopsOrderId order, bool 
         if (GetAvailableGenerals(user, -1, order, false).IsNullOrEmpty())
             return OpenGeneralsIsEmptyAlert("control-sendGeneralOnMonster-selectGeneral-alert-noGenerals");
     }
-    const auto state = New<SendGeneralSelectState>();
-    state->OwnerId = AppModel::UserId();
-    state->MonsterId = monsterId;
-    state->OrderId = order;
-    state->FromGlobalMap = fromGlobalMap;
-    AppViewModel::Forms()->Open(FormType::SendGeneralSelectForm, state);
+    AppViewModel::Forms()->Open(FormType::SendGeneralSelectForm, New<SendGeneralSelectState>(monsterId, fromGlobalMap));
 }
 
 List<Ref<UserGeneralInfo>> GeneralsHelper::GetAvailableGenerals(const UserReadGuard& user, int32_t targetType, TroopsOrderId order,
