@@ -10,7 +10,7 @@ from ..game import Game
 from ..records.alliance import (
     Alliance, AllianceAppearanceData, AllianceGameData, AllianceMember, AllianceMembershipData,
     AllianceMessageData, AllianceMessageInput, AllianceRequestDto, AllianceResponseDto,
-    CreateAllianceInput)
+    CreateAllianceInput, FindAppropriateAlliancesInput)
 from ..records.enums import AllianceMemberRankId
 from ..records.social import AllianceNote
 from ..times import DAY_MS
@@ -53,6 +53,22 @@ def get_alliance(game: Game, alliance_id: int) -> dict[str, Any]:
                                    if note["i"] in members]}
 
 
+@query("VisitAlliance", int)
+def visit_alliance(game: Game, alliance_id: int) -> dict[str, Any]:
+    """Of other alliances no more is kept than their notes."""
+    if alliance_id == game.state["alliance"]["i"]:
+        return game.state["alliance"]
+    note = next(note for note in game.state["allianceNotes"] if note["i"] == alliance_id)
+    return {"i": alliance_id, "n": note["a"], "d": AllianceGameData(Revision=1).data}
+
+
+@query("Alliance.FindAppropriateAlliances", FindAppropriateAlliancesInput)
+def find_appropriate_alliances(game: Game, sent: FindAppropriateAlliancesInput) -> dict[str, list]:
+    notes = [note for note in game.state["allianceNotes"] if note["i"] != game.data.AllianceData.AllianceId]
+    found = notes[sent.FromPosition:sent.FromPosition + sent.Count]
+    return {"a": [{"i": note["i"], "v": note["l"] - note["m"]} for note in found], "n": found}
+
+
 @query("LeaveAlliance", int)
 def leave_alliance(game: Game, alliance_id: int) -> dict[str, int]:
     """An alliance that its leader leaves is dissolved later."""
@@ -62,6 +78,8 @@ def leave_alliance(game: Game, alliance_id: int) -> dict[str, int]:
         alliance.AllianceData.DeletionInProgress = True
         return {"t": game.clock.now() + DAY_MS}
     player.AllianceId = player.RankId = player.JoinDate = None
+    membership = alliance.AllianceData.MembershipData
+    membership.Members = [member for member in membership.Members if member.UserId != game.user.Id]
     game.changed()
     return {}
 

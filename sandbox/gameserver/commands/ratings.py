@@ -1,4 +1,4 @@
-"""Ratings. All of them rank the players by their levels here."""
+"""Ratings. Here all of them rank the players by their levels, and the alliances by their members."""
 
 from __future__ import annotations
 
@@ -8,8 +8,13 @@ from ..game import Game
 from ..records.envelope import RatingTopInput
 from .registry import query
 
+ALLIANCE_RATINGS = range(10, 16)
 
-def ranking(game: Game) -> list[dict]:
+
+def ranking(game: Game, rating_type: int = 1) -> list[dict]:
+    if rating_type in ALLIANCE_RATINGS:
+        return [{"u": note["i"], "p": 1000 * note.get("m", 0)}
+                for note in sorted(game.state["allianceNotes"], key=lambda each: -each.get("m", 0))]
     levels = {note["i"]: note.get("l", 0) for note in game.state["userNotes"]}
     levels[game.user.Id] = game.data.Account.Level
     return [{"u": user_id, "p": levels[user_id]} for user_id in sorted(levels, key=lambda each: -levels[each])]
@@ -31,12 +36,13 @@ def prizes(rating_type: int) -> list[dict]:
 
 @query("Rating.GetTop", RatingTopInput)
 def get_top(game: Game, sent: RatingTopInput) -> dict[str, Any]:
-    rows = ranking(game)
+    rows = ranking(game, sent.RatingType)
     ids = [row["u"] for row in rows]
     start = ids.index(sent.EntityId) + 1 if sent.EntityId in ids else 0
     shown = rows[start:start + sent.Count]
+    notes, key = ("allianceNotes", "a") if sent.RatingType in ALLIANCE_RATINGS else ("userNotes", "u")
     return {"t": shown, "p": start + 1,
-            "u": [note for note in game.state["userNotes"] if any(row["u"] == note["i"] for row in shown)]}
+            key: [note for note in game.state[notes] if any(row["u"] == note["i"] for row in shown)]}
 
 
 @query("Rating.GetUserRatingsWithPosition", int)

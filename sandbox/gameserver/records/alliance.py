@@ -85,6 +85,16 @@ class AllianceMessageInput(Record):
     Ranks = List("r", Int(""))
 
 
+class FindAppropriateAlliancesInput(Record):
+    always = ("FromPosition", "Count")
+
+    UserLevel = Int("l")
+    AllianceLanguage = Int("a")
+    FromPosition = Int("f")
+    Count = Int("c")
+    StrictSearch = Flag("s")
+
+
 class CreateAllianceInput(Record):
     Name = String("n")
     ShortName = String("s")

@@ -33,6 +33,7 @@
 #include "model/player/UserReadGuard.h"
 #include "model/quests/AllianceAchievementType.h"
 #include "model/sector/BattleResult.h"
+#include "screens/rules/AllianceInfoHelper.h"
 #include "screens/rules/LocationsHelper.h"
 #include "screens/rules/MailHelper.h"
 #include "services/text/LocalizedText.h"
@@ -82,9 +83,7 @@ static String GetAllianceName(const MessageBody& body) {
 
 static String GetAllianceRank(const MessageBody& body) {
     if (!body.AllianceRankId || *body.AllianceRankId <= AllianceMemberRankId{}) return "[alliance_rank]";
-    // "Leader": "leader"
-    const auto name = ToString(*body.AllianceRankId);
-    return Localize("tools-allianceMemberRankManager-" + name.Substring(0, 1).ToLower() + name.Substring(1));
+    return AllianceInfoHelper::GetRankName(*body.AllianceRankId);
 }
 
 static String GetLocationName(const LocationNote& note) {

@@ -1,0 +1,565 @@
+#include "screens/alliance/AllianceInfoContexts.h"
+
+#include <algorithm>
+
+#include "base/Number.h"
+#include "base/Register.h"
+#include "core/AppModel.h"
+#include "core/AppModelOf.h"
+#include "model/alliance/AllianceAchievementData.h"
+#include "model/alliance/AllianceActivityWrapper.h"
+#include "model/alliance/AllianceCityTypes.h"
+#include "model/alliance/AllianceCityWrapper.h"
+#include "model/alliance/AllianceGameData.h"
+#include "model/alliance/AllianceJoinCommands.h"
+#include "model/alliance/AllianceLists.h"
+#include "model/alliance/AllianceMemberRankId.h"
+#include "model/alliance/AllianceMembershipData.h"
+#include "model/alliance/AllianceNoteManager.h"
+#include "model/alliance/AllianceTacticsData.h"
+#include "model/alliance/AllianceTacticsStaticData.h"
+#include "model/alliance/AllianceTacticsWrapper.h"
+#include "model/alliance/AllianceTowerData.h"
+#include "model/alliance/AllianceTowerWrapper.h"
+#include "model/alliance/AllianceVisitCommands.h"
+#include "model/alliance/AllianceWrapper.h"
+#include "model/alliance/MembershipWrapper.h"
+#include "model/alliance/UserAllianceData.h"
+#include "model/config/StaticAllianceCityData.h"
+#include "model/config/StaticAllianceData.h"
+#include "model/config/StaticData.h"
+#include "model/economy/TechnologyWrapper.h"
+#include "model/config/TroopsGroupId.h"
+#include "model/config/UnitLimits.h"
+#include "model/map/LocationNoteManager.h"
+#include "model/map/MapPos.h"
+#include "model/player/ExperienceWrapper.h"
+#include "model/player/NormalizationWrapper.h"
+#include "model/player/StatsWrapper.h"
+#include "model/player/UserGameData.h"
+#include "model/player/UserReadGuard.h"
+#include "model/quests/Achievement.h"
+#include "model/quests/AllianceAchievementType.h"
+#include "net/game/ServerTimeManager.h"
+#include "screens/alliance/AllianceDialogs.h"
+#include "screens/forms/FeatureStates.h"
+#include "screens/forms/MailStates.h"
+#include "screens/forms/TroopsStates.h"
+#include "screens/rules/AllianceCityHelper.h"
+#include "screens/rules/AllianceInfoHelper.h"
+#include "screens/rules/CooperativeAttacksHelper.h"
+#include "screens/rules/LocationsHelper.h"
+#include "screens/rules/TroopsSendingHelper.h"
+#include "screens/scene/MainSceneManager.h"
+#include "services/settings/FeatureSettings.h"
+#include "services/settings/SettingsManager.h"
+#include "services/settings/features/AllianceSettings.h"
+#include "services/settings/features/SectorSettings.h"
+#include "services/text/FormatHelper.h"
+#include "services/text/LocalizedText.h"
+#include "services/text/Localizer.h"
+#include "viewmodel/AppViewModelOf.h"
+#include "viewmodel/IDialogManager.h"
+#include "viewmodel/IFormManager.h"
+#include "viewmodel/IPopupManager.h"
+
+namespace vantrel {
+
+VANTREL_TYPE(AchieveItemContext, SimpleContext, "Assets.Mobile.ViewModel.Forms.Embassy.AchieveItemContext",
+    FIELD(Name), FIELD(Level), FIELD(TypeId), FIELD(HasUserBonus), METHOD(OnCliCk))
+VANTREL_TYPE(EffectsSimpleContext, RefreshableContext, "Assets.Mobile.ViewModel.Forms.Embassy.EffectsSimpleContext",
+    FIELD(HasInfo), FIELD(IsOwnAlliance), FIELD(ShowButton), FIELD(BuffCount), FIELD(DebuffCount),
+    FIELD(AvailableBuffCount), FIELD(AvailableDebuffCount), FIELD(BuffString), FIELD(DebuffString), FIELD(Time),
+    METHOD(OpenClanBonuses), METHOD(OpenEffectsPopup))
+VANTREL_TYPE(AllianceInfoHeaderContext, SimpleContext, "Assets.Mobile.ViewModel.Forms.Embassy.AllianceInfoHeaderContext",
+    FIELD(AllianceName), FIELD(ShortName), FIELD(RatingPlace), FIELD(RequiredLevel), FIELD(Influence), FIELD(Territory),
+    FIELD(PointsForTerritory), FIELD(BonusForAchievementsText), FIELD(InfluenceForAchievements),
+    FIELD(InfluenceByAllianceCity), FIELD(CityInfluenceBonus), FIELD(TacticsEffectsBonuses), FIELD(CountryFlag),
+    FIELD(EmblemContext), FIELD(ShowAreaPower), FIELD(Effects))
+VANTREL_TYPE(AllianceMemberActivityContext, RefreshableContext,
+    "Assets.Mobile.ViewModel.Forms.AllianceMembers.AllianceMemberActivityContext",
+    FIELD(IsEnabled), FIELD(HasClaimRewardButton), FIELD(HasClanShutdownWarning), FIELD(HasClanleadReelectionWarning),
+    FIELD(ActivationShutdownPercent), FIELD(InactiveUserStatusDelayDays), FIELD(ReelectionLeaderCountdown),
+    FIELD(ClanShutdownCountdown), FIELD(NextRewardCountdown), FIELD(TodayActivity), FIELD(YesterdayActivity),
+    METHOD(OnInfoButtonClick), METHOD(OnClamRevardButtonClick))
+VANTREL_TYPE(AllianceCityShortInfoContext, RefreshableContext,
+    "Assets.Mobile.ViewModel.Forms.Embassy.AllianceCityShortInfoContext",
+    FIELD(ShowAllianceCity), FIELD(Level), FIELD(Name), FIELD(MapPos), FIELD(Distance), FIELD(IsOwnCity), FIELD(ShowMenu),
+    FIELD(ShowMenuButton), FIELD(ShowAllianceCityButton), FIELD(IsAllianceOld), FIELD(CooperativeAttackAvailable),
+    FIELD(AvatarIndex), METHOD(OnMenuClick), METHOD(OnAttackClick), METHOD(OnCooperativeAttackClick),
+    METHOD(OnIntelligence), METHOD(OnClick), METHOD(OnImageClick))
+VANTREL_TYPE(AllianceInfoControlContext, RefreshableContext,
+    "Assets.Mobile.ViewModel.Forms.Embassy.AllianceInfoControlContext",
+    FIELD(Achievements), FIELD(AllianceInfoHeader), FIELD(MembersQuantity), FIELD(ShowAchButtonText), FIELD(EmittersCount),
+    FIELD(NoviceInfoText), FIELD(ShowStatistics), FIELD(ShowDiplomacy), FIELD(ShowNoviceInfo), FIELD(AllianceCityInfo),
+    FIELD(AllianceActivity), METHOD(OnAchievContainerClick), METHOD(OnInfoOpen), METHOD(OnMembersOpen),
+    METHOD(OnStatisticsOpen), METHOD(OnEmittersOpen), METHOD(OnBuildAllianceCityClick))
+VANTREL_TYPE(AllianceInfoContext, FormContextBase, "Assets.Mobile.ViewModel.Forms.Embassy.AllianceInfoContext",
+    FIELD(AllianceInfoHeader), FIELD(Description), FIELD(ShowDescriptionText), FIELD(Loading))
+VANTREL_TYPE(AllianceDescriptionContext, FormContextBase,
+    "Assets.Mobile.ViewModel.Forms.AllianceDescription.AllianceDescriptionContex",
+    FIELD(AllianceInfoControl), FIELD(ShowRequestButton), FIELD(ShowJoinAllianceButton), METHOD(OnJoinAlliance),
+    METHOD(OnSendRequest), METHOD(WriteToAllianceLead))
+
+static Ref<IFormManager> Forms() { return AppViewModel::Forms(); }
+
+static bool IsOwn(const UserReadGuard& user, int64_t allianceId) {
+    return user.Alliance().HasAlliance() && user.Alliance().Id() == allianceId;
+}
+
+void AchieveItemContext::Set(const Params& params) {
+    const auto type = StaticData::Current()->AllianceData->GetAchievementType(static_cast<int32_t>(params.AchievementType));
+    const auto level = type ? type->GetLevelInfo(params.Level) : nullptr;
+    Name.Set(type ? LocalizedText::TextOf(type->TextName) : "");
+    Level.Set(params.Level);
+    TypeId.Set(static_cast<int32_t>(params.AchievementType));
+    HasUserBonus.Set(false);
+    _popup = nullptr;
+    if (params.AllianceId == 0) return;
+    _popup = New<AllianceAchievementPopupState>();
+    _popup->AllianceId = params.AllianceId;
+    _popup->AchievementTypeId = params.AchievementType;
+    _popup->Level = params.Level;
+    _popup->Value = params.Value ? params.Value : level ? level->Value : 0;
+}
+
+void AchieveItemContext::Set(const UserReadGuard& user, const Params& params) {
+    Set(params);
+    const bool isRecorded = user.Stats().AllianceAchievements().Any(
+        [&](const auto& achievement) { return achievement->TypeId == params.AchievementType; });
+    if (!_popup || !isRecorded || !IsOwn(user, params.AllianceId)) return;
+    _popup->Value = params.Value;
+    _popup->UserCanTakeBonus = user.Alliance().IsAllianceLead() || !user.Alliance().UserIsTrial();
+    _popup->ApplyBonusCallback = {this, &AchieveItemContext::OnApplyBonus};
+    HasUserBonus.Set(_popup->UserCanTakeBonus && AllianceAchievementHelper::GetActiveBonus(user, params.AchievementType));
+}
+
+void AchieveItemContext::OnCliCk() {
+    if (_popup)
+        AppViewModel::Popups()->Open(PopupType::AllianceAchievementPopup, _popup);
+    else
+        AllianceDialogs::Tell("popups-allianceAchievementItem-hasLeftFromThisAlliance");
+}
+
+void EffectsSimpleContext::Subscribe(const UserReadGuard& user) {
+    Subscriber.EnableOnNormalized(user);
+    Subscriber.Enable(user.Alliance().Tactics().OnChanged);
+}
+
+/// It will go on to exist.
+static bool IsAvailable(const UserReadGuard& user, int64_t allianceId) {
+    if (IsOwn(user, allianceId)) return !user.Alliance().DeletionInProgress();
+    const auto note = AppModel::AllianceNotes()[allianceId];
+    return note && !note->DeletionTime;
+}
+
+void EffectsSimpleContext::Set(const UserReadGuard& user, std::optional<int64_t> allianceId) {
+    _allianceId = allianceId;
+    const auto& tactics = user.Alliance().Tactics();
+    const bool isOwn = allianceId && IsOwn(user, *allianceId);
+    IsOwnAlliance.Set(isOwn);
+    if (!allianceId) return void(HasInfo.Set(false));
+    const auto effects = tactics.GetActiveEffects(*allianceId);
+    const auto bonus = tactics.GetEffectsBonus(*allianceId);
+    const bool isAvailable = IsAvailable(user, *allianceId);
+    const int32_t buffs = tactics.GetActiveEffectsCount(effects, AllianceEffectApplyingType::Buff);
+    const int32_t debuffs = tactics.GetActiveEffectsCount(effects, AllianceEffectApplyingType::Debuff);
+    HasInfo.Set(buffs + debuffs > 0 && isAvailable);
+    BuffCount.Set(buffs);
+    DebuffCount.Set(debuffs);
+    BuffString.Set(buffs > 0 ? vantrel::ToString(buffs) : "-");
+    DebuffString.Set(debuffs > 0 ? vantrel::ToString(debuffs) : "-");
+    AvailableBuffCount.Set(bonus ? bonus->BuffsCount : 0);
+    AvailableDebuffCount.Set(bonus ? bonus->DebuffsCount : 0);
+    ShowButton.Set(isOwn && isAvailable && (buffs > 0 || AvailableBuffCount > 0));
+
+    _until.reset();
+    if (isOwn && bonus)
+        _until = bonus->ExpirationDate;
+    else if (isOwn && !effects.IsNullOrEmpty())
+        _until = effects.Min(&AllianceTacticsEffect::ToTime);
+    ShowTime();
+}
+
+void EffectsSimpleContext::ShowTime() {
+    const TimeSpan left = _until ? *_until - AppModel::ServerTime().UtcNow() : TimeSpan();
+    Time.Set(left > TimeSpan() ? FormatHelper::GetDateTimeString(left, DateFormatModes::ThreeValues, {.ShowEmptyValues = true})
+                               : "");
+}
+
+void EffectsSimpleContext::OpenClanBonuses() { Forms()->Open(FormType::ClanBonusesForm); }
+
+void EffectsSimpleContext::OpenEffectsPopup() {
+    if (_allianceId) AppViewModel::Popups()->Open(PopupType::AllianceEffectsPopup, New<AllianceFormState>(*_allianceId));
+}
+
+struct CityFigures {
+    String Influence = "";
+    int32_t Points = 0;
+};
+
+/// What the alliance's city adds to its influence.
+static CityFigures GetCityFigures(const Ref<const AllianceNote>& alliance, double territory) {
+    const auto city = alliance && alliance->AllianceCityId ? AppModel::LocationNotes()[*alliance->AllianceCityId] : nullptr;
+    const auto& configuration = StaticData::Current()->AllianceCityData;
+    const auto level = city && city->IsCity() && configuration
+                           ? configuration->GetCityLevelInfo(std::max(city->Level(), 1))
+                           : nullptr;
+    if (!level) return {};
+    const double percent = city->CityInfo->InfluenceByTechnologies;
+    const int32_t influence = ToInt32(percent / 100 * territory);
+    return {influence >= 1 ? Format("{0} ({1})", influence,
+                                    Localizer::Instance()->Localize("forms-global-variableWithPercentage", percent))
+                           : "",
+            level->StaticInfluenceBonus};
+}
+
+void AllianceInfoHeaderContext::Set(const UserReadGuard& user, const Ref<AllianceGameData>& data, const String& name,
+                                    int32_t ratingPlace, double ratingValue, int64_t allianceId) {
+    const auto& alliance = user.Alliance();
+    const auto appearance = data ? data->AppearanceData : alliance.Appearance();
+    const auto achievements = data ? data->AchievementData : alliance.Achievement();
+    const double territory = !data           ? alliance.Towers().OccupiedTeritoryPure()
+                             : data->TowerData ? data->TowerData->OccupiedTeritoryPure
+                                               : 0;
+    if (!data)
+        CountryFlag.Set(static_cast<int32_t>(alliance.Membership().Language()));
+    else if (data->MembershipData)
+        CountryFlag.Set(static_cast<int32_t>(data->MembershipData->Language));
+    ShowAreaPower.Set(IsOwn(user, allianceId));
+
+    const auto list = achievements ? achievements->Achievements : nullptr;
+    Territory.Set(territory > 0 ? AllianceInfoHelper::GetAllianceOccupiedTerritoryString(territory) : "");
+    PointsForTerritory.Set(AllianceInfoHelper::GetPointsForTerrytoryString(territory));
+    BonusForAchievementsText.Set(AllianceInfoHelper::GetBonusForAchievementsString(territory, allianceId));
+    InfluenceForAchievements.Set(AllianceInfoHelper::GetInfluenceForAchievementsString(list));
+    const double influence = RoundHalfToEven(ratingValue);
+    Influence.Set(influence);
+    if (const double bonus = AllianceInfoHelper::GetBonusForTacticsEffects(user, allianceId, influence); bonus > 0)
+        TacticsEffectsBonuses.SetLocalizedValue("forms-allianceInfo-tacticsEffectsBonuses", bonus);
+    else
+        TacticsEffectsBonuses.Set("");
+    Effects->Set(user, allianceId);
+
+    const auto note = AppModel::AllianceNotes()[allianceId];
+    const auto city = GetCityFigures(note, territory);
+    InfluenceByAllianceCity.Set(city.Influence);
+    CityInfluenceBonus.Set(city.Points);
+    if (data) {
+        const int32_t least = StaticData::Current()->AllianceData->MinimumMemberLevel;
+        const auto required = data->MembershipData ? data->MembershipData->RequiredMemberLevel : std::nullopt;
+        RequiredLevel.Set(std::max(required.value_or(least), least));
+    }
+    EmblemContext->Set(note ? note->Logo : appearance ? appearance->Logo : nullptr, allianceId, note ? note->Name : "");
+    AllianceName.Set(name);
+    ShortName.Set(appearance ? appearance->ShortName : "");
+    RatingPlace.Set(ratingPlace + 1);
+}
+
+void AllianceMemberActivityContext::Set(int64_t allianceId) {
+    _allianceId = allianceId;
+    MarkAsDirtyAndResubscribe();
+}
+
+void AllianceMemberActivityContext::Subscribe(const UserReadGuard& user) {
+    Subscriber.Enable(user.Alliance().Activity().OnChanged);
+}
+
+void AllianceMemberActivityContext::Refresh(const UserReadGuard& user) {
+    const auto& activity = user.Alliance().Activity();
+    const bool isShown = IsOwn(user, _allianceId) && activity.IsEnabled();
+    IsEnabled.Set(isShown);
+    HasClaimRewardButton.Set(isShown && activity.HasActiveAward());
+    const auto shutdown = isShown ? activity.GetClanShutownTime() : std::nullopt;
+    const auto reelection = isShown ? activity.GetClanleadReelectionTime() : std::nullopt;
+    HasClanShutdownWarning.Set(shutdown.has_value());
+    HasClanleadReelectionWarning.Set(reelection.has_value());
+    const auto tomorrow = isShown ? std::optional(user.Normalization().Time().Date().AddDays(1)) : std::nullopt;
+    ClanShutdownCountdown->Set(shutdown, DateFormatModes::Short, true);
+    NextRewardCountdown->Set(tomorrow, DateFormatModes::Short, true);
+    ReelectionLeaderCountdown->Set(reelection, DateFormatModes::Short, true);
+    const auto& settings = *AppModel::Settings().Features()->AllianceActivity;
+    ActivationShutdownPercent.Set(settings.ActivationShutdownPercent);
+    InactiveUserStatusDelayDays.Set(settings.InactiveUserStatusDelayDays);
+    if (!isShown) return;
+    if (const auto today = activity.GetTodayHistory()) TodayActivity->Set(*today);
+    if (const auto yesterday = activity.GetYesterdayHistory()) YesterdayActivity->Set(*yesterday);
+}
+
+void AllianceMemberActivityContext::OnInfoButtonClick() { Forms()->Open(FormType::AllianceActivityRewardForm); }
+void AllianceMemberActivityContext::OnClamRevardButtonClick() {
+    AppViewModel::Popups()->Open(PopupType::AllianceActivityRewardPopup);
+}
+
+void AllianceCityShortInfoContext::Set(std::optional<int64_t> allianceCityId, int64_t allianceId) {
+    _cityId = allianceCityId;
+    _allianceId = allianceId;
+    MarkAsDirty();
+}
+
+void AllianceCityShortInfoContext::Subscribe(const UserReadGuard& user) {
+    Subscriber.Enable(user.Alliance().City().OnChanged);
+    Subscriber.Enable(user.Alliance().OnChanged);
+}
+
+/// Whether the player's alliance and that city may fight each other yet.
+static bool CanInteractWithCities(const UserReadGuard& user, const LocationNote& city) {
+    const auto& own = user.Alliance().City();
+    return own.HasAllianceCity() && !user.Alliance().UserIsTrial() &&
+           !AppModel::LocationNotes().IsAllianceCitiesUnderNoviceProtection({city.Id, *own.Id()});
+}
+
+static bool IsOldEnough(const UserReadGuard& user) {
+    const auto created = user.Alliance().CreationTime();
+    const auto& configuration = StaticData::Current()->AllianceCityData;
+    return !created || !configuration ||
+           (user.Normalization().Time() - *created).TotalDays() >= configuration->MinimalAllianceAgeDays;
+}
+
+void AllianceCityShortInfoContext::Refresh(const UserReadGuard& user) {
+    ShowMenu.Set(false);
+    const auto city = _cityId ? AppModel::LocationNotes()[*_cityId] : nullptr;
+    const bool hasCity = city && city->IsCity();
+    const bool isOwn = IsOwn(user, _allianceId);
+    IsOwnCity.Set(isOwn);
+    if (isOwn) IsAllianceOld.Set(IsOldEnough(user));
+    CooperativeAttackAvailable.Set(!isOwn && CooperativeAttacksHelper::CheckIfUserCanCreateAttack(user));
+    ShowAllianceCityButton.Set(!hasCity && isOwn && user.Alliance().IsAllianceLead() &&
+                               AppModel::Settings().Features()->AllianceCitiesEnabled);
+    ShowAllianceCity.Set(hasCity);
+    if (!hasCity) return;
+    ShowMenuButton.Set(!isOwn && CanInteractWithCities(user, *city));
+    AvatarIndex.Set(AllianceCityHelper::GetCityStateIndex(user, city));
+    Name.Set(city->Name);
+    Level.Set(city->Level());
+    MapPos.Set(LocationsHelper::GetMapPosString(city->MapPos));
+    const auto place = user.MapPos();
+    if (place && city->MapPos)
+        Distance.SetLocalizedValue("forms-radar-rangeValue", RoundUp(place->DistanceTo(*city->MapPos)));
+    else
+        Distance.Set("");
+}
+
+void AllianceCityShortInfoContext::OnAttackClick() { Validate(Action::Attack); }
+void AllianceCityShortInfoContext::OnCooperativeAttackClick() { Validate(Action::CooperativeAttack); }
+void AllianceCityShortInfoContext::OnIntelligence() { Validate(Action::Intelligence); }
+
+void AllianceCityShortInfoContext::Validate(Action action) {
+    const auto city = _cityId ? AppModel::LocationNotes()[*_cityId] : nullptr;
+    if (!city) return;
+    if (AllianceCityHelper::IsAllianceDissolve(AppModel::ReadUserOrUseCurrent(), _allianceId))
+        return AllianceDialogs::Tell("controls-allianceCityAvatarTemplate-goToMap-warning-allianceDeleted");
+    if (action != Action::Intelligence && AllianceCityHelper::IsBurnLevel(city))
+        return AllianceDialogs::Ask("popups-globalMapAllianceCityMenuContext-alerts-isNotBurnLevel",
+                                    [self = Ref(this), action] { self->Send(action); });
+    Send(action);
+}
+
+void AllianceCityShortInfoContext::Send(Action action) {
+    if (!TroopsSendingHelper::IfUserOnMap()) return;
+    const bool isJoint = action == Action::CooperativeAttack;
+    const auto order = action == Action::Intelligence ? TroopsOrderId::Intelligence : TroopsOrderId::Attack;
+    const int64_t target = -*_cityId;
+    auto settings = TroopsFilterSettings::ThisUserOnSectorOrLocation(target, std::nullopt, order);
+    if (isJoint) {
+        const auto user = AppModel::ReadUserOrUseCurrent();
+        const int32_t limit = user.Technologies().GetArmySizeLimit()->CooperativeAttackLimit;
+        settings = TroopsFilterSettings::CooperativeAttack(user.Id(), target, std::nullopt, std::nullopt, order,
+                                                           limit ? std::optional<double>(limit) : std::nullopt);
+    }
+    const auto state = New<TroopsSendingState>(settings, TroopsFilterCategories::ThisUserAll);
+    if (action == Action::Intelligence) state->Filter.KindIdfilter = TroopsKindId::Recon;
+    Forms()->Open(isJoint ? FormType::CreateCooperativeAttackForm : FormType::TroopsSendingForm, state);
+}
+
+void AllianceCityShortInfoContext::OnClick() {
+    if (!IsOwnCity) return;
+    if (AppModel::ReadUserOrUseCurrent().Alliance().UserIsTrial())
+        AllianceDialogs::Tell("forms-embassy-goToAllianceCity-userIsTrial");
+    else
+        Forms()->Open(FormType::AllianceCityInfoForm);
+}
+
+void AllianceCityShortInfoContext::OnImageClick() {
+    const auto city = _cityId ? AppModel::LocationNotes()[*_cityId] : nullptr;
+    if (!city || !city->MapPos) return;
+    AllianceDialogs::Ask("controls-allianceCityAvatarTemplate-goToMapAlert", [pos = MapPosStruct(*city->MapPos)] {
+        AppViewModelOf<MainSceneManager>::Impl()->OpenMap(pos);
+        Forms()->Close();
+    });
+}
+
+void AllianceInfoControlContext::Set(const UserReadGuard& user, int64_t allianceId, bool canSeeStatistics,
+                                     bool canSeeDiplomacy) {
+    _allianceId = allianceId;
+    ShowStatistics.Set(canSeeStatistics);
+    ShowDiplomacy.Set(canSeeDiplomacy);
+    MarkAsDirty();
+}
+
+void AllianceInfoControlContext::Subscribe(const UserReadGuard& user) { Subscriber.Enable(user.Alliance().OnChanged); }
+
+void AllianceInfoControlContext::Refresh(const UserReadGuard& user) {
+    if (_allianceId < 0) return;
+    AllianceActivity->Set(_allianceId);
+    if (IsOwn(user, _allianceId)) return ShowOwn(user);
+    AllianceDialogs::Covering(New<AllianceVisitCmd>(_allianceId))
+        ->IfOk([self = Ref(this), id = _allianceId](const Ref<AllianceVisitCmd>& cmd) {
+            const auto& visited = cmd->ResultDto;
+            if (!visited || !visited->GameData || id != self->_allianceId) return;
+            const auto user = AppModel::ReadUserOrUseCurrent();
+            const auto& data = *visited->GameData;
+            const auto note = AppModel::AllianceNotes()[id];
+            self->AllianceInfoHeader->Set(user, visited->GameData, visited->Name, visited->RatingLevelPos, visited->RatingValue, id);
+            self->AllianceCityInfo->Set(note ? note->AllianceCityId : std::nullopt, id);
+            self->ShowAchievements(user, data.AchievementData);
+            self->ShowCounts(data.MembershipData && data.MembershipData->Members ? data.MembershipData->Members.Count() : 0,
+                             data.TowerData ? data.TowerData->OccupiedTowerIds : nullptr);
+        })
+        ->Execute();
+}
+
+void AllianceInfoControlContext::ShowOwn(const UserReadGuard& user) {
+    const auto& alliance = user.Alliance();
+    AllianceInfoHeader->Set(user, nullptr, alliance.Name(), alliance.RatingPosition(), alliance.RatingValue(), _allianceId);
+    AllianceCityInfo->Set(alliance.City().Id(), _allianceId);
+    ShowCounts(alliance.Membership().Members().Count(), alliance.Towers().OccupiedTowerIds());
+    ShowNoviceInfo.Set(alliance.UserIsTrial());
+    if (ShowNoviceInfo) NoviceInfoText.SetLocalizedValue("forms-embassyForm-noviceInformation");
+    ShowAchievements(user, alliance.Achievement());
+}
+
+void AllianceInfoControlContext::ShowCounts(int32_t members, const List<int64_t>& towerIds) {
+    MembersQuantity.Set(members);
+    EmittersCount.SetLocalizedValue("forms-embassy-allianceInfo-emitters", towerIds ? towerIds.Count() : 0);
+}
+
+void AllianceInfoControlContext::ShowAchievements(const UserReadGuard& user, const Ref<AllianceAchievementData>& data) {
+    const auto configuration = StaticData::Current()->AllianceData;
+    const bool hasFuture = AppModel::Settings().Features()->FutureCity->Enabled;
+    _achievements = List<AchieveItemContext::Params>::New();
+    for (const auto& type : OrEmpty(configuration->AchievementTypes)) {
+        if (!type || OrEmpty(configuration->DisabledAchievementTypes).Contains(static_cast<int32_t>(type->TypeId))) continue;
+        if (!hasFuture && type->TypeId >= AllianceAchievementTypeId::FutureTroopsTrained) continue;
+        const auto reached = OrEmpty(data ? data->Achievements : nullptr).FirstOrDefault([&](const auto& achievement) {
+            return achievement->TypeId == type->TypeId;
+        });
+        _achievements.Add({_allianceId, type->TypeId, reached ? reached->Level : 0, reached ? reached->Value : 0});
+    }
+    _achievements = _achievements.OrderByDescending(&AchieveItemContext::Params::AchievementType);
+    FillAchievements(user);
+}
+
+void AllianceInfoControlContext::FillAchievements(const UserReadGuard& user) {
+    constexpr int32_t BestCount = 5;
+    Achievements->Set(user, _showsAll ? _achievements
+                                      : _achievements.OrderByDescending(&AchieveItemContext::Params::Level).Take(BestCount));
+    ShowAchButtonText.SetLocalizedValue(_showsAll ? "controls-allianceInfoControl-hide" : "controls-allianceInfoControl-showAll");
+}
+
+void AllianceInfoControlContext::OnAchievContainerClick() {
+    _showsAll = !_showsAll;
+    FillAchievements(AppModel::ReadUserOrUseCurrent());
+}
+
+void AllianceInfoControlContext::OnInfoOpen() { Forms()->Open(FormType::AllianceInfoForm, New<AllianceFormState>(_allianceId)); }
+void AllianceInfoControlContext::OnMembersOpen() {
+    Forms()->Open(FormType::AllianceMembersForm, New<AllianceMembersState>(_allianceId));
+}
+void AllianceInfoControlContext::OnStatisticsOpen() { Forms()->Open(FormType::AllianceStatiscticsForm); }
+void AllianceInfoControlContext::OnEmittersOpen() {
+    Forms()->Open(FormType::AllianceEmittersForm, New<AllianceFormState>(_allianceId));
+}
+
+void AllianceInfoControlContext::OnBuildAllianceCityClick() {
+    auto& localizer = *Localizer::Instance();
+    {
+        const auto user = AppModel::ReadUserOrUseCurrent();
+        const auto& alliance = user.Alliance();
+        const auto& configuration = StaticData::Current()->AllianceCityData;
+        if (!alliance.HasAlliance() || alliance.City().HasAllianceCity() || !alliance.CreationTime() || !configuration) return;
+        const double age = (AppModel::ServerTime().UtcNow() - *alliance.CreationTime()).TotalDays();
+        if (age < configuration->MinimalAllianceAgeDays)
+            return AppViewModel::Dialogs()->OpenMessageBox(
+                localizer.Localize("forms-embassy-allianceCity-buildAlert", configuration->MinimalAllianceAgeDays));
+        if (alliance.Membership().Members().Count() < configuration->MemberRequiredCount)
+            return AppViewModel::Dialogs()->OpenMessageBox(
+                localizer.Localize("forms-embassy-allianceCity-memberDeficiency", configuration->MemberRequiredCount));
+    }
+    AppViewModelOf<MainSceneManager>::Impl()->OpenMap();
+}
+
+void AllianceInfoContext::Initialize(const UserReadGuard&) { TitleText.SetLocalizedValue("forms-allianceInfoForm-formTitle"); }
+void AllianceInfoContext::Subscribe(const UserReadGuard& user) { Subscriber.Enable(user.Alliance().OnChanged); }
+
+void AllianceInfoContext::Refresh(const UserReadGuard&) {
+    Loading.Set(true);
+    AppViewModel::WaitingView()->SetWaitingView(UserEditState::Blocked);
+    New<AllianceVisitCmd>(NotEmptyState()->AllianceId)
+        ->IfFinished([self = Ref(this)] {
+            self->Loading.Set(false);
+            AppViewModel::WaitingView()->SetWaitingView(UserEditState::Unblocked);
+        })
+        ->IfOk([self = Ref(this)](const Ref<AllianceVisitCmd>& cmd) {
+            const auto& visited = cmd->ResultDto;
+            if (!visited || !visited->GameData) return;
+            self->AllianceInfoHeader->Set(AppModel::ReadUserOrUseCurrent(), visited->GameData, visited->Name,
+                                          visited->RatingLevelPos, visited->RatingValue, self->CurrentState->AllianceId);
+            const auto& appearance = visited->GameData->AppearanceData;
+            const String text = appearance ? appearance->ExtendedDescription : nullptr;
+            self->Description.Set(text);
+            self->ShowDescriptionText.Set(!String::IsNullOrEmpty(text));
+        })
+        ->Execute();
+}
+
+void AllianceDescriptionContext::Subscribe(const UserReadGuard& user) { Subscriber.Enable(user.Alliance().OnChanged); }
+
+void AllianceDescriptionContext::Refresh(const UserReadGuard& user) {
+    TitleText.SetLocalizedValue("forms-allianceDescriptionForm-formTitle");
+    const int64_t id = CurrentState->AllianceId;
+    const auto& alliance = user.Alliance();
+    if (_isJoining && alliance.HasAlliance()) {
+        _isJoining = false;
+        Forms()->Close();
+        return Forms()->Open(FormType::EmbassyForm, FormNavigation::OpenTab(static_cast<int32_t>(EmbassyTab::AllianceInfo)));
+    }
+    const auto note = AppModel::AllianceNotes()[id];
+    const int32_t least = StaticData::Current()->AllianceData->MinimumMemberLevel;
+    const int32_t required = (note ? note->RequiredMemberLevel : std::nullopt).value_or(least);
+    const int32_t level = user.Experience().Level();
+    _leaderId = note ? note->OwnerUserId : -1;
+    _isLevelEnough = level >= least;
+    const bool hasPlaces = note && note->AcademyData && note->AcademyData->CurrentCapacity != 0;
+    const bool isAsked = alliance.UserAllianceRequests().Any([&](const auto& request) { return request->AllianceId == id; });
+    ShowJoinAllianceButton.Set(!_isJoining && !alliance.UserInAlliance() && hasPlaces);
+    ShowRequestButton.Set(!hasPlaces && !isAsked && !alliance.IsAllianceLead() && level >= required);
+    AllianceInfoControl->Set(user, id, false, false);
+}
+
+void AllianceDescriptionContext::OnJoinAlliance() {
+    const auto note = AppModel::AllianceNotes()[CurrentState->AllianceId];
+    if (_isJoining || !note) return;
+    if (!_isLevelEnough) return AllianceDialogs::Tell("Alliance_IncorrectLevelToJoinAcademy");
+    // The embassy takes over as soon as the alliance is there.
+    _isJoining = true;
+    ShowJoinAllianceButton.Set(false);
+    AllianceDialogs::Covering(New<AllianceJoinAcademyCmd>(note))
+        ->IfError([self = Ref(this)] {
+            self->_isJoining = false;
+            self->ShowJoinAllianceButton.Set(true);
+        })
+        ->Execute();
+}
+
+void AllianceDescriptionContext::OnSendRequest() {
+    New<AddAllianceRequestCmd>(CurrentState->AllianceId)
+        ->IfOk([self = Ref(this)] { self->ShowRequestButton.Set(false); })
+        ->Execute();
+}
+
+void AllianceDescriptionContext::WriteToAllianceLead() {
+    Forms()->Open(FormType::MailDialogForm, New<MailDialogState>(_leaderId));
+}
+
+}

@@ -1,0 +1,217 @@
+#pragma once
+
+#include "screens/controls/AllianceEmblemContext.h"
+#include "screens/controls/AvatarContexts.h"
+#include "screens/controls/TimeControls.h"
+#include "screens/forms/AllianceStates.h"
+#include "screens/forms/PlayerStates.h"
+#include "viewmodel/FormContext.h"
+#include "viewmodel/containers/ContextList.h"
+
+namespace vantrel {
+
+class AllianceAchievementData;
+class AllianceGameData;
+
+/// One achievement of an alliance.
+class AchieveItemContext : public SimpleContext {
+    VANTREL_OBJECT(AchieveItemContext)
+public:
+    struct Params {
+        int64_t AllianceId = 0;
+        AllianceAchievementTypeId AchievementType{};
+        int32_t Level = 0;
+        int64_t Value = 0;
+    };
+    StringProperty Name;
+    IntProperty Level, TypeId;
+    /// There is something in it for the player himself.
+    BoolProperty HasUserBonus;
+
+    void Set(const UserReadGuard& user, const Params& params);
+    /// In a report: of an alliance that the player may have left, whose id is 0 then.
+    void Set(const Params& params);
+
+    void OnCliCk();
+    void OnApplyBonus() { HasUserBonus.Set(false); }
+
+private:
+    Ref<AllianceAchievementPopupState> _popup;
+};
+
+/// How many effects of tactics are in force on an alliance, and how many it may still apply.
+class EffectsSimpleContext : public RefreshableContext {
+    VANTREL_OBJECT(EffectsSimpleContext)
+public:
+    BoolProperty HasInfo, IsOwnAlliance, ShowButton;
+    IntProperty BuffCount, DebuffCount, AvailableBuffCount, AvailableDebuffCount;
+    /// "-" for none.
+    StringProperty BuffString, DebuffString;
+    /// Left.
+    StringProperty Time;
+
+    void Set(const UserReadGuard& user, std::optional<int64_t> allianceId);
+
+    void OpenClanBonuses();
+    void OpenEffectsPopup();
+
+protected:
+    void Subscribe(const UserReadGuard& user) override;
+    void Refresh(const UserReadGuard& user) override { Set(user, _allianceId); }
+    void RefreshOnNormalized(const UserReadGuard& user) override { ShowTime(); }
+
+private:
+    void ShowTime();
+
+    std::optional<int64_t> _allianceId;
+    std::optional<DateTime> _until;
+};
+
+class AllianceInfoHeaderContext : public SimpleContext {
+    VANTREL_OBJECT(AllianceInfoHeaderContext)
+    StringProperty AllianceName, ShortName;
+    IntProperty RatingPlace, RequiredLevel, CityInfluenceBonus;
+    /// A `Language`.
+    IntProperty CountryFlag;
+    DoubleProperty Influence;
+    StringProperty Territory, PointsForTerritory, BonusForAchievementsText, InfluenceForAchievements,
+        InfluenceByAllianceCity, TacticsEffectsBonuses;
+    Child<AllianceEmblemContext> EmblemContext;
+    /// It is the player's.
+    BoolProperty ShowAreaPower;
+    Child<EffectsSimpleContext> Effects;
+
+    /// Without its state, the player's own.
+    void Set(const UserReadGuard& user, const Ref<AllianceGameData>& data, const String& name, int32_t ratingPlace,
+             double ratingValue, int64_t allianceId);
+};
+
+/// How active the player's alliance is, and what that brings or threatens.
+class AllianceMemberActivityContext : public RefreshableContext {
+    VANTREL_OBJECT(AllianceMemberActivityContext)
+public:
+    BoolProperty IsEnabled, HasClaimRewardButton, HasClanShutdownWarning, HasClanleadReelectionWarning;
+    IntProperty ActivationShutdownPercent, InactiveUserStatusDelayDays;
+    Child<CountdownTimerContext> ReelectionLeaderCountdown, ClanShutdownCountdown, NextRewardCountdown;
+    Child<AllianceActivityContext> TodayActivity, YesterdayActivity;
+
+    void Set(int64_t allianceId);
+
+    void OnInfoButtonClick();
+    void OnClamRevardButtonClick();
+
+protected:
+    void Subscribe(const UserReadGuard& user) override;
+    void Refresh(const UserReadGuard& user) override;
+
+private:
+    int64_t _allianceId = 0;
+};
+
+/// The city of an alliance: a way into the player's own, and what can be done to others.
+class AllianceCityShortInfoContext : public RefreshableContext {
+    VANTREL_OBJECT(AllianceCityShortInfoContext)
+public:
+    BoolProperty ShowAllianceCity, IsOwnCity, ShowMenu, ShowMenuButton, ShowAllianceCityButton, IsAllianceOld,
+        CooperativeAttackAvailable;
+    IntProperty Level, AvatarIndex;
+    StringProperty Name, MapPos, Distance;
+
+    void Set(std::optional<int64_t> allianceCityId, int64_t allianceId);
+
+    void OnMenuClick() { ShowMenu.Set(!ShowMenu); }
+    void OnAttackClick();
+    void OnCooperativeAttackClick();
+    void OnIntelligence();
+    /// Into the player's own city.
+    void OnClick();
+    /// To its place on the map.
+    void OnImageClick();
+
+protected:
+    void Subscribe(const UserReadGuard& user) override;
+    void Refresh(const UserReadGuard& user) override;
+
+private:
+    enum class Action { Attack, CooperativeAttack, Intelligence };
+    void Validate(Action action);
+    void Send(Action action);
+
+    std::optional<int64_t> _cityId;
+    int64_t _allianceId = 0;
+};
+
+/// All that is known of one alliance, the player's or another.
+class AllianceInfoControlContext : public RefreshableContext {
+    VANTREL_OBJECT(AllianceInfoControlContext)
+public:
+    Child<AllianceInfoHeaderContext> AllianceInfoHeader;
+    Child<ContextList<AchieveItemContext>> Achievements;
+    Child<AllianceCityShortInfoContext> AllianceCityInfo;
+    Child<AllianceMemberActivityContext> AllianceActivity;
+    StringProperty MembersQuantity, ShowAchButtonText, EmittersCount, NoviceInfoText;
+    BoolProperty ShowStatistics, ShowDiplomacy, ShowNoviceInfo;
+
+    void Set(const UserReadGuard& user, int64_t allianceId, bool canSeeStatistics, bool canSeeDiplomacy);
+
+    /// Shows all achievements, or only the best.
+    void OnAchievContainerClick();
+    void OnInfoOpen();
+    void OnMembersOpen();
+    void OnStatisticsOpen();
+    void OnEmittersOpen();
+    void OnBuildAllianceCityClick();
+
+protected:
+    void Subscribe(const UserReadGuard& user) override;
+    void Refresh(const UserReadGuard& user) override;
+    void OnEnabled() override { _showsAll = false; }
+
+private:
+    void Show(const UserReadGuard& user);
+    void ShowOwn(const UserReadGuard& user);
+    void ShowCounts(int32_t members, const List<int64_t>& towerIds);
+    void ShowAchievements(const UserReadGuard& user, const Ref<AllianceAchievementData>& data);
+    void FillAchievements(const UserReadGuard& user);
+
+    int64_t _allianceId = -1;
+    List<AchieveItemContext::Params> _achievements = List<AchieveItemContext::Params>::New();  // the newest types first
+    bool _showsAll = false;
+};
+
+/// What an alliance says of itself at length.
+class AllianceInfoContext : public FormContext<AllianceFormState> {
+    VANTREL_OBJECT(AllianceInfoContext)
+public:
+    Child<AllianceInfoHeaderContext> AllianceInfoHeader;
+    StringProperty Description;
+    BoolProperty ShowDescriptionText, Loading;
+
+protected:
+    void Initialize(const UserReadGuard& user) override;
+    void Subscribe(const UserReadGuard& user) override;
+    void Refresh(const UserReadGuard& user) override;
+};
+
+/// An alliance that the player isn't in, and the ways into it.
+class AllianceDescriptionContext : public FormContext<AllianceDescriptionState> {
+    VANTREL_OBJECT(AllianceDescriptionContext)
+public:
+    Child<AllianceInfoControlContext> AllianceInfoControl;
+    BoolProperty ShowRequestButton, ShowJoinAllianceButton;
+
+    void OnJoinAlliance();
+    void OnSendRequest();
+    void WriteToAllianceLead();
+
+protected:
+    void Subscribe(const UserReadGuard& user) override;
+    void Refresh(const UserReadGuard& user) override;
+
+private:
+    int64_t _leaderId = -1;
+    bool _isLevelEnough = false;
+    bool _isJoining = false;
+};
+
+}

@@ -1,0 +1,380 @@
+#include "screens/alliance/AllianceListContexts.h"
+
+#include "base/Number.h"
+#include "base/Register.h"
+#include "core/AppModel.h"
+#include "core/AppModelOf.h"
+#include "model/alliance/AllianceCityCommands.h"
+#include "model/alliance/AllianceCityTypes.h"
+#include "model/alliance/AllianceCityWrapper.h"
+#include "model/alliance/AllianceJoinCommands.h"
+#include "model/alliance/AllianceNoteManager.h"
+#include "model/alliance/AllianceTacticsWrapper.h"
+#include "model/alliance/AllianceVisitCommands.h"
+#include "model/alliance/AllianceWrapper.h"
+#include "model/alliance/UserAllianceData.h"
+#include "model/config/StaticAllianceCityData.h"
+#include "model/config/StaticAllianceData.h"
+#include "model/config/StaticData.h"
+#include "model/map/LocationNoteManager.h"
+#include "model/map/UserNoteManager.h"
+#include "model/player/ExperienceWrapper.h"
+#include "model/player/UserReadGuard.h"
+#include "model/quests/RatingCommands.h"
+#include "model/quests/RatingOutput.h"
+#include "model/quests/RatingWinners.h"
+#include "screens/alliance/AllianceDialogs.h"
+#include "screens/forms/AllianceStates.h"
+#include "screens/forms/FeatureStates.h"
+#include "screens/forms/PlayerStates.h"
+#include "screens/rules/AllianceCityHelper.h"
+#include "screens/rules/AllianceInfoHelper.h"
+#include "screens/rules/LocationsHelper.h"
+#include "screens/rules/TroopsSendingHelper.h"
+#include "screens/scene/MainSceneManager.h"
+#include "services/settings/FeatureSettings.h"
+#include "services/settings/LanguageHelper.h"
+#include "services/settings/SettingsManager.h"
+#include "services/text/FormatHelper.h"
+#include "services/text/Localizer.h"
+#include "viewmodel/AppViewModelOf.h"
+#include "viewmodel/IDialogManager.h"
+#include "viewmodel/IFormManager.h"
+
+namespace vantrel {
+
+VANTREL_TYPE(AllianceListItemContext, SimpleContext, "Assets.Mobile.ViewModel.Forms.Embassy.AllianceListItemContext",
+    FIELD(AllianceNote), FIELD(InviterName), FIELD(HeaderText), FIELD(Territory), FIELD(ShowHeader), FIELD(IsInvitation), FIELD(ShowButtons),
+    FIELD(HasEffects), FIELD(ShowRating), FIELD(Place), FIELD(Influence), METHOD(OnAcceptInvite), METHOD(OnRemoveInvite),
+    METHOD(OnClick))
+VANTREL_TYPE(AllianceListContext, SimpleContext, nullptr,
+    FIELD(Alliances), FIELD(ShowOverlay), FIELD(IsEmpty), FIELD(ResetVloc), FIELD(LastScrollPosition))
+VANTREL_TYPE(EnterImmediatelyTabContext, AllianceListContext,
+    "Assets.Mobile.ViewModel.Forms.Embassy.EnterImmediatelyTabContext",
+    FIELD(ShowButton), FIELD(LockJoinRandomButton), METHOD(OnEnterRandomAlliance))
+VANTREL_TYPE(AlliancesDataContext, AllianceListContext, "Assets.Mobile.ViewModel.Forms.Ratings.AlliancesDataContext",
+    FIELD(SearchText), METHOD(OnAllianceSearch))
+VANTREL_TYPE(AllianceCityItemContext, SimpleContext, "Assets.Mobile.ViewModel.Forms.Ratings.AllianceCityItemContext",
+    FIELD(AllianceNote), FIELD(ClanCityName), FIELD(Distance), FIELD(Realm), FIELD(AvatarIndex), FIELD(Level),
+    FIELD(IsAllianceMember), FIELD(ActionsEnable), METHOD(OnAttackClick), METHOD(OnSpyClick), METHOD(OnReinforcementClick),
+    METHOD(OnAvatarClick), METHOD(OnAllianceCityClick))
+VANTREL_TYPE(CitiesTabContext, SimpleContext, "Assets.Mobile.ViewModel.Forms.Ratings.CitiesTabContext",
+    FIELD(CityList), FIELD(Sorting), FIELD(Filtering), FIELD(ShowOverlay), FIELD(IsEmpty), FIELD(ResetVloc),
+    FIELD(LastScrollPosition))
+VANTREL_TYPE(AlliancesTabContext, RefreshableContext, "Assets.Mobile.ViewModel.Forms.Embassy.AlliancesTabContext",
+    FIELD(HasUserAlliance), FIELD(CitiesListEnabled), HIDDEN(AlliancesList), HIDDEN(EnterToAlliance), HIDDEN(CitiesList),
+    FIELD(Tabs))
+
+bool AlliancesTabContext::JoinAllianceInProgress = false;
+
+static void OpenAlliance(int64_t allianceId) {
+    if (AppModel::ReadUserOrUseCurrent().Alliance().UserAllianceId() == allianceId)
+        AppViewModel::Forms()->Open(FormType::EmbassyForm, FormNavigation::OpenTab(static_cast<int32_t>(EmbassyTab::AllianceInfo)));
+    else
+        AppViewModel::Forms()->Open(FormType::AllianceDescriptionForm, New<AllianceDescriptionState>(allianceId));
+}
+
+AllianceListItemContext::AllianceListItemContext() {
+    AllianceNote->OnJoinCmdInited.Subscribe(_onJoinInited);
+    AllianceNote->OnJoinCmdAborted.Subscribe(_onJoinAborted);
+}
+
+void AllianceListItemContext::Set(const UserReadGuard& user, const Params& params) {
+    _params = params;
+    AllianceNote->Set(user, params.AllianceId);
+    HasEffects.Set(!user.Alliance().Tactics().GetActiveEffects(params.AllianceId).IsNullOrEmpty());
+    ShowHeader.Set(!params.Header.IsNull());
+    HeaderText.Set(params.Header.IsNull() ? "" : params.Header);
+    IsInvitation.Set(params.Invitation != nullptr);
+    ShowButtons.Set(IsInvitation || !user.Alliance().HasAlliance());
+    const auto inviter = params.Invitation ? AppModel::UserNotes()[params.Invitation->InviterUserId] : nullptr;
+    InviterName.Set(inviter ? inviter->SectorName : "");
+    ShowRating.Set(params.Place > 0);
+    Place.Set(params.Place);
+    Influence.Set(params.Influence);
+    Territory.Set(AllianceInfoHelper::GetAllianceOccupiedTerritoryString(static_cast<double>(params.Territory)));
+}
+
+void AllianceListItemContext::OnAcceptInvite() {
+    if (_isAccepting) return;
+    if (AppModel::ReadUserOrUseCurrent().Alliance().UserInAlliance())
+        return AllianceDialogs::Tell("forms-embassy-alliance-joinNewAllianceOfOld");
+    _isAccepting = true;
+    New<AcceptAllianceInvitationCmd>(_params.AllianceId)->IfOver([self = Ref(this)] { self->_isAccepting = false; })->Execute();
+}
+
+void AllianceListItemContext::OnRemoveInvite() {
+    New<DeclineAllianceInvitationCmd>(_params.AllianceId)->IfOver(_params.OnInvitationRemoved)->Execute();
+}
+
+void AllianceListItemContext::OnClick() { OpenAlliance(_params.AllianceId); }
+
+void AllianceListContext::Reload() {
+    ++_generation;
+    _received = 0;
+    _isComplete = _isLoading = false;
+    _items = Items::New();
+    ResetVloc.Set();
+    IsEmpty.Set(false);
+    {
+        const auto user = AppModel::ReadUserOrUseCurrent();
+        if (ShowsInvitations(user)) AddInvitations(user);
+        Alliances->Set(user, _items);
+    }
+    LoadPage();
+}
+
+void AllianceListContext::AddInvitations(const UserReadGuard& user) {
+    for (const auto& invitation : user.Alliance().UserAllianceInvitations())
+        _items.Add({.AllianceId = invitation->AllianceId,
+                    .Invitation = invitation,
+                    .Header = _items.Count() == 0 ? Localizer::Instance()->Localize("forms-embassyForm-invitationsGroupHeader")
+                                                  : nullptr,
+                    .OnInvitationRemoved = {this, &AllianceListContext::Reload}});
+}
+
+template <class TCmd, class Take>
+void AllianceListContext::Load(const Ref<TCmd>& cmd, Take take) {
+    if (_isLoading || _isComplete) return;
+    _isLoading = true;
+    ShowOverlay.Set(true);
+    const auto isWanted = [self = Ref(this), generation = _generation] { return self->_generation == generation; };
+    cmd->IfOk([=](const Ref<TCmd>& done) {
+           if (isWanted() && done->Response()->Output()) take(done->Response()->Output());
+       })
+        ->IfOver([=, self = Ref(this)] {
+            if (!isWanted()) return;
+            self->_isLoading = false;
+            self->ShowOverlay.Set(false);
+        })
+        ->Execute();
+}
+
+void AllianceListContext::Add(const Items& page, int32_t received, const char* headerKey) {
+    _received += received;
+    _isComplete = received < PageSize;
+    const bool hasInvitations = _items.Any([](const auto& item) { return !!item.Invitation; });
+    const bool isFirst = !_items.Any([](const auto& item) { return !item.Invitation; });
+    for (auto item : page) {
+        // Alone they need no headline.
+        if (isFirst && hasInvitations && item.AllianceId == page.First().AllianceId)
+            item.Header = Localizer::Instance()->Localize(headerKey);
+        item.OnJoin = {this, &AllianceListContext::OnJoin};
+        _items.Add(item);
+    }
+    Alliances->Set(AppModel::ReadUserOrUseCurrent(), _items);
+    IsEmpty.Set(_items.Count() == 0);
+    if (AlliancesTabContext::JoinAllianceInProgress) OnJoin(true);
+}
+
+void AllianceListContext::OnJoin(bool isBegun) {
+    AlliancesTabContext::JoinAllianceInProgress = isBegun;
+    for (int32_t i = 0; i < Alliances->Count(); ++i) (*Alliances)[i]->LockJoining(isBegun);
+}
+
+void AllianceListContext::OnScrolled() {
+    if (Enabled() && LastScrollPosition > 0) LoadPage();
+}
+
+void EnterImmediatelyTabContext::LoadPage() {
+    const int32_t level = AppModel::ReadUserOrUseCurrent().Experience().Level();
+    const auto language = AppModel::GetCurrentLanguage();
+    Load(New<FindAppropriateAlliancesCmd>(level, language, _received, PageSize, false),
+         [this, level](const Ref<FindAppropriateAlliancesOutput>& found) {
+             if (!found->AllianceSearchItems) return;
+             auto page = Items::New();
+             {
+                 const auto user = AppModel::ReadUserOrUseCurrent();
+                 const auto requests = user.Alliance().UserAllianceRequests();
+                 for (const auto& item : found->AllianceSearchItems) {
+                     const bool isAsked = requests.Any([&](const auto& request) { return request->AllianceId == item->AllianceId; });
+                     if (AppModel::AllianceNotes().Contains(item->AllianceId) && (item->AcademyVacanciesCount > 0 || isAsked))
+                         page.Add({.AllianceId = item->AllianceId});
+                 }
+             }
+             Add(page, found->AllianceSearchItems.Count(), "forms-embassyForm-recommendedGroupHeader");
+             ShowButton.Set(Alliances->Count() > 0 && level >= StaticData::Current()->AllianceData->MinimumMemberLevel);
+             LockJoinRandomButton.Set(AlliancesTabContext::JoinAllianceInProgress);
+         });
+}
+
+void EnterImmediatelyTabContext::OnEnterRandomAlliance() {
+    constexpr int32_t LeastLevel = 5;
+    if (AppModel::ReadUserOrUseCurrent().Experience().Level() < LeastLevel)
+        return AllianceDialogs::Tell("Alliance_IncorrectLevelToJoinAcademy");
+    const auto onJoin = [self = Ref(this)](bool isBegun) {
+        AlliancesTabContext::JoinAllianceInProgress = isBegun;
+        self->LockJoinRandomButton.Set(isBegun);
+        self->ShowButton.Set(!isBegun);
+    };
+    New<AllianceJoinRandomAcademyCmd>()
+        ->IfStarting([onJoin] {
+            onJoin(true);
+            AllianceDialogs::Tell("forms-embassyForm-searchingForAcademyInProgress");
+        })
+        ->IfError([onJoin] { onJoin(false); })
+        ->Execute();
+}
+
+bool AlliancesDataContext::ShowsInvitations(const UserReadGuard& user) const {
+    return _search == "" && user.Alliance().HasAlliance();
+}
+
+void AlliancesDataContext::OnAllianceSearch() {
+    const String text = SearchText.Value().Trim().ToLower();
+    if (text == _search) return;
+    _search = text;
+    _lastId = 0;
+    Reload();
+}
+
+void AlliancesDataContext::LoadPage() {
+    if (_received == 0) _lastId = 0;
+    if (_search != "") {
+        const auto top = [](const Ref<RatingOutput>& found, RatingType type) {
+            return found->Tops ? found->Tops.GetValueOrDefault(type) : nullptr;
+        };
+        return Load(New<FindAlliancesRatingCmd>(_search, _received, PageSize), [this, top](const Ref<RatingOutput>& found) {
+            Take(top(found, RatingType::AllianceInfluence), top(found, RatingType::AlliancePureTerritory));
+            if (Alliances->Count() == 0) AllianceDialogs::Tell("popups-requestReturnNothingPopup-requestIsEmpty");
+        });
+    }
+    Load(New<GetRatingTopCmd>(RatingType::AllianceInfluence, RatingPeriod::AllTime, _lastId, 0, _lastId ? 1 : 0, PageSize),
+         [this](const Ref<GetRatingTopOutput>& found) {
+             if (found->TopItems)
+                 Take(New<RatingTop>(found->TopItems, _received), New<RatingTop>(found->AdditionalItems, 0));
+         });
+}
+
+void AlliancesDataContext::Take(const Ref<RatingTop>& influence, const Ref<RatingTop>& territory) {
+    auto page = Items::New();
+    const auto items = influence && influence->Items ? influence->Items : List<Ref<const RatingItem>>::New();
+    for (int32_t i = 0; i < items.Count(); ++i) {
+        const auto& item = *items[i];
+        if (item.Points < 0 || !AppModel::AllianceNotes().Contains(item.EntityId)) continue;
+        const auto land = territory && territory->Items
+                              ? territory->Items.FirstOrDefault([&](const auto& each) { return each->EntityId == item.EntityId; })
+                              : nullptr;
+        const bool hasOwnPlaces = influence->ItemPositions && i < influence->ItemPositions.Count();
+        page.Add({.AllianceId = item.EntityId,
+                  .Place = (hasOwnPlaces ? influence->ItemPositions[i] : influence->StartPosition + i) + 1,
+                  .Influence = item.Points,
+                  .Territory = land ? land->Points : 0});
+    }
+    if (items.Count() > 0) _lastId = items.Last()->EntityId;
+    Add(page, items.Count(), "controls-embassy-alliancesListTab");
+}
+
+void AllianceCityItemContext::Set(const UserReadGuard& user, const Ref<CitySearchItem>& city) {
+    _allianceId = city->AllianceId;
+    _cityId = city->CityId;
+    AllianceNote->Set(user, _allianceId);
+    IsAllianceMember.Set(user.Alliance().UserAllianceId() == _allianceId);
+    ActionsEnable.Set(!IsAllianceMember && user.Alliance().HasAlliance() && !user.Alliance().DeletionInProgress());
+    const auto note = AppModel::LocationNotes()[_cityId];
+    if (!note) return;
+    ClanCityName.Set(note->Name);
+    Level.Set(note->Level());
+    AvatarIndex.Set(AllianceCityHelper::GetCityStateIndex(user, note));
+    Realm.Set(FormatHelper::FormatNumber(RoundHalfToEven(city->Influence), 1000));
+    if (user.MapPos() && city->CityMapPos)
+        Distance.SetLocalizedValue("forms-radar-rangeValue", RoundUp(user.MapPos()->DistanceTo(*city->CityMapPos)));
+    else
+        Distance.Set("");
+}
+
+/// Asks for troops to send to the city, unless the two alliances can't deal with each other yet.
+static void SendTo(int64_t cityId, int64_t allianceId, TroopsOrderId order) {
+    if (!TroopsSendingHelper::IfUserOnMap()) return;
+    TroopsSendingHelper::ChecksInfo info{.CityNote = AppModel::LocationNotes()[cityId], .SectorNote = {}, .CheckList = {}, .AllianceId = allianceId};
+    using Checks = TroopsSendingHelper::Checks;
+    info.CheckList = {Checks::IsTrial, Checks::HasAllianceCity, Checks::IsUserBeginner, Checks::IsBeginner, Checks::IsAllianceDissolve};
+    if (TroopsSendingHelper::TryGetAlert(AppModel::ReadUserOrUseCurrent(), info))
+        return AppViewModel::Dialogs()->OpenMessageBox(info.LocalizedText());
+    LocationsHelper::Send(-cityId, TroopsFilterCategories::ThisUserAll, order);
+}
+
+void AllianceCityItemContext::OnAttackClick() { SendTo(_cityId, _allianceId, TroopsOrderId::Attack); }
+void AllianceCityItemContext::OnSpyClick() { SendTo(_cityId, _allianceId, TroopsOrderId::Intelligence); }
+void AllianceCityItemContext::OnReinforcementClick() { SendTo(_cityId, _allianceId, TroopsOrderId::Reinforcement); }
+void AllianceCityItemContext::OnAvatarClick() { OpenAlliance(_allianceId); }
+
+void AllianceCityItemContext::OnAllianceCityClick() {
+    const auto note = AppModel::LocationNotes()[_cityId];
+    if (!note || !note->MapPos) return;
+    AllianceDialogs::Ask("controls-allianceCityAvatarTemplate-goToMapAlert", [pos = MapPosStruct(*note->MapPos)] {
+        AppViewModelOf<MainSceneManager>::Impl()->OpenMap(pos);
+        AppViewModel::Forms()->Close();
+    });
+}
+
+CitiesTabContext::CitiesTabContext() {
+    Sorting->OnItemSelected.Subscribe(_reload);
+    Filtering->OnItemSelected.Subscribe(_reload);
+    LastScrollPosition.OnChange.Subscribe(_loadPage);
+}
+
+void CitiesTabContext::LoadCities() {
+    const auto& configuration = StaticData::Current()->AllianceCityData;
+    if (!configuration) return;
+    Sorting->Set(List<String>{"forms-EmbassyForm-AlliancesList-tabCities-dropDownSorting-Distance",
+                              "forms-EmbassyForm-AlliancesList-tabCities-dropDownSorting-Realm"}, 0, true);
+    auto levels = List<String>::New();
+    for (int32_t level = 0; level <= (configuration->CityLevelInfos ? configuration->CityLevelInfos.Count() : 0); ++level)
+        levels.Add(Localizer::Instance()->Localize("forms-EmbassyForm-AlliancesList-tabCities-dropDownFiltering-CityLevel", level));
+    const int32_t own = AppModel::ReadUserOrUseCurrent().Alliance().City().Level();
+    Filtering->Set(levels, own ? own : configuration->DefaultCityLevel);
+    Reload();
+}
+
+void CitiesTabContext::Reload() {
+    _cities = List<Ref<CitySearchItem>>::New();
+    _lastIndex = 0;
+    CityList->Clear();
+    IsEmpty.Set(false);
+    ResetVloc.Set();
+    LoadPage();
+}
+
+void CitiesTabContext::LoadPage() {
+    constexpr int32_t PageSize = 50;
+    if (_isLoading || _cities.Count() % PageSize != 0 || (_cities.Count() > 0 && _cities.Count() > _lastIndex)) return;
+    const auto order = OrderTypeId{Sorting->Index()};
+    _isLoading = true;
+    ShowOverlay.Set(true);
+    New<AllianceCitySearchCmd>(Filtering->Index(), order, order == OrderTypeId::Influence, _cities.Count(), PageSize)
+        ->IfOk([self = Ref(this)](const Ref<AllianceCitySearchCmd>& cmd) {
+            const auto& found = cmd->Response()->Output();
+            if (!found) return;
+            if (found->CitySearchItems) self->_cities.AddRange(found->CitySearchItems);
+            self->_lastIndex = found->LastIndex;
+            self->CityList->Set(AppModel::ReadUserOrUseCurrent(), self->_cities);
+            self->IsEmpty.Set(self->_cities.Count() == 0);
+        })
+        ->IfOver([self = Ref(this)] {
+            self->_isLoading = false;
+            self->ShowOverlay.Set(false);
+        })
+        ->Execute();
+}
+
+AlliancesTabContext::AlliancesTabContext() {
+    Tabs->InitWithTabs(List<TabItem>{{AlliancesList, [list = AlliancesList.operator->()] { list->Reload(); }},
+                                     {EnterToAlliance, [list = EnterToAlliance.operator->()] { list->Reload(); }},
+                                     {CitiesList, [list = CitiesList.operator->()] { list->LoadCities(); }}});
+}
+
+void AlliancesTabContext::Subscribe(const UserReadGuard& user) { Subscriber.Enable(user.Alliance().OnChanged); }
+
+void AlliancesTabContext::Refresh(const UserReadGuard& user) {
+    HasUserAlliance.Set(user.Alliance().HasAlliance());
+    CitiesListEnabled.Set(AppModel::Settings().Features()->CitySearchEnabled);
+    if (!user.Alliance().IsLoading()) JoinAllianceInProgress = false;
+}
+
+void AlliancesTabContext::Reload() {
+    if (Tabs->Index() == static_cast<int32_t>(AlliancesTab::AlliancesList)) AlliancesList->Reload();
+    if (Tabs->Index() == static_cast<int32_t>(AlliancesTab::EnterToAlliance)) EnterToAlliance->Reload();
+}
+
+}

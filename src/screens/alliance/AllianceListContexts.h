@@ -1,0 +1,200 @@
+#pragma once
+
+#include "screens/controls/AllianceNoteContext.h"
+#include "screens/controls/InputControls.h"
+#include "viewmodel/RefreshableContext.h"
+#include "viewmodel/TabsContext.h"
+#include "viewmodel/containers/ContextList.h"
+
+namespace vantrel {
+
+class CitySearchItem;
+class RatingTop;
+class UserAllianceInvitation;
+
+/// An alliance among others: one that has invited the player, or that he may look for a place in.
+class AllianceListItemContext : public SimpleContext {
+    VANTREL_OBJECT(AllianceListItemContext)
+public:
+    struct Params {
+        int64_t AllianceId = 0;
+        /// Absent for alliances that haven't invited the player.
+        Ref<UserAllianceInvitation> Invitation = {};
+        /// Above the row; absent for none.
+        String Header = {};
+        // In the rating; 0 for those that aren't shown with it.
+        int32_t Place = 0;
+        int64_t Influence = 0;
+        int64_t Territory = 0;
+        /// With true when the player begins to join it, with false when that failed.
+        Action<bool> OnJoin = {};
+        Action<> OnInvitationRemoved = {};
+    };
+    Child<AllianceNoteContext> AllianceNote;
+    StringProperty InviterName, HeaderText, Territory;
+    BoolProperty ShowHeader, IsInvitation, ShowButtons, HasEffects, ShowRating;
+    IntProperty Place;
+    LongProperty Influence;
+
+    AllianceListItemContext();
+
+    void Set(const UserReadGuard& user, const Params& params);
+    void LockJoining(bool isLocked) { AllianceNote->JoinAllianceButtonLocked.Set(isLocked); }
+
+    void OnAcceptInvite();
+    void OnRemoveInvite();
+    void OnClick();
+
+private:
+    Params _params;
+    bool _isAccepting = false;
+    const Action<> _onJoinInited{[this] { _params.OnJoin.SafeInvoke(true); }};
+    const Action<> _onJoinAborted{[this] { _params.OnJoin.SafeInvoke(false); }};
+};
+
+/// A list of alliances that grows as the player scrolls. Invitations are on top.
+class AllianceListContext : public SimpleContext {
+    VANTREL_OBJECT(AllianceListContext)
+public:
+    Child<ContextList<AllianceListItemContext>> Alliances;
+    BoolProperty ShowOverlay, IsEmpty;
+    TriggerProperty ResetVloc;
+    /// The view tells how many rows it has when it shows the last one.
+    IntProperty LastScrollPosition;
+
+    AllianceListContext() { LastScrollPosition.OnChange.Subscribe(_onScrolled); }
+
+    /// From the beginning.
+    void Reload();
+
+protected:
+    using Items = List<AllianceListItemContext::Params>;
+    static constexpr int32_t PageSize = 50;
+
+    virtual void LoadPage() = 0;
+    /// Whether players who are in an alliance see their invitations here, too.
+    virtual bool ShowsInvitations(const UserReadGuard& user) const = 0;
+    /// Runs the command for a page, and `take` with it when it came.
+    template <class TCmd, class Take>
+    void Load(const Ref<TCmd>& cmd, Take take);
+    /// What a page brought. `received` is how many the server sent: fewer than a page are the last ones.
+    void Add(const Items& page, int32_t received, const char* headerKey);
+
+    int32_t _received = 0;
+
+private:
+    void AddInvitations(const UserReadGuard& user);
+    void OnJoin(bool isBegun);
+    void OnScrolled();
+
+    Items _items = Items::New();
+    bool _isComplete = false;
+    bool _isLoading = false;
+    int32_t _generation = 0;  // answers to what was asked for before the last reload don't count
+    const Action<> _onScrolled{this, &AllianceListContext::OnScrolled};
+};
+
+/// Alliances that would take the player at once.
+class EnterImmediatelyTabContext : public AllianceListContext {
+    VANTREL_OBJECT(EnterImmediatelyTabContext)
+public:
+    BoolProperty ShowButton, LockJoinRandomButton;
+
+    void OnEnterRandomAlliance();
+
+protected:
+    void LoadPage() override;
+    bool ShowsInvitations(const UserReadGuard&) const override { return true; }
+};
+
+/// All alliances by their influence, or those with a certain name.
+class AlliancesDataContext : public AllianceListContext {
+    VANTREL_OBJECT(AlliancesDataContext)
+public:
+    StringProperty SearchText{""};
+
+    void OnAllianceSearch();
+
+protected:
+    void LoadPage() override;
+    bool ShowsInvitations(const UserReadGuard& user) const override;
+
+private:
+    void Take(const Ref<RatingTop>& influence, const Ref<RatingTop>& territory);
+
+    String _search = "";
+    int64_t _lastId = 0;
+};
+
+/// A city of an alliance on the map.
+class AllianceCityItemContext : public SimpleContext {
+    VANTREL_OBJECT(AllianceCityItemContext)
+public:
+    Child<AllianceNoteContext> AllianceNote;
+    StringProperty ClanCityName, Distance, Realm;
+    IntProperty AvatarIndex, Level;
+    BoolProperty IsAllianceMember, ActionsEnable;
+
+    void Set(const UserReadGuard& user, const Ref<CitySearchItem>& city);
+
+    void OnAttackClick();
+    void OnSpyClick();
+    void OnReinforcementClick();
+    void OnAvatarClick();
+    void OnAllianceCityClick();
+
+private:
+    int64_t _allianceId = 0;
+    int64_t _cityId = 0;
+};
+
+/// Cities of a level.
+class CitiesTabContext : public SimpleContext {
+    VANTREL_OBJECT(CitiesTabContext)
+public:
+    Child<ContextList<AllianceCityItemContext>> CityList;
+    Child<DropDownContext> Sorting, Filtering;
+    BoolProperty ShowOverlay, IsEmpty;
+    TriggerProperty ResetVloc;
+    IntProperty LastScrollPosition;
+
+    CitiesTabContext();
+
+    /// Those like the city of the player's alliance, the nearest first.
+    void LoadCities();
+
+private:
+    void Reload();
+    void LoadPage();
+
+    List<Ref<CitySearchItem>> _cities = List<Ref<CitySearchItem>>::New();
+    int32_t _lastIndex = 0;
+    bool _isLoading = false;
+    const Action<> _reload{this, &CitiesTabContext::Reload};
+    const Action<> _loadPage{this, &CitiesTabContext::LoadPage};
+};
+
+/// Where a player finds an alliance.
+class AlliancesTabContext : public RefreshableContext {
+    VANTREL_OBJECT(AlliancesTabContext)
+public:
+    BoolProperty HasUserAlliance, CitiesListEnabled;
+    Child<AlliancesDataContext> AlliancesList;
+    Child<EnterImmediatelyTabContext> EnterToAlliance;
+    Child<CitiesTabContext> CitiesList;
+    Child<TabsContext> Tabs;
+
+    /// The player joins an alliance: he can't join another one meanwhile.
+    static bool JoinAllianceInProgress;
+
+    AlliancesTabContext();
+    void SetTab(int32_t tabIndex) { Tabs->SetTab(tabIndex); }
+    /// Of the tab that is shown.
+    void Reload();
+
+protected:
+    void Subscribe(const UserReadGuard& user) override;
+    void Refresh(const UserReadGuard& user) override;
+};
+
+}

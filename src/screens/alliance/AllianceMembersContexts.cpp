@@ -1,0 +1,377 @@
+#include "screens/alliance/AllianceMembersContexts.h"
+
+#include <limits>
+#include <tuple>
+
+#include "base/Number.h"
+#include "base/Register.h"
+#include "core/AppModel.h"
+#include "model/alliance/AllianceActivityWrapper.h"
+#include "model/alliance/AllianceGameData.h"
+#include "model/alliance/AllianceJoinCommands.h"
+#include "model/alliance/AllianceLists.h"
+#include "model/alliance/AllianceMemberCommands.h"
+#include "model/alliance/AllianceMemberRankId.h"
+#include "model/alliance/AllianceMembershipData.h"
+#include "model/alliance/AlliancePermissionData.h"
+#include "model/alliance/AlliancePermissionWrapper.h"
+#include "model/alliance/AllianceVisitCommands.h"
+#include "model/alliance/AllianceWrapper.h"
+#include "model/alliance/MembershipWrapper.h"
+#include "model/config/StaticAllianceData.h"
+#include "model/config/StaticData.h"
+#include "model/map/GetNotesCmd.h"
+#include "model/map/MapPos.h"
+#include "model/map/UserNoteManager.h"
+#include "model/player/NormalizationWrapper.h"
+#include "model/player/UserReadGuard.h"
+#include "screens/alliance/AllianceDialogs.h"
+#include "screens/forms/AllianceStates.h"
+#include "screens/forms/MailStates.h"
+#include "screens/forms/TroopsStates.h"
+#include "screens/rules/AllianceInfoHelper.h"
+#include "screens/rules/TroopsSendingHelper.h"
+#include "services/settings/FeatureSettings.h"
+#include "services/settings/SettingsManager.h"
+#include "services/settings/features/AllianceSettings.h"
+#include "services/text/FormatHelper.h"
+#include "services/text/Localizer.h"
+#include "viewmodel/IFormManager.h"
+#include "viewmodel/IPopupManager.h"
+
+namespace vantrel {
+
+VANTREL_TYPE(AllianceMembersListItemContext, SimpleContext,
+    "Assets.Mobile.ViewModel.Forms.AllianceMembers.AllianceMembersListItemContext",
+    FIELD(User), FIELD(RankName), FIELD(WereConnected), FIELD(RankId), FIELD(ColorIndex), FIELD(IsYou), FIELD(IsAdmin),
+    FIELD(IsActiveMember), FIELD(IsAllianceInactiveMember), FIELD(UserNotFound), FIELD(IsMenuOpened), FIELD(IsShowMenu),
+    FIELD(IsObserverAdmin), FIELD(IsShowRemove), FIELD(IsDeleting), METHOD(OnToggleMenu), METHOD(OnSendMessage),
+    METHOD(OnSendUnits), METHOD(OnSetRank), METHOD(OnRemove), METHOD(OnRestoreAlliance), METHOD(OnOpenRanksSetting))
+VANTREL_TYPE(AllianceMembersContext, RefreshableContext,
+    "Assets.Mobile.ViewModel.Forms.AllianceMembers.AllianceMembersContext",
+    FIELD(Members), FIELD(DropDown), FIELD(ResetVloc), FIELD(FilterString), FIELD(Countdown), FIELD(ButtonWriteToAllText),
+    FIELD(ButtonShowMeText), FIELD(IsYourAlliance), FIELD(ShowCountdown), FIELD(ButtonWriteToAll), FIELD(ButtonShowMe),
+    FIELD(NoMembers), FIELD(MembersCount), METHOD(OnSearchClick), METHOD(OnWriteToAll), METHOD(OnShowMe),
+    METHOD(OnCancelClanDeletion))
+VANTREL_TYPE(AllianceRequestsListItemContext, SimpleContext,
+    "Assets.Mobile.ViewModel.Forms.AllianceMembers.AllianceRequestsListItemContext",
+    FIELD(User), FIELD(HasPermissions), METHOD(OnAccept), METHOD(OnDecline))
+VANTREL_TYPE(AllianceRequestsContext, RefreshableContext,
+    "Assets.Mobile.ViewModel.Forms.AllianceMembers.AllianceRequestsContext",
+    FIELD(Requests), FIELD(IsEmptyList), FIELD(ShowDiscardButton), METHOD(OnDeclineAllClick))
+VANTREL_TYPE(AllianceInvitesListItemContext, SimpleContext,
+    "Assets.Mobile.ViewModel.Forms.AllianceMembers.AllianceInvitesListItemContext",
+    FIELD(Name), FIELD(InviteDate), FIELD(InvitedUserName), FIELD(HasPermissions), FIELD(AvatarContext), METHOD(OnDecline))
+VANTREL_TYPE(AllianceInvitesContext, RefreshableContext,
+    "Assets.Mobile.ViewModel.Forms.AllianceMembers.AllianceInvitesContext", FIELD(Invites), FIELD(IsEmptyList))
+VANTREL_TYPE(AllianceMembersFormContext, FormContextBase,
+    "Assets.Mobile.ViewModel.Forms.AllianceMembers.VantrelClanMembersFormContext",
+    FIELD(Members), FIELD(PlayersRequests), FIELD(InvitedPlayers), FIELD(Tabs), FIELD(IsYourAlliance))
+
+static Ref<IFormManager> Forms() { return AppViewModel::Forms(); }
+static Ref<const UserNote> NoteOf(const AllianceMember& member) { return AppModel::UserNotes()[member.UserId]; }
+
+static bool IsOwn(const UserReadGuard& user, int64_t allianceId) {
+    return user.Alliance().HasAlliance() && user.Alliance().Id() == allianceId;
+}
+static bool IsLeading(std::optional<AllianceMemberRankId> rank) {
+    return rank == AllianceMemberRankId::Leader || rank == AllianceMemberRankId::Deputy;
+}
+
+/// Some ranks may exclude members who have been away for long.
+static bool HasRightsDeleteInactiveMembers(const UserReadGuard& user, AllianceMemberRankId rank) {
+    const auto own = user.Alliance().UserRankId();
+    const auto& ranks = AppModel::Settings().Features()->AllianceActivity->RightsDeleteInactiveMembers;
+    return own && *own < rank && user.Alliance().Activity().IsEnabled() && ranks && ranks.Contains(static_cast<int32_t>(*own));
+}
+
+void AllianceMembersListItemContext::Set(const UserReadGuard& user, const Params& params) {
+    IsMenuOpened.Set(false);
+    _member = params.Member;
+    _allianceId = params.AllianceId;
+    const auto note = _member ? NoteOf(*_member) : nullptr;
+    UserNotFound.Set(!note);
+    User->Set(note);
+    const auto rank = _member ? _member->RankId : AllianceMemberRankId::Trainee;
+    RankId.Set(static_cast<int32_t>(rank));
+    RankName.Set(AllianceInfoHelper::GetRankName(rank));
+
+    const auto& alliance = user.Alliance();
+    const auto ownRank = alliance.UserRankId();
+    const bool isOwn = IsOwn(user, _allianceId);
+    const bool isMe = note && user.Id() == _member->UserId;
+    const bool isDeleting = isMe && isOwn && alliance.DeletionInProgress();
+    const bool isAbove = note && isOwn && !isDeleting && IsLeading(ownRank) && *ownRank < rank;
+    const bool isActive = note && alliance.Activity().IsActiveAllianceMember(*_member);
+    IsDeleting.Set(isDeleting);
+    IsYou.Set(isMe && !isDeleting);
+    IsAdmin.Set(note && !isMe && rank == AllianceMemberRankId::Leader);
+    IsActiveMember.Set(note && !note->IsInactiveV2());
+    IsAllianceInactiveMember.Set(note && !isActive);
+    IsObserverAdmin.Set(isAbove);
+    IsShowMenu.Set(note && !isMe && isOwn && (isAbove || note->IsActiveOrMovingOnMap()));
+    const bool isRemovable = isAbove || (note && isOwn && !isActive && HasRightsDeleteInactiveMembers(user, rank));
+    IsShowRemove.Set(isRemovable && (ownRank != AllianceMemberRankId::Deputy ||
+                                     alliance.Permissions().HasPermission(*ownRank, AlliancePermissionType::RemoveMembers)));
+    if (note && isOwn)
+        ShowLastVisit(user);
+    else
+        WereConnected.Set("");
+}
+
+void AllianceMembersListItemContext::ShowLastVisit(const UserReadGuard& user) {
+    if (!_member->LastVisitDate) return void(WereConnected.SetLocalizedValue("forms-allianceMembers-lost"));
+    const TimeSpan away = user.Normalization().Time() - *_member->LastVisitDate;
+    const auto show = [&](Colors color, int32_t count, const char* unit) {
+        ColorIndex.Set(static_cast<int32_t>(color));
+        WereConnected.SetLocalizedValue("forms-allianceMembers-wereConnected",
+                                        Format("{0}{1}", std::max(count, 1), Localizer::Instance()->Localize(unit)));
+    };
+    if (away.TotalDays() > 1) return show(away.TotalDays() >= 3 ? Colors::Red : Colors::Yellow, away.Days(), "command_timeString_days");
+    if (away.TotalHours() >= 1) return show(Colors::Green, away.Hours(), "command_timeString_hours");
+    if (away.TotalMinutes() >= 1) return show(Colors::Green, away.Minutes(), "command_timeString_minutes");
+    ColorIndex.Set(static_cast<int32_t>(Colors::Green));
+    WereConnected.SetLocalizedValue("forms-allianceMembers-online");
+}
+
+void AllianceMembersListItemContext::OnSendMessage() {
+    IsMenuOpened.Set(false);
+    Forms()->Open(FormType::MailDialogForm, New<MailDialogState>(_member->UserId));
+}
+
+void AllianceMembersListItemContext::OnSendUnits() {
+    IsMenuOpened.Set(false);
+    if (!TroopsSendingHelper::IfUserOnMap()) return;
+    Forms()->Open(FormType::TroopsSendingForm,
+                  New<TroopsSendingState>(TroopsFilterSettings::ThisUserOnSectorOrLocation(_member->UserId, std::nullopt,
+                                                                                           TroopsOrderId::Reinforcement),
+                                          TroopsFilterCategories::ThisUserAll));
+}
+
+void AllianceMembersListItemContext::OnSetRank() {
+    IsMenuOpened.Set(false);
+    if (!IsYou) AppViewModel::Popups()->Open(PopupType::ChangeRankPopup, New<ChangeRankState>(_member->UserId, _member->RankId));
+}
+
+void AllianceMembersListItemContext::OnRemove() {
+    IsMenuOpened.Set(false);
+    if (!_member) return;
+    if (!IsYou)
+        return AllianceDialogs::Ask("popups-allianceMembers-removeMemberConfirm",
+                                    [id = _member->UserId] { New<RemoveFromAllianceCmd>(id)->Execute(); });
+    const bool isLeader = _member->RankId == AllianceMemberRankId::Leader;
+    AllianceDialogs::Ask(isLeader ? "popups-allianceMembers-removeAllianceConfirm" : "popups-allianceMembers-removeYourselfConfirm",
+                         [id = _allianceId] { New<LeaveAllianceCmd>(id)->Execute(); });
+}
+
+void AllianceMembersListItemContext::OnRestoreAlliance() {
+    IsMenuOpened.Set(false);
+    New<CancelDeleteAllianceCmd>(_allianceId)->Execute();
+}
+
+void AllianceMembersListItemContext::OnOpenRanksSetting() {
+    IsMenuOpened.Set(false);
+    if (IsOwn(AppModel::ReadUserOrUseCurrent(), _allianceId)) Forms()->Open(FormType::RankPermissionsListForm);
+}
+
+void AllianceMembersContext::SetAllianceId(int64_t allianceId) {
+    if (_allianceId == allianceId) return;
+    _allianceId = allianceId;
+    _sorting.Clear();
+    MarkAsDirtyAndResubscribe();
+}
+
+void AllianceMembersContext::OnEnabled() {
+    FilterString.Set("");
+    _showsMe = false;
+}
+
+void AllianceMembersContext::Subscribe(const UserReadGuard& user) {
+    Subscriber.Enable(user.Alliance().OnChanged);
+    if (IsOwn(user, _allianceId)) Subscriber.Enable(user.Alliance().Membership().MembersChanged);
+    if (ShowCountdown) Subscriber.EnableOnNormalized(user);
+}
+
+void AllianceMembersContext::FillSorting(const UserReadGuard& user) {
+    _sorting = {SortingType::Rank, SortingType::Name, SortingType::Level};
+    if (user.MapPos()) _sorting.Add(SortingType::Length);
+    if (IsYourAlliance) _sorting.Add(SortingType::LastAccess);
+    DropDown->Set(_sorting.Select([](SortingType type) { return Format("forms-allianceMembers-sort-{0}", type); }), 0, true);
+}
+
+void AllianceMembersContext::Refresh(const UserReadGuard& user) {
+    if (_allianceId < 0) return;
+    IsYourAlliance.Set(IsOwn(user, _allianceId));
+    if (_sorting.Count() == 0) FillSorting(user);
+    if (IsYourAlliance) return ShowOwn(user);
+    ShowCountdown.Set(false);
+    ButtonWriteToAll.Set(false);
+    ButtonShowMe.Set(false);
+    New<AllianceVisitCmd>(_allianceId)
+        ->IfOk([self = Ref(this), id = _allianceId](const Ref<AllianceVisitCmd>& cmd) {
+            const auto& visited = cmd->ResultDto;
+            const auto membership = visited && visited->GameData ? visited->GameData->MembershipData : nullptr;
+            if (!membership || !membership->Members || id != self->_allianceId) return;
+            self->_members = membership->Members.ToList();
+            self->ShowRows(AppModel::ReadUserOrUseCurrent());
+        })
+        ->Execute();
+}
+
+/// How many messages to all members the player may still write today.
+static int32_t GetMessagesLeft(const UserReadGuard& user) {
+    const auto& alliance = user.Alliance();
+    const auto rank = alliance.UserRankId();
+    if (!IsLeading(rank)) return 0;
+    const auto configuration = StaticData::Current()->AllianceData;
+    const bool isLeader = rank == AllianceMemberRankId::Leader;
+    const int32_t limit = isLeader ? configuration->LeaderMessagesDailyLimit : configuration->DeputyMessagesDailyLimit;
+    const auto sent = alliance.Message();
+    if (!sent || sent->MessageSentDate.Date() != user.Normalization().Time().Date()) return limit;
+    return limit - (isLeader ? sent->LeaderDailyMessagesSent : sent->DeputiesDailyMessagesSent);
+}
+
+void AllianceMembersContext::ShowOwn(const UserReadGuard& user) {
+    const auto& alliance = user.Alliance();
+    _members = alliance.Membership().Members().ToList();
+    if (ShowCountdown.Set(alliance.DeletionInProgress())) MarkAsDirtyAndResubscribe();
+    ShowTimeLeft(user);
+    _messagesLeft = GetMessagesLeft(user);
+    const bool isAlone = _members.Count() == 1;
+    ButtonWriteToAll.Set(!isAlone && IsLeading(alliance.UserRankId()));
+    ButtonShowMe.Set(!isAlone && !ButtonWriteToAll);
+    ButtonWriteToAllText.SetFormat("{1} ({0})", _messagesLeft, Localizer::Instance()->Localize("forms-allianceMembersForm-writeToAlliance"));
+    ShowRows(user);
+}
+
+void AllianceMembersContext::ShowTimeLeft(const UserReadGuard& user) {
+    const auto until = ShowCountdown && user.Alliance().HasAlliance() ? user.Alliance().DeletionTime() : std::nullopt;
+    const TimeSpan left = until ? *until - user.Normalization().Time() : TimeSpan();
+    if (left > TimeSpan()) Countdown.Set(FormatHelper::GetDateTimeString(left, DateFormatModes::Full));
+}
+
+/// Smaller for those who come first. Who isn't known comes last.
+static std::tuple<double, String> OrderOf(const UserReadGuard& user, AllianceMembersContext::SortingType type, const AllianceMember& member) {
+    using enum AllianceMembersContext::SortingType;
+    constexpr double last = std::numeric_limits<double>::max();
+    const auto note = NoteOf(member);
+    switch (type) {
+        case Name: return {note ? 0 : last, note ? note->SectorName.ToLower() : ""};
+        case Level: return {note ? -note->Level : last, ""};
+        case Length:
+            return {note && note->MapPos && note->IsActiveOrMovingOnMap() ? user.MapPos()->DistanceTo(*note->MapPos) : last, ""};
+        // Who has been away for longest comes first.
+        case LastAccess: return {member.LastVisitDate ? static_cast<double>(member.LastVisitDate->Ticks()) : last, ""};
+        default: return {static_cast<double>(member.RankId), ""};
+    }
+}
+
+void AllianceMembersContext::ShowRows(const UserReadGuard& user) {
+    const String name = FilterString.Value().Trim().ToLower();
+    const auto type = _sorting[DropDown->Index()];
+    const auto rows = _members
+                          .Where([&](const auto& member) {
+                              if (_showsMe) return member->UserId == user.Id();
+                              if (name == "") return true;
+                              const auto note = NoteOf(*member);
+                              return note && note->SectorName.ToLower().Contains(name.View());
+                          })
+                          .OrderBy([&](const auto& member) { return OrderOf(user, type, *member); })
+                          .Select([&](const auto& member) {
+                              return AllianceMembersListItemContext::Params{member, _allianceId};
+                          });
+    Members->Set(user, rows);
+    MembersCount.Set(rows.Count());
+    NoMembers.Set(rows.Count() == 0);
+    ButtonShowMeText.SetLocalizedValue(_showsMe ? "forms-allianceMissionForm-showAll" : "forms-allianceMembersForm-showMe");
+}
+
+void AllianceMembersContext::OnSearchClick() {
+    _showsMe = false;
+    ResetVloc.Set();
+    ShowRows(AppModel::ReadUserOrUseCurrent());
+}
+
+void AllianceMembersContext::OnShowMe() {
+    _showsMe = !_showsMe;
+    ResetVloc.Set();
+    ShowRows(AppModel::ReadUserOrUseCurrent());
+}
+
+void AllianceMembersContext::OnWriteToAll() {
+    if (_messagesLeft > 0)
+        AppViewModel::Popups()->Open(PopupType::AllianceMessageRecipientsPopup, New<AllianceMessageRecipientsState>(_messagesLeft));
+    else
+        AllianceDialogs::Tell("forms-allianceMembersForm-globalMessagesAmountInsufficient");
+}
+
+void AllianceMembersContext::OnCancelClanDeletion() { New<CancelDeleteAllianceCmd>(_allianceId)->Execute(); }
+
+void AllianceRequestsListItemContext::Set(const UserReadGuard& user, const Ref<AllianceRequest>& request) {
+    _userId = request->UserId;
+    User->Set(AppModel::UserNotes()[_userId]);
+    HasPermissions.Set(IsLeading(user.Alliance().UserRankId()));
+}
+
+void AllianceRequestsListItemContext::OnAccept() { New<AcceptAllianceRequestCmd>(_userId)->Execute(); }
+void AllianceRequestsListItemContext::OnDecline() { New<DeclineAllianceRequestCmd>(_userId)->Execute(); }
+
+void AllianceRequestsContext::Subscribe(const UserReadGuard& user) {
+    Subscriber.Enable(user.Alliance().Membership().RequestsChanged);
+}
+
+void AllianceRequestsContext::Refresh(const UserReadGuard& user) {
+    const auto requests = user.Alliance().Membership().Requests();
+    Requests->Set(user, requests);
+    IsEmptyList.Set(requests.IsNullOrEmpty());
+    ShowDiscardButton.Set(!IsEmptyList && IsLeading(user.Alliance().UserRankId()));
+}
+
+void AllianceRequestsContext::OnDeclineAllClick() { New<DeclineAllAllianceRequestsCmd>()->Execute(); }
+
+void AllianceInvitesListItemContext::Set(const UserReadGuard& user, const Ref<AllianceInvitation>& invitation) {
+    _userId = invitation->UserId;
+    const auto nameOf = [](const Ref<const UserNote>& note) { return note ? note->SectorName : String(""); };
+    const auto invited = AppModel::UserNotes()[_userId];
+    Name.Set(nameOf(invited));
+    InvitedUserName.Set(nameOf(AppModel::UserNotes()[invitation->InviterUserId]));
+    InviteDate.Set(Localizer::GetLocalDateTimeString(invitation->Date, false, " "));
+    if (invited) AvatarContext->Set(user, invited);
+    HasPermissions.Set(IsLeading(user.Alliance().UserRankId()));
+}
+
+void AllianceInvitesListItemContext::OnDecline() {
+    if (_isCancelling) return;
+    _isCancelling = true;
+    New<CancelAllianceInvitationCmd>(_userId)->IfOver([self = Ref(this)] { self->_isCancelling = false; })->Execute();
+}
+
+void AllianceInvitesContext::Subscribe(const UserReadGuard& user) {
+    Subscriber.Enable(user.Alliance().Membership().IvitationsChanged);
+}
+
+void AllianceInvitesContext::Refresh(const UserReadGuard& user) {
+    const auto invitations = user.Alliance().Membership().Invitations();
+    Invites->Set(user, invitations);
+    IsEmptyList.Set(invitations.IsNullOrEmpty());
+    if (_areNotesFetched || !invitations) return;
+    // Of those who were invited, and by whom.
+    _areNotesFetched = true;
+    auto ids = invitations.Select(&AllianceInvitation::UserId);
+    ids.AddRange(invitations.Select(&AllianceInvitation::InviterUserId));
+    if (const auto cmd = GetNotesCmd::ForUnknown(ids, nullptr)) cmd->IfOk([self = Ref(this)] { self->MarkAsDirty(); })->Execute();
+}
+
+void AllianceMembersFormContext::Initialize(const UserReadGuard&) {
+    TitleText.SetLocalizedValue("forms-allianceMembers-headerTitle");
+}
+
+void AllianceMembersFormContext::Subscribe(const UserReadGuard& user) { Subscriber.Enable(user.Alliance().OnChanged); }
+
+void AllianceMembersFormContext::Refresh(const UserReadGuard& user) {
+    IsYourAlliance.Set(IsOwn(user, CurrentState->AllianceId));
+    Members->SetAllianceId(CurrentState->AllianceId);
+    if (!IsYourAlliance || Tabs->Index() < 0) Tabs->SetTab(static_cast<int32_t>(AllianceMembersTab::Members));
+}
+
+}

@@ -1,0 +1,173 @@
+#pragma once
+
+#include "screens/controls/InputControls.h"
+#include "screens/controls/UserNoteContext.h"
+#include "screens/forms/PlayerStates.h"
+#include "viewmodel/FormContext.h"
+#include "viewmodel/TabsContext.h"
+#include "viewmodel/containers/ContextList.h"
+
+namespace vantrel {
+
+class AllianceInvitation;
+class AllianceMember;
+class AllianceRequest;
+enum class AllianceMemberRankId : int32_t;
+
+/// A member of an alliance, and what the player may do with him.
+class AllianceMembersListItemContext : public SimpleContext {
+    VANTREL_OBJECT(AllianceMembersListItemContext)
+public:
+    struct Params {
+        Ref<AllianceMember> Member;
+        int64_t AllianceId = 0;
+    };
+    /// How long a member has been away.
+    VANTREL_NESTED_ENUM(Colors, int32_t, Green = 0, Yellow = 1, Red = 2)
+
+    Child<UserNoteContext> User;
+    StringProperty RankName, WereConnected;
+    IntProperty RankId, ColorIndex;
+    BoolProperty IsYou, IsAdmin, IsActiveMember, IsAllianceInactiveMember, UserNotFound;
+    // What is offered.
+    BoolProperty IsMenuOpened, IsShowMenu, IsObserverAdmin, IsShowRemove;
+    /// The player himself, whose alliance is about to be dissolved.
+    BoolProperty IsDeleting;
+
+    virtual void Set(const UserReadGuard& user, const Params& params);
+
+    void OnToggleMenu() { IsMenuOpened.Set(!IsMenuOpened); }
+    void OnSendMessage();
+    void OnSendUnits();
+    void OnSetRank();
+    /// Leaves the alliance when it is the player himself.
+    void OnRemove();
+    void OnRestoreAlliance();
+    void OnOpenRanksSetting();
+
+protected:
+    Ref<AllianceMember> _member;
+
+private:
+    void ShowLastVisit(const UserReadGuard& user);
+
+    int64_t _allianceId = 0;
+};
+
+/// The members of an alliance, the player's or another, in an order of his choice.
+class AllianceMembersContext : public RefreshableContext {
+    VANTREL_OBJECT(AllianceMembersContext)
+public:
+    VANTREL_NESTED_ENUM(SortingType, int32_t, Rank = 0, Name = 1, Level = 2, Length = 3, LastAccess = 4)
+
+    Child<ContextList<AllianceMembersListItemContext>> Members;
+    Child<DropDownContext> DropDown;
+    TriggerProperty ResetVloc;
+    StringProperty FilterString{""}, Countdown, ButtonWriteToAllText, ButtonShowMeText;
+    BoolProperty IsYourAlliance, ShowCountdown, ButtonWriteToAll, ButtonShowMe, NoMembers;
+    IntProperty MembersCount;
+
+    AllianceMembersContext() { DropDown->OnItemSelected.Subscribe(_onSorted); }
+    void SetAllianceId(int64_t allianceId);
+
+    void OnSearchClick();
+    void OnWriteToAll();
+    /// Only the player's own row, or all again.
+    void OnShowMe();
+    void OnCancelClanDeletion();
+
+protected:
+    void Subscribe(const UserReadGuard& user) override;
+    void Refresh(const UserReadGuard& user) override;
+    void RefreshOnNormalized(const UserReadGuard& user) override { ShowTimeLeft(user); }
+    void OnEnabled() override;
+
+private:
+    void ShowOwn(const UserReadGuard& user);
+    void ShowRows(const UserReadGuard& user);
+    void ShowTimeLeft(const UserReadGuard& user);
+    void FillSorting(const UserReadGuard& user);
+
+    int64_t _allianceId = -1;
+    List<Ref<AllianceMember>> _members = List<Ref<AllianceMember>>::New();
+    List<SortingType> _sorting = List<SortingType>::New();  // as the drop-down lists them
+    int32_t _messagesLeft = 0;
+    bool _showsMe = false;
+    const Action<> _onSorted{[this] { OnSearchClick(); }};
+};
+
+/// A player who asks to join.
+class AllianceRequestsListItemContext : public SimpleContext {
+    VANTREL_OBJECT(AllianceRequestsListItemContext)
+public:
+    Child<UserNoteContext> User;
+    BoolProperty HasPermissions;
+
+    void Set(const UserReadGuard& user, const Ref<AllianceRequest>& request);
+    void OnAccept();
+    void OnDecline();
+
+private:
+    int64_t _userId = 0;
+};
+
+class AllianceRequestsContext : public RefreshableContext {
+    VANTREL_OBJECT(AllianceRequestsContext)
+public:
+    Child<ContextList<AllianceRequestsListItemContext>> Requests;
+    BoolProperty IsEmptyList, ShowDiscardButton;
+
+    void OnDeclineAllClick();
+
+protected:
+    void Subscribe(const UserReadGuard& user) override;
+    void Refresh(const UserReadGuard& user) override;
+};
+
+/// A player whom the alliance has invited.
+class AllianceInvitesListItemContext : public SimpleContext {
+    VANTREL_OBJECT(AllianceInvitesListItemContext)
+public:
+    StringProperty Name, InviteDate, InvitedUserName;
+    BoolProperty HasPermissions;
+    Child<vantrel::AvatarContext> AvatarContext;
+
+    void Set(const UserReadGuard& user, const Ref<AllianceInvitation>& invitation);
+    void OnDecline();
+
+private:
+    int64_t _userId = 0;
+    bool _isCancelling = false;
+};
+
+class AllianceInvitesContext : public RefreshableContext {
+    VANTREL_OBJECT(AllianceInvitesContext)
+public:
+    Child<ContextList<AllianceInvitesListItemContext>> Invites;
+    BoolProperty IsEmptyList;
+
+protected:
+    void Subscribe(const UserReadGuard& user) override;
+    void Refresh(const UserReadGuard& user) override;
+
+private:
+    bool _areNotesFetched = false;
+};
+
+/// The members of an alliance; of the player's own also those who would like to be, and those who are to.
+class AllianceMembersFormContext : public FormContext<AllianceMembersState> {
+    VANTREL_OBJECT(AllianceMembersFormContext)
+public:
+    Child<AllianceMembersContext> Members;
+    Child<AllianceRequestsContext> PlayersRequests;
+    Child<AllianceInvitesContext> InvitedPlayers;
+    Child<TabsContext> Tabs{std::initializer_list<Ref<Context>>{Members, PlayersRequests, InvitedPlayers}};
+    BoolProperty IsYourAlliance;
+
+protected:
+    void Initialize(const UserReadGuard& user) override;
+    void Subscribe(const UserReadGuard& user) override;
+    void Refresh(const UserReadGuard& user) override;
+};
+
+}

@@ -1,0 +1,164 @@
+#include "screens/alliance/EmbassyContext.h"
+
+#include "base/Exception.h"
+#include "base/Register.h"
+#include "core/AppModel.h"
+#include "model/alliance/AllianceJoinCommands.h"
+#include "model/alliance/AllianceMemberRankId.h"
+#include "model/alliance/AlliancePermissionData.h"
+#include "model/alliance/AlliancePermissionWrapper.h"
+#include "model/alliance/AllianceWrapper.h"
+#include "model/config/BuildingTypeId.h"
+#include "model/config/SaleableTypeInfo.h"
+#include "model/config/SceneObjectType.h"
+#include "model/config/StaticAllianceData.h"
+#include "model/config/StaticData.h"
+#include "model/player/Buyable.h"
+#include "model/player/ExperienceWrapper.h"
+#include "model/player/Resources.h"
+#include "model/player/SceneObject.h"
+#include "model/player/SceneObjectInfo.h"
+#include "model/player/UserReadGuard.h"
+#include "model/sector/SectorWrapper.h"
+#include "screens/alliance/AllianceDialogs.h"
+#include "screens/forms/FeatureStates.h"
+#include "screens/purchase/MiniBankHelper.h"
+#include "services/text/LocalizedText.h"
+#include "services/text/ProfanityManager.h"
+#include "viewmodel/IFormManager.h"
+
+namespace vantrel {
+
+VANTREL_TYPE(AllianceEmblemPartContext, SimpleContext, "Assets.Mobile.ViewModel.Forms.Embassy.AllianceEmblemPartContext",
+    FIELD(PartId), FIELD(ColorIndex), FIELD(IsSelected), METHOD(OnClickSelect))
+VANTREL_TYPE(CreateAllianceContext, RefreshableContext, "Assets.Mobile.ViewModel.Forms.Embassy.CreateAllianceContext",
+    FIELD(RequiredLevel), FIELD(Cost), FIELD(IsEnoughLevel), FIELD(AllianceName), FIELD(AllianceAbb), FIELD(Emblem),
+    FIELD(Colors), FIELD(Backgrounds), FIELD(Logos), METHOD(OnCreateAllianceClick))
+VANTREL_TYPE(EmbassyContext, FormContextBase, "Assets.Mobile.ViewModel.Forms.Embassy.EmbassyContext",
+    FIELD(BuildingInfo), FIELD(AllianceInfo), FIELD(CreateAlliance), FIELD(Alliances), FIELD(Tabs), FIELD(HasAnAlliance),
+    FIELD(ShowSettings), FIELD(EmbassyLocked), FIELD(EmbassyLockedInfo), METHOD(OpenSettings))
+
+void AllianceEmblemPartContext::Set(const Params& params) {
+    PartId.Set(params.PartId);
+    ColorIndex.Set(params.ColorIndex);
+    IsSelected.Set(params.IsSelected);
+    _onSelected = params.OnSelected;
+}
+
+void CreateAllianceContext::Initialize(const UserReadGuard&) {
+    const auto configuration = StaticData::Current()->AllianceData;
+    RequiredLevel.SetLocalizedValue("forms-embassy-createAlliance-level", configuration->MinimumOwnerLevel);
+    Cost.Set(configuration->AllianceCreationGoldMoneyPrice);
+    AllianceName.Set("");
+    AllianceAbb.Set("");
+    _emblem = New<AllianceEmblemData>();
+    _emblem->BackgroundId = _emblem->LogoId = _emblem->ColorId = 1;
+    ShowEmblem();
+}
+
+void CreateAllianceContext::Subscribe(const UserReadGuard& user) { Subscriber.Enable(user.Experience().OnChanged); }
+
+void CreateAllianceContext::Refresh(const UserReadGuard& user) {
+    IsEnoughLevel.Set(user.Experience().Level() >= StaticData::Current()->AllianceData->MinimumOwnerLevel);
+}
+
+void CreateAllianceContext::Select(int32_t AllianceEmblemData::*part, int32_t id) {
+    (*_emblem).*part = id;
+    ShowEmblem();
+}
+
+void CreateAllianceContext::ShowEmblem() {
+    Emblem->Set(_emblem, "");
+    // As many as there are pictures.
+    const auto fill = [&](auto& list, int32_t count, int32_t AllianceEmblemData::*part) {
+        auto choices = List<AllianceEmblemPartContext::Params>::New();
+        for (int32_t id = 1; id <= count; ++id)
+            choices.Add({id, part == &AllianceEmblemData::ColorId ? id : _emblem->ColorId, id == (*_emblem).*part,
+                         [self = Weak<CreateAllianceContext>(this), part](int32_t chosen) {
+                             if (const auto held = self.Lock()) held->Select(part, chosen);
+                         }});
+        list->Set(choices);
+    };
+    fill(Backgrounds, 6, &AllianceEmblemData::BackgroundId);
+    fill(Colors, 8, &AllianceEmblemData::ColorId);
+    fill(Logos, 12, &AllianceEmblemData::LogoId);
+}
+
+void CreateAllianceContext::OnCreateAllianceClick() {
+    if (!_isCreating)
+        MiniBankHelper::ValidatePurchase({.Price = Resources::FromGoldMoney(static_cast<double>(Cost)),
+                                          .OnOkCallback = {this, &CreateAllianceContext::Create}});
+}
+
+void CreateAllianceContext::Create() {
+    if (!ProfanityManager::CheckAllianceName(AllianceName)) return AllianceDialogs::Tell("popups-createAlliance-wrongWords");
+    if (!ProfanityManager::CheckAllianceShortName(AllianceAbb))
+        return AllianceDialogs::Tell("popups-createAlliance-wrongSymbolsInAbbreviation");
+    _isCreating = true;
+    New<CreateAllianceCmd>(AllianceName, AllianceAbb, _emblem->EmblemString())
+        ->IfOk([self = Ref(this)] { self->Initialize(AppModel::ReadUserOrUseCurrent()); })
+        ->IfOver([self = Ref(this)] { self->_isCreating = false; })
+        ->Execute();
+}
+
+EmbassyContext::EmbassyContext() {
+    Tabs->InitWithTabs({BuildingInfo, AllianceInfo, CreateAlliance, Alliances});
+    Tabs->OnTabIndexChange.Subscribe(_onTabChanged);
+}
+
+void EmbassyContext::Initialize(const UserReadGuard& user) {
+    HelpText.Set("helperWizard-descriptions-embassyForm");
+    const auto building = user.Sector().GetBuildingByType(BuildingTypeId::BuildingIdConsulate, 0);
+    if (!building) throw InvalidOperationException("SceneObject not found");
+    TitleText.Set(LocalizedText::TextOf(building->Type()->Name));
+    BuildingInfo->Set(UserRef(user, building), building->GraphicsInfo->SlotId);
+    EmbassyLocked.Set(building->Buyable().IsLocked() && building->Level() != building->MaxLevel());
+    const auto next = building->SaleableInfo();
+    if (EmbassyLocked && next) EmbassyLockedInfo.SetLocalizedValue("forms-gems-embassyLocked", next->RequiredUserLevel.value_or(0));
+    const auto lists = TabNavigation ? TabNavigation->GetChainForTab(
+                                           static_cast<int32_t>(EmbassyTab::Alliances),
+                                           static_cast<int32_t>(user.Alliance().HasAlliance() ? AlliancesTab::AlliancesList
+                                                                                             : AlliancesTab::EnterToAlliance))
+                                     : nullptr;
+    Alliances->SetTab(lists ? lists->CurrentIndex() : static_cast<int32_t>(AlliancesTab::EnterToAlliance));
+}
+
+void EmbassyContext::Subscribe(const UserReadGuard& user) { Subscriber.Enable(user.Alliance().OnChanged); }
+
+void EmbassyContext::Refresh(const UserReadGuard& user) {
+    const auto& alliance = user.Alliance();
+    const bool hasAlliance = alliance.HasAlliance();
+    HasAnAlliance.Set(hasAlliance);
+    int32_t tab = Tabs->Index() >= 0 ? Tabs->Index() : TabNavigation ? TabNavigation->CurrentIndex() : 0;
+    // Who joins or leaves one while he is here is shown what comes next.
+    if (_hadAlliance && *_hadAlliance != hasAlliance)
+        tab = static_cast<int32_t>(hasAlliance ? EmbassyTab::AllianceInfo : EmbassyTab::Alliances);
+    _hadAlliance = hasAlliance;
+
+    const auto rank = alliance.UserRankId();
+    const auto& permissions = alliance.Permissions();
+    const auto hasRight = [&](AllianceMemberRankId of, AlliancePermissionType right) {
+        return hasAlliance && permissions.HasPermission(of, right);
+    };
+    if (hasAlliance && rank)
+        AllianceInfo->Set(user, alliance.Id(), hasRight(*rank, AlliancePermissionType::Statistics),
+                          hasRight(*rank, AlliancePermissionType::Diplomatic));
+    ShowSettings.Set(hasAlliance && (rank == AllianceMemberRankId::Leader ||
+                                     (rank == AllianceMemberRankId::Deputy &&
+                                      hasRight(AllianceMemberRankId::Deputy, AlliancePermissionType::SetPermissions))));
+    Tabs->SetTab(tab);
+}
+
+void EmbassyContext::OnTabChanged() {
+    if (TabNavigation && Tabs->Index() >= 0) TabNavigation->SetCurrentIndex(Tabs->Index());
+}
+
+void EmbassyContext::OpenSettings() {
+    const auto user = AppModel::ReadUserOrUseCurrent();
+    if (user.Alliance().UserRankId() == AllianceMemberRankId::Deputy)
+        AppViewModel::Forms()->Open(FormType::RankPermissionsListForm);
+    else
+        AppViewModel::Forms()->Open(FormType::AllianceSettingsForm, New<AllianceFormState>(user.Alliance().Id()));
+}
+
+}

@@ -1,0 +1,89 @@
+#pragma once
+
+#include "screens/alliance/AllianceInfoContexts.h"
+#include "screens/alliance/AllianceListContexts.h"
+#include "screens/buildings/BuildingInfoContext.h"
+
+namespace vantrel {
+
+class AllianceEmblemData;
+
+/// A background, colour or picture that an emblem can have.
+class AllianceEmblemPartContext : public SimpleContext {
+    VANTREL_OBJECT(AllianceEmblemPartContext)
+public:
+    struct Params {
+        int32_t PartId = 0;
+        /// In which it is shown.
+        int32_t ColorIndex = 0;
+        bool IsSelected = false;
+        Action<int32_t> OnSelected;
+    };
+    IntProperty PartId, ColorIndex;
+    BoolProperty IsSelected;
+
+    void Set(const Params& params);
+    void OnClickSelect() { _onSelected(PartId); }
+
+private:
+    Action<int32_t> _onSelected;
+};
+
+/// Founds an alliance.
+class CreateAllianceContext : public RefreshableContext {
+    VANTREL_OBJECT(CreateAllianceContext)
+public:
+    StringProperty RequiredLevel;
+    LongProperty Cost;
+    BoolProperty IsEnoughLevel;
+    StringProperty AllianceName{""}, AllianceAbb{""};
+    Child<AllianceEmblemContext> Emblem;
+    Child<ContextList<AllianceEmblemPartContext>> Colors, Backgrounds, Logos;
+
+    void OnCreateAllianceClick();
+
+protected:
+    void Initialize(const UserReadGuard& user) override;
+    void Subscribe(const UserReadGuard& user) override;
+    void Refresh(const UserReadGuard& user) override;
+
+private:
+    void Select(int32_t AllianceEmblemData::* part, int32_t id);
+    void ShowEmblem();
+    void Create();
+
+    Ref<AllianceEmblemData> _emblem;
+    bool _isCreating = false;
+};
+
+/// All about alliances: the building, the player's own alliance, and the ways to one.
+class EmbassyContext : public FormContextBase {
+    VANTREL_OBJECT(EmbassyContext)
+public:
+    Child<BuildingInfoTabContext> BuildingInfo;
+    Child<AllianceInfoControlContext> AllianceInfo;
+    Child<CreateAllianceContext> CreateAlliance;
+    Child<AlliancesTabContext> Alliances;
+    /// By `EmbassyTab`.
+    Child<TabsContext> Tabs;
+    BoolProperty HasAnAlliance, ShowSettings;
+    /// The building waits for a level of the player's.
+    BoolProperty EmbassyLocked;
+    StringProperty EmbassyLockedInfo;
+
+    EmbassyContext();
+    void OpenSettings();
+
+protected:
+    void Initialize(const UserReadGuard& user) override;
+    void Subscribe(const UserReadGuard& user) override;
+    void Refresh(const UserReadGuard& user) override;
+
+private:
+    void OnTabChanged();
+
+    std::optional<bool> _hadAlliance;
+    const Action<> _onTabChanged{this, &EmbassyContext::OnTabChanged};
+};
+
+}
