@@ -5,7 +5,7 @@ from __future__ import annotations
 from typing import Any, Callable
 
 from ..economy import GOLD, charge
-from ..errors import ALREADY_IN_ALLIANCE, LOW_MEMBER_RANK, NOT_ALLIANCE_MEMBER, Refusal
+from ..errors import ALREADY_IN_ALLIANCE, LOW_MEMBER_RANK, NOT_ALLIANCE_MEMBER, OBJECT_NOT_FOUND, Refusal
 from ..game import Game
 from ..records.alliance import (
     Alliance, AllianceAppearanceData, AllianceGameData, AllianceMember, AllianceMembershipData,
@@ -58,7 +58,9 @@ def visit_alliance(game: Game, alliance_id: int) -> dict[str, Any]:
     """Of other alliances no more is kept than their notes."""
     if alliance_id == game.state["alliance"]["i"]:
         return game.state["alliance"]
-    note = next(note for note in game.state["allianceNotes"] if note["i"] == alliance_id)
+    note = next((note for note in game.state["allianceNotes"] if note["i"] == alliance_id), None)
+    if not note:
+        raise Refusal(OBJECT_NOT_FOUND, "There is no such alliance")
     return {"i": alliance_id, "n": note["a"], "d": AllianceGameData(Revision=1).data}
 
 
