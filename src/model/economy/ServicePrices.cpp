@@ -124,6 +124,7 @@ Ref<Resources> ShopWrapperReadOnly::GetBlackMarketPrice(int32_t typeId, int32_t 
     if (!type->IsTroop()) return nullptr;
     const auto offer = market.AvailableTroopsTypes().SingleOrDefault(
         [&](const auto& each) { return each->TroopsTypeId == static_cast<TroopsTypeId>(typeId); });
+    if (!offer) return nullptr;
     const auto price = Resources::Scale(*offer->Price, (100 - discounts.BlackMarket()) / 100);
     if (Features()->BlackMarket->TroopsScalePriceAfterThreshold) return AtLeastOneGold(price)->Scale(count)->RoundAll();
     return AtLeastOneGold(price->Scale(count))->RoundAll();

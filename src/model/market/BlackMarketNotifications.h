@@ -65,6 +65,29 @@ public:
 /// The player has bought something and keeps it for later.
 class BlackMarketItemBoughtNotification : public BaseNotification {};
 
+class BlackMarketTroopsBoughtNotification : public BaseNotification {
+public:
+    BlackMarketTroopsBoughtNotification(int32_t typeId, int32_t count) : TypeId(typeId), Count(count) {}
+
+    const int32_t TypeId;
+    const int32_t Count;
+};
+
+class BlackMarketDrawingBoughtNotification : public BaseNotification {
+public:
+    BlackMarketDrawingBoughtNotification(int32_t typeId, int32_t number) : TypeId(typeId), Number(number) {}
+
+    const int32_t TypeId;
+    const int32_t Number;  // of the part, from 0
+};
+
+class BlackMarketBuildingBoughtNotification : public BaseNotification {
+public:
+    explicit BlackMarketBuildingBoughtNotification(int32_t typeId) : BuildingSotId(typeId) {}
+
+    const int32_t BuildingSotId;
+};
+
 /// The player has bought a look for his base.
 class BlackMarketSkinBoughtNotification : public BaseNotification {};
 

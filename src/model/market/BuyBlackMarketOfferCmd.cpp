@@ -1,0 +1,300 @@
+#include "model/market/BuyBlackMarketOfferCmd.h"
+
+#include "base/Exception.h"
+#include "base/Register.h"
+#include "core/AppModel.h"
+#include "model/config/BuildingKinds.h"
+#include "model/config/BuildingTypeId.h"
+#include "model/config/BuildingTypeInfo.h"
+#include "model/config/SceneObjectType.h"
+#include "model/config/StaticBlackMarketData.h"
+#include "model/config/StaticData.h"
+#include "model/config/TechnologyTypeId.h"
+#include "model/config/TechnologyTypeInfo.h"
+#include "model/config/TroopsGroupId.h"
+#include "model/config/TroopsTypeInfo.h"
+#include "model/economy/DrawingPart.h"
+#include "model/economy/DrawingWrapper.h"
+#include "model/economy/FutureCityWrapper.h"
+#include "model/economy/ShopWrapper.h"
+#include "model/economy/TechnologyWrapper.h"
+#include "model/heroes/WisdomWrapper.h"
+#include "model/map/TroopsWrapper.h"
+#include "model/market/BlackMarketNotifications.h"
+#include "model/market/BlackMarketTroopsType.h"
+#include "model/market/BlackMarketWrapper.h"
+#include "model/market/UserBlackMarketData.h"
+#include "model/messages/NotificationWrapper.h"
+#include "model/player/BuyingWrapper.h"
+#include "model/player/ConstructionObjInfo.h"
+#include "model/player/ExperienceWrapper.h"
+#include "model/player/NormalizationWrapper.h"
+#include "model/player/Resources.h"
+#include "model/player/SceneObject.h"
+#include "model/player/SceneObjectInfo.h"
+#include "model/player/StatsWrapper.h"
+#include "model/player/UserEditGuard.h"
+#include "model/quests/ComplexSource.h"
+#include "model/quests/GlobalEventsWrapper.h"
+#include "model/quests/PeriodicQuestData.h"
+#include "model/quests/QuestCompletion.h"
+#include "model/quests/TournamentStatistics.h"
+#include "model/sector/SectorWrapper.h"
+#include "model/sector/Troops.h"
+#include "model/sector/TroopsAddUndoState.h"
+#include "services/errors/ClientLogicException.h"
+#include "services/errors/ErrorCode.h"
+#include "services/settings/FeatureSettings.h"
+#include "services/settings/SettingsManager.h"
+#include "services/settings/features/ShopSettings.h"
+
+namespace vantrel {
+
+VANTREL_TYPE(BuyBlackMarketOfferInput, Object, nullptr,
+    FIELD(TypeId, "i"),
+    FIELD(Number, "n"),
+    FIELD(XPos, "x"),
+    FIELD(YPos, "y"),
+    FIELD(Mirorred, "m"),
+    FIELD(SlotId, "s"))
+
+VANTREL_TYPE(BuyBlackMarketOfferOutput, Object, nullptr,
+    FIELD(SceneObjectId, "i"),
+    FIELD(Price, "p"),
+    FIELD(TournamentUserPointsDiff, "g"))
+
+static constexpr int32_t MaxTowers = 12;
+static constexpr int32_t MaxGates = 4;
+
+static const StaticBlackMarketData& Market() { return *StaticData::Current()->BlackMarketData; }
+
+static void Require(bool isMet, ErrorCode code, const char* message) {
+    if (!isMet) throw ClientLogicException(code, message);
+}
+
+static void RequireLevel(const UserReadGuard& user, int32_t level) {
+    Require(user.Experience().Level() >= level, ErrorCode::Kit_WrongUserLevel, "Too low user level to buy offer");
+}
+
+BuyBlackMarketOfferCmd::BuyBlackMarketOfferCmd(const Ref<BuyBlackMarketOfferInput>& input)
+    : UserEditCmd("BlackMarket.Buy", input) {
+    EventCategory = EventCategory::Shop;
+}
+
+bool BuyBlackMarketOfferCmd::IsForCrystals() const { return _price->BlackCrystals > 0; }
+
+void BuyBlackMarketOfferCmd::Validate(const UserReadGuard& user, const Input& input) {
+    _type = StaticData::GetObjectType(input->TypeId);
+    if (!_type || (!_type->IsTroop() && !_type->DrawingInfo && !_type->IsBuilding()))
+        throw ClientLogicException("Can buy only troops or drawings or buildings.");
+    _price = user.Shop().GetBlackMarketPrice(input->TypeId, input->Number);
+    Require(_price != nullptr, ErrorCode::Generic_InvalidObjectType, "Not for sale");
+    _payment.Require(user, _price, "Not enought resources");
+    if (_type->IsTroop())
+        ValidateTroops(user, input->Number);
+    else if (_type->DrawingInfo)
+        ValidateDrawing(user, input->Number);
+    else
+        ValidateBuilding(user, *input);
+}
+
+void BuyBlackMarketOfferCmd::ValidateTroops(const UserReadGuard& user, int32_t count) const {
+    const auto& market = Market();
+    const auto& info = *_type->TroopsInfo;
+    if (info.IsStrategy()) {
+        RequireLevel(user, market.StrategyTroopsMinimalUserLevel);
+        Require(user.BlackMarket().StrategyTroopsPurchasesCount() < market.StrategyTroopsPurchasesDailyLimit,
+                ErrorCode::BlackMarket_StrategyTroopsPurchaseDailyLimitReached,
+                "Daily limit of purchased strategy troops is reached");
+    } else {
+        RequireLevel(user, market.TroopsMinimalUserLevel);
+        if (info.GroupId == TroopsGroupId::Missile) RequireLevel(user, market.MissilesMinimalUserLevel);
+        Require(user.BlackMarket().TroopsPurchasesCount() < market.TroopsPurchasesDailyLimit,
+                ErrorCode::BlackMarket_TroopsPurchaseDailyLimitReached, "Daily limit of purchased troops is reached");
+    }
+    const auto offer = market.AvailableTroopsTypes().FirstOrDefault(
+        [this](const auto& each) { return static_cast<int32_t>(each->TroopsTypeId) == _type->Id; });
+    Require(offer && (!offer->SaleToDateTime || *offer->SaleToDateTime >= user.Normalization().Time()),
+            ErrorCode::Generic_InvalidObjectType, "Invalid troops type");
+    Require(offer->MinCount <= count && count <= offer->MaxCount, ErrorCode::Generic_TroopsWrongCount,
+            "Invalid troops count set");
+}
+
+void BuyBlackMarketOfferCmd::ValidateDrawing(const UserReadGuard& user, int32_t part) const {
+    const auto& market = Market();
+    const bool isForCrystals = IsForCrystals();
+    if (!isForCrystals) {
+        RequireLevel(user, market.DrawingsMinimalUserLevel);
+        Require(user.FutureCity().FutureCityAvailable() ||
+                    user.BlackMarket().DrawingsPurchasesCount() < market.DrawingsPurchasesDailyLimit,
+                ErrorCode::BlackMarket_DrawingPurchaseDailyLimitReached,
+                "Daily limit of purchased drawings is reached");
+    }
+    const int32_t technologyId = StaticData::GetTechnologyId(_type->Id);
+    const bool isNearest = user.Technologies().GetNearestUnlearnedTechnologiesWithDrawings().Any(
+        [&](const auto& technology) { return technology->Id == technologyId; });
+    if (!AppModel::Settings().Features()->BlackMarket->SellNearestNeededDrawings) {
+        Require(market.PriceByTechnologyId && market.PriceByTechnologyId.ContainsKey(technologyId),
+                ErrorCode::Generic_InvalidObjectType, "Invalid drawing type");
+        Require(isNearest || user.Technologies().Find(technologyId),
+                ErrorCode::BlackMarket_TechnologyShouldBeLearnedOrBeNearestToLearn,
+                "Technology should be learned or be nearest to learn");
+    } else if (!isForCrystals) {
+        Require(isNearest, ErrorCode::BlackMarket_TechnologyShouldBeNearestToLearn,
+                "Technology should be nearest to learn");
+    }
+    Require(part >= 0 && part < _type->DrawingInfo->PartsCount, ErrorCode::Drawing_PartNotFound, "Wrong part number");
+    DrawingPart wanted;
+    wanted.TypeId = _type->Id;
+    wanted.Part = part;
+    Require(!isForCrystals || !user.Drawings().HasDrawingPart(wanted),
+            ErrorCode::BlackMarket_DrawingPartAlreadyPurchased, "Drawing part is already purchased");
+}
+
+/// Better defence technologies open better buildings.
+static int32_t GetCurrentDefensiveTechLevel(const UserReadGuard& user) {
+    using enum TechnologyTypeId;
+    static constexpr auto technologies = {EmbrasureSystems, EmbrasureSystems2, EmbrasureSystems3, EmbrasureSystems4,
+                                          EmbrasureSystems5};
+    int32_t level = 0, reached = 0;
+    for (const auto id : technologies) {
+        ++level;
+        if (user.Technologies().HasActiveTechnology(static_cast<int32_t>(id), 1)) reached = level;
+    }
+    return reached;
+}
+
+static bool IsTurret(int32_t typeId) {
+    const auto isAmong = [typeId](const auto& ids) { return std::find(ids.begin(), ids.end(), typeId) != ids.end(); };
+    return isAmong(BuildingTypeId::BuildingIdsTurrets) || isAmong(BuildingTypeId::BuildingIdsMissileTurrets);
+}
+
+void BuyBlackMarketOfferCmd::ValidateBuilding(const UserReadGuard& user, const BuyBlackMarketOfferInput& input) const {
+    const auto& market = Market();
+    const auto& sector = user.Sector();
+    const auto requireRoom = [](bool isThere) {
+        Require(isThere, ErrorCode::Shop_ObjectLimitReached, "Object limit reached");
+    };
+    const auto requireSold = [](bool isSold) {
+        Require(isSold, ErrorCode::Generic_InvalidObjectType, "Building is not supported");
+    };
+    if (!input.SlotId) throw ArgumentException("SlotId is required");
+    RequireLevel(user, market.BuildingsMinimalUserLevel);
+    Require(user.BlackMarket().BuildingsPurchasesCount() < market.BuildingsPurchasesDailyLimit,
+            ErrorCode::BlackMarket_BuildingPositionShouldBeSet, "Daily limit of purchased buildings is reached");
+    requireRoom(sector.GetBuildingsCount(_type->Id, 0) < user.Shop().LimitWithBonuses(*_type));
+    const auto& limits = market.TotalLimitByDefensiveBuildingTypeId;
+    requireSold(limits && limits.ContainsKey(_type->Id));
+    Require(user.BlackMarket().GetPurchasedSceneObjectsCount(_type->Id) < limits[_type->Id],
+            ErrorCode::BlackMarket_BoughtBuildingTypeLimitReached, "Bought building type");
+    const auto& types = market.DefensiveBuildingTypeIdsByLevel;
+    const int32_t techLevel = GetCurrentDefensiveTechLevel(user);
+    requireSold(types && techLevel < types.Count() && types[techLevel] && types[techLevel].Contains(_type->Id));
+    Require(input.XPos && input.YPos, ErrorCode::BlackMarket_BuildingPositionShouldBeSet,
+            "Building position should be set");
+    if (IsTurret(_type->Id))
+        requireRoom(sector.Buildings().Count([](const auto& each) { return IsTurret(each->TypeId); }) <
+                    StaticData::Current()->MaxDefenseObjects);
+    if (_type->BuildingInfo->GroupId != BuildingGroupId::Defensive) return;
+    const auto kind = _type->BuildingInfo->DefensiveKind;
+    requireRoom(kind != DefensiveKind::Tower || sector.GetTowers().Count() < MaxTowers);
+    requireRoom(kind != DefensiveKind::Gate || sector.GetGates().Count() < MaxGates);
+}
+
+void BuyBlackMarketOfferCmd::PreEdit(UserEditGuard& user, const Input& input) {
+    const auto update = [](UserEditGuard& user) { user.Buying().Update(true, false); };
+    OnUndo(update);
+    if (_type->IsTroop())
+        BuyTroops(user, input->Number);
+    else if (_type->DrawingInfo)
+        BuyDrawing(user, input->Number);
+    else
+        BuyBuilding(user, *input);
+    OnUndo(_payment.Pay(user));
+    update(user);
+}
+
+void BuyBlackMarketOfferCmd::BuyTroops(UserEditGuard& user, int32_t count) {
+    const auto troops = Troops::From(_type->Id, count);
+    const auto counter = _type->TroopsInfo->IsStrategy() ? &UserBlackMarketData::StrategyTroopsPurchasesCount
+                                                         : &UserBlackMarketData::TroopsPurchasesCount;
+    const auto added = user.Troops().AddTroops(*troops, AppModel::Settings().Features()->HideTroopsToBunker);
+    user.BlackMarket().CountPurchases(counter, 1);
+    user.Stats().TroopsBuilt(*troops);
+    OnUndo([=](UserEditGuard& user) {
+        user.Troops().RemoveTroops(*added);
+        user.BlackMarket().CountPurchases(counter, -1);
+        user.Stats().TroopsBuiltCanceled(*troops);
+    });
+}
+
+void BuyBlackMarketOfferCmd::BuyDrawing(UserEditGuard& user, int32_t part) {
+    const auto bought = New<DrawingPart>();
+    bought->TypeId = _type->Id;
+    bought->Part = part;
+    const int32_t counted = IsForCrystals() ? 0 : 1;
+    user.Drawings().AddDrawingPart(*bought);
+    user.BlackMarket().CountPurchases(&UserBlackMarketData::DrawingsPurchasesCount, counted);
+    OnUndo([=](UserEditGuard& user) {
+        user.Drawings().RemoveDrawingPart(*bought);
+        user.BlackMarket().CountPurchases(&UserBlackMarketData::DrawingsPurchasesCount, -counted);
+    });
+}
+
+void BuyBlackMarketOfferCmd::BuyBuilding(UserEditGuard& user, const BuyBlackMarketOfferInput& input) {
+    _building = New<SceneObject>();
+    _building->TypeId = _type->Id;
+    _building->BuildingInfo = New<BuildingObjInfo>();
+    _building->ConstructionInfo = New<ConstructionObjInfo>();
+    _building->ConstructionInfo->Level = 1;
+    _building->GraphicsInfo = New<GraphicsObjInfo>();
+    _building->GraphicsInfo->X = *input.XPos;
+    _building->GraphicsInfo->Y = *input.YPos;
+    _building->GraphicsInfo->IsMirrored = input.Mirorred.value_or(false);
+    _building->GraphicsInfo->SlotId = *input.SlotId;
+
+    const int32_t points = user.Experience().GetPoints(_building, false);
+    OnUndo([points, levelUp = user.Experience().AddPoints(points, true)](UserEditGuard& user) {
+        user.Experience().RemovePoints(levelUp, points, true);
+    });
+    const auto count = [id = _type->Id](UserEditGuard& user, int32_t sign) {
+        user.BlackMarket().CountSceneObjectPurchases(id, sign);
+        user.BlackMarket().CountPurchases(&UserBlackMarketData::BuildingsPurchasesCount, sign);
+    };
+    user.Wisdom().AddPoints(points);
+    count(user, 1);
+    OnUndo([=](UserEditGuard& user) {
+        user.Wisdom().RemovePoints(points);
+        count(user, -1);
+    });
+    user.Stats().ObjectFinished(*_building);
+}
+
+void BuyBlackMarketOfferCmd::Edit(UserEditGuard& user, const Input& input, const Output& output) {
+    user.GlobalEvents().ApplyTournamentStatistics(output->TournamentUserPointsDiff);
+    if (_type->IsTroop()) {
+        QuestCompletionByTroops::TryComplete(user, _type->Id, input->Number);
+        const auto deed = New<ComplexSource>();
+        deed->TroopsTypeId = _type->Id;
+        deed->Count = input->Number;
+        for (const auto quest : {PeriodicQuestPrototypeId::TrainTroops, PeriodicQuestPrototypeId::BuyTroops})
+            QuestCompletionPeriodic::TryComplete(user, quest, deed);
+    }
+    if (_building) {
+        _building->Id = output->SceneObjectId.value_or(0);
+        user.Sector().PlaceObject(_building);
+    }
+    EditOnFullUserRefresh(user, input, output);
+}
+
+void BuyBlackMarketOfferCmd::EditOnFullUserRefresh(UserEditGuard& user, const Input& input, const Output&) {
+    auto& notifications = user.Notifications();
+    if (_type->IsTroop())
+        notifications.Enqueue(New<BlackMarketTroopsBoughtNotification>(_type->Id, input->Number));
+    else if (_type->DrawingInfo)
+        notifications.Enqueue(New<BlackMarketDrawingBoughtNotification>(_type->Id, input->Number));
+    else
+        notifications.Enqueue(New<BlackMarketBuildingBoughtNotification>(_type->Id));
+}
+
+}

@@ -1,0 +1,63 @@
+#pragma once
+
+#include <cstdint>
+#include <optional>
+
+#include "base/List.h"
+#include "model/economy/Payment.h"
+#include "net/user/UserEditCmd.h"
+
+namespace vantrel {
+
+class SceneObject;
+class SceneObjectType;
+class TournamentStatistics;
+
+class BuyBlackMarketOfferInput : public Object {
+    VANTREL_OBJECT(BuyBlackMarketOfferInput)
+    int32_t TypeId = 0;
+    int32_t Number = 0;  // of troops, or which part of a drawing
+    // Where a building is to stand.
+    std::optional<int32_t> XPos;
+    std::optional<int32_t> YPos;
+    std::optional<bool> Mirorred;
+    std::optional<int32_t> SlotId;
+};
+
+class BuyBlackMarketOfferOutput : public Object {
+    VANTREL_OBJECT(BuyBlackMarketOfferOutput)
+    std::optional<int64_t> SceneObjectId;  // of the building
+    Ref<Resources> Price;
+    List<Ref<TournamentStatistics>> TournamentUserPointsDiff;
+};
+
+/// Buys on the black market what isn't an item: troops, a part of a drawing, or a defensive building.
+class BuyBlackMarketOfferCmd
+    : public UserEditCmd<BuyBlackMarketOfferCmd, BuyBlackMarketOfferInput, BuyBlackMarketOfferOutput> {
+public:
+    explicit BuyBlackMarketOfferCmd(const Ref<BuyBlackMarketOfferInput>& input);
+
+protected:
+    using Input = Ref<BuyBlackMarketOfferInput>;
+    using Output = Ref<BuyBlackMarketOfferOutput>;
+    void Validate(const UserReadGuard& user, const Input& input) override;
+    void PreEdit(UserEditGuard& user, const Input& input) override;
+    void Edit(UserEditGuard& user, const Input& input, const Output& output) override;
+    void EditOnFullUserRefresh(UserEditGuard& user, const Input& input, const Output& output) override;
+
+private:
+    void ValidateTroops(const UserReadGuard& user, int32_t count) const;
+    void ValidateDrawing(const UserReadGuard& user, int32_t part) const;
+    void ValidateBuilding(const UserReadGuard& user, const BuyBlackMarketOfferInput& input) const;
+    void BuyTroops(UserEditGuard& user, int32_t count);
+    void BuyDrawing(UserEditGuard& user, int32_t part);
+    void BuyBuilding(UserEditGuard& user, const BuyBlackMarketOfferInput& input);
+    bool IsForCrystals() const;
+
+    Ref<const SceneObjectType> _type;
+    Ref<const Resources> _price;
+    Payment _payment;
+    Ref<SceneObject> _building;
+};
+
+}
