@@ -11,7 +11,7 @@ from .configuration import Configuration
 from .records.alliance import Alliance
 from .records.bundles import VersionedManifest
 from .records.configuration import StaticData
-from .records.login import BillingSettings, ServerInfo
+from .records.login import BillingSettings, IapProduct, ServerInfo
 from .records.player import User
 from .records.quests import Quest
 from .records.social import AllianceNote, ChatMessage, GlobalMessage, LocationNote, UserNote
@@ -48,6 +48,9 @@ class World:
 
     def quests(self) -> list[dict[str, Any]]:
         return [Quest.parse(quest, 0).data for quest in self.settings["Quests"]]
+
+    def products(self) -> list[IapProduct]:
+        return [IapProduct.parse(product, 0) for product in self.settings["Products"]]
 
     def manifest(self, address: str) -> VersionedManifest:
         """The bundles lie under our own address."""

@@ -1,4 +1,5 @@
 #include "core/Locator.h"
+#include "screens/bank/OffersLog.h"
 #include "screens/forms/FormOpener.h"
 #include "screens/scene/MainSceneManager.h"
 
@@ -6,6 +7,7 @@ namespace vantrel {
 
 VANTREL_LOCATOR(AppViewModel, App, 25) {
     locator.Register<MainSceneManager>();
+    locator.Register<OffersLog>();
     locator.Register<IFormOpener, VantrelFormOpener>();
 }
 

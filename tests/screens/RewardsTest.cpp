@@ -75,7 +75,7 @@ TEST_F(RewardsTest, ScreensChooseWhatTheySeeAndHow) {
     EXPECT_EQ(Show(prize, {.Mode = TrophyMode::Rating,
                            .ExcludeBonusCrystals = true,
                            .CountVisibilityThreshold = 2,
-                           .Excludes = [](TrophyTypes type, const auto&) { return type == TrophyTypes::Experience; }}),
+                           .Excludes = [](TrophyTypes type, auto&&...) { return type == TrophyTypes::Experience; }}),
               "TimeBoost::: Resources:2500000:: ");
     EXPECT_EQ(Show(nullptr), "");
 }

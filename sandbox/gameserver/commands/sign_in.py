@@ -36,7 +36,7 @@ def sign_in(game: Game, sent: SignInDto) -> SignInResultDto2:
         IsNewUser=first_ever, FirstSignInToday=first_today, RegisteredToday=False,
         User=game.user, UserFriendIds=game.data.KnownUsersData.FriendUserIds.raw,
         SignInParameters=game.parameters, ResurrectionPrices={},
-        EngineProducts=[], EngineBilling=game.world.billing(game.address),
+        EngineProducts=game.world.products(), EngineBilling=game.world.billing(game.address),
         LastClientVersion=game.world["LastClientVersion"], AbTestGroupIds=[],
         ServerInfo=game.world.server_info(), UserIP="127.0.0.1", SubscriptionExposureEnabled=False)
     result.data |= {"o": state["userNotes"], "y": state["allianceNotes"],

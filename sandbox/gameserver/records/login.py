@@ -259,7 +259,7 @@ class SignInResultDto(Record):
     UpcomingStaticDiscounts = List("usd", Field(""))
     ActiveGeneralsEvents = List("age", Field(""))
     UpcomingGeneralsEvents = List("ug", Field(""))
-    EngineProducts = List("up", Field(""))
+    EngineProducts = List("up", "IapProduct")
     EngineBilling = Part("ub", "BillingSettings")
     LastClientVersion = Int("lv")
     IsPurchasedPackageForAtLeast20 = Flag("be")
@@ -287,6 +287,20 @@ class ServerInfo(Record):
     AppId = Int("ai")
     ClusterGroup = Int("cg")
     AppKey = String("ak")
+
+
+class IapProduct(Record):
+    Id = Int("d")
+    ReferenceName = String("n")
+    ProductId = String("i")
+    GoldMoney = Long("g")
+    GoldMoneyBonus = Long("b")
+    Amount = Double("a")
+    AmountOld = Double("ao")
+    PurchaseTier = Int("p")
+    Economy = Int("e")
+    IsBestOffer = Flag("bo")
+    IsPopularOffer = Flag("po")
 
 
 class BillingSettings(Record):

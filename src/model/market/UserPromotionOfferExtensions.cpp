@@ -12,6 +12,7 @@
 #include "model/player/UserPrize.h"
 #include "model/player/UserReadGuard.h"
 #include "net/game/ServerTimeManager.h"
+#include "model/quests/QuestIds.h"
 #include "platform/payments/PaymentsManager.h"
 #include "platform/payments/Products.h"
 #include "services/settings/FeatureSettings.h"
@@ -46,9 +47,8 @@ bool UserPromotionOfferExtensions::ShowCounterIndicator(const UserPromotionOffer
 }
 
 bool UserPromotionOfferExtensions::IsTabAvaliableInBank(const UserPromotionOffer& offer) {
-    static constexpr int32_t GeneralsWizardId = 350000;
     return GetTabIndex(offer) != static_cast<int32_t>(BankTabType::Topazes) ||
-           AppModel::ReadUserOrUseCurrent().Generals().HasCompletedWizard(GeneralsWizardId);
+           AppModel::ReadUserOrUseCurrent().Generals().HasCompletedWizard(GeneralsQuestId::BuildGeneralsBuildingPrototypeId);
 }
 
 UserPromotionOfferExtensions::Offers UserPromotionOfferExtensions::GetOrdered(const Offers& offers) {
@@ -66,6 +66,12 @@ Ref<UserPromotionOffer> UserPromotionOfferExtensions::GetTopPromotion(const Offe
         [](const auto& offer) { return offer->StateId != PromotionOfferStateId::Bought; });
 }
 
+Ref<IapProduct> UserPromotionOfferExtensions::GetProduct(const UserPromotionOffer& offer) {
+    const auto& products = AppModel::Payments().Products();
+    if (!products || !offer.PriceId) return nullptr;
+    return products.FirstOrDefault([&](const auto& each) { return each->Id == *offer.PriceId; });
+}
+
 double UserPromotionOfferExtensions::GetOfferTotalWorth(const UserPromotionOffer& offer) {
     const bool isGold = offer.VirtualCurrencyType == VirtualCurrencyType::GoldMoney;
     const auto worthOf = [isGold](const Ref<UnitedPrize>& prize) {
@@ -77,11 +83,7 @@ double UserPromotionOfferExtensions::GetOfferTotalWorth(const UserPromotionOffer
     };
     double worth = static_cast<double>(isGold ? offer.GoldMoneyPrice : offer.TopazesPrice) + worthOf(offer.Prize);
     if (offer.Prizes) worth += offer.Prizes.Sum(worthOf);
-    const auto& products = AppModel::Payments().Products();
-    const auto product = products && offer.PriceId ? products.FirstOrDefault([&](const auto& each) {
-        return each->Id == *offer.PriceId;
-    })
-                                                   : nullptr;
+    const auto product = GetProduct(offer);
     if (!product) return worth;
     return worth + static_cast<double>(isGold ? product->GoldMoney + product->GoldMoneyBonus
                                               : product->Topazes.value_or(0) + product->TopazesBonus.value_or(0));

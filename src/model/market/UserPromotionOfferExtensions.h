@@ -8,6 +8,7 @@
 
 namespace vantrel {
 
+class IapProduct;
 class UserPromotionOffer;
 
 /// How offers are shown.
@@ -27,6 +28,8 @@ public:
     static Offers GetOrdered(const Offers& offers);
     /// The first of those that weren't bought; null when there is none.
     static Ref<UserPromotionOffer> GetTopPromotion(const Offers& offers);
+    /// What the store sells with it; null for a free one, and when the store doesn't have it.
+    static Ref<IapProduct> GetProduct(const UserPromotionOffer& offer);
     /// In its currency, with all of its prizes.
     static double GetOfferTotalWorth(const UserPromotionOffer& offer);
 };

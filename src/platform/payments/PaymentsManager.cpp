@@ -167,10 +167,10 @@ void PaymentsManager::LoadStore(const List<Ref<IapProduct>>& products,
     if (subscriptions) ids.AddRange(subscriptions.Values().Select(&SubscriptionDto::BundleId));
     if (ids.Count() == 0) return;
 
+    SetProposedPrices(sorted);
     switch (const auto device = BillingHelper::DeviceType()) {
     case DeviceOSId::iOs:
     case DeviceOSId::Android:
-        SetProposedPrices(sorted);
         if (!_plugin) return OnProductsChange.Enqueue();
         _isBusy = _isSilent = true;
         try {
@@ -183,9 +183,7 @@ void PaymentsManager::LoadStore(const List<Ref<IapProduct>>& products,
     case DeviceOSId::WinStandalone:
         Log.Warn("WinStandalone builds don't support purhcases.");
         return OnProductsChange.Enqueue();
-    case DeviceOSId::None:
-        SetProposedPrices(sorted);
-        return OnProductsChange.Enqueue();
+    case DeviceOSId::None: return OnProductsChange.Enqueue();
     default: throw ArgumentOutOfRangeException(Format("DeviceType {0}", device));
     }
 }

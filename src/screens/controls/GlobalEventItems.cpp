@@ -1,6 +1,8 @@
 #include "screens/controls/GlobalEventItems.h"
 
 #include "base/Register.h"
+#include "model/market/BluelightWrapper.h"
+#include "model/market/UserBluelightData.h"
 #include "model/player/NormalizationWrapper.h"
 #include "model/player/UserReadGuard.h"
 #include "model/quests/Quest.h"
@@ -18,6 +20,9 @@ namespace vantrel {
 VANTREL_TYPE(GlobalEventSelectorItemContextBase, RefreshableContext, nullptr, VANTREL_GLOBAL_EVENT_MEMBERS)
 VANTREL_TYPE(GiftItemContext, GlobalEventSelectorItemContextBase, "Assets.Mobile.ViewModel.Base.Controls.GiftItemContext",
     FIELD(GiftIconName), METHOD(OnGetReward))
+VANTREL_TYPE(BlueLightItemContext, GlobalEventSelectorItemContextBase,
+    "Assets.Mobile.ViewModel.Base.Controls.BlueLightItemContext",
+    FIELD(ShowBankButton), FIELD(BonusId), FIELD(Value), METHOD(OnOpenBank))
 VANTREL_TYPE(GlobalEventControlContext, SimpleContext, "Assets.Mobile.ViewModel.Base.Controls.GlobalEventControlContext",
     FIELD(CompletedGlobalEventsCount), FIELD(Amount), FIELD(Context), METHOD(Click))
 
@@ -74,6 +79,47 @@ std::optional<DateTime> GiftItemContext::GetExpirationTime(const UserReadGuard& 
 void GiftItemContext::OnGetReward() {
     if (!State.IsNull()) AppViewModel::Popups()->Open(PopupType::GiftRewardPopup, New<GiftRewardPopupState>(State));
 }
+
+List<BlueLightItemContext::Data> BlueLightItemContext::GetActive(const UserReadGuard& user, bool showBankButton,
+                                                                 const Action<>& callback) {
+    const auto runs = [&](const auto& state) {
+        return state->StateId == BluelightStateId::Active && state->EndTime > user.Normalization().Time();
+    };
+    return user.Bluelight().States().Where(runs).Select([&](const auto& state) {
+        Data data;
+        data.EventType = EventType::Bluelight;
+        data.EventId = state->EventId;
+        data.ShowBankButton = showBankButton;
+        data.Callback = callback;
+        return data;
+    });
+}
+
+void BlueLightItemContext::Set(const UserReadGuard& user, const Data& data) {
+    _eventId = data.EventId;
+    ShowBankButton.Set(data.ShowBankButton);
+    GlobalEventSelectorItemContextBase::Set(user, data);
+}
+
+void BlueLightItemContext::Subscribe(const UserReadGuard& user) {
+    Subscriber.EnableOnNormalized(user);
+    Subscriber.Enable(user.Bluelight().OnChanged);
+}
+
+void BlueLightItemContext::Refresh(const UserReadGuard& user) {
+    const auto state = user.Bluelight().GetState(_eventId);
+    if (!state) return;
+    ExpirationTime = state->EndTime;
+    BonusId.Set(static_cast<int32_t>(state->BonusId));
+    Value.SetLocalizedValue("controls-bluelight-coins", BluelightWrapper::GetPointsToNextStep(state));
+}
+
+std::optional<DateTime> BlueLightItemContext::GetExpirationTime(const UserReadGuard& user) {
+    const auto state = user.Bluelight().GetState(_eventId);
+    return state ? std::optional(state->EndTime) : std::nullopt;
+}
+
+void BlueLightItemContext::OnOpenBank() { AppViewModel::Forms()->Open(FormType::BankForm); }
 
 void GlobalEventControlContext::Set(int32_t activeEvents, int32_t completedEvents,
                                     const Ref<GlobalEventSelectorItemContextBase>& shown) {

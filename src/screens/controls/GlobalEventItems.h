@@ -67,6 +67,32 @@ protected:
     std::optional<DateTime> GetExpirationTime(const UserReadGuard& user) override;
 };
 
+/// One in which payments earn points, and points chests.
+class BlueLightItemContext : public GlobalEventSelectorItemContextBase {
+    VANTREL_OBJECT(BlueLightItemContext)
+public:
+    struct Data : BaseData {
+        int64_t EventId = 0;
+        bool ShowBankButton = false;
+    };
+    BoolProperty ShowBankButton;
+    IntProperty BonusId;  // the next chest, an item
+    StringProperty Value;
+
+    /// Of all that run.
+    static List<Data> GetActive(const UserReadGuard& user, bool showBankButton, const Action<>& callback);
+    void Set(const UserReadGuard& user, const Data& data);
+    void OnOpenBank();
+
+protected:
+    void Subscribe(const UserReadGuard& user) override;
+    void Refresh(const UserReadGuard& user) override;
+    std::optional<DateTime> GetExpirationTime(const UserReadGuard& user) override;
+
+private:
+    int64_t _eventId = 0;
+};
+
 /// The button that leads to all events, with one of them on it.
 class GlobalEventControlContext : public SimpleContext {
     VANTREL_OBJECT(GlobalEventControlContext)

@@ -140,8 +140,8 @@ private:
         return list ? list : List<T>::New();
     }
 
-    bool Excludes(Type type, const Ref<const BlackMarketItem>& item = nullptr) const {
-        return _configuration.Excludes && _configuration.Excludes(type, item);
+    bool Excludes(Type type, const Ref<const BlackMarketItem>& item = nullptr, int32_t count = 0) const {
+        return _configuration.Excludes && _configuration.Excludes(type, item, count);
     }
 
     // The order of an offer, of a quest, or the usual one; 0 is last in each.
@@ -281,7 +281,7 @@ private:
         for (const auto& [itemId, count] : counts) {
             const auto item = StaticData::Current()->BlackMarketData->GetType(itemId);
             const auto* kind = item ? TrophyKind::Of(*item) : nullptr;
-            if (!kind || Excludes(kind->Type, item)) continue;
+            if (!kind || Excludes(kind->Type, item, count)) continue;
             if (item->FortificationPackData)
                 AddFortifications(*item, ItemOrder(*kind, itemId, itemId));
             else if (item->TemporarySkinData)

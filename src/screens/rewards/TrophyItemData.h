@@ -51,8 +51,8 @@ struct TrophyConfiguration {
     /// For counts and amounts: "+{0}".
     String FormatForCount;
     bool CombinedExperienceAndWisdomBonuses = false;
-    /// What to leave out. The item is absent for everything else.
-    Func<bool(TrophyTypes type, const Ref<const BlackMarketItem>& item)> Excludes;
+    /// What to leave out: a type, and for items also which one and how many.
+    Func<bool(TrophyTypes type, const Ref<const BlackMarketItem>& item, int32_t count)> Excludes;
 };
 
 /// One icon of a reward.

@@ -1,0 +1,154 @@
+#include "screens/bank/BankFormContext.h"
+
+#include "base/Number.h"
+#include "base/Register.h"
+#include "core/AppModel.h"
+#include "model/config/BuildingTypeId.h"
+#include "model/market/BluelightWrapper.h"
+#include "model/market/PromotionOfferManager.h"
+#include "model/market/PromotionOfferSettings.h"
+#include "model/market/UserPromotionOfferExtensions.h"
+#include "model/market/UserPromotionWrapper.h"
+#include "model/player/StatsWrapper.h"
+#include "model/player/UserReadGuard.h"
+#include "model/quests/TriggerManager.h"
+#include "model/sector/SectorWrapper.h"
+#include "net/game/ServerTimeManager.h"
+#include "platform/payments/PaymentsManager.h"
+#include "platform/payments/Products.h"
+#include "screens/bank/OffersLog.h"
+#include "screens/bank/RetentionPackContexts.h"
+#include "screens/rules/OfferPacksHelper.h"
+#include "services/settings/FeatureSettings.h"
+#include "services/settings/SettingsManager.h"
+#include "viewmodel/AppViewModel.h"
+#include "viewmodel/AppViewModelOf.h"
+#include "viewmodel/IFormManager.h"
+
+namespace vantrel {
+
+VANTREL_TYPE(BankTabInfoContext, RefreshableContext, nullptr, FIELD(IsActive), FIELD(ShowHot), FIELD(BageText))
+VANTREL_TYPE(BankFormContext, FormContextBase, nullptr,
+    FIELD(TabIndex), FIELD(OffersInfo), FIELD(BuffsInfo), FIELD(PackagesInfo), FIELD(TopazesInfo), FIELD(BlueLight),
+    FIELD(Offers), FIELD(BankItems), FIELD(Subscriptions))
+
+void BankTabInfoContext::Set(bool isActive, const List<Ref<UserPromotionOffer>>& offers) {
+    IsActive.Set(isActive);
+    _offers = offers;
+    MarkAsDirty();
+}
+
+void BankTabInfoContext::Refresh(const UserReadGuard&) {
+    if (!_offers) return;
+    const int32_t count = _offers.Count([](const auto& offer) { return UserPromotionOfferExtensions::ShowCounterIndicator(*offer); });
+    BageText.Set(count > 0 ? vantrel::ToString(count) : String(""));
+    ShowHot.Set(_offers.Any([](const auto& offer) { return UserPromotionOfferExtensions::ShowSpecialIndicator(*offer); }));
+}
+
+void BankFormContext::Initialize(const UserReadGuard& user) {
+    TitleText.SetLocalizedValue("forms-bank-headerTitle");
+    _closing.Subscribe(AppViewModel::Forms()->OnFormClosed(), {this, &BankFormContext::OnFormClosed});
+    _depositsCount = user.Stats().Deposits() ? user.Stats().Deposits().Count() : 0;
+    const auto& state = *NotEmptyState();
+    Subscriptions->Set(user, state.SourceForm, state.SubscriptionType);
+}
+
+void BankFormContext::Subscribe(const UserReadGuard& user) {
+    Subscriber.Enable(AppModel::Payments().OnProductsChange);
+    Subscriber.Enable(AppModel::Payments().OnPurchasesValidated);
+    Subscriber.Enable(user.Bluelight().OnChanged);
+    Subscriber.Enable(user.Promotions().OnChanged);
+}
+
+void BankFormContext::Refresh(const UserReadGuard& user) {
+    TabNavigation->SetDefault(static_cast<int32_t>(BankTabType::SpecialOffers));
+    if (const auto& target = NotEmptyState()->TargetOffer.Get(user)) {
+        _targetOfferId = target->OfferId;
+        TabNavigation->SetCurrentIndex(UserPromotionOfferExtensions::GetTabIndex(*target));
+    }
+    TabIndex.Set(TabNavigation->CurrentIndex());
+
+    const bool hideOffers = AppModel::Settings().Features()->PromotionOffers->HideOffers;
+    if (!hideOffers) BlueLight->Set(user, BlueLightItemContext::GetActive(user, false, {this, &BankFormContext::MarkAsDirty}));
+    const struct {
+        BankTabType Type;
+        BankTabInfoContext& Info;
+        std::optional<VirtualCurrencyType> Currency;
+    } tabs[] = {{BankTabType::SpecialOffers, *OffersInfo, {}},
+                {BankTabType::Buffs, *BuffsInfo, {}},
+                {BankTabType::Packages, *PackagesInfo, VirtualCurrencyType::GoldMoney},
+                {BankTabType::Topazes, *TopazesInfo, VirtualCurrencyType::Topazes}};
+    auto shown = List<Ref<UserPromotionOffer>>::New();
+    auto products = List<Ref<IapProduct>>::New();
+    std::optional<int32_t> firstActive;
+    bool isThere = TabIndex == static_cast<int32_t>(BankTabType::Subscriptions);
+    for (const auto& [type, info, currency] : tabs) {
+        const auto index = static_cast<int32_t>(type);
+        const bool isOpen = type != BankTabType::Topazes ||
+                            user.Sector().HasActiveBuilding(BuildingTypeId::BuildingIdGeneralHeadquarters, 1, 1);
+        const auto offers = isOpen && !hideOffers
+                                ? UserPromotionOfferExtensions::GetOrdered(OfferPacksHelper::GetFilteredPromotions(user, index))
+                                : List<Ref<UserPromotionOffer>>::New();
+        const auto sold = isOpen && currency ? BankItem::GetProducts(user, *currency) : List<Ref<IapProduct>>::New();
+        const bool isActive = offers.Count() + sold.Count() > 0;
+        info.Set(isActive, offers);
+        if (isActive && !firstActive) firstActive = index;
+        if (index != TabIndex) continue;
+        isThere = isActive;
+        shown = offers;
+        products = sold;
+    }
+    Offers->Set(user, MakeOffers(user, shown));
+    BankItems->Set(user, products);
+    if (!isThere && firstActive) TabIndex.Set(*firstActive);
+}
+
+/// Whether the player has such a pack and took its prize of today.
+static bool IsDoneForToday(const UserPromotionOffer& offer) {
+    if (offer.TypeId != PromotionOfferTypeId::RetentionPack || offer.StateId != PromotionOfferStateId::Bought) return false;
+    const auto dates = offer.RetentionData ? offer.RetentionData->PrizeReceivedDates : nullptr;
+    return !dates.IsNullOrEmpty() && dates.Last().Date() >= AppModel::ServerTime().UtcNow().Date();
+}
+
+List<Ref<OfferData>> BankFormContext::MakeOffers(const UserReadGuard& user, const List<Ref<UserPromotionOffer>>& offers) {
+    static constexpr int32_t ColorsCount = 6;
+    const auto placeOf = [&](const UserPromotionOffer& offer) {
+        if (IsDoneForToday(offer)) return 2;
+        const bool hasPrize = offer.TypeId == PromotionOfferTypeId::RetentionPack && offer.StateId == PromotionOfferStateId::Bought;
+        return hasPrize || offer.OfferId == _targetOfferId ? 0 : 1;
+    };
+    auto datas = List<Ref<OfferData>>::New();
+    for (const auto& offer : offers) {
+        const auto data = New<OfferData>(user, offer);
+        data->CanBeMarkedAsRead = CurrentState->OffersCanBeMarkedAsRead;
+        data->ColorIndex = datas.Count() % ColorsCount;
+        data->TabId = TabIndex;
+        data->Position = datas.Count() + 1;
+        data->OnExpired = {this, &BankFormContext::MarkAsDirty};
+        datas.Add(data);
+    }
+    return datas.OrderBy([&](const auto& data) { return placeOf(*data->Offer.Get(user)); });
+}
+
+void BankFormContext::OnTabIndexChange() {
+    if (TabNavigation->CurrentIndex() == TabIndex) return;
+    TabNavigation->SetCurrentIndex(TabIndex);
+    NotEmptyState()->TargetOffer.Reset();
+    MarkAsDirty();
+}
+
+void BankFormContext::Close() {
+    if (CurrentState && CurrentState->CloseReplaceAction) return CurrentState->CloseReplaceAction();
+    FormContextBase::Close();
+}
+
+void BankFormContext::OnFormClosed(FormType type) {
+    if (type != FormType::BankForm) return;
+    AppViewModelOf<OffersLog>::Impl()->Clear();
+    const auto& deposits = AppModel::ReadUserOrUseCurrent().Stats().Deposits();
+    const int32_t count = deposits ? deposits.Count() : 0;
+    if (std::exchange(_depositsCount, count) == count && PromotionOfferManager::Enabled())
+        AppModel::Promotions().Triggers->NoPurchaseBankVisit();
+}
+
+}

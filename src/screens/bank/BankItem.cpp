@@ -1,0 +1,88 @@
+#include "screens/bank/BankItem.h"
+
+#include "base/Register.h"
+#include "core/AppModel.h"
+#include "model/heroes/GeneralsWrapper.h"
+#include "model/market/BluelightWrapper.h"
+#include "model/market/PromotionOfferSettings.h"
+#include "model/player/NormalizationWrapper.h"
+#include "model/player/StatsWrapper.h"
+#include "model/player/UserReadGuard.h"
+#include "model/quests/QuestIds.h"
+#include "platform/payments/PaymentsManager.h"
+#include "platform/payments/Products.h"
+#include "platform/payments/StartPayCmd.h"
+#include "screens/bank/OfferTexts.h"
+#include "screens/bank/StorePurchase.h"
+#include "services/settings/FeatureSettings.h"
+#include "services/settings/SettingsManager.h"
+#include "services/settings/features/HeroSettings.h"
+#include "services/text/Localizer.h"
+#include "viewmodel/AppViewModel.h"
+#include "viewmodel/IPopupManager.h"
+#include "viewmodel/login/SupportUtility.h"
+#include "viewmodel/popups/ErrorPopupContext.h"
+
+namespace vantrel {
+
+VANTREL_TYPE(BankItem, SimpleContext, nullptr,
+    FIELD(CurrencyType), FIELD(Tier), FIELD(Amount), FIELD(Price), FIELD(BlueLightPoints), FIELD(OfferValue),
+    FIELD(OfferTitle), METHOD(OnClickBuy))
+
+List<Ref<IapProduct>> BankItem::GetProducts(const UserReadGuard& user, VirtualCurrencyType currency) {
+    const auto& features = *AppModel::Settings().Features();
+    const auto visible = AppModel::Payments().GetVisibleProducts(user);
+    if (!visible) return List<Ref<IapProduct>>::New();
+    if (currency == VirtualCurrencyType::Topazes) {
+        const bool hasGenerals = features.Generals->Enabled &&
+                                 user.Generals().HasCompletedWizard(GeneralsQuestId::BuildGeneralsBuildingPrototypeId);
+        return visible.Where([&](const auto& product) { return hasGenerals && product->Topazes.value_or(0) > 0; });
+    }
+    // New players don't see all of them.
+    const auto& display = *features.PromotionOffers->Display;
+    const auto& hidden = display.DefaultPayments;
+    const auto age = user.Normalization().Time() - user.Stats().RegistrationTime();
+    const bool isNew = display.FilterDefaultPaymentsEnabled && hidden && hidden->PriceIds &&
+                       age.TotalHours() < hidden->HideTimeoutHours;
+    return visible.Where([&](const auto& product) {
+        return product->GoldMoney > 0 && !(isNew && hidden->PriceIds.Contains(product->Id));
+    });
+}
+
+static String GetOfferValue(const IapProduct& product, bool isTopaz) {
+    const int64_t bonus = isTopaz ? product.TopazesBonus.value_or(0) : product.GoldMoneyBonus;
+    if (bonus > 0) return Localizer::Instance()->Localize("forms-bank-free", bonus);
+    return product.Economy > 0 ? Localizer::Instance()->Localize("forms-bank-economy", product.Economy) : String("");
+}
+
+void BankItem::Set(const UserReadGuard& user, const Ref<IapProduct>& product) {
+    _product = product;
+    const bool isTopaz = product->Topazes.value_or(0) > 0;
+    CurrencyType.Set(isTopaz);
+    Tier.Set(product->PurchaseTier - 1);
+    Amount.Set(isTopaz ? *product->Topazes : product->GoldMoney);
+    Price.Set(OfferTexts::GetPrice(product));
+    OfferValue.Set(GetOfferValue(*product, isTopaz));
+    OfferTitle.Set(product->IsPopularOffer ? Localizer::Instance()->Localize("forms-bank-popular")
+                   : product->IsBestOffer  ? Localizer::Instance()->Localize("forms-bank-bestOffer")
+                                           : String(""));
+    BlueLightPoints.Set(OfferTexts::GetBlueLightPoints(user, product));
+}
+
+static void ShowError() {
+    const auto error = New<ErrorPopupContextState>();
+    error->Message = Localizer::Instance()->Localize("forms-bank-purchasesNotAllowed");
+    error->Buttons = ErrorDialogResult::Continue | ErrorDialogResult::Support;
+    error->OnDialogResult = [](ErrorDialogResult result) {
+        if (result == ErrorDialogResult::Support) SupportUtility::OpenSupport(true);
+    };
+    AppViewModel::ErrorAlerts()->Open(PopupType::ErrorPopup, error);
+}
+
+void BankItem::OnClickBuy() {
+    const auto currency = CurrencyType == 1 ? VirtualCurrencyType::Topazes : VirtualCurrencyType::GoldMoney;
+    const auto purchase = New<StartPayCmd>(_product, StartPaymentInfo::FromCurrency(currency))->DisableErrorPopup();
+    BlockUiDuring(purchase)->IfError(&ShowError)->Execute();
+}
+
+}

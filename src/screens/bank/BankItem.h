@@ -1,0 +1,32 @@
+#pragma once
+
+#include "model/market/UserPromotionOffer.h"
+#include "viewmodel/Context.h"
+
+namespace vantrel {
+
+class IapProduct;
+class UserReadGuard;
+
+/// A pack of gold or topazes that the store sells to everybody.
+class BankItem : public SimpleContext {
+    VANTREL_OBJECT(BankItem)
+public:
+    IntProperty CurrencyType;  // 0: gold, 1: topazes
+    IntProperty Tier;          // from 0
+    LongProperty Amount;
+    StringProperty Price;
+    StringProperty BlueLightPoints;
+    /// Why it is a good one; "" where there is nothing special about it.
+    StringProperty OfferValue, OfferTitle;
+
+    /// Those that this player gets to see.
+    static List<Ref<IapProduct>> GetProducts(const UserReadGuard& user, VirtualCurrencyType currency);
+    void Set(const UserReadGuard& user, const Ref<IapProduct>& product);
+    void OnClickBuy();
+
+private:
+    Ref<IapProduct> _product;
+};
+
+}

@@ -1,0 +1,82 @@
+#include "screens/bank/OfferTexts.h"
+
+#include <cmath>
+
+#include "base/text/Parse.h"
+#include "core/AppModel.h"
+#include "model/market/BluelightWrapper.h"
+#include "model/market/PromotionContentManager.h"
+#include "model/market/PromotionOfferManager.h"
+#include "model/market/UserPromotionOffer.h"
+#include "model/player/UserReadGuard.h"
+#include "platform/payments/PaymentsManager.h"
+#include "platform/payments/Products.h"
+#include "services/text/FormatHelper.h"
+#include "services/text/Localizer.h"
+
+namespace vantrel {
+
+/// Texts of offers come from a server of their own.
+static String GetPromotionText(std::optional<int32_t> id) {
+    const auto text = id ? AppModel::Promotions().Content->GetLocalization(*id) : String();
+    return text.IsNull() ? String("") : text;
+}
+
+String OfferTexts::GetTitle(const UserPromotionOffer& offer) {
+    const auto& settings = offer.InterfaceSettings();
+    const auto title = GetPromotionText(settings ? settings->TitleId : std::nullopt);
+    if (title != "") return title;
+    return Localizer::Instance()->Localize(offer.PriceId ? "specialOffer-PromotionTitleName"
+                                                         : "forms-bank-freeRetentionPack-formTitle");
+}
+
+String OfferTexts::GetDescription(const UserPromotionOffer& offer) {
+    const auto& settings = offer.InterfaceSettings();
+    return GetPromotionText(settings ? settings->CtaId : std::nullopt);
+}
+
+String OfferTexts::GetBanner(const UserPromotionOffer& offer) {
+    const auto& settings = offer.InterfaceSettings();
+    const auto name = settings && settings->ImageId ? AppModel::Promotions().Content->GetBundleName(*settings->ImageId) : String();
+    return name.IsNull() ? String("") : name;
+}
+
+String OfferTexts::GetPrice(const Ref<IapProduct>& product) {
+    if (!product) return "";
+    return String::IsNullOrEmpty(product->Price) ? FormatHelper::PriceInUsd(product->Amount) : product->Price;
+}
+
+/// The price of today without the discount, which is a multiple of 5%. The currency is its last three letters.
+static String GetPriceBeforeDiscount(const IapProduct& product) {
+    static constexpr int32_t CurrencyLength = 3;
+    const auto& culture = AppModel::GetCurrentCulture();
+    const int32_t numberLength = product.Price.Size() - CurrencyLength;
+    double price = 0;
+    if (numberLength <= 0 || !TryParse(product.Price.Remove(numberLength).View(), price, culture))
+        return FormatHelper::PriceInUsd(product.AmountOld);
+    const double percent = std::nearbyint((product.AmountOld - product.Amount) / product.AmountOld * 100);
+    const double discount = std::nearbyint(percent / 5) * 5 / 100;
+    return Format(culture, "{0:F2} {1}", price / (1 - discount), product.Price.Substring(numberLength));
+}
+
+String OfferTexts::GetOldPrice(const Ref<IapProduct>& product) {
+    if (!product) return "";
+    if (String::IsNullOrEmpty(product->Price)) return FormatHelper::PriceInUsd(product->AmountOld);
+    // The store may sell something else for just that.
+    const auto other = AppModel::Payments().Products().FirstOrDefault([&](const auto& each) {
+        return !each->IsHidden && each->ProductId != product->ProductId && std::abs(each->Amount - product->AmountOld) < 1;
+    });
+    return other && !String::IsNullOrEmpty(other->Price) ? other->Price : GetPriceBeforeDiscount(*product);
+}
+
+String OfferTexts::GetDiscount(const Ref<IapProduct>& product) {
+    if (!product || product->DiscountPercent < 1) return "";
+    return Format(Localizer::Instance()->Localize("controls-discountSpecialOffer-sale"), product->DiscountPercent);
+}
+
+String OfferTexts::GetBlueLightPoints(const UserReadGuard& user, const Ref<IapProduct>& product) {
+    if (!product || !user.Bluelight().GetActive()) return "";
+    return Localizer::Instance()->Localize("controls-bluelight-coins", BluelightWrapper::GetPointByPrice(product->Amount));
+}
+
+}

@@ -1,0 +1,263 @@
+#include "screens/bank/PromotionPackContext.h"
+
+#include <cmath>
+
+#include "base/Number.h"
+#include "base/Register.h"
+#include "core/AppModel.h"
+#include "model/config/BuildingTypeInfo.h"
+#include "model/config/SceneObjectType.h"
+#include "model/config/StaticData.h"
+#include "model/economy/DefenseCenterWrapper.h"
+#include "model/map/TroopsWrapper.h"
+#include "model/market/BluelightWrapper.h"
+#include "model/market/PromotionOfferSettings.h"
+#include "model/market/UnitedPrize.h"
+#include "model/market/UserPromotionOfferExtensions.h"
+#include "model/market/UserPromotionWrapper.h"
+#include "model/player/Resources.h"
+#include "model/player/UserPrize.h"
+#include "model/player/UserReadGuard.h"
+#include "model/quests/TriggerManager.h"
+#include "model/sector/Troops.h"
+#include "platform/payments/PaymentsManager.h"
+#include "platform/payments/Products.h"
+#include "platform/payments/StartPayCmd.h"
+#include "screens/bank/OfferTexts.h"
+#include "screens/bank/OffersLog.h"
+#include "screens/bank/RetentionPackContexts.h"
+#include "screens/bank/StorePurchase.h"
+#include "screens/forms/MarketStates.h"
+#include "screens/rewards/TrophyDataFactory.h"
+#include "screens/rules/OfferPacksHelper.h"
+#include "services/settings/FeatureSettings.h"
+#include "services/settings/SettingsManager.h"
+#include "services/text/Localizer.h"
+#include "viewmodel/AppViewModel.h"
+#include "viewmodel/AppViewModelOf.h"
+#include "viewmodel/IFormManager.h"
+
+namespace vantrel {
+
+VANTREL_TYPE(PromotionPackContext, RefreshableContext, nullptr,
+    FIELD(Title), FIELD(Description), FIELD(BannerName), FIELD(ColorIndex), FIELD(IndicatorIndex),
+    FIELD(TriggerEventTypeId), FIELD(Timer), FIELD(SpecialItems), FIELD(Items), FIELD(CanShowDetail),
+    FIELD(TotalAttack), FIELD(TotalDefence), FIELD(DefenceBonus), FIELD(CurrencyType), FIELD(Amount),
+    FIELD(TotalItemsWorth), FIELD(Total), FIELD(TotalBonusPercents), FIELD(Price), FIELD(OldPrice),
+    FIELD(DiscountPercents), FIELD(ClientDiscountPercents), FIELD(BlueLightPoints), FIELD(PurchasesLeftCount),
+    METHOD(OnGetPack), METHOD(OnShowMore), METHOD(OnMarkAsRead))
+VANTREL_TYPE(PromotionPackFormContext, FormContextBase, nullptr, FIELD(Pack))
+
+OfferData::OfferData(const UserReadGuard& user, const Ref<UserPromotionOffer>& offer)
+    : Offer(user, offer), _isRetentionPack(offer->TypeId == PromotionOfferTypeId::RetentionPack) {}
+
+const TypeInfo& OfferData::RelatedContextType() const {
+    return _isRetentionPack ? RetentionPackOfferContext::ThisType : PromotionPackContext::ThisType;
+}
+
+void OfferData::SetTo(Context& context, const UserReadGuard* user) {
+    static_cast<PromotionPackContext&>(context).Set(*user, Ref(this));
+}
+
+void PromotionPackContext::Set(const UserReadGuard& user, const Ref<OfferData>& data) {
+    _data = data;
+    MarkAsDirty();
+}
+
+void PromotionPackContext::Subscribe(const UserReadGuard& user) {
+    Subscriber.Enable(user.Promotions().OnChanged);
+    Subscriber.EnableOnNormalized(user);
+}
+
+static std::optional<DateTime> GetShownEnd(const UserPromotionOffer& offer) {
+    const auto& settings = offer.InterfaceSettings();
+    const bool isShown = settings && !settings->IsHiddenDuration && offer.PriceId &&
+                         offer.StateId != PromotionOfferStateId::Bought &&
+                         offer.VirtualCurrencyType != VirtualCurrencyType::Topazes;
+    return isShown ? offer.ValidTillClient() : std::nullopt;
+}
+
+void PromotionPackContext::Refresh(const UserReadGuard& user) {
+    if (!_data) return;
+    const auto& offer = *Offer().Get(user);
+    const auto& settings = offer.InterfaceSettings();
+    _product = UserPromotionOfferExtensions::GetProduct(offer);
+    Title.Set(OfferTexts::GetTitle(offer));
+    Description.Set(OfferTexts::GetDescription(offer));
+    BannerName.Set(OfferTexts::GetBanner(offer));
+    ColorIndex.Set(_data->ColorIndex);
+    TriggerEventTypeId.Set(offer.TriggerData ? static_cast<int32_t>(offer.TriggerData->TriggerEventType) : 0);
+    Timer->Set(GetShownEnd(offer), DateFormatModes::Full, false, _data->OnExpired);
+
+    const auto prize = GetPrize(offer);
+    SetItems(user, offer, prize);
+    SetPowers(user, prize);
+    SetWorth(offer, prize);
+
+    Price.Set(OfferTexts::GetPrice(_product));
+    OldPrice.Set(OfferTexts::GetOldPrice(_product));
+    DiscountPercents.Set(OfferTexts::GetDiscount(_product));
+    const int32_t discount = settings ? settings->ClientDiscount.value_or(0) : 0;
+    ClientDiscountPercents.Set(discount > 0 ? Localizer::Instance()->Localize("controls-clientDiscount-sale", discount) : String(""));
+    BlueLightPoints.Set(OfferTexts::GetBlueLightPoints(user, _product));
+    // Nobody needs a look of the base twice.
+    const auto whole = offer.Prize ? offer.Prize->ToUserPrize() : nullptr;
+    PurchasesLeftCount.Set(OfferPacksHelper::GetTempSkinInPrizeCount(whole) == 1 ? 1 : offer.UsageCount - offer.BoughtCount);
+    RefreshOnNormalized(user);
+}
+
+void PromotionPackContext::RefreshOnNormalized(const UserReadGuard& user) {
+    if (!_data) return;
+    const auto& offer = *Offer().Get(user);
+    IndicatorIndex.Set(static_cast<int32_t>(UserPromotionOfferExtensions::ShowSpecialIndicator(offer)   ? OfferIndicator::Special
+                                            : UserPromotionOfferExtensions::ShowCounterIndicator(offer) ? OfferIndicator::New
+                                                                                                        : OfferIndicator::None));
+}
+
+Ref<UnitedPrize> PromotionPackContext::GetPrize(const UserPromotionOffer& offer) const { return offer.Prize; }
+
+bool PromotionPackContext::Hides(const UserReadGuard& user, TrophyTypes type, const Ref<const BlackMarketItem>& item,
+                                 int32_t count) const {
+    return OfferPacksHelper::TrySkip(user, type, item, count);
+}
+
+int32_t PromotionPackContext::ItemsLimit(const UserPromotionOffer& offer) const {
+    return offer.TypeId == PromotionOfferTypeId::Trigger ? std::numeric_limits<int32_t>::max() : 5;
+}
+
+void PromotionPackContext::SetItems(const UserReadGuard& user, const UserPromotionOffer& offer, const Ref<UnitedPrize>& prize) {
+    const auto get = [&](const Ref<UserPrize>& part, TrophyMode mode) {
+        const auto hides = [&](TrophyTypes type, const Ref<const BlackMarketItem>& item, int32_t count) {
+            return Hides(user, type, item, count);
+        };
+        return TrophyDataFactory::Get(
+            user, part, {.Mode = mode, .ExcludeBonusCrystals = true, .ExcludeBonusTopazes = true, .Excludes = hides});
+    };
+    auto special = get(prize ? prize->PrimaryPrize : nullptr, TrophyMode::Primary);
+    auto items = get(prize ? prize->SecondaryPrize : nullptr, TrophyMode::Default);
+    // In a list those that have no room above stand with the others.
+    const int32_t count = special.Count();
+    const int32_t limit = _data->IsDetailedView ? 0 : offer.TypeId == PromotionOfferTypeId::Trigger ? 4 : 2;
+    auto others = special.Skip(limit);
+    others.AddRange(items);
+    if (!_data->IsDetailedView) others = others.Take(count >= limit ? 3 : ItemsLimit(offer));
+    SpecialItems->Set(special.Take(limit));
+    Items->Set(others);
+    CanShowDetail.Set(SpecialItems->Count() + Items->Count() >
+                      AppModel::Settings().Features()->PromotionOffers->DetailedViewItemsCount);
+
+    double points = 0;
+    for (const auto& trophy : items) {
+        if (trophy->TrophyType != TrophyTypes::Fortification) continue;
+        const auto level = StaticData::GetObjectType(trophy->TypeId)->BuildingInfo->GetLevelInfo(trophy->Level);
+        if (level) points += level->DefenceBonusPoints.value_or(0) * trophy->Count;
+    }
+    DefenceBonus.Set(points > 0 ? Localizer::Instance()->Localize("forms-global-variableWithPercentageAndPlus",
+                                                                  DefenseCenterWrapper::ConvertDefenseBonusToPercentage(points))
+                                : String(""));
+}
+
+/// "" for nothing.
+static String TextOf(double number) { return number >= 0.5 ? ToString(std::nearbyint(number)) : String(""); }
+
+void PromotionPackContext::SetPowers(const UserReadGuard& user, const Ref<UnitedPrize>& prize) {
+    const auto whole = prize ? prize->ToUserPrize() : nullptr;
+    double attack = 0, defence = 0;
+    if (whole && whole->Troops)
+        for (const auto& [typeId, count] : whole->Troops->CountByType) {
+            const auto type = StaticData::GetObjectType(typeId);
+            attack += user.Troops().GetAttackPower(*type) * static_cast<double>(count);
+            defence += user.Troops().GetAverageDefenderPower(*type) * static_cast<double>(count);
+        }
+    TotalAttack.Set(TextOf(attack));
+    TotalDefence.Set(TextOf(defence));
+}
+
+void PromotionPackContext::SetWorth(const UserPromotionOffer& offer, const Ref<UnitedPrize>& prize) {
+    const bool isTopaz = offer.VirtualCurrencyType == VirtualCurrencyType::Topazes;
+    double amount = 0;
+    if (prize)
+        for (const auto& part : {prize->PrimaryPrize, prize->SecondaryPrize})
+            if (part && part->Resources) amount += isTopaz ? part->Resources->Topazes : part->Resources->GoldMoney;
+    // A pack for some days has its own amounts for each of them.
+    if (_product && offer.TypeId != PromotionOfferTypeId::RetentionPack)
+        amount += static_cast<double>(isTopaz ? _product->Topazes.value_or(_product->TopazesBonus.value_or(0))
+                                              : _product->GoldMoney + _product->GoldMoneyBonus);
+    const auto worth = isTopaz ? offer.TopazesPrice : offer.GoldMoneyPrice;
+    const bool hasItems = SpecialItems->Count() + Items->Count() > 0;
+    CurrencyType.Set(isTopaz);
+    Amount.Set(static_cast<int32_t>(amount));
+    TotalItemsWorth.Set(hasItems ? TextOf(static_cast<double>(worth)) : String(""));
+    Total.SetLocalizedValue(isTopaz ? "controls-aggressivePack-totalValueInTopaz" : "controls-aggressivePack-totalValueInSapphires",
+                            amount + static_cast<double>(worth));
+    TotalBonusPercents.Set(hasItems && offer.BonusPercents > 0
+                               ? Localizer::Instance()->Localize("forms-global-variableWithPercentageAndPlus", offer.BonusPercents)
+                               : String(""));
+}
+
+/// Once he has it, the player finds it among his items.
+static void OpenSkinsWhenBought() {
+    struct Awaiting : Object {
+        EventSubscriber Purchase;
+    };
+    const auto awaiting = New<Awaiting>();
+    awaiting->Purchase.Subscribe(AppModel::Payments().OnPurchasesValidated, [awaiting](const UserReadGuard&) {
+        const Ref held(awaiting);
+        held->Purchase.Unsubscribe();
+        AppViewModel::Forms()->Open(FormType::MyItemsForm, New<BlackMarketState>(Categories::Skins));
+    });
+    awaiting->Purchase.Subscribe(AppModel::Payments().OnPurchasesFailed, [awaiting](const UserReadGuard&) {
+        const Ref held(awaiting);
+        held->Purchase.Unsubscribe();
+    });
+}
+
+void PromotionPackContext::OnGetPackFrom(ExposureLocation location) {
+    if (!_data) return;
+    Log(PromotionOfferStateId::ClickedBuy, location);
+    if (!_product || AppModel::Payments().IsBusy()) return;
+    const auto info = StartPaymentInfo::FromOffer(*Offer().Get(AppModel::ReadUserOrUseCurrent()));
+    BlockUiDuring(New<StartPayCmd>(_product, info))->IfOk({this, &PromotionPackContext::OnBought})->Execute();
+    const auto isSkin = [](const Ref<Context>& item) {
+        return static_cast<TrophyItemContext&>(*item).TrophyTypeId == static_cast<int32_t>(TrophyTypes::SectorSkin);
+    };
+    if (SpecialItems->GetContexts().Any(isSkin) || Items->GetContexts().Any(isSkin)) OpenSkinsWhenBought();
+}
+
+void PromotionPackContext::OnShowMore() {
+    Log(PromotionOfferStateId::IsRead, ExposureLocation::Bank, true);
+    AppViewModel::Forms()->Open(FormType::PromotionPackForm, New<PromotionPackState>(Offer(), ColorIndex));
+}
+
+void PromotionPackContext::OnMarkAsRead() { Log(PromotionOfferStateId::IsRead, ExposureLocation::Bank); }
+
+void PromotionPackContext::Log(PromotionOfferStateId state, ExposureLocation location, bool clickedMore) const {
+    if (!_data || !_data->CanBeMarkedAsRead) return;
+    const auto id = Offer().Get(AppModel::ReadUserOrUseCurrent())->OfferId;
+    AppViewModelOf<OffersLog>::Impl()->Add(id, state, location, {_data->TabId, _data->Position, clickedMore});
+}
+
+void PromotionPackFormContext::Subscribe(const UserReadGuard& user) {
+    Subscriber.Enable(user.Promotions().OnChanged);
+    Subscriber.Enable(AppModel::Payments().OnProductsChange);
+}
+
+void PromotionPackFormContext::OnEnabled() {
+    _purchases.Subscribe(AppModel::Payments().OnPurchasesSuccessful,
+                         [](const UserReadGuard&) { AppViewModel::Forms()->Close(); });
+}
+
+void PromotionPackFormContext::Refresh(const UserReadGuard& user) {
+    TitleText.SetLocalizedValue("forms-aggressivePackForm-title");
+    if (!CurrentState) return;
+    const auto& offer = CurrentState->PromotionOffer.Get(user);
+    if (!user.Promotions().GetOffer(offer->OfferId) || !offer->IsActive() || offer->BoughtCount > offer->UsageCount)
+        return AppViewModel::Forms()->Close();
+    const auto data = New<OfferData>(user, offer);
+    data->IsDetailedView = true;
+    data->ColorIndex = CurrentState->ColorIndex;
+    data->OnExpired = [] { AppViewModel::Forms()->Close(); };
+    Pack->Set(user, data);
+}
+
+}

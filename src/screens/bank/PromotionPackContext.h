@@ -1,0 +1,110 @@
+#pragma once
+
+#include "model/market/PromotionCommands.h"
+#include "screens/controls/TimeControls.h"
+#include "screens/forms/BankStates.h"
+#include "screens/rewards/TrophyItemContext.h"
+#include "viewmodel/FormContext.h"
+#include "viewmodel/containers/ITypedContextData.h"
+
+namespace vantrel {
+
+class IapProduct;
+class UnitedPrize;
+
+/// An offer, and how a list shows it. The context that fits comes with it.
+class OfferData : public Implements<Object, ITypedContextData> {
+    VANTREL_SHOWN
+public:
+    OfferData(const UserReadGuard& user, const Ref<UserPromotionOffer>& offer);
+
+    const UserRef<UserPromotionOffer> Offer;
+    /// With all that it has.
+    bool IsDetailedView = false;
+    /// Whether the server hears what the player does with it.
+    bool CanBeMarkedAsRead = true;
+    int32_t ColorIndex = 0;
+    int32_t TabId = 0;
+    std::optional<int32_t> Position;  // from 1
+    Action<> OnExpired;
+
+private:
+    const bool _isRetentionPack;
+};
+
+VANTREL_ENUM(OfferIndicator, int32_t, None = 0, New = 1, Special = 2)
+
+/// An offer that the player can buy, with what it gives.
+class PromotionPackContext : public RefreshableContext {
+    VANTREL_OBJECT(PromotionPackContext)
+public:
+    StringProperty Title, Description;
+    /// A bundle of the promotion content, "" for none.
+    StringProperty BannerName;
+    IntProperty ColorIndex;
+    IntProperty IndicatorIndex;
+    /// What happened to the player, that he gets this offer: a `TriggerEventType`, or 0.
+    IntProperty TriggerEventTypeId;
+    Child<CountdownTimerContext> Timer;
+
+    Child<ContextList<TrophyItemContext>> SpecialItems, Items;
+    /// There is more than a list has room for.
+    BoolProperty CanShowDetail;
+    StringProperty TotalAttack, TotalDefence;  // of its troops
+    StringProperty DefenceBonus;               // of its fortifications
+    IntProperty CurrencyType;                  // 0: gold, 1: topazes
+    IntProperty Amount;                        // of that
+    StringProperty TotalItemsWorth, Total;     // in that
+    StringProperty TotalBonusPercents;
+
+    StringProperty Price, OldPrice, DiscountPercents, ClientDiscountPercents, BlueLightPoints;
+    IntProperty PurchasesLeftCount;
+
+    void Set(const UserReadGuard& user, const Ref<OfferData>& data);
+
+    void OnGetPack() { OnGetPackFrom(ExposureLocation::Bank); }
+    void OnGetPackFrom(ExposureLocation location);
+    virtual void OnShowMore();
+    /// The player has seen it.
+    void OnMarkAsRead();
+
+protected:
+    bool HasOffer() const noexcept { return _data != nullptr; }
+    const UserRef<UserPromotionOffer>& Offer() const { return _data->Offer; }
+    void Log(PromotionOfferStateId state, ExposureLocation location, bool clickedMore = false) const;
+
+    virtual Ref<UnitedPrize> GetPrize(const UserPromotionOffer& offer) const;
+    virtual bool Hides(const UserReadGuard& user, TrophyTypes type, const Ref<const BlackMarketItem>& item, int32_t count) const;
+    virtual int32_t ItemsLimit(const UserPromotionOffer& offer) const;
+    /// The store has sold it.
+    virtual void OnBought() {}
+
+    void Subscribe(const UserReadGuard& user) override;
+    void Refresh(const UserReadGuard& user) override;
+    void RefreshOnNormalized(const UserReadGuard& user) override;
+
+private:
+    void SetItems(const UserReadGuard& user, const UserPromotionOffer& offer, const Ref<UnitedPrize>& prize);
+    void SetPowers(const UserReadGuard& user, const Ref<UnitedPrize>& prize);
+    void SetWorth(const UserPromotionOffer& offer, const Ref<UnitedPrize>& prize);
+
+    Ref<OfferData> _data;
+    Ref<IapProduct> _product;
+};
+
+/// All that one offer has.
+class PromotionPackFormContext : public FormContext<PromotionPackState> {
+    VANTREL_OBJECT(PromotionPackFormContext)
+    Child<PromotionPackContext> Pack;
+
+protected:
+    void Subscribe(const UserReadGuard& user) override;
+    void Refresh(const UserReadGuard& user) override;
+    void OnEnabled() override;
+    void OnDisabled() override { _purchases.Unsubscribe(); }
+
+private:
+    EventSubscriber _purchases;
+};
+
+}

@@ -1,0 +1,257 @@
+#include "screens/bank/RetentionPackContexts.h"
+
+#include "base/Register.h"
+#include "core/AppModel.h"
+#include "model/market/UnitedPrize.h"
+#include "model/market/UserPromotionOfferExtensions.h"
+#include "model/market/UserPromotionWrapper.h"
+#include "model/player/UserReadGuard.h"
+#include "platform/payments/PaymentsManager.h"
+#include "platform/payments/Products.h"
+#include "platform/payments/StartPayCmd.h"
+#include "screens/bank/OfferTexts.h"
+#include "screens/bank/OffersLog.h"
+#include "screens/bank/StorePurchase.h"
+#include "screens/rewards/TrophyDataFactory.h"
+#include "screens/rules/OfferPacksHelper.h"
+#include "services/text/Localizer.h"
+#include "viewmodel/AppViewModel.h"
+#include "viewmodel/AppViewModelOf.h"
+#include "viewmodel/IDialogManager.h"
+#include "viewmodel/IFormManager.h"
+
+namespace vantrel {
+
+VANTREL_TYPE(RetentionPackOfferContext, PromotionPackContext, nullptr,
+    FIELD(IsFree), FIELD(IsBought), FIELD(CanClaim), FIELD(CurrentDayNumber), FIELD(TotalDaysNumber), FIELD(RewardTime),
+    METHOD(OnClaimReward), METHOD(OnGetFreePack))
+VANTREL_TYPE(RetentionPackDayContext, RefreshableContext, nullptr,
+    FIELD(Day), FIELD(StateIndex), FIELD(IsCurrentDay), FIELD(RewardAvailabilityTimer), FIELD(Items), METHOD(OnClick))
+VANTREL_TYPE(RetentionPackContext, FormContextBase, nullptr,
+    FIELD(Days), FIELD(CurrentDayIndex), FIELD(ShowPreviousDay), FIELD(ShowNextDay), FIELD(IsFree), FIELD(IsBought),
+    FIELD(CanClaim), FIELD(ColorIndex), FIELD(CurrencyType), FIELD(Header), FIELD(TotalItemsWorth),
+    FIELD(DiscountPercents), FIELD(Price), FIELD(OldPrice), FIELD(Timer), METHOD(OnNextDayClick), METHOD(OnPrevDayClick),
+    METHOD(OnClaimReward), METHOD(OnGetPack), METHOD(OnGetFreePack))
+VANTREL_TYPE(FreeRetentionPackContext, FormContextBase, nullptr, FIELD(Offer))
+
+static bool isClaiming = false;  // on any screen
+
+String RetentionPacks::GetWaitingTime(const UserReadGuard& user, const UserPromotionOffer& offer, int32_t day) {
+    const auto time = user.Promotions().GetPrizeAvailabilityTime(offer.RetentionData, day);
+    return time && *time > TimeSpan() ? FormatHelper::GetDateTimeString(*time, DateFormatModes::Full) : String("");
+}
+
+bool RetentionPacks::CanClaim(const UserReadGuard& user, const UserRef<UserPromotionOffer>& offer) {
+    return !offer.IsNull() && UserPromotionWrapper::GetRetentionPackCurrentDayPrize(*offer.Get(user));
+}
+
+void RetentionPacks::Claim(const UserRef<UserPromotionOffer>& offer, Action<> onOver) {
+    const auto user = AppModel::ReadUserOrUseCurrent();
+    if (isClaiming || !CanClaim(user, offer)) return;
+    isClaiming = true;
+    New<TakeRetentionPackPrizeCmd>(offer.Get(user)->OfferId)
+        ->IfOk([offer] {
+            // After the first one the player looks at the others.
+            const auto taken = OfferPacksHelper::GetRetentionPackPrizeDay(*offer.Get(AppModel::ReadUserOrUseCurrent()));
+            if (taken > 1) AppViewModel::Forms()->Close();
+        })
+        ->IfOver([onOver] {
+            isClaiming = false;
+            onOver.SafeInvoke();
+        })
+        ->Execute();
+}
+
+void RetentionPacks::ClaimAndLeave(const UserRef<UserPromotionOffer>& offer, Action<> leave) {
+    if (!CanClaim(AppModel::ReadUserOrUseCurrent(), offer)) return leave();
+    const auto box = New<AlertPopupContextState>();
+    box->Message = Localizer::Instance()->Localize("popup-retentionPackage-autoClaimReward");
+    box->OnDialogResult = [offer, leave](DialogResult) {
+        Claim(offer);
+        leave();
+    };
+    AppViewModel::Dialogs()->OpenMessageBox(box);
+}
+
+void RetentionPacks::TakeFree(const UserRef<UserPromotionOffer>& offer, Action<> onOk) {
+    if (offer.IsNull()) return;
+    New<GetFreeOfferCmd>(offer.Get(AppModel::ReadUserOrUseCurrent())->OfferId)->IfOk(onOk)->Execute();
+}
+
+Ref<UnitedPrize> RetentionPackOfferContext::GetPrize(const UserPromotionOffer& offer) const {
+    return OfferPacksHelper::MergeUnitedPrizes(offer);
+}
+
+bool RetentionPackOfferContext::Hides(const UserReadGuard& user, TrophyTypes type, const Ref<const BlackMarketItem>&,
+                                      int32_t count) const {
+    return OfferPacksHelper::TryHideExternalSlotActivator(user, type, count) ||
+           OfferPacksHelper::TryHideWorker(user, type) || OfferPacksHelper::IsSubscriptionBonus(type);
+}
+
+void RetentionPackOfferContext::Refresh(const UserReadGuard& user) {
+    PromotionPackContext::Refresh(user);
+    if (!HasOffer()) return;
+    const auto& offer = *Offer().Get(user);
+    const int32_t taken = OfferPacksHelper::GetRetentionPackPrizeDay(offer);
+    IsFree.Set(!offer.PriceId);
+    IsBought.Set(offer.StateId == PromotionOfferStateId::Bought);
+    CurrentDayNumber.Set(taken + 1);
+    TotalDaysNumber.Set(offer.Prizes ? offer.Prizes.Count() : 0);
+    if (IsBought) Price.Set("");
+    if (taken == 0) OnClaimReward();
+}
+
+void RetentionPackOfferContext::RefreshOnNormalized(const UserReadGuard& user) {
+    PromotionPackContext::RefreshOnNormalized(user);
+    if (!HasOffer()) return;
+    const auto& offer = *Offer().Get(user);
+    CanClaim.Set(RetentionPacks::CanClaim(user, Offer()));
+    RewardTime.Set(CanClaim ? String("") : RetentionPacks::GetWaitingTime(user, offer, OfferPacksHelper::GetRetentionPackPrizeDay(offer)));
+}
+
+void RetentionPackOfferContext::OnClaimReward() { RetentionPacks::Claim(Offer()); }
+
+void RetentionPackOfferContext::OnGetFreePack() {
+    Log(PromotionOfferStateId::ClickedBuy, ExposureLocation::Bank);
+    RetentionPacks::TakeFree(Offer(), {this, &RetentionPackOfferContext::OnBought});
+}
+
+void RetentionPackOfferContext::OnBought() {
+    AppViewModel::Forms()->Open(FormType::RetentionPackageForm, New<RetentionPackState>(Offer(), std::nullopt, ColorIndex));
+}
+
+void RetentionPackOfferContext::OnShowMore() {
+    Log(PromotionOfferStateId::IsRead, ExposureLocation::Bank, true);
+    OnBought();
+}
+
+void RetentionPackDayContext::Set(const State& state) {
+    _state = state;
+    MarkAsDirty();
+}
+
+void RetentionPackDayContext::SetSelected(const UserReadGuard& user, bool isSelected) {
+    _isSelected = isSelected;
+    RefreshOnNormalized(user);
+}
+
+void RetentionPackDayContext::Refresh(const UserReadGuard& user) {
+    Day.Set(_state.DayIndex + 1);
+    const auto hides = [&](TrophyTypes type, const Ref<const BlackMarketItem>&, int32_t count) {
+        return OfferPacksHelper::TryHideExternalSlotActivator(user, type, count);
+    };
+    auto items = List<Ref<TrophyItemData>>::New();
+    if (const auto prize = UserPromotionWrapper::GetRetentionPackCustomDayUnitedPrize(*_state.Offer.Get(user), _state.DayIndex)) {
+        items.AddRange(TrophyDataFactory::Get(user, prize->PrimaryPrize, {.Mode = TrophyMode::Primary, .Excludes = hides}));
+        items.AddRange(TrophyDataFactory::Get(user, prize->SecondaryPrize, {.Excludes = hides}));
+    }
+    Items->Set(items);
+    RefreshOnNormalized(user);
+}
+
+void RetentionPackDayContext::RefreshOnNormalized(const UserReadGuard& user) {
+    using enum RetentionDayState;
+    const auto& offer = *_state.Offer.Get(user);
+    const int32_t taken = OfferPacksHelper::GetRetentionPackPrizeDay(offer);
+    const bool isBought = offer.StateId == PromotionOfferStateId::Bought;
+    IsCurrentDay.Set(_state.DayIndex == taken);
+    const bool isAvailable = IsCurrentDay && RetentionPacks::CanClaim(user, _state.Offer);
+    StateIndex.Set(static_cast<int32_t>(isAvailable                            ? Available
+                                        : isBought && _state.DayIndex < taken ? Claimed
+                                        : _isSelected                         ? Selected
+                                                                              : Unavailable));
+    RewardAvailabilityTimer.Set(isBought && !isAvailable ? RetentionPacks::GetWaitingTime(user, offer, _state.DayIndex) : String(""));
+}
+
+void RetentionPackContext::Subscribe(const UserReadGuard& user) {
+    Subscriber.Enable(user.Promotions().OnChanged);
+    Subscriber.Enable(AppModel::Payments().OnProductsChange);
+}
+
+void RetentionPackContext::Refresh(const UserReadGuard& user) {
+    TitleText.SetLocalizedValue("forms-bank-retentionPack-formTitle");
+    if (Offer().IsNull()) return Days->Clear();
+    const auto& offer = *Offer().Get(user);
+    if (offer.StateId == PromotionOfferStateId::Closed || !offer.Prizes) return AppViewModel::Forms()->Close();
+    const bool isTopaz = offer.VirtualCurrencyType == VirtualCurrencyType::Topazes;
+    _product = UserPromotionOfferExtensions::GetProduct(offer);
+    Header.Set(OfferTexts::GetTitle(offer));
+    Price.Set(OfferTexts::GetPrice(_product));
+    OldPrice.Set(OfferTexts::GetOldPrice(_product));
+    DiscountPercents.Set(OfferTexts::GetDiscount(_product));
+    TotalItemsWorth.Set(isTopaz ? offer.TopazesPrice : offer.GoldMoneyPrice);
+    CurrencyType.Set(isTopaz);
+    ColorIndex.Set(CurrentState->ColorIndex);
+    IsFree.Set(!offer.PriceId);
+    IsBought.Set(offer.StateId == PromotionOfferStateId::Bought);
+    CanClaim.Set(RetentionPacks::CanClaim(user, Offer()));
+    Timer->Set(IsBought ? std::nullopt : offer.ValidTillClient(), DateFormatModes::Full, false, [isFree = IsFree.Value()] {
+        if (isFree)
+            AppViewModel::Forms()->Close();
+        else
+            AppViewModel::Forms()->OpenPrevious();
+    });
+
+    auto days = List<RetentionPackDayContext::State>::New();
+    for (int32_t day = 0; day < offer.Prizes.Count(); ++day)
+        days.Add({Offer(), day, {this, &RetentionPackContext::SelectDay}});
+    Days->Set(days);
+    const int32_t taken = OfferPacksHelper::GetRetentionPackPrizeDay(offer);
+    CurrentDayIndex.Set(std::min(CurrentState->CurrentDayIndex.value_or(taken), days.Count() - 1));
+    ShowSelection(user);
+    if (taken == 0) OnClaimReward();
+}
+
+void RetentionPackContext::OnDayChange() {
+    if (CurrentState) CurrentState->CurrentDayIndex = CurrentDayIndex;
+    ShowSelection(AppModel::ReadUserOrUseCurrent());
+}
+
+void RetentionPackContext::ShowSelection(const UserReadGuard& user) {
+    for (int32_t day = 0; day < Days->Count(); ++day) (*Days)[day]->SetSelected(user, day == CurrentDayIndex);
+    ShowPreviousDay.Set(CurrentDayIndex > 0);
+    ShowNextDay.Set(CurrentDayIndex < Days->Count() - 1);
+}
+
+void RetentionPackContext::OnClaimReward() { RetentionPacks::Claim(Offer(), {this, &RetentionPackContext::MarkAsDirty}); }
+
+void RetentionPackContext::OnGetPack() {
+    if (!_product || AppModel::Payments().IsBusy()) return;
+    const auto offer = Offer().Get(AppModel::ReadUserOrUseCurrent());
+    AppViewModelOf<OffersLog>::Impl()->Add(offer->OfferId, PromotionOfferStateId::ClickedBuy, ExposureLocation::Bank);
+    BlockUiDuring(New<StartPayCmd>(_product, StartPaymentInfo::FromOffer(*offer)))
+        ->IfOk({this, &RetentionPackContext::OnBought})
+        ->Execute();
+}
+
+void RetentionPackContext::OnGetFreePack() { RetentionPacks::TakeFree(Offer(), {this, &RetentionPackContext::OnBought}); }
+
+void RetentionPackContext::OnBought() {
+    CurrentDayIndex.Set(0);
+    MarkAsDirty();
+}
+
+void RetentionPackContext::Close() {
+    RetentionPacks::ClaimAndLeave(Offer(), [] { AppViewModel::Forms()->Close(); });
+}
+
+void RetentionPackContext::OnBackClick() {
+    // Behind a free one there is no bank.
+    if (IsFree && IsBought) return AppViewModel::Forms()->Close();
+    RetentionPacks::ClaimAndLeave(Offer(), [self = Ref(this)] { self->FormContextBase::OnBackClick(); });
+}
+
+void FreeRetentionPackContext::Subscribe(const UserReadGuard& user) { Subscriber.Enable(user.Promotions().OnChanged); }
+
+void FreeRetentionPackContext::Refresh(const UserReadGuard& user) {
+    TitleText.SetLocalizedValue("forms-bank-freeRetentionPack-formTitle");
+    const auto isThere = [](const UserPromotionOffer& offer) { return offer.StateId != PromotionOfferStateId::Bought; };
+    const auto offer = user.Promotions().GetFreeRetentionPomotions(isThere).FindMin(
+        [](const auto& each) { return std::pair(each->GivenTime, each->OfferId); });
+    if (!offer) return AppViewModel::Forms()->CloseForm(FormType::FreeRetentionPackForm);
+    const auto data = New<OfferData>(user, offer);
+    data->OnExpired = [] { AppViewModel::Forms()->Close(); };
+    Offer->Set(user, data);
+}
+
+}

@@ -1,0 +1,191 @@
+#include "screens/bank/SubscriptionTabContext.h"
+
+#include "base/Register.h"
+#include "core/AppModel.h"
+#include "model/heroes/EffectInfo.h"
+#include "model/heroes/EffectItem.h"
+#include "model/heroes/EffectWrapper.h"
+#include "model/market/BlackMarketCommands.h"
+#include "model/market/BlackMarketItemId.h"
+#include "model/market/BlackMarketWrapper.h"
+#include "model/market/PromotionOfferSettings.h"
+#include "model/market/ReadSubscriptionCmd.h"
+#include "model/market/SubscriptionWrapper.h"
+#include "model/player/UserReadGuard.h"
+#include "platform/payments/PaymentsManager.h"
+#include "platform/payments/Products.h"
+#include "screens/bank/StorePurchase.h"
+#include "screens/rewards/TrophyDataFactory.h"
+#include "services/settings/FeatureSettings.h"
+#include "services/settings/SettingsManager.h"
+#include "model/market/SubscriptionSettings.h"
+#include "services/text/Localizer.h"
+#include "viewmodel/AppViewModel.h"
+#include "viewmodel/IDialogManager.h"
+
+namespace vantrel {
+
+VANTREL_TYPE(SubscriptionBonusItemContext, SimpleContext, nullptr,
+    FIELD(SubscriptionTypeId), FIELD(IsAvailable), FIELD(IsOwned), FIELD(Trophy))
+VANTREL_TYPE(InsuranceBonusProgressContext, RefreshableContext, nullptr,
+    FIELD(InsuranceLeft), FIELD(InsuranceLimit), FIELD(BonusesExpirationTime))
+VANTREL_TYPE(SubscriptionPeriodItemContext, SimpleContext, nullptr,
+    FIELD(PeriodInMonth), FIELD(Discount), FIELD(IsSelected), METHOD(OnClick))
+VANTREL_TYPE(SubscriptionTabContext, RefreshableContext, nullptr,
+    FIELD(IsActive), FIELD(TabIndex), FIELD(ActiveSubscriptionTypeId), FIELD(CurrentPeriodInMonth), FIELD(IsActiveType),
+    FIELD(IsCanceled), FIELD(SubscriptionExpirationTimer), FIELD(NextSubscriptionTypeId), FIELD(NextPeriodInMonth),
+    FIELD(Bonuses), FIELD(Insurance), FIELD(UserRobberiesCount), FIELD(TotalRobberiesCount), FIELD(HasGift),
+    FIELD(CanBeClaimed), FIELD(Periods), FIELD(Price), METHOD(ClaimGift), METHOD(PurchaseSubscription))
+
+static constexpr auto Gift = static_cast<int32_t>(BlackMarketItemId::SubscriptionMonthlyBonus);
+
+/// All that are sold, the lowest type first. Never absent.
+static List<Ref<SubscriptionDto>> GetSubscriptions() {
+    const auto subscriptions = AppModel::Payments().GetSortedSubscriptions();
+    return subscriptions ? subscriptions : List<Ref<SubscriptionDto>>::New();
+}
+
+/// Null when it isn't active.
+static Ref<Subscription> GetActive(const UserReadGuard& user) {
+    return user.Subscriptions().IsActive() ? user.Subscriptions().Current() : nullptr;
+}
+
+void SubscriptionBonusItemContext::Set(const Parameters& parameters) {
+    SubscriptionTypeId.Set(static_cast<int32_t>(parameters.Type));
+    IsAvailable.Set(parameters.IsAvailable);
+    IsOwned.Set(parameters.IsOwned);
+    Trophy->Set(parameters.Trophy);
+}
+
+void InsuranceBonusProgressContext::Set(vantrel::SubscriptionTypeId type) {
+    _type = type;
+    MarkAsDirty();
+}
+
+void InsuranceBonusProgressContext::Subscribe(const UserReadGuard& user) { Subscriber.Enable(user.Subscriptions().OnChanged); }
+
+void InsuranceBonusProgressContext::Refresh(const UserReadGuard& user) {
+    const auto active = GetActive(user);
+    double limit = active ? active->InsuranceLimit : 0;
+    if (_type) {
+        const auto sold = GetSubscriptions().FirstOrDefault([&](const auto& each) { return each->Type == *_type && each->Prize; });
+        limit = sold ? sold->Prize->InsuranceAmount : 0;
+    }
+    const bool isUsed = active && (!_type || *_type == active->SubscriptionType);
+    InsuranceLimit.Set(static_cast<int32_t>(limit));
+    InsuranceLeft.Set(static_cast<int32_t>(isUsed ? limit - active->InsuranceUsed : limit));
+    BonusesExpirationTime->Set(active ? std::optional(active->BonusesExpirationTime) : std::nullopt, DateFormatModes::ThreeValues, true);
+}
+
+void SubscriptionPeriodItemContext::Set(const Parameters& parameters) {
+    _subscription = parameters.Subscription;
+    _onSelect = parameters.OnSelect;
+    PeriodInMonth.Set(_subscription->PeriodInMonths);
+    Discount.Set(_subscription->Discount.value_or(0));
+    IsSelected.Set(parameters.IsSelected);
+}
+
+void SubscriptionTabContext::Set(const UserReadGuard& user, FormType source, SubscriptionTypeId type) {
+    _source = source == FormType::HospitalForm ? OpenShopClickType::Hospital : OpenShopClickType::BankButton;
+    // Never below what the player has.
+    if (const auto active = GetActive(user)) type = std::max(type, active->SubscriptionType);
+    if (const auto lowest = GetSubscriptions().FirstOrDefault()) type = std::max(type, lowest->Type);
+    TabIndex.Set(static_cast<int32_t>(type) - 1);
+}
+
+void SubscriptionTabContext::Subscribe(const UserReadGuard& user) {
+    Subscriber.Enable(user.Subscriptions().OnChanged);
+    Subscriber.Enable(user.BlackMarket().ItemsChanged);
+}
+
+void SubscriptionTabContext::Refresh(const UserReadGuard& user) {
+    const auto& features = *AppModel::Settings().Features();
+    IsActive.Set(user.Subscriptions().ExposureEnabled && features.Subscriptions->Enabled &&
+                 !features.PromotionOffers->HideOffers && GetSubscriptions().Count() > 0);
+    if (!IsActive) return;
+
+    const auto active = GetActive(user);
+    const auto periodOf = [](const Ref<SubscriptionDto>& sold) { return sold ? sold->PeriodInMonths : 0; };
+    ActiveSubscriptionTypeId.Set(active ? static_cast<int32_t>(active->SubscriptionType) : 0);
+    CurrentPeriodInMonth.Set(active ? periodOf(AppModel::Payments().GetSubscription(active->SubscriptionId)) : 0);
+    IsActiveType.Set(active && active->SubscriptionType == ShownType());
+    IsCanceled.Set(user.Subscriptions().IsSubscriptionCancelled());
+    SubscriptionExpirationTimer->Set(active ? std::optional(active->ExpirationDate) : std::nullopt, DateFormatModes::Short, true);
+    const auto next = active && active->NextSubscriptionId ? AppModel::Payments().GetSubscription(*active->NextSubscriptionId) : nullptr;
+    NextSubscriptionTypeId.Set(next ? static_cast<int32_t>(next->Type) : 0);
+    NextPeriodInMonth.Set(periodOf(next));
+
+    SetBonuses(user, active ? std::optional(active->SubscriptionType) : std::nullopt);
+    Insurance->Set(ShownType());
+    const auto robberies = user.Effect().GetActiveEffectForCurrentUser(EffectTypeId::RobberedResourcesBonus,
+                                                                       EffectSource::Subscription, {}, false);
+    const auto uses = robberies ? robberies->ActiveState : nullptr;
+    UserRobberiesCount.Set(uses ? uses->UsageLeft.value_or(0) : 0);
+    TotalRobberiesCount.Set(uses ? uses->UsageTotal.value_or(0) : 0);
+    SetPeriods();
+}
+
+void SubscriptionTabContext::SetBonuses(const UserReadGuard& user, std::optional<SubscriptionTypeId> active) {
+    // The lowest type is the first, so that each bonus stands there once.
+    auto bonuses = List<SubscriptionBonusItemContext::Parameters>::New();
+    HasGift.Set(false);
+    for (const auto& subscription : GetSubscriptions()) {
+        if (!subscription->Prize) continue;
+        for (const auto& trophy : TrophyDataFactory::Get(user, subscription->Prize->UserPrize)) {
+            if (trophy->TrophyType == TrophyTypes::SubscriptionBonus) {
+                HasGift.Set(true);
+                continue;
+            }
+            const bool isKnown = bonuses.Any([&](const auto& each) {
+                return each.Trophy->TrophyType == trophy->TrophyType &&
+                       (trophy->TrophyType != TrophyTypes::Effect || each.Trophy->TypeId == trophy->TypeId);
+            });
+            if (isKnown) continue;
+            const bool isAvailable = subscription->Type <= ShownType();
+            bonuses.Add({trophy, subscription->Type, isAvailable, isAvailable && active == ShownType()});
+        }
+    }
+    Bonuses->Set(bonuses);
+    CanBeClaimed.Set(user.BlackMarket().HasItems(Gift));
+}
+
+void SubscriptionTabContext::SetPeriods() {
+    const auto periods = GetSubscriptions()
+                             .Where([this](const auto& each) { return each->Type == ShownType(); })
+                             .OrderBy(&SubscriptionDto::Amount);
+    // For as long as the player chose for another type.
+    const auto isChosen = [this](const auto& each) { return _selected && each->PeriodInMonths == _selected->PeriodInMonths; };
+    const auto chosen = periods.FirstOrDefault(isChosen);
+    Select(chosen ? chosen : periods.FirstOrDefault());
+    Periods->Set(periods.Select([this](const auto& each) {
+        return SubscriptionPeriodItemContext::Parameters{each, each == _selected, [self = Weak(this)](const Ref<SubscriptionDto>& chosen) {
+                                                             if (const auto tab = self.Lock()) {
+                                                                 tab->Select(chosen);
+                                                                 tab->MarkAsDirty();
+                                                             }
+                                                         }};
+    }));
+}
+
+void SubscriptionTabContext::Select(const Ref<SubscriptionDto>& subscription) {
+    if (subscription == _selected) return;
+    _selected = subscription;
+    Price.Set(subscription ? subscription->Price : String(""));
+    if (!subscription) return;
+    _exposureId = Guid::NewGuid();
+    New<ReadSubscriptionCmd>(subscription->Id, _exposureId.ToString())->Execute();
+}
+
+void SubscriptionTabContext::ClaimGift() {
+    if (AppModel::ReadUserOrUseCurrent().BlackMarket().HasItems(Gift)) New<ActivateBlackMarketItemCmd>(Gift, 1)->BlockUi()->Execute();
+}
+
+void SubscriptionTabContext::PurchaseSubscription() {
+    if (!_selected) return;
+    if (AppModel::Payments().IsBusy())
+        return AppViewModel::Dialogs()->OpenMessageBox(
+            Localizer::Instance()->Localize("popups-bank-subscriptionBusyAlert-buyProcessIsBusy"));
+    BlockUiDuring(New<StartSubscriptionCmd>(_selected, _source, _exposureId.ToString()))->Execute();
+}
+
+}

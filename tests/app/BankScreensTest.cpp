@@ -1,0 +1,88 @@
+#include <gtest/gtest.h>
+
+#include "app/ScreenPlayer.h"
+#include "json/JsonMain.h"
+#include "model/market/SubscriptionWrapper.h"
+#include "model/market/UserPromotionOfferData.h"
+#include "model/market/UserPromotionWrapper.h"
+#include "model/player/UserEditGuard.h"
+#include "model/player/UserGameData.h"
+#include "platform/payments/PaymentsManager.h"
+#include "platform/payments/Products.h"
+#include "screens/forms/BankStates.h"
+#include "services/login/SignInResultDto.h"
+#include "services/settings/FeatureSettings.h"
+#include "services/settings/SettingsManager.h"
+#include "viewmodel/IFormManager.h"
+#include "viewmodel/IPopupManager.h"
+
+namespace vantrel {
+namespace {
+
+/// A pack for gold of the store's first product, one that gives a prize on each of three days, and one that is free.
+constexpr char Offers[] = R"({"e":[
+    {"i":1,"t":2,"g":60000500,"s":0,"vc":1,"z":1,"gp":900,"bp":50,"isj":"{\"b\":1,\"hs\":true}",
+     "p":{"p":{"r":{"g":100},"b":{"303":5}},"s":{"b":{"304":3,"305":2,"306":1},"t":{"t":{"1":500}}}}},
+    {"i":2,"t":5,"g":60000500,"s":9,"vc":1,"z":2,"gp":500,"isj":"{\"b\":1}","a":{"p":7,"d":[60000500]},
+     "l":[{"p":{"b":{"303":5}}},{"p":{"r":{"g":50}}},{"p":{"b":{"306":2}}}]}]})";
+
+constexpr char Subscriptions[] = R"({
+    "1":{"id":1,"pm":1,"ty":1,"am":[{"a":4.99,"c":"USD"}],"ps":{"InsuranceAmount":500,"UserPrize":{"b":{"303":5}}}},
+    "2":{"id":2,"pm":3,"ty":1,"di":20,"am":[{"a":11.99,"c":"USD"}]},
+    "3":{"id":3,"pm":3,"ty":2,"am":[{"a":19.99,"c":"USD"}],"ps":{"InsuranceAmount":2000,"UserPrize":{"b":{"303":9,"24100":1,"404":2}}}}})";
+
+class BankScreensTest : public testing::Test {
+protected:
+    BankScreensTest() {
+        player.Enter();
+        auto user = AppModel::EditUser();
+        user.RawGameData()->PromotionOfferData = JsonMain::FromJsonStr<UserPromotionOfferData>(String(Offers));
+        user.Promotions().OnChanged.Enqueue();
+    }
+    ScreenPlayer player;
+};
+
+TEST_F(BankScreensTest, ThePlayerSeesWhatHeCanBuyForMoney) {
+    AppViewModel::Forms()->Open(FormType::BankForm);
+    player.Await([] { return ScreenPlayer::Shows("BankForm/Pages/Shop/Content/Offers/1"); });
+    player.TakePicture("Bank");
+    player.Tap("BankForm/Pages/Shop/Content/Offers/0/More");
+    player.Await([] { return ScreenPlayer::Shows("RetentionPackageForm/Window/Content/Days/2"); });
+    player.TakePicture("BankDays");
+    player.Tap("RetentionPackageForm/Header/Back");
+    player.Await([] { return ScreenPlayer::Shows("AlertPopup"); });  // there is a prize
+    AppViewModel::Alerts()->Close(PopupType::AlertPopup);
+    AppViewModel::Forms()->OpenPrevious();
+    player.Await([] { return ScreenPlayer::Shows("BankForm/Tabs/Packages"); });
+
+    player.Tap("BankForm/Tabs/Packages");
+    player.Await([] { return ScreenPlayer::Shows("BankForm/Pages/Shop/Content/Packs/2"); });
+    player.TakePicture("BankPacks");
+    EXPECT_EQ(player.errors, std::vector<std::string>());
+}
+
+TEST_F(BankScreensTest, OneOfferIsShownWithAllThatItHas) {
+    AppViewModel::Forms()->Open(FormType::PromotionPackForm, [] {
+        const auto user = AppModel::ReadUser();
+        return New<PromotionPackState>(UserRef(user, user.Promotions().GetOffer(1)));
+    }());
+    player.Await([] { return ScreenPlayer::Shows("PromotionPackForm/Window/Content/Pack/Items/2"); });
+    player.TakePicture("BankOffer");
+    EXPECT_EQ(player.errors, std::vector<std::string>());
+}
+
+TEST_F(BankScreensTest, SubscriptionsAreCompared) {
+    SignInResultDto result;
+    result.SignInParameters = {R"(sub:{"e":true})"};
+    AppModel::Settings().SetFeatures(New<FeatureSettings>(result));
+    AppModel::ReadUser().Subscriptions().ExposureEnabled = true;
+    AppModel::Payments().LoadStore(nullptr, JsonMain::FromJsonStr<Dictionary<int32_t, Ref<SubscriptionDto>>>(String(Subscriptions)));
+    AppViewModel::Forms()->Open(FormType::BankForm, FormNavigation::OpenTab(static_cast<int32_t>(BankTabType::Subscriptions)));
+    player.Await([] { return ScreenPlayer::Shows("Subscriptions/Content/Types/Periods/1"); });
+    player.TakePicture("BankSubscriptions");
+    player.Tap("Subscriptions/Content/Types/Types/Gold");
+    player.Await([] { return ScreenPlayer::Shows("Subscriptions/Content/Types/Buy/Caption", "19.99 USD"); });
+}
+
+}
+}
