@@ -108,7 +108,7 @@ void BattleResultContext::ShowBattle(const UserReadGuard& user, const Message& m
 
     const auto& buildings = user.ExternalBuildings();
     const bool areScrewsFull = buildings.GetScrews() >= buildings.GetCommandCenterScrewsLimit();
-    Trophies->Set(TrophyDataFactory::Get(user, Ref<const Message>(&message), {.ValueFormatRequired = true, .Excludes = [=](TrophyTypes type, const auto&) {
+    Trophies->Set(TrophyDataFactory::Get(user, Ref<const Message>(&message), {.ValueFormatRequired = true, .Excludes = [=](TrophyTypes type, auto&&...) {
         return type == TrophyTypes::WisdomPoints || (areScrewsFull && type == TrophyTypes::ExternalBuildingScrews);
     }}));
 
