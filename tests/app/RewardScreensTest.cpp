@@ -3,7 +3,9 @@
 #include "app/ScreenPlayer.h"
 #include "model/heroes/EffectInfo.h"
 #include "model/heroes/EffectWrapper.h"
+#include "model/player/ExperienceWrapper.h"
 #include "model/player/Resources.h"
+#include "model/player/UserEditGuard.h"
 #include "model/player/UserReadGuard.h"
 #include "model/player/WorkerWrapper.h"
 #include "screens/forms/RewardStates.h"
@@ -17,7 +19,7 @@ namespace {
 TEST(RewardScreensTest, ThePlayerSeesWhatHeGets) {
     ScreenPlayer player;
     player.Enter();
-    AppViewModel::ModalPopups()->Open(PopupType::LevelUpPopup, New<LevelUpState>(1, 9));
+    AppModel::EditUser().Experience().LevelUp(3);
     player.Await([] { return ScreenPlayer::Shows("LevelUpPopup/Box/Rewards/0"); });
     player.TakePicture("LevelUp");
     player.Tap("LevelUpPopup/Box/Ok");
@@ -93,6 +95,9 @@ TEST(RewardScreensTest, ThePlayerFindsHisWayToEverything) {
     player.Tap("Buttons/More");
     player.Await([] { return ScreenPlayer::Shows("FeaturesAgregatorForm/Window/Content/Features/0"); });
     player.TakePicture("Features");
+    AppViewModel::ModalPopups()->Open(PopupType::FutureCityRequirementsPopup);
+    player.Await([] { return ScreenPlayer::Shows("FutureCityRequirementsPopup/Box/Requirements/1"); });
+    player.TakePicture("FutureCity");
     EXPECT_EQ(player.errors, std::vector<std::string>());
 }
 

@@ -28,7 +28,7 @@ public:
         : OldLevel(oldLevel), NewLevel(newLevel), Callback(std::move(callback)) {}
 };
 
-/// `PopupType::QuestRewardPopup`
+/// `PopupType::QuestRewardPopup`, `PopupType::VipQuestPopup` and `PopupType::VipJoinQuestPopup`
 class QuestRewardPopupState : public Object {
 public:
     UserRef<vantrel::QuestState> QuestState;

@@ -1,6 +1,7 @@
 #include "screens/rewards/LevelUpContexts.h"
 
 #include <algorithm>
+#include <utility>
 
 #include "base/Register.h"
 #include "core/AppModel.h"
@@ -11,17 +12,23 @@
 #include "model/player/ExperienceWrapper.h"
 #include "model/player/Resources.h"
 #include "model/player/UserPrize.h"
-#include "model/player/UserReadGuard.h"
+#include "model/player/UserEditGuard.h"
+#include "platform/analytics/AdvertisingManager.h"
+#include "platform/payments/BillingHelper.h"
+#include "platform/social/FacebookTrackingManager.h"
 #include "screens/purchase/MiniBankHelper.h"
 #include "screens/rewards/TrophyDataFactory.h"
 #include "services/settings/FeatureSettings.h"
 #include "services/settings/SettingsManager.h"
 #include "services/settings/features/ShopSettings.h"
+#include "viewmodel/AppViewModel.h"
+#include "viewmodel/IPopupManager.h"
 
 namespace vantrel {
 
 VANTREL_TYPE(LevelUpContext, PopupContextBase, "Assets.Mobile.ViewModel.Base.Popups.LevelUpContext",
     FIELD(Level), FIELD(Text), FIELD(Gifts))
+VANTREL_TYPE(LevelUpManagerContext, RefreshableContext, "Assets.Mobile.ViewModel.MainScene.LevelUpManagerContext")
 VANTREL_TYPE(PurchaseLevelUpPopupContext, PopupContextRefreshableBase,
     "Assets.Mobile.ViewModel.Base.Popups.PurchaseLevelUpPopupContext",
     FIELD(Level), FIELD(TargetLevel), FIELD(Experience), FIELD(LevelProgress), FIELD(RequiredExperience),
@@ -44,6 +51,28 @@ void LevelUpContext::Set() {
 void LevelUpContext::ClosePopup() {
     PopupContext::ClosePopup();
     CurrentState()->Callback.SafeInvoke();
+}
+
+static void AnnounceLevel() {
+    int32_t oldLevel, level;
+    {
+        auto user = AppModel::EditUserOrUseCurrent();
+        level = user.Experience().Level();
+        oldLevel = std::exchange(user.Experience().OldLevel, std::nullopt).value_or(level);
+    }
+    if (oldLevel >= level) return;
+    FacebookTrackingManager::LogLevelAchieved(level, BillingHelper::UserSocialId());
+    AppModel::Advertising().TryReportReachesLevel(level);
+    AppModel::Advertising().FirebaseLevelUp(level);
+    AppViewModel::ModalPopups()->Open(PopupType::LevelUpPopup, New<LevelUpState>(oldLevel, level));
+}
+
+void LevelUpManagerContext::Subscribe(const UserReadGuard& user) {
+    Subscriber.Enable(user.Experience().OnLevelChanged);
+}
+
+void LevelUpManagerContext::Refresh(const UserReadGuard& user) {
+    if (user.Experience().OldLevel) AppViewModel::CallOnNextFrame(&AnnounceLevel, "LevelUp");
 }
 
 bool PurchaseLevelUpPopupContext::IsExperiencePurchasingAvailable(const UserReadGuard& user) {

@@ -21,6 +21,14 @@ protected:
     void Set() override;
 };
 
+/// Opens that popup when the player has reached a new level.
+class LevelUpManagerContext : public RefreshableContext {
+    VANTREL_OBJECT(LevelUpManagerContext)
+protected:
+    void Subscribe(const UserReadGuard& user) override;
+    void Refresh(const UserReadGuard& user) override;
+};
+
 /// Sells the experience up to the next level, or as much of it as can be bought at once.
 class PurchaseLevelUpPopupContext : public PopupContextRefreshableBase {
     VANTREL_OBJECT(PurchaseLevelUpPopupContext)

@@ -6,6 +6,8 @@
 #include "base/Number.h"
 #include "core/AppModel.h"
 #include "model/alliance/AllianceResources.h"
+#include "model/alliance/AllianceWrapper.h"
+#include "model/alliance/LocationCityData.h"
 #include "model/config/AllianceTacticsBonuses.h"
 #include "model/config/InventoryItemTypeInfo.h"
 #include "model/config/SceneObjectType.h"
@@ -437,6 +439,26 @@ private:
             for (const auto& points : runs ? OrNone(tournament->Statistics) : List<Ref<TournamentStatisticsItem>>::New())
                 AddAmount(Type::TournamentPoints, points->Value, static_cast<int32_t>(points->StatsType));
         }
+        const auto& flags = battle.AllianceCityFlagResult;
+        if (flags && !flags->FlagsSnatched.IsNullOrEmpty() && _user.Alliance().HasAlliance())
+            AddFlags(battle, flags->FlagsSnatched);
+    }
+
+    /// The flag of the player's alliance, and what all flags are worth for it.
+    void AddFlags(const BattleResult& battle, const List<Ref<AllianceCityFlag>>& flags) {
+        const auto alliance = _user.Alliance().Id();
+        const bool isAttacker = battle.AttackerAllianceId == alliance || battle.AttackerUserId == _user.Id();
+        const bool isWon = battle.AttackerWon == isAttacker;
+        const auto own = flags.FirstOrDefault([&](const auto& flag) { return flag->OwnerAllianceId == alliance; });
+        if (own && !Excludes(Type::AllianceFlagItem)) {
+            const auto trophy = Add(Type::AllianceFlagItem, 0, 0);
+            trophy->IsPositiveValue = isWon;
+            trophy->Name = Text(TrophyKind::Of(Type::AllianceFlagItem).NameKey(0));
+            trophy->BottomValue = _user.Alliance().ShortName();
+            trophy->Description = Text(isWon ? "trophyItems-description-myFlag-returned" : "trophyItems-description-myFlag-losted");
+        }
+        const auto points = flags.Sum([](const auto& flag) { return RoundDown(flag->Points); });
+        AddAmount(Type::AlliancePointsItem, isWon ? points : -points);
     }
 
     const UserReadGuard& _user;

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "screens/notifications/NotificationsContext.h"
+#include "screens/rewards/LevelUpContexts.h"
 #include "screens/scene/map/GlobalMapContext.h"
 #include "screens/scene/sector/SectorContext.h"
 
@@ -23,6 +24,7 @@ public:
     Child<VantrelSectorHolder> Sector;
     Child<GlobalMapContext> GlobalMap;
     Child<NotificationsContext> Notifications;
+    Child<LevelUpManagerContext> LevelUpManager;
 
     bool MainSectorActive() const { return Mode() == MainSceneModes::Sector; }
     bool FutureSectorActive() const { return Mode() == MainSceneModes::FutureSector; }

@@ -1,0 +1,108 @@
+#include "screens/features/FutureCityContexts.h"
+
+#include "base/Register.h"
+#include "core/AppModel.h"
+#include "model/config/SceneObjectType.h"
+#include "model/config/StaticData.h"
+#include "model/economy/FutureCityCommands.h"
+#include "model/economy/TechnologyWrapper.h"
+#include "model/map/RaidWrapper.h"
+#include "model/player/ConstructionObjInfo.h"
+#include "model/player/ExperienceWrapper.h"
+#include "model/player/SceneObject.h"
+#include "model/player/UserPrize.h"
+#include "model/player/UserReadGuard.h"
+#include "screens/forms/BuildingStates.h"
+#include "screens/forms/FormOpener.h"
+#include "screens/rewards/TrophyDataFactory.h"
+#include "services/settings/FeatureSettings.h"
+#include "services/settings/SettingsManager.h"
+#include "services/settings/features/SectorSettings.h"
+#include "services/text/FormatHelper.h"
+#include "services/text/LocalizedText.h"
+#include "services/text/Localizer.h"
+#include "viewmodel/AppViewModel.h"
+#include "viewmodel/AppViewModelOf.h"
+#include "viewmodel/IFormManager.h"
+#include "viewmodel/IPopupManager.h"
+
+namespace vantrel {
+
+VANTREL_TYPE(FutureCityRequirementContext, SimpleContext,
+    "Assets.Mobile.ViewModel.Base.Controls.FutureCityRequirements.FutureCityRequirementContextBase",
+    FIELD(RequirementType), FIELD(IsReached), FIELD(Name), FIELD(AdditionalText), FIELD(ButtonLabel), METHOD(OnButtonClick))
+VANTREL_TYPE(FutureCityRequirementsPopupContext, PopupContextRefreshableBase,
+    "Assets.Mobile.ViewModel.Base.Popups.FutureCityRequirementsPopupContext",
+    FIELD(EnableToOpen), FIELD(Requirements), METHOD(OnOpenClick))
+VANTREL_TYPE(FutureCityWelcomeContext, PopupContextBase, "Assets.Mobile.ViewModel.Base.Popups.FutureCityWelcomeContext",
+    FIELD(Rewards), METHOD(OnClaim))
+
+using Type = FutureCityRequirementType;
+
+List<FutureCityRequirement> FutureCityRequirement::All() {
+    List<FutureCityRequirement> all{{Type::UserLevel}, {Type::BattleLevel}};
+    const auto& technologies = StaticData::Current()->FutureCityRequiredTechnologies;
+    if (technologies)
+        for (const auto id : technologies.OrderBy([](int32_t id) { return id; })) all.Add({Type::Technology, id});
+    return all;
+}
+
+void FutureCityRequirementContext::Set(const UserReadGuard& user, const FutureCityRequirement& requirement) {
+    RequirementType.Set(static_cast<int32_t>(requirement.Type));
+    _technologyId = requirement.TechnologyId;
+    if (requirement.Type == Type::Technology) return SetTechnology(user);
+    const auto settings = AppModel::Settings().Features()->FutureCity;
+    const bool isLevel = requirement.Type == Type::UserLevel;
+    const auto required = isLevel ? settings->RequiredUserLevel : settings->RequiredRaidLocationMaxWonLevel;
+    IsReached.Set((isLevel ? user.Experience().Level() : user.Raids().MaxWonLevel()) >= required);
+    Name.Set(Localizer::Instance()->Localize(
+        isLevel ? "popups-futureCity-requirements-level" : "popups-futureCity-requirements-battleground", required));
+    ButtonLabel.SetLocalizedValue("forms-questInfo-startQuest");
+}
+
+void FutureCityRequirementContext::SetTechnology(const UserReadGuard& user) {
+    IsReached.Set(user.Technologies().HasActiveTechnology(_technologyId, 1));
+    Name.Set(Localizer::Instance()->Localize("popups-futureCity-requirements-technology",
+                                             LocalizedText::TextOf(StaticData::GetObjectType(_technologyId)->Name)));
+    const auto running = user.Technologies().DiscoveringTechnology();
+    const auto left = running && running->TypeId == _technologyId ? running->ConstructionInfo->LeftTime() : std::nullopt;
+    AdditionalText.Set(left ? FormatHelper::GetDateTimeString(*left, DateFormatModes::Short) : String(""));
+    ButtonLabel.SetLocalizedValue("forms-techInfo-research");
+}
+
+void FutureCityRequirementContext::OnButtonClick() {
+    if (IsReached) return;
+    AppViewModel::ModalPopups()->CloseAllPopups();
+    switch (Type{RequirementType.Value()}) {
+    case Type::UserLevel: return AppViewModelOf<IFormOpener>::Impl()->OpenRadarDefaultTab();
+    case Type::BattleLevel: return AppViewModelOf<IFormOpener>::Impl()->OpenRaidLocations();
+    case Type::Technology:
+        return AppViewModel::Forms()->Open(FormType::TechInfoForm, New<TechInfoState>(_technologyId, true));
+    }
+}
+
+void FutureCityRequirementsPopupContext::Refresh(const UserReadGuard& user) {
+    bool isReady = true;
+    Requirements->Fill<FutureCityRequirementContext>(FutureCityRequirement::All(), false, [&](auto& item, const auto& each) {
+        item.Set(user, each);
+        isReady &= item.IsReached.Value();
+    });
+    EnableToOpen.Set(isReady);
+}
+
+void FutureCityRequirementsPopupContext::OnOpenClick() {
+    Close(true);
+    New<OpenFutureCityCmd>()
+        ->IfOk([state = CurrentState](const Ref<OpenFutureCityCmd>& cmd) {
+            if (state) state->OnUnlock.SafeInvoke();
+            AppViewModel::ModalPopups()->Open(PopupType::FutureCityWelcomePopup,
+                                              New<FutureCityWelcomeState>(cmd->Response()->Value->UserPrize));
+        })
+        ->Execute();
+}
+
+void FutureCityWelcomeContext::Set() {
+    Rewards->Set(TrophyDataFactory::Get(AppModel::ReadUserOrUseCurrent(), CurrentState()->Prize));
+}
+
+}

@@ -1,0 +1,119 @@
+#include "screens/rewards/VipQuestContexts.h"
+
+#include "base/Number.h"
+#include "base/Register.h"
+#include "core/AppModel.h"
+#include "model/market/VipCommands.h"
+#include "model/market/VipSupportWrapper.h"
+#include "model/player/UserPrize.h"
+#include "model/player/UserReadGuard.h"
+#include "model/quests/CloseQuestCommands.h"
+#include "model/quests/Quest.h"
+#include "model/quests/QuestCommands.h"
+#include "model/quests/QuestIds.h"
+#include "model/quests/QuestState.h"
+#include "model/quests/QuestWrapper.h"
+#include "screens/forms/MarketStates.h"
+#include "screens/rewards/TrophyDataFactory.h"
+#include "screens/scene/MainSceneManager.h"
+#include "services/text/LocalizedText.h"
+#include "services/text/Localizer.h"
+#include "viewmodel/AppViewModel.h"
+#include "viewmodel/AppViewModelOf.h"
+#include "viewmodel/IDialogManager.h"
+#include "viewmodel/IFormManager.h"
+
+namespace vantrel {
+
+VANTREL_TYPE(VipQuestPopupContext, PopupContextRefreshableBase,
+    "Assets.Mobile.ViewModel.Vantrel.Popups.VipSupport.VantrelVipBaseQuestPopupContext",
+    FIELD(Name), FIELD(Description), FIELD(BannerName), FIELD(CanClaimRewards), FIELD(QuestReward), METHOD(OnClaimReward),
+    METHOD(OnClose))
+VANTREL_TYPE(VipJoinQuestPopupContext, VipQuestPopupContext,
+    "Assets.Mobile.ViewModel.Base.Popups.VipSupport.VipJoinQuestPopupContext",
+    FIELD(InputCode), FIELD(CongratulationsText), FIELD(Steps), FIELD(CanJoin), FIELD(IsAlreadyJoined), METHOD(OnJoin),
+    METHOD(OnSubmit))
+
+using Id = VipSupportQuestPrototypeId;
+
+static String GetBannerKey(int32_t prototypeId) {
+    switch (prototypeId) {
+    case Id::JoinVipSupport: return "popups-vipSupport-baner-nameBeforeJoin";
+    case Id::Birthday: return "popups-vipSupport-baner-birthday";
+    case Id::Anniversary: return "popups-vipSupport-baner-anniversary";
+    case Id::SecondAnniversary: return "popups-vipSupport-baner-secondAnniversary";
+    case Id::ThirdAnniversary: return "popups-vipSupport-baner-thirdAnniversary";
+    case Id::VipOfferPrototypeId: return "popups-vipSupport-banner-vipOffer";
+    default: return "popups-vipSupport-baner-inactivity";
+    }
+}
+
+/// Some gifts are shown to the player where he has them now.
+static void Claim(const Ref<QuestState>& quest) {
+    New<CloseQuestCmd>(quest, nullptr)
+        ->IfOk([prototypeId = quest->PrototypeId] {
+            if (prototypeId == Id::SecondAnniversary) AppViewModelOf<MainSceneManager>::Impl()->OpenMap();
+            if (prototypeId == Id::Anniversary)
+                AppViewModel::Forms()->Open(FormType::MyItemsForm, New<BlackMarketState>(Categories::Skins));
+        })
+        ->Execute();
+}
+
+void VipQuestPopupContext::Refresh(const UserReadGuard& user) {
+    CanClaimRewards.Set(true);
+    const auto& state = CurrentState->QuestState.Get(user);
+    const auto quest = state ? user.Quests().GetQuestById(state->QuestId) : nullptr;
+    if (!quest) return;
+    Name.Set(LocalizedText::TextOf(quest->Name));
+    Description.Set(LocalizedText::TextOf(quest->Text));
+    BannerName.SetLocalizedValue(GetBannerKey(state->PrototypeId));
+    QuestReward->Set(TrophyDataFactory::Get(user, quest->Bonuses, {.SwallowClick = true}));
+}
+
+void VipQuestPopupContext::OnClaimReward() {
+    Close(true);
+    Claim(CurrentState->QuestState.Get(AppModel::ReadUserOrUseCurrent()));
+}
+
+void VipQuestPopupContext::OnClose() {
+    Close(true);
+    const auto quest = CurrentState->QuestState.Get(AppModel::ReadUserOrUseCurrent());
+    if (CanClaimRewards && quest->PrototypeId != Id::VipOfferPrototypeId)
+        AppViewModel::Dialogs()->OpenMessageBox(Localizer::Instance()->Localize("popup-baseVipQuest-autoClaimReward"),
+                                                DialogResult::Ok, [quest](DialogResult) { Claim(quest); });
+}
+
+void VipJoinQuestPopupContext::Subscribe(const UserReadGuard& user) {
+    Subscriber.Enable(user.VipSupport().OnChange);
+    Subscriber.Enable(user.Quests().StatesChanged);
+}
+
+void VipJoinQuestPopupContext::Refresh(const UserReadGuard& user) {
+    VipQuestPopupContext::Refresh(user);
+    const auto& state = CurrentState->QuestState.Get(user);
+    const auto quest = state ? user.Quests().GetQuestById(state->QuestId) : nullptr;
+    if (!quest) return;
+    const bool isConfirmed = user.VipSupport().ConfirmedCode();
+    const bool isStarted = state->StateId == QuestStateId::InProgress;
+    CanClaimRewards.Set(isConfirmed);
+    IsAlreadyJoined.Set(!isConfirmed && isStarted);
+    CanJoin.Set(!isConfirmed && !isStarted);
+    if (IsAlreadyJoined) BannerName.SetLocalizedValue("popups-vipSupport-baner-nameAfterJoin");
+    CongratulationsText.Set(LocalizedText::TextOf(quest->OutroText));
+    if (quest->TextSteps)
+        Steps.Set(String::Join("\n", quest->TextSteps.Select([](const auto& step) { return LocalizedText::TextOf(step); })));
+}
+
+void VipJoinQuestPopupContext::OnJoin() {
+    New<StartQuestCmd>(CurrentState->QuestState.Get(AppModel::ReadUserOrUseCurrent())->QuestId)->Execute();
+}
+
+void VipJoinQuestPopupContext::OnSubmit() {
+    int32_t code;
+    if (!TryParse(InputCode.Value().View(), code)) code = -1;
+    New<VipSupportConfirmCodeCmd>(code)
+        ->IfError([] { AppViewModel::Dialogs()->OpenMessageBox(Localizer::Instance()->Localize("popups-vipSupport-invalidCode")); })
+        ->Execute();
+}
+
+}

@@ -1,0 +1,42 @@
+#pragma once
+
+#include "screens/forms/RewardStates.h"
+#include "screens/rewards/TrophyItemContext.h"
+#include "viewmodel/PopupContext.h"
+
+namespace vantrel {
+
+/// A quest of the support for important players: a gift for his birthday, or for coming back.
+class VipQuestPopupContext : public PopupContextRefreshable<QuestRewardPopupState> {
+    VANTREL_OBJECT(VipQuestPopupContext)
+    StringProperty Name, Description, BannerName;
+    BoolProperty CanClaimRewards;
+    Child<ContextList<TrophyItemContext>> QuestReward;
+
+    void OnClaimReward();
+    /// The player gets his reward all the same.
+    void OnClose();
+
+protected:
+    bool NullableState() const override { return false; }
+    void Refresh(const UserReadGuard& user) override;
+};
+
+/// Invites the player to that support. He joins with a code that it sends him.
+class VipJoinQuestPopupContext : public VipQuestPopupContext {
+    VANTREL_OBJECT(VipJoinQuestPopupContext)
+    StringProperty InputCode;
+    StringProperty CongratulationsText;
+    StringProperty Steps;
+    BoolProperty CanJoin;
+    BoolProperty IsAlreadyJoined;  // and his code is awaited
+
+    void OnJoin();
+    void OnSubmit();
+
+protected:
+    void Subscribe(const UserReadGuard& user) override;
+    void Refresh(const UserReadGuard& user) override;
+};
+
+}
