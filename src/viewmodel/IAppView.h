@@ -10,7 +10,6 @@ class IDialogManager;
 class IFormManager;
 class IPopupManager;
 class IResources;
-class MapHelper;
 template <class K, class V>
 class Dictionary;
 

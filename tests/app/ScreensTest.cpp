@@ -67,8 +67,19 @@ TEST(ScreensTest, ThePlayerLooksAroundOnTheWorldMap) {
     player.TakePicture("MineMenu");
     player.TapAt({20, 900});
     player.Await([&] { return !player.Shows("GlobalMapLocationMenuPopup"); });
-    player.Tap("Buttons/Home");
+
+    const auto pressBack = [] {
+        Input::TellKey(InputKey::Back, true);
+        Engine::Frame();
+        Input::TellKey(InputKey::Back, false);
+    };
+    pressBack();
     player.Await([&] { return player.Shows("Slot1/b_110/Normal"); });
+    pressBack();
+    player.Await([&] { return player.Shows("AlertPopup"); });
+    player.TakePicture("Leaving");
+    pressBack();
+    player.Await([&] { return !player.Shows("AlertPopup"); });
     EXPECT_EQ(player.errors, std::vector<std::string>());
 }
 

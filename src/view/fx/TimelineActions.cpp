@@ -17,6 +17,10 @@ VANTREL_TYPE(PlaySoundTimelineAction::AnimationSoundListItem, Object,
     "Assets.Mobile.View.Common.PlaySoundTimelineAction+AnimationSoundListItem", FIELD(SoundAsset), FIELD(ActivateString))
 VANTREL_TYPE(PlaySoundTimelineAction, TimelineAction, "Assets.Mobile.View.Common.PlaySoundTimelineAction",
     FIELD(Sounds), FIELD(SingleSoundPerMoment), FIELD(StopOnDisable))
+VANTREL_TYPE(AnimationSoundsController::AudioClipListItem, Object,
+    "Assets.Mobile.View.Common.AnimationSoundsController+AudioClipListItem", FIELD(AudioClip), FIELD(ActivateString))
+VANTREL_TYPE(AnimationSoundsController, TimelineAction, "Assets.Mobile.View.Common.AnimationSoundsController",
+    FIELD(AudioClips), FIELD(PlaySound))
 VANTREL_TYPE(AnimatorPropertySetter, Component, "Assets.Mobile.View.Common.AnimatorPropertySetter",
     FIELD(ParameterName), METHOD(SetParameter))
 
@@ -42,6 +46,17 @@ void PlaySoundTimelineAction::WhenDisabled() {
     if (!StopOnDisable) return;
     for (const auto& item : Sounds)
         if (item->SoundAsset) item->SoundAsset->Stop();
+}
+
+void AnimationSoundsController::DoAction(const String& mark) {
+    const auto player = PlaySound ? PlaySound : Node()->Get<vantrel::PlaySound>();
+    const auto sound = player ? player->Asset() : nullptr;
+    if (!sound) return;
+    for (const auto& item : AudioClips) {
+        if (!item->AudioClip || item->ActivateString != mark) continue;
+        sound->Clip = item->AudioClip;
+        player->Play();
+    }
 }
 
 void AnimatorPropertySetter::SetParameter(int32_t value) {

@@ -61,6 +61,21 @@ protected:
     void WhenDisabled() override;
 };
 
+/// The same with one player for all: each mark has a clip for it.
+class AnimationSoundsController : public TimelineAction {
+    VANTREL_OBJECT(AnimationSoundsController)
+    class AudioClipListItem : public Object {
+        VANTREL_OBJECT(AudioClipListItem)
+        Link<vantrel::AudioClip> AudioClip;
+        String ActivateString;
+    };
+    List<Ref<AudioClipListItem>> AudioClips = List<Ref<AudioClipListItem>>::New();
+    /// That of its own node if absent.
+    Link<vantrel::PlaySound> PlaySound;
+
+    void DoAction(const String& mark) override;
+};
+
 /// Sets a number of an animator.
 class AnimatorPropertySetter : public Component {
     VANTREL_OBJECT(AnimatorPropertySetter)

@@ -54,6 +54,7 @@ TEST_F(ImagesTest, AreGreyTurnedMaskedAndMirrored) {
         HslController: {Presets: [[0, 0, 0], [120, 0, 0]]}
         UUIMultiHsvBinding: {Path: Preset, Controller: .}
       - {name: Masked, RectTransform: {SizeDelta: [200, 200]}, MaskableImage: {Sprite: Pictures/Buildings/116Normal, DefaultMask: Pictures/Buildings/122Normal}}
+      - {name: Framed, RectTransform: {SizeDelta: [200, 200]}, Image: {Color: "#2d3a46"}, CustomFrame: {EffectColor: "#ffd479", EffectDistance: [-8, -4]}}
 )");
     for (int i = 0; i < 20; ++i) Frame();
     ExpectLooksLike(drawing->Screen(), "Images");

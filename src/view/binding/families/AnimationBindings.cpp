@@ -40,6 +40,9 @@ static Link<Animator> Find(const Link<Animator>& told, const Component& binding)
     return animator;
 }
 
+VANTREL_TYPE(AnnexBuildAnimatorBinding, PropertyBinding, "Assets.Core.Views.Binding.AnnexBuildAnimatorBinding",
+    FIELD(InProgress), FIELD(IsCurrentUser), FIELD(ProgressValue), FIELD(Animator))
+
 void AnimatorPropertyBinding::ApplyNewValue(double value) {
     const auto animator = Find(Animator, *this);
     if (animator && animator->IsInitialized()) animator->SetInteger(PropertyName, static_cast<int32_t>(value));
@@ -170,7 +173,11 @@ void BuildAnimatorBinding::OnChange() {
         animator->Node()->SetActive(true);
         const bool isNew = before || isJustBuilt;
         animator->Play(isNew ? "Start" : "Building");
-        if (isNew) ConstructionStarted.Raise();
+        if (!isNew) return ConstructionInProgress.Raise();
+        ConstructionStarted.Raise();
+        CallLater(AnimationHelper::GetAnimationCliplength(*animator, "Start"), [this] {
+            if (_wasInProgress == true) ConstructionInProgress.Raise();
+        });
     } else if ((before || isJustBuilt) && IsActive()) {
         animator->Node()->SetActive(true);
         StartRoutine(Routine(_finishing = Finish(animator, !before)));
@@ -192,6 +199,37 @@ Routine BuildAnimatorBinding::Finish(Link<Animator> animator, bool fromStart) {
     _finishing = {};
     if (animator) animator->Node()->SetActive(false);
     AnimationFinished.Raise();
+}
+
+void AnnexBuildAnimatorBinding::RegisterPaths() {
+    PropertyBinding::RegisterPaths();
+    for (auto* path : {&InProgress, &IsCurrentUser, &ProgressValue}) RegisterNotEmptyPath(*path);
+}
+void AnnexBuildAnimatorBinding::Bind() {
+    PropertyBinding::Bind();
+    _inProgress = FindProperty(InProgress);
+    _isCurrentUser = FindProperty(IsCurrentUser);
+    _progress = FindProperty(ProgressValue);
+}
+void AnnexBuildAnimatorBinding::OnChange() {
+    PropertyBinding::OnChange();
+    if (!Animator || !_inProgress || !_isCurrentUser) return;
+    StopRoutines();
+    const bool isOwn = PropertiesHelper::GetInt(_isCurrentUser) != 0;
+    const bool isBuilding = isOwn && PropertiesHelper::GetInt(_inProgress) != 0;
+    const int32_t progress = PropertiesHelper::GetInt(_progress);
+    Animator->Node()->SetActive(isBuilding || (isOwn && progress > 0));
+    if (isBuilding)
+        // Seen again some time after it was begun, it has no beginning.
+        Animator->Play(ContextUpdating() || progress > 5 ? "Building" : "Start");
+    else if (isOwn && progress > 0)
+        StartRoutine(Finish());
+}
+Routine AnnexBuildAnimatorBinding::Finish() {
+    Animator->CrossFade("End", 0.1f);
+    PropertiesHelper::SetNumber(_progress, 0);
+    co_yield New<WaitForSeconds>(AnimationHelper::GetAnimationCliplength(*Animator, "End"));
+    Animator->Node()->SetActive(false);
 }
 
 }

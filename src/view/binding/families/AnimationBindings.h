@@ -119,7 +119,7 @@ class BuildAnimatorBinding : public Implements<PropertyBinding, IAnimatorControl
     List<Ref<AnimationLevel>> Animators;
 
     // For whoever makes sounds to it.
-    Notice<> ConstructionStarted, ConstructionFinished, AnimationFinished;
+    Notice<> ConstructionStarted, ConstructionInProgress, ConstructionFinished, AnimationFinished;
 
     bool EnabledAnimationControl() const override { return IsEnabled(); }
     void SetEnabledAnimationControl(bool enabled) override { SetEnabled(enabled); }
@@ -137,6 +137,26 @@ private:
     FoundProperty _inProgress, _justBuilt;
     std::optional<bool> _wasInProgress;
     Routine _finishing;
+};
+
+/// The same for a building outside of the sector, shown to its owner. Each change of the property begins it anew.
+class AnnexBuildAnimatorBinding : public PropertyBinding {
+    VANTREL_OBJECT(AnnexBuildAnimatorBinding)
+    BindingPath InProgress;
+    BindingPath IsCurrentUser;
+    /// How far it is; 0 again once that has been shown.
+    BindingPath ProgressValue;
+    Link<vantrel::Animator> Animator;
+
+protected:
+    void RegisterPaths() override;
+    void Bind() override;
+    void Unbind() override { PropertyBinding::Unbind(), _inProgress = _isCurrentUser = _progress = {}; }
+    void OnChange() override;
+
+private:
+    Routine Finish();
+    FoundProperty _inProgress, _isCurrentUser, _progress;
 };
 
 }

@@ -34,6 +34,8 @@ VANTREL_TYPE(UUIMapSkinLoadingBinding, TextBinding, "Assets.Core.Views.EngineUI.
 VANTREL_TYPE(UUIMapTransferLoadingBinding, UUIMapSkinLoadingBinding,
     "Assets.Core.Views.EngineUI.Bindings.UI.UUIMapTransferLoadingBinding", FIELD(ReplacedMaterial), FIELD(UpdateLayer))
 
+VANTREL_TYPE(SceneContextBinding, Binding, "Assets.Core.Views.Binding.SceneContextBinding", FIELD(Loader))
+
 void ModuleLoaderBinding::WhenCreated() {
     if (!ModuleLoader) ModuleLoader = Node()->Get<vantrel::ModuleLoader>();
     if (ModuleLoader && ModuleLoader->LoadType != LoadTypes::OnDemand)
@@ -170,6 +172,21 @@ void UUIMapTransferLoadingBinding::SetCurrentSkin(const Link<SceneNode>& skin) {
         if (const auto before = renderer->SharedMaterial()) material->SetMainTexture(before->MainTexture());
         renderer->SetMaterial(material);
     }
+}
+
+void SceneContextBinding::WhenCreated() {
+    if (!Loader) return Log.Error("SceneContextBinding: Loader is NULL");
+    Loader->SceneIsDirty.Subscribe(_onScene);
+}
+void SceneContextBinding::WhenDestroyed() {
+    BaseBinding::WhenDestroyed();
+    if (Loader) Loader->SceneIsDirty.Unsubscribe(_onScene);
+}
+void SceneContextBinding::HandOver() {
+    const auto roots = Loader ? Loader->SceneRoots() : nullptr;
+    const auto context = GetContext(Path);
+    const auto holder = context && !roots.IsNullOrEmpty() ? roots[0]->Get<VariableDataContext>() : nullptr;
+    if (holder) holder->SetContext(context);
 }
 
 }

@@ -3,6 +3,7 @@
 #include "view/binding/families/CommandBindings.h"
 #include "view/binding/families/TextBinding.h"
 #include "view/resources/AwaitedContent.h"
+#include "view/resources/SceneLoader.h"
 #include "view/widgets/ModuleLoaders.h"
 
 namespace vantrel {
@@ -138,6 +139,21 @@ class UUIMapTransferLoadingBinding : public UUIMapSkinLoadingBinding {
 
 protected:
     void SetCurrentSkin(const Link<SceneNode>& skin) override;
+};
+
+/// Gives a context to the scene that a loader brings in: its first node has a variable data context.
+class SceneContextBinding : public Binding {
+    VANTREL_OBJECT(SceneContextBinding)
+    Link<SceneLoader> Loader;
+
+protected:
+    void Bind() override { HandOver(); }
+    void WhenCreated() override;
+    void WhenDestroyed() override;
+
+private:
+    void HandOver();
+    const Action<const List<Link<SceneNode>>&> _onScene{[this](const List<Link<SceneNode>>&) { HandOver(); }};
 };
 
 }

@@ -1,0 +1,81 @@
+#include "screens/scene/sectorview/BuildingExtras.h"
+
+#include "base/Register.h"
+#include "engine/input/Colliders.h"
+#include "engine/nodes/SceneNode.h"
+#include "engine/nodes/Transform.h"
+
+namespace vantrel {
+
+VANTREL_TYPE(BuildingInnerAnimationDisabler, Component, "Assets.Mobile.Views.Base.Sector.BuildingInnerAnimationDisabler",
+    FIELD(InfoControl), FIELD(BuildingAnimators))
+VANTREL_TYPE(BuildingSoundController, Component, "Assets.Mobile.Views.Base.Sound.BuildingSoundController",
+    FIELD(AnimationPlayer), FIELD(BuildAnimator), FIELD(BuildingPlayers))
+VANTREL_TYPE(BuildingPreviewCameraConfigurator, Component,
+    "Assets.Mobile.Views.Base.Buildings.BuildingPreviewCameraConfigurator", FIELD(CameraHolder))
+VANTREL_TYPE(BuildingInfoPreviewBinding, PropertyBinding, "Assets.Mobile.Views.Base.Buildings.BuildingInfoPreviewBinding",
+    FIELD(Configurator), FIELD(State), FIELD(Loader), FIELD(DisabledStates))
+
+void BuildingInnerAnimationDisabler::WhenCreated() {
+    if (InfoControl) InfoControl->OnBuildingStateChanged.Subscribe(_onState);
+}
+void BuildingInnerAnimationDisabler::WhenDestroyed() {
+    if (InfoControl) InfoControl->OnBuildingStateChanged.Unsubscribe(_onState);
+}
+
+void BuildingSoundController::WhenEnabled() {
+    if (!BuildAnimator) return;
+    BuildAnimator->ConstructionStarted.Subscribe(_onStarted);
+    BuildAnimator->ConstructionInProgress.Subscribe(_onInProgress);
+    BuildAnimator->ConstructionFinished.Subscribe(_onFinished);
+    BuildAnimator->AnimationFinished.Subscribe(_onOver);
+}
+void BuildingSoundController::WhenDisabled() {
+    if (!BuildAnimator) return;
+    BuildAnimator->ConstructionStarted.Unsubscribe(_onStarted);
+    BuildAnimator->ConstructionInProgress.Unsubscribe(_onInProgress);
+    BuildAnimator->ConstructionFinished.Unsubscribe(_onFinished);
+    BuildAnimator->AnimationFinished.Unsubscribe(_onOver);
+}
+void BuildingSoundController::SetWorking(bool works) {
+    for (const auto& player : BuildingPlayers)
+        if (player) player->SetEnabled(works);
+}
+void BuildingSoundController::PlayTrack(int32_t track) {
+    SetWorking(false);
+    if (AnimationPlayer) AnimationPlayer->TryPlayTrack(track);
+}
+
+void BuildingPreviewCameraConfigurator::ProcessLoadedBuilding(const Link<SceneNode>& building) {
+    const auto collider = building && CameraHolder && Node()->IsActive() ? building->GetBelow<BoxCollider>() : nullptr;
+    if (!collider) return;
+    const auto bounds = collider->WorldBounds();
+    CameraHolder->Transform()->SetPosition((bounds.min + bounds.max) * 0.5f);
+}
+
+void BuildingInfoPreviewBinding::RegisterPaths() {
+    PropertyBinding::RegisterPaths();
+    RegisterPath(State);
+}
+void BuildingInfoPreviewBinding::Bind() {
+    PropertyBinding::Bind();
+    _state = Follow(State);
+    if (Loader) Loader->Loaded.Subscribe(_onLoaded);
+}
+void BuildingInfoPreviewBinding::Unbind() {
+    PropertyBinding::Unbind();
+    _state = {};
+    if (Loader) Loader->Loaded.Unsubscribe(_onLoaded);
+}
+void BuildingInfoPreviewBinding::OnChange() {
+    const auto building = Loader && Loader->Instance ? Loader->Instance->Get<SectorBuildingControl>() : nullptr;
+    if (building && Found() && _state) {
+        if (building->Details) building->Details->SetActive(false);
+        const auto state = static_cast<BuildingState>(PropertiesHelper::GetInt(_state));
+        building->Set(PropertiesHelper::GetInt(Found()), DisabledStates.Contains(state) ? BuildingState::Normal : state);
+        if (Configurator) Configurator->ProcessLoadedBuilding(Loader->Instance);
+    }
+    PropertyBinding::OnChange();
+}
+
+}

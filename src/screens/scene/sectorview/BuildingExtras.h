@@ -1,0 +1,83 @@
+#pragma once
+
+#include "engine/animation/Animator.h"
+#include "screens/scene/sectorview/SectorBuildingControl.h"
+#include "view/binding/families/AnimationBindings.h"
+#include "view/fx/Sounds.h"
+#include "view/resources/ModuleLoader.h"
+
+namespace vantrel {
+
+/// Lets animations within a building play only while all is as usual there.
+class BuildingInnerAnimationDisabler : public Implements<Component, IAnimatorControl> {
+    VANTREL_OBJECT(BuildingInnerAnimationDisabler)
+    Link<SectorBuildingControl> InfoControl;
+    List<Link<Animator>> BuildingAnimators = List<Link<Animator>>::New();
+
+    bool EnabledAnimationControl() const override { return IsEnabled(); }
+    void SetEnabledAnimationControl(bool enabled) override { SetEnabled(enabled); }
+
+protected:
+    void WhenCreated() override;
+    void WhenDestroyed() override;
+
+private:
+    const Action<BuildingState> _onState{[this](BuildingState state) {
+        for (const auto& animator : BuildingAnimators)
+            if (animator) animator->SetEnabled(state == BuildingState::Normal);
+    }};
+};
+
+/// Plays the sounds of a building that is being made, and otherwise those of its work.
+class BuildingSoundController : public Component {
+    VANTREL_OBJECT(BuildingSoundController)
+    /// Its tracks are the start, the making and the finish.
+    Link<MusicPlayer> AnimationPlayer;
+    Link<BuildAnimatorBinding> BuildAnimator;
+    List<Link<MusicPlayer>> BuildingPlayers = List<Link<MusicPlayer>>::New();
+
+protected:
+    void WhenEnabled() override;
+    void WhenDisabled() override;
+
+private:
+    void SetWorking(bool works);
+    void PlayTrack(int32_t track);
+
+    const Action<> _onStarted{[this] { PlayTrack(0); }};
+    const Action<> _onInProgress{[this] { PlayTrack(1); }};
+    const Action<> _onFinished{[this] { PlayTrack(2); }};
+    const Action<> _onOver{[this] { SetWorking(true); }};
+};
+
+/// Moves a camera in front of the building that is shown: to the middle of its collider.
+class BuildingPreviewCameraConfigurator : public Component {
+    VANTREL_OBJECT(BuildingPreviewCameraConfigurator)
+    Link<SceneNode> CameraHolder;
+    void ProcessLoadedBuilding(const Link<SceneNode>& building);
+
+protected:
+    void WhenEnabled() override { ProcessLoadedBuilding(Node()); }
+};
+
+/// Lets a building that a loader shows look as that of a context: its level is at the path.
+class BuildingInfoPreviewBinding : public PropertyBinding {
+    VANTREL_OBJECT(BuildingInfoPreviewBinding)
+    Link<BuildingPreviewCameraConfigurator> Configurator;
+    BindingPath State;
+    Link<ModuleLoader> Loader;
+    /// They look as usual here.
+    List<BuildingState> DisabledStates = List<BuildingState>::New();
+
+protected:
+    void RegisterPaths() override;
+    void Bind() override;
+    void Unbind() override;
+    void OnChange() override;
+
+private:
+    FoundProperty _state;
+    const Action<> _onLoaded{[this] { OnChange(); }};
+};
+
+}

@@ -1,0 +1,51 @@
+#pragma once
+
+#include "engine/cameras/Camera.h"
+#include "view/binding/families/LoaderBindings.h"
+#include "view/binding/families/NumericBindings.h"
+
+namespace vantrel {
+
+/// Puts a camera where a building of a kind and level is seen best.
+class UUIPreviewCameraStatesBinding : public NumericBinding {
+    VANTREL_OBJECT(UUIPreviewCameraStatesBinding)
+    class CameraState : public Object {
+        VANTREL_OBJECT(CameraState)
+        /// From this one on.
+        int32_t Level = 0;
+        int32_t FieldOfView = 60;
+        float NearClipPlane = 0.3f;
+        float FarClipPlane = 1000;
+        Vector3 Position;
+        /// Degrees.
+        Vector3 Rotation;
+    };
+    class StatesSet : public Object {
+        VANTREL_OBJECT(StatesSet)
+        int32_t BuildingId = 0;
+        List<Ref<CameraState>> States = List<Ref<CameraState>>::New();
+    };
+    BindingPath LevelPath;
+    Link<Camera> PreviewCamera;
+    List<Ref<StatesSet>> States = List<Ref<StatesSet>>::New();
+
+protected:
+    void RegisterPaths() override;
+    void Bind() override;
+    void Unbind() override;
+    void ApplyNewValue(double buildingId) override;
+
+private:
+    FoundProperty _level;
+};
+
+/// Shows a building; some have a look of their own for it, which is named with a "#" behind.
+class UUIBuildingPreviewLoaderBinding : public ModuleLoaderBinding {
+    VANTREL_OBJECT(UUIBuildingPreviewLoaderBinding)
+    List<String> BuildingsWithDifferentPreviews = List<String>::New();
+
+protected:
+    void ApplyNewValue(const String& name) override;
+};
+
+}

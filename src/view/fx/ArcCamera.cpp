@@ -1,0 +1,106 @@
+#include "view/fx/ArcCamera.h"
+
+#include <algorithm>
+#include <cmath>
+#include <numbers>
+
+#include "base/Register.h"
+#include "core/TimeCore.h"
+#include "engine/math/Lerp.h"
+#include "engine/nodes/SceneNode.h"
+
+namespace vantrel {
+
+VANTREL_TYPE(ArcMover, Object, "Assets.Mobile.View.Common.ArcMover", FIELD(SpringStrength), FIELD(MomentumFade),
+    FIELD(StartAngle), FIELD(CutPart), FIELD(SpringPart), FIELD(RotateAngle))
+VANTREL_TYPE(ArcDragCamera, Component, "Assets.Mobile.View.Common.ArcDragCamera", FIELD(LookTarget), FIELD(Size),
+    FIELD(Center), FIELD(DragDivideCoff), FIELD(UseSmoothLookAt), FIELD(Smooth), FIELD(LookAtPart), FIELD(RotatePart),
+    FIELD(ArcHorizontalMover), FIELD(ArcVerticalMover))
+VANTREL_TYPE(AcrCameraDragSender, Component, "Assets.Mobile.View.Common.AcrCameraDragSender", FIELD(ArcDragCamera))
+
+static constexpr float Pi = std::numbers::pi_v<float>;
+
+float ArcMover::At(float part) const noexcept {
+    const float cut = CutPart * Pi / 2;
+    return Lerp(cut, Pi - cut, part);
+}
+
+void ArcMover::Start() noexcept { _angle = std::clamp(StartAngle, At(SpringPart / 2), At(1 - SpringPart / 2)); }
+
+void ArcMover::Move(float offset, float size) noexcept {
+    _momentum = offset;
+    const float step = size > 0 ? std::min(std::abs(offset) / size, 1.0f) * Pi : 0;
+    _angle = std::clamp(_angle + std::copysign(step, offset), At(0), At(1));
+    const float nearest = std::clamp(_angle, At(SpringPart / 2), At(1 - SpringPart / 2));
+    _springTarget = nearest == _angle ? std::nullopt : std::optional(nearest);
+}
+
+void ArcMover::GlideAndSpring(float seconds, float size) noexcept {
+    if (!_springTarget) {
+        if (std::abs(_momentum) >= 0.01f) Move(_momentum * (1 - MomentumFade * seconds), size);
+        return;
+    }
+    _momentum = 0;
+    _angle = Lerp(*_springTarget, _angle, std::exp(-SpringStrength * std::min(seconds, 1.0f)));
+    if (std::abs(*_springTarget - _angle) >= 0.001f) return;
+    _angle = *_springTarget;
+    _springTarget = std::nullopt;
+}
+
+Vector2 ArcMover::Point(Vector2 half) const noexcept { return {half.y * std::cos(_angle), half.x * std::sin(_angle)}; }
+
+float ArcMover::EndPart(float part) const noexcept {
+    if (part <= 0) return 0;
+    const float low = At(part / 2), high = At(1 - part / 2);
+    return _angle < low ? (low - _angle) / (At(0) - low) : _angle > high ? (_angle - high) / (At(1) - high) : 0;
+}
+
+void ArcDragCamera::WhenCreated() {
+    ArcHorizontalMover->Start();
+    ArcVerticalMover->Start();
+    _angles = Node()->Transform()->LocalAngles();
+    Place();
+}
+
+void ArcDragCamera::Place() {
+    const auto across = ArcHorizontalMover->Point({Size.z / 2, Size.x / 2});
+    const auto upright = ArcVerticalMover->Point({Size.z / 2, Size.y / 2});
+    // The arc that moves it more tells how far away it is.
+    const float now = Node()->Transform()->LocalPosition().x;
+    const float away = std::abs(across.y - now) > std::abs(upright.y - now) ? across.y : upright.y;
+    Node()->Transform()->SetLocalPosition(Center + Vector3{away, upright.x, across.x});
+}
+
+void ArcDragCamera::OnDrag(Vector2 delta) {
+    ArcHorizontalMover->Move(delta.x / DragDivideCoff, Size.x);
+    ArcVerticalMover->Move(delta.y / DragDivideCoff, Size.y);
+    Place();
+}
+
+void ArcDragCamera::EachFrame() {
+    const float seconds = TimeCore::DeltaTime();
+    if (_isPressed) {
+        ArcHorizontalMover->Stop();
+        ArcVerticalMover->Stop();
+    } else {
+        ArcHorizontalMover->GlideAndSpring(seconds, Size.x);
+        ArcVerticalMover->GlideAndSpring(seconds, Size.y);
+        Place();
+    }
+    Look(seconds);
+}
+
+void ArcDragCamera::Look(float seconds) {
+    const auto place = Node()->Transform();
+    if (RotatePart > 0) {
+        const float across = ArcHorizontalMover->EndPart(RotatePart), upright = ArcVerticalMover->EndPart(RotatePart);
+        place->SetLocalAngles(_angles + Vector3{-upright * ArcVerticalMover->RotateAngle,
+                                                across * ArcHorizontalMover->RotateAngle, 0});
+    } else if (LookTarget && (ArcHorizontalMover->EndPart(LookAtPart) != 0 || ArcVerticalMover->EndPart(LookAtPart) != 0)) {
+        const auto wanted = Quaternion::LookRotation(LookTarget->Position() - place->Position());
+        place->SetRotation(UseSmoothLookAt ? Quaternion::Slerp(place->Rotation(), wanted, std::min(Smooth * seconds, 1.0f))
+                                           : wanted);
+    }
+}
+
+}

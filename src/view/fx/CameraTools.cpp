@@ -1,0 +1,96 @@
+#include "view/fx/CameraTools.h"
+
+#include "base/Register.h"
+#include "engine/audio/AudioSource.h"
+#include "engine/device/Screen.h"
+#include "engine/graphics/Canvas.h"
+#include "engine/math/Lerp.h"
+#include "engine/nodes/SceneNode.h"
+#include "engine/widgets/Image.h"
+#include "view/shell/AppView.h"
+#include "view/shell/ScreenManager.h"
+
+namespace vantrel {
+
+VANTREL_TYPE(CameraDepthSetter, Component, "Assets.Mobile.View.Common.CameraDepthSetter",
+    FIELD(Camera), FIELD(BasicLayer), FIELD(DepthOffset))
+VANTREL_TYPE(CameraViewportModifier, Component, "Assets.Mobile.View.Common.CameraViewportModifier",
+    FIELD(Camera), FIELD(ExecuteOn), FIELD(OrthographicSizeModification))
+VANTREL_TYPE(ViewportBalancer, Component, "Assets.Mobile.View.Common.ViewportBalancer",
+    FIELD(Camera1), FIELD(Camera2), FIELD(Balance))
+VANTREL_TYPE(BackgroundScreenShot, Component, "Assets.Mobile.View.Common.BackgroundScreenShot")
+VANTREL_TYPE(ZoomListener, Component, "Assets.Mobile.View.Common.ZoomListener")
+VANTREL_TYPE(ZoomSound, ZoomListener, "Assets.Mobile.View.Common.ZoomSound")
+VANTREL_TYPE(ZoomVolumeChanger, ZoomListener, "Assets.Mobile.View.Common.ZoomVolumeChanger", FIELD(MinVolume))
+VANTREL_TYPE(CameraRotator, Component, "Assets.Mobile.View.Common.CameraRotator",
+    FIELD(Mul), FIELD(Limit), FIELD(Speed), FIELD(X), FIELD(Y), FIELD(Z))
+
+void CameraDepthSetter::WhenEnabled() {
+    const auto camera = Camera ? Camera : Node()->Get<vantrel::Camera>();
+    const auto view = AppView::Current();
+    if (camera && view) camera->Depth = view->Layers()->GetLayerCamera(BasicLayer)->Depth + DepthOffset;
+}
+
+void CameraViewportModifier::Execute() {
+    if (!Camera) return;
+    const auto safe = ScreenManager::SafeAreaToScreenCoeff();
+    if (OrthographicSizeModification == OrthographicModification::Horizontal) Camera->OrthographicSize *= safe.x;
+    if (OrthographicSizeModification == OrthographicModification::Vertical) Camera->OrthographicSize *= safe.y;
+    ScreenManager::ConstrainCameraBySafeArea(*Camera);
+}
+
+void ViewportBalancer::EachFrame() {
+    const float part = (Balance + 1) / 2;
+    if (Camera1) Camera1->Viewport.x = part - 1;
+    if (Camera2) Camera2->Viewport.x = part;
+}
+
+void BackgroundScreenShot::WhenEnabled() {
+    const auto image = Node()->Get<Image>();
+    const auto* canvas = image ? image->Canvas() : nullptr;
+    const auto own = canvas ? canvas->Root().WorldCamera() : nullptr;
+    if (!own) return;
+    _picture = New<Texture>(Screen::Width(), Screen::Height());
+    for (auto* camera : Camera::AllActive())
+        if (camera->Depth < own->Depth) _cameras.emplace_back(camera, std::exchange(camera->Target, _picture));
+    _sprite = Sprite::Of(_picture);
+    image->SetSprite(_sprite);
+}
+void BackgroundScreenShot::WhenDisabled() {
+    for (const auto& [camera, target] : std::exchange(_cameras, {}))
+        if (camera && camera->Target == _picture) camera->Target = target;
+    _sprite = nullptr;
+    _picture = nullptr;
+}
+
+void ZoomListener::WhenEnabled() {
+    _camera = Node()->GetInParents<UniversalCamera3D>(true);
+    if (_camera) _camera->OnCameraZoom.Subscribe(_onZoom);
+}
+void ZoomListener::WhenDisabled() {
+    if (_camera) _camera->OnCameraZoom.Unsubscribe(_onZoom);
+}
+
+void ZoomSound::WhenZoomed(float zoom) {
+    const auto sound = Node()->Get<AudioSource>();
+    if (!sound || sound->IsPlaying() || std::abs(zoom - _lastZoom) <= 0.01f) return;
+    _lastZoom = zoom;
+    sound->Play();
+}
+void ZoomVolumeChanger::WhenZoomed(float zoom) {
+    if (const auto sound = Node()->Get<AudioSource>()) sound->Volume = Lerp(1.0f, MinVolume, zoom);
+}
+
+void CameraRotator::EachFrame() {
+    const auto now = Node()->Transform()->Rotation();
+    const auto turn = [this](float from, float to, float limit) {
+        to = std::clamp(to, -limit / 90, limit / 90);
+        // The last bit is done at once.
+        return std::abs(to - from) * Speed < 0.0005f ? to : Lerp(from, to, Speed);
+    };
+    Node()->Transform()->SetRotation(Quaternion{turn(now.x, Z * Mul.x, Limit.x), turn(now.y, -X * Mul.y, Limit.y),
+                                                turn(now.z, Y * Mul.z, Limit.z), 1}
+                                         .Normalized());
+}
+
+}

@@ -1,0 +1,29 @@
+#include "view/shell/BackButton.h"
+
+#include "base/Register.h"
+#include "engine/application/EngineApplication.h"
+#include "engine/input/Input.h"
+#include "services/text/Localizer.h"
+#include "viewmodel/AppViewModel.h"
+#include "viewmodel/IDialogManager.h"
+
+namespace vantrel {
+
+VANTREL_TYPE(BackButtonLogic, Component, "Assets.Core.Views.EngineUI.BackButtonLogic")
+
+void BackButtonLogic::EachFrame() {
+    if (Input::WentDown(InputKey::Back) || Input::WentDown(InputKey::Menu)) GoBack();
+}
+
+void BackButtonLogic::AskToLeave() {
+    const auto box = New<AlertPopupContextState>();
+    box->Message = Localizer::SafeLocalize("popup-exitGameConfirmation");
+    box->Buttons = DialogResult::Yes | DialogResult::No;
+    box->IsCancellable = true;
+    box->OnDialogResult = [](DialogResult answer) {
+        if (answer == DialogResult::Yes) EngineApplication::Quit();
+    };
+    AppViewModel::Dialogs()->OpenMessageBox(box);
+}
+
+}

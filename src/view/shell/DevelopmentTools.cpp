@@ -1,0 +1,59 @@
+#include "view/shell/DevelopmentTools.h"
+
+#include "base/Register.h"
+#include "base/text/Format.h"
+#include "core/AppModel.h"
+#include "core/TimeCore.h"
+#include "engine/input/Input.h"
+#include "engine/nodes/SceneNode.h"
+#include "engine/widgets/Text.h"
+#include "net/HttpsHandler.h"
+#include "services/settings/SettingsManager.h"
+#include "view/resources/BundleManager.h"
+#include "viewmodel/AppViewModel.h"
+#include "viewmodel/IPopupManager.h"
+
+namespace vantrel {
+
+VANTREL_TYPE(BackgroundFpsCounter, Component, "Assets.Core.Views.BackgroundFpsCounter", FIELD(Frequency))
+VANTREL_TYPE(DevelopmentWarningMessageControl, Component, "Assets.Core.Views.DevelopmentWarningMessageControl")
+VANTREL_TYPE(AssetBundleStateView, DevelopmentWarningMessageControl, "Assets.Core.Views.AssetBundleStateView")
+VANTREL_TYPE(ServerSertificateCheckerControl, DevelopmentWarningMessageControl,
+    "Assets.Core.Views.ServerSertificateCheckerControl")
+VANTREL_TYPE(DevelopmentPopupOpener, Component, "Assets.Core.Views.DevelopmentPopupOpener", FIELD(TouchCount))
+VANTREL_TYPE(OnlyProfilerSwitcher, Component, "Assets.Core.Views.OnlyProfilerSwitcher")
+
+void BackgroundFpsCounter::EachFrame() {
+    _seconds += TimeCore::UnscaledDeltaTime();
+    ++_frames;
+    if (_seconds < Frequency || !AppModel::IsActive()) return;
+    AppModel::Settings().SetAverageFps(static_cast<int32_t>(static_cast<float>(_frames) / _seconds));
+    _seconds = 0;
+    _frames = 0;
+}
+
+void DevelopmentWarningMessageControl::EachFrame() {
+    if (const auto text = Node()->Get<Text>()) text->SetText(GetWarningString());
+}
+
+String AssetBundleStateView::GetWarningString() {
+    const auto bundles = BundleManager::Current();
+    const auto name = bundles ? bundles->CurrentLoadingBundle() : String();
+    if (String::IsNullOrEmpty(name)) return "No bundles loading";
+    return Format("Loading: {0},\nprogress = {1}", name, bundles->CurrentProgress());
+}
+
+String ServerSertificateCheckerControl::GetWarningString() {
+    if (_cached.IsNull()) _cached = HttpsHandler::GetExpiringCertificates();
+    return _cached.IsNull() ? "" : _cached;
+}
+
+void DevelopmentPopupOpener::EachFrame() {
+    const bool isTouched = Input::TouchCount() == TouchCount;
+    if (isTouched && !std::exchange(_wasTouched, isTouched)) AppViewModel::Popups()->Open(PopupType::DevelopmentPopup);
+    _wasTouched = isTouched;
+}
+
+void OnlyProfilerSwitcher::WhenEnabled() { Node()->SetActive(false); }
+
+}

@@ -1,0 +1,38 @@
+#include "viewmodel/MapHelper.h"
+
+#include <cmath>
+
+#include "base/Register.h"
+#include "services/text/Localizer.h"
+
+namespace vantrel {
+
+VANTREL_TYPE(TilesMapDescriptor, Object, nullptr, FIELD(Width), FIELD(PassabilityMap))
+
+int32_t TilesMapDescriptor::At(int32_t x, int32_t y) const {
+    const int32_t index = x * Width + y;
+    return PassabilityMap && index < PassabilityMap.Count() ? PassabilityMap[index] : 0;
+}
+
+bool MapHelper::ValiadatePoint(MapPosStruct pos) {
+    const auto tiles = TilesMapDescriptor::Instance();
+    if (!tiles || tiles->Width <= 0) return true;
+    const auto cell = RestrictOnMap(pos, tiles->Width);
+    return tiles->ValiadatePoint(cell.X, cell.Y);
+}
+
+MapPosStruct MapHelper::RestrictOnMap(MapPosStruct pos, int32_t width) {
+    const auto restrict = [=](int32_t at) { return (at % width + width) % width; };
+    return {restrict(pos.X), restrict(pos.Y)};
+}
+
+String MapHelper::GetDistanceString(double distance) {
+    const auto localizer = Localizer::Instance();
+    if (distance >= 1000)
+        return localizer->Localize("forms-globalMap-goHomeButton-1000kilometers",
+                                   std::nearbyint(std::floor(distance) / 100) / 10);
+    return localizer->Localize("forms-globalMap-goHomeButton-kilometers",
+                               distance < 100 ? std::floor(distance * 10) / 10 : std::floor(distance));
+}
+
+}
