@@ -27,5 +27,22 @@ TEST(TroopsScreensTest, ThePlayerSendsTroopsAndFollowsThem) {
     EXPECT_EQ(player.errors, std::vector<std::string>());
 }
 
+TEST(TroopsScreensTest, ThePlayerSeesWhatHisRadarHasFound) {
+    ScreenPlayer player;
+    player.Enter();
+    AppViewModel::Forms()->Open(FormType::RaidLocationsForm);
+    player.Await([&] { return player.Shows("RaidLocationsForm/Window/Content/Raids/List/0"); });
+    player.TakePicture("RaidLocations");
+    player.Tap("RaidLocationsForm/Window/Content/Raids/List/2/Buttons/Attack");
+    player.Await([&] { return player.Shows("TroopsSendingForm/Window/Content/Sector/0"); });
+    player.TakePicture("TroopsSendingRaid");
+    AppViewModel::Forms()->Open(FormType::RadarForm);
+    player.Await([&] { return player.Shows("RadarForm/Pages/Raids/Content/Raids/List/0"); });
+    player.Tap("RadarForm/Tabs/Mines");
+    player.Await([&] { return player.Shows("RadarForm/Pages/Mines/Content/Mines/List/0"); });
+    player.TakePicture("Radar");
+    EXPECT_EQ(player.errors, std::vector<std::string>());
+}
+
 }
 }

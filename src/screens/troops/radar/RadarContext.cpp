@@ -1,0 +1,85 @@
+#include "screens/troops/radar/RadarContext.h"
+
+#include "base/Exception.h"
+#include "base/Register.h"
+#include "core/AppModel.h"
+#include "model/config/BuildingTypeId.h"
+#include "model/config/SceneObjectType.h"
+#include "model/economy/FutureCityWrapper.h"
+#include "model/map/LocationNoteManager.h"
+#include "model/map/RadarCommands.h"
+#include "model/map/RaidLocation.h"
+#include "model/map/RaidLocationType.h"
+#include "model/map/RaidWrapper.h"
+#include "model/player/SceneObject.h"
+#include "model/player/UserReadGuard.h"
+#include "model/sector/SectorWrapper.h"
+#include "screens/rules/LocationsHelper.h"
+#include "services/settings/FeatureSettings.h"
+#include "services/settings/SettingsManager.h"
+#include "services/settings/features/MapSettings.h"
+#include "services/text/LocalizedText.h"
+
+namespace vantrel {
+
+VANTREL_TYPE(RadarContext, FormContextBase, nullptr,
+    FIELD(Tabs), FIELD(CanShowFutureTab), FIELD(SideMissionTabShow), FIELD(CanShowMinesTab), FIELD(CanShowDynamicMinesTab),
+    FIELD(FoundCount), FIELD(FutureInfestationsCount), FIELD(LocationsCount), FIELD(DynamicLocationsCount))
+
+void RadarContext::Initialize(const UserReadGuard& user) {
+    const auto radar = user.Sector().GetBuildingByType(BuildingTypeId::BuildingIdIndustrialRadar, 0);
+    if (!radar) throw NullReferenceException("Radar building os not present on the sector. Cannot open radar form.");
+    const auto& features = *AppModel::Settings().Features();
+    CanShowFutureTab.Set(user.FutureCity().FutureCityAvailable());
+    SideMissionTabShow.Set(features.StoryRaidsEnabled);
+    CanShowMinesTab.Set(features.ResourceMinesEnabled);
+    CanShowDynamicMinesTab.Set(features.DynamicMines->Enabled);
+    TitleText.Set(LocalizedText::TextOf(radar->Type()->Name));
+    BuildingInfo->Set(UserRef(user, radar));
+    // Who comes back finds the tab that he left.
+    if (!TabNavigation) TabNavigation = New<vantrel::TabNavigation>();
+    TabNavigation->SetDefault(static_cast<int32_t>(Tab::RaidLocations));
+    Tabs->OnTabIndexChange.Subscribe([this] { TabNavigation->SetCurrentIndex(Tabs->Index()); });
+}
+
+void RadarContext::Subscribe(const UserReadGuard& user) {
+    Subscriber.Enable(user.Raids().LocationsChanged);
+    Subscriber.Enable(user.Raids().LocationChanged);
+}
+
+void RadarContext::Refresh(const UserReadGuard& user) {
+    Tabs->SetTab(TabNavigation->CurrentIndex());
+    const auto raids = user.Raids().Locations();
+    const auto count = [&](bool isFuture) {
+        return !raids ? 0 : raids.Count([isFuture](const Ref<RaidLocation>& each) {
+            return LocationsHelper::IsAvailable(each) && each->Type()->IsFutureLocation() == isFuture;
+        });
+    };
+    FoundCount.Set(count(false));
+    FutureInfestationsCount.Set(count(true));
+    const auto mines = AppModel::LocationNotes().GetAvailableMines();
+    DynamicLocationsCount.Set(mines.Count(&LocationNote::IsDynamicMine));
+    LocationsCount.Set(mines.Count(&LocationNote::IsMine) - DynamicLocationsCount);
+}
+
+void RadarContext::OnEnabled() {
+    FormContext::OnEnabled();
+    if (!AppModel::IsActive() || !AppModel::ReadUserOrUseCurrent().MapPos()) return;
+    const Ref held(this);
+    New<GetLocationsCmd>()
+        ->IfStarting([held] { held->SetLoadingState(true); })
+        ->IfFinished([held] {
+            held->SetLoadingState(false);
+            held->MarkAsDirty();
+        })
+        ->Execute();
+}
+
+void RadarContext::SetLoadingState(bool isLoading) {
+    for (const Ref<RadarLocationsContext>& tab : {Ref<RadarLocationsContext>(Locations), Ref<RadarLocationsContext>(DynamicMines)}) {
+        tab->IsLoading.Set(isLoading);
+        if (!isLoading) tab->MarkAsDirty();
+    }
+}
+
+}

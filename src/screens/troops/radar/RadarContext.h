@@ -1,0 +1,37 @@
+#pragma once
+
+#include "screens/buildings/BuildingInfoContext.h"
+#include "screens/troops/radar/RadarListContexts.h"
+#include "viewmodel/TabsContext.h"
+
+namespace vantrel {
+
+/// All that the player's radar has found.
+class RadarContext : public FormContext<Object> {
+    VANTREL_OBJECT(RadarContext)
+public:
+    VANTREL_NESTED_ENUM(Tab, int32_t, BuildingInfo = 0, RaidLocations = 1, FutureInfestations = 2, SideMissions = 3, Locations = 4,
+                        DynamicMines = 5)
+
+    Child<BuildingInfoTabContext> BuildingInfo;
+    Child<RadarRaidLocationsContext> RaidLocations{false}, FutureInfestations{true};
+    Child<StoryMapInfoContext> SideMissions;
+    Child<RadarLocationsContext> Locations{false}, DynamicMines{true};
+    Child<TabsContext> Tabs{std::initializer_list<Ref<Context>>{BuildingInfo, RaidLocations, FutureInfestations, SideMissions, Locations,
+                                                                DynamicMines}};
+    // Which of them there are.
+    BoolProperty CanShowFutureTab, SideMissionTabShow, CanShowMinesTab, CanShowDynamicMinesTab;
+    // What each of them has.
+    IntProperty FoundCount, FutureInfestationsCount, LocationsCount, DynamicLocationsCount;
+
+protected:
+    void Initialize(const UserReadGuard& user) override;
+    void Subscribe(const UserReadGuard& user) override;
+    void Refresh(const UserReadGuard& user) override;
+    void OnEnabled() override;
+
+private:
+    void SetLoadingState(bool isLoading);
+};
+
+}

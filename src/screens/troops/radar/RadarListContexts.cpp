@@ -1,0 +1,202 @@
+#include "screens/troops/radar/RadarListContexts.h"
+
+#include <tuple>
+
+#include "base/Register.h"
+#include "base/text/Format.h"
+#include "core/AppModel.h"
+#include "model/alliance/AllianceWrapper.h"
+#include "model/config/BuildingTypeId.h"
+#include "model/config/BuildingTypeInfo.h"
+#include "model/config/StaticData.h"
+#include "model/config/StaticMineData.h"
+#include "model/config/UnitLimits.h"
+#include "model/economy/TechnologyWrapper.h"
+#include "model/map/Location.h"
+#include "model/map/LocationNoteManager.h"
+#include "model/map/LocationWrapper.h"
+#include "model/map/RaidLocation.h"
+#include "model/map/RaidLocationType.h"
+#include "model/map/RaidWrapper.h"
+#include "model/map/Unit.h"
+#include "model/map/UnitIs.h"
+#include "model/map/UnitWrapper.h"
+#include "model/map/UserNoteManager.h"
+#include "model/player/GameSettingsWrapper.h"
+#include "model/player/Resources.h"
+#include "model/player/SceneObject.h"
+#include "model/player/SortOrder.h"
+#include "model/player/UserEditGuard.h"
+#include "model/sector/SectorWrapper.h"
+#include "screens/rules/LocationsHelper.h"
+#include "services/text/FormatHelper.h"
+
+namespace vantrel {
+
+VANTREL_TYPE(RadarRaidLocationsContext, FormContextBase, nullptr,
+    FIELD(Collection), FIELD(DropDownMenuTypes), FIELD(DropDownMenuState), FIELD(SearchRadius), FIELD(MovingUnitsCountInfo),
+    FIELD(FilteredCount), FIELD(HasAnyLocations), FIELD(UpdateLocationsTimeVisibility), FIELD(Time))
+VANTREL_TYPE(RadarLocationsContext, RefreshableContext, nullptr,
+    FIELD(Collection), FIELD(DropDownMenuTypes), FIELD(DropDownMenuState), FIELD(SearchRadius), FIELD(FoundCount), FIELD(IsLoading))
+VANTREL_TYPE(StoryMapInfoContext, RefreshableContext, nullptr,
+    FIELD(LevelUpCount), FIELD(LevelUpTotalCount), FIELD(StoryAttackingCount), FIELD(StoryAttackingTotalCount), FIELD(StoryDefCount),
+    FIELD(StoryDefTotalCount))
+
+static void ShowRadius(StringProperty& property, const UserReadGuard& user) {
+    const auto radar = user.Sector().GetBuildingByType(BuildingTypeId::BuildingIdIndustrialRadar, 0);
+    const auto level = radar ? radar->GetBuildingLevelInfo() : nullptr;
+    property.SetLocalizedValue("forms-radar-rangeValue", level ? level->MineRadarRadius.value_or(0) : 0);
+}
+
+void RadarRaidLocationsContext::Initialize(const UserReadGuard& user) {
+    TitleText.SetLocalizedValue(_isFuture ? "forms-radar-tab-future" : "forms-radar-tab-raids");
+    DropDownMenuTypes->Set({"forms-radarForm-raidLocations-filters-all", "forms-radarForm-raidLocations-filters-attack",
+                            "forms-radarForm-raidLocations-filters-deffence"},
+                           0, true);
+    // The server keeps these two the other way round.
+    const bool isIncreasing = user.GameSettings().RadarSortOrder() == SortOrder::LevelDesc;
+    DropDownMenuState->Set({"forms-radarForm-raidLocations-filters-decrease", "forms-radarForm-raidLocations-filters-increase"}, isIncreasing,
+                           true);
+    DropDownMenuTypes->OnItemSelected.Subscribe(_onFilter);
+    DropDownMenuState->OnItemSelected.Subscribe(_onFilter);
+}
+
+void RadarRaidLocationsContext::Subscribe(const UserReadGuard& user) {
+    Subscriber.Enable(user.Raids().LocationsChanged);
+    Subscriber.Enable(user.Raids().LocationChanged);
+    Subscriber.Enable(user.Units().OnUnitAdded);
+    Subscriber.Enable(user.Units().OnUnitRemoved);
+    Subscriber.Enable(user.Units().OnUnitStateChanged);
+    Subscriber.EnableOnNormalized(user);
+}
+
+void RadarRaidLocationsContext::Refresh(const UserReadGuard& user) {
+    ShowRadius(SearchRadius, user);
+    const auto all = user.Raids().Locations();
+    auto found = List<Ref<RaidLocation>>::New();
+    if (all)
+        found = all.Where([this](const Ref<RaidLocation>& each) {
+            return LocationsHelper::IsAvailable(each) && each->Type()->IsFutureLocation() == _isFuture;
+        });
+    const auto kind = static_cast<Types>(DropDownMenuTypes->Index());
+    const int32_t direction = DropDownMenuState->Index() == static_cast<int32_t>(RaidLocationSortOrder::Increase) ? 1 : -1;
+    const auto shown = found
+                           .Where([kind](const Ref<RaidLocation>& each) {
+                               return kind == Types::All || each->Type()->IsAttacking() == (kind == Types::Attack);
+                           })
+                           .OrderBy([direction](const Ref<RaidLocation>& each) {
+                               return std::tuple(!each->IsStoryLocation(), each->Level * direction);
+                           });
+    Collection->Set(user, shown);
+    FilteredCount.Set(shown.Count());
+    HasAnyLocations.Set(found.Count() > 0);
+    UpdateLocationsTimeVisibility.Set(found.Count() == 0 && user.MapPos());
+    const int32_t sent = user.Units().Get().Count(UnitIs::ThisUser && UnitIs::Moving && UnitIs::TroopsPayload && UnitIs::TargetedToRaidLocation);
+    MovingUnitsCountInfo.SetFormat("{0}/{1}", sent, user.Technologies().GetMovingUnitCountLimit()->RaidLocationsCount);
+    RefreshOnNormalized(user);
+}
+
+void RadarRaidLocationsContext::RefreshOnNormalized(const UserReadGuard& user) {
+    if (HasAnyLocations) return;
+    Time.Set(FormatHelper::GetDateTimeString(LocationsHelper::GetTimeLeftToNextday(user), DateFormatModes::Short));
+}
+
+void RadarRaidLocationsContext::OnDisabled() {
+    if (!AppModel::IsActive()) return;
+    const bool isIncreasing = DropDownMenuState->Index() == static_cast<int32_t>(RaidLocationSortOrder::Increase);
+    AppModel::EditUserOrUseCurrent().GameSettings().SetRadarSortOrder(isIncreasing ? SortOrder::LevelDesc : SortOrder::LevelAsc);
+}
+
+void RadarLocationsContext::Initialize(const UserReadGuard& user) {
+    DropDownMenuTypes->Set({"forms-radar-resourceType-all", "forms-radar-resourceType-uranium", "forms-radar-resourceType-titanite",
+                            "forms-radar-resourceType-money", "forms-radar-resourceType-goldMoney"},
+                           0, true);
+    List<String> states{"forms-radar-state-all", "forms-radar-state-free", "forms-radar-state-occupied"};
+    if (!_isDynamic && user.Alliance().UserInAlliance()) states.Add("forms-radar-state-occupiedByAllience");
+    DropDownMenuState->Set(states, 0, true);
+    DropDownMenuTypes->OnItemSelected.Subscribe(_onFilter);
+    DropDownMenuState->OnItemSelected.Subscribe(_onFilter);
+}
+
+void RadarLocationsContext::Subscribe(const UserReadGuard& user) {
+    Subscriber.Enable(user.Locations().LocationsChanged);
+    Subscriber.Enable(user.Units().OnUnitAdded);
+    Subscriber.Enable(user.Units().OnUnitRemoved);
+    Subscriber.Enable(user.Units().OnUnitStateChanged);
+}
+
+bool RadarLocationsContext::IsShown(const UserReadGuard& user, const LocationNote& note) const {
+    static constexpr ResourceTypeId Resources[] = {ResourceTypeId::Uranium, ResourceTypeId::Titanite, ResourceTypeId::Money,
+                                                   ResourceTypeId::GoldMoney};
+    if (!note.IsMine() || note.IsDynamicMine() != _isDynamic) return false;
+    const auto resource = StaticData::Current()->MineData->GetMineType(note.MineInfo->TypeId)->ResourceType;
+    const int32_t wanted = DropDownMenuTypes->Index();
+    if (!resource || (wanted > 0 && *resource != Resources[wanted - 1])) return false;
+    const auto& occupant = note.OccupantUserId;
+    switch (static_cast<States>(DropDownMenuState->Index())) {
+        case States::Free: return !occupant;
+        case States::Occupied: return occupant.has_value();
+        case States::OccupiedByAlliance: {
+            const auto holder = occupant ? AppModel::UserNotes()[*occupant] : nullptr;
+            return holder && holder->AllianceId && holder->AllianceId == user.Alliance().UserAllianceId();
+        }
+        default: return true;
+    }
+}
+
+void RadarLocationsContext::Refresh(const UserReadGuard& user) {
+    ShowRadius(SearchRadius, user);
+    const Ref held(this);
+    const auto occupied = user.Units().FindOccupiedLocationIds();
+    LocationsHelper::LoadIfNeeded(occupied.Where([&](int64_t id) { return !user.Locations()[id]; }), TimeSpan(30 * TimeSpan::TicksPerSecond),
+                                  [held] { held->MarkAsDirty(); });
+    const auto mines = AppModel::LocationNotes()
+                           .GetAvailableMines()
+                           .Where([&](const Ref<const LocationNote>& note) { return note && IsShown(user, *note); })
+                           .OrderBy([&](const Ref<const LocationNote>& note) {
+                               return std::tuple(note->OccupantUserId != user.Id(),
+                                                 user.MapPos() && note->MapPos ? user.MapPos()->DistanceTo(*note->MapPos) : 0.0);
+                           });
+    // The player's own are known better than by their notes.
+    bool isFreeFound = false;
+    Collection->Fill<LocationItemContext>(mines, false, [&](LocationItemContext& row, const Ref<const LocationNote>& note) {
+        row.FromContacts = true;
+        const auto own = occupied.Contains(note->Id) ? user.Locations()[note->Id] : nullptr;
+        if (own)
+            row.Set(user, own);
+        else
+            row.Set(user, note);
+        row.WizardTarget.Set(_isDynamic && !isFreeFound && !row.IsUserOwner && !row.IsOtherUserOwner);
+        isFreeFound |= row.WizardTarget;
+    });
+    FoundCount.Set(mines.Count());
+}
+
+void StoryMapInfoContext::Subscribe(const UserReadGuard& user) {
+    Subscriber.Enable(user.Raids().LocationsChanged);
+    Subscriber.Enable(user.Raids().LocationChanged);
+}
+
+void StoryMapInfoContext::Refresh(const UserReadGuard& user) {
+    const auto& raids = user.Raids();
+    LevelUpCount.Set(raids.MaxWonLevel());
+    LevelUpTotalCount.Set(StaticData::Current()->RaidLevelupLocationMaxLevel);
+    const auto story = raids.GetCurrentStory();
+    if (!story) return;
+    StoryAttackingTotalCount.Set(story->Steps.Count());
+    StoryDefTotalCount.Set(story->Steps.Count());
+    const auto locations = raids.Locations();
+    const auto done = [&](RaidLocationKindId kind) {
+        if (!locations) return 0;
+        return story->Steps.Count([&](const Ref<const RaidLocationStoryTypeStep>& step) {
+            return step->StepId <= raids.GetCompletedStep(story->StoryId) + 1 && !locations.Any([&](const Ref<RaidLocation>& each) {
+                return !each->Closed && each->StoryInfo && each->StoryInfo->StoryId == story->StoryId &&
+                       each->StoryInfo->StepId == step->StepId && each->KindId() == kind;
+            });
+        });
+    };
+    StoryAttackingCount.Set(done(RaidLocationKindId::Attacking));
+    StoryDefCount.Set(done(RaidLocationKindId::Defensive));
+}
+
+}

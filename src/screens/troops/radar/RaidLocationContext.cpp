@@ -1,0 +1,140 @@
+#include "screens/troops/radar/RaidLocationContext.h"
+
+#include <cmath>
+
+#include "base/Register.h"
+#include "base/text/Format.h"
+#include "core/AppModel.h"
+#include "model/config/StaticData.h"
+#include "model/config/UnitLimits.h"
+#include "model/economy/TechnologyWrapper.h"
+#include "model/map/RaidLocation.h"
+#include "model/map/RaidLocationType.h"
+#include "model/map/UnitIs.h"
+#include "model/map/UnitWrapper.h"
+#include "model/player/UserPrize.h"
+#include "model/player/UserReadGuard.h"
+#include "screens/forms/QuestStates.h"
+#include "screens/forms/TroopsStates.h"
+#include "screens/rewards/TrophyDataFactory.h"
+#include "screens/rules/LocationsHelper.h"
+#include "screens/rules/TroopsSendingHelper.h"
+#include "screens/scene/MainSceneManager.h"
+#include "services/settings/FeatureSettings.h"
+#include "services/settings/SettingsManager.h"
+#include "services/text/LocalizedText.h"
+#include "services/text/Localizer.h"
+#include "viewmodel/AppViewModel.h"
+#include "viewmodel/AppViewModelOf.h"
+#include "viewmodel/IDialogManager.h"
+#include "viewmodel/IFormManager.h"
+
+namespace vantrel {
+
+VANTREL_TYPE(RaidLocationContext, RefreshableContext, nullptr,
+    FIELD(Name), FIELD(Coords), FIELD(Range), FIELD(TextureName), FIELD(AvatarIndex), FIELD(Level), FIELD(IsAttacking),
+    FIELD(IsFutureLocation), FIELD(Status), FIELD(Force), FIELD(IsSideMission), FIELD(RewardCollection), FIELD(Organisation),
+    FIELD(Description), FIELD(ShowDescription), METHOD(Action), METHOD(OnMoveToMap), METHOD(OpenSideMission), METHOD(ShowHideDescription))
+
+static String Text(const char* key) { return Localizer::Instance()->Localize(key); }
+
+/// The introduction to the map explains these there.
+static bool IsForMapOnly(int64_t id, bool isFuture, int32_t level) { return (id >= 1 && id <= 6) || (isFuture && level == 1); }
+
+static String StrengthText(int32_t strength, bool isFuture) {
+    static constexpr const char* Levels[] = {"forms-radar-raidLocation-strengthLevel-1", "forms-radar-raidLocation-strengthLevel-2",
+                                             "forms-radar-raidLocation-strengthLevel-3", "forms-radar-raidLocation-strengthLevel-4"};
+    if (strength == 5)
+        return Text(isFuture ? "forms-radar-raidLocation-strengthLevel-futureNotChecked" : "forms-radar-raidLocation-strengthLevel-notChecked");
+    return Format("{0} {1}", Text("forms-radar-raidLocation-strengthLevel"), Text(Levels[strength - 1]));
+}
+
+void RaidLocationContext::Set(const UserReadGuard& user, const Ref<RaidLocation>& location) {
+    const auto type = location ? location->Type() : nullptr;
+    if (!type || location->Strength < 1 || location->Strength > 5) return;
+    _id = location->Id;
+    _pos = MapPosStruct(location->MapPos);
+    Name.Set(LocalizedText::TextOf(type->Name));
+    Organisation.Set(LocalizedText::TextOf(type->Description));
+    Description.Set(LocalizedText::TextOf(type->DetailDesctiption));
+    Coords.Set(LocationsHelper::GetMapPosString(location->MapPos));
+    if (user.MapPos() && location->MapPos)
+        Range.SetLocalizedValue("forms-radar-rangeValue", std::nearbyint(user.MapPos()->DistanceTo(*location->MapPos) * 100) / 100);
+    Level.Set(location->Level);
+    AvatarIndex.Set(RaidLocationTypeIdExtension::GetSpriteId(location->TypeId));
+    IsAttacking.Set(type->IsAttacking());
+    IsFutureLocation.Set(type->IsFutureLocation());
+    IsSideMission.Set(location->IsStoryLocation());
+    TextureName.Set(RaidLocationTypeIdExtension::GetRaidLocationSpriteName(location->TypeId, location->Closed, IsSideMission, IsAttacking,
+                                                                           IsFutureLocation));
+    Force.Set(std::min(location->Strength, static_cast<int32_t>(LocationForce::High)));
+    Status.Set(StrengthText(location->Strength, IsFutureLocation));
+
+    RewardCollection->Clear();
+    if (!IsSideMission) return;
+    _storyId = location->StoryInfo->StoryId;
+    _stepId = location->StoryInfo->StepId;
+    const auto& stories = StaticData::Current()->RaidLocationStoryTypes;
+    const auto story = stories ? stories.FirstOrDefault([&](const auto& each) { return each->StoryId == _storyId; }) : nullptr;
+    const auto step = story ? story->Steps.FirstOrDefault([&](const auto& each) { return each->StepId == _stepId; }) : nullptr;
+    if (step) RewardCollection->Set(TrophyDataFactory::Get(user, IsAttacking ? step->AttackingLocationBonus : step->DefensiveLocationBonus));
+}
+
+void RaidLocationContext::Action() {
+    if (!AppModel::IsActive()) return;
+    {
+        const auto user = AppModel::ReadUserOrUseCurrent();
+        const int32_t limit = user.Technologies().GetMovingUnitCountLimit()->RaidLocationsCount;
+        const int32_t sent =
+            user.Units().Get().Count(UnitIs::ThisUser && UnitIs::Moving && UnitIs::TroopsPayload && UnitIs::TargetedToRaidLocation);
+        if (limit > 0 && sent >= limit)
+            return AppViewModel::Dialogs()->OpenMessageBox(
+                Localizer::Instance()->Localize("model-logic-errorManager-attackMovingLimitReachedTechMaxLevel", limit));
+    }
+    OpenTroopsSendingForm();
+    AppViewModel::CloseAllPopups();
+}
+
+void RaidLocationContext::OpenTroopsSendingForm() {
+    if (!TroopsSendingHelper::IfUserOnMap()) return;
+    const auto order = IsAttacking ? TroopsOrderId::Robbery : TroopsOrderId::Reinforcement;
+    AppViewModel::Forms()->Open(FormType::TroopsSendingForm, New<TroopsSendingState>(TroopsFilterSettings::OnRaidLocation(_id, order),
+                                                                                     TroopsFilterCategories::ThisUserAll));
+}
+
+void RaidLocationContext::OnMoveToMap() {
+    const auto go = [pos = _pos] {
+        AppViewModel::Forms()->CloseSync();
+        AppViewModelOf<MainSceneManager>::Impl()->OpenMap(pos);
+    };
+    if (IsForMapOnly(_id, IsFutureLocation, Level)) return go();
+    const Ref held(this);
+    AppViewModel::Dialogs()->OpenMessageBox(Text("controls-raidLocationAvatarTemplate-goToMapAlert"), DialogResult::Yes | DialogResult::No,
+                                            [held, go](DialogResult answer) {
+                                                if (answer == DialogResult::Yes) go();
+                                                if (answer == DialogResult::No) held->OpenTroopsSendingForm();
+                                            });
+}
+
+void RaidLocationContext::OpenSideMission() {
+    if (!IsSideMission || !AppModel::Settings().Features()->StoryRaidsEnabled) return;
+    AppViewModel::Forms()->Open(FormType::SideMissionForm, New<SideMissionState>(_storyId, _stepId));
+}
+
+void RaidLocationContext::ShowHideDescription() {
+    ShowDescription.Set(!ShowDescription);
+    _shownSeconds = 0;
+    if (!ShowDescription) return Subscriber.DisableOnNormalized();
+    Subscriber.EnableOnNormalized(AppModel::ReadUserOrUseCurrent());
+}
+
+void RaidLocationContext::OnEnabled() { ShowDescription.Set(false); }
+
+void RaidLocationContext::RefreshOnNormalized(const UserReadGuard&) {
+    static constexpr int32_t DescriptionDuration = 5;
+    if (++_shownSeconds < DescriptionDuration) return;
+    ShowDescription.Set(false);
+    Subscriber.DisableOnNormalized();
+}
+
+}
