@@ -1,9 +1,12 @@
 #include <gtest/gtest.h>
 
 #include "app/ScreenPlayer.h"
+#include "model/alliance/AllianceChatData.h"
+#include "screens/chat/ChatPopups.h"
 #include "screens/forms/FeatureStates.h"
 #include "screens/forms/MailStates.h"
 #include "viewmodel/IFormManager.h"
+#include "viewmodel/IPopupManager.h"
 
 namespace vantrel {
 namespace {
@@ -67,6 +70,31 @@ TEST_F(MailScreensTest, AReportTellsWhatTheScoutsSawAndWhoCameToHelp) {
         Look(*report == '1' ? "BattleRecon" : "BattleReinforcement");
         AppViewModel::Forms()->OpenPrevious();  // a banner lies on the way back
     }
+}
+
+TEST_F(MailScreensTest, PlayersTalkInTheChat) {
+    player.Enter();
+    player.server.Post("chat", R"({"RoomId": "m.2", "UserId": 1002, "Text": "Hello from the north."})");
+    player.Await([&] { return player.Shows("Navigation/Chat/Count"); });
+    Look("ChatStrip");
+    player.Tap("Navigation/Chat");
+    player.Await([&] { return player.Shows("ChatForm/Window/Content/Messages/0"); });
+    player.Tap("ChatForm/Bar/Text");
+    Input::TellText("Hello from the south.");
+    Engine::Frame();
+    player.Tap("ChatForm/Bar/Send");
+    player.Await([&] { return player.Shows("ChatForm/Window/Content/Messages/3"); });
+    Look("Chat");
+    player.Tap("ChatForm/Window/Content/Messages/0/Panel");
+    player.Await([&] { return player.Shows("ChatUserPopup/Box/Answer"); });
+    Look("ChatUser");
+    player.Tap("ChatUserPopup/Box/Answer");
+    player.Tap("ChatForm/Rooms/1");
+    player.Await([&] { return player.Shows("ChatForm/Region/Languages/Chosen"); });
+    Look("ChatRegion");
+    AppViewModel::Popups()->Open(PopupType::AllianceChatSettingsPopup, New<AllianceChatSettingsState>(AllianceChatRoomId::Trusted));
+    player.Await([&] { return player.Shows("AllianceChatSettingsPopup/Box/Save"); });
+    Look("ChatRoom");
 }
 
 }

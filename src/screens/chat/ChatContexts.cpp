@@ -1,0 +1,271 @@
+#include "screens/chat/ChatContexts.h"
+
+#include "base/Register.h"
+#include "core/AppModel.h"
+#include "core/device/AndroidCallsHelper.h"
+#include "model/alliance/AllianceChatData.h"
+#include "model/alliance/AllianceChatWrapper.h"
+#include "model/alliance/AllianceMemberRankId.h"
+#include "model/alliance/AllianceNote.h"
+#include "model/alliance/AllianceNoteManager.h"
+#include "model/alliance/AllianceWrapper.h"
+#include "model/alliance/MembershipWrapper.h"
+#include "model/map/UserNote.h"
+#include "model/map/UserNoteManager.h"
+#include "model/market/VipCommands.h"
+#include "model/messages/ChatGetBanInfoCmd.h"
+#include "model/messages/ChatManager.h"
+#include "model/messages/ChatMessage.h"
+#include "model/messages/ChatRefresh.h"
+#include "model/messages/ChatRoom.h"
+#include "model/messages/ChatSendMessageCmd.h"
+#include "model/messages/ChatSettingsWrapper.h"
+#include "model/messages/UserChatSettings.h"
+#include "model/player/UserEditGuard.h"
+#include "net/game/ServerTimeManager.h"
+#include "screens/chat/ChatPopups.h"
+#include "services/settings/FeatureSettings.h"
+#include "services/settings/LanguageHelper.h"
+#include "services/settings/SettingsManager.h"
+#include "services/text/FormatHelper.h"
+#include "services/text/Localizer.h"
+#include "viewmodel/AppViewModel.h"
+#include "viewmodel/IDialogManager.h"
+#include "viewmodel/IFormManager.h"
+#include "viewmodel/IPopupManager.h"
+
+namespace vantrel {
+
+VANTREL_TYPE(ChatFormItemContext, SimpleContext, "Assets.Mobile.ViewModel.Chat.ChatFormItemContext",
+    FIELD(Date), FIELD(Time), FIELD(AuthorName), FIELD(Message), FIELD(AllianceShortName), FIELD(Color), FIELD(IsVip),
+    FIELD(IsFirstInDay), FIELD(IsBanned), METHOD(OnClick), METHOD(CopyToClipboard))
+VANTREL_TYPE(ChatTabContext, SimpleContext, nullptr, FIELD(Title), FIELD(UnreadCount), FIELD(IsSelected), METHOD(OnClick))
+VANTREL_TYPE(ChatContext, FormContextBase, "Assets.Mobile.ViewModel.Chat.ChatContext",
+    FIELD(Tabs), FIELD(Messages), FIELD(Message), FIELD(IsBanned), FIELD(BanTime), FIELD(ShowRegional), FIELD(Languages),
+    FIELD(ShowAllianceChatSettings), FIELD(ShowAddChat), METHOD(SendMessageCallback), METHOD(OnAllianceSettings), METHOD(OnAddChat))
+VANTREL_TYPE(ChatStripContext, RefreshableContext, nullptr, FIELD(LastMessage), FIELD(UnreadCount), METHOD(OnClick))
+
+// A message.
+
+/// The game's own have texts of the player's language.
+static String TextOf(const ChatMessage& message) {
+    const auto text = message.AdministrativeMessage ? ChatManager::GetAdministrativeMessage(message.AdministrativeMessage) : String();
+    return text.IsNull() ? String(message.Text.ViewOrEmpty()) : text;
+}
+
+static String AuthorOf(const ChatMessage& message) {
+    if (message.AdministrativeMessage) return Localizer::Instance()->Localize("itemRenderer-chatFormItem-administrator");
+    if (!String::IsNullOrEmpty(message.UserName)) return message.UserName;
+    const auto note = AppModel::UserNotes()[message.UserId];
+    return note ? String(note->FullName.ViewOrEmpty()) : String("");
+}
+
+ChatFormItemContext::MessageColor ChatFormItemContext::GetColor(const UserReadGuard& user, const State& state) {
+    const auto& message = *state.Message;
+    if (message.AdministrativeMessage) return MessageColor::Administrative;
+    if (message.UserId < 0) return MessageColor::VipAgent;
+    if (message.UserId == user.Id()) return MessageColor::CurrentUser;
+    const bool isMember = !state.IsAllianceMessage && user.Alliance().HasAlliance() && user.Alliance().Membership().HasMember(message.UserId);
+    return isMember ? MessageColor::AllianceMember : MessageColor::Standard;
+}
+
+void ChatFormItemContext::Set(const UserReadGuard& user, const State& state) {
+    _state = state;
+    const auto& message = *state.Message;
+    const auto note = AppModel::UserNotes()[message.UserId];
+    const auto alliance = note && note->AllianceId && !state.IsAllianceMessage ? AppModel::AllianceNotes()[*note->AllianceId] : nullptr;
+    Date.Set(Localizer::GetLocalDateString(message.Time));
+    Time.Set(Localizer::GetLocalTimeString(message.Time, false));
+    AuthorName.Set(AuthorOf(message));
+    Message.Set(TextOf(message));
+    AllianceShortName.Set(alliance ? alliance->ShortName.ViewOrEmpty() : std::string_view());
+    Color.Set(static_cast<int32_t>(GetColor(user, state)));
+    IsVip.Set(note && note->ActiveVipLevel > 0);
+    IsFirstInDay.Set(state.IsFirstInDay);
+    IsBanned.Set(state.Banned);
+}
+
+void ChatFormItemContext::OnClick() {
+    if (!_state.Message->AdministrativeMessage) _state.OnClick.SafeInvoke(std::abs(_state.Message->UserId), AuthorName.Value());
+}
+
+void ChatFormItemContext::CopyToClipboard() {
+    ClipboardManager::CopyToClipboard(Format("{0} [{1}]: {2}", Time.Value(), AuthorName.Value(), Message.Value()),
+                                      Localizer::Instance()->Localize("common-copiedToClipboard"));
+}
+
+void ChatTabContext::Set(const State& state) {
+    _state = state;
+    Title.Set(state.Title);
+    UnreadCount.Set(state.UnreadCount);
+    IsSelected.Set(state.IsSelected);
+}
+
+// The form.
+
+static Ref<AllianceChatRoomData> GetRoomData(const UserReadGuard& user, std::optional<AllianceChatRoomId> room) {
+    const auto rooms = room && user.Alliance().HasAlliance() ? user.Alliance().Chat().Rooms() : nullptr;
+    return rooms ? rooms.GetValueOrDefault(static_cast<int32_t>(*room)) : nullptr;
+}
+
+static String GetTitle(const UserReadGuard& user, ChatTab tab) {
+    if (const auto room = tab > ChatTab::Alliance ? GetRoomData(user, ChatRooms::GetAllianceRoom(tab)) : nullptr) return room->Name;
+    static constexpr const char* Keys[] = {"forms-chatForm-globalTabName", "forms-chatForm-regionalTabName", "forms-chatForm-allianceTabName",
+                                           "forms-chatForm-allianceTabName", "forms-chatForm-allianceTabName", "forms-chatForm-vipTabName"};
+    return Localizer::Instance()->Localize(Keys[static_cast<int32_t>(tab)]);
+}
+
+void ChatContext::SetUp() {
+    Languages->OnItemSelected.Subscribe({this, &ChatContext::OnLanguage});
+}
+
+void ChatContext::Initialize(const UserReadGuard& user) {
+    TitleText.SetLocalizedValue("forms-chatForm-caption");
+    if (!CurrentState) CurrentState = New<ChatState>(ChatRooms::GetDefault(user));
+    Languages->Set(LanguageHelper::GetEnabledLanguages().Select([](Language language) {
+        return DropDownContext::Item{LanguageHelper::LocalizedName(language), static_cast<int32_t>(language)};
+    }), static_cast<int32_t>(ChatRooms::GetRegionalLanguage(user)));
+    AskForBans(user);
+}
+
+void ChatContext::AskForBans(const UserReadGuard& user) const {
+    auto rooms = List<String>::New();
+    for (const auto tab : ChatRooms::Available(user))
+        if (const auto id = ChatRooms::GetId(user, tab); !String::IsNullOrEmpty(id)) rooms.Add(id);
+    New<ChatGetBanInfoCmd>(rooms)->Execute();
+}
+
+void ChatContext::Subscribe(const UserReadGuard& user) {
+    Subscriber.Enable(AppModel::Chat().OnChatUpdated);
+    Subscriber.Enable(user.Alliance().Chat().OnRoomsChanged);
+    Subscriber.Enable(user.Alliance().OnChanged);
+    Subscriber.Enable(user.ChatSettings().ChatChanged);
+    Subscriber.EnableOnNormalized(user);
+}
+
+void ChatContext::Refresh(const UserReadGuard& user) {
+    const auto available = ChatRooms::Available(user);
+    if (!available.Contains(Tab())) CurrentState->TabToOpen = available.Contains(ChatTab::Alliance) ? ChatTab::Alliance : ChatTab::Global;
+    ShowMessages(user);
+    Tabs->Set(available.Select([&](ChatTab tab) {
+        return ChatTabContext::State{tab, GetTitle(user, tab), tab == Tab() ? 0 : ChatRooms::GetUnreadCount(user, tab), tab == Tab(),
+                                     {this, &ChatContext::SelectTab}};
+    }));
+    ShowRegional.Set(Tab() == ChatTab::Regional);
+    const bool isLeader = user.Alliance().HasAlliance() && user.Alliance().UserRankId() == AllianceMemberRankId::Leader;
+    const auto room = ChatRooms::GetAllianceRoom(Tab());
+    ShowAllianceChatSettings.Set(isLeader && room && *room != AllianceChatRoomId::Common);
+    ShowAddChat.Set(isLeader && room == AllianceChatRoomId::Common && AppModel::Settings().Features()->ChatRoomsEnabled &&
+                    (!GetRoomData(user, AllianceChatRoomId::Main) || !GetRoomData(user, AllianceChatRoomId::Trusted)));
+    RefreshOnNormalized(user);
+}
+
+void ChatContext::ShowMessages(const UserReadGuard& user) {
+    const auto room = ChatRooms::Get(user, Tab());
+    const auto allianceRoom = ChatRooms::GetAllianceRoom(Tab());
+    const auto data = GetRoomData(user, allianceRoom);
+    const auto now = AppModel::ServerTime().UtcNow();
+    auto states = List<ChatFormItemContext::State>::New();
+    DateTime day;
+    if (room)
+        for (const auto& message : room->Messages) {
+            const auto banned = data && data->BannedMembers ? data->BannedMembers.GetValueOrDefault(message->UserId) : nullptr;
+            states.Add({.Message = message,
+                        .IsAllianceMessage = allianceRoom.has_value(),
+                        .Banned = banned && banned->BannedUntil > now,
+                        .IsFirstInDay = message->Time.ToLocalTime().Date() != day,
+                        .OnClick = {this, &ChatContext::OnAuthorClick}});
+            day = message->Time.ToLocalTime().Date();
+            AppModel::Chat().ReadMessage(*message);
+        }
+    Messages->Set(user, states);
+    if (Tab() == ChatTab::Vip) New<TrackLastVipChatMessageCmd>()->Execute();
+}
+
+void ChatContext::SelectTab(ChatTab tab) {
+    _drafts[Tab()] = Message;
+    CurrentState->TabToOpen = tab;
+    Message.Set(_drafts.contains(tab) ? _drafts[tab] : String(""));
+    MarkAsDirty();
+}
+
+std::optional<DateTime> ChatContext::GetBanEnd(const UserReadGuard& user) const {
+    const auto id = ChatRooms::GetId(user, Tab());
+    const auto info = String::IsNullOrEmpty(id) ? nullptr : AppModel::Chat().GetBanInfo(id);
+    if (info && info->BannedUntil > AppModel::ServerTime().UtcNow()) return info->BannedUntil;
+    const auto data = GetRoomData(user, ChatRooms::GetAllianceRoom(Tab()));
+    const auto banned = data && data->BannedMembers ? data->BannedMembers.GetValueOrDefault(user.Id()) : nullptr;
+    return banned ? std::optional(banned->BannedUntil) : std::nullopt;
+}
+
+void ChatContext::RefreshOnNormalized(const UserReadGuard& user) {
+    const auto end = GetBanEnd(user);
+    const auto left = end ? *end - AppModel::ServerTime().UtcNow() : TimeSpan();
+    IsBanned.Set(left > TimeSpan());
+    BanTime.Set(IsBanned ? FormatHelper::GetDateTimeString(left, DateFormatModes::Short, {.LongNames = true}) : String(""));
+}
+
+void ChatContext::SendMessageCallback() {
+    auto text = Message.Value().Trim();
+    if (_isSending || text == "" || !AppModel::IsActive()) return;
+    const auto user = AppModel::ReadUserOrUseCurrent();
+    if (!user.MapPos())
+        return AppViewModel::Dialogs()->OpenMessageBox(Localizer::Instance()->Localize("controls-messageBox-youCantChatNow"));
+    const auto room = ChatRooms::GetId(user, Tab());
+    if (String::IsNullOrEmpty(room)) return;
+    _isSending = true;
+    New<ChatSendMessageCmd>(text, room)->IfOk({this, &ChatContext::OnSent})->IfOver({this, &ChatContext::OnSendingOver})->Execute();
+}
+
+void ChatContext::OnLanguage() {
+    const auto user = AppModel::EditUserOrUseCurrent();
+    auto settings = user.ChatSettings().Get();
+    if (!settings) settings = New<UserChatSettings>();
+    settings->SelectedRegionalChat = LanguageHelper::ToLocale(Language{Languages->Index()});
+    user.ChatSettings().Update(settings);
+    MarkAsDirty();
+}
+
+void ChatContext::OnAuthorClick(int64_t userId, const String& name) {
+    const auto note = AppModel::UserNotes()[userId];
+    if (!note || userId == AppModel::UserId() || note->IsInactiveFreeOrLocked()) return;
+    const auto state = New<ChatUserState>();
+    state->UserId = userId;
+    state->AllianceChatRoomId = ChatRooms::GetAllianceRoom(Tab());
+    if (!IsBanned) state->OnAnswer = [self = Ref(this), name] { self->Message.SetFormat("{0} {1}: ", self->Message.Value(), name); };
+    AppViewModel::Popups()->Open(PopupType::ChatUserPopup, state);
+}
+
+void ChatContext::OpenRoomSettings(AllianceChatRoomId room) {
+    AppViewModel::Popups()->Open(PopupType::AllianceChatSettingsPopup, New<AllianceChatSettingsState>(room));
+}
+
+void ChatContext::OnAllianceSettings() { OpenRoomSettings(*ChatRooms::GetAllianceRoom(Tab())); }
+
+void ChatContext::OnAddChat() {
+    const auto user = AppModel::ReadUserOrUseCurrent();
+    OpenRoomSettings(GetRoomData(user, AllianceChatRoomId::Main) ? AllianceChatRoomId::Trusted : AllianceChatRoomId::Main);
+}
+
+// On the main screen.
+
+void ChatStripContext::Subscribe(const UserReadGuard& user) {
+    Subscriber.Enable(AppModel::Chat().OnChatUpdated);
+    Subscriber.Enable(AppModel::Chat().OnUnreadUpdated);
+    Subscriber.Enable(user.Alliance().OnChanged);
+}
+
+void ChatStripContext::Refresh(const UserReadGuard& user) {
+    _tab = ChatRooms::GetDefault(user);
+    const auto room = ChatRooms::Get(user, _tab);
+    const auto last = room ? room->Messages.LastOrDefault([](const auto&) { return true; }) : nullptr;
+    if (last)
+        LastMessage.SetFormat("{0}: {1}", AuthorOf(*last), TextOf(*last));
+    else
+        LastMessage.SetLocalizedValue("forms-chatForm-caption");
+    UnreadCount.Set(ChatRooms::Available(user).Sum([&](ChatTab tab) { return ChatRooms::GetUnreadCount(user, tab); }));
+}
+
+void ChatStripContext::OnClick() { AppViewModel::Forms()->Open(FormType::ChatForm, New<ChatState>(_tab)); }
+
+}

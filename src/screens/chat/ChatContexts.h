@@ -1,0 +1,125 @@
+#pragma once
+
+#include <unordered_map>
+
+#include "screens/chat/ChatRooms.h"
+#include "screens/controls/InputControls.h"
+#include "viewmodel/FormContext.h"
+#include "viewmodel/containers/ContextList.h"
+
+namespace vantrel {
+
+class ChatMessage;
+
+/// What somebody has written.
+class ChatFormItemContext : public SimpleContext {
+    VANTREL_OBJECT(ChatFormItemContext)
+public:
+    VANTREL_NESTED_ENUM(MessageColor, int32_t, CurrentUser = 0, AllianceMember = 1, Standard = 2, Administrative = 3, VipAgent = 4)
+    struct State {
+        Ref<ChatMessage> Message;
+        bool IsAllianceMessage = false;
+        /// He may not write in this room for a while.
+        bool Banned = false;
+        bool IsFirstInDay = false;
+        /// With the author and his name.
+        Action<int64_t, const String&> OnClick = {};
+    };
+    StringProperty Date, Time, AuthorName, Message;
+    StringProperty AllianceShortName;
+    /// A `MessageColor`.
+    IntProperty Color;
+    BoolProperty IsVip, IsFirstInDay, IsBanned;
+
+    void Set(const UserReadGuard& user, const State& state);
+    void OnClick();
+    void CopyToClipboard();
+
+private:
+    static MessageColor GetColor(const UserReadGuard& user, const State& state);
+
+    State _state;
+};
+
+/// A room to choose.
+class ChatTabContext : public SimpleContext {
+    VANTREL_OBJECT(ChatTabContext)
+public:
+    struct State {
+        ChatTab Tab;
+        String Title;
+        int32_t UnreadCount;
+        bool IsSelected;
+        Action<ChatTab> OnClick;
+    };
+    StringProperty Title;
+    IntProperty UnreadCount;
+    BoolProperty IsSelected;
+
+    void Set(const State& state);
+    void OnClick() { _state.OnClick(_state.Tab); }
+
+private:
+    State _state{};
+};
+
+class ChatContext : public FormContext<ChatState> {
+    VANTREL_OBJECT(ChatContext)
+public:
+    Child<ContextList<ChatTabContext>> Tabs;
+    Child<ContextList<ChatFormItemContext>> Messages;
+    /// What the player is writing; each room has its own.
+    StringProperty Message{""};
+    BoolProperty IsBanned;
+    StringProperty BanTime;
+    /// Of the regional room.
+    BoolProperty ShowRegional;
+    Child<DropDownContext> Languages;
+    // For the alliance's leader: its rooms.
+    BoolProperty ShowAllianceChatSettings, ShowAddChat;
+
+    void SendMessageCallback();
+    void OnAllianceSettings();
+    void OnAddChat();
+
+protected:
+    void SetUp() override;
+    void Initialize(const UserReadGuard& user) override;
+    void Subscribe(const UserReadGuard& user) override;
+    void Refresh(const UserReadGuard& user) override;
+    void RefreshOnNormalized(const UserReadGuard& user) override;
+
+private:
+    ChatTab Tab() const { return CurrentState->TabToOpen; }
+    void SelectTab(ChatTab tab);
+    void ShowMessages(const UserReadGuard& user);
+    void AskForBans(const UserReadGuard& user) const;
+    std::optional<DateTime> GetBanEnd(const UserReadGuard& user) const;
+    void OnLanguage();
+    void OnAuthorClick(int64_t userId, const String& name);
+    void OnSent() { Message.Set(""); }
+    void OnSendingOver() noexcept { _isSending = false; }
+    void OpenRoomSettings(AllianceChatRoomId room);
+
+    bool _isSending = false;
+    std::unordered_map<ChatTab, String> _drafts;
+};
+
+/// The newest message, on the main screen.
+class ChatStripContext : public RefreshableContext {
+    VANTREL_OBJECT(ChatStripContext)
+public:
+    StringProperty LastMessage;
+    IntProperty UnreadCount;
+
+    void OnClick();
+
+protected:
+    void Subscribe(const UserReadGuard& user) override;
+    void Refresh(const UserReadGuard& user) override;
+
+private:
+    ChatTab _tab{};
+};
+
+}

@@ -1,0 +1,149 @@
+#include "screens/chat/ChatPopups.h"
+
+#include "base/Register.h"
+#include "core/AppModel.h"
+#include "model/alliance/AllianceChatCommands.h"
+#include "model/alliance/AllianceChatData.h"
+#include "model/alliance/AllianceChatWrapper.h"
+#include "model/alliance/AllianceMemberRankId.h"
+#include "model/alliance/AlliancePermissionData.h"
+#include "model/alliance/AlliancePermissionWrapper.h"
+#include "model/alliance/AllianceWrapper.h"
+#include "model/map/UserNote.h"
+#include "model/map/UserNoteManager.h"
+#include "model/player/UserReadGuard.h"
+#include "net/game/ServerTimeManager.h"
+#include "screens/forms/MailStates.h"
+#include "screens/scene/MainSceneManager.h"
+#include "services/settings/FeatureSettings.h"
+#include "services/settings/SettingsManager.h"
+#include "services/text/FormatHelper.h"
+#include "services/text/Localizer.h"
+#include "services/text/ProfanityManager.h"
+#include "viewmodel/AppViewModel.h"
+#include "viewmodel/AppViewModelOf.h"
+#include "viewmodel/IDialogManager.h"
+#include "viewmodel/IFormManager.h"
+
+namespace vantrel {
+
+VANTREL_TYPE(ChatUserContext, PopupContextRefreshableBase, "Assets.Mobile.ViewModel.Base.Popups.ChatUserContext",
+    FIELD(UserNote), FIELD(ShowAnswerButton), FIELD(ShowBanButton), FIELD(IsBanned), FIELD(BanButtonText), FIELD(BanText),
+    METHOD(OnAnswerClick), METHOD(OnWriteMessageClick), METHOD(OnGotoSectorClick), METHOD(OnBanClick), METHOD(OnCloseClick))
+VANTREL_TYPE(ChatRankContext, SimpleContext, nullptr, FIELD(Name), FIELD(IsOn), METHOD(OnSwitch))
+VANTREL_TYPE(AllianceChatSettingsContext, PopupContextBase, "Assets.Mobile.ViewModel.Base.Popups.AllianceChatSettingsContext",
+    FIELD(Title), FIELD(ChatName), FIELD(Ranks), FIELD(IsNewChat), METHOD(OnSaveClick), METHOD(OnDeleteClick), METHOD(OnCloseClick))
+
+static constexpr TimeSpan BanLength{TimeSpan::TicksPerHour};
+
+static String TextOf(TimeSpan time) { return FormatHelper::GetDateTimeString(time, DateFormatModes::Full, {.LongNames = true}); }
+
+static Ref<AllianceChatRoomData> GetRoom(const UserReadGuard& user, AllianceChatRoomId id) {
+    const auto rooms = user.Alliance().HasAlliance() ? user.Alliance().Chat().Rooms() : nullptr;
+    return rooms ? rooms.GetValueOrDefault(static_cast<int32_t>(id)) : nullptr;
+}
+
+// Who wrote.
+
+void ChatUserContext::Subscribe(const UserReadGuard& user) {
+    Subscriber.EnableOnNormalized(user);
+    Subscriber.Enable(AppModel::UserNotes().NotesChanged);
+    Subscriber.Enable(user.Alliance().Chat().OnRoomsChanged);
+}
+
+void ChatUserContext::Refresh(const UserReadGuard& user) {
+    UserNote->Set(CurrentState->UserId);
+    ShowAnswerButton.Set(static_cast<bool>(CurrentState->OnAnswer));
+    const auto rank = user.Alliance().UserRankId();
+    const auto& roomId = CurrentState->AllianceChatRoomId;
+    ShowBanButton.Set(roomId && rank && AppModel::Settings().Features()->AllianceChatModerationEnabled &&
+                      user.Alliance().Permissions().HasPermission(*rank, AlliancePermissionType::ChatModerator));
+    if (!ShowBanButton) return;
+    const auto room = GetRoom(user, *roomId);
+    const auto banned = room && room->BannedMembers ? room->BannedMembers.GetValueOrDefault(CurrentState->UserId) : nullptr;
+    const auto left = banned ? banned->BannedUntil - AppModel::ServerTime().UtcNow() : TimeSpan();
+    IsBanned.Set(left > TimeSpan());
+    BanButtonText.Set(IsBanned ? Localizer::Instance()->Localize("popup-chatUser-unban")
+                               : Localizer::Instance()->Localize("popup-chatUser-ban", TextOf(BanLength)));
+    BanText.Set(IsBanned ? Localizer::Instance()->Localize("popup-chatUser-unbanTimer", TextOf(left)) : String(""));
+}
+
+void ChatUserContext::OnAnswerClick() {
+    ClosePopup();
+    CurrentState->OnAnswer.SafeInvoke();
+}
+
+void ChatUserContext::OnWriteMessageClick() {
+    ClosePopup();
+    AppViewModel::Forms()->Open(FormType::MailDialogForm, New<MailDialogState>(CurrentState->UserId));
+}
+
+void ChatUserContext::OnGotoSectorClick() {
+    const auto note = AppModel::UserNotes()[CurrentState->UserId];
+    if (!note || !note->MapPos) return;
+    ClosePopup();
+    AppViewModel::Forms()->Close();
+    AppViewModelOf<MainSceneManager>::Impl()->OpenMap(note);
+}
+
+void ChatUserContext::OnBanClick() {
+    const auto room = *CurrentState->AllianceChatRoomId;
+    const Action<> refresh(this, &ChatUserContext::MarkAsDirty);
+    if (IsBanned)
+        New<AllianceChatUnbanUserCmd>(CurrentState->UserId, room)->IfOver(refresh)->Execute();
+    else
+        New<AllianceChatBanUserCmd>(CurrentState->UserId, room, BanLength)->IfOver(refresh)->Execute();
+}
+
+// Rooms.
+
+void ChatRankContext::Set(const State& state) {
+    _rank = state.Rank;
+    const auto name = vantrel::ToString(state.Rank);
+    Name.SetLocalizedValue("tools-allianceMemberRankManager-" + name.Substring(0, 1).ToLower() + name.Substring(1));
+    IsOn.Set(state.IsSelected);
+}
+
+void AllianceChatSettingsContext::Set() {
+    using enum AllianceMemberRankId;
+    const auto id = CurrentState()->Room;
+    const auto room = GetRoom(AppModel::ReadUserOrUseCurrent(), id);
+    const bool isMain = id == AllianceChatRoomId::Main;
+    IsNewChat.Set(!room);
+    Title.SetLocalizedValue(room ? "popup-chatSettings-changeChatTitle" : "popup-chatSettings-createChatTitle");
+    if (room)
+        ChatName.Set(room->Name);
+    else
+        ChatName.SetLocalizedValue(isMain ? "popup-chatSettings-defaultMainChatName" : "popup-chatSettings-defaultTrustedChatName");
+    auto ranks = List<ChatRankContext::State>::New();
+    for (const auto rank : {Deputy, Procurator, Elite, Diplomat, Attacker, Intelligence, Defender, Staff, Recruit, Trainee})
+        ranks.Add({rank, room ? room->AllowedRanks.Contains(static_cast<int32_t>(rank)) : rank <= (isMain ? Recruit : Procurator)});
+    Ranks->Set(ranks);
+}
+
+bool AllianceChatSettingsContext::IsNameExists() const {
+    const auto& name = ChatName.Value();
+    for (const char* key : {"forms-chatForm-globalTabName", "forms-chatForm-regionalTabName", "forms-chatForm-allianceTabName"})
+        if (Localizer::Instance()->Localize(key) == name) return true;
+    const auto rooms = AppModel::ReadUserOrUseCurrent().Alliance().Chat().Rooms();
+    return rooms && rooms.Any([&](const auto& room) {
+        return room.Key != static_cast<int32_t>(CurrentState()->Room) && room.Value && room.Value->Name == name;
+    });
+}
+
+void AllianceChatSettingsContext::OnSaveClick() {
+    const auto tell = [](const char* key) { AppViewModel::Dialogs()->OpenMessageBox(Localizer::Instance()->Localize(key)); };
+    if (!ProfanityManager::CheckChatName(ChatName)) return tell("popup-allianceChatSettings-badWords");
+    if (IsNameExists()) return tell("popup-allianceChatSettings-nameAlreadyExists");
+    auto ranks = List<int32_t>::New();
+    for (int32_t i = 0; i < Ranks->Count(); ++i)
+        if ((*Ranks)[i]->IsOn) ranks.Add(static_cast<int32_t>((*Ranks)[i]->Rank()));
+    ranks.Add(static_cast<int32_t>(AllianceMemberRankId::Leader));
+    New<SetAllianceChatRoomCmd>(CurrentState()->Room, ChatName.Value(), ranks)->IfOver({this, &AllianceChatSettingsContext::OnOver})->Execute();
+}
+
+void AllianceChatSettingsContext::OnDeleteClick() {
+    New<RemoveAllianceChatRoomCmd>(CurrentState()->Room)->IfOver({this, &AllianceChatSettingsContext::OnOver})->Execute();
+}
+
+}

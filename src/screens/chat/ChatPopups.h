@@ -1,0 +1,89 @@
+#pragma once
+
+#include "screens/chat/ChatRooms.h"
+#include "screens/controls/UserNoteContext.h"
+#include "viewmodel/PopupContext.h"
+#include "viewmodel/containers/ContextList.h"
+
+namespace vantrel {
+
+enum class AllianceMemberRankId : int32_t;
+
+/// `PopupType::ChatUserPopup`
+class ChatUserState : public Object {
+public:
+    int64_t UserId = 0;
+    /// Absent where the player can't answer.
+    Action<> OnAnswer;
+    /// Where he wrote, if that is a room of the alliance.
+    std::optional<vantrel::AllianceChatRoomId> AllianceChatRoomId;
+};
+
+/// Somebody who wrote in the chat.
+class ChatUserContext : public PopupContextRefreshable<ChatUserState> {
+    VANTREL_OBJECT(ChatUserContext)
+public:
+    Child<vantrel::UserNoteContext> UserNote;
+    BoolProperty ShowAnswerButton;
+    // For the alliance's moderators.
+    BoolProperty ShowBanButton, IsBanned;
+    StringProperty BanButtonText, BanText;
+
+    void OnAnswerClick();
+    void OnWriteMessageClick();
+    void OnGotoSectorClick();
+    void OnBanClick();
+    void OnCloseClick() { ClosePopup(); }
+
+protected:
+    void Subscribe(const UserReadGuard& user) override;
+    void Refresh(const UserReadGuard& user) override;
+};
+
+/// `PopupType::AllianceChatSettingsPopup`
+class AllianceChatSettingsState : public Object {
+public:
+    AllianceChatRoomId Room;
+    explicit AllianceChatSettingsState(AllianceChatRoomId room) : Room(room) {}
+};
+
+/// A rank that may read a room, or not.
+class ChatRankContext : public SimpleContext {
+    VANTREL_OBJECT(ChatRankContext)
+public:
+    struct State {
+        AllianceMemberRankId Rank;
+        bool IsSelected;
+    };
+    StringProperty Name;
+    BoolProperty IsOn;
+
+    void Set(const State& state);
+    void OnSwitch() { IsOn.Set(!IsOn); }
+    AllianceMemberRankId Rank() const noexcept { return _rank; }
+
+private:
+    AllianceMemberRankId _rank{};
+};
+
+/// A room that the alliance's leader makes or changes.
+class AllianceChatSettingsContext : public PopupContext<AllianceChatSettingsState> {
+    VANTREL_OBJECT(AllianceChatSettingsContext)
+public:
+    StringProperty Title, ChatName;
+    Child<ContextList<ChatRankContext>> Ranks;
+    BoolProperty IsNewChat;
+
+    void OnSaveClick();
+    void OnDeleteClick();
+    void OnCloseClick() { ClosePopup(); }
+
+protected:
+    void Set() override;
+
+private:
+    void OnOver() { ClosePopup(); }
+    bool IsNameExists() const;
+};
+
+}

@@ -1,0 +1,98 @@
+#include "screens/chat/ChatRooms.h"
+
+#include "core/AppModel.h"
+#include "model/alliance/AllianceChatData.h"
+#include "model/alliance/AllianceChatWrapper.h"
+#include "model/alliance/AllianceMemberRankId.h"
+#include "model/alliance/AllianceWrapper.h"
+#include "model/market/VipSupportWrapper.h"
+#include "model/messages/ChatManager.h"
+#include "model/messages/ChatMessage.h"
+#include "model/messages/ChatRoom.h"
+#include "model/messages/ChatSettingsWrapper.h"
+#include "model/messages/UserChatSettings.h"
+#include "model/player/GameSettingsWrapper.h"
+#include "model/player/UserReadGuard.h"
+#include "net/game/ServerTimeManager.h"
+#include "services/settings/FeatureSettings.h"
+#include "services/settings/LanguageHelper.h"
+#include "services/settings/SettingsManager.h"
+
+namespace vantrel {
+
+std::optional<AllianceChatRoomId> ChatRooms::GetAllianceRoom(ChatTab tab) {
+    switch (tab) {
+        case ChatTab::Alliance: return AllianceChatRoomId::Common;
+        case ChatTab::AllianceMain: return AllianceChatRoomId::Main;
+        case ChatTab::AllianceTrusted: return AllianceChatRoomId::Trusted;
+        default: return {};
+    }
+}
+
+/// The leader may read all rooms, the others those of their rank.
+static bool MayRead(const UserReadGuard& user, AllianceChatRoomId roomId) {
+    const auto rooms = user.Alliance().Chat().Rooms();
+    const auto room = rooms ? rooms.GetValueOrDefault(static_cast<int32_t>(roomId)) : nullptr;
+    const auto rank = user.Alliance().UserRankId();
+    return room && rank && (rank == AllianceMemberRankId::Leader || room->AllowedRanks.Contains(static_cast<int32_t>(*rank)));
+}
+
+List<ChatTab> ChatRooms::Available(const UserReadGuard& user) {
+    const bool hasRooms = AppModel::Settings().Features()->ChatRoomsEnabled;
+    const bool hasAlliance = user.Alliance().UserInAlliance();
+    auto tabs = List<ChatTab>{ChatTab::Global};
+    if (hasRooms) tabs.Add(ChatTab::Regional);
+    if (hasAlliance) tabs.Add(ChatTab::Alliance);
+    if (hasAlliance && hasRooms)
+        for (const auto tab : {ChatTab::AllianceMain, ChatTab::AllianceTrusted})
+            if (MayRead(user, *GetAllianceRoom(tab))) tabs.Add(tab);
+    if (user.VipSupport().HasUserJoined()) tabs.Add(ChatTab::Vip);
+    return tabs;
+}
+
+Language ChatRooms::GetRegionalLanguage(const UserReadGuard& user) {
+    const auto settings = user.ChatSettings().Get();
+    const bool isChosen = settings && !String::IsNullOrEmpty(settings->SelectedRegionalChat);
+    return LanguageHelper::GetLanguage(isChosen ? settings->SelectedRegionalChat : user.GameSettings().LocaleName());
+}
+
+String ChatRooms::GetId(const UserReadGuard& user, ChatTab tab) {
+    const auto& chat = AppModel::Chat();
+    switch (tab) {
+        case ChatTab::Global: return chat.RadioRoomId();
+        case ChatTab::Regional: return chat.GetRegionalRoomId(GetRegionalLanguage(user));
+        case ChatTab::Alliance: return chat.AllianceRoomId();
+        case ChatTab::Vip: return chat.VipRoomId();
+        default: break;
+    }
+    const auto alliance = user.Alliance().UserAllianceId();
+    return alliance ? ChatManager::GetCustomAllianceRoomId(*alliance, *GetAllianceRoom(tab)) : String();
+}
+
+Ref<ChatRoom> ChatRooms::Get(const UserReadGuard& user, ChatTab tab) {
+    const auto id = GetId(user, tab);
+    return id.IsNull() ? nullptr : AppModel::Chat().GetRoom(id);
+}
+
+int32_t ChatRooms::GetUnreadCount(const UserReadGuard& user, ChatTab tab) {
+    const auto room = Get(user, tab);
+    return room ? room->Messages.Count([](const auto& message) { return !message->IsRead(); }) : 0;
+}
+
+ChatTab ChatRooms::GetDefault(const UserReadGuard& user) {
+    const auto now = AppModel::ServerTime().UtcNow();
+    auto newest = ChatTab::Global;
+    DateTime newestTime;
+    for (const auto tab : Available(user)) {
+        const auto room = tab == ChatTab::Vip ? nullptr : Get(user, tab);
+        if (!room || room->Messages.Count() == 0) continue;
+        const auto time = room->Messages[room->Messages.Count() - 1]->Time;
+        if (GetAllianceRoom(tab) && now - time <= TimeSpan::FromMinutes(10)) return tab;
+        if (time < newestTime) continue;
+        newest = tab;
+        newestTime = time;
+    }
+    return newest;
+}
+
+}

@@ -1,0 +1,46 @@
+#pragma once
+
+#include <optional>
+
+#include "base/Enum.h"
+#include "base/List.h"
+#include "base/Object.h"
+#include "base/Ref.h"
+#include "base/String.h"
+
+namespace vantrel {
+
+class ChatRoom;
+class UserReadGuard;
+enum class AllianceChatRoomId : int32_t;
+enum class Language : int32_t;
+
+VANTREL_ENUM(ChatTab, int32_t, Global = 0, Regional = 1, Alliance = 2, AllianceMain = 3, AllianceTrusted = 4, Vip = 5)
+
+/// `FormType::ChatForm`
+class ChatState : public Object {
+public:
+    ChatTab TabToOpen;
+    explicit ChatState(ChatTab tab = ChatTab::Global) : TabToOpen(tab) {}
+};
+
+/// Which rooms of the chat the player has, and what is new there.
+class ChatRooms {
+public:
+    /// Those that he may read.
+    static List<ChatTab> Available(const UserReadGuard& user);
+    /// Absent where he has no such room.
+    static String GetId(const UserReadGuard& user, ChatTab tab);
+    /// Null when nothing is known of it yet.
+    static Ref<ChatRoom> Get(const UserReadGuard& user, ChatTab tab);
+    static int32_t GetUnreadCount(const UserReadGuard& user, ChatTab tab);
+    /// Where somebody has written not long ago, the alliance's rooms first.
+    static ChatTab GetDefault(const UserReadGuard& user);
+
+    /// Absent for a room that isn't the alliance's.
+    static std::optional<AllianceChatRoomId> GetAllianceRoom(ChatTab tab);
+    /// Of the regional room.
+    static Language GetRegionalLanguage(const UserReadGuard& user);
+};
+
+}
