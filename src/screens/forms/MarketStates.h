@@ -29,10 +29,13 @@ VANTREL_ENUM(Categories, int32_t, UpgradeItems = 0, VipItems = 1, InventoryKeys 
              BlackCrystalPack = 76, VipActivators = 77, VipPoints = 78, BoostsSendingTroops = 79, Boosts = 80,
              ResourceAcceleration = 81, FutureBoosts = 82, TrainingBoosts = 83)
 
-/// `FormType::BlackMarketForm`
+/// `FormType::BlackMarketForm` and `FormType::MyItemsForm`
 class BlackMarketState : public Object {
 public:
+    /// The one that the player looks at; the form keeps it up to date.
     Categories CategoryToOpen;
+    /// Until the form has shown it.
+    bool IsToOpen = true;
     explicit BlackMarketState(Categories category) : CategoryToOpen(category) {}
 };
 

@@ -36,14 +36,14 @@ void BuyAndUseItemListItemContext::Use() {
     const auto item = _item;
     const auto use = _state->Use;
     _onAction.SafeInvoke();
-    use ? use(item) : ItemPurchase::Use(*item);
+    use ? use(item) : ItemPurchase::Use(item);
 }
 
 void BuyAndUseItemListItemContext::BuyAndUse() {
     const auto item = _item;
     const auto use = _state->Use;
     _onAction.SafeInvoke();
-    ItemPurchase::Buy(item, [item, use] { use ? use(item) : ItemPurchase::Use(*item); });
+    ItemPurchase::Buy(item, [item, use] { use ? use(item) : ItemPurchase::Use(item); });
 }
 
 void BuyAndUseItemContext::Set() {

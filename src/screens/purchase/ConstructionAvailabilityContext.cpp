@@ -119,8 +119,8 @@ void ConstructionAvailabilityContext::OnBuyWorker() {
         owned = items.FirstOrDefault([&](const auto& item) { return user.BlackMarket().HasItems(item->Id); });
         sold = items.FirstOrDefault([](const auto& item) { return item->HasPrice() && item->CanBePurchased(); });
     }
-    if (owned) return ItemPurchase::Use(*owned);
-    if (sold) return ItemPurchase::Buy(sold, [sold] { ItemPurchase::Use(*sold); });
+    if (owned) return ItemPurchase::Use(owned);
+    if (sold) return ItemPurchase::Buy(sold, [sold] { ItemPurchase::Use(sold); });
     if (_workerType == WorkerTypes::BuildWorker) ConstructionWorkerHelper::BuyWorker(*_workerType);
 }
 

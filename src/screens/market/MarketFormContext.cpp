@@ -1,0 +1,169 @@
+#include "screens/market/MarketFormContext.h"
+
+#include <algorithm>
+
+#include "base/Register.h"
+#include "model/heroes/EffectWrapper.h"
+#include "model/market/BlackMarketWrapper.h"
+#include "model/player/NormalizationWrapper.h"
+#include "model/player/Resources.h"
+#include "model/player/UserReadGuard.h"
+#include "model/quests/QuestCompletion.h"
+#include "model/quests/QuestCompletionCodes.h"
+#include "services/text/FormatHelper.h"
+
+namespace vantrel {
+
+#define VANTREL_MARKET_FORM FIELD(TabIndex), FIELD(Sections), FIELD(IsEmpty)
+VANTREL_TYPE(MarketOfferContext, SimpleContext, "Assets.Mobile.ViewModel.Base.Forms.BlackMarket.BlackMarketItemBaseContext",
+    FIELD(ItemContext), FIELD(Name), FIELD(Description), FIELD(ItemPrice), FIELD(OldPrice), FIELD(Amount), FIELD(TimeLeft),
+    FIELD(CanBuy), FIELD(CanBuyAndUse), FIELD(CanUse), FIELD(HasQuantity), FIELD(Slider), METHOD(OnBuy), METHOD(OnBuyAndUse),
+    METHOD(OnUse))
+VANTREL_TYPE(MarketSectionContext, SimpleContext, nullptr, FIELD(Title), FIELD(Count), FIELD(IsOpen), FIELD(Items), METHOD(OnClick))
+VANTREL_TYPE(MarketFormContext, FormContextBase, nullptr, VANTREL_MARKET_FORM)
+VANTREL_TYPE(BlackMarketContext, MarketFormContext, "Assets.Mobile.ViewModel.Vantrel.Forms.BlackMarket.VantrelBlackMarketContext")
+VANTREL_TYPE(MyItemsContext, MarketFormContext, "Assets.Mobile.ViewModel.Vantrel.Forms.MyItems.VantrelMyItemsContext")
+
+void MarketOfferContext::Set(const UserReadGuard& user, const MarketOffer& offer) {
+    _offer = offer;
+    ItemContext->Set(offer.Icon);
+    Name.Set(offer.Name);
+    Description.Set(offer.Description);
+    ItemPrice->Set(offer.Price);
+    OldPrice.Set(offer.OldPrice ? FormatHelper::FormatNumber(offer.OldPrice->GetAny(), 1000) : String(""));
+    Amount.Set(offer.Amount);
+    CanBuy.Set(static_cast<bool>(offer.Buy));
+    CanBuyAndUse.Set(static_cast<bool>(offer.BuyAndUse));
+    CanUse.Set(static_cast<bool>(offer.Use));
+    HasQuantity.Set(offer.MaxQuantity > offer.MinQuantity);
+    Slider->Set(offer.MaxQuantity);
+    if (HasQuantity) Slider->SetValue(offer.MinQuantity);
+    ShowTimeLeft(user.Normalization().Time());
+}
+
+void MarketOfferContext::ShowTimeLeft(DateTime now) {
+    const auto left = _offer.Until ? *_offer.Until - now : TimeSpan();
+    TimeLeft.Set(left > TimeSpan() ? FormatHelper::GetDateTimeString(left, DateFormatModes::ThreeValues) : String(""));
+}
+
+void MarketOfferContext::Do(const Action<int32_t>& action) {
+    const auto run = action;
+    run.SafeInvoke(HasQuantity ? std::max(Slider->Value(), _offer.MinQuantity) : 1);
+}
+
+void MarketFormContext::SetUp() { TabIndex.OnChange.Subscribe({this, &MarketFormContext::OnTabIndexChange}); }
+
+void MarketFormContext::Subscribe(const UserReadGuard& user) {
+    Subscriber.Enable(user.BlackMarket().ItemsChanged);
+    Subscriber.Enable(user.Effect().OnEffectsChanged);
+    Subscriber.EnableOnNormalized(user);
+}
+
+int32_t MarketFormContext::TabOf(Categories category) const {
+    const auto tab = std::find_if(_tabs.begin(), _tabs.end(), [category](const Tab& each) {
+        return std::find(each.begin(), each.end(), category) != each.end();
+    });
+    return tab == _tabs.end() ? 0 : static_cast<int32_t>(tab - _tabs.begin());
+}
+
+void MarketFormContext::OnTabIndexChange() {
+    if (_open && TabOf(*_open) == TabIndex) return;
+    _isOpening = true;
+    MarkAsDirty();
+}
+
+void MarketFormContext::Toggle(Categories category) {
+    _open = _open == category ? std::nullopt : std::optional(category);
+    if (_open && CurrentState) CurrentState->CategoryToOpen = category;
+    MarkAsDirty();
+}
+
+Categories MarketFormContext::DefaultCategory(const UserReadGuard&) const { return _tabs[0][0]; }
+List<MarketOffer> MarketFormContext::GetOffers(const UserReadGuard& user, Categories category) const {
+    return MarketOffers::Get(user, category, _view);
+}
+
+void MarketFormContext::Refresh(const UserReadGuard& user) {
+    if (!CurrentState) CurrentState = New<BlackMarketState>(DefaultCategory(user));
+    if (std::exchange(CurrentState->IsToOpen, false)) {
+        _isOpening = true;
+        _open = CurrentState->CategoryToOpen;
+        TabIndex.Set(TabOf(*_open));
+    }
+    struct Section {
+        Categories Category;
+        List<MarketOffer> Offers;
+    };
+    std::vector<Section> sections;
+    for (const auto category : _tabs[TabIndex.Value()])
+        if (auto offers = GetOffers(user, category); offers.Count() > 0) sections.push_back({category, std::move(offers)});
+    const auto isOpen = [this](const Section& section) { return section.Category == _open; };
+    if (std::exchange(_isOpening, false) && !sections.empty() && std::none_of(sections.begin(), sections.end(), isOpen))
+        _open = sections[0].Category;
+    IsEmpty.Set(sections.empty());
+    Sections->Fill<MarketSectionContext>(sections, false, [&](MarketSectionContext& row, const Section& section) {
+        row.Title.SetLocalizedValue(Format("forms-blackMarket-category-{0}", section.Category));
+        row.Count.Set(static_cast<int32_t>(section.Offers.Sum(&MarketOffer::Amount)));
+        row.IsOpen.Set(isOpen(section));
+        row.OnToggle = [self = Weak<MarketFormContext>(this), category = section.Category] {
+            if (const auto form = self.Lock()) form->Toggle(category);
+        };
+        row.Items->Set(user, row.IsOpen ? section.Offers : List<MarketOffer>::New());
+    });
+}
+
+void MarketFormContext::RefreshOnNormalized(const UserReadGuard& user) {
+    for (const auto& section : Sections->GetContexts())
+        for (const auto& offer : section.Cast<MarketSectionContext>()->Items->GetContexts())
+            offer.Cast<MarketOfferContext>()->ShowTimeLeft(user.Normalization().Time());
+}
+
+using enum Categories;
+
+BlackMarketContext::BlackMarketContext()
+    : MarketFormContext({{VipActivators, Categories::VipPoints, UnitTravelBoost, BoostsSendingTroops, FutureBoosts, TroopsHiringBoosts, EmitterBoosts,
+                          Skins, Teleports, ArmyPowerBoosts, SectorDefence, FakeArmy, TrainingBoosts, UnitsAutoHideItem, UpgradePointsRedistributor,
+                          VipItems, ExpBoosts, SectorShield, BunkerTroopsCapacity, CooperativeAttackItems, NewLocationsItem, ResetDailyItem,
+                          UnitsExpBoost, GemChests, GemRemovals, CancelUnit, AdditionalExternalSlots, AutoCompliteSpecialQuests, TemporaryImprovements},
+                         {ProtoCrystals},
+                         {MoneyKits, UraniumKits, TitaniteKits, FuturePlasmaKits, ResourceAcceleration, ConsumptionBoosts, MiningBoosts, ScrewsBoost,
+                          UpgradeItems, ConstructionBlocks, ConstructionItems, UnitsLevelUpPoints},
+                         {Generals, InventoryKeys, Artefacts}},
+                        MarketView::BuyableItems) {}
+
+void BlackMarketContext::Initialize(const UserReadGuard& user) {
+    TitleText.SetLocalizedValue("forms-blackMarket-title");
+    QuestCompletionByClient::TryComplete(user, QuestCompletionByClientCode::OpenBlackMarket, 0);
+}
+
+List<MarketOffer> BlackMarketContext::GetOffers(const UserReadGuard& user, Categories category) const {
+    if (category != ProtoCrystals) return MarketOffers::Get(user, category, MarketView::BuyableItems, ResourceTypeId::GoldMoney);
+    auto offers = MarketOffers::GetImprovements(user);
+    for (const auto each : {ResetDailyItem, ArmyPowerBoosts, SectorShield, UnitsAutoHideItem, FakeArmy, SectorDefence, BunkerTroopsCapacity, ScrewsBoost})
+        offers.AddRange(MarketOffers::Get(user, each, MarketView::BuyableItems, ResourceTypeId::BlackCrystals));
+    return offers;
+}
+
+MyItemsContext::MyItemsContext()
+    : MarketFormContext({{ActiveItems, Skins},
+                         {ArmyPowerBoosts, SectorShield, SectorDefence, FakeArmy, TrainingBoosts, UnitsAutoHideItem, UnitTravelBoost, CancelUnit, ExpBoosts,
+                          UnitsExpBoost, CooperativeAttackItems, BunkerTroopsCapacity, UpgradePointsRedistributor, TroopsHiringBoosts, Generals},
+                         {MissionChest, GachaChests, GemChests, BlueLightItem, InventoryKeys},
+                         {MoneyKits, UraniumKits, TitaniteKits, ResourceItems, FuturePlasmaKits, CrystalPack, BlackCrystalPack, ConstructionItems, ScrewKits,
+                          DustItems, ResourceAcceleration, ConsumptionBoosts, MiningBoosts, ScrewsBoost, UnitsLevelUpPoints},
+                         {VipActivators, Categories::VipPoints, Boosts, FutureBoosts, EmitterBoosts, Teleports, VipItems, AdditionalRaidLocations,
+                          ResetDailyItem, TemporaryImprovements, GemRemovals, UpgradeItems, ConstructionBlocks, ExternalSlotActivators,
+                          AdditionalExternalSlots, AutoCompliteSpecialQuests}},
+                        MarketView::OwnItemsOnly) {}
+
+void MyItemsContext::Initialize(const UserReadGuard&) { TitleText.SetLocalizedValue("forms-myItems-title"); }
+
+Categories MyItemsContext::DefaultCategory(const UserReadGuard& user) const {
+    return MarketOffers::GetActive(user).Count() > 0 ? ActiveItems : Boosts;
+}
+
+List<MarketOffer> MyItemsContext::GetOffers(const UserReadGuard& user, Categories category) const {
+    return category == ActiveItems ? MarketOffers::GetActive(user) : MarketOffers::Get(user, category, MarketView::OwnItemsOnly);
+}
+
+}

@@ -1,0 +1,110 @@
+#pragma once
+
+#include <vector>
+
+#include "screens/controls/QuantitySliders.h"
+#include "screens/controls/ResourcesContext.h"
+#include "screens/forms/MarketStates.h"
+#include "screens/market/MarketOffers.h"
+#include "screens/rewards/TrophyItemContext.h"
+#include "viewmodel/FormContext.h"
+#include "viewmodel/containers/ContextList.h"
+
+namespace vantrel {
+
+/// A row of the market, or of the player's things.
+class MarketOfferContext : public SimpleContext {
+    VANTREL_OBJECT(MarketOfferContext)
+    Child<TrophyItemContext> ItemContext;
+    StringProperty Name, Description;
+    Child<ResourcesContext> ItemPrice;
+    /// What it cost before; "" when it isn't cheaper now.
+    StringProperty OldPrice;
+    IntProperty Amount;
+    StringProperty TimeLeft;
+    BoolProperty CanBuy, CanBuyAndUse, CanUse;
+    /// The player chooses how many.
+    BoolProperty HasQuantity;
+    Child<BlackMarketSliderContext> Slider;
+
+    void Set(const UserReadGuard& user, const MarketOffer& offer);
+    /// While time passes.
+    void ShowTimeLeft(DateTime now);
+    void OnBuy() { Do(_offer.Buy); }
+    void OnBuyAndUse() { Do(_offer.BuyAndUse); }
+    void OnUse() { Do(_offer.Use); }
+
+private:
+    void Do(const Action<int32_t>& action);
+
+    MarketOffer _offer;
+};
+
+/// Everything of one category. Its title shows it, or hides it again.
+class MarketSectionContext : public SimpleContext {
+    VANTREL_OBJECT(MarketSectionContext)
+    StringProperty Title;
+    /// How many the player has.
+    IntProperty Count;
+    BoolProperty IsOpen;
+    Child<ContextList<MarketOfferContext>> Items;
+
+    Action<> OnToggle;
+    void OnClick() { OnToggle.SafeInvoke(); }
+};
+
+/// Base of the black market and of the player's own things: tabs with sections, of which one is open.
+class MarketFormContext : public FormContext<BlackMarketState> {
+    VANTREL_OBJECT(MarketFormContext)
+    IntProperty TabIndex;
+    Child<ContextList<MarketSectionContext>> Sections;
+    BoolProperty IsEmpty;
+
+protected:
+    using Tab = std::vector<Categories>;
+
+    MarketFormContext(std::vector<Tab> tabs, MarketView view) : _tabs(std::move(tabs)), _view(view) {}
+    MarketFormContext() = default;
+
+    void SetUp() override;
+    void Subscribe(const UserReadGuard& user) override;
+    void Refresh(const UserReadGuard& user) override;
+    void RefreshOnNormalized(const UserReadGuard& user) override;
+    /// Where the player has said nothing else.
+    virtual Categories DefaultCategory(const UserReadGuard& user) const;
+    virtual List<MarketOffer> GetOffers(const UserReadGuard& user, Categories category) const;
+
+private:
+    void OnTabIndexChange();
+    void Toggle(Categories category);
+    int32_t TabOf(Categories category) const;
+
+    std::vector<Tab> _tabs;
+    MarketView _view{};
+    std::optional<Categories> _open;
+    /// If there is nothing in that one, the first one opens.
+    bool _isOpening = false;
+};
+
+/// `FormType::BlackMarketForm`
+class BlackMarketContext : public MarketFormContext {
+    VANTREL_OBJECT(BlackMarketContext)
+    BlackMarketContext();
+
+protected:
+    void Initialize(const UserReadGuard& user) override;
+    List<MarketOffer> GetOffers(const UserReadGuard& user, Categories category) const override;
+};
+
+/// `FormType::MyItemsForm`: what works on the player, and what he has for later.
+class MyItemsContext : public MarketFormContext {
+    VANTREL_OBJECT(MyItemsContext)
+    MyItemsContext();
+
+protected:
+    void Initialize(const UserReadGuard& user) override;
+    Categories DefaultCategory(const UserReadGuard& user) const override;
+    List<MarketOffer> GetOffers(const UserReadGuard& user, Categories category) const override;
+};
+
+}

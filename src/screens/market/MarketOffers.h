@@ -1,0 +1,50 @@
+#pragma once
+
+#include <optional>
+
+#include "base/Action.h"
+#include "base/DateTime.h"
+#include "base/List.h"
+#include "base/String.h"
+#include "screens/rules/BlackMarketItemsProvider.h"
+
+namespace vantrel {
+
+class EffectItem;
+class Resources;
+class TrophyItemData;
+enum class StaticDiscountTypeId : int32_t;
+
+/// Something that players can buy, or use because they have it.
+struct MarketOffer {
+    static constexpr bool IsPlainMemory = true;
+
+    Ref<TrophyItemData> Icon;
+    String Name, Description;
+    /// Of one; absent for what can't be bought.
+    Ref<const Resources> Price = nullptr;
+    /// When it is cheaper now.
+    Ref<const Resources> OldPrice = nullptr;
+    /// How many the player has.
+    int32_t Amount = 0;
+    /// How many can be used or bought together.
+    int32_t MinQuantity = 1, MaxQuantity = 1;
+    /// When it is over.
+    std::optional<DateTime> Until = {};
+
+    // What the player can do; each with the quantity.
+    Action<int32_t> Buy = nullptr, BuyAndUse = nullptr, Use = nullptr;
+};
+
+/// What stands in each category of the market, and of the player's own things.
+class MarketOffers {
+public:
+    static List<MarketOffer> Get(const UserReadGuard& user, Categories category, MarketView view,
+                                 std::optional<ResourceTypeId> currency = {});
+    /// Bought with black crystals: more room for contacts, faster caravans, points for skills.
+    static List<MarketOffer> GetImprovements(const UserReadGuard& user);
+    /// What works on the player now, and can be made longer.
+    static List<MarketOffer> GetActive(const UserReadGuard& user);
+};
+
+}

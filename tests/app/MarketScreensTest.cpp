@@ -1,0 +1,39 @@
+#include <gtest/gtest.h>
+
+#include "app/ScreenPlayer.h"
+#include "model/market/BlackMarketWrapper.h"
+#include "model/player/Resources.h"
+#include "model/player/UserReadGuard.h"
+#include "screens/forms/MarketStates.h"
+#include "viewmodel/IFormManager.h"
+
+namespace vantrel {
+namespace {
+
+TEST(MarketScreensTest, PlayersBuyItemsAndUseThem) {
+    ScreenPlayer player;
+    player.Enter();
+    player.Tap("Buttons/Market");
+    player.Await([] { return ScreenPlayer::Shows("BlackMarketForm/Window/Content/Sections/0/Items/0"); });
+    player.TakePicture("Market");
+
+    // A thousand credits for gold, to be used later.
+    AppViewModel::Forms()->Open(FormType::BlackMarketForm, New<BlackMarketState>(Categories::MoneyKits));
+    player.Await([] { return ScreenPlayer::Shows("Sections/0/Items/0/Details/Name", "1,000 credits"); });
+    const auto credits = [] { return AppModel::ReadUser().BlackMarket().GetItemsCount(2090); };
+    const auto before = credits();
+    player.Tap("Sections/0/Items/0/Details/Buttons/Buy");
+    player.Await([] { return ScreenPlayer::Shows("PurchaseConfirmationPopup/Box/Ok"); });
+    player.Tap("PurchaseConfirmationPopup/Box/Ok");
+    player.Await([&] { return credits() == before + 1; });
+
+    AppViewModel::Forms()->Open(FormType::MyItemsForm, New<BlackMarketState>(Categories::MoneyKits));
+    player.Await([] { return ScreenPlayer::Shows("MyItemsForm/Window/Content/Sections/0/Items/0/Details/Buttons/Use"); });
+    player.TakePicture("MyItems");
+    player.Tap("MyItemsForm/Window/Content/Sections/0/Items/0/Details/Buttons/Use");
+    player.Await([&] { return credits() == before; });
+    EXPECT_EQ(player.errors, std::vector<std::string>());
+}
+
+}
+}
