@@ -254,9 +254,10 @@ bool Painter::PaintUpright(const PaintCorner (&corners)[4], const Texture* textu
     };
     const auto first = uvAt(part.left, part.bottom);
     if (IsNear(step.x, 1) && IsNear(step.y, 1)) {
-        // As large as in the texture: letters stay sharp wherever they stand.
-        const auto x = static_cast<int32_t>(std::floor(first.x + 1e-3f));
-        const auto y = static_cast<int32_t>(std::floor(first.y + 1e-3f));
+        // As large as in the texture: letters stay sharp and whole wherever they stand.
+        const auto start = from.uv * size + (Vector2{left, bottom} - from.position) * step;
+        const auto x = static_cast<int32_t>(std::lround(start.x)) + part.left - FirstPixel(left);
+        const auto y = static_cast<int32_t>(std::lround(start.y)) + part.bottom - FirstPixel(bottom);
         if (x >= 0 && y >= 0 && x + count <= texture->Width() && y + part.top - part.bottom <= texture->Height()) {
             const auto* pixels = texture->Pixels().data() + static_cast<size_t>(y) * texture->Width() + x;
             for (int32_t row = part.bottom; row < part.top; ++row, pixels += texture->Width())
