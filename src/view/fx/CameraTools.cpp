@@ -14,6 +14,8 @@ namespace vantrel {
 
 VANTREL_TYPE(CameraDepthSetter, Component, "Assets.Mobile.View.Common.CameraDepthSetter",
     FIELD(Camera), FIELD(BasicLayer), FIELD(DepthOffset))
+VANTREL_TYPE(CameraActivityController, Component, "Assets.Mobile.View.Common.CameraActivityController",
+    FIELD(ActivityDonor), FIELD(Invert))
 VANTREL_TYPE(CameraViewportModifier, Component, "Assets.Mobile.View.Common.CameraViewportModifier",
     FIELD(Camera), FIELD(ExecuteOn), FIELD(OrthographicSizeModification))
 VANTREL_TYPE(ViewportBalancer, Component, "Assets.Mobile.View.Common.ViewportBalancer",
@@ -31,6 +33,10 @@ void CameraDepthSetter::WhenEnabled() {
     if (camera && view) camera->Depth = view->Layers()->GetLayerCamera(BasicLayer)->Depth + DepthOffset;
 }
 
+void CameraActivityController::EachFrame() {
+    if (const auto camera = Node()->Get<Camera>()) camera->SetEnabled((ActivityDonor && ActivityDonor->IsActive()) != Invert);
+}
+
 void CameraViewportModifier::Execute() {
     if (!Camera) return;
     const auto safe = ScreenManager::SafeAreaToScreenCoeff();
@@ -46,20 +52,18 @@ void ViewportBalancer::EachFrame() {
 }
 
 void BackgroundScreenShot::WhenEnabled() {
-    const auto image = Node()->Get<Image>();
+    const auto image = Node()->Get<RawImage>();
     const auto* canvas = image ? image->Canvas() : nullptr;
     const auto own = canvas ? canvas->Root().WorldCamera() : nullptr;
     if (!own) return;
     _picture = New<Texture>(Screen::Width(), Screen::Height());
     for (auto* camera : Camera::AllActive())
         if (camera->Depth < own->Depth) _cameras.emplace_back(camera, std::exchange(camera->Target, _picture));
-    _sprite = Sprite::Of(_picture);
-    image->SetSprite(_sprite);
+    image->SetTexture(_picture);
 }
 void BackgroundScreenShot::WhenDisabled() {
     for (const auto& [camera, target] : std::exchange(_cameras, {}))
         if (camera && camera->Target == _picture) camera->Target = target;
-    _sprite = nullptr;
     _picture = nullptr;
 }
 

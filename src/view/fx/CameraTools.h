@@ -1,6 +1,5 @@
 #pragma once
 
-#include "engine/graphics/Sprite.h"
 #include "view/fx/UniversalCamera3D.h"
 #include "view/resources/GentlyDisabler.h"
 #include "view/shell/LayerManager.h"
@@ -17,6 +16,16 @@ class CameraDepthSetter : public Component {
 
 protected:
     void WhenEnabled() override;
+};
+
+/// Lets the camera of its node see only while another node is active, or only while it isn't.
+class CameraActivityController : public Component {
+    VANTREL_OBJECT(CameraActivityController)
+    Link<SceneNode> ActivityDonor;
+    bool Invert = false;
+
+protected:
+    void EachFrame() override;
 };
 
 /// Fits a camera into the part of the screen that nothing covers.
@@ -62,7 +71,6 @@ protected:
 
 private:
     Ref<Texture> _picture;
-    Link<Sprite> _sprite;
     std::vector<std::pair<Link<Camera>, Link<Texture>>> _cameras;  // with their own targets
 };
 

@@ -32,4 +32,9 @@ private:
     Link<ITakesPointerUp> _lastPointerUpHandler;
 };
 
+class EventCameraRayTracer2D : public EventCameraRayTracer {
+    VANTREL_OBJECT(EventCameraRayTracer2D)
+    EventCameraRayTracer2D() { Is2D = true; }
+};
+
 }

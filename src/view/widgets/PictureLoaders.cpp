@@ -33,59 +33,47 @@ void PictureTarget::ShowSprite(const Link<Sprite>& sprite) const {
 }
 
 template <class T>
-static void Ask(AwaitedContent<T>& awaited, const String& name, bool rise,
-                std::type_identity_t<BundleManager::LoadedAction<T>> onLoaded, const Component& asker) {
-    if (String::IsNullOrEmpty(name) || !awaited.Ask(name, rise, std::move(onLoaded)))
-        Log.ErrorFormat("Bundle for object {0} does not exist: {1}", name, asker);
+void NamedPictureLoader<T>::Load() {
+    const auto& name = PictureName();
+    const auto onLoaded = [this](const Link<T>& picture) {
+        _awaited.Arrived();
+        Show(picture);
+        if (DestroyStubAfterLoad && Stub) Stub->Destroy();
+    };
+    if (String::IsNullOrEmpty(name) || !_awaited.Ask(name, RiseLoadPriority, onLoaded))
+        Log.ErrorFormat("Bundle for object {0} does not exist: {1}", name, *this);
 }
+template <class T>
+void NamedPictureLoader<T>::WhenCreated() {
+    if (Stub) Stub->SetActive(true);
+}
+template <class T>
+void NamedPictureLoader<T>::WhenEnabled() {
+    if (LoadOn == PictureLoadMoment::WhenEnabled)
+        Load();
+    else
+        _awaited.Resume();
+}
+template <class T>
+void NamedPictureLoader<T>::WhenStarted() {
+    if (LoadOn == PictureLoadMoment::OnStart) Load();
+}
+template class NamedPictureLoader<Sprite>;
+template class NamedPictureLoader<Texture>;
 
-void SpriteLoader::Load() { Ask(_awaited, SpriteName, RiseLoadPriority, {this, &SpriteLoader::OnLoaded}, *this); }
-void SpriteLoader::WhenCreated() {
+void SpriteLoader::Show(const Link<Sprite>& sprite) {
     FindTargets(*Node());
-    if (Stub) Stub->SetActive(true);
-}
-void SpriteLoader::WhenEnabled() {
-    if (LoadOn == PictureLoadMoment::WhenEnabled)
-        Load();
-    else
-        _awaited.Resume();
-}
-void SpriteLoader::WhenStarted() {
-    if (LoadOn == PictureLoadMoment::OnStart) Load();
-}
-void SpriteLoader::OnLoaded(const Link<Sprite>& sprite) {
-    _awaited.Arrived();
     ShowSprite(sprite);
-    if (DestroyStubAfterLoad && Stub) Stub->Destroy();
 }
 
-void UUITextureLoader::Load() {
-    Ask(_awaited, TextureName, RiseLoadPriority, {this, &UUITextureLoader::OnLoaded}, *this);
-}
-void UUITextureLoader::WhenCreated() {
+void UUITextureLoader::Show(const Link<Texture>& texture) {
     if (!RawImage) RawImage = Node()->Get<vantrel::RawImage>();
-    if (Stub) Stub->SetActive(true);
-}
-void UUITextureLoader::WhenEnabled() {
-    if (LoadOn == PictureLoadMoment::WhenEnabled)
-        Load();
-    else
-        _awaited.Resume();
-}
-void UUITextureLoader::WhenStarted() {
-    if (LoadOn == PictureLoadMoment::OnStart) Load();
-}
-void UUITextureLoader::OnLoaded(const Link<Texture>& texture) {
-    _awaited.Arrived();
-    if (RawImage) {
-        RawImage->SetTexture(texture);
-        RawImage->SetColor(ColorAfterLoad);
-        if (EnableAfterLoad) {
-            RawImage->Node()->SetActive(true);
-            RawImage->SetEnabled(true);
-        }
-    }
-    if (DestroyStubAfterLoad && Stub) Stub->Destroy();
+    if (!RawImage) return;
+    RawImage->SetTexture(texture);
+    RawImage->SetColor(ColorAfterLoad);
+    if (!EnableAfterLoad) return;
+    RawImage->Node()->SetActive(true);
+    RawImage->SetEnabled(true);
 }
 
 void DownloadSprite(const String& url, Action<const Link<Sprite>&> onLoaded) {

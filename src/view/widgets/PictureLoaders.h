@@ -27,10 +27,10 @@ protected:
 /// When a picture is loaded: at the start, each time it is enabled, or when it is asked.
 VANTREL_ENUM(PictureLoadMoment, int32_t, ByDemand = 0, OnStart = 1, WhenEnabled = 2)
 
-/// Shows a sprite by its name.
-class SpriteLoader : public Component, public PictureTarget {
-    VANTREL_OBJECT(SpriteLoader)
-    String SpriteName;
+/// Shows a picture by its name, and a stub until it is there.
+template <class T>
+class NamedPictureLoader : public Component {
+public:
     bool RiseLoadPriority = false;
     bool DestroyStubAfterLoad = false;
     Link<SceneNode> Stub;
@@ -39,39 +39,37 @@ class SpriteLoader : public Component, public PictureTarget {
     void Load();
 
 protected:
+    virtual const String& PictureName() const = 0;
+    virtual void Show(const Link<T>& picture) = 0;
+
     void WhenCreated() override;
     void WhenEnabled() override;
     void WhenStarted() override;
     void WhenDisabled() override { _awaited.Pause(); }
 
 private:
-    void OnLoaded(const Link<Sprite>& sprite);
-    AwaitedContent<Sprite> _awaited;
+    AwaitedContent<T> _awaited;
 };
 
-/// Shows a texture by its name.
-class UUITextureLoader : public Component {
+class SpriteLoader : public NamedPictureLoader<Sprite>, public PictureTarget {
+    VANTREL_OBJECT(SpriteLoader)
+    String SpriteName;
+
+protected:
+    const String& PictureName() const override { return SpriteName; }
+    void Show(const Link<Sprite>& sprite) override;
+};
+
+class UUITextureLoader : public NamedPictureLoader<Texture> {
     VANTREL_OBJECT(UUITextureLoader)
     String TextureName;
     Link<vantrel::RawImage> RawImage;
-    bool RiseLoadPriority = false;
-    bool DestroyStubAfterLoad = false;
-    Link<SceneNode> Stub;
-    PictureLoadMoment LoadOn = PictureLoadMoment::WhenEnabled;
     Color ColorAfterLoad = Color::White();
     bool EnableAfterLoad = false;
 
-    void Load();
-
 protected:
-    void WhenCreated() override;
-    void WhenEnabled() override;
-    void WhenStarted() override;
-    void WhenDisabled() override { _awaited.Pause(); }
-
-private:
-    void OnLoaded(const Link<Texture>& texture);
-    AwaitedContent<Texture> _awaited;
+    const String& PictureName() const override { return TextureName; }
+    void Show(const Link<Texture>& texture) override;
 };
 
 /// A sprite of a bundle, or a picture from the web. It shows nothing until that is there.
