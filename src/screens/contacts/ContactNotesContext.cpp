@@ -1,0 +1,289 @@
+#include "screens/contacts/ContactNotesContext.h"
+
+#include <tuple>
+
+#include "base/Register.h"
+#include "core/AppModel.h"
+#include "model/alliance/AllianceNote.h"
+#include "model/alliance/AllianceNoteManager.h"
+#include "model/alliance/AllianceWrapper.h"
+#include "model/config/StaticData.h"
+#include "model/config/StaticKnownUsersData.h"
+#include "model/map/GetNotesCmd.h"
+#include "model/map/LocationNote.h"
+#include "model/map/LocationNoteManager.h"
+#include "model/map/MapPos.h"
+#include "model/map/UnitWrapper.h"
+#include "model/map/UserNote.h"
+#include "model/map/UserNoteManager.h"
+#include "model/messages/UserContactData.h"
+#include "model/player/NormalizationWrapper.h"
+#include "model/player/Resources.h"
+#include "model/player/UserReadGuard.h"
+#include "model/player/UserResourceFlow.h"
+#include "screens/forms/PlayerStates.h"
+#include "services/text/FormatHelper.h"
+#include "services/text/Localizer.h"
+#include "viewmodel/AppViewModel.h"
+#include "viewmodel/IPopupManager.h"
+#include "viewmodel/MapHelper.h"
+
+namespace vantrel {
+
+using enum UserContactInteractionTypeId;
+using Group = UserContactGroupId;
+
+VANTREL_TYPE(NotesItemContext, RefreshableContext, "Assets.Mobile.ViewModel.PvpContacts.NotesItemContexBase",
+    FIELD(AvatarContext), FIELD(Name), FIELD(Distance), FIELD(Comment), FIELD(AllianceName), FIELD(IsAllianceAlly), FIELD(DynamicText),
+    FIELD(DynamicTextColorIndex), FIELD(LastInteraction), FIELD(Resources), FIELD(HasResources), FIELD(LimitRichedText),
+    FIELD(IsSelected), FIELD(WonBattlesCount), FIELD(LostBattlesCount), FIELD(OwnLoosesCount), FIELD(EnemyLoosesCount),
+    METHOD(OnClick), METHOD(OnActions), METHOD(OnPinClicked))
+VANTREL_TYPE(NotesSubTabContext, RefreshableContext, "Assets.Mobile.ViewModel.PvpContacts.NotesSubTabContextBase",
+    FIELD(Items), FIELD(OrderTypeDropDown), FIELD(FilterTypeDropDown), FIELD(IsEmpty), METHOD(InvertSortingOrder))
+
+ContactEntry ContactEntry::Of(const Ref<UserContactItem>& contact) {
+    ContactEntry entry{.Id = contact->UserId, .Contact = contact};
+    if (contact->GroupId == Group::Robbery) {
+        entry.Interaction = contact->ResourcesInteractionTypeId;
+        entry.Date = contact->ResourcesTimeAddition;
+        return entry;
+    }
+    entry.Interaction = contact->InteractionTypeId;
+    entry.Date = contact->InteractionDate;
+    if (const auto count = contact->UserWon ? contact->UserWon.Count() : 0)
+        entry.UserWon = contact->UserWon[std::clamp<int32_t>(contact->NextEditingHistoryIndex, 1, count) - 1];
+    return entry;
+}
+
+ContactEntry ContactEntry::Of(const UserContactInteractionItem& item) {
+    return {.Id = item.UserId, .Interaction = item.InteractionType, .Date = item.InteractionDate, .UserWon = item.UserWon};
+}
+
+// What the notes say of an entry.
+
+static Ref<const LocationNote> LocationOf(int64_t id) { return id < 0 ? AppModel::LocationNotes()[-id] : nullptr; }
+
+static Ref<MapPos> PositionOf(int64_t id) {
+    if (id < 0) return LocationOf(id) ? LocationOf(id)->MapPos : nullptr;
+    const auto note = AppModel::UserNotes()[id];
+    return note && !note->IsInactiveV2() ? note->MapPos : nullptr;
+}
+
+static std::optional<int64_t> AllianceOf(int64_t id) {
+    if (id < 0) return LocationOf(id) ? LocationOf(id)->OccupantAllianceId : std::nullopt;
+    const auto note = AppModel::UserNotes()[id];
+    return note ? note->AllianceId : std::nullopt;
+}
+
+static NotesSubTabContext::FilterType KindOf(int64_t id) {
+    using enum NotesSubTabContext::FilterType;
+    const auto location = LocationOf(id);
+    return location && location->IsCity() ? AllianceCity : location && location->IsTower() ? Tower : Sector;
+}
+
+// An entry.
+
+void NotesItemContext::Set(const UserReadGuard&, const State& state) {
+    _state = state;
+    MarkAsDirtyAndResubscribe();
+}
+
+void NotesItemContext::Subscribe(const UserReadGuard& user) { Subscriber.EnableOnNormalized(user); }
+
+void NotesItemContext::Refresh(const UserReadGuard& user) {
+    ShowTarget(user);
+    ShowInteraction();
+    ShowBattles();
+    const auto& contact = _state.Entry.Contact;
+    Comment.Set(contact ? contact->Comment.ViewOrEmpty() : std::string_view());
+    RefreshOnNormalized(user);
+}
+
+void NotesItemContext::ShowTarget(const UserReadGuard& user) {
+    const auto pos = PositionOf(Id());
+    Distance.Set(user.MapPos() && pos ? MapHelper::GetDistanceString(*user.MapPos(), *pos) : String(""));
+    const auto allianceId = AllianceOf(Id());
+    const auto alliance = allianceId ? AppModel::AllianceNotes()[*allianceId] : nullptr;
+    AllianceName.Set(alliance ? alliance->ShortName.ViewOrEmpty() : std::string_view());
+    IsAllianceAlly.Set(allianceId && allianceId == user.Alliance().UserAllianceId());
+    if (const auto location = LocationOf(Id())) {
+        AvatarContext->Set(user, location);
+        Name.Set(location->Name);
+    } else if (const auto note = AppModel::UserNotes()[Id()]) {
+        AvatarContext->Set(user, note);
+        Name.Set(note->SectorName);
+    }
+}
+
+void NotesItemContext::ShowInteraction() {
+    const auto& [id, type, date, won, contact] = _state.Entry;
+    const auto show = [this](const char* key, InteractionResultId result) {
+        DynamicText.SetLocalizedValue(key);
+        DynamicTextColorIndex.Set(static_cast<int32_t>(result));
+    };
+    const bool isForRobbery = contact && contact->GroupId == Group::Robbery;
+    const bool isKnown = type == OutgoingAttack || type == OutgoingIntelligence;
+    HasResources.Set(isForRobbery && isKnown && contact->Resources);
+    Resources->Set(HasResources ? contact->Resources : nullptr);
+    if (isForRobbery && isKnown) {
+        if (type == OutgoingAttack)
+            return show(HasResources ? "form-pvpContacts-notes-robbery-outcomingAttack-suckses"
+                                     : "form-pvpContacts-notes-robbery-outcomingAttack-faild", InteractionResultId::RaidedResource);
+        return show(HasResources ? "form-pvpContacts-notes-robbery-outgoingIntelligence-suckses"
+                                 : "form-pvpContacts-notes-robbery-outgoingIntelligence-faild", InteractionResultId::ReconedResource);
+    }
+    static constexpr const char* Keys[] = {
+        "form-pvpContacts-notesItem-noInteractions", "form-pvpContacts-notesItem-incomingAttack",
+        "form-pvpContacts-notesItem-outgoingAttack", "form-pvpContacts-notesItem-incomingIntelligence",
+        "form-pvpContacts-notesItem-outgoingIntelligence", "form-pvpContacts-notesItem-sentReinforcements",
+        "form-pvpContacts-notesItem-gotReinforcements", "form-pvpContacts-notesItem-sentResources",
+        "form-pvpContacts-notesItem-gotResources", "form-pvpContacts-notesItem-facebookFriend"};
+    const bool isFight = type >= IncomingAttack && type <= OutgoingIntelligence;
+    show(Keys[static_cast<int32_t>(isForRobbery ? None : type)],
+         isForRobbery || type == None            ? InteractionResultId::Normal
+         : isFight && !won.value_or(false) ? InteractionResultId::NegativeResult
+                                           : InteractionResultId::PositiveResult);
+}
+
+void NotesItemContext::ShowBattles() {
+    const auto& contact = _state.Entry.Contact;
+    const auto won = contact && contact->UserWon ? contact->UserWon : List<std::optional<bool>>::New();
+    const auto sum = [](const List<int32_t>& losses) {
+        return FormatHelper::FormatNumber(losses ? losses.Sum([](int32_t count) { return count; }) : 0, 1000);
+    };
+    WonBattlesCount.Set(won.Count([](const auto& result) { return result == true; }));
+    LostBattlesCount.Set(won.Count([](const auto& result) { return result == false; }));
+    OwnLoosesCount.Set(sum(contact ? contact->UserLosses : nullptr));
+    EnemyLoosesCount.Set(sum(contact ? contact->OpponentUserLosses : nullptr));
+}
+
+void NotesItemContext::RefreshOnNormalized(const UserReadGuard& user) {
+    const auto now = user.Normalization().Time();
+    const auto& entry = _state.Entry;
+    const auto past = entry.Date ? now - *entry.Date : TimeSpan();
+    if (!entry.Date || entry.Interaction == None || entry.Interaction == FacebookFriend)
+        LastInteraction.Set("");
+    else if (past < TimeSpan::FromMinutes(1))
+        LastInteraction.SetLocalizedValue("form-pvpContacts-notesItem-timeLessThanMinut");
+    else if (past > TimeSpan::FromDays(14))
+        LastInteraction.SetLocalizedValue("form-pvpContacts-notesItem-timeMoreThen14Days");
+    else
+        LastInteraction.SetLocalizedValue("form-pvpContacts-notesItem-timeFormat", FormatHelper::GetDateTimeString(past, DateFormatModes::Single));
+    const bool isForRobbery = entry.Contact && entry.Contact->GroupId == Group::Robbery;
+    const auto renewal = isForRobbery ? user.Units().GetResourcesFlowRobberyRenewDate(Id()) : std::nullopt;
+    if (renewal && *renewal > now)
+        LimitRichedText.SetLocalizedValue("form-pvpContacts-notes-robbery-limitRiched", FormatHelper::GetDateTimeString(*renewal - now, DateFormatModes::Short));
+    else
+        LimitRichedText.Set("");
+}
+
+void NotesItemContext::OnActions() {
+    const auto open = [](PopupType menu, const Object& note) { AppViewModel::Popups()->Open(menu, const_cast<Object*>(&note)); };
+    if (const auto location = LocationOf(Id()))
+        open(location->IsCity() ? PopupType::GlobalMapAllianceCityMenuPopup : PopupType::GlobalMapTowerMenuPopup, *location);
+    else if (const auto note = AppModel::UserNotes()[Id()])
+        open(PopupType::GlobalMapSectorMenuPopup, *note);
+}
+
+void NotesItemContext::OnPinClicked() {
+    AppViewModel::Popups()->Open(PopupType::UserContactsChangePopup, New<UserContactsChangeState>(ContactId(Id(), Id() < 0)));
+}
+
+// A group.
+
+List<NotesSubTabContext::OrderType> NotesSubTabContext::Orders() const {
+    using enum OrderType;
+    switch (_group) {
+        case Group::Robbery: return {Recomendation, LastInteractionDate, Distance};
+        case Group::Attack: return {LastInteractionDate, Distance, Loses, AmountOfBattles};
+        default: return {Distance, TypeOfInteraction, LastInteractionDate};
+    }
+}
+
+void NotesSubTabContext::Initialize(const UserReadGuard&) {
+    static constexpr const char* OrderKeys[] = {
+        "form-pvpContacts-notes-orderType-lastInteraction", "form-pvpContacts-notes-orderType-distance",
+        "form-pvpContacts-notes-orderType-recomendation",   "form-pvpContacts-notes-orderType-loses",
+        "form-pvpContacts-notes-orderType-amountOfBattles", "form-pvpContacts-notes-orderType-typeOfInteraction"};
+    OrderTypeDropDown->Set(Orders().Select([](OrderType order) { return String(OrderKeys[static_cast<int32_t>(order)]); }), 0, true);
+    List<String> kinds{"form-pvpContacts-notes-filter-sector"};
+    if (_group != Group::Robbery) kinds.AddRange(List<String>{"form-pvpContacts-notes-filter-clanCity", "form-pvpContacts-notes-filter-beacon"});
+    FilterTypeDropDown->Set(kinds, static_cast<int32_t>(KindOf(_selected)), true);
+    OrderTypeDropDown->OnItemSelected.Subscribe({this, &NotesSubTabContext::OnOrderSelected});
+    FilterTypeDropDown->OnItemSelected.Subscribe({this, &NotesSubTabContext::MarkAsDirty});
+    OnOrderSelected();
+}
+
+void NotesSubTabContext::Subscribe(const UserReadGuard& user) { Subscriber.Enable(user.Contacts().OnChanged); }
+
+void NotesSubTabContext::OnOrderSelected() {
+    _isDescending = Order() != OrderType::Distance && Order() != OrderType::TypeOfInteraction;
+    MarkAsDirty();
+}
+
+void NotesSubTabContext::InvertSortingOrder() {
+    _isDescending = !_isDescending;
+    MarkAsDirty();
+}
+
+void NotesSubTabContext::Select(int64_t id) {
+    _selected = id;
+    for (int32_t i = 0; i < Items->Count(); ++i) (*Items)[i]->IsSelected.Set((*Items)[i]->Id() == id);
+}
+
+List<ContactEntry> NotesSubTabContext::GetEntries(const UserReadGuard& user) const {
+    const auto toEntry = [](const auto& each) { return ContactEntry::Of(each); };
+    if (_group == Group::Interaction) return user.Contacts().GetInteractions().Select(toEntry);
+    return user.Contacts().GetContacts(_group).Select(toEntry);
+}
+
+bool NotesSubTabContext::LoadNotes(const List<ContactEntry>& entries) {
+    if (_areNotesLoaded) return false;
+    auto users = List<int64_t>::New(), locations = List<int64_t>::New();
+    for (const auto& entry : entries) (entry.Id < 0 ? locations : users).Add(std::abs(entry.Id));
+    const auto cmd = GetNotesCmd::ForUnknown(users, nullptr, locations);
+    if (!cmd) return false;
+    _areNotesLoaded = true;
+    cmd->IfFinished([self = Ref(this)] { self->MarkAsDirty(); })->Execute();
+    return true;
+}
+
+/// By what entries are ordered. Those that have no place on the map come last where that matters.
+using EntryRank = std::tuple<bool, bool, double, double>;
+
+static EntryRank GetRank(const UserReadGuard& user, const ContactEntry& entry, NotesSubTabContext::OrderType order, double direction) {
+    using enum NotesSubTabContext::OrderType;
+    const auto pos = PositionOf(entry.Id);
+    const double distance = pos && user.MapPos() ? user.MapPos()->DistanceTo(*pos) : 0;
+    const auto sum = [](const List<int32_t>& losses) { return losses ? losses.Sum([](int32_t count) { return count; }) : 0; };
+    const auto& contact = entry.Contact;
+    switch (order) {
+        case LastInteractionDate: return {false, false, entry.Date ? direction * entry.Date->Ticks() : 0, 0};
+        case Distance: return {!pos, false, direction * distance, 0};
+        case Recomendation: {
+            const auto flow = user.Units().GetResourcesFlow(entry.Id);
+            const double robbed = flow ? flow->GetResources(user.Normalization().Time()) : 0;
+            return {!pos, AllianceOf(entry.Id) == user.Alliance().UserAllianceId(), -direction * robbed, distance};
+        }
+        case Loses: return {false, false, direction * (contact ? sum(contact->UserLosses) + sum(contact->OpponentUserLosses) : 0), 0};
+        case AmountOfBattles:
+            return {false, false, direction * (contact && contact->UserWon ? contact->UserWon.Count([](const auto& won) { return won.has_value(); }) : 0), 0};
+        case TypeOfInteraction: return {false, false, direction * static_cast<int32_t>(entry.Interaction), 0};
+    }
+    return {};
+}
+
+void NotesSubTabContext::Refresh(const UserReadGuard& user) {
+    auto entries = GetEntries(user);
+    if (LoadNotes(entries)) return;
+    const FilterType kind{FilterTypeDropDown->Index()};
+    entries = entries.Where([&](const ContactEntry& entry) { return KindOf(entry.Id) == kind; })
+                  .OrderBy([&](const ContactEntry& entry) { return GetRank(user, entry, Order(), _isDescending ? -1 : 1); });
+    Items->Set(user, entries.Select([this](const ContactEntry& entry) {
+        return NotesItemContext::State{entry, {this, &NotesSubTabContext::OnItemClicked}};
+    }));
+    IsEmpty.Set(entries.Count() == 0);
+    Select(_selected);
+}
+
+}

@@ -1,0 +1,107 @@
+#include "screens/contacts/ContactSearchContext.h"
+
+#include "base/Register.h"
+#include "core/AppModel.h"
+#include "model/alliance/AllianceNote.h"
+#include "model/alliance/AllianceNoteManager.h"
+#include "model/config/StaticData.h"
+#include "model/config/StaticUserLevelData.h"
+#include "model/map/GetNotesCmd.h"
+#include "model/map/MapPos.h"
+#include "model/map/UserNote.h"
+#include "model/messages/ContactCommands.h"
+#include "model/player/ExperienceWrapper.h"
+#include "model/player/UserReadGuard.h"
+#include "screens/rules/TroopsSendingHelper.h"
+#include "services/text/Localizer.h"
+#include "viewmodel/MapHelper.h"
+
+namespace vantrel {
+
+VANTREL_TYPE(PvpContactUserItemContext, SimpleContext, "Assets.Mobile.ViewModel.PvpContacts.PvpContactUserItemContext",
+    FIELD(UserNoteContext), FIELD(Distance), METHOD(SendRobbery), METHOD(SendIntelligence))
+VANTREL_TYPE(PvpTabContext, RefreshableContext, "Assets.Mobile.ViewModel.PvpContacts.PvpTabContext",
+    FIELD(PvpUserNotes), FIELD(LevelRangesDropDown), FIELD(OrderByDropDown), FIELD(IsEmpty), FIELD(IsWaiting), FIELD(HasMore),
+    METHOD(InvertSortingOrder), METHOD(OnMore))
+
+void PvpContactUserItemContext::Set(const UserReadGuard& user, const Ref<UserNote>& note) {
+    _note = note;
+    UserNoteContext->Set(note);
+    Distance.Set(user.MapPos() && note->MapPos ? MapHelper::GetDistanceString(*user.MapPos(), *note->MapPos) : String(""));
+}
+
+static Ref<TroopsSendingState> StateAgainst(const UserNote& player, TroopsOrderId order) {
+    const auto state = New<TroopsSendingState>(TroopsFilterSettings::ThisUserOnSectorOrLocation(player.Id, {}, order), TroopsFilterCategories::ThisUserAll);
+    state->FromGlobalMap = true;
+    state->FromUserContacts = true;
+    return state;
+}
+
+void PvpContactUserItemContext::SendRobbery() {
+    TroopsSendingHelper::CheckAndOpenRobbery(_note, StateAgainst(*_note, TroopsOrderId::Robbery));
+}
+
+void PvpContactUserItemContext::SendIntelligence() {
+    TroopsSendingHelper::OpenTroopsSending(TroopsOrderId::Intelligence, _note, StateAgainst(*_note, TroopsOrderId::Intelligence));
+}
+
+void PvpTabContext::Initialize(const UserReadGuard& user) {
+    auto ranges = List<String>::New();
+    for (int32_t first = 1; first <= StaticData::Current()->UserLevelData->PointsForLevel.Count(); first += LevelsOfRange)
+        ranges.Add(Localizer::Instance()->Localize("form-pvpContacts-pvp-levelRange", first, first + LevelsOfRange - 1));
+    LevelRangesDropDown->Set(ranges, (user.Experience().Level() - 1) / LevelsOfRange);
+    OrderByDropDown->Set({"form-pvpContacts-pvp-orderType-distance", "form-pvpContacts-pvp-orderType-level"}, 0, true);
+    LevelRangesDropDown->OnItemSelected.Subscribe({this, &PvpTabContext::Search});
+    OrderByDropDown->OnItemSelected.Subscribe({this, &PvpTabContext::Search});
+    Search();
+}
+
+void PvpTabContext::InvertSortingOrder() {
+    _isDescending = !_isDescending;
+    Search();
+}
+
+void PvpTabContext::Search() {
+    ++_searchNumber;
+    _found.Clear();
+    IsWaiting.Set(false);
+    OnMore();
+}
+
+void PvpTabContext::OnMore() {
+    if (IsWaiting) return;
+    IsWaiting.Set(true);
+    HasMore.Set(false);
+    const auto input = New<GetRadarUsersInput>();
+    input->OrderTypeId = RadarOrderTypeId{OrderByDropDown->Index()};
+    input->MinLevel = LevelRangesDropDown->Index() * LevelsOfRange + 1;
+    input->MaxLevel = input->MinLevel + LevelsOfRange - 1;
+    input->Desc = _isDescending;
+    input->StartIndex = _found.Count() == 0 ? 0 : _found.Count() + 1;
+    input->Count = PageSize;
+    New<GetRadarUsersCmd>(input)
+        ->IfOk([self = Ref(this), search = _searchNumber](const Ref<GetRadarUsersCmd>& cmd) {
+            const auto output = cmd->Response()->Value;
+            if (search != self->_searchNumber || !output || !output->UserNotes) return;
+            auto alliances = List<int64_t>::New();
+            for (const auto& note : output->UserNotes) {
+                self->_found.Add(note);
+                if (note->AllianceId) alliances.Add(*note->AllianceId);
+            }
+            self->HasMore.Set(output->UserNotes.Count() >= PageSize);
+            if (const auto notes = GetNotesCmd::ForUnknown(nullptr, alliances)) notes->Execute();
+        })
+        ->IfFinished([self = Ref(this), search = _searchNumber] {
+            if (search != self->_searchNumber) return;
+            self->IsWaiting.Set(false);
+            self->MarkAsDirty();
+        })
+        ->Execute();
+}
+
+void PvpTabContext::Refresh(const UserReadGuard& user) {
+    PvpUserNotes->Set(user, _found);
+    IsEmpty.Set(_found.Count() == 0 && !IsWaiting);
+}
+
+}

@@ -1,0 +1,98 @@
+#include "screens/contacts/UserContactsChangePopupContext.h"
+
+#include "base/Register.h"
+#include "core/AppModel.h"
+#include "model/config/StaticBlackMarketData.h"
+#include "model/config/StaticData.h"
+#include "model/map/LocationNote.h"
+#include "model/map/LocationNoteManager.h"
+#include "model/map/UserNote.h"
+#include "model/map/UserNoteManager.h"
+#include "model/market/BlackMarketTroopsType.h"
+#include "model/messages/ContactCommands.h"
+#include "model/messages/UserContactData.h"
+#include "model/player/Resources.h"
+#include "model/player/UserReadGuard.h"
+#include "screens/forms/PurchaseStates.h"
+#include "services/settings/FeatureSettings.h"
+#include "services/settings/SettingsManager.h"
+#include "services/settings/features/MapSettings.h"
+#include "services/text/Localizer.h"
+#include "viewmodel/AppViewModel.h"
+#include "viewmodel/IDialogManager.h"
+#include "viewmodel/IPopupManager.h"
+
+namespace vantrel {
+
+VANTREL_TYPE(UserContactsChangePopupContext, PopupContextRefreshableBase,
+    "Assets.Mobile.ViewModel.Base.Popups.UserContactsChangePopup.UserContactsChangePopupContext",
+    FIELD(AvatarContext), FIELD(Name), FIELD(Groups), FIELD(Comment), FIELD(AvailableNotes), FIELD(IsAlreadyInContacts),
+    METHOD(SaveClick), METHOD(RemoveClick), METHOD(ClosePopup))
+
+UserContactGroupId UserContactsChangePopupContext::FirstGroup() const {
+    return CurrentState->ContactId.IsLocation() ? UserContactGroupId::Attack : UserContactGroupId::Robbery;
+}
+
+void UserContactsChangePopupContext::Initialize(const UserReadGuard& user) {
+    const auto contact = user.Contacts().GetContact(CurrentState->ContactId);
+    auto groups = List<String>{"form-pvpContacts-notes-robbery", "form-pvpContacts-notes-attack", "form-pvpContacts-notes-acquaintance"};
+    if (CurrentState->ContactId.IsLocation()) groups.RemoveAt(0);
+    const auto group = contact ? contact->GroupId : CurrentState->RecommendedGroupId;
+    Groups->Set(groups, std::max(0, static_cast<int32_t>(group) - static_cast<int32_t>(FirstGroup())), true);
+    Comment.Set(contact ? contact->Comment.ViewOrEmpty() : std::string_view());
+}
+
+void UserContactsChangePopupContext::Refresh(const UserReadGuard& user) {
+    const auto id = CurrentState->ContactId;
+    const auto& contacts = user.Contacts();
+    IsAlreadyInContacts.Set(contacts.GetContact(id) != nullptr);
+    AvailableNotes.SetFormat("{0}/{1}", contacts.CellsCount(), contacts.CurrentCellsLimit());
+    if (const auto location = id.IsLocation() ? AppModel::LocationNotes()[-id.Id] : nullptr) {
+        Name.Set(location->Name);
+        AvatarContext->Set(user, location);
+    } else if (const auto note = AppModel::UserNotes()[id.Id]) {
+        Name.Set(note->SectorName);
+        AvatarContext->Set(user, note);
+    }
+}
+
+void UserContactsChangePopupContext::SaveClick() {
+    ClosePopup();
+    if (!IsAlreadyInContacts && !CheckRoom()) return;
+    const UserContactGroupId group{Groups->Index() + static_cast<int32_t>(FirstGroup())};
+    New<AddOrMoveContactCmd>(CurrentState->ContactId, group)
+        ->IfOk([id = CurrentState->ContactId, comment = Comment.Value().Trim()] { New<UpdateContactCmd>(id, comment)->Execute(); })
+        ->Execute();
+}
+
+bool UserContactsChangePopupContext::CheckRoom() {
+    const auto user = AppModel::ReadUserOrUseCurrent();
+    const auto& contacts = user.Contacts();
+    const auto limit = AppModel::Settings().Features()->UserContact->MaxCellsLimit;
+    if (contacts.CellsCount() >= limit)
+        AppViewModel::Dialogs()->OpenMessageBox(Localizer::Instance()->Localize("alert-userContacts-notesEnded-description", limit));
+    else if (contacts.CellsCount() >= contacts.CurrentCellsLimit())
+        OfferMoreRoom();
+    else
+        return true;
+    return false;
+}
+
+void UserContactsChangePopupContext::OfferMoreRoom() {
+    const auto boostId = static_cast<int32_t>(ExtraFavoriteUsersBoostTypeId::BoostValue1);
+    const auto boost = StaticData::Current()->BlackMarketData->GetExtraFavoriteUsersBoost(boostId);
+    if (!boost) return;
+    const auto offer = New<PurchaseOfferState>();
+    offer->Title = Localizer::Instance()->Localize("alert-userContacts-notesEnded-title");
+    offer->Text = Localizer::Instance()->Localize("popup-userContacts-moreNotes", boost->BoostValue);
+    offer->Price = New<Resources>(*boost->Price);
+    offer->OnBuy = [boostId] { New<BuyExtensionCellsCmd>(boostId)->Execute(); };
+    AppViewModel::Popups()->Open(PopupType::ResourceSpecifiedPurchaseConfirmationPopup, offer);
+}
+
+void UserContactsChangePopupContext::RemoveClick() {
+    New<RemoveContactCmd>(CurrentState->ContactId)->Execute();
+    ClosePopup();
+}
+
+}

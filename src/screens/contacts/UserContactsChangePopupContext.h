@@ -1,0 +1,38 @@
+#pragma once
+
+#include "screens/controls/AvatarContexts.h"
+#include "screens/controls/InputControls.h"
+#include "screens/forms/PlayerStates.h"
+#include "viewmodel/PopupContext.h"
+
+namespace vantrel {
+
+/// Makes a player, a tower or a city a contact, or changes one.
+class UserContactsChangePopupContext : public PopupContextRefreshable<UserContactsChangeState> {
+    VANTREL_OBJECT(UserContactsChangePopupContext)
+public:
+    Child<AvatarExtendedContext> AvatarContext;
+    StringProperty Name;
+    Child<DropDownContext> Groups;
+    StringProperty Comment;
+    /// How many contacts there are, of how many.
+    StringProperty AvailableNotes;
+    BoolProperty IsAlreadyInContacts;
+
+    void SaveClick();
+    void RemoveClick();
+
+protected:
+    bool NullableState() const override { return false; }
+    void Initialize(const UserReadGuard& user) override;
+    void Refresh(const UserReadGuard& user) override;
+
+private:
+    /// Nobody is to be robbed of a location.
+    UserContactGroupId FirstGroup() const;
+    /// True when there is room for one more contact. The player is told what to do about it.
+    static bool CheckRoom();
+    static void OfferMoreRoom();
+};
+
+}

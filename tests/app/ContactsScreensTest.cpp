@@ -1,0 +1,46 @@
+#include <gtest/gtest.h>
+
+#include "app/ScreenPlayer.h"
+#include "screens/forms/FeatureStates.h"
+#include "viewmodel/IFormManager.h"
+
+namespace vantrel {
+namespace {
+
+class ContactsScreensTest : public testing::Test {
+protected:
+    ~ContactsScreensTest() override { EXPECT_EQ(player.errors, std::vector<std::string>()); }
+
+    void Look(const char* name) {
+        for (int i = 0; i < 10; ++i) Engine::Frame();
+        player.TakePicture(name);
+    }
+    ScreenPlayer player;
+};
+
+TEST_F(ContactsScreensTest, ThePlayerFindsOthersAndKeepsNotesOfThem) {
+    player.Enter();
+    AppViewModel::Forms()->Open(FormType::PvpContactsForm, New<PvpContactsState>());
+    player.Await([&] { return player.Shows("PvpContactsForm/Pages/Search/Content/List/0"); });
+    Look("ContactsSearch");
+    player.Tap("PvpContactsForm/Tabs/Mines");
+    Look("ContactsMines");
+    player.Tap("PvpContactsForm/Tabs/Notes");
+    player.Tap("PvpContactsForm/Pages/Notes/Content/Groups/Interaction");
+    player.Await([&] { return player.Shows("PvpContactsForm/Pages/Notes/Content/Interaction/List/0"); });
+    player.Tap("PvpContactsForm/Pages/Notes/Content/Interaction/List/0");
+    player.Await([&] { return player.Shows("PvpContactsForm/Pages/Notes/Content/Interaction/List/0/More/Buttons/Note"); });
+    Look("ContactsNotes");
+    player.Tap("PvpContactsForm/Pages/Notes/Content/Interaction/List/0/More/Buttons/Note");
+    player.Await([&] { return player.Shows("UserContactsChangePopup/Box/Save"); });
+    player.Tap("UserContactsChangePopup/Box/Comment");
+    Input::TellText("Rich and asleep");
+    Look("ContactsNote");
+    player.Tap("UserContactsChangePopup/Box/Save");
+    player.Tap("PvpContactsForm/Pages/Notes/Content/Groups/Robbery");
+    player.Await([&] { return player.Shows("PvpContactsForm/Pages/Notes/Content/Robbery/List/0"); });
+    Look("ContactsRobbery");
+}
+
+}
+}
