@@ -1,7 +1,11 @@
 #include <gtest/gtest.h>
 
 #include "app/ScreenPlayer.h"
-#include "model/map/LocationNoteManager.h"
+#include "core/AppModel.h"
+#include "model/alliance/AllianceWrapper.h"
+#include "model/alliance/CooperativeAttack.h"
+#include "model/alliance/CooperativeAttackWrapper.h"
+#include "model/player/UserReadGuard.h"
 #include "screens/forms/BuildingStates.h"
 #include "screens/forms/TroopsStates.h"
 #include "viewmodel/IFormManager.h"
@@ -41,6 +45,27 @@ TEST(TroopsScreensTest, ThePlayerSeesWhatHisRadarHasFound) {
     player.Tap("RadarForm/Tabs/Mines");
     player.Await([&] { return player.Shows("RadarForm/Pages/Mines/Content/Mines/List/0"); });
     player.TakePicture("Radar");
+    EXPECT_EQ(player.errors, std::vector<std::string>());
+}
+
+TEST(TroopsScreensTest, ThePlayerStartsAJointAttackAndCallsItOff) {
+    constexpr int64_t Emitter = -2004;
+    ScreenPlayer player;
+    player.Enter();
+    const auto target = TroopsFilterSettings::CooperativeAttack(AppModel::UserId(), Emitter, {}, {}, TroopsOrderId::Attack);
+    AppViewModel::Forms()->Open(FormType::CreateCooperativeAttackForm,
+                                New<TroopsSendingState>(target, TroopsFilterCategories::ThisUserAll));
+    player.Await([&] { return player.Shows("CreateCooperativeAttackForm/Window/Content/Sector/0"); });
+    player.Tap("CreateCooperativeAttackForm/Window/Content/Selection/All");
+    player.TakePicture("CreateJointAttack");
+    player.Tap("CreateCooperativeAttackForm/Footer/Send");
+    player.Await([&] { return player.Shows("JointAttackDetailsForm/Window/Content/Slots/0"); });
+    player.TakePicture("JointAttack");
+    player.Tap("JointAttackDetailsForm/Footer/Cancel");
+    player.Await([&] { return player.Shows("AlertPopup/Box/First"); });
+    player.Tap("AlertPopup/Box/First");
+    player.Await([&] { return !player.Shows("JointAttackDetailsForm"); });
+    EXPECT_EQ(AppModel::ReadUser().Alliance().CooperativeAttack().GetUserCooperativeAttacks().Count(), 0);
     EXPECT_EQ(player.errors, std::vector<std::string>());
 }
 

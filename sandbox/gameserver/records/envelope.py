@@ -384,3 +384,18 @@ class CheckNameOutput(Record):
 
 class WorkerOutput(Record):
     Price = Part("r", "Resources")
+
+
+class ScheduleCooperativeAttackInput(Record):
+    TargetSectorId = Long("ts")
+    ScheduledMinutes = Int("st")
+    ItemId = Int("i")
+    Troops = Part("t", "Troops")
+    BunkerTroops = Part("bt", "Troops")
+    Generals = Field("g")
+    Comment = String("c")
+
+
+class CancelCooperativeAttackInput(Record):
+    InitiatorUserId = Long("i")
+    CooperativeAttackId = Long("a")

@@ -14,6 +14,7 @@
 namespace vantrel {
 
 class AllianceCooperativeAttack;
+class CooperativeAttackSlot;
 class Location;
 class LocationNote;
 class MapPos;
@@ -174,6 +175,21 @@ public:
     JointAttackDetailsState() = default;
     explicit JointAttackDetailsState(UserRef<AllianceCooperativeAttack> attack) : AllianceAttack(std::move(attack)) {}
     explicit JointAttackDetailsState(UserRef<UserCooperativeAttack> attack) : UserAttack(std::move(attack)) {}
+};
+
+/// A place in a joint attack. `PopupType::CooperativeAttackSlotOpenPopup` is opened with a closed one.
+class JointAttackSlotState : public Object {
+public:
+    Ref<CooperativeAttackSlot> Slot;
+    int32_t Index = 0;
+    int64_t AttackId = 0;
+    int64_t AttackInitiatorId = 0;
+    /// Of the closed ones, only the first can be bought.
+    bool Buyable = false;
+    /// For how much more upkeep the attack has room, in money by the hour.
+    double CooperativeAttackLeftConsumption = 0;
+    /// In percent.
+    double OffenceBonus = 0;
 };
 
 /// A row in lists of troops: all troops of a kind of place, those of one march, or a notice.

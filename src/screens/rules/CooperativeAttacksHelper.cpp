@@ -17,7 +17,10 @@
 #include "model/config/StaticBlackMarketData.h"
 #include "model/config/StaticCooperativeAttackData.h"
 #include "model/config/StaticData.h"
+#include "model/heroes/EffectCommands.h"
 #include "model/heroes/EffectInfo.h"
+#include "model/heroes/EffectItem.h"
+#include "model/heroes/EffectWrapper.h"
 #include "model/heroes/GeneralIds.h"
 #include "model/map/LocationNote.h"
 #include "model/map/TroopsPayload.h"
@@ -27,20 +30,24 @@
 #include "model/map/UnitWrapper.h"
 #include "model/market/BlackMarketItem.h"
 #include "model/market/BlackMarketItemData.h"
+#include "model/market/BlackMarketWrapper.h"
 #include "model/player/NormalizationWrapper.h"
 #include "model/player/Resources.h"
 #include "model/player/UserReadGuard.h"
 #include "model/sector/Troops.h"
 #include "screens/controls/AllianceEmblemContext.h"
 #include "screens/forms/TroopsStates.h"
+#include "screens/purchase/BuyAndUseItemParamsBuilder.h"
 #include "screens/purchase/MiniBankHelper.h"
 #include "services/settings/FeatureSettings.h"
 #include "services/settings/SettingsManager.h"
 #include "services/settings/features/MapSettings.h"
+#include "services/text/LocalizedText.h"
 #include "services/text/Localizer.h"
 #include "viewmodel/AppViewModel.h"
 #include "viewmodel/IDialogManager.h"
 #include "viewmodel/IFormManager.h"
+#include "viewmodel/IPopupManager.h"
 
 namespace vantrel {
 
@@ -182,6 +189,84 @@ std::optional<double> CooperativeAttacksHelper::GetOffenseBonusValue(std::option
 String CooperativeAttacksHelper::GetBonusText(std::optional<BlackMarketItemId> buff, const String& formatKey, bool acceptEmptyResult) {
     const auto bonus = GetOffenseBonusValue(buff);
     return !bonus && acceptEmptyResult ? String("") : Localizer::Instance()->Localize(formatKey, bonus.value_or(0));
+}
+
+static bool IsContinuous(const BlackMarketItem& item) {
+    return item.EffectData && item.EffectData->TypeId == EffectTypeId::CooperativeAttackOffenceBonus;
+}
+
+void CooperativeAttacksHelper::OpenMiniBank(bool withEffects, Action<const Item&> use) {
+    const auto user = AppModel::ReadUserOrUseCurrent();
+    const auto state = New<BuyAndUseItemState>();
+    state->Header = Localizer::Instance()->Localize("popups-miniBank-jointAttackHeader");
+    state->Description = Localizer::Instance()->Localize("popups-miniBank-jointAttackDescription");
+    state->Items = BuyAndUseItemParamsBuilder::FindItems(user, [&](const BlackMarketItem& item) {
+        return item.CoopAttackOffenceBonusData || (withEffects && IsContinuous(item) && user.BlackMarket().HasItems(item.Id));
+    });
+    state->Use = std::move(use);
+    AppViewModel::Popups()->Open(PopupType::BuyAndUseItemPopup, state);
+}
+
+void CooperativeAttacksHelper::OpenMiniBankForAttack(int64_t initiatorId, int64_t attackId) {
+    OpenMiniBank(initiatorId == AppModel::UserId(), [=](const Item& item) {
+        const auto user = AppModel::ReadUserOrUseCurrent();
+        if (item->EffectData) {
+            if (user.Alliance().Permissions().HasPermission(AlliancePermissionType::CooperativeAttackInitiation))
+                return ActivateContinuousItem(item);
+            return AppViewModel::Dialogs()->OpenMessageBox(Localizer::Instance()->Localize("items-increaseJointAttackPowerItem-noPermissionUse"),
+                                                           DialogResult::Yes | DialogResult::No, [item](DialogResult answer) {
+                                                               if (answer == DialogResult::Yes) ActivateContinuousItem(item);
+                                                           });
+        }
+        const Action<> apply = [=] { New<ApplyCooperativeAttackBonusCmd>(initiatorId, attackId, BlackMarketItemId{item->Id})->Execute(); };
+        const auto attack = user.Alliance().CooperativeAttack().FindAllianceCooperativeAttack(initiatorId, attackId);
+        const auto active = attack && attack->BuffUsed ? StaticData::Current()->BlackMarketData->GetType(*attack->BuffUsed) : nullptr;
+        active ? ConfirmReplacement(*active, *item, 1, apply) : apply();
+    });
+}
+
+CooperativeAttacksHelper::Item CooperativeAttacksHelper::FindActiveBoost(const UserReadGuard& user) {
+    const auto effect = user.Effect().GetActiveEffectForCurrentUser(EffectTypeId::CooperativeAttackOffenceBonus);
+    return effect && effect->ActiveState ? StaticData::Current()->BlackMarketData->GetType(effect->ActiveState->BlackMarketItemTypeId) : nullptr;
+}
+
+void CooperativeAttacksHelper::ActivateContinuousItem(const Item& item, const Action<>& onActivating) {
+    const auto user = AppModel::ReadUserOrUseCurrent();
+    const Action<> activate = [=] {
+        New<ActivateEffectItemCmd>(item->Id, AppModel::UserId())->BlockUi()->Execute();
+        onActivating.SafeInvoke();
+    };
+    auto replaced = FindActiveBoost(user);
+    if (replaced && replaced->Id == item->Id) {
+        // It goes on for longer.
+        const auto effect = user.Effect().GetActiveEffectForCurrentUser(EffectTypeId::CooperativeAttackOffenceBonus);
+        const auto used = effect->ActiveState->UsageInRow, limit = item->EffectData->ActivationInRowLimit;
+        if (!used || !limit || *used < *limit) return activate();
+        return AppViewModel::Dialogs()->OpenMessageBox(Localizer::Instance()->Localize("popups-alertPopup-prolongProhibited", *limit));
+    }
+    // The strongest of what it takes the place of is named.
+    int32_t attacks = 0;
+    double power = replaced ? GetOffenseBonusValue(BlackMarketItemId{replaced->Id}).value_or(0) : 0;
+    for (const auto& attack : user.Alliance().CooperativeAttack().GetUserCooperativeAttacks()) {
+        if (!attack->BuffUsed) continue;
+        ++attacks;
+        const double other = GetOffenseBonusValue(attack->BuffUsed).value_or(0);
+        if (other <= power) continue;
+        power = other;
+        replaced = StaticData::Current()->BlackMarketData->GetType(*attack->BuffUsed);
+    }
+    replaced ? ConfirmReplacement(*replaced, *item, attacks, activate) : activate();
+}
+
+void CooperativeAttacksHelper::ConfirmReplacement(const BlackMarketItem& active, const BlackMarketItem& chosen, int32_t attacks,
+                                                  const Action<>& replace) {
+    const auto texts = Localizer::Instance();
+    const auto activeName = LocalizedText::TextOf(active.Name), chosenName = LocalizedText::TextOf(chosen.Name);
+    AppViewModel::Dialogs()->OpenMessageBox(attacks < 2 ? texts->Localize("controls-alertPopup-alreadyHasActiveItem", activeName, chosenName)
+                                                        : texts->Localize("controls-alertPopup-alreadyHasActiveItems", activeName, chosenName, attacks),
+                                            DialogResult::Yes | DialogResult::No, [replace](DialogResult answer) {
+                                                if (answer == DialogResult::Yes) replace();
+                                            });
 }
 
 }

@@ -2,6 +2,7 @@
 
 #include <optional>
 
+#include "base/Action.h"
 #include "base/List.h"
 #include "base/String.h"
 #include "model/map/TroopsOrderId.h"
@@ -9,6 +10,7 @@
 namespace vantrel {
 
 class AllianceEmblemContext;
+class BlackMarketItem;
 class CooperativeAttackSlot;
 class LocationNote;
 class Resources;
@@ -52,6 +54,8 @@ public:
     /// Opens a closed slot for its price, and offers the player to send troops into it.
     static void ValidateAndOpenSlot(int64_t initiatorId, int64_t attackId, int32_t slotIndex, double leftConsumption,
                                     const Ref<Resources>& unlockPrice);
+    /// The same once that is paid. `CooperativeAttackRules::AllSlots` takes the item that opens them all.
+    static void AnswerAndOpenSlot(int64_t initiatorId, int64_t attackId, int32_t slotIndex, double leftConsumption);
     /// It has left, or was called off. The player is told once. False without an attack.
     static bool CheckIfAttackDisappeared(const UserReadGuard& user, Id initiatorId, Id attackId);
 
@@ -60,8 +64,18 @@ public:
     /// In a text with a place for it; 0 or "" without one.
     static String GetBonusText(std::optional<BlackMarketItemId> buff, const String& formatKey, bool acceptEmptyResult);
 
+    using Item = Ref<const BlackMarketItem>;
+    /// Offers items that make one attack stronger, and with `withEffects` those the player has that do so for a while.
+    static void OpenMiniBank(bool withEffects, Action<const Item&> use);
+    /// For an attack that there is already.
+    static void OpenMiniBankForAttack(int64_t initiatorId, int64_t attackId);
+    /// All attacks that the player starts from now on are stronger for a while. `onActivating` runs unless he changes his mind.
+    static void ActivateContinuousItem(const Item& item, const Action<>& onActivating = nullptr);
+    /// Asks before an item takes the place of what works now, in so many attacks.
+    static void ConfirmReplacement(const BlackMarketItem& active, const BlackMarketItem& chosen, int32_t attacks, const Action<>& replace);
+
 private:
-    static void AnswerAndOpenSlot(int64_t initiatorId, int64_t attackId, int32_t slotIndex, double leftConsumption);
+    static Item FindActiveBoost(const UserReadGuard& user);
 };
 
 }

@@ -1,0 +1,187 @@
+#include "screens/troops/cooperative/CreateCooperativeAttackContext.h"
+
+#include <cmath>
+
+#include "base/Number.h"
+#include "base/Register.h"
+#include "core/AppModel.h"
+#include "model/alliance/AlliancePermissionData.h"
+#include "model/alliance/AlliancePermissionWrapper.h"
+#include "model/alliance/AllianceWrapper.h"
+#include "model/alliance/CooperativeAttack.h"
+#include "model/alliance/CooperativeAttackTroopsCommands.h"
+#include "model/alliance/CooperativeAttackWrapper.h"
+#include "model/config/StaticBlackMarketData.h"
+#include "model/config/StaticCooperativeAttackData.h"
+#include "model/config/StaticData.h"
+#include "model/config/UnitLimits.h"
+#include "model/economy/TechnologyWrapper.h"
+#include "model/heroes/EffectInfo.h"
+#include "model/heroes/EffectItem.h"
+#include "model/heroes/EffectWrapper.h"
+#include "model/map/LocationNoteManager.h"
+#include "model/map/TroopsPayload.h"
+#include "model/market/BlackMarketItem.h"
+#include "model/player/NormalizationWrapper.h"
+#include "model/player/UserReadGuard.h"
+#include "model/sector/Troops.h"
+#include "screens/rules/CooperativeAttacksHelper.h"
+#include "services/text/FormatHelper.h"
+#include "services/text/Localizer.h"
+#include "viewmodel/AppViewModel.h"
+#include "viewmodel/IDialogManager.h"
+#include "viewmodel/IFormManager.h"
+
+namespace vantrel {
+
+VANTREL_TYPE(CooperativeAttackBonusContext, RefreshableContext, nullptr,
+    FIELD(HasActiveEffect), FIELD(BonusPower), FIELD(EffectDuartion), FIELD(SimpleItemId), METHOD(OnGetBonusClick))
+VANTREL_TYPE(CreateCooperativeAttackContext, TroopsSendingContext, nullptr,
+    FIELD(AttackDescription), FIELD(AttackDescriptionLimit), FIELD(AttackBonus), FIELD(AttackConsumption), FIELD(SingleConsumption),
+    FIELD(TroopsCollectingDuration))
+
+static Ref<EffectItem> FindBonusEffect(const UserReadGuard& user) {
+    return user.Effect().GetActiveEffectForCurrentUser(EffectTypeId::CooperativeAttackOffenceBonus);
+}
+
+std::optional<TimeSpan> CooperativeAttackBonusContext::EffectTimeLeft(const UserReadGuard& user) const {
+    const auto effect = SimpleItemId > 0 ? nullptr : FindBonusEffect(user);
+    if (!effect) return {};
+    const auto left = effect->ActiveState->Until - user.Normalization().Time();
+    return left > TimeSpan() ? std::optional(left) : std::nullopt;
+}
+
+void CooperativeAttackBonusContext::SetItemsIdAndRefresh(int32_t itemId) {
+    SimpleItemId.Set(itemId);
+    MarkAsDirty();
+}
+
+void CooperativeAttackBonusContext::Subscribe(const UserReadGuard& user) {
+    Subscriber.Enable(user.Effect().OnEffectsChanged);
+    Subscriber.Enable(user.Alliance().CooperativeAttack().OnChanged);
+    Subscriber.EnableOnNormalized(user);
+}
+
+void CooperativeAttackBonusContext::Refresh(const UserReadGuard& user) {
+    const auto effect = FindBonusEffect(user);
+    const auto bonus = CooperativeAttacksHelper::GetOffenseBonusValue(SimpleItemId > 0 ? std::optional(BlackMarketItemId{SimpleItemId.Value()})
+                                                                      : effect         ? std::optional(effect->ActiveState->BlackMarketItemTypeId)
+                                                                                       : std::nullopt);
+    HasActiveEffect.Set(bonus.has_value());
+    BonusPower.Set(ToWhole<int32_t>(bonus.value_or(0)));
+    RefreshOnNormalized(user);
+}
+
+void CooperativeAttackBonusContext::RefreshOnNormalized(const UserReadGuard& user) {
+    const auto left = EffectTimeLeft(user);
+    EffectDuartion.Set(left ? FormatHelper::GetDateTimeString(*left, DateFormatModes::Full) : String(""));
+}
+
+void CooperativeAttackBonusContext::OnGetBonusClick() {
+    CooperativeAttacksHelper::OpenMiniBank(true, [self = Ref(this)](const auto& item) { self->Use(item); });
+}
+
+void CooperativeAttackBonusContext::Use(const Ref<const BlackMarketItem>& item) {
+    const Ref held(this);
+    if (item->EffectData) return CooperativeAttacksHelper::ActivateContinuousItem(item, [held] { held->ResetBonus(); });
+    const Action<> choose = [held, item] { held->SetItemsIdAndRefresh(static_cast<int32_t>(item->Id)); };
+    const auto effect = SimpleItemId > 0 ? nullptr : FindBonusEffect(AppModel::ReadUserOrUseCurrent());
+    const auto active = effect ? StaticData::Current()->BlackMarketData->GetType(effect->ActiveState->BlackMarketItemTypeId) : nullptr;
+    active ? CooperativeAttacksHelper::ConfirmReplacement(*active, *item, 1, choose) : choose();
+}
+
+/// What the player wrote and chose stays while he comes back to the same target.
+void CreateCooperativeAttackContext::OnStateChanged() {
+    TroopsSendingContext::OnStateChanged();
+    const auto& data = *StaticData::Current()->CooperativeAttackData;
+    AttackDescriptionLimit.Set(data.MaxAttackCommentLength);
+    if (!CurrentState || CurrentState == _lastState) return;
+    _lastState = CurrentState;
+    // Without a limit.
+    if (auto& left = CurrentState->FilterSettings.CooperativeAttackLeftConsumption; left && *left <= 0) left = {};
+    TroopsCollectingDuration->Set(data.AttackSchedulingIntervals.Select([](int32_t minutes) {
+        return FormatHelper::GetDateTimeString(TimeSpan::FromMinutes(minutes), DateFormatModes::Full);
+    }), 0);
+    AttackDescription.Set("");
+    AttackBonus->ResetBonus();
+}
+
+void CreateCooperativeAttackContext::Refresh(const UserReadGuard& user) {
+    const char* refusal = !user.Alliance().HasAlliance() ? "forms-createJointAttack-alert-userWasExcludedFromClan"
+                          : !user.Alliance().Permissions().HasPermission(AlliancePermissionType::CooperativeAttackInitiation)
+                              ? "forms-createJointAttack-alert-NoPermissionsForOperation"
+                              : nullptr;
+    if (refusal) {
+        AppViewModel::Dialogs()->OpenMessageBox(Localizer::Instance()->Localize(refusal));
+        return Close();
+    }
+    TroopsSendingContext::Refresh(user);
+    TitleText.SetLocalizedValue("forms-createJointAttack-title");
+    ButtonText.SetLocalizedValue("forms-createJointAttack-create");
+}
+
+void CreateCooperativeAttackContext::RefreshParameters(const UserReadGuard& user, const Ref<TroopsPayload>& payload,
+                                                       const Ref<Troops>& bunkerTroops, double consumption) {
+    TroopsSendingContext::RefreshParameters(user, payload, bunkerTroops, consumption);
+    const auto limits = user.Technologies().GetArmySizeLimit();
+    const auto show = [used = std::ceil(consumption)](StringProperty& text, int32_t limit) {
+        if (limit <= 0) return (void)text.Set("");
+        text.SetFormat(used <= limit ? String("{0}/{1}") : Localizer::Instance()->Localize("forms-troopsSending-overLimitConsumption"), used, limit);
+    };
+    show(AttackConsumption, limits->CooperativeAttackLimit);
+    show(SingleConsumption, limits->SinglePvpLimit);
+}
+
+int32_t CreateCooperativeAttackContext::CollectingMinutes() const {
+    return StaticData::Current()->CooperativeAttackData->AttackSchedulingIntervals[TroopsCollectingDuration->Index()];
+}
+
+void CreateCooperativeAttackContext::OnClickSendTroops() {
+    const auto user = AppModel::ReadUserOrUseCurrent();
+    const auto texts = Localizer::Instance();
+    const auto note = AppModel::LocationNotes()[-*Settings().TargetId];
+    if (note && note->IsTower() && note->OccupantAllianceId && note->OccupantAllianceId == user.Alliance().UserAllianceId()) {
+        AppViewModel::Dialogs()->OpenMessageBox(texts->Localize("forms-createJointAttack-alert-CannotAttackOwnTower"));
+        return Close();
+    }
+    if (const auto alert = CooperativeAttacksHelper::GetCreationAlert(user); !alert.IsNull())
+        return AppViewModel::Dialogs()->OpenMessageBox(alert);
+    const auto create = [self = Ref(this)] {
+        if (self->ValidateTroops()) self->CheckAndSend([self] { self->CreateCooperativeAttack(); });
+    };
+    const auto bonus = AttackBonus->EffectTimeLeft(user);
+    const auto travel = BattlesParameters->TroopsTravelTime();
+    if (!bonus || !travel || *bonus >= *travel + TimeSpan::FromMinutes(CollectingMinutes())) return create();
+    AppViewModel::Dialogs()->OpenMessageBox(texts->Localize("forms-createJointAttack-bonusEarlyExpire"), DialogResult::Ok,
+                                            [create](DialogResult) { create(); });
+}
+
+void CreateCooperativeAttackContext::CreateCooperativeAttack() {
+    const auto& payload = CurrentState->SelectedSectorTroopsPayload;
+    if (!payload) return;
+    const auto input = New<ScheduleCooperativeAttackInput>();
+    input->TargetSectorId = *Settings().TargetId;
+    input->ScheduledMinutes = CollectingMinutes();
+    if (AttackBonus->SimpleItemId > 0) input->ItemId = BlackMarketItemId{AttackBonus->SimpleItemId.Value()};
+    input->Troops = payload->Troops;
+    input->BunkerTroops = CurrentState->SelectedBunkerTroops;
+    input->Generals = payload->GeneralsSquad;
+    input->Comment = AttackDescription.Value().IsNull() ? String("") : AttackDescription.Value();
+    const Ref held(this);
+    New<ScheduleCooperativeAttackCmd>(input)
+        ->IfStarting([held] { held->OnSendingStarted(); })
+        ->IfOk([held] { held->OnSuccessfulAttackCreation(); })
+        ->IfOver([held] { held->OnSendingFinished(); })
+        ->Execute();
+}
+
+void CreateCooperativeAttackContext::OnSuccessfulAttackCreation() {
+    const auto user = AppModel::ReadUserOrUseCurrent();
+    const auto waiting = user.Alliance().CooperativeAttack().GetUserCooperativeAttacks().Where(
+        [&](const auto& attack) { return attack->DepartureTime > user.Normalization().Time(); });
+    if (waiting.Count() == 0) return;
+    Close();
+    AppViewModel::Forms()->Open(FormType::JointAttackDetailsForm, New<JointAttackDetailsState>(UserRef(user, waiting.Last())));
+}
+
+}

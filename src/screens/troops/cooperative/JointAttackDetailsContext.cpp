@@ -1,0 +1,331 @@
+#include "screens/troops/cooperative/JointAttackDetailsContext.h"
+
+#include <cmath>
+
+#include "base/Number.h"
+#include "base/Register.h"
+#include "core/AppModel.h"
+#include "model/alliance/AllianceMemberRankId.h"
+#include "model/alliance/AllianceWrapper.h"
+#include "model/alliance/CooperativeAttack.h"
+#include "model/alliance/CooperativeAttackCommands.h"
+#include "model/alliance/CooperativeAttackTroopsCommands.h"
+#include "model/alliance/CooperativeAttackWrapper.h"
+#include "model/config/SceneObjectType.h"
+#include "model/config/StaticCooperativeAttackData.h"
+#include "model/config/StaticData.h"
+#include "model/config/StaticGeneralsData.h"
+#include "model/config/UnitLimits.h"
+#include "model/economy/TechnologyWrapper.h"
+#include "model/heroes/EffectInfo.h"
+#include "model/heroes/EffectItem.h"
+#include "model/heroes/EffectWrapper.h"
+#include "model/map/LocationNoteManager.h"
+#include "model/map/Unit.h"
+#include "model/map/UnitIs.h"
+#include "model/map/UnitWrapper.h"
+#include "model/market/BlackMarketItemId.h"
+#include "model/market/BlackMarketWrapper.h"
+#include "model/player/NormalizationWrapper.h"
+#include "model/player/Resources.h"
+#include "model/player/SceneObject.h"
+#include "model/player/UserReadGuard.h"
+#include "screens/forms/BuildingStates.h"
+#include "screens/rules/CooperativeAttacksHelper.h"
+#include "services/settings/FeatureSettings.h"
+#include "services/settings/SettingsManager.h"
+#include "services/settings/features/HeroSettings.h"
+#include "services/text/FormatHelper.h"
+#include "services/text/LocalizedText.h"
+#include "services/text/Localizer.h"
+#include "viewmodel/AppViewModel.h"
+#include "viewmodel/IDialogManager.h"
+#include "viewmodel/IFormManager.h"
+#include "viewmodel/IPopupManager.h"
+
+namespace vantrel {
+
+VANTREL_TYPE(JointAttackSlotItemContext, RefreshableContext, nullptr,
+    FIELD(TroopsOwner), FIELD(IsInitiator), FIELD(CanSeeTroopsInfo), FIELD(CanJoinAttack), FIELD(ContainsOwnTroops), FIELD(SlotNumber),
+    FIELD(SlotState), FIELD(SlotUnlockPrice), FIELD(TroopsArrivalTime), FIELD(ActionText), FIELD(TotalOffense), FIELD(TotalDefense),
+    FIELD(Element), METHOD(UnlockSlot), METHOD(JoinAttack), METHOD(OpenTroopsInfo), METHOD(RemoveTroopsFromSlot))
+VANTREL_TYPE(JointAttackDetailsFormContext, FormContextBase, nullptr,
+    FIELD(Slots), FIELD(AllianceEmblem), FIELD(TargetNote), FIELD(AllianceEmblemVisibility), FIELD(CanRemoveAttack), FIELD(IsInitiator),
+    FIELD(EnemyIsNPC), FIELD(BonusItemId), FIELD(BonusButtonText), FIELD(BonusItemText), FIELD(BonusEffectTime), FIELD(Description),
+    FIELD(TimeTillAttack), FIELD(TravelTime), FIELD(OwnConsumptionCapacity), FIELD(TotalConsumptionCapacity), FIELD(TotalOffense),
+    FIELD(TotalDefense), FIELD(IsGeneralsAvailable), FIELD(Rocks), FIELD(Papers), FIELD(Scissors), METHOD(RemoveAttack),
+    METHOD(SendAttack), METHOD(ApplyPowerBonus))
+VANTREL_TYPE(CooperativeAttackSlotOpenContext, PopupContextBase, nullptr,
+    FIELD(SlotNumber), FIELD(UnlockPrice), METHOD(OnUnlock), METHOD(OnUnlockAll))
+
+using Helper = CooperativeAttacksHelper;
+
+namespace {
+
+constexpr auto AllSlotsOpener = static_cast<int32_t>(BlackMarketItemId::CooperativeAttackAllSlotsOpener);
+
+template <class... Args>
+String Text(const char* key, const Args&... args) {
+    return Localizer::Instance()->Localize(key, args...);
+}
+
+void Ask(const String& question, const Action<>& onYes) {
+    AppViewModel::Dialogs()->OpenMessageBox(question, DialogResult::Yes | DialogResult::No, [onYes](DialogResult answer) {
+        if (answer == DialogResult::Yes) onYes();
+    });
+}
+
+/// As the player reads it: large numbers in thousands.
+String PowerText(double power, double bonusPercent = 0) {
+    return FormatHelper::FormatNumber(RoundHalfToEven(power * (1 + bonusPercent / 100)), 100'000);
+}
+
+String TimeText(TimeSpan time) { return FormatHelper::GetDateTimeString(time, DateFormatModes::Full); }
+
+Ref<Resources> SlotPrice(int32_t index) {
+    return Resources::FromGoldMoney(StaticData::Current()->CooperativeAttackData->SlotsPrices[index]);
+}
+
+}
+
+void JointAttackSlotItemContext::Set(const UserReadGuard&, const Ref<JointAttackSlotState>& data) {
+    _data = data;
+    MarkAsDirty();
+}
+
+Ref<Unit> JointAttackSlotItemContext::FindArrivedUnit(const UserReadGuard& user) const {
+    return user.Units().Get().FirstOrDefault(UnitIs::InCooperativeAttack(_data->AttackId) && UnitIs::WithTarget(_data->AttackInitiatorId) &&
+                                             UnitIs::InTargetSector && UnitIs::WithOwner(_data->Slot->UserId.value_or(0)));
+}
+
+bool JointAttackSlotItemContext::AreTroopsOnTheWay(const UserReadGuard& user) const {
+    const auto& troops = _data->Slot->TroopsInfo;
+    return troops && troops->ArrivalTime && *troops->ArrivalTime > user.Normalization().Time();
+}
+
+void JointAttackSlotItemContext::Refresh(const UserReadGuard& user) {
+    const auto& slot = *_data->Slot;
+    const bool takesPart = Helper::CheckIfUserInAttack(user, _data->AttackInitiatorId, _data->AttackId);
+    const bool isInitiator = _data->AttackInitiatorId == user.Id();
+    const auto state = slot.OpenerId ? slot.UserId.value_or(0) > 0 ? SlotStates::Occupied : SlotStates::Empty
+                       : _data->Buyable ? SlotStates::Buyable : SlotStates::Locked;
+    const char* action = "";
+    if (state == SlotStates::Empty && !takesPart && !isInitiator) action = "forms-jointAttackDetails-listItem-emptySlotCallToAction";
+    if (!slot.OpenerId)
+        action = takesPart || isInitiator ? "forms-jointAttackDetails-listItem-lockedSlotParticipantCallToAction"
+                                          : "forms-jointAttackDetails-listItem-lockedSlotCallToAction";
+    if (state == SlotStates::Occupied) TroopsOwner->Set(*slot.UserId);
+    SlotNumber.Set(_data->Index + 1);
+    SlotState.Set(static_cast<int32_t>(state));
+    IsInitiator.Set(isInitiator);
+    ContainsOwnTroops.Set(slot.UserId == user.Id());
+    CanJoinAttack.Set(state == SlotStates::Empty && !takesPart);
+    ActionText.SetLocalizedValue(action);
+    if (user.BlackMarket().HasItems(AllSlotsOpener))
+        SlotUnlockPrice.Set("");
+    else
+        SlotUnlockPrice.SetFormat("{0}", SlotPrice(_data->Index)->GoldMoney);
+
+    const auto& troops = slot.TroopsInfo;
+    TotalOffense.Set(troops ? PowerText(troops->AttackPower, _data->OffenceBonus) : String(""));
+    TotalDefense.Set(troops ? PowerText(troops->DefensePower) : String(""));
+    const auto& generals = StaticData::Current()->GeneralsData;
+    Element.Set(troops && troops->Element && generals ? generals->Elements().IndexOf(static_cast<int32_t>(*troops->Element)) : -1);
+    const bool hasArrived = troops && troops->ArrivalTime && !AreTroopsOnTheWay(user);
+    CanSeeTroopsInfo.Set((ContainsOwnTroops || (state == SlotStates::Occupied && isInitiator)) && (hasArrived || FindArrivedUnit(user)));
+    _isOnTheWay = AreTroopsOnTheWay(user);
+    RefreshOnNormalized(user);
+}
+
+void JointAttackSlotItemContext::RefreshOnNormalized(const UserReadGuard& user) {
+    const bool isOnTheWay = AreTroopsOnTheWay(user);
+    TroopsArrivalTime.Set(isOnTheWay ? TimeText(*_data->Slot->TroopsInfo->ArrivalTime - user.Normalization().Time()) : String(""));
+    if (_isOnTheWay && !isOnTheWay) MarkAsDirty();
+}
+
+void JointAttackSlotItemContext::UnlockSlot() {
+    if (AppModel::ReadUserOrUseCurrent().BlackMarket().HasItems(AllSlotsOpener))
+        return AppViewModel::Popups()->Open(PopupType::CooperativeAttackSlotOpenPopup, _data);
+    Helper::ValidateAndOpenSlot(_data->AttackInitiatorId, _data->AttackId, _data->Index, _data->CooperativeAttackLeftConsumption,
+                                SlotPrice(_data->Index));
+}
+
+void JointAttackSlotItemContext::JoinAttack() {
+    if (!AppModel::ReadUserOrUseCurrent().MapPos())
+        return AppViewModel::Dialogs()->OpenMessageBox(Text("controls-messageBox-youCantGoToMapNow"));
+    const auto settings = TroopsFilterSettings::CooperativeAttack(AppModel::UserId(), _data->AttackInitiatorId, {}, _data->AttackId, TroopsOrderId::Attack,
+                                                                  _data->CooperativeAttackLeftConsumption, _data->Index);
+    AppViewModel::Forms()->Open(FormType::TroopsSendingForm, New<TroopsSendingState>(settings, TroopsFilterCategories::ThisUserAll));
+}
+
+void JointAttackSlotItemContext::OpenTroopsInfo() {
+    const auto user = AppModel::ReadUserOrUseCurrent();
+    const int64_t owner = _data->Slot->UserId.value_or(0);
+    const bool isOwn = owner == user.Id();
+    const auto unit = FindArrivedUnit(user);
+    const auto settings = TroopsFilterSettings::CooperativeAttack(owner, _data->AttackInitiatorId, unit ? std::optional(unit->UnitId) : std::nullopt,
+                                                                  _data->AttackId, TroopsOrderId::Reinforcement, _data->CooperativeAttackLeftConsumption);
+    AppViewModel::Forms()->Open(FormType::TroopsInfo,
+                                New<TroopsInfoState>(settings, isOwn ? TroopsFilterCategories::ThisUserInCooperativeAttack
+                                                                     : TroopsFilterCategories::AllyInCooperativeAttack));
+}
+
+void JointAttackSlotItemContext::RemoveTroopsFromSlot() {
+    if (_removingInitiated || !_data->Slot->UserId) return;
+    Ask(Text(ContainsOwnTroops ? "popup-alert-removeOwnTroopsFromJointAttack" : "popup-alert-removeForeignTroopsFromJointAttack"),
+        [self = Ref(this), data = _data] {
+            New<ExcludeUserFromAttackCmd>(data->AttackInitiatorId, data->AttackId, *data->Slot->UserId)
+                ->IfStarting([self] { self->_removingInitiated = true; })
+                ->IfOver([self] { self->_removingInitiated = false; })
+                ->Execute();
+        });
+}
+
+std::optional<JointAttackDetailsFormContext::Attack> JointAttackDetailsFormContext::GetAttack(const UserReadGuard& user) const {
+    const auto describe = [](const auto& attack, int64_t id, int64_t initiator) {
+        return Attack{id, initiator, attack.TargetSectorId, attack.BuffUsed, attack.BuffExpirationTime, attack.DepartureTime,
+                      attack.MovingToTargetTime, attack.Slots, attack.MaxConsuption, attack.Comment};
+    };
+    if (!CurrentState) return {};
+    if (const auto attack = CurrentState->AllianceAttack.Get(user)) return describe(*attack, attack->AttackId, attack->InitiatorUserId);
+    if (const auto attack = CurrentState->UserAttack.Get(user)) return describe(*attack, attack->Id, user.Id());
+    return {};
+}
+
+void JointAttackDetailsFormContext::Subscribe(const UserReadGuard& user) {
+    Subscriber.Enable(user.Alliance().CooperativeAttack().OnChanged);
+    Subscriber.Enable(user.BlackMarket().ItemsChanged);
+    Subscriber.Enable(user.Effect().OnEffectsChanged);
+    Subscriber.EnableOnNormalized(user);
+}
+
+void JointAttackDetailsFormContext::Refresh(const UserReadGuard& user) {
+    TitleText.SetLocalizedValue("forms-jointAttackDetails-title");
+    const auto rank = user.Alliance().UserRankId();
+    if (!user.Alliance().HasAlliance() || !rank || *rank >= AllianceMemberRankId::Trainee) return Close();
+    const auto attack = GetAttack(user);
+    if (attack) {
+        _attackId = attack->Id;
+        _initiatorId = attack->InitiatorId;
+    }
+    if (Helper::CheckIfAttackDisappeared(user, _initiatorId, _attackId) || !attack) {
+        // Nothing more is bought for it.
+        AppViewModel::Popups()->Close(PopupType::BuyAndUseItemPopup);
+        AppViewModel::Popups()->Close(PopupType::PurchaseConfirmationPopup);
+        return AppViewModel::Forms()->OpenPrevious();
+    }
+    const auto note = AppModel::LocationNotes()[-attack->TargetSectorId];
+    const auto troops = Helper::GetCooperativeAttackData(attack->Slots);
+    const double bonus = Helper::GetOffenseBonusValue(attack->Buff).value_or(0);
+    const bool isBuffValid = !attack->BuffUntil || *attack->BuffUntil > user.Normalization().Time();
+    TargetNote->Set(user, note);
+    AllianceEmblemVisibility.Set(note && note->OccupantAllianceId && Helper::SetAllianceEmblem(*note, *AllianceEmblem));
+    EnemyIsNPC.Set(!note || !note->OccupantAllianceId);
+    IsInitiator.Set(attack->InitiatorId == user.Id());
+    CanRemoveAttack.Set(Helper::CheckIfCanRemoveAttack(user, attack->InitiatorId));
+    Description.Set(attack->Comment);
+    BonusItemId.Set(isBuffValid && attack->Buff ? static_cast<int32_t>(*attack->Buff) : 0);
+    BonusItemText.Set(isBuffValid ? Helper::GetBonusText(attack->Buff, "forms-jointAttackDetails-offenseBonusFormat", false) : String(""));
+    BonusButtonText.SetLocalizedValue(BonusItemId > 0 ? "forms-jointAttackDetails-bonusBatton-replaceBonus"
+                                                      : "forms-jointAttackDetails-bonusBatton-getBonus");
+    TravelTime.Set(TimeText(attack->Travel));
+    TotalOffense.Set(PowerText(troops.Offense, bonus));
+    TotalDefense.Set(PowerText(troops.Defense));
+    TotalConsumptionCapacity.SetFormat("{0}/{1}", std::ceil(troops.Consumption), attack->MaxConsumption);
+    const double own = std::ceil(-user.Alliance().CooperativeAttack().GetOwnUnitsAttackConsumption(attack->InitiatorId, attack->Id));
+    if (own > 0)
+        OwnConsumptionCapacity.SetFormat("{0}/{1}", own, user.Technologies().GetArmySizeLimit()->SinglePvpLimit);
+    else
+        OwnConsumptionCapacity.Set("");
+    IsGeneralsAvailable.Set(AppModel::Settings().Features()->Generals->Enabled);
+    Rocks.Set(troops.Rocks);
+    Papers.Set(troops.Papers);
+    Scissors.Set(troops.Scissors);
+
+    auto slots = List<Ref<JointAttackSlotState>>::New();
+    bool isOpen = true;
+    for (const auto& slot : attack->Slots) {
+        const auto state = New<JointAttackSlotState>();
+        state->Slot = slot;
+        state->Index = slots.Count();
+        state->AttackId = attack->Id;
+        state->AttackInitiatorId = attack->InitiatorId;
+        state->Buyable = isOpen && !slot->OpenerId;
+        state->CooperativeAttackLeftConsumption = attack->MaxConsumption - troops.Consumption;
+        state->OffenceBonus = bonus;
+        isOpen &= slot->OpenerId.has_value();
+        slots.Add(state);
+    }
+    Slots->Set(user, slots);
+    RefreshOnNormalized(user);
+}
+
+void JointAttackDetailsFormContext::RefreshOnNormalized(const UserReadGuard& user) {
+    constexpr double NonCancelableTime = 3;  // seconds
+    const auto attack = GetAttack(user);
+    if (!attack) return MarkAsDirty();
+    const auto now = user.Normalization().Time();
+    const auto left = attack->Departure - now;
+    if (left.TotalSeconds() <= NonCancelableTime) CanRemoveAttack.Set(false);
+    if (left <= TimeSpan()) return Close();
+    TimeTillAttack.Set(TimeText(left));
+    // The effect may end before the attack does.
+    const auto effect = user.Effect().GetActiveEffectForCurrentUser(EffectTypeId::CooperativeAttackOffenceBonus);
+    const bool isEffect = effect && IsInitiator && BonusItemId > 0 && static_cast<int32_t>(effect->ActiveState->BlackMarketItemTypeId) == BonusItemId;
+    BonusEffectTime.Set(isEffect ? FormatHelper::GetDateTimeString(effect->ActiveState->Until - now, DateFormatModes::Short) : String(""));
+}
+
+void JointAttackDetailsFormContext::RemoveAttack() {
+    Ask(Text("forms-jointAttackDetails-cancelAttackNowConfirmation"), [self = Ref(this)] {
+        if (!self->CanRemoveAttack) return;
+        New<CancelCooperativeAttackCmd>(*self->_initiatorId, *self->_attackId)->IfOk([self] { self->Close(); })->Execute();
+    });
+}
+
+void JointAttackDetailsFormContext::SendAttack() {
+    const auto user = AppModel::ReadUserOrUseCurrent();
+    const auto attack = GetAttack(user);
+    if (!attack) return;
+    const auto& data = *StaticData::Current()->CooperativeAttackData;
+    const int32_t typeId = data.CooperativeAttackLimitTechnology, level = data.InstantSendAttackTechnologyLevel;
+    const auto technology = user.Technologies().Get().FirstOrDefault([&](const auto& each) { return each->TypeId == typeId; });
+    if ((technology ? technology->Level() : 0) < level) {
+        const auto type = StaticData::GetObjectType(typeId);
+        return AppViewModel::Dialogs()->OpenMessageBox(
+            Text("forms-jointAttackDetails-techHasLowLevel-upgradeVantrelTech", type ? LocalizedText::TextOf(type->Name) : String(""), level),
+            DialogResult::Ok | DialogResult::Cancel,
+            [typeId](DialogResult answer) {
+                if (answer == DialogResult::Cancel) AppViewModel::Forms()->Open(FormType::TechInfoForm, New<TechInfoState>(typeId, false));
+            },
+            Text("forms-troopsSending-alertButton-upgradeTechnology"));
+    }
+    const bool isAnyOnTheWay = attack->Slots.Any([&](const auto& slot) {
+        return slot->TroopsInfo && slot->TroopsInfo->ArrivalTime && *slot->TroopsInfo->ArrivalTime > user.Normalization().Time();
+    });
+    Ask(Text(isAnyOnTheWay ? "forms-jointAttackDetails-sendAttackNowConfirmation-withTroopsInTransit"
+                           : "forms-jointAttackDetails-sendAttackNowConfirmation"),
+        [self = Ref(this), id = attack->Id] { New<SendCooperativeAttackCmd>(id)->IfOk([self] { self->Close(); })->Execute(); });
+}
+
+void JointAttackDetailsFormContext::ApplyPowerBonus() {
+    if (_attackId) Helper::OpenMiniBankForAttack(*_initiatorId, *_attackId);
+}
+
+void CooperativeAttackSlotOpenContext::Set() {
+    SlotNumber.Set(CurrentState()->Index + 1);
+    UnlockPrice.Set(StaticData::Current()->CooperativeAttackData->SlotsPrices[CurrentState()->Index]);
+}
+
+void CooperativeAttackSlotOpenContext::OnUnlock() {
+    const auto slot = CurrentState();
+    ClosePopup();
+    Helper::ValidateAndOpenSlot(slot->AttackInitiatorId, slot->AttackId, slot->Index, slot->CooperativeAttackLeftConsumption, SlotPrice(slot->Index));
+}
+
+void CooperativeAttackSlotOpenContext::OnUnlockAll() {
+    const auto slot = CurrentState();
+    ClosePopup();
+    Helper::AnswerAndOpenSlot(slot->AttackInitiatorId, slot->AttackId, CooperativeAttackRules::AllSlots, slot->CooperativeAttackLeftConsumption);
+}
+
+}
