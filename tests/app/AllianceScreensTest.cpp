@@ -12,7 +12,7 @@ TEST(AllianceScreensTest, ThePlayerLeavesHisAllianceForOneOfHisOwn) {
     player.Await([&] { return player.Shows("Pages/Alliance/Content/Info/Buttons/Members"); });
     player.TakePicture("Embassy");
     player.Tap("EmbassyForm/Tabs/Alliances");
-    player.Await([&] { return player.Shows("Pages/Rating/Content/List/0"); });
+    player.Await([&] { return player.Shows("Pages/Rating/Content/Alliances/List/0"); });
     player.TakePicture("EmbassyAlliances");
     player.Tap("EmbassyForm/Tabs/Alliance");
     player.Await([&] { return player.Shows("Pages/Alliance/Content/Info/Buttons/Members"); });

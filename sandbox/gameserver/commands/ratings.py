@@ -5,7 +5,7 @@ from __future__ import annotations
 from typing import Any
 
 from ..game import Game
-from ..records.envelope import RatingTopInput
+from ..records.envelope import RatingTopInput, TournamentsRatingsInput
 from .registry import query
 
 ALLIANCE_RATINGS = range(10, 16)
@@ -58,3 +58,15 @@ def get_prizes(game: Game, rating_type: int) -> dict[str, Any]:
 @query("Rating.GetPrizes2", list)
 def get_all_prizes(game: Game, rating_types: list[int]) -> list[dict]:
     return [{"t": each, "p": prizes(each)} for each in rating_types]
+
+
+@query("Rating.GetTournamentRatingBonuses", int)
+def get_tournament_prizes(game: Game, prototype_id: int) -> dict[str, Any]:
+    """The same in each league."""
+    places = {"s": {"1": [{"r": {"g": 500}}], "3": [{"r": {"g": 200}}], "10": [{"r": {"g": 50}}]}}
+    return {"lrb": [places] * 6}
+
+
+@query("Rating.GetUsersTournamentRating", TournamentsRatingsInput)
+def get_tournament_players(game: Game, sent: TournamentsRatingsInput) -> dict[str, Any]:
+    return {"t": {str(sent.PrototypeId * 100 + sent.League): {"t": ranking(game)[:sent.Count]}}, "u": game.state["userNotes"]}

@@ -294,6 +294,14 @@ class TryCompleteInput(Record):
     Param = Long("p")
 
 
+class TournamentsRatingsInput(Record):
+    PrototypeId = Int("i")
+    AllianceId = Long("a")
+    League = Int("l")
+    Count = Int("c")
+    GroupId = Int("g")
+
+
 class RatingTopInput(Record):
     always = ("RatingType", "RatingPeriod", "EntityId", "Points", "Move", "Count", "WithStartPosition")
 

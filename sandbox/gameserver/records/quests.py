@@ -30,9 +30,27 @@ class Quest(Record):
     IntroText = Part("r", "LocalizedText")
     OutroText = Part("o", "LocalizedText")
     Bonuses = Part("b", "UserPrize")
+    TournamentPointsToBonusCoeff = Part("bcp", "PointsScale")
+    TournamentUserPointsBonuses = List("ubs", "BonusScale")
+    TournamentUserRatingToBonuses = List("lrb", "BonusScale")
+    StatisticsWeights = List("sw", "TournamentStatisticsItem")
+    TournamentComplexity = Int("tc")
     DailyQuestTypeId = Int("dt")
     DailyQuestKind = Int("dk")
     DailyQuestRareness = Int("dr")
+
+
+class PointsScale(Record):
+    Items = Map("s", Double(""))
+
+
+class BonusScale(Record):
+    Items = Map("s", List("", "UserPrize"))
+
+
+class TournamentStatisticsItem(Record):
+    StatsType = Int("s")
+    Value = Double("p")
 
 
 class QuestState(Record):
@@ -73,7 +91,7 @@ class QuestCompletion(Record):
     ByBattle = Part("f", "QuestCompletionByBattle")
     RaidLocation = Part("o", "QuestCompletionRaidLocation")
     ByStats = Part("x", "QuestCompletionByStats")
-    Tournament = Field("u")
+    Tournament = Part("u", "QuestCompletionTournament")
     Daily = Part("l", "QuestCompletionDaily")
     ByBlackMarketItem = Field("h")
     ByFirstDeposit = Field("i")
@@ -85,6 +103,30 @@ class QuestCompletion(Record):
     Generals = Field("gr")
     GuarantiedReward = Field("gg")
     VipOffer = Field("vo")
+
+
+class QuestCompletionTournament(Record):
+    UserLeague = Int("l")
+    UserGroup = Int("g")
+    SetTournamentStats = Flag("ts")
+    AllianceId = Long("ai")
+    AllianceJoinDate = Date("aj")
+    AllianceLeague = Int("al")
+    AllianceMembersCount = Long("amc")
+    GatheredUserPoints = List("gp", "TournamentStatisticsItem")
+    AllianceUserPoints = Double("au")
+    AllianceOverallPoints = Long("ga")
+    OverallPoints = Long("go")
+    UserRatingPosition = Int("rp")
+    SuperLeagueRatingPosition = Int("slp")
+    AllianceRatingPosition = Int("arp")
+    GlobalMultiplier = Double("gm")
+    AllianceMultiplier = Double("am")
+    TournamentStartDate = Date("sd")
+    TournamentEndDate = Date("ed")
+    VictoryPoints = Int("vp")
+    CompetitorAllianceData = Field("cd")
+    CvCSummaryInfo = Field("cvs")
 
 
 class QuestCompletionByClient(Record):

@@ -6,6 +6,7 @@
 #include "model/alliance/AllianceWrapper.h"
 #include "model/config/BuildingTypeId.h"
 #include "model/config/SceneObjectType.h"
+#include "model/config/StaticData.h"
 #include "model/player/SceneObject.h"
 #include "model/player/UserReadGuard.h"
 #include "model/sector/SectorWrapper.h"
@@ -151,6 +152,22 @@ void FormManagerExtensions::OpenObjectInfo(const Ref<const SceneObjectType>& typ
         Open(FormType::UnitInfoForm, New<UnitInfoState>(type, UnitSource::NonBuyingSource,
                                                         isTowerGuard ? TroopsOwnerType::Foreign : TroopsOwnerType::Own));
     }
+}
+
+void FormManagerExtensions::OpenIfBuilt(int32_t typeId, FormType form, const Ref<FormNavigationState>& state) {
+    Ref<Object> info;
+    {
+        const auto user = AppModel::ReadUserOrUseCurrent();
+        const auto building = user.Sector().GetBuildingByType(typeId, 0);
+        if (!building)
+            info = New<BuildingInfoState>(StaticData::GetObjectType(typeId), user.Sector().GetTargetSlot(typeId));
+        else if (!building->IsBuilt())
+            info = New<BuildingInfoState>(UserRef(user, building));
+    }
+    if (info)
+        AppViewModel::Forms()->Open(FormType::BuildingInfoForm, info);
+    else
+        AppViewModel::Forms()->Open(form, state);
 }
 
 void VantrelFormOpener::OpenPeriodicQuestsForm() { Open(FormType::PeriodicQuestsForm); }

@@ -7,9 +7,11 @@
 
 namespace vantrel {
 
+class FormNavigationState;
 class SceneObject;
 class SceneObjectType;
 enum class DailyQuestKind : int32_t;
+enum class FormType : int32_t;
 
 /// Opens a building, technology or troop on the screen that shows such a one.
 class FormManagerExtensions {
@@ -23,6 +25,8 @@ public:
     /// What the player would get.
     static void OpenObjectInfo(const Ref<const SceneObjectType>& type);
     static bool HasCustomForm(int32_t typeId);
+    /// The screen of a building that the player has, or else what he needs for that building.
+    static void OpenIfBuilt(int32_t typeId, FormType form, const Ref<FormNavigationState>& state);
 };
 
 /// Opens the screens of features that look different from game to game.

@@ -8,6 +8,7 @@
 #include "model/map/RaidWrapper.h"
 #include "model/map/TroopsOrderId.h"
 #include "model/map/UnitWrapper.h"
+#include "model/messages/AdviserTypeId.h"
 #include "model/messages/Message.h"
 #include "model/messages/MessageWrapper.h"
 #include "model/messages/MessagesRepository.h"
@@ -20,8 +21,10 @@
 #include "model/quests/QuestCompletionCodes.h"
 #include "model/quests/QuestState.h"
 #include "model/quests/QuestWrapper.h"
+#include "model/sector/BattleResult.h"
 #include "screens/forms/FeatureStates.h"
 #include "screens/forms/FormOpener.h"
+#include "screens/forms/MailStates.h"
 #include "screens/rewards/TrophyDataFactory.h"
 #include "screens/rules/QuestsHelper.h"
 #include "services/text/FormatHelper.h"
@@ -161,7 +164,31 @@ void QuestBodyContext::OnClick() {
         AppViewModelOf<IFormOpener>::Impl()->OpenRaidLocations();
 }
 
-void QuestBodyContext::OpenReport() { AppViewModel::Forms()->Open(FormType::MailForm, New<MailState>(MailTab::VantrelReports)); }
+/// Of the newest battle for a location that the quest asked for.
+static int64_t FindReport(const UserReadGuard& user, const QuestCompletionRaidLocation& wanted) {
+    const auto reports = user.Messages().Repository().GetReports(AdviserTypeId::Vantrel);
+    for (const auto& location : user.Raids().Locations()) {
+        if (location->Level != wanted.MaxDemandedWonLocationLevel) continue;
+        const auto report = reports.FirstOrDefault([&](const auto& message) {
+            return message->Body->BattleResult && message->Body->BattleResult->SectorUserId == location->Id;
+        });
+        if (report) return report->Header->Id;
+    }
+    return 0;
+}
+
+void QuestBodyContext::OpenReport() {
+    int64_t report = 0;
+    {
+        const auto user = AppModel::ReadUserOrUseCurrent();
+        const auto wanted = Quests::GetCompletionByRaidLocation(*_quest.Get(user));
+        if (wanted) report = FindReport(user, *wanted);
+    }
+    if (report)
+        AppViewModel::Forms()->Open(FormType::BattleResultForm, New<BattleResultState>(report));
+    else
+        AppViewModel::Forms()->Open(FormType::MailForm, New<MailState>(MailTab::VantrelReports));
+}
 
 void QuestInfoContext::Refresh(const UserReadGuard& user) {
     if (!CurrentState) return;

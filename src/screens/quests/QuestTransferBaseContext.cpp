@@ -1,6 +1,8 @@
 #include "base/Register.h"
 #include "core/AppModel.h"
 #include "model/alliance/AllianceTypes.h"
+#include "model/alliance/AllianceMissionData.h"
+#include "model/alliance/AllianceMissionWrapper.h"
 #include "model/alliance/AllianceWrapper.h"
 #include "model/config/BuildingKinds.h"
 #include "model/config/BuildingTypeId.h"
@@ -23,6 +25,7 @@
 #include "model/quests/QuestState.h"
 #include "model/quests/QuestWrapper.h"
 #include "model/sector/SectorWrapper.h"
+#include "screens/forms/AllianceStates.h"
 #include "screens/forms/BuildingStates.h"
 #include "screens/forms/FeatureStates.h"
 #include "screens/forms/FormOpener.h"
@@ -49,7 +52,6 @@ using Target = QuestTargetType;
 enum class RadarTab : int32_t { RaidLocations = 1, FutureInfestations = 2, Locations = 4, DynamicMines = 5 };
 enum class SettingsTab : int32_t { Profile = 2 };
 enum class UnitShopTab : int32_t { Infantry = 0, Armoured = 1, Artillery = 2, Aerospace = 3 };
-enum class AllianceCityTab : int32_t { Units = 1 };
 
 void QuestTransferBaseContext::Set(const UserReadGuard& user, const UserRef<QuestState>& questRef) {
     _quest = questRef;
@@ -182,6 +184,14 @@ void QuestTransferBaseContext::ClickTransferAndRaiseEvent() {
     QuestsUtils::OnClickTransfer().Dispatch();
 }
 
+/// While it runs. Of one that is over only the list of events tells.
+static void OpenAllianceMission() {
+    const auto mission = AppModel::ReadUserOrUseCurrent().Alliance().Missions().GetLastAllianceMission();
+    if (!mission) return AppViewModel::Forms()->Close();
+    if (mission->MissionState != AllianceMissionState::InProgress) return AppViewModel::Forms()->Open(FormType::TournamentSelectorForm);
+    AppViewModel::Forms()->Open(FormType::AllianceMissionForm, New<AllianceMissionFormState>(mission->Id));
+}
+
 void QuestTransferBaseContext::ClickTransfer() {
     if (_quest.IsNull()) return;
     QuestsUtils::ResetProperties();
@@ -240,7 +250,8 @@ void QuestTransferBaseContext::ClickTransfer() {
         case Target::DragonInfo: return DoDragonInfoAction();
         case Target::DynamicMine: return OpenRadar(RadarTab::DynamicMines);
         case Target::OpenAllianceCity: return Open(FormType::AllianceCityInfoForm);
-        case Target::SendAllianceCityReinforcement: return OpenTab(FormType::AllianceCityInfoForm, AllianceCityTab::Units);
+        case Target::SendAllianceCityReinforcement:
+            return Open(FormType::AllianceCityInfoForm, New<AllianceCityInfoState>(AllianceCityTab::Units));
         case Target::PersonalDailyQuests:
             if (!hasDailyQuests) return ShowMessage("dailyQuests-needToConstruct-4lvlFarm");
             return opener->OpenDailyQuestsForm(DailyQuestKind::Daily);
@@ -261,8 +272,8 @@ void QuestTransferBaseContext::ClickTransfer() {
         case Target::PeriodicWeeklyQuests:
             return opener->OpenPeriodicQuestsForm(static_cast<int32_t>(PeriodicQuestGroupId::Weekly));
         case Target::AllianceMissionForm:
-            if (hasAlliance) return Open(FormType::TournamentSelectorForm);
-            return OpenTab(FormType::EmbassyForm, EmbassyTab::Alliances);
+            if (!hasAlliance) return OpenTab(FormType::EmbassyForm, EmbassyTab::Alliances);
+            return OpenAllianceMission();
         case Target::HeroInventoryForm: return OpenTab(FormType::CurrentUserInfoForm, 0);
         case Target::JoinAlliance:
             return AppViewModel::Forms()->Open(

@@ -23,6 +23,7 @@
 #include "model/sector/TroopsTypeId.h"
 #include "screens/forms/BuildingStates.h"
 #include "screens/forms/FeatureStates.h"
+#include "screens/forms/FormOpener.h"
 #include "screens/forms/MarketStates.h"
 #include "screens/forms/PlayerStates.h"
 #include "screens/forms/TroopsStates.h"
@@ -89,30 +90,13 @@ void QuestTransferContext::DoTroopsQuestAction(const QuestState& state) {
     Open(FormType::UnitInfoForm, New<UnitInfoState>(_requiredSot, source, TroopsOwnerType::Own));
 }
 
-/// Leads to the building's own screen, or to the building if the player hasn't built it yet.
-static void OpenOfBuilding(int32_t typeId, FormType form, const Ref<FormNavigationState>& state) {
-    Ref<BuildingInfoState> info;
-    {
-        const auto user = AppModel::ReadUserOrUseCurrent();
-        const auto building = user.Sector().GetBuildingByType(typeId, 0);
-        if (!building)
-            info = New<BuildingInfoState>(StaticData::GetObjectType(typeId), user.Sector().GetTargetSlot(typeId));
-        else if (!building->IsBuilt())
-            info = New<BuildingInfoState>(UserRef(user, building));
-    }
-    if (info)
-        AppViewModel::Forms()->Open(FormType::BuildingInfoForm, info);
-    else
-        AppViewModel::Forms()->Open(form, state);
-}
-
 static void OpenDragon(DragonTab tab) {
-    OpenOfBuilding(BuildingTypeId::BuildingIdDragon, FormType::DragonInfoForm, FormNavigation::OpenTab(static_cast<int32_t>(tab)));
+    FormManagerExtensions::OpenIfBuilt(BuildingTypeId::BuildingIdDragon, FormType::DragonInfoForm, FormNavigation::OpenTab(static_cast<int32_t>(tab)));
 }
 void QuestTransferContext::DoDragonBattleAction() { OpenDragon(DragonTab::Battle); }
 void QuestTransferContext::DoDragonInfoAction() { OpenDragon(DragonTab::Info); }
 void QuestTransferContext::DoSkillTreeAction() {
-    OpenOfBuilding(BuildingTypeId::BuildingIdSkillPointCenter, FormType::ObeliskForm, FormNavigation::CreateEmpty());
+    FormManagerExtensions::OpenIfBuilt(BuildingTypeId::BuildingIdSkillPointCenter, FormType::ObeliskForm, FormNavigation::CreateEmpty());
 }
 
 /// Where the tutorial wants a building.

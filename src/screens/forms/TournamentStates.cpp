@@ -1,0 +1,30 @@
+#include "screens/forms/TournamentStates.h"
+
+#include "core/AppModel.h"
+#include "model/player/UserReadGuard.h"
+#include "model/quests/QuestState.h"
+#include "screens/rules/TournamentHelper.h"
+#include "viewmodel/AppViewModel.h"
+#include "viewmodel/IFormManager.h"
+
+namespace vantrel {
+
+CvcTournamentState::CvcTournamentState(const UserReadGuard& user, const UserRef<QuestState>& round) : Round(round) {
+    if (round.Get(user)->StateId == QuestStateId::Completed) TabToOpen = CvcTournamentTab::Rewards;
+}
+
+void OpenTournament(const UserRef<QuestState>& tournament) {
+    if (tournament.IsNull()) return;
+    const auto open = [](FormType type, const Ref<Object>& state) { AppViewModel::Forms()->Open(type, state); };
+    const auto user = AppModel::ReadUserOrUseCurrent();
+    const TournamentInfo info(user, tournament);
+    if (!info) return;
+    if (info.State->RoundData)
+        open(FormType::CvcTournamentForm, New<CvcTournamentState>(user, tournament));
+    else if (info.IsForFlags())
+        open(FormType::FlagsTournamentForm, New<FlagsTournamentState>(tournament));
+    else
+        open(FormType::TournamentForm, New<TournamentFormState>(tournament));
+}
+
+}

@@ -1,0 +1,304 @@
+#include "screens/tournaments/EventItems.h"
+
+#include "base/Number.h"
+#include "base/Register.h"
+#include "core/AppModel.h"
+#include "model/alliance/AllianceCityWrapper.h"
+#include "model/alliance/AllianceMissionCommands.h"
+#include "model/alliance/AllianceMissionData.h"
+#include "model/alliance/AllianceMissionWrapper.h"
+#include "model/alliance/AllianceTacticsWrapper.h"
+#include "model/alliance/AllianceWrapper.h"
+#include "model/config/BuildingTypeId.h"
+#include "model/market/PromotionContentManager.h"
+#include "model/market/PromotionOfferManager.h"
+#include "model/market/UserPromotionOffer.h"
+#include "model/market/UserPromotionWrapper.h"
+#include "model/player/NormalizationWrapper.h"
+#include "model/player/UserReadGuard.h"
+#include "model/quests/GlobalEvent.h"
+#include "model/quests/GlobalEventsWrapper.h"
+#include "model/quests/Quest.h"
+#include "model/quests/QuestCompletion.h"
+#include "model/quests/QuestCompletionTournament.h"
+#include "model/quests/QuestState.h"
+#include "model/quests/QuestWrapper.h"
+#include "model/quests/TournamentRoundData.h"
+#include "screens/forms/AllianceStates.h"
+#include "screens/forms/FeatureStates.h"
+#include "screens/forms/FormOpener.h"
+#include "screens/forms/MarketStates.h"
+#include "screens/forms/QuestStates.h"
+#include "screens/forms/RewardStates.h"
+#include "screens/forms/TournamentStates.h"
+#include "screens/rules/GlobalEventsHelper.h"
+#include "screens/rules/QuestsHelper.h"
+#include "screens/rules/TournamentHelper.h"
+#include "screens/rules/TournamentRewardHelper.h"
+#include "services/settings/FeatureSettings.h"
+#include "services/settings/SettingsManager.h"
+#include "services/settings/features/HeroSettings.h"
+#include "services/text/LocalizedText.h"
+#include "services/text/Localizer.h"
+#include "viewmodel/AppViewModel.h"
+#include "viewmodel/AppViewModelOf.h"
+#include "viewmodel/IFormManager.h"
+#include "viewmodel/IPopupManager.h"
+
+namespace vantrel {
+
+#define VANTREL_EVENT_ITEM(Type, ...)                                    \
+    VANTREL_TYPE(Type, GlobalEventSelectorItemContextBase,               \
+        "Assets.Mobile.ViewModel.Base.Forms.Tournaments." #Type, __VA_ARGS__)
+VANTREL_EVENT_ITEM(GlobalEventTournamentItemContext, FIELD(StateId), FIELD(CollectedPoints), FIELD(QuestStateText),
+    FIELD(ComplexityValue), FIELD(CurrentRound), FIELD(RewardExistance), FIELD(IsClanTournament), FIELD(ShowIcon),
+    FIELD(TournamentMultiplierValue))
+VANTREL_EVENT_ITEM(GlobalEventAllianceMissionItemContext, FIELD(RewardExistance), FIELD(IsActive), FIELD(CollectedPoints),
+    FIELD(QuestStateText))
+VANTREL_EVENT_ITEM(GlobalEventQuestTeaserItemContext, FIELD(IsClanTournament), FIELD(QuestStateText), FIELD(ComplexityValue),
+    FIELD(CurrentRound))
+VANTREL_EVENT_ITEM(GlobalEventDiscountItemContext, FIELD(DiscountValue))
+VANTREL_EVENT_ITEM(GlobalEventGeneralsItemContext, METHOD(OnInfoButtonClick))
+VANTREL_EVENT_ITEM(GlobalEventRobberyGeneralsItemContext, FIELD(TooltipText))
+VANTREL_TYPE(GlobalEventPvEGeneralsItemContext, GlobalEventSelectorItemContextBase,
+    "Assets.Mobile.ViewModel.Base.Forms.Tournaments.GlobalEventPvEGeneralsItemContext")
+VANTREL_TYPE(GlobalEventPersonalEventItemContext, GlobalEventSelectorItemContextBase,
+    "Assets.Mobile.ViewModel.Base.Forms.Tournaments.GlobalEventPersonalEventItemContext")
+VANTREL_TYPE(PromoGiftItemContext, GlobalEventSelectorItemContextBase, "Assets.Mobile.ViewModel.Base.Controls.PromoGiftItemContext")
+
+static String Text(const char* key) { return Localizer::Instance()->Localize(key); }
+static void Open(FormType type, const Ref<Object>& state = nullptr) { AppViewModel::Forms()->Open(type, state); }
+
+static String GetComplexity(const Quest& quest) {
+    switch (quest.TournamentComplexity) {
+        case TournamentComplexity::Low: return Text("forms-globalEventsSelector-tournament-complexity-low");
+        case TournamentComplexity::Mid: return Text("forms-globalEventsSelector-tournament-complexity-medium");
+        case TournamentComplexity::High: return Text("forms-globalEventsSelector-tournament-complexity-height");
+        default: return "";
+    }
+}
+static String GetRound(const Ref<const TournamentRoundData>& round) {
+    return round ? TournamentHelper::GetRoundNumber(round->CurrentRound) : String("");
+}
+
+void GlobalEventTournamentItemContext::Set(const UserReadGuard& user, const Ref<QuestState>& state) {
+    GlobalEventSelectorItemContextBase::Set(user, {.State = UserRef(user, state), .EventType = EventType::Tournament});
+    EventStateId.Set(static_cast<int32_t>(GlobalEventState::Active));
+}
+
+void GlobalEventTournamentItemContext::Subscribe(const UserReadGuard& user) {
+    GlobalEventSelectorItemContextBase::Subscribe(user);
+    Subscriber.Enable(user.Quests().QuestStateChanged, State.Get(user));
+}
+
+void GlobalEventTournamentItemContext::Refresh(const UserReadGuard& user) {
+    const TournamentInfo tournament(user, State);
+    if (!tournament) return;
+    const auto& [state, quest, standing] = tournament;
+    Name.Set(LocalizedText::TextOf(quest->Name));
+    const auto stateId = TournamentHelper::GetTournamentStateId(user, tournament);
+    StateId.Set(static_cast<int32_t>(stateId));
+    QuestStateText.Set(stateId == QuestStateId::Completed ? Text("forms-tournamentsSelector-completed")
+                       : stateId == QuestStateId::New     ? Text("forms-globalEventSelector-questState-new")
+                                                          : String(""));
+    ComplexityValue.Set(GetComplexity(*quest));
+    CurrentRound.Set(GetRound(state->RoundData));
+    IsClanTournament.Set(state->RoundData || TournamentHelper::IsAllianceMarkerRequired(quest));
+    const bool countsForAlliance = state->RoundData || !quest->TournamentAlliancePointsBonuses.IsNullOrEmpty();
+    CollectedPoints.Set(static_cast<int32_t>(tournament.IsForFlags()
+                                                 ? user.Alliance().Tactics().GetOwnTournamentPoints(state->PrototypeId)
+                                             : countsForAlliance ? standing->AllianceUserPoints
+                                                                 : static_cast<double>(tournament.UserPoints())));
+    RewardExistance.Set(TournamentRewardHelper::HasReward(user, tournament));
+    TournamentMultiplierValue.Set(TournamentHelper::GetMaxTournamentMultiplier(user, *state));
+    ShowIcon.Set(TournamentMultiplierValue > 1 && !state->RoundData && AppModel::Settings().Features()->ShowTournamentMaxMultiplier);
+}
+
+std::optional<DateTime> GlobalEventTournamentItemContext::GetExpirationTime(const UserReadGuard& user) {
+    return State.Get(user)->TimeDeadline;
+}
+
+String GlobalEventTournamentItemContext::GetDurationTitle(const UserReadGuard& user) {
+    const bool isCompleted = State.Get(user)->StateId == QuestStateId::Completed;
+    return isCompleted || !String::IsNullOrEmpty(Duration) ? QuestsHelper::GetQuestDeadlineTitle(isCompleted) : String("");
+}
+
+void GlobalEventTournamentItemContext::Click() { OpenTournament(State); }
+
+void GlobalEventAllianceMissionItemContext::Set(const UserReadGuard& user, const Ref<AllianceMission>& mission) {
+    _missionId = mission->Id;
+    GlobalEventSelectorItemContextBase::Set(user, {.EventType = EventType::AllianceMissionType});
+}
+
+void GlobalEventAllianceMissionItemContext::Subscribe(const UserReadGuard& user) {
+    GlobalEventSelectorItemContextBase::Subscribe(user);
+    Subscriber.Enable(user.Alliance().Missions().OnChanged);
+    Subscriber.Enable(user.Alliance().Missions().OnMissionChanged);
+}
+
+void GlobalEventAllianceMissionItemContext::Refresh(const UserReadGuard& user) {
+    const auto mission = user.Alliance().Missions().GetAllianceMission(_missionId);
+    if (!mission) return;
+    Name.SetLocalizedValue("forms-allianceMissionForm-formTitle");
+    IsActive.Set(mission->MissionState != AllianceMissionState::Completed);
+    QuestStateText.Set(IsActive ? String("") : Text("forms-tournamentsSelector-completed"));
+    CollectedPoints.Set(static_cast<int32_t>(user.Alliance().Missions().GetAllProgress(*mission)));
+    RewardExistance.Set(mission->LastCompletedStep > 0);
+}
+
+std::optional<DateTime> GlobalEventAllianceMissionItemContext::GetExpirationTime(const UserReadGuard& user) {
+    const auto mission = user.Alliance().Missions().GetAllianceMission(_missionId);
+    return mission && mission->MissionState == AllianceMissionState::InProgress ? std::optional(mission->DateTo) : std::nullopt;
+}
+
+String GlobalEventAllianceMissionItemContext::GetDurationTitle(const UserReadGuard&) {
+    return String::IsNullOrEmpty(Duration) ? String("") : QuestsHelper::GetQuestDeadlineTitle(false);
+}
+
+void GlobalEventAllianceMissionItemContext::Click() {
+    if (IsActive || CollectedPoints > 0) return Open(FormType::AllianceMissionForm, New<AllianceMissionFormState>(_missionId));
+    const auto alliance = AppModel::ReadUserOrUseCurrent().Alliance().UserAllianceId();
+    if (alliance) New<SetUserAllianceMissionStateCmd>(*alliance, _missionId, AllianceMissionState::OutroShown)->Execute();
+}
+
+void GlobalEventQuestTeaserItemContext::Set(const UserReadGuard& user, const Ref<const GlobalEvent>& event, Action<> onStarted) {
+    _event = event;
+    GlobalEventSelectorItemContextBase::Set(user, {.EventType = EventType::QuestTeaser, .Callback = std::move(onStarted)});
+    const auto quest = GlobalEventsWrapper::GetGlobalEventQuest(*event);
+    if (!quest) return;
+    const auto& teaser = event->TeaserData;
+    EventStateId.Set(static_cast<int32_t>(GlobalEventState::Teaser));
+    Name.Set(LocalizedText::TextOf(event->GlobalEventQuestData->UpcomingEventName));
+    QuestStateText.SetLocalizedValue("forms-globalEvents-tournamentWithFlags-teaser-comingSoon");
+    IsClanTournament.Set(teaser || TournamentHelper::IsAllianceMarkerRequired(quest));
+    ComplexityValue.Set(GetComplexity(*quest));
+    CurrentRound.Set(GetRound(teaser ? teaser->Round : nullptr));
+}
+
+std::optional<DateTime> GlobalEventQuestTeaserItemContext::GetExpirationTime(const UserReadGuard&) {
+    return _event->DateFilter ? _event->DateFilter->DateFrom : std::nullopt;
+}
+String GlobalEventQuestTeaserItemContext::GetDurationTitle(const UserReadGuard&) {
+    return Text("forms-globalEvents-tournamentWithFlags-teaser-startTimeTitle");
+}
+
+void GlobalEventQuestTeaserItemContext::Click() {
+    if (_event->TeaserData)
+        Open(FormType::CvcTournamentForm, New<CvcTournamentState>(_event));
+    else
+        Open(FormType::TournamentTeaserForm, New<TournamentTeaserState>(_event));
+}
+
+void GlobalEventDiscountItemContext::Set(const UserReadGuard& user, const Ref<const Discount>& discount) {
+    _discount = discount;
+    Show(GlobalEventsHelper::GetDiscountEventState(user, *discount));
+    GlobalEventSelectorItemContextBase::Set(user, {.EventType = EventType::StaticDiscount});
+}
+
+void GlobalEventDiscountItemContext::Show(GlobalEventState state) {
+    const auto& data = *_discount->Event->GlobalEventStaticDiscountData;
+    EventStateId.Set(static_cast<int32_t>(state));
+    DiscountValue.Set(vantrel::ToString(data.DiscountValue));
+    Name.Set(state == GlobalEventState::Teaser   ? LocalizedText::TextOf(data.UpcomingEventText)
+             : state == GlobalEventState::Active ? LocalizedText::TextOf(data.ActiveEventText)
+                                                 : String(""));
+}
+
+void GlobalEventDiscountItemContext::RefreshOnNormalized(const UserReadGuard& user) {
+    const auto state = GlobalEventsHelper::GetDiscountEventState(user, *_discount);
+    if (EventStateId != static_cast<int32_t>(state)) {
+        Show(state);
+        ExpirationTime = GetExpirationTime(user);
+    }
+    GlobalEventSelectorItemContextBase::RefreshOnNormalized(user);
+}
+
+std::optional<DateTime> GlobalEventDiscountItemContext::GetExpirationTime(const UserReadGuard&) {
+    return EventStateId == static_cast<int32_t>(GlobalEventState::Teaser) ? _discount->StartTime : _discount->ExpirationTime;
+}
+String GlobalEventDiscountItemContext::GetDurationTitle(const UserReadGuard&) {
+    if (EventStateId == static_cast<int32_t>(GlobalEventState::Teaser)) return Text("forms-globalEventSelector-discount-leftTimeToStart");
+    return QuestsHelper::GetQuestDeadlineTitle(String::IsNullOrEmpty(Duration));
+}
+
+void GlobalEventDiscountItemContext::Click() {
+    const auto& types = _discount->Event->GlobalEventStaticDiscountData->TypeIds;
+    const auto openMarket = [](Categories category) { Open(FormType::BlackMarketForm, New<BlackMarketState>(category)); };
+    using enum StaticDiscountTypeId;
+    switch (types.IsNullOrEmpty() ? StaticDiscountTypeId{} : StaticDiscountTypeId{types[0]}) {
+        case BlackMarketTroops: return openMarket(Categories::StrategyTroops);
+        case Gems: return openMarket(Categories::GemChests);
+        case BuildingUpgradeItems: return openMarket(Categories::ConstructionItems);
+        case Resurrection:
+        case FutureResurrection: return Open(FormType::HospitalForm);
+        default: return openMarket(Categories::BoostsSendingTroops);
+    }
+}
+
+static void OpenGenerals(GeneralCenterCategory category) {
+    FormManagerExtensions::OpenIfBuilt(BuildingTypeId::BuildingIdGeneralHeadquarters, FormType::GeneralsCenterForm,
+                                       FormNavigation::OpenWithState(New<GeneralsCenterState>(category)));
+}
+
+void GlobalEventGeneralsItemContext::Set(const UserReadGuard& user, const Ref<const GlobalEvent>& event) {
+    _end = event->DateFilter ? event->DateFilter->DateTo : std::nullopt;
+    GlobalEventSelectorItemContextBase::Set(user, {.EventType = EventType::GeneralsEvent});
+    Name.SetLocalizedValue("form-globalEvent-requirment-name-GeneralEvent");
+}
+void GlobalEventGeneralsItemContext::Click() { OpenGenerals(GeneralCenterCategory::Craft); }
+void GlobalEventGeneralsItemContext::OnInfoButtonClick() { AppViewModel::Popups()->Open(PopupType::GeneralEventInfoPopup); }
+
+bool GlobalEventPvEGeneralsItemContext::IsActive(const UserReadGuard& user) {
+    const auto& settings = *AppModel::Settings().Features()->Generals;
+    const auto now = user.Normalization().Time();
+    return settings.RaidRewardStartTime && settings.RaidRewardFinishTime && *settings.RaidRewardStartTime <= now &&
+           now <= *settings.RaidRewardFinishTime;
+}
+void GlobalEventPvEGeneralsItemContext::Set(const UserReadGuard& user, Action<> onOver) {
+    GlobalEventSelectorItemContextBase::Set(user, {.EventType = EventType::GeneralsEvent, .Callback = std::move(onOver)});
+    Name.SetLocalizedValue("forms-globalEventSelector-raidGenerals");
+}
+std::optional<DateTime> GlobalEventPvEGeneralsItemContext::GetExpirationTime(const UserReadGuard&) {
+    return AppModel::Settings().Features()->Generals->RaidRewardFinishTime;
+}
+void GlobalEventPvEGeneralsItemContext::Click() { AppViewModelOf<IFormOpener>::Impl()->OpenRaidLocations(); }
+
+std::optional<int32_t> GlobalEventRobberyGeneralsItemContext::GetItem(const UserReadGuard& user, const GlobalEvent& event) {
+    const auto state = user.GlobalEvents().GetGlobalEventQuestState(event);
+    const auto reward = state ? QuestWrapper::GetCompletionGuaranteedReward(*state) : nullptr;
+    return reward ? std::optional(static_cast<int32_t>(reward->ItemToActivate)) : std::nullopt;
+}
+
+void GlobalEventRobberyGeneralsItemContext::Set(const UserReadGuard& user, const Ref<const GlobalEvent>& event, Action<> onOver) {
+    _end = event->DateFilter ? event->DateFilter->DateTo : std::nullopt;
+    GlobalEventSelectorItemContextBase::Set(user, {.EventType = EventType::RobberyGeneralsEvent, .Callback = std::move(onOver)});
+    const auto quest = GlobalEventsWrapper::GetGlobalEventQuest(*event);
+    Name.Set(quest ? LocalizedText::TextOf(quest->IntroText) : String(""));
+    const auto item = GetItem(user, *event);
+    TooltipText.Set(item == 17001   ? Text("controls-GlobalEventRobberyGenaralsListItem-2-tooltip-text")
+                    : item == 17002 ? Text("controls-GlobalEventRobberyGenaralsListItem-tooltip-text")
+                                    : String(""));
+}
+void GlobalEventRobberyGeneralsItemContext::Click() { OpenGenerals(GeneralCenterCategory::Scrolls); }
+
+void GlobalEventPersonalEventItemContext::Set(const UserReadGuard& user, const Ref<QuestState>& state) {
+    GlobalEventSelectorItemContextBase::Set(user, {.State = UserRef(user, state), .EventType = EventType::PersonalEvent});
+    if (const auto quest = user.Quests().GetQuestById(state->QuestId)) Name.Set(LocalizedText::TextOf(quest->Name));
+}
+std::optional<DateTime> GlobalEventPersonalEventItemContext::GetExpirationTime(const UserReadGuard& user) {
+    const auto& state = State.Get(user);
+    return state->StateId == QuestStateId::Completed ? std::nullopt : state->TimeDeadline;
+}
+void GlobalEventPersonalEventItemContext::Click() { Open(FormType::QuestInfoForm, New<QuestInfoState>(State)); }
+
+void PromoGiftItemContext::Set(const UserReadGuard& user, const Ref<UserPromotionOffer>& offer) {
+    _offer = UserRef(user, offer);
+    GlobalEventSelectorItemContextBase::Set(user, {.EventType = EventType::PromotionGift});
+    const auto& look = offer->InterfaceSettings();
+    const auto title = look && look->TitleId ? AppModel::Promotions().Content->GetLocalization(*look->TitleId) : String();
+    Name.Set(String::IsNullOrEmpty(title) ? Text("specialOffer-PromotionTitleName") : title);
+}
+std::optional<DateTime> PromoGiftItemContext::GetExpirationTime(const UserReadGuard& user) { return _offer.Get(user)->ValidTill; }
+void PromoGiftItemContext::Click() { AppViewModel::Popups()->Open(PopupType::PromoGiftRewardPopup, New<PromoGiftRewardState>(_offer)); }
+
+}

@@ -1,0 +1,42 @@
+#include "screens/tournaments/RatingItems.h"
+
+#include "base/Number.h"
+#include "base/Register.h"
+#include "model/player/UserPrize.h"
+#include "model/player/UserReadGuard.h"
+#include "screens/rewards/TrophyDataFactory.h"
+#include "services/text/FormatHelper.h"
+
+namespace vantrel {
+
+VANTREL_TYPE(RatingItemsBaseContext, SimpleContext, nullptr, FIELD(Points), FIELD(PlaceNumber), FIELD(PlaceIndex), FIELD(TrophyItems))
+VANTREL_TYPE(RatingItemContext, RatingItemsBaseContext, "Assets.Mobile.ViewModel.Forms.Ratings.RatingItemContext",
+    FIELD(UserNote), METHOD(OnClick))
+VANTREL_TYPE(OwnRatingItemContext, RatingItemsBaseContext, "Assets.Mobile.ViewModel.Forms.Ratings.OwnRatingItemContext", FIELD(RatingName))
+VANTREL_TYPE(AllianceRatingItemContext, RatingItemsBaseContext, "Assets.Mobile.ViewModel.Forms.Ratings.AllianceRatingItemContext",
+    FIELD(AllianceNote), METHOD(OnClick))
+
+void RatingItemsBaseContext::Set(const UserReadGuard& user, const RatingItemParameters& params) {
+    Points.Set(FormatHelper::FormatNumber(static_cast<double>(params.Points), 1000));
+    PlaceNumber.Set(params.Place < 1000 ? vantrel::ToString(params.Place) : String(params.Place <= 10'000 ? "999+" : "10000+"));
+    PlaceIndex.Set(params.Place >= 1 && params.Place <= 3 ? params.Place - 1 : -1);
+    TrophyItems->Set(TrophyDataFactory::Get(user, params.Prize, {.Mode = TrophyMode::Rating, .ValueFormatRequired = true}));
+}
+
+void RatingItemContext::Set(const UserReadGuard& user, const RatingItemParameters& params) {
+    RatingItemsBaseContext::Set(user, params);
+    UserNote->Set(params.EntityId);
+}
+
+void OwnRatingItemContext::Set(const UserReadGuard& user, const String& name, const RatingItemParameters& params) {
+    RatingItemsBaseContext::Set(user, params);
+    RatingName.Set(name);
+}
+
+void AllianceRatingItemContext::Set(const UserReadGuard& user, const RatingItemParameters& params) {
+    RatingItemsBaseContext::Set(user, params);
+    AllianceNote->Set(user, params.EntityId);
+}
+void AllianceRatingItemContext::OnClick() { AllianceNote->Emblem->OnOpenAllianceInfo(); }
+
+}

@@ -1,0 +1,157 @@
+#include "screens/tournaments/RatingsContext.h"
+
+#include "base/Register.h"
+#include "core/AppModel.h"
+#include "model/config/StaticData.h"
+#include "model/player/UserPrize.h"
+#include "model/player/UserReadGuard.h"
+#include "model/quests/QuestCompletionCodes.h"
+#include "model/quests/QuestCompletion.h"
+#include "model/quests/RatingCommands.h"
+#include "model/quests/RatingManager.h"
+#include "model/quests/RatingWinners.h"
+#include "services/settings/FeatureSettings.h"
+#include "services/settings/SettingsManager.h"
+#include "services/settings/features/SectorSettings.h"
+#include "services/text/Localizer.h"
+#include "viewmodel/AppViewModel.h"
+#include "viewmodel/IFormManager.h"
+
+namespace vantrel {
+
+VANTREL_TYPE(RatingsDropDownContext, DropDownContext, "Assets.Mobile.ViewModel.Forms.Ratings.RatingsDropDownContext")
+VANTREL_TYPE(PersonalRatingContext, SimpleContext, "Assets.Mobile.ViewModel.Forms.Ratings.PersonalRatingContext",
+    FIELD(RatingTypeDropDownItems), FIELD(RatingPeriodDropDownItems), FIELD(RatingItems), FIELD(ShowOverlay), FIELD(NoRatingsMessage),
+    FIELD(ResetVloc), FIELD(LastScrollPosition), METHOD(ShowMyRating), METHOD(ShowTop))
+VANTREL_TYPE(RatingsContext, FormContextBase, "Assets.Mobile.ViewModel.Forms.Ratings.RatingsContext", FIELD(Tabs))
+VANTREL_TYPE(OwnRatingContext, FormContextBase, "Assets.Mobile.ViewModel.Forms.Ratings.OwnRatingContext",
+    FIELD(RatingPeriodDropDownItems), FIELD(UserNote), FIELD(OwnRatingItems))
+
+static constexpr RatingPeriod Periods[] = {RatingPeriod::ThisWeek, RatingPeriod::LastWeek, RatingPeriod::AllTime};
+
+void RatingsDropDownContext::SetPeriod(RatingPeriod period) {
+    const auto index = static_cast<int32_t>(std::ranges::find(Periods, period) - Periods);
+    if (DropDownList->Count() > 0) return SetIndex(index);
+    Set(List<String>{"controls-ratings-thisWeekPeriod", "controls-ratings-lastWeekPeriod", "controls-ratings-allTimePeriod"}, index, true);
+}
+RatingPeriod RatingsDropDownContext::SelectedPeriod() const { return Periods[Index()]; }
+
+namespace {
+
+/// The ratings of players, in the order of the choice.
+struct PersonalRating {
+    RatingType Type;
+    const char* Name;
+    UserRatingEntity UserRatings::*Own;
+};
+constexpr PersonalRating AllRatings[] = {
+    {RatingType::UserAttacker, "controls-ratings-attackRatingDropDownItem", &UserRatings::AttackerRating},
+    {RatingType::UserDefender, "controls-ratings-defenseRatingDropDownItem", &UserRatings::DefenderRating},
+    {RatingType::UserRobber, "controls-ratings-robberyRatingDropDownItem", &UserRatings::RobberRating},
+    {RatingType::UserRaids, "controls-ratings-raidsRatingDropDownItem", &UserRatings::RaidsRating},
+    {RatingType::UserFutureRaids, "controls-ratings-futureRaidsRatingDropDownItem", &UserRatings::FutureRaidsRating},
+};
+
+/// The last one belongs to a part of the game that not everybody has.
+std::span<const PersonalRating> Ratings() {
+    return std::span(AllRatings).first(std::size(AllRatings) - !AppModel::Settings().Features()->FutureCity->Enabled);
+}
+
+/// Weeks bring something to their best.
+Ref<const UserPrize> GetPrize(RatingPeriod period, int32_t place, int64_t points) {
+    return period != RatingPeriod::AllTime && points > 0 ? StaticData::GetWeeklyRatingGoldMoneyPrize(place - 1) : nullptr;
+}
+
+}
+
+PersonalRatingContext::PersonalRatingContext() {
+    auto names = List<String>::New();
+    for (const auto& rating : Ratings()) names.Add(rating.Name);
+    RatingTypeDropDownItems->Set(names, 0, true);
+    RatingPeriodDropDownItems->SetPeriod(RatingPeriod::ThisWeek);
+    RatingTypeDropDownItems->OnItemSelected.Subscribe(_reload);
+    RatingPeriodDropDownItems->OnItemSelected.Subscribe(_reload);
+    LastScrollPosition.OnChange.Subscribe(_onScrolled);
+}
+
+void PersonalRatingContext::Reload() {
+    ++_generation;
+    _items.Clear();
+    _isComplete = false;
+    RatingItems->Clear();
+    LastScrollPosition.Set(0);
+    ResetVloc.Set();
+    LoadPage();
+}
+
+void PersonalRatingContext::OnScrolled() {
+    if (LastScrollPosition > 0 && !ShowOverlay && !_isComplete) LoadPage();
+}
+
+void PersonalRatingContext::LoadPage() {
+    static constexpr int32_t pageSize = 50;
+    const auto period = RatingPeriodDropDownItems->SelectedPeriod();
+    const int64_t last = _items.Count() > 0 ? _items.Last().EntityId : 0;
+    ShowOverlay.Set(true);
+    New<GetRatingTopCmd>(AllRatings[RatingTypeDropDownItems->Index()].Type, period, last, 0, last ? 1 : 0, pageSize)
+        ->IfOk([self = Ref(this), generation = _generation, period](const Ref<GetRatingTopCmd>& cmd) {
+            if (self->_generation != generation) return;
+            const auto output = cmd->Response()->Output();
+            const auto page = output && output->TopItems ? output->TopItems : List<Ref<const RatingItem>>::New();
+            for (const auto& item : page) {
+                const int32_t place = self->_items.Count() + 1;
+                self->_items.Add({item->EntityId, item->Points, place, GetPrize(period, place, item->Points)});
+            }
+            self->_isComplete = page.Count() < pageSize;
+            self->RatingItems->Set(AppModel::ReadUserOrUseCurrent(), self->_items);
+            self->NoRatingsMessage.Set(self->_items.Count() == 0);
+        })
+        ->IfOver([self = Ref(this), generation = _generation] {
+            if (self->_generation == generation) self->ShowOverlay.Set(false);
+        })
+        ->Execute();
+}
+
+void PersonalRatingContext::ShowMyRating() {
+    AppViewModel::Forms()->Open(FormType::OwnRatingForm,
+                                New<OwnRatingState>(AppModel::UserId(), RatingPeriodDropDownItems->SelectedPeriod()));
+}
+
+RatingsContext::RatingsContext() {
+    auto tabs = List<TabItem>::New();
+    tabs.Add({_players, [this] { _players->Reload(); }});
+    tabs.Add({_alliances, [this] { _alliances->Reload(); }});
+    Tabs->InitWithTabs(std::move(tabs));
+}
+
+void RatingsContext::Initialize(const UserReadGuard&) { TitleText.SetLocalizedValue("forms_RaitingForm_ratingTitle"); }
+
+void RatingsContext::Refresh(const UserReadGuard& user) {
+    QuestCompletionByClient::TryComplete(user, QuestCompletionByClientCode::OpenRatings, 0);
+    if (Tabs->Index() == TabsContext::Hide) Tabs->SetTab(TabNavigation ? TabNavigation->CurrentIndex() : 0);
+}
+
+void OwnRatingContext::Initialize(const UserReadGuard&) {
+    TitleText.SetLocalizedValue("forms_RaitingForm_myRatingTitle");
+    UserNote->Set(CurrentState->UserId);
+    New<GetUserRatingsCmd>(CurrentState->UserId)->IfOk([self = Ref(this)] { self->MarkAsDirty(); })->Execute();
+}
+
+void OwnRatingContext::Refresh(const UserReadGuard& user) {
+    const auto period = CurrentState->Period;
+    RatingPeriodDropDownItems->SetPeriod(period);
+    const auto known = AppModel::Ratings().GetUserRating(CurrentState->UserId, period);
+    if (!known) return OwnRatingItems->Clear();
+    OwnRatingItems->Fill<OwnRatingItemContext>(Ratings(), false, [&](auto& item, const PersonalRating& rating) {
+        const auto [points, position] = (*known).*rating.Own;
+        item.Set(user, Localizer::Instance()->Localize(rating.Name),
+                 {CurrentState->UserId, points, position + 1, GetPrize(period, position + 1, points)});
+    });
+}
+
+void OwnRatingContext::OnPeriodChanged() {
+    CurrentState->Period = RatingPeriodDropDownItems->SelectedPeriod();
+    MarkAsDirty();
+}
+
+}

@@ -1,0 +1,283 @@
+#include "screens/tournaments/TournamentContext.h"
+
+#include "base/Number.h"
+#include "base/Register.h"
+#include "core/AppModel.h"
+#include "core/settings/LocalSettings.h"
+#include "model/alliance/AllianceCityWrapper.h"
+#include "model/alliance/AllianceWrapper.h"
+#include "model/config/BuildingTypeId.h"
+#include "model/player/UserReadGuard.h"
+#include "model/quests/GlobalEventsWrapper.h"
+#include "model/quests/Quest.h"
+#include "model/quests/QuestCompletionTournament.h"
+#include "model/quests/QuestState.h"
+#include "model/quests/TournamentStatistics.h"
+#include "model/quests/TournamentStatsType.h"
+#include "screens/forms/BuildingStates.h"
+#include "screens/forms/FeatureStates.h"
+#include "screens/forms/FormOpener.h"
+#include "screens/rules/GlobalEventsHelper.h"
+#include "screens/scene/MainSceneManager.h"
+#include "services/settings/FeatureSettings.h"
+#include "services/settings/SettingsManager.h"
+#include "services/settings/features/SectorSettings.h"
+#include "services/text/FormatHelper.h"
+#include "services/text/LocalizedText.h"
+#include "services/text/Localizer.h"
+#include "viewmodel/AppViewModel.h"
+#include "viewmodel/AppViewModelOf.h"
+#include "viewmodel/IDialogManager.h"
+#include "viewmodel/IFormManager.h"
+
+namespace vantrel {
+
+#define VANTREL_TOURNAMENT_TYPE(Type, Base, ...) \
+    VANTREL_TYPE(Type, Base, "Assets.Mobile.ViewModel.Base.Forms.Tournaments." #Type, __VA_ARGS__)
+VANTREL_TOURNAMENT_TYPE(TournamentProgressItemContext, SimpleContext, FIELD(RangeValue), FIELD(PointsValue), FIELD(IsReached))
+VANTREL_TOURNAMENT_TYPE(TournamentProgressContext, SimpleContext, FIELD(ProgressValue), FIELD(BonusScaleCoef), FIELD(DescriptionText),
+    FIELD(AdditionalWarning), FIELD(MultiplierVisibility), FIELD(NeedsAlliance), FIELD(TraineeTimer), FIELD(RangeItemsList),
+    METHOD(OnOpenEmbassyForm))
+VANTREL_TOURNAMENT_TYPE(PointsInfoItemContext, SimpleContext, FIELD(ActionDescription), FIELD(ActionPointsRange))
+VANTREL_TOURNAMENT_TYPE(TournamentRequirmentItemContext, SimpleContext, FIELD(Name), FIELD(ButtonText), FIELD(CollectedPoints),
+    FIELD(PointsVisibility), FIELD(HasPointsInfo), FIELD(IsExpandedDetails), FIELD(HeaderItem), FIELD(PointsInfoItems), METHOD(OnClick),
+    METHOD(DetailsClicked))
+VANTREL_TOURNAMENT_TYPE(TournamentInfoContext, TournamentTabContext, FIELD(TournamentTitle), FIELD(InfoText), FIELD(GeneralInfoText),
+    FIELD(ShowInfo), FIELD(IsCompleted), FIELD(Duration), FIELD(Progress), FIELD(RequirmentsList), FIELD(Reward), FIELD(CompletedInfo),
+    METHOD(OnShowInfo))
+VANTREL_TOURNAMENT_TYPE(TournamentContext, FormContextBase, FIELD(UserPointsExistance), FIELD(AllianceRatingVisibility),
+    FIELD(AllianceMembersRankingActivity), FIELD(Tabs))
+
+using enum TournamentStatsType;
+
+template <class... Args>
+static String Text(const char* key, const Args&... args) {
+    return Localizer::Instance()->Localize(key, args...);
+}
+
+void TournamentProgressItemContext::Set(const Params& params) {
+    RangeValue.Set(vantrel::ToString(params.Multiplier));
+    PointsValue.Set(FormatHelper::FormatNumber(static_cast<double>(params.Points), 1000));
+    IsReached.Set(params.IsReached);
+}
+
+void TournamentProgressContext::Set(const UserReadGuard& user, const TournamentInfo& tournament) {
+    const auto& events = user.GlobalEvents();
+    const auto state = TournamentHelper::GetTournamentInfoDisplayState(user, tournament);
+    DescriptionText.Set(TournamentHelper::GetMultiplierExplanation(user, tournament));
+    AdditionalWarning.Set(TournamentHelper::GetTrialWarning(state));
+    NeedsAlliance.Set(state == TournamentMultiplierDisplayState::NotInAlliance);
+    TraineeTimer->Set(user.Alliance().UserIsTrial() ? user.Alliance().UserTrialFinishExpectedDate() : std::nullopt, DateFormatModes::Short);
+
+    auto scale = events.GetTournamentPointsToBonusSacle(*tournament.State);
+    if (!scale) scale = events.GetAllianceTournamentPointsToBonusScale(*tournament.State);
+    MultiplierVisibility.Set(scale && !NeedsAlliance);
+    if (!scale) return;
+    const int64_t points = events.GetTournamentCollectedPoints(*tournament.State);
+    const auto thresholds = scale->Items.Keys().OrderBy([](int64_t key) { return key; });
+    BonusScaleCoef.Set(scale->GetPrev(points, 1));
+    ProgressValue.Set(GlobalEventsHelper::GetRangeProgressValue(thresholds, points));
+    auto items = List<TournamentProgressItemContext::Params>{{0, 1, true}};
+    for (const int64_t threshold : thresholds) items.Add({threshold, scale->Items[threshold], points >= threshold});
+    RangeItemsList->Set(items);
+}
+
+static void OpenAlliances() {
+    AppViewModel::Forms()->Open(FormType::EmbassyForm, FormNavigation::OpenTab(static_cast<int32_t>(EmbassyTab::Alliances)));
+}
+void TournamentProgressContext::OnOpenEmbassyForm() { OpenAlliances(); }
+
+void PointsInfoItemContext::Set(const char* key) {
+    const auto parts = Text(key).Split("[VAL]");
+    const bool hasBoth = parts.Count() > 1;
+    ActionDescription.Set(hasBoth ? parts[0] : String(""));
+    ActionPointsRange.Set(hasBoth ? parts[1] : String(""));
+}
+
+namespace {
+
+/// The points that deeds of a kind bring, all together and one by one.
+struct PointsInfo {
+    const char* Header;
+    std::span<const char* const> Details;
+    const char* FoldedSetting;  // null without details
+};
+
+PointsInfo GetPointsInfo(TournamentStatsType type) {
+#define VANTREL_INFO "forms-tournament-questActionInfo-"
+    static constexpr const char* units[] = {VANTREL_INFO "oneUnitDestroy-lightInfantry", VANTREL_INFO "oneUnitDestroy-heavyInfantry",
+                                            VANTREL_INFO "oneUnitDestroy-heavyArmor", VANTREL_INFO "oneUnitDestroy-combatAviation"};
+    static constexpr const char* resources[] = {VANTREL_INFO "resourcesCollection-generalResources",
+                                                VANTREL_INFO "resourcesCollection-crystals"};
+    switch (type) {
+        case PvP:
+        case TowerTroopsKilled:
+        case DynamicMinePvP:
+        case AllianceCityToopsKilled: return {VANTREL_INFO "oneUnitDestroy", units, "PointsInfoState_UnitsTournament"};
+        case DynamicMineResourcesCollected: return {VANTREL_INFO "resourcesCollection", resources, "PointsInfoState_ResourcesTournament"};
+        case BuildingsFinished: return {VANTREL_INFO "oneBuildingUpgrade", {}, nullptr};
+        case TechnologiesFinished: return {VANTREL_INFO "oneTechnologyResearch", {}, nullptr};
+        case UpgradeAllianceCity: return {VANTREL_INFO "oneAllianceHQUpgrade", {}, nullptr};
+        case DowngradeEnemyAllianceCity: return {VANTREL_INFO "oneEnemyAllianceHQDowngrade", {}, nullptr};
+        default: return {};
+    }
+#undef VANTREL_INFO
+}
+
+}
+
+void TournamentRequirmentItemContext::Set(const Params& params) {
+    _params = params;
+    Name.Set(TournamentHelper::GetRequirementName(params.StatisticsType));
+    ButtonText.Set(TournamentHelper::GetRequirementButton(params.StatisticsType));
+    CollectedPoints.Set(vantrel::ToString(params.CollectedPoints));
+    PointsVisibility.Set(params.PointsVisibility);
+    const auto info = GetPointsInfo(params.StatisticsType);
+    HasPointsInfo.Set(info.Header != nullptr);
+    if (info.Header) HeaderItem->Set(info.Header);
+    PointsInfoItems->Set(info.Details);
+    const LocalSettings settings;
+    IsExpandedDetails.Set(info.FoldedSetting && (!settings.IsExist(info.FoldedSetting) || settings.GetInt(info.FoldedSetting) != 0));
+}
+
+void TournamentRequirmentItemContext::DetailsClicked() {
+    const auto setting = GetPointsInfo(_params.StatisticsType).FoldedSetting;
+    if (!setting) return;
+    IsExpandedDetails.Set(!IsExpandedDetails);
+    LocalSettings settings;
+    settings.SetInt(setting, IsExpandedDetails);
+    settings.Save();
+}
+
+/// To the city of the player's alliance, or how he gets one.
+static void OpenAllianceCity() {
+    const char* message = nullptr;
+    {
+        const auto user = AppModel::ReadUserOrUseCurrent();
+        const auto& alliance = user.Alliance();
+        if (!alliance.HasAlliance())
+            message = "popups-tournament-aliianceCity-userWithoutAlliance";
+        else if (alliance.UserIsTrial())
+            message = "forms-embassy-goToAllianceCity-userIsTrial";
+        else if (!alliance.City().HasAllianceCity())
+            message = "forms-tournament-aliianceCity-noAllianceCity";
+    }
+    if (message)
+        AppViewModel::Dialogs()->OpenMessageBox(Text(message));
+    else
+        AppViewModel::Forms()->Open(FormType::AllianceCityInfoForm);
+}
+
+void TournamentRequirmentItemContext::OnClick() {
+    const auto open = [](FormType type, const Ref<Object>& state = nullptr) { AppViewModel::Forms()->Open(type, state); };
+    const auto openTab = [](FormType type, int32_t tab) { AppViewModel::Forms()->Open(type, FormNavigation::OpenTab(tab)); };
+    const auto openOf = [](int32_t building, FormType type, const Ref<FormNavigationState>& state) {
+        FormManagerExtensions::OpenIfBuilt(building, type, state);
+    };
+    const auto openGenerals = [&](GeneralCenterCategory category) {
+        openOf(BuildingTypeId::BuildingIdGeneralHeadquarters, FormType::GeneralsCenterForm,
+               FormNavigation::OpenWithState(New<GeneralsCenterState>(category)));
+    };
+    const auto opener = AppViewModelOf<IFormOpener>::Impl();
+    switch (_params.StatisticsType) {
+        case PvP:
+        case ResourcesRobbed:
+        case TowerTroopsKilled:
+        case DowngradeEnemyAllianceCity:
+        case AllianceCityToopsKilled:
+        case TowerMassacre:
+            AppViewModel::Forms()->Close();
+            return AppViewModelOf<MainSceneManager>::Impl()->OpenMap();
+        case PvE:
+        case PvEPayout: return opener->OpenRaidLocations();
+        case DynamicMineResourcesCollected:
+        case DynamicMinePvP: return opener->OpenDynamicMines();
+        case TroopsTrained: return open(FormType::UnitShopForm);
+        case BuildingsFinished: return AppViewModel::Forms()->Close();
+        case TechnologiesFinished:
+        case TechnologiesFinishedWithAdvancedBonuses:
+            return open(FormType::ScientificCenterForm, New<ScientificCenterState>(ScientificCenterTab::TechTree1));
+        case DragonMonsterKilled: return openOf(BuildingTypeId::BuildingIdDragon, FormType::DragonInfoForm, FormNavigation::OpenTab(1));
+        case DragonAbilityFinished: return openOf(BuildingTypeId::BuildingIdDragon, FormType::DragonInfoForm, FormNavigation::OpenTab(2));
+        case UpgradeAllianceCity: return OpenAllianceCity();
+        case InventoryItemFinished: return openTab(FormType::CurrentUserInfoForm, 0);
+        case SkillFinished:
+            return openOf(BuildingTypeId::BuildingIdSkillPointCenter, FormType::ObeliskForm, FormNavigation::CreateEmpty());
+        case TroopsRevive: return open(FormType::HospitalForm);
+        case TroopsBuy: return open(FormType::BlackMarketForm);
+        case AllianceCityFlags: return _params.ShowFlags.SafeInvoke();
+        case GeneralsExperience: return openGenerals(GeneralCenterCategory::Monster);
+        case GeneralsRankUp: return openGenerals(GeneralCenterCategory::Craft);
+        case GeneralsAwakening: return openGenerals(GeneralCenterCategory::Awake);
+        default: return;
+    }
+}
+
+void TournamentInfoContext::Show(const UserReadGuard& user, const TournamentInfo& tournament) {
+    const auto& [state, quest, standing] = tournament;
+    const auto type = tournament.StatsType();
+    TournamentTitle.Set(LocalizedText::TextOf(quest->Name));
+    IsCompleted.Set(tournament.IsCompleted());
+    Duration->Set(IsCompleted ? std::nullopt : state->TimeDeadline, DateFormatModes::ThreeValues);
+    const bool hasAllianceReward = static_cast<bool>(TournamentHelper::GetTournamentAlliancePointsBonuses(user, tournament));
+    InfoText.Set(TournamentHelper::IsAllianceMarkerRequired(quest)
+                     ? Text("form-globalEvent-info-allinceTournament", hasAllianceReward ? quest->UserRequiredPoints : 0)
+                     : TournamentHelper::GetExplanation(type));
+    if (type == TowerMassacre) {
+        const auto& hospital = *AppModel::Settings().Features()->Hospital;
+        GeneralInfoText.SetLocalizedValue("forms-tournament-towerMassacre-generalDescription", hospital.MassacreLossesMainPercents,
+                                          FormatHelper::GetDateTimeString(TimeSpan::FromDays(hospital.MassacreLossesDaysLimit), DateFormatModes::Short));
+    } else if (hasAllianceReward && standing->AllianceUserPoints < quest->UserRequiredPoints) {
+        GeneralInfoText.SetLocalizedValue("form-tournament-generalInfo-allianceReward-placeholder", quest->UserRequiredPoints);
+    } else {
+        GeneralInfoText.SetLocalizedValue("form-tournament-generalInfo");
+    }
+    KnowsPrizes(tournament);
+    if (IsCompleted)
+        CompletedInfo->Set(user, tournament);
+    else
+        ShowRunning(user, tournament);
+}
+
+void TournamentInfoContext::ShowRunning(const UserReadGuard& user, const TournamentInfo& tournament) {
+    const auto& [state, quest, standing] = tournament;
+    Progress->Set(user, tournament);
+    Reward->Set(user, tournament);
+    auto ways = List<TournamentRequirmentItemContext::Params>::New();
+    const bool countsForAlliance = !quest->TournamentAlliancePointsBonuses.IsNullOrEmpty();
+    const int32_t count = quest->StatisticsWeights ? quest->StatisticsWeights.Count() : 0;
+    for (int32_t i = 0; i < count; ++i) {
+        const auto type = quest->StatisticsWeights[i]->StatsType;
+        const auto gathered = standing->GatheredUserPoints
+                                  ? standing->GatheredUserPoints.FirstOrDefault([&](const auto& item) { return item->StatsType == type; })
+                                  : nullptr;
+        // The alliance counts all together, which stands once below the ways.
+        ways.Add({type, static_cast<int64_t>(countsForAlliance ? standing->AllianceUserPoints : gathered ? gathered->Value : 0),
+                  countsForAlliance ? i == count - 1 : count > 1 || quest->IsRatingOnlyTournament});
+    }
+    RequirmentsList->Set(ways);
+}
+
+TournamentContext::TournamentContext() {
+    Tabs->InitWithTabs({New<TournamentInfoContext>(), New<TournamentPersonalRatingsContext>(), New<TournamentAllianceRatingsContext>(),
+                        New<TournamentAllianceMembersRatingContext>()});
+    Tabs->OnTabIndexChangeByUser.Subscribe(_onTabChanged);
+}
+
+void TournamentContext::Initialize(const UserReadGuard&) { TitleText.SetLocalizedValue("forms-tournamentForm-title"); }
+
+void TournamentContext::Refresh(const UserReadGuard& user) {
+    const TournamentInfo tournament(user, CurrentState ? CurrentState->Tournament : UserRef<QuestState>());
+    if (!tournament) return Close();
+    const auto& quest = *tournament.Quest;
+    const bool isMassacre = tournament.StatsType() == TowerMassacre;
+    UserPointsExistance.Set(!quest.TournamentUserPointsBonuses.IsNullOrEmpty() || !quest.TournamentUserRatingToBonuses.IsNullOrEmpty() ||
+                            !quest.TournamentGroupRatingBonuses.IsNullOrEmpty());
+    AllianceRatingVisibility.Set(!quest.TournamentAlliancePointsBonuses.IsNullOrEmpty() || isMassacre);
+    AllianceMembersRankingActivity.Set(user.Alliance().HasAlliance() &&
+                                       (AllianceRatingVisibility || user.GlobalEvents().GetAllianceTournamentPointsToBonusScale(*tournament.State)));
+    for (int32_t i = 0; i < Tabs->Count(); ++i) (*Tabs)[i].Cast<TournamentTabContext>()->Set(CurrentState->Tournament);
+    Tabs->SetTab(static_cast<int32_t>(CurrentState->TabToOpen));
+}
+
+}

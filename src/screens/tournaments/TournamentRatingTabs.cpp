@@ -1,0 +1,243 @@
+#include "screens/tournaments/TournamentRatingTabs.h"
+
+#include "base/Number.h"
+#include "base/Register.h"
+#include "core/AppModel.h"
+#include "model/alliance/AllianceMemberRankId.h"
+#include "model/alliance/AllianceMembershipData.h"
+#include "model/alliance/AllianceNote.h"
+#include "model/alliance/AllianceNoteManager.h"
+#include "model/alliance/AllianceWrapper.h"
+#include "model/alliance/MembershipWrapper.h"
+#include "model/map/UserNote.h"
+#include "model/map/UserNoteManager.h"
+#include "model/player/UserPrize.h"
+#include "model/player/UserReadGuard.h"
+#include "model/quests/BonusScale.h"
+#include "model/quests/Quest.h"
+#include "model/quests/QuestCompletionTournament.h"
+#include "model/quests/QuestState.h"
+#include "model/quests/RatingManager.h"
+#include "model/quests/RatingWinners.h"
+#include "model/quests/TournamentRatingCommands.h"
+#include "screens/rules/TournamentRewardHelper.h"
+#include "services/text/Localizer.h"
+#include "viewmodel/AppViewModel.h"
+#include "viewmodel/IDialogManager.h"
+
+namespace vantrel {
+
+VANTREL_TYPE(TournamentRatingTabContext, TournamentTabContext, nullptr, FIELD(PlaceInRating), FIELD(IsLoading), FIELD(SelectedIndex))
+VANTREL_TYPE(TournamentPersonalRatingsContext, TournamentRatingTabContext,
+    "Assets.Mobile.ViewModel.Base.Forms.Tournaments.TournamentPersonalRatingsContext",
+    FIELD(RatingList), FIELD(LeagueDropDown), FIELD(IsNewTournamentRatings), FIELD(IsSuperLeague), METHOD(ShowPersonalRating),
+    METHOD(ShowSuperRating), METHOD(ShowUserInRating), METHOD(OnClickShowTop))
+VANTREL_TYPE(TournamentAllianceRatingsContext, TournamentRatingTabContext,
+    "Assets.Mobile.ViewModel.Base.Forms.Tournaments.TournamentAllianceRatingsContext",
+    FIELD(RatingList), FIELD(LeagueDropDown), FIELD(Search), FIELD(IsOwnLeagueOnly), FIELD(ShowMyAllianceButton),
+    FIELD(IsOwnAllianceShown), METHOD(ShowMyAllianceRating))
+VANTREL_TYPE(TournamentAllianceMembersRatingContext, TournamentRatingTabContext,
+    "Assets.Mobile.ViewModel.Base.Forms.Tournaments.TournamentAllianceMembersRatingContext", FIELD(Members), FIELD(MembersDropDown))
+
+void TournamentRatingTabContext::Subscribe(const UserReadGuard& user) {
+    TournamentTabContext::Subscribe(user);
+    _type = {};
+}
+
+template <class Ask>
+Ref<const RatingTop> TournamentRatingTabContext::GetRating(RatingType type, Ask ask) {
+    if (std::exchange(_type, type) != type) {
+        IsLoading.Set(true);
+        const Ref<TournamentsRatingsCmd> cmd = ask();
+        cmd->IfOver([self = Ref(this), type] {
+               if (self->_type != type) return;
+               self->IsLoading.Set(false);
+               self->MarkAsDirty();
+           })->Execute();
+    }
+    return IsLoading ? nullptr : AppModel::Ratings().GetRatingTop(RatingPeriod::AllTime, type);
+}
+
+List<RatingItemParameters> TournamentRatingTabContext::GetRows(const RatingTop& rating, const Ref<const BonusScale>& prizes) {
+    auto rows = List<RatingItemParameters>::New();
+    if (!rating.Items) return rows;
+    for (const auto& item : rating.Items.OrderByDescending([](const auto& each) { return each->Points; })) {
+        if (item->Points <= 0) break;
+        const int32_t place = rows.Count() + 1;
+        rows.Add({item->EntityId, item->Points, place, TournamentRewardHelper::GetPrizeOfPlace(prizes, place)});
+    }
+    return rows;
+}
+
+void TournamentRatingTabContext::FillLeagues(DropDownContext& leagues, int32_t league) {
+    if (leagues.DropDownList->Count() > 0) return;
+    auto names = List<String>::New();
+    for (int32_t i = 1; i <= RatingManager::LeaguesCount; ++i) names.Add(TournamentHelper::GetLeagueName(i));
+    leagues.Set(names, std::clamp(league, 1, RatingManager::LeaguesCount) - 1);
+}
+
+/// How many rows to ask for: those that get something.
+static int32_t CountOf(const Ref<const BonusScale>& prizes) {
+    static constexpr int32_t usual = 50;
+    const int32_t count = TournamentRewardHelper::GetTopCount(prizes);
+    return count > 0 ? count : usual;
+}
+
+static String PlaceOf(int32_t position, int64_t points) { return vantrel::ToString(points > 0 ? position + 1 : 0); }
+
+void TournamentPersonalRatingsContext::Show(const UserReadGuard& user, const TournamentInfo& tournament) {
+    const auto& standing = *tournament.Standing;
+    const int32_t id = tournament.State->PrototypeId;
+    IsNewTournamentRatings.Set(!tournament.Quest->TournamentGroupRatingBonuses.IsNullOrEmpty());
+    FillLeagues(*LeagueDropDown, standing.UserLeague);
+    const int32_t position = IsSuperLeague ? standing.SuperLeagueRatingPosition : standing.UserRatingPosition;
+    PlaceInRating.Set(PlaceOf(position, tournament.UserPoints()));
+    if (!KnowsPrizes(tournament)) return;
+
+    const int32_t own = standing.UserLeague;
+    const int32_t league = LeagueDropDown->Index() + 1;
+    Ref<const BonusScale> prizes;
+    Ref<const RatingTop> rating;
+    if (IsSuperLeague) {
+        prizes = TournamentRewardHelper::GetRatingPrizes(tournament, TournamentRatingType::SuperLeagueRating);
+        rating = GetRating(RatingManager::GetSuperLeagueRatingId(id),
+                           [&] { return New<GetSuperLeagueTournamentRatingCmd>(id, own, CountOf(prizes)); });
+    } else if (IsNewTournamentRatings) {
+        prizes = TournamentRewardHelper::GetRatingPrizes(tournament, TournamentRatingType::GroupRating);
+        rating = GetRating(RatingManager::GetUserGroupLeagueRatingId(id, own), [&] {
+            return New<GetUserGroupsTournamentRatingCmd>(id, own, standing.UserGroup.value_or(0), CountOf(prizes));
+        });
+    } else {
+        prizes = AppModel::Ratings().GetTournamentUserPrize(id, league);
+        rating = GetRating(RatingManager::GetUserLeagueRatingId(id, league),
+                           [&] { return New<GetUsersTournamentRatingCmd>(id, league, CountOf(prizes)); });
+    }
+    if (IsLoading) return;
+    RatingList->Set(user, rating ? GetRows(*rating, prizes) : List<RatingItemParameters>::New());
+    if (std::exchange(_findsPlayer, false)) SelectedIndex.Set(position);
+}
+
+void TournamentPersonalRatingsContext::ShowLeague(bool isSuper) {
+    IsSuperLeague.Set(isSuper);
+    MarkAsDirty();
+}
+
+void TournamentPersonalRatingsContext::ShowUserInRating() {
+    const auto user = AppModel::ReadUserOrUseCurrent();
+    const TournamentInfo tournament(user, _tournament);
+    if (!tournament) return;
+    const auto& standing = *tournament.Standing;
+    const auto type = IsSuperLeague            ? TournamentRatingType::SuperLeagueRating
+                      : IsNewTournamentRatings ? TournamentRatingType::GroupRating
+                                               : TournamentRatingType::PersonalRating;
+    const int32_t top = CountOf(TournamentRewardHelper::GetRatingPrizes(tournament, type));
+    const int32_t position = IsSuperLeague ? standing.SuperLeagueRatingPosition : standing.UserRatingPosition;
+    if (!TournamentHelper::CheckInRatingTop(position, tournament.UserPoints(), top, false)) return;
+    _findsPlayer = true;
+    LeagueDropDown->SetIndex(standing.UserLeague - 1);
+    MarkAsDirty();
+}
+
+TournamentAllianceRatingsContext::TournamentAllianceRatingsContext() {
+    LeagueDropDown->OnItemSelected.Subscribe(_refresh);
+    Search->OnSearch.Subscribe(_onSearch);
+}
+
+void TournamentAllianceRatingsContext::Subscribe(const UserReadGuard& user) {
+    TournamentRatingTabContext::Subscribe(user);
+    _name = "";
+    IsOwnAllianceShown.Set(false);
+}
+
+void TournamentAllianceRatingsContext::Show(const UserReadGuard& user, const TournamentInfo& tournament) {
+    const auto& standing = *tournament.Standing;
+    const int32_t id = tournament.State->PrototypeId;
+    IsOwnLeagueOnly.Set(tournament.IsForFlags());
+    ShowMyAllianceButton.Set(user.Alliance().HasAlliance());
+    PlaceInRating.Set(PlaceOf(standing.AllianceRatingPosition, standing.AllianceOverallPoints));
+    FillLeagues(*LeagueDropDown, standing.AllianceLeague);
+    if (!KnowsPrizes(tournament)) return;
+
+    const int32_t league = IsOwnLeagueOnly ? standing.AllianceLeague : LeagueDropDown->Index() + 1;
+    const auto prizes = AppModel::Ratings().GetTournamentAlliancePrize(id, league, IsOwnLeagueOnly);
+    const auto rating = GetRating(RatingManager::GetAllianceLeagueRatingId(id, league),
+                                  [&] { return New<GetAlliancesTournamentRatingCmd>(league, CountOf(prizes), id); });
+    if (IsLoading) return;
+    const auto own = user.Alliance().UserAllianceId();
+    const auto rows = rating ? GetRows(*rating, prizes) : List<RatingItemParameters>::New();
+    RatingList->Set(user, rows.Where([&](const auto& row) {
+        const auto note = AppModel::AllianceNotes()[row.EntityId];
+        return note && (!IsOwnAllianceShown || row.EntityId == own) && (_name == "" || note->Name.Contains(_name));
+    }));
+    if (RatingList->Count() > 0 || _name == "") return;
+    AppViewModel::Dialogs()->OpenMessageBox(Localizer::Instance()->Localize("popups-requestReturnNothingPopup-requestIsEmpty"));
+    _name = "";
+    MarkAsDirty();
+}
+
+void TournamentAllianceRatingsContext::OnSearch(const String& name) {
+    _name = name;
+    MarkAsDirty();
+}
+
+void TournamentAllianceRatingsContext::ShowMyAllianceRating() {
+    const auto user = AppModel::ReadUserOrUseCurrent();
+    const TournamentInfo tournament(user, _tournament);
+    if (!tournament) return;
+    const auto& standing = *tournament.Standing;
+    const int32_t top = CountOf(TournamentRewardHelper::GetRatingPrizes(tournament, TournamentRatingType::AllianceRating));
+    if (!IsOwnAllianceShown &&
+        !TournamentHelper::CheckInRatingTop(standing.AllianceRatingPosition, standing.AllianceOverallPoints, top, true))
+        return;
+    IsOwnAllianceShown.Set(!IsOwnAllianceShown);
+    LeagueDropDown->SetIndex(standing.AllianceLeague - 1);
+    MarkAsDirty();
+}
+
+enum class MembersOrder : int32_t { Points = 0, Rank = 1, Level = 2, Name = 3 };
+
+TournamentAllianceMembersRatingContext::TournamentAllianceMembersRatingContext() {
+    MembersDropDown->Set(List<String>{"forms-allianceMissionForm-sort-byPoint", "forms-allianceMissionForm-sort-byRank",
+                                      "forms-allianceMissionForm-sort-byLevel", "forms-allianceMissionForm-sort-byName"},
+                         0, true);
+    MembersDropDown->OnItemSelected.Subscribe(_refresh);
+}
+
+void TournamentAllianceMembersRatingContext::Show(const UserReadGuard& user, const TournamentInfo& tournament) {
+    const auto& alliance = user.Alliance();
+    if (!alliance.HasAlliance()) return;
+    const auto members = alliance.Membership().Members();
+    const int32_t id = tournament.State->PrototypeId;
+    const auto rating = GetRating(RatingManager::GetAllianceUsersRatingId(id, alliance.Id()), [&] {
+        return New<GetAlliancesUsersTournamentRatingCmd>(members.Count(), id, alliance.Id());
+    });
+    if (IsLoading) return;
+
+    struct Member {
+        RatingItemParameters Row;
+        AllianceMemberRankId Rank;
+        int32_t Level;
+        String Name;
+    };
+    auto all = List<Member>::New();
+    for (const auto& member : members) {
+        const auto note = AppModel::UserNotes()[member->UserId];
+        if (!note) continue;
+        const auto item = rating && rating->Items ? rating->Items.FirstOrDefault([&](const auto& each) { return each->EntityId == member->UserId; })
+                                                  : nullptr;
+        all.Add({{member->UserId, item ? item->Points : 0, 0, nullptr}, member->RankId, note->Level, note->SectorName});
+    }
+    all = all.OrderByDescending([](const auto& member) { return member.Row.Points; });
+    for (int32_t i = 0; i < all.Count(); ++i) all[i].Row.Place = i + 1;
+    switch (MembersOrder{MembersDropDown->Index()}) {
+        case MembersOrder::Points: break;
+        case MembersOrder::Rank: all = all.OrderBy(&Member::Rank); break;
+        case MembersOrder::Level: all = all.OrderByDescending(&Member::Level); break;
+        case MembersOrder::Name: all = all.OrderBy(&Member::Name); break;
+    }
+    Members->Set(user, all.Select(&Member::Row));
+    const auto own = all.FirstOrDefault([&](const auto& member) { return member.Row.EntityId == user.Id(); });
+    PlaceInRating.Set(vantrel::ToString(own.Row.Points > 0 ? own.Row.Place : 0));
+}
+
+}

@@ -1,0 +1,184 @@
+#include "screens/tournaments/TournamentRewardContexts.h"
+
+#include <algorithm>
+
+#include "base/Register.h"
+#include "core/AppModel.h"
+#include "model/heroes/ResurrectionWrapper.h"
+#include "model/player/UserPrize.h"
+#include "model/player/UserReadGuard.h"
+#include "model/quests/BonusScale.h"
+#include "model/quests/CloseQuestCommands.h"
+#include "model/quests/Quest.h"
+#include "model/quests/QuestCompletionTournament.h"
+#include "model/quests/QuestState.h"
+#include "model/sector/LossesType.h"
+#include "screens/forms/BuildingStates.h"
+#include "screens/rewards/TrophyDataFactory.h"
+#include "screens/rules/TournamentHelper.h"
+#include "services/text/FormatHelper.h"
+#include "services/text/LocalizedText.h"
+#include "services/text/Localizer.h"
+#include "viewmodel/AppViewModel.h"
+#include "viewmodel/IDialogManager.h"
+#include "viewmodel/IFormManager.h"
+
+namespace vantrel {
+
+#define VANTREL_TOURNAMENT_TYPE(Type, ...) \
+    VANTREL_TYPE(Type, SimpleContext, "Assets.Mobile.ViewModel.Base.Forms.Tournaments." #Type, __VA_ARGS__)
+VANTREL_TOURNAMENT_TYPE(TournamentTrophyStepContext, FIELD(Trophies), FIELD(CollectedPointsAmount), FIELD(CollectedPointsPercent))
+VANTREL_TOURNAMENT_TYPE(TournamentTrophyItemContext, FIELD(Trophies), FIELD(TrophyStepsList), FIELD(StepsText), FIELD(EarnedAnyBonus),
+    FIELD(ShowOrLabel))
+VANTREL_TOURNAMENT_TYPE(TournamentRatingsTrophyGroupContext, FIELD(PlaceInRating), FIELD(Description), FIELD(PrizeList))
+VANTREL_TOURNAMENT_TYPE(TournamentRewardContext, FIELD(Rewards), FIELD(AllianceRewards), FIELD(RatingRewards),
+    FIELD(PersonalContributionValue), FIELD(AllianceContributionValue), FIELD(Description), FIELD(BonusScaleCoef))
+VANTREL_TOURNAMENT_TYPE(TournamentCompletedInfoContext, FIELD(Rewards), FIELD(RatingRewards), FIELD(UserCollectedPoints),
+    FIELD(AllianceCollectedPoints), FIELD(Text), FIELD(MultipierDescriptionText), FIELD(ButtonText), FIELD(MassacreLoosesExistance),
+    METHOD(OnClick), METHOD(OpenHospital))
+
+template <class... Args>
+static String Localize(const char* key, const Args&... args) {
+    return Localizer::Instance()->Localize(key, args...);
+}
+
+void TournamentTrophyStepContext::Set(const UserReadGuard& user, const Params& params) {
+    Trophies->Set(TrophyDataFactory::Get(user, params.Prize->Scale(params.Multiplier), {.ValueFormatRequired = true, .FormatForCount = "+{0}"}));
+    const auto collected = std::clamp<int64_t>(params.Collected, 0, params.Required);
+    const auto number = [](int64_t points) { return FormatHelper::FormatNumber(static_cast<double>(points), 1000); };
+    CollectedPointsAmount.Set(number(collected) + " / " + number(params.Required));
+    CollectedPointsPercent.Set(static_cast<float>(collected) / static_cast<float>(params.Required));
+}
+
+void TournamentTrophyItemContext::Set(const UserReadGuard& user, const Params& params) {
+    static constexpr int32_t shownSteps = 3;
+    const auto& steps = params.Steps;
+    const int32_t reached = steps.Count([&](const auto& step) { return step.Points <= params.Points; });
+    EarnedAnyBonus.Set(reached > 0);
+    ShowOrLabel.Set(params.IsAlternative);
+    // As long as there is nothing it shows what there will be.
+    Trophies->Set(TrophyDataFactory::Get(user, steps[std::max(reached - 1, 0)].Prize->Scale(params.Multiplier),
+                                         {.ForceSetCountToZero = reached == 0, .ValueFormatRequired = true}));
+    StepsText.SetLocalizedValue("form-tournament-reward-currentStep", reached, steps.Count());
+
+    auto next = List<TournamentTrophyStepContext::Params>::New();
+    for (int32_t i = reached; i < steps.Count() && next.Count() < shownSteps; ++i) {
+        const auto [points, prize] = steps[i];
+        const int64_t begin = i > 0 ? steps[i - 1].Points : 0;
+        const Ref<const UserPrize> added = i > 0 ? prize->Subtract(steps[i - 1].Prize) : prize;
+        if (added && !added->IsEmpty() && points > begin) next.Add({added, params.Multiplier, params.Points - begin, points - begin});
+    }
+    TrophyStepsList->Set(user, next);
+}
+
+void TournamentRatingsTrophyGroupContext::Set(const UserReadGuard& user, const Params& params) {
+    PlaceInRating.Set(params.Place);
+    Description.Set(params.Description);
+    PrizeList->Set(TrophyDataFactory::Get(user, params.Prize, {.ValueFormatRequired = true}));
+}
+
+List<TournamentRatingsTrophyGroupContext::Params> TournamentRatingsTrophyGroupContext::GetOwn(const UserReadGuard& user,
+                                                                                             const TournamentInfo& tournament) {
+    const auto& standing = *tournament.Standing;
+    auto own = List<Params>::New();
+    const auto add = [&](TournamentRatingType type, int32_t position, const char* key) {
+        const auto prize = TournamentRewardHelper::GetPrizeOfPlace(TournamentRewardHelper::GetRatingPrizes(tournament, type), position + 1);
+        if (prize) own.Add({position + 1, prize, Localize(key, position + 1)});
+    };
+    static constexpr const char* personal = "forms-tournament-earnedPersonalRatingReward-info";
+    if (!tournament.Quest->TournamentGroupRatingBonuses.IsNullOrEmpty())
+        add(TournamentRatingType::GroupRating, standing.UserRatingPosition, personal);
+    else
+        add(TournamentRatingType::PersonalRating, standing.UserRatingPosition, personal);
+    add(TournamentRatingType::SuperLeagueRating, standing.SuperLeagueRatingPosition, personal);
+    if (standing.AllianceOverallPoints > 0)
+        add(TournamentRatingType::AllianceRating, standing.AllianceRatingPosition, "forms-tournament-earnedAllianceRatingReward-info");
+    return own;
+}
+
+void TournamentRewardContext::Fill(const UserReadGuard& user, Ways& ways, const TournamentRewardHelper::Scales& scales, int64_t points) {
+    auto all = List<TournamentTrophyItemContext::Params>::New();
+    for (const auto& scale : TournamentRewardHelper::GetUsefulScales(user, scales)) {
+        bool isAlternative = false;
+        for (const auto& steps : TournamentRewardHelper::GetOptions(*scale))
+            all.Add({steps, points, BonusScaleCoef, std::exchange(isAlternative, true)});
+    }
+    ways->Set(user, all);
+}
+
+void TournamentRewardContext::Set(const UserReadGuard& user, const TournamentInfo& tournament) {
+    const auto& quest = *tournament.Quest;
+    PersonalContributionValue.Set(tournament.UserPoints());
+    AllianceContributionValue.Set(tournament.Standing->AllianceOverallPoints);
+    BonusScaleCoef.Set(TournamentHelper::GetTournamentMultiplier(user, tournament));
+    Fill(user, Rewards, quest.TournamentUserPointsBonuses, PersonalContributionValue);
+    Fill(user, AllianceRewards, TournamentHelper::GetTournamentAlliancePointsBonuses(user, tournament), AllianceContributionValue);
+
+    auto best = List<TournamentRatingsTrophyGroupContext::Params>::New();
+    const auto prizes = quest.IsRatingOnlyTournament ? TournamentRewardHelper::GetRatingPrizes(tournament, TournamentRatingType::PersonalRating)
+                                                     : nullptr;
+    for (const int32_t place : {1, 2, 3})
+        if (const auto prize = TournamentRewardHelper::GetPrizeOfPlace(prizes, place))
+            best.Add({place, prize, Localize("forms-tournament-rating-place", place)});
+    RatingRewards->Set(user, best);
+    Description.Set(best.Count() > 0
+                        ? Localize("form-globalEvent-parsonalRatingReward-description", TournamentRewardHelper::GetTopCount(prizes))
+                        : String(""));
+}
+
+void TournamentCompletedInfoContext::Set(const UserReadGuard& user, const TournamentInfo& tournament) {
+    const auto& [state, quest, standing] = tournament;
+    _tournament = UserRef(user, state);
+    const auto alliance = TournamentHelper::GetTournamentAlliancePointsBonuses(user, tournament);
+    const bool hasShare = standing->AllianceUserPoints >= quest->UserRequiredPoints;
+    const double multiplier = TournamentHelper::GetTournamentMultiplier(user, tournament);
+    UserCollectedPoints.Set(tournament.UserPoints());
+    AllianceCollectedPoints.Set(standing->AllianceOverallPoints);
+    auto rewards = TournamentRewardHelper::GetEarned(user, quest->TournamentUserPointsBonuses, UserCollectedPoints, multiplier);
+    if (hasShare) rewards.AddRange(TournamentRewardHelper::GetEarned(user, alliance, AllianceCollectedPoints, multiplier));
+    Rewards->Set(rewards);
+    RatingRewards->Set(user, TournamentRatingsTrophyGroupContext::GetOwn(user, tournament));
+    MassacreLoosesExistance.Set(!user.Resurrection().IsEmpty(LossesType::Massacre));
+
+    const bool hasReward = Rewards->Count() > 0 || RatingRewards->Count() > 0;
+    MultipierDescriptionText.Set(hasReward && multiplier > 1 ? Localize("forms-tournament-rewardMultiplier-completedState-description")
+                                                             : String(""));
+    ButtonText.Set(Localize(hasReward ? "forms-questInfo-claimReward" : "forms-pvpQuest-closeQuest"));
+    Text.Set(hasReward                       ? LocalizedText::TextOf(quest->OutroText)
+             : quest->IsRatingOnlyTournament ? Localize("forms-tournament-onlyPersonalRating-unsuccessfullyCompleted")
+             : alliance && !hasShare         ? Localize("forms-tournament-alliance-unsuccessfullyCompleted-tooLowOwnPoints")
+                                             : Localize("forms-tournament-unsuccessfullyCompleted-description"));
+}
+
+std::optional<List<int32_t>> TournamentCompletedInfoContext::GetSelectedReward(const Choices& rewards) {
+    auto selected = List<int32_t>::New();
+    for (int32_t i = 0; i < rewards.Count(); ++i) {
+        const auto group = rewards[i];
+        const auto id = group->IsSelectable() ? group->SelectedBonus() : (*group->SelectableTrophyGroups)[0]->Id();
+        if (!id) {
+            AppViewModel::Dialogs()->OpenMessageBox(Localize("forms-GlobalMission-bonusWasNotSelected"));
+            return {};
+        }
+        if (!selected.Contains(*id)) selected.Add(*id);
+    }
+    return selected;
+}
+
+void TournamentCompletedInfoContext::CloseQuest(const List<int32_t>& selected, Action<> onClosed) const {
+    Ref<QuestState> state;
+    {
+        const auto user = AppModel::ReadUserOrUseCurrent();
+        state = _tournament.Get(user);
+    }
+    if (state) New<CloseQuestCmd>(state, selected)->BlockUi()->IfOk(std::move(onClosed))->Execute();
+}
+
+void TournamentCompletedInfoContext::OnClick() {
+    if (const auto selected = GetSelectedReward(*Rewards)) CloseQuest(*selected, [] { AppViewModel::Forms()->CloseSync(); });
+}
+
+void TournamentCompletedInfoContext::OpenHospital() {
+    if (const auto selected = GetSelectedReward(*Rewards)) CloseQuest(*selected, [] { AppViewModel::Forms()->Open(FormType::HospitalForm); });
+}
+
+}

@@ -1,0 +1,128 @@
+#include "screens/tournaments/TournamentSelectorContext.h"
+
+#include <algorithm>
+
+#include "base/Register.h"
+#include "core/AppModel.h"
+#include "model/alliance/AllianceMissionData.h"
+#include "model/alliance/AllianceMissionWrapper.h"
+#include "model/alliance/AllianceWrapper.h"
+#include "model/config/StaticData.h"
+#include "model/config/StaticResurrectionData.h"
+#include "model/market/UserPromotionOffer.h"
+#include "model/player/UserReadGuard.h"
+#include "model/quests/CloseQuestCommands.h"
+#include "model/quests/GlobalEvent.h"
+#include "model/quests/GlobalEventsWrapper.h"
+#include "model/quests/Quest.h"
+#include "model/quests/QuestState.h"
+#include "model/quests/QuestWrapper.h"
+#include "model/quests/TournamentStatsType.h"
+#include "net/game/ServerTimeManager.h"
+#include "screens/rules/GlobalEventsHelper.h"
+#include "screens/rules/QuestsFilterHelper.h"
+#include "screens/rules/TournamentHelper.h"
+#include "services/settings/FeatureSettings.h"
+#include "services/settings/SettingsManager.h"
+#include "services/settings/features/AllianceSettings.h"
+#include "services/settings/features/SectorSettings.h"
+#include "services/text/FormatHelper.h"
+#include "services/text/LocalizedText.h"
+#include "services/text/Localizer.h"
+
+namespace vantrel {
+
+VANTREL_TYPE(TournamentSelectorContext, FormContextBase, "Assets.Mobile.ViewModel.Base.Forms.Tournaments.TournamentSelectorContext",
+    FIELD(Gifts), FIELD(PromoGifts), FIELD(Tournaments), FIELD(AllianceMissions), FIELD(PersonalEvents), FIELD(GeneralsEvents),
+    FIELD(PvEGenerals), FIELD(RobberyGenerals), FIELD(Discounts), FIELD(QuestTeasers))
+VANTREL_TYPE(TeaserDescriptionItemContext, SimpleContext, "Assets.Mobile.ViewModel.Base.Forms.Tournaments.TeaserDescriptionItemContext",
+    FIELD(Text))
+VANTREL_TYPE(TournamentTeaserContext, FormContextBase, "Assets.Mobile.ViewModel.Base.Forms.Tournaments.TournamentTeaserContext",
+    FIELD(Time), FIELD(Title), FIELD(Description), FIELD(DescriptionList))
+
+void TournamentSelectorContext::Initialize(const UserReadGuard&) { TitleText.SetLocalizedValue("forms-globalEventSelector-title"); }
+void TournamentSelectorContext::OnEnabled() { _claims = New<CloseQuestContext>(); }
+void TournamentSelectorContext::OnDisabled() { _claims->Flush(); }
+
+void TournamentSelectorContext::Subscribe(const UserReadGuard& user) {
+    Subscriber.Enable(user.Quests().StatesChanged);
+    Subscriber.Enable(user.Alliance().Missions().OnChanged);
+}
+
+void TournamentSelectorContext::Refresh(const UserReadGuard& user) {
+    const Action<> refresh = [self = Ref(this)] { self->MarkAsDirty(); };
+    const auto fill = [&]<class TItem>(Child<ContextList<TItem>>& list, const auto& datas) {
+        list->template Fill<TItem>(datas, false, [&](TItem& item, const auto& data) {
+            if constexpr (requires { item.Set(user, data, refresh); })
+                item.Set(user, data, refresh);
+            else
+                item.Set(user, data);
+        });
+    };
+    const auto& events = user.GlobalEvents();
+    fill(Gifts, user.Quests().GetGiftStates().Select([&](const auto& state) {
+        return GlobalEventSelectorItemContextBase::BaseData{.State = UserRef(user, state), .EventType = EventType::Gift};
+    }));
+    fill(PromoGifts, GlobalEventsHelper::GetPromoGifts(user));
+    fill(Tournaments, TournamentHelper::GetTournamentsToShow(user));
+    const auto mission = GlobalEventsHelper::GetAllianceMissionToShow(user);
+    fill(AllianceMissions, mission ? List<Ref<AllianceMission>>{mission} : List<Ref<AllianceMission>>::New());
+    fill(PersonalEvents, QuestsFilterHelper::GetPersonalEventQuests(user).Select([&](const auto& state) {
+        return QuestItemContext::Params{UserRef(user, state), _claims};
+    }));
+    fill(GeneralsEvents, events.GetActiveLevelUpGeneralsEvents());
+    fill(RobberyGenerals, events.GetActiveRobberyGeneralsEvents().Where(
+                              [&](const auto& event) { return GlobalEventRobberyGeneralsItemContext::GetItem(user, *event).has_value(); }));
+    PvEGenerals->Fill<GlobalEventPvEGeneralsItemContext>(List<int32_t>::OfSize(GlobalEventPvEGeneralsItemContext::IsActive(user)), false,
+                                                         [&](auto& item, int32_t) { item.Set(user, refresh); });
+    fill(Discounts, GlobalEventsHelper::GetDiscounts(user));
+    fill(QuestTeasers, GlobalEventsHelper::GetTeasers(user));
+
+    const ContextListBase* const all[] = {&*Gifts,          &*PromoGifts,  &*Tournaments,     &*AllianceMissions, &*PersonalEvents,
+                                          &*GeneralsEvents, &*PvEGenerals, &*RobberyGenerals, &*Discounts,        &*QuestTeasers};
+    if (std::ranges::all_of(all, [](const auto* list) { return list->Count() == 0; })) Close();
+}
+
+void TournamentTeaserContext::Refresh(const UserReadGuard&) {
+    const auto& event = CurrentState->Event;
+    const auto quest = event ? GlobalEventsWrapper::GetGlobalEventQuest(*event) : nullptr;
+    if (!quest) return;
+    TitleText.Set(LocalizedText::TextOf(quest->Name));
+    const auto type = GlobalEventsWrapper::GetTournamentStatsType(quest);
+    if (type == TournamentStatsType::TowerMassacre) DescribeMassacre();
+    if (type == TournamentStatsType::AllianceCityFlags) DescribeFlags();
+}
+
+void TournamentTeaserContext::DescribeMassacre() {
+    const auto& hospital = *AppModel::Settings().Features()->Hospital;
+    Title.SetLocalizedValue("forms-globalEventTeaser-tournament-towerMassacre-title", hospital.MassacreLossesMainPercents);
+    const auto limit = FormatHelper::GetDateTimeString(TimeSpan::FromDays(hospital.MassacreLossesDaysLimit), DateFormatModes::Short);
+    const auto text = [](const char* key, const auto&... args) { return Localizer::Instance()->Localize(key, args...); };
+    DescriptionList->Set(List<String>{
+        text("forms-globalEventTeaser-tournament-towerMassacre-description1", hospital.MassacreLossesMainPercents, limit),
+        text("forms-globalEventTeaser-tournament-towerMassacre-description2", hospital.GetMassacreLossesPaidPercents(),
+             StaticData::Current()->ResurrectionData->StaticDiscount),
+        text("forms-globalEventTeaser-tournament-towerMassacre-description3"),
+        text("forms-globalEventTeaser-tournament-towerMassacre-description4"),
+        text("forms-globalEventTeaser-tournament-towerMassacre-description5"),
+        text("forms-globalEventTeaser-tournament-towerMassacre-description6")});
+}
+
+void TournamentTeaserContext::DescribeFlags() {
+    const auto& filter = CurrentState->Event->AllianceFilter;
+    const auto duration = TimeSpan::FromHours(AppModel::Settings().Features()->AllianceCityFlag->BonusesDurationHours);
+    Title.SetLocalizedValue("forms-tournamentInfoForm-title-flags");
+    Description.SetLocalizedValue("forms-tournamentInfoForm-description-flags", filter ? filter->MinAllianceCityLevel.value_or(0) : 0,
+                                  FormatHelper::GetDateTimeString(duration, DateFormatModes::Full));
+}
+
+void TournamentTeaserContext::RefreshOnNormalized(const UserReadGuard&) {
+    const auto& event = CurrentState->Event;
+    const auto begin = event && event->DateFilter ? event->DateFilter->DateFrom : std::nullopt;
+    if (!begin) return;
+    const auto left = *begin - AppModel::ServerTime().UtcNow();
+    if (left < TimeSpan()) return Close();
+    Time.Set(FormatHelper::GetDateTimeString(left, DateFormatModes::Full));
+}
+
+}
