@@ -165,8 +165,8 @@ void OnStateChangeActivator::WhenStarted() {
     if (!Animator) Animator = Node()->Get<vantrel::Animator>();
     if (!Animator) return;
     for (const auto& state : Animator->Behaviours<AnimationStatesCallback>()) {
-        state->Enter.Subscribe([this](const AnimatorStateInfo& info) { OnChange(info.Name, false); });
-        state->Exit.Subscribe([this](const AnimatorStateInfo& info) { OnChange(info.Name, true); });
+        state->Enter.Subscribe({this, &OnStateChangeActivator::OnEnter});
+        state->Exit.Subscribe({this, &OnStateChangeActivator::OnExit});
     }
 }
 void OnStateChangeActivator::OnChange(const String& state, bool isExit) {
@@ -190,9 +190,10 @@ void UUIPlayAnimationOnClick::WhenStarted() {
     if (!TargetAnimator) TargetAnimator = Node()->Get<Animator>();
     if (!TargetAnimator) return;
     for (const auto& state : TargetAnimator->Behaviours<AnimationStatesCallback>())
-        state->Exit.Subscribe([this](const AnimatorStateInfo&) {
-            if (IsActive()) OnFinishedCallback.Dispatch();
-        });
+        state->Exit.Subscribe({this, &UUIPlayAnimationOnClick::OnExit});
+}
+void UUIPlayAnimationOnClick::OnExit(const AnimatorStateInfo&) {
+    if (IsActive()) OnFinishedCallback.Dispatch();
 }
 void UUIPlayAnimationOnClick::OnPointerClick(PointerEvent& event) {
     if (!event.dragging && TargetAnimator) TargetAnimator->Play(StateName);

@@ -183,6 +183,8 @@ protected:
     void WhenStarted() override;
 
 private:
+    void OnEnter(const AnimatorStateInfo& state) { OnChange(state.Name, false); }
+    void OnExit(const AnimatorStateInfo& state) { OnChange(state.Name, true); }
     void OnChange(const String& state, bool isExit);
 };
 
@@ -207,6 +209,9 @@ class UUIPlayAnimationOnClick : public Implements<Component, ITakesPointerClick>
 
 protected:
     void WhenStarted() override;
+
+private:
+    void OnExit(const AnimatorStateInfo& state);
 };
 
 /// Lets the end of a progress be an animation: the bar is full when that begins.

@@ -146,7 +146,7 @@ int32_t VirtualLayout::LineAt(float place) const {
 }
 
 void VirtualLayout::EachFrameLate() {
-    if (!_items) return;
+    if (!_items || !_scroll) return;
     if (_scroll->IsDragging()) _wanted = {};
     const bool scrolls = _wanted && *_wanted < Count();
     if (scrolls) {

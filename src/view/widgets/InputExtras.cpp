@@ -40,11 +40,11 @@ char16_t InputValidation::OnValidateInput(const String&, int32_t, char16_t added
 }
 
 void UUIKeyboardOnChangeNotifier::WhenStarted() {
-    if (!Input) return;
-    Input->OnEndEdit.Subscribe([this](const String& text) {
-        _isOpened = false;
-        Closed.Raise(text);
-    });
+    if (Input) Input->OnEndEdit.Subscribe({this, &UUIKeyboardOnChangeNotifier::OnEndEdit});
+}
+void UUIKeyboardOnChangeNotifier::OnEndEdit(String text) {
+    _isOpened = false;
+    Closed.Raise(text);
 }
 void UUIKeyboardOnChangeNotifier::EachFrame() {
     if (_isOpened || !Input || !Input->IsFocused()) return;

@@ -52,6 +52,7 @@ protected:
     void EachFrame() override;
 
 private:
+    void OnEndEdit(String text);
     bool _isOpened = false;
 };
 

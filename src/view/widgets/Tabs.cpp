@@ -44,7 +44,10 @@ void UUITabSpriteButton::ShowState(bool active) {
 
 void BaseTabManager::WhenCreated() {
     for (int32_t i = 0; Buttons && i < Buttons.Count(); ++i)
-        if (Buttons[i]) AddClick(*Buttons[i])->SetClickCallback([this, i] { SelectTabWithIndex(i); });
+        if (Buttons[i])
+            AddClick(*Buttons[i])->SetClickCallback([self = Link<BaseTabManager>(this), i] {
+                if (self) self->SelectTabWithIndex(i);
+            });
     if (Tabs)
         for (const auto& tab : Tabs)
             if (tab) tab->SetActive(false);

@@ -47,9 +47,10 @@ void UUITextBinding::WhenCreated() {
     if (!InputReceiver) InputReceiver = Node()->Get<InputField>();
     if (InputReceiver) InputReceiver->OnValueChanged.Subscribe({this, &UUITextBinding::OnInputTextChange});
     _keyboardInput = Node()->Get<UUIAndroidKeyboardInput>();
-    if (_keyboardInput) _keyboardInput->OnChange.Subscribe([this] { OnInputTextChange(_keyboardInput->Text()); });
+    if (_keyboardInput) _keyboardInput->OnChange.Subscribe({this, &UUITextBinding::OnKeyboardInputChange});
 }
 
+void UUITextBinding::OnKeyboardInputChange() { OnInputTextChange(_keyboardInput->Text()); }
 void UUITextBinding::OnInputTextChange(String text) {
     // The field keeps what is being typed.
     IgnoreChanges = true;
@@ -144,9 +145,9 @@ void UUINumericTextBinding::WhenCreated() {
     _label = Node()->Get<Text>();
     _input = Node()->Get<InputField>();
     if (!_input) return;
-    (ValidaeOnSubmitOnly ? _input->OnEndEdit : _input->OnValueChanged).Subscribe([this](const String& text) { Take(text); });
+    (ValidaeOnSubmitOnly ? _input->OnEndEdit : _input->OnValueChanged).Subscribe({this, &UUINumericTextBinding::Take});
 }
-void UUINumericTextBinding::Take(const String& text) {
+void UUINumericTextBinding::Take(String text) {
     double typed = 0;
     TryParse(text.View(), typed);
     double value = std::trunc(typed);

@@ -25,6 +25,7 @@ protected:
 
 private:
     void OnInputTextChange(String text);
+    void OnKeyboardInputChange();
 
     Link<UUIAndroidKeyboardInput> _keyboardInput;
 };
@@ -107,7 +108,7 @@ protected:
     void WhenCreated() override;
 
 private:
-    void Take(const String& text);
+    void Take(String text);
     void Show(int32_t value);
 
     FoundProperty _min, _stop, _max;
