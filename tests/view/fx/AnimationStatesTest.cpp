@@ -11,10 +11,12 @@ class SiteContext : public SimpleContext {
     VANTREL_OBJECT(SiteContext)
     StringProperty Level{"1"};
     BoolProperty IsBuilding;
+    BoolProperty IsOwn{true};
+    IntProperty Progress;
     FloatProperty Part;
     FloatProperty SecondsLeft;
 };
-VANTREL_TYPE(SiteContext, SimpleContext, nullptr, FIELD(Level), FIELD(IsBuilding), FIELD(Part), FIELD(SecondsLeft))
+VANTREL_TYPE(SiteContext, SimpleContext, nullptr, FIELD(Level), FIELD(IsBuilding), FIELD(IsOwn), FIELD(Progress), FIELD(Part), FIELD(SecondsLeft))
 
 class AnimationStatesTest : public WidgetsFixture<SiteContext> {
 protected:
@@ -51,6 +53,27 @@ TEST_F(AnimationStatesTest, BuildingsAreMadeAndFinished) {
     context->IsBuilding.Set(false);
     Run(0.5f);
     EXPECT_TRUE(AnimationHelper::IsCurrent(*animator, "End"));
+    Run(1);
+    EXPECT_FALSE(crane->IsActive());
+    EXPECT_TRUE(errors.empty()) << errors[0];
+}
+
+TEST_F(AnimationStatesTest, BuildingsOutsideAreSeenWhileTheyAreMade) {
+    context->IsBuilding.Set(true);
+    const auto page = Show(R"(
+  - name: Site
+    AnnexBuildAnimatorBinding: {Path: Level, InProgress: IsBuilding, IsCurrentUser: IsOwn, ProgressValue: Progress, Animator: "Crane:Animator"}
+    children: [{name: Crane, Animator: {Controller: Site}}]
+)");
+    const auto crane = page->FindChild("Site/Crane");
+    const auto animator = crane->Get<Animator>();
+    EXPECT_TRUE(AnimationHelper::IsCurrent(*animator, "Building"));
+    context->Progress.Set(9);
+    context->IsBuilding.Set(false);
+    context->Level.Set("2");
+    Run(0.5f);
+    EXPECT_TRUE(AnimationHelper::IsCurrent(*animator, "End"));
+    EXPECT_EQ(context->Progress, 0);
     Run(1);
     EXPECT_FALSE(crane->IsActive());
     EXPECT_TRUE(errors.empty()) << errors[0];

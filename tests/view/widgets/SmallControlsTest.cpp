@@ -1,0 +1,142 @@
+#include "view/widgets/SmallControls.h"
+
+#include "engine/cameras/Camera.h"
+#include "view/fx/ArcCamera.h"
+#include "view/fx/CameraTools.h"
+#include "view/widgets/WidgetsFixture.h"
+
+namespace vantrel {
+namespace {
+
+class ControlsContext : public SimpleContext {
+    VANTREL_OBJECT(ControlsContext)
+    IntProperty Building{7};
+    IntProperty Level{1};
+    BoolProperty IsReady;
+};
+VANTREL_TYPE(ControlsContext, SimpleContext, nullptr, FIELD(Building), FIELD(Level), FIELD(IsReady))
+
+class SmallControlsTest : public WidgetsFixture<ControlsContext> {
+protected:
+    ~SmallControlsTest() override { EXPECT_TRUE(errors.empty()) << errors[0]; }
+    void Run(float seconds) {
+        for (int i = 0; i < seconds * 50; ++i) Frame();
+    }
+};
+
+TEST_F(SmallControlsTest, HintsComeAfterAWhileEachTime) {
+    const auto page = Show(R"(
+  - name: Screen
+    DelayedActivator: {Targets: [Hint], DoOn: AtEnable, Disable: true}
+    DelayedMultiActivator: {Targets: [Hint], DoOn: WaitForTime, Seconds: 1, ResetOnEnable: true}
+    children: [{name: Hint}]
+)");
+    const auto screen = page->FindChild("Screen"), hint = page->FindChild("Screen/Hint");
+    for (int time = 0; time < 2; ++time) {
+        EXPECT_FALSE(hint->IsActive());
+        Run(0.8f);
+        EXPECT_FALSE(hint->IsActive());
+        Run(0.4f);
+        EXPECT_TRUE(hint->IsActive());
+        screen->SetActive(false);
+        screen->SetActive(true);
+    }
+}
+
+TEST_F(SmallControlsTest, CamerasFollowTheBuildingsLevel) {
+    const auto page = Show(R"(
+  - name: Eye
+    Camera: {FieldOfView: 10}
+    UUIPreviewCameraStatesBinding:
+      Path: Building
+      LevelPath: Level
+      PreviewCamera: .
+      States: [{BuildingId: 7, States: [{Level: 5, FieldOfView: 50}, {Level: 1, FieldOfView: 40}]}]
+)");
+    const auto eye = page->FindChild("Eye")->Get<Camera>();
+    for (const auto& [level, view] : {std::pair(1, 40.0f), {4, 40}, {9, 50}, {0, 50}}) {
+        context->Level.Set(level);
+        EXPECT_EQ(eye->FieldOfView, view) << level;
+    }
+}
+
+TEST_F(SmallControlsTest, CamerasOnAnArcSpringBackFromItsEnds) {
+    const auto page = Show("  - {name: Eye, Transform: {}, ArcDragCamera: {Size: [10, 10, 20], DragDivideCoff: 10}}");
+    const auto eye = page->FindChild("Eye")->Get<ArcDragCamera>();
+    const auto place = eye->Node()->Transform();
+    EXPECT_NEAR(place->LocalPosition().x, 10, 1e-3f);
+    EXPECT_NEAR(place->LocalPosition().z, 0, 1e-3f);
+    eye->OnPress(true);
+    for (int i = 0; i < 10; ++i) eye->OnDrag(Vector2{-50, 0});
+    const float end = place->LocalPosition().z;
+    EXPECT_GT(end, 4);
+    EXPECT_LT(end, 10);
+    Frame();
+    EXPECT_NE(place->LocalAngles(), Vector3());
+    eye->OnPress(false);
+    Run(2);
+    EXPECT_LT(place->LocalPosition().z, end);
+    EXPECT_GT(place->LocalPosition().z, 3);
+}
+
+TEST_F(SmallControlsTest, PreviewsTurnWithinTheirRange) {
+    const auto page = Show(R"(
+  - name: Preview
+    LayoutElement: {PreferredWidth: 400, PreferredHeight: 200}
+    Image:
+    ComponentHolder: {HoldedComponent: "Model:Transform", Tag: PreviewCameraHolder}
+    PreviewRotationController: {MinAngle: 0, MaxAngle: 90, RotationRate: 1}
+    children: [{name: Model, Transform: {Angles: [0, 45, 0]}}]
+)");
+    const auto model = page->FindChild("Preview/Model")->Transform();
+    Press({270, 250});
+    MoveTo({290, 250});
+    EXPECT_NEAR(model->LocalAngles().y, 65, 0.1f);
+    MoveTo({350, 250});
+    EXPECT_NEAR(model->LocalAngles().y, 90, 0.1f);
+    MoveTo({200, 250});
+    EXPECT_NEAR(model->LocalAngles().y, 0, 0.1f);
+    Release();
+}
+
+TEST_F(SmallControlsTest, WhatLiesBehindIsABackground) {
+    const auto page = Show("  - {name: Back, RawImage: {}}");
+    const auto front = SceneNode::Create("Front")->Add<Camera>();
+    front->Depth = 10;
+    const auto behind = SceneNode::Create("Behind")->Add<Camera>();
+    behind->Background = {1, 0, 0, 1};
+    canvas->SetWorldCamera(front);
+    const auto back = page->FindChild("Back");
+    back->Add<BackgroundScreenShot>();
+    Frame();
+    const auto shown = back->Get<RawImage>()->Texture();
+    ASSERT_TRUE(shown);
+    EXPECT_EQ(shown->At(0, 0), Color32(255, 0, 0));
+    EXPECT_FALSE(front->Target);
+    back->SetActive(false);
+    EXPECT_FALSE(behind->Target);
+}
+
+TEST_F(SmallControlsTest, ImagesRunThroughOthers) {
+    const auto page = Show(R"(
+  - name: Row
+    UUIInventoryItemProgressBinding: {Path: IsReady, DynamicSprite: "../Runner:UUIImage", Duration: 0.5}
+    children: [{name: A, UUIImage: {}}, {name: B, UUIImage: {}}, {name: C, UUIImage: {}}]
+  - {name: Runner, UUIImage: {}}
+)");
+    const auto runner = SceneNode::Find("Runner");
+    std::string way;
+    const auto look = [&] {
+        for (int i = 0; i < 4; ++i) {
+            Run(0.52f);
+            way += runner->Parent()->Name().View();
+        }
+    };
+    look();
+    context->IsReady.Set(true);
+    look();
+    EXPECT_EQ(way, "ABCACBAC");
+}
+
+}
+}
