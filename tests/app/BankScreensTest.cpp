@@ -2,17 +2,18 @@
 
 #include "app/ScreenPlayer.h"
 #include "json/JsonMain.h"
+#include "model/config/StaticVipData.h"
 #include "model/market/SubscriptionWrapper.h"
+#include "model/market/UserDailyRewardData.h"
 #include "model/market/UserPromotionOfferData.h"
 #include "model/market/UserPromotionWrapper.h"
+#include "model/market/UserVipData.h"
 #include "model/player/UserEditGuard.h"
 #include "model/player/UserGameData.h"
 #include "platform/payments/PaymentsManager.h"
 #include "platform/payments/Products.h"
 #include "screens/forms/BankStates.h"
-#include "services/login/SignInResultDto.h"
-#include "services/settings/FeatureSettings.h"
-#include "services/settings/SettingsManager.h"
+#include "screens/forms/VipStates.h"
 #include "viewmodel/IFormManager.h"
 #include "viewmodel/IPopupManager.h"
 
@@ -39,7 +40,7 @@ protected:
         user.RawGameData()->PromotionOfferData = JsonMain::FromJsonStr<UserPromotionOfferData>(String(Offers));
         user.Promotions().OnChanged.Enqueue();
     }
-    ScreenPlayer player;
+    ScreenPlayer player{{"vip", "daily_reward_program_enabled", R"(sub:{"e":true})"}};
 };
 
 TEST_F(BankScreensTest, ThePlayerSeesWhatHeCanBuyForMoney) {
@@ -71,10 +72,34 @@ TEST_F(BankScreensTest, OneOfferIsShownWithAllThatItHas) {
     EXPECT_EQ(player.errors, std::vector<std::string>());
 }
 
+TEST_F(BankScreensTest, ThePlayerFollowsHisVipStatusAndDailyPrizes) {
+    {
+        auto user = AppModel::EditUser();
+        const auto& data = user.RawGameData();
+        data->VipData = JsonMain::FromJsonStr<UserVipData>(R"({"p":320,"l":2,"t":15,"d":4})");
+        data->DailyRewardData = JsonMain::FromJsonStr<UserDailyRewardData>(R"({"t":2,"d":[0]})");
+        data->DailyRewardData->PrizeReceivedDates[0] = data->NormalizationTime.AddDays(-1);
+    }
+    AppViewModel::Forms()->Open(FormType::VipStatusForm);
+    player.Await([] { return ScreenPlayer::Shows("VipStatusForm/Pages/Vip/Content/Levels/3"); });
+    player.TakePicture("Vip");
+    player.Tap("VipStatusForm/Tabs/Calendar");
+    player.Await([] { return ScreenPlayer::Shows("VipStatusForm/Pages/Calendar/Content/Days/4"); });
+    player.TakePicture("DailyCalendar");
+    player.Tap("VipStatusForm/Tabs/Chests");
+    player.Await([] { return ScreenPlayer::Shows("VipStatusForm/Pages/Chests/Content/Chests/2"); });
+    player.TakePicture("DailyChests");
+
+    AppViewModel::Forms()->Open(FormType::VipStatusExplanationForm, New<VipStatusExplanationState>(true));
+    player.Await([] { return ScreenPlayer::Shows("Levels/1/Bonuses/2"); });
+    player.TakePicture("VipLevels");
+    AppViewModel::ModalPopups()->Open(PopupType::VipLevelUpPopup, New<VipLevelUpState>(StaticData::Current()->VipData->GetVipLevelInfo(3)));
+    player.Await([] { return ScreenPlayer::Shows("VipLevelUpPopup/Box/Bonuses/3"); });
+    player.TakePicture("VipLevelUp");
+    EXPECT_EQ(player.errors, std::vector<std::string>());
+}
+
 TEST_F(BankScreensTest, SubscriptionsAreCompared) {
-    SignInResultDto result;
-    result.SignInParameters = {R"(sub:{"e":true})"};
-    AppModel::Settings().SetFeatures(New<FeatureSettings>(result));
     AppModel::ReadUser().Subscriptions().ExposureEnabled = true;
     AppModel::Payments().LoadStore(nullptr, JsonMain::FromJsonStr<Dictionary<int32_t, Ref<SubscriptionDto>>>(String(Subscriptions)));
     AppViewModel::Forms()->Open(FormType::BankForm, FormNavigation::OpenTab(static_cast<int32_t>(BankTabType::Subscriptions)));

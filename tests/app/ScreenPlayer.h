@@ -35,7 +35,8 @@ namespace vantrel {
 /// Somebody who plays the game by what he sees, with a finger, against a game server of his own.
 class ScreenPlayer {
 public:
-    ScreenPlayer() : server({"--state", std::string((folder.Path() + "/server.json").View())}) {
+    /// `features` are parameters of the sign-in.
+    explicit ScreenPlayer(const std::vector<std::string>& features = {}) : server(Arguments(features)) {
         MainThread::Reset();
         Screen::SetSize(540, 960);
         Drawing::Use(drawing);
@@ -124,6 +125,11 @@ public:
     std::vector<std::string> errors;
 
 private:
+    std::vector<std::string> Arguments(const std::vector<std::string>& features) const {
+        std::vector<std::string> arguments{"--state", std::string((folder.Path() + "/server.json").View())};
+        for (const auto& feature : features) arguments.insert(arguments.end(), {"--feature", feature});
+        return arguments;
+    }
     static const Camera* WhoSees(const SceneNode& node) {
         for (const auto* camera : Camera::AllActive())
             if (camera->Depth > 0 && camera->Sees(node.Layer())) return camera;

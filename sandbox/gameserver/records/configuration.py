@@ -142,12 +142,12 @@ class StaticData(Record):
     AchievementData = Field("sad")
     QuestData = Field("sqd")
     DailyQuestData = Part("dd", "StaticDailyQuestData")
-    LoyaltyProgramData = Field("lp")
+    LoyaltyProgramData = Part("lp", "StaticLoyalityProgramData")
     LoaltyProgramDays = Int("lpd")
     LoaltyProgramGoldMoneyBonus = Int("lpb")
     LoyaltyEveryDayBonuses = List("lb", Int(""))
-    DailyRewardData = Field("dr")
-    VipData = Field("vd")
+    DailyRewardData = Part("dr", "StaticDailyRewardData")
+    VipData = Part("vd", "StaticVipData")
     WeeklyRatingPrizes = List("wr", "UserPrize")
     CrossPromoPrize = Part("cp", "UserPrize")
 
@@ -554,6 +554,35 @@ class AllianceExtension(Record):
     Id = Int("i")
     MembersLimit = Int("l")
     Price = Part("p", "Resources")
+
+
+class StaticVipData(Record):
+    VipLevels = List("l", "VipLevelInfo")
+
+
+class VipLevelInfo(Record):
+    Level = Int("l")
+    PointsToGet = Int("p")
+    TitaniteProductionAcceleration = Double("t")
+    SpeedBonus = Double("s")
+    AttackBonus = Double("a")
+    DailyQuestCountBonus = Int("y")
+    FreeBoostMinutesDelta = Double("fb")
+
+
+class StaticLoyalityProgramData(Record):
+    LoyalityProgramDays = List("p", "LoyalityProgramDay")
+
+
+class StaticDailyRewardData(Record):
+    NoviceProgramPrizeByDay = List("n", "LoyalityProgramDay")
+
+
+class LoyalityProgramDay(Record):
+    Day = Int("d")
+    Prize = Part("p", "UserPrize")
+    IsSpecialDay = Flag("s")
+    Kind = Int("k")
 
 
 class UserPrize(Record):

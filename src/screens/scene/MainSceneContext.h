@@ -4,6 +4,7 @@
 #include "screens/rewards/LevelUpContexts.h"
 #include "screens/scene/map/GlobalMapContext.h"
 #include "screens/scene/sector/SectorContext.h"
+#include "screens/vip/MainSceneVipContexts.h"
 
 namespace vantrel {
 
@@ -25,6 +26,8 @@ public:
     Child<GlobalMapContext> GlobalMap;
     Child<NotificationsContext> Notifications;
     Child<LevelUpManagerContext> LevelUpManager;
+    Child<MainSceneVipContext> Vip;
+    Child<MainSceneLoyaltyProgram> DailyRewards;
 
     bool MainSectorActive() const { return Mode() == MainSceneModes::Sector; }
     bool FutureSectorActive() const { return Mode() == MainSceneModes::FutureSector; }

@@ -1,0 +1,119 @@
+#include "model/config/SceneObjectType.h"
+#include "model/config/StaticData.h"
+#include "model/market/BlackMarketNotifications.h"
+#include "model/market/DailyRewardWrapper.h"
+#include "model/market/LoyalityProgramWrapper.h"
+#include "model/market/LoyaltyCommands.h"
+#include "model/market/PromotionCommands.h"
+#include "model/market/RemoveBlueLightBonusCmd.h"
+#include "model/market/SessionChestCommands.h"
+#include "model/market/UnitedPrize.h"
+#include "model/market/UserPromotionOffer.h"
+#include "model/market/UserPromotionWrapper.h"
+#include "model/player/UserReadGuard.h"
+#include "screens/bank/OfferTexts.h"
+#include "screens/forms/MarketStates.h"
+#include "screens/forms/RewardStates.h"
+#include "screens/forms/VipStates.h"
+#include "screens/notifications/NotificationKind.h"
+#include "screens/rewards/TrophyDataFactory.h"
+#include "screens/rules/OfferPacksHelper.h"
+#include "services/text/LocalizedText.h"
+#include "services/text/Localizer.h"
+#include "viewmodel/AppViewModel.h"
+#include "viewmodel/IFormManager.h"
+#include "viewmodel/IPopupManager.h"
+
+/// \file
+/// What offers, subscriptions and playing each day bring, and what isn't an item on the black market.
+
+namespace vantrel {
+
+template <class... Args>
+static String Text(const char* key, const Args&... args) {
+    return Localizer::Instance()->Localize(key, args...);
+}
+
+static String NameOf(int32_t typeId) { return LocalizedText::TextOf(StaticData::GetObjectType(typeId)->Name); }
+
+static NotificationBanner TroopsBought(const UserReadGuard&, const BlackMarketTroopsBoughtNotification& notification) {
+    return {.Text = Text("ui-notification-BlackMarketUnitBought", NameOf(notification.TypeId), notification.Count)};
+}
+
+static NotificationBanner DrawingBought(const UserReadGuard&, const BlackMarketDrawingBoughtNotification& notification) {
+    return {.Text = Text("ui-notification-BlackMarketDrawingBought", NameOf(notification.TypeId), notification.Number + 1)};
+}
+
+static NotificationBanner PointsAdded(const UserReadGuard&, const BluelightAddedNotification& notification) {
+    if (notification.GoldMoney < 1) return {.Text = Text("ui-notification-specialOfferWithBluelight", notification.Points)};
+    return {.Text = Text("ui-notification-crystallsCountWithBluelight", notification.GoldMoney, notification.Points),
+            .Picture = "Pictures/Rewards/GoldMoney"};
+}
+
+static NotificationBanner DailyPrizeObtained(const UserReadGuard& user, const LoyaltyPrizeObtainedNotification&) {
+    const bool isClaimed = !user.LoyalityProgram().Enabled();
+    const int32_t day = isClaimed ? user.DailyReward().GetCurrentDay() : user.LoyalityProgram().CurrentDay();
+    return {.Text = Text("ui-notification-dailyLoyaltyProgramRewardReceived", day), .OnClick = [] {
+                AppViewModel::Forms()->Open(FormType::VipStatusForm, New<VipStatusState>(VipStatusTab::DailyLoyalty));
+            }};
+}
+
+static NotificationBanner GiftReceived(const UserReadGuard& user, const PromoGiftRewardReceivedNotification& notification) {
+    const auto& offer = notification.Offer.Get(user);
+    if (!offer) return {};
+    return {.Text = Text("ui-notification-promoGiftRewardReceived", OfferTexts::GetTitle(*offer)),
+            .Rewards = TrophyDataFactory::Get(user, offer->Prize ? offer->Prize->ToUserPrize() : nullptr)};
+}
+
+static NotificationBanner DayOfPackTaken(const UserReadGuard& user, const RetentionPackRewardReceivedNotification& notification) {
+    const auto& offer = notification.Offer.Get(user);
+    if (!offer) return {};
+    const int32_t day = std::max(OfferPacksHelper::GetRetentionPackPrizeDay(*offer), 1);
+    const auto hides = [&](TrophyTypes type, auto&&...) {
+        return OfferPacksHelper::TryHideWorker(user, type) || OfferPacksHelper::IsSubscriptionBonus(type);
+    };
+    return {.Text = Text("ui-notification-retentionRewardReceived", day),
+            .Rewards = TrophyDataFactory::Get(user, UserPromotionWrapper::GetRetentionPackCustomDayPrize(*offer, day - 1),
+                                              {.Excludes = hides})};
+}
+
+static NotificationBanner SessionChestReceived(const UserReadGuard& user, const SessionChestReceivedNotification& notification) {
+    return {.Text = Text("ui-notification-rewardReceived"), .Rewards = TrophyDataFactory::Get(user, notification.Prize)};
+}
+
+static NotificationBanner BonusPackReceived(const UserReadGuard&, const StaticBonusItemReceivedNotification&) {
+    return {.Text = Text("ui-notification-staticBonusItemReceived"), .OnClick = [] {
+                AppViewModel::Forms()->Open(FormType::MyItemsForm, New<BlackMarketState>(Categories::MiscItems));
+            }};
+}
+
+using Forms = ForbiddenForms;
+static const BannerKind banners[] = {
+    {TroopsBought, {Forms::BlackMarket}},
+    {DrawingBought, {.Forbidden = Forms::BlackMarket, .WaitsForForm = true}},
+    BannerKind::Text<BlackMarketSkinBoughtNotification>("ui-notification-BlackMarketSkinWasBought", {Forms::BlackMarket}),
+    PointsAdded,
+    {DailyPrizeObtained, {.WaitsWhileBusy = true, .WaitsForForm = true}},
+    {GiftReceived, {.WaitsWhileBusy = true, .WaitsForForm = true}},
+    {DayOfPackTaken, {.WaitsWhileBusy = true, .WaitsForForm = true}},
+    SessionChestReceived,
+    BonusPackReceived,
+};
+
+/// Has a popup of its own.
+static const class SubscriptionGiftKind final : public NotificationKind {
+public:
+    SubscriptionGiftKind() : NotificationKind(typeid(SubscriptionGiftReceivedNotification)) {}
+
+    NotificationDisplayState GetDisplayState(const UserReadGuard&, const Ref<BaseNotification>&, const NotificationStatesHistory&,
+                                             const NotificationScreen&) const override {
+        return NotificationDisplayState::Now;
+    }
+    bool OpenView(const UserReadGuard&, const Ref<BaseNotification>& notification, Action<> onFinished) const override {
+        const auto& prize = static_cast<const SubscriptionGiftReceivedNotification&>(*notification).Prize;
+        AppViewModel::ModalPopups()->Open(PopupType::SubscriptionGiftPopup, New<SubscriptionGiftState>(prize, onFinished));
+        return true;
+    }
+} subscriptionGift;
+
+}

@@ -1,0 +1,65 @@
+#include "screens/vip/DailyLoyaltyContext.h"
+
+#include "base/Register.h"
+#include "core/AppModel.h"
+#include "model/config/StaticBonusData.h"
+#include "model/config/StaticData.h"
+#include "model/heroes/GemWrapper.h"
+#include "model/market/BlackMarketItemId.h"
+#include "model/market/BlackMarketWrapper.h"
+#include "model/market/DailyRewardWrapper.h"
+#include "model/market/LoyalityProgramDay.h"
+#include "model/market/LoyalityProgramWrapper.h"
+#include "model/market/LoyaltyCommands.h"
+#include "model/player/UserReadGuard.h"
+#include "screens/rewards/TrophyDataFactory.h"
+
+namespace vantrel {
+
+VANTREL_TYPE(DailyLoyaltyItemContext, SimpleContext, nullptr,
+    FIELD(Day), FIELD(IsReached), FIELD(CanClaim), FIELD(IsClaimed), FIELD(Rewards), METHOD(Click))
+VANTREL_TYPE(DailyLoyaltyControlContext, RefreshableContext, nullptr, FIELD(Days), FIELD(CurrentDayIndex))
+
+/// Of the programme whose prizes the player claims, or else of the one that gives them by itself.
+static int32_t GetCurrentDay(const UserReadGuard& user) {
+    return user.LoyalityProgram().Enabled() ? user.LoyalityProgram().CurrentDay() : user.DailyReward().GetCurrentDay();
+}
+
+/// Keys to places for gems, once there are enough.
+static bool IsUseless(const UserReadGuard& user, TrophyTypes type) {
+    static constexpr int32_t GemPlaces = 3;
+    return type == TrophyTypes::GemSlotKey &&
+           (user.BlackMarket().GetItemsCount(static_cast<int32_t>(BlackMarketItemId::SlotActivator)) > 1 ||
+            user.Gem().ActivatedSlots().Count() == GemPlaces);
+}
+
+void DailyLoyaltyItemContext::Set(const UserReadGuard& user, const Ref<const LoyalityProgramDay>& day) {
+    Day.Set(day->Day);
+    Rewards->Set(TrophyDataFactory::Get(user, day->Prize,
+                                        {.Excludes = [&](TrophyTypes type, auto&&...) { return IsUseless(user, type); }}));
+    UpdateState(user);
+}
+
+void DailyLoyaltyItemContext::UpdateState(const UserReadGuard& user) {
+    IsReached.Set(Day <= GetCurrentDay(user));
+    CanClaim.Set(IsReached && user.LoyalityProgram().Enabled() && user.LoyalityProgram().DayWithPrize(Day));
+    IsClaimed.Set(IsReached && !CanClaim);
+}
+
+void DailyLoyaltyItemContext::Click() {
+    if (!CanClaim) return;
+    New<GiveLoyaltyProgramPrizeCmd>(List<int32_t>{Day})
+        ->BlockUi()
+        ->IfOk([self = Ref(this)] { self->UpdateState(AppModel::ReadUserOrUseCurrent()); })
+        ->Execute();
+}
+
+void DailyLoyaltyControlContext::Subscribe(const UserReadGuard& user) { Subscriber.Enable(user.DailyReward().OnChanged); }
+
+void DailyLoyaltyControlContext::Refresh(const UserReadGuard& user) {
+    const auto& program = StaticData::Current()->LoyaltyProgramData;
+    Days->Set(user, program ? program->LoyalityProgramDays : nullptr);
+    CurrentDayIndex.Set(GetCurrentDay(user) - 1);
+}
+
+}

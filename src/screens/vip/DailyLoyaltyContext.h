@@ -1,0 +1,37 @@
+#pragma once
+
+#include "screens/rewards/TrophyItemContext.h"
+#include "viewmodel/RefreshableContext.h"
+
+namespace vantrel {
+
+class LoyalityProgramDay;
+
+/// A day of the calendar with its prize. A tap claims it.
+class DailyLoyaltyItemContext : public SimpleContext {
+    VANTREL_OBJECT(DailyLoyaltyItemContext)
+public:
+    IntProperty Day;
+    BoolProperty IsReached, CanClaim, IsClaimed;
+    Child<ContextList<TrophyItemContext>> Rewards;
+
+    void Set(const UserReadGuard& user, const Ref<const LoyalityProgramDay>& day);
+    void Click();
+
+private:
+    void UpdateState(const UserReadGuard& user);
+};
+
+/// The prizes for playing every day.
+class DailyLoyaltyControlContext : public RefreshableContext {
+    VANTREL_OBJECT(DailyLoyaltyControlContext)
+    Child<ContextList<DailyLoyaltyItemContext>> Days;
+    IntProperty CurrentDayIndex{-1};  // from 0, to scroll there
+
+protected:
+    void Subscribe(const UserReadGuard& user) override;
+    void Refresh(const UserReadGuard& user) override;
+    void OnDisabled() override { CurrentDayIndex.Set(-1); }
+};
+
+}

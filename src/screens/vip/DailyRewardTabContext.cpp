@@ -1,0 +1,108 @@
+#include "screens/vip/DailyRewardTabContext.h"
+
+#include "base/Register.h"
+#include "core/AppModel.h"
+#include "model/config/StaticData.h"
+#include "model/heroes/EffectInfo.h"
+#include "model/market/DailyRewardWrapper.h"
+#include "model/market/LoyalityProgramDay.h"
+#include "model/market/UserDailyRewardData.h"
+#include "model/player/Resources.h"
+#include "model/player/UserPrize.h"
+#include "model/player/UserReadGuard.h"
+#include "screens/rewards/TrophyDataFactory.h"
+#include "screens/scene/MainSceneContext.h"
+#include "screens/scene/MainSceneManager.h"
+#include "services/settings/FeatureSettings.h"
+#include "services/settings/SettingsManager.h"
+#include "services/settings/features/HeroSettings.h"
+#include "services/settings/features/ShopSettings.h"
+#include "services/text/LocalizedText.h"
+#include "viewmodel/AppViewModelOf.h"
+
+namespace vantrel {
+
+VANTREL_TYPE(DailyRewardChestItem, SimpleContext, nullptr,
+    FIELD(DayNumber), FIELD(ChestKind), FIELD(ChestState), FIELD(Selected), FIELD(IsSpecial), FIELD(Timer),
+    FIELD(ChestContentDescription), FIELD(Reward), METHOD(OnClick))
+VANTREL_TYPE(DailyRewardTabContext, RefreshableContext, nullptr,
+    FIELD(Chests), FIELD(CurrentDayNumber), FIELD(CurrentWeekNumber), FIELD(WeeksCount), FIELD(LoyaltyCompleted),
+    FIELD(WeekCompleted), FIELD(PackReward))
+
+/// Experience and wisdom are shown as one, where one doesn't follow from the other.
+static bool AreCombined(const UserPrize& prize) {
+    const auto has = [&](EffectTypeId type) {
+        return prize.EffectInfos && prize.EffectInfos.Any([type](const auto& effect) { return effect->TypeId == type; });
+    };
+    return has(EffectTypeId::ExperienceBonus) && has(EffectTypeId::WisdomPointsBonus) &&
+           !AppModel::Settings().Features()->WisdomSkills->ExperienceInfluenceEnabled;
+}
+
+void DailyRewardChestItem::Set(const UserReadGuard& user, const Params& params) {
+    const auto& day = *params.Day;
+    _onSelect = params.OnSelect;
+    DayNumber.Set(params.Number);
+    ChestKind.Set(static_cast<int32_t>(day.Kind) - 1);
+    ChestState.Set(static_cast<int32_t>(params.State));
+    IsSpecial.Set(day.IsSpecialDay);
+    Timer->Set(params.AvailableFrom, DateFormatModes::ThreeValues);
+    ChestContentDescription.Set(LocalizedText::TextOf(day.Text));
+    Reward->Set(TrophyDataFactory::Get(
+        user, day.Prize,
+        {.ValueFormatRequired = true, .CombinedExperienceAndWisdomBonuses = day.Prize && AreCombined(*day.Prize)}));
+}
+
+void DailyRewardTabContext::Subscribe(const UserReadGuard& user) { Subscriber.Enable(user.DailyReward().OnChanged); }
+
+void DailyRewardTabContext::Refresh(const UserReadGuard& user) {
+    const auto data = StaticData::Current();
+    const auto& days = user.DailyReward().GetDailyRewardProgramType() == DailyRewardProgramType::Novice2
+                           ? data->DailyRewardData->NoviceProgramPrizeByDay2
+                           : data->DailyRewardData->NoviceProgramPrizeByDay;
+    const int32_t weekDays = data->LoyaltyProgramWeekDaysCount();
+    if (!days || weekDays == 0) return Chests->Clear();
+
+    auto& announcer = *AppViewModelOf<MainSceneManager>::Impl()->Context()->DailyRewards;
+    if (announcer.HasNewReward(user)) {
+        _showsNewReward = true;
+        announcer.NoteShown(user);
+    }
+    const auto dates = user.DailyReward().GetPrizeReceivedDates();
+    const int32_t earned = user.DailyReward().GetCurrentDay();
+    const int32_t weeks = data->LoyaltyProgramWeeksCount();
+    // The last chest of a week stays until the player has seen it.
+    const int32_t shownDay = _showsNewReward ? earned - 1 : std::min(earned, weeks * weekDays - 1);
+    const int32_t week = shownDay / weekDays;
+    const auto chests = days.Skip(week * weekDays).Take(weekDays);
+    CurrentWeekNumber.Set(week + 1);
+    WeeksCount.Set(weeks);
+    LoyaltyCompleted.Set(earned == weeks * weekDays);
+    WeekCompleted.Set(_showsNewReward && earned % weekDays == 0 && !LoyaltyCompleted);
+
+    auto items = List<DailyRewardChestItem::Params>::New();
+    for (const auto& day : chests) {
+        const int32_t index = week * weekDays + items.Count();
+        const bool isEarned = index < earned;
+        items.Add({day, items.Count() + 1,
+                   !isEarned                                ? DailyChestState::NotAvailable
+                   : _showsNewReward && index == earned - 1 ? DailyChestState::EarnedToday
+                                                            : DailyChestState::Earned,
+                   isEarned || dates.IsNullOrEmpty() ? std::nullopt : std::optional(dates.Last().Date().AddDays(index - earned + 1)),
+                   {this, &DailyRewardTabContext::Select}});
+    }
+    Chests->Set(user, items);
+    CurrentDayNumber.Set(shownDay % weekDays);
+    ShowSelection();
+
+    const auto& settings = *AppModel::Settings().Features()->DailyReward;
+    const auto last = chests.IsNullOrEmpty() ? nullptr : chests.Last()->Prize;
+    const double gold = last && last->Resources ? last->Resources->GoldMoney : 0;
+    const bool isShown = gold > 0 && (!settings.Enabled || settings.AdditionGoldRewardEndingEvery5Day != 0);
+    PackReward.Set(isShown ? Format("{0}", gold) : String(""));
+}
+
+void DailyRewardTabContext::ShowSelection() {
+    for (int32_t i = 0; i < Chests->Count(); ++i) (*Chests)[i]->Selected.Set(i == CurrentDayNumber);
+}
+
+}

@@ -1,0 +1,65 @@
+#include "screens/vip/MainSceneVipContexts.h"
+
+#include "base/Register.h"
+#include "core/AppModel.h"
+#include "model/config/StaticData.h"
+#include "model/config/StaticVipData.h"
+#include "model/market/DailyRewardWrapper.h"
+#include "model/market/TrackNewDayCmd.h"
+#include "model/market/VipWrapper.h"
+#include "model/player/NormalizationWrapper.h"
+#include "model/player/StatsWrapper.h"
+#include "model/player/UserReadGuard.h"
+#include "net/game/ServerTimeManager.h"
+#include "screens/forms/VipStates.h"
+#include "services/settings/FeatureSettings.h"
+#include "services/settings/SettingsManager.h"
+#include "services/settings/features/ShopSettings.h"
+#include "viewmodel/AppViewModel.h"
+#include "viewmodel/IFormManager.h"
+#include "viewmodel/IPopupManager.h"
+
+namespace vantrel {
+
+VANTREL_TYPE(MainSceneVipContext, RefreshableContext, nullptr)
+VANTREL_TYPE(MainSceneLoyaltyProgram, RefreshableContext, nullptr)
+
+void MainSceneVipContext::Initialize(const UserReadGuard& user) { _level = user.Vip().VipLevel(); }
+void MainSceneVipContext::Subscribe(const UserReadGuard& user) { Subscriber.Enable(user.Vip().VipLevelChanged); }
+
+void MainSceneVipContext::Refresh(const UserReadGuard& user) {
+    if (!AppModel::Settings().Features()->Vip->IsEnabled(user)) return;
+    const int32_t level = user.Vip().VipLevel();
+    const bool isHigher = level > std::exchange(_level, level);
+    if (!user.Vip().LevelUpOnSignIn.exchange(false) && !isHigher) return;
+    if (const auto info = StaticData::Current()->VipData->GetVipLevelInfo(level))
+        AppViewModel::ModalPopups()->Open(PopupType::VipLevelUpPopup, New<VipLevelUpState>(info));
+}
+
+bool MainSceneLoyaltyProgram::HasNewReward(const UserReadGuard& user) const {
+    const auto dates = user.DailyReward().GetPrizeReceivedDates();
+    return user.DailyReward().Enabled() && !dates.IsNullOrEmpty() && dates.Last() != _lastShown &&
+           dates.Last().Date() == user.Normalization().Time().Date() && dates.Last() >= user.Stats().LastSignInTime();
+}
+
+void MainSceneLoyaltyProgram::NoteShown(const UserReadGuard& user) { _lastShown = user.DailyReward().GetPrizeReceivedDates().Last(); }
+
+void MainSceneLoyaltyProgram::Subscribe(const UserReadGuard& user) {
+    if (!AppModel::Settings().Features()->DailyReward->Enabled) return;
+    Subscriber.EnableOnNormalized(user);
+    Subscriber.Enable(user.DailyReward().OnChanged);
+}
+
+void MainSceneLoyaltyProgram::Refresh(const UserReadGuard& user) {
+    if (user.DailyReward().IsNoviceProgramActive() && HasNewReward(user))
+        AppViewModel::Forms()->Open(FormType::VipStatusForm, New<VipStatusState>(VipStatusTab::NoviceDailyReward));
+}
+
+void MainSceneLoyaltyProgram::RefreshOnNormalized(const UserReadGuard& user) {
+    const auto today = AppModel::ServerTime().UtcNow().Date();
+    if (today <= std::max(user.Stats().LastSignInTime().Date(), _trackedDay)) return;
+    _trackedDay = today;
+    New<TrackNewDayCmd>()->Execute();
+}
+
+}

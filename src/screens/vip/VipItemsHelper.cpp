@@ -1,0 +1,39 @@
+#include "screens/vip/VipItemsHelper.h"
+
+#include "core/AppModel.h"
+#include "model/market/BlackMarketWrapper.h"
+#include "model/market/VipWrapper.h"
+#include "model/player/UserReadGuard.h"
+#include "screens/forms/MarketStates.h"
+#include "services/text/Localizer.h"
+#include "viewmodel/AppViewModel.h"
+#include "viewmodel/IDialogManager.h"
+#include "viewmodel/IFormManager.h"
+
+namespace vantrel {
+
+static void OpenItems(bool hasItems, Categories category) {
+    AppViewModel::Forms()->Open(hasItems ? FormType::MyItemsForm : FormType::BlackMarketForm, New<BlackMarketState>(category));
+}
+
+void VipItemsHelper::GetPoints() {
+    OpenItems(AppModel::ReadUserOrUseCurrent().BlackMarket().HasVipPointsItem(), Categories::VipPoints);
+}
+
+void VipItemsHelper::ActivateStatus() {
+    const auto user = AppModel::ReadUserOrUseCurrent();
+    const bool hasItems = user.BlackMarket().HasVipActivatorItem();
+    if (!user.Vip().ActiveState()) return OpenItems(hasItems, Categories::VipActivators);
+    const auto box = New<AlertPopupContextState>();
+    box->Message = Localizer::Instance()->Localize("forms-vipStatus-statusActiveExplanationAlertText");
+    box->IsCancellable = true;
+    if (hasItems) {
+        box->FirstButtonText = Localizer::Instance()->Localize("forms-vipStatus-statusActiveExplanationAlertText-MyItemsButtonLabel");
+        box->OnDialogResult = [](DialogResult result) {
+            if (result == DialogResult::Ok) OpenItems(true, Categories::VipActivators);
+        };
+    }
+    AppViewModel::Dialogs()->OpenMessageBox(box);
+}
+
+}

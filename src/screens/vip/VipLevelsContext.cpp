@@ -1,0 +1,145 @@
+#include "screens/vip/VipLevelsContext.h"
+
+#include "base/Register.h"
+#include "model/config/StaticData.h"
+#include "model/config/StaticVipData.h"
+#include "model/market/UserVipData.h"
+#include "model/market/VipWrapper.h"
+#include "model/player/UserReadGuard.h"
+#include "screens/vip/VipItemsHelper.h"
+#include "services/text/Localizer.h"
+#include "viewmodel/AppViewModel.h"
+#include "viewmodel/IFormManager.h"
+
+namespace vantrel {
+
+VANTREL_TYPE(VipStatusBonusItemContext, SimpleContext, nullptr, FIELD(Explanation), FIELD(BonusCounter))
+VANTREL_TYPE(VipStatusLevelItemContext, SimpleContext, nullptr,
+    FIELD(Level), FIELD(CurrentLevel), FIELD(AchievedLevel), FIELD(LevelWithPoints), FIELD(NotEnoughPoints),
+    FIELD(ShowBonuses), FIELD(Bonuses), METHOD(OnItemClickHandler))
+VANTREL_TYPE(VipStatusExplanationContext, FormContextBase, nullptr,
+    FIELD(VipStatusLevels), FIELD(VipStatusActive), FIELD(StatusActivationTime), METHOD(GetPointsHandler),
+    METHOD(ActivateStatusHandler))
+VANTREL_TYPE(VipLevelUpContext, PopupContextBase, nullptr,
+    FIELD(LevelText), FIELD(Text), FIELD(Bonuses), METHOD(OnClose), METHOD(ExplanationVipStatusCurrentLevelClickHandler))
+
+namespace {
+
+struct BonusKind {
+    double VipLevelInfo::* Part = nullptr;
+    int32_t VipLevelInfo::* Count = nullptr;
+    const char* Explanation;
+    const char* Format;
+
+    constexpr BonusKind(double VipLevelInfo::* part, const char* explanation, const char* format = "+{0}%")
+        : Part(part), Explanation(explanation), Format(format) {}
+    constexpr BonusKind(int32_t VipLevelInfo::* count, const char* explanation, const char* format = "+{0}")
+        : Count(count), Explanation(explanation), Format(format) {}
+    int32_t ValueOf(const VipLevelInfo& level) const {
+        return Part ? static_cast<int32_t>(level.*Part) : level.*Count;
+    }
+};
+
+using Info = VipLevelInfo;
+constexpr BonusKind BonusKinds[] = {
+    {&Info::CapacityBonus, "forms_formVipBonusItemControl_capacity"},
+    {&Info::CaravanCapacityBonus, "forms_formVipBonusItemControl_caravan", "+{0}%"},
+    {&Info::TitaniteProductionAcceleration, "forms_formVipBonusItemControl_titanium"},
+    {&Info::UraniumProductionAcceleration, "forms_formVipBonusItemControl_uranium"},
+    {&Info::CreditsProductionAcceleration, "forms_formVipBonusItemControl_credits"},
+    {&Info::AttackBonus, "forms_formVipBonusItemControl_attack"},
+    {&Info::DefenseBonus, "forms_formVipBonusItemControl_defence"},
+    {&Info::SpeedBonus, "forms_formVipBonusItemControl_speed"},
+    {&Info::DynamicMineSpeedBonus, "forms_formVipBonusItemControl_raidSpeed"},
+    {&Info::DailyQuestCountBonus, "forms_formVipBonusItemControl_dailyDailyQuestCount"},
+    {&Info::AllianceQuestCountBonus, "forms_formVipBonusItemControl_dailyAllianceQuestCount"},
+    {&Info::VipQuestCountBonus, "forms_formVipBonusItemControl_dailyVipQuestCount"},
+    {&Info::GeneralSpeedBoostToMonster, "forms-formVipBonusItemControl-generalSpeedBoostToMonster", "-{0}%"},
+    {&Info::FreeBoostMinutesDelta, "forms-vip-FreeBoost", "+{0}"},
+    {&Info::AttackBonusOnCities, "forms-vip-AllianceCitiesOffenceBonus"},
+    {&Info::AttackBonusOnTowers, "forms-vip-TowersOffenceBonus"},
+    {&Info::DefenceBonusOnDynamicMines, "forms-vip-DynamicMinesDevenceBonus"},
+    {&Info::DefenceBonusOnSector, "forms-vip-SectorDefenceBonus"},
+};
+
+}
+
+List<VipStatusBonusItemContext::Params> VipStatusBonusItemContext::GetAll(const VipLevelInfo& level) {
+    auto bonuses = List<Params>::New();
+    for (const auto& kind : BonusKinds)
+        if (const int32_t value = kind.ValueOf(level); value > 0) bonuses.Add({kind.Explanation, Format(kind.Format, value)});
+    if (level.DailyQuestAutoCompletionEnabled)
+        bonuses.Add({level.AllianceQuestAutoCompletionEnabled ? "forms_formVipBonusItemControl_dailyVipQuestAutocomplete_ally"
+                                                              : "forms_formVipBonusItemControl_dailyVipQuestAutocomplete",
+                     ""});
+    bonuses.Add({"forms_formVipBonusItemControl_chat", ""});
+    return bonuses;
+}
+
+void VipStatusBonusItemContext::Set(const Params& params) {
+    Explanation.SetLocalizedValue(params.Explanation);
+    BonusCounter.Set(params.Counter);
+}
+
+void VipStatusLevelItemContext::Set(const Params& params) {
+    const auto& level = *params.Level;
+    _onClick = params.OnClick;
+    Level.Set(level.Level);
+    CurrentLevel.Set(level.Level == params.CurrentLevel);
+    AchievedLevel.Set(level.Level <= params.CurrentLevel);
+    LevelWithPoints.SetLocalizedValue("forms-vipStatus-bonusInfo-levelTilteLabel", level.PointsToGet);
+    NotEnoughPoints.Set(params.Points < level.PointsToGet
+                            ? Localizer::Instance()->Localize("forms-vipStatus-bonusInfo-leftPointsToAchieveLevel", level.PointsToGet - params.Points)
+                            : String(""));
+    Bonuses->Set(VipStatusBonusItemContext::GetAll(level));
+}
+
+void VipStatusExplanationContext::Subscribe(const UserReadGuard& user) {
+    Subscriber.Enable(user.Vip().VipActiveStateChanged);
+    Subscriber.Enable(user.Vip().VipLevelChanged);
+}
+
+void VipStatusExplanationContext::Refresh(const UserReadGuard& user) {
+    TitleText.SetLocalizedValue("forms-vipStatusExplanation-headerTitle");
+    const auto& vip = user.Vip();
+    const auto levels = StaticData::Current()->VipData->VipLevels.Where([](const auto& each) { return each->Level > 0 && each->PointsToGet > 0; });
+    VipStatusLevels->Set(levels.Select([&](const auto& each) {
+        return VipStatusLevelItemContext::Params{each, vip.VipLevel(), vip.VipPoints(), {this, &VipStatusExplanationContext::OpenLevel}};
+    }));
+    if (std::exchange(NotEmptyState()->BonusesOpen, false)) _openLevel = vip.VipLevel();
+    ShowOpenLevel();
+    const auto active = vip.ActiveState();
+    VipStatusActive.Set(active != nullptr);
+    StatusActivationTime->Set(active ? std::optional(active->EndTime) : std::nullopt, DateFormatModes::ThreeValues, true,
+                              {this, &VipStatusExplanationContext::MarkAsDirty});
+}
+
+void VipStatusExplanationContext::OpenLevel(int32_t level) {
+    _openLevel = level == _openLevel ? 0 : level;
+    ShowOpenLevel();
+}
+
+void VipStatusExplanationContext::ShowOpenLevel() {
+    for (int32_t i = 0; i < VipStatusLevels->Count(); ++i) {
+        const auto level = (*VipStatusLevels)[i];
+        level->ShowBonuses.Set(level->Level == _openLevel);
+    }
+}
+
+void VipStatusExplanationContext::GetPointsHandler() { VipItemsHelper::GetPoints(); }
+
+void VipStatusExplanationContext::ActivateStatusHandler() { VipItemsHelper::ActivateStatus(); }
+
+void VipLevelUpContext::Set() {
+    const auto& level = *CurrentState()->Level;
+    LevelText.SetLocalizedValue("forms-common-level", level.Level);
+    Text.SetLocalizedValue("popup-vipLevelUp-text", level.PointsToGet, level.Level);
+    Bonuses->Set(VipStatusBonusItemContext::GetAll(level));
+}
+
+void VipLevelUpContext::ExplanationVipStatusCurrentLevelClickHandler() {
+    Close(false);
+    AppViewModel::Forms()->Open(FormType::VipStatusExplanationForm, New<VipStatusExplanationState>(true));
+}
+
+}

@@ -1,0 +1,92 @@
+#include "screens/vip/VipStatusContext.h"
+
+#include "base/Register.h"
+#include "model/config/StaticData.h"
+#include "model/config/StaticVipData.h"
+#include "model/market/DailyRewardWrapper.h"
+#include "model/market/LoyalityProgramWrapper.h"
+#include "model/market/UserVipData.h"
+#include "model/market/VipWrapper.h"
+#include "model/player/UserReadGuard.h"
+#include "screens/vip/VipItemsHelper.h"
+#include "viewmodel/AppViewModel.h"
+#include "viewmodel/IFormManager.h"
+
+namespace vantrel {
+
+VANTREL_TYPE(VipProgressItemContext, SimpleContext, nullptr, FIELD(Level), FIELD(RangeValue), FIELD(AchievedLevel))
+VANTREL_TYPE(VipInfoControlContext, RefreshableContext, nullptr,
+    FIELD(VipLevel), FIELD(VipPoints), FIELD(MaxLevelAchieved), FIELD(NextVipLevelPoints), FIELD(ProgressValue),
+    FIELD(VipRangeList), FIELD(NextEnterPoints), FIELD(DaysInSerie), FIELD(VipStatusActive), FIELD(StatusActivationTime),
+    METHOD(GetPointsHandler), METHOD(ActivateStatusHandler), METHOD(ExplanationVipStatusClickHandler))
+VANTREL_TYPE(VipStatusContext, FormContextBase, nullptr,
+    HIDDEN(VipInfoControl), HIDDEN(DailyLoyaltyInfoControl), HIDDEN(DailyReward), FIELD(Tabs), FIELD(DailyLoyaltyEnabled),
+    FIELD(NoviceProgramEnabled))
+
+void VipProgressItemContext::Set(const Params& params) {
+    Level.Set(params.Level);
+    RangeValue.Set(params.Points);
+    AchievedLevel.Set(params.IsAchieved);
+}
+
+void VipInfoControlContext::Subscribe(const UserReadGuard& user) {
+    Subscriber.Enable(user.Vip().VipActiveStateChanged);
+    Subscriber.Enable(user.Vip().VipLevelChanged);
+}
+
+/// From 0 to 1, where each level takes as much room as any other.
+static float GetProgress(int32_t points, const List<Ref<const VipLevelInfo>>& levels) {
+    float passed = 0;
+    int32_t from = 0;
+    for (const auto& level : levels) {
+        if (points < level->PointsToGet)
+            return (passed + static_cast<float>(points - from) / static_cast<float>(level->PointsToGet - from)) / static_cast<float>(levels.Count());
+        ++passed;
+        from = level->PointsToGet;
+    }
+    return 1;
+}
+
+void VipInfoControlContext::Refresh(const UserReadGuard& user) {
+    const auto& vip = user.Vip();
+    const auto levels = StaticData::Current()->VipData->VipLevels.Where([](const auto& each) { return each->PointsToGet > 0; });
+    VipLevel.Set(vip.VipLevel());
+    VipPoints.Set(vip.VipPoints());
+    const auto next = levels.FirstOrDefault([&](const auto& each) { return each->Level > vip.VipLevel(); });
+    MaxLevelAchieved.Set(!next);
+    NextVipLevelPoints.Set(next ? next->PointsToGet - vip.VipPoints() : 0);
+    ProgressValue.Set(next ? GetProgress(vip.VipPoints(), levels) : 1);
+    VipRangeList->Set(levels.Select([&](const auto& each) {
+        return VipProgressItemContext::Params{each->Level, each->PointsToGet, each->Level <= vip.VipLevel()};
+    }));
+    NextEnterPoints.SetLocalizedValue("forms-vipStatus-vipInfoTab-NextEnterPointLabel", vip.VipPointsToAddNext());
+    DaysInSerie.SetLocalizedValue("forms-vipStatus-vipInfoTab-DaysInARowWithDaysLabel", vip.DaysInSerie());
+    const auto active = vip.ActiveState();
+    VipStatusActive.Set(active != nullptr);
+    StatusActivationTime->Set(active ? std::optional(active->EndTime) : std::nullopt, DateFormatModes::ThreeValues, true,
+                              {this, &VipInfoControlContext::MarkAsDirty});
+}
+
+void VipInfoControlContext::GetPointsHandler() { VipItemsHelper::GetPoints(); }
+
+void VipInfoControlContext::ActivateStatusHandler() { VipItemsHelper::ActivateStatus(); }
+
+void VipInfoControlContext::ExplanationVipStatusClickHandler() {
+    AppViewModel::Forms()->Open(FormType::VipStatusExplanationForm, New<VipStatusExplanationState>(VipLevel > 0));
+}
+
+void VipStatusContext::Refresh(const UserReadGuard& user) {
+    DailyLoyaltyEnabled.Set(user.DailyReward().Enabled() || user.LoyalityProgram().Enabled());
+    NoviceProgramEnabled.Set(user.DailyReward().Enabled() && user.DailyReward().IsNoviceProgramActive());
+    auto& tab = NotEmptyState()->TabToOpen;
+    if (tab == VipStatusTab::DailyLoyalty && !DailyLoyaltyEnabled) tab = VipStatusTab::Vip;
+    Tabs->SetTab(static_cast<int32_t>(tab));
+}
+
+void VipStatusContext::OnTabChange() {
+    const VipStatusTab tab{Tabs->Index()};
+    NotEmptyState()->TabToOpen = tab;
+    TitleText.SetLocalizedValue(tab == VipStatusTab::Vip ? "forms-vipStatus-headerTitle" : "forms-dailyLoyalty-headerTitle");
+}
+
+}
