@@ -67,11 +67,12 @@ ObjectTypeId = _enum(
     BuildingIdAirbase=118, BuildingIdAerospaceComplex=119, BuildingIdBlackMarket=120,
     BuildingIdDetectors=121, BuildingIdGunTurrets=122, BuildingIdMissileTurrets=123,
     BuildingIdTradeGate=124, BuildingIdTransportService=126, BuildingIdResearchCenter=127,
-    BuildingIdIndustrialRadar=138, BuildingIdBunker=150, BuildingIdWallLevel1=200,
-    BuildingIdWallLevel1Tower=201, BuildingIdWallLevel1Gate=202, BuildingIdRoad01=500,
+    BuildingIdIndustrialRadar=138, BuildingIdBunker=150, BuildingIdGemsLab=151,
+    BuildingIdWallLevel1=200, BuildingIdWallLevel1Tower=201, BuildingIdWallLevel1Gate=202, BuildingIdRoad01=500,
     CommandCenter=1050, Parade=1051, TradeGate=1052, TransportService=1053,
     FinancialCorporation=1055, MetallurgicalComplex=1056, UraniumPreparationFactory=1057,
     Barracks=1058, CyberDog=1059, Quarters=1060, Fury=1061, MotorizedInfantryFactory=1062,
     ArmouredUnitsFactory=1063, ArtillerySystemsCenter=1065, AerospaceComplex=1070,
     EmbrasureSystems=1072, Airbase=1076, Scorpio=1078, CreditsProduction=1102,
-    UraniumProduction=1103, TitaniumProduction=1104)
+    UraniumProduction=1103, TitaniumProduction=1104,
+    Ruby=3001, Sapphire=3002)

@@ -30,6 +30,8 @@ class BlackMarketItem(Record):
     ConstructionWorkersData = Part("w", "ConstructionWorkerData")
     ResearcherData = Part("ar", "ResearcherData")
     EffectData = Field("ed")
+    ChestData = Field("c")
+    GemRemovalData = Field("g")
 
 
 class ResourceData(Record):

@@ -28,6 +28,9 @@ public:
     List<Ref<const BlackMarketItem>> Items;
     /// With one that he has now. Absent: what the item is for.
     Action<const Ref<const BlackMarketItem>&> Use;
+    /// What helps without an item; may be absent.
+    String OtherText;
+    Action<> Other;
 
     std::optional<DateTime> Deadline() const override { return ClosingTime; }
 };

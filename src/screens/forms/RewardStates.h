@@ -14,6 +14,7 @@ namespace vantrel {
 
 class GachaChestItem;
 class QuestState;
+class SceneObject;
 class UserPrize;
 class UserPromotionOffer;
 
@@ -71,6 +72,13 @@ public:
     BlueLightState() = default;
     explicit BlueLightState(int32_t itemId, Action<> closeCallback = nullptr)
         : BlackMarketItemId(itemId), CloseCallback(std::move(closeCallback)) {}
+};
+
+/// `PopupType::OpenGemChestPopup`
+class OpenGemChestState : public Object {
+public:
+    List<Ref<SceneObject>> Gems;
+    explicit OpenGemChestState(const List<Ref<SceneObject>>& gems) : Gems(gems) {}
 };
 
 /// `PopupType::SubscriptionGiftPopup`

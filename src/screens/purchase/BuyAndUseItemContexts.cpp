@@ -16,7 +16,8 @@ VANTREL_TYPE(BuyAndUseItemListItemContext, SimpleContext, "Assets.Mobile.ViewMod
     FIELD(ItemContext), FIELD(ItemPrice), FIELD(AvailableAmount), FIELD(IsItemAvailable), FIELD(HasPrice), METHOD(Use),
     METHOD(BuyAndUse))
 VANTREL_TYPE(BuyAndUseItemContext, PopupContextBase, "Assets.Mobile.ViewModel.Base.Popups.BuyAndUseItemContext",
-    FIELD(HeaderText), FIELD(DescriptionText), FIELD(InfoText), FIELD(Items))
+    FIELD(HeaderText), FIELD(DescriptionText), FIELD(InfoText), FIELD(OtherText), FIELD(Items),
+    METHOD(OnOtherClick))
 
 void BuyAndUseItemListItemContext::Set(const UserReadGuard& user, const Ref<const BlackMarketItem>& item,
                                        const Ref<BuyAndUseItemState>& state, Action<> onAction) {
@@ -51,11 +52,17 @@ void BuyAndUseItemContext::Set() {
     HeaderText.Set(state->Header);
     DescriptionText.Set(state->Description);
     InfoText.Set(state->Info);
+    OtherText.Set(state->OtherText);
     const auto user = AppModel::ReadUserOrUseCurrent();
     const auto items = state->Items.OrderBy([&](const auto& item) { return !user.BlackMarket().HasItems(item->Id); });
     Items->Fill<BuyAndUseItemListItemContext>(items, false, [&](auto& row, const auto& item) {
         row.Set(user, item, state, {this, &BuyAndUseItemContext::ClosePopup});
     });
+}
+
+void BuyAndUseItemContext::OnOtherClick() {
+    ClosePopup();
+    CurrentState()->Other();
 }
 
 }

@@ -30,10 +30,11 @@ private:
 /// Whatever the player needs an item for.
 class BuyAndUseItemContext : public PopupContext<BuyAndUseItemState> {
     VANTREL_OBJECT(BuyAndUseItemContext)
-    StringProperty HeaderText, DescriptionText, InfoText;
+    StringProperty HeaderText, DescriptionText, InfoText, OtherText;
     Child<ContextList<BuyAndUseItemListItemContext>> Items;
 
     void ClosePopup() override { Close(true); }
+    void OnOtherClick();
 
 protected:
     bool NullableState() const override { return false; }

@@ -36,10 +36,9 @@ List<Ref<const BlackMarketItem>> BuyAndUseItemParamsBuilder::FindItems(const Use
     });
 }
 
-/// `header` and `description` are keys of texts.
-static State Offer(const UserReadGuard& user, const String& header, const char* description,
-                   std::optional<DateTime> deadline, const Func<bool(const BlackMarketItem&)>& helps) {
-    const auto items = BuyAndUseItemParamsBuilder::FindItems(user, helps);
+State BuyAndUseItemParamsBuilder::Build(const String& header, const char* description,
+                                        const Func<bool(const BlackMarketItem&)>& helps, std::optional<DateTime> deadline) {
+    const auto items = FindItems(AppModel::ReadUserOrUseCurrent(), helps);
     if (items.Count() == 0) return nullptr;
     const auto state = New<BuyAndUseItemState>();
     state->Header = Localizer::Instance()->Localize(header);
@@ -57,8 +56,8 @@ static bool GivesPower(const BlackMarketItem& item, EffectTypeId effect) {
 
 State BuyAndUseItemParamsBuilder::Build(EffectTypeId effect, std::optional<DateTime> deadline) {
     const auto user = AppModel::ReadUserOrUseCurrent();
-    const auto state = Offer(user, Format("controls-EffectType-{0}", effect), "popups-buyAndUseItem-description", deadline,
-                             [effect](const auto& item) { return GivesPower(item, effect); });
+    const auto state = Build(Format("controls-EffectType-{0}", effect), "popups-buyAndUseItem-description",
+                             [effect](const auto& item) { return GivesPower(item, effect); }, deadline);
     if (state && effect == EffectTypeId::UserFullProtection &&
         user.Effect().GetActiveEffectForCurrentUser(EffectTypeId::UserProtectionIntelligence))
         state->Info = Localizer::Instance()->Localize("popups-shield-intelligenceProtectionWillReplace");
@@ -66,22 +65,21 @@ State BuyAndUseItemParamsBuilder::Build(EffectTypeId effect, std::optional<DateT
 }
 
 State BuyAndUseItemParamsBuilder::BuildForMine(EffectTypeId effect, std::optional<DateTime> deadline) {
-    return Offer(AppModel::ReadUserOrUseCurrent(), "popup-prolongPopup-boosts-title", "popups-buyAndUseItem-description",
-                 deadline, [effect](const auto& item) {
+    return Build("popup-prolongPopup-boosts-title", "popups-buyAndUseItem-description",
+                 [effect](const auto& item) {
                      return GivesPower(item, effect) || Gives(item, EffectTypeId::DynamicMinesBonusMining);
-                 });
+                 },
+                 deadline);
 }
 
 State BuyAndUseItemParamsBuilder::Build(DailyQuestKind kind, std::optional<DateTime> deadline) {
-    return Offer(AppModel::ReadUserOrUseCurrent(), "popups-dailyQuest-unlocDailyQuestPopup-title",
-                 "popups-dailyQuest-unlocDailyQuestPopup-itemsExist", deadline,
-                 [kind](const auto& item) { return item.ResetDaily && item.ResetDaily->DailyQuestKind == kind; });
+    return Build("popups-dailyQuest-unlocDailyQuestPopup-title", "popups-dailyQuest-unlocDailyQuestPopup-itemsExist",
+                 [kind](const auto& item) { return item.ResetDaily && item.ResetDaily->DailyQuestKind == kind; }, deadline);
 }
 
 State BuyAndUseItemParamsBuilder::BuildForDiscardSkills(std::optional<DateTime> deadline) {
-    return Offer(AppModel::ReadUserOrUseCurrent(), "popups-buyAndUseItem-discardSkills-title",
-                 "popups-buyAndUseItem-discardSkills-description", deadline,
-                 [](const auto& item) { return item.DiscardSkillsData != nullptr; });
+    return Build("popups-buyAndUseItem-discardSkills-title", "popups-buyAndUseItem-discardSkills-description",
+                 [](const auto& item) { return item.DiscardSkillsData != nullptr; }, deadline);
 }
 
 }

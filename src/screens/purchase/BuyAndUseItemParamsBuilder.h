@@ -24,6 +24,10 @@ public:
     static State Build(DailyQuestKind kind, std::optional<DateTime> deadline = {});
     static State BuildForDiscardSkills(std::optional<DateTime> deadline = {});
 
+    /// For anything else; `header` and `description` are keys of texts.
+    static State Build(const String& header, const char* description, const Func<bool(const BlackMarketItem&)>& helps,
+                       std::optional<DateTime> deadline = {});
+
     /// Those of the items that are sold, or that the player has.
     static List<Ref<const BlackMarketItem>> FindItems(const UserReadGuard& user,
                                                       const Func<bool(const BlackMarketItem&)>& helps);

@@ -19,10 +19,19 @@
 
 namespace vantrel {
 
+static void ShowGems(const Ref<ActivateBlackMarketItemCmd>& cmd) {
+    const auto& output = cmd->Response()->Value;
+    if (const auto& chest = output ? output->ChestActivationResult : nullptr)
+        AppViewModel::Popups()->Open(PopupType::OpenGemChestPopup, New<OpenGemChestState>(chest->Gems));
+}
+
 static void Activate(const BlackMarketItem& item, int32_t count) {
     if (item.EffectData) return New<ActivateEffectItemCmd>(item.Id, AppModel::UserId())->BlockUi()->Execute();
     MiniBankHelper::ValidatePurchase(
-        {.OnOkCallback = [id = item.Id, count] { New<ActivateBlackMarketItemCmd>(id, count)->BlockUi()->Execute(); },
+        {.OnOkCallback =
+             [id = item.Id, count] {
+                 New<ActivateBlackMarketItemCmd>(id, count)->BlockUi()->IfOk(&ShowGems)->Execute();
+             },
          .BuyingItem = Ref(&item),
          .Count = count,
          .IsBought = true});

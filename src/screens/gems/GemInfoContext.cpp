@@ -1,0 +1,78 @@
+#include "screens/gems/GemInfoContext.h"
+
+#include "base/Register.h"
+#include "model/config/GemTypeInfo.h"
+#include "model/config/SceneObjectType.h"
+#include "model/config/StaticData.h"
+#include "model/config/TroopsTypeInfo.h"
+#include "screens/forms/FeatureStates.h"
+#include "screens/rules/TroopsLocalizationHelper.h"
+#include "services/text/LocalizedText.h"
+#include "services/text/Localizer.h"
+#include "viewmodel/AppViewModel.h"
+#include "viewmodel/IFormManager.h"
+
+namespace vantrel {
+
+VANTREL_TYPE(GemInfoContext, SimpleContext, "Assets.Mobile.ViewModel.Base.Popups.GemInfoContext",
+    FIELD(TypeId), FIELD(Level), FIELD(IsAttack), FIELD(Name), FIELD(Bonus), FIELD(AffectedTypes))
+VANTREL_TYPE(ActivateGemPopupContext, PopupContextBase, "Assets.Mobile.ViewModel.Base.Popups.ActivateGemPopupContext",
+    FIELD(GemInfo), FIELD(InfoText), FIELD(ButtonText), METHOD(Click))
+VANTREL_TYPE(OpenGemChestPopupContext, PopupContextBase, "Assets.Mobile.ViewModel.Base.Popups.OpenGemChestPopupContext",
+    FIELD(Gems), METHOD(OpenGemsLab))
+
+/// A line for each thing that the gem does.
+static String GetBonusText(const GemBonus& bonus) {
+    const std::pair<double, const char*> kinds[] = {{bonus.AttackBonus, "attackBonus"},
+                                                    {bonus.DefenceInfantryBonus, "defenceInfantryBonus"},
+                                                    {bonus.DefenceArmouredBonus, "defenceArmouredBonus"},
+                                                    {bonus.DefenceArtilleryBonus, "defenceArtilleryBonus"},
+                                                    {bonus.DefenceAerospaceBonus, "defenceAerospaceBonus"}};
+    auto lines = List<String>::New();
+    for (const auto& [value, name] : kinds)
+        if (value != 0)
+            lines.Add(Localizer::Instance()->Localize(Format("popups-gems-activationGemPopup-gemBonus-{0}", name), value));
+    return String::Join("\n", lines);
+}
+
+static String GetAffectedTypesText(const List<int32_t>& types) {
+    auto groups = List<String>::New();
+    for (const auto id : types) {
+        const auto type = StaticData::GetObjectType(id);
+        if (type && type->TroopsInfo) groups.Add(TroopsLocalizationHelper::GetTroopsGroupIdTitle(type->TroopsInfo->GroupId));
+    }
+    return String::Join(", ", groups.Distinct().Select([](const auto& key) { return Localizer::Instance()->Localize(key); }));
+}
+
+void GemInfoContext::Set(const SceneObjectType& type, int32_t level) {
+    const auto info = type.GemInfo ? type.GemInfo->GetLevelInfo(level) : nullptr;
+    if (!info) return;
+    TypeId.Set(type.Id);
+    Level.Set(level);
+    IsAttack.Set(info->Bonus->AttackBonus > 0);
+    Name.Set(LocalizedText::TextOf(type.Name));
+    Bonus.Set(GetBonusText(*info->Bonus));
+    AffectedTypes.Set(GetAffectedTypesText(type.GemInfo->AffectedTypes));
+}
+
+void ActivateGemPopupContext::Set() {
+    GemInfo->Set(*CurrentState()->Gem);
+    InfoText.Set(CurrentState()->Info);
+    ButtonText.Set(CurrentState()->ButtonText);
+}
+
+void ActivateGemPopupContext::Click() {
+    Close(true);
+    CurrentState()->OnClick.SafeInvoke();
+}
+
+void OpenGemChestPopupContext::Set() {
+    Gems->Fill<GemInfoContext>(CurrentState()->Gems, false, [](auto& item, const auto& gem) { item.Set(*gem); });
+}
+
+void OpenGemChestPopupContext::OpenGemsLab() {
+    Close(true);
+    AppViewModel::Forms()->Open(FormType::GemsForm, New<GemsFormState>(GemsTab::Activation));
+}
+
+}

@@ -1,0 +1,268 @@
+#include "screens/gems/GemsTabContexts.h"
+
+#include <algorithm>
+#include <tuple>
+
+#include "base/Register.h"
+#include "core/AppModel.h"
+#include "model/config/BuildingTypeId.h"
+#include "model/config/BuildingTypeInfo.h"
+#include "model/config/GemTypeInfo.h"
+#include "model/config/SceneObjectType.h"
+#include "model/config/StaticData.h"
+#include "model/config/TroopsGroupId.h"
+#include "model/config/TroopsTypeInfo.h"
+#include "model/heroes/GemCommands.h"
+#include "model/heroes/GemWrapper.h"
+#include "model/market/BlackMarketItem.h"
+#include "model/market/BlackMarketItemData.h"
+#include "model/market/BlackMarketItemTypeId.h"
+#include "model/player/SceneObjectInfo.h"
+#include "model/player/UserReadGuard.h"
+#include "model/sector/SectorWrapper.h"
+#include "screens/purchase/BuyAndUseItemParamsBuilder.h"
+#include "services/settings/FeatureSettings.h"
+#include "services/settings/SettingsManager.h"
+#include "services/settings/features/MapSettings.h"
+#include "services/text/Localizer.h"
+#include "viewmodel/AppViewModel.h"
+#include "viewmodel/IDialogManager.h"
+#include "viewmodel/IPopupManager.h"
+
+namespace vantrel {
+
+VANTREL_TYPE(GemItemContext, GemInfoContext, "Assets.Mobile.ViewModel.Base.Forms.Gems.GemItemContext",
+    FIELD(Count), FIELD(GemEnabled), METHOD(OnClick))
+VANTREL_TYPE(GemsTabContext, RefreshableContext, "Assets.Mobile.ViewModel.Base.Forms.Gems.GemsStorageControlContext",
+    FIELD(GemsTypeDropDownItems), FIELD(GemsPurposeDropDownItems), FIELD(CollectionGemsItems), FIELD(GemsCollectionEmty),
+    METHOD(OnChestsClick))
+VANTREL_TYPE(GemSlotContext, GemInfoContext, "Assets.Mobile.ViewModel.Base.Forms.Gems.GemSlotContext",
+    FIELD(SlotLocked), FIELD(GemInserted), METHOD(OnClick))
+VANTREL_TYPE(GemsActivationControlContext, GemsTabContext,
+    "Assets.Mobile.ViewModel.Base.Forms.Gems.GemsActivationControlContext", FIELD(GemSlots))
+VANTREL_TYPE(GemsCraftingControlContext, GemsTabContext,
+    "Assets.Mobile.ViewModel.Vantrel.Forms.Gems.VantrelGemsCraftingControlContext",
+    FIELD(GemToCraftInfo), FIELD(ResultGemInfo), FIELD(InsertedGemsCount), FIELD(CraftingEnabled), FIELD(CraftAllGemsEnabled),
+    METHOD(OnButtonCraftClick), METHOD(OnCraftAllClick))
+
+static void Tell(const char* key) { AppViewModel::Dialogs()->OpenMessageBox(Localizer::Instance()->Localize(key)); }
+
+static void Offer(const Ref<BuyAndUseItemState>& items) {
+    items ? AppViewModel::Popups()->Open(PopupType::BuyAndUseItemPopup, items) : Tell("popups-gems-noItems");
+}
+
+static bool IsAttackGem(const SceneObject& gem) {
+    const auto info = gem.Type()->GemInfo->GetLevelInfo(gem.Level());
+    return info && info->Bonus->AttackBonus > 0;
+}
+
+/// The troops that it makes stronger.
+static TroopsGroupId GroupOf(const SceneObject& gem) {
+    const auto types = gem.Type()->GemInfo->AffectedTypes;
+    const auto type = types.IsNullOrEmpty() ? nullptr : StaticData::GetObjectType(types[0]);
+    return type && type->TroopsInfo ? type->TroopsInfo->GroupId : TroopsGroupId{-1};
+}
+
+static constexpr TroopsGroupId Groups[] = {TroopsGroupId::Infantry, TroopsGroupId::Armoured, TroopsGroupId::Artillery,
+                                           TroopsGroupId::Aerospace};
+
+void GemItemContext::Set(const List<Ref<SceneObject>>& gems, int32_t levelLimit, Action<int64_t> onSelect) {
+    const auto& gem = *gems[0];
+    GemInfoContext::Set(gem);
+    Count.Set(gems.Count());
+    GemEnabled.Set(gem.Level() <= levelLimit);
+    _id = gem.Id;
+    _onSelect = std::move(onSelect);
+}
+
+GemsTabContext::GemsTabContext() {
+    GemsTypeDropDownItems->Set({"forms-gems-filterAll", "forms-gems-filterAttack", "forms-gems-filterDefence"}, 0, true);
+    GemsPurposeDropDownItems->Set({"forms-gems-filterAllTroops", "forms-unitInfo-troopsGroupInfantry",
+                                   "forms-unitInfo-troopsGroupCavalery", "forms-common-troopsOrderIdArtillery",
+                                   "forms-common-troopsOrderIdAerospace"},
+                                  0, true);
+    GemsTypeDropDownItems->OnItemSelected.Subscribe(_onFilter);
+    GemsPurposeDropDownItems->OnItemSelected.Subscribe(_onFilter);
+}
+
+void GemsTabContext::Subscribe(const UserReadGuard& user) { Subscriber.Enable(user.Gem().OnChanged); }
+
+int32_t GemsTabContext::GetLevelLimit(const UserReadGuard& user) const {
+    const auto lab = user.Sector().GetBuildingByType(BuildingTypeId::BuildingIdGemsLab, 1);
+    const auto level = lab ? lab->GetBuildingLevelInfo() : nullptr;
+    return level ? level->GemCraftLevelLimit.value_or(0) : 0;
+}
+
+bool GemsTabContext::IsShown(const SceneObject& gem) const {
+    const auto kind = GemsTypeDropDownItems->Index(), group = GemsPurposeDropDownItems->Index();
+    return gem.Type() && gem.Type()->GemInfo && (kind == 0 || IsAttackGem(gem) == (kind == 1)) &&
+           (group == 0 || GroupOf(gem) == Groups[group - 1]);
+}
+
+void GemsTabContext::Refresh(const UserReadGuard& user) {
+    const auto limit = GetLevelLimit(user);
+    const auto gems = user.Gem()
+                          .Gems()
+                          .Where([this](const auto& gem) { return IsShown(*gem); })
+                          .OrderBy([limit](const auto& gem) {
+                              const auto group = std::ranges::find(Groups, GroupOf(*gem)) - Groups;
+                              return std::tuple(gem->Level() > limit, !IsAttackGem(*gem), group, gem->TypeId, -gem->Level());
+                          });
+    auto stacks = List<List<Ref<SceneObject>>>::New();
+    for (const auto& gem : gems) {
+        const auto isEqual = [&](const auto& other) { return other->TypeId == gem->TypeId && other->Level() == gem->Level(); };
+        if (stacks.Count() == 0 || !isEqual(stacks[stacks.Count() - 1][0])) stacks.Add(List<Ref<SceneObject>>::New());
+        stacks[stacks.Count() - 1].Add(gem);
+    }
+    CollectionGemsItems->Fill<GemItemContext>(stacks, false, [&](auto& item, const auto& stack) {
+        item.Set(stack, limit, {this, &GemsTabContext::Select});
+    });
+    GemsCollectionEmty.Set(stacks.Count() == 0);
+}
+
+void GemsTabContext::Select(int64_t gemId) {
+    const auto user = AppModel::ReadUserOrUseCurrent();
+    if (const auto gem = user.Gem().Get(gemId)) OnGemSelected(user, gem);
+}
+
+void GemsTabContext::OnChestsClick() {
+    Offer(BuyAndUseItemParamsBuilder::Build("popups-gems-chests-title", "popups-gems-chests-description",
+                                            [](const auto& item) { return item.ChestData != nullptr; }));
+}
+
+void GemsTabContext::OfferLab(const Ref<SceneObject>& gem, int32_t level) {
+    const auto levels = StaticData::GetObjectType(BuildingTypeId::BuildingIdGemsLab)->BuildingInfo->LevelInfos;
+    const auto enough = levels.FirstOrDefault([level](const auto& each) { return each->GemCraftLevelLimit.value_or(0) >= level; });
+    const auto state = New<ActivateGemState>();
+    state->Gem = gem;
+    state->Info = Localizer::Instance()->Localize("popups-gems-activationGemPopup-attentionArticle-gemHighLevel",
+                                                  levels.IndexOf(enough) + 1);
+    state->ButtonText = Localizer::Instance()->Localize("popups-gems-activationGemPopup-buttonUpdateBuildingLabel");
+    state->OnClick = ShowLab;
+    AppViewModel::Popups()->Open(PopupType::ActivateGemPopup, state);
+}
+
+// Activation
+
+static Ref<SceneObject> FindGem(const UserReadGuard& user, int32_t slotId) {
+    return user.Gem().ActiveGems().FirstOrDefault([slotId](const auto& gem) { return gem->GemInfo->SlotId == slotId; });
+}
+
+/// Where the player's state doesn't list the slots, the first ones are open.
+static bool IsLocked(const UserReadGuard& user, int32_t slotId) {
+    if (const auto slots = user.Gem().ActivatedSlots()) return !slots.Contains(slotId);
+    return user.Gem().ActiveGemsCount() - AppModel::Settings().Features()->IsGemSlotsFixEnabled < slotId;
+}
+
+static List<int32_t> SlotIds() {
+    return AppModel::Settings().Features()->IsGemSlotsFixEnabled ? List<int32_t>{0, 1, 2} : List<int32_t>{1, 2, 3};
+}
+
+void GemSlotContext::SetSlot(const UserReadGuard& user, int32_t slotId) {
+    _id = slotId;
+    _gem = FindGem(user, slotId);
+    SlotLocked.Set(!_gem && IsLocked(user, slotId));
+    GemInserted.Set(_gem != nullptr);
+    if (_gem) Set(*_gem);
+}
+
+/// With an item it goes back into storage, otherwise it breaks. Small ones come out unharmed.
+static void TakeOut(const Ref<SceneObject>& gem) {
+    const auto settings = AppModel::Settings().Features()->Unit;
+    const auto level = gem->Level();
+    const bool isFree = settings->LowLevelGemsExtractEnabled && level <= settings->LowGemsExtractLevel;
+    const auto texts = Localizer::Instance();
+    const Action<> breakGem = [id = gem->Id, question = texts->Localize(isFree ? "popups-gems-extractingGemPopup-lowLevelGemInfo"
+                                                                               : "popups-extractGemPopup-destroyGemAlert")] {
+        AppViewModel::Dialogs()->OpenMessageBox(question, DialogResult::Yes | DialogResult::No, [id](DialogResult answer) {
+            if (answer == DialogResult::Yes) New<BreakGemCmd>(id)->Execute();
+        });
+    };
+    const auto state = isFree ? nullptr
+                              : BuyAndUseItemParamsBuilder::Build(
+                                    "popups-gems-extractingGemPopup-title", "popups-gems-extractingGemPopup-articleExplanation",
+                                    [level](const auto& item) {
+                                        const auto& data = item.GemRemovalData;
+                                        return data && data->GemLevelFrom <= level && level <= data->GemLevelTo;
+                                    });
+    if (!state) return breakGem();
+    state->Use = [id = gem->Id](const auto& item) { New<RemoveGemCmd>(id, item->Id)->Execute(); };
+    state->OtherText = texts->Localize("forms-gems-extractingItem-buttonRemoveLabel");
+    state->Other = breakGem;
+    Offer(state);
+}
+
+void GemSlotContext::OnClick() {
+    if (_gem) return TakeOut(_gem);
+    if (!SlotLocked) return;
+    const auto state = BuyAndUseItemParamsBuilder::Build("popups-gems-unlockSlotPopup-title",
+                                                         "popups-gems-unlockSlotPopup-articleAttention-keyExist",
+                                                         [](const auto& item) { return item.ItemTypeId() == BlackMarketItemTypeId::SlotActivatorItems; });
+    if (state) state->Use = [id = _id](const auto&) { New<BuyGemSlotCmd>(id)->Execute(); };
+    Offer(state);
+}
+
+void GemsActivationControlContext::Refresh(const UserReadGuard& user) {
+    GemsTabContext::Refresh(user);
+    GemSlots->Fill<GemSlotContext>(SlotIds(), false, [&](auto& slot, int32_t id) { slot.SetSlot(user, id); });
+}
+
+void GemsActivationControlContext::OnGemSelected(const UserReadGuard& user, const Ref<SceneObject>& gem) {
+    if (gem->Level() > GetLevelLimit(user)) return OfferLab(gem, gem->Level());
+    const auto texts = Localizer::Instance();
+    const auto state = New<ActivateGemState>();
+    state->Gem = gem;
+    const auto slots = SlotIds().Where([&](int32_t id) { return !FindGem(user, id) && !IsLocked(user, id); });
+    if (user.Gem().ActiveGems().Any([&](const auto& active) { return active->TypeId == gem->TypeId; })) {
+        state->Info = texts->Localize("popups-gems-activationGemPopup-attentionArticle-similarGemAlreadyActivated");
+    } else if (slots.Count() == 0) {
+        state->Info = texts->Localize("popups-gems-activationGemPopup-noFreeSlot");
+    } else {
+        state->Info = texts->Localize("popups-gems-activationGemPopup-attentionArticle");
+        state->ButtonText = texts->Localize("forms-gems-activationGemsControl-buttonActivateLabel");
+        state->OnClick = [id = gem->Id, slot = slots[0]] { New<ActivateGemCmd>(id, slot)->Execute(); };
+    }
+    AppViewModel::Popups()->Open(PopupType::ActivateGemPopup, state);
+}
+
+// Crafting
+
+void GemsCraftingControlContext::Refresh(const UserReadGuard& user) {
+    GemsTabContext::Refresh(user);
+    const auto limit = GetLevelLimit(user);
+    int32_t pairs = 0;
+    for (const auto& stack : user.Gem().Gems().GroupBy([](const auto& gem) { return gem->TypeId * 100 + gem->Level(); }))
+        if (stack.Value[0]->Level() <= limit) pairs += stack.Value.Count() / GemWrapper::GemsCountToUpgrade;
+    CraftAllGemsEnabled.Set(pairs >= AppModel::Settings().Features()->AllGemsCraftPairCount);
+}
+
+void GemsCraftingControlContext::OnGemSelected(const UserReadGuard& user, const Ref<SceneObject>& gem) {
+    const auto& type = *gem->Type();
+    if (gem->Level() >= type.GemInfo->LevelsCount())
+        return Tell("forms-gems-craftingGemsControl-conformationMessage-gemHasHighestLevel");
+    if (gem->Level() > GetLevelLimit(user)) return OfferLab(gem, gem->Level() + 1);
+    const auto equal = user.Gem().Gems().Where(
+        [&](const auto& each) { return each->TypeId == gem->TypeId && each->Level() == gem->Level(); });
+    _gemsForCrafting = equal.Take(GemWrapper::GemsCountToUpgrade).Select([](const auto& each) { return each->Id; });
+    InsertedGemsCount.Set(_gemsForCrafting.Count());
+    CraftingEnabled.Set(_gemsForCrafting.Count() == GemWrapper::GemsCountToUpgrade);
+    GemToCraftInfo->Set(*gem);
+    ResultGemInfo->Set(type, gem->Level() + 1);
+}
+
+void GemsCraftingControlContext::Clear() {
+    InsertedGemsCount.Set(0);
+    CraftingEnabled.Set(false);
+}
+
+void GemsCraftingControlContext::OnButtonCraftClick() {
+    if (CraftingEnabled) New<UpgradeGemCmd>(_gemsForCrafting)->BlockUi()->Execute();
+    Clear();
+}
+
+void GemsCraftingControlContext::OnCraftAllClick() {
+    New<UpgradeAllGemsCmd>()->BlockUi()->Execute();
+    Clear();
+}
+
+}
