@@ -9,7 +9,9 @@ namespace {
 TEST(QuestsScreensTest, ThePlayerFollowsHisQuestsAndClaimsTheirRewards) {
     ScreenPlayer player;
     player.Enter();
-    AppViewModel::Forms()->Open(FormType::QuestsForm);
+    player.Await([&] { return player.Shows("Navigation/Quests/Ways/Events"); });
+    player.TakePicture("MainQuests");
+    player.Tap("Navigation/Quests/Ways/Quests");
     player.Await([&] { return player.Shows("Recommended/Quest/Progress/Boost"); });
     player.TakePicture("Quests");
     player.Tap("Groups/0/Quests/0/Head/Claim");

@@ -32,6 +32,7 @@ public:
     IntProperty EventStateId{-1};
 
     void Set(const UserReadGuard& user, const BaseData& data);
+    void SetCallback(Action<> callback) { _callback = std::move(callback); }
     virtual void Click() {}
 
 protected:

@@ -1,0 +1,65 @@
+#include "screens/quests/MainSceneQuestsContext.h"
+
+#include "base/Register.h"
+#include "core/AppModel.h"
+#include "model/config/BuildingTypeId.h"
+#include "model/player/ExperienceWrapper.h"
+#include "model/player/SceneObject.h"
+#include "model/player/UserReadGuard.h"
+#include "model/quests/PeriodicQuestWrapper.h"
+#include "model/quests/Quest.h"
+#include "model/quests/QuestState.h"
+#include "model/quests/QuestWrapper.h"
+#include "model/sector/SectorWrapper.h"
+#include "screens/forms/FormOpener.h"
+#include "screens/rules/GlobalEventsHelper.h"
+#include "screens/rules/QuestsFilterHelper.h"
+#include "screens/rules/QuestsHelper.h"
+#include "services/settings/FeatureSettings.h"
+#include "services/settings/SettingsManager.h"
+#include "viewmodel/AppViewModel.h"
+#include "viewmodel/AppViewModelOf.h"
+#include "viewmodel/IFormManager.h"
+
+namespace vantrel {
+
+VANTREL_TYPE(MainSceneQuestsContext, RefreshableContext, "Assets.Mobile.ViewModel.MainScene.MainSceneQuestsContext",
+    FIELD(Title), FIELD(HasRecommendedQuest), FIELD(HasDailyQuests), FIELD(HasPeriodicQuests), FIELD(ShowGlobalEventButton),
+    FIELD(CompletedCount), FIELD(PeriodicCount), FIELD(GlobalEventButton), FIELD(QuestTransfer), METHOD(OnClick), METHOD(OnDailyClick),
+    METHOD(OnPeriodicClick))
+
+void MainSceneQuestsContext::Subscribe(const UserReadGuard& user) {
+    Subscriber.Enable(user.Quests().StatesChanged);
+    Subscriber.Enable(user.Quests().QuestStateChanged);
+}
+
+void MainSceneQuestsContext::Refresh(const UserReadGuard& user) {
+    const auto& quests = user.Quests();
+    const auto recommended = quests.GetRecommendedQuest();
+    const auto quest = recommended ? quests.GetQuestById(recommended->QuestId) : nullptr;
+    HasRecommendedQuest.Set(quest != nullptr);
+    if (quest) {
+        Title.Set(QuestsHelper::GetQuestTitle(user, *quest, *recommended));
+        QuestTransfer->Set(user, UserRef(user, recommended));
+    }
+    CompletedCount.Set(QuestsFilterHelper::GetCompletedQuests(user).Count());
+    HasDailyQuests.Set(quests.OpenedStates().Any([&](const auto& state) { return QuestWrapper::GetCompletionByDaily(*state) != nullptr; }));
+    HasPeriodicQuests.Set(user.PeriodicQuests().HasPeriodicQuests());
+    PeriodicCount.Set(user.PeriodicQuests().GetAllGroupsCompletedQuestsCount());
+    ShowEvents(user);
+}
+
+void MainSceneQuestsContext::ShowEvents(const UserReadGuard& user) {
+    const bool isOpen = user.Experience().Level() >= AppModel::Settings().Features()->GlobalEventsRangeLevel &&
+                        user.Sector().GetBuildingByType(BuildingTypeId::BuildingIdIndustrialRadar, 0);
+    const auto summary = isOpen ? GlobalEventsHelper::GetGlobalEventData(user) : GlobalEventsHelper::Summary{};
+    if (summary.Shown) summary.Shown->SetCallback(_refresh);
+    GlobalEventButton->Set(summary.ActiveEventsCount, summary.CompletedEventsCount, summary.Shown);
+    ShowGlobalEventButton.Set(summary.Shown != nullptr);
+}
+
+void MainSceneQuestsContext::OnClick() { AppViewModel::Forms()->Open(FormType::QuestsForm); }
+void MainSceneQuestsContext::OnDailyClick() { AppViewModelOf<IFormOpener>::Impl()->OpenDailyQuestsForm(); }
+void MainSceneQuestsContext::OnPeriodicClick() { AppViewModelOf<IFormOpener>::Impl()->OpenPeriodicQuestsForm(); }
+
+}

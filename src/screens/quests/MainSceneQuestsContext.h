@@ -1,0 +1,32 @@
+#pragma once
+
+#include "screens/controls/GlobalEventItems.h"
+#include "screens/quests/QuestTransferContexts.h"
+
+namespace vantrel {
+
+/// The quests and events on the main screen: what the player is to do next, and the ways to all others.
+class MainSceneQuestsContext : public RefreshableContext {
+    VANTREL_OBJECT(MainSceneQuestsContext)
+public:
+    StringProperty Title;  // of the recommended quest
+    BoolProperty HasRecommendedQuest, HasDailyQuests, HasPeriodicQuests, ShowGlobalEventButton;
+    // Whose rewards wait.
+    IntProperty CompletedCount, PeriodicCount;
+    Child<GlobalEventControlContext> GlobalEventButton;
+    Child<VantrelQuestTransferContext> QuestTransfer;
+
+    void OnClick();
+    void OnDailyClick();
+    void OnPeriodicClick();
+
+protected:
+    void Subscribe(const UserReadGuard& user) override;
+    void Refresh(const UserReadGuard& user) override;
+
+private:
+    void ShowEvents(const UserReadGuard& user);
+    const Action<> _refresh{[this] { MarkAsDirty(); }};
+};
+
+}
