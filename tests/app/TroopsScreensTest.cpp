@@ -5,8 +5,13 @@
 #include "model/alliance/AllianceWrapper.h"
 #include "model/alliance/CooperativeAttack.h"
 #include "model/alliance/CooperativeAttackWrapper.h"
+#include "model/map/Unit.h"
+#include "model/map/UnitIs.h"
+#include "model/map/UnitWrapper.h"
+#include "model/player/Resources.h"
 #include "model/player/UserReadGuard.h"
 #include "screens/forms/BuildingStates.h"
+#include "screens/forms/MapStates.h"
 #include "screens/forms/TroopsStates.h"
 #include "viewmodel/IFormManager.h"
 
@@ -45,6 +50,21 @@ TEST(TroopsScreensTest, ThePlayerSeesWhatHisRadarHasFound) {
     player.Tap("RadarForm/Tabs/Mines");
     player.Await([&] { return player.Shows("RadarForm/Pages/Mines/Content/Mines/List/0"); });
     player.TakePicture("Radar");
+    EXPECT_EQ(player.errors, std::vector<std::string>());
+}
+
+TEST(TroopsScreensTest, ThePlayerSendsAnAllyACaravan) {
+    ScreenPlayer player;
+    player.Enter();
+    const auto requested = New<Resources>();
+    requested->Uranium = 120;
+    AppViewModel::Forms()->Open(FormType::SendResourcesForm, New<SendResourcesState>(1002, requested));
+    player.Await([&] { return player.Shows("SendResourcesForm/Window/Content/Receiver"); });
+    player.TakePicture("SendResources");
+    player.Tap("SendResourcesForm/Window/Content/Send");
+    player.Await([&] { return AppModel::ReadUser().Units().Get().Any(UnitIs::TradingPayload && UnitIs::Moving); });
+    player.Await([&] { return !player.Shows("SendResourcesForm"); });
+    player.TakePicture("CaravanLeaves");
     EXPECT_EQ(player.errors, std::vector<std::string>());
 }
 

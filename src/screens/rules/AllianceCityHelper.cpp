@@ -2,6 +2,7 @@
 
 #include "core/AppModel.h"
 #include "core/LogManager.h"
+#include "model/alliance/AllianceCityCommands.h"
 #include "model/alliance/AllianceCityTypes.h"
 #include "model/alliance/AllianceCityWrapper.h"
 #include "model/alliance/AllianceNote.h"
@@ -11,8 +12,17 @@
 #include "model/config/StaticAllianceCityData.h"
 #include "model/config/StaticData.h"
 #include "model/map/LocationNoteManager.h"
+#include "model/market/BlackMarketItemId.h"
+#include "model/market/BlackMarketWrapper.h"
 #include "model/player/NormalizationWrapper.h"
 #include "model/player/UserReadGuard.h"
+#include "net/game/ServerTimeManager.h"
+#include "screens/forms/FeatureStates.h"
+#include "services/text/FormatHelper.h"
+#include "services/text/Localizer.h"
+#include "viewmodel/AppViewModel.h"
+#include "viewmodel/IDialogManager.h"
+#include "viewmodel/IPopupManager.h"
 
 namespace vantrel {
 
@@ -53,6 +63,34 @@ bool AllianceCityHelper::IsAllianceDissolve(const UserReadGuard& user, int64_t a
     if (own.HasAlliance() && own.Id() == allianceId) return own.DeletionInProgress();
     const auto note = AppModel::AllianceNotes()[allianceId];
     return note && note->DeletionTime;
+}
+
+void AllianceCityHelper::CreateCity(const Ref<MapPos>& pos, bool showAlertOnOk) {
+    const auto tell = [] {
+        AppViewModel::Dialogs()->OpenMessageBox(Localizer::Instance()->Localize("popups-globalMapAllianceCityPlacePopupContext-buildAlert"));
+    };
+    AppViewModel::Dialogs()->OpenMessageBox(Localizer::Instance()->Localize("popups-globalMapAllianceCityPlacePopupContext-prebuildAlert"),
+                                            DialogResult::Yes | DialogResult::No, [=](DialogResult answer) {
+                                                if (answer != DialogResult::Yes) return;
+                                                const auto create = New<CreateAllianceCityCmd>(pos);
+                                                if (showAlertOnOk) create->IfOk(tell);
+                                                create->Execute();
+                                            });
+}
+
+void AllianceCityHelper::UseCityTeleport(const Action<>& useTeleport) {
+    const auto user = AppModel::ReadUserOrUseCurrent();
+    const auto texts = Localizer::Instance();
+    const auto& city = user.Alliance().City();
+    if (!city.HasCityPermissions())
+        return AppViewModel::Dialogs()->OpenMessageBox(texts->Localize("popups-allianceCityTeleportPopupContext-permissionsAlert"));
+    const auto period = TimeSpan::FromHours(StaticData::Current()->AllianceCityData->AllianceCityTeleportationPeriodHours);
+    if (const auto last = city.LastTeleportationTime(); last && AppModel::ServerTime().UtcNow() - *last < period)
+        return AppViewModel::Dialogs()->OpenMessageBox(texts->Localize("blackMarketItems-allianceCityTeleport-teleportationAlert",
+                                                                       FormatHelper::GetDateTimeString(period, DateFormatModes::Full)));
+    if (user.BlackMarket().HasItems(static_cast<int32_t>(BlackMarketItemId::AllianceCityTeleport))) return useTeleport();
+    AppViewModel::Popups()->Open(PopupType::TeleportationUnavailablePopup,
+                                 New<TeleportationUnavailableState>(TeleportInfoType::AllianceCityTeleport, useTeleport));
 }
 
 }

@@ -2,12 +2,14 @@
 
 #include <cstdint>
 
+#include "base/Action.h"
 #include "base/Ref.h"
 
 namespace vantrel {
 
 class AllianceCityTechnologyType;
 class LocationNote;
+class MapPos;
 class UserReadGuard;
 
 /// What screens say of alliances' cities.
@@ -23,6 +25,12 @@ public:
     static bool GetIfCanUpgrade(const UserReadGuard& user);
     /// The alliance is about to be no more.
     static bool IsAllianceDissolve(const UserReadGuard& user, int64_t allianceId);
+
+    /// Asks first.
+    static void CreateCity(const Ref<MapPos>& pos, bool showAlertOnOk);
+    /// Runs `useTeleport` if the player may move the city and has an item for it. Otherwise he is told what he lacks, and may
+    /// buy the item.
+    static void UseCityTeleport(const Action<>& useTeleport);
 };
 
 }

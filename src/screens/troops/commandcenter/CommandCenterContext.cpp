@@ -17,6 +17,7 @@
 #include "model/sector/SectorWrapper.h"
 #include "model/sector/Troops.h"
 #include "services/text/FormatHelper.h"
+#include "screens/rules/QuestsUtils.h"
 #include "services/text/LocalizedText.h"
 #include "viewmodel/AppViewModel.h"
 #include "viewmodel/IFormManager.h"
@@ -46,7 +47,8 @@ void CommandCenterContext::Subscribe(const UserReadGuard& user) {
 void CommandCenterContext::Refresh(const UserReadGuard& user) {
     const auto tab = NotEmptyState()->TabToOpen;
     const bool isThere = tab < CommandCenterTab::Settlements || (tab == CommandCenterTab::Settlements && ShowSettlements);
-    Tabs->SetTab(static_cast<int32_t>(isThere ? tab : CommandCenterTab::Info));
+    const bool isQuest = QuestsUtils::CheckTargetBuilding(BuildingTypeId::BuildingIdCommandCenter);
+    Tabs->SetTab(static_cast<int32_t>(isThere && !isQuest ? tab : CommandCenterTab::Info));
     SetGarrisonsCount(user);
 }
 

@@ -4,6 +4,7 @@
 #include "core/AppModel.h"
 #include "model/alliance/AllianceHelpData.h"
 #include "model/alliance/AllianceHelpWrapper.h"
+#include "model/alliance/AllianceTypes.h"
 #include "model/alliance/AllianceWrapper.h"
 #include "model/alliance/CooperativeAttackWrapper.h"
 #include "model/config/StaticData.h"
@@ -26,6 +27,7 @@
 #include "model/map/UserNoteManager.h"
 #include "model/player/ConstructionObjInfo.h"
 #include "model/player/UserReadGuard.h"
+#include "screens/rules/AllianceHelpRequestsHelper.h"
 #include "screens/rules/LocationsHelper.h"
 #include "screens/rules/TroopsLocalizationHelper.h"
 #include "screens/rules/UnitHelper.h"
@@ -188,7 +190,7 @@ void MovingUnitItemContext::OpenTroopsInfo() {
 }
 
 void MovingUnitItemContext::CreateAllianceHelpRequest() {
-    AppViewModel::Popups()->Open(PopupType::ReinforcementAllianceHelpPopup);
+    AllianceHelpRequestsHelper::OpenAllianceHelpRequestPopup(AllianceHelpRequestTypeId::Reinforcement, {});
 }
 
 void MovingUnitsContext::Subscribe(const UserReadGuard& user) {

@@ -5,16 +5,19 @@
 #include "model/economy/FutureCityIds.h"
 #include "model/economy/FutureCityWrapper.h"
 #include "model/economy/ShopWrapper.h"
+#include "model/heroes/EffectInfo.h"
 #include "model/map/TroopsOrderId.h"
 #include "model/map/Unit.h"
 #include "model/map/UnitMoveCommands.h"
 #include "model/map/UnitReturnCommands.h"
 #include "model/map/UnitStates.h"
 #include "model/map/UnitWrapper.h"
+#include "model/market/BlackMarketItem.h"
 #include "model/market/BlackMarketItemId.h"
 #include "model/player/Resources.h"
 #include "model/player/UserReadGuard.h"
 #include "net/game/ServerTimeManager.h"
+#include "screens/purchase/BuyAndUseItemParamsBuilder.h"
 #include "screens/purchase/MiniBankHelper.h"
 #include "screens/rules/BoostsHelper.h"
 #include "screens/rules/ShieldHelper.h"
@@ -120,11 +123,14 @@ void UnitMoveProgressContext::OnCancelClick() {
 }
 
 void UnitMoveProgressContext::OnBackClick() {
-    const Ref held(this);
-    AppViewModel::Dialogs()->OpenMessageBox(Localizer::Instance()->Localize("popups-useItemConfirmationPopup-cancelUnitItemDescription"),
-                                            DialogResult::Yes | DialogResult::No, [held](DialogResult answer) {
-                                                if (answer == DialogResult::Yes) held->CancelUnit(true);
-                                            });
+    const auto state = New<BuyAndUseItemState>();
+    state->Header = Localizer::Instance()->Localize("popups-useItemConfirmationPopup-cancelUnitItemTitle");
+    state->Description = Localizer::Instance()->Localize("popups-useItemConfirmationPopup-cancelUnitItemDescription");
+    state->Items = BuyAndUseItemParamsBuilder::FindItems(AppModel::ReadUserOrUseCurrent(), [](const BlackMarketItem& item) {
+        return item.Id == static_cast<int32_t>(BlackMarketItemId::CancelUnit);
+    });
+    state->Use = [held = Ref(this)](const auto&) { held->CancelUnit(true); };
+    AppViewModel::Popups()->Open(PopupType::BuyAndUseItemPopup, state);
 }
 
 void UnitMoveProgressContext::CancelUnit(bool useCancelUnitItem) {
@@ -143,6 +149,9 @@ void UnitMoveProgressContext::OnBoostClick() {
     BoostsHelper::OpenBoostForm(_unitRef);
 }
 
-void UnitMoveProgressContext::OnShieldClick() { AppViewModel::Popups()->Open(PopupType::ShieldPopup); }
+void UnitMoveProgressContext::OnShieldClick() {
+    if (const auto state = BuyAndUseItemParamsBuilder::Build(EffectTypeId::UserFullProtection))
+        AppViewModel::Popups()->Open(PopupType::BuyAndUseItemPopup, state);
+}
 
 }

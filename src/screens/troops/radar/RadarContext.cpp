@@ -15,6 +15,7 @@
 #include "model/player/UserReadGuard.h"
 #include "model/sector/SectorWrapper.h"
 #include "screens/rules/LocationsHelper.h"
+#include "screens/rules/QuestsUtils.h"
 #include "services/settings/FeatureSettings.h"
 #include "services/settings/SettingsManager.h"
 #include "services/settings/features/MapSettings.h"
@@ -48,7 +49,8 @@ void RadarContext::Subscribe(const UserReadGuard& user) {
 }
 
 void RadarContext::Refresh(const UserReadGuard& user) {
-    Tabs->SetTab(TabNavigation->CurrentIndex());
+    const bool isQuest = QuestsUtils::CheckTargetBuilding(BuildingTypeId::BuildingIdIndustrialRadar);
+    Tabs->SetTab(isQuest ? static_cast<int32_t>(Tab::BuildingInfo) : TabNavigation->CurrentIndex());
     const auto raids = user.Raids().Locations();
     const auto count = [&](bool isFuture) {
         return !raids ? 0 : raids.Count([isFuture](const Ref<RaidLocation>& each) {

@@ -22,20 +22,26 @@
 #include "model/map/UnitIs.h"
 #include "model/map/UnitWrapper.h"
 #include "model/map/UserNoteManager.h"
+#include "model/market/BlackMarketItem.h"
+#include "model/market/BlackMarketItemTypeId.h"
 #include "model/player/GameSettingsWrapper.h"
 #include "model/player/Resources.h"
 #include "model/player/SceneObject.h"
 #include "model/player/SortOrder.h"
 #include "model/player/UserEditGuard.h"
 #include "model/sector/SectorWrapper.h"
+#include "screens/purchase/BuyAndUseItemParamsBuilder.h"
 #include "screens/rules/LocationsHelper.h"
 #include "services/text/FormatHelper.h"
+#include "services/text/Localizer.h"
+#include "viewmodel/AppViewModel.h"
+#include "viewmodel/IPopupManager.h"
 
 namespace vantrel {
 
 VANTREL_TYPE(RadarRaidLocationsContext, FormContextBase, nullptr,
     FIELD(Collection), FIELD(DropDownMenuTypes), FIELD(DropDownMenuState), FIELD(SearchRadius), FIELD(MovingUnitsCountInfo),
-    FIELD(FilteredCount), FIELD(HasAnyLocations), FIELD(UpdateLocationsTimeVisibility), FIELD(Time))
+    FIELD(FilteredCount), FIELD(HasAnyLocations), FIELD(UpdateLocationsTimeVisibility), FIELD(Time), METHOD(ClickAddMoreLocations))
 VANTREL_TYPE(RadarLocationsContext, RefreshableContext, nullptr,
     FIELD(Collection), FIELD(DropDownMenuTypes), FIELD(DropDownMenuState), FIELD(SearchRadius), FIELD(FoundCount), FIELD(IsLoading))
 VANTREL_TYPE(StoryMapInfoContext, RefreshableContext, nullptr,
@@ -99,6 +105,19 @@ void RadarRaidLocationsContext::Refresh(const UserReadGuard& user) {
 void RadarRaidLocationsContext::RefreshOnNormalized(const UserReadGuard& user) {
     if (HasAnyLocations) return;
     Time.Set(FormatHelper::GetDateTimeString(LocationsHelper::GetTimeLeftToNextday(user), DateFormatModes::Short));
+}
+
+void RadarRaidLocationsContext::ClickAddMoreLocations() {
+    const auto type = _isFuture ? BlackMarketItemTypeId::RefreshFutureInfestationsItems : BlackMarketItemTypeId::AdditionalRaidLocationsItems;
+    const auto texts = Localizer::Instance();
+    const auto state = New<BuyAndUseItemState>();
+    state->Header = texts->Localize(_isFuture ? "popups-useItemConfirmationPopup-refreshFutureInfestationsItem-title"
+                                              : "popups-useItemConfirmationPopup-additionalRobberyItem-title");
+    state->Description = texts->Localize(_isFuture ? "popups-useItemConfirmationPopup-refreshFutureInfestationsItem-description"
+                                                   : "popups-useItemConfirmationPopup-additionalRobberyItem-description");
+    state->Items = BuyAndUseItemParamsBuilder::FindItems(AppModel::ReadUserOrUseCurrent(),
+                                                         [type](const BlackMarketItem& item) { return item.ItemTypeId() == type; });
+    AppViewModel::Popups()->Open(PopupType::BuyAndUseItemPopup, state);
 }
 
 void RadarRaidLocationsContext::OnDisabled() {

@@ -28,6 +28,9 @@ public:
     BoolProperty UpdateLocationsTimeVisibility;
     StringProperty Time;
 
+    /// With an item.
+    void ClickAddMoreLocations();
+
 protected:
     void Initialize(const UserReadGuard& user) override;
     void Subscribe(const UserReadGuard& user) override;

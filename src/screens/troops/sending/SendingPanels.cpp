@@ -25,6 +25,7 @@
 #include "model/player/UserReadGuard.h"
 #include "model/sector/Troops.h"
 #include "net/game/ServerTimeManager.h"
+#include "screens/purchase/BuyAndUseItemParamsBuilder.h"
 #include "screens/rules/TroopsFilterHelper.h"
 #include "screens/rules/TroopsHelper.h"
 #include "screens/rules/TroopsLocalizationHelper.h"
@@ -178,7 +179,12 @@ void TroopsSendingBonusContext::RefreshOnNormalized(const UserReadGuard&) {
     BonusTime.Set(end ? FormatHelper::GetDateTimeString(*end - AppModel::ServerTime().UtcNow(), DateFormatModes::Short) : String(""));
 }
 
-void TroopsSendingBonusContext::OnBonusClick() { AppViewModel::Popups()->Open(PopupType::BuyAndUseItemPopup); }
+void TroopsSendingBonusContext::OnBonusClick() {
+    const auto effect = EffectState == static_cast<int32_t>(EffectItemStates::AttackEffect) ? EffectTypeId::UserAttackPowerBonus
+                                                                                            : EffectTypeId::UserDefensePowerBonus;
+    const auto state = ShowDynamicMineBonuses ? BuyAndUseItemParamsBuilder::BuildForMine(effect) : BuyAndUseItemParamsBuilder::Build(effect);
+    if (state) AppViewModel::Popups()->Open(PopupType::BuyAndUseItemPopup, state);
+}
 
 void GeneralSelectContext::Set( const std::optional<Params>& params) {
     _params = params;

@@ -1,0 +1,144 @@
+#include "screens/troops/caravan/SendResourcesContext.h"
+
+#include <algorithm>
+
+#include "base/Number.h"
+#include "base/Register.h"
+#include "core/AppModel.h"
+#include "model/config/TechnologyTypeId.h"
+#include "model/config/UnitLimits.h"
+#include "model/economy/TechnologyWrapper.h"
+#include "model/map/MapPos.h"
+#include "model/map/TradingPayload.h"
+#include "model/map/UnitIs.h"
+#include "model/map/UnitSendCmd.h"
+#include "model/map/UnitWrapper.h"
+#include "model/map/UserNoteManager.h"
+#include "model/player/ResourceWrapper.h"
+#include "model/player/Resources.h"
+#include "model/player/SceneObject.h"
+#include "model/player/StatsWrapper.h"
+#include "model/player/UserReadGuard.h"
+#include "model/quests/StatsTypeId.h"
+#include "screens/forms/BuildingStates.h"
+#include "screens/rules/TroopsSendingHelper.h"
+#include "screens/scene/MainSceneManager.h"
+#include "services/settings/FeatureSettings.h"
+#include "services/settings/SettingsManager.h"
+#include "services/text/FormatHelper.h"
+#include "services/text/Localizer.h"
+#include "viewmodel/AppViewModel.h"
+#include "viewmodel/AppViewModelOf.h"
+#include "viewmodel/IDialogManager.h"
+#include "viewmodel/IFormManager.h"
+
+namespace vantrel {
+
+VANTREL_TYPE(SendResourcesContext, FormContextBase, nullptr,
+    FIELD(TargetUser), FIELD(CaravansCapacity), FIELD(DeliveryTime), FIELD(ResourceType), FIELD(Quantity), METHOD(SelectMoney),
+    METHOD(SelectUranium), METHOD(SelectTitanite), METHOD(OnSendResources))
+
+SendResourcesContext::SendResourcesContext() { Quantity->OnSelectedValueChanged.Subscribe(_onQuantity); }
+
+void SendResourcesContext::OnStateChanged() {
+    const auto requested = CurrentState ? CurrentState->RequestedResources : nullptr;
+    ResourceType.Set(static_cast<int32_t>(requested && requested->Uranium > 0    ? ResourceTypeId::Uranium
+                                          : requested && requested->Titanite > 0 ? ResourceTypeId::Titanite
+                                                                                 : ResourceTypeId::Money));
+}
+
+void SendResourcesContext::Subscribe(const UserReadGuard& user) {
+    Subscriber.Enable(user.Technologies().OnChanged);
+    Subscriber.EnableOnNormalized(user);
+}
+
+int32_t SendResourcesContext::GetLimit(const UserReadGuard& user) const {
+    return ToWhole<int32_t>(std::min(user.Resources().Raw()->FromType(Type()), user.Units().CaravanCapacity()));
+}
+
+void SendResourcesContext::Refresh(const UserReadGuard& user) {
+    TitleText.SetLocalizedValue("forms-sendResources-title");
+    TargetUser->Set(CurrentState->TargetUserId);
+    CaravansCapacity.SetFormat("{0} {1}", ToWhole<int64_t>(user.Units().CaravanCapacity()), Localizer::Instance()->Localize("forms-sendResources-count"));
+    Quantity->Set(GetLimit(user));
+    const auto& requested = CurrentState->RequestedResources;
+    const int32_t wanted = requested ? ToWhole<int32_t>(requested->FromType(Type())) : 0;
+    Quantity->SetValue(wanted > 0 ? std::min(wanted, Quantity->MaxValue()) : Quantity->MaxValue());
+    ShowTime(Quantity->Value());
+}
+
+void SendResourcesContext::RefreshOnNormalized(const UserReadGuard& user) {
+    const int32_t chosen = Quantity->Value();
+    Quantity->Set(GetLimit(user));
+    Quantity->SetValue(chosen);
+}
+
+Ref<TradingPayload> SendResourcesContext::GetPayload(const UserReadGuard& user) const {
+    auto payload = New<TradingPayload>();
+    payload->NumberOfCaravans = 1;
+    payload->CaravanSpeed = user.Units().CaravanSpeed();
+    payload->Resources = Resources::FromType(Type(), Quantity->Value());
+    return payload;
+}
+
+void SendResourcesContext::ShowTime(int32_t) {
+    const auto user = AppModel::ReadUserOrUseCurrent();
+    const auto note = CurrentState ? AppModel::UserNotes()[CurrentState->TargetUserId] : nullptr;
+    if (!note || !note->MapPos || !user.MapPos()) return;
+    DeliveryTime.Set(FormatHelper::GetDateTimeString(user.Units().GetTimeSpan(*GetPayload(user), *user.MapPos(), *note->MapPos, true), DateFormatModes::Full));
+}
+
+void SendResourcesContext::Select(vantrel::ResourceTypeId type) {
+    ResourceType.Set(static_cast<int32_t>(type));
+    MarkAsDirty();
+}
+void SendResourcesContext::SelectMoney() { Select(ResourceTypeId::Money); }
+void SendResourcesContext::SelectUranium() { Select(ResourceTypeId::Uranium); }
+void SendResourcesContext::SelectTitanite() { Select(ResourceTypeId::Titanite); }
+
+bool SendResourcesContext::CheckCaravansCount() const {
+    static constexpr auto NumberOfCaravans = static_cast<int32_t>(TechnologyTypeId::NumberOfArmies);
+    const auto user = AppModel::ReadUserOrUseCurrent();
+    const int32_t limit = user.Technologies().GetMovingUnitCountLimit()->CaravansCount;
+    if (user.Units().Get().Count(UnitIs::TradingPayload && UnitIs::ThisUser && UnitIs::Moving) < limit) return true;
+    const auto texts = Localizer::Instance();
+    const auto technology = user.Technologies().Get().FirstOrDefault([](const auto& each) { return each->TypeId == NumberOfCaravans; });
+    if (technology && technology->Level() >= technology->MaxLevel())
+        AppViewModel::Dialogs()->OpenMessageBox(texts->Localize("model-logic-errorManager-caravanMovingLimitReachedTechMaxLevel", limit));
+    else
+        AppViewModel::Dialogs()->OpenMessageBox(
+            texts->Localize("forms-sendResourcesForm-caravansCountLimitAlert"), DialogResult::Yes | DialogResult::No, [](DialogResult answer) {
+                if (answer == DialogResult::Yes) AppViewModel::Forms()->Open(FormType::TechInfoForm, New<TechInfoState>(NumberOfCaravans, false));
+            });
+    return false;
+}
+
+void SendResourcesContext::OnSendResources() {
+    if (_isSending) return;
+    if (Quantity->Value() < 1)
+        return AppViewModel::Dialogs()->OpenMessageBox(Localizer::Instance()->Localize("forms-sendResourcesForm-emptyCaravan"));
+    const auto note = AppModel::UserNotes()[CurrentState->TargetUserId];
+    if ((note && !TroopsSendingHelper::CheckIsUserNoteOnMap(note)) || !CheckCaravansCount()) return;
+    const auto input = New<UnitSendInput>();
+    input->OwnerUserId = AppModel::UserId();
+    input->TargetUserId = CurrentState->TargetUserId;
+    input->TradingPayload = GetPayload(AppModel::ReadUserOrUseCurrent());
+    input->IsFromUserContacts = CurrentState->FromUserContacts;
+    const Ref held(this);
+    New<UnitSendCmd>(input)
+        ->IfStarting([held] { held->_isSending = true; })
+        ->IfOk([held] { held->OnSent(); })
+        ->IfOver([held] { held->_isSending = false; })
+        ->Execute();
+}
+
+/// Those who rarely send one see it leave.
+void SendResourcesContext::OnSent() {
+    MarkAsDirty();
+    const double sent = AppModel::ReadUserOrUseCurrent().Stats().GetValue(StatsTypeId::CaravansSent);
+    if (sent > AppModel::Settings().Features()->GoToMapCaravansCountLimit) return OnBackClick();
+    AppViewModel::Forms()->Close();
+    AppViewModelOf<MainSceneManager>::Impl()->OpenMap();
+}
+
+}

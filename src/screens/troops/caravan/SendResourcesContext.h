@@ -1,0 +1,49 @@
+#pragma once
+
+#include "screens/controls/QuantitySliders.h"
+#include "screens/controls/UserNoteContext.h"
+#include "screens/forms/MapStates.h"
+#include "viewmodel/FormContext.h"
+
+namespace vantrel {
+
+class TradingPayload;
+enum class ResourceTypeId : int32_t;
+
+/// Sends another player a caravan with one resource.
+class SendResourcesContext : public FormContext<SendResourcesState> {
+    VANTREL_OBJECT(SendResourcesContext)
+public:
+    SendResourcesContext();
+
+    Child<UserNoteContext> TargetUser;
+    StringProperty CaravansCapacity, DeliveryTime;
+    /// A `ResourceTypeId`.
+    IntProperty ResourceType;
+    Child<SliderControlBaseContext> Quantity;
+
+    void SelectMoney();
+    void SelectUranium();
+    void SelectTitanite();
+    void OnSendResources();
+
+protected:
+    void OnStateChanged() override;
+    void Subscribe(const UserReadGuard& user) override;
+    void Refresh(const UserReadGuard& user) override;
+    void RefreshOnNormalized(const UserReadGuard& user) override;
+
+private:
+    vantrel::ResourceTypeId Type() const { return vantrel::ResourceTypeId{ResourceType.Value()}; }
+    void Select(vantrel::ResourceTypeId type);
+    int32_t GetLimit(const UserReadGuard& user) const;
+    Ref<TradingPayload> GetPayload(const UserReadGuard& user) const;
+    void ShowTime(int32_t);
+    bool CheckCaravansCount() const;
+    void OnSent();
+
+    bool _isSending = false;
+    const Action<int32_t> _onQuantity{this, &SendResourcesContext::ShowTime};
+};
+
+}
