@@ -14,6 +14,12 @@ TEST(AllianceScreensTest, ThePlayerLeavesHisAllianceForOneOfHisOwn) {
     player.Tap("EmbassyForm/Tabs/Alliances");
     player.Await([&] { return player.Shows("Pages/Rating/Content/Alliances/List/0"); });
     player.TakePicture("EmbassyAlliances");
+    player.Tap("EmbassyForm/Tabs/Requests");
+    player.Await([&] { return player.Shows("Pages/Reinforcement/Content/Requests/List/0"); });
+    player.TakePicture("HelpRequests");
+    player.Tap("EmbassyForm/Tabs/Construction");
+    player.Await([&] { return player.Shows("Pages/Construction/Content/List/0"); });
+    player.TakePicture("HelpRequestsConstruction");
     player.Tap("EmbassyForm/Tabs/Alliance");
     player.Await([&] { return player.Shows("Pages/Alliance/Content/Info/Buttons/Members"); });
 

@@ -24,6 +24,7 @@ class AllianceGameData(Record):
     MembershipData = Part("m", "AllianceMembershipData")
     ChatData = Part("q", "AllianceChatData")
     MessageData = Part("y", "AllianceMessageData")
+    HelpData = Field("f")
 
 
 class AllianceAppearanceData(Record):

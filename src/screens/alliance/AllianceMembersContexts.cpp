@@ -30,6 +30,7 @@
 #include "screens/forms/MailStates.h"
 #include "screens/forms/TroopsStates.h"
 #include "screens/rules/AllianceInfoHelper.h"
+#include "screens/rules/SendResourcesHelper.h"
 #include "screens/rules/TroopsSendingHelper.h"
 #include "services/settings/FeatureSettings.h"
 #include "services/settings/SettingsManager.h"
@@ -46,7 +47,7 @@ VANTREL_TYPE(AllianceMembersListItemContext, SimpleContext,
     FIELD(User), FIELD(RankName), FIELD(WereConnected), FIELD(RankId), FIELD(ColorIndex), FIELD(IsYou), FIELD(IsAdmin),
     FIELD(IsActiveMember), FIELD(IsAllianceInactiveMember), FIELD(UserNotFound), FIELD(IsMenuOpened), FIELD(IsShowMenu),
     FIELD(IsObserverAdmin), FIELD(IsShowRemove), FIELD(IsDeleting), METHOD(OnToggleMenu), METHOD(OnSendMessage),
-    METHOD(OnSendUnits), METHOD(OnSetRank), METHOD(OnRemove), METHOD(OnRestoreAlliance), METHOD(OnOpenRanksSetting))
+    METHOD(OnSendResources), METHOD(OnSendUnits), METHOD(OnSetRank), METHOD(OnRemove), METHOD(OnRestoreAlliance), METHOD(OnOpenRanksSetting))
 VANTREL_TYPE(AllianceMembersContext, RefreshableContext,
     "Assets.Mobile.ViewModel.Forms.AllianceMembers.AllianceMembersContext",
     FIELD(Members), FIELD(DropDown), FIELD(ResetVloc), FIELD(FilterString), FIELD(Countdown), FIELD(ButtonWriteToAllText),
@@ -137,6 +138,11 @@ void AllianceMembersListItemContext::ShowLastVisit(const UserReadGuard& user) {
 void AllianceMembersListItemContext::OnSendMessage() {
     IsMenuOpened.Set(false);
     Forms()->Open(FormType::MailDialogForm, New<MailDialogState>(_member->UserId));
+}
+
+void AllianceMembersListItemContext::OnSendResources() {
+    IsMenuOpened.Set(false);
+    SendResourcesHelper::CheckAndOpenSendResources(New<SendResourcesState>(_member->UserId));
 }
 
 void AllianceMembersListItemContext::OnSendUnits() {

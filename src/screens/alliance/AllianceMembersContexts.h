@@ -38,6 +38,7 @@ public:
 
     void OnToggleMenu() { IsMenuOpened.Set(!IsMenuOpened); }
     void OnSendMessage();
+    void OnSendResources();
     void OnSendUnits();
     void OnSetRank();
     /// Leaves the alliance when it is the player himself.

@@ -3,11 +3,14 @@
 #include "base/Exception.h"
 #include "base/Register.h"
 #include "core/AppModel.h"
+#include "model/alliance/AllianceHelpWrapper.h"
 #include "model/alliance/AllianceJoinCommands.h"
 #include "model/alliance/AllianceMemberRankId.h"
 #include "model/alliance/AlliancePermissionData.h"
 #include "model/alliance/AlliancePermissionWrapper.h"
 #include "model/alliance/AllianceWrapper.h"
+#include "model/alliance/CooperativeAttackRules.h"
+#include "model/alliance/CooperativeAttackWrapper.h"
 #include "model/config/BuildingTypeId.h"
 #include "model/config/SaleableTypeInfo.h"
 #include "model/config/SceneObjectType.h"
@@ -35,8 +38,10 @@ VANTREL_TYPE(CreateAllianceContext, RefreshableContext, "Assets.Mobile.ViewModel
     FIELD(RequiredLevel), FIELD(Cost), FIELD(IsEnoughLevel), FIELD(AllianceName), FIELD(AllianceAbb), FIELD(Emblem),
     FIELD(Colors), FIELD(Backgrounds), FIELD(Logos), METHOD(OnCreateAllianceClick))
 VANTREL_TYPE(EmbassyContext, FormContextBase, "Assets.Mobile.ViewModel.Forms.Embassy.EmbassyContext",
-    FIELD(BuildingInfo), FIELD(AllianceInfo), FIELD(CreateAlliance), FIELD(Alliances), FIELD(Tabs), FIELD(HasAnAlliance),
-    FIELD(ShowSettings), FIELD(EmbassyLocked), FIELD(EmbassyLockedInfo), METHOD(OpenSettings))
+    FIELD(BuildingInfo), FIELD(AllianceInfo), FIELD(CreateAlliance), FIELD(Alliances), FIELD(Requests),
+    FIELD(ConstructionRequests), FIELD(JointAttacks), FIELD(RequestsCount), FIELD(ConstructionHelpRequestsCount),
+    FIELD(JointAttacksCount), FIELD(Tabs), FIELD(HasAnAlliance), FIELD(ShowSettings), FIELD(JointAttackAvailable),
+    FIELD(EmbassyLocked), FIELD(EmbassyLockedInfo), METHOD(OpenSettings))
 
 void AllianceEmblemPartContext::Set(const Params& params) {
     PartId.Set(params.PartId);
@@ -102,7 +107,7 @@ void CreateAllianceContext::Create() {
 }
 
 EmbassyContext::EmbassyContext() {
-    Tabs->InitWithTabs({BuildingInfo, AllianceInfo, CreateAlliance, Alliances});
+    Tabs->InitWithTabs({BuildingInfo, AllianceInfo, CreateAlliance, Alliances, Requests, ConstructionRequests, JointAttacks});
     Tabs->OnTabIndexChange.Subscribe(_onTabChanged);
 }
 
@@ -120,10 +125,16 @@ void EmbassyContext::Initialize(const UserReadGuard& user) {
                                            static_cast<int32_t>(user.Alliance().HasAlliance() ? AlliancesTab::AlliancesList
                                                                                              : AlliancesTab::EnterToAlliance))
                                      : nullptr;
+    const auto requests = TabNavigation ? TabNavigation->GetChainForTab(static_cast<int32_t>(EmbassyTab::Requests), 0) : nullptr;
+    Requests->Tabs->SetTab(requests ? requests->CurrentIndex() : 0);
     Alliances->SetTab(lists ? lists->CurrentIndex() : static_cast<int32_t>(AlliancesTab::EnterToAlliance));
 }
 
-void EmbassyContext::Subscribe(const UserReadGuard& user) { Subscriber.Enable(user.Alliance().OnChanged); }
+void EmbassyContext::Subscribe(const UserReadGuard& user) {
+    Subscriber.Enable(user.Alliance().OnChanged);
+    Subscriber.Enable(user.Alliance().Help().OnChanged);
+    Subscriber.Enable(user.Alliance().CooperativeAttack().OnChanged);
+}
 
 void EmbassyContext::Refresh(const UserReadGuard& user) {
     const auto& alliance = user.Alliance();
@@ -146,6 +157,12 @@ void EmbassyContext::Refresh(const UserReadGuard& user) {
     ShowSettings.Set(hasAlliance && (rank == AllianceMemberRankId::Leader ||
                                      (rank == AllianceMemberRankId::Deputy &&
                                       hasRight(AllianceMemberRankId::Deputy, AlliancePermissionType::SetPermissions))));
+    JointAttackAvailable.Set(CooperativeAttackRules::IsEnabled() && rank && *rank <= AllianceMemberRankId::Recruit &&
+                             !alliance.UserIsTrial() && user.MapPos());
+    RequestsCount.Set(hasAlliance ? Requests->GetRequestsCount(user) : 0);
+    ConstructionHelpRequestsCount.Set(hasAlliance ? ConstructionRequests->GetRequestsCount(user) : 0);
+    const auto attacks = alliance.CooperativeAttack().GetAllianceCooperativeAttacks();
+    JointAttacksCount.Set(attacks ? attacks.Count() : 0);
     Tabs->SetTab(tab);
 }
 

@@ -2,6 +2,8 @@
 
 #include "screens/alliance/AllianceInfoContexts.h"
 #include "screens/alliance/AllianceListContexts.h"
+#include "screens/alliance/HelpRequestContexts.h"
+#include "screens/alliance/JointAttacksTabContext.h"
 #include "screens/buildings/BuildingInfoContext.h"
 
 namespace vantrel {
@@ -64,9 +66,13 @@ public:
     Child<AllianceInfoControlContext> AllianceInfo;
     Child<CreateAllianceContext> CreateAlliance;
     Child<AlliancesTabContext> Alliances;
+    Child<AllianceHelpRequestsContext> Requests;
+    Child<DevelopmentHelpRequestTabContext> ConstructionRequests;
+    Child<AllianceJointAttacksTabContext> JointAttacks;
+    IntProperty RequestsCount, ConstructionHelpRequestsCount, JointAttacksCount;
     /// By `EmbassyTab`.
     Child<TabsContext> Tabs;
-    BoolProperty HasAnAlliance, ShowSettings;
+    BoolProperty HasAnAlliance, ShowSettings, JointAttackAvailable;
     /// The building waits for a level of the player's.
     BoolProperty EmbassyLocked;
     StringProperty EmbassyLockedInfo;

@@ -1,0 +1,414 @@
+#include "screens/alliance/HelpRequestContexts.h"
+
+#include <tuple>
+
+#include "base/Register.h"
+#include "core/AppModel.h"
+#include "model/alliance/AllianceCityWrapper.h"
+#include "model/alliance/AllianceHelpCommands.h"
+#include "model/alliance/AllianceHelpWrapper.h"
+#include "model/alliance/AllianceMemberRankId.h"
+#include "model/alliance/AllianceMembershipData.h"
+#include "model/alliance/AllianceTypes.h"
+#include "model/alliance/AllianceWrapper.h"
+#include "model/alliance/MembershipWrapper.h"
+#include "model/heroes/AbilityType.h"
+#include "model/config/SceneObjectType.h"
+#include "model/config/StaticAllianceData.h"
+#include "model/config/StaticData.h"
+#include "model/config/StaticDragonAbilitiesData.h"
+#include "model/config/StaticInventoryData.h"
+#include "model/config/TroopsGroupId.h"
+#include "model/map/GetNotesCmd.h"
+#include "model/map/LocationNote.h"
+#include "model/map/LocationNoteManager.h"
+#include "model/map/UserNote.h"
+#include "model/map/UserNoteManager.h"
+#include "model/player/Resources.h"
+#include "model/player/UserReadGuard.h"
+#include "net/game/ServerTimeManager.h"
+#include "screens/alliance/AllianceDialogs.h"
+#include "screens/forms/AllianceStates.h"
+#include "screens/forms/MapStates.h"
+#include "screens/forms/TroopsStates.h"
+#include "screens/rules/AllianceHelpRequestsHelper.h"
+#include "screens/rules/SendResourcesHelper.h"
+#include "screens/rules/TroopsSendingHelper.h"
+#include "screens/scene/map/GlobalMapSectorsHelper.h"
+#include "services/settings/FeatureSettings.h"
+#include "services/settings/SettingsManager.h"
+#include "services/settings/features/ShopSettings.h"
+#include "services/text/FormatHelper.h"
+#include "services/text/LocalizedText.h"
+#include "services/text/Localizer.h"
+#include "viewmodel/IDialogManager.h"
+#include "viewmodel/IFormManager.h"
+#include "viewmodel/IPopupManager.h"
+
+namespace vantrel {
+
+VANTREL_TYPE(AllianceHelpRequestItemContext, RefreshableContext,
+    "Assets.Mobile.ViewModel.Forms.Embassy.AllianceHelpRequestItemBaseContext",
+    FIELD(AvatarContext), FIELD(Name), FIELD(Time), FIELD(Description), FIELD(RankId), FIELD(StateId), FIELD(RequestType),
+    FIELD(SendedCount), FIELD(IsOwnRequest), FIELD(RequiredResources), FIELD(TargetAvatar), FIELD(TargetName),
+    FIELD(CanDeleteAttackRequest), FIELD(CanScout), FIELD(IsMissileEnabled), FIELD(ObjectName), FIELD(MaxResponsesAmount),
+    FIELD(SatisfiedResponsesPercentage), METHOD(OnClick), METHOD(CloseRequest), METHOD(SendReckon), METHOD(SendMissile))
+VANTREL_TYPE(AllianceHelpRequestTabContext, RefreshableContext,
+    "Assets.Mobile.ViewModel.Forms.Embassy.AllianceHelpRequestTabContext",
+    FIELD(AllianceHelpRequests), FIELD(CanCreateNewRequest), FIELD(IsEmpty), METHOD(OpenPopup))
+VANTREL_TYPE(AttackTabContext, AllianceHelpRequestTabContext, "Assets.Mobile.ViewModel.Forms.Embassy.AttackTabContext",
+    FIELD(FilterDropDownContext), FIELD(IsEdit), FIELD(HasRequestsToDelete), METHOD(SwitchEdit))
+VANTREL_TYPE(DevelopmentHelpRequestTabContext, AllianceHelpRequestTabContext,
+    "Assets.Mobile.ViewModel.Forms.Embassy.DevelopmentHelpRequestTabContext",
+    FIELD(OwnAllianceHelpRequests), FIELD(RequestsAmount), FIELD(ResponsesLimit), FIELD(IsResponsesLimitReached),
+    FIELD(IsCityUpgradeAvailable), METHOD(HelpAll), METHOD(ClickUpgradeAlliaceCity))
+VANTREL_TYPE(AllianceHelpRequestsContext, RefreshableContext,
+    "Assets.Mobile.ViewModel.Forms.Embassy.AllianceHelpRequestsContext",
+    FIELD(Reinforcement), FIELD(Resources), FIELD(Attack), FIELD(ReinforcementRequestsCount), FIELD(ResourcesRequestsCount),
+    FIELD(AttackRequestsCount), FIELD(Tabs))
+
+using TypeId = AllianceHelpRequestTypeId;
+
+static bool IsAttack(TypeId type) {
+    return type == TypeId::AttackSector || type == TypeId::AttackTower || type == TypeId::AttackAllianceCity;
+}
+
+/// The leadership may take back what others have asked for.
+static bool CanDeleteOthers(const UserReadGuard& user) {
+    const auto rank = user.Alliance().UserRankId();
+    return rank == AllianceMemberRankId::Leader || rank == AllianceMemberRankId::Deputy;
+}
+
+/// What is to be speeded up; "" for something unknown.
+static String GetObjectName(TypeId type, const AllianceHelpObjUpgradableObjectInfo& info) {
+    const auto& data = *StaticData::Current();
+    const auto localizer = Localizer::Instance();
+    if (type == TypeId::DragonAbility) {
+        const auto ability = data.DragonAbilitiesData ? data.DragonAbilitiesData->GetAbilityType(info.TypeId) : nullptr;
+        return ability ? localizer->Localize("embassyForm-clanHelp-construction-buildObjectName",
+                                             LocalizedText::TextOf(ability->Name), info.ObjLevel + 1)
+                       : String("");
+    }
+    const bool isItem = type == TypeId::InventoryItemPowder || type == TypeId::InventoryItemUpgrade;
+    const auto object = !isItem              ? StaticData::GetObjectType(info.TypeId)
+                        : data.InventoryData ? data.InventoryData->GetInventoryItem(info.TypeId)
+                                             : nullptr;
+    if (!object) return "";
+    const auto name = LocalizedText::TextOf(object->Name);
+    if (type == TypeId::InventoryItemUpgrade) return localizer->Localize("embassyForm-clanHelp-inventoryItemUpgrade-format", name);
+    if (type == TypeId::InventoryItemPowder) return localizer->Localize("embassyForm-clanHelp-invenotyItemDestruction-format", name);
+    return localizer->Localize("embassyForm-clanHelp-construction-buildObjectName", name, info.ObjLevel + 1);
+}
+
+void AllianceHelpRequestItemContext::Set(const UserReadGuard& user, const Params& params) {
+    _params = params;
+    const auto& request = *params.Request;
+    const bool isOwn = params.OwnState.has_value();
+    IsOwnRequest.Set(isOwn);
+    StateId.Set(static_cast<int32_t>(params.OwnState.value_or(AllianceHelpRequestState::Approved)));
+    RequestType.Set(static_cast<int32_t>(request.TypeId));
+    RankId.Set(params.RankId);
+    Description.Set(request.Description);
+    SendedCount.Set(request.ResponsesCount);
+    const auto asker = AppModel::UserNotes()[request.UserId];
+    if (asker) AvatarContext->Set(user, asker);
+    Name.Set(asker ? asker->SectorName : "");
+
+    Ref<vantrel::Resources> missing;
+    if (const auto& info = request.ResourcesInfo) missing = info->ResourcesRequested - info->ResourcesConfirmed;
+    RequiredResources->Set(missing, {});
+
+    ShowTarget(user);
+    CanDeleteAttackRequest.Set(params.IsEdit && !isOwn && CanDeleteOthers(user));
+    CanScout.Set(!isOwn && IsAttack(request.TypeId));
+    IsMissileEnabled.Set(!isOwn && request.TypeId == TypeId::AttackSector &&
+                         AppModel::Settings().Features()->Shop->TacticalUnitsEnabled);
+
+    const auto& object = request.UpgradableObjectInfo;
+    ObjectName.Set(object ? GetObjectName(request.TypeId, *object) : "");
+    const int32_t needed = object ? user.Alliance().Help().GetMaxResponsesCount() : 0;
+    MaxResponsesAmount.Set(needed);
+    SatisfiedResponsesPercentage.Set(needed > 0 ? static_cast<double>(request.ResponsesCount) / needed : 0);
+    ShowTime();
+}
+
+void AllianceHelpRequestItemContext::ShowTarget(const UserReadGuard& user) {
+    const auto& attack = _params.Request->AttackInfo;
+    TargetName.Set("");
+    if (!attack) return;
+    if (attack->EntityId >= 0) {
+        const auto note = AppModel::UserNotes()[attack->EntityId];
+        if (!note) return;
+        TargetAvatar->Set(user, note);
+        TargetName.Set(note->SectorName);
+    } else if (const auto note = AppModel::LocationNotes()[-attack->EntityId]) {
+        TargetAvatar->Set(user, note);
+        TargetName.Set(note->Name);
+    }
+}
+
+void AllianceHelpRequestItemContext::ShowTime() {
+    const auto& end = _params.Request->ValidUntil;
+    const TimeSpan left = end ? *end - AppModel::ServerTime().UtcNow() : TimeSpan();
+    Time.Set(left > TimeSpan() ? FormatHelper::GetDateTimeString(left, DateFormatModes::Short, {.ShowEmptyValues = true}) : "");
+}
+
+void AllianceHelpRequestItemContext::RefreshOnNormalized(const UserReadGuard&) {
+    if (!_params.Request) return;
+    const auto& end = _params.Request->ValidUntil;
+    ShowTime();
+    const bool isOpen = _params.OwnState != AllianceHelpRequestState::Completed;
+    if (isOpen && end && *end <= AppModel::ServerTime().UtcNow()) _params.OnExpired();
+}
+
+void AllianceHelpRequestItemContext::OnClick() {
+    if (IsOwnRequest) return CloseRequest();
+    const auto& request = *_params.Request;
+    switch (request.TypeId) {
+    case TypeId::Reinforcement:
+        if (GlobalMapSectorsHelper::CheckIsMapAllowedWithPoup()) {
+            const auto sending = New<TroopsSendingState>(
+                TroopsFilterSettings::ThisUserOnSectorOrLocation(request.UserId, std::nullopt, TroopsOrderId::Reinforcement),
+                TroopsFilterCategories::ThisUserAll);
+            sending->Filter.KindIdfilter = TroopsKindId::Defensive;
+            AppViewModel::Forms()->Open(FormType::TroopsSendingForm, sending);
+        }
+        return;
+    case TypeId::Resources:
+        if (GlobalMapSectorsHelper::CheckIsMapAllowedWithPoup() && request.ResourcesInfo) {
+            const auto& info = *request.ResourcesInfo;
+            SendResourcesHelper::CheckAndOpenSendResources(
+                New<SendResourcesState>(request.UserId, info.ResourcesRequested - info.ResourcesConfirmed));
+        }
+        return;
+    case TypeId::AttackSector: return Attack(TroopsOrderId::Robbery);
+    case TypeId::AttackTower: return Attack(TroopsOrderId::Occupation);
+    case TypeId::AttackAllianceCity: return Attack(TroopsOrderId::Attack);
+    default: return Respond();
+    }
+}
+
+void AllianceHelpRequestItemContext::CloseRequest() {
+    const int64_t id = _params.Request->Id;
+    switch (_params.OwnState.value_or(AllianceHelpRequestState::Approved)) {
+    case AllianceHelpRequestState::Approved:
+        return AllianceDialogs::Ask("clanHelp-requestItem-cancelAlert", [id] { New<RemoveRequestAllianceHelpCmd>(id)->Execute(); });
+    case AllianceHelpRequestState::Completed: New<CloseRequestAllianceHelpCmd>(id)->Execute(); return;
+    default: return;
+    }
+}
+
+void AllianceHelpRequestItemContext::Respond() {
+    if (_isResponding) return;
+    const auto& request = *_params.Request;
+    const auto warning = AllianceHelpRequestsHelper::GetWarningMessageKey(AppModel::ReadUserOrUseCurrent(), request.TypeId, {});
+    if (*warning) return AllianceDialogs::Tell(warning);
+    _isResponding = true;
+    New<RespondAllianceHelpCmd>(request.UserId, request.Id)
+        ->IfOver([self = Ref(this)] { self->_isResponding = false; })
+        ->Execute();
+}
+
+Ref<TroopsSendingState> AllianceHelpRequestItemContext::Sending(TroopsOrderId order) const {
+    const auto state = New<TroopsSendingState>(
+        TroopsFilterSettings::ThisUserOnSectorOrLocation(_params.Request->AttackInfo->EntityId, std::nullopt, order),
+        order == TroopsOrderId::MissileStrike ? TroopsFilterCategories::ThisUserMissilesInSector
+                                              : TroopsFilterCategories::ThisUserAll);
+    state->Filter.KindIdfilter = TroopsKindId::Attacking;
+    return state;
+}
+
+void AllianceHelpRequestItemContext::Attack(TroopsOrderId order) {
+    using enum TroopsSendingHelper::Checks;
+    const auto& request = *_params.Request;
+    if (!request.AttackInfo || !GlobalMapSectorsHelper::CheckIsMapAllowedWithPoup()) return;
+    const int64_t target = request.AttackInfo->EntityId;
+    const Action<> send = [state = Sending(order)] { AppViewModel::Forms()->Open(FormType::TroopsSendingForm, state); };
+    if (target > 0) return TroopsSendingHelper::CheckAndWarnNewbie(AppModel::UserNotes()[target], order, send);
+
+    TroopsSendingHelper::ChecksInfo checks;
+    if (request.TypeId == TypeId::AttackTower) {
+        checks.CheckList = {UserInAlliance, IsTrial};
+    } else {
+        checks.CheckList = {HasAllianceCity, IsBeginner, IsNotBurnLevel, IsAllianceDissolve, UserInAlliance, IsTrial};
+        if (const auto city = AppModel::LocationNotes()[-target]; city && city->CityInfo) {
+            checks.CityNote = city;
+            checks.AllianceId = city->CityInfo->AllianceId.value_or(0);
+        }
+    }
+    if (!TroopsSendingHelper::TryGetAlert(AppModel::ReadUserOrUseCurrent(), checks)) return send();
+    if (!checks.NeedAction) return void(AppViewModel::Dialogs()->OpenMessageBox(checks.LocalizedText()));
+    AppViewModel::Dialogs()->OpenMessageBox(checks.LocalizedText(), DialogResult::Yes | DialogResult::No,
+                                            [send](DialogResult answer) {
+                                                if (answer == DialogResult::Yes) send();
+                                            });
+}
+
+void AllianceHelpRequestItemContext::SendReckon() { Attack(TroopsOrderId::Intelligence); }
+
+void AllianceHelpRequestItemContext::SendMissile() {
+    if (IsMissileEnabled && _params.Request->AttackInfo)
+        TroopsSendingHelper::CheckAndOpenMissile(AppModel::UserNotes()[_params.Request->AttackInfo->EntityId],
+                                                 Sending(TroopsOrderId::MissileStrike));
+}
+
+int32_t AllianceHelpRequestTabContext::GetRequestsCount(const UserReadGuard& user) const {
+    int32_t count = 0;
+    for (const auto type : _types) count += user.Alliance().Help().GetAllianceRequestsCount(type);
+    return count;
+}
+
+void AllianceHelpRequestTabContext::OpenPopup() {
+    const auto popups = AppViewModel::Popups();
+    switch (_types[0]) {
+    case TypeId::Reinforcement: popups->Open(PopupType::ReinforcementAllianceHelpPopup); return;
+    case TypeId::Resources: popups->Open(PopupType::ResourcesAllianceHelpPopup); return;
+    default: popups->Open(PopupType::AttackAllianceHelpPopup, New<AllianceHelpPopupState>(TypeId::AttackSector, std::nullopt));
+    }
+}
+
+void AllianceHelpRequestTabContext::Subscribe(const UserReadGuard& user) { Subscriber.Enable(user.Alliance().Help().OnChanged); }
+
+void AllianceHelpRequestTabContext::Refresh(const UserReadGuard& user) {
+    CanCreateNewRequest.Set(
+        _types.Any([&](TypeId type) { return user.Alliance().Help().CanCreateNewRequest(type, std::nullopt); }));
+    Show(user, GetRequests(user, _types, true));
+}
+
+/// As the others see it.
+static Ref<AllianceHelpRequest> OwnRequest(const UserReadGuard& user, const UserAllianceHelpRequest& own) {
+    const auto request = New<AllianceHelpRequest>();
+    request->Id = own.Id;
+    request->UserId = user.Id();
+    request->TypeId = own.TypeId;
+    request->Description = own.Description;
+    request->RequestTime = own.RequestTime;
+    request->ValidUntil = own.ValidTill;
+    request->ResponsesCount = own.ResponsesCount;
+    request->UpgradableObjectInfo = own.UpgradableObjectInfo;
+    request->ResourcesInfo = own.ResourcesInfo;
+    request->AttackInfo = own.AttackInfo;
+    return request;
+}
+
+AllianceHelpRequestTabContext::Items AllianceHelpRequestTabContext::GetRequests(const UserReadGuard& user,
+                                                                                const List<TypeId>& types,
+                                                                                bool withCompleted) const {
+    const auto& alliance = user.Alliance();
+    auto items = Items::New();
+    if (!alliance.HasAlliance()) return items;
+    const Action<> relist{const_cast<AllianceHelpRequestTabContext*>(this), &AllianceHelpRequestTabContext::MarkAsDirty};
+    const auto members = alliance.Membership().Members();
+    const auto rankOf = [&](int64_t userId) {
+        const auto member = members.FirstOrDefault([&](const auto& each) { return each->UserId == userId; });
+        return member ? static_cast<int32_t>(member->RankId) : -1;
+    };
+    for (const auto type : types) {
+        for (const auto& own : alliance.Help().GetUserRequestsByTypeId(type, withCompleted))
+            items.Add({.Request = OwnRequest(user, *own),
+                       .OwnState = own->State,
+                       .RankId = rankOf(user.Id()),
+                       .OnExpired = relist});
+        for (const auto& request : alliance.Help().GetAllianceRequestsByTypeId(type))
+            items.Add({.Request = request, .RankId = rankOf(request->UserId), .OnExpired = relist});
+    }
+    items.Sort([](const auto& a, const auto& b) {
+        return std::tuple(!a.OwnState, a.RankId) < std::tuple(!b.OwnState, b.RankId);
+    });
+    return items;
+}
+
+void AllianceHelpRequestTabContext::Show(const UserReadGuard& user, const Items& items) {
+    IsEmpty.Set(items.Count() == 0);
+    AllianceHelpRequests->Set(user, items);
+}
+
+AttackTabContext::AttackTabContext()
+    : AllianceHelpRequestTabContext({TypeId::AttackSector, TypeId::AttackTower, TypeId::AttackAllianceCity}) {
+    FilterDropDownContext->OnItemSelected.Subscribe(_onFiltered);
+}
+
+void AttackTabContext::Initialize(const UserReadGuard&) {
+    FilterDropDownContext->Set(List<String>{"forms-embassy-attackRequestFilter-all", "forms-embassy-attackRequestFilter-sectors",
+                                            "forms-embassy-attackRequestFilter-towers",
+                                            "forms-embassy-attackRequestFilter-allianceCities"},
+                               0, true);
+}
+
+void AttackTabContext::SwitchEdit() {
+    IsEdit.Set(!IsEdit);
+    MarkAsDirty();
+}
+
+void AttackTabContext::Refresh(const UserReadGuard& user) {
+    AllianceHelpRequestTabContext::Refresh(user);
+    const int32_t filter = FilterDropDownContext->Index();
+    auto items = GetRequests(user, filter > 0 ? List<TypeId>{_types[filter - 1]} : _types, true);
+    const bool canDelete = CanDeleteOthers(user);
+    HasRequestsToDelete.Set(canDelete && items.Any([](const auto& item) { return !item.OwnState; }));
+    if (!canDelete) IsEdit.Set(false);
+    // Cities first, then towers.
+    items.Sort([](const auto& a, const auto& b) {
+        return std::tuple(!a.OwnState, b.Request->TypeId, a.RankId) < std::tuple(!b.OwnState, a.Request->TypeId, b.RankId);
+    });
+    auto users = List<int64_t>::New(), locations = List<int64_t>::New();
+    for (auto& item : items) {
+        item.IsEdit = IsEdit;
+        if (const auto& attack = item.Request->AttackInfo)
+            attack->EntityId >= 0 ? users.Add(attack->EntityId) : locations.Add(-attack->EntityId);
+    }
+    Show(user, items);
+    // The targets get their names when they are known.
+    if (const auto notes = GetNotesCmd::ForUnknown(users, nullptr, locations))
+        notes->IfOk([self = Ref(this)](const auto&) { self->MarkAsDirty(); })->Execute();
+}
+
+DevelopmentHelpRequestTabContext::DevelopmentHelpRequestTabContext()
+    : AllianceHelpRequestTabContext({TypeId::Buildings, TypeId::Technologies, TypeId::InventoryItemPowder,
+                                     TypeId::InventoryItemUpgrade, TypeId::DragonAbility}) {}
+
+void DevelopmentHelpRequestTabContext::Refresh(const UserReadGuard& user) {
+    auto items = GetRequests(user, _types, false);
+    items.Sort([](const auto& a, const auto& b) { return a.Request->RequestTime < b.Request->RequestTime; });
+    Show(user, items.Where([](const auto& item) { return !item.OwnState; }));
+    OwnAllianceHelpRequests->Set(user, items.Where([](const auto& item) { return item.OwnState.has_value(); }));
+
+    const auto& alliance = user.Alliance();
+    RequestsAmount.Set(GetRequestsCount(user));
+    IsResponsesLimitReached.Set(alliance.Help().CheckResponsesGivenLimitReached());
+    ResponsesLimit.Set(StaticData::Current()->AllianceData->AllianceHelpMaxResponsesPerUserPerDayCount);
+    const auto& city = alliance.City();
+    IsCityUpgradeAvailable.Set(alliance.HasAlliance() && city.HasAllianceCity() && city.Level() <= city.HighestLevel());
+}
+
+void DevelopmentHelpRequestTabContext::HelpAll() {
+    if (_isHelpInProgress || AllianceHelpRequestsHelper::TryOpenAllianceHelpRequestAlert(TypeId::Buildings, {})) return;
+    _isHelpInProgress = true;
+    New<RespondAllAllianceHelpCmd>(_types)
+        ->IfOk([self = Ref(this)](const auto&) { self->MarkAsDirtyAndResubscribe(); })
+        ->IfOver([self = Ref(this)] { self->_isHelpInProgress = false; })
+        ->Execute();
+}
+
+void DevelopmentHelpRequestTabContext::ClickUpgradeAlliaceCity() {
+    AppViewModel::Forms()->Open(FormType::AllianceCityInfoForm, New<AllianceCityInfoState>());
+}
+
+AllianceHelpRequestsContext::AllianceHelpRequestsContext()
+    : Reinforcement{List<TypeId>{TypeId::Reinforcement}}, Resources{List<TypeId>{TypeId::Resources}} {
+    Tabs->InitWithTabs({Reinforcement, Resources, Attack});
+}
+
+int32_t AllianceHelpRequestsContext::GetRequestsCount(const UserReadGuard& user) const {
+    return Reinforcement->GetRequestsCount(user) + Resources->GetRequestsCount(user) + Attack->GetRequestsCount(user);
+}
+
+void AllianceHelpRequestsContext::Subscribe(const UserReadGuard& user) { Subscriber.Enable(user.Alliance().Help().OnChanged); }
+
+void AllianceHelpRequestsContext::Refresh(const UserReadGuard& user) {
+    ReinforcementRequestsCount.Set(Reinforcement->GetRequestsCount(user));
+    ResourcesRequestsCount.Set(Resources->GetRequestsCount(user));
+    AttackRequestsCount.Set(Attack->GetRequestsCount(user));
+}
+
+}

@@ -1,0 +1,147 @@
+#pragma once
+
+#include "model/alliance/AllianceHelpData.h"
+#include "screens/controls/AvatarContexts.h"
+#include "screens/controls/InputControls.h"
+#include "screens/controls/ResourcesContext.h"
+#include "viewmodel/RefreshableContext.h"
+#include "viewmodel/TabsContext.h"
+#include "viewmodel/containers/ContextList.h"
+
+namespace vantrel {
+
+class TabNavigation;
+class TroopsSendingState;
+enum class TroopsOrderId : int32_t;
+
+/// A request for the alliance's help. What it asks for decides which of its properties are filled.
+class AllianceHelpRequestItemContext : public RefreshableContext {
+    VANTREL_OBJECT(AllianceHelpRequestItemContext)
+public:
+    struct Params {
+        Ref<const AllianceHelpRequest> Request;
+        /// Of the player's own.
+        std::optional<AllianceHelpRequestState> OwnState;
+        int32_t RankId = -1;
+        /// The requests of others may be taken back here, by who has the right.
+        bool IsEdit = false;
+        Action<> OnExpired;
+    };
+    Child<vantrel::AvatarContext> AvatarContext;
+    StringProperty Name, Time, Description;
+    IntProperty RankId, StateId, RequestType, SendedCount;
+    BoolProperty IsOwnRequest;
+    // Resources.
+    Child<ResourcesContext> RequiredResources;
+    // An attack.
+    Child<AvatarExtendedContext> TargetAvatar;
+    StringProperty TargetName;
+    BoolProperty CanDeleteAttackRequest, CanScout, IsMissileEnabled;
+    // To speed something up.
+    StringProperty ObjectName;
+    IntProperty MaxResponsesAmount;
+    DoubleProperty SatisfiedResponsesPercentage;
+
+    void Set(const UserReadGuard& user, const Params& params);
+
+    /// Helps, or takes the player's own request back.
+    void OnClick();
+    void CloseRequest();
+    void SendReckon();
+    void SendMissile();
+
+protected:
+    void Subscribe(const UserReadGuard& user) override { Subscriber.EnableOnNormalized(user); }
+    void RefreshOnNormalized(const UserReadGuard& user) override;
+
+private:
+    void ShowTime();
+    void ShowTarget(const UserReadGuard& user);
+    void Respond();
+    void Attack(TroopsOrderId order);
+    Ref<TroopsSendingState> Sending(TroopsOrderId order) const;
+
+    Params _params;
+    bool _isResponding = false;
+};
+
+/// The requests of some types, the player's own first.
+class AllianceHelpRequestTabContext : public RefreshableContext {
+    VANTREL_OBJECT(AllianceHelpRequestTabContext)
+public:
+    using TypeId = AllianceHelpRequestTypeId;
+    using Items = List<AllianceHelpRequestItemContext::Params>;
+
+    Child<ContextList<AllianceHelpRequestItemContext>> AllianceHelpRequests;
+    BoolProperty CanCreateNewRequest, IsEmpty;
+
+    explicit AllianceHelpRequestTabContext(List<TypeId> types = List<TypeId>::New()) : _types(std::move(types)) {}
+    /// Those that the player can answer.
+    int32_t GetRequestsCount(const UserReadGuard& user) const;
+    /// Where he asks for help himself.
+    void OpenPopup();
+
+protected:
+    void Subscribe(const UserReadGuard& user) override;
+    void Refresh(const UserReadGuard& user) override;
+
+    Items GetRequests(const UserReadGuard& user, const List<TypeId>& types, bool withCompleted) const;
+    void Show(const UserReadGuard& user, const Items& items);
+
+    const List<TypeId> _types;
+};
+
+class AttackTabContext : public AllianceHelpRequestTabContext {
+    VANTREL_OBJECT(AttackTabContext)
+public:
+    Child<DropDownContext> FilterDropDownContext;
+    BoolProperty IsEdit, HasRequestsToDelete;
+
+    AttackTabContext();
+    void SwitchEdit();
+
+protected:
+    void Initialize(const UserReadGuard& user) override;
+    void Refresh(const UserReadGuard& user) override;
+
+private:
+    const Action<> _onFiltered{this, &AttackTabContext::MarkAsDirty};
+};
+
+/// Requests to speed up what members build and research.
+class DevelopmentHelpRequestTabContext : public AllianceHelpRequestTabContext {
+    VANTREL_OBJECT(DevelopmentHelpRequestTabContext)
+public:
+    Child<ContextList<AllianceHelpRequestItemContext>> OwnAllianceHelpRequests;
+    IntProperty RequestsAmount, ResponsesLimit;
+    BoolProperty IsResponsesLimitReached, IsCityUpgradeAvailable;
+
+    DevelopmentHelpRequestTabContext();
+    void HelpAll();
+    void ClickUpgradeAlliaceCity();
+
+protected:
+    void Refresh(const UserReadGuard& user) override;
+
+private:
+    bool _isHelpInProgress = false;
+};
+
+/// All others: troops, resources, attacks.
+class AllianceHelpRequestsContext : public RefreshableContext {
+    VANTREL_OBJECT(AllianceHelpRequestsContext)
+public:
+    Child<AllianceHelpRequestTabContext> Reinforcement, Resources;
+    Child<AttackTabContext> Attack;
+    IntProperty ReinforcementRequestsCount, ResourcesRequestsCount, AttackRequestsCount;
+    Child<TabsContext> Tabs;
+
+    AllianceHelpRequestsContext();
+    int32_t GetRequestsCount(const UserReadGuard& user) const;
+
+protected:
+    void Subscribe(const UserReadGuard& user) override;
+    void Refresh(const UserReadGuard& user) override;
+};
+
+}

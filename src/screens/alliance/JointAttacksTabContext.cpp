@@ -1,0 +1,133 @@
+#include "screens/alliance/JointAttacksTabContext.h"
+
+#include <cmath>
+
+#include "base/Number.h"
+#include "base/Register.h"
+#include "core/AppModel.h"
+#include "model/alliance/AllianceMemberRankId.h"
+#include "model/alliance/AllianceMembershipData.h"
+#include "model/alliance/AllianceWrapper.h"
+#include "model/alliance/CooperativeAttack.h"
+#include "model/alliance/CooperativeAttackCommands.h"
+#include "model/alliance/CooperativeAttackWrapper.h"
+#include "model/alliance/MembershipWrapper.h"
+#include "model/map/LocationNote.h"
+#include "model/map/LocationNoteManager.h"
+#include "model/player/NormalizationWrapper.h"
+#include "model/player/UserReadGuard.h"
+#include "screens/alliance/AllianceDialogs.h"
+#include "screens/forms/TroopsStates.h"
+#include "screens/rules/AllianceInfoHelper.h"
+#include "screens/rules/CooperativeAttacksHelper.h"
+#include "services/settings/FeatureSettings.h"
+#include "services/settings/SettingsManager.h"
+#include "services/settings/features/HeroSettings.h"
+#include "services/text/FormatHelper.h"
+#include "viewmodel/IFormManager.h"
+
+namespace vantrel {
+
+VANTREL_TYPE(JointAttackListItemContext, RefreshableContext,
+    "Assets.Mobile.ViewModel.Forms.Embassy.JointAttackListItemContext",
+    FIELD(AttackInitiator), FIELD(TargetNote), FIELD(AllianceEmblem), FIELD(AllianceEmblemVisibility), FIELD(EnemyIsNPC),
+    FIELD(CanRemoveAttack), FIELD(IsGeneralsAvailable), FIELD(RankId), FIELD(Time), FIELD(SlotsQuantity),
+    FIELD(SquadFullness), FIELD(BonusValue), FIELD(TotalOffense), FIELD(TotalDefense), FIELD(Rocks), FIELD(Papers),
+    FIELD(Scissors), METHOD(RemoveAttack), METHOD(OpenDetails))
+VANTREL_TYPE(AllianceJointAttacksTabContext, RefreshableContext,
+    "Assets.Mobile.ViewModel.Forms.Embassy.AllianceJointAttacksTabContext",
+    FIELD(Items), FIELD(CanInitiateCooperativeAttack), FIELD(IsEmpty), METHOD(FindTarget))
+
+void JointAttackListItemContext::Set(const UserReadGuard& user, const Ref<AllianceCooperativeAttack>& attack) {
+    _attack = UserRef(user, attack);
+    MarkAsDirty();
+}
+
+void JointAttackListItemContext::Subscribe(const UserReadGuard& user) {
+    Subscriber.Enable(user.Alliance().OnChanged);
+    Subscriber.EnableOnNormalized(user);
+}
+
+void JointAttackListItemContext::Refresh(const UserReadGuard& user) {
+    const auto attack = _attack.Get(user);
+    if (!attack) return;
+    const auto target = AppModel::LocationNotes()[-attack->TargetSectorId];
+    TargetNote->Set(user, target);
+    AttackInitiator->Set(attack->InitiatorUserId);
+    CanRemoveAttack.Set(CooperativeAttacksHelper::CheckIfCanRemoveAttack(user, attack->InitiatorUserId));
+    const auto initiator = user.Alliance().Membership().Members().FirstOrDefault(
+        [&](const auto& member) { return member->UserId == attack->InitiatorUserId; });
+    RankId.Set(initiator ? AllianceInfoHelper::GetRankName(initiator->RankId) : "");
+
+    int32_t filled = 0, opened = 0;
+    for (const auto& slot : attack->Slots) {
+        filled += slot->UserId.value_or(0) > 0;
+        opened += slot->OpenerId.has_value();
+    }
+    SlotsQuantity.Set(Format("{0}/{1}", filled, opened));
+
+    constexpr double Thousands = 100'000;
+    const auto troops = CooperativeAttacksHelper::GetCooperativeAttackData(attack->Slots);
+    const double bonus = CooperativeAttacksHelper::GetOffenseBonusValue(attack->BuffUsed).value_or(0);
+    TotalOffense.Set(FormatHelper::FormatNumber(RoundHalfToEven(troops.Offense * (1 + bonus / 100)), Thousands));
+    TotalDefense.Set(FormatHelper::FormatNumber(RoundHalfToEven(troops.Defense), Thousands));
+    Rocks.Set(troops.Rocks);
+    Papers.Set(troops.Papers);
+    Scissors.Set(troops.Scissors);
+    IsGeneralsAvailable.Set(AppModel::Settings().Features()->Generals->Enabled);
+
+    const double fullness = attack->MaxConsuption > 0 ? std::ceil(troops.Consumption / attack->MaxConsuption * 100) : 100;
+    SquadFullness.SetLocalizedValue(fullness <= 50  ? "controls-jointAttackItem-squadFullnessFormat-low"
+                                    : fullness < 90 ? "controls-jointAttackItem-squadFullnessFormat-medium"
+                                                    : "controls-jointAttackItem-squadFullnessFormat-hight",
+                                    fullness);
+    const bool isBuffed = !attack->BuffExpirationTime || *attack->BuffExpirationTime > user.Normalization().Time();
+    BonusValue.Set(isBuffed ? CooperativeAttacksHelper::GetBonusText(attack->BuffUsed, "forms-embassy-jointAttack-offenseBonus", true)
+                            : "");
+    AllianceEmblemVisibility.Set(target && CooperativeAttacksHelper::SetAllianceEmblem(*target, *AllianceEmblem));
+    EnemyIsNPC.Set(!AllianceEmblemVisibility);
+    RefreshOnNormalized(user);
+}
+
+void JointAttackListItemContext::RefreshOnNormalized(const UserReadGuard& user) {
+    constexpr int32_t NonCancelableTime = 3;  // seconds
+    const auto attack = _attack.Get(user);
+    if (!attack) return;
+    const TimeSpan left = attack->DepartureTime - user.Normalization().Time();
+    if (left.TotalSeconds() <= NonCancelableTime) CanRemoveAttack.Set(false);
+    Time.Set(FormatHelper::GetDateTimeString(left, DateFormatModes::Full));
+}
+
+void JointAttackListItemContext::RemoveAttack() {
+    AllianceDialogs::Ask("forms-jointAttackDetails-cancelAttackNowConfirmation", [reference = _attack] {
+        const auto user = AppModel::ReadUserOrUseCurrent();
+        const auto attack = reference.Get(user);
+        if (attack && !CooperativeAttacksHelper::CheckIfAttackDisappeared(user, attack->InitiatorUserId, attack->AttackId))
+            New<CancelCooperativeAttackCmd>(attack->InitiatorUserId, attack->AttackId)->Execute();
+    });
+}
+
+void JointAttackListItemContext::OpenDetails() {
+    AppViewModel::Forms()->Open(FormType::JointAttackDetailsForm, New<JointAttackDetailsState>(_attack));
+}
+
+void AllianceJointAttacksTabContext::FindTarget() {
+    AppViewModel::Forms()->Open(FormType::RatingsForm, FormNavigation::OpenTab(1));
+}
+
+void AllianceJointAttacksTabContext::Subscribe(const UserReadGuard& user) {
+    Subscriber.Enable(user.Alliance().OnChanged);
+    Subscriber.Enable(user.Alliance().CooperativeAttack().OnChanged);
+}
+
+void AllianceJointAttacksTabContext::Refresh(const UserReadGuard& user) {
+    auto attacks = List<Ref<AllianceCooperativeAttack>>::New();
+    if (const auto all = user.Alliance().CooperativeAttack().GetAllianceCooperativeAttacks())
+        attacks = all.Where([&](const auto& attack) { return attack->DepartureTime > user.Normalization().Time(); });
+    attacks.Sort([](const auto& a, const auto& b) { return a->DepartureTime < b->DepartureTime; });
+    Items->Set(user, attacks);
+    IsEmpty.Set(attacks.Count() == 0);
+    CanInitiateCooperativeAttack.Set(CooperativeAttacksHelper::CheckIfUserCanCreateAttack(user));
+}
+
+}
