@@ -1,6 +1,16 @@
 #include <gtest/gtest.h>
 
 #include "app/ScreenPlayer.h"
+#include "json/JsonMain.h"
+#include "model/alliance/Alliance.h"
+#include "model/alliance/AllianceCityWrapper.h"
+#include "model/alliance/AllianceMemberRankId.h"
+#include "model/alliance/AllianceWrapper.h"
+#include "model/map/Location.h"
+#include "model/player/BuyingWrapper.h"
+#include "model/player/UserEditGuard.h"
+#include "screens/forms/AllianceStates.h"
+#include "viewmodel/IFormManager.h"
 
 namespace vantrel {
 namespace {
@@ -35,6 +45,48 @@ TEST(AllianceScreensTest, ThePlayerLeavesHisAllianceForOneOfHisOwn) {
     player.Tap("EmbassyForm/Tabs/Create");
     player.Await([&] { return player.Shows("Pages/Create/Content/Create/Create"); });
     player.TakePicture("AllianceCreation");
+    EXPECT_EQ(player.errors, std::vector<std::string>());
+}
+
+TEST(AllianceScreensTest, ALeaderLooksAfterTheCityTheRightsAndTheMission) {
+    ScreenPlayer player;
+    player.Enter();
+    {
+        auto user = AppModel::EditUser();
+        auto& alliance = user.Alliance();
+        alliance.SetUserRankId(AllianceMemberRankId::Leader);
+        alliance.Initialize(JsonMain::FromJsonStr<Alliance>(R"({"i":501,"n":"Northern Watch","p":12,"d":{"r":7,
+            "a":{"s":"NW","e":"We hold the north."},
+            "m":{"l":20,"m":[{"u":1001,"r":10},{"u":1002,"r":20},{"u":1004,"r":90}]},
+            "i":{"i":9,"s":{"c":1200,"p":130},"t":{"m":[{"r":{"c":1200},"t":1767225600000,"ir":{"u":1002}}]}},
+            "k":{"m":[{"i":3,"a":5,"s":1,"g":0,"t":4102444800000,"l":1,"v":900,"u":{"1001":600,"1002":300}}]}}})"));
+        alliance.City().UpdateCity(JsonMain::FromJsonStr<Location>(
+            R"({"i":9,"p":{"x":120,"y":84},"g":{"n":"Northgate","cd":{"l":2,"e":2,"td":{"t":[{"i":7,"c":{"l":1}}]}}}})"));
+        user.Buying().UpdateCityBuyables();
+    }
+    const auto look = [&](FormType form, const char* node, const char* picture, const Ref<Object>& state = nullptr) {
+        AppViewModel::Forms()->Open(form, state);
+        player.Await([&] { return player.Shows(node); });
+        player.TakePicture(picture);
+    };
+    look(FormType::AllianceCityInfoForm, "NextLevel/List/0", "AllianceCity");
+    player.Tap("AllianceCityInfoForm/Tabs/Technologies");
+    player.Await([&] { return player.Shows("Pages/Technologies/Content/List/1"); });
+    player.TakePicture("AllianceCityTechnologies");
+    player.Tap("AllianceCityInfoForm/Tabs/History");
+    player.Await([&] { return player.Shows("Pages/History/Content/List/0"); });
+    player.TakePicture("AllianceCityHistory");
+    look(FormType::AllianceMissionForm, "Steps/2", "AllianceMission", New<AllianceMissionFormState>(3));
+    player.Tap("AllianceMissionForm/Tabs/Ratings");
+    player.Await([&] { return player.Shows("Pages/Ratings/Content/List/0"); });
+    player.TakePicture("AllianceMissionRatings");
+    look(FormType::AllianceSettingsForm, "AllianceSettingsForm/Window/Content/Rights", "AllianceSettings");
+    player.Tap("AllianceSettingsForm/Window/Content/Rights");
+    player.Await([&] { return player.Shows("RankPermissionsListForm/Window/Content/List/1"); });
+    player.Tap("RankPermissionsListForm/Window/Content/List/1/Rank");
+    player.TakePicture("AllianceRights");
+    look(FormType::AllianceBroadcastMessageForm, "AllianceBroadcastMessageForm/Window/Content/Ranks/1", "AllianceBroadcast");
+    look(FormType::TowerTroopsPermissionsForm, "TowerTroopsPermissionsForm/Window/Content/List/1", "AllianceTowerRights");
     EXPECT_EQ(player.errors, std::vector<std::string>());
 }
 

@@ -224,25 +224,12 @@ void AllianceMembersContext::Refresh(const UserReadGuard& user) {
         ->Execute();
 }
 
-/// How many messages to all members the player may still write today.
-static int32_t GetMessagesLeft(const UserReadGuard& user) {
-    const auto& alliance = user.Alliance();
-    const auto rank = alliance.UserRankId();
-    if (!IsLeading(rank)) return 0;
-    const auto configuration = StaticData::Current()->AllianceData;
-    const bool isLeader = rank == AllianceMemberRankId::Leader;
-    const int32_t limit = isLeader ? configuration->LeaderMessagesDailyLimit : configuration->DeputyMessagesDailyLimit;
-    const auto sent = alliance.Message();
-    if (!sent || sent->MessageSentDate.Date() != user.Normalization().Time().Date()) return limit;
-    return limit - (isLeader ? sent->LeaderDailyMessagesSent : sent->DeputiesDailyMessagesSent);
-}
-
 void AllianceMembersContext::ShowOwn(const UserReadGuard& user) {
     const auto& alliance = user.Alliance();
     _members = alliance.Membership().Members().ToList();
     if (ShowCountdown.Set(alliance.DeletionInProgress())) MarkAsDirtyAndResubscribe();
     ShowTimeLeft(user);
-    _messagesLeft = GetMessagesLeft(user);
+    _messagesLeft = AllianceInfoHelper::GetMessagesLeft(user);
     const bool isAlone = _members.Count() == 1;
     ButtonWriteToAll.Set(!isAlone && IsLeading(alliance.UserRankId()));
     ButtonShowMe.Set(!isAlone && !ButtonWriteToAll);
@@ -306,7 +293,7 @@ void AllianceMembersContext::OnShowMe() {
 
 void AllianceMembersContext::OnWriteToAll() {
     if (_messagesLeft > 0)
-        AppViewModel::Popups()->Open(PopupType::AllianceMessageRecipientsPopup, New<AllianceMessageRecipientsState>(_messagesLeft));
+        Forms()->Open(FormType::AllianceBroadcastMessageForm);
     else
         AllianceDialogs::Tell("forms-allianceMembersForm-globalMessagesAmountInsufficient");
 }

@@ -26,8 +26,6 @@ public:
 
 /// Tabs within the embassy's `EmbassyTab::Alliances`.
 VANTREL_ENUM(AlliancesTab, int32_t, AlliancesList = 0, EnterToAlliance = 1, CitiesList = 2)
-/// And within its `EmbassyTab::Requests`.
-VANTREL_ENUM(AllianceHelpRequestsTab, int32_t, Reinforcements = 0, Resources = 1, Attack = 2)
 
 VANTREL_ENUM(AllianceMembersTab, int32_t, Members = 0, Requests = 1, Invited = 2)
 
@@ -40,6 +38,14 @@ public:
     explicit AllianceCityInfoState(AllianceCityTab tab = AllianceCityTab::Info) : TabToOpen(tab) {}
 };
 
+/// `PopupType::AllianceCityRequiredTechnologiesPopup`: a level of a technology, from 1 on.
+class AllianceCityTechnologyState : public Object {
+public:
+    int32_t TechTypeId;
+    int32_t Level;
+    AllianceCityTechnologyState(int32_t typeId, int32_t level) : TechTypeId(typeId), Level(level) {}
+};
+
 /// `FormType::TowerTroopsPermissionsForm`
 class TowerTroopsPermissionsState : public Object {
 public:
@@ -48,15 +54,6 @@ public:
     TowerTroopsPermissionsState() = default;
     explicit TowerTroopsPermissionsState(bool isReturnAttackPermissions)
         : IsReturnAttackPermissions(isReturnAttackPermissions) {}
-};
-
-/// `FormType::AllianceBroadcastMessageForm`
-class AllianceBroadcastMessageState : public Object {
-public:
-    /// That the player may still send today.
-    int32_t MessagesAmount = 0;
-    /// Who gets them.
-    List<AllianceMemberRankId> RankIds = List<AllianceMemberRankId>::New();
 };
 
 /// `FormType::AllianceMissionForm`
@@ -86,14 +83,6 @@ public:
     AllianceMemberRankId Rank{};
     ChangeRankState() = default;
     ChangeRankState(int64_t userId, AllianceMemberRankId rank) : UserId(userId), Rank(rank) {}
-};
-
-/// `PopupType::AllianceMessageRecipientsPopup`
-class AllianceMessageRecipientsState : public Object {
-public:
-    int32_t MessagesAmount = 0;
-    AllianceMessageRecipientsState() = default;
-    explicit AllianceMessageRecipientsState(int32_t messagesAmount) : MessagesAmount(messagesAmount) {}
 };
 
 }

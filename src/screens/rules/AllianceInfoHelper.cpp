@@ -4,6 +4,7 @@
 #include "base/text/Format.h"
 #include "core/AppModel.h"
 #include "model/alliance/AllianceAchievementData.h"
+#include "model/alliance/AllianceGameData.h"
 #include "model/alliance/AllianceMemberRankId.h"
 #include "model/alliance/AllianceNoteManager.h"
 #include "model/alliance/AllianceTacticsStaticData.h"
@@ -11,6 +12,7 @@
 #include "model/alliance/AllianceWrapper.h"
 #include "model/config/StaticAllianceData.h"
 #include "model/config/StaticData.h"
+#include "model/player/NormalizationWrapper.h"
 #include "model/player/StatsWrapper.h"
 #include "model/player/UserReadGuard.h"
 #include "model/quests/Achievement.h"
@@ -31,6 +33,17 @@ String AllianceInfoHelper::GetRankName(AllianceMemberRankId rank) {
     // Who was invited will begin as a recruit.
     const auto name = ToString(rank == AllianceMemberRankId::Invited ? AllianceMemberRankId::Recruit : rank);
     return Text("tools-allianceMemberRankManager-" + name.Substring(0, 1).ToLower() + name.Substring(1));
+}
+
+int32_t AllianceInfoHelper::GetMessagesLeft(const UserReadGuard& user) {
+    const auto rank = user.Alliance().UserRankId();
+    const bool isLeader = rank == AllianceMemberRankId::Leader;
+    if (!isLeader && rank != AllianceMemberRankId::Deputy) return 0;
+    const auto& configuration = *StaticData::Current()->AllianceData;
+    const int32_t limit = isLeader ? configuration.LeaderMessagesDailyLimit : configuration.DeputyMessagesDailyLimit;
+    const auto sent = user.Alliance().Message();
+    if (!sent || sent->MessageSentDate.Date() != user.Normalization().Time().Date()) return limit;
+    return limit - (isLeader ? sent->LeaderDailyMessagesSent : sent->DeputiesDailyMessagesSent);
 }
 
 String AllianceInfoHelper::GetAllianceOccupiedTerritoryString(double territory) {

@@ -18,6 +18,8 @@ enum class AllianceMemberRankId : int32_t;
 class AllianceInfoHelper {
 public:
     static String GetRankName(AllianceMemberRankId rank);
+    /// To all members, that the player may still write today.
+    static int32_t GetMessagesLeft(const UserReadGuard& user);
 
     static String GetAllianceOccupiedTerritoryString(double territory);
     static String GetPointsForTerrytoryString(double territory);

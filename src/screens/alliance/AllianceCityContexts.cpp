@@ -1,0 +1,546 @@
+#include "screens/alliance/AllianceCityContexts.h"
+
+#include <algorithm>
+
+#include "base/Number.h"
+#include "base/Register.h"
+#include "core/AppModel.h"
+#include "core/AppModelOf.h"
+#include "model/alliance/AllianceCityCommands.h"
+#include "model/alliance/AllianceCityData.h"
+#include "model/alliance/AllianceCityTechnologyWrapper.h"
+#include "model/alliance/AllianceCityTypes.h"
+#include "model/alliance/AllianceCityWrapper.h"
+#include "model/alliance/AllianceHelpWrapper.h"
+#include "model/alliance/AllianceMemberRankId.h"
+#include "model/alliance/AllianceMissionData.h"
+#include "model/alliance/AllianceNoteManager.h"
+#include "model/alliance/AllianceResources.h"
+#include "model/alliance/AllianceTowerWrapper.h"
+#include "model/alliance/AllianceWrapper.h"
+#include "model/alliance/LocationCityData.h"
+#include "model/config/StaticAllianceCityData.h"
+#include "model/config/StaticData.h"
+#include "model/economy/ShopWrapper.h"
+#include "model/map/GetOwnLocationsCmd.h"
+#include "model/map/LocationWrapper.h"
+#include "model/map/MapPos.h"
+#include "model/map/UnitWrapper.h"
+#include "model/player/Buyable.h"
+#include "model/player/ConstructionObjInfo.h"
+#include "model/player/NormalizationWrapper.h"
+#include "model/player/Resources.h"
+#include "model/player/UserReadGuard.h"
+#include "screens/alliance/AllianceDialogs.h"
+#include "screens/forms/PurchaseStates.h"
+#include "screens/purchase/MiniBankHelper.h"
+#include "screens/rules/AllianceCityHelper.h"
+#include "screens/rules/LocationsHelper.h"
+#include "screens/scene/MainSceneManager.h"
+#include "screens/scene/map/GlobalMapSectorsHelper.h"
+#include "services/settings/FeatureSettings.h"
+#include "services/settings/SettingsManager.h"
+#include "services/settings/features/AllianceSettings.h"
+#include "services/text/FormatHelper.h"
+#include "services/text/LocalizedText.h"
+#include "services/text/Localizer.h"
+#include "services/text/ProfanityManager.h"
+#include "viewmodel/AppViewModelOf.h"
+#include "viewmodel/IFormManager.h"
+#include "viewmodel/IPopupManager.h"
+
+namespace vantrel {
+
+VANTREL_TYPE(AllianceCityRequirementContext, SimpleContext, nullptr, FIELD(Text), FIELD(IsDone))
+VANTREL_TYPE(AllianceCityTechnologyBonusItemContext, SimpleContext,
+    "Assets.Mobile.ViewModel.Forms.AllianceCity.AllianceCityTechnologyBonusItemContext",
+    FIELD(Name), FIELD(Level), FIELD(TechTypeId), FIELD(BonusValue))
+VANTREL_TYPE(AllianceCityInfoTabContext, RefreshableContext, "Assets.Mobile.ViewModel.Forms.AllianceCity.AllianceCityInfoTabContext",
+    FIELD(AllianceEmblem), FIELD(Name), FIELD(MapPos), FIELD(Description), FIELD(DomeLeftTime), FIELD(LevelUpTime),
+    FIELD(DevelopTime), FIELD(AllianceCashCount), FIELD(Level), FIELD(MaxLevel), FIELD(ImageIndex), FIELD(BoostCost),
+    FIELD(InfluenceBonus), FIELD(CityInfluenceBonus), FIELD(BonusAllianceHelpMembers), FIELD(StartValue), FIELD(IsMaxLevel),
+    FIELD(HasPermissions), FIELD(IsUpgradeCityInProgress), FIELD(Requirements), FIELD(TechnologiesBonuses),
+    METHOD(OnChangeName), METHOD(OnGetMoreCash), METHOD(OnUpgrade), METHOD(OnBoostClick), METHOD(OnSendTroops),
+    METHOD(OnCityImageClick))
+VANTREL_TYPE(AllianceCityUnitsTabContext, RefreshableContext, "Assets.Mobile.ViewModel.Forms.AllianceCity.AllianceCityUnitsTabContext",
+    FIELD(CanBeReturned), FIELD(ShowWarning), FIELD(Text), FIELD(UnitsList), METHOD(OnReturnYoursTroops), METHOD(OnSendTroops))
+VANTREL_TYPE(AllianceCityTechnologyItemContext, RefreshableContext,
+    "Assets.Mobile.ViewModel.Forms.AllianceCity.AllianceCityTechnologyItemContext",
+    FIELD(Name), FIELD(DevelopTime), FIELD(Level), FIELD(DevelopedLevel), FIELD(TechTypeId), FIELD(BonusValue),
+    FIELD(NextBonusValue), FIELD(UpgradeCost), FIELD(BoostCost), FIELD(StartValue), FIELD(IsCroppedBonus), FIELD(IsLastLevel),
+    FIELD(InProgress), FIELD(HasRequiredTechnologies), METHOD(OnUpgrade), METHOD(OnBoostClick))
+VANTREL_TYPE(AllianceCityTechnologiesTabContext, RefreshableContext,
+    "Assets.Mobile.ViewModel.Forms.AllianceCity.AllianceCityTechnologiesTabContext",
+    FIELD(TechnologyPoints), FIELD(Level), FIELD(MaxLevel), FIELD(Technologies))
+VANTREL_TYPE(AllianceCityHistoryItemContext, SimpleContext,
+    "Assets.Mobile.ViewModel.Forms.AllianceCity.AllianceCityHistoryItemContext",
+    FIELD(User), FIELD(HasUser), FIELD(IsIncome), FIELD(Title), FIELD(ResourceCount), FIELD(TransactionDateTime))
+VANTREL_TYPE(AllianceCityHistoryTabContext, RefreshableContext,
+    "Assets.Mobile.ViewModel.Forms.AllianceCity.AllianceCityHistoryTabContext",
+    FIELD(TabIndex), FIELD(OperationDropDownContext), FIELD(ResourceCount), FIELD(HistoryItems), FIELD(IsEmpty), METHOD(OnTabChange))
+VANTREL_TYPE(AllianceCityInfoContext, FormContextBase, "Assets.Mobile.ViewModel.Forms.AllianceCity.AllianceCityInfoContext",
+    FIELD(Info), FIELD(Units), FIELD(Technologies), FIELD(History), FIELD(Tabs))
+VANTREL_TYPE(AllianceCityRequiredTechnologiesPopupContext, PopupContextBase,
+    "Assets.Mobile.ViewModel.Popups.AllianceCityRequiredTechnologiesPopupContext", FIELD(Name), FIELD(Technologies))
+VANTREL_TYPE(ChangeAllianceCityNamePopupContext, PopupContextRefreshableBase,
+    "Assets.Mobile.ViewModel.Popups.ChangeAllianceCityNamePopupContext",
+    FIELD(NewName), FIELD(AlertText), FIELD(Price), METHOD(OnRename))
+
+static const StaticAllianceCityData& Rules() { return *StaticData::Current()->AllianceCityData; }
+static int32_t Whole(double value) { return ToInt32(value); }
+static String TextOf(TimeSpan time, DateFormatModes mode) { return FormatHelper::GetDateTimeString(time, mode); }
+
+/// True when the player may do nothing for the city now; he was told why.
+static bool IsRefused(const UserReadGuard& user) {
+    if (user.Alliance().HasAlliance() && user.Alliance().DeletionInProgress())
+        return AllianceDialogs::Tell("globalMap-allianceCity-dissolution-controlAlert"), true;
+    if (user.Alliance().UserIsTrial()) return AllianceDialogs::Tell("alerts-allianceCity-userIsTrial"), true;
+    return false;
+}
+
+/// Lets the player pay what the alliance lacks.
+static void Offer(PopupType popup, const char* title, const String& text, double gold, Action<> onBuy) {
+    const auto offer = New<PurchaseOfferState>();
+    offer->Title = Localizer::Instance()->Localize(title);
+    offer->Text = text;
+    offer->Price = Resources::FromGoldMoney(gold);
+    offer->OnBuy = std::move(onBuy);
+    AppViewModel::Popups()->Open(popup, offer);
+}
+
+static void SendTroops(const UserReadGuard& user, TroopsFilterCategories filter, TroopsOrderId order) {
+    if (const auto id = user.Alliance().City().Id()) LocationsHelper::Send(-*id, filter, order);
+}
+
+void AllianceCityRequirementContext::Set(const Params& params) {
+    Text.Set(params.Text);
+    IsDone.Set(params.IsDone);
+}
+
+void AllianceCityTechnologyBonusItemContext::Set(const Params& params) {
+    TechTypeId.Set(params.TechTypeId);
+    Level.Set(params.Level);
+    const auto type = Rules().GetTechnologyType(params.TechTypeId);
+    Name.Set(type ? LocalizedText::TextOf(type->Name) : String(""));
+    BonusValue.Set(type ? Whole(AllianceCityHelper::GetBonusValue(type, params.Level)) : 0);
+}
+
+void AllianceCityInfoTabContext::Initialize(const UserReadGuard& user) {
+    MaxLevel.Set(Rules().CityLevelInfos ? Rules().CityLevelInfos.Count() : 0);
+    // The next level may ask for towers, which are counted where they are known.
+    const auto towers = user.Alliance().Towers().OccupiedTowerIds();
+    if (!towers) return;
+    const auto unknown = towers.Where([&](int64_t id) { return !user.Locations()[id]; });
+    if (unknown.Count() > 0) New<GetOwnLocationsCmd>(unknown)->Execute();
+}
+
+void AllianceCityInfoTabContext::Subscribe(const UserReadGuard& user) {
+    const auto& city = user.Alliance().City();
+    Subscriber.Enable(city.OnChanged);
+    Subscriber.Enable(city.Buyable->OnChanged);
+    Subscriber.EnableOnNormalized(user);
+}
+
+void AllianceCityInfoTabContext::Refresh(const UserReadGuard& user) {
+    const auto& alliance = user.Alliance();
+    const auto& city = alliance.City();
+    if (!city.HasAllianceCity()) return;
+    const auto& rules = Rules();
+    if (const auto note = AppModel::AllianceNotes()[alliance.Id()]) AllianceEmblem->Set(note->Logo, note->Id, note->Name);
+    const int32_t level = city.Level();
+    Name.Set(city.Name());
+    MapPos.Set(LocationsHelper::GetMapPosString(city.MapPos()));
+    Level.Set(level);
+    IsMaxLevel.Set(level == MaxLevel);
+    const auto resources = city.Resources();
+    AllianceCashCount.Set(resources ? Whole(resources->Cash) : 0);
+    HasPermissions.Set(city.HasCityPermissions());
+    ImageIndex.Set(city.ActiveSkinId().value_or(StaticAllianceCityData::GetCityStateByLevel(level)));
+
+    const auto& borders = rules.DowngradeLevels();
+    const auto border = [&](int32_t index) { return borders && borders.Count() > index ? borders[index] : MaxLevel.Value(); };
+    Description.SetLocalizedValue("forms-allianceCityInfo-description", level, MaxLevel.Value(), border(0), border(1),
+                                  city.HighestLevel());
+    InfluenceBonus.Set(Whole(city.Technology().GetTechnInfluencePercents()));
+    CityInfluenceBonus.Set(city.GetCityInfluenceBonus());
+    const auto info = rules.GetCityLevelInfo(level);
+    BonusAllianceHelpMembers.Set(info && alliance.Help().IsEnabled() ? info->BonusHelpMembers : 0);
+
+    auto bonuses = List<AllianceCityTechnologyBonusItemContext::Params>::New();
+    for (const auto& technology : city.Technology().Technologies())
+        if (const int32_t active = std::min(technology->Level(), level); active > 0) bonuses.Add({technology->TypeId, active});
+    TechnologiesBonuses->Set(bonuses);
+    ShowRequirements(user);
+    RefreshOnNormalized(user);
+}
+
+/// Absent and 0 ask for nothing. An alliance without a place is behind all others.
+static bool IsPlaceHighEnough(const UserReadGuard& user, std::optional<int32_t> required) {
+    const int32_t position = user.Alliance().RatingPosition();
+    return required.value_or(0) == 0 || (position >= 0 && position < *required);
+}
+
+void AllianceCityInfoTabContext::ShowRequirements(const UserReadGuard& user) {
+    const auto& city = user.Alliance().City();
+    const auto next = Rules().GetCityLevelInfo(city.Level() + 1);
+    auto rows = List<AllianceCityRequirementContext::Params>::New();
+    LevelUpTime.Set(next ? TextOf(TimeSpan::FromHours(next->UpgradeTimeHrs), DateFormatModes::Full) : "");
+    if (next) {
+        const auto& lacks = *city.Buyable;
+        const bool isBegun = city.IsAllianceCityUpgrading();
+        const auto localizer = Localizer::Instance();
+        rows.Add({localizer->Localize("forms-allianceCityInfo-requirement-cash", Whole(next->UpgradePriceCash)),
+                  isBegun || !lacks.MissingResources || lacks.MissingResources->Cash <= 0});
+        if (next->RequiredEmittersCount.value_or(0) > 0)
+            rows.Add({localizer->Localize("forms-allianceCityInfo-requirement-emitters", *next->RequiredEmittersCount,
+                                          next->RequiredEmittersMinLevel.value_or(0)),
+                      isBegun || lacks.MissingEmittersCount == 0});
+        if (next->RequiredDowngrades && next->RequiredDowngrades.Count() > 0)
+            rows.Add({localizer->Localize("forms-allianceCityInfo-requirement-downgrade", (*next->RequiredDowngrades.begin()).Key),
+                      isBegun || lacks.MissingDowngrades.IsNullOrEmpty()});
+        if (next->RequiredAllianceRank.value_or(0) > 0)
+            rows.Add({localizer->Localize("forms-allianceCityInfo-requirement-place", *next->RequiredAllianceRank),
+                      isBegun || IsPlaceHighEnough(user, next->RequiredAllianceRank)});
+    }
+    Requirements->Set(rows);
+}
+
+void AllianceCityInfoTabContext::RefreshOnNormalized(const UserReadGuard& user) {
+    const auto& city = user.Alliance().City();
+    const DateTime now = user.Normalization().Time();
+    const auto created = city.TimeCreated();
+    const TimeSpan dome = created ? *created + TimeSpan::FromHours(Rules().AllianceCityProtectionPeriodHours) - now : TimeSpan();
+    DomeLeftTime.Set(dome > TimeSpan() ? TextOf(dome, DateFormatModes::Short) : "");
+
+    const auto finish = city.UpgradeFinishTime();
+    const bool isRunning = city.IsAllianceCityUpgrading() && finish && *finish >= now;
+    IsUpgradeCityInProgress.Set(isRunning);
+    StartValue.Set(isRunning ? city.Progress() : 0);
+    DevelopTime.Set(isRunning ? TextOf(*finish - now, DateFormatModes::ThreeValues) : "");
+    BoostCost.Set(isRunning ? Whole(user.Shop().GetInstantAllianceCityPrice(*finish)->GoldMoney) : 0);
+}
+
+void AllianceCityInfoTabContext::OnChangeName() {
+    if (!IsRefused(AppModel::ReadUserOrUseCurrent())) AppViewModel::Popups()->Open(PopupType::ChangeAllianceCityNamePopup);
+}
+
+static void OfferCash(const UserReadGuard& user, bool upgradesCity) {
+    const double missing = user.Alliance().City().Buyable->MissingResources->Cash;
+    Offer(PopupType::PurchaseAllianceCashPopup, "popups-purchaseAllianceCash-title",
+          Localizer::Instance()->Localize(upgradesCity ? "popups-purchaseAllianceCash-upgrade" : "popups-purchaseAllianceCash-text",
+                                          Whole(missing)),
+          missing * Rules().AllianceCashPriceCrystals, [upgradesCity] { New<BuyCashCmd>(upgradesCity)->Execute(); });
+}
+
+static bool LacksCash(const UserReadGuard& user) {
+    const auto& missing = user.Alliance().City().Buyable->MissingResources;
+    return missing && missing->Cash > 0;
+}
+
+void AllianceCityInfoTabContext::OnGetMoreCash() {
+    const auto user = AppModel::ReadUserOrUseCurrent();
+    if (IsRefused(user)) return;
+    if (LacksCash(user)) return OfferCash(user, false);
+    AllianceDialogs::Tell("popups-allianceCityInfo-enoughAllianceCash");
+}
+
+void AllianceCityInfoTabContext::OnUpgrade() {
+    const auto user = AppModel::ReadUserOrUseCurrent();
+    if (IsRefused(user)) return;
+    const auto& city = user.Alliance().City();
+    const auto next = Rules().GetCityLevelInfo(city.Level() + 1);
+    if (!next) return;
+    const auto& lacks = *city.Buyable;
+    if (!lacks.MissingDowngrades.IsNullOrEmpty() || lacks.MissingEmittersCount > 0 || !lacks.MissingTechnologies.IsNullOrEmpty() ||
+        !IsPlaceHighEnough(user, next->RequiredAllianceRank))
+        return AllianceDialogs::Tell("forms-allianceCityInfo-requirementsAreNotDone");
+    if (LacksCash(user)) return OfferCash(user, AllianceCityHelper::GetIfCanUpgrade(user));
+    New<UpgradeCityCmd>()->IfOver([self = Ref(this)] { self->MarkAsDirty(); })->Execute();
+}
+
+void AllianceCityInfoTabContext::OnBoostClick() {
+    const auto user = AppModel::ReadUserOrUseCurrent();
+    if (IsRefused(user)) return;
+    const auto finish = user.Alliance().City().UpgradeFinishTime();
+    if (!finish) return MarkAsDirty();
+    MiniBankHelper::ValidatePurchase({.Price = user.Shop().GetInstantAllianceCityPrice(*finish),
+                                      .OnOkCallback = [self = Ref(this)] {
+                                          New<BoostCityUpgradeCmd>()->IfOver([self] { self->MarkAsDirty(); })->Execute();
+                                      },
+                                      .ForceConfirmGoldMoney = true});
+}
+
+void AllianceCityInfoTabContext::OnSendTroops() {
+    const auto user = AppModel::ReadUserOrUseCurrent();
+    if (!IsRefused(user)) SendTroops(user, TroopsFilterCategories::ThisUserAll, TroopsOrderId::Reinforcement);
+}
+
+void AllianceCityInfoTabContext::OnCityImageClick() {
+    const auto pos = AppModel::ReadUserOrUseCurrent().Alliance().City().MapPos();
+    if (!pos) return;
+    AllianceDialogs::Ask("controls-allianceCityAvatarTemplate-goToMapAlert", [pos = MapPosStruct(*pos)] {
+        AppViewModelOf<MainSceneManager>::Impl()->OpenMap(pos);
+        AppViewModel::Forms()->Close();
+    });
+}
+
+void AllianceCityUnitsTabContext::Subscribe(const UserReadGuard& user) {
+    Subscriber.Enable(user.Alliance().City().OnChanged);
+    Subscriber.Enable(user.Units().OnUnitAdded);
+    Subscriber.Enable(user.Units().OnUnitStateChanged);
+}
+
+void AllianceCityUnitsTabContext::Refresh(const UserReadGuard& user) {
+    const auto& city = user.Alliance().City();
+    if (!city.Id()) return;
+    // Who is new in the alliance isn't shown the others' troops.
+    const auto leastRank = AppModel::Settings().Features()->Alliance->UseOldTowerReinforcementsVisibleForMinAllianceRank
+                               ? AllianceMemberRankId::Staff
+                               : AllianceMemberRankId::Elite;
+    const auto rank = user.Alliance().UserRankId();
+    const bool isNew = !rank || *rank > leastRank;
+    Text.SetLocalizedValue(isNew ? "forms-allianceCity-unitsTab-newAllianceMemberMessage" : "forms-allianceCity-unitsTab-noAllyUnits");
+    const auto units = city.GetUnits();
+    CanBeReturned.Set(LocationsHelper::GetAllyTroopsAmount(units, true) > 0);
+    UnitsList->Set(user, LocationsHelper::GetAllianceCityGarrisonUnitsList(user, units, *city.Id()));
+    ShowWarning.Set(isNew || UnitsList->Count() == 0);
+}
+
+void AllianceCityUnitsTabContext::OnReturnYoursTroops() {
+    SendTroops(AppModel::ReadUserOrUseCurrent(), TroopsFilterCategories::ThisUserInOtherSector, TroopsOrderId::Return);
+}
+
+void AllianceCityUnitsTabContext::OnSendTroops() {
+    if (GlobalMapSectorsHelper::CheckIsMapAllowedWithPoup())
+        SendTroops(AppModel::ReadUserOrUseCurrent(), TroopsFilterCategories::ThisUserAll, TroopsOrderId::Reinforcement);
+}
+
+void AllianceCityTechnologyItemContext::Set(int32_t typeId) {
+    TechTypeId.Set(typeId);
+    MarkAsDirty();
+}
+
+void AllianceCityTechnologyItemContext::Subscribe(const UserReadGuard& user) {
+    Subscriber.Enable(user.Alliance().City().OnChanged);
+    Subscriber.Enable(user.Alliance().City().Technology().OnChanged);
+    Subscriber.EnableOnNormalized(user);
+}
+
+/// Technologies that the next level waits for. One that is being researched needn't be waited for any more.
+static List<AllianceCityTechnologyBonusItemContext::Params> GetMissing(const UserReadGuard& user,
+                                                                       const AllianceCityTechnologyLevelInfo& level) {
+    auto missing = List<AllianceCityTechnologyBonusItemContext::Params>::New();
+    if (!level.RequiredCityTechnologies) return missing;
+    for (const auto& required : level.RequiredCityTechnologies) {
+        const auto technology = user.Alliance().City().Technology()[required->TypeId];
+        if (!technology || (technology->Level() < required->Level && !technology->InProgress()))
+            missing.Add({required->TypeId, required->Level});
+    }
+    return missing;
+}
+
+void AllianceCityTechnologyItemContext::Refresh(const UserReadGuard& user) {
+    const auto type = Rules().GetTechnologyType(TechTypeId);
+    const auto technology = user.Alliance().City().Technology()[TechTypeId];
+    if (!type || !technology) return;
+    const int32_t level = technology->Level(), cityLevel = user.Alliance().City().Level();
+    const auto next = type->GetLevelInfo(level);
+    Name.Set(LocalizedText::TextOf(type->Name));
+    DevelopedLevel.Set(level);
+    Level.Set(std::min(level, cityLevel));
+    IsCroppedBonus.Set(cityLevel < level);
+    IsLastLevel.Set(!next);
+    BonusValue.Set(Whole(AllianceCityHelper::GetBonusValue(type, Level)));
+    NextBonusValue.Set(next ? Whole(AllianceCityHelper::GetBonusValue(type, level + 1)) : 0);
+    UpgradeCost.Set(next ? next->AllianceTechPointsPrice : 0);
+    HasRequiredTechnologies.Set(next && GetMissing(user, *next).Count() > 0);
+    RefreshOnNormalized(user);
+}
+
+void AllianceCityTechnologyItemContext::RefreshOnNormalized(const UserReadGuard& user) {
+    const auto technology = user.Alliance().City().Technology()[TechTypeId];
+    if (!technology) return;
+    InProgress.Set(technology->InProgress());
+    if (InProgress) {
+        const auto& work = *technology->ConstructionObjInfo;
+        StartValue.Set(work.Progress().value_or(0) / 100.0);
+        DevelopTime.Set(TextOf(work.LeftTime().value_or(TimeSpan()), DateFormatModes::ThreeValues));
+        const auto price = user.Shop().GetInstantAllianceTechPrice(*technology);
+        BoostCost.Set(price ? Whole(price->GoldMoney) : 0);
+    } else {
+        const auto type = Rules().GetTechnologyType(TechTypeId);
+        const auto next = type ? type->GetLevelInfo(technology->Level()) : nullptr;
+        DevelopTime.Set(next ? TextOf(TimeSpan::FromSeconds(next->ConstructionSeconds), DateFormatModes::ThreeValues) : "");
+    }
+}
+
+void AllianceCityTechnologyItemContext::OnUpgrade() {
+    const auto user = AppModel::ReadUserOrUseCurrent();
+    const auto& city = user.Alliance().City();
+    const auto type = Rules().GetTechnologyType(TechTypeId);
+    const auto technology = city.Technology()[TechTypeId];
+    if (IsRefused(user) || !type || !technology) return;
+    const int32_t typeId = TechTypeId, level = technology->Level();
+    const auto next = type->GetLevelInfo(level);
+    if (!next) return;
+    if (GetMissing(user, *next).Count() > 0)
+        return AppViewModel::Popups()->Open(PopupType::AllianceCityRequiredTechnologiesPopup,
+                                            New<AllianceCityTechnologyState>(typeId, level + 1));
+    const bool canUpgrade = AllianceCityHelper::GetIfCanUpgrade(user);
+    const bool isBusy = city.Technology().ResearchingTechnologies().Count() > 0;
+    if (canUpgrade && isBusy) return AllianceDialogs::Tell("popups-allianceCityInfo-researchIsRunning");
+    const auto resources = city.Resources();
+    const double missing = next->AllianceTechPointsPrice - (resources ? resources->TechPoints : 0);
+    if (missing > 0) {
+        const bool upgrades = canUpgrade && !isBusy;
+        return Offer(PopupType::PurchaseAllianceTechnologyPointsPopup, "popups-purchaseTechnologyPoints-title",
+                     Localizer::Instance()->Localize(upgrades ? "popups-purchaseTechnologyPoints-upgrade"
+                                                              : "popups-purchaseTechnologyPoints-text",
+                                                     Whole(missing)),
+                     missing * Rules().AllianceTechPointsPriceCrystals,
+                     [typeId, upgrades] { New<BuyTechPointsCmd>(typeId, upgrades)->Execute(); });
+    }
+    if (!canUpgrade) return AllianceDialogs::Tell("popups-allianceCityInfo-enoughPoints");
+    New<UpgradeTechnologyCmd>(typeId)->IfOver([self = Ref(this)] { self->MarkAsDirty(); })->Execute();
+}
+
+void AllianceCityTechnologyItemContext::OnBoostClick() {
+    const auto user = AppModel::ReadUserOrUseCurrent();
+    const auto technology = user.Alliance().City().Technology()[TechTypeId];
+    if (IsRefused(user) || !technology || !technology->InProgress()) return;
+    MiniBankHelper::ValidatePurchase({.Price = user.Shop().GetInstantAllianceTechPrice(*technology),
+                                      .OnOkCallback = [self = Ref(this)] {
+                                          New<BoostTechnologyUpgradeCmd>(self->TechTypeId)
+                                              ->IfOver([self] { self->MarkAsDirty(); })
+                                              ->Execute();
+                                      }});
+}
+
+void AllianceCityTechnologiesTabContext::Initialize(const UserReadGuard&) {
+    MaxLevel.Set(Rules().CityLevelInfos ? Rules().CityLevelInfos.Count() : 0);
+    if (Rules().TechnologyTypes) Technologies->Set(Rules().TechnologyTypes.Select(&AllianceCityTechnologyType::Id));
+}
+
+void AllianceCityTechnologiesTabContext::Subscribe(const UserReadGuard& user) {
+    Subscriber.Enable(user.Alliance().City().OnChanged);
+}
+
+void AllianceCityTechnologiesTabContext::Refresh(const UserReadGuard& user) {
+    const auto resources = user.Alliance().City().Resources();
+    Level.Set(user.Alliance().City().Level());
+    TechnologyPoints.Set(resources ? Whole(resources->TechPoints) : 0);
+}
+
+/// Why the resources changed.
+static String GetReason(const AllianceResourcesHistoryItem& item, bool isTechPoints) {
+    const auto localizer = Localizer::Instance();
+    if (item.CityUpgrade) return localizer->Localize("forms-allianceCityInfo-history-cityUpgrade");
+    if (const auto& research = item.CityTechnologyUpgrade) {
+        const auto type = Rules().GetTechnologyType(research->TechnologyTypeId);
+        return type ? localizer->Localize("forms-allianceCityInfo-history-researchedTechnology", LocalizedText::TextOf(type->Name),
+                                          research->ToLevel)
+                    : String("");
+    }
+    if (item.CityDowngrade) return localizer->Localize("forms-allianceCityInfo-history-cityDowngrade");
+    if (item.MissionBonusObtain) return localizer->Localize("forms-allianceCityInfo-history-allianceMission");
+    if (item.QuestBonusObtain) return item.QuestBonusObtain->TournamentName;
+    if (item.ResourcesBuy)
+        return localizer->Localize(isTechPoints ? "forms-allianceCityInfo-history-pointsPurchasing"
+                                                : "forms-allianceCityInfo-history-cashPurchasing");
+    return item.CityCancelUpgrade ? localizer->Localize("forms-allianceCityInfo-history-upgradeCanceling") : String("");
+}
+
+static double AmountIn(const AllianceResourcesHistoryItem& item, bool isTechPoints) {
+    return !item.Resources ? 0 : isTechPoints ? item.Resources->TechPoints : item.Resources->Cash;
+}
+
+void AllianceCityHistoryItemContext::Set(const Params& params) {
+    const auto& item = *params.HistoryItem;
+    const int64_t userId = item.CityUpgrade ? item.CityUpgrade->UserId : item.ResourcesBuy ? item.ResourcesBuy->UserId : -1;
+    HasUser.Set(userId > 0);
+    if (HasUser) User->Set(userId);
+    Title.Set(GetReason(item, params.IsTechPoints));
+    const int32_t amount = Whole(AmountIn(item, params.IsTechPoints));
+    IsIncome.Set(amount >= 0);
+    ResourceCount.Set(Format("{0}{1}", amount >= 0 ? "+" : "-", FormatHelper::FormatNumber(std::abs(amount), 100'000)));
+    TransactionDateTime.Set(Localizer::GetLocalDateTimeString(item.Time, false, " "));
+}
+
+AllianceCityHistoryTabContext::AllianceCityHistoryTabContext() { OperationDropDownContext->OnItemSelected.Subscribe(_onFiltered); }
+
+void AllianceCityHistoryTabContext::Initialize(const UserReadGuard&) {
+    OperationDropDownContext->Set(List<String>{"forms-allianceCityInfo-history-dropDown-all",
+                                               "forms-allianceCityInfo-history-dropDown-income",
+                                               "forms-allianceCityInfo-history-dropDown-outcome"},
+                                  0, true);
+}
+
+void AllianceCityHistoryTabContext::Subscribe(const UserReadGuard& user) { Subscriber.Enable(user.Alliance().City().OnChanged); }
+
+void AllianceCityHistoryTabContext::OnTabChange(int32_t index) {
+    TabIndex.Set(index);
+    OperationDropDownContext->SetIndex(0);
+    MarkAsDirty();
+}
+
+void AllianceCityHistoryTabContext::Refresh(const UserReadGuard& user) {
+    const auto& city = user.Alliance().City();
+    const bool isTechPoints = TabIndex == 1;
+    const auto resources = city.Resources();
+    ResourceCount.Set(!resources ? 0 : Whole(isTechPoints ? resources->TechPoints : resources->Cash));
+    const int32_t filter = OperationDropDownContext->Index();  // 1: income, 2: expenses
+    auto rows = List<AllianceCityHistoryItemContext::Params>::New();
+    const auto history = city.ResourcesHistory();
+    if (history && history->Items)
+        for (const auto& item : history->Items) {
+            const double amount = AmountIn(*item, isTechPoints);
+            if (!item->Canceled && ((amount > 0 && filter != 2) || (amount < 0 && filter != 1))) rows.Add({item, isTechPoints});
+        }
+    rows.Sort([](const auto& a, const auto& b) { return a.HistoryItem->Time > b.HistoryItem->Time; });
+    HistoryItems->Set(rows);
+    IsEmpty.Set(rows.Count() == 0);
+}
+
+AllianceCityInfoContext::AllianceCityInfoContext() {
+    Tabs->InitWithTabs({Info, Units, Technologies, History});
+    Tabs->OnTabIndexChange.Subscribe(_onTabChanged);
+    TitleText.SetLocalizedValue("forms-allianceCity-title");
+}
+
+void AllianceCityInfoContext::Initialize(const UserReadGuard&) { Tabs->SetTab(static_cast<int32_t>(NotEmptyState()->TabToOpen)); }
+
+void AllianceCityInfoContext::OnTabChanged() {
+    if (Tabs->Index() < 0) return;
+    static constexpr const char* Helps[] = {"forms-allianceCityInfo-infoTabHelp", "forms-allianceCityInfo-unitsTabHelp",
+                                            "forms-allianceCityInfo-technologiesTabHelp", "forms-allianceCityInfo-historyTabHelp"};
+    NotEmptyState()->TabToOpen = static_cast<AllianceCityTab>(Tabs->Index());
+    HelpText.Set(Helps[Tabs->Index()]);
+}
+
+void AllianceCityRequiredTechnologiesPopupContext::Set() {
+    const auto type = Rules().GetTechnologyType(CurrentState()->TechTypeId);
+    const auto level = type ? type->GetLevelInfo(CurrentState()->Level - 1) : nullptr;
+    if (!level) return;
+    Name.Set(LocalizedText::TextOf(type->Name));
+    Technologies->Set(GetMissing(AppModel::ReadUserOrUseCurrent(), *level));
+}
+
+void ChangeAllianceCityNamePopupContext::Refresh(const UserReadGuard&) {
+    Price.Set(Rules().RenamePrice ? Whole(Rules().RenamePrice->GoldMoney) : 0);
+}
+
+void ChangeAllianceCityNamePopupContext::OnRename() {
+    const auto cityName = AppModel::ReadUserOrUseCurrent().Alliance().City().Name();
+    if (NewName == cityName) return void(AlertText.SetLocalizedValue("popup-changeAllianceCityName-sameName"));
+    if (!ProfanityManager::CheckAllianceCityName(NewName))
+        return void(AlertText.SetLocalizedValue("popups-changeAllianceCityName-wrongWords"));
+    const auto rename = AllianceDialogs::Covering(New<RenameCityCmd>(NewName))->IfOk([self = Ref(this)](const auto&) {
+        self->ClosePopup();
+    });
+    const auto price = Rules().RenamePrice ? Rules().RenamePrice->Clone() : New<Resources>();
+    if (MiniBankHelper::TryOpenMissingResourcesPopup(price, MissingResourcesMode::VariaResourcesInfo, [rename] { rename->Execute(); }))
+        return ClosePopup();
+    rename->Execute();
+}
+
+}

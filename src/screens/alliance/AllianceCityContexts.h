@@ -1,0 +1,213 @@
+#pragma once
+
+#include "screens/controls/AllianceEmblemContext.h"
+#include "screens/controls/InputControls.h"
+#include "screens/controls/UserNoteContext.h"
+#include "screens/forms/AllianceStates.h"
+#include "screens/troops/commandcenter/TroopInSectorItemContext.h"
+#include "viewmodel/FormContext.h"
+#include "viewmodel/PopupContext.h"
+#include "viewmodel/TabsContext.h"
+#include "viewmodel/containers/ContextList.h"
+
+namespace vantrel {
+
+class AllianceCityTechnology;
+class AllianceCityTechnologyLevelInfo;
+class AllianceResourcesHistoryItem;
+
+/// Something that the city's next level takes.
+class AllianceCityRequirementContext : public SimpleContext {
+    VANTREL_OBJECT(AllianceCityRequirementContext)
+public:
+    struct Params {
+        String Text;
+        bool IsDone;
+    };
+    StringProperty Text;
+    BoolProperty IsDone;
+
+    void Set(const Params& params);
+};
+
+/// What a technology of the city gives, or that it is needed.
+class AllianceCityTechnologyBonusItemContext : public SimpleContext {
+    VANTREL_OBJECT(AllianceCityTechnologyBonusItemContext)
+public:
+    struct Params {
+        int32_t TechTypeId;
+        int32_t Level;
+    };
+    StringProperty Name;
+    IntProperty Level, TechTypeId, BonusValue;
+
+    void Set(const Params& params);
+};
+
+/// The city of the player's alliance, and its next level.
+class AllianceCityInfoTabContext : public RefreshableContext {
+    VANTREL_OBJECT(AllianceCityInfoTabContext)
+public:
+    Child<AllianceEmblemContext> AllianceEmblem;
+    StringProperty Name, MapPos, Description, DomeLeftTime, LevelUpTime, DevelopTime;
+    IntProperty AllianceCashCount, Level, MaxLevel, ImageIndex, BoostCost;
+    // In percent and points.
+    IntProperty InfluenceBonus, CityInfluenceBonus, BonusAllianceHelpMembers;
+    /// Of the running upgrade, from 0 to 1.
+    DoubleProperty StartValue;
+    BoolProperty IsMaxLevel, HasPermissions, IsUpgradeCityInProgress;
+    Child<ContextList<AllianceCityRequirementContext>> Requirements;
+    Child<ContextList<AllianceCityTechnologyBonusItemContext>> TechnologiesBonuses;
+
+    void OnChangeName();
+    void OnGetMoreCash();
+    void OnUpgrade();
+    void OnBoostClick();
+    void OnSendTroops();
+    /// Shows it on the map.
+    void OnCityImageClick();
+
+protected:
+    void Initialize(const UserReadGuard& user) override;
+    void Subscribe(const UserReadGuard& user) override;
+    void Refresh(const UserReadGuard& user) override;
+    void RefreshOnNormalized(const UserReadGuard& user) override;
+
+private:
+    void ShowRequirements(const UserReadGuard& user);
+};
+
+/// Who guards the city.
+class AllianceCityUnitsTabContext : public RefreshableContext {
+    VANTREL_OBJECT(AllianceCityUnitsTabContext)
+public:
+    BoolProperty CanBeReturned, ShowWarning;
+    StringProperty Text;
+    Child<ContextList<TroopInSectorItemContext>> UnitsList;
+
+    void OnReturnYoursTroops();
+    void OnSendTroops();
+
+protected:
+    void Subscribe(const UserReadGuard& user) override;
+    void Refresh(const UserReadGuard& user) override;
+};
+
+class AllianceCityTechnologyItemContext : public RefreshableContext {
+    VANTREL_OBJECT(AllianceCityTechnologyItemContext)
+public:
+    StringProperty Name, DevelopTime;
+    /// No technology counts for more than the city's level: `Level` counts, `DevelopedLevel` was researched.
+    IntProperty Level, DevelopedLevel, TechTypeId;
+    // In percent; that of the next level is 0 at the last one.
+    IntProperty BonusValue, NextBonusValue;
+    IntProperty UpgradeCost, BoostCost;
+    DoubleProperty StartValue;
+    BoolProperty IsCroppedBonus, IsLastLevel, InProgress, HasRequiredTechnologies;
+
+    void Set(int32_t typeId);
+    void OnUpgrade();
+    void OnBoostClick();
+
+protected:
+    void Subscribe(const UserReadGuard& user) override;
+    void Refresh(const UserReadGuard& user) override;
+    void RefreshOnNormalized(const UserReadGuard& user) override;
+};
+
+class AllianceCityTechnologiesTabContext : public RefreshableContext {
+    VANTREL_OBJECT(AllianceCityTechnologiesTabContext)
+public:
+    IntProperty TechnologyPoints, Level, MaxLevel;
+    Child<ContextList<AllianceCityTechnologyItemContext>> Technologies;
+
+protected:
+    void Initialize(const UserReadGuard& user) override;
+    void Subscribe(const UserReadGuard& user) override;
+    void Refresh(const UserReadGuard& user) override;
+};
+
+/// What the alliance's resources were spent on, or where they came from.
+class AllianceCityHistoryItemContext : public SimpleContext {
+    VANTREL_OBJECT(AllianceCityHistoryItemContext)
+public:
+    struct Params {
+        Ref<AllianceResourcesHistoryItem> HistoryItem;
+        bool IsTechPoints = false;
+    };
+    /// Who did it, if it was a member.
+    Child<UserNoteContext> User;
+    BoolProperty HasUser, IsIncome;
+    StringProperty Title, ResourceCount, TransactionDateTime;
+
+    void Set(const Params& params);
+};
+
+class AllianceCityHistoryTabContext : public RefreshableContext {
+    VANTREL_OBJECT(AllianceCityHistoryTabContext)
+public:
+    /// 0 shows the cash, 1 the technology points.
+    IntProperty TabIndex;
+    Child<DropDownContext> OperationDropDownContext;
+    IntProperty ResourceCount;
+    Child<ContextList<AllianceCityHistoryItemContext>> HistoryItems;
+    BoolProperty IsEmpty;
+
+    AllianceCityHistoryTabContext();
+    void OnTabChange(int32_t index);
+
+protected:
+    void Initialize(const UserReadGuard& user) override;
+    void Subscribe(const UserReadGuard& user) override;
+    void Refresh(const UserReadGuard& user) override;
+
+private:
+    const Action<> _onFiltered{this, &AllianceCityHistoryTabContext::MarkAsDirty};
+};
+
+class AllianceCityInfoContext : public FormContext<AllianceCityInfoState> {
+    VANTREL_OBJECT(AllianceCityInfoContext)
+public:
+    Child<AllianceCityInfoTabContext> Info;
+    Child<AllianceCityUnitsTabContext> Units;
+    Child<AllianceCityTechnologiesTabContext> Technologies;
+    Child<AllianceCityHistoryTabContext> History;
+    /// By `AllianceCityTab`.
+    Child<TabsContext> Tabs;
+
+    AllianceCityInfoContext();
+
+protected:
+    void Initialize(const UserReadGuard& user) override;
+
+private:
+    void OnTabChanged();
+
+    const Action<> _onTabChanged{this, &AllianceCityInfoContext::OnTabChanged};
+};
+
+/// What the city must research before a level of a technology.
+class AllianceCityRequiredTechnologiesPopupContext : public PopupContext<AllianceCityTechnologyState> {
+    VANTREL_OBJECT(AllianceCityRequiredTechnologiesPopupContext)
+public:
+    StringProperty Name;
+    Child<ContextList<AllianceCityTechnologyBonusItemContext>> Technologies;
+
+protected:
+    bool NullableState() const override { return false; }
+    void Set() override;
+};
+
+class ChangeAllianceCityNamePopupContext : public PopupContextRefreshableBase {
+    VANTREL_OBJECT(ChangeAllianceCityNamePopupContext)
+public:
+    StringProperty NewName{""}, AlertText{""};
+    IntProperty Price;
+
+    void OnRename();
+
+protected:
+    void Refresh(const UserReadGuard& user) override;
+};
+
+}

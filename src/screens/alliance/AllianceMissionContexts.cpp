@@ -1,0 +1,245 @@
+#include "screens/alliance/AllianceMissionContexts.h"
+
+#include <cmath>
+
+#include "base/Number.h"
+#include "base/Register.h"
+#include "core/AppModel.h"
+#include "core/AppModelOf.h"
+#include "model/alliance/AllianceCityWrapper.h"
+#include "model/alliance/AllianceMemberRankId.h"
+#include "model/alliance/AllianceMembershipData.h"
+#include "model/alliance/AllianceMissionCommands.h"
+#include "model/alliance/AllianceMissionData.h"
+#include "model/alliance/AllianceMissionWrapper.h"
+#include "model/alliance/AllianceResources.h"
+#include "model/alliance/AllianceWrapper.h"
+#include "model/alliance/MembershipWrapper.h"
+#include "model/config/StaticAllianceData.h"
+#include "model/config/StaticBlackMarketData.h"
+#include "model/config/StaticData.h"
+#include "model/map/UserNote.h"
+#include "model/map/UserNoteManager.h"
+#include "model/market/BlackMarketItem.h"
+#include "model/player/NormalizationWrapper.h"
+#include "model/player/UserPrize.h"
+#include "model/player/UserReadGuard.h"
+#include "model/config/StaticDailyQuestData.h"
+#include "screens/forms/FormOpener.h"
+#include "screens/forms/MarketStates.h"
+#include "screens/rewards/TrophyDataFactory.h"
+#include "screens/rules/AllianceInfoHelper.h"
+#include "screens/scene/MainSceneManager.h"
+#include "services/text/FormatHelper.h"
+#include "services/text/LocalizedText.h"
+#include "viewmodel/AppViewModel.h"
+#include "viewmodel/AppViewModelOf.h"
+#include "viewmodel/IFormManager.h"
+
+namespace vantrel {
+
+VANTREL_TYPE(AllianceMissionBonusItemContext, SimpleContext,
+    "Assets.Mobile.ViewModel.Forms.AllianceMissions.AllianceMissionBonusItemContext",
+    FIELD(Points), FIELD(StepBonusState), FIELD(ChestName), FIELD(Items), FIELD(HasAllianceBonus), FIELD(CashCount),
+    FIELD(TechPointsCount))
+VANTREL_TYPE(AllianceMissionInfoContext, RefreshableContext,
+    "Assets.Mobile.ViewModel.Forms.AllianceMissions.AllianceMissionInfoContext",
+    FIELD(TextTitle), FIELD(Duration), FIELD(Text), FIELD(BottomButtonText), FIELD(TotalCollected), FIELD(ProgressValue),
+    FIELD(MissionCompleted), FIELD(HasReward), FIELD(StepBonusesList), METHOD(OnClickFirstButton), METHOD(OnComplete))
+VANTREL_TYPE(AllianceMissionRatingItemContext, SimpleContext,
+    "Assets.Mobile.ViewModel.Forms.AllianceMissions.AllianceMissionRatingItemContext",
+    FIELD(AvatarContext), FIELD(Name), FIELD(RankName), FIELD(Points), FIELD(Place), FIELD(IsYou))
+VANTREL_TYPE(AllianceMissionRatings, RefreshableContext, "Assets.Mobile.ViewModel.Forms.AllianceMissions.AllianceMissionRatings",
+    FIELD(SearchString), FIELD(ButtonText), FIELD(MembersDropDown), FIELD(Members), FIELD(NoRatingsYet), FIELD(ShowNoSuchUser),
+    FIELD(ShowMyButtonVisibility), METHOD(OnSearch), METHOD(OnShowUser))
+VANTREL_TYPE(AllianceMissionContext, FormContextBase, "Assets.Mobile.ViewModel.Forms.AllianceMissions.AllianceMissionContext",
+    FIELD(Info), FIELD(Ratings), FIELD(Tabs))
+
+using Stats = AllianceMissionStatsType;
+
+/// What members do for points, as texts have it; null for what has none.
+static const char* NameOf(Stats type) {
+    switch (type) {
+    case Stats::TroopsTrained: return "trainTroops";
+    case Stats::RaidLocationsCompleted: return "completeRaidLocations";
+    case Stats::ResourcesRobbed: return "robberResources";
+    case Stats::DailyQuestsCompleted: return "completeDailyQuests";
+    case Stats::TroopsKilled: return "killTroops";
+    case Stats::EmittersCaptured: return "captureEmitter";
+    default: return nullptr;
+    }
+}
+
+static const char* GoToKey(Stats type) {
+    switch (type) {
+    case Stats::TroopsTrained: return "forms-allianceMissionForm-goToUnitShopButtonTitle";
+    case Stats::RaidLocationsCompleted: return "forms-allianceMissionForm-goToRadarButtonTitle";
+    case Stats::DailyQuestsCompleted: return "forms-allianceMissionForm-goToDailyQuestsButtonTitle";
+    default: return "forms-allianceMissionForm-goToMapButtonTitle";
+    }
+}
+
+static double GetRangeProgress(const List<int32_t>& steps, double value) {
+    double from = 0;
+    for (int32_t i = 0; i < steps.Count(); ++i) {
+        if (value < steps[i]) return (i + (value - from) / (steps[i] - from)) / steps.Count();
+        from = steps[i];
+    }
+    return 1;
+}
+
+void AllianceMissionBonusItemContext::Set(const UserReadGuard& user, const Params& params) {
+    Points.Set(params.Points);
+    StepBonusState.Set(params.IsReached);
+    const auto& data = *StaticData::Current();
+    const auto& chests = data.AllianceData->MissionItemIdByStep;
+    const int32_t chest = chests && params.Index < chests.Count() ? chests[params.Index] : 0;
+    const auto item = data.BlackMarketData->GetType(chest);
+    ChestName.Set(item ? LocalizedText::TextOf(item->Name) : String(""));
+    const auto& packs = data.BlackMarketData->StaticBonusPacks;
+    const auto pack = packs ? packs.GetValueOrDefault(chest) : nullptr;
+    Items->Set(pack ? TrophyDataFactory::Get(user, pack) : TrophyDataFactory::Trophies());
+    const auto forCity = pack && user.Alliance().City().HasAllianceCity() ? pack->AllianceResources : nullptr;
+    HasAllianceBonus.Set(forCity != nullptr);
+    CashCount.Set(forCity ? forCity->Cash : 0);
+    TechPointsCount.Set(forCity ? forCity->TechPoints : 0);
+}
+
+void AllianceMissionInfoContext::Subscribe(const UserReadGuard& user) {
+    Subscriber.Enable(user.Alliance().Missions().OnChanged);
+    Subscriber.Enable(user.Alliance().Missions().OnMissionChanged);
+    Subscriber.EnableOnNormalized(user);
+}
+
+void AllianceMissionInfoContext::Refresh(const UserReadGuard& user) {
+    const auto& missions = user.Alliance().Missions();
+    const auto mission = missions.GetAllianceMission(MissionId);
+    if (!mission) return;
+    _type = mission->StatsType;
+    MissionCompleted.Set(mission->MissionState == AllianceMissionState::Completed);
+    HasReward.Set(MissionCompleted && mission->LastCompletedStep > 0);
+    if (MissionCompleted)
+        Text.SetLocalizedValue(HasReward ? "forms-allianceMissionForm-textForSuccessfullyCompletedMission"
+                                         : "forms-allianceMissionForm-textForUnsuccessfullyCompletedMission");
+    else if (const auto name = NameOf(_type))
+        Text.SetLocalizedValue(Format("forms-allianceMissionForm-descriptionText-{0}", name));
+    BottomButtonText.SetLocalizedValue(GoToKey(_type));
+
+    const auto steps = AllianceMissionWrapperReadOnly::GetAllianceMissionSteps(*mission);
+    const double progress = missions.GetAllProgress(*mission);
+    TotalCollected.Set(ToInt64(progress));
+    auto rows = List<AllianceMissionBonusItemContext::Params>::New();
+    if (steps) {
+        ProgressValue.Set(GetRangeProgress(steps, std::floor(progress)));
+        for (int32_t i = 0; i < steps.Count(); ++i) rows.Add({i, steps[i], i < mission->LastCompletedStep});
+    }
+    StepBonusesList->Set(user, rows);
+    RefreshOnNormalized(user);
+
+    if (!MissionCompleted || _reportedId == MissionId) return;
+    _reportedId = MissionId;
+    New<SetUserAllianceMissionStateCmd>(user.Alliance().Id(), MissionId, AllianceMissionState::OutroShown)->Execute();
+}
+
+void AllianceMissionInfoContext::RefreshOnNormalized(const UserReadGuard& user) {
+    const auto mission = user.Alliance().Missions().GetAllianceMission(MissionId);
+    if (!mission) return;
+    const TimeSpan left = mission->DateTo - user.Normalization().Time();
+    const bool isRunning = left > TimeSpan() && !MissionCompleted;
+    Duration.Set(isRunning ? FormatHelper::GetDateTimeString(left, DateFormatModes::Full) : "");
+    TextTitle.SetLocalizedValue(MissionCompleted ? "forms-allianceMissionForm-missionCompleted"
+                                : isRunning      ? "forms-allianceMissionForm-completionTime"
+                                                 : "forms-allianceMissionForm-missionIsCompleting");
+}
+
+void AllianceMissionInfoContext::OnClickFirstButton() {
+    const auto forms = AppViewModel::Forms();
+    switch (_type) {
+    case Stats::TroopsTrained: forms->Open(FormType::UnitShopForm); return;
+    case Stats::RaidLocationsCompleted: return AppViewModelOf<IFormOpener>::Impl()->OpenRaidLocations();
+    case Stats::DailyQuestsCompleted: return AppViewModelOf<IFormOpener>::Impl()->OpenDailyQuestsForm(DailyQuestKind::Daily);
+    default: forms->Close(); AppViewModelOf<MainSceneManager>::Impl()->OpenMap();
+    }
+}
+
+void AllianceMissionInfoContext::OnComplete() {
+    AppViewModel::Forms()->Open(FormType::MyItemsForm, New<BlackMarketState>(Categories::MissionChest));
+}
+
+void AllianceMissionRatingItemContext::Set(const UserReadGuard& user, const Params& params) {
+    IsYou.Set(params.IsYou);
+    Place.Set(params.Place);
+    RankName.Set(AllianceInfoHelper::GetRankName(params.Rank));
+    Points.Set(FormatHelper::FormatNumber(params.Points, 1000));
+    const auto note = AppModel::UserNotes()[params.UserId];
+    Name.Set(note ? note->SectorName : "");
+    if (note) AvatarContext->Set(user, note);
+}
+
+void AllianceMissionRatings::Initialize(const UserReadGuard&) {
+    MembersDropDown->Set(List<String>{"forms-allianceMissionForm-sort-byPoint", "forms-allianceMissionForm-sort-byRank",
+                                      "forms-allianceMissionForm-sort-byLevel", "forms-allianceMissionForm-sort-byName"},
+                         0, true);
+}
+
+void AllianceMissionRatings::Refresh(const UserReadGuard& user) {
+    const auto& alliance = user.Alliance();
+    const auto mission = alliance.Missions().GetAllianceMission(MissionId);
+    if (!mission || !alliance.HasAlliance()) return;
+    ButtonText.SetLocalizedValue(_showsOnlyUser ? "forms-allianceMissionForm-showAll" : "forms-allianceMembersForm-showMe");
+
+    struct Row {
+        AllianceMissionRatingItemContext::Params Item;
+        String Name;
+        int32_t Level;
+    };
+    auto rows = List<Row>::New();
+    for (const auto& member : alliance.Membership().Members()) {
+        const auto note = AppModel::UserNotes()[member->UserId];
+        rows.Add({{.UserId = member->UserId,
+                   .Points = RoundHalfToEven(alliance.Missions().GetUserProgress(*mission, member->UserId)),
+                   .Rank = member->RankId,
+                   .IsYou = member->UserId == user.Id()},
+                  note ? note->SectorName : "",
+                  note ? note->Level : 0});
+    }
+    rows.Sort([order = static_cast<SortType>(MembersDropDown->Index())](const Row& a, const Row& b) {
+        switch (order) {
+        case SortType::Rank: return a.Item.Rank < b.Item.Rank;
+        case SortType::Level: return a.Level > b.Level;
+        case SortType::Name: return a.Name < b.Name;
+        default: return a.Item.Points > b.Item.Points;
+        }
+    });
+    const auto searched = SearchString.Value().Trim().ToLower();
+    auto items = List<AllianceMissionRatingItemContext::Params>::New();
+    int32_t place = 0;
+    for (auto& row : rows) {
+        row.Item.Place = ++place;
+        if (_showsOnlyUser ? row.Item.IsYou : searched == "" || row.Name.ToLower().Contains(searched)) items.Add(row.Item);
+    }
+    const bool hasPoints = mission->Value > 0;
+    Members->Set(user, hasPoints ? items : List<AllianceMissionRatingItemContext::Params>::New());
+    NoRatingsYet.Set(!hasPoints);
+    ShowNoSuchUser.Set(hasPoints && items.Count() == 0);
+    ShowMyButtonVisibility.Set(hasPoints && rows.Count() > 1);
+}
+
+void AllianceMissionRatings::OnSearch() {
+    _showsOnlyUser = false;
+    MarkAsDirty();
+}
+
+void AllianceMissionRatings::OnShowUser() {
+    _showsOnlyUser = !_showsOnlyUser;
+    SearchString.Set("");
+    MarkAsDirty();
+}
+
+void AllianceMissionContext::Initialize(const UserReadGuard&) {
+    TitleText.SetLocalizedValue("forms-allianceMissionForm-formTitle");
+    Info->MissionId = Ratings->MissionId = NotEmptyState()->MissionId;
+    Tabs->SetTab(0);
+}
+
+}

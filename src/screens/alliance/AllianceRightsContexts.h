@@ -1,0 +1,169 @@
+#pragma once
+
+#include "screens/alliance/AllianceMembersContexts.h"
+#include "screens/forms/AllianceStates.h"
+#include "viewmodel/PopupContext.h"
+
+namespace vantrel {
+
+enum class AlliancePermissionType : int32_t;
+
+/// Whether members of a rank may do something.
+class PermissionContext : public SimpleContext {
+    VANTREL_OBJECT(PermissionContext)
+public:
+    struct State {
+        AlliancePermissionType PermissionType{};
+        bool HasPermission = false;
+        /// The player may change it.
+        bool IsModifier = false;
+        Action<> OnChange;
+    };
+    StringProperty PermissionName;
+    BoolProperty HasPermission, IsModifier;
+
+    void Set(const State& state);
+    AlliancePermissionType Type() const noexcept { return _state.PermissionType; }
+    void OnClick();
+
+private:
+    State _state;
+};
+
+/// A rank, with its rights when it is opened.
+class RankPermissionsItemContext : public SimpleContext {
+    VANTREL_OBJECT(RankPermissionsItemContext)
+public:
+    struct Params {
+        AllianceMemberRankId RankId{};
+        List<PermissionContext::State> Permissions;
+    };
+    StringProperty Rank;
+    IntProperty RankId;
+    BoolProperty ShowPermissions;
+    Child<ContextList<PermissionContext>> Permissions;
+
+    void Set(const Params& params);
+    void OnItemClickHandler() { ShowPermissions.Set(!ShowPermissions); }
+    /// All of them as the server has them.
+    int32_t GetMask() const;
+};
+
+/// What members may do, by their ranks. Each change is saved at once.
+class RankPermissionsListContext : public FormContextBase {
+    VANTREL_OBJECT(RankPermissionsListContext)
+public:
+    Child<ContextList<RankPermissionsItemContext>> PermissionsItems;
+
+protected:
+    void Initialize(const UserReadGuard& user) override;
+    void Subscribe(const UserReadGuard& user) override;
+    void Refresh(const UserReadGuard& user) override;
+
+private:
+    void Save();
+};
+
+class MemberPermissionListItemContext : public AllianceMembersListItemContext {
+    VANTREL_OBJECT(MemberPermissionListItemContext)
+public:
+    struct Params {
+        AllianceMembersListItemContext::Params Member;
+        bool HasPermission;
+    };
+    BoolProperty PermissiontSet, ShowPermissionChecker;
+
+    using AllianceMembersListItemContext::Set;
+    void Set(const UserReadGuard& user, const Params& params);
+    int64_t MemberId() const;
+    void OnCheckClick() { PermissiontSet.Set(!PermissiontSet); }
+};
+
+/// Who may call troops of others back from the alliance's towers.
+class TowerTroopsPermissionsContext : public FormContext<TowerTroopsPermissionsState> {
+    VANTREL_OBJECT(TowerTroopsPermissionsContext)
+public:
+    Child<ContextList<MemberPermissionListItemContext>> Members;
+
+    void OnSaveChanges();
+
+protected:
+    void Refresh(const UserReadGuard& user) override;
+};
+
+/// One of several ranks, for the popup and the message to all.
+class RankListItemContext : public SimpleContext {
+    VANTREL_OBJECT(RankListItemContext)
+public:
+    struct Params {
+        AllianceMemberRankId Rank{};
+        bool IsSelected = false;
+        Action<AllianceMemberRankId> OnSelectAction;
+    };
+    StringProperty RankText;
+    IntProperty RankId;
+    BoolProperty IsSelected;
+
+    void Set(const Params& params);
+    AllianceMemberRankId Rank() const noexcept { return _params.Rank; }
+    void OnSelect() { _params.OnSelectAction(_params.Rank); }
+
+private:
+    Params _params;
+};
+
+/// Gives a member another rank.
+class ChangeRankContext : public PopupContext<ChangeRankState> {
+    VANTREL_OBJECT(ChangeRankContext)
+public:
+    Child<ContextList<RankListItemContext>> Ranks;
+
+    void Apply();
+
+protected:
+    bool NullableState() const override { return false; }
+    void Set() override;
+
+private:
+    void SelectRank(AllianceMemberRankId rank);
+    void Send();
+};
+
+/// A message to all members of some ranks. There are few a day.
+class AllianceBroadcastMessageContext : public FormContextBase {
+    VANTREL_OBJECT(AllianceBroadcastMessageContext)
+public:
+    StringProperty TextMessageToSend{""};
+    IntProperty AvailableMessageCount;
+    Child<ContextList<RankListItemContext>> Ranks;
+
+    void OnSend();
+
+protected:
+    void Initialize(const UserReadGuard& user) override;
+    void Subscribe(const UserReadGuard& user) override;
+    void Refresh(const UserReadGuard& user) override;
+};
+
+/// What the alliance tells of itself and whom it takes.
+class AllianceSettingsContext : public FormContextBase {
+    VANTREL_OBJECT(AllianceSettingsContext)
+public:
+    StringProperty DescriptionText{""};
+    IntProperty RequiredLevel{1}, MinLevelValue, MaxLevelValue;
+    Child<DropDownContext> Languages;
+    IntProperty MembersCurrentCount, MembersMaxCurrent, AcademyPlacesAvailable;
+    /// The alliance can still pay for more members.
+    BoolProperty ShowIncreaseButton;
+
+    void SaveSettings();
+    void IncreaseMembersCapacity();
+    void SetMembersCredentials();
+
+protected:
+    void Initialize(const UserReadGuard& user) override;
+    void Subscribe(const UserReadGuard& user) override;
+    void Refresh(const UserReadGuard& user) override;
+};
+
+}
