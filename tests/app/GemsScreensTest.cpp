@@ -15,6 +15,20 @@ TEST(GemsScreensTest, ThePlayerUsesGems) {
     AppViewModel::Forms()->Open(FormType::GemsForm, New<GemsFormState>(GemsTab::Activation));
     player.Await([] { return ScreenPlayer::Shows("GemsForm/Pages/Activation/Content/Storage/Gems/1"); });
     player.TakePicture("Gems");
+    player.Tap("GemsForm/Pages/Activation/Content/Slots/0");
+    player.Await([] { return ScreenPlayer::Shows("BuyAndUseItemPopup/Box/Other"); });
+    player.TakePicture("TakeGemOut");
+    player.Tap("BuyAndUseItemPopup/Box/Cancel");
+    player.Await([] { return !ScreenPlayer::Shows("BuyAndUseItemPopup"); });
+
+    player.Tap("GemsForm/Tabs/Crafting");
+    player.Await([] { return ScreenPlayer::Shows("GemsForm/Pages/Crafting/Content/Storage/Gems/0"); });
+    player.Tap("GemsForm/Pages/Crafting/Content/Storage/Gems/0");
+    player.Await([] { return ScreenPlayer::Shows("GemsForm/Pages/Crafting/Content/Chosen/Result"); });
+    player.TakePicture("CraftGem");
+
+    player.Tap("GemsForm/Tabs/Activation");
+    player.Await([] { return ScreenPlayer::Shows("GemsForm/Pages/Activation/Content/Storage/Gems/0"); });
     player.Tap("GemsForm/Pages/Activation/Content/Storage/Gems/0");
     player.Await([] { return ScreenPlayer::Shows("ActivateGemPopup/Box/Ok"); });
     player.TakePicture("ActivateGem");
@@ -23,16 +37,6 @@ TEST(GemsScreensTest, ThePlayerUsesGems) {
         const auto user = AppModel::TryReadUser();
         return user && user.Gem().ActiveGems().Count() == 2;
     });
-    player.Tap("GemsForm/Pages/Activation/Content/Slots/0");
-    player.Await([] { return ScreenPlayer::Shows("BuyAndUseItemPopup/Box/Other"); });
-    player.TakePicture("TakeGemOut");
-    player.Tap("BuyAndUseItemPopup/Box/Cancel");
-
-    player.Tap("GemsForm/Tabs/Crafting");
-    player.Await([] { return ScreenPlayer::Shows("GemsForm/Pages/Crafting/Content/Storage/Gems/0"); });
-    player.Tap("GemsForm/Pages/Crafting/Content/Storage/Gems/0");
-    player.Await([] { return ScreenPlayer::Shows("GemsForm/Pages/Crafting/Content/Chosen/Result"); });
-    player.TakePicture("CraftGem");
     EXPECT_EQ(player.errors, std::vector<std::string>());
 }
 
