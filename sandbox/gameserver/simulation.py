@@ -202,7 +202,8 @@ def turn_back(game: Game, unit: Unit) -> None:
 
 def come_home(game: Game, unit: Unit) -> None:
     game.data.WorldData.Units.remove(unit)
-    if unit.TroopsPayload is not None:
+    # Generals may go without troops.
+    if unit.TroopsPayload is not None and unit.TroopsPayload.Troops is not None:
         home = game.data.TroopsData.Troops.CountByType
         for kind, number in unit.TroopsPayload.Troops.CountByType.items():
             home[kind] = home.get(kind, 0) + number

@@ -76,6 +76,8 @@ def activate_general(game: Game, sent: ActivateGeneralInput) -> None:
     if sent.GeneralToActivate is not None:
         generals["a"].append(find(generals["g"], sent.GeneralToActivate)["i"])
     if sent.GeneralToDeactivate is not None:
+        if sent.GeneralToDeactivate not in generals["a"]:
+            raise Refusal(OBJECT_NOT_FOUND, "This general isn't active")
         generals["a"].remove(sent.GeneralToDeactivate)
 
 

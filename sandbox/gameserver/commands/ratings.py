@@ -69,4 +69,4 @@ def get_tournament_prizes(game: Game, prototype_id: int) -> dict[str, Any]:
 
 @query("Rating.GetUsersTournamentRating", TournamentsRatingsInput)
 def get_tournament_players(game: Game, sent: TournamentsRatingsInput) -> dict[str, Any]:
-    return {"t": {str(sent.PrototypeId * 100 + sent.League): {"t": ranking(game)[:sent.Count]}}, "u": game.state["userNotes"]}
+    return {"t": {str((sent.PrototypeId or 0) * 100 + (sent.League or 0)): {"t": ranking(game)[:sent.Count]}}, "u": game.state["userNotes"]}

@@ -12,6 +12,7 @@
 #include "model/market/BlackMarketItemData.h"
 #include "model/market/BlackMarketItemTypeId.h"
 #include "model/market/BlackMarketTroopsType.h"
+#include "model/market/BlackMarketWrapper.h"
 #include "model/market/ImprovementCommands.h"
 #include "model/market/SkinCommands.h"
 #include "model/market/UserVipData.h"
@@ -116,6 +117,12 @@ static List<MarketOffer> GetSkins(const UserReadGuard& user) {
 List<MarketOffer> MarketOffers::Get(const UserReadGuard& user, Categories category, MarketView view, std::optional<ResourceTypeId> currency) {
     if (category == Categories::Skins) return GetSkins(user);
     return BlackMarketItemsProvider::GetItems(user, category, view, currency).Select([&](const MarketStock& stock) { return OfferOf(user, stock, view); });
+}
+
+std::optional<MarketOffer> MarketOffers::GetItem(const UserReadGuard& user, BlackMarketItemId id) {
+    const auto item = StaticData::Current()->BlackMarketData->GetType(id);
+    if (!item) return std::nullopt;
+    return OfferOf(user, {item, user.BlackMarket().GetItemsCount(item->Id), item->Id}, MarketView::AllItems);
 }
 
 /// Executes the command once the player has agreed to pay.

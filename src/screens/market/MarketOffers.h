@@ -13,7 +13,7 @@ namespace vantrel {
 class EffectItem;
 class Resources;
 class TrophyItemData;
-enum class StaticDiscountTypeId : int32_t;
+enum class BlackMarketItemId : int32_t;
 
 /// Something that players can buy, or use because they have it.
 struct MarketOffer {
@@ -41,6 +41,8 @@ class MarketOffers {
 public:
     static List<MarketOffer> Get(const UserReadGuard& user, Categories category, MarketView view,
                                  std::optional<ResourceTypeId> currency = {});
+    /// One item, whether the player has it or not; nothing when there is none.
+    static std::optional<MarketOffer> GetItem(const UserReadGuard& user, BlackMarketItemId id);
     /// Bought with black crystals: more room for contacts, faster caravans, points for skills.
     static List<MarketOffer> GetImprovements(const UserReadGuard& user);
     /// What works on the player now, and can be made longer.

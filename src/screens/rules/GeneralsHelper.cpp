@@ -1,9 +1,15 @@
 #include "screens/rules/GeneralsHelper.h"
 
+#include <algorithm>
+#include <array>
+#include <tuple>
+
 #include "core/AppModel.h"
 #include "model/config/StaticData.h"
 #include "model/config/StaticGeneralsData.h"
 #include "model/config/StaticMonsterData.h"
+#include "model/heroes/GeneralCommands.h"
+#include "model/heroes/GeneralIds.h"
 #include "model/heroes/GeneralTypeInfo.h"
 #include "model/heroes/GeneralsWrapper.h"
 #include "model/heroes/MonsterWrapper.h"
@@ -12,10 +18,17 @@
 #include "model/map/Unit.h"
 #include "model/map/UnitIs.h"
 #include "model/map/UnitWrapper.h"
+#include "model/market/BlackMarketItemId.h"
+#include "model/player/Resources.h"
 #include "model/player/UserReadGuard.h"
+#include "screens/forms/BuildingStates.h"
 #include "screens/forms/FeatureStates.h"
 #include "screens/forms/GeneralsStates.h"
+#include "screens/forms/PurchaseStates.h"
 #include "screens/forms/TroopsStates.h"
+#include "screens/rules/BoostsHelper.h"
+#include "services/settings/SettingsManager.h"
+#include "services/text/LocalizedText.h"
 #include "services/text/Localizer.h"
 #include "viewmodel/AppViewModel.h"
 #include "viewmodel/IDialogManager.h"
@@ -23,6 +36,203 @@
 #include "viewmodel/IPopupManager.h"
 
 namespace vantrel {
+
+static const StaticGeneralsData& Data() { return *StaticData::Current()->GeneralsData; }
+
+/// The march that he is with; null for none.
+static Ref<Unit> UnitOf(const UserReadGuard& user, int64_t generalId) {
+    return user.Units().Get().FirstOrDefault(UnitIs::WithGeneral(generalId));
+}
+
+GeneralState GeneralsHelper::GetState(const UserReadGuard& user, const UserGeneralInfo& general, Improving improving) {
+    using enum GeneralState;
+    if (CheckGeneralHasMaxImproveLevel(user, general, improving)) return MaxImprove;
+    if (general.IsDead()) return Dead;
+    if (user.Generals().IsActive(general.Id)) return AtSector;
+    const auto unit = UnitOf(user, general.Id);
+    if (!unit) return Available;
+    if (unit->StateMovingForward || unit->StatePendingArrival || unit->StatePendingDepartureBack) return InTravelForward;
+    return unit->StateMovingBack ? InTravelBack : AtGarrison;
+}
+
+bool GeneralsHelper::CheckGeneralHasMaxImproveLevel(const UserReadGuard&, const UserGeneralInfo& general, Improving improving) {
+    switch (improving) {
+        case Improving::LevelAndRank:
+            return general.Rank == GeneralRank::SixStars && general.Level == GeneralsWrapperReadOnly::GetMaxLevel(general);
+        case Improving::AwakingLevel: return general.AwakeningLevel == Data().MaxAwakeningLevel;
+        case Improving::Skills: return IsAllSkillsMaxLevel(general);
+        default: return false;
+    }
+}
+
+bool GeneralsHelper::IsAllSkillsMaxLevel(const UserGeneralInfo& general) {
+    return Data().GetType(static_cast<int32_t>(general.TypeId))->SkillTypes.All([&](int32_t skill) {
+        return general.SkillLevels && general.SkillLevels.GetValueOrDefault(skill) >= Data().MaxSkillPointsCanBeDistributed;
+    });
+}
+
+// The way to a general who is away.
+
+static void OpenTroopsOf(const Unit& unit) {
+    TroopsFilterSettings settings;
+    auto category = TroopsFilterCategories::ThisUserInOtherSector;
+    if (unit.CooperativeAttackId) {
+        settings = TroopsFilterSettings::CooperativeAttack(unit.OwnerUserId, unit.TargetUserId, unit.UnitId, *unit.CooperativeAttackId, TroopsOrderId::Reinforcement);
+        category = TroopsFilterCategories::ThisUserInCooperativeAttack;
+        return AppViewModel::Forms()->Open(FormType::TroopsInfo, New<TroopsInfoState>(std::move(settings), category));
+    }
+    const auto state = New<TroopsSendingState>(
+        TroopsFilterSettings::ComplexSetting(unit.OwnerUserId, unit.TargetUserId, {}, MapObjectTypeId::UserOrLocation, TroopsOrderId::Reinforcement), category);
+    state->IsRecallUnits = true;
+    AppViewModel::Forms()->Open(FormType::TroopsSendingForm, state);
+}
+
+static const char* MaxImproveKey(GeneralImprovingParam improving) {
+    switch (improving) {
+        case GeneralImprovingParam::LevelAndRank: return "forms-generalsCenter-craft-alreadyImproved";
+        case GeneralImprovingParam::AwakingLevel: return "forms-generalsCenter-awaking-maxLevelAlert";
+        default: return "forms-generalsCenter-skills-maxLevelAlert";
+    }
+}
+
+void GeneralsHelper::ValidateGeneralState(int64_t generalId, Action<> onAvailable, Improving improving, std::initializer_list<GeneralState> allowed) {
+    GeneralState state;
+    Ref<Unit> unit;
+    {
+        const auto user = AppModel::ReadUserOrUseCurrent();
+        const auto general = user.Generals().Get(generalId);
+        if (!general) return;
+        state = GetState(user, *general, improving);
+        unit = UnitOf(user, generalId);
+    }
+    if (std::find(allowed.begin(), allowed.end(), state) != allowed.end()) return onAvailable();
+    switch (state) {
+        using enum GeneralState;
+        case Dead: return AppViewModel::Popups()->Open(PopupType::GeneralBusyPopup, New<GeneralBusyState>(generalId, onAvailable));
+        case InTravelForward:
+            return ShowAlertPopup("controls-generalState-travelForwardAlert", "controls-generalState-travelForwardAlert-boost", [] {
+                AppViewModel::Forms()->Open(FormType::CommandCenter, New<CommandCenterState>(CommandCenterTab::MovingUnits));
+            });
+        case AtSector:
+            return ShowAlertPopup("controls-generalState-deactivateAlert", nullptr, [generalId, onAvailable] {
+                New<ActivateGeneralCmd>(std::nullopt, generalId)->IfOk(onAvailable)->Execute();
+            });
+        case AtGarrison:
+            if (!unit) return;
+            return ShowAlertPopup("controls-generalState-garnisonAlert", "controls-generalState-garnisonAlert-toGarnison", [unit] { OpenTroopsOf(*unit); });
+        case InTravelBack:
+            if (!unit) return;
+            return ShowAlertPopup("controls-generalState-travelBackAlert", "controls-generalState-travelBackAlert-boost",
+                                  [unit] { BoostsHelper::OpenBoostForm(UserRef(AppModel::ReadUserOrUseCurrent(), unit)); });
+        case MaxImprove: return AppViewModel::Dialogs()->OpenMessageBox(Localizer::Instance()->Localize(MaxImproveKey(improving)));
+        default: return;
+    }
+}
+
+void GeneralsHelper::ShowAlertPopup(const char* messageKey, const char* confirmKey, Action<> callback) {
+    const auto texts = Localizer::Instance();
+    const auto box = New<AlertPopupContextState>();
+    box->Message = texts->Localize(messageKey);
+    if (confirmKey) box->FirstButtonText = texts->Localize(confirmKey);
+    box->SecondButtonText = texts->Localize("global-app_cancel");
+    box->Buttons = DialogResult::Ok | DialogResult::Cancel;
+    box->IsCancellable = true;
+    box->OnDialogResult = [callback](DialogResult answer) {
+        if (answer == DialogResult::Ok || answer == DialogResult::Yes) callback();
+    };
+    AppViewModel::Dialogs()->OpenMessageBox(box);
+}
+
+// Order.
+
+/// Those of one place with each other.
+static constexpr std::array SpecializationOrder{
+    GeneralTypeId::SectorAttackGeneral1, GeneralTypeId::SectorDefenseGeneral1, GeneralTypeId::DynamicMineAttackGeneral1, GeneralTypeId::DynamicMineDefenseGeneral1,
+    GeneralTypeId::AllianceCityAttackGeneral1, GeneralTypeId::AllianceCityDefenseGeneral1, GeneralTypeId::TowerAttackGeneral1, GeneralTypeId::TowerDefenseGeneral1,
+    GeneralTypeId::SpyAttackDefenceGeneral1, GeneralTypeId::TitaniumUranimGeneral1, GeneralTypeId::TitaniumMoneyGeneral1, GeneralTypeId::UraniumMoneyGeneral1,
+    GeneralTypeId::RaidLocationAttack, GeneralTypeId::RaidLocationDefence, GeneralTypeId::RobberyGeneral};
+static int32_t PlaceOf(GeneralTypeId type) {
+    const auto found = std::find(SpecializationOrder.begin(), SpecializationOrder.end(), type);
+    return found == SpecializationOrder.end() ? -1 : static_cast<int32_t>(found - SpecializationOrder.begin());
+}
+
+/// Those who can do something first.
+static int32_t PlaceOf(GeneralState state, bool isDeadFirst) {
+    using enum GeneralState;
+    static constexpr std::array Order{Available, MaxImprove, InTravelBack, InTravelForward, Dead, AtSector, AtGarrison};
+    if (isDeadFirst && state == Dead) return -1;
+    return static_cast<int32_t>(std::find(Order.begin(), Order.end(), state) - Order.begin());
+}
+
+static int64_t ChosenKey(const UserGeneralInfo& general, GeneralsSortOder order) {
+    switch (order) {
+        using enum GeneralsSortOder;
+        case Rank: return -static_cast<int32_t>(general.Rank);
+        case Rarity: return -static_cast<int32_t>(general.Rarity);
+        case Level: return -general.Level;
+        case Specialization: return PlaceOf(general.TypeId);
+        case Element: return static_cast<int32_t>(general.Element);
+        case DeadFirst: return general.DeadUntil ? -general.DeadUntil->Ticks() : 0;
+    }
+    return 0;
+}
+
+GeneralsHelper::Generals GeneralsHelper::SortGenerals(const UserReadGuard& user, const Generals& generals, GeneralsSortOder order, Improving improving) {
+    using Key = std::tuple<int32_t, int64_t, int32_t, int32_t, int32_t, int32_t, int32_t, int32_t>;
+    std::vector<std::pair<Key, General>> sorted;
+    for (const auto& general : generals)
+        sorted.push_back({Key{PlaceOf(GetState(user, *general, improving), order == GeneralsSortOder::DeadFirst), ChosenKey(*general, order),
+                              -general->AwakeningLevel, -static_cast<int32_t>(general->Rarity), -static_cast<int32_t>(general->Rank), -general->Level,
+                              PlaceOf(general->TypeId), static_cast<int32_t>(general->Element)},
+                          general});
+    std::ranges::stable_sort(sorted, {}, [](const auto& each) -> const Key& { return each.first; });
+    auto result = Generals::New();
+    for (const auto& [key, general] : sorted) result.Add(general);
+    return result;
+}
+
+const List<String>& GeneralsHelper::GetSortOrdersList() {
+    static const List<String> keys{"forms-generalsCenter-sortOrder-rank",  "forms-generalsCenter-sortOrder-rarity",
+                                   "forms-generalsCenter-sortOrder-level", "forms-generalsCenter-sortOrder-specialization",
+                                   "forms-generalsCenter-sortOrder-element", "forms-generalsCenter-sortOrder-deadFirst"};
+    return keys;
+}
+
+static constexpr const char* StoredGeneralsSortOrderKey = "StoredGeneralsSortOrderKey";
+GeneralsSortOder GeneralsHelper::GetGeneralsSortOrder() { return GeneralsSortOder{AppModel::Settings().Local.GetInt(StoredGeneralsSortOrderKey)}; }
+void GeneralsHelper::SaveGeneralsSortOrder(GeneralsSortOder order) {
+    AppModel::Settings().Local.SetInt(StoredGeneralsSortOrderKey, static_cast<int32_t>(order));
+    AppModel::Settings().Local.Save();
+}
+
+// Texts.
+
+String GeneralsHelper::GetGeneralName(GeneralTypeId type) { return LocalizedText::TextOf(Data().GetType(static_cast<int32_t>(type))->VisualData->Name); }
+String GeneralsHelper::GetGeneralSpecialisationName(GeneralTypeId type) {
+    return LocalizedText::TextOf(Data().GetType(static_cast<int32_t>(type))->VisualData->SpecialisationName);
+}
+String GeneralsHelper::GetGeneralRarenessText(GeneralRarity rarity) {
+    static constexpr const char* Keys[] = {"first", "second", "third", "fourth", "fifth"};
+    return Localizer::Instance()->Localize(Format("forms-generalsCenter-rareness-{0}", Keys[static_cast<int32_t>(rarity) - 1]));
+}
+BlackMarketItemId GeneralsHelper::GetSkillImprovementItem(GeneralRarity rarity) {
+    static constexpr int32_t BeforeFirst = 17002;
+    return BlackMarketItemId{BeforeFirst + static_cast<int32_t>(rarity)};
+}
+
+void GeneralsHelper::ShowUnlockGeneralSlotsPopup() {
+    const auto state = New<PurchaseOfferState>();
+    const auto texts = Localizer::Instance();
+    const auto times = AppModel::ReadUserOrUseCurrent().Generals().CollectionExtendedTimes();
+    if (times >= Data().GeneralCollectionSlotPrices.Count()) return;
+    state->Title = texts->Localize("controls-popup-extendGeneralSlots-header");
+    state->Text = texts->Localize("controls-popup-extendGeneralSlots-quantity", Data().SlotsOpeningCount);
+    state->Price = Data().GeneralCollectionSlotPrices[times]->Clone();
+    state->OnBuy = [] { New<BuyNextSlotsCmd>()->BlockUi()->Execute(); };
+    AppViewModel::Popups()->Open(PopupType::SlotsUnlockPopup, state);
+}
+
+// Going out.
 
 void GeneralsHelper::SendGeneralOnMonster(int64_t monsterId, bool fromGlobalMap) {
     using enum TroopsOrderId;
@@ -42,7 +252,7 @@ void GeneralsHelper::SelectGeneral(int64_t monsterId, TroopsOrderId order, bool 
     AppViewModel::Forms()->Open(FormType::SendGeneralSelectForm, New<SendGeneralSelectState>(monsterId, fromGlobalMap));
 }
 
-List<Ref<UserGeneralInfo>> GeneralsHelper::GetAvailableGenerals(const UserReadGuard& user, int32_t targetType, TroopsOrderId order,
+GeneralsHelper::Generals GeneralsHelper::GetAvailableGenerals(const UserReadGuard& user, int32_t targetType, TroopsOrderId order,
                                                                 bool checkJointAttack) {
     const auto all = user.Generals().GeneralsCollection();
     if (all.IsNullOrEmpty()) return nullptr;
@@ -52,9 +262,9 @@ List<Ref<UserGeneralInfo>> GeneralsHelper::GetAvailableGenerals(const UserReadGu
 bool GeneralsHelper::IsGeneralAvailable(const UserReadGuard& user, const UserGeneralInfo& general, int32_t targetType, TroopsOrderId order,
                                         bool checkJointAttack) {
     if (order == TroopsOrderId::GeneralMonsterAttack) return true;
-    const auto unit = user.Units().Get().FirstOrDefault(UnitIs::WithGeneral(general.Id));
+    const auto unit = UnitOf(user, general.Id);
     if (unit && unit->CooperativeAttackId) return false;
-    const auto& usage = StaticData::Current()->GeneralsData->GetType(static_cast<int32_t>(general.TypeId))->UsageInfo->BattleUsage;
+    const auto& usage = Data().GetType(static_cast<int32_t>(general.TypeId))->UsageInfo->BattleUsage;
     if (!usage) return false;
     if (targetType == -1) return true;
     return usage->ValidTargets.Contains(targetType) && usage->ValidOrders.Contains(static_cast<int32_t>(order)) &&

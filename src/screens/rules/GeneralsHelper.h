@@ -1,24 +1,69 @@
 #pragma once
 
-#include "model/map/TroopsOrderId.h"
+#include <optional>
+
+#include "base/Action.h"
+#include "base/Enum.h"
 #include "base/List.h"
+#include "base/String.h"
+#include "model/map/TroopsOrderId.h"
 
 namespace vantrel {
 
 class UserGeneralInfo;
 class UserReadGuard;
+class UserVantrelDataGeneral;
+enum class BlackMarketItemId : int32_t;
+enum class GeneralRarity : int32_t;
+enum class GeneralSkillTypeId : int32_t;
+enum class GeneralTypeId : int32_t;
+
+/// Where a general is, or what keeps him from being improved.
+VANTREL_ENUM(GeneralState, int32_t, Available = 0, Dead = 1, InTravelForward = 2, AtSector = 3, AtGarrison = 4, MaxImprove = 5,
+             InTravelBack = 6)
+/// For what generals are chosen.
+VANTREL_ENUM(GeneralImprovingParam, int32_t, None = 0, LevelAndRank = 1, AwakingLevel = 2, Skills = 3)
+VANTREL_ENUM(GeneralsSortOder, int32_t, Rank = 0, Rarity = 1, Level = 2, Specialization = 3, Element = 4, DeadFirst = 5)
+/// What has happened to a general.
+VANTREL_ENUM(GeneralInfoState, int32_t, NewGeneral = 0, Feeding = 1, Awake = 2, Ranking = 3)
 
 class GeneralsHelper {
 public:
+    using General = Ref<UserGeneralInfo>;
+    using Generals = List<General>;
+    using Improving = GeneralImprovingParam;
+
+    static GeneralState GetState(const UserReadGuard& user, const UserGeneralInfo& general, Improving improving = Improving::None);
+    static bool CheckGeneralHasMaxImproveLevel(const UserReadGuard& user, const UserGeneralInfo& general, Improving improving);
+    static bool IsAllSkillsMaxLevel(const UserGeneralInfo& general);
+    /// Goes on if the general is where he has to be. Otherwise the player is told where he is, and offered to get him.
+    static void ValidateGeneralState(int64_t generalId, Action<> onAvailable, Improving improving, std::initializer_list<GeneralState> allowed);
+
+    static Generals SortGenerals(const UserReadGuard& user, const Generals& generals, GeneralsSortOder order, Improving improving);
+    static const List<String>& GetSortOrdersList();
+    // As the player left it.
+    static GeneralsSortOder GetGeneralsSortOrder();
+    static void SaveGeneralsSortOrder(GeneralsSortOder order);
+
+    static String GetGeneralName(GeneralTypeId type);
+    static String GetGeneralSpecialisationName(GeneralTypeId type);
+    static String GetGeneralRarenessText(GeneralRarity rarity);
+    /// The item that improves skills of generals so rare.
+    static BlackMarketItemId GetSkillImprovementItem(GeneralRarity rarity);
+
     /// Lets the player choose one for the fight, or restore their energy first.
     static void SendGeneralOnMonster(int64_t monsterId, bool fromGlobalMap);
-
     /// Those who can go. Absent when the player has none at all.
-    static List<Ref<UserGeneralInfo>> GetAvailableGenerals(const UserReadGuard& user, int32_t targetType, TroopsOrderId order, bool checkJointAttack);
+    static Generals GetAvailableGenerals(const UserReadGuard& user, int32_t targetType, TroopsOrderId order, bool checkJointAttack);
     static bool IsGeneralAvailable(const UserReadGuard& user, const UserGeneralInfo& general, int32_t targetType, TroopsOrderId order,
                                    bool checkJointAttack);
     /// Tells the player so, and the way to get some.
     static void OpenGeneralsIsEmptyAlert(const char* messageKey);
+
+    /// Sells more room for generals.
+    static void ShowUnlockGeneralSlotsPopup();
+    /// Asks whether the player wants that; `confirmKey` may be absent.
+    static void ShowAlertPopup(const char* messageKey, const char* confirmKey, Action<> callback);
 
 private:
     static void SelectGeneral(int64_t monsterId, TroopsOrderId order, bool fromGlobalMap);

@@ -1,0 +1,106 @@
+#include "screens/generals/GeneralCardContext.h"
+
+#include "base/Register.h"
+#include "core/AppModel.h"
+#include "model/config/StaticData.h"
+#include "model/config/StaticGeneralsData.h"
+#include "model/heroes/GeneralExtensions.h"
+#include "model/heroes/GeneralTypeInfo.h"
+#include "model/heroes/GeneralsWrapper.h"
+#include "model/heroes/UserGeneralInfo.h"
+#include "model/map/Unit.h"
+#include "model/map/UnitIs.h"
+#include "model/map/UnitWrapper.h"
+#include "model/player/NormalizationWrapper.h"
+#include "model/player/UserReadGuard.h"
+#include "screens/forms/GeneralsStates.h"
+#include "services/text/FormatHelper.h"
+#include "services/text/Localizer.h"
+#include "viewmodel/AppViewModel.h"
+#include "viewmodel/IPopupManager.h"
+
+namespace vantrel {
+
+VANTREL_TYPE(GeneralSkillContext, SimpleContext, "Assets.Mobile.ViewModel.Base.Generals.GeneralSkillContext",
+    FIELD(SkillType), FIELD(Level), FIELD(Name), FIELD(Power))
+VANTREL_TYPE(GeneralItemContext, SimpleContext, "Assets.Mobile.ViewModel.Base.Generals.GeneralItemContext",
+    FIELD(GeneralId), FIELD(Name), FIELD(Specialization), FIELD(RarenessText), FIELD(Rank), FIELD(LevelProgress),
+    FIELD(ExperienceProgress), FIELD(ExperienceValue), FIELD(Element), FIELD(Attack), FIELD(CriticalHit), FIELD(StateIndex),
+    FIELD(StateText), FIELD(TimeLeft), FIELD(IsDead), FIELD(IsMaxLevel), FIELD(IsEmpty), FIELD(SelectionTypeIndex), FIELD(Skills),
+    METHOD(OnClick), METHOD(OnRevive))
+
+void GeneralSkillContext::Set(const Params& params) {
+    SkillType.Set(params.SkillType);
+    Level.Set(params.SkillLevel);
+    Name.SetLocalizedValue(Format("forms-generalsCenter-skill-{0}", GeneralSkillTypeId{params.SkillType}));
+    if (GeneralExtensions::IsResourcesGeneral(params.GeneralType))
+        Power.SetFormat("{0}", static_cast<int64_t>(params.Power + 0.5));
+    else
+        Power.SetFormat("{0:F1} %", params.Power);
+}
+
+List<GeneralSkillContext::Params> GeneralSkillContext::GetParams(const UserReadGuard& user, const UserVantrelDataGeneral& general) {
+    const auto type = StaticData::Current()->GeneralsData->GetType(static_cast<int32_t>(general.TypeId));
+    return type->SkillTypes.Select([&](int32_t skill) {
+        return Params{general.TypeId, skill, general.SkillLevels ? general.SkillLevels.GetValueOrDefault(skill) : 0,
+                      user.Generals().GetGeneralPower(general, GeneralSkillTypeId{skill})};
+    });
+}
+
+void GeneralItemContext::ShowLooks(const UserReadGuard& user, const UserVantrelDataGeneral& general) {
+    const auto& data = *StaticData::Current()->GeneralsData;
+    const auto level = data.GetLevel(static_cast<int32_t>(general.TypeId), general.Rarity, general.Rank, general.Level);
+    GeneralId.Set(general.Id);
+    Name.Set(GeneralsHelper::GetGeneralName(general.TypeId));
+    Specialization.Set(GeneralsHelper::GetGeneralSpecialisationName(general.TypeId));
+    RarenessText.Set(GeneralsHelper::GetGeneralRarenessText(general.Rarity));
+    String stars = "";
+    for (int32_t i = 0; i < static_cast<int32_t>(general.Rank); ++i) stars += "★";
+    if (general.AwakeningLevel > 0) stars = Format("{0} +{1}", stars, general.AwakeningLevel);
+    Rank.Set(stars);
+    Element.Set(static_cast<int32_t>(general.Element));
+    LevelProgress.SetFormat("{0}/{1}", general.Level, GeneralsWrapperReadOnly::GetMaxLevel(general));
+    Attack.Set(static_cast<int32_t>(level->AttackPower));
+    CriticalHit.Set(static_cast<int32_t>(level->CritChance));
+    Skills->Set(GeneralSkillContext::GetParams(user, general));
+    IsEmpty.Set(false);
+}
+
+void GeneralItemContext::Set(const UserReadGuard& user, const Ref<UserGeneralInfo>& general, GeneralImprovingParam improving) {
+    IsEmpty.Set(!general);
+    if (!general) {
+        GeneralId.Set(0);
+        Name.Set("");
+        Skills->Clear();
+        return;
+    }
+    ShowLooks(user, *general);
+    const auto state = GeneralsHelper::GetState(user, *general, improving);
+    StateIndex.Set(static_cast<int32_t>(state));
+    StateText.SetLocalizedValue(Format("controls-generalState-{0}", state));
+    IsDead.Set(state == GeneralState::Dead);
+    IsMaxLevel.Set(general->Level == GeneralsWrapperReadOnly::GetMaxLevel(*general));
+    const auto needed = StaticData::Current()->GeneralsData->GetLevel(static_cast<int32_t>(general->TypeId), general->Rarity, general->Rank, general->Level)
+                            ->GeneralExperienceNeededForNextLevel;
+    ExperienceValue.Set(IsMaxLevel || needed <= 0 ? 1 : general->Experience / needed);
+    if (IsMaxLevel)
+        ExperienceProgress.SetLocalizedValue("controls-generalState-maxLevel");
+    else
+        ExperienceProgress.SetFormat("{0}/{1}", static_cast<int64_t>(general->Experience), static_cast<int64_t>(needed));
+    ShowTime(user);
+}
+
+void GeneralItemContext::ShowTime(const UserReadGuard& user) {
+    const auto general = user.Generals().Get(GeneralId);
+    if (!general) return;
+    const auto unit = user.Units().Get().FirstOrDefault(UnitIs::WithGeneral(general->Id));
+    const auto until = general->DeadUntil ? general->DeadUntil : unit ? unit->ArrivalTime() : std::nullopt;
+    const auto left = until ? *until - user.Normalization().Time() : TimeSpan();
+    TimeLeft.Set(left > TimeSpan() ? FormatHelper::GetDateTimeString(left, DateFormatModes::Short) : String(""));
+}
+
+void GeneralItemContext::OnRevive() {
+    AppViewModel::Popups()->Open(PopupType::GeneralBusyPopup, New<GeneralBusyState>(GeneralId, nullptr));
+}
+
+}

@@ -1,0 +1,57 @@
+#pragma once
+
+#include "screens/controls/ResourcesContext.h"
+#include "screens/rules/GeneralsHelper.h"
+#include "viewmodel/RefreshableContext.h"
+#include "viewmodel/containers/ContextList.h"
+
+namespace vantrel {
+
+/// What a general is good at.
+class GeneralSkillContext : public SimpleContext {
+    VANTREL_OBJECT(GeneralSkillContext)
+    struct Params {
+        GeneralTypeId GeneralType;
+        int32_t SkillType, SkillLevel;
+        double Power;
+    };
+    IntProperty SkillType, Level;
+    StringProperty Name, Power;
+
+    void Set(const Params& params);
+    static List<Params> GetParams(const UserReadGuard& user, const UserVantrelDataGeneral& general);
+};
+
+/// How a general is marked among others.
+VANTREL_ENUM(GeneralSelectionType, int32_t, None = 0, Simple = 1, ImproveOrActivate = 2, Sacrifice = 3)
+
+/// A general: who he is, how strong, and what he does at the moment.
+class GeneralItemContext : public SimpleContext {
+    VANTREL_OBJECT(GeneralItemContext)
+    LongProperty GeneralId;
+    StringProperty Name, Specialization, RarenessText;
+    /// Its stars, and how often he was awakened.
+    StringProperty Rank;
+    StringProperty LevelProgress, ExperienceProgress;
+    DoubleProperty ExperienceValue;
+    IntProperty Element, Attack, CriticalHit;
+    IntProperty StateIndex;
+    StringProperty StateText;
+    /// Until he is alive, or there.
+    StringProperty TimeLeft;
+    BoolProperty IsDead, IsMaxLevel;
+    BoolProperty IsEmpty{true};
+    IntProperty SelectionTypeIndex;
+    Child<ContextList<GeneralSkillContext>> Skills;
+
+    Action<int64_t> OnSelect;
+    /// Null for none.
+    void Set(const UserReadGuard& user, const Ref<UserGeneralInfo>& general, GeneralImprovingParam improving = GeneralImprovingParam::None);
+    /// As others see him: without what he does.
+    void ShowLooks(const UserReadGuard& user, const UserVantrelDataGeneral& general);
+    void ShowTime(const UserReadGuard& user);
+    void OnClick() { OnSelect.SafeInvoke(GeneralId); }
+    void OnRevive();
+};
+
+}

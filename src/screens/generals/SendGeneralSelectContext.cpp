@@ -1,0 +1,176 @@
+#include "screens/generals/SendGeneralSelectContext.h"
+
+#include "base/Register.h"
+#include "core/AppModel.h"
+#include "model/config/StaticData.h"
+#include "model/config/StaticMonsterData.h"
+#include "model/config/UnitLimits.h"
+#include "model/economy/TechnologyWrapper.h"
+#include "model/heroes/GeneralExtensions.h"
+#include "model/heroes/GeneralUsageType.h"
+#include "model/heroes/GeneralsWrapper.h"
+#include "model/heroes/MonsterCommands.h"
+#include "model/heroes/MonsterWrapper.h"
+#include "model/heroes/UserGeneralInfo.h"
+#include "model/heroes/UserMonstersData.h"
+#include "model/map/LocationNote.h"
+#include "model/map/LocationNoteManager.h"
+#include "model/map/TargetObjectTypeId.h"
+#include "model/map/TroopsPayload.h"
+#include "model/map/Unit.h"
+#include "model/map/UnitIs.h"
+#include "model/map/UnitWrapper.h"
+#include "model/player/UserReadGuard.h"
+#include "screens/forms/BuildingStates.h"
+#include "services/text/FormatHelper.h"
+#include "services/text/LocalizedText.h"
+#include "services/text/Localizer.h"
+#include "viewmodel/AppViewModel.h"
+#include "viewmodel/IDialogManager.h"
+#include "viewmodel/IFormManager.h"
+
+namespace vantrel {
+
+VANTREL_TYPE(SendGeneralSelectContext, FormContextBase, "Assets.Mobile.ViewModel.Base.Generals.SendGeneralSelectContext",
+    FIELD(Generals), FIELD(DropDownSort), FIELD(IsSelected), FIELD(IsMonster), FIELD(MonsterName), FIELD(TrevelTimeValue),
+    FIELD(MonsterHPLeftValue), FIELD(HitPrice), METHOD(OnSelectClick), METHOD(OnAttackClick))
+
+void SendGeneralSelectContext::Initialize(const UserReadGuard&) {
+    TitleText.SetLocalizedValue("forms-sendGeneralSelect-title-label");
+    DropDownSort->Set(GeneralsHelper::GetSortOrdersList(), static_cast<int32_t>(GeneralsHelper::GetGeneralsSortOrder()), true);
+    DropDownSort->OnItemSelected.Subscribe([self = Weak<SendGeneralSelectContext>(this)] {
+        const auto form = self.Lock();
+        if (!form) return;
+        GeneralsHelper::SaveGeneralsSortOrder(GeneralsSortOder{form->DropDownSort->Index()});
+        form->MarkAsDirty();
+    });
+}
+
+void SendGeneralSelectContext::Subscribe(const UserReadGuard& user) { Subscriber.Enable(user.Generals().OnChanged); }
+
+/// At what kind of place the general would fight.
+static TargetObjectTypeId BattleTypeOf(const TroopsFilterSettings& settings) {
+    using enum TargetObjectTypeId;
+    if (settings.MapObjTypeId == MapObjectTypeId::RaidLocation) return RaidLocation;
+    if (!settings.TargetId) return Undefined;
+    if (*settings.TargetId >= 0) return Sector;
+    const auto note = AppModel::LocationNotes()[-*settings.TargetId];
+    if (!note) return Undefined;
+    return note->IsDynamicMine() ? DynamicMine : note->IsTower() ? Tower : note->IsCity() ? AllianceCity : Sector;
+}
+
+bool SendGeneralSelectContext::IsRecalling() const {
+    const auto& state = CurrentState->Sending;
+    return state && state->Filter.CategoryFilter == TroopsFilterCategories::ThisUserInOtherSector &&
+           (state->FilterSettings.OrderId == TroopsOrderId::Reinforcement || state->FilterSettings.OrderId == TroopsOrderId::Return);
+}
+
+/// The player's own who stay there.
+static GeneralsHelper::Generals GetThoseAt(const UserReadGuard& user, const TroopsFilterSettings& settings) {
+    auto result = GeneralsHelper::Generals::New();
+    if (!settings.TargetId) return result;
+    for (const auto& unit : user.Units().Get().Where(UnitIs::WithGenerals)) {
+        if (unit->TargetUserId != *settings.TargetId || !unit->StateInTargetSector || unit->CooperativeAttackId || unit->OwnerUserId != settings.OwnerId) continue;
+        if (!unit->TroopsPayload->HasNonSupportGenerals()) continue;
+        for (const auto id : unit->TroopsPayload->GeneralsSquad->GeneralIds)
+            if (const auto general = user.Generals().Get(id)) result.Add(general);
+    }
+    return result;
+}
+
+std::optional<int64_t> SendGeneralSelectContext::FindLastUsed(const UserReadGuard& user, const GeneralsHelper::Generals& offered) const {
+    if (IsRecalling()) return std::nullopt;
+    const bool isMonster = CurrentState->MonsterId > 0;
+    const auto target = isMonster ? MapObjectTypeId::GeneralMonster : CurrentState->Sending->FilterSettings.MapObjTypeId;
+    const auto order = isMonster ? TroopsOrderId::GeneralMonsterAttack : CurrentState->Sending->FilterSettings.OrderId;
+    for (const auto& general : offered) {
+        const auto last = user.Generals().GetLastUsedGeneral(GeneralsWrapperReadOnly::GetUsageType(target, general->TypeId, order));
+        if (last && offered.Any([&](const auto& other) { return other->Id == *last; })) return last;
+    }
+    return std::nullopt;
+}
+
+void SendGeneralSelectContext::Refresh(const UserReadGuard& user) {
+    if (!CurrentState) return Close();
+    IsMonster.Set(CurrentState->MonsterId > 0);
+    if (IsMonster) {
+        const auto monster = user.Generals().Monsters().Get(CurrentState->MonsterId);
+        if (!monster) return Close();
+        const auto& data = *StaticData::Current()->MonsterData;
+        MonsterName.Set(LocalizedText::TextOf(data.MonsterTypes[static_cast<int32_t>(monster->MonsterTypeId)]->MonsterName));
+        MonsterHPLeftValue.Set(static_cast<int32_t>(monster->HpLeft));
+        HitPrice.Set(data.MonsterHitPrice);
+        TrevelTimeValue.Set(FormatHelper::GetDateTimeString(user.Generals().Monsters().GetMovingTime(), DateFormatModes::Short));
+    }
+    const auto& sending = CurrentState->Sending;
+    GeneralsHelper::Generals offered;
+    if (IsRecalling())
+        offered = GetThoseAt(user, sending->FilterSettings);
+    else if (IsMonster)
+        offered = GeneralsHelper::GetAvailableGenerals(user, -1, TroopsOrderId::GeneralMonsterAttack, false);
+    else
+        offered = GeneralsHelper::GetAvailableGenerals(user, static_cast<int32_t>(BattleTypeOf(sending->FilterSettings)), sending->FilterSettings.OrderId,
+                                                       sending->FilterSettings.IsCooperativeAttack);
+    if (!offered) offered = GeneralsHelper::Generals::New();
+    offered = GeneralsHelper::SortGenerals(user, offered, GeneralsSortOder{DropDownSort->Index()}, GeneralImprovingParam::None);
+    const auto last = FindLastUsed(user, offered);
+    if (last) offered = offered.OrderBy([&](const auto& general) { return general->Id != *last; });
+    if (!_selected && last && GeneralsHelper::GetState(user, *user.Generals().Get(*last)) == GeneralState::Available) _selected = last;
+    IsSelected.Set(_selected.has_value());
+    Generals->Fill<GeneralItemContext>(offered, false, [&](GeneralItemContext& card, const Ref<UserGeneralInfo>& general) {
+        card.Set(user, general);
+        card.SelectionTypeIndex.Set(static_cast<int32_t>(_selected == general->Id ? GeneralSelectionType::Simple : GeneralSelectionType::None));
+        card.OnSelect = [self = Weak<SendGeneralSelectContext>(this)](int64_t id) {
+            if (const auto form = self.Lock()) form->Select(id);
+        };
+    });
+}
+
+void SendGeneralSelectContext::Select(int64_t generalId) {
+    const auto select = [self = Ref(this), generalId] {
+        self->_selected = generalId;
+        self->MarkAsDirty();
+    };
+    if (IsRecalling())
+        GeneralsHelper::ValidateGeneralState(generalId, select, GeneralImprovingParam::None, {GeneralState::Available, GeneralState::AtGarrison});
+    else
+        GeneralsHelper::ValidateGeneralState(generalId, select, GeneralImprovingParam::None, {GeneralState::Available});
+}
+
+void SendGeneralSelectContext::OnSelectClick() {
+    const auto state = CurrentState;
+    const auto selected = std::exchange(_selected, std::nullopt);
+    state->SelectCallback.SafeInvoke(selected);
+    OnBackClick();
+}
+
+void SendGeneralSelectContext::OnAttackClick() {
+    if (!_selected || !IsMonster) return;
+    bool isFullyGrown;
+    {
+        const auto user = AppModel::ReadUserOrUseCurrent();
+        const auto sent = user.Units().Get().Count([](const Ref<Unit>& unit) {
+            return unit->OwnerUserId == AppModel::UserId() && unit->StateMovingForward && unit->TroopsPayload &&
+                   unit->TroopsPayload->Order == TroopsOrderId::GeneralMonsterAttack;
+        });
+        if (sent >= user.Technologies().GetMovingUnitCountLimit()->MonsterAttacksCount)
+            return AppViewModel::Dialogs()->OpenMessageBox(Localizer::Instance()->Localize("alerts-generals-sendGeneralToMosnterLimit"));
+        const auto general = user.Generals().Get(*_selected);
+        if (!general) return;
+        isFullyGrown = general->Level == GeneralsWrapperReadOnly::GetMaxLevel(*general);
+    }
+    // He would learn nothing from it.
+    if (isFullyGrown)
+        GeneralsHelper::ShowAlertPopup("alerts-generals-sendGeneralWithMaxLevel", nullptr, {this, &SendGeneralSelectContext::SendOnMonster});
+    else
+        SendOnMonster();
+}
+
+void SendGeneralSelectContext::SendOnMonster() {
+    New<SendGeneralToMonsterCmd>(*std::exchange(_selected, std::nullopt), CurrentState->MonsterId)->BlockUi()->Execute();
+    if (CurrentState->FromGlobalMap) return OnBackClick();
+    AppViewModel::Forms()->Open(FormType::CommandCenter, New<CommandCenterState>(CommandCenterTab::MovingUnits));
+    AppViewModel::Forms()->RemovePrevious();
+}
+
+}
