@@ -2,6 +2,7 @@
 
 #include <cmath>
 
+#include "base/text/Culture.h"
 #include "base/text/Parse.h"
 #include "core/AppModel.h"
 #include "model/market/BluelightWrapper.h"
@@ -46,10 +47,11 @@ String OfferTexts::GetPrice(const Ref<IapProduct>& product) {
     return String::IsNullOrEmpty(product->Price) ? FormatHelper::PriceInUsd(product->Amount) : product->Price;
 }
 
-/// The price of today without the discount, which is a multiple of 5%. The currency is its last three letters.
+/// The price of today without the discount, which is a multiple of 5%. The store writes it by the device's settings, and
+/// the currency in its last three letters.
 static String GetPriceBeforeDiscount(const IapProduct& product) {
     static constexpr int32_t CurrencyLength = 3;
-    const auto& culture = AppModel::GetCurrentCulture();
+    const auto& culture = Culture::Device();
     const int32_t numberLength = product.Price.Size() - CurrencyLength;
     double price = 0;
     if (numberLength <= 0 || !TryParse(product.Price.Remove(numberLength).View(), price, culture))

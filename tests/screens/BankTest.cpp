@@ -1,0 +1,84 @@
+#include "base/text/Format.h"
+#include "model/market/UnitedPrize.h"
+#include "model/market/UserPromotionOffer.h"
+#include "model/player/UserPrize.h"
+#include "model/sector/SectorWrapper.h"
+#include "model/sector/TemporarySkin.h"
+#include "platform/payments/PaymentsManager.h"
+#include "platform/payments/Products.h"
+#include "screens/bank/OfferTexts.h"
+#include "screens/rules/OfferPacksHelper.h"
+#include "services/text/LocalizerWrapper.h"
+#include "support/PlayerFixture.h"
+#include "system/Device.h"
+
+namespace vantrel {
+namespace {
+
+/// Offer 1 sells a skin, 2 gives a prize on two days and was bought, 3 could be taken for nothing.
+class BankTest : public PlayerFixture {
+protected:
+    BankTest() {
+        const auto english = New<LocalizerWrapper>(Culture::Of("en-US"));
+        english->Init("en");
+        Localizer::Init(english);
+        SetFeatures({"bmi_limit_additional_worker_in_rewards"});
+        Configure(R"("sot":[],"bk":{"i":[{"i":5102}]},"sc":{"p":[],"a":2,"r":2,"d":2})");
+        SignIn(R"({"t":60000500,"a":{"r":{}},"cd":{},"td":{"r":{}},"sd":{"s":{}},"wd":{},"ad":{},"sk":{},"bm":{"bmi":{"7001":{"c":1}}},"po":{"e":[
+            {"i":1,"t":2,"g":100,"z":1,"p":{"p":{"f":[{"a":3,"i":30}]}}},
+            {"i":2,"t":5,"g":200,"s":9,"z":1,"a":{},"l":[{"p":{"b":{"7":50}},"s":{"b":{"7":100,"8":1}}},{"p":{"b":{"7":50}},"s":{"b":{"7":100}}}]},
+            {"i":3,"t":5,"g":300,"a":{},"l":[{"p":{"r":{"g":1}}}]},
+            {"i":4,"t":1,"g":400,"z":2,"p":{"p":{"r":{"g":1}}}}]}})");
+    }
+    ~BankTest() override { Localizer::Init(nullptr); }
+
+    static String Offered() {
+        const auto offers = OfferPacksHelper::GetFilteredPromotions(AppModel::ReadUser());
+        return String::Join(" ", offers.Select([](const auto& offer) { return Format("{0}", offer->OfferId); }));
+    }
+
+    const Using<Device> device{New<Device>()};  // without a store
+};
+
+TEST_F(BankTest, NobodyIsOfferedWhatHeHas) {
+    EXPECT_EQ(Offered(), "4 1 2");
+    const auto skin = New<TemporarySkin>();
+    skin->SkinTypeId = 30;
+    skin->SkinTemplateId = 3;
+    AppModel::EditUser().Sector().AddTemporarySkin(skin, 1);
+    EXPECT_EQ(Offered(), "4 2");
+}
+
+TEST_F(BankTest, AllDaysOfAPackAreOnePrize) {
+    const auto prize = OfferPacksHelper::MergeUnitedPrizes(*AppModel::ReadUser().Promotions().GetOffer(2));
+    EXPECT_EQ(JsonMain::ToJsonStr(prize->PrimaryPrize->BlackMarketItems), R"({"7":300})");
+    EXPECT_EQ(JsonMain::ToJsonStr(prize->SecondaryPrize->BlackMarketItems), R"({"8":1})");
+}
+
+TEST_F(BankTest, WhatThePlayerCouldNotUseIsNotShown) {
+    const auto user = AppModel::ReadUser();
+    const auto skips = [&](TrophyTypes type) { return OfferPacksHelper::TrySkip(user, type, nullptr, 1); };
+    EXPECT_TRUE(skips(TrophyTypes::TemporalResearcher));  // there is one among his items
+    EXPECT_TRUE(skips(TrophyTypes::UpgradedWorker));      // the city of the future is closed
+    EXPECT_TRUE(skips(TrophyTypes::SubscriptionBonus));
+    EXPECT_FALSE(skips(TrophyTypes::Worker));
+    EXPECT_FALSE(skips(TrophyTypes::TimeBoost));
+}
+
+TEST_F(BankTest, TheOldPriceIsInTheStoresCurrency) {
+    const auto product = New<IapProduct>();
+    product->ProductId = "pack";
+    product->Amount = 1.99;
+    product->AmountOld = 3.99;
+    AppModel::Payments().LoadStore({product}, nullptr);
+    EXPECT_EQ(OfferTexts::GetPrice(product), "1.99 USD");
+    EXPECT_EQ(OfferTexts::GetOldPrice(product), "3.99 USD");
+    product->Price = "149.00 RUB";
+    EXPECT_EQ(OfferTexts::GetOldPrice(product), "298.00 RUB");
+    product->Price = "$1.49";
+    EXPECT_EQ(OfferTexts::GetOldPrice(product), "3.99 USD");
+    EXPECT_EQ(OfferTexts::GetPrice(nullptr), "");
+}
+
+}
+}
