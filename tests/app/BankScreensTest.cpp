@@ -40,11 +40,13 @@ protected:
         user.RawGameData()->PromotionOfferData = JsonMain::FromJsonStr<UserPromotionOfferData>(String(Offers));
         user.Promotions().OnChanged.Enqueue();
     }
-    ScreenPlayer player{{"vip", "daily_reward_program_enabled", R"(sub:{"e":true})"}};
+    ScreenPlayer player{{"vip", "daily_reward_program_enabled", R"(sub:{"e":true})", R"(promotion_offer_tab_settings:{"m":[1,2],"l":2})"}};
 };
 
 TEST_F(BankScreensTest, ThePlayerSeesWhatHeCanBuyForMoney) {
-    AppViewModel::Forms()->Open(FormType::BankForm);
+    player.Await([] { return ScreenPlayer::Shows("Offers/Offers/0"); });
+    player.TakePicture("MainSceneOffers");
+    player.Tap("Offers/Offers/0");
     player.Await([] { return ScreenPlayer::Shows("BankForm/Pages/Shop/Content/Offers/1"); });
     player.TakePicture("Bank");
     player.Tap("BankForm/Pages/Shop/Content/Offers/0/More");

@@ -42,6 +42,14 @@ String OfferTexts::GetBanner(const UserPromotionOffer& offer) {
     return name.IsNull() ? String("") : name;
 }
 
+std::optional<DateTime> OfferTexts::GetShownEnd(const UserPromotionOffer& offer) {
+    const auto& settings = offer.InterfaceSettings();
+    const bool isShown = settings && !settings->IsHiddenDuration && offer.PriceId &&
+                         offer.StateId != PromotionOfferStateId::Bought &&
+                         offer.VirtualCurrencyType != VirtualCurrencyType::Topazes;
+    return isShown ? offer.ValidTillClient() : std::nullopt;
+}
+
 String OfferTexts::GetPrice(const Ref<IapProduct>& product) {
     if (!product) return "";
     return String::IsNullOrEmpty(product->Price) ? FormatHelper::PriceInUsd(product->Amount) : product->Price;

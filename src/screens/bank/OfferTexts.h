@@ -1,5 +1,8 @@
 #pragma once
 
+#include <optional>
+
+#include "base/DateTime.h"
 #include "base/Ref.h"
 #include "base/String.h"
 
@@ -16,6 +19,8 @@ public:
     static String GetDescription(const UserPromotionOffer& offer);
     /// The bundle with its image.
     static String GetBanner(const UserPromotionOffer& offer);
+    /// When it ends, if the player is to know.
+    static std::optional<DateTime> GetShownEnd(const UserPromotionOffer& offer);
     static String GetPrice(const Ref<IapProduct>& product);
     /// The one that is crossed out, in the store's currency where possible.
     static String GetOldPrice(const Ref<IapProduct>& product);

@@ -69,14 +69,6 @@ void PromotionPackContext::Subscribe(const UserReadGuard& user) {
     Subscriber.EnableOnNormalized(user);
 }
 
-static std::optional<DateTime> GetShownEnd(const UserPromotionOffer& offer) {
-    const auto& settings = offer.InterfaceSettings();
-    const bool isShown = settings && !settings->IsHiddenDuration && offer.PriceId &&
-                         offer.StateId != PromotionOfferStateId::Bought &&
-                         offer.VirtualCurrencyType != VirtualCurrencyType::Topazes;
-    return isShown ? offer.ValidTillClient() : std::nullopt;
-}
-
 void PromotionPackContext::Refresh(const UserReadGuard& user) {
     if (!_data) return;
     const auto& offer = *Offer().Get(user);
@@ -87,7 +79,7 @@ void PromotionPackContext::Refresh(const UserReadGuard& user) {
     BannerName.Set(OfferTexts::GetBanner(offer));
     ColorIndex.Set(_data->ColorIndex);
     TriggerEventTypeId.Set(offer.TriggerData ? static_cast<int32_t>(offer.TriggerData->TriggerEventType) : 0);
-    Timer->Set(GetShownEnd(offer), DateFormatModes::Full, false, _data->OnExpired);
+    Timer->Set(OfferTexts::GetShownEnd(offer), DateFormatModes::Full, false, _data->OnExpired);
 
     const auto prize = GetPrize(offer);
     SetItems(user, offer, prize);

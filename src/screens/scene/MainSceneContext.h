@@ -1,5 +1,6 @@
 #pragma once
 
+#include "screens/bank/PurchasesProcessingContext.h"
 #include "screens/notifications/NotificationsContext.h"
 #include "screens/rewards/LevelUpContexts.h"
 #include "screens/scene/map/GlobalMapContext.h"
@@ -26,6 +27,7 @@ public:
     Child<GlobalMapContext> GlobalMap;
     Child<NotificationsContext> Notifications;
     Child<LevelUpManagerContext> LevelUpManager;
+    Child<PurchasesProcessingContext> Purchases;
     Child<MainSceneVipContext> Vip;
     Child<MainSceneLoyaltyProgram> DailyRewards;
 

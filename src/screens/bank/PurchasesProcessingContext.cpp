@@ -1,0 +1,48 @@
+#include "screens/bank/PurchasesProcessingContext.h"
+
+#include "base/Register.h"
+#include "core/AppModel.h"
+#include "model/market/BluelightWrapper.h"
+#include "model/market/SubscriptionWrapper.h"
+#include "model/market/UserBluelightData.h"
+#include "model/player/UserReadGuard.h"
+#include "platform/payments/PaymentsManager.h"
+#include "screens/controls/PopupQueue.h"
+#include "screens/forms/RewardStates.h"
+#include "services/text/Localizer.h"
+#include "viewmodel/AppViewModel.h"
+
+namespace vantrel {
+
+VANTREL_TYPE(PurchasesProcessingContext, RefreshableContext, nullptr)
+
+static Action<const UserReadGuard&> Tell(const char* key) {
+    return [key](const UserReadGuard&) { AppViewModel::Dialogs()->OpenMessageBox(Localizer::Instance()->Localize(key)); };
+}
+
+void PurchasesProcessingContext::Initialize(const UserReadGuard& user) {
+    auto& payments = AppModel::Payments();
+    _purchases.Subscribe(payments.OnPurchasesSuccessful, Tell("forms-bank-purchaseInProcess"));
+    _purchases.Subscribe(payments.OnPurchasesValidated, Tell("bankForm-promotionPacks-onBoughtMessage"));
+    _purchases.Subscribe(user.Subscriptions().OnStatusChanged, [](const UserReadGuard& user) {
+        // The store may have renewed it.
+        if (!user.Subscriptions().IsActive()) AppModel::Payments().UpdateSubscriptionStatus();
+    });
+}
+
+void PurchasesProcessingContext::Subscribe(const UserReadGuard& user) { Subscriber.Enable(user.Bluelight().OnChanged); }
+
+void PurchasesProcessingContext::Refresh(const UserReadGuard& user) {
+    const auto hasChest = [](const auto& event) { return !event->ObtainedBonusIds.IsNullOrEmpty(); };
+    if (_showsChest || !user.Bluelight().States().Any(hasChest)) return;
+    _showsChest = true;
+    PopupQueue::Instance().Enqueue(PopupType::BlueLightPopup, PopupQueueLayerId::Popups,
+                                   New<BlueLightState>(0, Action<>(this, &PurchasesProcessingContext::OnChestClosed)));
+}
+
+void PurchasesProcessingContext::OnChestClosed() {
+    _showsChest = false;
+    MarkAsDirty();
+}
+
+}

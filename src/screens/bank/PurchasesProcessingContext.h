@@ -1,0 +1,22 @@
+#pragma once
+
+#include "viewmodel/RefreshableContext.h"
+
+namespace vantrel {
+
+/// Tells the player, wherever he is, what becomes of his payments, and shows the chests that they earn.
+class PurchasesProcessingContext : public RefreshableContext {
+    VANTREL_OBJECT(PurchasesProcessingContext)
+protected:
+    void Initialize(const UserReadGuard& user) override;
+    void Subscribe(const UserReadGuard& user) override;
+    void Refresh(const UserReadGuard& user) override;
+
+private:
+    void OnChestClosed();
+
+    EventSubscriber _purchases;
+    bool _showsChest = false;
+};
+
+}
