@@ -105,7 +105,10 @@ void SetSectorNameForItemCmd::PreEdit(UserEditGuard& user, const Ref<SetSectorNa
     OnUndo(SetName(user, Localizer::SafeLocalize("userInfo-updatingNick")));
 }
 
-void SetSectorNameForItemCmd::Edit(UserEditGuard&, const Ref<SetSectorNameForItemInput>&) { _payment.Report(); }
+void SetSectorNameForItemCmd::Edit(UserEditGuard& user, const Ref<SetSectorNameForItemInput>& input) {
+    SetName(user, input->Name);
+    _payment.Report();
+}
 void SetSectorNameForItemCmd::EditOnFullUserRefresh(UserEditGuard&, const Ref<SetSectorNameForItemInput>&) {
     _payment.Report();
 }

@@ -14,6 +14,7 @@
 #include "model/player/UserReadGuard.h"
 #include "net/game/ServerTimeManager.h"
 #include "screens/forms/MailStates.h"
+#include "screens/rules/AllianceInfoHelper.h"
 #include "screens/scene/MainSceneManager.h"
 #include "services/settings/FeatureSettings.h"
 #include "services/settings/SettingsManager.h"
@@ -99,8 +100,7 @@ void ChatUserContext::OnBanClick() {
 
 void ChatRankContext::Set(const State& state) {
     _rank = state.Rank;
-    const auto name = vantrel::ToString(state.Rank);
-    Name.SetLocalizedValue("tools-allianceMemberRankManager-" + name.Substring(0, 1).ToLower() + name.Substring(1));
+    Name.Set(AllianceInfoHelper::GetRankName(state.Rank));
     IsOn.Set(state.IsSelected);
 }
 

@@ -175,7 +175,7 @@ static NotificationBanner AllianceAchievementBonusReceived(const UserReadGuard& 
 static NotificationBanner CharacterChanged(const UserReadGuard&, const CharacterChangedNotification&) {
     const auto own = AppModel::UserNotes()[AppModel::UserId()];
     if (!own || !own->CharacterTypeId) return {};
-    return {.Text = Text("ui-notification-CharacterChanged"), .Picture = "Pictures/Portrait"};
+    return {.Text = Text("ui-notification-CharacterChanged"), .Picture = "Pictures/Portraits/0"};
 }
 
 using Forms = ForbiddenForms;

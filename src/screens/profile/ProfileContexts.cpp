@@ -1,0 +1,164 @@
+#include "screens/profile/ProfileContexts.h"
+
+#include "base/Register.h"
+#include "core/AppModel.h"
+#include "model/alliance/AllianceMemberRankId.h"
+#include "model/alliance/AllianceWrapper.h"
+#include "model/map/UserNote.h"
+#include "model/map/UserNoteManager.h"
+#include "model/market/UserVipData.h"
+#include "model/market/VipWrapper.h"
+#include "model/messages/KnownUserWrapper.h"
+#include "model/messages/KnownUsersData.h"
+#include "model/player/ExperienceWrapper.h"
+#include "model/player/UserReadGuard.h"
+#include "model/quests/RatingCommands.h"
+#include "model/quests/RatingManager.h"
+#include "net/game/ServerTimeManager.h"
+#include "screens/forms/MailStates.h"
+#include "screens/rules/AllianceInfoHelper.h"
+#include "screens/scene/MainSceneManager.h"
+#include "services/login/AuthManager.h"
+#include "services/settings/FeatureSettings.h"
+#include "services/settings/SettingsManager.h"
+#include "services/text/FormatHelper.h"
+#include "viewmodel/AppViewModel.h"
+#include "viewmodel/AppViewModelOf.h"
+#include "viewmodel/IFormManager.h"
+#include "viewmodel/IPopupManager.h"
+
+namespace vantrel {
+
+VANTREL_TYPE(UserRatingRowContext, SimpleContext, nullptr, FIELD(Title), FIELD(Points), FIELD(Place))
+VANTREL_TYPE(UserRatingContext, SimpleContext, "Assets.Mobile.ViewModel.Base.Forms.UserInfo.Bio.UserRatingContext",
+    FIELD(RatingPeriodDropDownItems), FIELD(Ratings))
+VANTREL_TYPE(SimpleUserProfileContext, RefreshableContext, "Assets.Mobile.ViewModel.Base.Forms.UserInfo.SimpleUserProfileContext",
+    FIELD(UserNote), FIELD(Level), FIELD(Experience), FIELD(RankString), FIELD(IsVipEnabled), FIELD(VipStatusActive), FIELD(VipLevel),
+    FIELD(VipPoints), FIELD(VipActiveTime), FIELD(Allies), FIELD(Enemies), FIELD(RatingBlock), FIELD(ServerInfo), FIELD(HasServers),
+    METHOD(ChangeName), METHOD(OnSelectAvatar), METHOD(OnGoToOnMap))
+VANTREL_TYPE(HeroBadgeContext, RefreshableContext, nullptr, FIELD(UserNote), FIELD(Experience))
+VANTREL_TYPE(UserInfoContext, FormContextBase, "Assets.Mobile.ViewModel.Vantrel.Forms.UserInfo.VantrelUserInfoContext", FIELD(Tabs))
+VANTREL_TYPE(AnotherUserInfoContext, FormContextBase, "Assets.Mobile.ViewModel.Vantrel.Forms.UserInfo.VantrelAnotherUserInfoContext",
+    FIELD(UserNote), FIELD(RankString), FIELD(IsFutureCityOpened), FIELD(Ratings), METHOD(OnGoToOnMap), METHOD(OnWriteMessage))
+
+// Ratings.
+
+void UserRatingRowContext::Set(const State& state) {
+    Title.SetLocalizedValue(state.Title);
+    Points.Set(state.Points);
+    Place.Set(state.Place);
+}
+
+void UserRatingContext::SetUp() {
+    RatingPeriodDropDownItems->Set({"forms-userInfo-rating-allTime", "forms-userInfo-rating-thisWeek", "forms-userInfo-rating-lastWeek"},
+                                   static_cast<int32_t>(RatingPeriod::ThisWeek), true);
+    RatingPeriodDropDownItems->OnItemSelected.Subscribe({this, &UserRatingContext::ShowRatings});
+}
+
+void UserRatingContext::Set(int64_t userId) {
+    if (userId == _userId) return;
+    _userId = userId;
+    ShowRatings();
+    New<GetUserRatingsCmd>(userId)->IfOk({this, &UserRatingContext::ShowRatings})->Execute();
+}
+
+void UserRatingContext::ShowRatings() {
+    const auto ratings = AppModel::Ratings().GetUserRating(_userId, RatingPeriod{RatingPeriodDropDownItems->Index()});
+    auto rows = List<UserRatingRowContext::State>::New();
+    const auto add = [&](const char* title, const UserRatingEntity& rating) { rows.Add({title, rating.Points, rating.Place}); };
+    if (ratings) {
+        add("forms-userInfo-rating-attack", ratings->AttackerRating);
+        add("forms-userInfo-rating-defence", ratings->DefenderRating);
+        add("forms-userInfo-rating-robbery", ratings->RobberRating);
+        add("forms-userInfo-rating-raids", ratings->RaidsRating);
+    }
+    Ratings->Set(rows);
+}
+
+// The player.
+
+void SimpleUserProfileContext::Subscribe(const UserReadGuard& user) {
+    Subscriber.Enable(user.Experience().OnLevelChanged);
+    Subscriber.Enable(user.Alliance().OnChanged);
+    Subscriber.Enable(user.Vip().VipActiveStateChanged);
+    Subscriber.Enable(user.Vip().VipLevelChanged);
+    Subscriber.EnableOnNormalized(user);
+}
+
+/// How many different ones there are.
+static int32_t CountOf(const List<int64_t>& first, const List<int64_t>& second) {
+    auto ids = HashSet<int64_t>::New();
+    for (const auto& list : {first, second})
+        if (list)
+            for (const auto id : list) ids.Add(id);
+    return ids.Count();
+}
+
+void SimpleUserProfileContext::Refresh(const UserReadGuard& user) {
+    const auto note = AppModel::UserNotes()[user.Id()];
+    UserNote->Set(note);
+    Level.Set(user.Experience().Level());
+    const auto rank = user.Alliance().UserRankId();
+    RankString.Set(rank ? AllianceInfoHelper::GetRankName(*rank) : String(""));
+    IsVipEnabled.Set(AppModel::Settings().Features()->VipEnabled && user.Vip().VipLevel() > 0);
+    VipLevel.Set(user.Vip().VipLevel());
+    VipPoints.Set(user.Vip().VipPoints());
+    const auto& known = user.KnownUsers();
+    const auto enemies = known.EnemyUserData();
+    Allies.Set(CountOf(known.FriendUserIds(), known.MateUserIds()));
+    Enemies.Set(CountOf(known.ClanEnemyUserIds(), enemies ? enemies.Select([](const auto& enemy) { return enemy->UserId; }) : nullptr));
+    RatingBlock->Set(user.Id());
+    const auto clusters = AppModel::Auth().GetClusters();
+    HasServers.Set(clusters && clusters.Count() > 1);
+    ServerInfo->Set();
+    RefreshOnNormalized(user);
+}
+
+void SimpleUserProfileContext::RefreshOnNormalized(const UserReadGuard& user) {
+    const auto state = user.Vip().ActiveState();
+    const auto left = state ? state->EndTime - AppModel::ServerTime().UtcNow() : TimeSpan();
+    VipStatusActive.Set(left > TimeSpan());
+    VipActiveTime.Set(VipStatusActive ? FormatHelper::GetDateTimeString(left, DateFormatModes::ThreeValues) : String(""));
+}
+
+void SimpleUserProfileContext::ChangeName() { AppViewModel::Popups()->Open(PopupType::ChangeNamePopup); }
+void SimpleUserProfileContext::OnSelectAvatar() { AppViewModel::Popups()->Open(PopupType::SelectAvatarPopup); }
+
+static void GoToOnMap(int64_t userId) {
+    const auto note = AppModel::UserNotes()[userId];
+    if (!note || !note->MapPos) return;
+    AppViewModel::Forms()->Close();
+    AppViewModelOf<MainSceneManager>::Impl()->OpenMap(note);
+}
+
+void SimpleUserProfileContext::OnGoToOnMap() { GoToOnMap(AppModel::UserId()); }
+
+void HeroBadgeContext::Refresh(const UserReadGuard& user) { UserNote->Set(AppModel::UserNotes()[user.Id()]); }
+
+void UserInfoContext::Initialize(const UserReadGuard&) {
+    TitleText.SetLocalizedValue("forms-currentUserInfo-title");
+    Tabs->SetTab(static_cast<int32_t>(Tab::Profile));
+}
+
+// Others.
+
+void AnotherUserInfoContext::Subscribe(const UserReadGuard&) {
+    Subscriber.Enable(AppModel::UserNotes().NoteChanged, [this](int64_t id) { return id == CurrentState->UserId; });
+}
+
+void AnotherUserInfoContext::Refresh(const UserReadGuard&) {
+    TitleText.SetLocalizedValue("forms-userInfo-title");
+    UserNote->Set(CurrentState->UserId);
+    Ratings->Set(CurrentState->UserId);
+    const auto note = AppModel::UserNotes()[CurrentState->UserId];
+    RankString.Set(note && note->AllianceRankId ? AllianceInfoHelper::GetRankName(*note->AllianceRankId) : String(""));
+    IsFutureCityOpened.Set(note && note->FutureCityAvailable);
+}
+
+void AnotherUserInfoContext::OnGoToOnMap() { GoToOnMap(CurrentState->UserId); }
+
+void AnotherUserInfoContext::OnWriteMessage() {
+    AppViewModel::Forms()->Open(FormType::MailDialogForm, New<MailDialogState>(CurrentState->UserId));
+}
+
+}

@@ -1,0 +1,116 @@
+#pragma once
+
+#include "screens/controls/InputControls.h"
+#include "screens/controls/UserNoteContext.h"
+#include "screens/forms/PlayerStates.h"
+#include "screens/settings/ServerContexts.h"
+#include "viewmodel/FormContext.h"
+#include "viewmodel/TabsContext.h"
+#include "viewmodel/containers/ContextList.h"
+
+namespace vantrel {
+
+/// How a player stands in one rating.
+class UserRatingRowContext : public SimpleContext {
+    VANTREL_OBJECT(UserRatingRowContext)
+public:
+    struct State {
+        const char* Title;
+        int64_t Points;
+        int32_t Place;
+    };
+    StringProperty Title;
+    LongProperty Points;
+    /// 0 for none.
+    IntProperty Place;
+
+    void Set(const State& state);
+};
+
+/// How a player stands in the ratings of a period.
+class UserRatingContext : public SimpleContext {
+    VANTREL_OBJECT(UserRatingContext)
+public:
+    Child<DropDownContext> RatingPeriodDropDownItems;
+    Child<ContextList<UserRatingRowContext>> Ratings;
+
+    void Set(int64_t userId);
+
+protected:
+    void SetUp() override;
+
+private:
+    void ShowRatings();
+
+    int64_t _userId = 0;
+};
+
+/// Who the player is.
+class SimpleUserProfileContext : public RefreshableContext {
+    VANTREL_OBJECT(SimpleUserProfileContext)
+public:
+    Child<vantrel::UserNoteContext> UserNote;
+    IntProperty Level;
+    Child<UserLevelControlContext> Experience;
+    /// In his alliance.
+    StringProperty RankString;
+    // VIP, where there is such a thing.
+    BoolProperty IsVipEnabled, VipStatusActive;
+    IntProperty VipLevel, VipPoints;
+    StringProperty VipActiveTime;
+    IntProperty Allies, Enemies;
+    Child<UserRatingContext> RatingBlock;
+    Child<ServerInfoContext> ServerInfo;
+    BoolProperty HasServers;
+
+    void ChangeName();
+    void OnSelectAvatar();
+    void OnGoToOnMap();
+
+protected:
+    void Subscribe(const UserReadGuard& user) override;
+    void Refresh(const UserReadGuard& user) override;
+    void RefreshOnNormalized(const UserReadGuard& user) override;
+};
+
+/// Who the player is, on the main scene. It leads to his page.
+class HeroBadgeContext : public RefreshableContext {
+    VANTREL_OBJECT(HeroBadgeContext)
+    Child<vantrel::UserNoteContext> UserNote;
+    Child<UserLevelControlContext> Experience;
+
+protected:
+    void Refresh(const UserReadGuard& user) override;
+};
+
+/// The player's own page.
+class UserInfoContext : public FormContextBase {
+    VANTREL_OBJECT(UserInfoContext)
+public:
+    VANTREL_NESTED_ENUM(Tab, int32_t, Inventory = 0, Skills = 1, Profile = 2, Wisdom = 3)
+
+    Child<SimpleUserProfileContext> Profile;
+    Child<TabsContext> Tabs{std::initializer_list<Ref<Context>>{nullptr, nullptr, Profile, nullptr}};
+
+protected:
+    void Initialize(const UserReadGuard& user) override;
+};
+
+/// Another player's page.
+class AnotherUserInfoContext : public FormContext<AnotherUserInfoState> {
+    VANTREL_OBJECT(AnotherUserInfoContext)
+public:
+    Child<vantrel::UserNoteContext> UserNote;
+    StringProperty RankString;
+    BoolProperty IsFutureCityOpened;
+    Child<UserRatingContext> Ratings;
+
+    void OnGoToOnMap();
+    void OnWriteMessage();
+
+protected:
+    void Subscribe(const UserReadGuard& user) override;
+    void Refresh(const UserReadGuard& user) override;
+};
+
+}

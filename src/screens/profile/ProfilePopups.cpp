@@ -1,0 +1,119 @@
+#include "screens/profile/ProfilePopups.h"
+
+#include "base/Number.h"
+#include "base/Register.h"
+#include "core/AppModel.h"
+#include "model/config/StaticCharacterData.h"
+#include "model/config/StaticData.h"
+#include "model/economy/ShopWrapper.h"
+#include "model/market/BlackMarketWrapper.h"
+#include "model/player/Resources.h"
+#include "model/player/UserReadGuard.h"
+#include "model/sector/CharacterWrapper.h"
+#include "model/sector/ProfileCommands.h"
+#include "model/sector/SectorWrapper.h"
+#include "screens/purchase/MiniBankHelper.h"
+#include "services/text/Localizer.h"
+#include "services/text/ProfanityManager.h"
+#include "viewmodel/AppViewModel.h"
+#include "viewmodel/IDialogManager.h"
+
+namespace vantrel {
+
+VANTREL_TYPE(ItemUsagePopupContext, PopupContextRefreshableBase, nullptr, FIELD(IsBought), FIELD(AmountInStock), FIELD(Price),
+    METHOD(ClosePopup))
+VANTREL_TYPE(AvailableNameItem, SimpleContext, "Assets.Mobile.ViewModel.Vantrel.Forms.UserInfo.AvailableNameItem", FIELD(Name), METHOD(OnClick))
+VANTREL_TYPE(ChangeNamePopupContext, ItemUsagePopupContext, "Assets.Mobile.ViewModel.Vantrel.Forms.UserInfo.VantrelChangeNameContext",
+    FIELD(NewName), FIELD(AlertText), FIELD(Items), METHOD(OnUseItem))
+VANTREL_TYPE(SelectAvatarItemContext, SimpleContext, "Assets.Mobile.ViewModel.Base.Forms.SelectAvatar.SelectAvatarItemContext",
+    FIELD(SpriteIndex), FIELD(ItemSelected), METHOD(OnClick))
+VANTREL_TYPE(SelectAvatarPopupContext, ItemUsagePopupContext, "Assets.Mobile.ViewModel.Base.Forms.SelectAvatar.SelectAvatarForHeroContext",
+    FIELD(Avatars), METHOD(OnUseItem))
+
+void ItemUsagePopupContext::Refresh(const UserReadGuard& user) {
+    AmountInStock.Set(user.BlackMarket().GetItemsCount(_itemId));
+    IsBought.Set(AmountInStock > 0);
+    Price->Set(IsBought ? nullptr : user.Shop().GetBlackMarketItemPrice(_itemId));
+}
+
+void ItemUsagePopupContext::Pay(Action<> use) {
+    if (IsBought) return use.SafeInvoke();
+    const auto price = AppModel::ReadUserOrUseCurrent().Shop().GetBlackMarketItemPrice(_itemId);
+    if (price) MiniBankHelper::ValidatePurchase({.Price = price, .OnOkCallback = std::move(use)});
+}
+
+// A name.
+
+void AvailableNameItem::Set(const State& state) {
+    _state = state;
+    Name.Set(state.Name);
+}
+
+ChangeNamePopupContext::ChangeNamePopupContext() : ItemUsagePopupContext(900) {}
+
+void ChangeNamePopupContext::OnUseItem() {
+    if (AppModel::ReadUserOrUseCurrent().Sector().Name() == NewName.Value()) {
+        AlertText.SetLocalizedValue("popup-changeName-sameName");
+    } else if (!ProfanityManager::CheckUserName(NewName)) {
+        AlertText.SetLocalizedValue("popups-changeName-wrongWords");
+    } else {
+        AlertText.Set("");
+        Pay({this, &ChangeNamePopupContext::Rename});
+    }
+}
+
+void ChangeNamePopupContext::Rename() {
+    New<TrySetSectorNameForItemCmd>(NewName, !IsBought)->IfOk({this, &ChangeNamePopupContext::OnAnswer})->Execute();
+}
+
+void ChangeNamePopupContext::OnAnswer(const Ref<TrySetSectorNameCmd>& cmd) {
+    const auto& answer = *cmd->ResultDto;
+    if (!answer.InvalidName && !answer.Taken) return ClosePopup();
+    AlertText.SetLocalizedValue(answer.InvalidName ? "popups-changeName-wrongWords" : "forms-changeName-alreadyUsed");
+    const auto names = answer.AlternativeNames ? answer.AlternativeNames : List<String>::New();
+    Items->Set(names.Select([this](const String& name) {
+        return AvailableNameItem::State{name, {this, &ChangeNamePopupContext::OnNameClick}};
+    }));
+}
+
+// A portrait.
+
+void SelectAvatarItemContext::Set(const State& state) {
+    _state = state;
+    SpriteIndex.Set(state.AvatarIndex);
+}
+
+SelectAvatarPopupContext::SelectAvatarPopupContext() : ItemUsagePopupContext(901) {}
+
+/// -1 for none of them.
+static int32_t AvatarOf(const UserReadGuard& user) {
+    int32_t avatar;
+    return TryParse(user.Sector().Avatar().ViewOrEmpty(), avatar) ? avatar : -1;
+}
+
+void SelectAvatarPopupContext::Refresh(const UserReadGuard& user) {
+    ItemUsagePopupContext::Refresh(user);
+    const auto hero = user.Character().GetCurrentCharacter();
+    auto avatars = StaticData::Current()->AvatarInfosData;
+    avatars = avatars ? avatars.Where([&](const auto& avatar) { return !avatar->CharacterIds || !hero || avatar->CharacterIds.Contains(hero->Id); })
+                      : List<Ref<const AvatarInfo>>::New();
+    Avatars->Set(avatars.Select([this](const auto& avatar) {
+        return SelectAvatarItemContext::State{avatar->Index, {this, &SelectAvatarPopupContext::Select}};
+    }));
+    Select(AvatarOf(user));
+}
+
+void SelectAvatarPopupContext::Select(int32_t index) {
+    _selected = index;
+    for (int32_t i = 0; i < Avatars->Count(); ++i) (*Avatars)[i]->ItemSelected.Set((*Avatars)[i]->SpriteIndex == index);
+}
+
+void SelectAvatarPopupContext::OnUseItem() {
+    if (_selected == AvatarOf(AppModel::ReadUserOrUseCurrent()))
+        return AppViewModel::Dialogs()->OpenMessageBox(Localizer::Instance()->Localize("popup-selectAvatar-avatarIsAlreadyUsed"));
+    Pay([self = Ref(this)] {
+        New<SetAvatarCmd>(vantrel::ToString(self->_selected), !self->IsBought)->IfOk([self] { self->ClosePopup(); })->Execute();
+    });
+}
+
+}

@@ -1,0 +1,101 @@
+#pragma once
+
+#include "screens/controls/ResourcesContext.h"
+#include "viewmodel/PopupContext.h"
+#include "viewmodel/containers/ContextList.h"
+
+namespace vantrel {
+
+class TrySetSectorNameCmd;
+
+/// Changes something of the player for an item of the black market: one that he has, or a new one.
+class ItemUsagePopupContext : public PopupContextRefreshableBase {
+    VANTREL_OBJECT(ItemUsagePopupContext)
+public:
+    BoolProperty IsBought;
+    IntProperty AmountInStock;
+    Child<ResourcesContext> Price;
+
+protected:
+    ItemUsagePopupContext(int32_t itemId = 0) : _itemId(itemId) {}
+
+    void Refresh(const UserReadGuard& user) override;
+    /// Once he has one, or can pay.
+    void Pay(Action<> use);
+
+private:
+    const int32_t _itemId;
+};
+
+/// A name that is free.
+class AvailableNameItem : public SimpleContext {
+    VANTREL_OBJECT(AvailableNameItem)
+public:
+    struct State {
+        String Name;
+        Action<const String&> OnClick;
+    };
+    StringProperty Name;
+
+    void Set(const State& state);
+    void OnClick() { _state.OnClick(_state.Name); }
+
+private:
+    State _state;
+};
+
+class ChangeNamePopupContext : public ItemUsagePopupContext {
+    VANTREL_OBJECT(ChangeNamePopupContext)
+public:
+    ChangeNamePopupContext();
+
+    StringProperty NewName{""};
+    /// Why the name can't be had.
+    StringProperty AlertText{""};
+    Child<ContextList<AvailableNameItem>> Items;
+
+    void OnUseItem();
+
+private:
+    void Rename();
+    void OnAnswer(const Ref<TrySetSectorNameCmd>& cmd);
+    void OnNameClick(const String& name) { NewName.Set(name); }
+};
+
+class SelectAvatarItemContext : public SimpleContext {
+    VANTREL_OBJECT(SelectAvatarItemContext)
+public:
+    struct State {
+        int32_t AvatarIndex;
+        Action<int32_t> OnClick;
+    };
+    IntProperty SpriteIndex;
+    BoolProperty ItemSelected;
+
+    void Set(const State& state);
+    void OnClick() { _state.OnClick(_state.AvatarIndex); }
+
+private:
+    State _state{};
+};
+
+/// The portraits that the player's hero can have.
+class SelectAvatarPopupContext : public ItemUsagePopupContext {
+    VANTREL_OBJECT(SelectAvatarPopupContext)
+public:
+    SelectAvatarPopupContext();
+
+    Child<ContextList<SelectAvatarItemContext>> Avatars;
+
+    void OnUseItem();
+
+protected:
+    void Refresh(const UserReadGuard& user) override;
+
+private:
+    void Select(int32_t index);
+
+    int32_t _selected = -1;
+};
+
+}
