@@ -5,12 +5,18 @@
 #include "model/alliance/Alliance.h"
 #include "model/alliance/AllianceCityWrapper.h"
 #include "model/alliance/AllianceMemberRankId.h"
+#include "model/alliance/AllianceMembershipData.h"
+#include "model/alliance/AllianceTypes.h"
+#include "model/alliance/AllianceUserTroopsStats.h"
 #include "model/alliance/AllianceWrapper.h"
+#include "model/alliance/MembershipWrapper.h"
 #include "model/map/Location.h"
 #include "model/player/BuyingWrapper.h"
 #include "model/player/UserEditGuard.h"
 #include "screens/forms/AllianceStates.h"
+#include "screens/forms/MapStates.h"
 #include "viewmodel/IFormManager.h"
+#include "viewmodel/IPopupManager.h"
 
 namespace vantrel {
 namespace {
@@ -59,9 +65,12 @@ TEST(AllianceScreensTest, ALeaderLooksAfterTheCityTheRightsAndTheMission) {
             "a":{"s":"NW","e":"We hold the north."},
             "m":{"l":20,"m":[{"u":1001,"r":10},{"u":1002,"r":20},{"u":1004,"r":90}]},
             "i":{"i":9,"s":{"c":1200,"p":130},"t":{"m":[{"r":{"c":1200},"t":1767225600000,"ir":{"u":1002}}]}},
+            "td":{"p":[1],"b":[{"t":1,"e":4102444800000,"b":3,"d":2,"l":1}],"e":[{"e":2,"t":1,"f":1767225600000,"d":4102444800000}]},
             "k":{"m":[{"i":3,"a":5,"s":1,"g":0,"t":4102444800000,"l":1,"v":900,"u":{"1001":600,"1002":300}}]}}})"));
         alliance.City().UpdateCity(JsonMain::FromJsonStr<Location>(
             R"({"i":9,"p":{"x":120,"y":84},"g":{"n":"Northgate","cd":{"l":2,"e":2,"td":{"t":[{"i":7,"c":{"l":1}}]}}}})"));
+        for (const auto& member : alliance.Membership().Members())
+            member->UserTroopsStats = JsonMain::FromJsonStr<AllianceUserTroopsStats>(R"({"a":{"0":{"c":120,"p":4800}}})");
         user.Buying().UpdateCityBuyables();
     }
     const auto look = [&](FormType form, const char* node, const char* picture, const Ref<Object>& state = nullptr) {
@@ -86,7 +95,26 @@ TEST(AllianceScreensTest, ALeaderLooksAfterTheCityTheRightsAndTheMission) {
     player.Tap("RankPermissionsListForm/Window/Content/List/1/Rank");
     player.TakePicture("AllianceRights");
     look(FormType::AllianceBroadcastMessageForm, "AllianceBroadcastMessageForm/Window/Content/Ranks/1", "AllianceBroadcast");
+    look(FormType::AllianceStatiscticsForm, "AllianceStatiscticsForm/Window/Content/List/2", "AllianceStatistics");
+    look(FormType::AllianceEmittersForm, "AllianceEmittersForm/Window/Content/Rights", "AllianceTowers", New<AllianceFormState>(501));
+    look(FormType::AllianceActivityRewardForm, "AllianceActivityRewardForm/Window/Content/List/1", "AllianceActivity");
+    look(FormType::AllianceEffectsForm, "AllianceEffectsForm/Window/Content/List/1", "AllianceEffects", New<AllianceFormState>(501));
+    player.Tap("AllianceEffectsForm/Window/Content/List/1/More");
+    player.Await([&] { return player.Shows("AllianceEffectsForm/Window/Content/Apply"); });
+    player.TakePicture("AllianceEffects");
     look(FormType::TowerTroopsPermissionsForm, "TowerTroopsPermissionsForm/Window/Content/List/1", "AllianceTowerRights");
+    const auto lookAt = [&](PopupType popup, const char* node, const char* picture, const Ref<Object>& state) {
+        AppViewModel::Popups()->Open(popup, state);
+        player.Await([&] { return player.Shows(node); });
+        player.TakePicture(picture);
+        player.Tap((std::string(node) + "/Box/Cancel").c_str());
+        player.Await([&] { return !player.Shows(node); });
+    };
+    lookAt(PopupType::ChangeRankPopup, "ChangeRankPopup", "ChangeRank", New<ChangeRankState>(1002, AllianceMemberRankId::Deputy));
+    lookAt(PopupType::ResourcesAllianceHelpPopup, "ResourcesAllianceHelpPopup", "AskForResources",
+           New<AllianceHelpPopupState>(AllianceHelpRequestTypeId::Resources, std::nullopt));
+    lookAt(PopupType::AttackAllianceHelpPopup, "AttackAllianceHelpPopup", "AskForAttack",
+           New<AllianceHelpPopupState>(AllianceHelpRequestTypeId::AttackSector, 1003));
     EXPECT_EQ(player.errors, std::vector<std::string>());
 }
 

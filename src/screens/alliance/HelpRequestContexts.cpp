@@ -43,7 +43,6 @@
 #include "services/text/Localizer.h"
 #include "viewmodel/IDialogManager.h"
 #include "viewmodel/IFormManager.h"
-#include "viewmodel/IPopupManager.h"
 
 namespace vantrel {
 
@@ -259,12 +258,7 @@ int32_t AllianceHelpRequestTabContext::GetRequestsCount(const UserReadGuard& use
 }
 
 void AllianceHelpRequestTabContext::OpenPopup() {
-    const auto popups = AppViewModel::Popups();
-    switch (_types[0]) {
-    case TypeId::Reinforcement: popups->Open(PopupType::ReinforcementAllianceHelpPopup); return;
-    case TypeId::Resources: popups->Open(PopupType::ResourcesAllianceHelpPopup); return;
-    default: popups->Open(PopupType::AttackAllianceHelpPopup, New<AllianceHelpPopupState>(TypeId::AttackSector, std::nullopt));
-    }
+    AllianceHelpRequestsHelper::OpenAllianceHelpRequestPopup(_types[0], std::nullopt);
 }
 
 void AllianceHelpRequestTabContext::Subscribe(const UserReadGuard& user) { Subscriber.Enable(user.Alliance().Help().OnChanged); }

@@ -37,7 +37,8 @@ public:
         : TargetUserId(targetUserId), RequestedResources(std::move(requested)) {}
 };
 
-/// `PopupType::AttackAllianceHelpPopup`: a request to attack a player, a tower or a city.
+/// `PopupType::AttackAllianceHelpPopup`: a request to attack a player, a tower or a city; also for
+/// `ReinforcementAllianceHelpPopup` and `ResourcesAllianceHelpPopup`.
 class AllianceHelpPopupState : public Object {
 public:
     AllianceHelpRequestTypeId RequestTypeId;

@@ -2,8 +2,10 @@
 #include "core/AppModel.h"
 #include "model/alliance/AllianceCityNotifications.h"
 #include "model/alliance/AllianceHelpNotifications.h"
+#include "model/alliance/AllianceMissionWrapper.h"
 #include "model/alliance/AllianceNotifications.h"
 #include "model/alliance/AllianceTypes.h"
+#include "model/alliance/AllianceWrapper.h"
 #include "model/config/BuildingTypeId.h"
 #include "model/config/BuildingTypeInfo.h"
 #include "model/config/SceneObjectType.h"
@@ -178,6 +180,11 @@ static NotificationBanner CharacterChanged(const UserReadGuard&, const Character
     return {.Text = Text("ui-notification-CharacterChanged"), .Picture = "Pictures/Portraits/0"};
 }
 
+static NotificationBanner AllianceMissionStarted(const UserReadGuard& user, const AllianceMissionStartedNotification&) {
+    if (!user.Alliance().HasAlliance() || !user.Alliance().Missions().GetCurrentMission()) return {};
+    return {.Text = Text("ui-notification-allianceMissionStarted")};
+}
+
 using Forms = ForbiddenForms;
 using enum FormType;
 static const BannerKind banners[] = {
@@ -204,6 +211,7 @@ static const BannerKind banners[] = {
     BannerKind::Text<AllianceHelpRequestRespondedNotification>("ui-notification-AllianceHelpRequestRespond",
         {.Forbidden = Forms::Alliance, .WaitsWhileBusy = true, .DisplayInterval = 15}),
     {AllianceAchievementBonusReceived, {Forms::Alliance}},
+    {AllianceMissionStarted, {Forms::Alliance}},
     BannerKind::Text<AllianceInvitationSentNotification>("ui-notification-AllianceInviteSent", {Forms::Alliance}),
     BannerKind::Text<AllianceInvitationAcceptedNotification>("ui-notification-AllianceInvitationAccepted", {Forms::Alliance}),
     BannerKind::Text<AllianceRequestAcceptedNotification>("ui-notification-AllianceRequestAccepted", {Forms::Alliance}),

@@ -52,9 +52,10 @@ bool AllianceHelpRequestsHelper::TryOpenAllianceHelpRequestAlert(TypeId type, Ta
 void AllianceHelpRequestsHelper::OpenAllianceHelpRequestPopup(TypeId type, Target target) {
     using enum AllianceHelpRequestTypeId;
     if (TryOpenAllianceHelpRequestAlert(type, target)) return;
-    if (type == Reinforcement) AppViewModel::Popups()->Open(PopupType::ReinforcementAllianceHelpPopup);
-    if (type == AttackSector || type == AttackTower || type == AttackAllianceCity)
-        AppViewModel::Popups()->Open(PopupType::AttackAllianceHelpPopup, New<AllianceHelpPopupState>(type, target));
+    const auto popup = type == Reinforcement ? PopupType::ReinforcementAllianceHelpPopup
+                       : type == Resources   ? PopupType::ResourcesAllianceHelpPopup
+                                             : PopupType::AttackAllianceHelpPopup;
+    AppViewModel::Popups()->Open(popup, New<AllianceHelpPopupState>(type, target));
 }
 
 }

@@ -19,7 +19,7 @@ public:
     static const char* GetWarningMessageKey(const UserReadGuard& user, TypeId type, Target target);
     /// True when the player was told that something does.
     static bool TryOpenAllianceHelpRequestAlert(TypeId type, Target target);
-    /// Where the player asks for reinforcements, or for an attack on the target.
+    /// Where the player asks for reinforcements, for resources, or for an attack on the target.
     static void OpenAllianceHelpRequestPopup(TypeId type, Target target);
 };
 

@@ -1,0 +1,245 @@
+#include "screens/alliance/AllianceEffectsContexts.h"
+
+#include "base/Number.h"
+#include "base/Register.h"
+#include "core/AppModel.h"
+#include "model/alliance/AllianceGetNotesCmd.h"
+#include "model/alliance/AllianceNoteManager.h"
+#include "model/alliance/AllianceTacticsCommands.h"
+#include "model/alliance/AllianceTacticsData.h"
+#include "model/alliance/AllianceTacticsStaticData.h"
+#include "model/alliance/AllianceTacticsWrapper.h"
+#include "model/alliance/AllianceWrapper.h"
+#include "model/config/StaticAllianceData.h"
+#include "model/config/StaticData.h"
+#include "model/player/UserReadGuard.h"
+#include "net/game/ServerTimeManager.h"
+#include "screens/alliance/AllianceDialogs.h"
+#include "services/text/FormatHelper.h"
+#include "services/text/LocalizedText.h"
+#include "services/text/Localizer.h"
+#include "viewmodel/IFormManager.h"
+
+namespace vantrel {
+
+VANTREL_TYPE(EffectItemContext, SimpleContext, "Assets.Mobile.ViewModel.Forms.Embassy.EffectItemBaseContext",
+    FIELD(Description), FIELD(Power), FIELD(Count), FIELD(CanIncrease), FIELD(CanDecrease), FIELD(IsPositiveValue),
+    METHOD(OnIncreaseClick), METHOD(OnDecreaseClick))
+VANTREL_TYPE(AllianceEffectsPopupContext, PopupContextRefreshableBase, "Assets.Mobile.ViewModel.Popups.AllianceEffectsPopupContext",
+    FIELD(Emblem), FIELD(AllianceName), FIELD(Time), FIELD(BuffList), FIELD(DebuffList), FIELD(ShowPermissionText),
+    FIELD(CanApply), METHOD(OnChangeEffectsClick))
+VANTREL_TYPE(AllianceEffectsFormContext, FormContextBase, "Assets.Mobile.ViewModel.Forms.Embassy.AllianceEffectsFormContext",
+    FIELD(Emblem), FIELD(AllianceName), FIELD(AssigningStr), FIELD(Time), FIELD(IsPositiveEffects), FIELD(HasSelectedItems),
+    FIELD(AvailableCount), FIELD(Effects), METHOD(OnApplyClick))
+VANTREL_TYPE(ClanBonusItemContext, SimpleContext, "Assets.Mobile.ViewModel.Forms.Embassy.ClanBonusItemContext",
+    FIELD(Emblem), FIELD(EffectsInfo), FIELD(AllianceName), FIELD(CanEditEffects), METHOD(OpenEffectsForm))
+VANTREL_TYPE(ClanBonusesFormContext, FormContextBase, "Assets.Mobile.ViewModel.Forms.Embassy.ClanBonusesFormContext",
+    FIELD(Bonuses), FIELD(Time))
+
+using Applying = AllianceEffectApplyingType;
+
+/// Null while there is no such tournament.
+static Ref<const AllianceTacticsStaticData> Rules() { return StaticData::Current()->AllianceData->TacticsData; }
+
+static String GetValueText(const AllianceTacticsEffectType& type, int32_t value) {
+    return type.BonusType == AllianceEffectBonusType::ExtraDailyRobberies
+               ? ToString(value)
+               : Localizer::Instance()->Localize("forms-global-variableWithPercentage", value);
+}
+
+static String LeftText(std::optional<DateTime> until) {
+    const TimeSpan left = until ? *until - AppModel::ServerTime().UtcNow() : TimeSpan();
+    return left > TimeSpan() ? FormatHelper::GetDateTimeString(left, DateFormatModes::ThreeValues, {.ShowEmptyValues = true}) : "";
+}
+static bool IsOver(std::optional<DateTime> until) { return until && *until < AppModel::ServerTime().UtcNow(); }
+
+/// Those of one kind, with how many of each are in force.
+static List<EffectItemContext::State> GetEffects(const List<Ref<AllianceTacticsEffect>>& active, Applying kind) {
+    auto items = List<EffectItemContext::State>::New();
+    const auto rules = Rules();
+    if (!rules || !rules->AllianceEffectTypes) return items;
+    for (const auto& type : rules->AllianceEffectTypes)
+        if (type->ApplyingType == kind)
+            items.Add({type, active ? active.Count([&](const auto& effect) { return effect->TypeId == type->Id; }) : 0});
+    return items;
+}
+
+void EffectItemContext::Set(const State& state) {
+    _state = state;
+    const auto& type = *state.EffectType;
+    Description.Set(LocalizedText::TextOf(type.Name));
+    Count.Set(state.Count + state.OwnCount);
+    Power.Set(Count > 0 ? GetValueText(type, type.Value * Count) : "--");
+    IsPositiveValue.Set(type.ApplyingType == Applying::Buff);
+    CanIncrease.Set(state.CanIncrease);
+    CanDecrease.Set(state.OwnCount > 0);
+}
+
+void EffectItemContext::OnIncreaseClick() {
+    if (CanIncrease) _state.OnChange(_state.EffectType->Id, 1);
+}
+void EffectItemContext::OnDecreaseClick() {
+    if (CanDecrease) _state.OnChange(_state.EffectType->Id, -1);
+}
+
+void AllianceEffectsPopupContext::Subscribe(const UserReadGuard& user) {
+    Subscriber.Enable(user.Alliance().Tactics().OnChanged);
+    Subscriber.EnableOnNormalized(user);
+}
+
+void AllianceEffectsPopupContext::Refresh(const UserReadGuard& user) {
+    const int64_t id = CurrentState->AllianceId;
+    const auto& tactics = user.Alliance().Tactics();
+    const auto note = AppModel::AllianceNotes()[id];
+    if (note) {
+        Emblem->Set(note->Logo, id, note->Name);
+        AllianceName.Set(note->Name);
+    }
+    const auto active = tactics.GetActiveEffects(id);
+    _until = active.IsNullOrEmpty() ? std::nullopt : std::optional(active.Max(&AllianceTacticsEffect::ToTime));
+    const auto inForce = [](const auto& item) { return item.Count > 0; };
+    BuffList->Set(GetEffects(active, Applying::Buff).Where(inForce));
+    DebuffList->Set(GetEffects(active, Applying::Debuff).Where(inForce));
+    const auto own = tactics.EffectsBonus();
+    ShowPermissionText.Set(own && own->BuffsCount > 0 && (!tactics.HasTacticsPermissions() || user.Alliance().UserIsTrial()));
+    CanApply.Set(tactics.CanApplyEffects(note));
+    Time.Set(LeftText(_until));
+}
+
+void AllianceEffectsPopupContext::RefreshOnNormalized(const UserReadGuard&) {
+    Time.Set(LeftText(_until));
+    if (IsOver(_until)) ClosePopup();
+}
+
+void AllianceEffectsPopupContext::OnChangeEffectsClick() {
+    AppViewModel::Forms()->Open(FormType::AllianceEffectsForm, New<AllianceFormState>(CurrentState->AllianceId));
+    ClosePopup();
+}
+
+void AllianceEffectsFormContext::Initialize(const UserReadGuard&) { TitleText.SetLocalizedValue("forms-allianceEffectsForm-title"); }
+
+void AllianceEffectsFormContext::Subscribe(const UserReadGuard& user) {
+    Subscriber.Enable(user.Alliance().Tactics().OnChanged);
+    Subscriber.EnableOnNormalized(user);
+}
+
+void AllianceEffectsFormContext::Refresh(const UserReadGuard& user) {
+    const int64_t id = NotEmptyState()->AllianceId;
+    const auto& tactics = user.Alliance().Tactics();
+    if (const auto note = AppModel::AllianceNotes()[id]) {
+        Emblem->Set(note->Logo, id, note->Name);
+        AllianceName.Set(note->Name);
+    }
+    const auto bonus = tactics.EffectsBonus();
+    const auto rules = Rules();
+    if (!bonus || !rules) return;
+    _until = bonus->ExpirationDate;
+    Time.Set(LeftText(_until));
+    const bool isBuff = user.Alliance().UserAllianceId() == id;
+    IsPositiveEffects.Set(isBuff);
+
+    auto items = GetEffects(tactics.GetActiveEffects(id), isBuff ? Applying::Buff : Applying::Debuff);
+    int32_t chosen = 0, active = 0;
+    for (auto& item : items) {
+        item.OwnCount = _chosen.GetValueOrDefault(item.EffectType->Id);
+        chosen += item.OwnCount;
+        active += item.Count;
+    }
+    const auto target = tactics.GetEffectsBonus(id);
+    const int32_t total = isBuff                                 ? rules->AllianceBuffsTotal
+                          : target && target->MaxDebuffsNumber   ? active + *target->MaxDebuffsNumber
+                                                                 : rules->AllianceDebuffsTotal;
+    const int32_t ofSameType = isBuff ? rules->BuffsOfSameTypeTotal : rules->DebuffsOfSameTypeTotal;
+    AvailableCount.Set(tactics.GetEffectsCount(isBuff) - chosen);
+    const bool canAdd = chosen + active < total && AvailableCount > 0;
+    for (auto& item : items) {
+        item.CanIncrease = canAdd && item.Count + item.OwnCount < ofSameType;
+        item.OnChange = {this, &AllianceEffectsFormContext::Change};
+    }
+    Effects->Set(items);
+    AssigningStr.Set(Format("{0}/{1}", chosen + active, total));
+    HasSelectedItems.Set(chosen > 0);
+}
+
+void AllianceEffectsFormContext::RefreshOnNormalized(const UserReadGuard&) {
+    Time.Set(LeftText(_until));
+    if (IsOver(_until)) OnBackClick();
+}
+
+void AllianceEffectsFormContext::Change(int64_t typeId, int32_t by) {
+    _chosen.Set(typeId, _chosen.GetValueOrDefault(typeId) + by);
+    MarkAsDirty();
+}
+
+void AllianceEffectsFormContext::OnApplyClick() {
+    const auto bonus = AppModel::ReadUserOrUseCurrent().Alliance().Tactics().EffectsBonus();
+    if (!bonus || !HasSelectedItems) return;
+    auto ids = List<int64_t>::New();
+    for (const auto& [id, count] : _chosen)
+        for (int32_t i = 0; i < count; ++i) ids.Add(id);
+    const int64_t allianceId = CurrentState->AllianceId;
+    AllianceDialogs::Covering(New<ApplyEffectsCmd>(allianceId, bonus->TournamentPrototypeId, ids))
+        ->IfOk([self = Ref(this)](const auto&) {
+            AllianceDialogs::Tell("forms-allianceEffectsForm-onApply");
+            self->OnBackClick();
+        })
+        ->IfOver([self = Ref(this), allianceId] {
+            self->_chosen.Clear();
+            // Others' effects are known by their notes alone.
+            New<AllianceGetNotesCmd>(List<int64_t>{allianceId})->IfOver([self] { self->MarkAsDirty(); })->Execute();
+        })
+        ->Execute();
+}
+
+void ClanBonusItemContext::Set(const UserReadGuard& user, const State& state) {
+    const auto& note = *state.Note;
+    _allianceId = note.Id;
+    Emblem->Set(note.Logo, note.Id, note.Name);
+    AllianceName.Set(note.Name);
+    EffectsInfo->Set(user, note.Id);
+    CanEditEffects.Set(state.CanEditEffects);
+}
+
+void ClanBonusItemContext::OpenEffectsForm() {
+    AppViewModel::Forms()->Open(FormType::AllianceEffectsForm, New<AllianceFormState>(_allianceId));
+}
+
+void ClanBonusesFormContext::Initialize(const UserReadGuard& user) {
+    TitleText.SetLocalizedValue("forms-clanBonusesForm-title");
+    const auto bonus = user.Alliance().Tactics().EffectsBonus();
+    if (!bonus) return;
+    _until = bonus->ExpirationDate;
+    constexpr int32_t Shown = 50;
+    New<GetNextPageAlliancesInTournamentRatingCmd>(bonus->TournamentPrototypeId, std::nullopt, bonus->League, Shown,
+                                                   AllianceRatingDirection::Next)
+        ->IfOver([self = Ref(this)] { self->MarkAsDirty(); })
+        ->Execute();
+}
+
+void ClanBonusesFormContext::Subscribe(const UserReadGuard& user) {
+    Subscriber.Enable(user.Alliance().Tactics().OnChanged);
+    Subscriber.EnableOnNormalized(user);
+}
+
+void ClanBonusesFormContext::Refresh(const UserReadGuard& user) {
+    Time.Set(LeftText(_until));
+    const auto& tactics = user.Alliance().Tactics();
+    const auto bonus = tactics.EffectsBonus();
+    auto items = List<ClanBonusItemContext::State>::New();
+    if (bonus)
+        for (const auto& note : AppModel::AllianceNotes().Get())
+            if (note->ActiveTacticsBunuses && note->ActiveTacticsBunuses.Any([&](const auto& each) {
+                    return each->TournamentPrototypeId == bonus->TournamentPrototypeId && each->League == bonus->League;
+                }))
+                items.Add({note, tactics.CanApplyEffects(note)});
+    const auto own = user.Alliance().UserAllianceId();
+    items.Sort([&](const auto& a, const auto& b) { return a.Note->Id == own && b.Note->Id != own; });
+    Bonuses->Set(user, items);
+}
+
+void ClanBonusesFormContext::RefreshOnNormalized(const UserReadGuard&) {
+    Time.Set(LeftText(_until));
+    if (IsOver(_until)) OnCloseClick();
+}
+
+}

@@ -1,0 +1,119 @@
+#pragma once
+
+#include "screens/alliance/AllianceInfoContexts.h"
+#include "screens/forms/AllianceStates.h"
+#include "viewmodel/PopupContext.h"
+
+namespace vantrel {
+
+class AllianceTacticsEffectType;
+
+/// Effects of one type on an alliance, and a choice of how many to add.
+class EffectItemContext : public SimpleContext {
+    VANTREL_OBJECT(EffectItemContext)
+public:
+    struct State {
+        Ref<const AllianceTacticsEffectType> EffectType;
+        /// Those in force, and those to come.
+        int32_t Count = 0;
+        int32_t OwnCount = 0;
+        bool CanIncrease = false;
+        Action<int64_t, int32_t> OnChange;  // by so many
+    };
+    StringProperty Description, Power;
+    IntProperty Count;
+    BoolProperty CanIncrease, CanDecrease, IsPositiveValue;
+
+    void Set(const State& state);
+    void OnIncreaseClick();
+    void OnDecreaseClick();
+
+private:
+    State _state;
+};
+
+/// What tactics do to an alliance now.
+class AllianceEffectsPopupContext : public PopupContextRefreshable<AllianceFormState> {
+    VANTREL_OBJECT(AllianceEffectsPopupContext)
+public:
+    Child<AllianceEmblemContext> Emblem;
+    StringProperty AllianceName, Time;
+    Child<ContextList<EffectItemContext>> BuffList, DebuffList;
+    /// The player's alliance has effects to give, but he may not.
+    BoolProperty ShowPermissionText;
+    BoolProperty CanApply;
+
+    void OnChangeEffectsClick();
+
+protected:
+    bool NullableState() const override { return false; }
+    void Subscribe(const UserReadGuard& user) override;
+    void Refresh(const UserReadGuard& user) override;
+    void RefreshOnNormalized(const UserReadGuard& user) override;
+
+private:
+    std::optional<DateTime> _until;
+};
+
+/// Gives an alliance effects that the player's own has earned: buffs to his own, debuffs to others.
+class AllianceEffectsFormContext : public FormContext<AllianceFormState> {
+    VANTREL_OBJECT(AllianceEffectsFormContext)
+public:
+    Child<AllianceEmblemContext> Emblem;
+    StringProperty AllianceName, AssigningStr, Time;
+    BoolProperty IsPositiveEffects, HasSelectedItems;
+    IntProperty AvailableCount;
+    Child<ContextList<EffectItemContext>> Effects;
+
+    void OnApplyClick();
+
+protected:
+    void Initialize(const UserReadGuard& user) override;
+    void Subscribe(const UserReadGuard& user) override;
+    void Refresh(const UserReadGuard& user) override;
+    void RefreshOnNormalized(const UserReadGuard& user) override;
+
+private:
+    void Change(int64_t typeId, int32_t by);
+
+    Dictionary<int64_t, int32_t> _chosen = Dictionary<int64_t, int32_t>::New();
+    std::optional<DateTime> _until;
+};
+
+/// An alliance of the tournament that effects come from.
+class ClanBonusItemContext : public SimpleContext {
+    VANTREL_OBJECT(ClanBonusItemContext)
+public:
+    struct State {
+        Ref<const vantrel::AllianceNote> Note;
+        bool CanEditEffects = false;
+    };
+    Child<AllianceEmblemContext> Emblem;
+    Child<EffectsSimpleContext> EffectsInfo;
+    StringProperty AllianceName;
+    BoolProperty CanEditEffects;
+
+    void Set(const UserReadGuard& user, const State& state);
+    void OpenEffectsForm();
+
+private:
+    int64_t _allianceId = 0;
+};
+
+class ClanBonusesFormContext : public FormContextBase {
+    VANTREL_OBJECT(ClanBonusesFormContext)
+public:
+    Child<ContextList<ClanBonusItemContext>> Bonuses;
+    StringProperty Time;
+
+protected:
+    void Initialize(const UserReadGuard& user) override;
+    void Subscribe(const UserReadGuard& user) override;
+    void Refresh(const UserReadGuard& user) override;
+    void RefreshOnNormalized(const UserReadGuard& user) override;
+
+private:
+    std::optional<DateTime> _until;
+};
+
+}

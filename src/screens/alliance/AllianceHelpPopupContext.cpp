@@ -1,0 +1,148 @@
+#include "screens/alliance/AllianceHelpPopupContext.h"
+
+#include "base/Number.h"
+#include "base/Register.h"
+#include "core/AppModel.h"
+#include "core/AppModelOf.h"
+#include "model/alliance/AllianceHelpCommands.h"
+#include "model/alliance/AllianceHelpWrapper.h"
+#include "model/alliance/AllianceTypes.h"
+#include "model/alliance/AllianceWrapper.h"
+#include "model/map/LocationNote.h"
+#include "model/map/LocationNoteManager.h"
+#include "model/map/UserNote.h"
+#include "model/map/UserNoteManager.h"
+#include "model/player/Resources.h"
+#include "model/player/UserReadGuard.h"
+#include "screens/alliance/AllianceDialogs.h"
+#include "screens/rules/LocationsHelper.h"
+#include "screens/scene/MainSceneManager.h"
+#include "screens/scene/map/GlobalMapSectorsHelper.h"
+#include "services/text/FormatHelper.h"
+#include "services/text/Localizer.h"
+#include "viewmodel/AppViewModelOf.h"
+#include "viewmodel/IDialogManager.h"
+#include "viewmodel/IFormManager.h"
+
+namespace vantrel {
+
+VANTREL_TYPE(AllianceHelpTimeItemContext, SimpleContext, "Assets.Mobile.ViewModel.Popups.AllianceHelpTimeItemContext",
+    FIELD(Time), FIELD(Selected), METHOD(OnClick))
+VANTREL_TYPE(AllianceHelpPopupContext, PopupContextRefreshableBase, "Assets.Mobile.ViewModel.Popups.AllianceHelpPopupBaseContext",
+    FIELD(Title), FIELD(Description), FIELD(TimeItems), FIELD(IsForResources), FIELD(IsForAttack), FIELD(Money),
+    FIELD(Uranium), FIELD(Titanite), FIELD(TargetSelected), FIELD(TargetAvatar), FIELD(Name), FIELD(Position),
+    METHOD(OnCreateClick), METHOD(GoOnMapClick), METHOD(ClearTarget))
+
+using TypeId = AllianceHelpRequestTypeId;
+
+void AllianceHelpTimeItemContext::Set(const State& state) {
+    _state = state;
+    Time.Set(FormatHelper::GetDateTimeString(TimeSpan::FromHours(state.Hours), DateFormatModes::Single));
+    Selected.Set(state.Selected);
+}
+
+TypeId AllianceHelpPopupContext::Type() const { return CurrentState ? CurrentState->RequestTypeId : TypeId::AttackSector; }
+
+void AllianceHelpPopupContext::Set() {
+    _durationIndex = 0;
+    IsForResources.Set(Type() == TypeId::Resources);
+    IsForAttack.Set(!IsForResources && Type() != TypeId::Reinforcement);
+    Title.SetLocalizedValue(IsForResources ? "popups-allianceHelpPopupBaseContext-title-resources"
+                            : IsForAttack  ? "popups-allianceHelpPopupBaseContext-title-attack"
+                                           : "popups-allianceHelpPopupBaseContext-title-reinforcement");
+    auto times = List<AllianceHelpTimeItemContext::State>::New();
+    const auto type = AllianceHelpWrapperReadOnly::GetType(Type());
+    if (type && type->DurationHours)
+        for (int32_t i = 0; i < type->DurationHours.Count(); ++i)
+            times.Add({i, type->DurationHours[i], i == 0, {this, &AllianceHelpPopupContext::SelectTime}});
+    TimeItems->Set(times);
+    PopupContextRefreshable::Set();
+}
+
+void AllianceHelpPopupContext::SelectTime(int32_t index) {
+    _durationIndex = index;
+    for (int32_t i = 0; i < TimeItems->Count(); ++i) (*TimeItems)[i]->Selected.Set(i == index);
+}
+
+void AllianceHelpPopupContext::Subscribe(const UserReadGuard& user) { Subscriber.Enable(user.Alliance().Help().OnChanged); }
+
+void AllianceHelpPopupContext::Refresh(const UserReadGuard& user) {
+    if (IsForResources) {
+        const auto limit = user.Alliance().Help().GetResourceRequestLimit();
+        const auto set = [&](SliderSimpleContext& slider, double Resources::* resource) {
+            slider.Set({0, limit ? ToInt32((*limit).*resource) : 0, slider.InputSelectorValue});
+        };
+        set(*Money, &Resources::Money);
+        set(*Uranium, &Resources::Uranium);
+        set(*Titanite, &Resources::Titanite);
+    }
+    ShowTarget(user);
+}
+
+void AllianceHelpPopupContext::ShowTarget(const UserReadGuard& user) {
+    TargetSelected.Set(CurrentState && CurrentState->TargetId);
+    if (!TargetSelected) return;
+    const int64_t id = *CurrentState->TargetId;
+    const auto show = [&](const auto& note, const String& name) {
+        TargetAvatar->Set(user, note);
+        Name.Set(name);
+        Position.Set(LocationsHelper::GetMapPosString(note->MapPos));
+    };
+    if (Type() == TypeId::AttackSector) {
+        if (const auto note = AppModel::UserNotes()[id]) show(note, note->SectorName);
+    } else if (const auto note = AppModel::LocationNotes()[id]) {
+        show(note, note->Name);
+    }
+}
+
+String AllianceHelpPopupContext::GetAlert(const UserReadGuard& user) const {
+    const auto& help = user.Alliance().Help();
+    if (!IsForAttack) {
+        if (help.CanCreateNewRequest(Type(), std::nullopt)) return "";
+        return IsForResources ? "clanHelp-requestItem-alertText-limitReached-resources"
+                              : "clanHelp-requestItem-alertText-limitReached-reinforcement";
+    }
+    if (help.IsLimitReached(Type(), std::nullopt)) return "clanHelp-requestItem-alertText-limitReached-attack";
+    if (!help.HasRequestPermissions(Type())) return "clanHelp-requestItem-alertText-hasnotPermissions";
+    return help.GetAttackRequestsCount(*CurrentState->TargetId) > 0 ? "clanHelp-requestItem-alertText-hasSameTarget" : "";
+}
+
+template <class TCmd>
+void AllianceHelpPopupContext::Send(const Ref<TCmd>& request) {
+    request->IfStarting([self = Ref(this)](const auto&) { self->ClosePopup(); })->Execute();
+}
+
+void AllianceHelpPopupContext::OnCreateClick() {
+    if (IsForAttack && !TargetSelected) return;
+    if (const auto alert = GetAlert(AppModel::ReadUserOrUseCurrent()); alert != "")
+        return AppViewModel::Dialogs()->OpenMessageBox(Localizer::Instance()->Localize(alert));
+    const auto textOr = [&](const char* usual) {
+        return Description.Value() == "" ? Localizer::Instance()->Localize(usual) : Description.Value();
+    };
+    if (IsForResources) {
+        const auto wanted = Resources::FromTUM(Titanite->InputSelectorValue, Uranium->InputSelectorValue, Money->InputSelectorValue);
+        if (!wanted->IsEmpty()) Send(New<AddResourcesRequestAllianceHelpCmd>(wanted, _durationIndex, true, ""));
+    } else if (IsForAttack) {
+        // The server knows places by negated ids.
+        const int64_t id = *CurrentState->TargetId;
+        Send(New<AddAttackRequestAllianceHelpCmd>(Type(), Type() == TypeId::AttackSector ? id : -id, _durationIndex, true,
+                                                  textOr("popups-allianceHelpBasePopup-attack-tempText")));
+    } else {
+        Send(New<AddReinforcementAllianceHelpRequestCmd>(_durationIndex, true,
+                                                         textOr("popups-allianceHelpBasePopup-reinforcement-tempText")));
+    }
+}
+
+void AllianceHelpPopupContext::GoOnMapClick() {
+    if (!GlobalMapSectorsHelper::CheckIsMapAllowedWithPoup()) return;
+    AppViewModelOf<MainSceneManager>::Impl()->OpenMap();
+    AppViewModel::Forms()->Close();
+    ClosePopup();
+}
+
+void AllianceHelpPopupContext::ClearTarget() {
+    CurrentState->TargetId.reset();
+    MarkAsDirty();
+}
+
+}

@@ -1,0 +1,229 @@
+#include "screens/alliance/AllianceRewardContexts.h"
+
+#include <algorithm>
+
+#include "base/Number.h"
+#include "base/Register.h"
+#include "core/AppModel.h"
+#include "model/alliance/AllianceActivityDayHistory.h"
+#include "model/alliance/AllianceActivityWrapper.h"
+#include "model/alliance/AllianceBonusCommands.h"
+#include "model/alliance/AllianceMembershipData.h"
+#include "model/alliance/AllianceWrapper.h"
+#include "model/alliance/GiveAllianceActivityBonusCmd.h"
+#include "model/alliance/MembershipWrapper.h"
+#include "model/config/AllianceActivityStaticData.h"
+#include "model/config/SceneObjectType.h"
+#include "model/config/StaticAllianceData.h"
+#include "model/config/StaticData.h"
+#include "model/player/NormalizationWrapper.h"
+#include "model/player/UserPrize.h"
+#include "model/player/UserReadGuard.h"
+#include "model/quests/AllianceAchievementType.h"
+#include "model/sector/Troops.h"
+#include "screens/alliance/AllianceDialogs.h"
+#include "screens/rewards/TrophyDataFactory.h"
+#include "screens/rules/AllianceInfoHelper.h"
+#include "screens/rules/LocationsHelper.h"
+#include "services/text/FormatHelper.h"
+#include "services/text/LocalizedText.h"
+#include "services/text/Localizer.h"
+
+namespace vantrel {
+
+VANTREL_TYPE(AllianceActivityRewardItemContext, SimpleContext,
+    "Assets.Mobile.ViewModel.Forms.AllianceMembers.AllianceActivityRewardItemContext",
+    FIELD(ClanActivityRange), FIELD(IsActive), FIELD(TrophyItems))
+VANTREL_TYPE(AllianceActivityRewardFormContext, FormContextBase,
+    "Assets.Mobile.ViewModel.Forms.AllianceMembers.AllianceActivityRewardFormContext",
+    FIELD(TodayActivityContext), FIELD(YesterdayActivityContext), FIELD(IsTodayActivityExist), FIELD(IsYesterdayActivityExist),
+    FIELD(TimerValue), FIELD(DropDownMenu), FIELD(RewardItems))
+VANTREL_TYPE(AllianceActivityRewardPopupContext, PopupContextRefreshableBase,
+    "Assets.Mobile.ViewModel.Popups.AllianceActivityRewardPopupContext",
+    FIELD(AllianceActivityInfo), FIELD(AllianceMembersCount), FIELD(RewardsList))
+VANTREL_TYPE(AllianceAchievementPopupContext, PopupContextRefreshableBase,
+    "Assets.Mobile.ViewModel.Popups.AllianceAchievementPopupContext",
+    FIELD(Title), FIELD(LevelText), FIELD(DescriptionText), FIELD(CommonRewardCurrent), FIELD(CommonRewardNext),
+    FIELD(PersonalReward), FIELD(ProgressTitle), FIELD(ProgressValue), FIELD(ShowProgress), FIELD(ShowRewardButton),
+    METHOD(GetReward))
+
+/// Never absent.
+static List<Ref<const AllianceActivityBonusInfo>> AllBonuses() {
+    const auto& data = StaticData::Current()->AllianceActivity;
+    return data && data->BonusInfos ? data->BonusInfos : List<Ref<const AllianceActivityBonusInfo>>::New();
+}
+
+/// Without what this player doesn't get.
+static TrophyDataFactory::Trophies GetTrophies(const UserReadGuard& user, const AllianceActivityBonusInfo& bonus) {
+    if (!bonus.Prize) return {};
+    const auto prize = Clone(bonus.Prize);
+    const auto refused = user.Alliance().Activity().GetAllianceActiveBonusFilter();
+    if (prize->BlackMarketItems && refused)
+        for (const auto id : refused) prize->BlackMarketItems.Remove(id);
+    return TrophyDataFactory::Get(user, prize);
+}
+
+void AllianceActivityRewardItemContext::Set(const UserReadGuard& user, const State& state) {
+    ClanActivityRange.SetLocalizedValue("forms-ClanShutdown-RewardProgramForm-bonusInfo-title-percentrange",
+                                        state.BonusInfo->RequiredActivityPercent, state.MaxPercent);
+    IsActive.Set(state.IsActive);
+    TrophyItems->Set(GetTrophies(user, *state.BonusInfo));
+}
+
+void AllianceActivityRewardFormContext::Initialize(const UserReadGuard& user) {
+    TitleText.SetLocalizedValue("forms-ClanShutdown-RewardProgramForm-title");
+    _sizes = List<int32_t>::New();
+    for (const auto& bonus : AllBonuses())
+        if (!_sizes.Contains(bonus->RequiredAllianceSize)) _sizes.Add(bonus->RequiredAllianceSize);
+    _sizes.Sort([](int32_t a, int32_t b) { return a < b; });
+
+    const auto localizer = Localizer::Instance();
+    const int32_t members = user.Alliance().HasAlliance() ? user.Alliance().Membership().Members().Count() : 0;
+    auto texts = List<String>::New();
+    int32_t own = 0;
+    for (int32_t i = 0; i < _sizes.Count(); ++i) {
+        if (_sizes[i] <= members) own = i;
+        texts.Add(i + 1 < _sizes.Count()
+                      ? localizer->Localize("forms-ClanShutdown-RewardProgramForm-dropdown-item-minmax", _sizes[i], _sizes[i + 1] - 1)
+                      : localizer->Localize("forms-ClanShutdown-RewardProgramForm-dropdown-item-infinite", _sizes[i]));
+    }
+    DropDownMenu->Set(texts, own);
+}
+
+void AllianceActivityRewardFormContext::Subscribe(const UserReadGuard& user) {
+    Subscriber.Enable(user.Alliance().Activity().OnChanged);
+    Subscriber.EnableOnNormalized(user);
+}
+
+void AllianceActivityRewardFormContext::Refresh(const UserReadGuard& user) {
+    const auto& alliance = user.Alliance();
+    const auto& activity = alliance.Activity();
+    const auto show = [](const Ref<AllianceActivityDayHistory>& day, AllianceActivityContext& context, BoolProperty& exists) {
+        exists.Set(day != nullptr);
+        if (day) context.Set(*day);
+    };
+    show(activity.GetTodayHistory(), *TodayActivityContext, IsTodayActivityExist);
+    show(activity.GetYesterdayHistory(), *YesterdayActivityContext, IsYesterdayActivityExist);
+    RefreshOnNormalized(user);
+
+    auto items = List<AllianceActivityRewardItemContext::State>::New();
+    const int32_t index = DropDownMenu->Index();
+    if (index < _sizes.Count()) {
+        for (const auto& bonus : AllBonuses())
+            if (bonus->RequiredAllianceSize == _sizes[index]) items.Add({bonus});
+        items.Sort([](const auto& a, const auto& b) {
+            return a.BonusInfo->RequiredActivityPercent < b.BonusInfo->RequiredActivityPercent;
+        });
+        const int32_t members = alliance.HasAlliance() ? alliance.Membership().Members().Count() : 0;
+        const bool isOwnSize = members >= _sizes[index] && (index + 1 == _sizes.Count() || members < _sizes[index + 1]);
+        const auto percent = activity.Percents();
+        for (int32_t i = 0; i < items.Count(); ++i) {
+            if (i + 1 < items.Count()) items[i].MaxPercent = items[i + 1].BonusInfo->RequiredActivityPercent - 1;
+            items[i].IsActive = isOwnSize && percent && *percent >= items[i].BonusInfo->RequiredActivityPercent &&
+                                *percent <= items[i].MaxPercent;
+        }
+    }
+    RewardItems->Set(user, items);
+}
+
+void AllianceActivityRewardFormContext::RefreshOnNormalized(const UserReadGuard& user) {
+    TimerValue.Set(FormatHelper::GetDateTimeString(LocationsHelper::GetTimeLeftToNextday(user), DateFormatModes::Short));
+}
+
+void AllianceActivityRewardPopupContext::Subscribe(const UserReadGuard& user) {
+    Subscriber.Enable(user.Alliance().Activity().OnChanged);
+}
+
+void AllianceActivityRewardPopupContext::Refresh(const UserReadGuard& user) {
+    if (_isClaimed) return;
+    const auto day = user.Alliance().Activity().GetLastAllianceActiveBonusDay();
+    if (!day) {
+        _isClaimed = true;
+        ClosePopup();
+        return AllianceDialogs::Tell("popup-clanShutdown-no-Reward");
+    }
+    AllianceActivityInfo->Set(*day);
+    AllianceMembersCount.Set(day->AllianceSize);
+    const auto bonus = StaticData::Current()->AllianceActivity->GetBonusInfo(*day);
+    RewardsList->Set(bonus ? GetTrophies(user, *bonus) : TrophyDataFactory::Trophies());
+}
+
+void AllianceActivityRewardPopupContext::ClosePopup() {
+    Close(false);
+    if (_isClaimed) return;
+    _isClaimed = true;
+    const auto user = AppModel::ReadUserOrUseCurrent();
+    const auto day = user.Alliance().Activity().GetLastAllianceActiveBonusDay();
+    if (day && user.Alliance().Activity().HasActiveAward()) New<GiveAllianceActivityBonusCmd>(day)->Execute();
+}
+
+/// What the whole alliance gets, in lines.
+static String DescribeBonus(const char* titleKey, const AlianceAchievementBonusInfo* info) {
+    if (!info) return "";
+    const auto localizer = Localizer::Instance();
+    String lines = "";
+    const auto add = [&](const char* key, double value) {
+        if (value > 0) lines = lines + "\n" + localizer->Localize(key, value);
+    };
+    add("controls-allianceAchievementBonus-allianceRating", info->BonusAllianceRatingK * 100);
+    add("controls-allianceAchievementBonus-antigenBonus", info->AntigenBonus);
+    add("controls-allianceAchievementBonus-attackBonus", info->AttackBonus);
+    add("controls-allianceAchievementBonus-defenseBonus", info->DefenseBonus);
+    add("controls-allianceAchievementBonus-influence",
+        static_cast<double>(AllianceInfoHelper::ConvertAchievementInfluencePoints(info->InfluencePoints)));
+    return lines == "" ? lines : localizer->Localize(titleKey) + lines;
+}
+
+/// What the player gets.
+static String DescribePersonal(const AlianceAchievementBonusInfo& info) {
+    const auto localizer = Localizer::Instance();
+    String text = localizer->Localize("controls-allianceAchievementPopup-personalReward");
+    if (info.BonusUserSkillPoints)
+        text = text + "\n" + localizer->Localize("controls-allianceAchievementBonus-skillPointForUser", info.BonusUserSkillPoints);
+    if (info.BonusUserTroops && info.BonusUserTroops->CountByType)
+        for (const auto& [typeId, count] : info.BonusUserTroops->CountByType) {
+            const auto type = StaticData::GetObjectType(typeId);
+            text = text + "\n" + localizer->Localize("controls-allianceAchievementBonus-userTroopsBonus",
+                                                     Format("{0} {1}", count, type ? LocalizedText::TextOf(type->Name) : String("")));
+        }
+    return text;
+}
+
+void AllianceAchievementPopupContext::Refresh(const UserReadGuard& user) {
+    const auto& state = *CurrentState;
+    const auto type = StaticData::Current()->AllianceData->GetAchievementType(static_cast<int32_t>(state.AchievementTypeId));
+    if (!type) return ClosePopup();
+    const int32_t levels = type->LevelInfos ? type->LevelInfos.Count() : 0;
+    const auto current = type->GetLevelInfo(state.Level), next = type->GetLevelInfo(state.Level + 1);
+    Title.Set(LocalizedText::TextOf(type->TextName));
+    LevelText.Set(Format("{0} {1}/{2}", Localizer::Instance()->Localize("controls-allianceAchievementPopup-achievementLevel"),
+                         state.Level, levels));
+    const auto goal = next ? next : current;
+    DescriptionText.Set(
+        goal ? Format(LocalizedText::TextOf(next ? type->TextGoal : type->TextCompleted).ViewOrEmpty(), goal->Value) : String(""));
+
+    const auto personal = state.UserCanTakeBonus ? AllianceAchievementHelper::GetActiveBonus(user, state.AchievementTypeId) : nullptr;
+    ShowRewardButton.Set(personal != nullptr);
+    PersonalReward.Set(personal ? DescribePersonal(*personal) : String(""));
+    ShowProgress.Set(!personal && next);
+    if (next) {
+        ProgressTitle.Set(Format("{0}/{1}", state.Value, next->Value));
+        ProgressValue.Set(next->Value > 0 ? std::min(1.0, static_cast<double>(state.Value) / static_cast<double>(next->Value)) : 0);
+    }
+    CommonRewardCurrent.Set(DescribeBonus("controls-allianceAchievementPopup-currentReward", current ? current->BonusInfo.Get() : nullptr));
+    CommonRewardNext.Set(DescribeBonus("controls-allianceAchievementPopup-commonReward", next ? next->BonusInfo.Get() : nullptr));
+}
+
+void AllianceAchievementPopupContext::GetReward() {
+    if (_isTaking) return;
+    _isTaking = true;
+    New<AllianceAchievementApplyBonusCmd>(CurrentState->AchievementTypeId)
+        ->IfOk([self = Ref(this)](const auto&) {
+            self->CurrentState->ApplyBonusCallback.SafeInvoke();
+            self->MarkAsDirty();
+        })
+        ->IfOver([self = Ref(this)] { self->_isTaking = false; })
+        ->Execute();
+}
+
+}

@@ -1,0 +1,225 @@
+#include "screens/alliance/AllianceTowersContexts.h"
+
+#include <cmath>
+#include <tuple>
+
+#include "base/Number.h"
+#include "base/Register.h"
+#include "core/AppModel.h"
+#include "core/AppModelOf.h"
+#include "model/alliance/AllianceCityWrapper.h"
+#include "model/alliance/AllianceMemberRankId.h"
+#include "model/alliance/AllianceMembershipData.h"
+#include "model/alliance/AllianceTowerWrapper.h"
+#include "model/alliance/AllianceUserTroopsStats.h"
+#include "model/alliance/AllianceWrapper.h"
+#include "model/alliance/MembershipWrapper.h"
+#include "model/config/TroopsGroupId.h"
+#include "model/map/GetOwnLocationsCmd.h"
+#include "model/map/Location.h"
+#include "model/map/LocationNote.h"
+#include "model/map/LocationNoteManager.h"
+#include "model/map/LocationTowerData.h"
+#include "model/map/LocationWrapper.h"
+#include "model/map/MapPos.h"
+#include "model/map/UserNote.h"
+#include "model/map/UserNoteManager.h"
+#include "model/player/UserReadGuard.h"
+#include "screens/forms/MapStates.h"
+#include "screens/rules/AllianceInfoHelper.h"
+#include "screens/rules/LocationsHelper.h"
+#include "screens/scene/MainSceneManager.h"
+#include "services/text/FormatHelper.h"
+#include "viewmodel/AppViewModel.h"
+#include "viewmodel/AppViewModelOf.h"
+#include "viewmodel/IFormManager.h"
+
+namespace vantrel {
+
+VANTREL_TYPE(EmittersListItemContext, SimpleContext, "Assets.Mobile.ViewModel.Forms.Emitters.EmittersListItemContext",
+    FIELD(Name), FIELD(MapPos), FIELD(Level), FIELD(Antigen), FIELD(Troops), FIELD(IsOwn), METHOD(OnClick))
+VANTREL_TYPE(AllianceEmittersContext, FormContextBase, "Assets.Mobile.ViewModel.Forms.Embassy.AllianceEmittersContext",
+    FIELD(Emitters), FIELD(IsEmpty), FIELD(ShowRights), METHOD(OpenTowerPermissions), METHOD(OpenSlotPermissions))
+VANTREL_TYPE(MemberStatisticsItemContext, SimpleContext, "Assets.Mobile.ViewModel.Forms.Embassy.MemberStatisticsItemContext",
+    FIELD(User), FIELD(RankName), FIELD(Troopers), FIELD(CurrentValue), FIELD(ChangesValue), FIELD(TowerDefence),
+    FIELD(AllianceCityDefence), FIELD(IsRise), FIELD(HasDefence))
+VANTREL_TYPE(AllianceStatisticsContext, FormContextBase, "Assets.Mobile.ViewModel.Forms.Embassy.AllianceStatisticsContext",
+    FIELD(TabIndex), FIELD(TroopsType), FIELD(SortType), FIELD(StatisticsItems), FIELD(NoStatistics), FIELD(ShowTroopsFilter),
+    METHOD(OnTab))
+
+static Ref<IFormManager> Forms() { return AppViewModel::Forms(); }
+
+void EmittersListItemContext::Set(const Params& params) {
+    _id = params.LocationId;
+    const auto note = AppModel::LocationNotes()[_id];
+    Name.Set(LocationsHelper::GetLocationName(note));
+    MapPos.Set(LocationsHelper::GetMapPosString(note ? note->MapPos : nullptr));
+    Level.Set(params.Level);
+    Antigen.Set(std::floor(params.Antigen));
+    Troops.Set(params.Troops);
+    IsOwn.Set(params.IsOwn);
+}
+
+void EmittersListItemContext::OnClick() {
+    const auto user = AppModel::ReadUserOrUseCurrent();
+    if (const auto tower = IsOwn ? user.Locations()[_id] : nullptr)
+        return Forms()->Open(FormType::EmitterInfoForm, New<EmitterInfoState>(UserRef(user, tower)));
+    const auto note = AppModel::LocationNotes()[_id];
+    if (!note || !note->MapPos) return;
+    AppViewModelOf<MainSceneManager>::Impl()->OpenMap(MapPosStruct(*note->MapPos));
+    Forms()->Close();
+}
+
+void AllianceEmittersContext::Initialize(const UserReadGuard& user) {
+    TitleText.SetLocalizedValue("forms-allianceEmitters-title");
+    _isOwn = user.Alliance().UserAllianceId() == NotEmptyState()->AllianceId;
+    ShowRights.Set(_isOwn && user.Alliance().UserRankId() <= AllianceMemberRankId::Deputy);
+    const auto ids = user.Alliance().Towers().OccupiedTowerIds();
+    if (_isOwn && !ids.IsNullOrEmpty()) New<GetOwnLocationsCmd>(ids)->Execute();
+}
+
+void AllianceEmittersContext::Subscribe(const UserReadGuard& user) { Subscriber.Enable(user.Locations().LocationsChanged); }
+
+void AllianceEmittersContext::Refresh(const UserReadGuard& user) {
+    auto items = List<EmittersListItemContext::Params>::New();
+    if (_isOwn) {
+        for (const auto& tower : user.Locations().GetByIds(user.Alliance().Towers().OccupiedTowerIds()))
+            if (const auto data = tower->GameData ? tower->GameData->TowerData : nullptr)
+                items.Add({tower->Id, data->Level, data->Antigen, LocationsHelper::GetAllyTroopsInEmitterAmount(*tower, false), true});
+    } else {
+        const int64_t allianceId = CurrentState->AllianceId;
+        for (const auto& note :
+             AppModel::LocationNotes().Get([&](const auto& each) { return each->IsTower() && each->OccupantAllianceId == allianceId; }))
+            items.Add({.LocationId = note->Id, .Level = note->TowerInfo->Level});
+    }
+    items.Sort([](const auto& a, const auto& b) {
+        return std::tuple(b.Level, b.Troops, b.Antigen, a.LocationId) < std::tuple(a.Level, a.Troops, a.Antigen, b.LocationId);
+    });
+    Emitters->Set(items);
+    IsEmpty.Set(items.Count() == 0);
+}
+
+void AllianceEmittersContext::OpenTowerPermissions() {
+    Forms()->Open(FormType::TowerTroopsPermissionsForm, New<TowerTroopsPermissionsState>(true));
+}
+void AllianceEmittersContext::OpenSlotPermissions() {
+    Forms()->Open(FormType::TowerTroopsPermissionsForm, New<TowerTroopsPermissionsState>(false));
+}
+
+static String ShortText(double value) { return FormatHelper::FormatNumber(RoundHalfToEven(value), 1, FormatRanges::Thousand); }
+
+void MemberStatisticsItemContext::Set(const State& state) {
+    User->Set(state.Member->UserId);
+    RankName.Set(AllianceInfoHelper::GetRankName(state.Member->RankId));
+    Troopers.Set(ShortText(static_cast<double>(state.Troopers)));
+    CurrentValue.Set(ShortText(state.Power));
+    ChangesValue.Set(ShortText(std::abs(state.Changes)));
+    IsRise.Set(state.Changes > 0);
+    TowerDefence.Set(ShortText(state.TowerDefence));
+    AllianceCityDefence.Set(ShortText(state.CityDefence));
+    HasDefence.Set(state.HasDefence);
+}
+
+AllianceStatisticsContext::AllianceStatisticsContext() {
+    TroopsType->OnItemSelected.Subscribe(_onChosen);
+    SortType->OnItemSelected.Subscribe(_onChosen);
+}
+
+void AllianceStatisticsContext::OnTab(int32_t kind) {
+    TabIndex.Set(kind);
+    MarkAsDirty();
+}
+
+void AllianceStatisticsContext::Initialize(const UserReadGuard&) {
+    TitleText.SetLocalizedValue("forms-embassyForm-statisticsInfoTitle");
+    TroopsType->Set(List<String>{"forms-troopsInfo-filterAll", "forms-common-troopsGroupIdInfantry", "forms-common-troopsOrderIdArmoured",
+                                 "forms-common-troopsOrderIdArtillery", "forms-common-troopsOrderIdAerospace"},
+                    0, true);
+    SortType->Set(List<String>{"forms-allianceStatistics-sortRank", "forms-allianceStatistics-sortName",
+                               "forms-allianceStatistics-sortTroops", "forms-allianceStatistics-sortForce",
+                               "forms-allianceStatistics-sortRise"},
+                  0, true);
+}
+
+using ByGroup = Dictionary<int32_t, Ref<TroopsStats>>;
+
+/// Of one group, or of all. The statistics may be absent.
+static TroopsStats SumOf(const ByGroup& stats, std::optional<TroopsGroupId> group) {
+    TroopsStats sum;
+    if (stats)
+        for (const auto& [id, each] : stats)
+            if (!group || id == static_cast<int32_t>(*group)) {
+                sum.Count += each->Count;
+                sum.Power += each->Power;
+            }
+    return sum;
+}
+
+static TroopsStats SumOf(const AllianceUserTroopsStats& stats, TroopsKindId kind, std::optional<TroopsGroupId> group) {
+    if (kind == TroopsKindId::Attacking) return SumOf(stats.AttackPowerByGroup, group);
+    if (kind == TroopsKindId::Defensive) return SumOf(stats.DefensivePowerByGroup, group);
+    auto sum = SumOf(stats.IntelligencePowerByGroup, group);
+    const auto attacking = SumOf(stats.AttackingIntelligencePowerByGroup, group);
+    sum.Count += attacking.Count;
+    sum.Power += attacking.Power;
+    return sum;
+}
+
+static double GetTowerDefence(const UserReadGuard& user, int64_t memberId, std::optional<TroopsGroupId> group) {
+    double sum = 0;
+    for (const auto& [tower, byUser] : user.Alliance().Towers().TowerUserTroopsStats())
+        if (const auto stats = byUser ? byUser.GetValueOrDefault(memberId) : nullptr) sum += SumOf(stats->DefensivePowerByGroup, group).Power;
+    return sum;
+}
+
+static std::optional<TroopsGroupId> GetGroup(int32_t index) {
+    switch (index) {
+    case 1: return TroopsGroupId::Infantry;
+    case 2: return TroopsGroupId::Armoured;
+    case 3: return TroopsGroupId::Artillery;
+    case 4: return TroopsGroupId::Aerospace;
+    default: return std::nullopt;
+    }
+}
+
+void AllianceStatisticsContext::Refresh(const UserReadGuard& user) {
+    const auto& alliance = user.Alliance();
+    if (!alliance.HasAlliance()) return;
+    const auto kind = static_cast<TroopsKindId>(TabIndex.Value());
+    const bool isRecon = kind == TroopsKindId::Recon, isDefence = kind == TroopsKindId::Defensive;
+    const auto group = isRecon ? std::optional(TroopsGroupId::Aerospace) : GetGroup(TroopsType->Index());
+    ShowTroopsFilter.Set(!isRecon);
+
+    auto items = List<MemberStatisticsItemContext::State>::New();
+    for (const auto& member : alliance.Membership().Members()) {
+        if (!member->UserTroopsStats) continue;
+        const auto now = SumOf(*member->UserTroopsStats, kind, group);
+        const auto& before = member->UserTroopsStatsLastWeek;
+        items.Add({.Member = member,
+                   .Power = now.Power,
+                   .Changes = before ? now.Power - SumOf(*before, kind, group).Power : 0,
+                   .Troopers = now.Count,
+                   .TowerDefence = isDefence ? GetTowerDefence(user, member->UserId, group) : 0,
+                   .CityDefence = isDefence ? alliance.City().GetDefencePower(
+                                                  member->UserId, group ? std::optional(static_cast<int32_t>(*group)) : std::nullopt)
+                                            : 0,
+                   .HasDefence = isDefence});
+    }
+    const auto nameOf = [](const auto& item) {
+        const auto note = AppModel::UserNotes()[item.Member->UserId];
+        return note ? note->SectorName : String("");
+    };
+    items.Sort([&](const auto& a, const auto& b) {
+        switch (static_cast<SortTypes>(SortType->Index())) {
+        case SortTypes::Rank: return a.Member->RankId < b.Member->RankId;
+        case SortTypes::TroopsCount: return a.Troopers > b.Troopers;
+        case SortTypes::Power: return a.Power > b.Power;
+        case SortTypes::ChangingRise: return a.Changes > b.Changes;
+        default: return nameOf(a) < nameOf(b);
+        }
+    });
+    StatisticsItems->Set(items);
+    NoStatistics.Set(items.Count() == 0);
+}
+
+}
