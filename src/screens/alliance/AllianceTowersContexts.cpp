@@ -73,7 +73,7 @@ void EmittersListItemContext::OnClick() {
 void AllianceEmittersContext::Initialize(const UserReadGuard& user) {
     TitleText.SetLocalizedValue("forms-allianceEmitters-title");
     _isOwn = user.Alliance().UserAllianceId() == NotEmptyState()->AllianceId;
-    ShowRights.Set(_isOwn && user.Alliance().UserRankId() <= AllianceMemberRankId::Deputy);
+    ShowRights.Set(_isOwn && user.Alliance().UserRankId().value_or(AllianceMemberRankId::Trainee) <= AllianceMemberRankId::Deputy);
     const auto ids = user.Alliance().Towers().OccupiedTowerIds();
     if (_isOwn && !ids.IsNullOrEmpty()) New<GetOwnLocationsCmd>(ids)->Execute();
 }
