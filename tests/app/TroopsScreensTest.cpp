@@ -42,7 +42,7 @@ TEST(TroopsScreensTest, ThePlayerSeesWhatHisRadarHasFound) {
     AppViewModel::Forms()->Open(FormType::RaidLocationsForm);
     player.Await([&] { return player.Shows("RaidLocationsForm/Window/Content/Raids/List/0"); });
     player.TakePicture("RaidLocations");
-    player.Tap("RaidLocationsForm/Window/Content/Raids/List/2/Buttons/Attack");
+    player.Tap("RaidLocationsForm/Window/Content/Raids/List/0/Buttons/Attack");
     player.Await([&] { return player.Shows("TroopsSendingForm/Window/Content/Sector/0"); });
     player.TakePicture("TroopsSendingRaid");
     AppViewModel::Forms()->Open(FormType::RadarForm);
@@ -50,6 +50,16 @@ TEST(TroopsScreensTest, ThePlayerSeesWhatHisRadarHasFound) {
     player.Tap("RadarForm/Tabs/Mines");
     player.Await([&] { return player.Shows("RadarForm/Pages/Mines/Content/Mines/List/0"); });
     player.TakePicture("Radar");
+    player.Tap("RadarForm/Tabs/Story");
+    player.Await([&] { return player.Shows("RadarForm/Pages/Story/Content/Steps/0"); });
+    player.TakePicture("RadarStory");
+    player.Tap("RadarForm/Pages/Story/Content/Missions/2");
+    player.Await([&] { return player.Shows("LevelUpMissionPopup/Box/Close"); });
+    player.TakePicture("RadarLevel");
+    player.Tap("LevelUpMissionPopup/Box/Close");
+    player.Tap("RadarForm/Pages/Story/Content/Steps/0");
+    player.Await([&] { return player.Shows("SideMissionForm/Window/Content/Attacking/Card"); });
+    player.TakePicture("SideMission");
     EXPECT_EQ(player.errors, std::vector<std::string>());
 }
 

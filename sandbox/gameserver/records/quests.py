@@ -9,6 +9,7 @@ from ..fields import Date, Double, Enum, Field, Flag, Int, List, Long, Map, Part
 class QuestCategoryId(IntEnum):
     Construction = 10
     Raid = 40
+    RaidStory = 100
     Achievement = 120
     Daily = 140
     Tutorial = 150

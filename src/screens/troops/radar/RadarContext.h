@@ -2,6 +2,7 @@
 
 #include "screens/buildings/BuildingInfoContext.h"
 #include "screens/troops/radar/RadarListContexts.h"
+#include "screens/troops/radar/StoryMapContexts.h"
 #include "viewmodel/TabsContext.h"
 
 namespace vantrel {

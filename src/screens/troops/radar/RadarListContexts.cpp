@@ -44,9 +44,6 @@ VANTREL_TYPE(RadarRaidLocationsContext, FormContextBase, nullptr,
     FIELD(FilteredCount), FIELD(HasAnyLocations), FIELD(UpdateLocationsTimeVisibility), FIELD(Time), METHOD(ClickAddMoreLocations))
 VANTREL_TYPE(RadarLocationsContext, RefreshableContext, nullptr,
     FIELD(Collection), FIELD(DropDownMenuTypes), FIELD(DropDownMenuState), FIELD(SearchRadius), FIELD(FoundCount), FIELD(IsLoading))
-VANTREL_TYPE(StoryMapInfoContext, RefreshableContext, nullptr,
-    FIELD(LevelUpCount), FIELD(LevelUpTotalCount), FIELD(StoryAttackingCount), FIELD(StoryAttackingTotalCount), FIELD(StoryDefCount),
-    FIELD(StoryDefTotalCount))
 
 static void ShowRadius(StringProperty& property, const UserReadGuard& user) {
     const auto radar = user.Sector().GetBuildingByType(BuildingTypeId::BuildingIdIndustrialRadar, 0);
@@ -189,33 +186,6 @@ void RadarLocationsContext::Refresh(const UserReadGuard& user) {
         isFreeFound |= row.WizardTarget;
     });
     FoundCount.Set(mines.Count());
-}
-
-void StoryMapInfoContext::Subscribe(const UserReadGuard& user) {
-    Subscriber.Enable(user.Raids().LocationsChanged);
-    Subscriber.Enable(user.Raids().LocationChanged);
-}
-
-void StoryMapInfoContext::Refresh(const UserReadGuard& user) {
-    const auto& raids = user.Raids();
-    LevelUpCount.Set(raids.MaxWonLevel());
-    LevelUpTotalCount.Set(StaticData::Current()->RaidLevelupLocationMaxLevel);
-    const auto story = raids.GetCurrentStory();
-    if (!story) return;
-    StoryAttackingTotalCount.Set(story->Steps.Count());
-    StoryDefTotalCount.Set(story->Steps.Count());
-    const auto locations = raids.Locations();
-    const auto done = [&](RaidLocationKindId kind) {
-        if (!locations) return 0;
-        return story->Steps.Count([&](const Ref<const RaidLocationStoryTypeStep>& step) {
-            return step->StepId <= raids.GetCompletedStep(story->StoryId) + 1 && !locations.Any([&](const Ref<RaidLocation>& each) {
-                return !each->Closed && each->StoryInfo && each->StoryInfo->StoryId == story->StoryId &&
-                       each->StoryInfo->StepId == step->StepId && each->KindId() == kind;
-            });
-        });
-    };
-    StoryAttackingCount.Set(done(RaidLocationKindId::Attacking));
-    StoryDefCount.Set(done(RaidLocationKindId::Defensive));
 }
 
 }

@@ -70,15 +70,4 @@ private:
     const Action<> _onFilter{[this] { MarkAsDirty(); }};
 };
 
-/// How far the player has come with the levels of raid locations, and with the story they tell.
-class StoryMapInfoContext : public RefreshableContext {
-    VANTREL_OBJECT(StoryMapInfoContext)
-    IntProperty LevelUpCount, LevelUpTotalCount;
-    IntProperty StoryAttackingCount, StoryAttackingTotalCount, StoryDefCount, StoryDefTotalCount;
-
-protected:
-    void Subscribe(const UserReadGuard& user) override;
-    void Refresh(const UserReadGuard& user) override;
-};
-
 }

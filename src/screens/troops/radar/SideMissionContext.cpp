@@ -1,0 +1,211 @@
+#include "screens/troops/radar/SideMissionContext.h"
+
+#include "base/Register.h"
+#include "core/AppModel.h"
+#include "model/config/StaticData.h"
+#include "model/map/MapPos.h"
+#include "model/map/RaidLocation.h"
+#include "model/map/RaidLocationType.h"
+#include "model/map/RaidWrapper.h"
+#include "model/player/UserPrize.h"
+#include "model/player/UserReadGuard.h"
+#include "model/quests/CloseQuestCommands.h"
+#include "model/quests/QuestCommands.h"
+#include "model/quests/QuestCompletion.h"
+#include "model/quests/QuestState.h"
+#include "model/quests/QuestWrapper.h"
+#include "screens/rewards/TrophyDataFactory.h"
+#include "services/text/LocalizedText.h"
+#include "services/text/Localizer.h"
+#include "viewmodel/AppViewModel.h"
+#include "viewmodel/AppViewModelOf.h"
+#include "viewmodel/IFormManager.h"
+#include "screens/forms/FormOpener.h"
+
+namespace vantrel {
+
+VANTREL_TYPE(SideMissionFormItemContext, StoryMapItemContext, nullptr, FIELD(IsClosedQuest))
+VANTREL_TYPE(SideMissionContext, FormContextBase, nullptr,
+    FIELD(StepTitle), FIELD(MissionText), FIELD(Description), FIELD(ImageIndex), FIELD(ShowInfo), FIELD(ShowLocations), FIELD(Attacking),
+    FIELD(Defensive), FIELD(ShowAttacking), FIELD(ShowDefensive), FIELD(ShowRewards), FIELD(QuestReward), FIELD(ShowNextButton),
+    FIELD(ShowRadarButton), FIELD(ShowDescriptionButton), FIELD(ShowCompleteButton), FIELD(ShowCloseButton), FIELD(IsUnavailable),
+    FIELD(IsStoryRequired), FIELD(IsLevelUpRequired), FIELD(StoryItem), FIELD(LevelUpItem), FIELD(AttackingReward), FIELD(DefensiveReward),
+    METHOD(OnNext), METHOD(OnDescription), METHOD(OnRadar), METHOD(OnComplete), METHOD(OnClose))
+VANTREL_TYPE(LevelUpMissionContext, PopupContextBase, nullptr,
+    FIELD(Title), FIELD(Description), FIELD(RewardDescription), FIELD(ItemStateId), FIELD(QuestReward), FIELD(Attacking), FIELD(Defensive),
+    FIELD(ShowAttacking), FIELD(ShowDefensive))
+
+/// False for one whose strength nobody knows how to tell.
+static bool ShowLocation(const UserReadGuard& user, RaidLocationContext& context, const Ref<RaidLocation>& location) {
+    if (!location || location->Strength < 1 || location->Strength > 5) return false;
+    context.Set(user, location);
+    return true;
+}
+
+static Ref<RaidLocation> FindOfKind(const List<Ref<RaidLocation>>& locations, bool isAttacking) {
+    return locations.FirstOrDefault([&](const auto& each) { return each->Type() && (each->KindId() == RaidLocationKindId::Attacking) == isAttacking; });
+}
+
+void SideMissionFormItemContext::Refresh(const UserReadGuard& user) {
+    StoryMapItemContext::Refresh(user);
+    IsClosedQuest.Set(IsStory ? !SideMissionContext::FindQuest(user, StoryId(), StepId()) && user.Raids().GetCompletedStep(StoryId()) >= StepId()
+                              : State == static_cast<int32_t>(MapItemState::Closed));
+}
+
+SideMissionContext::CurrentStory SideMissionContext::GetCurrentStory(const UserReadGuard& user) {
+    CurrentStory current;
+    if (const auto quest = user.Quests().RaidStoryState()) {
+        const auto step = QuestWrapperReadOnly::GetCompletionByRaidLocation(*quest);
+        return step && step->StoryId && step->StepId ? CurrentStory{*step->StoryId, *step->StepId, true} : current;
+    }
+    const auto story = user.Raids().GetCurrentStory([](const RaidLocationStoryType& each) {
+        return each.RaidLocationTypes && each.RaidLocationTypes.Any([](const auto& type) { return !type->IsFutureLocation(); });
+    });
+    if (story) current.StoryId = story->StoryId;
+    return {current.StoryId, user.Raids().GetCompletedStep(current.StoryId), true};
+}
+
+Ref<const RaidLocationStoryType> SideMissionContext::FindStory(int32_t storyId) {
+    const auto& stories = StaticData::Current()->RaidLocationStoryTypes;
+    return stories ? stories.FirstOrDefault([&](const auto& story) { return story->StoryId == storyId; }) : nullptr;
+}
+
+List<Ref<RaidLocation>> SideMissionContext::GetLocations(const UserReadGuard& user, int32_t storyId, int32_t stepId) {
+    const auto all = user.Raids().Locations();
+    if (!all) return List<Ref<RaidLocation>>::New();
+    return all.Where([&](const auto& location) {
+        return location->StoryInfo && location->StoryInfo->StoryId == storyId && location->StoryInfo->StepId == stepId;
+    });
+}
+
+Ref<QuestState> SideMissionContext::FindQuest(const UserReadGuard& user, int32_t storyId, int32_t stepId) {
+    return user.Quests().OpenedStates().FirstOrDefault([&](const Ref<QuestState>& quest) {
+        return quest->Completions && quest->Completions.Any([&](const Ref<QuestCompletion>& each) {
+            return each->RaidLocation && each->RaidLocation->StoryId == storyId && each->RaidLocation->StepId == stepId;
+        });
+    });
+}
+
+void SideMissionContext::Open() {
+    const auto current = GetCurrentStory(AppModel::ReadUserOrUseCurrent());
+    if (current.IsKnown) AppViewModel::Forms()->Open(FormType::SideMissionForm, New<SideMissionState>(current.StoryId, current.StepId));
+}
+
+void SideMissionContext::Subscribe(const UserReadGuard& user) {
+    const auto quest = FindQuest(user, CurrentState->StoryId, CurrentState->StepId);
+    if (quest) CurrentState->DisplayFirstPage = quest->StateId != QuestStateId::InProgress;
+    Subscriber.Enable(user.Quests().QuestStateChanged);
+    Subscriber.Enable(user.Quests().StatesChanged);
+    Subscriber.Enable(user.Raids().LocationsChanged);
+    Subscriber.Enable(user.Raids().LocationChanged);
+}
+
+void SideMissionContext::Refresh(const UserReadGuard& user) {
+    TitleText.SetLocalizedValue("forms-sideMission-header");
+    const auto& [storyId, stepId] = std::pair(CurrentState->StoryId, CurrentState->StepId);
+    const auto story = FindStory(storyId);
+    const auto step = story ? story->Steps.FirstOrDefault([id = stepId](const auto& each) { return each->StepId == id; }) : nullptr;
+    if (!step) return;
+    ImageIndex.Set(stepId);
+    StepTitle.Set(LocalizedText::TextOf(step->Name));
+    const bool isWon = user.Raids().GetCompletedStep(storyId) >= stepId;
+    const auto quest = FindQuest(user, storyId, stepId);
+    IsUnavailable.Set(!quest && !isWon);
+    if (IsUnavailable) return ShowLocked(user, *step);
+    _quest = UserRef(user, quest);
+    if (quest) {
+        QuestReward->Set(TrophyDataFactory::Get(user, user.Quests().GetBonuses(*quest, nullptr)));
+        if (quest->StateId == QuestStateId::New)
+            AppViewModel::CallOnNextFrame([id = quest->QuestId] { New<StartQuestCmd>(id)->Execute(); }, "SideMissionContext");
+    }
+    const bool isOver = !quest;
+    const bool isFirstPage = CurrentState->DisplayFirstPage |= isOver;
+    ShowInfo.Set(isFirstPage);
+    ShowLocations.Set(!isFirstPage || isOver);
+    ShowRewards.Set(quest && QuestReward->Count() > 0 && (!isFirstPage || isWon));
+    ShowCloseButton.Set(isOver);
+    ShowNextButton.Set(isFirstPage && !isWon);
+    ShowCompleteButton.Set(isFirstPage && isWon && quest);
+    ShowRadarButton.Set(!isFirstPage);
+    ShowDescriptionButton.Set(!isFirstPage);
+    if (ShowLocations) {
+        const auto locations = GetLocations(user, storyId, stepId);
+        ShowAttacking.Set(ShowLocation(user, *Attacking, FindOfKind(locations, true)));
+        ShowDefensive.Set(ShowLocation(user, *Defensive, FindOfKind(locations, false)));
+    }
+    Description.SetLocalizedValue(ShowAttacking || ShowDefensive ? "forms-sideMission-descriptionText" : "forms-sideMission-completedQuest");
+    MissionText.Set(LocalizedText::TextOf(isOver ? step->Outro : step->Intro));
+}
+
+void SideMissionContext::ShowLocked(const UserReadGuard& user, const RaidLocationStoryTypeStep& step) {
+    for (auto* shown : {&ShowInfo, &ShowLocations, &ShowAttacking, &ShowDefensive, &ShowRewards, &ShowNextButton, &ShowRadarButton,
+                        &ShowDescriptionButton, &ShowCompleteButton})
+        shown->Set(false);
+    ShowCloseButton.Set(true);
+    Description.SetLocalizedValue("forms-sideMission-lockedDescription");
+    IsStoryRequired.Set(step.StepId > 1);
+    if (IsStoryRequired)
+        StoryItem->Set({.Level = step.StartLevel - 1, .StoryId = CurrentState->StoryId, .StepId = step.StepId - 1,
+                        .Name = LocalizedText::TextOf(step.Name)});
+    IsLevelUpRequired.Set(step.StartLevel > 1);
+    if (IsLevelUpRequired) LevelUpItem->Set({.Level = step.StartLevel - 1, .Index = step.StartLevel - 1});
+    AttackingReward->Set(TrophyDataFactory::Get(user, step.AttackingLocationBonus));
+    DefensiveReward->Set(TrophyDataFactory::Get(user, step.DefensiveLocationBonus));
+}
+
+void SideMissionContext::ShowPage(bool first) {
+    CurrentState->DisplayFirstPage = first;
+    MarkAsDirty();
+}
+
+void SideMissionContext::OnRadar() { AppViewModelOf<IFormOpener>::Impl()->OpenRaidLocations(); }
+
+void SideMissionContext::OnComplete() {
+    const auto quest = _quest.Get(AppModel::ReadUserOrUseCurrent());
+    if (quest) New<CloseQuestCmd>(quest, nullptr)->IfOk([] { AppViewModel::Forms()->Close(); })->Execute();
+}
+
+/// Past the other steps that led here.
+void SideMissionContext::OnClose() {
+    for (auto previous = AppViewModel::Forms()->PreviousForm(); previous && previous->Type() == FormType::SideMissionForm;
+         previous = AppViewModel::Forms()->PreviousForm())
+        AppViewModel::Forms()->RemovePreviousSync();
+    AppViewModel::Forms()->OpenPrevious();
+}
+
+static String GetLockReason(const UserReadGuard& user, int32_t level) {
+    const auto texts = Localizer::Instance();
+    if (level == 1 && !user.MapPos()) return texts->Localize("popup-lockedStoryLocation-userNotOnMap");
+    if (level != user.Raids().MaxWonLevel() + 1) return texts->Localize("popup-lockedStoryLocation-description", level - 1);
+    return texts->Localize(user.Raids().IsLocationsLimitExceeded() ? "popup-lockedStoryLocation-dailyLocationsLimitReached"
+                                                                   : "popup-lockedStoryLocation-destroyAllRaids");
+}
+
+void LevelUpMissionContext::Set() {
+    using enum StoryMapItemContext::MapItemState;
+    const auto user = AppModel::ReadUserOrUseCurrent();
+    const auto state = CurrentState();
+    Title.SetLocalizedValue("popup-levelUpMission-levelText", state->Level);
+    ItemStateId.Set(static_cast<int32_t>(state->ItemState));
+    RewardDescription.Set("");
+    QuestReward->Clear();
+    ShowAttacking.Set(false);
+    ShowDefensive.Set(false);
+    if (state->ItemState == Closed) Description.SetLocalizedValue("popup-closedLocation-description", state->Level);
+    if (state->ItemState == Opened) ShowOpened(user);
+    if (state->ItemState != Unavailable) return;
+    Description.Set(GetLockReason(user, state->Level));
+    RewardDescription.SetLocalizedValue("popup-storyMission-unvailableMission-rewardDescription");
+}
+
+void LevelUpMissionContext::ShowOpened(const UserReadGuard& user) {
+    Description.SetLocalizedValue("popup-levelUpMission-description");
+    const auto open = user.Raids().Locations().Where([&](const auto& each) { return each->Level == CurrentState()->Level && !each->Closed; });
+    ShowAttacking.Set(ShowLocation(user, *Attacking, FindOfKind(open, true)));
+    ShowDefensive.Set(ShowLocation(user, *Defensive, FindOfKind(open, false)));
+    const auto quest = user.Quests().RaidStoryState();
+    RewardDescription.SetLocalizedValue(quest ? "popup-storyMission-openedMission-rewardDescription" : "popup-storyMission-takePreviousReward");
+    if (quest) QuestReward->Set(TrophyDataFactory::Get(user, user.Quests().GetBonuses(*quest, nullptr)));
+}
+
+}

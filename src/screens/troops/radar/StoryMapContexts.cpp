@@ -1,0 +1,111 @@
+#include "screens/troops/radar/StoryMapContexts.h"
+
+#include "base/Register.h"
+#include "model/config/StaticData.h"
+#include "model/map/RaidLocation.h"
+#include "model/map/RaidLocationType.h"
+#include "model/map/RaidWrapper.h"
+#include "model/player/UserReadGuard.h"
+#include "model/quests/QuestWrapper.h"
+#include "screens/forms/QuestStates.h"
+#include "screens/troops/radar/SideMissionContext.h"
+#include "services/text/LocalizedText.h"
+#include "viewmodel/AppViewModel.h"
+#include "viewmodel/IFormManager.h"
+#include "viewmodel/IPopupManager.h"
+
+namespace vantrel {
+
+VANTREL_TYPE(StoryMapItemContext, RefreshableContext, nullptr,
+    FIELD(State), FIELD(Level), FIELD(Index), FIELD(IsStory), FIELD(IsLast), FIELD(StoryMissionName), FIELD(AttackingStateId),
+    FIELD(DefensiveStateId), FIELD(AllLocationsClosed), METHOD(OnClick))
+VANTREL_TYPE(StoryMapInfoContext, RefreshableContext, nullptr,
+    FIELD(LevelUpCount), FIELD(LevelUpTotalCount), FIELD(StoryAttackingCount), FIELD(StoryAttackingTotalCount), FIELD(StoryDefCount),
+    FIELD(StoryDefTotalCount), FIELD(LevelUpMissions), FIELD(SideMissions))
+
+/// Whether a location of that kind waits for the player.
+static bool HasOpenLocation(const UserReadGuard& user, int32_t storyId, int32_t stepId, RaidLocationKindId kind) {
+    return SideMissionContext::GetLocations(user, storyId, stepId).Any(
+        [kind](const Ref<RaidLocation>& location) { return !location->Closed && location->Type() && location->KindId() == kind; });
+}
+
+void StoryMapItemContext::Set(const Params& params) {
+    _params = params;
+    Level.Set(params.Level);
+    Index.Set(params.Index);
+    IsStory.Set(params.StoryId > 0);
+    StoryMissionName.Set(params.Name);
+    MarkAsDirtyAndResubscribe();
+}
+
+void StoryMapItemContext::Subscribe(const UserReadGuard& user) {
+    Subscriber.Enable(user.Raids().LocationsChanged);
+    Subscriber.Enable(user.Raids().LocationChanged);
+    if (IsStory) Subscriber.Enable(user.Quests().QuestStateChanged);
+}
+
+void StoryMapItemContext::Refresh(const UserReadGuard& user) {
+    using enum MapItemState;
+    const auto& raids = user.Raids();
+    if (!IsStory) {
+        const auto locations = raids.Locations();
+        const bool isNext = Level == raids.MaxWonLevel() + 1 && locations &&
+                            locations.Any([&](const Ref<RaidLocation>& location) { return location->Level == Level; });
+        State.Set(static_cast<int32_t>(raids.MaxWonLevel() >= Level ? Closed : isNext ? Opened : Unavailable));
+        IsLast.Set(Level == StaticData::Current()->RaidLevelupLocationMaxLevel);
+        return;
+    }
+    const auto current = SideMissionContext::GetCurrentStory(user);
+    const bool isDone = current.IsKnown && raids.GetCompletedStep(current.StoryId) == current.StepId;
+    const auto state = StepId() < current.StepId || (StepId() == current.StepId && isDone) ? Closed
+                       : StepId() == current.StepId                                        ? Opened
+                                                                                           : Unavailable;
+    const auto stateOf = [&](RaidLocationKindId kind) {
+        if (state == Unavailable || !raids.Locations()) return Unavailable;
+        return HasOpenLocation(user, StoryId(), StepId(), kind) ? Opened : Closed;
+    };
+    State.Set(static_cast<int32_t>(state));
+    AttackingStateId.Set(static_cast<int32_t>(stateOf(RaidLocationKindId::Attacking)));
+    DefensiveStateId.Set(static_cast<int32_t>(stateOf(RaidLocationKindId::Defensive)));
+    AllLocationsClosed.Set(AttackingStateId == static_cast<int32_t>(Closed) && DefensiveStateId == static_cast<int32_t>(Closed));
+}
+
+void StoryMapItemContext::OnClick() {
+    if (IsStory) return AppViewModel::Forms()->Open(FormType::SideMissionForm, New<SideMissionState>(StoryId(), StepId()));
+    AppViewModel::Popups()->Open(PopupType::LevelUpMissionPopup, New<LevelUpMissionState>(Level, MapItemState{State.Value()}));
+}
+
+void StoryMapInfoContext::Subscribe(const UserReadGuard& user) {
+    Subscriber.Enable(user.Raids().LocationsChanged);
+    Subscriber.Enable(user.Raids().LocationChanged);
+}
+
+void StoryMapInfoContext::Refresh(const UserReadGuard& user) {
+    using Params = StoryMapItemContext::Params;
+    const int32_t levels = StaticData::Current()->RaidLevelupLocationMaxLevel;
+    LevelUpCount.Set(user.Raids().MaxWonLevel());
+    LevelUpTotalCount.Set(levels);
+    auto missions = List<Params>::New();
+    for (int32_t level = 1; level <= levels; ++level) missions.Add({.Level = level, .Index = level});
+    LevelUpMissions->Set(missions);
+
+    const auto current = SideMissionContext::GetCurrentStory(user);
+    const auto story = SideMissionContext::FindStory(current.StoryId);
+    if (!story) return SideMissions->Clear();
+    missions.Clear();
+    int32_t attacking = 0, defensive = 0;
+    for (const auto& step : story->Steps.OrderBy([](const auto& each) { return each->StartLevel; })) {
+        missions.Add({.Level = step->StartLevel, .StoryId = step->StoryId, .StepId = step->StepId, .Index = missions.Count() + 1,
+                      .Name = LocalizedText::TextOf(step->Name)});
+        if (step->StepId > current.StepId || !user.Raids().Locations()) continue;
+        attacking += !HasOpenLocation(user, story->StoryId, step->StepId, RaidLocationKindId::Attacking);
+        defensive += !HasOpenLocation(user, story->StoryId, step->StepId, RaidLocationKindId::Defensive);
+    }
+    SideMissions->Set(missions);
+    StoryAttackingTotalCount.Set(missions.Count());
+    StoryDefTotalCount.Set(missions.Count());
+    StoryAttackingCount.Set(attacking);
+    StoryDefCount.Set(defensive);
+}
+
+}
