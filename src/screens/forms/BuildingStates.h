@@ -91,10 +91,13 @@ public:
     explicit BattleExpState(UserRef<SceneObject> building) : Building(std::move(building)) {}
 };
 
+VANTREL_ENUM(HospitalTab, int32_t, BuildingInfo = 0, Heailing = 1, Hospital = 2, MassacreLosses = 3, SubscriptionsLosses = 4)
+
 /// `FormType::HospitalForm`
 class HospitalFormState : public Object {
 public:
     UserRef<SceneObject> Building;
+    HospitalTab TabToOpen = HospitalTab::Heailing;
 
     HospitalFormState() = default;
     explicit HospitalFormState(UserRef<SceneObject> building) : Building(std::move(building)) {}

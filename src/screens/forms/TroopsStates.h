@@ -6,6 +6,7 @@
 #include "base/Dictionary.h"
 #include "base/Enum.h"
 #include "model/map/TroopsOrderId.h"
+#include "model/map/TroopsPowerParams.h"
 #include "model/player/UserRef.h"
 
 /// \file
@@ -37,11 +38,18 @@ public:
     UnitSource Source = UnitSource::Default;
     TroopsOwnerType OwnerType = TroopsOwnerType::Own;
     Ref<const SceneObjectType> UnitType;
+    // What counts for its power where it is.
+    TroopsPowerParams AttackParams = {};
+    TroopsPowerParams DefenceParams = {.BonusType = TroopsBonusType::ActiveGeneralsBonus};
+    TroopsPowerParams ReconParams = {.BonusType = TroopsBonusType::ActiveGeneralsBonus};
 
     UnitInfoState() = default;
     UnitInfoState(Ref<const SceneObjectType> unitType, UnitSource source, TroopsOwnerType ownerType)
         : Source(source), OwnerType(ownerType), UnitType(std::move(unitType)) {}
 };
+
+/// Of `FormType::UnitShopForm`, which is opened on a tab.
+VANTREL_ENUM(UnitShopTab, int32_t, Infantry = 0, Armoured = 1, Artillery = 2, Aerospace = 3, Queue = 4)
 
 /// Where troops are, and whose.
 VANTREL_ENUM(TroopsFilterCategories, int32_t, AllFriendly = 0, ThisUserAll = 1, AllyUnitsAll = 2, AllyUnit = 3,

@@ -1,0 +1,83 @@
+#include "screens/rules/TroopsTexts.h"
+
+#include <cmath>
+
+#include "base/Number.h"
+#include "core/MathHelper.h"
+#include "model/config/SaleableTypeInfo.h"
+#include "model/config/SceneObjectType.h"
+#include "model/map/TroopsWrapper.h"
+#include "model/player/ConstructionData.h"
+#include "model/player/NEvent.h"
+#include "model/player/Resources.h"
+#include "model/player/UserReadGuard.h"
+#include "model/sector/Troops.h"
+#include "screens/forms/TroopsStates.h"
+#include "services/text/FormatHelper.h"
+#include "services/text/Localizer.h"
+
+namespace vantrel {
+
+using Owner = TroopsOwnerType;
+
+String TroopsTexts::WithBonus(double base, double full, Owner owner, int32_t digits) {
+    base = MathHelper::RoundToLower(base, digits);
+    if (owner == Owner::Foreign) return Format("{0} + ??", base);
+    full = MathHelper::RoundToLower(full, digits);
+    const double bonus = RoundHalfToEven(std::abs(full - base), digits);
+    if (bonus == 0) return ToString(full);
+    return Format(full > base ? "{0} ({1} + {2})" : "{0} ({1} - {2})", full, base, bonus);
+}
+
+static String Measured(const String& value, const char* unitKey) {
+    return Format("{0} {1}", value, Localizer::Instance()->Localize(unitKey));
+}
+
+String TroopsTexts::GetAttackString(const UserReadGuard& user, const SceneObjectType& type, Owner owner, const TroopsPowerParams& params) {
+    return WithBonus(TroopsWrapperReadOnly::GetPureAttackPower(type), user.Troops().GetAttackPower(type, params), owner);
+}
+String TroopsTexts::GetReconString(const UserReadGuard& user, const SceneObjectType& type, Owner owner, const TroopsPowerParams& params) {
+    return WithBonus(TroopsWrapperReadOnly::GetPureReconPower(type), user.Troops().GetReconPower(type, params), owner);
+}
+String TroopsTexts::GetDefenderString(const UserReadGuard& user, const SceneObjectType& type, Owner owner, const TroopsPowerParams& params) {
+    return WithBonus(TroopsWrapperReadOnly::GetPureAverageDefenderPower(type), user.Troops().GetAverageDefenderPower(type, params), owner);
+}
+String TroopsTexts::GetDefenderString(const UserReadGuard& user, const SceneObjectType& type, TroopsGroupId against, Owner owner,
+                                      const TroopsPowerParams& params) {
+    return WithBonus(TroopsWrapperReadOnly::GetPureDefenderPower(type, against), user.Troops().GetDefenderPower(type, against, params), owner);
+}
+String TroopsTexts::GetSpeedString(const UserReadGuard& user, const SceneObjectType& type, Owner owner) {
+    return Measured(WithBonus(TroopsWrapperReadOnly::GetPureSpeed(type), user.Troops().GetSpeed(type, true, false, false), owner),
+                    "forms-unitInfo-speedKmHour");
+}
+String TroopsTexts::GetCapacityString(const UserReadGuard& user, const SceneObjectType& type, Owner owner) {
+    return WithBonus(TroopsWrapperReadOnly::GetPureResourcesCapacity(type), user.Troops().GetResourcesCapacity(type), owner);
+}
+String TroopsTexts::GetConsumptionString(const UserReadGuard& user, const SceneObjectType& type, Owner owner) {
+    const auto& troops = user.Troops();
+    const auto one = New<Troops>(type.Id, 1);
+    const auto pure = std::abs(troops.GetPureTroopsConsumption(*one)->Money);
+    const auto full = owner == Owner::Foreign ? pure : std::abs(NEventBase::CalculateTroopsResources(user, *one)->Money);
+    return Measured(owner == Owner::Foreign ? ToString(pure) : WithBonus(pure, full, owner, 2), "forms-unitInfo-meatPerHour");
+}
+
+TimeSpan TroopsTexts::GetTrainingTime(const SceneObjectType& type) {
+    const auto level = type.SaleableInfo ? type.SaleableInfo->GetLevelInfo(1) : nullptr;
+    return TimeSpan::FromSeconds(static_cast<double>(level ? level->ConstructionSeconds : 0));
+}
+
+TimeSpan TroopsTexts::GetTrainingTimeWithBonuses(const UserReadGuard& user, const SceneObjectType& type) {
+    const auto time = GetTrainingTime(type);
+    const auto& faster = user.ConstructionData()->TroopsAcceleration;
+    const auto* acceleration = faster ? faster.Find(type.Id) : nullptr;
+    return acceleration ? TimeSpan(ConstructionData::GetConstructionTicks3(time.Ticks(), *acceleration)) : time;
+}
+
+String TroopsTexts::GetTrainingTimeString(const UserReadGuard& user, const SceneObjectType& type, Owner owner) {
+    const auto base = GetTrainingTime(type);
+    const auto full = owner == Owner::Own ? GetTrainingTimeWithBonuses(user, type) : base;
+    const auto tell = [](TimeSpan time) { return FormatHelper::GetDateTimeString(time, DateFormatModes::Full); };
+    return base > full ? Format("{0} (- {1})", tell(full), tell(base - full)) : tell(base);
+}
+
+}

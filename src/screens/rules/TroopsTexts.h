@@ -1,0 +1,38 @@
+#pragma once
+
+#include "base/String.h"
+#include "base/TimeSpan.h"
+#include "model/map/TroopsPowerParams.h"
+
+namespace vantrel {
+
+class SceneObjectType;
+class UserReadGuard;
+enum class TroopsGroupId : int32_t;
+enum class TroopsOwnerType : int32_t;
+
+/// What one of a kind of troops can do, with what the player's bonuses add: "120 (100 + 20)". Those of others are unknown:
+/// "100 + ??".
+class TroopsTexts {
+public:
+    using Owner = TroopsOwnerType;
+
+    static String WithBonus(double base, double full, Owner owner, int32_t digits = 1);
+
+    static String GetAttackString(const UserReadGuard& user, const SceneObjectType& type, Owner owner, const TroopsPowerParams& params);
+    static String GetReconString(const UserReadGuard& user, const SceneObjectType& type, Owner owner, const TroopsPowerParams& params);
+    /// On average.
+    static String GetDefenderString(const UserReadGuard& user, const SceneObjectType& type, Owner owner, const TroopsPowerParams& params);
+    static String GetDefenderString(const UserReadGuard& user, const SceneObjectType& type, TroopsGroupId against, Owner owner,
+                                    const TroopsPowerParams& params);
+    static String GetSpeedString(const UserReadGuard& user, const SceneObjectType& type, Owner owner);
+    static String GetCapacityString(const UserReadGuard& user, const SceneObjectType& type, Owner owner);
+    static String GetConsumptionString(const UserReadGuard& user, const SceneObjectType& type, Owner owner);
+
+    /// Of one.
+    static TimeSpan GetTrainingTime(const SceneObjectType& type);
+    static TimeSpan GetTrainingTimeWithBonuses(const UserReadGuard& user, const SceneObjectType& type);
+    static String GetTrainingTimeString(const UserReadGuard& user, const SceneObjectType& type, Owner owner);
+};
+
+}

@@ -1,0 +1,83 @@
+#pragma once
+
+#include "screens/controls/QuantitySliders.h"
+#include "screens/controls/ResourcesContext.h"
+
+namespace vantrel {
+
+class SceneObjectType;
+
+/// Chooses how many troops of a kind the player gets, and gets them.
+class UnitInfoBaseContext : public RefreshableContext {
+    VANTREL_OBJECT(UnitInfoBaseContext)
+public:
+    UnitInfoBaseContext();
+
+    Child<SliderControlBaseContext> Quantity;
+    /// Of all that are chosen.
+    Child<ResourcesContext> RequiredResources;
+
+    /// Null for none.
+    void Set(const Ref<const SceneObjectType>& type);
+    void StartTrainingUnits();
+
+protected:
+    const Ref<const SceneObjectType>& CurrentUnitType() const noexcept { return _type; }
+    int32_t Count() const { return Quantity->Value(); }
+
+    virtual Ref<Resources> GetPrice(const UserReadGuard& user, int32_t count) const { return nullptr; }
+    /// They are paid for.
+    virtual void BuyUnits() {}
+    /// After another quantity was chosen, and as time goes on.
+    virtual void ShowQuantity(const UserReadGuard& user);
+    /// Warns the player when he can't keep so many, and runs the action if that is fine with him.
+    void CheckConsumption(Action<> action) const;
+
+    void Subscribe(const UserReadGuard& user) override;
+    void RefreshOnNormalized(const UserReadGuard& user) override;
+
+private:
+    void OnQuantityChanged();
+
+    Ref<const SceneObjectType> _type;
+    const Action<int32_t> _onQuantityChanged{[this](int32_t) { OnQuantityChanged(); }};
+};
+
+/// Trains troops in the sector. The queue has limits; of an order that is too large the player can have the part that
+/// fits.
+class UnitInfoDefaultContext : public UnitInfoBaseContext {
+    VANTREL_OBJECT(UnitInfoDefaultContext)
+public:
+    BoolProperty TrainingTimeLimitExceeded, QueueSizeLimitExceeded;
+    /// How long the queue can still become.
+    StringProperty QueueTrainingTime;
+    /// Of all that are chosen.
+    StringProperty FullTrainingTime;
+
+    /// A quest asks for one.
+    void SetByQuest(bool byQuest) noexcept { _byQuest = byQuest; }
+
+protected:
+    /// Of the queue that trains the current type. A limit of 0 is none.
+    struct Queue {
+        TimeSpan Time, TimeLimit;
+        int64_t Count = 0, CountLimit = 0;
+
+        int64_t Free() const noexcept { return CountLimit - Count; }
+    };
+    Queue GetQueue(const UserReadGuard& user) const;
+
+    Ref<Resources> GetPrice(const UserReadGuard& user, int32_t count) const override;
+    void BuyUnits() override;
+    void ShowQuantity(const UserReadGuard& user) override;
+    void Refresh(const UserReadGuard& user) override;
+    virtual int32_t GetMaxQuantity(const UserReadGuard& user) const;
+
+private:
+    void Order(int64_t count) const;
+    void OfferPart(int64_t fitting, const String& message, const String& refusal) const;
+
+    bool _byQuest = false;
+};
+
+}
