@@ -56,8 +56,8 @@ TEST(RewardScreensTest, WhereNobodyIsFreeThePlayerHiresSomebody) {
     ScreenPlayer player;
     player.Enter();
     player.Tap("Slot10/Marker");
-    player.Await([] { return ScreenPlayer::Shows("BuildingShopForm/Window/Content/0"); });
-    player.Tap("BuildingShopForm/Window/Content/0");
+    player.Await([] { return ScreenPlayer::Shows("BuildingShopForm/Window/Content/Buildings/0"); });
+    player.Tap("BuildingShopForm/Window/Content/Buildings/0");
     player.Await([] { return ScreenPlayer::Shows("BuildingInfoForm"); });
     player.Tap("Construction/Upgrade/Action");
     player.Await([] { return ScreenPlayer::Shows("ConstructionAvailabilityPopup"); });

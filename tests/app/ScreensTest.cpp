@@ -34,7 +34,7 @@ TEST(ScreensTest, ANewPlayerGetsIntoTheGame) {
     player.Tap("Slot10/Marker");
     player.Await([&] { return player.Shows("BuildingShopForm"); });
     player.TakePicture("BuildingShop");
-    player.Tap("BuildingShopForm/Window/Content/0");
+    player.Tap("BuildingShopForm/Window/Content/Buildings/0");
     player.Await([&] { return player.Shows("BuildingInfoForm"); });
     player.TakePicture("BuildingInfo");
     player.Tap("Construction/Upgrade/Action");

@@ -1,26 +1,167 @@
 #include <gtest/gtest.h>
 
 #include "app/ScreenPlayer.h"
+#include "json/JsonMain.h"
+#include "model/config/BuildingTypeId.h"
+#include "model/heroes/UserResurrectionData.h"
+#include "model/heroes/UserSkillData.h"
+#include "model/player/ConstructionObjInfo.h"
+#include "model/player/SceneObject.h"
+#include "model/player/SceneObjectInfo.h"
+#include "model/player/User.h"
+#include "model/player/UserGameData.h"
+#include "model/player/UserReadGuard.h"
+#include "model/sector/LossesType.h"
+#include "model/sector/Scene.h"
+#include "model/sector/Sector.h"
+#include "model/sector/SectorWrapper.h"
+#include "model/sector/Troops.h"
+#include "screens/forms/BuildingStates.h"
+#include "screens/forms/FeatureStates.h"
+#include "screens/forms/TroopsStates.h"
+#include "screens/units/BattleExpContext.h"
+#include "viewmodel/IFormManager.h"
+#include "viewmodel/IPopupManager.h"
 
 namespace vantrel {
 namespace {
+
+/// Changes the player before he enters the game.
+template <class Change>
+void Prepare(ScreenPlayer& player, Change change) {
+    const auto user = JsonMain::FromJsonStr<User>(player.server.Get("state.wire"));
+    change(*user->GameData);
+    player.server.Post("state.wire", std::string(JsonMain::ToJsonStr(user)));
+}
+void Build(UserGameData& data, int32_t typeId, int32_t slotId) {
+    const auto building = New<SceneObject>();
+    building->Id = 1000 + typeId;
+    building->TypeId = typeId;
+    building->ConstructionInfo = New<ConstructionObjInfo>();
+    building->ConstructionInfo->Level = 1;
+    building->BuildingInfo = New<BuildingObjInfo>();
+    building->GraphicsInfo = New<GraphicsObjInfo>();
+    building->GraphicsInfo->SlotId = slotId;
+    data.Sector->SectorScene->SceneObjects.Add(building);
+}
+
+TEST(UnitsScreensTest, ThePlayerHasHisLossesBack) {
+    ScreenPlayer player({"hospital_enabled", "hospital_healing_enabled"});
+    Prepare(player, [](UserGameData& data) {
+        Build(data, BuildingTypeId::BuildingIdHospital, 12);
+        data.ResurrectionData = New<UserResurrectionData>();
+        data.ResurrectionData->ResurrectionKits = List<Ref<ResurrectionKit>>::New();
+        for (const auto type : {LossesType::Free, LossesType::Paid}) {
+            const auto kit = New<ResurrectionKit>();
+            kit->LossesType = type;
+            kit->LossesDate = data.NormalizationTime;
+            kit->ExpirationDate = data.NormalizationTime + TimeSpan::FromHours(30);
+            kit->Losses = New<Troops>(1, 20);
+            kit->Losses->AddTroops(5, 4);
+            data.ResurrectionData->ResurrectionKits.Add(kit);
+        }
+    });
+    player.Enter();
+    AppViewModel::Forms()->Open(FormType::HospitalForm, New<HospitalFormState>());
+    player.Await([&] { return player.Shows("Healing/Content/Healing/Losses/List/0"); });
+    player.TakePicture("Healing");
+    player.Tap("Healing/Content/Healing/Heal/Most");
+    player.Await([&] { return player.Shows("Healing/Content/Healing/Heal/Start"); });
+    player.TakePicture("HealingSelected");
+    player.Tap("HospitalForm/Tabs/Hospital");
+    player.Await([&] { return player.Shows("Hospital/Content/Losses/List/0"); });
+    player.Tap("Hospital/Content/Losses/Actions/All");
+    player.TakePicture("HospitalSelected");
+    EXPECT_EQ(player.errors, std::vector<std::string>());
+}
+
+TEST(UnitsScreensTest, ThePlayerSeesWhatDefendsHim) {
+    ScreenPlayer player;
+    Prepare(player, [](UserGameData& data) { Build(data, BuildingTypeId::BuildingIdDefenseCenter, 12); });
+    player.Enter();
+    AppViewModel::Forms()->Open(FormType::DefenseCenterForm, New<DefenseCenterState>());
+    player.Await([&] { return player.Shows("Stats/Content/Sources/0"); });
+    player.TakePicture("DefenseCenter");
+    player.Tap("DefenseCenterForm/Tabs/Bonuses");
+    player.Await([&] { return player.Shows("Bonuses/Content/Total"); });
+    player.TakePicture("DefenseCenterBonuses");
+    EXPECT_EQ(player.errors, std::vector<std::string>());
+}
+
+TEST(UnitsScreensTest, ThePlayerSeesHisTroopsAndHidesThem) {
+    ScreenPlayer player;
+    Prepare(player, [](UserGameData& data) { Build(data, BuildingTypeId::BuildingIdBunker, 12); });
+    player.Enter();
+    const auto state = New<TroopsInfoState>(TroopsFilterSettings::Owner(AppModel::UserId()), TroopsFilterCategories::ThisUserAll);
+    AppViewModel::Forms()->Open(FormType::TroopsInfo, state);
+    player.Await([&] { return player.Shows("TroopsInfo/Window/Content"); });
+    player.TakePicture("TroopsInfo");
+    AppViewModel::Forms()->Open(FormType::BunkerForm);
+    player.Await([&] { return player.Shows("BunkerForm/Pages/Info/Content/Building"); });
+    player.Tap("BunkerForm/Tabs/Troops");
+    player.Await([&] { return player.Shows("BunkerForm/Pages/Troops/Content/Hide"); });
+    player.TakePicture("Bunker");
+    player.Tap("BunkerForm/Pages/Troops/Content/Hide");
+    player.Await([&] { return player.Shows("TroopsSendingForm"); });
+    player.TakePicture("BunkerSending");
+    EXPECT_EQ(player.errors, std::vector<std::string>());
+}
+
+TEST(UnitsScreensTest, ThePlayerRaisesTheRankOfTroops) {
+    ScreenPlayer player({"troops_levels_enabled"});
+    Prepare(player, [](UserGameData& data) { Build(data, BuildingTypeId::BuildingIdQuarters, 12); });
+    player.Enter();
+    UserRef<SceneObject> quarters;
+    {
+        const auto user = AppModel::ReadUser();
+        quarters.Set(user, user.Sector().GetBuildingByType(BuildingTypeId::BuildingIdQuarters, 1));
+    }
+    AppViewModel::Forms()->Open(FormType::BattleExpForm, New<BattleExpState>(quarters));
+    player.Await([&] { return player.Shows("BattleExpForm/Pages/Upgrade/Content/Tiers/0"); });
+    player.TakePicture("BattleExp");
+    AppViewModel::Popups()->Open(PopupType::BattleExpUnitExpPopup, New<BattleExpUnitExpState>(1));
+    player.Await([&] { return player.Shows("BattleExpUnitExpPopup/Box/Attack/More"); });
+    player.TakePicture("BattleExpPoints");
+    EXPECT_EQ(player.errors, std::vector<std::string>());
+}
+
+TEST(UnitsScreensTest, ThePlayerLearnsSkillsAndTakesThemBack) {
+    ScreenPlayer player({"skill_tree_enabled"});
+    Prepare(player, [](UserGameData& data) {
+        data.SkillData = New<UserSkillData>();
+        data.SkillData->SkillPoints = 3;
+    });
+    player.Enter();
+    AppViewModel::Forms()->Open(FormType::ObeliskForm);
+    player.Await([&] { return player.Shows("ObeliskForm/Window/Content/Rows/0"); });
+    player.TakePicture("Obelisk");
+    player.Tap("ObeliskForm/Window/Content/Rows/0/0/Box");
+    player.Await([&] { return player.Shows("SkillInfoPopup/Box/Learn"); });
+    player.TakePicture("SkillInfo");
+    EXPECT_EQ(player.errors, std::vector<std::string>());
+}
 
 TEST(UnitsScreensTest, ThePlayerTrainsTroops) {
     ScreenPlayer player;
     player.Enter();
     player.Tap("Buttons/Training");
-    player.Await([&] { return player.Shows("Infantry/Content/0/Name"); });
+    player.Await([&] { return player.Shows("Infantry/Content/Troops/0/Name"); });
     player.TakePicture("UnitShop");
-    player.Tap("Infantry/Content/0/Info");
+    player.Tap("Infantry/Content/Troops/0/Info");
     player.Await([&] { return player.Shows("UnitInfoForm/Window/Content/Buying/Training/Train"); });
     player.TakePicture("UnitInfo");
     player.Tap("UnitInfoForm/Header/Back");
-    player.Await([&] { return player.Shows("Infantry/Content/0/Name"); });
-    player.Tap("Infantry/Content/0/Name");
+    player.Await([&] { return player.Shows("Infantry/Content/Troops/0/Name"); });
+    player.Tap("Infantry/Content/Troops/0/Name");
     player.Await([&] { return player.Shows("UnitShopForm/Buying/Training/Train"); });
+    player.Tap("UnitShopForm/Buying/Training/Quantity/Slider");  // half of what he could pay for
     player.TakePicture("UnitShopSelected");
     player.Tap("UnitShopForm/Buying/Training/Train");
-    player.Await([&] { return player.Shows("Pages/Queue/Content/Queues/0/Bar"); });
+    player.Await([&] {
+        // Once it is known that he earns too little for so many, he is asked.
+        if (player.Shows("AlertPopup/Box/First")) player.Tap("AlertPopup/Box/First");
+        return player.Shows("Pages/Queue/Content/Queues/0/Bar");
+    });
     player.TakePicture("UnitShopQueue");
     EXPECT_EQ(player.errors, std::vector<std::string>());
 }

@@ -2,11 +2,15 @@
 
 #include "base/Register.h"
 #include "core/AppModel.h"
+#include "model/config/BuildingKinds.h"
+#include "model/config/BuildingTypeId.h"
+#include "model/config/BuildingTypeInfo.h"
 #include "model/config/SaleableTypeInfo.h"
 #include "model/config/SceneObjectType.h"
 #include "model/config/StaticData.h"
 #include "model/economy/ShopWrapper.h"
 #include "model/player/Buyable.h"
+#include "model/player/BuyingWrapper.h"
 #include "model/player/ConstructionData.h"
 #include "model/player/ConstructionObjInfo.h"
 #include "model/player/ExperienceWrapper.h"
@@ -17,6 +21,9 @@
 #include "model/sector/SectorWrapper.h"
 #include "screens/forms/FormOpener.h"
 #include "screens/rules/BuildingInfoHelper.h"
+#include "services/settings/FeatureSettings.h"
+#include "services/settings/SettingsManager.h"
+#include "services/settings/features/SectorSettings.h"
 #include "services/text/FormatHelper.h"
 #include "services/text/LocalizedText.h"
 #include "viewmodel/AppViewModel.h"
@@ -30,7 +37,9 @@ VANTREL_TYPE(BuildingInfoTabContext, RefreshableContext, "Assets.Mobile.ViewMode
     FIELD(TypeId), FIELD(Name), FIELD(Description), FIELD(CurrentLevel), FIELD(BuildingStateId), FIELD(ConstructionInfoTypeId),
     FIELD(ShowConstructionInfoControl), FIELD(ShowInstantConstructionInfoControl), FIELD(IsBroken), FIELD(IsBuilt),
     FIELD(InProgress), FIELD(IsMaximumLevel), FIELD(RequiredObjectsTitle), FIELD(RequiredObjects), FIELD(DependentObjList),
-    FIELD(SaleInfo), FIELD(UpgradeObject))
+    FIELD(SaleInfo), FIELD(UpgradeObject), FIELD(Bonuses), FIELD(ExtraBonusText), FIELD(IsCanShowInformation),
+    FIELD(ResourcesStorageInfo), FIELD(BattleParameters), FIELD(BattleParametersVisibility), FIELD(ImproveButtonVisibility),
+    METHOD(OnMoreInformationClick), METHOD(OnImprove))
 VANTREL_TYPE(BuildingInfoContext, FormContextBase, "Assets.Mobile.ViewModel.Base.Forms.BuildingInfo.BuildingInfoContext",
     FIELD(BuildingInfo))
 
@@ -125,6 +134,54 @@ void BuildingInfoTabContext::Refresh(const UserReadGuard& user) {
     auto dependent = StaticData::GetDependentBuildings(*type, building->Level());
     dependent.AddRange(StaticData::GetDependentTroops(*type, building->Level()));
     DependentObjList->Set(dependent);
+    ShowBonuses(user, *building);
+    ShowDefence(user, *building);
+    ResourcesStorageInfo->Set(_building);
+}
+
+void BuildingInfoTabContext::ShowBonuses(const UserReadGuard& user, const SceneObject& building) {
+    Bonuses->Set(user, building);
+    const auto& type = *building.Type();
+    const auto hasExtra = [&](int32_t level) { return GetBuildingBonuses(user, type, level).Any(&BuildingBonus::IsExtra); };
+    int32_t level = building.Level() + 1;
+    while (level <= building.MaxLevel() && !hasExtra(level)) ++level;
+    if (level <= building.MaxLevel())
+        ExtraBonusText.SetLocalizedValue("controls-buildingInfo-buildingBonus-extraBonus", level);
+    else
+        ExtraBonusText.Set("");
+    const auto features = AppModel::Settings().Features();
+    IsCanShowInformation.Set(features->ShowBuildingLevelDetails && building.MaxLevel() > 1 &&
+                             (type.BuildingInfo->IsFunctional() || type.BuildingInfo->IsDefensive()) &&
+                             (features->ExternalSlots->BuildingsEnabled() || type.Id != BuildingTypeId::BuildingIdCommandCenter));
+}
+
+void BuildingInfoTabContext::ShowDefence(const UserReadGuard& user, const SceneObject& building) {
+    const auto level = BuildingInfoHelper::GetBuildingLevelInfo(building);
+    const auto robot = level && level->DefenceBonusPoints && level->TroopsTypeId ? StaticData::GetObjectType(*level->TroopsTypeId) : nullptr;
+    BattleParametersVisibility.Set(robot != nullptr);
+    if (robot) BattleParameters->Set(user, UnitInfoState(robot, UnitSource::Default, TroopsOwnerType::Own));
+
+    const auto isRobot = [](const SceneObjectType& type) { return type.BuildingInfo->DefensiveKind == DefensiveKind::Robot; };
+    const auto& type = *building.Type();
+    const auto* defensive = user.Buying().AvailableBuildings().Find(BuildingGroupId::Defensive);
+    const bool isReady = building.IsBuilt() && !building.InProgress() && !building.BuildingInfo->Broken;
+    ImproveButtonVisibility.Set(isReady && isRobot(type) && defensive && defensive->Any([&](const auto& other) {
+        return isRobot(*other) && BuildingInfoHelper::GetDefencePoints(*other) > BuildingInfoHelper::GetDefencePoints(type);
+    }));
+}
+
+void BuildingInfoTabContext::OnMoreInformationClick() {
+    AppViewModel::Forms()->Open(FormType::BuildingLevelsInfoForm, New<BuildingLevelsInfoState>(_building, Name.Value()));
+}
+
+void BuildingInfoTabContext::OnImprove() {
+    const auto state = New<BuildingShopState>();
+    {
+        const auto user = AppModel::ReadUserOrUseCurrent();
+        state->SlotId = _building.Get(user)->GraphicsInfo->SlotId;
+    }
+    state->CurrentRobotRef = _building;
+    AppViewModel::Forms()->Open(FormType::BuildingShopForm, state);
 }
 
 void BuildingInfoTabContext::ShowRequirements(const UserReadGuard& user, const SceneObject& building) {

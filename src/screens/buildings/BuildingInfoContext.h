@@ -1,11 +1,11 @@
 #pragma once
 
+#include "screens/buildings/BuildingBonusesContext.h"
+#include "screens/buildings/BuildingStorageContext.h"
 #include "screens/controls/RelatedObjItemContext.h"
 #include "screens/controls/ResourcesContext.h"
 #include "screens/controls/UpgradeObjectContext.h"
-#include "screens/forms/BuildingStates.h"
-#include "viewmodel/FormContext.h"
-#include "viewmodel/containers/ContextList.h"
+#include "screens/units/UnitParametersContext.h"
 
 namespace vantrel {
 
@@ -40,9 +40,22 @@ public:
     Child<ContextList<RelatedObjItemContext>> DependentObjList;
     Child<BuildingSaleInfoContext> SaleInfo;
     Child<UpgradeObjectContext> UpgradeObject;
+    Child<BuildingBonusesContext> Bonuses;
+    /// Names the next level that brings something on top.
+    StringProperty ExtraBonusText;
+    /// There is more to tell of its levels.
+    BoolProperty IsCanShowInformation;
+    Child<BuildingStorageContext> ResourcesStorageInfo;
+    /// Of the robot that defends there.
+    Child<UnitParametersContext> BattleParameters;
+    BoolProperty BattleParametersVisibility;
+    /// A better robot can take its place.
+    BoolProperty ImproveButtonVisibility;
 
     void Set(const UserRef<SceneObject>& building, std::optional<int32_t> slotId = {},
              BuildingInfoMode mode = BuildingInfoMode::Full);
+    void OnMoreInformationClick();
+    void OnImprove();
 
 protected:
     void Subscribe(const UserReadGuard& user) override;
@@ -50,6 +63,8 @@ protected:
 
 private:
     void ShowRequirements(const UserReadGuard& user, const SceneObject& building);
+    void ShowBonuses(const UserReadGuard& user, const SceneObject& building);
+    void ShowDefence(const UserReadGuard& user, const SceneObject& building);
 
     UserRef<SceneObject> _building;
     std::optional<int32_t> _slotId;

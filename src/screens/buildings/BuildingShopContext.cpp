@@ -18,6 +18,7 @@
 #include "model/player/UserReadGuard.h"
 #include "model/player/WorkerWrapper.h"
 #include "model/sector/SectorWrapper.h"
+#include "screens/rules/BuildingInfoHelper.h"
 #include "services/text/LocalizedText.h"
 #include "viewmodel/AppViewModel.h"
 #include "viewmodel/IFormManager.h"
@@ -28,14 +29,9 @@ VANTREL_TYPE(BuildingShopItemContext, Context, "Assets.Mobile.ViewModel.Base.For
     FIELD(BuildingTypeId), FIELD(Name), FIELD(Description), FIELD(IsLocked), FIELD(BuildingsCount), FIELD(BuildingsLimit),
     FIELD(CountText), FIELD(DefenseValue), METHOD(OnOpenCallback))
 VANTREL_TYPE(BuildingShopContext, FormContextBase, "Assets.Mobile.ViewModel.Base.Forms.BuildingShop.BuildingShopContext",
-    FIELD(Buildings), FIELD(IsShowDefensiveBuildings), FIELD(PositionScroll))
+    FIELD(Buildings), FIELD(Workers), FIELD(IsShowDefensiveBuildings), FIELD(PositionScroll))
 
 using Type = Ref<const SceneObjectType>;
-
-static std::optional<int32_t> DefencePointsOf(const SceneObjectType& type) {
-    const auto first = type.BuildingInfo->GetLevelInfo(1);
-    return first ? first->DefenceBonusPoints : std::nullopt;
-}
 
 void BuildingShopItemContext::Set(const UserReadGuard& user, const Data& data) {
     _data = data;
@@ -50,7 +46,7 @@ void BuildingShopItemContext::Set(const UserReadGuard& user, const Data& data) {
         CountText.Set("");
     else
         CountText.SetFormat("{0} / {1}", BuildingsCount.Value(), BuildingsLimit.Value());
-    DefenseValue.Set(DefencePointsOf(type).value_or(0));
+    DefenseValue.Set(BuildingInfoHelper::GetDefencePoints(type).value_or(0));
 }
 
 void BuildingShopItemContext::OnOpenCallback() {
@@ -96,12 +92,13 @@ void BuildingShopContext::Refresh(const UserReadGuard& user) {
     IsShowDefensiveBuildings.Set(isDefensive);
     TitleText.SetLocalizedValue(isDefensive && slotKind != SlotKindId::Decor ? "forms-buildingShop-towerDefence"
                                                                             : "forms-buildingShop-title");
+    Workers->Set(isDefensive ? List<int32_t>::New() : ConstructionWorkerHelper::GetPlaces(user, WorkerTypes::BuildWorker));
     auto types = GetAvailableBuildings(user, isDefensive ? Tab::DefensiveBuildings : Tab::RegularBuildings);
     if (slotKind) types = types.Where([&](const Type& type) { return type->BuildingInfo->SlotKind == slotKind; });
     if (isDefensive && !CurrentState->CurrentRobotRef.IsNull()) {
         // Only better ones take its place.
-        const auto current = DefencePointsOf(*CurrentState->CurrentRobotRef.Get(user)->Type());
-        types = types.Where([&](const Type& type) { return current && DefencePointsOf(*type) > current; });
+        const auto current = BuildingInfoHelper::GetDefencePoints(*CurrentState->CurrentRobotRef.Get(user)->Type());
+        types = types.Where([&](const Type& type) { return current && BuildingInfoHelper::GetDefencePoints(*type) > current; });
     }
     auto items = types.Select([&](const Type& type) {
         const auto sold = user.Buying().GetBuyingObject(type);
@@ -110,7 +107,7 @@ void BuildingShopContext::Refresh(const UserReadGuard& user) {
     });
     const auto placeOf = [&](const BuildingShopItemContext::Data& item) {
         constexpr auto last = std::numeric_limits<int32_t>::max();
-        const auto weight = isDefensive ? DefencePointsOf(*item.Type)
+        const auto weight = isDefensive ? BuildingInfoHelper::GetDefencePoints(*item.Type)
                                         : (item.Type->GraphicsInfo ? item.Type->GraphicsInfo->ShopWeight : std::nullopt);
         return std::tuple(item.Type->Id != CurrentState->PriorityBuildingId, item.IsLocked, weight.value_or(last), item.Type->Id);
     };

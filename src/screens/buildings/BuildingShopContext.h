@@ -2,6 +2,7 @@
 
 #include "base/Dictionary.h"
 #include "screens/forms/BuildingStates.h"
+#include "screens/scene/actionpanel/ActionPanelWorkers.h"
 #include "viewmodel/FormContext.h"
 #include "viewmodel/containers/ContextList.h"
 
@@ -42,6 +43,8 @@ public:
     VANTREL_NESTED_ENUM(Tab, int32_t, RegularBuildings = 0, Workers = 1, DefensiveBuildings = 2, OutsideBuildings = 3)
 
     Child<ContextList<BuildingShopItemContext>> Buildings;
+    /// Who could build, or how to get them; not for defence.
+    Child<ContextList<ActionPanelBuildItemContext>> Workers;
     BoolProperty IsShowDefensiveBuildings;
     /// The place in the list to scroll to.
     IntProperty PositionScroll;

@@ -38,6 +38,17 @@ public:
                       UserRef<SceneObject> currentSotRef = {});
 };
 
+/// `FormType::BuildingLevelsInfoForm`
+class BuildingLevelsInfoState : public Object {
+public:
+    UserRef<SceneObject> SceneObjectRef;
+    String TitleText;
+
+    BuildingLevelsInfoState() = default;
+    BuildingLevelsInfoState(UserRef<SceneObject> building, String title)
+        : SceneObjectRef(std::move(building)), TitleText(std::move(title)) {}
+};
+
 /// `FormType::BuildingShopForm`
 class BuildingShopState : public Object {
 public:

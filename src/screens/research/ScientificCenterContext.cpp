@@ -9,7 +9,6 @@
 #include "model/economy/TechnologyWrapper.h"
 #include "model/player/Buyable.h"
 #include "model/player/ConstructionData.h"
-#include "model/player/NormalizationWrapper.h"
 #include "model/player/ResearcherWrapper.h"
 #include "model/player/ResourceWrapper.h"
 #include "model/player/Resources.h"
@@ -17,7 +16,7 @@
 #include "model/player/UserReadGuard.h"
 #include "model/sector/SectorWrapper.h"
 #include "screens/research/TechInfoContext.h"
-#include "services/text/FormatHelper.h"
+#include "screens/rules/QuestsUtils.h"
 #include "services/text/Localizer.h"
 
 namespace vantrel {
@@ -25,7 +24,7 @@ namespace vantrel {
 VANTREL_TYPE(ScientificCenterContext, FormContextBase, "Assets.Mobile.ViewModel.Base.Forms.ScientificCenter.ScientificCenterContext",
     FIELD(BuildingInfo), FIELD(TechTree1), FIELD(TechTree2), FIELD(TechTree3), FIELD(TechTree4), FIELD(Tabs),
     FIELD(BlackCrystalsCount), FIELD(ShowBlackCrystals), FIELD(BonusActiveted), FIELD(TechlologiesBonus),
-    FIELD(TechlologiesBonusInfo), FIELD(ResearcherInfo))
+    FIELD(TechlologiesBonusInfo), FIELD(Researchers))
 
 ScientificCenterContext::ScientificCenterContext()
     : TechTree1(TechnologyTreeId::Battle),
@@ -66,12 +65,13 @@ void ScientificCenterContext::Refresh(const UserReadGuard& user) {
         const auto technology = user.Technologies()[element->TypeId];
         return technology && WaitsForBlackCrystals(*technology);
     }));
-    const auto tab = static_cast<int32_t>(state->TabToOpen);
+    const bool isQuest = QuestsUtils::CheckTargetBuilding(BuildingTypeId::BuildingIdResearchCenter);
+    const int32_t tab = isQuest ? 0 : static_cast<int32_t>(state->TabToOpen);
     Tabs->SetTab(tab);
     if (tab > 0 && state->ScrollToIndex > 0) Trees()[tab - 1]->SetTechnologyId(state->ScrollToIndex);
     for (const auto& tree : Trees()) tree->RefreshStatistics(user);
     ShowBonus(user);
-    ShowResearchers(user);
+    Researchers->Set(ConstructionWorkerHelper::GetPlaces(user, WorkerTypes::ResearchWorker));
 }
 
 void ScientificCenterContext::ShowBonus(const UserReadGuard& user) {
@@ -88,18 +88,6 @@ void ScientificCenterContext::ShowBonus(const UserReadGuard& user) {
         TechlologiesBonusInfo.SetLocalizedValue(BonusActiveted ? "controls-technologiesTree-allresearchedTechnologiesBonusActivated"
                                                                : "controls-technologiesTree-allresearchedTechnologiesBonusInfo",
                                                 percent);
-}
-
-void ScientificCenterContext::ShowResearchers(const UserReadGuard& user) {
-    const auto& until = user.ConstructionData()->AdditionalResearchersExpireDateTimes;
-    if (until.IsNullOrEmpty()) {
-        Subscriber.DisableOnNormalized();
-        ResearcherInfo.Set("");
-        return;
-    }
-    Subscriber.EnableOnNormalized(user);
-    ResearcherInfo.SetLocalizedValue("forms-scientificCenter-researcherLeaves",
-                                     FormatHelper::GetDateTimeString(until[0] - user.Normalization().Time(), DateFormatModes::Short));
 }
 
 void ScientificCenterContext::OnTabChanged() {

@@ -2,6 +2,7 @@
 
 #include "screens/buildings/BuildingInfoContext.h"
 #include "screens/research/TechTreeContext.h"
+#include "screens/scene/actionpanel/ActionPanelWorkers.h"
 #include "viewmodel/TabsContext.h"
 
 namespace vantrel {
@@ -20,8 +21,7 @@ public:
     // What the player gets for having researched everything.
     BoolProperty BonusActiveted;
     StringProperty TechlologiesBonus, TechlologiesBonusInfo;
-    /// How long an additional researcher stays.
-    StringProperty ResearcherInfo;
+    Child<ContextList<ActionPanelResearchItemContext>> Researchers;
 
     ScientificCenterContext();
 
@@ -31,14 +31,12 @@ protected:
     void Initialize(const UserReadGuard& user) override;
     void Subscribe(const UserReadGuard& user) override;
     void Refresh(const UserReadGuard& user) override;
-    void RefreshOnNormalized(const UserReadGuard& user) override { ShowResearchers(user); }
     void OnDisabled() override;
 
 private:
     List<Ref<TechTreeContext>> Trees() const { return {TechTree1, TechTree2, TechTree3, TechTree4}; }
     void OnTabChanged();
     void ShowBonus(const UserReadGuard& user);
-    void ShowResearchers(const UserReadGuard& user);
 
     const Action<> _onTabChanged{this, &ScientificCenterContext::OnTabChanged};
 };

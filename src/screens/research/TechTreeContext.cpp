@@ -18,6 +18,7 @@
 #include "model/player/UserReadGuard.h"
 #include "model/quests/TriggerManager.h"
 #include "screens/forms/BuildingStates.h"
+#include "screens/rules/QuestsUtils.h"
 #include "services/settings/FeatureSettings.h"
 #include "services/settings/SettingsManager.h"
 #include "model/market/PromotionOfferSettings.h"
@@ -28,7 +29,7 @@
 namespace vantrel {
 
 VANTREL_TYPE(TechTreeElementContext, RefreshableContext, "Assets.Mobile.ViewModel.Base.Forms.ScientificCenter.TechTreeElementContext",
-    VANTREL_TREE_ELEMENT_MEMBERS, FIELD(TechId), FIELD(IsBlackCrystalElement), FIELD(IsLocked), FIELD(TopIsActive),
+    VANTREL_TREE_ELEMENT_MEMBERS, FIELD(TechId), FIELD(IsBlackCrystalElement), FIELD(IsLocked), FIELD(IsWizardTarget), FIELD(TopIsActive),
     FIELD(BottomIsActive), FIELD(LeftIsActive), FIELD(RightIsActive), FIELD(SquareIsActive), FIELD(LongIsActive),
     FIELD(ProgressStartValue), FIELD(ProgressLeftTime), METHOD(OnOpenCallback))
 VANTREL_TYPE(TechTreeRowContext, Context, "Assets.Mobile.ViewModel.Base.Forms.ScientificCenter.TreeRowContext", FIELD(Elements))
@@ -44,6 +45,7 @@ void TechTreeElementContext::Set(const Ref<const TreeElement>& element) {
         Name.Set(LocalizedText::TextOf(_type->Name));
     }
     IsDataExists.Set(_type != nullptr);
+    IsWizardTarget.Set(_type && QuestsUtils::Hints().QuestTechTypeId == _type->Id);
     MarkAsDirtyAndResubscribe();
 }
 
@@ -118,6 +120,11 @@ void TechTreeContext::Initialize(const UserReadGuard& user) {
     }
     TechTreeRows->Set(rows);
     ScrollToLastResearched(user);
+    auto& wanted = QuestsUtils::Hints().QuestTechTypeId;
+    if (wanted && GetElements().Any([&](const auto& element) { return element->TypeId == *wanted; })) {
+        _technologyId = *wanted;
+        wanted.reset();
+    }
     if (AppModel::Settings().Features()->PromotionOffers->Enabled) AppModel::Promotions().Triggers->TechTreeOpened();
 }
 

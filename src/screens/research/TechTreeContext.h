@@ -17,6 +17,8 @@ class TechTreeElementContext : public TreeElementContext {
 public:
     IntProperty TechId;
     BoolProperty IsBlackCrystalElement, IsLocked;
+    /// A quest leads here.
+    BoolProperty IsWizardTarget;
     // A lit line ends there.
     BoolProperty TopIsActive, BottomIsActive, LeftIsActive, RightIsActive, SquareIsActive, LongIsActive;
     /// Of the research that runs, from 0 to 1.

@@ -92,6 +92,11 @@ String BuildingInfoHelper::GetBuildingLevelString(const SceneObject& building) {
                   building.MaxLevel());
 }
 
+std::optional<int32_t> BuildingInfoHelper::GetDefencePoints(const SceneObjectType& type) {
+    const auto first = type.BuildingInfo->GetLevelInfo(1);
+    return first ? first->DefenceBonusPoints : std::nullopt;
+}
+
 Ref<const BuildingLevelInfo> BuildingInfoHelper::GetBuildingLevelInfo(const SceneObject& building) {
     const auto type = building.Type();
     return type && type->BuildingInfo ? type->BuildingInfo->GetLevelInfo(GetBuildingLevel(building)) : nullptr;

@@ -25,6 +25,12 @@ const BaseWorkerWrapper& ConstructionWorkerHelper::WorkersOf(const UserReadGuard
     throw ArgumentException("Invalid worker TypeId!");
 }
 
+List<int32_t> ConstructionWorkerHelper::GetPlaces(const UserReadGuard& user, WorkerTypes type) {
+    auto places = List<int32_t>::New();
+    for (int32_t i = 0; i < WorkersOf(user, type).MaxCount(); ++i) places.Add(i);
+    return places;
+}
+
 List<Ref<const BlackMarketItem>> ConstructionWorkerHelper::GetAdditionalWorkers(const UserReadGuard& user, WorkerTypes type) {
     auto items = List<Ref<const BlackMarketItem>>::New();
     for (const auto id : WorkersOf(user, type).AdditionalWorkerIds())

@@ -19,6 +19,8 @@ VANTREL_ENUM(WorkerTypes, int32_t, BuildWorker = 0, ResearchWorker = 1, DestroyW
 class ConstructionWorkerHelper {
 public:
     static const BaseWorkerWrapper& WorkersOf(const UserReadGuard& user, WorkerTypes type);
+    /// The places of all that there can be.
+    static List<int32_t> GetPlaces(const UserReadGuard& user, WorkerTypes type);
     /// The items that give one, as far as they are sold or can be owned.
     static List<Ref<const BlackMarketItem>> GetAdditionalWorkers(const UserReadGuard& user, WorkerTypes type);
     /// Of all these items together.

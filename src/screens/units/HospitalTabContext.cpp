@@ -20,6 +20,7 @@
 #include "model/sector/LossesType.h"
 #include "model/sector/Troops.h"
 #include "screens/forms/BuildingStates.h"
+#include "screens/forms/PurchaseStates.h"
 #include "screens/forms/TroopsStates.h"
 #include "screens/purchase/MiniBankHelper.h"
 #include "services/text/FormatHelper.h"
@@ -28,6 +29,7 @@
 #include "viewmodel/AppViewModel.h"
 #include "viewmodel/IDialogManager.h"
 #include "viewmodel/IFormManager.h"
+#include "viewmodel/IPopupManager.h"
 
 namespace vantrel {
 
@@ -141,15 +143,16 @@ void HospitalTabContext::OnSelectAllClick() {
 }
 
 void HospitalTabContext::OnRessurectLosses() {
-    const auto tell = [](const char* key) { AppViewModel::Dialogs()->OpenMessageBox(Localizer::Instance()->Localize(key)); };
     const auto troops = Selected();
-    if (!troops) return tell("forms-hospital-noSelectedTroopsAlert");
+    if (!troops)
+        return AppViewModel::Dialogs()->OpenMessageBox(Localizer::Instance()->Localize("forms-hospital-noSelectedTroopsAlert"));
     const bool isInsured = _tab == HospitalTab::SubscriptionsLosses;
     Ref<Resources> price;
     {
         const auto user = AppModel::ReadUser();
         price = GetPrice(user, *troops);
-        if (isInsured && !user.Subscriptions().HasEnoughInsurance(price->GoldMoney)) return tell("forms-hospital-insuranceIsUsedUp");
+        if (isInsured && !user.Subscriptions().HasEnoughInsurance(price->GoldMoney))
+            return AppViewModel::Popups()->Open(PopupType::InsuranceLimitPopup, New<InsuranceLimitState>(price->GoldMoney));
     }
     const Action<> execute = [troops, tab = _tab, isInsured] {
         if (tab == HospitalTab::Heailing)

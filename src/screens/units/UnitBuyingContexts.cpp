@@ -128,12 +128,14 @@ void UnitInfoDefaultContext::ShowQuantity(const UserReadGuard& user) {
     QueueSizeLimitExceeded.Set(queue.CountLimit > 0 && Count() > queue.Free());
 }
 
+void UnitInfoDefaultContext::OpenQueue() const {
+    AppViewModel::Forms()->Open(FormType::UnitShopForm, FormNavigation::OpenTab(static_cast<int32_t>(UnitShopTab::Queue)));
+}
+
 void UnitInfoDefaultContext::Order(int64_t count) const {
     const auto& type = CurrentUnitType();
     New<BuyTroopsCmd>(SceneObjectFactory::MakeBuyingTroops(type, count, AdditionalQueueOf(*type)), false)
-        ->IfStarting([] {
-            AppViewModel::Forms()->Open(FormType::UnitShopForm, FormNavigation::OpenTab(static_cast<int32_t>(UnitShopTab::Queue)));
-        })
+        ->IfStarting([self = Ref(this)] { self->OpenQueue(); })
         ->Execute();
 }
 

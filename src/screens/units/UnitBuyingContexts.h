@@ -72,6 +72,8 @@ protected:
     void ShowQuantity(const UserReadGuard& user) override;
     void Refresh(const UserReadGuard& user) override;
     virtual int32_t GetMaxQuantity(const UserReadGuard& user) const;
+    /// Where the order stands then.
+    virtual void OpenQueue() const;
 
 private:
     void Order(int64_t count) const;

@@ -30,6 +30,7 @@
 #include "net/game/ServerTimeManager.h"
 #include "screens/forms/TroopsStates.h"
 #include "screens/purchase/MiniBankHelper.h"
+#include "screens/rules/QuestsUtils.h"
 #include "screens/rules/TroopsFilterHelper.h"
 #include "screens/rules/TroopsTexts.h"
 #include "screens/rules/UnitBuyingQuantityHelper.h"
@@ -49,9 +50,10 @@ VANTREL_TYPE(UnitBuyingContext, UnitInfoDefaultContext, "Assets.Mobile.ViewModel
     FIELD(InstantBuyPrice), FIELD(SalePercent), FIELD(InstantBuyOnly), FIELD(AvailableCount), METHOD(OnSelectMaxForQueue), METHOD(OnInstantBuy))
 VANTREL_TYPE(UnitShopItemContext, RefreshableContext, "Assets.Mobile.ViewModel.Base.Forms.UnitShop.UnitShopItemContext",
     FIELD(TypeId), FIELD(Name), FIELD(Attack), FIELD(Defense), FIELD(ReconDefense), FIELD(Speed), FIELD(Capacity), FIELD(Consumption),
-    FIELD(HasCount), FIELD(IsAvailable), FIELD(IsSelected), FIELD(RankInfoContext), FIELD(RequiredObjectsContext),
+    FIELD(HasCount), FIELD(IsAvailable), FIELD(IsSelected), FIELD(IsRecommended), FIELD(RankInfoContext), FIELD(RequiredObjectsContext),
     METHOD(OnSelectCallback), METHOD(OnOpenCallback))
-VANTREL_TYPE(UnitShopTabContext, RefreshableContext, "Assets.Mobile.ViewModel.Base.Forms.UnitShop.UnitShopTabContext", FIELD(Collection))
+VANTREL_TYPE(UnitShopTabContext, RefreshableContext, "Assets.Mobile.ViewModel.Base.Forms.UnitShop.UnitShopTabContext", FIELD(Collection),
+    FIELD(ScrollIndex))
 VANTREL_TYPE(UnitShopQueueTabContext, RefreshableContext, "Assets.Mobile.ViewModel.Base.Forms.UnitShop.UnitShopQueueTabContext",
     FIELD(Queues), FIELD(IsEmptyQueue))
 VANTREL_TYPE(UnitShopContext, FormContextBase, "Assets.Mobile.ViewModel.Base.Forms.UnitShop.UnitShopContext",
@@ -106,6 +108,7 @@ void UnitShopItemContext::Set(const State& state) {
     TypeId.Set(_type->Id);
     Name.Set(LocalizedText::TextOf(_type->Name));
     IsSelected.Set(false);
+    IsRecommended.Set(false);
     MarkAsDirtyAndResubscribe();
 }
 
@@ -143,7 +146,10 @@ void UnitShopItemContext::RefreshOnNormalized(const UserReadGuard& user) {
                  countIn(TroopsFilterHelper::GetFilteredTroops(user, TroopsFilterCategories::ThisUserInBunker, {})));
 }
 
-void UnitShopItemContext::Select(int32_t typeId) { IsSelected.Set(typeId == TypeId); }
+void UnitShopItemContext::Select(int32_t typeId) {
+    IsSelected.Set(typeId == TypeId);
+    if (IsSelected) IsRecommended.Set(false);
+}
 
 void UnitShopItemContext::OnSelectCallback() {
     _onSelect.SafeInvoke(IsSelected || RequiredObjectsContext->ShowRequired ? 0 : TypeId.Value());
@@ -184,6 +190,14 @@ List<Type> UnitShopTabContext::GetTroops(const UserReadGuard& user) const {
 
 void UnitShopTabContext::Refresh(const UserReadGuard& user) {
     Collection->Set(GetTroops(user).Select([this](const Type& type) { return UnitShopItemContext::State{type, _onSelect}; }));
+    auto& wanted = QuestsUtils::Hints().QuestTroopTypeId;
+    for (int32_t i = 0; wanted && i < Collection->Count(); ++i) {
+        const auto item = (*Collection)[i];
+        if (item->TypeId != *wanted) continue;
+        item->IsRecommended.Set(true);
+        ScrollIndex.Set(i);
+        wanted.reset();
+    }
 }
 
 bool UnitShopTabContext::Select(int32_t typeId) {

@@ -50,6 +50,8 @@ public:
     StringProperty Speed, Capacity, Consumption;
     LongProperty HasCount;
     BoolProperty IsAvailable, IsSelected;
+    /// A quest asks for them.
+    BoolProperty IsRecommended;
     Child<UnitRankContext> RankInfoContext;
     Child<UnitRequiredObjectsContext> RequiredObjectsContext;
 
@@ -77,6 +79,8 @@ public:
     UnitShopTabContext(UnitShopTab tab, Action<int32_t> onSelect) : _tab(tab), _onSelect(std::move(onSelect)) {}
 
     Child<ContextList<UnitShopItemContext>> Collection;
+    /// The troops that are brought into view.
+    IntProperty ScrollIndex;
 
     /// True when it is among its troops.
     bool Select(int32_t typeId);

@@ -238,14 +238,9 @@ static String BadgeOf(const BaseWorkerWrapper& workers) {
                   workers.Workers().Count([](const auto& worker) { return worker->State != WorkerState::Disabled; }));
 }
 
-template <class Items>
-static void ShowWorkers(Items& items, const BaseWorkerWrapper& workers) {
-    auto places = List<int32_t>::New();
-    for (int32_t i = 0; i < workers.MaxCount(); ++i) places.Add(i);
-    items.Set(places);
+void ActionPanelBuildContext::Initialize(const UserReadGuard& user) {
+    Items->Set(ConstructionWorkerHelper::GetPlaces(user, WorkerTypes::BuildWorker));
 }
-
-void ActionPanelBuildContext::Initialize(const UserReadGuard& user) { ShowWorkers(*Items, user.Workers()); }
 
 void ActionPanelBuildContext::Subscribe(const UserReadGuard& user) {
     BaseActionPanelTabContext::Subscribe(user);
@@ -267,7 +262,9 @@ bool ActionPanelBuildContext::CheckAllianceHelpAvailability(const UserReadGuard&
     return !SoRef.IsNull() && user.Alliance().Help().IsBuildingHelpAvailable(SoRef.Get(user));
 }
 
-void ActionPanelResearchContext::Initialize(const UserReadGuard& user) { ShowWorkers(*Items, user.Researchers()); }
+void ActionPanelResearchContext::Initialize(const UserReadGuard& user) {
+    Items->Set(ConstructionWorkerHelper::GetPlaces(user, WorkerTypes::ResearchWorker));
+}
 
 void ActionPanelResearchContext::Subscribe(const UserReadGuard& user) {
     BaseActionPanelTabContext::Subscribe(user);

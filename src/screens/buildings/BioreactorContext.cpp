@@ -1,0 +1,132 @@
+#include "screens/buildings/BioreactorContext.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "base/Register.h"
+#include "core/AppModel.h"
+#include "model/config/StaticData.h"
+#include "model/config/StaticResourcesConversionData.h"
+#include "model/economy/ResourcesConversionWrapper.h"
+#include "model/economy/StartResourceConversionJobCmd.h"
+#include "model/economy/UserResourcesConversionData.h"
+#include "model/player/NormalizationWrapper.h"
+#include "model/player/ResourceWrapper.h"
+#include "model/player/Resources.h"
+#include "model/player/UserReadGuard.h"
+#include "screens/purchase/MiniBankHelper.h"
+#include "services/text/FormatHelper.h"
+#include "services/text/Localizer.h"
+
+namespace vantrel {
+
+VANTREL_TYPE(ConvertationItemContext, RefreshableContext, "Assets.Mobile.ViewModel.Base.Forms.Bioreactor.ConvertationItemContext",
+    FIELD(RequiredResources), FIELD(BiochipsDonateCounter), FIELD(DonateTime), FIELD(DisableItem), FIELD(ConvertationInProgressFlag),
+    FIELD(ConvertationProgress), FIELD(ConvertationTime), METHOD(OnDonateClick))
+VANTREL_TYPE(BioreactorContext, FormContextBase, "Assets.Mobile.ViewModel.Base.Forms.Bioreactor.BioreactorContext",
+    FIELD(BiochipsCounterTotal), FIELD(Quantity), FIELD(RequiredResources), FIELD(BiochipsGained), FIELD(ReactionIsUnavailable),
+    FIELD(Message), FIELD(Items), METHOD(OnImmediateGetClick))
+
+static void Convert(const ResourcesConversionJobType& type, int32_t count) {
+    MiniBankHelper::ValidatePurchase(
+        {.Price = Resources::Scale(*type.InResources, count),
+         .OnOkCallback = [id = type.Id, count] { New<StartResourceConversionJobCmd>(id, count)->Execute(); },
+         .DescriptionText = Localizer::Instance()->Localize("form-bioreactor-confirmation", type.OutResources->Biochips * count)});
+}
+
+void ConvertationItemContext::Set(const Ref<const ResourcesConversionJobType>& type) {
+    _type = type;
+    BiochipsDonateCounter.Set(type->OutResources->Biochips);
+    RequiredResources->Set(type->InResources);
+    MarkAsDirty();
+}
+
+void ConvertationItemContext::Subscribe(const UserReadGuard& user) {
+    Subscriber.Enable(user.ResourcesConversion().ResourcesConversionJobChanged);
+}
+
+void ConvertationItemContext::Refresh(const UserReadGuard& user) {
+    if (!_type) return;
+    const auto tell = [](TimeSpan time) { return FormatHelper::GetDateTimeString(time, DateFormatModes::Short, {.LongNames = true}); };
+    DonateTime.Set(tell(user.ResourcesConversion().GetJobDuration(*_type)));
+    const auto job = user.ResourcesConversion().CurrentJob();
+    DisableItem.Set(job != nullptr);
+    const bool isRunning = job && job->TypeId == _type->Id && job->ConversionStartTime && job->ConversionFinishTime;
+    ConvertationInProgressFlag.Set(isRunning);
+    if (!isRunning) return Subscriber.DisableOnNormalized();
+    const auto left = std::max(*job->ConversionFinishTime - user.Normalization().Time(), TimeSpan());
+    const auto total = *job->ConversionFinishTime - *job->ConversionStartTime;
+    ConvertationTime.Set(tell(left));
+    ConvertationProgress.Set(total > TimeSpan() ? static_cast<float>(1 - left.TotalSeconds() / total.TotalSeconds()) : 1);
+    Subscriber.EnableOnNormalized(user);
+}
+
+void ConvertationItemContext::OnDonateClick() {
+    if (_type && !DisableItem) Convert(*_type, 1);
+}
+
+BioreactorContext::BioreactorContext() { Quantity->OnSelectedValueChanged.Subscribe(_onQuantity); }
+
+void BioreactorContext::Subscribe(const UserReadGuard& user) {
+    Subscriber.EnableOnNormalized(user);
+    Subscriber.Enable(user.ResourcesConversion().ResourcesConversionJobChanged);
+}
+
+static Ref<const ResourcesConversionJobType> ImmediateType() {
+    const auto& data = StaticData::Current()->ResourcesConversionData;
+    return data ? data->GetType(StaticResourcesConversionData::GoldMoneyJobTypeId) : nullptr;
+}
+
+void BioreactorContext::Refresh(const UserReadGuard& user) {
+    TitleText.SetLocalizedValue("form-bioreactor-title");
+    const auto& data = StaticData::Current()->ResourcesConversionData;
+    if (!data || !data->ConversionJobTypes) return;
+    BiochipsCounterTotal.Set(std::floor(user.Resources().Raw()->Biochips));
+    ShowImmediate(user);
+    const auto job = user.ResourcesConversion().CurrentJob();
+    Items->Set(data->ConversionJobTypes
+                   .Where([](const auto& type) { return type->DurationHours.value_or(0) > 0 && type->OutResources->Biochips > 0; })
+                   .OrderBy([&](const auto& type) { return job && type->Id == job->TypeId ? 0 : type->OutResources->Biochips; }));
+}
+
+void BioreactorContext::ShowImmediate(const UserReadGuard& user) {
+    const auto type = ImmediateType();
+    if (!type || type->OutResources->Biochips <= 0) {
+        ReactionIsUnavailable.Set(true);
+        return Quantity->Set(0);
+    }
+    const auto& owned = *user.Resources().Raw();
+    const auto job = user.ResourcesConversion().CurrentJob();
+    const double coming = job && job->OutResources ? job->OutResources->Biochips : 0;
+    const double room = user.Resources().ResourcesLimit->Biochips - owned.Biochips - coming;
+    const double fits = std::max(room / type->OutResources->Biochips, 0.0);
+    double enough = fits;
+    for (const auto resource : {&Resources::Titanite, &Resources::Uranium, &Resources::GoldMoney})
+        if (const double needed = (*type->InResources).*resource; needed > 0) enough = std::min(enough, owned.*resource / needed);
+
+    ReactionIsUnavailable.Set(enough < 1);
+    if (fits < 1)
+        Message.SetLocalizedValue("form-bioreactor-immediateConvertation-OverflowText");
+    else if (enough < 1)
+        Message.SetLocalizedValue("form-bioreactor-immediateConvertation-notEnoughResources", type->InResources->Titanite,
+                                  type->InResources->Uranium, type->InResources->GoldMoney);
+    else
+        Message.Set("");
+    Quantity->Set(static_cast<int32_t>(std::min(enough, 1e6)));
+    Quantity->SetMaxQuantity();
+    ShowPrice();
+}
+
+void BioreactorContext::ShowPrice() {
+    const auto type = ImmediateType();
+    if (!type) return;
+    RequiredResources->Set(Resources::Scale(*type->InResources, Quantity->Value()));
+    BiochipsGained.Set(type->OutResources->Biochips * Quantity->Value());
+}
+
+void BioreactorContext::OnImmediateGetClick() {
+    const auto type = ImmediateType();
+    if (type && !ReactionIsUnavailable && Quantity->Value() > 0) Convert(*type, Quantity->Value());
+}
+
+}

@@ -1,0 +1,77 @@
+#include "screens/buildings/BuildingBonusesContext.h"
+
+#include "base/Register.h"
+#include "model/player/ConstructionObjInfo.h"
+#include "model/player/SceneObject.h"
+#include "model/player/UserReadGuard.h"
+
+namespace vantrel {
+
+VANTREL_TYPE(BuildingBonusContext, Context, "Assets.Mobile.ViewModel.Base.Forms.BuildingInfo.SingleBuildingBonusContext",
+    FIELD(IsResource), FIELD(ResourceType), FIELD(Name), FIELD(Current), FIELD(Next))
+VANTREL_TYPE(BuildingBonusesContext, Context, "Assets.Mobile.ViewModel.Base.Forms.BuildingInfo.BuildingBonusesContext",
+    FIELD(Bonuses), FIELD(CurrentTitle), FIELD(NextTitle))
+VANTREL_TYPE(BuildingLevelContext, Context, "Assets.Mobile.ViewModel.Base.Forms.BuildingInfo.BuildingLevelContext",
+    FIELD(Level), FIELD(IsCurrentLevel), FIELD(Bonuses))
+VANTREL_TYPE(BuildingLevelsInfoContext, FormContextBase,
+    "Assets.Mobile.ViewModel.Base.Forms.BuildingLevelsInfo.BuildingLevelsInfoContext", FIELD(Levels))
+
+void BuildingBonusContext::Set(const Values& values) {
+    const auto& bonus = values.Current;
+    IsResource.Set(bonus.Resource.has_value());
+    ResourceType.Set(bonus.Resource ? static_cast<int32_t>(*bonus.Resource) : 0);
+    Name.Set(bonus.Name());
+    Current.Set(bonus.Value);
+    Next.Set(values.Next);
+}
+
+void BuildingBonusesContext::Set(const UserReadGuard& user, const SceneObject& building) {
+    constexpr const char* None = "-";
+    const bool isBuilt = building.IsBuilt(), hasNext = building.Level() < building.MaxLevel();
+    const auto bonusesOf = [&](bool exists, int32_t level) {
+        return exists ? GetBuildingBonuses(user, *building.Type(), level) : List<BuildingBonus>::New();
+    };
+    auto rows = bonusesOf(isBuilt, building.Level()).Select([&](const BuildingBonus& bonus) {
+        return BuildingBonusContext::Values{bonus, hasNext ? None : ""};
+    });
+    for (const auto& next : bonusesOf(hasNext, building.Level() + 1)) {
+        const int32_t at = rows.FindIndex([&](const auto& row) { return row.Current.IsSameKind(next); });
+        if (at >= 0)
+            rows[at].Next = next.Value;
+        else
+            rows.Add({{next.Type, next.Resource, isBuilt ? None : ""}, next.Value});
+    }
+    Bonuses->Set(rows.OrderBy([](const auto& row) { return row.Current.Type; }));
+    CurrentTitle.SetLocalizedValue(isBuilt ? "controls-buildingInfoControl-bonuses-currentValue" : "");
+    NextTitle.SetLocalizedValue(!hasNext  ? ""
+                                : isBuilt ? "controls-buildingInfoControl-bonuses-afterUpgrade"
+                                          : "controls-buildingInfoControl-bonuses-afterBuilt");
+}
+
+void BuildingLevelContext::Set(const Values& values) {
+    Level.SetLocalizedValue("forms-buildingLevelsInfo-level", values.Level);
+    IsCurrentLevel.Set(values.IsCurrent);
+    Bonuses->Set(values.Bonuses.Select([](const BuildingBonus& bonus) { return BuildingBonusContext::Values{bonus}; }));
+}
+
+void BuildingLevelsInfoContext::Subscribe(const UserReadGuard& user) {
+    if (const auto& building = NotEmptyState()->SceneObjectRef.Get(user))
+        Subscriber.Enable(building->ConstructionInfo->Constructable().OnLevelChanged);
+}
+
+void BuildingLevelsInfoContext::Refresh(const UserReadGuard& user) {
+    const auto& building = NotEmptyState()->SceneObjectRef.Get(user);
+    if (!building) return;
+    TitleText.Set(CurrentState->TitleText);
+    auto levels = List<BuildingLevelContext::Values>::New();
+    auto before = List<BuildingBonus>::New();
+    for (int32_t level = 1; level <= building->MaxLevel(); ++level) {
+        const auto all = GetBuildingBonuses(user, *building->Type(), level);
+        levels.Add({level, level == building->Level(),
+                    all.Where([&](const BuildingBonus& bonus) { return !bonus.IsExtra() || !before.Contains(bonus); })});
+        before = all;
+    }
+    Levels->Set(levels);
+}
+
+}

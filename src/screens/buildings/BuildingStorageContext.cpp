@@ -1,0 +1,46 @@
+#include "screens/buildings/BuildingStorageContext.h"
+
+#include "base/Register.h"
+#include "core/AppModel.h"
+#include "model/config/BuildingTypeInfo.h"
+#include "model/config/SceneObjectType.h"
+#include "model/player/Resources.h"
+#include "model/player/SceneObject.h"
+#include "model/player/SceneObjectInfo.h"
+#include "model/player/UserEditGuard.h"
+#include "model/sector/SectorWrapper.h"
+#include "services/text/FormatHelper.h"
+
+namespace vantrel {
+
+VANTREL_TYPE(BuildingStorageContext, RefreshableContext, "Assets.Mobile.ViewModel.Base.Forms.BuildingInfo.ResourcePerfomanceContext",
+    FIELD(Visibility), FIELD(ProducedResources), FIELD(LeftTimeToFillStorage), FIELD(StoragePercent), METHOD(OnCollectResources))
+
+void BuildingStorageContext::Set(const UserRef<SceneObject>& building) {
+    _building = building;
+    MarkAsDirty();
+}
+
+void BuildingStorageContext::Refresh(const UserReadGuard& user) {
+    const auto& building = _building.Get(user);
+    const auto level = building && building->IsBuilt() ? building->GetBuildingLevelInfo() : nullptr;
+    const bool hasStore = level && building->Type()->BuildingInfo->IsResource() && level->LocalStorageLimit &&
+                          building->BuildingInfo->LocalStorage;
+    Visibility.Set(hasStore);
+    if (!hasStore) return;
+    const double stored = building->BuildingInfo->LocalStorage->GetAny(), limit = level->LocalStorageLimit->GetAny();
+    ProducedResources.SetFormat("{0} / {1}", static_cast<int64_t>(stored), limit);
+    StoragePercent.Set(limit > 0 ? static_cast<float>(stored / limit) : 0);
+    const auto left = building->GetLocalStorageFullTime();
+    LeftTimeToFillStorage.Set(left > TimeSpan() ? FormatHelper::GetDateTimeString(left, DateFormatModes::Short) : String(""));
+}
+
+void BuildingStorageContext::OnCollectResources() {
+    {
+        auto user = AppModel::EditUserOrUseCurrent();
+        if (const auto& building = _building.Get(user)) user.Sector().TryClickResourceBuilding(building);
+    }
+    MarkAsDirty();
+}
+
+}

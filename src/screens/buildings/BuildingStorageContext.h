@@ -1,0 +1,32 @@
+#pragma once
+
+#include "model/player/UserRef.h"
+#include "viewmodel/RefreshableContext.h"
+
+namespace vantrel {
+
+class SceneObject;
+
+/// What a mine has in its own store, for the player to take.
+class BuildingStorageContext : public RefreshableContext {
+    VANTREL_OBJECT(BuildingStorageContext)
+public:
+    BoolProperty Visibility;
+    StringProperty ProducedResources;
+    /// "" once it is full.
+    StringProperty LeftTimeToFillStorage;
+    FloatProperty StoragePercent;  // from 0 to 1
+
+    void Set(const UserRef<SceneObject>& building);
+    void OnCollectResources();
+
+protected:
+    void Subscribe(const UserReadGuard& user) override { Subscriber.EnableOnNormalized(user); }
+    void Refresh(const UserReadGuard& user) override;
+    void RefreshOnNormalized(const UserReadGuard& user) override { Refresh(user); }
+
+private:
+    UserRef<SceneObject> _building;
+};
+
+}

@@ -1,0 +1,35 @@
+#include "screens/buildings/PlayerLevelsInfoContext.h"
+
+#include "base/Register.h"
+#include "model/player/ExperienceWrapper.h"
+#include "model/player/UserReadGuard.h"
+
+namespace vantrel {
+
+VANTREL_TYPE(PlayerLevelInfoDetailsItemContext, Context,
+    "Assets.Mobile.ViewModel.Base.Forms.PlayerLevelsInfo.PlayerLevelInfoDetailsItemContext", FIELD(Name))
+VANTREL_TYPE(PlayerLevelInfoItemContext, Context, "Assets.Mobile.ViewModel.Base.Forms.PlayerLevelsInfo.PlayerLevelInfoItemContext",
+    FIELD(Level), FIELD(IsEarned), FIELD(Items))
+VANTREL_TYPE(PlayerLevelsInfoContext, FormContextBase, "Assets.Mobile.ViewModel.Base.Forms.PlayerLevelsInfo.PlayerLevelsInfoContext",
+    FIELD(Items), FIELD(Level))
+
+void PlayerLevelInfoItemContext::Set(const UserReadGuard& user, const List<OpenedFeature>& features) {
+    Level.Set(features[0].ByUserLevel);
+    IsEarned.Set(user.Experience().Level() >= Level);
+    Items->Set(features);
+}
+
+void PlayerLevelsInfoContext::Subscribe(const UserReadGuard& user) { Subscriber.Enable(user.Experience().OnLevelChanged); }
+
+void PlayerLevelsInfoContext::Refresh(const UserReadGuard& user) {
+    TitleText.SetLocalizedValue("forms-playerLevelsinfo-title");
+    Level.Set(user.Experience().Level());
+    auto levels = List<List<OpenedFeature>>::New();
+    for (const auto& feature : OpenedFeature::GetAll()) {
+        if (levels.Count() == 0 || levels[levels.Count() - 1][0].ByUserLevel != feature.ByUserLevel) levels.Add(List<OpenedFeature>::New());
+        levels[levels.Count() - 1].Add(feature);
+    }
+    Items->Set(user, levels.Select([](const auto& level) { return level.OrderBy(&OpenedFeature::Kind); }));
+}
+
+}

@@ -1,0 +1,37 @@
+#pragma once
+
+#include "screens/rules/OpenedFeatures.h"
+#include "viewmodel/FormContext.h"
+#include "viewmodel/containers/ContextList.h"
+
+namespace vantrel {
+
+class PlayerLevelInfoDetailsItemContext : public SimpleContext {
+    VANTREL_OBJECT(PlayerLevelInfoDetailsItemContext)
+    StringProperty Name;
+
+    void Set(const OpenedFeature& feature) { Name.Set(feature.Name()); }
+};
+
+/// All that the player gets with one level.
+class PlayerLevelInfoItemContext : public SimpleContext {
+    VANTREL_OBJECT(PlayerLevelInfoItemContext)
+    IntProperty Level;
+    BoolProperty IsEarned;
+    Child<ContextList<PlayerLevelInfoDetailsItemContext>> Items;
+
+    void Set(const UserReadGuard& user, const List<OpenedFeature>& features);
+};
+
+/// What the player's levels open.
+class PlayerLevelsInfoContext : public FormContextBase {
+    VANTREL_OBJECT(PlayerLevelsInfoContext)
+    Child<ContextList<PlayerLevelInfoItemContext>> Items;
+    IntProperty Level;
+
+protected:
+    void Subscribe(const UserReadGuard& user) override;
+    void Refresh(const UserReadGuard& user) override;
+};
+
+}

@@ -1,0 +1,86 @@
+#include "screens/rules/OpenedFeatures.h"
+
+#include <optional>
+
+#include "core/AppModel.h"
+#include "model/config/BuildingTypeInfo.h"
+#include "model/config/SaleableTypeInfo.h"
+#include "model/config/SceneObjectType.h"
+#include "model/config/StaticBlackMarketData.h"
+#include "model/config/StaticData.h"
+#include "model/economy/StaticExternalSlotsData.h"
+#include "model/heroes/StaticWisdomSkillsData.h"
+#include "services/settings/FeatureSettings.h"
+#include "services/settings/SettingsManager.h"
+#include "services/settings/features/ClientSettings.h"
+#include "services/settings/features/HeroSettings.h"
+#include "services/settings/features/SectorSettings.h"
+#include "services/settings/features/ShopSettings.h"
+#include "services/text/LocalizedText.h"
+#include "services/text/Localizer.h"
+
+namespace vantrel {
+
+using Id = OpenedFeatureKindId;
+using Features = List<OpenedFeature>;
+
+String OpenedFeature::Name() const {
+    switch (Kind) {
+    case Id::SceneObject: {
+        const auto type = StaticData::GetObjectType(TypeId);
+        const auto name = type ? LocalizedText::TextOf(type->Name) : String("");
+        return ObjectLevel > 1 ? Format("{0} {1}", name, ObjectLevel) : name;
+    }
+    case Id::ExternalBuilding: {
+        const auto type = StaticData::Current()->ExternalSlotsData->GetExternalBuildingType(ExternalBuildingTypeId{TypeId});
+        return type ? LocalizedText::TextOf(type->Name) : String("");
+    }
+    default: return Localizer::Instance()->Localize(Format("openedFeaturePopup-name-{0}", Kind));
+    }
+}
+
+static void AddObject(Features& features, const SceneObjectType& type) {
+    if (const auto& sale = type.SaleableInfo; sale && sale->LevelInfos && !type.TechnologyInfo)
+        for (int32_t level = 1; level <= sale->LevelInfos.Count(); ++level)
+            if (const int32_t opens = sale->LevelInfos[level - 1]->RequiredUserLevel.value_or(0); opens > 0)
+                features.Add({Id::SceneObject, opens, type.Id, level});
+    if (!type.BuildingInfo || !type.BuildingInfo->LevelInfos) return;
+    // On some slots they take more.
+    for (int32_t level = 1; level <= type.BuildingInfo->LevelInfos.Count(); ++level)
+        if (const auto& slots = type.BuildingInfo->LevelInfos[level - 1]->RequirementsBySlot)
+            for (const auto& slot : slots)
+                if (slot.Value->UserLevel > 0) features.Add({Id::SceneObject, slot.Value->UserLevel, type.Id, level});
+}
+
+static void AddExternalBuildings(Features& features, const ExternalSlotsSettings& slots) {
+    if (!slots.BuildingsEnabled() || !slots.SlotUnlockLevels) return;
+    for (int32_t i = 0; i < slots.SlotUnlockLevels.Count(); ++i)
+        features.Add({i == 0 ? Id::AnnexesFeature : Id::ExternalSlots, slots.SlotUnlockLevels[i]});
+    if (const auto& data = StaticData::Current()->ExternalSlotsData)
+        for (const auto& type : data->BuildingTypes)
+            features.Add({Id::ExternalBuilding, type->UserLevelRequired, static_cast<int32_t>(type->TypeId)});
+}
+
+Features OpenedFeature::GetAll() {
+    const auto data = StaticData::Current();
+    const auto settings = AppModel::Settings().Features();
+    auto features = Features::New();
+    const auto add = [&](Id kind, std::optional<int32_t> level) {
+        if (level > 0) features.Add({kind, *level});
+    };
+    add(Id::SessionChest, settings->SessionChest->RequiredUserLevel);
+    add(Id::Vip, settings->Vip->RequiredUserLevel);
+    add(Id::Events, settings->GlobalEventsRangeLevel);
+    add(Id::DailyQuests, settings->DailyQuestsRequiredLevel);
+    add(Id::StrategyUnits, data->BlackMarketData->StrategyTroopsMinimalUserLevel);
+    add(Id::AdditionalContructionWorker, settings->GiveWorkerOnLevel);
+    add(Id::SpecialQuests, settings->PeriodicQuests->MinRequiredUserLevel);
+    AddExternalBuildings(features, *settings->ExternalSlots);
+    for (const auto& type : data->SceneObjectTypes) AddObject(features, *type);
+    if (settings->WisdomSkills->Enabled && data->WisdomSkillsData)
+        for (const auto& level : data->WisdomSkillsData->WisdomSkillTree)
+            features.Add({Id::WisdomLevel, data->WisdomSkillsData->GetUserLevel(level.Key)});
+    return features.OrderBy(&OpenedFeature::ByUserLevel);
+}
+
+}

@@ -1,0 +1,308 @@
+#include "screens/troops/TroopsInfoContext.h"
+
+#include "base/Register.h"
+#include "core/AppModel.h"
+#include "model/alliance/AllianceTowerWrapper.h"
+#include "model/alliance/AllianceWrapper.h"
+#include "model/alliance/CooperativeAttackTroopsCommands.h"
+#include "model/alliance/CooperativeAttackWrapper.h"
+#include "model/config/SceneObjectType.h"
+#include "model/config/StaticData.h"
+#include "model/config/StaticGeneralsData.h"
+#include "model/config/TroopsTypeInfo.h"
+#include "model/economy/FutureCityIds.h"
+#include "model/heroes/EffectWrapper.h"
+#include "model/heroes/GeneralTypeInfo.h"
+#include "model/heroes/GeneralsWrapper.h"
+#include "model/heroes/UserGeneralInfo.h"
+#include "model/map/Location.h"
+#include "model/map/LocationNote.h"
+#include "model/map/LocationNoteManager.h"
+#include "model/map/LocationWrapper.h"
+#include "model/map/RadarCommands.h"
+#include "model/map/TowerCommands.h"
+#include "model/map/TroopsWrapper.h"
+#include "model/map/Unit.h"
+#include "model/map/UnitWrapper.h"
+#include "model/map/UserNoteManager.h"
+#include "model/player/UserReadGuard.h"
+#include "screens/rules/CooperativeAttacksHelper.h"
+#include "screens/rules/LocationsHelper.h"
+#include "screens/rules/TroopsLocalizationHelper.h"
+#include "screens/rules/TroopsParametersHelper.h"
+#include "screens/rules/TroopsSendingHelper.h"
+#include "screens/rules/UnitHelper.h"
+#include "services/text/LocalizedText.h"
+#include "services/text/Localizer.h"
+#include "viewmodel/AppViewModel.h"
+#include "viewmodel/IDialogManager.h"
+#include "viewmodel/IFormManager.h"
+
+namespace vantrel {
+
+VANTREL_TYPE(TroopsInfoControlContext, RefreshableContext, "Assets.Mobile.ViewModel.Base.Forms.TroopsInfo.TroopsInfoControlContext",
+    FIELD(Header), FIELD(HeaderVisibility), FIELD(Troops), FIELD(TroopsParameters), FIELD(PowerParamsVisibility), FIELD(Generals),
+    FIELD(SpecialAbilities), FIELD(IsLoading))
+VANTREL_TYPE(TroopsInfoContext, FormContextBase, "Assets.Mobile.ViewModel.Base.Forms.TroopsInfo.TroopsInfoContext",
+    FIELD(TroopsInfo), FIELD(OwnerDropDown), FIELD(KindIdDropDown), FIELD(OwnerFilterVisibility), FIELD(SendButtonVisibility),
+    FIELD(ReturnFromBunkerVisibility), FIELD(ShowRecallTroopsFromSlotButton), FIELD(ShowDynamicMinesButtons),
+    FIELD(ShowRecallFromCoopAttack), METHOD(OnClickSend), METHOD(OnClickReturnFromBunker),
+    METHOD(ClickReturnAllTroopsFromEmitterSlot), METHOD(RecallTroopsFromCoopAttackSlot), METHOD(OnCollectClick))
+
+using Category = TroopsFilterCategories;
+
+static bool IsJointAttack(Category category) {
+    return category >= Category::ThisUserInCooperativeAttack && category <= Category::MovingToCooperativeAttackUnit;
+}
+
+void TroopsInfoControlContext::Set(const TroopsFilterSettings& settings, const TroopsFilter& filter) {
+    _settings = settings;
+    _filter = filter;
+    MarkAsDirty();
+}
+
+void TroopsInfoControlContext::Subscribe(const UserReadGuard& user) {
+    Subscriber.Enable(user.Units().OnUnitStateChanged);
+    Subscriber.Enable(user.Troops().OnTroopsChanged);
+    Subscriber.Enable(user.Effect().OnEffectsChanged);
+}
+
+/// By kind; troops of the future do for all but reconnaissance.
+static Dictionary<int32_t, int64_t> OfKind(const Dictionary<int32_t, int64_t>& troops, TroopsKindId kind) {
+    if (kind == TroopsKindId::All || !troops) return troops;
+    auto found = Dictionary<int32_t, int64_t>::New();
+    for (const auto& [typeId, count] : troops) {
+        const auto type = StaticData::GetObjectType(typeId);
+        if (type && type->TroopsInfo &&
+            (type->TroopsInfo->KindId == kind || (type->TroopsInfo->IsFutureTroop() && kind != TroopsKindId::Recon)))
+            found.Add(typeId, count);
+    }
+    return found;
+}
+
+void TroopsInfoControlContext::Refresh(const UserReadGuard& user) {
+    const auto category = _filter.CategoryFilter;
+    HeaderVisibility.Set(TroopsInfoHelper::GetTroopsInfoHeaderVisibility(category));
+    Header->Set(user, _settings, category, {this, &TroopsInfoControlContext::LoadLocations});
+    const auto units = TroopsFilterHelper::GetFilteredUnits(user, category, _settings);
+    const auto all = TroopsFilterHelper::GetFilteredTroops(user, category, _settings, units);
+    const auto troops = OfKind(all, _filter.KindIdfilter);
+    const auto owner = UnitHelper::GetTroopsOwnerType(category, _settings.OwnerId);
+
+    auto generalIds = List<int64_t>::New();
+    Generals.Set(GetGenerals(user, units, generalIds));
+    TroopsPower power;
+    if (!_settings.IsCooperativeAttack && !_settings.ExternalSlotId)
+        power = TroopsParametersHelper::GetPowerParams(user, _settings.OrderId, _settings.TargetId, _settings.MapObjTypeId, generalIds);
+    Troops->Set(user, troops, {.OwnerType = owner, .FilterCategory = category, .Power = power});
+    PowerParamsVisibility.Set(!IsJointAttack(category));
+    TroopsParameters->Set(user, {troops, category, owner, power});
+    const auto event = GetSpecialAbilityEvent(user);
+    if (event == SpecialAbilityEvent::Unavailable || !troops)
+        SpecialAbilities->Clear();
+    else
+        SpecialAbilities->Set(FutureUnitAbilityContext::GetSpecialAbilitiesParams(user, troops, event));
+}
+
+String TroopsInfoControlContext::GetGenerals(const UserReadGuard& user, const List<Ref<Unit>>& units, List<int64_t>& ids) const {
+    const bool isAtHome = _settings.TargetId == AppModel::UserId();
+    const bool isOthers = _settings.OwnerId.value_or(0) != 0 && _settings.OwnerId != AppModel::UserId();
+    const auto data = StaticData::Current()->GeneralsData;
+    if (!units || !data || (isAtHome && !isOthers && !_settings.IsCooperativeAttack)) return "";
+    String names = "";
+    const auto add = [&](const GeneralsWrapperReadOnly::GeneralList& generals) {
+        if (!generals) return;
+        for (const auto& general : generals) {
+            ids.Add(general->Id);
+            const auto type = data->GetType(static_cast<int32_t>(general->TypeId));
+            if (type && type->VisualData) names = (names == "" ? names : names + ", ") + LocalizedText::TextOf(type->VisualData->Name);
+        }
+    };
+    for (const auto& unit : units) {
+        if (_settings.UnitId && unit->UnitId != *_settings.UnitId) continue;
+        add(user.Generals().GetUnitGenerals(*unit));
+        if (const auto others = user.Generals().GetUnitSupportGenerals(*unit))
+            for (const auto& [userId, generals] : others) add(generals);
+    }
+    return names;
+}
+
+SpecialAbilityEvent TroopsInfoControlContext::GetSpecialAbilityEvent(const UserReadGuard&) const {
+    using enum SpecialAbilityEvent;
+    const auto category = _filter.CategoryFilter;
+    const bool isOwn = category == Category::ThisUserAll || category == Category::ThisUserInOtherSector ||
+                       category == Category::ThisUserInCooperativeAttack ||
+                       (_settings.OwnerId == AppModel::UserId() &&
+                        (category == Category::AllyUnitInEmitter || category == Category::AllyUnitInAllianceCity ||
+                         category == Category::AllyUnitInExternalBuilding));
+    if (!isOwn || _settings.OrderId == TroopsOrderId::Bunker || !_settings.TargetId) return Unavailable;
+    if (*_settings.TargetId == AppModel::UserId()) return OwnSectorDefence;
+    const auto note = *_settings.TargetId < 0 ? AppModel::LocationNotes()[-*_settings.TargetId] : nullptr;
+    if (!note || _settings.OrderId != TroopsOrderId::Reinforcement) return Unavailable;
+    return note->IsCity() ? AllianceCityReinforcement : note->IsTower() ? TowerReinforcement : Unavailable;
+}
+
+void TroopsInfoControlContext::LoadLocations() {
+    if (std::exchange(_isAsking, true)) return;
+    IsLoading.Set(true);
+    New<GetRadarLocationsCmd>()
+        ->IfOk([self = Ref(this)] { self->MarkAsDirty(); })
+        ->IfOver([self = Ref(this)] { self->IsLoading.Set(false); })
+        ->Execute();
+}
+
+void TroopsInfoContext::OnEnabled() {
+    const auto categories = List<String>{"forms-troopsInfo-filterAll", "forms-troopsInfo-filterMine", "forms-troopsInfo-filterAlly"};
+    const auto kinds = List<String>{"forms-troopsInfo-filterAll", "forms-troopsInfo-filterAttack", "forms-troopsInfo-filterDefense",
+                                    "forms-troopsInfo-filterIntelligence"};
+    const auto state = NotEmptyState();
+    KindIdDropDown->Set(kinds, 0, true, true);
+    KindIdDropDown->OnItemSelected.Subscribe(_onFilter);
+    if (state->TurnOnDropDownFilter) OwnerDropDown->Set(categories, static_cast<int32_t>(state->Filter.CategoryFilter), true, true);
+    OwnerDropDown->OnItemSelected.Subscribe(_onFilter);
+}
+void TroopsInfoContext::OnDisabled() {
+    KindIdDropDown->OnItemSelected.Unsubscribe(_onFilter);
+    OwnerDropDown->OnItemSelected.Unsubscribe(_onFilter);
+}
+
+void TroopsInfoContext::Subscribe(const UserReadGuard& user) {
+    Subscriber.Enable(user.Units().OnUnitStateChanged);
+    if (NotEmptyState()->FilterSettings.CooperativeAttackId) Subscriber.Enable(user.Alliance().CooperativeAttack().OnChanged);
+}
+
+Ref<Unit> TroopsInfoContext::FindUnit(const UserReadGuard& user) const {
+    const auto& settings = CurrentState->FilterSettings;
+    if (!settings.UnitId) return nullptr;
+    const auto units = TroopsFilterHelper::GetFilteredUnits(user, CurrentState->Filter.CategoryFilter, settings);
+    return units ? units.FirstOrDefault([&](const Ref<Unit>& unit) { return unit->UnitId == *settings.UnitId; }) : nullptr;
+}
+
+bool TroopsInfoContext::IsDynamicMine(const UserReadGuard& user) const {
+    if (const auto& note = CurrentState->DynamicLocationNote) return note->IsDynamicMine();
+    const auto& location = CurrentState->LocationRef.Get(user);
+    return location && location->IsDinamicMine();
+}
+
+void TroopsInfoContext::Refresh(const UserReadGuard& user) {
+    const auto state = NotEmptyState();
+    const auto& settings = state->FilterSettings;
+    const auto unit = FindUnit(user);
+    if (settings.UnitId && !unit) {
+        // It has gone home, or the attack has begun.
+        CooperativeAttacksHelper::CheckIfAttackDisappeared(user, settings.TargetId, settings.CooperativeAttackId);
+        return AppViewModel::Forms()->OpenPrevious();
+    }
+    const auto category = state->TurnOnDropDownFilter ? Category{OwnerDropDown->Index()} : state->Filter.CategoryFilter;
+    TroopsInfo->Set(settings, {category, TroopsInfoHelper::GetKindIdFilterIndex(KindIdDropDown->Index())});
+    TitleText.SetLocalizedValue(TroopsLocalizationHelper::GetTroopsInfoTitle(category, unit, settings.TargetId, IsDynamicMine(user)));
+    OwnerFilterVisibility.Set(state->TurnOnDropDownFilter);
+    ShowActions(user, unit);
+}
+
+/// The alliance may let members send troops of others home from its towers.
+static bool CanRecallFromTowers(const UserReadGuard& user) {
+    if (!user.Alliance().HasAlliance()) return false;
+    const auto permitted = user.Alliance().Towers().MembersPermittedToReturnTowerTroopsFromSlots();
+    return user.Alliance().IsAllianceLead() || (permitted && permitted.Contains(AppModel::UserId()));
+}
+
+void TroopsInfoContext::ShowActions(const UserReadGuard& user, const Ref<Unit>& unit) {
+    const auto& settings = CurrentState->FilterSettings;
+    const auto category = CurrentState->Filter.CategoryFilter;
+    const bool isMine = settings.OwnerId == AppModel::UserId();
+    const bool isBunker = category == Category::ThisUserInBunker;
+    SendButtonVisibility.Set(isMine && TroopsInfoHelper::GetSendButtonVisibility(category, settings.TargetId) &&
+                             TroopsInfoHelper::CheckIfUnitCompoundCanBeChanged(category, settings.OwnerId));
+    ReturnFromBunkerVisibility.Set(isBunker && !TroopsInfoHelper::CheckIfBunkerIsEmpty(user));
+    ShowRecallTroopsFromSlotButton.Set(!isMine && settings.TowerUnitSlotId && category == Category::AllyUnitInEmitter &&
+                                       CanRecallFromTowers(user));
+    ShowDynamicMinesButtons.Set(IsDynamicMine(user));
+    const bool isInAttack = settings.CooperativeAttackId && unit && unit->StateInTargetSector;
+    ShowRecallFromCoopAttack.Set(isInAttack && (isMine || settings.TargetId == AppModel::UserId()));
+}
+
+void TroopsInfoContext::Send(Category category, TroopsOrderId order, int64_t ownerId, int64_t targetId) const {
+    if (order != TroopsOrderId::Bunker && order != TroopsOrderId::Return && !TroopsSendingHelper::IfUserOnMap()) return;
+    const auto& settings = CurrentState->FilterSettings;
+    const bool isJoint = settings.CooperativeAttackId || settings.IsCooperativeAttack;
+    const auto state = New<TroopsSendingState>(
+        settings.TowerUnitSlotId ? TroopsFilterSettings::TowerSlot(ownerId, targetId, settings.TowerUnitSlotId, {}, order)
+        : isJoint ? TroopsFilterSettings::CooperativeAttack(ownerId, targetId, {}, settings.CooperativeAttackId, order,
+                                                            settings.CooperativeAttackLeftConsumption)
+                  : TroopsFilterSettings::ComplexSetting(ownerId, targetId, {}, MapObjectTypeId::UserOrLocation, order),
+        category);
+    state->Filter.KindIdfilter = TroopsKindId::All;
+    state->MineInfo = New<DynamicMineInfo>(CurrentState->LocationRef, CurrentState->DynamicLocationNote, order);
+    AppViewModel::Forms()->Open(FormType::TroopsSendingForm, state);
+}
+
+void TroopsInfoContext::OnClickSend() {
+    const auto& settings = CurrentState->FilterSettings;
+    if (!settings.TargetId) return;
+    const bool isBunker = CurrentState->Filter.CategoryFilter == Category::ThisUserInBunker;
+    const Action<> send = [self = Ref(this), isBunker] {
+        const auto& settings = self->CurrentState->FilterSettings;
+        self->Send(Category::ThisUserAll, isBunker ? TroopsOrderId::Bunker : TroopsOrderId::Reinforcement,
+                   settings.OwnerId.value_or(AppModel::UserId()), *settings.TargetId);
+    };
+    if (*settings.TargetId >= 0)
+        TroopsSendingHelper::CheckAndWarnNewbie(AppModel::UserNotes()[*settings.TargetId], settings.OrderId, send);
+    else
+        send();
+}
+
+void TroopsInfoContext::OnClickReturnFromBunker() {
+    const auto& settings = CurrentState->FilterSettings;
+    const auto userId = AppModel::UserId();
+    const auto owner = settings.OwnerId.value_or(userId);
+    Send(CurrentState->Filter.CategoryFilter, TroopsOrderId::Return, owner, owner == userId ? settings.TargetId.value_or(userId) : userId);
+}
+
+void TroopsInfoContext::ClickReturnAllTroopsFromEmitterSlot() {
+    const auto& settings = CurrentState->FilterSettings;
+    if (_isRunning || !settings.TowerUnitSlotId || !settings.TargetId) return;
+    const auto text = [](const char* key) { return Localizer::Instance()->Localize(key); };
+    AppViewModel::Dialogs()->OpenMessageBox(
+        text("forms-emitterInfo-unitsTab-returnTroopsFromEmitterSlotConfirmation"), DialogResult::Ok | DialogResult::Cancel,
+        [self = Ref(this), tower = std::abs(*settings.TargetId), slot = *settings.TowerUnitSlotId, text](DialogResult result) {
+            if (result != DialogResult::Ok || std::exchange(self->_isRunning, true)) return;
+            New<ReturnUnitFromTowerSlotCmd>(tower, slot, nullptr, true)
+                ->IfOk([text] {
+                    AppViewModel::Dialogs()->OpenMessageBox(text("forms-emitterInfo-unitsTab-troopsFromEmitterSlotReturned"));
+                    AppViewModel::Forms()->OpenPrevious();
+                })
+                ->IfOver([self] { self->_isRunning = false; })
+                ->Execute();
+        });
+}
+
+void TroopsInfoContext::RecallTroopsFromCoopAttackSlot() {
+    const auto& settings = CurrentState->FilterSettings;
+    if (_isRunning || !ShowRecallFromCoopAttack || !settings.OwnerId || !settings.TargetId) return;
+    const bool isOwn = *settings.OwnerId == AppModel::UserId();
+    AppViewModel::Dialogs()->OpenMessageBox(
+        Localizer::Instance()->Localize(isOwn ? "popup-alert-removeOwnTroopsFromJointAttack"
+                                              : "popup-alert-removeForeignTroopsFromJointAttack"),
+        DialogResult::Yes | DialogResult::No,
+        [self = Ref(this), initiator = *settings.TargetId, attack = *settings.CooperativeAttackId, owner = *settings.OwnerId](DialogResult result) {
+            if (result != DialogResult::Yes || std::exchange(self->_isRunning, true)) return;
+            New<ExcludeUserFromAttackCmd>(initiator, attack, owner)
+                ->IfOver([self] {
+                    self->_isRunning = false;
+                    AppViewModel::Forms()->OpenPrevious();
+                })
+                ->Execute();
+        });
+}
+
+void TroopsInfoContext::OnCollectClick() {
+    int64_t id = 0;
+    if (const auto& note = CurrentState->DynamicLocationNote)
+        id = note->Id;
+    else if (const auto& location = CurrentState->LocationRef.Get(AppModel::ReadUserOrUseCurrent()))
+        id = location->Id;
+    if (id != 0) LocationsHelper::CollectResourcesFromDynamicMine(id, [] { AppViewModel::Forms()->OpenPrevious(); });
+}
+
+}

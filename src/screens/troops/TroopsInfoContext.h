@@ -1,0 +1,75 @@
+#pragma once
+
+#include "screens/controls/InputControls.h"
+#include "screens/troops/TroopsContext.h"
+#include "screens/troops/TroopsInfoContexts.h"
+#include "screens/troops/sending/SendingPanels.h"
+#include "viewmodel/FormContext.h"
+
+namespace vantrel {
+
+/// Troops that belong together: where they are, how strong, of which types, led by whom.
+class TroopsInfoControlContext : public RefreshableContext {
+    VANTREL_OBJECT(TroopsInfoControlContext)
+public:
+    Child<TroopsInfoHeaderContext> Header;
+    BoolProperty HeaderVisibility;
+    Child<TroopsContext> Troops;
+    Child<TroopsInfoParametersContext> TroopsParameters;
+    BoolProperty PowerParamsVisibility;
+    /// By their names.
+    StringProperty Generals;
+    Child<ContextList<FutureUnitAbilityContext>> SpecialAbilities;
+    BoolProperty IsLoading;
+
+    void Set(const TroopsFilterSettings& settings, const TroopsFilter& filter);
+
+protected:
+    void Subscribe(const UserReadGuard& user) override;
+    void Refresh(const UserReadGuard& user) override;
+
+private:
+    String GetGenerals(const UserReadGuard& user, const List<Ref<Unit>>& units, List<int64_t>& ids) const;
+    SpecialAbilityEvent GetSpecialAbilityEvent(const UserReadGuard& user) const;
+    void LoadLocations();
+
+    TroopsFilterSettings _settings;
+    bool _isAsking = false;  // once is enough
+    TroopsFilter _filter;
+};
+
+/// Troops of one place or march, with what the player can do about them.
+class TroopsInfoContext : public FormContext<TroopsInfoState> {
+    VANTREL_OBJECT(TroopsInfoContext)
+public:
+    Child<TroopsInfoControlContext> TroopsInfo;
+    Child<DropDownContext> OwnerDropDown, KindIdDropDown;
+    BoolProperty OwnerFilterVisibility;
+    // What can be done.
+    BoolProperty SendButtonVisibility, ReturnFromBunkerVisibility, ShowRecallTroopsFromSlotButton, ShowDynamicMinesButtons;
+    /// The player can take them out of a joint attack.
+    BoolProperty ShowRecallFromCoopAttack;
+
+    void OnClickSend();
+    void OnClickReturnFromBunker();
+    void ClickReturnAllTroopsFromEmitterSlot();
+    void RecallTroopsFromCoopAttackSlot();
+    void OnCollectClick();
+
+protected:
+    void Subscribe(const UserReadGuard& user) override;
+    void Refresh(const UserReadGuard& user) override;
+    void OnEnabled() override;
+    void OnDisabled() override;
+
+private:
+    Ref<Unit> FindUnit(const UserReadGuard& user) const;
+    bool IsDynamicMine(const UserReadGuard& user) const;
+    void ShowActions(const UserReadGuard& user, const Ref<Unit>& unit);
+    void Send(TroopsFilterCategories category, TroopsOrderId order, int64_t ownerId, int64_t targetId) const;
+
+    bool _isRunning = false;
+    const Action<> _onFilter{[this] { MarkAsDirty(); }};
+};
+
+}
