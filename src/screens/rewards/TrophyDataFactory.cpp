@@ -197,6 +197,7 @@ private:
         const auto& kind = TrophyKind::Of(type);
         const auto trophy = Add(type, id, FirstOf(offered, {}, kind.WeightOf(id)));
         trophy->Count = ToInt32(amount);
+        trophy->IsPositiveValue = amount > 0;
         trophy->Name = Text(kind.NameKey(id));
         trophy->BottomValue = WithFormat(Number(amount));
         trophy->Description = Text(kind.DescriptionKey(id));
@@ -264,6 +265,7 @@ private:
         if (Excludes(Type::Troops)) return;
         for (const auto& [id, count] : troops.CountByType) {
             const auto type = StaticData::GetObjectType(id);
+            if (!type) continue;  // newer than this client's data
             const auto order = FirstOf(Offered(&UserPrizeOrder::TroopsOrder, id), Weighed(&QuestBonusesWeights::Troops, id),
                                        TrophyKind::Of(Type::Troops).Weight);
             const auto trophy = Add(Type::Troops, id, order);

@@ -2,7 +2,6 @@
 
 #include "base/Register.h"
 #include "model/config/StaticData.h"
-#include "model/sector/TroopsTypeIdExtensions.h"
 #include "screens/forms/TroopsStates.h"
 #include "screens/rewards/TrophyDataFactory.h"
 #include "viewmodel/AppViewModel.h"
@@ -13,9 +12,8 @@
 namespace vantrel {
 
 VANTREL_TYPE(TrophyItemContext, SimpleContext, "Assets.Mobile.ViewModel.Base.Controls.TrophyItems.Core.TrophyItemContextBase",
-    FIELD(TrophyTypeId), FIELD(TrophyType), FIELD(IconIndex), FIELD(Rareness), FIELD(IsPositiveValue), FIELD(IsEnhanced),
-    FIELD(Picture), FIELD(Name), FIELD(TopValue), FIELD(BottomValue), FIELD(ExtraValue), FIELD(Description),
-    FIELD(AdditionalInformation), METHOD(OnClick))
+    FIELD(TrophyTypeId), FIELD(Rareness), FIELD(IsPositiveValue), FIELD(Picture), FIELD(Name), FIELD(TopValue),
+    FIELD(BottomValue), FIELD(ExtraValue), FIELD(Description), FIELD(AdditionalInformation), METHOD(OnClick))
 VANTREL_TYPE(SelectableTrophyItemContext, SimpleContext,
     "Assets.Mobile.ViewModel.Base.Controls.TrophyItems.Items.Specials.SelectableTrophyItemContext",
     FIELD(InnerTrophyContext), FIELD(IsSelected), FIELD(IsSelectable), FIELD(IsLastInGroup), FIELD(ShowOrLabel), METHOD(OnClick))
@@ -28,11 +26,8 @@ void TrophyItemContext::Set(const Ref<const TrophyItemData>& data) {
     const auto& trophy = data ? *data : *None;
     _data = data;
     TrophyTypeId.Set(static_cast<int32_t>(trophy.TrophyType));
-    TrophyType.Set(vantrel::ToString(trophy.TrophyType));
-    IconIndex.Set(trophy.TypeId);
     Rareness.Set(trophy.Rareness);
     IsPositiveValue.Set(trophy.IsPositiveValue);
-    IsEnhanced.Set(trophy.TrophyType == TrophyTypes::Troops && TroopsTypeIdExtensions::IsMutant(trophy.TypeId));
     Picture.Set(trophy.Picture);
     Name.Set(trophy.Name);
     TopValue.Set(trophy.TopValue);

@@ -14,11 +14,8 @@ class SelectableTrophyItemsHolder;
 class TrophyItemContext : public SimpleContext {
     VANTREL_OBJECT(TrophyItemContext)
     IntProperty TrophyTypeId;
-    StringProperty TrophyType;
-    IntProperty IconIndex;
     IntProperty Rareness;
     BoolProperty IsPositiveValue;
-    BoolProperty IsEnhanced;  // troops that are mutants
     StringProperty Picture, Name, TopValue, BottomValue, ExtraValue, Description, AdditionalInformation;
 
     /// Absent for no reward.
