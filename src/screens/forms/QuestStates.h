@@ -3,6 +3,7 @@
 #include <optional>
 
 #include "base/Object.h"
+#include "base/Action.h"
 #include "model/player/UserRef.h"
 
 /// \file
@@ -51,6 +52,15 @@ public:
 
     PeriodicQuestsFormState() = default;
     explicit PeriodicQuestsFormState(int32_t questGroupId) : QuestGroupId(questGroupId) {}
+};
+
+/// `PopupType::PeriodicQuestCompletePopup`
+class PeriodicQuestCompleteState : public Object {
+public:
+    UserRef<vantrel::QuestState> QuestState;
+    Action<> OnCloseCallback;
+    PeriodicQuestCompleteState(const UserRef<vantrel::QuestState>& quest, Action<> onClose)
+        : QuestState(quest), OnCloseCallback(std::move(onClose)) {}
 };
 
 }

@@ -1,0 +1,155 @@
+#include "model/alliance/AllianceMissionWrapper.h"
+#include "model/alliance/AllianceNotifications.h"
+#include "model/alliance/AllianceWrapper.h"
+#include "model/config/StaticDailyQuestData.h"
+#include "model/config/StaticData.h"
+#include "model/market/VipWrapper.h"
+#include "model/messages/GiftNotifications.h"
+#include "model/player/UserReadGuard.h"
+#include "model/quests/GlobalEventsWrapper.h"
+#include "model/quests/Quest.h"
+#include "model/quests/QuestNotifications.h"
+#include "model/quests/QuestState.h"
+#include "model/quests/QuestWrapper.h"
+#include "screens/forms/FormOpener.h"
+#include "screens/forms/QuestStates.h"
+#include "screens/forms/TournamentStates.h"
+#include "screens/notifications/NotificationKind.h"
+#include "screens/rewards/TrophyDataFactory.h"
+#include "screens/rules/QuestsHelper.h"
+#include "services/text/LocalizedText.h"
+#include "services/text/Localizer.h"
+#include "viewmodel/AppViewModel.h"
+#include "viewmodel/AppViewModelOf.h"
+#include "viewmodel/IFormManager.h"
+#include "viewmodel/IPopupManager.h"
+
+/// \file
+/// Quests, tournaments and missions.
+
+namespace vantrel {
+
+template <class... Args>
+static String Text(const char* key, const Args&... args) {
+    return Localizer::Instance()->Localize(key, args...);
+}
+
+static Ref<const Quest> QuestOf(const UserReadGuard& user, const Ref<QuestState>& state) {
+    return state ? user.Quests().GetQuestById(state->QuestId) : nullptr;
+}
+
+static NotificationBanner QuestCompleted(const UserReadGuard& user, const QuestCompletedNotification& notification) {
+    const auto& state = notification.QuestStateRef.Get(user);
+    const auto quest = QuestOf(user, state);
+    // Those of VIP support tell it themselves.
+    if (!quest || quest->CategoryId == QuestCategoryId::VipSupport) return {};
+    return {.Text = Text("ui-notification-questCompleted", QuestsHelper::GetQuestTitle(user, *quest, *state)), .Picture = "Pictures/Rewards/Gift"};
+}
+
+static NotificationBanner RaidStoryCompleted(const UserReadGuard& user, const RaidStoryCompletedNotification& notification) {
+    const auto quest = QuestOf(user, notification.QuestStateRef.Get(user));
+    if (!quest) return {};
+    return {.Text = Text("ui-notification-raidStoryMissionCompleted", LocalizedText::TextOf(quest->Name)),
+            .OnClick = [quest = notification.QuestStateRef] { AppViewModel::Forms()->Open(FormType::QuestInfoForm, New<QuestInfoState>(quest)); },
+            .Picture = "Pictures/Map/Raid"};
+}
+
+static NotificationBanner QuestAwardReceived(const UserReadGuard& user, const QuestAwardReceivedNotification& notification) {
+    const auto& state = notification.QuestStateRef.Get(user);
+    const auto quest = QuestOf(user, state);
+    if (!quest) return {};
+    const auto text = [&] {
+        switch (quest->CategoryId) {
+            using enum QuestCategoryId;
+            case GlobalEventGift: return Text("ui-notification-promoGiftRewardReceived", LocalizedText::TextOf(quest->Name));
+            case Tournament: return Text("ui-notification-tournamentAwardReceived");
+            case Daily: return Text("ui-notification-DailyQuestAwardReceived");
+            default: return Text("ui-notification-QuestAwardReceived");
+        }
+    }();
+    return {.Text = text, .Rewards = TrophyDataFactory::Get(user, QuestWrapperReadOnly::GetEarnedBonuses(*quest, *state, notification.SelectedBonuses))};
+}
+
+static NotificationBanner DailyQuestCompleted(const UserReadGuard& user, const DailyQuestCompletedNotification& notification) {
+    static constexpr int32_t DailyQuestPrototypes = 180000;
+    const auto& state = notification.QuestStateRef.Get(user);
+    const auto& descriptions = StaticData::Current()->DailyQuestData->QuestDescriptions;
+    const auto description = state ? descriptions.FirstOrDefault([&](const auto& each) { return each->QuestId == state->PrototypeId - DailyQuestPrototypes; })
+                                   : nullptr;
+    if (!description) return {};
+    NotificationBanner banner{.Text = Text("ui-notification-dailyQuestCompleted", LocalizedText::TextOf(description->Name)), .Picture = "Pictures/Rewards/Gift"};
+    if (const auto kind = notification.QuestKind)
+        banner.OnClick = [kind] { AppViewModelOf<IFormOpener>::Impl()->OpenDailyQuestsForm(*kind); };
+    return banner;
+}
+
+/// Several of the alliance are often completed together, and players with a high VIP level have theirs completed for them.
+static const class DailyQuestBanner final : public BannerKind {
+public:
+    DailyQuestBanner() : BannerKind(DailyQuestCompleted, {ForbiddenForms::DailyQuest}) {}
+
+    NotificationDisplayState GetDisplayState(const UserReadGuard& user, const Ref<BaseNotification>& notification, const NotificationStatesHistory& history,
+                                             const NotificationScreen& screen) const override {
+        const auto level = user.Vip().VipLevel();
+        const bool isOfAlliance = static_cast<const DailyQuestCompletedNotification&>(*notification).QuestKind == DailyQuestKind::Alliance;
+        if ((level >= StaticData::VipLevelBottomRange && level <= StaticData::VipLevelTopRange) || (isOfAlliance && history.WasLast(user, notification)))
+            return NotificationDisplayState::Never;
+        return BannerKind::GetDisplayState(user, notification, history, screen);
+    }
+} dailyQuest;
+
+static NotificationBanner TournamentCompleted(const UserReadGuard&, const TournamentCompletedNotification& notification) {
+    return {.Text = Text("ui-notification-tournamentCompleted"), .OnClick = [tournament = notification.QuestStateRef] { OpenTournament(tournament); }};
+}
+
+static NotificationBanner TournamentBonusCoeffChanged(const UserReadGuard& user, const TournamentBonusCoeffChangedNotification& notification) {
+    const auto& state = notification.QuestState.Get(user);
+    const auto coefficient = state ? user.GlobalEvents().GetTournamentPointsToBonusCoeff(*state) : std::nullopt;
+    if (!coefficient) return {};
+    return {.Text = Text("ui-notification-tournament-bonusCoefficientChanged", *coefficient)};
+}
+
+static NotificationBanner AllianceMissionStarted(const UserReadGuard& user, const AllianceMissionStartedNotification&) {
+    if (!user.Alliance().HasAlliance() || !user.Alliance().Missions().GetCurrentMission()) return {};
+    return {.Text = Text("ui-notification-allianceMissionStarted")};
+}
+
+/// A quest of the day, the week or the month: the player sees all of its group, once a minute at most.
+static const class PeriodicQuestKind final : public NotificationKind {
+public:
+    PeriodicQuestKind() : NotificationKind(typeid(PeriodicQuestCompletedNotification)) {}
+
+    NotificationDisplayState GetDisplayState(const UserReadGuard& user, const Ref<BaseNotification>& notification, const NotificationStatesHistory& history,
+                                             const NotificationScreen& screen) const override {
+        static constexpr int32_t TheOneForAll = 300023;
+        using enum NotificationDisplayState;
+        const auto& state = StateOf(user, notification);
+        if (!state || state->PrototypeId == TheOneForAll) return Never;
+        if (screen.IsBusy) return Later;
+        const bool isThere = screen.OpenedForm == FormType::PeriodicQuestsForm || screen.OpenedForm == FormType::SpecialQuestsForm;
+        return isThere || history.WasShownWithin(user, notification, 60) ? Never : Now;
+    }
+    bool OpenView(const UserReadGuard& user, const Ref<BaseNotification>& notification, Action<> onFinished) const override {
+        AppViewModel::ModalPopups()->Open(PopupType::PeriodicQuestCompletePopup,
+                                          New<PeriodicQuestCompleteState>(UserRef(user, StateOf(user, notification)), std::move(onFinished)));
+        return true;
+    }
+
+private:
+    static const Ref<QuestState>& StateOf(const UserReadGuard& user, const Ref<BaseNotification>& notification) {
+        return static_cast<const PeriodicQuestCompletedNotification&>(*notification).QuestStateRef.Get(user);
+    }
+} periodicQuest;
+
+using Forms = ForbiddenForms;
+static const BannerKind banners[] = {
+    {QuestCompleted, {Forms::Quest}},
+    {QuestAwardReceived, {Forms::Full}},
+    {RaidStoryCompleted, {Forms::Quest}},
+    {TournamentCompleted, {Forms::Quest}},
+    TournamentBonusCoeffChanged,
+    AllianceMissionStarted,
+    BannerKind::Text<ViralityRewardReceivedNotification>("ui-notification-viralityRewardReceived", {Forms::Full}),
+};
+
+}

@@ -1,0 +1,42 @@
+#include "screens/quests/PeriodicQuestCompleteContext.h"
+
+#include "base/Register.h"
+#include "model/player/UserReadGuard.h"
+#include "model/quests/PeriodicQuestWrapper.h"
+#include "model/quests/Quest.h"
+#include "model/quests/QuestState.h"
+#include "model/quests/QuestWrapper.h"
+#include "screens/forms/FormOpener.h"
+#include "screens/rules/QuestsHelper.h"
+#include "viewmodel/AppViewModelOf.h"
+
+namespace vantrel {
+
+VANTREL_TYPE(PeriodicQuestCompleteItemContext, SimpleContext,
+    "Assets.Mobile.ViewModel.Base.Popups.PeriodicQuests.PeriodicQuestCompleteItemContext", FIELD(Title), FIELD(IsQuestDone))
+VANTREL_TYPE(PeriodicQuestCompletePopupContext, PopupContextRefreshableBase,
+    "Assets.Mobile.ViewModel.Base.Popups.PeriodicQuests.PeriodicQuestCompletePopupContext", FIELD(QuestsItems),
+    FIELD(QuestGroupId), METHOD(OnToRewardClick), METHOD(ClosePopup))
+
+void PeriodicQuestCompletePopupContext::Refresh(const UserReadGuard& user) {
+    const auto& completed = CurrentState->QuestState.Get(user);
+    if (!completed || !completed->PeriodicQuestGroupId) return;
+    QuestGroupId.Set(static_cast<int32_t>(*completed->PeriodicQuestGroupId));
+    const auto isDone = [](const Ref<QuestState>& state) { return state->StateId == QuestStateId::Completed; };
+    const auto all = user.PeriodicQuests().GetAllPeriodicQuestStates(*completed->PeriodicQuestGroupId).OrderBy([&](const auto& state) { return !isDone(state); });
+    QuestsItems->Fill<PeriodicQuestCompleteItemContext>(all, false, [&](auto& row, const Ref<QuestState>& state) {
+        const auto quest = user.Quests().GetQuestById(state->QuestId);
+        row.Title.Set(quest ? QuestsHelper::GetQuestTitle(user, *quest, *state) : String(""));
+        row.IsQuestDone.Set(isDone(state));
+    });
+}
+
+void PeriodicQuestCompletePopupContext::OnToRewardClick() {
+    const int32_t group = QuestGroupId;
+    ClosePopup();
+    AppViewModelOf<IFormOpener>::Impl()->OpenPeriodicQuestsForm(group);
+}
+
+void PeriodicQuestCompletePopupContext::OnClosed() { CurrentState->OnCloseCallback.SafeInvoke(); }
+
+}
