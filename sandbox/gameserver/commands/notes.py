@@ -6,7 +6,7 @@ from typing import Any
 
 from ..game import Game
 from ..records.envelope import (
-    GetNotesInput, LocationIdsInput, LocationNotesInput, UserNotesInput)
+    GetNotesInput, LocationNotesInput, UserNotesInput)
 from .registry import query
 
 
@@ -38,10 +38,3 @@ def get_alliance_notes(game: Game, ids: list[int]) -> list[dict]:
 @query("GetLocationNotes", LocationNotesInput)
 def get_location_notes(game: Game, sent: LocationNotesInput) -> list[dict]:
     return chosen(game.state["locationNotes"], sent.LocationIds.raw)
-
-
-@query("GetOwnLocations", LocationIdsInput)
-def get_own_locations(game: Game, sent: LocationIdsInput) -> dict[str, Any]:
-    notes = chosen(game.state["locationNotes"], sent.LocationIds.raw)
-    return {"l": [{"i": note["i"], "g": {"r": note.get("v", 0), "m": note.get("m"), "n": note.get("a")}}
-                  for note in notes]}

@@ -22,6 +22,7 @@ class AllianceGameData(Record):
     CreationTime = Date("b")
     AppearanceData = Part("a", "AllianceAppearanceData")
     MembershipData = Part("m", "AllianceMembershipData")
+    TowerData = Field("t")
     ChatData = Part("q", "AllianceChatData")
     MessageData = Part("y", "AllianceMessageData")
     HelpData = Field("f")

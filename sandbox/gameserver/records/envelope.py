@@ -153,6 +153,14 @@ class ConstructExternalBuildingOutput(Record):
     Price = Field("p")
 
 
+class ContributeResourcesInput(Record):
+    needed = ("TowerId", "Resources")
+
+    TowerId = Long("t")
+    Resources = Part("r", "Resources")
+    StartUpgrade = Flag("s")
+
+
 class ConversionInput(Record):
     always = ("TypeId", "ScaleFactor")
 

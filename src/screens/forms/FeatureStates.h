@@ -15,6 +15,7 @@ namespace vantrel {
 
 class FormNavigationState;
 enum class AllianceHelpRequestTypeId : int32_t;
+enum class ExternalBuildingTypeId : int32_t;
 
 VANTREL_ENUM(DefenseCenterTab, int32_t, BuildingInfo = 0, BaseStats = 1, DefBonuses = 2, Traps = 3, Queues = 4)
 
@@ -58,14 +59,25 @@ public:
     GeneralsCenterState(GeneralsCenterTab tab, GeneralCenterCategory category) : TabToOpen(tab), Category(category) {}
 };
 
-VANTREL_ENUM(ExternalBuildingTab, int32_t, Info = 0, Garrison = 1)
+VANTREL_ENUM(ExternalBuildingTab, int32_t, Info = 0, Garrison = 1, Production = 2)
 
-/// `FormType::ExternalBuildingForm`
+/// `FormType::ExternalBuildingForm`: what stands on a slot, or a type, of which the player can have one.
 class ExternalBuildingFormState : public Object {
 public:
-    int32_t SlotId;
+    std::optional<int32_t> SlotId;
+    ExternalBuildingTypeId BuildingType{};
+    /// Changes with the player's choice.
     ExternalBuildingTab TabToOpen;
-    ExternalBuildingFormState(int32_t slotId, ExternalBuildingTab tab) : SlotId(slotId), TabToOpen(tab) {}
+    explicit ExternalBuildingFormState(int32_t slotId, ExternalBuildingTab tab = ExternalBuildingTab::Info) : SlotId(slotId), TabToOpen(tab) {}
+    explicit ExternalBuildingFormState(ExternalBuildingTypeId type) : BuildingType(type), TabToOpen(ExternalBuildingTab::Info) {}
+};
+
+/// `FormType::ExternalBuildingLevelsInfoForm`: all levels, of which the player has reached one, or 0 for none.
+class ExternalBuildingLevelsInfoState : public Object {
+public:
+    ExternalBuildingTypeId Type;
+    int32_t Level;
+    ExternalBuildingLevelsInfoState(ExternalBuildingTypeId type, int32_t level) : Type(type), Level(level) {}
 };
 
 /// What the popup about teleports tells.

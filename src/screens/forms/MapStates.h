@@ -13,8 +13,9 @@ namespace vantrel {
 class Location;
 class Resources;
 enum class AllianceHelpRequestTypeId : int32_t;
+enum class TowerFortificationTypeId : int32_t;
 
-VANTREL_ENUM(EmitterInfoTab, int32_t, Info = 0, Units = 1, Conversion = 2, History = 3)
+VANTREL_ENUM(EmitterInfoTab, int32_t, Info = 0, Units = 1, Conversion = 2, Elixir = 3, History = 4)
 
 /// `FormType::EmitterInfoForm`: a tower.
 class EmitterInfoState : public Object {
@@ -24,6 +25,22 @@ public:
     UserRef<Location> LocationRef;
     explicit EmitterInfoState(const UserRef<Location>& tower, EmitterInfoTab tab = EmitterInfoTab::Info)
         : TabToOpen(tab), LocationRef(tower) {}
+};
+
+/// `FormType::SendAntigenForm`: from that tower.
+class SendAntigenState : public Object {
+public:
+    UserRef<Location> LocationRef;
+    explicit SendAntigenState(const UserRef<Location>& tower) : LocationRef(tower) {}
+};
+
+/// `FormType::FortificationInfoForm`: one of a tower's fortifications.
+class FortificationInfoState : public Object {
+public:
+    UserRef<Location> LocationRef;
+    TowerFortificationTypeId FortificationTypeId;
+    FortificationInfoState(const UserRef<Location>& tower, TowerFortificationTypeId type)
+        : LocationRef(tower), FortificationTypeId(type) {}
 };
 
 /// `FormType::SendResourcesForm`: a caravan to another player.

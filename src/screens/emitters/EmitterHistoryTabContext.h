@@ -1,0 +1,57 @@
+#pragma once
+
+#include "base/DateTime.h"
+#include "model/player/UserRef.h"
+#include "screens/controls/ResourcesContext.h"
+#include "screens/controls/UserNoteContext.h"
+#include "viewmodel/containers/ContextList.h"
+
+namespace vantrel {
+
+class Location;
+
+/// What a member did for a tower.
+class EmitterHistoryItemContext : public SimpleContext {
+    VANTREL_OBJECT(EmitterHistoryItemContext)
+public:
+    struct State {
+        int64_t UserId = 0;
+        DateTime Date;
+        /// What it was for.
+        String Purpose;
+        Ref<const vantrel::Resources> Resources = nullptr;
+        std::optional<double> Antigen = {};
+    };
+    Child<UserNoteContext> User;
+    StringProperty TransactionDateTime;
+    StringProperty Purpose;
+    Child<ResourcesContext> Resources;
+    BoolProperty ShowAntigenAmount;
+    IntProperty AntigenAmount;
+
+    void Set(const State& state);
+};
+
+/// What members gave for a tower, and what became of its antigen.
+class EmitterHistoryTabContext : public RefreshableContext {
+    VANTREL_OBJECT(EmitterHistoryTabContext)
+public:
+    VANTREL_NESTED_ENUM(Tab, int32_t, ResourcesTransfering = 0, AntigenTransferinng = 1, AntigenUsage = 2)
+
+    IntProperty TabIndex;
+    Child<ContextList<EmitterHistoryItemContext>> Collection;
+    BoolProperty IsEmpty;
+
+    /// Starts with the resources again.
+    void Set(const UserRef<Location>& tower);
+    void OnTabClick(int32_t tab);
+
+protected:
+    void Subscribe(const UserReadGuard& user) override;
+    void Refresh(const UserReadGuard& user) override;
+
+private:
+    UserRef<Location> _tower;
+};
+
+}

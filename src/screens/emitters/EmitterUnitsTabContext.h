@@ -1,0 +1,44 @@
+#pragma once
+
+#include "screens/troops/commandcenter/TroopInSectorItemContext.h"
+#include "viewmodel/RefreshableContext.h"
+#include "viewmodel/containers/ContextList.h"
+
+namespace vantrel {
+
+/// Who defends a tower.
+class EmitterUnitsTabContext : public RefreshableContext {
+    VANTREL_OBJECT(EmitterUnitsTabContext)
+public:
+    Child<ContextList<TroopInSectorItemContext>> UnitsList;
+    /// Stands there without any.
+    StringProperty Text;
+    BoolProperty IsLoading;
+    BoolProperty IsAllianceHead;
+    /// The player has troops or generals there.
+    BoolProperty CanBeReturned;
+    /// He may send troops of others home that are no good for defence.
+    BoolProperty ReturnRightsExitance;
+
+    void Set(const UserRef<Location>& tower);
+
+    void OnSendTroops();
+    void OnReturnYoursTroops();
+    void OnReturnAllAttacking();
+    void OnOpenReturnBackRights();
+
+protected:
+    void Subscribe(const UserReadGuard& user) override;
+    void Refresh(const UserReadGuard& user) override;
+
+private:
+    /// As `Unit` has it.
+    int64_t TargetId() const;
+    void LoadLocations();
+    void ReturnTowerAttackingUnits();
+
+    UserRef<Location> _tower;
+    bool _isReturning = false;
+};
+
+}

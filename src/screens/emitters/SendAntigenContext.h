@@ -1,0 +1,61 @@
+#pragma once
+
+#include "screens/controls/QuantitySliders.h"
+#include "screens/forms/MapStates.h"
+#include "viewmodel/FormContext.h"
+#include "viewmodel/containers/ContextList.h"
+
+namespace vantrel {
+
+class Location;
+
+/// A tower that antigen can be sent to.
+class SmallEmittersListItemContext : public SimpleContext {
+    VANTREL_OBJECT(SmallEmittersListItemContext)
+public:
+    struct State {
+        UserRef<Location> Source, Target;
+        Action<const Ref<SmallEmittersListItemContext>&> OnItemClick;
+    };
+    StringProperty Name;
+    StringProperty Range;
+    /// How much gets lost on the way, in percent.
+    IntProperty LosesValue;
+    BoolProperty Selected;
+
+    void Set(const UserReadGuard& user, const State& state);
+    const UserRef<Location>& LocationRef() const noexcept { return _state.Target; }
+    void OnClick() { _state.OnItemClick(Ref(this)); }
+
+private:
+    State _state;
+};
+
+/// Sends antigen from one of the alliance's towers to another one. Part of it gets lost, the more the farther it is.
+class SendAntigenContext : public FormContext<SendAntigenState> {
+    VANTREL_OBJECT(SendAntigenContext)
+public:
+    SendAntigenContext();
+
+    Child<ContextList<SmallEmittersListItemContext>> Emitters;
+    StringProperty TargetName;
+    Child<SliderSimpleContext> Amount;
+    /// What arrives.
+    IntProperty TotalAntigen;
+    BoolProperty EnableSend;
+    BoolProperty HasPermissions;
+
+    void OnSend();
+
+protected:
+    void OnStateChanged() override { MarkAsDirty(); }
+    void Refresh(const UserReadGuard& user) override;
+
+private:
+    void Select(const Ref<SmallEmittersListItemContext>& emitter);
+    void ShowArrival();
+
+    Ref<SmallEmittersListItemContext> _selected;
+};
+
+}

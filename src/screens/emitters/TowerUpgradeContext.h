@@ -1,0 +1,65 @@
+#pragma once
+
+#include "model/player/UserRef.h"
+#include "screens/controls/ResourcesContext.h"
+
+namespace vantrel {
+
+class BoostState;
+class Location;
+enum class TowerFortificationTypeId : int32_t;
+
+/// The next level of a tower, or of one of its fortifications: members give its price part by part, then one of them
+/// starts the upgrade, which takes its time.
+class TowerUpgradeContext : public RefreshableContext {
+    VANTREL_OBJECT(TowerUpgradeContext)
+public:
+    IntProperty CurrentLevel, MaxLevel;
+    BoolProperty IsMaxLevel;
+
+    IntProperty ResourcesSendings, MaxResourcesSendings;
+    /// The part of them that was given.
+    FloatProperty UpgradesOccupancy;
+    /// The player may give resources.
+    BoolProperty ShowUpgradeBlock;
+    /// All were given, and he may start the upgrade.
+    BoolProperty CanUpgrade;
+    /// Of one part.
+    Child<ResourcesContext> UpgradeCost;
+    /// In gold, to have the level at once.
+    Child<ResourcesContext> FullUpgradeCost;
+    StringProperty UpgradeTime;
+
+    // While it is upgraded.
+    BoolProperty InProgress;
+    FloatProperty StartValue;
+    StringProperty UpgradeProgressTime;
+    LongProperty BoostCost;
+    BoolProperty HasBoostItems;
+
+    void Set(const UserRef<Location>& tower, std::optional<TowerFortificationTypeId> fortification = {});
+
+    void OnSendResources();
+    void OnUpgrade();
+    void OnSendGoldMoney();
+    void OnBoostClick();
+
+protected:
+    void Subscribe(const UserReadGuard& user) override;
+    void Refresh(const UserReadGuard& user) override;
+    void RefreshOnNormalized(const UserReadGuard& user) override;
+
+private:
+    Ref<Resources> GetFullPrice(const UserReadGuard& user) const;
+    String GetRefusal(const UserReadGuard& user, bool isStart) const;
+    /// Tells the player why not.
+    bool IsRefused(bool isStart) const;
+    void Contribute(const Resources& resources, bool isStart) const;
+
+    UserRef<Location> _tower;
+    std::optional<TowerFortificationTypeId> _fortification;
+    Ref<BoostState> _upgrade;
+    Ref<Resources> _part;
+};
+
+}
