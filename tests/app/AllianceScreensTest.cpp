@@ -115,6 +115,10 @@ TEST(AllianceScreensTest, ALeaderLooksAfterTheCityTheRightsAndTheMission) {
            New<AllianceHelpPopupState>(AllianceHelpRequestTypeId::Resources, std::nullopt));
     lookAt(PopupType::AttackAllianceHelpPopup, "AttackAllianceHelpPopup", "AskForAttack",
            New<AllianceHelpPopupState>(AllianceHelpRequestTypeId::AttackSector, 1003));
+    look(FormType::AllianceCityInfoForm, "AllianceCityInfoForm/Pages/Info/Content/Buttons/Move", "AllianceCity");
+    player.Tap("AllianceCityInfoForm/Pages/Info/Content/Buttons/Move");
+    player.Await([&] { return player.Shows("Map/Tools/City/Nearest"); });
+    player.TakePicture("AllianceCityPlaces");
     EXPECT_EQ(player.errors, std::vector<std::string>());
 }
 

@@ -61,7 +61,7 @@ VANTREL_TYPE(AllianceCityInfoTabContext, RefreshableContext, "Assets.Mobile.View
     FIELD(InfluenceBonus), FIELD(CityInfluenceBonus), FIELD(BonusAllianceHelpMembers), FIELD(StartValue), FIELD(IsMaxLevel),
     FIELD(HasPermissions), FIELD(IsUpgradeCityInProgress), FIELD(Requirements), FIELD(TechnologiesBonuses),
     METHOD(OnChangeName), METHOD(OnGetMoreCash), METHOD(OnUpgrade), METHOD(OnBoostClick), METHOD(OnSendTroops),
-    METHOD(OnCityImageClick))
+    METHOD(OnMoveCity), METHOD(OnCityImageClick))
 VANTREL_TYPE(AllianceCityUnitsTabContext, RefreshableContext, "Assets.Mobile.ViewModel.Forms.AllianceCity.AllianceCityUnitsTabContext",
     FIELD(CanBeReturned), FIELD(ShowWarning), FIELD(Text), FIELD(UnitsList), METHOD(OnReturnYoursTroops), METHOD(OnSendTroops))
 VANTREL_TYPE(AllianceCityTechnologyItemContext, RefreshableContext,
@@ -274,6 +274,8 @@ void AllianceCityInfoTabContext::OnSendTroops() {
     const auto user = AppModel::ReadUserOrUseCurrent();
     if (!IsRefused(user)) SendTroops(user, TroopsFilterCategories::ThisUserAll, TroopsOrderId::Reinforcement);
 }
+
+void AllianceCityInfoTabContext::OnMoveCity() { AllianceCityPlacesContext::Choose(); }
 
 void AllianceCityInfoTabContext::OnCityImageClick() {
     const auto pos = AppModel::ReadUserOrUseCurrent().Alliance().City().MapPos();
@@ -507,7 +509,7 @@ AllianceCityInfoContext::AllianceCityInfoContext() {
     TitleText.SetLocalizedValue("forms-allianceCity-title");
 }
 
-void AllianceCityInfoContext::Initialize(const UserReadGuard&) { Tabs->SetTab(static_cast<int32_t>(NotEmptyState()->TabToOpen)); }
+void AllianceCityInfoContext::OnStateChanged() { Tabs->SetTab(static_cast<int32_t>(NotEmptyState()->TabToOpen)); }
 
 void AllianceCityInfoContext::OnTabChanged() {
     if (Tabs->Index() < 0) return;

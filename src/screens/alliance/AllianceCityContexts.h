@@ -64,6 +64,7 @@ public:
     void OnUpgrade();
     void OnBoostClick();
     void OnSendTroops();
+    void OnMoveCity();
     /// Shows it on the map.
     void OnCityImageClick();
 
@@ -178,7 +179,7 @@ public:
     AllianceCityInfoContext();
 
 protected:
-    void Initialize(const UserReadGuard& user) override;
+    void OnStateChanged() override;
 
 private:
     void OnTabChanged();

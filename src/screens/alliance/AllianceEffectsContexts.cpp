@@ -204,8 +204,11 @@ void ClanBonusItemContext::OpenEffectsForm() {
     AppViewModel::Forms()->Open(FormType::AllianceEffectsForm, New<AllianceFormState>(_allianceId));
 }
 
-void ClanBonusesFormContext::Initialize(const UserReadGuard& user) {
-    TitleText.SetLocalizedValue("forms-clanBonusesForm-title");
+void ClanBonusesFormContext::Initialize(const UserReadGuard&) { TitleText.SetLocalizedValue("forms-clanBonusesForm-title"); }
+
+void ClanBonusesFormContext::Subscribe(const UserReadGuard& user) {
+    Subscriber.Enable(user.Alliance().Tactics().OnChanged);
+    Subscriber.EnableOnNormalized(user);
     const auto bonus = user.Alliance().Tactics().EffectsBonus();
     if (!bonus) return;
     _until = bonus->ExpirationDate;
@@ -214,11 +217,6 @@ void ClanBonusesFormContext::Initialize(const UserReadGuard& user) {
                                                    AllianceRatingDirection::Next)
         ->IfOver([self = Ref(this)] { self->MarkAsDirty(); })
         ->Execute();
-}
-
-void ClanBonusesFormContext::Subscribe(const UserReadGuard& user) {
-    Subscriber.Enable(user.Alliance().Tactics().OnChanged);
-    Subscriber.EnableOnNormalized(user);
 }
 
 void ClanBonusesFormContext::Refresh(const UserReadGuard& user) {

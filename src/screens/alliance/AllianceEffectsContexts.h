@@ -68,6 +68,7 @@ public:
     void OnApplyClick();
 
 protected:
+    void OnStateChanged() override { _chosen.Clear(); }
     void Initialize(const UserReadGuard& user) override;
     void Subscribe(const UserReadGuard& user) override;
     void Refresh(const UserReadGuard& user) override;

@@ -377,7 +377,7 @@ void AllianceCityShortInfoContext::OnClick() {
     if (AppModel::ReadUserOrUseCurrent().Alliance().UserIsTrial())
         AllianceDialogs::Tell("forms-embassy-goToAllianceCity-userIsTrial");
     else
-        Forms()->Open(FormType::AllianceCityInfoForm);
+        Forms()->Open(FormType::AllianceCityInfoForm, New<AllianceCityInfoState>());
 }
 
 void AllianceCityShortInfoContext::OnImageClick() {
@@ -486,7 +486,7 @@ void AllianceInfoControlContext::OnBuildAllianceCityClick() {
             return AppViewModel::Dialogs()->OpenMessageBox(
                 localizer.Localize("forms-embassy-allianceCity-memberDeficiency", configuration->MemberRequiredCount));
     }
-    AppViewModelOf<MainSceneManager>::Impl()->OpenMap();
+    AllianceCityPlacesContext::Choose();
 }
 
 void AllianceInfoContext::Initialize(const UserReadGuard&) { TitleText.SetLocalizedValue("forms-allianceInfoForm-formTitle"); }

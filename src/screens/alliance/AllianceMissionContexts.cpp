@@ -236,8 +236,12 @@ void AllianceMissionRatings::OnShowUser() {
     MarkAsDirty();
 }
 
-void AllianceMissionContext::Initialize(const UserReadGuard&) {
+AllianceMissionContext::AllianceMissionContext() {
     TitleText.SetLocalizedValue("forms-allianceMissionForm-formTitle");
+    Tabs->InitWithTabs({Info, Ratings});
+}
+
+void AllianceMissionContext::OnStateChanged() {
     Info->MissionId = Ratings->MissionId = NotEmptyState()->MissionId;
     Tabs->SetTab(0);
 }

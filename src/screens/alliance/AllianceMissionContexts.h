@@ -114,10 +114,10 @@ public:
     Child<AllianceMissionRatings> Ratings;
     Child<TabsContext> Tabs;
 
-    AllianceMissionContext() { Tabs->InitWithTabs({Info, Ratings}); }
+    AllianceMissionContext();
 
 protected:
-    void Initialize(const UserReadGuard& user) override;
+    void OnStateChanged() override;
 };
 
 }

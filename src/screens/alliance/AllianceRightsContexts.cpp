@@ -242,23 +242,25 @@ void AllianceBroadcastMessageContext::OnSend() {
         ->Execute();
 }
 
-void AllianceSettingsContext::Initialize(const UserReadGuard& user) {
+void AllianceSettingsContext::Initialize(const UserReadGuard&) {
     const auto& configuration = *StaticData::Current()->AllianceData;
     TitleText.SetLocalizedValue("forms-allianceSettingsForm-formTitle");
     MinLevelValue.Set(configuration.MinimumMemberLevel);
     MaxLevelValue.Set(100);
+}
+
+void AllianceSettingsContext::Subscribe(const UserReadGuard& user) {
+    Subscriber.Enable(user.Alliance().OnChanged);
     // What the player edits isn't changed under his hands later.
     const auto& alliance = user.Alliance();
     if (!alliance.HasAlliance()) return;
     const auto appearance = alliance.Appearance();
     DescriptionText.Set(appearance && !appearance->ExtendedDescription.IsNull() ? appearance->ExtendedDescription : String(""));
-    RequiredLevel.Set(std::max(configuration.MinimumMemberLevel, alliance.Membership().RequiredMemberLevel().value_or(0)));
+    RequiredLevel.Set(std::max(MinLevelValue.Value(), alliance.Membership().RequiredMemberLevel().value_or(0)));
     Languages->Set(AppModel::Settings().GetEnabledLanguages().Select([](Language language) {
         return DropDownContext::Item{LanguageHelper::LocalizedName(language), static_cast<int32_t>(language)};
     }), static_cast<int32_t>(alliance.Membership().Language()));
 }
-
-void AllianceSettingsContext::Subscribe(const UserReadGuard& user) { Subscriber.Enable(user.Alliance().OnChanged); }
 
 void AllianceSettingsContext::Refresh(const UserReadGuard& user) {
     const auto& alliance = user.Alliance();

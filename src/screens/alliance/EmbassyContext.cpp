@@ -120,17 +120,22 @@ void EmbassyContext::Initialize(const UserReadGuard& user) {
     EmbassyLocked.Set(building->Buyable().IsLocked() && building->Level() != building->MaxLevel());
     const auto next = building->SaleableInfo();
     if (EmbassyLocked && next) EmbassyLockedInfo.SetLocalizedValue("forms-gems-embassyLocked", next->RequiredUserLevel.value_or(0));
-    const auto lists = TabNavigation ? TabNavigation->GetChainForTab(
-                                           static_cast<int32_t>(EmbassyTab::Alliances),
-                                           static_cast<int32_t>(user.Alliance().HasAlliance() ? AlliancesTab::AlliancesList
-                                                                                             : AlliancesTab::EnterToAlliance))
-                                     : nullptr;
-    const auto requests = TabNavigation ? TabNavigation->GetChainForTab(static_cast<int32_t>(EmbassyTab::Requests), 0) : nullptr;
-    Requests->Tabs->SetTab(requests ? requests->CurrentIndex() : 0);
-    Alliances->SetTab(lists ? lists->CurrentIndex() : static_cast<int32_t>(AlliancesTab::EnterToAlliance));
+}
+
+void EmbassyContext::ChooseTabs(const UserReadGuard& user) {
+    // Who comes back finds the tabs as he left them.
+    if (std::exchange(_shown, TabNavigation) == TabNavigation) return;
+    const auto subtabOf = [&](EmbassyTab tab, int32_t usual) {
+        return TabNavigation->GetChainForTab(static_cast<int32_t>(tab), usual)->CurrentIndex();
+    };
+    const auto lists = user.Alliance().HasAlliance() ? AlliancesTab::AlliancesList : AlliancesTab::EnterToAlliance;
+    Alliances->SetTab(subtabOf(EmbassyTab::Alliances, static_cast<int32_t>(lists)));
+    Requests->Tabs->SetTab(subtabOf(EmbassyTab::Requests, 0));
+    Tabs->SetTab(TabNavigation->CurrentIndex());
 }
 
 void EmbassyContext::Subscribe(const UserReadGuard& user) {
+    ChooseTabs(user);
     Subscriber.Enable(user.Alliance().OnChanged);
     Subscriber.Enable(user.Alliance().Help().OnChanged);
     Subscriber.Enable(user.Alliance().CooperativeAttack().OnChanged);
@@ -140,7 +145,7 @@ void EmbassyContext::Refresh(const UserReadGuard& user) {
     const auto& alliance = user.Alliance();
     const bool hasAlliance = alliance.HasAlliance();
     HasAnAlliance.Set(hasAlliance);
-    int32_t tab = Tabs->Index() >= 0 ? Tabs->Index() : TabNavigation ? TabNavigation->CurrentIndex() : 0;
+    int32_t tab = Tabs->Index();
     // Who joins or leaves one while he is here is shown what comes next.
     if (_hadAlliance && *_hadAlliance != hasAlliance)
         tab = static_cast<int32_t>(hasAlliance ? EmbassyTab::AllianceInfo : EmbassyTab::Alliances);
@@ -167,7 +172,7 @@ void EmbassyContext::Refresh(const UserReadGuard& user) {
 }
 
 void EmbassyContext::OnTabChanged() {
-    if (TabNavigation && Tabs->Index() >= 0) TabNavigation->SetCurrentIndex(Tabs->Index());
+    if (Tabs->Index() >= 0) TabNavigation->SetCurrentIndex(Tabs->Index());
 }
 
 void EmbassyContext::OpenSettings() {

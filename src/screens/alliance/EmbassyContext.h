@@ -86,8 +86,10 @@ protected:
     void Refresh(const UserReadGuard& user) override;
 
 private:
+    void ChooseTabs(const UserReadGuard& user);
     void OnTabChanged();
 
+    Ref<vantrel::TabNavigation> _shown;
     std::optional<bool> _hadAlliance;
     const Action<> _onTabChanged{this, &EmbassyContext::OnTabChanged};
 };

@@ -22,11 +22,15 @@
 namespace vantrel {
 
 VANTREL_TYPE(GlobalMapContext, RefreshableContext, "Assets.Mobile.ViewModel.MainScene.Map.GlobalMapContext",
-    FIELD(Sectors), FIELD(Locations), FIELD(TowerLocations), FIELD(AllianceCities), FIELD(Raids), FIELD(Monsters),
-    FIELD(Units), FIELD(OtherUnits), FIELD(CurrentPosition), FIELD(UserPosition), FIELD(CommandExecuting),
+    FIELD(Sectors), FIELD(Locations), FIELD(TowerLocations), FIELD(AllianceCities), FIELD(CityPlaces), FIELD(Raids),
+    FIELD(Monsters), FIELD(Units), FIELD(OtherUnits), FIELD(CurrentPosition), FIELD(UserPosition), FIELD(CommandExecuting),
     METHOD(OnGoHomeClick), METHOD(GoToPosition))
 
-GlobalMapContext::GlobalMapContext() { CurrentRect.OnChange.Subscribe(_onRectChanged); }
+GlobalMapContext::GlobalMapContext() {
+    CurrentRect.OnChange.Subscribe(_onRectChanged);
+    CityPlaces->CityChanged.Subscribe(_onRectChanged);
+    CityPlaces->PlaceWanted.Subscribe(_onPlaceWanted);
+}
 
 void GlobalMapContext::Initialize(const UserReadGuard&) {
     // The player's own base is known at once.
@@ -82,8 +86,9 @@ void GlobalMapContext::RefreshMap() {
     MapManager::CreateMapCmd(*asked)
         ->IfRequestStart([self, asked](const auto&) { self->ShowCached(*asked); })
         ->IfOk([self](const Ref<MapCmd>& cmd) { self->Show(cmd->ResultDto); })
-        ->IfFinished([self](const auto&) {
+        ->IfFinished([self, asked](const auto&) {
             self->CommandExecuting.Set(false);
+            self->CityPlaces->FillEmptySlots(*asked);
             if (std::exchange(self->_mapDirty, false)) self->RefreshMap();
         })
         ->Execute();

@@ -8,6 +8,7 @@
 #include "model/map/Unit.h"
 #include "model/map/UnitNote.h"
 #include "model/map/UserNote.h"
+#include "screens/scene/map/AllianceCityPlacesContext.h"
 #include "screens/scene/map/GlobalMapUnitContext.h"
 #include "viewmodel/containers/ObservableSet.h"
 
@@ -24,6 +25,7 @@ public:
     Child<ObservableSet<GlobalMapLocationContext, LocationNote>> Locations;
     Child<ObservableSet<GlobalMapTowerLocationContext, LocationNote>> TowerLocations;
     Child<ObservableSet<GlobalMapAllianceCityContext, LocationNote>> AllianceCities;
+    Child<AllianceCityPlacesContext> CityPlaces;
     Child<ObservableSet<GlobalMapRaidLocationContext, RaidLocation>> Raids;
     Child<ObservableSet<GlobalMapMonsterContext, UserMonster>> Monsters;
     Child<ObservableSet<GlobalMapUnitContext, Unit>> Units;
@@ -58,6 +60,7 @@ private:
     bool _mapDirty = false;  // another request is owed
     MapPosStruct _lastUserPosition;
     const Action<> _onRectChanged{this, &GlobalMapContext::RefreshMap};
+    const Action<MapPosStruct> _onPlaceWanted{[this](MapPosStruct pos) { CurrentPosition.Set(pos); }};
 };
 
 }

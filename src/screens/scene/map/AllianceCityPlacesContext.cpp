@@ -1,0 +1,112 @@
+#include "screens/scene/map/AllianceCityPlacesContext.h"
+
+#include "base/Register.h"
+#include "core/AppModel.h"
+#include "core/AppModelOf.h"
+#include "model/alliance/AllianceCityCommands.h"
+#include "model/alliance/AllianceCityWrapper.h"
+#include "model/alliance/AllianceWrapper.h"
+#include "model/config/StaticAllianceCityData.h"
+#include "model/config/StaticData.h"
+#include "model/map/MapManager.h"
+#include "model/player/UserReadGuard.h"
+#include "net/game/ServerTimeManager.h"
+#include "screens/rules/AllianceCityHelper.h"
+#include "screens/scene/MainSceneManager.h"
+#include "screens/scene/map/GlobalMapSectorsHelper.h"
+#include "services/settings/FeatureSettings.h"
+#include "services/settings/SettingsManager.h"
+#include "services/text/Localizer.h"
+#include "viewmodel/AppViewModel.h"
+#include "viewmodel/AppViewModelOf.h"
+#include "viewmodel/IDialogManager.h"
+#include "viewmodel/IFormManager.h"
+
+namespace vantrel {
+
+VANTREL_TYPE(GlobalMapAllianceCityPlaceContext, GlobalMapItemContext,
+    "Assets.Mobile.ViewModel.MainScene.Map.GlobalMapAllianceCityPlaceContext")
+VANTREL_TYPE(AllianceCityPlacesContext, RefreshableContext, "Assets.Mobile.ViewModel.MainScene.Map.AllianceCityPlacesContext",
+    FIELD(Places), FIELD(ShowAllianceCityPlaces), FIELD(ShowBuildButton), METHOD(OnSwitchBuildStateClick),
+    METHOD(OnGoToNearestAllianceCityPlace))
+
+static void Tell(const char* key) { AppViewModel::Dialogs()->OpenMessageBox(Localizer::Instance()->Localize(key)); }
+
+void GlobalMapAllianceCityPlaceContext::OpenMenu() {
+    const auto pos = New<MapPos>(Note()->Position.X, Note()->Position.Y);
+    if (!AppModel::ReadUserOrUseCurrent().Alliance().City().HasAllianceCity()) return AllianceCityHelper::CreateCity(pos, true);
+    AppViewModel::Dialogs()->OpenMessageBox(Localizer::Instance()->Localize("popups-allianceCityTeleport-question"),
+                                            DialogResult::Yes | DialogResult::No, [pos](DialogResult answer) {
+                                                if (answer != DialogResult::Yes) return;
+                                                AllianceCityHelper::UseCityTeleport([pos] {
+                                                    New<TeleportCityCmd>(pos)
+                                                        ->IfOk([](const auto&) { Tell("popups-allianceCityTeleport-done"); })
+                                                        ->Execute();
+                                                });
+                                            });
+}
+
+/// Whether the player may found the alliance's city, or move it.
+static bool MayChoose(const UserReadGuard& user) {
+    const auto& alliance = user.Alliance();
+    const auto& rules = StaticData::Current()->AllianceCityData;
+    if (!alliance.HasAlliance() || !rules || !AppModel::Settings().Features()->AllianceCitiesEnabled) return false;
+    if (alliance.City().HasAllianceCity()) return alliance.City().HasCityPermissions();
+    const auto created = alliance.CreationTime();
+    return alliance.IsAllianceLead() && created &&
+           (AppModel::ServerTime().UtcNow() - *created).TotalDays() >= rules->MinimalAllianceAgeDays;
+}
+
+void AllianceCityPlacesContext::Choose() {
+    if (!GlobalMapSectorsHelper::CheckIsMapAllowedWithPoup()) return;
+    const auto scene = AppViewModelOf<MainSceneManager>::Impl();
+    scene->OpenMap();
+    scene->Context()->GlobalMap->CityPlaces->ShowAllianceCityPlaces.Set(true);
+    AppViewModel::Forms()->Close();
+}
+
+void AllianceCityPlacesContext::Subscribe(const UserReadGuard& user) {
+    Subscriber.Enable(user.Alliance().OnChanged);
+    Subscriber.Enable(user.Alliance().City().OnChanged);
+}
+
+void AllianceCityPlacesContext::Refresh(const UserReadGuard& user) {
+    const auto pos = user.Alliance().City().MapPos();
+    const auto city = pos ? std::optional(MapPosStruct(*pos)) : std::nullopt;
+    if (std::exchange(_city, city) != city) {
+        ShowAllianceCityPlaces.Set(false);
+        CityChanged.Raise();
+    }
+    const bool mayChoose = MayChoose(user);
+    if (!mayChoose) ShowAllianceCityPlaces.Set(false);
+    // Who has a city gets here by way of it.
+    ShowBuildButton.Set(mayChoose && (!city || ShowAllianceCityPlaces));
+    FillEmptySlots(_seen);
+}
+
+void AllianceCityPlacesContext::OnSwitchBuildStateClick() {
+    ShowAllianceCityPlaces.Set(!ShowAllianceCityPlaces);
+    MarkAsDirty();
+}
+
+static List<Ref<MapPos>> GetPlaces(const MapRectStruct& rect) {
+    return MapManager::GetAllianceCityMap(MapRect(rect.X1, rect.Y1, rect.X2, rect.Y2));
+}
+
+void AllianceCityPlacesContext::FillEmptySlots(const MapRectStruct& seen) {
+    _seen = seen;
+    if (!ShowAllianceCityPlaces) return Places->Clear();
+    Places->Set(GetPlaces(seen).Select([](const auto& pos) { return New<AllianceCityPlace>(*pos); }));
+}
+
+void AllianceCityPlacesContext::OnGoToNearestAllianceCityPlace() {
+    const auto center = _seen.Center();
+    const auto places = GetPlaces(_seen.AddArea(StaticData::Current()->AllianceCityData->CityBlockSize));
+    if (places.Count() == 0) return Tell("globalMap-places-hasntAnyPlaces");
+    auto nearest = places[0];
+    for (const auto& place : places)
+        if (center.DistanceTo(*place) < center.DistanceTo(*nearest)) nearest = place;
+    PlaceWanted.Raise(*nearest);
+}
+
+}

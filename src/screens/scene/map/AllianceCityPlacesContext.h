@@ -1,0 +1,52 @@
+#pragma once
+
+#include "screens/scene/map/GlobalMapItemContexts.h"
+#include "viewmodel/containers/ObservableSet.h"
+
+namespace vantrel {
+
+/// A place where an alliance's city could stand.
+class AllianceCityPlace : public Object {
+public:
+    const MapPosStruct Position;
+    explicit AllianceCityPlace(MapPosStruct position) : Position(position) {}
+    MapId GetMapId() const { return MapId(static_cast<int64_t>(Position.X), Position.Y); }
+};
+
+/// Such a place on the map. A tap founds the city there, or moves it.
+class GlobalMapAllianceCityPlaceContext : public GlobalMapNoteContext<const AllianceCityPlace> {
+    VANTREL_OBJECT(GlobalMapAllianceCityPlaceContext)
+    void OpenMenu() override;
+
+protected:
+    void OnRefresh(const UserReadGuard& user) override { Position.Set(Note()->Position); }
+};
+
+/// The places for the player's alliance, while he chooses one on the map.
+class AllianceCityPlacesContext : public RefreshableContext {
+    VANTREL_OBJECT(AllianceCityPlacesContext)
+public:
+    Child<ObservableSet<GlobalMapAllianceCityPlaceContext, AllianceCityPlace>> Places;
+    BoolProperty ShowAllianceCityPlaces, ShowBuildButton;
+    /// The city has appeared, moved or gone: the map isn't as it was.
+    Notice<> CityChanged;
+    /// The player wants to see the nearest place.
+    Notice<MapPosStruct> PlaceWanted;
+
+    /// Opens the map for it.
+    static void Choose();
+    void OnSwitchBuildStateClick();
+    void OnGoToNearestAllianceCityPlace();
+    /// What the player sees now, of which everything is known.
+    void FillEmptySlots(const MapRectStruct& seen);
+
+protected:
+    void Subscribe(const UserReadGuard& user) override;
+    void Refresh(const UserReadGuard& user) override;
+
+private:
+    MapRectStruct _seen;
+    std::optional<MapPosStruct> _city;
+};
+
+}
