@@ -80,6 +80,14 @@ public:
     ExternalBuildingLevelsInfoState(ExternalBuildingTypeId type, int32_t level) : Type(type), Level(level) {}
 };
 
+/// `FormType::DragonAbilitiesSelectForm`
+class DragonAbilitiesSelectState : public Object {
+public:
+    /// What was chosen before doesn't count.
+    bool ResetSelection;
+    explicit DragonAbilitiesSelectState(bool resetSelection) : ResetSelection(resetSelection) {}
+};
+
 /// What the popup about teleports tells.
 VANTREL_ENUM(TeleportInfoType, int32_t, ItemInfo = 0, RandomTeleportResultInfo = 1, DirectTeleportResultInfo = 2,
              RandomTeleportTimeLimit = 3, DirectedTeleportTimeLimit = 4, AllianceCityTeleport = 5)

@@ -1,0 +1,84 @@
+#include "model/map/TroopsPayload.h"
+#include "model/config/TroopsGroupId.h"
+#include "model/sector/Troops.h"
+#include "screens/troops/sending/TroopsSelectionContext.h"
+#include "support/PlayerFixture.h"
+
+namespace vantrel {
+namespace {
+
+constexpr int32_t Riflemen = 1, Tanks = 2, Guards = 3, Scouts = 4;
+
+/// An army may cost 10 an hour. Riflemen cost 1, tanks 2 and are the strongest, guards and scouts 1.
+class TroopsSelectionTest : public PlayerFixture {
+protected:
+    TroopsSelectionTest() {
+        Configure(R"("sot":[{"i":1,"ti":{"k":0,"lc":[{"r":{"m":-1},"b":{"a":10}}]}},{"i":2,"ti":{"k":0,"lc":[{"r":{"m":-2},"b":{"a":30}}]}},
+            {"i":3,"ti":{"k":1,"lc":[{"r":{"m":-1},"b":{"a":1}}]}},{"i":4,"ti":{"k":2,"lc":[{"r":{"m":-1},"b":{"a":99}}]}},
+            {"i":1001,"ci":{"lc":[{"a":{"p":10}}]}}])");
+        SignIn(R"({"hd":{"tl":[{"i":-1,"t":1001,"tci":{},"c":{"l":1}}]}})");
+        params.State = state;
+        params.AllSectorTroops = {{Riflemen, 5}, {Tanks, 3}, {Guards, 4}, {Scouts, 7}};
+        params.SelectionOrder = {TroopsKindId::Attacking, TroopsKindId::Defensive};
+        params.OnManualSelection = [this](const UserReadGuard&, const auto& counts, bool isBunker) { (isBunker ? bunkerList : sectorList) = counts; };
+        params.OnParametersRefreshRequired = [this](const UserReadGuard&, const Ref<TroopsPayload>& payload, const Ref<Troops>& bunker, double upkeep) {
+            sent = payload->Troops;
+            sentFromBunker = bunker;
+            this->upkeep = upkeep;
+        };
+        params.OnStrategyCountChanged = [](const UserReadGuard&, const auto&, bool) {};
+    }
+    void Open() { selection.Set(AppModel::ReadUser(), params); }
+    String Sent() const { return JsonMain::ToJsonStr(sent); }
+
+    const Ref<TroopsSendingState> state =
+        New<TroopsSendingState>(TroopsFilterSettings::ThisUserOnSectorOrLocation(9, {}, TroopsOrderId::Robbery), TroopsFilterCategories::ThisUserAll);
+    TroopsSelectionContext::Params params;
+    Dictionary<int32_t, int64_t> sectorList, bunkerList;
+    Ref<Troops> sent, sentFromBunker;
+    double upkeep = 0;
+    Ref<TroopsSelectionContext> context = New<TroopsSelectionContext>();
+    TroopsSelectionContext& selection = *context;
+};
+
+TEST_F(TroopsSelectionTest, TheBestArmyThatCanGoIsTheStrongestWithinItsUpkeep) {
+    Open();
+    EXPECT_EQ(Sent(), R"({"t":{}})");
+    selection.OnSelectClick();
+    EXPECT_EQ(Sent(), R"({"t":{"1":4,"2":3}})");
+    EXPECT_EQ(upkeep, 10);
+    EXPECT_EQ(selection.SelectionStateId, static_cast<int32_t>(TroopsSelectionContext::SelectionState::Selected));
+    EXPECT_EQ(sectorList.GetValueOrDefault(Riflemen), 4);
+
+    // What the player chose himself stays; the rest is filled up.
+    selection.UpdateSelection(AppModel::ReadUser(), Tanks, 0, false);
+    selection.UpdateSelection(AppModel::ReadUser(), Riflemen, 1, false);
+    selection.UpdateSelection(AppModel::ReadUser(), Guards, 4, false);
+    EXPECT_EQ(selection.SelectionStateId, static_cast<int32_t>(TroopsSelectionContext::SelectionState::Unselected));
+    selection.OnSelectClick();
+    EXPECT_EQ(sent->Get(Guards), 4);
+    EXPECT_EQ(sent->Get(Tanks), 2);
+    EXPECT_EQ(sent->Get(Riflemen), 2);
+}
+
+TEST_F(TroopsSelectionTest, TroopsLeaveTheBunkerOnlyWhereThereAreNoMoreInTheSector) {
+    params.AllSectorTroops = {{Tanks, 2}};
+    params.AllBunkerTroops = {{Tanks, 5}, {Riflemen, 1}};
+    Open();
+    selection.OnSelectClick();
+    EXPECT_EQ(sent->Get(Tanks), 2);
+    EXPECT_EQ(sentFromBunker->Get(Tanks), 3);
+    EXPECT_EQ(sentFromBunker->Get(Riflemen), 0);
+}
+
+TEST_F(TroopsSelectionTest, WhatWasChosenBeforeIsStillChosenAsFarAsItIsThere) {
+    state->SelectedSectorTroopsPayload = New<TroopsPayload>();
+    state->SelectedSectorTroopsPayload->Troops = New<Troops>();
+    state->SelectedSectorTroopsPayload->Troops->CountByType = {{Riflemen, 9}, {Guards, 2}};
+    Open();
+    EXPECT_EQ(sent->Get(Riflemen), 5);
+    EXPECT_EQ(sent->Get(Guards), 2);
+}
+
+}
+}
