@@ -33,6 +33,9 @@ TEST(AllianceScreensTest, ThePlayerLeavesHisAllianceForOneOfHisOwn) {
     player.Tap("EmbassyForm/Tabs/Requests");
     player.Await([&] { return player.Shows("Pages/Reinforcement/Content/Requests/List/0"); });
     player.TakePicture("HelpRequests");
+    player.Tap("Pages/Requests/Tabs/Attack");
+    player.Await([&] { return player.Shows("Pages/Attack/Content/Requests/List/0"); });
+    player.TakePicture("HelpRequestsAttack");
     player.Tap("EmbassyForm/Tabs/Construction");
     player.Await([&] { return player.Shows("Pages/Construction/Content/List/0"); });
     player.TakePicture("HelpRequestsConstruction");

@@ -11,6 +11,7 @@
 #include "model/alliance/AllianceCityTypes.h"
 #include "model/alliance/AllianceCityWrapper.h"
 #include "model/alliance/AllianceGameData.h"
+#include "model/alliance/AllianceHelpWrapper.h"
 #include "model/alliance/AllianceJoinCommands.h"
 #include "model/alliance/AllianceLists.h"
 #include "model/alliance/AllianceMemberRankId.h"
@@ -21,6 +22,7 @@
 #include "model/alliance/AllianceTacticsWrapper.h"
 #include "model/alliance/AllianceTowerData.h"
 #include "model/alliance/AllianceTowerWrapper.h"
+#include "model/alliance/AllianceTypes.h"
 #include "model/alliance/AllianceVisitCommands.h"
 #include "model/alliance/AllianceWrapper.h"
 #include "model/alliance/MembershipWrapper.h"
@@ -46,6 +48,7 @@
 #include "screens/forms/MailStates.h"
 #include "screens/forms/TroopsStates.h"
 #include "screens/rules/AllianceCityHelper.h"
+#include "screens/rules/AllianceHelpRequestsHelper.h"
 #include "screens/rules/AllianceInfoHelper.h"
 #include "screens/rules/CooperativeAttacksHelper.h"
 #include "screens/rules/LocationsHelper.h"
@@ -85,9 +88,9 @@ VANTREL_TYPE(AllianceMemberActivityContext, RefreshableContext,
 VANTREL_TYPE(AllianceCityShortInfoContext, RefreshableContext,
     "Assets.Mobile.ViewModel.Forms.Embassy.AllianceCityShortInfoContext",
     FIELD(ShowAllianceCity), FIELD(Level), FIELD(Name), FIELD(MapPos), FIELD(Distance), FIELD(IsOwnCity), FIELD(ShowMenu),
-    FIELD(ShowMenuButton), FIELD(ShowAllianceCityButton), FIELD(IsAllianceOld), FIELD(CooperativeAttackAvailable),
-    FIELD(AvatarIndex), METHOD(OnMenuClick), METHOD(OnAttackClick), METHOD(OnCooperativeAttackClick),
-    METHOD(OnIntelligence), METHOD(OnClick), METHOD(OnImageClick))
+    FIELD(ShowMenuButton), FIELD(ShowAllianceCityButton), FIELD(IsAllianceOld),
+    FIELD(CooperativeAttackAvailable), FIELD(ShowAllianceHelpButton), FIELD(AvatarIndex), METHOD(OnMenuClick), METHOD(OnAttackClick), METHOD(OnCooperativeAttackClick),
+    METHOD(OnIntelligence), METHOD(OnAllianceHelp), METHOD(OnClick), METHOD(OnImageClick))
 VANTREL_TYPE(AllianceInfoControlContext, RefreshableContext,
     "Assets.Mobile.ViewModel.Forms.Embassy.AllianceInfoControlContext",
     FIELD(Achievements), FIELD(AllianceInfoHeader), FIELD(MembersQuantity), FIELD(ShowAchButtonText), FIELD(EmittersCount),
@@ -329,6 +332,9 @@ void AllianceCityShortInfoContext::Refresh(const UserReadGuard& user) {
     ShowAllianceCity.Set(hasCity);
     if (!hasCity) return;
     ShowMenuButton.Set(!isOwn && CanInteractWithCities(user, *city));
+    ShowAllianceHelpButton.Set(
+        !isOwn && user.Alliance().Help().IsEnabled() &&
+        !*AllianceHelpRequestsHelper::GetWarningMessageKey(user, AllianceHelpRequestTypeId::AttackAllianceCity, _cityId));
     AvatarIndex.Set(AllianceCityHelper::GetCityStateIndex(user, city));
     Name.Set(city->Name);
     Level.Set(city->Level());
@@ -370,6 +376,10 @@ void AllianceCityShortInfoContext::Send(Action action) {
     const auto state = New<TroopsSendingState>(settings, TroopsFilterCategories::ThisUserAll);
     if (action == Action::Intelligence) state->Filter.KindIdfilter = TroopsKindId::Recon;
     Forms()->Open(isJoint ? FormType::CreateCooperativeAttackForm : FormType::TroopsSendingForm, state);
+}
+
+void AllianceCityShortInfoContext::OnAllianceHelp() {
+    AllianceHelpRequestsHelper::OpenAllianceHelpRequestPopup(AllianceHelpRequestTypeId::AttackAllianceCity, _cityId);
 }
 
 void AllianceCityShortInfoContext::OnClick() {

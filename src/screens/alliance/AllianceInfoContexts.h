@@ -113,7 +113,7 @@ class AllianceCityShortInfoContext : public RefreshableContext {
     VANTREL_OBJECT(AllianceCityShortInfoContext)
 public:
     BoolProperty ShowAllianceCity, IsOwnCity, ShowMenu, ShowMenuButton, ShowAllianceCityButton, IsAllianceOld,
-        CooperativeAttackAvailable;
+        CooperativeAttackAvailable, ShowAllianceHelpButton;
     IntProperty Level, AvatarIndex;
     StringProperty Name, MapPos, Distance;
 
@@ -123,6 +123,8 @@ public:
     void OnAttackClick();
     void OnCooperativeAttackClick();
     void OnIntelligence();
+    /// Asks the alliance to attack it.
+    void OnAllianceHelp();
     /// Into the player's own city.
     void OnClick();
     /// To its place on the map.

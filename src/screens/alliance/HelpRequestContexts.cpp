@@ -266,7 +266,9 @@ void AllianceHelpRequestTabContext::Subscribe(const UserReadGuard& user) { Subsc
 void AllianceHelpRequestTabContext::Refresh(const UserReadGuard& user) {
     CanCreateNewRequest.Set(
         _types.Any([&](TypeId type) { return user.Alliance().Help().CanCreateNewRequest(type, std::nullopt); }));
-    Show(user, GetRequests(user, _types, true));
+    const auto items = GetItems(user);
+    IsEmpty.Set(items.Count() == 0);
+    AllianceHelpRequests->Set(user, items);
 }
 
 /// As the others see it.
@@ -312,11 +314,6 @@ AllianceHelpRequestTabContext::Items AllianceHelpRequestTabContext::GetRequests(
     return items;
 }
 
-void AllianceHelpRequestTabContext::Show(const UserReadGuard& user, const Items& items) {
-    IsEmpty.Set(items.Count() == 0);
-    AllianceHelpRequests->Set(user, items);
-}
-
 AttackTabContext::AttackTabContext()
     : AllianceHelpRequestTabContext({TypeId::AttackSector, TypeId::AttackTower, TypeId::AttackAllianceCity}) {
     FilterDropDownContext->OnItemSelected.Subscribe(_onFiltered);
@@ -334,25 +331,26 @@ void AttackTabContext::SwitchEdit() {
     MarkAsDirty();
 }
 
-void AttackTabContext::Refresh(const UserReadGuard& user) {
-    AllianceHelpRequestTabContext::Refresh(user);
+AllianceHelpRequestTabContext::Items AttackTabContext::GetItems(const UserReadGuard& user) {
     const int32_t filter = FilterDropDownContext->Index();
     auto items = GetRequests(user, filter > 0 ? List<TypeId>{_types[filter - 1]} : _types, true);
     const bool canDelete = CanDeleteOthers(user);
     HasRequestsToDelete.Set(canDelete && items.Any([](const auto& item) { return !item.OwnState; }));
     if (!canDelete) IsEdit.Set(false);
+    for (auto& item : items) item.IsEdit = IsEdit;
     // Cities first, then towers.
     items.Sort([](const auto& a, const auto& b) {
         return std::tuple(!a.OwnState, b.Request->TypeId, a.RankId) < std::tuple(!b.OwnState, a.Request->TypeId, b.RankId);
     });
+    LoadTargets(items);
+    return items;
+}
+
+void AttackTabContext::LoadTargets(const Items& items) {
     auto users = List<int64_t>::New(), locations = List<int64_t>::New();
-    for (auto& item : items) {
-        item.IsEdit = IsEdit;
-        if (const auto& attack = item.Request->AttackInfo)
+    for (const auto& item : items)
+        if (const auto& attack = item.Request->AttackInfo; attack && _asked.Add(attack->EntityId))
             attack->EntityId >= 0 ? users.Add(attack->EntityId) : locations.Add(-attack->EntityId);
-    }
-    Show(user, items);
-    // The targets get their names when they are known.
     if (const auto notes = GetNotesCmd::ForUnknown(users, nullptr, locations))
         notes->IfOk([self = Ref(this)](const auto&) { self->MarkAsDirty(); })->Execute();
 }
@@ -361,12 +359,15 @@ DevelopmentHelpRequestTabContext::DevelopmentHelpRequestTabContext()
     : AllianceHelpRequestTabContext({TypeId::Buildings, TypeId::Technologies, TypeId::InventoryItemPowder,
                                      TypeId::InventoryItemUpgrade, TypeId::DragonAbility}) {}
 
-void DevelopmentHelpRequestTabContext::Refresh(const UserReadGuard& user) {
+AllianceHelpRequestTabContext::Items DevelopmentHelpRequestTabContext::GetItems(const UserReadGuard& user) {
     auto items = GetRequests(user, _types, false);
     items.Sort([](const auto& a, const auto& b) { return a.Request->RequestTime < b.Request->RequestTime; });
-    Show(user, items.Where([](const auto& item) { return !item.OwnState; }));
     OwnAllianceHelpRequests->Set(user, items.Where([](const auto& item) { return item.OwnState.has_value(); }));
+    return items.Where([](const auto& item) { return !item.OwnState; });
+}
 
+void DevelopmentHelpRequestTabContext::Refresh(const UserReadGuard& user) {
+    AllianceHelpRequestTabContext::Refresh(user);
     const auto& alliance = user.Alliance();
     RequestsAmount.Set(GetRequestsCount(user));
     IsResponsesLimitReached.Set(alliance.Help().CheckResponsesGivenLimitReached());

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "base/HashSet.h"
 #include "model/alliance/AllianceHelpData.h"
 #include "screens/controls/AvatarContexts.h"
 #include "screens/controls/InputControls.h"
@@ -84,9 +85,10 @@ public:
 protected:
     void Subscribe(const UserReadGuard& user) override;
     void Refresh(const UserReadGuard& user) override;
+    /// As they are shown.
+    virtual Items GetItems(const UserReadGuard& user) { return GetRequests(user, _types, true); }
 
     Items GetRequests(const UserReadGuard& user, const List<TypeId>& types, bool withCompleted) const;
-    void Show(const UserReadGuard& user, const Items& items);
 
     const List<TypeId> _types;
 };
@@ -102,9 +104,12 @@ public:
 
 protected:
     void Initialize(const UserReadGuard& user) override;
-    void Refresh(const UserReadGuard& user) override;
+    Items GetItems(const UserReadGuard& user) override;
 
 private:
+    void LoadTargets(const Items& items);
+
+    HashSet<int64_t> _asked = HashSet<int64_t>::New();  // targets whose notes the server was asked for
     const Action<> _onFiltered{this, &AttackTabContext::MarkAsDirty};
 };
 
@@ -122,6 +127,7 @@ public:
 
 protected:
     void Refresh(const UserReadGuard& user) override;
+    Items GetItems(const UserReadGuard& user) override;
 
 private:
     bool _isHelpInProgress = false;
