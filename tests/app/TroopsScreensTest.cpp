@@ -33,6 +33,12 @@ TEST(TroopsScreensTest, ThePlayerSendsTroopsAndFollowsThem) {
     player.Tap("TroopsSendingForm/Footer/Send");
     player.Await([&] { return player.Shows("CommandCenter/Window/Content/MarchesPage/List/0"); });
     player.TakePicture("CommandCenterMarches");
+
+    AppViewModel::Forms()->Open(FormType::CommandCenter, New<CommandCenterState>(CommandCenterTab::TroopsInSector));
+    player.Await([&] { return player.Shows("CommandCenter/Window/Content/HomePage/0/Card"); });
+    player.Tap("CommandCenter/Window/Content/HomePage/0/Card");
+    player.Await([&] { return player.Shows("TroopsInfo"); });
+    player.TakePicture("TroopsInfo");
     EXPECT_EQ(player.errors, std::vector<std::string>());
 }
 
