@@ -3,6 +3,7 @@
 #include "app/ScreenPlayer.h"
 #include "json/JsonMain.h"
 #include "model/config/StaticVipData.h"
+#include "model/market/BlackMarketWrapper.h"
 #include "model/market/SubscriptionWrapper.h"
 #include "model/market/UserDailyRewardData.h"
 #include "model/market/UserPromotionOfferData.h"
@@ -61,6 +62,24 @@ TEST_F(BankScreensTest, ThePlayerSeesWhatHeCanBuyForMoney) {
     player.Tap("BankForm/Tabs/Packages");
     player.Await([] { return ScreenPlayer::Shows("BankForm/Pages/Shop/Content/Packs/2"); });
     player.TakePicture("BankPacks");
+    EXPECT_EQ(player.errors, std::vector<std::string>());
+}
+
+TEST(BankTest, AGiftOfSomeDaysBeginsAtOnce) {
+    ScreenPlayer player;
+    player.Enter();
+    const auto boosts = [] {
+        const auto user = AppModel::TryReadUser();
+        return user ? user.BlackMarket().GetItemsCount(303) : -1;
+    };
+    const int32_t before = boosts();
+    player.Tap("Offers/Gifts");
+    player.Await([] { return ScreenPlayer::Shows("FreeRetentionPackForm/Window/Content/Pack/Days/Take"); });
+    player.TakePicture("FreePack");
+    player.Tap("FreeRetentionPackForm/Window/Content/Pack/Days/Take");
+    player.Await([&] { return boosts() == before + 3; });
+    player.Await([] { return ScreenPlayer::Shows("RetentionPackageForm/Window/Content/Days/0/Claimed"); });
+    player.TakePicture("FreePackDays");
     EXPECT_EQ(player.errors, std::vector<std::string>());
 }
 

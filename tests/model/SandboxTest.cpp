@@ -1,5 +1,9 @@
+#include "services/login/SignInResultDto.h"
+#include "services/settings/FeatureSettings.h"
+#include "services/settings/SettingsManager.h"
 #include "support/SandboxServer.h"
 
+#include "core/AppModel.h"
 #include "core/Locator.h"
 #include "json/JsonMain.h"
 #include "model/config/StaticData.h"
@@ -29,9 +33,13 @@ TEST(Sandbox, TheStateIsReadMergedAndWrittenInFull) {
     EXPECT_EQ(differences(user), "[]\n");
 
     // Nothing gets lost either when another copy is merged into it.
+    SignInResultDto settings;
+    settings.SignInParameters = List<String>::New();
+    AppModel::Settings().SetFeatures(New<FeatureSettings>(settings));
     const auto wrapper = New<UserWrapper>(user, List<int64_t>::New());
     UserEditGuard(wrapper).UpdateOnFullUserRefresh(read()->GameData);
     EXPECT_EQ(differences(user), "[]\n");
+    AppModel::Reset();
     StaticData::SetCurrent(nullptr, {});
     Locator::Reset();
 }

@@ -1,4 +1,5 @@
 """Every record that travels, with its readable and its wire names."""
 
 from . import (  # noqa: F401  Records find one another by name.
-    alliance, bundles, common, configuration, envelope, login, market, player, quests, social)
+    alliance, bundles, common, configuration, envelope, login, market, offers, player, quests,
+    social)

@@ -83,7 +83,7 @@ class UserGameData(Record):
     EffectData = Part("ef", "EffectData")
     UiData = Part("uu", "UserUIData")
     DragonData = Field("dr")
-    PromotionOfferData = Field("po")
+    PromotionOfferData = Part("po", "UserPromotionOfferData")
     ClanData = Part("ld", "UserClanData")
     OccupationData = Field("od")
     TreasureData = Field("bd")

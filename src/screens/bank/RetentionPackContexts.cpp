@@ -106,7 +106,8 @@ void RetentionPackOfferContext::RefreshOnNormalized(const UserReadGuard& user) {
     if (!HasOffer()) return;
     const auto& offer = *Offer().Get(user);
     CanClaim.Set(RetentionPacks::CanClaim(user, Offer()));
-    RewardTime.Set(CanClaim ? String("") : RetentionPacks::GetWaitingTime(user, offer, OfferPacksHelper::GetRetentionPackPrizeDay(offer)));
+    const bool isWaiting = offer.StateId == PromotionOfferStateId::Bought && !CanClaim;
+    RewardTime.Set(isWaiting ? RetentionPacks::GetWaitingTime(user, offer, OfferPacksHelper::GetRetentionPackPrizeDay(offer)) : String(""));
 }
 
 void RetentionPackOfferContext::OnClaimReward() { RetentionPacks::Claim(Offer()); }

@@ -1,0 +1,77 @@
+"""What the player is offered."""
+
+from ..fields import Date, Double, Field, Flag, Int, List, Long, Part, Record, String
+
+
+class UserPromotionOfferData(Record):
+    NextOfferId = Long("n")
+    PromotionOffers = List("e", "UserPromotionOffer")
+    CompletedOffersByTypeId = Field("c")
+
+
+class UserPromotionOffer(Record):
+    OfferId = Long("i")
+    TypeId = Int("t")
+    GivenTime = Date("g")
+    ValidTill = Date("v")
+    Prize = Part("p", "UnitedPrize")
+    Prizes = List("l", "UnitedPrize")
+    StateId = Int("s")
+    ShowPurchaseDetails = Flag("n")
+    PromotionExposureId = String("e")
+    VirtualCurrencyType = Int("vc")
+    PackageId = Int("h")
+    PromotionId = Int("y")
+    PromotionRunId = Int("d")
+    UsageCount = Int("u")
+    BoughtCount = Int("b")
+    PriceId = Int("z")
+    TriggerData = Field("r")
+    RetentionData = Part("a", "RetentionData")
+    BankPackageData = Field("q")
+    FreeGiftData = Field("x")
+    SubstractedPrize = Part("sp", "UserPrize")
+    GivenPrize = Part("np", "UserPrize")
+    TotalPrimaryPrizeOrder = Field("po")
+    TotalSecondaryPrizeOrder = Field("so")
+    InterfaceSettings = String("isj")
+    GoldMoneyPrice = Long("gp")
+    TopazesPrice = Long("tz")
+    BonusPercents = Double("bp")
+
+
+class UnitedPrize(Record):
+    PrimaryPrize = Part("p", "UserPrize")
+    SecondaryPrize = Part("s", "UserPrize")
+
+
+class RetentionData(Record):
+    RetentionPackageId = Int("p")
+    PrizeReceivedDates = List("d", Date(""))
+    Closed = Flag("c")
+    PrizeMerged = Flag("m")
+
+
+class PromotionOfferInput(Record):
+    PromotionOfferId = Long("p")
+
+
+class GetFreeOfferOutput(Record):
+    Offer = Part("o", "UserPromotionOffer")
+
+
+class TakeRetentionPackPrizeOutput(Record):
+    GivenPrize = Part("u", "UserPrize")
+
+
+class MarkOffersInput(Record):
+    MarkOffers = List("o", "OfferMark")
+
+
+class OfferMark(Record):
+    PromotionOfferId = Long("i")
+    StateId = Int("s")
+    TabId = String("t")
+    Position = Int("p")
+    ExposureLocation = Field("e")
+    ClickedMore = Field("m")
