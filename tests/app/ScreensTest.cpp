@@ -40,6 +40,7 @@ TEST(ScreensTest, ANewPlayerGetsIntoTheGame) {
     player.Tap("Construction/Upgrade/Action");
     player.Await([&] { return player.Shows("Construction/Upgrade/Left"); });
     player.TakePicture("Building");
+    player.Await([&] { return !player.Shows("TopNotificationPopup"); });  // it lies over the header
     player.Tap("BuildingInfoForm/Header/Close");
     player.Await([&] { return player.Shows("Slot10/b_100/Upgrading"); });
     EXPECT_EQ(player.errors, std::vector<std::string>());
