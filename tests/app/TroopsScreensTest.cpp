@@ -29,6 +29,12 @@ TEST(TroopsScreensTest, ThePlayerSendsTroopsAndFollowsThem) {
     AppViewModel::Forms()->Open(FormType::TroopsSendingForm, New<TroopsSendingState>(raid, TroopsFilterCategories::ThisUserAll));
     player.Await([&] { return player.Shows("TroopsSendingForm/Window/Content/Sector/0"); });
     player.Tap("TroopsSendingForm/Window/Content/Selection/All");
+    player.Tap("TroopsSendingForm/Window/Content/General/Choose");
+    player.Await([&] { return player.Shows("SendGeneralSelectForm/Window/Content/Generals/0"); });
+    player.Tap("SendGeneralSelectForm/Window/Content/Generals/0");
+    player.TakePicture("TroopsSendingGeneral");
+    player.Tap("SendGeneralSelectForm/Window/Content/Select");
+    player.Await([&] { return player.Shows("TroopsSendingForm/Window/Content/General/Remove"); });
     player.TakePicture("TroopsSending");
     player.Tap("TroopsSendingForm/Footer/Send");
     player.Await([&] { return player.Shows("CommandCenter/Window/Content/MarchesPage/List/0"); });

@@ -50,7 +50,7 @@ VANTREL_TYPE(TroopsSendingBonusContext, RefreshableContext, nullptr,
     FIELD(EffectState), FIELD(HasActiveEffect), FIELD(EffectIcon), FIELD(BonusPower), FIELD(MiningBonusPower), FIELD(BonusTime),
     FIELD(ShowDynamicMineBonuses), METHOD(OnBonusClick))
 VANTREL_TYPE(GeneralSelectContext, Context, nullptr,
-    FIELD(IsSelected), FIELD(IsAvailable), FIELD(UnselectedInfo), METHOD(OnSelectClick))
+    FIELD(IsSelected), FIELD(IsAvailable), FIELD(UnselectedInfo), FIELD(General), METHOD(OnSelectClick))
 VANTREL_TYPE(TroopsSendingDynamicMineContext, RefreshableContext, nullptr,
     FIELD(ShowProgress), FIELD(IsDynamicMine), FIELD(IsOccupied), FIELD(HarvestersCount), FIELD(DynamicMineInfoText), FIELD(TotalCapacity),
     FIELD(CollectedCount), FIELD(FullProgress), FIELD(SelectedProgress))
@@ -186,10 +186,11 @@ void TroopsSendingBonusContext::OnBonusClick() {
     if (state) AppViewModel::Popups()->Open(PopupType::BuyAndUseItemPopup, state);
 }
 
-void GeneralSelectContext::Set( const std::optional<Params>& params) {
+void GeneralSelectContext::Set(const UserReadGuard& user, const std::optional<Params>& params) {
     _params = params;
     IsAvailable.Set(params.has_value());
     IsSelected.Set(params && params->GeneralId);
+    General->Set(user, IsSelected ? user.Generals().Get(*params->GeneralId) : nullptr);
     if (!params) return;
     const auto& state = *params->State;
     const bool isRecall = state.FilterSettings.OrderId == TroopsOrderId::Reinforcement &&
@@ -201,6 +202,11 @@ void GeneralSelectContext::Set( const std::optional<Params>& params) {
 void GeneralSelectContext::OnSelectClick() {
     if (!_params) return;
     if (IsSelected) return _params->OnSelectGeneralsCallback(std::nullopt);
+    const auto& settings = _params->State->FilterSettings;
+    const bool hasAny = !GeneralsHelper::GetAvailableGenerals(AppModel::ReadUserOrUseCurrent(), -1, settings.OrderId, settings.IsCooperativeAttack)
+                             .IsNullOrEmpty();
+    if (!hasAny && _params->UnitList.IsNullOrEmpty())
+        return GeneralsHelper::OpenGeneralsIsEmptyAlert("forms-troopsSending-selectGeneral-alert-noGeneralsSuchType");
     AppViewModel::Forms()->Open(FormType::SendGeneralSelectForm,
                                 New<SendGeneralSelectState>(_params->State, _params->UnitList, _params->OnSelectGeneralsCallback));
 }

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "model/economy/FutureCityIds.h"
+#include "screens/generals/GeneralCardContext.h"
 #include "screens/rules/TroopsPowerInfo.h"
 #include "viewmodel/RefreshableContext.h"
 #include "viewmodel/containers/ContextList.h"
@@ -104,6 +105,7 @@ class GeneralSelectContext : public SimpleContext {
 public:
     BoolProperty IsSelected, IsAvailable;
     StringProperty UnselectedInfo;
+    Child<GeneralItemContext> General;
 
     struct Params {
         Ref<TroopsSendingState> State;
@@ -113,7 +115,7 @@ public:
         Action<std::optional<int64_t>> OnSelectGeneralsCallback;
     };
     /// Absent where none may go.
-    void Set(const std::optional<Params>& params);
+    void Set(const UserReadGuard& user, const std::optional<Params>& params);
     /// Chooses one, or sends him away again.
     void OnSelectClick();
 

@@ -318,7 +318,7 @@ SpecialAbilityEvent TroopsSendingContext::GetSpecialAbilityType(const UserReadGu
 
 void TroopsSendingContext::SetGeneralControl(const UserReadGuard& user) {
     const auto& settings = Settings();
-    if (!AppModel::Settings().Features()->Generals->Enabled || !CheckIsGeneralAvailable(user)) return GeneralControl->Set({});
+    if (!AppModel::Settings().Features()->Generals->Enabled || !CheckIsGeneralAvailable(user)) return GeneralControl->Set(user, {});
     const auto& payload = CurrentState->SelectedSectorTroopsPayload;
     std::optional<int64_t> general;
     if (payload && payload->HasNonSupportGenerals()) general = payload->GeneralsSquad->GeneralIds[0];
@@ -326,7 +326,7 @@ void TroopsSendingContext::SetGeneralControl(const UserReadGuard& user) {
     if (settings.TargetId == user.Id() && settings.OrderId == TroopsOrderId::Return)
         units = TroopsFilterHelper::GetFilteredUnits(user, Category(), settings);
     const Ref held(this);
-    GeneralControl->Set(GeneralSelectContext::Params{CurrentState, general, units, [weak = Weak<TroopsSendingContext>(held)](std::optional<int64_t> id) {
+    GeneralControl->Set(user, GeneralSelectContext::Params{CurrentState, general, units, [weak = Weak<TroopsSendingContext>(held)](std::optional<int64_t> id) {
         const auto self = weak.Lock();
         if (!self || !self->CurrentState->SelectedSectorTroopsPayload) return;
         self->CurrentState->SelectedSectorTroopsPayload->GeneralsSquad = id ? New<GeneralsSquad>(List<int64_t>{*id}) : nullptr;
