@@ -7,11 +7,14 @@
 #include "core/AppModel.h"
 #include "model/config/BuildingTypeId.h"
 #include "model/config/SceneObjectType.h"
+#include "model/config/StaticBlackMarketData.h"
 #include "model/config/StaticData.h"
 #include "model/config/TroopsTypeInfo.h"
 #include "model/economy/ShopWrapper.h"
 #include "model/economy/TroopsCommands.h"
 #include "model/map/TroopsWrapper.h"
+#include "model/market/BlackMarketTroopsType.h"
+#include "model/market/BuyBlackMarketOfferCmd.h"
 #include "model/player/ConstructionData.h"
 #include "model/player/ResourceWrapper.h"
 #include "model/player/Resources.h"
@@ -38,6 +41,7 @@ VANTREL_TYPE(UnitInfoBaseContext, RefreshableContext, "Assets.Mobile.ViewModel.B
     FIELD(Quantity), FIELD(RequiredResources), METHOD(StartTrainingUnits))
 VANTREL_TYPE(UnitInfoDefaultContext, UnitInfoBaseContext, "Assets.Mobile.ViewModel.Base.Forms.UnitInfo.UnitInfoDefaultContext",
     FIELD(TrainingTimeLimitExceeded), FIELD(QueueSizeLimitExceeded), FIELD(QueueTrainingTime), FIELD(FullTrainingTime))
+VANTREL_TYPE(UnitInfoBlackMarketContext, UnitInfoBaseContext, "Assets.Mobile.ViewModel.Base.Forms.UnitInfo.UnitInfoBlackMarketContext")
 
 UnitInfoBaseContext::UnitInfoBaseContext() { Quantity->OnSelectedValueChanged.Subscribe(_onQuantityChanged); }
 
@@ -198,6 +202,28 @@ void UnitInfoDefaultContext::BuyUnits() {
                          isHighest ? text("forms-unitInfo-fullQueueSizeLimit-maxBuildingLevel")
                                    : text("forms-unitInfo-fullQueueSizeLimit-nonMaxBuildingLevel", building));
     Order(count);
+}
+
+Ref<Resources> UnitInfoBlackMarketContext::GetPrice(const UserReadGuard& user, int32_t count) const {
+    return user.Shop().GetBlackMarketPrice(CurrentUnitType()->Id, count);
+}
+
+void UnitInfoBlackMarketContext::Refresh(const UserReadGuard& user) {
+    if (!CurrentUnitType()) return;
+    const auto& offers = StaticData::Current()->BlackMarketData->AvailableTroopsTypes();
+    const auto offer = offers.FirstOrDefault([&](const auto& each) { return static_cast<int32_t>(each->TroopsTypeId) == CurrentUnitType()->Id; });
+    const auto least = static_cast<int32_t>(offer ? offer->MinCount : 0);
+    Quantity->MinQuantity.Set(least);
+    Quantity->Set(static_cast<int32_t>(offer ? offer->MaxCount : 0));
+    Quantity->SetValue(std::max(least, 1));
+    ShowQuantity(user);
+}
+
+void UnitInfoBlackMarketContext::BuyUnits() {
+    const auto order = New<BuyBlackMarketOfferInput>();
+    order->TypeId = CurrentUnitType()->Id;
+    order->Number = Count();
+    New<BuyBlackMarketOfferCmd>(order)->IfOver([self = Ref(this)] { self->MarkAsDirty(); })->Execute();
 }
 
 }

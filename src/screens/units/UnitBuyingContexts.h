@@ -82,4 +82,14 @@ private:
     bool _byQuest = false;
 };
 
+/// Buys troops on the black market, which sells only so many at a time.
+class UnitInfoBlackMarketContext : public UnitInfoBaseContext {
+    VANTREL_OBJECT(UnitInfoBlackMarketContext)
+
+protected:
+    Ref<Resources> GetPrice(const UserReadGuard& user, int32_t count) const override;
+    void BuyUnits() override;
+    void Refresh(const UserReadGuard& user) override;
+};
+
 }

@@ -25,7 +25,7 @@ VANTREL_TYPE(UnitDescriptionContext, Context, "Assets.Mobile.ViewModel.Base.Form
     METHOD(OnOpenScientificCenter))
 VANTREL_TYPE(UnitInfoContext, FormContextBase, "Assets.Mobile.ViewModel.Base.Forms.UnitInfo.UnitInfoContext",
     FIELD(DescriptionContext), FIELD(ParametersContext), FIELD(RequiredObjectsContext), FIELD(RankInfoContext),
-    FIELD(DefaultContext), FIELD(ShowDefaultContext))
+    FIELD(DefaultContext), FIELD(BlackMarketContext), FIELD(ShowDefaultContext), FIELD(ShowBlackMarketContext))
 
 /// The last of the technologies that these troops require.
 static int32_t RequiredTechnologyOf(const SceneObjectType& type) {
@@ -87,7 +87,10 @@ void UnitInfoContext::Refresh(const UserReadGuard& user) {
     RankInfoContext->Set(type, New<UnitRankInfoProvider>(true), state->OwnerType);
 
     const bool isTrained = state->Source == UnitSource::Default || state->Source == UnitSource::Quest;
-    ShowDefaultContext.Set(isTrained && RequiredObjectsContext->Mode() == UnitInfoFormMode::CanBuy);
+    const bool canBuy = RequiredObjectsContext->Mode() == UnitInfoFormMode::CanBuy;
+    ShowBlackMarketContext.Set(canBuy && state->Source == UnitSource::BlackMarket);
+    BlackMarketContext->Set(ShowBlackMarketContext ? type : nullptr);
+    ShowDefaultContext.Set(canBuy && isTrained);
     DefaultContext->SetByQuest(state->Source == UnitSource::Quest);
     DefaultContext->Set(ShowDefaultContext ? type : nullptr);
 }

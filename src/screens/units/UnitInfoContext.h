@@ -44,7 +44,8 @@ public:
     Child<UnitRequiredObjectsContext> RequiredObjectsContext;
     Child<UnitRankContext> RankInfoContext;
     Child<UnitInfoDefaultContext> DefaultContext;
-    BoolProperty ShowDefaultContext;
+    Child<UnitInfoBlackMarketContext> BlackMarketContext;
+    BoolProperty ShowDefaultContext, ShowBlackMarketContext;
 
 protected:
     void Refresh(const UserReadGuard& user) override;
