@@ -1,5 +1,7 @@
 #include "screens/buildings/BuildingInfoContext.h"
 
+#include <algorithm>
+
 #include "base/Register.h"
 #include "core/AppModel.h"
 #include "model/config/BuildingKinds.h"
@@ -9,6 +11,8 @@
 #include "model/config/SceneObjectType.h"
 #include "model/config/StaticData.h"
 #include "model/economy/ShopWrapper.h"
+#include "model/market/PromotionOfferManager.h"
+#include "model/market/PromotionOfferSettings.h"
 #include "model/player/Buyable.h"
 #include "model/player/BuyingWrapper.h"
 #include "model/player/ConstructionData.h"
@@ -18,6 +22,7 @@
 #include "model/player/SceneObject.h"
 #include "model/player/SceneObjectInfo.h"
 #include "model/player/UserReadGuard.h"
+#include "model/quests/TriggerManager.h"
 #include "model/sector/SectorWrapper.h"
 #include "screens/forms/FormOpener.h"
 #include "screens/rules/BuildingInfoHelper.h"
@@ -90,6 +95,14 @@ void BuildingInfoTabContext::Subscribe(const UserReadGuard& user) {
         UpgradeObject->SetSceneObjectForContruct(building->Type(), _slotId);
 }
 
+/// A mine that is ready so soon that the player can finish it for free: he does that in the sector.
+static bool IsFinishedForFree(const SceneObject& building) {
+    const auto sale = building.SaleableInfo();
+    const auto next = building.Type()->BuildingInfo->GetLevelInfo(std::max(building.NextLevel(), 1));
+    return sale && static_cast<double>(sale->ConstructionSeconds) <= StaticData::Current()->FreeBoostMinutes * 60 && next && next->Resources &&
+           !next->Resources->IsEmpty();
+}
+
 void BuildingInfoTabContext::Refresh(const UserReadGuard& user) {
     auto building = _building.Get(user);
     if (!building) return;
@@ -98,7 +111,11 @@ void BuildingInfoTabContext::Refresh(const UserReadGuard& user) {
         const auto begun = user.Sector().GetBuildingOnSlot(*_slotId);
         if (begun && begun->TypeId == building->TypeId) return Set(UserRef(user, begun), std::nullopt, _mode);
     }
-    if (!_levelAtFirst) _levelAtFirst = building->Level();
+    if (!_levelAtFirst) {
+        _levelAtFirst = building->Level();
+        _wasInProgress = building->InProgress();
+    }
+    if (AutoClose && !_wasInProgress && building->InProgress() && IsFinishedForFree(*building)) return AppViewModel::Forms()->Close();
     if (AutoClose && !building->InProgress() && building->Level() != *_levelAtFirst) {
         AppViewModel::Forms()->Close();
         if (FormManagerExtensions::HasCustomForm(building->TypeId)) FormManagerExtensions::OpenBuilding(_building);
@@ -198,6 +215,24 @@ void BuildingInfoContext::OnStateChanged() {
     const auto user = AppModel::ReadUserOrUseCurrent();
     if (const auto& building = state->ObjectRef.Get(user))
         TitleText.Set(BuildingFormatHelper::GetFormatedBuildingString(building->Type()));
+}
+
+void BuildingInfoContext::OnBackClick() {
+    FormContext::OnBackClick();
+    TellVisit();
+}
+void BuildingInfoContext::Close() {
+    FormContext::Close();
+    TellVisit();
+}
+
+/// Who looks at his walls may get an offer about them.
+void BuildingInfoContext::TellVisit() const {
+    if (!CurrentState || !AppModel::Settings().Features()->PromotionOffers->Enabled) return;
+    const auto& building = CurrentState->ObjectRef.Get(AppModel::ReadUserOrUseCurrent());
+    const auto info = building ? building->Type()->BuildingInfo : nullptr;
+    if (info && !info->IsFutureBuilding() && (info->DefensiveKind == DefensiveKind::Gate || info->DefensiveKind == DefensiveKind::Tower))
+        AppModel::Promotions().Triggers->NoPurchaseDefensiveBuildingVisit();
 }
 
 }

@@ -70,6 +70,7 @@ private:
     std::optional<int32_t> _slotId;
     BuildingInfoMode _mode = BuildingInfoMode::Full;
     std::optional<int32_t> _levelAtFirst;
+    bool _wasInProgress = false;
 };
 
 /// The screen of a building.
@@ -79,8 +80,14 @@ public:
     BuildingInfoContext() { BuildingInfo->AutoClose = true; }
     Child<BuildingInfoTabContext> BuildingInfo;
 
+    void OnBackClick() override;
+    void Close() override;
+
 protected:
     void OnStateChanged() override;
+
+private:
+    void TellVisit() const;
 };
 
 }

@@ -20,7 +20,7 @@ namespace vantrel {
 
 VANTREL_TYPE(TroopItemContext, Context, nullptr,
     FIELD(UnitId), FIELD(KindId), FIELD(GroupId), FIELD(Name), FIELD(GroupTitleText), FIELD(CountAndLooses), FIELD(IsSelectable),
-    FIELD(IsFutureTroop), FIELD(Slider), FIELD(Power), FIELD(AdditionalPower), FIELD(SupportCapacity), FIELD(SupportBonus),
+    FIELD(IsFutureTroop), FIELD(RankInfoContext), FIELD(Slider), FIELD(Power), FIELD(AdditionalPower), FIELD(SupportCapacity), FIELD(SupportBonus),
     METHOD(OnOpenUnitInfo))
 VANTREL_TYPE(TroopsContext, Context, nullptr, FIELD(TroopsList), FIELD(EmptyText), FIELD(IsEmpty))
 
@@ -35,6 +35,7 @@ void TroopItemContext::Set(const UserReadGuard& user, const Params& params) {
     GroupId.Set(static_cast<int32_t>(info.GroupId));
     IsFutureTroop.Set(info.IsFutureTroop());
     Name.Set(TroopsHelper::GetTroopNameString(user, type));
+    RankInfoContext->Set(params.Type, New<UnitRankInfoProvider>(false), params.OwnerType);
     GroupTitleText.SetLocalizedValue(params.ShowGroup ? TroopsLocalizationHelper::GetTroopsGroupIdTitle(info.GroupId) : String(""));
     CountAndLooses.Set(TroopsItemHelper::GetCountString(params.Count));
     IsSelectable.Set(params.UsageType == TroopsUsageType::Selectable);

@@ -3,6 +3,7 @@
 #include "screens/controls/QuantitySliders.h"
 #include "screens/rules/TroopsFilterHelper.h"
 #include "screens/rules/TroopsPowerInfo.h"
+#include "screens/units/UnitRankContext.h"
 #include "viewmodel/containers/ContextList.h"
 
 namespace vantrel {
@@ -35,6 +36,7 @@ public:
     /// In total, or "lost/total".
     StringProperty CountAndLooses;
     BoolProperty IsSelectable, IsFutureTroop;
+    Child<UnitRankContext> RankInfoContext;
     Child<TroopsSliderContext> Slider;
     // Of those chosen: their main power, and what the type has beside that.
     StringProperty Power, AdditionalPower;
