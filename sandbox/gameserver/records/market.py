@@ -30,6 +30,7 @@ class BlackMarketItem(Record):
     ConstructionWorkersData = Part("w", "ConstructionWorkerData")
     ResearcherData = Part("ar", "ResearcherData")
     EffectData = Field("ed")
+    SectorTeleportData = Field("x")
     ChestData = Field("c")
     GemRemovalData = Field("g")
 

@@ -96,10 +96,12 @@ VANTREL_ENUM(TeleportInfoType, int32_t, ItemInfo = 0, RandomTeleportResultInfo =
 class TeleportationUnavailableState : public Object {
 public:
     TeleportInfoType InfoType;
-    /// Teleports the alliance's city, once the player has what it takes.
-    Action<> OnUseACTeleportAction;
-    explicit TeleportationUnavailableState(TeleportInfoType type, Action<> useTeleport = nullptr)
-        : InfoType(type), OnUseACTeleportAction(std::move(useTeleport)) {}
+    /// Teleports, once the player has the item that it takes.
+    Action<> OnUseTeleport;
+    /// To wherever there is a place, which takes another item.
+    bool IsRandom;
+    explicit TeleportationUnavailableState(TeleportInfoType type, Action<> useTeleport = nullptr, bool isRandom = false)
+        : InfoType(type), OnUseTeleport(std::move(useTeleport)), IsRandom(isRandom) {}
 };
 
 VANTREL_ENUM(ViralityTab, int32_t, BuildingInfo = 0, ViralityInfo = 1, InvitedFriends = 2, Gifts = 3)

@@ -3,6 +3,7 @@
 #include <optional>
 
 #include "base/Enum.h"
+#include "model/map/MapPos.h"
 #include "model/player/UserRef.h"
 
 /// \file
@@ -14,6 +15,17 @@ class Location;
 class Resources;
 enum class AllianceHelpRequestTypeId : int32_t;
 enum class TowerFortificationTypeId : int32_t;
+
+/// `PopupType::TeleportActionPopup`: the player's base is about to move.
+class TeleportActionState : public Object {
+public:
+    /// Absent: to wherever there is a place.
+    std::optional<MapPosStruct> Position;
+    /// Who holds that place free, on the first version of the map.
+    std::optional<int64_t> SlotUserId;
+    explicit TeleportActionState(std::optional<MapPosStruct> position = {}, std::optional<int64_t> slotUserId = {})
+        : Position(position), SlotUserId(slotUserId) {}
+};
 
 VANTREL_ENUM(EmitterInfoTab, int32_t, Info = 0, Units = 1, Conversion = 2, Elixir = 3, History = 4)
 

@@ -6,13 +6,18 @@
 #include "model/market/BlackMarketCommands.h"
 #include "model/market/BlackMarketItem.h"
 #include "model/market/BlackMarketItemData.h"
+#include "model/market/BlackMarketItemId.h"
 #include "model/market/GachaChestCommands.h"
 #include "model/player/Resources.h"
 #include "model/player/UserReadGuard.h"
 #include "screens/forms/BuildingStates.h"
+#include "screens/forms/MapStates.h"
 #include "screens/forms/RewardStates.h"
 #include "screens/purchase/ItemChecks.h"
 #include "screens/purchase/MiniBankHelper.h"
+#include "screens/rules/AllianceCityHelper.h"
+#include "screens/rules/ShieldHelper.h"
+#include "screens/scene/map/AllianceCityPlacesContext.h"
 #include "viewmodel/AppViewModel.h"
 #include "viewmodel/IFormManager.h"
 #include "viewmodel/IPopupManager.h"
@@ -57,10 +62,19 @@ static void OpenBlueLightChest(int32_t id) {
         ->Execute();
 }
 
+/// Asks whether to move the player's base to a random place, if it can move now.
+static void Evacuate() {
+    const auto user = AppModel::ReadUserOrUseCurrent();
+    if (TeleportHelper::CheckTeleportationAvailability(user) && TeleportHelper::CheckTeleportTimeLimitAvailability(user, false))
+        AppViewModel::Popups()->Open(PopupType::TeleportActionPopup, New<TeleportActionState>());
+}
+
 void ItemPurchase::Use(const Ref<const BlackMarketItem>& item, int32_t count, std::optional<DateTime> expires) {
     if (item->CancelUnitData)
         return AppViewModel::Forms()->Open(FormType::CommandCenter, New<CommandCenterState>(CommandCenterTab::MovingUnits));
-    if (item->SectorTeleportData) return AppViewModel::Popups()->Open(item->SectorTeleportData->Random ? PopupType::TeleportActionPopup : PopupType::TeleportInfoPopup);
+    if (item->SectorTeleportData) return item->SectorTeleportData->Random ? Evacuate() : AppViewModel::Popups()->Open(PopupType::TeleportInfoPopup);
+    if (item->Id == static_cast<int32_t>(BlackMarketItemId::AllianceCityTeleport))
+        return AllianceCityHelper::UseCityTeleport(&AllianceCityPlacesContext::Choose);
     if (item->GachaChestData) return OpenGachaChest(item->Id, expires);
     if (item->BluelightBonusData) return OpenBlueLightChest(item->Id);
     ItemChecks::BeforeUse(item, [item, count] { Activate(*item, count); });

@@ -55,6 +55,11 @@ void MainSceneManager::OpenMap() {
     OpenMap(MapPosStruct(own ? own->MapPos : nullptr));
 }
 
+void MainSceneManager::OpenMapWithTeleport() {
+    OpenMap();
+    if (GlobalMapSectorsHelper::IsMapAllowed()) _context->GlobalMap->SectorTransfer->ShowTeleport();
+}
+
 void MainSceneManager::OpenMap(const Ref<const UserNote>& note) {
     OpenMap(MapPosStruct(note->MapPos));
     New<UserGetNotesCmd>(List<int64_t>{note->Id}, true)

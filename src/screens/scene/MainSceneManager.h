@@ -24,6 +24,8 @@ public:
     void OpenMap(MapPosStruct pos);
     /// On the player's own base.
     void OpenMap();
+    /// There, and lets him look for another place for it.
+    void OpenMapWithTeleport();
     /// On another one. His place may have changed: the map goes there once the server has told.
     void OpenMap(const Ref<const UserNote>& note);
 

@@ -22,7 +22,7 @@
 namespace vantrel {
 
 VANTREL_TYPE(GlobalMapContext, RefreshableContext, "Assets.Mobile.ViewModel.MainScene.Map.GlobalMapContext",
-    FIELD(Sectors), FIELD(Locations), FIELD(TowerLocations), FIELD(AllianceCities), FIELD(CityPlaces), FIELD(Raids),
+    FIELD(Sectors), FIELD(Locations), FIELD(TowerLocations), FIELD(AllianceCities), FIELD(CityPlaces), FIELD(SectorTransfer), FIELD(Raids),
     FIELD(Monsters), FIELD(Units), FIELD(OtherUnits), FIELD(CurrentPosition), FIELD(UserPosition), FIELD(CommandExecuting),
     METHOD(OnGoHomeClick), METHOD(GoToPosition))
 

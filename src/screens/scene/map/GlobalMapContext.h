@@ -10,6 +10,7 @@
 #include "model/map/UserNote.h"
 #include "screens/scene/map/AllianceCityPlacesContext.h"
 #include "screens/scene/map/GlobalMapUnitContext.h"
+#include "screens/scene/map/SectorsTransferContext.h"
 #include "viewmodel/containers/ObservableSet.h"
 
 namespace vantrel {
@@ -37,6 +38,7 @@ public:
     /// All there is of the map, and a hole in it.
     MapRectProperty MapSize, MissingRect;
     MapPosProperty UserPosition;
+    Child<SectorsTransferContext> SectorTransfer;
     /// Something is on its way from the server.
     BoolProperty CommandExecuting;
 

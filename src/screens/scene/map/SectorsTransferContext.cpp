@@ -1,0 +1,92 @@
+#include "screens/scene/map/SectorsTransferContext.h"
+
+#include "base/Register.h"
+#include "core/AppModel.h"
+#include "model/map/CityPositionExtensions.h"
+#include "model/map/LocationNoteManager.h"
+#include "model/map/MapManager.h"
+#include "model/map/MapWrapper.h"
+#include "model/map/TrackedMapManager.h"
+#include "model/map/UserNoteManager.h"
+#include "model/player/UserReadGuard.h"
+#include "screens/forms/FeatureStates.h"
+#include "screens/forms/MapStates.h"
+#include "screens/rules/ShieldHelper.h"
+#include "screens/scene/MainSceneManager.h"
+#include "services/settings/FeatureSettings.h"
+#include "services/settings/SettingsManager.h"
+#include "services/settings/features/MapSettings.h"
+#include "viewmodel/AppViewModel.h"
+#include "viewmodel/AppViewModelOf.h"
+#include "viewmodel/IPopupManager.h"
+#include "viewmodel/MapHelper.h"
+
+namespace vantrel {
+
+VANTREL_TYPE(TransferTileContext, SimpleContext, "Assets.Mobile.ViewModel.MainScene.Map.TransferTileContext",
+    FIELD(Position), FIELD(IsFree))
+VANTREL_TYPE(SectorsTransferContext, RefreshableContext, "Assets.Mobile.ViewModel.MainScene.Map.SectorsTransferContext",
+    FIELD(CanMoveSector), FIELD(ShowSectorTeleport), FIELD(CanBuild), FIELD(InsideTiles), METHOD(OnSectorTeleportClick),
+    METHOD(OnApplyClick))
+
+static GlobalMapContext& Map() { return *AppViewModelOf<MainSceneManager>::Impl()->Context()->GlobalMap; }
+
+void SectorsTransferContext::OnEnabled() { Map().CurrentPosition.OnChange.Subscribe(_onMoved); }
+
+void SectorsTransferContext::OnDisabled() {
+    Map().CurrentPosition.OnChange.Unsubscribe(_onMoved);
+    HideTeleport();
+}
+
+void SectorsTransferContext::Subscribe(const UserReadGuard& user) {
+    Subscriber.Enable(AppModel::TrackedMap().MapUpdated);
+    Subscriber.Enable(user.Map().OnMapPosChanged);
+    Subscriber.Enable(user.Map().OnChangingToMapPos);
+}
+
+void SectorsTransferContext::Refresh(const UserReadGuard& user) {
+    CanMoveSector.Set(AppModel::Settings().Features()->SectorTeleportationV2->Enabled && user.Map().IsActiveOnMap());
+    if (ShowSectorTeleport) ShowTiles();
+}
+
+void SectorsTransferContext::Show(bool show) {
+    ShowSectorTeleport.Set(show);
+    MarkAsDirty();
+}
+
+void SectorsTransferContext::ShowTiles() {
+    const MapPosStruct middle = Map().CurrentPosition, own = Map().UserPosition;
+    const auto area = CityPositionExtensions::GetSectorRect(middle);
+    auto taken = List<MapPosStruct>::New();
+    AppModel::LocationNotes().ValidateSectorPosV2(middle, taken);
+    AppModel::UserNotes().ValidateOnUsers(area, taken);
+    const auto size = AppModel::Map().GetMapSize(MapCacheTypeId::Map), hole = AppModel::Map().GetMapMissingRect(MapCacheTypeId::Map);
+    const auto isFree = [&](MapPosStruct cell) {
+        if (!MapHelper::ValiadatePoint(cell) || (size && !size->IsInside(cell)) || (hole && hole->IsInside(cell))) return false;
+        return !taken.Contains(cell) || (cell == own && cell != middle);  // he will be gone from there
+    };
+    auto cells = List<MapPosStruct>::New();
+    for (int32_t x = area.X1; x <= area.X2; ++x)
+        for (int32_t y = area.Y1; y <= area.Y2; ++y) cells.Add({x, y});
+    InsideTiles->Fill<TransferTileContext>(cells, false, [&](auto& tile, MapPosStruct cell) {
+        tile.Position.Set(cell);
+        tile.IsFree.Set(isFree(cell));
+    });
+    CanBuild.Set(isFree(middle));
+}
+
+void SectorsTransferContext::OnSectorTeleportClick() {
+    if (ShowSectorTeleport) return HideTeleport();
+    if (TeleportHelper::CheckTeleportItemExistance(AppModel::ReadUserOrUseCurrent(), false)) return ShowTeleport();
+    AppViewModel::Popups()->Open(PopupType::TeleportationUnavailablePopup,
+                                 New<TeleportationUnavailableState>(TeleportInfoType::ItemInfo, Action<>(this, &SectorsTransferContext::ShowTeleport)));
+}
+
+void SectorsTransferContext::OnApplyClick() {
+    if (!CanBuild) return;
+    const auto user = AppModel::ReadUserOrUseCurrent();
+    if (TeleportHelper::CheckTeleportationAvailability(user) && TeleportHelper::CheckTeleportTimeLimitAvailability(user, true))
+        AppViewModel::Popups()->Open(PopupType::TeleportActionPopup, New<TeleportActionState>(Map().CurrentPosition.Value()));
+}
+
+}

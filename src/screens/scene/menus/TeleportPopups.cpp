@@ -1,0 +1,160 @@
+#include "screens/scene/menus/TeleportPopups.h"
+
+#include "base/Register.h"
+#include "core/AppModel.h"
+#include "model/alliance/AllianceCityWrapper.h"
+#include "model/alliance/AllianceWrapper.h"
+#include "model/config/StaticBlackMarketData.h"
+#include "model/config/StaticData.h"
+#include "model/economy/ShopWrapper.h"
+#include "model/map/MapWrapper.h"
+#include "model/map/TeleportCommands.h"
+#include "model/market/BlackMarketItem.h"
+#include "model/market/BlackMarketItemId.h"
+#include "model/player/UserReadGuard.h"
+#include "screens/purchase/ItemPurchase.h"
+#include "screens/rules/LocationsHelper.h"
+#include "screens/rules/ShieldHelper.h"
+#include "screens/scene/MainSceneManager.h"
+#include "services/settings/FeatureSettings.h"
+#include "services/settings/SettingsManager.h"
+#include "services/settings/features/MapSettings.h"
+#include "services/text/FormatHelper.h"
+#include "services/text/LocalizedText.h"
+#include "services/text/Localizer.h"
+#include "viewmodel/AppViewModel.h"
+#include "viewmodel/AppViewModelOf.h"
+#include "viewmodel/IDialogManager.h"
+#include "viewmodel/IFormManager.h"
+#include "viewmodel/IPopupManager.h"
+
+namespace vantrel {
+
+VANTREL_TYPE(GlobalMapTeleportPopupContext, PopupContextRefreshableBase, "Assets.Mobile.ViewModel.Base.Popups.GlobalMapTeleportPopupContext",
+    FIELD(Name), FIELD(ButtonText), FIELD(Coordinats), METHOD(Click))
+VANTREL_TYPE(TeleportActionPopupContext, PopupContextRefreshableBase, "Assets.Mobile.ViewModel.Base.Popups.TeleportActionPopupContext",
+    FIELD(Caption), FIELD(ImportantInfo), FIELD(GenaralInfo), FIELD(CurrentMapPos), FIELD(NewMapPos), METHOD(OnMove))
+VANTREL_TYPE(TeleportInfoPopupContext, PopupContextBase, "Assets.Mobile.ViewModel.Base.Popups.TeleportInfoPopupContext", METHOD(OnMove))
+VANTREL_TYPE(TeleportationUnavailablePopupContext, PopupContextRefreshableBase,
+    "Assets.Mobile.ViewModel.Base.Popups.TeleportationUnavailablePopupContext", FIELD(Caption), FIELD(InfoText), FIELD(ButtonText),
+    FIELD(Timer), FIELD(Resources), FIELD(Name), FIELD(AvailablePurchasing), METHOD(Click), METHOD(BuyAndUse))
+
+void GlobalMapTeleportPopupContext::Refresh(const UserReadGuard&) {
+    if (!CurrentState) return;
+    const bool isLocked = CurrentState->IsInactiveLocked();
+    Name.SetLocalizedValue("popups-globalMapTeleport-portalNameWithNumber", CurrentState->Id);
+    ButtonText.SetLocalizedValue(isLocked ? "global-app_ok" : "popups-globalMapTeleport-button-jumphHere");
+    if (isLocked)
+        Coordinats.SetLocalizedValue("popups-globalMapTeleport-portalUnavailable-message");
+    else
+        Coordinats.Set(LocationsHelper::GetMapPosString(CurrentState->MapPos));
+}
+
+void GlobalMapTeleportPopupContext::Click() {
+    const Ref self(this);
+    if (CurrentState && CurrentState->IsInactiveFree()) {
+        const auto user = AppModel::ReadUserOrUseCurrent();
+        if (TeleportHelper::CheckTeleportationAvailability(user) && TeleportHelper::CheckTeleportTimeLimitAvailability(user, true))
+            AppViewModel::Popups()->Open(PopupType::TeleportActionPopup,
+                                         New<TeleportActionState>(MapPosStruct(CurrentState->MapPos), CurrentState->Id));
+    }
+    Close(true);
+}
+
+void TeleportActionPopupContext::Refresh(const UserReadGuard& user) {
+    const auto& target = CurrentState->Position;
+    const bool isDirected = target.has_value();
+    Caption.Set(TeleportHelper::GetActionPopupCaption(isDirected));
+    ImportantInfo.Set(TeleportHelper::GetImportantTeleportInfo(isDirected));
+    GenaralInfo.Set(TeleportHelper::GetGeneralTeleportInfo(isDirected));
+    CurrentMapPos.Set(LocationsHelper::GetMapPosString(user.MapPos()));
+    NewMapPos.Set(isDirected ? LocationsHelper::GetMapPosString(New<MapPos>(target->X, target->Y)) : String(""));
+}
+
+/// The player is told when the base is on its way.
+static void Teleport(const TeleportActionState& state) {
+    const auto tell = [](const auto&) {
+        AppViewModel::Popups()->Open(PopupType::TeleportationUnavailablePopup,
+                                     New<TeleportationUnavailableState>(TeleportInfoType::DirectTeleportResultInfo));
+    };
+    const auto pos = state.Position ? New<MapPos>(state.Position->X, state.Position->Y) : nullptr;
+    if (AppModel::Settings().Features()->SectorTeleportationV2->Enabled)
+        New<TeleportV2Cmd>(pos, !pos)->IfOk(tell)->Execute();
+    else if (state.SlotUserId)
+        New<TeleportCmd>(*state.SlotUserId, pos)->IfOk(tell)->Execute();
+    else
+        New<TeleportCmd>(true)->IfOk(tell)->Execute();
+    AppViewModelOf<MainSceneManager>::Impl()->Context()->GlobalMap->SectorTransfer->HideTeleport();
+}
+
+void TeleportActionPopupContext::OnMove() {
+    const auto state = CurrentState;
+    const bool isRandom = !state->Position;
+    const bool hasItem = TeleportHelper::CheckTeleportItemExistance(AppModel::ReadUserOrUseCurrent(), isRandom);
+    Close(true);
+    if (hasItem) return Teleport(*state);
+    AppViewModel::Popups()->Open(PopupType::TeleportationUnavailablePopup,
+                                 New<TeleportationUnavailableState>(TeleportInfoType::ItemInfo, [state] { Teleport(*state); }, isRandom));
+}
+
+void TeleportInfoPopupContext::OnMove() {
+    Close(true);
+    AppViewModel::Forms()->Close();
+    AppViewModelOf<MainSceneManager>::Impl()->OpenMapWithTeleport();
+}
+
+bool TeleportationUnavailablePopupContext::IsWaiting() const {
+    return CurrentState->InfoType == TeleportInfoType::RandomTeleportTimeLimit || CurrentState->InfoType == TeleportInfoType::DirectedTeleportTimeLimit;
+}
+
+Ref<const BlackMarketItem> TeleportationUnavailablePopupContext::GetItem() const {
+    using enum BlackMarketItemId;
+    if (CurrentState->InfoType != TeleportInfoType::ItemInfo && CurrentState->InfoType != TeleportInfoType::AllianceCityTeleport) return nullptr;
+    const auto id = CurrentState->InfoType == TeleportInfoType::AllianceCityTeleport ? AllianceCityTeleport
+                    : CurrentState->IsRandom                                         ? SectorTeleportRandom
+                                                                                     : SectorTeleport;
+    return StaticData::Current()->BlackMarketData->GetType(static_cast<int32_t>(id));
+}
+
+void TeleportationUnavailablePopupContext::Subscribe(const UserReadGuard& user) {
+    if (IsWaiting()) Subscriber.EnableOnNormalized(user);
+}
+
+void TeleportationUnavailablePopupContext::Refresh(const UserReadGuard& user) {
+    const auto type = CurrentState->InfoType;
+    Caption.Set(TeleportHelper::GetTeleportItemPopupCaptionText(type));
+    InfoText.Set(TeleportHelper::GetTeleportItemPopupInfoText(type));
+    ButtonText.Set(TeleportHelper::GetTeleportItemPopupButtonText(type));
+    Timer.Set("");
+    if (IsWaiting()) {
+        const auto left = TeleportHelper::GetTimeToNextTeleportation(user, type);
+        if (!left || *left < TimeSpan()) return Close(false);
+        Timer.Set(FormatHelper::GetDateTimeString(*left, DateFormatModes::Full));
+    }
+    const auto item = GetItem();
+    const auto price = item ? user.Shop().GetBlackMarketItemPrice(item->Id) : nullptr;
+    AvailablePurchasing.Set(price != nullptr);
+    if (!price) return;
+    Name.Set(LocalizedText::TextOf(item->Name));
+    Resources->Set(price);
+}
+
+void TeleportationUnavailablePopupContext::Click() {
+    const auto type = CurrentState->InfoType;
+    Close(true);
+    if (type != TeleportInfoType::RandomTeleportResultInfo && type != TeleportInfoType::DirectTeleportResultInfo) return;
+    AppViewModel::Forms()->Close();
+    AppViewModelOf<MainSceneManager>::Impl()->OpenMap();
+}
+
+void TeleportationUnavailablePopupContext::BuyAndUse() {
+    const auto item = GetItem();
+    if (!item || !CurrentState->OnUseTeleport) return;
+    const auto state = CurrentState;
+    Close(true);
+    if (state->InfoType == TeleportInfoType::AllianceCityTeleport && !AppModel::ReadUserOrUseCurrent().Alliance().City().HasCityPermissions())
+        return AppViewModel::Dialogs()->OpenMessageBox(Localizer::Instance()->Localize("popups-allianceCityTeleportPopupContext-permissionsAlert"));
+    ItemPurchase::Buy(item, state->OnUseTeleport);
+}
+
+}
