@@ -18,6 +18,7 @@
 #include "platform/social/FacebookTrackingManager.h"
 #include "screens/purchase/MiniBankHelper.h"
 #include "screens/rewards/TrophyDataFactory.h"
+#include "screens/rules/OpenedFeatures.h"
 #include "services/settings/FeatureSettings.h"
 #include "services/settings/SettingsManager.h"
 #include "services/settings/features/ShopSettings.h"
@@ -27,7 +28,7 @@
 namespace vantrel {
 
 VANTREL_TYPE(LevelUpContext, PopupContextBase, "Assets.Mobile.ViewModel.Base.Popups.LevelUpContext",
-    FIELD(Level), FIELD(Text), FIELD(Gifts))
+    FIELD(Level), FIELD(Text), FIELD(Gifts), FIELD(OpenedFeatures))
 VANTREL_TYPE(LevelUpManagerContext, RefreshableContext, "Assets.Mobile.ViewModel.MainScene.LevelUpManagerContext")
 VANTREL_TYPE(PurchaseLevelUpPopupContext, PopupContextRefreshableBase,
     "Assets.Mobile.ViewModel.Base.Popups.PurchaseLevelUpPopupContext",
@@ -46,6 +47,9 @@ void LevelUpContext::Set() {
     Text.Set(PointsBefore(newLevel) - PointsBefore(newLevel - 1));
     const auto prize = StaticData::Current()->UserLevelData->GetPrize(oldLevel + 1, newLevel);
     Gifts->Set(TrophyDataFactory::Get(AppModel::ReadUserOrUseCurrent(), prize, {.ValueFormatRequired = true}));
+    const auto opened = OpenedFeature::GetAll().Where(
+        [=](const auto& feature) { return feature.ByUserLevel > oldLevel && feature.ByUserLevel <= newLevel; });
+    OpenedFeatures.Set(String::Join(", ", opened.Select([](const auto& feature) { return feature.Name(); }).Distinct()));
 }
 
 void LevelUpContext::ClosePopup() {

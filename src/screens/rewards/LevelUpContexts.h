@@ -8,12 +8,13 @@ namespace vantrel {
 
 class Resources;
 
-/// Congratulates on a new level, and shows what it gave.
+/// Congratulates on a new level, and shows what the player gets with it.
 class LevelUpContext : public PopupContext<LevelUpState> {
     VANTREL_OBJECT(LevelUpContext)
     StringProperty Level;
     StringProperty Text;  // the experience that the level took
     Child<ContextList<TrophyItemContext>> Gifts;
+    StringProperty OpenedFeatures;  // and may have or build from now on
 
     void ClosePopup() override;
 
