@@ -3,7 +3,9 @@
 #include "app/ScreenPlayer.h"
 #include "model/heroes/EffectInfo.h"
 #include "model/heroes/EffectWrapper.h"
+#include "model/market/SessionChestWrapper.h"
 #include "model/player/ExperienceWrapper.h"
+#include "model/player/NormalizationWrapper.h"
 #include "model/player/Resources.h"
 #include "model/player/UserEditGuard.h"
 #include "model/player/UserReadGuard.h"
@@ -32,6 +34,21 @@ TEST(RewardScreensTest, ThePlayerSeesWhatHeGets) {
     player.Await([] { return ScreenPlayer::Shows("AlertPopup"); });
     player.TakePicture("RewardDescription");
     player.Tap("AlertPopup/Box/First");
+    EXPECT_EQ(player.errors, std::vector<std::string>());
+}
+
+TEST(RewardScreensTest, AChestOpensAfterAWhile) {
+    ScreenPlayer player;
+    player.Enter();
+    player.TakePicture("ChestIcon");
+    player.Tap("Offers/Chest");
+    player.Await([] { return ScreenPlayer::Shows("SessionChestLoyaltyPopup/Box/Rewards/1"); });
+    player.TakePicture("SessionChest");
+    player.Tap("SessionChestLoyaltyPopup/Box/Ok");
+    player.Await([] {
+        const auto user = AppModel::TryReadUser();
+        return user && user.SessionChest().NextChestFinishTime() > user.Normalization().Time();
+    });
     EXPECT_EQ(player.errors, std::vector<std::string>());
 }
 

@@ -6,16 +6,18 @@ from typing import Any
 
 from ..configuration import amounts
 from ..economy import give
-from ..errors import BAD_GIFT_CODE, Refusal
+from ..errors import BAD_GIFT_CODE, OBJECT_NOT_FOUND, Refusal
 from ..game import Game
 from ..records.common import Resources
 from ..records.envelope import (
     AcceptGiftsInput, GiftCodeInput, InitializeGiftsInput, SendGiftsInput)
 from ..records.player import FreeGift, FreeGiftsInfo, GiftUserData
+from ..times import HOUR_MS
 from .registry import action
 
 ACCEPTED_A_DAY = 10
 LONGEST_CODE = 49
+IN_A_CHEST = Resources.parse({"GoldMoney": 5, "Money": 2000}, 0)
 
 
 def gifts(game: Game) -> FreeGiftsInfo:
@@ -80,3 +82,21 @@ def apply_code(game: Game, sent: GiftCodeInput) -> dict[str, int]:
     held.TodayGiftsApplied += 1
     give(game, amounts(Resources.parse(gift, 0)))
     return {"a": 1}
+
+
+@action("CalculateReward")
+def look_into_chest(game: Game) -> dict[str, Any]:
+    prize = game.data.SessionChestData.AvailableChestReward = {"r": IN_A_CHEST.data}
+    return {"p": prize}
+
+
+@action("ClaimReward")
+def empty_chest(game: Game) -> dict[str, Any]:
+    chest = game.data.SessionChestData
+    if chest.AvailableChestReward is None:
+        raise Refusal(OBJECT_NOT_FOUND, "Nobody has looked into the chest")
+    give(game, amounts(IN_A_CHEST))
+    chest.AvailableChestReward = None
+    chest.CompletedChestCount += 1
+    chest.NextChestFinishTime = game.data.NormalizationTime + HOUR_MS
+    return {"n": chest.NextChestFinishTime}

@@ -76,7 +76,7 @@ class UserGameData(Record):
     InvitationData = Field("id")
     InventoryData = Field("vn")
     CharacterData = Field("ap")
-    SessionChestData = Field("ch")
+    SessionChestData = Part("ch", "UserSessionChestData")
     EngineNotificationData = Part("u", "EngineNotificationData")
     UserGameSettings = Part("s", "UserGameSettings")
     UserChatSettings = Part("z", "UserChatSettings")
@@ -875,3 +875,9 @@ class BattlePreferences(Record):
     AttackReports = Int("a")
     DefenceReports = Int("d")
     ReconReports = Int("r")
+
+
+class UserSessionChestData(Record):
+    CompletedChestCount = Int("c")
+    NextChestFinishTime = Date("t")
+    AvailableChestReward = Field("p")

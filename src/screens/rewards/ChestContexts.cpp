@@ -10,7 +10,6 @@
 #include "model/market/BlackMarketItemTypeId.h"
 #include "model/market/BlackMarketWrapper.h"
 #include "model/market/BluelightWrapper.h"
-#include "model/market/GachaChestCommands.h"
 #include "model/market/RemoveBlueLightBonusCmd.h"
 #include "model/market/SessionChestCommands.h"
 #include "model/market/SessionChestWrapper.h"
@@ -21,7 +20,11 @@
 #include "model/player/NormalizationWrapper.h"
 #include "model/player/UserPrize.h"
 #include "model/player/UserReadGuard.h"
+#include "screens/purchase/ItemPurchase.h"
 #include "screens/rewards/TrophyDataFactory.h"
+#include "services/settings/FeatureSettings.h"
+#include "services/settings/SettingsManager.h"
+#include "services/settings/features/ShopSettings.h"
 #include "services/text/FormatHelper.h"
 #include "services/text/LocalizedText.h"
 #include "viewmodel/AppViewModel.h"
@@ -35,6 +38,9 @@ VANTREL_TYPE(GachaChestActivityPopupContext, PopupContextBase,
 VANTREL_TYPE(SessionChestLoyaltyContext, PopupContextRefreshableBase,
     "Assets.Mobile.ViewModel.Base.Popups.SessionChestLoyaltyContext",
     FIELD(TimeForPresent), FIELD(IsFinished), FIELD(IsLoading), FIELD(Gifts), METHOD(ButtonGetOnClick), METHOD(OnClose))
+VANTREL_TYPE(SessionChestLoyaltyIconContext, RefreshableContext,
+    "Assets.Mobile.ViewModel.MainScene.SessionChestLoyaltyIconContext",
+    FIELD(IsAvaliable), FIELD(IsFinished), FIELD(Timer), METHOD(OnClick))
 VANTREL_TYPE(BlueLightPopupContext, PopupContextRefreshableBase, "Assets.Mobile.ViewModel.Base.Popups.BlueLightPopupContext",
     FIELD(Name), FIELD(TotalValue), FIELD(Content), FIELD(ShowOpenButton), METHOD(OnOpenChest), METHOD(OnClose))
 VANTREL_TYPE(SubscriptionGiftPopupContext, PopupContextBase,
@@ -81,17 +87,7 @@ void GachaChestActivityPopupContext::Set() {
 void GachaChestActivityPopupContext::OnOpenNext() {
     const auto next = FindNextChest(AppModel::ReadUserOrUseCurrent());
     ClosePopup();
-    if (!next) return;
-    New<OpenGachaChestCmd>(next->TypeId, next->ExpiryDate)
-        ->BlockUi()
-        ->IfOk([](const Ref<OpenGachaChestCmd>& cmd) {
-            const auto& output = cmd->Response()->Value;
-            if (const auto& result = output ? output->GachaChestActivationResult : nullptr)
-                AppViewModel::Popups()->Open(
-                    PopupType::GachaChestActivityPopup,
-                    New<GachaChestActivityState>(GachaChestActivation::ActivateSingleChest, result->OpenedChests));
-        })
-        ->Execute();
+    if (next) ItemPurchase::Use(StaticData::Current()->BlackMarketData->GetType(next->TypeId), 1, next->ExpiryDate);
 }
 
 void SessionChestLoyaltyContext::Subscribe(const UserReadGuard& user) {
@@ -119,6 +115,18 @@ void SessionChestLoyaltyContext::ButtonGetOnClick() {
     Close(false);
     New<ClaimSessionChestRewardCmd>()->Execute();
 }
+
+void SessionChestLoyaltyIconContext::Subscribe(const UserReadGuard& user) { Subscriber.Enable(user.SessionChest().ChestChanged); }
+
+void SessionChestLoyaltyIconContext::Refresh(const UserReadGuard& user) {
+    IsAvaliable.Set(AppModel::Settings().Features()->SessionChest->Enabled && user.SessionChest().HasData());
+    if (!IsAvaliable) return;
+    const auto time = user.SessionChest().NextChestFinishTime();
+    IsFinished.Set(time <= user.Normalization().Time());
+    Timer->Set(time, DateFormatModes::Short, true, {this, &SessionChestLoyaltyIconContext::MarkAsDirty});
+}
+
+void SessionChestLoyaltyIconContext::OnClick() { AppViewModel::Popups()->Open(PopupType::SessionChestLoyaltyPopup); }
 
 void BlueLightPopupContext::Initialize(const UserReadGuard& user) {
     _chestId = CurrentState ? CurrentState->BlackMarketItemId : 0;

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "screens/controls/TimeControls.h"
 #include "screens/forms/RewardStates.h"
 #include "screens/rewards/TrophyItemContext.h"
 #include "viewmodel/PopupContext.h"
@@ -39,6 +40,20 @@ private:
     void GetPrize();
 
     bool _wasAsked = false;
+};
+
+/// Leads to that chest from the main screen.
+class SessionChestLoyaltyIconContext : public RefreshableContext {
+    VANTREL_OBJECT(SessionChestLoyaltyIconContext)
+    BoolProperty IsAvaliable;
+    BoolProperty IsFinished;
+    Child<CountdownTimerContext> Timer;
+
+    void OnClick();
+
+protected:
+    void Subscribe(const UserReadGuard& user) override;
+    void Refresh(const UserReadGuard& user) override;
 };
 
 /// A chest that payments have earned, with what is inside.
