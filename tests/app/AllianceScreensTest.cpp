@@ -6,6 +6,8 @@
 #include "model/alliance/AllianceCityWrapper.h"
 #include "model/alliance/AllianceMemberRankId.h"
 #include "model/alliance/AllianceMembershipData.h"
+#include "model/alliance/AlliancePermissionData.h"
+#include "model/alliance/AlliancePermissionWrapper.h"
 #include "model/alliance/AllianceTypes.h"
 #include "model/alliance/AllianceUserTroopsStats.h"
 #include "model/alliance/AllianceWrapper.h"
@@ -21,7 +23,7 @@
 namespace vantrel {
 namespace {
 
-TEST(AllianceScreensTest, ThePlayerLeavesHisAllianceForOneOfHisOwn) {
+TEST(AllianceScreensTest, ThePlayerHelpsAndLeavesHisAllianceForOneOfHisOwn) {
     ScreenPlayer player;
     player.Enter();
     player.Tap("Buttons/Alliance");
@@ -39,6 +41,8 @@ TEST(AllianceScreensTest, ThePlayerLeavesHisAllianceForOneOfHisOwn) {
     player.Tap("EmbassyForm/Tabs/Construction");
     player.Await([&] { return player.Shows("Pages/Construction/Content/List/0"); });
     player.TakePicture("HelpRequestsConstruction");
+    player.Tap("Pages/Construction/Content/List/0/Buttons/Help");
+    player.Await([&] { return !player.Shows("Pages/Construction/Content/List/0"); });
     player.Tap("EmbassyForm/Tabs/Alliance");
     player.Await([&] { return player.Shows("Pages/Alliance/Content/Info/Buttons/Members"); });
 
@@ -54,6 +58,31 @@ TEST(AllianceScreensTest, ThePlayerLeavesHisAllianceForOneOfHisOwn) {
     player.Tap("EmbassyForm/Tabs/Create");
     player.Await([&] { return player.Shows("Pages/Create/Content/Create/Create"); });
     player.TakePicture("AllianceCreation");
+    const auto type = [&](const char* field, const char* text) {
+        player.Tap(field);
+        Input::TellText(text);
+        Engine::Frame();
+    };
+    type("Pages/Create/Content/Create/Name", "Iron Fist");
+    type("Pages/Create/Content/Create/Short", "IF");
+    player.Tap("Pages/Create/Content/Create/Create");
+    player.Await([&] { return player.Shows("PurchaseConfirmationPopup"); });
+    player.Tap("PurchaseConfirmationPopup/Box/Ok");
+    player.Await([&] { return player.Shows("Pages/Alliance/Content/Info/Header/Card/Name", "Iron Fist"); });
+    player.TakePicture("AllianceCreated");
+
+    // He decides what his deputies may do.
+    player.Tap("Pages/Alliance/Content/Settings");
+    player.Await([&] { return player.Shows("AllianceSettingsForm/Window/Content/Rights"); });
+    player.Tap("AllianceSettingsForm/Window/Content/Rights");
+    player.Await([&] { return player.Shows("RankPermissionsListForm/Window/Content/List/1"); });
+    player.Tap("RankPermissionsListForm/Window/Content/List/1/Rank");
+    const auto mayDeputiesSeeStatistics = [] {
+        return AppModel::ReadUser().Alliance().Permissions().HasPermission(AllianceMemberRankId::Deputy, AlliancePermissionType::Statistics);
+    };
+    EXPECT_TRUE(mayDeputiesSeeStatistics());
+    player.Tap("RankPermissionsListForm/Window/Content/List/1/Rights/0");
+    player.Await([&] { return !mayDeputiesSeeStatistics(); });
     EXPECT_EQ(player.errors, std::vector<std::string>());
 }
 

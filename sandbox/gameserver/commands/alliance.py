@@ -10,7 +10,8 @@ from ..game import Game
 from ..records.alliance import (
     Alliance, AllianceAppearanceData, AllianceGameData, AllianceMember, AllianceMembershipData,
     AllianceMessageData, AllianceMessageInput, AllianceRequestDto, AllianceResponseDto,
-    CreateAllianceInput, FindAppropriateAlliancesInput)
+    ChangeRankInput, CreateAllianceInput, FindAppropriateAlliancesInput, RespondAllianceHelpInput,
+    SaveAlliancePermissionsInput)
 from ..records.enums import AllianceMemberRankId
 from ..records.social import AllianceNote
 from ..times import DAY_MS
@@ -137,3 +138,33 @@ def send_message(game: Game, alliance: Alliance, sent: AllianceMessageInput) -> 
     alliance.AllianceData.MessageData = counters
     game.changed()
     return {"l": counters.LeaderDailyMessagesSent, "d": counters.DeputiesDailyMessagesSent}
+
+
+@action("AllianceHelp.Respond", RespondAllianceHelpInput)
+def respond_to_request(game: Game, sent: RespondAllianceHelpInput) -> None:
+    """The others aren't played here: nothing of theirs gets done sooner."""
+    data = Alliance(game.state["alliance"]).AllianceData
+    requests = (data.HelpData or {}).get("r", [])
+    request = next((each for each in requests if each["i"] == sent.RequestId), None)
+    if not request:
+        raise Refusal(OBJECT_NOT_FOUND, "There is no such request")
+    request["e"] = [*request.get("e", []), game.user.Id]
+    request["c"] = len(request["e"])
+    data.Revision += 1
+
+
+@alliance_action("Alliance.SavePermissions", SaveAlliancePermissionsInput)
+def save_permissions(game: Game, alliance: Alliance, sent: SaveAlliancePermissionsInput) -> None:
+    if game.data.AllianceData.RankId not in (AllianceMemberRankId.Leader, AllianceMemberRankId.Deputy):
+        raise Refusal(LOW_MEMBER_RANK, "The player's rank is too low")
+    alliance.AllianceData.PermissionData = {"p": sent.data["p"]}
+
+
+@alliance_action("Alliance.ChangeRank", ChangeRankInput)
+def change_rank(game: Game, alliance: Alliance, sent: ChangeRankInput) -> None:
+    """Only those below the player, and to ranks below his."""
+    own = game.data.AllianceData.RankId
+    member = next((each for each in alliance.AllianceData.MembershipData.Members if each.UserId == sent.UserId), None)
+    if not member or own > AllianceMemberRankId.Deputy or min(member.RankId, sent.RankId) <= own:
+        raise Refusal(LOW_MEMBER_RANK, "The player's rank is too low")
+    member.RankId = sent.RankId

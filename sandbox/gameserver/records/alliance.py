@@ -26,6 +26,7 @@ class AllianceGameData(Record):
     ChatData = Part("q", "AllianceChatData")
     MessageData = Part("y", "AllianceMessageData")
     HelpData = Field("f")
+    PermissionData = Field("p")
 
 
 class AllianceAppearanceData(Record):
@@ -95,6 +96,26 @@ class FindAppropriateAlliancesInput(Record):
     FromPosition = Int("f")
     Count = Int("c")
     StrictSearch = Flag("s")
+
+
+class RespondAllianceHelpInput(Record):
+    always = ("TargetUserId", "RequestId")
+
+    TargetUserId = Long("u")
+    RequestId = Long("r")
+
+
+class SaveAlliancePermissionsInput(Record):
+    needed = ("PermissionByRank",)
+
+    PermissionByRank = Map("p", Int(""))
+
+
+class ChangeRankInput(Record):
+    always = ("UserId", "RankId")
+
+    UserId = Long("u")
+    RankId = Enum("r", AllianceMemberRankId)
 
 
 class CreateAllianceInput(Record):

@@ -49,7 +49,8 @@ MessageTypeId = _enum("MessageTypeId", UserMessage=10, BattleResult=20, Resource
                       AllianceMemberAdded=67, ReinforcmentArrived=21)
 
 AllianceMemberRankId = _enum(
-    "AllianceMemberRankId", Leader=10, Deputy=20, Recruit=80, Trainee=90, Invited=1000)
+    "AllianceMemberRankId", Leader=10, Deputy=20, Procurator=30, Elite=40, Diplomat=45, Attacker=50,
+    Intelligence=55, Defender=60, Staff=70, Recruit=80, Trainee=90, Invited=1000)
 
 ObjectTypeId = _enum(
     "ObjectTypeId",

@@ -62,8 +62,9 @@ Ref<AllianceMissionForUser> AllianceMissionWrapperReadOnly::GetUserAllianceMissi
 
 List<int32_t> AllianceMissionWrapperReadOnly::GetAllianceMissionSteps(const AllianceMission& mission) {
     const auto& groups = StaticData::Current()->AllianceData->MissionGroups;
-    return groups[static_cast<int32_t>(mission.GroupId)]
-        ->MissionStepsByStatsType[static_cast<int32_t>(mission.StatsType)];
+    const auto group = groups ? groups.GetValueOrDefault(static_cast<int32_t>(mission.GroupId)) : nullptr;
+    const auto steps = group ? group->MissionStepsByStatsType : nullptr;
+    return steps ? steps.GetValueOrDefault(static_cast<int32_t>(mission.StatsType)) : nullptr;
 }
 
 double AllianceMissionWrapperReadOnly::GetDiffProgress(AllianceMissionStatsType type) const {

@@ -35,7 +35,7 @@ public:
     Ref<AllianceMission> GetCurrentMission() const;
     /// What the player saw of it.
     Ref<AllianceMissionForUser> GetUserAllianceMission(int64_t allianceId, int64_t missionId) const;
-    /// What each step takes.
+    /// What each step takes; absent for a mission that the configuration doesn't know.
     static List<int32_t> GetAllianceMissionSteps(const AllianceMission& mission);
 
     double GetAllProgress(const AllianceMission& mission) const;
