@@ -41,7 +41,8 @@ protected:
         user.RawGameData()->PromotionOfferData = JsonMain::FromJsonStr<UserPromotionOfferData>(String(Offers));
         user.Promotions().OnChanged.Enqueue();
     }
-    ScreenPlayer player{{"vip", "daily_reward_program_enabled", R"(sub:{"e":true})", R"(promotion_offer_tab_settings:{"m":[1,2],"l":2})"}};
+    ScreenPlayer player{{"vip", "daily_reward_program_enabled", R"(sub:{"e":true})",
+                         R"(promotion_offer_tab_settings:{"m":[1,2],"l":2})"}};
 };
 
 TEST_F(BankScreensTest, ThePlayerSeesWhatHeCanBuyForMoney) {
@@ -114,7 +115,8 @@ TEST_F(BankScreensTest, ThePlayerFollowsHisVipStatusAndDailyPrizes) {
     AppViewModel::Forms()->Open(FormType::VipStatusExplanationForm, New<VipStatusExplanationState>(true));
     player.Await([] { return ScreenPlayer::Shows("Levels/1/Bonuses/2"); });
     player.TakePicture("VipLevels");
-    AppViewModel::ModalPopups()->Open(PopupType::VipLevelUpPopup, New<VipLevelUpState>(StaticData::Current()->VipData->GetVipLevelInfo(3)));
+    AppViewModel::ModalPopups()->Open(PopupType::VipLevelUpPopup,
+                                      New<VipLevelUpState>(StaticData::Current()->VipData->GetVipLevelInfo(3)));
     player.Await([] { return ScreenPlayer::Shows("VipLevelUpPopup/Box/Bonuses/3"); });
     player.TakePicture("VipLevelUp");
     EXPECT_EQ(player.errors, std::vector<std::string>());
@@ -122,8 +124,10 @@ TEST_F(BankScreensTest, ThePlayerFollowsHisVipStatusAndDailyPrizes) {
 
 TEST_F(BankScreensTest, SubscriptionsAreCompared) {
     AppModel::ReadUser().Subscriptions().ExposureEnabled = true;
-    AppModel::Payments().LoadStore(nullptr, JsonMain::FromJsonStr<Dictionary<int32_t, Ref<SubscriptionDto>>>(String(Subscriptions)));
-    AppViewModel::Forms()->Open(FormType::BankForm, FormNavigation::OpenTab(static_cast<int32_t>(BankTabType::Subscriptions)));
+    AppModel::Payments().LoadStore(
+        nullptr, JsonMain::FromJsonStr<Dictionary<int32_t, Ref<SubscriptionDto>>>(String(Subscriptions)));
+    AppViewModel::Forms()->Open(FormType::BankForm,
+                                FormNavigation::OpenTab(static_cast<int32_t>(BankTabType::Subscriptions)));
     player.Await([] { return ScreenPlayer::Shows("Subscriptions/Content/Types/Periods/1"); });
     player.TakePicture("BankSubscriptions");
     player.Tap("Subscriptions/Content/Types/Types/Gold");

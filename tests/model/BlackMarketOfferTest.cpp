@@ -28,8 +28,11 @@ protected:
     static void Start(int32_t level = 7) {
         AppModel::Reset();
         SetFeatures(List<String>::New());
-        SignIn((R"({"t":60000500,"td":{"r":{}},"hd":{"tl":[{"t":300}]},"ad":{},"cp":{},"sd":{"s":{"o":[]}},"cd":{},"wd":{},
-            "bm":{},"pd":{},"a":{"r":{"g":50},"l":)" + std::to_string(level) + "}}").c_str());
+        SignIn(
+            (R"({"t":60000500,"td":{"r":{}},"hd":{"tl":[{"t":300}]},"ad":{},"cp":{},"sd":{"s":{"o":[]}},"cd":{},"wd":{},
+            "bm":{},"pd":{},"a":{"r":{"g":50},"l":)" +
+             std::to_string(level) + "}}")
+                .c_str());
     }
     static String Buy(int32_t typeId, int32_t number, std::optional<int32_t> position = 4) {
         const auto input = New<BuyBlackMarketOfferInput>();

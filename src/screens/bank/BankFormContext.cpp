@@ -40,9 +40,11 @@ void BankTabInfoContext::Set(bool isActive, const List<Ref<UserPromotionOffer>>&
 
 void BankTabInfoContext::Refresh(const UserReadGuard&) {
     if (!_offers) return;
-    const int32_t count = _offers.Count([](const auto& offer) { return UserPromotionOfferExtensions::ShowCounterIndicator(*offer); });
+    const int32_t count =
+        _offers.Count([](const auto& offer) { return UserPromotionOfferExtensions::ShowCounterIndicator(*offer); });
     BageText.Set(count > 0 ? vantrel::ToString(count) : String(""));
-    ShowHot.Set(_offers.Any([](const auto& offer) { return UserPromotionOfferExtensions::ShowSpecialIndicator(*offer); }));
+    ShowHot.Set(
+        _offers.Any([](const auto& offer) { return UserPromotionOfferExtensions::ShowSpecialIndicator(*offer); }));
 }
 
 void BankFormContext::Initialize(const UserReadGuard& user) {
@@ -69,7 +71,8 @@ void BankFormContext::Refresh(const UserReadGuard& user) {
     TabIndex.Set(TabNavigation->CurrentIndex());
 
     const bool hideOffers = AppModel::Settings().Features()->PromotionOffers->HideOffers;
-    if (!hideOffers) BlueLight->Set(user, BlueLightItemContext::GetActive(user, false, {this, &BankFormContext::MarkAsDirty}));
+    if (!hideOffers)
+        BlueLight->Set(user, BlueLightItemContext::GetActive(user, false, {this, &BankFormContext::MarkAsDirty}));
     const struct {
         BankTabType Type;
         BankTabInfoContext& Info;
@@ -86,9 +89,10 @@ void BankFormContext::Refresh(const UserReadGuard& user) {
         const auto index = static_cast<int32_t>(type);
         const bool isOpen = type != BankTabType::Topazes ||
                             user.Sector().HasActiveBuilding(BuildingTypeId::BuildingIdGeneralHeadquarters, 1, 1);
-        const auto offers = isOpen && !hideOffers
-                                ? UserPromotionOfferExtensions::GetOrdered(OfferPacksHelper::GetFilteredPromotions(user, index))
-                                : List<Ref<UserPromotionOffer>>::New();
+        const auto offers =
+            isOpen && !hideOffers
+                ? UserPromotionOfferExtensions::GetOrdered(OfferPacksHelper::GetFilteredPromotions(user, index))
+                : List<Ref<UserPromotionOffer>>::New();
         const auto sold = isOpen && currency ? BankItem::GetProducts(user, *currency) : List<Ref<IapProduct>>::New();
         const bool isActive = offers.Count() + sold.Count() > 0;
         info.Set(isActive, offers);
@@ -105,16 +109,19 @@ void BankFormContext::Refresh(const UserReadGuard& user) {
 
 /// Whether the player has such a pack and took its prize of today.
 static bool IsDoneForToday(const UserPromotionOffer& offer) {
-    if (offer.TypeId != PromotionOfferTypeId::RetentionPack || offer.StateId != PromotionOfferStateId::Bought) return false;
+    if (offer.TypeId != PromotionOfferTypeId::RetentionPack || offer.StateId != PromotionOfferStateId::Bought)
+        return false;
     const auto dates = offer.RetentionData ? offer.RetentionData->PrizeReceivedDates : nullptr;
     return !dates.IsNullOrEmpty() && dates.Last().Date() >= AppModel::ServerTime().UtcNow().Date();
 }
 
-List<Ref<OfferData>> BankFormContext::MakeOffers(const UserReadGuard& user, const List<Ref<UserPromotionOffer>>& offers) {
+List<Ref<OfferData>> BankFormContext::MakeOffers(const UserReadGuard& user,
+                                                 const List<Ref<UserPromotionOffer>>& offers) {
     static constexpr int32_t ColorsCount = 6;
     const auto placeOf = [&](const UserPromotionOffer& offer) {
         if (IsDoneForToday(offer)) return 2;
-        const bool hasPrize = offer.TypeId == PromotionOfferTypeId::RetentionPack && offer.StateId == PromotionOfferStateId::Bought;
+        const bool hasPrize =
+            offer.TypeId == PromotionOfferTypeId::RetentionPack && offer.StateId == PromotionOfferStateId::Bought;
         return hasPrize || offer.OfferId == _targetOfferId ? 0 : 1;
     };
     auto datas = List<Ref<OfferData>>::New();
@@ -145,6 +152,7 @@ void BankFormContext::Close() {
 void BankFormContext::OnFormClosed(FormType type) {
     if (type != FormType::BankForm) return;
     AppViewModelOf<OffersLog>::Impl()->Clear();
+    if (!AppModel::IsActive()) return;
     const auto& deposits = AppModel::ReadUserOrUseCurrent().Stats().Deposits();
     const int32_t count = deposits ? deposits.Count() : 0;
     if (std::exchange(_depositsCount, count) == count && PromotionOfferManager::Enabled())

@@ -45,12 +45,16 @@ void PromotionButtonContext::Set(const Params& params) {
     const auto& offers = params.Offers;
     const auto first = GetFirst(offers);
     TabIndex.Set(params.TabIndex);
-    HasSpecial.Set(offers.Any([](const auto& offer) { return UserPromotionOfferExtensions::ShowSpecialIndicator(*offer); }));
-    NewCount.Set(offers.Count([](const auto& offer) { return UserPromotionOfferExtensions::ShowCounterIndicator(*offer); }));
+    HasSpecial.Set(
+        offers.Any([](const auto& offer) { return UserPromotionOfferExtensions::ShowSpecialIndicator(*offer); }));
+    NewCount.Set(
+        offers.Count([](const auto& offer) { return UserPromotionOfferExtensions::ShowCounterIndicator(*offer); }));
     Timer->Set(first ? OfferTexts::GetShownEnd(*first) : std::nullopt, DateFormatModes::Short, false, params.OnExpired);
 }
 
-void PromotionButtonContext::OnClick() { AppViewModel::Forms()->Open(FormType::BankForm, FormNavigation::OpenTab(TabIndex)); }
+void PromotionButtonContext::OnClick() {
+    AppViewModel::Forms()->Open(FormType::BankForm, FormNavigation::OpenTab(TabIndex));
+}
 
 void MainSceneOffersContext::Subscribe(const UserReadGuard& user) {
     Subscriber.Enable(user.Promotions().OnChanged);
@@ -77,7 +81,8 @@ static List<PromotionButtonContext::Params> GetTabs(const UserReadGuard& user, c
 
 /// The invitation to the support for important players, or what it has for this one.
 static Ref<QuestState> FindVipQuest(const UserReadGuard& user) {
-    for (int32_t id = VipSupportQuestPrototypeId::JoinVipSupport; id <= VipSupportQuestPrototypeId::ThirdAnniversary; ++id)
+    for (int32_t id = VipSupportQuestPrototypeId::JoinVipSupport; id <= VipSupportQuestPrototypeId::ThirdAnniversary;
+         ++id)
         if (const auto quest = user.Quests().GetStateByPrototype(id)) return quest;
     return nullptr;
 }
@@ -103,7 +108,8 @@ void MainSceneOffersContext::OnVipClick() { AppViewModel::Forms()->Open(FormType
 
 void MainSceneOffersContext::OnVipQuestClick() {
     if (_vipQuest.IsNull()) return;
-    const bool isInvitation = _vipQuest.Get(AppModel::ReadUserOrUseCurrent())->PrototypeId == VipSupportQuestPrototypeId::JoinVipSupport;
+    const bool isInvitation =
+        _vipQuest.Get(AppModel::ReadUserOrUseCurrent())->PrototypeId == VipSupportQuestPrototypeId::JoinVipSupport;
     AppViewModel::Popups()->Open(isInvitation ? PopupType::VipJoinQuestPopup : PopupType::VipQuestPopup,
                                  New<QuestRewardPopupState>(_vipQuest));
 }

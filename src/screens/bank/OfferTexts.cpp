@@ -38,7 +38,8 @@ String OfferTexts::GetDescription(const UserPromotionOffer& offer) {
 
 String OfferTexts::GetBanner(const UserPromotionOffer& offer) {
     const auto& settings = offer.InterfaceSettings();
-    const auto name = settings && settings->ImageId ? AppModel::Promotions().Content->GetBundleName(*settings->ImageId) : String();
+    const auto name =
+        settings && settings->ImageId ? AppModel::Promotions().Content->GetBundleName(*settings->ImageId) : String();
     return name.IsNull() ? String("") : name;
 }
 
@@ -55,8 +56,8 @@ String OfferTexts::GetPrice(const Ref<IapProduct>& product) {
     return String::IsNullOrEmpty(product->Price) ? FormatHelper::PriceInUsd(product->Amount) : product->Price;
 }
 
-/// The price of today without the discount, which is a multiple of 5%. The store writes it by the device's settings, and
-/// the currency in its last three letters.
+/// The price of today without the discount, which is a multiple of 5%. The store writes it by the device's settings,
+/// and the currency in its last three letters.
 static String GetPriceBeforeDiscount(const IapProduct& product) {
     static constexpr int32_t CurrencyLength = 3;
     const auto& culture = Culture::Device();
@@ -74,7 +75,8 @@ String OfferTexts::GetOldPrice(const Ref<IapProduct>& product) {
     if (String::IsNullOrEmpty(product->Price)) return FormatHelper::PriceInUsd(product->AmountOld);
     // The store may sell something else for just that.
     const auto other = AppModel::Payments().Products().FirstOrDefault([&](const auto& each) {
-        return !each->IsHidden && each->ProductId != product->ProductId && std::abs(each->Amount - product->AmountOld) < 1;
+        return !each->IsHidden && each->ProductId != product->ProductId &&
+               std::abs(each->Amount - product->AmountOld) < 1;
     });
     return other && !String::IsNullOrEmpty(other->Price) ? other->Price : GetPriceBeforeDiscount(*product);
 }
@@ -86,7 +88,8 @@ String OfferTexts::GetDiscount(const Ref<IapProduct>& product) {
 
 String OfferTexts::GetBlueLightPoints(const UserReadGuard& user, const Ref<IapProduct>& product) {
     if (!product || !user.Bluelight().GetActive()) return "";
-    return Localizer::Instance()->Localize("controls-bluelight-coins", BluelightWrapper::GetPointByPrice(product->Amount));
+    return Localizer::Instance()->Localize("controls-bluelight-coins",
+                                           BluelightWrapper::GetPointByPrice(product->Amount));
 }
 
 }

@@ -13,7 +13,8 @@ void OffersLog::Add(int64_t offerId, PromotionOfferStateId state, ExposureLocati
     mark->ClickedMore = details.ClickedMore;
     if (location == ExposureLocation::Bank) {
         const auto isSame = [&](const auto& each) {
-            return each->PromotionOfferId == offerId && each->StateId == state && each->ClickedMore == mark->ClickedMore;
+            return each->PromotionOfferId == offerId && each->StateId == state &&
+                   each->ClickedMore == mark->ClickedMore;
         };
         if (_marked.Any(isSame)) return;
         _marked.Add(mark);

@@ -15,7 +15,9 @@ public:
         std::optional<int32_t> Position;
         bool ClickedMore = false;
     };
-    void Add(int64_t offerId, PromotionOfferStateId state, ExposureLocation location) { Add(offerId, state, location, {}); }
+    void Add(int64_t offerId, PromotionOfferStateId state, ExposureLocation location) {
+        Add(offerId, state, location, {});
+    }
     void Add(int64_t offerId, PromotionOfferStateId state, ExposureLocation location, const Details& details);
     void Clear() { _marked.Clear(); }
 

@@ -90,20 +90,23 @@ void PromotionPackContext::Refresh(const UserReadGuard& user) {
     OldPrice.Set(OfferTexts::GetOldPrice(_product));
     DiscountPercents.Set(OfferTexts::GetDiscount(_product));
     const int32_t discount = settings ? settings->ClientDiscount.value_or(0) : 0;
-    ClientDiscountPercents.Set(discount > 0 ? Localizer::Instance()->Localize("controls-clientDiscount-sale", discount) : String(""));
+    ClientDiscountPercents.Set(discount > 0 ? Localizer::Instance()->Localize("controls-clientDiscount-sale", discount)
+                                            : String(""));
     BlueLightPoints.Set(OfferTexts::GetBlueLightPoints(user, _product));
     // Nobody needs a look of the base twice.
     const auto whole = offer.Prize ? offer.Prize->ToUserPrize() : nullptr;
-    PurchasesLeftCount.Set(OfferPacksHelper::GetTempSkinInPrizeCount(whole) == 1 ? 1 : offer.UsageCount - offer.BoughtCount);
+    PurchasesLeftCount.Set(
+        OfferPacksHelper::GetTempSkinInPrizeCount(whole) == 1 ? 1 : offer.UsageCount - offer.BoughtCount);
     RefreshOnNormalized(user);
 }
 
 void PromotionPackContext::RefreshOnNormalized(const UserReadGuard& user) {
     if (!_data) return;
     const auto& offer = *Offer().Get(user);
-    IndicatorIndex.Set(static_cast<int32_t>(UserPromotionOfferExtensions::ShowSpecialIndicator(offer)   ? OfferIndicator::Special
-                                            : UserPromotionOfferExtensions::ShowCounterIndicator(offer) ? OfferIndicator::New
-                                                                                                        : OfferIndicator::None));
+    IndicatorIndex.Set(
+        static_cast<int32_t>(UserPromotionOfferExtensions::ShowSpecialIndicator(offer)   ? OfferIndicator::Special
+                             : UserPromotionOfferExtensions::ShowCounterIndicator(offer) ? OfferIndicator::New
+                                                                                         : OfferIndicator::None));
 }
 
 Ref<UnitedPrize> PromotionPackContext::GetPrize(const UserPromotionOffer& offer) const { return offer.Prize; }
@@ -117,7 +120,8 @@ int32_t PromotionPackContext::ItemsLimit(const UserPromotionOffer& offer) const 
     return offer.TypeId == PromotionOfferTypeId::Trigger ? std::numeric_limits<int32_t>::max() : 5;
 }
 
-void PromotionPackContext::SetItems(const UserReadGuard& user, const UserPromotionOffer& offer, const Ref<UnitedPrize>& prize) {
+void PromotionPackContext::SetItems(const UserReadGuard& user, const UserPromotionOffer& offer,
+                                    const Ref<UnitedPrize>& prize) {
     const auto get = [&](const Ref<UserPrize>& part, TrophyMode mode) {
         const auto hides = [&](TrophyTypes type, const Ref<const BlackMarketItem>& item, int32_t count) {
             return Hides(user, type, item, count);
@@ -144,9 +148,10 @@ void PromotionPackContext::SetItems(const UserReadGuard& user, const UserPromoti
         const auto level = StaticData::GetObjectType(trophy->TypeId)->BuildingInfo->GetLevelInfo(trophy->Level);
         if (level) points += level->DefenceBonusPoints.value_or(0) * trophy->Count;
     }
-    DefenceBonus.Set(points > 0 ? Localizer::Instance()->Localize("forms-global-variableWithPercentageAndPlus",
-                                                                  DefenseCenterWrapper::ConvertDefenseBonusToPercentage(points))
-                                : String(""));
+    DefenceBonus.Set(
+        points > 0 ? Localizer::Instance()->Localize("forms-global-variableWithPercentageAndPlus",
+                                                     DefenseCenterWrapper::ConvertDefenseBonusToPercentage(points))
+                   : String(""));
 }
 
 /// "" for nothing.
@@ -180,11 +185,13 @@ void PromotionPackContext::SetWorth(const UserPromotionOffer& offer, const Ref<U
     CurrencyType.Set(isTopaz);
     Amount.Set(static_cast<int32_t>(amount));
     TotalItemsWorth.Set(hasItems ? TextOf(static_cast<double>(worth)) : String(""));
-    Total.SetLocalizedValue(isTopaz ? "controls-aggressivePack-totalValueInTopaz" : "controls-aggressivePack-totalValueInSapphires",
-                            amount + static_cast<double>(worth));
-    TotalBonusPercents.Set(hasItems && offer.BonusPercents > 0
-                               ? Localizer::Instance()->Localize("forms-global-variableWithPercentageAndPlus", offer.BonusPercents)
-                               : String(""));
+    Total.SetLocalizedValue(
+        isTopaz ? "controls-aggressivePack-totalValueInTopaz" : "controls-aggressivePack-totalValueInSapphires",
+        amount + static_cast<double>(worth));
+    TotalBonusPercents.Set(
+        hasItems && offer.BonusPercents > 0
+            ? Localizer::Instance()->Localize("forms-global-variableWithPercentageAndPlus", offer.BonusPercents)
+            : String(""));
 }
 
 /// Once he has it, the player finds it among his items.

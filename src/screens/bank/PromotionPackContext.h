@@ -74,7 +74,8 @@ protected:
     void Log(PromotionOfferStateId state, ExposureLocation location, bool clickedMore = false) const;
 
     virtual Ref<UnitedPrize> GetPrize(const UserPromotionOffer& offer) const;
-    virtual bool Hides(const UserReadGuard& user, TrophyTypes type, const Ref<const BlackMarketItem>& item, int32_t count) const;
+    virtual bool Hides(const UserReadGuard& user, TrophyTypes type, const Ref<const BlackMarketItem>& item,
+                       int32_t count) const;
     virtual int32_t ItemsLimit(const UserPromotionOffer& offer) const;
     /// The store has sold it.
     virtual void OnBought() {}

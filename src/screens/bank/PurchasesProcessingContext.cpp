@@ -17,7 +17,8 @@ namespace vantrel {
 VANTREL_TYPE(PurchasesProcessingContext, RefreshableContext, nullptr)
 
 static Action<const UserReadGuard&> Tell(const char* key) {
-    return [key](const UserReadGuard&) { AppViewModel::Dialogs()->OpenMessageBox(Localizer::Instance()->Localize(key)); };
+    return
+        [key](const UserReadGuard&) { AppViewModel::Dialogs()->OpenMessageBox(Localizer::Instance()->Localize(key)); };
 }
 
 void PurchasesProcessingContext::Initialize(const UserReadGuard& user) {

@@ -45,20 +45,16 @@ bool RetentionPacks::CanClaim(const UserReadGuard& user, const UserRef<UserPromo
     return !offer.IsNull() && UserPromotionWrapper::GetRetentionPackCurrentDayPrize(*offer.Get(user));
 }
 
-void RetentionPacks::Claim(const UserRef<UserPromotionOffer>& offer, Action<> onOver) {
+void RetentionPacks::Claim(const UserRef<UserPromotionOffer>& offer, bool closesForms) {
     const auto user = AppModel::ReadUserOrUseCurrent();
     if (isClaiming || !CanClaim(user, offer)) return;
     isClaiming = true;
     New<TakeRetentionPackPrizeCmd>(offer.Get(user)->OfferId)
-        ->IfOk([offer] {
-            // After the first one the player looks at the others.
+        ->IfOk([offer, closesForms] {
             const auto taken = OfferPacksHelper::GetRetentionPackPrizeDay(*offer.Get(AppModel::ReadUserOrUseCurrent()));
-            if (taken > 1) AppViewModel::Forms()->Close();
+            if (closesForms && taken > 1) AppViewModel::Forms()->Close();
         })
-        ->IfOver([onOver] {
-            isClaiming = false;
-            onOver.SafeInvoke();
-        })
+        ->IfOver([] { isClaiming = false; })
         ->Execute();
 }
 
@@ -67,7 +63,7 @@ void RetentionPacks::ClaimAndLeave(const UserRef<UserPromotionOffer>& offer, Act
     const auto box = New<AlertPopupContextState>();
     box->Message = Localizer::Instance()->Localize("popup-retentionPackage-autoClaimReward");
     box->OnDialogResult = [offer, leave](DialogResult) {
-        Claim(offer);
+        Claim(offer, false);
         leave();
     };
     AppViewModel::Dialogs()->OpenMessageBox(box);
@@ -93,8 +89,8 @@ void RetentionPackOfferContext::Refresh(const UserReadGuard& user) {
     if (!HasOffer()) return;
     const auto& offer = *Offer().Get(user);
     const int32_t taken = OfferPacksHelper::GetRetentionPackPrizeDay(offer);
-    IsFree.Set(!offer.PriceId);
     IsBought.Set(offer.StateId == PromotionOfferStateId::Bought);
+    IsFree.Set(!offer.PriceId && !IsBought);
     CurrentDayNumber.Set(taken + 1);
     TotalDaysNumber.Set(offer.Prizes ? offer.Prizes.Count() : 0);
     if (IsBought) Price.Set("");
@@ -107,10 +103,10 @@ void RetentionPackOfferContext::RefreshOnNormalized(const UserReadGuard& user) {
     const auto& offer = *Offer().Get(user);
     CanClaim.Set(RetentionPacks::CanClaim(user, Offer()));
     const bool isWaiting = offer.StateId == PromotionOfferStateId::Bought && !CanClaim;
-    RewardTime.Set(isWaiting ? RetentionPacks::GetWaitingTime(user, offer, OfferPacksHelper::GetRetentionPackPrizeDay(offer)) : String(""));
+    RewardTime.Set(isWaiting
+                       ? RetentionPacks::GetWaitingTime(user, offer, OfferPacksHelper::GetRetentionPackPrizeDay(offer))
+                       : String(""));
 }
-
-void RetentionPackOfferContext::OnClaimReward() { RetentionPacks::Claim(Offer()); }
 
 void RetentionPackOfferContext::OnGetFreePack() {
     Log(PromotionOfferStateId::ClickedBuy, ExposureLocation::Bank);
@@ -118,7 +114,8 @@ void RetentionPackOfferContext::OnGetFreePack() {
 }
 
 void RetentionPackOfferContext::OnBought() {
-    AppViewModel::Forms()->Open(FormType::RetentionPackageForm, New<RetentionPackState>(Offer(), std::nullopt, ColorIndex));
+    AppViewModel::Forms()->Open(FormType::RetentionPackageForm,
+                                New<RetentionPackState>(Offer(), std::nullopt, ColorIndex));
 }
 
 void RetentionPackOfferContext::OnShowMore() {
@@ -142,8 +139,10 @@ void RetentionPackDayContext::Refresh(const UserReadGuard& user) {
         return OfferPacksHelper::TryHideExternalSlotActivator(user, type, count);
     };
     auto items = List<Ref<TrophyItemData>>::New();
-    if (const auto prize = UserPromotionWrapper::GetRetentionPackCustomDayUnitedPrize(*_state.Offer.Get(user), _state.DayIndex)) {
-        items.AddRange(TrophyDataFactory::Get(user, prize->PrimaryPrize, {.Mode = TrophyMode::Primary, .Excludes = hides}));
+    if (const auto prize =
+            UserPromotionWrapper::GetRetentionPackCustomDayUnitedPrize(*_state.Offer.Get(user), _state.DayIndex)) {
+        items.AddRange(
+            TrophyDataFactory::Get(user, prize->PrimaryPrize, {.Mode = TrophyMode::Primary, .Excludes = hides}));
         items.AddRange(TrophyDataFactory::Get(user, prize->SecondaryPrize, {.Excludes = hides}));
     }
     Items->Set(items);
@@ -157,11 +156,12 @@ void RetentionPackDayContext::RefreshOnNormalized(const UserReadGuard& user) {
     const bool isBought = offer.StateId == PromotionOfferStateId::Bought;
     IsCurrentDay.Set(_state.DayIndex == taken);
     const bool isAvailable = IsCurrentDay && RetentionPacks::CanClaim(user, _state.Offer);
-    StateIndex.Set(static_cast<int32_t>(isAvailable                            ? Available
+    StateIndex.Set(static_cast<int32_t>(isAvailable                           ? Available
                                         : isBought && _state.DayIndex < taken ? Claimed
                                         : _isSelected                         ? Selected
                                                                               : Unavailable));
-    RewardAvailabilityTimer.Set(isBought && !isAvailable ? RetentionPacks::GetWaitingTime(user, offer, _state.DayIndex) : String(""));
+    RewardAvailabilityTimer.Set(isBought && !isAvailable ? RetentionPacks::GetWaitingTime(user, offer, _state.DayIndex)
+                                                         : String(""));
 }
 
 void RetentionPackContext::Subscribe(const UserReadGuard& user) {
@@ -186,12 +186,13 @@ void RetentionPackContext::Refresh(const UserReadGuard& user) {
     IsFree.Set(!offer.PriceId);
     IsBought.Set(offer.StateId == PromotionOfferStateId::Bought);
     CanClaim.Set(RetentionPacks::CanClaim(user, Offer()));
-    Timer->Set(IsBought ? std::nullopt : offer.ValidTillClient(), DateFormatModes::Full, false, [isFree = IsFree.Value()] {
-        if (isFree)
-            AppViewModel::Forms()->Close();
-        else
-            AppViewModel::Forms()->OpenPrevious();
-    });
+    Timer->Set(IsBought ? std::nullopt : offer.ValidTillClient(), DateFormatModes::Full, false,
+               [isFree = IsFree.Value()] {
+                   if (isFree)
+                       AppViewModel::Forms()->Close();
+                   else
+                       AppViewModel::Forms()->OpenPrevious();
+               });
 
     auto days = List<RetentionPackDayContext::State>::New();
     for (int32_t day = 0; day < offer.Prizes.Count(); ++day)
@@ -214,8 +215,6 @@ void RetentionPackContext::ShowSelection(const UserReadGuard& user) {
     ShowNextDay.Set(CurrentDayIndex < Days->Count() - 1);
 }
 
-void RetentionPackContext::OnClaimReward() { RetentionPacks::Claim(Offer(), {this, &RetentionPackContext::MarkAsDirty}); }
-
 void RetentionPackContext::OnGetPack() {
     if (!_product || AppModel::Payments().IsBusy()) return;
     const auto offer = Offer().Get(AppModel::ReadUserOrUseCurrent());
@@ -225,7 +224,9 @@ void RetentionPackContext::OnGetPack() {
         ->Execute();
 }
 
-void RetentionPackContext::OnGetFreePack() { RetentionPacks::TakeFree(Offer(), {this, &RetentionPackContext::OnBought}); }
+void RetentionPackContext::OnGetFreePack() {
+    RetentionPacks::TakeFree(Offer(), {this, &RetentionPackContext::OnBought});
+}
 
 void RetentionPackContext::OnBought() {
     CurrentDayIndex.Set(0);

@@ -12,8 +12,9 @@ public:
     /// Until the player may take that day's prize, counted from 0; "" when he needn't wait.
     static String GetWaitingTime(const UserReadGuard& user, const UserPromotionOffer& offer, int32_t day);
     static bool CanClaim(const UserReadGuard& user, const UserRef<UserPromotionOffer>& offer);
-    /// Takes today's prize, if there is one and no other is on its way.
-    static void Claim(const UserRef<UserPromotionOffer>& offer, Action<> onOver = nullptr);
+    /// Takes today's prize, if there is one and no other is on its way. Then there is nothing left to do on the screens
+    /// of the bank, except to look at the other days after the first one.
+    static void Claim(const UserRef<UserPromotionOffer>& offer, bool closesForms = true);
     /// Before the player leaves, who may have forgotten it.
     static void ClaimAndLeave(const UserRef<UserPromotionOffer>& offer, Action<> leave);
     static void TakeFree(const UserRef<UserPromotionOffer>& offer, Action<> onOk);
@@ -22,19 +23,20 @@ public:
 /// Such a pack in the bank's list, with all its prizes together.
 class RetentionPackOfferContext : public PromotionPackContext {
     VANTREL_OBJECT(RetentionPackOfferContext)
-    BoolProperty IsFree, IsBought, CanClaim;
+    BoolProperty IsFree, IsBought, CanClaim;  // free: to be taken for nothing
     /// The next one to take, from 1.
     IntProperty CurrentDayNumber;
     IntProperty TotalDaysNumber;
     StringProperty RewardTime;
 
-    void OnClaimReward();
+    void OnClaimReward() { RetentionPacks::Claim(Offer()); }
     void OnGetFreePack();
     void OnShowMore() override;
 
 protected:
     Ref<UnitedPrize> GetPrize(const UserPromotionOffer& offer) const override;
-    bool Hides(const UserReadGuard& user, TrophyTypes type, const Ref<const BlackMarketItem>& item, int32_t count) const override;
+    bool Hides(const UserReadGuard& user, TrophyTypes type, const Ref<const BlackMarketItem>& item,
+               int32_t count) const override;
     int32_t ItemsLimit(const UserPromotionOffer&) const override { return 7; }
     void OnBought() override;
     void Refresh(const UserReadGuard& user) override;
@@ -87,7 +89,7 @@ class RetentionPackContext : public FormContext<RetentionPackState> {
 
     void OnNextDayClick() { SelectDay(CurrentDayIndex + 1); }
     void OnPrevDayClick() { SelectDay(CurrentDayIndex - 1); }
-    void OnClaimReward();
+    void OnClaimReward() { RetentionPacks::Claim(Offer()); }
     void OnGetPack();
     void OnGetFreePack();
     void Close() override;
@@ -103,7 +105,9 @@ private:
     void OnDayChange();
     void OnBought();
     void ShowSelection(const UserReadGuard& user);
-    UserRef<UserPromotionOffer> Offer() const { return CurrentState ? CurrentState->Offer : UserRef<UserPromotionOffer>(); }
+    UserRef<UserPromotionOffer> Offer() const {
+        return CurrentState ? CurrentState->Offer : UserRef<UserPromotionOffer>();
+    }
 
     Ref<IapProduct> _product;
 };

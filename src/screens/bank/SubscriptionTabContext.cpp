@@ -10,6 +10,7 @@
 #include "model/market/BlackMarketWrapper.h"
 #include "model/market/PromotionOfferSettings.h"
 #include "model/market/ReadSubscriptionCmd.h"
+#include "model/market/SubscriptionSettings.h"
 #include "model/market/SubscriptionWrapper.h"
 #include "model/player/UserReadGuard.h"
 #include "platform/payments/PaymentsManager.h"
@@ -18,7 +19,6 @@
 #include "screens/rewards/TrophyDataFactory.h"
 #include "services/settings/FeatureSettings.h"
 #include "services/settings/SettingsManager.h"
-#include "model/market/SubscriptionSettings.h"
 #include "services/text/Localizer.h"
 #include "viewmodel/AppViewModel.h"
 #include "viewmodel/IDialogManager.h"
@@ -62,19 +62,23 @@ void InsuranceBonusProgressContext::Set(vantrel::SubscriptionTypeId type) {
     MarkAsDirty();
 }
 
-void InsuranceBonusProgressContext::Subscribe(const UserReadGuard& user) { Subscriber.Enable(user.Subscriptions().OnChanged); }
+void InsuranceBonusProgressContext::Subscribe(const UserReadGuard& user) {
+    Subscriber.Enable(user.Subscriptions().OnChanged);
+}
 
 void InsuranceBonusProgressContext::Refresh(const UserReadGuard& user) {
     const auto active = GetActive(user);
     double limit = active ? active->InsuranceLimit : 0;
     if (_type) {
-        const auto sold = GetSubscriptions().FirstOrDefault([&](const auto& each) { return each->Type == *_type && each->Prize; });
+        const auto sold =
+            GetSubscriptions().FirstOrDefault([&](const auto& each) { return each->Type == *_type && each->Prize; });
         limit = sold ? sold->Prize->InsuranceAmount : 0;
     }
     const bool isUsed = active && (!_type || *_type == active->SubscriptionType);
     InsuranceLimit.Set(static_cast<int32_t>(limit));
     InsuranceLeft.Set(static_cast<int32_t>(isUsed ? limit - active->InsuranceUsed : limit));
-    BonusesExpirationTime->Set(active ? std::optional(active->BonusesExpirationTime) : std::nullopt, DateFormatModes::ThreeValues, true);
+    BonusesExpirationTime->Set(active ? std::optional(active->BonusesExpirationTime) : std::nullopt,
+                               DateFormatModes::ThreeValues, true);
 }
 
 void SubscriptionPeriodItemContext::Set(const Parameters& parameters) {
@@ -110,8 +114,11 @@ void SubscriptionTabContext::Refresh(const UserReadGuard& user) {
     CurrentPeriodInMonth.Set(active ? periodOf(AppModel::Payments().GetSubscription(active->SubscriptionId)) : 0);
     IsActiveType.Set(active && active->SubscriptionType == ShownType());
     IsCanceled.Set(user.Subscriptions().IsSubscriptionCancelled());
-    SubscriptionExpirationTimer->Set(active ? std::optional(active->ExpirationDate) : std::nullopt, DateFormatModes::Short, true);
-    const auto next = active && active->NextSubscriptionId ? AppModel::Payments().GetSubscription(*active->NextSubscriptionId) : nullptr;
+    SubscriptionExpirationTimer->Set(active ? std::optional(active->ExpirationDate) : std::nullopt,
+                                     DateFormatModes::Short, true);
+    const auto next = active && active->NextSubscriptionId
+                          ? AppModel::Payments().GetSubscription(*active->NextSubscriptionId)
+                          : nullptr;
     NextSubscriptionTypeId.Set(next ? static_cast<int32_t>(next->Type) : 0);
     NextPeriodInMonth.Set(periodOf(next));
 
@@ -154,17 +161,20 @@ void SubscriptionTabContext::SetPeriods() {
                              .Where([this](const auto& each) { return each->Type == ShownType(); })
                              .OrderBy(&SubscriptionDto::Amount);
     // For as long as the player chose for another type.
-    const auto isChosen = [this](const auto& each) { return _selected && each->PeriodInMonths == _selected->PeriodInMonths; };
+    const auto isChosen = [this](const auto& each) {
+        return _selected && each->PeriodInMonths == _selected->PeriodInMonths;
+    };
     const auto chosen = periods.FirstOrDefault(isChosen);
     Select(chosen ? chosen : periods.FirstOrDefault());
     Periods->Set(periods.Select([this](const auto& each) {
-        return SubscriptionPeriodItemContext::Parameters{each, each == _selected, [self = Weak(this)](const Ref<SubscriptionDto>& chosen) {
-                                                             if (const auto tab = self.Lock()) {
-                                                                 tab->Select(chosen);
-                                                                 tab->MarkAsDirty();
-                                                             }
-                                                         }};
+        return SubscriptionPeriodItemContext::Parameters{
+            each, each == _selected, {this, &SubscriptionTabContext::OnSelect}};
     }));
+}
+
+void SubscriptionTabContext::OnSelect(const Ref<SubscriptionDto>& subscription) {
+    Select(subscription);
+    MarkAsDirty();
 }
 
 void SubscriptionTabContext::Select(const Ref<SubscriptionDto>& subscription) {
@@ -177,7 +187,8 @@ void SubscriptionTabContext::Select(const Ref<SubscriptionDto>& subscription) {
 }
 
 void SubscriptionTabContext::ClaimGift() {
-    if (AppModel::ReadUserOrUseCurrent().BlackMarket().HasItems(Gift)) New<ActivateBlackMarketItemCmd>(Gift, 1)->BlockUi()->Execute();
+    if (AppModel::ReadUserOrUseCurrent().BlackMarket().HasItems(Gift))
+        New<ActivateBlackMarketItemCmd>(Gift, 1)->BlockUi()->Execute();
 }
 
 void SubscriptionTabContext::PurchaseSubscription() {

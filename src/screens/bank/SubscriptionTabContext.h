@@ -104,6 +104,7 @@ private:
     SubscriptionTypeId ShownType() const { return static_cast<SubscriptionTypeId>(TabIndex + 1); }
     void SetBonuses(const UserReadGuard& user, std::optional<SubscriptionTypeId> active);
     void SetPeriods();
+    void OnSelect(const Ref<SubscriptionDto>& subscription);
     void Select(const Ref<SubscriptionDto>& subscription);
 
     OpenShopClickType _source = OpenShopClickType::BankButton;

@@ -29,7 +29,8 @@ public:
     explicit BankState(const UserRef<UserPromotionOffer>& offer, Action<> closeReplaceAction = nullptr)
         : TargetOffer(offer), CloseReplaceAction(std::move(closeReplaceAction)) {}
     /// For the subscriptions' tab.
-    BankState(FormType source, vantrel::SubscriptionTypeId subscription) : SourceForm(source), SubscriptionType(subscription) {}
+    BankState(FormType source, vantrel::SubscriptionTypeId subscription)
+        : SourceForm(source), SubscriptionType(subscription) {}
 };
 
 /// `FormType::PromotionPackForm`: all that an offer has.

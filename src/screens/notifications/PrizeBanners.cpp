@@ -40,12 +40,15 @@ static NotificationBanner TroopsBought(const UserReadGuard&, const BlackMarketTr
     return {.Text = Text("ui-notification-BlackMarketUnitBought", NameOf(notification.TypeId), notification.Count)};
 }
 
-static NotificationBanner DrawingBought(const UserReadGuard&, const BlackMarketDrawingBoughtNotification& notification) {
-    return {.Text = Text("ui-notification-BlackMarketDrawingBought", NameOf(notification.TypeId), notification.Number + 1)};
+static NotificationBanner DrawingBought(const UserReadGuard&,
+                                        const BlackMarketDrawingBoughtNotification& notification) {
+    return {.Text =
+                Text("ui-notification-BlackMarketDrawingBought", NameOf(notification.TypeId), notification.Number + 1)};
 }
 
 static NotificationBanner PointsAdded(const UserReadGuard&, const BluelightAddedNotification& notification) {
-    if (notification.GoldMoney < 1) return {.Text = Text("ui-notification-specialOfferWithBluelight", notification.Points)};
+    if (notification.GoldMoney < 1)
+        return {.Text = Text("ui-notification-specialOfferWithBluelight", notification.Points)};
     return {.Text = Text("ui-notification-crystallsCountWithBluelight", notification.GoldMoney, notification.Points),
             .Picture = "Pictures/Rewards/GoldMoney"};
 }
@@ -58,14 +61,16 @@ static NotificationBanner DailyPrizeObtained(const UserReadGuard& user, const Lo
             }};
 }
 
-static NotificationBanner GiftReceived(const UserReadGuard& user, const PromoGiftRewardReceivedNotification& notification) {
+static NotificationBanner GiftReceived(const UserReadGuard& user,
+                                       const PromoGiftRewardReceivedNotification& notification) {
     const auto& offer = notification.Offer.Get(user);
     if (!offer) return {};
     return {.Text = Text("ui-notification-promoGiftRewardReceived", OfferTexts::GetTitle(*offer)),
             .Rewards = TrophyDataFactory::Get(user, offer->Prize ? offer->Prize->ToUserPrize() : nullptr)};
 }
 
-static NotificationBanner DayOfPackTaken(const UserReadGuard& user, const RetentionPackRewardReceivedNotification& notification) {
+static NotificationBanner DayOfPackTaken(const UserReadGuard& user,
+                                         const RetentionPackRewardReceivedNotification& notification) {
     const auto& offer = notification.Offer.Get(user);
     if (!offer) return {};
     const int32_t day = std::max(OfferPacksHelper::GetRetentionPackPrizeDay(*offer), 1);
@@ -73,12 +78,14 @@ static NotificationBanner DayOfPackTaken(const UserReadGuard& user, const Retent
         return OfferPacksHelper::TryHideWorker(user, type) || OfferPacksHelper::IsSubscriptionBonus(type);
     };
     return {.Text = Text("ui-notification-retentionRewardReceived", day),
-            .Rewards = TrophyDataFactory::Get(user, UserPromotionWrapper::GetRetentionPackCustomDayPrize(*offer, day - 1),
-                                              {.Excludes = hides})};
+            .Rewards = TrophyDataFactory::Get(
+                user, UserPromotionWrapper::GetRetentionPackCustomDayPrize(*offer, day - 1), {.Excludes = hides})};
 }
 
-static NotificationBanner SessionChestReceived(const UserReadGuard& user, const SessionChestReceivedNotification& notification) {
-    return {.Text = Text("ui-notification-rewardReceived"), .Rewards = TrophyDataFactory::Get(user, notification.Prize)};
+static NotificationBanner SessionChestReceived(const UserReadGuard& user,
+                                               const SessionChestReceivedNotification& notification) {
+    return {.Text = Text("ui-notification-rewardReceived"),
+            .Rewards = TrophyDataFactory::Get(user, notification.Prize)};
 }
 
 static NotificationBanner BonusPackReceived(const UserReadGuard&, const StaticBonusItemReceivedNotification&) {
@@ -91,7 +98,8 @@ using Forms = ForbiddenForms;
 static const BannerKind banners[] = {
     {TroopsBought, {Forms::BlackMarket}},
     {DrawingBought, {.Forbidden = Forms::BlackMarket, .WaitsForForm = true}},
-    BannerKind::Text<BlackMarketSkinBoughtNotification>("ui-notification-BlackMarketSkinWasBought", {Forms::BlackMarket}),
+    BannerKind::Text<BlackMarketSkinBoughtNotification>("ui-notification-BlackMarketSkinWasBought",
+                                                        {Forms::BlackMarket}),
     PointsAdded,
     {DailyPrizeObtained, {.WaitsWhileBusy = true, .WaitsForForm = true}},
     {GiftReceived, {.WaitsWhileBusy = true, .WaitsForForm = true}},
@@ -105,13 +113,15 @@ static const class SubscriptionGiftKind final : public NotificationKind {
 public:
     SubscriptionGiftKind() : NotificationKind(typeid(SubscriptionGiftReceivedNotification)) {}
 
-    NotificationDisplayState GetDisplayState(const UserReadGuard&, const Ref<BaseNotification>&, const NotificationStatesHistory&,
+    NotificationDisplayState GetDisplayState(const UserReadGuard&, const Ref<BaseNotification>&,
+                                             const NotificationStatesHistory&,
                                              const NotificationScreen&) const override {
         return NotificationDisplayState::Now;
     }
     bool OpenView(const UserReadGuard&, const Ref<BaseNotification>& notification, Action<> onFinished) const override {
         const auto& prize = static_cast<const SubscriptionGiftReceivedNotification&>(*notification).Prize;
-        AppViewModel::ModalPopups()->Open(PopupType::SubscriptionGiftPopup, New<SubscriptionGiftState>(prize, onFinished));
+        AppViewModel::ModalPopups()->Open(PopupType::SubscriptionGiftPopup,
+                                          New<SubscriptionGiftState>(prize, onFinished));
         return true;
     }
 } subscriptionGift;

@@ -45,8 +45,8 @@ static List<Ref<const TemporarySkin>> GetUserSkins(const UserReadGuard& user) {
     return skins;
 }
 
-OfferPacksHelper::Filter OfferPacksHelper::GetPromotionsFilter(const UserReadGuard& user, std::optional<int32_t> tabIndex,
-                                                               const Filter& filter) {
+OfferPacksHelper::Filter OfferPacksHelper::GetPromotionsFilter(const UserReadGuard& user,
+                                                               std::optional<int32_t> tabIndex, const Filter& filter) {
     return [skins = GetUserSkins(user), tabIndex, filter](const UserPromotionOffer& offer) {
         if (tabIndex && UserPromotionOfferExtensions::GetTabIndex(offer) != *tabIndex) return false;
         const auto prize = offer.Prize ? offer.Prize->ToUserPrize() : nullptr;
@@ -67,14 +67,16 @@ OfferPacksHelper::Offers OfferPacksHelper::GetFilteredPromotions(const UserReadG
     });
 }
 
-Ref<UserPromotionOffer> OfferPacksHelper::GetFilteredOfferWithBmi(const UserReadGuard& user, const List<int32_t>& itemIds,
-                                                                  const Filter& filter) {
+Ref<UserPromotionOffer> OfferPacksHelper::GetFilteredOfferWithBmi(const UserReadGuard& user,
+                                                                  const List<int32_t>& itemIds, const Filter& filter) {
     return user.Promotions().GetOfferWithBmi(itemIds, GetPromotionsFilter(user, {}, filter));
 }
 
 int32_t OfferPacksHelper::GetTempSkinInPrizeCount(const Ref<const UserPrize>& prize, const TemporarySkin* skin) {
     if (!prize) return 0;
-    const auto isMeant = [skin](const Ref<const TemporarySkin>& each) { return each && (!skin || IsLike(*each, *skin)); };
+    const auto isMeant = [skin](const Ref<const TemporarySkin>& each) {
+        return each && (!skin || IsLike(*each, *skin));
+    };
     int32_t count = prize->TemporarySkins ? prize->TemporarySkins.Count(isMeant) : 0;
     if (!prize->BlackMarketItems) return count;
     for (const auto& [id, number] : prize->BlackMarketItems) {
@@ -129,8 +131,10 @@ static bool HasEnoughWorkers(const UserReadGuard& user) {
     using enum BlackMarketItemId;
     const auto& settings = *AppModel::Settings().Features()->BlackMarket;
     if (!settings.LimitAdditionalWorkerInRewards) return false;
-    return (!settings.LimitAdditionalWorkerInRewardsWithoutActive && user.Workers().MaxAdditionalWorkersCountReached()) ||
-           HasOneOf(user, {AdditionalConstructionWorker, AdditionalConstructionWorker2D, AdditionalConstructionWorker30D});
+    return (!settings.LimitAdditionalWorkerInRewardsWithoutActive &&
+            user.Workers().MaxAdditionalWorkersCountReached()) ||
+           HasOneOf(user,
+                    {AdditionalConstructionWorker, AdditionalConstructionWorker2D, AdditionalConstructionWorker30D});
 }
 
 bool OfferPacksHelper::TrySkip(const UserReadGuard& user, TrophyTypes type, const Ref<const BlackMarketItem>& item,
@@ -140,20 +144,22 @@ bool OfferPacksHelper::TrySkip(const UserReadGuard& user, TrophyTypes type, cons
     if (item && item->Id == static_cast<int32_t>(FullPower))
         return user.Effect().IsActiveEffectForCurrentUser(EffectTypeId::UserAttackAndDefensePowerBonus,
                                                           EffectSource::BlackMarketItem) +
-                   user.BlackMarket().GetItemsCount(item->Id) + count > 1;
+                   user.BlackMarket().GetItemsCount(item->Id) + count >
+               1;
     switch (type) {
-        case TrophyTypes::TemporalWorker: return HasEnoughWorkers(user);
-        case TrophyTypes::TemporalResearcher:
-            return user.Researchers().MaxAdditionalResearchersCountReached() ||
-                   HasOneOf(user, {AdditionalResearcher1C3D, AdditionalResearcher1C7D});
-        case TrophyTypes::TemporalBreaker:
-            return user.InventoryDestroyers().MaxAdditionalDestroyersCountReached() ||
-                   HasOneOf(user, {AdditionalInventoryDestroyer1C3D, AdditionalInventoryDestroyer1C7D});
-        case TrophyTypes::SectorSkin:
-            return item && item->TemporarySkinData &&
-                   GetUserSkins(user).Any([&](const auto& skin) { return IsLike(*skin, *item->TemporarySkinData); });
-        default:
-            return TryHideExternalSlotActivator(user, type, count) || TryHideWorker(user, type) || IsSubscriptionBonus(type);
+    case TrophyTypes::TemporalWorker: return HasEnoughWorkers(user);
+    case TrophyTypes::TemporalResearcher:
+        return user.Researchers().MaxAdditionalResearchersCountReached() ||
+               HasOneOf(user, {AdditionalResearcher1C3D, AdditionalResearcher1C7D});
+    case TrophyTypes::TemporalBreaker:
+        return user.InventoryDestroyers().MaxAdditionalDestroyersCountReached() ||
+               HasOneOf(user, {AdditionalInventoryDestroyer1C3D, AdditionalInventoryDestroyer1C7D});
+    case TrophyTypes::SectorSkin:
+        return item && item->TemporarySkinData &&
+               GetUserSkins(user).Any([&](const auto& skin) { return IsLike(*skin, *item->TemporarySkinData); });
+    default:
+        return TryHideExternalSlotActivator(user, type, count) || TryHideWorker(user, type) ||
+               IsSubscriptionBonus(type);
     }
 }
 
@@ -161,7 +167,8 @@ bool OfferPacksHelper::TryHideExternalSlotActivator(const UserReadGuard& user, T
     return type == TrophyTypes::ExternalSlotActivator &&
            AppModel::Settings().Features()->ExternalSlots->AdditionalSlotsCountLimit <
                user.ExternalBuildings().GetItemAdditionalSlotsCount() +
-                   user.BlackMarket().GetItemsCount(static_cast<int32_t>(BlackMarketItemId::AdditionalExternalSlot)) + count;
+                   user.BlackMarket().GetItemsCount(static_cast<int32_t>(BlackMarketItemId::AdditionalExternalSlot)) +
+                   count;
 }
 
 bool OfferPacksHelper::TryHideWorker(const UserReadGuard& user, TrophyTypes type) {

@@ -36,7 +36,8 @@ public:
 
     // What of a prize isn't shown, as the player couldn't use it. For `TrophyConfiguration::Excludes`.
 
-    static bool TrySkip(const UserReadGuard& user, TrophyTypes type, const Ref<const BlackMarketItem>& item, int32_t count);
+    static bool TrySkip(const UserReadGuard& user, TrophyTypes type, const Ref<const BlackMarketItem>& item,
+                        int32_t count);
     static bool TryHideExternalSlotActivator(const UserReadGuard& user, TrophyTypes type, int32_t count);
     static bool TryHideWorker(const UserReadGuard& user, TrophyTypes type);
     /// What a subscription gives is told by its own screen.

@@ -35,8 +35,8 @@ static bool IsUseless(const UserReadGuard& user, TrophyTypes type) {
 
 void DailyLoyaltyItemContext::Set(const UserReadGuard& user, const Ref<const LoyalityProgramDay>& day) {
     Day.Set(day->Day);
-    Rewards->Set(TrophyDataFactory::Get(user, day->Prize,
-                                        {.Excludes = [&](TrophyTypes type, auto&&...) { return IsUseless(user, type); }}));
+    Rewards->Set(TrophyDataFactory::Get(
+        user, day->Prize, {.Excludes = [&](TrophyTypes type, auto&&...) { return IsUseless(user, type); }}));
     UpdateState(user);
 }
 
@@ -54,7 +54,9 @@ void DailyLoyaltyItemContext::Click() {
         ->Execute();
 }
 
-void DailyLoyaltyControlContext::Subscribe(const UserReadGuard& user) { Subscriber.Enable(user.DailyReward().OnChanged); }
+void DailyLoyaltyControlContext::Subscribe(const UserReadGuard& user) {
+    Subscriber.Enable(user.DailyReward().OnChanged);
+}
 
 void DailyLoyaltyControlContext::Refresh(const UserReadGuard& user) {
     const auto& program = StaticData::Current()->LoyaltyProgramData;

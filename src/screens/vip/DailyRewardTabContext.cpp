@@ -32,7 +32,8 @@ VANTREL_TYPE(DailyRewardTabContext, RefreshableContext, nullptr,
 /// Experience and wisdom are shown as one, where one doesn't follow from the other.
 static bool AreCombined(const UserPrize& prize) {
     const auto has = [&](EffectTypeId type) {
-        return prize.EffectInfos && prize.EffectInfos.Any([type](const auto& effect) { return effect->TypeId == type; });
+        return prize.EffectInfos &&
+               prize.EffectInfos.Any([type](const auto& effect) { return effect->TypeId == type; });
     };
     return has(EffectTypeId::ExperienceBonus) && has(EffectTypeId::WisdomPointsBonus) &&
            !AppModel::Settings().Features()->WisdomSkills->ExperienceInfluenceEnabled;
@@ -83,11 +84,13 @@ void DailyRewardTabContext::Refresh(const UserReadGuard& user) {
     for (const auto& day : chests) {
         const int32_t index = week * weekDays + items.Count();
         const bool isEarned = index < earned;
-        items.Add({day, items.Count() + 1,
+        items.Add({day,
+                   items.Count() + 1,
                    !isEarned                                ? DailyChestState::NotAvailable
                    : _showsNewReward && index == earned - 1 ? DailyChestState::EarnedToday
                                                             : DailyChestState::Earned,
-                   isEarned || dates.IsNullOrEmpty() ? std::nullopt : std::optional(dates.Last().Date().AddDays(index - earned + 1)),
+                   isEarned || dates.IsNullOrEmpty() ? std::nullopt
+                                                     : std::optional(dates.Last().Date().AddDays(index - earned + 1)),
                    {this, &DailyRewardTabContext::Select}});
     }
     Chests->Set(user, items);

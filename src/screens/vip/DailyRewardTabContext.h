@@ -41,7 +41,7 @@ class DailyRewardTabContext : public RefreshableContext {
     VANTREL_OBJECT(DailyRewardTabContext)
 public:
     Child<ContextList<DailyRewardChestItem>> Chests;
-    IntProperty CurrentDayNumber;  // the selected chest, from 0
+    IntProperty CurrentDayNumber;               // the selected chest, from 0
     IntProperty CurrentWeekNumber, WeeksCount;  // from 1
     BoolProperty LoyaltyCompleted;
     /// All chests of the week are there, and others follow.

@@ -42,7 +42,9 @@ bool MainSceneLoyaltyProgram::HasNewReward(const UserReadGuard& user) const {
            dates.Last().Date() == user.Normalization().Time().Date() && dates.Last() >= user.Stats().LastSignInTime();
 }
 
-void MainSceneLoyaltyProgram::NoteShown(const UserReadGuard& user) { _lastShown = user.DailyReward().GetPrizeReceivedDates().Last(); }
+void MainSceneLoyaltyProgram::NoteShown(const UserReadGuard& user) {
+    _lastShown = user.DailyReward().GetPrizeReceivedDates().Last();
+}
 
 void MainSceneLoyaltyProgram::Subscribe(const UserReadGuard& user) {
     if (!AppModel::Settings().Features()->DailyReward->Enabled) return;

@@ -13,7 +13,8 @@
 namespace vantrel {
 
 static void OpenItems(bool hasItems, Categories category) {
-    AppViewModel::Forms()->Open(hasItems ? FormType::MyItemsForm : FormType::BlackMarketForm, New<BlackMarketState>(category));
+    AppViewModel::Forms()->Open(hasItems ? FormType::MyItemsForm : FormType::BlackMarketForm,
+                                New<BlackMarketState>(category));
 }
 
 void VipItemsHelper::GetPoints() {
@@ -28,7 +29,8 @@ void VipItemsHelper::ActivateStatus() {
     box->Message = Localizer::Instance()->Localize("forms-vipStatus-statusActiveExplanationAlertText");
     box->IsCancellable = true;
     if (hasItems) {
-        box->FirstButtonText = Localizer::Instance()->Localize("forms-vipStatus-statusActiveExplanationAlertText-MyItemsButtonLabel");
+        box->FirstButtonText =
+            Localizer::Instance()->Localize("forms-vipStatus-statusActiveExplanationAlertText-MyItemsButtonLabel");
         box->OnDialogResult = [](DialogResult result) {
             if (result == DialogResult::Ok) OpenItems(true, Categories::VipActivators);
         };

@@ -26,18 +26,16 @@ VANTREL_TYPE(VipLevelUpContext, PopupContextBase, nullptr,
 namespace {
 
 struct BonusKind {
-    double VipLevelInfo::* Part = nullptr;
-    int32_t VipLevelInfo::* Count = nullptr;
+    double VipLevelInfo::*Part = nullptr;
+    int32_t VipLevelInfo::*Count = nullptr;
     const char* Explanation;
     const char* Format;
 
-    constexpr BonusKind(double VipLevelInfo::* part, const char* explanation, const char* format = "+{0}%")
+    constexpr BonusKind(double VipLevelInfo::*part, const char* explanation, const char* format = "+{0}%")
         : Part(part), Explanation(explanation), Format(format) {}
-    constexpr BonusKind(int32_t VipLevelInfo::* count, const char* explanation, const char* format = "+{0}")
+    constexpr BonusKind(int32_t VipLevelInfo::*count, const char* explanation, const char* format = "+{0}")
         : Count(count), Explanation(explanation), Format(format) {}
-    int32_t ValueOf(const VipLevelInfo& level) const {
-        return Part ? static_cast<int32_t>(level.*Part) : level.*Count;
-    }
+    int32_t ValueOf(const VipLevelInfo& level) const { return Part ? static_cast<int32_t>(level.*Part) : level.*Count; }
 };
 
 using Info = VipLevelInfo;
@@ -67,10 +65,12 @@ constexpr BonusKind BonusKinds[] = {
 List<VipStatusBonusItemContext::Params> VipStatusBonusItemContext::GetAll(const VipLevelInfo& level) {
     auto bonuses = List<Params>::New();
     for (const auto& kind : BonusKinds)
-        if (const int32_t value = kind.ValueOf(level); value > 0) bonuses.Add({kind.Explanation, Format(kind.Format, value)});
+        if (const int32_t value = kind.ValueOf(level); value > 0)
+            bonuses.Add({kind.Explanation, Format(kind.Format, value)});
     if (level.DailyQuestAutoCompletionEnabled)
-        bonuses.Add({level.AllianceQuestAutoCompletionEnabled ? "forms_formVipBonusItemControl_dailyVipQuestAutocomplete_ally"
-                                                              : "forms_formVipBonusItemControl_dailyVipQuestAutocomplete",
+        bonuses.Add({level.AllianceQuestAutoCompletionEnabled
+                         ? "forms_formVipBonusItemControl_dailyVipQuestAutocomplete_ally"
+                         : "forms_formVipBonusItemControl_dailyVipQuestAutocomplete",
                      ""});
     bonuses.Add({"forms_formVipBonusItemControl_chat", ""});
     return bonuses;
@@ -89,7 +89,8 @@ void VipStatusLevelItemContext::Set(const Params& params) {
     AchievedLevel.Set(level.Level <= params.CurrentLevel);
     LevelWithPoints.SetLocalizedValue("forms-vipStatus-bonusInfo-levelTilteLabel", level.PointsToGet);
     NotEnoughPoints.Set(params.Points < level.PointsToGet
-                            ? Localizer::Instance()->Localize("forms-vipStatus-bonusInfo-leftPointsToAchieveLevel", level.PointsToGet - params.Points)
+                            ? Localizer::Instance()->Localize("forms-vipStatus-bonusInfo-leftPointsToAchieveLevel",
+                                                              level.PointsToGet - params.Points)
                             : String(""));
     Bonuses->Set(VipStatusBonusItemContext::GetAll(level));
 }
@@ -102,16 +103,18 @@ void VipStatusExplanationContext::Subscribe(const UserReadGuard& user) {
 void VipStatusExplanationContext::Refresh(const UserReadGuard& user) {
     TitleText.SetLocalizedValue("forms-vipStatusExplanation-headerTitle");
     const auto& vip = user.Vip();
-    const auto levels = StaticData::Current()->VipData->VipLevels.Where([](const auto& each) { return each->Level > 0 && each->PointsToGet > 0; });
+    const auto levels = StaticData::Current()->VipData->VipLevels.Where(
+        [](const auto& each) { return each->Level > 0 && each->PointsToGet > 0; });
     VipStatusLevels->Set(levels.Select([&](const auto& each) {
-        return VipStatusLevelItemContext::Params{each, vip.VipLevel(), vip.VipPoints(), {this, &VipStatusExplanationContext::OpenLevel}};
+        return VipStatusLevelItemContext::Params{
+            each, vip.VipLevel(), vip.VipPoints(), {this, &VipStatusExplanationContext::OpenLevel}};
     }));
     if (std::exchange(NotEmptyState()->BonusesOpen, false)) _openLevel = vip.VipLevel();
     ShowOpenLevel();
     const auto active = vip.ActiveState();
     VipStatusActive.Set(active != nullptr);
-    StatusActivationTime->Set(active ? std::optional(active->EndTime) : std::nullopt, DateFormatModes::ThreeValues, true,
-                              {this, &VipStatusExplanationContext::MarkAsDirty});
+    StatusActivationTime->Set(active ? std::optional(active->EndTime) : std::nullopt, DateFormatModes::ThreeValues,
+                              true, {this, &VipStatusExplanationContext::MarkAsDirty});
 }
 
 void VipStatusExplanationContext::OpenLevel(int32_t level) {

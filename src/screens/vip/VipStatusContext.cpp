@@ -40,7 +40,8 @@ static float GetProgress(int32_t points, const List<Ref<const VipLevelInfo>>& le
     int32_t from = 0;
     for (const auto& level : levels) {
         if (points < level->PointsToGet)
-            return (passed + static_cast<float>(points - from) / static_cast<float>(level->PointsToGet - from)) / static_cast<float>(levels.Count());
+            return (passed + static_cast<float>(points - from) / static_cast<float>(level->PointsToGet - from)) /
+                   static_cast<float>(levels.Count());
         ++passed;
         from = level->PointsToGet;
     }
@@ -49,7 +50,8 @@ static float GetProgress(int32_t points, const List<Ref<const VipLevelInfo>>& le
 
 void VipInfoControlContext::Refresh(const UserReadGuard& user) {
     const auto& vip = user.Vip();
-    const auto levels = StaticData::Current()->VipData->VipLevels.Where([](const auto& each) { return each->PointsToGet > 0; });
+    const auto levels =
+        StaticData::Current()->VipData->VipLevels.Where([](const auto& each) { return each->PointsToGet > 0; });
     VipLevel.Set(vip.VipLevel());
     VipPoints.Set(vip.VipPoints());
     const auto next = levels.FirstOrDefault([&](const auto& each) { return each->Level > vip.VipLevel(); });
@@ -63,8 +65,8 @@ void VipInfoControlContext::Refresh(const UserReadGuard& user) {
     DaysInSerie.SetLocalizedValue("forms-vipStatus-vipInfoTab-DaysInARowWithDaysLabel", vip.DaysInSerie());
     const auto active = vip.ActiveState();
     VipStatusActive.Set(active != nullptr);
-    StatusActivationTime->Set(active ? std::optional(active->EndTime) : std::nullopt, DateFormatModes::ThreeValues, true,
-                              {this, &VipInfoControlContext::MarkAsDirty});
+    StatusActivationTime->Set(active ? std::optional(active->EndTime) : std::nullopt, DateFormatModes::ThreeValues,
+                              true, {this, &VipInfoControlContext::MarkAsDirty});
 }
 
 void VipInfoControlContext::GetPointsHandler() { VipItemsHelper::GetPoints(); }
@@ -86,7 +88,8 @@ void VipStatusContext::Refresh(const UserReadGuard& user) {
 void VipStatusContext::OnTabChange() {
     const VipStatusTab tab{Tabs->Index()};
     NotEmptyState()->TabToOpen = tab;
-    TitleText.SetLocalizedValue(tab == VipStatusTab::Vip ? "forms-vipStatus-headerTitle" : "forms-dailyLoyalty-headerTitle");
+    TitleText.SetLocalizedValue(tab == VipStatusTab::Vip ? "forms-vipStatus-headerTitle"
+                                                         : "forms-dailyLoyalty-headerTitle");
 }
 
 }
