@@ -63,6 +63,10 @@ TEST_F(BankScreensTest, ThePlayerSeesWhatHeCanBuyForMoney) {
     player.Tap("BankForm/Tabs/Packages");
     player.Await([] { return ScreenPlayer::Shows("BankForm/Pages/Shop/Content/Packs/2"); });
     player.TakePicture("BankPacks");
+    player.Await([] {
+        const auto user = AppModel::TryReadUser();
+        return user && user.Promotions().GetOffer(1)->StateId == PromotionOfferStateId::IsRead;
+    });
     EXPECT_EQ(player.errors, std::vector<std::string>());
 }
 

@@ -10,7 +10,6 @@
 #include "model/config/StaticData.h"
 #include "model/economy/DefenseCenterWrapper.h"
 #include "model/map/TroopsWrapper.h"
-#include "model/market/BluelightWrapper.h"
 #include "model/market/PromotionOfferSettings.h"
 #include "model/market/UnitedPrize.h"
 #include "model/market/UserPromotionOfferExtensions.h"
@@ -18,7 +17,6 @@
 #include "model/player/Resources.h"
 #include "model/player/UserPrize.h"
 #include "model/player/UserReadGuard.h"
-#include "model/quests/TriggerManager.h"
 #include "model/sector/Troops.h"
 #include "platform/payments/PaymentsManager.h"
 #include "platform/payments/Products.h"
@@ -55,11 +53,11 @@ const TypeInfo& OfferData::RelatedContextType() const {
     return _isRetentionPack ? RetentionPackOfferContext::ThisType : PromotionPackContext::ThisType;
 }
 
-void OfferData::SetTo(Context& context, const UserReadGuard* user) {
-    static_cast<PromotionPackContext&>(context).Set(*user, Ref(this));
+void OfferData::SetTo(Context& context, const UserReadGuard*) {
+    static_cast<PromotionPackContext&>(context).Set(Ref(this));
 }
 
-void PromotionPackContext::Set(const UserReadGuard& user, const Ref<OfferData>& data) {
+void PromotionPackContext::Set(const Ref<OfferData>& data) {
     _data = data;
     MarkAsDirty();
 }
@@ -256,7 +254,7 @@ void PromotionPackFormContext::Refresh(const UserReadGuard& user) {
     data->IsDetailedView = true;
     data->ColorIndex = CurrentState->ColorIndex;
     data->OnExpired = [] { AppViewModel::Forms()->Close(); };
-    Pack->Set(user, data);
+    Pack->Set(data);
 }
 
 }

@@ -60,7 +60,7 @@ public:
     StringProperty Price, OldPrice, DiscountPercents, ClientDiscountPercents, BlueLightPoints;
     IntProperty PurchasesLeftCount;
 
-    void Set(const UserReadGuard& user, const Ref<OfferData>& data);
+    void Set(const Ref<OfferData>& data);
 
     void OnGetPack() { OnGetPackFrom(ExposureLocation::Bank); }
     void OnGetPackFrom(ExposureLocation location);

@@ -253,7 +253,7 @@ void FreeRetentionPackContext::Refresh(const UserReadGuard& user) {
     if (!offer) return AppViewModel::Forms()->CloseForm(FormType::FreeRetentionPackForm);
     const auto data = New<OfferData>(user, offer);
     data->OnExpired = [] { AppViewModel::Forms()->Close(); };
-    Offer->Set(user, data);
+    Offer->Set(data);
 }
 
 }
