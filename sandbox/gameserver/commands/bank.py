@@ -51,6 +51,8 @@ def take_free_offer(game: Game, sent: PromotionOfferInput) -> GetFreeOfferOutput
 @action("PromotionOffer.TakeRetentionPackPrize", PromotionOfferInput)
 def take_prize_of_today(game: Game, sent: PromotionOfferInput) -> TakeRetentionPackPrizeOutput:
     offer = find_offer(game, sent.PromotionOfferId)
+    if offer.RetentionData is None:
+        raise Refusal(UNKNOWN, f"Offer {offer.OfferId} has no prizes for each day")
     taken = offer.RetentionData.PrizeReceivedDates
     now = game.data.NormalizationTime
     today = now - now % DAY_MS
@@ -69,7 +71,7 @@ def take_prize_of_today(game: Game, sent: PromotionOfferInput) -> TakeRetentionP
 def mark_offer(game: Game, seen: MarkOffersInput) -> None:
     for mark in seen.MarkOffers:
         offer = find_offer(game, mark.PromotionOfferId)
-        offer.StateId = max(offer.StateId or 0, mark.StateId)
+        offer.StateId = max(offer.StateId or 0, mark.StateId or 0)
 
 
 @user_query("ReadSubscription", dict)

@@ -47,7 +47,7 @@ def schedule_attack(game: Game, sent: ScheduleCooperativeAttackInput) -> dict[st
 def cancel_attack(game: Game, sent: CancelCooperativeAttackInput) -> None:
     world = game.data.WorldData
     unit = world.Units.find(CooperativeAttackId=sent.CooperativeAttackId)
-    if unit is None:
+    if unit is None or sent.CooperativeAttackId is None:
         raise Refusal(OBJECT_NOT_FOUND, "There is no such attack")
     attacks = world.CooperativeAttackData["a"]
     attacks[:] = [attack for attack in attacks if attack["i"] != sent.CooperativeAttackId]

@@ -32,7 +32,7 @@ def send_unit(game: Game, sent: UnitSendInput) -> Unit:
 
 def take_troops(game: Game, wanted: dict[int, int]) -> None:
     home = game.data.TroopsData.Troops.CountByType
-    if any(home.get(kind, 0) < number for kind, number in wanted.items()):
+    if any(home.get(kind) is None or home.get(kind) < number for kind, number in wanted.items()):
         raise Refusal(WRONG_TROOPS_COUNT, "There are fewer troops at home")
     for kind, number in wanted.items():
         home[kind] = home.get(kind) - number
