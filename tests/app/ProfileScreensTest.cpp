@@ -22,25 +22,45 @@ TEST_F(ProfileScreensTest, ThePlayerChangesHisNameAndPortrait) {
     player.Enter();
     Look("ProfileBadge");
     player.Tap("Navigation/Hero/Portrait");
-    player.Await([&] { return player.Shows("CurrentUserInfoForm/Window/Content/Rating/Ratings/0"); });
+    player.Await([&] { return player.Shows("CurrentUserInfoForm/Pages/Profile/Content/Rating/Ratings/0"); });
     Look("Profile");
-    player.Tap("CurrentUserInfoForm/Window/Content/Buttons/Rename");
+    player.Tap("CurrentUserInfoForm/Pages/Profile/Content/Buttons/Rename");
     player.Await([&] { return player.Shows("ChangeNamePopup/Box/Name"); });
     player.Tap("ChangeNamePopup/Box/Name");
     Input::TellText("Fort Delta");
     Look("ProfileName");
     player.Tap("ChangeNamePopup/Box/Usage/Use");
-    player.Await([&] { return player.Shows("CurrentUserInfoForm/Window/Content/Player/Name", "Fort Delta"); });
-    player.Tap("CurrentUserInfoForm/Window/Content/Buttons/Avatar");
+    player.Await([&] { return player.Shows("CurrentUserInfoForm/Pages/Profile/Content/Player/Name", "Fort Delta"); });
+    player.Tap("CurrentUserInfoForm/Pages/Profile/Content/Buttons/Avatar");
     player.Await([&] { return player.Shows("SelectAvatarPopup/Box/Avatars/1"); });
     player.Tap("SelectAvatarPopup/Box/Avatars/1");
     Look("ProfileAvatar");
     player.Tap("SelectAvatarPopup/Box/Usage/Use");
-    player.Tap("CurrentUserInfoForm/Window/Content/Rating/Period/Chosen");
+    player.Tap("CurrentUserInfoForm/Pages/Profile/Content/Rating/Period/Chosen");
     Look("ProfileChanged");
     AppViewModel::Forms()->Open(FormType::AnotherUserInfoForm, New<AnotherUserInfoState>(1002));
     player.Await([&] { return player.Shows("AnotherUserInfoForm/Window/Content/Rating/Ratings/0"); });
     Look("ProfileAnother");
+}
+
+TEST_F(ProfileScreensTest, TheHeroWearsWhatHeHasFound) {
+    player.Enter();
+    AppViewModel::Forms()->Open(FormType::CurrentUserInfoForm, FormNavigation::OpenTab(0));
+    const std::string page = "CurrentUserInfoForm/Pages/Inventory/Content/Inventory/";
+    player.Await([&] { return player.Shows((page + "Store/0").c_str()); });
+    player.Tap((page + "Store/0").c_str());
+    Look("InventoryItem");
+    player.Tap((page + "Item/Buttons/Use").c_str());
+    player.Await([&] { return player.Shows((page + "Worn/0/Inner/Name").c_str(), "Officer's cap"); });
+    player.Tap((page + "Store/1").c_str());
+    Look("InventorySealed");
+    player.Tap((page + "Item/Buttons/Open").c_str());
+    player.Await([&] { return player.Shows((page + "Store/1/Inner/Name").c_str(), "Scout's cap"); });
+    Look("InventoryOpened");
+    player.Tap("CurrentUserInfoForm/Tabs/Wisdom");
+    player.Await([&] { return player.Shows("CurrentUserInfoForm/Pages/Wisdom/Content/Levels/1"); });
+    player.Tap("CurrentUserInfoForm/Pages/Wisdom/Content/Levels/1/Skills/0");
+    Look("Wisdom");
 }
 
 }

@@ -88,11 +88,11 @@ protected:
              {R"({"i":3001,"mi":{"li":[{},{},{}]}})", R"({"i":3002,"mi":{"li":[{},{},{}]}})",
               R"({"i":151,"bi":{"lc":[{"i":3}]}})", R"({"i":1001,"bi":{"lc":[{}]}})",
               R"({"i":501,"ri":{"r":1,"li":[{"sb":10},{"sb":20}]},"si":{"lc":[{"d":60},{"u":30,"c":3600}]}})"})
-            configuration->SceneObjectTypes.Add(Parse<SceneObjectType>(type));
+            Put(configuration->SceneObjectTypes, Parse<SceneObjectType>(type));
         const auto market = Clone(configuration->BlackMarketData);
         for (const char* item : {R"({"i":1,"g":{"f":1,"t":2}})", R"({"i":2,"gb":{"d":3600}})",
                                  R"({"i":3,"e":{"t":1058,"r":1}})", R"({"i":4,"e":{"t":-1,"r":-1}})"})
-            market->Items.Add(Parse<BlackMarketItem>(item));
+            Put(market->Items, Parse<BlackMarketItem>(item));
         configuration->BlackMarketData = market;
         configuration->InventoryData = Parse<StaticInventoryData>(R"({"is":[{"i":1,"k":0,"g":[0]},{"i":2,"k":1},
             {"i":3,"k":1},{"i":4,"k":1,"p":{"m":100}},{"i":5,"k":1},{"i":6,"k":0,"g":[0]}]})");
@@ -108,6 +108,13 @@ protected:
         for (const char* building : {R"({"i":9001,"t":151,"c":{"l":1},"bi":{},"gi":{}})",
                                      R"({"i":9002,"t":1001,"c":{"l":1},"bi":{},"gi":{}})"})
             user.RawGameData()->Sector->SectorScene->SceneObjects.Add(Parse<SceneObject>(building));
+    }
+
+    /// In place of one with the same id.
+    template <class T>
+    static void Put(List<Ref<const T>>& list, const Ref<T>& added) {
+        list = list.Where([&](const auto& each) { return each->Id != added->Id; });
+        list.Add(added);
     }
 
     /// Gives the code it is refused with, or `Done`.

@@ -10,8 +10,9 @@ from ..game import Game
 from ..item_boxes import item_type, take
 from ..records.heroes import (
     ActivateEffectItemInput, ActivateGemInput, ActivateGeneralInput, ImproveAbilityInput,
-    ImproveSkillInput, InventoryItemInput, MoveInventoryItemInput, ReorderInventoryInput,
-    SendGeneralToMonsterInput, StartHealingInput, UnsealInventoryItemOutput,
+    ImproveSkillInput, InventoryItemInput, MoveInventoryItemInput,
+    PowderInventoryItemOutput, ReorderInventoryInput, SendGeneralToMonsterInput,
+    StartHealingInput, SwapInventoryItemsInput, UnsealInventoryItemOutput,
     UpgradeInventoryItemOutput, WisdomSkillInput)
 from ..records.player import (
     ConstructionObjInfo, EffectData, TroopsHealing, TroopsPayload, Unit)
@@ -24,6 +25,7 @@ MONSTER = 2
 ATTACK_MONSTER = 11
 HIT_ENERGY = 5
 UPGRADE_DUST = 25.0
+POWDER_DUST = 10.0
 ABILITY_POINTS = 10
 FREE_LOSSES = 1
 FOUND_TYPE = 501
@@ -97,8 +99,33 @@ def attack_monster(game: Game, sent: SendGeneralToMonsterInput) -> Unit:
 
 
 @action("MoveInventoryItemToActiveSlot", MoveInventoryItemInput)
+@action("MoveInventoryItemFromActiveSlot", MoveInventoryItemInput)
+@action("MoveInventoryItemToStorageSlot", MoveInventoryItemInput)
 def wear(game: Game, sent: MoveInventoryItemInput) -> None:
     inventory_item(game, sent.InventoryItemId)["ri"]["s"] = sent.TargetInventorySlotId
+
+
+@action("SwapInventoryItems", SwapInventoryItemsInput)
+def swap(game: Game, sent: SwapInventoryItemsInput) -> None:
+    worn, stored = (inventory_item(game, item_id)["ri"]
+                    for item_id in (sent.ActiveItemId, sent.StorageItemId))
+    worn["s"], stored["s"] = stored["s"], worn["s"]
+
+
+@action("PowderInventoryItem", InventoryItemInput)
+def powder(game: Game, sent: InventoryItemInput) -> PowderInventoryItemOutput:
+    """The item is gone at once here, and the client takes a minute to see it."""
+    inventory_item(game, sent.InventoryItemId)
+    del game.data.InventoryData["r"][str(sent.InventoryItemId)]
+    game.data.InventoryData["d"] += POWDER_DUST
+    return PowderInventoryItemOutput(DustAmount=game.data.InventoryData["d"],
+                                     FinishTime=game.data.NormalizationTime + 60 * SECOND_MS)
+
+
+@action("RemoveInventoryItem", InventoryItemInput)
+def throw_away(game: Game, sent: InventoryItemInput) -> None:
+    inventory_item(game, sent.InventoryItemId)
+    del game.data.InventoryData["r"][str(sent.InventoryItemId)]
 
 
 @action("ReorderInventory", ReorderInventoryInput)
@@ -180,5 +207,10 @@ def start_healing(game: Game, sent: StartHealingInput) -> dict[str, Any]:
 
 @action("ActivateWisdomSkill", WisdomSkillInput)
 def activate_wisdom_skill(game: Game, sent: WisdomSkillInput) -> None:
-    """All of them are of one level here."""
-    owned(game.data.WisdomSkillsData)["s"] = [{"i": sent.SkillId}]
+    """One of each level can be active; those that the configuration lacks are of one level."""
+    levels = [{skill["i"] for skill in level["w"]}
+              for level in (game.configuration.data.WisdomSkillsData or {"t": {}})["t"].values()]
+    same_level = next((ids for ids in levels if sent.SkillId in ids), None)
+    data = owned(game.data.WisdomSkillsData)
+    data["s"] = [skill for skill in data.get("s", []) if same_level and skill["i"] not in same_level]
+    data["s"].append({"i": sent.SkillId})

@@ -47,6 +47,18 @@ class InventoryItemInput(Record):
     InventoryItemId = Long("i")
 
 
+class SwapInventoryItemsInput(Record):
+    always = ("ActiveItemId", "StorageItemId")
+
+    ActiveItemId = Int("i")
+    StorageItemId = Int("s")
+
+
+class PowderInventoryItemOutput(Record):
+    DustAmount = Double("d")
+    FinishTime = Date("t")
+
+
 class UpgradeInventoryItemOutput(Record):
     DustPrice = Double("d")
     FinishTime = Date("t")

@@ -33,6 +33,7 @@ class BlackMarketItem(Record):
     SectorTeleportData = Field("x")
     ChestData = Field("c")
     GemRemovalData = Field("g")
+    InventoryKeyData = Field("e")
 
 
 class ResourceData(Record):

@@ -40,6 +40,7 @@ void StaticWisdomSkillsData::Cache(const Ref<const StaticUserLevelData>& userLev
             _levelBySkillId.Add(skill->Id, number);
         }
     }
+    if (!userLevels) return;
     int32_t userLevel = 0;
     for (const int32_t points : userLevels->PointsForLevel) {
         int32_t reached = 1;

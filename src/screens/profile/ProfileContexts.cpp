@@ -21,6 +21,8 @@
 #include "services/login/AuthManager.h"
 #include "services/settings/FeatureSettings.h"
 #include "services/settings/SettingsManager.h"
+#include "services/settings/features/HeroSettings.h"
+#include "services/settings/features/ShopSettings.h"
 #include "services/text/FormatHelper.h"
 #include "viewmodel/AppViewModel.h"
 #include "viewmodel/AppViewModelOf.h"
@@ -37,7 +39,8 @@ VANTREL_TYPE(SimpleUserProfileContext, RefreshableContext, "Assets.Mobile.ViewMo
     FIELD(VipPoints), FIELD(VipActiveTime), FIELD(Allies), FIELD(Enemies), FIELD(RatingBlock), FIELD(ServerInfo), FIELD(HasServers),
     METHOD(ChangeName), METHOD(OnSelectAvatar), METHOD(OnGoToOnMap))
 VANTREL_TYPE(HeroBadgeContext, RefreshableContext, nullptr, FIELD(UserNote), FIELD(Experience))
-VANTREL_TYPE(UserInfoContext, FormContextBase, "Assets.Mobile.ViewModel.Vantrel.Forms.UserInfo.VantrelUserInfoContext", FIELD(Tabs))
+VANTREL_TYPE(UserInfoContext, FormContextBase, "Assets.Mobile.ViewModel.Vantrel.Forms.UserInfo.VantrelUserInfoContext",
+    FIELD(Tabs), FIELD(InventoryEnabled), FIELD(IsWisdomAvailable))
 VANTREL_TYPE(AnotherUserInfoContext, FormContextBase, "Assets.Mobile.ViewModel.Vantrel.Forms.UserInfo.VantrelAnotherUserInfoContext",
     FIELD(UserNote), FIELD(RankString), FIELD(IsFutureCityOpened), FIELD(Ratings), METHOD(OnGoToOnMap), METHOD(OnWriteMessage))
 
@@ -137,7 +140,12 @@ void HeroBadgeContext::Refresh(const UserReadGuard& user) { UserNote->Set(AppMod
 
 void UserInfoContext::Initialize(const UserReadGuard&) {
     TitleText.SetLocalizedValue("forms-currentUserInfo-title");
-    Tabs->SetTab(static_cast<int32_t>(Tab::Profile));
+    const auto features = AppModel::Settings().Features();
+    InventoryEnabled.Set(features->Inventory->Enabled);
+    IsWisdomAvailable.Set(features->WisdomSkills->Enabled);
+    const Tab asked{TabNavigation && !TabNavigation->IsEmpty() ? TabNavigation->CurrentIndex() : static_cast<int32_t>(Tab::Profile)};
+    const bool isThere = (asked == Tab::Inventory && InventoryEnabled) || (asked == Tab::Wisdom && IsWisdomAvailable);
+    Tabs->SetTab(static_cast<int32_t>(isThere ? asked : Tab::Profile));
 }
 
 // Others.

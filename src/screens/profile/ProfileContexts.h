@@ -3,6 +3,8 @@
 #include "screens/controls/InputControls.h"
 #include "screens/controls/UserNoteContext.h"
 #include "screens/forms/PlayerStates.h"
+#include "screens/profile/InventoryContexts.h"
+#include "screens/profile/WisdomContexts.h"
 #include "screens/settings/ServerContexts.h"
 #include "viewmodel/FormContext.h"
 #include "viewmodel/TabsContext.h"
@@ -89,8 +91,12 @@ class UserInfoContext : public FormContextBase {
 public:
     VANTREL_NESTED_ENUM(Tab, int32_t, Inventory = 0, Skills = 1, Profile = 2, Wisdom = 3)
 
+    Child<CharacterInventoryContext> Inventory;
     Child<SimpleUserProfileContext> Profile;
-    Child<TabsContext> Tabs{std::initializer_list<Ref<Context>>{nullptr, nullptr, Profile, nullptr}};
+    Child<UserWisdomContext> Wisdom;
+    /// In the order of `Tab`; the game has no skills.
+    Child<TabsContext> Tabs{std::initializer_list<Ref<Context>>{Inventory, nullptr, Profile, Wisdom}};
+    BoolProperty InventoryEnabled, IsWisdomAvailable;
 
 protected:
     void Initialize(const UserReadGuard& user) override;
