@@ -14,7 +14,7 @@ namespace vantrel {
 namespace {
 
 TEST(BuildingScreensTest, ThePlayerSeesWhatLevelsBring) {
-    ScreenPlayer player({"show_building_level_details"});
+    ScreenPlayer player({"show_building_level_details", "local_storage:0.5;10"});
     player.Enter();
     UserRef<SceneObject> mine;
     {
@@ -23,6 +23,7 @@ TEST(BuildingScreensTest, ThePlayerSeesWhatLevelsBring) {
     }
     AppViewModel::Forms()->Open(FormType::BuildingInfoForm, New<BuildingInfoState>(mine));
     player.Await([&] { return player.Shows("BuildingInfoForm/Window/Content/Info/Levels"); });
+    player.Await([&] { return player.Shows("BuildingInfoForm/Window/Content/Info/Storage/Collect"); });
     player.TakePicture("MineInfo");
     player.Tap("BuildingInfoForm/Window/Content/Info/Levels");
     player.Await([&] { return player.Shows("BuildingLevelsInfoForm/Window/Content/0/Bonuses/0"); });

@@ -1,10 +1,14 @@
 #include <gtest/gtest.h>
 
 #include "app/ScreenPlayer.h"
+#include "base/Clone.h"
 #include "json/JsonMain.h"
 #include "model/config/BuildingTypeId.h"
+#include "model/config/StaticBlackMarketData.h"
+#include "model/config/StaticData.h"
 #include "model/heroes/UserResurrectionData.h"
 #include "model/heroes/UserSkillData.h"
+#include "model/market/BlackMarketTroopsType.h"
 #include "model/player/ConstructionObjInfo.h"
 #include "model/player/SceneObject.h"
 #include "model/player/SceneObjectInfo.h"
@@ -163,6 +167,21 @@ TEST(UnitsScreensTest, ThePlayerTrainsTroops) {
         return player.Shows("Pages/Queue/Content/Queues/0/Bar");
     });
     player.TakePicture("UnitShopQueue");
+    EXPECT_EQ(player.errors, std::vector<std::string>());
+}
+
+TEST(UnitsScreensTest, ThePlayerSeesWhatTroopsCostOnTheBlackMarket) {
+    ScreenPlayer player;
+    player.Enter();
+    const auto configuration = Clone(StaticData::Current());
+    const auto market = Clone(configuration->BlackMarketData);
+    market->TroopsTypes = JsonMain::FromJsonStr<List<Ref<const BlackMarketTroopsType>>>(R"([{"t":1,"m":5,"c":50,"p":{"g":2}}])");
+    configuration->BlackMarketData = market;
+    StaticData::SetCurrent(configuration, {});
+    const auto trooper = StaticData::GetObjectType(1);
+    AppViewModel::Forms()->Open(FormType::UnitInfoForm, New<UnitInfoState>(trooper, UnitSource::BlackMarket, TroopsOwnerType::Own));
+    player.Await([&] { return player.Shows("UnitInfoForm/Window/Content/BlackMarket/Purchase/Buy"); });
+    player.TakePicture("UnitBlackMarket");
     EXPECT_EQ(player.errors, std::vector<std::string>());
 }
 
