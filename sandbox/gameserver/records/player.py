@@ -880,4 +880,7 @@ class BattlePreferences(Record):
 class UserSessionChestData(Record):
     CompletedChestCount = Int("c")
     NextChestFinishTime = Date("t")
+    LastCompletedChestTime = Date("l")
+    CompletedChestCountToday = Int("d")
+    CompletedInitialSequence = Flag("o")
     AvailableChestReward = Field("p")
