@@ -30,12 +30,12 @@ void NotificationsContext::Subscribe(const UserReadGuard& user) {
 
 void NotificationsContext::OnDisabled() { _events.Unsubscribe(); }
 
-NotificationScreen NotificationsContext::GetScreen() const {
+NotificationScreen NotificationsContext::GetScreen(const UserReadGuard& user) const {
     const auto form = AppViewModel::Forms()->CurrentForm();
     const auto scene = AppViewModelOf<MainSceneManager>::Impl()->TryGetContext(nullptr);
     return {.OpenedForm = form ? std::optional(form->Type()) : std::nullopt,
             .IsSectorActive = scene && scene->SectorActive(),
-            .IsBusy = _isWizardActive};
+            .IsBusy = _isWizardActive || (scene && AutoOpenQueries::IsAllowed(user) && !scene->AutoFirstOpening->IsConditionsSatisfied())};
 }
 
 void NotificationsContext::Refresh(const UserReadGuard& user) {
@@ -43,7 +43,7 @@ void NotificationsContext::Refresh(const UserReadGuard& user) {
         if (const auto kind = NotificationKind::Of(*notification))
             (kind->IsBanner() ? _banners : _popups).Waiting.push_back(notification);
     }
-    const auto screen = GetScreen();
+    const auto screen = GetScreen(user);
     ShowNext(user, _banners, screen);
     ShowNext(user, _popups, screen);
 }

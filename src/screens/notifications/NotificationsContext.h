@@ -24,7 +24,7 @@ private:
         NotificationStatesHistory History;
         bool IsBusy = false;
     };
-    NotificationScreen GetScreen() const;
+    NotificationScreen GetScreen(const UserReadGuard& user) const;
     void ShowNext(const UserReadGuard& user, Queue& queue, const NotificationScreen& screen);
 
     Queue _banners, _popups;

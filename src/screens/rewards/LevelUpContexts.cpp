@@ -8,16 +8,20 @@
 #include "model/config/StaticData.h"
 #include "model/config/StaticUserLevelData.h"
 #include "model/economy/ShopWrapper.h"
+#include "model/heroes/GeneralsWrapper.h"
+#include "model/heroes/UserGeneralInfo.h"
 #include "model/market/ImprovementCommands.h"
 #include "model/player/ExperienceWrapper.h"
 #include "model/player/Resources.h"
-#include "model/player/UserPrize.h"
 #include "model/player/UserEditGuard.h"
+#include "model/player/UserPrize.h"
 #include "platform/analytics/AdvertisingManager.h"
 #include "platform/payments/BillingHelper.h"
 #include "platform/social/FacebookTrackingManager.h"
+#include "screens/forms/GeneralsStates.h"
 #include "screens/purchase/MiniBankHelper.h"
 #include "screens/rewards/TrophyDataFactory.h"
+#include "screens/rules/GeneralsHelper.h"
 #include "screens/rules/OpenedFeatures.h"
 #include "services/settings/FeatureSettings.h"
 #include "services/settings/SettingsManager.h"
@@ -30,6 +34,7 @@ namespace vantrel {
 VANTREL_TYPE(LevelUpContext, PopupContextBase, "Assets.Mobile.ViewModel.Base.Popups.LevelUpContext",
     FIELD(Level), FIELD(Text), FIELD(Gifts), FIELD(OpenedFeatures))
 VANTREL_TYPE(LevelUpManagerContext, RefreshableContext, "Assets.Mobile.ViewModel.MainScene.LevelUpManagerContext")
+VANTREL_TYPE(GeneralLevelUpManagerContext, RefreshableContext, "Assets.Mobile.ViewModel.MainScene.GeneralLevelUpManagerContext")
 VANTREL_TYPE(PurchaseLevelUpPopupContext, PopupContextRefreshableBase,
     "Assets.Mobile.ViewModel.Base.Popups.PurchaseLevelUpPopupContext",
     FIELD(Level), FIELD(TargetLevel), FIELD(Experience), FIELD(LevelProgress), FIELD(RequiredExperience),
@@ -77,6 +82,16 @@ void LevelUpManagerContext::Subscribe(const UserReadGuard& user) {
 
 void LevelUpManagerContext::Refresh(const UserReadGuard& user) {
     if (user.Experience().OldLevel) AppViewModel::CallOnNextFrame(&AnnounceLevel, "LevelUp");
+}
+
+void GeneralLevelUpManagerContext::Subscribe(const UserReadGuard& user) { Subscriber.Enable(user.Generals().OnChanged); }
+
+void GeneralLevelUpManagerContext::Refresh(const UserReadGuard& user) {
+    for (const auto& general : user.Generals().GeneralsCollection()) {
+        if (general->OldLevel() >= general->Level) continue;
+        AppViewModel::Popups()->Open(PopupType::GeneralsActivityPopup, New<GeneralActivityState>(general->Id, GeneralInfoState::Feeding));
+        general->SetOldLevel(general->Level);
+    }
 }
 
 bool PurchaseLevelUpPopupContext::IsExperiencePurchasingAvailable(const UserReadGuard& user) {

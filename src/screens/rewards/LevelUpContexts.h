@@ -30,6 +30,14 @@ protected:
     void Refresh(const UserReadGuard& user) override;
 };
 
+/// The same for the player's generals.
+class GeneralLevelUpManagerContext : public RefreshableContext {
+    VANTREL_OBJECT(GeneralLevelUpManagerContext)
+protected:
+    void Subscribe(const UserReadGuard& user) override;
+    void Refresh(const UserReadGuard& user) override;
+};
+
 /// Sells the experience up to the next level, or as much of it as can be bought at once.
 class PurchaseLevelUpPopupContext : public PopupContextRefreshableBase {
     VANTREL_OBJECT(PurchaseLevelUpPopupContext)

@@ -3,6 +3,7 @@
 #include "screens/bank/PurchasesProcessingContext.h"
 #include "screens/notifications/NotificationsContext.h"
 #include "screens/rewards/LevelUpContexts.h"
+#include "screens/scene/AutoOpenContexts.h"
 #include "screens/scene/map/GlobalMapContext.h"
 #include "screens/scene/sector/SectorContext.h"
 #include "screens/vip/MainSceneVipContexts.h"
@@ -27,9 +28,13 @@ public:
     Child<GlobalMapContext> GlobalMap;
     Child<NotificationsContext> Notifications;
     Child<LevelUpManagerContext> LevelUpManager;
+    Child<GeneralLevelUpManagerContext> GeneralLevelUpManager;
     Child<PurchasesProcessingContext> Purchases;
     Child<MainSceneVipContext> Vip;
     Child<MainSceneLoyaltyProgram> DailyRewards;
+    Child<AutoFirstOpenContext> AutoFirstOpening;
+    Child<PromotionPackDelayedActionsContext> DelayedOffers;
+    Child<AutoReportOpeningContext> AutoBattleReportOpening;
 
     bool MainSectorActive() const { return Mode() == MainSceneModes::Sector; }
     bool FutureSectorActive() const { return Mode() == MainSceneModes::FutureSector; }

@@ -1,0 +1,107 @@
+#include "screens/scene/AutoOpenContexts.h"
+
+#include <algorithm>
+
+#include "base/Register.h"
+#include "core/AppModel.h"
+#include "model/map/TroopsOrderId.h"
+#include "model/market/PromotionOfferSettings.h"
+#include "model/messages/Message.h"
+#include "model/messages/MessageTypeId.h"
+#include "model/messages/MessageWrapper.h"
+#include "model/messages/MessagesRepository.h"
+#include "model/player/ExperienceWrapper.h"
+#include "model/player/NormalizationWrapper.h"
+#include "model/player/UserReadGuard.h"
+#include "model/sector/BattleResult.h"
+#include "screens/forms/MailStates.h"
+#include "services/settings/FeatureSettings.h"
+#include "services/settings/SettingsManager.h"
+#include "viewmodel/AppViewModel.h"
+#include "viewmodel/IFormManager.h"
+#include "viewmodel/IPopupManager.h"
+
+namespace vantrel {
+
+VANTREL_TYPE(AutoFirstOpenContext, RefreshableContext, "Assets.Mobile.ViewModel.MainScene.AutoFirstOpenContext")
+VANTREL_TYPE(PromotionPackDelayedActionsContext, RefreshableContext, "Assets.Mobile.ViewModel.MainScene.PromotionPackDelayedActionsContext")
+VANTREL_TYPE(AutoReportOpeningContext, RefreshableContext, "Assets.Mobile.ViewModel.MainScene.AutoReportOpeningContext")
+
+static constexpr int32_t LastLevelOfReports = 20;
+
+bool AutoFirstOpenContext::IsConditionsSatisfied() const {
+    const auto settings = AppModel::Settings().Features()->PromotionOffers->AutoOpen;
+    return _queries.IsEmpty() || _openedCount >= (settings ? settings->FirstOpenedCountLimit : 1);
+}
+
+void AutoFirstOpenContext::Initialize(const UserReadGuard&) { _queries = AutoOpenQueries::First(); }
+
+void AutoFirstOpenContext::Subscribe(const UserReadGuard&) {
+    Subscriber.Enable(AppViewModel::Forms()->OnFormStateChanged());
+    for (const auto& popups : {AppViewModel::Popups(), AppViewModel::Alerts(), AppViewModel::ModalPopups()})
+        Subscriber.Enable(popups->PopupChanged());
+}
+
+static bool IsAnythingOpen() {
+    return AppViewModel::Forms()->CurrentForm() || AppViewModel::Popups()->OpenedPopupType() || AppViewModel::Alerts()->OpenedPopupType() ||
+           AppViewModel::ModalPopups()->OpenedPopupType();
+}
+
+void AutoFirstOpenContext::Refresh(const UserReadGuard& user) {
+    if (IsConditionsSatisfied() || IsAnythingOpen() || !AutoOpenQueries::IsAllowed(user)) return;
+    const auto opened = _queries.OpenNext(user);
+    const auto settings = AppModel::Settings().Features()->PromotionOffers->AutoOpen;
+    const bool counts = !settings || !settings->InstantOpenPriorityType ||
+                        !settings->InstantOpenPriorityType.Contains(static_cast<int32_t>(opened.value_or(AutoOpenItemType::News)));
+    if (opened && counts) ++_openedCount;
+}
+
+void PromotionPackDelayedActionsContext::Initialize(const UserReadGuard& user) {
+    _queries = AutoOpenQueries::Delayed();
+    _executionTime = user.Normalization().Time() + TimeSpan::FromMinutes(AppModel::Settings().Features()->PromotionOffers->SignInDelayMinutes);
+}
+
+void PromotionPackDelayedActionsContext::OnEnabled() { AppViewModel::Forms()->OnFormClosed().Subscribe(_onFormClosed); }
+void PromotionPackDelayedActionsContext::OnDisabled() { AppViewModel::Forms()->OnFormClosed().Unsubscribe(_onFormClosed); }
+
+void PromotionPackDelayedActionsContext::OnFormClosed(FormType type) {
+    using enum FormType;
+    // Where an offer may be of use.
+    static constexpr FormType After[] = {ViralityForm, GemsForm, BuildingInfoForm, RadarForm, DailyQuestsForm, HospitalForm, VipStatusForm,
+                                         RatingsForm, BlackMarketForm, SettingsForm};
+    if (!_queries.IsEmpty() && std::ranges::find(After, type) != std::end(After))
+        AppViewModel::CallOnNextFrame({this, &PromotionPackDelayedActionsContext::TryOpen}, "PromotionPackDelayedActions");
+}
+
+void PromotionPackDelayedActionsContext::TryOpen() {
+    if (!AppModel::IsActive() || IsAnythingOpen()) return;
+    const auto user = AppModel::ReadUserOrUseCurrent();
+    if (user.Normalization().Time() < _executionTime || user.Experience().Level() <= 1 || !AutoOpenQueries::IsAllowed(user)) return;
+    _queries.OpenNext(user);
+    _queries.Clear();
+}
+
+void AutoReportOpeningContext::Subscribe(const UserReadGuard& user) { Subscriber.Enable(user.Messages().OnMessagesAdded); }
+
+/// A battle that the player began, or that was fought at a place of his.
+static bool IsOwnBattle(const Message& report) {
+    const auto& battle = report.Body->BattleResult;
+    if (report.Body->TypeId != MessageTypeId::BattleResult || !battle) return false;
+    const auto order = battle->AttackerTroopsOrder;
+    if (order != TroopsOrderId::Attack && order != TroopsOrderId::Robbery && order != TroopsOrderId::Occupation && order != TroopsOrderId::MissileStrike)
+        return false;
+    return battle->SectorUserId < 0 || battle->AttackerUserId == AppModel::UserId() || battle->DefenderUserId == AppModel::UserId();
+}
+
+void AutoReportOpeningContext::Refresh(const UserReadGuard& user) {
+    if (std::exchange(_isFirstRefresh, false) || user.Experience().Level() > LastLevelOfReports) return;
+    const auto messages = user.Messages().Repository().Messages();
+    const auto newest = std::max_element(messages.begin(), messages.end(), [](const auto& a, const auto& b) { return a->Body->Time < b->Body->Time; });
+    if (newest == messages.end() || !(*newest)->HasBattleResultData() || (*newest)->Header->IsRead || !IsOwnBattle(**newest)) return;
+    const auto form = AppViewModel::Forms()->CurrentForm();
+    const auto shown = form && form->Type() == FormType::BattleResultForm ? form->CurrentContextState().As<BattleResultState>() : nullptr;
+    if (!shown || shown->MessageId != (*newest)->Header->Id)
+        AppViewModel::Forms()->Open(FormType::BattleResultForm, New<BattleResultState>((*newest)->Header->Id));
+}
+
+}

@@ -1,0 +1,200 @@
+#include "screens/scene/AutoOpenQueries.h"
+
+#include <algorithm>
+
+#include "core/AppModel.h"
+#include "model/economy/FutureCityWrapper.h"
+#include "model/market/BluelightWrapper.h"
+#include "model/market/DailyRewardWrapper.h"
+#include "model/market/PromotionOfferSettings.h"
+#include "model/market/UserBluelightData.h"
+#include "model/market/UserPromotionOffer.h"
+#include "model/market/UserPromotionOfferExtensions.h"
+#include "model/messages/MessageWrapper.h"
+#include "model/player/ExperienceWrapper.h"
+#include "model/player/StatsWrapper.h"
+#include "model/player/UserReadGuard.h"
+#include "model/quests/QuestIds.h"
+#include "model/quests/QuestState.h"
+#include "model/quests/QuestWrapper.h"
+#include "net/game/ServerTimeManager.h"
+#include "screens/features/FutureCityContexts.h"
+#include "screens/forms/BankStates.h"
+#include "screens/forms/MailStates.h"
+#include "screens/forms/RewardStates.h"
+#include "screens/forms/VipStates.h"
+#include "screens/rules/OfferPacksHelper.h"
+#include "screens/rules/QuestsHelper.h"
+#include "screens/scene/MainSceneManager.h"
+#include "services/settings/FeatureSettings.h"
+#include "services/settings/SettingsManager.h"
+#include "services/settings/features/ClientSettings.h"
+#include "services/settings/features/SectorSettings.h"
+#include "services/settings/features/ShopSettings.h"
+#include "viewmodel/AppViewModel.h"
+#include "viewmodel/AppViewModelOf.h"
+#include "viewmodel/IFormManager.h"
+#include "viewmodel/IPopupManager.h"
+
+namespace vantrel {
+
+using Type = AutoOpenItemType;
+using Offers = List<Ref<UserPromotionOffer>>;
+using Offer = Ref<UserPromotionOffer>;
+
+static constexpr int32_t LastWizardKind = 11;
+
+static bool OpenNews(const UserReadGuard& user) {
+    const auto mode = AppModel::Settings().Features()->GlobalMessageShowMode;
+    const auto age = AppModel::ServerTime().UtcNow() - user.Stats().RegistrationTime();
+    if (user.Experience().Level() < mode->MinLevel || static_cast<int32_t>(age.TotalDays()) < mode->DaysAfterRegistration) return false;
+    const auto message = user.Messages().GetShowingMessage();
+    if (message) AppViewModel::Forms()->Open(FormType::NewsForm, New<NewsState>(message.Message, message.Index));
+    return static_cast<bool>(message);
+}
+
+static bool InviteToVipSupport(const UserReadGuard& user) {
+    const auto quest = user.Quests().GetStateByPrototype(VipSupportQuestPrototypeId::JoinVipSupport);
+    if (quest) AppViewModel::Popups()->Open(PopupType::VipJoinQuestPopup, New<QuestRewardPopupState>(UserRef(user, quest)));
+    return quest != nullptr;
+}
+
+static bool OpenRetentionPack(const UserReadGuard& user, const Offer& offer) {
+    if (offer) AppViewModel::Forms()->Open(FormType::RetentionPackageForm, New<RetentionPackState>(UserRef(user, offer)));
+    return offer != nullptr;
+}
+
+static bool OpenBank(const UserReadGuard& user, const Offers& offers) {
+    const auto offer = UserPromotionOfferExtensions::GetTopPromotion(offers.Where([](const auto& each) {
+        return UserPromotionOfferExtensions::IsTabAvaliableInBank(*each);
+    }));
+    if (offer) AppViewModel::Forms()->Open(FormType::BankForm, New<BankState>(UserRef(user, offer)));
+    return offer != nullptr;
+}
+
+static bool HasPrize(const Offer& offer) { return UserPromotionWrapper::GetRetentionPackCurrentDayPrize(*offer) != nullptr; }
+
+/// The one that was given first, unless it has nothing for today.
+static Offer FindFreePack(const UserReadGuard& user) {
+    const auto packs = user.Promotions().GetFreeRetentionPomotions();
+    const auto first = std::min_element(packs.begin(), packs.end(), [](const Offer& a, const Offer& b) {
+        return a->GivenTime != b->GivenTime ? a->GivenTime < b->GivenTime : a->OfferId > b->OfferId;
+    });
+    if (first == packs.end() || ((*first)->StateId == PromotionOfferStateId::Bought && !HasPrize(*first))) return nullptr;
+    return *first;
+}
+
+static bool OpenTrigger(const UserReadGuard& user) {
+    const auto offers = user.Promotions().GetActivePromotions([](const UserPromotionOffer& offer) {
+        return offer.TriggerData && offer.StateId == PromotionOfferStateId::New;
+    });
+    const auto latest = std::max_element(offers.begin(), offers.end(), [](const Offer& a, const Offer& b) { return a->GivenTime < b->GivenTime; });
+    if (latest == offers.end()) return false;
+    AppViewModel::Forms()->Open(FormType::PromotionPackForm, New<PromotionPackState>(UserRef(user, *latest)));
+    return true;
+}
+
+static bool OpenDailyReward(const UserReadGuard& user) {
+    const auto scene = AppViewModelOf<MainSceneManager>::Impl()->Context();
+    if (!user.DailyReward().IsNoviceProgramActive() || !scene->DailyRewards->HasNewReward(user)) return false;
+    AppViewModel::Forms()->Open(FormType::VipStatusForm, New<VipStatusState>(VipStatusTab::NoviceDailyReward));
+    return true;
+}
+
+static bool OpenBluelight(const UserReadGuard& user) {
+    if (!user.Bluelight().States().Any([](const auto& state) { return !state->ObtainedBonusIds.IsNullOrEmpty(); })) return false;
+    AppViewModel::Popups()->Open(PopupType::BlueLightPopup, New<BlueLightState>());
+    return true;
+}
+
+static bool OpenFreeGift(const UserReadGuard& user) {
+    const auto gifts = user.Promotions().GetPromotions().Where([](const auto& offer) { return offer->FreeGiftData != nullptr; });
+    if (gifts.Count() == 0) return false;
+    AppViewModel::Popups()->Open(PopupType::PromoGiftRewardPopup, New<PromoGiftRewardState>(UserRef(user, gifts[0])));
+    return true;
+}
+
+static bool OfferFutureCity(const UserReadGuard& user) {
+    if (!AppModel::Settings().Features()->FutureCity->Enabled || user.FutureCity().FutureCityAvailable()) return false;
+    FutureCityRequirementContext requirement;
+    for (const auto& each : FutureCityRequirement::All()) {
+        requirement.Set(user, each);
+        if (!requirement.IsReached) return false;
+    }
+    AppViewModel::ModalPopups()->Open(PopupType::FutureCityRequirementsPopup);
+    return true;
+}
+
+/// False when it isn't due.
+static bool TryOpen(const UserReadGuard& user, Type type) {
+    const auto& promotions = user.Promotions();
+    const bool allowsOffers = QuestsHelper::CheckAutoOpenPromotionConditions(user);
+    switch (type) {
+        case Type::DeepLinkQuery: return false;
+        case Type::News: return OpenNews(user);
+        case Type::VipSupportJoin: return InviteToVipSupport(user);
+        case Type::RetentionPackReward:
+            return allowsOffers && OpenRetentionPack(user, OfferPacksHelper::GetOfferWithLatestDay(promotions.GetRetentionPromotions(
+                                                               [](const UserPromotionOffer& offer) { return HasPrize(Ref(const_cast<UserPromotionOffer*>(&offer))); })));
+        case Type::FreeRetentionPack: return allowsOffers && OpenRetentionPack(user, FindFreePack(user));
+        case Type::DailyReward: return OpenDailyReward(user);
+        case Type::RetentionPack:
+            return allowsOffers && OpenBank(user, promotions.GetRetentionPromotions([](const UserPromotionOffer& offer) {
+                return offer.StateId != PromotionOfferStateId::Bought;
+            }));
+        case Type::Trigger: return OpenTrigger(user);
+        case Type::Discount: return allowsOffers && OpenBank(user, promotions.GetActivePromotions(PromotionOfferTypeId::AggressiveDiscounts));
+        case Type::Bluelight: return OpenBluelight(user);
+        case Type::BankPackage: return allowsOffers && OpenBank(user, promotions.GetActivePromotions(PromotionOfferTypeId::BankPackages));
+        case Type::FreeGiftReward: return OpenFreeGift(user);
+        case Type::FutureCityRequirementsPopup: return OfferFutureCity(user);
+    }
+    return false;
+}
+
+/// As the server wants it; those of which it says nothing, by their numbers.
+static std::vector<Type> Order(std::vector<Type> types, const Dictionary<int32_t, int32_t>& priorities) {
+    if (!priorities || priorities.Count() == 0) return types;
+    std::stable_sort(types.begin(), types.end(), [&](Type a, Type b) {
+        const auto priorityOf = [&](Type type) {
+            const auto number = static_cast<int32_t>(type);
+            return priorities.ContainsKey(number) ? priorities[number] : number;
+        };
+        return priorityOf(a) < priorityOf(b);
+    });
+    return types;
+}
+
+AutoOpenQueries AutoOpenQueries::First() {
+    const auto settings = AppModel::Settings().Features()->PromotionOffers->AutoOpen;
+    AutoOpenQueries queries;
+    queries._waiting = Order({Type::News, Type::VipSupportJoin, Type::RetentionPackReward, Type::FreeRetentionPack, Type::DailyReward,
+                              Type::RetentionPack, Type::Trigger, Type::Discount, Type::Bluelight, Type::BankPackage, Type::FreeGiftReward,
+                              Type::FutureCityRequirementsPopup},
+                             settings ? settings->FirstOpenPriorityByType : nullptr);
+    std::reverse(queries._waiting.begin(), queries._waiting.end());
+    return queries;
+}
+
+AutoOpenQueries AutoOpenQueries::Delayed() {
+    const auto settings = AppModel::Settings().Features()->PromotionOffers->AutoOpen;
+    AutoOpenQueries queries;
+    queries._waiting = Order({Type::RetentionPackReward, Type::FreeRetentionPack, Type::RetentionPack, Type::Trigger, Type::Discount,
+                              Type::BankPackage},
+                             settings ? settings->DelayedOpenPriorityByType : nullptr);
+    std::reverse(queries._waiting.begin(), queries._waiting.end());
+    return queries;
+}
+
+bool AutoOpenQueries::IsAllowed(const UserReadGuard& user) { return user.Quests().IsWizardCompleted(LastWizardKind); }
+
+std::optional<AutoOpenItemType> AutoOpenQueries::OpenNext(const UserReadGuard& user) {
+    while (!_waiting.empty()) {
+        const auto type = _waiting.back();
+        _waiting.pop_back();
+        if (TryOpen(user, type)) return type;
+    }
+    return {};
+}
+
+}
