@@ -29,7 +29,8 @@ VANTREL_TYPE(BuildingShopItemContext, Context, "Assets.Mobile.ViewModel.Base.For
     FIELD(BuildingTypeId), FIELD(Name), FIELD(Description), FIELD(IsLocked), FIELD(BuildingsCount), FIELD(BuildingsLimit),
     FIELD(CountText), FIELD(DefenseValue), METHOD(OnOpenCallback))
 VANTREL_TYPE(BuildingShopContext, FormContextBase, "Assets.Mobile.ViewModel.Base.Forms.BuildingShop.BuildingShopContext",
-    FIELD(Buildings), FIELD(Workers), FIELD(IsShowDefensiveBuildings), FIELD(PositionScroll))
+    FIELD(Buildings), FIELD(Workers), FIELD(IsShowDefensiveBuildings), FIELD(Outside), FIELD(IsShowOutsideBuildings),
+    FIELD(PositionScroll))
 
 using Type = Ref<const SceneObjectType>;
 
@@ -86,6 +87,8 @@ List<Type> BuildingShopContext::GetAvailableBuildings(const UserReadGuard& user,
 
 void BuildingShopContext::Refresh(const UserReadGuard& user) {
     NotEmptyState();
+    IsShowOutsideBuildings.Set(TabNavigation && TabNavigation->CurrentIndex() == static_cast<int32_t>(Tab::OutsideBuildings));
+    if (IsShowOutsideBuildings) return void(TitleText.SetLocalizedValue("forms-buildingShop-outsideBuildings"));
     const auto slotKind = CurrentSlotKind();
     const bool isDefensive = slotKind == SlotKindId::Turrets || slotKind == SlotKindId::Robots ||
                              slotKind == SlotKindId::Decor || slotKind == SlotKindId::FutureWall;

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "base/Dictionary.h"
+#include "screens/externalbuildings/ExternalBuildingsShopContext.h"
 #include "screens/forms/BuildingStates.h"
 #include "screens/scene/actionpanel/ActionPanelWorkers.h"
 #include "viewmodel/FormContext.h"
@@ -46,6 +47,9 @@ public:
     /// Who could build, or how to get them; not for defence.
     Child<ContextList<ActionPanelBuildItemContext>> Workers;
     BoolProperty IsShowDefensiveBuildings;
+    /// Those for the map, in place of all others.
+    Child<ExternalBuildingsShopContext> Outside;
+    BoolProperty IsShowOutsideBuildings;
     /// The place in the list to scroll to.
     IntProperty PositionScroll;
 

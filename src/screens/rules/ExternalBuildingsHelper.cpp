@@ -67,7 +67,8 @@ List<TroopInSectorItemParams> ExternalBuildingsHelper::GetTroopsInExternalBuildi
     for (const auto& unit : user.ExternalBuildings().GetUnitsOnSlot(slotId).OrderBy(&Unit::UnitId)) {
         if ((unit->OwnerUserId == user.Id()) != ownTroops) continue;
         const auto troops = unit->TroopsPayload ? unit->TroopsPayload->Troops : nullptr;
-        rows.Add({.IsFirstInList = !ownTroops && rows.Count() == 0,
+        rows.Add({.TargetId = unit->TargetUserId,
+                  .IsFirstInList = !ownTroops && rows.Count() == 0,
                   .TroopsParameters = Params::GeneralTroopsParameters{.Owner = ownTroops ? TroopsOwnerType::Own : TroopsOwnerType::Foreign,
                                                                       .Troops = troops ? troops->CountByType : nullptr},
                   .CurrnentUnit = unit,

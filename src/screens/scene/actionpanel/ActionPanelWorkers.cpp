@@ -29,6 +29,9 @@
 #include "model/sector/SectorWrapper.h"
 #include "screens/forms/BuildingStates.h"
 #include "screens/forms/FormOpener.h"
+#include "services/settings/FeatureSettings.h"
+#include "services/settings/SettingsManager.h"
+#include "services/settings/features/SectorSettings.h"
 #include "services/text/FormatHelper.h"
 #include "services/text/LocalizedText.h"
 #include "services/text/Localizer.h"
@@ -51,7 +54,7 @@ VANTREL_TYPE(ActionPanelInventoryItemContext, ActionPanelBaseItemContext,
     FIELD(Rareness), FIELD(Destroyerindex), FIELD(InventoryType), FIELD(ItemId), FIELD(InProgress), FIELD(HasFreeBoost),
     FIELD(ActivatedWorker), FIELD(MaxAdditionalWorkerReached), METHOD(OpenForm))
 VANTREL_TYPE(ActionPanelBuildContext, BaseActionPanelTabContext,
-    "Assets.Mobile.ViewModel.MainScene.ActionPanel.ActionPanelBuildContext", FIELD(Items))
+    "Assets.Mobile.ViewModel.MainScene.ActionPanel.ActionPanelBuildContext", FIELD(Items), FIELD(ExternalBuilders))
 VANTREL_TYPE(ActionPanelResearchContext, BaseActionPanelTabContext,
     "Assets.Mobile.ViewModel.MainScene.ActionPanel.ActionPanelResearchContext", FIELD(Items))
 VANTREL_TYPE(ActionPanelHeroContext, BaseActionPanelTabContext,
@@ -240,6 +243,7 @@ static String BadgeOf(const BaseWorkerWrapper& workers) {
 
 void ActionPanelBuildContext::Initialize(const UserReadGuard& user) {
     Items->Set(ConstructionWorkerHelper::GetPlaces(user, WorkerTypes::BuildWorker));
+    if (AppModel::Settings().Features()->ExternalSlots->BuildingsEnabled()) ExternalBuilders->Set(List{0});
 }
 
 void ActionPanelBuildContext::Subscribe(const UserReadGuard& user) {

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "screens/externalbuildings/ExternalBuildingWorkContext.h"
 #include "screens/rules/ConstructionWorkerHelper.h"
 #include "screens/scene/actionpanel/ActionPanelItemContext.h"
 #include "screens/scene/actionpanel/ActionPanelTabContext.h"
@@ -112,6 +113,8 @@ protected:
 class ActionPanelBuildContext : public BaseActionPanelTabContext {
     VANTREL_OBJECT(ActionPanelBuildContext)
     Child<ContextList<ActionPanelBuildItemContext>> Items;
+    /// One, where the player can have buildings on the map.
+    Child<ContextList<ActionPanelExternalBuildItemContext>> ExternalBuilders;
 
 protected:
     void Initialize(const UserReadGuard& user) override;

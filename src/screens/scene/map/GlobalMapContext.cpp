@@ -22,9 +22,9 @@
 namespace vantrel {
 
 VANTREL_TYPE(GlobalMapContext, RefreshableContext, "Assets.Mobile.ViewModel.MainScene.Map.GlobalMapContext",
-    FIELD(Sectors), FIELD(Locations), FIELD(TowerLocations), FIELD(AllianceCities), FIELD(CityPlaces), FIELD(SectorTransfer), FIELD(Raids),
-    FIELD(Monsters), FIELD(Units), FIELD(OtherUnits), FIELD(CurrentPosition), FIELD(UserPosition), FIELD(CommandExecuting),
-    METHOD(OnGoHomeClick), METHOD(GoToPosition))
+    FIELD(Sectors), FIELD(Locations), FIELD(TowerLocations), FIELD(AllianceCities), FIELD(CityPlaces), FIELD(SectorTransfer),
+    FIELD(Raids), FIELD(Monsters), FIELD(Units), FIELD(OtherUnits), FIELD(ExternalBuildings), FIELD(CurrentPosition),
+    FIELD(UserPosition), FIELD(CommandExecuting), METHOD(OnGoHomeClick), METHOD(GoToPosition))
 
 GlobalMapContext::GlobalMapContext() {
     CurrentRect.OnChange.Subscribe(_onRectChanged);
@@ -100,6 +100,7 @@ void GlobalMapContext::ShowCached(const MapRect& rect) {
 
 void GlobalMapContext::Show(const Ref<MapOutput>& output) {
     Sectors->Set(GlobalMapSectorsHelper::OnePerCell(output->UserNotes));
+    ExternalBuildings->ShowOthers(output->UserNotes);
     const auto pick = [&](bool (LocationNote::*isWanted)() const noexcept) {
         if (!output->LocationNotes) return List<Ref<const LocationNote>>();
         return output->LocationNotes.Where([=](const auto& note) { return note->MapPos && (*note.*isWanted)(); });

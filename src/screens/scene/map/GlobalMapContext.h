@@ -8,6 +8,7 @@
 #include "model/map/Unit.h"
 #include "model/map/UnitNote.h"
 #include "model/map/UserNote.h"
+#include "screens/externalbuildings/MapExternalBuildings.h"
 #include "screens/scene/map/AllianceCityPlacesContext.h"
 #include "screens/scene/map/GlobalMapUnitContext.h"
 #include "screens/scene/map/SectorsTransferContext.h"
@@ -31,6 +32,7 @@ public:
     Child<ObservableSet<GlobalMapMonsterContext, UserMonster>> Monsters;
     Child<ObservableSet<GlobalMapUnitContext, Unit>> Units;
     Child<ObservableSet<GlobalMapUnitContext, UnitNote>> OtherUnits;
+    Child<GlobalMapExternalBuildingsContext> ExternalBuildings;
     /// The middle of what is seen. Setting it moves the view.
     MapPosProperty CurrentPosition;
     /// What is seen. The view sets it.

@@ -29,6 +29,8 @@ class GlobalMapUnitContext : public GlobalMapItemContext {
     /// The part of its way from the start, by the server's clock.
     float Progress() const;
     void OpenMenu() override;
+    /// Null for one that others let him see.
+    const Ref<Unit>& KnownUnit() const noexcept { return _unit; }
 
 protected:
     void Subscribe(const UserReadGuard& user) override;

@@ -1,0 +1,93 @@
+#include "screens/externalbuildings/ExternalBuildingBonuses.h"
+
+#include "base/Register.h"
+#include "model/config/StaticData.h"
+#include "model/economy/ExternalBuildingsWrapper.h"
+#include "model/economy/StaticExternalSlotsData.h"
+#include "model/player/Resources.h"
+#include "model/player/UserReadGuard.h"
+#include "model/sector/TroopsTypeIdExtensions.h"
+#include "screens/rules/ExternalBuildingsHelper.h"
+#include "screens/rules/TroopsLocalizationHelper.h"
+#include "services/text/LocalizedText.h"
+#include "services/text/Localizer.h"
+#include "viewmodel/AppViewModel.h"
+#include "viewmodel/IFormManager.h"
+
+namespace vantrel {
+
+VANTREL_TYPE(ExternalBuildingLevelBonusContext, SimpleContext, nullptr, FIELD(BonusType), FIELD(Text), FIELD(Resources))
+VANTREL_TYPE(ExternalBuildingBonusesContext, SimpleContext, nullptr,
+    FIELD(CurrentBonus), FIELD(NextBonus), FIELD(IsMaxLevel), FIELD(IsFirstLevel), FIELD(IsAvailable), METHOD(OnMoreInformationClick))
+VANTREL_TYPE(ExternalBuildingLevelInfoItemContext, SimpleContext, nullptr, FIELD(Level), FIELD(IsCurrentLevel), FIELD(Bonus))
+VANTREL_TYPE(ExternalBuildingLevelsInfoContext, FormContextBase, nullptr, FIELD(LevelInfos))
+
+/// "Infantry +5%, Artillery +5%". All troops of a group have the same.
+static String DescribeTroops(const ExternalBuildingTroopsBonus& bonus) {
+    auto byGroup = Dictionary<TroopsGroupId, int32_t>::New();
+    for (const auto& part : {bonus.SpeedBonus, bonus.AttackBonus, bonus.DefenceBonus})
+        if (part)
+            for (const auto& [troops, percent] : part)
+                if (const auto group = TroopsTypeIdExtensions::GetGroupId(troops)) {
+                    const auto regular = TroopsTypeIdExtensions::ToRegular(*group);
+                    if (!byGroup.ContainsKey(regular)) byGroup.Add(regular, percent);
+                }
+    auto texts = List<String>::New();
+    for (const auto& [group, percent] : byGroup)
+        texts.Add(Format("{0} +{1}%", Localizer::Instance()->Localize(TroopsLocalizationHelper::GetTroopsGroupIdTitle(group)), percent));
+    return String::Join(", ", texts);
+}
+
+void ExternalBuildingLevelBonusContext::Set(const UserReadGuard& user, const Ref<const ExternalBuildingLevelInfo>& level) {
+    using enum ExternalBuildingBonusType;
+    if (!level) {
+        Text.Set("");
+        return Resources->Set(nullptr);
+    }
+    const auto bonus = ExternalBuildingsHelper::GetLevelParams(user, *level);
+    const auto type = bonus.BonusType;
+    const auto text = Format("controls-externalBuildingBonus-{0}", type);
+    BonusType.Set(static_cast<int32_t>(type));
+    Resources->Set(type == Resource ? level->Resources : nullptr);
+    if (type == TroopsAttack || type == TroopsDefence || type == TroopsSpeed)
+        Text.SetLocalizedValue(text, DescribeTroops(*level->TroopsBonus));
+    else if (type == Items)
+        Text.SetLocalizedValue(text, bonus.TrophyParams->Name, bonus.Value, bonus.SecondValue);
+    else
+        Text.SetLocalizedValue(text, bonus.Value, bonus.SecondValue);
+}
+
+void ExternalBuildingBonusesContext::Set(const UserReadGuard& user, ExternalBuildingTypeId type, int32_t level, bool isBonusAvailable) {
+    _type = type;
+    _level = level;
+    const auto info = StaticData::Current()->ExternalSlotsData->GetExternalBuildingType(type);
+    IsAvailable.Set(isBonusAvailable);
+    IsFirstLevel.Set(level == 0);
+    IsMaxLevel.Set(level >= info->LevelsCount());
+    CurrentBonus->Set(user, info->GetLevelInfo(level));
+    NextBonus->Set(user, info->GetLevelInfo(level + 1));
+}
+
+void ExternalBuildingBonusesContext::OnMoreInformationClick() {
+    AppViewModel::Forms()->Open(FormType::ExternalBuildingLevelsInfoForm, New<ExternalBuildingLevelsInfoState>(_type, _level));
+}
+
+void ExternalBuildingLevelInfoItemContext::Set(const UserReadGuard& user, const State& state) {
+    Level.Set(state.Level);
+    IsCurrentLevel.Set(state.IsCurrent);
+    Bonus->Set(user, state.Info);
+}
+
+void ExternalBuildingLevelsInfoContext::Subscribe(const UserReadGuard& user) { Subscriber.Enable(user.ExternalBuildings().OnChanged); }
+
+void ExternalBuildingLevelsInfoContext::Refresh(const UserReadGuard& user) {
+    const auto type = CurrentState ? StaticData::Current()->ExternalSlotsData->GetExternalBuildingType(CurrentState->Type) : nullptr;
+    if (!type) return;
+    TitleText.Set(LocalizedText::TextOf(type->Name));
+    auto levels = List<ExternalBuildingLevelInfoItemContext::State>::New();
+    for (int32_t level = 1; level <= type->LevelsCount(); ++level)
+        levels.Add({type->GetLevelInfo(level), level, level == CurrentState->Level});
+    LevelInfos->Set(user, levels);
+}
+
+}

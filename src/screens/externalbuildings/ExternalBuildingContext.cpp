@@ -1,0 +1,343 @@
+#include "screens/externalbuildings/ExternalBuildingContext.h"
+
+#include <algorithm>
+#include <utility>
+
+#include "base/Number.h"
+#include "base/Register.h"
+#include "core/AppModel.h"
+#include "model/config/StaticData.h"
+#include "model/economy/ExternalBuilding.h"
+#include "model/economy/ExternalBuildingCommands.h"
+#include "model/economy/ExternalBuildingsWrapper.h"
+#include "model/economy/ExternalSlotsData.h"
+#include "model/economy/StaticExternalSlotsData.h"
+#include "model/map/MapPos.h"
+#include "model/map/UnitIs.h"
+#include "model/map/UnitWrapper.h"
+#include "model/market/BlackMarketItem.h"
+#include "model/player/Buyable.h"
+#include "model/player/ConstructionObjInfo.h"
+#include "model/player/ExperienceWrapper.h"
+#include "model/player/NormalizationWrapper.h"
+#include "model/player/Resources.h"
+#include "model/player/UserPrize.h"
+#include "model/player/UserReadGuard.h"
+#include "screens/externalbuildings/ExternalBuildingSlotHelper.h"
+#include "screens/forms/PurchaseStates.h"
+#include "screens/purchase/MiniBankHelper.h"
+#include "screens/rewards/TrophyDataFactory.h"
+#include "screens/rules/ExternalBuildingsHelper.h"
+#include "screens/rules/ResourcesCapacityHelper.h"
+#include "screens/scene/MainSceneManager.h"
+#include "services/text/FormatHelper.h"
+#include "services/text/LocalizedText.h"
+#include "services/text/Localizer.h"
+#include "viewmodel/AppViewModel.h"
+#include "viewmodel/AppViewModelOf.h"
+#include "viewmodel/IDialogManager.h"
+#include "viewmodel/IFormManager.h"
+#include "viewmodel/IPopupManager.h"
+
+namespace vantrel {
+
+VANTREL_TYPE(ExternalBuildingInfoTabContext, RefreshableContext, nullptr,
+    FIELD(Description), FIELD(LevelString), FIELD(Status), FIELD(StatusText), FIELD(ScrewsCount), FIELD(Bonuses), FIELD(Work),
+    FIELD(RequiredItems), FIELD(ShowPrice), FIELD(IsScrewsEnough), FIELD(Price), FIELD(PriceScrews), FIELD(ActionDuration),
+    FIELD(ShowChangeStateAction), FIELD(ActionButtonText), FIELD(CanMoveToStorage), METHOD(OnActionClick), METHOD(OnMoveToStorageClick))
+VANTREL_TYPE(ExternalBuildingGarrisonTabContext, RefreshableContext, nullptr,
+    FIELD(Bonus), FIELD(UnitList), FIELD(CanBeReturned), METHOD(OnSendTroops), METHOD(OnReturnYoursTroops))
+VANTREL_TYPE(ExternalBuildingProductionTabContext, RefreshableContext, nullptr,
+    FIELD(ProductionLabel), FIELD(ProductionProgress), FIELD(ProductionProgressText), FIELD(PrizeItems), FIELD(CanCollect),
+    METHOD(OnCollectClick))
+VANTREL_TYPE(ExternalBuildingFormContext, FormContextBase, nullptr, FIELD(Tabs), FIELD(ShowTabs), FIELD(IsBuildingProducible))
+
+static Ref<const ExternalBuildingType> ConfigurationOf(ExternalBuildingTypeId type) {
+    return StaticData::Current()->ExternalSlotsData->GetExternalBuildingType(type);
+}
+static String MinutesText(double minutes) { return FormatHelper::GetDateTimeString(TimeSpan::FromMinutes(minutes), DateFormatModes::Short); }
+
+// Info.
+
+void ExternalBuildingInfoTabContext::Set(ExternalBuildingTypeId type) {
+    _type = type;
+    Work->Set(type);
+    MarkAsDirty();
+}
+
+void ExternalBuildingInfoTabContext::Subscribe(const UserReadGuard& user) {
+    Subscriber.Enable(user.ExternalBuildings().OnChanged);
+    Subscriber.Enable(user.Units().OnUnitStateChanged);
+    Subscriber.EnableOnNormalized(user);
+}
+
+/// Enemies are on their way there.
+static bool IsThreatened(const UserReadGuard& user, int32_t slotId) {
+    return user.Units().Get().Where(UnitIs::Troops && UnitIs::Enemy && UnitIs::Incoming).Any([slotId](const Ref<Unit>& unit) {
+        return unit->TargetExternalSlotId == slotId;
+    });
+}
+
+void ExternalBuildingInfoTabContext::Refresh(const UserReadGuard& user) {
+    const auto type = ConfigurationOf(_type);
+    if (!type) return;
+    const auto building = ExternalBuildingsHelper::FindBuilding(user, _type);
+    const auto status = ExternalBuildingsHelper::UpdateStatus(building).Status;
+    const int32_t level = building ? building->ConstructionInfo->Level : 0;
+    _buildingId = building ? std::optional(building->Id) : std::nullopt;
+
+    Description.Set(LocalizedText::TextOf(type->ExtendedDescription));
+    if (level < 1)
+        LevelString.Set("");
+    else
+        LevelString.SetFormat("{0}/{1}", level, type->LevelsCount());
+    Status.Set(static_cast<int32_t>(status));
+    StatusText.Set(ExternalBuildingsHelper::GetStatusText(status));
+    const auto& buildings = user.ExternalBuildings();
+    ScrewsCount.SetFormat("{0}/{1}", ToInt64(buildings.GetScrews()), ToInt64(buildings.GetCommandCenterScrewsLimit()));
+    Bonuses->Set(user, _type, level, status != BuildingStatus::Broken && status != BuildingStatus::Repairing);
+    CanMoveToStorage.Set(status == BuildingStatus::Deployed && !IsThreatened(user, *building->SlotId));
+
+    ShowPrice.Set(false);
+    ShowChangeStateAction.Set(false);
+    RequiredItems->Clear();
+    switch (status) {
+        case BuildingStatus::None:
+            ActionButtonText.SetLocalizedValue("forms-externalBuilding-infoTab-button-build");
+            return ShowNextLevel(user, building, level);
+        case BuildingStatus::Deployed:
+            ActionButtonText.SetLocalizedValue("forms-externalBuilding-infoTab-button-upgrade");
+            return ShowNextLevel(user, building, level);
+        case BuildingStatus::InStorage:
+        case BuildingStatus::Broken:
+            ActionButtonText.SetLocalizedValue(status == BuildingStatus::Broken ? "forms-externalBuilding-infoTab-button-repair"
+                                                                                : "forms-externalBuilding-infoTab-button-deploy");
+            ActionDuration.Set(MinutesText(type->GetLevelInfo(std::max(level, 1))->ReviveMinutes));
+            return void(ShowChangeStateAction.Set(true));
+        default: return;
+    }
+}
+
+void ExternalBuildingInfoTabContext::ShowNextLevel(const UserReadGuard& user, const Ref<ExternalBuilding>& building, int32_t level) {
+    const auto type = ConfigurationOf(_type);
+    const auto next = type->GetLevelInfo(level + 1);
+    if (!next) return;
+    const auto buyable = building ? building : user.ExternalBuildings().GetBuilding(_type);
+    if (const auto missing = buyable ? buyable->Buyable().MissingObjects : nullptr) RequiredItems->Set(user, missing);
+    if (user.Experience().Level() < type->UserLevelRequired) RequiredItems->Add(List{type->UserLevelRequired});
+
+    const auto price = next->Price ? next->Price->Resources : nullptr;
+    ShowPrice.Set(true);
+    ShowChangeStateAction.Set(RequiredItems->Count() == 0);
+    Price->Set(price, {.Missing = MiniBankHelper::GetMissingResources(user, price)});
+    PriceScrews.Set(next->Price ? next->Price->Screws : 0);
+    IsScrewsEnough.Set(user.ExternalBuildings().CanSubstractScrews(PriceScrews));
+    ActionDuration.Set(MinutesText(next->ConstructionMinutes));
+}
+
+bool ExternalBuildingInfoTabContext::IsBuilderBusy() {
+    const auto busy = ExternalBuildingsHelper::FindBuildingInProgress(AppModel::ReadUserOrUseCurrent());
+    if (!busy) return false;
+    const auto question = New<AlertPopupContextState>();
+    question->Message = Localizer::Instance()->Localize("forms-externalBuilding-constructionAlreadyInProgressAlert");
+    question->FirstButtonText = Localizer::Instance()->Localize("forms-externalBuilding-goToBuildingInProgressAlertButton");
+    question->Buttons = DialogResult::Ok | DialogResult::Cancel;
+    question->IsCancellable = true;
+    question->OnDialogResult = [type = busy->TypeId](DialogResult answer) {
+        if (answer == DialogResult::Ok) AppViewModel::Forms()->Open(FormType::ExternalBuildingForm, New<ExternalBuildingFormState>(type));
+    };
+    AppViewModel::Dialogs()->OpenMessageBox(question);
+    return true;
+}
+
+void ExternalBuildingInfoTabContext::Pay(const Action<>& action) {
+    if (!IsScrewsEnough) {
+        const double has = AppModel::ReadUserOrUseCurrent().ExternalBuildings().GetScrews();
+        return AppViewModel::Popups()->Open(PopupType::MissingScrewsPopup, New<MissingScrewsState>(ToInt32(PriceScrews - has)));
+    }
+    const auto& price = Price->Resources();
+    if (!price || !MiniBankHelper::TryOpenMissingResourcesPopup(price->Clone(), MissingResourcesMode::ResourcesPacksOffers, action)) action();
+}
+
+void ExternalBuildingInfoTabContext::Place() {
+    const auto scene = AppViewModelOf<MainSceneManager>::Impl();
+    scene->OpenMap();
+    scene->Context()->GlobalMap->ExternalBuildings->BeginPlacing(_type, _buildingId);
+    AppViewModel::Forms()->Close();
+}
+
+void ExternalBuildingInfoTabContext::OnActionClick() {
+    const Ref self(this);
+    switch (static_cast<BuildingStatus>(Status.Value())) {
+        case BuildingStatus::None:
+            return ExternalBuildingSlotHelper::ValidateSlotsAndExecute([self] {
+                if (!IsBuilderBusy()) self->Pay([self] { self->Place(); });
+            });
+        case BuildingStatus::InStorage: return ExternalBuildingSlotHelper::ValidateSlotsAndExecute([self] { self->Place(); });
+        case BuildingStatus::Deployed:
+            if (!IsBuilderBusy()) Pay([id = *_buildingId] { New<UpgradeExternalBuildingCmd>(id)->Execute(); });
+            return;
+        case BuildingStatus::Broken: return New<ReviveExternalBuildingCmd>(*_buildingId)->Execute();
+        default: return;
+    }
+}
+
+void ExternalBuildingInfoTabContext::OnMoveToStorageClick() {
+    if (!CanMoveToStorage) return;
+    const bool losesProducts = _type == ExternalBuildingTypeId::ScrewsMine || _type == ExternalBuildingTypeId::BoostProducer;
+    AppViewModel::Dialogs()->OpenMessageBox(
+        Localizer::Instance()->Localize(losesProducts ? "forms-externalBuilding-moveToStorageLoosingProductsAlert"
+                                                      : "forms-externalBuilding-moveToStorageAlert"),
+        DialogResult::Ok | DialogResult::Cancel, [id = *_buildingId](DialogResult answer) {
+            if (answer != DialogResult::Ok) return;
+            AppViewModel::Forms()->Close();
+            New<HideExternalBuildingCmd>(id)->Execute();
+        });
+}
+
+// Garrison.
+
+void ExternalBuildingGarrisonTabContext::Set(ExternalBuildingTypeId type) {
+    _type = type;
+    MarkAsDirty();
+}
+
+void ExternalBuildingGarrisonTabContext::Subscribe(const UserReadGuard& user) {
+    Subscriber.Enable(user.ExternalBuildings().OnChanged);
+    Subscriber.Enable(user.Units().OnUnitStateChanged);
+}
+
+void ExternalBuildingGarrisonTabContext::Refresh(const UserReadGuard& user) {
+    const auto building = ExternalBuildingsHelper::FindBuilding(user, _type);
+    _slotId = building ? building->SlotId : std::nullopt;
+    if (!_slotId) return;
+    const auto own = ExternalBuildingsHelper::GetTroopsInExternalBuilding(user, *_slotId, true);
+    auto rows = own.Clone();
+    rows.AddRange(ExternalBuildingsHelper::GetTroopsInExternalBuilding(user, *_slotId, false));
+    UnitList->Set(user, rows);
+    CanBeReturned.Set(own.Count() > 0);
+    Bonus->Set(TroopsOrderId::Reinforcement, {});
+}
+
+void ExternalBuildingGarrisonTabContext::Send(TroopsOrderId order, TroopsFilterCategories category) const {
+    const auto slot = _slotId ? AppModel::ReadUserOrUseCurrent().ExternalBuildings().GetSlotById(*_slotId) : nullptr;
+    if (!slot) return;
+    const auto settings = TroopsFilterSettings::ExternalBuildingSlot(AppModel::UserId(), AppModel::UserId(), slot->Id, slot->Pos, order, {});
+    AppViewModel::Forms()->Open(FormType::TroopsSendingForm, New<TroopsSendingState>(settings, category));
+}
+
+// Production.
+
+void ExternalBuildingProductionTabContext::Set(ExternalBuildingTypeId type) {
+    _type = type;
+    MarkAsDirty();
+}
+
+void ExternalBuildingProductionTabContext::Subscribe(const UserReadGuard& user) {
+    Subscriber.Enable(user.ExternalBuildings().OnChanged);
+    Subscriber.EnableOnNormalized(user);
+}
+
+/// How many there are of each item.
+static Dictionary<int32_t, int32_t> CountItems(const List<Ref<UserPrize>>& prizes) {
+    auto counts = Dictionary<int32_t, int32_t>::New();
+    if (prizes)
+        for (const auto& prize : prizes)
+            if (prize->BlackMarketItems)
+                for (const auto& [id, count] : prize->BlackMarketItems) counts.Set(id, counts.GetValueOrDefault(id) + count);
+    return counts;
+}
+
+void ExternalBuildingProductionTabContext::Refresh(const UserReadGuard& user) {
+    const auto building = ExternalBuildingsHelper::FindBuilding(user, _type);
+    const auto level = building && building->BonusConstructionInfo() ? ConfigurationOf(_type)->GetLevelInfo(building->ConstructionInfo->Level) : nullptr;
+    const auto bonus = level ? level->PrizeBonus : nullptr;
+    if (!bonus) return;
+    const int32_t limit = bonus->CountLimit.value_or(0);
+    int32_t count;
+    if (building->IsScrewsFactory()) {
+        count = building->ScrewsFactory->ProducedScrews;
+        ProductionLabel.SetLocalizedValue("forms-externalBuilding-tabs-production-screws", count, limit);
+        PrizeItems->Clear();
+    } else {
+        const auto& prizes = building->UserPrizeFactory->ProducedPrizes;
+        count = prizes ? prizes.Count() : 0;
+        const auto item = ExternalBuildingsHelper::GetUserPrizeItem(*building);
+        ProductionLabel.SetFormat("{0} {1}/{2}", item ? LocalizedText::TextOf(item->Name) : String(""), count, limit);
+        PrizeItems->Set(TrophyDataFactory::Get(user, CountItems(prizes)));
+    }
+    CanCollect.Set(count > 0);
+    ShowProgress(user, *building, count, limit, TimeSpan::FromMinutes(bonus->ConstructionMinutes));
+}
+
+void ExternalBuildingProductionTabContext::ShowProgress(const UserReadGuard& user, const ExternalBuilding& building, int32_t count,
+                                                        int32_t limit, TimeSpan period) {
+    const auto finish = building.BonusConstructionInfo()->FinishTime;
+    const bool isFull = count >= limit;
+    if (building.IsBroken || isFull || !finish) {
+        ProductionProgress.Set(isFull && !building.IsBroken ? 1 : 0);
+        return void(ProductionProgressText.SetLocalizedValue(building.IsBroken ? "forms-externalBuilding-tabs-production-buildingBroken-progressLabel"
+                                                             : isFull          ? "forms-externalBuilding-tabs-production-complete"
+                                                                               : ""));
+    }
+    auto left = *finish - user.Normalization().Time();
+    auto all = period;
+    if (building.IsScrewsFactory()) {
+        left = left + TimeSpan(period.Ticks() * (limit - count - 1));
+        all = TimeSpan(period.Ticks() * limit);
+    }
+    ProductionProgress.Set(static_cast<float>(1 - left.TotalSeconds() / all.TotalSeconds()));
+    // The last second counts as a whole one.
+    ProductionProgressText.Set(FormatHelper::GetDateTimeString(left + TimeSpan::FromSeconds(1), DateFormatModes::Short));
+}
+
+void ExternalBuildingProductionTabContext::OnCollectClick() {
+    Action<> collect;
+    bool isAsked = false;
+    {
+        const auto user = AppModel::ReadUserOrUseCurrent();
+        const auto building = ExternalBuildingsHelper::FindBuilding(user, _type);
+        if (!building || !building->BonusConstructionInfo() || building->ProducedBonusesEmpty()) return;
+        collect = [id = building->Id] { New<CollectPrizesCmd>(id)->Execute(); };
+        if (building->IsScrewsFactory())
+            isAsked = ResourcesCapacityHelper::CheckIfOutOfStockScrews(user, building->ScrewsFactory->ProducedScrews, collect);
+    }
+    if (!isAsked) collect();
+}
+
+// The form.
+
+void ExternalBuildingFormContext::Initialize(const UserReadGuard&) {
+    // Who comes back finds the tab that he left.
+    Tabs->OnTabIndexChange.Subscribe([this] {
+        if (CurrentState) CurrentState->TabToOpen = static_cast<ExternalBuildingTab>(Tabs->Index());
+    });
+}
+
+void ExternalBuildingFormContext::Subscribe(const UserReadGuard& user) { Subscriber.Enable(user.ExternalBuildings().OnChanged); }
+
+void ExternalBuildingFormContext::Refresh(const UserReadGuard& user) {
+    if (!CurrentState) return;
+    if (const auto slotId = std::exchange(CurrentState->SlotId, std::nullopt)) {
+        const auto onSlot = user.ExternalBuildings().GetBuildingBySlotId(*slotId);
+        if (!onSlot) return AppViewModel::Forms()->OpenPrevious();
+        // From here on it may leave the slot.
+        CurrentState->BuildingType = onSlot->TypeId;
+    }
+
+    const auto typeId = CurrentState->BuildingType;
+    const auto type = ConfigurationOf(typeId);
+    if (!type) return;
+    const auto building = ExternalBuildingsHelper::FindBuilding(user, typeId);
+    TitleText.Set(LocalizedText::TextOf(type->Name));
+    ShowTabs.Set(building && building->ConstructionInfo->Level > 0 && !building->IsBroken && !building->IsDeploying && building->SlotId);
+    IsBuildingProducible.Set(ShowTabs && building->BonusConstructionInfo());
+    Info->Set(typeId);
+    Garrison->Set(typeId);
+    Production->Set(typeId);
+    const auto tab = CurrentState->TabToOpen;
+    const bool isThere = tab == ExternalBuildingTab::Production ? IsBuildingProducible.Value() : ShowTabs.Value();
+    Tabs->SetTab(static_cast<int32_t>(isThere ? tab : ExternalBuildingTab::Info));
+}
+
+}

@@ -1,0 +1,105 @@
+#include "screens/externalbuildings/ExternalBuildingMenuContext.h"
+
+#include <algorithm>
+
+#include "base/Number.h"
+#include "base/Register.h"
+#include "core/AppModel.h"
+#include "model/alliance/AllianceWrapper.h"
+#include "model/config/StaticData.h"
+#include "model/economy/ExternalBuildingsWrapper.h"
+#include "model/economy/ExternalSlotNote.h"
+#include "model/economy/StaticExternalSlotsData.h"
+#include "model/heroes/EffectInfo.h"
+#include "model/heroes/EffectWrapper.h"
+#include "model/map/MapPos.h"
+#include "model/map/UserNote.h"
+#include "model/map/UserNoteManager.h"
+#include "model/player/ExperienceWrapper.h"
+#include "model/player/UserReadGuard.h"
+#include "screens/forms/TroopsStates.h"
+#include "screens/rules/ExternalBuildingsHelper.h"
+#include "screens/rules/LocationsHelper.h"
+#include "screens/rules/TroopsSendingHelper.h"
+#include "services/settings/FeatureSettings.h"
+#include "services/settings/SettingsManager.h"
+#include "services/settings/features/MapSettings.h"
+#include "services/text/LocalizedText.h"
+#include "services/text/Localizer.h"
+#include "viewmodel/AppViewModel.h"
+#include "viewmodel/IDialogManager.h"
+#include "viewmodel/IFormManager.h"
+
+namespace vantrel {
+
+VANTREL_TYPE(GlobalMapExternalBuildingMenuContext, PopupContextRefreshableBase, nullptr,
+    FIELD(User), FIELD(Name), FIELD(MapPos), FIELD(Level), FIELD(AttackingPrize), FIELD(IsInteractionAvailable), FIELD(IsBroken),
+    FIELD(InSameClan), FIELD(CanSendReinforcements), METHOD(OnAttack), METHOD(OnIntelligence), METHOD(OnReinforcement),
+    METHOD(OnOpenPersonalPage), METHOD(ClosePopup))
+
+void GlobalMapExternalBuildingMenuContext::OnRefresh(const UserReadGuard& user) {
+    CanSendReinforcements.Set(!AppModel::Settings().Features()->Unit->NonAllianceUsersReinforcementsLimit);
+    MapPos.Set(LocationsHelper::GetMapPosString(Note()->MapPos));
+    const auto owner = AppModel::UserNotes()[Note()->UserId];
+    User->Set(owner);
+    InSameClan.Set(owner && owner->AllianceId && owner->AllianceId == user.Alliance().UserAllianceId());
+    const auto slot = owner && owner->ExternalSlots ? owner->ExternalSlots.FirstOrDefault([this](const auto& each) {
+        return each->SlotId == Note()->SlotId;
+    }) : nullptr;
+    const auto building = slot ? slot->BuildingInfo : nullptr;
+    const auto type = building ? StaticData::Current()->ExternalSlotsData->GetExternalBuildingType(building->BuildingTypeId) : nullptr;
+    if (!type) return;
+    Name.Set(LocalizedText::TextOf(type->Name));
+    Level.Set(building->Level);
+    IsInteractionAvailable.Set(building->Level > 0 && !building->IsDeploying);
+    IsBroken.Set(building->IsBroken);
+    const bool isWeak = owner->Level < ExternalBuildingsHelper::GetMinAtackableUserLevel(user.Experience().Level());
+    const auto level = type->GetLevelInfo(std::max(building->Level, 1));
+    const double prize = isWeak || !level ? 0 : RoundDown(level->ScrewsForDestruction);
+    AttackingPrize.Set(ToInt32(prize * (1 + user.Effect().GetPowerEffect(EffectTypeId::ExternalSlotsRobberyResult) / 100)));
+}
+
+void GlobalMapExternalBuildingMenuContext::Send(TroopsOrderId order) const {
+    const auto settings = TroopsFilterSettings::ExternalBuildingSlot(AppModel::UserId(), Note()->UserId, Note()->SlotId, Note()->MapPos, order, {});
+    const auto state = New<TroopsSendingState>(settings, TroopsFilterCategories::ThisUserAll);
+    state->FromGlobalMap = true;
+    AppViewModel::Forms()->Open(FormType::TroopsSendingForm, state);
+}
+
+void GlobalMapExternalBuildingMenuContext::CheckAndSend(TroopsOrderId checked, TroopsOrderId order) const {
+    if (const auto owner = AppModel::UserNotes()[Note()->UserId])
+        TroopsSendingHelper::CheckAndWarnNewbie(owner, checked, [self = Ref(this), order] { self->Send(order); });
+}
+
+void GlobalMapExternalBuildingMenuContext::OnAttack() {
+    ClosePopup();
+    bool isFull;
+    {
+        const auto user = AppModel::ReadUserOrUseCurrent();
+        isFull = user.ExternalBuildings().GetScrews() >= user.ExternalBuildings().GetCommandCenterScrewsLimit();
+    }
+    const Action<> attack = [self = Ref(this)] { self->CheckAndSend(TroopsOrderId::Robbery, TroopsOrderId::Attack); };
+    if (!isFull) return attack();
+    // There is no room for the prize.
+    AppViewModel::Dialogs()->OpenMessageBox(Localizer::Instance()->Localize("popups-globalMapAlert-confirmAttackMaxScrews"),
+                                            DialogResult::Ok | DialogResult::Cancel, [attack](DialogResult answer) {
+                                                if (answer == DialogResult::Ok) attack();
+                                            });
+}
+
+void GlobalMapExternalBuildingMenuContext::OnIntelligence() {
+    ClosePopup();
+    CheckAndSend(TroopsOrderId::Intelligence, TroopsOrderId::Intelligence);
+}
+
+void GlobalMapExternalBuildingMenuContext::OnReinforcement() {
+    ClosePopup();
+    Send(TroopsOrderId::Reinforcement);
+}
+
+void GlobalMapExternalBuildingMenuContext::OnOpenPersonalPage() {
+    ClosePopup();
+    User->OnAvatarClick();
+}
+
+}

@@ -1,0 +1,59 @@
+#include "screens/externalbuildings/ExternalBuildingSlotHelper.h"
+
+#include <optional>
+
+#include "core/AppModel.h"
+#include "model/economy/ExternalBuildingsWrapper.h"
+#include "model/heroes/EffectCommands.h"
+#include "model/heroes/EffectInfo.h"
+#include "model/market/BlackMarketItem.h"
+#include "model/player/UserReadGuard.h"
+#include "screens/purchase/BuyAndUseItemParamsBuilder.h"
+#include "services/settings/FeatureSettings.h"
+#include "services/settings/SettingsManager.h"
+#include "services/settings/features/SectorSettings.h"
+#include "services/text/Localizer.h"
+#include "viewmodel/AppViewModel.h"
+#include "viewmodel/IDialogManager.h"
+#include "viewmodel/IPopupManager.h"
+
+namespace vantrel {
+
+/// The player's level that opens the next one; absent when he has all.
+static std::optional<int32_t> GetNextSlotLevel(const ExternalBuildingsWrapperReadOnly& buildings) {
+    const auto& levels = AppModel::Settings().Features()->ExternalSlots->SlotUnlockLevels;
+    const int32_t open = buildings.GetBaseSlotsCount();
+    return levels && open < levels.Count() ? std::optional(levels[open]) : std::nullopt;
+}
+
+void ExternalBuildingSlotHelper::ValidateSlotsAndExecute(const Action<>& validated) {
+    std::optional<int32_t> nextLevel;
+    auto items = List<Ref<const BlackMarketItem>>::New();
+    bool isFree;
+    {
+        const auto user = AppModel::ReadUserOrUseCurrent();
+        const auto& buildings = user.ExternalBuildings();
+        isFree = buildings.GetOccupiedSlotsCount() < buildings.GetCurrentSlotsLimit();
+        nextLevel = GetNextSlotLevel(buildings);
+        if (buildings.GetEffectAdditionalSlotsCount() < buildings.GetEffectAdditionalSlotsLimit())
+            items = BuyAndUseItemParamsBuilder::FindItems(user, [](const BlackMarketItem& item) {
+                return item.EffectData && item.EffectData->TypeId == EffectTypeId::AdditionalExternalSlots;
+            });
+    }
+    if (isFree) return validated();
+    auto& texts = *Localizer::Instance();
+    if (items.Count() == 0)
+        return AppViewModel::Dialogs()->OpenMessageBox(nextLevel ? texts.Localize("forms-externalBuilding-lowLevelToAllocateNewSlotAlert", *nextLevel)
+                                                                 : texts.Localize("forms-externalBuilding-allSlotsAreBusyAlert"));
+    const auto offer = New<BuyAndUseItemState>();
+    offer->Header = texts.Localize("popups-buyAndApply-additionalExternalSlot-title");
+    offer->Description = nextLevel ? texts.Localize("popups-buyAndApply-additionalExternalSlot-description-or-upgrade", *nextLevel)
+                                   : texts.Localize("popups-buyAndApply-additionalExternalSlot-description");
+    offer->Items = items;
+    offer->Use = [validated](const Ref<const BlackMarketItem>& item) {
+        New<ActivateEffectItemCmd>(item->Id, AppModel::UserId())->BlockUi()->IfOk([validated](const auto&) { validated(); })->Execute();
+    };
+    AppViewModel::Popups()->Open(PopupType::BuyAndUseItemPopup, offer);
+}
+
+}

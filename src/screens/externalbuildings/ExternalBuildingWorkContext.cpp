@@ -1,0 +1,119 @@
+#include "screens/externalbuildings/ExternalBuildingWorkContext.h"
+
+#include "base/Number.h"
+#include "base/Register.h"
+#include "core/AppModel.h"
+#include "model/config/GraphicsTypeInfo.h"
+#include "model/economy/ExternalBuilding.h"
+#include "model/economy/ExternalBuildingsWrapper.h"
+#include "model/economy/ExternalBuildingTypeIdExtensions.h"
+#include "model/market/BlackMarketWrapper.h"
+#include "model/player/ConstructionObjInfo.h"
+#include "model/player/ExperienceWrapper.h"
+#include "model/player/Resources.h"
+#include "model/player/UserReadGuard.h"
+#include "screens/boosts/BoostState.h"
+#include "screens/buildings/BuildingShopContext.h"
+#include "screens/forms/FeatureStates.h"
+#include "screens/purchase/MiniBankHelper.h"
+#include "screens/rules/BoostsHelper.h"
+#include "screens/rules/ExternalBuildingsHelper.h"
+#include "services/settings/FeatureSettings.h"
+#include "services/settings/SettingsManager.h"
+#include "services/settings/features/SectorSettings.h"
+#include "services/text/FormatHelper.h"
+#include "services/text/LocalizedText.h"
+#include "services/text/Localizer.h"
+#include "viewmodel/AppViewModel.h"
+#include "viewmodel/IFormManager.h"
+
+namespace vantrel {
+
+#define WORK_MEMBERS                                                                                                       \
+    FIELD(InProgress), FIELD(IsPending), FIELD(Progress), FIELD(TimeLeft), FIELD(BoostsEnabled), FIELD(BoostText),         \
+        METHOD(OnBoostButtonClick)
+VANTREL_TYPE(ExternalBuildingWorkContext, RefreshableContext, nullptr, WORK_MEMBERS)
+VANTREL_TYPE(ActionPanelExternalBuildItemContext, ExternalBuildingWorkContext, nullptr,
+    FIELD(Name), METHOD(OnImageClick))
+
+static const ExternalSlotsSettings& Settings() { return *AppModel::Settings().Features()->ExternalSlots; }
+
+void ExternalBuildingWorkContext::Set(ExternalBuildingTypeId type) {
+    _type = type;
+    MarkAsDirty();
+}
+
+Ref<ExternalBuilding> ExternalBuildingWorkContext::Find(const UserReadGuard& user) const {
+    return ExternalBuildingsHelper::FindBuilding(user, _type);
+}
+
+void ExternalBuildingWorkContext::Subscribe(const UserReadGuard& user) {
+    Subscriber.Enable(user.ExternalBuildings().OnChanged);
+    Subscriber.Enable(user.BlackMarket().ItemsChanged);
+    Subscriber.EnableOnNormalized(user);
+}
+
+void ExternalBuildingWorkContext::Refresh(const UserReadGuard& user) {
+    const auto building = Find(user);
+    const auto status = ExternalBuildingsHelper::UpdateStatus(building);
+    const auto work = building ? BoostState::ForExternalBuilding(building->Id) : nullptr;
+    InProgress.Set(status.IsNeedSubscribe && work->IsRunning(user));
+    IsPending.Set(status.Status == BuildingStatus::Pending);
+    BoostsEnabled.Set(false);
+    Progress.Set(InProgress ? static_cast<float>(work->GetProgress(user).value_or(0)) : 0);
+    TimeLeft.Set(InProgress ? FormatHelper::GetDateTimeString(*work->GetLeftTime(user), DateFormatModes::Short) : String(""));
+    if (InProgress) ShowBoost(user, *building);
+}
+
+void ExternalBuildingWorkContext::ShowBoost(const UserReadGuard& user, const ExternalBuilding& building) {
+    _buildingId = building.Id;
+    const auto price = BoostState::ForExternalBuilding(building.Id)->GetPrice(user);
+    // Robots repair themselves.
+    const bool isBrokenRobot = building.IsBroken && ExternalBuildingTypeIdExtensions::IsRobot(building.TypeId);
+    if (!price || isBrokenRobot || !Settings().ExternalBuildingInstantEnabled) return;
+    BoostsEnabled.Set(true);
+    _isFree = price->GoldMoney <= 0;
+    // A repair can be paid in screws, which the form offers.
+    _isForGold = !_isFree && !building.IsBroken && !BoostsHelper::HasTimeBoostItems(user, SceneLayer::Default);
+    if (_isForGold)
+        BoostText.SetLocalizedValue("emitters-finishForGold", ToInt64(price->GoldMoney));
+    else
+        BoostText.SetLocalizedValue(_isFree ? "forms-techInfo-freeBoost" : "forms-techInfo-boost");
+}
+
+void ExternalBuildingWorkContext::OnBoostButtonClick() {
+    if (!BoostsEnabled) return;
+    const auto work = BoostState::ForExternalBuilding(_buildingId);
+    const Action<> finish = [work] { work->Boost({}, nullptr, nullptr); };
+    if (_isFree) return finish();
+    if (!_isForGold) return BoostsHelper::OpenBoostForm(work);
+    const auto price = work->GetPrice(AppModel::ReadUserOrUseCurrent());
+    MiniBankHelper::ValidatePurchase({.Price = price, .OnOkCallback = finish});
+}
+
+Ref<ExternalBuilding> ActionPanelExternalBuildItemContext::Find(const UserReadGuard& user) const {
+    return ExternalBuildingsHelper::FindBuildingInProgress(user);
+}
+
+void ActionPanelExternalBuildItemContext::Refresh(const UserReadGuard& user) {
+    ExternalBuildingWorkContext::Refresh(user);
+    const auto building = Find(user);
+    if (!building) {
+        const auto& levels = Settings().SlotUnlockLevels;
+        const int32_t required = levels.IsNullOrEmpty() ? 0 : levels.First();
+        if (user.Experience().Level() >= required) return void(Name.SetLocalizedValue("actionPanel-externalBuilder"));
+        return void(Name.SetLocalizedValue("actionPanel-externalBuilderLater", required));
+    }
+    const auto type = building->Type();
+    const int32_t level = building->ConstructionInfo->Level;
+    const auto name = LocalizedText::TextOf(type->Name);
+    Name.Set(level < 1 ? name : Localizer::Instance()->Localize("controls-actionPanel-developingItem-name", name, level, type->LevelsCount()));
+}
+
+void ActionPanelExternalBuildItemContext::OnImageClick() {
+    const auto building = Find(AppModel::ReadUserOrUseCurrent());
+    if (building) return AppViewModel::Forms()->Open(FormType::ExternalBuildingForm, New<ExternalBuildingFormState>(building->TypeId));
+    AppViewModel::Forms()->Open(FormType::BuildingShopForm, FormNavigation::OpenTab(static_cast<int32_t>(BuildingShopContext::Tab::OutsideBuildings)));
+}
+
+}

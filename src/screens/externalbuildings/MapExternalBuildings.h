@@ -1,0 +1,91 @@
+#pragma once
+
+#include <optional>
+
+#include "model/economy/ExternalSlotNote.h"
+#include "model/economy/ExternalSlotsData.h"
+#include "screens/scene/map/GlobalMapItemContexts.h"
+#include "viewmodel/containers/ObservableSet.h"
+
+namespace vantrel {
+
+/// A building outside of its owner's base.
+class GlobalMapExternalBuildingContext : public GlobalMapItemContext {
+    VANTREL_OBJECT(GlobalMapExternalBuildingContext)
+public:
+    StringProperty Name;
+    IntProperty Level;
+    BoolProperty IsCurrentUser, IsBroken;
+    /// It has made something for the player.
+    BoolProperty CollectAvailable;
+
+    void Set(const Ref<ExternalSlot>& own);
+    void Set(const Ref<ExternalSlotNote>& note);
+    void OpenMenu() override;
+
+protected:
+    void Subscribe(const UserReadGuard& user) override;
+    void Refresh(const UserReadGuard& user) override;
+
+private:
+    Ref<ExternalSlot> _own;
+    Ref<ExternalSlotNote> _note;
+};
+
+/// A cell where the player could put a building.
+class ExternalSlotCell : public Implements<Object, IMapObject> {
+public:
+    const MapPosStruct Pos;
+    const bool HasBuilding;
+    /// Nothing else is in the way.
+    const bool CanBuild;
+    const Action<MapPosStruct> Use;
+
+    ExternalSlotCell(MapPosStruct pos, bool hasBuilding, bool canBuild, Action<MapPosStruct> use)
+        : Pos(pos), HasBuilding(hasBuilding), CanBuild(canBuild), Use(std::move(use)) {}
+    MapId GetMapId() const override { return MapId(Pos.X, Pos.Y); }
+};
+
+class GlobalMapExternalSlotContext : public GlobalMapItemContext {
+    VANTREL_OBJECT(GlobalMapExternalSlotContext)
+public:
+    BoolProperty CanBuild;
+
+    void Set(const Ref<ExternalSlotCell>& cell);
+    /// Asks whether to use it.
+    void OpenMenu() override;
+
+private:
+    Ref<ExternalSlotCell> _cell;
+};
+
+/// The buildings outside of bases, and the cells around the player's own while he chooses one for a building.
+class GlobalMapExternalBuildingsContext : public RefreshableContext {
+    VANTREL_OBJECT(GlobalMapExternalBuildingsContext)
+public:
+    Child<ObservableSet<GlobalMapExternalBuildingContext, ExternalSlot>> Own;
+    Child<ObservableSet<GlobalMapExternalBuildingContext, ExternalSlotNote>> Others;
+    Child<ObservableSet<GlobalMapExternalSlotContext, ExternalSlotCell>> Cells;
+
+    /// Of those players; the list may be absent.
+    void ShowOthers(const List<Ref<const UserNote>>& owners);
+    /// A new one, or one that comes out of storage.
+    void BeginPlacing(ExternalBuildingTypeId type, std::optional<int32_t> buildingId);
+
+protected:
+    void Subscribe(const UserReadGuard& user) override;
+    void Refresh(const UserReadGuard& user) override;
+    void OnDisabled() override { _placed.reset(); }
+
+private:
+    void ShowCells(const UserReadGuard& user);
+    void Place(MapPosStruct pos);
+
+    struct Building {
+        ExternalBuildingTypeId Type;
+        std::optional<int32_t> Id;
+    };
+    std::optional<Building> _placed;
+};
+
+}

@@ -1,0 +1,45 @@
+#include "screens/scene/menus/UnitMenuContext.h"
+
+#include "base/Register.h"
+#include "model/map/TroopsPayload.h"
+#include "model/map/Unit.h"
+#include "screens/forms/TroopsStates.h"
+#include "screens/scene/MainSceneManager.h"
+#include "viewmodel/AppViewModel.h"
+#include "viewmodel/AppViewModelOf.h"
+#include "viewmodel/IFormManager.h"
+
+namespace vantrel {
+
+// The map looks after the marker.
+VANTREL_TYPE(GlobalMapUnitMenuContext, PopupContextBase, "Assets.Mobile.ViewModel.Popups.MapMenus.GlobalMapUnitMenuContext",
+    HIDDEN(Marker), FIELD(CanShowTroops), METHOD(OnShowTroops), METHOD(OnShowTarget), METHOD(OnShowEnemy), METHOD(ClosePopup))
+
+void GlobalMapUnitMenuContext::Set() {
+    Marker->SetValue(CurrentState());
+    const auto& unit = CurrentState()->KnownUnit();
+    CanShowTroops.Set(unit && unit->TroopsPayload);
+}
+
+void GlobalMapUnitMenuContext::OnShowTroops() {
+    const auto unit = CurrentState()->KnownUnit();
+    ClosePopup();
+    if (!unit || !unit->TroopsPayload) return;
+    const auto settings = TroopsFilterSettings::ComplexSetting(unit->OwnerUserId, unit->TargetUserId, unit->UnitId, unit->TargetTypeId,
+                                                               unit->TroopsPayload->Order);
+    AppViewModel::Forms()->Open(FormType::TroopsInfo, New<TroopsInfoState>(settings, TroopsFilterCategories::Moving));
+}
+
+void GlobalMapUnitMenuContext::OnShowTarget() {
+    const auto marker = CurrentState();
+    ClosePopup();
+    AppViewModelOf<MainSceneManager>::Impl()->OpenMap(marker->IsInversingDirection ? marker->FromMapPos : marker->ToMapPos);
+}
+
+void GlobalMapUnitMenuContext::OnShowEnemy() {
+    const auto marker = CurrentState();
+    ClosePopup();
+    AppViewModelOf<MainSceneManager>::Impl()->OpenMap(marker->IsMine ? marker->ToMapPos : marker->FromMapPos);
+}
+
+}

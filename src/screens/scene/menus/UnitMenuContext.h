@@ -1,0 +1,29 @@
+#pragma once
+
+#include "screens/scene/map/GlobalMapUnitContext.h"
+#include "viewmodel/PopupContext.h"
+#include "viewmodel/VariableContext.h"
+
+namespace vantrel {
+
+/// A march on the map, which is opened with its marker.
+class GlobalMapUnitMenuContext : public PopupContext<GlobalMapUnitContext> {
+    VANTREL_OBJECT(GlobalMapUnitMenuContext)
+public:
+    Child<VariableContext<GlobalMapUnitContext>> Marker;
+    /// It is known what troops they are.
+    BoolProperty CanShowTroops;
+
+    void OnShowTroops();
+    /// To where it goes.
+    void OnShowTarget();
+    /// To the end of its way that isn't the player's.
+    void OnShowEnemy();
+    void ClosePopup() override { Close(true); }
+
+protected:
+    bool NullableState() const override { return false; }
+    void Set() override;
+};
+
+}

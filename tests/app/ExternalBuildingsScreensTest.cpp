@@ -1,0 +1,89 @@
+#include <gtest/gtest.h>
+
+#include "app/ScreenPlayer.h"
+#include "base/Clone.h"
+#include "json/JsonMain.h"
+#include "model/economy/ExternalBuilding.h"
+#include "model/economy/ExternalBuildingsWrapper.h"
+#include "model/economy/ExternalSlotNote.h"
+#include "model/economy/ExternalSlotsData.h"
+#include "model/economy/StaticExternalSlotsData.h"
+#include "model/map/UserNoteManager.h"
+#include "model/player/BuyingWrapper.h"
+#include "model/player/User.h"
+#include "model/player/UserEditGuard.h"
+#include "model/player/UserGameData.h"
+#include "screens/buildings/BuildingShopContext.h"
+#include "screens/scene/map/GlobalMapUnitContext.h"
+#include "viewmodel/IFormManager.h"
+#include "viewmodel/IPopupManager.h"
+
+namespace vantrel {
+namespace {
+
+TEST(ExternalBuildingsScreensTest, ThePlayerBuildsOutsideOfHisBase) {
+    ScreenPlayer player({R"(external_slots_settings:{"e":1,"u":[1,2,3],"s":{"e":1,"m":[100,100,100,100,100]}})"});
+    const auto user = JsonMain::FromJsonStr<User>(player.server.Get("state.wire"));
+    user->GameData->ExternalSlotsData = JsonMain::FromJsonStr<ExternalSlotsData>(R"({"i":5,
+        "s":[{"i":4,"p":{"x":121,"y":81},"t":0,"a":0}],"a":0,"o":0,"b":{"s":50,"i":2,"b":[
+        {"i":0,"s":4,"t":3,"c":{"l":1},"b":0,"d":0,"sf":{"s":7,"c":{"s":1,"f":9000000000000}}},{"i":1,"t":7,"c":{"l":1},"b":0,"d":0}]}})");
+    player.server.Post("state.wire", std::string(JsonMain::ToJsonStr(user)));
+    player.Enter();
+    const auto configuration = Clone(StaticData::Current());
+    configuration->ExternalSlotsData = JsonMain::FromJsonStr<StaticExternalSlotsData>(R"({"b":[
+        {"t":3,"r":1,"n":{"Value":"Screw factory"},"e":{"Value":"It makes screws, which all buildings on the map need."},
+         "l":[{"c":60,"m":10,"p":{"s":10,"r":{}},"b":{"m":60,"l":9,"u":{"q":1}}},{"c":60,"p":{"s":45,"r":{"m":500}},"b":{"m":30,"l":20,"u":{"q":1}}}]},
+        {"t":7,"r":1,"n":{"Value":"Stables"},"l":[{"c":60,"m":10,"p":{"s":10,"r":{}},"t":{"s":{"1":5}}}]},
+        {"t":5,"r":1,"n":{"Value":"Watchtower"},"l":[{"c":30,"p":{"s":15,"r":{"m":100}},"w":{"d":300}}]}]})");
+    StaticData::SetCurrent(configuration, {});
+    AppModel::EditUser().Buying().Update(true, true);
+
+    AppViewModel::Forms()->Open(FormType::BuildingShopForm, FormNavigation::OpenTab(static_cast<int32_t>(BuildingShopContext::Tab::OutsideBuildings)));
+    player.Await([&] { return player.Shows("BuildingShopForm/Window/Content/Outside/List/2"); });
+    player.TakePicture("ExternalBuildings");
+    player.Tap("BuildingShopForm/Window/Content/Outside/List/0");
+    player.Await([&] { return player.Shows("ExternalBuildingForm/Pages/Info/Content/Action/Do"); });
+    player.TakePicture("ExternalBuilding");
+    player.Tap("ExternalBuildingForm/Tabs/Garrison");
+    player.Await([&] { return player.Shows("ExternalBuildingForm/Pages/Garrison"); });
+    player.TakePicture("ExternalBuildingGarrison");
+    player.Tap("ExternalBuildingForm/Tabs/Production");
+    player.Await([&] { return player.Shows("ExternalBuildingForm/Pages/Production/Content/Collect"); });
+    player.TakePicture("ExternalBuildingProduction");
+
+    player.Tap("ExternalBuildingForm/Header/Back");
+    player.Await([&] { return player.Shows("BuildingShopForm/Window/Content/Outside/List/2"); });
+    player.Tap("BuildingShopForm/Window/Content/Outside/List/2");
+    player.Await([&] { return player.Shows("ExternalBuildingForm/Pages/Info/Content/Action/Do"); });
+    player.TakePicture("ExternalBuildingNew");
+    player.Tap("ExternalBuildingForm/Pages/Info/Content/Action/Do");
+    player.Await([&] { return player.Shows("ExternalSlots/ExternalSlot/Free") && !player.Shows("ExternalBuildingForm"); });
+    for (int i = 0; i < 60; ++i) Engine::Frame();
+    player.TakePicture("ExternalBuildingPlaces");
+    player.TapAt({169, 410});
+    player.Await([&] { return player.Shows("AlertPopup/Box/First"); });
+    player.TakePicture("ExternalBuildingPlace");
+    player.Tap("AlertPopup/Box/First");
+    player.Await([] { return AppModel::ReadUser().ExternalBuildings().GetOccupiedSlotsCount() == 2; });
+    EXPECT_EQ(AppModel::ReadUser().ExternalBuildings().GetScrews(), 40);  // the price of this server
+    player.Tap("Buttons/BuildButton");
+    player.Await([&] { return player.Shows("Pages/Build/External/0/Name", "Watchtower"); });
+    player.TakePicture("ExternalBuilder");
+
+    // What there is to do with those of others, and with marches.
+    const auto slot = JsonMain::FromJsonStr<ExternalSlotNote>(R"({"s":3,"p":{"x":119,"y":84},"b":{"t":3,"s":1}})");
+    slot->UserId = 1002;
+    AppModel::UserNotes().Update(1002, [&](UserNote& owner) { owner.ExternalSlots = List{slot}; });
+    AppViewModel::Popups()->Open(PopupType::GlobalMapExternalBuildingMenuPopup, slot);
+    player.Await([&] { return player.Shows("GlobalMapExternalBuildingMenuPopup/Box/Name", "Screw factory"); });
+    player.TakePicture("ExternalBuildingMenu");
+    player.TapAt({20, 900});
+    player.Await([&] { return !player.Shows("GlobalMapExternalBuildingMenuPopup"); });
+    New<GlobalMapUnitContext>()->OpenMenu();
+    player.Await([&] { return player.Shows("GlobalMapUnitMenuPopup/Box/Buttons/Target"); });
+    player.TakePicture("MarchMenu");
+    EXPECT_EQ(player.errors, std::vector<std::string>());
+}
+
+}
+}
