@@ -30,6 +30,7 @@
 #include "screens/rules/ExternalBuildingsHelper.h"
 #include "screens/rules/ResourcesCapacityHelper.h"
 #include "screens/scene/MainSceneManager.h"
+#include "screens/scene/map/GlobalMapSectorsHelper.h"
 #include "services/text/FormatHelper.h"
 #include "services/text/LocalizedText.h"
 #include "services/text/Localizer.h"
@@ -160,6 +161,7 @@ void ExternalBuildingInfoTabContext::Pay(const Action<>& action) {
 }
 
 void ExternalBuildingInfoTabContext::Place() {
+    if (!GlobalMapSectorsHelper::CheckIsMapAllowedWithPoup()) return;
     const auto scene = AppViewModelOf<MainSceneManager>::Impl();
     scene->OpenMap();
     scene->Context()->GlobalMap->ExternalBuildings->BeginPlacing(_type, _buildingId);

@@ -68,7 +68,7 @@ void ExternalBuildingWorkContext::Refresh(const UserReadGuard& user) {
 void ExternalBuildingWorkContext::ShowBoost(const UserReadGuard& user, const ExternalBuilding& building) {
     _buildingId = building.Id;
     const auto price = BoostState::ForExternalBuilding(building.Id)->GetPrice(user);
-    // Robots repair themselves.
+    // The repair of a robot can't be hurried.
     const bool isBrokenRobot = building.IsBroken && ExternalBuildingTypeIdExtensions::IsRobot(building.TypeId);
     if (!price || isBrokenRobot || !Settings().ExternalBuildingInstantEnabled) return;
     BoostsEnabled.Set(true);
