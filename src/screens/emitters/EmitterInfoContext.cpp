@@ -102,8 +102,10 @@ void EmitterInfoContext::Initialize(const UserReadGuard&) {
 void EmitterInfoContext::Subscribe(const UserReadGuard& user) { Subscriber.Enable(user.Locations().LocationsChanged); }
 
 void EmitterInfoContext::Refresh(const UserReadGuard& user) {
-    if (!CurrentState || CurrentState->LocationRef.IsNull()) return;
-    const auto& data = *CurrentState->LocationRef.Get(user)->GameData;
+    const auto tower = CurrentState ? CurrentState->LocationRef.Get(user) : nullptr;
+    // The alliance may have lost it.
+    if (!tower || !user.Locations()[tower->Id]) return AppViewModel::Forms()->OpenPrevious();
+    const auto& data = *tower->GameData;
     Tabs->SetTab(static_cast<int32_t>(CurrentState->TabToOpen));
     TitleText.SetFormat("{0} {1}", data.Name, Localizer::Instance()->Localize("forms-emitterInfo-header-level", data.TowerData->Level));
 }
