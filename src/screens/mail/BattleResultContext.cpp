@@ -2,6 +2,7 @@
 
 #include "base/Register.h"
 #include "core/AppModel.h"
+#include "model/alliance/AllianceTypes.h"
 #include "model/alliance/AllianceHelpWrapper.h"
 #include "model/alliance/AllianceWrapper.h"
 #include "model/alliance/LocationCityData.h"
@@ -27,6 +28,7 @@
 #include "screens/mail/AdvisersReportsHelper.h"
 #include "screens/rewards/TrophyDataFactory.h"
 #include "screens/rules/MailHelper.h"
+#include "screens/rules/AllianceHelpRequestsHelper.h"
 #include "screens/rules/TroopsSendingHelper.h"
 #include "services/text/Localizer.h"
 #include "viewmodel/AppViewModel.h"
@@ -217,6 +219,11 @@ void BattleResultContext::AdditionalTroopsCallback() {
 
 void BattleResultContext::GoToHospitalCallback() { AppViewModel::Forms()->Open(FormType::HospitalForm, New<HospitalFormState>()); }
 
-void BattleResultContext::CreateAllianceHelpRequest() { AppViewModel::Popups()->Open(PopupType::AttackAllianceHelpPopup); }
+/// It is offered against whoever has beaten the player.
+void BattleResultContext::CreateAllianceHelpRequest() {
+    const auto message = GetMessage(AppModel::ReadUserOrUseCurrent());
+    if (message && message->Body->BattleResult)
+        AllianceHelpRequestsHelper::OpenAllianceHelpRequestPopup(AllianceHelpRequestTypeId::AttackSector, message->Body->BattleResult->AttackerUserId);
+}
 
 }

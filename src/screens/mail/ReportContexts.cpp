@@ -33,6 +33,7 @@
 #include "screens/mail/AdvisersReportsHelper.h"
 #include "screens/mail/BattleResultNote.h"
 #include "screens/rewards/TrophyDataFactory.h"
+#include "screens/rules/GeneralsHelper.h"
 #include "screens/scene/MainSceneManager.h"
 #include "services/text/Localizer.h"
 #include "viewmodel/AppViewModel.h"
@@ -224,6 +225,7 @@ void MonstersVantrelReportItemContext::Set(const UserReadGuard& user, const Ref<
     const auto& battle = message->Body->BattleResult;
     if (!battle || !battle->MonsterResult) return;
     const auto& result = *battle->MonsterResult;
+    _monsterId = result.MonsterId;
     const auto data = StaticData::Current()->MonsterData;
     const auto level = data->GetLevelInfo(result.MonsterLevel);
     const auto monster = user.Generals().Monsters().Get(result.MonsterId);
@@ -245,7 +247,7 @@ void MonstersVantrelReportItemContext::Set(const UserReadGuard& user, const Ref<
 
 void MonstersVantrelReportItemContext::OnSendGeneral() {
     MarkAsRead();
-    AppViewModel::Forms()->Open(FormType::GeneralsCenterForm, New<GeneralsCenterState>(GeneralCenterCategory::Monster));
+    GeneralsHelper::SendGeneralOnMonster(_monsterId, false);
 }
 
 }

@@ -92,6 +92,9 @@ public:
 
     void Set(const UserReadGuard& user, const Ref<vantrel::Message>& message) override;
     void OnSendGeneral();
+
+private:
+    int64_t _monsterId = 0;
 };
 
 }

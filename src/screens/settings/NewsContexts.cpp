@@ -23,6 +23,7 @@
 #include "screens/forms/FeatureStates.h"
 #include "screens/forms/FormOpener.h"
 #include "screens/forms/MarketStates.h"
+#include "screens/forms/QuestStates.h"
 #include "screens/scene/MainSceneManager.h"
 #include "services/login/AuthCommands.h"
 #include "services/text/LocalizedText.h"
@@ -163,7 +164,12 @@ void NewsContext::OnGoto() {
         case ClientActionType::OpenBuilding:
         case MobileOpenBuilding: return vantrel::OpenBuilding(action);
         case OpenQuest:
-        case MobileOpenQuest: return forms->Open(FormType::QuestsForm);
+        case MobileOpenQuest: {
+            const auto user = AppModel::ReadUserOrUseCurrent();
+            const auto quest = user.Quests().GetStateByPrototype(action.ArgInt.value_or(0));
+            if (quest) forms->Open(FormType::QuestInfoForm, New<QuestInfoState>(UserRef(user, quest)));
+            return;
+        }
         case OpenUrl: return WebHelper::OpenUrl(action.ArgStr);
         case OpenBank:
         case MobileOpenBank: return forms->Open(FormType::BankForm);
