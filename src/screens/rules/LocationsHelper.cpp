@@ -60,10 +60,6 @@ String LocationsHelper::GetLocationName(const Ref<const LocationNote>& note) {
 
 String LocationsHelper::GetMineLevelTypeIndex(int32_t kind, int32_t level) { return Format("{0}_{1}", kind, level - 1); }
 
-bool LocationsHelper::IsUserActive(const Ref<const UserNote>& note) {
-    return note && note->MapPos && note->IsActiveOrMovingOnMap();
-}
-
 int32_t LocationsHelper::GetTowerInfluenceRadius(int32_t level) {
     return level * StaticData::Current()->TowerData->InfluenceRadiusCoeff;
 }
@@ -72,35 +68,9 @@ TimeSpan LocationsHelper::GetTimeLeftToNextday(const UserReadGuard& user) {
     return AppModel::ServerTime().UtcNow().Date().AddDays(1) - user.Normalization().Time();
 }
 
-static List<Ref<RaidLocation>> RaidLocationsOf(const UserReadGuard& user) {
-    const auto locations = user.Raids().Locations();
-    return locations ? locations.ToList() : List<Ref<RaidLocation>>::New();
-}
-
-bool LocationsHelper::HasRaidLocation(const UserReadGuard& user, bool isFuture) {
-    return RaidLocationsOf(user).Any([isFuture](const Ref<RaidLocation>& location) {
-        const auto type = location->Type();
-        return !location->Closed && type && type->IsFutureLocation() == isFuture;
-    });
-}
-
 bool LocationsHelper::IsAvailable(const Ref<RaidLocation>& location) {
     if (!location || location->Closed || !location->Type()) return false;
     return !location->IsStoryLocation() || AppModel::Settings().Features()->StoryRaidsEnabled;
-}
-
-int32_t LocationsHelper::GetRaidLocationsCount(const UserReadGuard& user) {
-    return RaidLocationsOf(user).Count([](const Ref<RaidLocation>& location) { return !location->Closed; });
-}
-
-bool LocationsHelper::ValidateRaidLocationsCount(const UserReadGuard& user) {
-    const auto& raids = user.Raids();
-    return raids.GetActiveRaidLocationsCount() < StaticData::Current()->MaxActiveLocations && raids.MaxWonLevel() > 3;
-}
-
-int32_t LocationsHelper::GetMineCount(const UserReadGuard& user) {
-    if (user.Locations().CachedRadarLocationsIds.IsNullOrEmpty()) return 0;
-    return AppModel::LocationNotes().GetAvailableMines().Count([](const Ref<const LocationNote>& note) { return note->IsMine(); });
 }
 
 double LocationsHelper::GetMineResourcesCount(const Ref<Location>& location) {

@@ -25,22 +25,14 @@ public:
     /// The picture of a mine: "0_2".
     static String GetMineLevelTypeIndex(int32_t kind, int32_t level);
 
-    static bool IsUserActive(const Ref<const UserNote>& note);
     static int32_t GetTowerInfluenceRadius(int32_t level);
     static int32_t GetTowerDefenceBonus(int32_t level) { return level * DefBonusPerLevel; }
     /// Until the server's next day.
     static TimeSpan GetTimeLeftToNextday(const UserReadGuard& user);
 
-    // Raid locations of the player that can be attacked.
-    static bool CheckRaidLocationExistance(const UserReadGuard& user) { return HasRaidLocation(user, false); }
-    static bool CheckFutureInfestationsExistance(const UserReadGuard& user) { return HasRaidLocation(user, true); }
+    /// It can be attacked.
     static bool IsAvailable(const Ref<RaidLocation>& location);
-    static int32_t GetRaidLocationsCount(const UserReadGuard& user);
-    /// More may be found.
-    static bool ValidateRaidLocationsCount(const UserReadGuard& user);
 
-    /// Those found by the player's radar.
-    static int32_t GetMineCount(const UserReadGuard& user);
     // What is left in a dynamic mine; 0 for anything else.
     static double GetMineResourcesCount(const Ref<Location>& location);
     static double GetMineResourcesCount(const Ref<const LocationNote>& note);
@@ -73,7 +65,6 @@ private:
     /// Points for each level of a tower.
     static constexpr int32_t DefBonusPerLevel = 5;
 
-    static bool HasRaidLocation(const UserReadGuard& user, bool isFuture);
     static List<TroopInSectorItemParams> GetLocationGarrisonUnitsList(const UserReadGuard& user, const List<Ref<Unit>>& units,
                                                                       int64_t locationId, const Action<>& loadLocation,
                                                                       bool isEmitter);

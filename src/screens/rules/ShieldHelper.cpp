@@ -37,32 +37,26 @@ using enum BlackMarketItemId;
 struct Shield {
     BlackMarketItemId item;
     EffectTypeId effect;
-    int32_t background;
-    const char* time;
 };
 constexpr Shield Shields[] = {
-    {EffectUserFullProtection8H, EffectTypeId::UserFullProtection, 0, "popups-shield-itemTime8H"},
-    {EffectUserFullProtection8HBlack, EffectTypeId::UserFullProtection, 0, "popups-shield-itemTime8H"},
-    {EffectUserFullProtection1D, EffectTypeId::UserFullProtection, 1, "popups-shield-itemTime1d"},
-    {EffectUserFullProtection3D, EffectTypeId::UserFullProtection, 0, ""},
-    {EffectUserFullProtection5D, EffectTypeId::UserFullProtection, 0, ""},
-    {EffectUserProtectionIntelligence1D, EffectTypeId::UserProtectionIntelligence, 2, "popups-shield-itemTime1d"},
-    {EffectUserProtectionIntelligence1DBlack, EffectTypeId::UserProtectionIntelligence, 2, "popups-shield-itemTime1d"},
-    {EffectUserProtectionIntelligence3D, EffectTypeId::UserProtectionIntelligence, 3, "popups-shield-itemTime3d"},
+    {EffectUserFullProtection8H, EffectTypeId::UserFullProtection},
+    {EffectUserFullProtection8HBlack, EffectTypeId::UserFullProtection},
+    {EffectUserFullProtection1D, EffectTypeId::UserFullProtection},
+    {EffectUserFullProtection3D, EffectTypeId::UserFullProtection},
+    {EffectUserFullProtection5D, EffectTypeId::UserFullProtection},
+    {EffectUserProtectionIntelligence1D, EffectTypeId::UserProtectionIntelligence},
+    {EffectUserProtectionIntelligence1DBlack, EffectTypeId::UserProtectionIntelligence},
+    {EffectUserProtectionIntelligence3D, EffectTypeId::UserProtectionIntelligence},
 };
-Shield Of(BlackMarketItemId item) {
-    for (const auto& shield : Shields)
-        if (shield.item == item) return shield;
-    return {item, EffectTypeId::None, 0, ""};
-}
-
 String Text(const char* key) { return Localizer::Instance()->Localize(key); }
 
 }
 
-int32_t ShieldHelper::GetIconBgIndex(BlackMarketItemId item) { return Of(item).background; }
-EffectTypeId ShieldHelper::GetEffectType(BlackMarketItemId item) { return Of(item).effect; }
-String ShieldHelper::GetTimeString(BlackMarketItemId item) { return Of(item).time; }
+EffectTypeId ShieldHelper::GetEffectType(BlackMarketItemId item) {
+    for (const auto& shield : Shields)
+        if (shield.item == item) return shield.effect;
+    return EffectTypeId::None;
+}
 
 EffectTypeId ShieldHelper::InvertShieldEffectType(EffectTypeId type) {
     if (type == EffectTypeId::UserFullProtection) return EffectTypeId::UserProtectionIntelligence;
@@ -82,11 +76,6 @@ bool ShieldHelper::IsUserHasOneSimilarItem(const UserReadGuard& user, BlackMarke
     for (const auto& shield : Shields)
         if (shield.effect == effect && user.BlackMarket().HasItems(static_cast<int32_t>(shield.item))) return true;
     return false;
-}
-
-String ShieldHelper::GetShieldItemDescriptionText(bool isFullProtect) {
-    return Text(isFullProtect ? "forms-blackMarket-items-shield-fullProtectionDescription"
-                              : "forms-blackMarket-items-shield-intelligenceProtectionDescription");
 }
 
 bool ShieldHelper::IsAggressiveOrder(TroopsOrderId order) {
@@ -145,10 +134,6 @@ String TeleportHelper::GetImportantTeleportInfo(bool isDirected) {
                            : "popups-teleportActionPopup-randomTeleport-importantInfo");
 }
 
-String TeleportHelper::GetTeleportItemDescriptionText(bool isDirected) {
-    return Text(isDirected ? "forms-blackMarket-items-teleports-mobileBaseTransport" : "forms-blackMarket-items-teleports-emergencyBaseEvac");
-}
-
 String TeleportHelper::GetTeleportItemPopupInfoText(TeleportInfoType type) {
     switch (type) {
         case TeleportInfoType::ItemInfo: return Text("popups-teleportItemInfoPopup-information");
@@ -171,11 +156,6 @@ String TeleportHelper::GetTeleportItemPopupCaptionText(TeleportInfoType type) {
     const bool isOver = type == TeleportInfoType::RandomTeleportResultInfo || type == TeleportInfoType::DirectTeleportResultInfo;
     return Text(isOver ? "popups-teleportItemInfoPopup-caption-teleportationInProgress"
                        : "popups-teleportItemInfoPopup-caption-teleportationIsUnavailable");
-}
-
-String TeleportHelper::GetSectorName(const Ref<const UserNote>& note) {
-    if (!note) return "";
-    return note->IsInactiveFreeOrLocked() ? Text("popups-globalMapTeleport-portalName") : note->SectorName;
 }
 
 bool TeleportHelper::CheckTeleportItemExistance(const UserReadGuard& user, bool isRandom) {

@@ -20,17 +20,14 @@ enum class TroopsOrderId : int32_t;
 /// Shields keep others from attacking a player, or from spying on him.
 class ShieldHelper {
 public:
-    // Of an item; none and "" where it isn't a shield.
-    static int32_t GetIconBgIndex(BlackMarketItemId item);
+    /// `EffectTypeId::None` for what isn't a shield.
     static EffectTypeId GetEffectType(BlackMarketItemId item);
-    static String GetTimeString(BlackMarketItemId item);
     /// The other one of the two. Anything else throws, as below.
     static EffectTypeId InvertShieldEffectType(EffectTypeId type);
     /// An item that gives it.
     static BlackMarketItemId EffectTypeToSomeBmId(EffectTypeId type);
     /// The player has one that does the same.
     static bool IsUserHasOneSimilarItem(const UserReadGuard& user, BlackMarketItemId item);
-    static String GetShieldItemDescriptionText(bool isFullProtect);
 
     static bool IsAggressiveOrder(TroopsOrderId order);
     /// The sender loses his own shield.
@@ -54,11 +51,9 @@ public:
     static String GetActionPopupCaption(bool isDirected);
     static String GetGeneralTeleportInfo(bool isDirected);
     static String GetImportantTeleportInfo(bool isDirected);
-    static String GetTeleportItemDescriptionText(bool isDirected);
     static String GetTeleportItemPopupInfoText(TeleportInfoType type);
     static String GetTeleportItemPopupButtonText(TeleportInfoType type);
     static String GetTeleportItemPopupCaptionText(TeleportInfoType type);
-    static String GetSectorName(const Ref<const UserNote>& note);
 
     static bool CheckTeleportItemExistance(const UserReadGuard& user, bool isRandom);
     /// False while it moves already; the player is told.

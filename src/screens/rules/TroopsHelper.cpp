@@ -35,26 +35,6 @@ std::optional<int32_t> TroopsHelper::GetRegularTroopIfCurrentRed(int32_t typeId)
     return {};
 }
 
-Ref<const SceneObjectType> TroopsHelper::GetRegularUnit(int32_t typeId) {
-    return StaticData::GetObjectType(TroopsTypeIdExtensions::ToRegular(GetRegularTroopIfCurrentRed(typeId).value_or(typeId)));
-}
-
-String TroopsHelper::GetTrapNameLocalizationkey(int32_t trapTypeId) {
-    switch (trapTypeId) {
-        case 11000: return "forms-battleResultForm-universalTrapNameMk1";
-        case 11001: return "forms-battleResultForm-infantryTrapNameMk1";
-        case 11002: return "forms-battleResultForm-armoredTrapNameMk1";
-        case 11003: return "forms-battleResultForm-artilleryTrapNameMk1";
-        case 11004: return "forms-battleResultForm-airTrapNameMk1";
-        case 11100: return "forms-battleResultForm-universalTrapNameMk2";
-        case 11101: return "forms-battleResultForm-infantryTrapNameMk2";
-        case 11102: return "forms-battleResultForm-armoredTrapNameMk2";
-        case 11103: return "forms-battleResultForm-artilleryTrapNameMk2";
-        case 11104: return "forms-battleResultForm-airTrapNameMk2";
-        default: throw KeyNotFoundException("There is no such trap");
-    }
-}
-
 String TroopsHelper::GetTroopNameString(const UserReadGuard& user, const SceneObjectType& type) {
     const auto name = LocalizedText::TextOf(type.Name);
     if (type.TroopsInfo && type.TroopsInfo->IsFutureTroop()) return name;
@@ -87,7 +67,5 @@ bool TroopsHelper::ValidateTroopsCapacityLimit(const Ref<Troops>& troops, Troops
     return order != TroopsOrderId::MissileStrike || !troops ||
            troops->Capacity() <= AppModel::Settings().Features()->Unit->MaximumMissileStrikeCapacity;
 }
-
-Ref<Troops> TroopsHelper::UnitsToTroops(const List<Ref<Unit>>& units) { return New<Troops>(TroopsFilterHelper::GetTroops(units)); }
 
 }

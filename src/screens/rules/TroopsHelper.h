@@ -18,9 +18,6 @@ public:
     /// One that looks like another kind, which the next one gives; absent for all others.
     static bool IsRed(int32_t typeId) { return GetRegularTroopIfCurrentRed(typeId).has_value(); }
     static std::optional<int32_t> GetRegularTroopIfCurrentRed(int32_t typeId);
-    /// Neither red nor mutated.
-    static Ref<const SceneObjectType> GetRegularUnit(int32_t typeId);
-    static String GetTrapNameLocalizationkey(int32_t trapTypeId);
 
     /// With the level of the technology that improves it: "Tank level 3".
     static String GetTroopNameString(const UserReadGuard& user, const SceneObjectType& type);
@@ -33,8 +30,6 @@ public:
     static bool ValidateTroopsPowerLimit(const UserReadGuard& user, const Ref<Troops>& troops);
     /// One strike has room for these missiles.
     static bool ValidateTroopsCapacityLimit(const Ref<Troops>& troops, TroopsOrderId order);
-    /// All together.
-    static Ref<Troops> UnitsToTroops(const List<Ref<Unit>>& units);
 };
 
 }

@@ -245,18 +245,6 @@ TroopsKindId TroopsInfoHelper::GetKindIdFilterIndex(int32_t index) {
 
 bool TroopsInfoHelper::CheckIfBunkerIsEmpty(const UserReadGuard& user) { return !user.Units().Get().Any(UnitIs::InBunker); }
 
-bool TroopsInfoHelper::CheckIsSquadEmpty(const UserReadGuard& user, TroopsFilterCategories filter, std::optional<int64_t> targetId) {
-    switch (filter) {
-        case AllUnitsInEmitter:
-        case AllyUnitInEmitter: return !targetId || !UnitHelper::CheckUserSquadAmountInEmitter(user, *targetId);
-        case AllUnitsInAllianceCity:
-        case AllyUnitInAllianceCity:
-            return !targetId || LocationsHelper::GetAllyTroopsAmount(user.Alliance().City().GetUnits(), true) == 0;
-        case ThisUserInBunker: return CheckIfBunkerIsEmpty(user);
-        default: return true;
-    }
-}
-
 bool TroopsInfoHelper::CheckTroopsBelongsToGroups(const Ref<Troops>& troops, const List<TroopsGroupId>& groups) {
     if (!troops || troops->IsEmpty()) return false;
     for (const auto& [typeId, count] : troops->CountByType) {
@@ -286,12 +274,6 @@ String TroopsItemHelper::GetCountString(const TroopsCount& count) {
     if (!losses) return total ? vantrel::ToString(*total) : String("???");
     const auto short10k = [](int64_t value) { return FormatHelper::FormatNumber(static_cast<double>(value), 10'000); };
     return Format("{0}/{1}", short10k(*losses), total ? short10k(*total) : String("??"));
-}
-
-String TroopsItemHelper::GetAliveCountString(const TroopsCount& count) {
-    if (!count.TotalCount) return count.LooseCount ? "??" "/??" : "???";
-    if (!count.LooseCount) return vantrel::ToString(*count.TotalCount);
-    return GetCountString({*count.TotalCount - *count.LooseCount, count.TotalCount});
 }
 
 TroopCategory TroopsItemHelper::GetTroopType(int32_t typeId) {

@@ -50,8 +50,6 @@ public:
     /// Of a list's entry: all, then each kind.
     static TroopsKindId GetKindIdFilterIndex(int32_t index);
     static bool CheckIfBunkerIsEmpty(const UserReadGuard& user);
-    /// The player has none in that tower or city.
-    static bool CheckIsSquadEmpty(const UserReadGuard& user, TroopsFilterCategories filter, std::optional<int64_t> targetId);
     /// All of them; false for none.
     static bool CheckTroopsBelongsToGroups(const Ref<Troops>& troops, const List<TroopsGroupId>& groups);
     /// Where a target stands, if that is known.
@@ -65,8 +63,6 @@ class TroopsItemHelper {
 public:
     /// "3/20": lost of all.
     static String GetCountString(const TroopsCount& count);
-    /// "17/20": left of all.
-    static String GetAliveCountString(const TroopsCount& count);
     static TroopCategory GetTroopType(int32_t typeId);
     /// The player's troops in a tower that antigen can change.
     static TroopsFilterHelper::TypeCounts GetTroopsInEmitter(const UserReadGuard& user, int64_t emitterId);

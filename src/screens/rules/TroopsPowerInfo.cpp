@@ -89,20 +89,6 @@ TroopsPowerInfo TroopsPowerInfo::GetStrategyBonus(const UserReadGuard& user, con
                    bonus * (1 + army.GetGeneralsReconPowerBonus(type, power.ReconParams) / 100));
 }
 
-TroopsPowerInfo TroopsPowerInfo::GetGeneralBonus(const UserReadGuard& user, const SceneObjectType& type, const List<int64_t>& generalIds,
-                                                 int64_t count) {
-    const auto pure = GetPureTroopPowerInfo(type, count);
-    TroopsPowerInfo sum;
-    if (!type.TroopsInfo) return sum;
-    for (const auto id : generalIds) {
-        const auto general = user.Generals().Get(id);
-        if (!general) continue;
-        const double part = user.Generals().GetGeneralPower(type, *general) / 100;
-        sum += ForKind(type, pure.Attack * part, pure.Defence * part, pure.Recon * part);
-    }
-    return sum;
-}
-
 TroopsPowerInfo TroopsPowerInfo::ForKind(const SceneObjectType& type, double attack, double defence, double recon) {
     switch (type.TroopsInfo->KindId) {
         case TroopsKindId::Attacking: return {.Attack = attack};

@@ -38,9 +38,6 @@ struct TroopsPowerInfo {
     static TroopsPowerInfo GetPureTroopsPowerInfo(const UserReadGuard& user, const Counts& troops, bool isStrategyBonusIncluded);
     static TroopsPowerInfo GetTroopsPowerInfo(const UserReadGuard& user, const Counts& troops, bool isStrategyBonusIncluded,
                                               const TroopsPower& power);
-    /// What generals add to troops of a type.
-    static TroopsPowerInfo GetGeneralBonus(const UserReadGuard& user, const SceneObjectType& type, const List<int64_t>& generalIds,
-                                           int64_t count);
 
 private:
     static TroopsPowerInfo GetStrategyBonus(const UserReadGuard& user, const SceneObjectType& type, const Counts& troops, int64_t count,

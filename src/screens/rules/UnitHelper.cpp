@@ -162,11 +162,6 @@ List<UnitHelper::Params> UnitHelper::GetOnlyOwnTroopsInSector(const UserReadGuar
     return rows;
 }
 
-UnitHelper::Params UnitHelper::CreateEmptyTroopInSectorItem(bool isFirst, TroopsFilterCategories filter) {
-    return {.IsFirstInList = isFirst, .IsLastInList = true, .IsUnclickable = true, .Filter = filter,
-            .ItemUsageType = isFirst ? Params::UsageType::EmptyUnitInfo : Params::UsageType::WarningMessage};
-}
-
 UnitHelper::Units UnitHelper::GetAllyUnits(const Units& units) {
     if (!units) return nullptr;
     return units
@@ -182,35 +177,6 @@ UnitHelper::Units UnitHelper::GetYoursAllyUnits(const Units& units) {
 bool UnitHelper::CheckAllyGeneralsInUnits(const Units& units) {
     const auto own = units ? units.FirstOrDefault(UnitIs::ThisUser) : nullptr;
     return own && own->TroopsPayload && own->TroopsPayload->HasGenerals();
-}
-
-bool UnitHelper::CheckUserSquadAmountInEmitter(const UserReadGuard& user, int64_t emitterId) {
-    const auto tower = user.Locations()[std::abs(emitterId)];
-    return tower && tower->GameData->TowerData && LocationsHelper::GetAllyTroopsInEmitterAmount(*tower, true) != 0;
-}
-
-bool UnitHelper::CheckIfIsFreeUnitSlot(int32_t slotId) {
-    const auto info = StaticData::Current()->TowerData->GetUnitSlotById(slotId);
-    return info && info->IsPayFree();
-}
-
-UnitHelper::Params::UsageType UnitHelper::GetItemUsageType(const Ref<TowerUnitSlot>& slot, const Ref<Location>& location,
-                                                           bool oneofThreeLowRanks, bool unitInOtherSlot) {
-    using enum Params::UsageType;
-    if (!slot) return GeneralInfo;
-    if (slot->UserId) return !oneofThreeLowRanks || slot->UserId == AppModel::UserId() ? UnitInfo : NotFreeUnitSlot;
-    if (slot->IsFree()) return oneofThreeLowRanks || unitInOtherSlot ? FreeUnitSlotUnavailable : FreeUnitSlotAvailable;
-    const auto info = StaticData::Current()->TowerData->GetUnitSlotById(slot->SlotId);
-    if (!info || info->IsPayFree()) return GeneralInfo;
-    return GetChiperNotBoughtSlot(location, info->Price) ? PaidNotBoughtUnitSlotLocked : PaidNotBoughtUnitSlot;
-}
-
-Ref<TowerUnitSlot> UnitHelper::GetChiperNotBoughtSlot(const Ref<Location>& location, const Ref<const Resources>& price) {
-    if (!location || !price || location->GameData->TowerData->UnitSlots.IsNullOrEmpty()) return nullptr;
-    return location->GameData->TowerData->UnitSlots.FirstOrDefault([&](const Ref<TowerUnitSlot>& slot) {
-        const auto info = StaticData::Current()->TowerData->GetUnitSlotById(slot->SlotId);
-        return !slot->Bought && info && info->IsPaid() && info->Price->GoldMoney < price->GoldMoney;
-    });
 }
 
 }

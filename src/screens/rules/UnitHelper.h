@@ -50,22 +50,12 @@ public:
     static Params GetEmitterGeneralTroopsCategory(const Units& units, int64_t locationId, bool isLowRang,
                                                   TroopsFilterCategories filter);
     static List<Params> GetOnlyOwnTroopsInSector(const UserReadGuard& user);
-    static Params CreateEmptyTroopInSectorItem(bool isFirst, TroopsFilterCategories filter);
 
     // Of those that stay at a location. What is absent stays so.
     /// Of others, by their ids.
     static Units GetAllyUnits(const Units& units);
     static Units GetYoursAllyUnits(const Units& units);
     static bool CheckAllyGeneralsInUnits(const Units& units);
-
-    /// The player has troops in that tower.
-    static bool CheckUserSquadAmountInEmitter(const UserReadGuard& user, int64_t emitterId);
-    // Places for troops in a tower, some of which are sold.
-    static bool CheckIfIsFreeUnitSlot(int32_t slotId);
-    static Params::UsageType GetItemUsageType(const Ref<TowerUnitSlot>& slot, const Ref<Location>& location, bool oneofThreeLowRanks,
-                                              bool unitInOtherSlot);
-    /// The first for sale that costs less; null for none.
-    static Ref<TowerUnitSlot> GetChiperNotBoughtSlot(const Ref<Location>& location, const Ref<const Resources>& price);
 };
 
 }
