@@ -50,7 +50,10 @@ protected:
         const auto answer =
             Run(New<SignInCmd>(nullptr, SocialInvitationNetworkId::Unknown, List<String>::New()))->Response()->Output();
         const auto& result = answer->SignInResult;
-        result->SignInParameters.AddRange(moreParameters);
+        // Of two that say the same the first one counts.
+        auto parameters = moreParameters.Clone();
+        parameters.AddRange(result->SignInParameters);
+        result->SignInParameters = parameters;
         AppModel::Settings().Update(*result);
         AppModel::ServerTime().SetUtcNow(result->ServerTime);
         StaticData::SetCurrent(answer->StaticData, {});
