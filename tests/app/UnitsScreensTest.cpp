@@ -134,6 +134,11 @@ TEST(UnitsScreensTest, ThePlayerLearnsSkillsAndTakesThemBack) {
     Prepare(player, [](UserGameData& data) {
         data.SkillData = New<UserSkillData>();
         data.SkillData->SkillPoints = 3;
+        const auto skill = New<Skill>();
+        skill->TypeId = 1;
+        skill->ConstructionInfo = New<ConstructionObjInfo>();
+        skill->ConstructionInfo->Level = 2;
+        data.SkillData->Skills = List<Ref<Skill>>{skill};
     });
     player.Enter();
     AppViewModel::Forms()->Open(FormType::ObeliskForm);
@@ -142,6 +147,13 @@ TEST(UnitsScreensTest, ThePlayerLearnsSkillsAndTakesThemBack) {
     player.Tap("ObeliskForm/Window/Content/Rows/0/0/Box");
     player.Await([&] { return player.Shows("SkillInfoPopup/Box/Learn"); });
     player.TakePicture("SkillInfo");
+    player.Tap("SkillInfoPopup/Box/Cancel");
+    player.Await([&] { return !player.Shows("SkillInfoPopup"); });
+    player.Tap("ObeliskForm/Window/Content/Usual/Change");
+    player.Await([&] { return player.Shows("ObeliskForm/Window/Content/Rows/0/0/Box/Discard/Less"); });
+    player.Tap("ObeliskForm/Window/Content/Rows/0/0/Box/Discard/Less");
+    player.Await([&] { return player.Shows("ObeliskForm/Window/Content/Points", "Skill points: 3 (+1)"); });
+    player.TakePicture("ObeliskChange");
     EXPECT_EQ(player.errors, std::vector<std::string>());
 }
 
