@@ -1,6 +1,14 @@
 #include <gtest/gtest.h>
 
 #include "app/ScreenPlayer.h"
+#include "model/alliance/AllianceWrapper.h"
+#include "model/player/UserReadGuard.h"
+#include "model/quests/QuestCompletion.h"
+#include "model/quests/QuestCompletionTournament.h"
+#include "model/quests/QuestState.h"
+#include "model/quests/TournamentRoundData.h"
+#include "net/game/ServerTimeManager.h"
+#include "screens/forms/TournamentStates.h"
 #include "viewmodel/IFormManager.h"
 
 namespace vantrel {
@@ -43,6 +51,59 @@ TEST(TournamentScreensTest, RatingsShowTheBestAndThePlayerHimself) {
     player.Tap("RatingsForm/Pages/Players/Content/Mine");
     player.Await([&] { return player.Shows("OwnRatingForm/Window/Content/Ratings/3"); });
     player.TakePicture("OwnRating");
+    EXPECT_EQ(player.errors, std::vector<std::string>());
+}
+
+/// A tournament of alliances that the player's takes part in.
+UserRef<QuestState> MakeTournament(const UserReadGuard& user, int32_t questId, int32_t prototypeId) {
+    const auto state = New<QuestState>();
+    state->QuestId = questId;
+    state->PrototypeId = prototypeId;
+    state->StateId = QuestStateId::InProgress;
+    state->TimeDeadline = AppModel::ServerTime().UtcNow() + TimeSpan::FromHours(5);
+    const auto completion = New<QuestCompletion>();
+    completion->Tournament = New<QuestCompletionTournament>();
+    completion->Tournament->AllianceId = user.Alliance().Id();
+    completion->Tournament->AllianceLeague = 1;
+    state->Completions = {completion};
+    return UserRef(user, state);
+}
+
+TEST(TournamentScreensTest, AlliancesFightForFlagsAndAgainstEachOther) {
+    ScreenPlayer player;
+    player.Enter();
+    const auto open = [](FormType type, const auto& makeState) {
+        const auto user = AppModel::ReadUser();
+        AppViewModel::Forms()->Open(type, makeState(user));
+    };
+    open(FormType::FlagsTournamentForm,
+         [](const auto& user) { return New<FlagsTournamentState>(MakeTournament(user, 42, 200003)); });
+    player.Await([&] { return player.Shows("FlagsTournamentForm/Pages/Info/Content/Running/Way"); });
+    player.TakePicture("Flags");
+    player.Tap("FlagsTournamentForm/Pages/Info/Content/Running/Way/Head/Go");
+    player.Await([&] { return player.Shows("FlagsTournamentForm/Pages/Flags/Content/Others/0"); });
+    player.TakePicture("FlagsOfOthers");
+
+    open(FormType::CvcTournamentForm, [](const auto& user) {
+        const auto round = MakeTournament(user, 43, 200004);
+        round.Get(user)->RoundData = New<TournamentRoundData>();
+        round.Get(user)->RoundData->CurrentRound = 3;
+        round.Get(user)->RoundData->NumberOfRounds = 5;
+        return New<CvcTournamentState>(user, round);
+    });
+    player.Await([&] { return player.Shows("CvcTournamentForm/Pages/Info/Content/Own"); });
+    player.TakePicture("WarInfo");
+    player.Tap("CvcTournamentForm/Tabs/Duel");
+    player.Await([&] { return player.Shows("CvcTournamentForm/Pages/Duel/Content/Rounds/4"); });
+    player.TakePicture("WarRound");
+    player.Tap("CvcTournamentForm/Tabs/Rewards");
+    player.Await([&] { return player.Shows("CvcTournamentForm/Pages/Rewards/Content/Kinds/Own"); });
+    player.Tap("CvcTournamentForm/Pages/Rewards/Content/Kinds/Own");
+    player.Await([&] { return player.Shows("CvcTournamentForm/Pages/Rewards/Content/Own/Milestones/1"); });
+    player.TakePicture("WarRewards");
+    player.Tap("CvcTournamentForm/Tabs/Ranking");
+    player.Await([&] { return player.Shows("CvcTournamentForm/Pages/Ranking/Content/Ranking/0"); });
+    player.TakePicture("WarRanking");
     EXPECT_EQ(player.errors, std::vector<std::string>());
 }
 

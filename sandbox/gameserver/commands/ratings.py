@@ -70,3 +70,31 @@ def get_tournament_prizes(game: Game, prototype_id: int) -> dict[str, Any]:
 @query("Rating.GetUsersTournamentRating", TournamentsRatingsInput)
 def get_tournament_players(game: Game, sent: TournamentsRatingsInput) -> dict[str, Any]:
     return {"t": {str((sent.PrototypeId or 0) * 100 + (sent.League or 0)): {"t": ranking(game)[:sent.Count]}}, "u": game.state["userNotes"]}
+
+
+@query("Rating.GetAllianceUsersTournamentRating", TournamentsRatingsInput)
+def get_tournament_members(game: Game, sent: TournamentsRatingsInput) -> dict[str, Any]:
+    return {"t": {str((sent.PrototypeId or 0) * 1_000_000 + (sent.AllianceId or 0)): {"t": ranking(game)[:sent.Count]}}}
+
+
+@query("Rating.GetNextPageAlliancesInTournamentRating", dict)
+def get_tournament_alliances(game: Game, sent: dict[str, Any]) -> dict[str, Any]:
+    """That of the player is the only one."""
+    alliance = game.state["alliance"]["i"]
+    return {"t": [{"u": alliance, "p": 100}] if sent.get("l") == 1 and "a" not in sent else []}
+
+
+@query("Tournament.GetCvCLeaguesDistribution", dict)
+def get_leagues(game: Game, sent: dict[str, Any]) -> dict[str, Any]:
+    return {"n": {"1": 1, "2": 0}}
+
+
+@query("Rating.GetCvCSummary", dict)
+def get_summary(game: Game, sent: dict[str, Any]) -> dict[str, Any]:
+    alliance = game.state["alliance"]["i"]
+    return {"r": [{"u": alliance, "p": 100}], "t": [{"a": alliance, "c": [2, 3], "s": [2, 1]}]} if sent.get("l") == 1 else {"r": []}
+
+
+@query("GetCvCTournamentTableRecord", dict)
+def get_record(game: Game, sent: dict[str, Any]) -> dict[str, Any]:
+    return {"r": {"a": sent["a"], "c": [2, 3], "s": [2, 1]}}

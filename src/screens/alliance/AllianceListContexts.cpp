@@ -28,6 +28,7 @@
 #include "screens/forms/FeatureStates.h"
 #include "screens/forms/PlayerStates.h"
 #include "screens/rules/AllianceCityHelper.h"
+#include "screens/rules/AllianceFlagsHelper.h"
 #include "screens/rules/AllianceInfoHelper.h"
 #include "screens/rules/LocationsHelper.h"
 #include "screens/rules/TroopsSendingHelper.h"
@@ -294,7 +295,9 @@ static void SendTo(int64_t cityId, int64_t allianceId, TroopsOrderId order) {
     LocationsHelper::Send(-cityId, TroopsFilterCategories::ThisUserAll, order);
 }
 
-void AllianceCityItemContext::OnAttackClick() { SendTo(_cityId, _allianceId, TroopsOrderId::Attack); }
+void AllianceCityItemContext::OnAttackClick() {
+    AllianceFlagsHelper::ValidateAttack(_cityId, [self = Ref(this)] { SendTo(self->_cityId, self->_allianceId, TroopsOrderId::Attack); });
+}
 void AllianceCityItemContext::OnSpyClick() { SendTo(_cityId, _allianceId, TroopsOrderId::Intelligence); }
 void AllianceCityItemContext::OnReinforcementClick() { SendTo(_cityId, _allianceId, TroopsOrderId::Reinforcement); }
 void AllianceCityItemContext::OnAvatarClick() { OpenAlliance(_allianceId); }

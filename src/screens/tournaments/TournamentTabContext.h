@@ -19,7 +19,7 @@ protected:
     bool KnowsPrizes(const TournamentInfo& tournament);
 
     void Subscribe(const UserReadGuard& user) override;
-    void Refresh(const UserReadGuard& user) final;
+    void Refresh(const UserReadGuard& user) override;
 
 private:
     bool _hasAsked = false;

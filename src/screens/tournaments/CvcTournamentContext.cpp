@@ -1,0 +1,383 @@
+#include "screens/tournaments/CvcTournamentContext.h"
+
+#include <algorithm>
+
+#include "base/Number.h"
+#include "base/Register.h"
+#include "core/AppModel.h"
+#include "model/alliance/AllianceGetNotesCmd.h"
+#include "model/alliance/AllianceNote.h"
+#include "model/alliance/AllianceNoteManager.h"
+#include "model/alliance/AllianceWrapper.h"
+#include "model/map/UserNote.h"
+#include "model/map/UserNoteManager.h"
+#include "model/player/UserPrize.h"
+#include "model/player/UserReadGuard.h"
+#include "model/quests/BonusScale.h"
+#include "model/quests/CloseQuestCommands.h"
+#include "model/quests/GlobalEvent.h"
+#include "model/quests/Quest.h"
+#include "model/quests/QuestCompletionTournament.h"
+#include "model/quests/QuestState.h"
+#include "model/quests/RatingManager.h"
+#include "model/quests/RatingWinners.h"
+#include "model/quests/TournamentRoundData.h"
+#include "model/quests/TournamentStatistics.h"
+#include "model/quests/TournamentStatsType.h"
+#include "screens/rewards/TrophyDataFactory.h"
+#include "screens/rules/GlobalEventsHelper.h"
+#include "services/text/FormatHelper.h"
+#include "services/text/LocalizedText.h"
+#include "services/text/Localizer.h"
+#include "viewmodel/AppViewModel.h"
+#include "viewmodel/IFormManager.h"
+
+namespace vantrel {
+
+#define VANTREL_CVC_TYPE(Type, Base, ...) VANTREL_TYPE(Type, Base, "Assets.Vantrel.ViewModel.Forms.CvcTournament." #Type, __VA_ARGS__)
+VANTREL_CVC_TYPE(CvcAllianceContext, SimpleContext, FIELD(AllianceNote), FIELD(VictoryPoints), FIELD(Points), FIELD(IsKnown),
+    FIELD(IsDeleted), METHOD(OnClick))
+VANTREL_CVC_TYPE(CvcInfoTabContext, TournamentTabContext, FIELD(Round), FIELD(TournamentDescription), FIELD(TimerText), FIELD(Time),
+    FIELD(Own), FIELD(Opponent), FIELD(ShowTrophies), FIELD(IsUserDismissed))
+VANTREL_CVC_TYPE(CvcRoundObjectiveItem, SimpleContext, FIELD(Description), FIELD(Value), FIELD(OwnPoints), FIELD(OponentPoints))
+VANTREL_CVC_TYPE(CvcRound, SimpleContext, FIELD(Number), FIELD(RoundState))
+VANTREL_CVC_TYPE(CvcTournamentTabContext, TournamentTabContext, FIELD(TimeRemaining), FIELD(Own), FIELD(Opponent), FIELD(RoundResult),
+    FIELD(RoundObjectives), FIELD(Rounds))
+VANTREL_CVC_TYPE(CvcPrizeItemContext, SimpleContext, FIELD(Text), FIELD(IsAchived), FIELD(Prize))
+VANTREL_CVC_TYPE(CvcRewardsTabContext, TournamentTabContext, FIELD(TabIndex), FIELD(IsRoundOver), FIELD(RoundEndedText),
+    FIELD(RequiredContributionPointsText), FIELD(ButtonText), FIELD(RewardsForWinningRound), FIELD(RewardsForOwnContribution),
+    FIELD(ContributionPoints), FIELD(ProgressValue), FIELD(Milestones), FIELD(TournamentPrizes), METHOD(OnClick))
+VANTREL_CVC_TYPE(RankingItemContext, SimpleContext, FIELD(AllianceContext), FIELD(PlaceNumber), FIELD(Points), FIELD(TierState),
+    FIELD(TrophiesValue), FIELD(Rounds), METHOD(OnClick))
+VANTREL_CVC_TYPE(CvcRankingTabContext, TournamentTabContext, FIELD(DropDownMenu), FIELD(RankingItems), FIELD(PositionValue),
+    FIELD(ShowOverlay), FIELD(LastScrollPosition))
+VANTREL_CVC_TYPE(CvcTournamentContext, FormContextBase, FIELD(Tabs), FIELD(IsRunning))
+
+template <class... Args>
+static String Text(const char* key, const Args&... args) {
+    return Localizer::Instance()->Localize(key, args...);
+}
+static String TextOfRound(const TournamentRoundData& round, const char* key = "forms-cvcTournament-infoTab-round") {
+    return Text(key, TournamentHelper::GetRoundNumber(round.CurrentRound), TournamentHelper::GetRoundNumber(round.NumberOfRounds));
+}
+static std::optional<int64_t> GetOpponent(const QuestCompletionTournament& standing) {
+    return standing.CompetitorAllianceData ? standing.CompetitorAllianceData->CompetitorAllianceId : std::nullopt;
+}
+
+void CvcAllianceContext::Set(const UserReadGuard& user, std::optional<int64_t> allianceId, const Action<>& onLoaded) {
+    const auto note = allianceId ? AppModel::AllianceNotes()[*allianceId] : nullptr;
+    IsKnown.Set(note != nullptr);
+    IsDeleted.Set(note && note->DeletionTime);
+    AllianceNote->Set(user, note);
+    if (note || !allianceId || std::exchange(_asked, *allianceId) == *allianceId) return;
+    New<AllianceGetNotesCmd>(List<int64_t>{*allianceId})->IfOk(onLoaded)->Execute();
+}
+
+void CvcInfoTabContext::Set(const Ref<const GlobalEvent>& event) {
+    _event = event;
+    MarkAsDirtyAndResubscribe();
+}
+
+void CvcInfoTabContext::Show(const UserReadGuard& user, const TournamentInfo& tournament) {
+    const auto& [state, quest, standing] = tournament;
+    if (!state->RoundData) return;
+    TournamentDescription.Set(LocalizedText::TextOf(quest->IntroText));
+    Round.Set(TextOfRound(*state->RoundData));
+    TimerText.SetLocalizedValue("forms-cvcTournament-time");
+    Time->Set(state->TimeDeadline, DateFormatModes::ThreeValues);
+    ShowTrophies.Set(true);
+    const auto& opponent = standing->CompetitorAllianceData;
+    ShowAlliances(user, GetOpponent(*standing), standing->VictoryPoints, opponent ? opponent->CompetitorVictoryPoints : 0);
+}
+
+void CvcInfoTabContext::Refresh(const UserReadGuard& user) {
+    if (!_event) return TournamentTabContext::Refresh(user);
+    const auto& teaser = _event->TeaserData;
+    if (!_event->GlobalEventQuestData || !teaser || !teaser->Round) return;
+    TournamentDescription.Set(LocalizedText::TextOf(_event->GlobalEventQuestData->Quest->IntroText));
+    Round.Set(TextOfRound(*teaser->Round));
+    TimerText.SetLocalizedValue("forms-cvcTournament-infoTab-commencesIn");
+    Time->Set(_event->DateFilter ? _event->DateFilter->DateFrom : std::nullopt, DateFormatModes::ThreeValues, false,
+              [] { AppViewModel::Forms()->OpenPrevious(); });
+    const auto& tournament = teaser->Tournament;
+    IsUserDismissed.Set(user.Alliance().HasAlliance() && !tournament);
+    ShowTrophies.Set(tournament && teaser->Round->CurrentRound > 1);
+    if (!tournament) return;
+    const auto& opponent = tournament->CompetitorData;
+    ShowAlliances(user, opponent ? opponent->CompetitorAllianceId : std::nullopt, tournament->VictoryPoints,
+                  opponent ? opponent->CompetitorVictoryPoints : 0);
+}
+
+void CvcInfoTabContext::ShowAlliances(const UserReadGuard& user, std::optional<int64_t> opponent, int32_t ownPoints, int32_t opponentPoints) {
+    Own->Set(user, user.Alliance().UserAllianceId(), _refresh);
+    Own->VictoryPoints.Set(ownPoints);
+    Opponent->Set(user, opponent, _refresh);
+    Opponent->VictoryPoints.Set(opponentPoints);
+}
+
+void CvcRoundObjectiveItem::Set(const Data& data) {
+    Description.Set(TournamentHelper::GetRequirementName(data.Type));
+    Value.Set(data.Value);
+    OwnPoints.Set(static_cast<int64_t>(data.OwnPoints));
+    OponentPoints.Set(static_cast<int64_t>(data.OpponentPoints));
+}
+
+void CvcRound::Set(const Data& data) {
+    Number.Set(TournamentHelper::GetRoundNumber(data.Number));
+    RoundState.Set(static_cast<int32_t>(data.RoundState));
+}
+
+CvcRound::State CvcRound::GetState(CvCResult result) {
+    switch (result) {
+        case CvCResult::Unknown: return State::NotStarted;
+        case CvCResult::Draw: return State::Draw;
+        case CvCResult::Lost: return State::Defeated;
+        default: return State::Won;
+    }
+}
+
+static List<CvcRound::Data> GetRounds(const Ref<const CvCTournamentTableRecord>& record, int32_t count, int32_t current) {
+    auto rounds = List<CvcRound::Data>::New();
+    for (int32_t number = 1; number <= count; ++number) {
+        const bool isKnown = record && record->VictoryStatuses && number <= record->VictoryStatuses.Count();
+        rounds.Add({number, number == current ? CvcRound::State::Current
+                            : isKnown         ? CvcRound::GetState(record->VictoryStatuses[number - 1])
+                                              : CvcRound::State::NotStarted});
+    }
+    return rounds;
+}
+
+void CvcTournamentTabContext::Subscribe(const UserReadGuard& user) {
+    TournamentTabContext::Subscribe(user);
+    _hasAskedForRecord = false;
+}
+
+void CvcTournamentTabContext::Show(const UserReadGuard& user, const TournamentInfo& tournament) {
+    const auto& standing = *tournament.Standing;
+    const auto opponent = GetOpponent(standing);
+    TimeRemaining->Set(tournament.State->TimeDeadline, DateFormatModes::ThreeValues);
+    Own->Set(user, standing.AllianceId, _refresh);
+    Opponent->Set(user, opponent, _refresh);
+    const auto own = GetPoints(tournament, standing.AllianceId);
+    const auto others = GetPoints(tournament, opponent);
+    const auto sum = [](const Points& points) { return static_cast<int64_t>(points.Sum([](const auto& item) { return item.Value; })); };
+    Own->Points.Set(sum(own));
+    Opponent->Points.Set(sum(others));
+    RoundResult.Set((Own->Points > Opponent->Points) - (Own->Points < Opponent->Points));
+    const auto& objectives = tournament.Quest->StatisticsWeights;
+    RoundObjectives->Set(objectives ? objectives.Select([&](const auto& objective) {
+        const auto type = objective->StatsType;
+        return CvcRoundObjectiveItem::Data{type, objective->Value, own.GetValueOrDefault(type), others.GetValueOrDefault(type)};
+    }) : nullptr);
+    ShowRounds(tournament);
+}
+
+/// The members' points, which come with their rating.
+CvcTournamentTabContext::Points CvcTournamentTabContext::GetPoints(const TournamentInfo& tournament, std::optional<int64_t> allianceId) {
+    auto points = Points::New();
+    const auto note = allianceId ? AppModel::AllianceNotes()[*allianceId] : nullptr;
+    if (!note) return points;
+    const int32_t id = tournament.State->PrototypeId;
+    auto& ratings = AppModel::Ratings();
+    if (ratings.CheckIfRatingUpdatePossible(*allianceId, id))
+        New<GetAlliancesUsersTournamentRatingCmd>(static_cast<int32_t>(note->MembersCount), id, *allianceId)->IfOk(_refresh)->Execute();
+    const auto rating = ratings.GetRatingTop(RatingPeriod::AllTime, RatingManager::GetAllianceUsersRatingId(id, *allianceId));
+    if (!rating || !rating->Items) return points;
+    for (const auto& item : rating->Items) {
+        const auto member = AppModel::UserNotes()[item->EntityId];
+        const auto scores = member && member->TournamentIdToUserScores ? member->TournamentIdToUserScores.GetValueOrDefault(id) : nullptr;
+        if (scores)
+            for (const auto& score : scores)
+                if (tournament.Quest->StatisticsWeights.Any([&](const auto& objective) { return objective->StatsType == score->StatsType; }))
+                    points.GetOrAdd(score->StatsType) += score->Value;
+    }
+    return points;
+}
+
+void CvcTournamentTabContext::ShowRounds(const TournamentInfo& tournament) {
+    const auto& round = tournament.State->RoundData;
+    if (!round) return;
+    Rounds->Set(GetRounds(_record, round->NumberOfRounds, round->CurrentRound));
+    if (std::exchange(_hasAskedForRecord, true)) return;
+    New<GetCvCTournamentTableRecordCmd>(tournament.State->PrototypeId, tournament.Standing->AllianceId)
+        ->IfOk([self = Ref(this)](const Ref<GetCvCTournamentTableRecordCmd>& cmd) {
+            const auto output = cmd->Response()->Output();
+            self->_record = output ? output->Record : nullptr;
+            self->MarkAsDirty();
+        })
+        ->Execute();
+}
+
+void CvcPrizeItemContext::Set(const UserReadGuard& user, const Data& data) {
+    Text.Set(data.Text);
+    IsAchived.Set(data.IsAchieved);
+    Prize->Set(TrophyDataFactory::Get(user, data.Prize, {.ValueFormatRequired = true}));
+}
+
+void CvcRewardsTabContext::Show(const UserReadGuard& user, const TournamentInfo& tournament) {
+    ContributionPoints.Set(tournament.UserPoints());
+    ShowRound(user, tournament);
+    ShowTournamentPrizes(user, tournament);
+
+    auto milestones = List<CvcPrizeItemContext::Data>::New();
+    auto thresholds = List<int64_t>::New();
+    const double multiplier = TournamentHelper::GetTournamentMultiplier(user, tournament);
+    const auto scale = TournamentRewardHelper::GetUsefulScales(user, tournament.Quest->TournamentUserPointsBonuses).FirstOrDefault();
+    const auto steps = scale ? TournamentRewardHelper::GetOptions(*scale)[0] : TournamentRewardHelper::Steps::New();
+    for (const auto& [points, prize] : steps) {
+        thresholds.Add(points);
+        milestones.Add({FormatHelper::FormatNumber(static_cast<double>(points), 1000), prize->Scale(multiplier), points <= ContributionPoints});
+    }
+    Milestones->Set(user, milestones);
+    ProgressValue.Set(GlobalEventsHelper::GetRangeProgressValue(thresholds, ContributionPoints));
+}
+
+/// Whether the alliance beat the other one, which may not be there.
+static bool HasWon(const QuestCompletionTournament& standing) {
+    const auto& opponent = standing.CompetitorAllianceData;
+    return !opponent || !opponent->CompetitorAllianceId || opponent->CompetitorAllianceOverallPoints < standing.AllianceOverallPoints;
+}
+
+void CvcRewardsTabContext::ShowRound(const UserReadGuard& user, const TournamentInfo& tournament) {
+    const auto& [state, quest, standing] = tournament;
+    IsRoundOver.Set(tournament.IsCompleted());
+    RequiredContributionPointsText.SetLocalizedValue("forms-cvcTournament-roundReward-requiredPoints", quest->UserRequiredPoints);
+    const bool getsVictory = !IsRoundOver || (HasWon(*standing) && !user.Alliance().UserIsTrial() &&
+                                              TournamentHelper::IsUserBeforeTournamentMiddle(user, *standing) &&
+                                              ContributionPoints >= quest->UserRequiredPoints);
+    RewardsForWinningRound->Set(TrophyDataFactory::Get(user, getsVictory ? state->StaticBonuses : nullptr, {.ValueFormatRequired = true}));
+    if (!IsRoundOver || !state->RoundData) return;
+    const auto& opponent = standing->CompetitorAllianceData;
+    const bool isDraw = opponent && opponent->CompetitorAllianceId && opponent->CompetitorAllianceOverallPoints == standing->AllianceOverallPoints;
+    RoundEndedText.Set(TextOfRound(*state->RoundData, HasWon(*standing) ? "forms-cvcTournament-rewardTab-roundWon"
+                                                      : isDraw          ? "forms-cvcTournament-rewardTab-roundDrawn"
+                                                                        : "forms-cvcTournament-rewardTab-roundLost"));
+    RewardsForOwnContribution->Set(TournamentRewardHelper::GetEarned(user, quest->TournamentUserPointsBonuses, ContributionPoints,
+                                                                     TournamentHelper::GetTournamentMultiplier(user, tournament)));
+    const bool hasReward = RewardsForWinningRound->Count() + RewardsForOwnContribution->Count() > 0;
+    ButtonText.SetLocalizedValue(hasReward ? "forms-questInfo-claimReward" : "global-app_ok");
+}
+
+void CvcRewardsTabContext::ShowTournamentPrizes(const UserReadGuard& user, const TournamentInfo& tournament) {
+    auto prizes = List<CvcPrizeItemContext::Data>::New();
+    const auto& leagues = tournament.Quest->TournamentAllianceSummaryRatingBonuses;
+    if (!leagues.IsNullOrEmpty()) {
+        // Of the most victories that an alliance can have.
+        const auto& league = leagues[std::clamp(tournament.Standing->AllianceLeague, 1, leagues.Count()) - 1];
+        const auto best = league->PointsToScale.FindMax([](const auto& item) { return item.Key; }).Value;
+        if (best && !best->IsEmpty())
+            for (const int64_t place : best->Items.Keys().OrderBy([](int64_t key) { return key; }))
+                if (const auto prize = TournamentRewardHelper::GetPrizeOfPlace(best, static_cast<int32_t>(place)))
+                    prizes.Add({vantrel::Text("forms-tournament-rating-upToPlace", place), prize});
+    }
+    TournamentPrizes->Set(user, prizes);
+}
+
+void CvcRewardsTabContext::OnClick() {
+    const auto selected = TournamentCompletedInfoContext::GetSelectedReward(*RewardsForOwnContribution);
+    if (!selected || _tournament.IsNull()) return;
+    New<CloseQuestCmd>(_tournament.Get(AppModel::ReadUserOrUseCurrent()), *selected)
+        ->BlockUi()
+        ->IfOk([] { AppViewModel::Forms()->OpenPreviousSync(); })
+        ->Execute();
+}
+
+void RankingItemContext::Set(const UserReadGuard& user, const Data& data) {
+    AllianceContext->Set(user, data.Item.EntityId);
+    PlaceNumber.Set(vantrel::ToString(data.Item.Place));
+    Points.Set(FormatHelper::FormatNumber(static_cast<double>(std::max<int64_t>(data.Item.Points, 0)), 1000));
+    TierState.Set(static_cast<int32_t>(data.Tier));
+    const int32_t count = data.Record && data.Record->VictoryStatuses ? data.Record->VictoryStatuses.Count() : 0;
+    const auto rounds = GetRounds(data.Record, count, 0);
+    Rounds->Set(rounds);
+    TrophiesValue.Set(rounds.Count([](const auto& round) { return round.RoundState == CvcRound::State::Won; }));
+}
+
+CvcRankingTabContext::CvcRankingTabContext() {
+    DropDownMenu->OnItemSelected.Subscribe(_reload);
+    LastScrollPosition.OnChange.Subscribe(_loadPage);
+}
+
+void CvcRankingTabContext::Show(const UserReadGuard& user, const TournamentInfo& tournament) {
+    const auto& standing = *tournament.Standing;
+    _prototypeId = tournament.State->PrototypeId;
+    PositionValue.Set(vantrel::ToString(standing.CvCSummaryInfo ? standing.CvCSummaryInfo->LeaguePosition : standing.AllianceRatingPosition + 1));
+    if (std::exchange(_hasAskedForLeagues, true)) return;
+    New<GetCvCLeaguesDistributionCmd>(_prototypeId)
+        ->IfOk([self = Ref(this), own = standing.AllianceLeague](const Ref<GetCvCLeaguesDistributionCmd>& cmd) {
+            const auto& output = self->_leagues = cmd->Response()->Output();
+            if (!output || output->LeagueToAlliancesNumber.IsNullOrEmpty()) return;
+            auto names = List<String>::New();
+            for (int32_t i = 1; i <= output->LeagueToAlliancesNumber.Count(); ++i) names.Add(Text("forms-cvcRanking-league", i));
+            self->DropDownMenu->Set(names, std::clamp(own, 1, names.Count()) - 1);
+            self->Reload();
+        })
+        ->Execute();
+}
+
+void CvcRankingTabContext::Reload() {
+    _items.Clear();
+    _isComplete = false;
+    RankingItems->Clear();
+    LoadPage();
+}
+
+void CvcRankingTabContext::LoadPage() {
+    static constexpr int32_t pageSize = 50;
+    if (ShowOverlay || _isComplete || !_leagues) return;
+    const auto input = New<GetCvCSummaryInput>();
+    input->AddCurrentRound = true;
+    input->PrototypeId = _prototypeId;
+    input->League = DropDownMenu->Index() + 1;
+    input->StartPosition = _items.Count();
+    input->Count = pageSize;
+    ShowOverlay.Set(true);
+    New<GetCvCSummaryCmd>(input)
+        ->IfOver([self = Ref(this), league = input->League](const Ref<GetCvCSummaryCmd>& cmd) {
+            self->ShowOverlay.Set(false);
+            if (self->DropDownMenu->Index() + 1 != league) return self->LoadPage();  // the player wants another one by now
+            const auto output = cmd->Response() ? cmd->Response()->Output() : nullptr;
+            self->_isComplete = !output || !output->Items || output->Items.Count() < pageSize;
+            if (output && output->Items) self->Take(*output, league);
+        })
+        ->Execute();
+}
+
+void CvcRankingTabContext::Take(const GetCvCSummaryOutput& page, int32_t league) {
+    for (const auto& item : page.Items) {
+        const int32_t place = _items.Count() + 1;
+        const auto record = page.Records ? page.Records.FirstOrDefault([&](const auto& each) { return each->AllianceId == item->EntityId; })
+                                         : nullptr;
+        _items.Add({{item->EntityId, item->Points, place, nullptr}, GetTier(league, place), record});
+    }
+    RankingItems->Set(AppModel::ReadUserOrUseCurrent(), _items);
+}
+
+RankingItemContext::LeagueState CvcRankingTabContext::GetTier(int32_t league, int32_t place) const {
+    const auto countOf = [&](const Dictionary<int32_t, int32_t>& counts) { return counts ? counts.GetValueOrDefault(league) : 0; };
+    if (place <= countOf(_leagues->LeagueToAlliancesToUpgrade)) return RankingItemContext::LeagueState::UpLeague;
+    const int32_t firstDown = countOf(_leagues->LeagueToAlliancesNumber) - countOf(_leagues->LeagueToAlliancesToDowngrade) + 1;
+    return place < firstDown ? RankingItemContext::LeagueState::CurrentLeague : RankingItemContext::LeagueState::DownLeague;
+}
+
+CvcTournamentContext::CvcTournamentContext() {
+    Tabs->InitWithTabs({_info, New<CvcTournamentTabContext>(), _rewards, New<CvcRankingTabContext>()});
+    Tabs->OnTabIndexChangeByUser.Subscribe(_onTabChanged);
+}
+
+void CvcTournamentContext::Initialize(const UserReadGuard&) { TitleText.SetLocalizedValue("forms-cvcTournament-header"); }
+
+void CvcTournamentContext::Refresh(const UserReadGuard&) {
+    if (!CurrentState) return Close();
+    IsRunning.Set(!CurrentState->Event);
+    if (CurrentState->Event)
+        _info->Set(CurrentState->Event);
+    else
+        for (int32_t i = 0; i < Tabs->Count(); ++i) (*Tabs)[i].Cast<TournamentTabContext>()->Set(CurrentState->Round);
+    _rewards->TabIndex.OnChange.Unsubscribe(_onRewardsTabChanged);
+    _rewards->TabIndex.Set(static_cast<int32_t>(CurrentState->RewardsTabToOpen));
+    _rewards->TabIndex.OnChange.Subscribe(_onRewardsTabChanged);
+    Tabs->SetTab(static_cast<int32_t>(CurrentState->TabToOpen));
+}
+
+}

@@ -1,0 +1,220 @@
+#pragma once
+
+#include "model/quests/TournamentRatingCommands.h"
+#include "screens/tournaments/TournamentContext.h"
+
+namespace vantrel {
+
+class BonusScale;
+
+/// One of two alliances that fight against each other.
+class CvcAllianceContext : public SimpleContext {
+    VANTREL_OBJECT(CvcAllianceContext)
+    Child<AllianceNoteContext> AllianceNote;
+    IntProperty VictoryPoints;
+    LongProperty Points;  // of the round
+    BoolProperty IsKnown;
+    BoolProperty IsDeleted;
+
+    /// Absent for none. One that isn't known yet is asked for, and `onLoaded` called.
+    void Set(const UserReadGuard& user, std::optional<int64_t> allianceId, const Action<>& onLoaded);
+    void OnClick() { AllianceNote->Emblem->OnOpenAllianceInfo(); }
+
+private:
+    int64_t _asked = 0;
+};
+
+/// The round, and who fights against whom.
+class CvcInfoTabContext : public TournamentTabContext {
+    VANTREL_OBJECT(CvcInfoTabContext)
+public:
+    StringProperty Round, TournamentDescription, TimerText;
+    Child<CountdownTimerContext> Time;
+    Child<CvcAllianceContext> Own, Opponent;
+    BoolProperty ShowTrophies;
+    /// The player's alliance doesn't take part.
+    BoolProperty IsUserDismissed;
+
+    using TournamentTabContext::Set;
+    /// Of a tournament that hasn't begun.
+    void Set(const Ref<const GlobalEvent>& event);
+
+protected:
+    void Show(const UserReadGuard& user, const TournamentInfo& tournament) override;
+    void Refresh(const UserReadGuard& user) override;
+
+private:
+    void ShowAlliances(const UserReadGuard& user, std::optional<int64_t> opponent, int32_t ownPoints, int32_t opponentPoints);
+
+    Ref<const GlobalEvent> _event;
+    const Action<> _refresh{[this] { MarkAsDirty(); }};
+};
+
+/// What counts in a round, and what both alliances have done of it.
+class CvcRoundObjectiveItem : public SimpleContext {
+    VANTREL_OBJECT(CvcRoundObjectiveItem)
+    struct Data {
+        TournamentStatsType Type;
+        double Value;  // of one deed
+        double OwnPoints, OpponentPoints;
+    };
+    StringProperty Description;
+    DoubleProperty Value;
+    LongProperty OwnPoints, OponentPoints;
+
+    void Set(const Data& data);
+};
+
+/// How a round ended for an alliance.
+class CvcRound : public SimpleContext {
+    VANTREL_OBJECT(CvcRound)
+public:
+    VANTREL_NESTED_ENUM(State, int32_t, NotStarted = 0, Current = 1, Draw = 2, Won = 3, Defeated = 4)
+    struct Data {
+        int32_t Number;
+        State RoundState;
+    };
+    StringProperty Number;
+    IntProperty RoundState;
+
+    void Set(const Data& data);
+    static State GetState(CvCResult result);
+};
+
+/// The alliances' fight in this round.
+class CvcTournamentTabContext : public TournamentTabContext {
+    VANTREL_OBJECT(CvcTournamentTabContext)
+public:
+    Child<CountdownTimerContext> TimeRemaining;
+    Child<CvcAllianceContext> Own, Opponent;
+    /// -1: the player's alliance is behind, 1: ahead.
+    IntProperty RoundResult;
+    Child<ContextList<CvcRoundObjectiveItem>> RoundObjectives;
+    Child<ContextList<CvcRound>> Rounds;
+
+protected:
+    void Subscribe(const UserReadGuard& user) override;
+    void Show(const UserReadGuard& user, const TournamentInfo& tournament) override;
+
+private:
+    using Points = Dictionary<TournamentStatsType, double>;
+    Points GetPoints(const TournamentInfo& tournament, std::optional<int64_t> allianceId);
+    void ShowRounds(const TournamentInfo& tournament);
+
+    Ref<CvCTournamentTableRecord> _record;
+    bool _hasAskedForRecord = false;
+    const Action<> _refresh{[this] { MarkAsDirty(); }};
+};
+
+/// What a number of points, or a place, brings.
+class CvcPrizeItemContext : public SimpleContext {
+    VANTREL_OBJECT(CvcPrizeItemContext)
+    struct Data {
+        String Text;
+        Ref<const UserPrize> Prize;
+        bool IsAchieved = false;
+    };
+    StringProperty Text;
+    BoolProperty IsAchived;
+    Child<ContextList<TrophyItemContext>> Prize;
+
+    void Set(const UserReadGuard& user, const Data& data);
+};
+
+/// What the round and the whole tournament bring, and the player's way to take it.
+class CvcRewardsTabContext : public TournamentTabContext {
+    VANTREL_OBJECT(CvcRewardsTabContext)
+public:
+    IntProperty TabIndex;  // a `CvcRewardsTab`
+    BoolProperty IsRoundOver;
+    StringProperty RoundEndedText, RequiredContributionPointsText, ButtonText;
+    /// For the alliance's victory.
+    Child<ContextList<TrophyItemContext>> RewardsForWinningRound;
+    Child<ContextList<SelectableTrophyItemGroupContext>> RewardsForOwnContribution;
+    LongProperty ContributionPoints;
+    DoubleProperty ProgressValue;
+    Child<ContextList<CvcPrizeItemContext>> Milestones, TournamentPrizes;
+
+    void OnClick();
+
+protected:
+    void Show(const UserReadGuard& user, const TournamentInfo& tournament) override;
+
+private:
+    void ShowRound(const UserReadGuard& user, const TournamentInfo& tournament);
+    void ShowTournamentPrizes(const UserReadGuard& user, const TournamentInfo& tournament);
+};
+
+/// An alliance in its league.
+class RankingItemContext : public SimpleContext {
+    VANTREL_OBJECT(RankingItemContext)
+public:
+    /// Where the place leads after the tournament.
+    VANTREL_NESTED_ENUM(LeagueState, int32_t, None = 0, UpLeague = 1, CurrentLeague = 2, DownLeague = 3)
+    struct Data {
+        RatingItemParameters Item;
+        LeagueState Tier;
+        Ref<const CvCTournamentTableRecord> Record;  // absent when there is none
+    };
+    Child<AllianceNoteContext> AllianceContext;
+    StringProperty PlaceNumber, Points;
+    IntProperty TierState, TrophiesValue;
+    Child<ContextList<CvcRound>> Rounds;
+
+    void Set(const UserReadGuard& user, const Data& data);
+    void OnClick() { AllianceContext->Emblem->OnOpenAllianceInfo(); }
+};
+
+/// The alliances by leagues. The list grows as the player scrolls.
+class CvcRankingTabContext : public TournamentTabContext {
+    VANTREL_OBJECT(CvcRankingTabContext)
+public:
+    Child<DropDownContext> DropDownMenu;
+    Child<ContextList<RankingItemContext>> RankingItems;
+    StringProperty PositionValue;
+    BoolProperty ShowOverlay;
+    IntProperty LastScrollPosition;
+
+    CvcRankingTabContext();
+
+protected:
+    void Show(const UserReadGuard& user, const TournamentInfo& tournament) override;
+
+private:
+    void Reload();
+    void LoadPage();
+    void Take(const GetCvCSummaryOutput& page, int32_t league);
+    RankingItemContext::LeagueState GetTier(int32_t league, int32_t place) const;
+
+    using Items = List<RankingItemContext::Data>;
+    Items _items = Items::New();
+    bool _isComplete = false;
+    int32_t _prototypeId = 0;
+    Ref<GetCvCLeaguesDistributionOutput> _leagues;
+    bool _hasAskedForLeagues = false;
+    const Action<> _reload{this, &CvcRankingTabContext::Reload};
+    const Action<> _loadPage{this, &CvcRankingTabContext::LoadPage};
+};
+
+/// A tournament in rounds, in each of which two alliances fight against each other.
+class CvcTournamentContext : public FormContext<CvcTournamentState> {
+    VANTREL_OBJECT(CvcTournamentContext)
+public:
+    Child<TabsContext> Tabs;
+    /// False before it begins: there is nothing but information.
+    BoolProperty IsRunning;
+
+    CvcTournamentContext();
+
+protected:
+    void Initialize(const UserReadGuard& user) override;
+    void Refresh(const UserReadGuard& user) override;
+
+private:
+    Child<CvcInfoTabContext> _info;
+    Child<CvcRewardsTabContext> _rewards;
+    const Action<> _onTabChanged{[this] { CurrentState->TabToOpen = CvcTournamentTab{Tabs->Index()}; }};
+    const Action<> _onRewardsTabChanged{[this] { CurrentState->RewardsTabToOpen = CvcRewardsTab{_rewards->TabIndex.Value()}; }};
+};
+
+}

@@ -1,0 +1,115 @@
+#pragma once
+
+#include "screens/tournaments/TournamentContext.h"
+
+namespace vantrel {
+
+class AllianceTacticsEffectType;
+
+/// An effect that an alliance may win, at its largest.
+class AllianceEffectItemContext : public SimpleContext {
+    VANTREL_OBJECT(AllianceEffectItemContext)
+    StringProperty Name, Value;
+    void Set(const Ref<const AllianceTacticsEffectType>& type);
+};
+
+/// How alliances win flags, and what these bring.
+class FlagsTournamentInfoContext : public TournamentTabContext {
+    VANTREL_OBJECT(FlagsTournamentInfoContext)
+public:
+    StringProperty TournamentTitle, GeneralInfoText;
+    /// Whether the alliance still has its own flag, and what that means.
+    StringProperty BonusPercentText;
+    BoolProperty IsCompleted;
+    Child<CountdownTimerContext> Duration;
+    Child<TournamentRequirmentItemContext> FlagCollectionRequirment;
+    Child<ContextList<TournamentRatingsTrophyGroupContext>> RatingRewards;
+    Child<ContextList<AllianceEffectItemContext>> Effects;
+    Child<TournamentCompletedInfoContext> CompletedInfo;
+    /// The player wants to see them.
+    Notice<> OnOpenFlagsTab;
+
+protected:
+    void Show(const UserReadGuard& user, const TournamentInfo& tournament) override;
+};
+
+/// An alliance that holds flags, or the owner of one.
+class AllianceFlagsItemContext : public SimpleContext {
+    VANTREL_OBJECT(AllianceFlagsItemContext)
+public:
+    struct Params {
+        int64_t AllianceId = 0;
+        std::optional<int32_t> League = {};
+        /// Of its flag that the player's alliance holds.
+        std::optional<int32_t> FlagPoints = {};
+        int32_t TournamentId = 0;
+    };
+    Child<AllianceNoteContext> AllianceNote;
+    StringProperty Points;
+    IntProperty FlagsCount;
+    /// Until the player's alliance may attack the city again.
+    Child<CountdownTimerContext> CooloffTime;
+    BoolProperty HasCity;
+    /// Its flag can be given back.
+    BoolProperty CanReturn;
+
+    void Set(const UserReadGuard& user, const Params& params);
+    void OnClick() { AllianceNote->Emblem->OnOpenAllianceInfo(); }
+    void OnGoToCity();
+    void OnReturnFlagClick();
+
+private:
+    Params _params;
+};
+
+/// Where the flags are: those that the player's alliance holds, where its own is, and all other alliances by leagues.
+class TournamentFlagsTabContext : public TournamentTabContext {
+    VANTREL_OBJECT(TournamentFlagsTabContext)
+public:
+    IntProperty TabIndex;  // a `TournamentFlagsTab`
+    Child<ContextList<AllianceFlagsItemContext>> Alliances, CapturedFlags, OwnFlag;
+    BoolProperty IsLoading;
+    IntProperty LastScrollPosition;
+
+    TournamentFlagsTabContext();
+
+protected:
+    void Subscribe(const UserReadGuard& user) override;
+    void Show(const UserReadGuard& user, const TournamentInfo& tournament) override;
+
+private:
+    using Rows = List<AllianceFlagsItemContext::Params>;
+    static constexpr int32_t PageSize = 50;
+
+    void ShowOwn(const UserReadGuard& user, int32_t tournamentId);
+    void LoadPage();
+    /// Fetches what isn't known of alliances and their cities, then shows them.
+    void LoadNotes(const List<int64_t>& allianceIds);
+
+    Rows _alliances = Rows::New();
+    int32_t _league = 1;
+    int32_t _tournamentId = 0;
+    bool _hasOwnNotes = false;
+    const Action<> _loadPage{this, &TournamentFlagsTabContext::LoadPage};
+};
+
+/// A tournament in which alliances take the flags out of each other's cities.
+class FlagsTournamentContext : public FormContext<FlagsTournamentState> {
+    VANTREL_OBJECT(FlagsTournamentContext)
+public:
+    Child<TabsContext> Tabs;
+
+    FlagsTournamentContext();
+
+protected:
+    void Refresh(const UserReadGuard& user) override;
+
+private:
+    Child<FlagsTournamentInfoContext> _info;
+    Child<TournamentFlagsTabContext> _flags;
+    Child<TournamentAllianceRatingsContext> _rating;
+    const Action<> _onTabChanged{[this] { CurrentState->TabToOpen = FlagsTournamentTab{Tabs->Index()}; }};
+    const Action<> _onOpenFlags{[this] { Tabs->SetTab(static_cast<int32_t>(FlagsTournamentTab::FlagsInfo)); }};
+};
+
+}
