@@ -1,5 +1,6 @@
 #include "core/Locator.h"
 #include "screens/bank/OffersLog.h"
+#include "screens/features/DeeplinkHelper.h"
 #include "screens/forms/FormOpener.h"
 #include "screens/scene/MainSceneManager.h"
 
@@ -7,6 +8,7 @@ namespace vantrel {
 
 VANTREL_LOCATOR(AppViewModel, App, 25) {
     locator.Register<MainSceneManager>();
+    locator.Register<DeeplinkHelper>();
     locator.Register<OffersLog>();
     locator.Register<IFormOpener, VantrelFormOpener>();
 }

@@ -9,6 +9,8 @@
 #include "model/quests/TournamentRoundData.h"
 #include "net/game/ServerTimeManager.h"
 #include "screens/forms/TournamentStates.h"
+#include "services/launch/DeepLinkData.h"
+#include "services/launch/LaunchManager.h"
 #include "viewmodel/IFormManager.h"
 
 namespace vantrel {
@@ -17,7 +19,12 @@ namespace {
 TEST(TournamentScreensTest, ThePlayerFollowsATournamentAndTakesWhatAnotherBrought) {
     ScreenPlayer player;
     player.Enter();
-    AppViewModel::Forms()->Open(FormType::TournamentSelectorForm);
+    AppModel::Launch().ProcessGameDeeplink([] {
+        const auto link = New<DeepLinkData>();
+        link->Target = DeepLinkTarget::Form;
+        link->FormTarget = static_cast<int32_t>(DeepLinkFormTarget::Events);
+        return link;
+    }());
     player.Await([&] { return player.Shows("TournamentSelectorForm/Window/Content/Tournaments/1"); });
     player.TakePicture("Events");
     player.Tap("TournamentSelectorForm/Window/Content/Tournaments/1/Name");

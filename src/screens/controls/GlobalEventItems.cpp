@@ -97,6 +97,7 @@ List<BlueLightItemContext::Data> BlueLightItemContext::GetActive(const UserReadG
 
 void BlueLightItemContext::Set(const UserReadGuard& user, const Data& data) {
     _eventId = data.EventId;
+    Name.SetLocalizedValue("forms-blackMarket-category-BlueLightItem");
     ShowBankButton.Set(data.ShowBankButton);
     GlobalEventSelectorItemContextBase::Set(user, data);
 }

@@ -38,7 +38,7 @@ namespace vantrel {
 
 VANTREL_TYPE(QuestBodyContext, RefreshableContext, "Assets.Mobile.ViewModel.Base.Forms.Quests.QuestBodyContext",
     FIELD(Text), FIELD(IntroText), FIELD(DescriptionText), FIELD(Steps), FIELD(ProgressText), FIELD(Time), FIELD(IsCompleted),
-    FIELD(Icon), FIELD(Progress), FIELD(QuestReward), FIELD(RewardText), FIELD(AvailableRobbery), FIELD(ButtonText), METHOD(OnGetRewardClick),
+    FIELD(Icon), FIELD(Progress), FIELD(QuestReward), FIELD(RewardText), FIELD(AvailableRobbery), FIELD(ButtonText), FIELD(RaidLocations), METHOD(OnGetRewardClick),
     METHOD(OnClick))
 VANTREL_TYPE(QuestInfoContext, FormContextBase, "Assets.Mobile.ViewModel.Base.Forms.Quests.QuestInfoContext",
     FIELD(Body), FIELD(QuestTransfer), FIELD(ShowHideButton), METHOD(OnHideButtonClick))
@@ -83,6 +83,14 @@ void QuestBodyContext::Subscribe(const UserReadGuard& user) {
 
 void QuestBodyContext::RefreshOnNormalized(const UserReadGuard& user) { Time.Set(TimeLeft(*_quest.Get(user))); }
 
+static List<Ref<RaidLocation>> GetWantedLocations(const UserReadGuard& user, const Ref<QuestCompletionRaidLocation>& wanted) {
+    if (!wanted) return nullptr;
+    return user.Raids().Locations().Where([&](const auto& location) {
+        return !location->Closed && (location->Level == wanted->MaxDemandedWonLocationLevel ||
+                                     (!location->IsStoryLocation() && location->Level == wanted->FutureLocationLevel));
+    });
+}
+
 void QuestBodyContext::Refresh(const UserReadGuard& user) {
     const auto& ref = _quest.Get(user);
     const auto quest = ref ? user.Quests().GetQuestById(ref->QuestId) : nullptr;
@@ -115,7 +123,8 @@ void QuestBodyContext::Refresh(const UserReadGuard& user) {
     }
     RewardText.SetLocalizedValue(isLost ? "global-app_ok" : "forms-questInfo-claimReward");
     ProgressText.SetLocalizedValue(ProgressKey(state));
-    const auto* button = ButtonKey(user, state);
+    RaidLocations->Set(user, IsCompleted ? nullptr : GetWantedLocations(user, Quests::GetCompletionByRaidLocation(state)));
+    const auto* button = ButtonKey(state);
     ButtonText.Set(button ? Localizer::Instance()->Localize(button) : String(""));
 }
 
@@ -135,18 +144,10 @@ const char* QuestBodyContext::ProgressKey(const QuestState& state) const {
     }
 }
 
-static bool HasWantedLocation(const UserReadGuard& user, const QuestCompletionRaidLocation& wanted) {
-    return user.Raids().Locations().Any([&](const auto& location) {
-        return !location->Closed && (location->Level == wanted.MaxDemandedWonLocationLevel ||
-                                     (!location->IsStoryLocation() && location->Level == wanted.FutureLocationLevel));
-    });
-}
-
-const char* QuestBodyContext::ButtonKey(const UserReadGuard& user, const QuestState& state) const {
-    const auto location = Quests::GetCompletionByRaidLocation(state);
-    if (_type != QuestType::RaidAndSimpleLocations || !location) return nullptr;
+const char* QuestBodyContext::ButtonKey(const QuestState& state) const {
+    if (_type != QuestType::RaidAndSimpleLocations || !Quests::GetCompletionByRaidLocation(state)) return nullptr;
     if (state.StateId == QuestStateId::Completed) return "forms-questInfo-openvantrelReports";
-    return HasWantedLocation(user, *location) ? nullptr : "forms-questInfo-openEagleNest";
+    return RaidLocations->Count() > 0 ? nullptr : "forms-questInfo-openEagleNest";
 }
 
 void QuestBodyContext::OnGetRewardClick() {

@@ -2,6 +2,7 @@
 
 #include "screens/forms/QuestStates.h"
 #include "screens/quests/QuestItemContext.h"
+#include "screens/troops/radar/RaidLocationContext.h"
 #include "viewmodel/FormContext.h"
 
 namespace vantrel {
@@ -22,6 +23,8 @@ public:
     StringProperty AvailableRobbery;
     /// Leads on from quests for locations and for troops; "" for others.
     StringProperty ButtonText;
+    /// Where it can be done.
+    Child<ContextList<RaidLocationContext>> RaidLocations;
 
     void Set(const UserRef<QuestState>& quest, QuestType type);
     void OnGetRewardClick();
@@ -34,7 +37,7 @@ protected:
 
 private:
     const char* ProgressKey(const QuestState& state) const;
-    const char* ButtonKey(const UserReadGuard& user, const QuestState& state) const;
+    const char* ButtonKey(const QuestState& state) const;
     void OpenReport();
 
     UserRef<QuestState> _quest;

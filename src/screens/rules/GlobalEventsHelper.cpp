@@ -2,9 +2,13 @@
 
 #include <algorithm>
 
+#include "core/AppModel.h"
 #include "model/alliance/AllianceMissionData.h"
 #include "model/alliance/AllianceMissionWrapper.h"
 #include "model/alliance/AllianceWrapper.h"
+#include "model/market/BluelightWrapper.h"
+#include "model/market/PromotionOfferSettings.h"
+#include "model/market/UserBluelightData.h"
 #include "model/market/UserPromotionOffer.h"
 #include "model/market/UserPromotionWrapper.h"
 #include "model/player/NormalizationWrapper.h"
@@ -17,6 +21,8 @@
 #include "screens/rules/QuestsFilterHelper.h"
 #include "screens/rules/TournamentHelper.h"
 #include "screens/tournaments/EventItems.h"
+#include "services/settings/FeatureSettings.h"
+#include "services/settings/SettingsManager.h"
 
 namespace vantrel {
 
@@ -102,12 +108,15 @@ GlobalEventsHelper::Summary GlobalEventsHelper::GetGlobalEventData(const UserRea
     const bool isMissionOver = mission && mission->MissionState == AllianceMissionState::Completed;
     const auto personal = QuestsFilterHelper::GetPersonalEventQuests(user);
     const auto discounts = GetDiscounts(user);
+    const auto blueLights = AppModel::Settings().Features()->PromotionOffers->HideOffers
+                                ? List<BlueLightItemContext::Data>::New()
+                                : BlueLightItemContext::GetActive(user, false, nullptr);
     const auto isActive = [&](const auto& discount) { return GetDiscountEventState(user, *discount) == GlobalEventState::Active; };
     const auto isOver = [](const auto& state) { return IsOver(*state); };
 
     Summary summary;
     summary.CompletedEventsCount = gifts.Count() + promoGifts.Count() + tournaments.Count(isOver) + isMissionOver + personal.Count(isOver);
-    summary.ActiveEventsCount = generals.Count() + teasers.Count() + (tournaments.Count() - tournaments.Count(isOver)) +
+    summary.ActiveEventsCount = blueLights.Count() + generals.Count() + teasers.Count() + (tournaments.Count() - tournaments.Count(isOver)) +
                                 (mission && !isMissionOver) + (personal.Count() - personal.Count(isOver)) + discounts.Count(isActive);
 
     // What takes the player into battle goes before all else, then what he only has to take.
@@ -131,6 +140,8 @@ GlobalEventsHelper::Summary GlobalEventsHelper::GetGlobalEventData(const UserRea
     if (pickNext()) return summary;
 
     // Then what ends first; what is over only when nothing else goes on.
+    for (const auto& data : blueLights)
+        candidates.Add({user.Bluelight().GetState(data.EventId)->EndTime, Show<BlueLightItemContext>(user, data)});
     for (const bool areOver : {false, true}) {
         for (const auto& event : generals) candidates.Add({*event->DateFilter->DateTo, Show<GlobalEventGeneralsItemContext>(user, event)});
         for (const auto& event : robberies)

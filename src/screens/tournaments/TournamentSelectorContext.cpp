@@ -9,6 +9,8 @@
 #include "model/alliance/AllianceWrapper.h"
 #include "model/config/StaticData.h"
 #include "model/config/StaticResurrectionData.h"
+#include "model/market/BluelightWrapper.h"
+#include "model/market/PromotionOfferSettings.h"
 #include "model/market/UserPromotionOffer.h"
 #include "model/player/UserReadGuard.h"
 #include "model/quests/CloseQuestCommands.h"
@@ -34,7 +36,7 @@ namespace vantrel {
 
 VANTREL_TYPE(TournamentSelectorContext, FormContextBase, "Assets.Mobile.ViewModel.Base.Forms.Tournaments.TournamentSelectorContext",
     FIELD(Gifts), FIELD(PromoGifts), FIELD(Tournaments), FIELD(AllianceMissions), FIELD(PersonalEvents), FIELD(GeneralsEvents),
-    FIELD(PvEGenerals), FIELD(RobberyGenerals), FIELD(Discounts), FIELD(QuestTeasers))
+    FIELD(PvEGenerals), FIELD(RobberyGenerals), FIELD(Discounts), FIELD(QuestTeasers), FIELD(BlueLight))
 VANTREL_TYPE(TeaserDescriptionItemContext, SimpleContext, "Assets.Mobile.ViewModel.Base.Forms.Tournaments.TeaserDescriptionItemContext",
     FIELD(Text))
 VANTREL_TYPE(TournamentTeaserContext, FormContextBase, "Assets.Mobile.ViewModel.Base.Forms.Tournaments.TournamentTeaserContext",
@@ -47,6 +49,7 @@ void TournamentSelectorContext::OnDisabled() { _claims->Flush(); }
 void TournamentSelectorContext::Subscribe(const UserReadGuard& user) {
     Subscriber.Enable(user.Quests().StatesChanged);
     Subscriber.Enable(user.Alliance().Missions().OnChanged);
+    Subscriber.Enable(user.Bluelight().OnChanged);
 }
 
 void TournamentSelectorContext::Refresh(const UserReadGuard& user) {
@@ -77,9 +80,10 @@ void TournamentSelectorContext::Refresh(const UserReadGuard& user) {
                                                          [&](auto& item, int32_t) { item.Set(user, refresh); });
     fill(Discounts, GlobalEventsHelper::GetDiscounts(user));
     fill(QuestTeasers, GlobalEventsHelper::GetTeasers(user));
+    if (!AppModel::Settings().Features()->PromotionOffers->HideOffers) fill(BlueLight, BlueLightItemContext::GetActive(user, true, refresh));
 
     const ContextListBase* const all[] = {&*Gifts,          &*PromoGifts,  &*Tournaments,     &*AllianceMissions, &*PersonalEvents,
-                                          &*GeneralsEvents, &*PvEGenerals, &*RobberyGenerals, &*Discounts,        &*QuestTeasers};
+                                          &*GeneralsEvents, &*PvEGenerals, &*RobberyGenerals, &*Discounts,        &*QuestTeasers, &*BlueLight};
     if (std::ranges::all_of(all, [](const auto* list) { return list->Count() == 0; })) Close();
 }
 

@@ -21,6 +21,7 @@ public:
     Child<ContextList<GlobalEventRobberyGeneralsItemContext>> RobberyGenerals;
     Child<ContextList<GlobalEventDiscountItemContext>> Discounts;
     Child<ContextList<GlobalEventQuestTeaserItemContext>> QuestTeasers;
+    Child<ContextList<BlueLightItemContext>> BlueLight;
 
 protected:
     void Initialize(const UserReadGuard& user) override;

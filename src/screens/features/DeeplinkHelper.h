@@ -1,0 +1,27 @@
+#pragma once
+
+#include "core/EventSubscriber.h"
+#include "core/Locator.h"
+
+namespace vantrel {
+
+class DeepLinkData;
+
+/// Opens what a link into the game asks for: at once, or when the player has entered the game.
+class DeeplinkHelper : public Implements<Object, ISubscribable> {
+public:
+    void Subscribe() override;
+
+private:
+    void ProcessForm(const Ref<DeepLinkData>& link);
+    /// Asks the player whether he wants to go to the world that a link is for. False when he is there.
+    static bool OfferServer(int32_t serverId);
+    void OpenPending();
+
+    int32_t _pending = 0;  // a `DeepLinkFormTarget`; 0 for none
+    EventSubscriber _subscriber;
+    const Action<> _onSceneLoaded{this, &DeeplinkHelper::OpenPending};
+    const Action<int32_t> _onServerChanged{[](int32_t serverId) { OfferServer(serverId); }};
+};
+
+}
