@@ -30,7 +30,7 @@ namespace vantrel {
 VANTREL_TYPE(ConstructionAvailabilityContext, PopupContextRefreshableBase,
     "Assets.Mobile.ViewModel.Base.Popups.ConstructionAvailabilityContext",
     FIELD(Title), FIELD(Name), FIELD(LeftTime), FIELD(BoostType), FIELD(BoostText), FIELD(BoostCost), FIELD(BoostCostVisibility),
-    FIELD(CanActivate), FIELD(BoostBtnText), FIELD(AdditionalWorkerItemsCount), METHOD(OnBoostClick), METHOD(OnBuyWorker),
+    FIELD(CanActivate), FIELD(BoostBtnText), METHOD(OnBoostClick), METHOD(OnBuyWorker),
     METHOD(OnClose))
 
 void ConstructionAvailabilityContext::Subscribe(const UserReadGuard& user) {
@@ -89,7 +89,6 @@ void ConstructionAvailabilityContext::ShowWorkers(const UserReadGuard& user) {
     const auto& workers = ConstructionWorkerHelper::WorkersOf(user, *_workerType);
     const auto items = ConstructionWorkerHelper::GetItemsCount(user, *_workerType);
     Title.SetLocalizedValue(Format("popups-buildingConstruction-title-{0}", *_workerType));
-    AdditionalWorkerItemsCount.Set(items);
     CanActivate.Set(workers.AvailableWorkersCount() < workers.MaxCount());
     BoostBtnText.SetLocalizedValue(items > 0 ? "controls-actionPanel-build-activateWorkerAction"
                                              : "popups-buildingConstruction-hire");

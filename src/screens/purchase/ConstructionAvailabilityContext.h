@@ -22,7 +22,6 @@ class ConstructionAvailabilityContext : public PopupContextRefreshable<Construct
     BoolProperty BoostCostVisibility;
     BoolProperty CanActivate;
     StringProperty BoostBtnText;  // of hiring
-    IntProperty AdditionalWorkerItemsCount;
 
     void OnBoostClick();
     void OnBuyWorker();

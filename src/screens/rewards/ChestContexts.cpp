@@ -37,7 +37,7 @@ VANTREL_TYPE(GachaChestActivityPopupContext, PopupContextBase,
     FIELD(Header), FIELD(Description), FIELD(RewardsList), FIELD(CanActivateNext), METHOD(OnOpenNext))
 VANTREL_TYPE(SessionChestLoyaltyContext, PopupContextRefreshableBase,
     "Assets.Mobile.ViewModel.Base.Popups.SessionChestLoyaltyContext",
-    FIELD(TimeForPresent), FIELD(IsFinished), FIELD(IsLoading), FIELD(Gifts), METHOD(ButtonGetOnClick), METHOD(OnClose))
+    FIELD(TimeForPresent), FIELD(IsFinished), FIELD(HasReward), FIELD(Gifts), METHOD(ButtonGetOnClick), METHOD(OnClose))
 VANTREL_TYPE(SessionChestLoyaltyIconContext, RefreshableContext,
     "Assets.Mobile.ViewModel.MainScene.SessionChestLoyaltyIconContext",
     FIELD(IsAvaliable), FIELD(IsFinished), FIELD(Timer), METHOD(OnClick))
@@ -101,14 +101,13 @@ void SessionChestLoyaltyContext::Refresh(const UserReadGuard& user) {
     TimeForPresent.Set(IsFinished ? String("") : FormatHelper::GetDateTimeString(left, DateFormatModes::ThreeValues));
     const auto prize = IsFinished ? user.SessionChest().AvailableChestReward() : nullptr;
     Gifts->Set(TrophyDataFactory::Get(user, prize));
+    HasReward.Set(prize != nullptr);
     if (IsFinished && !prize) GetPrize();
 }
 
 void SessionChestLoyaltyContext::GetPrize() {
     if (std::exchange(_wasAsked, true)) return;
-    IsLoading.Set(true);
-    const auto cmd = New<CalculateRewardCmd>()->IfFinished([self = Ref(this)](const auto&) { self->IsLoading.Set(false); });
-    AppViewModel::CallOnNextFrame([cmd] { cmd->Execute(); }, "SessionChest");
+    AppViewModel::CallOnNextFrame([] { New<CalculateRewardCmd>()->Execute(); }, "SessionChest");
 }
 
 void SessionChestLoyaltyContext::ButtonGetOnClick() {

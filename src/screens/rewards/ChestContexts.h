@@ -25,7 +25,7 @@ class SessionChestLoyaltyContext : public PopupContextRefreshableBase {
     VANTREL_OBJECT(SessionChestLoyaltyContext)
     StringProperty TimeForPresent;
     BoolProperty IsFinished;
-    BoolProperty IsLoading;
+    BoolProperty HasReward;  // the server has told what it is
     Child<ContextList<TrophyItemContext>> Gifts;
 
     void ButtonGetOnClick();

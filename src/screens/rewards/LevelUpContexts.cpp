@@ -1,6 +1,5 @@
 #include "screens/rewards/LevelUpContexts.h"
 
-#include <algorithm>
 #include <utility>
 
 #include "base/Register.h"
@@ -37,9 +36,8 @@ VANTREL_TYPE(LevelUpManagerContext, RefreshableContext, "Assets.Mobile.ViewModel
 VANTREL_TYPE(GeneralLevelUpManagerContext, RefreshableContext, "Assets.Mobile.ViewModel.MainScene.GeneralLevelUpManagerContext")
 VANTREL_TYPE(PurchaseLevelUpPopupContext, PopupContextRefreshableBase,
     "Assets.Mobile.ViewModel.Base.Popups.PurchaseLevelUpPopupContext",
-    FIELD(Level), FIELD(TargetLevel), FIELD(Experience), FIELD(LevelProgress), FIELD(RequiredExperience),
-    FIELD(ExperienceLimit), FIELD(LimitIsReached), FIELD(LimitProgress), FIELD(EnoughForNewLevel), FIELD(ResourceCount),
-    METHOD(OnClick))
+    FIELD(Level), FIELD(TargetLevel), FIELD(Experience), FIELD(LevelProgress), FIELD(ExperienceLimit),
+    FIELD(LimitIsReached), FIELD(ResourceCount), METHOD(OnClick))
 
 /// What the levels before that one take together.
 static int64_t PointsBefore(int32_t level) {
@@ -111,16 +109,12 @@ void PurchaseLevelUpPopupContext::Refresh(const UserReadGuard& user) {
     const auto gained = user.Experience().Experience() - PointsBefore(level);
     const auto required = span - gained;
     const int64_t limit = AppModel::Settings().Features()->BlackMarket->SaleableExperienceMaxCount;
-    const auto partOf = [span](int64_t points) { return static_cast<float>(points) / static_cast<float>(span); };
     Level.Set(level);
     TargetLevel.Set(level + 1);
     Experience.SetFormat("{0}/{1}", gained, span);
-    LevelProgress.Set(partOf(gained));
-    RequiredExperience.Set(required);
+    LevelProgress.Set(static_cast<float>(gained) / static_cast<float>(span));
     ExperienceLimit.Set(static_cast<int32_t>(limit));
     LimitIsReached.Set(required > limit);
-    LimitProgress.Set(partOf(std::min(limit, required) + gained));
-    EnoughForNewLevel.Set(required <= limit);
     _price = user.Shop().GetExperiencePrice();
     ResourceCount.Set(static_cast<int64_t>(_price->GoldMoney));
 }

@@ -44,12 +44,8 @@ class PurchaseLevelUpPopupContext : public PopupContextRefreshableBase {
     IntProperty Level, TargetLevel;
     StringProperty Experience;
     FloatProperty LevelProgress;
-    LongProperty RequiredExperience;
     IntProperty ExperienceLimit;
     BoolProperty LimitIsReached;
-    /// With what can be bought.
-    FloatProperty LimitProgress;
-    BoolProperty EnoughForNewLevel;
     /// In gold.
     LongProperty ResourceCount;
 

@@ -13,10 +13,10 @@ namespace vantrel {
 
 VANTREL_TYPE(TrophyItemContext, SimpleContext, "Assets.Mobile.ViewModel.Base.Controls.TrophyItems.Core.TrophyItemContextBase",
     FIELD(TrophyTypeId), FIELD(Rareness), FIELD(IsPositiveValue), FIELD(Picture), FIELD(Name), FIELD(TopValue),
-    FIELD(BottomValue), FIELD(ExtraValue), FIELD(Description), FIELD(AdditionalInformation), METHOD(OnClick))
+    FIELD(BottomValue), FIELD(ExtraValue), FIELD(Description), METHOD(OnClick))
 VANTREL_TYPE(SelectableTrophyItemContext, SimpleContext,
     "Assets.Mobile.ViewModel.Base.Controls.TrophyItems.Items.Specials.SelectableTrophyItemContext",
-    FIELD(InnerTrophyContext), FIELD(IsSelected), FIELD(IsSelectable), FIELD(IsLastInGroup), FIELD(ShowOrLabel), METHOD(OnClick))
+    FIELD(InnerTrophyContext), FIELD(IsSelected), FIELD(IsSelectable), FIELD(ShowOrLabel), METHOD(OnClick))
 VANTREL_TYPE(SelectableTrophyItemGroupContext, SimpleContext,
     "Assets.Mobile.ViewModel.Base.Controls.TrophyItems.Items.Specials.SelectableTrophyItemGroupContext",
     FIELD(SelectableTrophyGroups), FIELD(HasSelectedBonus))
@@ -34,7 +34,6 @@ void TrophyItemContext::Set(const Ref<const TrophyItemData>& data) {
     BottomValue.Set(trophy.BottomValue);
     ExtraValue.Set(trophy.ExtraValue);
     Description.Set(trophy.Description);
-    AdditionalInformation.Set(trophy.AdditionalInformation);
 }
 
 void TrophyItemContext::OnClick() {
@@ -54,13 +53,11 @@ void TrophyItemContext::OnClick() {
     AppViewModel::Dialogs()->OpenMessageBox(box);
 }
 
-void SelectableTrophyItemContext::Set(const SelectableTrophyData& data, bool isFirst, bool isLast,
-                                      Action<int32_t> onSelect) {
+void SelectableTrophyItemContext::Set(const SelectableTrophyData& data, bool isFirst, Action<int32_t> onSelect) {
     InnerTrophyContext->Set(data.InnerTrophyData);
     _id = data.SelectableId;
     _onSelect = std::move(onSelect);
     IsSelectable.Set(static_cast<bool>(_onSelect));
-    IsLastInGroup.Set(isLast);
     ShowOrLabel.Set(_onSelect && !isFirst);
 }
 
@@ -73,8 +70,7 @@ void SelectableTrophyItemGroupContext::Set(const Ref<SelectableTrophyItemsHolder
         _isSelectable ? Action<int32_t>(this, &SelectableTrophyItemGroupContext::OnBonusSelected) : nullptr;
     int32_t place = 0;
     SelectableTrophyGroups->Fill<SelectableTrophyItemContext>(states, false, [&](auto& item, const auto& state) {
-        ++place;
-        item.Set(*state, place == 1, place == states.Count(), onSelect);
+        item.Set(*state, place++ == 0, onSelect);
     });
 }
 

@@ -16,7 +16,7 @@ class TrophyItemContext : public SimpleContext {
     IntProperty TrophyTypeId;
     IntProperty Rareness;
     BoolProperty IsPositiveValue;
-    StringProperty Picture, Name, TopValue, BottomValue, ExtraValue, Description, AdditionalInformation;
+    StringProperty Picture, Name, TopValue, BottomValue, ExtraValue, Description;
 
     /// Absent for no reward.
     void Set(const Ref<const TrophyItemData>& data);
@@ -33,11 +33,10 @@ class SelectableTrophyItemContext : public SimpleContext {
     Child<TrophyItemContext> InnerTrophyContext;
     BoolProperty IsSelected;
     BoolProperty IsSelectable;
-    BoolProperty IsLastInGroup;
     BoolProperty ShowOrLabel;
 
     /// `onSelect` is absent when there is nothing to choose.
-    void Set(const SelectableTrophyData& data, bool isFirst, bool isLast, Action<int32_t> onSelect);
+    void Set(const SelectableTrophyData& data, bool isFirst, Action<int32_t> onSelect);
     void SetSelection(bool state) { IsSelected.Set(state && IsSelectable.Value()); }
     int32_t Id() const noexcept { return _id; }
     void OnClick();
