@@ -29,7 +29,8 @@ TEST_F(ContactsScreensTest, ThePlayerFindsOthersAndKeepsNotesOfThem) {
     player.Tap("PvpContactsForm/Pages/Notes/Content/Groups/Interaction");
     player.Await([&] { return player.Shows("PvpContactsForm/Pages/Notes/Content/Interaction/List/0"); });
     player.Tap("PvpContactsForm/Pages/Notes/Content/Interaction/List/0");
-    player.Await([&] { return player.Shows("PvpContactsForm/Pages/Notes/Content/Interaction/List/0/More/Buttons/Note"); });
+    player.Await(
+        [&] { return player.Shows("PvpContactsForm/Pages/Notes/Content/Interaction/List/0/More/Buttons/Note"); });
     Look("ContactsNotes");
     player.Tap("PvpContactsForm/Pages/Notes/Content/Interaction/List/0/More/Buttons/Note");
     player.Await([&] { return player.Shows("UserContactsChangePopup/Box/Save"); });

@@ -39,9 +39,12 @@ TEST_F(MailScreensTest, ThePlayerReadsAndAnswersALetter) {
 
 TEST_F(MailScreensTest, EachTabHasItsReports) {
     player.Enter();
-    player.server.Post("mail", R"({"TypeId": "BattleResult", "BattleResult": {"s": 1002, "a": 1001, "d": 1002, "o": 2, "w": true, "i": {"t": {"3": 30}}, "l": {"t": {"3": 5}}, "n": {"t": {"3": 12}}, "p": {"t": {"3": 12}}, "b": {"r": {"m": 5000}}}})");
+    player.server.Post(
+        "mail",
+        R"({"TypeId": "BattleResult", "BattleResult": {"s": 1002, "a": 1001, "d": 1002, "o": 2, "w": true, "i": {"t": {"3": 30}}, "l": {"t": {"3": 5}}, "n": {"t": {"3": 12}}, "p": {"t": {"3": 12}}, "b": {"r": {"m": 5000}}}})");
     player.server.Post("mail", R"({"TypeId": "AllianceMemberAdded", "ChangedUserId": 1002, "AllianceId": 501})");
-    player.server.Post("mail", R"({"TypeId": "ResourcesArrived", "UserIdFrom": 1002, "Resources": {"Money": 1200, "Uranium": 50}})");
+    player.server.Post(
+        "mail", R"({"TypeId": "ResourcesArrived", "UserIdFrom": 1002, "Resources": {"Money": 1200, "Uranium": 50}})");
     player.server.Post("mail", R"({"TypeId": "TechnologyResearched", "TechnologyId": 1060, "TechnologyLevel": 1})");
     AppViewModel::Forms()->Open(FormType::MailForm, New<MailState>(MailTab::VantrelReports));
     player.Await([&] { return player.Shows("MailForm/Pages/Battles/Content/Common/List/0"); });
@@ -59,9 +62,12 @@ TEST_F(MailScreensTest, EachTabHasItsReports) {
 
 TEST_F(MailScreensTest, AReportTellsWhatTheScoutsSawAndWhoCameToHelp) {
     player.Enter();
-    player.server.Post("mail", R"({"TypeId": "BattleResult", "BattleResult": {"s": 1002, "a": 1001, "d": 1002, "o": 4, "w": true,
+    player.server.Post(
+        "mail", R"({"TypeId": "BattleResult", "BattleResult": {"s": 1002, "a": 1001, "d": 1002, "o": 4, "w": true,
         "i": {"t": {"2": 30}}, "l": {"t": {"2": 1}}, "g": {"i": {"t": {"1": 40, "6": 12}}, "c": {"m": 5000, "u": 300}}}})");
-    player.server.Post("mail", R"({"TypeId": "ReinforcmentArrived", "UserIdFrom": 1002, "Troops": {"CountByType": {"InfantryUnit1": 40}}})");
+    player.server.Post(
+        "mail",
+        R"({"TypeId": "ReinforcmentArrived", "UserIdFrom": 1002, "Troops": {"CountByType": {"InfantryUnit1": 40}}})");
     AppViewModel::Forms()->Open(FormType::MailForm, New<MailState>(MailTab::VantrelReports));
     for (const char* report : {"1", "0"}) {
         player.Await([&] { return player.Shows("MailForm/Pages/Battles/Content/Common/List/1"); });
@@ -92,7 +98,8 @@ TEST_F(MailScreensTest, PlayersTalkInTheChat) {
     player.Tap("ChatForm/Rooms/1");
     player.Await([&] { return player.Shows("ChatForm/Region/Languages/Chosen"); });
     Look("ChatRegion");
-    AppViewModel::Popups()->Open(PopupType::AllianceChatSettingsPopup, New<AllianceChatSettingsState>(AllianceChatRoomId::Trusted));
+    AppViewModel::Popups()->Open(PopupType::AllianceChatSettingsPopup,
+                                 New<AllianceChatSettingsState>(AllianceChatRoomId::Trusted));
     player.Await([&] { return player.Shows("AllianceChatSettingsPopup/Box/Save"); });
     Look("ChatRoom");
 }

@@ -36,25 +36,29 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(ChatFormItemContext, SimpleContext, "Assets.Mobile.ViewModel.Chat.ChatFormItemContext",
-    FIELD(Date), FIELD(Time), FIELD(AuthorName), FIELD(Message), FIELD(AllianceShortName), FIELD(Color), FIELD(IsVip),
-    FIELD(IsFirstInDay), FIELD(IsBanned), METHOD(OnClick), METHOD(CopyToClipboard))
-VANTREL_TYPE(ChatTabContext, SimpleContext, nullptr, FIELD(Title), FIELD(UnreadCount), FIELD(IsSelected), METHOD(OnClick))
-VANTREL_TYPE(ChatContext, FormContextBase, "Assets.Mobile.ViewModel.Chat.ChatContext",
-    FIELD(Tabs), FIELD(Messages), FIELD(Message), FIELD(IsBanned), FIELD(BanTime), FIELD(ShowRegional), FIELD(Languages),
-    FIELD(ShowAllianceChatSettings), FIELD(ShowAddChat), METHOD(SendMessageCallback), METHOD(OnAllianceSettings), METHOD(OnAddChat))
+VANTREL_TYPE(ChatFormItemContext, SimpleContext, "Assets.Mobile.ViewModel.Chat.ChatFormItemContext", FIELD(Date),
+             FIELD(Time), FIELD(AuthorName), FIELD(Message), FIELD(AllianceShortName), FIELD(Color), FIELD(IsVip),
+             FIELD(IsFirstInDay), FIELD(IsBanned), METHOD(OnClick), METHOD(CopyToClipboard))
+VANTREL_TYPE(ChatTabContext, SimpleContext, nullptr, FIELD(Title), FIELD(UnreadCount), FIELD(IsSelected),
+             METHOD(OnClick))
+VANTREL_TYPE(ChatContext, FormContextBase, "Assets.Mobile.ViewModel.Chat.ChatContext", FIELD(Tabs), FIELD(Messages),
+             FIELD(Message), FIELD(IsBanned), FIELD(BanTime), FIELD(ShowRegional), FIELD(Languages),
+             FIELD(ShowAllianceChatSettings), FIELD(ShowAddChat), METHOD(SendMessageCallback),
+             METHOD(OnAllianceSettings), METHOD(OnAddChat))
 VANTREL_TYPE(ChatStripContext, RefreshableContext, nullptr, FIELD(LastMessage), FIELD(UnreadCount), METHOD(OnClick))
 
 // A message.
 
 /// The game's own have texts of the player's language.
 static String TextOf(const ChatMessage& message) {
-    const auto text = message.AdministrativeMessage ? ChatManager::GetAdministrativeMessage(message.AdministrativeMessage) : String();
+    const auto text =
+        message.AdministrativeMessage ? ChatManager::GetAdministrativeMessage(message.AdministrativeMessage) : String();
     return text.IsNull() ? String(message.Text.ViewOrEmpty()) : text;
 }
 
 static String AuthorOf(const ChatMessage& message) {
-    if (message.AdministrativeMessage) return Localizer::Instance()->Localize("itemRenderer-chatFormItem-administrator");
+    if (message.AdministrativeMessage)
+        return Localizer::Instance()->Localize("itemRenderer-chatFormItem-administrator");
     if (!String::IsNullOrEmpty(message.UserName)) return message.UserName;
     const auto note = AppModel::UserNotes()[message.UserId];
     return note ? String(note->FullName.ViewOrEmpty()) : String("");
@@ -65,7 +69,8 @@ ChatFormItemContext::MessageColor ChatFormItemContext::GetColor(const UserReadGu
     if (message.AdministrativeMessage) return MessageColor::Administrative;
     if (message.UserId < 0) return MessageColor::VipAgent;
     if (message.UserId == user.Id()) return MessageColor::CurrentUser;
-    const bool isMember = !state.IsAllianceMessage && user.Alliance().HasAlliance() && user.Alliance().Membership().HasMember(message.UserId);
+    const bool isMember = !state.IsAllianceMessage && user.Alliance().HasAlliance() &&
+                          user.Alliance().Membership().HasMember(message.UserId);
     return isMember ? MessageColor::AllianceMember : MessageColor::Standard;
 }
 
@@ -73,7 +78,8 @@ void ChatFormItemContext::Set(const UserReadGuard& user, const State& state) {
     _state = state;
     const auto& message = *state.Message;
     const auto note = AppModel::UserNotes()[message.UserId];
-    const auto alliance = note && note->AllianceId && !state.IsAllianceMessage ? AppModel::AllianceNotes()[*note->AllianceId] : nullptr;
+    const auto alliance =
+        note && note->AllianceId && !state.IsAllianceMessage ? AppModel::AllianceNotes()[*note->AllianceId] : nullptr;
     Date.Set(Localizer::GetLocalDateString(message.Time));
     Time.Set(Localizer::GetLocalTimeString(message.Time, false));
     AuthorName.Set(AuthorOf(message));
@@ -86,7 +92,8 @@ void ChatFormItemContext::Set(const UserReadGuard& user, const State& state) {
 }
 
 void ChatFormItemContext::OnClick() {
-    if (!_state.Message->AdministrativeMessage) _state.OnClick.SafeInvoke(std::abs(_state.Message->UserId), AuthorName.Value());
+    if (!_state.Message->AdministrativeMessage)
+        _state.OnClick.SafeInvoke(std::abs(_state.Message->UserId), AuthorName.Value());
 }
 
 void ChatFormItemContext::CopyToClipboard() {
@@ -109,22 +116,23 @@ static Ref<AllianceChatRoomData> GetRoomData(const UserReadGuard& user, std::opt
 }
 
 static String GetTitle(const UserReadGuard& user, ChatTab tab) {
-    if (const auto room = tab > ChatTab::Alliance ? GetRoomData(user, ChatRooms::GetAllianceRoom(tab)) : nullptr) return room->Name;
-    static constexpr const char* Keys[] = {"forms-chatForm-globalTabName", "forms-chatForm-regionalTabName", "forms-chatForm-allianceTabName",
-                                           "forms-chatForm-allianceTabName", "forms-chatForm-allianceTabName", "forms-chatForm-vipTabName"};
+    if (const auto room = tab > ChatTab::Alliance ? GetRoomData(user, ChatRooms::GetAllianceRoom(tab)) : nullptr)
+        return room->Name;
+    static constexpr const char* Keys[] = {"forms-chatForm-globalTabName",   "forms-chatForm-regionalTabName",
+                                           "forms-chatForm-allianceTabName", "forms-chatForm-allianceTabName",
+                                           "forms-chatForm-allianceTabName", "forms-chatForm-vipTabName"};
     return Localizer::Instance()->Localize(Keys[static_cast<int32_t>(tab)]);
 }
 
-void ChatContext::SetUp() {
-    Languages->OnItemSelected.Subscribe({this, &ChatContext::OnLanguage});
-}
+void ChatContext::SetUp() { Languages->OnItemSelected.Subscribe({this, &ChatContext::OnLanguage}); }
 
 void ChatContext::Initialize(const UserReadGuard& user) {
     TitleText.SetLocalizedValue("forms-chatForm-caption");
     if (!CurrentState) CurrentState = New<ChatState>(ChatRooms::GetDefault(user));
     Languages->Set(LanguageHelper::GetEnabledLanguages().Select([](Language language) {
         return DropDownContext::Item{LanguageHelper::LocalizedName(language), static_cast<int32_t>(language)};
-    }), static_cast<int32_t>(ChatRooms::GetRegionalLanguage(user)));
+    }),
+                   static_cast<int32_t>(ChatRooms::GetRegionalLanguage(user)));
     AskForBans(user);
 }
 
@@ -145,17 +153,22 @@ void ChatContext::Subscribe(const UserReadGuard& user) {
 
 void ChatContext::Refresh(const UserReadGuard& user) {
     const auto available = ChatRooms::Available(user);
-    if (!available.Contains(Tab())) CurrentState->TabToOpen = available.Contains(ChatTab::Alliance) ? ChatTab::Alliance : ChatTab::Global;
+    if (!available.Contains(Tab()))
+        CurrentState->TabToOpen = available.Contains(ChatTab::Alliance) ? ChatTab::Alliance : ChatTab::Global;
     ShowMessages(user);
     Tabs->Set(available.Select([&](ChatTab tab) {
-        return ChatTabContext::State{tab, GetTitle(user, tab), tab == Tab() ? 0 : ChatRooms::GetUnreadCount(user, tab), tab == Tab(),
+        return ChatTabContext::State{tab,
+                                     GetTitle(user, tab),
+                                     tab == Tab() ? 0 : ChatRooms::GetUnreadCount(user, tab),
+                                     tab == Tab(),
                                      {this, &ChatContext::SelectTab}};
     }));
     ShowRegional.Set(Tab() == ChatTab::Regional);
     const bool isLeader = user.Alliance().HasAlliance() && user.Alliance().UserRankId() == AllianceMemberRankId::Leader;
     const auto room = ChatRooms::GetAllianceRoom(Tab());
     ShowAllianceChatSettings.Set(isLeader && room && *room != AllianceChatRoomId::Common);
-    ShowAddChat.Set(isLeader && room == AllianceChatRoomId::Common && AppModel::Settings().Features()->ChatRoomsEnabled &&
+    ShowAddChat.Set(isLeader && room == AllianceChatRoomId::Common &&
+                    AppModel::Settings().Features()->ChatRoomsEnabled &&
                     (!GetRoomData(user, AllianceChatRoomId::Main) || !GetRoomData(user, AllianceChatRoomId::Trusted)));
     RefreshOnNormalized(user);
 }
@@ -169,7 +182,8 @@ void ChatContext::ShowMessages(const UserReadGuard& user) {
     DateTime day;
     if (room)
         for (const auto& message : room->Messages) {
-            const auto banned = data && data->BannedMembers ? data->BannedMembers.GetValueOrDefault(message->UserId) : nullptr;
+            const auto banned =
+                data && data->BannedMembers ? data->BannedMembers.GetValueOrDefault(message->UserId) : nullptr;
             states.Add({.Message = message,
                         .IsAllianceMessage = allianceRoom.has_value(),
                         .Banned = banned && banned->BannedUntil > now,
@@ -202,7 +216,8 @@ void ChatContext::RefreshOnNormalized(const UserReadGuard& user) {
     const auto end = GetBanEnd(user);
     const auto left = end ? *end - AppModel::ServerTime().UtcNow() : TimeSpan();
     IsBanned.Set(left > TimeSpan());
-    BanTime.Set(IsBanned ? FormatHelper::GetDateTimeString(left, DateFormatModes::Short, {.LongNames = true}) : String(""));
+    BanTime.Set(IsBanned ? FormatHelper::GetDateTimeString(left, DateFormatModes::Short, {.LongNames = true})
+                         : String(""));
 }
 
 void ChatContext::SendMessageCallback() {
@@ -210,11 +225,15 @@ void ChatContext::SendMessageCallback() {
     if (_isSending || text == "" || !AppModel::IsActive()) return;
     const auto user = AppModel::ReadUserOrUseCurrent();
     if (!user.MapPos())
-        return AppViewModel::Dialogs()->OpenMessageBox(Localizer::Instance()->Localize("controls-messageBox-youCantChatNow"));
+        return AppViewModel::Dialogs()->OpenMessageBox(
+            Localizer::Instance()->Localize("controls-messageBox-youCantChatNow"));
     const auto room = ChatRooms::GetId(user, Tab());
     if (String::IsNullOrEmpty(room)) return;
     _isSending = true;
-    New<ChatSendMessageCmd>(text, room)->IfOk({this, &ChatContext::OnSent})->IfOver({this, &ChatContext::OnSendingOver})->Execute();
+    New<ChatSendMessageCmd>(text, room)
+        ->IfOk({this, &ChatContext::OnSent})
+        ->IfOver({this, &ChatContext::OnSendingOver})
+        ->Execute();
 }
 
 void ChatContext::OnLanguage() {
@@ -232,7 +251,10 @@ void ChatContext::OnAuthorClick(int64_t userId, const String& name) {
     const auto state = New<ChatUserState>();
     state->UserId = userId;
     state->AllianceChatRoomId = ChatRooms::GetAllianceRoom(Tab());
-    if (!IsBanned) state->OnAnswer = [self = Ref(this), name] { self->Message.SetFormat("{0} {1}: ", self->Message.Value(), name); };
+    if (!IsBanned)
+        state->OnAnswer = [self = Ref(this), name] {
+            self->Message.SetFormat("{0} {1}: ", self->Message.Value(), name);
+        };
     AppViewModel::Popups()->Open(PopupType::ChatUserPopup, state);
 }
 
@@ -244,7 +266,8 @@ void ChatContext::OnAllianceSettings() { OpenRoomSettings(*ChatRooms::GetAllianc
 
 void ChatContext::OnAddChat() {
     const auto user = AppModel::ReadUserOrUseCurrent();
-    OpenRoomSettings(GetRoomData(user, AllianceChatRoomId::Main) ? AllianceChatRoomId::Trusted : AllianceChatRoomId::Main);
+    OpenRoomSettings(GetRoomData(user, AllianceChatRoomId::Main) ? AllianceChatRoomId::Trusted
+                                                                 : AllianceChatRoomId::Main);
 }
 
 // On the main screen.

@@ -15,7 +15,8 @@ class ChatMessage;
 class ChatFormItemContext : public SimpleContext {
     VANTREL_OBJECT(ChatFormItemContext)
 public:
-    VANTREL_NESTED_ENUM(MessageColor, int32_t, CurrentUser = 0, AllianceMember = 1, Standard = 2, Administrative = 3, VipAgent = 4)
+    VANTREL_NESTED_ENUM(MessageColor, int32_t, CurrentUser = 0, AllianceMember = 1, Standard = 2, Administrative = 3,
+                        VipAgent = 4)
     struct State {
         Ref<ChatMessage> Message;
         bool IsAllianceMessage = false;

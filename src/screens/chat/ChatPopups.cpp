@@ -29,15 +29,19 @@
 namespace vantrel {
 
 VANTREL_TYPE(ChatUserContext, PopupContextRefreshableBase, "Assets.Mobile.ViewModel.Base.Popups.ChatUserContext",
-    FIELD(UserNote), FIELD(ShowAnswerButton), FIELD(ShowBanButton), FIELD(IsBanned), FIELD(BanButtonText), FIELD(BanText),
-    METHOD(OnAnswerClick), METHOD(OnWriteMessageClick), METHOD(OnGotoSectorClick), METHOD(OnBanClick), METHOD(OnCloseClick))
+             FIELD(UserNote), FIELD(ShowAnswerButton), FIELD(ShowBanButton), FIELD(IsBanned), FIELD(BanButtonText),
+             FIELD(BanText), METHOD(OnAnswerClick), METHOD(OnWriteMessageClick), METHOD(OnGotoSectorClick),
+             METHOD(OnBanClick), METHOD(OnCloseClick))
 VANTREL_TYPE(ChatRankContext, SimpleContext, nullptr, FIELD(Name), FIELD(IsOn), METHOD(OnSwitch))
-VANTREL_TYPE(AllianceChatSettingsContext, PopupContextBase, "Assets.Mobile.ViewModel.Base.Popups.AllianceChatSettingsContext",
-    FIELD(Title), FIELD(ChatName), FIELD(Ranks), FIELD(IsNewChat), METHOD(OnSaveClick), METHOD(OnDeleteClick), METHOD(OnCloseClick))
+VANTREL_TYPE(AllianceChatSettingsContext, PopupContextBase,
+             "Assets.Mobile.ViewModel.Base.Popups.AllianceChatSettingsContext", FIELD(Title), FIELD(ChatName),
+             FIELD(Ranks), FIELD(IsNewChat), METHOD(OnSaveClick), METHOD(OnDeleteClick), METHOD(OnCloseClick))
 
 static constexpr TimeSpan BanLength{TimeSpan::TicksPerHour};
 
-static String TextOf(TimeSpan time) { return FormatHelper::GetDateTimeString(time, DateFormatModes::Full, {.LongNames = true}); }
+static String TextOf(TimeSpan time) {
+    return FormatHelper::GetDateTimeString(time, DateFormatModes::Full, {.LongNames = true});
+}
 
 static Ref<AllianceChatRoomData> GetRoom(const UserReadGuard& user, AllianceChatRoomId id) {
     const auto rooms = user.Alliance().HasAlliance() ? user.Alliance().Chat().Rooms() : nullptr;
@@ -61,7 +65,8 @@ void ChatUserContext::Refresh(const UserReadGuard& user) {
                       user.Alliance().Permissions().HasPermission(*rank, AlliancePermissionType::ChatModerator));
     if (!ShowBanButton) return;
     const auto room = GetRoom(user, *roomId);
-    const auto banned = room && room->BannedMembers ? room->BannedMembers.GetValueOrDefault(CurrentState->UserId) : nullptr;
+    const auto banned =
+        room && room->BannedMembers ? room->BannedMembers.GetValueOrDefault(CurrentState->UserId) : nullptr;
     const auto left = banned ? banned->BannedUntil - AppModel::ServerTime().UtcNow() : TimeSpan();
     IsBanned.Set(left > TimeSpan());
     BanButtonText.Set(IsBanned ? Localizer::Instance()->Localize("popup-chatUser-unban")
@@ -114,16 +119,20 @@ void AllianceChatSettingsContext::Set() {
     if (room)
         ChatName.Set(room->Name);
     else
-        ChatName.SetLocalizedValue(isMain ? "popup-chatSettings-defaultMainChatName" : "popup-chatSettings-defaultTrustedChatName");
+        ChatName.SetLocalizedValue(isMain ? "popup-chatSettings-defaultMainChatName"
+                                          : "popup-chatSettings-defaultTrustedChatName");
     auto ranks = List<ChatRankContext::State>::New();
-    for (const auto rank : {Deputy, Procurator, Elite, Diplomat, Attacker, Intelligence, Defender, Staff, Recruit, Trainee})
-        ranks.Add({rank, room ? room->AllowedRanks.Contains(static_cast<int32_t>(rank)) : rank <= (isMain ? Recruit : Procurator)});
+    for (const auto rank :
+         {Deputy, Procurator, Elite, Diplomat, Attacker, Intelligence, Defender, Staff, Recruit, Trainee})
+        ranks.Add({rank, room ? room->AllowedRanks.Contains(static_cast<int32_t>(rank))
+                              : rank <= (isMain ? Recruit : Procurator)});
     Ranks->Set(ranks);
 }
 
 bool AllianceChatSettingsContext::IsNameExists() const {
     const auto& name = ChatName.Value();
-    for (const char* key : {"forms-chatForm-globalTabName", "forms-chatForm-regionalTabName", "forms-chatForm-allianceTabName"})
+    for (const char* key :
+         {"forms-chatForm-globalTabName", "forms-chatForm-regionalTabName", "forms-chatForm-allianceTabName"})
         if (Localizer::Instance()->Localize(key) == name) return true;
     const auto rooms = AppModel::ReadUserOrUseCurrent().Alliance().Chat().Rooms();
     return rooms && rooms.Any([&](const auto& room) {
@@ -132,18 +141,24 @@ bool AllianceChatSettingsContext::IsNameExists() const {
 }
 
 void AllianceChatSettingsContext::OnSaveClick() {
-    const auto tell = [](const char* key) { AppViewModel::Dialogs()->OpenMessageBox(Localizer::Instance()->Localize(key)); };
+    const auto tell = [](const char* key) {
+        AppViewModel::Dialogs()->OpenMessageBox(Localizer::Instance()->Localize(key));
+    };
     if (!ProfanityManager::CheckChatName(ChatName)) return tell("popup-allianceChatSettings-badWords");
     if (IsNameExists()) return tell("popup-allianceChatSettings-nameAlreadyExists");
     auto ranks = List<int32_t>::New();
     for (int32_t i = 0; i < Ranks->Count(); ++i)
         if ((*Ranks)[i]->IsOn) ranks.Add(static_cast<int32_t>((*Ranks)[i]->Rank()));
     ranks.Add(static_cast<int32_t>(AllianceMemberRankId::Leader));
-    New<SetAllianceChatRoomCmd>(CurrentState()->Room, ChatName.Value(), ranks)->IfOver({this, &AllianceChatSettingsContext::OnOver})->Execute();
+    New<SetAllianceChatRoomCmd>(CurrentState()->Room, ChatName.Value(), ranks)
+        ->IfOver({this, &AllianceChatSettingsContext::OnOver})
+        ->Execute();
 }
 
 void AllianceChatSettingsContext::OnDeleteClick() {
-    New<RemoveAllianceChatRoomCmd>(CurrentState()->Room)->IfOver({this, &AllianceChatSettingsContext::OnOver})->Execute();
+    New<RemoveAllianceChatRoomCmd>(CurrentState()->Room)
+        ->IfOver({this, &AllianceChatSettingsContext::OnOver})
+        ->Execute();
 }
 
 }

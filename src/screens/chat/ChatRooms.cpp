@@ -22,10 +22,10 @@ namespace vantrel {
 
 std::optional<AllianceChatRoomId> ChatRooms::GetAllianceRoom(ChatTab tab) {
     switch (tab) {
-        case ChatTab::Alliance: return AllianceChatRoomId::Common;
-        case ChatTab::AllianceMain: return AllianceChatRoomId::Main;
-        case ChatTab::AllianceTrusted: return AllianceChatRoomId::Trusted;
-        default: return {};
+    case ChatTab::Alliance: return AllianceChatRoomId::Common;
+    case ChatTab::AllianceMain: return AllianceChatRoomId::Main;
+    case ChatTab::AllianceTrusted: return AllianceChatRoomId::Trusted;
+    default: return {};
     }
 }
 
@@ -34,7 +34,8 @@ static bool MayRead(const UserReadGuard& user, AllianceChatRoomId roomId) {
     const auto rooms = user.Alliance().Chat().Rooms();
     const auto room = rooms ? rooms.GetValueOrDefault(static_cast<int32_t>(roomId)) : nullptr;
     const auto rank = user.Alliance().UserRankId();
-    return room && rank && (rank == AllianceMemberRankId::Leader || room->AllowedRanks.Contains(static_cast<int32_t>(*rank)));
+    return room && rank &&
+           (rank == AllianceMemberRankId::Leader || room->AllowedRanks.Contains(static_cast<int32_t>(*rank)));
 }
 
 List<ChatTab> ChatRooms::Available(const UserReadGuard& user) {
@@ -59,11 +60,11 @@ Language ChatRooms::GetRegionalLanguage(const UserReadGuard& user) {
 String ChatRooms::GetId(const UserReadGuard& user, ChatTab tab) {
     const auto& chat = AppModel::Chat();
     switch (tab) {
-        case ChatTab::Global: return chat.RadioRoomId();
-        case ChatTab::Regional: return chat.GetRegionalRoomId(GetRegionalLanguage(user));
-        case ChatTab::Alliance: return chat.AllianceRoomId();
-        case ChatTab::Vip: return chat.VipRoomId();
-        default: break;
+    case ChatTab::Global: return chat.RadioRoomId();
+    case ChatTab::Regional: return chat.GetRegionalRoomId(GetRegionalLanguage(user));
+    case ChatTab::Alliance: return chat.AllianceRoomId();
+    case ChatTab::Vip: return chat.VipRoomId();
+    default: break;
     }
     const auto alliance = user.Alliance().UserAllianceId();
     return alliance ? ChatManager::GetCustomAllianceRoomId(*alliance, *GetAllianceRoom(tab)) : String();

@@ -34,12 +34,14 @@ using enum UserContactInteractionTypeId;
 using Group = UserContactGroupId;
 
 VANTREL_TYPE(NotesItemContext, RefreshableContext, "Assets.Mobile.ViewModel.PvpContacts.NotesItemContexBase",
-    FIELD(AvatarContext), FIELD(Name), FIELD(Distance), FIELD(Comment), FIELD(AllianceName), FIELD(IsAllianceAlly), FIELD(DynamicText),
-    FIELD(DynamicTextColorIndex), FIELD(LastInteraction), FIELD(Resources), FIELD(HasResources), FIELD(LimitRichedText),
-    FIELD(IsSelected), FIELD(WonBattlesCount), FIELD(LostBattlesCount), FIELD(OwnLoosesCount), FIELD(EnemyLoosesCount),
-    METHOD(OnClick), METHOD(OnActions), METHOD(OnPinClicked))
+             FIELD(AvatarContext), FIELD(Name), FIELD(Distance), FIELD(Comment), FIELD(AllianceName),
+             FIELD(IsAllianceAlly), FIELD(DynamicText), FIELD(DynamicTextColorIndex), FIELD(LastInteraction),
+             FIELD(Resources), FIELD(HasResources), FIELD(LimitRichedText), FIELD(IsSelected), FIELD(WonBattlesCount),
+             FIELD(LostBattlesCount), FIELD(OwnLoosesCount), FIELD(EnemyLoosesCount), METHOD(OnClick),
+             METHOD(OnActions), METHOD(OnPinClicked))
 VANTREL_TYPE(NotesSubTabContext, RefreshableContext, "Assets.Mobile.ViewModel.PvpContacts.NotesSubTabContextBase",
-    FIELD(Items), FIELD(OrderTypeDropDown), FIELD(FilterTypeDropDown), FIELD(IsEmpty), METHOD(InvertSortingOrder))
+             FIELD(Items), FIELD(OrderTypeDropDown), FIELD(FilterTypeDropDown), FIELD(IsEmpty),
+             METHOD(InvertSortingOrder))
 
 ContactEntry ContactEntry::Of(const Ref<UserContactItem>& contact) {
     ContactEntry entry{.Id = contact->UserId, .Contact = contact};
@@ -56,7 +58,8 @@ ContactEntry ContactEntry::Of(const Ref<UserContactItem>& contact) {
 }
 
 ContactEntry ContactEntry::Of(const UserContactInteractionItem& item) {
-    return {.Id = item.UserId, .Interaction = item.InteractionType, .Date = item.InteractionDate, .UserWon = item.UserWon};
+    return {
+        .Id = item.UserId, .Interaction = item.InteractionType, .Date = item.InteractionDate, .UserWon = item.UserWon};
 }
 
 // What the notes say of an entry.
@@ -128,19 +131,21 @@ void NotesItemContext::ShowInteraction() {
     if (isForRobbery && isKnown) {
         if (type == OutgoingAttack)
             return show(HasResources ? "form-pvpContacts-notes-robbery-outcomingAttack-suckses"
-                                     : "form-pvpContacts-notes-robbery-outcomingAttack-faild", InteractionResultId::RaidedResource);
+                                     : "form-pvpContacts-notes-robbery-outcomingAttack-faild",
+                        InteractionResultId::RaidedResource);
         return show(HasResources ? "form-pvpContacts-notes-robbery-outgoingIntelligence-suckses"
-                                 : "form-pvpContacts-notes-robbery-outgoingIntelligence-faild", InteractionResultId::ReconedResource);
+                                 : "form-pvpContacts-notes-robbery-outgoingIntelligence-faild",
+                    InteractionResultId::ReconedResource);
     }
     static constexpr const char* Keys[] = {
-        "form-pvpContacts-notesItem-noInteractions", "form-pvpContacts-notesItem-incomingAttack",
-        "form-pvpContacts-notesItem-outgoingAttack", "form-pvpContacts-notesItem-incomingIntelligence",
+        "form-pvpContacts-notesItem-noInteractions",       "form-pvpContacts-notesItem-incomingAttack",
+        "form-pvpContacts-notesItem-outgoingAttack",       "form-pvpContacts-notesItem-incomingIntelligence",
         "form-pvpContacts-notesItem-outgoingIntelligence", "form-pvpContacts-notesItem-sentReinforcements",
-        "form-pvpContacts-notesItem-gotReinforcements", "form-pvpContacts-notesItem-sentResources",
-        "form-pvpContacts-notesItem-gotResources", "form-pvpContacts-notesItem-facebookFriend"};
+        "form-pvpContacts-notesItem-gotReinforcements",    "form-pvpContacts-notesItem-sentResources",
+        "form-pvpContacts-notesItem-gotResources",         "form-pvpContacts-notesItem-facebookFriend"};
     const bool isFight = type >= IncomingAttack && type <= OutgoingIntelligence;
     show(Keys[static_cast<int32_t>(isForRobbery ? None : type)],
-         isForRobbery || type == None            ? InteractionResultId::Normal
+         isForRobbery || type == None      ? InteractionResultId::Normal
          : isFight && !won.value_or(false) ? InteractionResultId::NegativeResult
                                            : InteractionResultId::PositiveResult);
 }
@@ -168,25 +173,31 @@ void NotesItemContext::RefreshOnNormalized(const UserReadGuard& user) {
     else if (past > TimeSpan::FromDays(14))
         LastInteraction.SetLocalizedValue("form-pvpContacts-notesItem-timeMoreThen14Days");
     else
-        LastInteraction.SetLocalizedValue("form-pvpContacts-notesItem-timeFormat", FormatHelper::GetDateTimeString(past, DateFormatModes::Single));
+        LastInteraction.SetLocalizedValue("form-pvpContacts-notesItem-timeFormat",
+                                          FormatHelper::GetDateTimeString(past, DateFormatModes::Single));
     const bool isForRobbery = entry.Contact && entry.Contact->GroupId == Group::Robbery;
     const auto renewal = isForRobbery ? user.Units().GetResourcesFlowRobberyRenewDate(Id()) : std::nullopt;
     if (renewal && *renewal > now)
-        LimitRichedText.SetLocalizedValue("form-pvpContacts-notes-robbery-limitRiched", FormatHelper::GetDateTimeString(*renewal - now, DateFormatModes::Short));
+        LimitRichedText.SetLocalizedValue("form-pvpContacts-notes-robbery-limitRiched",
+                                          FormatHelper::GetDateTimeString(*renewal - now, DateFormatModes::Short));
     else
         LimitRichedText.Set("");
 }
 
 void NotesItemContext::OnActions() {
-    const auto open = [](PopupType menu, const Object& note) { AppViewModel::Popups()->Open(menu, const_cast<Object*>(&note)); };
+    const auto open = [](PopupType menu, const Object& note) {
+        AppViewModel::Popups()->Open(menu, const_cast<Object*>(&note));
+    };
     if (const auto location = LocationOf(Id()))
-        open(location->IsCity() ? PopupType::GlobalMapAllianceCityMenuPopup : PopupType::GlobalMapTowerMenuPopup, *location);
+        open(location->IsCity() ? PopupType::GlobalMapAllianceCityMenuPopup : PopupType::GlobalMapTowerMenuPopup,
+             *location);
     else if (const auto note = AppModel::UserNotes()[Id()])
         open(PopupType::GlobalMapSectorMenuPopup, *note);
 }
 
 void NotesItemContext::OnPinClicked() {
-    AppViewModel::Popups()->Open(PopupType::UserContactsChangePopup, New<UserContactsChangeState>(ContactId(Id(), Id() < 0)));
+    AppViewModel::Popups()->Open(PopupType::UserContactsChangePopup,
+                                 New<UserContactsChangeState>(ContactId(Id(), Id() < 0)));
 }
 
 // A group.
@@ -194,9 +205,9 @@ void NotesItemContext::OnPinClicked() {
 List<NotesSubTabContext::OrderType> NotesSubTabContext::Orders() const {
     using enum OrderType;
     switch (_group) {
-        case Group::Robbery: return {Recomendation, LastInteractionDate, Distance};
-        case Group::Attack: return {LastInteractionDate, Distance, Loses, AmountOfBattles};
-        default: return {Distance, TypeOfInteraction, LastInteractionDate};
+    case Group::Robbery: return {Recomendation, LastInteractionDate, Distance};
+    case Group::Attack: return {LastInteractionDate, Distance, Loses, AmountOfBattles};
+    default: return {Distance, TypeOfInteraction, LastInteractionDate};
     }
 }
 
@@ -205,9 +216,11 @@ void NotesSubTabContext::Initialize(const UserReadGuard&) {
         "form-pvpContacts-notes-orderType-lastInteraction", "form-pvpContacts-notes-orderType-distance",
         "form-pvpContacts-notes-orderType-recomendation",   "form-pvpContacts-notes-orderType-loses",
         "form-pvpContacts-notes-orderType-amountOfBattles", "form-pvpContacts-notes-orderType-typeOfInteraction"};
-    OrderTypeDropDown->Set(Orders().Select([](OrderType order) { return String(OrderKeys[static_cast<int32_t>(order)]); }), 0, true);
+    OrderTypeDropDown->Set(
+        Orders().Select([](OrderType order) { return String(OrderKeys[static_cast<int32_t>(order)]); }), 0, true);
     List<String> kinds{"form-pvpContacts-notes-filter-sector"};
-    if (_group != Group::Robbery) kinds.AddRange(List<String>{"form-pvpContacts-notes-filter-clanCity", "form-pvpContacts-notes-filter-beacon"});
+    if (_group != Group::Robbery)
+        kinds.AddRange(List<String>{"form-pvpContacts-notes-filter-clanCity", "form-pvpContacts-notes-filter-beacon"});
     FilterTypeDropDown->Set(kinds, static_cast<int32_t>(KindOf(_selected)), true);
     OrderTypeDropDown->OnItemSelected.Subscribe({this, &NotesSubTabContext::OnOrderSelected});
     FilterTypeDropDown->OnItemSelected.Subscribe({this, &NotesSubTabContext::MarkAsDirty});
@@ -251,24 +264,33 @@ bool NotesSubTabContext::LoadNotes(const List<ContactEntry>& entries) {
 /// By what entries are ordered. Those that have no place on the map come last where that matters.
 using EntryRank = std::tuple<bool, bool, double, double>;
 
-static EntryRank GetRank(const UserReadGuard& user, const ContactEntry& entry, NotesSubTabContext::OrderType order, double direction) {
+static EntryRank GetRank(const UserReadGuard& user, const ContactEntry& entry, NotesSubTabContext::OrderType order,
+                         double direction) {
     using enum NotesSubTabContext::OrderType;
     const auto pos = PositionOf(entry.Id);
     const double distance = pos && user.MapPos() ? user.MapPos()->DistanceTo(*pos) : 0;
-    const auto sum = [](const List<int32_t>& losses) { return losses ? losses.Sum([](int32_t count) { return count; }) : 0; };
+    const auto sum = [](const List<int32_t>& losses) {
+        return losses ? losses.Sum([](int32_t count) { return count; }) : 0;
+    };
     const auto& contact = entry.Contact;
     switch (order) {
-        case LastInteractionDate: return {false, false, entry.Date ? direction * entry.Date->Ticks() : 0, 0};
-        case Distance: return {!pos, false, direction * distance, 0};
-        case Recomendation: {
-            const auto flow = user.Units().GetResourcesFlow(entry.Id);
-            const double robbed = flow ? flow->GetResources(user.Normalization().Time()) : 0;
-            return {!pos, AllianceOf(entry.Id) == user.Alliance().UserAllianceId(), -direction * robbed, distance};
-        }
-        case Loses: return {false, false, direction * (contact ? sum(contact->UserLosses) + sum(contact->OpponentUserLosses) : 0), 0};
-        case AmountOfBattles:
-            return {false, false, direction * (contact && contact->UserWon ? contact->UserWon.Count([](const auto& won) { return won.has_value(); }) : 0), 0};
-        case TypeOfInteraction: return {false, false, direction * static_cast<int32_t>(entry.Interaction), 0};
+    case LastInteractionDate: return {false, false, entry.Date ? direction * entry.Date->Ticks() : 0, 0};
+    case Distance: return {!pos, false, direction * distance, 0};
+    case Recomendation: {
+        const auto flow = user.Units().GetResourcesFlow(entry.Id);
+        const double robbed = flow ? flow->GetResources(user.Normalization().Time()) : 0;
+        return {!pos, AllianceOf(entry.Id) == user.Alliance().UserAllianceId(), -direction * robbed, distance};
+    }
+    case Loses:
+        return {false, false, direction * (contact ? sum(contact->UserLosses) + sum(contact->OpponentUserLosses) : 0),
+                0};
+    case AmountOfBattles:
+        return {false, false,
+                direction * (contact && contact->UserWon
+                                 ? contact->UserWon.Count([](const auto& won) { return won.has_value(); })
+                                 : 0),
+                0};
+    case TypeOfInteraction: return {false, false, direction * static_cast<int32_t>(entry.Interaction), 0};
     }
     return {};
 }
@@ -277,8 +299,9 @@ void NotesSubTabContext::Refresh(const UserReadGuard& user) {
     auto entries = GetEntries(user);
     if (LoadNotes(entries)) return;
     const FilterType kind{FilterTypeDropDown->Index()};
-    entries = entries.Where([&](const ContactEntry& entry) { return KindOf(entry.Id) == kind; })
-                  .OrderBy([&](const ContactEntry& entry) { return GetRank(user, entry, Order(), _isDescending ? -1 : 1); });
+    entries =
+        entries.Where([&](const ContactEntry& entry) { return KindOf(entry.Id) == kind; })
+            .OrderBy([&](const ContactEntry& entry) { return GetRank(user, entry, Order(), _isDescending ? -1 : 1); });
     Items->Set(user, entries.Select([this](const ContactEntry& entry) {
         return NotesItemContext::State{entry, {this, &NotesSubTabContext::OnItemClicked}};
     }));

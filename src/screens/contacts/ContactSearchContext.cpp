@@ -19,19 +19,21 @@
 namespace vantrel {
 
 VANTREL_TYPE(PvpContactUserItemContext, SimpleContext, "Assets.Mobile.ViewModel.PvpContacts.PvpContactUserItemContext",
-    FIELD(UserNoteContext), FIELD(Distance), METHOD(SendRobbery), METHOD(SendIntelligence))
+             FIELD(UserNoteContext), FIELD(Distance), METHOD(SendRobbery), METHOD(SendIntelligence))
 VANTREL_TYPE(PvpTabContext, RefreshableContext, "Assets.Mobile.ViewModel.PvpContacts.PvpTabContext",
-    FIELD(PvpUserNotes), FIELD(LevelRangesDropDown), FIELD(OrderByDropDown), FIELD(IsEmpty), FIELD(IsWaiting), FIELD(HasMore),
-    METHOD(InvertSortingOrder), METHOD(OnMore))
+             FIELD(PvpUserNotes), FIELD(LevelRangesDropDown), FIELD(OrderByDropDown), FIELD(IsEmpty), FIELD(IsWaiting),
+             FIELD(HasMore), METHOD(InvertSortingOrder), METHOD(OnMore))
 
 void PvpContactUserItemContext::Set(const UserReadGuard& user, const Ref<UserNote>& note) {
     _note = note;
     UserNoteContext->Set(note);
-    Distance.Set(user.MapPos() && note->MapPos ? MapHelper::GetDistanceString(*user.MapPos(), *note->MapPos) : String(""));
+    Distance.Set(user.MapPos() && note->MapPos ? MapHelper::GetDistanceString(*user.MapPos(), *note->MapPos)
+                                               : String(""));
 }
 
 static Ref<TroopsSendingState> StateAgainst(const UserNote& player, TroopsOrderId order) {
-    const auto state = New<TroopsSendingState>(TroopsFilterSettings::ThisUserOnSectorOrLocation(player.Id, {}, order), TroopsFilterCategories::ThisUserAll);
+    const auto state = New<TroopsSendingState>(TroopsFilterSettings::ThisUserOnSectorOrLocation(player.Id, {}, order),
+                                               TroopsFilterCategories::ThisUserAll);
     state->FromGlobalMap = true;
     state->FromUserContacts = true;
     return state;
@@ -42,13 +44,16 @@ void PvpContactUserItemContext::SendRobbery() {
 }
 
 void PvpContactUserItemContext::SendIntelligence() {
-    TroopsSendingHelper::OpenTroopsSending(TroopsOrderId::Intelligence, _note, StateAgainst(*_note, TroopsOrderId::Intelligence));
+    TroopsSendingHelper::OpenTroopsSending(TroopsOrderId::Intelligence, _note,
+                                           StateAgainst(*_note, TroopsOrderId::Intelligence));
 }
 
 void PvpTabContext::Initialize(const UserReadGuard& user) {
     auto ranges = List<String>::New();
-    for (int32_t first = 1; first <= StaticData::Current()->UserLevelData->PointsForLevel.Count(); first += LevelsOfRange)
-        ranges.Add(Localizer::Instance()->Localize("form-pvpContacts-pvp-levelRange", first, first + LevelsOfRange - 1));
+    for (int32_t first = 1; first <= StaticData::Current()->UserLevelData->PointsForLevel.Count();
+         first += LevelsOfRange)
+        ranges.Add(
+            Localizer::Instance()->Localize("form-pvpContacts-pvp-levelRange", first, first + LevelsOfRange - 1));
     LevelRangesDropDown->Set(ranges, (user.Experience().Level() - 1) / LevelsOfRange);
     OrderByDropDown->Set({"form-pvpContacts-pvp-orderType-distance", "form-pvpContacts-pvp-orderType-level"}, 0, true);
     LevelRangesDropDown->OnItemSelected.Subscribe({this, &PvpTabContext::Search});

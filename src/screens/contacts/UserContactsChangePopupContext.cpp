@@ -25,9 +25,9 @@
 namespace vantrel {
 
 VANTREL_TYPE(UserContactsChangePopupContext, PopupContextRefreshableBase,
-    "Assets.Mobile.ViewModel.Base.Popups.UserContactsChangePopup.UserContactsChangePopupContext",
-    FIELD(AvatarContext), FIELD(Name), FIELD(Groups), FIELD(Comment), FIELD(AvailableNotes), FIELD(IsAlreadyInContacts),
-    METHOD(SaveClick), METHOD(RemoveClick), METHOD(ClosePopup))
+             "Assets.Mobile.ViewModel.Base.Popups.UserContactsChangePopup.UserContactsChangePopupContext",
+             FIELD(AvatarContext), FIELD(Name), FIELD(Groups), FIELD(Comment), FIELD(AvailableNotes),
+             FIELD(IsAlreadyInContacts), METHOD(SaveClick), METHOD(RemoveClick), METHOD(ClosePopup))
 
 UserContactGroupId UserContactsChangePopupContext::FirstGroup() const {
     return CurrentState->ContactId.IsLocation() ? UserContactGroupId::Attack : UserContactGroupId::Robbery;
@@ -35,7 +35,8 @@ UserContactGroupId UserContactsChangePopupContext::FirstGroup() const {
 
 void UserContactsChangePopupContext::Initialize(const UserReadGuard& user) {
     const auto contact = user.Contacts().GetContact(CurrentState->ContactId);
-    auto groups = List<String>{"form-pvpContacts-notes-robbery", "form-pvpContacts-notes-attack", "form-pvpContacts-notes-acquaintance"};
+    auto groups = List<String>{"form-pvpContacts-notes-robbery", "form-pvpContacts-notes-attack",
+                               "form-pvpContacts-notes-acquaintance"};
     if (CurrentState->ContactId.IsLocation()) groups.RemoveAt(0);
     const auto group = contact ? contact->GroupId : CurrentState->RecommendedGroupId;
     Groups->Set(groups, std::max(0, static_cast<int32_t>(group) - static_cast<int32_t>(FirstGroup())), true);
@@ -61,7 +62,9 @@ void UserContactsChangePopupContext::SaveClick() {
     if (!IsAlreadyInContacts && !CheckRoom()) return;
     const UserContactGroupId group{Groups->Index() + static_cast<int32_t>(FirstGroup())};
     New<AddOrMoveContactCmd>(CurrentState->ContactId, group)
-        ->IfOk([id = CurrentState->ContactId, comment = Comment.Value().Trim()] { New<UpdateContactCmd>(id, comment)->Execute(); })
+        ->IfOk([id = CurrentState->ContactId, comment = Comment.Value().Trim()] {
+            New<UpdateContactCmd>(id, comment)->Execute();
+        })
         ->Execute();
 }
 
@@ -70,7 +73,8 @@ bool UserContactsChangePopupContext::CheckRoom() {
     const auto& contacts = user.Contacts();
     const auto limit = AppModel::Settings().Features()->UserContact->MaxCellsLimit;
     if (contacts.CellsCount() >= limit)
-        AppViewModel::Dialogs()->OpenMessageBox(Localizer::Instance()->Localize("alert-userContacts-notesEnded-description", limit));
+        AppViewModel::Dialogs()->OpenMessageBox(
+            Localizer::Instance()->Localize("alert-userContacts-notesEnded-description", limit));
     else if (contacts.CellsCount() >= contacts.CurrentCellsLimit())
         OfferMoreRoom();
     else

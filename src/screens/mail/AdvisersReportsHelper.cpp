@@ -70,7 +70,7 @@ static String GetUserName(const Message& message) {
     const bool isAboutMember = body.TypeId == AllianceMemberRankChanged || body.TypeId == AllianceMemberAdded ||
                                body.TypeId == AllianceMemberDeleted;
     const bool isSentBackByLocation = body.TypeId == TroopsSentBack && body.UserIdFrom && *body.UserIdFrom < 0;
-    const auto id = isAboutMember && body.ChangedUserId                   ? body.ChangedUserId
+    const auto id = isAboutMember && body.ChangedUserId             ? body.ChangedUserId
                     : isSentBackByLocation || body.UserIdFrom == me ? body.UserIdTo
                                                                     : body.UserIdFrom;
     return id ? NameOf(*id, "[friend]") : String("[friend]");
@@ -161,10 +161,11 @@ static String GetNewRaidLocationText(const UserReadGuard& user, const MessageBod
 }
 
 static String GetAchievementText(const MessageBody& body) {
-    const auto type = body.AllianceAchievementTypeId
-                          ? StaticData::Current()->AllianceData->GetAchievementType(static_cast<int32_t>(*body.AllianceAchievementTypeId))
-                          : nullptr;
-    return Report("AllianceAchievementCompleted", type ? LocalizedText::TextOf(type->TextName) : String("[allianceAchievement]"),
+    const auto type = body.AllianceAchievementTypeId ? StaticData::Current()->AllianceData->GetAchievementType(
+                                                           static_cast<int32_t>(*body.AllianceAchievementTypeId))
+                                                     : nullptr;
+    return Report("AllianceAchievementCompleted",
+                  type ? LocalizedText::TextOf(type->TextName) : String("[allianceAchievement]"),
                   body.AllianceAchievementLevel);
 }
 
@@ -174,53 +175,57 @@ String AdvisersReportsHelper::GetReportText(const UserReadGuard& user, const Mes
     const auto pos = [](const Ref<MapPos>& pos) { return LocationsHelper::GetMapPosString(pos); };
     const auto make = [&]() -> String {
         switch (body.TypeId) {
-            case MessageTypeId::BattleResult: return GetBattleMessage(user, message);
-            case ReinforcmentArrived: return GetReinforcementArrivedText(message);
-            case TroopsSentBack: return GetTroopsSentBackText(message);
-            case ResourcesArrived: return GetResourcesText(message);
-            case TechnologyResearched: return Report("MessageInfo13", GetTechName(body));
-            case DrawingPartResearched:
-                return Report("MessageInfo17", GetTechName(body),
-                              body.DrawingPart ? Report("drawingPart_part", body.DrawingPart->Part + 1) : String("[technologyPart]"));
-            case AllianceInvited: return Report("MessageInfo18", GetUserName(message), GetAllianceName(body));
-            case AllianceRequestAccepted: return Report("MessageInfo19", GetUserName(message), GetAllianceName(body));
-            case AllianceRequestDeclined: return Report("MessageInfo20", GetUserName(message), GetAllianceName(body));
-            case AllianceRemoved: return Report("MessageInfo21", GetUserName(message), GetAllianceName(body));
-            case AllianceRankChanged:
-                return Report("MessageInfo22", GetUserName(message), GetAllianceName(body), GetAllianceRank(body));
-            case AllianceAchievementCompleted: return GetAchievementText(body);
-            case AllianceMemberAdded: return Report("MessageInfo25", GetUserName(message));
-            case AllianceMemberRankChanged: return Report("MessageInfo27", GetUserName(message), GetAllianceRank(body));
-            case AllianceMemberDeleted: return Report("MessageInfo26", GetUserName(message));
-            case RaidLocationAdded: return GetNewRaidLocationText(user, body);
-            case TeleportationSucceeded: return Report("teleportationSucceeded", pos(body.ToMapPos), pos(body.FromMapPos));
-            case TeleportationFailed: return Report("teleportationFailed", pos(body.ToMapPos));
-            case TeleportationTargetHasMoved: return Report("teleportationTargetHasMoved", pos(body.ToMapPos));
-            case TeleportationTargetIsInactive: return Report("teleportationTargetIsInactive");
-            case DynamicMineResourcesArrived: return Report("MessageInfo-dynamicMine");
-            case DynamicMineTargetMineCantBeAttacked: return Report("MessageInfo-dynamicMineExpired");
-            case AllianceCityUnitsMoveBack: return Report("messageInfo-allianceCityUnitsMoveBack");
-            case AllianceCityDeleted: return Report("messageInfo-allianceCityDeleted");
-            case UserUnderNoviceProtection: return body.BattleResult ? GetBattleMessage(user, message) : String("");
-            case ExternalSlotTargetHasMoved: return Report("targetAnnexWasMoved");
-            case ExternalBuildingIsBroken: return Report("targetAnnexBrokenBeforeYou");
-            case GeneralsLimitViolation: return Report("generalsLimitViolation");
-            case CooperativeAttackNotFound: return Report("cooperativeAttackNotFound");
-            case CooperativeAttackSlotIsTaken: return Report("cooperativeAttackSlotIsTaken");
-            case CooperativeAttackLimitOverflow: return Report("cooperativeAttackLimitOverflow");
-            case CooperativeAttackSupportedWasExcluded: return Report("cooperativeAttackSupportedWasExcluded");
-            case CooperativeAttackIsArrivedToSlot:
-                return !body.UserIdFrom                     ? String("")
-                       : body.UserIdFrom == user.Id() ? Report("cooperativeAttackYouTroopsIsArrivedToSlot")
-                                                      : Report("cooperativeAttackIsArrivedToSlot", GetUserName(message));
-            case CooperativeAttackTroopsWereRevoked: return Report("cooperativeAttackTroopsWereRevoked", GetUserName(message));
-            case CooperativeAttackUnitWasLate: return Report("cooperativeAttackUnitWasLate");
-            case CooperativeAttackCancelled: return Report("cooperativeAttackCancelled");
-            case CooperativeAttackTroopsWereRevokedPermissions: return Report("cooperativeAttackTroopsWereRevokedPermissions");
-            case CooperativeAttackSlotOpeningFailed: return Report("cooperativeAttackSlotOpeningFailed");
-            case CooperativeAttackSlotOpeningAndTakingFailed: return Report("cooperativeAttackSlotOpeningAndTakingFailed");
-            case ReturnNonAllianceReinforcements: return Report("return-own-nonAlliance-reinforcements", GetUserName(message));
-            default: return "";
+        case MessageTypeId::BattleResult: return GetBattleMessage(user, message);
+        case ReinforcmentArrived: return GetReinforcementArrivedText(message);
+        case TroopsSentBack: return GetTroopsSentBackText(message);
+        case ResourcesArrived: return GetResourcesText(message);
+        case TechnologyResearched: return Report("MessageInfo13", GetTechName(body));
+        case DrawingPartResearched:
+            return Report(
+                "MessageInfo17", GetTechName(body),
+                body.DrawingPart ? Report("drawingPart_part", body.DrawingPart->Part + 1) : String("[technologyPart]"));
+        case AllianceInvited: return Report("MessageInfo18", GetUserName(message), GetAllianceName(body));
+        case AllianceRequestAccepted: return Report("MessageInfo19", GetUserName(message), GetAllianceName(body));
+        case AllianceRequestDeclined: return Report("MessageInfo20", GetUserName(message), GetAllianceName(body));
+        case AllianceRemoved: return Report("MessageInfo21", GetUserName(message), GetAllianceName(body));
+        case AllianceRankChanged:
+            return Report("MessageInfo22", GetUserName(message), GetAllianceName(body), GetAllianceRank(body));
+        case AllianceAchievementCompleted: return GetAchievementText(body);
+        case AllianceMemberAdded: return Report("MessageInfo25", GetUserName(message));
+        case AllianceMemberRankChanged: return Report("MessageInfo27", GetUserName(message), GetAllianceRank(body));
+        case AllianceMemberDeleted: return Report("MessageInfo26", GetUserName(message));
+        case RaidLocationAdded: return GetNewRaidLocationText(user, body);
+        case TeleportationSucceeded: return Report("teleportationSucceeded", pos(body.ToMapPos), pos(body.FromMapPos));
+        case TeleportationFailed: return Report("teleportationFailed", pos(body.ToMapPos));
+        case TeleportationTargetHasMoved: return Report("teleportationTargetHasMoved", pos(body.ToMapPos));
+        case TeleportationTargetIsInactive: return Report("teleportationTargetIsInactive");
+        case DynamicMineResourcesArrived: return Report("MessageInfo-dynamicMine");
+        case DynamicMineTargetMineCantBeAttacked: return Report("MessageInfo-dynamicMineExpired");
+        case AllianceCityUnitsMoveBack: return Report("messageInfo-allianceCityUnitsMoveBack");
+        case AllianceCityDeleted: return Report("messageInfo-allianceCityDeleted");
+        case UserUnderNoviceProtection: return body.BattleResult ? GetBattleMessage(user, message) : String("");
+        case ExternalSlotTargetHasMoved: return Report("targetAnnexWasMoved");
+        case ExternalBuildingIsBroken: return Report("targetAnnexBrokenBeforeYou");
+        case GeneralsLimitViolation: return Report("generalsLimitViolation");
+        case CooperativeAttackNotFound: return Report("cooperativeAttackNotFound");
+        case CooperativeAttackSlotIsTaken: return Report("cooperativeAttackSlotIsTaken");
+        case CooperativeAttackLimitOverflow: return Report("cooperativeAttackLimitOverflow");
+        case CooperativeAttackSupportedWasExcluded: return Report("cooperativeAttackSupportedWasExcluded");
+        case CooperativeAttackIsArrivedToSlot:
+            return !body.UserIdFrom               ? String("")
+                   : body.UserIdFrom == user.Id() ? Report("cooperativeAttackYouTroopsIsArrivedToSlot")
+                                                  : Report("cooperativeAttackIsArrivedToSlot", GetUserName(message));
+        case CooperativeAttackTroopsWereRevoked:
+            return Report("cooperativeAttackTroopsWereRevoked", GetUserName(message));
+        case CooperativeAttackUnitWasLate: return Report("cooperativeAttackUnitWasLate");
+        case CooperativeAttackCancelled: return Report("cooperativeAttackCancelled");
+        case CooperativeAttackTroopsWereRevokedPermissions:
+            return Report("cooperativeAttackTroopsWereRevokedPermissions");
+        case CooperativeAttackSlotOpeningFailed: return Report("cooperativeAttackSlotOpeningFailed");
+        case CooperativeAttackSlotOpeningAndTakingFailed: return Report("cooperativeAttackSlotOpeningAndTakingFailed");
+        case ReturnNonAllianceReinforcements:
+            return Report("return-own-nonAlliance-reinforcements", GetUserName(message));
+        default: return "";
         }
     };
     auto text = make();
@@ -237,7 +242,8 @@ String AdvisersReportsHelper::GetReinforcementArrivedText(const Message& message
     const auto& body = *message.Body;
     const auto sender = GetUserName(message);
     if (const auto ally = message.Header->RefUserId) {
-        if (body.UserIdFrom == ally) return Report("MessageInfo3", NameOf(*ally, "[ally]"), GetSectorPrefix(body.BattleResult), sender);
+        if (body.UserIdFrom == ally)
+            return Report("MessageInfo3", NameOf(*ally, "[ally]"), GetSectorPrefix(body.BattleResult), sender);
         return body.UserIdTo == ally ? Report("MessageInfo4", sender, NameOf(*ally, "[ally]")) : String("");
     }
     const auto me = AppModel::UserId();
@@ -253,8 +259,9 @@ String AdvisersReportsHelper::GetReinforcementArrivedText(const Message& message
 
 BattleResultType AdvisersReportsHelper::GetWonState(const Message& message) {
     const auto& result = *message.Body->BattleResult;
-    return MailHelper::IsAttacker(result, MailHelper::ReaderOf(message)) == result.AttackerWon ? BattleResultType::Positive
-                                                                                               : BattleResultType::Negative;
+    return MailHelper::IsAttacker(result, MailHelper::ReaderOf(message)) == result.AttackerWon
+               ? BattleResultType::Positive
+               : BattleResultType::Negative;
 }
 
 String AdvisersReportsHelper::GetBattleMessage(const UserReadGuard& user, const Message& message) const {
@@ -270,9 +277,9 @@ String AdvisersReportsHelper::GetBattleMessage(const UserReadGuard& user, const 
                   .IsAlly = message.Header->RefUserId.has_value(),
                   .IsJointAttack = result.Supporters != nullptr};
     if (result.ExternalSlotResult) {
-        battle.Role = isAttacker && !isOccupied  ? Role::BuildingAttacker
-                      : isDefender && isOwner ? Role::BuildingDefender
-                                              : Role::BuildingReinforcement;
+        battle.Role = isAttacker && !isOccupied ? Role::BuildingAttacker
+                      : isDefender && isOwner   ? Role::BuildingDefender
+                                                : Role::BuildingReinforcement;
     } else if (result.SectorTypeId == MapObjectTypeId::RaidLocation && !battle.IsAlly) {
         // One that the player doesn't have any more was what he did there.
         const auto raid = user.Raids().Get(isAttacker ? result.DefenderUserId : result.AttackerUserId);
@@ -297,7 +304,8 @@ String AdvisersReportsHelper::GetBattleMessage(const UserReadGuard& user, const 
 
 static String GetMonsterText(const GeneralsMonsterResult& result) {
     const auto data = StaticData::Current();
-    const auto general = data->GeneralsData->GeneralTypeInfos.GetValueOrDefault(static_cast<int32_t>(result.General->TypeId));
+    const auto general =
+        data->GeneralsData->GeneralTypeInfos.GetValueOrDefault(static_cast<int32_t>(result.General->TypeId));
     const auto monster = data->MonsterData->MonsterTypes.GetValueOrDefault(static_cast<int32_t>(result.MonsterType));
     return Report(result.MonsterHpLeft <= 0 ? "generalKillMonster" : "monsterKillGeneral",
                   general ? LocalizedText::TextOf(general->VisualData->Name) : String(""),
@@ -319,24 +327,25 @@ String AdvisersReportsHelper::GetBattleText(const Battle& battle) const {
     const auto place = result.SectorUserId < 0 ? owner : BaseOf(owner);
     const bool isOfAlly = isAlly && order != TroopsOrderId::Attack;
     switch (role) {
-        case Role::Attacker:
-            if (isOfAlly && order != TroopsOrderId::MissileStrike) return Report("allyAttacker" + outcome, attacker, prefix, owner);
-            return Report("attacker" + outcome + joint, prefix, owner);
-        case Role::AttackerOccupant:
-            if (isOfAlly) return Report("allyAttackerOccupied" + outcome, attacker, place, defender);
-            return Report("attackerOccupied" + outcome, prefix, owner, defender);
-        case Role::Defender:
-            if (isOfAlly) return Report("allyDefender" + outcome, attacker, place, defender);
-            return Report("defender" + outcome, attacker, place);
-        case Role::DefenderSector:
-            if (isAlly) return Report("allyDefenderSector" + outcome, attacker, defender);
-            return Report("defenderSector" + outcome, attacker);
-        case Role::SectorUser:
-            if (isAlly) return Report("allySector" + outcome, attacker, owner, defender);
-            return Report("sector" + outcome, attacker, defender);
-        case Role::AllianceCity: return Report("allianceCity-attacker" + outcome + joint, attacker, owner);
-        case Role::Reinforcement: return Report("reinforcement" + outcome, attacker, prefix, owner);
-        default: break;
+    case Role::Attacker:
+        if (isOfAlly && order != TroopsOrderId::MissileStrike)
+            return Report("allyAttacker" + outcome, attacker, prefix, owner);
+        return Report("attacker" + outcome + joint, prefix, owner);
+    case Role::AttackerOccupant:
+        if (isOfAlly) return Report("allyAttackerOccupied" + outcome, attacker, place, defender);
+        return Report("attackerOccupied" + outcome, prefix, owner, defender);
+    case Role::Defender:
+        if (isOfAlly) return Report("allyDefender" + outcome, attacker, place, defender);
+        return Report("defender" + outcome, attacker, place);
+    case Role::DefenderSector:
+        if (isAlly) return Report("allyDefenderSector" + outcome, attacker, defender);
+        return Report("defenderSector" + outcome, attacker);
+    case Role::SectorUser:
+        if (isAlly) return Report("allySector" + outcome, attacker, owner, defender);
+        return Report("sector" + outcome, attacker, defender);
+    case Role::AllianceCity: return Report("allianceCity-attacker" + outcome + joint, attacker, owner);
+    case Role::Reinforcement: return Report("reinforcement" + outcome, attacker, prefix, owner);
+    default: break;
     }
     const auto building = GetExternalBuildingName(result.ExternalSlotResult->BuildingTypeId);
     const auto buildingOutcome = won + ("ExternalBuilding" + ToString(order));
@@ -379,13 +388,14 @@ String VantrelAdvisersReportsHelper::GetBattleText(const Battle& battle) const {
     const bool isBuilding = role >= Role::BuildingAttacker;
     const bool isJoint = battle.IsJointAttack && (role == Role::Attacker || role == Role::AttackerOccupant ||
                                                   (role == Role::AllianceCity && order == TroopsOrderId::Attack));
-    const auto side = isAttacker                                                     ? "attacker"
-                      : role == Role::AllianceCity                                   ? "hq-defender"
-                      : role == Role::BuildingDefender                               ? "defenderSector"
+    const auto side = isAttacker                                                           ? "attacker"
+                      : role == Role::AllianceCity                                         ? "hq-defender"
+                      : role == Role::BuildingDefender                                     ? "defenderSector"
                       : role == Role::Reinforcement || role == Role::BuildingReinforcement ? "reinforcement"
-                                                                                     : "defender";
-    const auto key = Format("vt-tools-adviserReports-{0}{1}{2}{3}", side, isWon ? "Won" : "Lost", isBuilding ? "ExternalBuilding" : "",
-                            isJoint ? String("Attack-cooperative") : ToString(order));
+                                                                                           : "defender";
+    const auto key =
+        Format("vt-tools-adviserReports-{0}{1}{2}{3}", side, isWon ? "Won" : "Lost",
+               isBuilding ? "ExternalBuilding" : "", isJoint ? String("Attack-cooperative") : ToString(order));
     return Localize(key, GetPlaceName(battle.User, battle.Result));
 }
 
@@ -395,8 +405,11 @@ String VantrelAdvisersReportsHelper::GetTroopsSentBackText(const Message&) const
 
 String VantrelAdvisersReportsHelper::GetReinforcementArrivedText(const Message& message) const {
     const auto& body = *message.Body;
-    const auto place = body.UserIdTo != AppModel::UserId() ? "foreign-base" : body.ExternalBuildingInfo ? "externalBuilding" : "base";
-    return Localize("vt-tools-adviserReports-reinforcementArrived", Localize(String("mail-vantrelReport-place-") + place));
+    const auto place = body.UserIdTo != AppModel::UserId() ? "foreign-base"
+                       : body.ExternalBuildingInfo         ? "externalBuilding"
+                                                           : "base";
+    return Localize("vt-tools-adviserReports-reinforcementArrived",
+                    Localize(String("mail-vantrelReport-place-") + place));
 }
 
 /// Of the player's opponent; "" when nobody knows him.
@@ -413,7 +426,8 @@ static String GetBattleTarget(const UserReadGuard& user, const BattleResult& res
         const bool isAttacked = result.AttackerUserId != me && (result.DefenderUserId == me || result.RefUserId == me);
         return GetEnemy(isAttacked ? result.AttackerUserId : result.SectorUserId);
     };
-    if (result.SectorTypeId == MapObjectTypeId::RaidLocation || (result.SectorUserId < 0 && result.SectorUserId == result.AttackerUserId))
+    if (result.SectorTypeId == MapObjectTypeId::RaidLocation ||
+        (result.SectorUserId < 0 && result.SectorUserId == result.AttackerUserId))
         return Localize("mail-vantrelReport-enemy", Localize("common-virizid"));
     if (result.SectorUserId >= 0) return enemy();
 
@@ -428,7 +442,8 @@ static String GetBattleTarget(const UserReadGuard& user, const BattleResult& res
 String VantrelAdvisersReportsHelper::GetTargetName(const UserReadGuard& user, const Message& message) {
     const auto& body = *message.Body;
     if (body.TypeId == MessageTypeId::BattleResult) return GetBattleTarget(user, *body.BattleResult);
-    const bool isOfTroops = body.TypeId == MessageTypeId::ReinforcmentArrived || body.TypeId == MessageTypeId::TroopsSentBack;
+    const bool isOfTroops =
+        body.TypeId == MessageTypeId::ReinforcmentArrived || body.TypeId == MessageTypeId::TroopsSentBack;
     const auto sender = isOfTroops && body.UserIdFrom ? AppModel::UserNotes()[*body.UserIdFrom] : nullptr;
     return sender ? Localize("mail-vantrelReport-from", sender->SectorName) : String("");
 }

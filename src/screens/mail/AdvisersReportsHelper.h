@@ -29,13 +29,13 @@ protected:
     /// What the reader had to do with a battle.
     enum class Role : uint8_t {
         Attacker,
-        AttackerOccupant,       // of a place that somebody had taken from its owner
-        Defender,               // of another one's place
-        DefenderSector,         // of his own
-        SectorUser,             // others defended his place
-        AllianceCity,           // his alliance's city was the target
-        Reinforcement,          // his troops supported others
-        BuildingAttacker,       // of a building in a slot outside of the sector, as the next ones
+        AttackerOccupant,  // of a place that somebody had taken from its owner
+        Defender,          // of another one's place
+        DefenderSector,    // of his own
+        SectorUser,        // others defended his place
+        AllianceCity,      // his alliance's city was the target
+        Reinforcement,     // his troops supported others
+        BuildingAttacker,  // of a building in a slot outside of the sector, as the next ones
         BuildingDefender,
         BuildingReinforcement,
     };

@@ -46,17 +46,20 @@
 namespace vantrel {
 
 VANTREL_TYPE(GeneralsBattleResultInfo, SimpleContext, "Assets.Mobile.ViewModel.Mail.GeneralsBattleResultInfo",
-    FIELD(ShowGeneral), FIELD(Name), FIELD(Level), FIELD(IsDead), FIELD(ElementBonus))
-VANTREL_TYPE(BattleSideContext, SimpleContext, nullptr,
-    FIELD(Note), FIELD(Troops), FIELD(General), FIELD(IsWinner), FIELD(AttackLosses), FIELD(DefenseLosses), FIELD(ReconLosses))
-VANTREL_TYPE(BattleInfoContext, SimpleContext, "Assets.Mobile.ViewModel.Mail.BattleInfoContext", FIELD(Own), FIELD(Opponent))
+             FIELD(ShowGeneral), FIELD(Name), FIELD(Level), FIELD(IsDead), FIELD(ElementBonus))
+VANTREL_TYPE(BattleSideContext, SimpleContext, nullptr, FIELD(Note), FIELD(Troops), FIELD(General), FIELD(IsWinner),
+             FIELD(AttackLosses), FIELD(DefenseLosses), FIELD(ReconLosses))
+VANTREL_TYPE(BattleInfoContext, SimpleContext, "Assets.Mobile.ViewModel.Mail.BattleInfoContext", FIELD(Own),
+             FIELD(Opponent))
 VANTREL_TYPE(IntelligenceBattleResultInfo, SimpleContext, "Assets.Mobile.ViewModel.Mail.IntelligenceBattleResultInfo",
-    FIELD(IsVisible), FIELD(IsSuccess), FIELD(ShowResources), FIELD(IsResourcesEmpty), FIELD(Troops), FIELD(Resources),
-    FIELD(AvaliableSectorResources), FIELD(ShowFakeArmyEffect))
-VANTREL_TYPE(ReinforcementBattleResultContext, SimpleContext, "Assets.Mobile.ViewModel.Mail.ReinforcementBattleResultContext",
-    FIELD(Note), FIELD(Troops), FIELD(Generals), FIELD(AttackPower), FIELD(DefensePower), FIELD(ReconPower), FIELD(IsOwnTroops))
+             FIELD(IsVisible), FIELD(IsSuccess), FIELD(ShowResources), FIELD(IsResourcesEmpty), FIELD(Troops),
+             FIELD(Resources), FIELD(AvaliableSectorResources), FIELD(ShowFakeArmyEffect))
+VANTREL_TYPE(ReinforcementBattleResultContext, SimpleContext,
+             "Assets.Mobile.ViewModel.Mail.ReinforcementBattleResultContext", FIELD(Note), FIELD(Troops),
+             FIELD(Generals), FIELD(AttackPower), FIELD(DefensePower), FIELD(ReconPower), FIELD(IsOwnTroops))
 VANTREL_TYPE(BattleResultContactsContext, SimpleContext, "Assets.Mobile.ViewModel.Mail.BattleResultContactsContext",
-    FIELD(NoteButton), FIELD(NoteButtonVisibility), FIELD(NoteButtonDescription), FIELD(TooltipVisibility), METHOD(HideTooltip))
+             FIELD(NoteButton), FIELD(NoteButtonVisibility), FIELD(NoteButtonDescription), FIELD(TooltipVisibility),
+             METHOD(HideTooltip))
 
 using Counts = Dictionary<int32_t, int64_t>;
 static Counts TroopCounts(const Ref<Troops>& troops) { return troops ? troops->CountByType : Counts(); }
@@ -66,13 +69,14 @@ static int32_t Round(double power) { return ToInt32(RoundHalfToEven(power)); }
 // Generals.
 
 static String NameOf(GeneralTypeId type) {
-    const auto info = StaticData::Current()->GeneralsData->GeneralTypeInfos.GetValueOrDefault(static_cast<int32_t>(type));
+    const auto info =
+        StaticData::Current()->GeneralsData->GeneralTypeInfos.GetValueOrDefault(static_cast<int32_t>(type));
     return info ? LocalizedText::TextOf(info->VisualData->Name) : String("");
 }
 
 double GeneralsBattleResultInfo::PowerOf(const UserVantrelDataGeneral& general) {
-    const auto level = StaticData::Current()->GeneralsData->GetLevel(static_cast<int32_t>(general.TypeId), general.Rarity, general.Rank,
-                                                                     general.Level);
+    const auto level = StaticData::Current()->GeneralsData->GetLevel(static_cast<int32_t>(general.TypeId),
+                                                                     general.Rarity, general.Rank, general.Level);
     return level->SkillPowers.Sum([](double power) { return power; });
 }
 
@@ -85,7 +89,8 @@ void GeneralsBattleResultInfo::Set(const BattleResult& result, bool isOwn) {
     // Those who only bring resources count last.
     const auto general = all ? all.FindMax([](const auto& each) {
         return std::tuple(!GeneralExtensions::IsResourcesGeneral(each->TypeId), PowerOf(*each));
-    }) : nullptr;
+    })
+                             : nullptr;
     ShowGeneral.Set(general != nullptr);
     Name.Set(general ? NameOf(general->TypeId) : String(""));
     Level.Set(general ? general->Level : 0);
@@ -120,21 +125,23 @@ struct SideTroops {
     Ref<Troops> Initial, Losses;
 };
 
-static SideTroops GetOwnTroops(const UserReadGuard& user, const BattleResult& result, bool isAttacker, bool showsWholeAttack) {
+static SideTroops GetOwnTroops(const UserReadGuard& user, const BattleResult& result, bool isAttacker,
+                               bool showsWholeAttack) {
     const auto or_ = [](const Ref<Troops>& first, const Ref<Troops>& second) { return first ? first : second; };
     const bool isStrike = result.AttackerTroopsOrder == TroopsOrderId::MissileStrike;
     const auto city = result.DefenderUserId < 0 ? AppModel::LocationNotes()[-result.DefenderUserId] : nullptr;
     SideTroops troops;
     if (isAttacker ? showsWholeAttack : city && city->IsCity() && user.Alliance().IsAllianceLead())
-        troops = {or_(result.FriendlyTroopsInitial, result.TroopsInitial), or_(result.FriendlyTroopsLosses, result.TroopsLosses)};
+        troops = {or_(result.FriendlyTroopsInitial, result.TroopsInitial),
+                  or_(result.FriendlyTroopsLosses, result.TroopsLosses)};
     else
         troops = {result.TroopsInitial, or_(result.TroopsLosses, result.FriendlyTroopsLosses)};
     if (isStrike) troops.Initial = nullptr;
     return troops;
 }
 
-static void Show(const UserReadGuard& user, BattleSideContext& side, const SideTroops& troops, const TroopsPowerInfo& losses,
-                 const TroopsContext::Params& params) {
+static void Show(const UserReadGuard& user, BattleSideContext& side, const SideTroops& troops,
+                 const TroopsPowerInfo& losses, const TroopsContext::Params& params) {
     side.Troops->Set(user, TroopCounts(troops.Initial), TroopCounts(troops.Losses), params);
     side.Troops->EmptyText.SetLocalizedValue("forms-battleResultForm-noTroops");
     side.AttackLosses.Set(Round(losses.Attack));
@@ -147,7 +154,8 @@ void BattleInfoContext::SetBattle(const UserReadGuard& user, const Message& mess
     const auto reader = MailHelper::ReaderOf(message);
     const auto attacker = BattleResultNote::GetAttackerNotes(user, message);
     const auto defender = BattleResultNote::GetDefenderNotes(user, message);
-    const bool isAttacker = (reader == result.AttackerUserId || MailHelper::IsSupporter(result, user.Id())) && !attacker.IsVirizid();
+    const bool isAttacker =
+        (reader == result.AttackerUserId || MailHelper::IsSupporter(result, user.Id())) && !attacker.IsVirizid();
     (isAttacker ? attacker : defender).Show(user, *Own->Note);
     (isAttacker ? defender : attacker).Show(user, *Opponent->Note);
     Own->IsWinner.Set(isAttacker == result.AttackerWon);
@@ -162,17 +170,20 @@ void BattleInfoContext::SetBattle(const UserReadGuard& user, const Message& mess
 
     // Who occupies a deposit meets only those who attack, where the two are apart.
     const auto location = result.SectorUserId < 0 ? AppModel::LocationNotes()[-result.SectorUserId] : nullptr;
-    const bool onlyAttacking = reader != result.AttackerUserId && result.AttackerTroopsOrder == TroopsOrderId::Occupation && location &&
-                               location->IsDynamicMine() && AppModel::Settings().Features()->Unit->SeparateDefenseAttackTroops;
+    const bool onlyAttacking =
+        reader != result.AttackerUserId && result.AttackerTroopsOrder == TroopsOrderId::Occupation && location &&
+        location->IsDynamicMine() && AppModel::Settings().Features()->Unit->SeparateDefenseAttackTroops;
     Show(user, *Opponent, {result.OpponentTroopsInitial, result.OpponentTroopsLosses},
          TroopsPowerInfo::GetPureTroopsPowerInfo(user, TroopCounts(result.OpponentTroopsLosses), false),
-         {.KindIdTypes = {onlyAttacking ? TroopsKindId::Attacking : TroopsKindId::All}, .OwnerType = TroopsOwnerType::Foreign});
+         {.KindIdTypes = {onlyAttacking ? TroopsKindId::Attacking : TroopsKindId::All},
+          .OwnerType = TroopsOwnerType::Foreign});
 }
 
 bool BattleInfoContext::CanUseHospital(const UserReadGuard& user, const Message& message) {
     const auto& result = *message.Body->BattleResult;
     const auto& losses = result.TroopsLosses;
-    if (!result.TroopsInitial || result.TroopsInitial->IsEmpty() || !losses || losses->IsEmpty() || result.AttackerUserId == -user.Id())
+    if (!result.TroopsInitial || result.TroopsInitial->IsEmpty() || !losses || losses->IsEmpty() ||
+        result.AttackerUserId == -user.Id())
         return false;
     using enum TroopsGroupId;
     if (TroopsInfoHelper::CheckTroopsBelongsToGroups(losses, {Robots, FutureRobots, Missile, Traps})) return false;
@@ -194,20 +205,28 @@ void IntelligenceBattleResultInfo::Set(const UserReadGuard& user, const Message&
     ShowResources.Set(seen && isBase && !slot);
     IsResourcesEmpty.Set(!seen || !seen->Resources || seen->Resources->IsEmpty());
     Resources->Set(seen ? seen->Resources : nullptr);
-    const bool canRob = seen && battle.AttackerWon && battle.AttackerUserId == user.Id() && AppModel::Settings().Features()->UserContact->Enabled;
+    const bool canRob = seen && battle.AttackerWon && battle.AttackerUserId == user.Id() &&
+                        AppModel::Settings().Features()->UserContact->Enabled;
     AvaliableSectorResources->Set(canRob ? seen->Unprotected : nullptr);
 
     const auto reader = MailHelper::ReaderOf(message);
     const bool isOwn = reader == battle.SectorUserId && reader == battle.DefenderUserId;
-    Troops->Set(user, TroopCounts(seen && seen->Troops ? seen->Troops : slot ? slot->TroopsInSlot : nullptr),
+    Troops->Set(user,
+                TroopCounts(seen && seen->Troops ? seen->Troops
+                            : slot               ? slot->TroopsInSlot
+                                                 : nullptr),
                 {.OwnerType = isOwn ? TroopsOwnerType::Own : TroopsOwnerType::Foreign});
     Troops->EmptyText.SetLocalizedValue("forms-battleResultForm-noTroopsDetected");
 
-    const auto effects = battle.DefenderEffectsByUserId ? battle.DefenderEffectsByUserId.GetValueOrDefault(user.Id()) : nullptr;
-    const auto fake = effects ? effects.FirstOrDefault([](const auto& effect) { return effect->TypeId == EffectTypeId::UserFakeArmy; }) : nullptr;
-    const auto effect = !fake                                   ? TroopsEffectType::None
+    const auto effects =
+        battle.DefenderEffectsByUserId ? battle.DefenderEffectsByUserId.GetValueOrDefault(user.Id()) : nullptr;
+    const auto fake =
+        effects
+            ? effects.FirstOrDefault([](const auto& effect) { return effect->TypeId == EffectTypeId::UserFakeArmy; })
+            : nullptr;
+    const auto effect = !fake                               ? TroopsEffectType::None
                         : fake->Power && *fake->Power < 100 ? TroopsEffectType::ShrinkArmy
-                                                              : TroopsEffectType::FakeArmy;
+                                                            : TroopsEffectType::FakeArmy;
     ShowFakeArmyEffect.Set(static_cast<int32_t>(effect));
 }
 
@@ -252,7 +271,8 @@ static bool CanRemember(const UserReadGuard& user, const MessageBody& body, int6
     if (!isAttacker && result.DefenderUserId != user.Id()) return false;
     if (result.SectorTypeId != MapObjectTypeId::UserOrLocation || result.AttackerAllianceId) return false;
     // The player doesn't know who sent hidden missiles.
-    if (target > 0) return result.AttackerTroopsOrder != TroopsOrderId::MissileStrike || !result.HiddenMissileAttack || isAttacker;
+    if (target > 0)
+        return result.AttackerTroopsOrder != TroopsOrderId::MissileStrike || !result.HiddenMissileAttack || isAttacker;
     const auto note = AppModel::LocationNotes()[-target];
     return note ? isAttacker && (note->IsCity() || note->IsTower()) : user.Contacts().GetContact(-target) != nullptr;
 }
@@ -263,21 +283,22 @@ static bool IsWorthRemembering(const UserReadGuard& user, const BattleResult& re
     const bool isAttacker = result.AttackerUserId == user.Id();
     const bool hasLosses = result.FriendlyTroopsLosses && !result.FriendlyTroopsLosses->IsEmpty();
     switch (result.AttackerTroopsOrder) {
-        case TroopsOrderId::Attack: return result.ExternalSlotResult && (isAttacker ? !result.AttackerWon : hasLosses);
-        case TroopsOrderId::Robbery:
-            if (!result.RobberyResult) return false;
-            if (!isAttacker) return hasLosses;
-            return !result.AttackerWon || (result.RobberyResult->Resources && result.RobberyResult->Resources->Capacity() >= Rich);
-        case TroopsOrderId::Intelligence: {
-            if (!isAttacker) return true;
-            const auto& seen = result.IntelligenceResult;
-            if (!result.AttackerWon || !seen || result.ExternalSlotResult) return false;
-            const auto& goods = seen->Unprotected && !seen->Unprotected->IsEmpty() ? seen->Unprotected : seen->Resources;
-            return goods && goods->Capacity() >= Rich &&
-                   (!seen->Troops || MathHelper::IsZero(TroopsWrapperReadOnly::GetPureAverageDefenderPower(*seen->Troops)));
-        }
-        case TroopsOrderId::MissileStrike: return !result.HiddenMissileAttack || isAttacker;
-        default: return false;
+    case TroopsOrderId::Attack: return result.ExternalSlotResult && (isAttacker ? !result.AttackerWon : hasLosses);
+    case TroopsOrderId::Robbery:
+        if (!result.RobberyResult) return false;
+        if (!isAttacker) return hasLosses;
+        return !result.AttackerWon ||
+               (result.RobberyResult->Resources && result.RobberyResult->Resources->Capacity() >= Rich);
+    case TroopsOrderId::Intelligence: {
+        if (!isAttacker) return true;
+        const auto& seen = result.IntelligenceResult;
+        if (!result.AttackerWon || !seen || result.ExternalSlotResult) return false;
+        const auto& goods = seen->Unprotected && !seen->Unprotected->IsEmpty() ? seen->Unprotected : seen->Resources;
+        return goods && goods->Capacity() >= Rich &&
+               (!seen->Troops || MathHelper::IsZero(TroopsWrapperReadOnly::GetPureAverageDefenderPower(*seen->Troops)));
+    }
+    case TroopsOrderId::MissileStrike: return !result.HiddenMissileAttack || isAttacker;
+    default: return false;
     }
 }
 
@@ -288,10 +309,12 @@ void BattleResultContactsContext::Set(const UserReadGuard& user, const Message& 
     if (NoteButtonVisibility) NoteButton->Set(user, target, target < 0);
 
     const auto& result = body.BattleResult;
-    TooltipVisibility.Set(NoteButtonVisibility && result && !message.Header->IsRead && !user.Contacts().GetContact(std::abs(target)) &&
-                          result->SectorUserId >= 0 && IsWorthRemembering(user, *result));
+    TooltipVisibility.Set(NoteButtonVisibility && result && !message.Header->IsRead &&
+                          !user.Contacts().GetContact(std::abs(target)) && result->SectorUserId >= 0 &&
+                          IsWorthRemembering(user, *result));
     if (!TooltipVisibility) return;
-    const bool isWeak = result->AttackerWon && result->AttackerUserId == user.Id() && result->AttackerTroopsOrder != TroopsOrderId::MissileStrike;
+    const bool isWeak = result->AttackerWon && result->AttackerUserId == user.Id() &&
+                        result->AttackerTroopsOrder != TroopsOrderId::MissileStrike;
     NoteButtonDescription.SetLocalizedValue(isWeak ? "forms-BattleResultForm-ContactsButton-description"
                                                    : "forms-BattleResultForm-ContactsButton-descriptionAttack");
 }

@@ -2,8 +2,8 @@
 
 #include "base/Register.h"
 #include "core/AppModel.h"
-#include "model/alliance/AllianceTypes.h"
 #include "model/alliance/AllianceHelpWrapper.h"
+#include "model/alliance/AllianceTypes.h"
 #include "model/alliance/AllianceWrapper.h"
 #include "model/alliance/LocationCityData.h"
 #include "model/economy/ExternalBuildingsWrapper.h"
@@ -27,8 +27,8 @@
 #include "screens/forms/TroopsStates.h"
 #include "screens/mail/AdvisersReportsHelper.h"
 #include "screens/rewards/TrophyDataFactory.h"
-#include "screens/rules/MailHelper.h"
 #include "screens/rules/AllianceHelpRequestsHelper.h"
+#include "screens/rules/MailHelper.h"
 #include "screens/rules/TroopsSendingHelper.h"
 #include "services/text/Localizer.h"
 #include "viewmodel/AppViewModel.h"
@@ -40,11 +40,12 @@
 namespace vantrel {
 
 VANTREL_TYPE(BattleResultContext, FormContextBase, "Assets.Mobile.ViewModel.Mail.BattleResultContext",
-    FIELD(ShowContent), FIELD(ReportType), FIELD(ResultType), FIELD(ReportItem), FIELD(BattleInfo), FIELD(Intelligence),
-    FIELD(Reinforcement), FIELD(Trophies), FIELD(Contacts), FIELD(ShieldText), FIELD(AllianceCityText),
-    FIELD(CooperativeResultAvailable), FIELD(CooperativeResultExtendedMode), FIELD(CanUseHospital), FIELD(NeedAdditionalTroops),
-    FIELD(AdditionalTroopsText), FIELD(CanUseAllianceHelp), METHOD(AdditionalTroopsCallback), METHOD(GoToHospitalCallback),
-    METHOD(CreateAllianceHelpRequest), METHOD(SwitchCooperativeResultMode))
+             FIELD(ShowContent), FIELD(ReportType), FIELD(ResultType), FIELD(ReportItem), FIELD(BattleInfo),
+             FIELD(Intelligence), FIELD(Reinforcement), FIELD(Trophies), FIELD(Contacts), FIELD(ShieldText),
+             FIELD(AllianceCityText), FIELD(CooperativeResultAvailable), FIELD(CooperativeResultExtendedMode),
+             FIELD(CanUseHospital), FIELD(NeedAdditionalTroops), FIELD(AdditionalTroopsText), FIELD(CanUseAllianceHelp),
+             METHOD(AdditionalTroopsCallback), METHOD(GoToHospitalCallback), METHOD(CreateAllianceHelpRequest),
+             METHOD(SwitchCooperativeResultMode))
 
 /// The mine, tower or city that was fought for; null for anything else.
 static Ref<const LocationNote> GetPlace(const BattleResult& result) {
@@ -70,17 +71,21 @@ void BattleResultContext::Refresh(const UserReadGuard& user) {
     ShowReport(user, message);
     ShowContent.Set(true);
     if (!message->Header->IsRead)
-        AppViewModel::CallOnNextFrame([id = message->Header->Id] {
-            if (AppModel::IsActive()) AppModel::EditUserOrUseCurrent().Messages().MarkMessageAsRead(id);
-        }, "BattleResultContext");
+        AppViewModel::CallOnNextFrame(
+            [id = message->Header->Id] {
+                if (AppModel::IsActive()) AppModel::EditUserOrUseCurrent().Messages().MarkMessageAsRead(id);
+            },
+            "BattleResultContext");
 }
 
 void BattleResultContext::ShowReport(const UserReadGuard& user, const Ref<Message>& message) {
-    if (std::exchange(_lastSeenMessageId, message->Header->Id) != message->Header->Id) CooperativeResultExtendedMode.Set(false);
+    if (std::exchange(_lastSeenMessageId, message->Header->Id) != message->Header->Id)
+        CooperativeResultExtendedMode.Set(false);
     const auto type = message->Body->TypeId;
     const auto& result = message->Body->BattleResult;
     ReportItem->SetHeader(user, message, {this, &BattleResultContext::OnNavigationButtonClick});
-    ReportType.Set(static_cast<int32_t>(result && type != MessageTypeId::TroopsSentBack ? Types::BattleResult : Types::Reinforcement));
+    ReportType.Set(static_cast<int32_t>(result && type != MessageTypeId::TroopsSentBack ? Types::BattleResult
+                                                                                        : Types::Reinforcement));
     ResultType.Set(ReportItem->ResultType);
     CanUseHospital.Set(false);
     NeedAdditionalTroops.Set(false);
@@ -95,7 +100,8 @@ void BattleResultContext::ShowReport(const UserReadGuard& user, const Ref<Messag
         TitleText.SetLocalizedValue("forms-battleResultForm-title");
         return Reinforcement->Set(user, *message);
     }
-    TitleText.SetLocalizedValue(ResultType == 0 ? "forms-battleResultForm-victoryTitle" : "forms-battleResultForm-defeatTitle");
+    TitleText.SetLocalizedValue(ResultType == 0 ? "forms-battleResultForm-victoryTitle"
+                                                : "forms-battleResultForm-defeatTitle");
     if (type == MessageTypeId::BattleResult) return ShowBattle(user, *message);
     BattleInfo->Set(user, *message, false);
 }
@@ -110,13 +116,16 @@ void BattleResultContext::ShowBattle(const UserReadGuard& user, const Message& m
 
     const auto& buildings = user.ExternalBuildings();
     const bool areScrewsFull = buildings.GetScrews() >= buildings.GetCommandCenterScrewsLimit();
-    Trophies->Set(TrophyDataFactory::Get(user, Ref<const Message>(&message), {.ValueFormatRequired = true, .Excludes = [=](TrophyTypes type, auto&&...) {
-        return type == TrophyTypes::WisdomPoints || (areScrewsFull && type == TrophyTypes::ExternalBuildingScrews);
-    }}));
+    Trophies->Set(TrophyDataFactory::Get(user, Ref<const Message>(&message),
+                                         {.ValueFormatRequired = true, .Excludes = [=](TrophyTypes type, auto&&...) {
+                                              return type == TrophyTypes::WisdomPoints ||
+                                                     (areScrewsFull && type == TrophyTypes::ExternalBuildingScrews);
+                                          }}));
 
     const auto& cityInfo = result.AllianceCityInfo;
     const auto city = cityInfo && cityInfo->Downgraded ? AppModel::LocationNotes()[cityInfo->CityId] : nullptr;
-    if (city) AllianceCityText.SetLocalizedValue("forms-battleResultForm-cityDowngraded", city->Name, cityInfo->NewLevel);
+    if (city)
+        AllianceCityText.SetLocalizedValue("forms-battleResultForm-cityDowngraded", city->Name, cityInfo->NewLevel);
 
     // A player who has just won likes the game.
     const bool isRaid = result.SectorTypeId == MapObjectTypeId::RaidLocation;
@@ -129,10 +138,13 @@ void BattleResultContext::ShowShield(const UserReadGuard&, const Message& messag
     const auto& result = message.Body->BattleResult;
     if (message.Body->TypeId == MessageTypeId::UserUnderNoviceProtection)
         return void(ShieldText.SetLocalizedValue("forms-battleResult-targetHasNoviceProtectionText"));
-    const auto effects = result && result->DefenderEffectsByUserId ? result->DefenderEffectsByUserId.GetValueOrDefault(result->DefenderUserId) : nullptr;
+    const auto effects = result && result->DefenderEffectsByUserId
+                             ? result->DefenderEffectsByUserId.GetValueOrDefault(result->DefenderUserId)
+                             : nullptr;
     const bool isRecon = result && result->AttackerTroopsOrder == TroopsOrderId::Intelligence;
     if (effects && effects.Any([&](const auto& effect) {
-            return effect->TypeId == EffectTypeId::UserFullProtection || (isRecon && effect->TypeId == EffectTypeId::UserProtectionIntelligence);
+            return effect->TypeId == EffectTypeId::UserFullProtection ||
+                   (isRecon && effect->TypeId == EffectTypeId::UserProtectionIntelligence);
         }))
         ShieldText.SetLocalizedValue("forms-battleResultForm-shield");
 }
@@ -142,7 +154,8 @@ void BattleResultContext::ShowActions(const UserReadGuard& user, const Message& 
     const auto place = GetPlace(result);
     const auto order = result.AttackerTroopsOrder;
     const bool isAttacker = result.AttackerUserId == user.Id();
-    const bool isThere = !result.ExternalSlotResult && !(place && place->IsDynamicMine() && place->IsExpiredDynamicMine());
+    const bool isThere =
+        !result.ExternalSlotResult && !(place && place->IsDynamicMine() && place->IsExpiredDynamicMine());
     const auto offer = [&](bool isOffered, const char* key) {
         NeedAdditionalTroops.Set(isOffered);
         AdditionalTroopsText.SetLocalizedValue(key);
@@ -157,7 +170,8 @@ void BattleResultContext::ShowActions(const UserReadGuard& user, const Message& 
     const bool isRaid = result.SectorTypeId == MapObjectTypeId::RaidLocation;
     const bool isKnown = order == TroopsOrderId::Attack || order == TroopsOrderId::Robbery ||
                          (order == TroopsOrderId::MissileStrike && !result.HiddenMissileAttack);
-    if (!isRaid && result.AttackerWon && isKnown && (result.DefenderUserId == user.Id() || result.SectorUserId == user.Id())) {
+    if (!isRaid && result.AttackerWon && isKnown &&
+        (result.DefenderUserId == user.Id() || result.SectorUserId == user.Id())) {
         CanUseAllianceHelp.Set(user.Alliance().Help().IsEnabled());
         return offer(true, "forms-battleResultForm-revenge");
     }
@@ -187,7 +201,8 @@ void BattleResultContext::AdditionalTroopsCallback() {
     const bool isAttacker = result.AttackerUserId == user.Id();
     const bool isFailedRecon = result.AttackerTroopsOrder == TroopsOrderId::Intelligence && !result.AttackerWon;
     const auto opponent = isAttacker ? result.DefenderUserId : result.AttackerUserId;
-    const auto state = New<TroopsSendingState>(TroopsFilterSettings::Owner(user.Id()), TroopsFilterCategories::ThisUserAll);
+    const auto state =
+        New<TroopsSendingState>(TroopsFilterSettings::Owner(user.Id()), TroopsFilterCategories::ThisUserAll);
     auto& settings = state->FilterSettings;
 
     if (const auto place = GetPlace(result)) {
@@ -211,19 +226,23 @@ void BattleResultContext::AdditionalTroopsCallback() {
     } else {
         const auto note = AppModel::UserNotes()[opponent];
         if (!note) return;
-        if (isAttacker && isFailedRecon) return TroopsSendingHelper::OpenTroopsSending(TroopsOrderId::Intelligence, note, state);
+        if (isAttacker && isFailedRecon)
+            return TroopsSendingHelper::OpenTroopsSending(TroopsOrderId::Intelligence, note, state);
         return TroopsSendingHelper::CheckAndOpenRobbery(note, state);
     }
     AppViewModel::Forms()->Open(FormType::TroopsSendingForm, state);
 }
 
-void BattleResultContext::GoToHospitalCallback() { AppViewModel::Forms()->Open(FormType::HospitalForm, New<HospitalFormState>()); }
+void BattleResultContext::GoToHospitalCallback() {
+    AppViewModel::Forms()->Open(FormType::HospitalForm, New<HospitalFormState>());
+}
 
 /// It is offered against whoever has beaten the player.
 void BattleResultContext::CreateAllianceHelpRequest() {
     const auto message = GetMessage(AppModel::ReadUserOrUseCurrent());
     if (message && message->Body->BattleResult)
-        AllianceHelpRequestsHelper::OpenAllianceHelpRequestPopup(AllianceHelpRequestTypeId::AttackSector, message->Body->BattleResult->AttackerUserId);
+        AllianceHelpRequestsHelper::OpenAllianceHelpRequestPopup(AllianceHelpRequestTypeId::AttackSector,
+                                                                 message->Body->BattleResult->AttackerUserId);
 }
 
 }

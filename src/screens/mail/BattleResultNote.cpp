@@ -1,10 +1,10 @@
 #include "screens/mail/BattleResultNote.h"
 
 #include "core/AppModel.h"
-#include "model/alliance/LocationCityData.h"
 #include "model/alliance/AllianceNote.h"
 #include "model/alliance/AllianceNoteManager.h"
 #include "model/alliance/AllianceWrapper.h"
+#include "model/alliance/LocationCityData.h"
 #include "model/economy/ExternalSlotResult.h"
 #include "model/map/LocationNote.h"
 #include "model/map/LocationNoteManager.h"
@@ -38,7 +38,8 @@ static BattleResultNote GetOpponent(const UserReadGuard& user, const BattleResul
     if (result.ExternalSlotResult && isAttacker)
         return {.ExternalSlot = result.ExternalSlotResult, .SlotOwnerId = result.DefenderUserId};
     if (result.DefenderUserId == 0) return {};
-    const bool isPlace = isAttacker || result.SectorUserId != result.DefenderUserId || !result.Supporters.IsNullOrEmpty();
+    const bool isPlace =
+        isAttacker || result.SectorUserId != result.DefenderUserId || !result.Supporters.IsNullOrEmpty();
     const auto id = isPlace ? result.SectorUserId : result.AttackerUserId;
     if ((result.HiddenMissileAttack || result.HiddenRecon) && id == 0) return {.IsUnknownEnemy = true};
     return BattleResultNote::GetNotes(id);
@@ -50,7 +51,8 @@ static std::optional<int64_t> GetCityTarget(const MessageBody& body) {
                              (body.AllianceAchievementTypeId == AllianceAchievementTypeId::CityUpgraded ||
                               body.AllianceAchievementTypeId == AllianceAchievementTypeId::CityDowngraded);
     if (!isAboutCity) return {};
-    const auto city = AppModel::LocationNotes().Find([&](const auto& note) { return note->OccupantAllianceId == body.AllianceId; });
+    const auto city =
+        AppModel::LocationNotes().Find([&](const auto& note) { return note->OccupantAllianceId == body.AllianceId; });
     return city ? std::optional(-city->Id) : std::nullopt;
 }
 
@@ -59,7 +61,8 @@ BattleResultNote BattleResultNote::GetNotes(const UserReadGuard& user, const Mes
     const auto& body = *message.Body;
     const auto& [from, to] = std::tie(body.UserIdFrom, body.UserIdTo);
     const auto& ally = message.Header->RefUserId;
-    if (body.TypeId == MessageTypeId::BattleResult) return ally ? GetNotes(*ally) : GetOpponent(user, *body.BattleResult);
+    if (body.TypeId == MessageTypeId::BattleResult)
+        return ally ? GetNotes(*ally) : GetOpponent(user, *body.BattleResult);
 
     std::optional<int64_t> target;
     if (ally) {
@@ -92,7 +95,8 @@ static BattleResultNote GetRaider(const UserReadGuard& user, const BattleResult&
 
 BattleResultNote BattleResultNote::GetAttackerNotes(const UserReadGuard& user, const Message& message) {
     const auto& result = *message.Body->BattleResult;
-    if (result.AttackerUserId < 0 && result.DefenderUserId != 0) return {.LocationNote = GetMineOrCity(result.AttackerUserId)};
+    if (result.AttackerUserId < 0 && result.DefenderUserId != 0)
+        return {.LocationNote = GetMineOrCity(result.AttackerUserId)};
     if (result.SectorTypeId == MapObjectTypeId::RaidLocation) return GetRaider(user, result, true);
     if (result.HiddenMissileAttack && result.AttackerUserId == 0) return {.IsUnknownEnemy = true};
     return GetNotes(MailHelper::IsSupporter(result, user.Id()) ? user.Id() : result.AttackerUserId);
@@ -117,7 +121,8 @@ BattleResultNote BattleResultNote::GetDefenderNotes(const UserReadGuard& user, c
     if (!isRaid && !isNamed && !(reader != 0 && IsLeaderElsewhere(user, result))) return GetNotes(reader);
     if (defender < 0) {
         if (const auto note = GetMineOrCity(defender)) return {.LocationNote = note};
-        const auto alliance = result.DefenderAllianceId ? AppModel::AllianceNotes()[*result.DefenderAllianceId] : nullptr;
+        const auto alliance =
+            result.DefenderAllianceId ? AppModel::AllianceNotes()[*result.DefenderAllianceId] : nullptr;
         return alliance ? GetNotes(alliance->OwnerUserId) : BattleResultNote();
     }
     if (isRaid) return GetRaider(user, result, false);
@@ -134,7 +139,8 @@ void BattleResultNote::Show(const UserReadGuard& user, NoteContext& card) const 
 }
 
 void BattleResultNote::Show(const UserReadGuard& user, AvatarExtendedContext& avatar) const {
-    if (ExternalSlot) return avatar.Set(static_cast<int32_t>(ExternalSlot->BuildingTypeId), ExternalSlot->Level, SlotOwnerId);
+    if (ExternalSlot)
+        return avatar.Set(static_cast<int32_t>(ExternalSlot->BuildingTypeId), ExternalSlot->Level, SlotOwnerId);
     if (UserNote) return avatar.Set(user, UserNote);
     if (LocationNote) return avatar.Set(user, LocationNote);
     if (RaidLocation) return avatar.SetRaidLocation(user, RaidLocation->Id);

@@ -20,13 +20,13 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(DialogsListItem, SimpleContext, "Assets.Mobile.ViewModel.Mail.DialogsListItem",
-    FIELD(Message), FIELD(MessageDate), FIELD(UserNote), FIELD(HasUnreadMessages), FIELD(UnreadCount), FIELD(IsEditMode),
-    METHOD(OpenDialogWithIndex), METHOD(RemoveDialog))
-VANTREL_TYPE(BlackListItemContext, SimpleContext, "Assets.Mobile.ViewModel.Mail.BlackListItemContext",
-    FIELD(UserNote), METHOD(RemoveFromBlackList))
-VANTREL_TYPE(DialogsMailContext, RefreshableContext, "Assets.Mobile.ViewModel.Mail.DialogsMailContext",
-    FIELD(Dialogs), FIELD(BlackList), FIELD(TabIndex), FIELD(MessagesEditMode), METHOD(RemoveAllReports), METHOD(WriteMessage))
+VANTREL_TYPE(DialogsListItem, SimpleContext, "Assets.Mobile.ViewModel.Mail.DialogsListItem", FIELD(Message),
+             FIELD(MessageDate), FIELD(UserNote), FIELD(HasUnreadMessages), FIELD(UnreadCount), FIELD(IsEditMode),
+             METHOD(OpenDialogWithIndex), METHOD(RemoveDialog))
+VANTREL_TYPE(BlackListItemContext, SimpleContext, "Assets.Mobile.ViewModel.Mail.BlackListItemContext", FIELD(UserNote),
+             METHOD(RemoveFromBlackList))
+VANTREL_TYPE(DialogsMailContext, RefreshableContext, "Assets.Mobile.ViewModel.Mail.DialogsMailContext", FIELD(Dialogs),
+             FIELD(BlackList), FIELD(TabIndex), FIELD(MessagesEditMode), METHOD(RemoveAllReports), METHOD(WriteMessage))
 
 void DialogsListItem::Set(const Ref<MessageDialog>& dialog) {
     _userId = dialog->UserId;
@@ -80,8 +80,8 @@ void DialogsMailContext::SetEditMode(bool isOn) {
 
 void DialogsMailContext::RemoveAllReports() {
     AppViewModel::Dialogs()->OpenMessageBox(
-        Localizer::Instance()->Localize("forms-MailClient-AreYouSureAboutRemoveAll"), DialogResult::Yes | DialogResult::No,
-        [self = Ref(this)](DialogResult answer) {
+        Localizer::Instance()->Localize("forms-MailClient-AreYouSureAboutRemoveAll"),
+        DialogResult::Yes | DialogResult::No, [self = Ref(this)](DialogResult answer) {
             if (answer != DialogResult::Yes) return;
             self->SetEditMode(false);
             const auto user = AppModel::EditUserOrUseCurrent();
@@ -90,7 +90,8 @@ void DialogsMailContext::RemoveAllReports() {
 }
 
 void DialogsMailContext::WriteMessage() {
-    AppViewModel::Forms()->Open(FormType::PvpContactsForm, New<PvpContactsState>(UserContactGroupId::Interaction, std::nullopt));
+    AppViewModel::Forms()->Open(FormType::PvpContactsForm,
+                                New<PvpContactsState>(UserContactGroupId::Interaction, std::nullopt));
 }
 
 }

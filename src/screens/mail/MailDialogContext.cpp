@@ -26,13 +26,14 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(MessageListItem, SimpleContext, "Assets.Mobile.ViewModel.Mail.MessageListItem",
-    FIELD(MessageTime), FIELD(MessageText), FIELD(MessageOwner), FIELD(IsAllainceMessage), FIELD(AllianceEmblem),
-    METHOD(CopyToClipboard))
+VANTREL_TYPE(MessageListItem, SimpleContext, "Assets.Mobile.ViewModel.Mail.MessageListItem", FIELD(MessageTime),
+             FIELD(MessageText), FIELD(MessageOwner), FIELD(IsAllainceMessage), FIELD(AllianceEmblem),
+             METHOD(CopyToClipboard))
 VANTREL_TYPE(MailDialogContext, FormContextBase, "Assets.Mobile.ViewModel.Mail.MailDialogContext",
-    FIELD(DialogMessages), FIELD(TargetUser), FIELD(TextMessageToSend), FIELD(TargetUserIsVozivud), FIELD(ResetVLoc),
-    FIELD(InviteToAlliance), FIELD(IsInBlackList), METHOD(SendMessegeToTargetUser), METHOD(AddTargetUserToBlackList),
-    METHOD(RemoveTargetUserFromBlackList), METHOD(DeleteDialogWithTargetUser), METHOD(OnInviteUserClick))
+             FIELD(DialogMessages), FIELD(TargetUser), FIELD(TextMessageToSend), FIELD(TargetUserIsVozivud),
+             FIELD(ResetVLoc), FIELD(InviteToAlliance), FIELD(IsInBlackList), METHOD(SendMessegeToTargetUser),
+             METHOD(AddTargetUserToBlackList), METHOD(RemoveTargetUserFromBlackList),
+             METHOD(DeleteDialogWithTargetUser), METHOD(OnInviteUserClick))
 
 void MessageListItem::Set(const Ref<Message>& message) {
     const auto& body = *message->Body;
@@ -49,7 +50,9 @@ void MessageListItem::CopyToClipboard() {
                                       Localizer::Instance()->Localize("common-copiedToClipboard"));
 }
 
-void MailDialogContext::Initialize(const UserReadGuard&) { TitleText.SetLocalizedValue("forms-MailClient-mailDialogTitle"); }
+void MailDialogContext::Initialize(const UserReadGuard&) {
+    TitleText.SetLocalizedValue("forms-MailClient-mailDialogTitle");
+}
 
 void MailDialogContext::OnEnabled() {
     const auto userId = NotEmptyState()->UserId;
@@ -82,7 +85,8 @@ void MailDialogContext::Refresh(const UserReadGuard& user) {
     const auto dialog = user.Messages().Repository().GetDialog(userId);
     DialogMessages->Set(dialog ? dialog->Messages() : List<Ref<Message>>());
     if (dialog && dialog->UnreadCount() > 0)
-        AppViewModel::CallOnNextFrame([userId] { AppModel::EditUserOrUseCurrent().Messages().MarkDialogAsRead(userId); }, "MailDialog");
+        AppViewModel::CallOnNextFrame(
+            [userId] { AppModel::EditUserOrUseCurrent().Messages().MarkDialogAsRead(userId); }, "MailDialog");
 }
 
 void MailDialogContext::SendMessegeToTargetUser() {
@@ -103,7 +107,10 @@ void MailDialogContext::SendMessegeToTargetUser() {
     letter->Body->Time = AppModel::ServerTime().UtcNow();
     letter->Body->UserIdTo = CurrentState->UserId;
     _isSending = true;
-    New<MessageSendCmd>(letter)->IfOk({this, &MailDialogContext::OnSent})->IfOver({this, &MailDialogContext::OnSendingOver})->Execute();
+    New<MessageSendCmd>(letter)
+        ->IfOk({this, &MailDialogContext::OnSent})
+        ->IfOver({this, &MailDialogContext::OnSendingOver})
+        ->Execute();
 }
 
 void MailDialogContext::OnSent() {
@@ -113,7 +120,8 @@ void MailDialogContext::OnSent() {
 
 void MailDialogContext::Ask(const char* key, Action<> action) {
     AppViewModel::Dialogs()->OpenMessageBox(Localizer::Instance()->Localize(key, TargetUser->SectorName.Value()),
-                                            DialogResult::Ok | DialogResult::Cancel, [action = std::move(action)](DialogResult answer) {
+                                            DialogResult::Ok | DialogResult::Cancel,
+                                            [action = std::move(action)](DialogResult answer) {
                                                 if (answer == DialogResult::Ok) action();
                                             });
 }

@@ -14,17 +14,19 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(MailFormContext, FormContextBase, "Assets.Mobile.ViewModel.Mail.MailFormContext",
-    FIELD(Tabs), FIELD(UnreadDialogsCount), FIELD(UnreadVantrelReportsCount), FIELD(UnreadSocialReportsCount),
-    FIELD(UnreadScientificReportsCount), FIELD(UnreadNewsCount), FIELD(CanReadAll), FIELD(CanEdit), METHOD(SetInEditState),
-    METHOD(ReadAllState))
+VANTREL_TYPE(MailFormContext, FormContextBase, "Assets.Mobile.ViewModel.Mail.MailFormContext", FIELD(Tabs),
+             FIELD(UnreadDialogsCount), FIELD(UnreadVantrelReportsCount), FIELD(UnreadSocialReportsCount),
+             FIELD(UnreadScientificReportsCount), FIELD(UnreadNewsCount), FIELD(CanReadAll), FIELD(CanEdit),
+             METHOD(SetInEditState), METHOD(ReadAllState))
 
 void MailFormContext::Initialize(const UserReadGuard&) {
     TitleText.SetLocalizedValue("forms-MailClient-mailDefaultTitle");
     const auto& state = *NotEmptyState();
-    if (state.TabToOpen == MailTab::VantrelReports && state.IsGeneralsReport) VantrelReports->SetTab(VantrelWarMailContext::Tab::Monsters);
+    if (state.TabToOpen == MailTab::VantrelReports && state.IsGeneralsReport)
+        VantrelReports->SetTab(VantrelWarMailContext::Tab::Monsters);
     Tabs->SetCallback(Letters, [] {
-        QuestCompletionByClient::TryComplete(AppModel::ReadUserOrUseCurrent(), QuestCompletionByClientCode::OpenMail, 0);
+        QuestCompletionByClient::TryComplete(AppModel::ReadUserOrUseCurrent(), QuestCompletionByClientCode::OpenMail,
+                                             0);
     });
     Tabs->OnTabIndexChange.Subscribe({this, &MailFormContext::OnTabIndexChange});
 }
@@ -38,7 +40,8 @@ void MailFormContext::Refresh(const UserReadGuard& user) {
     UnreadDialogsCount.Set(mail.GetUnreadDialogsCount());
     UnreadSocialReportsCount.Set(mail.GetUnreadReportsCount(List<AdviserTypeId>{Diplomatic, Trade}));
     UnreadScientificReportsCount.Set(mail.GetUnreadReportsCount(Scientific));
-    UnreadVantrelReportsCount.Set(mail.GetUnreadReportsCount(Vantrel) + (hasGenerals ? mail.GetUnreadReportsCount(GeneralsMonster) : 0));
+    UnreadVantrelReportsCount.Set(mail.GetUnreadReportsCount(Vantrel) +
+                                  (hasGenerals ? mail.GetUnreadReportsCount(GeneralsMonster) : 0));
     UnreadNewsCount.Set(user.Messages().GetGlobalMessagesUnreadCount());
     Tabs->TabIndex.Set(static_cast<int32_t>(NotEmptyState()->TabToOpen));
 }

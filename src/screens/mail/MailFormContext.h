@@ -19,8 +19,10 @@ public:
     Child<ScientificMailContext> ScientificReports;
     Child<NewsTabContext> News;
     /// In the order of `MailTab`.
-    Child<TabsContext> Tabs{std::initializer_list<Ref<Context>>{Letters, VantrelReports, SocialReports, ScientificReports, News}};
-    IntProperty UnreadDialogsCount, UnreadVantrelReportsCount, UnreadSocialReportsCount, UnreadScientificReportsCount, UnreadNewsCount;
+    Child<TabsContext> Tabs{
+        std::initializer_list<Ref<Context>>{Letters, VantrelReports, SocialReports, ScientificReports, News}};
+    IntProperty UnreadDialogsCount, UnreadVantrelReportsCount, UnreadSocialReportsCount, UnreadScientificReportsCount,
+        UnreadNewsCount;
     /// The tab that is shown has something that can be read or deleted at once.
     BoolProperty CanReadAll, CanEdit;
 

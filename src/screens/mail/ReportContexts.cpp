@@ -43,17 +43,18 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(BaseReportContext, SimpleContext, "Assets.Mobile.ViewModel.Mail.BaseReportContext",
-    FIELD(MessageId), FIELD(IsRead), FIELD(IsInEditMode), FIELD(ReportType), FIELD(DateTime), FIELD(Message),
-    FIELD(AvatarContext), METHOD(MarkAsRead), METHOD(Delete), METHOD(ShowDetails))
+VANTREL_TYPE(BaseReportContext, SimpleContext, "Assets.Mobile.ViewModel.Mail.BaseReportContext", FIELD(MessageId),
+             FIELD(IsRead), FIELD(IsInEditMode), FIELD(ReportType), FIELD(DateTime), FIELD(Message),
+             FIELD(AvatarContext), METHOD(MarkAsRead), METHOD(Delete), METHOD(ShowDetails))
 VANTREL_TYPE(ScientificReportItemContext, BaseReportContext, "Assets.Mobile.ViewModel.Mail.ScientificReportItemContext",
-    FIELD(WizardTarget), FIELD(IsSimple), FIELD(TechId))
+             FIELD(WizardTarget), FIELD(IsSimple), FIELD(TechId))
 VANTREL_TYPE(SocialReportItemContext, BaseReportContext, "Assets.Mobile.ViewModel.Mail.SocialReportItemContext",
-    FIELD(Resources), FIELD(IsSimple))
-VANTREL_TYPE(MonstersVantrelReportItemContext, BaseReportContext, "Assets.Mobile.ViewModel.Mail.MonstersVantrelReportItemContext",
-    FIELD(RewardsList), FIELD(EnergyPointsReward), FIELD(ExperienceGained), FIELD(ShowRewards), FIELD(HitPrice),
-    FIELD(IsMonsterAvailable), FIELD(IsMonsterDie), FIELD(IsCriticalHit), FIELD(HpLeft), FIELD(MaxHp), FIELD(MonsterAvatar),
-    METHOD(OnSendGeneral))
+             FIELD(Resources), FIELD(IsSimple))
+VANTREL_TYPE(MonstersVantrelReportItemContext, BaseReportContext,
+             "Assets.Mobile.ViewModel.Mail.MonstersVantrelReportItemContext", FIELD(RewardsList),
+             FIELD(EnergyPointsReward), FIELD(ExperienceGained), FIELD(ShowRewards), FIELD(HitPrice),
+             FIELD(IsMonsterAvailable), FIELD(IsMonsterDie), FIELD(IsCriticalHit), FIELD(HpLeft), FIELD(MaxHp),
+             FIELD(MonsterAvatar), METHOD(OnSendGeneral))
 
 using enum MessageTypeId;
 
@@ -96,56 +97,57 @@ void ScientificReportItemContext::Set(const UserReadGuard& user, const Ref<vantr
     IsSimple.Set(!IsResearch() && type != Type::RaidLocationAdded && !WizardTarget);
 }
 
-ScientificReportItemContext::Type ScientificReportItemContext::Show(const UserReadGuard& user, const vantrel::Message& message) {
+ScientificReportItemContext::Type ScientificReportItemContext::Show(const UserReadGuard& user,
+                                                                    const vantrel::Message& message) {
     const auto& body = *message.Body;
     auto& avatar = *AvatarContext;
     const auto showUser = [&](std::optional<int64_t> id) {
         if (id) BattleResultNote::GetNotes(*id).Show(user, avatar);
     };
     switch (body.TypeId) {
-        case MessageTypeId::TechnologyResearched:
-            if (body.TechnologyId && body.TechnologyLevel) {
-                TechId.Set(*body.TechnologyId);
-                avatar.SetTechnology(*body.TechnologyId, *body.TechnologyLevel);
-            }
-            return Type::TechnologyResearched;
-        case MessageTypeId::DrawingPartResearched:
-            if (body.DrawingPart) {
-                constexpr int32_t TutorialTechnologyId = 1076;
-                TechId.Set(StaticData::GetTechnologyId(body.DrawingPart->TypeId));
-                WizardTarget.Set(TechId == TutorialTechnologyId);
-                avatar.SetTechnology(TechId, 0);
-            }
-            return Type::DrawingPartResearched;
-        case MessageTypeId::RaidLocationAdded:
-            _locationId = body.RaidLocationId.value_or(0);
-            if (user.Raids().Get(_locationId)) avatar.SetRaidLocation(user, _locationId);
-            return Type::RaidLocationAdded;
-        case TeleportationSucceeded: showUser(body.UserIdTo); return Type::TeleportSuccess;
-        case TeleportationFailed:
-        case TeleportationTargetHasMoved:
-        case TeleportationTargetIsInactive: return Type::TeleportFailed;
-        case DynamicMineTargetMineCantBeAttacked:
-            BattleResultNote::GetNotes(user, message).Show(user, avatar);
-            return Type::DynamicMineTargetMineHasExpired;
-        case AllianceCityUnitsMoveBack: showUser(body.UserIdFrom); return Type::AllianceCityMoved;
-        case ExternalSlotTargetHasMoved:
-            if (body.ExternalBuildingInfo && body.UserIdTo)
-                avatar.Set(static_cast<int32_t>(body.ExternalBuildingInfo->BuildingTypeId), body.ExternalBuildingInfo->Level,
-                           *body.UserIdTo);
-            return Type::ExternalBuildingMoved;
-        case ExternalBuildingIsBroken: showUser(body.UserIdFrom); return Type::ExternalBuildingBroken;
-        case MessageTypeId::GeneralsLimitViolation: return Type::GeneralsLimitViolation;
-        case CooperativeAttackIsArrivedToSlot:
-            if (!body.UserIdFrom) return Type::None;
-            if (body.UserIdFrom == user.Id()) return Type::ForeignCooperativeAttackChanged;
-            showUser(body.UserIdFrom);
-            return Type::CooperativeAttackChanged;
-        case CooperativeAttackTroopsWereRevoked: showUser(body.UserIdTo); return Type::CooperativeAttackChanged;
-        default:
-            return body.TypeId >= CooperativeAttackNotFound && body.TypeId <= CooperativeAttackSlotOpeningAndTakingFailed
-                       ? Type::ForeignCooperativeAttackChanged
-                       : Type::None;
+    case MessageTypeId::TechnologyResearched:
+        if (body.TechnologyId && body.TechnologyLevel) {
+            TechId.Set(*body.TechnologyId);
+            avatar.SetTechnology(*body.TechnologyId, *body.TechnologyLevel);
+        }
+        return Type::TechnologyResearched;
+    case MessageTypeId::DrawingPartResearched:
+        if (body.DrawingPart) {
+            constexpr int32_t TutorialTechnologyId = 1076;
+            TechId.Set(StaticData::GetTechnologyId(body.DrawingPart->TypeId));
+            WizardTarget.Set(TechId == TutorialTechnologyId);
+            avatar.SetTechnology(TechId, 0);
+        }
+        return Type::DrawingPartResearched;
+    case MessageTypeId::RaidLocationAdded:
+        _locationId = body.RaidLocationId.value_or(0);
+        if (user.Raids().Get(_locationId)) avatar.SetRaidLocation(user, _locationId);
+        return Type::RaidLocationAdded;
+    case TeleportationSucceeded: showUser(body.UserIdTo); return Type::TeleportSuccess;
+    case TeleportationFailed:
+    case TeleportationTargetHasMoved:
+    case TeleportationTargetIsInactive: return Type::TeleportFailed;
+    case DynamicMineTargetMineCantBeAttacked:
+        BattleResultNote::GetNotes(user, message).Show(user, avatar);
+        return Type::DynamicMineTargetMineHasExpired;
+    case AllianceCityUnitsMoveBack: showUser(body.UserIdFrom); return Type::AllianceCityMoved;
+    case ExternalSlotTargetHasMoved:
+        if (body.ExternalBuildingInfo && body.UserIdTo)
+            avatar.Set(static_cast<int32_t>(body.ExternalBuildingInfo->BuildingTypeId),
+                       body.ExternalBuildingInfo->Level, *body.UserIdTo);
+        return Type::ExternalBuildingMoved;
+    case ExternalBuildingIsBroken: showUser(body.UserIdFrom); return Type::ExternalBuildingBroken;
+    case MessageTypeId::GeneralsLimitViolation: return Type::GeneralsLimitViolation;
+    case CooperativeAttackIsArrivedToSlot:
+        if (!body.UserIdFrom) return Type::None;
+        if (body.UserIdFrom == user.Id()) return Type::ForeignCooperativeAttackChanged;
+        showUser(body.UserIdFrom);
+        return Type::CooperativeAttackChanged;
+    case CooperativeAttackTroopsWereRevoked: showUser(body.UserIdTo); return Type::CooperativeAttackChanged;
+    default:
+        return body.TypeId >= CooperativeAttackNotFound && body.TypeId <= CooperativeAttackSlotOpeningAndTakingFailed
+                   ? Type::ForeignCooperativeAttackChanged
+                   : Type::None;
     }
 }
 
@@ -163,9 +165,11 @@ void ScientificReportItemContext::ShowDetails() {
     const auto raid = AppModel::ReadUserOrUseCurrent().Raids().Get(_locationId);
     if (!raid) return;
     const auto type = raid->Type();
-    if (raid->IsStoryLocation() || (type && type->IsFutureLocation())) return AppViewModelOf<IFormOpener>::Impl()->OpenRaidLocations();
+    if (raid->IsStoryLocation() || (type && type->IsFutureLocation()))
+        return AppViewModelOf<IFormOpener>::Impl()->OpenRaidLocations();
     if (raid->Closed)
-        return AppViewModel::Dialogs()->OpenMessageBox(Localizer::Instance()->Localize("controls-reportItem-raidLocationIsClosedAlert"));
+        return AppViewModel::Dialogs()->OpenMessageBox(
+            Localizer::Instance()->Localize("controls-reportItem-raidLocationIsClosedAlert"));
     AppViewModelOf<MainSceneManager>::Impl()->OpenMap(MapPosStruct(raid->MapPos));
     AppViewModel::Forms()->Close();
 }
@@ -175,19 +179,19 @@ void ScientificReportItemContext::ShowDetails() {
 static SocialReportItemContext::Type SocialTypeOf(MessageTypeId type) {
     using enum SocialReportItemContext::Type;
     switch (type) {
-        case MessageTypeId::ResourcesArrived:
-        case DynamicMineResourcesArrived: return ResourcesArrived;
-        case AllianceInvited:
-        case AllianceRequestAccepted:
-        case AllianceMemberAdded: return AllianceAccepted;
-        case AllianceRequestDeclined: return AllianceDeclined;
-        case MessageTypeId::AllianceRemoved:
-        case AllianceMemberDeleted: return AllianceRemoved;
-        case MessageTypeId::AllianceRankChanged:
-        case AllianceMemberRankChanged: return AllianceRankChanged;
-        case MessageTypeId::AllianceAchievementCompleted: return AllianceAchievementCompleted;
-        case ReturnNonAllianceReinforcements: return OwnTroopsReturnedFromNonAlly;
-        default: return None;
+    case MessageTypeId::ResourcesArrived:
+    case DynamicMineResourcesArrived: return ResourcesArrived;
+    case AllianceInvited:
+    case AllianceRequestAccepted:
+    case AllianceMemberAdded: return AllianceAccepted;
+    case AllianceRequestDeclined: return AllianceDeclined;
+    case MessageTypeId::AllianceRemoved:
+    case AllianceMemberDeleted: return AllianceRemoved;
+    case MessageTypeId::AllianceRankChanged:
+    case AllianceMemberRankChanged: return AllianceRankChanged;
+    case MessageTypeId::AllianceAchievementCompleted: return AllianceAchievementCompleted;
+    case ReturnNonAllianceReinforcements: return OwnTroopsReturnedFromNonAlly;
+    default: return None;
     }
 }
 
@@ -198,7 +202,8 @@ void SocialReportItemContext::Set(const UserReadGuard& user, const Ref<vantrel::
     ReportType.Set(static_cast<int32_t>(type));
     Resources->Set(type == Type::ResourcesArrived ? message->Body->Resources : nullptr);
     IsSimple.Set(type == Type::OwnTroopsReturnedFromNonAlly || (type == Type::ResourcesArrived && !_allianceId));
-    if (const auto notes = BattleResultNote::GetNotes(user, *message); !notes.IsVirizid()) notes.Show(user, *AvatarContext);
+    if (const auto notes = BattleResultNote::GetNotes(user, *message); !notes.IsVirizid())
+        notes.Show(user, *AvatarContext);
 }
 
 void SocialReportItemContext::ShowDetails() {
@@ -209,7 +214,8 @@ void SocialReportItemContext::ShowDetails() {
     if (!_allianceId || !own) {
         constexpr int32_t EnterToAlliance = 1;
         return forms->Open(FormType::EmbassyForm,
-                           FormNavigation::ThenSubtab(FormNavigation::OpenTab(static_cast<int32_t>(EmbassyTab::Alliances)), EnterToAlliance));
+                           FormNavigation::ThenSubtab(
+                               FormNavigation::OpenTab(static_cast<int32_t>(EmbassyTab::Alliances)), EnterToAlliance));
     }
     const auto note = AppModel::AllianceNotes()[*_allianceId];
     if (own == _allianceId || (note && note->DeletionTime))

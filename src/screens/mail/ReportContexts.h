@@ -39,10 +39,11 @@ protected:
 class ScientificReportItemContext : public BaseReportContext {
     VANTREL_OBJECT(ScientificReportItemContext)
 public:
-    VANTREL_NESTED_ENUM(Type, int32_t, None = -1, TechnologyResearched = 0, DrawingPartResearched = 1, RaidLocationAdded = 2,
-                        TeleportSuccess = 3, TeleportFailed = 4, DynamicMineTargetMineHasExpired = 5, ExternalBuildingBroken = 6,
-                        ExternalBuildingMoved = 7, AllianceCityMoved = 8, CooperativeAttackChanged = 9,
-                        ForeignCooperativeAttackChanged = 10, GeneralsLimitViolation = 11)
+    VANTREL_NESTED_ENUM(Type, int32_t, None = -1, TechnologyResearched = 0, DrawingPartResearched = 1,
+                        RaidLocationAdded = 2, TeleportSuccess = 3, TeleportFailed = 4,
+                        DynamicMineTargetMineHasExpired = 5, ExternalBuildingBroken = 6, ExternalBuildingMoved = 7,
+                        AllianceCityMoved = 8, CooperativeAttackChanged = 9, ForeignCooperativeAttackChanged = 10,
+                        GeneralsLimitViolation = 11)
     /// The tutorial is about this report.
     BoolProperty WizardTarget;
     /// There is nothing more to show.

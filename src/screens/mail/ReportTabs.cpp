@@ -25,15 +25,15 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(ReportsContext, RefreshableContext, nullptr,
-    FIELD(Reports), FIELD(DropDown), FIELD(MessagesEditMode), FIELD(IsWaiting), FIELD(IsEmpty), FIELD(ResetVloc), METHOD(ReadAll),
-    METHOD(UpdateEditMode), METHOD(RemoveAllReports))
+VANTREL_TYPE(ReportsContext, RefreshableContext, nullptr, FIELD(Reports), FIELD(DropDown), FIELD(MessagesEditMode),
+             FIELD(IsWaiting), FIELD(IsEmpty), FIELD(ResetVloc), METHOD(ReadAll), METHOD(UpdateEditMode),
+             METHOD(RemoveAllReports))
 VANTREL_TYPE(WarMailContext, ReportsContext, "Assets.Mobile.ViewModel.Mail.WarMailContext")
 VANTREL_TYPE(GeneralsVantrelMailContext, ReportsContext, "Assets.Mobile.ViewModel.Mail.GeneralsVantrelMailContext")
 VANTREL_TYPE(SocialMailContext, ReportsContext, "Assets.Mobile.ViewModel.Mail.SocialMailContext")
 VANTREL_TYPE(ScientificMailContext, ReportsContext, "Assets.Mobile.ViewModel.Mail.ScientificMailContext")
 VANTREL_TYPE(VantrelWarMailContext, RefreshableContext, "Assets.Mobile.ViewModel.Mail.VantrelWarMailContext",
-    FIELD(Tabs), FIELD(CommonUnreadMessageCount), FIELD(MonsterUnreadMessageCount), FIELD(ShowMonsterTab))
+             FIELD(Tabs), FIELD(CommonUnreadMessageCount), FIELD(MonsterUnreadMessageCount), FIELD(ShowMonsterTab))
 
 // All lists.
 
@@ -45,7 +45,10 @@ void ReportsContext::Initialize(const UserReadGuard&) {
 void ReportsContext::OnEnabled() {
     SetEditMode(false);
     IsWaiting.Set(true);
-    New<GetNewestMessagesCmd>(Advisers())->IfOk({this, &ReportsContext::OnFetched})->IfFinished({this, &ReportsContext::OnFinished})->Execute();
+    New<GetNewestMessagesCmd>(Advisers())
+        ->IfOk({this, &ReportsContext::OnFetched})
+        ->IfFinished({this, &ReportsContext::OnFinished})
+        ->Execute();
 }
 
 void ReportsContext::OnFetched() {
@@ -82,8 +85,8 @@ void ReportsContext::ReadAll() {
 
 void ReportsContext::RemoveAllReports() {
     AppViewModel::Dialogs()->OpenMessageBox(
-        Localizer::Instance()->Localize("forms-MailClient-AreYouSureAboutRemoveAll"), DialogResult::Yes | DialogResult::No,
-        [self = Ref(this)](DialogResult answer) {
+        Localizer::Instance()->Localize("forms-MailClient-AreYouSureAboutRemoveAll"),
+        DialogResult::Yes | DialogResult::No, [self = Ref(this)](DialogResult answer) {
             if (answer != DialogResult::Yes) return;
             self->SetEditMode(false);
             // Each deletion may refill the list.
@@ -105,7 +108,8 @@ List<AdviserTypeId> WarMailContext::Advisers() const { return {AdviserTypeId::Va
 
 void WarMailContext::Initialize(const UserReadGuard& user) {
     ReportsContext::Initialize(user);
-    if (AppModel::Settings().Features()->PromotionOffers->Enabled) AppModel::Promotions().Triggers->BattleReportsVisit();
+    if (AppModel::Settings().Features()->PromotionOffers->Enabled)
+        AppModel::Promotions().Triggers->BattleReportsVisit();
 }
 
 void WarMailContext::Fill(const UserReadGuard& user) {
@@ -121,7 +125,9 @@ void WarMailContext::OnLoaded(const UserReadGuard& user) {
         Complete(user, QuestCompletionByClientCode::ReadBattleReportWithSpecialAbilities, 0);
 }
 
-void WarMailContext::OnReadAll(const UserReadGuard& user) { Complete(user, QuestCompletionByClientCode::OpenAdviser, 1); }
+void WarMailContext::OnReadAll(const UserReadGuard& user) {
+    Complete(user, QuestCompletionByClientCode::OpenAdviser, 1);
+}
 
 List<AdviserTypeId> GeneralsVantrelMailContext::Advisers() const { return {AdviserTypeId::GeneralsMonster}; }
 
@@ -132,7 +138,8 @@ void GeneralsVantrelMailContext::Fill(const UserReadGuard& user) {
 List<AdviserTypeId> SocialMailContext::Advisers() const { return {AdviserTypeId::Diplomatic, AdviserTypeId::Trade}; }
 
 void SocialMailContext::Fill(const UserReadGuard& user) {
-    Reports->Set<SocialReportItemContext>(user, MailHelper::GetSocialReports(user, MailHelper::SocialReportsTypes{DropDown->Index()}));
+    Reports->Set<SocialReportItemContext>(
+        user, MailHelper::GetSocialReports(user, MailHelper::SocialReportsTypes{DropDown->Index()}));
 }
 
 List<AdviserTypeId> ScientificMailContext::Advisers() const { return {AdviserTypeId::Scientific}; }
@@ -142,7 +149,9 @@ void ScientificMailContext::Fill(const UserReadGuard& user) {
         user, MailHelper::GetScientificReports(user, MailHelper::ScientificReportsTypes{DropDown->Index()}));
 }
 
-void ScientificMailContext::OnReadAll(const UserReadGuard& user) { Complete(user, QuestCompletionByClientCode::OpenAdviser, 4); }
+void ScientificMailContext::OnReadAll(const UserReadGuard& user) {
+    Complete(user, QuestCompletionByClientCode::OpenAdviser, 4);
+}
 
 // Battles and monsters.
 
@@ -154,7 +163,9 @@ void VantrelWarMailContext::Initialize(const UserReadGuard& user) {
     ShowMonsterTab.Set(AppModel::Settings().Features()->Generals->Enabled && user.MapPos());
 }
 
-void VantrelWarMailContext::Subscribe(const UserReadGuard& user) { Subscriber.Enable(user.Messages().OnMessagesChanged); }
+void VantrelWarMailContext::Subscribe(const UserReadGuard& user) {
+    Subscriber.Enable(user.Messages().OnMessagesChanged);
+}
 
 void VantrelWarMailContext::Refresh(const UserReadGuard& user) {
     const auto& mail = user.Messages().Repository();

@@ -54,7 +54,10 @@ private:
     void SetEditMode(bool isOn);
     void OnFetched();
     void OnFinished() { IsWaiting.Set(false); }
-    const Action<> _onFilter{[this] { ResetVloc.Set(); MarkAsDirty(); }};
+    const Action<> _onFilter{[this] {
+        ResetVloc.Set();
+        MarkAsDirty();
+    }};
 };
 
 class WarMailContext : public ReportsContext {

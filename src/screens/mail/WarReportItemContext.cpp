@@ -8,7 +8,6 @@
 #include "model/config/StaticData.h"
 #include "model/config/TroopsTypeInfo.h"
 #include "model/heroes/ResurrectionWrapper.h"
-#include "model/sector/LossesType.h"
 #include "model/map/TroopsWrapper.h"
 #include "model/messages/Message.h"
 #include "model/messages/MessageTypeId.h"
@@ -20,6 +19,7 @@
 #include "model/quests/TournamentStatistics.h"
 #include "model/quests/TournamentStatsType.h"
 #include "model/sector/BattleResult.h"
+#include "model/sector/LossesType.h"
 #include "model/sector/Troops.h"
 #include "screens/forms/FeatureStates.h"
 #include "screens/forms/MailStates.h"
@@ -36,9 +36,9 @@
 namespace vantrel {
 
 VANTREL_TYPE(WarReportItemContext, BaseReportContext, "Assets.Mobile.ViewModel.Mail.WarReportItemContext",
-    FIELD(ResultType), FIELD(State), FIELD(ShowPreviousReport), FIELD(ShowNextReport), FIELD(ShowResultDetails), FIELD(IsMassacre),
-    FIELD(TargetName), FIELD(Description), FIELD(LeftValue), FIELD(RightValue), METHOD(ShowPreviousReportClick),
-    METHOD(ShowNextReportClick))
+             FIELD(ResultType), FIELD(State), FIELD(ShowPreviousReport), FIELD(ShowNextReport),
+             FIELD(ShowResultDetails), FIELD(IsMassacre), FIELD(TargetName), FIELD(Description), FIELD(LeftValue),
+             FIELD(RightValue), METHOD(ShowPreviousReportClick), METHOD(ShowNextReportClick))
 
 static constinit Logger Log("WarReportItemContext");
 
@@ -49,13 +49,13 @@ const AdvisersReportsHelper& WarReportItemContext::Adviser() const {
 static WarReportItemContext::ActionType ActionOf(TroopsOrderId order) {
     using enum WarReportItemContext::ActionType;
     switch (order) {
-        case TroopsOrderId::Attack:
-        case TroopsOrderId::Robbery: return Robbery;
-        case TroopsOrderId::Occupation: return Occupation;
-        case TroopsOrderId::Intelligence: return Intelligence;
-        case TroopsOrderId::Reinforcement: return Reinforcement;
-        case TroopsOrderId::MissileStrike: return MissileStrike;
-        default: Log.Error(Format("A battle with the order {0}.", order)); return Robbery;
+    case TroopsOrderId::Attack:
+    case TroopsOrderId::Robbery: return Robbery;
+    case TroopsOrderId::Occupation: return Occupation;
+    case TroopsOrderId::Intelligence: return Intelligence;
+    case TroopsOrderId::Reinforcement: return Reinforcement;
+    case TroopsOrderId::MissileStrike: return MissileStrike;
+    default: Log.Error(Format("A battle with the order {0}.", order)); return Robbery;
     }
 }
 
@@ -68,7 +68,8 @@ static bool IsMassacreReport(const UserReadGuard& user, const BattleResult& resu
     const bool hasLosses = !user.Resurrection().IsEmpty(LossesType::Massacre);
     return result.StatisticsByTournament.Any([&](const auto& tournament) {
         return tournament->Statistics && (hasLosses || (isRunning && quest->PrototypeId == tournament->PrototypeId)) &&
-               tournament->Statistics.Any([](const auto& item) { return item->StatsType == TournamentStatsType::TowerMassacre; });
+               tournament->Statistics.Any(
+                   [](const auto& item) { return item->StatsType == TournamentStatsType::TowerMassacre; });
     });
 }
 
@@ -78,7 +79,8 @@ void WarReportItemContext::Set(const UserReadGuard& user, const Ref<vantrel::Mes
     const auto& result = body.BattleResult;
     const bool isBattle = body.TypeId == MessageTypeId::BattleResult;
     const bool isLost = body.TypeId == MessageTypeId::UserUnderNoviceProtection;
-    ReportType.Set(static_cast<int32_t>((isBattle || isLost) && result ? ActionOf(result->AttackerTroopsOrder) : ActionType::Reinforcement));
+    ReportType.Set(static_cast<int32_t>((isBattle || isLost) && result ? ActionOf(result->AttackerTroopsOrder)
+                                                                       : ActionType::Reinforcement));
     ResultType.Set(static_cast<int32_t>(isBattle ? AdvisersReportsHelper::GetWonState(*message)
                                         : isLost ? BattleResultType::Negative
                                                  : BattleResultType::Positive));
@@ -114,8 +116,8 @@ void WarReportItemContext::ShowLosses(const UserReadGuard& user, const vantrel::
     double power = 0;
     for (const auto& [typeId, count] : body.Troops->CountByType)
         if (const auto type = StaticData::GetObjectType(typeId))
-            power += static_cast<double>(count) *
-                     (isOwn ? user.Troops().GetAverageDefenderPower(*type) : TroopsWrapperReadOnly::GetPureAverageDefenderPower(*type));
+            power += static_cast<double>(count) * (isOwn ? user.Troops().GetAverageDefenderPower(*type)
+                                                         : TroopsWrapperReadOnly::GetPureAverageDefenderPower(*type));
     show(BattleReportType::Reinforcement, "", Format("+{0}", RoundHalfAwayFromZero(power)));
 }
 
@@ -136,7 +138,9 @@ static String GetLosses(const Ref<Troops>& losses, Power powerOf) {
 void WarReportItemContext::ShowBattleLosses(const UserReadGuard& user, const BattleResult& result) {
     using enum TroopsKindId;
     if (result.AttackerTroopsOrder == TroopsOrderId::MissileStrike) {
-        const auto missilePower = [](const SceneObjectType& type) { return StaticData::Current()->GetMissilePower(type.Id); };
+        const auto missilePower = [](const SceneObjectType& type) {
+            return StaticData::Current()->GetMissilePower(type.Id);
+        };
         LeftValue.Set(GetLosses(result.TroopsLosses, missilePower));
         RightValue.Set(GetLosses(result.OpponentTroopsLosses, missilePower));
         return;
@@ -153,21 +157,25 @@ void WarReportItemContext::ShowBattleLosses(const UserReadGuard& user, const Bat
     const auto& params = isRecon ? power.ReconParams : isAttacker ? power.AttackParams : power.DefParams;
     LeftValue.Set(GetLosses(result.TroopsLosses, [&](const SceneObjectType& type) {
         if (!counts(ownKind, type)) return 0.0;
-        return type.TroopsInfo->IsTrap() ? user.Troops().GetTrapPower(type) : user.Troops().GetTroopPower(ownKind, type, params);
+        return type.TroopsInfo->IsTrap() ? user.Troops().GetTrapPower(type)
+                                         : user.Troops().GetTroopPower(ownKind, type, params);
     }));
     RightValue.Set(GetLosses(result.OpponentTroopsLosses, [&](const SceneObjectType& type) {
         return counts(otherKind, type) ? TroopsWrapperReadOnly::GetPureTroopPower(otherKind, type) : 0.0;
     }));
 }
 
-void WarReportItemContext::SetHeader(const UserReadGuard& user, const Ref<vantrel::Message>& message, Action<int64_t> onNavigate) {
+void WarReportItemContext::SetHeader(const UserReadGuard& user, const Ref<vantrel::Message>& message,
+                                     Action<int64_t> onNavigate) {
     _onNavigate = std::move(onNavigate);
     Set(user, message);
     IsRead.Set(true);
     ShowResultDetails.Set(false);
     const auto reports = MailHelper::GetVantrelReports(user, WarMailContext::VantrelType);
     const auto place = reports.IndexOf(message);
-    const auto idAt = [&](int32_t index) { return place >= 0 && index >= 0 && index < reports.Count() ? reports[index]->Header->Id : 0; };
+    const auto idAt = [&](int32_t index) {
+        return place >= 0 && index >= 0 && index < reports.Count() ? reports[index]->Header->Id : 0;
+    };
     _previousId = idAt(place + 1);  // older ones stand below
     _nextId = idAt(place - 1);
     ShowPreviousReport.Set(_previousId != 0);
@@ -178,7 +186,8 @@ void WarReportItemContext::Delete() {
     BaseReportContext::Delete();
     if (!_onNavigate) return;
     const auto forms = AppViewModel::Forms();
-    if (const auto previous = forms->PreviousForm(); previous && previous->Type() == FormType::MailForm) forms->RemovePrevious();
+    if (const auto previous = forms->PreviousForm(); previous && previous->Type() == FormType::MailForm)
+        forms->RemovePrevious();
     forms->Open(FormType::MailForm, New<MailState>(MailTab::VantrelReports));
     forms->RemovePrevious();
 }

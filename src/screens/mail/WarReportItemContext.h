@@ -10,7 +10,8 @@ class BattleResult;
 class WarReportItemContext : public BaseReportContext {
     VANTREL_OBJECT(WarReportItemContext)
 public:
-    VANTREL_NESTED_ENUM(ActionType, int32_t, Robbery = 0, Intelligence = 1, Reinforcement = 2, Occupation = 3, MissileStrike = 4)
+    VANTREL_NESTED_ENUM(ActionType, int32_t, Robbery = 0, Intelligence = 1, Reinforcement = 2, Occupation = 3,
+                        MissileStrike = 4)
     VANTREL_NESTED_ENUM(BattleReportType, int32_t, Win = 0, Lose = 1, Reinforcement = 2)
 
     /// A `BattleResultType`.

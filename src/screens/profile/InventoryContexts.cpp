@@ -42,20 +42,25 @@
 namespace vantrel {
 
 VANTREL_TYPE(InventorySlotItem, SimpleContext, "Assets.Mobile.ViewModel.Base.Forms.UserInfo.InventorySlotItem",
-    FIELD(Name), FIELD(CurrentLevel), FIELD(Rareness), FIELD(Locked), FIELD(Selected), FIELD(ContainsItem), FIELD(Timer), METHOD(OnSelect))
-VANTREL_TYPE(InventoryItemInfoContext, RefreshableContext, "Assets.Mobile.ViewModel.Base.Forms.UserInfo.InventoryItemInfoContext",
-    FIELD(IsVisible), FIELD(Name), FIELD(Description), FIELD(Bonuses), FIELD(WornName), FIELD(WornBonuses), FIELD(LowLevelText),
-    FIELD(ShowUseButton), FIELD(ShowTakeOffButton), FIELD(ShowUpgradeButton), FIELD(ShowDestroyButton), FIELD(ShowBoostButton),
-    FIELD(ShowMoveButton), FIELD(ShowOpenButton), FIELD(ShowRemoveButton), FIELD(KeysQuantity), METHOD(OnUse), METHOD(OnTakeOff),
-    METHOD(OnUpgrade), METHOD(OnDestroy), METHOD(OnBoost), METHOD(OnMoveToStore), METHOD(OnOpen), METHOD(OnRemove))
+             FIELD(Name), FIELD(CurrentLevel), FIELD(Rareness), FIELD(Locked), FIELD(Selected), FIELD(ContainsItem),
+             FIELD(Timer), METHOD(OnSelect))
+VANTREL_TYPE(InventoryItemInfoContext, RefreshableContext,
+             "Assets.Mobile.ViewModel.Base.Forms.UserInfo.InventoryItemInfoContext", FIELD(IsVisible), FIELD(Name),
+             FIELD(Description), FIELD(Bonuses), FIELD(WornName), FIELD(WornBonuses), FIELD(LowLevelText),
+             FIELD(ShowUseButton), FIELD(ShowTakeOffButton), FIELD(ShowUpgradeButton), FIELD(ShowDestroyButton),
+             FIELD(ShowBoostButton), FIELD(ShowMoveButton), FIELD(ShowOpenButton), FIELD(ShowRemoveButton),
+             FIELD(KeysQuantity), METHOD(OnUse), METHOD(OnTakeOff), METHOD(OnUpgrade), METHOD(OnDestroy),
+             METHOD(OnBoost), METHOD(OnMoveToStore), METHOD(OnOpen), METHOD(OnRemove))
 VANTREL_TYPE(InventoryBonusContext, SimpleContext, nullptr, FIELD(Name), FIELD(Attack), FIELD(Defence))
 VANTREL_TYPE(CharacterInventoryContext, RefreshableContext,
-    "Assets.Mobile.ViewModel.Vantrel.Forms.UserInfo.VantrelCharacterInventoryContext",
-    FIELD(ActiveSlots), FIELD(MainStore), FIELD(TemporaryStore), FIELD(HasTemporaryItems), FIELD(InventoryBonuses),
-    FIELD(ItemInfoContext), FIELD(DustQuantity), METHOD(OnSort))
+             "Assets.Mobile.ViewModel.Vantrel.Forms.UserInfo.VantrelCharacterInventoryContext", FIELD(ActiveSlots),
+             FIELD(MainStore), FIELD(TemporaryStore), FIELD(HasTemporaryItems), FIELD(InventoryBonuses),
+             FIELD(ItemInfoContext), FIELD(DustQuantity), METHOD(OnSort))
 
 template <class... Args>
-static String Text(const char* key, const Args&... args) { return Localizer::Instance()->Localize(key, args...); }
+static String Text(const char* key, const Args&... args) {
+    return Localizer::Instance()->Localize(key, args...);
+}
 
 static void Tell(const char* key) { AppViewModel::Dialogs()->OpenMessageBox(Text(key)); }
 
@@ -109,7 +114,8 @@ static const FindKind& KindOf(const SealedInventoryItemData& sealed) {
 int32_t InventorySlotItem::SlotId() const { return _state.Slot->Id; }
 
 Ref<SceneObject> InventorySlotItem::FindItem(const UserReadGuard& user, int32_t slotId) {
-    return user.Inventory().Items().FirstOrDefault([&](const auto& item) { return item->InventoryItemInfo->SlotId == slotId; });
+    return user.Inventory().Items().FirstOrDefault(
+        [&](const auto& item) { return item->InventoryItemInfo->SlotId == slotId; });
 }
 
 /// Until the item is done, or gone from a temporary slot.
@@ -122,8 +128,9 @@ static TimeSpan TimeLeft(const UserReadGuard& user, const SceneObject& item) {
 }
 
 void InventorySlotItem::Set(const UserReadGuard& user, const State& state) {
-    static constexpr const char* Groups[] = {"forms-formHero_group-weapon", "forms-formHero_group-helmet", "forms-formHero_group-shield",
-                                             "forms-formHero_group-armour", "forms-formHero_group-gloves", "forms-formHero_group-boots",
+    static constexpr const char* Groups[] = {"forms-formHero_group-weapon", "forms-formHero_group-helmet",
+                                             "forms-formHero_group-shield", "forms-formHero_group-armour",
+                                             "forms-formHero_group-gloves", "forms-formHero_group-boots",
                                              "forms-formHero_group-ring"};
     _state = state;
     const auto owned = user.Inventory().GetSlot(SlotId());
@@ -142,7 +149,9 @@ void InventorySlotItem::Set(const UserReadGuard& user, const State& state) {
     else
         Name.Set(groups && groups.Count() > 0 ? Text(Groups[groups[0]]) : String(""));
     CurrentLevel.Set(type && item->Level() > 0 ? vantrel::ToString(item->Level()) : String(""));
-    Rareness.Set(type ? static_cast<int32_t>(type->InventoryItemInfo->Rareness) : sealed ? static_cast<int32_t>(sealed->Rareness) : -1);
+    Rareness.Set(type     ? static_cast<int32_t>(type->InventoryItemInfo->Rareness)
+                 : sealed ? static_cast<int32_t>(sealed->Rareness)
+                          : -1);
     const auto left = item ? TimeLeft(user, *item) : TimeSpan();
     Timer.Set(left > TimeSpan() ? FormatHelper::GetDateTimeString(left, DateFormatModes::Short) : String(""));
 }
@@ -154,7 +163,9 @@ void InventoryItemInfoContext::Set(int64_t itemId) {
     MarkAsDirty();
 }
 
-void InventoryItemInfoContext::Subscribe(const UserReadGuard& user) { Subscriber.Enable(user.Inventory().OnInventoryChanged); }
+void InventoryItemInfoContext::Subscribe(const UserReadGuard& user) {
+    Subscriber.Enable(user.Inventory().OnInventoryChanged);
+}
 
 void InventoryItemInfoContext::Refresh(const UserReadGuard& user) {
     const auto item = user.Inventory().GetInventoryItem(_itemId);
@@ -162,7 +173,8 @@ void InventoryItemInfoContext::Refresh(const UserReadGuard& user) {
     if (!item) return;
     const bool isSealed = item->InventoryItemInfo->Sealed;
     for (auto* text : {&Bonuses, &WornName, &WornBonuses, &LowLevelText}) text->Set("");
-    for (auto* button : {&ShowUseButton, &ShowTakeOffButton, &ShowUpgradeButton, &ShowDestroyButton, &ShowBoostButton, &ShowOpenButton, &ShowRemoveButton})
+    for (auto* button : {&ShowUseButton, &ShowTakeOffButton, &ShowUpgradeButton, &ShowDestroyButton, &ShowBoostButton,
+                         &ShowOpenButton, &ShowRemoveButton})
         button->Set(false);
     ShowMoveButton.Set(KindOf(*item) == InventorySlotKind::TempStorage);
     if (isSealed)
@@ -196,9 +208,11 @@ void InventoryItemInfoContext::ShowItem(const UserReadGuard& user, const SceneOb
     const auto& info = *item.InventoryItemInfo;
     const bool hasLevel = user.Experience().Level() >= info.MinUserLevel;
     Name.Set(LocalizedText::TextOf(item.Type()->Name));
-    Description.Set(Text("forms-formHero_itemDescription", TextOf(item.Type()->InventoryItemInfo->Rareness), item.Level()));
+    Description.Set(
+        Text("forms-formHero_itemDescription", TextOf(item.Type()->InventoryItemInfo->Rareness), item.Level()));
     Bonuses.Set(BonusesOf(item));
-    if (!hasLevel) LowLevelText.SetLocalizedValue("forms-formHero_inventoryControlDescription_targetLevel", info.MinUserLevel);
+    if (!hasLevel)
+        LowLevelText.SetLocalizedValue("forms-formHero_inventoryControlDescription_targetLevel", info.MinUserLevel);
     ShowBoostButton.Set(item.InProgress());
     if (item.InProgress()) return;
     ShowUseButton.Set(kind != InventorySlotKind::Active && hasLevel);
@@ -219,7 +233,8 @@ void InventoryItemInfoContext::OnUse() {
     if (!item) return;
     if (const auto slot = user.Inventory().GetActiveSlot(_itemId); slot && !slot->Locked)
         New<MoveInventoryItemToActiveSlotCmd>(_itemId, slot->Id)->Execute();
-    else if (const auto worn = user.Inventory().GetSameGroupActiveItemId(*item); worn && KindOf(*item) == InventorySlotKind::Storage)
+    else if (const auto worn = user.Inventory().GetSameGroupActiveItemId(*item);
+             worn && KindOf(*item) == InventorySlotKind::Storage)
         New<SwapInventoryItemsCmd>(*worn, _itemId)->Execute();
     else
         Tell("forms-formHero_inventoryControlDescription_alertPutItem");
@@ -242,7 +257,8 @@ void InventoryItemInfoContext::OnMoveToStore() {
 void InventoryItemInfoContext::OpenAction(bool isPowdering) {
     const auto user = AppModel::ReadUserOrUseCurrent();
     if (!isPowdering && user.Inventory().GetUpgradingInventoryItem()) return Tell("forms-formHero_upgradeItemLimit");
-    AppViewModel::Popups()->Open(PopupType::InventoryActionConfirmationPopup, New<InventoryActionState>(_itemId, isPowdering));
+    AppViewModel::Popups()->Open(PopupType::InventoryActionConfirmationPopup,
+                                 New<InventoryActionState>(_itemId, isPowdering));
 }
 
 void InventoryItemInfoContext::OnBoost() {
@@ -253,11 +269,11 @@ void InventoryItemInfoContext::OnBoost() {
 void InventoryItemInfoContext::OnOpen() { New<UnsealInventoryItemCmd>(_itemId)->Execute(); }
 
 void InventoryItemInfoContext::OnRemove() {
-    AppViewModel::Dialogs()->OpenMessageBox(
-        Text("forms-formHero_inventoryControlDescription_descriptionAlert"), DialogResult::Yes | DialogResult::No,
-        [id = _itemId](DialogResult answer) {
-            if (answer == DialogResult::Yes) New<RemoveInventoryItemCmd>(id)->Execute();
-        });
+    AppViewModel::Dialogs()->OpenMessageBox(Text("forms-formHero_inventoryControlDescription_descriptionAlert"),
+                                            DialogResult::Yes | DialogResult::No, [id = _itemId](DialogResult answer) {
+                                                if (answer == DialogResult::Yes)
+                                                    New<RemoveInventoryItemCmd>(id)->Execute();
+                                            });
 }
 
 // All of them.
@@ -325,11 +341,19 @@ void CharacterInventoryContext::OfferSlots() {
 /// Sealed finds first, then the rarest and best.
 void CharacterInventoryContext::OnSort() {
     const auto user = AppModel::ReadUserOrUseCurrent();
-    const auto items = user.Inventory().Items().Where([](const auto& item) { return item->InventoryItemInfo->SlotId && KindOf(*item) == InventorySlotKind::Storage; })
-        .OrderBy([](const auto& item) {
-            const auto type = item->Type();
-            return std::tuple(!item->InventoryItemInfo->Sealed, type && type->InventoryItemInfo ? -static_cast<int32_t>(type->InventoryItemInfo->Rareness) : 0, -item->Level());
-        });
+    const auto items =
+        user.Inventory()
+            .Items()
+            .Where([](const auto& item) {
+                return item->InventoryItemInfo->SlotId && KindOf(*item) == InventorySlotKind::Storage;
+            })
+            .OrderBy([](const auto& item) {
+                const auto type = item->Type();
+                return std::tuple(
+                    !item->InventoryItemInfo->Sealed,
+                    type && type->InventoryItemInfo ? -static_cast<int32_t>(type->InventoryItemInfo->Rareness) : 0,
+                    -item->Level());
+            });
     if (items.Count() < 2) return;
     auto places = Dictionary<int64_t, int32_t>::New();
     for (int32_t i = 0; i < items.Count(); ++i) places[items[i]->Id] = (*MainStore)[i]->SlotId();

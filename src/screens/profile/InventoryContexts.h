@@ -49,7 +49,8 @@ public:
     StringProperty WornName, WornBonuses;
     /// Why he can't wear it yet.
     StringProperty LowLevelText;
-    BoolProperty ShowUseButton, ShowTakeOffButton, ShowUpgradeButton, ShowDestroyButton, ShowBoostButton, ShowMoveButton;
+    BoolProperty ShowUseButton, ShowTakeOffButton, ShowUpgradeButton, ShowDestroyButton, ShowBoostButton,
+        ShowMoveButton;
     // Of a sealed one.
     BoolProperty ShowOpenButton, ShowRemoveButton;
     IntProperty KeysQuantity;

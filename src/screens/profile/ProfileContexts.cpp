@@ -33,16 +33,18 @@ namespace vantrel {
 
 VANTREL_TYPE(UserRatingRowContext, SimpleContext, nullptr, FIELD(Title), FIELD(Points), FIELD(Place))
 VANTREL_TYPE(UserRatingContext, SimpleContext, "Assets.Mobile.ViewModel.Base.Forms.UserInfo.Bio.UserRatingContext",
-    FIELD(RatingPeriodDropDownItems), FIELD(Ratings))
-VANTREL_TYPE(SimpleUserProfileContext, RefreshableContext, "Assets.Mobile.ViewModel.Base.Forms.UserInfo.SimpleUserProfileContext",
-    FIELD(UserNote), FIELD(Level), FIELD(Experience), FIELD(RankString), FIELD(IsVipEnabled), FIELD(VipStatusActive), FIELD(VipLevel),
-    FIELD(VipPoints), FIELD(VipActiveTime), FIELD(Allies), FIELD(Enemies), FIELD(RatingBlock), FIELD(ServerInfo), FIELD(HasServers),
-    METHOD(ChangeName), METHOD(OnSelectAvatar), METHOD(OnGoToOnMap))
+             FIELD(RatingPeriodDropDownItems), FIELD(Ratings))
+VANTREL_TYPE(SimpleUserProfileContext, RefreshableContext,
+             "Assets.Mobile.ViewModel.Base.Forms.UserInfo.SimpleUserProfileContext", FIELD(UserNote), FIELD(Level),
+             FIELD(Experience), FIELD(RankString), FIELD(IsVipEnabled), FIELD(VipStatusActive), FIELD(VipLevel),
+             FIELD(VipPoints), FIELD(VipActiveTime), FIELD(Allies), FIELD(Enemies), FIELD(RatingBlock),
+             FIELD(ServerInfo), FIELD(HasServers), METHOD(ChangeName), METHOD(OnSelectAvatar), METHOD(OnGoToOnMap))
 VANTREL_TYPE(HeroBadgeContext, RefreshableContext, nullptr, FIELD(UserNote), FIELD(Experience))
 VANTREL_TYPE(UserInfoContext, FormContextBase, "Assets.Mobile.ViewModel.Vantrel.Forms.UserInfo.VantrelUserInfoContext",
-    FIELD(Tabs), FIELD(InventoryEnabled), FIELD(IsWisdomAvailable))
-VANTREL_TYPE(AnotherUserInfoContext, FormContextBase, "Assets.Mobile.ViewModel.Vantrel.Forms.UserInfo.VantrelAnotherUserInfoContext",
-    FIELD(UserNote), FIELD(RankString), FIELD(IsFutureCityOpened), FIELD(Ratings), METHOD(OnGoToOnMap), METHOD(OnWriteMessage))
+             FIELD(Tabs), FIELD(InventoryEnabled), FIELD(IsWisdomAvailable))
+VANTREL_TYPE(AnotherUserInfoContext, FormContextBase,
+             "Assets.Mobile.ViewModel.Vantrel.Forms.UserInfo.VantrelAnotherUserInfoContext", FIELD(UserNote),
+             FIELD(RankString), FIELD(IsFutureCityOpened), FIELD(Ratings), METHOD(OnGoToOnMap), METHOD(OnWriteMessage))
 
 // Ratings.
 
@@ -53,8 +55,9 @@ void UserRatingRowContext::Set(const State& state) {
 }
 
 void UserRatingContext::SetUp() {
-    RatingPeriodDropDownItems->Set({"forms-userInfo-rating-allTime", "forms-userInfo-rating-thisWeek", "forms-userInfo-rating-lastWeek"},
-                                   static_cast<int32_t>(RatingPeriod::ThisWeek), true);
+    RatingPeriodDropDownItems->Set(
+        {"forms-userInfo-rating-allTime", "forms-userInfo-rating-thisWeek", "forms-userInfo-rating-lastWeek"},
+        static_cast<int32_t>(RatingPeriod::ThisWeek), true);
     RatingPeriodDropDownItems->OnItemSelected.Subscribe({this, &UserRatingContext::ShowRatings});
 }
 
@@ -68,7 +71,9 @@ void UserRatingContext::Set(int64_t userId) {
 void UserRatingContext::ShowRatings() {
     const auto ratings = AppModel::Ratings().GetUserRating(_userId, RatingPeriod{RatingPeriodDropDownItems->Index()});
     auto rows = List<UserRatingRowContext::State>::New();
-    const auto add = [&](const char* title, const UserRatingEntity& rating) { rows.Add({title, rating.Points, rating.Place}); };
+    const auto add = [&](const char* title, const UserRatingEntity& rating) {
+        rows.Add({title, rating.Points, rating.Place});
+    };
     if (ratings) {
         add("forms-userInfo-rating-attack", ratings->AttackerRating);
         add("forms-userInfo-rating-defence", ratings->DefenderRating);
@@ -109,7 +114,8 @@ void SimpleUserProfileContext::Refresh(const UserReadGuard& user) {
     const auto& known = user.KnownUsers();
     const auto enemies = known.EnemyUserData();
     Allies.Set(CountOf(known.FriendUserIds(), known.MateUserIds()));
-    Enemies.Set(CountOf(known.ClanEnemyUserIds(), enemies ? enemies.Select([](const auto& enemy) { return enemy->UserId; }) : nullptr));
+    Enemies.Set(CountOf(known.ClanEnemyUserIds(),
+                        enemies ? enemies.Select([](const auto& enemy) { return enemy->UserId; }) : nullptr));
     RatingBlock->Set(user.Id());
     const auto clusters = AppModel::Auth().GetClusters();
     HasServers.Set(clusters && clusters.Count() > 1);
@@ -121,7 +127,8 @@ void SimpleUserProfileContext::RefreshOnNormalized(const UserReadGuard& user) {
     const auto state = user.Vip().ActiveState();
     const auto left = state ? state->EndTime - AppModel::ServerTime().UtcNow() : TimeSpan();
     VipStatusActive.Set(left > TimeSpan());
-    VipActiveTime.Set(VipStatusActive ? FormatHelper::GetDateTimeString(left, DateFormatModes::ThreeValues) : String(""));
+    VipActiveTime.Set(VipStatusActive ? FormatHelper::GetDateTimeString(left, DateFormatModes::ThreeValues)
+                                      : String(""));
 }
 
 void SimpleUserProfileContext::ChangeName() { AppViewModel::Popups()->Open(PopupType::ChangeNamePopup); }
@@ -143,7 +150,8 @@ void UserInfoContext::Initialize(const UserReadGuard&) {
     const auto features = AppModel::Settings().Features();
     InventoryEnabled.Set(features->Inventory->Enabled);
     IsWisdomAvailable.Set(features->WisdomSkills->Enabled);
-    const Tab asked{TabNavigation && !TabNavigation->IsEmpty() ? TabNavigation->CurrentIndex() : static_cast<int32_t>(Tab::Profile)};
+    const Tab asked{TabNavigation && !TabNavigation->IsEmpty() ? TabNavigation->CurrentIndex()
+                                                               : static_cast<int32_t>(Tab::Profile)};
     const bool isThere = (asked == Tab::Inventory && InventoryEnabled) || (asked == Tab::Wisdom && IsWisdomAvailable);
     Tabs->SetTab(static_cast<int32_t>(isThere ? asked : Tab::Profile));
 }

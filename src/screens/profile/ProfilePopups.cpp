@@ -20,15 +20,19 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(ItemUsagePopupContext, PopupContextRefreshableBase, nullptr, FIELD(IsBought), FIELD(AmountInStock), FIELD(Price),
-    METHOD(ClosePopup))
-VANTREL_TYPE(AvailableNameItem, SimpleContext, "Assets.Mobile.ViewModel.Vantrel.Forms.UserInfo.AvailableNameItem", FIELD(Name), METHOD(OnClick))
-VANTREL_TYPE(ChangeNamePopupContext, ItemUsagePopupContext, "Assets.Mobile.ViewModel.Vantrel.Forms.UserInfo.VantrelChangeNameContext",
-    FIELD(NewName), FIELD(AlertText), FIELD(Items), METHOD(OnUseItem))
-VANTREL_TYPE(SelectAvatarItemContext, SimpleContext, "Assets.Mobile.ViewModel.Base.Forms.SelectAvatar.SelectAvatarItemContext",
-    FIELD(SpriteIndex), FIELD(ItemSelected), METHOD(OnClick))
-VANTREL_TYPE(SelectAvatarPopupContext, ItemUsagePopupContext, "Assets.Mobile.ViewModel.Base.Forms.SelectAvatar.SelectAvatarForHeroContext",
-    FIELD(Avatars), METHOD(OnUseItem))
+VANTREL_TYPE(ItemUsagePopupContext, PopupContextRefreshableBase, nullptr, FIELD(IsBought), FIELD(AmountInStock),
+             FIELD(Price), METHOD(ClosePopup))
+VANTREL_TYPE(AvailableNameItem, SimpleContext, "Assets.Mobile.ViewModel.Vantrel.Forms.UserInfo.AvailableNameItem",
+             FIELD(Name), METHOD(OnClick))
+VANTREL_TYPE(ChangeNamePopupContext, ItemUsagePopupContext,
+             "Assets.Mobile.ViewModel.Vantrel.Forms.UserInfo.VantrelChangeNameContext", FIELD(NewName),
+             FIELD(AlertText), FIELD(Items), METHOD(OnUseItem))
+VANTREL_TYPE(SelectAvatarItemContext, SimpleContext,
+             "Assets.Mobile.ViewModel.Base.Forms.SelectAvatar.SelectAvatarItemContext", FIELD(SpriteIndex),
+             FIELD(ItemSelected), METHOD(OnClick))
+VANTREL_TYPE(SelectAvatarPopupContext, ItemUsagePopupContext,
+             "Assets.Mobile.ViewModel.Base.Forms.SelectAvatar.SelectAvatarForHeroContext", FIELD(Avatars),
+             METHOD(OnUseItem))
 
 void ItemUsagePopupContext::Refresh(const UserReadGuard& user) {
     AmountInStock.Set(user.BlackMarket().GetItemsCount(_itemId));
@@ -94,9 +98,11 @@ static int32_t AvatarOf(const UserReadGuard& user) {
 void SelectAvatarPopupContext::Refresh(const UserReadGuard& user) {
     ItemUsagePopupContext::Refresh(user);
     const auto hero = user.Character().GetCurrentCharacter();
-    auto avatars = StaticData::Current()->AvatarInfosData;
-    avatars = avatars ? avatars.Where([&](const auto& avatar) { return !avatar->CharacterIds || !hero || avatar->CharacterIds.Contains(hero->Id); })
-                      : List<Ref<const AvatarInfo>>::New();
+    const auto& all = StaticData::Current()->AvatarInfosData;
+    const auto avatars =
+        (all ? all : List<Ref<const AvatarInfo>>::New()).Where([&](const Ref<const AvatarInfo>& avatar) {
+            return !avatar->CharacterIds || !hero || avatar->CharacterIds.Contains(hero->Id);
+        });
     Avatars->Set(avatars.Select([this](const auto& avatar) {
         return SelectAvatarItemContext::State{avatar->Index, {this, &SelectAvatarPopupContext::Select}};
     }));
@@ -110,9 +116,12 @@ void SelectAvatarPopupContext::Select(int32_t index) {
 
 void SelectAvatarPopupContext::OnUseItem() {
     if (_selected == AvatarOf(AppModel::ReadUserOrUseCurrent()))
-        return AppViewModel::Dialogs()->OpenMessageBox(Localizer::Instance()->Localize("popup-selectAvatar-avatarIsAlreadyUsed"));
+        return AppViewModel::Dialogs()->OpenMessageBox(
+            Localizer::Instance()->Localize("popup-selectAvatar-avatarIsAlreadyUsed"));
     Pay([self = Ref(this)] {
-        New<SetAvatarCmd>(vantrel::ToString(self->_selected), !self->IsBought)->IfOk([self] { self->ClosePopup(); })->Execute();
+        New<SetAvatarCmd>(vantrel::ToString(self->_selected), !self->IsBought)
+            ->IfOk([self] { self->ClosePopup(); })
+            ->Execute();
     });
 }
 

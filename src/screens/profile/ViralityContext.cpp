@@ -10,7 +10,8 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(ViralityContext, FormContextBase, "Assets.Mobile.ViewModel.Base.Forms.Virality.ViralityContext", FIELD(BuildingInfo))
+VANTREL_TYPE(ViralityContext, FormContextBase, "Assets.Mobile.ViewModel.Base.Forms.Virality.ViralityContext",
+             FIELD(BuildingInfo))
 
 void ViralityContext::Initialize(const UserReadGuard& user) {
     const auto centre = user.Sector().GetBuildingByType(BuildingTypeId::BuildingIdLogisticsCenter, 0);

@@ -17,11 +17,11 @@
 namespace vantrel {
 
 VANTREL_TYPE(WisdomItemContext, SimpleContext, "Assets.Mobile.ViewModel.Base.Forms.UserInfo.WisdomItemContext",
-    FIELD(Bonuses), FIELD(State), METHOD(OnClick))
+             FIELD(Bonuses), FIELD(State), METHOD(OnClick))
 VANTREL_TYPE(WisdomRowContext, SimpleContext, "Assets.Mobile.ViewModel.Base.Forms.UserInfo.WisdomRowContext",
-    FIELD(Masteries), FIELD(Level), FIELD(IsDeveloped))
+             FIELD(Masteries), FIELD(Level), FIELD(IsDeveloped))
 VANTREL_TYPE(UserWisdomContext, RefreshableContext, "Assets.Mobile.ViewModel.Base.Forms.UserInfo.UserWisdomContext",
-    FIELD(Masteries), FIELD(Level), FIELD(ProgressValue), FIELD(ProgressLabel))
+             FIELD(Masteries), FIELD(Level), FIELD(ProgressValue), FIELD(ProgressLabel))
 
 static Ref<const StaticWisdomSkillsData> Tree() { return StaticData::Current()->WisdomSkillsData; }
 
@@ -29,8 +29,8 @@ static Ref<const StaticWisdomSkillsData> Tree() { return StaticData::Current()->
 static String TextOf(const WisdomSkillBonusInfo& bonus) {
     const auto type = ToString(bonus.Type);
     const auto name = "forms-userInfo-masteries-bonusType-" + type.Substring(0, 1).ToLower() + type.Substring(1);
-    return Format(bonus.Type == WisdomSkillBonusType::TroopsConsumptionBonus ? "-{0}% {1}" : "+{0}% {1}", bonus.Percents,
-                  Localizer::Instance()->Localize(name));
+    return Format(bonus.Type == WisdomSkillBonusType::TroopsConsumptionBonus ? "-{0}% {1}" : "+{0}% {1}",
+                  bonus.Percents, Localizer::Instance()->Localize(name));
 }
 
 void WisdomItemContext::Set(const UserReadGuard& user, int32_t skillId) {
@@ -47,7 +47,8 @@ void WisdomItemContext::Set(const UserReadGuard& user, int32_t skillId) {
 static bool IsPreviousLevelChosen(const UserReadGuard& user, int32_t level) {
     while (--level > 0) {
         const auto previous = Tree()->GetLevel(level);
-        if (previous && previous->Skills && previous->Skills.Count() > 0) return user.Wisdom().IsSkillLevelActive(level);
+        if (previous && previous->Skills && previous->Skills.Count() > 0)
+            return user.Wisdom().IsSkillLevelActive(level);
     }
     return true;
 }
@@ -57,7 +58,8 @@ void WisdomItemContext::OnClick() {
     if (IsPreviousLevelChosen(AppModel::ReadUserOrUseCurrent(), Tree()->GetSkillLevel(_skillId)))
         New<ActivateWisdomSkillCmd>(_skillId)->Execute();
     else
-        AppViewModel::Dialogs()->OpenMessageBox(Localizer::Instance()->Localize("popup-masteries-activatePreviousMasteries"));
+        AppViewModel::Dialogs()->OpenMessageBox(
+            Localizer::Instance()->Localize("popup-masteries-activatePreviousMasteries"));
 }
 
 void WisdomRowContext::Set(const UserReadGuard& user, int32_t level) {
@@ -78,7 +80,8 @@ void UserWisdomContext::Refresh(const UserReadGuard& user) {
 
     int32_t reached = 0;
     auto next = Tree()->GetLevel(1);
-    for (; next && user.Wisdom().Points() >= next->WisdomPointsToAchieve; next = Tree()->GetLevel(reached + 1)) ++reached;
+    for (; next && user.Wisdom().Points() >= next->WisdomPointsToAchieve; next = Tree()->GetLevel(reached + 1))
+        ++reached;
     const auto current = Tree()->GetLevel(reached);
     const int64_t start = current ? current->WisdomPointsToAchieve : 0;
     const int64_t has = user.Wisdom().Points() - start, needs = next ? next->WisdomPointsToAchieve - start : 0;

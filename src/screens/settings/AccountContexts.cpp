@@ -33,20 +33,22 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(ProfileContext, RefreshableContext, "Assets.Mobile.ViewModel.Settings.ProfileContext",
-    FIELD(Email), FIELD(IsAuthorized), FIELD(IsApproved), FIELD(LogoutInfoText), METHOD(OnChangeEmail), METHOD(OnChangePassword),
-    METHOD(OnSendNewEmail), METHOD(OnRegister), METHOD(OnUserExistingAccount), METHOD(OnLogout), METHOD(OnLogoutWithoutLogout),
-    METHOD(OnInviteFriends))
-VANTREL_TYPE(LoginContext, FormContextBase, "Assets.Mobile.ViewModel.Settings.LoginContext",
-    FIELD(FirstDescription), FIELD(SecondDescription), FIELD(ActionText), FIELD(EMail), FIELD(Password), METHOD(OnActionClick),
-    METHOD(OnRestorePassword))
-VANTREL_TYPE(RegistrationContext, FormContextBase, "Assets.Mobile.ViewModel.Settings.RegistrationContext",
-    FIELD(EMail), FIELD(Password), FIELD(ConfirmPassword), METHOD(OnSend))
+VANTREL_TYPE(ProfileContext, RefreshableContext, "Assets.Mobile.ViewModel.Settings.ProfileContext", FIELD(Email),
+             FIELD(IsAuthorized), FIELD(IsApproved), FIELD(LogoutInfoText), METHOD(OnChangeEmail),
+             METHOD(OnChangePassword), METHOD(OnSendNewEmail), METHOD(OnRegister), METHOD(OnUserExistingAccount),
+             METHOD(OnLogout), METHOD(OnLogoutWithoutLogout), METHOD(OnInviteFriends))
+VANTREL_TYPE(LoginContext, FormContextBase, "Assets.Mobile.ViewModel.Settings.LoginContext", FIELD(FirstDescription),
+             FIELD(SecondDescription), FIELD(ActionText), FIELD(EMail), FIELD(Password), METHOD(OnActionClick),
+             METHOD(OnRestorePassword))
+VANTREL_TYPE(RegistrationContext, FormContextBase, "Assets.Mobile.ViewModel.Settings.RegistrationContext", FIELD(EMail),
+             FIELD(Password), FIELD(ConfirmPassword), METHOD(OnSend))
 
 static void Show(const char* key) { AppViewModel::Dialogs()->OpenMessageBox(Localizer::Instance()->Localize(key)); }
 
 static void OpenActionLink(LinkAction action) {
-    New<GetActionLinkCmd>(action)->IfOk([](const Ref<GetActionLinkCmd>& cmd) { WebHelper::OpenUrl(cmd->Link()); })->Execute();
+    New<GetActionLinkCmd>(action)
+        ->IfOk([](const Ref<GetActionLinkCmd>& cmd) { WebHelper::OpenUrl(cmd->Link()); })
+        ->Execute();
 }
 
 static void Restart(const Ref<LoginParams>& params) { AppViewModelOf<ILoginManager>::Impl()->RequestRestart(params); }
@@ -60,7 +62,8 @@ void ProfileContext::Refresh(const UserReadGuard&) {
     IsAuthorized.Set(isBound);
     IsApproved.Set(!isBound || (player && player->Data && player->Data->IsApproved));
     Email.Set(isBound ? account->GlobalCredentials->Email : String(""));
-    LogoutInfoText.SetLocalizedValue(isBound ? "forms-settings-logout_description_nonGuest" : "forms-settings-logout_description_guest");
+    LogoutInfoText.SetLocalizedValue(isBound ? "forms-settings-logout_description_nonGuest"
+                                             : "forms-settings-logout_description_guest");
 }
 
 void ProfileContext::OnChangeEmail() { OpenActionLink(LinkAction::ChangeEmail); }
@@ -81,8 +84,8 @@ void ProfileContext::OnLogoutWithoutLogout() { Restart(LoginParams::With(AuthOpt
 void ProfileContext::OnLogout() {
     const auto account = AppModel::Auth().GetCurrent();
     if (!account) return;
-    const auto question = Localizer::Instance()->Localize(account->IsGuest() ? "popup-logoutConfirmation-text_guest"
-                                                                             : "popup-logoutConfirmation-text_nonGuest");
+    const auto question = Localizer::Instance()->Localize(
+        account->IsGuest() ? "popup-logoutConfirmation-text_guest" : "popup-logoutConfirmation-text_nonGuest");
     AppViewModel::Dialogs()->OpenMessageBox(question, DialogResult::Ok | DialogResult::Cancel, [](DialogResult answer) {
         if (answer != DialogResult::Ok) return;
         New<LogoffCmd>()
@@ -111,7 +114,8 @@ void LoginContext::Refresh(const UserReadGuard&) {
     const bool links = NotEmptyState()->ShowState == LoginState::Operation::LinkAccount;
     TitleText.SetLocalizedValue(links ? "forms-signIn-linkHeader" : "forms-signIn-header");
     FirstDescription.SetLocalizedValue(links ? "forms-login-linkTopDescription" : "forms-login-loginTopDescription");
-    SecondDescription.SetLocalizedValue(links ? "forms-login-linkBottomDescription" : "forms-login-loginBottomDescription");
+    SecondDescription.SetLocalizedValue(links ? "forms-login-linkBottomDescription"
+                                              : "forms-login-loginBottomDescription");
     ActionText.SetLocalizedValue(links ? "forms-signIn-link" : "forms-signIn-signIn");
     EMail.Set("");
     Password.Set("");
@@ -140,7 +144,9 @@ void LoginContext::OnActionClick() {
 
 void LoginContext::Enter() {
     New<LogoffCmd>()
-        ->IfOk([email = EMail.Value(), hash = LoginParams::HashPassword(Password.Value())] { Restart(LoginParams::Global(email, hash)); })
+        ->IfOk([email = EMail.Value(), hash = LoginParams::HashPassword(Password.Value())] {
+            Restart(LoginParams::Global(email, hash));
+        })
         ->IfFinished({this, &LoginContext::OnOver})
         ->Execute();
 }

@@ -18,7 +18,7 @@
 namespace vantrel {
 
 VANTREL_TYPE(AppRatePopupContext, PopupContextRefreshableBase, "Assets.Mobile.ViewModel.Popups.AppRatePopupContext",
-    FIELD(StarsContext), METHOD(OnRate), METHOD(OnClose))
+             FIELD(StarsContext), METHOD(OnRate), METHOD(OnClose))
 
 void AppRatePopupContext::OnRate() {
     ClosePopup();
@@ -26,7 +26,8 @@ void AppRatePopupContext::OnRate() {
     const auto rate = AppModel::Settings().Features()->Rate;
     const bool isGood = !rate->Enabled || rating >= rate->RateLevel;
     AppViewModel::Dialogs()->OpenMessageBox(
-        Localizer::Instance()->Localize(isGood ? "popups-appRatePopup-rateAppOnPlayStore" : "popups-appRatePopup-leaveFeedbackViaHelpshift"),
+        Localizer::Instance()->Localize(isGood ? "popups-appRatePopup-rateAppOnPlayStore"
+                                               : "popups-appRatePopup-leaveFeedbackViaHelpshift"),
         DialogResult::Yes | DialogResult::No, [=](DialogResult answer) {
             const bool goes = answer == DialogResult::Yes;
             using enum RateType;

@@ -25,12 +25,12 @@
 namespace vantrel {
 
 VANTREL_TYPE(HelpLinkContext, SimpleContext, nullptr, FIELD(Name), METHOD(OnClick))
-VANTREL_TYPE(HelpContext, RefreshableContext, "Assets.Mobile.ViewModel.Settings.HelpContext",
-    FIELD(IsForumEnabled), FIELD(IsSupportEnabled), FIELD(HasUnprocessedPayments), FIELD(Links), METHOD(OnHelp), METHOD(OnAsk),
-    METHOD(OnForum), METHOD(OnPaymentsProcessingClick))
-VANTREL_TYPE(AboutContext, SimpleContext, "Assets.Mobile.ViewModel.Settings.AboutContext",
-    FIELD(Version), FIELD(DeviceInfo), FIELD(HiddenInfo), FIELD(VideoUrl), METHOD(OnPrivacyPolicy), METHOD(OnTermsAndConditions),
-    METHOD(OnShowOpenSourceLicense), METHOD(OnWatchVideoClick))
+VANTREL_TYPE(HelpContext, RefreshableContext, "Assets.Mobile.ViewModel.Settings.HelpContext", FIELD(IsForumEnabled),
+             FIELD(IsSupportEnabled), FIELD(HasUnprocessedPayments), FIELD(Links), METHOD(OnHelp), METHOD(OnAsk),
+             METHOD(OnForum), METHOD(OnPaymentsProcessingClick))
+VANTREL_TYPE(AboutContext, SimpleContext, "Assets.Mobile.ViewModel.Settings.AboutContext", FIELD(Version),
+             FIELD(DeviceInfo), FIELD(HiddenInfo), FIELD(VideoUrl), METHOD(OnPrivacyPolicy),
+             METHOD(OnTermsAndConditions), METHOD(OnShowOpenSourceLicense), METHOD(OnWatchVideoClick))
 
 /// The addresses are texts, so that each language can have pages of its own, or none.
 struct HelpLinkContext::Page {
@@ -42,8 +42,10 @@ struct HelpLinkContext::Page {
 };
 static constexpr HelpLinkContext::Page Pages[] = {
     {"Lobi", "lobiApp-groupUrl", "lobiWeb-groupUrl"},
-    {"Facebook", "facebook-nativeGroupUrl", "facebook-groupUrl", EAdvertisingEvent::FacebookGroupShow, GuideButtonType::Facebook},
-    {"Instagram", "instagram-nativeGroupUrl", "instagram-groupUrl", EAdvertisingEvent::InstagramShow, GuideButtonType::Instagram},
+    {"Facebook", "facebook-nativeGroupUrl", "facebook-groupUrl", EAdvertisingEvent::FacebookGroupShow,
+     GuideButtonType::Facebook},
+    {"Instagram", "instagram-nativeGroupUrl", "instagram-groupUrl", EAdvertisingEvent::InstagramShow,
+     GuideButtonType::Instagram},
     {"Twitter", "twitter-nativeGroupUrl", "twitter-groupUrl", EAdvertisingEvent::TwitterShow, GuideButtonType::Twitter},
     {"YouTube", "youtube-nativeGroupUrl-android", "youtube-groupUrl"},
 };
@@ -102,9 +104,10 @@ void AboutContext::OnEnabled() {
     HiddenInfo.Set(AppModel::Settings().ToUserInfoString());
     VideoUrl.Set(AppModel::Settings().Features()->About->VideoUrl.ViewOrEmpty());
     const auto device = AppModel::Settings().Device();
-    DeviceInfo.SetFormat("Device: {0}\nDeviceType: {1}\nDeviceLocale: {2}\nModelAndProduct: {3}\nOperatingSystem: {4}\nOsVersion: {5}",
-                         device->Device, device->DeviceType, device->DeviceLocale, device->ModelAndProduct, device->OperatingSystem,
-                         device->OsVersion);
+    DeviceInfo.SetFormat(
+        "Device: {0}\nDeviceType: {1}\nDeviceLocale: {2}\nModelAndProduct: {3}\nOperatingSystem: {4}\nOsVersion: {5}",
+        device->Device, device->DeviceType, device->DeviceLocale, device->ModelAndProduct, device->OperatingSystem,
+        device->OsVersion);
 }
 
 void AboutContext::OnPrivacyPolicy() { SupportUtility::OpenLegalPage("privacy-policy"); }

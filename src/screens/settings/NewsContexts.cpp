@@ -12,11 +12,11 @@
 #include "model/messages/GlobalMessage.h"
 #include "model/messages/MessageWrapper.h"
 #include "model/player/ExperienceWrapper.h"
+#include "model/player/SceneObject.h"
 #include "model/player/UserEditGuard.h"
 #include "model/quests/GlobalEventsWrapper.h"
 #include "model/quests/QuestState.h"
 #include "model/quests/QuestWrapper.h"
-#include "model/player/SceneObject.h"
 #include "model/sector/SectorWrapper.h"
 #include "net/web/WebHelper.h"
 #include "screens/forms/BuildingStates.h"
@@ -34,13 +34,14 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(NewsItemContext, SimpleContext, "Assets.Mobile.ViewModel.Settings.NewsItemContext",
-    FIELD(Title), FIELD(Description), FIELD(ImageUrl), FIELD(IsNew), METHOD(OnClick))
+VANTREL_TYPE(NewsItemContext, SimpleContext, "Assets.Mobile.ViewModel.Settings.NewsItemContext", FIELD(Title),
+             FIELD(Description), FIELD(ImageUrl), FIELD(IsNew), METHOD(OnClick))
 VANTREL_TYPE(NewsTabContext, RefreshableContext, "Assets.Mobile.ViewModel.Settings.NewsTabContext",
-    FIELD(UnreadNewsCount), FIELD(NewsList), METHOD(ReadAllState))
-VANTREL_TYPE(NewsContext, FormContextBase, "Assets.Mobile.ViewModel.Settings.NewsContext",
-    FIELD(NewsTitle), FIELD(Text), FIELD(ImageUrl), FIELD(ShowPrevious), FIELD(ShowNext), FIELD(ShowDiscuss), FIELD(ShowGoto),
-    FIELD(ButtonText), FIELD(ButtonGotoColor), METHOD(OnGoto), METHOD(OnDiscuss), METHOD(OnNext), METHOD(OnPrevious))
+             FIELD(UnreadNewsCount), FIELD(NewsList), METHOD(ReadAllState))
+VANTREL_TYPE(NewsContext, FormContextBase, "Assets.Mobile.ViewModel.Settings.NewsContext", FIELD(NewsTitle),
+             FIELD(Text), FIELD(ImageUrl), FIELD(ShowPrevious), FIELD(ShowNext), FIELD(ShowDiscuss), FIELD(ShowGoto),
+             FIELD(ButtonText), FIELD(ButtonGotoColor), METHOD(OnGoto), METHOD(OnDiscuss), METHOD(OnNext),
+             METHOD(OnPrevious))
 
 static constinit Logger Log("NewsContext");
 
@@ -93,7 +94,8 @@ void NewsContext::Refresh(const UserReadGuard& user) {
     const auto& all = user.Messages().GlobalMessages();
     ShowNext.Set(all && state.Index + 1 < all.Count());
     ShowPrevious.Set(state.Index > 0);
-    ShowDiscuss.Set(message.Discussion && message.Discussion->Enabled && user.Experience().Level() >= message.Discussion->MinUserLevel);
+    ShowDiscuss.Set(message.Discussion && message.Discussion->Enabled &&
+                    user.Experience().Level() >= message.Discussion->MinUserLevel);
     AppViewModel::CallOnNextFrame(
         [id = message.Id] { AppModel::EditUserOrUseCurrent().Messages().MarkGlobalMessageAsRead(id); }, "NewsContext");
 }
@@ -115,31 +117,39 @@ NewsContext::GotoButton NewsContext::GetGotoButton(const UserReadGuard& user, co
     };
     const bool hasArgument = action->ArgInt.has_value();
     switch (action->Type) {
-        case OpenBuilding:
-        case MobileOpenBuilding: {
-            const auto building = hasArgument ? user.Sector().GetBuildingByType(*action->ArgInt, 0) : nullptr;
-            if (!building) return {};
-            return {true, Localizer::Instance()->Localize("forms-news-open", LocalizedText::TextOf(building->Type()->Name))};
-        }
-        case OpenQuest:
-        case MobileOpenQuest: return button("forms-news-buttonAction-gotoQuest", hasArgument && user.Quests().HasOpenStateByPrototype(*action->ArgInt));
-        case OpenUrl: return button("forms-news-gotoUrl", !String::IsNullOrEmpty(action->ArgStr));
-        case OpenBank:
-        case MobileOpenBank: return button("forms-news-gotoBank", true, Green);
-        case OpenUnitShop: return button("forms-news-gotoUnitShop");
-        case OpenBuildingShop: return button("forms-news-gotoBuildingShop");
-        case OpenMap:
-        case MobileOpenMap: return button("forms-news-gotoMap", user.MapPos() != nullptr);
-        case MobileOpenMapTowers: return button("forms-news-gotoMap", user.MapPos() != nullptr, Purple);
-        case OpenTechnologyTree: return button("forms-news-gotoTechnology");
-        case MobileOpenBlackMarket: return button("forms-news-gotoBlackMarket", hasArgument, Green);
-        case MobileOpenTournament: return button("forms-news-gotoTournamentForm", user.Quests().OpenedStates().Any([](const auto& state) { return QuestWrapperReadOnly::GetCompletionByTournament(*state) != nullptr; }));
-        case MobileOpenRating: return button("forms-news-gotoRating", hasArgument && (*action->ArgInt != 0 || action->ArgInt2));
-        case MobileOpenAlliance: return button("forms-news-gotoAllianceForm", user.Alliance().UserInAlliance());
-        case MobileOpenProfile: return button("forms-news-gotoProfile", hasArgument);
-        case MobileOpenMyItems: return button("forms-news-gotoMyItems", hasArgument && user.BlackMarket().GetAllItemsCount() > 0, Green);
-        case OpenGift: return {};
-        default: Log.Warn(Format("News lead to what can't be opened: {0}.", action->Type)); return {};
+    case OpenBuilding:
+    case MobileOpenBuilding: {
+        const auto building = hasArgument ? user.Sector().GetBuildingByType(*action->ArgInt, 0) : nullptr;
+        if (!building) return {};
+        return {true,
+                Localizer::Instance()->Localize("forms-news-open", LocalizedText::TextOf(building->Type()->Name))};
+    }
+    case OpenQuest:
+    case MobileOpenQuest:
+        return button("forms-news-buttonAction-gotoQuest",
+                      hasArgument && user.Quests().HasOpenStateByPrototype(*action->ArgInt));
+    case OpenUrl: return button("forms-news-gotoUrl", !String::IsNullOrEmpty(action->ArgStr));
+    case OpenBank:
+    case MobileOpenBank: return button("forms-news-gotoBank", true, Green);
+    case OpenUnitShop: return button("forms-news-gotoUnitShop");
+    case OpenBuildingShop: return button("forms-news-gotoBuildingShop");
+    case OpenMap:
+    case MobileOpenMap: return button("forms-news-gotoMap", user.MapPos() != nullptr);
+    case MobileOpenMapTowers: return button("forms-news-gotoMap", user.MapPos() != nullptr, Purple);
+    case OpenTechnologyTree: return button("forms-news-gotoTechnology");
+    case MobileOpenBlackMarket: return button("forms-news-gotoBlackMarket", hasArgument, Green);
+    case MobileOpenTournament:
+        return button("forms-news-gotoTournamentForm", user.Quests().OpenedStates().Any([](const auto& state) {
+            return QuestWrapperReadOnly::GetCompletionByTournament(*state) != nullptr;
+        }));
+    case MobileOpenRating:
+        return button("forms-news-gotoRating", hasArgument && (*action->ArgInt != 0 || action->ArgInt2));
+    case MobileOpenAlliance: return button("forms-news-gotoAllianceForm", user.Alliance().UserInAlliance());
+    case MobileOpenProfile: return button("forms-news-gotoProfile", hasArgument);
+    case MobileOpenMyItems:
+        return button("forms-news-gotoMyItems", hasArgument && user.BlackMarket().GetAllItemsCount() > 0, Green);
+    case OpenGift: return {};
+    default: Log.Warn(Format("News lead to what can't be opened: {0}.", action->Type)); return {};
     }
 }
 
@@ -161,36 +171,39 @@ void NewsContext::OnGoto() {
     const auto& action = *CurrentState->Message->ActionOnRead;
     const auto forms = AppViewModel::Forms();
     switch (action.Type) {
-        case ClientActionType::OpenBuilding:
-        case MobileOpenBuilding: return vantrel::OpenBuilding(action);
-        case OpenQuest:
-        case MobileOpenQuest: {
-            const auto user = AppModel::ReadUserOrUseCurrent();
-            const auto quest = user.Quests().GetStateByPrototype(action.ArgInt.value_or(0));
-            if (quest) forms->Open(FormType::QuestInfoForm, New<QuestInfoState>(UserRef(user, quest)));
-            return;
-        }
-        case OpenUrl: return WebHelper::OpenUrl(action.ArgStr);
-        case OpenBank:
-        case MobileOpenBank: return forms->Open(FormType::BankForm);
-        case OpenUnitShop: return forms->Open(FormType::UnitShopForm, FormNavigation::OpenTab(action.ArgInt2.value_or(0)));
-        case OpenBuildingShop: return forms->Open(FormType::BuildingShopForm);
-        case OpenMap:
-        case MobileOpenMap:
-        case MobileOpenMapTowers:
-            AppViewModelOf<MainSceneManager>::Impl()->OpenMap(MapPosStruct(action.ArgInt.value_or(0), action.ArgInt2.value_or(0)));
-            return forms->Close();
-        case OpenTechnologyTree:
-            return forms->Open(FormType::ScientificCenterForm, New<ScientificCenterState>(ScientificCenterTab::TechTree1));
-        case MobileOpenBlackMarket:
-            return forms->Open(FormType::BlackMarketForm, New<BlackMarketState>(Categories{*action.ArgInt}));
-        case MobileOpenTournament: return forms->Open(FormType::TournamentSelectorForm);
-        case MobileOpenRating: return forms->Open(FormType::RatingsForm, FormNavigation::OpenTab(static_cast<int32_t>(RatingTabs::Alliances)));
-        case MobileOpenAlliance:
-            return forms->Open(FormType::EmbassyForm, FormNavigation::OpenTab(static_cast<int32_t>(EmbassyTab::AllianceInfo)));
-        case MobileOpenProfile: return forms->Open(FormType::CurrentUserInfoForm);
-        case MobileOpenMyItems: return forms->Open(FormType::MyItemsForm);
-        default: return;
+    case ClientActionType::OpenBuilding:
+    case MobileOpenBuilding: return vantrel::OpenBuilding(action);
+    case OpenQuest:
+    case MobileOpenQuest: {
+        const auto user = AppModel::ReadUserOrUseCurrent();
+        const auto quest = user.Quests().GetStateByPrototype(action.ArgInt.value_or(0));
+        if (quest) forms->Open(FormType::QuestInfoForm, New<QuestInfoState>(UserRef(user, quest)));
+        return;
+    }
+    case OpenUrl: return WebHelper::OpenUrl(action.ArgStr);
+    case OpenBank:
+    case MobileOpenBank: return forms->Open(FormType::BankForm);
+    case OpenUnitShop: return forms->Open(FormType::UnitShopForm, FormNavigation::OpenTab(action.ArgInt2.value_or(0)));
+    case OpenBuildingShop: return forms->Open(FormType::BuildingShopForm);
+    case OpenMap:
+    case MobileOpenMap:
+    case MobileOpenMapTowers:
+        AppViewModelOf<MainSceneManager>::Impl()->OpenMap(
+            MapPosStruct(action.ArgInt.value_or(0), action.ArgInt2.value_or(0)));
+        return forms->Close();
+    case OpenTechnologyTree:
+        return forms->Open(FormType::ScientificCenterForm, New<ScientificCenterState>(ScientificCenterTab::TechTree1));
+    case MobileOpenBlackMarket:
+        return forms->Open(FormType::BlackMarketForm, New<BlackMarketState>(Categories{*action.ArgInt}));
+    case MobileOpenTournament: return forms->Open(FormType::TournamentSelectorForm);
+    case MobileOpenRating:
+        return forms->Open(FormType::RatingsForm, FormNavigation::OpenTab(static_cast<int32_t>(RatingTabs::Alliances)));
+    case MobileOpenAlliance:
+        return forms->Open(FormType::EmbassyForm,
+                           FormNavigation::OpenTab(static_cast<int32_t>(EmbassyTab::AllianceInfo)));
+    case MobileOpenProfile: return forms->Open(FormType::CurrentUserInfoForm);
+    case MobileOpenMyItems: return forms->Open(FormType::MyItemsForm);
+    default: return;
     }
 }
 

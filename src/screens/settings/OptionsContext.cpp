@@ -37,14 +37,15 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(NotificationSettingsItemContext, SimpleContext, "Assets.Mobile.ViewModel.Settings.NotificationSettingsItemContext",
-    FIELD(Notifications), FIELD(NotificationState), METHOD(SetNotificationState))
-VANTREL_TYPE(GiftCodeContext, RefreshableContext, "Assets.Mobile.ViewModel.Settings.GiftCodeContext",
-    FIELD(GiftCode), FIELD(IsAvailable), FIELD(ShowAlert), METHOD(OnApplyClick))
-VANTREL_TYPE(OptionsContext, RefreshableContext, "Assets.Mobile.ViewModel.Settings.OptionsContext",
-    FIELD(MusicOn), FIELD(SoundOn), FIELD(AnimationOn), FIELD(HdMode), FIELD(IncognitoOn), FIELD(NotificationInternalOn),
-    FIELD(HdModeIsSupported), FIELD(AnimationIsSupported), FIELD(IncognitoIsSupported), FIELD(IsGiftCodeAvailable), FIELD(GiftCode),
-    FIELD(Languages), FIELD(Notifications), METHOD(OnSave))
+VANTREL_TYPE(NotificationSettingsItemContext, SimpleContext,
+             "Assets.Mobile.ViewModel.Settings.NotificationSettingsItemContext", FIELD(Notifications),
+             FIELD(NotificationState), METHOD(SetNotificationState))
+VANTREL_TYPE(GiftCodeContext, RefreshableContext, "Assets.Mobile.ViewModel.Settings.GiftCodeContext", FIELD(GiftCode),
+             FIELD(IsAvailable), FIELD(ShowAlert), METHOD(OnApplyClick))
+VANTREL_TYPE(OptionsContext, RefreshableContext, "Assets.Mobile.ViewModel.Settings.OptionsContext", FIELD(MusicOn),
+             FIELD(SoundOn), FIELD(AnimationOn), FIELD(HdMode), FIELD(IncognitoOn), FIELD(NotificationInternalOn),
+             FIELD(HdModeIsSupported), FIELD(AnimationIsSupported), FIELD(IncognitoIsSupported),
+             FIELD(IsGiftCodeAvailable), FIELD(GiftCode), FIELD(Languages), FIELD(Notifications), METHOD(OnSave))
 
 void NotificationSettingsItemContext::Set(const State& state) {
     _group = state.Group;
@@ -73,7 +74,8 @@ void GiftCodeContext::OnApplyClick() {
 void GiftCodeContext::OnApplied() {
     const auto user = AppModel::ReadUserOrUseCurrent();
     // The gift comes as a quest.
-    const auto gift = user.Quests().OpenedStates().LastOrDefault([](const auto& state) { return QuestWrapperReadOnly::IsDynamicGift(*state); });
+    const auto gift = user.Quests().OpenedStates().LastOrDefault(
+        [](const auto& state) { return QuestWrapperReadOnly::IsDynamicGift(*state); });
     if (gift) AppViewModel::Popups()->Open(PopupType::GiftRewardPopup, New<GiftRewardPopupState>(UserRef(user, gift)));
 }
 
@@ -89,7 +91,9 @@ static bool IsIncognito() {
     return player && player->Data && player->Data->IncognitoMode;
 }
 
-static Language CurrentLanguage(const UserReadGuard& user) { return LanguageHelper::GetLanguage(user.GameSettings().LocaleName()); }
+static Language CurrentLanguage(const UserReadGuard& user) {
+    return LanguageHelper::GetLanguage(user.GameSettings().LocaleName());
+}
 
 void OptionsContext::SetUp() {
     MusicOn->IsOn.OnChange.Subscribe({this, &OptionsContext::OnMusic});
@@ -121,11 +125,14 @@ void OptionsContext::Refresh(const UserReadGuard& user) {
     if (std::exchange(_areListsFilled, true)) return;
     Languages->Set(AppModel::Settings().GetEnabledLanguages().Select([](Language language) {
         return DropDownContext::Item{LanguageHelper::LocalizedName(language), static_cast<int32_t>(language)};
-    }), static_cast<int32_t>(CurrentLanguage(user)));
+    }),
+                   static_cast<int32_t>(CurrentLanguage(user)));
     auto groups = List<NotificationSettingsItemContext::State>::New();
     if (const auto settings = StaticData::Current()->GetNotificationsSettings())
         for (const auto& [group, data] : settings)
-            if (data) groups.Add({group, LocalizedText::TextOf(data->GroupName), user.Notifications().GetStateForGroup(group)});
+            if (data)
+                groups.Add(
+                    {group, LocalizedText::TextOf(data->GroupName), user.Notifications().GetStateForGroup(group)});
     Notifications->Set(groups);
 }
 
@@ -156,25 +163,29 @@ void OptionsContext::OnAnimation() {
     if (AnimationOn->IsOn == IsAnimationOn()) return;
     // By default it is off where it would be slow.
     if (AnimationOn->IsOn && !AppModel::Settings().DefaultAnimationValue)
-        Ask("popup-options-animationLagConfirmation", DialogResult::Ok, DialogResult::Cancel, {this, &OptionsContext::AskForAnimation},
-            {this, &OptionsContext::Reset});
+        Ask("popup-options-animationLagConfirmation", DialogResult::Ok, DialogResult::Cancel,
+            {this, &OptionsContext::AskForAnimation}, {this, &OptionsContext::Reset});
     else
         AskForAnimation();
 }
 
 void OptionsContext::AskForAnimation() {
-    Ask("popup-options-animationRebootConfirmation", DialogResult::Ok, DialogResult::Cancel, [isOn = AnimationOn->IsOn.Value()] {
-        AppModel::Settings().SetAnimationEnabled(StateOf(isOn));
-        Restart();
-    }, {this, &OptionsContext::Reset});
+    Ask("popup-options-animationRebootConfirmation", DialogResult::Ok, DialogResult::Cancel,
+        [isOn = AnimationOn->IsOn.Value()] {
+            AppModel::Settings().SetAnimationEnabled(StateOf(isOn));
+            Restart();
+        },
+        {this, &OptionsContext::Reset});
 }
 
 void OptionsContext::OnHdMode() {
     if (HdMode->IsOn == AppViewModel::AppView()->IsHdModeEnabled()) return;
-    Ask("popup-options-hdModeRebootConfirmation", DialogResult::Ok, DialogResult::Cancel, [isOn = HdMode->IsOn.Value()] {
-        AppModel::Settings().SetHdModeEnabled(StateOf(isOn));
-        Restart();
-    }, {this, &OptionsContext::Reset});
+    Ask("popup-options-hdModeRebootConfirmation", DialogResult::Ok, DialogResult::Cancel,
+        [isOn = HdMode->IsOn.Value()] {
+            AppModel::Settings().SetHdModeEnabled(StateOf(isOn));
+            Restart();
+        },
+        {this, &OptionsContext::Reset});
 }
 
 /// Covers the screen until the command is over, and starts anew if the server agreed.
@@ -192,22 +203,30 @@ static void RunAndRestart(const Ref<TCmd>& cmd, Action<> onOk, Action<> onError)
 
 void OptionsContext::OnIncognito() {
     if (IncognitoOn->IsOn == IsIncognito()) return;
-    Ask("popup-options-incognitoRebootConfirmation", DialogResult::Ok, DialogResult::Cancel, [self = Ref(this)] {
-        // The service asks whether the profile may be shown.
-        RunAndRestart(New<SetAllowShowProfileCmd>(!self->IncognitoOn->IsOn), nullptr, {self.Get(), &OptionsContext::Reset});
-    }, {this, &OptionsContext::Reset});
+    Ask("popup-options-incognitoRebootConfirmation", DialogResult::Ok, DialogResult::Cancel,
+        [self = Ref(this)] {
+            // The service asks whether the profile may be shown.
+            RunAndRestart(New<SetAllowShowProfileCmd>(!self->IncognitoOn->IsOn), nullptr,
+                          {self.Get(), &OptionsContext::Reset});
+        },
+        {this, &OptionsContext::Reset});
 }
 
 void OptionsContext::OnInternalNotifications() {
     const bool areOn = AppModel::ReadUserOrUseCurrent().Notifications().IsEnabled();
     if (NotificationInternalOn->IsOn == areOn) return;
     const Action<> reset(this, &OptionsContext::Reset);
-    Ask(areOn ? "popup-options-notificationInternalDisabled-confirmation" : "popup-options-notificationInternalEnabled-confirmation",
-        DialogResult::Yes, DialogResult::No, [=] {
-            const Ref<SetNotificationSettingsCmd> cmd = areOn ? Ref<SetNotificationSettingsCmd>(New<DisableNotificationsCmd>())
-                                                              : Ref<SetNotificationSettingsCmd>(New<EnableNotificationsCmd>());
+    Ask(
+        areOn ? "popup-options-notificationInternalDisabled-confirmation"
+              : "popup-options-notificationInternalEnabled-confirmation",
+        DialogResult::Yes, DialogResult::No,
+        [=] {
+            const Ref<SetNotificationSettingsCmd> cmd =
+                areOn ? Ref<SetNotificationSettingsCmd>(New<DisableNotificationsCmd>())
+                      : Ref<SetNotificationSettingsCmd>(New<EnableNotificationsCmd>());
             cmd->IfFinished(reset)->Execute();
-        }, reset);
+        },
+        reset);
 }
 
 void OptionsContext::OnSave() {
@@ -216,10 +235,14 @@ void OptionsContext::OnSave() {
         const auto item = (*Notifications)[i];
         const auto group = StaticData::Current()->GetNotificationGroupData(item->Group());
         if (group && group->NotificationTypes)
-            for (const auto type : group->NotificationTypes) states.Set(type, NotificationState{item->NotificationState.Value()});
+            for (const auto type : group->NotificationTypes)
+                states.Set(type, NotificationState{item->NotificationState.Value()});
     }
     New<SetNotificationSettingsCmd>(states)
-        ->IfOk([] { AppViewModel::Dialogs()->OpenMessageBox(Localizer::Instance()->Localize("ui-notification-notificationSettingsSaved")); })
+        ->IfOk([] {
+            AppViewModel::Dialogs()->OpenMessageBox(
+                Localizer::Instance()->Localize("ui-notification-notificationSettingsSaved"));
+        })
         ->Execute();
 }
 
@@ -228,9 +251,13 @@ void OptionsContext::OnLanguage() {
     const auto locale = LanguageHelper::ToLocale(language);
     if (language == CurrentLanguage(AppModel::ReadUserOrUseCurrent()) || String::IsNullOrEmpty(locale)) return;
     const Action<> reset(this, &OptionsContext::Reset);
-    Ask("popup-options-languageRebootConfirmation", DialogResult::Ok, DialogResult::Cancel, [=] {
-        RunAndRestart(New<SetUserLocaleCmd>(locale), [locale] { AppModel::Settings().SaveDeviceLocale(locale); }, reset);
-    }, reset);
+    Ask(
+        "popup-options-languageRebootConfirmation", DialogResult::Ok, DialogResult::Cancel,
+        [=] {
+            RunAndRestart(
+                New<SetUserLocaleCmd>(locale), [locale] { AppModel::Settings().SaveDeviceLocale(locale); }, reset);
+        },
+        reset);
 }
 
 }

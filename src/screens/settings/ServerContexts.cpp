@@ -20,13 +20,14 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(ServerInfoContext, SimpleContext, "Assets.Mobile.ViewModel.Settings.ServerInfoContext",
-    FIELD(ServerIcon), FIELD(ServerName), FIELD(ServerLocalName), FIELD(ServerPopulation), FIELD(IsUserExist), FIELD(User),
-    METHOD(OpenSettings))
+VANTREL_TYPE(ServerInfoContext, SimpleContext, "Assets.Mobile.ViewModel.Settings.ServerInfoContext", FIELD(ServerIcon),
+             FIELD(ServerName), FIELD(ServerLocalName), FIELD(ServerPopulation), FIELD(IsUserExist), FIELD(User),
+             METHOD(OpenSettings))
 VANTREL_TYPE(ServerSelectionItemContext, SimpleContext, "Assets.Mobile.ViewModel.Settings.ServerSelectionItemContext",
-    FIELD(ServerInfo), FIELD(IsCurrentServer), FIELD(ButtonText), FIELD(ServerAvailableForUser), METHOD(SwithToServer))
-VANTREL_TYPE(ServerSelectionSettingsContext, RefreshableContext, "Assets.Mobile.ViewModel.Settings.ServerSelectionSettingsContext",
-    FIELD(IsLoading), FIELD(ServersList))
+             FIELD(ServerInfo), FIELD(IsCurrentServer), FIELD(ButtonText), FIELD(ServerAvailableForUser),
+             METHOD(SwithToServer))
+VANTREL_TYPE(ServerSelectionSettingsContext, RefreshableContext,
+             "Assets.Mobile.ViewModel.Settings.ServerSelectionSettingsContext", FIELD(IsLoading), FIELD(ServersList))
 
 void ServerInfoContext::Set() { Set(AppModel::Auth().GetCurrentCluster(), AppModel::UserNotes()[AppModel::UserId()]); }
 
@@ -42,14 +43,19 @@ void ServerInfoContext::Set(const Ref<GameCluster>& cluster, const Ref<const Use
 
 void ServerInfoContext::OpenSettings() {
     constexpr int32_t Options = 1, Servers = 1;
-    AppViewModel::Forms()->Open(FormType::SettingsForm, FormNavigation::ThenSubtab(FormNavigation::OpenTab(Options), Servers));
+    AppViewModel::Forms()->Open(FormType::SettingsForm,
+                                FormNavigation::ThenSubtab(FormNavigation::OpenTab(Options), Servers));
 }
 
 static bool IsForLanguageOfPlayer(const GameCluster& cluster) {
-    const auto group = [](Language language) { return language == Language::Japanese2 ? Language::Japanese : language; };
+    const auto group = [](Language language) {
+        return language == Language::Japanese2 ? Language::Japanese : language;
+    };
     const auto own = group(AppModel::GetCurrentLanguage());
     const auto server = group(LanguageHelper::GetLanguage(cluster.Locale.ViewOrEmpty()));
-    const auto isApart = [](Language language) { return language == Language::Korean || language == Language::Japanese; };
+    const auto isApart = [](Language language) {
+        return language == Language::Korean || language == Language::Japanese;
+    };
     return own == server || (!isApart(own) && !isApart(server));
 }
 
@@ -59,7 +65,8 @@ void ServerSelectionItemContext::Set(const Params& params) {
     IsCurrentServer.Set(AppModel::Auth().GetCurrentClusterId() == _clusterId);
     ButtonText.SetLocalizedValue(IsCurrentServer ? "forms-settings-serverSelection-button-currentServer"
                                                  : "forms-settings-serverSelection-button-switchToServer");
-    ServerAvailableForUser.Set(IsCurrentServer || AppModel::Auth().GetDeviceUser(_clusterId) || IsForLanguageOfPlayer(*params.Server));
+    ServerAvailableForUser.Set(IsCurrentServer || AppModel::Auth().GetDeviceUser(_clusterId) ||
+                               IsForLanguageOfPlayer(*params.Server));
 }
 
 void ServerSelectionItemContext::SwithToServer() {
@@ -67,7 +74,8 @@ void ServerSelectionItemContext::SwithToServer() {
     AppViewModel::Dialogs()->OpenMessageBox(
         Localizer::Instance()->Localize("forms-settings-serverSelection-confirmation", ServerInfo->ServerName.Value()),
         DialogResult::Ok | DialogResult::Cancel, [id = _clusterId](DialogResult answer) {
-            if (answer == DialogResult::Ok) AppViewModelOf<ILoginManager>::Impl()->RequestRestart(LoginParams::Cluster(id));
+            if (answer == DialogResult::Ok)
+                AppViewModelOf<ILoginManager>::Impl()->RequestRestart(LoginParams::Cluster(id));
         });
 }
 
@@ -86,14 +94,17 @@ void ServerSelectionSettingsContext::OnClustersLoaded() {
             ->Execute();
 }
 
-void ServerSelectionSettingsContext::OnNotesLoaded(const Ref<UserGetNotesFromClustersCmd>& cmd) { Fill(cmd->ResultDto); }
+void ServerSelectionSettingsContext::OnNotesLoaded(const Ref<UserGetNotesFromClustersCmd>& cmd) {
+    Fill(cmd->ResultDto);
+}
 
 void ServerSelectionSettingsContext::Fill(const Dictionary<int32_t, List<Ref<UserNote>>>& notesByCluster) {
     const auto clusters = AppModel::Auth().GetClusters();
     if (!clusters) return;
     const auto current = AppModel::Auth().GetCurrentClusterId();
     ServersList->Set(clusters.OrderBy(&GameCluster::Id).Select([&](const Ref<GameCluster>& cluster) {
-        if (cluster->Id == current) return ServerSelectionItemContext::Params{cluster, AppModel::UserNotes()[AppModel::UserId()]};
+        if (cluster->Id == current)
+            return ServerSelectionItemContext::Params{cluster, AppModel::UserNotes()[AppModel::UserId()]};
         const auto notes = notesByCluster ? notesByCluster.GetValueOrDefault(cluster->Id) : nullptr;
         return ServerSelectionItemContext::Params{cluster, notes ? notes.FirstOrDefault() : nullptr};
     }));

@@ -10,9 +10,10 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(VariaSettingsContext, SimpleContext, "Assets.Mobile.ViewModel.Settings.VariaSettingsContext",
-    FIELD(Tabs), FIELD(ShowServerSelection))
-VANTREL_TYPE(SettingsContext, FormContextBase, "Assets.Mobile.ViewModel.Settings.SettingsContext", FIELD(Tabs), FIELD(NewsCount))
+VANTREL_TYPE(VariaSettingsContext, SimpleContext, "Assets.Mobile.ViewModel.Settings.VariaSettingsContext", FIELD(Tabs),
+             FIELD(ShowServerSelection))
+VANTREL_TYPE(SettingsContext, FormContextBase, "Assets.Mobile.ViewModel.Settings.SettingsContext", FIELD(Tabs),
+             FIELD(NewsCount))
 
 void VariaSettingsContext::SetNavigation(Ref<TabNavigation> navigation) {
     _navigation = std::move(navigation);
