@@ -35,11 +35,17 @@ public:
     explicit GemsFormState(GemsTab tab = GemsTab::Info) : TabToOpen(tab) {}
 };
 
+/// Of `FormType::DragonInfoForm`, which is opened on a tab.
+VANTREL_ENUM(DragonTab, int32_t, Info = 0, Battle = 1, AbilitiesTree = 2)
+
 /// `FormType::DragonAbilityInfoForm`
 class DragonAbilityInfoState : public Object {
 public:
     int32_t TypeId;
-    explicit DragonAbilityInfoState(int32_t typeId) : TypeId(typeId) {}
+    /// Where a finished research leads; otherwise out of the screens.
+    bool OpenPreviousAfterResearch;
+    explicit DragonAbilityInfoState(int32_t typeId, bool openPreviousAfterResearch = false)
+        : TypeId(typeId), OpenPreviousAfterResearch(openPreviousAfterResearch) {}
 };
 
 VANTREL_ENUM(GeneralsCenterTab, int32_t, Collection = 0, Craft = 1, Summon = 2, Dislocations = 3, Monsters = 4)
@@ -83,9 +89,9 @@ public:
 /// `FormType::DragonAbilitiesSelectForm`
 class DragonAbilitiesSelectState : public Object {
 public:
-    /// What was chosen before doesn't count.
+    /// What the player tapped before doesn't count.
     bool ResetSelection;
-    explicit DragonAbilitiesSelectState(bool resetSelection) : ResetSelection(resetSelection) {}
+    explicit DragonAbilitiesSelectState(bool resetSelection = true) : ResetSelection(resetSelection) {}
 };
 
 /// What the popup about teleports tells.

@@ -38,7 +38,6 @@ VANTREL_TYPE(VantrelQuestTransferContext, QuestTransferBaseContext,
 
 using Quests = QuestWrapperReadOnly;
 
-enum class DragonTab : int32_t { Info = 0, Battle = 1 };
 enum class HeroTab : int32_t { Inventory = 0, Skills = 1, Profile = 2, Wisdom = 3 };
 enum class BuildingShopTab : int32_t { OutsideBuildings = 3 };
 

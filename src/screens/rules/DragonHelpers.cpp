@@ -57,14 +57,16 @@ int32_t DragonHelpers::ActivationSelectionDragonAbilitiesComparer(const UserRead
     });
 }
 
+void DragonHelpers::OpenDragon(DragonTab tab) {
+    AppViewModel::Forms()->Open(FormType::DragonInfoForm, FormNavigation::OpenTab(static_cast<int32_t>(tab)));
+}
+
 void DragonHelpers::OpenSelectAbilitiesForm() {
     if (!AppModel::ReadUserOrUseCurrent().Dragon().GetActivableAbilities(true).IsNullOrEmpty())
-        return AppViewModel::Forms()->Open(FormType::DragonAbilitiesSelectForm, New<DragonAbilitiesSelectState>(true));
+        return AppViewModel::Forms()->Open(FormType::DragonAbilitiesSelectForm, New<DragonAbilitiesSelectState>());
     AppViewModel::Dialogs()->OpenMessageBox(Localizer::Instance()->Localize("popup-dragonInfo-noAbilitiesGoToTree"),
                                             DialogResult::Yes | DialogResult::No, [](DialogResult answer) {
-                                                constexpr int32_t AbilityTree = 2;
-                                                if (answer == DialogResult::Yes)
-                                                    AppViewModel::Forms()->Open(FormType::DragonInfoForm, FormNavigation::OpenTab(AbilityTree));
+                                                if (answer == DialogResult::Yes) OpenDragon(DragonTab::AbilitiesTree);
                                             });
 }
 

@@ -9,6 +9,7 @@ namespace vantrel {
 class Ability;
 class Resources;
 class UserReadGuard;
+enum class DragonTab : int32_t;
 
 /// What wouldn't fit into one of the player's stores.
 struct LostResourcesParams {
@@ -27,6 +28,7 @@ public:
     /// By their types, with the levels that work now while the dragon is active.
     static int32_t ActivationSelectionDragonAbilitiesComparer(const UserReadGuard& user, int32_t first, int32_t second);
 
+    static void OpenDragon(DragonTab tab);
     /// To activate some, or to research the first one.
     static void OpenSelectAbilitiesForm();
     /// For those that bring resources at once, each by itself.
