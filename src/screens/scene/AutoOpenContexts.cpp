@@ -34,6 +34,11 @@ bool AutoFirstOpenContext::IsConditionsSatisfied() const {
     return _queries.IsEmpty() || _openedCount >= (settings ? settings->FirstOpenedCountLimit : 1);
 }
 
+void AutoFirstOpenContext::PreventAutoStart() {
+    _autoStartDenied = true;
+    _queries.Clear();
+}
+
 void AutoFirstOpenContext::Initialize(const UserReadGuard&) { _queries = AutoOpenQueries::First(); }
 
 void AutoFirstOpenContext::Subscribe(const UserReadGuard&) {
@@ -48,7 +53,7 @@ static bool IsAnythingOpen() {
 }
 
 void AutoFirstOpenContext::Refresh(const UserReadGuard& user) {
-    if (IsConditionsSatisfied() || IsAnythingOpen() || !AutoOpenQueries::IsAllowed(user)) return;
+    if (_autoStartDenied || IsConditionsSatisfied() || IsAnythingOpen() || !AutoOpenQueries::IsAllowed(user)) return;
     const auto opened = _queries.OpenNext(user);
     const auto settings = AppModel::Settings().Features()->PromotionOffers->AutoOpen;
     const bool counts = !settings || !settings->InstantOpenPriorityType ||

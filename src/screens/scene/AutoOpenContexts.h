@@ -14,6 +14,9 @@ class AutoFirstOpenContext : public RefreshableContext {
 public:
     /// None will open any more. Others that want to be seen wait for it.
     bool IsConditionsSatisfied() const;
+    /// Opens nothing while a tutorial has the screen, nor later what was to be opened first.
+    void PreventAutoStart();
+    void Reset() { _autoStartDenied = false; }
 
 protected:
     void Initialize(const UserReadGuard& user) override;
@@ -23,6 +26,7 @@ protected:
 private:
     AutoOpenQueries _queries;
     int32_t _openedCount = 0;
+    bool _autoStartDenied = false;
 };
 
 /// Some minutes after the player came, shows him an offer once, when he closes a screen.

@@ -23,6 +23,8 @@ public:
     struct Settings {
         /// After a longer pause the player logs in anew.
         int32_t MaxNoRestartPauseSecs = 600;
+        /// New players are led through the game.
+        bool ActivateWizard = false;
     };
     explicit AppView(Settings settings);
     ~AppView() override;
@@ -34,7 +36,9 @@ public:
     void Update();
     static Ref<AppView> Current();
 
+    const Settings& AppSettings() const noexcept { return _settings; }
     const Ref<LayerManager>& Layers() const noexcept { return _layers; }
+    const ErrorPopupManager& Errors() const noexcept { return *_errors; }
 
     bool IsHdModeSupported() const override { return false; }
     bool IsHdModeSwitchable() const override { return false; }

@@ -1,0 +1,118 @@
+#include "screens/wizard/WizardEvent.h"
+
+#include "model/player/ConstructionObjInfo.h"
+#include "model/player/SceneObject.h"
+#include "model/player/UserReadGuard.h"
+#include "model/quests/QuestState.h"
+#include "model/quests/QuestWrapper.h"
+#include "model/sector/TroopsFactory.h"
+#include "viewmodel/AppViewModel.h"
+#include "viewmodel/IAppView.h"
+#include "viewmodel/IFormManager.h"
+#include "viewmodel/IPopupManager.h"
+
+namespace vantrel {
+
+using Event = WizardManager::Event;
+
+template <class T>
+static constexpr int32_t Number(T value) noexcept {
+    return static_cast<int32_t>(value);
+}
+
+void Event::Begin(Kind kind) {
+    _kind = kind;
+    _sceneObject = nullptr;
+    _quest = nullptr;
+    _troopsOrder = nullptr;
+    _form = nullptr;
+    _popup = nullptr;
+    _isOpened = _isTowersMode = false;
+    _states.Clear();
+}
+
+void Event::Make(const Ref<SceneObject>& sceneObject) {
+    Begin(Kind::SceneObject);
+    _sceneObject = sceneObject;
+}
+void Event::Make(const Ref<QuestState>& quest) {
+    Begin(Kind::Quest);
+    _quest = quest;
+}
+void Event::Make(const Link<IFormState>& form) {
+    Begin(Kind::Form);
+    _form = form;
+}
+void Event::Make(const Link<IPopupState>& popup) {
+    Begin(Kind::Popup);
+    _popup = popup;
+}
+void Event::Make(const Ref<TroopsOrder>& order) {
+    Begin(Kind::TroopsOrder);
+    _troopsOrder = order;
+}
+void Event::MakeExplicitFormCheck(const Link<IFormState>& form) {
+    Begin(Kind::ExplicitFormCheck);
+    _form = form;
+}
+void Event::MakeFormsChain(bool opened) {
+    Begin(Kind::FormsChain);
+    _isOpened = opened;
+}
+void Event::MakeMap(bool shown, bool towersMode) {
+    Begin(Kind::Map);
+    _isOpened = shown;
+    _isTowersMode = towersMode;
+}
+
+bool Event::Matches(const WizardCondition& condition, std::initializer_list<int32_t> state) {
+    _states.Clear();
+    for (const int32_t each : state) _states.Add(each);
+    return condition.Check(_states);
+}
+
+bool Event::Check(const UserReadGuard& user, const WizardCondition& condition) {
+    if (_kind == Kind::Initial) return CheckInitial(user, condition);
+    _states.Clear();
+    Describe(user);
+    return condition.Check(_states);
+}
+
+void Event::Add(std::initializer_list<int32_t> states) {
+    for (const int32_t state : states) _states.Add(state);
+}
+
+void Event::Describe(const UserReadGuard& user) {
+    using enum ConditionType;
+    switch (_kind) {
+        case Kind::None:
+        case Kind::Initial: return;
+        case Kind::SceneObject: return Add({_sceneObject->InProgress(), _sceneObject->TypeId, _sceneObject->Level()});
+        case Kind::Quest: {
+            const bool isOpen = _quest->StateId == QuestStateId::New || _quest->StateId == QuestStateId::InProgress;
+            const bool isKnown = user.Quests().CompletedFluentQuests().Contains(_quest->QuestId);
+            return Add({Number(isKnown ? HasOpenedForm : isOpen ? QuestOpened : QuestCompleted), _quest->PrototypeId});
+        }
+        case Kind::Form: return DescribeForm(user, FormOpened);
+        case Kind::ExplicitFormCheck: return DescribeForm(user, ExplicitCheckFormOpened);
+        case Kind::Popup:
+            if (_popup) Add({Number(_popup->IsOpened() ? PopupOpened : PopupClosed), Number(_popup->Type())});
+            return;
+        case Kind::ExplicitCall: return Add({Number(ExplicitCall)});
+        case Kind::FormsChain: return Add({Number(FormsChainChanged), _isOpened});
+        case Kind::Map: return Add({Number(MapStateChanged), _isOpened, _isTowersMode});
+        case Kind::Scene: return Add({Number(SceneLoaded), Number(AppViewModel::AppView()->CurrentScene())});
+        case Kind::TroopsOrder:
+            return Add({Number(TroopsQueueChanged), _troopsOrder->TypeId, !_troopsOrder->ConstructionInfo->ConstructionFinishTime});
+        case Kind::Error: return Add({Number(ErrorOccurred)});
+        case Kind::ClickTransfer: return Add({Number(ClickQuestTransfer), 1});
+    }
+}
+
+void Event::DescribeForm(const UserReadGuard&, ConditionType opened) {
+    if (_form) Add({Number(_form->IsOpened() ? opened : ConditionType::FormClosed), Number(_form->Type())});
+}
+
+bool Event::CheckInitial(const UserReadGuard&, const WizardCondition&) { return false; }
+
+}

@@ -1,0 +1,493 @@
+#include "screens/wizard/WizardManager.h"
+
+#include "base/Number.h"
+#include "base/Register.h"
+#include "core/AppModel.h"
+#include "core/CollectionsExtensions.h"
+#include "engine/scenes/Scenes.h"
+#include "model/alliance/AllianceWrapper.h"
+#include "model/economy/TechnologyWrapper.h"
+#include "model/map/TroopsWrapper.h"
+#include "model/market/TrackNewDayCmd.h"
+#include "model/player/ExperienceWrapper.h"
+#include "model/player/SceneObject.h"
+#include "model/player/UserReadGuard.h"
+#include "model/quests/QuestCommands.h"
+#include "model/quests/QuestState.h"
+#include "model/quests/QuestWrapper.h"
+#include "model/sector/SectorWrapper.h"
+#include "model/sector/TroopsFactory.h"
+#include "model/sector/TroopsFactoryWrapper.h"
+#include "platform/analytics/TrackingCommands.h"
+#include "screens/notifications/NotificationsContext.h"
+#include "screens/rules/QuestsUtils.h"
+#include "screens/scene/MainSceneManager.h"
+#include "screens/wizard/WizardEvent.h"
+#include "screens/wizard/WizardPopupManager.h"
+#include "services/errors/ErrorManager.h"
+#include "services/settings/FeatureSettings.h"
+#include "services/settings/SettingsManager.h"
+#include "services/settings/features/ShopSettings.h"
+#include "services/text/Localizer.h"
+#include "view/shell/AppView.h"
+#include "view/shell/ErrorPopupManager.h"
+#include "viewmodel/AppViewModel.h"
+#include "viewmodel/AppViewModelOf.h"
+#include "viewmodel/IDialogManager.h"
+#include "viewmodel/IFormManager.h"
+#include "viewmodel/IPopupManager.h"
+
+namespace vantrel {
+
+VANTREL_TYPE(WizardManager, Component, "Assets.Mobile.Views.Base.Controls.Wizard.WizardManager",
+    FIELD(FormsWithInitialCheck), FIELD(ImmutableWizards), FIELD(WizardsWithForceStart), FIELD(WizardsWithForceRelogin),
+    FIELD(SkipConfirmationList), FIELD(TutorialFinalWizardId),
+    METHOD(CancelWizard), METHOD(TrySkipWizard), METHOD(FinishWizard), METHOD(ShowWizardPopup))
+
+static const String StoredWizardKey = "StoredWizardKey";
+/// A tutorial that changes more often than that after one event would never come to rest.
+static constexpr int32_t MaxRepeatedChecks = 11;
+
+static bool IsActivated() {
+    const auto view = AppView::Current();
+    return view && view->AppSettings().ActivateWizard;
+}
+
+static bool Has(const List<WizardKindId>& ids, WizardKindId id) { return ids && ids.Contains(id); }
+
+/// Those who wait for the next manager, and for the one after it.
+static Action<>& WaitingForInitialize() {
+    static auto& waiting = *new Action<>();
+    return waiting;
+}
+
+const EventNoExcept<>& WizardManager::Created() {
+    static const auto& event = *new EventNoExcept<>("WizardManager.Created");
+    return event;
+}
+
+Link<WizardManager> WizardManager::TryGetManagerInstance(const Action<>& onInit) {
+    if (!Instance() && onInit) WaitingForInitialize() += onInit;
+    return Instance();
+}
+
+WizardManager::WizardManager() : _currentEvent(std::make_unique<Event>()) {}
+WizardManager::~WizardManager() = default;
+
+// What the game tells.
+
+void WizardManager::WhenEnabled() {
+    if (!IsActivated()) return;
+    const Action<const UserReadGuard&, Ref<SceneObject>> checkObject = [this](const UserReadGuard&, const Ref<SceneObject>& object) {
+        _currentEvent->Make(object);
+        Check();
+    };
+    {
+        const auto user = AppModel::ReadUserOrUseCurrent();
+        _subscriber.Subscribe(user.Alliance().OnChanged, [this](const UserReadGuard&) { CheckState(); });
+        _subscriber.Subscribe(user.Sector().OnBuildingFinished, checkObject);
+        _subscriber.Subscribe(user.Sector().OnBuildingsAdded, checkObject);
+        _subscriber.Subscribe(user.Sector().OnBuildingUpgradeStarted, checkObject);
+        _subscriber.Subscribe(user.Quests().QuestStateChanged, [this](const UserReadGuard&, const Ref<QuestState>& quest) {
+            _currentEvent->Make(quest);
+            Check();
+        });
+        _subscriber.Subscribe(user.Troops().Factory().OnTroopsOrderChanged, [this](const UserReadGuard&, const Ref<TroopsOrder>& order) {
+            _currentEvent->Make(order);
+            Check();
+        });
+        _subscriber.Subscribe(user.Technologies().OnChanged, checkObject);
+    }
+    _subscriber.Subscribe(AppView::Current()->Errors().ErrorOccured, [this] {
+        _currentEvent->MakeErrorState();
+        Check();
+    });
+    _subscriber.Subscribe(AppViewModel::OnRestarting(), [this] { Node()->Destroy(); });
+    _subscriber.Subscribe(AppViewModel::OnSceneLoaded(), [this] {
+        _currentEvent->MakeSceneLoaded();
+        Check();
+    });
+    _subscriber.Subscribe(AppViewModel::Forms()->OnFormStateChanged(), {this, &WizardManager::OnFormStateChanged});
+    _subscriber.Subscribe(QuestsUtils::OnClickTransfer(), [this] {
+        _currentEvent->MakeClickTransfer();
+        Check();
+    });
+    for (const auto& popups : {AppViewModel::Popups(), AppViewModel::Alerts(), AppViewModel::ModalPopups(),
+                               AppViewModel::ErrorAlerts(), AppViewModel::Notifications()})
+        _subscriber.Subscribe(popups->PopupChanged(), [this](const Link<IPopupState>& popup) {
+            _currentEvent->Make(popup);
+            Check();
+        });
+    _subscriber.Subscribe(Scenes::Loaded(), [this](const Link<LoadedScene>& scene, SceneMode) {
+        if (scene->Index() != static_cast<int32_t>(SceneId::Loading) && scene->Index() != static_cast<int32_t>(SceneId::IntroLoading))
+            return;
+        RemoveWizardLocalData();
+        Destroy();
+    });
+    _screen = LookAtScreen();
+}
+
+void WizardManager::WhenDisabled() { _subscriber.Unsubscribe(); }
+
+WizardManager::ScreenLook WizardManager::LookAtScreen() {
+    const auto scene = AppViewModelOf<MainSceneManager>::Impl()->Context();
+    return {.IsFormOpened = AppViewModel::Forms()->FormsChainOpened(), .SceneMode = scene ? scene->MainSceneMode.Value() : 0};
+}
+
+void WizardManager::EachFrame() {
+    if (!_nonFinishedWizards && !_activeWizard) return;
+    const auto before = std::exchange(_screen, LookAtScreen());
+    if (_screen.IsFormOpened != before.IsFormOpened) {
+        _currentEvent->MakeFormsChain(_screen.IsFormOpened);
+        Check();
+    }
+    if (_screen.SceneMode != before.SceneMode) {
+        _currentEvent->MakeMap(_screen.SceneMode == static_cast<int32_t>(MainSceneModes::Map), false);
+        Check();
+    }
+}
+
+void WizardManager::CheckState() {
+    _currentEvent->MakeInitial();
+    Check();
+}
+
+void WizardManager::OnFormStateChanged(const Link<IFormState>& formState) {
+    if (FormsWithInitialCheck && FormsWithInitialCheck.Contains(formState->Type())) CheckState();
+    _currentEvent->Make(formState);
+    Check();
+}
+
+void WizardManager::MakeExplicitCall(int32_t activeStepId) {
+    if (activeStepId == -1 || activeStepId != ActiveWizardStepId()) return;
+    _currentEvent->MakeExplicitCall();
+    Check();
+}
+
+void WizardManager::MakeExplicitFormCheckCall(int32_t activeStepId, const Link<IFormState>& form) {
+    if (activeStepId == -1 || activeStepId != ActiveWizardStepId() || !form) return;
+    _currentEvent->MakeExplicitFormCheck(form);
+    Check();
+}
+
+// What follows from it.
+
+void WizardManager::Check() {
+    struct Forget {
+        Event& event;
+        ~Forget() { event.Reset(); }
+    } const forget{*_currentEvent};
+    if (!AppModel::IsActive()) return;  // screens close after the player has left
+    const Ref held(this);
+    {
+        const auto user = AppModel::ReadUserOrUseCurrent();
+        if (!TryCheck(user)) return;
+        // A change may lead to the next one, without anything else happening.
+        _currentEvent->MakeInitial();
+        for (int32_t i = 0; TryCheck(user); ++i)
+            if (i == MaxRepeatedChecks - 1) throw InvalidOperationException("The tutorials don't come to rest");
+    }
+    ActiveWizardStepsChanged.Dispatch();
+    WizardActivityChanged.Dispatch(IsWizardAssistantShown());
+}
+
+bool WizardManager::TryCheck(const UserReadGuard& user) {
+    const bool hasEnded = CheckActiveWizardsForEnd(user);
+    const bool hasStarted = CheckWizardsForStart(user);
+    if (_activeWizard && _activeWizard->CheckSteps(user, *_currentEvent)) {
+        SaveWizardLocalData();
+        return true;
+    }
+    return hasEnded || hasStarted || CheckActiveWizardForCancel(user);
+}
+
+bool WizardManager::CheckActiveWizardsForEnd(const UserReadGuard& user) {
+    if (!_activeWizard || !_activeWizard->TryFinish(user, *_currentEvent)) return false;
+    auto ids = List<WizardKindId>::New();
+    if (_activeWizard->WizardsWillCompleteByFinishCurrent) ids.AddRange(_activeWizard->WizardsWillCompleteByFinishCurrent);
+    ids.Add(_activeWizard->Id);
+    OnWizardFinished(ids);
+    return true;
+}
+
+static bool RejectedByLevel(const UserReadGuard& user, const Wizard& wizard) {
+    const int32_t level = user.Experience().Level();
+    return (wizard.ConstrainedByLevel > 0 && level < wizard.ConstrainedByLevel) ||
+           (wizard.LevelForAutoFinish > 0 && level >= wizard.LevelForAutoFinish);
+}
+
+bool WizardManager::MayStart(const UserReadGuard& user, const Wizard& wizard) const {
+    if (RejectedByLevel(user, wizard) || wizard.WithRemoteStart) return false;
+    if (_activeWizard && (Has(ImmutableWizards, _activeWizard->Id) || !Has(WizardsWithForceStart, wizard.Id))) return false;
+    return !_wizardWasSkipped || !wizard.AffectedByUserSkip;
+}
+
+bool WizardManager::CheckWizardsForStart(const UserReadGuard& user) {
+    const auto starting = _nonFinishedWizards.FirstOrDefault([&](const Link<Wizard>& wizard) {
+        return MayStart(user, *wizard) && wizard->TryStart(user, *_currentEvent, false);
+    });
+    if (!starting) return false;
+    ForceReloginFor(starting->Id);
+    for (const auto& other : _nonFinishedWizards)
+        if (other != starting) other->ResetWizardInitialConditions();
+    if (starting->RemoveAfterStart) {
+        _nonFinishedWizards.Remove(starting);
+        SortNonFinished();
+    }
+    if (_activeWizard) _activeWizard->ForceCancel();
+    starting->Activate();
+    _activeWizard = starting;
+    SaveWizardLocalData();
+    return true;
+}
+
+bool WizardManager::CheckActiveWizardForCancel(const UserReadGuard& user) {
+    if (!_activeWizard || !_activeWizard->TryCancel(user, *_currentEvent)) return false;
+    std::exchange(_activeWizard, nullptr)->ResetWizardInternalStates(false);
+    return true;
+}
+
+void WizardManager::ForceReloginFor(WizardKindId wizard) const {
+    if (Has(WizardsWithForceRelogin, wizard)) AppModel::Errors().SetState(ErrorManagerState::Wizard);
+}
+
+void WizardManager::OnWizardFinished(const List<WizardKindId>& ids) {
+    if (!_activeWizard) return;
+    FinishWizards(ids);
+    RemoveWizardLocalData();
+    SortNonFinished();
+    if (_activeWizard->ResetStatesAfterFinish) _activeWizard->ResetWizardInternalStates(true);
+    _activeWizard = nullptr;
+}
+
+void WizardManager::FinishWizards(const List<WizardKindId>& ids) {
+    if (ids.IsNullOrEmpty()) return;
+    for (const auto id : ids) CollectionsExtensions::RemoveFast(_nonFinishedWizards, FindNonFinished(id));
+    const auto numbers = ids.Select([](WizardKindId id) { return static_cast<int32_t>(id); });
+    const Weak<WizardManager> self(this);
+    New<AddCompletedWizardCmd>(numbers)
+        ->IfOk([self, ids] {
+            if (const auto manager = self.Lock()) manager->OnReported(ids);
+        })
+        ->IfFinished([isFinal = ids.Contains(TutorialFinalWizardId)] {
+            if (isFinal) HandleFinalWizardCompletion();
+        })
+        ->Execute();
+}
+
+void WizardManager::OnReported(const List<WizardKindId>& ids) const {
+    if (_activeWizard)
+        ForceReloginFor(_activeWizard->Id);
+    else if (ids.Any([this](WizardKindId id) { return Has(WizardsWithForceRelogin, id); }))
+        AppModel::Errors().SetState(ErrorManagerState::Default);
+}
+
+void WizardManager::HandleFinalWizardCompletion() {
+    if (AppModel::Settings().Features()->DailyReward->Enabled) New<TrackNewDayCmd>()->Execute();
+}
+
+// At the start of the game.
+
+/// Windows that open by themselves wait for the tutorial.
+static void SetAutoOpening(bool allowed) {
+    const auto scene = AppViewModelOf<MainSceneManager>::Impl()->TryGetContext([allowed] { SetAutoOpening(allowed); });
+    if (!scene) return;
+    if (allowed)
+        scene->AutoFirstOpening->Reset();
+    else
+        scene->AutoFirstOpening->PreventAutoStart();
+}
+
+void WizardManager::WhenStarted() {
+    if (!IsActivated()) return;
+    WaitingForInitialize().SafeInvoke();
+    _nonFinishedWizards = Node()->GetAllBelow<Wizard>(true);
+    {
+        const auto user = AppModel::ReadUserOrUseCurrent();
+        _nonFinishedWizards.RemoveAll([&](const Link<Wizard>& wizard) {
+            return user.Quests().IsWizardCompleted(static_cast<int32_t>(wizard->Id));
+        });
+        if (_nonFinishedWizards.Count() == 0) return _subscriber.Unsubscribe();
+        SortNonFinished();
+        _currentEvent->MakeInitial();
+        if (!TryLoadWizardLocalData(user)) StartFirst(user);
+        _currentEvent->Reset();
+        if (_activeWizard) SetAutoOpening(false);
+    }
+    Created().Dispatch();
+    if (_activeWizard) ActiveWizardStepsChanged.Dispatch();
+    if (WizardActivityChanged.Handlers()->IsEmpty()) return;
+    StaticEvent::DispatchEnqueue(GlobalEventWizardActiveStatus{IsWizardAssistantShown()});
+    WizardActivityChanged.Dispatch(IsWizardAssistantShown());
+}
+
+void WizardManager::StartFirst(const UserReadGuard& user) {
+    auto finished = List<WizardKindId>::New();
+    for (int32_t i = 0; i < _nonFinishedWizards.Count() && !_activeWizard;) {
+        const auto wizard = _nonFinishedWizards[i];
+        const bool isKnown = wizard->LevelForAutoFinish > 0 && user.Experience().Level() >= wizard->LevelForAutoFinish;
+        if (wizard->IsFinishedByCondition(user, *_currentEvent) || isKnown) {
+            finished.Add(wizard->Id);
+            CollectionsExtensions::RemoveFastAt(_nonFinishedWizards, i);
+        } else if (wizard->TryStart(user, *_currentEvent, true)) {
+            if (wizard->RemoveAfterStart) CollectionsExtensions::RemoveFastAt(_nonFinishedWizards, i);
+            ForceReloginFor(wizard->Id);
+            _activeWizard = wizard;
+            wizard->CheckSteps(user, *_currentEvent);
+        } else {
+            ++i;
+        }
+    }
+    FinishWizards(finished);
+}
+
+void WizardManager::SaveWizardLocalData() const {
+    if (!_activeWizard || !_activeWizard->IsResumePoint()) return;
+    auto& settings = AppModel::Settings().Local;
+    settings.SetString(StoredWizardKey, Format("{0}#{1}#{2}", static_cast<int32_t>(_activeWizard->Id),
+                                               _activeWizard->CurrentActiveStep()->Id, AppModel::UserId()));
+    settings.Save();
+}
+
+void WizardManager::RemoveWizardLocalData() {
+    auto& settings = AppModel::Settings().Local;
+    settings.DeleteKey(StoredWizardKey);
+    settings.Save();
+}
+
+bool WizardManager::TryLoadWizardLocalData(const UserReadGuard& user) {
+    const auto parts = AppModel::Settings().Local.GetString(StoredWizardKey).Split('#');
+    if (parts.Count() < 3) return false;
+    int32_t id = 0, step = 0;
+    int64_t userId = 0;
+    TryParse(parts[0].View(), id);
+    TryParse(parts[1].View(), step);
+    TryParse(parts[2].View(), userId);
+    const auto wizard = FindNonFinished(WizardKindId{id});
+    // The tutorial may have become shorter with a new version.
+    if (userId != AppModel::UserId() || !wizard || step < 0 || step >= wizard->Steps.Count()) return false;
+    wizard->ForceStart(step);
+    ForceReloginFor(wizard->Id);
+    CollectionsExtensions::RemoveFast(_nonFinishedWizards, wizard);
+    _activeWizard = wizard;
+    wizard->CheckSteps(user, *_currentEvent);
+    return true;
+}
+
+// What others ask for.
+
+int32_t WizardManager::LastActiveWizardStepId() const {
+    return _activeWizard && _activeWizard->LastActiveStep() ? _activeWizard->LastActiveStep()->Id : -1;
+}
+
+bool WizardManager::IsWizardAssistantShown() const {
+    return _activeWizard && _activeWizard->CurrentActiveStep() && _activeWizard->CurrentActiveStep()->State->BlocksScreen();
+}
+
+String WizardManager::GetSoudTrack() const {
+    const auto step = _activeWizard ? _activeWizard->CurrentActiveStep() : nullptr;
+    return step ? step->GetSounTrackName() : String("");
+}
+
+WizardPopupManager& WizardManager::Popup() {
+    if (!_popup) _popup = New<WizardPopupManager>();
+    return *_popup;
+}
+
+void WizardManager::ShowWizardPopup() {
+    const auto step = _activeWizard ? _activeWizard->CurrentActiveStep() : nullptr;
+    if (step && !Popup().PopupOpened()) Popup().Open(step->CopyState());
+}
+
+bool WizardManager::TryForceWizardStart(WizardKindId id, int32_t step) {
+    if (_activeWizard) {
+        if (Has(ImmutableWizards, _activeWizard->Id)) return false;
+        std::exchange(_activeWizard, nullptr)->ForceCancel();
+    }
+    const auto wizard = FindNonFinished(id);
+    if (!wizard) return false;
+    {
+        const auto user = AppModel::ReadUserOrUseCurrent();
+        if (RejectedByLevel(user, *wizard)) return false;
+        wizard->ForceStart(step);
+        _activeWizard = wizard;
+        _currentEvent->MakeInitial();
+        TryCheck(user);
+        _currentEvent->Reset();
+    }
+    ActiveWizardStepsChanged.Dispatch();
+    return true;
+}
+
+bool WizardManager::TryForceWizardStart(int32_t stepId, bool evenCompleted) {
+    const auto wizard = ConvertFromSimpleId(stepId);
+    if (evenCompleted) RecoverFinishedWizard(wizard);
+    return TryForceWizardStart(wizard, stepId % Wizard::UniqueIdShift);
+}
+
+bool WizardManager::RecoverFinishedWizard(WizardKindId id) {
+    if (!IsWizardFinished(id)) return false;
+    const auto wizard = Node()->GetAllBelow<Wizard>(true).FirstOrDefault([id](const Link<Wizard>& each) { return each->Id == id; });
+    if (wizard) _nonFinishedWizards.Add(wizard);
+    return static_cast<bool>(wizard);
+}
+
+void WizardManager::CancelWizard() {
+    SetAutoOpening(true);
+    if (!_activeWizard) return;
+    std::exchange(_activeWizard, nullptr)->ForceCancel();
+    ActiveWizardStepsChanged.Dispatch();
+}
+
+void WizardManager::TrySkipWizard() {
+    if (!_activeWizard) return;
+    if (!Has(SkipConfirmationList, _activeWizard->Id)) return SkipWizard();
+    const auto texts = Localizer::Instance();
+    const auto box = New<AlertPopupContextState>();
+    box->Message = texts->Localize("wizard-popup-skipConfirmation");
+    box->Buttons = DialogResult::Yes | DialogResult::No;
+    box->IsCancellable = true;
+    box->FirstButtonText = texts->Localize("wizard-popup-skipButton");
+    box->SecondButtonText = texts->Localize("wizard-popup-dontSkipButton");
+    box->OnDialogResult = [self = Weak<WizardManager>(this)](DialogResult result) {
+        const auto manager = self.Lock();
+        if (manager && result == DialogResult::Yes) manager->SkipWizard();
+    };
+    AppViewModel::Dialogs()->OpenMessageBox(box);
+}
+
+void WizardManager::SkipWizard() {
+    if (!_activeWizard) return;
+    _activeWizard->ForceCancel();
+    SetAutoOpening(true);
+    _wizardWasSkipped = true;
+    New<TrackUserSkippedTutorialCmd>()->Execute();
+    const auto& completed = _activeWizard->WizardsWillCompleteBySkipCurrent;
+    if (Has(completed, _activeWizard->Id))
+        OnWizardFinished(completed);
+    else
+        FinishWizards(completed);
+    _activeWizard = nullptr;
+    ActiveWizardStepsChanged.Dispatch();
+}
+
+void WizardManager::FinishWizard() {
+    if (_activeWizard) OnWizardFinished({_activeWizard->Id});
+}
+
+void WizardManager::MakeForceStepCall(int32_t requiredStepid, bool convertToSimpleId) {
+    if (!_activeWizard) return;
+    const int32_t first = convertToSimpleId ? static_cast<int32_t>(_activeWizard->Id) * Wizard::UniqueIdShift : 0;
+    _activeWizard->ForceStepSet(requiredStepid - first);
+    ActiveWizardStepsChanged.Dispatch();
+}
+
+Link<Wizard> WizardManager::FindNonFinished(WizardKindId id) const {
+    return _nonFinishedWizards.FirstOrDefault([id](const Link<Wizard>& wizard) { return wizard->Id == id; });
+}
+
+void WizardManager::SortNonFinished() {
+    _nonFinishedWizards = _nonFinishedWizards.OrderBy([](const Link<Wizard>& wizard) { return wizard->Id; });
+}
+
+}
