@@ -1,11 +1,25 @@
 #include "screens/wizard/WizardEvent.h"
 
+#include "model/config/SceneObjectType.h"
+#include "model/config/StaticData.h"
+#include "model/config/StaticSlotData.h"
+#include "model/messages/Message.h"
+#include "model/messages/MessageTypeId.h"
+#include "model/messages/MessageWrapper.h"
+#include "model/messages/MessagesRepository.h"
 #include "model/player/ConstructionObjInfo.h"
 #include "model/player/SceneObject.h"
 #include "model/player/UserReadGuard.h"
 #include "model/quests/QuestState.h"
 #include "model/quests/QuestWrapper.h"
+#include "model/sector/BattleResult.h"
 #include "model/sector/TroopsFactory.h"
+#include "screens/forms/BuildingStates.h"
+#include "screens/forms/FeatureStates.h"
+#include "screens/forms/MailStates.h"
+#include "screens/forms/QuestStates.h"
+#include "screens/forms/TroopsStates.h"
+#include "screens/forms/VipStates.h"
 #include "viewmodel/AppViewModel.h"
 #include "viewmodel/IAppView.h"
 #include "viewmodel/IFormManager.h"
@@ -109,10 +123,65 @@ void Event::Describe(const UserReadGuard& user) {
     }
 }
 
-void Event::DescribeForm(const UserReadGuard&, ConditionType opened) {
-    if (_form) Add({Number(_form->IsOpened() ? opened : ConditionType::FormClosed), Number(_form->Type())});
+void Event::DescribeForm(const UserReadGuard& user, ConditionType opened) {
+    if (!_form) return;
+    Add({Number(_form->IsOpened() ? opened : ConditionType::FormClosed), Number(_form->Type())});
+    if (_form->IsOpened() || _form->Type() == FormType::QuestInfoForm) AddFormDetails(user);
 }
 
-bool Event::CheckInitial(const UserReadGuard&, const WizardCondition&) { return false; }
+static int32_t KindOfSlot(std::optional<int32_t> id) {
+    const auto slot = StaticData::Current()->SlotData->Slots.FirstOrDefault([&](const auto& each) { return each->Id == id; });
+    return slot ? Number(slot->KindId) : -1;
+}
+
+/// What the screen is about, by which conditions tell one of its kind from another.
+void Event::AddFormDetails(const UserReadGuard& user) {
+    const auto raw = _form->CurrentContextState();
+    switch (_form->Type()) {
+        using enum FormType;
+        case BuildingShopForm:
+            if (const auto state = raw.As<BuildingShopState>()) Add({KindOfSlot(state->SlotId)});
+            return;
+        case UnitInfoForm:
+            if (const auto state = raw.As<UnitInfoState>(); state && state->UnitType) Add({state->UnitType->Id});
+            return;
+        case BuildingInfoForm: {
+            const auto state = raw.As<BuildingInfoState>();
+            if (const auto building = state ? state->ObjectRef.Get(user) : nullptr) Add({building->TypeId, building->Level()});
+            return;
+        }
+        case TechInfoForm: {
+            const auto state = raw.As<TechInfoState>();
+            if (const auto technology = state ? state->SceneObjectRef.Get(user) : nullptr) Add({technology->TypeId});
+            return;
+        }
+        case RadarForm:
+        case CurrentUserInfoForm:
+            if (const auto tabs = _form->TabNavigation()) Add({tabs->CurrentIndex()});
+            return;
+        case TroopsSendingForm:
+            if (const auto state = raw.As<TroopsSendingState>()) Add({state->MineInfo->IsDynamicMine});
+            return;
+        case BattleResultForm: {
+            const auto state = raw.As<BattleResultState>();
+            const auto message = state ? user.Messages().Repository().GetMessage(state->MessageId) : nullptr;
+            if (!message || message->Body->TypeId != MessageTypeId::BattleResult || !message->Body->BattleResult) return;
+            const auto& battle = *message->Body->BattleResult;
+            return Add({Number(battle.DefenderUserId), Number(battle.AttackerUserId)});
+        }
+        case QuestInfoForm: {
+            const auto state = raw.As<QuestInfoState>();
+            if (const auto quest = state ? state->QuestState.Get(user) : nullptr) Add({quest->PrototypeId});
+            return;
+        }
+        case VipStatusForm:
+            if (const auto state = raw.As<VipStatusState>()) Add({Number(state->TabToOpen)});
+            return;
+        case GeneralsCenterForm:
+            if (const auto state = raw.As<GeneralsCenterState>()) Add({Number(state->TabToOpen), Number(state->Category)});
+            return;
+        default: return;
+    }
+}
 
 }

@@ -65,7 +65,7 @@ public:
     /// The same by the step's unique id. `evenCompleted` for players who want to see it again.
     bool TryForceWizardStart(int32_t stepId, bool evenCompleted);
     static WizardKindId ConvertFromSimpleId(int32_t stepId) { return WizardKindId{stepId / Wizard::UniqueIdShift}; }
-    bool IsWizardFinished(WizardKindId wizard) const;
+    bool IsWizardFinished(WizardKindId wizard) const { return !FindNonFinished(wizard); }
     /// Lets it start again. False when it could anyway, or isn't there.
     bool RecoverFinishedWizard(WizardKindId wizard);
 

@@ -1,0 +1,214 @@
+#include <algorithm>
+#include <map>
+
+#include "core/AppModel.h"
+#include "model/alliance/AlliancePermissionWrapper.h"
+#include "model/alliance/AllianceTypes.h"
+#include "model/alliance/AllianceWrapper.h"
+#include "model/config/StaticData.h"
+#include "model/config/StaticDragonAbilitiesData.h"
+#include "model/config/StaticGeneralsData.h"
+#include "model/economy/TechnologyWrapper.h"
+#include "model/heroes/AbilityType.h"
+#include "model/heroes/DragonWrapper.h"
+#include "model/heroes/GeneralTypeInfo.h"
+#include "model/heroes/GeneralsWrapper.h"
+#include "model/heroes/MonsterWrapper.h"
+#include "model/heroes/UserDragonData.h"
+#include "model/heroes/UserGeneralInfo.h"
+#include "model/heroes/UserMonstersData.h"
+#include "model/map/Unit.h"
+#include "model/map/UnitIs.h"
+#include "model/map/UnitWrapper.h"
+#include "model/market/BlackMarketItem.h"
+#include "model/market/BlackMarketWrapper.h"
+#include "model/player/Buyable.h"
+#include "model/player/DemoUserManager.h"
+#include "model/player/ExperienceWrapper.h"
+#include "model/player/SceneObject.h"
+#include "model/player/UserGameData.h"
+#include "model/player/UserReadGuard.h"
+#include "model/player/WorkerWrapper.h"
+#include "model/quests/QuestState.h"
+#include "model/quests/QuestWrapper.h"
+#include "model/quests/UserQuestData.h"
+#include "model/sector/SectorWrapper.h"
+#include "screens/forms/MarketStates.h"
+#include "screens/rules/BlackMarketItemsProvider.h"
+#include "screens/rules/GeneralsHelper.h"
+#include "screens/wizard/WizardEvent.h"
+#include "services/debug/AbTestManager.h"
+#include "services/settings/FeatureSettings.h"
+#include "services/settings/SettingsManager.h"
+#include "services/settings/features/HeroSettings.h"
+#include "viewmodel/AppViewModel.h"
+#include "viewmodel/IFormManager.h"
+
+/// \file
+/// How the initial event answers conditions: by the player's state as it is.
+
+namespace vantrel {
+
+using Event = WizardManager::Event;
+using Generals = GeneralsHelper::Generals;
+
+template <class T>
+static constexpr int32_t Number(T value) noexcept {
+    return static_cast<int32_t>(value);
+}
+
+bool Event::CheckInitial(const UserReadGuard& user, const WizardCondition& condition) {
+    using enum ConditionType;
+    const int32_t type = condition.Type(), subject = condition.GetSutableValue();
+    const auto is = [&](int32_t value) { return Matches(condition, {type, value}); };
+    const auto typeOf = [](const Link<IFormState>& form) { return form ? Number(form->Type()) : 0; };
+    switch (ConditionType{type}) {
+        case SceneObjectConstructed:
+        case SceneObjectConstructionStarted: return CheckSceneObject(user, condition);
+        case HasQuest: return CheckQuest(user, condition);
+        case HasOpenedForm: return is(static_cast<bool>(AppViewModel::Forms()->CurrentForm()));
+        case HasFinishedWizard: {
+            const auto& wizards = user.RawGameData()->QuestData->WizardData;
+            return wizards && wizards->CompletedWizards && wizards->CompletedWizards.Any(is);
+        }
+        case ABTest:
+            return std::ranges::any_of(EnumTableOf<AbTestGroupId>().members, [&](const EnumTable::Member& member) {
+                const auto group = static_cast<int32_t>(member.value);
+                return Matches(condition, {type, AppModel::AbTest().IsUserInGroup(group), group});
+            });
+        case BuildingLockedByLevel: {
+            const auto building = user.Sector().GetBuildingByType(subject, 0);
+            return building && Matches(condition, {type, building->TypeId, building->Buyable().Status == BuyableStatus::LowUserLevel});
+        }
+        case UserInAlliance: return is(user.Alliance().HasAlliance());
+        case UserHasLevel: return is(user.Experience().Level());
+        case UserHasRank: {
+            const auto rank = user.Alliance().UserRankId();
+            return is(rank ? Number(*rank) : -1);
+        }
+        case HasConcreteOpenedForm: return is(typeOf(AppViewModel::Forms()->CurrentForm()));
+        case HasConcreteOpenedPriviousForm: return is(typeOf(AppViewModel::Forms()->PreviousForm()));
+        case HasMovingUnits:
+            return is(user.Units().Get().Any([](const Ref<Unit>& unit) {
+                static const auto isMeant = UnitIs::ThisUser && UnitIs::Moving && UnitIs::TroopsPayload && !UnitIs::InCooperativeAttack() &&
+                                            !UnitIs::Intelligence && !UnitIs::WithOrder(TroopsOrderId::Bunker);
+                return isMeant(unit) && unit->TargetUserId != AppModel::UserId() && unit->TargetUserId != AppModel::DemoUser().UserId;
+            }));
+        case UserInTrialPeriod: return is(user.Alliance().UserIsTrial());
+        case UserHasPermissions:
+            return user.Alliance().HasAlliance() &&
+                   Matches(condition, {type, subject, user.Alliance().Permissions().HasPermission(AlliancePermissionType{subject})});
+        case HasConvertibleWorker:
+            return is(user.Workers().Workers().Any([](const Ref<WorkerInfo>& worker) {
+                return worker->State == WorkerState::Ready && !worker->IsUpgraded;
+            }));
+        case HasAliveMonster:
+        case HasGeneralsScrolls:
+        case HasGeneral:
+        case HasGeneralWithSectorUsage:
+        case LastWizardStepId:
+        case HasGeneralsForAwakening:
+        case HasGeneralsForRanking:
+        case HasGeneralsLeveling:
+        case HasGeneralsForSkillup:
+        case GeneralsForRankingCount: return CheckGenerals(user, condition);
+        default: return false;  // something that happens, not a state
+    }
+}
+
+/// A building, a technology, an ability of the dragon: the condition doesn't say which of them it means.
+bool Event::CheckSceneObject(const UserReadGuard& user, const WizardCondition& condition) {
+    const int32_t typeId = condition.GetSutableValue();
+    const auto matches = [&](const SceneObject& object) {
+        return Matches(condition, {object.InProgress(), object.TypeId, object.Level()});
+    };
+    const auto building = user.Sector().GetBuildingByType(typeId, 0);
+    if (building && matches(*building)) return true;
+    const auto technology = user.Technologies().Find(typeId);
+    if (technology ? matches(*technology) : Matches(condition, {0, typeId, 0})) return true;
+    if (const auto& abilities = StaticData::Current()->DragonAbilitiesData; abilities && abilities->AbilityTypes)
+        for (const auto& type : abilities->AbilityTypes) {
+            const auto ability = user.Dragon().GetAbility(type->Id);
+            if (ability && Matches(condition, {ability->IsInProgress(), ability->TypeId, ability->Level()})) return true;
+        }
+    const auto researched = user.Technologies().DiscoveringTechnology();
+    return researched && matches(*researched);
+}
+
+bool Event::CheckQuest(const UserReadGuard& user, const WizardCondition& condition) {
+    /// Prototypes of the quests that the server keeps by short numbers once they are done.
+    static constexpr int32_t FirstFluentPrototype = 200'000;
+    const auto isDone = [&](int32_t id) {
+        return Matches(condition, {condition.Type(), id + FirstFluentPrototype, Number(QuestStateId::Completed)});
+    };
+    if (user.Quests().CompletedFluentQuests().Any(isDone)) return true;
+    const auto quest = user.Quests().GetStateByPrototype(condition.GetSutableValue());
+    if (!quest) return false;
+    const auto recommended = user.Quests().GetRecommendedQuest();
+    return Matches(condition, {condition.Type(), quest->PrototypeId, Number(quest->StateId),
+                               recommended && recommended->PrototypeId == quest->PrototypeId});
+}
+
+static bool IsAtMaxLevel(const Ref<UserGeneralInfo>& general) {
+    return general->Level == GeneralsWrapperReadOnly::GetMaxLevel(*general);
+}
+
+/// Those who can be fed others: below their last level, or with enough others of their rank.
+static Generals GetValidPredators(const Generals& generals) {
+    if (generals.Count() < 2) return Generals::New();
+    std::map<GeneralRank, int32_t> counts;
+    for (const auto& general : generals) ++counts[general->Rank];
+    return generals.Where([&](const Ref<UserGeneralInfo>& general) {
+        return !IsAtMaxLevel(general) || counts[general->Rank] > Number(general->Rank);
+    });
+}
+
+/// Two alike, of whom one can still be awakened further.
+static bool HasGeneralsToAwaken(const Generals& generals) {
+    const int32_t last = StaticData::Current()->GeneralsData->MaxAwakeningLevel;
+    return generals.Any([&](const Ref<UserGeneralInfo>& a) {
+        return generals.Any([&](const Ref<UserGeneralInfo>& b) {
+            return a != b && a->TypeId == b->TypeId && a->Rarity == b->Rarity && (a->AwakeningLevel < last || b->AwakeningLevel < last);
+        });
+    });
+}
+
+bool Event::CheckGenerals(const UserReadGuard& user, const WizardCondition& condition) {
+    using enum ConditionType;
+    if (!AppModel::Settings().Features()->Generals->Enabled || !user.Generals().HasData()) return false;
+    const auto type = ConditionType{condition.Type()};
+    const auto is = [&](int32_t value) { return Matches(condition, {Number(type), value}); };
+    const auto generals = user.Generals().GeneralsCollection().Where([&](const Ref<UserGeneralInfo>& general) {
+        return GeneralsHelper::GetState(user, *general) == GeneralState::Available;
+    });
+    switch (type) {
+        case HasAliveMonster:
+            return is(user.Generals().Monsters().Get().Any([](const Ref<UserMonster>& monster) { return monster->HpLeft > 0; }));
+        case HasGeneralsScrolls:
+            return is(BlackMarketItemsProvider::GetItems(user, Categories::Generals, MarketView::BuyableItems)
+                          .Any([](const MarketStock& stock) { return stock.Item->GeneralScrollData != nullptr; }));
+        case HasGeneral:
+            return generals.Any([&](const Ref<UserGeneralInfo>& general) {
+                return Matches(condition, {Number(type), general->Level, Number(general->Rank)});
+            });
+        case HasGeneralWithSectorUsage:
+            return is(generals.Any([](const Ref<UserGeneralInfo>& general) {
+                return StaticData::Current()->GeneralsData->GetType(Number(general->TypeId))->UsageInfo->SectorUsage != nullptr;
+            }));
+        case LastWizardStepId: return is(WizardManager::Instance()->LastActiveWizardStepId());
+        case HasGeneralsForAwakening: return is(HasGeneralsToAwaken(generals));
+        case HasGeneralsForRanking:
+            return GetValidPredators(generals).Any([&](const Ref<UserGeneralInfo>& general) {
+                return IsAtMaxLevel(general) && is(Number(general->Rank));
+            });
+        case HasGeneralsLeveling:
+            return is(GetValidPredators(generals).Any([](const Ref<UserGeneralInfo>& general) { return !IsAtMaxLevel(general); }));
+        case HasGeneralsForSkillup:
+            return is(generals.Any([&](const Ref<UserGeneralInfo>& general) {
+                return user.BlackMarket().HasItems(Number(GeneralsHelper::GetSkillImprovementItem(general->Rarity)));
+            }));
+        default: return is(0);
+    }
+}
+
+}
