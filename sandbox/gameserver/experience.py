@@ -48,3 +48,13 @@ def add_points(game: Game, points: int) -> None:
             give(game, amounts(prize.Resources))
             if prize.Experience:
                 add_points(game, prize.Experience)
+
+
+def add_wisdom(game: Game, points: int) -> None:
+    """What the player builds and learns makes him wiser, too."""
+    own, levels = game.data.WisdomSkillsData, game.configuration.data.WisdomSkillsData
+    if not game.has_feature("wisdom_skills") or not own or not levels:
+        return
+    own["w"] = own.get("w", 0) + points
+    while own["w"] >= levels["t"].get(str(own.get("l", 0) + 1), {"p": float("inf")})["p"]:
+        own["l"] = own.get("l", 0) + 1

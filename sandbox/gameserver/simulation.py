@@ -11,7 +11,7 @@ from typing import Callable
 from .bonuses import start_work, update_bonuses
 from .configuration import level_of
 from .economy import accrue
-from .experience import FUNCTIONAL, add_points, points_for
+from .experience import FUNCTIONAL, add_points, add_wisdom, points_for
 from .game import Game
 from .records.common import Resources
 from .records.enums import DefensiveKind, ObjectTypeId, TroopsGroupId, TroopsKindId
@@ -87,7 +87,9 @@ def finish_building(game: Game, building: SceneObject, time: int) -> None:
         building.GraphicsInfo.ShowCompleted = building.Id not in game.finished_with_gold
         if building.TypeId not in game.data.Sector.BuildingsDeletedByUserTypeIds:
             count_building(game, building)
-            add_points(game, points_for(game, building))
+            points = points_for(game, building)
+            add_points(game, points)
+            add_wisdom(game, points)
         level = game.configuration.building_level(building)
         if game.setting("local_storage:") and level.LocalStorageLimit is not None:
             building.BuildingInfo.LocalStorage = building.BuildingInfo.LocalStorage or Resources()
@@ -116,7 +118,9 @@ def technologies(game: Game) -> list[Event]:
 def finish_technology(game: Game, technology: SceneObject, start: int) -> None:
     stop_work(technology)
     technology.ConstructionInfo.Level = level_of(technology) + 1
-    add_points(game, points_for(game, technology))
+    points = points_for(game, technology)
+    add_points(game, points)
+    add_wisdom(game, points)
     learned = "TechnologiesLearned" if level_of(technology) == 1 else "TechnologiesUpgraded"
     count(game, learned, 1)
     update_bonuses(game, start)

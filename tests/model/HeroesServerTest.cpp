@@ -105,9 +105,11 @@ protected:
         StaticData::SetCurrent(configuration, {});
 
         auto user = AppModel::EditUser();
+        auto& buildings = user.RawGameData()->Sector->SectorScene->SceneObjects;
+        buildings.RemoveAll([](const auto& each) { return each->TypeId == 151 || each->TypeId == 1001; });
         for (const char* building : {R"({"i":9001,"t":151,"c":{"l":1},"bi":{},"gi":{}})",
                                      R"({"i":9002,"t":1001,"c":{"l":1},"bi":{},"gi":{}})"})
-            user.RawGameData()->Sector->SectorScene->SceneObjects.Add(Parse<SceneObject>(building));
+            buildings.Add(Parse<SceneObject>(building));
     }
 
     /// In place of one with the same id.

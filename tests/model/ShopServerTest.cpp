@@ -189,7 +189,7 @@ TEST_F(ShopServerTest, WhatIsBoostedIsAsOnTheServer) {
     };
     for (const auto& boost : boosts) {
         const auto before = Own();
-        server.Post("faults", R"([{"Code": 5}])");
+        server.Post("faults", R"([{"Method": "Buy*", "Code": 5}])");
         EXPECT_EQ(boost(), 5);
         EXPECT_EQ(Own(), before);
         EXPECT_EQ(boost(), Done);

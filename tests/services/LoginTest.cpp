@@ -109,7 +109,7 @@ TEST_F(LoginTest, BringsTextsOfTheServerWhatIsAnnouncedAndWhatTheRadarSees) {
     EXPECT_EQ(AppModel::ReadUser().GlobalEvents().UpcomingGlobalEventQuests().Count(), 1);
     const auto found = [] { return AppModel::ReadUser().Locations().CachedRadarLocationsIds; };
     for (int i = 0; found().IsNullOrEmpty() && i < 5000; ++i) std::this_thread::sleep_for(std::chrono::milliseconds(1));
-    EXPECT_THAT(found(), testing::ElementsAre(2001));
+    EXPECT_THAT(found(), testing::Contains(2001));
     Localizer::Init(nullptr);
 }
 

@@ -97,4 +97,4 @@ def get_summary(game: Game, sent: dict[str, Any]) -> dict[str, Any]:
 
 @query("GetCvCTournamentTableRecord", dict)
 def get_record(game: Game, sent: dict[str, Any]) -> dict[str, Any]:
-    return {"r": {"a": sent["a"], "c": [2, 3], "s": [2, 1]}}
+    return {"r": {"a": sent.get("a"), "c": [2, 3], "s": [2, 1]}}
