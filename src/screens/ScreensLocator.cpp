@@ -2,6 +2,9 @@
 #include "screens/bank/OffersLog.h"
 #include "screens/features/DeeplinkHelper.h"
 #include "screens/forms/FormOpener.h"
+#include "screens/login/AskQuestionPopupManager.h"
+#include "screens/login/FacebookHelper.h"
+#include "screens/login/ViberHelper.h"
 #include "screens/scene/MainSceneManager.h"
 
 namespace vantrel {
@@ -9,6 +12,9 @@ namespace vantrel {
 VANTREL_LOCATOR(AppViewModel, App, 25) {
     locator.Register<MainSceneManager>();
     locator.Register<DeeplinkHelper>();
+    locator.Register<AskQuestionPopupManager>();
+    locator.Register<FacebookHelper>();
+    locator.Register<ViberHelper>();
     locator.Register<OffersLog>();
     locator.Register<IFormOpener, VantrelFormOpener>();
 }

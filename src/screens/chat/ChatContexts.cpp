@@ -13,6 +13,7 @@
 #include "model/map/UserNote.h"
 #include "model/map/UserNoteManager.h"
 #include "model/market/VipCommands.h"
+#include "model/market/VipSupportWrapper.h"
 #include "model/messages/ChatGetBanInfoCmd.h"
 #include "model/messages/ChatManager.h"
 #include "model/messages/ChatMessage.h"
@@ -194,6 +195,11 @@ void ChatContext::ShowMessages(const UserReadGuard& user) {
         }
     Messages->Set(user, states);
     if (Tab() == ChatTab::Vip) New<TrackLastVipChatMessageCmd>()->Execute();
+}
+
+void ChatContext::OnDisabled() {
+    if (AppModel::IsActive() && VipSupportWrapperReadOnly::IsVipRatingVisible())
+        AppViewModel::Popups()->Open(PopupType::VipRatePopup);
 }
 
 void ChatContext::SelectTab(ChatTab tab) {

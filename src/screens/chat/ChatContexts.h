@@ -89,6 +89,7 @@ protected:
     void Subscribe(const UserReadGuard& user) override;
     void Refresh(const UserReadGuard& user) override;
     void RefreshOnNormalized(const UserReadGuard& user) override;
+    void OnDisabled() override;
 
 private:
     ChatTab Tab() const { return CurrentState->TabToOpen; }

@@ -79,6 +79,7 @@ void DeeplinkHelper::Subscribe() {
     _subscriber.Subscribe<GlobalEventAppViewModelInit>("DeeplinkHelper", [this](const auto&) {
         AppModel::Launch().AddGameReceiver(DeepLinkTarget::Form, {this, &DeeplinkHelper::ProcessForm});
         AppModel::Launch().OnServerChanged.Subscribe(_onServerChanged);
+        AppModel::Launch().OnDeeplinkDropped.Subscribe(_onDropped);
         AppViewModel::OnSceneLoaded().Subscribe(_onSceneLoaded);
     });
 }

@@ -21,6 +21,7 @@ private:
     int32_t _pending = 0;  // a `DeepLinkFormTarget`; 0 for none
     EventSubscriber _subscriber;
     const Action<> _onSceneLoaded{this, &DeeplinkHelper::OpenPending};
+    const Action<> _onDropped{[this] { _pending = 0; }};
     const Action<int32_t> _onServerChanged{[](int32_t serverId) { OfferServer(serverId); }};
 };
 

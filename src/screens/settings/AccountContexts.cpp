@@ -6,18 +6,20 @@
 #include "model/config/BuildingTypeId.h"
 #include "model/config/StaticData.h"
 #include "model/player/SceneObject.h"
+#include "model/player/StatsWrapper.h"
 #include "model/player/UserReadGuard.h"
 #include "model/player/UserSocialData.h"
 #include "model/sector/SectorWrapper.h"
 #include "net/web/WebHelper.h"
 #include "platform/achievements/IAchievmentsPlugin.h"
 #include "platform/analytics/AdvertisingManager.h"
-#include "platform/messenger/ViberManager.h"
-#include "platform/social/FacebookCommands.h"
+#include "platform/social/FacebookManager.h"
 #include "platform/social/SocialManager.h"
 #include "screens/forms/BuildingStates.h"
 #include "screens/forms/FeatureStates.h"
 #include "screens/forms/FormOpener.h"
+#include "screens/login/FacebookHelper.h"
+#include "screens/login/ViberHelper.h"
 #include "services/login/AuthCommands.h"
 #include "services/login/AuthManager.h"
 #include "services/login/DeviceAuthState.h"
@@ -36,7 +38,11 @@ namespace vantrel {
 VANTREL_TYPE(ProfileContext, RefreshableContext, "Assets.Mobile.ViewModel.Settings.ProfileContext", FIELD(Email),
              FIELD(IsAuthorized), FIELD(IsApproved), FIELD(LogoutInfoText), METHOD(OnChangeEmail),
              METHOD(OnChangePassword), METHOD(OnSendNewEmail), METHOD(OnRegister), METHOD(OnUserExistingAccount),
-             METHOD(OnLogout), METHOD(OnLogoutWithoutLogout), METHOD(OnInviteFriends))
+             METHOD(OnLogout), METHOD(OnLogoutWithoutLogout), METHOD(OnInviteFriends),
+             FIELD(CanUseFacebook), FIELD(FacebookText), FIELD(ViberIsAvailable), FIELD(ViberText),
+             FIELD(GooglePlayIsAvailable), FIELD(GooglePlayIsAuthenticated), FIELD(GooglePlayText), FIELD(ViralityBlock),
+             METHOD(OnFacebookClick),
+             METHOD(OnViberClick), METHOD(OnGooglePlayClick), METHOD(OnGooglePlayAchievementsClick))
 VANTREL_TYPE(LoginContext, FormContextBase, "Assets.Mobile.ViewModel.Settings.LoginContext", FIELD(FirstDescription),
              FIELD(SecondDescription), FIELD(ActionText), FIELD(EMail), FIELD(Password), METHOD(OnActionClick),
              METHOD(OnRestorePassword))
@@ -55,7 +61,27 @@ static void Restart(const Ref<LoginParams>& params) { AppViewModelOf<ILoginManag
 
 // The account.
 
+static Ref<IAchievmentsPlugin> Games() { return AppModelOf<IAchievmentsWrapper>::Impl()->Plugin(); }
+
+void ProfileContext::Subscribe(const UserReadGuard&) {
+    const auto& facebook = *AppModel::Social().Facebook;
+    Subscriber.Enable(facebook.OnLogInOut);
+    Subscriber.Enable(facebook.OnInfoUpdate);
+    Subscriber.Enable(facebook.OnInit);
+    Subscriber.Enable(AppViewModelOf<ViberHelper>::Impl()->LoggedInEvent);
+}
+
 void ProfileContext::Refresh(const UserReadGuard&) {
+    CanUseFacebook.Set(FacebookHelper::CanUse());
+    FacebookText.SetLocalizedValue(FacebookHelper::IsConnected() ? "forms-settings-profile-facebookLogout"
+                                                                 : "forms-settings-profile-facebook");
+    ViberIsAvailable.Set(ViberHelper::IsAvailable());
+    ViberText.SetLocalizedValue(ViberHelper::IsConnected() ? "forms-settings-profile-viberLogout"
+                                                           : "forms-settings-profile-viber");
+    GooglePlayIsAvailable.Set(Games()->IsAvailable());
+    GooglePlayIsAuthenticated.Set(Games()->IsAuthenticated());
+    GooglePlayText.SetLocalizedValue(GooglePlayIsAuthenticated ? "forms-settings-profile-googlePlayLogout"
+                                                               : "forms-settings-profile-googlePlay");
     const auto account = AppModel::Auth().GetCurrent();
     const auto player = AppModel::Settings().SocialUser();
     const bool isBound = account && account->GlobalCredentials;
@@ -90,9 +116,9 @@ void ProfileContext::OnLogout() {
         if (answer != DialogResult::Ok) return;
         New<LogoffCmd>()
             ->IfOk([] {
-                AppModelOf<IAchievmentsWrapper>::Impl()->Plugin()->Logout();
-                AppModel::Social().Viber->Logout();
-                New<FacebookLogoutCmd>()->Execute();
+                Games()->Logout();
+                AppViewModelOf<ViberHelper>::Impl()->Logout();
+                FacebookHelper::Logout();
                 AppModel::Advertising().Logout();
                 Restart(LoginParams::With(AuthOption::InteractionRequired));
             })
@@ -107,6 +133,45 @@ void ProfileContext::OnInviteFriends() {
     else
         FormManagerExtensions::OpenObjectInfo(StaticData::GetObjectType(BuildingTypeId::BuildingIdLogisticsCenter));
 }
+
+static void AskToLogOut(const char* key, Action<> logOut) {
+    AppViewModel::Dialogs()->OpenMessageBox(Localizer::Instance()->Localize(key), DialogResult::Ok | DialogResult::Cancel,
+                                            [=](DialogResult answer) {
+                                                if (answer == DialogResult::Ok) logOut();
+                                            });
+}
+
+void ProfileContext::OnFacebookClick() {
+    if (FacebookHelper::IsConnected())
+        AskToLogOut("popup-logoutConfirmation-facebookLogout", &FacebookHelper::Logout);
+    else
+        FacebookHelper::LoginAndConnect();
+}
+
+void ProfileContext::OnViberClick() {
+    const auto viber = AppViewModelOf<ViberHelper>::Impl();
+    if (ViberHelper::IsConnected())
+        AskToLogOut("popup-logoutConfirmation-viberLogout", [viber] { viber->Logout(); });
+    else
+        viber->LoginAndConnect();
+}
+
+void ProfileContext::OnGooglePlayClick() {
+    if (Games()->IsAuthenticated()) {
+        Games()->Logout();
+        return MarkAsDirty();
+    }
+    Games()->Login(true, [self = Ref(this)](bool isIn, bool isGranted) {
+        self->MarkAsDirty();
+        if (isIn)
+            AppModel::ReadUserOrUseCurrent().Stats().ProcessSocialAchievements();
+        else
+            Show(isGranted ? "forms-settings-profile-googlePlayServiceLoginError"
+                           : "forms-settings-profile-googlePlayServiceNotGranted");
+    });
+}
+
+void ProfileContext::OnGooglePlayAchievementsClick() { Games()->ShowAchievements(); }
 
 // With an e-mail account.
 

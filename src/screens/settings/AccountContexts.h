@@ -1,6 +1,7 @@
 #pragma once
 
 #include "base/Enum.h"
+#include "screens/profile/InvitationContexts.h"
 #include "viewmodel/FormContext.h"
 
 namespace vantrel {
@@ -8,12 +9,17 @@ namespace vantrel {
 /// To what the game's account is bound, so that the player can get at it from another device.
 class ProfileContext : public RefreshableContext {
     VANTREL_OBJECT(ProfileContext)
+public:
     StringProperty Email;
     /// To an e-mail address.
     BoolProperty IsAuthorized;
     /// The player has confirmed that.
     BoolProperty IsApproved;
     StringProperty LogoutInfoText;
+    // The networks and the games service that the device has, and what a tap does there.
+    BoolProperty CanUseFacebook, ViberIsAvailable, GooglePlayIsAvailable, GooglePlayIsAuthenticated;
+    StringProperty FacebookText, ViberText, GooglePlayText;
+    Child<ViralityInfoTabContext> ViralityBlock;
 
     void OnChangeEmail();
     void OnChangePassword();
@@ -25,8 +31,13 @@ class ProfileContext : public RefreshableContext {
     /// Enters as somebody else, but stays logged in here.
     void OnLogoutWithoutLogout();
     void OnInviteFriends();
+    void OnFacebookClick();
+    void OnViberClick();
+    void OnGooglePlayClick();
+    void OnGooglePlayAchievementsClick();
 
 protected:
+    void Subscribe(const UserReadGuard& user) override;
     void Refresh(const UserReadGuard& user) override;
 };
 

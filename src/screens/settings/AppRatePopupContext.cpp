@@ -2,6 +2,8 @@
 
 #include "base/Register.h"
 #include "core/AppModel.h"
+#include "model/market/VipCommands.h"
+#include "model/market/VipSupportWrapper.h"
 #include "platform/analytics/AnalyticsManager.h"
 #include "platform/analytics/TrackingCommands.h"
 #include "platform/virality/ViralityWrapper.h"
@@ -19,6 +21,9 @@ namespace vantrel {
 
 VANTREL_TYPE(AppRatePopupContext, PopupContextRefreshableBase, "Assets.Mobile.ViewModel.Popups.AppRatePopupContext",
              FIELD(StarsContext), METHOD(OnRate), METHOD(OnClose))
+VANTREL_TYPE(VipRatePopupContext, PopupContextRefreshableBase,
+             "Assets.Mobile.ViewModel.Base.Popups.VipRatePopupContext", FIELD(StarsContext), FIELD(Comment),
+             METHOD(OnRate), METHOD(OnClose))
 
 void AppRatePopupContext::OnRate() {
     ClosePopup();
@@ -46,6 +51,17 @@ void AppRatePopupContext::OnRate() {
 
 void AppRatePopupContext::OnClose() {
     SupportManager::IncreaseNegativeResultsCounter();
+    ClosePopup();
+}
+
+void VipRatePopupContext::OnRate() {
+    using Vip = VipSupportWrapperReadOnly;
+    New<VipSupportSetRatingCmd>(Vip::AgentId(), StarsContext->Rating, Comment.Value().Trim(), Vip::DialogId())->Execute();
+    ClosePopup();
+}
+
+void VipRatePopupContext::OnClose() {
+    New<VipSupportSetRatingCmd>(0, 0, "", 0)->Execute();
     ClosePopup();
 }
 

@@ -18,4 +18,18 @@ protected:
     void SetUp() override { StarsContext->Init(5, true); }
 };
 
+/// Asks the player how he likes the support that VIP players have.
+class VipRatePopupContext : public PopupContextRefreshableBase {
+    VANTREL_OBJECT(VipRatePopupContext)
+public:
+    Child<StarsHolderContext> StarsContext;
+    StringProperty Comment{""};
+
+    void OnRate();
+    void OnClose();
+
+protected:
+    void SetUp() override { StarsContext->Init(5, true); }
+};
+
 }

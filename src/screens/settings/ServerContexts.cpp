@@ -2,21 +2,18 @@
 
 #include "base/Register.h"
 #include "core/AppModel.h"
-#include "model/map/NoteCommands.h"
 #include "model/map/UserNote.h"
 #include "model/map/UserNoteManager.h"
+#include "model/messages/UserGetNotesCmd.h"
+#include "screens/forms/AccountStates.h"
 #include "services/login/AuthCommands.h"
 #include "services/login/AuthManager.h"
 #include "services/login/DeviceAuthState.h"
-#include "services/login/LoginParams.h"
 #include "services/settings/GameCluster.h"
 #include "services/settings/LanguageHelper.h"
-#include "services/text/Localizer.h"
 #include "viewmodel/AppViewModel.h"
-#include "viewmodel/AppViewModelOf.h"
-#include "viewmodel/IDialogManager.h"
 #include "viewmodel/IFormManager.h"
-#include "viewmodel/login/ILoginManager.h"
+#include "viewmodel/IPopupManager.h"
 
 namespace vantrel {
 
@@ -24,8 +21,9 @@ VANTREL_TYPE(ServerInfoContext, SimpleContext, "Assets.Mobile.ViewModel.Settings
              FIELD(ServerName), FIELD(ServerLocalName), FIELD(ServerPopulation), FIELD(IsUserExist), FIELD(User),
              METHOD(OpenSettings))
 VANTREL_TYPE(ServerSelectionItemContext, SimpleContext, "Assets.Mobile.ViewModel.Settings.ServerSelectionItemContext",
-             FIELD(ServerInfo), FIELD(IsCurrentServer), FIELD(ButtonText), FIELD(ServerAvailableForUser),
-             METHOD(SwithToServer))
+             FIELD(ServerInfo), FIELD(IsSelected), FIELD(IsCurrentServer), FIELD(ButtonText),
+             FIELD(ServerAvailableForUser), FIELD(IsInLoading), FIELD(IsLoadingFailed), METHOD(SwithToServer),
+             METHOD(OnClick))
 VANTREL_TYPE(ServerSelectionSettingsContext, RefreshableContext,
              "Assets.Mobile.ViewModel.Settings.ServerSelectionSettingsContext", FIELD(IsLoading), FIELD(ServersList))
 
@@ -60,23 +58,50 @@ static bool IsForLanguageOfPlayer(const GameCluster& cluster) {
 }
 
 void ServerSelectionItemContext::Set(const Params& params) {
-    _clusterId = params.Server->Id;
-    ServerInfo->Set(params.Server, params.Note);
-    IsCurrentServer.Set(AppModel::Auth().GetCurrentClusterId() == _clusterId);
+    const bool isSame = params.Server == _params.Server && params.Account == _params.Account;
+    _params = params;
+    IsCurrentServer.Set(AppModel::Auth().GetCurrentClusterId() == params.Server->Id);
     ButtonText.SetLocalizedValue(IsCurrentServer ? "forms-settings-serverSelection-button-currentServer"
                                                  : "forms-settings-serverSelection-button-switchToServer");
-    ServerAvailableForUser.Set(IsCurrentServer || AppModel::Auth().GetDeviceUser(_clusterId) ||
-                               IsForLanguageOfPlayer(*params.Server));
+    ServerAvailableForUser.Set(IsCurrentServer || params.Account || IsForLanguageOfPlayer(*params.Server));
+    if (isSame) return;
+    _note = nullptr;
+    ServerInfo->Set(params.Server, nullptr);
+    IsLoadingFailed.Set(false);
+    if (params.Account && params.Account->Credentials) LoadNote();
+}
+
+void ServerSelectionItemContext::LoadNote() {
+    const auto id = AuthManager::CreateSocialId(_params.Account->Credentials->Id);
+    IsInLoading.Set(true);
+    New<UserGetNotesCmd>(List<String>{id}, IsCurrentServer)
+        ->SetCluster(_params.Server->Id)
+        ->IgnoreSession()
+        ->DisableErrorPopup()
+        ->IfFinished([self = Ref(this), server = _params.Server](const Ref<UserGetNotesCmd>& cmd) {
+            if (self->_params.Server == server) self->OnNoteLoaded(cmd);
+        })
+        ->Execute();
+}
+
+void ServerSelectionItemContext::OnNoteLoaded(const Ref<UserGetNotesCmd>& cmd) {
+    const auto notes = cmd->Response()->FaultDto ? nullptr : cmd->Notes();
+    _note = notes ? notes.FirstOrDefault() : nullptr;
+    IsInLoading.Set(false);
+    IsLoadingFailed.Set(!_note);
+    ServerInfo->Set(_params.Server, _note);
 }
 
 void ServerSelectionItemContext::SwithToServer() {
     if (IsCurrentServer || !ServerAvailableForUser) return;
-    AppViewModel::Dialogs()->OpenMessageBox(
-        Localizer::Instance()->Localize("forms-settings-serverSelection-confirmation", ServerInfo->ServerName.Value()),
-        DialogResult::Ok | DialogResult::Cancel, [id = _clusterId](DialogResult answer) {
-            if (answer == DialogResult::Ok)
-                AppViewModelOf<ILoginManager>::Impl()->RequestRestart(LoginParams::Cluster(id));
-        });
+    const auto state = New<ServerSwitchingState>();
+    state->Server = _params.Server;
+    state->Note = _note;
+    AppViewModel::Popups()->Open(PopupType::ServerSwitchingPopup, state);
+}
+
+void ServerSelectionItemContext::OnClick() {
+    if (ServerAvailableForUser) _params.OnSelection.SafeInvoke(_params.Server);
 }
 
 void ServerSelectionSettingsContext::OnEnabled() {
@@ -86,27 +111,11 @@ void ServerSelectionSettingsContext::OnEnabled() {
 
 void ServerSelectionSettingsContext::OnClustersLoaded() {
     IsLoading.Set(false);
-    Fill(nullptr);
-    if (const auto ids = AppModel::Auth().GetUserIdsByClusters())
-        New<UserGetNotesFromClustersCmd>(ids)
-            ->DisableErrorPopup()
-            ->IfOk({this, &ServerSelectionSettingsContext::OnNotesLoaded})
-            ->Execute();
-}
-
-void ServerSelectionSettingsContext::OnNotesLoaded(const Ref<UserGetNotesFromClustersCmd>& cmd) {
-    Fill(cmd->ResultDto);
-}
-
-void ServerSelectionSettingsContext::Fill(const Dictionary<int32_t, List<Ref<UserNote>>>& notesByCluster) {
-    const auto clusters = AppModel::Auth().GetClusters();
+    const auto& auth = AppModel::Auth();
+    const auto clusters = auth.GetClusters();
     if (!clusters) return;
-    const auto current = AppModel::Auth().GetCurrentClusterId();
     ServersList->Set(clusters.OrderBy(&GameCluster::Id).Select([&](const Ref<GameCluster>& cluster) {
-        if (cluster->Id == current)
-            return ServerSelectionItemContext::Params{cluster, AppModel::UserNotes()[AppModel::UserId()]};
-        const auto notes = notesByCluster ? notesByCluster.GetValueOrDefault(cluster->Id) : nullptr;
-        return ServerSelectionItemContext::Params{cluster, notes ? notes.FirstOrDefault() : nullptr};
+        return ServerSelectionItemContext::Params{cluster, auth.GetDeviceUser(cluster->Id)};
     }));
 }
 

@@ -6,8 +6,9 @@
 
 namespace vantrel {
 
+class DeviceUser;
 class GameCluster;
-class UserGetNotesFromClustersCmd;
+class UserGetNotesCmd;
 
 /// A game world, and who the player is there.
 class ServerInfoContext : public SimpleContext {
@@ -25,25 +26,36 @@ class ServerInfoContext : public SimpleContext {
     void OpenSettings();
 };
 
-/// A world in a list. The player can go there.
+/// A world in a list, and who the player is there. He can go there, or choose it.
 class ServerSelectionItemContext : public SimpleContext {
     VANTREL_OBJECT(ServerSelectionItemContext)
 public:
     struct Params {
         Ref<GameCluster> Server;
-        Ref<const UserNote> Note;
+        /// The device's account there; may be absent.
+        Ref<DeviceUser> Account;
+        /// Where the player is to choose one.
+        Action<const Ref<GameCluster>&> OnSelection = nullptr;
     };
     Child<ServerInfoContext> ServerInfo;
-    BoolProperty IsCurrentServer;
+    BoolProperty IsSelected, IsCurrentServer;
     StringProperty ButtonText;
     /// Some worlds are only for players who speak their language.
     BoolProperty ServerAvailableForUser;
+    /// Of who the player is there.
+    BoolProperty IsInLoading, IsLoadingFailed;
 
     void Set(const Params& params);
+    const Ref<GameCluster>& Server() const noexcept { return _params.Server; }
     void SwithToServer();
+    void OnClick();
 
 private:
-    int32_t _clusterId = 0;
+    void LoadNote();
+    void OnNoteLoaded(const Ref<UserGetNotesCmd>& cmd);
+
+    Params _params;
+    Ref<const UserNote> _note;
 };
 
 class ServerSelectionSettingsContext : public RefreshableContext {
@@ -57,8 +69,6 @@ protected:
 
 private:
     void OnClustersLoaded();
-    void OnNotesLoaded(const Ref<UserGetNotesFromClustersCmd>& cmd);
-    void Fill(const Dictionary<int32_t, List<Ref<UserNote>>>& notesByCluster);
 };
 
 }

@@ -106,6 +106,11 @@ void LaunchManager::ProcessDeepLink(const String& url) {
         ProcessGameDeeplink(url);
 }
 
+void LaunchManager::DropDeeplink() {
+    _rawData = nullptr;
+    OnDeeplinkDropped.Dispatch();
+}
+
 void LaunchManager::ProcessGameDeeplink(const String& url) {
     ProcessGameDeeplink(DeepLinkData::CreateFromUrlData(url));
 }

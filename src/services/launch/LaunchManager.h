@@ -42,6 +42,10 @@ public:
     /// The last link once more, now that the player is in the world that came with it.
     void ContinueDeeplink() { ProcessDeepLink(_rawData); }
 
+    /// The player chose another world than that of the last link: what it asked for is of no interest there.
+    void DropDeeplink();
+    const EventNoExcept<> OnDeeplinkDropped{"LaunchManager.OnDeeplinkDropped"};
+
     /// Those of one target are called in the order in which they came.
     void AddGameReceiver(DeepLinkTarget target, Receiver receiver);
     /// The game was opened for another world, without a link.

@@ -2,6 +2,7 @@
 
 #include "core/AppModel.h"
 #include "core/GlobalEvents.h"
+#include "core/Guarded.h"
 #include "core/LogManager.h"
 #include "core/settings/BuildSettings.h"
 #include "net/CmdErrorEvents.h"
@@ -16,6 +17,7 @@
 #include "services/login/LoginConnectionStatus.h"
 #include "services/login/LoginFlow.h"
 #include "services/login/LoginParams.h"
+#include "services/settings/GameCluster.h"
 #include "services/settings/GameServerSettings.h"
 #include "services/settings/SettingsManager.h"
 #include "services/text/Localizer.h"
@@ -23,7 +25,8 @@
 #include "viewmodel/IAppView.h"
 #include "viewmodel/IDialogManager.h"
 #include "viewmodel/IPopupManager.h"
-#include "viewmodel/login/AuthorizationContext.h"
+#include "viewmodel/login/AuthorizationState.h"
+#include "viewmodel/login/ServerSelectionState.h"
 #include "viewmodel/login/SupportUtility.h"
 #include "viewmodel/resources/IBundleManager.h"
 
@@ -108,7 +111,7 @@ void LoginManager::StartAuth(bool afterIntro) {
         steps.Add(Trying(&LoginFlow::LoadManifest, ErrorDialogResult::Support | ErrorDialogResult::Retry));
     }
     steps.Add(Trying(&LoginFlow::Authenticate, AllButtons));
-    steps.Add(Trying(&LoginFlow::ChoosePreferredServer, AllButtons));
+    steps.Add([this](const Callback& done) { ChoosePreferredServer(done); });
     if (!afterIntro) steps.Add([this](const Callback& done) { LoadRequiredBundles(done); });
     steps.Add(Trying(&LoginFlow::SignIn, AllButtons));
     steps.Add([this](const Callback& done) { LoadAllBundles(done); });
@@ -195,6 +198,32 @@ void LoginManager::OpenSupport(const Callback& done) {
     done(Interrupted(" (DialogResult:Support)"));
     SupportUtility::OpenSupport(true);
     RequestRestart(LoginParams::With(AuthOption::InteractionRequired));
+}
+
+void LoginManager::ChoosePreferredServer(const Callback& done) {
+    auto& launch = AppModel::Launch();
+    const auto preferred = launch.PreferredServerId();
+    if (!preferred || preferred == AppModel::Auth().GetCurrentClusterId()) return _flow->ChoosePreferredServer(done);
+    // Anybody can send such a link: the player says whether he goes there.
+    launch.ClearServerId();
+    const auto state = New<ServerSelectionState>();
+    state->View = ServerSelectionState::ViewState::ContinueFromDeeplink;
+    state->PreferredServerId = preferred;
+    state->OnCancel = [done] { done(nullptr); };
+    state->OnClusterSelect = [=, this](const Ref<GameCluster>& cluster) { GoToServer(cluster->Id, preferred, done); };
+    AppViewModel::Popups()->Open(PopupType::ServerSelectionPopup, state);
+}
+
+void LoginManager::GoToServer(int32_t id, std::optional<int32_t> preferred, const Callback& done) {
+    auto& launch = AppModel::Launch();
+    if (id != preferred)
+        launch.DropDeeplink();
+    else if (!launch.RawData().IsNull())
+        Guarded(Log, "Failed to go on with the link", [&] { launch.ContinueDeeplink(); });
+    AppViewModel::CloseAllPopups();
+    if (id == AppModel::Auth().GetCurrentClusterId()) return done(nullptr);
+    done(Interrupted(""));
+    RequestRestart(LoginParams::Cluster(id));
 }
 
 void LoginManager::LoadRequiredBundles(const Callback& done) {

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <optional>
+
 #include "core/EventSubscriber.h"
 #include "services/errors/ErrorManager.h"
 #include "services/login/ComplexCmd.h"
@@ -42,6 +44,9 @@ private:
     void OnFailureButton(ErrorDialogResult button, const Ref<LoginParams>& logOut, const Step& step, const Callback& done);
     void OpenSupport(const Callback& done);
 
+    /// The game was opened with a link for another world: asks the player whether he wants to go there.
+    void ChoosePreferredServer(const Callback& done);
+    void GoToServer(int32_t id, std::optional<int32_t> preferred, const Callback& done);
     void LoadRequiredBundles(const Callback& done);
     /// The others go on loading while the game is played.
     void LoadAllBundles(const Callback& done);

@@ -1,13 +1,17 @@
-#include "viewmodel/login/AuthorizationContext.h"
+#include "screens/login/AuthorizationContext.h"
 
 #include "base/Register.h"
 #include "core/AppModel.h"
+#include "model/map/UserNote.h"
+#include "model/messages/UserGetNotesCmd.h"
 #include "platform/analytics/AdvertisingManager.h"
+#include "screens/login/FacebookHelper.h"
+#include "screens/login/ViberHelper.h"
 #include "services/login/AuthCommands.h"
 #include "services/login/AuthManager.h"
-#include "services/settings/GameCluster.h"
 #include "services/login/DeviceAuthState.h"
 #include "services/login/LoginParams.h"
+#include "services/settings/GameCluster.h"
 #include "services/text/Localizer.h"
 #include "viewmodel/AppViewModel.h"
 #include "viewmodel/AppViewModelOf.h"
@@ -23,7 +27,9 @@ VANTREL_TYPE(AuthorizationContext, PopupContextBase, "Assets.Mobile.ViewModel.Lo
     FIELD(PopupState), FIELD(ShowMode), FIELD(Email), FIELD(Password), FIELD(AdditionalInfoText),
     FIELD(IsAdditionalInfoAvaliable), FIELD(IsContinueBlockAvaliable), FIELD(IsContinueBlockUserAvaliable),
     FIELD(ContinueBlockUserHasFacebook), FIELD(ContinueBlockUserHasOrvandiId), FIELD(ContinueBlockUserHasViber),
-    FIELD(ContinueInfoText), METHOD(OnEnter), METHOD(OnForgotPassword), METHOD(OnNewGame), METHOD(OnContinueGame),
+    FIELD(ContinueBlockUser),
+    FIELD(IsContinueBlockUserInLoading), FIELD(IsUserLoadingFailed), FIELD(ContinueInfoText), FIELD(CanUseFacebok),
+    FIELD(ShowViberButton), METHOD(OnFacebookLogin), METHOD(OnViberLogin), METHOD(OnEnter), METHOD(OnForgotPassword), METHOD(OnNewGame), METHOD(OnContinueGame),
     METHOD(OnSupport), METHOD(OnOrvandiLogin), METHOD(OnBackClick))
 
 /// Stands in the field for the password that the device has kept.
@@ -48,16 +54,34 @@ void AuthorizationContext::Set() {
     const int32_t accounts = auth.GetUsersCount();
     IsContinueBlockAvaliable.Set(accounts > 0);
     IsContinueBlockUserAvaliable.Set(accounts == 1);
-    if (accounts == 1) {
-        const auto user = auth.GetFirstBlock()->NonGuest;
-        ContinueBlockUserHasFacebook.Set(user && user->FacebookCredentials);
-        ContinueBlockUserHasOrvandiId.Set(user && user->GlobalCredentials);
-        ContinueBlockUserHasViber.Set(user && user->ViberCredentials);
-    }
+    if (accounts == 1) LoadUserNote(*auth.GetFirstBlock());
     ContinueInfoText.SetLocalizedValue(accounts == 1 ? "forms-autorization-continueBlock_singleUser"
                                                      : "forms-autorization-continueBlock_severalUsers");
+    CanUseFacebok.Set(FacebookHelper::CanUse());
+    ShowViberButton.Set(ViberHelper::IsAvailable());
     AppModel::Advertising().Report(EAdvertisingEvent::LoginScreen);
     ShowMode.Set(state && state->OrvandiIdMode ? 1 : 0);
+}
+
+void AuthorizationContext::LoadUserNote(const ClusterBlock& block) {
+    const auto& user = block.NonGuest;
+    ContinueBlockUserHasFacebook.Set(user && user->FacebookCredentials);
+    ContinueBlockUserHasOrvandiId.Set(user && user->GlobalCredentials);
+    ContinueBlockUserHasViber.Set(user && user->ViberCredentials && ViberHelper::IsAvailable());
+    const auto account = block.GetUserByPriority();
+    if (!account || !account->Credentials || !block.Cluster) return;
+    IsContinueBlockUserInLoading.Set(true);
+    New<UserGetNotesCmd>(List<String>{AuthManager::CreateSocialId(account->Credentials->Id)}, false)
+        ->SetCluster(block.Cluster->Id)
+        ->IgnoreSession()
+        ->DisableErrorPopup()
+        ->IfOk([self = Ref(this), id = block.Cluster->Id](const Ref<UserGetNotesCmd>& cmd) {
+            const auto notes = cmd->Notes();
+            self->ContinueBlockUser->SetStatic(notes ? notes.FirstOrDefault() : nullptr, id);
+        })
+        ->IfError([self = Ref(this)] { self->IsUserLoadingFailed.Set(true); })
+        ->IfFinished([self = Ref(this)] { self->IsContinueBlockUserInLoading.Set(false); })
+        ->Execute();
 }
 
 void AuthorizationContext::Restart(const Ref<LoginParams>& params) {
@@ -74,6 +98,7 @@ void AuthorizationContext::OnEnter() {
     if (mistake) return AppViewModel::Dialogs()->OpenMessageBox(Localizer::SafeLocalize(mistake));
     const auto hash =
         String::IsNullOrEmpty(_passwordHash) ? LoginParams::HashPassword(Password.Value().View()) : _passwordHash;
+    AppModel::Advertising().Logout();
     Restart(LoginParams::Global(email, hash));
 }
 
@@ -114,6 +139,9 @@ void AuthorizationContext::OnNewGameClusterSelected(const Ref<GameCluster>& clus
 }
 
 void AuthorizationContext::LoginWithNewUser(int32_t clusterId) {
+    FacebookHelper::Logout();
+    AppViewModelOf<ViberHelper>::Impl()->Logout();
+    AppModel::Advertising().Logout();
     AppViewModel::CloseAllPopups();
     AppViewModel::RestartAndContinue(LoginParams::NewGame(clusterId, AuthOption::ForceLogin));
 }
@@ -124,6 +152,17 @@ void AuthorizationContext::OnContinueGame() {
         Restart(LoginParams::Cluster(clusters[0]));
     else if (clusters.Count() > 1)
         SelectServer(false);
+}
+
+void AuthorizationContext::OnFacebookLogin() {
+    FacebookHelper::Logout();
+    FacebookHelper::Login([self = Ref(this)] { self->Restart(LoginParams::Facebook(AuthOption::Default)); });
+}
+
+void AuthorizationContext::OnViberLogin() {
+    const auto viber = AppViewModelOf<ViberHelper>::Impl();
+    viber->Logout();
+    viber->Login([self = Ref(this)] { self->Restart(LoginParams::Viber(AuthOption::Default)); });
 }
 
 void AuthorizationContext::OnSupport() { Restart(LoginParams::With(AuthOption::Support)); }

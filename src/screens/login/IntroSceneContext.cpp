@@ -1,15 +1,21 @@
-#include "viewmodel/login/IntroSceneContext.h"
+#include "screens/login/IntroSceneContext.h"
 
 #include "base/Register.h"
 #include "core/AppModel.h"
 #include "platform/analytics/AdvertisingManager.h"
+#include "platform/messenger/ViberManager.h"
+#include "platform/social/SocialManager.h"
+#include "screens/forms/AccountStates.h"
+#include "screens/login/FacebookHelper.h"
+#include "screens/login/ViberHelper.h"
 #include "services/login/GetWelcomeScreenDataCmd.h"
 #include "services/login/LoginParams.h"
+#include "services/settings/LanguageHelper.h"
 #include "services/settings/SettingsManager.h"
 #include "viewmodel/AppViewModel.h"
 #include "viewmodel/AppViewModelOf.h"
 #include "viewmodel/IPopupManager.h"
-#include "viewmodel/login/AuthorizationContext.h"
+#include "viewmodel/login/AuthorizationState.h"
 #include "viewmodel/login/ILoginManager.h"
 
 namespace vantrel {
@@ -17,7 +23,8 @@ namespace vantrel {
 VANTREL_TYPE(IntroSceneContext, SimpleContext, "Assets.Mobile.ViewModel.Intro.NewIntroSceneContext",
     FIELD(ShowProgress), FIELD(ShowLanguageButton), FIELD(Language), FIELD(IntroText), FIELD(FirstString),
     FIELD(SecondString), FIELD(ThirdString), FIELD(NewGameButtonText), FIELD(OrvandiIdButtonText), FIELD(Description),
-    FIELD(Type), FIELD(Count), METHOD(OnNewGame), METHOD(OnOpenLoginPopup))
+    FIELD(Type), FIELD(Count), FIELD(CanUseFacebook), FIELD(IsViberUser), METHOD(OnNewGame),
+    METHOD(OnOpenLoginPopup), METHOD(OnFacebookLogin), METHOD(OnViberClick), METHOD(OnLanguagePopup))
 
 void IntroSceneContext::OnEnabled() {
     AppModel::Advertising().Report(EAdvertisingEvent::WelcomeScreen);
@@ -33,13 +40,39 @@ void IntroSceneContext::OnEnabled() {
     }
     Language.Set(static_cast<int32_t>(AppModel::GetCurrentLanguage()));
     ShowLanguageButton.Set(Language != 0);
+    CanUseFacebook.Set(FacebookHelper::CanUse());
+    IsViberUser.Set(ViberHelper::IsAvailable() && AppModel::Social().Viber->IsViberUser());
 }
 
-void IntroSceneContext::OnNewGame() {
+void IntroSceneContext::ContinueLoading(const Ref<LoginParams>& params) {
     ShowLanguageButton.Set(false);
-    AppViewModelOf<ILoginManager>::Impl()->ContinueLogin(LoginParams::Default());
+    AppViewModelOf<ILoginManager>::Impl()->ContinueLogin(params);
     ShowProgress.Set(true);
     IntroText.SetLocalizedValue("controls-firstIntroPopup-introStory");
+}
+
+void IntroSceneContext::OnNewGame() { ContinueLoading(LoginParams::Default()); }
+
+void IntroSceneContext::OnFacebookLogin() {
+    FacebookHelper::Login([self = Ref(this)] { self->ContinueLoading(LoginParams::Facebook(AuthOption::Default)); });
+}
+
+void IntroSceneContext::OnViberClick() {
+    AppViewModelOf<ViberHelper>::Impl()->Login(
+        [self = Ref(this)] { self->ContinueLoading(LoginParams::Viber(AuthOption::Default)); });
+}
+
+void IntroSceneContext::OnLanguagePopup() {
+    const Action<vantrel::Language> onChosen(this, &IntroSceneContext::LanguageChanged);
+    AppViewModel::Popups()->Open(PopupType::ChooseLanguagePopup,
+                                 New<ChooseLanguageState>(vantrel::Language{Language.Value()}, onChosen));
+}
+
+void IntroSceneContext::LanguageChanged(vantrel::Language language) {
+    if (static_cast<int32_t>(language) == Language) return;
+    AppModel::Settings().SaveDeviceLocale(LanguageHelper::ToLocale(language));
+    AppViewModel::InitLocalizer(nullptr);
+    AppViewModelOf<ILoginManager>::Impl()->RequestRestart(LoginParams::Default());
 }
 
 void IntroSceneContext::OnOpenLoginPopup() {

@@ -5,6 +5,7 @@
 namespace vantrel {
 
 class LoginParams;
+enum class Language : int32_t;
 
 /// What a player sees whom the device doesn't know: he begins a new game or logs in.
 class IntroSceneContext : public SimpleContext {
@@ -24,11 +25,21 @@ class IntroSceneContext : public SimpleContext {
     IntProperty Type;
     StringProperty Count;
 
+    // The networks that the device has.
+    BoolProperty CanUseFacebook, IsViberUser;
+
     void OnNewGame();
     void OnOpenLoginPopup();
+    void OnFacebookLogin();
+    void OnViberClick();
+    void OnLanguagePopup();
 
 protected:
     void OnEnabled() override;
+
+private:
+    void ContinueLoading(const Ref<LoginParams>& params);
+    void LanguageChanged(vantrel::Language language);
 };
 
 }

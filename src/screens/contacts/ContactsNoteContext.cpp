@@ -1,0 +1,52 @@
+#include "screens/contacts/ContactsNoteContext.h"
+
+#include "base/Register.h"
+#include "core/AppModel.h"
+#include "model/messages/KnownUserWrapper.h"
+#include "model/messages/KnownUsersData.h"
+#include "model/player/UserEditGuard.h"
+#include "model/player/UserReadGuard.h"
+
+namespace vantrel {
+
+VANTREL_TYPE(ContactsNoteContext, PopupContextBase, "Assets.Mobile.ViewModel.Vantrel.Popups.VantrelContactsNoteContext",
+             FIELD(PopupState), FIELD(Title), FIELD(Comment), FIELD(UserSectorName), FIELD(FavoriteUserTypesList),
+             FIELD(DeleteButtonVisibility), METHOD(OnSubmit), METHOD(OnDelete), METHOD(ClosePopup))
+
+static constexpr FavoriteUserTypeId Types[] = {FavoriteUserTypeId::Info, FavoriteUserTypeId::Robbery,
+                                               FavoriteUserTypeId::Revenge, FavoriteUserTypeId::Intelligence,
+                                               FavoriteUserTypeId::Cooperation};
+
+void ContactsNoteContext::Set() {
+    const auto& card = *CurrentState()->UserNote;
+    UserSectorName.Set(card.SectorName.Value());
+    const auto mark = AppModel::ReadUserOrUseCurrent().KnownUsers().GetFavoriteUser(card.UserId());
+    const auto* type = mark ? std::ranges::find(Types, mark->TypeId) : std::begin(Types);
+    FavoriteUserTypesList->Set({"popups-contactsNote-noteTypeInfo", "popups-contactsNote-noteTypeAttack",
+                                "popups-contactsNote-noteTypeRevenge", "popups-contactsNote-noteTypeIntelligence",
+                                "popups-contactsNote-noteTypeFriend"},
+                               type == std::end(Types) ? 0 : static_cast<int32_t>(type - Types), true, true);
+    // The field has one line.
+    Comment.Set(mark && !mark->Comment.IsNull() ? mark->Comment.Replace("\r", " ").Replace("\n", " ") : String(""));
+    Title.SetLocalizedValue(mark ? "popups-contactsNote-titleEditNote" : "popups-contactsNote-titleAddNote");
+    DeleteButtonVisibility.Set(mark != nullptr);
+}
+
+void ContactsNoteContext::Mark(FavoriteUserTypeId type) {
+    AppModel::EditUser().KnownUsers().MarkFavoriteUser(CurrentState()->UserNote->UserId(), type, Comment.Value().Trim());
+}
+
+void ContactsNoteContext::OnSubmit() {
+    const auto type = Types[FavoriteUserTypesList->Index()];
+    Mark(type);
+    CurrentState()->OnNoteSaved.SafeInvoke(type);
+    ClosePopup();
+}
+
+void ContactsNoteContext::OnDelete() {
+    Mark(FavoriteUserTypeId::Removed);
+    CurrentState()->OnNoteRemoved.SafeInvoke();
+    ClosePopup();
+}
+
+}

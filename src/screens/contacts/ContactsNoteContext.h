@@ -1,0 +1,29 @@
+#pragma once
+
+#include "screens/controls/InputControls.h"
+#include "screens/controls/UserNoteContext.h"
+#include "screens/forms/PlayerStates.h"
+#include "viewmodel/PopupContext.h"
+
+namespace vantrel {
+
+/// What the player notes of another one, where there are no contacts.
+class ContactsNoteContext : public PopupContext<ContactsNoteState> {
+    VANTREL_OBJECT(ContactsNoteContext)
+public:
+    StringProperty Title, Comment{""}, UserSectorName;
+    Child<DropDownContext> FavoriteUserTypesList;
+    BoolProperty DeleteButtonVisibility;
+
+    void OnSubmit();
+    void OnDelete();
+
+protected:
+    bool NullableState() const override { return false; }
+    void Set() override;
+
+private:
+    void Mark(FavoriteUserTypeId type);
+};
+
+}

@@ -1,0 +1,225 @@
+#include "screens/login/AccountPopups.h"
+
+#include "base/Register.h"
+#include "core/AppModel.h"
+#include "core/LogManager.h"
+#include "model/map/UserNote.h"
+#include "model/map/UserNoteManager.h"
+#include "model/messages/UserGetNotesCmd.h"
+#include "platform/messenger/ViberCommands.h"
+#include "platform/social/FacebookCommands.h"
+#include "screens/login/FacebookHelper.h"
+#include "screens/login/ViberHelper.h"
+#include "services/login/AuthManager.h"
+#include "services/login/DeviceAuthAction.h"
+#include "services/login/LoginParams.h"
+#include "services/settings/GameCluster.h"
+#include "services/text/LocalizedText.h"
+#include "services/text/Localizer.h"
+#include "viewmodel/AppViewModel.h"
+#include "viewmodel/AppViewModelOf.h"
+#include "viewmodel/login/ILoginManager.h"
+
+namespace vantrel {
+
+static constinit Logger Log("AccountSelectionContext");
+
+VANTREL_TYPE(AuthQuestionContext, PopupContextBase, "Assets.Mobile.ViewModel.Base.Popups.AuthQuestionContext",
+             FIELD(PopupState), VANTREL_ALERT_MEMBERS)
+VANTREL_TYPE(AccountSelectionItemContext, SimpleContext,
+             "Assets.Mobile.ViewModel.Base.Popups.AccountSelectionPopup.AccountSelectionItemContext", FIELD(IsSelected),
+             FIELD(IsUserExist), FIELD(User), FIELD(NewUserText), FIELD(UserHasFacebook), FIELD(UserHasOrvandiId),
+             FIELD(UserHasViber), METHOD(OnClick))
+VANTREL_TYPE(AccountSelectionContext, PopupContextBase, "Assets.Mobile.ViewModel.Base.Popups.AccountSelectionContext",
+             FIELD(PopupState), FIELD(Title), FIELD(Description), FIELD(AdditionalActionText), FIELD(HasServerInfo),
+             FIELD(ServerInfo), FIELD(IncognitoIsSupported), FIELD(IncognitoOn), FIELD(IsLoading), FIELD(Accounts),
+             METHOD(OnMainAction), METHOD(OnAdditionalAction))
+VANTREL_TYPE(ConfirmAccountPopupContext, PopupContextBase,
+             "Assets.Mobile.ViewModel.Base.Popups.ConfirmAccountPopupContext", FIELD(PopupState), FIELD(UserNote),
+             FIELD(PopupTitle), FIELD(ConfirmationText), METHOD(OnConnect), METHOD(ClosePopup))
+
+static void Tell(const char* key) { AppViewModel::Dialogs()->OpenMessageBox(Localizer::SafeLocalize(key)); }
+
+/// "" when it has none.
+static String TextOf(const Ref<QuestionOption>& option) {
+    const auto text = option && option->TextData ? LocalizedText::TextOf(option->TextData->Text) : String();
+    return text.IsNull() ? String("") : text;
+}
+
+// A question.
+
+Ref<QuestionOption> AuthQuestionContext::GetOption(int32_t index) const {
+    const auto& options = CurrentState()->QuestionParams->Options;
+    return options && index < options.Count() ? options[index] : nullptr;
+}
+
+void AuthQuestionContext::Set() {
+    Message.Set(LocalizedText::TextOf(CurrentState()->QuestionParams->TextData->Text));
+    FirstButtonText.Set(TextOf(GetOption(0)));
+    SecondButtonText.Set(TextOf(GetOption(1)));
+    ThirdButtonText.Set(TextOf(GetOption(2)));
+}
+
+void AuthQuestionContext::OnButton(int32_t button) {
+    const auto state = CurrentState();
+    const auto option = GetOption(button);
+    Close(false);
+    if (option) state->OnOptionSelected.SafeInvoke(option);
+}
+
+// Several accounts.
+
+void AccountSelectionItemContext::Set(const Params& params) {
+    _params = params;
+    IsSelected.Set(false);
+    const auto& account = *params.Option->SelectAccountData;
+    if (!account.CreateNew)
+        NewUserText.Set("");
+    else if (account.Text)
+        NewUserText.Set(account.Text->ToString());
+    else
+        NewUserText.SetLocalizedValue("forms-accountSelectionItem-newUserAvaliable");
+    const auto note = account.CreateNew ? nullptr : params.Note;
+    IsUserExist.Set(note != nullptr);
+    User->SetStatic(note, params.ClusterId);
+    UserHasFacebook.Set(account.FacebookAccount);
+    UserHasOrvandiId.Set(account.GlobalAccount);
+    UserHasViber.Set(account.ViberAccount && ViberHelper::IsAvailable());
+}
+
+static bool IsAccount(const Ref<QuestionOption>& option) { return static_cast<bool>(option->SelectAccountData); }
+
+void AccountSelectionContext::Set() {
+    const auto& state = *CurrentState();
+    const auto& question = state.QuestionParams;
+    if (!question || !question->SelectAccountData || question->Options.IsNullOrEmpty()) {
+        Log.Error("There is nothing to choose from");
+        return OnNotesFailed();
+    }
+    Title.Set(LocalizedText::TextOf(question->SelectAccountData->Title));
+    Description.Set(LocalizedText::TextOf(question->SelectAccountData->Description));
+    IncognitoIsSupported.Set(state.ShowIncognitoMode);
+    IncognitoOn->Set(state.IncognitoModeEnabled);
+    const auto cluster = AppModel::Auth().GetCluster(state.ClusterId);
+    HasServerInfo.Set(cluster != nullptr);
+    ServerInfo->Set(cluster, nullptr);
+
+    _additionalOption = question->Options.FirstOrDefault([](const auto& option) { return !IsAccount(option); });
+    const auto text = TextOf(_additionalOption);
+    AdditionalActionText.Set(text == "" ? Localizer::SafeLocalize("global-app_cancel") : text);
+
+    IsLoading.Set(true);
+    const auto ids = question->Options.Where(&IsAccount).Select([](const Ref<QuestionOption>& option) {
+        return AuthManager::CreateSocialId(option->SelectAccountData->UserId);
+    });
+    New<UserGetNotesCmd>(ids.ToList(), false)
+        ->SetCluster(state.ClusterId)
+        ->IgnoreSession()
+        ->DisableErrorPopup()
+        ->IfOk({this, &AccountSelectionContext::OnNotesLoaded})
+        ->IfError({this, &AccountSelectionContext::OnNotesFailed})
+        ->Execute();
+}
+
+void AccountSelectionContext::OnNotesLoaded(const Ref<UserGetNotesCmd>& cmd) {
+    IsLoading.Set(false);
+    const auto notes = cmd->Notes();
+    const Action<const Ref<QuestionOption>&> select(this, &AccountSelectionContext::Select);
+    const auto items = CurrentState()->QuestionParams->Options.Where(&IsAccount).Select([&](const auto& option) {
+        const auto id = AuthManager::CreateSocialId(option->SelectAccountData->UserId);
+        const auto note = notes ? notes.FirstOrDefault([&](const auto& each) { return each->SocialId == id; }) : nullptr;
+        return AccountSelectionItemContext::Params{option, note, CurrentState()->ClusterId, select};
+    });
+    Accounts->Set(items);
+}
+
+void AccountSelectionContext::OnNotesFailed() {
+    if (std::exchange(_resultSelected, true)) return;
+    const auto state = CurrentState();
+    ClosePopup();
+    state->OnErrorCallback.SafeInvoke();
+}
+
+void AccountSelectionContext::Select(const Ref<QuestionOption>& option) {
+    _selectedOption = option;
+    for (int32_t i = 0; i < Accounts->Count(); ++i)
+        (*Accounts)[i]->IsSelected.Set((*Accounts)[i]->Option() == option);
+}
+
+void AccountSelectionContext::OnMainAction() {
+    if (_selectedOption)
+        Answer(_selectedOption);
+    else
+        Tell("forms-accountSelection-serverSelectionError");
+}
+
+void AccountSelectionContext::OnAdditionalAction() { Answer(_additionalOption); }
+
+void AccountSelectionContext::Answer(const Ref<QuestionOption>& option) {
+    if (std::exchange(_resultSelected, true)) return;
+    const auto state = CurrentState();
+    ClosePopup();
+    state->OnOptionSelected.SafeInvoke(option, !IncognitoOn->IsOn);
+}
+
+// The one that was chosen.
+
+void ConfirmAccountPopupContext::Set() {
+    const auto& state = *CurrentState();
+    const bool isFacebook = state.Type == AccountType::Facebook;
+    PopupTitle.SetLocalizedValue(isFacebook ? "popups-FBConnection-title" : "popups-viberConnection-title");
+    ConfirmationText.SetLocalizedValue(isFacebook ? "popups-FBConnection-confirmation"
+                                                  : "popups-viberConnection-confirmation");
+    const auto cluster = AppModel::Auth().GetCurrentClusterId().value_or(0);
+    if (const auto note = AppModel::UserNotes().GetBySocialId(state.SocialUserId))
+        return UserNote->SetStatic(note, cluster);
+    New<UserGetNotesCmd>(List<String>{state.SocialUserId}, true)
+        ->IfOk([self = Ref(this), cluster](const Ref<UserGetNotesCmd>& cmd) {
+            const auto notes = cmd->Notes();
+            self->UserNote->SetStatic(notes ? notes.FirstOrDefault() : nullptr, cluster);
+        })
+        ->Execute();
+}
+
+void ConfirmAccountPopupContext::OnDisabled() {
+    if (!_needLogout) return;
+    if (CurrentState()->Type == AccountType::Facebook)
+        FacebookHelper::Logout();
+    else
+        AppViewModelOf<ViberHelper>::Impl()->Logout();
+}
+
+void ConfirmAccountPopupContext::OnConnect() {
+    const bool isFacebook = CurrentState()->Type == AccountType::Facebook;
+    if (!String::IsNullOrEmpty(CurrentState()->KnownSocialId)) return isFacebook ? ConnectFacebook() : ConnectViber();
+    _needLogout = false;
+    const auto cluster = AppModel::Auth().GetCurrentClusterId();
+    AppViewModelOf<ILoginManager>::Impl()->RequestRestart(isFacebook ? LoginParams::Facebook(AuthOption::Default, cluster)
+                                                                     : LoginParams::Viber(AuthOption::Default, cluster));
+}
+
+void ConfirmAccountPopupContext::ConnectFacebook() {
+    New<ConnectFacebookCmd>(CurrentState()->KnownSocialId, CurrentState()->AllowShowProfile)
+        ->IfOk([self = Ref(this)](const Ref<ConnectFacebookCmd>& cmd) {
+            if (cmd->ResultDto && cmd->ResultDto->Error) return Tell("forms-settings-profile-facebookConnectError");
+            self->_needLogout = false;
+            New<UpdateFacebookAccountCmd>()->Execute();
+            Tell("forms-settings-profile-facebookConnected");
+        })
+        ->IfFinished({this, &ConfirmAccountPopupContext::CloseNow})
+        ->Execute();
+}
+
+void ConfirmAccountPopupContext::ConnectViber() {
+    New<ConnectToViberCmd>(CurrentState()->KnownSocialId, CurrentState()->AllowShowProfile)
+        ->IfOk([self = Ref(this)](const Ref<ConnectToViberCmd>& cmd) {
+            if (cmd->ResultDto && cmd->ResultDto->Error) return Tell("forms-settings-profile-viberConnectError");
+            self->_needLogout = false;
+            AppViewModelOf<ViberHelper>::Impl()->LoggedInEvent.Dispatch();
+            Tell("forms-settings-profile-viberConnected");
+        })
+        ->IfFinished({this, &ConfirmAccountPopupContext::CloseNow})
+        ->Execute();
+}
+
+}

@@ -1,0 +1,76 @@
+#include "screens/login/AccountRebinding.h"
+
+#include "core/AppModel.h"
+#include "core/LogManager.h"
+#include "model/player/UserSocialData.h"
+#include "services/login/AuthManager.h"
+#include "services/login/DeviceAuthAction.h"
+#include "services/login/DeviceAuthState.h"
+#include "services/settings/CommonSocialData.h"
+#include "services/settings/SettingsManager.h"
+#include "services/text/LocalizedText.h"
+#include "services/text/Localizer.h"
+#include "viewmodel/AppViewModel.h"
+#include "viewmodel/IPopupManager.h"
+
+namespace vantrel {
+
+static constinit Logger Log("AccountRebinding");
+
+static Ref<LocalizedText> TextOf(const char* key) { return New<LocalizedText>(Localizer::SafeLocalize(key)); }
+
+static Ref<QuestionOption> Account(int64_t userId, bool hasGlobal, bool hasFacebook, bool hasViber) {
+    const auto option = New<QuestionOption>();
+    option->SelectAccountData = New<QuestionOptionSelectAccount>();
+    option->SelectAccountData->UserId = userId;
+    option->SelectAccountData->GlobalAccount = hasGlobal;
+    option->SelectAccountData->FacebookAccount = hasFacebook;
+    option->SelectAccountData->ViberAccount = hasViber;
+    return option;
+}
+
+static void Confirm(AccountType type, const Ref<QuestionOption>& option, int64_t own, int64_t other, bool showsProfile) {
+    if (!option || !option->SelectAccountData) return;
+    const auto chosen = option->SelectAccountData->UserId;
+    const auto state = New<ConfirmAccountState>();
+    state->Type = type;
+    state->SocialUserId = AuthManager::CreateSocialId(chosen);
+    if (chosen == own) state->KnownSocialId = AuthManager::CreateSocialId(other);
+    state->AllowShowProfile = showsProfile;
+    AppViewModel::Popups()->Open(PopupType::ConfirmAccountPopup, state);
+}
+
+void AccountRebinding::Ask() const {
+    const auto cluster = AppModel::Auth().GetCurrentClusterId();
+    const auto user = AppModel::Auth().GetCurrent();
+    if (!cluster || !user || !user->Credentials) return Log.Error("Nobody is signed in");
+    const bool isFacebook = Type == AccountType::Facebook;
+
+    const auto question = New<AskQuestionParams>();
+    question->SelectAccountData = New<AskQuestionSelectAccount>();
+    question->SelectAccountData->ClusterId = *cluster;
+    question->SelectAccountData->Title = TextOf(isFacebook ? "popups-FBConnection-title" : "popups-viberConnection-title");
+    question->SelectAccountData->Description =
+        TextOf(isFacebook ? "popups-FBConnection-attentionText" : "popups-viberConnection-attentionText");
+    const auto cancel = New<QuestionOption>();
+    cancel->OptionId = 2;
+    cancel->TextData = New<QuesionOptionText>();
+    cancel->TextData->Text = TextOf("global-app_cancel");
+    question->Options = {Account(user->Credentials->Id, user->GlobalCredentials != nullptr,
+                                 user->FacebookCredentials != nullptr, user->ViberCredentials != nullptr),
+                         Account(UserId, HasGlobal, HasFacebook, HasViber), cancel};
+
+    const auto state = New<AccountSelectionState>();
+    state->ClusterId = *cluster;
+    state->QuestionParams = question;
+    state->OnOptionSelected = [type = Type, own = user->Credentials->Id, other = UserId](
+                                  const Ref<QuestionOption>& option, bool showsProfile) {
+        Confirm(type, option, own, other, showsProfile);
+    };
+    const auto player = AppModel::Settings().SocialUser();
+    state->ShowIncognitoMode = isFacebook && AppModel::Settings().Features();
+    state->IncognitoModeEnabled = state->ShowIncognitoMode && player && player->Data && player->Data->IncognitoMode;
+    AppViewModel::Popups()->Open(PopupType::AccountSelectionPopup, state);
+}
+
+}

@@ -1,0 +1,40 @@
+#include "screens/login/AskQuestionPopupManager.h"
+
+#include "screens/forms/AccountStates.h"
+#include "services/login/AuthManager.h"
+#include "services/login/DeviceAuthAction.h"
+#include "viewmodel/AppViewModel.h"
+#include "viewmodel/IPopupManager.h"
+
+namespace vantrel {
+
+static void OnAskQuestion(const GlobalEventAskQuestion& question) {
+    const auto& params = question.Params;
+    if (params->TextData) {
+        const auto state = New<AuthQuestionState>();
+        state->QuestionParams = params;
+        state->OnOptionSelected = question.ResultCallback;
+        AppViewModel::Popups()->Open(PopupType::AuthQuestionPopup, state);
+    } else if (params->SelectAccountData) {
+        const auto state = New<AccountSelectionState>();
+        state->ClusterId = params->SelectAccountData->ClusterId;
+        state->QuestionParams = params;
+        state->OnOptionSelected = [answer = question.ResultCallback](const Ref<QuestionOption>& option, bool) {
+            answer(option);
+        };
+        state->OnErrorCallback = question.ErrorCallback;
+        AppViewModel::Popups()->Open(PopupType::AccountSelectionPopup, state);
+    } else {
+        // Nobody else would answer, and the login waits.
+        question.ErrorCallback.SafeInvoke();
+    }
+}
+
+void AskQuestionPopupManager::Subscribe() {
+    // Without a shell there are no popups.
+    _subscriber.Subscribe<GlobalEventAppViewModelInit>("AskQuestionPopupManager", [this](const auto&) {
+        _subscriber.Subscribe<GlobalEventAskQuestion>("AskQuestionPopupManager.OnAskQuestion", &OnAskQuestion);
+    });
+}
+
+}

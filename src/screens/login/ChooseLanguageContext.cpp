@@ -1,0 +1,40 @@
+#include "screens/login/ChooseLanguageContext.h"
+
+#include "base/Register.h"
+#include "core/AppModel.h"
+#include "services/settings/LanguageHelper.h"
+#include "services/settings/SettingsManager.h"
+
+namespace vantrel {
+
+VANTREL_TYPE(LanguageListItemContext, SimpleContext, "Assets.Mobile.ViewModel.Base.Controls.LanguageListItemContext",
+             FIELD(Name), FIELD(ItemSelected), METHOD(OnClick))
+VANTREL_TYPE(ChooseLanguageContext, PopupContextBase, "Assets.Mobile.ViewModel.Base.Popups.ChooseLanguageContext",
+             FIELD(PopupState), FIELD(LanguageListItems), METHOD(OnApplyClick), METHOD(ClosePopup))
+
+void LanguageListItemContext::Set(const State& state) {
+    _state = state;
+    Name.Set(LanguageHelper::LocalizedName(state.Language));
+    ItemSelected.Set(state.Selected);
+}
+
+void ChooseLanguageContext::Set() {
+    const Action<Language> onClick(this, &ChooseLanguageContext::OnClick);
+    LanguageListItems->Set(AppModel::Settings().GetEnabledLanguages().Select([&](Language language) {
+        return LanguageListItemContext::State{language, language == CurrentState()->Language, onClick};
+    }));
+}
+
+void ChooseLanguageContext::OnClick(Language language) {
+    CurrentState()->Language = language;
+    for (int32_t i = 0; i < LanguageListItems->Count(); ++i)
+        (*LanguageListItems)[i]->ItemSelected.Set((*LanguageListItems)[i]->Language() == language);
+}
+
+void ChooseLanguageContext::OnApplyClick() {
+    const auto state = CurrentState();
+    ClosePopup();
+    state->OnLanguageChoosen.SafeInvoke(state->Language);
+}
+
+}

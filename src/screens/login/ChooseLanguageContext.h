@@ -1,0 +1,45 @@
+#pragma once
+
+#include "screens/forms/AccountStates.h"
+#include "viewmodel/PopupContext.h"
+#include "viewmodel/containers/ContextList.h"
+
+namespace vantrel {
+
+/// A language to choose.
+class LanguageListItemContext : public SimpleContext {
+    VANTREL_OBJECT(LanguageListItemContext)
+public:
+    struct State {
+        vantrel::Language Language;
+        bool Selected;
+        Action<vantrel::Language> OnItemClick;
+    };
+    StringProperty Name;
+    BoolProperty ItemSelected;
+
+    void Set(const State& state);
+    vantrel::Language Language() const noexcept { return _state.Language; }
+    void OnClick() { _state.OnItemClick(_state.Language); }
+
+private:
+    State _state{};
+};
+
+/// Has the player choose one of the game's languages.
+class ChooseLanguageContext : public PopupContext<ChooseLanguageState> {
+    VANTREL_OBJECT(ChooseLanguageContext)
+public:
+    Child<ContextList<LanguageListItemContext>> LanguageListItems;
+
+    void OnApplyClick();
+
+protected:
+    bool NullableState() const override { return false; }
+    void Set() override;
+
+private:
+    void OnClick(Language language);
+};
+
+}

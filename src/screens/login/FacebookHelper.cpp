@@ -1,0 +1,99 @@
+#include "screens/login/FacebookHelper.h"
+
+#include "core/AppModel.h"
+#include "platform/analytics/AdvertisingManager.h"
+#include "platform/social/FacebookCommands.h"
+#include "platform/social/FacebookFriendsCommands.h"
+#include "platform/social/FacebookManager.h"
+#include "platform/social/FacebookPluginWrapper.h"
+#include "platform/social/SocialManager.h"
+#include "screens/login/AccountRebinding.h"
+#include "services/text/Localizer.h"
+#include "viewmodel/AppViewModel.h"
+#include "viewmodel/IDialogManager.h"
+#include "viewmodel/IFormManager.h"
+#include "viewmodel/WaitingViewManager.h"
+
+namespace vantrel {
+
+static void Tell(const String& text, Action<> onClosed = nullptr) {
+    AppViewModel::Dialogs()->OpenMessageBox(text, DialogResult::Ok,
+                                            [onClosed](DialogResult) { onClosed.SafeInvoke(); });
+}
+
+bool FacebookHelper::CanUse() { return AppModel::Social().Facebook->IsInited(); }
+bool FacebookHelper::IsConnected() { return AppModel::Social().Facebook->IsConnected(); }
+void FacebookHelper::Logout() { New<FacebookLogoutCmd>()->Execute(); }
+
+void FacebookHelper::Login(Action<> onSuccess, Action<> onError) {
+    using Permissions = FacebookPermissionStrings;
+    New<FacebookLoginCmd>(List<String>{Permissions::Info, Permissions::Friends, Permissions::Email})
+        ->IfOk([onSuccess] {
+            AppModel::Advertising().Report(EAdvertisingEvent::FacebookLogin);
+            onSuccess.SafeInvoke();
+        })
+        ->IfError([onError](const Ref<FacebookLoginCmd>& cmd) {
+            // He gave up by himself.
+            if (String::IsNullOrEmpty(cmd->ResultDto)) return onError.SafeInvoke();
+            Tell(cmd->ResultDto, onError);
+        })
+        ->Execute();
+}
+
+static void OnConnected(bool isOk, const String& message) {
+    AppViewModel::WaitingView()->SetWaitingView(UserEditState::Unblocked);
+    if (!String::IsNullOrEmpty(message)) Tell(message);
+    if (!isOk) return;
+    New<UpdateFacebookAccountCmd>()->Execute();
+    AppModel::Advertising().Report(EAdvertisingEvent::FacebookLogin);
+}
+
+void FacebookHelper::LoginAndConnect() {
+    using Result = LoginAndConnectFacebookCmd::ResultType;
+    AppViewModel::WaitingView()->SetWaitingView(UserEditState::Blocked);
+    New<LoginAndConnectFacebookCmd>()
+        ->IfOk([](const Ref<LoginAndConnectFacebookCmd>& cmd) {
+            const bool isNew = cmd->Result != Result::AlreadyBoundToThisId;
+            OnConnected(true, isNew ? Localizer::SafeLocalize("forms-settings-profile-facebookConnected") : String());
+        })
+        ->IfError([](const Ref<LoginAndConnectFacebookCmd>& cmd) {
+            if (cmd->Result == Result::AlreadyBoundToAnotherId)
+                return OnConnected(false, Localizer::SafeLocalize("forms-settings-profile-accountBoundToOtherFacebook"));
+            OnConnected(false, cmd->Result == Result::CanceledRequest ? cmd->Message : String());
+            const auto& other = cmd->ConnectionError;
+            if (cmd->Result == Result::NeedsToRebound && other)
+                AccountRebinding{AccountType::Facebook, other->UserId, other->BoundToGlobalId, true, other->BoundToViber}
+                    .Ask();
+        })
+        ->Execute();
+}
+
+static void AskForFriends() {
+    New<RequestFacebookAdditionalPermissionsCmd>(List<String>{FacebookPermissionStrings::Friends})
+        ->IfOk([] {
+            if (!AppModel::Social().Facebook->HasPermission(FacebookPermissionStrings::Friends)) return;
+            New<UpdateFacebookFriendsCmd>()->Execute();
+            AppViewModel::Forms()->Close();
+        })
+        ->IfError([] { Tell(Localizer::SafeLocalize("common-facebook-permissionNotGranted")); })
+        ->Execute();
+}
+
+bool FacebookHelper::CheckFacebookPermissions(const Action<>& onClosed) {
+    if (!IsConnected()) {
+        Tell(Localizer::SafeLocalize("common-facebook-notLoggedIn"), onClosed);
+        return false;
+    }
+    if (AppModel::Social().Facebook->HasPermission(FacebookPermissionStrings::Friends)) return true;
+    if (!std::exchange(_needShowPermissionsAlert, false)) return false;
+    AppViewModel::Dialogs()->OpenMessageBox(Localizer::SafeLocalize("common-facebook-notEnoughPermissions"),
+                                            DialogResult::Yes | DialogResult::No,
+                                            [self = Ref(this), onClosed](DialogResult answer) {
+                                                onClosed.SafeInvoke();
+                                                self->_needShowPermissionsAlert = true;
+                                                if (answer == DialogResult::Yes) AskForFriends();
+                                            });
+    return false;
+}
+
+}

@@ -1,0 +1,109 @@
+#include "screens/login/ServerPopups.h"
+
+#include "base/Register.h"
+#include "core/AppModel.h"
+#include "core/StaticEvent.h"
+#include "model/map/UserNote.h"
+#include "net/CmdErrorEvents.h"
+#include "net/FaultDto.h"
+#include "services/errors/ErrorManager.h"
+#include "services/login/AuthCommands.h"
+#include "services/login/AuthManager.h"
+#include "services/login/DeviceAuthState.h"
+#include "services/login/LoginParams.h"
+#include "services/settings/GameCluster.h"
+#include "services/text/Localizer.h"
+#include "viewmodel/AppViewModel.h"
+#include "viewmodel/AppViewModelOf.h"
+#include "viewmodel/IDialogManager.h"
+#include "viewmodel/IPopupManager.h"
+#include "viewmodel/login/ILoginManager.h"
+
+namespace vantrel {
+
+VANTREL_TYPE(ServerSelectionPopupContext, PopupContextBase,
+             "Assets.Mobile.ViewModel.Base.Popups.ServerSelectionPopupContext", FIELD(PopupState), FIELD(TitleText),
+             FIELD(DescriptionText), FIELD(IsClustersInfoLoading), FIELD(Servers), METHOD(OnOk), METHOD(OnCancel))
+VANTREL_TYPE(ServerSwitchingPopupContext, PopupContextBase,
+             "Assets.Mobile.ViewModel.Base.Popups.ServerSwitchingPopupContext", FIELD(PopupState), FIELD(ServerInfo),
+             METHOD(Click), METHOD(ClosePopup))
+
+void ServerSelectionPopupContext::Set() {
+    using enum ServerSelectionState::ViewState;
+    const auto view = CurrentState()->View;
+    TitleText.SetLocalizedValue(view == NewGame ? "forms-serverSelectionPopup-newGame_title"
+                                                : "forms-serverSelectionPopup-continue_title");
+    DescriptionText.SetLocalizedValue(view == NewGame      ? "forms-serverSelectionPopup-newGame_desc"
+                                      : view == Countinue ? "forms-serverSelectionPopup-continue_desc"
+                                                           : "forms-serverSelectionPopup-preferred_desc");
+    IsClustersInfoLoading.Set(true);
+    New<GetClustersInfoCmd>(false)
+        ->IfOk({this, &ServerSelectionPopupContext::Fill})
+        ->IfError({this, &ServerSelectionPopupContext::OnFailed})
+        ->Execute();
+}
+
+void ServerSelectionPopupContext::Fill() {
+    const auto& auth = AppModel::Auth();
+    const auto clusters = auth.GetClusters();
+    if (!clusters) return;
+    const auto& state = *CurrentState();
+    const bool isNewGame = state.View == ServerSelectionState::ViewState::NewGame;
+    const Action<const Ref<GameCluster>&> select(this, &ServerSelectionPopupContext::Select);
+    auto items = List<ServerSelectionItemContext::Params>::New();
+    for (const auto& cluster : clusters.OrderBy(&GameCluster::Id)) {
+        const auto account = isNewGame ? auth.GetGuest(cluster->Id) : auth.GetDeviceUser(cluster->Id);
+        if (!isNewGame && !account) continue;
+        items.Add({cluster, account, select});
+        if (state.PreferredServerId == cluster->Id) _selectedCluster = cluster;
+    }
+    IsClustersInfoLoading.Set(false);
+    Servers->Set(items);
+    const auto isFree = [&](int32_t i) { return (*Servers)[i]->ServerAvailableForUser.Value(); };
+    int32_t only = -1, count = 0;
+    for (int32_t i = 0; i < Servers->Count(); ++i)
+        if (isFree(i) && ++count == 1) only = i;
+    Select(count == 1 ? (*Servers)[only]->Server() : _selectedCluster);
+}
+
+void ServerSelectionPopupContext::OnFailed(const Ref<GetClustersInfoCmd>& cmd) {
+    const auto& errors = AppModel::Errors();
+    GlobalEventHttpCmdError error;
+    error.Tag = cmd->Tag();
+    error.FaultDto = cmd->FaultDto;
+    error.Message = errors.GetMessage(*cmd->FaultDto, ErrorSource::Auth);
+    error.NativePopup = errors.NeedNativePopup(*cmd->FaultDto, ErrorSource::Auth);
+    error.Buttons = ErrorDialogResult::Ok;
+    error.ResultProcessingAction = [self = Ref(this)](ErrorDialogResult) { self->OnCancel(); };
+    StaticEvent::DispatchEnqueue(error);
+}
+
+void ServerSelectionPopupContext::Select(const Ref<GameCluster>& cluster) {
+    _selectedCluster = cluster;
+    for (int32_t i = 0; i < Servers->Count(); ++i)
+        (*Servers)[i]->IsSelected.Set(cluster && (*Servers)[i]->Server() == cluster);
+}
+
+void ServerSelectionPopupContext::OnOk() {
+    if (_selectedCluster)
+        CurrentState()->OnClusterSelect.SafeInvoke(_selectedCluster);
+    else
+        AppViewModel::Dialogs()->OpenMessageBox(
+            Localizer::SafeLocalize("forms-serverSelectionPopup-selectServerError"));
+}
+
+void ServerSelectionPopupContext::OnCancel() {
+    const auto state = CurrentState();
+    ClosePopup();
+    if (state->OnCancel)
+        state->OnCancel();
+    else
+        AppViewModel::Popups()->Open(PopupType::AuthorizationPopup);
+}
+
+void ServerSwitchingPopupContext::Click() {
+    AppViewModelOf<ILoginManager>::Impl()->RequestRestart(LoginParams::Cluster(CurrentState()->Server->Id));
+    ClosePopup();
+}
+
+}

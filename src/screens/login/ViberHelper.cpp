@@ -1,0 +1,101 @@
+#include "screens/login/ViberHelper.h"
+
+#include "core/AppModel.h"
+#include "model/player/NormalizationWrapper.h"
+#include "model/player/UserReadGuard.h"
+#include "platform/messenger/ViberCommands.h"
+#include "platform/messenger/ViberManager.h"
+#include "platform/social/SocialManager.h"
+#include "screens/login/AccountRebinding.h"
+#include "services/login/AuthManager.h"
+#include "services/login/DeviceAuthState.h"
+#include "services/text/Localizer.h"
+#include "viewmodel/AppViewModel.h"
+#include "viewmodel/IDialogManager.h"
+#include "viewmodel/IPopupManager.h"
+#include "viewmodel/WaitingViewManager.h"
+
+namespace vantrel {
+
+static ViberManager& Viber() { return *AppModel::Social().Viber; }
+
+static void Tell(const String& text, Action<> onClosed = nullptr) {
+    AppViewModel::Dialogs()->OpenMessageBox(text, DialogResult::Ok,
+                                            [onClosed](DialogResult) { onClosed.SafeInvoke(); });
+}
+
+/// The messenger's account that the game's one is bound to; absent for none.
+static String BoundId() {
+    const auto user = AppModel::Auth().GetCurrent();
+    return user && user->ViberCredentials ? user->ViberCredentials->UserId : String();
+}
+
+bool ViberHelper::IsAvailable() { return Viber().IsAvailableFeature(); }
+bool ViberHelper::IsConnected() {
+    const auto& account = Viber().AccountInfo();
+    return account && !BoundId().IsNull() && BoundId() == account->Id;
+}
+
+void ViberHelper::Login(Action<> onSuccess, Action<> onError) {
+    if (!Viber().IsInstalled()) return Tell(Localizer::SafeLocalize("viber-error-notInstalled"), onError);
+    Viber().Login(
+        [=, self = Ref(this)](bool isOk, const String& message) {
+            self->LoggedInEvent.Dispatch();
+            if (isOk) return onSuccess.SafeInvoke();
+            if (String::IsNullOrEmpty(message)) return onError.SafeInvoke();
+            Tell(message, onError);
+        },
+        false);
+}
+
+void ViberHelper::LoginAndConnect() {
+    if (!Viber().IsInstalled()) return Tell(Localizer::SafeLocalize("viber-error-notInstalled"));
+    AppViewModel::WaitingView()->SetWaitingView(UserEditState::Blocked);
+    Viber().Login(
+        [self = Ref(this)](bool isOk, const String& message) {
+            if (!isOk) return self->Finish(false, message);
+            const auto bound = BoundId();
+            if (bound.IsNull()) return self->Connect();
+            if (bound == Viber().AccountInfo()->Id) return self->Finish(true, nullptr);
+            self->Finish(false, Localizer::SafeLocalize("forms-settings-profile-accountBoundToOtherViber"));
+        },
+        true);
+}
+
+void ViberHelper::Connect() {
+    New<ConnectToViberCmd>(nullptr, true)
+        ->IfOk([self = Ref(this)](const Ref<ConnectToViberCmd>& cmd) {
+            const auto other = cmd->ResultDto ? cmd->ResultDto->Error : nullptr;
+            if (!other) return self->Finish(true, Localizer::SafeLocalize("forms-settings-profile-viberConnected"));
+            AppViewModel::WaitingView()->SetWaitingView(UserEditState::Unblocked);
+            self->LoggedInEvent.Dispatch();
+            AccountRebinding{AccountType::Viber, other->UserId, other->BoundToGlobalId, other->BoundToFacebookId, true}
+                .Ask();
+        })
+        ->IfError([self = Ref(this)] { self->Finish(false, nullptr); })
+        ->Execute();
+}
+
+void ViberHelper::Finish(bool isOk, const String& message) {
+    AppViewModel::WaitingView()->SetWaitingView(UserEditState::Unblocked);
+    LoggedInEvent.Dispatch();
+    if (isOk) Viber().ProcessInvites();
+    if (!String::IsNullOrEmpty(message)) Tell(message);
+}
+
+void ViberHelper::Logout() {
+    Viber().Logout();
+    LoggedInEvent.Dispatch();
+}
+
+bool ViberHelper::CanInvite(const ViberNote& friendNote) {
+    const auto& next = friendNote.NextInvitationAvaliable;
+    return next == DateTime() || next < AppModel::ReadUserOrUseCurrent().Normalization().Time();
+}
+
+void ViberHelper::TryInviteFriend(const Ref<const ViberNote>& friendNote, const Action<>& invite) {
+    if (CanInvite(*friendNote)) return invite();
+    AppViewModel::Alerts()->Open(PopupType::ViberInvitationAlertPopup, New<ViberNote>(*friendNote));
+}
+
+}

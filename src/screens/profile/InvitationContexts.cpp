@@ -1,0 +1,120 @@
+#include "screens/profile/InvitationContexts.h"
+
+#include "base/Register.h"
+#include "core/AppModel.h"
+#include "model/config/StaticAchievementData.h"
+#include "model/config/StaticData.h"
+#include "model/messages/InvitationWrapper.h"
+#include "model/player/StatsWrapper.h"
+#include "model/player/UserReadGuard.h"
+#include "model/quests/Achievement.h"
+#include "model/quests/AchievementType.h"
+#include "model/quests/QuestCommands.h"
+#include "net/HttpGetCmd.h"
+#include "platform/analytics/AnalyticsManager.h"
+#include "platform/payments/CrossPromotionManager.h"
+#include "platform/virality/ViralityWrapper.h"
+#include "screens/rewards/TrophyDataFactory.h"
+#include "services/settings/FeatureSettings.h"
+#include "services/settings/SettingsManager.h"
+#include "services/settings/features/ClientSettings.h"
+#include "services/text/Localizer.h"
+#include "viewmodel/AppViewModel.h"
+#include "viewmodel/AppViewModelOf.h"
+#include "viewmodel/IAppView.h"
+#include "viewmodel/IPopupManager.h"
+
+namespace vantrel {
+
+VANTREL_TYPE(ViralityInfoBlockContext, SimpleContext,
+             "Assets.Mobile.ViewModel.Base.Forms.Virality.ViralityInfoBlockContext", FIELD(BlockTitle),
+             FIELD(TargetText), FIELD(RewardButtonText), FIELD(FriendsQuantity), FIELD(CanGetReward), FIELD(Reward),
+             METHOD(OnGetRewardClick))
+VANTREL_TYPE(CrossPromoPopupContext, PopupContextRefreshableBase,
+             "Assets.Mobile.ViewModel.Base.Popups.CrossPromoPopupContext", FIELD(IsActive), FIELD(ImageUrl), FIELD(Text),
+             FIELD(Rewards), METHOD(OnClick), METHOD(ClosePopup))
+VANTREL_TYPE(CrossPromoButtonContext, RefreshableContext, nullptr, FIELD(IsActive), METHOD(OnClick))
+VANTREL_TYPE(ViralityInfoTabContext, RefreshableContext,
+             "Assets.Mobile.ViewModel.Base.Forms.Virality.ViralityInfoTabContext", FIELD(FirstInfoBlock),
+             FIELD(SecondInfoBlock), FIELD(IsSharingEnabled), METHOD(OnShareClick))
+
+static constexpr int32_t InvitedPlayerTargetLevel = 15;
+
+// Invitations.
+
+void ViralityInfoBlockContext::Set(const UserReadGuard& user, const State& state) {
+    _typeId = state.TypeId;
+    BlockTitle.Set(state.Title);
+    TargetText.Set(state.TargetText);
+    FriendsQuantity.Set(state.Quantity);
+    const auto& all = user.Stats().Achievements();
+    const auto achieved = all ? all.Where([&](const auto& each) { return each->TypeId == _typeId; })
+                              : List<Ref<Achievement>>::New();
+    const auto unread = achieved.Where(&Achievement::IsPrizeAvailable);
+    const auto next = unread.FirstOrDefault();
+    int32_t read = 0;
+    for (const auto& each : achieved)
+        if (!each->IsPrizeAvailable) read = std::max(read, each->Level);
+    _levelToRead = next ? next->Level : 1;
+    CanGetReward.Set(next != nullptr);
+    const auto claim = Localizer::Instance()->Localize("forms-questInfo-claimReward");
+    RewardButtonText.Set(unread.Count() > 1 ? Format("{0} ({1})", claim, unread.Count()) : claim);
+    const auto type = StaticData::Current()->AchievementData->GetAchievementType(static_cast<int32_t>(_typeId));
+    const int32_t level = next ? next->Level - 1 : read;
+    Reward->Set(TrophyDataFactory::Get(user, type && level < type->LevelsCount() ? type : nullptr, level));
+}
+
+void ViralityInfoBlockContext::OnGetRewardClick() {
+    if (CanGetReward) New<ReadAchievementCmd>(_typeId, _levelToRead)->BlockUi()->Execute();
+}
+
+void ViralityInfoTabContext::Subscribe(const UserReadGuard& user) { Subscriber.Enable(user.Stats().OnAchievementsChanged); }
+
+void ViralityInfoTabContext::Refresh(const UserReadGuard& user) {
+    const auto text = [](const char* key, const auto&... args) { return Localizer::Instance()->Localize(key, args...); };
+    const auto& invitations = user.Invitation();
+    const auto count = [](const auto& list) { return list ? list.Count() : 0; };
+    const bool has = invitations.HasData();
+    FirstInfoBlock->Set(user, {AchievementTypeId::FriendsRegistered, text("controls-viralityControl-joinFriendsToGameTitle"),
+                               text("forms-viralityForm-friendStartedPlay"),
+                               has ? count(invitations.AcceptedInvitations()) : 0});
+    SecondInfoBlock->Set(user, {AchievementTypeId::FriendsReached15, text("controls-viralityControl-playTogether"),
+                                text("forms-viralityForm-friendsReachedTargetLevel", InvitedPlayerTargetLevel),
+                                has ? count(invitations.ReachedLevelInvitations()) : 0});
+    IsSharingEnabled.Set(!String::IsNullOrEmpty(AppModel::Settings().Features()->Share->Link()));
+}
+
+void ViralityInfoTabContext::OnShareClick() {
+    const auto link = AppModel::Settings().Features()->Share->Link();
+    if (String::IsNullOrEmpty(link)) return;
+    AppViewModelOf<ViralityWrapper>::Impl()->ShareLink(Localizer::Instance()->Localize("common-virality-shareText"), link);
+    AppModel::Analytics().LogViralitySharing(static_cast<int32_t>(FormType::SettingsForm), true, nullptr, std::nullopt);
+}
+
+// Another game.
+
+void CrossPromoPopupContext::Initialize(const UserReadGuard&) {
+    const auto& promotion = AppModel::CrossPromotion();
+    if (promotion.IsActive()) New<HttpGetCmd>(promotion.OpenEventLink())->Execute();
+}
+
+void CrossPromoPopupContext::Subscribe(const UserReadGuard&) { Subscriber.Enable(AppModel::CrossPromotion().InfoRecieved); }
+
+void CrossPromoPopupContext::Refresh(const UserReadGuard& user) {
+    const auto& promotion = AppModel::CrossPromotion();
+    IsActive.Set(promotion.IsActive());
+    ImageUrl.Set(promotion.ImageUrl());
+    Text.Set(promotion.Text());
+    Rewards->Set(TrophyDataFactory::Get(user, StaticData::Current()->CrossPromoPrize));
+}
+
+void CrossPromoPopupContext::OnClick() {
+    const auto& promotion = AppModel::CrossPromotion();
+    if (promotion.IsActive()) AppViewModel::AppView()->OpenUrl(promotion.RedirectUrl());
+}
+
+void CrossPromoButtonContext::Subscribe(const UserReadGuard&) { Subscriber.Enable(AppModel::CrossPromotion().InfoRecieved); }
+void CrossPromoButtonContext::Refresh(const UserReadGuard&) { IsActive.Set(AppModel::CrossPromotion().IsActive()); }
+void CrossPromoButtonContext::OnClick() { AppViewModel::Popups()->Open(PopupType::CrossPromoPopup); }
+
+}

@@ -1,0 +1,97 @@
+#include <gtest/gtest.h>
+
+#include "app/ScreenPlayer.h"
+#include "services/launch/LaunchManager.h"
+#include "services/login/AuthManager.h"
+#include "services/login/LoginParams.h"
+#include "viewmodel/AppViewModelOf.h"
+#include "viewmodel/FormNavigation.h"
+#include "viewmodel/IFormManager.h"
+#include "viewmodel/login/ILoginManager.h"
+
+namespace vantrel {
+namespace {
+
+class LoginScreensTest : public testing::Test {
+protected:
+    ~LoginScreensTest() override { EXPECT_EQ(player.errors, std::vector<std::string>()); }
+
+    void Look(const char* name) {
+        for (int i = 0; i < 10; ++i) Engine::Frame();
+        player.TakePicture(name);
+    }
+    void AwaitNode(const char* path) {
+        player.Await([=] { return ScreenPlayer::Shows(path); });
+    }
+    ScreenPlayer player;
+};
+
+TEST_F(LoginScreensTest, ANewPlayerChoosesHisLanguageAndAnswersQuestions) {
+    player.Start();
+    player.AwaitScene(SceneId::IntroLoading);
+    AwaitNode("Intro/Language");
+    player.Tap("Intro/Language");
+    AwaitNode("ChooseLanguagePopup/Box/Languages/1");
+    player.Tap("ChooseLanguagePopup/Box/Languages/1");
+    Look("LoginLanguage");
+    player.Tap("ChooseLanguagePopup/Box/Apply");
+    player.AwaitScene(SceneId::Loading);
+    player.AwaitScene(SceneId::IntroLoading);
+    player.Await([] { return ScreenPlayer::Shows("Intro/Buttons/NewGame/Caption", "Neues Spiel"); });
+
+    // The service asks which of two accounts it is to be.
+    player.server.Post("authentication", R"({"a": [{"t": 20, "q": {"i": 1,
+        "a": {"c": 2000, "t": {"Value": "Who are you?"}, "d": {"Value": "There are two of you."}},
+        "o": [{"i": 1, "r": 1, "d": {"u": 1001}}, {"i": 2, "r": 1, "d": {"u": 1002, "f": 1}},
+              {"i": 3, "t": {"t": {"Value": "Neither"}}}]}}]})");
+    player.Tap("Intro/Buttons/NewGame");
+    AwaitNode("AccountSelectionPopup/Box/Accounts/1");
+    player.Tap("AccountSelectionPopup/Box/Ok");  // he has to choose first
+    AwaitNode("AlertPopup/Box/First");
+    player.Tap("AlertPopup/Box/First");
+    player.Await([] { return !ScreenPlayer::Shows("AlertPopup"); });
+    player.Tap("AccountSelectionPopup/Box/Accounts/1");
+    Look("LoginAccounts");
+    player.Tap("AccountSelectionPopup/Box/Ok");
+    player.AwaitScene(SceneId::Main);
+    AwaitNode("Slot1/b_110/Normal");
+}
+
+TEST_F(LoginScreensTest, ThePlayerComesBackAndIsNeverTakenElsewhereUnasked) {
+    player.Enter();
+    const auto logIn = [](const Ref<LoginParams>& params) {
+        AppViewModelOf<ILoginManager>::Impl()->RequestRestart(params);
+    };
+    logIn(LoginParams::With(AuthOption::InteractionRequired));
+    AwaitNode("AuthorizationPopup/Box/Ways/Player");
+    Look("LoginWays");
+    player.Tap("AuthorizationPopup/Box/Ways/ByEmail");
+    Look("LoginEmail");
+    player.Tap("AuthorizationPopup/Box/Form/Enter");
+    AwaitNode("AlertPopup/Box/First");
+    player.Tap("AlertPopup/Box/First");
+    player.Await([] { return !ScreenPlayer::Shows("AlertPopup"); });
+    player.Tap("AuthorizationPopup/Box/Form/Back");
+    player.Tap("AuthorizationPopup/Box/Ways/Continue");
+    player.AwaitScene(SceneId::Loading);
+    player.AwaitScene(SceneId::Main);
+    AwaitNode("Slot1/b_110/Normal");
+
+    // A link from outside leads to a world that he isn't in.
+    AppModel::Launch().SetPreferredServerId(7);
+    logIn(LoginParams::Default());
+    AwaitNode("ServerSelectionPopup/Box/Servers/0");
+    Look("LoginServers");
+    EXPECT_EQ(AppModel::Auth().GetCurrentClusterId(), 2000);
+    player.Tap("ServerSelectionPopup/Box/Cancel");
+    player.AwaitScene(SceneId::Main);
+    AwaitNode("Slot1/b_110/Normal");
+    EXPECT_EQ(AppModel::Auth().GetCurrentClusterId(), 2000);
+
+    AppViewModel::Forms()->Open(FormType::SettingsForm, FormNavigation::OpenTab(2));
+    AwaitNode("SettingsForm/Pages/Account/Content/Started");
+    Look("LoginAccount");
+}
+
+}
+}
