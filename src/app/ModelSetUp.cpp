@@ -54,8 +54,9 @@ std::unique_ptr<LocalServer> SetUpModel(const Options& options) {
     settings.SetGameServer(New<GameServerSettings>(BuildSettingsConfig::ClientVersion(), device->DeviceLocale));
     LanguageHelper::UpdateSupportedLanguages({Language::English, Language::German});  // those of data/Strings
     AppModel::StringResources().Load();
-    const auto texts = New<LocalizerWrapper>(AppModel::GetCurrentCulture());
-    texts->Init(AppModel::GetCurrentCulture().Name.Substring(0, 2));
+    const auto& culture = settings.GetDeviceCulture();
+    const auto texts = New<LocalizerWrapper>(culture);
+    texts->Init(culture.Name.Substring(0, 2));
     Localizer::Init(texts);
     AppModel::Init();
     StartPlatformServices();

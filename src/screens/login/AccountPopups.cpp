@@ -108,6 +108,8 @@ void AccountSelectionContext::Set() {
     const auto text = TextOf(_additionalOption);
     AdditionalActionText.Set(text == "" ? Localizer::SafeLocalize("global-app_cancel") : text);
 
+    // Its servers can't be asked before the device knows it.
+    if (!cluster) return Fill(nullptr);
     IsLoading.Set(true);
     const auto ids = question->Options.Where(&IsAccount).Select([](const Ref<QuestionOption>& option) {
         return AuthManager::CreateSocialId(option->SelectAccountData->UserId);
@@ -116,14 +118,13 @@ void AccountSelectionContext::Set() {
         ->SetCluster(state.ClusterId)
         ->IgnoreSession()
         ->DisableErrorPopup()
-        ->IfOk({this, &AccountSelectionContext::OnNotesLoaded})
+        ->IfOk([self = Ref(this)](const Ref<UserGetNotesCmd>& cmd) { self->Fill(cmd->Notes()); })
         ->IfError({this, &AccountSelectionContext::OnNotesFailed})
         ->Execute();
 }
 
-void AccountSelectionContext::OnNotesLoaded(const Ref<UserGetNotesCmd>& cmd) {
+void AccountSelectionContext::Fill(const List<Ref<UserNote>>& notes) {
     IsLoading.Set(false);
-    const auto notes = cmd->Notes();
     const Action<const Ref<QuestionOption>&> select(this, &AccountSelectionContext::Select);
     const auto items = CurrentState()->QuestionParams->Options.Where(&IsAccount).Select([&](const auto& option) {
         const auto id = AuthManager::CreateSocialId(option->SelectAccountData->UserId);

@@ -7,8 +7,6 @@
 
 namespace vantrel {
 
-class UserGetNotesCmd;
-
 /// A question of the authentication service, which only its buttons answer.
 class AuthQuestionContext : public AlertBaseContext<AuthQuestionState> {
     VANTREL_OBJECT(AuthQuestionContext)
@@ -71,7 +69,8 @@ protected:
     void Set() override;
 
 private:
-    void OnNotesLoaded(const Ref<UserGetNotesCmd>& cmd);
+    /// Without notes the accounts are shown by what they are bound to.
+    void Fill(const List<Ref<UserNote>>& notes);
     void OnNotesFailed();
     void Select(const Ref<QuestionOption>& option);
     void Answer(const Ref<QuestionOption>& option);

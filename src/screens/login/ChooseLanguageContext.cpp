@@ -18,9 +18,13 @@ void LanguageListItemContext::Set(const State& state) {
     ItemSelected.Set(state.Selected);
 }
 
+List<Language> ChooseLanguageContext::GetLanguages() {
+    return AppModel::Settings().GetEnabledLanguages().Where([](Language each) { return !LanguageHelper::IsDisabled(each); });
+}
+
 void ChooseLanguageContext::Set() {
     const Action<Language> onClick(this, &ChooseLanguageContext::OnClick);
-    LanguageListItems->Set(AppModel::Settings().GetEnabledLanguages().Select([&](Language language) {
+    LanguageListItems->Set(GetLanguages().Select([&](Language language) {
         return LanguageListItemContext::State{language, language == CurrentState()->Language, onClick};
     }));
 }

@@ -34,6 +34,9 @@ public:
 
     void OnApplyClick();
 
+    /// Those that this build has and the servers allow.
+    static List<Language> GetLanguages();
+
 protected:
     bool NullableState() const override { return false; }
     void Set() override;

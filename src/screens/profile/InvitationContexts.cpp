@@ -59,7 +59,8 @@ void ViralityInfoBlockContext::Set(const UserReadGuard& user, const State& state
     CanGetReward.Set(next != nullptr);
     const auto claim = Localizer::Instance()->Localize("forms-questInfo-claimReward");
     RewardButtonText.Set(unread.Count() > 1 ? Format("{0} ({1})", claim, unread.Count()) : claim);
-    const auto type = StaticData::Current()->AchievementData->GetAchievementType(static_cast<int32_t>(_typeId));
+    const auto& data = StaticData::Current()->AchievementData;
+    const auto type = data ? data->GetAchievementType(static_cast<int32_t>(_typeId)) : nullptr;
     const int32_t level = next ? next->Level - 1 : read;
     Reward->Set(TrophyDataFactory::Get(user, type && level < type->LevelsCount() ? type : nullptr, level));
 }

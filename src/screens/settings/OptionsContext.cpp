@@ -21,6 +21,7 @@
 #include "services/login/AuthCommands.h"
 #include "services/login/LoginParams.h"
 #include "services/settings/CommonSocialData.h"
+#include "screens/login/ChooseLanguageContext.h"
 #include "services/settings/FeatureSettings.h"
 #include "services/settings/LanguageHelper.h"
 #include "services/settings/SettingsManager.h"
@@ -123,7 +124,7 @@ void OptionsContext::Refresh(const UserReadGuard& user) {
 
     // What the player chose here but didn't save stays.
     if (std::exchange(_areListsFilled, true)) return;
-    Languages->Set(AppModel::Settings().GetEnabledLanguages().Select([](Language language) {
+    Languages->Set(ChooseLanguageContext::GetLanguages().Select([](Language language) {
         return DropDownContext::Item{LanguageHelper::LocalizedName(language), static_cast<int32_t>(language)};
     }),
                    static_cast<int32_t>(CurrentLanguage(user)));

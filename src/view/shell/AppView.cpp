@@ -16,6 +16,7 @@
 #include "platform/messenger/ViberPlugin.h"
 #include "services/errors/ErrorManager.h"
 #include "services/login/LoginParams.h"
+#include "services/settings/SettingsManager.h"
 #include "services/text/Localizer.h"
 #include "services/text/LocalizerWrapper.h"
 #include "system/Clock.h"
@@ -170,7 +171,7 @@ void AppView::Preload(bool singletones) {
 }
 
 void AppView::InitLocalizer(const Dictionary<String, String>& texts) {
-    const auto& culture = AppModel::GetCurrentCulture();
+    const auto& culture = AppModel::Settings().GetDeviceCulture();  // the player may have chosen another one
     const auto localizer = New<LocalizerWrapper>(culture);
     localizer->Init(culture.Name.Substring(0, 2));
     if (texts) localizer->AppendStrings(texts);

@@ -60,7 +60,10 @@ public:
 
     // How many screens or popups are open there.
     void AttachElementToLayer(LayerId id) { Count(id, 1); }
-    void DetachElementFromLayer(LayerId id) { Count(id, -1); }
+    /// What closes together with the scene finds its layers gone.
+    void DetachElementFromLayer(LayerId id) {
+        if (_isBuilt) Count(id, -1);
+    }
     void ClearLayer(LayerId id);
     bool IsAnyLayerActive(std::initializer_list<LayerId> ids) const;
     void Reset() noexcept { _isBuilt = false; }
