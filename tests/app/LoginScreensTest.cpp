@@ -63,7 +63,8 @@ TEST_F(LoginScreensTest, ThePlayerComesBackAndIsNeverTakenElsewhereUnasked) {
         AppViewModelOf<ILoginManager>::Impl()->RequestRestart(params);
     };
     logIn(LoginParams::With(AuthOption::InteractionRequired));
-    AwaitNode("AuthorizationPopup/Box/Ways/Player");
+    AwaitNode("AuthorizationPopup/Box/Ways/Player/Name");
+    player.Await([] { return ScreenPlayer::Shows("AuthorizationPopup/Box/Ways/Player/Name", "Fort Reyes"); });
     Look("LoginWays");
     player.Tap("AuthorizationPopup/Box/Ways/ByEmail");
     Look("LoginEmail");

@@ -7,12 +7,23 @@ from typing import Any
 from ..game import Game
 from ..records.envelope import (
     GetNotesInput, LocationNotesInput, UserNotesInput)
+from ..records.social import UserNote
 from .registry import query
 
 
 def chosen(notes: list[dict], ids: list[int]) -> list[dict]:
     wanted = set(ids)
     return [note for note in notes if note["i"] in wanted]
+
+
+def own_note(game: Game) -> dict:
+    """The player as he is now, for whoever logs in with his account."""
+    data = game.data
+    return UserNote(
+        Id=game.user.Id, SocialId=game.user.SocialData.SocialId, Revision=data.Revision, Level=data.Account.Level,
+        RegistrationTime=data.CommonData.RegistrationTime, SectorName=data.Sector.Name, SectorAvatar=data.Sector.Avatar,
+        MapPos=data.MapPos, MapStateId=data.MapStateId, AllianceId=data.AllianceData.AllianceId,
+        AllianceRankId=data.AllianceData.RankId).data
 
 
 @query("UserNoteManager.GetNotes", GetNotesInput)
@@ -26,7 +37,7 @@ def get_notes(game: Game, sent: GetNotesInput) -> dict[str, Any]:
 @query("GetUserNotes", UserNotesInput)
 def get_user_notes(game: Game, sent: UserNotesInput) -> dict[str, Any]:
     notes = game.state["userNotes"]
-    by_social_id = [note for note in notes if note.get("s") in sent.UserSocialIds.raw]
+    by_social_id = [note for note in [*notes, own_note(game)] if note.get("s") in sent.UserSocialIds.raw]
     return {"z": chosen(notes, sent.UserIds.raw) + by_social_id}
 
 
