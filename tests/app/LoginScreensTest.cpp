@@ -1,12 +1,14 @@
 #include <gtest/gtest.h>
 
 #include "app/ScreenPlayer.h"
+#include "core/settings/BuildSettings.h"
 #include "services/launch/LaunchManager.h"
 #include "services/login/AuthManager.h"
 #include "services/login/LoginParams.h"
 #include "viewmodel/AppViewModelOf.h"
 #include "viewmodel/FormNavigation.h"
 #include "viewmodel/IFormManager.h"
+#include "viewmodel/IPopupManager.h"
 #include "viewmodel/login/ILoginManager.h"
 
 namespace vantrel {
@@ -92,6 +94,28 @@ TEST_F(LoginScreensTest, ThePlayerComesBackAndIsNeverTakenElsewhereUnasked) {
     AppViewModel::Forms()->Open(FormType::SettingsForm, FormNavigation::OpenTab(2));
     AwaitNode("SettingsForm/Pages/Account/Content/Started");
     Look("LoginAccount");
+}
+
+TEST_F(LoginScreensTest, DevelopersTryOutNotifications) {
+    player.Enter();
+    BuildSettings::Instance()->DeveloperTools = 1;
+    AppViewModel::Forms()->Open(FormType::SettingsForm, FormNavigation::OpenTab(4));
+    AwaitNode("SettingsForm/Pages/About/Content/Developers");
+    player.Tap("SettingsForm/Pages/About/Content/Developers");
+    AwaitNode("DevelopmentPopup/Box/Page/Scroll/Content/0/Run");
+    Look("Development");
+    player.Tap("DevelopmentPopup/Box/Page/Scroll/Content/0/Run");
+    AwaitNode("NotificationDevelopmentPopup/Box/Page/Scroll/Content/2/Run");
+    Look("DevelopmentNotifications");
+    player.Tap("NotificationDevelopmentPopup/Box/Page/Scroll/Content/2/Run");
+    AwaitNode("TopNotificationPopup/Banner/Line/Text");
+    for (const auto popup : {PopupType::LocalNotificationDevelopmentPopup, PopupType::ForceLoginPopup,
+                             PopupType::CrossPromoPopup, PopupType::ViberFriendsPopup}) {
+        AppViewModel::CloseAllPopups();
+        AppViewModel::Popups()->Open(popup);
+        Look(("Popup" + std::string(ToString(popup).View())).c_str());
+    }
+    BuildSettings::Instance()->DeveloperTools = 0;
 }
 
 }

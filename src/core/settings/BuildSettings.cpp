@@ -34,6 +34,7 @@ VANTREL_TYPE(BuildSettings, Object, nullptr,
     FIELD(LoginServers),
     FIELD(SupportUrl),
     FIELD(LegalUrl),
+    FIELD(DeveloperTools),
     FIELD(RequestSignaturePreSeed),
     FIELD(ResponseSignaturePreSeed))
 

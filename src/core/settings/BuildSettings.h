@@ -42,6 +42,8 @@ class BuildSettings : public ProjectConfigurationObject<BuildSettings> {
     String SupportUrl;
     /// The maker's site with the terms of use.
     String LegalUrl;
+    /// 1 in the builds that developers try things out with.
+    int32_t DeveloperTools = 0;
     /// The secrets that requests to the game server and its answers are signed with.
     String RequestSignaturePreSeed;
     String ResponseSignaturePreSeed;
@@ -59,6 +61,7 @@ public:
     static Ref<vantrel::LoginServers> LoginServers() { return BuildSettings::Instance()->LoginServers; }
     static String LegalUrl() { return BuildSettings::Instance()->LegalUrl; }
     static String SupportUrl() { return BuildSettings::Instance()->SupportUrl; }
+    static bool HasDeveloperTools() { return BuildSettings::Instance()->DeveloperTools != 0; }
     static String RequestSignaturePreSeed() { return BuildSettings::Instance()->RequestSignaturePreSeed; }
     static String ResponseSignaturePreSeed() { return BuildSettings::Instance()->ResponseSignaturePreSeed; }
 

@@ -73,8 +73,10 @@ void AccountSelectionItemContext::Set(const Params& params) {
     _params = params;
     IsSelected.Set(false);
     const auto& account = *params.Option->SelectAccountData;
-    if (!account.CreateNew)
+    if (!account.CreateNew && params.Note)
         NewUserText.Set("");
+    else if (!account.CreateNew)
+        NewUserText.SetLocalizedValue("forms-accountSelectionItem-unknownUser", account.UserId);
     else if (account.Text)
         NewUserText.Set(account.Text->ToString());
     else

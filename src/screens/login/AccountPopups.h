@@ -36,7 +36,7 @@ public:
     /// There is a player to show.
     BoolProperty IsUserExist;
     Child<UserNoteContext> User;
-    /// For the choice of a new account.
+    /// In place of the player, for a new account or one that nothing is known of.
     StringProperty NewUserText;
     BoolProperty UserHasFacebook, UserHasOrvandiId, UserHasViber;
 

@@ -31,6 +31,7 @@
 #include "viewmodel/AppViewModelOf.h"
 #include "viewmodel/IDialogManager.h"
 #include "viewmodel/IFormManager.h"
+#include "viewmodel/IPopupManager.h"
 #include "viewmodel/login/ILoginManager.h"
 
 namespace vantrel {
@@ -39,7 +40,8 @@ VANTREL_TYPE(ProfileContext, RefreshableContext, "Assets.Mobile.ViewModel.Settin
              FIELD(IsAuthorized), FIELD(IsApproved), FIELD(LogoutInfoText), METHOD(OnChangeEmail),
              METHOD(OnChangePassword), METHOD(OnSendNewEmail), METHOD(OnRegister), METHOD(OnUserExistingAccount),
              METHOD(OnLogout), METHOD(OnLogoutWithoutLogout), METHOD(OnInviteFriends),
-             FIELD(CanUseFacebook), FIELD(FacebookText), FIELD(ViberIsAvailable), FIELD(ViberText),
+             FIELD(CanUseFacebook), FIELD(FacebookText), FIELD(ViberIsAvailable), FIELD(ViberText), FIELD(ViberIsConnected),
+             METHOD(OnViberFriends),
              FIELD(GooglePlayIsAvailable), FIELD(GooglePlayIsAuthenticated), FIELD(GooglePlayText), FIELD(ViralityBlock),
              METHOD(OnFacebookClick),
              METHOD(OnViberClick), METHOD(OnGooglePlayClick), METHOD(OnGooglePlayAchievementsClick))
@@ -76,7 +78,8 @@ void ProfileContext::Refresh(const UserReadGuard&) {
     FacebookText.SetLocalizedValue(FacebookHelper::IsConnected() ? "forms-settings-profile-facebookLogout"
                                                                  : "forms-settings-profile-facebook");
     ViberIsAvailable.Set(ViberHelper::IsAvailable());
-    ViberText.SetLocalizedValue(ViberHelper::IsConnected() ? "forms-settings-profile-viberLogout"
+    ViberIsConnected.Set(ViberHelper::IsConnected());
+    ViberText.SetLocalizedValue(ViberIsConnected ? "forms-settings-profile-viberLogout"
                                                            : "forms-settings-profile-viber");
     GooglePlayIsAvailable.Set(Games()->IsAvailable());
     GooglePlayIsAuthenticated.Set(Games()->IsAuthenticated());
@@ -155,6 +158,8 @@ void ProfileContext::OnViberClick() {
     else
         viber->LoginAndConnect();
 }
+
+void ProfileContext::OnViberFriends() { AppViewModel::Popups()->Open(PopupType::ViberFriendsPopup); }
 
 void ProfileContext::OnGooglePlayClick() {
     if (Games()->IsAuthenticated()) {

@@ -17,7 +17,8 @@ public:
     BoolProperty IsApproved;
     StringProperty LogoutInfoText;
     // The networks and the games service that the device has, and what a tap does there.
-    BoolProperty CanUseFacebook, ViberIsAvailable, GooglePlayIsAvailable, GooglePlayIsAuthenticated;
+    BoolProperty CanUseFacebook, ViberIsAvailable, ViberIsConnected;
+    BoolProperty GooglePlayIsAvailable, GooglePlayIsAuthenticated;
     StringProperty FacebookText, ViberText, GooglePlayText;
     Child<ViralityInfoTabContext> ViralityBlock;
 
@@ -33,6 +34,7 @@ public:
     void OnInviteFriends();
     void OnFacebookClick();
     void OnViberClick();
+    void OnViberFriends();
     void OnGooglePlayClick();
     void OnGooglePlayAchievementsClick();
 

@@ -19,7 +19,9 @@
 #include "services/settings/SettingsManager.h"
 #include "services/settings/features/ClientSettings.h"
 #include "services/text/Localizer.h"
+#include "viewmodel/AppViewModel.h"
 #include "viewmodel/AppViewModelOf.h"
+#include "viewmodel/IPopupManager.h"
 #include "viewmodel/login/SupportUtility.h"
 
 namespace vantrel {
@@ -29,6 +31,7 @@ VANTREL_TYPE(HelpContext, RefreshableContext, "Assets.Mobile.ViewModel.Settings.
              FIELD(IsSupportEnabled), FIELD(HasUnprocessedPayments), FIELD(Links), METHOD(OnHelp), METHOD(OnAsk),
              METHOD(OnForum), METHOD(OnPaymentsProcessingClick))
 VANTREL_TYPE(AboutContext, SimpleContext, "Assets.Mobile.ViewModel.Settings.AboutContext", FIELD(Version),
+             FIELD(HasDeveloperTools), METHOD(OnDeveloperTools),
              FIELD(DeviceInfo), FIELD(HiddenInfo), FIELD(VideoUrl), METHOD(OnPrivacyPolicy),
              METHOD(OnTermsAndConditions), METHOD(OnShowOpenSourceLicense), METHOD(OnWatchVideoClick))
 
@@ -99,7 +102,10 @@ void HelpContext::OnPaymentsProcessingClick() {
     AppModel::Payments().ProcessLost();
 }
 
+void AboutContext::OnDeveloperTools() { AppViewModel::Popups()->Open(PopupType::DevelopmentPopup); }
+
 void AboutContext::OnEnabled() {
+    HasDeveloperTools.Set(BuildSettingsConfig::HasDeveloperTools());
     Version.SetFormat("v.{0}", BuildSettingsConfig::BundleVersion());
     HiddenInfo.Set(AppModel::Settings().ToUserInfoString());
     VideoUrl.Set(AppModel::Settings().Features()->About->VideoUrl.ViewOrEmpty());

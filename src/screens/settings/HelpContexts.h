@@ -49,6 +49,9 @@ class AboutContext : public SimpleContext {
     StringProperty HiddenInfo;
     StringProperty VideoUrl;
 
+    BoolProperty HasDeveloperTools;
+
+    void OnDeveloperTools();
     void OnPrivacyPolicy();
     void OnTermsAndConditions();
     void OnShowOpenSourceLicense();

@@ -4,6 +4,7 @@
 #include "base/text/Format.h"
 #include "core/AppModel.h"
 #include "core/TimeCore.h"
+#include "core/settings/BuildSettings.h"
 #include "engine/input/Input.h"
 #include "engine/nodes/SceneNode.h"
 #include "engine/widgets/Text.h"
@@ -50,7 +51,8 @@ String ServerSertificateCheckerControl::GetWarningString() {
 
 void DevelopmentPopupOpener::EachFrame() {
     const bool isTouched = Input::TouchCount() == TouchCount;
-    if (isTouched && !std::exchange(_wasTouched, isTouched)) AppViewModel::Popups()->Open(PopupType::DevelopmentPopup);
+    if (isTouched && !std::exchange(_wasTouched, isTouched) && BuildSettingsConfig::HasDeveloperTools())
+        AppViewModel::Popups()->Open(PopupType::DevelopmentPopup);
     _wasTouched = isTouched;
 }
 

@@ -2,6 +2,7 @@
 
 #include "base/Register.h"
 #include "core/AppModel.h"
+#include "core/settings/BuildSettings.h"
 #include "model/config/BuildingTypeId.h"
 #include "model/config/StaticData.h"
 #include "model/config/StaticSlotData.h"
@@ -82,6 +83,8 @@ void VantrelSectorContext::HideAllSelectors() {
         if (const auto building = slot->Context->Value()) building->ToggleSelection(false);
 }
 
-void VantrelSectorContext::OnShowDevelopmentPopup() { AppViewModel::Popups()->Open(PopupType::DevelopmentPopup); }
+void VantrelSectorContext::OnShowDevelopmentPopup() {
+    if (BuildSettingsConfig::HasDeveloperTools()) AppViewModel::Popups()->Open(PopupType::DevelopmentPopup);
+}
 
 }

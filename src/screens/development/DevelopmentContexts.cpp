@@ -1,0 +1,184 @@
+#include "screens/development/DevelopmentContexts.h"
+
+#include "base/Number.h"
+#include "base/Register.h"
+#include "core/AppModel.h"
+#include "core/AppModelOf.h"
+#include "core/LogManager.h"
+#include "core/settings/BuildSettings.h"
+#include "model/messages/BaseNotification.h"
+#include "model/messages/NotificationTypeId.h"
+#include "model/messages/NotificationWrapper.h"
+#include "model/player/NormalizationWrapper.h"
+#include "model/player/UserEditGuard.h"
+#include "model/player/UserReadGuard.h"
+#include "platform/analytics/FirebaseManager.h"
+#include "platform/notifications/LocalNotification.h"
+#include "platform/notifications/LocalNotificationManager.h"
+#include "platform/payments/PaymentsManager.h"
+#include "screens/development/TestNotifications.h"
+#include "services/debug/DebugManager.h"
+#include "services/errors/ErrorCode.h"
+#include "services/launch/LaunchManager.h"
+#include "services/login/AuthManager.h"
+#include "services/login/DeviceAuthState.h"
+#include "services/login/LoginParams.h"
+#include "services/settings/LoginSettings.h"
+#include "services/settings/SettingsManager.h"
+#include "viewmodel/AppViewModel.h"
+#include "viewmodel/AppViewModelOf.h"
+#include "viewmodel/IDialogManager.h"
+#include "viewmodel/IFormManager.h"
+#include "viewmodel/IPopupManager.h"
+#include "viewmodel/login/ILoginManager.h"
+
+namespace vantrel {
+
+VANTREL_TYPE(DevelopmentButtonContext, SimpleContext, nullptr, FIELD(ButtonName), FIELD(Input), FIELD(ShowInput),
+             METHOD(OnButtonClick))
+VANTREL_TYPE(DevelopmentPopupContext, PopupContextBase, "Assets.Mobile.Views.Base.Popups.DevelopmentPopupContext",
+             FIELD(ServerDropDown), FIELD(Buttons), METHOD(ClosePopup))
+VANTREL_TYPE(NotificationDevelopmentPopupContext, PopupContextBase,
+             "Assets.Mobile.Views.Base.Popups.NotificationDevelopmentPopupContext", FIELD(Buttons), METHOD(ClosePopup))
+VANTREL_TYPE(LocalNotificationDevelopmentPopupContext, PopupContextBase,
+             "Assets.Mobile.ViewModel.Base.Popups.LocalNotificationDevelopmentPopupContext", FIELD(Buttons),
+             METHOD(ClosePopup))
+VANTREL_TYPE(ForceLoginPopupContext, PopupContextBase, "Assets.Mobile.Views.Base.Popups.ForceLoginPopupContenxt",
+             FIELD(SocialId), FIELD(AuthKey), FIELD(Email), FIELD(Password), FIELD(ClusterId), METHOD(DoLogin),
+             METHOD(ClosePopup))
+
+static constinit Logger Log("DevelopmentPopup");
+
+static void Tell(const char* text) { AppViewModel::Dialogs()->OpenMessageBox(text); }
+
+void DevelopmentButtonContext::Set(const State& state) {
+    ButtonName.Set(state.Name);
+    ShowInput.Set(state.ShowInput);
+    _run = state.Run;
+}
+
+// What there is to try out.
+
+void DevelopmentPopupContext::SetUp() {
+    ServerDropDown->OnItemSelected.Subscribe({this, &DevelopmentPopupContext::OnItemSelected});
+}
+
+void DevelopmentPopupContext::Open(PopupType popup) {
+    Close(true);
+    AppViewModel::Alerts()->Open(popup);
+}
+
+/// The next request fails with it.
+static void FailWith(const String& code) {
+    int32_t number = 0;
+    if (!TryParse(code.View(), number)) return Tell("That is no number.");
+    AppModel::Debug().SetNextLogicException(ErrorCode{number});
+}
+
+static void FollowLink(const String& target) {
+    const auto data = New<LaunchData>();
+    data->Url = Format("zq{0}:\\?t=1&f={1}", BuildSettingsConfig::ApplicationId(), target);
+    data->ServerId = AppModel::Auth().GetCurrentClusterId();
+    AppModel::Launch().ProcessLaunchParams(data);
+}
+
+void DevelopmentPopupContext::OnEnabled() {
+    const auto servers = BuildSettingsConfig::LoginServers();
+    ServerDropDown->Set(servers->ServerNames, servers->CurrentIndex);
+    const auto open = [this](const char* name, PopupType popup) {
+        return DevelopmentButtonContext::State{name, [this, popup](const String&) { Open(popup); }};
+    };
+    const auto run = [](const char* name, Action<> action) {
+        return DevelopmentButtonContext::State{name, [action](const String&) { action(); }};
+    };
+    Buttons->Set(List<DevelopmentButtonContext::State>{
+        open("Notifications", PopupType::NotificationDevelopmentPopup),
+        open("Reminders", PopupType::LocalNotificationDevelopmentPopup),
+        open("Force login", PopupType::ForceLoginPopup),
+        open("Rate us", PopupType::AppRatePopup),
+        open("Rate the VIP support", PopupType::VipRatePopup),
+        {"Follow a link", &FollowLink, true},
+        {"Let the next request fail", &FailWith, true},
+        run("Pause the next request", [] { AppModel::Debug().SetPauseForNextCommand(); }),
+        run("Pause and fail the next request", [] { AppModel::Debug().SetPauseAndErrorForNextCommand(); }),
+        run("Pause all requests, or no more", [] { AppModel::Debug().ToggleAllCommandsPause(); }),
+        run("Update the receipt", [] { AppModel::Payments().UpdateReceipt(); }),
+        run("Send an event", [] { AppModelOf<IFirebaseManager>::Impl()->LogEvent("main", "TestGoogleAnalytics", "test", 0); }),
+        run("Native dialog",
+            [] {
+                AppViewModel::Dialogs()->OpenNativeMessageBox("DevTest", "Debug call for native dialogs", DialogResult::Ok,
+                                                              nullptr);
+            }),
+        run("Throw", [] { throw IndexOutOfRangeException("Thrown for a test"); }),
+        run("Forget all that the device has stored", [] { AppModel::Settings().Local.DeleteAll(); }),
+    });
+}
+
+void DevelopmentPopupContext::OnItemSelected() {
+    const auto servers = BuildSettingsConfig::LoginServers();
+    const int32_t index = ServerDropDown->Index();
+    if (index == servers->CurrentIndex) return;
+    AppViewModel::Dialogs()->OpenMessageBox(
+        "Apply changes and restart game?", DialogResult::Yes | DialogResult::No, [=](DialogResult answer) {
+            if (answer != DialogResult::Yes) return;
+            servers->CurrentIndex = index;
+            AppModel::Settings().SetLogin(New<LoginSettings>(servers->AuthUrl(), servers->BundleServiceUrl()));
+            AppViewModelOf<ILoginManager>::Impl()->RequestRestart(LoginParams::Default());
+        });
+}
+
+void NotificationDevelopmentPopupContext::OnEnabled() {
+    auto buttons = List<DevelopmentButtonContext::State>::New();
+    for (const auto& test : TestNotification::All())
+        buttons.Add({test.Name, [&test](const String&) {
+                         const auto notification = test.Make(AppModel::ReadUserOrUseCurrent());
+                         if (!notification) return Log.WarnFormat("There is nothing for '{0}'", test.Name);
+                         AppModel::EditUser().Notifications().Enqueue(notification);
+                     }});
+    Buttons->Set(buttons);
+}
+
+void LocalNotificationDevelopmentPopupContext::OnEnabled() {
+    using enum NotificationTypeId;
+    auto buttons = List<DevelopmentButtonContext::State>::New();
+    for (const auto type : {BuildingFinished, ResearchFinished, SkillFinished, TroopsFinished, DailyQuestFinished,
+                            ResourcesConversionFinished, RobberyAvailable, DailyQuestsRefresh, AvailableChestAward,
+                            GiftsAvailable, ResourceConsumptionBoostExpired, ResourceBoostExpired, InventoryItemPowdered,
+                            InventoryItemUpgraded, DragonExpired, AbilityFinished, TroopsTierFinished})
+        buttons.Add({vantrel::ToString(type), [type](const String&) {
+                         const auto now = AppModel::ReadUserOrUseCurrent().Normalization().Time();
+                         AppModelOf<ILocalNotificationManager>::Impl()->Schedule(
+                             New<LocalNotification>(type, now + TimeSpan::FromSeconds(15)));
+                     }});
+    Buttons->Set(buttons);
+}
+
+// Anybody.
+
+void ForceLoginPopupContext::DoLogin() {
+    int32_t cluster = 0;
+    if (!TryParse(ClusterId.Value().View(), cluster)) return Tell("Failed to force login: invalid clusterId");
+    int64_t id = 0;
+    const bool hasAccount = TryParse(SocialId.Value().View(), id) && AuthKey.Value() != "";
+    const bool hasEmail = Email.Value() != "" && Password.Value() != "";
+    if (!hasAccount && !hasEmail) return Tell("Failed to force login: invalid input data");
+    const auto hash = LoginParams::HashPassword(Password.Value().View());
+    auto params = LoginParams::Default();
+    if (hasAccount) {
+        const auto user = New<DeviceUser>();
+        user->Credentials = New<PrimaryCredentials>();
+        user->Credentials->Id = id;
+        user->Credentials->AuthKey = AuthKey;
+        if (hasEmail) {
+            user->GlobalCredentials = New<GlobalAuthCredentials>();
+            user->GlobalCredentials->Email = Email;
+            user->GlobalCredentials->Password = hash;
+        }
+        AppModel::Auth().SetDeviceUser(cluster, user, !hasEmail);
+    } else {
+        params = LoginParams::Global(Email, hash, cluster);
+    }
+    AppViewModelOf<ILoginManager>::Impl()->RequestRestart(params);
+}
+
+}

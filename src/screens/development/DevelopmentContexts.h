@@ -1,0 +1,76 @@
+#pragma once
+
+#include "screens/controls/InputControls.h"
+#include "viewmodel/PopupContext.h"
+#include "viewmodel/ScreenTypes.h"
+
+/// \file
+/// Popups for developers. Players never see them: see `BuildSettings::DeveloperTools`.
+
+namespace vantrel {
+
+/// Something to try out.
+class DevelopmentButtonContext : public SimpleContext {
+    VANTREL_OBJECT(DevelopmentButtonContext)
+public:
+    struct State {
+        String Name;
+        /// Gets what was typed.
+        Action<const String&> Run;
+        bool ShowInput = false;
+    };
+    StringProperty ButtonName, Input{""};
+    BoolProperty ShowInput;
+
+    void Set(const State& state);
+    void OnButtonClick() { _run(Input.Value().Trim()); }
+
+private:
+    Action<const String&> _run;
+};
+
+class DevelopmentPopupContext : public PopupContextBase {
+    VANTREL_OBJECT(DevelopmentPopupContext)
+public:
+    Child<DropDownContext> ServerDropDown;
+    Child<ContextList<DevelopmentButtonContext>> Buttons;
+
+protected:
+    void SetUp() override;
+    void OnEnabled() override;
+
+private:
+    void OnItemSelected();
+    void Open(PopupType popup);
+};
+
+/// Has any notification of the game shown.
+class NotificationDevelopmentPopupContext : public PopupContextBase {
+    VANTREL_OBJECT(NotificationDevelopmentPopupContext)
+public:
+    Child<ContextList<DevelopmentButtonContext>> Buttons;
+
+protected:
+    void OnEnabled() override;
+};
+
+/// Has the device remind the player of anything, in a quarter of a minute.
+class LocalNotificationDevelopmentPopupContext : public PopupContextBase {
+    VANTREL_OBJECT(LocalNotificationDevelopmentPopupContext)
+public:
+    Child<ContextList<DevelopmentButtonContext>> Buttons;
+
+protected:
+    void OnEnabled() override;
+};
+
+/// Logs in with any account.
+class ForceLoginPopupContext : public PopupContextBase {
+    VANTREL_OBJECT(ForceLoginPopupContext)
+public:
+    StringProperty SocialId{""}, AuthKey{""}, Email{""}, Password{""}, ClusterId{""};
+
+    void DoLogin();
+};
+
+}

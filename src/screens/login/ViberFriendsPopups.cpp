@@ -1,0 +1,70 @@
+#include "screens/login/ViberFriendsPopups.h"
+
+#include "base/Register.h"
+#include "core/AppModel.h"
+#include "model/player/NormalizationWrapper.h"
+#include "model/player/UserReadGuard.h"
+#include "platform/messenger/ViberCommands.h"
+#include "platform/messenger/ViberManager.h"
+#include "platform/social/SocialManager.h"
+#include "screens/login/ViberHelper.h"
+#include "services/text/FormatHelper.h"
+#include "services/text/Localizer.h"
+#include "viewmodel/AppViewModel.h"
+#include "viewmodel/IDialogManager.h"
+#include "viewmodel/WaitingViewManager.h"
+
+namespace vantrel {
+
+VANTREL_TYPE(ViberFriendsListItem, SimpleContext,
+             "Assets.Mobile.ViewModel.Base.Popups.ViberFriendsListPopup.ViberFriendsListItem", FIELD(Name),
+             FIELD(CanSendingInvite), METHOD(OnInvite))
+VANTREL_TYPE(ViberFriendsListPopupContext, PopupContextRefreshableBase,
+             "Assets.Mobile.ViewModel.Base.Popups.ViberFriendsListPopupContext", FIELD(Friends), FIELD(SearchString),
+             METHOD(OnSearch), METHOD(ClosePopup))
+VANTREL_TYPE(ViberInvitationAlertPopupContext, PopupContextRefreshableBase,
+             "Assets.Mobile.ViewModel.Base.Popups.ViberInvitationAlertPopupContext", FIELD(Time), METHOD(ClosePopup))
+
+void ViberFriendsListItem::Set(const State& state) {
+    _state = state;
+    Name.Set(state.Note->Name);
+    CanSendingInvite.Set(ViberHelper::CanInvite(*state.Note));
+}
+
+void ViberFriendsListItem::OnInvite() { ViberHelper::TryInviteFriend(_state.Note, {this, &ViberFriendsListItem::Send}); }
+
+void ViberFriendsListItem::Send() {
+    AppViewModel::WaitingView()->SetWaitingView(UserEditState::Blocked);
+    New<AddViberInvitationCmd>(_state.Note->Id)
+        ->IfOk([onInvited = _state.OnInvited] {
+            AppViewModel::Dialogs()->OpenMessageBox(Localizer::SafeLocalize("controls-viberFriendItem-inviteSuccess"));
+            onInvited.SafeInvoke();
+        })
+        ->IfFinished([] { AppViewModel::WaitingView()->SetWaitingView(UserEditState::Unblocked); })
+        ->Execute();
+}
+
+void ViberFriendsListPopupContext::Refresh(const UserReadGuard&) {
+    const auto wanted = SearchString.Value().Trim().ToLower();
+    const Action<> onInvited(this, &ViberFriendsListPopupContext::OnInvited);
+    auto items = List<ViberFriendsListItem::State>::New();
+    const auto notes = AppModel::Social().Viber->Notes->Get([&](const Ref<const ViberNote>& note) {
+        return !note->Has && !String::IsNullOrEmpty(note->Name) && note->Name.ToLower().Contains(wanted);
+    });
+    for (const auto& note : notes.OrderBy([](const Ref<const ViberNote>& each) { return each->Name.ToLower(); }))
+        items.Add({note, onInvited});
+    Friends->Set(items);
+}
+
+void ViberFriendsListPopupContext::OnInvited() {
+    SearchString.Set("");
+    MarkAsDirty();
+}
+
+void ViberInvitationAlertPopupContext::Refresh(const UserReadGuard& user) {
+    const auto left = CurrentState->NextInvitationAvaliable - user.Normalization().Time();
+    if (left <= TimeSpan()) return Close(false);
+    Time.Set(FormatHelper::GetDateTimeString(left, DateFormatModes::Full));
+}
+
+}
