@@ -4,6 +4,8 @@
 #include "model/market/BlackMarketWrapper.h"
 #include "model/player/Resources.h"
 #include "model/player/UserReadGuard.h"
+#include "model/sector/SectorWrapper.h"
+#include "model/sector/UserCitySkinData.h"
 #include "screens/forms/MarketStates.h"
 #include "viewmodel/IFormManager.h"
 
@@ -32,6 +34,34 @@ TEST(MarketScreensTest, PlayersBuyItemsAndUseThem) {
     player.TakePicture("MyItems");
     player.Tap("MyItemsForm/Window/Content/Sections/0/Items/0/Details/Buttons/Use");
     player.Await([&] { return credits() == before; });
+    EXPECT_EQ(player.errors, std::vector<std::string>());
+}
+
+TEST(MarketScreensTest, TheBaseChangesItsLook) {
+    ScreenPlayer player;
+    player.Enter();
+    AppViewModel::Forms()->Open(FormType::BlackMarketForm, New<BlackMarketState>(Categories::Skins));
+    // The one for two days that the player has, one that lasts longer, and two that are for good.
+    player.Await([] { return ScreenPlayer::Shows("Sections/2/Items/2/Details/Name", "Old harbour"); });
+    player.TakePicture("Skins");
+    player.Tap("Sections/2/Items/0/Item");
+    player.Await([] { return ScreenPlayer::Shows("TemporarySkinInfoForm/Window/Content/Duration"); });
+    player.TakePicture("SkinInfo");
+    player.Tap("TemporarySkinInfoForm/Header/Back");
+    player.Await([] { return ScreenPlayer::Shows("Sections/2/Items/0/Details/Buttons/Use"); });
+
+    const auto current = [] { return AppModel::ReadUser().Sector().SkinData()->CurrentSkinTypeId; };
+    player.Tap("Sections/2/Items/2/Details/Buttons/BuyAndUse");
+    player.Await([] { return ScreenPlayer::Shows("PurchaseConfirmationPopup/Box/Ok"); });
+    player.Tap("PurchaseConfirmationPopup/Box/Ok");
+    player.Await([&] { return current() == 2001; });
+    player.Await([] { return ScreenPlayer::Shows("Sections/2/Items/2/Details/Buttons/Use/Caption", "Take off"); });
+    player.Tap("Sections/2/Items/2/Details/Buttons/Use");
+    player.Await([&] { return current() == -1; });
+
+    player.Tap("Sections/2/Items/0/Details/Buttons/Use");
+    player.Await([] { return AppModel::ReadUser().Sector().HasActiveSkin(); });
+    player.Await([] { return ScreenPlayer::Shows("Sections/2/Items/0/Details/Left"); });
     EXPECT_EQ(player.errors, std::vector<std::string>());
 }
 

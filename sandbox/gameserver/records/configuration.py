@@ -10,7 +10,7 @@ from .enums import (
 class StaticData(Record):
     SceneObjectTypes = List("sot", "SceneObjectType")
     Extensions = List("se", "SectorExtension")
-    SectorSkinTypes = List("ss", Field(""))
+    SectorSkinTypes = List("ss", "SectorSkinType")
     AllianceCitySkinTypes = List("acs", Field(""))
     SlotData = Part("tt", "StaticSlotData")
     SectorSlotExtensions = List("sse", "SectorSlotExtension")

@@ -34,6 +34,17 @@ class BlackMarketItem(Record):
     ChestData = Field("c")
     GemRemovalData = Field("g")
     InventoryKeyData = Field("e")
+    TemporarySkinData = Field("ts")
+
+
+class SectorSkinType(Record):
+    """A look of the player's base on the map."""
+
+    Id = Int("i")
+    NameLocalized = Part("m", "LocalizedText")
+    Price = Part("p", "Resources")
+    DefenceBonusPoints = Int("d")
+    DateExpires = Date("de")
 
 
 class ResourceData(Record):

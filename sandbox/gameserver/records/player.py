@@ -58,7 +58,7 @@ class UserGameData(Record):
     ConstructionData = Part("ad", "ConstructionData")
     KnownUsersData = Part("ku", "KnownUsersData")
     StatsData = Part("pd", "UserStatsData")
-    CitySkinsData = Field("sk")
+    CitySkinsData = Part("sk", "CitySkinsData")
     CyborgData = Field("xd")
     AllianceData = Part("aa", "UserAllianceData")
     QuestData = Part("qd", "UserQuestData")
@@ -648,6 +648,13 @@ class UserSkillData(Record):
 class Skill(Record):
     TypeId = Enum("t", ObjectTypeId)
     ConstructionInfo = Part("c", "ConstructionObjInfo")
+
+
+class CitySkinsData(Record):
+    PurchasedSkinTypeIds = List("p", Int(""))
+    CurrentSkinTypeId = Int("c")
+    LastPurchaseTime = Date("d")
+    TemporarySectorSkinData = Field("t")
 
 
 class EffectData(Record):

@@ -2,11 +2,15 @@
 
 #include "base/Enum.h"
 #include "base/Object.h"
+#include "base/Ref.h"
 
 /// \file
 /// What the screens of the black market are opened with.
 
 namespace vantrel {
+
+class TemporarySkin;
+class UserNote;
 
 /// What the black market sells, and what the player has of it.
 VANTREL_ENUM(Categories, int32_t, UpgradeItems = 0, VipItems = 1, InventoryKeys = 2, Teleports = 3, GemChests = 4,
@@ -37,6 +41,15 @@ public:
     /// Until the form has shown it.
     bool IsToOpen = true;
     explicit BlackMarketState(Categories category) : CategoryToOpen(category) {}
+};
+
+/// `FormType::TemporarySkinInfoForm`: a skin, or the one that another player's base has.
+class TemporarySkinInfoState : public Object {
+public:
+    Ref<const UserNote> Note;
+    Ref<const TemporarySkin> Skin;
+    /// Leads to an offer with such a one, if there is any.
+    bool IsBuyable = false;
 };
 
 }

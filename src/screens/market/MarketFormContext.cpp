@@ -10,14 +10,16 @@
 #include "model/player/UserReadGuard.h"
 #include "model/quests/QuestCompletion.h"
 #include "model/quests/QuestCompletionCodes.h"
+#include "model/sector/SectorWrapper.h"
 #include "services/text/FormatHelper.h"
+#include "services/text/Localizer.h"
 
 namespace vantrel {
 
 #define VANTREL_MARKET_FORM FIELD(TabIndex), FIELD(Sections), FIELD(IsEmpty)
 VANTREL_TYPE(MarketOfferContext, SimpleContext, "Assets.Mobile.ViewModel.Base.Forms.BlackMarket.BlackMarketItemBaseContext",
     FIELD(ItemContext), FIELD(Name), FIELD(Description), FIELD(ItemPrice), FIELD(OldPrice), FIELD(Amount), FIELD(TimeLeft),
-    FIELD(CanBuy), FIELD(CanBuyAndUse), FIELD(CanUse), FIELD(HasQuantity), FIELD(Slider), METHOD(OnBuy), METHOD(OnBuyAndUse),
+    FIELD(CanBuy), FIELD(CanBuyAndUse), FIELD(CanUse), FIELD(UseText), FIELD(HasQuantity), FIELD(Slider), METHOD(OnBuy), METHOD(OnBuyAndUse),
     METHOD(OnUse))
 VANTREL_TYPE(MarketSectionContext, SimpleContext, nullptr, FIELD(Title), FIELD(Count), FIELD(IsOpen), FIELD(Items), METHOD(OnClick))
 VANTREL_TYPE(MarketFormContext, FormContextBase, nullptr, VANTREL_MARKET_FORM)
@@ -35,6 +37,7 @@ void MarketOfferContext::Set(const UserReadGuard& user, const MarketOffer& offer
     CanBuy.Set(static_cast<bool>(offer.Buy));
     CanBuyAndUse.Set(static_cast<bool>(offer.BuyAndUse));
     CanUse.Set(static_cast<bool>(offer.Use));
+    UseText.Set(String::IsNullOrEmpty(offer.UseText) ? Localizer::Instance()->Localize("forms-blackMarket-items-buttonUse") : offer.UseText);
     HasQuantity.Set(offer.MaxQuantity > offer.MinQuantity);
     Slider->Set(offer.MaxQuantity);
     if (HasQuantity) Slider->SetValue(offer.MinQuantity);
@@ -56,6 +59,7 @@ void MarketFormContext::SetUp() { TabIndex.OnChange.Subscribe({this, &MarketForm
 void MarketFormContext::Subscribe(const UserReadGuard& user) {
     Subscriber.Enable(user.BlackMarket().ItemsChanged);
     Subscriber.Enable(user.Effect().OnEffectsChanged);
+    Subscriber.Enable(user.Sector().OnSkinChanged);
     Subscriber.EnableOnNormalized(user);
 }
 

@@ -23,6 +23,7 @@ class MarketOfferContext : public SimpleContext {
     IntProperty Amount;
     StringProperty TimeLeft;
     BoolProperty CanBuy, CanBuyAndUse, CanUse;
+    StringProperty UseText;
     /// The player chooses how many.
     BoolProperty HasQuantity;
     Child<BlackMarketSliderContext> Slider;

@@ -4,6 +4,7 @@
 #include "model/config/StaticBlackMarketData.h"
 #include "model/config/StaticData.h"
 #include "model/config/StaticKnownUsersData.h"
+#include "model/economy/DefenseCenterWrapper.h"
 #include "model/economy/ShopWrapper.h"
 #include "model/heroes/EffectInfo.h"
 #include "model/heroes/EffectItem.h"
@@ -22,6 +23,7 @@
 #include "model/player/ConstructionData.h"
 #include "model/player/NormalizationWrapper.h"
 #include "model/player/Resources.h"
+#include "model/player/UserPrize.h"
 #include "model/player/UserReadGuard.h"
 #include "model/sector/SectorSkinType.h"
 #include "model/sector/SectorWrapper.h"
@@ -33,9 +35,11 @@
 #include "screens/purchase/ItemPurchase.h"
 #include "screens/purchase/MiniBankHelper.h"
 #include "screens/rewards/TrophyDataFactory.h"
+#include "screens/rules/TemporarySectorSkinHelper.h"
 #include "services/settings/FeatureSettings.h"
 #include "services/settings/SettingsManager.h"
 #include "services/settings/features/MapSettings.h"
+#include "services/settings/features/ShopSettings.h"
 #include "services/text/LocalizedText.h"
 #include "services/text/Localizer.h"
 #include "viewmodel/AppViewModel.h"
@@ -93,29 +97,89 @@ static MarketOffer OfferOf(const UserReadGuard& user, const MarketStock& stock, 
     return offer;
 }
 
+static String NameOfSkin(int32_t typeId) {
+    const auto type = StaticData::GetSectorSkinType(typeId);
+    return type ? LocalizedText::TextOf(type->NameLocalized) : String("");
+}
+
+/// That of a reward with only this skin.
+template <class T>
+static Ref<TrophyItemData> GetIcon(const UserReadGuard& user, List<T> UserPrize::* skins, const T& skin) {
+    const auto prize = New<UserPrize>();
+    (*prize).*skins = List<T>{skin};
+    return TrophyDataFactory::Get(user, prize, {.CountVisibilityThreshold = 1}).FirstOrDefault();
+}
+
+static void PutOnTemporarySkin(int32_t templateId) {
+    const auto user = AppModel::ReadUserOrUseCurrent();
+    if (!user.MapPos()) return AppViewModel::Dialogs()->OpenMessageBox(Text("popup-tempSkin-userIsNotOnMap"));
+    if (user.Sector().HasActiveSkin()) return AppViewModel::Dialogs()->OpenMessageBox(Text("popup-tempSkin-alreadyActivated"));
+    New<ActivateTemporarySkinCmd>(templateId)->BlockUi()->Execute();
+}
+
 /// Looks of the base that last for a while, with effects. They come with offers of the bank.
-static List<MarketOffer> GetSkins(const UserReadGuard& user) {
-    const auto boxes = user.Sector().GetTemporarySkinBoxes();
-    if (!boxes) return List<MarketOffer>::New();
-    return boxes.Select([&](const Ref<TemporarySkinBox>& box) {
-        const auto& skin = box->Skin;
-        const auto icons = TrophyDataFactory::Get(user, skin);
-        const auto type = StaticData::GetSectorSkinType(skin->SkinTypeId);
-        MarketOffer offer{.Icon = icons.FirstOrDefault(), .Name = type ? LocalizedText::TextOf(type->NameLocalized) : String(""), .Amount = box->Count};
-        offer.Use = [id = skin->SkinTemplateId](int32_t) {
-            const auto user = AppModel::ReadUserOrUseCurrent();
-            const char* objection = !user.MapPos() ? "popup-tempSkin-userIsNotOnMap"
-                                    : user.Effect().IsActiveEffectForCurrentUser(EffectTypeId::TemporarySectorSkin) ? "popup-tempSkin-alreadyActivated"
-                                                                                                                    : nullptr;
-            if (objection) return AppViewModel::Dialogs()->OpenMessageBox(Text(objection));
-            New<ActivateTemporarySkinCmd>(id)->BlockUi()->Execute();
-        };
+static MarketOffer OfferOf(const UserReadGuard& user, const TempSkin& skin) {
+    const auto typeId = skin.Skin->SkinTypeId;
+    MarketOffer offer{.Icon = GetIcon(user, &UserPrize::TemporarySkins, skin.Skin), .Name = NameOfSkin(typeId), .Amount = skin.Count};
+    if (skin.IsActive) {
+        offer.Until = user.Sector().GetActiveTempSkinExpirationDate();
+        offer.Description = Text("forms-blackMarket-skin-active");
+    } else if (skin.Count > 0) {
+        offer.Use = [id = skin.Skin->SkinTemplateId](int32_t) { PutOnTemporarySkin(id); };
+    } else if (skin.HasBankOffer) {
+        offer.Use = [typeId](int32_t) { TemporarySectorSkinHelper::OpenOffer(typeId); };
+        offer.UseText = Text("forms-temporarySkin-toOffer");
+    }
+    return offer;
+}
+
+static bool IsBought(const UserReadGuard& user, int32_t skinTypeId) {
+    const auto skins = user.Sector().SkinData();
+    return skins && skins->PurchasedSkinTypeIds && skins->PurchasedSkinTypeIds.Contains(skinTypeId);
+}
+
+/// Those that are bought for good. The player can change between his as he likes.
+static MarketOffer OfferOf(const UserReadGuard& user, const Ref<const SectorSkinType>& type) {
+    const auto skins = user.Sector().SkinData();
+    const bool isCurrent = skins && skins->CurrentSkinTypeId == type->Id;
+    MarketOffer offer{.Icon = GetIcon(user, &UserPrize::SectorSkinTypes, type->Id), .Name = NameOfSkin(type->Id)};
+    if (type->DefenceBonusPoints)
+        offer.Description = Text("forms-blackMarket-skin-defence", DefenseCenterWrapperReadOnly::ConvertDefenseBonusToPercentage(*type->DefenceBonusPoints));
+    if (isCurrent || IsBought(user, type->Id)) {
+        offer.Amount = 1;
+        offer.UseText = Text(isCurrent ? "forms-blackMarket-sectorSkins-discard" : "forms-blackMarket-sectorSkins-apply");
+        offer.Use = [id = isCurrent ? SectorSkinType::DefaultId : type->Id](int32_t) { New<SelectSectorSkinCmd>(id)->Execute(); };
         return offer;
-    });
+    }
+    offer.Price = user.Shop().GetSectorSkinPrice(*type);
+    offer.BuyAndUse = [type, price = offer.Price](int32_t) {
+        MiniBankHelper::ValidatePurchase({.Price = price->Clone(), .OnOkCallback = [type] {
+            New<BuySectorSkinCmd>(type)->BlockUi()->IfOk([id = type->Id] { New<SelectSectorSkinCmd>(id)->Execute(); })->Execute();
+        }});
+    };
+    return offer;
+}
+
+static bool IsForSale(const SectorSkinType& type, DateTime now) {
+    const auto status = SectorSkinTypeStatuses{type.Status};
+    return type.Price && type.DateExpires >= now && status != SectorSkinTypeStatuses::Invisible && status != SectorSkinTypeStatuses::ForceDisabled;
+}
+
+static List<MarketOffer> GetSkins(const UserReadGuard& user, MarketView view) {
+    const bool isOwn = view == MarketView::OwnItemsOnly;
+    auto offers = AppModel::Settings().Features()->BlackMarket->TemporarySkinsEnabled
+                      ? (isOwn ? TemporarySectorSkinHelper::GetBoughtSkins(user) : TemporarySectorSkinHelper::GetSkins(user))
+                            .Select([&](const TempSkin& skin) { return OfferOf(user, skin); })
+                      : List<MarketOffer>::New();
+    const auto types = StaticData::Current()->SectorSkinTypes;
+    if (isOwn || !types) return offers;
+    for (const auto& type : types)
+        if (!type->IsTemporary && (IsBought(user, type->Id) || IsForSale(*type, user.Normalization().Time()))) offers.Add(OfferOf(user, type));
+    return offers;
 }
 
 List<MarketOffer> MarketOffers::Get(const UserReadGuard& user, Categories category, MarketView view, std::optional<ResourceTypeId> currency) {
-    if (category == Categories::Skins) return GetSkins(user);
+    if (category == Categories::Skins) return GetSkins(user, view);
     return BlackMarketItemsProvider::GetItems(user, category, view, currency).Select([&](const MarketStock& stock) { return OfferOf(user, stock, view); });
 }
 

@@ -34,6 +34,8 @@ struct MarketOffer {
 
     // What the player can do; each with the quantity.
     Action<int32_t> Buy = nullptr, BuyAndUse = nullptr, Use = nullptr;
+    /// Absent for the usual one.
+    String UseText = nullptr;
 };
 
 /// What stands in each category of the market, and of the player's own things.

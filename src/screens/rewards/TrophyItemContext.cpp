@@ -4,6 +4,7 @@
 #include "model/config/StaticData.h"
 #include "screens/forms/TroopsStates.h"
 #include "screens/rewards/TrophyDataFactory.h"
+#include "screens/rules/TemporarySectorSkinHelper.h"
 #include "viewmodel/AppViewModel.h"
 #include "viewmodel/IDialogManager.h"
 #include "viewmodel/IFormManager.h"
@@ -44,6 +45,10 @@ void TrophyItemContext::OnClick() {
         return AppViewModel::Forms()->Open(
             FormType::UnitInfoForm, New<UnitInfoState>(StaticData::GetObjectType(_data->TypeId),
                                                        UnitSource::NonBuyingSource, TroopsOwnerType::Own));
+    }
+    if (_data->Skin) {
+        AppViewModel::Popups()->CloseAllPopups();
+        return TemporarySectorSkinHelper::OpenTemporarySkinInfoForm(_data->Skin);
     }
     const auto box = New<AlertPopupContextState>();
     box->Title = _data->Name;

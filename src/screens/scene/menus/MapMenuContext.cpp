@@ -41,6 +41,7 @@
 #include "screens/forms/FeatureStates.h"
 #include "screens/forms/MailStates.h"
 #include "screens/forms/MapStates.h"
+#include "screens/forms/MarketStates.h"
 #include "screens/forms/PlayerStates.h"
 #include "screens/forms/TroopsStates.h"
 #include "screens/rules/CooperativeAttacksHelper.h"
@@ -71,7 +72,7 @@ VANTREL_TYPE(GlobalMapSectorMenuContext, PopupContextRefreshableBase,
     FIELD(EnableInvitationButton), FIELD(Sendresources), FIELD(CanAttackUser), FIELD(CanSendReinforcements),
     FIELD(ShowMissile), FIELD(HasActiveSkin), FIELD(SkinName), FIELD(FlagCode), METHOD(OnRobbery), METHOD(OnMissle),
     METHOD(OnIntelligence), METHOD(OnReinforcement), METHOD(OnOpenDialogClick), METHOD(OnInviteUserClick),
-    METHOD(OnOpnePersonalPage), METHOD(SendResources), METHOD(ClosePopup))
+    METHOD(OnOpnePersonalPage), METHOD(OpenSkinInfo), METHOD(SendResources), METHOD(ClosePopup))
 VANTREL_TYPE(GlobalMapAllianceSectorMenuContext, PopupContextRefreshableBase, nullptr, VANTREL_ALLIANCE_SECTOR_MENU_MEMBERS)
 VANTREL_TYPE(GlobalMapAllianceCityMenuContext, GlobalMapAllianceSectorMenuContext,
     "Assets.Mobile.ViewModel.Popups.MapMenus.GlobalMapAllianceCityMenuContext")
@@ -187,6 +188,13 @@ void GlobalMapSectorMenuContext::OnInviteUserClick() {
             self->ClosePopup();
         })
         ->Execute();
+}
+
+void GlobalMapSectorMenuContext::OpenSkinInfo() {
+    const auto state = New<TemporarySkinInfoState>();
+    state->Note = Note();
+    state->IsBuyable = true;
+    AppViewModel::Forms()->Open(FormType::TemporarySkinInfoForm, state);
 }
 
 void GlobalMapSectorMenuContext::OnOpnePersonalPage() {

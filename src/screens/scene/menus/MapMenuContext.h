@@ -79,6 +79,7 @@ public:
     void OnOpenDialogClick();
     void OnInviteUserClick();
     void OnOpnePersonalPage();
+    void OpenSkinInfo();
     void SendResources();
 
 protected:

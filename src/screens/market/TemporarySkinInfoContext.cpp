@@ -1,0 +1,48 @@
+#include "screens/market/TemporarySkinInfoContext.h"
+
+#include "base/Register.h"
+#include "model/config/StaticData.h"
+#include "model/economy/DefenseCenterWrapper.h"
+#include "model/heroes/EffectInfo.h"
+#include "model/heroes/EffectItem.h"
+#include "model/map/UserNote.h"
+#include "model/player/UserReadGuard.h"
+#include "model/sector/SectorSkinType.h"
+#include "model/sector/TemporarySkin.h"
+#include "screens/rewards/TrophyDataFactory.h"
+#include "screens/rules/TemporarySectorSkinHelper.h"
+#include "services/text/FormatHelper.h"
+#include "services/text/LocalizedText.h"
+
+namespace vantrel {
+
+VANTREL_TYPE(TemporarySkinInfoContext, FormContextBase,
+    "Assets.Mobile.ViewModel.Vantrel.Forms.BlackMarket.TemporarySkinInfoFormContext",
+    FIELD(SkinTypeId), FIELD(DefBonusValue), FIELD(Duration), FIELD(Bonuses), FIELD(IsBuyable), METHOD(OnOpenOffer))
+
+static List<Ref<TrophyItemData>> GetBonuses(const UserReadGuard& user, const TemporarySkinInfoState& state) {
+    if (!state.Note) return TrophyDataFactory::Get(user, state.Skin);
+    const auto& effects = state.Note->EffectItems;
+    return TrophyDataFactory::Get(user, effects ? effects.Where([](const auto& effect) { return effect->Source == EffectSource::TemporarySector; })
+                                                : List<Ref<LightEffectItem>>::New());
+}
+
+void TemporarySkinInfoContext::Refresh(const UserReadGuard& user) {
+    const auto& state = *CurrentState;
+    const auto typeId = state.Note ? state.Note->SectorSkinId : state.Skin ? state.Skin->SkinTypeId : SectorSkinType::DefaultId;
+    IsBuyable.Set(state.IsBuyable && TemporarySectorSkinHelper::CanBuy(user, typeId));
+    const auto type = StaticData::GetSectorSkinType(typeId);
+    if (!type) return;
+    TitleText.Set(LocalizedText::TextOf(type->NameLocalized));
+    SkinTypeId.Set(typeId);
+    DefBonusValue.Set(type->DefenceBonusPoints
+                          ? Format("{0}", DefenseCenterWrapperReadOnly::ConvertDefenseBonusToPercentage(*type->DefenceBonusPoints))
+                          : String(""));
+    Duration.Set(state.Note ? String("")
+                            : FormatHelper::GetDateTimeString(TimeSpan::FromSeconds(state.Skin->SkinEffectInfo->TimeSeconds), DateFormatModes::Full));
+    Bonuses->Set(GetBonuses(user, state));
+}
+
+void TemporarySkinInfoContext::OnOpenOffer() { TemporarySectorSkinHelper::OpenOffer(SkinTypeId); }
+
+}
