@@ -18,6 +18,8 @@ struct Options {
     /// Shows the log.
     bool Verbose = false;
     bool Help = false;
+    /// Leads new players through the game.
+    bool Tutorial = true;
 
     static const char Usage[];
 

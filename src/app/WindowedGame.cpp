@@ -20,7 +20,7 @@ void WindowedGame::Start() {
     _server = SetUpModel(_options);
     EngineApplication::SetFrameRate(30);
     DeviceSystemInfo::SetScreen(Screen::Width(), Screen::Height());
-    _view = New<AppView>(AppView::Settings());
+    _view = New<AppView>(AppView::Settings{.ActivateWizard = _options.Tutorial});
     _view->Start(LoginParams::Default());
 }
 

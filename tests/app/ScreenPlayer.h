@@ -50,7 +50,7 @@ public:
 
     void Start() {
         const auto url = server.AuthUrl();
-        game = std::make_unique<WindowedGame>(Options{.Server = url.substr(0, url.rfind('/'))});
+        game = std::make_unique<WindowedGame>(Options{.Server = url.substr(0, url.rfind('/')), .Tutorial = isNew});
         game->Start();
     }
     /// As a new player, until the sector is shown.
@@ -118,6 +118,8 @@ public:
         std::ofstream("build/pictures/" + std::string(name) + ".png", std::ios::binary) << Png::Write(drawing->Screen());
     }
 
+    /// He wants to be taught the game.
+    bool isNew = false;
     const TestFolder folder;
     SandboxServer server;
     const Ref<SoftwareDrawing> drawing = New<SoftwareDrawing>();

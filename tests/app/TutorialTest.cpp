@@ -1,0 +1,79 @@
+#include <gtest/gtest.h>
+
+#include "app/ScreenPlayer.h"
+#include "model/player/UserReadGuard.h"
+#include "model/quests/QuestWrapper.h"
+#include "screens/scene/MainSceneManager.h"
+#include "screens/wizard/WizardManager.h"
+#include "viewmodel/AppViewModelOf.h"
+#include "viewmodel/IFormManager.h"
+
+namespace vantrel {
+namespace {
+
+class TutorialTest : public testing::Test {
+protected:
+    TutorialTest() { player.isNew = true; }
+
+    static WizardManager& Manager() { return *WizardManager::Instance(); }
+    void AwaitStep(int32_t step) {
+        player.Await([=] { return WizardManager::Instance() && Manager().ActiveWizardStepId() == step; });
+    }
+    static void ReadOn() { Manager().MakeExplicitCall(Manager().ActiveWizardStepId()); }
+    static bool IsCompleted(WizardKindId wizard) {
+        return AppModel::ReadUser().Quests().IsWizardCompleted(static_cast<int32_t>(wizard));
+    }
+
+    ScreenPlayer player;
+};
+
+TEST_F(TutorialTest, ANewPlayerIsLedThroughTheGameAndGoesOnWhereHeWas) {
+    player.Enter();
+    AwaitStep(1000);
+    EXPECT_TRUE(Manager().IsWizardAssistantShown());
+    ReadOn();
+    EXPECT_EQ(Manager().ActiveWizardStepId(), 1001);
+    player.Quit();
+
+    player.Start();
+    AwaitStep(1001);
+    player.Await([] { return ScreenPlayer::Shows("Slot5/b_108/Boost"); });
+    player.Tap("Slot5/b_108/Boost");  // its worker is needed
+    player.Await([] { return ScreenPlayer::Shows("Slot5/b_108/Normal"); });
+    player.Tap("Slot10/Marker");
+    AwaitStep(1002);
+    AppViewModel::Forms()->Close();
+    AwaitStep(1001);
+    player.Tap("Slot10/Marker");
+    AwaitStep(1002);
+    player.Await([] { return ScreenPlayer::Shows("BuildingShopForm/Window/Content/Buildings/0"); });
+    player.Tap("BuildingShopForm/Window/Content/Buildings/0");
+    AwaitStep(1003);
+    player.Tap("Construction/Upgrade/Action");
+    AwaitStep(1004);
+    ReadOn();
+    EXPECT_TRUE(IsCompleted(WizardKindId::Tutorial_01_BuildDropZone));
+
+    // One lesson follows the other.
+    AwaitStep(8000);
+    ReadOn();
+    AppViewModel::Forms()->Close();
+    AppViewModel::Forms()->Open(FormType::UnitShopForm);
+    AwaitStep(8002);
+    AppViewModel::Forms()->Close();
+    AwaitStep(8001);
+    Manager().MakeForceStepCall(8003, true);
+    ReadOn();
+    AwaitStep(9000);
+    player.Tap("Buttons/Map");
+    AwaitStep(9001);
+    ReadOn();
+    AwaitStep(11000);
+    ReadOn();
+    EXPECT_FALSE(Manager().HasActiveWizard());
+    player.Await([&] { return player.server.Get("state").find("     1,\n     8,\n     9,\n     11\n") != std::string::npos; });
+    EXPECT_EQ(player.errors, std::vector<std::string>());
+}
+
+}
+}
