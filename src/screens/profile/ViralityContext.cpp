@@ -1,23 +1,76 @@
 #include "screens/profile/ViralityContext.h"
 
 #include "base/Register.h"
+#include "core/AppModel.h"
 #include "model/config/BuildingTypeId.h"
 #include "model/config/SceneObjectType.h"
+#include "model/player/FreeGiftsInfo.h"
 #include "model/player/SceneObject.h"
+#include "model/player/StatsWrapper.h"
 #include "model/player/UserReadGuard.h"
+#include "model/quests/Achievement.h"
+#include "model/quests/AchievementType.h"
 #include "model/sector/SectorWrapper.h"
+#include "platform/social/FacebookManager.h"
+#include "platform/social/SocialManager.h"
+#include "screens/login/FacebookHelper.h"
+#include "services/settings/FeatureSettings.h"
+#include "services/settings/SettingsManager.h"
 #include "services/text/LocalizedText.h"
+#include "viewmodel/AppViewModelOf.h"
 
 namespace vantrel {
 
 VANTREL_TYPE(ViralityContext, FormContextBase, "Assets.Mobile.ViewModel.Base.Forms.Virality.ViralityContext",
-             FIELD(BuildingInfo))
+             FIELD(BuildingInfo), FIELD(ViralityInfo), FIELD(InvitedFriends), FIELD(Gifts), FIELD(Tabs),
+             FIELD(HasFriends), FIELD(GiftsCount), FIELD(RewardsCount))
+
+static bool HasGifts(const UserReadGuard& user) {
+    const auto& gifts = user.Stats().FreeGifts();
+    return gifts && !gifts->Gifts.IsNullOrEmpty() && FacebookHelper::IsConnected();
+}
+
+ViralityTab ViralityContext::GetDefaultTab(const UserReadGuard& user) {
+    if (HasGifts(user)) return ViralityTab::Gifts;
+    const auto friends = AppModel::Social().Facebook->IsLoggedIn() ? AppModel::Social().Facebook->Friends() : nullptr;
+    const auto& gifts = user.Stats().FreeGifts();
+    const auto isWaiting = [&](const Ref<const FacebookNote>& each) {
+        const auto id = each->SocialId();
+        return !String::IsNullOrEmpty(id) &&
+               !(gifts && gifts->SentToSocialIdsToday && gifts->SentToSocialIdsToday.Contains(id));
+    };
+    return friends && friends.Any(isWaiting) ? ViralityTab::Gifts : ViralityTab::ViralityInfo;
+}
 
 void ViralityContext::Initialize(const UserReadGuard& user) {
     const auto centre = user.Sector().GetBuildingByType(BuildingTypeId::BuildingIdLogisticsCenter, 0);
-    if (!centre) return;
-    TitleText.Set(LocalizedText::TextOf(centre->Type()->Name));
-    BuildingInfo->Set(UserRef(user, centre));
+    if (centre) {
+        TitleText.Set(LocalizedText::TextOf(centre->Type()->Name));
+        BuildingInfo->Set(UserRef(user, centre));
+    }
+    HasFriends.Set(FacebookHelper::CanUse() && AppModel::Settings().Features()->FacebookInvitationsEnabled);
+    Tabs->SetCallback(Gifts, {this, &ViralityContext::CheckPermissions});
+    const auto asked = CurrentState ? CurrentState->TabToOpen : GetDefaultTab(user);
+    if (centre || HasFriends) Tabs->SetTab(HasFriends ? static_cast<int32_t>(asked) : 0);
+}
+
+void ViralityContext::CheckPermissions() {
+    AppViewModelOf<FacebookHelper>::Impl()->CheckFacebookPermissions({this, &ViralityContext::GoBack});
+}
+
+void ViralityContext::Subscribe(const UserReadGuard& user) {
+    Subscriber.Enable(user.Stats().OnFreeGiftsChanged);
+    Subscriber.Enable(user.Stats().OnAchievementsChanged);
+}
+
+void ViralityContext::Refresh(const UserReadGuard& user) {
+    GiftsCount.Set(HasGifts(user) ? user.Stats().FreeGifts()->Gifts.Count() : 0);
+    const auto& achieved = user.Stats().Achievements();
+    RewardsCount.Set(achieved ? achieved.Where([](const Ref<Achievement>& each) {
+        return each->IsPrizeAvailable && (each->TypeId == AchievementTypeId::FriendsRegistered ||
+                                          each->TypeId == AchievementTypeId::FriendsReached15);
+    }).Count()
+                              : 0);
 }
 
 }

@@ -2,17 +2,40 @@
 
 #include "screens/buildings/BuildingInfoContext.h"
 #include "screens/forms/FeatureStates.h"
+#include "screens/profile/FriendGiftsContexts.h"
+#include "screens/profile/InvitationContexts.h"
+#include "screens/profile/InvitedFriendsContexts.h"
 #include "viewmodel/FormContext.h"
+#include "viewmodel/TabsContext.h"
 
 namespace vantrel {
 
-/// The logistics centre. With a social network, friends would be invited here and sent gifts.
+/// The logistics centre. Where the device has the social network, friends are invited here and sent gifts.
 class ViralityContext : public FormContext<ViralityState> {
     VANTREL_OBJECT(ViralityContext)
+public:
     Child<BuildingInfoTabContext> BuildingInfo;
+    Child<ViralityInfoTabContext> ViralityInfo;
+    Child<InvitedFriendsTabContext> InvitedFriends;
+    Child<ViralityGiftsTabContext> Gifts;
+    /// In the order of `ViralityTab`.
+    Child<TabsContextExtended> Tabs{std::initializer_list<Ref<Context>>{BuildingInfo, ViralityInfo, InvitedFriends, Gifts}};
+    /// There is more than the building.
+    BoolProperty HasFriends;
+    /// That wait to be accepted.
+    IntProperty GiftsCount;
+    /// That can be claimed.
+    IntProperty RewardsCount;
 
 protected:
     void Initialize(const UserReadGuard& user) override;
+    void Subscribe(const UserReadGuard& user) override;
+    void Refresh(const UserReadGuard& user) override;
+
+private:
+    static ViralityTab GetDefaultTab(const UserReadGuard& user);
+    void CheckPermissions();
+    void GoBack() { Tabs->SetTab(Tabs->PreviousIndex); }
 };
 
 }

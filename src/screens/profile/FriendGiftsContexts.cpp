@@ -1,0 +1,212 @@
+#include "screens/profile/FriendGiftsContexts.h"
+
+#include "base/Number.h"
+#include "base/Register.h"
+#include "core/AppModel.h"
+#include "model/map/UserNote.h"
+#include "model/map/UserNoteManager.h"
+#include "model/player/FreeGiftCommands.h"
+#include "model/player/FreeGiftsInfo.h"
+#include "model/player/NormalizationWrapper.h"
+#include "model/player/Resources.h"
+#include "model/player/StatsWrapper.h"
+#include "model/player/UserReadGuard.h"
+#include "platform/social/FacebookManager.h"
+#include "platform/social/FacebookRequestCommands.h"
+#include "platform/social/SocialManager.h"
+#include "services/login/DeviceAuthState.h"
+#include "services/text/FormatHelper.h"
+#include "services/text/Localizer.h"
+#include "viewmodel/AppViewModel.h"
+#include "viewmodel/IDialogManager.h"
+
+namespace vantrel {
+
+VANTREL_TYPE(FreeFBGiftItem, SimpleContext, "Assets.Mobile.ViewModel.Base.Forms.Virality.FreeFBGiftItem", FIELD(NickName),
+             FIELD(Name), FIELD(BonusTime), FIELD(Selected), FIELD(HasBonus), FIELD(Resources), METHOD(SelectItem))
+VANTREL_TYPE(ViralityGiftsBase, RefreshableContext, "Assets.Mobile.ViewModel.Base.Forms.Virality.ViralityGiftsBase",
+             FIELD(Items), FIELD(HasItems), FIELD(HasSelectedItems), FIELD(AllSelected), FIELD(Info), METHOD(SelectAll))
+VANTREL_TYPE(ViralityGivenGiftsTabContext, ViralityGiftsBase,
+             "Assets.Mobile.ViewModel.Base.Forms.Virality.ViralityGivenGiftsTabContext", METHOD(ClaimAndSend))
+VANTREL_TYPE(ViralityGiftsForFriendsContext, ViralityGiftsBase,
+             "Assets.Mobile.ViewModel.Base.Forms.Virality.ViralityGiftsForFriendsContext", METHOD(SendGifts))
+VANTREL_TYPE(ViralityGiftsTabContext, RefreshableContext,
+             "Assets.Mobile.ViewModel.Base.Forms.Virality.ViralityGiftsTabContext", FIELD(Given), FIELD(ForFriends),
+             FIELD(Tabs), METHOD(OnSendInvites))
+
+static FacebookManager& Facebook() { return *AppModel::Social().Facebook; }
+
+static bool GotOneToday(const UserReadGuard& user, const String& socialId) {
+    const auto& gifts = user.Stats().FreeGifts();
+    return gifts && gifts->SentToSocialIdsToday && gifts->SentToSocialIdsToday.Contains(socialId);
+}
+
+// One friend.
+
+void FreeFBGiftItem::Set(const UserReadGuard& user, const State& state) {
+    _state = state;
+    const auto note = AppModel::UserNotes().GetBySocialId(state.SocialId);
+    NickName.Set(note ? note->SectorName : String(""));
+    Name.Set(state.Name == "" ? String("") : Format("({0})", state.Name));
+    Selected.Set(true);
+    ShowBonus(user);
+}
+
+void FreeFBGiftItem::ShowBonus(const UserReadGuard& user) {
+    const auto& gift = _state.Gift;
+    HasBonus.Set(gift && user.Stats().IsBonusGiftRequest(gift->DateCreated));
+    const auto left = HasBonus ? gift->DateCreatedRaw + StatsWrapperReadOnly::BonusPeriod - user.Normalization().Time()
+                               : TimeSpan();
+    BonusTime.Set(HasBonus ? FormatHelper::GetDateTimeString(left, DateFormatModes::Full) : String(""));
+    if (!gift || !gift->Resources) return Resources->Set(nullptr);
+    Resources->Set(gift->Bonus && !HasBonus ? StatsWrapperReadOnly::RecalculateExpiredGift(*gift->Resources)
+                                            : gift->Resources);
+}
+
+void FreeFBGiftItem::SelectItem() {
+    Selected.Set(!Selected);
+    _state.OnSelectionChanged.SafeInvoke();
+}
+
+// A list of them.
+
+void ViralityGiftsBase::Subscribe(const UserReadGuard& user) {
+    Subscriber.Enable(user.Stats().OnFreeGiftsChanged);
+    Subscriber.Enable(user.Stats().OnFreeGiftRecipientsChanged);
+    Subscriber.Enable(AppModel::UserNotes().NotesChanged);
+}
+
+void ViralityGiftsBase::Fill(const UserReadGuard& user, List<FreeFBGiftItem::State> friends) {
+    for (auto& each : friends) each.OnSelectionChanged = {this, &ViralityGiftsBase::CheckSelection};
+    Items->Set(user, friends);
+    HasItems.Set(friends.Count() > 0);
+    CheckSelection();
+}
+
+void ViralityGiftsBase::CheckSelection() {
+    int32_t selected = 0;
+    for (int32_t i = 0; i < Items->Count(); ++i) selected += (*Items)[i]->Selected;
+    HasSelectedItems.Set(selected > 0);
+    AllSelected.Set(selected == Items->Count());
+}
+
+void ViralityGiftsBase::SelectAll() {
+    const bool all = !AllSelected;
+    for (int32_t i = 0; i < Items->Count(); ++i) (*Items)[i]->Selected.Set(all);
+    CheckSelection();
+}
+
+List<String> ViralityGiftsBase::Selected(Func<String(const FreeFBGiftItem::State&)> value) const {
+    auto values = List<String>::New();
+    for (int32_t i = 0; i < Items->Count(); ++i) {
+        const auto item = (*Items)[i];
+        const auto each = item->Selected ? value(item->Data()) : String();
+        if (!String::IsNullOrEmpty(each)) values.Add(each);
+    }
+    return values;
+}
+
+/// Through the network; the game server learns who got them.
+static void Send(const List<String>& facebookIds, bool tells) {
+    if (facebookIds.Count() == 0) return;
+    New<SendFacebookResourcesGiftCmd>(facebookIds)
+        ->IfOk([tells](const Ref<SendFacebookResourcesGiftCmd>& cmd) {
+            const auto& result = cmd->ResultDto;
+            if (!result || result->IsCancelled) return;
+            auto receivers = List<String>::New();
+            for (const auto id : result->Recipients) {
+                const auto note = Facebook().Notes->operator[](id);
+                if (note && !String::IsNullOrEmpty(note->SocialId())) receivers.Add(note->SocialId());
+            }
+            if (receivers.Count() == 0) return;
+            const auto send = New<SendFreeGiftsCmd>(receivers, false, vantrel::ToString(result->RequestId));
+            if (tells) send->SendNotification();
+            send->Execute();
+        })
+        ->Execute();
+}
+
+// From friends.
+
+void ViralityGivenGiftsTabContext::Subscribe(const UserReadGuard& user) {
+    ViralityGiftsBase::Subscribe(user);
+    Subscriber.EnableOnNormalized(user);
+}
+
+/// The sender is named by his account in the game, or as "fb77" by that in the network.
+static Ref<const FacebookNote> SenderOf(const FreeGift& gift) {
+    if (const auto note = Facebook().Notes->GetBySocialId(gift.FromSocialId)) return note;
+    return Facebook().Notes->Find(
+        [&](const Ref<const FacebookNote>& note) { return Format("fb{0}", note->Id) == gift.FromSocialId; });
+}
+
+void ViralityGivenGiftsTabContext::Refresh(const UserReadGuard& user) {
+    const auto& info = user.Stats().FreeGifts();
+    auto gifts = info && info->Gifts ? info->Gifts : List<Ref<FreeGift>>::New();
+    auto friends = List<FreeFBGiftItem::State>::New();
+    const auto worth = [](const Ref<FreeGift>& gift) {
+        const auto& all = gift->Resources;
+        return all ? all->Money + all->Titanite + all->Uranium : 0;
+    };
+    for (const auto& gift : gifts.OrderByDescending(worth)) {
+        const auto sender = SenderOf(*gift);
+        const auto socialId = sender ? sender->SocialId() : String();
+        friends.Add({socialId.IsNull() ? gift->FromSocialId : socialId, sender ? vantrel::ToString(sender->Id) : String(""),
+                     sender ? sender->Name : String(""), gift});
+    }
+    Fill(user, friends);
+    _availableGifts = gifts.Count() > 0 ? user.Stats().GetAvailableGiftsQuantity() : 0;
+    if (gifts.Count() > 0)
+        Info.SetLocalizedValue("forms-viralityForm-dailyGiftsAmount", _availableGifts);
+    else
+        Info.SetLocalizedValue("forms-viralityForm-fbGiftsInfo");
+}
+
+void ViralityGivenGiftsTabContext::RefreshOnNormalized(const UserReadGuard& user) {
+    for (int32_t i = 0; i < Items->Count(); ++i) (*Items)[i]->ShowBonus(user);
+}
+
+void ViralityGivenGiftsTabContext::ClaimAndSend() {
+    if (_availableGifts <= 0)
+        return AppViewModel::Dialogs()->OpenMessageBox(
+            Localizer::Instance()->Localize("forms-viralityForm-dailyGiftsLimitReached"));
+    const auto credentials = Facebook().CreateCredentials();
+    if (!credentials) return;
+    const auto requests = Selected([](const FreeFBGiftItem::State& each) { return each.Gift->SocialRequestId; });
+    const auto answered = Selected([](const FreeFBGiftItem::State& each) {
+        return GotOneToday(AppModel::ReadUserOrUseCurrent(), each.SocialId) ? String() : each.FacebookId;
+    });
+    New<AcceptFreeGiftsCmd>(requests, credentials->AccessToken)
+        ->IfOk([answered](const Ref<AcceptFreeGiftsCmd>& cmd) {
+            if (const auto done = cmd->RequestsToClose()) New<CloseFacebookRequestsCmd>(done)->Execute();
+            Send(answered, false);
+        })
+        ->Execute();
+}
+
+// For friends.
+
+void ViralityGiftsForFriendsContext::Refresh(const UserReadGuard& user) {
+    Info.SetLocalizedValue("forms-viralityForm-fbGiftsInfo");
+    auto friends = List<FreeFBGiftItem::State>::New();
+    if (const auto all = Facebook().Friends())
+        for (const auto& each : all) {
+            const auto id = each->SocialId();
+            if (!String::IsNullOrEmpty(id) && !GotOneToday(user, id) && AppModel::UserNotes().GetBySocialId(id))
+                friends.Add({id, vantrel::ToString(each->Id), each->Name});
+        }
+    Fill(user, friends);
+}
+
+void ViralityGiftsForFriendsContext::SendGifts() {
+    Send(Selected([](const FreeFBGiftItem::State& each) { return each.FacebookId; }), true);
+}
+
+void ViralityGiftsTabContext::Initialize(const UserReadGuard& user) {
+    const auto& gifts = user.Stats().FreeGifts();
+    Tabs->SetTab(gifts && !gifts->Gifts.IsNullOrEmpty() ? 0 : 1);
+}
+
+void ViralityGiftsTabContext::OnSendInvites() { New<SendFacebookInvitesCmd>()->Execute(); }
+
+}

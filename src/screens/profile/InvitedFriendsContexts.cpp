@@ -1,0 +1,158 @@
+#include "screens/profile/InvitedFriendsContexts.h"
+
+#include "base/Register.h"
+#include "core/AppModel.h"
+#include "model/alliance/AllianceMemberCommands.h"
+#include "model/alliance/AllianceMemberRankId.h"
+#include "model/alliance/AllianceMembershipData.h"
+#include "model/alliance/AllianceWrapper.h"
+#include "model/alliance/MembershipWrapper.h"
+#include "model/config/StaticAllianceData.h"
+#include "model/config/StaticData.h"
+#include "model/map/TroopsOrderId.h"
+#include "model/map/UserNote.h"
+#include "model/map/UserNoteManager.h"
+#include "model/messages/InvitationWrapper.h"
+#include "model/messages/SocialInvitationNetworkId.h"
+#include "model/messages/UserInvitationData.h"
+#include "model/player/UserReadGuard.h"
+#include "platform/messenger/ViberManager.h"
+#include "platform/social/FacebookManager.h"
+#include "platform/social/SocialManager.h"
+#include "screens/forms/MailStates.h"
+#include "screens/forms/TroopsStates.h"
+#include "screens/login/FacebookHelper.h"
+#include "screens/login/ViberHelper.h"
+#include "screens/rules/SendResourcesHelper.h"
+#include "screens/rules/TroopsSendingHelper.h"
+#include "services/text/Localizer.h"
+#include "viewmodel/AppViewModel.h"
+#include "viewmodel/AppViewModelOf.h"
+#include "viewmodel/IDialogManager.h"
+#include "viewmodel/IFormManager.h"
+
+namespace vantrel {
+
+VANTREL_TYPE(InvitedFriendItemContext, SimpleContext,
+             "Assets.Mobile.ViewModel.Base.Forms.Virality.InvitedFriendItemContext", FIELD(UserNote), FIELD(Name),
+             FIELD(GroupItemTitle), FIELD(WhenInvited), FIELD(IsMenuOpened), FIELD(ShowInvitationButton),
+             FIELD(ShowSendResourcesButton), METHOD(OnToggleMenu), METHOD(OnSendMessage), METHOD(OnInviteToAlliance),
+             METHOD(OnSendUnits), METHOD(OnSendResources))
+VANTREL_TYPE(InvitedFriendsTabContext, RefreshableContext,
+             "Assets.Mobile.ViewModel.Base.Forms.Virality.InvitedFriendsTabContext", FIELD(TabIndex),
+             FIELD(ViberAvailable), FIELD(ShowWaitinView), FIELD(Friends), METHOD(OnFbFriends), METHOD(OnViberFriends),
+             METHOD(OnInvitedFriends))
+
+static constexpr int32_t TargetLevel = 15;
+
+/// Whether the player may invite him into the alliance now.
+static bool CanInvite(const UserReadGuard& user, const UserNote& note) {
+    const auto rank = user.Alliance().UserRankId();
+    if (rank != AllianceMemberRankId::Leader && rank != AllianceMemberRankId::Deputy) return false;
+    const auto& members = user.Alliance().Membership();
+    const int32_t level = members.RequiredMemberLevel().value_or(StaticData::Current()->AllianceData->MinimumMemberLevel);
+    const auto invitations = members.Invitations();
+    const bool isInvited = invitations && invitations.Any([&](const auto& each) { return each->UserId == note.Id; });
+    return note.Level >= level && !isInvited;
+}
+
+void InvitedFriendItemContext::Set(const UserReadGuard& user, const Parameters& parameters) {
+    const auto& note = parameters.Note;
+    UserNote->Set(note);
+    Name.Set(parameters.Name);
+    GroupItemTitle.Set(parameters.GroupTitle);
+    WhenInvited.Set(parameters.WhenInvited);
+    const bool hasAlliance = note && user.Alliance().HasAlliance();
+    ShowInvitationButton.Set(hasAlliance && CanInvite(user, *note));
+    ShowSendResourcesButton.Set(hasAlliance && note->AllianceId && note->AllianceId == user.Alliance().UserAllianceId());
+}
+
+void InvitedFriendItemContext::OnSendMessage() {
+    AppViewModel::Forms()->Open(FormType::MailDialogForm, New<MailDialogState>(UserNote->UserId()));
+}
+
+void InvitedFriendItemContext::OnInviteToAlliance() {
+    New<AllianceInviteUserCmd>(UserNote->UserId())->IfOver({this, &InvitedFriendItemContext::HideInvitation})->Execute();
+}
+
+void InvitedFriendItemContext::OnSendUnits() {
+    const auto note = AppModel::UserNotes()[UserNote->UserId()];
+    if (!note || !note->MapPos)
+        return AppViewModel::Dialogs()->OpenMessageBox(
+            Localizer::Instance()->Localize("controls-messageBox-playerIsNotOnMap"));
+    if (!TroopsSendingHelper::IfUserOnMap()) return;
+    AppViewModel::Forms()->Open(
+        FormType::TroopsSendingForm,
+        New<TroopsSendingState>(
+            TroopsFilterSettings::ThisUserOnSectorOrLocation(note->Id, {}, TroopsOrderId::Reinforcement),
+            TroopsFilterCategories::ThisUserAll));
+}
+
+void InvitedFriendItemContext::OnSendResources() {
+    SendResourcesHelper::CheckAndOpenSendResources(New<SendResourcesState>(UserNote->UserId()));
+}
+
+// All of them.
+
+void InvitedFriendsTabContext::SetUp() { TabIndex.OnChange.Subscribe({this, &InvitedFriendsTabContext::MarkAsDirty}); }
+
+void InvitedFriendsTabContext::Subscribe(const UserReadGuard&) {
+    Subscriber.Enable(AppModel::Social().Facebook->OnLogInOut);
+    Subscriber.Enable(AppViewModelOf<ViberHelper>::Impl()->LoggedInEvent);
+    Subscriber.Enable(AppModel::UserNotes().NotesChanged);
+}
+
+/// Those who play in this world.
+template <class Notes, class Items>
+static void AddPlaying(Items& items, const Notes& notes) {
+    if (!notes) return;
+    for (const auto& each : notes) {
+        const auto id = each->SocialId();
+        const auto note = String::IsNullOrEmpty(id) ? nullptr : AppModel::UserNotes().GetBySocialId(id);
+        if (note) items.Add({note, each->Name});
+    }
+}
+
+void InvitedFriendsTabContext::AddInvited(Items& items, const List<Ref<SocialInvitation>>& invitations,
+                                          const String& title) {
+    if (!invitations) return;
+    String group = title;
+    // The newest first.
+    for (const auto& each : invitations.OrderByDescending([](const auto& one) { return one->Date.value_or(DateTime()); })) {
+        const auto note = each->UserId ? AppModel::UserNotes()[*each->UserId] : nullptr;
+        items.Add({note, each->Name.IsNull() ? String("") : each->Name, std::exchange(group, ""),
+                   each->Date ? Localizer::GetLocalDateString(*each->Date) : String("")});
+    }
+}
+
+void InvitedFriendsTabContext::Refresh(const UserReadGuard& user) {
+    ViberAvailable.Set(ViberHelper::IsAvailable());
+    auto items = Items::New();
+    const auto friends = AppModel::Social().Facebook->Friends();
+    ShowWaitinView.Set(TabIndex == 0 && FacebookHelper::IsConnected() && !friends);
+    const Action<> toInvited(this, &InvitedFriendsTabContext::OnInvitedFriends);
+    switch (Tab{TabIndex.Value()}) {
+        case Tab::FbFriends:
+            if (AppViewModelOf<FacebookHelper>::Impl()->CheckFacebookPermissions(toInvited)) AddPlaying(items, friends);
+            break;
+        case Tab::ViberFriends:
+            if (ViberHelper::IsConnected()) {
+                AddPlaying(items, AppModel::Social().Viber->Notes->Get());
+            } else {
+                AppViewModel::Dialogs()->OpenMessageBox(
+                    Localizer::Instance()->Localize("controls-viberFriends-viberNotConnected"));
+                AppViewModel::CallOnNextFrame(toInvited, "InvitedFriendsTabContext");
+            }
+            break;
+        case Tab::InvitedFriends:
+            if (!user.Invitation().HasData()) break;
+            AddInvited(items, user.Invitation().AcceptedInvitations(),
+                       Localizer::Instance()->Localize("forms-viralityForm-invitedFriends"));
+            AddInvited(items, user.Invitation().ReachedLevelInvitations(),
+                       Localizer::Instance()->Localize("forms-viralityForm-friendsReachedTargetLevelTitle", TargetLevel));
+            break;
+    }
+    Friends->Set(user, items);
+}
+
+}

@@ -1,0 +1,65 @@
+#pragma once
+
+#include "screens/controls/UserNoteContext.h"
+#include "viewmodel/containers/ContextList.h"
+
+namespace vantrel {
+
+class SocialInvitation;
+
+/// A friend who plays, and what the player can do for him.
+class InvitedFriendItemContext : public SimpleContext {
+    VANTREL_OBJECT(InvitedFriendItemContext)
+public:
+    struct Parameters {
+        /// May be absent.
+        Ref<const vantrel::UserNote> Note;
+        /// As the network calls him.
+        String Name;
+        /// Of the first one of a group.
+        String GroupTitle = "";
+        String WhenInvited = "";
+    };
+    Child<UserNoteContext> UserNote;
+    StringProperty Name, GroupItemTitle, WhenInvited;
+    BoolProperty IsMenuOpened, ShowInvitationButton, ShowSendResourcesButton;
+
+    void Set(const UserReadGuard& user, const Parameters& parameters);
+    void OnToggleMenu() { IsMenuOpened.Set(!IsMenuOpened); }
+    void OnSendMessage();
+    void OnInviteToAlliance();
+    void OnSendUnits();
+    void OnSendResources();
+
+private:
+    void HideInvitation() { ShowInvitationButton.Set(false); }
+};
+
+/// The player's friends in the game.
+class InvitedFriendsTabContext : public RefreshableContext {
+    VANTREL_OBJECT(InvitedFriendsTabContext)
+public:
+    VANTREL_NESTED_ENUM(Tab, int32_t, FbFriends = 0, ViberFriends = 1, InvitedFriends = 2)
+
+    /// A `Tab`.
+    IntProperty TabIndex{static_cast<int32_t>(Tab::InvitedFriends)};
+    BoolProperty ViberAvailable;
+    /// The network hasn't told them yet.
+    BoolProperty ShowWaitinView;
+    Child<ContextList<InvitedFriendItemContext>> Friends;
+
+    void OnFbFriends() { TabIndex.Set(0); }
+    void OnViberFriends() { TabIndex.Set(1); }
+    void OnInvitedFriends() { TabIndex.Set(2); }
+
+protected:
+    void SetUp() override;
+    void Subscribe(const UserReadGuard& user) override;
+    void Refresh(const UserReadGuard& user) override;
+
+private:
+    using Items = List<InvitedFriendItemContext::Parameters>;
+    static void AddInvited(Items& items, const List<Ref<SocialInvitation>>& invitations, const String& title);
+};
+
+}

@@ -1,0 +1,61 @@
+#include <gtest/gtest.h>
+
+#include "app/ScreenPlayer.h"
+#include "core/AppModelOf.h"
+#include "platform/social/FacebookManager.h"
+#include "platform/social/SocialManager.h"
+#include "screens/forms/FeatureStates.h"
+#include "support/ScriptedNetwork.h"
+#include "viewmodel/FormNavigation.h"
+#include "viewmodel/IFormManager.h"
+
+namespace vantrel {
+namespace {
+
+TEST(FriendsScreensTest, ThePlayerBindsHisAccountAndSendsFriendsGifts) {
+    ScreenPlayer player({"facebook_invitations_enabled"});
+    player.Enter();
+    const auto network = New<ScriptedNetwork>();
+    network->answers = {
+        {"/me", R"({"id":"77","name":"Ann","permissions":{"data":[{"permission":"user_friends","status":"granted"}]},
+                    "apprequests":{"data":[{"id":"4_77","data":"resGift_um1003_2000",
+                        "created_time":"2024-05-02T10:00:00+0000","from":{"id":"1003","name":"Varga"}}]}})"},
+        {"/me/friends?limit=1000", R"({"data":[{"id":"1002","name":"Okafor"},{"id":"5","name":"Nobody"}]})"}};
+    AppModelOf<FacebookPluginWrapper>::Impl()->SetSdk(network);
+    network->isReady = true;
+    AppModel::Social().Facebook->SetIsInited();
+
+    const auto look = [&](const char* name) {
+        for (int i = 0; i < 10; ++i) Engine::Frame();
+        player.TakePicture(name);
+    };
+    const auto await = [&](const char* path) { player.Await([=] { return ScreenPlayer::Shows(path); }); };
+    AppViewModel::Forms()->Open(FormType::SettingsForm, FormNavigation::OpenTab(2));
+    await("SettingsForm/Pages/Account/Content/Facebook");
+    player.Tap("SettingsForm/Pages/Account/Content/Facebook");
+    await("AlertPopup/Box/First");
+    player.Tap("AlertPopup/Box/First");
+    player.Await([] { return AppModel::Social().Facebook->Friends() && !ScreenPlayer::Shows("AlertPopup"); });
+    look("FriendsAccount");
+
+    AppViewModel::Forms()->Open(FormType::ViralityForm, New<ViralityState>(ViralityTab::Gifts));
+    const std::string gifts = "ViralityForm/Pages/Gifts/Content/";
+    await((gifts + "Given/Friends/0").c_str());
+    look("FriendsGivenGifts");
+    player.Tap((gifts + "Tabs/ForFriends").c_str());
+    await((gifts + "ForFriends/Friends/0").c_str());
+    look("FriendsGifts");
+    player.Tap((gifts + "ForFriends/Send").c_str());
+    player.Await([&] { return !ScreenPlayer::Shows((gifts + "ForFriends/Friends/0").c_str()); });
+    EXPECT_EQ(network->requests.Count(), 1);
+    player.Tap("ViralityForm/Tabs/Friends");
+    await("ViralityForm/Pages/Friends/Content/Which/Facebook");
+    player.Tap("ViralityForm/Pages/Friends/Content/Which/Facebook");
+    await("ViralityForm/Pages/Friends/Content/Friends/0");
+    player.Tap("ViralityForm/Pages/Friends/Content/Friends/0/More");
+    look("Friends");
+    EXPECT_EQ(player.errors, std::vector<std::string>());
+}
+
+}
+}
