@@ -47,6 +47,8 @@ void ViralityContext::Initialize(const UserReadGuard& user) {
     if (centre) {
         TitleText.Set(LocalizedText::TextOf(centre->Type()->Name));
         BuildingInfo->Set(UserRef(user, centre));
+    } else {
+        TitleText.SetLocalizedValue("forms-settings-profile-invite");
     }
     HasFriends.Set(FacebookHelper::CanUse() && AppModel::Settings().Features()->FacebookInvitationsEnabled);
     Tabs->SetCallback(Gifts, {this, &ViralityContext::CheckPermissions});
