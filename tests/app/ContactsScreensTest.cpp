@@ -41,6 +41,15 @@ TEST_F(ContactsScreensTest, ThePlayerFindsOthersAndKeepsNotesOfThem) {
     player.Tap("PvpContactsForm/Pages/Notes/Content/Groups/Robbery");
     player.Await([&] { return player.Shows("PvpContactsForm/Pages/Notes/Content/Robbery/List/0"); });
     Look("ContactsRobbery");
+
+    // A friend, and the enemy whom the player has marked.
+    player.Tap("PvpContactsForm/Tabs/Contacts");
+    player.Await([&] { return player.Shows("PvpContactsForm/Pages/Contacts/Content/List/1/Comment"); });
+    Look("Contacts");
+    player.Tap("PvpContactsForm/Pages/Contacts/Content/OnlyMarked");
+    player.Await([&] { return !player.Shows("PvpContactsForm/Pages/Contacts/Content/List/1"); });
+    player.Tap("PvpContactsForm/Pages/Contacts/Content/List/0/Buttons/Actions");
+    player.Await([&] { return player.Shows("GlobalMapSectorMenuPopup/Box/Buttons/Robbery"); });
 }
 
 }

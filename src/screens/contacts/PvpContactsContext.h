@@ -3,6 +3,7 @@
 #include "model/messages/UserContactData.h"
 #include "screens/contacts/ContactNotesContext.h"
 #include "screens/contacts/ContactSearchContext.h"
+#include "screens/contacts/ContactsContext.h"
 #include "screens/forms/FeatureStates.h"
 #include "screens/troops/radar/RadarListContexts.h"
 #include "viewmodel/TabsContext.h"
@@ -28,8 +29,9 @@ public:
     Child<PvpTabContext> Pvp;
     Child<RadarLocationsContext> ResourcesCashes{true};
     Child<NotesTabContext> Notes;
+    Child<ContactsContext> Contacts;
     /// In the order of `PvpContactsTab`.
-    Child<TabsContext> Tabs{std::initializer_list<Ref<Context>>{Pvp, ResourcesCashes, Notes}};
+    Child<TabsContext> Tabs{std::initializer_list<Ref<Context>>{Pvp, ResourcesCashes, Notes, Contacts}};
 
 protected:
     void Initialize(const UserReadGuard& user) override;

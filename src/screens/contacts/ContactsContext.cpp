@@ -1,0 +1,105 @@
+#include "screens/contacts/ContactsContext.h"
+
+#include "base/Register.h"
+#include "core/AppModel.h"
+#include "model/map/UserNote.h"
+#include "model/map/UserNoteManager.h"
+#include "model/messages/KnownUserWrapper.h"
+#include "model/player/UserReadGuard.h"
+#include "screens/forms/MailStates.h"
+#include "screens/rules/AvatarHelper.h"
+#include "viewmodel/AppViewModel.h"
+#include "viewmodel/IFormManager.h"
+#include "viewmodel/IPopupManager.h"
+
+namespace vantrel {
+
+VANTREL_TYPE(ContactItemContext, SimpleContext, "Assets.Mobile.ViewModel.Base.Forms.CommandCenter.ContactItemContext",
+             FIELD(User), FIELD(Comment), FIELD(IsFriend), METHOD(OnActions), METHOD(OpenNotePopup), METHOD(OpenDialogWithIndex))
+VANTREL_TYPE(ContactsContext, RefreshableContext, "Assets.Mobile.ViewModel.Base.Forms.CommandCenter.ContactsContext",
+             FIELD(ContactsList), FIELD(IsEmpty), FIELD(DropDownMenu), FIELD(FavoritesFilterOn), METHOD(OnCheckBoxClick))
+
+void ContactItemContext::Set(const UserReadGuard& user, int64_t userId) {
+    User->Set(userId);
+    Comment.Set("");
+    IsFriend.Set(user.KnownUsers().IsFriend(userId));
+}
+
+void ContactItemContext::Set(const UserReadGuard& user, const Ref<FavoriteUser>& favorite) {
+    Set(user, favorite->UserId);
+    Comment.Set(String::IsNullOrEmpty(favorite->Comment) ? String("") : favorite->Comment);
+}
+
+void ContactItemContext::OnActions() {
+    if (const auto note = AppModel::UserNotes()[User->UserId()])
+        AppViewModel::Popups()->Open(PopupType::GlobalMapSectorMenuPopup, const_cast<UserNote*>(note.Get()));
+}
+
+void ContactItemContext::OpenDialogWithIndex() {
+    const auto note = AppModel::UserNotes()[User->UserId()];
+    if (note && !note->IsInactiveFreeOrLocked()) AppViewModel::Forms()->Open(FormType::MailDialogForm, New<MailDialogState>(note->Id));
+}
+
+void ContactsContext::Initialize(const UserReadGuard&) {
+    DropDownMenu->Set({"forms-commandCenter-contactsFilterAll", "forms-commandCenter-contactsFilterFriends",
+                       "forms-commandCenter-contactsFilterEnemies"},
+                      0, true);
+    DropDownMenu->OnItemSelected.Subscribe({this, &ContactsContext::MarkAsDirty});
+}
+
+void ContactsContext::Subscribe(const UserReadGuard& user) {
+    FavoritesFilterOn.Set(false);
+    Subscriber.Enable(user.KnownUsers().OnContactsChanged);
+    Subscriber.Enable(user.KnownUsers().OnFavoriteUsersChanged);
+}
+
+void ContactsContext::OnCheckBoxClick() {
+    FavoritesFilterOn.Set(!FavoritesFilterOn);
+    MarkAsDirty();
+}
+
+/// Each of them once.
+static List<int64_t> GetContacts(const KnownUserWrapperReadOnly& known, ContactsContext::ContactsFilter filter) {
+    auto ids = List<int64_t>::New();
+    const auto add = [&](const List<int64_t>& group) {
+        if (group) ids.AddRange(group);
+    };
+    if (filter != ContactsContext::ContactsFilter::Enemies) {
+        add(known.FriendUserIds());
+        add(known.MateUserIds());
+    }
+    if (filter != ContactsContext::ContactsFilter::Friends) {
+        if (const auto& enemies = known.EnemyUserData()) add(enemies.Select(&KnownUser::UserId));
+        add(known.ClanEnemyUserIds());
+    }
+    return ids.Distinct();
+}
+
+void ContactsContext::Refresh(const UserReadGuard& user) {
+    const auto& known = user.KnownUsers();
+    const auto filter = ContactsFilter{DropDownMenu->Index()};
+    const auto contacts = GetContacts(known, filter);
+    const auto marked = known.FavouriteUsers()
+                            ? known.FavouriteUsers()
+                                  .Where([&](const auto& each) {
+                                      return (filter == ContactsFilter::All || contacts.Contains(each->UserId)) &&
+                                             AvatarHelper::GetFavoriteUserIconTypeId(each->TypeId) >= 0;
+                                  })
+                                  .OrderBy(&FavoriteUser::TypeId)
+                            : List<Ref<FavoriteUser>>::New();
+    struct Entry {
+        int64_t UserId;
+        Ref<FavoriteUser> Mark;
+    };
+    std::vector<Entry> entries;
+    if (!FavoritesFilterOn)
+        for (const auto id : contacts)
+            if (!known.GetFavoriteUser(id)) entries.push_back({id, nullptr});
+    for (const auto& mark : marked) entries.push_back({mark->UserId, mark});
+    ContactsList->Fill<ContactItemContext>(entries, false, [&](ContactItemContext& row, const Entry& entry) {
+        entry.Mark ? row.Set(user, entry.Mark) : row.Set(user, entry.UserId);
+    });
+    IsEmpty.Set(entries.empty());
+}
+
+}

@@ -1,0 +1,48 @@
+#pragma once
+
+#include "model/messages/KnownUsersData.h"
+#include "screens/controls/InputControls.h"
+#include "screens/controls/UserNoteContext.h"
+#include "viewmodel/containers/ContextList.h"
+
+namespace vantrel {
+
+/// Somebody whom the player has dealt with, or marked.
+class ContactItemContext : public SimpleContext {
+    VANTREL_OBJECT(ContactItemContext)
+public:
+    Child<UserNoteContext> User;
+    /// What the player has written of him; "" for nothing.
+    StringProperty Comment;
+    BoolProperty IsFriend;
+
+    void Set(const UserReadGuard& user, int64_t userId);
+    void Set(const UserReadGuard& user, const Ref<FavoriteUser>& favorite);
+
+    /// All that can be done with him.
+    void OnActions();
+    void OpenNotePopup() { User->OnNoteAddClick(); }
+    void OpenDialogWithIndex();
+};
+
+/// Friends, mates and enemies, and whoever is marked.
+class ContactsContext : public RefreshableContext {
+    VANTREL_OBJECT(ContactsContext)
+public:
+    VANTREL_NESTED_ENUM(ContactsFilter, int32_t, All = 0, Friends = 1, Enemies = 2)
+
+    Child<ContextList<ContactItemContext>> ContactsList;
+    BoolProperty IsEmpty;
+    Child<DropDownContext> DropDownMenu;
+    /// Only those that are marked.
+    BoolProperty FavoritesFilterOn;
+
+    void OnCheckBoxClick();
+
+protected:
+    void Initialize(const UserReadGuard& user) override;
+    void Subscribe(const UserReadGuard& user) override;
+    void Refresh(const UserReadGuard& user) override;
+};
+
+}
