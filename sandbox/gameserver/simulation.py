@@ -24,6 +24,7 @@ DEFENSIVE = (DefensiveKind.Wall, DefensiveKind.Gate, DefensiveKind.Tower,
              DefensiveKind.DefenseObjects, DefensiveKind.Robot)
 
 WAY_MS = 600 * SECOND_MS
+OPENS_SLOT, MAX_ABILITIES = 1, 6
 
 Event = tuple[int, Callable[[Game, int, int], None]]
 
@@ -59,7 +60,7 @@ def pass_time(game: Game, time: int) -> int:
 def next_event(game: Game, target: int) -> Event | None:
     """The earliest one up to the target; of several at one time the last in this order."""
     found = None
-    for event in (*buildings(game), *technologies(game), *orders(game), *workers(game),
+    for event in (*buildings(game), *technologies(game), *abilities(game), *orders(game), *workers(game),
                   *boosts(game), *units(game), next_day(game)):
         if event[0] <= target:
             target, found = event[0], event
@@ -124,6 +125,21 @@ def finish_technology(game: Game, technology: SceneObject, start: int) -> None:
     learned = "TechnologiesLearned" if level_of(technology) == 1 else "TechnologiesUpgraded"
     count(game, learned, 1)
     update_bonuses(game, start)
+
+
+def abilities(game: Game) -> list[Event]:
+    """Of the dragon. One opens another place for those that he uses."""
+    return [(ability["c"]["f"], lambda game, start, time, ability=ability: finish_ability(game, ability))
+            for ability in (game.data.DragonData or {}).get("a", []) if "f" in ability["c"] and game.setting("ds:")]
+
+
+def finish_ability(game: Game, ability: dict) -> None:
+    del ability["c"]["s"], ability["c"]["f"]
+    ability["c"]["l"] = ability["c"].get("l", 0) + 1
+    kind = next((kind for kind in (game.configuration.data.DragonAbilitiesData or {}).get("s", [])
+                 if kind["i"] == ability["t"]), {})
+    if kind.get("e") == OPENS_SLOT and game.data.DragonData.get("m", 0) < MAX_ABILITIES:
+        game.data.DragonData["m"] = game.data.DragonData.get("m", 0) + 1
 
 
 def orders(game: Game) -> list[Event]:

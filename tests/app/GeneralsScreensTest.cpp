@@ -1,8 +1,14 @@
 #include <gtest/gtest.h>
 
 #include "app/ScreenPlayer.h"
+#include "model/heroes/GeneralsWrapper.h"
+#include "model/heroes/UserGeneralInfo.h"
+#include "model/player/NormalizationWrapper.h"
+#include "model/player/UserEditGuard.h"
 #include "screens/forms/FeatureStates.h"
+#include "screens/forms/GeneralsStates.h"
 #include "viewmodel/IFormManager.h"
+#include "viewmodel/IPopupManager.h"
 
 namespace vantrel {
 namespace {
@@ -25,6 +31,40 @@ TEST(GeneralsScreensTest, ThePlayerSeesWhatHisGeneralsCouldBecome) {
 
     AppViewModel::Forms()->Open(FormType::GeneralsCenterForm, New<GeneralsCenterState>(GeneralCenterCategory::Dislocation));
     player.Await([] { return ScreenPlayer::Shows("Pages/Dislocations/Content/Collection/Generals/1"); });
+
+    // The album has all that there are, and what they can become.
+    player.Tap("Pages/Dislocations/Content/Collection/Album");
+    const char* page = "GeneralsCollectionForm/Window/Content/Pages/0";
+    player.Await([&] { return player.Shows((std::string(page) + "/Generals/2").c_str()); });
+    player.TakePicture("GeneralsAlbum");
+    player.Tap((std::string(page) + "/Generals/0").c_str());
+    player.Await([] { return ScreenPlayer::Shows("GeneralDescriptionPopup/Box/Skills/1"); });
+    player.TakePicture("GeneralDescription");
+    player.Tap("GeneralDescriptionPopup/Box/Ok");
+    AppViewModel::Popups()->Open(PopupType::GeneralEventInfoPopup);
+    player.Await([] { return ScreenPlayer::Shows("GeneralEventInfoPopup/Box/Rewards/0"); });
+    AppViewModel::Popups()->Close(PopupType::GeneralEventInfoPopup);
+    EXPECT_EQ(player.errors, std::vector<std::string>());
+}
+
+TEST(GeneralsScreensTest, ADeadGeneralComesBackSoonerWithItems) {
+    ScreenPlayer player;
+    player.Enter();
+    constexpr int64_t General = 2;
+    {
+        auto user = AppModel::EditUserOrUseCurrent();
+        const auto now = user.Normalization().Time();
+        user.Generals().Get(General)->DeadFrom = now - TimeSpan::FromHours(1);
+        user.Generals().Get(General)->DeadUntil = now + TimeSpan::FromHours(3);
+    }
+    AppViewModel::Popups()->Open(PopupType::GeneralBusyPopup, New<GeneralBusyState>(General, nullptr));
+    player.Await([] { return ScreenPlayer::Shows("GeneralBusyPopup/Box/Revive"); });
+    player.Tap("GeneralBusyPopup/Box/Revive");
+    player.Await([] { return ScreenPlayer::Shows("GeneralReviveBoostForm/Window/Content/Items/0"); });
+    player.TakePicture("GeneralRevival");
+    player.Tap("GeneralReviveBoostForm/Window/Content/Items/0/Use");
+    player.Await([] { return !AppModel::ReadUserOrUseCurrent().Generals().Get(General)->IsDead(); });
+    player.Await([] { return !ScreenPlayer::Shows("GeneralReviveBoostForm"); });
     EXPECT_EQ(player.errors, std::vector<std::string>());
 }
 

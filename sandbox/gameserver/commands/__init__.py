@@ -14,7 +14,7 @@ from __future__ import annotations
 
 from .registry import COMMANDS, Command
 from . import (  # noqa: F401  Each module registers its commands.
-    alliance, bank, black_market, buildings, chat, contacts, conversion, external_buildings, gifts,
+    alliance, bank, black_market, buildings, chat, contacts, conversion, dragon, external_buildings, gifts,
     heroes, joint_attacks, mail, map, notes, quests, ratings, refresh, sector, settings, sign_in, skins, towers,
     trading, units)
 

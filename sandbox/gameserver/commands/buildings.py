@@ -21,6 +21,7 @@ from ..records.player import (
     BuildingObjInfo, ConstructionObjInfo, GraphicsObjInfo, ResourceMiningBoost, SceneObject,
     TechnologyObjInfo)
 from ..times import HOUR_MS, SECOND_MS
+from .dragon import finish_research
 from .registry import action
 from .troops import boost_training, buy_troops
 
@@ -108,6 +109,8 @@ def buy_boost(game: Game, sent: BuyBoostInput) -> BuyBoostOutput:
     """Finishes something at once for gold, or raises the yield of a resource for a while."""
     if sent.TypeId in (BoostTypeId.InstantBuilding, BoostTypeId.InstantTechnology):
         return finish_now(game, sent)
+    if sent.TypeId == BoostTypeId.InstantDragonAbility and sent.BlackMarketItemId is None:
+        return BuyBoostOutput(Price=resources_of(finish_research(game, sent.ObjectId)))
     if sent.BlackMarketItemId is not None:
         raise Refusal(CANNOT_USE_ITEM, "This server takes items for buildings and research only")
     if sent.TypeId in (BoostTypeId.InstantTroopsOrder, BoostTypeId.InstantTroopsQueue):

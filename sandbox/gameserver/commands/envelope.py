@@ -2,6 +2,9 @@
 
 from __future__ import annotations
 
+from copy import deepcopy
+from typing import Callable
+
 from ..economy import collect
 from ..game import Game
 from ..mailbox import delete_messages, mark_read
@@ -38,6 +41,21 @@ def apply_piggyback(game: Game, sent: RequestDto) -> None:
             collect(game, building, click.CollectedResources)
             data.Sector.LastResourceBuildingClickId = click.ClickId
     game.changed()
+
+
+def make_hits(game: Game, count: int) -> Callable[[], None]:
+    """Those that the dragon has made against his monster since the last request, before whatever is
+    asked for now. Gives how to take them back when that is refused: the client sends them again."""
+    before = game.data.DragonData
+    if not count or not before:
+        return lambda: None
+    dragon = deepcopy(before)
+    for hit in [each for each in dragon["o"] if not each.get("u")][:min(count, dragon.get("h", 0))]:
+        hit["u"] = True
+        dragon["h"] -= 1
+        dragon["p"] = dragon.get("p", 0) + hit["p"]
+    game.data.DragonData = dragon
+    return lambda: setattr(game.data, "DragonData", before)
 
 
 def replace_favourite(held, favourite: FavoriteUser | FavoriteLocation, key: str) -> None:

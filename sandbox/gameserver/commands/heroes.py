@@ -1,4 +1,4 @@
-"""Effects, gems, generals, the inventory, the dragon, the hospital, skills and wisdom, for a state
+"""Effects, gems, generals, the inventory, the hospital, skills and wisdom, for a state
 that has them."""
 
 from __future__ import annotations
@@ -9,9 +9,9 @@ from ..errors import CANNOT_USE_ITEM, OBJECT_NOT_FOUND, WRONG_TROOPS_COUNT, Refu
 from ..game import Game
 from ..item_boxes import item_type, take
 from ..records.heroes import (
-    ActivateEffectItemInput, ActivateGemInput, ActivateGeneralInput, ImproveAbilityInput,
+    ActivateEffectItemInput, ActivateGemInput, ActivateGeneralInput,
     ImproveSkillInput, InventoryItemInput, MoveInventoryItemInput,
-    PowderInventoryItemOutput, ReorderInventoryInput, SendGeneralToMonsterInput,
+    PowderInventoryItemOutput, ReorderInventoryInput, RevivalInput, SendGeneralToMonsterInput,
     StartHealingInput, SwapInventoryItemsInput, UnsealInventoryItemOutput,
     UpgradeInventoryItemOutput, WisdomSkillInput)
 from ..records.player import (
@@ -26,7 +26,6 @@ ATTACK_MONSTER = 11
 HIT_ENERGY = 5
 UPGRADE_DUST = 25.0
 POWDER_DUST = 10.0
-ABILITY_POINTS = 10
 FREE_LOSSES = 1
 FOUND_TYPE = 501
 
@@ -81,6 +80,20 @@ def activate_general(game: Game, sent: ActivateGeneralInput) -> None:
         if sent.GeneralToDeactivate not in generals["a"]:
             raise Refusal(OBJECT_NOT_FOUND, "This general isn't active")
         generals["a"].remove(sent.GeneralToDeactivate)
+
+
+@action("BoostGeneralRevival", RevivalInput)
+def revive_sooner(game: Game, sent: RevivalInput) -> None:
+    """The client may know of a death that didn't happen here."""
+    general = find(owned(game.data.GeneralsData)["g"], sent.GeneralId)
+    item = item_type(game, sent.ItemId).GeneralReviveBoostData
+    if not item:
+        raise Refusal(CANNOT_USE_ITEM, "Item doesn't revive generals.")
+    take(game, sent.ItemId, sent.Count or 1)
+    if "d" in general:
+        general["d"] -= int(item["d"] * SECOND_MS * (sent.Count or 1))
+        if general["d"] <= game.data.NormalizationTime:
+            del general["d"], general["f"]
 
 
 @action("SendGeneralToMonster", SendGeneralToMonsterInput)
@@ -169,13 +182,6 @@ def research(game: Game, held: list[dict[str, Any]], type_id: int) -> dict[str, 
     now = game.data.NormalizationTime
     found["c"] |= {"s": now, "f": now + HOUR_MS}
     return {"s": found}
-
-
-@action("Dragon.ImproveAbility", ImproveAbilityInput)
-def improve_ability(game: Game, sent: ImproveAbilityInput) -> dict[str, Any]:
-    dragon = owned(game.data.DragonData)
-    dragon["p"] -= ABILITY_POINTS
-    return research(game, dragon["a"], sent.AbilityTypeId)
 
 
 @action("ImproveSkill", ImproveSkillInput)

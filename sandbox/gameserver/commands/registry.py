@@ -9,7 +9,7 @@ from ..fields import Record, WireError
 from ..game import Game
 from ..records.envelope import RequestDto, ResponseDto
 from ..simulation import normalize
-from .envelope import apply_piggyback, fill_answer
+from .envelope import apply_piggyback, fill_answer, make_hits
 
 COMMANDS: dict[str, Command] = {}
 
@@ -68,7 +68,12 @@ class Action(Command):
         return answer.data
 
     def _act(self, game: Game, envelope: RequestDto) -> ResponseDto:
-        result = self._handle(game, *self._input(envelope.Value))
+        take_hits_back = make_hits(game, envelope.DragonHitsMade)
+        try:
+            result = self._handle(game, *self._input(envelope.Value))
+        except Refusal:
+            take_hits_back()
+            raise
         return self.answer() if result is None else self.answer(Value=plain(result))
 
 

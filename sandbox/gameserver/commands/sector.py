@@ -15,7 +15,7 @@ from ..prices import item_price
 from ..records.common import Resources
 from ..records.configuration import SectorExtension, SectorSlotExtension
 from ..records.envelope import (
-    AvatarInput, BuildingIdInput, CheckNameOutput, CountryInput, RenameInput, VisitInput)
+    AvatarInput, BuildingIdInput, CharacterInput, CheckNameOutput, CountryInput, RenameInput, VisitInput)
 from .registry import action, query
 
 LONGEST_NAME = 28
@@ -75,6 +75,11 @@ def pay_with_item(game: Game, type_id: int, buy: bool) -> None:
 def set_character(game: Game, character_id: int) -> None:
     take(game, CHOOSING_CHARACTER, 1)
     game.data.CharacterData = {"r": character_id}
+
+
+@action("SetRaceAndGenderEx", CharacterInput)
+def set_character_and_avatar(game: Game, sent: CharacterInput) -> None:
+    set_character(game, sent.CharacterId)
 
 
 @query("VisitUser3", VisitInput)

@@ -246,6 +246,13 @@ class CountryInput(Record):
     Code = String("c")
 
 
+class CharacterInput(Record):
+    always = ("CharacterId", "ChangeAvatarIfDeleted")
+
+    CharacterId = Int("c")
+    ChangeAvatarIfDeleted = Flag("a")
+
+
 class RenameInput(Record):
     always = ("BuyBlackMarketItem",)
 

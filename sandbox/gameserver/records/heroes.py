@@ -1,6 +1,6 @@
 """Effects, gems, generals, the inventory, the dragon, the hospital, skills and wisdom: what travels when the player uses them."""
 
-from ..fields import Date, Double, Flag, Int, Long, Map, Part, Record
+from ..fields import Date, Double, Flag, Int, List, Long, Map, Part, Record, String
 
 
 class ActivateEffectItemInput(Record):
@@ -21,6 +21,14 @@ class ActivateGemInput(Record):
 class ActivateGeneralInput(Record):
     GeneralToActivate = Long("i")
     GeneralToDeactivate = Long("d")
+
+
+class RevivalInput(Record):
+    always = ("GeneralId",)
+
+    GeneralId = Long("g")
+    ItemId = Int("b")
+    Count = Int("c")
 
 
 class SendGeneralToMonsterInput(Record):
@@ -75,6 +83,20 @@ class ImproveAbilityInput(Record):
 
     AbilityTypeId = Int("i")
     Instant = Flag("b")
+
+
+class AbilityInput(Record):
+    always = ("AbilityTypeId",)
+
+    AbilityTypeId = Int("a")
+
+
+class SaveAbilitiesInput(Record):
+    AbilitiesIds = List("i", Int(""))
+
+
+class RenameDragonInput(Record):
+    Name = String("n")
 
 
 class ImproveSkillInput(Record):

@@ -34,6 +34,7 @@ class BlackMarketItem(Record):
     ChestData = Field("c")
     GemRemovalData = Field("g")
     InventoryKeyData = Field("e")
+    GeneralReviveBoostData = Field("gb")
     TemporarySkinData = Field("ts")
 
 

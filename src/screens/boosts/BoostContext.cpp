@@ -34,10 +34,12 @@ VANTREL_TYPE(BoostContext, FormContextBase, "Assets.Mobile.ViewModel.Boosts.Boos
     METHOD(OnBoost), METHOD(OnBoostWithScrews), METHOD(OnBuyBoosts))
 
 static double SecondsOf(const BlackMarketItem& item) {
+    if (item.GeneralReviveBoostData) return item.GeneralReviveBoostData->TimeSeconds;
     return item.BoostData ? item.BoostData->TimeSeconds : item.BoostTowerUpgradeData->IsCoefficient ? 0 : item.BoostTowerUpgradeData->BoostValue;
 }
 /// The part that it takes off the time.
 static double PartOf(const BlackMarketItem& item) {
+    if (item.GeneralReviveBoostData) return 0;
     if (item.BoostData) return item.BoostData->SpeedUpCoeficient > 0 ? 1 - item.BoostData->SpeedUpCoeficient : 0;
     return item.BoostTowerUpgradeData->IsCoefficient ? item.BoostTowerUpgradeData->BoostValue : 0;
 }
@@ -48,7 +50,8 @@ void BoostItemContext::Set(const Params& params) {
     const auto part = PartOf(item);
     const bool isForTroops = item.BoostData && item.BoostData->ApplicableForTroops;
     const bool isFuture = item.BoostData && item.BoostData->ApplicableForLayer == SceneLayer::Future;
-    Name.SetLocalizedValue(item.BoostData && part > 0 ? "forms-blackMarket-item-sendingTroopsBoostName"
+    Name.SetLocalizedValue(item.GeneralReviveBoostData      ? "forms-blackMarket-items-generalRevivalHeader"
+                           : item.BoostData && part > 0 ? "forms-blackMarket-item-sendingTroopsBoostName"
                            : isForTroops              ? "forms-blackMarket-items-troopsHiringBoostHeader"
                            : isFuture                 ? "forms-blackMarket-items-constructionFutureBoostHeader"
                                                       : "forms-blackMarket-items-constructionBoostHeader");
@@ -104,13 +107,15 @@ void BoostContext::RefreshOnNormalized(const UserReadGuard& user) {
     DevelopTime.Set(left && left->TotalSeconds() >= 1 ? FormatHelper::GetDateTimeString(*left, DateFormatModes::Full) : String(""));
     ShowDuration.Set(DevelopTime.Value() != "");
     _price = CurrentState->GetPrice(user);
-    const bool costs = _price && _price->GoldMoney != 0;
+    // Generals take topazes, all else gold.
+    const double cost = _price ? _price->GetAny() : 0;
+    const bool costs = cost != 0;
     FreeBoost.Set(_price && !costs && left && *left > TimeSpan());
-    BoostCost.Set(costs ? static_cast<int32_t>(_price->GoldMoney) : 0);
+    BoostCost.Set(static_cast<int32_t>(cost));
     BoostWithScrewsCost.Set(CurrentState->GetScrewsPrice(user));
     HideButton.Set(!_price);
     const auto untilFree = BoostsHelper::GetBoostLeftTime(user, left);
-    FreeBoostComing.Set(costs && !IsQueue && untilFree > TimeSpan());
+    FreeBoostComing.Set(costs && !IsQueue && CurrentState->Type() != vantrel::BoostActionType::GeneralRevival && untilFree > TimeSpan());
     FreeBoostLeftTime.Set(FreeBoostComing ? FormatHelper::GetDateTimeString(untilFree, DateFormatModes::Full) : String(""));
 }
 

@@ -30,7 +30,7 @@ enum class TowerFortificationTypeId : int32_t;
 
 VANTREL_ENUM(BoostActionType, int32_t, None = 0, Building = 1, Technology = 2, TroopsOrder = 3, TroopsQueue = 4, Skill = 5,
              InventoryItem = 6, DragonAbility = 7, DailyQuest = 8, UnitsMoving = 9, EmitterUpgrading = 10,
-             FortificationUpgrading = 11, ExternalBuilding = 12, TroopsTierUpgrade = 13)
+             FortificationUpgrading = 11, ExternalBuilding = 12, TroopsTierUpgrade = 13, GeneralRevival = 14)
 
 /// Something that takes time and can be had sooner, for gold or with items. Each kind has a form of its own, which is
 /// opened with it:
@@ -50,6 +50,8 @@ public:
     static Ref<BoostState> ForTroopsTier(int32_t tierId);
     static Ref<BoostState> ForTroopsQueue(int32_t troopsGroupId);
     static Ref<BoostState> ForExternalBuilding(int32_t buildingId);
+    /// Of a dead one. `onRevived` comes when gold brought him back.
+    static Ref<BoostState> ForGeneral(int64_t generalId, Action<> onRevived = nullptr);
 
     virtual BoostActionType Type() const = 0;
     FormType Form() const;

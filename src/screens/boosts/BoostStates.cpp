@@ -14,9 +14,12 @@
 #include "model/economy/TechnologyWrapper.h"
 #include "model/economy/TroopsCommands.h"
 #include "model/heroes/DragonWrapper.h"
+#include "model/heroes/GeneralRevivalCommands.h"
+#include "model/heroes/GeneralsWrapper.h"
 #include "model/heroes/InventoryWrapper.h"
 #include "model/heroes/SkillWrapper.h"
 #include "model/heroes/UserDragonData.h"
+#include "model/heroes/UserGeneralInfo.h"
 #include "model/heroes/UserSkillData.h"
 #include "model/map/Location.h"
 #include "model/map/LocationTowerData.h"
@@ -31,6 +34,7 @@
 #include "model/map/UnitWrapper.h"
 #include "model/market/BlackMarketItem.h"
 #include "model/market/BlackMarketItemData.h"
+#include "model/market/BlackMarketItemId.h"
 #include "model/market/BlackMarketItemTypeId.h"
 #include "model/player/ConstructionObjInfo.h"
 #include "model/player/NormalizationWrapper.h"
@@ -48,6 +52,7 @@
 #include "model/sector/TroopsTierObjLevelInfo.h"
 #include "screens/boosts/BoostState.h"
 #include "screens/forms/MarketStates.h"
+#include "screens/rules/GeneralsHelper.h"
 #include "services/settings/FeatureSettings.h"
 #include "services/settings/SettingsManager.h"
 #include "services/settings/features/ShopSettings.h"
@@ -76,6 +81,7 @@ FormType BoostState::Form() const {
         case BoostActionType::FortificationUpgrading: return FormType::FortificationUpgradingBoostForm;
         case BoostActionType::ExternalBuilding: return FormType::ExternalBuildingBoostForm;
         case BoostActionType::TroopsTierUpgrade: return FormType::TroopsTierUpgradingBoostForm;
+        case BoostActionType::GeneralRevival: return FormType::GeneralReviveBoostForm;
     }
     return FormType::None;
 }
@@ -338,6 +344,40 @@ private:
     const int32_t _buildingId;
 };
 
+class GeneralRevival : public BoostState {
+public:
+    GeneralRevival(int64_t generalId, Action<> onRevived) : _generalId(generalId), _onRevived(std::move(onRevived)) {}
+    BoostActionType Type() const override { return BoostActionType::GeneralRevival; }
+    void Subscribe(const UserReadGuard& user, RefreshableContextSubscriber& subscriber) const override {
+        subscriber.Enable(user.Generals().OnChanged);
+    }
+    bool IsRunning(const UserReadGuard& user) const override {
+        const auto until = GetTimes(user).Finish;
+        return until && *until > user.Normalization().Time();
+    }
+    Ref<Resources> GetPrice(const UserReadGuard& user) const override { return user.Shop().GetGeneralRevivePrice(_generalId); }
+    String GetName(const UserReadGuard& user) const override {
+        const auto general = user.Generals().Get(_generalId);
+        return general ? GeneralsHelper::GetGeneralName(general->TypeId) : String("");
+    }
+    bool Takes(const UserReadGuard&, const BlackMarketItem& item) const override { return item.GeneralReviveBoostData != nullptr; }
+    Categories Shop(const UserReadGuard&) const override { return Categories::Generals; }
+    void Boost(std::optional<int32_t> itemId, Action<> onStart, Action<> onOver) const override {
+        if (itemId) return Run(New<BoostGeneralRevivalCmd>(_generalId, BlackMarketItemId{*itemId}, 1), onStart, onOver);
+        Run(New<ReviveGeneralCmd>(_generalId)->IfOk([onRevived = _onRevived] { onRevived.SafeInvoke(); }), onStart, onOver);
+    }
+
+protected:
+    Times GetTimes(const UserReadGuard& user) const override {
+        const auto general = user.Generals().Get(_generalId);
+        return general ? Times{general->DeadFrom, general->DeadUntil} : Times();
+    }
+
+private:
+    const int64_t _generalId;
+    const Action<> _onRevived;
+};
+
 bool HasOwnItems() { return AppModel::Settings().Features()->Shop->SpecialBoostsForTroopsEnabled; }
 
 /// Troops in training.
@@ -456,6 +496,9 @@ Ref<BoostState> BoostState::For(const UserRef<Skill>& skill) { return New<SkillB
 Ref<BoostState> BoostState::For(const UserRef<TroopsOrder>& order) { return New<TroopsOrderBoost>(order); }
 Ref<BoostState> BoostState::For(const UserRef<Location>& tower, std::optional<TowerFortificationTypeId> fortification) {
     return New<TowerBoost>(tower, fortification);
+}
+Ref<BoostState> BoostState::ForGeneral(int64_t generalId, Action<> onRevived) {
+    return New<GeneralRevival>(generalId, std::move(onRevived));
 }
 Ref<BoostState> BoostState::ForTroopsTier(int32_t tierId) { return New<TroopsTierBoost>(tierId); }
 Ref<BoostState> BoostState::ForTroopsQueue(int32_t troopsGroupId) { return New<TroopsQueueBoost>(troopsGroupId); }

@@ -5,8 +5,16 @@
 #include "model/config/SceneObjectType.h"
 #include "model/config/StaticData.h"
 #include "model/economy/FutureCityCommands.h"
+#include "model/economy/FutureCityIds.h"
+#include "model/economy/SpecialAbilityBattleInfo.h"
 #include "model/economy/TechnologyWrapper.h"
+#include "model/map/LocationNote.h"
+#include "model/map/LocationNoteManager.h"
 #include "model/map/RaidWrapper.h"
+#include "model/map/Unit.h"
+#include "model/map/UnitWrapper.h"
+#include "model/map/UserNote.h"
+#include "model/map/UserNoteManager.h"
 #include "model/player/ConstructionObjInfo.h"
 #include "model/player/ExperienceWrapper.h"
 #include "model/player/SceneObject.h"
@@ -15,6 +23,7 @@
 #include "screens/forms/BuildingStates.h"
 #include "screens/forms/FormOpener.h"
 #include "screens/rewards/TrophyDataFactory.h"
+#include "screens/rules/LocationsHelper.h"
 #include "services/settings/FeatureSettings.h"
 #include "services/settings/SettingsManager.h"
 #include "services/settings/features/SectorSettings.h"
@@ -34,6 +43,10 @@ VANTREL_TYPE(FutureCityRequirementContext, SimpleContext,
 VANTREL_TYPE(FutureCityRequirementsPopupContext, PopupContextRefreshableBase,
     "Assets.Mobile.ViewModel.Base.Popups.FutureCityRequirementsPopupContext",
     FIELD(EnableToOpen), FIELD(Requirements), METHOD(OnOpenClick))
+VANTREL_TYPE(FutureCityAbilityItemContext, Context, "Assets.Mobile.ViewModel.Base.Popups.FutureCityAbilityItemContext",
+    FIELD(IconIndex), FIELD(Value), FIELD(HideTravelTime), FIELD(LeftTravelTime))
+VANTREL_TYPE(FutureCityAbilityPopupContext, PopupContextRefreshableBase, "Assets.Mobile.ViewModel.Base.Popups.FutureCityAbilityPopupContext",
+    FIELD(SectorName), FIELD(MapPos), FIELD(Abilities), METHOD(ClosePopup))
 VANTREL_TYPE(FutureCityWelcomeContext, PopupContextBase, "Assets.Mobile.ViewModel.Base.Popups.FutureCityWelcomeContext",
     FIELD(Rewards), METHOD(OnClaim))
 
@@ -99,6 +112,44 @@ void FutureCityRequirementsPopupContext::OnOpenClick() {
                                               New<FutureCityWelcomeState>(cmd->Response()->Value->UserPrize));
         })
         ->Execute();
+}
+
+static List<Ref<SpecialAbilityBattleInfo>> ActiveAbilities(const Unit& unit) {
+    const auto& all = unit.SpecialAbilities;
+    return all ? all.Where([](const auto& ability) { return ability->AbilityActive; }) : List<Ref<SpecialAbilityBattleInfo>>::New();
+}
+
+void FutureCityAbilityState::Open(const Unit& unit) {
+    if (ActiveAbilities(unit).Count() > 0) AppViewModel::Popups()->Open(PopupType::FutureCityAbilityPopup, New<FutureCityAbilityState>(unit.UnitId));
+}
+
+void FutureCityAbilityItemContext::Set(const Unit& unit, const SpecialAbilityBattleInfo& ability) {
+    IconIndex.Set(static_cast<int32_t>(ability.SpecialAbilityTypeId));
+    const auto textOf = [](std::optional<TimeSpan> time) {
+        return time ? FormatHelper::GetDateTimeString(*time, DateFormatModes::Full, {.Colons = true}) : String("");
+    };
+    const bool isHidden = ability.SpecialAbilityTypeId == SpecialAbilityTypeId::InfantryOffSuddenAttack;
+    HideTravelTime.Set(isHidden ? textOf(unit.HideTravelTime()) : String(""));
+    LeftTravelTime.Set(isHidden ? textOf(unit.LeftTime()) : String(""));
+    const bool isSpeed = ability.SpecialAbilityTypeId == SpecialAbilityTypeId::ArmoredOffUnitSpeedDeterminedByTroops;
+    Value.SetLocalizedValue(isSpeed ? String("popups-futureCityPopupAbilities-movementSpeed")
+                                    : Format("popups-futureCityPopupAbilities-{0}", ability.SpecialAbilityTypeId),
+                            ability.AbilityPower);
+}
+
+void FutureCityAbilityPopupContext::Refresh(const UserReadGuard& user) {
+    const auto unit = user.Units().GetUnit(CurrentState->UnitId);
+    if (!unit) return ClosePopup();
+    if (const auto player = AppModel::UserNotes()[unit->TargetUserId]) {
+        SectorName.Set(player->SectorName);
+        MapPos.Set(LocationsHelper::GetMapPosString(player->MapPos));
+    } else if (const auto place = AppModel::LocationNotes()[std::abs(unit->TargetUserId)]) {
+        SectorName.Set(LocationsHelper::GetLocationName(place));
+        MapPos.Set(LocationsHelper::GetMapPosString(place->MapPos));
+    }
+    Abilities->Fill<FutureCityAbilityItemContext>(ActiveAbilities(*unit), false, [&](FutureCityAbilityItemContext& row, const auto& ability) {
+        row.Set(*unit, *ability);
+    });
 }
 
 void FutureCityWelcomeContext::Set() {

@@ -6,6 +6,8 @@
 
 namespace vantrel {
 
+class SpecialAbilityBattleInfo;
+class Unit;
 class UserPrize;
 
 VANTREL_ENUM(FutureCityRequirementType, int32_t, UserLevel = 1, BattleLevel = 2, Technology = 3)
@@ -52,6 +54,37 @@ class FutureCityRequirementsPopupContext : public PopupContextRefreshable<Future
     void OnOpenClick();
 
 protected:
+    void Subscribe(const UserReadGuard& user) override { Subscriber.EnableOnNormalized(user); }
+    void Refresh(const UserReadGuard& user) override;
+};
+
+/// `PopupType::FutureCityAbilityPopup`: troops that are on their way with special abilities that work this time.
+class FutureCityAbilityState : public Object {
+public:
+    int64_t UnitId;
+    explicit FutureCityAbilityState(int64_t unitId) : UnitId(unitId) {}
+    /// Opens it if there are any.
+    static void Open(const Unit& unit);
+};
+
+class FutureCityAbilityItemContext : public SimpleContext {
+    VANTREL_OBJECT(FutureCityAbilityItemContext)
+    IntProperty IconIndex;
+    StringProperty Value;
+    // Until the enemy can see the attack, and until it arrives.
+    StringProperty HideTravelTime, LeftTravelTime;
+
+    void Set(const Unit& unit, const SpecialAbilityBattleInfo& ability);
+};
+
+/// What the special abilities of troops do, and where they go.
+class FutureCityAbilityPopupContext : public PopupContextRefreshable<FutureCityAbilityState> {
+    VANTREL_OBJECT(FutureCityAbilityPopupContext)
+    StringProperty SectorName, MapPos;
+    Child<ContextList<FutureCityAbilityItemContext>> Abilities;
+
+protected:
+    bool NullableState() const override { return false; }
     void Subscribe(const UserReadGuard& user) override { Subscriber.EnableOnNormalized(user); }
     void Refresh(const UserReadGuard& user) override;
 };

@@ -10,8 +10,10 @@
 namespace vantrel {
 
 class GlobalEvent;
+class LocationNote;
 class QuestState;
 enum class RatingPeriod : int32_t;
+enum class TournamentStatsType : int32_t;
 
 VANTREL_ENUM(TournamentTab, int32_t, Description = 0, PersonalRating = 1, AllianceRating = 2, AllianceMembersRating = 3)
 
@@ -71,6 +73,22 @@ public:
     int64_t UserId;
     RatingPeriod Period;
     OwnRatingState(int64_t userId, RatingPeriod period) : UserId(userId), Period(period) {}
+};
+
+/// `PopupType::TournamentCallToActionPopup`
+class TournamentCallToActionState : public Object {
+public:
+    TournamentStatsType Type;
+    explicit TournamentCallToActionState(TournamentStatsType type) : Type(type) {}
+    /// Whether there is something to tell.
+    static bool Has(TournamentStatsType type);
+};
+
+/// `PopupType::CooloffAlertPopup`
+class CooloffAlertState : public Object {
+public:
+    Ref<const LocationNote> City;
+    explicit CooloffAlertState(const Ref<const LocationNote>& city) : City(city) {}
 };
 
 /// Opens the screen that shows such a tournament.

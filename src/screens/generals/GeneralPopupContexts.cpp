@@ -3,33 +3,48 @@
 #include "base/Register.h"
 #include "core/AppModel.h"
 #include "model/config/StaticData.h"
+#include "model/config/StaticGeneralsData.h"
 #include "model/config/StaticMonsterData.h"
 #include "model/economy/ShopWrapper.h"
+#include "model/heroes/GeneralIds.h"
 #include "model/heroes/GeneralRevivalCommands.h"
+#include "model/heroes/GeneralTypeInfo.h"
 #include "model/heroes/GeneralsWrapper.h"
 #include "model/heroes/MonsterCommands.h"
 #include "model/heroes/MonsterWrapper.h"
 #include "model/heroes/UserGeneralInfo.h"
+#include "model/market/BlackMarketItem.h"
+#include "model/market/BlackMarketWrapper.h"
 #include "model/player/Resources.h"
 #include "model/player/UserReadGuard.h"
+#include "model/quests/GlobalEventsWrapper.h"
+#include "screens/boosts/BoostState.h"
 #include "screens/purchase/MiniBankHelper.h"
+#include "screens/rules/BoostsHelper.h"
 #include "services/text/FormatHelper.h"
 
 namespace vantrel {
 
 VANTREL_TYPE(GeneralActivityPopupContext, PopupContextBase, "Assets.Mobile.ViewModel.Base.Popups.GeneralActivityPopupContext",
-    FIELD(StateIndex), FIELD(Title), FIELD(General), METHOD(ClosePopup))
+    FIELD(StateIndex), FIELD(Title), FIELD(General), FIELD(IsRewardEnabled), FIELD(Reward), METHOD(ClosePopup))
 VANTREL_TYPE(GeneralSkillLevelUpPopupContext, PopupContextBase,
     "Assets.Mobile.ViewModel.Base.Popups.GeneralSkillLevelUpPopupContext", FIELD(GeneralName), FIELD(Skill), METHOD(ClosePopup))
 VANTREL_TYPE(GeneralBusyPopupContext, PopupContextRefreshableBase, "Assets.Mobile.ViewModel.Base.Popups.GeneralBusyPopupContext",
-    FIELD(General), FIELD(Price), METHOD(OnRevive), METHOD(ClosePopup))
+    FIELD(General), FIELD(Price), FIELD(HasReviveItems), METHOD(OnRevive), METHOD(ClosePopup))
+VANTREL_TYPE(GeneralsEventRewardItem, Context, "Assets.Mobile.ViewModel.Base.Controls.GeneralsEventRewardItem", FIELD(Rank), FIELD(Reward))
+VANTREL_TYPE(GeneralsEventInfoPopupContext, PopupContextRefreshableBase, "Assets.Mobile.ViewModel.Base.Popups.GeneralsEventInfoPopupContext",
+    FIELD(Rewards), METHOD(ClosePopup))
 VANTREL_TYPE(RefreshGeneralEnergyPopupContext, PopupContextRefreshableBase,
     "Assets.Mobile.ViewModel.Base.Popups.RefreshGeneralEnergyPopupContext", FIELD(Price), FIELD(FullRefreshTime),
     METHOD(OnRefreshClick), METHOD(ClosePopup))
 
 void GeneralActivityPopupContext::Set() {
     const auto user = AppModel::ReadUserOrUseCurrent();
-    General->Set(user, user.Generals().Get(CurrentState()->GeneralId));
+    const auto general = user.Generals().Get(CurrentState()->GeneralId);
+    General->Set(user, general);
+    IsRewardEnabled.Set(general && General->IsMaxLevel && CurrentState()->InfoState == GeneralInfoState::Feeding &&
+                        user.GlobalEvents().GetActiveLevelUpGeneralsEvents().Count() > 0);
+    if (IsRewardEnabled) Reward->Set(StaticData::Current()->GeneralsData->RankInfos[static_cast<int32_t>(general->Rank)]->MaxLevelReward);
     StateIndex.Set(static_cast<int32_t>(CurrentState()->InfoState));
     Title.SetLocalizedValue(Format("popups-generalsActivity-{0}", CurrentState()->InfoState));
 }
@@ -52,6 +67,7 @@ void GeneralBusyPopupContext::Refresh(const UserReadGuard& user) {
     const auto general = user.Generals().Get(CurrentState->GeneralId);
     if (general && general->IsDead()) {
         General->Set(user, general);
+        HasReviveItems.Set(user.BlackMarket().GetItemsCount([](const BlackMarketItem& item) { return item.GeneralReviveBoostData != nullptr; }) > 0);
         return Price->Set(user.Shop().GetGeneralRevivePrice(general->Id));
     }
     const auto state = CurrentState;
@@ -60,8 +76,24 @@ void GeneralBusyPopupContext::Refresh(const UserReadGuard& user) {
 }
 
 void GeneralBusyPopupContext::OnRevive() {
+    if (HasReviveItems) {
+        const auto revival = BoostState::ForGeneral(CurrentState->GeneralId, CurrentState->OnAvailableCallback);
+        ClosePopup();
+        return BoostsHelper::OpenBoostForm(revival);
+    }
     MiniBankHelper::ValidatePurchase({.Price = Price->Resources()->Clone(),
                                       .OnOkCallback = [id = CurrentState->GeneralId] { New<ReviveGeneralCmd>(id)->BlockUi()->Execute(); }});
+}
+
+void GeneralsEventRewardItem::Set(const UserReadGuard& user, GeneralRank rank) {
+    String stars = "";
+    for (int32_t i = 0; i < static_cast<int32_t>(rank); ++i) stars += "★";
+    Rank.Set(stars);
+    Reward->Set(user.GlobalEvents().GetPrizeForGeneralsEvent(rank));
+}
+
+void GeneralsEventInfoPopupContext::Refresh(const UserReadGuard& user) {
+    Rewards->Set(user, StaticData::Current()->GeneralsData->Ranks().Select([](int32_t rank) { return GeneralRank{rank}; }));
 }
 
 void RefreshGeneralEnergyPopupContext::Refresh(const UserReadGuard& user) {

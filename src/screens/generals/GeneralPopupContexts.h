@@ -6,12 +6,17 @@
 
 namespace vantrel {
 
+enum class GeneralRank : int32_t;
+
 /// What has become of a general.
 class GeneralActivityPopupContext : public PopupContext<GeneralActivityState> {
     VANTREL_OBJECT(GeneralActivityPopupContext)
     IntProperty StateIndex;
     StringProperty Title;
     Child<GeneralItemContext> General;
+    /// During an event, for the last level.
+    BoolProperty IsRewardEnabled;
+    Child<ResourcesContext> Reward;
 
 protected:
     void Set() override;
@@ -32,11 +37,30 @@ class GeneralBusyPopupContext : public PopupContextRefreshable<GeneralBusyState>
     VANTREL_OBJECT(GeneralBusyPopupContext)
     Child<GeneralItemContext> General;
     Child<ResourcesContext> Price;
+    /// The player has items for it.
+    BoolProperty HasReviveItems;
 
     void OnRevive();
 
 protected:
     void Subscribe(const UserReadGuard& user) override;
+    void Refresh(const UserReadGuard& user) override;
+};
+
+/// What a general brings who reaches the last level of his rank during an event.
+class GeneralsEventRewardItem : public SimpleContext {
+    VANTREL_OBJECT(GeneralsEventRewardItem)
+    StringProperty Rank;
+    Child<ResourcesContext> Reward;
+
+    void Set(const UserReadGuard& user, GeneralRank rank);
+};
+
+class GeneralsEventInfoPopupContext : public PopupContextRefreshableBase {
+    VANTREL_OBJECT(GeneralsEventInfoPopupContext)
+    Child<ContextList<GeneralsEventRewardItem>> Rewards;
+
+protected:
     void Refresh(const UserReadGuard& user) override;
 };
 

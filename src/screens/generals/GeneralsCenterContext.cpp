@@ -9,6 +9,9 @@
 #include "model/config/StaticData.h"
 #include "model/config/StaticGeneralsData.h"
 #include "model/config/StaticMonsterData.h"
+#include "model/heroes/EffectInfo.h"
+#include "model/heroes/EffectItem.h"
+#include "model/heroes/EffectWrapper.h"
 #include "model/heroes/GeneralCommands.h"
 #include "model/heroes/GeneralIds.h"
 #include "model/heroes/GeneralTypeInfo.h"
@@ -21,16 +24,23 @@
 #include "model/market/BlackMarketItem.h"
 #include "model/market/BlackMarketItemId.h"
 #include "model/market/BlackMarketWrapper.h"
+#include "model/market/UserPromotionOffer.h"
+#include "model/player/NormalizationWrapper.h"
 #include "model/player/Resources.h"
 #include "model/player/UserReadGuard.h"
+#include "model/quests/QuestWrapper.h"
+#include "net/game/ServerTimeManager.h"
 #include "screens/controls/PopupQueue.h"
 #include "screens/forms/GeneralsStates.h"
+#include "screens/purchase/BuyAndUseItemParamsBuilder.h"
 #include "screens/purchase/MiniBankHelper.h"
+#include "services/settings/SettingsManager.h"
 #include "services/text/FormatHelper.h"
 #include "services/text/LocalizedText.h"
 #include "services/text/Localizer.h"
 #include "viewmodel/AppViewModel.h"
 #include "viewmodel/IDialogManager.h"
+#include "viewmodel/IFormManager.h"
 #include "viewmodel/IPopupManager.h"
 
 namespace vantrel {
@@ -38,13 +48,15 @@ namespace vantrel {
 VANTREL_TYPE(GeneralCollectionContext, RefreshableContext, "Assets.Mobile.ViewModel.Base.Generals.BaseGeneralCollectionContext",
     FIELD(PageIndex), FIELD(Generals), FIELD(DropDownMenu), FIELD(IsEmptyAvailableGenerals), FIELD(FreePlaces), FIELD(CanExtend),
     FIELD(SelectedGeneral), FIELD(GeneralAfterImprove), FIELD(HasPreview), FIELD(CanImprove), FIELD(ImproveText),
-    FIELD(RequiredResources), FIELD(SkillImprovementItem), FIELD(HasItem), METHOD(OnImprove), METHOD(OnExtend))
+    FIELD(RequiredResources), FIELD(SkillImprovementItem), FIELD(HasItem), METHOD(OnImprove), METHOD(OnCollectionClick), METHOD(OnExtend))
 VANTREL_TYPE(SummonTabContext, RefreshableContext, "Assets.Mobile.ViewModel.Base.Generals.SummonTabContext", FIELD(Items))
 VANTREL_TYPE(MonsterLocationContext, SimpleContext, "Assets.Mobile.ViewModel.Base.Generals.MonsterLocationContext",
     FIELD(Name), FIELD(Level), FIELD(HpLeft), FIELD(HpMax), FIELD(HitPrice), METHOD(OnSendGeneral))
+VANTREL_TYPE(GeneralsXPBoostContext, RefreshableContext, "Assets.Mobile.ViewModel.Base.Generals.GeneralsXPBoostContext",
+    FIELD(GeneralXpBooct), FIELD(BoostEffectDuration), METHOD(OnGetBonusClick))
 VANTREL_TYPE(MonsterTabContext, RefreshableContext, "Assets.Mobile.ViewModel.Base.Generals.MonsterTabContext",
     FIELD(Items), FIELD(CurrentEnergyPoints), FIELD(MaxEnergyPoints), FIELD(EnergyRefillPrice), FIELD(IsEnergyFull),
-    FIELD(NextEnergyPointTime), METHOD(OnRefill))
+    FIELD(NextEnergyPointTime), FIELD(XpBoost), METHOD(OnRefill))
 VANTREL_TYPE(GeneralsCenterContext, FormContextBase, "Assets.Mobile.ViewModel.Vantrel.Generals.VantrelGeneralsCenterContext",
     FIELD(ShowMonsterTab), FIELD(Tabs), HIDDEN(Collection), HIDDEN(Craft), HIDDEN(Summon), HIDDEN(Dislocations), HIDDEN(Monsters))
 
@@ -269,6 +281,8 @@ static void ShowActivity(int64_t generalId, GeneralInfoState state) {
     AppViewModel::Popups()->Open(PopupType::GeneralsActivityPopup, New<GeneralActivityState>(generalId, state));
 }
 
+void GeneralCollectionContext::OnCollectionClick() { AppViewModel::Forms()->Open(FormType::GeneralsCollectionForm); }
+
 void GeneralCollectionContext::OnImprove() {
     if (!_selected) return;
     Category() == Awake ? Awaken() : Craft();
@@ -332,6 +346,23 @@ void MonsterLocationContext::Set(const Ref<UserMonster>& monster) {
     HitPrice.Set(data.MonsterHitPrice);
 }
 
+void GeneralsXPBoostContext::Subscribe(const UserReadGuard& user) {
+    Subscriber.Enable(user.Effect().OnEffectsChanged);
+    Subscriber.EnableOnNormalized(user);
+}
+
+void GeneralsXPBoostContext::Refresh(const UserReadGuard& user) {
+    const auto effect = user.Effect().GetActiveEffectForCurrentUser(EffectTypeId::GeneralXPBoost);
+    const auto state = effect ? effect->ActiveState : nullptr;
+    GeneralXpBooct.Set(state ? state->Power.value_or(0) : 0);
+    const auto left = state ? state->Until - user.Normalization().Time() : TimeSpan();
+    BoostEffectDuration.Set(left > TimeSpan() ? FormatHelper::GetDateTimeString(left, DateFormatModes::Full) : String(""));
+}
+
+void GeneralsXPBoostContext::OnGetBonusClick() {
+    if (const auto state = BuyAndUseItemParamsBuilder::Build(EffectTypeId::GeneralXPBoost)) AppViewModel::Popups()->Open(PopupType::BuyAndUseItemPopup, state);
+}
+
 void MonsterTabContext::Subscribe(const UserReadGuard& user) {
     Subscriber.Enable(user.Generals().Monsters().OnChanged);
     Subscriber.EnableOnNormalized(user);
@@ -361,6 +392,21 @@ void MonsterTabContext::OnRefill() {
 }
 
 void GeneralsCenterContext::Initialize(const UserReadGuard&) { TitleText.SetLocalizedValue("forms-generalsCenter-title"); }
+
+void GeneralsCenterContext::Close() {
+    FormContext::Close();
+    constexpr int32_t FirstWizard = 86, LastWizard = 90;
+    const auto today = AppModel::ServerTime().UtcNow().Date();
+    DateTime shown;
+    if (DateTime::TryParse(AppModel::Settings().LastTopazShownDate().ViewOrEmpty(), shown) && shown >= today) return;
+    {
+        const auto user = AppModel::ReadUserOrUseCurrent();
+        for (int32_t wizard = FirstWizard; wizard <= LastWizard; ++wizard)
+            if (!user.Quests().IsWizardCompleted(wizard)) return;
+    }
+    AppModel::Settings().SetLastTopazShownDate(today.ToString());
+    AppViewModel::Forms()->Open(FormType::BankForm, FormNavigation::OpenTab(static_cast<int32_t>(BankTabType::Topazes)));
+}
 
 void GeneralsCenterContext::Refresh(const UserReadGuard& user) {
     ShowMonsterTab.Set(user.MapPos() && StaticData::Current()->MonsterData);

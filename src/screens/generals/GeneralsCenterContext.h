@@ -43,6 +43,8 @@ class GeneralCollectionContext : public RefreshableContext {
     void ClearState();
 
     void OnImprove();
+    /// Shows which generals there are.
+    void OnCollectionClick();
     void OnExtend() { GeneralsHelper::ShowUnlockGeneralSlotsPopup(); }
 
 protected:
@@ -97,6 +99,20 @@ private:
     int64_t _id = 0;
 };
 
+/// Generals learn more for a while.
+class GeneralsXPBoostContext : public RefreshableContext {
+    VANTREL_OBJECT(GeneralsXPBoostContext)
+    /// In percent; 0 without one.
+    DoubleProperty GeneralXpBooct;
+    StringProperty BoostEffectDuration;
+
+    void OnGetBonusClick();
+
+protected:
+    void Subscribe(const UserReadGuard& user) override;
+    void Refresh(const UserReadGuard& user) override;
+};
+
 /// Monsters that generals can fight, for energy that comes back.
 class MonsterTabContext : public RefreshableContext {
     VANTREL_OBJECT(MonsterTabContext)
@@ -105,6 +121,7 @@ class MonsterTabContext : public RefreshableContext {
     Child<ResourcesContext> EnergyRefillPrice;
     BoolProperty IsEnergyFull;
     StringProperty NextEnergyPointTime;
+    Child<GeneralsXPBoostContext> XpBoost;
 
     void OnRefill();
 
@@ -125,6 +142,9 @@ class GeneralsCenterContext : public FormContext<GeneralsCenterState> {
     Child<MonsterTabContext> Monsters;
     Child<TabsContext> Tabs{std::initializer_list<Ref<Context>>{Collection, Craft, Summon, Dislocations, Monsters}};
     BoolProperty ShowMonsterTab;
+
+    /// Shows the topazes that the bank sells, once a day.
+    void Close() override;
 
 protected:
     void Initialize(const UserReadGuard& user) override;

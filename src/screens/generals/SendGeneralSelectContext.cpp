@@ -22,6 +22,7 @@
 #include "model/map/UnitWrapper.h"
 #include "model/player/UserReadGuard.h"
 #include "screens/forms/BuildingStates.h"
+#include "screens/rules/CooperativeAttacksHelper.h"
 #include "services/text/FormatHelper.h"
 #include "services/text/LocalizedText.h"
 #include "services/text/Localizer.h"
@@ -32,7 +33,7 @@
 namespace vantrel {
 
 VANTREL_TYPE(SendGeneralSelectContext, FormContextBase, "Assets.Mobile.ViewModel.Base.Generals.SendGeneralSelectContext",
-    FIELD(Generals), FIELD(DropDownSort), FIELD(IsSelected), FIELD(IsMonster), FIELD(MonsterName), FIELD(TrevelTimeValue),
+    FIELD(Generals), FIELD(DropDownSort), FIELD(SelectedGeneral), FIELD(XpBoost), FIELD(IsSelected), FIELD(IsMonster), FIELD(MonsterName), FIELD(TrevelTimeValue),
     FIELD(MonsterHPLeftValue), FIELD(HitPrice), METHOD(OnSelectClick), METHOD(OnAttackClick))
 
 void SendGeneralSelectContext::Initialize(const UserReadGuard&) {
@@ -92,6 +93,9 @@ std::optional<int64_t> SendGeneralSelectContext::FindLastUsed(const UserReadGuar
 
 void SendGeneralSelectContext::Refresh(const UserReadGuard& user) {
     if (!CurrentState) return Close();
+    const auto& sending = CurrentState->Sending;
+    if (sending && CooperativeAttacksHelper::CheckIfAttackDisappeared(user, sending->FilterSettings.TargetId, sending->FilterSettings.CooperativeAttackId))
+        return Close();
     IsMonster.Set(CurrentState->MonsterId > 0);
     if (IsMonster) {
         const auto monster = user.Generals().Monsters().Get(CurrentState->MonsterId);
@@ -102,7 +106,6 @@ void SendGeneralSelectContext::Refresh(const UserReadGuard& user) {
         HitPrice.Set(data.MonsterHitPrice);
         TrevelTimeValue.Set(FormatHelper::GetDateTimeString(user.Generals().Monsters().GetMovingTime(), DateFormatModes::Short));
     }
-    const auto& sending = CurrentState->Sending;
     GeneralsHelper::Generals offered;
     if (IsRecalling())
         offered = GetThoseAt(user, sending->FilterSettings);
@@ -117,6 +120,7 @@ void SendGeneralSelectContext::Refresh(const UserReadGuard& user) {
     if (last) offered = offered.OrderBy([&](const auto& general) { return general->Id != *last; });
     if (!_selected && last && GeneralsHelper::GetState(user, *user.Generals().Get(*last)) == GeneralState::Available) _selected = last;
     IsSelected.Set(_selected.has_value());
+    SelectedGeneral->Set(user, _selected ? user.Generals().Get(*_selected) : nullptr);
     Generals->Fill<GeneralItemContext>(offered, false, [&](GeneralItemContext& card, const Ref<UserGeneralInfo>& general) {
         card.Set(user, general);
         card.SelectionTypeIndex.Set(static_cast<int32_t>(_selected == general->Id ? GeneralSelectionType::Simple : GeneralSelectionType::None));

@@ -2,7 +2,7 @@
 
 #include "screens/controls/InputControls.h"
 #include "screens/forms/TroopsStates.h"
-#include "screens/generals/GeneralCardContext.h"
+#include "screens/generals/GeneralsCenterContext.h"
 #include "viewmodel/FormContext.h"
 
 namespace vantrel {
@@ -12,6 +12,8 @@ class SendGeneralSelectContext : public FormContext<SendGeneralSelectState> {
     VANTREL_OBJECT(SendGeneralSelectContext)
     Child<ContextList<GeneralItemContext>> Generals;
     Child<DropDownContext> DropDownSort;
+    Child<GeneralItemContext> SelectedGeneral;
+    Child<GeneralsXPBoostContext> XpBoost;
     BoolProperty IsSelected, IsMonster;
     StringProperty MonsterName, TrevelTimeValue;
     IntProperty MonsterHPLeftValue, HitPrice;

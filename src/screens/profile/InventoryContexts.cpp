@@ -37,6 +37,7 @@
 #include "services/text/Localizer.h"
 #include "viewmodel/AppViewModel.h"
 #include "viewmodel/IDialogManager.h"
+#include "viewmodel/IFormManager.h"
 #include "viewmodel/IPopupManager.h"
 
 namespace vantrel {
@@ -55,7 +56,7 @@ VANTREL_TYPE(InventoryBonusContext, SimpleContext, nullptr, FIELD(Name), FIELD(A
 VANTREL_TYPE(CharacterInventoryContext, RefreshableContext,
              "Assets.Mobile.ViewModel.Vantrel.Forms.UserInfo.VantrelCharacterInventoryContext", FIELD(ActiveSlots),
              FIELD(MainStore), FIELD(TemporaryStore), FIELD(HasTemporaryItems), FIELD(InventoryBonuses),
-             FIELD(ItemInfoContext), FIELD(DustQuantity), METHOD(OnSort))
+             FIELD(ItemInfoContext), FIELD(DustQuantity), METHOD(OnSort), METHOD(OnChangeCharacter))
 
 template <class... Args>
 static String Text(const char* key, const Args&... args) {
@@ -339,6 +340,7 @@ void CharacterInventoryContext::OfferSlots() {
 }
 
 /// Sealed finds first, then the rarest and best.
+void CharacterInventoryContext::OnChangeCharacter() { AppViewModel::Forms()->Open(FormType::ChooseCharacterForm); }
 void CharacterInventoryContext::OnSort() {
     const auto user = AppModel::ReadUserOrUseCurrent();
     const auto items =

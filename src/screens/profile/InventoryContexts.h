@@ -106,6 +106,7 @@ public:
     IntProperty DustQuantity;
 
     void OnSort();
+    void OnChangeCharacter();
 
 protected:
     void Subscribe(const UserReadGuard& user) override;

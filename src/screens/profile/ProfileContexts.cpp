@@ -4,6 +4,7 @@
 #include "core/AppModel.h"
 #include "model/alliance/AllianceMemberRankId.h"
 #include "model/alliance/AllianceWrapper.h"
+#include "model/config/StaticData.h"
 #include "model/map/UserNote.h"
 #include "model/map/UserNoteManager.h"
 #include "model/market/UserVipData.h"
@@ -14,6 +15,7 @@
 #include "model/player/UserReadGuard.h"
 #include "model/quests/RatingCommands.h"
 #include "model/quests/RatingManager.h"
+#include "model/sector/SectorWrapper.h"
 #include "net/game/ServerTimeManager.h"
 #include "screens/forms/MailStates.h"
 #include "screens/rules/AllianceInfoHelper.h"
@@ -38,7 +40,8 @@ VANTREL_TYPE(SimpleUserProfileContext, RefreshableContext,
              "Assets.Mobile.ViewModel.Base.Forms.UserInfo.SimpleUserProfileContext", FIELD(UserNote), FIELD(Level),
              FIELD(Experience), FIELD(RankString), FIELD(IsVipEnabled), FIELD(VipStatusActive), FIELD(VipLevel),
              FIELD(VipPoints), FIELD(VipActiveTime), FIELD(Allies), FIELD(Enemies), FIELD(RatingBlock),
-             FIELD(ServerInfo), FIELD(HasServers), METHOD(ChangeName), METHOD(OnSelectAvatar), METHOD(OnGoToOnMap))
+             FIELD(ServerInfo), FIELD(HasServers), FIELD(FlagCode), FIELD(ShowFlag), METHOD(ChangeName),
+             METHOD(OnSelectAvatar), METHOD(OnOpenFlagSelector), METHOD(OnGoToOnMap))
 VANTREL_TYPE(HeroBadgeContext, RefreshableContext, nullptr, FIELD(UserNote), FIELD(Experience))
 VANTREL_TYPE(UserInfoContext, FormContextBase, "Assets.Mobile.ViewModel.Vantrel.Forms.UserInfo.VantrelUserInfoContext",
              FIELD(Tabs), FIELD(InventoryEnabled), FIELD(IsWisdomAvailable))
@@ -90,6 +93,7 @@ void SimpleUserProfileContext::Subscribe(const UserReadGuard& user) {
     Subscriber.Enable(user.Alliance().OnChanged);
     Subscriber.Enable(user.Vip().VipActiveStateChanged);
     Subscriber.Enable(user.Vip().VipLevelChanged);
+    Subscriber.Enable(user.Sector().OnUserInfoChanged);
     Subscriber.EnableOnNormalized(user);
 }
 
@@ -106,6 +110,9 @@ void SimpleUserProfileContext::Refresh(const UserReadGuard& user) {
     const auto note = AppModel::UserNotes()[user.Id()];
     UserNote->Set(note);
     Level.Set(user.Experience().Level());
+    const auto& flag = user.Sector().CountryCode();
+    FlagCode.Set(String::IsNullOrEmpty(flag) ? String("") : flag);
+    ShowFlag.Set(StaticData::Current()->CountryInfosData != nullptr);
     const auto rank = user.Alliance().UserRankId();
     RankString.Set(rank ? AllianceInfoHelper::GetRankName(*rank) : String(""));
     IsVipEnabled.Set(AppModel::Settings().Features()->VipEnabled && user.Vip().VipLevel() > 0);
@@ -132,7 +139,14 @@ void SimpleUserProfileContext::RefreshOnNormalized(const UserReadGuard& user) {
 }
 
 void SimpleUserProfileContext::ChangeName() { AppViewModel::Popups()->Open(PopupType::ChangeNamePopup); }
-void SimpleUserProfileContext::OnSelectAvatar() { AppViewModel::Popups()->Open(PopupType::SelectAvatarPopup); }
+void SimpleUserProfileContext::OnSelectAvatar() {
+    if (StaticData::Current()->AvatarInfosData)
+        AppViewModel::Popups()->Open(PopupType::SelectAvatarPopup);
+    else
+        AppViewModel::Forms()->Open(FormType::ChooseCharacterForm);
+}
+
+void SimpleUserProfileContext::OnOpenFlagSelector() { AppViewModel::Popups()->Open(PopupType::FlagSelectionPopup); }
 
 static void GoToOnMap(int64_t userId) {
     const auto note = AppModel::UserNotes()[userId];

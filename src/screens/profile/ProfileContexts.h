@@ -64,9 +64,13 @@ public:
     Child<UserRatingContext> RatingBlock;
     Child<ServerInfoContext> ServerInfo;
     BoolProperty HasServers;
+    /// Of a country; "" for none.
+    StringProperty FlagCode;
+    BoolProperty ShowFlag;
 
     void ChangeName();
     void OnSelectAvatar();
+    void OnOpenFlagSelector();
     void OnGoToOnMap();
 
 protected:

@@ -1,23 +1,32 @@
 #include "screens/profile/WisdomContexts.h"
 
+#include <cmath>
+
 #include "base/Register.h"
 #include "core/AppModel.h"
 #include "model/config/StaticData.h"
 #include "model/heroes/StaticWisdomSkillsData.h"
 #include "model/heroes/WisdomCommands.h"
 #include "model/heroes/WisdomWrapper.h"
+#include "model/player/Resources.h"
 #include "model/player/UserReadGuard.h"
+#include "screens/purchase/MiniBankHelper.h"
 #include "services/settings/FeatureSettings.h"
 #include "services/settings/SettingsManager.h"
 #include "services/settings/features/HeroSettings.h"
 #include "services/text/Localizer.h"
 #include "viewmodel/AppViewModel.h"
 #include "viewmodel/IDialogManager.h"
+#include "viewmodel/IPopupManager.h"
 
 namespace vantrel {
 
 VANTREL_TYPE(WisdomItemContext, SimpleContext, "Assets.Mobile.ViewModel.Base.Forms.UserInfo.WisdomItemContext",
-             FIELD(Bonuses), FIELD(State), METHOD(OnClick))
+             FIELD(Bonuses), FIELD(State), FIELD(CanActivateBothSkills), METHOD(OnClick), METHOD(ActivateSecond))
+VANTREL_TYPE(WisdomBonusContext, SimpleContext, "Assets.Mobile.ViewModel.Base.Forms.UserInfo.WisdomBonusContext", FIELD(Text), FIELD(IsActive))
+VANTREL_TYPE(WisdomPopupContext, PopupContextBase, "Assets.Mobile.ViewModel.Base.Popups.WisdomPopupContext", FIELD(Description),
+             FIELD(Description2), FIELD(Bonuses), FIELD(IsAvailableToBuy), FIELD(Price), FIELD(OldPrice), FIELD(WisdomSale), METHOD(OnClick),
+             METHOD(ClosePopup))
 VANTREL_TYPE(WisdomRowContext, SimpleContext, "Assets.Mobile.ViewModel.Base.Forms.UserInfo.WisdomRowContext",
              FIELD(Masteries), FIELD(Level), FIELD(IsDeveloped))
 VANTREL_TYPE(UserWisdomContext, RefreshableContext, "Assets.Mobile.ViewModel.Base.Forms.UserInfo.UserWisdomContext",
@@ -33,14 +42,34 @@ static String TextOf(const WisdomSkillBonusInfo& bonus) {
                   bonus.Percents, Localizer::Instance()->Localize(name));
 }
 
+static Ref<const WisdomSkillsSettings> Settings() { return AppModel::Settings().Features()->WisdomSkills; }
+
+/// As players know it.
+static int32_t ShownLevel(int32_t level) { return Settings()->ExperienceInfluenceEnabled ? Tree()->GetUserLevel(level) : level; }
+
+/// 0 when nothing was chosen yet.
+static int32_t LastChosenLevel(const UserReadGuard& user) {
+    int32_t last = 0;
+    for (const auto& level : Tree()->WisdomSkillTree)
+        if (level.Key > last && user.Wisdom().IsSkillLevelActive(level.Key)) last = level.Key;
+    return last;
+}
+
+static WisdomState StateOf(const UserReadGuard& user, int32_t skillId) {
+    if (user.Wisdom().IsSkillActive(skillId)) return WisdomState::Active;
+    const int32_t level = Tree()->GetSkillLevel(skillId);
+    if (user.Wisdom().Level() >= level) return WisdomState::Researched;
+    return LastChosenLevel(user) + 1 >= level ? WisdomState::NotResearched : WisdomState::Locked;
+}
+
 void WisdomItemContext::Set(const UserReadGuard& user, int32_t skillId) {
     _skillId = skillId;
     const auto bonuses = Tree()->GetSkill(skillId)->ProvidedBonuses;
     Bonuses.Set(String::Join("\n", bonuses.Select([](const auto& bonus) { return TextOf(*bonus); })));
-    const bool isReached = user.Wisdom().Level() >= Tree()->GetSkillLevel(skillId);
-    State.Set(static_cast<int32_t>(user.Wisdom().IsSkillActive(skillId) ? ResearchState::Active
-                                   : isReached                          ? ResearchState::Researched
-                                                                        : ResearchState::Locked));
+    const auto state = StateOf(user, skillId);
+    State.Set(static_cast<int32_t>(state));
+    CanActivateBothSkills.Set(Settings()->SecondAbilityIsSaleable && state == WisdomState::Researched &&
+                              LastChosenLevel(user) >= Tree()->GetSkillLevel(skillId));
 }
 
 /// Levels are chosen from the first one on.
@@ -54,7 +83,9 @@ static bool IsPreviousLevelChosen(const UserReadGuard& user, int32_t level) {
 }
 
 void WisdomItemContext::OnClick() {
-    if (State != static_cast<int32_t>(ResearchState::Researched)) return;
+    const WisdomState state{State.Value()};
+    if (state == WisdomState::Active) return;
+    if (state != WisdomState::Researched) return ActivateSecond();
     if (IsPreviousLevelChosen(AppModel::ReadUserOrUseCurrent(), Tree()->GetSkillLevel(_skillId)))
         New<ActivateWisdomSkillCmd>(_skillId)->Execute();
     else
@@ -62,9 +93,53 @@ void WisdomItemContext::OnClick() {
             Localizer::Instance()->Localize("popup-masteries-activatePreviousMasteries"));
 }
 
+void WisdomItemContext::ActivateSecond() { AppViewModel::Popups()->Open(PopupType::WisdomPopup, New<WisdomPopupState>(_skillId)); }
+
+void WisdomPopupContext::Set() {
+    const auto user = AppModel::ReadUserOrUseCurrent();
+    const int32_t id = CurrentState()->SelectedTypeId, levelId = Tree()->GetSkillLevel(id);
+    const auto level = Tree()->GetLevel(levelId);
+    const auto state = StateOf(user, id);
+    if (!level || state == WisdomState::Active || (state == WisdomState::Researched && !Settings()->SecondAbilityIsSaleable)) return ClosePopup();
+    const bool isSecond = state == WisdomState::Researched, isLocked = state == WisdomState::Locked;
+    const bool isOne = level->Skills.Count() < 2;
+    if (isSecond)
+        Description.SetLocalizedValue("popup-masteryPopup-secondAbilityDescription");
+    else if (isLocked)
+        Description.SetLocalizedValue(isOne ? "popup-masteryPopup-lockedDescriptionForOneMastery" : "popup-masteryPopup-lockedDescription");
+    else
+        Description.SetLocalizedValue(isOne ? "popup-masteryPopup-descriptionForOneMastery" : "popup-masteryPopup-description");
+    const bool isFirst = Tree()->WisdomSkillTree.Keys().All([&](int32_t key) { return key >= user.Wisdom().Level(); });
+    if (isSecond)
+        Description2.Set("");
+    else
+        Description2.SetLocalizedValue(isLocked || isFirst ? "popup-masteryPopup-levelIsNeeded" : "popup-masteryPopup-levelIsNeededOrBuy", ShownLevel(levelId));
+    IsAvailableToBuy.Set(!isLocked && level->Price);
+
+    const double gold = level->Price ? level->Price->GoldMoney : 0, sale = Settings()->Discount;
+    WisdomSale.Set(sale);
+    OldPrice.Set(static_cast<int64_t>(gold));
+    Price.Set(std::llround(gold * (100 - sale) / 100));
+    auto bonuses = List<std::pair<String, bool>>::New();
+    for (const auto& skill : level->Skills)
+        if (!isSecond || skill->Id == id)
+            for (const auto& bonus : skill->ProvidedBonuses) bonuses.Add({TextOf(*bonus), !isLocked && skill->Id == id});
+    Bonuses->Fill<WisdomBonusContext>(bonuses, false, [](WisdomBonusContext& row, const auto& bonus) {
+        row.Text.Set(bonus.first);
+        row.IsActive.Set(bonus.second);
+    });
+}
+
+void WisdomPopupContext::OnClick() {
+    MiniBankHelper::ValidatePurchase({.Price = Resources::FromGoldMoney(static_cast<double>(Price.Value())),
+                                      .OnOkCallback = [self = Ref(this), id = CurrentState()->SelectedTypeId] {
+                                          New<BuyWisdomSkillCmd>(id)->BlockUi()->IfOk([self] { self->ClosePopup(); })->Execute();
+                                      },
+                                      .DescriptionText = Localizer::Instance()->Localize("popup-masteryPopup-purchaseConfirmation")});
+}
+
 void WisdomRowContext::Set(const UserReadGuard& user, int32_t level) {
-    const bool followsExperience = AppModel::Settings().Features()->WisdomSkills->ExperienceInfluenceEnabled;
-    Level.Set(followsExperience ? Tree()->GetUserLevel(level) : level);
+    Level.Set(ShownLevel(level));
     IsDeveloped.Set(user.Wisdom().Level() >= level);
     Masteries->Set(user, Tree()->GetLevel(level)->Skills.Select([](const auto& skill) { return skill->Id; }));
 }

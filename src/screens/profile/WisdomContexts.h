@@ -1,21 +1,25 @@
 #pragma once
 
-#include "viewmodel/RefreshableContext.h"
+#include "viewmodel/PopupContext.h"
 #include "viewmodel/containers/ContextList.h"
 
 namespace vantrel {
 
-/// A bonus to choose, once the player is wise enough.
+/// Of a bonus that wisdom brings.
+VANTREL_ENUM(WisdomState, int32_t, Locked = 0, NotResearched = 1, Researched = 2, Active = 3)
+
+/// A bonus to choose, once the player is wise enough. The next one can be bought before that.
 class WisdomItemContext : public SimpleContext {
     VANTREL_OBJECT(WisdomItemContext)
 public:
-    VANTREL_NESTED_ENUM(ResearchState, int32_t, Locked = 0, Researched = 2, Active = 3)
-
     StringProperty Bonuses;
     IntProperty State;
+    /// Beside the one that the player has chosen.
+    BoolProperty CanActivateBothSkills;
 
     void Set(const UserReadGuard& user, int32_t skillId);
     void OnClick();
+    void ActivateSecond();
 
 private:
     int32_t _skillId = 0;
@@ -30,6 +34,37 @@ class WisdomRowContext : public SimpleContext {
     BoolProperty IsDeveloped;
 
     void Set(const UserReadGuard& user, int32_t level);
+};
+
+/// `PopupType::WisdomPopup`
+class WisdomPopupState : public Object {
+public:
+    int32_t SelectedTypeId;
+    explicit WisdomPopupState(int32_t selectedTypeId) : SelectedTypeId(selectedTypeId) {}
+};
+
+class WisdomBonusContext : public SimpleContext {
+    VANTREL_OBJECT(WisdomBonusContext)
+    StringProperty Text;
+    /// It belongs to what the player is about to get.
+    BoolProperty IsActive;
+};
+
+/// What a level of wisdom brings, and when; some can be bought sooner.
+class WisdomPopupContext : public PopupContext<WisdomPopupState> {
+    VANTREL_OBJECT(WisdomPopupContext)
+    StringProperty Description, Description2;
+    Child<ContextList<WisdomBonusContext>> Bonuses;
+    BoolProperty IsAvailableToBuy;
+    // In gold; the discount in percent, with the price before.
+    LongProperty Price, OldPrice;
+    DoubleProperty WisdomSale;
+
+    void OnClick();
+
+protected:
+    bool NullableState() const override { return false; }
+    void Set() override;
 };
 
 /// How wise the player is, and what he has made of it.

@@ -6,8 +6,10 @@
 #include "model/market/BlackMarketItemData.h"
 #include "model/market/BlackMarketWrapper.h"
 #include "model/player/UserReadGuard.h"
+#include "screens/forms/FeatureStates.h"
 #include "screens/forms/MarketStates.h"
 #include "screens/purchase/BuyAndUseItemParamsBuilder.h"
+#include "screens/rules/DragonHelpers.h"
 #include "services/text/LocalizedText.h"
 #include "viewmodel/AppViewModel.h"
 #include "viewmodel/IFormManager.h"
@@ -19,7 +21,7 @@ VANTREL_TYPE(MiniBankContext, PopupContextRefreshableBase, "Assets.Mobile.ViewMo
     FIELD(Resources), FIELD(Text), FIELD(ButtonText), METHOD(OnOkClick), METHOD(OnCancelClick), METHOD(OnClose))
 VANTREL_TYPE(MiniBankPurchaseConfirmationContext, MiniBankContext, "Assets.Mobile.ViewModel.Base.Popups.MiniBankPurchaseConfirmationContext")
 VANTREL_TYPE(MiniBankMissingResourcesContext, MiniBankContext, "Assets.Mobile.ViewModel.Base.Popups.MiniBankMissingResourcesContext",
-    FIELD(ResourcePacksList))
+    FIELD(ResourcePacksList), FIELD(DragonResources))
 VANTREL_TYPE(ResourcePackBuyingContext, PopupContextBase, "Assets.Mobile.ViewModel.Base.Popups.MiniBankBuyResPackContext",
     FIELD(Header), FIELD(Description), FIELD(CanKeep), METHOD(OnOkClick), METHOD(OnKeepClick))
 
@@ -58,6 +60,7 @@ MiniBankMissingResourcesContext::KindIds MiniBankMissingResourcesContext::KindOf
     if (m.BlackCrystals > 0) return KindIds::BlackCrystals;
     if (m.Biochips > 0) return KindIds::Biochips;
     if (m.Topazes > 0) return KindIds::Topazes;
+    if (CurrentState->MissingGems || CurrentState->MissingDragonPoints > 0) return KindIds::DragonResources;
     const auto& more = CurrentState->AdditionalRes;
     if (!more || !more->Any()) return KindIds::Unknown;
     return more->ConstructionBlocks > 0 ? KindIds::ConstructionBlocks : KindIds::UpgradeItems;
@@ -72,6 +75,7 @@ void MiniBankMissingResourcesContext::Refresh(const UserReadGuard& user) {
         return state->OnOkCallback.SafeInvoke();
     }
     Resources->Set(user, missing, {}, CurrentState->AdditionalRes.value_or(AdditionalResources()));
+    DragonResources->Set(CurrentState->MissingGems, {.Points = static_cast<double>(CurrentState->MissingDragonPoints)});
     ShowPacks(user, missing);
     ShowTexts();
 }
@@ -100,6 +104,9 @@ void MiniBankMissingResourcesContext::ShowTexts() {
         case KindIds::BlackCrystals: return show("popups-MissingGoldMoneyPopup-notEnoughBlackCrystals", "global-app_ok");
         case KindIds::Biochips:
             return show("popups-MissingGoldMoneyPopup-notEnoughBiochips", "forms-common-buttonToBioreachtor");
+        case KindIds::DragonResources:
+            return show(CurrentState->MissingGems ? "popup-dragonAbilityInfo-notEnoughDragonResources" : "popup-dragonAbilityInfo-notEnoughPoints",
+                        CurrentState->MissingDragonPoints > 0 ? "popup-dragonAbilityInfo-notEnoughPoints-goToBattles" : "global-app_ok");
         case KindIds::Unknown: return show("model-logic-errorManager-notEnoughResources", "global-app_ok");
         default:
             return show(isShort ? "popups-MissingGoldMoneyPopup-notEnoughResources-shortVariant"
@@ -126,6 +133,9 @@ void MiniBankMissingResourcesContext::OnOkClick() {
         case KindIds::GoldMoney: forms->Open(FormType::BankForm, FormNavigation::OpenTab(GoldTab)); break;
         case KindIds::Topazes: forms->Open(FormType::BankForm, FormNavigation::OpenTab(TopazesTab)); break;
         case KindIds::Biochips: forms->Open(FormType::BioreactorForm); break;
+        case KindIds::DragonResources:
+            if (CurrentState->MissingDragonPoints > 0) DragonHelpers::OpenDragon(DragonTab::Battle);
+            break;
         case KindIds::BlackCrystals:
         case KindIds::Unknown: break;
         default: forms->Open(FormType::BlackMarketForm, New<BlackMarketState>(CategoryOf(CurrentState->Price))); break;

@@ -1,6 +1,8 @@
 #pragma once
 
+#include "model/heroes/DragonResources.h"
 #include "model/player/Resources.h"
+#include "screens/controls/DragonResourcesContext.h"
 #include "screens/purchase/BuyAndUseItemContexts.h"
 #include "screens/purchase/MiniBankHelper.h"
 #include "viewmodel/PopupContext.h"
@@ -12,6 +14,9 @@ class MiniBankState : public Object {
 public:
     Ref<Resources> Price;
     std::optional<AdditionalResources> AdditionalRes;
+    // What the dragon lacks.
+    Ref<vantrel::DragonResources> MissingGems;
+    int32_t MissingDragonPoints = 0;
     String Text;
     String ButtonText;
     Action<> OnOkCallback;
@@ -49,6 +54,7 @@ class MiniBankMissingResourcesContext : public MiniBankContext {
     VANTREL_OBJECT(MiniBankMissingResourcesContext)
 public:
     Child<ContextList<BuyAndUseItemListItemContext>> ResourcePacksList;
+    Child<DragonResourcesContext> DragonResources;
 
     void OnOkClick() override;
 

@@ -103,6 +103,16 @@ bool MiniBankHelper::TryOpenMissingResourcesPopup(const Ref<Resources>& cost, Mi
     return true;
 }
 
+bool MiniBankHelper::TryOpenMissingResourcesPopup(const Ref<Resources>& cost, const Ref<DragonResources>& missingGems, int32_t missingDragonPoints) {
+    if (!missingGems && missingDragonPoints <= 0) return TryOpenMissingResourcesPopup(cost, MissingResourcesMode::VariaResourcesInfo);
+    auto state = New<MiniBankState>();
+    state->Price = cost ? cost->Clone()->RoundAll() : nullptr;
+    state->MissingGems = missingGems;
+    state->MissingDragonPoints = missingDragonPoints;
+    AppViewModel::Popups()->Open(PopupType::MissingResourcesAdvancedPopup, state);
+    return true;
+}
+
 void MiniBankHelper::OpenMissingResourcesPopup(const Ref<Resources>& cost,
                                                const std::optional<AdditionalResources>& additional,
                                                MissingResourcesMode mode, const String& descriptionText,

@@ -9,6 +9,7 @@
 namespace vantrel {
 
 class BlackMarketItem;
+class DragonResources;
 class Resources;
 class UserReadGuard;
 
@@ -46,6 +47,8 @@ public:
     /// True when something is missing. `onOkCallback` runs once the player has it.
     static bool TryOpenMissingResourcesPopup(const Ref<Resources>& cost, MissingResourcesMode mode,
                                              Action<> onOkCallback = nullptr);
+    /// Also of what the dragon lacks, of which absent is nothing.
+    static bool TryOpenMissingResourcesPopup(const Ref<Resources>& cost, const Ref<DragonResources>& missingGems, int32_t missingDragonPoints);
     /// For whoever knows already that something is missing.
     static void OpenMissingResourcesPopup(const Ref<Resources>& cost, const std::optional<AdditionalResources>& additional,
                                           MissingResourcesMode mode, const String& descriptionText, Action<> onOkCallback);

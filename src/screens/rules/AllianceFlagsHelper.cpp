@@ -11,12 +11,14 @@
 #include "model/quests/GlobalEventsWrapper.h"
 #include "model/quests/QuestState.h"
 #include "model/quests/TournamentStatsType.h"
+#include "screens/forms/TournamentStates.h"
 #include "services/settings/FeatureSettings.h"
 #include "services/settings/SettingsManager.h"
 #include "services/settings/features/AllianceSettings.h"
 #include "services/text/Localizer.h"
 #include "viewmodel/AppViewModel.h"
 #include "viewmodel/IDialogManager.h"
+#include "viewmodel/IPopupManager.h"
 
 namespace vantrel {
 
@@ -47,7 +49,7 @@ void AllianceFlagsHelper::ValidateAttack(int64_t cityId, Action<> attack) {
         hasToWait = alert != "" && user.Alliance().Tactics().GetCooloffExpiration(city);
     }
     if (alert == "") return attack();
-    if (hasToWait) return AppViewModel::Dialogs()->OpenMessageBox(alert);
+    if (hasToWait) return AppViewModel::Popups()->Open(PopupType::CooloffAlertPopup, New<CooloffAlertState>(city));
     AppViewModel::Dialogs()->OpenMessageBox(alert + " " + Text("popups-alertPopup-questionAttack"), DialogResult::Yes | DialogResult::No,
                                             [attack = std::move(attack)](DialogResult answer) {
                                                 if (answer == DialogResult::Yes) attack();

@@ -207,6 +207,10 @@ void GeneralsHelper::SaveGeneralsSortOrder(GeneralsSortOder order) {
 
 // Texts.
 
+List<GeneralTypeId> GeneralsHelper::GetAllTypes() {
+    return Data().GeneralTypeInfos.Keys().Select([](int32_t type) { return GeneralTypeId{type}; }).OrderBy([](GeneralTypeId type) { return PlaceOf(type); });
+}
+
 String GeneralsHelper::GetGeneralName(GeneralTypeId type) { return LocalizedText::TextOf(Data().GetType(static_cast<int32_t>(type))->VisualData->Name); }
 String GeneralsHelper::GetGeneralSpecialisationName(GeneralTypeId type) {
     return LocalizedText::TextOf(Data().GetType(static_cast<int32_t>(type))->VisualData->SpecialisationName);

@@ -45,6 +45,8 @@ public:
     static GeneralsSortOder GetGeneralsSortOrder();
     static void SaveGeneralsSortOrder(GeneralsSortOder order);
 
+    /// In the order of what they are good at.
+    static List<GeneralTypeId> GetAllTypes();
     static String GetGeneralName(GeneralTypeId type);
     static String GetGeneralSpecialisationName(GeneralTypeId type);
     static String GetGeneralRarenessText(GeneralRarity rarity);

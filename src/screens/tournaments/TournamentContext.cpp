@@ -29,6 +29,7 @@
 #include "viewmodel/AppViewModelOf.h"
 #include "viewmodel/IDialogManager.h"
 #include "viewmodel/IFormManager.h"
+#include "viewmodel/IPopupManager.h"
 
 namespace vantrel {
 
@@ -187,7 +188,10 @@ void TournamentRequirmentItemContext::OnClick() {
         case AllianceCityToopsKilled:
         case TowerMassacre:
             AppViewModel::Forms()->Close();
-            return AppViewModelOf<MainSceneManager>::Impl()->OpenMap();
+            AppViewModelOf<MainSceneManager>::Impl()->OpenMap();
+            if (TournamentCallToActionState::Has(_params.StatisticsType))
+                AppViewModel::Popups()->Open(PopupType::TournamentCallToActionPopup, New<TournamentCallToActionState>(_params.StatisticsType));
+            return;
         case PvE:
         case PvEPayout: return opener->OpenRaidLocations();
         case DynamicMineResourcesCollected:

@@ -1,3 +1,4 @@
+#include "screens/features/FutureCityContexts.h"
 #include "screens/troops/sending/TroopsSendingContext.h"
 
 #include <cmath>
@@ -503,7 +504,10 @@ void TroopsSendingContext::SendUnit(int64_t targetId, MapObjectTypeId targetType
     const Ref held(this);
     New<UnitSendCmd>(input)
         ->IfStarting([held] { held->OnSendingStarted(); })
-        ->IfOk([held, attack = settings.CooperativeAttackId] { held->OnSent(attack); })
+        ->IfOk([held, attack = settings.CooperativeAttackId](const Ref<UnitSendCmd>& cmd) {
+            held->OnSent(attack);
+            if (const auto& unit = cmd->Response()->Value) FutureCityAbilityState::Open(*unit);
+        })
         ->IfError([] { AppViewModel::Forms()->OpenPrevious(); })
         ->IfOver([held] { held->OnSendingFinished(); })
         ->Execute();

@@ -1,0 +1,102 @@
+#include "screens/dragon/DragonAbilitiesSelectContext.h"
+
+#include "base/Register.h"
+#include "core/AppModel.h"
+#include "model/heroes/AbilityCommands.h"
+#include "model/heroes/DragonWrapper.h"
+#include "model/heroes/UserDragonData.h"
+#include "model/player/UserReadGuard.h"
+#include "screens/rules/DragonHelpers.h"
+#include "services/settings/FeatureSettings.h"
+#include "services/settings/SettingsManager.h"
+#include "services/settings/features/HeroSettings.h"
+#include "services/text/Localizer.h"
+#include "viewmodel/AppViewModel.h"
+#include "viewmodel/IDialogManager.h"
+#include "viewmodel/IFormManager.h"
+
+namespace vantrel {
+
+VANTREL_TYPE(DragonAbilitiesSelectContext, FormContextBase, "Assets.Mobile.ViewModel.Base.Forms.Dragon.DragonAbilitiesSelectContext",
+    FIELD(SelectedAbilitiesCount), FIELD(SelectedVipAbilitiesCount), FIELD(MaxAbilitiesCount), FIELD(SimpleAbilities),
+    FIELD(VipAbilities), FIELD(ShowSimpleAbilities), FIELD(ShowVipAbilities), METHOD(OnSaveChanges), METHOD(OnShowSimpleAbilities),
+    METHOD(OnShowVipAbilities))
+
+static bool IsChosen(const Ref<Context>& item) { return item.Cast<DragonBonusSelectionListItemContext>()->IsSelected; }
+
+void DragonAbilitiesSelectContext::Initialize(const UserReadGuard&) {
+    TitleText.SetLocalizedValue("forms-dragonAbilitiesSelectionForm-title");
+    HelpText.SetLocalizedValue("forms-dragonAbilitiesSelectionForm-help");
+}
+
+void DragonAbilitiesSelectContext::OnEnabled() {
+    ShowSimpleAbilities.Set(true);
+    ShowVipAbilities.Set(true);
+}
+
+void DragonAbilitiesSelectContext::Refresh(const UserReadGuard& user) {
+    if (std::exchange(NotEmptyState()->ResetSelection, false)) {
+        auto abilities = user.Dragon().GetActivableAbilities(true);
+        abilities.Sort(&DragonHelpers::DragonAbilitiesComparer);
+        const auto chosen = user.Dragon().SelectedAbilities();
+        const auto show = [&](ContextList<Item>& list, bool areVip, const Action<const Ref<Item>&>& onSelect) {
+            const auto shown = abilities.Where([&](const auto& ability) { return (ability->AbilityType()->GroupId == AbilityGroupId::Vip) == areVip; });
+            list.template Fill<Item>(shown, false, [&](Item& item, const Ref<Ability>& ability) {
+                item.Set(user, {.TypeId = ability->TypeId});
+                item.IsSelected.Set(chosen && chosen.Contains(ability->TypeId));
+                item.IsLocked.Set(false);
+                item.OnSelect = onSelect;
+            });
+        };
+        show(*SimpleAbilities, false, {this, &DragonAbilitiesSelectContext::OnSimpleSelect});
+        show(*VipAbilities, true, {this, &DragonAbilitiesSelectContext::OnVipSelect});
+    }
+    ShowCounts(user);
+}
+
+void DragonAbilitiesSelectContext::ShowCounts(const UserReadGuard& user) {
+    const int32_t vips = VipAbilities->GetContexts().Count(&IsChosen);
+    const int32_t all = vips + SimpleAbilities->GetContexts().Count(&IsChosen);
+    const bool isLimited = AppModel::Settings().Features()->Dragon->ActiveAbilitiesLimitEnabled;
+    const int32_t places = user.Dragon().Data().MaxActiveAbilitites;
+    SelectedAbilitiesCount.Set(all);
+    SelectedVipAbilitiesCount.Set(vips);
+    MaxAbilitiesCount.Set(isLimited ? places : 0);
+    if (!isLimited) return;
+    const auto lock = [&](const ContextList<Item>& list) {
+        for (const auto& item : list.GetContexts()) item.Cast<Item>()->IsLocked.Set(!IsChosen(item) && all >= places);
+    };
+    lock(*SimpleAbilities);
+    // One of them can always take the place of another.
+    if (vips == 0) lock(*VipAbilities);
+}
+
+void DragonAbilitiesSelectContext::OnSimpleSelect(const Ref<Item>& item) {
+    if (!item->IsLocked) item->IsSelected.Set(!item->IsSelected);
+    ShowCounts(AppModel::ReadUserOrUseCurrent());
+}
+
+void DragonAbilitiesSelectContext::OnVipSelect(const Ref<Item>& item) {
+    if (item->IsSelected) {
+        item->IsSelected.Set(false);
+    } else if (!item->IsLocked) {
+        for (const auto& other : VipAbilities->GetContexts()) other.Cast<Item>()->IsSelected.Set(other == item);
+    }
+    ShowCounts(AppModel::ReadUserOrUseCurrent());
+}
+
+void DragonAbilitiesSelectContext::OnSaveChanges() {
+    if (_isSaving) return;
+    auto ids = List<int32_t>::New();
+    for (const auto& list : {SimpleAbilities->GetContexts(), VipAbilities->GetContexts()})
+        for (const auto& item : list.Where(&IsChosen)) ids.Add(item.Cast<Item>()->AbilityId);
+    if (ids.Count() == 0)
+        return AppViewModel::Dialogs()->OpenMessageBox(Localizer::Instance()->Localize("popup-dragonAbilitiesSelection-noSelectedAbilities"));
+    _isSaving = true;
+    New<SaveAbilitiesCmd>(ids)
+        ->IfOk([] { AppViewModel::Forms()->OpenPrevious(); })
+        ->IfOver([self = Ref(this)](const auto&) { self->_isSaving = false; })
+        ->Execute();
+}
+
+}

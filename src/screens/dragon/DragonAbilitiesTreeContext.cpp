@@ -1,0 +1,96 @@
+#include "screens/dragon/DragonAbilitiesTreeContext.h"
+
+#include "base/Number.h"
+#include "base/Register.h"
+#include "model/config/StaticData.h"
+#include "model/config/StaticDragonAbilitiesData.h"
+#include "model/config/TreeElement.h"
+#include "model/heroes/AbilityType.h"
+#include "model/heroes/DragonWrapper.h"
+#include "model/heroes/UserDragonData.h"
+#include "model/player/ConstructionObjInfo.h"
+#include "model/player/UserReadGuard.h"
+#include "screens/forms/FeatureStates.h"
+#include "screens/rules/QuestsUtils.h"
+#include "services/text/LocalizedText.h"
+#include "viewmodel/AppViewModel.h"
+#include "viewmodel/IFormManager.h"
+
+namespace vantrel {
+
+VANTREL_TYPE(DragonAbilitiesTreeItemContext, RefreshableContext, "Assets.Mobile.ViewModel.Base.Forms.Dragon.DragonAbilitiesTreeItemContext",
+    VANTREL_TREE_ELEMENT_MEMBERS, FIELD(AbilityId), FIELD(TreeNumber), FIELD(IsVip), FIELD(IsLocked), FIELD(IsWizardTarget), METHOD(OnOpenCallback))
+VANTREL_TYPE(DragonAbilitiesTreeRowContext, Context, "Assets.Mobile.ViewModel.Base.Forms.Dragon.DragonAbilitiesTreeRowContext", FIELD(Elements))
+VANTREL_TYPE(DragonAbilitiesTreeContext, RefreshableContext, "Assets.Mobile.ViewModel.Base.Forms.Dragon.DragonAbilitiesTreeContext",
+    FIELD(DragonPoints), FIELD(AbilitiesTreeRows), FIELD(ScrollIndex), FIELD(ScrollReset), FIELD(IsSecondTreeResearched), METHOD(OnUp))
+
+void DragonAbilitiesTreeItemContext::Set(const Ref<const TreeElement>& element) {
+    DataElement = element;
+    _type = element ? DragonWrapperReadOnly::GetType(element->TypeId) : nullptr;
+    IsDataExists.Set(_type != nullptr);
+    IsWizardTarget.Set(_type && QuestsUtils::Hints().QuestTechTypeId == _type->Id);
+    if (_type) {
+        AbilityId.Set(_type->Id);
+        TreeNumber.Set(static_cast<int32_t>(_type->TreeId));
+        IsVip.Set(_type->GroupId == AbilityGroupId::Vip);
+        Name.Set(LocalizedText::TextOf(_type->Name));
+    }
+    MarkAsDirtyAndResubscribe();
+}
+
+void DragonAbilitiesTreeItemContext::Subscribe(const UserReadGuard& user) {
+    if (_type) Subscriber.Enable(user.Dragon().OnChanged);
+}
+
+void DragonAbilitiesTreeItemContext::Refresh(const UserReadGuard& user) {
+    RefreshRoutes();
+    if (!_type) return;
+    const auto ability = user.Dragon().GetAbility(_type->Id);
+    const int32_t level = ability ? ability->Level() : 0;
+    IsInProgress.Set(ability && ability->IsInProgress());
+    ShowTime.Set(IsInProgress);
+    IsAvailable.Set(IsInProgress || (level == 0 && !user.Dragon().HasRequired(_type->Id)));
+    IsDeveloped.Set(level > 0);
+    IsLocked.Set(!IsAvailable && !IsDeveloped);
+    SetTextColor(level, _type->LevelsCount());
+    Level.SetLocalizedValue("forms-techInfo-level", level, _type->LevelsCount());
+    if (!IsInProgress) return Subscriber.DisableOnNormalized();
+    if (const auto left = ability->ConstructionInfo->LeftTime()) SetTime(*left);
+    Subscriber.EnableOnNormalized(user);
+}
+
+void DragonAbilitiesTreeItemContext::OnOpenCallback() {
+    if (_type) AppViewModel::Forms()->Open(FormType::DragonAbilityInfoForm, New<DragonAbilityInfoState>(_type->Id, true));
+}
+
+void DragonAbilitiesTreeContext::Initialize(const UserReadGuard&) {
+    using Row = List<Ref<const TreeElement>>;
+    constexpr int32_t Columns = 3;
+    const auto data = StaticData::Current()->DragonAbilitiesData;
+    auto rows = List<Row>::New();
+    if (data && data->TreeData)
+        for (const auto& element : data->TreeData) {
+            if (element->Y < 1 || element->X < 1 || element->X > Columns) continue;
+            while (rows.Count() < element->Y) rows.Add(Row{nullptr, nullptr, nullptr});
+            rows[element->Y - 1][element->X - 1] = element;
+        }
+    AbilitiesTreeRows->Set(rows);
+}
+
+void DragonAbilitiesTreeContext::Subscribe(const UserReadGuard& user) { Subscriber.Enable(user.Dragon().OnChanged); }
+
+void DragonAbilitiesTreeContext::Refresh(const UserReadGuard& user) {
+    const auto& data = user.Dragon().Data();
+    DragonPoints.Set(ToInt32(data.DragonPoints));
+    IsSecondTreeResearched.Set(data.Abilities && data.Abilities.Any([](const Ref<Ability>& ability) {
+        const auto type = ability->AbilityType();
+        return type && type->TreeId == AbilityTreeId::Tree2;
+    }));
+}
+
+void DragonAbilitiesTreeContext::OnUp() {
+    ScrollIndex.Set(0);
+    ScrollReset.Set();
+}
+
+}

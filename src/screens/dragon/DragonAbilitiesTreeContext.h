@@ -1,0 +1,55 @@
+#pragma once
+
+#include "screens/controls/TreeElementContext.h"
+#include "viewmodel/containers/ContextList.h"
+
+namespace vantrel {
+
+class AbilityType;
+
+/// An ability of the dragon in its cell of the tree. Some cells have only lines.
+class DragonAbilitiesTreeItemContext : public TreeElementContext {
+    VANTREL_OBJECT(DragonAbilitiesTreeItemContext)
+public:
+    IntProperty AbilityId, TreeNumber;
+    BoolProperty IsVip, IsLocked;
+    /// A quest leads here.
+    BoolProperty IsWizardTarget;
+
+    /// Null for an empty cell.
+    void Set(const Ref<const TreeElement>& element);
+    void OnOpenCallback();
+
+protected:
+    void Subscribe(const UserReadGuard& user) override;
+    void Refresh(const UserReadGuard& user) override;
+
+private:
+    Ref<const AbilityType> _type;
+};
+
+class DragonAbilitiesTreeRowContext : public SimpleContext {
+    VANTREL_OBJECT(DragonAbilitiesTreeRowContext)
+    Child<ContextList<DragonAbilitiesTreeItemContext>> Elements;
+
+    void Set(const List<Ref<const TreeElement>>& row) { Elements->Set(row); }
+};
+
+/// What the dragon can learn.
+class DragonAbilitiesTreeContext : public RefreshableContext {
+    VANTREL_OBJECT(DragonAbilitiesTreeContext)
+    IntProperty DragonPoints;
+    Child<ContextList<DragonAbilitiesTreeRowContext>> AbilitiesTreeRows;
+    IntProperty ScrollIndex;
+    TriggerProperty ScrollReset;
+    BoolProperty IsSecondTreeResearched;
+
+    void OnUp();
+
+protected:
+    void Initialize(const UserReadGuard& user) override;
+    void Subscribe(const UserReadGuard& user) override;
+    void Refresh(const UserReadGuard& user) override;
+};
+
+}

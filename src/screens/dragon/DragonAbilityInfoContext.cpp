@@ -1,0 +1,221 @@
+#include "screens/dragon/DragonAbilityInfoContext.h"
+
+#include <algorithm>
+
+#include "base/Number.h"
+#include "base/Register.h"
+#include "core/AppModel.h"
+#include "model/alliance/AllianceHelpCommands.h"
+#include "model/alliance/AllianceHelpWrapper.h"
+#include "model/alliance/AllianceTypes.h"
+#include "model/alliance/AllianceWrapper.h"
+#include "model/economy/BoostCommands.h"
+#include "model/economy/FutureCityIds.h"
+#include "model/economy/ShopWrapper.h"
+#include "model/heroes/AbilityCommands.h"
+#include "model/heroes/DragonWrapper.h"
+#include "model/heroes/UserDragonData.h"
+#include "model/player/ConstructionObjInfo.h"
+#include "model/player/Resources.h"
+#include "model/player/UserReadGuard.h"
+#include "model/quests/QuestCompletion.h"
+#include "model/quests/QuestCompletionCodes.h"
+#include "screens/forms/PurchaseStates.h"
+#include "screens/purchase/MiniBankHelper.h"
+#include "screens/rules/BoostsHelper.h"
+#include "screens/rules/MailHelper.h"
+#include "services/settings/FeatureSettings.h"
+#include "services/settings/SettingsManager.h"
+#include "services/settings/features/HeroSettings.h"
+#include "services/text/FormatHelper.h"
+#include "services/text/LocalizedText.h"
+#include "viewmodel/AppViewModel.h"
+#include "viewmodel/IFormManager.h"
+#include "viewmodel/IPopupManager.h"
+
+namespace vantrel {
+
+VANTREL_TYPE(DragonAbilityRequiredItemContext, Context, "Assets.Mobile.ViewModel.Base.Forms.Dragon.DragonAbilityRequiredItemContext",
+    FIELD(AbilityId), FIELD(Level), FIELD(Name), METHOD(OnOpenRequired))
+VANTREL_TYPE(DragonAbilityInfoContext, FormContextBase, "Assets.Mobile.ViewModel.Base.Forms.Dragon.DragonAbilityInfoContext",
+    FIELD(AbilityId), FIELD(TreeNumber), FIELD(Level), FIELD(MaxLevel), FIELD(Description), FIELD(IsDeveloped), FIELD(CurrentBonus),
+    FIELD(NextBonus), FIELD(RequiredObjects), FIELD(IsAvailable), FIELD(ShowInstantUpgradeControl), FIELD(ResourcesPrice),
+    FIELD(ResourcesInstantPrice), FIELD(DragonResourcesPrice), FIELD(DragonResourcesInstantPrice), FIELD(ConstructionSeconds),
+    FIELD(InProgress), FIELD(ShowCancel), FIELD(DevelopTime), FIELD(StartValue), FIELD(BoostText), FIELD(GoldMoneyBoost),
+    FIELD(BoostCost), FIELD(BoostType), METHOD(OnBuyClick), METHOD(OnBuyInstantlyClick), METHOD(OnBoostClick), METHOD(OnCancelClick))
+
+static Ref<const AbilityType> AbilityTypeOf(int32_t typeId) { return DragonWrapperReadOnly::GetType(typeId); }
+static void OpenAbility(int32_t typeId) {
+    AppViewModel::Forms()->Open(FormType::DragonAbilityInfoForm, New<DragonAbilityInfoState>(typeId, true));
+}
+
+void DragonAbilityRequiredItemContext::Set(const Ref<const RequiredAbility>& required) {
+    const auto type = AbilityTypeOf(required->AbilityTypeId);
+    AbilityId.Set(required->AbilityTypeId);
+    Level.Set(required->RequiredLevel);
+    Name.Set(type ? LocalizedText::TextOf(type->Name) : String(""));
+}
+void DragonAbilityRequiredItemContext::OnOpenRequired() { OpenAbility(AbilityId); }
+
+void DragonAbilityInfoContext::Subscribe(const UserReadGuard& user) {
+    Subscriber.Enable(user.Dragon().OnChanged);
+    Subscriber.EnableOnNormalized(user);
+    const auto ability = CurrentState ? user.Dragon().GetAbility(CurrentState->TypeId) : nullptr;
+    _lastLevel = ability ? ability->Level() : 0;
+}
+
+void DragonAbilityInfoContext::Leave() {
+    CurrentState && CurrentState->OpenPreviousAfterResearch ? AppViewModel::Forms()->OpenPrevious() : AppViewModel::Forms()->Close();
+}
+
+void DragonAbilityInfoContext::Refresh(const UserReadGuard& user) {
+    const auto type = CurrentState ? AbilityTypeOf(CurrentState->TypeId) : nullptr;
+    if (!type) return Leave();
+    const auto ability = user.Dragon().GetAbility(type->Id);
+    const int32_t level = ability ? ability->Level() : 0;
+    // It was researched while the player was looking.
+    if (std::exchange(_lastLevel, level) < level) return Leave();
+
+    TitleText.SetLocalizedValue("forms-dragonAbilityInfo-abilityTitle", LocalizedText::TextOf(type->Name));
+    AbilityId.Set(type->Id);
+    TreeNumber.Set(static_cast<int32_t>(type->TreeId));
+    Level.Set(level);
+    MaxLevel.Set(type->LevelsCount());
+    Description.Set(LocalizedText::TextOf(type->Description));
+    ShowInstantUpgradeControl.Set(AppModel::Settings().Features()->Dragon->InstantImprovementEnabled);
+    ShowBonuses(user, *type);
+    RequiredObjects->Set(user.Dragon().GetRequiredAbilities(type->Id));
+    RefreshOnNormalized(user);
+    if (!MailHelper::ContainsFirstScrollReport(user)) {
+        constexpr int32_t ScrollReports = 4;
+        QuestCompletionByClient::TryComplete(user, QuestCompletionByClientCode::OpenAdviser, ScrollReports);
+    }
+}
+
+void DragonAbilityInfoContext::ShowBonuses(const UserReadGuard& user, const AbilityType& type) {
+    const auto at = [&](int32_t level) {
+        return DragonBonusListItemContext::State{.TypeId = level >= 1 && level <= MaxLevel ? type.Id : 0, .Level = level};
+    };
+    CurrentBonus->Set(user, at(Level));
+    NextBonus->Set(user, Level > 0 ? at(Level + 1) : at(0));
+}
+
+void DragonAbilityInfoContext::RefreshOnNormalized(const UserReadGuard& user) {
+    const auto type = CurrentState ? AbilityTypeOf(CurrentState->TypeId) : nullptr;
+    if (!type) return;
+    const auto ability = user.Dragon().GetAbility(type->Id);
+    const bool isResearched = ability && ability->ConstructionInfo && ability->ConstructionInfo->ConstructionStartTime;
+    IsDeveloped.Set(Level >= MaxLevel && !isResearched);
+    IsAvailable.Set(Level < MaxLevel && !isResearched && !user.Dragon().HasRequired(type->Id));
+    if (IsAvailable) ShowPrice(user, *type);
+    ShowProgress(user, isResearched ? ability : nullptr);
+}
+
+/// Absent when the dragon has enough of all; otherwise with what he has too much below 0.
+static Ref<DragonResources> MissingGems(const UserReadGuard& user, const AbilityImprovementPrice& price) {
+    if (!price.DragonResources || user.Dragon().IsEnough(*price.DragonResources)) return nullptr;
+    const auto missing = price.DragonResources->Clone();
+    const auto& has = user.Dragon().Data().Resources;
+    return has ? missing->Substract(*has) : missing;
+}
+static int32_t MissingPoints(const UserReadGuard& user, const AbilityImprovementPrice& price) {
+    return std::max(ToInt32(std::ceil(price.DragonPoints - user.Dragon().Data().DragonPoints)), 0);
+}
+
+static void Show(const UserReadGuard& user, const Ref<const AbilityImprovementPrice>& price, ResourcesContext& resources, DragonResourcesContext& gems) {
+    resources.Set(price ? price->Resources : nullptr, {.Missing = price ? MiniBankHelper::GetMissingResources(user, price->Resources) : nullptr});
+    if (price)
+        gems.Set(price->DragonResources, {.Points = price->DragonPoints, .Missing = MissingGems(user, *price), .MissingPoints = static_cast<double>(MissingPoints(user, *price))});
+    else
+        gems.Set(nullptr);
+}
+
+void DragonAbilityInfoContext::ShowPrice(const UserReadGuard& user, const AbilityType& type) {
+    const auto next = type.GetLevelInfo(Level + 1);
+    ConstructionSeconds.Set(FormatHelper::GetDateTimeString(user.Dragon().GetAbilityImprovementTime(*next), DateFormatModes::Short));
+    Show(user, next->ImprovementPrice, *ResourcesPrice, *DragonResourcesPrice);
+    if (ShowInstantUpgradeControl)
+        Show(user, user.Shop().GetInstantAbilityPrice(type, Level + 1), *ResourcesInstantPrice, *DragonResourcesInstantPrice);
+}
+
+void DragonAbilityInfoContext::ShowProgress(const UserReadGuard& user, const Ref<Ability>& ability) {
+    const auto left = ability ? ability->ConstructionInfo->LeftTime() : std::nullopt;
+    InProgress.Set(left && left->TotalSeconds() >= 1);
+    DevelopTime.Set(InProgress ? FormatHelper::GetDateTimeString(*left, DateFormatModes::Short, {.Colons = true}) : "");
+    StartValue.Set(ability ? static_cast<float>(ability->ConstructionInfo->Progress().value_or(0)) / 100 : 0);
+    ShowCancel.Set(ability && ShopWrapperReadOnly::GetCancelTimeLeftSeconds(*ability).has_value());
+    if (!ability) return;
+
+    const auto price = user.Shop().GetInstantDragonAbilityBoostPrice(*ability);
+    const double gold = price ? price->GoldMoney : 0;
+    std::optional<AllianceHelpRequestTypeId> help;
+    if (user.Alliance().Help().IsDragonAbilityHelpAvailable(ability)) help = AllianceHelpRequestTypeId::DragonAbility;
+    const auto type = BoostsHelper::GetBoostType(user, gold <= 0, help, SceneLayer::Default);
+    BoostType.Set(static_cast<int32_t>(type));
+    BoostText.Set(BoostsHelper::GetBoostButtonText(type));
+    GoldMoneyBoost.Set(type == BoostTypes::BoostWithCrystals);
+    BoostCost.Set(ToInt32(gold));
+}
+
+void DragonAbilityInfoContext::OnBuyClick() {
+    const int32_t typeId = CurrentState->TypeId;
+    {
+        const auto user = AppModel::ReadUserOrUseCurrent();
+        const auto& dragon = user.Dragon();
+        const auto type = AbilityTypeOf(typeId);
+        const auto price = type ? dragon.GetUpgradePrice(*type) : nullptr;
+        if (!price) return;
+        if (MiniBankHelper::TryOpenMissingResourcesPopup(price->Resources, MissingGems(user, *price), MissingPoints(user, *price))) return;
+        const auto running = dragon.Data().Abilities ? dragon.Data().Abilities.FirstOrDefault(&Ability::IsInProgress) : nullptr;
+        if (running)
+            return AppViewModel::Popups()->Open(PopupType::ConstructionAvailabilityPopup,
+                                                New<ConstructionAvailabilityState>(BoostState::For(UserRef(user, running))));
+    }
+    Run(New<ImproveAbilityCmd>(typeId, false));
+}
+
+void DragonAbilityInfoContext::OnBuyInstantlyClick() {
+    Ref<AbilityImprovementPrice> price;
+    {
+        const auto user = AppModel::ReadUserOrUseCurrent();
+        const auto type = AbilityTypeOf(CurrentState->TypeId);
+        price = type ? user.Shop().GetInstantAbilityPrice(*type, Level + 1) : nullptr;
+        // Gems and points aren't sold.
+        if (!price || MiniBankHelper::TryOpenMissingResourcesPopup(nullptr, MissingGems(user, *price), MissingPoints(user, *price))) return;
+    }
+    MiniBankHelper::ValidatePurchase({.Price = price->Resources, .OnOkCallback = [self = Ref(this), typeId = CurrentState->TypeId] {
+                                          self->Run(New<ImproveAbilityCmd>(typeId, true));
+                                      }});
+}
+
+template <class TCmd>
+void DragonAbilityInfoContext::Run(const Ref<TCmd>& cmd) {
+    if (std::exchange(_isRunning, true)) return;
+    cmd->IfOver([self = Ref(this)](const auto&) {
+           self->_isRunning = false;
+           self->MarkAsDirty();
+       })->Execute();
+}
+
+void DragonAbilityInfoContext::OnBoostClick() {
+    UserRef<Ability> ability;
+    Ref<Resources> price;
+    {
+        const auto user = AppModel::ReadUserOrUseCurrent();
+        const auto found = user.Dragon().GetAbility(CurrentState->TypeId);
+        if (!found || !found->IsInProgress()) return;
+        ability.Set(user, found);
+        price = user.Shop().GetInstantDragonAbilityBoostPrice(*found);
+    }
+    const Action<> boost = [self = Ref(this), ability] { self->Run(New<BuyAbilityBoostCmd>(ability)); };
+    switch (BoostTypes{BoostType.Value()}) {
+        case BoostTypes::FreeBoost: return boost();
+        case BoostTypes::HelpRequest: return Run(New<AddDragonAbilityAllianceHelpRequestCmd>(CurrentState->TypeId, false, ""));
+        case BoostTypes::BoostWithItems: return BoostsHelper::OpenBoostForm(ability);
+        case BoostTypes::BoostWithCrystals: return MiniBankHelper::ValidatePurchase({.Price = price, .OnOkCallback = boost});
+    }
+}
+
+void DragonAbilityInfoContext::OnCancelClick() { Run(New<CancelImproveAbilityCmd>(CurrentState->TypeId)); }
+
+}

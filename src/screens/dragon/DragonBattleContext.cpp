@@ -1,0 +1,125 @@
+#include "screens/dragon/DragonBattleContext.h"
+
+#include <algorithm>
+
+#include "base/Number.h"
+#include "base/Register.h"
+#include "core/AppModel.h"
+#include "model/heroes/DragonCommands.h"
+#include "model/heroes/DragonWrapper.h"
+#include "model/heroes/Hit.h"
+#include "model/heroes/UserDragonData.h"
+#include "model/player/Resources.h"
+#include "model/player/UserEditGuard.h"
+#include "screens/purchase/MiniBankHelper.h"
+#include "screens/rules/DragonHelpers.h"
+#include "services/settings/FeatureSettings.h"
+#include "services/settings/SettingsManager.h"
+#include "services/settings/features/HeroSettings.h"
+#include "services/text/FormatHelper.h"
+#include "viewmodel/AppViewModel.h"
+
+namespace vantrel {
+
+VANTREL_TYPE(DragonInfoAnimationContext, Context, "Assets.Mobile.ViewModel.Base.Forms.Dragon.DragonInfoAnimationContext",
+    FIELD(AnimationState), FIELD(AnimationTrigger), FIELD(UnitModelId), FIELD(UnitLoadTrigger), FIELD(MissTrigger),
+    FIELD(CriticalTrigger), FIELD(Damage), FIELD(Points), FIELD(ShowDragon))
+VANTREL_TYPE(DragonBattleContext, RefreshableContext, "Assets.Mobile.ViewModel.Base.Forms.Dragon.DragonBattleContext",
+    FIELD(Health), FIELD(MaxHealth), FIELD(HealthPart), FIELD(Points), FIELD(IsKilled), FIELD(Energy), FIELD(BattlesExpired),
+    FIELD(ShowPopup), FIELD(IsWaiting), FIELD(EnergyRefreshTime), FIELD(EnergyPrice), FIELD(PrizePoints), FIELD(OnHitTaken),
+    METHOD(OnHit), METHOD(OnBuyEnergy), METHOD(OnGetReward))
+
+static Ref<const DragonSettings> Settings() { return AppModel::Settings().Features()->Dragon; }
+
+void DragonInfoAnimationContext::SetDragonAnimationState(const UserReadGuard& user) {
+    using enum DragonAnimationStates;
+    AnimationState.Set(static_cast<int32_t>(user.Dragon().IsActive() ? Attack : DragonAnimationStates::Hit));
+}
+
+void DragonInfoAnimationContext::LoadUnit(int32_t unitModelId, bool dead) {
+    using enum MonsterAnimationStates;
+    AnimationState.Set(static_cast<int32_t>(dead ? InstantDeath : Idle));
+    if (!UnitModelId.Set(unitModelId)) UnitLoadTrigger.Set(!UnitLoadTrigger);
+}
+
+void DragonInfoAnimationContext::ShowHit(double currentHp, const vantrel::Hit& hit) {
+    using enum MonsterAnimationStates;
+    if (hit.Damage == 0) return MissTrigger.Set();
+    const bool wasFirst = AnimationState == static_cast<int32_t>(Hit1);
+    Damage.Set(ToInt32(hit.Damage));
+    Points.Set(ToInt32(hit.Points));
+    AnimationState.Set(static_cast<int32_t>(currentHp == 0 ? Death : wasFirst ? Hit2 : Hit1));
+    AnimationTrigger.Set();
+    if (hit.Damage == static_cast<double>(HitType::Critical)) CriticalTrigger.Set();
+}
+
+/// As it is shown, whatever effects make of it.
+static constexpr int32_t MaxEnemyHealth = 100;
+
+void DragonBattleContext::LoadMonster(const UserReadGuard& user) {
+    const auto& data = user.Dragon().Data();
+    _animation->LoadUnit(data.MonsterId, !data.MonsterHitsList || data.MonsterHitsList.All(&Hit::Used));
+}
+
+void DragonBattleContext::OnEnabled() { LoadMonster(AppModel::ReadUserOrUseCurrent()); }
+
+void DragonBattleContext::Subscribe(const UserReadGuard& user) {
+    Subscriber.Enable(user.Dragon().OnChanged);
+    Subscriber.EnableOnNormalized(user);
+    CheckRefreshing(user);
+}
+
+void DragonBattleContext::Refresh(const UserReadGuard& user) {
+    const auto& dragon = user.Dragon();
+    const auto& data = dragon.Data();
+    const double health = dragon.GetCurrentMonsterHealth();
+    Health.Set(ToInt32(health));
+    MaxHealth.Set(MaxEnemyHealth);
+    HealthPart.Set(static_cast<float>(health / MaxEnemyHealth));
+    Points.Set(ToInt32(data.DragonPoints));
+    Energy.Set(static_cast<float>(data.HitsCount) / static_cast<float>(std::max(Settings()->MaxHits, 1)));
+    BattlesExpired.Set(data.TodayFightsCount >= Settings()->MaxFightsPerDay);
+    EnergyPrice.Set(ToInt32(Settings()->HitsRefreshPrice));
+    PrizePoints.Set(ToInt32(dragon.BattleRewardPoints()));
+    if (IsKilled.Set(health == 0) && health > 0) LoadMonster(user);
+    RefreshOnNormalized(user);
+}
+
+void DragonBattleContext::RefreshOnNormalized(const UserReadGuard& user) {
+    const auto& dragon = user.Dragon();
+    const bool isTired = dragon.Data().HitsCount <= 0;
+    IsWaiting.Set(!IsKilled && !BattlesExpired && isTired && (dragon.GetLeftHitsRefreshSeconds() > 0 || _isRefreshing));
+    ShowPopup.Set(BattlesExpired || IsKilled || IsWaiting);
+    const double seconds = BattlesExpired ? dragon.GetLeftBattlesRefreshSeconds() : isTired ? dragon.GetLeftHitsRefreshSeconds() : 0;
+    EnergyRefreshTime.Set(FormatHelper::GetDateTimeString(TimeSpan::FromSeconds(std::max(seconds, 0.0)), DateFormatModes::ThreeValues));
+    CheckRefreshing(user);
+}
+
+void DragonBattleContext::CheckRefreshing(const UserReadGuard& user) {
+    if (!_isRefreshing && DragonHelpers::CheckDragonRefreshing(user, _currentDate))
+        AppViewModel::CallOnNextFrame({this, &DragonBattleContext::RefreshMonster}, "DragonBattleContext.RefreshMonster");
+}
+
+void DragonBattleContext::RefreshMonster() {
+    if (std::exchange(_isRefreshing, true)) return;
+    New<DragonRefreshMonsterCmd>()
+        ->IfOver([self = Ref(this)](const auto&) {
+            self->_isRefreshing = false;
+            self->MarkAsDirty();
+        })
+        ->Execute();
+}
+
+void DragonBattleContext::OnHit() {
+    OnHitTaken.Set();
+    auto user = AppModel::EditUserOrUseCurrent();
+    if (const auto hit = user.Dragon().TryMakeHit()) _animation->ShowHit(user.Dragon().GetCurrentMonsterHealth(), *hit);
+    MarkAsDirty();
+}
+
+void DragonBattleContext::OnBuyEnergy() {
+    MiniBankHelper::ValidatePurchase({.Price = Resources::FromGoldMoney(Settings()->HitsRefreshPrice),
+                                      .OnOkCallback = [] { New<DragonBuyHitsCmd>()->BlockUi()->Execute(); }});
+}
+
+}

@@ -1,0 +1,74 @@
+#include "screens/dragon/DragonBonusContexts.h"
+
+#include "base/Register.h"
+#include "core/LogManager.h"
+#include "model/config/SceneObjectType.h"
+#include "model/config/StaticData.h"
+#include "model/heroes/AbilityType.h"
+#include "model/heroes/DragonWrapper.h"
+#include "model/heroes/UserDragonData.h"
+#include "model/player/UserReadGuard.h"
+#include "model/sector/Troops.h"
+#include "screens/forms/FeatureStates.h"
+#include "services/text/LocalizedText.h"
+#include "viewmodel/AppViewModel.h"
+#include "viewmodel/IFormManager.h"
+
+namespace vantrel {
+
+static constinit Logger Log("DragonBonusListItemContext");
+
+VANTREL_TYPE(DragonBonusListItemContext, Context, "Assets.Mobile.ViewModel.Base.Forms.Dragon.DragonBonusListItemContext",
+    FIELD(AbilityState), FIELD(AbilityId), FIELD(TreeNumber), FIELD(Name), FIELD(SimpleName), FIELD(IsVip), FIELD(Level),
+    FIELD(EffectTypeId), FIELD(BonusValue), FIELD(BonusTroopId), METHOD(OnOpenAbility))
+VANTREL_TYPE(DragonBonusSelectionListItemContext, DragonBonusListItemContext,
+    "Assets.Mobile.ViewModel.Base.Forms.Dragon.DragonBonusSelectionListItemContext",
+    FIELD(TroopName), FIELD(ActivationPrice), FIELD(IsSelected), FIELD(IsLocked), METHOD(OnSelectCallback))
+
+void DragonBonusListItemContext::Set(const UserReadGuard& user, const State& state) {
+    const auto ability = state.IsLocked ? nullptr : user.Dragon().GetAbility(state.TypeId);
+    AbilityState.Set(static_cast<int32_t>(state.IsLocked ? DragonAbilityState::Locked
+                                          : ability      ? DragonAbilityState::Selected
+                                                         : DragonAbilityState::Empty));
+    const auto type = ability ? ability->AbilityType() : nullptr;
+    if (ability && !type) Log.ErrorFormat("There is no type of the dragon's ability {0}", state.TypeId);
+    AbilityId.Set(type ? type->Id : 0);
+    IsVip.Set(type && type->GroupId == AbilityGroupId::Vip);
+    EffectTypeId.Set(type ? static_cast<int32_t>(type->EffectTypeId) : 0);
+    if (!type) {
+        Name.Set("");
+        SimpleName.Set("");
+        Level.Set(0);
+        BonusValue.Set(0);
+        BonusTroopId.Set(0);
+        return;
+    }
+    TreeNumber.Set(static_cast<int32_t>(type->TreeId));
+    Name.Set(LocalizedText::TextOf(type->Name));
+    SimpleName.SetLocalizedValue(Format("form-dragonInfo-abilitySimpleName_{0}", type->Id));
+    Level.Set(state.Level.value_or(ability->Level()));
+
+    const auto info = type->GetLevelInfo(Level);
+    const auto bonus = info ? info->Bonus : nullptr;
+    if (type->EffectTypeId != AbilityEffectTypeId::TroopsInstantly) {
+        BonusTroopId.Set(0);
+        BonusValue.Set(bonus ? bonus->EffectValue : 0);
+        return;
+    }
+    const auto troops = bonus && bonus->Troops ? bonus->Troops->CountByType.FirstOrDefault() : Troops::Counts::Pair();
+    BonusTroopId.Set(troops.Key);
+    BonusValue.Set(static_cast<double>(troops.Value));
+}
+
+void DragonBonusListItemContext::OnOpenAbility() {
+    if (AbilityId > 0) AppViewModel::Forms()->Open(FormType::DragonAbilityInfoForm, New<DragonAbilityInfoState>(AbilityId));
+}
+
+void DragonBonusSelectionListItemContext::Set(const UserReadGuard& user, const State& state) {
+    DragonBonusListItemContext::Set(user, state);
+    const auto troop = BonusTroopId > 0 ? StaticData::GetObjectType(BonusTroopId) : nullptr;
+    TroopName.Set(troop ? LocalizedText::TextOf(troop->Name) : String(""));
+    ActivationPrice->Set(user.Dragon().GetActivationPrice({state.TypeId}));
+}
+
+}

@@ -1,0 +1,164 @@
+#include "screens/dragon/DragonInfoContext.h"
+
+#include "base/Number.h"
+#include "base/Register.h"
+#include "core/AppModel.h"
+#include "model/config/BuildingTypeId.h"
+#include "model/config/SceneObjectType.h"
+#include "model/config/StaticData.h"
+#include "model/heroes/AbilityCommands.h"
+#include "model/heroes/DragonCommands.h"
+#include "model/heroes/DragonWrapper.h"
+#include "model/heroes/UserDragonData.h"
+#include "model/player/NormalizationWrapper.h"
+#include "model/player/Resources.h"
+#include "model/player/UserReadGuard.h"
+#include "screens/purchase/MiniBankHelper.h"
+#include "screens/rules/DragonHelpers.h"
+#include "services/settings/FeatureSettings.h"
+#include "services/settings/SettingsManager.h"
+#include "services/settings/features/HeroSettings.h"
+#include "services/text/FormatHelper.h"
+#include "services/text/LocalizedText.h"
+#include "services/text/Localizer.h"
+#include "viewmodel/AppViewModel.h"
+#include "viewmodel/IDialogManager.h"
+#include "viewmodel/IPopupManager.h"
+
+namespace vantrel {
+
+VANTREL_TYPE(DragonInfoTabContext, RefreshableContext, "Assets.Mobile.ViewModel.Base.Forms.Dragon.DragonInfoTabContext",
+    FIELD(Name), FIELD(DragonIsActive), FIELD(Abilities), FIELD(LeftTime), FIELD(UserDragonResources), FIELD(Price),
+    FIELD(HasSelectedAbility), METHOD(OnChangeName), METHOD(OnSelectAbilities), METHOD(OnActivateDragon))
+VANTREL_TYPE(ChangeDragonNamePopupContext, PopupContextRefreshableBase, "Assets.Mobile.ViewModel.Base.Popups.ChangeDragonNamePopupContext",
+    FIELD(NewName), FIELD(Price), METHOD(OnRename), METHOD(ClosePopup))
+VANTREL_TYPE(DragonInfoContext, FormContextBase, "Assets.Mobile.ViewModel.Base.Forms.Dragon.DragonInfoContext",
+    FIELD(Tabs), FIELD(AnimationContext), FIELD(CanActivateDragon), FIELD(HasEnergyForBattle), FIELD(CanResearchAbilityNow))
+
+static Ref<const DragonSettings> Settings() { return AppModel::Settings().Features()->Dragon; }
+
+void DragonInfoTabContext::Subscribe(const UserReadGuard& user) {
+    Subscriber.Enable(user.Dragon().OnChanged);
+    Subscriber.EnableOnNormalized(user);
+}
+
+void DragonInfoTabContext::Refresh(const UserReadGuard& user) {
+    const auto& dragon = user.Dragon();
+    const auto& data = dragon.Data();
+    Name.Set(String::IsNullOrEmpty(data.DragonName) ? String("") : data.DragonName);
+    UserDragonResources->Set(data.Resources, {.Points = data.DragonPoints, .ShowsEmpty = true});
+
+    auto chosen = dragon.SelectedAbilities();
+    if (!chosen) chosen = List<int32_t>::New();
+    HasSelectedAbility.Set(chosen.Count() > 0);
+    const auto price = dragon.GetActivationPrice(chosen);
+    Price->Set(price, {.Missing = data.Resources ? price->Clone()->Substract(*data.Resources) : nullptr});
+    RefreshOnNormalized(user);
+
+    chosen.Sort([&](int32_t a, int32_t b) { return DragonHelpers::ActivationSelectionDragonAbilitiesComparer(user, a, b); });
+    const bool isLimited = Settings()->ActiveAbilitiesLimitEnabled;
+    auto places = std::vector<DragonBonusListItemContext::State>(static_cast<size_t>(isLimited ? Settings()->MaxActiveAbilitiesCount : chosen.Count()));
+    for (int32_t i = 0; i < static_cast<int32_t>(places.size()); ++i) {
+        auto& place = places[static_cast<size_t>(i)];
+        place.IsLocked = isLimited && i >= data.MaxActiveAbilitites;
+        place.TypeId = i < chosen.Count() ? chosen[i] : 0;
+        // What was researched since waits for the next activation.
+        const int32_t level = place.TypeId ? data.SelectedAbilitiesLevelById.GetValueOrDefault(place.TypeId) : 0;
+        if (DragonIsActive && level > 0) place.Level = level;
+    }
+    Abilities->Set(user, places);
+}
+
+void DragonInfoTabContext::RefreshOnNormalized(const UserReadGuard& user) {
+    if (DragonIsActive.Set(user.Dragon().IsActive())) MarkAsDirty();
+    const auto left = DragonIsActive ? *user.Dragon().Data().ActivationFinishTime - user.Normalization().Time()
+                                     : TimeSpan::FromHours(Settings()->AbilityExpirationTimeInHours);
+    LeftTime.Set(FormatHelper::GetDateTimeString(left, DateFormatModes::ThreeValues));
+}
+
+void DragonInfoTabContext::OnChangeName() { AppViewModel::Popups()->Open(PopupType::ChangeDragonNamePopup, nullptr); }
+void DragonInfoTabContext::OnSelectAbilities() { DragonHelpers::OpenSelectAbilitiesForm(); }
+
+void DragonInfoTabContext::Execute() { New<ActivateAbilitiesCmd>()->BlockUi()->Execute(); }
+
+void DragonInfoTabContext::Activate(const List<ResourceTypeId>& accepted) {
+    const auto ask = [](const String& question, Action<> onYes) {
+        AppViewModel::Dialogs()->OpenMessageBox(question, DialogResult::Yes | DialogResult::No, [onYes](DialogResult answer) {
+            if (answer == DialogResult::Yes) onYes();
+        });
+    };
+    const auto texts = Localizer::Instance();
+    {
+        const auto user = AppModel::ReadUserOrUseCurrent();
+        const auto& dragon = user.Dragon();
+        const auto chosen = dragon.SelectedAbilities();
+        if (!chosen || chosen.Count() == 0)
+            return ask(texts->Localize("popup-dragonInfo-noSelectedAbilities"), &DragonHelpers::OpenSelectAbilitiesForm);
+        if (!dragon.IsEnough(*dragon.GetActivationPrice(chosen)))
+            return ask(texts->Localize("popup-dragonInfo-notEnoughDragonResources"), &DragonHelpers::OpenSelectAbilitiesForm);
+
+        const auto abilities = dragon.Data().Abilities.Where([&](const auto& ability) { return chosen.Contains(ability->TypeId); });
+        for (const auto& lost : DragonHelpers::CheckStoreCapacity(user, abilities)) {
+            const auto type = lost.Res->GetResourceTypeId();
+            if (accepted && accepted.Contains(type)) continue;
+            return ask(texts->Localize("forms-dragonInfo-resource-loss", lost.Message, lost.BuildingName), [self = Ref(this), accepted, type] {
+                auto more = accepted ? accepted.ToList() : List<ResourceTypeId>::New();
+                more.Add(type);
+                self->Activate(more);
+            });
+        }
+        if (Settings()->ActiveAbilitiesLimitEnabled && chosen.Count() != dragon.Data().MaxActiveAbilitites)
+            return ask(texts->Localize("popup-dragonInfo-emptySlotWarning"), {this, &DragonInfoTabContext::Execute});
+    }
+    Execute();
+}
+
+void ChangeDragonNamePopupContext::Refresh(const UserReadGuard& user) {
+    Price.Set(user.Dragon().Data().RenameCount > 0 ? ToInt32(Settings()->RenamePrice) : 0);
+    if (!String::IsNullOrEmpty(user.Dragon().Data().DragonName)) NewName.Set(user.Dragon().Data().DragonName);
+}
+
+void ChangeDragonNamePopupContext::OnRename() {
+    const auto name = NewName.Value().Trim();
+    if (String::IsNullOrEmpty(name)) return;
+    MiniBankHelper::ValidatePurchase({.Price = Resources::FromGoldMoney(Price), .OnOkCallback = [self = Ref(this), name] {
+                                          New<DragonRenameCmd>(name)->BlockUi()->IfOk([self] { self->ClosePopup(); })->Execute();
+                                      }});
+}
+
+void DragonInfoContext::Initialize(const UserReadGuard&) {
+    const auto type = StaticData::GetObjectType(BuildingTypeId::BuildingIdDragon);
+    if (type) TitleText.Set(LocalizedText::TextOf(type->Name));
+    Tabs->OnTabIndexChange.Subscribe([this] { OnTabChanged(); });
+}
+
+void DragonInfoContext::Subscribe(const UserReadGuard& user) {
+    Subscriber.Enable(user.Dragon().OnChanged);
+    Subscriber.EnableOnNormalized(user);
+}
+
+void DragonInfoContext::Refresh(const UserReadGuard& user) {
+    if (std::exchange(_shown, TabNavigation) != TabNavigation || Tabs->Index() < 0) Tabs->SetTab(TabNavigation ? TabNavigation->CurrentIndex() : 0);
+    RefreshOnNormalized(user);
+}
+
+void DragonInfoContext::RefreshOnNormalized(const UserReadGuard& user) {
+    const auto& dragon = user.Dragon();
+    CanActivateDragon.Set(!dragon.IsActive() && !dragon.SelectedAbilities().IsNullOrEmpty());
+    HasEnergyForBattle.Set(dragon.HasBattle());
+    CanResearchAbilityNow.Set(dragon.CanResearchAbilityNow());
+    Battle->CheckRefreshing(user);
+}
+
+void DragonInfoContext::OnTabChanged() {
+    const DragonTab tab{Tabs->Index()};
+    if (tab < DragonTab::Info) return;
+    if (TabNavigation) TabNavigation->SetCurrentIndex(Tabs->Index());
+    HelpText.SetLocalizedValue(tab == DragonTab::Info     ? "forms-dragonInfo-infoTabHelp"
+                               : tab == DragonTab::Battle ? "forms-dragonInfo-battleTabHelp"
+                                                          : "forms-dragonInfo-treeTabHelp");
+    AnimationContext->ShowDragon.Set(tab != DragonTab::Battle);
+    if (tab == DragonTab::Info) AnimationContext->SetDragonAnimationState(AppModel::ReadUserOrUseCurrent());
+}
+
+}

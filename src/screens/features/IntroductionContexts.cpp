@@ -1,0 +1,49 @@
+#include "screens/features/IntroductionContexts.h"
+
+#include "base/Number.h"
+#include "base/Register.h"
+#include "services/text/Localizer.h"
+
+namespace vantrel {
+
+VANTREL_TYPE(DescriptionItemContext, Context, "Assets.Mobile.ViewModel.Vantrel.GlobalMap.VantrelGlobalMapDescriptionItemContext", FIELD(Text))
+VANTREL_TYPE(IntroductionContext, PopupContextBase, nullptr,
+    FIELD(TabIndex), FIELD(BannerName), FIELD(Title), FIELD(DescriptionItems), METHOD(NextButtonClicked), METHOD(PreviousButtonClicked),
+    METHOD(ClosePopup))
+VANTREL_TYPE(GlobalMapIntroductionContext, IntroductionContext, "Assets.Mobile.ViewModel.Vantrel.Popups.VantrelGlobalMapIntroductionContext")
+VANTREL_TYPE(IntroductionClanContext, IntroductionContext, "Assets.Mobile.ViewModel.Vantrel.Popups.VantrelIntroductionClanContext")
+
+static constexpr IntroductionContext::Page MapPages[] = {
+    {"Overview", "globalMapIntroductionPopup-overviewTab-title", "globalMapIntroductionPopup-overviewTab-description"},
+    {"Bases", "globalMapIntroductionPopup-basesTab-title", "globalMapIntroductionPopup-basesTab-description"},
+    {"RelocationAndTerrain", "globalMapIntroductionPopup-relocationAndTerrainTab-title", "globalMapIntroductionPopup-relocationAndTerrainTab-description"},
+    {"ClanStructures", "globalMapIntroductionPopup-clanStructuresTab-title", "globalMapIntroductionPopup-clanStructuresTab-description"},
+    {"Repositories", "globalMapIntroductionPopup-repositoriesTab-title", "globalMapIntroductionPopup-repositoriesTab-description"},
+    {"Annexes", "globalMapIntroductionPopup-annexesTab-title", "globalMapIntroductionPopup-annexesTab-description"}};
+static constexpr IntroductionContext::Page ClanPages[] = {
+    {"community", "introductionClanPopup-community-title", "introductionClanPopup-community-description"},
+    {"clanwarfare", "introductionClanPopup-clanwarfare-title", "introductionClanPopup-clanwarfare-description"},
+    {"clanachievements", "introductionClanPopup-clanachievements-title", "introductionClanPopup-clanachievements-description"},
+    {"blacksites", "introductionClanPopup-blacksites-title", "introductionClanPopup-blacksites-description"},
+    {"alliancehq", "introductionClanPopup-alliancehq-title", "introductionClanPopup-alliancehq-description"},
+    {"clanhelp", "introductionClanPopup-clanhelp-title", "introductionClanPopup-clanhelp-description"}};
+
+GlobalMapIntroductionContext::GlobalMapIntroductionContext() : IntroductionContext(MapPages) {}
+IntroductionClanContext::IntroductionClanContext() : IntroductionContext(ClanPages) {}
+
+void IntroductionContext::SetUp() {
+    TabIndex.OnChange.Subscribe([this] { Show(); });
+}
+
+void IntroductionContext::Turn(int32_t by) {
+    TabIndex.Set(FloorModulo(TabIndex + by, static_cast<int32_t>(_pages.size())));
+}
+
+void IntroductionContext::Show() {
+    const auto& page = _pages[static_cast<size_t>(FloorModulo(TabIndex.Value(), static_cast<int32_t>(_pages.size())))];
+    BannerName.Set(page.Banner);
+    Title.SetLocalizedValue(page.Title);
+    DescriptionItems->Set(Localizer::Instance()->Localize(page.Description).Split(std::string_view("[SEP]")));
+}
+
+}

@@ -1,0 +1,90 @@
+#include "screens/generals/GeneralsCollectionContext.h"
+
+#include "base/Register.h"
+#include "core/AppModel.h"
+#include "model/config/StaticData.h"
+#include "model/config/StaticGeneralsData.h"
+#include "model/heroes/GeneralIds.h"
+#include "model/heroes/GeneralTypeInfo.h"
+#include "model/heroes/GeneralsWrapper.h"
+#include "model/heroes/UserGeneralInfo.h"
+#include "model/player/UserReadGuard.h"
+#include "screens/forms/FeatureStates.h"
+#include "viewmodel/AppViewModel.h"
+#include "viewmodel/IFormManager.h"
+#include "viewmodel/IPopupManager.h"
+
+namespace vantrel {
+
+VANTREL_TYPE(GeneralDescriptionPopupContext, PopupContextBase, "Assets.Mobile.ViewModel.Base.Popups.GeneralDescriptionPopupContext",
+    FIELD(Name), FIELD(Description), FIELD(Skills), METHOD(ClosePopup))
+VANTREL_TYPE(GeneralCollectionFullInfoItemContext, Context, "Assets.Mobile.ViewModel.Base.Generals.GeneralCollectionFullInfoItemContext",
+    FIELD(GeneralType), FIELD(Rarity), FIELD(Name), FIELD(Description), FIELD(IsAvailable), METHOD(OnClick))
+VANTREL_TYPE(GeneralFullCollectionItemContext, Context, "Assets.Mobile.ViewModel.Base.Generals.GeneralFullCollectionItemContext",
+    FIELD(Title), FIELD(GeneralsCollection))
+VANTREL_TYPE(GeneralsCollectionFormContext, FormContextBase, "Assets.Mobile.ViewModel.Base.Generals.GeneralsCollectionFormContext",
+    FIELD(FullGeneralCollection), METHOD(OnScrollsButtonClick))
+
+static const StaticGeneralsData& Data() { return *StaticData::Current()->GeneralsData; }
+
+/// One of that type who can't be improved any more. Null when the configuration knows none so rare.
+static Ref<UserVantrelDataGeneral> MakeBest(GeneralTypeId type, GeneralRarity rarity) {
+    const auto typeId = static_cast<int32_t>(type);
+    const auto& ranks = Data().Power[Data().GeneralsTypesGroups[typeId]].GetValueOrDefault(static_cast<int32_t>(rarity));
+    if (ranks.IsNullOrEmpty()) return nullptr;
+    auto best = New<UserVantrelDataGeneral>();
+    best->TypeId = type;
+    best->Rarity = rarity;
+    const int32_t rank = ranks.Keys().Max([](int32_t each) { return each; });
+    best->Rank = GeneralRank{rank};
+    best->Level = ranks[rank].Keys().Max([](int32_t each) { return each; });
+    best->AwakeningLevel = Data().MaxAwakeningLevel;
+    best->SkillLevels = Data().GetType(typeId)->SkillTypes.ToDictionary([](int32_t skill) { return skill; },
+                                                                        [](int32_t) { return Data().MaxSkillPointsCanBeDistributed; });
+    return best;
+}
+
+void GeneralDescriptionPopupContext::Set() {
+    const auto& state = *CurrentState();
+    Name.Set(GeneralsHelper::GetGeneralName(state.Type));
+    Description.Set(GeneralsHelper::GetGeneralSpecialisationName(state.Type));
+    const auto best = MakeBest(state.Type, state.Rarity);
+    if (best)
+        Skills->Set(GeneralSkillContext::GetParams(AppModel::ReadUserOrUseCurrent(), *best));
+    else
+        Skills->Clear();
+}
+
+void GeneralCollectionFullInfoItemContext::Set(GeneralTypeId type, GeneralRarity rarity, bool isAvailable) {
+    GeneralType.Set(static_cast<int32_t>(type));
+    Rarity.Set(static_cast<int32_t>(rarity));
+    Name.Set(GeneralsHelper::GetGeneralName(type));
+    Description.Set(GeneralsHelper::GetGeneralSpecialisationName(type));
+    IsAvailable.Set(isAvailable);
+}
+
+void GeneralCollectionFullInfoItemContext::OnClick() {
+    AppViewModel::Popups()->Open(PopupType::GeneralDescriptionPopup,
+                                 New<GeneralDescriptionState>(GeneralTypeId{GeneralType.Value()}, GeneralRarity{Rarity.Value()}));
+}
+
+void GeneralFullCollectionItemContext::Set(const UserReadGuard& user, GeneralRarity rarity) {
+    Title.Set(GeneralsHelper::GetGeneralRarenessText(rarity));
+    const auto owned = user.Generals().GeneralsCollection();
+    GeneralsCollection->Fill<GeneralCollectionFullInfoItemContext>(GeneralsHelper::GetAllTypes(), false, [&](GeneralCollectionFullInfoItemContext& card, GeneralTypeId type) {
+        card.Set(type, rarity, owned && owned.Any([&](const auto& general) { return general->TypeId == type && general->Rarity == rarity; }));
+    });
+}
+
+void GeneralsCollectionFormContext::Subscribe(const UserReadGuard& user) { Subscriber.Enable(user.Generals().OnChanged); }
+
+void GeneralsCollectionFormContext::Refresh(const UserReadGuard& user) {
+    TitleText.SetLocalizedValue("forms-generalsCollection-title");
+    FullGeneralCollection->Set(user, Data().Rarities().Select([](int32_t rarity) { return GeneralRarity{rarity}; }));
+}
+
+void GeneralsCollectionFormContext::OnScrollsButtonClick() {
+    AppViewModel::Forms()->Open(FormType::GeneralsCenterForm, New<GeneralsCenterState>(GeneralsCenterTab::Summon, GeneralCenterCategory::Info));
+}
+
+}

@@ -1,0 +1,190 @@
+#include "screens/profile/ChooseCharacterContext.h"
+
+#include "base/Number.h"
+#include "base/Register.h"
+#include "core/AppModel.h"
+#include "model/config/SceneObjectType.h"
+#include "model/config/StaticBlackMarketData.h"
+#include "model/config/StaticCharacterData.h"
+#include "model/config/StaticData.h"
+#include "model/config/TroopsTypeInfo.h"
+#include "model/economy/ShopWrapper.h"
+#include "model/market/BlackMarketItem.h"
+#include "model/market/BlackMarketItemId.h"
+#include "model/market/BlackMarketWrapper.h"
+#include "model/player/Resources.h"
+#include "model/player/UserReadGuard.h"
+#include "model/quests/QuestIds.h"
+#include "model/quests/QuestState.h"
+#include "model/quests/QuestWrapper.h"
+#include "model/sector/CharacterCommands.h"
+#include "model/sector/CharacterWrapper.h"
+#include "model/sector/SectorWrapper.h"
+#include "screens/purchase/ItemPurchase.h"
+#include "services/debug/AbTestManager.h"
+#include "services/text/LocalizedText.h"
+#include "services/text/Localizer.h"
+#include "viewmodel/AppViewModel.h"
+#include "viewmodel/IDialogManager.h"
+#include "viewmodel/IFormManager.h"
+
+namespace vantrel {
+
+VANTREL_TYPE(CharacterBonusItemContext, Context, "Assets.Mobile.ViewModel.Base.Forms.ChooseCharacter.CharacterBonusItemContext",
+    FIELD(BonusName), FIELD(BonusValue))
+VANTREL_TYPE(SelectCharacterItemContext, Context, "Assets.Mobile.ViewModel.Base.Forms.ChooseCharacter.SelectCharacterItemContext",
+    FIELD(Avatar), FIELD(RaceTitle), FIELD(IsMale), FIELD(Selected), METHOD(OnSelect))
+VANTREL_TYPE(ChooseCharacterFormContext, FormContextBase,
+    "Assets.Mobile.ViewModel.Vantrel.Forms.ChooseCharacter.VantrelChooseCharacterFormContext",
+    FIELD(Characters), FIELD(Character), FIELD(RaceIndex), FIELD(HeroIndex), FIELD(RaceTitle), FIELD(Name), FIELD(Description),
+    FIELD(Bonuses), FIELD(ShowInfo), FIELD(ShowUseButton), FIELD(Quantity), FIELD(ItemTitle), FIELD(Price), METHOD(OnShowInfo),
+    METHOD(OnCloseInfo), METHOD(OnUseItem), METHOD(OnBuyAndUseItem), METHOD(GoToCharacterInventory))
+
+static constexpr auto ChangeItem = static_cast<int32_t>(BlackMarketItemId::ItemSelectCharacter);
+
+// What a character brings.
+
+using Target = ProfileHelper::BonusTarget;
+
+/// Whether a bonus is for all of these and nobody else.
+static bool AreMeant(Target target, const List<Ref<const SceneObjectType>>& troops) {
+    const auto areOf = [&](TroopsGroupId first, TroopsGroupId second) {
+        const auto isRecon = [](const auto& type) { return type->TroopsInfo->KindId == TroopsKindId::Recon; };
+        return !troops.All(isRecon) && troops.All([&](const auto& type) {
+            return type->TroopsInfo->GroupId == first || type->TroopsInfo->GroupId == second;
+        });
+    };
+    switch (target) {
+        case Target::Recon: return troops.All([](const auto& type) { return type->TroopsInfo->KindId == TroopsKindId::Recon; });
+        case Target::Infantry: return areOf(TroopsGroupId::Infantry, TroopsGroupId::Infantry2);
+        case Target::Armoured: return areOf(TroopsGroupId::Armoured, TroopsGroupId::Armoured2);
+        case Target::Artillery: return areOf(TroopsGroupId::Artillery, TroopsGroupId::Artillery2);
+        case Target::Aerospace: return areOf(TroopsGroupId::Aerospace, TroopsGroupId::Aerospace2);
+        default: return false;
+    }
+}
+
+List<ProfileHelper::CharacterBonusState> ProfileHelper::GetCharacterBonuses(const Ref<const CharacterInfo>& character) {
+    auto result = List<CharacterBonusState>::New();
+    if (!character) return result;
+    using Info = CharacterInfo;
+    const std::pair<Dictionary<int32_t, double> Info::*, vantrel::ProfileHelper::BonusType> tables[] = {
+        {&Info::TroopsAttackBonus, BonusType::AttackBonus},
+        {&Info::TroopsDefBonus, BonusType::DefenceBonus},
+        {&Info::TroopsMoveSpeedBonus, BonusType::MoveSpeedBonus},
+        {&Info::TroopsConstructionSpeedBonus, BonusType::TroopsConstructionSpeedBonus}};
+    for (const auto target : {Target::Recon, Target::Infantry, Target::Armoured, Target::Artillery, Target::Aerospace})
+        for (const auto& [table, type] : tables) {
+            const auto& bonuses = (*character).*table;
+            if (bonuses.IsNullOrEmpty()) continue;
+            const auto troops = bonuses.Keys().Select(&StaticData::GetObjectType).Where([](const auto& troop) { return troop && troop->TroopsInfo; });
+            if (AreMeant(target, troops)) result.Add({target, type, bonuses.FirstOrDefault().Value});
+        }
+    return result;
+}
+
+/// As keys of texts have it.
+template <class T>
+static String InLowerCase(T value) {
+    std::string name(ToString(value).View());
+    name[0] = static_cast<char>(name[0] - 'A' + 'a');
+    return name;
+}
+
+void CharacterBonusItemContext::Set(const ProfileHelper::CharacterBonusState& state) {
+    BonusName.SetLocalizedValue("common-characterBonuses-" + InLowerCase(state.BonusType) + "-" + InLowerCase(state.Target));
+    BonusValue.SetFormat("+{0}%", state.Value);
+}
+
+static const char* TitleOf(Race race) {
+    return race == Race::Elf   ? "forms-common-troopsOrderIdArtillery"
+           : race == Race::Orc ? "forms-common-troopsOrderIdArmoured"
+                               : "forms-common-troopsGroupIdInfantry";
+}
+
+void SelectCharacterItemContext::Set(const CharacterInfo& character) {
+    Avatar.Set(character.Id);
+    IsMale.Set(character.CharacterGender == Gender::Male);
+    RaceTitle.SetLocalizedValue(TitleOf(character.CharacterRace));
+}
+
+// The form.
+
+static Ref<const StaticCharacterData> Data() { return StaticData::Current()->CharacterData; }
+static Ref<const BlackMarketItem> Item() { return StaticData::Current()->BlackMarketData->GetType(ChangeItem); }
+
+void ChooseCharacterFormContext::Initialize(const UserReadGuard&) { TitleText.SetLocalizedValue("forms-chooseHero-chooseYourHeroTitle"); }
+void ChooseCharacterFormContext::Subscribe(const UserReadGuard& user) {
+    Subscriber.Enable(user.Character().OnCharacterChanged);
+    Subscriber.Enable(user.BlackMarket().ItemsChanged);
+}
+
+void ChooseCharacterFormContext::Refresh(const UserReadGuard& user) {
+    const auto item = Item();
+    if (!item || !Data()) return;
+    ItemTitle.Set(LocalizedText::TextOf(item->Name));
+    const auto price = user.Shop().GetBlackMarketItemPrice(item);
+    Price.SetFormat("{0:F0}", price ? price->GoldMoney : 0);
+    Quantity.Set(user.BlackMarket().GetItemsCount(ChangeItem));
+    ShowUseButton.Set(Quantity > 0);
+    Characters->Fill<SelectCharacterItemContext>(Data()->Characters, false, [this](SelectCharacterItemContext& row, const Ref<const CharacterInfo>& character) {
+        row.Set(*character);
+        row.OnClick = {this, &ChooseCharacterFormContext::ShowCharacter};
+    });
+    ShowCharacter(user.Character().CharacterTypeId());
+    ShowInfo.Set(false);
+}
+
+void ChooseCharacterFormContext::ShowCharacter(int32_t id) {
+    for (int32_t i = 0; i < Characters->Count(); ++i) (*Characters)[i]->Selected.Set((*Characters)[i]->Avatar == id);
+    HeroIndex.Set(id);
+    const auto character = Data()->Get(id);
+    Bonuses->Set(ProfileHelper::GetCharacterBonuses(character));
+    if (!character) return;
+    Name.Set(LocalizedText::TextOf(character->Name));
+    Description.Set(LocalizedText::TextOf(character->Description));
+    RaceIndex.Set(static_cast<int32_t>(character->CharacterRace));
+    RaceTitle.SetLocalizedValue(TitleOf(character->CharacterRace));
+    Character->Set(id, false);
+    Character->ResetCameraTrigger.Set();
+}
+
+void ChooseCharacterFormContext::OnUseItem() {
+    bool isChange, isAvatarDeleted;
+    {
+        const auto user = AppModel::ReadUserOrUseCurrent();
+        constexpr int32_t OtherChooseRace = 200112;
+        const auto quest = user.Quests().GetStateByPrototype(
+            AppModel::AbTest().IsUserInGroup(AbTestGroupId::ThornvaleEngineWizard) ? OtherChooseRace : FluentQuestId::ChooseRace);
+        // The tutorial asks for a choice, whichever it is.
+        isChange = HeroIndex != user.Character().CharacterTypeId() || (quest && quest->StateId != QuestStateId::Completed);
+        int32_t avatar;
+        const auto& avatars = StaticData::Current()->AvatarInfosData;
+        isAvatarDeleted = !TryParse(user.Sector().Avatar().ViewOrEmpty(), avatar) || !avatars ||
+                          !avatars.Any([&](const auto& info) { return info->Index == avatar; });
+    }
+    if (!isChange) {
+        MarkAsDirty();
+        return AppViewModel::Dialogs()->OpenMessageBox(Localizer::Instance()->Localize("forms-chooseHero-sameCharacterSelectedAlert"));
+    }
+    if (isAvatarDeleted)
+        ChangeDeletedAvatar();
+    else
+        New<SetRaceAndGenderCmd>(HeroIndex)->BlockUi()->Execute();
+}
+
+/// Whoever has a portrait that nobody can choose any more would lose it for good.
+void ChooseCharacterFormContext::ChangeDeletedAvatar() {
+    AppViewModel::Dialogs()->OpenMessageBox(Localizer::Instance()->Localize("popup-deletedAvatar-changeHero"), DialogResult::Yes | DialogResult::No,
+                                            [id = HeroIndex.Value()](DialogResult answer) {
+                                                New<SetRaceAndGenderExCmd>(id, answer == DialogResult::Yes)->BlockUi()->Execute();
+                                            });
+}
+
+void ChooseCharacterFormContext::OnBuyAndUseItem() {
+    if (const auto item = Item()) ItemPurchase::Buy(item, {this, &ChooseCharacterFormContext::OnUseItem});
+}
+
+void ChooseCharacterFormContext::GoToCharacterInventory() { AppViewModel::Forms()->Open(FormType::CurrentUserInfoForm, FormNavigation::OpenTab(0)); }
+
+}

@@ -1,0 +1,75 @@
+#pragma once
+
+#include "screens/controls/AvatarContexts.h"
+#include "viewmodel/FormContext.h"
+#include "viewmodel/containers/ContextList.h"
+
+namespace vantrel {
+
+class CharacterInfo;
+
+class ProfileHelper {
+public:
+    VANTREL_NESTED_ENUM(BonusTarget, int32_t, None = 0, Infantry = 1, Artillery = 2, Armoured = 3, Aerospace = 4, Recon = 5, Strategists = 6)
+    VANTREL_NESTED_ENUM(BonusType, int32_t, AttackBonus = 0, DefenceBonus = 1, MoveSpeedBonus = 2, TroopsConstructionSpeedBonus = 3)
+    struct CharacterBonusState {
+        BonusTarget Target;
+        vantrel::ProfileHelper::BonusType BonusType;
+        double Value;  // in percent
+    };
+    /// For whole kinds of troops. Null for nobody.
+    static List<CharacterBonusState> GetCharacterBonuses(const Ref<const CharacterInfo>& character);
+};
+
+class CharacterBonusItemContext : public SimpleContext {
+    VANTREL_OBJECT(CharacterBonusItemContext)
+    StringProperty BonusName, BonusValue;
+
+    void Set(const ProfileHelper::CharacterBonusState& state);
+};
+
+class SelectCharacterItemContext : public SimpleContext {
+    VANTREL_OBJECT(SelectCharacterItemContext)
+    IntProperty Avatar;
+    StringProperty RaceTitle;
+    BoolProperty IsMale, Selected;
+    Action<int32_t> OnClick;
+
+    void Set(const CharacterInfo& character);
+    void OnSelect() { OnClick(Avatar); }
+};
+
+/// `FormType::ChooseCharacterForm`: who the player could be, and what that brings.
+class ChooseCharacterFormContext : public FormContextBase {
+    VANTREL_OBJECT(ChooseCharacterFormContext)
+public:
+    Child<ContextList<SelectCharacterItemContext>> Characters;
+    // The one looked at.
+    Child<CharacterContext> Character;
+    IntProperty RaceIndex, HeroIndex;
+    StringProperty RaceTitle, Name, Description;
+    Child<ContextList<CharacterBonusItemContext>> Bonuses;
+    BoolProperty ShowInfo;
+
+    // The item that it takes.
+    BoolProperty ShowUseButton;
+    IntProperty Quantity;
+    StringProperty ItemTitle, Price;
+
+    void OnShowInfo() { ShowInfo.Set(true); }
+    void OnCloseInfo() { ShowInfo.Set(false); }
+    void OnUseItem();
+    void OnBuyAndUseItem();
+    void GoToCharacterInventory();
+
+protected:
+    void Initialize(const UserReadGuard& user) override;
+    void Subscribe(const UserReadGuard& user) override;
+    void Refresh(const UserReadGuard& user) override;
+
+private:
+    void ShowCharacter(int32_t id);
+    void ChangeDeletedAvatar();
+};
+
+}

@@ -1,0 +1,68 @@
+#include "screens/profile/FlagSelectionContext.h"
+
+#include <bit>
+
+#include "base/Register.h"
+#include "model/config/StaticCharacterData.h"
+#include "model/config/StaticData.h"
+#include "model/player/UserReadGuard.h"
+#include "model/sector/ProfileCommands.h"
+#include "model/sector/SectorWrapper.h"
+#include "services/text/Localizer.h"
+#include "viewmodel/AppViewModel.h"
+#include "viewmodel/IDialogManager.h"
+
+namespace vantrel {
+
+VANTREL_TYPE(FlagSelectionListItemContext, Context, "Assets.Mobile.ViewModel.Vantrel.Popups.FlagSelectionListItemContext",
+    FIELD(CountryCode), FIELD(Selected), FIELD(Empty), METHOD(OnSelect))
+VANTREL_TYPE(FlagSelectionPopupContext, PopupContextRefreshableBase, "Assets.Mobile.ViewModel.Vantrel.Popups.VantrelFlagSelectionPopupContext",
+    FIELD(Regions), FIELD(Countries), METHOD(Save), METHOD(ClosePopup))
+
+using Country = Ref<const CountryInfo>;
+
+static List<Country> GetCountries() {
+    const auto& all = StaticData::Current()->CountryInfosData;
+    return all ? all.Where([](const Country& country) { return !String::IsNullOrEmpty(country->Code); }) : List<Country>::New();
+}
+
+void FlagSelectionPopupContext::Initialize(const UserReadGuard& user) {
+    const auto own = GetCountries().FirstOrDefault([&](const Country& country) { return country->Code == user.Sector().CountryCode(); });
+    const auto region = own ? static_cast<uint32_t>(own->Region) : 1;
+    const List<String> regions{"flags-countryRegion-Africa",       "flags-countryRegion-Asia",
+                               "flags-countryRegion-Europe",       "flags-countryRegion-NorthAmerica",
+                               "flags-countryRegion-AustraliaOceania", "flags-countryRegion-SouthAmerica"};
+    Regions->Set(regions, region ? std::countr_zero(region) : 0, true);
+    Regions->OnItemSelected.Subscribe([this] { MarkAsDirty(); });
+}
+
+void FlagSelectionPopupContext::Refresh(const UserReadGuard& user) {
+    const CountryRegion region{1 << Regions->Index()};
+    auto codes = GetCountries().Where([&](const Country& country) { return HasFlag(country->Region, region); })
+                     .Select([](const Country& country) { return country->Code; })
+                     .OrderBy([](const String& code) { return code; });
+    codes.Add(nullptr);
+    Countries->Fill<FlagSelectionListItemContext>(codes, false, [this](FlagSelectionListItemContext& item, const String& code) {
+        item.CountryCode.Set(code);
+        item.Empty.Set(code.IsNull());
+        item.OnSelected = {this, &FlagSelectionPopupContext::Select};
+    });
+    const auto& own = user.Sector().CountryCode();
+    Select(String::IsNullOrEmpty(own) ? String("") : own);
+}
+
+void FlagSelectionPopupContext::Select(const String& code) {
+    _selected = code;
+    for (int32_t i = 0; i < Countries->Count(); ++i) {
+        auto& item = *(*Countries)[i];
+        item.Selected.Set(item.Empty ? code.IsNull() : !code.IsNull() && item.CountryCode.Value() == code);
+    }
+}
+
+void FlagSelectionPopupContext::Save() {
+    if (!_selected.IsNull() && String::IsNullOrEmpty(_selected))
+        return AppViewModel::Dialogs()->OpenMessageBox(Localizer::Instance()->Localize("popup-VantrelFlagSelectionPopup-emptyCountryCodeAlert"));
+    New<SetCountryCodeCmd>(_selected)->BlockUi()->IfOk([self = Ref(this)] { self->ClosePopup(); })->Execute();
+}
+
+}

@@ -1,0 +1,64 @@
+#include "screens/tournaments/TournamentPopups.h"
+
+#include "base/Register.h"
+#include "core/AppModel.h"
+#include "model/alliance/AllianceTacticsWrapper.h"
+#include "model/alliance/AllianceWrapper.h"
+#include "model/map/LocationNote.h"
+#include "model/player/UserReadGuard.h"
+#include "model/quests/TournamentStatsType.h"
+#include "net/game/ServerTimeManager.h"
+#include "screens/scene/MainSceneManager.h"
+#include "services/text/FormatHelper.h"
+#include "viewmodel/AppViewModel.h"
+#include "viewmodel/AppViewModelOf.h"
+#include "viewmodel/IFormManager.h"
+#include "viewmodel/IPopupManager.h"
+
+namespace vantrel {
+
+VANTREL_TYPE(TournamentCallToActionPopupContext, PopupContextBase,
+    "Assets.Mobile.ViewModel.Vantrel.Popups.VantrelTournamentCallToActionPopupContext", FIELD(Description), METHOD(ClosePopup))
+VANTREL_TYPE(CooloffAlertPopupContext, PopupContextRefreshableBase, "Assets.Mobile.ViewModel.Base.Popups.CooloffAlertPopupContext",
+    FIELD(Time), METHOD(ClosePopup))
+
+bool TournamentCallToActionState::Has(TournamentStatsType type) {
+    using enum TournamentStatsType;
+    return type == PvP || type == TowerTroopsKilled || type == DowngradeEnemyAllianceCity || type == AllianceCityToopsKilled;
+}
+
+void TournamentCallToActionPopupContext::Set() {
+    using enum TournamentStatsType;
+    const auto type = CurrentState()->Type;
+    Description.SetLocalizedValue(type == PvP                 ? "popups-tournamentCallToAction-description-chooseEnemy"
+                                  : type == TowerTroopsKilled ? "popups-tournamentCallToAction-description-chooseAllianceTowerEnemy"
+                                                              : "popups-tournamentCallToAction-description-chooseAllianceHQEnemy");
+}
+
+void TournamentCallToActionPopupContext::OnEnabled() {
+    _subscriber.Subscribe(AppViewModel::Popups()->PopupChanged(), [this](const Link<IPopupState>& popup) {
+        if (popup && popup->Type() != PopupType::TournamentCallToActionPopup) Close(false);
+    });
+    _subscriber.Subscribe(AppViewModel::Forms()->OnFormStateChanged(), [this](const Link<IFormState>& form) {
+        if (form && form->IsOpened()) Close(false);
+    });
+    if (const auto& scene = AppViewModelOf<MainSceneManager>::Impl()->Context()) scene->MainSceneMode.OnChange.Subscribe(_onModeChanged);
+}
+
+void TournamentCallToActionPopupContext::OnDisabled() {
+    _subscriber.Unsubscribe();
+    if (const auto& scene = AppViewModelOf<MainSceneManager>::Impl()->Context()) scene->MainSceneMode.OnChange.Unsubscribe(_onModeChanged);
+}
+
+void TournamentCallToActionPopupContext::OnModeChanged() {
+    if (AppViewModelOf<MainSceneManager>::Impl()->Context()->SectorActive()) Close(false);
+}
+
+void CooloffAlertPopupContext::Refresh(const UserReadGuard& user) {
+    const auto until = user.Alliance().Tactics().GetCooloffExpiration(CurrentState->City);
+    const auto left = until ? *until - AppModel::ServerTime().UtcNow() : TimeSpan();
+    if (left <= TimeSpan()) return ClosePopup();
+    Time.Set(FormatHelper::GetDateTimeString(left, DateFormatModes::Full));
+}
+
+}

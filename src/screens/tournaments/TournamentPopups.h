@@ -1,0 +1,39 @@
+#pragma once
+
+#include "core/EventSubscriber.h"
+#include "screens/forms/TournamentStates.h"
+#include "viewmodel/PopupContext.h"
+
+namespace vantrel {
+
+/// What to do on the map, until the player does anything else.
+class TournamentCallToActionPopupContext : public PopupContext<TournamentCallToActionState> {
+    VANTREL_OBJECT(TournamentCallToActionPopupContext)
+public:
+    StringProperty Description;
+
+protected:
+    bool NullableState() const override { return false; }
+    void Set() override;
+    void OnEnabled() override;
+    void OnDisabled() override;
+
+private:
+    void OnModeChanged();
+
+    const Action<> _onModeChanged{this, &TournamentCallToActionPopupContext::OnModeChanged};
+    EventSubscriber _subscriber;
+};
+
+/// How long a city can't be attacked for its flags.
+class CooloffAlertPopupContext : public PopupContextRefreshable<CooloffAlertState> {
+    VANTREL_OBJECT(CooloffAlertPopupContext)
+    StringProperty Time;
+
+protected:
+    bool NullableState() const override { return false; }
+    void Subscribe(const UserReadGuard& user) override { Subscriber.EnableOnNormalized(user); }
+    void Refresh(const UserReadGuard& user) override;
+};
+
+}
