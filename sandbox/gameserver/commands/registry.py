@@ -58,7 +58,12 @@ class Action(Command):
         if known > game.data.Revision:
             raise Refusal(UNKNOWN, "The client knows a later state than the server")
         current = known == game.data.Revision and not self.refreshes
-        answer = self._act(game, envelope)
+        take_hits_back = make_hits(game, envelope.DragonHitsMade)
+        try:
+            answer = self._act(game, envelope)
+        except Refusal:
+            take_hits_back()
+            raise
         if self.changes:
             game.raise_revision()
             normalize(game)
@@ -68,12 +73,7 @@ class Action(Command):
         return answer.data
 
     def _act(self, game: Game, envelope: RequestDto) -> ResponseDto:
-        take_hits_back = make_hits(game, envelope.DragonHitsMade)
-        try:
-            result = self._handle(game, *self._input(envelope.Value))
-        except Refusal:
-            take_hits_back()
-            raise
+        result = self._handle(game, *self._input(envelope.Value))
         return self.answer() if result is None else self.answer(Value=plain(result))
 
 
