@@ -3,9 +3,10 @@
 #include "app/ScreenPlayer.h"
 #include "model/player/UserReadGuard.h"
 #include "model/quests/QuestWrapper.h"
-#include "screens/scene/MainSceneManager.h"
+#include "screens/rules/QuestsUtils.h"
 #include "screens/wizard/WizardManager.h"
-#include "viewmodel/AppViewModelOf.h"
+#include "screens/wizard/WizardPopupManager.h"
+#include "screens/wizard/views/WizardQuestHints.h"
 #include "viewmodel/IFormManager.h"
 
 namespace vantrel {
@@ -72,6 +73,51 @@ TEST_F(TutorialTest, ANewPlayerIsLedThroughTheGameAndGoesOnWhereHeWas) {
     ReadOn();
     EXPECT_FALSE(Manager().HasActiveWizard());
     player.Await([&] { return player.server.Get("state").find("     1,\n     8,\n     9,\n     11\n") != std::string::npos; });
+    EXPECT_EQ(player.errors, std::vector<std::string>());
+}
+
+TEST_F(TutorialTest, QuestionMarksExplainScreensAndTheNextQuestMayBeTaught) {
+    player.Enter();
+    AwaitStep(1000);
+    Manager().CancelWizard();
+
+    AppViewModel::Forms()->Open(FormType::GemsForm);
+    player.Await([] { return ScreenPlayer::Shows("GemsForm/Header/Help"); });
+    player.Tap("GemsForm/Header/Help");
+    player.Await([] { return ScreenPlayer::Shows("AlertPopup"); });  // the lab is too small to teach anything
+    AppViewModel::CloseAllPopups();
+    player.Await([] { return !ScreenPlayer::Shows("AlertPopup"); });
+
+    AppViewModel::Forms()->Open(FormType::VipStatusForm);
+    player.Await([] { return ScreenPlayer::Shows("VipStatusForm/Header/Help"); });
+    for (int i = 0; i < 2; ++i) {  // he may have forgotten
+        player.Tap("VipStatusForm/Header/Help");
+        EXPECT_EQ(Manager().ActiveWizardId(), WizardKindId::QuestionMark_VIP);
+        EXPECT_TRUE(Manager().Popup().PopupOpened());
+        player.TakePicture("QuestionMark");
+        ReadOn();
+        EXPECT_FALSE(Manager().HasActiveWizard());
+    }
+    AppViewModel::Forms()->Close();
+    player.Await([] { return !AppViewModel::Forms()->CurrentForm(); });
+
+    int followed = 0;
+    EventSubscriber subscriber;
+    subscriber.Subscribe(QuestsUtils::OnClickTransfer(), [&] { ++followed; });
+    const auto binding = SceneNode::Find("Quests/Next")->Get<RecommendedQuestsHelperBinding>();
+    const auto pair = New<RecommendedQuestsHelperBinding::WizardQuestPair>();
+    pair->WizardId = WizardKindId::QuestionMark_Bunker;
+    pair->QuestPrototype = 7;
+    binding->Items.Add(pair);
+    binding->SetNumericValue(7);
+    player.Tap("Quests/Next");
+    EXPECT_EQ(Manager().ActiveWizardId(), WizardKindId::QuestionMark_Bunker);
+    ReadOn();
+    // A tutorial that isn't to be had leaves the button to what it does otherwise.
+    pair->WizardId = WizardKindId::GeneralsBattle;
+    EXPECT_EQ(followed, 0);
+    player.Tap("Quests/Next");
+    EXPECT_EQ(followed, 1);
     EXPECT_EQ(player.errors, std::vector<std::string>());
 }
 

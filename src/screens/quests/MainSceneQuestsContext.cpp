@@ -25,8 +25,8 @@ namespace vantrel {
 
 VANTREL_TYPE(MainSceneQuestsContext, RefreshableContext, "Assets.Mobile.ViewModel.MainScene.MainSceneQuestsContext",
     FIELD(Title), FIELD(HasRecommendedQuest), FIELD(HasDailyQuests), FIELD(HasPeriodicQuests), FIELD(ShowGlobalEventButton),
-    FIELD(CompletedCount), FIELD(PeriodicCount), FIELD(GlobalEventButton), FIELD(QuestTransfer), METHOD(OnClick), METHOD(OnDailyClick),
-    METHOD(OnPeriodicClick))
+    FIELD(RecommendedPrototypeId), FIELD(CompletedCount), FIELD(PeriodicCount), FIELD(GlobalEventButton), FIELD(QuestTransfer),
+    METHOD(OnClick), METHOD(OnDailyClick), METHOD(OnPeriodicClick))
 
 void MainSceneQuestsContext::Subscribe(const UserReadGuard& user) {
     Subscriber.Enable(user.Quests().StatesChanged);
@@ -38,6 +38,7 @@ void MainSceneQuestsContext::Refresh(const UserReadGuard& user) {
     const auto recommended = quests.GetRecommendedQuest();
     const auto quest = recommended ? quests.GetQuestById(recommended->QuestId) : nullptr;
     HasRecommendedQuest.Set(quest != nullptr);
+    RecommendedPrototypeId.Set(quest ? quest->PrototypeId : 0);
     if (quest) {
         Title.Set(QuestsHelper::GetQuestTitle(user, *quest, *recommended));
         QuestTransfer->Set(user, UserRef(user, recommended));

@@ -11,6 +11,7 @@ class MainSceneQuestsContext : public RefreshableContext {
 public:
     StringProperty Title;  // of the recommended quest
     BoolProperty HasRecommendedQuest, HasDailyQuests, HasPeriodicQuests, ShowGlobalEventButton;
+    IntProperty RecommendedPrototypeId;  // 0 for none
     // Whose rewards wait.
     IntProperty CompletedCount, PeriodicCount;
     Child<GlobalEventControlContext> GlobalEventButton;

@@ -1,0 +1,102 @@
+#include "screens/wizard/WizardSound.h"
+
+#include "base/Register.h"
+#include "core/AppModel.h"
+#include "engine/resources/BuiltIn.h"
+#include "model/player/UserReadGuard.h"
+#include "model/sector/CharacterWrapper.h"
+#include "screens/scene/MainSceneManager.h"
+#include "screens/wizard/WizardManager.h"
+#include "services/settings/LanguageHelper.h"
+#include "view/resources/BundleManager.h"
+#include "viewmodel/AppViewModelOf.h"
+
+namespace vantrel {
+
+VANTREL_TYPE(WizardSoundClient, Component, "Assets.Mobile.Views.Base.Controls.Wizard.WizardSoundClient",
+    FIELD(PlaySound), FIELD(IntroStep), FIELD(OutroStep), FIELD(IntroVoices), FIELD(OutroVoices), METHOD(Stop))
+VANTREL_TYPE(WizardSimpleSoundClient, Component, "Assets.Mobile.Views.Base.Controls.Wizard.WizardSimpleSoundClient",
+    FIELD(PlaySound), FIELD(ResourcesPath), METHOD(Init))
+
+static Link<SoundAsset> SoundOf(const Link<SceneNode>& node) { return node ? node->Get<SoundAsset>() : nullptr; }
+
+void WizardSoundLoader::LoadAudioClip(const String& track, const Action<const Link<SoundAsset>&>& onLoaded, bool localTemplate) {
+    if (String::IsNullOrEmpty(track)) return;
+    if (localTemplate) {
+        const auto path = Format("Prefabs/Controls/Wizard/Sound/{0}/{1}", LanguageHelper::GetCurrentLocaleShortName(), track);
+        return onLoaded.SafeInvoke(SoundOf(BuiltIn::Load<SceneNode>(path)));
+    }
+    const auto bundles = BundleManager::Current();
+    if (bundles && bundles->CanGetBundleFor<SceneNode>(track))
+        bundles->GetOrWait<SceneNode>(track, false, [onLoaded](const Link<SceneNode>& node) { onLoaded.SafeInvoke(SoundOf(node)); });
+}
+
+/// Whether the player wants to hear it. Before the main scene is there, he does.
+static bool IsSoundEnabled() {
+    const auto scene = AppViewModelOf<MainSceneManager>::Impl()->Context();
+    return !scene || scene->IsSoundEnabled;
+}
+
+static void Play(const Link<PlaySound>& player, const Link<SoundAsset>& sound) {
+    if (!player || !sound) return;
+    player->SoundAssets = {sound};
+    player->Play();
+}
+static Action<const Link<SoundAsset>&> PlayWith(const Link<PlaySound>& player) {
+    return [player](const Link<SoundAsset>& sound) { Play(player, sound); };
+}
+
+void WizardSoundClient::Stop() {
+    if (PlaySound) PlaySound->Stop();
+}
+
+Routine WizardSoundClient::Follow() {
+    co_yield nullptr;
+    if (!WizardManager::Instance()) co_return;
+    _subscriber.Subscribe(WizardManager::Instance()->ActiveWizardStepsChanged, {this, &WizardSoundClient::TryPlaySound});
+    TryPlaySound();
+}
+
+void WizardSoundClient::TryPlaySound() {
+    Stop();
+    if (IsSoundEnabled()) WizardSoundLoader::LoadAudioClip(GetVoice(), PlayWith(PlaySound), false);
+}
+
+String WizardSoundClient::GetVoice() const {
+    const auto& manager = *WizardManager::Instance();
+    const int32_t step = manager.ActiveWizardStepId();
+    if (step == -1 || (step != IntroStep && step != OutroStep)) return manager.GetSoudTrack();
+    const auto& voices = step == IntroStep ? IntroVoices : OutroVoices;
+    const int32_t index = AppModel::ReadUserOrUseCurrent().Character().CharacterTypeId() - 1;
+    return voices && index >= 0 && index < voices.Count() ? voices[index] : String("");
+}
+
+void WizardSimpleSoundClient::Init() {
+    _readyToPlay = true;
+    TryPlaySound();
+}
+
+void WizardSimpleSoundClient::WhenEnabled() {
+    if (const auto manager = WizardManager::Instance())
+        _subscriber.Subscribe(manager->ActiveWizardStepsChanged, {this, &WizardSimpleSoundClient::TryPlaySound});
+}
+
+void WizardSimpleSoundClient::WhenDisabled() {
+    if (PlaySound) PlaySound->Stop();
+    _subscriber.Unsubscribe();
+}
+
+void WizardSimpleSoundClient::TryPlaySound() {
+    if (PlaySound) PlaySound->Stop();
+    const auto manager = WizardManager::Instance();
+    if (!_readyToPlay || !manager || !IsSoundEnabled()) return;
+    const auto track = manager->GetSoudTrack();
+    if (String::IsNullOrEmpty(track)) return;
+    const auto bundles = BundleManager::Current();
+    if (bundles && bundles->CanGetBundleFor<SceneNode>(track))
+        WizardSoundLoader::LoadAudioClip(track, PlayWith(PlaySound), false);
+    else if (!String::IsNullOrEmpty(ResourcesPath))
+        Play(PlaySound, SoundOf(BuiltIn::Load<SceneNode>(ResourcesPath + track)));
+}
+
+}

@@ -1,0 +1,179 @@
+#include "screens/wizard/views/WizardFormHelp.h"
+
+#include <cfloat>
+
+#include "base/Register.h"
+#include "core/AppModel.h"
+#include "model/alliance/AllianceMissionData.h"
+#include "model/alliance/AllianceMissionWrapper.h"
+#include "model/alliance/AllianceWrapper.h"
+#include "model/config/BuildingTypeId.h"
+#include "model/player/Buyable.h"
+#include "model/player/SceneObject.h"
+#include "model/player/UserReadGuard.h"
+#include "model/quests/QuestState.h"
+#include "model/quests/QuestWrapper.h"
+#include "model/sector/SectorWrapper.h"
+#include "screens/forms/AllianceStates.h"
+#include "screens/forms/TournamentStates.h"
+#include "screens/rules/TournamentHelper.h"
+#include "screens/wizard/WizardManager.h"
+#include "screens/wizard/WizardPopupManager.h"
+#include "services/text/Localizer.h"
+#include "view/shell/Form.h"
+#include "viewmodel/AppViewModel.h"
+#include "viewmodel/IDialogManager.h"
+
+namespace vantrel {
+
+VANTREL_TYPE(WizardFormHelper, Component, "Assets.Mobile.View.Vantrel.Controls.Wizard.VantrelWizardFormHelper", FIELD(Wizards))
+
+namespace {
+
+constexpr int32_t AnyTab = -1;
+
+/// What the question mark does on a tab: with a text it shows that, otherwise it starts a tutorial of the button.
+struct FormHelp {
+    FormType Form;
+    int32_t Tab;
+    int32_t Wizard;
+    const char* Key = nullptr;
+};
+
+using enum FormType;
+constexpr FormHelp Helps[] = {
+    {DailyQuestsForm, AnyTab, 0},
+    {EmbassyForm, 0, -1, "wizard-QuestionMark_Common-buildingInfoTab"},
+    {EmbassyForm, 1, 0},
+    {EmbassyForm, 2, -1, "wizard-QuestionMark_Embassy-createAlliance"},
+    {EmbassyForm, 3, -1, "wizard-QuestionMark_Embassy-alliances"},
+    {EmbassyForm, 4, -1, "wizard-QuestionMark_Embassy-combatSupport"},
+    {EmbassyForm, 5, -1, "wizard-QuestionMark_Embassy-buildingSupport"},
+    {EmbassyForm, 6, -1, "wizard-QuestionMark_CooperativeAttacksList-CommonInfo"},
+    {BunkerForm, AnyTab, 0},
+    {EmitterInfoForm, 0, 0},
+    {EmitterInfoForm, 1, 1},
+    {EmitterInfoForm, 2, 2},
+    {EmitterInfoForm, 3, -1, "wizard-QuestionMark_BlackSite-serum"},
+    {EmitterInfoForm, 4, -1, "wizard-QuestionMark_BlackSite-history"},
+    {VipStatusForm, 0, 0},
+    {VipStatusForm, 1, 1},
+    {VipStatusForm, 2, 2},
+    {HospitalForm, 0, -1, "wizard-QuestionMark_Common-buildingInfoTab"},
+    {HospitalForm, 1, 0},
+    {HospitalForm, 2, -1, "wizard-Segmented_Hospital-RestorationTabInformation"},
+    {GemsForm, 0, -1, "wizard-QuestionMark_Common-buildingInfoTab"},
+    {GemsForm, 1, 0},
+    {GemsForm, 2, 1},
+    {CurrentUserInfoForm, 0, 0},
+    {CurrentUserInfoForm, 2, -1, "wizard-QuestionMark_UserInfo-profile"},
+    {CurrentUserInfoForm, 3, -1, "wizard-QuestionMark_UserInfo-skillsTree"},
+    {AllianceCityInfoForm, 0, 0},
+    {AllianceCityInfoForm, 1, 1},
+    {AllianceCityInfoForm, 2, 2},
+    {AllianceCityInfoForm, 3, -1, "wizard-QuestionMark_AllianceCity-history"},
+    {BattleExpForm, 0, -1, "wizard-QuestionMark_Common-buildingInfoTab"},
+    {BattleExpForm, 1, 0},
+    {CreateCooperativeAttackForm, AnyTab, 0},
+    {JointAttackDetailsForm, AnyTab, 0},
+    {PvpContactsForm, 0, 0},
+    {PvpContactsForm, 1, 1},
+    {PvpContactsForm, 2, 2},
+    {RaidLocationsForm, AnyTab, -1, "wizard-QuestionMark_Radar-raidLocations"},
+    {CvcTournamentForm, AnyTab, -1, "forms-cvcTournament-helpText"},
+};
+
+/// Of the form's context; absent when there is none of that name.
+std::optional<int32_t> GetNumber(const Form& form, std::initializer_list<const char*> path) {
+    std::vector<PathStep> steps;
+    for (const char* name : path) steps.push_back({name});
+    const auto property = form.Context()->FindProperty(steps, nullptr);
+    const auto* number = property.As<IntProperty>();
+    return number ? std::optional(number->Value()) : std::nullopt;
+}
+
+/// The player can't have the building yet, or it isn't worth teaching.
+bool IsLocked(FormType form) {
+    const auto user = AppModel::ReadUserOrUseCurrent();
+    const auto isLocked = [&](int32_t typeId, int32_t minLevel) {
+        const auto building = user.Sector().GetBuildingByType(typeId, 0);
+        return building ? building->Buyable().Status == BuyableStatus::LowUserLevel || building->Level() < minLevel : minLevel > 0;
+    };
+    switch (form) {
+        case EmbassyForm: return isLocked(BuildingTypeId::BuildingIdConsulate, 0);
+        case BunkerForm: return isLocked(BuildingTypeId::BuildingIdBunker, 2);
+        case GemsForm: return isLocked(BuildingTypeId::BuildingIdGemsLab, 2);
+        case HospitalForm:
+            return isLocked(BuildingTypeId::BuildingIdMainHospital, 0) ||
+                   !user.Sector().GetBuildingByType(BuildingTypeId::BuildingIdHospital, 0);
+        default: return false;
+    }
+}
+
+void OpenWizardPopup(const char* key) {
+    const auto manager = WizardManager::Instance();
+    if (!manager) return;
+    const auto state = New<WizardStepUIState>();
+    state->Text = Localizer::Instance()->Localize(key);
+    state->LockUi = state->ShowFullShade = state->ShowGirl = state->ShowCloseButton = true;
+    state->AnimationState = New<WizardAnimationState>();
+    manager->Popup().Open(state);
+}
+
+}
+
+void WizardFormHelper::StartWizard(int32_t index) const {
+    const auto manager = WizardManager::Instance();
+    if (manager && Wizards && index >= 0 && index < Wizards.Count()) manager->TryForceWizardStart(Wizards[index]);
+}
+
+void WizardFormHelper::OnClick() const {
+    const auto form = Node()->GetInParents<Form>();
+    if (!form || !form->Context()) return;
+    if (IsLocked(form->Type())) {
+        const auto box = New<AlertPopupContextState>();
+        box->Message = Localizer::Instance()->Localize("wizard-QuestionMarks-LockedBuilding");
+        box->IsCancellable = true;
+        return AppViewModel::Dialogs()->OpenMessageBox(box);
+    }
+    const int32_t tab = GetNumber(*form, {"Tabs", "TabIndex"}).value_or(AnyTab);
+    switch (form->Type()) {
+        case TournamentForm: return ExplainTournament(*form, tab);
+        case AllianceMissionForm: return ExplainMission(*form, tab);
+        case BattleResultForm: return GetNumber(*form, {"ReportType"}) == 0 ? StartWizard(0) : void();  // a battle, not a reinforcement
+        default: break;
+    }
+    for (const auto& help : Helps) {
+        if (help.Form != form->Type() || (help.Tab != AnyTab && help.Tab != tab)) continue;
+        return help.Key ? OpenWizardPopup(help.Key) : StartWizard(help.Wizard);
+    }
+}
+
+void WizardFormHelper::ExplainTournament(const Form& form, int32_t tab) const {
+    const auto shown = form.CurrentContextState().As<TournamentFormState>();
+    const auto user = AppModel::ReadUserOrUseCurrent();
+    const auto state = shown ? shown->Tournament.Get(user) : nullptr;
+    if (!state) return;
+    if (state->StateId == QuestStateId::Completed) return OpenWizardPopup("wizard-QuestionMark_Tournament-outro");
+    const bool hasMultiplier = std::abs(TournamentHelper::GetMaxTournamentMultiplier(user, *state) - 1) > DBL_TRUE_MIN;
+    const bool isForAlliances = TournamentHelper::IsAllianceMarkerRequired(user.Quests().GetByPrototype(state->PrototypeId));
+    const bool hasAllianceRatings = hasMultiplier || isForAlliances;
+    if (tab == 0) return StartWizard(hasMultiplier ? 1 : isForAlliances ? 2 : 0);
+    if (tab == 1 && (hasMultiplier || !isForAlliances)) return OpenWizardPopup("wizard-QuestionMark_Tournament-soloRankings");
+    if (tab == 2 && hasAllianceRatings) return OpenWizardPopup("wizard-QuestionMark_Tournament-allianceRankings");
+    if (tab == 3 && hasAllianceRatings) return OpenWizardPopup("wizard-QuestionMark_Tournament-allianceMembersRankings");
+}
+
+void WizardFormHelper::ExplainMission(const Form& form, int32_t tab) const {
+    const auto shown = form.CurrentContextState().As<AllianceMissionFormState>();
+    if (!shown) return;
+    if (tab == 1) return StartWizard(0);
+    if (tab == 2) return OpenWizardPopup("wizard-QuestionMark_AllianceMission-ratings");
+    if (tab != 0) return;
+    const auto missions = AppModel::ReadUserOrUseCurrent().Alliance().Missions().GetAllianceMissions();
+    const auto mission = missions.FirstOrDefault([&](const Ref<AllianceMission>& each) { return each->Id == shown->MissionId; });
+    const bool isOver = mission && mission->MissionState == AllianceMissionState::Completed;
+    OpenWizardPopup(isOver ? "wizard-QuestionMark_AllianceMission-outro" : "wizard-QuestionMark_AllianceMission-description");
+}
+
+}

@@ -1,0 +1,95 @@
+#include "screens/wizard/views/WizardQuestHints.h"
+
+#include "base/Register.h"
+#include "core/AppModel.h"
+#include "engine/nodes/Waits.h"
+#include "model/player/ExperienceWrapper.h"
+#include "model/player/UserReadGuard.h"
+#include "model/quests/QuestState.h"
+#include "model/quests/QuestWrapper.h"
+#include "screens/scene/MainSceneManager.h"
+#include "screens/wizard/WizardManager.h"
+#include "viewmodel/AppViewModel.h"
+#include "viewmodel/AppViewModelOf.h"
+#include "viewmodel/IFormManager.h"
+#include "viewmodel/IPopupManager.h"
+
+namespace vantrel {
+
+VANTREL_TYPE(WizardQuestButtonIndicator, Component, "Assets.Mobile.Views.Base.Controls.Wizard.WizardQuestButtonIndicator",
+    FIELD(Arrow), FIELD(DelayInSeconds), FIELD(VisibilityDuration), FIELD(RestrictByUserLevel), FIELD(IgnoredWizards),
+    FIELD(TutorialQuestsPrototypes))
+VANTREL_TYPE(RecommendedQuestsHelperBinding::WizardQuestPair, Object,
+    "Assets.Mobile.View.Vantrel.Controls.Wizard.VantrelRecommendedQuestsHelperBinding.WizardQuestPair",
+    FIELD(WizardId), FIELD(QuestPrototype), FIELD(AllowTransfer))
+VANTREL_TYPE(RecommendedQuestsHelperBinding, NumericBinding,
+    "Assets.Mobile.View.Vantrel.Controls.Wizard.VantrelRecommendedQuestsHelperBinding", FIELD(Items))
+
+WizardQuestButtonIndicator::WizardQuestButtonIndicator()
+    : TutorialQuestsPrototypes{200101, 200102, 200103, 200105, 200106, 200123, 200107, 200108, 200109, 200110, 200121,
+                               200111, 200115, 200116, 200117, 200118, 200119, 200120, 200126, 200125, 200127, 200128,
+                               200129, 200135, 200136, 200137, 200138, 200139, 200140, 200145, 200146, 200147, 200182,
+                               200148, 200149, 200150, 200153, 200164, 200163, 200162, 200170, 200171, 200178, 200186,
+                               200180, 200151, 200181, 200152, 200154, 200155, 200156, 200157, 200122} {}
+
+bool WizardQuestButtonIndicator::CanRun() const {
+    const auto manager = WizardManager::Instance();
+    return !manager || !manager->HasActiveWizard() || (IgnoredWizards && IgnoredWizards.Contains(manager->ActiveWizardId()));
+}
+
+bool WizardQuestButtonIndicator::IsMeantFor(const UserReadGuard& user) const {
+    const auto quest = user.Quests().GetRecommendedQuest();
+    return user.Experience().Level() < RestrictByUserLevel && quest && TutorialQuestsPrototypes.Contains(quest->PrototypeId);
+}
+
+void WizardQuestButtonIndicator::WhenEnabled() {
+    if (!CanRun() || !AppModel::IsActive() || !IsMeantFor(AppModel::ReadUserOrUseCurrent())) return;
+    _subscriber.Subscribe(AppViewModel::Forms()->OnFormStateChanged(), [this](const Link<IFormState>& form) {
+        if (form->IsOpened()) Stop();
+    });
+    _subscriber.Subscribe(AppViewModel::Popups()->PopupChanged(), [this](const Link<IPopupState>&) { Stop(); });
+    StartRoutine(ShowForAWhile());
+}
+
+void WizardQuestButtonIndicator::WhenDisabled() { Stop(); }
+
+void WizardQuestButtonIndicator::Stop() {
+    _subscriber.Unsubscribe();
+    StopRoutines();
+    if (Arrow) Arrow->SetActive(false);
+}
+
+Routine WizardQuestButtonIndicator::ShowForAWhile() {
+    const auto isMapShown = [] {
+        const auto scene = AppViewModelOf<MainSceneManager>::Impl()->Context();
+        return scene && scene->MapActive();
+    };
+    for (int32_t second = 0; second < DelayInSeconds + VisibilityDuration; ++second) {
+        if (isMapShown() || (second == DelayInSeconds && !CanRun())) break;
+        if (second == DelayInSeconds && Arrow) Arrow->SetActive(true);
+        co_yield New<WaitForSeconds>(1);
+    }
+    if (Arrow) Arrow->SetActive(false);
+}
+
+void RecommendedQuestsHelperBinding::ApplyNewValue(double value) {
+    _prototype = static_cast<int32_t>(value);
+    if (const auto button = Node()->Get<OnClickBinding>())
+        button->SetEnabled(!Items.Any([this](const Ref<WizardQuestPair>& pair) {
+            return pair->QuestPrototype == _prototype && !pair->AllowTransfer;
+        }));
+}
+
+void RecommendedQuestsHelperBinding::OnPointerClick(PointerEvent& event) {
+    const auto pair = Items.FirstOrDefault([this](const Ref<WizardQuestPair>& each) { return each->QuestPrototype == _prototype; });
+    if (event.dragging || !IsEnabled() || !pair) return;
+    const auto manager = WizardManager::Instance();
+    if (manager && manager->TryForceWizardStart(pair->WizardId)) return;
+    Items.Remove(pair);
+    ApplyNewValue(_prototype);
+    // With its own command allowed the button has done it already.
+    const auto button = Node()->Get<OnClickBinding>();
+    if (button && !pair->AllowTransfer) button->OnClick();
+}
+
+}
