@@ -14,7 +14,9 @@
 #include "model/player/UserEditGuard.h"
 #include "model/player/UserGameData.h"
 #include "screens/buildings/BuildingShopContext.h"
+#include "screens/scene/MainSceneView.h"
 #include "screens/scene/map/GlobalMapUnitContext.h"
+#include "screens/scene/mapview/GlobalMapView.h"
 #include "viewmodel/IFormManager.h"
 #include "viewmodel/IPopupManager.h"
 
@@ -66,6 +68,11 @@ TEST(ExternalBuildingsScreensTest, ThePlayerBuildsOutsideOfHisBase) {
     player.Tap("AlertPopup/Box/First");
     player.Await([] { return AppModel::ReadUser().ExternalBuildings().GetOccupiedSlotsCount() == 2; });
     EXPECT_EQ(AppModel::ReadUser().ExternalBuildings().GetScrews(), 40);  // the price of this server
+    const auto& camera = MainSceneView::Modules.Map()->Controller->ViewCamera->GetCamera();
+    EXPECT_FALSE(player.Shows("Look/Ruin"));
+    player.TapAt(Vector2::Of(camera->WorldToScreen(SceneNode::Find("ExternalBuilding/Upright/Look/Collect")->Transform()->Position())));
+    player.Await([] { return AppModel::ReadUser().ExternalBuildings().GetScrews() == 47; });
+    player.Await([&] { return !player.Shows("Look/Collect"); });
     player.Tap("Buttons/BuildButton");
     player.Await([&] { return player.Shows("Pages/Build/External/0/Name", "Watchtower"); });
     player.TakePicture("ExternalBuilder");
@@ -79,7 +86,7 @@ TEST(ExternalBuildingsScreensTest, ThePlayerBuildsOutsideOfHisBase) {
     player.TakePicture("ExternalBuildingMenu");
     player.TapAt({20, 900});
     player.Await([&] { return !player.Shows("GlobalMapExternalBuildingMenuPopup"); });
-    New<GlobalMapUnitContext>()->OpenMenu();
+    AppViewModel::Popups()->Open(PopupType::GlobalMapUnitMenuPopup, New<GlobalMapUnitContext>());
     player.Await([&] { return player.Shows("GlobalMapUnitMenuPopup/Box/Buttons/Target"); });
     player.TakePicture("MarchMenu");
     EXPECT_EQ(player.errors, std::vector<std::string>());

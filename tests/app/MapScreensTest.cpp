@@ -1,7 +1,16 @@
 #include <gtest/gtest.h>
 
 #include "app/ScreenPlayer.h"
+#include "model/map/TroopsOrderId.h"
+#include "model/map/TroopsPayload.h"
+#include "model/map/Unit.h"
+#include "model/map/UnitWrapper.h"
+#include "model/player/NormalizationWrapper.h"
+#include "model/player/UserEditGuard.h"
+#include "model/sector/Troops.h"
 #include "screens/scene/MainSceneManager.h"
+#include "screens/scene/MainSceneView.h"
+#include "screens/scene/mapview/GlobalMapView.h"
 #include "viewmodel/AppViewModelOf.h"
 
 namespace vantrel {
@@ -35,6 +44,62 @@ TEST(MapScreensTest, PlayersChooseAPlaceToMoveTo) {
     player.Await([] { return !ScreenPlayer::Shows("TeleportActionPopup"); });
     player.Tap("Tools/Sector/Move");
     player.Await([] { return !ScreenPlayer::Shows("SectorTransfer/Tiles"); });
+    EXPECT_EQ(player.errors, std::vector<std::string>());
+}
+
+TEST(MapScreensTest, PlayersFollowMarchesAndSeeWhoHoldsTheWorld) {
+    ScreenPlayer player;
+    player.Enter();
+    player.Tap("Buttons/Map");
+    player.Await([] { return ScreenPlayer::Shows("Locations/Location/Upright"); });
+    auto& map = *AppViewModelOf<MainSceneManager>::Impl()->Context()->GlobalMap;
+    const MapPosStruct home = map.UserPosition;
+    {
+        auto user = AppModel::EditUser();
+        const auto march = user.Units().CreateUnit(AppModel::UserId(), 1004, MapObjectTypeId::UserOrLocation);
+        const auto payload = New<TroopsPayload>();
+        payload->Order = TroopsOrderId::Robbery;
+        payload->Troops = New<Troops>();
+        march->SetPayload(payload);
+        march->MoveForward(user.Normalization().Time() - TimeSpan::FromMinutes(10), TimeSpan::FromMinutes(30));
+        user.Units().Add(march);
+    }
+    player.Await([] { return ScreenPlayer::Shows("Units/March/Marker/Look/Own"); });
+    for (int i = 0; i < 20; ++i) Engine::Frame();
+    player.TakePicture("MapMarch");
+    const auto& camera = MainSceneView::Modules.Map()->Controller->ViewCamera->GetCamera();
+    player.TapAt(Vector2::Of(camera->WorldToScreen(SceneNode::Find("Units/March/Marker/Look")->Transform()->Position())));
+    player.Await([] { return ScreenPlayer::Shows("Tools/UnitInfo/Buttons/Target"); });
+    player.TakePicture("MarchInfo");
+    player.Tap("Tools/UnitInfo/Buttons/Target");
+    player.Await([&] { return map.CurrentPosition.Value() == MapPosStruct(122, 90); });
+    EXPECT_FALSE(ScreenPlayer::Shows("Tools/UnitInfo"));
+
+    // The way to a tower by its number, and home again.
+    player.Tap("Ways/GoTo");
+    player.Await([] { return ScreenPlayer::Shows("Tools/GoTo/Keys"); });
+    player.Tap("Tools/GoTo/Inputs/Tower");
+    for (const char* key : {"2", "0", "0", "5"}) player.Tap((std::string("Tools/GoTo/Keys/") + key).c_str());
+    player.TakePicture("MapKeys");
+    player.Tap("Tools/GoTo/Buttons/Apply");
+    player.Await([&] { return map.CurrentPosition.Value() == MapPosStruct(114, 88); });
+    map.GoToPosition(home + 40);
+    player.Await([&] { return !map.CommandExecuting; });
+    for (int i = 0; i < 30; ++i) Engine::Frame();
+    player.TakePicture("FarFromHome");
+    player.Tap("Tools/GoHome");
+    player.Await([&] { return map.CurrentPosition.Value() == home; });
+
+    player.Tap("Ways/Mode");
+    player.Await([] { return ScreenPlayer::Shows("Territory/Towers/TerritoryTower"); });
+    EXPECT_FALSE(ScreenPlayer::Shows("Bases"));
+    const auto cells = [] { return SceneNode::Find("Territory/Areas/Cells")->Get<MeshFilter>()->Mesh; };
+    player.Await([&] { return !cells()->Data().Vertices.empty(); });
+    for (int i = 0; i < 20; ++i) Engine::Frame();
+    player.TakePicture("Territory");
+    player.Tap("Ways/Mode");
+    player.Await([] { return ScreenPlayer::Shows("Locations/Location/Upright"); });
+    EXPECT_EQ(map.CurrentPosition.Value(), home);
     EXPECT_EQ(player.errors, std::vector<std::string>());
 }
 

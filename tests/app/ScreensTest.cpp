@@ -4,7 +4,9 @@
 #include "core/StaticEvent.h"
 #include "net/CmdErrorEvents.h"
 #include "net/CmdErrorMessage.h"
+#include "screens/scene/MainSceneManager.h"
 #include "support/SteppedClock.h"
+#include "viewmodel/AppViewModelOf.h"
 
 namespace vantrel {
 namespace {
@@ -63,6 +65,9 @@ TEST(ScreensTest, ThePlayerLooksAroundOnTheWorldMap) {
     player.TakePicture("BaseMenu");
     player.TapAt({20, 900});
     player.Await([&] { return !player.Shows("GlobalMapSectorMenuPopup"); });
+    auto& map = *AppViewModelOf<MainSceneManager>::Impl()->Context()->GlobalMap;
+    player.Await([&] { return map.CurrentPosition.Value() == MapPosStruct(118, 84); });  // where that base is
+    map.OnGoHomeClick();
     player.TapAt({452, 665});
     player.Await([&] { return player.Shows("GlobalMapLocationMenuPopup/Box/Buttons/Occupy"); });
     player.TakePicture("MineMenu");

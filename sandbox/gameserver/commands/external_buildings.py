@@ -4,7 +4,8 @@ from __future__ import annotations
 
 from ..errors import EXTERNAL_BUILDINGS_DISABLED, Refusal
 from ..game import Game
-from ..records.envelope import ConstructExternalBuildingInput, ConstructExternalBuildingOutput
+from ..records.envelope import (ConstructExternalBuildingInput, ConstructExternalBuildingOutput,
+                                ExternalBuildingInput)
 from ..times import HOUR_MS
 from .registry import action
 
@@ -26,3 +27,14 @@ def construct(game: Game, sent: ConstructExternalBuildingInput) -> ConstructExte
     buildings["i"] += 1
     data["i"] += 1
     return ConstructExternalBuildingOutput(Building=built, Price={"s": PRICE_SCREWS})
+
+
+@action("CollectPrizes", ExternalBuildingInput)
+def collect(game: Game, sent: ExternalBuildingInput) -> None:
+    """Only screws are made here."""
+    buildings = (game.data.ExternalSlotsData or {"b": {"b": []}})["b"]
+    built = [each for each in buildings["b"] if each["i"] == sent.Id and each.get("sf", {}).get("s")]
+    if not built:
+        raise Refusal(EXTERNAL_BUILDINGS_DISABLED, "There is nothing to collect")
+    buildings["s"] += built[0]["sf"]["s"]
+    built[0]["sf"]["s"] = 0

@@ -61,6 +61,12 @@ class MapBlocksInput(Record):
     Blocks = List("b", "MapPos")
 
 
+class TowerPositionInput(Record):
+    always = ("TowerNumber",)
+
+    TowerNumber = Int("n")
+
+
 class MapTrackingBlock(Record):
     always = ("Id", "MapHash", "UnitsHash")
 
@@ -146,6 +152,12 @@ class ConstructExternalBuildingInput(Record):
 
     TypeId = Int("i")
     MapPos = Part("m", "MapPos")
+
+
+class ExternalBuildingInput(Record):
+    always = ("Id",)
+
+    Id = Int("i")
 
 
 class ConstructExternalBuildingOutput(Record):

@@ -246,6 +246,7 @@ void SoftwareDrawing::Show(const Renderer& renderer, Seen& seen) {
         item.mesh = filter->Mesh;
         item.version = mesh.Version();
         seen.isTransparent = seen.queue >= Material::FirstTransparentQueue;
+        item.hides = !seen.isTransparent;
         seen.distance = toPicture.Point((mesh.Min() + mesh.Max()) * 0.5f).z;
     }
     item.fill = color;
@@ -364,7 +365,7 @@ void SoftwareDrawing::Paint(Painter& painter, const Item& item) {
     const auto& view = item.view;
     painter.CutTo(view.pixels);
     const bool isInWorld = item.eye != 0;
-    painter.Use(!isInWorld ? DepthUse::None : item.mesh ? DepthUse::TestAndKeep : DepthUse::Test);
+    painter.Use(!isInWorld ? DepthUse::None : item.hides ? DepthUse::TestAndKeep : DepthUse::Test);
     if (!item.graphic && !isInWorld) return painter.Fill(view.pixels, item.fill);
     const auto* texture = item.texture.Get();
     const bool isColored = item.fill != Color32(255, 255, 255);

@@ -50,7 +50,8 @@ private:
         float alpha = 1;
         Color32 fill;      // or by what its own colours are multiplied
         Vector4 uv;        // of a sprite, which goes from (0, 0) to (1, 1) of its own space
-        PixelRect bounds;  // follows from the others
+        bool hides = false;  // what is behind it: an opaque mesh
+        PixelRect bounds;    // follows from the others
 
         bool IsSame(const Item& other) const noexcept;
     };

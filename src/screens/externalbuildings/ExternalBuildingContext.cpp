@@ -28,7 +28,6 @@
 #include "screens/purchase/MiniBankHelper.h"
 #include "screens/rewards/TrophyDataFactory.h"
 #include "screens/rules/ExternalBuildingsHelper.h"
-#include "screens/rules/ResourcesCapacityHelper.h"
 #include "screens/scene/MainSceneManager.h"
 #include "screens/scene/map/GlobalMapSectorsHelper.h"
 #include "services/text/FormatHelper.h"
@@ -293,19 +292,7 @@ void ExternalBuildingProductionTabContext::ShowProgress(const UserReadGuard& use
     ProductionProgressText.Set(FormatHelper::GetDateTimeString(left + TimeSpan::FromSeconds(1), DateFormatModes::Short));
 }
 
-void ExternalBuildingProductionTabContext::OnCollectClick() {
-    Action<> collect;
-    bool isAsked = false;
-    {
-        const auto user = AppModel::ReadUserOrUseCurrent();
-        const auto building = ExternalBuildingsHelper::FindBuilding(user, _type);
-        if (!building || !building->BonusConstructionInfo() || building->ProducedBonusesEmpty()) return;
-        collect = [id = building->Id] { New<CollectPrizesCmd>(id)->Execute(); };
-        if (building->IsScrewsFactory())
-            isAsked = ResourcesCapacityHelper::CheckIfOutOfStockScrews(user, building->ScrewsFactory->ProducedScrews, collect);
-    }
-    if (!isAsked) collect();
-}
+void ExternalBuildingProductionTabContext::OnCollectClick() { ExternalBuildingsHelper::Collect(_type); }
 
 // The form.
 

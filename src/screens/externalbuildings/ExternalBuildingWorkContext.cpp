@@ -30,7 +30,7 @@
 namespace vantrel {
 
 #define WORK_MEMBERS                                                                                                       \
-    FIELD(InProgress), FIELD(IsPending), FIELD(Progress), FIELD(TimeLeft), FIELD(BoostsEnabled), FIELD(BoostText),         \
+    FIELD(InProgress), FIELD(IsPending), FIELD(Progress), FIELD(TimeLeft), FIELD(BoostsEnabled), FIELD(FreeBoost), FIELD(BoostText),        \
         METHOD(OnBoostButtonClick)
 VANTREL_TYPE(ExternalBuildingWorkContext, RefreshableContext, nullptr, WORK_MEMBERS)
 VANTREL_TYPE(ActionPanelExternalBuildItemContext, ExternalBuildingWorkContext, nullptr,
@@ -60,6 +60,7 @@ void ExternalBuildingWorkContext::Refresh(const UserReadGuard& user) {
     InProgress.Set(status.IsNeedSubscribe && work->IsRunning(user));
     IsPending.Set(status.Status == BuildingStatus::Pending);
     BoostsEnabled.Set(false);
+    FreeBoost.Set(false);
     Progress.Set(InProgress ? static_cast<float>(work->GetProgress(user).value_or(0)) : 0);
     TimeLeft.Set(InProgress ? FormatHelper::GetDateTimeString(*work->GetLeftTime(user), DateFormatModes::Short) : String(""));
     if (InProgress) ShowBoost(user, *building);
@@ -72,20 +73,20 @@ void ExternalBuildingWorkContext::ShowBoost(const UserReadGuard& user, const Ext
     const bool isBrokenRobot = building.IsBroken && ExternalBuildingTypeIdExtensions::IsRobot(building.TypeId);
     if (!price || isBrokenRobot || !Settings().ExternalBuildingInstantEnabled) return;
     BoostsEnabled.Set(true);
-    _isFree = price->GoldMoney <= 0;
+    FreeBoost.Set(price->GoldMoney <= 0);
     // A repair can be paid in screws, which the form offers.
-    _isForGold = !_isFree && !building.IsBroken && !BoostsHelper::HasTimeBoostItems(user, SceneLayer::Default);
+    _isForGold = !FreeBoost && !building.IsBroken && !BoostsHelper::HasTimeBoostItems(user, SceneLayer::Default);
     if (_isForGold)
         BoostText.SetLocalizedValue("emitters-finishForGold", ToInt64(price->GoldMoney));
     else
-        BoostText.SetLocalizedValue(_isFree ? "forms-techInfo-freeBoost" : "forms-techInfo-boost");
+        BoostText.SetLocalizedValue(FreeBoost ? "forms-techInfo-freeBoost" : "forms-techInfo-boost");
 }
 
 void ExternalBuildingWorkContext::OnBoostButtonClick() {
     if (!BoostsEnabled) return;
     const auto work = BoostState::ForExternalBuilding(_buildingId);
     const Action<> finish = [work] { work->Boost({}, nullptr, nullptr); };
-    if (_isFree) return finish();
+    if (FreeBoost) return finish();
     if (!_isForGold) return BoostsHelper::OpenBoostForm(work);
     const auto price = work->GetPrice(AppModel::ReadUserOrUseCurrent());
     MiniBankHelper::ValidatePurchase({.Price = price, .OnOkCallback = finish});

@@ -17,6 +17,8 @@ public:
     FloatProperty Progress;
     StringProperty TimeLeft;
     BoolProperty BoostsEnabled;
+    /// It costs nothing.
+    BoolProperty FreeBoost;
     StringProperty BoostText;
 
     void Set(ExternalBuildingTypeId type);
@@ -33,7 +35,6 @@ private:
 
     ExternalBuildingTypeId _type{};
     int32_t _buildingId = 0;
-    bool _isFree = false;
     bool _isForGold = false;
 };
 

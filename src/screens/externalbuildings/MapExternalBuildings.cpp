@@ -1,5 +1,7 @@
 #include "screens/externalbuildings/MapExternalBuildings.h"
 
+#include <tuple>
+
 #include "base/Register.h"
 #include "core/AppModel.h"
 #include "model/config/StaticData.h"
@@ -7,14 +9,23 @@
 #include "model/economy/ExternalBuildingCommands.h"
 #include "model/economy/ExternalBuildingsWrapper.h"
 #include "model/economy/StaticExternalSlotsData.h"
+#include "model/heroes/EffectInfo.h"
+#include "model/heroes/EffectItem.h"
+#include "model/heroes/EffectWrapper.h"
 #include "model/map/MapManager.h"
 #include "model/map/MapRect.h"
 #include "model/map/MapWrapper.h"
 #include "model/map/UserNote.h"
 #include "model/map/UserNoteManager.h"
 #include "model/player/ConstructionObjInfo.h"
+#include "model/player/NormalizationWrapper.h"
 #include "model/player/UserReadGuard.h"
 #include "screens/forms/FeatureStates.h"
+#include "screens/rules/ExternalBuildingsHelper.h"
+#include "services/settings/FeatureSettings.h"
+#include "services/settings/SettingsManager.h"
+#include "services/settings/features/SectorSettings.h"
+#include "services/text/FormatHelper.h"
 #include "services/text/LocalizedText.h"
 #include "services/text/Localizer.h"
 #include "viewmodel/AppViewModel.h"
@@ -26,9 +37,12 @@
 namespace vantrel {
 
 VANTREL_TYPE(GlobalMapExternalBuildingContext, GlobalMapItemContext, nullptr,
-    FIELD(Name), FIELD(Level), FIELD(IsCurrentUser), FIELD(IsBroken), FIELD(CollectAvailable))
+    FIELD(Name), FIELD(Level), FIELD(IsCurrentUser), FIELD(IsBroken), FIELD(CollectAvailable), FIELD(UpgradeAvailable),
+    FIELD(ShowAlarm), FIELD(Work), METHOD(OnRepair), METHOD(OnCollectResources))
 VANTREL_TYPE(GlobalMapExternalSlotContext, GlobalMapItemContext, nullptr, FIELD(CanBuild))
-VANTREL_TYPE(GlobalMapExternalBuildingsContext, RefreshableContext, nullptr, FIELD(Own), FIELD(Others), FIELD(Cells))
+VANTREL_TYPE(GlobalMapExternalBuildingsContext, RefreshableContext, nullptr, FIELD(Own), FIELD(Others), FIELD(Cells),
+    FIELD(ExternalBuildingsEnable), FIELD(IsPlacing), FIELD(ExternalSlotsAvailableCount), FIELD(TimeToExpire),
+    FIELD(ShowAdditionalSlotWarning))
 
 static void Tell(const char* key) { AppViewModel::Dialogs()->OpenMessageBox(Localizer::Instance()->Localize(key)); }
 
@@ -53,7 +67,36 @@ void GlobalMapExternalBuildingContext::Set(const Ref<ExternalSlotNote>& note) {
 }
 
 void GlobalMapExternalBuildingContext::Subscribe(const UserReadGuard& user) {
-    if (_own) Subscriber.Enable(user.ExternalBuildings().OnChanged);
+    if (!_own) return;
+    Subscriber.Enable(user.ExternalBuildings().OnChanged);
+    Subscriber.Enable(user.Effect().OnEffectsChanged);
+}
+
+void GlobalMapExternalBuildingContext::Show(ExternalBuildingTypeId type, int32_t level, bool isBroken) {
+    _type = type;
+    Name.Set(NameOf(type));
+    Level.Set(level);
+    IsBroken.Set(isBroken);
+    Work->Set(_own ? type : ExternalBuildingTypeId{});
+}
+
+/// The player's slots that an item lends him, those that end first before others.
+static List<Ref<EffectItem>> GetLentSlots(const UserReadGuard& user) {
+    return user.Effect()
+        .GetActiveEffects(user.Id())
+        .Where([](const auto& effect) { return effect->TypeId == EffectTypeId::AdditionalExternalSlots; })
+        .OrderBy([](const auto& effect) { return effect->ActiveState->Until; });
+}
+static bool EndsSoon(const UserReadGuard& user, const EffectItem& effect) {
+    return effect.ActiveState->Until - user.Normalization().Time() < TimeSpan::FromDays(3);
+}
+
+bool GlobalMapExternalBuildingContext::IsLosingSlot(const UserReadGuard& user, const ExternalBuilding& building) const {
+    const auto lent = GetLentSlots(user);
+    const auto standing = user.ExternalBuildings().GetAllBuildings().Where([](const auto& each) { return each->SlotId.has_value(); });
+    if (lent.Count() == 0 || user.ExternalBuildings().GetCurrentSlotsLimit() - lent.Count() >= standing.Count()) return false;
+    const auto first = standing.FindMin([](const auto& each) { return std::tuple(each->ConstructionInfo->Level, *each->SlotId); });
+    return first->Id == building.Id && EndsSoon(user, *lent[0]);
 }
 
 void GlobalMapExternalBuildingContext::Refresh(const UserReadGuard& user) {
@@ -61,19 +104,30 @@ void GlobalMapExternalBuildingContext::Refresh(const UserReadGuard& user) {
     if (_own) {
         const auto building = user.ExternalBuildings().GetBuildingBySlotId(_own->Id);
         if (!building) return;
+        const int32_t level = building->ConstructionInfo->Level;
+        const auto type = building->Type();
+        const auto next = type ? type->GetLevelInfo(level + 1) : nullptr;
+        _buildingId = building->Id;
         Position.Set(_own->Pos);
-        Name.Set(NameOf(building->TypeId));
-        Level.Set(building->ConstructionInfo->Level);
-        IsBroken.Set(building->IsBroken);
+        Show(building->TypeId, level, building->IsBroken);
         CollectAvailable.Set(building->BonusConstructionInfo() && !building->ProducedBonusesEmpty());
+        UpgradeAvailable.Set(next && next->Price && user.ExternalBuildings().CanSubstractPrice(*next->Price) &&
+                             user.ExternalBuildings().CheckBuidlingRequirementsMet(building) &&
+                             !user.ExternalBuildings().IsConstructionInProgress() && !building->IsBroken);
+        ShowAlarm.Set(IsLosingSlot(user, *building));
     } else if (_note && _note->BuildingInfo) {
         const auto& building = *_note->BuildingInfo;
         Position.Set(_note->MapPos);
-        Name.Set(NameOf(building.BuildingTypeId));
-        Level.Set(building.Level);
-        IsBroken.Set(building.IsBroken);
+        Show(building.BuildingTypeId, building.Level, building.IsBroken);
         CollectAvailable.Set(false);
+        UpgradeAvailable.Set(false);
+        ShowAlarm.Set(false);
     }
+}
+
+void GlobalMapExternalBuildingContext::OnCollectResources() { ExternalBuildingsHelper::Collect(_type); }
+void GlobalMapExternalBuildingContext::OnRepair() {
+    if (_own && IsBroken) New<ReviveExternalBuildingCmd>(_buildingId)->Execute();
 }
 
 void GlobalMapExternalBuildingContext::OpenMenu() {
@@ -103,6 +157,15 @@ void GlobalMapExternalSlotContext::OpenMenu() {
 void GlobalMapExternalBuildingsContext::Subscribe(const UserReadGuard& user) {
     Subscriber.Enable(user.ExternalBuildings().OnChanged);
     Subscriber.Enable(user.Map().OnMapPosChanged);
+    Subscriber.Enable(user.Effect().OnEffectsChanged);
+    Subscriber.EnableOnNormalized(user);
+}
+
+// Who opens something else doesn't look for a place any more.
+void GlobalMapExternalBuildingsContext::OnEnabled() { AppViewModel::Popups()->PopupChanged().Subscribe(_onPopup); }
+void GlobalMapExternalBuildingsContext::OnDisabled() {
+    AppViewModel::Popups()->PopupChanged().Unsubscribe(_onPopup);
+    EndPlacing();
 }
 
 void GlobalMapExternalBuildingsContext::Refresh(const UserReadGuard& user) {
@@ -110,7 +173,22 @@ void GlobalMapExternalBuildingsContext::Refresh(const UserReadGuard& user) {
         Own->Set(user.ExternalBuildings().GetAllSlots());
     else
         Own->Clear();
+    ExternalBuildingsEnable.Set(AppModel::Settings().Features()->ExternalSlots->BuildingsEnabled() && user.ExternalBuildings().HasData());
+    if (ExternalBuildingsEnable) {
+        const auto& slots = user.ExternalBuildings();
+        ExternalSlotsAvailableCount.Set(slots.GetCurrentSlotsLimit() + slots.GetEffectAdditionalSlotsLimit() -
+                                        slots.GetEffectAdditionalSlotsCount() - slots.GetOccupiedSlotsCount());
+    }
+    ShowExpiry(user);
     ShowCells(user);
+}
+
+void GlobalMapExternalBuildingsContext::ShowExpiry(const UserReadGuard& user) {
+    const auto next = GetLentSlots(user).FirstOrDefault();
+    ShowAdditionalSlotWarning.Set(next && EndsSoon(user, *next));
+    TimeToExpire.Set(next ? FormatHelper::GetDateTimeString(next->ActiveState->Until - user.Normalization().Time(), DateFormatModes::Short,
+                                                            {.IgnoreWeeks = true})
+                          : String(""));
 }
 
 void GlobalMapExternalBuildingsContext::ShowOthers(const List<Ref<const UserNote>>& owners) {
@@ -123,6 +201,14 @@ void GlobalMapExternalBuildingsContext::ShowOthers(const List<Ref<const UserNote
 
 void GlobalMapExternalBuildingsContext::BeginPlacing(ExternalBuildingTypeId type, std::optional<int32_t> buildingId) {
     _placed = {type, buildingId};
+    IsPlacing.Set(true);
+    MarkAsDirty();
+}
+
+void GlobalMapExternalBuildingsContext::EndPlacing() {
+    if (!IsPlacing) return;
+    _placed.reset();
+    IsPlacing.Set(false);
     MarkAsDirty();
 }
 
@@ -149,9 +235,9 @@ void GlobalMapExternalBuildingsContext::ShowCells(const UserReadGuard& user) {
 }
 
 void GlobalMapExternalBuildingsContext::Place(MapPosStruct pos) {
-    const auto placed = std::exchange(_placed, std::nullopt);
+    const auto placed = _placed;
     if (!placed) return;
-    MarkAsDirty();
+    EndPlacing();
     const auto place = New<MapPos>(pos.X, pos.Y);
     if (placed->Id)
         New<DeployExternalBuildingCmd>(*placed->Id, place)->Execute();

@@ -4,7 +4,9 @@
 
 #include "model/economy/ExternalSlotNote.h"
 #include "model/economy/ExternalSlotsData.h"
+#include "screens/externalbuildings/ExternalBuildingWorkContext.h"
 #include "screens/scene/map/GlobalMapItemContexts.h"
+#include "viewmodel/IPopupManager.h"
 #include "viewmodel/containers/ObservableSet.h"
 
 namespace vantrel {
@@ -18,18 +20,30 @@ public:
     BoolProperty IsCurrentUser, IsBroken;
     /// It has made something for the player.
     BoolProperty CollectAvailable;
+    /// The next level can be paid at once.
+    BoolProperty UpgradeAvailable;
+    /// It loses its slot soon, as that was lent for a time.
+    BoolProperty ShowAlarm;
+    Child<ExternalBuildingWorkContext> Work;
 
     void Set(const Ref<ExternalSlot>& own);
     void Set(const Ref<ExternalSlotNote>& note);
     void OpenMenu() override;
+    void OnRepair();
+    void OnCollectResources();
 
 protected:
     void Subscribe(const UserReadGuard& user) override;
     void Refresh(const UserReadGuard& user) override;
 
 private:
+    void Show(ExternalBuildingTypeId type, int32_t level, bool isBroken);
+    bool IsLosingSlot(const UserReadGuard& user, const ExternalBuilding& building) const;
+
     Ref<ExternalSlot> _own;
     Ref<ExternalSlotNote> _note;
+    ExternalBuildingTypeId _type{};
+    int32_t _buildingId = 0;  // of the player's own
 };
 
 /// A cell where the player could put a building.
@@ -66,19 +80,31 @@ public:
     Child<ObservableSet<GlobalMapExternalBuildingContext, ExternalSlot>> Own;
     Child<ObservableSet<GlobalMapExternalBuildingContext, ExternalSlotNote>> Others;
     Child<ObservableSet<GlobalMapExternalSlotContext, ExternalSlotCell>> Cells;
+    /// The game has them.
+    BoolProperty ExternalBuildingsEnable;
+    BoolProperty IsPlacing;
+    /// How many buildings he can still put up, also on slots that items lend.
+    IntProperty ExternalSlotsAvailableCount;
+    /// Until the first of the lent slots is gone; "" when there is none.
+    StringProperty TimeToExpire;
+    BoolProperty ShowAdditionalSlotWarning;
 
     /// Of those players; the list may be absent.
     void ShowOthers(const List<Ref<const UserNote>>& owners);
     /// A new one, or one that comes out of storage.
     void BeginPlacing(ExternalBuildingTypeId type, std::optional<int32_t> buildingId);
+    void EndPlacing();
 
 protected:
     void Subscribe(const UserReadGuard& user) override;
     void Refresh(const UserReadGuard& user) override;
-    void OnDisabled() override { _placed.reset(); }
+    void RefreshOnNormalized(const UserReadGuard& user) override { ShowExpiry(user); }
+    void OnEnabled() override;
+    void OnDisabled() override;
 
 private:
     void ShowCells(const UserReadGuard& user);
+    void ShowExpiry(const UserReadGuard& user);
     void Place(MapPosStruct pos);
 
     struct Building {
@@ -86,6 +112,7 @@ private:
         std::optional<int32_t> Id;
     };
     std::optional<Building> _placed;
+    const Action<Link<IPopupState>> _onPopup{[this](const auto&) { EndPlacing(); }};
 };
 
 }

@@ -30,6 +30,7 @@
 #include "screens/forms/FeatureStates.h"
 #include "screens/forms/FormOpener.h"
 #include "screens/forms/MarketStates.h"
+#include "screens/forms/TroopsStates.h"
 #include "screens/quests/QuestTransferContexts.h"
 #include "screens/rules/QuestsHelper.h"
 #include "screens/rules/RequiredSceneObjectHelper.h"
@@ -51,7 +52,6 @@ using Target = QuestTargetType;
 /// The tabs of these screens that quests lead to.
 enum class RadarTab : int32_t { RaidLocations = 1, FutureInfestations = 2, Locations = 4, DynamicMines = 5 };
 enum class SettingsTab : int32_t { Profile = 2 };
-enum class UnitShopTab : int32_t { Infantry = 0, Armoured = 1, Artillery = 2, Aerospace = 3 };
 
 void QuestTransferBaseContext::Set(const UserReadGuard& user, const UserRef<QuestState>& questRef) {
     _quest = questRef;

@@ -1,10 +1,12 @@
 #include "screens/rules/ExternalBuildingsHelper.h"
 
 #include "base/Number.h"
+#include "core/AppModel.h"
 #include "core/LogManager.h"
 #include "model/config/StaticBlackMarketData.h"
 #include "model/config/StaticData.h"
 #include "model/economy/ExternalBuilding.h"
+#include "model/economy/ExternalBuildingCommands.h"
 #include "model/economy/ExternalBuildingsWrapper.h"
 #include "model/economy/StaticExternalSlotsData.h"
 #include "model/map/TroopsPayload.h"
@@ -18,6 +20,7 @@
 #include "model/sector/SectorWrapper.h"
 #include "model/sector/Troops.h"
 #include "screens/rewards/TrophyDataFactory.h"
+#include "screens/rules/ResourcesCapacityHelper.h"
 #include "services/text/FormatHelper.h"
 #include "services/text/Localizer.h"
 
@@ -51,6 +54,20 @@ Ref<ExternalBuilding> ExternalBuildingsHelper::FindBuildingInProgress(const User
     return user.ExternalBuildings().GetAllBuildings().FirstOrDefault([](const auto& building) {
         return !building->IsBroken && !building->IsDeploying && building->ConstructionInfo->ConstructionFinishTime;
     });
+}
+
+void ExternalBuildingsHelper::Collect(ExternalBuildingTypeId type) {
+    Action<> collect;
+    bool isAsked = false;
+    {
+        const auto user = AppModel::ReadUserOrUseCurrent();
+        const auto building = FindBuilding(user, type);
+        if (!building || !building->BonusConstructionInfo() || building->ProducedBonusesEmpty()) return;
+        collect = [id = building->Id] { New<CollectPrizesCmd>(id)->Execute(); };
+        if (building->IsScrewsFactory())
+            isAsked = ResourcesCapacityHelper::CheckIfOutOfStockScrews(user, building->ScrewsFactory->ProducedScrews, collect);
+    }
+    if (!isAsked) collect();
 }
 
 Ref<const BlackMarketItem> ExternalBuildingsHelper::GetUserPrizeItem(const ExternalBuilding& building) {

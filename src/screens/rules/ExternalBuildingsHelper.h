@@ -39,6 +39,8 @@ public:
     /// The one that is built or improved, of which there is one at a time; null for none.
     static Ref<ExternalBuilding> FindBuildingInProgress(const UserReadGuard& user);
 
+    /// Takes what a building has made. The player is asked first if there is no room for it.
+    static void Collect(ExternalBuildingTypeId type);
     /// What a factory of prizes makes; null for anything else.
     static Ref<const BlackMarketItem> GetUserPrizeItem(const ExternalBuilding& building);
     /// Rows for the player's troops there, or for those of others.

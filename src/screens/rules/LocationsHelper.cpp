@@ -26,6 +26,7 @@
 #include "model/map/UserNote.h"
 #include "model/player/ExperienceWrapper.h"
 #include "model/player/NormalizationWrapper.h"
+#include "model/player/UserPrize.h"
 #include "model/player/UserReadGuard.h"
 #include "model/sector/Troops.h"
 #include "net/game/ServerTimeManager.h"
@@ -50,6 +51,16 @@ String LocationsHelper::GetMapPosString(const Ref<const MapPos>& pos) {
 String LocationsHelper::GetMapPosString(const String& x, const String& y) {
     const auto texts = Localizer::Instance();
     return Format("{0}{1};{2}{3}", texts->Localize("forms-common-mapPosX"), x, texts->Localize("forms-common-mapPosY"), y);
+}
+
+Ref<const UserPrize> LocationsHelper::GetStoryReward(const RaidLocation& location) {
+    const auto& info = location.StoryInfo;
+    const auto& stories = StaticData::Current()->RaidLocationStoryTypes;
+    const auto type = location.Type();
+    if (!info || !stories || !type) return nullptr;
+    const auto story = stories.FirstOrDefault([&](const auto& each) { return each->StoryId == info->StoryId; });
+    const auto step = story ? story->Steps.FirstOrDefault([&](const auto& each) { return each->StepId == info->StepId; }) : nullptr;
+    return !step ? nullptr : type->IsAttacking() ? step->AttackingLocationBonus : step->DefensiveLocationBonus;
 }
 
 String LocationsHelper::GetLocationName(const Ref<const LocationNote>& note) {

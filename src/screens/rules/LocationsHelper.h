@@ -9,6 +9,7 @@ namespace vantrel {
 class RaidLocation;
 class RefreshableContext;
 class UserNote;
+class UserPrize;
 class UserReadGuard;
 enum class RaidLocationTypeId : int32_t;
 template <class T>
@@ -30,6 +31,8 @@ public:
     /// Until the server's next day.
     static TimeSpan GetTimeLeftToNextday(const UserReadGuard& user);
 
+    /// What who wins a story's location gets; null for any other.
+    static Ref<const UserPrize> GetStoryReward(const RaidLocation& location);
     /// It can be attacked.
     static bool IsAvailable(const Ref<RaidLocation>& location);
 

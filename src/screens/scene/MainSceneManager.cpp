@@ -39,11 +39,11 @@ void MainSceneManager::SwitchTo(Action<> open) {
     AppViewModelOf<TransitionModifiersManager>::Impl()->RunWithTransitionModifiers(open);
 }
 
-void MainSceneManager::OpenMap(MapPosStruct pos) {
+void MainSceneManager::OpenMap(MapPosStruct pos, GlobalMapStates mode) {
     if (!GlobalMapSectorsHelper::CheckIsMapAllowedWithPoup()) return;
     const auto held = AppModel::ReadUserOrUseCurrent().Units().FindOccupiedLocationIds();
     New<GetOwnLocationsCmd>(held)->Execute();
-    _context->GlobalMap->CurrentPosition.Set(pos);
+    _context->GlobalMap->Show(pos, mode);
     if (_context->MapActive())
         _context->OpenMap();
     else
@@ -69,6 +69,13 @@ void MainSceneManager::OpenMap(const Ref<const UserNote>& note) {
                 context->GlobalMap->CurrentPosition.Set(now->MapPos);
         })
         ->Execute();
+}
+
+void MainSceneManager::SwitchMap() {
+    SwitchTo([context = _context] {
+        context->GlobalMap->InvertMapMode();
+        context->SceneTransitionActive.Set(false);
+    });
 }
 
 void MainSceneManager::OpenSector() {

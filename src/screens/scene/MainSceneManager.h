@@ -18,10 +18,12 @@ public:
     void SetMainSceneContext(const Ref<MainSceneContext>& context);
     void Reset() noexcept;
 
-    /// Behind the transition that covers the change.
+    /// Behind the transition that covers the change, as all below.
     void OpenSector();
+    /// From the map of bases to that of the alliances' territory, or back.
+    void SwitchMap();
     // Where the player has no place on the map yet, he is told so and nothing happens.
-    void OpenMap(MapPosStruct pos);
+    void OpenMap(MapPosStruct pos, GlobalMapStates mode = GlobalMapStates::Normal);
     /// On the player's own base.
     void OpenMap();
     /// There, and lets him look for another place for it.

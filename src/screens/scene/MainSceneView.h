@@ -5,6 +5,7 @@
 namespace vantrel {
 
 class GlobalMapView;
+class UUIGlobalMapGoHomeButton;
 class VantrelSectorView;
 
 /// The large views of the main scene, which come and go with it.
@@ -17,10 +18,13 @@ public:
     void SetSector(const Link<VantrelSectorView>& sector);
     const Link<GlobalMapView>& Map() const noexcept { return _map; }
     void SetMap(const Link<GlobalMapView>& map);
+    const Link<UUIGlobalMapGoHomeButton>& GoHomeButton() const noexcept { return _goHomeButton; }
+    void SetGoHomeButton(const Link<UUIGlobalMapGoHomeButton>& button) noexcept { _goHomeButton = button; }
 
 private:
     Link<VantrelSectorView> _sector;
     Link<GlobalMapView> _map;
+    Link<UUIGlobalMapGoHomeButton> _goHomeButton;
 };
 
 /// The root of the main scene: it makes the scene's context before any other view asks for it.

@@ -2,9 +2,14 @@
 
 #include "base/Register.h"
 #include "core/AppModel.h"
+#include "model/config/BuildingTypeId.h"
+#include "model/config/StaticData.h"
 #include "model/heroes/GeneralsWrapper.h"
 #include "model/heroes/MonsterWrapper.h"
+#include "model/map/GetOwnLocationsCmd.h"
+#include "model/map/LocationNoteManager.h"
 #include "model/map/MapWrapper.h"
+#include "model/map/NoteCommands.h"
 #include "model/map/RaidWrapper.h"
 #include "model/map/TrackedMapManager.h"
 #include "model/map/UnitIs.h"
@@ -13,21 +18,40 @@
 #include "model/map/UserNoteManager.h"
 #include "model/player/UserGameData.h"
 #include "model/player/UserReadGuard.h"
+#include "model/quests/QuestCompletion.h"
+#include "model/quests/QuestCompletionCodes.h"
+#include "model/sector/SectorWrapper.h"
 #include "net/game/ServerTimeManager.h"
+#include "screens/buildings/BuildingShopContext.h"
+#include "screens/forms/FeatureStates.h"
+#include "screens/forms/FormOpener.h"
+#include "screens/scene/MainSceneManager.h"
 #include "screens/scene/map/GlobalMapSectorsHelper.h"
+#include "services/settings/FeatureSettings.h"
+#include "services/settings/SettingsManager.h"
+#include "services/settings/features/MapSettings.h"
 #include "services/text/Localizer.h"
 #include "viewmodel/AppViewModel.h"
+#include "viewmodel/AppViewModelOf.h"
 #include "viewmodel/IDialogManager.h"
+#include "viewmodel/IFormManager.h"
 
 namespace vantrel {
 
 VANTREL_TYPE(GlobalMapContext, RefreshableContext, "Assets.Mobile.ViewModel.MainScene.Map.GlobalMapContext",
     FIELD(Sectors), FIELD(Locations), FIELD(TowerLocations), FIELD(AllianceCities), FIELD(CityPlaces), FIELD(SectorTransfer),
     FIELD(Raids), FIELD(Monsters), FIELD(Units), FIELD(OtherUnits), FIELD(ExternalBuildings), FIELD(CurrentPosition),
-    FIELD(UserPosition), FIELD(CommandExecuting), METHOD(OnGoHomeClick), METHOD(GoToPosition))
+    FIELD(CurrentTowersPosition), FIELD(MapCoordinates), FIELD(GlobalMapMode), FIELD(UserPosition), FIELD(MapPosInput),
+    FIELD(UnitInfo), FIELD(SquadAmount), FIELD(CommandExecuting), METHOD(OnGoHomeClick), METHOD(OnGoToButtonClick),
+    METHOD(OnSwitchModeClick), METHOD(OnNotes), METHOD(OnRadarButtonClick), METHOD(OnExternalBuildingsClick))
 
 GlobalMapContext::GlobalMapContext() {
     CurrentRect.OnChange.Subscribe(_onRectChanged);
+    CurrentTowersRect.OnChange.Subscribe(_onRectChanged);
+    CurrentPosition.OnChange.Subscribe(_onMoved);
+    CurrentTowersPosition.OnChange.Subscribe(_onMoved);
+    MapPosInput->Chosen.Subscribe(_onPlaceWanted);
+    MapPosInput->IsShowMapPosInput.OnChange.Subscribe(_onKeysShown);
     CityPlaces->CityChanged.Subscribe(_onRectChanged);
     CityPlaces->PlaceWanted.Subscribe(_onPlaceWanted);
 }
@@ -52,18 +76,43 @@ void GlobalMapContext::Refresh(const UserReadGuard& user) {
     ShowOwn(user);
     ShowOtherUnits(AppModel::UnitNotes().GetByMapRect(*CurrentRect.GetRect()));
     if (UserPosition.Value() != std::exchange(_lastUserPosition, UserPosition.Value())) RefreshMap();
+    FollowOccupied(user);
 }
 
 void GlobalMapContext::OnEnabled() { RefreshMap(); }
+void GlobalMapContext::OnDisabled() { CloseTools(); }
 
 void GlobalMapContext::ShowOwn(const UserReadGuard& user) {
     const MapRectStruct& seen = CurrentRect;
     Raids->Set(user.Raids().FilterLocations(seen));
-    Units->Set(user.Units().Get().Where(UnitIs::Moving && !UnitIs::TargetedToRaidLocation));
-    if (const auto& monsters = user.RawGameData()->MonstersData)
-        Monsters->Set(monsters->Monsters.ToList().Where([&](const auto& monster) {
-            return monster->Position && seen.Contains(*monster->Position) && monster->HpLeft > 0;
-        }));
+    // The way to targets that only he has is nobody's business.
+    constexpr int64_t DemoUser = 0;
+    const auto units = user.Units().Get();
+    Units->Set(units.Where(UnitIs::Moving && !UnitIs::TargetedToRaidLocation && !UnitIs::WithTarget(DemoUser)));
+    const auto& monsters = user.RawGameData()->MonstersData;
+    if (!monsters) return;
+    const auto isHunted = [&](const UserMonster& monster) {
+        return units.Any(UnitIs::ThisUser && UnitIs::TargetedToGeneralMonster && UnitIs::WithTarget(monster.Id));
+    };
+    Monsters->Set(monsters->Monsters.ToList().Where([&](const auto& monster) {
+        return monster->Position && seen.Contains(*monster->Position) && (monster->HpLeft > 0 || isHunted(*monster));
+    }));
+}
+
+void GlobalMapContext::FollowOccupied(const UserReadGuard& user) {
+    const auto now = user.Units().FindOccupiedLocationIds();
+    const auto before = std::exchange(_occupied, now);
+    const auto gained = now.Where([&](int64_t id) { return !before.Contains(id); });
+    const auto lost = before.Where([&](int64_t id) { return !now.Contains(id); });
+    const Ref self(this);
+    if (gained.Count() > 0) New<GetOwnLocationsCmd>(gained)->IfFinished([self] { self->MarkAsDirty(); })->Execute();
+    if (lost.Count() == 0) return;
+    New<GetLocationNotesCmd>(lost)
+        ->IfOk([self] {
+            const auto seen = AppModel::LocationNotes().GetByMapRect(*self->CurrentRect.GetRect());
+            self->Locations->Set(seen.Where(&LocationNote::IsMine));
+        })
+        ->Execute();
 }
 
 void GlobalMapContext::ShowOtherUnits(const List<Ref<const UnitNote>>& notes) {
@@ -79,6 +128,7 @@ void GlobalMapContext::RefreshMap() {
         _mapDirty = true;
         return;
     }
+    if (IsTowersMode()) return RefreshTowers();
     if (CurrentRect.Value().Square() < 1) return;
     const auto asked = CurrentRect.GetRect();
     CommandExecuting.Set(true);
@@ -89,6 +139,26 @@ void GlobalMapContext::RefreshMap() {
         ->IfFinished([self, asked](const auto&) {
             self->CommandExecuting.Set(false);
             self->CityPlaces->FillEmptySlots(*asked);
+            if (std::exchange(self->_mapDirty, false)) self->RefreshMap();
+        })
+        ->Execute();
+}
+
+void GlobalMapContext::RefreshTowers() {
+    if (CurrentTowersRect.Value().Square() < 1) return;
+    const MapRectStruct asked = CurrentTowersRect;
+    CommandExecuting.Set(true);
+    const Ref self(this);
+    New<GetTowersMapCmd>(*CurrentTowersRect.GetRect())
+        ->IfOk([self, asked](const Ref<MapCmd>& cmd) {
+            if (!self->IsTowersMode()) return;
+            const auto& notes = cmd->ResultDto->LocationNotes;
+            self->TowerLocations->Set(notes.Where(&LocationNote::IsTower));
+            self->AllianceCities->Set(notes.Where(&LocationNote::IsCity));
+            self->TowersLocationUpdated.Raise(asked);
+        })
+        ->IfFinished([self](const auto&) {
+            self->CommandExecuting.Set(false);
             if (std::exchange(self->_mapDirty, false)) self->RefreshMap();
         })
         ->Execute();
@@ -113,14 +183,69 @@ void GlobalMapContext::Show(const Ref<MapOutput>& output) {
     if (output->MissingRect) MissingRect.Set(*output->MissingRect);
 }
 
-void GlobalMapContext::OnGoHomeClick() {
-    if (UserPosition.Value() != MapPosStruct()) CurrentPosition.Set(UserPosition.Value());
+void GlobalMapContext::ShowCoordinates() { MapCoordinates.Set(IsTowersMode() ? CurrentTowersPosition.Value() : CurrentPosition.Value()); }
+
+void GlobalMapContext::CloseTools() {
+    CityPlaces->ShowAllianceCityPlaces.Set(false);
+    CityPlaces->MarkAsDirty();
+    SectorTransfer->HideTeleport();
+    ExternalBuildings->EndPlacing();
+    UnitInfo->Hide();
 }
 
-void GlobalMapContext::GoToPosition(int32_t x, int32_t y) {
-    if (MapSize.Value() != MapRectStruct() && !MapSize.Value().Contains({x, y}))
+void GlobalMapContext::InvertMapMode() {
+    CloseTools();
+    MapPosInput->OnHide();
+    if (IsTowersMode()) {
+        TowerLocations->Clear();
+        AllianceCities->Clear();
+        CurrentPosition.Set(CurrentTowersPosition.Value());
+        GlobalMapMode.Set(static_cast<int32_t>(GlobalMapStates::Normal));
+    } else {
+        CurrentTowersPosition.Set(CurrentPosition.Value());
+        GlobalMapMode.Set(static_cast<int32_t>(GlobalMapStates::Towers));
+        QuestCompletionByClient::TryComplete(AppModel::ReadUserOrUseCurrent(), QuestCompletionByClientCode::OpenTowersMap, 0);
+    }
+    RefreshMap();
+}
+
+void GlobalMapContext::Show(MapPosStruct pos, GlobalMapStates mode) {
+    if (GlobalMapMode != static_cast<int32_t>(mode)) InvertMapMode();
+    (IsTowersMode() ? CurrentTowersPosition : CurrentPosition).Set(pos);
+}
+
+void GlobalMapContext::OnSwitchModeClick() { AppViewModelOf<MainSceneManager>::Impl()->SwitchMap(); }
+
+void GlobalMapContext::OnGoHomeClick() {
+    if (UserPosition.Value() == MapPosStruct()) return;
+    CurrentPosition.Set(UserPosition.Value());
+    CurrentTowersPosition.Set(UserPosition.Value());
+    UnitInfo->Hide();
+}
+
+void GlobalMapContext::OnGoToButtonClick() { MapPosInput->OnShowHide(); }
+
+void GlobalMapContext::OnNotes() {
+    if (AppModel::Settings().Features()->UserContact->Enabled)
+        return AppViewModel::Forms()->Open(FormType::PvpContactsForm, New<PvpContactsState>(PvpContactsTab::Notes));
+    AppViewModel::Forms()->Open(FormType::MailFriendsForm);
+}
+
+void GlobalMapContext::OnRadarButtonClick() {
+    const auto id = BuildingTypeId::BuildingIdIndustrialRadar;
+    if (AppModel::ReadUserOrUseCurrent().Sector().GetBuildingByType(id, 1)) return AppViewModelOf<IFormOpener>::Impl()->OpenRadarDefaultTab();
+    FormManagerExtensions::OpenObjectInfo(StaticData::GetObjectType(id));
+}
+
+void GlobalMapContext::OnExternalBuildingsClick() {
+    if (ExternalBuildings->IsPlacing) return ExternalBuildings->EndPlacing();
+    AppViewModel::Forms()->Open(FormType::BuildingShopForm, FormNavigation::OpenTab(static_cast<int32_t>(BuildingShopContext::Tab::OutsideBuildings)));
+}
+
+void GlobalMapContext::GoToPosition(MapPosStruct pos) {
+    if (MapSize.Value() != MapRectStruct() && !MapSize.Value().Contains(pos))
         return AppViewModel::Dialogs()->OpenMessageBox(Localizer::Instance()->Localize("popups-globalMapAlert-wrongCoordinates"));
-    CurrentPosition.Set(MapPosStruct(x, y));
+    (IsTowersMode() ? CurrentTowersPosition : CurrentPosition).Set(pos);
 }
 
 }

@@ -10,11 +10,16 @@
 #include "model/map/UserNote.h"
 #include "screens/externalbuildings/MapExternalBuildings.h"
 #include "screens/scene/map/AllianceCityPlacesContext.h"
-#include "screens/scene/map/GlobalMapUnitContext.h"
+#include "screens/scene/map/MapPosContext.h"
+#include "screens/scene/map/MovingUnitInfoContext.h"
 #include "screens/scene/map/SectorsTransferContext.h"
+#include "screens/scene/map/SquadAmountContext.h"
 #include "viewmodel/containers/ObservableSet.h"
 
 namespace vantrel {
+
+/// The map of bases and marches, and that of the alliances' territory.
+VANTREL_ENUM(GlobalMapStates, int32_t, Normal = 0, Towers = 1)
 
 /// The world map that all players share: where the player looks, and what stands and moves there. What isn't known is
 /// asked of the server, one part at a time.
@@ -37,25 +42,57 @@ public:
     MapPosProperty CurrentPosition;
     /// What is seen. The view sets it.
     MapRectProperty CurrentRect;
+    // The same for the alliances' territory, of which more is seen at a time.
+    MapPosProperty CurrentTowersPosition;
+    MapRectProperty CurrentTowersRect;
+    /// Of whichever is shown.
+    MapPosProperty MapCoordinates;
+    /// One of `GlobalMapStates`.
+    IntProperty GlobalMapMode;
+    /// The towers and cities of that part are known.
+    Notice<const MapRectStruct&> TowersLocationUpdated;
+    /// The player has tapped what stands there.
+    Notice<MapPosStruct> Approached;
     /// All there is of the map, and a hole in it.
     MapRectProperty MapSize, MissingRect;
     MapPosProperty UserPosition;
     Child<SectorsTransferContext> SectorTransfer;
+    Child<MapPosContext> MapPosInput;
+    /// Of the march that was tapped.
+    Child<MovingUnitInfoContext> UnitInfo;
+    Child<GlobalMapSquadAmountContext> SquadAmount;
     /// Something is on its way from the server.
     BoolProperty CommandExecuting;
 
+    bool IsTowersMode() const { return GlobalMapMode == static_cast<int32_t>(GlobalMapStates::Towers); }
+    /// Shows the other map, at the same place. `MainSceneManager` does it behind a transition.
+    void InvertMapMode();
+    void Show(MapPosStruct pos, GlobalMapStates mode);
+
     void OnGoHomeClick();
+    void OnGoToButtonClick();
+    void OnSwitchModeClick();
+    void OnNotes();
+    void OnRadarButtonClick();
+    void OnExternalBuildingsClick();
     /// Tells the player when there is no such place.
-    void GoToPosition(int32_t x, int32_t y);
+    void GoToPosition(MapPosStruct pos);
 
 protected:
     void Initialize(const UserReadGuard& user) override;
     void Subscribe(const UserReadGuard& user) override;
     void Refresh(const UserReadGuard& user) override;
     void OnEnabled() override;
+    void OnDisabled() override;
 
 private:
     void RefreshMap();
+    void RefreshTowers();
+    void ShowCoordinates();
+    /// What the player was about to do on the map.
+    void CloseTools();
+    /// What becomes of the locations that his troops take and leave.
+    void FollowOccupied(const UserReadGuard& user);
     void ShowCached(const MapRect& rect);
     void Show(const Ref<MapOutput>& output);
     void ShowOwn(const UserReadGuard& user);
@@ -63,8 +100,11 @@ private:
 
     bool _mapDirty = false;  // another request is owed
     MapPosStruct _lastUserPosition;
+    List<int64_t> _occupied = List<int64_t>::New();
     const Action<> _onRectChanged{this, &GlobalMapContext::RefreshMap};
-    const Action<MapPosStruct> _onPlaceWanted{[this](MapPosStruct pos) { CurrentPosition.Set(pos); }};
+    const Action<> _onMoved{this, &GlobalMapContext::ShowCoordinates};
+    const Action<> _onKeysShown{[this] { CloseTools(); }};
+    const Action<MapPosStruct> _onPlaceWanted{this, &GlobalMapContext::GoToPosition};
 };
 
 }

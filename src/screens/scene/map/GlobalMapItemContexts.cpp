@@ -8,10 +8,12 @@
 #include "model/config/StaticData.h"
 #include "model/config/StaticMineData.h"
 #include "model/heroes/EffectInfo.h"
+#include "model/heroes/EffectWrapper.h"
 #include "model/heroes/GeneralsWrapper.h"
 #include "model/heroes/MonsterWrapper.h"
 #include "model/heroes/UserMonstersData.h"
 #include "model/map/LocationNote.h"
+#include "model/map/LocationNoteManager.h"
 #include "model/map/MapWrapper.h"
 #include "model/map/MineKindId.h"
 #include "model/map/RaidLocation.h"
@@ -19,15 +21,22 @@
 #include "model/map/RaidWrapper.h"
 #include "model/map/UserNote.h"
 #include "model/map/UserNoteManager.h"
+#include "model/market/VipWrapper.h"
+#include "model/messages/KnownUserWrapper.h"
+#include "model/messages/KnownUsersData.h"
 #include "model/player/ExperienceWrapper.h"
 #include "model/player/UserReadGuard.h"
+#include "model/sector/SectorWrapper.h"
 #include "net/game/ServerTimeManager.h"
+#include "screens/rules/AvatarHelper.h"
+#include "screens/scene/MainSceneManager.h"
 #include "screens/scene/map/GlobalMapSectorsHelper.h"
 #include "services/settings/FeatureSettings.h"
 #include "services/settings/SettingsManager.h"
 #include "services/text/LocalizedText.h"
 #include "services/text/Localizer.h"
 #include "viewmodel/AppViewModel.h"
+#include "viewmodel/AppViewModelOf.h"
 #include "viewmodel/IPopupManager.h"
 
 namespace vantrel {
@@ -37,7 +46,7 @@ VANTREL_TYPE(GlobalMapItemContext, RefreshableContext, "Assets.Mobile.ViewModel.
 VANTREL_TYPE(GlobalMapSectorContext, GlobalMapItemContext, "Assets.Mobile.ViewModel.MainScene.Map.GlobalMapSectorContext",
     FIELD(SectorName), FIELD(FlagCode), FIELD(Level), FIELD(IsInAlliance), FIELD(ShowNoviceDome), FIELD(FireEnabled),
     FIELD(MissileFireEnabled), FIELD(SectorSkinId), FIELD(SectorOwnerTypeId), FIELD(SectorTeleportationStateId),
-    FIELD(Shield), FIELD(ShieldIcon))
+    FIELD(Shield), FIELD(ShieldIcon), FIELD(HasVIP), FIELD(VIPLevel), FIELD(ShowNotesIcon), FIELD(NotesTypeId))
 VANTREL_TYPE(GlobalMapLocationContext, GlobalMapItemContext, "Assets.Mobile.ViewModel.MainScene.Map.GlobalMapLocationContext",
     FIELD(Name), FIELD(Level), FIELD(MineTypeIndex), FIELD(IsDynamicMine), FIELD(IsOccupied))
 VANTREL_TYPE(GlobalMapRaidLocationContext, GlobalMapItemContext, "Assets.Mobile.ViewModel.MainScene.Map.GlobalMapRaidLocationContext",
@@ -47,23 +56,34 @@ VANTREL_TYPE(GlobalMapMonsterContext, GlobalMapItemContext, "Assets.Mobile.ViewM
 VANTREL_TYPE(GlobalMapTowerLocationContext, GlobalMapItemContext, "Assets.Mobile.ViewModel.MainScene.Map.GlobalMapTowerLocationContext",
     FIELD(Name), FIELD(Level), FIELD(HasPlayerOwner), FIELD(AvatarAbr))
 VANTREL_TYPE(GlobalMapAllianceCityContext, GlobalMapItemContext, "Assets.Mobile.ViewModel.MainScene.Map.GlobalMapAllianceCityContext",
-    FIELD(CityName), FIELD(Level), FIELD(AvatarAbr), FIELD(IsCurrentUser))
+    FIELD(CityName), FIELD(Level), FIELD(AvatarAbr), FIELD(IsCurrentUser), FIELD(ShowNoviceDome),
+    FIELD(FireEnabled))
 
-static void OpenPopup(PopupType type, const Object& shown) {
+/// The map goes there meanwhile.
+static void OpenPopup(PopupType type, const Object& shown, MapPosStruct pos) {
     AppViewModel::Popups()->Open(type, const_cast<Object*>(&shown));
+    AppViewModelOf<MainSceneManager>::Impl()->Context()->GlobalMap->Approached.Raise(pos);
 }
 
 /// "" when nobody holds it, or nothing is known of them.
 static String AbbreviationOf(std::optional<int64_t> allianceId) {
     const auto note = allianceId ? AppModel::AllianceNotes()[*allianceId] : nullptr;
-    return note ? Format("[{0}]", note->ShortName) : String("");
+    return note && !String::IsNullOrEmpty(note->ShortName) ? Format("[{0}]", note->ShortName) : String("");
 }
 
 // Bases.
 
+Ref<const UserNote> GlobalMapSectorContext::Find() const { return AppModel::UserNotes()[Note()->Id]; }
+
 void GlobalMapSectorContext::Subscribe(const UserReadGuard& user) {
     Subscriber.Enable(user.Map().OnChangingToMapPos);
-    if (Note() && Note()->Id == AppModel::UserId()) Subscriber.Enable(user.Experience().OnChanged);
+    if (!Note()) return;
+    Subscriber.Enable(AppModel::UserNotes().NoteChanged, [id = Note()->Id](int64_t changed) { return changed == id; });
+    Subscriber.Enable(user.KnownUsers().OnFavoriteUsersChanged);
+    if (Note()->Id != AppModel::UserId()) return;
+    Subscriber.Enable(user.Experience().OnChanged);
+    Subscriber.Enable(user.Sector().OnSkinChanged);
+    Subscriber.Enable(user.Effect().OnEffectsChanged);
 }
 
 void GlobalMapSectorContext::OnRefresh(const UserReadGuard& user) {
@@ -85,6 +105,8 @@ void GlobalMapSectorContext::OnRefresh(const UserReadGuard& user) {
     ShowNoviceDome.Set(isThere && UserNoteManager::IsUserUnderNoviceProtection(note));
     ShowFires(user);
     ShowShield(user);
+    ShowVip(user);
+    ShowNote(user);
 }
 
 void GlobalMapSectorContext::ShowFires(const UserReadGuard& user) {
@@ -101,19 +123,41 @@ void GlobalMapSectorContext::ShowFires(const UserReadGuard& user) {
         Subscriber.DisableOnNormalized();
 }
 
-void GlobalMapSectorContext::ShowShield(const UserReadGuard&) {
-    const auto now = AppModel::ServerTime().UtcNow();
-    const bool isFull = Note()->HasEffect(EffectTypeId::UserFullProtection, now);
-    Shield.Set(isFull || Note()->HasEffect(EffectTypeId::UserProtectionIntelligence, now));
+void GlobalMapSectorContext::ShowShield(const UserReadGuard& user) {
+    const auto has = [&, now = AppModel::ServerTime().UtcNow()](EffectTypeId type) {
+        return Note()->Id == AppModel::UserId() ? user.Effect().IsActiveEffectForCurrentUser(type) : Note()->HasEffect(type, now);
+    };
+    const bool isFull = has(EffectTypeId::UserFullProtection);
+    Shield.Set(isFull || has(EffectTypeId::UserProtectionIntelligence));
     ShieldIcon.Set(isFull ? 0 : 1);
 }
 
+void GlobalMapSectorContext::ShowVip(const UserReadGuard& user) {
+    const bool isOwn = Note()->Id == AppModel::UserId();
+    HasVIP.Set(user.Vip().HasData() && !Note()->IsInactiveFreeOrLocked() && (isOwn ? user.Vip().ActiveState() != nullptr : Note()->ActiveVipLevel.has_value()));
+    if (HasVIP) VIPLevel.Set(isOwn ? user.Vip().VipLevel() : *Note()->ActiveVipLevel);
+}
+
+void GlobalMapSectorContext::ShowNote(const UserReadGuard& user) {
+    const auto noted = Note()->IsInactiveFreeOrLocked() ? nullptr : user.KnownUsers().GetFavoriteUser(Note()->Id);
+    const int32_t icon = noted ? AvatarHelper::GetFavoriteUserIconTypeId(noted->TypeId) : -1;
+    ShowNotesIcon.Set(icon != -1);
+    if (icon != -1) NotesTypeId.Set(icon);
+}
+
 void GlobalMapSectorContext::OpenMenu() {
-    if (!Note() || Note()->Id == AppModel::UserId()) return;
-    OpenPopup(Note()->IsInactiveFreeOrLocked() ? PopupType::GlobalMapTeleportPopup : PopupType::GlobalMapSectorMenuPopup, *Note());
+    if (!Note()) return;
+    if (Note()->Id == AppModel::UserId()) return AppViewModelOf<MainSceneManager>::Impl()->OpenSector();
+    OpenPopup(Note()->IsInactiveFreeOrLocked() ? PopupType::GlobalMapTeleportPopup : PopupType::GlobalMapSectorMenuPopup, *Note(), Position);
 }
 
 // Locations.
+
+Ref<const LocationNote> GlobalMapLocationNoteContext::Find() const { return AppModel::LocationNotes()[Note()->Id]; }
+
+void GlobalMapLocationNoteContext::Subscribe(const UserReadGuard&) {
+    if (Note()) Subscriber.Enable(AppModel::LocationNotes().NoteChanged, [id = Note()->Id](int64_t changed) { return changed == id; });
+}
 
 void GlobalMapLocationContext::OnRefresh(const UserReadGuard&) {
     const auto& note = Note();
@@ -128,7 +172,7 @@ void GlobalMapLocationContext::OnRefresh(const UserReadGuard&) {
 
 void GlobalMapLocationContext::OpenMenu() {
     if (!Note() || (Note()->IsDynamicMine() && Note()->IsExpiredDynamicMine())) return;
-    OpenPopup(Note()->IsDynamicMine() ? PopupType::GlobalMapDynamicLocationMenuPopup : PopupType::GlobalMapLocationMenuPopup, *Note());
+    OpenPopup(Note()->IsDynamicMine() ? PopupType::GlobalMapDynamicLocationMenuPopup : PopupType::GlobalMapLocationMenuPopup, *Note(), Position);
 }
 
 void GlobalMapRaidLocationContext::Subscribe(const UserReadGuard& user) {
@@ -146,7 +190,7 @@ void GlobalMapRaidLocationContext::OnRefresh(const UserReadGuard&) {
 }
 
 void GlobalMapRaidLocationContext::OpenMenu() {
-    if (Note() && !IsDestroyed) OpenPopup(PopupType::GlobalMapRaidLocationMenuPopup, *Note());
+    if (Note() && !IsDestroyed) OpenPopup(PopupType::GlobalMapRaidLocationMenuPopup, *Note(), Position);
 }
 
 void GlobalMapMonsterContext::Subscribe(const UserReadGuard& user) {
@@ -161,7 +205,7 @@ void GlobalMapMonsterContext::OnRefresh(const UserReadGuard&) {
 }
 
 void GlobalMapMonsterContext::OpenMenu() {
-    if (Note() && !IsDestroyed) OpenPopup(PopupType::GlobalMapMonsterLocationMenuPopup, *Note());
+    if (Note() && !IsDestroyed) OpenPopup(PopupType::GlobalMapMonsterLocationMenuPopup, *Note(), Position);
 }
 
 void GlobalMapTowerLocationContext::OnRefresh(const UserReadGuard&) {
@@ -173,10 +217,17 @@ void GlobalMapTowerLocationContext::OnRefresh(const UserReadGuard&) {
 }
 
 void GlobalMapTowerLocationContext::OpenMenu() {
-    if (Note()) OpenPopup(PopupType::GlobalMapTowerMenuPopup, *Note());
+    if (Note()) OpenPopup(PopupType::GlobalMapTowerMenuPopup, *Note(), Position);
+}
+
+void GlobalMapAllianceCityContext::Subscribe(const UserReadGuard& user) {
+    GlobalMapLocationNoteContext::Subscribe(user);
+    Subscriber.Enable(user.Alliance().OnChanged);
 }
 
 void GlobalMapAllianceCityContext::OnRefresh(const UserReadGuard& user) {
+    ShowNoviceDome.Set(LocationNoteManager::IsAllianceCityUnderNoviceProtection(Note()));
+    FireEnabled.Set(LocationNoteManager::IsAllianceCityInDowngradeBlockingPeriod(Note()));
     Position.Set(Note()->MapPos);
     CityName.Set(Note()->Name);
     Level.Set(Note()->Level());
@@ -186,7 +237,7 @@ void GlobalMapAllianceCityContext::OnRefresh(const UserReadGuard& user) {
 }
 
 void GlobalMapAllianceCityContext::OpenMenu() {
-    if (Note()) OpenPopup(PopupType::GlobalMapAllianceCityMenuPopup, *Note());
+    if (Note()) OpenPopup(PopupType::GlobalMapAllianceCityMenuPopup, *Note(), Position);
 }
 
 }

@@ -31,11 +31,17 @@ public:
     const Ref<TNote>& Note() const noexcept { return _note; }
 
 protected:
+    /// As it is known now; null when it isn't any more, and then all stays as it was.
+    virtual Ref<TNote> Find() const { return _note; }
     virtual void OnRefresh(const UserReadGuard& user) = 0;
 
 private:
     void Refresh(const UserReadGuard& user) final {
-        if (_note) OnRefresh(user);
+        if (!_note) return;
+        auto now = Find();
+        if (!now) return;
+        _note = std::move(now);
+        OnRefresh(user);
     }
 
     Ref<TNote> _note;
@@ -57,6 +63,11 @@ class GlobalMapSectorContext : public GlobalMapNoteContext<const UserNote> {
     BoolProperty Shield;
     /// 0: against everything, 1: against intelligence.
     IntProperty ShieldIcon;
+    BoolProperty HasVIP;
+    IntProperty VIPLevel;
+    /// What the player has noted about its owner.
+    BoolProperty ShowNotesIcon;
+    IntProperty NotesTypeId;
 
     void OpenMenu() override;
 
@@ -64,13 +75,24 @@ protected:
     void Subscribe(const UserReadGuard& user) override;
     void OnRefresh(const UserReadGuard& user) override;
 
+    Ref<const UserNote> Find() const override;
+
 private:
     void ShowFires(const UserReadGuard& user);
     void ShowShield(const UserReadGuard& user);
+    void ShowVip(const UserReadGuard& user);
+    void ShowNote(const UserReadGuard& user);
+};
+
+/// Base of what stands on the map for everybody.
+class GlobalMapLocationNoteContext : public GlobalMapNoteContext<const LocationNote> {
+protected:
+    void Subscribe(const UserReadGuard& user) override;
+    Ref<const LocationNote> Find() const override;
 };
 
 /// A mine.
-class GlobalMapLocationContext : public GlobalMapNoteContext<const LocationNote> {
+class GlobalMapLocationContext : public GlobalMapLocationNoteContext {
     VANTREL_OBJECT(GlobalMapLocationContext)
     StringProperty Name;
     IntProperty Level;
@@ -117,7 +139,7 @@ protected:
 };
 
 /// A tower, which alliances fight for.
-class GlobalMapTowerLocationContext : public GlobalMapNoteContext<const LocationNote> {
+class GlobalMapTowerLocationContext : public GlobalMapLocationNoteContext {
     VANTREL_OBJECT(GlobalMapTowerLocationContext)
     StringProperty Name;
     IntProperty Level;
@@ -132,16 +154,21 @@ protected:
 };
 
 /// An alliance's city.
-class GlobalMapAllianceCityContext : public GlobalMapNoteContext<const LocationNote> {
+class GlobalMapAllianceCityContext : public GlobalMapLocationNoteContext {
     VANTREL_OBJECT(GlobalMapAllianceCityContext)
     StringProperty CityName;
     IntProperty Level;
     StringProperty AvatarAbr;
     BoolProperty IsCurrentUser;
+    /// It is new, and nobody may attack it.
+    BoolProperty ShowNoviceDome;
+    /// It has lost a level a short while ago.
+    BoolProperty FireEnabled;
 
     void OpenMenu() override;
 
 protected:
+    void Subscribe(const UserReadGuard& user) override;
     void OnRefresh(const UserReadGuard& user) override;
 };
 

@@ -4,6 +4,7 @@
 
 #include "base/Register.h"
 #include "core/AppModel.h"
+#include "model/economy/ExternalSlotNote.h"
 #include "model/heroes/UserMonstersData.h"
 #include "model/map/LocationNote.h"
 #include "model/map/LocationNoteManager.h"
@@ -21,15 +22,15 @@
 #include "model/player/UserGameData.h"
 #include "model/player/UserReadGuard.h"
 #include "net/game/ServerTimeManager.h"
+#include "screens/scene/MainSceneManager.h"
 #include "services/text/FormatHelper.h"
-#include "viewmodel/AppViewModel.h"
-#include "viewmodel/IPopupManager.h"
+#include "viewmodel/AppViewModelOf.h"
 
 namespace vantrel {
 
 VANTREL_TYPE(GlobalMapUnitContext, GlobalMapItemContext, "Assets.Mobile.ViewModel.MainScene.Map.GlobalMapUnitContext",
     FIELD(FromMapPos), FIELD(ToMapPos), FIELD(UnitType), FIELD(IsInversingDirection), FIELD(IsMine), FIELD(IsTargetYou),
-    FIELD(OwnerName), FIELD(ActionType), FIELD(LeftTime))
+    FIELD(IsHostile), FIELD(IsShowLine), FIELD(OwnerName), FIELD(ActionType), FIELD(LeftTime), METHOD(OnShowTarget), METHOD(OnShowEnemy))
 
 static MapPosStruct BaseOf(int64_t userId) {
     const auto note = AppModel::UserNotes()[userId];
@@ -62,12 +63,19 @@ static MapPosStruct TargetOf(const Unit& unit, const UserReadGuard& user) {
         const auto monster = monsters ? monsters->Monsters.Get(unit.TargetUserId) : nullptr;
         return MapPosStruct(monster ? monster->Position : nullptr);
     }
-    if (!unit.TargetIsLocation()) return BaseOf(unit.TargetUserId);
+    if (!unit.TargetIsLocation()) {
+        const auto target = AppModel::UserNotes()[unit.TargetUserId];
+        const auto slot = target && target->ExternalSlots && unit.TargetExternalSlotId
+                              ? target->ExternalSlots.FirstOrDefault([&](const auto& each) { return each->SlotId == unit.TargetExternalSlotId; })
+                              : nullptr;
+        return slot ? MapPosStruct(slot->MapPos) : MapPosStruct(target ? target->MapPos : nullptr);
+    }
     const auto location = AppModel::LocationNotes()[unit.TargetLocationId()];
     return MapPosStruct(location ? location->MapPos : nullptr);
 }
 
 void GlobalMapUnitContext::Set(const Ref<Unit>& unit) {
+    if (!_unit || !(_unit->GetMapId() == unit->GetMapId())) Gone.Raise();
     _unit = unit;
     _note = nullptr;
     MarkAsDirtyAndResubscribe();
@@ -75,6 +83,10 @@ void GlobalMapUnitContext::Set(const Ref<Unit>& unit) {
 
 void GlobalMapUnitContext::Set(const Ref<const UnitNote>& note) {
     if (_note == note) return;
+    if (!_note || _note->UnitId != note->UnitId) {
+        Gone.Raise();
+        IsShowLine.Set(false);
+    }
     _note = note;
     _unit = nullptr;
     MarkAsDirtyAndResubscribe();
@@ -91,6 +103,7 @@ void GlobalMapUnitContext::Refresh(const UserReadGuard& user) {
         Show(*_unit, user);
     else if (_note)
         Show(*_note);
+    if (_unit) IsShowLine.Set(true);
     RefreshOnNormalized(user);
 }
 
@@ -119,8 +132,11 @@ void GlobalMapUnitContext::Show(const UnitNote& note) {
 void GlobalMapUnitContext::ShowEnds(std::optional<DateTime> departure, std::optional<DateTime> arrival, int64_t ownerId) {
     _departure = departure;
     _arrival = arrival;
+    _ownerId = ownerId;
     Position.Set(FromMapPos.Value());
     IsMine.Set(ownerId == AppModel::UserId());
+    const MapUnitType order{UnitType.Value()};
+    IsHostile.Set(!IsMine && IsTargetYou && !IsInversingDirection && order != MapUnitType::Reinforcement && order != MapUnitType::Caravan);
     const auto owner = AppModel::UserNotes()[ownerId];
     OwnerName.Set(owner ? owner->SectorName : String(""));
     const auto type = IsInversingDirection ? MapUnitType::Return : MapUnitType{UnitType.Value()};
@@ -141,6 +157,10 @@ void GlobalMapUnitContext::RefreshOnNormalized(const UserReadGuard&) {
     LeftTime.Set(left > TimeSpan() ? FormatHelper::GetDateTimeString(left, DateFormatModes::Full) : String(""));
 }
 
-void GlobalMapUnitContext::OpenMenu() { AppViewModel::Popups()->Open(PopupType::GlobalMapUnitMenuPopup, Ref(this)); }
+static MainSceneManager& Scene() { return *AppViewModelOf<MainSceneManager>::Impl(); }
+
+void GlobalMapUnitContext::OpenMenu() { Scene().Context()->GlobalMap->UnitInfo->Show(Ref(this)); }
+void GlobalMapUnitContext::OnShowTarget() { Scene().OpenMap(IsInversingDirection ? FromMapPos : ToMapPos); }
+void GlobalMapUnitContext::OnShowEnemy() { Scene().OpenMap(IsMine ? ToMapPos : FromMapPos); }
 
 }

@@ -22,17 +22,30 @@ class GlobalMapUnitContext : public GlobalMapItemContext {
     /// Comes home.
     BoolProperty IsInversingDirection;
     BoolProperty IsMine, IsTargetYou;
+    /// It comes to do the player harm.
+    BoolProperty IsHostile;
+    /// Those of others show their way only while they are looked at.
+    BoolProperty IsShowLine;
     StringProperty OwnerName, ActionType, LeftTime;
+    /// It shows another march from now on, or none.
+    Notice<> Gone;
 
     void Set(const Ref<Unit>& unit);
     void Set(const Ref<const UnitNote>& note);
     /// The part of its way from the start, by the server's clock.
     float Progress() const;
     void OpenMenu() override;
+    void SetSelected(bool selected) { IsShowLine.Set(selected || _unit); }
+    /// To where it goes.
+    void OnShowTarget();
+    /// To the end of its way that isn't the player's.
+    void OnShowEnemy();
+    int64_t OwnerUserId() const noexcept { return _ownerId; }
     /// Null for one that others let him see.
     const Ref<Unit>& KnownUnit() const noexcept { return _unit; }
 
 protected:
+    void OnDisabled() override { Gone.Raise(); }
     void Subscribe(const UserReadGuard& user) override;
     void Refresh(const UserReadGuard& user) override;
     void RefreshOnNormalized(const UserReadGuard& user) override;
@@ -44,6 +57,7 @@ private:
 
     Ref<Unit> _unit;
     Ref<const UnitNote> _note;
+    int64_t _ownerId = 0;
     std::optional<DateTime> _departure, _arrival;
 };
 

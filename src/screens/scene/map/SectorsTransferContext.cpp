@@ -16,8 +16,10 @@
 #include "services/settings/FeatureSettings.h"
 #include "services/settings/SettingsManager.h"
 #include "services/settings/features/MapSettings.h"
+#include "services/text/Localizer.h"
 #include "viewmodel/AppViewModel.h"
 #include "viewmodel/AppViewModelOf.h"
+#include "viewmodel/IDialogManager.h"
 #include "viewmodel/IPopupManager.h"
 #include "viewmodel/MapHelper.h"
 
@@ -77,6 +79,9 @@ void SectorsTransferContext::ShowTiles() {
 
 void SectorsTransferContext::OnSectorTeleportClick() {
     if (ShowSectorTeleport) return HideTeleport();
+    if (Map().CityPlaces->ShowAllianceCityPlaces)
+        return AppViewModel::Dialogs()->OpenMessageBox(Localizer::Instance()->Localize("controls-globalMap-doubleTeleport"));
+    Map().ExternalBuildings->EndPlacing();
     if (TeleportHelper::CheckTeleportItemExistance(AppModel::ReadUserOrUseCurrent(), false)) return ShowTeleport();
     AppViewModel::Popups()->Open(PopupType::TeleportationUnavailablePopup,
                                  New<TeleportationUnavailableState>(TeleportInfoType::ItemInfo, Action<>(this, &SectorsTransferContext::ShowTeleport)));

@@ -1,13 +1,41 @@
 #include "screens/scene/mapview/GlobalMapView.h"
 
 #include "base/Register.h"
+#include "engine/nodes/SceneNode.h"
 #include "screens/scene/MainSceneManager.h"
 #include "screens/scene/MainSceneView.h"
+#include "screens/scene/mapview/MapNavigationViews.h"
 #include "viewmodel/AppViewModelOf.h"
+#include "viewmodel/MapHelper.h"
 
 namespace vantrel {
 
-VANTREL_TYPE(GlobalMapView, BaseView, "Assets.Mobile.View.MainScene.Map.GlobalMapView", FIELD(Controller))
+VANTREL_TYPE(GlobalMapView, BaseView, "Assets.Mobile.View.MainScene.Map.GlobalMapView",
+    FIELD(Controller), FIELD(ControllerTowers), FIELD(Ground), FIELD(GoHomeButtonShowDistance),
+    FIELD(TowersModeGoHomeButtonShowDistance))
+
+void MapCameraBond::Bind(UUIScrollMapController& controller, MapPosProperty& position, MapRectProperty& rect) {
+    _controller = &controller;
+    _position = &position;
+    _rect = &rect;
+    controller.PositionChanged.Subscribe(_onCameraMoved);
+    controller.MapRectChanged.Subscribe(_onRectChanged);
+    position.OnChange.Subscribe(_onPositionChanged);
+    OnPositionChanged();
+    _onRectChanged();
+}
+
+void MapCameraBond::Unbind() {
+    _controller->PositionChanged.Unsubscribe(_onCameraMoved);
+    _controller->MapRectChanged.Unsubscribe(_onRectChanged);
+    _position->OnChange.Unsubscribe(_onPositionChanged);
+}
+
+void MapCameraBond::OnPositionChanged() {
+    if (_isMoving) return;
+    _controller->ViewCamera->StopMoveCamera();
+    _controller->SetCurrentPosition(*_position);
+}
 
 void GlobalMapView::WhenCreated() {
     _map = AppViewModelOf<MainSceneManager>::Impl()->Context()->GlobalMap;
@@ -16,35 +44,48 @@ void GlobalMapView::WhenCreated() {
 }
 
 void GlobalMapView::OnEnabled() {
-    Controller->PositionChanged.Subscribe(_onCameraMoved);
-    Controller->MapRectChanged.Subscribe(_onRectChanged);
-    _map->CurrentPosition.OnChange.Subscribe(_onPositionChanged);
     _map->MapSize.OnChange.Subscribe(_onMapSizeChanged);
+    _map->MissingRect.OnChange.Subscribe(_onMapSizeChanged);
+    _map->Approached.Subscribe(_onApproached);
     OnMapSizeChanged();
-    OnPositionChanged();
-    OnRectChanged();
+    _bases.Bind(*Controller, _map->CurrentPosition, _map->CurrentRect);
+    _towers.Bind(*ControllerTowers, _map->CurrentTowersPosition, _map->CurrentTowersRect);
+    _map->MapCoordinates.OnChange.Subscribe(_onMoved);
 }
 
 void GlobalMapView::OnDisabled() {
-    Controller->PositionChanged.Unsubscribe(_onCameraMoved);
-    Controller->MapRectChanged.Unsubscribe(_onRectChanged);
-    _map->CurrentPosition.OnChange.Unsubscribe(_onPositionChanged);
     _map->MapSize.OnChange.Unsubscribe(_onMapSizeChanged);
+    _map->MissingRect.OnChange.Unsubscribe(_onMapSizeChanged);
+    _map->Approached.Unsubscribe(_onApproached);
+    _map->MapCoordinates.OnChange.Unsubscribe(_onMoved);
+    _bases.Unbind();
+    _towers.Unbind();
 }
 
-void GlobalMapView::OnCameraMoved() {
-    _isMoving = true;
-    _map->CurrentPosition.Set(Controller->CurrentPosition());
-    _isMoving = false;
+void GlobalMapView::OnMapSizeChanged() {
+    Controller->SetMapRect(_map->MapSize);
+    ControllerTowers->SetMapRect(_map->MapSize);
+    Ground->SetBounds(_map->MapSize, _map->MissingRect);
 }
 
-void GlobalMapView::OnRectChanged() { _map->CurrentRect.Set(Controller->CurrentRect()); }
-void GlobalMapView::OnMapSizeChanged() { Controller->SetMapRect(_map->MapSize); }
+void GlobalMapView::Approach(MapPosStruct pos) {
+    const auto& controller = CurrentController();
+    controller->ViewCamera->MoveCameraWithTweener(controller->PointOf(pos), nullptr, false, 1);
+}
 
-void GlobalMapView::OnPositionChanged() {
-    if (_isMoving) return;
-    Controller->ViewCamera->StopMoveCamera();
-    Controller->SetCurrentPosition(_map->CurrentPosition);
+float GlobalMapView::CameraRotation() const { return CurrentController()->ViewCamera->RotationPoint->LocalAngles().y; }
+
+void GlobalMapView::UpdateGoHomeButton() {
+    const auto& button = MainSceneView::Modules.GoHomeButton();
+    if (!button) return;
+    const MapPosStruct home = _map->UserPosition, seen = _map->MapCoordinates;
+    const double distance = home.DistanceTo(seen);
+    const bool isFar = _map->IsTowersMode() ? distance >= TowersModeGoHomeButtonShowDistance || !ControllerTowers->CurrentRect().Contains(home)
+                                            : distance >= GoHomeButtonShowDistance;
+    if (!isFar || home == MapPosStruct()) return button->Hide();
+    const auto way = home - seen;
+    button->UpdateStaticButton({static_cast<float>(way.X), static_cast<float>(way.Y)}, MapHelper::GetDistanceString(distance),
+                                     CameraRotation());
 }
 
 }

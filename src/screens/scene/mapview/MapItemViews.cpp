@@ -6,21 +6,44 @@
 #include "base/Register.h"
 #include "engine/math/Lerp.h"
 #include "engine/nodes/SceneNode.h"
+#include "model/map/CityPositionExtensions.h"
+#include "screens/scene/MainSceneView.h"
+#include "screens/scene/mapview/GlobalMapView.h"
 
 namespace vantrel {
 
-VANTREL_TYPE(GlobalMapItemView, VariableDataContext, "Assets.Mobile.View.MainScene.Map.GlobalMapItemView", METHOD(Click))
-VANTREL_TYPE(GlobalMapUnitView, GlobalMapItemView, "Assets.Mobile.View.MainScene.Map.GlobalMapUnitView", FIELD(Line), FIELD(Marker))
+VANTREL_TYPE(GlobalMapItemView, VariableDataContext, "Assets.Mobile.View.MainScene.Map.GlobalMapItemView", FIELD(Upright), FIELD(TakesCity),
+    METHOD(Click))
+VANTREL_TYPE(GlobalMapUnitView, GlobalMapItemView, "Assets.Mobile.View.MainScene.Map.GlobalMapUnitView",
+    FIELD(Line), FIELD(Marker), FIELD(Colors))
 VANTREL_TYPE(GlobalMapItemsController, Binding, "Assets.Mobile.View.MainScene.Map.GlobalMapItemsController",
-    FIELD(Template), FIELD(Scale), FIELD(ActivateItemsPerFrame))
+    FIELD(Template), FIELD(Ground), FIELD(Scale), FIELD(ActivateItemsPerFrame))
 
 void GlobalMapItemView::Click() {
     if (const Ref item(const_cast<GlobalMapItemContext*>(Item())); item) item->OpenMenu();
 }
 
-void GlobalMapItemView::Place(int32_t scale) {
+void GlobalMapItemView::Place(int32_t scale, float cameraRotation) {
+    if (!Item()) return;
+    if (Upright && std::exchange(_rotation, cameraRotation) != cameraRotation) {
+        const auto angles = Upright->LocalAngles();
+        Upright->SetLocalAngles({angles.x, cameraRotation, angles.z});
+    }
+    const auto ends = GetEnds();
+    if (_scale == scale && ends == _ends) return;
     _scale = scale;
-    if (Item()) UpdatePosition();
+    _ends = ends;
+    UpdatePosition();
+}
+
+void GlobalMapItemView::WhenDisabled() {
+    VariableDataContext::WhenDisabled();
+    _scale = 0;
+}
+
+MapRectStruct GlobalMapItemView::Cells() const {
+    const MapPosStruct pos = Item()->Position;
+    return TakesCity ? CityPositionExtensions::GetCityRect(pos) : MapRectStruct(pos, 1);
 }
 
 Vector3 GlobalMapItemView::PointOf(MapPosStruct pos) const {
@@ -29,22 +52,46 @@ Vector3 GlobalMapItemView::PointOf(MapPosStruct pos) const {
 
 void GlobalMapItemView::UpdatePosition() { Node()->Transform()->SetLocalPosition(PointOf(Item()->Position)); }
 
-void GlobalMapUnitView::UpdatePosition() {
+static GlobalMapUnitPathGrids& Paths() { return MainSceneView::Modules.Map()->MarchPaths; }
+
+GlobalMapItemView::Ends GlobalMapUnitView::GetEnds() const {
     const auto& unit = static_cast<const GlobalMapUnitContext&>(*Item());
-    const auto from = PointOf(unit.FromMapPos), to = PointOf(unit.ToMapPos);
-    const auto way = to - from;
+    return {unit.FromMapPos, unit.ToMapPos};
+}
+
+void GlobalMapUnitView::WhenDisabled() {
+    GlobalMapItemView::WhenDisabled();
+    if (MainSceneView::Modules.Map()) Paths().Release(_slot);
+}
+
+void GlobalMapUnitView::UpdatePosition() {
+    const auto [from, to] = GetEnds();
+    Paths().Release(_slot);
+    _slot = Paths().Take(from, to);
+    const Vector3 shift{_slot.shift.x, 0, _slot.shift.y};
+    _from = PointOf(from) + shift;
+    _to = PointOf(to) + shift;
+    const auto way = _to - _from;
     if (Line) {
-        Line->SetLocalPosition((from + to) * 0.5f);
-        Line->SetLocalAngles({90, 0, std::atan2(way.z, way.x) * 57.29578f});
-        Line->SetLocalScale({way.Length(), Line->LocalScale().y, 1});
+        const auto& line = Line->Node()->Transform();
+        line->SetLocalPosition((_from + _to) * 0.5f + Vector3{0, line->LocalPosition().y, 0});
+        line->SetLocalAngles({90, 0, std::atan2(way.z, way.x) * 57.29578f});
+        const auto& picture = *Line->Sprite;
+        line->SetLocalScale({way.Length() * picture.PixelsPerUnit / picture.Size().x, line->LocalScale().y, 1});
     }
     MoveMarker();
 }
 
+void GlobalMapUnitView::ShowColor() {
+    const auto& unit = static_cast<const GlobalMapUnitContext&>(*Item());
+    const int32_t type = unit.IsInversingDirection ? Colors.Count() - 1 : unit.UnitType.Value();
+    if (type < Colors.Count()) Line->Color = Colors[type];
+}
+
 void GlobalMapUnitView::MoveMarker() {
     if (!Item() || !Marker) return;
-    const auto& unit = static_cast<const GlobalMapUnitContext&>(*Item());
-    Marker->SetLocalPosition(Lerp(PointOf(unit.FromMapPos), PointOf(unit.ToMapPos), unit.Progress()));
+    if (Line && !Colors.IsNullOrEmpty()) ShowColor();
+    Marker->SetLocalPosition(Lerp(_from, _to, static_cast<const GlobalMapUnitContext&>(*Item()).Progress()));
 }
 
 void GlobalMapItemsController::Bind() {
@@ -67,6 +114,7 @@ void GlobalMapItemsController::OnItemsChanged(ObservableSetBase::Batch added, Ob
         std::erase(_waiting, item);
         const auto found = std::find_if(_shown.begin(), _shown.end(), [&](const Shown& shown) { return shown.item == item; });
         if (found == _shown.end()) continue;
+        Release(*found);
         if (found->view) {
             found->view->Node()->SetActive(false);
             _cache.push_back(found->view);
@@ -89,16 +137,32 @@ void GlobalMapItemsController::ShowNext() {
         _cache.pop_back();
     }
     view->SetContext(item);
-    view->Place(Scale);
     view->Node()->SetActive(true);
     _shown.push_back({Ref(static_cast<GlobalMapItemContext*>(item.Get())), view});
+}
+
+void GlobalMapItemsController::Place(Shown& shown, float cameraRotation) const {
+    if (!shown.view) return;
+    shown.view->Place(Scale, cameraRotation);
+    if (!Ground) return;
+    const auto cells = shown.view->Cells();
+    if (shown.reserved == cells) return;
+    Release(shown);
+    Ground->AddReserved(cells);
+    shown.reserved = cells;
+}
+
+void GlobalMapItemsController::Release(Shown& shown) const {
+    const auto cells = std::exchange(shown.reserved, std::nullopt);
+    if (cells && Ground) Ground->RemoveReserved(*cells);
 }
 
 void GlobalMapItemsController::EachFrame() {
     for (int32_t i = 0; i < ActivateItemsPerFrame && !_waiting.empty(); ++i) ShowNext();
     // Contexts are used again for other things, and some things move.
-    for (const auto& shown : _shown)
-        if (shown.view) shown.view->Place(Scale);
+    const auto& map = MainSceneView::Modules.Map();
+    const float rotation = map ? map->CameraRotation() : 0;
+    for (auto& shown : _shown) Place(shown, rotation);
 }
 
 }

@@ -17,6 +17,8 @@ void UUIScrollMapController::WhenEnabled() {
     ViewCamera->OnCameraZoom.Subscribe(_onSettled);
     ViewCamera->OnCameraDragFinished.Subscribe(_onSettled);
     ViewCamera->OnCameraMoveFinished.Subscribe(_onSettled);
+    ViewCamera->OnCameraRotate.Subscribe(_onMove);
+    Settle();
 }
 
 void UUIScrollMapController::WhenDisabled() {
@@ -24,12 +26,17 @@ void UUIScrollMapController::WhenDisabled() {
     ViewCamera->OnCameraZoom.Unsubscribe(_onSettled);
     ViewCamera->OnCameraDragFinished.Unsubscribe(_onSettled);
     ViewCamera->OnCameraMoveFinished.Unsubscribe(_onSettled);
+    ViewCamera->OnCameraRotate.Unsubscribe(_onMove);
+}
+
+Vector3 UUIScrollMapController::PointOf(MapPosStruct position) const noexcept {
+    const auto scale = static_cast<float>(Scale);
+    return {static_cast<float>(position.X) * scale, 0, static_cast<float>(position.Y) * scale};
 }
 
 void UUIScrollMapController::SetCurrentPosition(MapPosStruct position) {
     if (position == _position) return;
-    const auto scale = static_cast<float>(Scale);
-    ViewCamera->SetPosition({static_cast<float>(position.X) * scale, 0, static_cast<float>(position.Y) * scale});
+    ViewCamera->SetPosition(PointOf(position));
     Settle();
 }
 
@@ -54,7 +61,8 @@ void UUIScrollMapController::Refresh() {
         least = {std::min(least.x, at.x), 0, std::min(least.z, at.z)};
         most = {std::max(most.x, at.x), 0, std::max(most.z, at.z)};
     }
-    _rect = MapRectStruct(cell(least.x), cell(most.x), cell(least.z), cell(most.z)).AddArea(Indent);
+    const auto rect = MapRectStruct(cell(least.x), cell(most.x), cell(least.z), cell(most.z)).AddArea(Indent);
+    if (std::exchange(_rect, rect) != rect) RectChanged.Raise();
     const MapPosStruct position(cell(middle.x), cell(middle.z));
     if (std::exchange(_position, position) != position) PositionChanged.Raise();
 }

@@ -18,12 +18,16 @@ public:
 
     /// What is seen, once it stays so for the moment: after a drag, a zoom or a jump.
     Notice<> MapRectChanged;
+    /// Other cells are seen, maybe in the middle of a drag.
+    Notice<> RectChanged;
     /// Its middle is another cell.
     Notice<> PositionChanged;
 
     const MapRectStruct& CurrentRect() const noexcept { return _rect; }
     MapPosStruct CurrentPosition() const noexcept { return _position; }
     void SetCurrentPosition(MapPosStruct position);
+    /// Of a cell's middle, in the scene.
+    Vector3 PointOf(MapPosStruct position) const noexcept;
     /// How far the camera may go; all of the map as long as that isn't known.
     void SetMapRect(const MapRectStruct& rect);
 

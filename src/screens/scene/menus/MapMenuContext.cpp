@@ -7,6 +7,7 @@
 #include "model/alliance/AllianceMemberCommands.h"
 #include "model/alliance/AllianceNote.h"
 #include "model/alliance/AllianceNoteManager.h"
+#include "model/alliance/AllianceTacticsWrapper.h"
 #include "model/alliance/AllianceTypes.h"
 #include "model/alliance/AllianceWrapper.h"
 #include "model/alliance/CooperativeAttackWrapper.h"
@@ -31,12 +32,14 @@
 #include "model/map/RaidLocation.h"
 #include "model/map/RaidLocationType.h"
 #include "model/map/RaidWrapper.h"
+#include "model/map/TowerCommands.h"
 #include "model/map/UnitWrapper.h"
 #include "model/map/UserNote.h"
 #include "model/map/UserNoteManager.h"
 #include "model/player/NormalizationWrapper.h"
 #include "model/player/UserReadGuard.h"
 #include "model/sector/SectorSkinType.h"
+#include "net/game/ServerTimeManager.h"
 #include "screens/forms/BuildingStates.h"
 #include "screens/forms/FeatureStates.h"
 #include "screens/forms/MailStates.h"
@@ -45,12 +48,15 @@
 #include "screens/forms/PlayerStates.h"
 #include "screens/forms/TroopsStates.h"
 #include "screens/rules/CooperativeAttacksHelper.h"
+#include "screens/rewards/TrophyDataFactory.h"
+#include "screens/rules/AllianceFlagsHelper.h"
 #include "screens/rules/AllianceHelper.h"
 #include "screens/rules/AllianceHelpRequestsHelper.h"
 #include "screens/rules/GeneralsHelper.h"
 #include "screens/rules/LocationsHelper.h"
 #include "screens/rules/SendResourcesHelper.h"
 #include "screens/rules/TroopsSendingHelper.h"
+#include "screens/scene/MainSceneManager.h"
 #include "services/settings/FeatureSettings.h"
 #include "services/settings/SettingsManager.h"
 #include "services/settings/features/MapSettings.h"
@@ -59,6 +65,7 @@
 #include "services/text/LocalizedText.h"
 #include "services/text/Localizer.h"
 #include "viewmodel/AppViewModel.h"
+#include "viewmodel/AppViewModelOf.h"
 #include "viewmodel/IDialogManager.h"
 #include "viewmodel/IFormManager.h"
 
@@ -72,22 +79,23 @@ VANTREL_TYPE(GlobalMapSectorMenuContext, PopupContextRefreshableBase,
     FIELD(EnableInvitationButton), FIELD(Sendresources), FIELD(CanAttackUser), FIELD(CanSendReinforcements),
     FIELD(ShowMissile), FIELD(HasActiveSkin), FIELD(SkinName), FIELD(FlagCode), METHOD(OnRobbery), METHOD(OnMissle),
     METHOD(OnIntelligence), METHOD(OnReinforcement), METHOD(OnOpenDialogClick), METHOD(OnInviteUserClick),
-    METHOD(OnOpnePersonalPage), METHOD(OpenSkinInfo), METHOD(SendResources), METHOD(ClosePopup))
+    METHOD(OnOpnePersonalPage), METHOD(OpenSkinInfo), METHOD(OnOpenNotes), METHOD(SendResources), METHOD(ClosePopup))
 VANTREL_TYPE(GlobalMapAllianceSectorMenuContext, PopupContextRefreshableBase, nullptr, VANTREL_ALLIANCE_SECTOR_MENU_MEMBERS)
 VANTREL_TYPE(GlobalMapAllianceCityMenuContext, GlobalMapAllianceSectorMenuContext,
-    "Assets.Mobile.ViewModel.Popups.MapMenus.GlobalMapAllianceCityMenuContext")
+    "Assets.Mobile.ViewModel.Popups.MapMenus.GlobalMapAllianceCityMenuContext", FIELD(Effects), FIELD(EarnedPointsValue),
+    FIELD(InfoBlock), FIELD(TimeCoolOff), METHOD(OpenEffectsPopup))
 VANTREL_TYPE(GlobalMapTowerMenuContext, GlobalMapAllianceSectorMenuContext,
     "Assets.Mobile.ViewModel.Popups.MapMenus.GlobalMapTowerMenuContext")
 VANTREL_TYPE(GlobalMapLocationMenuContext, PopupContextRefreshableBase,
     "Assets.Mobile.ViewModel.Popups.MapMenus.GlobalMapLocationMenuContext",
     FIELD(Name), FIELD(MapPos), FIELD(Level), FIELD(MineTypeIndex), FIELD(ResourceCapacity), FIELD(ExpireTime),
     FIELD(OccupantName), FIELD(OccupantAllianceName), FIELD(IsOccupied), FIELD(IsUserOwner), FIELD(IsDynamicMine),
-    FIELD(Avatar), FIELD(ProductionSpeed), FIELD(LocationState), METHOD(OnAttack), METHOD(OnRaid), METHOD(OnReinforcement),
+    FIELD(Avatar), FIELD(ProductionSpeed), FIELD(LocationState), FIELD(LocationProgress), METHOD(CollectMineResources), METHOD(OnAttack), METHOD(OnRaid), METHOD(OnReinforcement),
     METHOD(OnIntelligence), METHOD(OnCollect), METHOD(ClosePopup))
 VANTREL_TYPE(GlobalMapRaidLocationMenuContext, PopupContextRefreshableBase,
     "Assets.Mobile.ViewModel.Popups.MapMenus.GlobalMapRaidLocationMenuContext",
     FIELD(Name), FIELD(MapPos), FIELD(Status), FIELD(Description), FIELD(Level), FIELD(LocationTypeIndex),
-    FIELD(IsSideMission), FIELD(IsFutureInfestation), METHOD(OnActionClicked), METHOD(ClosePopup))
+    FIELD(IsSideMission), FIELD(IsFutureInfestation), FIELD(RewardCollection), METHOD(OnActionClicked), METHOD(ClosePopup))
 VANTREL_TYPE(GlobalMapMonsterLocationMenuContext, PopupContextRefreshableBase,
     "Assets.Mobile.ViewModel.Popups.MapMenus.GlobalMapMonsterLocationMenuContext",
     FIELD(MaxHP), FIELD(CurrentHP), FIELD(MonsterHitPrice), FIELD(MonsterName), FIELD(MapPos), FIELD(Avatar),
@@ -197,6 +205,14 @@ void GlobalMapSectorMenuContext::OpenSkinInfo() {
     AppViewModel::Forms()->Open(FormType::TemporarySkinInfoForm, state);
 }
 
+void GlobalMapSectorMenuContext::OnOpenNotes() {
+    ClosePopup();
+    if (User->IsContactsAvaliable)
+        User->UserContactsContext->OnClick();
+    else
+        User->OnNoteAddClick();
+}
+
 void GlobalMapSectorMenuContext::OnOpnePersonalPage() {
     ClosePopup();
     User->OnAvatarClick();
@@ -235,6 +251,7 @@ void GlobalMapAllianceSectorMenuContext::OnRefresh(const UserReadGuard& user) {
                        : owner && owner == StaticData::Current()->OrvandiAllianceId ? ButtonStates::HideAll
                                                                                      : ButtonStates::Foreigh;
     StateIndex.Set(static_cast<int32_t>(state));
+    IsTowersMode.Set(AppViewModelOf<MainSceneManager>::Impl()->Context()->GlobalMap->IsTowersMode());
     CooperativeAttackAvailable.Set(CooperativeAttacksHelper::CheckIfUserCanCreateAttack(user));
     IsUserContactsEnebled.Set(AppModel::Settings().Features()->UserContact->Enabled);
     UserContactsButton->Set(user, Note()->Id, true);
@@ -248,6 +265,12 @@ void GlobalMapAllianceSectorMenuContext::RefreshOnNormalized(const UserReadGuard
     if (CooperativeAttackAvailable)
         ShowCounter(user, CooperativeAttacksAvailable, joint.GetAvailableAttacksCount(), joint.NextAvailableAttackDate());
     ShowCounter(user, MissilesAvailable, user.Units().MissileStrikesCounter(), user.Units().NextAvailableMissileStrikeDate());
+}
+
+void GlobalMapAllianceSectorMenuContext::OnGlobalMapClicked() {
+    ClosePopup();
+    AppViewModel::Forms()->Close();
+    AppViewModelOf<MainSceneManager>::Impl()->OpenMap(MapPosStruct(Note()->MapPos), IsTowersMode ? GlobalMapStates::Normal : GlobalMapStates::Towers);
 }
 
 void GlobalMapAllianceSectorMenuContext::OnAllianceBuildingClicked() {
@@ -300,6 +323,27 @@ void GlobalMapAllianceCityMenuContext::OnEnter() { AppViewModel::Forms()->Open(F
 std::optional<int64_t> GlobalMapAllianceCityMenuContext::OwnerId() const { return Note()->CityInfo ? Note()->CityInfo->AllianceId : std::nullopt; }
 AllianceHelpRequestTypeId GlobalMapAllianceCityMenuContext::RequestType() const { return AllianceHelpRequestTypeId::AttackAllianceCity; }
 
+void GlobalMapAllianceCityMenuContext::OnRefresh(const UserReadGuard& user) {
+    GlobalMapAllianceSectorMenuContext::OnRefresh(user);
+    Effects->Set(user, OwnerId());
+}
+
+void GlobalMapAllianceCityMenuContext::RefreshOnNormalized(const UserReadGuard& user) {
+    GlobalMapAllianceSectorMenuContext::RefreshOnNormalized(user);
+    const auto& tactics = user.Alliance().Tactics();
+    const Ref<const LocationNote> city = Note();
+    const auto waits = tactics.GetCooloffExpiration(city);
+    const auto left = waits ? *waits - AppModel::ServerTime().UtcNow() : TimeSpan();
+    TimeCoolOff.Set(left > TimeSpan() ? FormatHelper::GetDateTimeString(left, DateFormatModes::Full) : String(""));
+    EarnedPointsValue.Set(tactics.IsAllianceCityInTournament(city) ? FormatHelper::FormatNumber(tactics.GetTournamentPoints(city, {}), 1000) : String(""));
+    InfoBlock.Set(AllianceFlagsHelper::GetAlert(user, city));
+}
+
+void GlobalMapAllianceCityMenuContext::OpenEffectsPopup() {
+    Effects->OpenEffectsPopup();
+    ClosePopup();
+}
+
 std::optional<int64_t> GlobalMapTowerMenuContext::OwnerId() const { return Note()->OccupantAllianceId; }
 AllianceHelpRequestTypeId GlobalMapTowerMenuContext::RequestType() const { return AllianceHelpRequestTypeId::AttackTower; }
 
@@ -332,6 +376,7 @@ void GlobalMapLocationMenuContext::OnRefresh(const UserReadGuard& user) {
     const auto& note = *Note();
     if (!note.IsMine()) return;
     _own.Set(user, user.Locations()[note.Id]);
+    if (!_own.IsNull()) LocationProgress->Set(_own);
     const auto type = StaticData::Current()->MineData->GetMineType(note.MineInfo->TypeId);
     Name.Set(LocationsHelper::GetLocationName(Note()));
     Level.Set(type->Level);
@@ -387,6 +432,12 @@ void GlobalMapLocationMenuContext::OnCollect() {
     LocationsHelper::CollectResourcesFromDynamicMine(Note()->Id, {this, &GlobalMapLocationMenuContext::ClosePopup});
 }
 
+void GlobalMapLocationMenuContext::CollectMineResources() {
+    if (!LocationProgress->AvailableToCollect || _own.IsNull()) return;
+    const auto user = AppModel::ReadUserOrUseCurrent();
+    New<CollectMineResourcesCmd>(*_own.Get(user))->IfOk([self = Ref(this)] { self->MarkAsDirty(); })->Execute();
+}
+
 // Raids.
 
 void GlobalMapRaidLocationMenuContext::Subscribe(const UserReadGuard& user) {
@@ -403,7 +454,7 @@ static String StrengthOf(int32_t strength, bool isFuture) {
                   texts->Localize(Format("forms-radar-raidLocation-strengthLevel-{0}", strength)));
 }
 
-void GlobalMapRaidLocationMenuContext::OnRefresh(const UserReadGuard&) {
+void GlobalMapRaidLocationMenuContext::OnRefresh(const UserReadGuard& user) {
     const auto& raid = *Note();
     const auto type = raid.Type();
     if (!type) return;
@@ -416,6 +467,7 @@ void GlobalMapRaidLocationMenuContext::OnRefresh(const UserReadGuard&) {
     IsSideMission.Set(raid.IsStoryLocation());
     Description.SetLocalizedValue(IsFutureInfestation ? "controls-globalMapFutureRaidLocationMenu-description"
                                                       : "controls-globalMapraidLocationMenu-description");
+    if (const auto reward = LocationsHelper::GetStoryReward(raid)) RewardCollection->Set(TrophyDataFactory::Get(user, reward));
 }
 
 void GlobalMapRaidLocationMenuContext::OnActionClicked() {

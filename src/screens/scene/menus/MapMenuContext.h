@@ -3,8 +3,11 @@
 #include "model/map/TroopsOrderId.h"
 #include "model/player/UserRef.h"
 #include "screens/controls/AvatarContexts.h"
+#include "screens/alliance/AllianceInfoContexts.h"
 #include "screens/controls/UserNoteContext.h"
+#include "screens/rewards/TrophyItemContext.h"
 #include "screens/scene/map/MapProperties.h"
+#include "screens/troops/commandcenter/LocationItemContext.h"
 #include "viewmodel/PopupContext.h"
 
 namespace vantrel {
@@ -80,6 +83,7 @@ public:
     void OnInviteUserClick();
     void OnOpnePersonalPage();
     void OpenSkinInfo();
+    void OnOpenNotes();
     void SendResources();
 
 protected:
@@ -113,7 +117,12 @@ public:
     StringProperty CooperativeAttacksAvailable, MissilesAvailable;
     IntProperty StateIndex;
 
+    /// The map shows the alliances' territory.
+    BoolProperty IsTowersMode;
+
     virtual void OnEnter() = 0;
+    /// To the same place on the other map.
+    void OnGlobalMapClicked();
     void OnAllianceBuildingClicked();
     void OnIntelligenceClicked() { Check(TroopsOrderId::Intelligence); }
     void OnAttackClicked() { Check(AttackOrder()); }
@@ -141,15 +150,25 @@ private:
     FIELD(AllianceEmblem), FIELD(Request), FIELD(UserContactsButton), FIELD(IsUserContactsEnebled), FIELD(Name),           \
         FIELD(MapPos), FIELD(Level), FIELD(OwnerName), FIELD(AvatarAbr), FIELD(HasOwner),                                  \
         FIELD(CooperativeAttackAvailable), FIELD(CooperativeAttacksAvailable), FIELD(MissilesAvailable),                   \
-        FIELD(StateIndex), METHOD(OnEnter), METHOD(OnAllianceBuildingClicked), METHOD(OnIntelligenceClicked),              \
+        FIELD(StateIndex), FIELD(IsTowersMode), METHOD(OnEnter), METHOD(OnGlobalMapClicked), METHOD(OnAllianceBuildingClicked), METHOD(OnIntelligenceClicked),              \
         METHOD(OnAttackClicked), METHOD(OnCooperativeAttackClicked), METHOD(OnReinforcementClicked),                       \
         METHOD(OnMissilesClicked), METHOD(ClosePopup)
 
 class GlobalMapAllianceCityMenuContext : public GlobalMapAllianceSectorMenuContext {
     VANTREL_OBJECT(GlobalMapAllianceCityMenuContext)
+    /// Of tactics on its alliance.
+    Child<EffectsSimpleContext> Effects;
+    /// What its flags are worth in a tournament; "" when it isn't in one.
+    StringProperty EarnedPointsValue;
+    /// Why the player's alliance can get none of them, and until when.
+    StringProperty InfoBlock, TimeCoolOff;
+
     void OnEnter() override;
+    void OpenEffectsPopup();
 
 protected:
+    void OnRefresh(const UserReadGuard& user) override;
+    void RefreshOnNormalized(const UserReadGuard& user) override;
     std::optional<int64_t> OwnerId() const override;
     AllianceHelpRequestTypeId RequestType() const override;
     TroopsOrderId AttackOrder() const override { return TroopsOrderId::Attack; }
@@ -182,12 +201,17 @@ public:
     Child<AvatarContext> Avatar;
     StringProperty ProductionSpeed;
     IntProperty LocationState;
+    /// Of what the player's troops there have gathered.
+    Child<LocationProgressContext> LocationProgress;
 
     void OnAttack() { DoAction(TroopsOrderId::Occupation); }
     void OnRaid() { DoAction(TroopsOrderId::Attack); }
     void OnReinforcement() { DoAction(TroopsOrderId::Reinforcement); }
     void OnIntelligence() { DoAction(TroopsOrderId::Intelligence); }
+    /// Sends the troops home with it.
     void OnCollect();
+    /// They stay.
+    void CollectMineResources();
 
 protected:
     Ref<LocationNote> Find(const UserReadGuard& user) const override;
@@ -208,6 +232,8 @@ class GlobalMapRaidLocationMenuContext : public GlobalMapMenuContext<RaidLocatio
     /// 0: to be attacked, 1: to be defended.
     IntProperty LocationTypeIndex;
     BoolProperty IsSideMission, IsFutureInfestation;
+    /// Of a side mission.
+    Child<ContextList<TrophyItemContext>> RewardCollection;
 
     void OnActionClicked();
 

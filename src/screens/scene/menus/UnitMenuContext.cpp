@@ -4,9 +4,7 @@
 #include "model/map/TroopsPayload.h"
 #include "model/map/Unit.h"
 #include "screens/forms/TroopsStates.h"
-#include "screens/scene/MainSceneManager.h"
 #include "viewmodel/AppViewModel.h"
-#include "viewmodel/AppViewModelOf.h"
 #include "viewmodel/IFormManager.h"
 
 namespace vantrel {
@@ -33,13 +31,13 @@ void GlobalMapUnitMenuContext::OnShowTroops() {
 void GlobalMapUnitMenuContext::OnShowTarget() {
     const auto marker = CurrentState();
     ClosePopup();
-    AppViewModelOf<MainSceneManager>::Impl()->OpenMap(marker->IsInversingDirection ? marker->FromMapPos : marker->ToMapPos);
+    marker->OnShowTarget();
 }
 
 void GlobalMapUnitMenuContext::OnShowEnemy() {
     const auto marker = CurrentState();
     ClosePopup();
-    AppViewModelOf<MainSceneManager>::Impl()->OpenMap(marker->IsMine ? marker->ToMapPos : marker->FromMapPos);
+    marker->OnShowEnemy();
 }
 
 }

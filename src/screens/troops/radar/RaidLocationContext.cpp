@@ -74,10 +74,7 @@ void RaidLocationContext::Set(const UserReadGuard& user, const Ref<RaidLocation>
     if (!IsSideMission) return;
     _storyId = location->StoryInfo->StoryId;
     _stepId = location->StoryInfo->StepId;
-    const auto& stories = StaticData::Current()->RaidLocationStoryTypes;
-    const auto story = stories ? stories.FirstOrDefault([&](const auto& each) { return each->StoryId == _storyId; }) : nullptr;
-    const auto step = story ? story->Steps.FirstOrDefault([&](const auto& each) { return each->StepId == _stepId; }) : nullptr;
-    if (step) RewardCollection->Set(TrophyDataFactory::Get(user, IsAttacking ? step->AttackingLocationBonus : step->DefensiveLocationBonus));
+    if (const auto reward = LocationsHelper::GetStoryReward(*location)) RewardCollection->Set(TrophyDataFactory::Get(user, reward));
 }
 
 void RaidLocationContext::Action() {

@@ -1,0 +1,89 @@
+#include "screens/scene/map/MapPosContext.h"
+
+#include <algorithm>
+#include <cstdlib>
+
+#include "base/Number.h"
+#include "base/Register.h"
+#include "model/map/GetOwnLocationsCmd.h"
+#include "services/text/Localizer.h"
+#include "viewmodel/AppViewModel.h"
+#include "viewmodel/IDialogManager.h"
+
+namespace vantrel {
+
+VANTREL_TYPE(MapPosContext, SimpleContext, "Assets.Mobile.ViewModel.MainScene.Map.MapPosContext",
+    FIELD(X), FIELD(Y), FIELD(Tower), FIELD(SelectedInput), FIELD(IsShowMapPosInput), METHOD(OnSelect), METHOD(OnDigit),
+    METHOD(OnClickMinus), METHOD(OnClickBackspace), METHOD(OnClearCoord), METHOD(OnClearAll), METHOD(OnApply), METHOD(OnHide),
+    METHOD(OnShowHide))
+
+void MapPosContext::OnEnabled() {
+    OnHide();
+    OnClearAll();
+}
+
+void MapPosContext::OnDigit(int32_t digit) {
+    auto& [value, hasMinus] = Selected();
+    const bool isNegative = std::exchange(hasMinus, false) || value < 0;
+    value = std::min(std::abs(value) * 10 + digit, Limit);
+    if (isNegative) value = -value;
+    Show();
+}
+
+void MapPosContext::OnClickMinus() {
+    if (SelectedInput == static_cast<int32_t>(Inputs::Tower)) return;
+    auto& [value, hasMinus] = Selected();
+    value = -value;
+    hasMinus = value == 0;
+    Show();
+}
+
+void MapPosContext::OnClickBackspace() {
+    auto& [value, hasMinus] = Selected();
+    const bool wasNegative = value < 0;
+    value /= 10;
+    hasMinus = wasNegative && value == 0;
+    Show();
+}
+
+void MapPosContext::OnClearCoord() {
+    Selected() = {};
+    Show();
+}
+
+void MapPosContext::OnClearAll() {
+    _inputs = {};
+    SelectedInput.Set(static_cast<int32_t>(Inputs::X));
+    Show();
+}
+
+void MapPosContext::OnShowHide() {
+    IsShowMapPosInput.Set(!IsShowMapPosInput);
+    if (IsShowMapPosInput) OnClearAll();
+}
+
+void MapPosContext::Show() {
+    const auto show = [](StringProperty& text, const Input& input) { text.Set(input.hasMinus ? String("-") : vantrel::ToString(input.value)); };
+    show(X, _inputs[0]);
+    show(Y, _inputs[1]);
+    show(Tower, _inputs[2]);
+}
+
+void MapPosContext::Choose(MapPosStruct pos) {
+    OnHide();
+    Chosen.Raise(pos);
+}
+
+void MapPosContext::OnApply() {
+    const int32_t tower = _inputs[2].value;
+    if (tower == 0) return Choose({_inputs[0].value, _inputs[1].value});
+    New<GetLocationPositionCmd>(tower)
+        ->IfOk([self = Ref(this), tower](const Ref<GetLocationPositionCmd>& cmd) {
+            if (const auto& found = cmd->Response()->Output()) return self->Choose({ToInt32(found->X), ToInt32(found->Y)});
+            self->OnHide();
+            AppViewModel::Dialogs()->OpenMessageBox(Localizer::Instance()->Localize("popup-alert-towerNotFound", tower));
+        })
+        ->Execute();
+}
+
+}

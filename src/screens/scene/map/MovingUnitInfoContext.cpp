@@ -1,0 +1,52 @@
+#include "screens/scene/map/MovingUnitInfoContext.h"
+
+#include "base/Register.h"
+#include "services/text/Localizer.h"
+#include "viewmodel/AppViewModel.h"
+#include "viewmodel/IPopupManager.h"
+
+namespace vantrel {
+
+VANTREL_TYPE(MovingUnitInfoContext, SimpleContext, "Assets.Mobile.ViewModel.MainScene.Map.MovingUnitInfoContext",
+    HIDDEN(UnitData), FIELD(ShowUnitInfo), FIELD(User), FIELD(MovingTo), METHOD(Hide), METHOD(OnShowTarget), METHOD(OnShowEnemy),
+    METHOD(OnShowMenu))
+
+void MovingUnitInfoContext::Show(const Ref<GlobalMapUnitContext>& marker) {
+    Hide();
+    marker->Gone.Subscribe(_onGone);
+    marker->SetSelected(true);
+    UnitData->SetValue(marker);
+    User->Set(marker->OwnerUserId());
+    MovingTo.SetFormat("{0} {1}", Localizer::Instance()->Localize("mainNavigation-globalMap-unitInfo-target"),
+                       Localizer::Instance()->Localize("forms-anotherUser-mapPos", marker->ToMapPos.Value().X, marker->ToMapPos.Value().Y));
+    ShowUnitInfo.Set(true);
+}
+
+void MovingUnitInfoContext::Hide() {
+    const auto marker = UnitData->Value();
+    if (!marker) return;
+    marker->Gone.Unsubscribe(_onGone);
+    marker->SetSelected(false);
+    ShowUnitInfo.Set(false);
+    UnitData->SetValue(nullptr);
+}
+
+void MovingUnitInfoContext::OnShowTarget() {
+    const auto marker = UnitData->Value();
+    Hide();
+    if (marker) marker->OnShowTarget();
+}
+
+void MovingUnitInfoContext::OnShowEnemy() {
+    const auto marker = UnitData->Value();
+    Hide();
+    if (marker) marker->OnShowEnemy();
+}
+
+void MovingUnitInfoContext::OnShowMenu() {
+    const auto marker = UnitData->Value();
+    Hide();
+    if (marker) AppViewModel::Popups()->Open(PopupType::GlobalMapUnitMenuPopup, marker);
+}
+
+}

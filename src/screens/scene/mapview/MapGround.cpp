@@ -1,0 +1,138 @@
+#include "screens/scene/mapview/MapGround.h"
+
+#include <array>
+
+#include "base/Number.h"
+#include "base/Register.h"
+#include "engine/graphics/Material.h"
+#include "engine/graphics/Renderer.h"
+#include "engine/nodes/SceneNode.h"
+#include "viewmodel/MapHelper.h"
+
+namespace vantrel {
+
+VANTREL_TYPE(MapTile, Object, "Assets.Mobile.View.MainScene.Map.MapTile", FIELD(Place), FIELD(RotationDegree), FIELD(Kind))
+VANTREL_TYPE(GlobalMapBuilder, Component, "Assets.Mobile.View.MainScene.Map.GlobalMapBuilder",
+    FIELD(Controller), FIELD(Picture), FIELD(PictureRows), FIELD(Tiles), FIELD(Outside), FIELD(Missing), FIELD(ChunkSize),
+    FIELD(SortingOrder))
+
+void GlobalMapBuilder::WhenCreated() {
+    _pattern = TilesMapDescriptor::Instance();
+    _material = New<Material>();
+    _material->SetMainTexture(Picture->Texture);
+}
+
+void GlobalMapBuilder::WhenEnabled() {
+    Controller->RectChanged.Subscribe(_onMoved);
+    _hasMoved = true;
+}
+
+void GlobalMapBuilder::WhenDisabled() { Controller->RectChanged.Unsubscribe(_onMoved); }
+
+void GlobalMapBuilder::Reserve(const MapRectStruct& cells, int32_t count) {
+    for (int32_t x = cells.X1; x <= cells.X2; ++x)
+        for (int32_t y = cells.Y1; y <= cells.Y2; ++y) {
+            const int32_t sum = _reserved.GetValueOrDefault({x, y}) + count;
+            if (sum > 0)
+                _reserved.Set({x, y}, sum);
+            else
+                _reserved.Remove({x, y});
+            const auto chunk = _chunks.find({FloorDivide(x, ChunkSize), FloorDivide(y, ChunkSize)});
+            const bool isFirstOrLast = sum == (count > 0 ? 1 : 0);
+            if (chunk == _chunks.end() || !isFirstOrLast) continue;
+            chunk->second.isStale = true;
+            _hasStale = true;
+        }
+}
+
+void GlobalMapBuilder::SetBounds(const MapRectStruct& map, const MapRectStruct& hole) {
+    if (map == _map && hole == _hole) return;
+    _map = map;
+    _hole = hole;
+    for (auto& [place, chunk] : _chunks) chunk.isStale = true;
+    _hasStale = true;
+}
+
+const MapTile* GlobalMapBuilder::TileAt(MapPosStruct cell) const {
+    int32_t type = 0;
+    if (_map != MapRectStruct() && !_map.Contains(cell)) {
+        type = Outside;
+    } else if (_hole != MapRectStruct() && _hole.Contains(cell)) {
+        type = Missing;
+    } else if (_pattern && _pattern->Width > 0) {
+        const auto inPattern = MapHelper::RestrictOnMap(cell, _pattern->Width);
+        type = _pattern->GetTileType(inPattern.X, inPattern.Y);
+    }
+    const auto* tile = Tiles[type < Tiles.Count() ? type : 0].Get();
+    if (tile->Kind == MapTile::DescriptionType::Description && _reserved.ContainsKey(cell)) tile = Tiles[0].Get();
+    return tile->Kind == MapTile::DescriptionType::Empty ? nullptr : tile;
+}
+
+Link<SceneNode> GlobalMapBuilder::TakeNode() {
+    if (!_unused.empty()) {
+        const auto node = _unused.back();
+        _unused.pop_back();
+        node->SetActive(true);
+        return node;
+    }
+    const auto node = SceneNode::Create("Chunk", Node());
+    node->SetLayer(Node()->Layer());
+    node->Add<MeshFilter>()->Mesh = New<Mesh>();
+    const auto renderer = node->Add<MeshRenderer>();
+    renderer->SetSharedMaterial(_material);
+    renderer->SortingOrder = SortingOrder;
+    return node;
+}
+
+void GlobalMapBuilder::Follow() {
+    const auto& seen = Controller->CurrentRect();
+    const MapRectStruct wanted(FloorDivide(seen.X1, ChunkSize), FloorDivide(seen.X2, ChunkSize), FloorDivide(seen.Y1, ChunkSize),
+                               FloorDivide(seen.Y2, ChunkSize));
+    std::erase_if(_chunks, [&](auto& entry) {
+        if (wanted.Contains({entry.first.first, entry.first.second})) return false;
+        entry.second.node->SetActive(false);
+        _unused.push_back(entry.second.node);
+        return true;
+    });
+    for (int32_t x = wanted.X1; x <= wanted.X2; ++x)
+        for (int32_t y = wanted.Y1; y <= wanted.Y2; ++y)
+            if (auto& chunk = _chunks[{x, y}]; !chunk.node) {
+                chunk.node = TakeNode();
+                _hasStale = true;
+            }
+}
+
+void GlobalMapBuilder::EachFrame() {
+    if (std::exchange(_hasMoved, false)) Follow();
+    if (!std::exchange(_hasStale, false)) return;
+    for (auto& [place, chunk] : _chunks)
+        if (std::exchange(chunk.isStale, false)) Fill(*chunk.node, {place.first * ChunkSize, place.second * ChunkSize});
+}
+
+void GlobalMapBuilder::Fill(SceneNode& node, MapPosStruct corner) const {
+    const auto scale = static_cast<float>(Controller->Scale);
+    const auto uv = Picture->OuterUv();
+    const float width = (uv.z - uv.x) / static_cast<float>(PictureRows), height = (uv.w - uv.y) / static_cast<float>(PictureRows);
+    const float inset = 0.5f / static_cast<float>(Picture->Texture->Width());  // its neighbours don't shine through
+    MeshData data;
+    for (int32_t x = 0; x < ChunkSize; ++x)
+        for (int32_t y = 0; y < ChunkSize; ++y) {
+            const auto* tile = TileAt(corner + MapPosStruct(x, y));
+            if (!tile) continue;
+            const auto first = static_cast<uint32_t>(data.Vertices.size());
+            const float left = (static_cast<float>(x) - 0.5f) * scale, near = (static_cast<float>(y) - 0.5f) * scale;
+            for (const auto at : {Vector3{left, 0, near}, Vector3{left, 0, near + scale}, Vector3{left + scale, 0, near + scale},
+                                  Vector3{left + scale, 0, near}})
+                data.Vertices.push_back(at);
+            const float u = uv.x + width * static_cast<float>(tile->Place % PictureRows);
+            const float v = uv.w - height * static_cast<float>(tile->Place / PictureRows + 1);
+            const std::array<Vector2, 4> corners{Vector2{u + inset, v + inset}, {u + inset, v + height - inset},
+                                                 {u + width - inset, v + height - inset}, {u + width - inset, v + inset}};
+            for (uint32_t i = 0; i < 4; ++i) data.Uvs.push_back(corners[(i + static_cast<uint32_t>(tile->RotationDegree / 90)) % 4]);
+            for (const uint32_t i : {0, 1, 2, 2, 3, 0}) data.Triangles.push_back(first + i);
+        }
+    node.Transform()->SetLocalPosition({static_cast<float>(corner.X) * scale, 0, static_cast<float>(corner.Y) * scale});
+    node.Get<MeshFilter>()->Mesh->SetData(std::move(data));
+}
+
+}

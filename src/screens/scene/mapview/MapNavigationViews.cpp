@@ -1,0 +1,90 @@
+#include "screens/scene/mapview/MapNavigationViews.h"
+
+#include <cmath>
+
+#include "base/Register.h"
+#include "engine/graphics/CanvasGroup.h"
+#include "engine/nodes/SceneNode.h"
+#include "engine/nodes/Waits.h"
+#include "engine/widgets/Text.h"
+#include "screens/scene/MainSceneView.h"
+#include "screens/scene/mapview/GlobalMapView.h"
+#include "view/fx/Tweens.h"
+
+namespace vantrel {
+
+VANTREL_TYPE(UUIGlobalMapGoHomeButton, Component, "Assets.Mobile.View.MainScene.Map.UUIGlobalMapGoHomeButton",
+    FIELD(Arrow), FIELD(Label), FIELD(Tween), FIELD(HideDelay))
+VANTREL_TYPE(UUIResetRotationButton, Component, "Assets.Mobile.View.MainScene.Map.UUIResetRotationButton",
+    FIELD(RotationTarget), FIELD(Tween), METHOD(OnClick))
+
+/// What can't be seen takes no touches.
+static void FadeTo(AlfaTweener& tween, bool isShown) {
+    if (const auto group = tween.Node()->Get<CanvasGroup>()) group->BlocksRaycasts = isShown;
+    tween.Play(isShown ? 0.0f : 1.0f, isShown ? 1.0f : 0.0f);
+}
+
+// The way home.
+
+void UUIGlobalMapGoHomeButton::WhenCreated() { MainSceneView::Modules.SetGoHomeButton(this); }
+void UUIGlobalMapGoHomeButton::WhenStarted() {
+    if (!_isVisible) Fade(false);
+}
+void UUIGlobalMapGoHomeButton::Fade(bool isShown) { FadeTo(*Tween, isShown); }
+
+void UUIGlobalMapGoHomeButton::UpdateStaticButton(Vector2 direction, const String& text, float cameraRotation) {
+    if (!IsActive()) return;
+    Show();
+    StartRoutine(_hiding = HideLater());
+    Arrow->SetLocalAngles({0, 0, std::atan2(direction.y, direction.x) * 57.29578f + cameraRotation});
+    Label->SetText(text);
+}
+
+void UUIGlobalMapGoHomeButton::Show() {
+    StopRoutine(_hiding);
+    if (!std::exchange(_isVisible, true)) Fade(true);
+}
+
+void UUIGlobalMapGoHomeButton::Hide() {
+    StopRoutine(_hiding);
+    if (std::exchange(_isVisible, false)) Fade(false);
+}
+
+Routine UUIGlobalMapGoHomeButton::HideLater() {
+    co_yield New<WaitForSeconds>(HideDelay);
+    Hide();
+}
+
+// The compass.
+
+void UUIResetRotationButton::WhenEnabled() {
+    const auto& map = MainSceneView::Modules.Map();
+    if (!map) return;
+    _camera = map->Controller->ViewCamera;
+    _camera->OnCameraRotate.Subscribe(_onRotate);
+}
+void UUIResetRotationButton::WhenDisabled() {
+    if (_camera) _camera->OnCameraRotate.Unsubscribe(_onRotate);
+}
+void UUIResetRotationButton::WhenStarted() {
+    if (!_isRotated) Fade(false);
+}
+void UUIResetRotationButton::Fade(bool isShown) { FadeTo(*Tween, isShown); }
+
+void UUIResetRotationButton::OnRotate() {
+    const float yaw = _camera->RotationPoint->LocalAngles().y;
+    RotationTarget->SetLocalAngles({0, 0, yaw});
+    if (!std::exchange(_isRotated, true)) Fade(true);
+}
+
+void UUIResetRotationButton::OnClick() {
+    // The shorter way round.
+    const auto now = _camera->RotationPoint->LocalAngles();
+    _camera->RotateCameraWithTweener({now.x, now.y > 180 ? 360.0f : 0.0f, now.z}, [self = Link<UUIResetRotationButton>(this)] {
+        if (!self) return;
+        self->Fade(false);
+        self->_isRotated = false;
+    });
+}
+
+}

@@ -1,0 +1,184 @@
+#include "screens/scene/mapview/Territory.h"
+
+#include <array>
+#include <cmath>
+
+#include "base/Number.h"
+#include "model/alliance/KnownAllianceData.h"
+
+namespace vantrel {
+
+// Who holds it.
+
+TerritoryGrid::TerritoryGrid(const MapRectStruct& area, const std::vector<TerritoryTower>& towers, const Rules& rules) {
+    const auto cells = [](int32_t length, float size) { return static_cast<int32_t>(static_cast<float>(length) / size); };
+    const float rowHeight = rules.cellWidth / 2;
+    x = cells(area.X1, rules.cellWidth);
+    y = cells(area.Y1, rowHeight);
+    if (y % 2 == 0) ++y;
+    width = cells(area.Width(), rules.cellWidth);
+    height = cells(area.Height(), rowHeight);
+    owners.reserve(static_cast<size_t>(width * height));
+    for (int32_t column = 0; column < width; ++column)
+        for (int32_t row = 0; row < height; ++row) owners.push_back(OwnerOf(x + column, y + row, towers, rules));
+}
+
+int64_t TerritoryGrid::OwnerOf(int32_t x, int32_t y, const std::vector<TerritoryTower>& towers, const Rules& rules) {
+    const double size = rules.cellWidth, reach = rules.signalPerLevel * static_cast<float>(rules.maxLevel);
+    const double centerX = size * x + (y % 2 != 0 ? size / 2 : 0), centerY = size / 2 * y;
+    std::unordered_map<int64_t, double> signals;
+    double best = 0;
+    int64_t owner = Nobody;
+    for (const auto& tower : towers) {
+        const double byX = centerX - tower.place.X, byY = centerY - tower.place.Y;
+        if (std::abs(byX) < size * 0.5 && std::abs(byY) < size * 0.375) return tower.allianceId;
+        const double distance = std::sqrt(byX * byX + 1.5 * byY * byY);
+        if (distance > reach) continue;
+        const double signal = static_cast<double>(rules.signalPerLevel) * tower.level / std::max(distance, 1.0);
+        if (signal < 1) continue;
+        const double sum = signals[tower.allianceId] += signal * (1 + static_cast<double>(rules.levelBonus) * (tower.level - 1));
+        if (sum < best) continue;
+        best = sum;
+        owner = tower.allianceId;
+    }
+    return owner;
+}
+
+// Colours.
+
+namespace {
+
+/// Numbers that look random and are the same everywhere.
+class TerritoryRandom {
+public:
+    /// From `min` up to `max`, which isn't among them. `range` widens what is drawn from.
+    TerritoryRandom(uint32_t seed, int32_t min, int32_t max, int32_t range)
+        : _next(seed), _first(min + std::abs(min - range)), _end(max + std::abs(min - range)), _modulus(std::abs(min - range) + max + range),
+          _shift(std::abs(min - range)) {}
+
+    int32_t Next() {
+        for (int32_t rejected = 0;;) {
+            if (const int32_t drawn = Draw(); _first <= drawn && drawn < _end) return drawn - _shift;
+            if (++rejected % 100 == 0) _next <<= 1;
+        }
+    }
+
+private:
+    int32_t Draw() {
+        // In floating point, as the colours have always been.
+        const auto product = static_cast<int64_t>(static_cast<double>(_next) * 1103515245.0 + 12345.0);
+        _next = static_cast<uint32_t>(product);
+        return static_cast<int32_t>(product >> 16 & 0xFFFF) % _modulus;
+    }
+
+    uint32_t _next;
+    int32_t _first, _end, _modulus, _shift;
+};
+
+}
+
+/// Hue in degrees, the others in percent.
+static Color ColorOfHsb(int32_t hue, int32_t saturation, int32_t brightness) {
+    const float v = static_cast<float>(brightness) / 100, s = static_cast<float>(saturation) / 100, h = static_cast<float>(hue) / 60;
+    const float f = h - std::floor(h), p = v * (1 - s), q = v * (1 - s * f), t = v * (1 - s * (1 - f));
+    switch (static_cast<int32_t>(h) % 6) {
+        case 0: return {v, t, p, 1};
+        case 1: return {q, v, p, 1};
+        case 2: return {p, v, t, 1};
+        case 3: return {p, q, v, 1};
+        case 4: return {t, p, v, 1};
+        default: return {v, p, q, 1};
+    }
+}
+
+static Color NeutralColor(uint32_t seed) {
+    const auto isTaken = [](int32_t hue) { return (95 <= hue && hue <= 135) || (215 <= hue && hue <= 255); };
+    TerritoryRandom hues(seed, 20, 320, 360);
+    int32_t hue = hues.Next();
+    while (isTaken(hue)) hue = hues.Next();
+    return ColorOfHsb(hue, TerritoryRandom(seed, 40, 60, 10).Next(), TerritoryRandom(seed + 1, 40, 60, 10).Next());
+}
+
+Color TerritoryColors::Of(int64_t allianceId) {
+    if (allianceId == TerritoryGrid::Nobody) return {0, 0, 0, 0};
+    if (const auto known = _known.find(allianceId); known != _known.end()) return known->second;
+    if (allianceId == ownAllianceId) return ColorOfHsb(120, 100, 50);
+    const auto seed = static_cast<uint32_t>(allianceId);
+    const auto status = statuses ? statuses.GetValueOrDefault(allianceId) : DiplomaticStatusTypeId{};
+    const Color color = status == DiplomaticStatusTypeId::Enemy  ? ColorOfHsb(TerritoryRandom(seed, 320, 360, 360).Next(), 75, 65)
+                        : status == DiplomaticStatusTypeId::Ally ? ColorOfHsb(TerritoryRandom(seed, 95, 135, 360).Next(), 80, 80)
+                                                                 : NeutralColor(seed);
+    if (statuses || ownAllianceId == -1) _known.emplace(allianceId, color);
+    return color;
+}
+
+// Triangles.
+
+Vector3 TerritoryMesh::Corner(int32_t number, float scale) const {
+    const float angle = static_cast<float>(60 * number + 30) * 0.01745329f;
+    return Vector3{_width / 1.7320508f * std::cos(angle), 0, _rowHeight / 1.5f * std::sin(angle)} * scale;
+}
+
+Vector3 TerritoryMesh::PlaceOf(Cell cell) const {
+    return {_width * (static_cast<float>(cell.column) + (cell.row % 2 == 0 ? 0.5f : 0)), 0, _rowHeight * static_cast<float>(cell.row)};
+}
+
+/// Counter-clockwise from the upper right.
+TerritoryMesh::Cell TerritoryMesh::Neighbour(Cell cell, int32_t direction) {
+    static constexpr std::array<Cell, 6> Moved{{{1, 1}, {0, 1}, {-1, 0}, {0, -1}, {1, -1}, {1, 0}}};
+    static constexpr std::array<Cell, 6> Unmoved{{{0, 1}, {-1, 1}, {-1, 0}, {-1, -1}, {0, -1}, {1, 0}}};
+    const auto step = (cell.row % 2 == 0 ? Moved : Unmoved)[static_cast<size_t>(direction)];
+    return {cell.column + step.column, cell.row + step.row};
+}
+
+MeshData TerritoryMesh::Cells(const TerritoryGrid& grid, const ColorOf& colors) const {
+    MeshData data;
+    for (int32_t column = 0; column < grid.width; ++column)
+        for (int32_t row = 0; row < grid.height; ++row) {
+            const int64_t owner = grid.OwnerAt(column, row);
+            if (owner == TerritoryGrid::Nobody) continue;
+            const auto first = static_cast<uint32_t>(data.Vertices.size());
+            for (int32_t i = 0; i < 6; ++i) data.Vertices.push_back(PlaceOf({column, row}) + Corner(i, 1));
+            data.Colors.insert(data.Colors.end(), 6, colors.at(owner));
+            for (const uint32_t i : {2, 1, 0, 5, 4, 3, 0, 3, 2, 3, 0, 5}) data.Triangles.push_back(first + i);
+        }
+    return data;
+}
+
+void TerritoryMesh::AddLine(MeshData& data, Vector3 from, Vector3 to, Color32 color) const {
+    const auto along = to - from;
+    const auto aside = Vector3{-along.z, 0, along.x} * (_lineWidth / 2 / std::max(along.Length(), 1e-3f));
+    const auto first = static_cast<uint32_t>(data.Vertices.size());
+    for (const auto corner : {from + aside, from - aside, to + aside, to - aside}) data.Vertices.push_back(corner);
+    data.Colors.insert(data.Colors.end(), 4, color);
+    for (const uint32_t i : {0, 1, 2, 1, 3, 2}) data.Triangles.push_back(first + i);
+}
+
+MeshData TerritoryMesh::Borders(const TerritoryGrid& grid, const ColorOf& colors) const {
+    constexpr float Inside = 0.9f;  // of the hexagon
+    const auto isInside = [&](Cell cell) { return 0 <= cell.column && cell.column < grid.width && 0 <= cell.row && cell.row < grid.height; };
+    MeshData data;
+    for (int32_t column = 0; column < grid.width; ++column)
+        for (int32_t row = 0; row < grid.height; ++row) {
+            const Cell cell{column, row};
+            const int64_t owner = grid.OwnerAt(column, row);
+            if (!_oneLine && owner == TerritoryGrid::Nobody) continue;
+            const Color32 color = _oneLine ? Color32(255, 255, 255) : colors.at(owner);
+            for (int32_t direction = 0; direction < (_oneLine ? 3 : 6); ++direction) {
+                const auto next = Neighbour(cell, direction);
+                if (!isInside(next)) continue;
+                const auto from = PlaceOf(cell) + Corner(direction, Inside);
+                if (grid.OwnerAt(next.column, next.row) != owner) {
+                    AddLine(data, from, PlaceOf(cell) + Corner((direction + 1) % 6, Inside), color);
+                } else if (!_oneLine) {
+                    // Where both meet somebody else, their lines go on into each other.
+                    const int32_t back = (direction + 4) % 6;
+                    const auto third = Neighbour(next, back);
+                    if (!isInside(third) || grid.OwnerAt(third.column, third.row) != owner) AddLine(data, from, PlaceOf(next) + Corner(back, Inside), color);
+                }
+            }
+        }
+    return data;
+}
+
+}
