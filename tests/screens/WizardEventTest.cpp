@@ -1,0 +1,103 @@
+
+#include "screens/wizard/WizardEvent.h"
+#include "model/quests/QuestState.h"
+#include "support/PlayerFixture.h"
+
+namespace vantrel {
+namespace {
+
+using Kind = WizardConditionKind;
+
+/// Somebody on level 7 who knows two tutorials and has done the fluent quest 101.
+class WizardEventTest : public PlayerFixture {
+protected:
+    WizardEventTest() {
+        Configure(R"("sot":[{"i":12}])");
+        SignIn(R"({"a": {"l": 7}, "qd": {"k": {"l": [1, 8]}, "l": {"c": [101]}, "q": [{"l": 5, "i": 411, "s": 9}]}})");
+    }
+    static Ref<WizardCondition> Leaf(List<int32_t> parts, List<int32_t> options = nullptr) {
+        const auto leaf = New<WizardCondition>();
+        leaf->Parts = parts;
+        leaf->Options = options;
+        return leaf;
+    }
+    static Ref<WizardCondition> Of(Kind kind, List<Ref<WizardCondition>> children) {
+        const auto node = New<WizardCondition>();
+        node->Kind = kind;
+        node->Children = children;
+        return node;
+    }
+    bool Applies(const Ref<WizardCondition>& condition) {
+        return WizardCondition::IsApplies(condition, AppModel::ReadUserOrUseCurrent(), event);
+    }
+    /// After the player has opened or closed the world map.
+    bool AppliesToMap(const Ref<WizardCondition>& condition, bool isShown) {
+        event.MakeMap(isShown, false);
+        return Applies(condition);
+    }
+
+    WizardManager::Event event;
+};
+
+TEST_F(WizardEventTest, ALeafComparesAsManyPartsAsItHas) {
+    event.MakeMap(true, false);
+    EXPECT_TRUE(Applies(Leaf({10})));
+    EXPECT_TRUE(Applies(Leaf({10, 1, 0})));
+    EXPECT_FALSE(Applies(Leaf({10, 1, 0, 0})));
+    EXPECT_FALSE(Applies(Leaf({10, 1}, {0, 1})));  // any but this
+    EXPECT_TRUE(Applies(Leaf({10, 0}, {0, 1})));
+    EXPECT_TRUE(Applies(Leaf({10, 7, 0}, {0, 2})));  // whatever it is
+    EXPECT_FALSE(Applies(New<WizardCondition>()));
+    EXPECT_FALSE(Applies(nullptr));
+    event.Reset();
+    EXPECT_FALSE(Applies(Leaf({-1})));
+}
+
+TEST_F(WizardEventTest, AllPartsMayApplyOneAfterTheOtherAndDoSoOnce) {
+    const auto both = Of(Kind::All, {Leaf({10, 1}), Of(Kind::Any, {Leaf({9}), Leaf({10, 0})})});
+    EXPECT_FALSE(AppliesToMap(both, true));
+    EXPECT_FALSE(AppliesToMap(both, true));
+    EXPECT_TRUE(AppliesToMap(both, false));
+    EXPECT_FALSE(AppliesToMap(both, false));  // anew
+    WizardCondition::ResetConditionStates(both);
+    EXPECT_FALSE(AppliesToMap(both, true));
+    EXPECT_FALSE(Applies(Of(Kind::All, {})));
+}
+
+TEST_F(WizardEventTest, TheInitialEventAsksForThePlayersState) {
+    event.MakeInitial();
+    struct {
+        List<int32_t> Parts;
+        bool Applies;
+    } const cases[] = {
+        {{18, 7}, true},            // his level
+        {{18, 8}, false},
+        {{14, 8}, true},            // a tutorial he knows
+        {{14, 9}, false},
+        {{8, 200101, 9}, true},     // a quest that the server has put away
+        {{8, 200102}, false},
+        {{8, 411, 9}, true},        // one that is still there
+        {{0, 12, 0}, true},         // a technology he never began
+        {{0, 12, 1}, false},
+        {{17, 0}, true},            // no alliance
+        {{25, 3}, false},           // and so no rights there, nor the lack of them
+        {{32, -1}, false},          // generals are switched off
+        {{9}, false},               // something that happens
+    };
+    for (const auto& each : cases) EXPECT_EQ(Applies(Leaf(each.Parts)), each.Applies) << JsonMain::ToJsonStr(each.Parts).CStr();
+}
+
+TEST_F(WizardEventTest, QuestsThatWereDoneBeforeNeitherOpenNorComplete) {
+    const auto quest = New<QuestState>();
+    quest->PrototypeId = 410;
+    event.Make(quest);
+    EXPECT_TRUE(Applies(Leaf({6, 410})));
+    quest->StateId = QuestStateId::Completed;
+    EXPECT_TRUE(Applies(Leaf({7, 410})));
+    quest->QuestId = 101;
+    EXPECT_FALSE(Applies(Leaf({7, 410})));
+    EXPECT_TRUE(Applies(Leaf({12, 410})));
+}
+
+}
+}
