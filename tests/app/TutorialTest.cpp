@@ -72,7 +72,8 @@ TEST_F(TutorialTest, ANewPlayerIsLedThroughTheGameAndGoesOnWhereHeWas) {
     AwaitStep(11000);
     ReadOn();
     EXPECT_FALSE(Manager().HasActiveWizard());
-    player.Await([&] { return player.server.Get("state").find("     1,\n     8,\n     9,\n     11\n") != std::string::npos; });
+    player.Await(
+        [&] { return player.server.Get("state").find("     1,\n     8,\n     9,\n     11\n") != std::string::npos; });
     EXPECT_EQ(player.errors, std::vector<std::string>());
 }
 

@@ -1,6 +1,6 @@
 
-#include "screens/wizard/WizardEvent.h"
 #include "model/quests/QuestState.h"
+#include "screens/wizard/WizardEvent.h"
 #include "support/PlayerFixture.h"
 
 namespace vantrel {
@@ -70,21 +70,18 @@ TEST_F(WizardEventTest, TheInitialEventAsksForThePlayersState) {
         List<int32_t> Parts;
         bool Applies;
     } const cases[] = {
-        {{18, 7}, true},            // his level
-        {{18, 8}, false},
-        {{14, 8}, true},            // a tutorial he knows
-        {{14, 9}, false},
-        {{8, 200101, 9}, true},     // a quest that the server has put away
-        {{8, 200102}, false},
-        {{8, 411, 9}, true},        // one that is still there
-        {{0, 12, 0}, true},         // a technology he never began
-        {{0, 12, 1}, false},
-        {{17, 0}, true},            // no alliance
-        {{25, 3}, false},           // and so no rights there, nor the lack of them
-        {{32, -1}, false},          // generals are switched off
-        {{9}, false},               // something that happens
+        {{18, 7}, true},                               // his level
+        {{18, 8}, false},     {{14, 8}, true},         // a tutorial he knows
+        {{14, 9}, false},     {{8, 200101, 9}, true},  // a quest that the server has put away
+        {{8, 200102}, false}, {{8, 411, 9}, true},     // one that is still there
+        {{0, 12, 0}, true},                            // a technology he never began
+        {{0, 12, 1}, false},  {{17, 0}, true},         // no alliance
+        {{25, 3}, false},                              // and so no rights there, nor the lack of them
+        {{32, -1}, false},                             // generals are switched off
+        {{9}, false},                                  // something that happens
     };
-    for (const auto& each : cases) EXPECT_EQ(Applies(Leaf(each.Parts)), each.Applies) << JsonMain::ToJsonStr(each.Parts).CStr();
+    for (const auto& each : cases)
+        EXPECT_EQ(Applies(Leaf(each.Parts)), each.Applies) << JsonMain::ToJsonStr(each.Parts).CStr();
 }
 
 TEST_F(WizardEventTest, QuestsThatWereDoneBeforeNeitherOpenNorComplete) {

@@ -6,8 +6,8 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(WizardCondition, Object, "Assets.Mobile.Views.Base.Controls.Wizard.WizardCondition",
-    FIELD(Kind), FIELD(Parts), FIELD(Options), FIELD(Children))
+VANTREL_TYPE(WizardCondition, Object, "Assets.Mobile.Views.Base.Controls.Wizard.WizardCondition", FIELD(Kind),
+             FIELD(Parts), FIELD(Options), FIELD(Children))
 
 bool WizardCondition::IsApplies(const Ref<WizardCondition>& condition, const UserReadGuard& user, IChecker& provider) {
     if (!condition) return false;

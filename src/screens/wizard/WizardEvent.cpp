@@ -99,27 +99,28 @@ void Event::Add(std::initializer_list<int32_t> states) {
 void Event::Describe(const UserReadGuard& user) {
     using enum ConditionType;
     switch (_kind) {
-        case Kind::None:
-        case Kind::Initial: return;
-        case Kind::SceneObject: return Add({_sceneObject->InProgress(), _sceneObject->TypeId, _sceneObject->Level()});
-        case Kind::Quest: {
-            const bool isOpen = _quest->StateId == QuestStateId::New || _quest->StateId == QuestStateId::InProgress;
-            const bool isKnown = user.Quests().CompletedFluentQuests().Contains(_quest->QuestId);
-            return Add({Number(isKnown ? HasOpenedForm : isOpen ? QuestOpened : QuestCompleted), _quest->PrototypeId});
-        }
-        case Kind::Form: return DescribeForm(user, FormOpened);
-        case Kind::ExplicitFormCheck: return DescribeForm(user, ExplicitCheckFormOpened);
-        case Kind::Popup:
-            if (_popup) Add({Number(_popup->IsOpened() ? PopupOpened : PopupClosed), Number(_popup->Type())});
-            return;
-        case Kind::ExplicitCall: return Add({Number(ExplicitCall)});
-        case Kind::FormsChain: return Add({Number(FormsChainChanged), _isOpened});
-        case Kind::Map: return Add({Number(MapStateChanged), _isOpened, _isTowersMode});
-        case Kind::Scene: return Add({Number(SceneLoaded), Number(AppViewModel::AppView()->CurrentScene())});
-        case Kind::TroopsOrder:
-            return Add({Number(TroopsQueueChanged), _troopsOrder->TypeId, !_troopsOrder->ConstructionInfo->ConstructionFinishTime});
-        case Kind::Error: return Add({Number(ErrorOccurred)});
-        case Kind::ClickTransfer: return Add({Number(ClickQuestTransfer), 1});
+    case Kind::None:
+    case Kind::Initial: return;
+    case Kind::SceneObject: return Add({_sceneObject->InProgress(), _sceneObject->TypeId, _sceneObject->Level()});
+    case Kind::Quest: {
+        const bool isOpen = _quest->StateId == QuestStateId::New || _quest->StateId == QuestStateId::InProgress;
+        const bool isKnown = user.Quests().CompletedFluentQuests().Contains(_quest->QuestId);
+        return Add({Number(isKnown ? HasOpenedForm : isOpen ? QuestOpened : QuestCompleted), _quest->PrototypeId});
+    }
+    case Kind::Form: return DescribeForm(user, FormOpened);
+    case Kind::ExplicitFormCheck: return DescribeForm(user, ExplicitCheckFormOpened);
+    case Kind::Popup:
+        if (_popup) Add({Number(_popup->IsOpened() ? PopupOpened : PopupClosed), Number(_popup->Type())});
+        return;
+    case Kind::ExplicitCall: return Add({Number(ExplicitCall)});
+    case Kind::FormsChain: return Add({Number(FormsChainChanged), _isOpened});
+    case Kind::Map: return Add({Number(MapStateChanged), _isOpened, _isTowersMode});
+    case Kind::Scene: return Add({Number(SceneLoaded), Number(AppViewModel::AppView()->CurrentScene())});
+    case Kind::TroopsOrder:
+        return Add({Number(TroopsQueueChanged), _troopsOrder->TypeId,
+                    !_troopsOrder->ConstructionInfo->ConstructionFinishTime});
+    case Kind::Error: return Add({Number(ErrorOccurred)});
+    case Kind::ClickTransfer: return Add({Number(ClickQuestTransfer), 1});
     }
 }
 
@@ -130,7 +131,8 @@ void Event::DescribeForm(const UserReadGuard& user, ConditionType opened) {
 }
 
 static int32_t KindOfSlot(std::optional<int32_t> id) {
-    const auto slot = StaticData::Current()->SlotData->Slots.FirstOrDefault([&](const auto& each) { return each->Id == id; });
+    const auto slot =
+        StaticData::Current()->SlotData->Slots.FirstOrDefault([&](const auto& each) { return each->Id == id; });
     return slot ? Number(slot->KindId) : -1;
 }
 
@@ -139,48 +141,49 @@ void Event::AddFormDetails(const UserReadGuard& user) {
     const auto raw = _form->CurrentContextState();
     switch (_form->Type()) {
         using enum FormType;
-        case BuildingShopForm:
-            if (const auto state = raw.As<BuildingShopState>()) Add({KindOfSlot(state->SlotId)});
-            return;
-        case UnitInfoForm:
-            if (const auto state = raw.As<UnitInfoState>(); state && state->UnitType) Add({state->UnitType->Id});
-            return;
-        case BuildingInfoForm: {
-            const auto state = raw.As<BuildingInfoState>();
-            if (const auto building = state ? state->ObjectRef.Get(user) : nullptr) Add({building->TypeId, building->Level()});
-            return;
-        }
-        case TechInfoForm: {
-            const auto state = raw.As<TechInfoState>();
-            if (const auto technology = state ? state->SceneObjectRef.Get(user) : nullptr) Add({technology->TypeId});
-            return;
-        }
-        case RadarForm:
-        case CurrentUserInfoForm:
-            if (const auto tabs = _form->TabNavigation()) Add({tabs->CurrentIndex()});
-            return;
-        case TroopsSendingForm:
-            if (const auto state = raw.As<TroopsSendingState>()) Add({state->MineInfo->IsDynamicMine});
-            return;
-        case BattleResultForm: {
-            const auto state = raw.As<BattleResultState>();
-            const auto message = state ? user.Messages().Repository().GetMessage(state->MessageId) : nullptr;
-            if (!message || message->Body->TypeId != MessageTypeId::BattleResult || !message->Body->BattleResult) return;
-            const auto& battle = *message->Body->BattleResult;
-            return Add({Number(battle.DefenderUserId), Number(battle.AttackerUserId)});
-        }
-        case QuestInfoForm: {
-            const auto state = raw.As<QuestInfoState>();
-            if (const auto quest = state ? state->QuestState.Get(user) : nullptr) Add({quest->PrototypeId});
-            return;
-        }
-        case VipStatusForm:
-            if (const auto state = raw.As<VipStatusState>()) Add({Number(state->TabToOpen)});
-            return;
-        case GeneralsCenterForm:
-            if (const auto state = raw.As<GeneralsCenterState>()) Add({Number(state->TabToOpen), Number(state->Category)});
-            return;
-        default: return;
+    case BuildingShopForm:
+        if (const auto state = raw.As<BuildingShopState>()) Add({KindOfSlot(state->SlotId)});
+        return;
+    case UnitInfoForm:
+        if (const auto state = raw.As<UnitInfoState>(); state && state->UnitType) Add({state->UnitType->Id});
+        return;
+    case BuildingInfoForm: {
+        const auto state = raw.As<BuildingInfoState>();
+        if (const auto building = state ? state->ObjectRef.Get(user) : nullptr)
+            Add({building->TypeId, building->Level()});
+        return;
+    }
+    case TechInfoForm: {
+        const auto state = raw.As<TechInfoState>();
+        if (const auto technology = state ? state->SceneObjectRef.Get(user) : nullptr) Add({technology->TypeId});
+        return;
+    }
+    case RadarForm:
+    case CurrentUserInfoForm:
+        if (const auto tabs = _form->TabNavigation()) Add({tabs->CurrentIndex()});
+        return;
+    case TroopsSendingForm:
+        if (const auto state = raw.As<TroopsSendingState>()) Add({state->MineInfo->IsDynamicMine});
+        return;
+    case BattleResultForm: {
+        const auto state = raw.As<BattleResultState>();
+        const auto message = state ? user.Messages().Repository().GetMessage(state->MessageId) : nullptr;
+        if (!message || message->Body->TypeId != MessageTypeId::BattleResult || !message->Body->BattleResult) return;
+        const auto& battle = *message->Body->BattleResult;
+        return Add({Number(battle.DefenderUserId), Number(battle.AttackerUserId)});
+    }
+    case QuestInfoForm: {
+        const auto state = raw.As<QuestInfoState>();
+        if (const auto quest = state ? state->QuestState.Get(user) : nullptr) Add({quest->PrototypeId});
+        return;
+    }
+    case VipStatusForm:
+        if (const auto state = raw.As<VipStatusState>()) Add({Number(state->TabToOpen)});
+        return;
+    case GeneralsCenterForm:
+        if (const auto state = raw.As<GeneralsCenterState>()) Add({Number(state->TabToOpen), Number(state->Category)});
+        return;
+    default: return;
     }
 }
 

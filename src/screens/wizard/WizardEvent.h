@@ -16,10 +16,11 @@ class TroopsOrder;
 class WizardManager::Event final : public WizardCondition::IChecker {
 public:
     /// The first part of a condition. Those of a state apply with the initial event only.
-    VANTREL_NESTED_ENUM(ConditionType, int32_t, SceneObjectConstructed = 0, SceneObjectConstructionStarted = 1, FormOpened = 2,
-                        FormClosed = 3, PopupOpened = 4, PopupClosed = 5, QuestOpened = 6, QuestCompleted = 7, HasQuest = 8,
-                        ExplicitCall = 9, MapStateChanged = 10, FormsChainChanged = 11, HasOpenedForm = 12, SceneLoaded = 13,
-                        HasFinishedWizard = 14, ABTest = 15, BuildingLockedByLevel = 16, UserInAlliance = 17, UserHasLevel = 18,
+    VANTREL_NESTED_ENUM(ConditionType, int32_t, SceneObjectConstructed = 0, SceneObjectConstructionStarted = 1,
+                        FormOpened = 2, FormClosed = 3, PopupOpened = 4, PopupClosed = 5, QuestOpened = 6,
+                        QuestCompleted = 7, HasQuest = 8, ExplicitCall = 9, MapStateChanged = 10,
+                        FormsChainChanged = 11, HasOpenedForm = 12, SceneLoaded = 13, HasFinishedWizard = 14,
+                        ABTest = 15, BuildingLockedByLevel = 16, UserInAlliance = 17, UserHasLevel = 18,
                         UserHasRank = 19, HasConcreteOpenedForm = 20, TroopsQueueChanged = 21, ErrorOccurred = 22,
                         HasMovingUnits = 23, UserInTrialPeriod = 24, UserHasPermissions = 25, HasAliveMonster = 26,
                         HasConcreteOpenedPriviousForm = 27, HasGeneralsScrolls = 28, HasGeneral = 29,
@@ -52,8 +53,20 @@ public:
 
 private:
     enum class Kind : uint8_t {
-        None, SceneObject, Quest, Form, Popup, Initial, ExplicitCall, FormsChain, Map, Scene, TroopsOrder, Error,
-        ExplicitFormCheck, ClickTransfer
+        None,
+        SceneObject,
+        Quest,
+        Form,
+        Popup,
+        Initial,
+        ExplicitCall,
+        FormsChain,
+        Map,
+        Scene,
+        TroopsOrder,
+        Error,
+        ExplicitFormCheck,
+        ClickTransfer
     };
 
     void Begin(Kind kind);

@@ -40,9 +40,9 @@
 namespace vantrel {
 
 VANTREL_TYPE(WizardManager, Component, "Assets.Mobile.Views.Base.Controls.Wizard.WizardManager",
-    FIELD(FormsWithInitialCheck), FIELD(ImmutableWizards), FIELD(WizardsWithForceStart), FIELD(WizardsWithForceRelogin),
-    FIELD(SkipConfirmationList), FIELD(TutorialFinalWizardId),
-    METHOD(CancelWizard), METHOD(TrySkipWizard), METHOD(FinishWizard), METHOD(ShowWizardPopup))
+             FIELD(FormsWithInitialCheck), FIELD(ImmutableWizards), FIELD(WizardsWithForceStart),
+             FIELD(WizardsWithForceRelogin), FIELD(SkipConfirmationList), FIELD(TutorialFinalWizardId),
+             METHOD(CancelWizard), METHOD(TrySkipWizard), METHOD(FinishWizard), METHOD(ShowWizardPopup))
 
 static const String StoredWizardKey = "StoredWizardKey";
 /// A tutorial that changes more often than that after one event would never come to rest.
@@ -78,7 +78,8 @@ WizardManager::~WizardManager() = default;
 
 void WizardManager::WhenEnabled() {
     if (!IsActivated()) return;
-    const Action<const UserReadGuard&, Ref<SceneObject>> checkObject = [this](const UserReadGuard&, const Ref<SceneObject>& object) {
+    const Action<const UserReadGuard&, Ref<SceneObject>> checkObject = [this](const UserReadGuard&,
+                                                                              const Ref<SceneObject>& object) {
         _currentEvent->Make(object);
         Check();
     };
@@ -88,14 +89,16 @@ void WizardManager::WhenEnabled() {
         _subscriber.Subscribe(user.Sector().OnBuildingFinished, checkObject);
         _subscriber.Subscribe(user.Sector().OnBuildingsAdded, checkObject);
         _subscriber.Subscribe(user.Sector().OnBuildingUpgradeStarted, checkObject);
-        _subscriber.Subscribe(user.Quests().QuestStateChanged, [this](const UserReadGuard&, const Ref<QuestState>& quest) {
-            _currentEvent->Make(quest);
-            Check();
-        });
-        _subscriber.Subscribe(user.Troops().Factory().OnTroopsOrderChanged, [this](const UserReadGuard&, const Ref<TroopsOrder>& order) {
-            _currentEvent->Make(order);
-            Check();
-        });
+        _subscriber.Subscribe(user.Quests().QuestStateChanged,
+                              [this](const UserReadGuard&, const Ref<QuestState>& quest) {
+                                  _currentEvent->Make(quest);
+                                  Check();
+                              });
+        _subscriber.Subscribe(user.Troops().Factory().OnTroopsOrderChanged,
+                              [this](const UserReadGuard&, const Ref<TroopsOrder>& order) {
+                                  _currentEvent->Make(order);
+                                  Check();
+                              });
         _subscriber.Subscribe(user.Technologies().OnChanged, checkObject);
     }
     _subscriber.Subscribe(AppView::Current()->Errors().ErrorOccured, [this] {
@@ -119,7 +122,8 @@ void WizardManager::WhenEnabled() {
             Check();
         });
     _subscriber.Subscribe(Scenes::Loaded(), [this](const Link<LoadedScene>& scene, SceneMode) {
-        if (scene->Index() != static_cast<int32_t>(SceneId::Loading) && scene->Index() != static_cast<int32_t>(SceneId::IntroLoading))
+        if (scene->Index() != static_cast<int32_t>(SceneId::Loading) &&
+            scene->Index() != static_cast<int32_t>(SceneId::IntroLoading))
             return;
         RemoveWizardLocalData();
         Destroy();
@@ -131,7 +135,9 @@ void WizardManager::WhenDisabled() { _subscriber.Unsubscribe(); }
 
 WizardManager::ScreenLook WizardManager::LookAtScreen() {
     const auto scene = AppViewModelOf<MainSceneManager>::Impl()->Context();
-    return {.IsFormOpened = AppViewModel::Forms()->FormsChainOpened(), .SceneMode = scene ? scene->MainSceneMode.Value() : 0};
+    return {.IsFormOpened = AppViewModel::Forms()->FormsChainOpened(),
+            .SceneMode = scene ? scene->MainSceneMode.Value() : 0,
+            .IsTowersMode = scene && scene->GlobalMap->IsTowersMode()};
 }
 
 void WizardManager::EachFrame() {
@@ -141,8 +147,8 @@ void WizardManager::EachFrame() {
         _currentEvent->MakeFormsChain(_screen.IsFormOpened);
         Check();
     }
-    if (_screen.SceneMode != before.SceneMode) {
-        _currentEvent->MakeMap(_screen.SceneMode == static_cast<int32_t>(MainSceneModes::Map), false);
+    if (_screen.SceneMode != before.SceneMode || _screen.IsTowersMode != before.IsTowersMode) {
+        _currentEvent->MakeMap(_screen.SceneMode == static_cast<int32_t>(MainSceneModes::Map), _screen.IsTowersMode);
         Check();
     }
 }
@@ -204,7 +210,8 @@ bool WizardManager::TryCheck(const UserReadGuard& user) {
 bool WizardManager::CheckActiveWizardsForEnd(const UserReadGuard& user) {
     if (!_activeWizard || !_activeWizard->TryFinish(user, *_currentEvent)) return false;
     auto ids = List<WizardKindId>::New();
-    if (_activeWizard->WizardsWillCompleteByFinishCurrent) ids.AddRange(_activeWizard->WizardsWillCompleteByFinishCurrent);
+    if (_activeWizard->WizardsWillCompleteByFinishCurrent)
+        ids.AddRange(_activeWizard->WizardsWillCompleteByFinishCurrent);
     ids.Add(_activeWizard->Id);
     OnWizardFinished(ids);
     return true;
@@ -218,7 +225,8 @@ static bool RejectedByLevel(const UserReadGuard& user, const Wizard& wizard) {
 
 bool WizardManager::MayStart(const UserReadGuard& user, const Wizard& wizard) const {
     if (RejectedByLevel(user, wizard) || wizard.WithRemoteStart) return false;
-    if (_activeWizard && (Has(ImmutableWizards, _activeWizard->Id) || !Has(WizardsWithForceStart, wizard.Id))) return false;
+    if (_activeWizard && (Has(ImmutableWizards, _activeWizard->Id) || !Has(WizardsWithForceStart, wizard.Id)))
+        return false;
     return !_wizardWasSkipped || !wizard.AffectedByUserSkip;
 }
 
@@ -381,7 +389,8 @@ int32_t WizardManager::LastActiveWizardStepId() const {
 }
 
 bool WizardManager::IsWizardAssistantShown() const {
-    return _activeWizard && _activeWizard->CurrentActiveStep() && _activeWizard->CurrentActiveStep()->State->BlocksScreen();
+    return _activeWizard && _activeWizard->CurrentActiveStep() &&
+           _activeWizard->CurrentActiveStep()->State->BlocksScreen();
 }
 
 String WizardManager::GetSoudTrack() const {
@@ -427,7 +436,8 @@ bool WizardManager::TryForceWizardStart(int32_t stepId, bool evenCompleted) {
 
 bool WizardManager::RecoverFinishedWizard(WizardKindId id) {
     if (!IsWizardFinished(id)) return false;
-    const auto wizard = Node()->GetAllBelow<Wizard>(true).FirstOrDefault([id](const Link<Wizard>& each) { return each->Id == id; });
+    const auto wizard =
+        Node()->GetAllBelow<Wizard>(true).FirstOrDefault([id](const Link<Wizard>& each) { return each->Id == id; });
     if (wizard) _nonFinishedWizards.Add(wizard);
     return static_cast<bool>(wizard);
 }

@@ -13,9 +13,9 @@ class SceneObject;
 class WizardPopupManager;
 enum class FormType : int32_t;
 
-/// Leads the player through the tutorials below its node: whenever something happens in the game, it looks which of them
-/// ends, which begins, and which step comes next. One runs at a time. It tells the server of completed ones, and goes on
-/// after a restart where the player was.
+/// Leads the player through the tutorials below its node: whenever something happens in the game, it looks which of
+/// them ends, which begins, and which step comes next. One runs at a time. It tells the server of completed ones, and
+/// goes on after a restart where the player was.
 ///
 /// Screens take part by components that look at the current step when `ActiveWizardStepsChanged` comes, and tell by
 /// `MakeExplicitCall` that the player has done it. Main thread only.
@@ -107,6 +107,7 @@ private:
     struct ScreenLook {
         bool IsFormOpened = false;
         int32_t SceneMode = 0;
+        bool IsTowersMode = false;
     };
     static ScreenLook LookAtScreen();
 

@@ -14,21 +14,24 @@
 namespace vantrel {
 
 VANTREL_TYPE(WizardSoundClient, Component, "Assets.Mobile.Views.Base.Controls.Wizard.WizardSoundClient",
-    FIELD(PlaySound), FIELD(IntroStep), FIELD(OutroStep), FIELD(IntroVoices), FIELD(OutroVoices), METHOD(Stop))
+             FIELD(PlaySound), FIELD(IntroStep), FIELD(OutroStep), FIELD(IntroVoices), FIELD(OutroVoices), METHOD(Stop))
 VANTREL_TYPE(WizardSimpleSoundClient, Component, "Assets.Mobile.Views.Base.Controls.Wizard.WizardSimpleSoundClient",
-    FIELD(PlaySound), FIELD(ResourcesPath), METHOD(Init))
+             FIELD(PlaySound), FIELD(ResourcesPath), METHOD(Init))
 
 static Link<SoundAsset> SoundOf(const Link<SceneNode>& node) { return node ? node->Get<SoundAsset>() : nullptr; }
 
-void WizardSoundLoader::LoadAudioClip(const String& track, const Action<const Link<SoundAsset>&>& onLoaded, bool localTemplate) {
+void WizardSoundLoader::LoadAudioClip(const String& track, const Action<const Link<SoundAsset>&>& onLoaded,
+                                      bool localTemplate) {
     if (String::IsNullOrEmpty(track)) return;
     if (localTemplate) {
-        const auto path = Format("Prefabs/Controls/Wizard/Sound/{0}/{1}", LanguageHelper::GetCurrentLocaleShortName(), track);
+        const auto path =
+            Format("Prefabs/Controls/Wizard/Sound/{0}/{1}", LanguageHelper::GetCurrentLocaleShortName(), track);
         return onLoaded.SafeInvoke(SoundOf(BuiltIn::Load<SceneNode>(path)));
     }
     const auto bundles = BundleManager::Current();
     if (bundles && bundles->CanGetBundleFor<SceneNode>(track))
-        bundles->GetOrWait<SceneNode>(track, false, [onLoaded](const Link<SceneNode>& node) { onLoaded.SafeInvoke(SoundOf(node)); });
+        bundles->GetOrWait<SceneNode>(track, false,
+                                      [onLoaded](const Link<SceneNode>& node) { onLoaded.SafeInvoke(SoundOf(node)); });
 }
 
 /// Whether the player wants to hear it. Before the main scene is there, he does.
@@ -53,7 +56,8 @@ void WizardSoundClient::Stop() {
 Routine WizardSoundClient::Follow() {
     co_yield nullptr;
     if (!WizardManager::Instance()) co_return;
-    _subscriber.Subscribe(WizardManager::Instance()->ActiveWizardStepsChanged, {this, &WizardSoundClient::TryPlaySound});
+    _subscriber.Subscribe(WizardManager::Instance()->ActiveWizardStepsChanged,
+                          {this, &WizardSoundClient::TryPlaySound});
     TryPlaySound();
 }
 

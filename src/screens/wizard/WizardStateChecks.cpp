@@ -63,56 +63,59 @@ bool Event::CheckInitial(const UserReadGuard& user, const WizardCondition& condi
     const auto is = [&](int32_t value) { return Matches(condition, {type, value}); };
     const auto typeOf = [](const Link<IFormState>& form) { return form ? Number(form->Type()) : 0; };
     switch (ConditionType{type}) {
-        case SceneObjectConstructed:
-        case SceneObjectConstructionStarted: return CheckSceneObject(user, condition);
-        case HasQuest: return CheckQuest(user, condition);
-        case HasOpenedForm: return is(static_cast<bool>(AppViewModel::Forms()->CurrentForm()));
-        case HasFinishedWizard: {
-            const auto& wizards = user.RawGameData()->QuestData->WizardData;
-            return wizards && wizards->CompletedWizards && wizards->CompletedWizards.Any(is);
-        }
-        case ABTest:
-            return std::ranges::any_of(EnumTableOf<AbTestGroupId>().members, [&](const EnumTable::Member& member) {
-                const auto group = static_cast<int32_t>(member.value);
-                return Matches(condition, {type, AppModel::AbTest().IsUserInGroup(group), group});
-            });
-        case BuildingLockedByLevel: {
-            const auto building = user.Sector().GetBuildingByType(subject, 0);
-            return building && Matches(condition, {type, building->TypeId, building->Buyable().Status == BuyableStatus::LowUserLevel});
-        }
-        case UserInAlliance: return is(user.Alliance().HasAlliance());
-        case UserHasLevel: return is(user.Experience().Level());
-        case UserHasRank: {
-            const auto rank = user.Alliance().UserRankId();
-            return is(rank ? Number(*rank) : -1);
-        }
-        case HasConcreteOpenedForm: return is(typeOf(AppViewModel::Forms()->CurrentForm()));
-        case HasConcreteOpenedPriviousForm: return is(typeOf(AppViewModel::Forms()->PreviousForm()));
-        case HasMovingUnits:
-            return is(user.Units().Get().Any([](const Ref<Unit>& unit) {
-                static const auto isMeant = UnitIs::ThisUser && UnitIs::Moving && UnitIs::TroopsPayload && !UnitIs::InCooperativeAttack() &&
-                                            !UnitIs::Intelligence && !UnitIs::WithOrder(TroopsOrderId::Bunker);
-                return isMeant(unit) && unit->TargetUserId != AppModel::UserId() && unit->TargetUserId != AppModel::DemoUser().UserId;
-            }));
-        case UserInTrialPeriod: return is(user.Alliance().UserIsTrial());
-        case UserHasPermissions:
-            return user.Alliance().HasAlliance() &&
-                   Matches(condition, {type, subject, user.Alliance().Permissions().HasPermission(AlliancePermissionType{subject})});
-        case HasConvertibleWorker:
-            return is(user.Workers().Workers().Any([](const Ref<WorkerInfo>& worker) {
-                return worker->State == WorkerState::Ready && !worker->IsUpgraded;
-            }));
-        case HasAliveMonster:
-        case HasGeneralsScrolls:
-        case HasGeneral:
-        case HasGeneralWithSectorUsage:
-        case LastWizardStepId:
-        case HasGeneralsForAwakening:
-        case HasGeneralsForRanking:
-        case HasGeneralsLeveling:
-        case HasGeneralsForSkillup:
-        case GeneralsForRankingCount: return CheckGenerals(user, condition);
-        default: return false;  // something that happens, not a state
+    case SceneObjectConstructed:
+    case SceneObjectConstructionStarted: return CheckSceneObject(user, condition);
+    case HasQuest: return CheckQuest(user, condition);
+    case HasOpenedForm: return is(static_cast<bool>(AppViewModel::Forms()->CurrentForm()));
+    case HasFinishedWizard: {
+        const auto& wizards = user.RawGameData()->QuestData->WizardData;
+        return wizards && wizards->CompletedWizards && wizards->CompletedWizards.Any(is);
+    }
+    case ABTest:
+        return std::ranges::any_of(EnumTableOf<AbTestGroupId>().members, [&](const EnumTable::Member& member) {
+            const auto group = static_cast<int32_t>(member.value);
+            return Matches(condition, {type, AppModel::AbTest().IsUserInGroup(group), group});
+        });
+    case BuildingLockedByLevel: {
+        const auto building = user.Sector().GetBuildingByType(subject, 0);
+        return building &&
+               Matches(condition, {type, building->TypeId, building->Buyable().Status == BuyableStatus::LowUserLevel});
+    }
+    case UserInAlliance: return is(user.Alliance().HasAlliance());
+    case UserHasLevel: return is(user.Experience().Level());
+    case UserHasRank: {
+        const auto rank = user.Alliance().UserRankId();
+        return is(rank ? Number(*rank) : -1);
+    }
+    case HasConcreteOpenedForm: return is(typeOf(AppViewModel::Forms()->CurrentForm()));
+    case HasConcreteOpenedPriviousForm: return is(typeOf(AppViewModel::Forms()->PreviousForm()));
+    case HasMovingUnits:
+        return is(user.Units().Get().Any([](const Ref<Unit>& unit) {
+            static const auto isMeant = UnitIs::ThisUser && UnitIs::Moving && UnitIs::TroopsPayload &&
+                                        !UnitIs::InCooperativeAttack() && !UnitIs::Intelligence &&
+                                        !UnitIs::WithOrder(TroopsOrderId::Bunker);
+            return isMeant(unit) && unit->TargetUserId != AppModel::UserId() &&
+                   unit->TargetUserId != AppModel::DemoUser().UserId;
+        }));
+    case UserInTrialPeriod: return is(user.Alliance().UserIsTrial());
+    case UserHasPermissions:
+        return user.Alliance().HasAlliance() &&
+               Matches(condition,
+                       {type, subject, user.Alliance().Permissions().HasPermission(AlliancePermissionType{subject})});
+    case HasConvertibleWorker:
+        return is(user.Workers().Workers().Any(
+            [](const Ref<WorkerInfo>& worker) { return worker->State == WorkerState::Ready && !worker->IsUpgraded; }));
+    case HasAliveMonster:
+    case HasGeneralsScrolls:
+    case HasGeneral:
+    case HasGeneralWithSectorUsage:
+    case LastWizardStepId:
+    case HasGeneralsForAwakening:
+    case HasGeneralsForRanking:
+    case HasGeneralsLeveling:
+    case HasGeneralsForSkillup:
+    case GeneralsForRankingCount: return CheckGenerals(user, condition);
+    default: return false;  // something that happens, not a state
     }
 }
 
@@ -129,7 +132,8 @@ bool Event::CheckSceneObject(const UserReadGuard& user, const WizardCondition& c
     if (const auto& abilities = StaticData::Current()->DragonAbilitiesData; abilities && abilities->AbilityTypes)
         for (const auto& type : abilities->AbilityTypes) {
             const auto ability = user.Dragon().GetAbility(type->Id);
-            if (ability && Matches(condition, {ability->IsInProgress(), ability->TypeId, ability->Level()})) return true;
+            if (ability && Matches(condition, {ability->IsInProgress(), ability->TypeId, ability->Level()}))
+                return true;
         }
     const auto researched = user.Technologies().DiscoveringTechnology();
     return researched && matches(*researched);
@@ -168,7 +172,8 @@ static bool HasGeneralsToAwaken(const Generals& generals) {
     const int32_t last = StaticData::Current()->GeneralsData->MaxAwakeningLevel;
     return generals.Any([&](const Ref<UserGeneralInfo>& a) {
         return generals.Any([&](const Ref<UserGeneralInfo>& b) {
-            return a != b && a->TypeId == b->TypeId && a->Rarity == b->Rarity && (a->AwakeningLevel < last || b->AwakeningLevel < last);
+            return a != b && a->TypeId == b->TypeId && a->Rarity == b->Rarity &&
+                   (a->AwakeningLevel < last || b->AwakeningLevel < last);
         });
     });
 }
@@ -182,32 +187,34 @@ bool Event::CheckGenerals(const UserReadGuard& user, const WizardCondition& cond
         return GeneralsHelper::GetState(user, *general) == GeneralState::Available;
     });
     switch (type) {
-        case HasAliveMonster:
-            return is(user.Generals().Monsters().Get().Any([](const Ref<UserMonster>& monster) { return monster->HpLeft > 0; }));
-        case HasGeneralsScrolls:
-            return is(BlackMarketItemsProvider::GetItems(user, Categories::Generals, MarketView::BuyableItems)
-                          .Any([](const MarketStock& stock) { return stock.Item->GeneralScrollData != nullptr; }));
-        case HasGeneral:
-            return generals.Any([&](const Ref<UserGeneralInfo>& general) {
-                return Matches(condition, {Number(type), general->Level, Number(general->Rank)});
-            });
-        case HasGeneralWithSectorUsage:
-            return is(generals.Any([](const Ref<UserGeneralInfo>& general) {
-                return StaticData::Current()->GeneralsData->GetType(Number(general->TypeId))->UsageInfo->SectorUsage != nullptr;
-            }));
-        case LastWizardStepId: return is(WizardManager::Instance()->LastActiveWizardStepId());
-        case HasGeneralsForAwakening: return is(HasGeneralsToAwaken(generals));
-        case HasGeneralsForRanking:
-            return GetValidPredators(generals).Any([&](const Ref<UserGeneralInfo>& general) {
-                return IsAtMaxLevel(general) && is(Number(general->Rank));
-            });
-        case HasGeneralsLeveling:
-            return is(GetValidPredators(generals).Any([](const Ref<UserGeneralInfo>& general) { return !IsAtMaxLevel(general); }));
-        case HasGeneralsForSkillup:
-            return is(generals.Any([&](const Ref<UserGeneralInfo>& general) {
-                return user.BlackMarket().HasItems(Number(GeneralsHelper::GetSkillImprovementItem(general->Rarity)));
-            }));
-        default: return is(0);
+    case HasAliveMonster:
+        return is(
+            user.Generals().Monsters().Get().Any([](const Ref<UserMonster>& monster) { return monster->HpLeft > 0; }));
+    case HasGeneralsScrolls:
+        return is(BlackMarketItemsProvider::GetItems(user, Categories::Generals, MarketView::BuyableItems)
+                      .Any([](const MarketStock& stock) { return stock.Item->GeneralScrollData != nullptr; }));
+    case HasGeneral:
+        return generals.Any([&](const Ref<UserGeneralInfo>& general) {
+            return Matches(condition, {Number(type), general->Level, Number(general->Rank)});
+        });
+    case HasGeneralWithSectorUsage:
+        return is(generals.Any([](const Ref<UserGeneralInfo>& general) {
+            return StaticData::Current()->GeneralsData->GetType(Number(general->TypeId))->UsageInfo->SectorUsage !=
+                   nullptr;
+        }));
+    case LastWizardStepId: return is(WizardManager::Instance()->LastActiveWizardStepId());
+    case HasGeneralsForAwakening: return is(HasGeneralsToAwaken(generals));
+    case HasGeneralsForRanking:
+        return GetValidPredators(generals).Any(
+            [&](const Ref<UserGeneralInfo>& general) { return IsAtMaxLevel(general) && is(Number(general->Rank)); });
+    case HasGeneralsLeveling:
+        return is(GetValidPredators(generals).Any(
+            [](const Ref<UserGeneralInfo>& general) { return !IsAtMaxLevel(general); }));
+    case HasGeneralsForSkillup:
+        return is(generals.Any([&](const Ref<UserGeneralInfo>& general) {
+            return user.BlackMarket().HasItems(Number(GeneralsHelper::GetSkillImprovementItem(general->Rarity)));
+        }));
+    default: return is(0);
     }
 }
 

@@ -4,18 +4,19 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(WizardAnimationState, Object, "Assets.Mobile.Views.Base.Controls.Wizard.WizardAnimationState",
-    FIELD(Name), FIELD(IntegerValue))
+VANTREL_TYPE(WizardAnimationState, Object, "Assets.Mobile.Views.Base.Controls.Wizard.WizardAnimationState", FIELD(Name),
+             FIELD(IntegerValue))
 VANTREL_TYPE(WizardStepUIState, Object, "Assets.Mobile.Views.Base.Controls.Wizard.WizardStepUIState",
-    FIELD(ResumePoint), FIELD(Text), FIELD(SounTrack), FIELD(LockUi), FIELD(AllowBlockerAcceptClicks), FIELD(ShowFullShade),
-    FIELD(ShowGirl), FIELD(ShowCloseButton), FIELD(CloseButtonAction), FIELD(ShowNextButton), FIELD(NextButtonAction),
-    FIELD(ShowSkipButton), FIELD(ShowTooltip), FIELD(NotClosePopupAfterStep), FIELD(Arrow), FIELD(ShowPointingShade),
-    FIELD(PointingShadeValue), FIELD(ShowPointer), FIELD(ShowArrow), FIELD(ExtraText), FIELD(ShowExtraText),
-    FIELD(ShowLockedZone), FIELD(TooltipAligmentTipe), FIELD(AnimationState))
+             FIELD(ResumePoint), FIELD(Text), FIELD(SounTrack), FIELD(LockUi), FIELD(AllowBlockerAcceptClicks),
+             FIELD(ShowFullShade), FIELD(ShowGirl), FIELD(ShowCloseButton), FIELD(CloseButtonAction),
+             FIELD(ShowNextButton), FIELD(NextButtonAction), FIELD(ShowSkipButton), FIELD(ShowTooltip),
+             FIELD(NotClosePopupAfterStep), FIELD(Arrow), FIELD(ShowPointingShade), FIELD(PointingShadeValue),
+             FIELD(ShowPointer), FIELD(ShowArrow), FIELD(ExtraText), FIELD(ShowExtraText), FIELD(ShowLockedZone),
+             FIELD(TooltipAligmentTipe), FIELD(AnimationState))
 
 bool WizardStepUIState::IsVisible() const noexcept {
-    return !String::IsNullOrEmpty(Text) || ShowFullShade || ShowLockedZone || ShowGirl || ShowArrow || ShowPointer || LockUi ||
-           ShowPointingShade;
+    return !String::IsNullOrEmpty(Text) || ShowFullShade || ShowLockedZone || ShowGirl || ShowArrow || ShowPointer ||
+           LockUi || ShowPointingShade;
 }
 
 Ref<WizardStepUIState> WizardStepUIState::MakeCopy() const { return New<WizardStepUIState>(*this); }

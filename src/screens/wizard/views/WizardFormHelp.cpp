@@ -26,7 +26,8 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(WizardFormHelper, Component, "Assets.Mobile.View.Vantrel.Controls.Wizard.VantrelWizardFormHelper", FIELD(Wizards))
+VANTREL_TYPE(WizardFormHelper, Component, "Assets.Mobile.View.Vantrel.Controls.Wizard.VantrelWizardFormHelper",
+             FIELD(Wizards))
 
 namespace {
 
@@ -97,16 +98,17 @@ bool IsLocked(FormType form) {
     const auto user = AppModel::ReadUserOrUseCurrent();
     const auto isLocked = [&](int32_t typeId, int32_t minLevel) {
         const auto building = user.Sector().GetBuildingByType(typeId, 0);
-        return building ? building->Buyable().Status == BuyableStatus::LowUserLevel || building->Level() < minLevel : minLevel > 0;
+        return building ? building->Buyable().Status == BuyableStatus::LowUserLevel || building->Level() < minLevel
+                        : minLevel > 0;
     };
     switch (form) {
-        case EmbassyForm: return isLocked(BuildingTypeId::BuildingIdConsulate, 0);
-        case BunkerForm: return isLocked(BuildingTypeId::BuildingIdBunker, 2);
-        case GemsForm: return isLocked(BuildingTypeId::BuildingIdGemsLab, 2);
-        case HospitalForm:
-            return isLocked(BuildingTypeId::BuildingIdMainHospital, 0) ||
-                   !user.Sector().GetBuildingByType(BuildingTypeId::BuildingIdHospital, 0);
-        default: return false;
+    case EmbassyForm: return isLocked(BuildingTypeId::BuildingIdConsulate, 0);
+    case BunkerForm: return isLocked(BuildingTypeId::BuildingIdBunker, 2);
+    case GemsForm: return isLocked(BuildingTypeId::BuildingIdGemsLab, 2);
+    case HospitalForm:
+        return isLocked(BuildingTypeId::BuildingIdMainHospital, 0) ||
+               !user.Sector().GetBuildingByType(BuildingTypeId::BuildingIdHospital, 0);
+    default: return false;
     }
 }
 
@@ -138,10 +140,11 @@ void WizardFormHelper::OnClick() const {
     }
     const int32_t tab = GetNumber(*form, {"Tabs", "TabIndex"}).value_or(AnyTab);
     switch (form->Type()) {
-        case TournamentForm: return ExplainTournament(*form, tab);
-        case AllianceMissionForm: return ExplainMission(*form, tab);
-        case BattleResultForm: return GetNumber(*form, {"ReportType"}) == 0 ? StartWizard(0) : void();  // a battle, not a reinforcement
-        default: break;
+    case TournamentForm: return ExplainTournament(*form, tab);
+    case AllianceMissionForm: return ExplainMission(*form, tab);
+    case BattleResultForm:
+        return GetNumber(*form, {"ReportType"}) == 0 ? StartWizard(0) : void();  // a battle, not a reinforcement
+    default: break;
     }
     for (const auto& help : Helps) {
         if (help.Form != form->Type() || (help.Tab != AnyTab && help.Tab != tab)) continue;
@@ -156,12 +159,15 @@ void WizardFormHelper::ExplainTournament(const Form& form, int32_t tab) const {
     if (!state) return;
     if (state->StateId == QuestStateId::Completed) return OpenWizardPopup("wizard-QuestionMark_Tournament-outro");
     const bool hasMultiplier = std::abs(TournamentHelper::GetMaxTournamentMultiplier(user, *state) - 1) > DBL_TRUE_MIN;
-    const bool isForAlliances = TournamentHelper::IsAllianceMarkerRequired(user.Quests().GetByPrototype(state->PrototypeId));
+    const bool isForAlliances =
+        TournamentHelper::IsAllianceMarkerRequired(user.Quests().GetByPrototype(state->PrototypeId));
     const bool hasAllianceRatings = hasMultiplier || isForAlliances;
     if (tab == 0) return StartWizard(hasMultiplier ? 1 : isForAlliances ? 2 : 0);
-    if (tab == 1 && (hasMultiplier || !isForAlliances)) return OpenWizardPopup("wizard-QuestionMark_Tournament-soloRankings");
+    if (tab == 1 && (hasMultiplier || !isForAlliances))
+        return OpenWizardPopup("wizard-QuestionMark_Tournament-soloRankings");
     if (tab == 2 && hasAllianceRatings) return OpenWizardPopup("wizard-QuestionMark_Tournament-allianceRankings");
-    if (tab == 3 && hasAllianceRatings) return OpenWizardPopup("wizard-QuestionMark_Tournament-allianceMembersRankings");
+    if (tab == 3 && hasAllianceRatings)
+        return OpenWizardPopup("wizard-QuestionMark_Tournament-allianceMembersRankings");
 }
 
 void WizardFormHelper::ExplainMission(const Form& form, int32_t tab) const {
@@ -171,9 +177,11 @@ void WizardFormHelper::ExplainMission(const Form& form, int32_t tab) const {
     if (tab == 2) return OpenWizardPopup("wizard-QuestionMark_AllianceMission-ratings");
     if (tab != 0) return;
     const auto missions = AppModel::ReadUserOrUseCurrent().Alliance().Missions().GetAllianceMissions();
-    const auto mission = missions.FirstOrDefault([&](const Ref<AllianceMission>& each) { return each->Id == shown->MissionId; });
+    const auto mission =
+        missions.FirstOrDefault([&](const Ref<AllianceMission>& each) { return each->Id == shown->MissionId; });
     const bool isOver = mission && mission->MissionState == AllianceMissionState::Completed;
-    OpenWizardPopup(isOver ? "wizard-QuestionMark_AllianceMission-outro" : "wizard-QuestionMark_AllianceMission-description");
+    OpenWizardPopup(isOver ? "wizard-QuestionMark_AllianceMission-outro"
+                           : "wizard-QuestionMark_AllianceMission-description");
 }
 
 }

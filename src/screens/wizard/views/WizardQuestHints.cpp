@@ -16,14 +16,15 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(WizardQuestButtonIndicator, Component, "Assets.Mobile.Views.Base.Controls.Wizard.WizardQuestButtonIndicator",
-    FIELD(Arrow), FIELD(DelayInSeconds), FIELD(VisibilityDuration), FIELD(RestrictByUserLevel), FIELD(IgnoredWizards),
-    FIELD(TutorialQuestsPrototypes))
+VANTREL_TYPE(WizardQuestButtonIndicator, Component,
+             "Assets.Mobile.Views.Base.Controls.Wizard.WizardQuestButtonIndicator", FIELD(Arrow), FIELD(DelayInSeconds),
+             FIELD(VisibilityDuration), FIELD(RestrictByUserLevel), FIELD(IgnoredWizards),
+             FIELD(TutorialQuestsPrototypes))
 VANTREL_TYPE(RecommendedQuestsHelperBinding::WizardQuestPair, Object,
-    "Assets.Mobile.View.Vantrel.Controls.Wizard.VantrelRecommendedQuestsHelperBinding.WizardQuestPair",
-    FIELD(WizardId), FIELD(QuestPrototype), FIELD(AllowTransfer))
+             "Assets.Mobile.View.Vantrel.Controls.Wizard.VantrelRecommendedQuestsHelperBinding.WizardQuestPair",
+             FIELD(WizardId), FIELD(QuestPrototype), FIELD(AllowTransfer))
 VANTREL_TYPE(RecommendedQuestsHelperBinding, NumericBinding,
-    "Assets.Mobile.View.Vantrel.Controls.Wizard.VantrelRecommendedQuestsHelperBinding", FIELD(Items))
+             "Assets.Mobile.View.Vantrel.Controls.Wizard.VantrelRecommendedQuestsHelperBinding", FIELD(Items))
 
 WizardQuestButtonIndicator::WizardQuestButtonIndicator()
     : TutorialQuestsPrototypes{200101, 200102, 200103, 200105, 200106, 200123, 200107, 200108, 200109, 200110, 200121,
@@ -34,12 +35,14 @@ WizardQuestButtonIndicator::WizardQuestButtonIndicator()
 
 bool WizardQuestButtonIndicator::CanRun() const {
     const auto manager = WizardManager::Instance();
-    return !manager || !manager->HasActiveWizard() || (IgnoredWizards && IgnoredWizards.Contains(manager->ActiveWizardId()));
+    return !manager || !manager->HasActiveWizard() ||
+           (IgnoredWizards && IgnoredWizards.Contains(manager->ActiveWizardId()));
 }
 
 bool WizardQuestButtonIndicator::IsMeantFor(const UserReadGuard& user) const {
     const auto quest = user.Quests().GetRecommendedQuest();
-    return user.Experience().Level() < RestrictByUserLevel && quest && TutorialQuestsPrototypes.Contains(quest->PrototypeId);
+    return user.Experience().Level() < RestrictByUserLevel && quest &&
+           TutorialQuestsPrototypes.Contains(quest->PrototypeId);
 }
 
 void WizardQuestButtonIndicator::WhenEnabled() {
@@ -81,7 +84,8 @@ void RecommendedQuestsHelperBinding::ApplyNewValue(double value) {
 }
 
 void RecommendedQuestsHelperBinding::OnPointerClick(PointerEvent& event) {
-    const auto pair = Items.FirstOrDefault([this](const Ref<WizardQuestPair>& each) { return each->QuestPrototype == _prototype; });
+    const auto pair =
+        Items.FirstOrDefault([this](const Ref<WizardQuestPair>& each) { return each->QuestPrototype == _prototype; });
     if (event.dragging || !IsEnabled() || !pair) return;
     const auto manager = WizardManager::Instance();
     if (manager && manager->TryForceWizardStart(pair->WizardId)) return;
