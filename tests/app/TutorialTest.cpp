@@ -77,23 +77,29 @@ TEST_F(TutorialTest, ANewPlayerIsLedThroughTheGameAndGoesOnWhereHeWas) {
     EXPECT_EQ(player.errors, std::vector<std::string>());
 }
 
-TEST_F(TutorialTest, QuestionMarksExplainScreensAndTheNextQuestMayBeTaught) {
+TEST_F(TutorialTest, WhoSkipsTheTutorialStillGetsExplanationsWhereHeAsksForThem) {
     player.Enter();
     AwaitStep(1000);
-    Manager().CancelWizard();
+    // He has played before.
+    Manager().TrySkipWizard();
+    player.Await([] { return ScreenPlayer::Shows("AlertPopup/Box/First"); });
+    player.TakePicture("SkipTutorial");
+    player.Tap("AlertPopup/Box/First");
+    EXPECT_FALSE(Manager().HasActiveWizard());
+    EXPECT_TRUE(IsCompleted(WizardKindId::Tutorial_11_Outro));
 
-    AppViewModel::Forms()->Open(FormType::GemsForm);
-    player.Await([] { return ScreenPlayer::Shows("GemsForm/Header/Help"); });
-    player.Tap("GemsForm/Header/Help");
-    player.Await([] { return ScreenPlayer::Shows("AlertPopup"); });  // the lab is too small to teach anything
+    AppViewModel::Forms()->Open(FormType::BunkerForm);
+    player.Await([] { return ScreenPlayer::Shows("BunkerForm/Header/Help"); });
+    player.Tap("BunkerForm/Header/Help");
+    player.Await([] { return ScreenPlayer::Shows("AlertPopup"); });  // the bunker is too small to teach anything
     AppViewModel::CloseAllPopups();
     player.Await([] { return !ScreenPlayer::Shows("AlertPopup"); });
 
-    AppViewModel::Forms()->Open(FormType::VipStatusForm);
-    player.Await([] { return ScreenPlayer::Shows("VipStatusForm/Header/Help"); });
+    AppViewModel::Forms()->Open(FormType::CurrentUserInfoForm, FormNavigation::OpenTab(0));
+    player.Await([] { return ScreenPlayer::Shows("CurrentUserInfoForm/Header/Help"); });
     for (int i = 0; i < 2; ++i) {  // he may have forgotten
-        player.Tap("VipStatusForm/Header/Help");
-        EXPECT_EQ(Manager().ActiveWizardId(), WizardKindId::QuestionMark_VIP);
+        player.Tap("CurrentUserInfoForm/Header/Help");
+        EXPECT_EQ(Manager().ActiveWizardId(), WizardKindId::QuestionMark_InventoryGear);
         EXPECT_TRUE(Manager().Popup().PopupOpened());
         player.TakePicture("QuestionMark");
         ReadOn();
@@ -105,6 +111,8 @@ TEST_F(TutorialTest, QuestionMarksExplainScreensAndTheNextQuestMayBeTaught) {
     int followed = 0;
     EventSubscriber subscriber;
     subscriber.Subscribe(QuestsUtils::OnClickTransfer(), [&] { ++followed; });
+    for (int i = 0; i < 5; ++i) Engine::Frame();
+    EXPECT_FALSE(AppViewModel::Forms()->CurrentForm());  // the tutorial has kept away what opens by itself
     const auto binding = SceneNode::Find("Quests/Next")->Get<RecommendedQuestsHelperBinding>();
     const auto pair = New<RecommendedQuestsHelperBinding::WizardQuestPair>();
     pair->WizardId = WizardKindId::QuestionMark_Bunker;

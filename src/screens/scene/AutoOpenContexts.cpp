@@ -39,7 +39,9 @@ void AutoFirstOpenContext::PreventAutoStart() {
     _queries.Clear();
 }
 
-void AutoFirstOpenContext::Initialize(const UserReadGuard&) { _queries = AutoOpenQueries::First(); }
+void AutoFirstOpenContext::Initialize(const UserReadGuard&) {
+    if (!_autoStartDenied) _queries = AutoOpenQueries::First();
+}
 
 void AutoFirstOpenContext::Subscribe(const UserReadGuard&) {
     Subscriber.Enable(AppViewModel::Forms()->OnFormStateChanged());

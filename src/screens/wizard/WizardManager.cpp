@@ -141,7 +141,7 @@ WizardManager::ScreenLook WizardManager::LookAtScreen() {
 }
 
 void WizardManager::EachFrame() {
-    if (!_nonFinishedWizards && !_activeWizard) return;
+    if (_nonFinishedWizards.Count() == 0 && !_activeWizard) return;
     const auto before = std::exchange(_screen, LookAtScreen());
     if (_screen.IsFormOpened != before.IsFormOpened) {
         _currentEvent->MakeFormsChain(_screen.IsFormOpened);
