@@ -1,8 +1,13 @@
 #include <gtest/gtest.h>
 
 #include "app/ScreenPlayer.h"
+#include "model/player/UserReadGuard.h"
+#include "model/sector/CharacterWrapper.h"
+#include "model/sector/SectorWrapper.h"
 #include "screens/forms/PlayerStates.h"
+#include "screens/profile/WisdomContexts.h"
 #include "viewmodel/IFormManager.h"
+#include "viewmodel/IPopupManager.h"
 
 namespace vantrel {
 namespace {
@@ -61,6 +66,40 @@ TEST_F(ProfileScreensTest, TheHeroWearsWhatHeHasFound) {
     player.Await([&] { return player.Shows("CurrentUserInfoForm/Pages/Wisdom/Content/Levels/1"); });
     player.Tap("CurrentUserInfoForm/Pages/Wisdom/Content/Levels/1/Skills/0");
     Look("Wisdom");
+}
+
+TEST_F(ProfileScreensTest, ThePlayerChoosesHisHeroAndFlag) {
+    player.Enter();
+    AppViewModel::Forms()->Open(FormType::ChooseCharacterForm);
+    const std::string page = "ChooseCharacterForm/Window/Content/";
+    player.Await([&] { return player.Shows((page + "Characters/2").c_str()); });
+    player.Tap((page + "Characters/2").c_str());
+    player.Await([&] { return player.Shows((page + "Name").c_str(), "Colonel Sato"); });
+    Look("Hero");
+    player.Tap((page + "Buy").c_str());
+    player.Await([&] { return player.Shows("PurchaseConfirmationPopup/Box/Ok"); });
+    player.Tap("PurchaseConfirmationPopup/Box/Ok");
+    player.Await([] { return AppModel::ReadUserOrUseCurrent().Character().CharacterTypeId() == 3; });
+
+    AppViewModel::Forms()->Open(FormType::CurrentUserInfoForm, FormNavigation::OpenTab(2));
+    player.Await([&] { return player.Shows("CurrentUserInfoForm/Pages/Profile/Content/Facts/Flag"); });
+    player.Tap("CurrentUserInfoForm/Pages/Profile/Content/Facts/Flag");
+    player.Await([&] { return player.Shows("FlagSelectionPopup/Box/Countries/0"); });
+    Look("Flags");
+    player.Tap("FlagSelectionPopup/Box/Countries/1");  // none
+    player.Tap("FlagSelectionPopup/Box/Save");
+    player.Await([] { return String::IsNullOrEmpty(AppModel::ReadUserOrUseCurrent().Sector().CountryCode()); });
+
+    // What comes next can be bought.
+    AppViewModel::Popups()->Open(PopupType::WisdomPopup, New<WisdomPopupState>(5));
+    player.Await([&] { return player.Shows("WisdomPopup/Box/Bonuses/0"); });
+    Look("WisdomNext");
+    AppViewModel::Popups()->Close(PopupType::WisdomPopup);
+    AppViewModel::Popups()->Open(PopupType::GlobalMapIntroductionPopup);
+    player.Await([&] { return player.Shows("GlobalMapIntroductionPopup/Box/Title", "The world map"); });
+    player.Tap("GlobalMapIntroductionPopup/Box/Turn/Previous");
+    player.Await([&] { return player.Shows("GlobalMapIntroductionPopup/Box/Title", "Outposts"); });
+    Look("MapIntroduction");
 }
 
 }

@@ -131,8 +131,11 @@ void ChooseCharacterFormContext::Refresh(const UserReadGuard& user) {
         row.Set(*character);
         row.OnClick = {this, &ChooseCharacterFormContext::ShowCharacter};
     });
-    ShowCharacter(user.Character().CharacterTypeId());
-    ShowInfo.Set(false);
+    // Whoever the player looks at stays, until he is somebody else.
+    const int32_t before = std::exchange(_current, user.Character().CharacterTypeId());
+    const bool isChanged = before != _current;
+    ShowCharacter(isChanged ? _current : HeroIndex);
+    if (isChanged) ShowInfo.Set(false);
 }
 
 void ChooseCharacterFormContext::ShowCharacter(int32_t id) {

@@ -70,6 +70,8 @@ protected:
 private:
     void ShowCharacter(int32_t id);
     void ChangeDeletedAvatar();
+
+    int32_t _current = -1;
 };
 
 }
