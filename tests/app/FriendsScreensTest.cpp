@@ -54,6 +54,11 @@ TEST(FriendsScreensTest, ThePlayerBindsHisAccountAndSendsFriendsGifts) {
     await("ViralityForm/Pages/Friends/Content/Friends/0");
     player.Tap("ViralityForm/Pages/Friends/Content/Friends/0/More");
     look("Friends");
+    AppViewModel::Forms()->Open(FormType::CurrentUserInfoForm);
+    await("CurrentUserInfoForm/Pages/Profile/Content/Rating/Share");
+    look("FriendsShare");
+    player.Tap("CurrentUserInfoForm/Pages/Profile/Content/Rating/Share");
+    player.Await([] { return ScreenPlayer::Shows("AlertPopup/Box/Message", "Your friends know now."); });
     EXPECT_EQ(player.errors, std::vector<std::string>());
 }
 

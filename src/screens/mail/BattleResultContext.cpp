@@ -43,7 +43,7 @@ VANTREL_TYPE(BattleResultContext, FormContextBase, "Assets.Mobile.ViewModel.Mail
              FIELD(ShowContent), FIELD(ReportType), FIELD(ResultType), FIELD(ReportItem), FIELD(BattleInfo),
              FIELD(Intelligence), FIELD(Reinforcement), FIELD(Trophies), FIELD(Contacts), FIELD(ShieldText),
              FIELD(AllianceCityText), FIELD(CooperativeResultAvailable), FIELD(CooperativeResultExtendedMode),
-             FIELD(CanUseHospital), FIELD(NeedAdditionalTroops), FIELD(AdditionalTroopsText), FIELD(CanUseAllianceHelp),
+             FIELD(Sharing), FIELD(CanUseHospital), FIELD(NeedAdditionalTroops), FIELD(AdditionalTroopsText), FIELD(CanUseAllianceHelp),
              METHOD(AdditionalTroopsCallback), METHOD(GoToHospitalCallback), METHOD(CreateAllianceHelpRequest),
              METHOD(SwitchCooperativeResultMode))
 
@@ -129,6 +129,11 @@ void BattleResultContext::ShowBattle(const UserReadGuard& user, const Message& m
 
     // A player who has just won likes the game.
     const bool isRaid = result.SectorTypeId == MapObjectTypeId::RaidLocation;
+    if (ResultType != 0)
+        Sharing->Clear();
+    else
+        Sharing->Set(isRaid || GetPlace(result) ? ShareStoryContext::Story::WinBattleOnLocation
+                                                : ShareStoryContext::Story::WinBattle);
     if (ResultType == 0 && (isRaid ? result.SectorUserId > 2 : result.AttackerUserId == user.Id()))
         AppViewModelOf<SupportManager>::Impl()->TryShowReviewAlert();
 }

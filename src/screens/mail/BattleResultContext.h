@@ -1,6 +1,7 @@
 #pragma once
 
 #include "screens/forms/MailStates.h"
+#include "screens/login/ShareStoryContext.h"
 #include "screens/mail/BattleInfoContexts.h"
 #include "screens/mail/WarReportItemContext.h"
 #include "viewmodel/FormContext.h"
@@ -31,6 +32,8 @@ public:
     StringProperty AllianceCityText;
     // A joint attack in which the player took part: his own troops, or all.
     BoolProperty CooperativeResultAvailable, CooperativeResultExtendedMode;
+    /// Of a battle that was won.
+    Child<ShareStoryContext> Sharing;
     BoolProperty CanUseHospital;
     BoolProperty NeedAdditionalTroops;
     StringProperty AdditionalTroopsText;

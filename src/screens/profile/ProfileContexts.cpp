@@ -35,7 +35,7 @@ namespace vantrel {
 
 VANTREL_TYPE(UserRatingRowContext, SimpleContext, nullptr, FIELD(Title), FIELD(Points), FIELD(Place))
 VANTREL_TYPE(UserRatingContext, SimpleContext, "Assets.Mobile.ViewModel.Base.Forms.UserInfo.Bio.UserRatingContext",
-             FIELD(RatingPeriodDropDownItems), FIELD(Ratings))
+             FIELD(RatingPeriodDropDownItems), FIELD(Ratings), FIELD(Sharing))
 VANTREL_TYPE(SimpleUserProfileContext, RefreshableContext,
              "Assets.Mobile.ViewModel.Base.Forms.UserInfo.SimpleUserProfileContext", FIELD(UserNote), FIELD(Level),
              FIELD(Experience), FIELD(RankString), FIELD(IsVipEnabled), FIELD(VipStatusActive), FIELD(VipLevel),
@@ -67,6 +67,10 @@ void UserRatingContext::SetUp() {
 void UserRatingContext::Set(int64_t userId) {
     if (userId == _userId) return;
     _userId = userId;
+    if (userId == AppModel::UserId())
+        Sharing->Set(ShareStoryContext::Story::PlaceInRanking);
+    else
+        Sharing->Clear();
     ShowRatings();
     New<GetUserRatingsCmd>(userId)->IfOk({this, &UserRatingContext::ShowRatings})->Execute();
 }

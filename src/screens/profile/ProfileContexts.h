@@ -3,6 +3,7 @@
 #include "screens/controls/InputControls.h"
 #include "screens/controls/UserNoteContext.h"
 #include "screens/forms/PlayerStates.h"
+#include "screens/login/ShareStoryContext.h"
 #include "screens/profile/InventoryContexts.h"
 #include "screens/profile/WisdomContexts.h"
 #include "screens/settings/ServerContexts.h"
@@ -35,6 +36,8 @@ class UserRatingContext : public SimpleContext {
 public:
     Child<DropDownContext> RatingPeriodDropDownItems;
     Child<ContextList<UserRatingRowContext>> Ratings;
+    /// Of the player's own place.
+    Child<ShareStoryContext> Sharing;
 
     void Set(int64_t userId);
 

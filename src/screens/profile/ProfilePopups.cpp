@@ -115,14 +115,28 @@ void SelectAvatarPopupContext::Select(int32_t index) {
 }
 
 void SelectAvatarPopupContext::OnUseItem() {
-    if (_selected == AvatarOf(AppModel::ReadUserOrUseCurrent()))
-        return AppViewModel::Dialogs()->OpenMessageBox(
-            Localizer::Instance()->Localize("popup-selectAvatar-avatarIsAlreadyUsed"));
-    Pay([self = Ref(this)] {
+    const auto tell = [](const char* key) {
+        AppViewModel::Dialogs()->OpenMessageBox(Localizer::Instance()->Localize(key));
+    };
+    const int32_t current = AvatarOf(AppModel::ReadUserOrUseCurrent());
+    if (_selected == current)
+        return tell(current == -1 ? "popup-selectAvatar-avatarNotSelected" : "popup-selectAvatar-avatarIsAlreadyUsed");
+    const Action<> use = [self = Ref(this), tell] {
         New<SetAvatarCmd>(vantrel::ToString(self->_selected), !self->IsBought)
-            ->IfOk([self] { self->ClosePopup(); })
+            ->IfOk([self, tell] {
+                self->ClosePopup();
+                tell("popup-changeAvatar-ok");
+            })
             ->Execute();
-    });
+    };
+    const auto& all = StaticData::Current()->AvatarInfosData;
+    if (all && all.Any([=](const Ref<const AvatarInfo>& avatar) { return avatar->Index == current; })) return Pay(use);
+    // He can't go back to the one that he has.
+    AppViewModel::Dialogs()->OpenMessageBox(Localizer::Instance()->Localize("popup-deletedAvatar-changeHero"),
+                                            DialogResult::Yes | DialogResult::No,
+                                            [self = Ref(this), use](DialogResult answer) {
+                                                if (answer == DialogResult::Yes) self->Pay(use);
+                                            });
 }
 
 }

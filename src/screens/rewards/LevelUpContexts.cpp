@@ -31,7 +31,7 @@
 namespace vantrel {
 
 VANTREL_TYPE(LevelUpContext, PopupContextBase, "Assets.Mobile.ViewModel.Base.Popups.LevelUpContext",
-    FIELD(Level), FIELD(Text), FIELD(Gifts), FIELD(OpenedFeatures))
+    FIELD(Level), FIELD(Text), FIELD(Gifts), FIELD(OpenedFeatures), FIELD(Sharing))
 VANTREL_TYPE(LevelUpManagerContext, RefreshableContext, "Assets.Mobile.ViewModel.MainScene.LevelUpManagerContext")
 VANTREL_TYPE(GeneralLevelUpManagerContext, RefreshableContext, "Assets.Mobile.ViewModel.MainScene.GeneralLevelUpManagerContext")
 VANTREL_TYPE(PurchaseLevelUpPopupContext, PopupContextRefreshableBase,
@@ -47,6 +47,7 @@ static int64_t PointsBefore(int32_t level) {
 void LevelUpContext::Set() {
     const auto& [oldLevel, newLevel] = std::pair(CurrentState()->OldLevel, CurrentState()->NewLevel);
     Level.Set(newLevel);
+    Sharing->SetLevel(newLevel);
     Text.Set(PointsBefore(newLevel) - PointsBefore(newLevel - 1));
     const auto prize = StaticData::Current()->UserLevelData->GetPrize(oldLevel + 1, newLevel);
     Gifts->Set(TrophyDataFactory::Get(AppModel::ReadUserOrUseCurrent(), prize, {.ValueFormatRequired = true}));

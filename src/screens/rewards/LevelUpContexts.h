@@ -1,6 +1,7 @@
 #pragma once
 
 #include "screens/forms/RewardStates.h"
+#include "screens/login/ShareStoryContext.h"
 #include "screens/rewards/TrophyItemContext.h"
 #include "viewmodel/PopupContext.h"
 
@@ -11,6 +12,7 @@ class Resources;
 /// Congratulates on a new level, and shows what the player gets with it.
 class LevelUpContext : public PopupContext<LevelUpState> {
     VANTREL_OBJECT(LevelUpContext)
+    Child<ShareStoryContext> Sharing;
     StringProperty Level;
     StringProperty Text;  // the experience that the level took
     Child<ContextList<TrophyItemContext>> Gifts;

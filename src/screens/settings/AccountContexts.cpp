@@ -40,7 +40,7 @@ VANTREL_TYPE(ProfileContext, RefreshableContext, "Assets.Mobile.ViewModel.Settin
              FIELD(IsAuthorized), FIELD(IsApproved), FIELD(LogoutInfoText), METHOD(OnChangeEmail),
              METHOD(OnChangePassword), METHOD(OnSendNewEmail), METHOD(OnRegister), METHOD(OnUserExistingAccount),
              METHOD(OnLogout), METHOD(OnLogoutWithoutLogout), METHOD(OnInviteFriends),
-             FIELD(CanUseFacebook), FIELD(FacebookText), FIELD(ViberIsAvailable), FIELD(ViberText), FIELD(ViberIsConnected),
+             FIELD(CanInviteFriends), FIELD(CanUseFacebook), FIELD(FacebookText), FIELD(ViberIsAvailable), FIELD(ViberText), FIELD(ViberIsConnected),
              METHOD(OnViberFriends),
              FIELD(GooglePlayIsAvailable), FIELD(GooglePlayIsAuthenticated), FIELD(GooglePlayText), FIELD(ViralityBlock),
              METHOD(OnFacebookClick),
@@ -74,6 +74,7 @@ void ProfileContext::Subscribe(const UserReadGuard&) {
 }
 
 void ProfileContext::Refresh(const UserReadGuard&) {
+    CanInviteFriends.Set(static_cast<bool>(StaticData::GetObjectType(BuildingTypeId::BuildingIdLogisticsCenter)));
     CanUseFacebook.Set(FacebookHelper::CanUse());
     FacebookText.SetLocalizedValue(FacebookHelper::IsConnected() ? "forms-settings-profile-facebookLogout"
                                                                  : "forms-settings-profile-facebook");

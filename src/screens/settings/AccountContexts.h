@@ -18,6 +18,8 @@ public:
     StringProperty LogoutInfoText;
     // The networks and the games service that the device has, and what a tap does there.
     BoolProperty CanUseFacebook, ViberIsAvailable, ViberIsConnected;
+    /// There is a building for it, or could be.
+    BoolProperty CanInviteFriends;
     BoolProperty GooglePlayIsAvailable, GooglePlayIsAuthenticated;
     StringProperty FacebookText, ViberText, GooglePlayText;
     Child<ViralityInfoTabContext> ViralityBlock;

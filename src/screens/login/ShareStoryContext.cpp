@@ -1,0 +1,61 @@
+#include "screens/login/ShareStoryContext.h"
+
+#include "base/Register.h"
+#include "core/AppModel.h"
+#include "core/LogManager.h"
+#include "core/MainThread.h"
+#include "platform/analytics/AnalyticsManager.h"
+#include "platform/social/FacebookCommands.h"
+#include "platform/social/FacebookManager.h"
+#include "platform/social/SocialManager.h"
+#include "services/settings/FeatureSettings.h"
+#include "services/settings/SettingsManager.h"
+#include "services/text/Localizer.h"
+#include "viewmodel/AppViewModel.h"
+#include "viewmodel/IDialogManager.h"
+#include "viewmodel/WaitingViewManager.h"
+
+namespace vantrel {
+
+static constinit Logger Log("ShareStoryContext");
+
+VANTREL_TYPE(ShareStoryContext, SimpleContext, nullptr, FIELD(CanShare), METHOD(Share))
+
+static void Tell(const char* key) { AppViewModel::Dialogs()->OpenMessageBox(Localizer::SafeLocalize(key)); }
+
+static void Uncover() { AppViewModel::WaitingView()->SetWaitingView(UserEditState::Unblocked); }
+
+void ShareStoryContext::Set(const Ref<OgShareAction>& action) {
+    _action = action;
+    CanShare.Set(action && AppModel::Social().Facebook->IsLoggedIn() && AppModel::Settings().Features()->FbSharingEnabled);
+}
+
+void ShareStoryContext::Share() {
+    if (!CanShare) return;
+    _action->Callback = &Uncover;
+    const auto share = _action->GetShareAction();
+    const auto needed = _action->RequiredPermissions();
+    AppViewModel::WaitingView()->SetWaitingView(UserEditState::Blocked);
+    if (!needed.Any([](const String& each) { return !AppModel::Social().Facebook->HasPermission(each); })) return share();
+    New<FacebookShareLoginCmd>(needed)
+        ->IfOk(share)
+        ->IfError([](const Ref<FacebookShareLoginCmd>& cmd) {
+            Uncover();
+            if (String::IsNullOrEmpty(cmd->ResultDto)) return;
+            Tell("fbShare-permissions-haveNotRequiredPermissions");
+            Log.ErrorFormat("Receiving permission completed with error: {0}", cmd->ResultDto);
+        })
+        ->Execute();
+}
+
+void ShareStoryContext::OnShared(const FbGraphResult& result) {
+    if (!result.Error.IsNull()) {
+        Log.ErrorFormat("Sharing error: {0}", result.Error);
+        Tell("fbShare-unSuccessShare-text");
+    } else if (!result.Cancelled) {
+        AppModel::Analytics().LogEvent("facebookSharing", result.Action, nullptr, 0);
+        Tell("fbShare-successShare-text");
+    }
+}
+
+}

@@ -1,0 +1,33 @@
+#pragma once
+
+#include "platform/social/ShareAction.h"
+#include "viewmodel/Context.h"
+
+namespace vantrel {
+
+/// Lets the player tell his friends in the network what he has achieved, where there is one.
+///
+///     Child<ShareStoryContext> Sharing;
+///     Sharing->Set(ShareStoryContext::Story::WinBattle);
+///
+///     - {from: Profile/Share, name: Share, BindingMasterPath: {MasterPath: Sharing}}
+class ShareStoryContext : public SimpleContext {
+    VANTREL_OBJECT(ShareStoryContext)
+public:
+    using Story = ShareActionBuilder::OGStoryType;
+
+    BoolProperty CanShare;
+
+    void Set(Story story) { Set(ShareActionBuilder::Build(story, &OnShared)); }
+    void SetLevel(int32_t level) { Set(ShareActionBuilder::Build(level, &OnShared)); }
+    void Clear() { Set(nullptr); }
+    void Share();
+
+private:
+    void Set(const Ref<OgShareAction>& action);
+    static void OnShared(const FbGraphResult& result);
+
+    Ref<OgShareAction> _action;
+};
+
+}
