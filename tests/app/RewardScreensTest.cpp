@@ -25,7 +25,10 @@ TEST(RewardScreensTest, ThePlayerSeesWhatHeGets) {
     player.Await([] { return ScreenPlayer::Shows("LevelUpPopup/Box/Rewards/0"); });
     player.TakePicture("LevelUp");
     player.Tap("LevelUpPopup/Box/Ok");
-    player.Await([] { return !ScreenPlayer::Shows("LevelUpPopup"); });
+    player.Await([] { return ScreenPlayer::Shows("OpenedFeaturePopup/Box/Ok"); });
+    player.TakePicture("OpenedFeature");
+    player.Tap("OpenedFeaturePopup/Box/Ok");
+    player.Await([] { return !ScreenPlayer::Shows("OpenedFeaturePopup"); });
 
     AppViewModel::Popups()->Open(PopupType::ChestRewardPopup, New<ChestRewardState>(0));
     player.Await([] { return ScreenPlayer::Shows("ChestRewardPopup/Box/Rewards/9"); });
@@ -49,6 +52,9 @@ TEST(RewardScreensTest, AChestOpensAfterAWhile) {
         const auto user = AppModel::TryReadUser();
         return user && user.SessionChest().NextChestFinishTime() > user.Normalization().Time();
     });
+    player.Tap("Offers/Chest");
+    player.Await([] { return ScreenPlayer::Shows("TimerPopup/Box/Left"); });
+    player.TakePicture("NextChest");
     EXPECT_EQ(player.errors, std::vector<std::string>());
 }
 

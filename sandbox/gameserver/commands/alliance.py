@@ -11,7 +11,7 @@ from ..records.alliance import (
     Alliance, AllianceAppearanceData, AllianceGameData, AllianceMember, AllianceMembershipData,
     AllianceMessageData, AllianceMessageInput, AllianceRequestDto, AllianceResponseDto,
     ChangeRankInput, CreateAllianceInput, FindAppropriateAlliancesInput, RespondAllianceHelpInput,
-    SaveAlliancePermissionsInput)
+    RespondJoinAcademyInput, SaveAlliancePermissionsInput)
 from ..records.enums import AllianceMemberRankId
 from ..records.social import AllianceNote
 from ..times import DAY_MS
@@ -70,6 +70,12 @@ def find_appropriate_alliances(game: Game, sent: FindAppropriateAlliancesInput) 
     notes = [note for note in game.state["allianceNotes"] if note["i"] != game.data.AllianceData.AllianceId]
     found = notes[sent.FromPosition:sent.FromPosition + sent.Count]
     return {"a": [{"i": note["i"], "v": note["l"] - note["m"]} for note in found], "n": found}
+
+
+@query("Alliance.RespondJoinAcademy", RespondJoinAcademyInput)
+def respond_join_academy(game: Game, sent: RespondJoinAcademyInput) -> None:
+    """The player isn't asked again for a while."""
+    game.data.CommonData.LastJoinAcademyAskTime = game.clock.now()
 
 
 @query("LeaveAlliance", int)

@@ -98,6 +98,10 @@ class FindAppropriateAlliancesInput(Record):
     StrictSearch = Flag("s")
 
 
+class RespondJoinAcademyInput(Record):
+    Cancelled = Flag("c")
+
+
 class RespondAllianceHelpInput(Record):
     always = ("TargetUserId", "RequestId")
 

@@ -2,10 +2,10 @@
 
 #include "core/AppModel.h"
 #include "model/config/StaticResourcesConversionData.h"
+#include "model/economy/ConversionJobFinishedNotification.h"
 #include "model/economy/UserResourcesConversionData.h"
 #include "model/heroes/EffectInfo.h"
 #include "model/heroes/EffectWrapper.h"
-#include "model/messages/BaseNotification.h"
 #include "model/messages/NotificationWrapper.h"
 #include "model/player/ConstructionData.h"
 #include "model/player/EventSources.h"
@@ -22,8 +22,6 @@
 namespace vantrel {
 
 namespace {
-
-class ConversionJobFinishedNotification : public BaseNotification {};
 
 class NEventResourcesConversionFinished : public NEventOf<ResourcesConversionJob> {
 public:

@@ -8,6 +8,7 @@
 #include "model/market/UserPromotionOfferExtensions.h"
 #include "model/market/UserVipData.h"
 #include "model/market/VipWrapper.h"
+#include "model/player/NormalizationWrapper.h"
 #include "model/player/UserReadGuard.h"
 #include "model/quests/QuestIds.h"
 #include "model/quests/QuestState.h"
@@ -29,7 +30,7 @@ VANTREL_TYPE(PromotionButtonContext, SimpleContext, nullptr,
     FIELD(TabIndex), FIELD(HasSpecial), FIELD(NewCount), FIELD(Timer), METHOD(OnClick))
 VANTREL_TYPE(MainSceneOffersContext, RefreshableContext, nullptr,
     FIELD(PromotionButtons), FIELD(FreePacksCount), FIELD(IsVipAvailable), FIELD(IsVipActive), FIELD(VipLevel),
-    FIELD(VipTime), FIELD(HasVipQuest), METHOD(OnFreePackClick), METHOD(OnVipClick), METHOD(OnVipQuestClick))
+    FIELD(VipTime), FIELD(HasVipQuest), FIELD(VipQuestTime), METHOD(OnFreePackClick), METHOD(OnVipClick), METHOD(OnVipQuestClick))
 
 using Offers = List<Ref<UserPromotionOffer>>;
 
@@ -79,11 +80,21 @@ static List<PromotionButtonContext::Params> GetTabs(const UserReadGuard& user, c
     return tabs;
 }
 
+using VipQuest = VipSupportQuestPrototypeId;
+
 /// The invitation to the support for important players, or what it has for this one.
 static Ref<QuestState> FindVipQuest(const UserReadGuard& user) {
-    for (int32_t id = VipSupportQuestPrototypeId::JoinVipSupport; id <= VipSupportQuestPrototypeId::ThirdAnniversary;
-         ++id)
-        if (const auto quest = user.Quests().GetStateByPrototype(id)) return quest;
+    static constexpr int32_t ByImportance[] = {
+        VipQuest::JoinVipSupport,     VipQuest::VipOfferPrototypeId, VipQuest::Anniversary,
+        VipQuest::SecondAnniversary,  VipQuest::ThirdAnniversary,    VipQuest::Birthday,
+        VipQuest::Inactivity7Rewards, VipQuest::Inactivity14Rewards, VipQuest::Inactivity30Rewards,
+        VipQuest::Inactivity60Rewards, VipQuest::Inactivity90Rewards};
+    for (const int32_t id : ByImportance) {
+        const auto quest = user.Quests().GetStateByPrototype(id);
+        const bool isOver = id == VipQuest::VipOfferPrototypeId && quest && quest->TimeDeadline &&
+                            *quest->TimeDeadline <= user.Normalization().Time();
+        if (quest && !isOver) return quest;
+    }
     return nullptr;
 }
 
@@ -101,6 +112,9 @@ void MainSceneOffersContext::Refresh(const UserReadGuard& user) {
                  {this, &MainSceneOffersContext::MarkAsDirty});
     _vipQuest = UserRef(user, FindVipQuest(user));
     HasVipQuest.Set(!_vipQuest.IsNull());
+    const auto& quest = _vipQuest.Get(user);
+    VipQuestTime->Set(quest && quest->PrototypeId == VipQuest::VipOfferPrototypeId ? quest->TimeDeadline : std::nullopt,
+                      DateFormatModes::Short, false, {this, &MainSceneOffersContext::MarkAsDirty});
 }
 
 void MainSceneOffersContext::OnFreePackClick() { AppViewModel::Forms()->Open(FormType::FreeRetentionPackForm); }
@@ -108,10 +122,14 @@ void MainSceneOffersContext::OnVipClick() { AppViewModel::Forms()->Open(FormType
 
 void MainSceneOffersContext::OnVipQuestClick() {
     if (_vipQuest.IsNull()) return;
-    const bool isInvitation =
-        _vipQuest.Get(AppModel::ReadUserOrUseCurrent())->PrototypeId == VipSupportQuestPrototypeId::JoinVipSupport;
-    AppViewModel::Popups()->Open(isInvitation ? PopupType::VipJoinQuestPopup : PopupType::VipQuestPopup,
-                                 New<QuestRewardPopupState>(_vipQuest));
+    const auto popup = [id = _vipQuest.Get(AppModel::ReadUserOrUseCurrent())->PrototypeId] {
+        switch (id) {
+        case VipQuest::JoinVipSupport: return PopupType::VipJoinQuestPopup;
+        case VipQuest::VipOfferPrototypeId: return PopupType::VipOfferQuestPopup;
+        default: return PopupType::VipQuestPopup;
+        }
+    }();
+    AppViewModel::Popups()->Open(popup, New<QuestRewardPopupState>(_vipQuest));
 }
 
 }

@@ -37,6 +37,7 @@ class MainSceneOffersContext : public RefreshableContext {
     IntProperty VipLevel;
     Child<CountdownTimerContext> VipTime;
     BoolProperty HasVipQuest;
+    Child<CountdownTimerContext> VipQuestTime;  // if that ends
 
     void OnFreePackClick();
     void OnVipClick();

@@ -44,6 +44,8 @@ VANTREL_TYPE(PromotionPackContext, RefreshableContext, nullptr,
     FIELD(TotalItemsWorth), FIELD(Total), FIELD(TotalBonusPercents), FIELD(Price), FIELD(OldPrice),
     FIELD(DiscountPercents), FIELD(ClientDiscountPercents), FIELD(BlueLightPoints), FIELD(PurchasesLeftCount),
     METHOD(OnGetPack), METHOD(OnShowMore), METHOD(OnMarkAsRead))
+VANTREL_TYPE(TriggerPopupContext, PopupContextRefreshableBase, "Assets.Mobile.ViewModel.Base.Popups.TriggerPopupContext",
+    FIELD(OfferInfo), METHOD(OnMarkAsRead), METHOD(OnOfferBuy))
 VANTREL_TYPE(PromotionPackFormContext, FormContextBase, nullptr, FIELD(Pack))
 
 OfferData::OfferData(const UserReadGuard& user, const Ref<UserPromotionOffer>& offer)
@@ -226,12 +228,24 @@ void PromotionPackContext::OnShowMore() {
     AppViewModel::Forms()->Open(FormType::PromotionPackForm, New<PromotionPackState>(Offer(), ColorIndex));
 }
 
-void PromotionPackContext::OnMarkAsRead() { Log(PromotionOfferStateId::IsRead, ExposureLocation::Bank); }
-
 void PromotionPackContext::Log(PromotionOfferStateId state, ExposureLocation location, bool clickedMore) const {
     if (!_data || !_data->CanBeMarkedAsRead) return;
     const auto id = Offer().Get(AppModel::ReadUserOrUseCurrent())->OfferId;
     AppViewModelOf<OffersLog>::Impl()->Add(id, state, location, {_data->TabId, _data->Position, clickedMore});
+}
+
+void TriggerPopupContext::Initialize(const UserReadGuard& user) {
+    const auto& offer = CurrentState->Offer.Get(user);
+    if (!offer) return ClosePopup();
+    const auto data = New<OfferData>(user, offer);
+    data->OnExpired = {this, &TriggerPopupContext::ClosePopup};
+    OfferInfo->Set(data);
+}
+
+void TriggerPopupContext::OnOfferBuy() {
+    const Ref<PromotionPackContext> offer = OfferInfo;  // goes with the popup
+    Close(true);
+    offer->OnGetPackFrom(ExposureLocation::Popup);
 }
 
 void PromotionPackFormContext::Subscribe(const UserReadGuard& user) {

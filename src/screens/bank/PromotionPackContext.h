@@ -3,6 +3,7 @@
 #include "model/market/PromotionCommands.h"
 #include "screens/controls/TimeControls.h"
 #include "screens/forms/BankStates.h"
+#include "screens/forms/NoticeStates.h"
 #include "screens/rewards/TrophyItemContext.h"
 #include "viewmodel/FormContext.h"
 #include "viewmodel/containers/ITypedContextData.h"
@@ -66,7 +67,8 @@ public:
     void OnGetPackFrom(ExposureLocation location);
     virtual void OnShowMore();
     /// The player has seen it.
-    void OnMarkAsRead();
+    void OnMarkAsRead() { OnMarkAsReadIn(ExposureLocation::Bank); }
+    void OnMarkAsReadIn(ExposureLocation location) { Log(PromotionOfferStateId::IsRead, location); }
 
 protected:
     bool HasOffer() const noexcept { return _data != nullptr; }
@@ -91,6 +93,19 @@ private:
 
     Ref<OfferData> _data;
     Ref<IapProduct> _product;
+};
+
+/// An offer that fits to what has happened to the player, as soon as there is one.
+class TriggerPopupContext : public PopupContextRefreshable<TriggerState> {
+    VANTREL_OBJECT(TriggerPopupContext)
+    Child<PromotionPackContext> OfferInfo;
+
+    void OnMarkAsRead() { OfferInfo->OnMarkAsReadIn(ExposureLocation::Popup); }
+    void OnOfferBuy();
+
+protected:
+    bool NullableState() const override { return false; }
+    void Initialize(const UserReadGuard& user) override;
 };
 
 /// All that one offer has.

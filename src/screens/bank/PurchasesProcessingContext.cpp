@@ -9,8 +9,11 @@
 #include "platform/payments/PaymentsManager.h"
 #include "screens/controls/PopupQueue.h"
 #include "screens/forms/RewardStates.h"
+#include "screens/scene/MainSceneManager.h"
 #include "services/text/Localizer.h"
 #include "viewmodel/AppViewModel.h"
+#include "viewmodel/AppViewModelOf.h"
+#include "viewmodel/IFormManager.h"
 
 namespace vantrel {
 
@@ -31,11 +34,15 @@ void PurchasesProcessingContext::Initialize(const UserReadGuard& user) {
     });
 }
 
-void PurchasesProcessingContext::Subscribe(const UserReadGuard& user) { Subscriber.Enable(user.Bluelight().OnChanged); }
+void PurchasesProcessingContext::Subscribe(const UserReadGuard& user) {
+    Subscriber.Enable(user.Bluelight().OnChanged);
+    Subscriber.Enable(AppViewModel::Forms()->OnFormStateChanged());
+}
 
 void PurchasesProcessingContext::Refresh(const UserReadGuard& user) {
     const auto hasChest = [](const auto& event) { return !event->ObtainedBonusIds.IsNullOrEmpty(); };
-    if (_showsChest || !user.Bluelight().States().Any(hasChest)) return;
+    const auto scene = AppViewModelOf<MainSceneManager>::Impl()->Context();
+    if (_showsChest || (scene && scene->AutoFirstOpening->IsInProgress(user)) || !user.Bluelight().States().Any(hasChest)) return;
     _showsChest = true;
     PopupQueue::Instance().Enqueue(PopupType::BlueLightPopup, PopupQueueLayerId::Popups,
                                    New<BlueLightState>(0, Action<>(this, &PurchasesProcessingContext::OnChestClosed)));

@@ -1,5 +1,7 @@
 #include "screens/chat/ChatContexts.h"
 
+#include <algorithm>
+
 #include "base/Register.h"
 #include "core/AppModel.h"
 #include "core/device/AndroidCallsHelper.h"
@@ -46,7 +48,10 @@ VANTREL_TYPE(ChatContext, FormContextBase, "Assets.Mobile.ViewModel.Chat.ChatCon
              FIELD(Message), FIELD(IsBanned), FIELD(BanTime), FIELD(ShowRegional), FIELD(Languages),
              FIELD(ShowAllianceChatSettings), FIELD(ShowAddChat), METHOD(SendMessageCallback),
              METHOD(OnAllianceSettings), METHOD(OnAddChat))
-VANTREL_TYPE(ChatStripContext, RefreshableContext, nullptr, FIELD(LastMessage), FIELD(UnreadCount), METHOD(OnClick))
+VANTREL_TYPE(BottomChatItemContext, SimpleContext, "Assets.Mobile.ViewModel.MainScene.BottomChatItemContext", FIELD(Text),
+             FIELD(Messages), METHOD(OnClick))
+VANTREL_TYPE(BottomChatContext, RefreshableContext, "Assets.Mobile.ViewModel.MainScene.BottomChatContext",
+             FIELD(ChatTabItems), FIELD(PageIndex), FIELD(UnreadMessagesCount))
 
 // A message.
 
@@ -278,23 +283,42 @@ void ChatContext::OnAddChat() {
 
 // On the main screen.
 
-void ChatStripContext::Subscribe(const UserReadGuard& user) {
+void BottomChatItemContext::Set(const UserReadGuard& user, ChatTab tab) {
+    static constexpr int32_t ShownCount = 2;
+    static constexpr const char* Placeholders[] = {
+        "forms-chatForm-emptyGlobalChatMessage",   "forms-chatForm-emptyRegionalChatMessage",
+        "forms-chatForm-emptyAllianceChatMessage", "forms-chatForm-emptyAllianceChatMessage",
+        "forms-chatForm-emptyAllianceChatMessage", "forms-chatForm-emptyVipChatMessage"};
+    _tab = tab;
+    auto states = List<ChatFormItemContext::State>::New();
+    if (const auto room = ChatRooms::Get(user, tab))
+        for (const auto& message : room->Messages.Skip(std::max(room->Messages.Count() - ShownCount, 0)))
+            states.Add({.Message = message, .IsAllianceMessage = ChatRooms::GetAllianceRoom(tab).has_value()});
+    Messages->Set(user, states);
+    if (states.Count() > 0)
+        Text.Set("");
+    else
+        Text.SetLocalizedValue(Placeholders[static_cast<int32_t>(tab)]);
+}
+
+void BottomChatItemContext::OnClick() { AppViewModel::Forms()->Open(FormType::ChatForm, New<ChatState>(_tab)); }
+
+void BottomChatContext::Subscribe(const UserReadGuard& user) {
     Subscriber.Enable(AppModel::Chat().OnChatUpdated);
     Subscriber.Enable(AppModel::Chat().OnUnreadUpdated);
     Subscriber.Enable(user.Alliance().OnChanged);
+    Subscriber.Enable(user.Alliance().Chat().OnRoomsChanged);
+    Subscriber.Enable(user.ChatSettings().ChatChanged);
+    Subscriber.Enable(user.VipSupport().OnChange);
 }
 
-void ChatStripContext::Refresh(const UserReadGuard& user) {
-    _tab = ChatRooms::GetDefault(user);
-    const auto room = ChatRooms::Get(user, _tab);
-    const auto last = room ? room->Messages.LastOrDefault([](const auto&) { return true; }) : nullptr;
-    if (last)
-        LastMessage.SetFormat("{0}: {1}", AuthorOf(*last), TextOf(*last));
-    else
-        LastMessage.SetLocalizedValue("forms-chatForm-caption");
-    UnreadCount.Set(ChatRooms::Available(user).Sum([&](ChatTab tab) { return ChatRooms::GetUnreadCount(user, tab); }));
+void BottomChatContext::Refresh(const UserReadGuard& user) {
+    const auto tabs = ChatRooms::Available(user);
+    ChatTabItems->Set(user, tabs);
+    UnreadMessagesCount.Set(tabs.Sum([&](ChatTab tab) { return ChatRooms::GetUnreadCount(user, tab); }));
+    const auto before = std::exchange(_tabs, tabs);
+    if (std::ranges::equal(before, tabs)) return;
+    PageIndex.Set(tabs.IndexOf(ChatRooms::GetDefault(user)));
 }
-
-void ChatStripContext::OnClick() { AppViewModel::Forms()->Open(FormType::ChatForm, New<ChatState>(_tab)); }
 
 }

@@ -107,21 +107,35 @@ private:
     std::unordered_map<ChatTab, String> _drafts;
 };
 
-/// The newest message, on the main screen.
-class ChatStripContext : public RefreshableContext {
-    VANTREL_OBJECT(ChatStripContext)
-public:
-    StringProperty LastMessage;
-    IntProperty UnreadCount;
+/// The newest messages of a room, on the main screen. A tap opens the room.
+class BottomChatItemContext : public SimpleContext {
+    VANTREL_OBJECT(BottomChatItemContext)
+    /// In place of messages where nobody has written; otherwise "".
+    StringProperty Text;
+    Child<ContextList<ChatFormItemContext>> Messages;
 
+    void Set(const UserReadGuard& user, ChatTab tab);
     void OnClick();
+
+private:
+    ChatTab _tab{};
+};
+
+/// A page for each room that the player may read.
+class BottomChatContext : public RefreshableContext {
+    VANTREL_OBJECT(BottomChatContext)
+    Child<ContextList<BottomChatItemContext>> ChatTabItems;
+    /// The page that is shown. The player may swipe to others.
+    IntProperty PageIndex;
+    /// Of all rooms.
+    IntProperty UnreadMessagesCount;
 
 protected:
     void Subscribe(const UserReadGuard& user) override;
     void Refresh(const UserReadGuard& user) override;
 
 private:
-    ChatTab _tab{};
+    List<ChatTab> _tabs = List<ChatTab>::New();
 };
 
 }

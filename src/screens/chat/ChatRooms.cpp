@@ -13,6 +13,9 @@
 #include "model/messages/UserChatSettings.h"
 #include "model/player/GameSettingsWrapper.h"
 #include "model/player/UserReadGuard.h"
+#include "model/quests/QuestIds.h"
+#include "model/quests/QuestState.h"
+#include "model/quests/QuestWrapper.h"
 #include "net/game/ServerTimeManager.h"
 #include "services/settings/FeatureSettings.h"
 #include "services/settings/LanguageHelper.h"
@@ -80,15 +83,26 @@ int32_t ChatRooms::GetUnreadCount(const UserReadGuard& user, ChatTab tab) {
     return room ? room->Messages.Count([](const auto& message) { return !message->IsRead(); }) : 0;
 }
 
+/// The quest that leads him to an alliance.
+static bool HasLearntOfAlliances(const UserReadGuard& user) {
+    const auto quest = user.Quests().GetStateByPrototype(FluentQuestId::JoinAlliance);
+    return quest ? quest->StateId == QuestStateId::Completed
+                 : user.Quests().HasCompletedAchievement(FluentQuestId::JoinAlliance);
+}
+
 ChatTab ChatRooms::GetDefault(const UserReadGuard& user) {
+    const bool hasAlliance = user.Alliance().UserInAlliance();
+    if (!HasLearntOfAlliances(user)) return hasAlliance ? ChatTab::Alliance : ChatTab::Global;
     const auto now = AppModel::ServerTime().UtcNow();
+    const auto available = Available(user);
     auto newest = ChatTab::Global;
     DateTime newestTime;
-    for (const auto tab : Available(user)) {
-        const auto room = tab == ChatTab::Vip ? nullptr : Get(user, tab);
+    for (const auto tab : {ChatTab::Alliance, ChatTab::AllianceMain, ChatTab::AllianceTrusted, ChatTab::Regional, ChatTab::Global}) {
+        const auto room = available.Contains(tab) ? Get(user, tab) : nullptr;
         if (!room || room->Messages.Count() == 0) continue;
         const auto time = room->Messages[room->Messages.Count() - 1]->Time;
-        if (GetAllianceRoom(tab) && now - time <= TimeSpan::FromMinutes(10)) return tab;
+        // Where people are at it.
+        if (tab != ChatTab::Global && now - time <= TimeSpan::FromMinutes(GetAllianceRoom(tab) ? 10 : 60)) return tab;
         if (time < newestTime) continue;
         newest = tab;
         newestTime = time;

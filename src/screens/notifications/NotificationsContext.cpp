@@ -35,7 +35,7 @@ NotificationScreen NotificationsContext::GetScreen(const UserReadGuard& user) co
     const auto scene = AppViewModelOf<MainSceneManager>::Impl()->TryGetContext(nullptr);
     return {.OpenedForm = form ? std::optional(form->Type()) : std::nullopt,
             .IsSectorActive = scene && scene->SectorActive(),
-            .IsBusy = _isWizardActive || (scene && AutoOpenQueries::IsAllowed(user) && !scene->AutoFirstOpening->IsConditionsSatisfied())};
+            .IsBusy = _isWizardActive || (scene && scene->AutoFirstOpening->IsInProgress(user))};
 }
 
 void NotificationsContext::Refresh(const UserReadGuard& user) {

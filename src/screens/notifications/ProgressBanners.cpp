@@ -11,6 +11,7 @@
 #include "model/config/SceneObjectType.h"
 #include "model/config/StaticAllianceData.h"
 #include "model/config/StaticData.h"
+#include "model/economy/ConversionJobFinishedNotification.h"
 #include "model/economy/ExternalBuilding.h"
 #include "model/economy/ExternalBuildingNotifications.h"
 #include "model/economy/StaticExternalSlotsData.h"
@@ -198,6 +199,7 @@ static const BannerKind banners[] = {
     BannerKind::Text<EntireTrainingOrderCompletedNotification>("ui-notification-entireTrainingOrderCompleted", {Forms::Full}),
     BannerKind::Text<TroopsMutatedNotification>("ui-notification-TroopsMutated", {Forms::Full - FormSet{EmitterInfoForm, SendAntigenForm}}),
     BannerKind::Text<TroopsResurrectedNotification>("ui-notification-HospitalTroopsResurrected", {Forms::Full - FormSet{BlackMarketForm, HospitalForm}}),
+    BannerKind::Text<ConversionJobFinishedNotification>("ui-notification-finishConversionJob"),
     BannerKind::Text<GemCraftedNotification>("popups-gems-gemUpgrade"),
     BannerKind::Text<GemActivatedNotification>("popups-gems-gemActivated"),
     BannerKind::Text<WisdomSkillActivatedNotification>("ui-notification-WisdomSkillActivated", {Forms::Light}),

@@ -20,6 +20,7 @@
 #include "model/player/NormalizationWrapper.h"
 #include "model/player/UserPrize.h"
 #include "model/player/UserReadGuard.h"
+#include "screens/forms/NoticeStates.h"
 #include "screens/purchase/ItemPurchase.h"
 #include "screens/rewards/TrophyDataFactory.h"
 #include "services/settings/FeatureSettings.h"
@@ -27,6 +28,7 @@
 #include "services/settings/features/ShopSettings.h"
 #include "services/text/FormatHelper.h"
 #include "services/text/LocalizedText.h"
+#include "services/text/Localizer.h"
 #include "viewmodel/AppViewModel.h"
 #include "viewmodel/IPopupManager.h"
 
@@ -125,7 +127,12 @@ void SessionChestLoyaltyIconContext::Refresh(const UserReadGuard& user) {
     Timer->Set(time, DateFormatModes::Short, true, {this, &SessionChestLoyaltyIconContext::MarkAsDirty});
 }
 
-void SessionChestLoyaltyIconContext::OnClick() { AppViewModel::Popups()->Open(PopupType::SessionChestLoyaltyPopup); }
+void SessionChestLoyaltyIconContext::OnClick() {
+    if (IsFinished) return AppViewModel::Popups()->Open(PopupType::SessionChestLoyaltyPopup);
+    const auto time = AppModel::ReadUserOrUseCurrent().SessionChest().NextChestFinishTime();
+    AppViewModel::Popups()->Open(PopupType::TimerPopup,
+                                 New<TimerState>(Localizer::Instance()->Localize("popup-sessionChest-titleTimer"), time));
+}
 
 void BlueLightPopupContext::Initialize(const UserReadGuard& user) {
     _chestId = CurrentState ? CurrentState->BlackMarketItemId : 0;

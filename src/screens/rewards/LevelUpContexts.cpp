@@ -18,6 +18,7 @@
 #include "platform/payments/BillingHelper.h"
 #include "platform/social/FacebookTrackingManager.h"
 #include "screens/forms/GeneralsStates.h"
+#include "screens/forms/NoticeStates.h"
 #include "screens/purchase/MiniBankHelper.h"
 #include "screens/rewards/TrophyDataFactory.h"
 #include "screens/rules/GeneralsHelper.h"
@@ -59,6 +60,8 @@ void LevelUpContext::Set() {
 void LevelUpContext::ClosePopup() {
     PopupContext::ClosePopup();
     CurrentState()->Callback.SafeInvoke();
+    const int32_t level = CurrentState()->NewLevel;
+    if (OpenedFeature::GetForPopup(level)) AppViewModel::Alerts()->Open(PopupType::OpenedFeaturePopup, New<OpenedFeatureState>(level));
 }
 
 static void AnnounceLevel() {

@@ -17,7 +17,6 @@
 #include "model/quests/QuestWrapper.h"
 #include "screens/rewards/TrophyDataFactory.h"
 #include "services/text/LocalizedText.h"
-#include "services/text/Localizer.h"
 #include "viewmodel/AppViewModel.h"
 #include "viewmodel/IDialogManager.h"
 
@@ -43,15 +42,8 @@ void GiftRewardPopupContext::Initialize(const UserReadGuard& user) {
 }
 
 void GiftRewardPopupContext::GetReward() {
-    auto chosen = List<int32_t>::New();
-    for (int32_t i = 0; i < Rewards->Count(); ++i) {
-        const auto group = (*Rewards)[i];
-        if (const auto id = group->SelectedBonus())
-            chosen.Add(*id);
-        else if (group->IsSelectable())
-            return AppViewModel::Dialogs()->OpenMessageBox(
-                Localizer::Instance()->Localize("forms-GlobalMission-bonusWasNotSelected"));
-    }
+    const auto chosen = SelectableTrophyItemGroupContext::GetSelectedBonuses(*Rewards);
+    if (!chosen) return;
     const auto quest = CurrentState->QuestStateRef.Get(AppModel::ReadUserOrUseCurrent());
     New<CloseQuestCmd>(quest, chosen)->Execute();
     Close(false);

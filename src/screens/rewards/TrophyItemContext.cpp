@@ -5,6 +5,7 @@
 #include "screens/forms/TroopsStates.h"
 #include "screens/rewards/TrophyDataFactory.h"
 #include "screens/rules/TemporarySectorSkinHelper.h"
+#include "services/text/Localizer.h"
 #include "viewmodel/AppViewModel.h"
 #include "viewmodel/IDialogManager.h"
 #include "viewmodel/IFormManager.h"
@@ -88,6 +89,20 @@ void SelectableTrophyItemGroupContext::OnBonusSelected(int32_t id) {
         any |= item->IsSelected.Value();
     }
     HasSelectedBonus.Set(any);
+}
+
+List<int32_t> SelectableTrophyItemGroupContext::GetSelectedBonuses(const ContextList<SelectableTrophyItemGroupContext>& groups) {
+    auto chosen = List<int32_t>::New();
+    for (int32_t i = 0; i < groups.Count(); ++i) {
+        const auto group = groups[i];
+        if (const auto id = group->SelectedBonus()) {
+            chosen.Add(*id);
+        } else if (group->IsSelectable()) {
+            AppViewModel::Dialogs()->OpenMessageBox(Localizer::Instance()->Localize("forms-GlobalMission-bonusWasNotSelected"));
+            return nullptr;
+        }
+    }
+    return chosen;
 }
 
 }

@@ -57,6 +57,8 @@ class SelectableTrophyItemGroupContext : public SimpleContext {
     bool IsSelectable() const noexcept { return _isSelectable; }
     /// The `BonusesId` of the prize that the player chose.
     std::optional<int32_t> SelectedBonus() const noexcept { return _selectedBonus; }
+    /// Of all groups; absent as long as something is still to be chosen, which the player is told.
+    static List<int32_t> GetSelectedBonuses(const ContextList<SelectableTrophyItemGroupContext>& groups);
 
 private:
     void OnBonusSelected(int32_t id);

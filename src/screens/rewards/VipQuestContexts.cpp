@@ -29,6 +29,8 @@ VANTREL_TYPE(VipQuestPopupContext, PopupContextRefreshableBase,
     "Assets.Mobile.ViewModel.Vantrel.Popups.VipSupport.VantrelVipBaseQuestPopupContext",
     FIELD(Name), FIELD(Description), FIELD(BannerName), FIELD(CanClaimRewards), FIELD(QuestReward), METHOD(OnClaimReward),
     METHOD(OnClose))
+VANTREL_TYPE(VipOfferQuestPopupContext, VipQuestPopupContext,
+    "Assets.Mobile.ViewModel.Base.Popups.VipSupport.VipOfferQuestPopupContext", FIELD(Rewards))
 VANTREL_TYPE(VipJoinQuestPopupContext, VipQuestPopupContext,
     "Assets.Mobile.ViewModel.Base.Popups.VipSupport.VipJoinQuestPopupContext",
     FIELD(InputCode), FIELD(CongratulationsText), FIELD(Steps), FIELD(CanJoin), FIELD(IsAlreadyJoined), METHOD(OnJoin),
@@ -81,6 +83,21 @@ void VipQuestPopupContext::OnClose() {
     if (CanClaimRewards && quest->PrototypeId != Id::VipOfferPrototypeId)
         AppViewModel::Dialogs()->OpenMessageBox(Localizer::Instance()->Localize("popup-baseVipQuest-autoClaimReward"),
                                                 DialogResult::Ok, [quest](DialogResult) { Claim(quest); });
+}
+
+void VipOfferQuestPopupContext::Initialize(const UserReadGuard& user) {
+    if (const auto& quest = CurrentState->QuestState.Get(user))
+        Rewards->Set(TrophyDataFactory::GetSelectable(user, quest, {.ValueFormatRequired = true}));
+}
+
+void VipOfferQuestPopupContext::OnClaimReward() {
+    const bool isSingle = Rewards->Count() == 1 && (*Rewards)[0]->SelectableTrophyGroups->Count() == 1;
+    const auto chosen = isSingle ? List<int32_t>{(*(*Rewards)[0]->SelectableTrophyGroups)[0]->Id()}
+                                 : SelectableTrophyItemGroupContext::GetSelectedBonuses(*Rewards);
+    if (chosen.IsNullOrEmpty()) return;
+    New<CloseQuestCmd>(CurrentState->QuestState.Get(AppModel::ReadUserOrUseCurrent()), chosen)
+        ->IfOk([self = Ref(this)] { self->Close(true); })
+        ->Execute();
 }
 
 void VipJoinQuestPopupContext::Subscribe(const UserReadGuard& user) {

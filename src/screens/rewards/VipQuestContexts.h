@@ -13,13 +13,25 @@ class VipQuestPopupContext : public PopupContextRefreshable<QuestRewardPopupStat
     BoolProperty CanClaimRewards;
     Child<ContextList<TrophyItemContext>> QuestReward;
 
-    void OnClaimReward();
+    virtual void OnClaimReward();
     /// The player gets his reward all the same.
     void OnClose();
 
 protected:
     bool NullableState() const override { return false; }
     void Refresh(const UserReadGuard& user) override;
+};
+
+/// One with rewards to choose from.
+class VipOfferQuestPopupContext : public VipQuestPopupContext {
+    VANTREL_OBJECT(VipOfferQuestPopupContext)
+    Child<ContextList<SelectableTrophyItemGroupContext>> Rewards;
+
+    void OnClaimReward() override;
+
+protected:
+    /// Once: another filling would forget what was chosen.
+    void Initialize(const UserReadGuard& user) override;
 };
 
 /// Invites the player to that support. He joins with a code that it sends him.

@@ -1,13 +1,12 @@
 #include "screens/rules/OpenedFeatures.h"
 
-#include <optional>
-
 #include "core/AppModel.h"
 #include "model/config/BuildingTypeInfo.h"
 #include "model/config/SaleableTypeInfo.h"
 #include "model/config/SceneObjectType.h"
 #include "model/config/StaticBlackMarketData.h"
 #include "model/config/StaticData.h"
+#include "model/config/TechnologyTypeInfo.h"
 #include "model/economy/StaticExternalSlotsData.h"
 #include "model/heroes/StaticWisdomSkillsData.h"
 #include "services/settings/FeatureSettings.h"
@@ -39,11 +38,27 @@ String OpenedFeature::Name() const {
     }
 }
 
+String OpenedFeature::Description() const {
+    const auto data = StaticData::Current();
+    switch (Kind) {
+    case Id::SceneObject: {
+        const auto type = StaticData::GetObjectType(TypeId);
+        if (!type) return "";
+        return LocalizedText::TextOf(type->TechnologyInfo ? type->TechnologyInfo->BonusDescription : type->DescriptionExteneded);
+    }
+    case Id::ExternalBuilding: {
+        const auto type = data->ExternalSlotsData->GetExternalBuildingType(ExternalBuildingTypeId{TypeId});
+        return type ? LocalizedText::TextOf(type->Description) : String("");
+    }
+    default: return Localizer::Instance()->Localize(Format("openedFeaturePopup-description-{0}", Kind));
+    }
+}
+
 static void AddObject(Features& features, const SceneObjectType& type) {
     if (const auto& sale = type.SaleableInfo; sale && sale->LevelInfos && !type.TechnologyInfo)
         for (int32_t level = 1; level <= sale->LevelInfos.Count(); ++level)
             if (const int32_t opens = sale->LevelInfos[level - 1]->RequiredUserLevel.value_or(0); opens > 0)
-                features.Add({Id::SceneObject, opens, type.Id, level});
+                features.Add({Id::SceneObject, opens, type.Id, level, true});
     if (!type.BuildingInfo || !type.BuildingInfo->LevelInfos) return;
     // On some slots they take more.
     for (int32_t level = 1; level <= type.BuildingInfo->LevelInfos.Count(); ++level)
@@ -55,7 +70,9 @@ static void AddObject(Features& features, const SceneObjectType& type) {
 static void AddExternalBuildings(Features& features, const ExternalSlotsSettings& slots) {
     if (!slots.BuildingsEnabled() || !slots.SlotUnlockLevels) return;
     for (int32_t i = 0; i < slots.SlotUnlockLevels.Count(); ++i)
-        features.Add({i == 0 ? Id::AnnexesFeature : Id::ExternalSlots, slots.SlotUnlockLevels[i]});
+        features.Add({.Kind = i == 0 ? Id::AnnexesFeature : Id::ExternalSlots,
+                      .ByUserLevel = slots.SlotUnlockLevels[i],
+                      .HasPopup = i == 0});
     if (const auto& data = StaticData::Current()->ExternalSlotsData)
         for (const auto& type : data->BuildingTypes)
             features.Add({Id::ExternalBuilding, type->UserLevelRequired, static_cast<int32_t>(type->TypeId)});
@@ -65,22 +82,28 @@ Features OpenedFeature::GetAll() {
     const auto data = StaticData::Current();
     const auto settings = AppModel::Settings().Features();
     auto features = Features::New();
-    const auto add = [&](Id kind, std::optional<int32_t> level) {
-        if (level > 0) features.Add({kind, *level});
+    const auto add = [&](Id kind, std::optional<int32_t> level, bool hasPopup = false) {
+        if (level > 0) features.Add({.Kind = kind, .ByUserLevel = *level, .HasPopup = hasPopup});
     };
     add(Id::SessionChest, settings->SessionChest->RequiredUserLevel);
     add(Id::Vip, settings->Vip->RequiredUserLevel);
     add(Id::Events, settings->GlobalEventsRangeLevel);
     add(Id::DailyQuests, settings->DailyQuestsRequiredLevel);
     add(Id::StrategyUnits, data->BlackMarketData->StrategyTroopsMinimalUserLevel);
-    add(Id::AdditionalContructionWorker, settings->GiveWorkerOnLevel);
-    add(Id::SpecialQuests, settings->PeriodicQuests->MinRequiredUserLevel);
+    add(Id::AdditionalContructionWorker, settings->GiveWorkerOnLevel, true);
+    add(Id::SpecialQuests, settings->PeriodicQuests->MinRequiredUserLevel, true);
     AddExternalBuildings(features, *settings->ExternalSlots);
     for (const auto& type : data->SceneObjectTypes) AddObject(features, *type);
     if (settings->WisdomSkills->Enabled && data->WisdomSkillsData)
         for (const auto& level : data->WisdomSkillsData->WisdomSkillTree)
             features.Add({Id::WisdomLevel, data->WisdomSkillsData->GetUserLevel(level.Key)});
     return features.OrderBy(&OpenedFeature::ByUserLevel);
+}
+
+std::optional<OpenedFeature> OpenedFeature::GetForPopup(int32_t userLevel) {
+    for (const auto& feature : GetAll())
+        if (feature.ByUserLevel == userLevel && feature.HasPopup) return feature;
+    return {};
 }
 
 }

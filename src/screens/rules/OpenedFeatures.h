@@ -1,5 +1,7 @@
 #pragma once
 
+#include <optional>
+
 #include "base/Enum.h"
 #include "base/List.h"
 #include "base/String.h"
@@ -18,11 +20,16 @@ struct OpenedFeature {
     int32_t TypeId = 0;
     /// Of an object: the level that can be built.
     int32_t ObjectLevel = 0;
+    /// The player is told of it by itself.
+    bool HasPopup = false;
 
     String Name() const;
+    String Description() const;
 
     /// Of all levels, the lowest first.
     static List<OpenedFeature> GetAll();
+    /// The one that the player is told of with that level; absent for none.
+    static std::optional<OpenedFeature> GetForPopup(int32_t userLevel);
 };
 
 }

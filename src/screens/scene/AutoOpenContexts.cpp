@@ -6,6 +6,9 @@
 #include "core/AppModel.h"
 #include "model/map/TroopsOrderId.h"
 #include "model/market/PromotionOfferSettings.h"
+#include "model/market/UserPromotionOffer.h"
+#include "model/market/UserPromotionWrapper.h"
+#include "model/messages/GlobalMessage.h"
 #include "model/messages/Message.h"
 #include "model/messages/MessageTypeId.h"
 #include "model/messages/MessageWrapper.h"
@@ -14,10 +17,14 @@
 #include "model/player/NormalizationWrapper.h"
 #include "model/player/UserReadGuard.h"
 #include "model/sector/BattleResult.h"
+#include "screens/controls/PopupQueue.h"
 #include "screens/forms/MailStates.h"
+#include "screens/forms/NoticeStates.h"
+#include "screens/scene/MainSceneManager.h"
 #include "services/settings/FeatureSettings.h"
 #include "services/settings/SettingsManager.h"
 #include "viewmodel/AppViewModel.h"
+#include "viewmodel/AppViewModelOf.h"
 #include "viewmodel/IFormManager.h"
 #include "viewmodel/IPopupManager.h"
 
@@ -25,6 +32,8 @@ namespace vantrel {
 
 VANTREL_TYPE(AutoFirstOpenContext, RefreshableContext, "Assets.Mobile.ViewModel.MainScene.AutoFirstOpenContext")
 VANTREL_TYPE(PromotionPackDelayedActionsContext, RefreshableContext, "Assets.Mobile.ViewModel.MainScene.PromotionPackDelayedActionsContext")
+VANTREL_TYPE(ServiceMessageDelayedActionsContext, RefreshableContext,
+    "Assets.Mobile.ViewModel.MainScene.ServiceMessageDelayedActionsContext")
 VANTREL_TYPE(AutoReportOpeningContext, RefreshableContext, "Assets.Mobile.ViewModel.MainScene.AutoReportOpeningContext")
 
 static constexpr int32_t LastLevelOfReports = 20;
@@ -68,6 +77,23 @@ void PromotionPackDelayedActionsContext::Initialize(const UserReadGuard& user) {
     _executionTime = user.Normalization().Time() + TimeSpan::FromMinutes(AppModel::Settings().Features()->PromotionOffers->SignInDelayMinutes);
 }
 
+void PromotionPackDelayedActionsContext::Subscribe(const UserReadGuard& user) {
+    Subscriber.Enable(user.Promotions().OnChanged);
+    Subscriber.Enable(AppViewModel::Forms()->OnFormStateChanged());
+}
+
+/// In the next frame, when what others open now is there.
+void PromotionPackDelayedActionsContext::Refresh(const UserReadGuard& user) {
+    if (AutoOpenQueries::FindTrigger(user))
+        AppViewModel::CallOnNextFrame({this, &PromotionPackDelayedActionsContext::TryOpenTrigger}, "PromotionPackDelayedActions");
+}
+
+void PromotionPackDelayedActionsContext::TryOpenTrigger() {
+    const auto scene = AppViewModelOf<MainSceneManager>::Impl()->Context();
+    if (!AppModel::IsActive() || !scene || !scene->AutoFirstOpening->IsConditionsSatisfied() || IsAnythingOpen()) return;
+    AutoOpenQueries::OpenTrigger(AppModel::ReadUserOrUseCurrent());
+}
+
 void PromotionPackDelayedActionsContext::OnEnabled() { AppViewModel::Forms()->OnFormClosed().Subscribe(_onFormClosed); }
 void PromotionPackDelayedActionsContext::OnDisabled() { AppViewModel::Forms()->OnFormClosed().Unsubscribe(_onFormClosed); }
 
@@ -86,6 +112,40 @@ void PromotionPackDelayedActionsContext::TryOpen() {
     if (user.Normalization().Time() < _executionTime || user.Experience().Level() <= 1 || !AutoOpenQueries::IsAllowed(user)) return;
     _queries.OpenNext(user);
     _queries.Clear();
+}
+
+void ServiceMessageDelayedActionsContext::Subscribe(const UserReadGuard& user) {
+    Subscriber.Enable(user.Messages().OnServiceMessagesAdded);
+    if (!_reminders.empty()) Subscriber.EnableOnNormalized(user);
+}
+
+void ServiceMessageDelayedActionsContext::AddServiceMessages(const UserReadGuard& user) {
+    const auto& messages = user.Messages().ServiceMessages();
+    const auto now = user.Normalization().Time();
+    if (messages.IsNullOrEmpty()) return;
+    for (const auto& message : messages) {
+        if (!message || !message->ActiveTo || message->Type != GlobalMessageType::ServiceMessage || message->Id <= _lastMessageId) continue;
+        _lastMessageId = message->Id;
+        _reminders.push_back({now, message});
+        for (const int32_t minutes : {30, 5})
+            if (const auto at = message->ActiveTo->AddMinutes(-minutes); at >= now) _reminders.push_back({at, message});
+    }
+}
+
+void ServiceMessageDelayedActionsContext::Refresh(const UserReadGuard& user) {
+    AddServiceMessages(user);
+    const bool isAllowed = AutoOpenQueries::IsAllowed(user);
+    std::erase_if(_reminders, [&, now = user.Normalization().Time()](const Reminder& reminder) {
+        if (reminder.At > now) return false;
+        if (isAllowed)
+            PopupQueue::Instance().Enqueue(PopupType::ServiceMessagePopup, PopupQueueLayerId::Popups,
+                                           New<ServiceMessageState>(reminder.Message));
+        return true;
+    });
+    if (_reminders.empty())
+        Subscriber.DisableOnNormalized();
+    else
+        Subscriber.EnableOnNormalized(user);
 }
 
 void AutoReportOpeningContext::Subscribe(const UserReadGuard& user) { Subscriber.Enable(user.Messages().OnMessagesAdded); }

@@ -6,6 +6,7 @@
 
 namespace vantrel {
 
+class GlobalMessage;
 enum class FormType : int32_t;
 
 /// At the start of the game, opens a few windows by themselves, one after the other, each time nothing else is open.
@@ -17,6 +18,10 @@ public:
     /// Opens nothing while a tutorial has the screen, nor later what was to be opened first.
     void PreventAutoStart();
     void Reset() { _autoStartDenied = false; }
+    /// Some may still open soon.
+    bool IsInProgress(const UserReadGuard& user) const {
+        return !IsConditionsSatisfied() && AutoOpenQueries::IsAllowed(user);
+    }
 
 protected:
     void Initialize(const UserReadGuard& user) override;
@@ -29,21 +34,43 @@ private:
     bool _autoStartDenied = false;
 };
 
-/// Some minutes after the player came, shows him an offer once, when he closes a screen.
+/// Shows an offer that fits to what has happened to the player as soon as he isn't busy; and some minutes after he came
+/// another one, once, when he closes a screen.
 class PromotionPackDelayedActionsContext : public RefreshableContext {
     VANTREL_OBJECT(PromotionPackDelayedActionsContext)
 protected:
     void Initialize(const UserReadGuard& user) override;
+    void Subscribe(const UserReadGuard& user) override;
+    void Refresh(const UserReadGuard& user) override;
     void OnEnabled() override;
     void OnDisabled() override;
 
 private:
     void OnFormClosed(FormType type);
     void TryOpen();
+    void TryOpenTrigger();
 
     AutoOpenQueries _queries;
     DateTime _executionTime;
     const Action<FormType> _onFormClosed{this, &PromotionPackDelayedActionsContext::OnFormClosed};
+};
+
+/// Tells of each stop of the game that the server announces: at once, and again shortly before it.
+class ServiceMessageDelayedActionsContext : public RefreshableContext {
+    VANTREL_OBJECT(ServiceMessageDelayedActionsContext)
+protected:
+    void Subscribe(const UserReadGuard& user) override;
+    void Refresh(const UserReadGuard& user) override;
+
+private:
+    struct Reminder {
+        DateTime At;
+        Ref<GlobalMessage> Message;
+    };
+    void AddServiceMessages(const UserReadGuard& user);
+
+    std::vector<Reminder> _reminders;
+    int32_t _lastMessageId = 0;
 };
 
 /// Shows new players the reports of their first battles as soon as they are over.

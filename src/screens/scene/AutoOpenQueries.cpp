@@ -21,6 +21,7 @@
 #include "screens/features/FutureCityContexts.h"
 #include "screens/forms/BankStates.h"
 #include "screens/forms/MailStates.h"
+#include "screens/forms/NoticeStates.h"
 #include "screens/forms/RewardStates.h"
 #include "screens/forms/VipStates.h"
 #include "screens/rules/OfferPacksHelper.h"
@@ -84,14 +85,18 @@ static Offer FindFreePack(const UserReadGuard& user) {
     return *first;
 }
 
-static bool OpenTrigger(const UserReadGuard& user) {
+Offer AutoOpenQueries::FindTrigger(const UserReadGuard& user) {
     const auto offers = user.Promotions().GetActivePromotions([](const UserPromotionOffer& offer) {
         return offer.TriggerData && offer.StateId == PromotionOfferStateId::New;
     });
     const auto latest = std::max_element(offers.begin(), offers.end(), [](const Offer& a, const Offer& b) { return a->GivenTime < b->GivenTime; });
-    if (latest == offers.end()) return false;
-    AppViewModel::Forms()->Open(FormType::PromotionPackForm, New<PromotionPackState>(UserRef(user, *latest)));
-    return true;
+    return latest == offers.end() ? nullptr : *latest;
+}
+
+bool AutoOpenQueries::OpenTrigger(const UserReadGuard& user) {
+    const auto offer = FindTrigger(user);
+    if (offer) AppViewModel::ModalPopups()->Open(PopupType::TriggerPopup, New<TriggerState>(UserRef(user, offer)));
+    return offer != nullptr;
 }
 
 static bool OpenDailyReward(const UserReadGuard& user) {
@@ -142,7 +147,7 @@ static bool TryOpen(const UserReadGuard& user, Type type) {
             return allowsOffers && OpenBank(user, promotions.GetRetentionPromotions([](const UserPromotionOffer& offer) {
                 return offer.StateId != PromotionOfferStateId::Bought;
             }));
-        case Type::Trigger: return OpenTrigger(user);
+        case Type::Trigger: return AutoOpenQueries::OpenTrigger(user);
         case Type::Discount: return allowsOffers && OpenBank(user, promotions.GetActivePromotions(PromotionOfferTypeId::AggressiveDiscounts));
         case Type::Bluelight: return OpenBluelight(user);
         case Type::BankPackage: return allowsOffers && OpenBank(user, promotions.GetActivePromotions(PromotionOfferTypeId::BankPackages));

@@ -4,9 +4,11 @@
 #include <vector>
 
 #include "base/Enum.h"
+#include "base/Ref.h"
 
 namespace vantrel {
 
+class UserPromotionOffer;
 class UserReadGuard;
 
 /// Windows that open by themselves, by the numbers under which the server orders them. Links are opened elsewhere.
@@ -23,6 +25,11 @@ public:
     static AutoOpenQueries Delayed();
     /// Nothing opens before the player has been taught the game.
     static bool IsAllowed(const UserReadGuard& user);
+
+    /// The latest offer that fits to what has happened to the player and that he hasn't seen; null when there is none.
+    static Ref<UserPromotionOffer> FindTrigger(const UserReadGuard& user);
+    /// False when there is none.
+    static bool OpenTrigger(const UserReadGuard& user);
 
     bool IsEmpty() const noexcept { return _waiting.empty(); }
     void Clear() noexcept { _waiting.clear(); }

@@ -16,7 +16,7 @@ VANTREL_TYPE(MainSceneContext, RefreshableContext, "Assets.Mobile.ViewModel.Main
     FIELD(MainSceneMode), FIELD(SceneTransitionActive), FIELD(IsSoundEnabled), FIELD(IsMusicEnabled),
     FIELD(UserInAlliance), FIELD(UserAllianceId), HIDDEN(Sector), HIDDEN(GlobalMap),
     FIELD(Notifications), FIELD(LevelUpManager), FIELD(GeneralLevelUpManager), FIELD(Purchases), FIELD(Vip), FIELD(DailyRewards),
-    FIELD(AutoFirstOpening), FIELD(DelayedOffers), FIELD(AutoBattleReportOpening))
+    FIELD(AutoFirstOpening), FIELD(DelayedOffers), FIELD(ServiceMessages), FIELD(AutoBattleReportOpening), FIELD(AutoAcademyInvite))
 
 void MainSceneContext::Initialize(const UserReadGuard&) {
     // What was paid and not handed over yet.

@@ -3,6 +3,7 @@
 #include "screens/bank/PurchasesProcessingContext.h"
 #include "screens/notifications/NotificationsContext.h"
 #include "screens/rewards/LevelUpContexts.h"
+#include "screens/scene/AutoAcademyInviteContext.h"
 #include "screens/scene/AutoOpenContexts.h"
 #include "screens/scene/map/GlobalMapContext.h"
 #include "screens/scene/sector/SectorContext.h"
@@ -34,7 +35,9 @@ public:
     Child<MainSceneLoyaltyProgram> DailyRewards;
     Child<AutoFirstOpenContext> AutoFirstOpening;
     Child<PromotionPackDelayedActionsContext> DelayedOffers;
+    Child<ServiceMessageDelayedActionsContext> ServiceMessages;
     Child<AutoReportOpeningContext> AutoBattleReportOpening;
+    Child<AutoAcademyInviteContext> AutoAcademyInvite;
 
     bool MainSectorActive() const { return Mode() == MainSceneModes::Sector; }
     bool FutureSectorActive() const { return Mode() == MainSceneModes::FutureSector; }

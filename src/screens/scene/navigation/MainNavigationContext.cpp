@@ -2,23 +2,22 @@
 
 #include "base/Register.h"
 #include "core/AppModel.h"
-#include "core/LogManager.h"
+#include "model/alliance/AllianceActivityWrapper.h"
+#include "model/alliance/AllianceHelpWrapper.h"
+#include "model/alliance/AllianceTypes.h"
 #include "model/alliance/AllianceWrapper.h"
-#include "model/config/BuildingTypeId.h"
-#include "model/config/SaleableTypeInfo.h"
-#include "model/config/SceneObjectType.h"
+#include "model/config/StaticBlackMarketData.h"
 #include "model/config/StaticData.h"
-#include "model/config/StaticUserLevelData.h"
-#include "model/heroes/GeneralsWrapper.h"
-#include "model/heroes/UserGeneralsData.h"
-#include "model/map/LocationWrapper.h"
-#include "model/map/RaidWrapper.h"
+#include "model/economy/ExternalBuilding.h"
+#include "model/economy/ExternalBuildingsWrapper.h"
+#include "model/economy/FutureCityWrapper.h"
+#include "model/heroes/WisdomWrapper.h"
 #include "model/market/BlackMarketWrapper.h"
 #include "model/messages/AdviserTypeId.h"
 #include "model/messages/MessageWrapper.h"
 #include "model/messages/MessagesRepository.h"
+#include "model/player/ConstructionObjInfo.h"
 #include "model/player/ExperienceWrapper.h"
-#include "model/player/UserGameData.h"
 #include "model/player/UserReadGuard.h"
 #include "model/quests/GlobalEventsWrapper.h"
 #include "screens/forms/BuildingStates.h"
@@ -27,26 +26,17 @@
 #include "services/settings/FeatureSettings.h"
 #include "services/settings/SettingsManager.h"
 #include "services/settings/features/HeroSettings.h"
-#include "services/settings/features/ShopSettings.h"
-#include "services/text/Localizer.h"
 #include "viewmodel/AppViewModel.h"
 #include "viewmodel/AppViewModelOf.h"
-#include "viewmodel/IDialogManager.h"
 #include "viewmodel/IFormManager.h"
 
 namespace vantrel {
 
 VANTREL_TYPE(MainNavigationContext, RefreshableContext, "Assets.Mobile.ViewModel.MainScene.MainNavigationContext",
-    FIELD(MainSceneMode), FIELD(AllUnreadMailItemsCount), FIELD(UnreadDialogsCount), FIELD(UnreadVantrelReportsCount),
-    FIELD(UnreadSocialReportsCount), FIELD(UnreadScientificReportsCount), FIELD(NewsCount), FIELD(EventsCount),
-    FIELD(LocationsCount), FIELD(RaidLocationsCount), FIELD(BlackMarketDiscount), FIELD(TroopsPurchaseDiscount),
-    FIELD(ShowBuyExperienceButton), FIELD(GeneralsAvailable), FIELD(GeneralsEnabled), FIELD(IsActive),
+    FIELD(MainSceneMode), FIELD(AllUnreadMailItemsCount), FIELD(EventsCount), FIELD(AllianceHelpRequestsCount), FIELD(HasAlliancePrize),
+    FIELD(ExternalBuildingsBrokenCount), FIELD(BlackMarketDiscount), FIELD(IsNewMastery),
     METHOD(OnGoToMapClick), METHOD(OnGoToSectorClick), METHOD(OnShowBlackMarketClick), METHOD(OnShowAllianceClick), METHOD(OnShowUnitShopClick),
-    METHOD(OnShowCommandCenterClick), METHOD(OnShowMailClick), METHOD(OnShowSettingsClick), METHOD(OnShowFeaturesClick), METHOD(OnTechsButtonClick),
-    METHOD(OnShowRatingClick), METHOD(OnNewSkillClick), METHOD(OnGeneralsButtonClick))
-
-/// The quest that leads the player to his first general.
-static constexpr int32_t GeneralsWizard = 350'000;
+    METHOD(OnShowCommandCenterClick), METHOD(OnShowMailClick), METHOD(OnShowSettingsClick), METHOD(OnShowFeaturesClick), METHOD(OnTechsButtonClick))
 
 static Ref<MainSceneContext> Scene() { return AppViewModelOf<MainSceneManager>::Impl()->Context(); }
 static void Open(FormType type, const Ref<Object>& state = nullptr) { AppViewModel::Forms()->Open(type, state); }
@@ -54,48 +44,65 @@ static void OpenTab(FormType type, int32_t tab) { AppViewModel::Forms()->Open(ty
 
 MainNavigationContext::MainNavigationContext() : MainSceneMode(Scene(), Scene()->MainSceneMode) {}
 
-void MainNavigationContext::Initialize(const UserReadGuard&) {
-    GeneralsEnabled.Set(AppModel::Settings().Features()->Generals->Enabled);
-    const auto center = StaticData::GetObjectType(BuildingTypeId::BuildingIdGeneralHeadquarters);
-    if (const auto level = center && center->SaleableInfo ? center->SaleableInfo->GetLevelInfo(1) : nullptr)
-        _generalsCenterRequiredUserLevel = level->RequiredUserLevel.value_or(0);
-}
-
 void MainNavigationContext::Subscribe(const UserReadGuard& user) {
     Subscriber.Enable(user.Messages().OnMessagesChanged);
-    Subscriber.Enable(user.Raids().LocationsChanged);
+    Subscriber.Enable(user.BlackMarket().ItemsChanged);
     Subscriber.Enable(user.Experience().OnLevelChanged);
+    Subscriber.Enable(user.Wisdom().OnChanged);
+    Subscriber.Enable(user.ExternalBuildings().OnChanged);
+    Subscriber.Enable(user.Alliance().OnChanged);
+    Subscriber.Enable(user.Alliance().Help().OnChanged);
+    Subscriber.Enable(user.Alliance().Activity().OnChanged);
+}
+
+static int32_t GetUnreadCount(const UserReadGuard& user) {
+    using enum AdviserTypeId;
+    const auto& mail = user.Messages().Repository();
+    return mail.GetUnreadDialogsCount() + mail.GetUnreadReportsCount({Vantrel, Diplomatic, Trade, Scientific}) +
+           (AppModel::Settings().Features()->Generals->Enabled ? mail.GetUnreadReportsCount(GeneralsMonster) : 0);
+}
+
+/// Of what the player can buy.
+static bool HasDiscount(const UserReadGuard& user) {
+    const auto& discounts = *user.GlobalEvents().StaticDiscounts;
+    for (const auto& member : EnumTableOf<StaticDiscountTypeId>().members) {
+        const auto type = static_cast<StaticDiscountTypeId>(member.value);
+        if (!discounts.Get(type)) continue;
+        if (type == StaticDiscountTypeId::BlackMarketTroops &&
+            user.Experience().Level() < StaticData::Current()->BlackMarketData->TroopsMinimalUserLevel)
+            continue;
+        if (type != StaticDiscountTypeId::FutureResurrection || user.FutureCity().FutureCityAvailable()) return true;
+    }
+    return false;
+}
+
+static int32_t GetHelpRequestsCount(const UserReadGuard& user) {
+    int32_t count = 0;
+    for (const auto& member : EnumTableOf<AllianceHelpRequestTypeId>().members) {
+        const auto type = static_cast<AllianceHelpRequestTypeId>(member.value);
+        if (type != AllianceHelpRequestTypeId::Attack) count += user.Alliance().Help().GetAllianceRequestsCount(type);
+    }
+    return count;
+}
+
+static bool HasNewWisdomSkill(const UserReadGuard& user) {
+    const auto& wisdom = user.Wisdom();
+    if (!AppModel::Settings().Features()->WisdomSkills->Enabled) return false;
+    for (int32_t level = 1; level <= wisdom.Level(); ++level)
+        if (!wisdom.IsSkillLevelActive(level)) return true;
+    return false;
 }
 
 void MainNavigationContext::Refresh(const UserReadGuard& user) {
-    RefreshMail(user);
-    const auto& generals = user.RawGameData()->GeneralsData;
-    GeneralsAvailable.Set(generals && generals->CompletedWizardPrototypes &&
-                          generals->CompletedWizardPrototypes.Contains(GeneralsWizard));
-
-    const auto& discounts = *user.GlobalEvents().StaticDiscounts;
-    TroopsPurchaseDiscount.Set(discounts.Get(StaticDiscountTypeId::BlackMarketTroops) != nullptr);
-    BlackMarketDiscount.Set(discounts.GetAll().Count() > 0);
-    RaidLocationsCount.Set(user.Raids().GetActiveRaidLocationsCount());
-
-    const auto market = AppModel::Settings().Features()->BlackMarket;
-    const int32_t level = user.Experience().Level();
-    ShowBuyExperienceButton.Set(market->SaleableExperienceEnabled &&
-                                (market->SaleableExperienceMaxLevel == 0 || level < market->SaleableExperienceMaxLevel) &&
-                                level < StaticData::Current()->UserLevelData->PointsForLevel.Count());
-}
-
-void MainNavigationContext::RefreshMail(const UserReadGuard& user) {
-    const auto& mail = user.Messages().Repository();
-    UnreadDialogsCount.Set(mail.GetUnreadDialogsCount());
-    UnreadVantrelReportsCount.Set(mail.GetUnreadReportsCount(AdviserTypeId::Vantrel) +
-                                  (GeneralsEnabled ? mail.GetUnreadReportsCount(AdviserTypeId::GeneralsMonster) : 0));
-    UnreadSocialReportsCount.Set(mail.GetUnreadReportsCount({AdviserTypeId::Diplomatic, AdviserTypeId::Trade}));
-    UnreadScientificReportsCount.Set(mail.GetUnreadReportsCount(AdviserTypeId::Scientific));
-    NewsCount.Set(user.Messages().GetGlobalMessagesUnreadCount());
-    EventsCount.Set(NewsCount);
-    AllUnreadMailItemsCount.Set(UnreadDialogsCount + UnreadVantrelReportsCount + UnreadSocialReportsCount +
-                                UnreadScientificReportsCount + NewsCount);
+    EventsCount.Set(user.Messages().GetGlobalMessagesUnreadCount());
+    AllUnreadMailItemsCount.Set(GetUnreadCount(user) + EventsCount);
+    AllianceHelpRequestsCount.Set(GetHelpRequestsCount(user));
+    HasAlliancePrize.Set(user.Alliance().Activity().HasActiveAward());
+    ExternalBuildingsBrokenCount.Set(user.ExternalBuildings().GetAllBuildings().Count([](const auto& building) {
+        return building->IsBroken && !building->ConstructionInfo->ConstructionFinishTime;
+    }));
+    BlackMarketDiscount.Set(HasDiscount(user));
+    IsNewMastery.Set(HasNewWisdomSkill(user));
 }
 
 void MainNavigationContext::OnGoToMapClick() { AppViewModelOf<MainSceneManager>::Impl()->OpenMap(); }
@@ -106,8 +113,6 @@ void MainNavigationContext::OnShowCommandCenterClick() { Open(FormType::CommandC
 void MainNavigationContext::OnShowMailClick() { Open(FormType::MailForm, New<MailState>(MailTab::VantrelReports)); }
 void MainNavigationContext::OnShowSettingsClick() { OpenTab(FormType::SettingsForm, 1); }
 void MainNavigationContext::OnShowFeaturesClick() { Open(FormType::FeaturesAgregatorForm); }
-void MainNavigationContext::OnShowRatingClick() { Open(FormType::RatingsForm); }
-void MainNavigationContext::OnNewSkillClick() { OpenTab(FormType::CurrentUserInfoForm, 3); }
 void MainNavigationContext::OnTechsButtonClick() {
     Open(FormType::ScientificCenterForm, New<ScientificCenterState>(ScientificCenterTab::TechTree1));
 }
@@ -116,12 +121,6 @@ void MainNavigationContext::OnShowAllianceClick() {
     if (!AppModel::IsActive()) return;
     const bool hasAlliance = AppModel::ReadUserOrUseCurrent().Alliance().HasAlliance();
     OpenTab(FormType::EmbassyForm, static_cast<int32_t>(hasAlliance ? EmbassyTab::AllianceInfo : EmbassyTab::Alliances));
-}
-
-void MainNavigationContext::OnGeneralsButtonClick() {
-    if (GeneralsAvailable) return Open(FormType::GeneralsCenterForm, New<GeneralsCenterState>());
-    AppViewModel::Dialogs()->OpenMessageBox(
-        Localizer::Instance()->Localize("alerts-generals-needToReachLevel", _generalsCenterRequiredUserLevel));
 }
 
 }

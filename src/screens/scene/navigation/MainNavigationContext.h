@@ -4,7 +4,7 @@
 
 namespace vantrel {
 
-/// The buttons around the sector and the map, with what waits behind them.
+/// The buttons below the sector and the map, with what waits behind them.
 class MainNavigationContext : public RefreshableContext {
     VANTREL_OBJECT(MainNavigationContext)
 public:
@@ -13,13 +13,16 @@ public:
 
     /// Of the main scene.
     WrapperProperty<int32_t> MainSceneMode;
-    IntProperty AllUnreadMailItemsCount, UnreadDialogsCount, UnreadVantrelReportsCount, UnreadSocialReportsCount,
-        UnreadScientificReportsCount, NewsCount, EventsCount;
-    IntProperty LocationsCount, RaidLocationsCount;
-    BoolProperty BlackMarketDiscount, TroopsPurchaseDiscount;
-    BoolProperty ShowBuyExperienceButton;
-    BoolProperty GeneralsAvailable, GeneralsEnabled;
-    BoolProperty IsActive;
+    IntProperty AllUnreadMailItemsCount;
+    /// News to all players.
+    IntProperty EventsCount;
+    IntProperty AllianceHelpRequestsCount;
+    /// The alliance was active, and the player can claim his prize for it.
+    BoolProperty HasAlliancePrize;
+    IntProperty ExternalBuildingsBrokenCount;
+    BoolProperty BlackMarketDiscount;
+    /// The player can choose what his wisdom brings.
+    BoolProperty IsNewMastery;
 
     void OnGoToMapClick();
     void OnGoToSectorClick();
@@ -31,21 +34,10 @@ public:
     void OnShowSettingsClick();
     void OnShowFeaturesClick();
     void OnTechsButtonClick();
-    void OnShowRatingClick();
-    void OnNewSkillClick();
-    void OnGeneralsButtonClick();
 
 protected:
-    void OnEnabled() override { IsActive.Set(true); }
-    void OnDisabled() override { IsActive.Set(false); }
-    void Initialize(const UserReadGuard& user) override;
     void Subscribe(const UserReadGuard& user) override;
     void Refresh(const UserReadGuard& user) override;
-
-private:
-    void RefreshMail(const UserReadGuard& user);
-
-    int32_t _generalsCenterRequiredUserLevel = 0;
 };
 
 }

@@ -1,0 +1,50 @@
+#include "screens/notifications/NoticePopups.h"
+
+#include "base/Number.h"
+#include "base/Register.h"
+#include "model/config/SceneObjectType.h"
+#include "model/config/StaticData.h"
+#include "model/messages/GlobalMessage.h"
+#include "model/player/NormalizationWrapper.h"
+#include "model/player/UserReadGuard.h"
+#include "screens/rules/OpenedFeatures.h"
+#include "services/text/Localizer.h"
+
+namespace vantrel {
+
+VANTREL_TYPE(ServiceMessagePopupContext, PopupContextRefreshableBase,
+    "Assets.Mobile.ViewModel.Base.Popups.ServiceMessagePopupContext", FIELD(ActiveTo), FIELD(Description))
+VANTREL_TYPE(TimerPopupContext, PopupContextBase, "Assets.Mobile.ViewModel.Base.Popups.TimerPopupContext", FIELD(TextInfo),
+    FIELD(Timer))
+VANTREL_TYPE(OpenedFeaturePopupContext, PopupContextBase, "Assets.Mobile.ViewModel.Base.Popups.OpenedFeaturePopupContext",
+    FIELD(Name), FIELD(Description), FIELD(TypeId))
+
+void ServiceMessagePopupContext::Initialize(const UserReadGuard&) {
+    int32_t minutes;
+    if (TryParse(CurrentState->Message->ServiceText.ViewOrEmpty(), minutes))
+        Description.SetLocalizedValue("popups-UpdateCounterEventPopup-description",
+                                      FormatHelper::GetDateTimeString(TimeSpan::FromMinutes(minutes), DateFormatModes::ThreeValues));
+}
+
+void ServiceMessagePopupContext::Refresh(const UserReadGuard& user) {
+    const auto end = CurrentState->Message->ActiveTo;
+    const auto left = end ? *end - user.Normalization().Time() : TimeSpan();
+    ActiveTo.Set(FormatHelper::GetDateTimeString(left, DateFormatModes::ThreeValues));
+    if (left <= TimeSpan()) ClosePopup();
+}
+
+void TimerPopupContext::Set() {
+    TextInfo.Set(CurrentState()->Message);
+    Timer->Set(CurrentState()->Deadline());
+}
+
+void OpenedFeaturePopupContext::Set() {
+    const auto feature = OpenedFeature::GetForPopup(CurrentState()->PlayerLevel);
+    if (!feature) return ClosePopup();
+    const auto type = feature->Kind == OpenedFeatureKindId::SceneObject ? StaticData::GetObjectType(feature->TypeId) : nullptr;
+    Name.Set(feature->Name());
+    Description.Set(feature->Description());
+    TypeId.Set(type && type->IsBuilding() ? type->Id : 0);
+}
+
+}

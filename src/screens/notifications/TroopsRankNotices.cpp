@@ -1,0 +1,133 @@
+#include "screens/notifications/TroopsRankNotices.h"
+
+#include "base/Register.h"
+#include "core/AppModel.h"
+#include "model/config/SaleableTypeInfo.h"
+#include "model/config/SceneObjectType.h"
+#include "model/config/StaticData.h"
+#include "model/messages/Message.h"
+#include "model/messages/MessageNotifications.h"
+#include "model/player/Buyable.h"
+#include "model/player/BuyingWrapper.h"
+#include "model/player/SceneObject.h"
+#include "model/player/UserReadGuard.h"
+#include "model/sector/BattleResult.h"
+#include "model/sector/StaticTroopsTiersData.h"
+#include "model/sector/TroopsLevelWrapper.h"
+#include "model/sector/TroopsTierBattleInfo.h"
+#include "model/sector/TroopsTierNotifications.h"
+#include "model/sector/TroopsTierObjLevelInfo.h"
+#include "model/sector/TroopsTypeIdExtensions.h"
+#include "screens/forms/MailStates.h"
+#include "services/settings/FeatureSettings.h"
+#include "services/settings/SettingsManager.h"
+#include "services/settings/features/SectorSettings.h"
+#include "services/text/LocalizedText.h"
+#include "viewmodel/AppViewModel.h"
+#include "viewmodel/IFormManager.h"
+#include "viewmodel/IPopupManager.h"
+
+namespace vantrel {
+
+VANTREL_TYPE(BattleExperienceActivatedPopupContext, PopupContextBase,
+    "Assets.Mobile.ViewModel.Base.Popups.BattleExperienceActivatedPopupContext", FIELD(Troops), FIELD(HasReport), METHOD(OnBattleReportClick))
+
+void BattleExperienceActivatedPopupContext::Set() {
+    const auto names = CurrentState()->TroopsTypeIds.Select([](int32_t id) { return LocalizedText::TextOf(StaticData::GetObjectType(id)->Name); });
+    Troops.Set(String::Join("\n", names));
+    HasReport.Set(CurrentState()->BattleReportId.has_value());
+}
+
+void BattleExperienceActivatedPopupContext::OnBattleReportClick() {
+    const auto report = CurrentState()->BattleReportId.value_or(0);
+    ClosePopup();
+    AppViewModel::Forms()->Open(FormType::BattleResultForm, New<BattleResultState>(report));
+}
+
+using Infos = List<Ref<TroopsTierBattleInfo>>;
+using enum NotificationDisplayState;
+
+/// The plain troops that stand for a tier; 0 for none.
+static int32_t GetTroopsOf(int32_t tierId) {
+    const auto tier = StaticData::Current()->GetTroopsTier(tierId);
+    return tier && !tier->AffectedTroopsTypeIds.IsNullOrEmpty() ? TroopsTypeIdExtensions::ToRegular(tier->AffectedTroopsTypeIds[0]) : 0;
+}
+
+static bool CanTrain(const UserReadGuard& user, int32_t tierId) {
+    const auto tier = StaticData::Current()->GetTroopsTier(tierId);
+    return tier && tier->AffectedTroopsTypeIds && tier->AffectedTroopsTypeIds.Any([&](int32_t id) {
+        const auto type = StaticData::GetObjectType(id);
+        if (!type || !type->IsTroop() || !type->SaleableInfo || type->SaleableInfo->Limit == 0 || TroopsTypeIdExtensions::IsStrategyUnit(id)) return false;
+        const auto sold = user.Buying().GetBuyingObject(type);
+        return sold && !sold->Buyable().IsLocked();
+    });
+}
+
+/// What the player's troops learned in that battle.
+static Infos GetInfos(const UserReadGuard& user, const BattleResult& battle) {
+    for (const auto& infos : {battle.DefenderTroopsTiersInfosByUser, battle.AttackerTroopsTiersInfosByUser})
+        if (infos && infos.ContainsKey(user.Id())) return infos[user.Id()];
+    return Infos::New();
+}
+
+/// Those that have fought enough for their next rank.
+static List<int32_t> GetReadyTroops(const UserReadGuard& user, const MessageReceivedNotification& notification) {
+    auto ready = List<int32_t>::New();
+    const auto& message = notification.MessageRef.Get(user);
+    if (!AppModel::Settings().Features()->TroopsLevels->Enabled || !message || !message->Body->BattleResult) return ready;
+    for (const auto& info : GetInfos(user, *message->Body->BattleResult)) {
+        const auto rank = user.TroopsLevels().GetLevelInfo(info->TierId);
+        const auto next = TroopsLevelWrapper::GetTierTypeLevelInfo(info->TierId, (rank ? rank->Level() : 1) + 1);
+        const bool isReady = next && info->ExperienceTierTotalAfter >= static_cast<double>(next->BattleExperienceRequired);
+        if (const int32_t troops = GetTroopsOf(info->TierId); isReady && troops && CanTrain(user, info->TierId)) ready.Add(troops);
+    }
+    return ready;
+}
+
+/// False when there are none.
+static bool Open(const List<int32_t>& troops, std::optional<int64_t> report, Action<> onFinished) {
+    if (troops.Count() == 0) return false;
+    AppViewModel::Popups()->Open(PopupType::BattleExperienceActivatedPopup, New<BattleExperienceState>(troops, report, std::move(onFinished)));
+    return true;
+}
+
+static const class ExperienceGainedKind final : public NotificationKind {
+public:
+    ExperienceGainedKind() : NotificationKind(typeid(TroopsTierExperienceGainedNotification)) {}
+
+    NotificationDisplayState GetDisplayState(const UserReadGuard& user, const Ref<BaseNotification>& notification,
+                                             const NotificationStatesHistory& history, const NotificationScreen& screen) const override {
+        static constexpr int32_t DisplayInterval = 300;
+        if (GetReadyTroops(user, RecordOf(notification)).Count() == 0) return Never;
+        return screen.IsBusy || !screen.IsSectorActive || history.WasShownWithin(user, notification, DisplayInterval) ? Later : Now;
+    }
+    bool OpenView(const UserReadGuard& user, const Ref<BaseNotification>& notification, Action<> onFinished) const override {
+        return Open(GetReadyTroops(user, RecordOf(notification)), RecordOf(notification).MessageRef.Get(user)->Header->Id, std::move(onFinished));
+    }
+
+private:
+    static const MessageReceivedNotification& RecordOf(const Ref<BaseNotification>& notification) {
+        return static_cast<const MessageReceivedNotification&>(*notification);
+    }
+} experienceGained;
+
+static const class RankReachedKind final : public NotificationKind {
+public:
+    RankReachedKind() : NotificationKind(typeid(TroopsTierUpgradeFinishedNotification)) {}
+
+    NotificationDisplayState GetDisplayState(const UserReadGuard&, const Ref<BaseNotification>& notification,
+                                             const NotificationStatesHistory&, const NotificationScreen& screen) const override {
+        if (!GetTroopsOf(TierOf(notification))) return Never;
+        return screen.IsBusy || !screen.IsSectorActive ? Later : Now;
+    }
+    bool OpenView(const UserReadGuard&, const Ref<BaseNotification>& notification, Action<> onFinished) const override {
+        return Open({GetTroopsOf(TierOf(notification))}, {}, std::move(onFinished));
+    }
+
+private:
+    static int32_t TierOf(const Ref<BaseNotification>& notification) {
+        return static_cast<const TroopsTierUpgradeFinishedNotification&>(*notification).TierId;
+    }
+} rankReached;
+
+}

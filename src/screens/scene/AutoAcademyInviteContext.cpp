@@ -1,0 +1,98 @@
+#include "screens/scene/AutoAcademyInviteContext.h"
+
+#include "base/Register.h"
+#include "core/AppModel.h"
+#include "model/alliance/AllianceJoinCommands.h"
+#include "model/alliance/AllianceNoteManager.h"
+#include "model/alliance/AllianceVisitCommands.h"
+#include "model/alliance/AllianceWrapper.h"
+#include "model/player/ExperienceWrapper.h"
+#include "model/player/UserCommonData.h"
+#include "model/player/UserGameData.h"
+#include "model/player/UserReadGuard.h"
+#include "net/game/ServerTimeManager.h"
+#include "services/settings/FeatureSettings.h"
+#include "services/settings/SettingsManager.h"
+#include "services/settings/features/AllianceSettings.h"
+#include "viewmodel/AppViewModel.h"
+#include "viewmodel/IPopupManager.h"
+
+namespace vantrel {
+
+VANTREL_TYPE(AutoAcademyInviteContext, RefreshableContext, "Assets.Mobile.ViewModel.Vantrel.MainScene.VantrelAutoAcademyInviteContext")
+VANTREL_TYPE(JoinAcademyPopupContext, PopupContextBase, "Assets.Mobile.ViewModel.Vantrel.Popups.VantrelJoinAcademyPopupContext",
+    FIELD(EmblemContext), FIELD(AllianceName), FIELD(MembersCount), METHOD(OnAcceptInvite))
+
+static bool IsForPlayer(const UserReadGuard& user) {
+    const auto& common = user.RawGameData()->CommonData;
+    return AppModel::Settings().Features()->Alliance->AcademyInviteEnabled && !user.Alliance().UserInAlliance() &&
+           !(common && common->JoinAcademyCompleted);
+}
+
+void AutoAcademyInviteContext::Initialize(const UserReadGuard&) { _start = AppModel::ServerTime().UtcNow(); }
+
+void AutoAcademyInviteContext::Subscribe(const UserReadGuard& user) { Subscriber.Enable(user.Alliance().OnChanged); }
+
+void AutoAcademyInviteContext::Refresh(const UserReadGuard& user) {
+    if (IsForPlayer(user)) Subscriber.EnableOnNormalized(user);
+}
+
+void AutoAcademyInviteContext::RefreshOnNormalized(const UserReadGuard& user) {
+    if (!IsForPlayer(user)) return Subscriber.DisableOnNormalized();
+    const auto& features = *AppModel::Settings().Features();
+    const auto now = AppModel::ServerTime().UtcNow();
+    const auto lastTime = user.Alliance().LastJoinAcademyAskTime();
+    if (_isInviteInProcess || user.Experience().Level() < features.AskJoinAcademyUserLevel ||
+        now - _start <= TimeSpan::FromSeconds(features.AskJoinAcademyWaitFromSessionStartSeconds) ||
+        (lastTime && now - *lastTime <= TimeSpan::FromHours(features.AskJoinAcademyCooldownHours)))
+        return;
+    _isInviteInProcess = true;
+    AppViewModel::CallOnNextFrame([self = Ref(this), level = user.Experience().Level()] { self->Find(level); }, "AutoAcademyInvite");
+}
+
+void AutoAcademyInviteContext::Find(int32_t userLevel) {
+    New<FindAppropriateAlliancesCmd>(userLevel, AppModel::GetCurrentLanguage(), 0, 1, true)
+        ->IfOk([self = Ref(this)](const Ref<FindAppropriateAlliancesCmd>& cmd) { self->Offer(cmd->Response()->Output()); })
+        ->IfError([self = Ref(this)] {
+            self->_start = AppModel::ServerTime().UtcNow();  // not again at once
+            self->_isInviteInProcess = false;
+        })
+        ->Execute();
+}
+
+/// Which counts as an answer, also where there was nothing to ask.
+static void Answer(bool cancelled, const Action<>& onAnswered) {
+    New<AllianceRespondJoinAcademyCmd>(cancelled)->IfOver(onAnswered)->Execute();
+}
+
+void AutoAcademyInviteContext::Offer(const Ref<FindAppropriateAlliancesOutput>& found) {
+    const Action<> onAnswered = [self = Ref(this)] { self->_isInviteInProcess = false; };
+    const auto item = found && found->AllianceSearchItems ? found->AllianceSearchItems.FirstOrDefault() : nullptr;
+    const auto alliance = item ? AppModel::AllianceNotes()[item->AllianceId] : nullptr;
+    if (alliance)
+        AppViewModel::Alerts()->Open(PopupType::JoinAcademyPopup, New<JoinAcademyState>(alliance, onAnswered));
+    else
+        Answer(true, onAnswered);
+}
+
+void JoinAcademyPopupContext::Set() {
+    const auto& alliance = *CurrentState()->Alliance;
+    AllianceName.SetFormat("[{0}] {1}", alliance.ShortName, alliance.Name);
+    MembersCount.Set(alliance.MembersCount);
+    EmblemContext->Set(alliance.Logo, alliance.Id, alliance.Name);
+}
+
+void JoinAcademyPopupContext::OnAcceptInvite() {
+    _isAccepted = true;
+    New<AllianceJoinAcademyCmd>(CurrentState()->Alliance)
+        ->IfOk([onAnswered = CurrentState()->OnAnswered] { Answer(false, onAnswered); })
+        ->IfError([onAnswered = CurrentState()->OnAnswered] { Answer(true, onAnswered); })
+        ->Execute();
+    ClosePopup();
+}
+
+void JoinAcademyPopupContext::OnClosed() {
+    if (!_isAccepted) Answer(true, CurrentState()->OnAnswered);
+}
+
+}

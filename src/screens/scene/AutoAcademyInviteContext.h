@@ -1,0 +1,57 @@
+#pragma once
+
+#include "base/DateTime.h"
+#include "screens/controls/AllianceEmblemContext.h"
+#include "viewmodel/PopupContext.h"
+
+namespace vantrel {
+
+class AllianceNote;
+class FindAppropriateAlliancesOutput;
+
+/// After a while in the game, offers a player without an alliance one that takes in new players.
+class AutoAcademyInviteContext : public RefreshableContext {
+    VANTREL_OBJECT(AutoAcademyInviteContext)
+protected:
+    void Initialize(const UserReadGuard& user) override;
+    void Subscribe(const UserReadGuard& user) override;
+    void Refresh(const UserReadGuard& user) override;
+    void RefreshOnNormalized(const UserReadGuard& user) override;
+
+private:
+    void Find(int32_t userLevel);
+    void Offer(const Ref<FindAppropriateAlliancesOutput>& found);
+
+    DateTime _start;
+    bool _isInviteInProcess = false;
+};
+
+/// `PopupType::JoinAcademyPopup`
+class JoinAcademyState : public Object {
+public:
+    const Ref<const AllianceNote> Alliance;
+    const Action<> OnAnswered;  // once the server knows it
+
+    JoinAcademyState(Ref<const AllianceNote> alliance, Action<> onAnswered)
+        : Alliance(std::move(alliance)), OnAnswered(std::move(onAnswered)) {}
+};
+
+/// That offer.
+class JoinAcademyPopupContext : public PopupContext<JoinAcademyState> {
+    VANTREL_OBJECT(JoinAcademyPopupContext)
+    Child<AllianceEmblemContext> EmblemContext;
+    StringProperty AllianceName;
+    LongProperty MembersCount;
+
+    void OnAcceptInvite();
+    void OnClosed() override;
+
+protected:
+    bool NullableState() const override { return false; }
+    void Set() override;
+
+private:
+    bool _isAccepted = false;
+};
+
+}

@@ -1,0 +1,92 @@
+#include "screens/scene/navigation/ActiveEffectsContext.h"
+
+#include <algorithm>
+#include <iterator>
+
+#include "base/Register.h"
+#include "core/AppModel.h"
+#include "model/heroes/EffectInfo.h"
+#include "model/heroes/EffectItem.h"
+#include "model/heroes/EffectWrapper.h"
+#include "model/market/BlackMarketWrapper.h"
+#include "model/player/InventoryDestroyerWrapper.h"
+#include "model/player/NormalizationWrapper.h"
+#include "model/player/ResearcherWrapper.h"
+#include "model/player/UserReadGuard.h"
+#include "model/player/WorkerWrapper.h"
+#include "screens/rewards/TrophyDataFactory.h"
+#include "services/settings/FeatureSettings.h"
+#include "services/settings/SettingsManager.h"
+#include "services/settings/features/ShopSettings.h"
+#include "viewmodel/AppViewModel.h"
+#include "viewmodel/IFormManager.h"
+
+namespace vantrel {
+
+VANTREL_TYPE(MainSceneEffectItemContext, SimpleContext, "Assets.Mobile.ViewModel.MainScene.MainSceneEffectItemContext",
+    FIELD(Picture), FIELD(Duration), METHOD(OnClick))
+VANTREL_TYPE(MainSceneActiveEffectsContext, RefreshableContext, "Assets.Mobile.ViewModel.MainScene.MainSceneActiveEffectsContext",
+    FIELD(ActiveEffects))
+
+using Params = MainSceneEffectItemContext::Params;
+
+static bool IsShown(EffectTypeId type) {
+    using enum EffectTypeId;
+    static constexpr EffectTypeId Shown[] = {
+        UserAttackPowerBonus, CooperativeAttackOffenceBonus, UserDefensePowerBonus, SectorDefensePowerBonus, UserAttackAndDefensePowerBonus,
+        UserFullProtection, UserProtectionIntelligence, MoneyConsumptionReduce, MoneyMiningBoost, UraniumMiningBoost, TitaniteMiningBoost,
+        TemporarySectorSkin, UserBonusBattleExperience, DynamicMinesBonusMining, TroopsTierBattleExperienceInfantry,
+        TroopsTierBattleExperienceArmoured, TroopsTierBattleExperienceArtillery, TroopsTierBattleExperienceAerospace, AllTroopsTrainingSpeed,
+        TroopsSpeedBoost, ExternalSlotsUnitSpeed, ExternalSlotsRobberyResult, InventoryItemInstantPowdering, RobberedResourcesBonus,
+        ExperienceBonus, AdditionalExternalSlots, BunkerTroopsCapacity};
+    return std::ranges::find(Shown, type) != std::end(Shown);
+}
+
+/// What a look of the base brings isn't told by itself.
+static bool IsOfSkin(const EffectItem& effect) {
+    return effect.TypeId != EffectTypeId::TemporarySectorSkin && effect.Source == EffectSource::TemporarySector;
+}
+
+static List<Params> GetEffects(const UserReadGuard& user) {
+    auto effects = user.Effect().GetAllActiveEffects(false, true).Where([](const auto& effect) {
+        return effect->ActiveState && IsShown(effect->TypeId) && !IsOfSkin(*effect);
+    });
+    effects = effects.OrderBy([](const auto& effect) { return effect->ActiveState->Until; });
+    // Places outside the sector come one after the other.
+    const bool mergesSlots = AppModel::Settings().Features()->BlackMarket->EffectAdditionalExternalSlotsEnabled;
+    bool hasSlots = false;
+    auto result = List<Params>::New();
+    for (const auto& effect : effects) {
+        if (effect->TypeId == EffectTypeId::AdditionalExternalSlots && std::exchange(hasSlots, true) && mergesSlots) continue;
+        const auto trophy = TrophyDataFactory::Get(user, List<Ref<EffectItem>>{effect}).FirstOrDefault();
+        result.Add({trophy ? trophy->Picture : String("Power"), effect->ActiveState->Until});
+    }
+    return result;
+}
+
+void MainSceneEffectItemContext::Set(const Params& params) {
+    Picture.Set(params.Picture);
+    Duration->Set(params.Until, DateFormatModes::Single, true);
+}
+
+void MainSceneEffectItemContext::OnClick() { AppViewModel::Forms()->Open(FormType::MyItemsForm); }
+
+void MainSceneActiveEffectsContext::Subscribe(const UserReadGuard& user) {
+    Subscriber.Enable(user.BlackMarket().ItemsChanged);
+    Subscriber.Enable(user.Effect().OnEffectsChanged);
+    Subscriber.Enable(user.Workers().OnChanged);
+    Subscriber.Enable(user.Researchers().OnChanged);
+    Subscriber.Enable(user.InventoryDestroyers().OnChanged);
+}
+
+void MainSceneActiveEffectsContext::Refresh(const UserReadGuard& user) {
+    static constexpr int32_t MaximumAmountOfActiveEffectsOnScreen = 8;
+    auto shown = GetEffects(user);
+    for (const auto& helpers : {user.Workers().GetAdditional(), user.Researchers().GetAdditional(), user.InventoryDestroyers().GetAdditional()})
+        if (helpers.Count() > 0) shown.Add({"Worker", helpers.Min([](DateTime until) { return until; })});
+    ActiveEffects->Set(shown.Where([&](const Params& each) { return each.Until > user.Normalization().Time(); })
+                           .OrderBy(&Params::Until)
+                           .Take(MaximumAmountOfActiveEffectsOnScreen));
+}
+
+}

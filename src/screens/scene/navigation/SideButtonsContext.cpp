@@ -1,0 +1,299 @@
+#include "screens/scene/navigation/SideButtonsContext.h"
+
+#include <algorithm>
+
+#include "base/Register.h"
+#include "core/AppModel.h"
+#include "core/AppModelOf.h"
+#include "model/alliance/AllianceHelpWrapper.h"
+#include "model/alliance/AllianceWrapper.h"
+#include "model/config/BuildingKinds.h"
+#include "model/config/BuildingTypeId.h"
+#include "model/config/StaticData.h"
+#include "model/heroes/EffectInfo.h"
+#include "model/heroes/EffectItem.h"
+#include "model/heroes/EffectWrapper.h"
+#include "model/heroes/GeneralsWrapper.h"
+#include "model/map/MapWrapper.h"
+#include "model/map/RaidWrapper.h"
+#include "model/market/BlackMarketWrapper.h"
+#include "model/market/BluelightWrapper.h"
+#include "model/market/DailyRewardWrapper.h"
+#include "model/market/LoyalityProgramWrapper.h"
+#include "model/market/PromotionOfferSettings.h"
+#include "model/market/UserPromotionOffer.h"
+#include "model/market/UserPromotionOfferExtensions.h"
+#include "model/market/UserPromotionWrapper.h"
+#include "model/player/ExperienceWrapper.h"
+#include "model/player/NormalizationWrapper.h"
+#include "model/player/SceneObject.h"
+#include "model/player/StatsWrapper.h"
+#include "model/player/UserReadGuard.h"
+#include "model/quests/QuestCompletion.h"
+#include "model/quests/QuestIds.h"
+#include "model/quests/QuestState.h"
+#include "model/quests/QuestWrapper.h"
+#include "model/sector/SectorWrapper.h"
+#include "platform/achievements/IAchievmentsPlugin.h"
+#include "platform/payments/CrossPromotionManager.h"
+#include "screens/forms/BuildingStates.h"
+#include "screens/forms/FeatureStates.h"
+#include "screens/forms/FormOpener.h"
+#include "screens/forms/MarketStates.h"
+#include "screens/forms/QuestStates.h"
+#include "screens/forms/VipStates.h"
+#include "screens/rewards/LevelUpContexts.h"
+#include "screens/rules/BlackMarketItemsProvider.h"
+#include "screens/scene/map/GlobalMapSectorsHelper.h"
+#include "services/settings/FeatureSettings.h"
+#include "services/settings/SettingsManager.h"
+#include "services/settings/features/HeroSettings.h"
+#include "services/settings/features/MapSettings.h"
+#include "services/text/Localizer.h"
+#include "viewmodel/AppViewModel.h"
+#include "viewmodel/AppViewModelOf.h"
+#include "viewmodel/IDialogManager.h"
+#include "viewmodel/IFormManager.h"
+#include "viewmodel/IPopupManager.h"
+
+namespace vantrel {
+
+VANTREL_TYPE(MainUiButtonContext, SimpleContext, "Assets.Mobile.ViewModel.MainScene.MainUiButtonContext",
+    FIELD(Caption), FIELD(Picture), FIELD(Amount), FIELD(IsHighlighted), FIELD(Timer), METHOD(OnClick))
+VANTREL_TYPE(SideButtonsContext, RefreshableContext, nullptr, FIELD(Ways), FIELD(Occasions), FIELD(Change))
+
+using Button = std::optional<SideButton>;
+
+static Action<> Open(FormType type, const Ref<Object>& state = nullptr) {
+    return [=] { AppViewModel::Forms()->Open(type, state); };
+}
+static void Tell(const char* key) { AppViewModel::Dialogs()->OpenMessageBox(Localizer::Instance()->Localize(key)); }
+
+// Ways.
+
+/// When an offer is no longer shown as it is now.
+static std::optional<DateTime> GetNextChange(const UserPromotionOffer& offer, DateTime now) {
+    auto next = offer.ValidTillClient();
+    const auto indicator = UserPromotionOfferExtensions::GetSpecialIndicatorValidTillTime(offer);
+    if (indicator && *indicator > now && (!next || *indicator < *next)) next = indicator;
+    return next && *next > now ? next : std::nullopt;
+}
+
+static Button Bank(const UserReadGuard& user) {
+    SideButton button{"mainScene-bank", "Pictures/Rewards/GoldMoney", Open(FormType::BankForm)};
+    if (AppModel::Settings().Features()->PromotionOffers->HideOffers) return button;
+    const bool hasGenerals = user.Sector().HasActiveBuilding(BuildingTypeId::BuildingIdGeneralHeadquarters, 1, 1);
+    for (const auto& offer : user.Promotions().GetActivePromotions()) {
+        if (offer->VirtualCurrencyType == VirtualCurrencyType::Topazes && !hasGenerals) continue;
+        if (UserPromotionOfferExtensions::ShowSpecialIndicator(*offer) || UserPromotionOfferExtensions::ShowCounterIndicator(*offer)) ++button.Amount;
+        const auto change = GetNextChange(*offer, user.Normalization().Time());
+        if (change && (!button.Change || *change < *button.Change)) button.Change = change;
+    }
+    const bool hasPrize = user.Promotions().HasActiveRetentionPackPrize();
+    if (hasPrize) button.Amount = 0;  // it comes first
+    button.IsHighlighted = hasPrize || user.Bluelight().GetActive();
+    return button;
+}
+
+/// New players can't be attacked for some days; the others have to protect themselves.
+static Button Protection(const UserReadGuard& user) {
+    SideButton button{"mainScene-protection", "Pictures/Rewards/Shield", nullptr};
+    if (user.Experience().IsUserUnderNoviceProtection()) {
+        button.OnClick = [] { Tell("controls-beginnerUserControl-description"); };
+        button.Until = user.Stats().RegistrationTime().AddDays(StaticData::Current()->SkilledUserDays);
+        button.IsHighlighted = true;
+        return button;
+    }
+    button.OnClick = Open(FormType::MyItemsForm, New<BlackMarketState>(Categories::SectorShield));
+    if (const auto effect = user.Effect().GetActiveEffectForCurrentUser(EffectTypeId::UserFullProtection); effect && effect->ActiveState) {
+        button.Until = effect->ActiveState->Until;
+        button.IsHighlighted = true;
+    }
+    return button;
+}
+
+static Button MyItems(const UserReadGuard& user) {
+    return SideButton{.Caption = "mainScene-items",
+                      .Picture = "Pictures/Rewards/Chest",
+                      .OnClick = Open(FormType::MyItemsForm),
+                      .Amount = BlackMarketItemsProvider::ItemsCountByCategories(user, Categories::GachaChests)};
+}
+
+/// A quest of the first steps waits for that.
+static void OpenRaids() {
+    static constexpr int32_t RaidsQuest = 200144;
+    {
+        const auto user = AppModel::ReadUserOrUseCurrent();
+        const auto quest = user.Quests().GetStateByPrototype(RaidsQuest);
+        const auto completion = quest && quest->StateId != QuestStateId::Completed ? QuestWrapper::GetCompletionByClient(*quest) : nullptr;
+        if (completion) QuestCompletionByClient::TryComplete(user, completion->Code, static_cast<int32_t>(completion->Param));
+    }
+    AppViewModelOf<IFormOpener>::Impl()->OpenRaidLocations();
+}
+
+static Button Radar(const UserReadGuard& user) {
+    if (!user.MapPos() || !user.Sector().GetBuildingByType(BuildingTypeId::BuildingIdIndustrialRadar, 1)) return {};
+    return SideButton{.Caption = "mainScene-radar",
+                      .Picture = "Pictures/Map/Raid",
+                      .OnClick = &OpenRaids,
+                      .Amount = user.Raids().GetActiveRaidLocationsCount()};
+}
+
+static Button PvpContacts(const UserReadGuard& user) {
+    if (!user.MapPos() || !AppModel::Settings().Features()->UserContact->Enabled) return {};
+    return SideButton{"mainScene-contacts", "Pictures/Map/MarchHostile", Open(FormType::PvpContactsForm, New<PvpContactsState>())};
+}
+
+static void OfferGeneralsCenter() {
+    AppViewModel::Dialogs()->OpenMessageBox(
+        Localizer::Instance()->Localize("alerts-generals-needToBuildGeneralsCenter"), DialogResult::Ok, [](DialogResult) {
+            const auto state = New<BuildingShopState>();
+            state->SlotId = AppModel::ReadUserOrUseCurrent().Sector().GetFreeSlotId(SlotKindId::Standard);
+            state->PriorityBuildingId = BuildingTypeId::BuildingIdGeneralHeadquarters;
+            AppViewModel::Forms()->Open(FormType::BuildingShopForm, state);
+        });
+}
+
+static Button Generals(const UserReadGuard& user) {
+    if (!AppModel::Settings().Features()->Generals->Enabled) return {};
+    const bool isOpen = user.Generals().HasCompletedWizard(GeneralsQuestId::BuildGeneralsBuildingPrototypeId);
+    if (!isOpen && user.Quests().GetGeneralsWizardQuests().Count() == 0) return {};
+    return SideButton{"mainScene-generals", "Pictures/Rewards/Troops",
+                      isOpen ? Open(FormType::GeneralsCenterForm, New<GeneralsCenterState>()) : Action<>(&OfferGeneralsCenter)};
+}
+
+static Button BuyExperience(const UserReadGuard& user) {
+    if (!PurchaseLevelUpPopupContext::IsExperiencePurchasingAvailable(user)) return {};
+    return SideButton{"mainScene-experience", "Pictures/Rewards/Experience",
+                      [] { AppViewModel::Popups()->Open(PopupType::PurchaseLevelUpPopup); }};
+}
+
+// Occasions.
+
+static Button AllianceHelp(const UserReadGuard& user) {
+    const int32_t count = user.Alliance().HasAlliance() ? user.Alliance().Help().GetDevelopmentRequestsCount() : 0;
+    if (count == 0) return {};
+    return SideButton{.Caption = "mainScene-help",
+                      .Picture = "Pictures/Rewards/Worker",
+                      .OnClick = [] {
+                          AppViewModel::Forms()->Open(FormType::EmbassyForm,
+                                                      FormNavigation::OpenTab(static_cast<int32_t>(EmbassyTab::ConstructionRequests)));
+                      },
+                      .Amount = count};
+}
+
+/// The prize of today, for playing day after day.
+static Button Loyalty(const UserReadGuard& user) {
+    const auto& program = user.LoyalityProgram();
+    const auto& rewards = user.DailyReward();
+    const bool hasPrize = program.Enabled() ? program.CurrentDay() > 1 && program.CurrentDay() <= program.LoyalityDaysCount()
+                                            : rewards.Enabled() && rewards.GetCurrentDay() > 1;
+    if (!user.Stats().IsFirstSignInToday() || !hasPrize) return {};
+    const auto tab = rewards.IsNoviceProgramActive() ? VipStatusTab::NoviceDailyReward : VipStatusTab::DailyLoyalty;
+    return SideButton{"mainScene-loyalty", "Pictures/Rewards/Time", Open(FormType::VipStatusForm, New<VipStatusState>(tab))};
+}
+
+static Button GiftQuest(const UserReadGuard& user) {
+    const auto gift = user.Quests().OpenedStates().LastOrDefault([](const auto& state) {
+        return QuestWrapper::IsDynamicGift(*state) && state->StateId == QuestStateId::Completed;
+    });
+    if (!gift) return {};
+    return SideButton{.Caption = "mainScene-giftQuest",
+                      .Picture = "Pictures/Rewards/Gift",
+                      .OnClick = [quest = UserRef(user, gift)] {
+                          AppViewModel::Popups()->Open(PopupType::GiftRewardPopup, New<GiftRewardPopupState>(quest));
+                      },
+                      .IsHighlighted = true};
+}
+
+/// Shown for so many days after the registration; always if the number is below 0.
+static Button ConnectAccount(const UserReadGuard& user, const Ref<QuestState>& quest, int32_t seconds, const char* caption) {
+    if (!quest || quest->StateId == QuestStateId::Completed) return {};
+    if (seconds >= 0 && user.Normalization().Time().Date() >= user.Stats().RegistrationTime().AddSeconds(seconds).Date()) return {};
+    return SideButton{caption, "Pictures/Portraits/unknown", Open(FormType::QuestInfoForm, New<QuestInfoState>(UserRef(user, quest)))};
+}
+static Button AccountQuest(const UserReadGuard& user) {
+    static constexpr int32_t LastLevelWithout = 19;
+    if (user.Experience().Level() <= LastLevelWithout) return {};
+    return ConnectAccount(user, user.Quests().OrvandiIdState(), AppModel::Settings().Features()->ShowOrvandiIdConnectionButtonSeconds,
+                          "mainScene-account");
+}
+static Button SocialQuest(const UserReadGuard& user) {
+    return ConnectAccount(user, user.Quests().FacebookIdState(), AppModel::Settings().Features()->ShowFBConnectionButtonSeconds,
+                          "mainScene-friends");
+}
+
+static Ref<IAchievmentsPlugin> Games() { return AppModelOf<IAchievmentsWrapper>::Impl()->Plugin(); }
+
+static void ShowAchievements() {
+    if (Games()->IsAuthenticated()) return Games()->ShowAchievements();
+    Games()->Login(true, [](bool success, bool granted) {
+        if (!success)
+            return Tell(granted ? "forms-settings-profile-googlePlayServiceLoginError"
+                                : "forms-settings-profile-googlePlayServiceNotGranted");
+        AppModel::ReadUserOrUseCurrent().Stats().ProcessSocialAchievements();
+        Games()->ShowAchievements();
+    });
+}
+
+static Button Achievements(const UserReadGuard&) {
+    if (!AppModel::Settings().Features()->GooglePlayButtonEnabled || !Games()->IsAvailable()) return {};
+    return SideButton{"mainScene-achievements", "Pictures/Rewards/Points", &ShowAchievements};
+}
+
+static Button CrossPromo(const UserReadGuard&) {
+    if (!AppModel::CrossPromotion().IsActive()) return {};
+    return SideButton{"mainScene-otherGame", "Pictures/Rewards/Key",
+                      [] { AppViewModel::Popups()->Open(PopupType::CrossPromoPopup); }};
+}
+
+void MainUiButtonContext::Set(const SideButton& button) {
+    _onClick = button.OnClick;
+    Caption.SetLocalizedValue(button.Caption);
+    Picture.Set(button.Picture);
+    Amount.Set(button.Amount);
+    IsHighlighted.Set(button.IsHighlighted);
+    Timer->Set(button.Until, DateFormatModes::Single, true);
+}
+
+void SideButtonsContext::Subscribe(const UserReadGuard& user) {
+    Subscriber.Enable(user.Promotions().OnChanged);
+    Subscriber.Enable(user.Bluelight().OnChanged);
+    Subscriber.Enable(user.Effect().OnEffectsChanged);
+    Subscriber.Enable(user.BlackMarket().ItemsChanged);
+    Subscriber.Enable(user.Raids().LocationsChanged);
+    Subscriber.Enable(user.Raids().LocationChanged);
+    Subscriber.Enable(user.Sector().OnBuildingsAdded);
+    Subscriber.Enable(user.Sector().OnBuildingFinished);
+    Subscriber.Enable(user.Map().OnMapPosChanged);
+    Subscriber.Enable(user.Alliance().OnChanged);
+    Subscriber.Enable(user.Alliance().Help().OnChanged);
+    Subscriber.Enable(user.Experience().OnLevelChanged);
+    Subscriber.Enable(user.Quests().StatesChanged);
+    Subscriber.Enable(user.Quests().QuestStateChanged);
+    Subscriber.Enable(user.DailyReward().OnChanged);
+    Subscriber.Enable(AppModel::CrossPromotion().InfoRecieved);
+}
+
+void SideButtonsContext::Refresh(const UserReadGuard& user) {
+    static constexpr Button (*WayKinds[])(const UserReadGuard&) = {Bank, Protection, MyItems, Radar, PvpContacts, Generals, BuyExperience};
+    static constexpr Button (*OccasionKinds[])(const UserReadGuard&) = {GiftQuest, AllianceHelp, Loyalty, AccountQuest, SocialQuest,
+                                                                        Achievements, CrossPromo};
+    std::optional<DateTime> change;
+    const auto get = [&](const auto& kinds) {
+        auto buttons = List<SideButton>::New();
+        for (const auto kind : kinds) {
+            const auto button = kind(user);
+            if (!button) continue;
+            buttons.Add(*button);
+            for (const auto& at : {button->Until, button->Change})
+                if (at && *at > user.Normalization().Time() && (!change || *at < *change)) change = at;
+        }
+        return buttons;
+    };
+    Ways->Set(get(WayKinds));
+    Occasions->Set(get(OccasionKinds));
+    Change->Set(change, DateFormatModes::Single, true, {this, &SideButtonsContext::MarkAsDirty});
+}
+
+}

@@ -1,0 +1,124 @@
+#include <gtest/gtest.h>
+
+#include "app/ScreenPlayer.h"
+#include "json/JsonMain.h"
+#include "model/alliance/AllianceJoinCommands.h"
+#include "model/alliance/AllianceWrapper.h"
+#include "model/heroes/EffectInfo.h"
+#include "model/heroes/EffectItem.h"
+#include "model/heroes/EffectWrapper.h"
+#include "model/market/UserPromotionOffer.h"
+#include "model/market/UserPromotionOfferData.h"
+#include "model/market/UserPromotionWrapper.h"
+#include "model/messages/GlobalMessage.h"
+#include "model/messages/MessageWrapper.h"
+#include "model/player/ExperienceWrapper.h"
+#include "model/player/NormalizationWrapper.h"
+#include "model/player/UserEditGuard.h"
+#include "model/player/UserGameData.h"
+#include "model/quests/QuestWrapper.h"
+#include "viewmodel/IFormManager.h"
+#include "viewmodel/IPopupManager.h"
+
+namespace vantrel {
+namespace {
+
+class MainSceneTest : public testing::Test {
+protected:
+    void Swipe(Vector2 from, Vector2 to) {
+        Input::TellTouch(0, TouchPhase::Began, from);
+        for (const float part : {0.3f, 0.7f, 1.0f}) {
+            Engine::Frame();
+            Input::TellTouch(0, TouchPhase::Moved, from + (to - from) * part);
+        }
+        Engine::Frame();
+        Input::TellTouch(0, TouchPhase::Ended, to);
+        Engine::Frame();
+    }
+    static void AddEffect(EffectTypeId type, double hours) {
+        auto user = AppModel::EditUser();
+        const auto effect = New<EffectItem>();
+        effect->OwnerUserId = effect->TargetUserId = user.Id();
+        effect->TypeId = type;
+        effect->ActiveState = New<EffectItemState>();
+        effect->ActiveState->Until = user.Normalization().Time().AddHours(hours);
+        user.Effect().AddOrMergeEffect(effect);
+    }
+};
+
+TEST_F(MainSceneTest, WhatWaitsForThePlayerStandsAroundHisSector) {
+    ScreenPlayer player({"chat_rooms_enabled"});
+    player.Enter();
+    AddEffect(EffectTypeId::UserAttackPowerBonus, 30);
+    AddEffect(EffectTypeId::UserFullProtection, 5);
+    player.Await([] { return ScreenPlayer::Shows("Effects/1"); });
+    EXPECT_TRUE(ScreenPlayer::Shows("Effects/0/Time", "5h"));  // what ends first
+    player.Await([] { return ScreenPlayer::Shows("Side/Ways/1/Time", "5h"); });
+    player.TakePicture("MainScene");
+    player.Tap("Side/Ways/1");
+    player.Await([] { return ScreenPlayer::Shows("MyItemsForm"); });
+    AppViewModel::Forms()->Close();
+
+    // The chat has a page for each room.
+    player.server.Post("chat", R"({"RoomId": "m.2", "UserId": 1002, "Text": "Hello from the north."})");
+    player.Await([] { return ScreenPlayer::Shows("Chat/Pages/0/Lines/0"); });
+    EXPECT_TRUE(ScreenPlayer::Shows("Chat/Pages/1/Text", "Nobody has written in your language yet."));
+    player.TakePicture("ChatPages");
+    Swipe({450, 900}, {100, 900});
+    player.Tap("Chat/Pages/1");
+    player.Await([] { return ScreenPlayer::Shows("ChatForm/Region/Languages/Chosen"); });
+    EXPECT_EQ(player.errors, std::vector<std::string>());
+}
+
+TEST_F(MainSceneTest, ThePlayerIsToldWhatHeMustKnow) {
+    ScreenPlayer player({"academy_invite_enabled", "ask_join_academy_delay_seconds:0", "ask_join_academy_user_level:1"});
+    player.Enter();
+    // Alliances look for new players.
+    New<LeaveAllianceCmd>(*AppModel::ReadUser().Alliance().UserAllianceId())->Execute();
+    player.Await([] { return ScreenPlayer::Shows("JoinAcademyPopup/Box/Cancel"); });
+    player.TakePicture("JoinAcademy");
+    player.Tap("JoinAcademyPopup/Box/Cancel");
+    player.Await([] { return !ScreenPlayer::Shows("JoinAcademyPopup"); });
+
+    AppModel::EditUser().Quests().AddCompletedWizard(11);
+    player.Tap("Buttons/Settings");
+    player.Await([] { return ScreenPlayer::Shows("SettingsForm"); });
+    AppViewModel::Forms()->Close();
+    player.Await([] { return ScreenPlayer::Shows("RetentionPackageForm"); });
+
+    // Something happened to him, for which there is an offer.
+    {
+        auto user = AppModel::EditUser();
+        user.RawGameData()->PromotionOfferData = JsonMain::FromJsonStr<UserPromotionOfferData>(String(
+            R"({"e":[{"i":7,"t":1,"g":60000500,"s":0,"vc":1,"z":1,"gp":900,"r":{"t":2},"p":{"p":{"r":{"g":100},"b":{"303":5}}}}]})"));
+        user.Promotions().OnChanged.Enqueue();
+    }
+    AppViewModel::Forms()->Close();
+    player.Await([] { return ScreenPlayer::Shows("TriggerPopup/Box/Offer"); });
+    player.TakePicture("Trigger");
+    player.Await([] {
+        const auto user = AppModel::TryReadUser();
+        return user && user.Promotions().GetOffer(7)->StateId == PromotionOfferStateId::IsRead;
+    });
+    player.Tap("TriggerPopup/Box/Later");
+    player.Await([] { return !ScreenPlayer::Shows("TriggerPopup"); });
+
+    // The game will stop for a while.
+    const auto message = New<GlobalMessage>();
+    message->Id = 1;
+    message->Type = GlobalMessageType::ServiceMessage;
+    message->ServiceText = "30";
+    {
+        auto user = AppModel::EditUser();
+        message->ActiveTo = user.Normalization().Time().AddMinutes(20);
+        user.Messages().UpdateServiceMessages({message});
+    }
+    player.Await([] { return ScreenPlayer::Shows("ServiceMessagePopup/Box/Text"); });
+    player.TakePicture("ServiceMessage");
+    player.Tap("ServiceMessagePopup/Box/Ok");
+    player.Await([] { return !ScreenPlayer::Shows("ServiceMessagePopup"); });
+    EXPECT_EQ(player.errors, std::vector<std::string>());
+}
+
+}
+}
