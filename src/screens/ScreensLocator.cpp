@@ -1,5 +1,6 @@
 #include "core/Locator.h"
 #include "screens/bank/OffersLog.h"
+#include "screens/controls/PopupQueue.h"
 #include "screens/features/DeeplinkHelper.h"
 #include "screens/forms/FormOpener.h"
 #include "screens/login/AskQuestionPopupManager.h"
@@ -16,6 +17,7 @@ VANTREL_LOCATOR(AppViewModel, App, 25) {
     locator.Register<FacebookHelper>();
     locator.Register<ViberHelper>();
     locator.Register<OffersLog>();
+    locator.Register<PopupQueue>();
     locator.Register<IFormOpener, VantrelFormOpener>();
 }
 

@@ -41,8 +41,10 @@ protected:
         effect->OwnerUserId = effect->TargetUserId = user.Id();
         effect->TypeId = type;
         effect->ActiveState = New<EffectItemState>();
+        effect->ActiveState->Id = static_cast<int64_t>(type);
         effect->ActiveState->Until = user.Normalization().Time().AddHours(hours);
         user.Effect().AddOrMergeEffect(effect);
+        user.Effect().OnEffectsChanged.Enqueue();
     }
 };
 
@@ -50,9 +52,9 @@ TEST_F(MainSceneTest, WhatWaitsForThePlayerStandsAroundHisSector) {
     ScreenPlayer player({"chat_rooms_enabled"});
     player.Enter();
     AddEffect(EffectTypeId::UserAttackPowerBonus, 30);
-    AddEffect(EffectTypeId::UserFullProtection, 5);
+    AddEffect(EffectTypeId::UserFullProtection, 5.5);
     player.Await([] { return ScreenPlayer::Shows("Effects/1"); });
-    EXPECT_TRUE(ScreenPlayer::Shows("Effects/0/Time", "5h"));  // what ends first
+    player.Await([] { return ScreenPlayer::Shows("Effects/0/Time", "5h"); });  // what ends first
     player.Await([] { return ScreenPlayer::Shows("Side/Ways/1/Time", "5h"); });
     player.TakePicture("MainScene");
     player.Tap("Side/Ways/1");
@@ -64,7 +66,8 @@ TEST_F(MainSceneTest, WhatWaitsForThePlayerStandsAroundHisSector) {
     player.Await([] { return ScreenPlayer::Shows("Chat/Pages/0/Lines/0"); });
     EXPECT_TRUE(ScreenPlayer::Shows("Chat/Pages/1/Text", "Nobody has written in your language yet."));
     player.TakePicture("ChatPages");
-    Swipe({450, 900}, {100, 900});
+    Swipe({100, 900}, {450, 900});  // from the alliance's
+    player.TakePicture("ChatSwiped");
     player.Tap("Chat/Pages/1");
     player.Await([] { return ScreenPlayer::Shows("ChatForm/Region/Languages/Chosen"); });
     EXPECT_EQ(player.errors, std::vector<std::string>());
@@ -90,7 +93,7 @@ TEST_F(MainSceneTest, ThePlayerIsToldWhatHeMustKnow) {
     {
         auto user = AppModel::EditUser();
         user.RawGameData()->PromotionOfferData = JsonMain::FromJsonStr<UserPromotionOfferData>(String(
-            R"({"e":[{"i":7,"t":1,"g":60000500,"s":0,"vc":1,"z":1,"gp":900,"r":{"t":2},"p":{"p":{"r":{"g":100},"b":{"303":5}}}}]})"));
+            R"({"e":[{"i":1,"t":1,"g":60000500,"s":0,"vc":1,"z":1,"gp":900,"r":{"t":2},"p":{"p":{"r":{"g":100},"b":{"303":5}}}}]})"));
         user.Promotions().OnChanged.Enqueue();
     }
     AppViewModel::Forms()->Close();
@@ -98,7 +101,7 @@ TEST_F(MainSceneTest, ThePlayerIsToldWhatHeMustKnow) {
     player.TakePicture("Trigger");
     player.Await([] {
         const auto user = AppModel::TryReadUser();
-        return user && user.Promotions().GetOffer(7)->StateId == PromotionOfferStateId::IsRead;
+        return user && user.Promotions().GetOffer(1)->StateId == PromotionOfferStateId::IsRead;
     });
     player.Tap("TriggerPopup/Box/Later");
     player.Await([] { return !ScreenPlayer::Shows("TriggerPopup"); });

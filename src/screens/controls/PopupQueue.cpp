@@ -4,16 +4,14 @@
 
 #include "services/text/Localizer.h"
 #include "viewmodel/AppViewModel.h"
+#include "viewmodel/AppViewModelOf.h"
 #include "viewmodel/IPopupManager.h"
 
 namespace vantrel {
 
 static constexpr PopupQueueLayerId Layers[] = {PopupQueueLayerId::Popups, PopupQueueLayerId::ModalPopups, PopupQueueLayerId::Alerts};
 
-PopupQueue& PopupQueue::Instance() {
-    static PopupQueue* const queue = new PopupQueue;
-    return *queue;
-}
+PopupQueue& PopupQueue::Instance() { return *AppViewModelOf<PopupQueue>::Impl(); }
 
 Ref<IPopupManager> PopupQueue::ManagerOf(PopupQueueLayerId layer) {
     return layer == PopupQueueLayerId::Popups        ? AppViewModel::Popups()

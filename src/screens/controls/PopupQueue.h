@@ -17,7 +17,7 @@ VANTREL_ENUM(PopupQueueLayerId, int32_t, Popups = 0, ModalPopups = 1, Alerts = 2
 
 /// Popups that come by themselves and mustn't lie on one another: each waits until nothing else is open, those of higher
 /// layers first. One of a higher layer puts back one that the queue has opened below it.
-class PopupQueue {
+class PopupQueue : public Object {
 public:
     static PopupQueue& Instance();
 

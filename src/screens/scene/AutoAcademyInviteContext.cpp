@@ -1,6 +1,7 @@
 #include "screens/scene/AutoAcademyInviteContext.h"
 
 #include "base/Register.h"
+#include "base/text/Format.h"
 #include "core/AppModel.h"
 #include "model/alliance/AllianceJoinCommands.h"
 #include "model/alliance/AllianceNoteManager.h"
@@ -77,7 +78,7 @@ void AutoAcademyInviteContext::Offer(const Ref<FindAppropriateAlliancesOutput>& 
 
 void JoinAcademyPopupContext::Set() {
     const auto& alliance = *CurrentState()->Alliance;
-    AllianceName.SetFormat("[{0}] {1}", alliance.ShortName, alliance.Name);
+    AllianceName.Set(String::IsNullOrEmpty(alliance.ShortName) ? alliance.Name : Format("[{0}] {1}", alliance.ShortName, alliance.Name));
     MembersCount.Set(alliance.MembersCount);
     EmblemContext->Set(alliance.Logo, alliance.Id, alliance.Name);
 }

@@ -47,6 +47,12 @@ static bool IsOfSkin(const EffectItem& effect) {
     return effect.TypeId != EffectTypeId::TemporarySectorSkin && effect.Source == EffectSource::TemporarySector;
 }
 
+static String GetPicture(const UserReadGuard& user, const Ref<EffectItem>& effect) {
+    if (effect->TypeId == EffectTypeId::UserFullProtection || effect->TypeId == EffectTypeId::UserProtectionIntelligence) return "Shield";
+    const auto trophy = TrophyDataFactory::Get(user, List<Ref<EffectItem>>{effect}).FirstOrDefault();
+    return trophy ? trophy->Picture : String("Power");
+}
+
 static List<Params> GetEffects(const UserReadGuard& user) {
     auto effects = user.Effect().GetAllActiveEffects(false, true).Where([](const auto& effect) {
         return effect->ActiveState && IsShown(effect->TypeId) && !IsOfSkin(*effect);
@@ -58,8 +64,7 @@ static List<Params> GetEffects(const UserReadGuard& user) {
     auto result = List<Params>::New();
     for (const auto& effect : effects) {
         if (effect->TypeId == EffectTypeId::AdditionalExternalSlots && std::exchange(hasSlots, true) && mergesSlots) continue;
-        const auto trophy = TrophyDataFactory::Get(user, List<Ref<EffectItem>>{effect}).FirstOrDefault();
-        result.Add({trophy ? trophy->Picture : String("Power"), effect->ActiveState->Until});
+        result.Add({GetPicture(user, effect), effect->ActiveState->Until});
     }
     return result;
 }

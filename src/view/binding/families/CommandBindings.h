@@ -20,7 +20,9 @@ class OnClickBinding : public Implements<CommandBinding, ITakesPointerEnter, ITa
     void OnPointerExit(PointerEvent&) override { On(PointerAction::Exit); }
     void OnPointerDown(PointerEvent&) override { On(PointerAction::Down); }
     void OnPointerUp(PointerEvent&) override { On(PointerAction::Up); }
-    void OnPointerClick(PointerEvent&) override { On(PointerAction::Click); }
+    void OnPointerClick(PointerEvent& event) override {
+        if (!event.dragging) On(PointerAction::Click);  // who scrolls a list means none of its rows
+    }
 
 private:
     void On(PointerAction action) {
