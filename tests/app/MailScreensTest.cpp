@@ -84,7 +84,9 @@ TEST_F(MailScreensTest, PlayersTalkInTheChat) {
     player.Await([&] { return player.Shows("Navigation/Chat/Count"); });
     Look("ChatStrip");
     player.Tap("Navigation/Chat");
-    player.Await([&] { return player.Shows("ChatForm/Window/Content/Messages/0"); });
+    player.Await([&] { return player.Shows("ChatForm/Rooms/0"); });  // his alliance's
+    player.Tap("ChatForm/Rooms/0");
+    player.Await([&] { return player.Shows("ChatForm/Window/Content/Messages/1"); });
     player.Tap("ChatForm/Bar/Text");
     Input::TellText("Hello from the south.");
     Engine::Frame();

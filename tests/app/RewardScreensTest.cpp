@@ -52,6 +52,8 @@ TEST(RewardScreensTest, AChestOpensAfterAWhile) {
         const auto user = AppModel::TryReadUser();
         return user && user.SessionChest().NextChestFinishTime() > user.Normalization().Time();
     });
+    player.Await([] { return ScreenPlayer::Shows("TopNotificationPopup"); });
+    player.Await([] { return !ScreenPlayer::Shows("TopNotificationPopup"); });
     player.Tap("Offers/Chest");
     player.Await([] { return ScreenPlayer::Shows("TimerPopup/Box/Left"); });
     player.TakePicture("NextChest");

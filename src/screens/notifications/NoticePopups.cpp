@@ -17,7 +17,7 @@ VANTREL_TYPE(ServiceMessagePopupContext, PopupContextRefreshableBase,
 VANTREL_TYPE(TimerPopupContext, PopupContextBase, "Assets.Mobile.ViewModel.Base.Popups.TimerPopupContext", FIELD(TextInfo),
     FIELD(Timer))
 VANTREL_TYPE(OpenedFeaturePopupContext, PopupContextBase, "Assets.Mobile.ViewModel.Base.Popups.OpenedFeaturePopupContext",
-    FIELD(Name), FIELD(Description), FIELD(TypeId))
+    FIELD(Name), FIELD(Description), FIELD(Picture))
 
 void ServiceMessagePopupContext::Initialize(const UserReadGuard&) {
     int32_t minutes;
@@ -44,7 +44,10 @@ void OpenedFeaturePopupContext::Set() {
     const auto type = feature->Kind == OpenedFeatureKindId::SceneObject ? StaticData::GetObjectType(feature->TypeId) : nullptr;
     Name.Set(feature->Name());
     Description.Set(feature->Description());
-    TypeId.Set(type && type->IsBuilding() ? type->Id : 0);
+    if (type && type->IsBuilding())
+        Picture.SetFormat("Pictures/Buildings/{0}Normal", type->Id);
+    else
+        Picture.Set(type && type->IsTroop() ? "Pictures/Rewards/Troops" : "Pictures/Rewards/Points");
 }
 
 }

@@ -34,9 +34,7 @@ protected:
 /// Presents one thing that the player's new level has opened.
 class OpenedFeaturePopupContext : public PopupContext<OpenedFeatureState> {
     VANTREL_OBJECT(OpenedFeaturePopupContext)
-    StringProperty Name, Description;
-    /// Of a building; 0 for anything else.
-    IntProperty TypeId;
+    StringProperty Name, Description, Picture;
 
 protected:
     bool NullableState() const override { return false; }
