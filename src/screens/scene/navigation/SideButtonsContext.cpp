@@ -44,7 +44,7 @@
 #include "screens/forms/VipStates.h"
 #include "screens/rewards/LevelUpContexts.h"
 #include "screens/rules/BlackMarketItemsProvider.h"
-#include "screens/scene/map/GlobalMapSectorsHelper.h"
+#include "screens/scene/MainSceneManager.h"
 #include "services/settings/FeatureSettings.h"
 #include "services/settings/SettingsManager.h"
 #include "services/settings/features/HeroSettings.h"
@@ -60,7 +60,7 @@ namespace vantrel {
 
 VANTREL_TYPE(MainUiButtonContext, SimpleContext, "Assets.Mobile.ViewModel.MainScene.MainUiButtonContext",
     FIELD(Caption), FIELD(Picture), FIELD(Amount), FIELD(IsHighlighted), FIELD(Timer), METHOD(OnClick))
-VANTREL_TYPE(SideButtonsContext, RefreshableContext, nullptr, FIELD(Ways), FIELD(Occasions), FIELD(Change))
+VANTREL_TYPE(SideButtonsContext, RefreshableContext, nullptr, FIELD(MainSceneMode), FIELD(Ways), FIELD(Occasions), FIELD(Change))
 
 using Button = std::optional<SideButton>;
 
@@ -255,6 +255,10 @@ void MainUiButtonContext::Set(const SideButton& button) {
     IsHighlighted.Set(button.IsHighlighted);
     Timer->Set(button.Until, DateFormatModes::Single, true);
 }
+
+static Ref<MainSceneContext> Scene() { return AppViewModelOf<MainSceneManager>::Impl()->Context(); }
+
+SideButtonsContext::SideButtonsContext() : MainSceneMode(Scene(), Scene()->MainSceneMode) {}
 
 void SideButtonsContext::Subscribe(const UserReadGuard& user) {
     Subscriber.Enable(user.Promotions().OnChanged);

@@ -40,6 +40,11 @@ private:
 class SideButtonsContext : public RefreshableContext {
     VANTREL_OBJECT(SideButtonsContext)
 public:
+    /// With the scene's context, which must be there.
+    SideButtonsContext();
+
+    /// Of the main scene.
+    WrapperProperty<int32_t> MainSceneMode;
     /// Ways to what the player has, and what he should see or do now.
     Child<ContextList<MainUiButtonContext>> Ways, Occasions;
     /// The time until any of them changes.
