@@ -149,7 +149,7 @@ TEST(AllianceScreensTest, ALeaderLooksAfterTheCityTheRightsAndTheMission) {
            New<AllianceHelpPopupState>(AllianceHelpRequestTypeId::AttackSector, 1003));
     look(FormType::AllianceCityInfoForm, "AllianceCityInfoForm/Pages/Info/Content/Buttons/Move", "AllianceCity");
     player.Tap("AllianceCityInfoForm/Pages/Info/Content/Buttons/Move");
-    player.Await([&] { return player.Shows("Map/Tools/City/Nearest"); });
+    player.Await([&] { return player.Shows("Tools/City/Nearest"); });
     player.TakePicture("AllianceCityPlaces");
     EXPECT_EQ(player.errors, std::vector<std::string>());
 }
