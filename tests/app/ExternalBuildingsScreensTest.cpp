@@ -3,18 +3,22 @@
 #include "app/ScreenPlayer.h"
 #include "base/Clone.h"
 #include "json/JsonMain.h"
+#include "model/config/StaticBlackMarketData.h"
 #include "model/economy/ExternalBuilding.h"
 #include "model/economy/ExternalBuildingsWrapper.h"
 #include "model/economy/ExternalSlotNote.h"
 #include "model/economy/ExternalSlotsData.h"
 #include "model/economy/StaticExternalSlotsData.h"
 #include "model/map/UserNoteManager.h"
+#include "model/market/BlackMarketItem.h"
+#include "model/market/BlackMarketItemId.h"
 #include "model/player/BuyingWrapper.h"
 #include "model/player/User.h"
 #include "model/player/UserEditGuard.h"
 #include "model/player/UserGameData.h"
 #include "screens/buildings/BuildingShopContext.h"
 #include "screens/scene/MainSceneView.h"
+#include "screens/purchase/ItemPurchase.h"
 #include "screens/scene/map/GlobalMapUnitContext.h"
 #include "screens/scene/mapview/GlobalMapView.h"
 #include "viewmodel/IFormManager.h"
@@ -76,6 +80,22 @@ TEST(ExternalBuildingsScreensTest, ThePlayerBuildsOutsideOfHisBase) {
     player.Tap("Buttons/BuildButton");
     player.Await([&] { return player.Shows("Pages/Build/External/0/Name", "Watchtower"); });
     player.TakePicture("ExternalBuilder");
+
+    // An item opens another place at once, and the next one keeps it for longer.
+    const auto buyAndUse = [&] { ItemPurchase::BuyAndUse(StaticData::Current()->BlackMarketData->GetType(BlackMarketItemId::EffectAdditionalExternalSlots1C30D)); };
+    buyAndUse();
+    player.Await([&] { return player.Shows("PurchaseConfirmationPopup/Box/Ok"); });
+    player.Tap("PurchaseConfirmationPopup/Box/Ok");
+    player.Await([&] { return player.Shows("AdditionalSlotsApplyingPopup/Box/First"); });
+    player.Tap("AdditionalSlotsApplyingPopup/Box/Close");
+    player.Await([&] { return !player.Shows("AdditionalSlotsApplyingPopup"); });
+    buyAndUse();
+    player.Await([&] { return player.Shows("PurchaseConfirmationPopup/Box/Ok"); });
+    player.Tap("PurchaseConfirmationPopup/Box/Ok");
+    player.Await([&] { return player.Shows("AdditionalSlotsApplyingPopup/Box/Items/1"); });
+    player.TakePicture("AdditionalSlots");
+    player.Tap("AdditionalSlotsApplyingPopup/Box/Items/0/Details/Buttons/Use");
+    player.Await([&] { return !player.Shows("AdditionalSlotsApplyingPopup"); });
 
     // What there is to do with those of others, and with marches.
     const auto slot = JsonMain::FromJsonStr<ExternalSlotNote>(R"({"s":3,"p":{"x":119,"y":84},"b":{"t":3,"s":1}})");

@@ -41,6 +41,10 @@ def activate_effect(game: Game, sent: ActivateEffectItemInput) -> dict[str, Any]
         game.data.EffectData = EffectData(NextObjectId=1)
     data = game.data.EffectData
     length = int(info["d"] * SECOND_MS)
+    if sent.ProlongEffectId is not None:
+        effect = next(each for each in data.EffectItems if each["a"]["i"] == sent.ProlongEffectId)
+        effect["a"]["d"] += length
+        return effect
     effect = {"o": game.user.Id, "z": game.user.Id, "t": info["e"], "s": 1, "a": {
         "s": ACTIVE, "i": data.NextObjectId, "d": game.data.NormalizationTime + length,
         "v": info.get("p"), "c": sent.TypeId, "l": length * TICKS_PER_MS}}

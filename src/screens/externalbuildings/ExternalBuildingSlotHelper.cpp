@@ -6,6 +6,8 @@
 #include "model/economy/ExternalBuildingsWrapper.h"
 #include "model/heroes/EffectCommands.h"
 #include "model/heroes/EffectInfo.h"
+#include "model/map/CityPositionExtensions.h"
+#include "model/map/MapManager.h"
 #include "model/market/BlackMarketItem.h"
 #include "model/player/UserReadGuard.h"
 #include "screens/purchase/BuyAndUseItemParamsBuilder.h"
@@ -16,6 +18,7 @@
 #include "viewmodel/AppViewModel.h"
 #include "viewmodel/IDialogManager.h"
 #include "viewmodel/IPopupManager.h"
+#include "viewmodel/MapHelper.h"
 
 namespace vantrel {
 
@@ -54,6 +57,24 @@ void ExternalBuildingSlotHelper::ValidateSlotsAndExecute(const Action<>& validat
         New<ActivateEffectItemCmd>(item->Id, AppModel::UserId())->BlockUi()->IfOk([validated](const auto&) { validated(); })->Execute();
     };
     AppViewModel::Popups()->Open(PopupType::BuyAndUseItemPopup, offer);
+}
+
+bool ExternalBuildingSlotHelper::IsFree(MapPosStruct pos) {
+    const auto& map = AppModel::Map();
+    const auto size = map.GetMapSize(MapCacheTypeId::Map);
+    const auto hole = map.GetMapMissingRect(MapCacheTypeId::Map);
+    return (!size || MapRectStruct(*size).Contains(pos)) && !(hole && MapRectStruct(*hole).Contains(pos)) && MapHelper::ValiadatePoint(pos) &&
+           MapManager::ValidateExternalSlot(pos);
+}
+
+bool ExternalBuildingSlotHelper::HasRoomForAnother(const UserReadGuard& user) {
+    if (!user.MapPos()) return false;
+    const auto& buildings = user.ExternalBuildings();
+    const auto around = CityPositionExtensions::GetSectorRect(*user.MapPos());
+    int32_t room = buildings.GetItemAdditionalSlotsCount() + buildings.GetAllBuiltBuildings().Count() - buildings.GetCurrentSlotsLimit();
+    for (int32_t x = around.X1; x <= around.X2; ++x)
+        for (int32_t y = around.Y1; y <= around.Y2; ++y) room += IsFree({x, y});
+    return room > 0;
 }
 
 }

@@ -1,8 +1,11 @@
 #pragma once
 
 #include "base/Action.h"
+#include "model/map/MapRect.h"
 
 namespace vantrel {
+
+class UserReadGuard;
 
 /// Each external building that stands on the map takes a slot.
 class ExternalBuildingSlotHelper {
@@ -10,6 +13,11 @@ public:
     /// Runs `validated` once there is a free one: now, or after the player has got another with an item. Otherwise he is told
     /// what he needs.
     static void ValidateSlotsAndExecute(const Action<>& validated);
+
+    /// Nothing else is there, as far as the player knows.
+    static bool IsFree(MapPosStruct pos);
+    /// More buildings fit around the player's base than he may have.
+    static bool HasRoomForAnother(const UserReadGuard& user);
 };
 
 }

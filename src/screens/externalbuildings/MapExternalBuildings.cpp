@@ -12,7 +12,6 @@
 #include "model/heroes/EffectInfo.h"
 #include "model/heroes/EffectItem.h"
 #include "model/heroes/EffectWrapper.h"
-#include "model/map/MapManager.h"
 #include "model/map/MapRect.h"
 #include "model/map/MapWrapper.h"
 #include "model/map/UserNote.h"
@@ -20,6 +19,7 @@
 #include "model/player/ConstructionObjInfo.h"
 #include "model/player/NormalizationWrapper.h"
 #include "model/player/UserReadGuard.h"
+#include "screens/externalbuildings/ExternalBuildingSlotHelper.h"
 #include "screens/forms/FeatureStates.h"
 #include "screens/rules/ExternalBuildingsHelper.h"
 #include "services/settings/FeatureSettings.h"
@@ -212,14 +212,6 @@ void GlobalMapExternalBuildingsContext::EndPlacing() {
     MarkAsDirty();
 }
 
-static bool IsFree(MapPosStruct pos) {
-    const auto& map = AppModel::Map();
-    const auto size = map.GetMapSize(MapCacheTypeId::Map);
-    const auto hole = map.GetMapMissingRect(MapCacheTypeId::Map);
-    return (!size || MapRectStruct(*size).Contains(pos)) && !(hole && MapRectStruct(*hole).Contains(pos)) && MapHelper::ValiadatePoint(pos) &&
-           MapManager::ValidateExternalSlot(pos);
-}
-
 void GlobalMapExternalBuildingsContext::ShowCells(const UserReadGuard& user) {
     if (!_placed || !user.MapPos()) return Cells->Clear();
     const MapPosStruct corner = MapPosStruct(*user.MapPos()) - 1;
@@ -229,7 +221,7 @@ void GlobalMapExternalBuildingsContext::ShowCells(const UserReadGuard& user) {
         for (int32_t y = 0; y < 3; ++y) {
             const auto pos = corner + MapPosStruct(x, y);
             const bool hasBuilding = slots.Any([pos](const Ref<ExternalSlot>& slot) { return slot->Pos == pos; });
-            cells.Add(New<ExternalSlotCell>(pos, hasBuilding, IsFree(pos), Action<MapPosStruct>(this, &GlobalMapExternalBuildingsContext::Place)));
+            cells.Add(New<ExternalSlotCell>(pos, hasBuilding, ExternalBuildingSlotHelper::IsFree(pos), Action<MapPosStruct>(this, &GlobalMapExternalBuildingsContext::Place)));
         }
     Cells->Set(cells);
 }

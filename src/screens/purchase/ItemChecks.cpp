@@ -214,6 +214,10 @@ static Objection AgainstPurchase(const UserReadGuard& user, const BlackMarketIte
                 ShieldHelper::IsUserHasOneSimilarItem(user, BlackMarketItemId{item.Id}))
                 return No("controls-alertPopup-shiled-alreadyHasSameEffect");
             return {};
+        case AdditionalExternalSlots: {
+            const auto limit = item.EffectData->ParallelUsage.value_or(0);
+            return user.BlackMarket().GetItemsCount(item.Id) < limit ? Objection{} : No("popups-alert-limitReached-description", limit);
+        }
         case UserAutoMoveTroopsBunker: {
             const bool has = user.BlackMarket().GetItemsCount([](const BlackMarketItem& other) {
                 return other.EffectData && other.EffectData->TypeId == UserAutoMoveTroopsBunker;

@@ -3,6 +3,7 @@
 #include "core/AppModel.h"
 #include "model/economy/ShopWrapper.h"
 #include "model/heroes/EffectCommands.h"
+#include "model/heroes/EffectInfo.h"
 #include "model/market/BlackMarketCommands.h"
 #include "model/market/BlackMarketItem.h"
 #include "model/market/BlackMarketItemData.h"
@@ -10,6 +11,7 @@
 #include "model/market/GachaChestCommands.h"
 #include "model/player/Resources.h"
 #include "model/player/UserReadGuard.h"
+#include "screens/externalbuildings/AdditionalSlotsContext.h"
 #include "screens/forms/BuildingStates.h"
 #include "screens/forms/MapStates.h"
 #include "screens/forms/RewardStates.h"
@@ -31,6 +33,7 @@ static void ShowGems(const Ref<ActivateBlackMarketItemCmd>& cmd) {
 }
 
 static void Activate(const BlackMarketItem& item, int32_t count) {
+    if (item.EffectData && item.EffectData->TypeId == EffectTypeId::AdditionalExternalSlots) return AdditionalSlotsContext::Use(Ref(&item));
     if (item.EffectData) return New<ActivateEffectItemCmd>(item.Id, AppModel::UserId())->BlockUi()->Execute();
     MiniBankHelper::ValidatePurchase(
         {.OnOkCallback =

@@ -1,0 +1,117 @@
+#include "screens/externalbuildings/AdditionalSlotsContext.h"
+
+#include "base/Register.h"
+#include "core/AppModel.h"
+#include "model/config/StaticBlackMarketData.h"
+#include "model/config/StaticData.h"
+#include "model/economy/ExternalBuildingsWrapper.h"
+#include "model/heroes/EffectCommands.h"
+#include "model/heroes/EffectInfo.h"
+#include "model/heroes/EffectItem.h"
+#include "model/heroes/EffectWrapper.h"
+#include "model/market/BlackMarketItem.h"
+#include "model/market/BlackMarketItemId.h"
+#include "model/market/BlackMarketWrapper.h"
+#include "model/player/ExperienceWrapper.h"
+#include "model/player/NormalizationWrapper.h"
+#include "model/player/UserReadGuard.h"
+#include "screens/buildings/BuildingShopContext.h"
+#include "screens/externalbuildings/ExternalBuildingSlotHelper.h"
+#include "screens/market/MarketOffers.h"
+#include "services/text/Localizer.h"
+#include "viewmodel/AppViewModel.h"
+#include "viewmodel/FormNavigation.h"
+#include "viewmodel/IDialogManager.h"
+#include "viewmodel/IFormManager.h"
+#include "viewmodel/IPopupManager.h"
+
+namespace vantrel {
+
+VANTREL_TYPE(AdditionalSlotsContext, PopupContextRefreshableBase,
+    "Assets.Mobile.ViewModel.Vantrel.Popups.AdditionalSlotApplyingPopupContext",
+    FIELD(ActiveItems), FIELD(IsFirstActive), FIELD(ActivationText), METHOD(OnOkCallback))
+
+static constexpr auto Opener = BlackMarketItemId::EffectAdditionalExternalSlots1C30D;
+
+template <class... Args>
+static void Tell(const char* key, const Args&... args) {
+    AppViewModel::Dialogs()->OpenMessageBox(Localizer::Instance()->Localize(key, args...));
+}
+
+static List<Ref<EffectItem>> GetOpenSlots(const UserReadGuard& user) {
+    return user.Effect().GetActiveEffectsAppliedToCurrentUser().Where(
+        [](const auto& effect) { return effect->TypeId == EffectTypeId::AdditionalExternalSlots && effect->ActiveState; });
+}
+
+/// It has more time left than one item gives.
+static bool IsProlonged(const UserReadGuard& user, const EffectItem& slot, const BlackMarketItem& item) {
+    return (slot.ActiveState->Until - user.Normalization().Time()).TotalSeconds() > item.EffectData->TimeSeconds;
+}
+
+static void OpenPopup(bool isFirstOpen) {
+    AppViewModel::Popups()->Open(PopupType::AdditionalSlotsApplyingPopup, New<AdditionalSlotsState>(isFirstOpen));
+}
+
+static bool HasLevel(const UserReadGuard& user, const BlackMarketItem& item) {
+    const auto level = item.EffectData->RequiredMinUserLevel;
+    if (!level || user.Experience().Level() >= *level) return true;
+    Tell("popups-alert-requiredMinUserLevel-description", *level);
+    return false;
+}
+
+/// Gives another place, or more time for the one of that effect.
+static void Activate(int32_t itemId, std::optional<int64_t> prolonged, Action<> onDone = nullptr) {
+    New<ActivateEffectItemCmd>(itemId, AppModel::UserId(), prolonged)->BlockUi()->IfOk(onDone)->Execute();
+}
+
+void AdditionalSlotsContext::Use(const Ref<const BlackMarketItem>& item) {
+    const auto user = AppModel::ReadUserOrUseCurrent();
+    if (!HasLevel(user, *item)) return;
+    if (GetOpenSlots(user).Count() > 0) return OpenPopup(false);
+    Activate(item->Id, std::nullopt, [] { OpenPopup(true); });
+}
+
+void AdditionalSlotsContext::Subscribe(const UserReadGuard& user) {
+    Subscriber.Enable(user.Effect().OnEffectsChanged);
+    Subscriber.Enable(user.BlackMarket().ItemsChanged);
+}
+
+void AdditionalSlotsContext::Refresh(const UserReadGuard& user) {
+    auto opener = MarketOffers::GetItem(user, Opener);
+    if (!opener || (opener->Amount == 0 && !CurrentState->IsFirstOpen)) return ClosePopup();
+    const auto item = StaticData::Current()->BlackMarketData->GetType(Opener);
+    const auto slots = GetOpenSlots(user);
+    const auto prolonged = slots.Count([&](const auto& slot) { return IsProlonged(user, *slot, *item); });
+    const bool canHaveMore = slots.Count() < ExternalBuildingsWrapperReadOnly::GetEffectAdditionalSlotsLimit();
+    auto offers = List<MarketOffer>::New();
+    for (const auto& slot : slots) {
+        MarketOffer offer{.Icon = opener->Icon, .Name = Localizer::Instance()->Localize("popups-applyingSlotOpener-slot", offers.Count() + 1),
+                          .Until = slot->ActiveState->Until};
+        if (opener->Amount > 0 && !IsProlonged(user, *slot, *item)) {
+            offer.Use = [id = item->Id, slotId = slot->ActiveState->Id](int32_t) { Activate(id, slotId); };
+            offer.UseText = Localizer::Instance()->Localize("popups-applyingSlotOpener-prolong");
+        }
+        offers.Add(std::move(offer));
+    }
+    if (canHaveMore && opener->Amount > 0) {
+        opener->Price = nullptr;
+        opener->Buy = opener->BuyAndUse = nullptr;
+        opener->Use = [id = item->Id](int32_t) {
+            ExternalBuildingSlotHelper::HasRoomForAnother(AppModel::ReadUserOrUseCurrent()) ? Activate(id, std::nullopt)
+                                                                                              : Tell("popups-alert-slotNotAllowed-description");
+        };
+        offers.Add(*opener);
+    }
+    ActiveItems->Set(user, offers);
+    IsFirstActive.Set(CurrentState->IsFirstOpen);
+    ActivationText.SetLocalizedValue(canHaveMore && prolonged == slots.Count() ? "popups-applyingSlotOpener-description-openOnly"
+                                     : canHaveMore                             ? "popups-applyingSlotOpener-description"
+                                                                               : "popups-applyingSlotOpener-description-extendOnly");
+}
+
+void AdditionalSlotsContext::OnOkCallback() {
+    ClosePopup();
+    AppViewModel::Forms()->Open(FormType::BuildingShopForm, FormNavigation::OpenTab(static_cast<int32_t>(BuildingShopContext::Tab::OutsideBuildings)));
+}
+
+}
