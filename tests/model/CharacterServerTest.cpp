@@ -31,7 +31,7 @@ protected:
         SignIn();
         const auto configuration = Clone(StaticData::Current());
         configuration->CharacterData = JsonMain::FromJsonStr<StaticCharacterData>(
-            R"({"c":[{"i":1,"a":{"7":5}},{"i":2,"p":{"g":10},"a":{"7":8}},{"i":3},{"i":4,"p":{"g":99999}}]})");
+            R"({"c":[{"i":1,"a":{"7":5}},{"i":2,"p":{"g":10},"a":{"7":8}},{"i":5},{"i":4,"p":{"g":99999}}]})");
         StaticData::SetCurrent(configuration, {});
         AppModel::EditUser().Sector().SetAvatar("1");
     }
@@ -53,7 +53,7 @@ TEST_F(CharacterServerTest, ANewCharacterTakesAnItemAndAFittingAvatar) {
     const auto before = Player();
     EXPECT_EQ(before, "0 with avatar 1, stronger by 5, items 1, gold 500");
     EXPECT_EQ(Become(77), static_cast<int32_t>(ErrorCode::Unknown));
-    EXPECT_EQ(Become(3), static_cast<int32_t>(ErrorCode::Unknown));  // without an avatar
+    EXPECT_EQ(Become(5), static_cast<int32_t>(ErrorCode::Unknown));  // without an avatar
     EXPECT_EQ(Become(4), static_cast<int32_t>(ErrorCode::Generic_NotEnoughResources));
     server.Post("faults", R"([{"Code": 5}])");
     EXPECT_EQ(Become(2), 5);

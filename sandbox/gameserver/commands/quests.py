@@ -104,7 +104,10 @@ def close_quest(game: Game, sent: QuestToClose) -> None:
 
 @action("CloseQuests", CloseQuestsInput)
 def close_quests(game: Game, sent: CloseQuestsInput) -> None:
-    for state in [find_completed(game, quest) for quest in sent.Quests]:
+    states = [find_completed(game, quest) for quest in sent.Quests]
+    if len({id(state) for state in states}) < len(states):
+        raise Refusal(OBJECT_NOT_FOUND, "A quest can be closed only once")
+    for state in states:
         close_state(game, state)
 
 
