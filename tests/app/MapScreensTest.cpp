@@ -68,7 +68,8 @@ TEST(MapScreensTest, PlayersFollowMarchesAndSeeWhoHoldsTheWorld) {
     for (int i = 0; i < 20; ++i) Engine::Frame();
     player.TakePicture("MapMarch");
     const auto& camera = MainSceneView::Modules.Map()->Controller->ViewCamera->GetCamera();
-    player.TapAt(Vector2::Of(camera->WorldToScreen(SceneNode::Find("Units/March/Marker/Look")->Transform()->Position())));
+    player.TapAt(
+        Vector2::Of(camera->WorldToScreen(SceneNode::Find("Units/March/Marker/Look")->Transform()->Position())));
     player.Await([] { return ScreenPlayer::Shows("Tools/UnitInfo/Buttons/Target"); });
     player.TakePicture("MarchInfo");
     player.Tap("Tools/UnitInfo/Buttons/Target");

@@ -1,7 +1,6 @@
-#include "core/CoreFixture.h"
-
 #include <set>
 
+#include "core/CoreFixture.h"
 #include "model/alliance/KnownAllianceData.h"
 #include "screens/scene/map/MapPosContext.h"
 #include "screens/scene/mapview/MarchPaths.h"
@@ -13,9 +12,16 @@ namespace {
 using WorldMapTest = CoreFixture;
 
 TEST_F(WorldMapTest, CoordinatesAreTypedWithTheirSignFirstOrLast) {
-    for (const auto& [keys, shown, x] : std::initializer_list<std::tuple<const char*, const char*, int32_t>>{
-             {"12", "12", 12}, {"600000", "50000", 50'000}, {"-12", "-12", -12}, {"12-", "-12", -12}, {"-12<<", "-", 0},
-             {"-12<<3", "-3", -3}, {"-<5", "5", 5}, {"--7", "-7", -7}, {"5<", "0", 0}}) {
+    for (const auto& [keys, shown, x] :
+         std::initializer_list<std::tuple<const char*, const char*, int32_t>>{{"12", "12", 12},
+                                                                              {"600000", "50000", 50'000},
+                                                                              {"-12", "-12", -12},
+                                                                              {"12-", "-12", -12},
+                                                                              {"-12<<", "-", 0},
+                                                                              {"-12<<3", "-3", -3},
+                                                                              {"-<5", "5", 5},
+                                                                              {"--7", "-7", -7},
+                                                                              {"5<", "0", 0}}) {
         const auto input = New<MapPosContext>();
         input->OnShowHide();
         for (const char key : std::string_view(keys)) {
@@ -84,7 +90,9 @@ TEST_F(WorldMapTest, AlliancesHaveColorsByWhatTheyAreToThePlayer) {
     colors.ownAllianceId = 1;
     colors.statuses = Dictionary<int64_t, DiplomaticStatusTypeId>::New();
     for (int64_t id = 10; id < 40; ++id) {
-        colors.statuses.Set(id, id < 20 ? DiplomaticStatusTypeId::Enemy : id < 30 ? DiplomaticStatusTypeId::Ally : DiplomaticStatusTypeId::None);
+        colors.statuses.Set(id, id < 20   ? DiplomaticStatusTypeId::Enemy
+                                : id < 30 ? DiplomaticStatusTypeId::Ally
+                                          : DiplomaticStatusTypeId::None);
         const float hue = hueOf(colors.Of(id));
         if (id < 20) {
             EXPECT_TRUE(hue > 319 && hue < 360) << hue;

@@ -36,13 +36,13 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(GlobalMapExternalBuildingContext, GlobalMapItemContext, nullptr,
-    FIELD(Name), FIELD(Level), FIELD(IsCurrentUser), FIELD(IsBroken), FIELD(CollectAvailable), FIELD(UpgradeAvailable),
-    FIELD(ShowAlarm), FIELD(Work), METHOD(OnRepair), METHOD(OnCollectResources))
+VANTREL_TYPE(GlobalMapExternalBuildingContext, GlobalMapItemContext, nullptr, FIELD(Name), FIELD(Level),
+             FIELD(IsCurrentUser), FIELD(IsBroken), FIELD(CollectAvailable), FIELD(UpgradeAvailable), FIELD(ShowAlarm),
+             FIELD(Work), METHOD(OnRepair), METHOD(OnCollectResources))
 VANTREL_TYPE(GlobalMapExternalSlotContext, GlobalMapItemContext, nullptr, FIELD(CanBuild))
 VANTREL_TYPE(GlobalMapExternalBuildingsContext, RefreshableContext, nullptr, FIELD(Own), FIELD(Others), FIELD(Cells),
-    FIELD(ExternalBuildingsEnable), FIELD(IsPlacing), FIELD(ExternalSlotsAvailableCount), FIELD(TimeToExpire),
-    FIELD(ShowAdditionalSlotWarning))
+             FIELD(ExternalBuildingsEnable), FIELD(IsPlacing), FIELD(ExternalSlotsAvailableCount), FIELD(TimeToExpire),
+             FIELD(ShowAdditionalSlotWarning))
 
 static void Tell(const char* key) { AppViewModel::Dialogs()->OpenMessageBox(Localizer::Instance()->Localize(key)); }
 
@@ -93,9 +93,12 @@ static bool EndsSoon(const UserReadGuard& user, const EffectItem& effect) {
 
 bool GlobalMapExternalBuildingContext::IsLosingSlot(const UserReadGuard& user, const ExternalBuilding& building) const {
     const auto lent = GetLentSlots(user);
-    const auto standing = user.ExternalBuildings().GetAllBuildings().Where([](const auto& each) { return each->SlotId.has_value(); });
-    if (lent.Count() == 0 || user.ExternalBuildings().GetCurrentSlotsLimit() - lent.Count() >= standing.Count()) return false;
-    const auto first = standing.FindMin([](const auto& each) { return std::tuple(each->ConstructionInfo->Level, *each->SlotId); });
+    const auto standing =
+        user.ExternalBuildings().GetAllBuildings().Where([](const auto& each) { return each->SlotId.has_value(); });
+    if (lent.Count() == 0 || user.ExternalBuildings().GetCurrentSlotsLimit() - lent.Count() >= standing.Count())
+        return false;
+    const auto first =
+        standing.FindMin([](const auto& each) { return std::tuple(each->ConstructionInfo->Level, *each->SlotId); });
     return first->Id == building.Id && EndsSoon(user, *lent[0]);
 }
 
@@ -131,7 +134,8 @@ void GlobalMapExternalBuildingContext::OnRepair() {
 }
 
 void GlobalMapExternalBuildingContext::OpenMenu() {
-    if (_own) return AppViewModel::Forms()->Open(FormType::ExternalBuildingForm, New<ExternalBuildingFormState>(_own->Id));
+    if (_own)
+        return AppViewModel::Forms()->Open(FormType::ExternalBuildingForm, New<ExternalBuildingFormState>(_own->Id));
     const auto owner = AppModel::UserNotes()[_note->UserId];
     const bool isThere = owner && owner->ExternalSlots &&
                          owner->ExternalSlots.Any([this](const auto& slot) { return slot->SlotId == _note->SlotId; });
@@ -148,10 +152,11 @@ void GlobalMapExternalSlotContext::Set(const Ref<ExternalSlotCell>& cell) {
 void GlobalMapExternalSlotContext::OpenMenu() {
     if (_cell->HasBuilding) return Tell("popups-globalMapAlert-externalSlotHasBuilding");
     if (!_cell->CanBuild) return Tell("popups-globalMapAlert-badExternalSlot");
-    AppViewModel::Dialogs()->OpenMessageBox(Localizer::Instance()->Localize("popups-globalMapAlert-confirmUseExternalSlot"),
-                                            DialogResult::Yes | DialogResult::No, [cell = _cell](DialogResult answer) {
-                                                if (answer == DialogResult::Yes) cell->Use(cell->Pos);
-                                            });
+    AppViewModel::Dialogs()->OpenMessageBox(
+        Localizer::Instance()->Localize("popups-globalMapAlert-confirmUseExternalSlot"),
+        DialogResult::Yes | DialogResult::No, [cell = _cell](DialogResult answer) {
+            if (answer == DialogResult::Yes) cell->Use(cell->Pos);
+        });
 }
 
 void GlobalMapExternalBuildingsContext::Subscribe(const UserReadGuard& user) {
@@ -173,7 +178,8 @@ void GlobalMapExternalBuildingsContext::Refresh(const UserReadGuard& user) {
         Own->Set(user.ExternalBuildings().GetAllSlots());
     else
         Own->Clear();
-    ExternalBuildingsEnable.Set(AppModel::Settings().Features()->ExternalSlots->BuildingsEnabled() && user.ExternalBuildings().HasData());
+    ExternalBuildingsEnable.Set(AppModel::Settings().Features()->ExternalSlots->BuildingsEnabled() &&
+                                user.ExternalBuildings().HasData());
     if (ExternalBuildingsEnable) {
         const auto& slots = user.ExternalBuildings();
         ExternalSlotsAvailableCount.Set(slots.GetCurrentSlotsLimit() + slots.GetEffectAdditionalSlotsLimit() -
@@ -186,8 +192,8 @@ void GlobalMapExternalBuildingsContext::Refresh(const UserReadGuard& user) {
 void GlobalMapExternalBuildingsContext::ShowExpiry(const UserReadGuard& user) {
     const auto next = GetLentSlots(user).FirstOrDefault();
     ShowAdditionalSlotWarning.Set(next && EndsSoon(user, *next));
-    TimeToExpire.Set(next ? FormatHelper::GetDateTimeString(next->ActiveState->Until - user.Normalization().Time(), DateFormatModes::Short,
-                                                            {.IgnoreWeeks = true})
+    TimeToExpire.Set(next ? FormatHelper::GetDateTimeString(next->ActiveState->Until - user.Normalization().Time(),
+                                                            DateFormatModes::Short, {.IgnoreWeeks = true})
                           : String(""));
 }
 
@@ -221,7 +227,8 @@ void GlobalMapExternalBuildingsContext::ShowCells(const UserReadGuard& user) {
         for (int32_t y = 0; y < 3; ++y) {
             const auto pos = corner + MapPosStruct(x, y);
             const bool hasBuilding = slots.Any([pos](const Ref<ExternalSlot>& slot) { return slot->Pos == pos; });
-            cells.Add(New<ExternalSlotCell>(pos, hasBuilding, ExternalBuildingSlotHelper::IsFree(pos), Action<MapPosStruct>(this, &GlobalMapExternalBuildingsContext::Place)));
+            cells.Add(New<ExternalSlotCell>(pos, hasBuilding, ExternalBuildingSlotHelper::IsFree(pos),
+                                            Action<MapPosStruct>(this, &GlobalMapExternalBuildingsContext::Place)));
         }
     Cells->Set(cells);
 }

@@ -48,6 +48,14 @@ void VantrelActionPanel::FollowCameras() {
 void VantrelActionPanel::OnPressed() { ClosePanel(); }
 void VantrelActionPanel::OnDisabled() { ClosePanel(); }
 
+/// On the map the page lies where the player has been told of a march, and he looks for no place for a building any more.
+static void LeaveMapTools() {
+    auto& map = *AppViewModelOf<MainSceneManager>::Impl()->Context()->GlobalMap;
+    map.ExternalBuildings->EndPlacing();
+    map.UnitInfo->Hide();
+    map.MapPosInput->OnHide();
+}
+
 void VantrelActionPanel::SelectTabWithIndex(int32_t index) {
     const auto show = [this](int32_t at, bool on) {
         if (at < 0) return;
@@ -58,7 +66,9 @@ void VantrelActionPanel::SelectTabWithIndex(int32_t index) {
     const bool was = IsOpened();
     show(std::exchange(_selected, index), false);
     show(index, true);
-    if (was != IsOpened()) OnStateChanged.Raise(IsOpened());
+    if (was == IsOpened()) return;
+    if (IsOpened()) LeaveMapTools();
+    OnStateChanged.Raise(IsOpened());
 }
 
 }

@@ -25,25 +25,28 @@
 namespace vantrel {
 
 VANTREL_TYPE(GlobalMapAllianceCityPlaceContext, GlobalMapItemContext,
-    "Assets.Mobile.ViewModel.MainScene.Map.GlobalMapAllianceCityPlaceContext")
-VANTREL_TYPE(AllianceCityPlacesContext, RefreshableContext, "Assets.Mobile.ViewModel.MainScene.Map.AllianceCityPlacesContext",
-    FIELD(Places), FIELD(ShowAllianceCityPlaces), FIELD(ShowBuildButton), METHOD(OnSwitchBuildStateClick),
-    METHOD(OnGoToNearestAllianceCityPlace))
+             "Assets.Mobile.ViewModel.MainScene.Map.GlobalMapAllianceCityPlaceContext")
+VANTREL_TYPE(AllianceCityPlacesContext, RefreshableContext,
+             "Assets.Mobile.ViewModel.MainScene.Map.AllianceCityPlacesContext", FIELD(Places),
+             FIELD(ShowAllianceCityPlaces), FIELD(ShowBuildButton), METHOD(OnSwitchBuildStateClick),
+             METHOD(OnGoToNearestAllianceCityPlace))
 
 static void Tell(const char* key) { AppViewModel::Dialogs()->OpenMessageBox(Localizer::Instance()->Localize(key)); }
 
 void GlobalMapAllianceCityPlaceContext::OpenMenu() {
     const auto pos = New<MapPos>(Note()->Position.X, Note()->Position.Y);
-    if (!AppModel::ReadUserOrUseCurrent().Alliance().City().HasAllianceCity()) return AllianceCityHelper::CreateCity(pos, true);
-    AppViewModel::Dialogs()->OpenMessageBox(Localizer::Instance()->Localize("popups-allianceCityTeleport-question"),
-                                            DialogResult::Yes | DialogResult::No, [pos](DialogResult answer) {
-                                                if (answer != DialogResult::Yes) return;
-                                                AllianceCityHelper::UseCityTeleport([pos] {
-                                                    New<TeleportCityCmd>(pos)
-                                                        ->IfOk([](const auto&) { Tell("popups-allianceCityTeleport-done"); })
-                                                        ->Execute();
-                                                });
-                                            });
+    if (!AppModel::ReadUserOrUseCurrent().Alliance().City().HasAllianceCity())
+        return AllianceCityHelper::CreateCity(pos, true);
+    AppViewModel::Dialogs()->OpenMessageBox(
+        Localizer::Instance()->Localize("popups-allianceCityTeleport-question"), DialogResult::Yes | DialogResult::No,
+        [pos](DialogResult answer) {
+            if (answer != DialogResult::Yes) return;
+            AllianceCityHelper::UseCityTeleport([pos] {
+                New<TeleportCityCmd>(pos)
+                    ->IfOk([](const auto&) { Tell("popups-allianceCityTeleport-done"); })
+                    ->Execute();
+            });
+        });
 }
 
 /// Whether the player may found the alliance's city, or move it.

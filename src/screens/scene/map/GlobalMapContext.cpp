@@ -39,11 +39,12 @@
 namespace vantrel {
 
 VANTREL_TYPE(GlobalMapContext, RefreshableContext, "Assets.Mobile.ViewModel.MainScene.Map.GlobalMapContext",
-    FIELD(Sectors), FIELD(Locations), FIELD(TowerLocations), FIELD(AllianceCities), FIELD(CityPlaces), FIELD(SectorTransfer),
-    FIELD(Raids), FIELD(Monsters), FIELD(Units), FIELD(OtherUnits), FIELD(ExternalBuildings), FIELD(CurrentPosition),
-    FIELD(CurrentTowersPosition), FIELD(MapCoordinates), FIELD(GlobalMapMode), FIELD(UserPosition), FIELD(MapPosInput),
-    FIELD(UnitInfo), FIELD(SquadAmount), FIELD(CommandExecuting), METHOD(OnGoHomeClick), METHOD(OnGoToButtonClick),
-    METHOD(OnSwitchModeClick), METHOD(OnNotes), METHOD(OnRadarButtonClick), METHOD(OnExternalBuildingsClick))
+             FIELD(Sectors), FIELD(Locations), FIELD(TowerLocations), FIELD(AllianceCities), FIELD(CityPlaces),
+             FIELD(SectorTransfer), FIELD(Raids), FIELD(Monsters), FIELD(Units), FIELD(OtherUnits),
+             FIELD(ExternalBuildings), FIELD(CurrentPosition), FIELD(CurrentTowersPosition), FIELD(MapCoordinates),
+             FIELD(GlobalMapMode), FIELD(UserPosition), FIELD(MapPosInput), FIELD(UnitInfo), FIELD(SquadAmount),
+             FIELD(CommandExecuting), METHOD(OnGoHomeClick), METHOD(OnGoToButtonClick), METHOD(OnSwitchModeClick),
+             METHOD(OnNotes), METHOD(OnRadarButtonClick), METHOD(OnExternalBuildingsClick))
 
 GlobalMapContext::GlobalMapContext() {
     CurrentRect.OnChange.Subscribe(_onRectChanged);
@@ -183,7 +184,9 @@ void GlobalMapContext::Show(const Ref<MapOutput>& output) {
     if (output->MissingRect) MissingRect.Set(*output->MissingRect);
 }
 
-void GlobalMapContext::ShowCoordinates() { MapCoordinates.Set(IsTowersMode() ? CurrentTowersPosition.Value() : CurrentPosition.Value()); }
+void GlobalMapContext::ShowCoordinates() {
+    MapCoordinates.Set(IsTowersMode() ? CurrentTowersPosition.Value() : CurrentPosition.Value());
+}
 
 void GlobalMapContext::CloseTools() {
     CityPlaces->ShowAllianceCityPlaces.Set(false);
@@ -204,7 +207,8 @@ void GlobalMapContext::InvertMapMode() {
     } else {
         CurrentTowersPosition.Set(CurrentPosition.Value());
         GlobalMapMode.Set(static_cast<int32_t>(GlobalMapStates::Towers));
-        QuestCompletionByClient::TryComplete(AppModel::ReadUserOrUseCurrent(), QuestCompletionByClientCode::OpenTowersMap, 0);
+        QuestCompletionByClient::TryComplete(AppModel::ReadUserOrUseCurrent(),
+                                             QuestCompletionByClientCode::OpenTowersMap, 0);
     }
     RefreshMap();
 }
@@ -233,18 +237,22 @@ void GlobalMapContext::OnNotes() {
 
 void GlobalMapContext::OnRadarButtonClick() {
     const auto id = BuildingTypeId::BuildingIdIndustrialRadar;
-    if (AppModel::ReadUserOrUseCurrent().Sector().GetBuildingByType(id, 1)) return AppViewModelOf<IFormOpener>::Impl()->OpenRadarDefaultTab();
+    if (AppModel::ReadUserOrUseCurrent().Sector().GetBuildingByType(id, 1))
+        return AppViewModelOf<IFormOpener>::Impl()->OpenRadarDefaultTab();
     FormManagerExtensions::OpenObjectInfo(StaticData::GetObjectType(id));
 }
 
 void GlobalMapContext::OnExternalBuildingsClick() {
     if (ExternalBuildings->IsPlacing) return ExternalBuildings->EndPlacing();
-    AppViewModel::Forms()->Open(FormType::BuildingShopForm, FormNavigation::OpenTab(static_cast<int32_t>(BuildingShopContext::Tab::OutsideBuildings)));
+    AppViewModel::Forms()->Open(
+        FormType::BuildingShopForm,
+        FormNavigation::OpenTab(static_cast<int32_t>(BuildingShopContext::Tab::OutsideBuildings)));
 }
 
 void GlobalMapContext::GoToPosition(MapPosStruct pos) {
     if (MapSize.Value() != MapRectStruct() && !MapSize.Value().Contains(pos))
-        return AppViewModel::Dialogs()->OpenMessageBox(Localizer::Instance()->Localize("popups-globalMapAlert-wrongCoordinates"));
+        return AppViewModel::Dialogs()->OpenMessageBox(
+            Localizer::Instance()->Localize("popups-globalMapAlert-wrongCoordinates"));
     (IsTowersMode() ? CurrentTowersPosition : CurrentPosition).Set(pos);
 }
 

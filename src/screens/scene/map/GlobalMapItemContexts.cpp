@@ -42,22 +42,27 @@
 namespace vantrel {
 
 VANTREL_TYPE(GlobalMapItemContext, RefreshableContext, "Assets.Mobile.ViewModel.MainScene.Map.GlobalMapItemContext",
-    FIELD(Position), METHOD(OpenMenu))
-VANTREL_TYPE(GlobalMapSectorContext, GlobalMapItemContext, "Assets.Mobile.ViewModel.MainScene.Map.GlobalMapSectorContext",
-    FIELD(SectorName), FIELD(FlagCode), FIELD(Level), FIELD(IsInAlliance), FIELD(ShowNoviceDome), FIELD(FireEnabled),
-    FIELD(MissileFireEnabled), FIELD(SectorSkinId), FIELD(SectorOwnerTypeId), FIELD(SectorTeleportationStateId),
-    FIELD(Shield), FIELD(ShieldIcon), FIELD(HasVIP), FIELD(VIPLevel), FIELD(ShowNotesIcon), FIELD(NotesTypeId))
-VANTREL_TYPE(GlobalMapLocationContext, GlobalMapItemContext, "Assets.Mobile.ViewModel.MainScene.Map.GlobalMapLocationContext",
-    FIELD(Name), FIELD(Level), FIELD(MineTypeIndex), FIELD(IsDynamicMine), FIELD(IsOccupied))
-VANTREL_TYPE(GlobalMapRaidLocationContext, GlobalMapItemContext, "Assets.Mobile.ViewModel.MainScene.Map.GlobalMapRaidLocationContext",
-    FIELD(Name), FIELD(Level), FIELD(IsDestroyed), FIELD(LocationTypeIndex))
-VANTREL_TYPE(GlobalMapMonsterContext, GlobalMapItemContext, "Assets.Mobile.ViewModel.MainScene.Map.GlobalMapMonsterContext",
-    FIELD(Level), FIELD(ModelIndex), FIELD(IsDestroyed))
-VANTREL_TYPE(GlobalMapTowerLocationContext, GlobalMapItemContext, "Assets.Mobile.ViewModel.MainScene.Map.GlobalMapTowerLocationContext",
-    FIELD(Name), FIELD(Level), FIELD(HasPlayerOwner), FIELD(AvatarAbr))
-VANTREL_TYPE(GlobalMapAllianceCityContext, GlobalMapItemContext, "Assets.Mobile.ViewModel.MainScene.Map.GlobalMapAllianceCityContext",
-    FIELD(CityName), FIELD(Level), FIELD(AvatarAbr), FIELD(IsCurrentUser), FIELD(ShowNoviceDome),
-    FIELD(FireEnabled))
+             FIELD(Position), METHOD(OpenMenu))
+VANTREL_TYPE(GlobalMapSectorContext, GlobalMapItemContext,
+             "Assets.Mobile.ViewModel.MainScene.Map.GlobalMapSectorContext", FIELD(SectorName), FIELD(FlagCode),
+             FIELD(Level), FIELD(IsInAlliance), FIELD(ShowNoviceDome), FIELD(FireEnabled), FIELD(MissileFireEnabled),
+             FIELD(SectorSkinId), FIELD(SectorOwnerTypeId), FIELD(SectorTeleportationStateId), FIELD(Shield),
+             FIELD(ShieldIcon), FIELD(HasVIP), FIELD(VIPLevel), FIELD(ShowNotesIcon), FIELD(NotesTypeId))
+VANTREL_TYPE(GlobalMapLocationContext, GlobalMapItemContext,
+             "Assets.Mobile.ViewModel.MainScene.Map.GlobalMapLocationContext", FIELD(Name), FIELD(Level),
+             FIELD(MineTypeIndex), FIELD(IsDynamicMine), FIELD(IsOccupied))
+VANTREL_TYPE(GlobalMapRaidLocationContext, GlobalMapItemContext,
+             "Assets.Mobile.ViewModel.MainScene.Map.GlobalMapRaidLocationContext", FIELD(Name), FIELD(Level),
+             FIELD(IsDestroyed), FIELD(LocationTypeIndex))
+VANTREL_TYPE(GlobalMapMonsterContext, GlobalMapItemContext,
+             "Assets.Mobile.ViewModel.MainScene.Map.GlobalMapMonsterContext", FIELD(Level), FIELD(ModelIndex),
+             FIELD(IsDestroyed))
+VANTREL_TYPE(GlobalMapTowerLocationContext, GlobalMapItemContext,
+             "Assets.Mobile.ViewModel.MainScene.Map.GlobalMapTowerLocationContext", FIELD(Name), FIELD(Level),
+             FIELD(HasPlayerOwner), FIELD(AvatarAbr))
+VANTREL_TYPE(GlobalMapAllianceCityContext, GlobalMapItemContext,
+             "Assets.Mobile.ViewModel.MainScene.Map.GlobalMapAllianceCityContext", FIELD(CityName), FIELD(Level),
+             FIELD(AvatarAbr), FIELD(IsCurrentUser), FIELD(ShowNoviceDome), FIELD(FireEnabled))
 
 /// The map goes there meanwhile.
 static void OpenPopup(PopupType type, const Object& shown, MapPosStruct pos) {
@@ -92,7 +97,8 @@ void GlobalMapSectorContext::OnRefresh(const UserReadGuard& user) {
     const auto owner = GlobalMapSectorsHelper::GetSectorOwnerType(note).value_or(SectorOwnerType::ForeignUser);
     Position.Set(note->MapPos);
     SectorOwnerTypeId.Set(static_cast<int32_t>(owner));
-    SectorTeleportationStateId.Set(static_cast<int32_t>(GlobalMapSectorsHelper::GetSectorTeleportationStateId(user, note)));
+    SectorTeleportationStateId.Set(
+        static_cast<int32_t>(GlobalMapSectorsHelper::GetSectorTeleportationStateId(user, note)));
     SectorSkinId.Set(GlobalMapSectorsHelper::GetSectorFullSkinId(user, note));
     if (owner == SectorOwnerType::LandingZone)
         SectorName.SetLocalizedValue("popups-globalMapTeleport-portalName");
@@ -125,7 +131,8 @@ void GlobalMapSectorContext::ShowFires(const UserReadGuard& user) {
 
 void GlobalMapSectorContext::ShowShield(const UserReadGuard& user) {
     const auto has = [&, now = AppModel::ServerTime().UtcNow()](EffectTypeId type) {
-        return Note()->Id == AppModel::UserId() ? user.Effect().IsActiveEffectForCurrentUser(type) : Note()->HasEffect(type, now);
+        return Note()->Id == AppModel::UserId() ? user.Effect().IsActiveEffectForCurrentUser(type)
+                                                : Note()->HasEffect(type, now);
     };
     const bool isFull = has(EffectTypeId::UserFullProtection);
     Shield.Set(isFull || has(EffectTypeId::UserProtectionIntelligence));
@@ -134,7 +141,8 @@ void GlobalMapSectorContext::ShowShield(const UserReadGuard& user) {
 
 void GlobalMapSectorContext::ShowVip(const UserReadGuard& user) {
     const bool isOwn = Note()->Id == AppModel::UserId();
-    HasVIP.Set(user.Vip().HasData() && !Note()->IsInactiveFreeOrLocked() && (isOwn ? user.Vip().ActiveState() != nullptr : Note()->ActiveVipLevel.has_value()));
+    HasVIP.Set(user.Vip().HasData() && !Note()->IsInactiveFreeOrLocked() &&
+               (isOwn ? user.Vip().ActiveState() != nullptr : Note()->ActiveVipLevel.has_value()));
     if (HasVIP) VIPLevel.Set(isOwn ? user.Vip().VipLevel() : *Note()->ActiveVipLevel);
 }
 
@@ -148,7 +156,9 @@ void GlobalMapSectorContext::ShowNote(const UserReadGuard& user) {
 void GlobalMapSectorContext::OpenMenu() {
     if (!Note()) return;
     if (Note()->Id == AppModel::UserId()) return AppViewModelOf<MainSceneManager>::Impl()->OpenSector();
-    OpenPopup(Note()->IsInactiveFreeOrLocked() ? PopupType::GlobalMapTeleportPopup : PopupType::GlobalMapSectorMenuPopup, *Note(), Position);
+    OpenPopup(
+        Note()->IsInactiveFreeOrLocked() ? PopupType::GlobalMapTeleportPopup : PopupType::GlobalMapSectorMenuPopup,
+        *Note(), Position);
 }
 
 // Locations.
@@ -156,7 +166,9 @@ void GlobalMapSectorContext::OpenMenu() {
 Ref<const LocationNote> GlobalMapLocationNoteContext::Find() const { return AppModel::LocationNotes()[Note()->Id]; }
 
 void GlobalMapLocationNoteContext::Subscribe(const UserReadGuard&) {
-    if (Note()) Subscriber.Enable(AppModel::LocationNotes().NoteChanged, [id = Note()->Id](int64_t changed) { return changed == id; });
+    if (Note())
+        Subscriber.Enable(AppModel::LocationNotes().NoteChanged,
+                          [id = Note()->Id](int64_t changed) { return changed == id; });
 }
 
 void GlobalMapLocationContext::OnRefresh(const UserReadGuard&) {
@@ -167,17 +179,21 @@ void GlobalMapLocationContext::OnRefresh(const UserReadGuard&) {
     const auto type = StaticData::Current()->MineData->GetMineType(note->MineInfo->TypeId);
     Name.Set(IsDynamicMine ? LocalizedText::TextOf(type->TypeName) : note->Name);
     Level.Set(type->Level);
-    MineTypeIndex.Set(static_cast<int32_t>(type->Kind()) + (type->Kind() == MineKindId::Biochips ? type->Level - 1 : 0));
+    MineTypeIndex.Set(static_cast<int32_t>(type->Kind()) +
+                      (type->Kind() == MineKindId::Biochips ? type->Level - 1 : 0));
 }
 
 void GlobalMapLocationContext::OpenMenu() {
     if (!Note() || (Note()->IsDynamicMine() && Note()->IsExpiredDynamicMine())) return;
-    OpenPopup(Note()->IsDynamicMine() ? PopupType::GlobalMapDynamicLocationMenuPopup : PopupType::GlobalMapLocationMenuPopup, *Note(), Position);
+    OpenPopup(
+        Note()->IsDynamicMine() ? PopupType::GlobalMapDynamicLocationMenuPopup : PopupType::GlobalMapLocationMenuPopup,
+        *Note(), Position);
 }
 
 void GlobalMapRaidLocationContext::Subscribe(const UserReadGuard& user) {
     if (Note())
-        Subscriber.Enable(user.Raids().LocationChanged, [id = Note()->Id](const Ref<RaidLocation>& raid) { return raid->Id == id; });
+        Subscriber.Enable(user.Raids().LocationChanged,
+                          [id = Note()->Id](const Ref<RaidLocation>& raid) { return raid->Id == id; });
 }
 
 void GlobalMapRaidLocationContext::OnRefresh(const UserReadGuard&) {

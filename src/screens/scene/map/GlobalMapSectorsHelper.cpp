@@ -29,10 +29,12 @@ std::optional<SectorOwnerType> GlobalMapSectorsHelper::GetSectorOwnerType(const 
     return note->IsInactiveFreeOrLocked() ? SectorOwnerType::LandingZone : SectorOwnerType::ForeignUser;
 }
 
-SectorTeleportationState GlobalMapSectorsHelper::GetSectorTeleportationStateId(const UserReadGuard& user, const Note& note) {
+SectorTeleportationState GlobalMapSectorsHelper::GetSectorTeleportationStateId(const UserReadGuard& user,
+                                                                               const Note& note) {
     if (!note) return SectorTeleportationState::None;
-    const bool isMoving = (note->Id == AppModel::UserId() && user.Map().IsActiveMovingOnMap()) ||
-                          (user.Map().ChangingToMapPos() && note->MapPos && note->MapPos->Equals(*user.Map().ChangingToMapPos()));
+    const bool isMoving =
+        (note->Id == AppModel::UserId() && user.Map().IsActiveMovingOnMap()) ||
+        (user.Map().ChangingToMapPos() && note->MapPos && note->MapPos->Equals(*user.Map().ChangingToMapPos()));
     return isMoving ? SectorTeleportationState::InProgress : SectorTeleportationState::None;
 }
 
@@ -50,7 +52,8 @@ int32_t GlobalMapSectorsHelper::GetSectorFullSkinId(const UserReadGuard& user, c
     if (note->IsInactiveFreeOrLocked()) return static_cast<int32_t>(SectorSkins::LandingZone);
     if (note->Id == AppModel::UserId()) {
         const auto& skins = user.RawGameData()->CitySkinsData;
-        return skins && skins->CurrentSkinTypeId != -1 ? skins->CurrentSkinTypeId : GetSectorSkin(user.Experience().Level());
+        return skins && skins->CurrentSkinTypeId != -1 ? skins->CurrentSkinTypeId
+                                                       : GetSectorSkin(user.Experience().Level());
     }
     if (note->SectorSkinId != -1) return note->SectorSkinId;
     return note->Id == 0 ? static_cast<int32_t>(SectorSkins::DemoUser) : GetSectorSkin(note->Level);

@@ -14,8 +14,8 @@ class UserReadGuard;
 VANTREL_ENUM(SectorOwnerType, int32_t, CurrentUser = 0, ForeignUser = 1, LandingZone = 2)
 VANTREL_ENUM(SectorTeleportationState, int32_t, None = 0, InProgress = 1)
 /// How bases look as long as their owners haven't chosen something else.
-VANTREL_ENUM(SectorSkins, int32_t, DemoUser = 0, Level01_5 = 1, Level05_15 = 2, Level15_30 = 3, Level30_40 = 4, Level40 = 5,
-             LandingZone = 100)
+VANTREL_ENUM(SectorSkins, int32_t, DemoUser = 0, Level01_5 = 1, Level05_15 = 2, Level15_30 = 3, Level30_40 = 4,
+             Level40 = 5, LandingZone = 100)
 
 /// Whether the player may see the world map, and how bases look on it.
 class GlobalMapSectorsHelper {

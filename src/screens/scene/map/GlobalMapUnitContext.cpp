@@ -29,8 +29,9 @@
 namespace vantrel {
 
 VANTREL_TYPE(GlobalMapUnitContext, GlobalMapItemContext, "Assets.Mobile.ViewModel.MainScene.Map.GlobalMapUnitContext",
-    FIELD(FromMapPos), FIELD(ToMapPos), FIELD(UnitType), FIELD(IsInversingDirection), FIELD(IsMine), FIELD(IsTargetYou),
-    FIELD(IsHostile), FIELD(IsShowLine), FIELD(OwnerName), FIELD(ActionType), FIELD(LeftTime), METHOD(OnShowTarget), METHOD(OnShowEnemy))
+             FIELD(FromMapPos), FIELD(ToMapPos), FIELD(UnitType), FIELD(IsInversingDirection), FIELD(IsMine),
+             FIELD(IsTargetYou), FIELD(IsHostile), FIELD(IsShowLine), FIELD(OwnerName), FIELD(ActionType),
+             FIELD(LeftTime), METHOD(OnShowTarget), METHOD(OnShowEnemy))
 
 static MapPosStruct BaseOf(int64_t userId) {
     const auto note = AppModel::UserNotes()[userId];
@@ -42,14 +43,14 @@ static MapUnitType KindOf(const Unit& unit) {
     const auto location = unit.TargetIsLocation() ? AppModel::LocationNotes()[unit.TargetLocationId()] : nullptr;
     const bool isHarvester = location && location->IsDynamicMine();
     switch (unit.TroopsPayload->Order) {
-        case TroopsOrderId::Occupation: return isHarvester ? MapUnitType::Harvester : MapUnitType::Robbery;
-        case TroopsOrderId::Intelligence: return MapUnitType::Intelligence;
-        case TroopsOrderId::Reinforcement: return MapUnitType::Reinforcement;
-        case TroopsOrderId::MissileStrike: return MapUnitType::MissileStrike;
-        case TroopsOrderId::Return: return isHarvester ? MapUnitType::Harvester : MapUnitType::Return;
-        case TroopsOrderId::ExternalSlot: return MapUnitType::Return;
-        case TroopsOrderId::GeneralMonsterAttack: return MapUnitType::GeneralMonster;
-        default: return MapUnitType::Robbery;
+    case TroopsOrderId::Occupation: return isHarvester ? MapUnitType::Harvester : MapUnitType::Robbery;
+    case TroopsOrderId::Intelligence: return MapUnitType::Intelligence;
+    case TroopsOrderId::Reinforcement: return MapUnitType::Reinforcement;
+    case TroopsOrderId::MissileStrike: return MapUnitType::MissileStrike;
+    case TroopsOrderId::Return: return isHarvester ? MapUnitType::Harvester : MapUnitType::Return;
+    case TroopsOrderId::ExternalSlot: return MapUnitType::Return;
+    case TroopsOrderId::GeneralMonsterAttack: return MapUnitType::GeneralMonster;
+    default: return MapUnitType::Robbery;
     }
 }
 
@@ -66,7 +67,8 @@ static MapPosStruct TargetOf(const Unit& unit, const UserReadGuard& user) {
     if (!unit.TargetIsLocation()) {
         const auto target = AppModel::UserNotes()[unit.TargetUserId];
         const auto slot = target && target->ExternalSlots && unit.TargetExternalSlotId
-                              ? target->ExternalSlots.FirstOrDefault([&](const auto& each) { return each->SlotId == unit.TargetExternalSlotId; })
+                              ? target->ExternalSlots.FirstOrDefault(
+                                    [&](const auto& each) { return each->SlotId == unit.TargetExternalSlotId; })
                               : nullptr;
         return slot ? MapPosStruct(slot->MapPos) : MapPosStruct(target ? target->MapPos : nullptr);
     }
@@ -95,7 +97,8 @@ void GlobalMapUnitContext::Set(const Ref<const UnitNote>& note) {
 void GlobalMapUnitContext::Subscribe(const UserReadGuard& user) {
     Subscriber.EnableOnNormalized(user);
     if (_unit)
-        Subscriber.Enable(user.Units().OnUnitStateChanged, [id = _unit->UnitId](const Ref<Unit>& unit) { return unit->UnitId == id; });
+        Subscriber.Enable(user.Units().OnUnitStateChanged,
+                          [id = _unit->UnitId](const Ref<Unit>& unit) { return unit->UnitId == id; });
 }
 
 void GlobalMapUnitContext::Refresh(const UserReadGuard& user) {
@@ -122,21 +125,23 @@ void GlobalMapUnitContext::Show(const UnitNote& note) {
     IsInversingDirection.Set(to == home);
     FromMapPos.Set(MapPosStruct(IsInversingDirection ? note.To : note.From));
     ToMapPos.Set(MapPosStruct(IsInversingDirection ? note.From : note.To));
-    UnitType.Set(static_cast<int32_t>(note.Kind == UnitKind::Caravan                  ? MapUnitType::Caravan
+    UnitType.Set(static_cast<int32_t>(note.Kind == UnitKind::Caravan                ? MapUnitType::Caravan
                                       : note.Kind == UnitKind::Troops_Reinforcement ? MapUnitType::Reinforcement
-                                                                                     : MapUnitType::Robbery));
+                                                                                    : MapUnitType::Robbery));
     IsTargetYou.Set(note.TargetUserId == AppModel::UserId());
     ShowEnds(note.Departure, note.Arrival, note.OwnerUserId);
 }
 
-void GlobalMapUnitContext::ShowEnds(std::optional<DateTime> departure, std::optional<DateTime> arrival, int64_t ownerId) {
+void GlobalMapUnitContext::ShowEnds(std::optional<DateTime> departure, std::optional<DateTime> arrival,
+                                    int64_t ownerId) {
     _departure = departure;
     _arrival = arrival;
     _ownerId = ownerId;
     Position.Set(FromMapPos.Value());
     IsMine.Set(ownerId == AppModel::UserId());
     const MapUnitType order{UnitType.Value()};
-    IsHostile.Set(!IsMine && IsTargetYou && !IsInversingDirection && order != MapUnitType::Reinforcement && order != MapUnitType::Caravan);
+    IsHostile.Set(!IsMine && IsTargetYou && !IsInversingDirection && order != MapUnitType::Reinforcement &&
+                  order != MapUnitType::Caravan);
     const auto owner = AppModel::UserNotes()[ownerId];
     OwnerName.Set(owner ? owner->SectorName : String(""));
     const auto type = IsInversingDirection ? MapUnitType::Return : MapUnitType{UnitType.Value()};
@@ -148,7 +153,8 @@ void GlobalMapUnitContext::ShowEnds(std::optional<DateTime> departure, std::opti
 float GlobalMapUnitContext::Progress() const {
     if (!_departure || !_arrival || *_arrival <= *_departure) return IsInversingDirection ? 0 : 1;
     const auto gone = AppModel::ServerTime().UtcNow() - *_departure;
-    const float part = std::clamp(static_cast<float>(gone.TotalSeconds() / (*_arrival - *_departure).TotalSeconds()), 0.0f, 1.0f);
+    const float part =
+        std::clamp(static_cast<float>(gone.TotalSeconds() / (*_arrival - *_departure).TotalSeconds()), 0.0f, 1.0f);
     return IsInversingDirection ? 1 - part : part;
 }
 

@@ -11,8 +11,8 @@ class Unit;
 class UnitNote;
 
 /// What a march is there for, as its marker shows it.
-VANTREL_ENUM(MapUnitType, int32_t, Robbery = 0, Intelligence = 1, Reinforcement = 2, Caravan = 3, Return = 4, Harvester = 5,
-             MissileStrike = 6, GeneralMonster = 7)
+VANTREL_ENUM(MapUnitType, int32_t, Robbery = 0, Intelligence = 1, Reinforcement = 2, Caravan = 3, Return = 4,
+             Harvester = 5, MissileStrike = 6, GeneralMonster = 7)
 
 /// Something on its way over the map: the player's own, what comes to him, or what others let him see.
 class GlobalMapUnitContext : public GlobalMapItemContext {

@@ -12,10 +12,10 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(MapPosContext, SimpleContext, "Assets.Mobile.ViewModel.MainScene.Map.MapPosContext",
-    FIELD(X), FIELD(Y), FIELD(Tower), FIELD(SelectedInput), FIELD(IsShowMapPosInput), METHOD(OnSelect), METHOD(OnDigit),
-    METHOD(OnClickMinus), METHOD(OnClickBackspace), METHOD(OnClearCoord), METHOD(OnClearAll), METHOD(OnApply), METHOD(OnHide),
-    METHOD(OnShowHide))
+VANTREL_TYPE(MapPosContext, SimpleContext, "Assets.Mobile.ViewModel.MainScene.Map.MapPosContext", FIELD(X), FIELD(Y),
+             FIELD(Tower), FIELD(SelectedInput), FIELD(IsShowMapPosInput), METHOD(OnSelect), METHOD(OnDigit),
+             METHOD(OnClickMinus), METHOD(OnClickBackspace), METHOD(OnClearCoord), METHOD(OnClearAll), METHOD(OnApply),
+             METHOD(OnHide), METHOD(OnShowHide))
 
 void MapPosContext::OnEnabled() {
     OnHide();
@@ -63,7 +63,9 @@ void MapPosContext::OnShowHide() {
 }
 
 void MapPosContext::Show() {
-    const auto show = [](StringProperty& text, const Input& input) { text.Set(input.hasMinus ? String("-") : vantrel::ToString(input.value)); };
+    const auto show = [](StringProperty& text, const Input& input) {
+        text.Set(input.hasMinus ? String("-") : vantrel::ToString(input.value));
+    };
     show(X, _inputs[0]);
     show(Y, _inputs[1]);
     show(Tower, _inputs[2]);
@@ -79,9 +81,11 @@ void MapPosContext::OnApply() {
     if (tower == 0) return Choose({_inputs[0].value, _inputs[1].value});
     New<GetLocationPositionCmd>(tower)
         ->IfOk([self = Ref(this), tower](const Ref<GetLocationPositionCmd>& cmd) {
-            if (const auto& found = cmd->Response()->Output()) return self->Choose({ToInt32(found->X), ToInt32(found->Y)});
+            if (const auto& found = cmd->Response()->Output())
+                return self->Choose({ToInt32(found->X), ToInt32(found->Y)});
             self->OnHide();
-            AppViewModel::Dialogs()->OpenMessageBox(Localizer::Instance()->Localize("popup-alert-towerNotFound", tower));
+            AppViewModel::Dialogs()->OpenMessageBox(
+                Localizer::Instance()->Localize("popup-alert-towerNotFound", tower));
         })
         ->Execute();
 }

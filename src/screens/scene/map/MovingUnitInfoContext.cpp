@@ -8,8 +8,8 @@
 namespace vantrel {
 
 VANTREL_TYPE(MovingUnitInfoContext, SimpleContext, "Assets.Mobile.ViewModel.MainScene.Map.MovingUnitInfoContext",
-    HIDDEN(UnitData), FIELD(ShowUnitInfo), FIELD(User), FIELD(MovingTo), METHOD(Hide), METHOD(OnShowTarget), METHOD(OnShowEnemy),
-    METHOD(OnShowMenu))
+             HIDDEN(UnitData), FIELD(ShowUnitInfo), FIELD(User), FIELD(MovingTo), METHOD(Hide), METHOD(OnShowTarget),
+             METHOD(OnShowEnemy), METHOD(OnShowMenu))
 
 void MovingUnitInfoContext::Show(const Ref<GlobalMapUnitContext>& marker) {
     Hide();
@@ -18,7 +18,8 @@ void MovingUnitInfoContext::Show(const Ref<GlobalMapUnitContext>& marker) {
     UnitData->SetValue(marker);
     User->Set(marker->OwnerUserId());
     MovingTo.SetFormat("{0} {1}", Localizer::Instance()->Localize("mainNavigation-globalMap-unitInfo-target"),
-                       Localizer::Instance()->Localize("forms-anotherUser-mapPos", marker->ToMapPos.Value().X, marker->ToMapPos.Value().Y));
+                       Localizer::Instance()->Localize("forms-anotherUser-mapPos", marker->ToMapPos.Value().X,
+                                                       marker->ToMapPos.Value().Y));
     ShowUnitInfo.Set(true);
 }
 

@@ -26,10 +26,10 @@
 namespace vantrel {
 
 VANTREL_TYPE(TransferTileContext, SimpleContext, "Assets.Mobile.ViewModel.MainScene.Map.TransferTileContext",
-    FIELD(Position), FIELD(IsFree))
+             FIELD(Position), FIELD(IsFree))
 VANTREL_TYPE(SectorsTransferContext, RefreshableContext, "Assets.Mobile.ViewModel.MainScene.Map.SectorsTransferContext",
-    FIELD(CanMoveSector), FIELD(ShowSectorTeleport), FIELD(CanBuild), FIELD(InsideTiles), METHOD(OnSectorTeleportClick),
-    METHOD(OnApplyClick))
+             FIELD(CanMoveSector), FIELD(ShowSectorTeleport), FIELD(CanBuild), FIELD(InsideTiles),
+             METHOD(OnSectorTeleportClick), METHOD(OnApplyClick))
 
 static GlobalMapContext& Map() { return *AppViewModelOf<MainSceneManager>::Impl()->Context()->GlobalMap; }
 
@@ -62,9 +62,11 @@ void SectorsTransferContext::ShowTiles() {
     auto taken = List<MapPosStruct>::New();
     AppModel::LocationNotes().ValidateSectorPosV2(middle, taken);
     AppModel::UserNotes().ValidateOnUsers(area, taken);
-    const auto size = AppModel::Map().GetMapSize(MapCacheTypeId::Map), hole = AppModel::Map().GetMapMissingRect(MapCacheTypeId::Map);
+    const auto size = AppModel::Map().GetMapSize(MapCacheTypeId::Map),
+               hole = AppModel::Map().GetMapMissingRect(MapCacheTypeId::Map);
     const auto isFree = [&](MapPosStruct cell) {
-        if (!MapHelper::ValiadatePoint(cell) || (size && !size->IsInside(cell)) || (hole && hole->IsInside(cell))) return false;
+        if (!MapHelper::ValiadatePoint(cell) || (size && !size->IsInside(cell)) || (hole && hole->IsInside(cell)))
+            return false;
         return !taken.Contains(cell) || (cell == own && cell != middle);  // he will be gone from there
     };
     auto cells = List<MapPosStruct>::New();
@@ -80,18 +82,23 @@ void SectorsTransferContext::ShowTiles() {
 void SectorsTransferContext::OnSectorTeleportClick() {
     if (ShowSectorTeleport) return HideTeleport();
     if (Map().CityPlaces->ShowAllianceCityPlaces)
-        return AppViewModel::Dialogs()->OpenMessageBox(Localizer::Instance()->Localize("controls-globalMap-doubleTeleport"));
+        return AppViewModel::Dialogs()->OpenMessageBox(
+            Localizer::Instance()->Localize("controls-globalMap-doubleTeleport"));
     Map().ExternalBuildings->EndPlacing();
     if (TeleportHelper::CheckTeleportItemExistance(AppModel::ReadUserOrUseCurrent(), false)) return ShowTeleport();
-    AppViewModel::Popups()->Open(PopupType::TeleportationUnavailablePopup,
-                                 New<TeleportationUnavailableState>(TeleportInfoType::ItemInfo, Action<>(this, &SectorsTransferContext::ShowTeleport)));
+    AppViewModel::Popups()->Open(
+        PopupType::TeleportationUnavailablePopup,
+        New<TeleportationUnavailableState>(TeleportInfoType::ItemInfo,
+                                           Action<>(this, &SectorsTransferContext::ShowTeleport)));
 }
 
 void SectorsTransferContext::OnApplyClick() {
     if (!CanBuild) return;
     const auto user = AppModel::ReadUserOrUseCurrent();
-    if (TeleportHelper::CheckTeleportationAvailability(user) && TeleportHelper::CheckTeleportTimeLimitAvailability(user, true))
-        AppViewModel::Popups()->Open(PopupType::TeleportActionPopup, New<TeleportActionState>(Map().CurrentPosition.Value()));
+    if (TeleportHelper::CheckTeleportationAvailability(user) &&
+        TeleportHelper::CheckTeleportTimeLimitAvailability(user, true))
+        AppViewModel::Popups()->Open(PopupType::TeleportActionPopup,
+                                     New<TeleportActionState>(Map().CurrentPosition.Value()));
 }
 
 }

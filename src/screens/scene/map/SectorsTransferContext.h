@@ -13,8 +13,8 @@ class TransferTileContext : public SimpleContext {
     BoolProperty IsFree;
 };
 
-/// The player looks on the map for a new place for his base. Only the cell in the middle of what he sees must be free; those
-/// around it tell how narrow it gets.
+/// The player looks on the map for a new place for his base. Only the cell in the middle of what he sees must be free;
+/// those around it tell how narrow it gets.
 class SectorsTransferContext : public RefreshableContext {
     VANTREL_OBJECT(SectorsTransferContext)
 public:

@@ -10,8 +10,9 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(GlobalMapSquadAmountContext, RefreshableContext, "Assets.Mobile.ViewModel.MainScene.Map.GlobalMapSquadAmountContext",
-    FIELD(AttackAmount), FIELD(AttackWithoutLocationAmount), FIELD(IntelligenceSquadAmount), FIELD(TradingSquadAmount))
+VANTREL_TYPE(GlobalMapSquadAmountContext, RefreshableContext,
+             "Assets.Mobile.ViewModel.MainScene.Map.GlobalMapSquadAmountContext", FIELD(AttackAmount),
+             FIELD(AttackWithoutLocationAmount), FIELD(IntelligenceSquadAmount), FIELD(TradingSquadAmount))
 
 void GlobalMapSquadAmountContext::Subscribe(const UserReadGuard& user) {
     Subscriber.Enable(user.Units().OnUnitAdded);
@@ -23,14 +24,16 @@ void GlobalMapSquadAmountContext::Refresh(const UserReadGuard& user) {
     constexpr int64_t DemoUser = 0;
     const auto units = user.Units().Get().Where(UnitIs::ThisUser);
     const auto limit = user.Technologies().GetMovingUnitCountLimit();
-    const auto attack = UnitIs::Outgoing && UnitIs::TroopsPayload && !UnitIs::InCooperativeAttack() && !UnitIs::Intelligence &&
-                        !UnitIs::InBunker && !UnitIs::WithTarget(user.Id()) && !UnitIs::WithTarget(DemoUser) && !UnitIs::MissileStrike &&
-                        !UnitIs::TargetedToGeneralMonster;
+    const auto attack = UnitIs::Outgoing && UnitIs::TroopsPayload && !UnitIs::InCooperativeAttack() &&
+                        !UnitIs::Intelligence && !UnitIs::InBunker && !UnitIs::WithTarget(user.Id()) &&
+                        !UnitIs::WithTarget(DemoUser) && !UnitIs::MissileStrike && !UnitIs::TargetedToGeneralMonster;
     const int32_t attacks = units.Count(attack), raids = units.Count(attack && UnitIs::TargetedToRaidLocation);
     AttackAmount.SetFormat("{0}/{1}", attacks, limit->AttackCount);
     AttackWithoutLocationAmount.SetFormat("{0}/{1}", attacks - raids, limit->AttackCount);
-    IntelligenceSquadAmount.SetFormat("{0}/{1}", units.Count(UnitIs::Outgoing && UnitIs::Intelligence), limit->ReconCount);
-    TradingSquadAmount.SetFormat("{0}/{1}", units.Count(UnitIs::TradingPayload && UnitIs::Moving), limit->CaravansCount);
+    IntelligenceSquadAmount.SetFormat("{0}/{1}", units.Count(UnitIs::Outgoing && UnitIs::Intelligence),
+                                      limit->ReconCount);
+    TradingSquadAmount.SetFormat("{0}/{1}", units.Count(UnitIs::TradingPayload && UnitIs::Moving),
+                                 limit->CaravansCount);
 }
 
 }

@@ -10,9 +10,9 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(GlobalMapView, BaseView, "Assets.Mobile.View.MainScene.Map.GlobalMapView",
-    FIELD(Controller), FIELD(ControllerTowers), FIELD(Ground), FIELD(GoHomeButtonShowDistance),
-    FIELD(TowersModeGoHomeButtonShowDistance))
+VANTREL_TYPE(GlobalMapView, BaseView, "Assets.Mobile.View.MainScene.Map.GlobalMapView", FIELD(Controller),
+             FIELD(ControllerTowers), FIELD(Ground), FIELD(GoHomeButtonShowDistance),
+             FIELD(TowersModeGoHomeButtonShowDistance))
 
 void MapCameraBond::Bind(UUIScrollMapController& controller, MapPosProperty& position, MapRectProperty& rect) {
     _controller = &controller;
@@ -51,6 +51,7 @@ void GlobalMapView::OnEnabled() {
     _bases.Bind(*Controller, _map->CurrentPosition, _map->CurrentRect);
     _towers.Bind(*ControllerTowers, _map->CurrentTowersPosition, _map->CurrentTowersRect);
     _map->MapCoordinates.OnChange.Subscribe(_onMoved);
+    Controller->ViewCamera->OnCameraPressed.Subscribe(_onPressed);
 }
 
 void GlobalMapView::OnDisabled() {
@@ -58,6 +59,7 @@ void GlobalMapView::OnDisabled() {
     _map->MissingRect.OnChange.Unsubscribe(_onMapSizeChanged);
     _map->Approached.Unsubscribe(_onApproached);
     _map->MapCoordinates.OnChange.Unsubscribe(_onMoved);
+    Controller->ViewCamera->OnCameraPressed.Unsubscribe(_onPressed);
     _bases.Unbind();
     _towers.Unbind();
 }
@@ -80,12 +82,13 @@ void GlobalMapView::UpdateGoHomeButton() {
     if (!button) return;
     const MapPosStruct home = _map->UserPosition, seen = _map->MapCoordinates;
     const double distance = home.DistanceTo(seen);
-    const bool isFar = _map->IsTowersMode() ? distance >= TowersModeGoHomeButtonShowDistance || !ControllerTowers->CurrentRect().Contains(home)
+    const bool isFar = _map->IsTowersMode() ? distance >= TowersModeGoHomeButtonShowDistance ||
+                                                  !ControllerTowers->CurrentRect().Contains(home)
                                             : distance >= GoHomeButtonShowDistance;
     if (!isFar || home == MapPosStruct()) return button->Hide();
     const auto way = home - seen;
-    button->UpdateStaticButton({static_cast<float>(way.X), static_cast<float>(way.Y)}, MapHelper::GetDistanceString(distance),
-                                     CameraRotation());
+    button->UpdateStaticButton({static_cast<float>(way.X), static_cast<float>(way.Y)},
+                               MapHelper::GetDistanceString(distance), CameraRotation());
 }
 
 }

@@ -53,7 +53,9 @@ protected:
     void OnDisabled() override;
 
 private:
-    const Link<UUIScrollMapController>& CurrentController() const { return _map->IsTowersMode() ? ControllerTowers : Controller; }
+    const Link<UUIScrollMapController>& CurrentController() const {
+        return _map->IsTowersMode() ? ControllerTowers : Controller;
+    }
     void OnMapSizeChanged();
     void Approach(MapPosStruct pos);
     void UpdateGoHomeButton();
@@ -63,6 +65,7 @@ private:
     const Action<> _onMapSizeChanged{this, &GlobalMapView::OnMapSizeChanged};
     const Action<MapPosStruct> _onApproached{this, &GlobalMapView::Approach};
     const Action<> _onMoved{this, &GlobalMapView::UpdateGoHomeButton};
+    const Action<> _onPressed{[this] { _map->UnitInfo->Hide(); }};
 };
 
 }

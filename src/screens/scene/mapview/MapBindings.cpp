@@ -7,8 +7,8 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(UUIMapPosPropertyBinding, PropertyBinding, "Assets.Core.Views.EngineUI.Bindings.UI.UUIMapPosPropertyBinding",
-    FIELD(CellSize))
+VANTREL_TYPE(UUIMapPosPropertyBinding, PropertyBinding,
+             "Assets.Core.Views.EngineUI.Bindings.UI.UUIMapPosPropertyBinding", FIELD(CellSize))
 
 void UUIMapPosPropertyBinding::OnChange() {
     if (const auto* pos = Found().As<MapValueProperty<MapPosStruct>>()) {

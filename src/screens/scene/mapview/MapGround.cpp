@@ -11,10 +11,11 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(MapTile, Object, "Assets.Mobile.View.MainScene.Map.MapTile", FIELD(Place), FIELD(RotationDegree), FIELD(Kind))
-VANTREL_TYPE(GlobalMapBuilder, Component, "Assets.Mobile.View.MainScene.Map.GlobalMapBuilder",
-    FIELD(Controller), FIELD(Picture), FIELD(PictureRows), FIELD(Tiles), FIELD(Outside), FIELD(Missing), FIELD(ChunkSize),
-    FIELD(SortingOrder))
+VANTREL_TYPE(MapTile, Object, "Assets.Mobile.View.MainScene.Map.MapTile", FIELD(Place), FIELD(RotationDegree),
+             FIELD(Kind))
+VANTREL_TYPE(GlobalMapBuilder, Component, "Assets.Mobile.View.MainScene.Map.GlobalMapBuilder", FIELD(Controller),
+             FIELD(Picture), FIELD(PictureRows), FIELD(Tiles), FIELD(Outside), FIELD(Missing), FIELD(ChunkSize),
+             FIELD(SortingOrder))
 
 void GlobalMapBuilder::WhenCreated() {
     _pattern = TilesMapDescriptor::Instance();
@@ -86,8 +87,8 @@ Link<SceneNode> GlobalMapBuilder::TakeNode() {
 
 void GlobalMapBuilder::Follow() {
     const auto& seen = Controller->CurrentRect();
-    const MapRectStruct wanted(FloorDivide(seen.X1, ChunkSize), FloorDivide(seen.X2, ChunkSize), FloorDivide(seen.Y1, ChunkSize),
-                               FloorDivide(seen.Y2, ChunkSize));
+    const MapRectStruct wanted(FloorDivide(seen.X1, ChunkSize), FloorDivide(seen.X2, ChunkSize),
+                               FloorDivide(seen.Y1, ChunkSize), FloorDivide(seen.Y2, ChunkSize));
     std::erase_if(_chunks, [&](auto& entry) {
         if (wanted.Contains({entry.first.first, entry.first.second})) return false;
         entry.second.node->SetActive(false);
@@ -112,7 +113,8 @@ void GlobalMapBuilder::EachFrame() {
 void GlobalMapBuilder::Fill(SceneNode& node, MapPosStruct corner) const {
     const auto scale = static_cast<float>(Controller->Scale);
     const auto uv = Picture->OuterUv();
-    const float width = (uv.z - uv.x) / static_cast<float>(PictureRows), height = (uv.w - uv.y) / static_cast<float>(PictureRows);
+    const float width = (uv.z - uv.x) / static_cast<float>(PictureRows),
+                height = (uv.w - uv.y) / static_cast<float>(PictureRows);
     const float inset = 0.5f / static_cast<float>(Picture->Texture->Width());  // its neighbours don't shine through
     MeshData data;
     for (int32_t x = 0; x < ChunkSize; ++x)
@@ -121,14 +123,17 @@ void GlobalMapBuilder::Fill(SceneNode& node, MapPosStruct corner) const {
             if (!tile) continue;
             const auto first = static_cast<uint32_t>(data.Vertices.size());
             const float left = (static_cast<float>(x) - 0.5f) * scale, near = (static_cast<float>(y) - 0.5f) * scale;
-            for (const auto at : {Vector3{left, 0, near}, Vector3{left, 0, near + scale}, Vector3{left + scale, 0, near + scale},
-                                  Vector3{left + scale, 0, near}})
+            for (const auto at : {Vector3{left, 0, near}, Vector3{left, 0, near + scale},
+                                  Vector3{left + scale, 0, near + scale}, Vector3{left + scale, 0, near}})
                 data.Vertices.push_back(at);
             const float u = uv.x + width * static_cast<float>(tile->Place % PictureRows);
             const float v = uv.w - height * static_cast<float>(tile->Place / PictureRows + 1);
-            const std::array<Vector2, 4> corners{Vector2{u + inset, v + inset}, {u + inset, v + height - inset},
-                                                 {u + width - inset, v + height - inset}, {u + width - inset, v + inset}};
-            for (uint32_t i = 0; i < 4; ++i) data.Uvs.push_back(corners[(i + static_cast<uint32_t>(tile->RotationDegree / 90)) % 4]);
+            const std::array<Vector2, 4> corners{Vector2{u + inset, v + inset},
+                                                 {u + inset, v + height - inset},
+                                                 {u + width - inset, v + height - inset},
+                                                 {u + width - inset, v + inset}};
+            for (uint32_t i = 0; i < 4; ++i)
+                data.Uvs.push_back(corners[(i + static_cast<uint32_t>(tile->RotationDegree / 90)) % 4]);
             for (const uint32_t i : {0, 1, 2, 2, 3, 0}) data.Triangles.push_back(first + i);
         }
     node.Transform()->SetLocalPosition({static_cast<float>(corner.X) * scale, 0, static_cast<float>(corner.Y) * scale});

@@ -12,12 +12,12 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(GlobalMapItemView, VariableDataContext, "Assets.Mobile.View.MainScene.Map.GlobalMapItemView", FIELD(Upright), FIELD(TakesCity),
-    METHOD(Click))
-VANTREL_TYPE(GlobalMapUnitView, GlobalMapItemView, "Assets.Mobile.View.MainScene.Map.GlobalMapUnitView",
-    FIELD(Line), FIELD(Marker), FIELD(Colors))
+VANTREL_TYPE(GlobalMapItemView, VariableDataContext, "Assets.Mobile.View.MainScene.Map.GlobalMapItemView",
+             FIELD(Upright), FIELD(TakesCity), METHOD(Click))
+VANTREL_TYPE(GlobalMapUnitView, GlobalMapItemView, "Assets.Mobile.View.MainScene.Map.GlobalMapUnitView", FIELD(Line),
+             FIELD(Marker), FIELD(Colors))
 VANTREL_TYPE(GlobalMapItemsController, Binding, "Assets.Mobile.View.MainScene.Map.GlobalMapItemsController",
-    FIELD(Template), FIELD(Ground), FIELD(Scale), FIELD(ActivateItemsPerFrame))
+             FIELD(Template), FIELD(Ground), FIELD(Scale), FIELD(ActivateItemsPerFrame))
 
 void GlobalMapItemView::Click() {
     if (const Ref item(const_cast<GlobalMapItemContext*>(Item())); item) item->OpenMenu();
@@ -112,7 +112,8 @@ void GlobalMapItemsController::Unbind() {
 void GlobalMapItemsController::OnItemsChanged(ObservableSetBase::Batch added, ObservableSetBase::Batch removed) {
     for (const auto& item : removed) {
         std::erase(_waiting, item);
-        const auto found = std::find_if(_shown.begin(), _shown.end(), [&](const Shown& shown) { return shown.item == item; });
+        const auto found =
+            std::find_if(_shown.begin(), _shown.end(), [&](const Shown& shown) { return shown.item == item; });
         if (found == _shown.end()) continue;
         Release(*found);
         if (found->view) {

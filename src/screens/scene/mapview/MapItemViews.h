@@ -35,7 +35,9 @@ protected:
     using Ends = std::pair<MapPosStruct, MapPosStruct>;
 
     bool HoldsContext() const override { return false; }
-    const GlobalMapItemContext* Item() const noexcept { return static_cast<const GlobalMapItemContext*>(Context().Get()); }
+    const GlobalMapItemContext* Item() const noexcept {
+        return static_cast<const GlobalMapItemContext*>(Context().Get());
+    }
     /// Between which it is; the same twice for what doesn't move.
     virtual Ends GetEnds() const { return {Item()->Position, Item()->Position}; }
     /// The ends are others than before.
@@ -76,7 +78,8 @@ private:
 
 /// Keeps a view for each item of one of the map's sets. New ones appear a few in each frame.
 ///
-///     GlobalMapItemsController: {Path: Sectors, Template: !template Map/Sector, Scale: 10, Ground: "../Ground:GlobalMapBuilder"}
+///     GlobalMapItemsController: {Path: Sectors, Template: !template Map/Sector, Scale: 10, Ground:
+///     "../Ground:GlobalMapBuilder"}
 class GlobalMapItemsController : public Binding {
     VANTREL_OBJECT(GlobalMapItemsController)
 public:
@@ -107,7 +110,8 @@ private:
     std::vector<Shown> _shown;
     std::vector<Link<GlobalMapItemView>> _cache;
     std::vector<Ref<Context>> _waiting;  // the next one last
-    const Action<ObservableSetBase::Batch, ObservableSetBase::Batch> _onChanged{this, &GlobalMapItemsController::OnItemsChanged};
+    const Action<ObservableSetBase::Batch, ObservableSetBase::Batch> _onChanged{
+        this, &GlobalMapItemsController::OnItemsChanged};
 };
 
 }

@@ -14,9 +14,9 @@
 namespace vantrel {
 
 VANTREL_TYPE(UUIGlobalMapGoHomeButton, Component, "Assets.Mobile.View.MainScene.Map.UUIGlobalMapGoHomeButton",
-    FIELD(Arrow), FIELD(Label), FIELD(Tween), FIELD(HideDelay))
+             FIELD(Arrow), FIELD(Label), FIELD(Tween), FIELD(HideDelay))
 VANTREL_TYPE(UUIResetRotationButton, Component, "Assets.Mobile.View.MainScene.Map.UUIResetRotationButton",
-    FIELD(RotationTarget), FIELD(Tween), METHOD(OnClick))
+             FIELD(RotationTarget), FIELD(Tween), METHOD(OnClick))
 
 /// What can't be seen takes no touches.
 static void FadeTo(AlfaTweener& tween, bool isShown) {
@@ -80,11 +80,12 @@ void UUIResetRotationButton::OnRotate() {
 void UUIResetRotationButton::OnClick() {
     // The shorter way round.
     const auto now = _camera->RotationPoint->LocalAngles();
-    _camera->RotateCameraWithTweener({now.x, now.y > 180 ? 360.0f : 0.0f, now.z}, [self = Link<UUIResetRotationButton>(this)] {
-        if (!self) return;
-        self->Fade(false);
-        self->_isRotated = false;
-    });
+    _camera->RotateCameraWithTweener({now.x, now.y > 180 ? 360.0f : 0.0f, now.z},
+                                     [self = Link<UUIResetRotationButton>(this)] {
+                                         if (!self) return;
+                                         self->Fade(false);
+                                         self->_isRotated = false;
+                                     });
 }
 
 }

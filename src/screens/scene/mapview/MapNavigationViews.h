@@ -8,7 +8,8 @@ class AlfaTweener;
 class CanvasGroup;
 class Text;
 
-/// Points to the player's base while he looks elsewhere, and tells how far it is. It goes a moment after he has stopped.
+/// Points to the player's base while he looks elsewhere, and tells how far it is. It goes a moment after he has
+/// stopped.
 class UUIGlobalMapGoHomeButton : public Component {
     VANTREL_OBJECT(UUIGlobalMapGoHomeButton)
 public:

@@ -28,7 +28,8 @@ int32_t GlobalMapUnitPathGrid::FindFree(Cell forward, Cell back) const {
 }
 
 int32_t GlobalMapUnitPathGrid::GrabCell(Vector2 direction, Vector2& shift) {
-    const Vector2 half = direction * (0.5f * _cellSize / std::max(direction.Length(), 1e-3f)), middle{0.25f * _cellSize, 0};
+    const Vector2 half = direction * (0.5f * _cellSize / std::max(direction.Length(), 1e-3f)),
+                  middle{0.25f * _cellSize, 0};
     const int32_t id = FindFree(CellAt(middle + half), CellAt(middle - half));
     if (id < 0) {
         shift = {};

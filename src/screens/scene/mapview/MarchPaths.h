@@ -13,7 +13,8 @@ namespace vantrel {
 class GlobalMapUnitPathGrid {
 public:
     /// Of a slot, in units of the scene, and how many there are on a side.
-    GlobalMapUnitPathGrid(float cellSize, int32_t size) : _cellSize(cellSize), _size(size), _isTaken(static_cast<size_t>(size * size)) {}
+    GlobalMapUnitPathGrid(float cellSize, int32_t size)
+        : _cellSize(cellSize), _size(size), _isTaken(static_cast<size_t>(size * size)) {}
 
     /// For a way that comes from `direction`. Its id, -1 when all are taken; `shift` is where it lies from the middle.
     int32_t GrabCell(Vector2 direction, Vector2& shift);

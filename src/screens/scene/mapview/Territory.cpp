@@ -11,7 +11,9 @@ namespace vantrel {
 // Who holds it.
 
 TerritoryGrid::TerritoryGrid(const MapRectStruct& area, const std::vector<TerritoryTower>& towers, const Rules& rules) {
-    const auto cells = [](int32_t length, float size) { return static_cast<int32_t>(static_cast<float>(length) / size); };
+    const auto cells = [](int32_t length, float size) {
+        return static_cast<int32_t>(static_cast<float>(length) / size);
+    };
     const float rowHeight = rules.cellWidth / 2;
     x = cells(area.X1, rules.cellWidth);
     y = cells(area.Y1, rowHeight);
@@ -36,7 +38,8 @@ int64_t TerritoryGrid::OwnerOf(int32_t x, int32_t y, const std::vector<Territory
         if (distance > reach) continue;
         const double signal = static_cast<double>(rules.signalPerLevel) * tower.level / std::max(distance, 1.0);
         if (signal < 1) continue;
-        const double sum = signals[tower.allianceId] += signal * (1 + static_cast<double>(rules.levelBonus) * (tower.level - 1));
+        const double sum = signals[tower.allianceId] +=
+            signal * (1 + static_cast<double>(rules.levelBonus) * (tower.level - 1));
         if (sum < best) continue;
         best = sum;
         owner = tower.allianceId;
@@ -53,7 +56,10 @@ class TerritoryRandom {
 public:
     /// From `min` up to `max`, which isn't among them. `range` widens what is drawn from.
     TerritoryRandom(uint32_t seed, int32_t min, int32_t max, int32_t range)
-        : _next(seed), _first(min + std::abs(min - range)), _end(max + std::abs(min - range)), _modulus(std::abs(min - range) + max + range),
+        : _next(seed),
+          _first(min + std::abs(min - range)),
+          _end(max + std::abs(min - range)),
+          _modulus(std::abs(min - range) + max + range),
           _shift(std::abs(min - range)) {}
 
     int32_t Next() {
@@ -79,15 +85,16 @@ private:
 
 /// Hue in degrees, the others in percent.
 static Color ColorOfHsb(int32_t hue, int32_t saturation, int32_t brightness) {
-    const float v = static_cast<float>(brightness) / 100, s = static_cast<float>(saturation) / 100, h = static_cast<float>(hue) / 60;
+    const float v = static_cast<float>(brightness) / 100, s = static_cast<float>(saturation) / 100,
+                h = static_cast<float>(hue) / 60;
     const float f = h - std::floor(h), p = v * (1 - s), q = v * (1 - s * f), t = v * (1 - s * (1 - f));
     switch (static_cast<int32_t>(h) % 6) {
-        case 0: return {v, t, p, 1};
-        case 1: return {q, v, p, 1};
-        case 2: return {p, v, t, 1};
-        case 3: return {p, q, v, 1};
-        case 4: return {t, p, v, 1};
-        default: return {v, p, q, 1};
+    case 0: return {v, t, p, 1};
+    case 1: return {q, v, p, 1};
+    case 2: return {p, v, t, 1};
+    case 3: return {p, q, v, 1};
+    case 4: return {t, p, v, 1};
+    default: return {v, p, q, 1};
     }
 }
 
@@ -105,9 +112,10 @@ Color TerritoryColors::Of(int64_t allianceId) {
     if (allianceId == ownAllianceId) return ColorOfHsb(120, 100, 50);
     const auto seed = static_cast<uint32_t>(allianceId);
     const auto status = statuses ? statuses.GetValueOrDefault(allianceId) : DiplomaticStatusTypeId{};
-    const Color color = status == DiplomaticStatusTypeId::Enemy  ? ColorOfHsb(TerritoryRandom(seed, 320, 360, 360).Next(), 75, 65)
-                        : status == DiplomaticStatusTypeId::Ally ? ColorOfHsb(TerritoryRandom(seed, 95, 135, 360).Next(), 80, 80)
-                                                                 : NeutralColor(seed);
+    const Color color =
+        status == DiplomaticStatusTypeId::Enemy  ? ColorOfHsb(TerritoryRandom(seed, 320, 360, 360).Next(), 75, 65)
+        : status == DiplomaticStatusTypeId::Ally ? ColorOfHsb(TerritoryRandom(seed, 95, 135, 360).Next(), 80, 80)
+                                                 : NeutralColor(seed);
     if (statuses || ownAllianceId == -1) _known.emplace(allianceId, color);
     return color;
 }
@@ -120,7 +128,8 @@ Vector3 TerritoryMesh::Corner(int32_t number, float scale) const {
 }
 
 Vector3 TerritoryMesh::PlaceOf(Cell cell) const {
-    return {_width * (static_cast<float>(cell.column) + (cell.row % 2 == 0 ? 0.5f : 0)), 0, _rowHeight * static_cast<float>(cell.row)};
+    return {_width * (static_cast<float>(cell.column) + (cell.row % 2 == 0 ? 0.5f : 0)), 0,
+            _rowHeight * static_cast<float>(cell.row)};
 }
 
 /// Counter-clockwise from the upper right.
@@ -156,7 +165,9 @@ void TerritoryMesh::AddLine(MeshData& data, Vector3 from, Vector3 to, Color32 co
 
 MeshData TerritoryMesh::Borders(const TerritoryGrid& grid, const ColorOf& colors) const {
     constexpr float Inside = 0.9f;  // of the hexagon
-    const auto isInside = [&](Cell cell) { return 0 <= cell.column && cell.column < grid.width && 0 <= cell.row && cell.row < grid.height; };
+    const auto isInside = [&](Cell cell) {
+        return 0 <= cell.column && cell.column < grid.width && 0 <= cell.row && cell.row < grid.height;
+    };
     MeshData data;
     for (int32_t column = 0; column < grid.width; ++column)
         for (int32_t row = 0; row < grid.height; ++row) {
@@ -174,7 +185,8 @@ MeshData TerritoryMesh::Borders(const TerritoryGrid& grid, const ColorOf& colors
                     // Where both meet somebody else, their lines go on into each other.
                     const int32_t back = (direction + 4) % 6;
                     const auto third = Neighbour(next, back);
-                    if (!isInside(third) || grid.OwnerAt(third.column, third.row) != owner) AddLine(data, from, PlaceOf(next) + Corner(back, Inside), color);
+                    if (!isInside(third) || grid.OwnerAt(third.column, third.row) != owner)
+                        AddLine(data, from, PlaceOf(next) + Corner(back, Inside), color);
                 }
             }
         }

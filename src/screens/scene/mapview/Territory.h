@@ -20,8 +20,9 @@ struct TerritoryTower {
     MapPosStruct place;
 };
 
-/// Who holds which part of the world: hexagons in rows, of which every second one is moved by half a hexagon. Towers send
-/// out a signal that fades with the distance, and whose signals add up to most has the cell; or who has a tower in it.
+/// Who holds which part of the world: hexagons in rows, of which every second one is moved by half a hexagon. Towers
+/// send out a signal that fades with the distance, and whose signals add up to most has the cell; or who has a tower in
+/// it.
 struct TerritoryGrid {
     struct Rules {
         /// Cells of the map from one hexagon to the next; rows are half as far apart.
@@ -44,8 +45,8 @@ struct TerritoryGrid {
     static int64_t OwnerOf(int32_t x, int32_t y, const std::vector<TerritoryTower>& towers, const Rules& rules);
 };
 
-/// The same colour for an alliance on every device: one for the player's own, green for its friends, red for its enemies.
-/// An alliance keeps the colour that it had first.
+/// The same colour for an alliance on every device: one for the player's own, green for its friends, red for its
+/// enemies. An alliance keeps the colour that it had first.
 class TerritoryColors {
 public:
     int64_t ownAllianceId = -1;

@@ -18,9 +18,10 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(GlobalMapTowerLocationsAreaController, Component, "Assets.Mobile.View.MainScene.Map.GlobalMapTowerLocationsAreaController",
-    FIELD(Controller), FIELD(Cells), FIELD(Borders), FIELD(SignalRectExpandValue), FIELD(CellWidthKm), FIELD(LineWidth), FIELD(OneLine),
-    FIELD(CellsOpacity))
+VANTREL_TYPE(GlobalMapTowerLocationsAreaController, Component,
+             "Assets.Mobile.View.MainScene.Map.GlobalMapTowerLocationsAreaController", FIELD(Controller), FIELD(Cells),
+             FIELD(Borders), FIELD(SignalRectExpandValue), FIELD(CellWidthKm), FIELD(LineWidth), FIELD(OneLine),
+             FIELD(CellsOpacity))
 
 /// Works it out on other threads, one map at a time.
 class TerritoryPainter : public Object {
@@ -74,39 +75,47 @@ static void Prepare(MeshFilter& filter, float opacity) {
 void GlobalMapTowerLocationsAreaController::WhenCreated() {
     Prepare(*Cells, CellsOpacity);
     Prepare(*Borders, 1);
-    _painter = New<TerritoryPainter>(CellWidthKm, TerritoryMesh(CellWidthKm * static_cast<float>(Controller->Scale), LineWidth, OneLine));
+    _painter = New<TerritoryPainter>(
+        CellWidthKm, TerritoryMesh(CellWidthKm * static_cast<float>(Controller->Scale), LineWidth, OneLine));
 }
 
 void GlobalMapTowerLocationsAreaController::WhenEnabled() { Map().TowersLocationUpdated.Subscribe(_onTowersKnown); }
 void GlobalMapTowerLocationsAreaController::WhenDisabled() {
-    if (AppViewModelOf<MainSceneManager>::Impl()->IsInitialized()) Map().TowersLocationUpdated.Unsubscribe(_onTowersKnown);
+    if (AppViewModelOf<MainSceneManager>::Impl()->IsInitialized())
+        Map().TowersLocationUpdated.Unsubscribe(_onTowersKnown);
 }
 
 void GlobalMapTowerLocationsAreaController::OnTowersKnown(const MapRectStruct& seen) {
     TerritoryPainter::Work work{.area = seen};
-    const auto around = seen.AddArea(ToInt32(RoundHalfToEven(SignalRectExpandValue * static_cast<float>(seen.Width()) / 2)));
-    for (const auto& tower : AppModel::LocationNotes().GetTowersByMapRect(MapRect(around.X1, around.Y1, around.X2, around.Y2)))
-        if (tower->TowerInfo && tower->OccupantAllianceId) work.towers.push_back({*tower->OccupantAllianceId, tower->Level(), MapPosStruct(tower->MapPos)});
+    const auto around =
+        seen.AddArea(ToInt32(RoundHalfToEven(SignalRectExpandValue * static_cast<float>(seen.Width()) / 2)));
+    for (const auto& tower :
+         AppModel::LocationNotes().GetTowersByMapRect(MapRect(around.X1, around.Y1, around.X2, around.Y2)))
+        if (tower->TowerInfo && tower->OccupantAllianceId)
+            work.towers.push_back({*tower->OccupantAllianceId, tower->Level(), MapPosStruct(tower->MapPos)});
     {
         const auto user = AppModel::ReadUserOrUseCurrent();
         if (const auto own = user.Alliance().UserAllianceId()) {
             work.ownAllianceId = *own;
             const auto diplomacy = user.Alliance().Diplomacy();
             if (diplomacy && diplomacy->DiplomaticStatuses)
-                work.statuses = diplomacy->DiplomaticStatuses.ToDictionary(&DiplomaticStatus::AllianceId, &DiplomaticStatus::TypeId);
+                work.statuses = diplomacy->DiplomaticStatuses.ToDictionary(&DiplomaticStatus::AllianceId,
+                                                                           &DiplomaticStatus::TypeId);
         }
     }
     const int32_t number = ++_painter->Begun;
-    System::Threads().Run([self = Link<GlobalMapTowerLocationsAreaController>(this), painter = _painter, work = std::move(work), number] {
-        const auto picture = painter->Paint(work);
-        MainThread::Enqueue("Territory", [self, painter, picture, number] {
-            if (!self || number != painter->Begun) return;
-            const float width = self->CellWidthKm * static_cast<float>(self->Controller->Scale);
-            self->Node()->Transform()->SetLocalPosition({width * static_cast<float>(picture->x), 0, width / 2 * static_cast<float>(picture->y)});
-            self->Cells->Mesh->SetData(std::move(picture->cells));
-            self->Borders->Mesh->SetData(std::move(picture->borders));
+    System::Threads().Run(
+        [self = Link<GlobalMapTowerLocationsAreaController>(this), painter = _painter, work = std::move(work), number] {
+            const auto picture = painter->Paint(work);
+            MainThread::Enqueue("Territory", [self, painter, picture, number] {
+                if (!self || number != painter->Begun) return;
+                const float width = self->CellWidthKm * static_cast<float>(self->Controller->Scale);
+                self->Node()->Transform()->SetLocalPosition(
+                    {width * static_cast<float>(picture->x), 0, width / 2 * static_cast<float>(picture->y)});
+                self->Cells->Mesh->SetData(std::move(picture->cells));
+                self->Borders->Mesh->SetData(std::move(picture->borders));
+            });
         });
-    });
 }
 
 }
