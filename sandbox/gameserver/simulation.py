@@ -158,6 +158,11 @@ def train_troops(game: Game, order: TroopsOrder, time: int) -> None:
     start_work(game, order, time)
     built = order.PendingCount if order.FinishAll else 1
     order.PendingCount -= built
+    if game.setting("claimed_troops_orders_2_enabled") is not None:
+        # They wait in their order until the player takes them.
+        if order.PendingCount == 0:
+            stop_work(order)
+        return
     add_troops(game, order.TypeId, built)
     if order.PendingCount == 0:
         factory.Orders.remove(order)

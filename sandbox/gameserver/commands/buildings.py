@@ -2,6 +2,8 @@
 
 from __future__ import annotations
 
+from typing import Any
+
 from ..bonuses import in_progress, start_work
 from ..configuration import amounts, level_of, resources_of
 from ..economy import charge, give
@@ -16,11 +18,12 @@ from ..purchase_rules import check_purchase
 from ..records.configuration import SceneObjectType
 from ..records.enums import BoostTypeId
 from ..records.envelope import (
-    BuyBoostInput, BuyBoostOutput, BuyInput, BuyOutput, CancelBuyInput, CancelBuyOutput, WorkerOutput)
+    BuildingIdInput, BuyBoostInput, BuyBoostOutput, BuyInput, BuyOutput, CancelBuyInput,
+    CancelBuyOutput, WorkerOutput)
 from ..records.player import (
     BuildingObjInfo, ConstructionObjInfo, GraphicsObjInfo, ResourceMiningBoost, SceneObject,
     TechnologyObjInfo)
-from ..times import HOUR_MS, SECOND_MS
+from ..times import HOUR_MS, SECOND_MS, whole_second
 from .dragon import finish_research
 from .registry import action
 from .troops import boost_training, buy_troops
@@ -102,6 +105,18 @@ def cancel_buy(game: Game, sent: CancelBuyInput) -> CancelBuyOutput:
 
 
 CANCELLED_PART = 0.8
+
+
+@action("RepairBuilding", BuildingIdInput)
+def repair(game: Game, sent: BuildingIdInput) -> dict[str, Any]:
+    building = game.data.Sector.SectorScene.SceneObjects.find(Id=sent.BuildingId)
+    if building is None or not building.BuildingInfo.Broken:
+        raise Refusal(OBJECT_NOT_FOUND, "There is no such broken building")
+    work, level = building.ConstructionInfo, game.configuration.building_level(building)
+    work.ConstructionStartTime = game.data.NormalizationTime
+    work.ConstructionFinishTime = whole_second(
+        work.ConstructionStartTime + (level.RepairSeconds or 0) * SECOND_MS)
+    return {"s": work.ConstructionStartTime, "f": work.ConstructionFinishTime}
 
 
 @action("BuyBoost", BuyBoostInput)

@@ -7,13 +7,13 @@ from typing import Any
 from ..bonuses import start_work
 from ..configuration import amounts, resources_of
 from ..economy import charge
-from ..errors import INVALID_TIER, NOT_CONSTRUCTING, WRONG_TROOPS_COUNT, Refusal
+from ..errors import INVALID_TIER, NOT_CONSTRUCTING, OBJECT_NOT_FOUND, WRONG_TROOPS_COUNT, Refusal
 from ..game import Game
 from ..prices import gold, price, round_half_up, training_price
 from ..purchase_rules import check_requirements
 from ..records.configuration import SceneObjectType
 from ..records.enums import BoostTypeId, TroopsGroupId, TroopsKindId
-from ..records.envelope import BuyBoostInput, BuyBoostOutput, BuyOutput, TierInput
+from ..records.envelope import BuyBoostInput, BuyBoostOutput, BuyOutput, OrderInput, TierInput
 from ..records.player import ConstructionObjInfo, SceneObject, TroopsOrder
 from ..simulation import add_troops, group_of, normalize
 from ..times import SECOND_MS, whole_second
@@ -90,6 +90,26 @@ def upgrade_tier(game: Game, sent: TierInput) -> dict[str, Any]:
     game.data.Account.LevelUpPoints = (game.data.Account.LevelUpPoints or 0) - rules["l"]
     held[sent.TierId] = tier
     return {"o": tier}
+
+
+@action("ClaimTroopsPack", OrderInput)
+def claim_troops(game: Game, sent: OrderInput) -> dict[str, Any]:
+    """Those that are ready join the army. The next order begins when this one is done."""
+    factory = game.data.TroopsData.TroopsFactory
+    order = factory.Orders.find(Id=sent.OrderId)
+    if order is None or order.TotalCount == order.PendingCount:
+        raise Refusal(OBJECT_NOT_FOUND, "Completed troops not found")
+    add_troops(game, order.TypeId, order.TotalCount - order.PendingCount)
+    order.TotalCount = order.PendingCount
+    if order.TotalCount > 0:
+        return {"c": order.data}
+    factory.Orders.remove(order)
+    following = next((other for other in factory.Orders
+                      if group_of(game, other) == group_of(game, order)), None)
+    if following is None:
+        return {}
+    start_work(game, following, game.data.NormalizationTime)
+    return {"s": following.data}
 
 
 def boost_training(game: Game, sent: BuyBoostInput) -> BuyBoostOutput:

@@ -250,6 +250,12 @@ class LocationNotesInput(Record):
     LocationIds = List("i", Long(""))
 
 
+class OrderInput(Record):
+    needed = ("OrderId",)
+
+    OrderId = Long("i")
+
+
 class BuildingIdInput(Record):
     BuildingId = Long("i")
 

@@ -9,7 +9,6 @@
 #include "model/config/SceneObjectType.h"
 #include "model/economy/TechnologyWrapper.h"
 #include "model/heroes/InventoryWrapper.h"
-#include "model/market/BlackMarketItem.h"
 #include "model/market/BlackMarketWrapper.h"
 #include "model/player/BaseWorkerWrapper.h"
 #include "model/player/ConstructionObjInfo.h"
@@ -18,7 +17,6 @@
 #include "model/player/UserReadGuard.h"
 #include "model/sector/SectorWrapper.h"
 #include "screens/boosts/BoostState.h"
-#include "screens/purchase/ItemPurchase.h"
 #include "screens/purchase/MiniBankHelper.h"
 #include "screens/rules/BoostsHelper.h"
 #include "screens/rules/ConstructionWorkerHelper.h"
@@ -111,16 +109,8 @@ void ConstructionAvailabilityContext::OnBoostClick() {
 
 void ConstructionAvailabilityContext::OnBuyWorker() {
     Close(true);
-    Ref<const BlackMarketItem> owned, sold;
-    {
-        const auto user = AppModel::ReadUserOrUseCurrent();
-        const auto items = ConstructionWorkerHelper::GetAdditionalWorkers(user, *_workerType);
-        owned = items.FirstOrDefault([&](const auto& item) { return user.BlackMarket().HasItems(item->Id); });
-        sold = items.FirstOrDefault([](const auto& item) { return item->HasPrice() && item->CanBePurchased(); });
-    }
-    if (owned) return ItemPurchase::Use(owned);
-    if (sold) return ItemPurchase::Buy(sold, [sold] { ItemPurchase::Use(sold); });
-    if (_workerType == WorkerTypes::BuildWorker) ConstructionWorkerHelper::BuyWorker(*_workerType);
+    const bool isForAWhile = ConstructionWorkerHelper::GetAdditionalWorkers(AppModel::ReadUserOrUseCurrent(), *_workerType).Count() > 0;
+    isForAWhile ? ConstructionWorkerHelper::BuyAdditionalWorker(*_workerType) : ConstructionWorkerHelper::BuyWorker(*_workerType);
 }
 
 }

@@ -17,6 +17,7 @@
 #include "model/player/UserReadGuard.h"
 #include "net/game/ServerTimeManager.h"
 #include "screens/forms/MarketStates.h"
+#include "screens/purchase/DustUsage.h"
 #include "screens/purchase/MiniBankHelper.h"
 #include "services/text/FormatHelper.h"
 #include "services/text/LocalizedText.h"
@@ -76,7 +77,7 @@ void InventoryActionConfirmationPopupContext::OnAction() {
     if (CurrentState->IsPowdering)
         New<PowderInventoryItemCmd>(id)->Execute();
     else
-        New<UpgradeInventoryItemCmd>(id)->Execute();
+        DustUsage::UpgradeItem(id);
     CurrentState->OnActionFinished.SafeInvoke();
 }
 

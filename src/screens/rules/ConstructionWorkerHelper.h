@@ -26,8 +26,15 @@ public:
     /// Of all these items together.
     static int32_t GetItemsCount(const UserReadGuard& user, WorkerTypes type);
 
-    /// Asks, and hires one for good.
+    /// Asks, and hires one: for good, where that can be had.
     static void BuyWorker(WorkerTypes type);
+    /// One for a while, by an item that the player has or buys.
+    static void BuyAdditionalWorker(WorkerTypes type);
+
+    /// The builder who can learn next to build in the city of the future; -1 for nobody.
+    static int32_t GetUpgradableWorker(const UserReadGuard& user);
+    /// Asks for the price of that.
+    static void UpgradeWorker();
 };
 
 }

@@ -1,10 +1,18 @@
 #include "screens/rules/TroopsParametersHelper.h"
 
 #include "core/AppModel.h"
+#include "model/alliance/AllianceWrapper.h"
+#include "model/alliance/CooperativeAttack.h"
+#include "model/alliance/CooperativeAttackWrapper.h"
 #include "model/map/Location.h"
 #include "model/map/LocationNoteManager.h"
 #include "model/map/LocationWrapper.h"
+#include "model/map/TroopsPayload.h"
+#include "model/map/Unit.h"
+#include "model/market/BlackMarketItemId.h"
 #include "model/player/UserReadGuard.h"
+#include "model/sector/Troops.h"
+#include "screens/rules/CooperativeAttacksHelper.h"
 
 namespace vantrel {
 
@@ -70,6 +78,42 @@ TroopsPower TroopsParametersHelper::GetPowerParams(const UserReadGuard& user, Tr
     return {GetAttackPowerParams(user, order, targetId, targetType, generalIds),
             GetDefencePowerParams(user, order, targetId, targetType, generalIds),
             GetReconPowerParams(user, order, targetId, targetType, generalIds)};
+}
+
+TroopsPowerInfo TroopsParametersHelper::GetOwnPower(const UserReadGuard& user, const Unit& unit) {
+    const auto& payload = unit.TroopsPayload;
+    if (!payload) return {};
+    Ref<Troops> troops = payload->Troops;
+    auto squad = payload->GeneralsSquad;
+    if (unit.OwnerUserId != user.Id()) {
+        const auto support = payload->GetSupportTroops(user.Id());
+        troops = support ? support->Troops : nullptr;
+        const auto generals = payload->HasSupportGenerals()
+                                  ? payload->SupportGenerals.FirstOrDefault([&](const auto& each) { return each->OwnerId == user.Id(); })
+                                  : nullptr;
+        squad = generals ? generals->Squad : nullptr;
+    }
+    if (!troops) return {};
+
+    auto order = payload->Order;
+    int64_t target = unit.TargetUserId;
+    if (unit.CooperativeAttackId) {
+        const auto joint = user.Alliance().CooperativeAttack().FindAllianceCooperativeAttack(target, *unit.CooperativeAttackId);
+        if (joint) target = joint->TargetSectorId;
+        order = TroopsOrderId::Attack;
+    }
+    TroopsPower power;
+    if (!unit.TargetExternalSlotId)
+        power = GetPowerParams(user, unit.StateMovingBack ? TroopsOrderId::Return : order, target, unit.TargetTypeId,
+                               squad ? squad->GeneralIds : nullptr);
+    auto sum = TroopsPowerInfo::GetTroopsPowerInfo(user, troops->CountByType, true, power);
+    if (payload->HasSupport() && unit.UsedBlackMarketItems)
+        for (const auto item : unit.UsedBlackMarketItems)
+            if (const auto bonus = CooperativeAttacksHelper::GetOffenseBonusValue(static_cast<BlackMarketItemId>(item))) {
+                sum.Attack *= 1 + *bonus / 100;
+                break;
+            }
+    return sum;
 }
 
 }

@@ -5,9 +5,6 @@
 #include "base/Register.h"
 #include "base/text/Format.h"
 #include "core/AppModel.h"
-#include "model/alliance/AllianceWrapper.h"
-#include "model/alliance/CooperativeAttack.h"
-#include "model/alliance/CooperativeAttackWrapper.h"
 #include "model/config/StaticData.h"
 #include "model/economy/ExternalBuilding.h"
 #include "model/economy/ExternalBuildingsWrapper.h"
@@ -23,7 +20,6 @@
 #include "model/map/Unit.h"
 #include "model/map/UnitWrapper.h"
 #include "model/map/UserNoteManager.h"
-#include "model/market/BlackMarketItemId.h"
 #include "model/player/ConstructionObjInfo.h"
 #include "model/player/UserReadGuard.h"
 #include "model/sector/SectorWrapper.h"
@@ -162,48 +158,12 @@ void TroopsCommonInformationContext::Set(const UserReadGuard& user, const List<R
     int32_t count = 0;
     double attack = 0, defence = 0, recon = 0;
     for (const auto& unit : units) {
-        const auto& payload = unit->TroopsPayload;
-        const bool isOwn = unit->OwnerUserId == user.Id();
-        if (!isOwn && !(payload && payload->IsSupportedBy(user.Id()))) continue;
+        if (unit->OwnerUserId != user.Id() && !(unit->TroopsPayload && unit->TroopsPayload->IsSupportedBy(user.Id()))) continue;
         ++count;
-        if (!payload) continue;
-
-        Ref<Troops> troops = payload->Troops;
-        auto squad = payload->GeneralsSquad;
-        if (!isOwn) {
-            const auto support = payload->GetSupportTroops(user.Id());
-            troops = support ? support->Troops : nullptr;
-            const auto generals = payload->HasSupportGenerals()
-                                      ? payload->SupportGenerals.FirstOrDefault([&](const Ref<SupportGeneralsSquad>& each) {
-                                            return each->OwnerId == user.Id();
-                                        })
-                                      : nullptr;
-            squad = generals ? generals->Squad : nullptr;
-        }
-        if (!troops) continue;
-
-        auto order = payload->Order;
-        int64_t target = unit->TargetUserId;
-        if (unit->CooperativeAttackId) {
-            const auto joint = user.Alliance().CooperativeAttack().FindAllianceCooperativeAttack(target, *unit->CooperativeAttackId);
-            if (joint) target = joint->TargetSectorId;
-            order = TroopsOrderId::Attack;
-        }
-        TroopsPower power;
-        if (!unit->TargetExternalSlotId)
-            power = TroopsParametersHelper::GetPowerParams(user, unit->StateMovingBack ? TroopsOrderId::Return : order, target,
-                                                           unit->TargetTypeId, squad ? squad->GeneralIds : nullptr);
-        const auto sum = TroopsPowerInfo::GetTroopsPowerInfo(user, troops->CountByType, true, power);
-        double ownAttack = sum.Attack;
-        if (payload->HasSupport() && unit->UsedBlackMarketItems)
-            for (const auto item : unit->UsedBlackMarketItems)
-                if (const auto bonus = CooperativeAttacksHelper::GetOffenseBonusValue(static_cast<BlackMarketItemId>(item))) {
-                    ownAttack *= 1 + *bonus / 100;
-                    break;
-                }
-        attack += std::nearbyint(ownAttack);
-        defence += std::nearbyint(sum.Defence);
-        recon += std::nearbyint(sum.Recon);
+        const auto power = TroopsParametersHelper::GetOwnPower(user, *unit);
+        attack += std::nearbyint(power.Attack);
+        defence += std::nearbyint(power.Defence);
+        recon += std::nearbyint(power.Recon);
     }
     Count.Set(count);
     Attack.Set(ShortNumber(attack));

@@ -5,6 +5,6 @@
 namespace vantrel {
 
 VANTREL_TYPE(ActionPanelContext, RefreshableContext, "Assets.Mobile.ViewModel.MainScene.ActionPanel.ActionPanelContext",
-    FIELD(Build), FIELD(Hero), FIELD(Research), FIELD(Training), FIELD(Tracking))
+    FIELD(Build), FIELD(Hero), FIELD(Research), FIELD(Training), FIELD(Tracking), FIELD(Army))
 
 }

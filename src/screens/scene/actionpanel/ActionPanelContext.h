@@ -1,5 +1,6 @@
 #pragma once
 
+#include "screens/scene/actionpanel/ActionPanelArmy.h"
 #include "screens/scene/actionpanel/ActionPanelTracking.h"
 #include "screens/scene/actionpanel/ActionPanelTraining.h"
 #include "screens/scene/actionpanel/ActionPanelWorkers.h"
@@ -14,6 +15,7 @@ class ActionPanelContext : public RefreshableContext {
     Child<ActionPanelResearchContext> Research;
     Child<ActionPanelTrainingContext> Training;
     Child<ActionPanelTrackingContext> Tracking;
+    Child<ActionPanelArmyContext> Army;
 };
 
 }

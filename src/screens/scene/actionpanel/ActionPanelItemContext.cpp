@@ -49,7 +49,9 @@ void ActionPanelBaseItemContext::RefreshOnNormalized(const UserReadGuard& user) 
     const auto help = IsAllianceHelpAvailable(user, item) ? std::optional(HelpType()) : std::nullopt;
     const auto& looks = item->Type()->GraphicsInfo;
     const auto layer = looks ? looks->Layer : SceneLayer::Default;
-    BoostType.Set(static_cast<int32_t>(BoostsHelper::GetBoostType(user, isFree, help, layer)));
+    const auto boost = BoostsHelper::GetBoostType(user, isFree, help, layer);
+    BoostType.Set(static_cast<int32_t>(boost));
+    BoostText.Set(BoostsHelper::GetBoostButtonText(boost));
     BoostCost.Set(isFree ? 0 : static_cast<int32_t>(price->GoldMoney));
 }
 

@@ -20,6 +20,7 @@ public:
     StringProperty Name;
     StringProperty TimeLeft;
     IntProperty BoostType;
+    StringProperty BoostText;
     /// In gold; 0 when it is free.
     IntProperty BoostCost;
     IntProperty Level;
@@ -52,7 +53,7 @@ private:
 };
 
 #define VANTREL_ACTION_PANEL_ITEM_MEMBERS                                                                                  \
-    FIELD(Name), FIELD(TimeLeft), FIELD(BoostType), FIELD(BoostCost), FIELD(Level), FIELD(Progress),                       \
+    FIELD(Name), FIELD(TimeLeft), FIELD(BoostType), FIELD(BoostText), FIELD(BoostCost), FIELD(Level), FIELD(Progress),     \
         FIELD(ShowClanHelpProgress), FIELD(ClanHelpProgress), METHOD(OnBoostButtonClick)
 
 }

@@ -9,6 +9,7 @@
 #include "model/economy/FutureCityIds.h"
 #include "model/economy/ShopWrapper.h"
 #include "model/economy/TechnologyWrapper.h"
+#include "model/heroes/EffectInfo.h"
 #include "model/map/TroopsOrderId.h"
 #include "model/map/TroopsPayload.h"
 #include "model/map/Unit.h"
@@ -17,12 +18,15 @@
 #include "model/map/UnitReturnCommands.h"
 #include "model/map/UnitStates.h"
 #include "model/map/UnitWrapper.h"
+#include "model/market/BlackMarketItem.h"
 #include "model/player/Resources.h"
 #include "model/player/UserReadGuard.h"
 #include "net/game/ServerTimeManager.h"
 #include "screens/forms/BuildingStates.h"
+#include "screens/purchase/BuyAndUseItemParamsBuilder.h"
 #include "screens/purchase/MiniBankHelper.h"
 #include "screens/rules/BoostsHelper.h"
+#include "screens/rules/ShieldHelper.h"
 #include "services/settings/FeatureSettings.h"
 #include "services/settings/SettingsManager.h"
 #include "services/settings/features/MapSettings.h"
@@ -32,16 +36,16 @@
 #include "viewmodel/AppViewModel.h"
 #include "viewmodel/IDialogManager.h"
 #include "viewmodel/IFormManager.h"
+#include "viewmodel/IPopupManager.h"
 
 namespace vantrel {
 
 VANTREL_TYPE(ActionPanelTrackingItemContext, RefreshableContext,
     "Assets.Mobile.ViewModel.MainScene.ActionPanel.ActionPanelTrackingItemContext",
-    FIELD(State), FIELD(ActionType), FIELD(NoUnits), FIELD(UnitOrder), FIELD(Name), FIELD(OutgoingBadgeText),
+    FIELD(State), FIELD(ActionType), FIELD(ActionText), FIELD(NoUnits), FIELD(UnitOrder), FIELD(Name), FIELD(OutgoingBadgeText),
     FIELD(ReinforcementBadgeText), FIELD(IntelligenceBadgeText), FIELD(RaidLocationBadgeText), FIELD(CaravansBadgeText),
     FIELD(MissileStrikeBadgeText), FIELD(MonsterAttackBadgeText), FIELD(Progress), FIELD(TimeLeft), FIELD(ShowButton),
-    FIELD(ShowBadges), FIELD(BoostCost), METHOD(OnCommandCenterOpenClick), METHOD(OnBoostButtonClick),
-    METHOD(OnCancelButtonClick))
+    FIELD(ShowBadges), FIELD(BoostCost), METHOD(OnCommandCenterOpenClick), METHOD(OnActionClick))
 VANTREL_TYPE(ActionPanelTrackingContext, BaseActionPanelTabContext,
     "Assets.Mobile.ViewModel.MainScene.ActionPanel.ActionPanelTrackingContext", FIELD(Items))
 
@@ -115,14 +119,19 @@ void ActionPanelTrackingItemContext::RefreshOnNormalized(const UserReadGuard& us
     ShowButton.Set(left && *left > TimeSpan());
     const auto action = unit ? GetAction(user, *unit) : ActionTypes::None;
     ActionType.Set(static_cast<int32_t>(action));
+    static constexpr const char* Actions[] = {"", "actionPanel-cancel", "forms-techInfo-boost", "forms-techInfo-boost",
+                                              "actionPanel-cancel", "actionPanel-shield"};
+    if (action != ActionTypes::None) ActionText.SetLocalizedValue(Actions[ActionType]);
     if (action == ActionTypes::BoostWithCrystals)
         BoostCost.Set(static_cast<int32_t>(user.Shop().GetInstantUnitReturnPrice(*unit)->GoldMoney));
 }
 
 ActionPanelTrackingItemContext::ActionTypes ActionPanelTrackingItemContext::GetAction(const UserReadGuard& user, const Unit& unit) const {
     const auto& way = unit.StateMovingForward ? unit.StateMovingForward : unit.StateMovingBack;
-    if (!way || way->Canceling || unit.OwnerUserId != user.Id()) return ActionTypes::None;
+    if (!way || way->Canceling) return ActionTypes::None;
     const auto left = way->ArrivalTime - AppModel::ServerTime().UtcNow();
+    if (unit.OwnerUserId != user.Id())
+        return left > SafeEndTime && ShieldHelper::CanUseFullShield(user, unit) ? ActionTypes::Shield : ActionTypes::None;
     const bool isTrade = unit.TradingPayload != nullptr;
     if (unit.StateMovingForward) {
         if (left <= SafeEndTime || !user.Units().IsCancelable(unit.UnitId))
@@ -181,10 +190,21 @@ void ActionPanelTrackingItemContext::OnCommandCenterOpenClick() {
     if (!_unit.IsNull()) AppViewModel::Forms()->Open(FormType::CommandCenter, New<CommandCenterState>(CommandCenterTab::MovingUnits));
 }
 
-void ActionPanelTrackingItemContext::OnBoostButtonClick() {
+void ActionPanelTrackingItemContext::OnActionClick() {
     if (_unit.IsNull()) return;
-    if (ActionType == static_cast<int32_t>(ActionTypes::BoostWithItems)) return BoostsHelper::OpenBoostForm(_unit);
-    if (ActionType != static_cast<int32_t>(ActionTypes::BoostWithCrystals)) return;
+    switch (ActionTypes{ActionType.Value()}) {
+        case ActionTypes::None: return;
+        case ActionTypes::Cancel: return CallBack();
+        case ActionTypes::BoostWithItems: return BoostsHelper::OpenBoostForm(_unit);
+        case ActionTypes::BoostWithCrystals: return FinishForGold();
+        case ActionTypes::Back: return CallBackWithItem();
+        case ActionTypes::Shield:
+            if (const auto shields = BuyAndUseItemParamsBuilder::Build(EffectTypeId::UserFullProtection))
+                AppViewModel::Popups()->Open(PopupType::BuyAndUseItemPopup, shields);
+    }
+}
+
+void ActionPanelTrackingItemContext::FinishForGold() {
     const auto price = [&] {
         const auto user = AppModel::ReadUserOrUseCurrent();
         return user.Shop().GetInstantUnitReturnPrice(*_unit.Get(user));
@@ -193,8 +213,7 @@ void ActionPanelTrackingItemContext::OnBoostButtonClick() {
         {.Price = price, .OnOkCallback = [unit = _unit] { New<UnitReturnInstantlyCmd>(unit)->Execute(); }});
 }
 
-void ActionPanelTrackingItemContext::OnCancelButtonClick() {
-    if (_unit.IsNull()) return;
+void ActionPanelTrackingItemContext::CallBack() {
     const bool isTrade = _unit.Get(AppModel::ReadUserOrUseCurrent())->TradingPayload != nullptr;
     const auto question = Localizer::Instance()->Localize(isTrade ? "controls-actionPanel-tracking-cancelTradingUnit"
                                                                   : "controls-actionPanel-tracking-cancelAlert-confirmation");
@@ -203,6 +222,25 @@ void ActionPanelTrackingItemContext::OnCancelButtonClick() {
         self->ActionType.Set(static_cast<int32_t>(ActionTypes::None));
         New<UnitCancelCmd>(self->_unit)->Execute();
     });
+}
+
+void ActionPanelTrackingItemContext::CallBackWithItem() {
+    bool isTrade;
+    std::optional<DateTime> deadline;
+    {
+        const auto user = AppModel::ReadUserOrUseCurrent();
+        const auto& unit = _unit.Get(user);
+        if (!unit->StateMovingForward) return;
+        isTrade = unit->TradingPayload != nullptr;
+        deadline = unit->StateMovingForward->ArrivalTime - SafeEndTime;
+    }
+    const auto state = BuyAndUseItemParamsBuilder::Build(
+        isTrade ? "controls-actionPanel-tracking-cancelTradingUnit" : "controls-actionPanel-tracking-cancelAlert",
+        "popups-useItemConfirmationPopup-cancelUnitItemDescription", [](const auto& item) { return item.CancelUnitData != nullptr; },
+        deadline);
+    if (!state) return;
+    state->Use = [unit = _unit](const auto& item) { New<UnitCancelCmd>(unit, item->Id)->Execute(); };
+    AppViewModel::Popups()->Open(PopupType::BuyAndUseItemPopup, state);
 }
 
 void ActionPanelTrackingContext::Initialize(const UserReadGuard&) {

@@ -19,6 +19,7 @@ public:
 
     IntProperty State;
     IntProperty ActionType;
+    StringProperty ActionText;
     BoolProperty NoUnits;
     IntProperty UnitOrder;
     StringProperty Name;
@@ -33,8 +34,7 @@ public:
 
     void Set(States state);
     void OnCommandCenterOpenClick();
-    void OnBoostButtonClick();
-    void OnCancelButtonClick();
+    void OnActionClick();
 
 protected:
     void Subscribe(const UserReadGuard& user) override;
@@ -46,6 +46,10 @@ private:
     List<Ref<Unit>> GetUnits(const UserReadGuard& user) const;
     void ShowBadgesOf(const UserReadGuard& user, const List<Ref<Unit>>& units);
     ActionTypes GetAction(const UserReadGuard& user, const Unit& unit) const;
+    void FinishForGold();
+    void CallBack();
+    /// Once it is on its way for long, that takes an item.
+    void CallBackWithItem();
 
     UserRef<Unit> _unit;
 };

@@ -42,8 +42,9 @@ namespace vantrel {
 
 #define WORKER_MEMBERS                                                                                                     \
     FIELD(WorkerIndex), FIELD(WorkerPrice), FIELD(State), FIELD(TypeId), FIELD(AdditionalWorkerLeftTime),                  \
-        FIELD(IsAdditionalWorker), FIELD(AdditionalWorkerItemsCount), FIELD(IsUpgraded), METHOD(BuyOrdinaryWorker),        \
-        METHOD(OnImageClick)
+        FIELD(IsAdditionalWorker), FIELD(AdditionalWorkerItemsCount), FIELD(IsAdditionalWorkerAvailable),                  \
+        FIELD(IsUpgraded), FIELD(CanUpgrade), METHOD(BuyOrdinaryWorker), METHOD(BuyAdditionalWorker),                      \
+        METHOD(OnUpgradeWorker), METHOD(OnImageClick)
 VANTREL_TYPE(BaseActionPanelWorkerItemContext, ActionPanelBaseItemContext, nullptr, WORKER_MEMBERS)
 VANTREL_TYPE(ActionPanelBuildItemContext, BaseActionPanelWorkerItemContext,
     "Assets.Mobile.ViewModel.MainScene.ActionPanel.ActionPanelBuildItemContext")
@@ -52,13 +53,14 @@ VANTREL_TYPE(ActionPanelResearchItemContext, BaseActionPanelWorkerItemContext,
 VANTREL_TYPE(ActionPanelInventoryItemContext, ActionPanelBaseItemContext,
     "Assets.Mobile.ViewModel.MainScene.ActionPanel.ActionPanelInventoryItemContext",
     FIELD(Rareness), FIELD(Destroyerindex), FIELD(InventoryType), FIELD(ItemId), FIELD(InProgress), FIELD(HasFreeBoost),
-    FIELD(ActivatedWorker), FIELD(MaxAdditionalWorkerReached), METHOD(OpenForm))
+    FIELD(ActivatedWorker), FIELD(MaxAdditionalWorkerReached), FIELD(AdditionalWorkerLeftTime), METHOD(OpenForm),
+    METHOD(BuyAdditionalWorker))
 VANTREL_TYPE(ActionPanelBuildContext, BaseActionPanelTabContext,
     "Assets.Mobile.ViewModel.MainScene.ActionPanel.ActionPanelBuildContext", FIELD(Items), FIELD(ExternalBuilders))
 VANTREL_TYPE(ActionPanelResearchContext, BaseActionPanelTabContext,
     "Assets.Mobile.ViewModel.MainScene.ActionPanel.ActionPanelResearchContext", FIELD(Items))
 VANTREL_TYPE(ActionPanelHeroContext, BaseActionPanelTabContext,
-    "Assets.Mobile.ViewModel.MainScene.ActionPanel.ActionPanelHeroContext", FIELD(InventoryItems))
+    "Assets.Mobile.ViewModel.MainScene.ActionPanel.ActionPanelHeroContext", FIELD(InventoryItems), FIELD(Skills), FIELD(DragonAbilities))
 
 /// "Barracks", or "Barracks (3 of 10)" when it has a level already.
 static String NameOf(const SceneObject& item) {
@@ -109,7 +111,11 @@ void BaseActionPanelWorkerItemContext::Refresh(const UserReadGuard& user) {
     State.Set(static_cast<int32_t>(state));
     IsAdditionalWorker.Set(WorkerIndex >= ConstructionWorkerHelper::WorkersOf(user, WorkerType()).GetRegular());
     AdditionalWorkerItemsCount.Set(ConstructionWorkerHelper::GetItemsCount(user, WorkerType()));
+    // Where nobody can be hired for good, that is what the usual way gives.
+    IsAdditionalWorkerAvailable.Set(state == States::ReadyForWorker && WorkerType() == WorkerTypes::BuildWorker && worker->Price &&
+                                    ConstructionWorkerHelper::GetAdditionalWorkers(user, WorkerType()).Count() > 0);
     IsUpgraded.Set(worker && worker->IsUpgraded);
+    CanUpgrade.Set(WorkerType() == WorkerTypes::BuildWorker && ConstructionWorkerHelper::GetUpgradableWorker(user) == WorkerIndex);
     if (state == States::ReadyForWorker) WorkerPrice.Set(worker->Price ? static_cast<int32_t>(worker->Price->GetAny()) : 0);
     ActionPanelBaseItemContext::Refresh(user);
     if (const auto& item = ItemRef.Get(user)) {
@@ -221,6 +227,9 @@ void ActionPanelInventoryItemContext::Refresh(const UserReadGuard& user) {
         Name.Set(LocalizedText::TextOf(item->Type()->Name));
         Rareness.Set(static_cast<int32_t>(item->Type()->InventoryItemInfo->Rareness));
         Level.Set(item->Level());
+    } else {
+        const bool isUpgrading = InventoryType == static_cast<int32_t>(InventoryTypes::Upgrading);
+        Name.SetLocalizedValue(isUpgrading ? "actionPanel-upgradingWorker" : "actionPanel-powderingWorker");
     }
     RefreshOnNormalized(user);
 }
@@ -228,6 +237,10 @@ void ActionPanelInventoryItemContext::Refresh(const UserReadGuard& user) {
 void ActionPanelInventoryItemContext::RefreshOnNormalized(const UserReadGuard& user) {
     ActionPanelBaseItemContext::RefreshOnNormalized(user);
     HasFreeBoost.Set(InProgress && BoostType == static_cast<int32_t>(BoostTypes::FreeBoost));
+    const auto& workers = user.InventoryDestroyers();
+    const auto until = Destroyerindex >= workers.GetRegular() ? workers.GetAdditional() : List<DateTime>::New();
+    AdditionalWorkerLeftTime.Set(until.Count() > 0 ? FormatHelper::GetDateTimeString(until[0] - user.Normalization().Time(), DateFormatModes::Short)
+                                                   : String(""));
 }
 
 void ActionPanelInventoryItemContext::OpenForm() {
@@ -291,6 +304,8 @@ void ActionPanelHeroContext::Initialize(const UserReadGuard&) {
     using Item = ActionPanelInventoryItemContext;
     InventoryItems->Set(List<Item::Place>{{Item::InventoryTypes::Powdering, 0}, {Item::InventoryTypes::Powdering, 1},
                                           {Item::InventoryTypes::Upgrading, 0}});
+    Skills->Set(List{0});
+    DragonAbilities->Set(List{0});
 }
 
 void ActionPanelHeroContext::Subscribe(const UserReadGuard& user) {

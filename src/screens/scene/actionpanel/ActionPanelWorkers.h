@@ -3,6 +3,7 @@
 #include "screens/externalbuildings/ExternalBuildingWorkContext.h"
 #include "screens/rules/ConstructionWorkerHelper.h"
 #include "screens/scene/actionpanel/ActionPanelItemContext.h"
+#include "screens/scene/actionpanel/ActionPanelStudies.h"
 #include "screens/scene/actionpanel/ActionPanelTabContext.h"
 #include "viewmodel/containers/ContextList.h"
 
@@ -27,10 +28,16 @@ public:
     // He is, or would be, a temporary one; the player has so many of the items for that.
     BoolProperty IsAdditionalWorker;
     IntProperty AdditionalWorkerItemsCount;
+    /// Somebody could come for a while, where others stay.
+    BoolProperty IsAdditionalWorkerAvailable;
     BoolProperty IsUpgraded;
+    /// He can learn to build in the city of the future.
+    BoolProperty CanUpgrade;
 
     void Set(int32_t workerIndex);
     void BuyOrdinaryWorker() { ConstructionWorkerHelper::BuyWorker(WorkerType()); }
+    void BuyAdditionalWorker() { ConstructionWorkerHelper::BuyAdditionalWorker(WorkerType()); }
+    void OnUpgradeWorker() { ConstructionWorkerHelper::UpgradeWorker(); }
     virtual void OnImageClick() = 0;
 
 protected:
@@ -90,12 +97,15 @@ public:
     BoolProperty HasFreeBoost;
     BoolProperty ActivatedWorker;
     BoolProperty MaxAdditionalWorkerReached;
+    /// Until somebody who came for a while leaves.
+    StringProperty AdditionalWorkerLeftTime;
 
     void Set(const Place& place);
     const UserRef<SceneObject>& Item() const noexcept { return ItemRef; }
     /// There is somebody who could do it.
     bool IsAvailable(const UserReadGuard& user) const;
     void OpenForm();
+    void BuyAdditionalWorker() { ConstructionWorkerHelper::BuyAdditionalWorker(WorkerTypes::DestroyWorker); }
 
 protected:
     Ref<SceneObject> FindItem(const UserReadGuard& user) override;
@@ -139,6 +149,9 @@ protected:
 class ActionPanelHeroContext : public BaseActionPanelTabContext {
     VANTREL_OBJECT(ActionPanelHeroContext)
     Child<ContextList<ActionPanelInventoryItemContext>> InventoryItems;
+    // One of each.
+    Child<ContextList<ActionPanelSkillContext>> Skills;
+    Child<ContextList<ActionPanelDragonAbilitiesContext>> DragonAbilities;
 
 protected:
     void Initialize(const UserReadGuard& user) override;

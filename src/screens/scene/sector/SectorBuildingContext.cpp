@@ -10,6 +10,7 @@
 #include "model/player/UserReadGuard.h"
 #include "model/sector/SectorWrapper.h"
 #include "screens/scene/sector/SectorBuildingClickerContext.h"
+#include "screens/scene/sector/SectorBuildingSpecialClickerContext.h"
 
 namespace vantrel {
 
@@ -97,9 +98,9 @@ static Ref<SectorBuildingInfoContext> Make(Type type) {
     switch (type) {
         case Type::Leveled: return New<SectorBuildingLeveledContext>();
         case Type::WithClicker: return New<SectorBuildingClickerContext>();
-        case Type::Upgradeable:
-        case Type::WithSpecialClicker:
-        case Type::GeneralHeadquarters: return New<SectorBuildingUpgradeableContext>();
+        case Type::Upgradeable: return New<SectorBuildingUpgradeableContext>();
+        case Type::WithSpecialClicker: return New<SectorBuildingSpecialClickerContext>();
+        case Type::GeneralHeadquarters: return New<SectorBuildingGeneralHeadquartersContext>();
         default: return New<SectorBuildingInfoContext>();
     }
 }

@@ -1,0 +1,84 @@
+#include "screens/purchase/DustUsage.h"
+
+#include "core/AppModel.h"
+#include "model/config/SaleableTypeInfo.h"
+#include "model/config/SceneObjectType.h"
+#include "model/config/StaticBlackMarketData.h"
+#include "model/config/StaticData.h"
+#include "model/heroes/InventoryItemCommands.h"
+#include "model/heroes/InventoryWrapper.h"
+#include "model/market/BlackMarketCommands.h"
+#include "model/market/BlackMarketItem.h"
+#include "model/market/BlackMarketItemData.h"
+#include "model/market/BlackMarketWrapper.h"
+#include "model/market/UserPromotionOffer.h"
+#include "model/player/SceneObject.h"
+#include "model/player/UserReadGuard.h"
+#include "screens/forms/BankStates.h"
+#include "screens/forms/PurchaseStates.h"
+#include "screens/purchase/BuyAndUseItemParamsBuilder.h"
+#include "screens/rules/OfferPacksHelper.h"
+#include "services/text/Localizer.h"
+#include "viewmodel/AppViewModel.h"
+#include "viewmodel/IDialogManager.h"
+#include "viewmodel/IFormManager.h"
+#include "viewmodel/IPopupManager.h"
+
+namespace vantrel {
+
+using Packs = List<Ref<const BlackMarketItem>>;
+
+static bool IsDust(const BlackMarketItem& item) { return item.DustBonusData != nullptr; }
+
+/// The smallest that is enough, or else the largest.
+static Ref<const BlackMarketItem> FindBest(const Packs& packs, double missing) {
+    const auto sorted = packs.OrderBy([](const auto& pack) { return pack->DustBonusData->Amount; });
+    const auto enough =
+        sorted.FirstOrDefault([missing](const auto& pack) { return pack->DustBonusData->Amount >= missing; });
+    return enough ? enough : sorted[sorted.Count() - 1];
+}
+
+/// How much dust the next level still takes.
+static double GetMissing(const UserReadGuard& user, const SceneObject& item) {
+    const auto next = item.Type()->SaleableInfo->GetLevelInfo(item.NextLevel());
+    return (next ? next->DustPrice : 0) - user.Inventory().DustAmount();
+}
+
+void DustUsage::UpgradeItem(int64_t itemId) {
+    double missing;
+    Packs packs;
+    UserRef<UserPromotionOffer> offer;
+    {
+        const auto user = AppModel::ReadUserOrUseCurrent();
+        const auto item = user.Inventory().GetInventoryItem(itemId);
+        if (!item || !item->Type()) return;
+        missing = GetMissing(user, *item);
+        packs = BuyAndUseItemParamsBuilder::FindItems(user, IsDust);
+        const auto owned = packs.Where([&](const auto& pack) { return user.BlackMarket().HasItems(pack->Id); });
+        if (owned.Count() > 0) packs = Packs{FindBest(owned, missing)};
+        const auto all =
+            StaticData::Current()->BlackMarketData->Items.Where([](const auto& each) { return IsDust(*each); });
+        offer.Set(user, OfferPacksHelper::GetFilteredOfferWithBmi(user, all.Select(&BlackMarketItem::Id)));
+    }
+    const auto texts = Localizer::Instance();
+    if (missing <= 0) {
+        New<UpgradeInventoryItemCmd>(itemId)->Execute();
+    } else if (packs.Count() > 0) {
+        const auto state = New<BuyAndUseItemState>();
+        state->Header = texts->Localize("popups-useDustKitPopup-DustKitHeader");
+        state->Description =
+            texts->Localize("popups-useDustKitPopup-DustKitDescription", static_cast<int64_t>(missing));
+        state->Items = packs;
+        state->Use = [itemId](const auto& pack) {
+            New<ActivateBlackMarketItemCmd>(pack->Id, 1)->IfOk([itemId] { UpgradeItem(itemId); })->Execute();
+        };
+        AppViewModel::Popups()->Open(PopupType::BuyAndUseItemPopup, state);
+    } else if (!offer.IsNull()) {
+        AppViewModel::Forms()->Open(FormType::BankForm, New<BankState>(offer));
+    } else {
+        AppViewModel::Dialogs()->OpenMessageBox(
+            texts->Localize("forms-formHero_inventoryControlDescription_canNotUpgrade"));
+    }
+}
+
+}

@@ -1,0 +1,100 @@
+#include "screens/scene/actionpanel/ActionPanelArmy.h"
+
+#include <cmath>
+
+#include "base/Register.h"
+#include "core/AppModel.h"
+#include "model/map/MapWrapper.h"
+#include "model/map/TroopsPayload.h"
+#include "model/map/TroopsWrapper.h"
+#include "model/map/Unit.h"
+#include "model/map/UnitIs.h"
+#include "model/map/UnitWrapper.h"
+#include "model/player/UserReadGuard.h"
+#include "model/sector/Troops.h"
+#include "screens/forms/BuildingStates.h"
+#include "screens/rules/TroopsParametersHelper.h"
+#include "services/settings/FeatureSettings.h"
+#include "services/settings/SettingsManager.h"
+#include "services/settings/features/SectorSettings.h"
+#include "viewmodel/AppViewModel.h"
+#include "viewmodel/IFormManager.h"
+
+namespace vantrel {
+
+VANTREL_TYPE(ActionPanelArmyItemContext, RefreshableContext,
+             "Assets.Mobile.ViewModel.MainScene.ActionPanel.ActionPanelArmyItemContext", FIELD(StateId), FIELD(Name),
+             FIELD(Count), FIELD(Attack), FIELD(Defence), METHOD(OnOpenButtonClick))
+VANTREL_TYPE(ActionPanelArmyContext, RefreshableContext,
+             "Assets.Mobile.ViewModel.MainScene.ActionPanel.ActionPanelArmyContext", FIELD(ArmyCount), FIELD(Items))
+
+void ActionPanelArmyItemContext::Set(UnitState state) {
+    static constexpr const char* Names[] = {"actionPanel-army-inSector", "actionPanel-army-inBunker",
+                                            "actionPanel-army-outside", "actionPanel-army-inTransit"};
+    StateId.Set(static_cast<int32_t>(state));
+    Name.SetLocalizedValue(Names[StateId]);
+    MarkAsDirty();
+}
+
+void ActionPanelArmyItemContext::Subscribe(const UserReadGuard& user) {
+    Subscriber.Enable(user.Units().OnUnitAdded);
+    Subscriber.Enable(user.Units().OnUnitRemoved);
+    Subscriber.Enable(user.Units().OnUnitStateChanged);
+    Subscriber.Enable(user.Map().OnMapPosChanged);
+    Subscriber.Enable(user.Troops().OnTroopsChanged);
+}
+
+TroopsPowerInfo ActionPanelArmyItemContext::GetPower(const UserReadGuard& user) const {
+    const auto units = user.Units().Get();
+    TroopsPowerInfo sum;
+    const auto addOwn = [&](const auto& which) {
+        for (const auto& unit : units.Where(which)) sum += TroopsParametersHelper::GetOwnPower(user, *unit);
+    };
+    switch (UnitState{StateId.Value()}) {
+    case UnitState::InSector:
+        for (const auto& troops : {user.Troops().Get(), user.Troops().GetMissiles()})
+            if (troops) sum += TroopsPowerInfo::GetTroopsPowerInfo(user, troops->CountByType, true, {});
+        for (const auto& unit : units.Where(UnitIs::TroopsPayload && UnitIs::Ally && UnitIs::Reinforcement))
+            if (const auto& troops = unit->TroopsPayload->Troops)
+                sum += TroopsPowerInfo::GetPureTroopsPowerInfo(user, troops->CountByType, true);
+        break;
+    case UnitState::InBunker: addOwn(UnitIs::InBunker); break;
+    case UnitState::OutsideBase:
+        addOwn(UnitIs::ThisUser && UnitIs::InOtherUserSector && UnitIs::TroopsPayload && !UnitIs::InExternalSlot());
+        if (AppModel::Settings().Features()->ExternalSlots->BuildingsEnabled())
+            addOwn(UnitIs::ThisUser && UnitIs::Reinforcement && UnitIs::InExternalSlot());
+        break;
+    case UnitState::InTransit:
+        addOwn((UnitIs::ThisUser || UnitIs::SupportedBy(user.Id())) && UnitIs::TroopsPayload && UnitIs::Moving);
+    }
+    return sum;
+}
+
+void ActionPanelArmyItemContext::Refresh(const UserReadGuard& user) {
+    const auto power = GetPower(user);
+    Attack.Set(std::llrint(power.Attack));
+    Defence.Set(std::llrint(power.Defence));
+    Count.Set(power.Count);
+}
+
+void ActionPanelArmyItemContext::OnOpenButtonClick() {
+    const auto state = UnitState{StateId.Value()};
+    const auto tab = state == UnitState::OutsideBase ? CommandCenterTab::UnitsAtFront
+                     : state == UnitState::InTransit ? CommandCenterTab::MovingUnits
+                                                     : CommandCenterTab::TroopsInSector;
+    AppViewModel::Forms()->Open(FormType::CommandCenter, New<CommandCenterState>(tab));
+}
+
+ActionPanelArmyContext::ActionPanelArmyContext() {
+    using State = ActionPanelArmyItemContext::UnitState;
+    Items->Set(List<State>{State::InSector, State::InBunker, State::OutsideBase, State::InTransit});
+    for (int32_t i = 0; i < Items->Count(); ++i) (*Items)[i]->Count.OnChange.Subscribe(_onCount);
+}
+
+void ActionPanelArmyContext::ShowCount() {
+    int64_t count = 0;
+    for (int32_t i = 0; i < Items->Count(); ++i) count += (*Items)[i]->Count;
+    ArmyCount.Set(count);
+}
+
+}

@@ -1,0 +1,46 @@
+#pragma once
+
+#include "viewmodel/RefreshableContext.h"
+#include "viewmodel/containers/ContextList.h"
+
+namespace vantrel {
+
+struct TroopsPowerInfo;
+
+/// The player's troops in one kind of place.
+class ActionPanelArmyItemContext : public RefreshableContext {
+    VANTREL_OBJECT(ActionPanelArmyItemContext)
+public:
+    VANTREL_NESTED_ENUM(UnitState, int32_t, InSector = 0, InBunker = 1, OutsideBase = 2, InTransit = 3)
+
+    IntProperty StateId;
+    StringProperty Name;
+    LongProperty Count, Attack, Defence;
+
+    void Set(UnitState state);
+    void OnOpenButtonClick();
+
+protected:
+    void Subscribe(const UserReadGuard& user) override;
+    void Refresh(const UserReadGuard& user) override;
+
+private:
+    TroopsPowerInfo GetPower(const UserReadGuard& user) const;
+};
+
+/// The tab that tells where the player's troops are.
+class ActionPanelArmyContext : public RefreshableContext {
+    VANTREL_OBJECT(ActionPanelArmyContext)
+public:
+    LongProperty ArmyCount;
+    Child<ContextList<ActionPanelArmyItemContext>> Items;
+
+    ActionPanelArmyContext();
+
+private:
+    void ShowCount();
+
+    const Action<> _onCount{this, &ActionPanelArmyContext::ShowCount};
+};
+
+}

@@ -1,0 +1,38 @@
+#include "screens/scene/navigation/MapIntroductionWidgetContext.h"
+
+#include "base/Register.h"
+#include "core/AppModel.h"
+#include "model/player/ExperienceWrapper.h"
+#include "model/player/UserReadGuard.h"
+#include "services/settings/FeatureSettings.h"
+#include "services/settings/SettingsManager.h"
+#include "viewmodel/AppViewModel.h"
+#include "viewmodel/IPopupManager.h"
+
+namespace vantrel {
+
+VANTREL_TYPE(GlobalMapIntroductionWidgetContext, RefreshableContext,
+             "Assets.Mobile.ViewModel.MainScene.GlobalMap.GlobalMapIntroductionWidgetContext", FIELD(WidgetState),
+             METHOD(TicketClicked))
+
+void GlobalMapIntroductionWidgetContext::Subscribe(const UserReadGuard& user) {
+    const auto features = AppModel::Settings().Features();
+    const auto level = user.Experience().Level();
+    const auto state = level < features->ShowMaximizedGlobalMapIntroductionWidgetLevel   ? State::Maximized
+                       : level < features->ShowMinimizedGlobalMapIntroductionWidgetLevel ? State::Minimized
+                                                                                         : State::None;
+    WidgetState.Set(static_cast<int32_t>(state));
+    if (state == State::Maximized) Subscriber.EnableOnNormalized(user);
+}
+
+void GlobalMapIntroductionWidgetContext::RefreshOnNormalized(const UserReadGuard&) {
+    if (_secondsShown++ < AppModel::Settings().Features()->MinimizeGlobalMapIntroductionWidgetSeconds) return;
+    WidgetState.Set(static_cast<int32_t>(State::Minimized));
+    Subscriber.DisableOnNormalized();
+}
+
+void GlobalMapIntroductionWidgetContext::TicketClicked() {
+    AppViewModel::Popups()->Open(PopupType::GlobalMapIntroductionPopup);
+}
+
+}

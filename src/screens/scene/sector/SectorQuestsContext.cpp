@@ -1,0 +1,122 @@
+#include "screens/scene/sector/SectorQuestsContext.h"
+
+#include "base/Register.h"
+#include "core/AppModel.h"
+#include "model/alliance/AllianceWrapper.h"
+#include "model/config/StaticDailyQuestData.h"
+#include "model/market/BlackMarketItemData.h"
+#include "model/market/VipWrapper.h"
+#include "model/player/ExperienceWrapper.h"
+#include "model/player/NormalizationWrapper.h"
+#include "model/player/StatsWrapper.h"
+#include "model/player/UserReadGuard.h"
+#include "model/quests/PeriodicQuestWrapper.h"
+#include "model/quests/QuestState.h"
+#include "model/quests/QuestWrapper.h"
+#include "screens/forms/FormOpener.h"
+#include "services/text/FormatHelper.h"
+#include "services/text/Localizer.h"
+#include "viewmodel/AppViewModel.h"
+#include "viewmodel/AppViewModelOf.h"
+#include "viewmodel/IDialogManager.h"
+
+namespace vantrel {
+
+VANTREL_TYPE(SectorQuestContext, SimpleContext, "Assets.Mobile.ViewModel.MainScene.Sector.SectorQuestContext",
+             FIELD(IsLocked), FIELD(IsQuestAvailable), FIELD(IsCompletedAvailable), FIELD(IsInProgress),
+             FIELD(TimerText), FIELD(LeftTime), METHOD(Click))
+VANTREL_TYPE(SectorQuestsContext, RefreshableContext, "Assets.Mobile.ViewModel.MainScene.Sector.SectorQuestsContext",
+             FIELD(Alliance), FIELD(Vip), FIELD(Daily))
+VANTREL_TYPE(SectorPeriodicalQuestsContext, RefreshableContext,
+             "Assets.Mobile.ViewModel.MainScene.Sector.SectorPeriodicalQuestsContext", FIELD(Ship),
+             FIELD(IsQuestsExists), FIELD(IsAnyQuestComplete), METHOD(HarborClick), METHOD(ClickerClick))
+
+void SectorQuestContext::Set(bool isLocked, const List<Ref<QuestState>>& quests) {
+    IsLocked.Set(isLocked);
+    _nextRefreshTime = std::nullopt;
+    bool isCompleted = false;
+    for (const auto& quest : quests) {
+        if (quest->StateId == QuestStateId::Completed) isCompleted = true;
+        const auto& deadline = quest->TimeDeadline;
+        if (quest->StateId == QuestStateId::InProgress && deadline &&
+            (!_nextRefreshTime || *deadline < *_nextRefreshTime))
+            _nextRefreshTime = deadline;
+    }
+    IsQuestAvailable.Set(!isLocked && quests.Count() > 0);
+    IsCompletedAvailable.Set(!isLocked && isCompleted);
+    IsInProgress.Set(!isLocked && _nextRefreshTime);
+}
+
+void SectorQuestContext::ShowTime(const UserReadGuard& user) {
+    if (IsLocked) return;
+    if (!_nextRefreshTime) _nextRefreshTime = user.Quests().GetNextDailyQuestsTime();
+    const auto left = _nextRefreshTime ? *_nextRefreshTime - user.Normalization().Time() : TimeSpan();
+    LeftTime.Set(left.TotalSeconds());
+    TimerText.Set(left > TimeSpan() ? FormatHelper::GetDateTimeString(left, DateFormatModes::Short) : String(""));
+}
+
+void SectorQuestContext::Click() {
+    if (AppModel::ReadUserOrUseCurrent().Quests().DailyQuestData())
+        AppViewModelOf<IFormOpener>::Impl()->OpenDailyQuestsForm(_kind);
+    else
+        AppViewModel::Dialogs()->OpenMessageBox(Localizer::Instance()->Localize("forms-dailyQuestsForm-lowUserLevel"));
+}
+
+SectorQuestsContext::SectorQuestsContext()
+    : Alliance(DailyQuestKind::Alliance), Vip(DailyQuestKind::Vip), Daily(DailyQuestKind::Daily) {}
+
+void SectorQuestsContext::Subscribe(const UserReadGuard& user) {
+    Subscriber.EnableOnNormalized(user);
+    Subscriber.Enable(user.Quests().StatesChanged);
+    Subscriber.Enable(user.Experience().OnLevelChanged);
+}
+
+void SectorQuestsContext::Refresh(const UserReadGuard& user) {
+    const auto& quests = user.Quests();
+    const bool hasData = quests.DailyQuestData() != nullptr;
+    const auto all = hasData ? quests.GetSortedDailyQuests() : List<Ref<QuestState>>::New();
+    const auto isAlliance = [&](const auto& state) { return quests.IsDailyAllianceState(*state); };
+    const auto isVip = [&](const auto& state) { return !isAlliance(state) && quests.IsDailyVipState(*state); };
+    Alliance->Set(!hasData || !user.Alliance().HasAlliance(), all.Where(isAlliance));
+    Vip->Set(!hasData || !user.Vip().ActiveState(), all.Where(isVip));
+    Daily->Set(!hasData, all.Where([&](const auto& state) { return !isAlliance(state) && !isVip(state); }));
+    RefreshOnNormalized(user);
+}
+
+void SectorQuestsContext::RefreshOnNormalized(const UserReadGuard& user) {
+    for (auto* kind : {&*Alliance, &*Vip, &*Daily}) kind->ShowTime(user);
+}
+
+// Those of the day, the week and the month.
+
+void SectorPeriodicalQuestsContext::Subscribe(const UserReadGuard& user) {
+    Subscriber.Enable(user.Quests().StatesChanged);
+}
+
+void SectorPeriodicalQuestsContext::Refresh(const UserReadGuard& user) {
+    const auto& quests = user.PeriodicQuests();
+    const bool exists = quests.HasPeriodicQuests();
+    IsQuestsExists.Set(exists && !quests.IsAllGroupQuestsClosed());
+    IsAnyQuestComplete.Set(exists && quests.GetAllGroupsCompletedQuestsCount() > 0);
+    const bool isThere = exists && !quests.IsPerformPackExistsAndComplete(PeriodicQuestGroupId::Daily);
+    const bool wasUnknown = Ship == static_cast<int32_t>(ShipState::Unknown);
+    const bool comesNow =
+        wasUnknown ? user.Stats().IsFirstSignInToday() : Ship != static_cast<int32_t>(ShipState::InPort);
+    Ship.Set(static_cast<int32_t>(!isThere ? ShipState::Away : comesNow ? ShipState::Arriving : ShipState::InPort));
+}
+
+void SectorPeriodicalQuestsContext::OnDisabled() {
+    if (Ship == static_cast<int32_t>(ShipState::Arriving)) Ship.Set(static_cast<int32_t>(ShipState::InPort));
+}
+
+void SectorPeriodicalQuestsContext::HarborClick() {
+    if (AppModel::ReadUserOrUseCurrent().PeriodicQuests().HasPeriodicQuests())
+        AppViewModelOf<IFormOpener>::Impl()->OpenPeriodicQuestsForm(static_cast<int32_t>(PeriodicQuestGroupId::Daily));
+}
+
+void SectorPeriodicalQuestsContext::ClickerClick() {
+    if (AppModel::ReadUserOrUseCurrent().PeriodicQuests().HasPeriodicQuests())
+        AppViewModelOf<IFormOpener>::Impl()->OpenPeriodicQuestsForm();
+}
+
+}

@@ -1,0 +1,59 @@
+#include "screens/scene/sectorview/Weather.h"
+
+#include <algorithm>
+
+#include "base/Register.h"
+#include "core/TimeCore.h"
+#include "engine/graphics/CanvasGroup.h"
+#include "engine/nodes/SceneNode.h"
+#include "system/Random.h"
+#include "system/System.h"
+#include "view/fx/Sounds.h"
+
+namespace vantrel {
+
+VANTREL_TYPE(WeatherControl, Component, "Assets.Mobile.View.MainScene.Sector.WeatherControl", FIELD(Rain),
+             FIELD(RainTimeRange), FIELD(RainOffTimeRange), FIELD(RainEnableSpeedRange), FIELD(RainPlane))
+
+/// Less isn't seen or heard.
+static constexpr float LeastRain = 0.3f;
+
+static float Within(Vector2 range) {
+    return range.x + (range.y - range.x) * static_cast<float>(System::Random().NextDouble());
+}
+
+void WeatherControl::WhenStarted() {
+    _left = Within(RainTimeRange);
+    Show();
+}
+
+void WeatherControl::EachFrame() {
+    if (_speed == 0) {
+        if ((_left -= TimeCore::DeltaTime()) > 0) return;
+        _speed = Within(RainEnableSpeedRange) * (Rain > 0 ? -1.0f : 1.0f);
+    }
+    Rain = std::clamp(Rain + _speed * TimeCore::DeltaTime(), 0.0f, 1.0f);
+    if (Rain == 0 || Rain == 1) {
+        _speed = 0;
+        _left = Within(Rain == 0 ? RainTimeRange : RainOffTimeRange);
+    }
+    Show();
+}
+
+void WeatherControl::Show() {
+    const bool isSeen = Rain > LeastRain;
+    if (RainPlane) {
+        RainPlane->Node()->SetActive(isSeen);
+        RainPlane->Alpha = Rain;
+    }
+    if (isSeen == _isHeard) return;
+    _isHeard = isSeen;
+    if (const auto sound = RainSoundController::Instance()) sound->RainStateChange(isSeen);
+}
+
+void WeatherControl::WhenDestroyed() {
+    const auto sound = _isHeard ? RainSoundController::Instance() : nullptr;
+    if (sound) sound->RainStateChange(false);
+}
+
+}

@@ -1,0 +1,37 @@
+#pragma once
+
+#include "engine/math/Vector2.h"
+#include "engine/nodes/Component.h"
+
+namespace vantrel {
+
+class CanvasGroup;
+
+/// Lets it rain now and then.
+class WeatherControl : public Component {
+    VANTREL_OBJECT(WeatherControl)
+public:
+    /// From 0 to 1.
+    float Rain = 0;
+    // From the least to the most. In seconds: how long it stays dry, and how long it rains.
+    Vector2 RainTimeRange{8, 20};
+    Vector2 RainOffTimeRange{2, 10};
+    /// How much it grows or fades in a second.
+    Vector2 RainEnableSpeedRange{0.2f, 0.9f};
+    /// What is seen of it, as much as it rains.
+    Link<CanvasGroup> RainPlane;
+
+protected:
+    void WhenStarted() override;
+    void EachFrame() override;
+    void WhenDestroyed() override;
+
+private:
+    void Show();
+
+    float _left = 0;   // until it changes
+    float _speed = 0;  // while it does
+    bool _isHeard = false;
+};
+
+}

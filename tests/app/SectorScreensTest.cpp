@@ -1,0 +1,90 @@
+#include <gtest/gtest.h>
+
+#include "app/ScreenPlayer.h"
+#include "json/JsonMain.h"
+#include "model/player/ConstructionObjInfo.h"
+#include "model/player/SceneObject.h"
+#include "model/player/SceneObjectInfo.h"
+#include "model/player/User.h"
+#include "model/player/UserGameData.h"
+#include "model/sector/Scene.h"
+#include "model/sector/Sector.h"
+#include "model/sector/TroopsFactory.h"
+#include "model/sector/UserTroopsData.h"
+#include "screens/scene/MainSceneView.h"
+#include "screens/scene/sectorview/SectorView.h"
+
+namespace vantrel {
+namespace {
+
+/// The camera goes there.
+void LookAt(ScreenPlayer& player, int32_t slotId) {
+    bool isThere = false;
+    MainSceneView::Modules.Sector()->InitMovingToTarget(
+        slotId, [&] { isThere = true; }, false, false, 1);
+    player.Await([&] { return isThere; });
+}
+
+TEST(SectorScreensTest, BuildingsCallForAttention) {
+    ScreenPlayer player({"claimed_troops_orders_2_enabled"});
+    const auto user = JsonMain::FromJsonStr<User>(player.server.Get("state.wire"));
+    const auto& order = user->GameData->TroopsData->TroopsFactory->Orders[0];
+    order->PendingCount = 0;
+    order->ConstructionInfo->Finish();
+    constexpr int64_t Turret = 124;
+    for (const auto& building : user->GameData->Sector->SectorScene->SceneObjects)
+        if (building->Id == Turret) building->BuildingInfo->Broken = true;
+    player.server.Post("state.wire", std::string(JsonMain::ToJsonStr(user)));
+    player.Enter();
+
+    // Twenty soldiers wait in the barracks.
+    LookAt(player, 2);
+    player.Await([&] { return player.Shows("Slot2/b_112/Clicker/Done"); });
+    player.TakePicture("SectorBubbles");
+    const auto troops = SceneNode::Find("Slot1/b_110/Details/Count/Value")->Get<Text>()->GetText();
+    EXPECT_EQ(troops, "187");
+    player.Tap("Slot2/b_112/Clicker");
+    player.Await([&] { return player.Shows("Slot1/b_110/Details/Count/Value", "207"); });
+    EXPECT_TRUE(player.Shows("Slot2/b_112/Details/Gain", "+20"));
+    EXPECT_FALSE(player.Shows("Slot2/b_112/Clicker/Done"));
+    player.Tap("Slot2/b_112/Clicker");  // nothing is trained any more
+    player.Await([&] { return player.Shows("UnitShopForm") && !player.Shows("TopNotificationPopup"); });
+    player.Tap("UnitShopForm/Header/Close");
+
+    // A tower was shot down.
+    LookAt(player, 37);
+    player.Await([&] { return player.Shows("Slot37/b_122/Clicker/Repair"); });
+    player.TakePicture("Broken");
+    player.Tap("Slot37/b_122/Clicker/Repair");
+    player.Await([&] { return player.Shows("Slot37/b_122/Details/Timer"); });
+    EXPECT_FALSE(player.Shows("Slot37/b_122/Clicker/Repair"));
+    EXPECT_EQ(player.errors, std::vector<std::string>());
+}
+
+TEST(SectorScreensTest, ThePlayerSeesWhatGoesOn) {
+    ScreenPlayer player;
+    player.Enter();
+    player.Tap("ActionPanel/Buttons/HeroButton");
+    player.TakePicture("ActionPanelHero");
+    player.Tap("ActionPanel/Buttons/ArmyButton");
+    player.Await([&] { return player.Shows("Pages/Army/0/Count", "187"); });
+    player.TakePicture("ActionPanelArmy");
+    player.Tap("Pages/Army/0");
+    player.Await([&] { return player.Shows("CommandCenter"); });
+    player.Tap("CommandCenter/Header/Close");
+
+    LookAt(player, 45);
+    player.TakePicture("SectorQuests");
+    player.Tap("DailyQuests/Daily/Pad");
+    player.Await([&] { return player.Shows("DailyQuestsForm"); });
+    player.Tap("DailyQuestsForm/Header/Close");
+    LookAt(player, 46);
+    player.Await([&] { return player.Shows("Harbour/Sea/Ship"); });
+    player.TakePicture("Harbour");
+    player.Tap("Harbour/Pier");
+    player.Await([&] { return player.Shows("PeriodicQuestsForm"); });
+    EXPECT_EQ(player.errors, std::vector<std::string>());
+}
+
+}
+}
