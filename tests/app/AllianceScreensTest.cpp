@@ -76,6 +76,11 @@ TEST(AllianceScreensTest, ThePlayerHelpsAndLeavesHisAllianceForOneOfHisOwn) {
     player.Await([&] { return player.Shows("AllianceSettingsForm/Window/Content/Rights"); });
     player.Tap("AllianceSettingsForm/Window/Content/Rights");
     player.Await([&] { return player.Shows("RankPermissionsListForm/Window/Content/List/1"); });
+    player.Tap("List/1/Rank/Info");
+    player.Await([&] { return player.Shows("ItemDescriptionPopup/Box/Text", "The deputy stands in for the leader."); });
+    player.TakePicture("RankDescription");
+    player.Tap("ItemDescriptionPopup/Box");
+    player.Await([&] { return !player.Shows("ItemDescriptionPopup"); });
     player.Tap("RankPermissionsListForm/Window/Content/List/1/Rank");
     const auto mayDeputiesSeeStatistics = [] {
         return AppModel::ReadUser().Alliance().Permissions().HasPermission(AllianceMemberRankId::Deputy, AlliancePermissionType::Statistics);
@@ -118,6 +123,11 @@ TEST(AllianceScreensTest, ALeaderLooksAfterTheCityTheRightsAndTheMission) {
     player.Await([&] { return player.Shows("Pages/History/Content/List/0"); });
     player.TakePicture("AllianceCityHistory");
     look(FormType::AllianceMissionForm, "Steps/2", "AllianceMission", New<AllianceMissionFormState>(3));
+    player.Tap("StepChests/0");
+    player.Await([&] { return player.Shows("ChestRewardPopup/Box/Rewards/0"); });
+    player.TakePicture("AllianceMissionChest");
+    AppViewModel::Popups()->Close(PopupType::ChestRewardPopup);
+    player.Await([&] { return !player.Shows("ChestRewardPopup"); });
     player.Tap("AllianceMissionForm/Tabs/Ratings");
     player.Await([&] { return player.Shows("Pages/Ratings/Content/List/0"); });
     player.TakePicture("AllianceMissionRatings");

@@ -13,6 +13,7 @@
 #include "screens/forms/RewardStates.h"
 #include "screens/purchase/BuyAndUseItemParamsBuilder.h"
 #include "screens/purchase/MiniBankHelper.h"
+#include "viewmodel/IFormManager.h"
 #include "viewmodel/IPopupManager.h"
 
 namespace vantrel {
@@ -32,11 +33,20 @@ TEST(RewardScreensTest, ThePlayerSeesWhatHeGets) {
 
     AppViewModel::Popups()->Open(PopupType::ChestRewardPopup, New<ChestRewardState>(0));
     player.Await([] { return ScreenPlayer::Shows("ChestRewardPopup/Box/Rewards/9"); });
-    player.TakePicture("ChestReward");
     player.Tap("ChestRewardPopup/Box/Rewards/0");
-    player.Await([] { return ScreenPlayer::Shows("AlertPopup"); });
+    player.Await([] { return ScreenPlayer::Shows("ItemDescriptionPopup/Box/Text"); });
     player.TakePicture("RewardDescription");
-    player.Tap("AlertPopup/Box/First");
+    // It goes with what it tells of.
+    AppViewModel::Popups()->Close(PopupType::ChestRewardPopup);
+    player.Await([] { return !ScreenPlayer::Shows("ItemDescriptionPopup"); });
+
+    AppViewModel::Forms()->Open(FormType::PlayerLevelsInfoForm);
+    player.Await([] { return ScreenPlayer::Shows("PlayerLevelsInfoForm/Window/Content/0/Items/0"); });
+    player.Tap("PlayerLevelsInfoForm/Window/Content/0/Items/0");
+    player.Await([] { return ScreenPlayer::Shows("ItemDescriptionPopup/Box/Text"); });
+    player.TakePicture("FeatureDescription");
+    player.Tap("ItemDescriptionPopup/Box");
+    player.Await([] { return !ScreenPlayer::Shows("ItemDescriptionPopup"); });
     EXPECT_EQ(player.errors, std::vector<std::string>());
 }
 

@@ -49,6 +49,7 @@ public:
     }
 
     void Start() {
+        Drawing::Use(drawing);  // also after another game
         const auto url = server.AuthUrl();
         game = std::make_unique<WindowedGame>(Options{.Server = url.substr(0, url.rfind('/')), .Tutorial = isNew});
         game->Start();

@@ -78,7 +78,7 @@ TEST(SectorScreensTest, ThePlayerSeesWhatGoesOn) {
     player.Tap("DailyQuests/Daily/Pad");
     player.Await([&] { return player.Shows("DailyQuestsForm"); });
     player.Tap("DailyQuestsForm/Header/Close");
-    LookAt(player, 46);
+    LookAt(player, 37);
     player.Await([&] { return player.Shows("Harbour/Sea/Ship"); });
     player.TakePicture("Harbour");
     player.Tap("Harbour/Pier");

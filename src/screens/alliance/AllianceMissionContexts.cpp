@@ -40,7 +40,7 @@ namespace vantrel {
 
 VANTREL_TYPE(AllianceMissionBonusItemContext, SimpleContext,
     "Assets.Mobile.ViewModel.Forms.AllianceMissions.AllianceMissionBonusItemContext",
-    FIELD(Points), FIELD(StepBonusState), FIELD(ChestName), FIELD(Items), FIELD(HasAllianceBonus), FIELD(CashCount),
+    FIELD(Index), FIELD(Points), FIELD(StepBonusState), FIELD(ChestName), FIELD(Items), FIELD(HasAllianceBonus), FIELD(CashCount),
     FIELD(TechPointsCount))
 VANTREL_TYPE(AllianceMissionInfoContext, RefreshableContext,
     "Assets.Mobile.ViewModel.Forms.AllianceMissions.AllianceMissionInfoContext",
@@ -89,6 +89,7 @@ static double GetRangeProgress(const List<int32_t>& steps, double value) {
 }
 
 void AllianceMissionBonusItemContext::Set(const UserReadGuard& user, const Params& params) {
+    Index.Set(params.Index);
     Points.Set(params.Points);
     StepBonusState.Set(params.IsReached);
     const auto& data = *StaticData::Current();

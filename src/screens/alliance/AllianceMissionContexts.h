@@ -23,7 +23,7 @@ public:
         int32_t Points;
         bool IsReached;
     };
-    IntProperty Points;
+    IntProperty Index, Points;
     BoolProperty StepBonusState;
     StringProperty ChestName;
     Child<ContextList<TrophyItemContext>> Items;

@@ -8,9 +8,12 @@ namespace vantrel {
 
 class PlayerLevelInfoDetailsItemContext : public SimpleContext {
     VANTREL_OBJECT(PlayerLevelInfoDetailsItemContext)
-    StringProperty Name;
+    StringProperty Name, Description;
 
-    void Set(const OpenedFeature& feature) { Name.Set(feature.Name()); }
+    void Set(const OpenedFeature& feature) {
+        Name.Set(feature.Name());
+        Description.Set(feature.Description());
+    }
 };
 
 /// All that the player gets with one level.

@@ -62,6 +62,7 @@ class GiftItemContext : public GlobalEventSelectorItemContextBase {
 
     void Set(const UserReadGuard& user, const BaseData& data);
     void OnGetReward();
+    const UserRef<QuestState>& StateRef() const noexcept { return State; }
 
 protected:
     void Subscribe(const UserReadGuard& user) override;

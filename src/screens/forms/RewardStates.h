@@ -3,6 +3,7 @@
 #include <cstdint>
 
 #include "base/Action.h"
+#include "base/Dictionary.h"
 #include "base/Enum.h"
 #include "base/List.h"
 #include "model/player/UserRef.h"
@@ -48,6 +49,24 @@ class ChestRewardState : public Object {
 public:
     int32_t ChestIndex;  // a step of the alliance's mission
     explicit ChestRewardState(int32_t chestIndex) : ChestIndex(chestIndex) {}
+};
+
+/// `PopupType::ItemDescriptionPopup` and `PopupType::ItemDescriptionBottomTooltipPopup`, in a `TooltipState`
+class ItemDescriptionState : public Object {
+public:
+    String Text;
+    String AdditionalInformation;
+    String ArticleId;  // of the help: its number, or the key of a text with it; "" for none
+
+    ItemDescriptionState(const String& text, const String& additional, const String& article)
+        : Text(text), AdditionalInformation(additional), ArticleId(article) {}
+};
+
+/// `PopupType::FlagItemsPopup`, in a `TooltipState`
+class FlagItemsState : public Object {
+public:
+    Dictionary<int32_t, int32_t> FlagsByCategory;
+    explicit FlagItemsState(const Dictionary<int32_t, int32_t>& flags) : FlagsByCategory(flags) {}
 };
 
 VANTREL_ENUM(GachaChestActivation, int32_t, ActivateAllChests = 0, ActivateSingleChest = 1, ActivateAllExpiredChests = 2)

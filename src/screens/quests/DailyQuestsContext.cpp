@@ -50,7 +50,7 @@ VANTREL_TYPE(DailyQuestItemContext, RefreshableContext, "Assets.Mobile.ViewModel
 VANTREL_TYPE(DailyQuestsTabContext, SimpleContext, "Assets.Mobile.ViewModel.Base.Forms.DailyQuests.DailyQuestsTabContext",
     FIELD(NewCount), FIELD(IsCompleted), FIELD(ShowProgress))
 VANTREL_TYPE(DailyQuestsContext, FormContextBase, "Assets.Mobile.ViewModel.Base.Forms.DailyQuests.DailyQuestsContext",
-    FIELD(TabIndex), FIELD(Personal), FIELD(Alliance), FIELD(Vip), FIELD(VipsEnabled), FIELD(Items), FIELD(NoDailyQuests),
+    FIELD(TabIndex), FIELD(QuestKind), FIELD(Personal), FIELD(Alliance), FIELD(Vip), FIELD(VipsEnabled), FIELD(Items), FIELD(NoDailyQuests),
     FIELD(ShowAlert), FIELD(AlertText), FIELD(VipTitle), FIELD(TimerTitle), FIELD(Time), FIELD(ShowReset), FIELD(HasDailyResetItems),
     METHOD(OnResetDailyQuestClick), METHOD(AlertAction))
 
@@ -149,6 +149,7 @@ void DailyQuestsContext::Refresh(const UserReadGuard& user) {
     ShowQuests(user);
     ShowResetItem(user);
     const auto kind = Kind();
+    QuestKind.Set(static_cast<int32_t>(kind));
     ShowAlert.Set((kind == DailyQuestKind::Vip && !user.Vip().ActiveState()) ||
                   (kind == DailyQuestKind::Alliance && !user.Alliance().HasAlliance()));
     AlertText.SetLocalizedValue(kind == DailyQuestKind::Vip ? "forms-dailyQuestsForm-becomeVip"

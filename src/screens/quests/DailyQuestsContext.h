@@ -72,6 +72,7 @@ public:
     /// The kind less 1.
     IntProperty TabIndex;
     Child<DailyQuestsTabContext> Personal, Alliance, Vip;
+    IntProperty QuestKind;  // the tab's `DailyQuestKind`
     BoolProperty VipsEnabled;
     Child<ContextList<DailyQuestItemContext>> Items;
     BoolProperty NoDailyQuests;

@@ -8,6 +8,7 @@
 #include "model/alliance/AllianceResources.h"
 #include "model/alliance/AllianceWrapper.h"
 #include "model/alliance/LocationCityData.h"
+#include "model/alliance/AllianceTacticsWrapper.h"
 #include "model/config/AllianceTacticsBonuses.h"
 #include "model/config/InventoryItemTypeInfo.h"
 #include "model/config/SceneObjectType.h"
@@ -460,7 +461,15 @@ private:
             trophy->Description = Text(isWon ? "trophyItems-description-myFlag-returned" : "trophyItems-description-myFlag-losted");
         }
         const auto points = flags.Sum([](const auto& flag) { return RoundDown(flag->Points); });
+        const int32_t before = _trophies.Count();
         AddAmount(Type::AlliancePointsItem, isWon ? points : -points);
+        if (_trophies.Count() == before) return;
+        auto byCategory = Dictionary<int32_t, int32_t>::New();
+        for (const auto& flag : flags) {
+            const int32_t category = AllianceTacticsWrapperReadOnly::GetFlagCategoryByPoints(RoundDown(flag->Points));
+            byCategory.Set(category, byCategory.GetValueOrDefault(category) + (isWon ? 1 : -1));
+        }
+        _trophies[before]->FlagsByCategory = byCategory;
     }
 
     const UserReadGuard& _user;

@@ -47,16 +47,9 @@ void TrophyItemContext::OnClick() {
             FormType::UnitInfoForm, New<UnitInfoState>(StaticData::GetObjectType(_data->TypeId),
                                                        UnitSource::NonBuyingSource, TroopsOwnerType::Own));
     }
-    if (_data->Skin) {
-        AppViewModel::Popups()->CloseAllPopups();
-        return TemporarySectorSkinHelper::OpenTemporarySkinInfoForm(_data->Skin);
-    }
-    const auto box = New<AlertPopupContextState>();
-    box->Title = _data->Name;
-    box->Message = _data->Description;
-    box->AdditionalText = _data->AdditionalInformation;
-    box->IsCancellable = true;
-    AppViewModel::Dialogs()->OpenMessageBox(box);
+    if (!_data->Skin) return;
+    AppViewModel::Popups()->CloseAllPopups();
+    TemporarySectorSkinHelper::OpenTemporarySkinInfoForm(_data->Skin);
 }
 
 void SelectableTrophyItemContext::Set(const SelectableTrophyData& data, bool isFirst, Action<int32_t> onSelect) {

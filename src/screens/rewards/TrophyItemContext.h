@@ -20,7 +20,9 @@ class TrophyItemContext : public SimpleContext {
 
     /// Absent for no reward.
     void Set(const Ref<const TrophyItemData>& data);
-    /// Tells more about it.
+    /// Absent for no reward.
+    const Ref<const TrophyItemData>& Data() const noexcept { return _data; }
+    /// Troops and looks of the base have screens of their own. Of everything else a tooltip tells more.
     void OnClick();
 
 private:

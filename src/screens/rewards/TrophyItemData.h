@@ -1,6 +1,7 @@
 #pragma once
 
 #include "base/Action.h"
+#include "base/Dictionary.h"
 #include "base/Enum.h"
 #include "base/Object.h"
 #include "base/String.h"
@@ -75,6 +76,7 @@ public:
     String ExtraValue = "";   // how strong it is
     String Description = "";
     String AdditionalInformation = "";  // what may be inside
+    Dictionary<int32_t, int32_t> FlagsByCategory;  // of what flags are worth: how many were won, or lost below 0
 
     /// The smallest comes first.
     int32_t PromoOrder = 0;

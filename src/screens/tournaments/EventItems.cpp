@@ -58,8 +58,9 @@ VANTREL_EVENT_ITEM(GlobalEventAllianceMissionItemContext, FIELD(RewardExistance)
 VANTREL_EVENT_ITEM(GlobalEventQuestTeaserItemContext, FIELD(IsClanTournament), FIELD(QuestStateText), FIELD(ComplexityValue),
     FIELD(CurrentRound))
 VANTREL_EVENT_ITEM(GlobalEventDiscountItemContext, FIELD(DiscountValue))
-VANTREL_EVENT_ITEM(GlobalEventGeneralsItemContext, METHOD(OnInfoButtonClick))
 VANTREL_EVENT_ITEM(GlobalEventRobberyGeneralsItemContext, FIELD(TooltipText))
+VANTREL_TYPE(GlobalEventGeneralsItemContext, GlobalEventSelectorItemContextBase,
+    "Assets.Mobile.ViewModel.Base.Forms.Tournaments.GlobalEventGeneralsItemContext")
 VANTREL_TYPE(GlobalEventPvEGeneralsItemContext, GlobalEventSelectorItemContextBase,
     "Assets.Mobile.ViewModel.Base.Forms.Tournaments.GlobalEventPvEGeneralsItemContext")
 VANTREL_TYPE(GlobalEventPersonalEventItemContext, GlobalEventSelectorItemContextBase,
@@ -246,7 +247,6 @@ void GlobalEventGeneralsItemContext::Set(const UserReadGuard& user, const Ref<co
     Name.SetLocalizedValue("form-globalEvent-requirment-name-GeneralEvent");
 }
 void GlobalEventGeneralsItemContext::Click() { OpenGenerals(GeneralCenterCategory::Craft); }
-void GlobalEventGeneralsItemContext::OnInfoButtonClick() { AppViewModel::Popups()->Open(PopupType::GeneralEventInfoPopup); }
 
 bool GlobalEventPvEGeneralsItemContext::IsActive(const UserReadGuard& user) {
     const auto& settings = *AppModel::Settings().Features()->Generals;

@@ -99,7 +99,6 @@ class GlobalEventGeneralsItemContext : public GlobalEventSelectorItemContextBase
     VANTREL_OBJECT(GlobalEventGeneralsItemContext)
     void Set(const UserReadGuard& user, const Ref<const GlobalEvent>& event);
     void Click() override;
-    void OnInfoButtonClick();
 
 protected:
     std::optional<DateTime> GetExpirationTime(const UserReadGuard&) override { return _end; }
@@ -151,6 +150,7 @@ protected:
 class PromoGiftItemContext : public GlobalEventSelectorItemContextBase {
     VANTREL_OBJECT(PromoGiftItemContext)
     void Set(const UserReadGuard& user, const Ref<UserPromotionOffer>& offer);
+    const UserRef<UserPromotionOffer>& Offer() const noexcept { return _offer; }
     void Click() override;
 
 protected:

@@ -1,6 +1,11 @@
 #include "screens/wizard/WizardPopupManager.h"
 
+#include "engine/nodes/SceneNode.h"
 #include "screens/wizard/WizardStepUIState.h"
+#include "view/shell/AppView.h"
+#include "view/shell/LayerManager.h"
+#include "view/shell/Popup.h"
+#include "view/shell/ScreenTemplates.h"
 #include "viewmodel/AppViewModel.h"
 
 namespace vantrel {
@@ -14,12 +19,24 @@ void WizardPopupManager::Close() {
 }
 
 void WizardPopupManager::OpenSync(const Ref<WizardStepUIState>& state) {
+    if (const auto view = AppView::Current(); view && !_popup) {
+        _popup = view->Layers()->AddObject(LayerId::Wizard, *ScreenTemplates::Load(PopupType::WizardPopup))->Get<Popup>();
+        view->Layers()->AttachElementToLayer(LayerId::Wizard);
+    }
     _popupOpened.Set(true);
+    if (_popup) _popup->Open(state, [self = Weak<WizardPopupManager>(this)](PopupType, bool sync) {
+        if (const auto manager = self.Lock()) sync ? manager->CloseSync() : manager->Close();
+    });
     UIStateChanged.Dispatch(state);
 }
 
 void WizardPopupManager::CloseSync() {
     _popupOpened.Set(false);
+    if (const auto popup = std::exchange(_popup, nullptr)) {
+        popup->Close();
+        popup->Node()->Destroy();
+        if (const auto view = AppView::Current()) view->Layers()->DetachElementFromLayer(LayerId::Wizard);
+    }
     UIStateChanged.Dispatch(nullptr);
 }
 

@@ -1,10 +1,12 @@
 #pragma once
 
 #include "core/EventNoExcept.h"
+#include "engine/nodes/Link.h"
 #include "viewmodel/properties/Property.h"
 
 namespace vantrel {
 
+class Popup;
 class WizardStepUIState;
 
 /// The one popup in which the assistant speaks. It lies over all screens and popups, and isn't one of those that their
@@ -24,6 +26,8 @@ public:
     void CloseSync();
 
 private:
+    /// Its node goes with it, and with the scene.
+    Link<vantrel::Popup> _popup;
     BoolProperty _popupOpened;
 };
 

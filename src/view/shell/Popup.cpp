@@ -14,8 +14,9 @@ VANTREL_TYPE(Popup, BaseView, "Assets.Core.Views.Popup", FIELD(PopupType), FIELD
 void Popup::Open(const Ref<Object>& state, Action<vantrel::PopupType, bool> close) {
     const bool wasOpened = std::exchange(_isOpened, true);
     if (const auto context = Context().As<IPopupContext>())
-        context->SetCloseAction([close = std::move(close), type = PopupType](bool sync) { close(type, sync); });
-    if (const auto context = Context().As<IContextWithState>()) context->SetState(state);
+        context->SetCloseAction([close, type = PopupType](bool sync) { close(type, sync); });
+    _close = std::move(close);
+    TakeState(state);
     CloseAtDeadline(++_openings);
     if (wasOpened) return;
     if (Node()->IsActiveSelf())
@@ -23,6 +24,10 @@ void Popup::Open(const Ref<Object>& state, Action<vantrel::PopupType, bool> clos
     else
         Node()->SetActive(true);
     OnOpened();
+}
+
+void Popup::TakeState(const Ref<Object>& state) {
+    if (const auto context = Context().As<IContextWithState>()) context->SetState(state);
 }
 
 void Popup::CloseAtDeadline(int32_t opening) {
@@ -34,7 +39,7 @@ void Popup::CloseAtDeadline(int32_t opening) {
     if (left > TimeSpan())
         CallLater(static_cast<float>(left.TotalSeconds()), [this, opening] { CloseAtDeadline(opening); });
     else
-        AppViewModel::TryClosePopup(PopupType);
+        CloseSelf();
 }
 
 void Popup::Close() {

@@ -28,6 +28,10 @@ class Popup : public Implements<BaseView, IPopupState> {
 
 protected:
     void EnableContext() override;
+    /// Gives its context the record that it was opened with.
+    virtual void TakeState(const Ref<Object>& state);
+    /// Asks its manager for it.
+    void CloseSelf() { _close.SafeInvoke(PopupType, false); }
     virtual void OnOpened() {}
     virtual void OnClosed() {}
     virtual void OnTryCancel() {}
@@ -35,6 +39,7 @@ protected:
 private:
     void CloseAtDeadline(int32_t opening);
 
+    Action<vantrel::PopupType, bool> _close;
     bool _isOpened = false;
     int32_t _openings = 0;
 };

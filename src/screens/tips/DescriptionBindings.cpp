@@ -1,0 +1,121 @@
+#include "screens/tips/DescriptionBindings.h"
+
+#include "base/Register.h"
+#include "engine/cameras/Camera.h"
+#include "engine/graphics/Canvas.h"
+#include "engine/nodes/SceneNode.h"
+#include "model/alliance/AllianceMemberRankId.h"
+#include "model/config/StaticDailyQuestData.h"
+#include "screens/alliance/AllianceRightsContexts.h"
+#include "screens/buildings/PlayerLevelsInfoContext.h"
+#include "screens/controls/GlobalEventItems.h"
+#include "screens/forms/QuestStates.h"
+#include "screens/forms/RewardStates.h"
+#include "screens/rewards/TrophyItemContext.h"
+#include "screens/tournaments/EventItems.h"
+#include "services/text/Localizer.h"
+#include "view/binding/common/PropertiesHelper.h"
+#include "viewmodel/AppViewModel.h"
+#include "viewmodel/IPopupManager.h"
+
+namespace vantrel {
+
+VANTREL_TYPE(TooltipBinding, BaseBinding, nullptr, FIELD(Target), FIELD(DescriptionPopupAlign), FIELD(PopupLifeTime))
+VANTREL_TYPE(TrophyFAQ, Object, nullptr, FIELD(TrophyItemId), FIELD(ArticleId))
+VANTREL_TYPE(DescriptionPopupBinding, TooltipBinding, "Assets.Mobile.Views.EngineUI.Controls.UUIDescriptionPopupBinding",
+    FIELD(Popup), FIELD(IndexProperty), FIELD(LocalizeKey), FIELD(TrophyItemsWithFAQ))
+
+static String Text(const String& key) { return Localizer::Instance()->Localize(key); }
+
+/// Whether anybody sees its middle.
+static bool IsInSight(const RectTransform& target) {
+    const auto* canvas = Canvas::Of(target.Node().Get());
+    const auto camera = canvas ? canvas->Root().WorldCamera() : nullptr;
+    if (!camera) return true;
+    const auto at = camera->WorldToViewport(target.ToWorld().Point(target.Rect().Center()));
+    return at.x > 0 && at.x < 1 && at.y > 0 && at.y < 1;
+}
+
+Ref<Context> TooltipBinding::GetInnerContext() {
+    const auto context = GetContext(ContextPath);
+    const auto steps = ContextPath.Steps();
+    return context && !steps.empty() ? context->FindInnerContext(steps, nullptr) : context;
+}
+
+void TooltipBinding::Open(PopupType type, const Ref<Object>& content) {
+    const auto state = New<TooltipState>();
+    state->Target = Target ? Target : Link<RectTransform>(RectTransform::Of(Node().Get()));
+    state->Align = DescriptionPopupAlign;
+    state->LifeTime = PopupLifeTime;
+    state->Content = content;
+    if (!state->Target || !IsInSight(*state->Target)) return;
+    // Texts may be asked for from within any popup.
+    const bool isText = type == PopupType::ItemDescriptionPopup || type == PopupType::ItemDescriptionBottomTooltipPopup;
+    (isText ? AppViewModel::ErrorAlerts() : AppViewModel::Popups())->Open(type, state);
+}
+
+void DescriptionPopupBinding::RegisterPaths() {
+    RegisterPath(ContextPath);
+    RegisterNotEmptyPath(IndexProperty);
+}
+
+void DescriptionPopupBinding::OpenText(const String& text, const String& additional, const String& article) {
+    if (String::IsNullOrEmpty(text)) return;
+    Open(Popup == DescriptionPopupType::TextFromPropertyBottom ? PopupType::ItemDescriptionBottomTooltipPopup
+                                                               : PopupType::ItemDescriptionPopup,
+         New<ItemDescriptionState>(text, additional, article));
+}
+
+void DescriptionPopupBinding::OpenTrophy() {
+    const auto context = GetInnerContext().As<TrophyItemContext>();
+    const auto data = context ? context->Data() : nullptr;
+    if (!data || !data->IsInteractive || String::IsNullOrEmpty(data->Description)) return;
+    if (data->Skin) return;
+    if (data->FlagsByCategory) return Open(PopupType::FlagItemsPopup, New<FlagItemsState>(data->FlagsByCategory));
+    const auto article = TrophyItemsWithFAQ ? TrophyItemsWithFAQ.FirstOrDefault([&](const auto& each) {
+        return each->TrophyItemId == data->TypeId;
+    }) : nullptr;
+    OpenText(data->Description, data->AdditionalInformation, article ? article->ArticleId : String(""));
+}
+
+void DescriptionPopupBinding::OnClick() {
+    using enum DescriptionPopupType;
+    const auto property = IndexProperty.Empty() ? FoundProperty() : FindProperty(IndexProperty);
+    switch (Popup) {
+    case TrophyItemDescription: return OpenTrophy();
+    case ChestReward: return Open(PopupType::ChestRewardPopup, New<ChestRewardState>(PropertiesHelper::GetInt(property)));
+    case Bluelight:
+        return Open(PopupType::BluelightChestRewardPopup, New<BlueLightState>(PropertiesHelper::GetInt(property)));
+    case RankPermissionsItem: {
+        const auto rank = GetInnerContext().Cast<RankPermissionsItemContext>()->RankId.Value();
+        return OpenText(Text(Format("ranks-{0}", vantrel::ToString(AllianceMemberRankId{rank}).ToLower())));
+    }
+    case SimpleTooltip: return String::IsNullOrEmpty(LocalizeKey) ? void() : OpenText(Text(LocalizeKey));
+    case UnlockDaily:
+        switch (DailyQuestKind{PropertiesHelper::GetInt(property)}) {
+        case DailyQuestKind::Daily: return OpenText(Text("trophyItems-description-resetDailyIndividual"));
+        case DailyQuestKind::Alliance: return OpenText(Text("trophyItems-description-resetDailyAlliance"));
+        case DailyQuestKind::Vip: return OpenText(Text("trophyItems-description-resetDailyVip"));
+        }
+        return;
+    case GiftToolTip:
+        return Open(PopupType::GiftRewardToolTipPopup,
+                    New<GiftRewardPopupState>(GetInnerContext().Cast<GiftItemContext>()->StateRef()));
+    case PromoGiftToolTip:
+        return Open(PopupType::PromoGiftRewardToolTipPopup,
+                    New<PromoGiftRewardState>(GetInnerContext().Cast<PromoGiftItemContext>()->Offer()));
+    case OpenedFeature: {
+        const auto feature = GetInnerContext().Cast<PlayerLevelInfoDetailsItemContext>();
+        return OpenText(Format(Text(LocalizeKey), feature->Name.Value(), feature->Description.Value()));
+    }
+    case TextFromProperty:
+    case TextFromPropertyBottom: return property ? OpenText(PropertiesHelper::GetText(property)) : void();
+    case LocalizationKeyFromProperty: {
+        const auto key = property ? PropertiesHelper::GetText(property) : String();
+        return String::IsNullOrEmpty(key) ? void() : OpenText(Text(key));
+    }
+    case GeneralEventDescription: return Open(PopupType::GeneralEventInfoPopup, nullptr);
+    }
+}
+
+}

@@ -1,0 +1,57 @@
+#include "screens/tips/TooltipContexts.h"
+
+#include "base/Number.h"
+#include "base/Register.h"
+#include "model/config/StaticBlackMarketData.h"
+#include "model/config/StaticData.h"
+#include "model/market/BlackMarketItem.h"
+#include "model/market/BlackMarketItemData.h"
+#include "model/player/UserReadGuard.h"
+#include "screens/rewards/TrophyDataFactory.h"
+#include "services/text/LocalizedText.h"
+#include "services/text/Localizer.h"
+#include "viewmodel/AppViewModel.h"
+#include "viewmodel/IPopupManager.h"
+#include "viewmodel/login/SupportUtility.h"
+
+namespace vantrel {
+
+VANTREL_TYPE(ItemDescriptionContext, PopupContextBase, nullptr,
+    FIELD(Text), FIELD(AdditionalInformation), FIELD(ShowFAQButton), METHOD(OnFaqClick))
+VANTREL_TYPE(FlagItemContext, SimpleContext, "Assets.Mobile.ViewModel.Base.Popups.FlagItemContext",
+    FIELD(CategoryIndex), FIELD(Value))
+VANTREL_TYPE(FlagItemsPopupContext, PopupContextBase, "Assets.Mobile.ViewModel.Base.Popups.FlagItemsPopupContext", FIELD(Flags))
+VANTREL_TYPE(BluelightChestRewardPopupContext, PopupContextRefreshableBase,
+    "Assets.Mobile.ViewModel.Base.Popups.BluelightChestRewardPopupContext", FIELD(Name), FIELD(TotalValue), FIELD(Content))
+
+void ItemDescriptionContext::Set() {
+    Text.Set(CurrentState()->Text);
+    AdditionalInformation.Set(CurrentState()->AdditionalInformation);
+    ShowFAQButton.Set(!String::IsNullOrEmpty(CurrentState()->ArticleId));
+}
+
+void ItemDescriptionContext::OnFaqClick() {
+    const auto article = CurrentState()->ArticleId;
+    ClosePopup();
+    int64_t number;
+    if (!TryParse(article.View(), number) && String::IsNullOrEmpty(Localizer::Instance()->Localize(article))) return;
+    AppViewModel::ModalPopups()->CloseAllPopups();
+    SupportUtility::OpenKnowledgeBase();
+}
+
+void FlagItemsPopupContext::Set() {
+    auto flags = List<std::pair<int32_t, int32_t>>::New();
+    if (CurrentState() && CurrentState()->FlagsByCategory)
+        for (const auto& [category, count] : CurrentState()->FlagsByCategory) flags.Add({category, count});
+    Flags->Set(flags.OrderBy([](const auto& each) { return each.first; }));
+}
+
+void BluelightChestRewardPopupContext::Refresh(const UserReadGuard& user) {
+    const auto chest = StaticData::Current()->BlackMarketData->GetType(CurrentState->BlackMarketItemId);
+    if (!chest || !chest->BluelightBonusData) return;
+    Name.Set(LocalizedText::TextOf(chest->Name));
+    TotalValue.Set(chest->BluelightBonusData->PriceCrystals);
+    Content->Set(TrophyDataFactory::Get(user, chest->BluelightBonusData->Prize));
+}
+
+}

@@ -1,0 +1,89 @@
+#include "screens/wizard/views/WizardCameraClients.h"
+
+#include <algorithm>
+
+#include "base/Register.h"
+#include "engine/input/Colliders.h"
+#include "engine/layout/RectTransform.h"
+#include "engine/widgets/ScrollView.h"
+#include "screens/scene/sectorview/SectorBuildingView.h"
+#include "screens/scene/sectorview/SectorView.h"
+#include "screens/wizard/views/WizardPopup.h"
+#include "view/binding/families/VirtualLayoutBinding.h"
+
+namespace vantrel {
+
+#define VANTREL_WIZARD_CLIENT(Name, Base, ...) VANTREL_TYPE(Name, Base, "Assets.Mobile.Views.Base.Controls.Wizard." #Name, __VA_ARGS__)
+
+VANTREL_WIZARD_CLIENT(WizardStepSectorMoveClient, WizardStepClient,
+    FIELD(SectorView), FIELD(Targets), FIELD(TargetObject), FIELD(TweenZoom), FIELD(TargetZoomValue), FIELD(SkipFrames))
+VANTREL_WIZARD_CLIENT(WizardGlobalMapStepClient, WizardStepClient, FIELD(PointerTemplate), FIELD(Target))
+VANTREL_WIZARD_CLIENT(WizardScrollRectSimpleHelper, WizardStepClient, FIELD(ScrollRect), FIELD(PercentOfScroll))
+VANTREL_WIZARD_CLIENT(WizardScrollRectAdvancedHelper, WizardStepClient, FIELD(ScrollRect), FIELD(Rects))
+VANTREL_WIZARD_CLIENT(WizardVirtualLayoutScrollHelperBinding, NumericBinding, FIELD(Steps), FIELD(Layout))
+VANTREL_WIZARD_CLIENT(WizardScrollHelper, Component, FIELD(ScrollRect), FIELD(Threshold), FIELD(RunOnSteps), METHOD(OnScrolled))
+
+void WizardStepSectorMoveClient::RunImplementation(const Action<>& done) { StartRoutine(MoveLater(done)); }
+
+Link<UUISectorBuildingView> WizardStepSectorMoveClient::FindView() {
+    if (!_view && Targets)
+        _view = Targets.FirstOrDefault([&](const auto& view) { return view && (Targets.Count() == 1 || !view->Building()); });
+    return _view;
+}
+
+Routine WizardStepSectorMoveClient::MoveLater(Action<> done) {
+    for (int32_t i = 0; i < SkipFrames; ++i) co_yield nullptr;
+    const auto view = FindView();
+    const auto target = view ? view->Node() : TargetObject;
+    if (!SectorView || !target) co_return;
+    const Action<> arrived = [this, done, target] {
+        done();
+        // Which may have ended the step.
+        if (ActiveStepIndex() >= 0) WizardPopup::SetTarget(target);
+    };
+    if (view)
+        SectorView->InitMovingToTarget(view, arrived, false, TweenZoom, TargetZoomValue);
+    else
+        SectorView->SectorCamera->MoveCameraWithTweener(target->Transform()->Position(), arrived, TweenZoom, TargetZoomValue);
+}
+
+void WizardGlobalMapStepClient::RunImplementation(const Action<>&) {
+    if (_pointerInstance || !Target || !PointerTemplate) return;
+    _pointerInstance = PointerTemplate->Clone(Target->Node());
+    _pointerInstance->Transform()->SetLocalPosition(Target->Center);
+}
+
+void WizardGlobalMapStepClient::HandleWrongStep() {
+    if (_pointerInstance) _pointerInstance->DestroyNow();
+}
+
+void WizardScrollRectSimpleHelper::RunImplementation(const Action<>&) {
+    if (ScrollRect) ScrollRect->SetNormalizedPosition({ScrollRect->NormalizedPosition().x, PercentOfScroll});
+}
+
+void WizardScrollRectAdvancedHelper::RunImplementation(const Action<>&) {
+    const auto rect = Rects && ActiveStepIndex() < Rects.Count() ? Rects[ActiveStepIndex()] : nullptr;
+    if (!ScrollRect || !rect) return;
+    const auto& content = *ScrollRect->Content;
+    const auto toContent = content.ToLocal();
+    const auto& bounds = content.Rect();
+    const float seen = ScrollRect->SeenOf(content).height;
+    if (bounds.height <= seen) return;
+    const float top = toContent.Point(rect->WorldCorners()[1]).y;
+    ScrollRect->SetNormalizedPosition(
+        {ScrollRect->NormalizedPosition().x, std::clamp((top - seen - bounds.y) / (bounds.height - seen), 0.0f, 1.0f)});
+}
+
+void WizardVirtualLayoutScrollHelperBinding::ApplyNewValue(double value) {
+    const auto index = static_cast<int32_t>(value);
+    if (Steps && Steps.Contains(index) && index >= 0 && Layout) Layout->SelectedIndex(index);
+}
+
+void WizardScrollHelper::OnScrolled(Vector2 value) {
+    _totalOffset += std::abs(value.y);
+    if (_totalOffset <= Threshold || !IsWizardAtStep(RunOnSteps)) return;
+    _totalOffset = 0;
+    WizardManager::Instance()->CancelWizard();
+}
+
+}

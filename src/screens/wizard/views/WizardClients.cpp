@@ -1,0 +1,188 @@
+#include "screens/wizard/views/WizardClients.h"
+
+#include "base/Register.h"
+#include "engine/animation/Animator.h"
+#include "engine/layout/RectTransform.h"
+#include "screens/wizard/WizardPopupManager.h"
+#include "screens/wizard/WizardSound.h"
+#include "screens/wizard/views/WizardPopup.h"
+#include "viewmodel/AppViewModel.h"
+#include "viewmodel/IFormManager.h"
+#include "viewmodel/IPopupManager.h"
+
+namespace vantrel {
+
+#define VANTREL_WIZARD_CLIENT(Name, Base, ...) VANTREL_TYPE(Name, Base, "Assets.Mobile.Views.Base.Controls.Wizard." #Name, __VA_ARGS__)
+
+VANTREL_TYPE(WizardClient, Component, nullptr)
+VANTREL_WIZARD_CLIENT(WizardStepClient, WizardClient, FIELD(RunOnSteps))
+VANTREL_WIZARD_CLIENT(WizardActivityStepClient, WizardStepClient, FIELD(Target), FIELD(Component), FIELD(Invert))
+VANTREL_WIZARD_CLIENT(WizardInvokeOnStepClient, CommandBinding, FIELD(RunOnSteps))
+VANTREL_WIZARD_CLIENT(WizardAnimationClient, WizardStepClient, FIELD(Animator), FIELD(States))
+VANTREL_WIZARD_CLIENT(WizardTransitHelper, WizardStepClient, FIELD(RunStep))
+VANTREL_WIZARD_CLIENT(WizardTargetSibling, WizardStepClient, FIELD(Targets))
+VANTREL_WIZARD_CLIENT(WizardPopupActiveElement, WizardStepClient,
+    FIELD(Target), FIELD(AllowOnlyClick), FIELD(DenyClick), FIELD(PointerTemplate), FIELD(Arrow), FIELD(Paddings))
+VANTREL_TYPE(WizardPopupActionElement::ActionDescription, Object, nullptr, FIELD(Actions))
+VANTREL_WIZARD_CLIENT(WizardPopupActionElement, WizardStepClient,
+    FIELD(Actions), FIELD(OnlyOnClick), FIELD(DoActionIfIsNotActiveElement))
+VANTREL_WIZARD_CLIENT(WizardPopupClickHandler, Component, FIELD(Action))
+VANTREL_WIZARD_CLIENT(WizardOnEventCancelerClient, Component, FIELD(RunOnSteps), FIELD(Stage))
+
+bool IsWizardAtStep(const List<int32_t>& steps) {
+    const auto& manager = WizardManager::Instance();
+    return manager && steps && manager->ActiveWizardStepId() >= 0 && steps.Contains(manager->ActiveWizardStepId());
+}
+
+void WizardClient::WhenEnabled() {
+    if (WizardManager::Instance()) {
+        Subscribe();
+        WizardChanged();
+    } else {
+        _subscriber.Subscribe(WizardManager::Created(), {this, &WizardClient::Subscribe});
+    }
+    OnEnabled();
+}
+
+void WizardClient::WhenDisabled() {
+    _subscriber.Unsubscribe();
+    OnDisabled();
+}
+
+void WizardClient::Subscribe() {
+    _subscriber.Unsubscribe();
+    if (const auto& manager = WizardManager::Instance())
+        _subscriber.Subscribe(manager->ActiveWizardStepsChanged, {this, &WizardClient::WizardChanged});
+}
+
+void WizardStepClient::WizardChanged() {
+    if (RunOnSteps.IsNullOrEmpty()) return;
+    const int32_t step = WizardManager::Instance() ? WizardManager::Instance()->ActiveWizardStepId() : -1;
+    if (step < 0) ProcessIfNoWizards();
+    _activeStepIndex = RunOnSteps.IndexOf(step);
+    if (_activeStepIndex < 0)
+        HandleWrongStep();
+    else
+        RunImplementation(&WizardStepClient::OnRunFinished);
+}
+
+void WizardStepClient::OnRunFinished() {
+    if (const auto& manager = WizardManager::Instance()) manager->MakeExplicitCall(manager->ActiveWizardStepId());
+}
+
+void WizardActivityStepClient::Apply(bool value) const {
+    if (Target)
+        Target->SetActive(value != Invert);
+    else if (Component)
+        Component->SetEnabled(value != Invert);
+}
+
+void WizardInvokeOnStepClient::Bind() {
+    CommandBinding::Bind();
+    Tell();
+}
+
+void WizardInvokeOnStepClient::WhenEnabled() {
+    if (const auto& manager = WizardManager::Instance())
+        _subscriber.Subscribe(manager->ActiveWizardStepsChanged, {this, &WizardInvokeOnStepClient::Tell});
+    CommandBinding::WhenEnabled();
+}
+
+void WizardInvokeOnStepClient::WhenDisabled() {
+    _subscriber.Unsubscribe();
+    CommandBinding::WhenDisabled();
+}
+
+void WizardInvokeOnStepClient::Tell() {
+    if (!RunOnSteps.IsNullOrEmpty() && Binded()) InvokeCommandWithArgs({Value::Of(IsWizardAtStep(RunOnSteps))});
+}
+
+void WizardAnimationClient::RunImplementation(const Action<>&) {
+    if (!Animator || !Animator->IsEnabled() || !States || ActiveStepIndex() >= States.Count()) return;
+    const auto& state = *States[ActiveStepIndex()];
+    Animator->SetInteger(state.Name, state.IntegerValue);
+}
+
+void WizardTransitHelper::RunImplementation(const Action<>&) { WizardManager::Instance()->TryForceWizardStart(RunStep, false); }
+
+void WizardTargetSibling::RunImplementation(const Action<>&) {
+    for (int32_t i = 0; Targets && i < Targets.Count(); ++i)
+        if (Targets[i]) Targets[i]->SetSiblingIndex(i);
+}
+
+void WizardPopupActiveElement::RunImplementation(const Action<>&) {
+    _targetSet = true;
+    const auto target = Target ? Target : Node();
+    if (!AllowOnlyClick) WizardPopup::SetTarget(target);
+    if (PointerTemplate && !_instance) AddPointer(target);
+}
+
+void WizardPopupActiveElement::HandleWrongStep() {
+    if (_instance) _instance->DestroyNow();
+}
+
+void WizardPopupActiveElement::AddPointer(const Link<SceneNode>& target) {
+    _instance = PointerTemplate->Clone(target);
+    const auto children = _instance->Children();
+    for (int32_t i = 1; Arrow > 0 && Arrow < children.Count() && i < children.Count(); ++i) children[i]->SetActive(i == Arrow);
+    _instance->SetLayerOfAll(Node()->Layer());
+    _instance->Transform()->SetLocalPosition({});
+    _instance->Transform()->SetLocalRotation({});
+    if (auto* rectangle = RectTransform::Of(_instance.Get()); rectangle && RectTransform::Of(target.Get())) {
+        rectangle->SetAnchorMin({0, 0});
+        rectangle->SetAnchorMax({1, 1});
+        rectangle->SetOffsetMin({static_cast<float>(Paddings->Left), static_cast<float>(Paddings->Bottom)});
+        rectangle->SetOffsetMax({static_cast<float>(-Paddings->Right), static_cast<float>(-Paddings->Top)});
+    }
+}
+
+void WizardPopupActiveElement::OnPointerClick(PointerEvent& event) {
+    if (event.dragging || DenyClick || !std::exchange(_targetSet, false)) return;
+    OnRunFinished();
+}
+
+void WizardPopupActionElement::OnPointerClick(PointerEvent& event) {
+    if (!event.dragging && (!OnlyOnClick || IsWizardAtStep(RunOnSteps))) DoAction();
+}
+
+void WizardPopupActionElement::DoAction() const {
+    const auto isPointedAt = [](const auto& element) { return element->IsEnabled() && element->TargetSet(); };
+    if (DoActionIfIsNotActiveElement && Node()->GetAll<WizardPopupActiveElement>().Any(isPointedAt)) return;
+    if (!Actions || ActiveStepIndex() < 0 || ActiveStepIndex() >= Actions.Count() || !IsActive()) return;
+    const auto& action = Actions[ActiveStepIndex()]->Actions;
+    if (action.IsNullOrEmpty()) return;
+    const int32_t about = action.Count() > 1 ? action[1] : 0;
+    const auto forms = AppViewModel::Forms();
+    const auto popups = AppViewModel::Popups();
+    switch (Code{action[0]}) {
+    case Code::OpenForm: return about ? forms->Open(FormType{about}) : void();
+    case Code::CloseForms: return forms->Close();
+    case Code::OpenPopup: return about ? popups->Open(PopupType{about}) : void();
+    case Code::ClosePopup: return about ? popups->Close(PopupType{about}) : void();
+    case Code::CloseAllPopups: return popups->CloseAllPopups();
+    case Code::OpenPreviousForm: return forms->OpenPrevious();
+    case Code::CancelWizard: return WizardManager::Instance() ? WizardManager::Instance()->CancelWizard() : void();
+    }
+}
+
+void WizardPopupClickHandler::OnClick() const {
+    const auto manager = WizardManager::Instance();
+    if (!manager) return;
+    if (const auto& voice = WizardSoundClient::Instance(); voice && ActionType{Action} != ActionType::GoOn) voice->Stop();
+    switch (ActionType{Action}) {
+    case ActionType::CloseAndGoOn:
+        manager->Popup().CloseSync();
+        return manager->MakeExplicitCall(manager->ActiveWizardStepId());
+    case ActionType::GoOn: return manager->MakeExplicitCall(manager->ActiveWizardStepId());
+    case ActionType::Skip: return manager->TrySkipWizard();
+    case ActionType::Close: return manager->Popup().Close();
+    case ActionType::CheckForm:
+        return manager->MakeExplicitFormCheckCall(manager->ActiveWizardStepId(), AppViewModel::Forms()->CurrentForm());
+    }
+}
+
+void WizardOnEventCancelerClient::CancelAt(PipelineStep stage) const {
+    if (stage == Stage && IsWizardAtStep(RunOnSteps)) WizardManager::Instance()->CancelWizard();
+}
+
+}

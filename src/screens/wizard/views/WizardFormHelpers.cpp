@@ -1,0 +1,169 @@
+#include "screens/wizard/views/WizardFormHelpers.h"
+
+#include "base/Register.h"
+#include "engine/nodes/Waits.h"
+#include "screens/wizard/WizardPopupManager.h"
+#include "services/text/Localizer.h"
+#include "view/binding/common/PropertiesHelper.h"
+#include "viewmodel/AppViewModel.h"
+#include "viewmodel/IFormManager.h"
+#include "viewmodel/IPopupManager.h"
+
+namespace vantrel {
+
+#define VANTREL_WIZARD_CLIENT(Name, Base, ...) VANTREL_TYPE(Name, Base, "Assets.Mobile.Views.Base.Controls.Wizard." #Name, __VA_ARGS__)
+
+VANTREL_TYPE(SimpleWizardFormHelper::WizardTab, Object, nullptr, FIELD(Tab), FIELD(RunStep))
+VANTREL_WIZARD_CLIENT(SimpleWizardFormHelper, Component,
+    FIELD(TabManager), FIELD(Wizards), FIELD(CancelStartWizards), FIELD(RunWizardOnSwitchTab), FIELD(AnyTabRunStep),
+    FIELD(RunOnAnyTab), FIELD(HideOnNotHandledTabs), FIELD(StartDelay))
+VANTREL_WIZARD_CLIENT(WizardTabClient, WizardStepClient, FIELD(TabManager), FIELD(Action), FIELD(TargetTab), FIELD(TabToSwitch))
+VANTREL_WIZARD_CLIENT(WizardTabEventHelper, Component, FIELD(TabManager), FIELD(Tabs))
+VANTREL_WIZARD_CLIENT(WizardFormHelperBinding, Binding, FIELD(ExtraPath), FIELD(ShowExtraText), FIELD(ShowGirl), FIELD(Type))
+VANTREL_TYPE(FormWizardHelperSimplePopupContext, PopupContextBase,
+    "Assets.Mobile.ViewModel.Base.Popups.FormWizardHelperSimplePopupContext", FIELD(Text), METHOD(ClosePopup))
+VANTREL_WIZARD_CLIENT(AutostartWizardHelper, WizardClient, FIELD(Wizards))
+VANTREL_WIZARD_CLIENT(WizardModeBinding, NumericBinding, FIELD(Wizards), FIELD(BegunAtOnce))
+VANTREL_WIZARD_CLIENT(WizardBooleanHelperBinding, BooleanBinding, FIELD(Action), FIELD(RunOnSteps), FIELD(HandlePropertyChanges))
+
+void SimpleWizardFormHelper::WhenCreated() {
+    if (TabManager) TabManager->OnSelectedIndexChanged.Subscribe(_onTab);
+}
+void SimpleWizardFormHelper::WhenDestroyed() {
+    if (TabManager) TabManager->OnSelectedIndexChanged.Unsubscribe(_onTab);
+}
+
+void SimpleWizardFormHelper::SelectedIndexChanged() {
+    const int32_t change = ++_changes;
+    if (StartDelay <= 0.001f) return ProcessTab();
+    CallLater(StartDelay, [this, change] {
+        if (change == _changes) ProcessTab();
+    });
+}
+
+void SimpleWizardFormHelper::ProcessTab() {
+    const int32_t tab = TabManager->SelectedIndex();
+    if (HideOnNotHandledTabs && !RunOnAnyTab) Node()->SetActive(Wizards.Any([=](const auto& each) { return each->Tab == tab; }));
+    if (RunWizardOnSwitchTab) RunTargetStep(false);
+}
+
+void SimpleWizardFormHelper::RunTargetStep(bool evenFinished) const {
+    const auto& manager = WizardManager::Instance();
+    if (!manager) return;
+    const int32_t tab = TabManager ? TabManager->SelectedIndex() : 0;
+    const int32_t current = manager->ActiveWizardStepId();
+    if (CancelStartWizards.Any([=](const auto& each) { return each->Tab == tab && each->RunStep == current; })) return;
+    const auto wizard = Wizards.FirstOrDefault([=](const auto& each) { return each->Tab == tab; });
+    if (!wizard) return;
+    if (!evenFinished && manager->IsWizardFinished(WizardManager::ConvertFromSimpleId(wizard->RunStep))) return;
+    manager->TryForceWizardStart(wizard->RunStep, evenFinished);
+}
+
+void SimpleWizardFormHelper::OnPointerClick(PointerEvent& event) {
+    if (event.dragging) return;
+    if (!RunOnAnyTab) return RunTargetStep(true);
+    if (const auto& manager = WizardManager::Instance()) manager->TryForceWizardStart(AnyTabRunStep, false);
+}
+
+void WizardTabClient::RunImplementation(const vantrel::Action<>&) {
+    if (Action == ActionType::SwitchTab) TabManager->SetSelectedIndex(TabToSwitch);
+}
+
+void WizardTabClient::OnDisabled() {
+    if (TabManager) TabManager->OnSelectedIndexChanged.Unsubscribe(_onTab);
+}
+
+void WizardTabClient::HandleTab() const {
+    if (Action == ActionType::SwitchTab || !IsWizardAtStep(RunOnSteps)) return;
+    const auto& manager = WizardManager::Instance();
+    if (TabManager->SelectedIndex() == TargetTab) {
+        if (Action == ActionType::ShowOnlyForCurrentTab) manager->ShowWizardPopup();
+    } else if (Action == ActionType::CancelWizard) {
+        manager->CancelWizard();
+    } else {
+        manager->Popup().CloseSync();
+    }
+}
+
+void WizardTabEventHelper::WhenDestroyed() {
+    if (TabManager) TabManager->OnSelectedIndexChanged.Unsubscribe(_onTab);
+}
+void WizardTabEventHelper::ProcessTab() { StartRoutine(TellLater(TabManager->SelectedIndex())); }
+Routine WizardTabEventHelper::TellLater(int32_t tab) {
+    co_yield nullptr;
+    const auto form = AppViewModel::Forms()->CurrentForm();
+    if (Tabs && Tabs.Contains(tab) && form && WizardManager::Instance()) WizardManager::Instance()->OnFormStateChanged(form);
+}
+
+void WizardFormHelperBinding::RegisterPaths() {
+    Binding::RegisterPaths();
+    RegisterNotEmptyPath(ExtraPath);
+}
+
+void WizardFormHelperBinding::OnPointerClick(PointerEvent& event) {
+    const auto find = [this](const BindingPath& path) {
+        const auto property = path.Empty() ? FoundProperty() : FindProperty(path);
+        const auto key = property ? PropertiesHelper::GetText(property) : String("");
+        return String::IsNullOrEmpty(key) ? String("") : Localizer::Instance()->Localize(key);
+    };
+    if (event.dragging) return;
+    const auto text = find(Path), extra = find(ExtraPath);
+    if (Type == ViewTypes::SimpleType || !WizardManager::Instance()) {
+        const auto all = String::IsNullOrEmpty(text) ? extra : Format("{0} \n\n {1}", text, extra);
+        return AppViewModel::Popups()->Open(PopupType::FormWizardHelperSimplePopup, New<FormWizardHelperState>(all));
+    }
+    const auto state = New<WizardStepUIState>();
+    state->Text = text;
+    state->LockUi = state->ShowFullShade = state->ShowCloseButton = true;
+    state->ShowExtraText = ShowExtraText;
+    state->ShowGirl = ShowGirl;
+    state->ExtraText = extra;
+    WizardManager::Instance()->Popup().Open(state);
+}
+
+void AutostartWizardHelper::WizardChanged() {
+    const auto& manager = WizardManager::Instance();
+    if (manager && manager->HasActiveWizard() && Wizards && Wizards.Contains(manager->ActiveWizardId()))
+        AppViewModel::Forms()->CloseSync();
+}
+
+void WizardModeBinding::ApplyNewValue(double value) {
+    if (value >= 2) StartRoutine(StartLater(static_cast<int32_t>(value)));
+}
+
+Routine WizardModeBinding::StartLater(int32_t mode) {
+    co_yield New<WaitForFrameEnd>();
+    const auto& manager = WizardManager::Instance();
+    for (int32_t i = 0; manager && Wizards && i < Wizards.Count(); ++i) {
+        if (!(mode & 2 << i) || !manager->TryForceWizardStart(Wizards[i])) continue;
+        if (BegunAtOnce && BegunAtOnce.Contains(Wizards[i])) manager->MakeExplicitCall(manager->ActiveWizardStepId());
+        break;
+    }
+}
+
+void WizardBooleanHelperBinding::Bind() {
+    BooleanBinding::Bind();
+    if (const auto& manager = WizardManager::Instance())
+        _subscriber.Subscribe(manager->ActiveWizardStepsChanged, [this] { HandleWizardStep(); });
+}
+
+void WizardBooleanHelperBinding::Unbind() {
+    BooleanBinding::Unbind();
+    _subscriber.Unsubscribe();
+}
+
+void WizardBooleanHelperBinding::ApplyNewValue(bool newValue) {
+    _value = newValue;
+    if (HandlePropertyChanges) HandleWizardStep();
+}
+
+void WizardBooleanHelperBinding::HandleWizardStep() const {
+    if (_value || !IsWizardAtStep(RunOnSteps)) return;
+    const auto& manager = WizardManager::Instance();
+    if (Action == Actions::ExplicitCall)
+        manager->MakeExplicitCall(manager->ActiveWizardStepId());
+    else
+        manager->CancelWizard();
+}
+
+}

@@ -1,0 +1,57 @@
+#pragma once
+
+#include "engine/layout/RectTransform.h"
+#include "screens/wizard/WizardStepUIState.h"
+#include "view/shell/Popup.h"
+#include "viewmodel/PopupContext.h"
+
+namespace vantrel {
+
+class Animator;
+class WizardPopupClickHandler;
+
+/// Its template binds to the step as it is: "PopupState.Text".
+class WizardPopupContext : public PopupContext<WizardStepUIState> {
+    VANTREL_OBJECT(WizardPopupContext)
+protected:
+    void Set() override {}
+};
+
+/// In which the assistant speaks, points at something and keeps the player from everything else. It follows its target
+/// wherever that goes, and points nowhere while that can't be seen.
+class WizardPopup : public Popup {
+    VANTREL_OBJECT(WizardPopup)
+    /// Lies over the target, with what marks it.
+    Link<RectTransform> InternalPointer;
+    /// Its size over what has none itself.
+    Vector2 InternalPointerDefaultSize{200, 140};
+    /// The four sides around the pointer.
+    List<Link<RectTransform>> BlockerParts;
+    Link<RectTransform> Tooltip;
+    Link<RectTransform> TopTooltipPointer, BottomTooltipPointer;
+    // They do what the step tells.
+    Link<WizardPopupClickHandler> NextButton, CloseButton, Blocker;
+    /// The assistant's.
+    Link<vantrel::Animator> Animator;
+
+    /// Until the popup closes. It needn't be open yet.
+    static void SetTarget(const Link<SceneNode>& target) { CurrentTarget() = target; }
+    static const Link<SceneNode>& Target() { return CurrentTarget(); }
+
+protected:
+    void TakeState(const Ref<Object>& state) override;
+    void OnClosed() override;
+    void EachFrameLate() override;
+
+private:
+    static Link<SceneNode>& CurrentTarget();
+
+    bool TryPlacePointer(const RectTransform& canvas) const;
+    void PlaceBlockers(const RectTransform& canvas, const Rect& hole) const;
+    void PlaceTooltip(const RectTransform& canvas) const;
+    void PlaceTooltipPointer(const Link<RectTransform>& pointer, float x) const;
+
+    Ref<const WizardStepUIState> _step;
+};
+
+}
