@@ -144,6 +144,7 @@ TEST(AllianceScreensTest, ALeaderLooksAfterTheCityTheRightsAndTheMission) {
     player.Tap("AllianceEffectsForm/Window/Content/List/1/More");
     player.Await([&] { return player.Shows("AllianceEffectsForm/Window/Content/Apply"); });
     player.TakePicture("AllianceEffects");
+    look(FormType::ClanBonusesForm, "ClanBonusesForm/Window/Content/Order", "AllianceBonuses");
     look(FormType::TowerTroopsPermissionsForm, "TowerTroopsPermissionsForm/Window/Content/List/1", "AllianceTowerRights");
     const auto lookAt = [&](PopupType popup, const char* node, const char* picture, const Ref<Object>& state) {
         AppViewModel::Popups()->Open(popup, state);

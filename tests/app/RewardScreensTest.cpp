@@ -1,13 +1,18 @@
 #include <gtest/gtest.h>
 
 #include "app/ScreenPlayer.h"
+#include "model/config/StaticBlackMarketData.h"
+#include "model/config/StaticData.h"
 #include "model/heroes/EffectInfo.h"
 #include "model/heroes/EffectWrapper.h"
+#include "model/market/BlackMarketItem.h"
 #include "model/market/SessionChestWrapper.h"
+#include "model/market/UserClanPurchaseData.h"
 #include "model/player/ExperienceWrapper.h"
 #include "model/player/NormalizationWrapper.h"
 #include "model/player/Resources.h"
 #include "model/player/UserEditGuard.h"
+#include "model/player/UserPrize.h"
 #include "model/player/UserReadGuard.h"
 #include "model/player/WorkerWrapper.h"
 #include "screens/forms/RewardStates.h"
@@ -84,6 +89,24 @@ TEST(RewardScreensTest, ThePlayerBuysAndUsesWhatHelpsHim) {
         const auto user = AppModel::TryReadUser();
         return user && user.Effect().IsActiveEffectForCurrentUser(EffectTypeId::UserAttackPowerBonus);
     });
+    EXPECT_EQ(player.errors, std::vector<std::string>());
+}
+
+TEST(RewardScreensTest, ChestsOfTheClanMayHoldMoreThanAPopupShows) {
+    ScreenPlayer player;
+    player.Enter();
+    const auto chest = New<GachaChestItem>();
+    chest->Reward = New<UserPrize>();
+    chest->Reward->BlackMarketItems = Dictionary<int32_t, int32_t>::New();
+    for (const auto& item : StaticData::Current()->BlackMarketData->Items) chest->Reward->BlackMarketItems.Set(item->Id, 1);
+    AppViewModel::Popups()->Open(PopupType::GachaChestActivityPopup,
+                                 New<GachaChestActivityState>(GachaChestActivation::ActivateAllChests, List{chest}));
+    player.Await([] { return ScreenPlayer::Shows("GachaChestActivityPopup/Box/More"); });
+    player.TakePicture("ClanChests");
+    EXPECT_FALSE(ScreenPlayer::Shows("GachaChestActivityPopup/Box/Rewards/15"));
+    player.Tap("GachaChestActivityPopup/Box/More");
+    player.Await([] { return ScreenPlayer::Shows("GachaChestDetailedInfoForm/Window/Content/Rewards/15"); });
+    player.TakePicture("ClanChestsInDetail");
     EXPECT_EQ(player.errors, std::vector<std::string>());
 }
 

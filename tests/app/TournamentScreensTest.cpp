@@ -8,6 +8,7 @@
 #include "model/quests/QuestState.h"
 #include "model/quests/TournamentRoundData.h"
 #include "net/game/ServerTimeManager.h"
+#include "screens/forms/AllianceStates.h"
 #include "screens/forms/TournamentStates.h"
 #include "services/launch/DeepLinkData.h"
 #include "services/launch/LaunchManager.h"
@@ -90,6 +91,13 @@ TEST(TournamentScreensTest, AlliancesFightForFlagsAndAgainstEachOther) {
     player.Tap("FlagsTournamentForm/Pages/Info/Content/Running/Way/Head/Go");
     player.Await([&] { return player.Shows("FlagsTournamentForm/Pages/Flags/Content/Others/0"); });
     player.TakePicture("FlagsOfOthers");
+    player.Tap("FlagsTournamentForm/Pages/Flags/Content/Choice/Search/Name");
+    Input::TellText("Nobody of that name");
+    player.Tap("FlagsTournamentForm/Pages/Flags/Content/Choice/Search/Find");
+    player.Await([&] { return player.Shows("AlertPopup/Box/First"); });
+    player.Tap("AlertPopup/Box/First");
+    AppViewModel::Forms()->Open(FormType::AnotherClanFlagsForm, New<AllianceFormState>(501));
+    player.Await([&] { return player.Shows("AnotherClanFlagsForm/Window/Content/Empty"); });
 
     open(FormType::CvcTournamentForm, [](const auto& user) {
         const auto round = MakeTournament(user, 43, 200004);
@@ -108,6 +116,8 @@ TEST(TournamentScreensTest, AlliancesFightForFlagsAndAgainstEachOther) {
     player.Tap("CvcTournamentForm/Pages/Rewards/Content/Kinds/Own");
     player.Await([&] { return player.Shows("CvcTournamentForm/Pages/Rewards/Content/Own/Milestones/1"); });
     player.TakePicture("WarRewards");
+    player.Tap("CvcTournamentForm/Pages/Rewards/Content/Kinds/Tournament");
+    player.TakePicture("WarPrizes");
     player.Tap("CvcTournamentForm/Tabs/Ranking");
     player.Await([&] { return player.Shows("CvcTournamentForm/Pages/Ranking/Content/Ranking/0"); });
     player.TakePicture("WarRanking");

@@ -84,6 +84,12 @@ def get_tournament_alliances(game: Game, sent: dict[str, Any]) -> dict[str, Any]
     return {"t": [{"u": alliance, "p": 100}] if sent.get("l") == 1 and "a" not in sent else []}
 
 
+@query("FindAllianceInTournamentByName", dict)
+def find_tournament_alliance(game: Game, sent: dict[str, Any]) -> dict[str, Any]:
+    alliance = game.state["alliance"]
+    return {"i": {str(alliance["i"]): 1} if str(sent.get("n")).lower() in alliance["n"].lower() else {}}
+
+
 @query("Tournament.GetCvCLeaguesDistribution", dict)
 def get_leagues(game: Game, sent: dict[str, Any]) -> dict[str, Any]:
     return {"n": {"1": 1, "2": 0}}

@@ -31,6 +31,8 @@
 #include "model/player/NormalizationWrapper.h"
 #include "model/player/Resources.h"
 #include "model/player/UserReadGuard.h"
+#include "model/quests/QuestCompletion.h"
+#include "model/quests/QuestCompletionCodes.h"
 #include "screens/alliance/AllianceDialogs.h"
 #include "screens/forms/PurchaseStates.h"
 #include "screens/purchase/MiniBankHelper.h"
@@ -127,6 +129,7 @@ void AllianceCityTechnologyBonusItemContext::Set(const Params& params) {
 
 void AllianceCityInfoTabContext::Initialize(const UserReadGuard& user) {
     MaxLevel.Set(Rules().CityLevelInfos ? Rules().CityLevelInfos.Count() : 0);
+    QuestCompletionByClient::TryComplete(user, QuestCompletionByClientCode::OpenAllianceCity, 0);
     // The next level may ask for towers, which are counted where they are known.
     const auto towers = user.Alliance().Towers().OccupiedTowerIds();
     if (!towers) return;
@@ -433,6 +436,20 @@ void AllianceCityTechnologiesTabContext::Refresh(const UserReadGuard& user) {
     TechnologyPoints.Set(resources ? Whole(resources->TechPoints) : 0);
 }
 
+static const char* MissionKeyOf(AllianceMissionStatsType type) {
+    switch (type) {
+        case AllianceMissionStatsType::TroopsTrained: return "forms-allianceCityInfo-history-allianceMission-troopsTrained";
+        case AllianceMissionStatsType::RaidLocationsCompleted:
+            return "forms-allianceCityInfo-history-allianceMission-raidLocationsCompleted";
+        case AllianceMissionStatsType::ResourcesRobbed: return "forms-allianceCityInfo-history-allianceMission-resourcesRobbed";
+        case AllianceMissionStatsType::DailyQuestsCompleted:
+            return "forms-allianceCityInfo-history-allianceMission-dailyQuestsCompleted";
+        case AllianceMissionStatsType::TroopsKilled: return "forms-allianceCityInfo-history-allianceMission-troopsKilled";
+        case AllianceMissionStatsType::EmittersCaptured: return "forms-allianceCityInfo-history-allianceMission-emittersCaptured";
+        default: return "forms-allianceCityInfo-history-allianceMission";
+    }
+}
+
 /// Why the resources changed.
 static String GetReason(const AllianceResourcesHistoryItem& item, bool isTechPoints) {
     const auto localizer = Localizer::Instance();
@@ -444,7 +461,7 @@ static String GetReason(const AllianceResourcesHistoryItem& item, bool isTechPoi
                     : String("");
     }
     if (item.CityDowngrade) return localizer->Localize("forms-allianceCityInfo-history-cityDowngrade");
-    if (item.MissionBonusObtain) return localizer->Localize("forms-allianceCityInfo-history-allianceMission");
+    if (item.MissionBonusObtain) return localizer->Localize(MissionKeyOf(item.MissionBonusObtain->MissionStatsType));
     if (item.QuestBonusObtain) return item.QuestBonusObtain->TournamentName;
     if (item.ResourcesBuy)
         return localizer->Localize(isTechPoints ? "forms-allianceCityInfo-history-pointsPurchasing"

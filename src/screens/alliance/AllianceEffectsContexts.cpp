@@ -1,5 +1,7 @@
 #include "screens/alliance/AllianceEffectsContexts.h"
 
+#include <cmath>
+
 #include "base/Number.h"
 #include "base/Register.h"
 #include "core/AppModel.h"
@@ -12,6 +14,8 @@
 #include "model/alliance/AllianceWrapper.h"
 #include "model/config/StaticAllianceData.h"
 #include "model/config/StaticData.h"
+#include "model/map/LocationNote.h"
+#include "model/map/LocationNoteManager.h"
 #include "model/player/UserReadGuard.h"
 #include "net/game/ServerTimeManager.h"
 #include "screens/alliance/AllianceDialogs.h"
@@ -32,9 +36,10 @@ VANTREL_TYPE(AllianceEffectsFormContext, FormContextBase, "Assets.Mobile.ViewMod
     FIELD(Emblem), FIELD(AllianceName), FIELD(AssigningStr), FIELD(Time), FIELD(IsPositiveEffects), FIELD(HasSelectedItems),
     FIELD(AvailableCount), FIELD(Effects), METHOD(OnApplyClick))
 VANTREL_TYPE(ClanBonusItemContext, SimpleContext, "Assets.Mobile.ViewModel.Forms.Embassy.ClanBonusItemContext",
-    FIELD(Emblem), FIELD(EffectsInfo), FIELD(AllianceName), FIELD(CanEditEffects), METHOD(OpenEffectsForm))
+    FIELD(Emblem), FIELD(EffectsInfo), FIELD(AllianceName), FIELD(AllianceCityName), FIELD(Level), FIELD(ProtectionCount),
+    FIELD(CanEditEffects), METHOD(OpenEffectsForm))
 VANTREL_TYPE(ClanBonusesFormContext, FormContextBase, "Assets.Mobile.ViewModel.Forms.Embassy.ClanBonusesFormContext",
-    FIELD(Bonuses), FIELD(Time))
+    FIELD(Bonuses), FIELD(DropDownMenu), FIELD(Time))
 
 using Applying = AllianceEffectApplyingType;
 
@@ -191,11 +196,26 @@ void AllianceEffectsFormContext::OnApplyClick() {
         ->Execute();
 }
 
+static Ref<const LocationNote> CityOf(const AllianceNote& note) {
+    const auto city = note.AllianceCityId ? AppModel::LocationNotes()[std::abs(*note.AllianceCityId)] : nullptr;
+    return city && city->IsCity() ? city : nullptr;
+}
+
+/// How many of the debuffs that an alliance can have it is safe from.
+static int32_t GetProtection(const Ref<TacticsEffectsBonuses>& bonus) {
+    const auto rules = Rules();
+    return rules && bonus && bonus->MaxDebuffsNumber ? rules->AllianceDebuffsTotal - *bonus->MaxDebuffsNumber : 0;
+}
+
 void ClanBonusItemContext::Set(const UserReadGuard& user, const State& state) {
     const auto& note = *state.Note;
     _allianceId = note.Id;
     Emblem->Set(note.Logo, note.Id, note.Name);
     AllianceName.Set(note.Name);
+    const auto city = CityOf(note);
+    AllianceCityName.Set(city ? city->Name : "");
+    Level.Set(city ? city->Level() : 0);
+    ProtectionCount.Set(GetProtection(user.Alliance().Tactics().GetEffectsBonus(note.Id)));
     EffectsInfo->Set(user, note.Id);
     CanEditEffects.Set(state.CanEditEffects);
 }
@@ -204,7 +224,12 @@ void ClanBonusItemContext::OpenEffectsForm() {
     AppViewModel::Forms()->Open(FormType::AllianceEffectsForm, New<AllianceFormState>(_allianceId));
 }
 
-void ClanBonusesFormContext::Initialize(const UserReadGuard&) { TitleText.SetLocalizedValue("forms-clanBonusesForm-title"); }
+void ClanBonusesFormContext::Initialize(const UserReadGuard&) {
+    TitleText.SetLocalizedValue("forms-clanBonusesForm-title");
+    DropDownMenu->Set(List<String>{"forms-allianceBonusesForm-sortTypes-byCityLevel", "forms-allianceBonusesForm-sortTypes-byEffectsToApply",
+                                   "forms-allianceBonusesForm-sortTypes-byEffectsCountInClan"},
+                      0, true);
+}
 
 void ClanBonusesFormContext::Subscribe(const UserReadGuard& user) {
     Subscriber.Enable(user.Alliance().Tactics().OnChanged);
@@ -231,8 +256,15 @@ void ClanBonusesFormContext::Refresh(const UserReadGuard& user) {
                 }))
                 items.Add({note, tactics.CanApplyEffects(note)});
     const auto own = user.Alliance().UserAllianceId();
-    items.Sort([&](const auto& a, const auto& b) { return a.Note->Id == own && b.Note->Id != own; });
-    Bonuses->Set(user, items);
+    const SortTypes order{DropDownMenu->Index()};
+    const auto weigh = [&](const AllianceNote& note) {
+        const auto given = tactics.GetEffectsBonus(note.Id);
+        if (order == SortTypes::ByCityLevel) return CityOf(note) ? CityOf(note)->Level() : 0;
+        if (order == SortTypes::ByEffectsCountInClan) return given ? given->DebuffsCount : 0;
+        const auto active = AllianceTacticsWrapperReadOnly::GetActiveEffectsCount(tactics.GetActiveEffects(note.Id), Applying::Debuff);
+        return given ? active - GetProtection(given) : 0;
+    };
+    Bonuses->Set(user, items.OrderBy([&](const auto& item) { return std::pair(item.Note->Id != own, -weigh(*item.Note)); }));
 }
 
 void ClanBonusesFormContext::RefreshOnNormalized(const UserReadGuard&) {

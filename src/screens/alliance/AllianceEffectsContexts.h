@@ -1,6 +1,7 @@
 #pragma once
 
 #include "screens/alliance/AllianceInfoContexts.h"
+#include "screens/controls/InputControls.h"
 #include "screens/forms/AllianceStates.h"
 #include "viewmodel/PopupContext.h"
 
@@ -91,7 +92,10 @@ public:
     };
     Child<AllianceEmblemContext> Emblem;
     Child<EffectsSimpleContext> EffectsInfo;
-    StringProperty AllianceName;
+    StringProperty AllianceName, AllianceCityName;
+    IntProperty Level;  // of its city
+    /// Debuffs that it is safe from.
+    IntProperty ProtectionCount;
     BoolProperty CanEditEffects;
 
     void Set(const UserReadGuard& user, const State& state);
@@ -104,8 +108,14 @@ private:
 class ClanBonusesFormContext : public FormContextBase {
     VANTREL_OBJECT(ClanBonusesFormContext)
 public:
+    VANTREL_NESTED_ENUM(SortTypes, int32_t, ByCityLevel = 0, ByEffectsToApply = 1, ByEffectsCountInClan = 2)
+
+    /// The player's alliance first.
     Child<ContextList<ClanBonusItemContext>> Bonuses;
+    Child<DropDownContext> DropDownMenu;
     StringProperty Time;
+
+    ClanBonusesFormContext() { DropDownMenu->OnItemSelected.Subscribe(_onSorted); }
 
 protected:
     void Initialize(const UserReadGuard& user) override;
@@ -115,6 +125,7 @@ protected:
 
 private:
     std::optional<DateTime> _until;
+    const Action<> _onSorted{this, &ClanBonusesFormContext::MarkAsDirty};
 };
 
 }

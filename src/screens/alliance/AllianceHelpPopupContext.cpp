@@ -12,9 +12,11 @@
 #include "model/map/LocationNoteManager.h"
 #include "model/map/UserNote.h"
 #include "model/map/UserNoteManager.h"
+#include "model/messages/UserContactData.h"
 #include "model/player/Resources.h"
 #include "model/player/UserReadGuard.h"
 #include "screens/alliance/AllianceDialogs.h"
+#include "screens/forms/FeatureStates.h"
 #include "screens/rules/LocationsHelper.h"
 #include "screens/scene/MainSceneManager.h"
 #include "screens/scene/map/GlobalMapSectorsHelper.h"
@@ -31,7 +33,7 @@ VANTREL_TYPE(AllianceHelpTimeItemContext, SimpleContext, "Assets.Mobile.ViewMode
 VANTREL_TYPE(AllianceHelpPopupContext, PopupContextRefreshableBase, "Assets.Mobile.ViewModel.Popups.AllianceHelpPopupBaseContext",
     FIELD(Title), FIELD(Description), FIELD(TimeItems), FIELD(IsForResources), FIELD(IsForAttack), FIELD(Money),
     FIELD(Uranium), FIELD(Titanite), FIELD(TargetSelected), FIELD(TargetAvatar), FIELD(Name), FIELD(Position),
-    METHOD(OnCreateClick), METHOD(GoOnMapClick), METHOD(ClearTarget))
+    METHOD(OnCreateClick), METHOD(GoOnMapClick), METHOD(ChooseNoteClick), METHOD(ClearTarget))
 
 using TypeId = AllianceHelpRequestTypeId;
 
@@ -137,6 +139,11 @@ void AllianceHelpPopupContext::GoOnMapClick() {
     if (!GlobalMapSectorsHelper::CheckIsMapAllowedWithPoup()) return;
     AppViewModelOf<MainSceneManager>::Impl()->OpenMap();
     AppViewModel::Forms()->Close();
+    ClosePopup();
+}
+
+void AllianceHelpPopupContext::ChooseNoteClick() {
+    AppViewModel::Forms()->Open(FormType::PvpContactsForm, New<PvpContactsState>(UserContactGroupId::Attack, std::nullopt));
     ClosePopup();
 }
 

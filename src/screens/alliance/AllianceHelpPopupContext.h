@@ -44,6 +44,8 @@ public:
 
     void OnCreateClick();
     void GoOnMapClick();
+    /// Among his contacts.
+    void ChooseNoteClick();
     void ClearTarget();
 
 protected:

@@ -25,6 +25,7 @@
 #include "model/alliance/AllianceTypes.h"
 #include "model/alliance/AllianceVisitCommands.h"
 #include "model/alliance/AllianceWrapper.h"
+#include "model/alliance/LocationCityData.h"
 #include "model/alliance/MembershipWrapper.h"
 #include "model/alliance/UserAllianceData.h"
 #include "model/config/StaticAllianceCityData.h"
@@ -42,12 +43,16 @@
 #include "model/player/UserReadGuard.h"
 #include "model/quests/Achievement.h"
 #include "model/quests/AllianceAchievementType.h"
+#include "model/quests/GlobalEventsWrapper.h"
+#include "model/quests/QuestState.h"
+#include "model/quests/TournamentStatsType.h"
 #include "net/game/ServerTimeManager.h"
 #include "screens/alliance/AllianceDialogs.h"
 #include "screens/forms/FeatureStates.h"
 #include "screens/forms/MailStates.h"
 #include "screens/forms/TroopsStates.h"
 #include "screens/rules/AllianceCityHelper.h"
+#include "screens/rules/AllianceFlagsHelper.h"
 #include "screens/rules/AllianceHelpRequestsHelper.h"
 #include "screens/rules/AllianceInfoHelper.h"
 #include "screens/rules/CooperativeAttacksHelper.h"
@@ -89,8 +94,9 @@ VANTREL_TYPE(AllianceCityShortInfoContext, RefreshableContext,
     "Assets.Mobile.ViewModel.Forms.Embassy.AllianceCityShortInfoContext",
     FIELD(ShowAllianceCity), FIELD(Level), FIELD(Name), FIELD(MapPos), FIELD(Distance), FIELD(IsOwnCity), FIELD(ShowMenu),
     FIELD(ShowMenuButton), FIELD(ShowAllianceCityButton), FIELD(IsAllianceOld),
-    FIELD(CooperativeAttackAvailable), FIELD(ShowAllianceHelpButton), FIELD(AvatarIndex), METHOD(OnMenuClick), METHOD(OnAttackClick), METHOD(OnCooperativeAttackClick),
-    METHOD(OnIntelligence), METHOD(OnAllianceHelp), METHOD(OnClick), METHOD(OnImageClick))
+    FIELD(CooperativeAttackAvailable), FIELD(ShowAllianceHelpButton), FIELD(ShowFlagButton), FIELD(AvatarIndex),
+    METHOD(OnMenuClick), METHOD(OnAttackClick), METHOD(OnCooperativeAttackClick), METHOD(OnIntelligence), METHOD(OnFlagClick),
+    METHOD(OnAllianceHelp), METHOD(OnClick), METHOD(OnImageClick))
 VANTREL_TYPE(AllianceInfoControlContext, RefreshableContext,
     "Assets.Mobile.ViewModel.Forms.Embassy.AllianceInfoControlContext",
     FIELD(Achievements), FIELD(AllianceInfoHeader), FIELD(MembersQuantity), FIELD(ShowAchButtonText), FIELD(EmittersCount),
@@ -319,6 +325,15 @@ static bool IsOldEnough(const UserReadGuard& user) {
            (user.Normalization().Time() - *created).TotalDays() >= configuration->MinimalAllianceAgeDays;
 }
 
+/// It has flags that alliances fight for now.
+static bool HasFlags(const UserReadGuard& user, const Ref<const LocationNote>& city) {
+    const auto tournament = user.GlobalEvents().GetFirstTournament(TournamentStatsType::AllianceCityFlags, false);
+    return tournament && tournament->StateId != QuestStateId::Completed && city && city->CityInfo &&
+           OrEmpty(city->CityInfo->TournamentFlags).Any([&](const auto& flag) {
+               return flag->TournamentId == tournament->PrototypeId;
+           });
+}
+
 void AllianceCityShortInfoContext::Refresh(const UserReadGuard& user) {
     ShowMenu.Set(false);
     const auto city = _cityId ? AppModel::LocationNotes()[*_cityId] : nullptr;
@@ -329,6 +344,7 @@ void AllianceCityShortInfoContext::Refresh(const UserReadGuard& user) {
     CooperativeAttackAvailable.Set(!isOwn && CooperativeAttacksHelper::CheckIfUserCanCreateAttack(user));
     ShowAllianceCityButton.Set(!hasCity && isOwn && user.Alliance().IsAllianceLead() &&
                                AppModel::Settings().Features()->AllianceCitiesEnabled);
+    ShowFlagButton.Set(!isOwn && HasFlags(user, city));
     ShowAllianceCity.Set(hasCity);
     if (!hasCity) return;
     ShowMenuButton.Set(!isOwn && CanInteractWithCities(user, *city));
@@ -355,10 +371,14 @@ void AllianceCityShortInfoContext::Validate(Action action) {
     if (!city) return;
     if (AllianceCityHelper::IsAllianceDissolve(AppModel::ReadUserOrUseCurrent(), _allianceId))
         return AllianceDialogs::Tell("controls-allianceCityAvatarTemplate-goToMap-warning-allianceDeleted");
-    if (action != Action::Intelligence && AllianceCityHelper::IsBurnLevel(city))
-        return AllianceDialogs::Ask("popups-globalMapAllianceCityMenuContext-alerts-isNotBurnLevel",
-                                    [self = Ref(this), action] { self->Send(action); });
-    Send(action);
+    if (action == Action::Intelligence) return Send(action);
+    AllianceFlagsHelper::ValidateAttack(*_cityId, [self = Ref(this), action] { self->AskAndSend(action); });
+}
+
+void AllianceCityShortInfoContext::AskAndSend(Action action) {
+    if (!AllianceCityHelper::IsBurnLevel(AppModel::LocationNotes()[*_cityId])) return Send(action);
+    AllianceDialogs::Ask("popups-globalMapAllianceCityMenuContext-alerts-isNotBurnLevel",
+                         [self = Ref(this), action] { self->Send(action); });
 }
 
 void AllianceCityShortInfoContext::Send(Action action) {
@@ -376,6 +396,10 @@ void AllianceCityShortInfoContext::Send(Action action) {
     const auto state = New<TroopsSendingState>(settings, TroopsFilterCategories::ThisUserAll);
     if (action == Action::Intelligence) state->Filter.KindIdfilter = TroopsKindId::Recon;
     Forms()->Open(isJoint ? FormType::CreateCooperativeAttackForm : FormType::TroopsSendingForm, state);
+}
+
+void AllianceCityShortInfoContext::OnFlagClick() {
+    Forms()->Open(FormType::AnotherClanFlagsForm, New<AllianceFormState>(_allianceId));
 }
 
 void AllianceCityShortInfoContext::OnAllianceHelp() {

@@ -114,6 +114,8 @@ class AllianceCityShortInfoContext : public RefreshableContext {
 public:
     BoolProperty ShowAllianceCity, IsOwnCity, ShowMenu, ShowMenuButton, ShowAllianceCityButton, IsAllianceOld,
         CooperativeAttackAvailable, ShowAllianceHelpButton;
+    /// Alliances fight for flags, and this city has some.
+    BoolProperty ShowFlagButton;
     IntProperty Level, AvatarIndex;
     StringProperty Name, MapPos, Distance;
 
@@ -123,6 +125,7 @@ public:
     void OnAttackClick();
     void OnCooperativeAttackClick();
     void OnIntelligence();
+    void OnFlagClick();
     /// Asks the alliance to attack it.
     void OnAllianceHelp();
     /// Into the player's own city.
@@ -137,6 +140,8 @@ protected:
 private:
     enum class Action { Attack, CooperativeAttack, Intelligence };
     void Validate(Action action);
+    /// Unless the player thinks better of it.
+    void AskAndSend(Action action);
     void Send(Action action);
 
     std::optional<int64_t> _cityId;

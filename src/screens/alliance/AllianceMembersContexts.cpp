@@ -202,7 +202,10 @@ void AllianceMembersContext::FillSorting(const UserReadGuard& user) {
     _sorting = {SortingType::Rank, SortingType::Name, SortingType::Level};
     if (user.MapPos()) _sorting.Add(SortingType::Length);
     if (IsYourAlliance) _sorting.Add(SortingType::LastAccess);
-    DropDown->Set(_sorting.Select([](SortingType type) { return Format("forms-allianceMembers-sort-{0}", type); }), 0, true);
+    static constexpr const char* keys[] = {"forms-allianceMembers-sort-byRank", "forms-allianceMembers-sort-byName",
+                                           "forms-allianceMembers-sort-byLevel", "forms-allianceMembers-sort-byLength",
+                                           "forms-allianceMembers-sort-byLastAccess"};
+    DropDown->Set(_sorting.Select([](SortingType type) { return String(keys[static_cast<int32_t>(type)]); }), 0, true);
 }
 
 void AllianceMembersContext::Refresh(const UserReadGuard& user) {

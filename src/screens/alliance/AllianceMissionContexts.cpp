@@ -44,7 +44,7 @@ VANTREL_TYPE(AllianceMissionBonusItemContext, SimpleContext,
     FIELD(TechPointsCount))
 VANTREL_TYPE(AllianceMissionInfoContext, RefreshableContext,
     "Assets.Mobile.ViewModel.Forms.AllianceMissions.AllianceMissionInfoContext",
-    FIELD(TextTitle), FIELD(Duration), FIELD(Text), FIELD(BottomButtonText), FIELD(TotalCollected), FIELD(ProgressValue),
+    FIELD(TextTitle), FIELD(Duration), FIELD(Text), FIELD(BottomButtonText), FIELD(MissionText), FIELD(TotalCollected), FIELD(ProgressValue),
     FIELD(MissionCompleted), FIELD(HasReward), FIELD(StepBonusesList), METHOD(OnClickFirstButton), METHOD(OnComplete))
 VANTREL_TYPE(AllianceMissionRatingItemContext, SimpleContext,
     "Assets.Mobile.ViewModel.Forms.AllianceMissions.AllianceMissionRatingItemContext",
@@ -122,8 +122,12 @@ void AllianceMissionInfoContext::Refresh(const UserReadGuard& user) {
     if (MissionCompleted)
         Text.SetLocalizedValue(HasReward ? "forms-allianceMissionForm-textForSuccessfullyCompletedMission"
                                          : "forms-allianceMissionForm-textForUnsuccessfullyCompletedMission");
-    else if (const auto name = NameOf(_type))
-        Text.SetLocalizedValue(Format("forms-allianceMissionForm-descriptionText-{0}", name));
+    if (const auto name = MissionCompleted ? nullptr : NameOf(_type)) {
+        Text.SetLocalizedValue(Format("forms-allianceMissionForm-introText-{0}", name));
+        MissionText.SetLocalizedValue(Format("forms-allianceMissionForm-descriptionText-{0}", name));
+    } else {
+        MissionText.Set("");
+    }
     BottomButtonText.SetLocalizedValue(GoToKey(_type));
 
     const auto steps = AllianceMissionWrapperReadOnly::GetAllianceMissionSteps(*mission);

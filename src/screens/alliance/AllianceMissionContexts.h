@@ -39,6 +39,8 @@ class AllianceMissionInfoContext : public RefreshableContext {
     VANTREL_OBJECT(AllianceMissionInfoContext)
 public:
     StringProperty TextTitle, Duration, Text, BottomButtonText;
+    /// What to do for points, while it runs.
+    StringProperty MissionText;
     LongProperty TotalCollected;
     /// From 0 to 1, where each step has an equal share.
     DoubleProperty ProgressValue;

@@ -64,11 +64,25 @@ using Right = AlliancePermissionType;
 static constexpr Rank AllRanks[] = {Rank::Leader,       Rank::Deputy,   Rank::Procurator, Rank::Elite,   Rank::Diplomat, Rank::Attacker,
                                     Rank::Intelligence, Rank::Defender, Rank::Staff,      Rank::Recruit, Rank::Trainee};
 
+static const char* NameKeyOf(Right right) {
+    switch (right) {
+        case Right::AllianceCity: return "forms-rankPermissionsListForm-permmissionTypeItem-ImprovementClanCity";
+        case Right::Antigen: return "forms-rankPermissionsListForm-permmissionTypeItem-CanUseAntigen";
+        case Right::ChatModerator: return "forms-rankPermissionsListForm-permmissionTypeItem-CanModerateChat";
+        case Right::Statistics: return "forms-rankPermissionsListForm-permmissionTypeItem-CanSeeStatisctics";
+        case Right::AttackHelpRequests: return "forms-rankPermissionsListForm-permmissionTypeItem-AttackHelpRequests";
+        case Right::CooperativeAttackInitiation: return "forms-rankPermissionsListForm-permmissionTypeItem-CooperativeAttackInitiation";
+        case Right::SetPermissions: return "forms-rankPermissionsListForm-permmissionTypeItem-deputy-SetPermissions";
+        case Right::RemoveMembers: return "forms-rankPermissionsListForm-permmissionTypeItem-deputy-RemoveMembers";
+        default: return "";
+    }
+}
+
 void PermissionContext::Set(const State& state) {
     _state = state;
     HasPermission.Set(state.HasPermission);
     IsModifier.Set(state.IsModifier);
-    PermissionName.SetLocalizedValue(Format("forms-rankPermissions-right-{0}", state.PermissionType));
+    PermissionName.SetLocalizedValue(NameKeyOf(state.PermissionType));
 }
 
 void PermissionContext::OnClick() {

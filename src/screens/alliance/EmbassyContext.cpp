@@ -9,6 +9,7 @@
 #include "model/alliance/AlliancePermissionData.h"
 #include "model/alliance/AlliancePermissionWrapper.h"
 #include "model/alliance/AllianceWrapper.h"
+#include "model/alliance/CooperativeAttack.h"
 #include "model/alliance/CooperativeAttackRules.h"
 #include "model/alliance/CooperativeAttackWrapper.h"
 #include "model/config/BuildingTypeId.h"
@@ -21,6 +22,7 @@
 #include "model/player/Resources.h"
 #include "model/player/SceneObject.h"
 #include "model/player/SceneObjectInfo.h"
+#include "model/player/NormalizationWrapper.h"
 #include "model/player/UserReadGuard.h"
 #include "model/sector/SectorWrapper.h"
 #include "screens/alliance/AllianceDialogs.h"
@@ -40,7 +42,7 @@ VANTREL_TYPE(CreateAllianceContext, RefreshableContext, "Assets.Mobile.ViewModel
 VANTREL_TYPE(EmbassyContext, FormContextBase, "Assets.Mobile.ViewModel.Forms.Embassy.EmbassyContext",
     FIELD(BuildingInfo), FIELD(AllianceInfo), FIELD(CreateAlliance), FIELD(Alliances), FIELD(Requests),
     FIELD(ConstructionRequests), FIELD(JointAttacks), FIELD(RequestsCount), FIELD(ConstructionHelpRequestsCount),
-    FIELD(JointAttacksCount), FIELD(Tabs), FIELD(HasAnAlliance), FIELD(ShowSettings), FIELD(JointAttackAvailable),
+    FIELD(JointAttacksCount), FIELD(Tabs), FIELD(HasAnAlliance), FIELD(AllianceHelpEnabled), FIELD(ShowSettings), FIELD(JointAttackAvailable),
     FIELD(EmbassyLocked), FIELD(EmbassyLockedInfo), METHOD(OpenSettings))
 
 void AllianceEmblemPartContext::Set(const Params& params) {
@@ -145,6 +147,7 @@ void EmbassyContext::Refresh(const UserReadGuard& user) {
     const auto& alliance = user.Alliance();
     const bool hasAlliance = alliance.HasAlliance();
     HasAnAlliance.Set(hasAlliance);
+    AllianceHelpEnabled.Set(hasAlliance && alliance.Help().IsEnabled());
     int32_t tab = Tabs->Index();
     // Who joins or leaves one while he is here is shown what comes next.
     if (_hadAlliance && *_hadAlliance != hasAlliance)
@@ -167,7 +170,8 @@ void EmbassyContext::Refresh(const UserReadGuard& user) {
     RequestsCount.Set(hasAlliance ? Requests->GetRequestsCount(user) : 0);
     ConstructionHelpRequestsCount.Set(hasAlliance ? ConstructionRequests->GetRequestsCount(user) : 0);
     const auto attacks = alliance.CooperativeAttack().GetAllianceCooperativeAttacks();
-    JointAttacksCount.Set(attacks ? attacks.Count() : 0);
+    const auto now = user.Normalization().Time();
+    JointAttacksCount.Set(attacks ? attacks.Count([&](const auto& attack) { return attack->DepartureTime > now; }) : 0);
     Tabs->SetTab(tab);
 }
 

@@ -72,7 +72,7 @@ public:
     IntProperty RequestsCount, ConstructionHelpRequestsCount, JointAttacksCount;
     /// By `EmbassyTab`.
     Child<TabsContext> Tabs;
-    BoolProperty HasAnAlliance, ShowSettings, JointAttackAvailable;
+    BoolProperty HasAnAlliance, AllianceHelpEnabled, ShowSettings, JointAttackAvailable;
     /// The building waits for a level of the player's.
     BoolProperty EmbassyLocked;
     StringProperty EmbassyLockedInfo;

@@ -4,8 +4,10 @@
 
 #include "base/Register.h"
 #include "core/AppModel.h"
+#include "model/alliance/AllianceHelpWrapper.h"
 #include "model/alliance/AllianceNote.h"
 #include "model/alliance/AllianceNoteManager.h"
+#include "model/alliance/AllianceTypes.h"
 #include "model/alliance/AllianceWrapper.h"
 #include "model/config/StaticData.h"
 #include "model/config/StaticKnownUsersData.h"
@@ -22,6 +24,7 @@
 #include "model/player/UserReadGuard.h"
 #include "model/player/UserResourceFlow.h"
 #include "screens/forms/PlayerStates.h"
+#include "screens/rules/AllianceHelpRequestsHelper.h"
 #include "services/text/FormatHelper.h"
 #include "services/text/Localizer.h"
 #include "viewmodel/AppViewModel.h"
@@ -37,7 +40,8 @@ VANTREL_TYPE(NotesItemContext, RefreshableContext, "Assets.Mobile.ViewModel.PvpC
              FIELD(AvatarContext), FIELD(Name), FIELD(Distance), FIELD(Comment), FIELD(AllianceName),
              FIELD(IsAllianceAlly), FIELD(DynamicText), FIELD(DynamicTextColorIndex), FIELD(LastInteraction),
              FIELD(Resources), FIELD(HasResources), FIELD(LimitRichedText), FIELD(IsSelected), FIELD(WonBattlesCount),
-             FIELD(LostBattlesCount), FIELD(OwnLoosesCount), FIELD(EnemyLoosesCount), METHOD(OnClick),
+             FIELD(LostBattlesCount), FIELD(OwnLoosesCount), FIELD(EnemyLoosesCount), FIELD(CanRequestAttack),
+             METHOD(OnRequestAttack), METHOD(OnClick),
              METHOD(OnActions), METHOD(OnPinClicked))
 VANTREL_TYPE(NotesSubTabContext, RefreshableContext, "Assets.Mobile.ViewModel.PvpContacts.NotesSubTabContextBase",
              FIELD(Items), FIELD(OrderTypeDropDown), FIELD(FilterTypeDropDown), FIELD(IsEmpty),
@@ -84,6 +88,15 @@ static NotesSubTabContext::FilterType KindOf(int64_t id) {
     return location && location->IsCity() ? AllianceCity : location && location->IsTower() ? Tower : Sector;
 }
 
+/// What attacking it is to the alliance.
+static AllianceHelpRequestTypeId RequestTypeOf(int64_t id) {
+    using enum NotesSubTabContext::FilterType;
+    const auto kind = KindOf(id);
+    return kind == AllianceCity ? AllianceHelpRequestTypeId::AttackAllianceCity
+           : kind == Tower      ? AllianceHelpRequestTypeId::AttackTower
+                                : AllianceHelpRequestTypeId::AttackSector;
+}
+
 // An entry.
 
 void NotesItemContext::Set(const UserReadGuard&, const State& state) {
@@ -109,6 +122,8 @@ void NotesItemContext::ShowTarget(const UserReadGuard& user) {
     const auto alliance = allianceId ? AppModel::AllianceNotes()[*allianceId] : nullptr;
     AllianceName.Set(alliance ? alliance->ShortName.ViewOrEmpty() : std::string_view());
     IsAllianceAlly.Set(allianceId && allianceId == user.Alliance().UserAllianceId());
+    CanRequestAttack.Set(!IsAllianceAlly && user.Alliance().HasAlliance() && user.Alliance().Help().IsEnabled() &&
+                         !*AllianceHelpRequestsHelper::GetWarningMessageKey(user, RequestTypeOf(Id()), std::abs(Id())));
     if (const auto location = LocationOf(Id())) {
         AvatarContext->Set(user, location);
         Name.Set(location->Name);
@@ -193,6 +208,10 @@ void NotesItemContext::OnActions() {
              *location);
     else if (const auto note = AppModel::UserNotes()[Id()])
         open(PopupType::GlobalMapSectorMenuPopup, *note);
+}
+
+void NotesItemContext::OnRequestAttack() {
+    AllianceHelpRequestsHelper::OpenAllianceHelpRequestPopup(RequestTypeOf(Id()), std::abs(Id()));
 }
 
 void NotesItemContext::OnPinClicked() {

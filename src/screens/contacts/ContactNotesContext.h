@@ -49,6 +49,8 @@ public:
     BoolProperty IsSelected;
     IntProperty WonBattlesCount, LostBattlesCount;
     StringProperty OwnLoosesCount, EnemyLoosesCount;
+    /// The player may ask his alliance to attack there.
+    BoolProperty CanRequestAttack;
 
     void Set(const UserReadGuard& user, const State& state);
     int64_t Id() const noexcept { return _state.Entry.Id; }
@@ -56,6 +58,7 @@ public:
     void OnClick() { _state.OnClick(Id()); }
     /// What can be done there.
     void OnActions();
+    void OnRequestAttack();
     /// Moves it to another group.
     void OnPinClicked();
 

@@ -81,6 +81,15 @@ public:
         : ActivationType(type), ActivatedChestItems(chests) {}
 };
 
+/// `FormType::GachaChestDetailedInfoForm`: all of what was in chests.
+class GachaChestDetailedInfoState : public Object {
+public:
+    Ref<UserPrize> Rewards;
+    GachaChestActivation ActivateType{};
+    GachaChestDetailedInfoState() = default;
+    GachaChestDetailedInfoState(const Ref<UserPrize>& rewards, GachaChestActivation type) : Rewards(rewards), ActivateType(type) {}
+};
+
 /// `PopupType::BlueLightPopup`: a chest that payments have earned. Without an item the one that the player hasn't seen.
 /// And `PopupType::BluelightChestRewardPopup`, which shows what is in one.
 class BlueLightState : public Object {

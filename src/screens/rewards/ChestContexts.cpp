@@ -30,13 +30,17 @@
 #include "services/text/LocalizedText.h"
 #include "services/text/Localizer.h"
 #include "viewmodel/AppViewModel.h"
+#include "viewmodel/IFormManager.h"
 #include "viewmodel/IPopupManager.h"
 
 namespace vantrel {
 
 VANTREL_TYPE(GachaChestActivityPopupContext, PopupContextBase,
     "Assets.Mobile.ViewModel.Base.Popups.GachaChestActivityPopupContext",
-    FIELD(Header), FIELD(Description), FIELD(RewardsList), FIELD(CanActivateNext), METHOD(OnOpenNext))
+    FIELD(Header), FIELD(Description), FIELD(RewardsList), FIELD(CanActivateNext), FIELD(HasMore), METHOD(OnOpenNext),
+    METHOD(OnMoreClick))
+VANTREL_TYPE(GachaChestDetailedInfoContext, FormContextBase,
+    "Assets.Mobile.ViewModel.Base.Forms.GachaChestDetailedInfoContext", FIELD(RewardsList))
 VANTREL_TYPE(SessionChestLoyaltyContext, PopupContextRefreshableBase,
     "Assets.Mobile.ViewModel.Base.Popups.SessionChestLoyaltyContext",
     FIELD(TimeForPresent), FIELD(IsFinished), FIELD(HasReward), FIELD(Gifts), METHOD(ButtonGetOnClick), METHOD(OnClose))
@@ -79,10 +83,13 @@ void GachaChestActivityPopupContext::Set() {
                                           : "popups-gachaChestActivityPopup-showExpired",
                                       chests.Count());
     }
-    auto total = New<UserPrize>();
-    for (const auto& chest : chests) total = total->Merge(chest->Reward);
+    _total = New<UserPrize>();
+    for (const auto& chest : chests) _total = _total->Merge(chest->Reward);
     const auto user = AppModel::ReadUserOrUseCurrent();
-    RewardsList->Set(TrophyDataFactory::Get(user, total, {.ValueFormatRequired = true}));
+    constexpr int32_t MostShown = 15;
+    const auto trophies = TrophyDataFactory::Get(user, _total, {.ValueFormatRequired = true});
+    HasMore.Set(trophies && trophies.Count() > MostShown);
+    RewardsList->Set(HasMore ? trophies.Take(MostShown) : trophies);
     CanActivateNext.Set(isSingle && FindNextChest(user).has_value());
 }
 
@@ -90,6 +97,20 @@ void GachaChestActivityPopupContext::OnOpenNext() {
     const auto next = FindNextChest(AppModel::ReadUserOrUseCurrent());
     ClosePopup();
     if (next) ItemPurchase::Use(StaticData::Current()->BlackMarketData->GetType(next->TypeId), 1, next->ExpiryDate);
+}
+
+void GachaChestActivityPopupContext::OnMoreClick() {
+    AppViewModel::Forms()->Open(FormType::GachaChestDetailedInfoForm,
+                                New<GachaChestDetailedInfoState>(_total, CurrentState()->ActivationType));
+    ClosePopup();
+}
+
+void GachaChestDetailedInfoContext::Refresh(const UserReadGuard& user) {
+    const auto& state = *NotEmptyState();
+    TitleText.SetLocalizedValue(state.ActivateType == GachaChestActivation::ActivateAllExpiredChests
+                                    ? "forms-gachaChestDetailedInfo-expired"
+                                    : "popups-gachaChestActivityPopup-titleText");
+    RewardsList->Set(TrophyDataFactory::Get(user, state.Rewards, {.Mode = TrophyMode::Promotion}));
 }
 
 void SessionChestLoyaltyContext::Subscribe(const UserReadGuard& user) {

@@ -3,6 +3,7 @@
 #include "screens/controls/TimeControls.h"
 #include "screens/forms/RewardStates.h"
 #include "screens/rewards/TrophyItemContext.h"
+#include "viewmodel/FormContext.h"
 #include "viewmodel/PopupContext.h"
 
 namespace vantrel {
@@ -13,11 +14,26 @@ class GachaChestActivityPopupContext : public PopupContext<GachaChestActivitySta
     StringProperty Header, Description;
     Child<ContextList<TrophyItemContext>> RewardsList;
     BoolProperty CanActivateNext;
+    /// There was more than is shown.
+    BoolProperty HasMore;
 
     void OnOpenNext();
+    void OnMoreClick();
 
 protected:
     void Set() override;
+
+private:
+    Ref<UserPrize> _total;
+};
+
+/// All that was in the chests.
+class GachaChestDetailedInfoContext : public FormContext<GachaChestDetailedInfoState> {
+    VANTREL_OBJECT(GachaChestDetailedInfoContext)
+    Child<ContextList<TrophyItemContext>> RewardsList;
+
+protected:
+    void Refresh(const UserReadGuard& user) override;
 };
 
 /// A chest that opens by itself after a while in the game.

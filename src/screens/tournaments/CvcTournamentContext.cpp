@@ -41,12 +41,16 @@ VANTREL_CVC_TYPE(CvcInfoTabContext, TournamentTabContext, FIELD(Round), FIELD(To
     FIELD(Own), FIELD(Opponent), FIELD(ShowTrophies), FIELD(IsUserDismissed))
 VANTREL_CVC_TYPE(CvcRoundObjectiveItem, SimpleContext, FIELD(Description), FIELD(Value), FIELD(OwnPoints), FIELD(OponentPoints))
 VANTREL_CVC_TYPE(CvcRound, SimpleContext, FIELD(Number), FIELD(RoundState))
+VANTREL_CVC_TYPE(CvcRoundsBarContext, SimpleContext, FIELD(Rounds))
 VANTREL_CVC_TYPE(CvcTournamentTabContext, TournamentTabContext, FIELD(TimeRemaining), FIELD(Own), FIELD(Opponent), FIELD(RoundResult),
-    FIELD(RoundObjectives), FIELD(Rounds))
+    FIELD(RoundObjectives), FIELD(RoundsBar))
 VANTREL_CVC_TYPE(CvcPrizeItemContext, SimpleContext, FIELD(Text), FIELD(IsAchived), FIELD(Prize))
 VANTREL_CVC_TYPE(CvcRewardsTabContext, TournamentTabContext, FIELD(TabIndex), FIELD(IsRoundOver), FIELD(RoundEndedText),
     FIELD(RequiredContributionPointsText), FIELD(ButtonText), FIELD(RewardsForWinningRound), FIELD(RewardsForOwnContribution),
-    FIELD(ContributionPoints), FIELD(ProgressValue), FIELD(Milestones), FIELD(TournamentPrizes), METHOD(OnClick))
+    FIELD(ContributionPoints), FIELD(ProgressValue), FIELD(Milestones), FIELD(Alliance), FIELD(Tier), FIELD(Position),
+    FIELD(RoundsBar), FIELD(IsNewAllianceMember), FIELD(LacksContributionPoints), FIELD(ShowOnlyNearestReward),
+    FIELD(IsTableTypeSelectorAvailable), FIELD(MaxPointsRewards), FIELD(MinPointsRewards), FIELD(MaxPoints), FIELD(MinPoints),
+    FIELD(LeagueDuelTournamentRewards), FIELD(AllianceCitySkinReceived), METHOD(OnClick), METHOD(TogleTableMode))
 VANTREL_CVC_TYPE(RankingItemContext, SimpleContext, FIELD(AllianceContext), FIELD(PlaceNumber), FIELD(Points), FIELD(TierState),
     FIELD(TrophiesValue), FIELD(Rounds), METHOD(OnClick))
 VANTREL_CVC_TYPE(CvcRankingTabContext, TournamentTabContext, FIELD(DropDownMenu), FIELD(RankingItems), FIELD(PositionValue),
@@ -54,8 +58,13 @@ VANTREL_CVC_TYPE(CvcRankingTabContext, TournamentTabContext, FIELD(DropDownMenu)
 VANTREL_CVC_TYPE(CvcTournamentContext, FormContextBase, FIELD(Tabs), FIELD(IsRunning))
 
 template <class... Args>
-static String Text(const char* key, const Args&... args) {
+static String Text(const String& key, const Args&... args) {
     return Localizer::Instance()->Localize(key, args...);
+}
+/// The highest one always has the same name.
+static String GetLeagueName(int32_t league, int32_t count) {
+    constexpr int32_t Highest = 6;
+    return Text(Format("forms-cvcRanking-sortOrder-{0}", league == count ? Highest : league));
 }
 static String TextOfRound(const TournamentRoundData& round, const char* key = "forms-cvcTournament-infoTab-round") {
     return Text(key, TournamentHelper::GetRoundNumber(round.CurrentRound), TournamentHelper::GetRoundNumber(round.NumberOfRounds));
@@ -147,10 +156,22 @@ static List<CvcRound::Data> GetRounds(const Ref<const CvCTournamentTableRecord>&
     return rounds;
 }
 
-void CvcTournamentTabContext::Subscribe(const UserReadGuard& user) {
-    TournamentTabContext::Subscribe(user);
-    _hasAskedForRecord = false;
+void CvcRoundsBarContext::Set(const TournamentInfo& tournament) {
+    const auto& [state, quest, standing] = tournament;
+    const std::pair now(state->PrototypeId, state->StateId);
+    if (!state->RoundData || _shown == now) return;
+    _shown = now;
+    _count = state->RoundData->NumberOfRounds;
+    _current = state->RoundData->CurrentRound;
+    Fill(nullptr);
+    New<GetCvCTournamentTableRecordCmd>(state->PrototypeId, standing->AllianceId)
+        ->IfOk([self = Ref(this)](const Ref<GetCvCTournamentTableRecordCmd>& cmd) {
+            if (const auto output = cmd->Response()->Output()) self->Fill(output->Record);
+        })
+        ->Execute();
 }
+
+void CvcRoundsBarContext::Fill(const Ref<const CvCTournamentTableRecord>& record) { Rounds->Set(GetRounds(record, _count, _current)); }
 
 void CvcTournamentTabContext::Show(const UserReadGuard& user, const TournamentInfo& tournament) {
     const auto& standing = *tournament.Standing;
@@ -169,7 +190,7 @@ void CvcTournamentTabContext::Show(const UserReadGuard& user, const TournamentIn
         const auto type = objective->StatsType;
         return CvcRoundObjectiveItem::Data{type, objective->Value, own.GetValueOrDefault(type), others.GetValueOrDefault(type)};
     }) : nullptr);
-    ShowRounds(tournament);
+    RoundsBar->Set(tournament);
 }
 
 /// The members' points, which come with their rating.
@@ -194,20 +215,6 @@ CvcTournamentTabContext::Points CvcTournamentTabContext::GetPoints(const Tournam
     return points;
 }
 
-void CvcTournamentTabContext::ShowRounds(const TournamentInfo& tournament) {
-    const auto& round = tournament.State->RoundData;
-    if (!round) return;
-    Rounds->Set(GetRounds(_record, round->NumberOfRounds, round->CurrentRound));
-    if (std::exchange(_hasAskedForRecord, true)) return;
-    New<GetCvCTournamentTableRecordCmd>(tournament.State->PrototypeId, tournament.Standing->AllianceId)
-        ->IfOk([self = Ref(this)](const Ref<GetCvCTournamentTableRecordCmd>& cmd) {
-            const auto output = cmd->Response()->Output();
-            self->_record = output ? output->Record : nullptr;
-            self->MarkAsDirty();
-        })
-        ->Execute();
-}
-
 void CvcPrizeItemContext::Set(const UserReadGuard& user, const Data& data) {
     Text.Set(data.Text);
     IsAchived.Set(data.IsAchieved);
@@ -215,10 +222,21 @@ void CvcPrizeItemContext::Set(const UserReadGuard& user, const Data& data) {
 }
 
 void CvcRewardsTabContext::Show(const UserReadGuard& user, const TournamentInfo& tournament) {
+    const auto& standing = *tournament.Standing;
+    Alliance->Set(user, user.Alliance().UserAllianceId(), _refresh);
+    Alliance->VictoryPoints.Set(standing.VictoryPoints);
+    const auto& leagues = tournament.Quest->TournamentAllianceSummaryRatingBonuses;
+    Tier.Set(GetLeagueName(standing.AllianceLeague, leagues ? leagues.Count() : 0));
+    Position.Set(standing.CvCSummaryInfo ? vantrel::ToString(standing.CvCSummaryInfo->LeaguePosition) : String(""));
+    RoundsBar->Set(tournament);
     ContributionPoints.Set(tournament.UserPoints());
     ShowRound(user, tournament);
+    ShowContribution(user, tournament);
     ShowTournamentPrizes(user, tournament);
+    ShowTournamentResult(user, tournament);
+}
 
+void CvcRewardsTabContext::ShowContribution(const UserReadGuard& user, const TournamentInfo& tournament) {
     auto milestones = List<CvcPrizeItemContext::Data>::New();
     auto thresholds = List<int64_t>::New();
     const double multiplier = TournamentHelper::GetTournamentMultiplier(user, tournament);
@@ -226,51 +244,88 @@ void CvcRewardsTabContext::Show(const UserReadGuard& user, const TournamentInfo&
     const auto steps = scale ? TournamentRewardHelper::GetOptions(*scale)[0] : TournamentRewardHelper::Steps::New();
     for (const auto& [points, prize] : steps) {
         thresholds.Add(points);
-        milestones.Add({FormatHelper::FormatNumber(static_cast<double>(points), 1000), prize->Scale(multiplier), points <= ContributionPoints});
+        const bool isAchieved = points <= ContributionPoints;
+        if (points > 0 && !(ShowOnlyNearestReward && isAchieved))
+            milestones.Add({FormatHelper::FormatNumber(static_cast<double>(points), 1000), prize->Scale(multiplier), isAchieved});
     }
     Milestones->Set(user, milestones);
     ProgressValue.Set(GlobalEventsHelper::GetRangeProgressValue(thresholds, ContributionPoints));
+    IsTableTypeSelectorAvailable.Set(thresholds.Count() > 0 && thresholds.First() <= ContributionPoints &&
+                                     ContributionPoints <= thresholds.Last());
 }
 
-/// Whether the alliance beat the other one, which may not be there.
-static bool HasWon(const QuestCompletionTournament& standing) {
+void CvcRewardsTabContext::TogleTableMode() {
+    ShowOnlyNearestReward.Set(!ShowOnlyNearestReward);
+    MarkAsDirty();
+}
+
+/// Above 0 when the alliance beat the other one, 0 for a draw. Who has no opponent any more has won.
+static int32_t GetResult(const QuestCompletionTournament& standing) {
     const auto& opponent = standing.CompetitorAllianceData;
-    return !opponent || !opponent->CompetitorAllianceId || opponent->CompetitorAllianceOverallPoints < standing.AllianceOverallPoints;
+    if (!opponent || !opponent->CompetitorAllianceId) return 1;
+    const auto note = AppModel::AllianceNotes()[*opponent->CompetitorAllianceId];
+    if (note && note->DeletionTime) return 1;
+    const auto own = standing.AllianceOverallPoints, others = opponent->CompetitorAllianceOverallPoints;
+    return (own > others) - (own < others);
 }
 
 void CvcRewardsTabContext::ShowRound(const UserReadGuard& user, const TournamentInfo& tournament) {
     const auto& [state, quest, standing] = tournament;
     IsRoundOver.Set(tournament.IsCompleted());
     RequiredContributionPointsText.SetLocalizedValue("forms-cvcTournament-roundReward-requiredPoints", quest->UserRequiredPoints);
-    const bool getsVictory = !IsRoundOver || (HasWon(*standing) && !user.Alliance().UserIsTrial() &&
-                                              TournamentHelper::IsUserBeforeTournamentMiddle(user, *standing) &&
-                                              ContributionPoints >= quest->UserRequiredPoints);
+    const int32_t result = GetResult(*standing);
+    const bool hasWon = IsRoundOver && result > 0;
+    const bool isNew = user.Alliance().UserIsTrial() || !TournamentHelper::IsUserBeforeTournamentMiddle(user, *standing);
+    IsNewAllianceMember.Set(isNew && (hasWon || !IsRoundOver));
+    LacksContributionPoints.Set(hasWon && !isNew && ContributionPoints < quest->UserRequiredPoints);
+    const bool getsVictory = !IsRoundOver || (hasWon && !isNew && !LacksContributionPoints);
     RewardsForWinningRound->Set(TrophyDataFactory::Get(user, getsVictory ? state->StaticBonuses : nullptr, {.ValueFormatRequired = true}));
     if (!IsRoundOver || !state->RoundData) return;
-    const auto& opponent = standing->CompetitorAllianceData;
-    const bool isDraw = opponent && opponent->CompetitorAllianceId && opponent->CompetitorAllianceOverallPoints == standing->AllianceOverallPoints;
-    RoundEndedText.Set(TextOfRound(*state->RoundData, HasWon(*standing) ? "forms-cvcTournament-rewardTab-roundWon"
-                                                      : isDraw          ? "forms-cvcTournament-rewardTab-roundDrawn"
-                                                                        : "forms-cvcTournament-rewardTab-roundLost"));
+    RoundEndedText.Set(TextOfRound(*state->RoundData, result > 0    ? "forms-cvcTournament-rewardTab-roundWon"
+                                                      : result == 0 ? "forms-cvcTournament-rewardTab-roundDrawn"
+                                                                    : "forms-cvcTournament-rewardTab-roundLost"));
     RewardsForOwnContribution->Set(TournamentRewardHelper::GetEarned(user, quest->TournamentUserPointsBonuses, ContributionPoints,
                                                                      TournamentHelper::GetTournamentMultiplier(user, tournament)));
     const bool hasReward = RewardsForWinningRound->Count() + RewardsForOwnContribution->Count() > 0;
     ButtonText.SetLocalizedValue(hasReward ? "forms-questInfo-claimReward" : "global-app_ok");
 }
 
-void CvcRewardsTabContext::ShowTournamentPrizes(const UserReadGuard& user, const TournamentInfo& tournament) {
-    auto prizes = List<CvcPrizeItemContext::Data>::New();
+/// What the places in the alliance's league bring, by victories. Null for nothing.
+static Ref<const RoundVictoryPointsScale> GetLeaguePrizes(const TournamentInfo& tournament) {
     const auto& leagues = tournament.Quest->TournamentAllianceSummaryRatingBonuses;
-    if (!leagues.IsNullOrEmpty()) {
-        // Of the most victories that an alliance can have.
-        const auto& league = leagues[std::clamp(tournament.Standing->AllianceLeague, 1, leagues.Count()) - 1];
-        const auto best = league->PointsToScale.FindMax([](const auto& item) { return item.Key; }).Value;
-        if (best && !best->IsEmpty())
-            for (const int64_t place : best->Items.Keys().OrderBy([](int64_t key) { return key; }))
-                if (const auto prize = TournamentRewardHelper::GetPrizeOfPlace(best, static_cast<int32_t>(place)))
-                    prizes.Add({vantrel::Text("forms-tournament-rating-upToPlace", place), prize});
-    }
-    TournamentPrizes->Set(user, prizes);
+    if (leagues.IsNullOrEmpty()) return nullptr;
+    const auto prizes = leagues[std::clamp(tournament.Standing->AllianceLeague, 1, leagues.Count()) - 1];
+    return prizes && !prizes->PointsToScale.IsNullOrEmpty() ? prizes : nullptr;
+}
+
+static List<CvcPrizeItemContext::Data> GetPrizesOfPlaces(const Ref<const BonusScale>& prizes) {
+    auto items = List<CvcPrizeItemContext::Data>::New();
+    if (prizes && !prizes->IsEmpty())
+        for (const int64_t place : prizes->Items.Keys().OrderBy([](int64_t key) { return key; }))
+            if (const auto prize = TournamentRewardHelper::GetPrizeOfPlace(prizes, static_cast<int32_t>(place)))
+                items.Add({Text("forms-tournament-rating-upToPlace", place), prize});
+    return items;
+}
+
+void CvcRewardsTabContext::ShowTournamentPrizes(const UserReadGuard& user, const TournamentInfo& tournament) {
+    const auto prizes = GetLeaguePrizes(tournament);
+    if (!prizes) return;
+    MaxPoints.Set(prizes->PointsToScale.FindMax([](const auto& item) { return item.Key; }).Key);
+    MinPoints.Set(MaxPoints - 1);
+    MaxPointsRewards->Set(user, GetPrizesOfPlaces(prizes->PointsToScale.GetValueOrDefault(MaxPoints)));
+    MinPointsRewards->Set(user, GetPrizesOfPlaces(prizes->PointsToScale.GetValueOrDefault(MinPoints)));
+}
+
+void CvcRewardsTabContext::ShowTournamentResult(const UserReadGuard& user, const TournamentInfo& tournament) {
+    const auto& [state, quest, standing] = tournament;
+    const auto& round = state->RoundData;
+    const bool isOver = IsRoundOver && round && round->CurrentRound == round->NumberOfRounds && standing->CvCSummaryInfo;
+    const auto league = isOver ? GetLeaguePrizes(tournament) : nullptr;
+    const auto places = league ? league->PointsToScale.GetValueOrDefault(standing->VictoryPoints) : nullptr;
+    const auto prizes = places && !places->IsEmpty() ? places->Items.GetValueOrDefault(standing->CvCSummaryInfo->LeaguePosition) : nullptr;
+    const Ref<const UserPrize> prize = prizes.IsNullOrEmpty() ? nullptr : prizes[0];
+    AllianceCitySkinReceived.Set(prize && prize->AllianceCitySkinTypeId);
+    LeagueDuelTournamentRewards->Set(TrophyDataFactory::Get(user, prize));
 }
 
 void CvcRewardsTabContext::OnClick() {
@@ -308,7 +363,7 @@ void CvcRankingTabContext::Show(const UserReadGuard& user, const TournamentInfo&
             const auto& output = self->_leagues = cmd->Response()->Output();
             if (!output || output->LeagueToAlliancesNumber.IsNullOrEmpty()) return;
             auto names = List<String>::New();
-            for (int32_t i = 1; i <= output->LeagueToAlliancesNumber.Count(); ++i) names.Add(Text("forms-cvcRanking-league", i));
+            for (int32_t i = 1; i <= output->LeagueToAlliancesNumber.Count(); ++i) names.Add(GetLeagueName(i, output->LeagueToAlliancesNumber.Count()));
             self->DropDownMenu->Set(names, std::clamp(own, 1, names.Count()) - 1);
             self->Reload();
         })
@@ -365,7 +420,10 @@ CvcTournamentContext::CvcTournamentContext() {
     Tabs->OnTabIndexChangeByUser.Subscribe(_onTabChanged);
 }
 
-void CvcTournamentContext::Initialize(const UserReadGuard&) { TitleText.SetLocalizedValue("forms-cvcTournament-header"); }
+void CvcTournamentContext::Initialize(const UserReadGuard&) {
+    TitleText.SetLocalizedValue("forms-cvcTournament-header");
+    HelpText.Set("forms-cvcTournament-helpText");
+}
 
 void CvcTournamentContext::Refresh(const UserReadGuard&) {
     if (!CurrentState) return Close();

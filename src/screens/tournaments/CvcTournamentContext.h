@@ -81,6 +81,22 @@ public:
     static State GetState(CvCResult result);
 };
 
+/// All rounds, and how they ended for the player's alliance.
+class CvcRoundsBarContext : public SimpleContext {
+    VANTREL_OBJECT(CvcRoundsBarContext)
+public:
+    Child<ContextList<CvcRound>> Rounds;
+
+    void Set(const TournamentInfo& tournament);
+
+private:
+    void Fill(const Ref<const CvCTournamentTableRecord>& record);
+
+    std::optional<std::pair<int32_t, QuestStateId>> _shown;  // the tournament, and how far its round was
+    int32_t _count = 0;
+    int32_t _current = 0;
+};
+
 /// The alliances' fight in this round.
 class CvcTournamentTabContext : public TournamentTabContext {
     VANTREL_OBJECT(CvcTournamentTabContext)
@@ -90,19 +106,15 @@ public:
     /// -1: the player's alliance is behind, 1: ahead.
     IntProperty RoundResult;
     Child<ContextList<CvcRoundObjectiveItem>> RoundObjectives;
-    Child<ContextList<CvcRound>> Rounds;
+    Child<CvcRoundsBarContext> RoundsBar;
 
 protected:
-    void Subscribe(const UserReadGuard& user) override;
     void Show(const UserReadGuard& user, const TournamentInfo& tournament) override;
 
 private:
     using Points = Dictionary<TournamentStatsType, double>;
     Points GetPoints(const TournamentInfo& tournament, std::optional<int64_t> allianceId);
-    void ShowRounds(const TournamentInfo& tournament);
 
-    Ref<CvCTournamentTableRecord> _record;
-    bool _hasAskedForRecord = false;
     const Action<> _refresh{[this] { MarkAsDirty(); }};
 };
 
@@ -126,23 +138,42 @@ class CvcRewardsTabContext : public TournamentTabContext {
     VANTREL_OBJECT(CvcRewardsTabContext)
 public:
     IntProperty TabIndex;  // a `CvcRewardsTab`
+    Child<CvcAllianceContext> Alliance;
+    StringProperty Tier, Position;  // in its league
+    Child<CvcRoundsBarContext> RoundsBar;
     BoolProperty IsRoundOver;
     StringProperty RoundEndedText, RequiredContributionPointsText, ButtonText;
+    /// Why the player has no share in the victory.
+    BoolProperty IsNewAllianceMember, LacksContributionPoints;
     /// For the alliance's victory.
     Child<ContextList<TrophyItemContext>> RewardsForWinningRound;
     Child<ContextList<SelectableTrophyItemGroupContext>> RewardsForOwnContribution;
     LongProperty ContributionPoints;
     DoubleProperty ProgressValue;
-    Child<ContextList<CvcPrizeItemContext>> Milestones, TournamentPrizes;
+    Child<ContextList<CvcPrizeItemContext>> Milestones;
+    /// Without those that the player has reached.
+    BoolProperty ShowOnlyNearestReward;
+    BoolProperty IsTableTypeSelectorAvailable;
+    /// By places, with as many victories as an alliance can have, and with one less.
+    Child<ContextList<CvcPrizeItemContext>> MaxPointsRewards, MinPointsRewards;
+    IntProperty MaxPoints, MinPoints;
+    /// What the alliance's place brought after the last round.
+    Child<ContextList<TrophyItemContext>> LeagueDuelTournamentRewards;
+    BoolProperty AllianceCitySkinReceived;
 
     void OnClick();
+    void TogleTableMode();
 
 protected:
     void Show(const UserReadGuard& user, const TournamentInfo& tournament) override;
 
 private:
     void ShowRound(const UserReadGuard& user, const TournamentInfo& tournament);
+    void ShowContribution(const UserReadGuard& user, const TournamentInfo& tournament);
     void ShowTournamentPrizes(const UserReadGuard& user, const TournamentInfo& tournament);
+    void ShowTournamentResult(const UserReadGuard& user, const TournamentInfo& tournament);
+
+    const Action<> _refresh{[this] { MarkAsDirty(); }};
 };
 
 /// An alliance in its league.

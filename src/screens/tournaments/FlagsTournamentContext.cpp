@@ -2,10 +2,12 @@
 
 #include <cmath>
 
+#include "base/Number.h"
 #include "base/Register.h"
 #include "core/AppModel.h"
 #include "model/alliance/AllianceCityWrapper.h"
 #include "model/alliance/AllianceGetNotesCmd.h"
+#include "model/alliance/AllianceLists.h"
 #include "model/alliance/AllianceNote.h"
 #include "model/alliance/AllianceNoteManager.h"
 #include "model/alliance/AllianceTacticsCommands.h"
@@ -13,12 +15,14 @@
 #include "model/alliance/AllianceTacticsWrapper.h"
 #include "model/alliance/AllianceWrapper.h"
 #include "model/alliance/LocationCityData.h"
+#include "model/config/AllianceTacticsBonuses.h"
 #include "model/config/StaticAllianceData.h"
 #include "model/config/StaticData.h"
 #include "model/map/LocationNote.h"
 #include "model/map/LocationNoteManager.h"
 #include "model/map/MapPos.h"
 #include "model/map/NoteCommands.h"
+#include "model/player/UserPrize.h"
 #include "model/player/UserReadGuard.h"
 #include "model/quests/BonusScale.h"
 #include "model/quests/Quest.h"
@@ -44,13 +48,16 @@ namespace vantrel {
 #define VANTREL_TOURNAMENT_TYPE(Type, Base, ...) \
     VANTREL_TYPE(Type, Base, "Assets.Mobile.ViewModel.Base.Forms.Tournaments." #Type, __VA_ARGS__)
 VANTREL_TOURNAMENT_TYPE(AllianceEffectItemContext, SimpleContext, FIELD(Name), FIELD(Value))
+VANTREL_TOURNAMENT_TYPE(FlagPointsWeightItemContext, SimpleContext, FIELD(Name), FIELD(Value))
 VANTREL_TOURNAMENT_TYPE(FlagsTournamentInfoContext, TournamentTabContext, FIELD(TournamentTitle), FIELD(GeneralInfoText),
     FIELD(BonusPercentText), FIELD(IsCompleted), FIELD(Duration), FIELD(FlagCollectionRequirment), FIELD(RatingRewards), FIELD(Effects),
-    FIELD(CompletedInfo))
+    FIELD(EffectPlacesText), FIELD(FlagPoints), FIELD(CompletedInfo))
 VANTREL_TOURNAMENT_TYPE(AllianceFlagsItemContext, SimpleContext, FIELD(AllianceNote), FIELD(Points), FIELD(FlagsCount), FIELD(CooloffTime),
     FIELD(HasCity), FIELD(CanReturn), METHOD(OnClick), METHOD(OnGoToCity), METHOD(OnReturnFlagClick))
 VANTREL_TOURNAMENT_TYPE(TournamentFlagsTabContext, TournamentTabContext, FIELD(TabIndex), FIELD(Alliances), FIELD(CapturedFlags),
-    FIELD(OwnFlag), FIELD(IsLoading), FIELD(LastScrollPosition))
+    FIELD(OwnFlag), FIELD(AlliancesLeagueDropDown), FIELD(AlliancesOrderDropDown), FIELD(TestSearch), FIELD(IsLoading),
+    FIELD(LastScrollPosition))
+VANTREL_TOURNAMENT_TYPE(AnotherClanFlagsContext, FormContextBase, FIELD(Flags), FIELD(IsEmpty))
 VANTREL_TOURNAMENT_TYPE(FlagsTournamentContext, FormContextBase, FIELD(Tabs))
 
 template <class... Args>
@@ -66,6 +73,26 @@ void AllianceEffectItemContext::Set(const Ref<const AllianceTacticsEffectType>& 
                          (type->BonusType == AllianceEffectBonusType::ExtraDailyRobberies ? "" : " %");
     Name.Set(LocalizedText::TextOf(type->Name));
     Value.SetFormat(value, total);
+}
+
+void FlagPointsWeightItemContext::Set(const Params& params) {
+    Name.SetLocalizedValue("forms-flagsTournament-flagOfKind", params.FlagWeightCategoryId + 1);
+    Value.Set(vantrel::ToString(params.Value));
+}
+
+/// Up to which places alliances win effects, and how many of them protection.
+static String GetEffectPlaces(const Ref<const BonusScale>& prizes) {
+    int32_t places = 0, protectedPlaces = 0;
+    if (prizes && !prizes->IsEmpty())
+        for (const auto& [place, list] : prizes->Items) {
+            const auto given = OrEmpty(list).Where([](const auto& prize) { return prize && prize->AllianceTacticsBonuses; });
+            if (given.Count() > 0) places = std::max(places, static_cast<int32_t>(place));
+            if (given.Any([](const auto& prize) { return prize->AllianceTacticsBonuses->MaxDebuffsNumber.has_value(); }))
+                protectedPlaces = std::max(protectedPlaces, static_cast<int32_t>(place));
+        }
+    if (places == 0) return "";
+    return protectedPlaces > 0 ? Text("forms-flagsTournament-effectAndProtectionPlaces", places, protectedPlaces)
+                               : Text("forms-flagsTournament-effectPlaces", places);
 }
 
 void FlagsTournamentInfoContext::Show(const UserReadGuard& user, const TournamentInfo& tournament) {
@@ -95,6 +122,11 @@ void FlagsTournamentInfoContext::Show(const UserReadGuard& user, const Tournamen
     RatingRewards->Set(user, rewards);
     const auto& effects = StaticData::Current()->AllianceData->TacticsData;
     Effects->Set(effects ? effects->AllianceEffectTypes : nullptr);
+    EffectPlacesText.Set(GetEffectPlaces(prizes));
+    auto weights = List<FlagPointsWeightItemContext::Params>::New();
+    for (const int32_t weight : OrEmpty(AllianceTacticsWrapperReadOnly::GetUniqueAllianceFlagWeights()))
+        weights.Add({weights.Count(), weight});
+    FlagPoints->Set(weights);
 }
 
 void AllianceFlagsItemContext::Set(const UserReadGuard& user, const Params& params) {
@@ -110,7 +142,7 @@ void AllianceFlagsItemContext::Set(const UserReadGuard& user, const Params& para
     FlagsCount.Set(tactics.GetFlagsAmount(params.AllianceId));
     CooloffTime->Set(city ? tactics.GetCooloffExpiration(city) : std::nullopt);
     HasCity.Set(city != nullptr);
-    CanReturn.Set(params.FlagPoints.has_value());
+    CanReturn.Set(params.IsCaptured);
 }
 
 void AllianceFlagsItemContext::OnGoToCity() {
@@ -135,21 +167,54 @@ void AllianceFlagsItemContext::OnReturnFlagClick() {
                                             DialogResult::Yes | DialogResult::No, giveBack);
 }
 
-TournamentFlagsTabContext::TournamentFlagsTabContext() { LastScrollPosition.OnChange.Subscribe(_loadPage); }
+TournamentFlagsTabContext::TournamentFlagsTabContext() {
+    LastScrollPosition.OnChange.Subscribe(_loadPage);
+    AlliancesLeagueDropDown->OnItemSelected.Subscribe(_reload);
+    AlliancesOrderDropDown->OnItemSelected.Subscribe(_onOrder);
+    TestSearch->OnSearch.Subscribe(_onSearch);
+}
+
+void TournamentFlagsTabContext::Initialize(const UserReadGuard&) {
+    AlliancesLeagueDropDown->Set(List<String>{"forms-tournament-allianceFlags-filter-allianceLeague-ownLeague",
+                                              "forms-tournament-allianceFlags-filter-allianceLeague-allLeagues"},
+                                 0, true);
+    AlliancesOrderDropDown->Set(List<String>{"forms-tournament-allianceFlags-filter-alliancesOrder-orderByPoints",
+                                             "forms-tournament-allianceFlags-filter-alliancesOrder-orderByFlagsAmount"},
+                                0, true);
+}
 
 void TournamentFlagsTabContext::Subscribe(const UserReadGuard& user) {
     TournamentTabContext::Subscribe(user);
     Subscriber.Enable(user.Alliance().City().OnChanged);
     _alliances.Clear();
-    _league = 1;
+    _isComplete = false;
+    _league = 0;
     _hasOwnNotes = false;
 }
 
 void TournamentFlagsTabContext::Show(const UserReadGuard& user, const TournamentInfo& tournament) {
     _tournamentId = tournament.State->PrototypeId;
+    _ownLeague = std::clamp(tournament.Standing->AllianceLeague, 1, RatingManager::LeaguesCount);
     ShowOwn(user, _tournamentId);
-    Alliances->Set(user, _alliances);
+    ShowOthers(user);
     if (_alliances.Count() < PageSize) LoadPage();
+}
+
+void TournamentFlagsTabContext::ShowOthers(const UserReadGuard& user) {
+    const bool byFlags = AlliancesOrderDropDown->Index() == 1;
+    const auto& tactics = user.Alliance().Tactics();
+    Alliances->Set(user, _alliances.OrderByDescending([&](const auto& row) {
+        return byFlags ? static_cast<int64_t>(tactics.GetFlagsAmount(row.AllianceId)) : row.RatingPoints;
+    }));
+}
+
+void TournamentFlagsTabContext::Reload() {
+    ++_generation;
+    _alliances.Clear();
+    _isComplete = false;
+    _league = 0;
+    Alliances->Clear();
+    LoadPage();
 }
 
 void TournamentFlagsTabContext::ShowOwn(const UserReadGuard& user, int32_t tournamentId) {
@@ -158,7 +223,7 @@ void TournamentFlagsTabContext::ShowOwn(const UserReadGuard& user, int32_t tourn
     auto captured = Rows::New();
     for (const auto& flag : alliance.City().TournamentFlags().OrderByDescending([](const auto& each) { return each->Points; }))
         if (flag->TournamentId == tournamentId && flag->OwnerAllianceId != own)
-            captured.Add({.AllianceId = flag->OwnerAllianceId, .FlagPoints = static_cast<int32_t>(flag->Points), .TournamentId = tournamentId});
+            captured.Add({.AllianceId = flag->OwnerAllianceId, .FlagPoints = static_cast<int32_t>(flag->Points), .TournamentId = tournamentId, .IsCaptured = true});
     const auto place = alliance.City().TournamentFlagsLocations().FirstOrDefault(
         [&](const auto& each) { return each->TournamentId == tournamentId; });
     const auto holder = place ? place->CurrentLocationAllianceId : own.value_or(0);
@@ -172,41 +237,103 @@ void TournamentFlagsTabContext::ShowOwn(const UserReadGuard& user, int32_t tourn
 }
 
 void TournamentFlagsTabContext::LoadPage() {
-    if (IsLoading || _league > RatingManager::LeaguesCount) return;
+    if (IsLoading || _isComplete || _tournamentId == 0) return;
+    if (_league == 0) _league = ShowsOwnLeagueOnly() ? _ownLeague : 1;
     const bool continues = _alliances.Count() > 0 && _alliances.Last().League == _league;
     const auto last = continues ? std::optional(static_cast<int32_t>(_alliances.Last().AllianceId)) : std::nullopt;
     IsLoading.Set(true);
+    const auto isWanted = [self = Ref(this), generation = _generation] { return self->_generation == generation; };
     New<GetNextPageAlliancesInTournamentRatingCmd>(_tournamentId, last, _league, PageSize, AllianceRatingDirection::Next)
-        ->IfOk([self = Ref(this)](const Ref<GetNextPageAlliancesInTournamentRatingCmd>& cmd) {
+        ->IfOk([self = Ref(this), isWanted](const Ref<GetNextPageAlliancesInTournamentRatingCmd>& cmd) {
+            if (!isWanted()) return;
             const auto output = cmd->Response()->Output();
             const auto page = output && output->TopItems ? output->TopItems : List<Ref<const RatingItem>>::New();
             for (const auto& item : page) {
                 const auto note = AppModel::AllianceNotes()[item->EntityId];
                 if (note && !note->DeletionTime)
-                    self->_alliances.Add({.AllianceId = item->EntityId, .League = self->_league, .TournamentId = self->_tournamentId});
+                    self->_alliances.Add({.AllianceId = item->EntityId,
+                                          .League = self->_league,
+                                          .TournamentId = self->_tournamentId,
+                                          .RatingPoints = item->Points});
             }
-            if (page.Count() < PageSize) ++self->_league;
+            if (page.Count() < PageSize) {
+                self->_isComplete = self->ShowsOwnLeagueOnly() || self->_league == RatingManager::LeaguesCount;
+                ++self->_league;
+            }
             self->LoadNotes(page.Select([](const auto& item) { return item->EntityId; }));
         })
-        ->IfOver([self = Ref(this)] { self->IsLoading.Set(false); })
+        ->IfOver([self = Ref(this), isWanted] {
+            self->IsLoading.Set(false);
+            if (!isWanted()) self->LoadPage();
+        })
         ->Execute();
 }
 
-void TournamentFlagsTabContext::LoadNotes(const List<int64_t>& allianceIds) {
-    const auto loadCities = [self = Ref(this), allianceIds] {
+void TournamentFlagsTabContext::OnSearchByName(const String& name) {
+    if (name == "") return Reload();
+    const auto league = ShowsOwnLeagueOnly() ? std::optional(_ownLeague) : std::nullopt;
+    New<FindAllianceInTournamentByNameCmd>(name, _tournamentId, league)
+        ->IfOk([self = Ref(this), generation = ++_generation](const Ref<FindAllianceInTournamentByNameCmd>& cmd) {
+            if (self->_generation != generation) return;
+            const auto output = cmd->Response()->Output();
+            if (!output || output->AllianceIdToLeague.IsNullOrEmpty())
+                return AppViewModel::Dialogs()->OpenMessageBox(Text("popups-requestReturnNothingPopup-requestIsEmpty"));
+            self->_alliances.Clear();
+            self->_isComplete = true;
+            for (const auto& [id, league] : output->AllianceIdToLeague)
+                self->_alliances.Add({.AllianceId = id, .League = league, .TournamentId = self->_tournamentId});
+            self->LoadNotes(output->AllianceIdToLeague.Keys().ToList());
+        })
+        ->Execute();
+}
+
+/// Fetches what isn't known of alliances, and their cities.
+static void FetchNotes(const List<int64_t>& allianceIds, const Action<>& whenFetched) {
+    const auto loadCities = [allianceIds, whenFetched] {
         auto cities = List<int64_t>::New();
         for (const int64_t id : allianceIds) {
             const auto note = AppModel::AllianceNotes()[id];
             if (note && note->AllianceCityId) cities.Add(std::abs(*note->AllianceCityId));
         }
-        if (cities.Count() == 0) return self->MarkAsDirty();
-        New<GetLocationNotesCmd>(cities)->IfOk([self] { self->MarkAsDirty(); })->Execute();
+        if (cities.Count() == 0) return whenFetched();
+        New<GetLocationNotesCmd>(cities)->IfOk(whenFetched)->Execute();
     };
     const auto missing = allianceIds.Where([](int64_t id) { return id > 0 && !AppModel::AllianceNotes()[id]; });
     if (missing.Count() > 0)
         New<AllianceGetNotesCmd>(missing)->IfOk(loadCities)->Execute();
     else
         loadCities();
+}
+
+void TournamentFlagsTabContext::LoadNotes(const List<int64_t>& allianceIds) {
+    FetchNotes(allianceIds, [self = Ref(this)] { self->MarkAsDirty(); });
+}
+
+void AnotherClanFlagsContext::Initialize(const UserReadGuard&) {
+    TitleText.SetLocalizedValue("forms-anotherClanFlags-title");
+    HelpText.Set("forms-anotherClanFlags-helperText");
+}
+
+void AnotherClanFlagsContext::Subscribe(const UserReadGuard& user) { Subscriber.Enable(user.Alliance().City().OnChanged); }
+
+void AnotherClanFlagsContext::Refresh(const UserReadGuard& user) {
+    const auto note = AppModel::AllianceNotes()[NotEmptyState()->AllianceId];
+    const auto city = note && note->AllianceCityId ? AppModel::LocationNotes()[std::abs(*note->AllianceCityId)] : nullptr;
+    const auto tournamentId = user.Alliance().Tactics().GetActiveTournamentPrototypeId();
+    auto rows = List<AllianceFlagsItemContext::Params>::New();
+    if (tournamentId && city && city->CityInfo && city->CityInfo->TournamentFlags)
+        for (const auto& flag : city->CityInfo->TournamentFlags)
+            if (flag->TournamentId == *tournamentId)
+                rows.Add({.AllianceId = flag->OwnerAllianceId, .FlagPoints = static_cast<int32_t>(flag->Points), .TournamentId = *tournamentId});
+    // The most valuable first; of equal ones the player's own last.
+    const auto own = user.Alliance().UserAllianceId();
+    rows.Sort([&](const auto& a, const auto& b) {
+        return std::tuple(*b.FlagPoints, a.AllianceId == own) < std::tuple(*a.FlagPoints, b.AllianceId == own);
+    });
+    Flags->Set(user, rows);
+    IsEmpty.Set(rows.Count() == 0);
+    if (rows.Count() > 0 && !std::exchange(_areNotesFetched, true))
+        FetchNotes(rows.Select([](const auto& row) { return row.AllianceId; }), [self = Ref(this)] { self->MarkAsDirty(); });
 }
 
 FlagsTournamentContext::FlagsTournamentContext() {

@@ -1,5 +1,7 @@
 #pragma once
 
+#include "screens/controls/InputControls.h"
+#include "screens/forms/AllianceStates.h"
 #include "screens/tournaments/TournamentContext.h"
 
 namespace vantrel {
@@ -11,6 +13,17 @@ class AllianceEffectItemContext : public SimpleContext {
     VANTREL_OBJECT(AllianceEffectItemContext)
     StringProperty Name, Value;
     void Set(const Ref<const AllianceTacticsEffectType>& type);
+};
+
+/// How many points the flag of a league is worth.
+class FlagPointsWeightItemContext : public SimpleContext {
+    VANTREL_OBJECT(FlagPointsWeightItemContext)
+    struct Params {
+        int32_t FlagWeightCategoryId;
+        int32_t Value;
+    };
+    StringProperty Name, Value;
+    void Set(const Params& params);
 };
 
 /// How alliances win flags, and what these bring.
@@ -25,6 +38,9 @@ public:
     Child<TournamentRequirmentItemContext> FlagCollectionRequirment;
     Child<ContextList<TournamentRatingsTrophyGroupContext>> RatingRewards;
     Child<ContextList<AllianceEffectItemContext>> Effects;
+    /// Up to which places alliances win effects, and protection from those of others.
+    StringProperty EffectPlacesText;
+    Child<ContextList<FlagPointsWeightItemContext>> FlagPoints;
     Child<TournamentCompletedInfoContext> CompletedInfo;
     /// The player wants to see them.
     Notice<> OnOpenFlagsTab;
@@ -40,9 +56,12 @@ public:
     struct Params {
         int64_t AllianceId = 0;
         std::optional<int32_t> League = {};
-        /// Of its flag that the player's alliance holds.
+        /// Of its flag, where another alliance holds it.
         std::optional<int32_t> FlagPoints = {};
         int32_t TournamentId = 0;
+        int64_t RatingPoints = 0;
+        /// The player's alliance holds its flag.
+        bool IsCaptured = false;
     };
     Child<AllianceNoteContext> AllianceNote;
     StringProperty Points;
@@ -68,12 +87,16 @@ class TournamentFlagsTabContext : public TournamentTabContext {
 public:
     IntProperty TabIndex;  // a `TournamentFlagsTab`
     Child<ContextList<AllianceFlagsItemContext>> Alliances, CapturedFlags, OwnFlag;
+    /// Those of the own league or all, and their order.
+    Child<DropDownContext> AlliancesLeagueDropDown, AlliancesOrderDropDown;
+    Child<TextSearchControllContext> TestSearch;
     BoolProperty IsLoading;
     IntProperty LastScrollPosition;
 
     TournamentFlagsTabContext();
 
 protected:
+    void Initialize(const UserReadGuard& user) override;
     void Subscribe(const UserReadGuard& user) override;
     void Show(const UserReadGuard& user, const TournamentInfo& tournament) override;
 
@@ -82,15 +105,42 @@ private:
     static constexpr int32_t PageSize = 50;
 
     void ShowOwn(const UserReadGuard& user, int32_t tournamentId);
+    void ShowOthers(const UserReadGuard& user);
+    bool ShowsOwnLeagueOnly() const { return AlliancesLeagueDropDown->Index() == 0; }
+    void Reload();
     void LoadPage();
+    void OnSearchByName(const String& name);
     /// Fetches what isn't known of alliances and their cities, then shows them.
     void LoadNotes(const List<int64_t>& allianceIds);
 
     Rows _alliances = Rows::New();
-    int32_t _league = 1;
+    int32_t _league = 0;  // whose alliances come next
+    int32_t _ownLeague = 1;
+    bool _isComplete = false;
+    int32_t _generation = 0;  // answers to what was asked for before the last choice don't count
     int32_t _tournamentId = 0;
     bool _hasOwnNotes = false;
     const Action<> _loadPage{this, &TournamentFlagsTabContext::LoadPage};
+    const Action<> _reload{this, &TournamentFlagsTabContext::Reload};
+    const Action<> _onOrder{[this] { MarkAsDirty(); }};
+    const Action<const String&> _onSearch{this, &TournamentFlagsTabContext::OnSearchByName};
+};
+
+/// The flags that another alliance holds.
+class AnotherClanFlagsContext : public FormContext<AllianceFormState> {
+    VANTREL_OBJECT(AnotherClanFlagsContext)
+public:
+    Child<ContextList<AllianceFlagsItemContext>> Flags;
+    BoolProperty IsEmpty;
+
+protected:
+    void OnStateChanged() override { _areNotesFetched = false; }
+    void Initialize(const UserReadGuard& user) override;
+    void Subscribe(const UserReadGuard& user) override;
+    void Refresh(const UserReadGuard& user) override;
+
+private:
+    bool _areNotesFetched = false;
 };
 
 /// A tournament in which alliances take the flags out of each other's cities.

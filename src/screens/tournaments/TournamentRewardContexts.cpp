@@ -14,6 +14,7 @@
 #include "model/quests/QuestState.h"
 #include "model/sector/LossesType.h"
 #include "screens/forms/BuildingStates.h"
+#include "screens/forms/FeatureStates.h"
 #include "screens/rewards/TrophyDataFactory.h"
 #include "screens/rules/TournamentHelper.h"
 #include "services/text/FormatHelper.h"
@@ -174,7 +175,16 @@ void TournamentCompletedInfoContext::CloseQuest(const List<int32_t>& selected, A
 }
 
 void TournamentCompletedInfoContext::OnClick() {
-    if (const auto selected = GetSelectedReward(*Rewards)) CloseQuest(*selected, [] { AppViewModel::Forms()->CloseSync(); });
+    const auto selected = GetSelectedReward(*Rewards);
+    if (!selected) return;
+    const bool isForFlags = TournamentInfo(AppModel::ReadUserOrUseCurrent(), _tournament).IsForFlags();
+    CloseQuest(*selected, [isForFlags] {
+        AppViewModel::Forms()->CloseSync();
+        if (!isForFlags) return;
+        // The alliance can apply now what it has won.
+        AppViewModel::Forms()->Open(FormType::EmbassyForm, FormNavigation::OpenTab(static_cast<int32_t>(EmbassyTab::AllianceInfo)));
+        AppViewModel::Dialogs()->OpenMessageBox(Localize("forms-flagsTournament-timeInfo"));
+    });
 }
 
 void TournamentCompletedInfoContext::OpenHospital() {

@@ -42,7 +42,10 @@ VANTREL_TYPE(TeaserDescriptionItemContext, SimpleContext, "Assets.Mobile.ViewMod
 VANTREL_TYPE(TournamentTeaserContext, FormContextBase, "Assets.Mobile.ViewModel.Base.Forms.Tournaments.TournamentTeaserContext",
     FIELD(Time), FIELD(Title), FIELD(Description), FIELD(DescriptionList))
 
-void TournamentSelectorContext::Initialize(const UserReadGuard&) { TitleText.SetLocalizedValue("forms-globalEventSelector-title"); }
+void TournamentSelectorContext::Initialize(const UserReadGuard&) {
+    TitleText.SetLocalizedValue("forms-globalEventSelector-title");
+    HelpText.Set("helperWizard-descriptions-globalEventsSelectorForm");
+}
 void TournamentSelectorContext::OnEnabled() { _claims = New<CloseQuestContext>(); }
 void TournamentSelectorContext::OnDisabled() { _claims->Flush(); }
 
