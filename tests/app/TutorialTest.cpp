@@ -6,6 +6,7 @@
 #include "screens/rules/QuestsUtils.h"
 #include "screens/wizard/WizardManager.h"
 #include "screens/wizard/WizardPopupManager.h"
+#include "screens/wizard/views/WizardPopup.h"
 #include "screens/wizard/views/WizardQuestHints.h"
 #include "viewmodel/IFormManager.h"
 
@@ -20,6 +21,13 @@ protected:
     void AwaitStep(int32_t step) {
         player.Await([=] { return WizardManager::Instance() && Manager().ActiveWizardStepId() == step; });
     }
+    /// The assistant shows it to the player.
+    void AwaitPointerAt(const char* node) {
+        player.Await([=] {
+            return ScreenPlayer::Shows("WizardPopup/Pointer") && WizardPopup::Target() &&
+                   WizardPopup::Target() == SceneNode::Find(node);
+        });
+    }
     static void ReadOn() { Manager().MakeExplicitCall(Manager().ActiveWizardStepId()); }
     static bool IsCompleted(WizardKindId wizard) {
         return AppModel::ReadUser().Quests().IsWizardCompleted(static_cast<int32_t>(wizard));
@@ -32,8 +40,11 @@ TEST_F(TutorialTest, ANewPlayerIsLedThroughTheGameAndGoesOnWhereHeWas) {
     player.Enter();
     AwaitStep(1000);
     EXPECT_TRUE(Manager().IsWizardAssistantShown());
-    ReadOn();
+    player.TakePicture("TutorialWelcome");
+    player.Tap("Assistant/Bubble/Buttons/Next");
     EXPECT_EQ(Manager().ActiveWizardStepId(), 1001);
+    AwaitPointerAt("Slot10");
+    player.TakePicture("TutorialPlace");
     player.Quit();
 
     player.Start();
@@ -48,8 +59,12 @@ TEST_F(TutorialTest, ANewPlayerIsLedThroughTheGameAndGoesOnWhereHeWas) {
     player.Tap("Slot10/Marker");
     AwaitStep(1002);
     player.Await([] { return ScreenPlayer::Shows("BuildingShopForm/Window/Content/Buildings/0"); });
+    AwaitPointerAt("Buildings/0/Senate");
+    player.TakePicture("TutorialChoose");
     player.Tap("BuildingShopForm/Window/Content/Buildings/0");
     AwaitStep(1003);
+    AwaitPointerAt("Construction/Upgrade/Action");
+    player.TakePicture("TutorialBuild");
     player.Tap("Construction/Upgrade/Action");
     AwaitStep(1004);
     ReadOn();
@@ -66,6 +81,8 @@ TEST_F(TutorialTest, ANewPlayerIsLedThroughTheGameAndGoesOnWhereHeWas) {
     Manager().MakeForceStepCall(8003, true);
     ReadOn();
     AwaitStep(9000);
+    AwaitPointerAt("Buttons/Map");
+    player.TakePicture("TutorialMap");
     player.Tap("Buttons/Map");
     AwaitStep(9001);
     ReadOn();
