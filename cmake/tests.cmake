@@ -46,8 +46,21 @@ foreach(area IN LISTS areas)
     if(area STREQUAL app)
         add_dependencies(${program} vantrel)  # started as a player would
     endif()
-    add_test(NAME ${area} COMMAND ${program})
-    set_tests_properties(${area} PROPERTIES TIMEOUT 300)
+    # Whoever plays the whole client waits most of the time, so several play at once.
+    set(parts 1)
+    if(area STREQUAL app)
+        set(parts 4)
+    endif()
+    foreach(part RANGE 1 ${parts})
+        set(name ${area})
+        if(part GREATER 1)
+            set(name ${area}-${part})
+        endif()
+        math(EXPR index "${part} - 1")
+        add_test(NAME ${name} COMMAND ${program})
+        set_tests_properties(${name} PROPERTIES TIMEOUT 300
+            ENVIRONMENT "GTEST_TOTAL_SHARDS=${parts};GTEST_SHARD_INDEX=${index}")
+    endforeach()
 endforeach()
 
 # The game server of the sandbox is a program in Python with tests of its own.

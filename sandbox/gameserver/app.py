@@ -160,6 +160,9 @@ def parse_arguments(arguments: list[str], folder: str) -> Namespace:
 
 def main(arguments: list[str], folder: str) -> int:
     options = parse_arguments(arguments, folder)
+    # Waited for, not handled: a handler may come to run only with the next connection.
+    ends = {signal.SIGTERM, signal.SIGINT}
+    signal.pthread_sigmask(signal.SIG_BLOCK, ends)
     clock = Clock(rate=options.rate)
     if options.time:
         clock.set(date_from_text(options.time, clock.now()))
@@ -171,13 +174,9 @@ def main(arguments: list[str], folder: str) -> int:
     except (OSError, ValueError, KeyError) as error:
         print(f"The server can't start: {error}", file=sys.stderr)
         return 1
-    print(app.server.port, flush=True)
-
-    def stop(*_: object) -> None:
-        Thread(target=app.server.close, daemon=True).start()
-
-    signal.signal(signal.SIGTERM, stop)
-    signal.signal(signal.SIGINT, stop)
     game.keep_saved()
-    app.server.serve()
+    Thread(target=app.server.serve, daemon=True).start()
+    print(app.server.port, flush=True)
+    signal.sigwait(ends)
+    app.server.close()
     return 0 if game.save() else 1

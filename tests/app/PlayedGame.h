@@ -96,6 +96,7 @@ public:
     /// Where the client's player differs from the server's, but for the last digits of amounts: the server takes longer
     /// steps through time.
     std::vector<std::string> Differences() {
+        app->Frame();  // the last answer may have left something to do
         const auto player = JsonMain::FromJsonStr<User>(server.Get("state.wire"));
         auto user = AppModel::EditUser();
         Normalizer::Normalize(user, player->GameData->NormalizationTime);

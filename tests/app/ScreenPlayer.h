@@ -95,16 +95,26 @@ public:
         return found && found->Get<Text>()->GetText() == text;
     }
 
-    /// In the middle of the node, once nothing covers it any more.
+    /// In the middle of the node, once nothing covers it any more and it stands still: whatever has changed may move
+    /// things about for a frame.
     void Tap(const char* path) {
         Await([] { return !AppViewModel::WaitingView()->Active; });
+        auto at = PlaceOf(path);
+        for (int i = 0; i < 30; ++i) {
+            Engine::Frame();
+            if (std::exchange(at, PlaceOf(path)) == at) break;
+        }
+        TapAt(at);
+    }
+    /// On the screen.
+    static Vector2 PlaceOf(const char* path) {
         const auto node = SceneNode::Find(path);
         if (!node) throw InvalidOperationException(std::string("There is no ") + path);
         const auto* rectangle = RectTransform::Of(node.Get());
         const Vector3 center = rectangle ? rectangle->Rect().Center() : Vector2();
         const auto middle = node->Transform()->ToWorld().Point(center);
         const auto* camera = rectangle ? node->GetInParents<Canvas>()->Root().WorldCamera().Get() : WhoSees(*node);
-        TapAt(Vector2::Of(camera ? camera->WorldToScreen(middle) : middle));
+        return Vector2::Of(camera ? camera->WorldToScreen(middle) : middle);
     }
     /// From the lower left corner.
     static void TapAt(Vector2 at) {

@@ -8,6 +8,7 @@
 #include "net/game/ServerTimeManager.h"
 #include "support/ActionSteps.h"
 #include "support/PlayerFixture.h"
+#include "support/SteppedClock.h"
 
 namespace vantrel {
 namespace {
@@ -37,6 +38,8 @@ protected:
     static String Do(Args... args) {
         return New<ActionSteps<TCmd>>(args...)->Try(&State);
     }
+
+    const Using<SteppedClock> clock{New<SteppedClock>()};
 };
 
 TEST_F(OccupationTest, CollectsWhatHasGathered) {

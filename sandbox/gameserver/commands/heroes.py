@@ -21,6 +21,7 @@ from ..times import HOUR_MS, SECOND_MS, TICKS_PER_MS
 from .registry import action
 
 ACTIVE = 100
+FROM_ITEM, FROM_TEMPORARY_SKIN = 1, 4
 MONSTER = 2
 ATTACK_MONSTER = 11
 HIT_ENERGY = 5
@@ -36,18 +37,29 @@ def activate_effect(game: Game, sent: ActivateEffectItemInput) -> dict[str, Any]
     info = item_type(game, sent.TypeId).EffectData
     if not info or sent.TargetUserId != game.user.Id:
         raise Refusal(CANNOT_USE_ITEM, "Item has no effects to apply.")
+    effect = find_effect(game, sent.ProlongEffectId) if sent.ProlongEffectId is not None else None
     take(game, sent.TypeId, 1)
+    if effect is None:
+        return start_effect(game, info, info["d"], FROM_ITEM, sent.TypeId)
+    effect["a"]["d"] += int(info["d"] * SECOND_MS)
+    return effect
+
+
+def find_effect(game: Game, effect_id: int) -> dict[str, Any]:
+    for effect in game.data.EffectData.EffectItems if game.data.EffectData else ():
+        if effect["a"]["i"] == effect_id:
+            return effect
+    raise Refusal(OBJECT_NOT_FOUND, "There is no such effect")
+
+
+def start_effect(game: Game, info: dict[str, Any], seconds: float, source: int,
+                 type_id: int = 0) -> dict[str, Any]:
     if game.data.EffectData is None:
         game.data.EffectData = EffectData(NextObjectId=1)
-    data = game.data.EffectData
-    length = int(info["d"] * SECOND_MS)
-    if sent.ProlongEffectId is not None:
-        effect = next(each for each in data.EffectItems if each["a"]["i"] == sent.ProlongEffectId)
-        effect["a"]["d"] += length
-        return effect
-    effect = {"o": game.user.Id, "z": game.user.Id, "t": info["e"], "s": 1, "a": {
+    data, length = game.data.EffectData, int(seconds * SECOND_MS)
+    effect = {"o": game.user.Id, "z": game.user.Id, "t": info["e"], "s": source, "a": {
         "s": ACTIVE, "i": data.NextObjectId, "d": game.data.NormalizationTime + length,
-        "v": info.get("p"), "c": sent.TypeId, "l": length * TICKS_PER_MS}}
+        "v": info.get("p"), "c": type_id, "l": length * TICKS_PER_MS}}
     data.NextObjectId += 1
     data.EffectItems.append(effect)
     return effect

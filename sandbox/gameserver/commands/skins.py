@@ -9,13 +9,11 @@ from ..economy import charge
 from ..errors import CANNOT_USE_ITEM, OBJECT_NOT_FOUND, Refusal
 from ..game import Game
 from ..records.market import SectorSkinType
-from ..records.player import CitySkinsData, EffectData
-from ..times import SECOND_MS, TICKS_PER_MS
-from .heroes import ACTIVE
+from ..records.player import CitySkinsData
+from .heroes import FROM_TEMPORARY_SKIN, start_effect
 from .registry import action, refreshing_action
 
 NO_SKIN = -1
-FROM_TEMPORARY_SKIN = 4
 
 
 def skins(game: Game) -> CitySkinsData:
@@ -57,16 +55,7 @@ def activate(game: Game, sent: dict[str, Any]) -> dict[str, Any]:
     box["c"] -= 1
     if not box["c"]:
         del temporary["s"][str(sent["i"])]
-    skin, now = box["s"], game.data.NormalizationTime
-    temporary.update(c=skin, a=now, o=skins(game).CurrentSkinTypeId)
-    if game.data.EffectData is None:
-        game.data.EffectData = EffectData(NextObjectId=1)
-    data, effects = game.data.EffectData, []
-    for info in [skin["c"], *skin.get("e", [])]:
-        length = int(skin["c"]["d"] * SECOND_MS)
-        effects.append({"o": game.user.Id, "z": game.user.Id, "t": info["e"], "s": FROM_TEMPORARY_SKIN, "a": {
-            "s": ACTIVE, "i": data.NextObjectId, "d": now + length, "v": info.get("p"), "c": 0,
-            "l": length * TICKS_PER_MS}})
-        data.NextObjectId += 1
-        data.EffectItems.append(effects[-1])
-    return {"e": effects}
+    skin = box["s"]
+    temporary.update(c=skin, a=game.data.NormalizationTime, o=skins(game).CurrentSkinTypeId)
+    return {"e": [start_effect(game, info, skin["c"]["d"], FROM_TEMPORARY_SKIN)
+                  for info in [skin["c"], *skin.get("e", [])]]}

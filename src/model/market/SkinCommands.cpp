@@ -41,11 +41,6 @@ static Ref<const SectorSkinType> FindSkin(int32_t id) {
     return types ? types.FirstOrDefault([&](const auto& type) { return type->Id == id; }) : nullptr;
 }
 
-static bool IsBought(const UserReadGuard& user, int32_t skinTypeId) {
-    const auto& data = user.Sector().SkinData();
-    return data && data->PurchasedSkinTypeIds && data->PurchasedSkinTypeIds.Contains(skinTypeId);
-}
-
 BuySectorSkinCmd::BuySectorSkinCmd(const Ref<const SectorSkinType>& type)
     : UserEditCmd("BuyCitySkin", type->Id), _payment(FirebaseItemCategory::BuyCitySkin) {
     EventCategory = EventCategory::Shop;
@@ -54,7 +49,7 @@ BuySectorSkinCmd::BuySectorSkinCmd(const Ref<const SectorSkinType>& type)
 void BuySectorSkinCmd::Validate(const UserReadGuard& user, const int32_t& skinTypeId) {
     const auto type = FindSkin(skinTypeId);
     if (!type) throw ClientLogicException(ErrorCode::CitySkin_NotFound, "Скин сектора не найден.");
-    if (IsBought(user, skinTypeId))
+    if (user.Sector().HasSkin(skinTypeId))
         throw ClientLogicException(ErrorCode::CitySkin_AlreadyPurchased, "Ты уже купил этот скин.");
     const auto status = static_cast<SectorSkinTypeStatuses>(type->Status);
     if (status == SectorSkinTypeStatuses::Invisible || status == SectorSkinTypeStatuses::ForceDisabled ||
@@ -98,7 +93,7 @@ void SelectSectorSkinCmd::Validate(const UserReadGuard& user, const int32_t& ski
     if (skinTypeId == SectorSkinType::DefaultId) return;
     if (!FindSkin(skinTypeId))
         throw ClientLogicException(ErrorCode::CitySkin_AlreadyPurchased, "Скин сектора не найден.");
-    if (!IsBought(user, skinTypeId))
+    if (!user.Sector().HasSkin(skinTypeId))
         throw ClientLogicException(ErrorCode::CitySkin_AlreadyPurchased, "Ты не купил этот скин.");
 }
 

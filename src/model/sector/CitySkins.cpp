@@ -11,6 +11,11 @@ namespace vantrel {
 
 const Ref<UserCitySkinData>& SectorWrapperReadOnly::SkinData() const { return GameData().CitySkinsData; }
 
+bool SectorWrapperReadOnly::HasSkin(int32_t skinTypeId) const {
+    const auto& data = SkinData();
+    return data && data->PurchasedSkinTypeIds && data->PurchasedSkinTypeIds.Contains(skinTypeId);
+}
+
 Ref<TemporarySectorSkinData> SectorWrapperReadOnly::TempSkinData() const {
     return SkinData() ? SkinData()->TemporarySectorSkinData : nullptr;
 }

@@ -138,6 +138,8 @@ public:
 
     // Looks of the base, in `CitySkins.cpp`. Null for a player who has none.
     const Ref<UserCitySkinData>& SkinData() const;
+    /// Bought for good.
+    bool HasSkin(int32_t skinTypeId) const;
     Ref<TemporarySectorSkinData> TempSkinData() const;
     /// Absent without any.
     List<Ref<TemporarySkinBox>> GetTemporarySkinBoxes() const;

@@ -38,11 +38,6 @@ static void Tell(const char* key, const Args&... args) {
     AppViewModel::Dialogs()->OpenMessageBox(Localizer::Instance()->Localize(key, args...));
 }
 
-static List<Ref<EffectItem>> GetOpenSlots(const UserReadGuard& user) {
-    return user.Effect().GetActiveEffectsAppliedToCurrentUser().Where(
-        [](const auto& effect) { return effect->TypeId == EffectTypeId::AdditionalExternalSlots && effect->ActiveState; });
-}
-
 /// It has more time left than one item gives.
 static bool IsProlonged(const UserReadGuard& user, const EffectItem& slot, const BlackMarketItem& item) {
     return (slot.ActiveState->Until - user.Normalization().Time()).TotalSeconds() > item.EffectData->TimeSeconds;
@@ -67,7 +62,7 @@ static void Activate(int32_t itemId, std::optional<int64_t> prolonged, Action<> 
 void AdditionalSlotsContext::Use(const Ref<const BlackMarketItem>& item) {
     const auto user = AppModel::ReadUserOrUseCurrent();
     if (!HasLevel(user, *item)) return;
-    if (GetOpenSlots(user).Count() > 0) return OpenPopup(false);
+    if (ExternalBuildingSlotHelper::GetLentSlots(user).Count() > 0) return OpenPopup(false);
     Activate(item->Id, std::nullopt, [] { OpenPopup(true); });
 }
 
@@ -80,7 +75,7 @@ void AdditionalSlotsContext::Refresh(const UserReadGuard& user) {
     auto opener = MarketOffers::GetItem(user, Opener);
     if (!opener || (opener->Amount == 0 && !CurrentState->IsFirstOpen)) return ClosePopup();
     const auto item = StaticData::Current()->BlackMarketData->GetType(Opener);
-    const auto slots = GetOpenSlots(user);
+    const auto slots = ExternalBuildingSlotHelper::GetLentSlots(user);
     const auto prolonged = slots.Count([&](const auto& slot) { return IsProlonged(user, *slot, *item); });
     const bool canHaveMore = slots.Count() < ExternalBuildingsWrapperReadOnly::GetEffectAdditionalSlotsLimit();
     auto offers = List<MarketOffer>::New();

@@ -6,6 +6,8 @@
 #include "model/economy/ExternalBuildingsWrapper.h"
 #include "model/heroes/EffectCommands.h"
 #include "model/heroes/EffectInfo.h"
+#include "model/heroes/EffectItem.h"
+#include "model/heroes/EffectWrapper.h"
 #include "model/map/CityPositionExtensions.h"
 #include "model/map/MapManager.h"
 #include "model/market/BlackMarketItem.h"
@@ -57,6 +59,13 @@ void ExternalBuildingSlotHelper::ValidateSlotsAndExecute(const Action<>& validat
         New<ActivateEffectItemCmd>(item->Id, AppModel::UserId())->BlockUi()->IfOk([validated](const auto&) { validated(); })->Execute();
     };
     AppViewModel::Popups()->Open(PopupType::BuyAndUseItemPopup, offer);
+}
+
+List<Ref<EffectItem>> ExternalBuildingSlotHelper::GetLentSlots(const UserReadGuard& user) {
+    return user.Effect()
+        .GetActiveEffectsAppliedToCurrentUser()
+        .Where([](const auto& effect) { return effect->TypeId == EffectTypeId::AdditionalExternalSlots; })
+        .OrderBy([](const auto& effect) { return effect->ActiveState->Until; });
 }
 
 bool ExternalBuildingSlotHelper::IsFree(MapPosStruct pos) {

@@ -1,10 +1,12 @@
 #pragma once
 
 #include "base/Action.h"
+#include "base/List.h"
 #include "model/map/MapRect.h"
 
 namespace vantrel {
 
+class EffectItem;
 class UserReadGuard;
 
 /// Each external building that stands on the map takes a slot.
@@ -13,6 +15,9 @@ public:
     /// Runs `validated` once there is a free one: now, or after the player has got another with an item. Otherwise he is told
     /// what he needs.
     static void ValidateSlotsAndExecute(const Action<>& validated);
+
+    /// The effects by which items lend the player slots, those that end first before others.
+    static List<Ref<EffectItem>> GetLentSlots(const UserReadGuard& user);
 
     /// Nothing else is there, as far as the player knows.
     static bool IsFree(MapPosStruct pos);

@@ -80,19 +80,12 @@ void GlobalMapExternalBuildingContext::Show(ExternalBuildingTypeId type, int32_t
     Work->Set(_own ? type : ExternalBuildingTypeId{});
 }
 
-/// The player's slots that an item lends him, those that end first before others.
-static List<Ref<EffectItem>> GetLentSlots(const UserReadGuard& user) {
-    return user.Effect()
-        .GetActiveEffects(user.Id())
-        .Where([](const auto& effect) { return effect->TypeId == EffectTypeId::AdditionalExternalSlots; })
-        .OrderBy([](const auto& effect) { return effect->ActiveState->Until; });
-}
 static bool EndsSoon(const UserReadGuard& user, const EffectItem& effect) {
     return effect.ActiveState->Until - user.Normalization().Time() < TimeSpan::FromDays(3);
 }
 
 bool GlobalMapExternalBuildingContext::IsLosingSlot(const UserReadGuard& user, const ExternalBuilding& building) const {
-    const auto lent = GetLentSlots(user);
+    const auto lent = ExternalBuildingSlotHelper::GetLentSlots(user);
     const auto standing =
         user.ExternalBuildings().GetAllBuildings().Where([](const auto& each) { return each->SlotId.has_value(); });
     if (lent.Count() == 0 || user.ExternalBuildings().GetCurrentSlotsLimit() - lent.Count() >= standing.Count())
@@ -190,7 +183,7 @@ void GlobalMapExternalBuildingsContext::Refresh(const UserReadGuard& user) {
 }
 
 void GlobalMapExternalBuildingsContext::ShowExpiry(const UserReadGuard& user) {
-    const auto next = GetLentSlots(user).FirstOrDefault();
+    const auto next = ExternalBuildingSlotHelper::GetLentSlots(user).FirstOrDefault();
     ShowAdditionalSlotWarning.Set(next && EndsSoon(user, *next));
     TimeToExpire.Set(next ? FormatHelper::GetDateTimeString(next->ActiveState->Until - user.Normalization().Time(),
                                                             DateFormatModes::Short, {.IgnoreWeeks = true})

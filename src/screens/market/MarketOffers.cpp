@@ -133,11 +133,6 @@ static MarketOffer OfferOf(const UserReadGuard& user, const TempSkin& skin) {
     return offer;
 }
 
-static bool IsBought(const UserReadGuard& user, int32_t skinTypeId) {
-    const auto skins = user.Sector().SkinData();
-    return skins && skins->PurchasedSkinTypeIds && skins->PurchasedSkinTypeIds.Contains(skinTypeId);
-}
-
 /// Those that are bought for good. The player can change between his as he likes.
 static MarketOffer OfferOf(const UserReadGuard& user, const Ref<const SectorSkinType>& type) {
     const auto skins = user.Sector().SkinData();
@@ -145,7 +140,7 @@ static MarketOffer OfferOf(const UserReadGuard& user, const Ref<const SectorSkin
     MarketOffer offer{.Icon = GetIcon(user, &UserPrize::SectorSkinTypes, type->Id), .Name = NameOfSkin(type->Id)};
     if (type->DefenceBonusPoints)
         offer.Description = Text("forms-blackMarket-skin-defence", DefenseCenterWrapperReadOnly::ConvertDefenseBonusToPercentage(*type->DefenceBonusPoints));
-    if (isCurrent || IsBought(user, type->Id)) {
+    if (isCurrent || user.Sector().HasSkin(type->Id)) {
         offer.Amount = 1;
         offer.UseText = Text(isCurrent ? "forms-blackMarket-sectorSkins-discard" : "forms-blackMarket-sectorSkins-apply");
         offer.Use = [id = isCurrent ? SectorSkinType::DefaultId : type->Id](int32_t) { New<SelectSectorSkinCmd>(id)->Execute(); };
@@ -174,7 +169,7 @@ static List<MarketOffer> GetSkins(const UserReadGuard& user, MarketView view) {
     const auto types = StaticData::Current()->SectorSkinTypes;
     if (isOwn || !types) return offers;
     for (const auto& type : types)
-        if (!type->IsTemporary && (IsBought(user, type->Id) || IsForSale(*type, user.Normalization().Time()))) offers.Add(OfferOf(user, type));
+        if (!type->IsTemporary && (user.Sector().HasSkin(type->Id) || IsForSale(*type, user.Normalization().Time()))) offers.Add(OfferOf(user, type));
     return offers;
 }
 

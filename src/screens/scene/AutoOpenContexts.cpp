@@ -91,7 +91,13 @@ void PromotionPackDelayedActionsContext::Refresh(const UserReadGuard& user) {
 void PromotionPackDelayedActionsContext::TryOpenTrigger() {
     const auto scene = AppViewModelOf<MainSceneManager>::Impl()->Context();
     if (!AppModel::IsActive() || !scene || !scene->AutoFirstOpening->IsConditionsSatisfied() || IsAnythingOpen()) return;
-    AutoOpenQueries::OpenTrigger(AppModel::ReadUserOrUseCurrent());
+    Ref<TriggerState> state;
+    {
+        const auto user = AppModel::ReadUserOrUseCurrent();
+        if (const auto offer = AutoOpenQueries::FindTrigger(user)) state = New<TriggerState>(UserRef(user, offer));
+    }
+    // At once: whoever else waits for this frame would show it a second time.
+    if (state) AppViewModel::ModalPopups()->OpenSync(PopupType::TriggerPopup, state);
 }
 
 void PromotionPackDelayedActionsContext::OnEnabled() { AppViewModel::Forms()->OnFormClosed().Subscribe(_onFormClosed); }

@@ -55,20 +55,17 @@ static bool IsActivated() {
 
 static bool Has(const List<WizardKindId>& ids, WizardKindId id) { return ids && ids.Contains(id); }
 
-/// Those who wait for the next manager, and for the one after it.
-static Action<>& WaitingForInitialize() {
-    static auto& waiting = *new Action<>();
-    return waiting;
-}
-
-const EventNoExcept<>& WizardManager::Created() {
+/// A manager has started, and has tutorials left for this player.
+static const EventNoExcept<>& Created() {
     static const auto& event = *new EventNoExcept<>("WizardManager.Created");
     return event;
 }
 
-Link<WizardManager> WizardManager::TryGetManagerInstance(const Action<>& onInit) {
-    if (!Instance() && onInit) WaitingForInitialize() += onInit;
-    return Instance();
+void WizardManager::FollowSteps(EventSubscriber& subscriber, const Action<>& onStep) {
+    const auto follow = [&subscriber, onStep] {
+        subscriber.Subscribe(Instance()->ActiveWizardStepsChanged, onStep);
+    };
+    Instance() ? follow() : subscriber.Subscribe(Created(), follow);
 }
 
 WizardManager::WizardManager() : _currentEvent(std::make_unique<Event>()) {}
@@ -308,7 +305,6 @@ static void SetAutoOpening(bool allowed) {
 
 void WizardManager::WhenStarted() {
     if (!IsActivated()) return;
-    WaitingForInitialize().SafeInvoke();
     _nonFinishedWizards = Node()->GetAllBelow<Wizard>(true);
     {
         const auto user = AppModel::ReadUserOrUseCurrent();

@@ -28,10 +28,8 @@ public:
     WizardManager();
     ~WizardManager() override;
 
-    /// A manager has started, and has tutorials left for this player.
-    static const EventNoExcept<>& Created();
-    /// Absent while there is none. Then `onInit` is called when one starts, and again for each later one.
-    static Link<WizardManager> TryGetManagerInstance(const Action<>& onInit = nullptr);
+    /// Has `onStep` called with each `ActiveWizardStepsChanged`, also when the manager starts later.
+    static void FollowSteps(EventSubscriber& subscriber, const Action<>& onStep);
 
     /// Another tutorial runs, or another step; or it may be so.
     const EventNoExcept<> ActiveWizardStepsChanged{"WizardManager.ActiveWizardStepsChanged"};
@@ -80,7 +78,6 @@ public:
 
     /// A screen has changed in a way that tutorials wait for.
     void OnFormStateChanged(const Link<IFormState>& formState);
-    void FormStateChangedForce(const Link<IFormState>& formState) { OnFormStateChanged(formState); }
     static void HandleFinalWizardCompletion();
 
     /// With these, tutorials that wait for a state of the player's are looked at as well.

@@ -81,8 +81,7 @@ void WizardSimpleSoundClient::Init() {
 }
 
 void WizardSimpleSoundClient::WhenEnabled() {
-    if (const auto manager = WizardManager::Instance())
-        _subscriber.Subscribe(manager->ActiveWizardStepsChanged, {this, &WizardSimpleSoundClient::TryPlaySound});
+    WizardManager::FollowSteps(_subscriber, {this, &WizardSimpleSoundClient::TryPlaySound});
 }
 
 void WizardSimpleSoundClient::WhenDisabled() {

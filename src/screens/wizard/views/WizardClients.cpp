@@ -35,24 +35,14 @@ bool IsWizardAtStep(const List<int32_t>& steps) {
 }
 
 void WizardClient::WhenEnabled() {
-    if (WizardManager::Instance()) {
-        Subscribe();
-        WizardChanged();
-    } else {
-        _subscriber.Subscribe(WizardManager::Created(), {this, &WizardClient::Subscribe});
-    }
+    WizardManager::FollowSteps(_subscriber, {this, &WizardClient::WizardChanged});
+    if (WizardManager::Instance()) WizardChanged();
     OnEnabled();
 }
 
 void WizardClient::WhenDisabled() {
     _subscriber.Unsubscribe();
     OnDisabled();
-}
-
-void WizardClient::Subscribe() {
-    _subscriber.Unsubscribe();
-    if (const auto& manager = WizardManager::Instance())
-        _subscriber.Subscribe(manager->ActiveWizardStepsChanged, {this, &WizardClient::WizardChanged});
 }
 
 void WizardStepClient::WizardChanged() {
@@ -83,8 +73,7 @@ void WizardInvokeOnStepClient::Bind() {
 }
 
 void WizardInvokeOnStepClient::WhenEnabled() {
-    if (const auto& manager = WizardManager::Instance())
-        _subscriber.Subscribe(manager->ActiveWizardStepsChanged, {this, &WizardInvokeOnStepClient::Tell});
+    WizardManager::FollowSteps(_subscriber, {this, &WizardInvokeOnStepClient::Tell});
     CommandBinding::WhenEnabled();
 }
 

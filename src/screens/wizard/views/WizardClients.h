@@ -29,8 +29,6 @@ protected:
     void WhenDisabled() override;
 
 private:
-    void Subscribe();
-
     EventSubscriber _subscriber;
 };
 

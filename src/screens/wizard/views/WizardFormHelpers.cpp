@@ -143,8 +143,7 @@ Routine WizardModeBinding::StartLater(int32_t mode) {
 
 void WizardBooleanHelperBinding::Bind() {
     BooleanBinding::Bind();
-    if (const auto& manager = WizardManager::Instance())
-        _subscriber.Subscribe(manager->ActiveWizardStepsChanged, [this] { HandleWizardStep(); });
+    WizardManager::FollowSteps(_subscriber, {this, &WizardBooleanHelperBinding::HandleWizardStep});
 }
 
 void WizardBooleanHelperBinding::Unbind() {
