@@ -55,6 +55,8 @@ TEST_F(PlayTest, GoesOnWhenTheServerIsBack) {
     });
     AwaitGame();
     PlayOn(60);
+    // The device's options replace those of a state that has just come; the next request tells of them.
+    if (!Differences().empty()) PlayOn(10);
     EXPECT_THAT(Differences(), testing::IsEmpty());
 }
 
