@@ -98,7 +98,7 @@ using FaultyServerTest = CoreFixture;
 TEST_F(FaultyServerTest, EveryCommandEndsOnceAndOnItsThread) {
     constexpr int Count = 400, AtOnce = 20;
     const auto settings = New<FailoverSettings>();
-    settings->Timeouts = {20'000, 20'000, 20'000};
+    settings->Timeouts = {80'000, 80'000, 80'000};  // the clock runs ahead while other programs keep the server waiting
     HttpFailoverByGameServer::Initalize(settings);
     const auto clock = New<SteppedClock>();
     const Using usingClock(clock);

@@ -43,8 +43,9 @@ int64_t MiniBankHelper::GetLostResources(const UserReadGuard& user, const BlackM
     if (type == ResourceTypeId::GoldMoney || type == ResourceTypeId::BlackCrystals ||
         type == ResourceTypeId::ConstructionItems || type == ResourceTypeId::Topazes)
         return 0;
-    const auto limit = user.Resources().ResourcesLimit ? user.Resources().ResourcesLimit->FromType(type) : 0;
-    return std::max<int64_t>(0, ToInt64(resources.FromType(type) * count + user.Resources().Raw()->FromType(type) - limit));
+    const auto& limit = user.Resources().ResourcesLimit;
+    if (limit == Resources::Empty()) return 0;  // nobody knows before the first normalization
+    return std::max<int64_t>(0, ToInt64(resources.FromType(type) * count + user.Resources().Raw()->FromType(type) - limit->FromType(type)));
 }
 
 /// In the black market the player may keep a pack for later; otherwise he is only warned.
