@@ -3,6 +3,7 @@
 from __future__ import annotations
 
 from .game import Game
+from .records.enums import AdviserTypeId, MessageTypeId
 from .records.player import GroupCounter, Message, MessageHeader, UserMessageData
 
 
@@ -40,9 +41,18 @@ def _messages(mail: UserMessageData | None, ids: list[int]) -> list[Message]:
     return [message for message in mail.Messages if message.Header.Id in wanted]
 
 
+REPORTS = {MessageTypeId.BattleResult: AdviserTypeId.Vantrel, MessageTypeId.ReinforcmentArrived: AdviserTypeId.Vantrel,
+           MessageTypeId.ResourcesArrived: AdviserTypeId.Trade}
+
+
+def is_report(message: Message) -> bool:
+    return message.Body.TypeId in REPORTS or message.Body.UserIdFrom is None
+
+
 def _count(mail: UserMessageData, message: Message, count: int, unread: int) -> None:
-    """Personal messages are group 0; reports are counted where the client sorts them."""
-    group = 0 if message.Body.UserIdFrom else 4
+    """Reports are counted where the client sorts them, everything else that somebody sent as a letter."""
+    other = AdviserTypeId.Personal if message.Body.UserIdFrom else AdviserTypeId.Scientific
+    group = REPORTS.get(message.Body.TypeId, other)
     counter = mail.MessagesCountByGroup.find(GroupId=group)
     if counter is None:
         counter = GroupCounter(GroupId=group, Count=0, UnreadCount=0)

@@ -63,6 +63,14 @@ def finish_price(game: Game, finish: int) -> list[float]:
     return gold(min(cost, rules.BoostMaxLimit) if rules.BoostMaxLimit > 0 else cost)
 
 
+def wait_price(game: Game, finish: int) -> list[float]:
+    """The gold that ends a wait at once, however long it is."""
+    rules = game.configuration.data
+    left = (finish - game.clock.now()) / HOUR_MS
+    cost = left * gold_per_hour(game, left)
+    return gold(rules.InstantObjectMinPrice if cost < rules.InstantObjectMinPrice else ceil(cost / 5) * 5)
+
+
 def training_price(game: Game, orders: list[TroopsOrder]) -> list[float]:
     """The gold that finishes training orders at once."""
     rules = game.configuration.data

@@ -8,22 +8,23 @@ from __future__ import annotations
 
 from typing import Callable
 
+from .attacks import change_counter, depart, own_attacks
 from .bonuses import start_work, update_bonuses
 from .configuration import level_of
 from .economy import accrue
 from .experience import FUNCTIONAL, add_points, add_wisdom, points_for
 from .game import Game
+from .journeys import change_robberies, come_home, reach_target, set_out
 from .records.common import Resources
 from .records.enums import DefensiveKind, ObjectTypeId, TroopsGroupId, TroopsKindId
-from .records.player import SceneObject, TroopsOrder, Unit, UnitStateMoving
-from .times import DAY_MS, SECOND_MS, TICKS_PER_MS, whole_second
+from .records.player import SceneObject, TroopsOrder, Unit
+from .times import DAY_MS, whole_second
 
 BUILT_WITH_SECOND_LEVEL = (ObjectTypeId.BuildingIdUraniumMine, ObjectTypeId.BuildingIdTitaniumShaft,
                            ObjectTypeId.BuildingIdHousingEstate)
 DEFENSIVE = (DefensiveKind.Wall, DefensiveKind.Gate, DefensiveKind.Tower,
              DefensiveKind.DefenseObjects, DefensiveKind.Robot)
 
-WAY_MS = 600 * SECOND_MS
 OPENS_SLOT, MAX_ABILITIES = 1, 6
 
 Event = tuple[int, Callable[[Game, int, int], None]]
@@ -60,8 +61,9 @@ def pass_time(game: Game, time: int) -> int:
 def next_event(game: Game, target: int) -> Event | None:
     """The earliest one up to the target; of several at one time the last in this order."""
     found = None
-    for event in (*buildings(game), *technologies(game), *abilities(game), *orders(game), *workers(game),
-                  *boosts(game), *units(game), next_day(game)):
+    for event in (*departures(game, target), *buildings(game), *technologies(game), *abilities(game), *orders(game), *workers(game),
+                  *boosts(game), *losses(game), *robberies(game),
+                  *joint_attack_counter(game), *units(game), next_day(game)):
         if event[0] <= target:
             target, found = event[0], event
     return found
@@ -204,34 +206,41 @@ def workers(game: Game) -> list[Event]:
 def units(game: Game) -> list[Event]:
     due = []
     for unit in game.data.WorldData.Units:
-        for way, arrive in ((unit.StateMovingForward, turn_back), (unit.StateMovingBack, come_home)):
-            if way is not None:
-                due.append((way.ArrivalTime, lambda game, start, time, unit=unit, arrive=arrive:
-                            arrive(game, unit)))
+        forward, back, pending = unit.StateMovingForward, unit.StateMovingBack, unit.StatePendingDepartureBack
+        if forward is not None:
+            due.append((forward.ArrivalTime, arrival(unit, reach_target)))
+        elif back is not None:
+            due.append((back.ArrivalTime, arrival(unit, come_home)))
+        elif pending is not None:
+            due.append((pending["d"], arrival(unit, set_out)))
     return due
 
 
-def start_way(departure: int) -> UnitStateMoving:
-    return UnitStateMoving(DepartureTime=departure, ArrivalTime=departure + WAY_MS,
-                           OriginalTravelTime=WAY_MS * TICKS_PER_MS)
+def arrival(unit: Unit, happen: Callable[[Game, Unit, int], None]) -> Callable[[Game, int, int], None]:
+    return lambda game, start, time: happen(game, unit, time)
 
 
-def turn_back(game: Game, unit: Unit) -> None:
-    """What a unit meets only the server knows, so that the client has to be told."""
-    unit.StateMovingBack = start_way(unit.StateMovingForward.ArrivalTime)
-    unit.StateMovingForward = None
-    if unit.TradingPayload is not None:
-        unit.TradingPayload.Resources = None
-    game.raise_revision()
+def robberies(game: Game) -> list[Event]:
+    """One more of the day's robberies is possible again."""
+    date = game.data.WorldData.NextAvailableRobberyDate
+    return [] if date is None else [(date, lambda game, *_: change_robberies(game, 1))]
 
 
-def come_home(game: Game, unit: Unit) -> None:
-    game.data.WorldData.Units.remove(unit)
-    # Generals may go without troops.
-    if unit.TroopsPayload is not None and unit.TroopsPayload.Troops is not None:
-        home = game.data.TroopsData.Troops.CountByType
-        for kind, number in unit.TroopsPayload.Troops.CountByType.items():
-            home[kind] = home.get(kind, 0) + number
+def departures(game: Game, target: int) -> list[Event]:
+    """Joint attacks leave after whatever else happens at their time: who arrives then takes part."""
+    return [(attack["d"], lambda game, *_, attack=attack: depart(game, attack))
+            for attack in own_attacks(game) if attack["d"] < target]
+
+
+def joint_attack_counter(game: Game) -> list[Event]:
+    date = (game.data.WorldData.CooperativeAttackData or {}).get("d")
+    return [] if date is None else [(whole_second(date), lambda game, *_: change_counter(game, 1, True))]
+
+
+def losses(game: Game) -> list[Event]:
+    """Those that nobody brought back in time are gone for good; the very second is still in time."""
+    kits = (game.data.ResurrectionData or {}).get("r") or []
+    return [(whole_second(kit["e"] + 1), lambda game, *_, kit=kit: kits.remove(kit)) for kit in kits]
 
 
 def stop_work(thing: SceneObject) -> None:

@@ -1,22 +1,21 @@
-"""Effects, gems, generals, the inventory, the hospital, skills and wisdom, for a state
-that has them."""
+"""Effects, gems, generals, the inventory, skills and wisdom, for a state that has
+them."""
 
 from __future__ import annotations
 
 from typing import Any
 
-from ..errors import CANNOT_USE_ITEM, OBJECT_NOT_FOUND, WRONG_TROOPS_COUNT, Refusal
+from ..errors import CANNOT_USE_ITEM, OBJECT_NOT_FOUND, Refusal
 from ..game import Game
 from ..item_boxes import item_type, take
+from ..marches import MINUTE_MS, way
 from ..records.heroes import (
     ActivateEffectItemInput, ActivateGemInput, ActivateGeneralInput,
     ImproveSkillInput, InventoryItemInput, MoveInventoryItemInput,
     PowderInventoryItemOutput, ReorderInventoryInput, RevivalInput, SendGeneralToMonsterInput,
-    StartHealingInput, SwapInventoryItemsInput, UnsealInventoryItemOutput,
+    SwapInventoryItemsInput, UnsealInventoryItemOutput,
     UpgradeInventoryItemOutput, WisdomSkillInput)
-from ..records.player import (
-    ConstructionObjInfo, EffectData, TroopsHealing, TroopsPayload, Unit)
-from ..simulation import start_way
+from ..records.player import EffectData, TroopsPayload, Unit
 from ..times import HOUR_MS, SECOND_MS, TICKS_PER_MS
 from .registry import action
 
@@ -24,10 +23,10 @@ ACTIVE = 100
 FROM_ITEM, FROM_TEMPORARY_SKIN = 1, 4
 MONSTER = 2
 ATTACK_MONSTER = 11
+TO_MONSTER_MS = 10 * MINUTE_MS
 HIT_ENERGY = 5
 UPGRADE_DUST = 25.0
 POWDER_DUST = 10.0
-FREE_LOSSES = 1
 FOUND_TYPE = 501
 
 
@@ -118,7 +117,7 @@ def attack_monster(game: Game, sent: SendGeneralToMonsterInput) -> Unit:
     monsters = owned(game.data.MonstersData)
     squad = {"g": [find(owned(game.data.GeneralsData)["g"], sent.GeneralId)["i"]]}
     unit = Unit(UnitId=world.LastUnitId + 1, OwnerUserId=game.user.Id, TargetUserId=sent.MonsterId,
-                TargetTypeId=MONSTER, StateMovingForward=start_way(game.data.NormalizationTime),
+                TargetTypeId=MONSTER, StateMovingForward=way(game.data.NormalizationTime, TO_MONSTER_MS),
                 TroopsPayload=TroopsPayload(
                     Order=ATTACK_MONSTER, RobResources=False, GeneralsSquad=squad))
     world.LastUnitId = unit.UnitId
@@ -205,26 +204,6 @@ def improve_skill(game: Game, sent: ImproveSkillInput) -> dict[str, Any]:
     skills = owned(game.data.SkillData)
     skills.SkillPoints -= 1
     return research(game, skills.data["s"], sent.SkillTypeId)
-
-
-@action("StartHealing", StartHealingInput)
-def start_healing(game: Game, sent: StartHealingInput) -> dict[str, Any]:
-    """Free here, and takes an hour. All free losses are in one kit."""
-    kits = owned(game.data.ResurrectionData)["r"]
-    losses = owned(next((kit for kit in kits if kit["o"] == FREE_LOSSES), None))["l"]["t"]
-    troops = sent.Troops.CountByType.raw
-    if any(losses.get(type_id, 0) < count for type_id, count in troops.items()):
-        raise Refusal(WRONG_TROOPS_COUNT, "Wrong troops count passed")
-    for type_id, count in troops.items():
-        losses[type_id] -= count
-    army = game.data.TroopsData
-    now = game.data.NormalizationTime
-    work = ConstructionObjInfo(ConstructionStartTime=now, ConstructionFinishTime=now + HOUR_MS)
-    healing = TroopsHealing(
-        Id=army.NextHealingTroopsId, Troops=sent.Troops, ConstructionInfo=work)
-    army.NextHealingTroopsId += 1
-    army.HealingTroops.append(healing)
-    return {"t": healing.data}
 
 
 @action("ActivateWisdomSkill", WisdomSkillInput)

@@ -1,57 +1,191 @@
-"""Joint attacks that the player starts. Nobody joins him, and they wait until he calls them off."""
+"""Joint attacks that the player starts or joins."""
 
 from __future__ import annotations
 
 from typing import Any
 
-from ..errors import OBJECT_NOT_FOUND, WRONG_TROOPS_COUNT, Refusal
+from ..armies import attack_power, counts_of, defence_power, stay_at, together, troops_of
+from ..attacks import change_counter, depart, order_for, own_attacks
+from ..economy import charge
+from ..errors import (
+    ATTACK_NOT_FOUND, OBJECT_NOT_FOUND, SLOT_IS_BUSY, SLOT_IS_OPENED, UNKNOWN, WRONG_TROOPS_COUNT, Refusal)
 from ..game import Game
+from ..item_boxes import take
+from ..marches import go_home, location_note, place_of, travel_time, way
+from ..prices import gold
+from ..records.enums import MarchOrderId, TargetObjectTypeId
 from ..records.envelope import CancelCooperativeAttackInput, ScheduleCooperativeAttackInput
-from ..records.player import TroopsPayload, Unit
-from ..simulation import WAY_MS
+from ..records.player import TroopsPayload
+from ..records.units import (
+    AttackBonusInput, AttackInput, ExcludeFromAttackInput, JoinAttackInput, OpenAttackSlotInput)
 from ..times import SECOND_MS, TICKS_PER_MS
-from .registry import action
-from .units import take_troops
+from .registry import action, query
+from .units import new_unit, take_army
 
-REINFORCEMENT = 5
-SLOTS = 6
 UPKEEP_LIMIT = 9000
+ALL_SLOTS, OPENING_ALL = -1, 16000
+
+
+def find_own(game: Game, attack_id: int) -> dict[str, Any]:
+    for attack in own_attacks(game):
+        if attack["i"] == attack_id:
+            return attack
+    raise Refusal(ATTACK_NOT_FOUND, "Cannot find attack")
+
+
+def alliance_attacks(game: Game) -> list[dict[str, Any]]:
+    """Those of the others, as every member sees them."""
+    return game.state.setdefault("jointAttacks", [])
+
+
+def find_attack(game: Game, initiator: int, attack_id: int) -> dict[str, Any]:
+    if initiator == game.user.Id:
+        return find_own(game, attack_id)
+    for attack in alliance_attacks(game):
+        if (attack["u"], attack["i"]) == (initiator, attack_id):
+            return attack
+    raise Refusal(ATTACK_NOT_FOUND, "Cannot find attack")
 
 
 @action("ScheduleCooperativeAttack", ScheduleCooperativeAttackInput)
 def schedule_attack(game: Game, sent: ScheduleCooperativeAttackInput) -> dict[str, Any]:
-    if sent.Troops is None or not sent.ScheduledMinutes:
-        raise Refusal(WRONG_TROOPS_COUNT, "Somebody has to wait for the others")
-    take_troops(game, dict(sent.Troops.CountByType.items()))
-    world, me = game.data.WorldData, game.user.Id
+    rules, me, target = game.configuration.data.CooperativeAttackData, game.user.Id, sent.TargetSectorId
+    if sent.ScheduledMinutes not in rules["i"]:
+        raise Refusal(UNKNOWN, "Invalid time interval")
+    if target is None or place_of(game, target, 0) is None:
+        raise Refusal(OBJECT_NOT_FOUND, "Target is not found")
+    world = game.data.WorldData
     if world.CooperativeAttackData is None:
-        world.CooperativeAttackData = {"n": 1, "a": [], "c": 2}
+        world.CooperativeAttackData = {"n": 1, "a": [], "c": rules["d"]}
     attacks = world.CooperativeAttackData
-    attack_id = attacks["n"]
+    if attacks["c"] < 1:
+        raise Refusal(WRONG_TROOPS_COUNT, "No cooperative attacks avaliable")
+    army = together(counts_of(sent.Troops), counts_of(sent.BunkerTroops))
+    troops = take_army(game, sent.Troops, sent.BunkerTroops, bool(sent.Generals))
+    if sent.ItemId is not None:
+        take(game, sent.ItemId, 1)
+    length = travel_time(game, army, target, 0, order_for(game, target))
+    note = location_note(game, target) if target < 0 else None
+    kind = (TargetObjectTypeId.Sector if target > 0 else
+            TargetObjectTypeId.Tower if note is not None and "t" in note else -1)
+    slots: list[dict[str, Any]] = [{"i": me} if number < rules["n"] else {} for number in range(rules["x"])]
+    slots[0] |= {"u": me, "d": troops_info(game, army)}
+    attack = {"i": attacks["n"], "t": target, "k": int(kind), "a": length * TICKS_PER_MS, "m": UPKEEP_LIMIT,
+              "d": game.data.NormalizationTime + sent.ScheduledMinutes * 60 * SECOND_MS, "s": slots}
+    if sent.Comment is not None:
+        attack["c"] = sent.Comment
+    if sent.ItemId is not None:
+        attack["b"] = sent.ItemId
     attacks["n"] += 1
-    attacks["c"] -= 1
-    open_slots = [{"i": me, "u": me, "d": {}}, {"i": me}]
-    attacks["a"].append({
-        "i": attack_id, "t": sent.TargetSectorId, "k": 4, "a": WAY_MS * TICKS_PER_MS, "m": UPKEEP_LIMIT,
-        "d": game.data.NormalizationTime + sent.ScheduledMinutes * 60 * SECOND_MS, "c": sent.Comment,
-        "s": open_slots + [{} for _ in range(SLOTS - len(open_slots))]})
-    unit = Unit(UnitId=world.LastUnitId + 1, OwnerUserId=me, TargetUserId=me, TargetTypeId=0,
-                CooperativeAttackId=attack_id, StateInTargetSector={},
-                TroopsPayload=TroopsPayload(Order=REINFORCEMENT, RobResources=False, Troops=sent.Troops))
-    world.LastUnitId = unit.UnitId
-    world.Units.append(unit)
-    return {"i": attack_id, "u": unit.data}
+    attacks["a"].append(attack)
+    change_counter(game, -1, True)
+    unit = new_unit(game, me, me, TargetTypeId=0, CooperativeAttackId=attack["i"], StateInTargetSector={},
+                    TroopsPayload=waiting(troops, sent.Generals))
+    return {"i": attack["i"], "u": unit.data}
+
+
+def waiting(troops: Any, generals: Any) -> TroopsPayload:
+    return TroopsPayload(Order=MarchOrderId.Reinforcement, RobResources=False, Troops=troops, GeneralsSquad=generals)
+
+
+def troops_info(game: Game, army: dict[int, int]) -> dict[str, float]:
+    return {"a": float(round(attack_power(game, army))), "d": float(round(defence_power(game, army)))}
 
 
 @action("CancelCooperativeAttack", CancelCooperativeAttackInput)
 def cancel_attack(game: Game, sent: CancelCooperativeAttackInput) -> None:
-    world = game.data.WorldData
-    unit = world.Units.find(CooperativeAttackId=sent.CooperativeAttackId)
-    if unit is None or sent.CooperativeAttackId is None:
-        raise Refusal(OBJECT_NOT_FOUND, "There is no such attack")
-    attacks = world.CooperativeAttackData["a"]
-    attacks[:] = [attack for attack in attacks if attack["i"] != sent.CooperativeAttackId]
-    home = game.data.TroopsData.Troops.CountByType
-    for kind, number in unit.TroopsPayload.Troops.CountByType.items():
-        home[kind] = home.get(kind, 0) + number
-    world.Units.remove(unit)
+    """The player's troops are home at once; those of the others are gone."""
+    attack, me, world = find_own(game, sent.CooperativeAttackId), game.user.Id, game.data.WorldData
+    own_attacks(game).remove(attack)
+    change_counter(game, 1, False)
+    unit = stay_at(game, me, attack["i"])
+    for other in list(world.Units):
+        if other.CooperativeAttackId == attack["i"] and other.TargetUserId == me and other.OwnerUserId != me:
+            world.Units.remove(other)
+    if unit is not None:
+        unit.CooperativeAttackId = None
+        unit.TroopsPayload.Order = MarchOrderId.Return
+        go_home(unit, game.data.NormalizationTime, 0)
+
+
+@action("SendCooperativeAttack", AttackInput)
+def send_attack(game: Game, sent: AttackInput) -> dict[str, Any]:
+    """Before its time, which takes a technology."""
+    return {"u": depart(game, find_own(game, sent.AttackId)).data}
+
+
+@action("OpenCooperativeAttackSlot", OpenAttackSlotInput)
+def open_slot(game: Game, sent: OpenAttackSlotInput) -> None:
+    slots, wanted = find_attack(game, sent.InitiatorUserId, sent.AttackId)["s"], sent.DesiredSlotId
+    if wanted == ALL_SLOTS:
+        take(game, OPENING_ALL, 1)
+        for slot in slots:
+            slot.setdefault("i", game.user.Id)
+        return
+    if not 0 <= wanted < len(slots):
+        raise Refusal(UNKNOWN, "Invalid parameter slot id")
+    if "i" in slots[wanted]:
+        raise Refusal(SLOT_IS_OPENED, "Slot is opened")
+    charge(game, gold(float(game.configuration.data.CooperativeAttackData["p"][wanted])))
+    slots[wanted]["i"] = game.user.Id
+
+
+@action("ApplyCooperativeAttackBonus", AttackBonusInput)
+def apply_bonus(game: Game, sent: AttackBonusInput) -> None:
+    attack = find_attack(game, sent.InitiatorId, sent.AttackId)
+    take(game, sent.ItemId, 1)
+    attack["b"] = sent.ItemId
+
+
+@action("JoinCooperativeAttack", JoinAttackInput)
+def join_attack(game: Game, sent: JoinAttackInput) -> dict[str, Any]:
+    attack, me = find_attack(game, sent.InitiatorUserId, sent.CooperativeAttackId), game.user.Id
+    if sent.InitiatorUserId == me:
+        raise Refusal(UNKNOWN, "Cannot join own attack")
+    slots, price = attack["s"], None
+    if sent.OpenSlotId is None or sent.OpenSlotId == ALL_SLOTS:
+        free = next((slot for slot in slots if "i" in slot and "u" not in slot), None)
+    else:
+        free = slots[sent.OpenSlotId] if 0 <= sent.OpenSlotId < len(slots) else None
+    if free is None or "u" in free:
+        raise Refusal(SLOT_IS_BUSY, "Slot is busy")
+    army = together(counts_of(sent.Troops), counts_of(sent.BunkerTroops))
+    troops = take_army(game, sent.Troops, sent.BunkerTroops, bool(sent.Generals))
+    if "i" not in free:
+        price = gold(float(game.configuration.data.CooperativeAttackData["p"][slots.index(free)]))
+        charge(game, price)
+        free["i"] = me
+    length = travel_time(game, army, sent.InitiatorUserId, 0, MarchOrderId.Reinforcement, bool(sent.BunkerTroops))
+    free |= {"u": me, "d": troops_info(game, army)}
+    unit = new_unit(game, me, sent.InitiatorUserId, TargetTypeId=0, CooperativeAttackId=attack["i"],
+                    TroopsPayload=waiting(troops, sent.Generals),
+                    StateMovingForward=way(game.data.NormalizationTime, length))
+    return {"u": unit.data} | ({} if price is None else {"r": {"g": price[0]}})
+
+
+@action("ExcludeUserFromAttack", ExcludeFromAttackInput)
+def exclude(game: Game, sent: ExcludeFromAttackInput) -> None:
+    """The player sends somebody away, or leaves the attack of another."""
+    attack, me = find_attack(game, sent.InitiatorUserId, sent.CooperativeAttackId), game.user.Id
+    slot = next((slot for slot in attack["s"] if slot.get("u") == sent.SupporterId), None)
+    if slot is None or me not in (sent.InitiatorUserId, sent.SupporterId):
+        raise Refusal(UNKNOWN, "User is not supporter")
+    del slot["u"]
+    slot.pop("d", None)
+    for unit in list(game.data.WorldData.Units):
+        if (unit.CooperativeAttackId, unit.OwnerUserId, unit.TargetUserId) != (
+                attack["i"], sent.SupporterId, sent.InitiatorUserId):
+            continue
+        if sent.SupporterId == me:
+            length = travel_time(game, counts_of(unit.TroopsPayload.Troops), sent.InitiatorUserId, 0,
+                                 MarchOrderId.Return)
+            go_home(unit, game.data.NormalizationTime, length)
+        else:
+            game.data.WorldData.Units.remove(unit)
+
+
+@query("GetAllianceCooperativeAttackData", dict)
+def get_alliance_attacks(game: Game, sent: dict[str, Any]) -> dict[str, Any]:
+    own = [{"u": game.user.Id} | {name: value for name, value in attack.items() if name != "k"}
+           for attack in own_attacks(game)]
+    return {"r": game.data.Revision, "a": [*own, *alliance_attacks(game)]}

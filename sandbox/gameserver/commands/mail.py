@@ -6,7 +6,7 @@ from typing import Any
 
 from ..errors import OBJECT_NOT_FOUND, Refusal
 from ..game import Game
-from ..mailbox import add_message, delete_messages, mark_read
+from ..mailbox import add_message, delete_messages, is_report, mark_read
 from ..records.envelope import MessagesDto
 from ..records.player import Message
 from .registry import COMMANDS, Command, action, query
@@ -53,12 +53,12 @@ class MessagesCommand(Command):
 def with_other_player(message: Message, asked: dict[str, int]) -> bool:
     """All conversations, or the one with a player."""
     body = message.Body
-    return body.UserIdFrom is not None and (
+    return not is_report(message) and (
         "u" not in asked or asked["u"] in (body.UserIdFrom, body.UserIdTo))
 
 
 def report(message: Message, asked: dict[str, int]) -> bool:
-    return message.Body.UserIdFrom is None and message.Header.Id > asked.get("s", 0)
+    return is_report(message) and message.Header.Id > asked.get("s", 0)
 
 
 COMMANDS["Messages.GetConversations"] = MessagesCommand(with_other_player, None)

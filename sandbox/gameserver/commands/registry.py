@@ -66,7 +66,10 @@ class Action(Command):
             raise
         if self.changes:
             game.raise_revision()
+            told = game.data.Revision
             normalize(game)
+            # What has just happened may be more than the client can know.
+            current = current and game.data.Revision == told
             game.finished_with_gold.clear()
         apply_piggyback(game, envelope)
         fill_answer(game, envelope, answer, current)

@@ -7,6 +7,7 @@ from typing import Any
 from ..game import Game
 from ..records.login import SignInDto, SignInResultDto, SignInResultDto2
 from ..times import DAY_MS
+from .hospital import resurrection_prices
 from .quests import announced_events
 from .ratings import prizes, standing
 from .registry import COMMANDS, SignIn, query
@@ -35,7 +36,7 @@ def sign_in(game: Game, sent: SignInDto) -> SignInResultDto2:
         ChatMaxMessagesPerRoom=chat["MaxMessagesPerRoom"], AutoRefreshEnabled=True,
         IsNewUser=first_ever, FirstSignInToday=first_today, RegisteredToday=False,
         User=game.user, UserFriendIds=game.data.KnownUsersData.FriendUserIds.raw,
-        SignInParameters=game.parameters, ResurrectionPrices={},
+        SignInParameters=game.parameters, ResurrectionPrices=resurrection_prices(game),
         EngineProducts=game.world.products(), EngineBilling=game.world.billing(game.address),
         LastClientVersion=game.world["LastClientVersion"], AbTestGroupIds=[],
         ServerInfo=game.world.server_info(), UserIP="127.0.0.1", SubscriptionExposureEnabled=False)

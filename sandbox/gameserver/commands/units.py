@@ -1,40 +1,140 @@
-"""Sending units over the map. They find nobody at home, and come back with all they had."""
+"""Sending units over the map, and calling home those that stay somewhere."""
 
 from __future__ import annotations
 
+from math import ceil
+
+from ..armies import bunker_unit, check_there, counts_of, stay_at, take_from, together, troops_of
 from ..configuration import amounts
 from ..economy import charge
-from ..errors import UNKNOWN, WRONG_TROOPS_COUNT, Refusal
+from ..errors import OBJECT_NOT_FOUND, UNIT_NOT_FOUND, UNKNOWN, WRONG_TROOPS_COUNT, Refusal
 from ..game import Game
+from ..journeys import change_robberies, split_off
+from ..marches import caravan_time, place_of, set_state, travel_time, way
+from ..records.enums import MapObjectTypeId, MarchOrderId
 from ..records.envelope import UnitSendInput
-from ..records.player import Unit
-from ..simulation import start_way
+from ..records.player import TradingPayload, Troops, TroopsPayload, Unit
+from ..simulation import count
+from ..times import SECOND_MS, TICKS_PER_MS
 from .registry import action
 
 
 @action("SendUnit", UnitSendInput)
 def send_unit(game: Game, sent: UnitSendInput) -> Unit:
-    if sent.OwnerUserId != game.user.Id or sent.TargetUserId == game.user.Id:
-        raise Refusal(UNKNOWN, "This server sends the player's own units to others only")
+    payload, me = sent.TroopsPayload, game.user.Id
+    if (payload is None) == (sent.TradingPayload is None):
+        raise Refusal(UNKNOWN, "Either troops or goods are sent")
+    if payload is not None:
+        order = payload.Order
+        if sent.OwnerUserId != me:
+            return send_guests_home(game, sent)
+        if sent.TargetUserId == me and order in (MarchOrderId.Bunker, MarchOrderId.Return):
+            return use_bunker(game, payload)
+        if order == MarchOrderId.Return:
+            return call_home(game, sent)
+    if sent.OwnerUserId != me or sent.TargetUserId == me:
+        raise Refusal(UNKNOWN, "Units go to others")
+    if place_of(game, sent.TargetUserId, sent.TargetTypeId) is None:
+        raise Refusal(OBJECT_NOT_FOUND, "There is nothing to go to")
+    return send_caravan(game, sent) if payload is None else send_army(game, sent)
+
+
+def new_unit(game: Game, owner: int, target: int, **members: object) -> Unit:
+    """Those to the player himself have ids below 0."""
     world = game.data.WorldData
-    unit = Unit(UnitId=world.LastUnitId + 1, OwnerUserId=sent.OwnerUserId,
-                TargetUserId=sent.TargetUserId, TargetTypeId=sent.TargetTypeId,
-                TroopsPayload=sent.TroopsPayload, TradingPayload=sent.TradingPayload,
-                StateMovingForward=start_way(game.data.NormalizationTime))
-    if sent.TroopsPayload is not None:
-        take_troops(game, dict(sent.TroopsPayload.Troops.CountByType.items()))
-    else:
-        charge(game, amounts(sent.TradingPayload.Resources))
-    world.LastUnitId = unit.UnitId
+    world.LastUnitId += 1
+    number = -world.LastUnitId if target == game.user.Id else world.LastUnitId
+    unit = Unit(UnitId=number, OwnerUserId=owner, TargetUserId=target, **members)
     world.Units.append(unit)
     return unit
 
 
-def take_troops(game: Game, wanted: dict[int, int]) -> None:
-    home = game.data.TroopsData.Troops.CountByType
-    if any(home.get(kind) is None or home.get(kind) < number for kind, number in wanted.items()):
-        raise Refusal(WRONG_TROOPS_COUNT, "There are fewer troops at home")
-    for kind, number in wanted.items():
-        home[kind] = home.get(kind) - number
-        if home.get(kind) == 0:
-            del home[kind]
+def take_army(game: Game, troops: Troops | None, bunker_troops: Troops | None, has_generals: bool) -> Troops:
+    """From home and from the bunker; gives all of them."""
+    home, hidden = counts_of(troops), counts_of(bunker_troops)
+    bunker = bunker_unit(game)
+    check_there(game.data.TroopsData.Troops, home)
+    check_there(bunker and bunker.TroopsPayload.Troops, hidden)
+    if not home and not hidden and not has_generals:
+        raise Refusal(WRONG_TROOPS_COUNT, "Somebody has to go")
+    take_from(game.data.TroopsData.Troops, home)
+    if hidden:
+        split_off(game, bunker, TroopsPayload(Troops=bunker_troops))
+    return troops_of(together(home, hidden))
+
+
+def send_army(game: Game, sent: UnitSendInput) -> Unit:
+    payload, hidden = sent.TroopsPayload, counts_of(sent.BunkerTroops)
+    order, target = payload.Order, sent.TargetUserId
+    if order == MarchOrderId.MissileStrike:
+        raise Refusal(WRONG_TROOPS_COUNT, "There are no missiles in this world")
+    known = game.configuration.types
+    army = together(counts_of(payload.Troops), hidden)
+    if not army.keys() <= known.keys():
+        raise Refusal(WRONG_TROOPS_COUNT, "There are no such troops")
+    length = travel_time(game, army, target, sent.TargetTypeId, order, bool(hidden))
+    is_to_others = sent.TargetTypeId == MapObjectTypeId.UserOrLocation
+    check_there(game.data.TroopsData.Troops, counts_of(payload.Troops))
+    if order == MarchOrderId.Robbery and is_to_others and stay_at(game, target) is None:
+        change_robberies(game, -1)
+    payload.Troops = take_army(game, payload.Troops, sent.BunkerTroops, bool(payload.GeneralsSquad))
+    if order == MarchOrderId.Reinforcement and is_to_others and target > 0:
+        count(game, "ReinforcementTroopsSent", sum(army.values()))
+    return new_unit(game, sent.OwnerUserId, target, TargetTypeId=sent.TargetTypeId, TroopsPayload=payload,
+                    StateMovingForward=way(game.data.NormalizationTime, length))
+
+
+def send_caravan(game: Game, sent: UnitSendInput) -> Unit:
+    if sent.TargetTypeId != MapObjectTypeId.UserOrLocation or sent.TargetUserId < 0:
+        raise Refusal(UNKNOWN, "Caravans go to players")
+    goods, rules = amounts(sent.TradingPayload.Resources), game.data.ConstructionData
+    if min(goods) < 0:
+        raise Refusal(UNKNOWN, "Nobody can send less than nothing")
+    charge(game, goods)
+    load = TradingPayload(Resources=sent.TradingPayload.Resources, DrawingPart=sent.TradingPayload.DrawingPart,
+                          NumberOfCaravans=ceil(max(goods) / rules.CaravanCapacity) or 1,
+                          CaravanSpeed=rules.CaravanSpeed)
+    count(game, "CaravansSent", 1)
+    length = caravan_time(game, rules.CaravanSpeed, sent.TargetUserId)
+    return new_unit(game, sent.OwnerUserId, sent.TargetUserId, TargetTypeId=sent.TargetTypeId, TradingPayload=load,
+                    StateMovingForward=way(game.data.NormalizationTime, length))
+
+
+def use_bunker(game: Game, payload: TroopsPayload) -> Unit:
+    """Into it with the order for it, out of it with the one to return."""
+    me, length = game.user.Id, game.configuration.data.BunkerUnitTime // TICKS_PER_MS
+    hides = payload.Order == MarchOrderId.Bunker
+    way_there = way(game.data.NormalizationTime, length)
+    if hides:
+        take_army(game, payload.Troops, None, False)
+    else:
+        take_army(game, None, payload.Troops, False)
+    moving = TroopsPayload(Order=MarchOrderId.Bunker, RobResources=False, Troops=payload.Troops)
+    return new_unit(game, me, me, TargetTypeId=0, TroopsPayload=moving,
+                    **{"StateMovingForward" if hides else "StateMovingBack": way_there})
+
+
+def call_home(game: Game, sent: UnitSendInput) -> Unit:
+    """They get the order now, and leave in a second."""
+    stayed = stay_at(game, sent.TargetUserId)
+    if stayed is None:
+        raise Refusal(UNIT_NOT_FOUND, "Unit not found")
+    if not counts_of(sent.TroopsPayload.Troops) and not sent.TroopsPayload.GeneralsSquad:
+        raise Refusal(WRONG_TROOPS_COUNT, "Somebody has to go")
+    split_off(game, stayed, sent.TroopsPayload)
+    departure = {"d": game.data.NormalizationTime + SECOND_MS}
+    return new_unit(game, sent.OwnerUserId, sent.TargetUserId, TargetTypeId=sent.TargetTypeId,
+                    TroopsPayload=sent.TroopsPayload, StatePendingDepartureBack=departure)
+
+
+def send_guests_home(game: Game, sent: UnitSendInput) -> Unit:
+    """Troops of another player that stay with this one."""
+    guests = next((unit for unit in game.data.WorldData.Units
+                   if unit.OwnerUserId == sent.OwnerUserId and unit.TargetUserId == game.user.Id
+                   and unit.StateInTargetSector is not None and unit.CooperativeAttackId is None), None)
+    if guests is None:
+        raise Refusal(UNIT_NOT_FOUND, "Unit not found")
+    split_off(game, guests, sent.TroopsPayload)
+    length = travel_time(game, counts_of(sent.TroopsPayload.Troops), sent.OwnerUserId, 0, MarchOrderId.Return)
+    return new_unit(game, sent.OwnerUserId, game.user.Id, TargetTypeId=0, TroopsPayload=sent.TroopsPayload,
+                    StateMovingBack=way(game.data.NormalizationTime, length))

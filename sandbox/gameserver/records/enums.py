@@ -26,6 +26,13 @@ TroopsGroupId = _enum(
 
 TroopsKindId = _enum("TroopsKindId", Attacking=0, Defensive=1, Recon=2, All=3)
 
+MapObjectTypeId = _enum("MapObjectTypeId", UserOrLocation=0, RaidLocation=1, GeneralMonster=2)
+
+MarchOrderId = _enum("MarchOrderId", Attack=1, Robbery=2, Occupation=3, Intelligence=4, Reinforcement=5,
+                     MissileStrike=6, Bunker=7, Return=9, ExternalSlot=10, GeneralMonsterAttack=11)
+
+TargetObjectTypeId = _enum("TargetObjectTypeId", Sector=1, RaidLocation=2, Mine=3, Tower=4)
+
 SlotKindId = _enum(
     "SlotKindId", CommandCenter=0, Standard=1, TradeGate=2, TradeGateVolumeUpdate=3,
     TradeGateSpeedUpdate=4, SkillTree=5, UnitShop=6, Bunker=7, Radar=8, ResourceTitanium=9,

@@ -36,6 +36,9 @@ class BlackMarketItem(Record):
     InventoryKeyData = Field("e")
     GeneralReviveBoostData = Field("gb")
     TemporarySkinData = Field("ts")
+    BoostTowerUpgradeData = Field("bt")
+    CoopAttackSlotOpeningData = Field("so")
+    CoopAttackOffenceBonusData = Field("co")
 
 
 class SectorSkinType(Record):

@@ -398,7 +398,7 @@ class TroopsPayload(Record):
 
     Order = Int("o")
     Troops = Part("t", "Troops")
-    SupportTroops = List("s", Field(""))
+    SupportTroops = List("s", "SupportTroops")
     GeneralsSquad = Field("g")
     SupportGenerals = List("gs", Field(""))
     DrawingParts = List("d", Field(""))
@@ -407,6 +407,13 @@ class TroopsPayload(Record):
     SlotId = Int("si")
     Screws = Double("c")
     PrioritizedRobberyResourceType = Int("p")
+
+
+class SupportTroops(Record):
+    """Of another player who joined."""
+
+    OwnerUserId = Long("o")
+    Troops = Part("t", "Troops")
 
 
 class TradingPayload(Record):

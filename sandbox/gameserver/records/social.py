@@ -1,6 +1,6 @@
 """What players see of one another: notes, chat and news."""
 
-from ..fields import Date, Enum, Field, Flag, Int, List, Long, Map, Part, Record, String
+from ..fields import Date, Double, Enum, Field, Flag, Int, List, Long, Map, Part, Record, String
 from .enums import AllianceMemberRankId, MapStateId
 
 
@@ -56,6 +56,8 @@ class MineNote(Record):
     ResourceTotal = Int("r")
     TimeFound = Date("f")
     TimeToLiveDays = Int("l")
+    CollectedResourceLimit = Double("b")
+    CollectionTimeDelayHours = Double("d")
 
 
 class LocationNote(Record):

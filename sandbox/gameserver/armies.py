@@ -1,0 +1,118 @@
+"""Troops by numbers: how strong they are, what falls in a fight, and what becomes of it."""
+
+from __future__ import annotations
+
+from math import floor
+
+from .configuration import level_of
+from .errors import WRONG_TROOPS_COUNT, Refusal
+from .game import Game
+from .records.configuration import TroopsLevelInfo
+from .records.enums import MarchOrderId, ObjectTypeId, TargetObjectTypeId
+from .records.player import Troops, Unit
+from .times import DAY_MS
+
+Counts = dict[int, int]
+
+PAID_LOSSES, FREE_LOSSES = 0, 1
+
+
+def counts_of(troops: Troops | None) -> Counts:
+    return dict(troops.CountByType.items()) if troops is not None else {}
+
+
+def troops_of(counts: Counts) -> Troops:
+    return Troops(CountByType={kind: number for kind, number in counts.items() if number > 0})
+
+
+def add_to(troops: Troops, counts: Counts) -> None:
+    for kind, number in counts.items():
+        troops.CountByType[kind] = troops.CountByType.get(kind, 0) + number
+
+
+def check_there(troops: Troops | None, wanted: Counts) -> None:
+    held = counts_of(troops)
+    if any(number < 1 or held.get(kind, 0) < number for kind, number in wanted.items()):
+        raise Refusal(WRONG_TROOPS_COUNT, "There are fewer troops")
+
+
+def take_from(troops: Troops, wanted: Counts) -> None:
+    check_there(troops, wanted)
+    for kind, number in wanted.items():
+        left = troops.CountByType.get(kind) - number
+        if left:
+            troops.CountByType[kind] = left
+        else:
+            del troops.CountByType[kind]
+
+
+def together(*parts: Counts) -> Counts:
+    total: Counts = {}
+    for part in parts:
+        for kind, number in part.items():
+            total[kind] = total.get(kind, 0) + number
+    return total
+
+
+def without(counts: Counts, gone: Counts) -> Counts:
+    return {kind: number - gone.get(kind, 0) for kind, number in counts.items() if number > gone.get(kind, 0)}
+
+
+def bunker_unit(game: Game) -> Unit | None:
+    me = game.user.Id
+    return next((unit for unit in game.data.WorldData.Units
+                 if unit.OwnerUserId == me and unit.TargetUserId == me and unit.StateInTargetSector is not None
+                 and unit.TroopsPayload is not None and unit.TroopsPayload.Order == MarchOrderId.Bunker), None)
+
+
+def stay_at(game: Game, target: int, attack: int | None = None) -> Unit | None:
+    """The player's own troops that stay there."""
+    return next((unit for unit in game.data.WorldData.Units
+                 if unit.OwnerUserId == game.user.Id and unit.TargetUserId == target
+                 and unit.StateInTargetSector is not None and unit.TroopsPayload is not None
+                 and unit.CooperativeAttackId == attack), None)
+
+
+def troops_level(game: Game, kind: int) -> TroopsLevelInfo:
+    return game.configuration.types[kind].TroopsInfo.LevelInfos[0]
+
+
+def attack_power(game: Game, counts: Counts) -> float:
+    return sum(number * troops_level(game, kind).BattleParameters.Attack for kind, number in counts.items())
+
+
+def defence_power(game: Game, counts: Counts) -> float:
+    """Against attackers of all groups alike."""
+    total = 0.0
+    for kind, number in counts.items():
+        defences = [each.Defense for each in troops_level(game, kind).BattleParameters.Defense]
+        total += number * sum(defences) / len(defences)
+    return total
+
+
+def capacity(game: Game, counts: Counts) -> float:
+    return sum(number * troops_level(game, kind).ResourcesCapacity for kind, number in counts.items())
+
+
+def fallen(counts: Counts, power: float, against: float) -> Counts:
+    """All of the weaker side; of the stronger one the fewer the stronger it is."""
+    share = 1.0 if power <= against else (against / power) ** 1.5
+    lost = {kind: floor(number * share + 0.5) for kind, number in counts.items()}
+    return {kind: number for kind, number in lost.items() if number > 0}
+
+
+def to_hospital(game: Game, lost: Counts, place: TargetObjectTypeId, attacking: bool, against_player: bool) -> None:
+    """A share by the level of the hospital can be healed, another one be bought back."""
+    rules, now = game.configuration.data.ResurrectionData, game.data.NormalizationTime
+    hospital = game.data.Sector.SectorScene.SceneObjects.find(TypeId=ObjectTypeId.BuildingIdHospital)
+    level = game.configuration.building_level(hospital) if hospital is not None and level_of(hospital) else None
+    free = 0.0 if level is None else (level.FreeLossesResurrectionPercentAttack if attacking
+                                      else level.FreeLossesResurrectionPercentDefence) or 0.0
+    if game.data.ResurrectionData is None:
+        game.data.ResurrectionData = {"r": []}
+    for losses, percent in ((FREE_LOSSES, free), (PAID_LOSSES, rules.LossesResurrectionPercents)):
+        saved = {kind: int(number * percent / 100) for kind, number in lost.items()}
+        if any(saved.values()):
+            game.data.ResurrectionData.setdefault("r", []).append({
+                "t": int(place), "d": now, "e": now + int(rules.TroopsResurrectionDaysLimit * DAY_MS),
+                "l": troops_of(saved).data, "o": losses, "p": int(against_player)})

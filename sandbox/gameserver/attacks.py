@@ -1,0 +1,65 @@
+"""Joint attacks: whose turn it is to leave, and with whom."""
+
+from __future__ import annotations
+
+from typing import Any
+
+from .armies import counts_of, stay_at, troops_of
+from .game import Game
+from .marches import location_note, place_of, set_state, travel_time, way
+from .records.enums import MarchOrderId
+from .records.player import SupportTroops, TroopsPayload, Unit
+from .times import SECOND_MS
+
+MINUTE_MS = 60 * SECOND_MS
+
+
+def own_attacks(game: Game) -> list[dict[str, Any]]:
+    return (game.data.WorldData.CooperativeAttackData or {}).get("a", [])
+
+
+def order_for(game: Game, target: int) -> MarchOrderId:
+    if target > 0:
+        return MarchOrderId.Robbery
+    note = location_note(game, target)
+    return MarchOrderId.Occupation if note is not None and "t" in note else MarchOrderId.Attack
+
+
+def change_counter(game: Game, by: int, moves_date: bool) -> None:
+    """So many can be started in a row; one more each time that the recovery takes."""
+    attacks, rules = game.data.WorldData.CooperativeAttackData, game.configuration.data.CooperativeAttackData
+    recovery = rules["r"] * MINUTE_MS
+    if by < 0:
+        if moves_date and "d" not in attacks:
+            attacks["d"] = game.clock.now() + recovery
+        attacks["c"] -= 1
+        return
+    attacks["c"] = min(attacks["c"] + 1, rules["d"])
+    if attacks["c"] >= rules["d"]:
+        attacks.pop("d", None)
+    elif moves_date and "d" in attacks:
+        attacks["d"] += recovery
+
+
+def depart(game: Game, attack: dict[str, Any]) -> Unit:
+    """With all who are there by now; those still on their way to the player turn back."""
+    world, me = game.data.WorldData, game.user.Id
+    waiting, target = stay_at(game, me, attack["i"]), attack["t"]
+    order = order_for(game, target)
+    payload = TroopsPayload(Order=order, RobResources=False, Troops=troops_of(counts_of(waiting.TroopsPayload.Troops)))
+    length = travel_time(game, counts_of(payload.Troops), target, 0, order)
+    for unit in list(world.Units):
+        if unit.CooperativeAttackId != attack["i"] or unit.TargetUserId != me:
+            continue
+        world.Units.remove(unit)
+        if unit.OwnerUserId != me and unit.StateInTargetSector is not None:
+            payload.SupportTroops.append(SupportTroops(OwnerUserId=unit.OwnerUserId, Troops=unit.TroopsPayload.Troops))
+    world.LastUnitId += 1
+    unit = Unit(UnitId=world.LastUnitId, OwnerUserId=me, TargetUserId=target, TargetTypeId=0,
+                CooperativeAttackId=attack["i"], TroopsPayload=payload)
+    set_state(unit, "StateMovingForward", way(game.data.NormalizationTime, length))
+    if "b" in attack:
+        unit.UsedBlackMarketItems = [attack["b"]]
+    world.Units.append(unit)
+    own_attacks(game).remove(attack)
+    return unit

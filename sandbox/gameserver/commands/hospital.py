@@ -1,0 +1,146 @@
+"""Lost troops: healed in the hospital, or bought back."""
+
+from __future__ import annotations
+
+from typing import Any
+
+from ..armies import FREE_LOSSES, PAID_LOSSES, Counts, add_to, counts_of, together, troops_of, without
+from ..bonuses import construction_ticks
+from ..configuration import amounts, resources_of
+from ..economy import GOLD, charge
+from ..errors import OBJECT_NOT_FOUND, UNKNOWN, WRONG_TROOPS_COUNT, Refusal
+from ..fields import Flag, Int, List, Long, Part, Record
+from ..game import Game
+from ..prices import gold, round_half_up
+from ..records.heroes import StartHealingInput
+from ..records.player import ConstructionObjInfo, Troops, TroopsHealing, TroopsOrder
+from ..times import DAY_MS
+from .registry import action
+
+
+class ResurrectionInput(Record):
+    always = ("UseDiscount", "LossesType")
+    needed = ("Troops",)
+
+    Troops = Part("t", "Troops")
+    UseDiscount = Flag("d")
+    LossesType = Int("l")
+    UseInsurance = Flag("i")
+
+
+class HealingInput(Record):
+    always = ("Id",)
+
+    Id = Long("i")
+
+
+class TroopsTypesInput(Record):
+    TroopsTypes = List("g", Int(""))
+
+
+def resurrection_prices(game: Game) -> dict[int, float]:
+    """Gold for one of each type."""
+    return {kind.Id: amounts(kind.SaleableInfo.LevelInfos[0].InstantPrice)[GOLD]
+            for kind in game.configuration.types.values() if kind.TroopsInfo and kind.SaleableInfo}
+
+
+def kits(game: Game, losses: int) -> list[dict[str, Any]]:
+    held = (game.data.ResurrectionData or {}).get("r") or []
+    return sorted((kit for kit in held if kit["o"] == losses), key=lambda kit: kit["e"])
+
+
+def lost(game: Game, losses: int) -> Counts:
+    return together(*(counts_of(Troops(kit["l"])) for kit in kits(game, losses)))
+
+
+def take_losses(game: Game, troops: Counts, losses: int) -> None:
+    """Those that would be gone first."""
+    held = lost(game, losses)
+    if not troops or any(number < 1 or held.get(kind, 0) < number for kind, number in troops.items()):
+        raise Refusal(WRONG_TROOPS_COUNT, "Wrong troops count passed")
+    for kit in kits(game, losses):
+        there = counts_of(Troops(kit["l"]))
+        taken = {kind: min(number, there[kind]) for kind, number in troops.items() if kind in there}
+        kit["l"] = troops_of(without(there, taken)).data
+        troops = without(troops, taken)
+        if not kit["l"]["t"]:
+            game.data.ResurrectionData["r"].remove(kit)
+
+
+@action("BuyResurrectionType", ResurrectionInput)
+def resurrect(game: Game, sent: ResurrectionInput) -> dict[str, Any]:
+    if sent.UseInsurance or sent.LossesType != PAID_LOSSES:
+        raise Refusal(UNKNOWN, "These losses aren't for sale")
+    troops, prices = counts_of(sent.Troops), resurrection_prices(game)
+    cost = gold(max(round_half_up(sum(prices.get(kind, 0.0) * number for kind, number in troops.items())), 1.0))
+    charge(game, cost)
+    try:
+        take_losses(game, troops, PAID_LOSSES)
+    except Refusal:
+        charge(game, [-amount for amount in cost])
+        raise
+    add_to(game.data.TroopsData.Troops, troops)
+    return {"p": resources_of(cost).data}
+
+
+@action("StartHealing", StartHealingInput)
+def start_healing(game: Game, sent: StartHealingInput) -> dict[str, Any]:
+    """Free here. They take turns."""
+    troops, army = counts_of(sent.Troops), game.data.TroopsData
+    take_losses(game, troops, FREE_LOSSES)
+    if sent.Instant:
+        add_to(army.Troops, troops)
+        return {}
+    army.HealingTroops.append(TroopsHealing(Id=army.NextHealingTroopsId, Troops=sent.Troops))
+    army.NextHealingTroopsId += 1
+    return start_next(game, "t")
+
+
+def start_next(game: Game, name: str) -> dict[str, Any]:
+    """Gives those whose turn it is now."""
+    queue = game.data.TroopsData.HealingTroops
+    if not len(queue) or any(each.ConstructionInfo is not None for each in queue):
+        return {}
+    now, ticks = game.data.NormalizationTime, 0.0
+    for kind, number in counts_of(queue[0].Troops).items():
+        order = TroopsOrder(TypeId=kind, ConstructionInfo=ConstructionObjInfo(Level=0))
+        ticks += healing_percents(game, kind) * construction_ticks(game, order, 0) * number / 100
+    queue[0].ConstructionInfo = ConstructionObjInfo(ConstructionStartTime=now,
+                                                    ConstructionFinishTime=now + int(ticks) // 10_000)
+    return {name: queue[0].data}
+
+
+def healing_percents(game: Game, kind: int) -> float:
+    """Of the time that training takes."""
+    is_infantry = game.configuration.types[kind].TroopsInfo.GroupId == 0
+    name = "hospital_HealingTimePercents" + ("Infantry:" if is_infantry else ":")
+    return float(game.setting(name) or 0)
+
+
+@action("EndHealing", HealingInput)
+def end_healing(game: Game, sent: HealingInput) -> dict[str, Any]:
+    army = game.data.TroopsData
+    healed = army.HealingTroops.find(Id=sent.Id)
+    work = healed and healed.ConstructionInfo
+    if not work or work.ConstructionFinishTime > game.data.NormalizationTime:
+        raise Refusal(OBJECT_NOT_FOUND, "Troops not healed yet")
+    army.HealingTroops.remove(healed)
+    add_to(army.Troops, counts_of(healed.Troops))
+    return start_next(game, "h")
+
+
+@action("RemoveHealing", TroopsTypesInput)
+def give_up_healing(game: Game, sent: TroopsTypesInput) -> dict[str, Any]:
+    """These can only be bought back from now on."""
+    free, now = lost(game, FREE_LOSSES), game.data.NormalizationTime
+    troops = {kind: free[kind] for kind in sent.TroopsTypes if kind in free}
+    take_losses(game, troops, FREE_LOSSES)
+    held = game.data.ResurrectionData["r"]
+    former = next((kit for kit in kits(game, PAID_LOSSES) if kit["d"] == now), None)
+    if former is not None:
+        held.remove(former)
+    days = game.configuration.data.ResurrectionData.TroopsResurrectionDaysLimit
+    kit = {"t": -1, "d": now, "e": now + int(days * DAY_MS), "o": PAID_LOSSES, "p": 0,
+           "l": troops_of(together(troops, counts_of(Troops(former["l"])) if former else {})).data}
+    held.append(kit)
+    return {"p": troops_of(troops).data, "k": kit}

@@ -1,0 +1,139 @@
+"""Calling marches back, and hurrying them."""
+
+from __future__ import annotations
+
+from typing import Any
+
+from ..armies import add_to, counts_of
+from ..configuration import resources_of
+from ..economy import add, charge
+from ..errors import (
+    BOOST_FOR_TROOPS_ONLY, CANNOT_USE_ITEM, NOT_MOVING_FORWARD, TOO_LATE_TO_CANCEL, UNIT_NOT_FOUND, Refusal)
+from ..game import Game
+from ..item_boxes import item_type, take
+from ..journeys import set_out
+from ..marches import MINUTE_MS, go_home
+from ..prices import wait_price
+from ..records.enums import MapObjectTypeId, MarchOrderId
+from ..records.player import Unit
+from ..records.units import (
+    MovementBoostInput, UnitCancelInput, UnitIdsInput, UnitReturnBoostInput, UnitReturnInput, UnitReturnOutput)
+from ..simulation import count
+from ..times import SECOND_MS
+from .registry import action, refreshing_action
+
+CALLING_BACK = 10000
+
+
+def own_unit(game: Game, unit_id: int) -> Unit:
+    unit = game.data.WorldData.Units.find(UnitId=unit_id, OwnerUserId=game.user.Id)
+    if unit is None:
+        raise Refusal(UNIT_NOT_FOUND, "Unit not found")
+    return unit
+
+
+@refreshing_action("CancelUnit", UnitCancelInput)
+def cancel(game: Game, sent: UnitCancelInput) -> None:
+    """Within its first minute, or with an item. From raid locations and the bunker it is back at once, from
+    elsewhere it needs as long as it was gone."""
+    unit, now = own_unit(game, sent.UnitId), game.data.NormalizationTime
+    forward = unit.StateMovingForward
+    if forward is None:
+        raise Refusal(NOT_MOVING_FORWARD, "Could cancel moving forward unit only")
+    gone = now - forward.DepartureTime
+    if sent.BlackMarketItemId is not None:
+        if sent.BlackMarketItemId != CALLING_BACK:
+            raise Refusal(CANNOT_USE_ITEM, "Cannot activate item")
+        take(game, CALLING_BACK, 1)
+    elif gone >= MINUTE_MS:
+        raise Refusal(TOO_LATE_TO_CANCEL, "Cancelation period is over")
+    payload = unit.TroopsPayload
+    if payload is None:
+        count(game, "CaravansSent", -1)
+    elif payload.Order == MarchOrderId.Reinforcement and unit.TargetUserId > 0:
+        count(game, "ReinforcementTroopsSent", -sum(counts_of(payload.Troops).values()))
+    if payload is not None and (unit.TargetTypeId != MapObjectTypeId.UserOrLocation
+                                or payload.Order == MarchOrderId.Bunker):
+        game.data.WorldData.Units.remove(unit)
+        add_to(game.data.TroopsData.Troops, counts_of(payload.Troops))
+    else:
+        go_home(unit, now, gone)
+
+
+@action("ReturnAllUnits", UnitIdsInput)
+def return_all(game: Game, sent: UnitIdsInput) -> dict[str, Any]:
+    """Those that help or occupy somewhere."""
+    wanted, me = set(sent.UnitIds.raw), game.user.Id
+    stayed = [unit for unit in game.data.WorldData.Units
+              if unit.UnitId in wanted and unit.OwnerUserId == me and unit.TargetUserId != me
+              and unit.StateInTargetSector is not None and unit.TroopsPayload is not None]
+    if not stayed:
+        raise Refusal(UNIT_NOT_FOUND, "There are no appropriate units to return.")
+    for unit in stayed:
+        set_out(game, unit, game.data.NormalizationTime)
+    return {"r": [unit.data for unit in stayed]}
+
+
+def returning(game: Game, sent: UnitReturnInput) -> Unit:
+    for unit in game.data.WorldData.Units:
+        if (unit.UnitId == sent.UnitId and unit.OwnerUserId == game.user.Id and unit.StateMovingBack is not None
+                and (sent.UnitId > 0 or unit.TargetUserId == sent.TargetUserId)):
+            return unit
+    raise Refusal(UNIT_NOT_FOUND, "Unit not found or not moving back")
+
+
+def bring_home(game: Game, units: list[Unit]) -> UnitReturnOutput:
+    """At once, for gold by the time that is left."""
+    now, price = game.data.NormalizationTime, [0.0] * 9
+    for unit in units:
+        price = add(price, wait_price(game, unit.StateMovingBack.ArrivalTime))
+    charge(game, price)
+    for unit in units:
+        unit.StateMovingBack.ArrivalTime = now
+    return UnitReturnOutput(Price=resources_of(price), ArrivalTime=now)
+
+
+@action("UnitReturnInstantly", UnitReturnInput)
+def return_instantly(game: Game, sent: UnitReturnInput) -> UnitReturnOutput:
+    return bring_home(game, [returning(game, sent)])
+
+
+@action("ReturnAllUnitsInstantly")
+def return_all_instantly(game: Game) -> UnitReturnOutput:
+    units = [unit for unit in game.data.WorldData.Units
+             if unit.OwnerUserId == game.user.Id and unit.StateMovingBack is not None and unit.TargetUserId != 0]
+    if not units:
+        raise Refusal(UNIT_NOT_FOUND, "There are no appropriate units to return.")
+    return bring_home(game, units)
+
+
+@action("UnitReturnBoost", UnitReturnBoostInput)
+def boost_return(game: Game, sent: UnitReturnBoostInput) -> UnitReturnOutput:
+    unit, boost = returning(game, sent), item_type(game, sent.BlackMarketItemId).BoostData
+    if boost is None or boost.TimeSeconds is None:
+        raise Refusal(CANNOT_USE_ITEM, "The item is not boost item")
+    if boost.ApplicableForTroops:
+        raise Refusal(BOOST_FOR_TROOPS_ONLY, "This item is applicable only for troops")
+    items = 1 if sent.BlackMarketItemCount is None else sent.BlackMarketItemCount
+    if items < 1:
+        raise Refusal(CANNOT_USE_ITEM, "At least one is used")
+    take(game, sent.BlackMarketItemId, items)
+    back = unit.StateMovingBack
+    back.ArrivalTime = max(back.ArrivalTime - int(boost.TimeSeconds * items * SECOND_MS),
+                           game.data.NormalizationTime)
+    return UnitReturnOutput(Price=resources_of([0.0] * 9), ArrivalTime=back.ArrivalTime)
+
+
+@action("UnitManager.ApplyMovementBoost", MovementBoostInput)
+def boost_march(game: Game, sent: MovementBoostInput) -> dict[str, int]:
+    """Takes a part of the time that is left."""
+    unit, boost = own_unit(game, sent.UnitId), item_type(game, sent.BoostId).BoostData
+    forward = unit.StateMovingForward
+    if forward is None or unit.TroopsPayload is None:
+        raise Refusal(NOT_MOVING_FORWARD, "Boost can be only applied to army moving forvard")
+    if boost is None or boost.SpeedUpCoeficient is None:
+        raise Refusal(CANNOT_USE_ITEM, "Item is not boost")
+    take(game, sent.BoostId, 1)
+    now = game.data.NormalizationTime
+    forward.ArrivalTime = now + int((forward.ArrivalTime - now) * boost.SpeedUpCoeficient)
+    return {"a": forward.ArrivalTime}

@@ -1,0 +1,49 @@
+"""Moving the player's base."""
+
+from __future__ import annotations
+
+from typing import Any
+
+from ..errors import MOVES_ALREADY, PLACE_IS_TAKEN, Refusal
+from ..game import Game
+from ..item_boxes import take
+from ..map_pattern import free_place, is_for_players, taken
+from ..records.common import MapPos
+from ..records.enums import MapStateId
+from ..records.units import TeleportInput, TeleportV2Input
+from .registry import refreshing_action
+
+TO_A_PLACE, SOMEWHERE = 1700, 1701
+FARTHEST_JUMP = 40
+
+
+@refreshing_action("Teleport", TeleportInput)
+def teleport(game: Game, sent: TeleportInput) -> dict[str, Any]:
+    """Near another player, to a place of the player's choice, or anywhere."""
+    return move(game, sent.IsRandom, sent.KnownTargetMapPos, is_exact=False)
+
+
+@refreshing_action("SectorTeleportationManagerV2.Teleport", TeleportV2Input)
+def teleport_exactly(game: Game, sent: TeleportV2Input) -> dict[str, Any]:
+    return move(game, sent.IsRandom, sent.TargetPos, is_exact=True)
+
+
+def move(game: Game, is_random: bool, wanted: MapPos | None, is_exact: bool) -> dict[str, Any]:
+    data, item = game.data, SOMEWHERE if is_random else TO_A_PLACE
+    if any(unit.OwnerUserId == game.user.Id and unit.StateMovingForward is not None for unit in data.WorldData.Units):
+        raise Refusal(MOVES_ALREADY, "User has own units moving forward")
+    if is_random:
+        jump = 7 * data.Revision % FARTHEST_JUMP
+        center = data.MapPos.X + jump, data.MapPos.Y + FARTHEST_JUMP - jump
+    elif wanted is None:
+        raise Refusal(PLACE_IS_TAKEN, "Target position is required")
+    else:
+        center = wanted.X or 0, wanted.Y or 0
+        if is_exact and (center in taken(game) or not is_for_players(*center)):
+            raise Refusal(PLACE_IS_TAKEN, "Target position is not free")
+    x, y = center if is_exact and not is_random else free_place(game, center, raid=False)
+    take(game, item, 1)
+    data.MapPos = MapPos(X=x, Y=y)
+    data.MapStateId, data.ChangingToMapPos = MapStateId.Active, None
+    data.MapData = (data.MapData or {}) | {"r" if is_random else "l": data.NormalizationTime}
+    return {"n": {"x": x, "y": y}}

@@ -1,0 +1,201 @@
+"""What armies and caravans meet where they arrive, and what comes of it.
+
+Only the server knows that, so that each of these raises the revision: the client is told with its next request.
+"""
+
+from __future__ import annotations
+
+from typing import Any
+
+from . import others, raids
+from .armies import (
+    Counts, add_to, attack_power, capacity, counts_of, defence_power, fallen, stay_at, to_hospital, together,
+    troops_of, without)
+from .configuration import amounts, resources_of
+from .deeds import raid_won, robbed
+from .economy import MONEY, TITANITE, URANIUM, add
+from .experience import add_points
+from .game import Game
+from .mailbox import add_message
+from .marches import go_home, location_note, raid_location, set_state, user_note
+from .records.common import Resources
+from .records.enums import MapObjectTypeId, MarchOrderId, MessageTypeId, TargetObjectTypeId
+from .records.player import Message, MessageBody, Unit
+
+Report = dict[str, Any]
+
+RAID_LOOT = 60.0
+PEACEFUL = (MarchOrderId.Reinforcement, MarchOrderId.Return)
+
+
+def arrive(game: Game, unit: Unit, time: int) -> None:
+    if unit.TradingPayload is not None:
+        unit.TradingPayload.Resources = unit.TradingPayload.DrawingPart = None
+        go_home(unit, time)
+    elif unit.TargetTypeId == MapObjectTypeId.RaidLocation:
+        at_raid_location(game, unit, time)
+    elif unit.TargetTypeId == MapObjectTypeId.GeneralMonster:
+        go_home(unit, time)
+    elif unit.TargetUserId < 0:
+        at_location(game, unit, time)
+    else:
+        at_player(game, unit, time)
+    game.raise_revision()
+
+
+def army_of(unit: Unit) -> Counts:
+    """With those of others who joined."""
+    support = [counts_of(each.Troops) for each in unit.TroopsPayload.SupportTroops]
+    return together(counts_of(unit.TroopsPayload.Troops), *support)
+
+
+def fight(game: Game, unit: Unit, enemy: Counts, place: TargetObjectTypeId, attacks: bool = True) -> Report:
+    """Between the player's unit and the others there. Takes the losses; gives the report in wire form."""
+    army, own = army_of(unit), counts_of(unit.TroopsPayload.Troops)
+    own_power = (attack_power if attacks else defence_power)(game, army)
+    power = (defence_power if attacks else attack_power)(game, enemy)
+    is_won = own_power > power
+    lost, enemy_lost = fallen(own, own_power, power), fallen(enemy, power, own_power)
+    if enemy or not is_won:
+        unit.TroopsPayload.Troops = troops_of(without(own, lost))
+        for each in unit.TroopsPayload.SupportTroops:
+            counts = counts_of(each.Troops)
+            each.Troops = troops_of(without(counts, fallen(counts, own_power, power)))
+        to_hospital(game, lost, place, attacks, place != TargetObjectTypeId.RaidLocation)
+    return {"t": game.data.NormalizationTime, "s": unit.TargetUserId, "h": unit.TargetTypeId,
+            "a": game.user.Id if attacks else unit.TargetUserId, "d": unit.TargetUserId if attacks else game.user.Id,
+            "o": unit.TroopsPayload.Order if attacks else int(MarchOrderId.Attack), "w": int(is_won == attacks),
+            "i": troops_of(own).data, "l": troops_of(lost).data, "n": troops_of(enemy).data,
+            "p": troops_of(enemy_lost).data}
+
+
+def send_report(game: Game, report: Report) -> None:
+    body = MessageBody(TypeId=MessageTypeId.BattleResult, Time=report["t"], BattleResult=report)
+    add_message(game, Message(Body=body))
+
+
+def leave(game: Game, unit: Unit, time: int) -> None:
+    """Whoever is left goes home; generals always are."""
+    payload = unit.TroopsPayload
+    if counts_of(payload.Troops) or payload.GeneralsSquad or len(payload.SupportTroops):
+        go_home(unit, time)
+    else:
+        game.data.WorldData.Units.remove(unit)
+
+
+def load(unit: Unit, loot: list[float]) -> None:
+    unit.TroopsPayload.Resources = resources_of(add(amounts(unit.TroopsPayload.Resources), loot))
+
+
+def at_raid_location(game: Game, unit: Unit, time: int) -> None:
+    location = raid_location(game, unit.TargetUserId)
+    if location is None or location.get("f"):
+        return go_home(unit, time)
+    attacks = not raids.is_defensive(game, location)
+    report = fight(game, unit, others.raiders(location), TargetObjectTypeId.RaidLocation, attacks)
+    location["c"] = location.get("c", 0) + 1
+    result = {"s": location["s"], "k": raids.type_of(game, location)["k"]}
+    if report["w"] == int(attacks):
+        found = [0.0] * 9
+        for kind in (MONEY, URANIUM, TITANITE):
+            found[kind] = RAID_LOOT * location["l"] * location["s"]
+        share = min(1.0, capacity(game, counts_of(unit.TroopsPayload.Troops)) / sum(found))
+        taken = add([float(int(amount * share)) for amount in found],
+                    amounts(Resources(raids.bonus_of(game, location))))
+        load(unit, taken)
+        result |= {"s": 0, "e": resources_of(found).data, "r": resources_of(taken).data}
+        report["e"] = 5 * location["l"] * location["s"]
+        raids.close(game, location)
+        raid_won(game, location)
+        add_points(game, report["e"])
+    if "r" in location:
+        result |= {"x": location["r"]["i"], "t": location["r"]["s"]}
+    report["c"] = result
+    send_report(game, report)
+    leave(game, unit, time)
+
+
+def stay(game: Game, unit: Unit) -> None:
+    """Joins those of the player who are there."""
+    former = stay_at(game, unit.TargetUserId)
+    if former is None or former.TroopsPayload.Order != unit.TroopsPayload.Order:
+        return set_state(unit, "StateInTargetSector", {})
+    add_to(former.TroopsPayload.Troops, counts_of(unit.TroopsPayload.Troops))
+    former.TroopsPayload.GeneralsSquad = former.TroopsPayload.GeneralsSquad or unit.TroopsPayload.GeneralsSquad
+    game.data.WorldData.Units.remove(unit)
+
+
+def change_note(note: dict[str, Any], **members: Any) -> None:
+    """Of a place, for all who see it. None takes a member away."""
+    for name, value in members.items():
+        if value is None:
+            note.pop(name, None)
+        else:
+            note[name] = value
+    note["v"] = note.get("v", 0) + 1
+
+
+def at_location(game: Game, unit: Unit, time: int) -> None:
+    note, order, me = location_note(game, unit.TargetUserId), unit.TroopsPayload.Order, game.user.Id
+    own_alliance = game.data.AllianceData.AllianceId
+    if note is None:
+        return go_home(unit, time)
+    is_tower = "t" in note
+    is_own = note.get("c") == own_alliance if is_tower else note.get("o") == me
+    if is_own or order in PEACEFUL:
+        return stay(game, unit) if is_own else go_home(unit, time)
+    report = fight(game, unit, others.guards(note),
+                   TargetObjectTypeId.Tower if is_tower else TargetObjectTypeId.Mine)
+    report["d"] = note.get("o") or unit.TargetUserId
+    send_report(game, report)
+    if not report["w"] or order == MarchOrderId.Intelligence:
+        return leave(game, unit, time)
+    if is_tower:
+        change_note(note, c=own_alliance, d=time)
+        alliance = game.state["alliance"]["d"]
+        towers = alliance.setdefault("t", {}).setdefault("t", [])
+        if own_alliance is not None and note["i"] not in towers:
+            towers.append(note["i"])
+            alliance["r"] = alliance.get("r", 0) + 1
+        return leave(game, unit, time)
+    if order != MarchOrderId.Occupation:
+        change_note(note, o=None, d=None)
+        return leave(game, unit, time)
+    change_note(note, o=me, d=time)
+    game.state.setdefault("collected", {}).pop(str(note["i"]), None)
+    stay(game, unit)
+
+
+def at_player(game: Game, unit: Unit, time: int) -> None:
+    note, order = user_note(game, unit.TargetUserId), unit.TroopsPayload.Order
+    if note is None:
+        return go_home(unit, time)
+    if order in PEACEFUL:
+        body = MessageBody(TypeId=MessageTypeId.ReinforcmentArrived, Time=time, UserIdFrom=game.user.Id,
+                           UserIdTo=note["i"], Troops=unit.TroopsPayload.Troops)
+        add_message(game, Message(Body=body))
+        return stay(game, unit)
+    if order == MarchOrderId.Intelligence:
+        return scout(game, unit, note, time)
+    report = fight(game, unit, others.garrison(note), TargetObjectTypeId.Sector)
+    if order == MarchOrderId.Robbery:
+        loot = [0.0] * 9
+        if report["w"]:
+            loot = others.rob(game, note, capacity(game, army_of(unit)))
+            load(unit, loot)
+        report["b"] = {"s": 0, "r": resources_of(loot).data}
+        robbed(game, bool(report["w"]))
+    send_report(game, report)
+    if report["w"] and order == MarchOrderId.Occupation:
+        return stay(game, unit)
+    leave(game, unit, time)
+
+
+def scout(game: Game, unit: Unit, note: dict[str, Any], time: int) -> None:
+    """Nobody falls: the others have no scouts of their own."""
+    troops = unit.TroopsPayload.Troops
+    send_report(game, {
+        "t": time, "s": note["i"], "h": unit.TargetTypeId, "a": game.user.Id, "d": note["i"],
+        "o": unit.TroopsPayload.Order, "w": 1, "i": troops.data, "l": {}, "n": {}, "p": {},
+        "g": {"i": troops_of(others.garrison(note)).data, "c": resources_of(others.stock(game, note)).data}})
+    go_home(unit, time)

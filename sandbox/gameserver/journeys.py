@@ -1,0 +1,77 @@
+"""The player's units from their departure until they are home again."""
+
+from __future__ import annotations
+
+from . import encounters
+from .armies import add_to, bunker_unit, counts_of, stay_at, take_from
+from .configuration import amounts
+from .economy import give
+from .errors import ROBBERY_LIMIT_REACHED, Refusal
+from .game import Game
+from .marches import go_home, location_note, set_state, travel_time
+from .records.enums import MapObjectTypeId, MarchOrderId
+from .records.player import Troops, TroopsPayload, Unit
+from .times import DAY_MS
+
+
+def reach_target(game: Game, unit: Unit, time: int) -> None:
+    """The client knows by itself what comes of a way to the player's own bunker or joint attack."""
+    me = game.user.Id
+    if unit.OwnerUserId != me or unit.TargetUserId != me or unit.TargetTypeId != MapObjectTypeId.UserOrLocation:
+        return encounters.arrive(game, unit, time)
+    is_hiding = unit.TroopsPayload.Order == MarchOrderId.Bunker
+    host = bunker_unit(game) if is_hiding else stay_at(game, me, unit.CooperativeAttackId)
+    if host is None:
+        return set_state(unit, "StateInTargetSector", {})
+    add_to(host.TroopsPayload.Troops, counts_of(unit.TroopsPayload.Troops))
+    game.data.WorldData.Units.remove(unit)
+
+
+def come_home(game: Game, unit: Unit, time: int) -> None:
+    game.data.WorldData.Units.remove(unit)
+    payload = unit.TroopsPayload
+    if unit.OwnerUserId != game.user.Id or payload is None:
+        return
+    add_to(game.data.TroopsData.Troops, counts_of(payload.Troops))
+    give(game, amounts(payload.Resources))
+
+
+def set_out(game: Game, unit: Unit, time: int) -> None:
+    """Leaves the place where it stayed. Whoever was the last there gives it up."""
+    length = travel_time(game, counts_of(unit.TroopsPayload.Troops), unit.TargetUserId, unit.TargetTypeId,
+                         MarchOrderId.Return)
+    go_home(unit, time, length)
+    note = location_note(game, unit.TargetUserId)
+    if note is not None and note.get("o") == game.user.Id and stay_at(game, unit.TargetUserId) is None:
+        encounters.change_note(note, o=None, d=None)
+    game.raise_revision()
+
+
+def split_off(game: Game, unit: Unit, leaving: TroopsPayload) -> None:
+    """All or some of those who stay somewhere leave."""
+    payload = unit.TroopsPayload
+    if payload.Troops is None:
+        payload.Troops = Troops()
+    take_from(payload.Troops, counts_of(leaving.Troops))
+    if leaving.GeneralsSquad:
+        payload.GeneralsSquad = None
+    if not counts_of(payload.Troops) and not payload.GeneralsSquad:
+        game.data.WorldData.Units.remove(unit)
+
+
+def change_robberies(game: Game, by: int) -> None:
+    """There are so many in a day; each comes back when its part of the day is over."""
+    world, now = game.data.WorldData, game.data.NormalizationTime
+    limit = game.configuration.data.KnownUsersData.UserRobberyLimit
+    left = world.RobberyCounter or 0
+    if by < 0 and left < 1:
+        if world.NextAvailableRobberyDate is not None:
+            raise Refusal(ROBBERY_LIMIT_REACHED, "Robbery limit reached")
+        left = limit
+    left += by
+    next_date = world.NextAvailableRobberyDate
+    if left >= limit:
+        next_date = None
+    elif next_date is None or next_date <= now:
+        next_date = (next_date or now) + DAY_MS // limit
+    world.RobberyCounter, world.NextAvailableRobberyDate = min(left, limit), next_date

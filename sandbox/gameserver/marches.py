@@ -1,0 +1,131 @@
+"""Where units go, and how long they are on their way."""
+
+from __future__ import annotations
+
+import json
+from math import hypot
+from typing import Any
+
+from .armies import Counts, troops_level
+from .game import Game
+from .records.enums import MapObjectTypeId, MarchOrderId, TroopsKindId
+from .records.player import Unit, UnitStateMoving
+from .times import HOUR_MS, SECOND_MS, TICKS_PER_MS
+
+MINUTE_MS = 60 * SECOND_MS
+LONGEST_MS, LONGEST_FAST_MS = 24 * HOUR_MS, HOUR_MS
+FAST_RAID_LEVEL, FAST_RAID_MS = 5, 10 * SECOND_MS
+MISSILE_MS = 3 * MINUTE_MS
+VISITS = (MarchOrderId.Return, MarchOrderId.Reinforcement)
+ALLY = 0
+
+Place = tuple[int, int]
+
+
+def raid_location(game: Game, location_id: int) -> dict[str, Any] | None:
+    return next((each for each in (game.data.RaidData or {}).get("l", []) if each["i"] == location_id), None)
+
+
+def location_note(game: Game, target: int) -> dict[str, Any] | None:
+    """Targets below 0 are locations of the world."""
+    return next((note for note in game.state["locationNotes"] if note["i"] == -target), None)
+
+
+def user_note(game: Game, user_id: int) -> dict[str, Any] | None:
+    return next((note for note in game.state["userNotes"] if note["i"] == user_id), None)
+
+
+def home(game: Game) -> Place:
+    return game.data.MapPos.X, game.data.MapPos.Y
+
+
+def place_of(game: Game, target: int, kind: int) -> Place | None:
+    """None for what isn't on the map."""
+    if kind == MapObjectTypeId.RaidLocation:
+        found = raid_location(game, target)
+    elif kind == MapObjectTypeId.GeneralMonster:
+        monsters = (game.data.MonstersData or {}).get("m", [])
+        found = next(({"m": each["p"]} for each in monsters if each["i"] == target), None)
+    elif target == game.user.Id:
+        return home(game)
+    else:
+        found = location_note(game, target) if target < 0 else user_note(game, target)
+    place = found and found.get("m")
+    return (place["x"], place["y"]) if place else None
+
+
+def is_friend(game: Game, user_id: int) -> bool:
+    clan, own = game.data.ClanData, game.data.AllianceData.AllianceId
+    note = user_note(game, user_id)
+    return (user_id in game.data.KnownUsersData.FriendUserIds.raw
+            or (clan is not None and clan.Members.find(UserId=user_id, State=ALLY) is not None)
+            or (own is not None and note is not None and note.get("x") == own))
+
+
+def settings(game: Game) -> dict[str, Any]:
+    return json.loads(game.setting("us:") or "{}")
+
+
+def speed_of(game: Game, counts: Counts) -> float:
+    """The slowest ones set it."""
+    boosts = settings(game)
+    speeds = [troops_level(game, kind).Speed
+              * boosts.get("v" if game.configuration.types[kind].TroopsInfo.KindId == TroopsKindId.Recon else "z", 1)
+              for kind in counts]
+    return min(speeds, default=float("inf"))
+
+
+def travel_time(game: Game, counts: Counts, target: int, kind: int, order: int, from_bunker: bool = False) -> int:
+    """Milliseconds from the player's base to there."""
+    if order == MarchOrderId.MissileStrike:
+        return MISSILE_MS
+    is_raid = kind == MapObjectTypeId.RaidLocation
+    if is_raid:
+        level = raid_location(game, target)["l"]
+        if (game.data.RaidData.get("m") or 0) < level <= FAST_RAID_LEVEL:
+            return FAST_RAID_MS
+    is_fast = is_raid or target < 0 or (order in VISITS and is_friend(game, target))
+    return between(game, home(game), place_of(game, target, kind), speed_of(game, counts), is_fast, from_bunker)
+
+
+def caravan_time(game: Game, speed: float, target: int) -> int:
+    return between(game, home(game), place_of(game, target, 0), speed, is_friend(game, target), False)
+
+
+def between(game: Game, start: Place, end: Place, speed: float, is_fast: bool, from_bunker: bool) -> int:
+    coefficient = float(game.setting("unit_speed_coefficient:") or 1)
+    time = hypot(end[0] - start[0], end[1] - start[1]) / (coefficient * speed) * MINUTE_MS
+    is_longest = time > LONGEST_MS
+    time = min(time, LONGEST_MS)
+    if is_fast:
+        boost = settings(game).get("y", 0)
+        time = time / boost if boost else 0
+        is_longest = is_longest or time > LONGEST_FAST_MS
+        time = min(time, LONGEST_FAST_MS)
+    time = max(time, MINUTE_MS)
+    if from_bunker and not is_longest:
+        time += game.configuration.data.BunkerUnitTime // TICKS_PER_MS
+    return int(time)
+
+
+def way(departure: int, length: int) -> UnitStateMoving:
+    return UnitStateMoving(DepartureTime=departure, ArrivalTime=departure + length,
+                           OriginalTravelTime=length * TICKS_PER_MS)
+
+
+STATES = ("StateMovingForward", "StateMovingBack", "StateInTargetSector", "StatePendingArrival",
+          "StatePendingDepartureBack", "StateCanceling", "StateCancelationFailed")
+
+
+def set_state(unit: Unit, name: str, value: Any) -> None:
+    """A unit is in one state at a time."""
+    for other in STATES:
+        setattr(unit, other, None)
+    setattr(unit, name, value)
+
+
+def go_home(unit: Unit, departure: int, length: int | None = None) -> None:
+    """As long as the way there, unless told."""
+    former = unit.StateMovingForward or unit.StateMovingBack
+    set_state(unit, "StateMovingBack",
+              way(departure, length if length is not None else former.OriginalTravelTime // TICKS_PER_MS))

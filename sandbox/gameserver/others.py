@@ -1,0 +1,60 @@
+"""What the other players, the raiders and the guards of places have: it follows from their levels."""
+
+from __future__ import annotations
+
+from typing import Any
+
+from .armies import Counts
+from .economy import MONEY, TITANITE, URANIUM
+from .game import Game
+from .records.enums import ObjectTypeId
+from .times import DAY_MS
+
+TROOPER, FURY, BUGGY = ObjectTypeId.InfantryUnit1, ObjectTypeId.InfantryUnit3, ObjectTypeId.ArmoredUnit1
+LOOT = (MONEY, URANIUM, TITANITE)
+STOCK_PER_LEVEL = 400.0
+
+
+def garrison(note: dict[str, Any]) -> Counts:
+    """Of a player, at home."""
+    level = note["l"]
+    return {int(TROOPER): 5 * level, int(FURY): 2 * level, int(BUGGY): level}
+
+
+def guards(note: dict[str, Any]) -> Counts:
+    """Of a mine that a player holds, or of a tower; nobody is at a free mine."""
+    if "t" in note:
+        return {int(TROOPER): 30 * note["t"]["l"], int(BUGGY): 5 * note["t"]["l"]}
+    return {int(TROOPER): 40, int(FURY): 10} if note.get("o") else {}
+
+
+def raiders(location: dict[str, Any]) -> Counts:
+    level, strength = location["l"], location["s"]
+    counts = {int(TROOPER): 8 * level * strength, int(FURY): 2 * level * strength, int(BUGGY): 2 * (level - 2)}
+    return {kind: number for kind, number in counts.items() if number > 0}
+
+
+def stock(game: Game, note: dict[str, Any]) -> list[float]:
+    """What a player has that can be carried off. He makes good in a day what was robbed."""
+    robbed = game.state.setdefault("robbed", {}).get(str(note["i"]))
+    full = note["l"] * STOCK_PER_LEVEL
+    missing = 0.0
+    if robbed is not None:
+        passed = (game.data.NormalizationTime - robbed["t"]) / DAY_MS
+        missing = max(robbed["a"] - full * passed, 0.0)
+    amounts = [0.0] * 9
+    for kind in LOOT:
+        amounts[kind] = full - missing
+    return amounts
+
+
+def rob(game: Game, note: dict[str, Any], room: float) -> list[float]:
+    """As much of each kind as there is, and as the robbers can carry."""
+    there = stock(game, note)
+    each = float(int(min(there[MONEY] / 2, room / len(LOOT))))
+    missing = note["l"] * STOCK_PER_LEVEL - there[MONEY]
+    game.state["robbed"][str(note["i"])] = {"a": missing + each, "t": game.data.NormalizationTime}
+    loot = [0.0] * 9
+    for kind in LOOT:
+        loot[kind] = each
+    return loot

@@ -1,0 +1,102 @@
+"""What is asked of units that are on their way or stay somewhere."""
+
+from ..fields import Date, Field, Flag, Int, List, Long, Part, Record
+
+
+class UnitCancelInput(Record):
+    always = ("UnitId",)
+
+    UnitId = Long("i")
+    BlackMarketItemId = Int("b")
+
+
+class MovementBoostInput(Record):
+    always = ("UnitId", "BoostId")
+
+    UnitId = Long("u")
+    BoostId = Int("b")
+
+
+class UnitReturnInput(Record):
+    always = ("UnitId",)
+
+    UnitId = Long("i")
+    TargetUserId = Long("t")
+
+
+class UnitReturnBoostInput(UnitReturnInput):
+    always = ("UnitId", "BlackMarketItemId")
+
+    BlackMarketItemId = Int("b")
+    BlackMarketItemCount = Int("c")
+
+
+class UnitReturnOutput(Record):
+    Price = Part("p", "Resources")
+    ArrivalTime = Date("a")
+
+
+class UnitIdsInput(Record):
+    UnitIds = List("i", Long(""))
+
+
+class TeleportInput(Record):
+    always = ("TargetUserId", "IsRandom")
+
+    TargetUserId = Long("t")
+    KnownTargetMapPos = Part("p", "MapPos")
+    IsRandom = Flag("r")
+
+
+class TeleportV2Input(Record):
+    always = ("IsRandom",)
+
+    IsRandom = Flag("r")
+    TargetPos = Part("t", "MapPos")
+
+
+class MineInput(Record):
+    always = ("LocationId",)
+
+    LocationId = Long("i")
+
+
+class AttackInput(Record):
+    always = ("AttackId",)
+
+    AttackId = Long("a")
+
+
+class OpenAttackSlotInput(Record):
+    always = ("InitiatorUserId", "AttackId", "DesiredSlotId")
+
+    InitiatorUserId = Long("i")
+    AttackId = Long("a")
+    DesiredSlotId = Int("s")
+
+
+class AttackBonusInput(Record):
+    always = ("InitiatorId", "AttackId", "ItemId")
+
+    InitiatorId = Long("s")
+    AttackId = Long("a")
+    ItemId = Int("i")
+
+
+class JoinAttackInput(Record):
+    always = ("InitiatorUserId", "CooperativeAttackId")
+
+    InitiatorUserId = Long("i")
+    CooperativeAttackId = Long("a")
+    OpenSlotId = Int("s")
+    Troops = Part("t", "Troops")
+    BunkerTroops = Part("bt", "Troops")
+    Generals = Field("g")
+
+
+class ExcludeFromAttackInput(Record):
+    always = ("InitiatorUserId", "CooperativeAttackId", "SupporterId")
+
+    InitiatorUserId = Long("i")
+    CooperativeAttackId = Long("a")
+    SupporterId = Long("p")

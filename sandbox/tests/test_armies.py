@@ -1,0 +1,186 @@
+"""What becomes of the player's armies. Strengths follow from the levels of whom they meet."""
+
+from __future__ import annotations
+
+from typing import Any
+
+from .client import Fault, resources
+from .test_server import SignedInTestCase
+
+TROOPER, FURY = "1", "3"
+PLAYER, RAID = 0, 1
+ATTACK, ROBBERY, OCCUPATION, REINFORCEMENT, BUNKER, RETURN = 1, 2, 3, 5, 7, 9
+ENEMY, ALLY, MINE, TOWER = 1003, 1002, -2001, -2004
+CANNOT_ROB, TOO_LATE = 1101, 1402
+ALL_TROOPS = {"1": 120, "3": 40, "5": 12}
+
+
+class ArmiesTest(SignedInTestCase):
+    def send(self, target: int, order: int, troops: dict[str, int], kind: int = PLAYER, **more: Any) -> dict[str, Any]:
+        return self.client.act("SendUnit", {
+            "o": 1001, "t": target, "u": kind, "uc": 0, "ti": {"o": order, "x": 0, "t": {"t": troops}}, **more})["o"]
+
+    def home(self) -> dict[str, int]:
+        return self.client.refresh(j=1)["g"]["td"]["r"]["t"]
+
+    def units(self) -> list[dict[str, Any]]:
+        return self.client.refresh(j=1)["g"]["wd"]["u"]
+
+    def reports(self) -> list[dict[str, Any]]:
+        messages = self.client.refresh(j=1)["g"]["md"]["m"]
+        return [message["b"]["b"] for message in messages if "b" in message["b"]]
+
+    def test_a_raid_location_is_won_and_closes(self) -> None:
+        money = self.state()["Account"]["Resources"]["Money"]
+        self.send(3, ATTACK, ALL_TROOPS, RAID)
+        self.advance("10s")
+        report = self.reports()[-1]
+        self.assertEqual((report["w"], report["s"]), (1, 3))
+        lost = report["l"]["t"][TROOPER]
+        raids = self.state()["RaidData"]
+        self.assertEqual((raids["m"], [each["f"] for each in raids["l"] if each["i"] == 3]), (3, [1]))
+        # The next ones are harder, and so is the next step of the story.
+        self.assertEqual(max(each["l"] for each in raids["l"]), 4)
+
+        self.advance("10s")
+        self.assertEqual(self.units(), [])
+        self.assertGreaterEqual(self.home()[TROOPER], 120 - lost)
+        self.assertGreater(self.state()["Account"]["Resources"]["Money"], money)
+        kits = self.state()["ResurrectionData"]["r"]
+        self.assertEqual([kit["l"]["t"][TROOPER] for kit in kits], [lost // 2])
+
+    def test_too_few_are_lost(self) -> None:
+        self.send(3, ATTACK, {TROOPER: 20}, RAID)
+        self.advance("1m")
+        self.assertEqual([self.reports()[-1]["w"], self.units()], [0, []])
+        self.assertEqual(self.state()["RaidData"]["m"], 2)
+
+    def test_a_story_goes_on_when_its_step_is_done(self) -> None:
+        self.send(4, ATTACK, ALL_TROOPS, RAID)
+        self.advance("20m")
+        self.assertNotIn("s", self.state()["RaidData"])
+        home = self.home()
+        self.send(5, REINFORCEMENT, {kind: home[kind] for kind in ALL_TROOPS}, RAID)
+        self.advance("20m")
+        data = self.state()
+        self.assertEqual(data["RaidData"]["s"], {"s": {"1": {"s": 1}}})
+        quest = next(each for each in data["QuestData"]["OpenedStates"]
+                     if "StoryId" in (each["Completions"][0].get("RaidLocation") or {}))
+        self.assertEqual(quest["StateId"], 9)
+        self.assertIn({"i": 1, "s": 2}, [each.get("r") for each in data["RaidData"]["l"]])
+
+    def test_robberies_bring_loot_and_are_counted(self) -> None:
+        self.send(ENEMY, ROBBERY, ALL_TROOPS)
+        self.assertEqual(self.state()["WorldData"]["RobberyCounter"], 9)
+        self.advance("20m")
+        report = self.reports()[-1]
+        self.assertEqual(report["w"], 1)
+        self.assertGreater(report["b"]["r"]["u"], 0)
+        self.advance("3h")
+        self.assertEqual(self.state()["WorldData"]["RobberyCounter"], 10)
+        for _ in range(10):
+            self.send(ENEMY, ROBBERY, {TROOPER: 1})
+        with self.assertRaises(Fault) as refused:
+            self.send(ENEMY, ROBBERY, {TROOPER: 1})
+        self.assertEqual(refused.exception.code, CANNOT_ROB)
+
+    def test_a_mine_is_held_and_yields(self) -> None:
+        self.send(MINE, OCCUPATION, {TROOPER: 50})
+        self.advance("10m")
+        self.assertIn("ss", self.units()[0])
+        mine = self.client.call("GetOwnLocations", {"l": [2001]})["l"][0]["g"]
+        self.assertEqual((mine["o"], mine["md"]["t"]), (1001, 1))
+        with self.assertRaises(Fault):
+            self.client.call("CollectMineResources", {"i": 2001})
+        self.advance("6h")
+        # A thirtieth of its 150,000 in a day.
+        self.assertAlmostEqual(self.client.call("CollectMineResources", {"i": 2001}), 1250, delta=50)
+
+        # Some leave, then the others.
+        self.send(MINE, RETURN, {TROOPER: 20})
+        self.advance("1s")
+        self.assertEqual([("sb" in unit, unit["pt"]["t"]["t"]) for unit in self.units()],
+                         [(False, {TROOPER: 30}), (True, {TROOPER: 20})])
+        staying = self.units()[0]
+        self.client.act("ReturnAllUnits", {"i": [staying["i"]]})
+        self.advance("10m")
+        self.assertEqual(self.units(), [])
+        self.assertNotIn("o", self.client.call("GetLocationNotes", {"i": [2001]})[0])
+
+    def test_the_bunker_hides_troops(self) -> None:
+        before = self.home()[TROOPER]
+        self.send(1001, BUNKER, {TROOPER: 30})
+        self.send(1001, BUNKER, {TROOPER: 10})
+        self.advance("1m")
+        hidden = self.units()
+        self.assertEqual([(unit["i"] < 0, unit["pt"]["t"]["t"]) for unit in hidden], [(True, {TROOPER: 40})])
+        self.send(1001, RETURN, {TROOPER: 15})
+        # Some from the bunker go along with others.
+        unit = self.send(ENEMY, ATTACK, {TROOPER: 5}, bt={"t": {TROOPER: 25}})
+        self.assertEqual(unit["pt"]["t"]["t"], {TROOPER: 30})
+        self.advance("1m")
+        self.assertEqual([unit["t"] for unit in self.units()], [ENEMY])
+        self.assertGreaterEqual(self.home()[TROOPER], before - 30)
+
+    def test_marches_are_called_back(self) -> None:
+        unit = self.send(ALLY, REINFORCEMENT, {TROOPER: 30})
+        self.advance("30s")
+        self.client.act("CancelUnit", {"i": unit["i"]})
+        back = self.units()[0]["sb"]
+        self.assertEqual(back["a"] - back["d"], 30_000)
+        self.advance("30s")
+        self.assertEqual(self.units(), [])
+        late = self.send(ENEMY, ATTACK, {TROOPER: 30})
+        self.advance("1m")
+        with self.assertRaises(Fault) as refused:
+            self.client.act("CancelUnit", {"i": late["i"]})
+        self.assertEqual(refused.exception.code, TOO_LATE)
+
+    def test_marches_home_are_hurried(self) -> None:
+        self.send(ALLY, REINFORCEMENT, {TROOPER: 30})
+        self.advance("30m")
+        staying = self.units()[0]
+        self.client.act("ReturnAllUnits", {"i": [staying["i"]]})
+        gold = self.state()["Account"]["Resources"]["GoldMoney"]
+        self.client.act("UnitReturnInstantly", {"i": staying["i"], "t": ALLY})
+        self.assertEqual([self.units(), self.state()["Account"]["Resources"]["GoldMoney"]], [[], gold - 5])
+
+    def test_a_joint_attack_leaves_and_takes_the_tower(self) -> None:
+        self.client.act("ScheduleCooperativeAttack", {"ts": TOWER, "st": 30, "t": {"t": ALL_TROOPS}})
+        self.advance("30m")
+        self.assertIn("ss", self.units()[0])
+        self.advance("1s")
+        self.assertEqual([(unit["t"], "sf" in unit) for unit in self.units()], [(TOWER, True)])
+        self.advance("1h")
+        self.assertEqual(self.units(), [])
+        self.assertEqual(self.client.call("GetLocationNotes", {"i": [2004]})[0]["c"], 501)
+
+    def test_lost_troops_are_bought_back(self) -> None:
+        self.send(3, ATTACK, {TROOPER: 20}, RAID)
+        self.advance("1m")
+        before = self.home()[TROOPER]
+        self.client.act("BuyResurrectionType", {"t": {"t": {TROOPER: 10}}, "d": 0, "l": 0})
+        self.assertEqual(self.home()[TROOPER], before + 10)
+        with self.assertRaises(Fault):
+            self.client.act("BuyResurrectionType", {"t": {"t": {TROOPER: 1}}, "d": 0, "l": 0})
+
+    def test_the_base_moves(self) -> None:
+        self.server.control("POST", "state.wire", self.with_item(1701))
+        self.client.act("Teleport", {"t": 0, "r": 1})
+        place = self.state()["MapPos"]
+        self.assertNotEqual(place, {"X": 120, "Y": 80})
+        self.assertEqual((place["X"] + place["Y"]) % 2, 0)
+
+    def with_item(self, type_id: int) -> dict[str, Any]:
+        state = self.server.control("GET", "state.wire")
+        state["g"]["bm"]["bmi"][str(type_id)] = {"c": 1}
+        return state
+
+    def test_towers_are_fortified(self) -> None:
+        self.server.control("POST", "give", {"Money": 9000, "Uranium": 9000, "Titanite": 9000})
+        offer = resources(m=6000, u=6000, t=6000)
+        taken = self.client.act("ContributeFortificationResources", {"t": 2006, "f": 0, "r": offer, "s": 1})["o"]
+        self.assertEqual((taken["m"], taken["u"], taken["t"]), (5000, 5000, 5000))
+        self.advance("1h")
+        tower = self.client.call("GetOwnLocations", {"l": [2006]})["l"][0]["g"]["td"]
+        self.assertEqual(tower["f"]["t"][0]["l"], 1)
