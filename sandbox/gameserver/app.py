@@ -19,6 +19,7 @@ from .game import Game
 from .http import HttpServer, Request, Response
 from .journal import Entry
 from .login import LoginServices
+from .neighbours import play
 from .opening import open_game
 from .segment import Segment, fault
 from .services import SideServices
@@ -155,6 +156,9 @@ def parse_arguments(arguments: list[str], folder: str) -> Namespace:
                         help="how fast the server's clock runs; 0 stops it")
     parser.add_argument("--big", action="store_true",
                         help="starts a game with a state of about 5 MB")
+    parser.add_argument("--seed", type=int, default=1, metavar="N",
+                        help="what the other players do follows from it (default %(default)s)")
+    parser.add_argument("--alone", action="store_true", help="the other players do nothing by themselves")
     return parser.parse_args(arguments)
 
 
@@ -170,6 +174,8 @@ def main(arguments: list[str], folder: str) -> int:
         world = World(options.world)
         world.change_features(options.feature, options.without)
         game = open_game(world, clock, options.state, options.big)
+        if not options.alone:
+            play(game, options.seed)
         app = App(game, options.port)
     except (OSError, ValueError, KeyError) as error:
         print(f"The server can't start: {error}", file=sys.stderr)

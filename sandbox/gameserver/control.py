@@ -6,7 +6,7 @@ import json
 from threading import Thread
 from typing import Any, Callable
 
-from .commands.chat import add_message as add_chat_message
+from .chat_rooms import add_message as add_chat_message
 from .comparison import differences
 from .faults import Faults
 from .fields import WireError

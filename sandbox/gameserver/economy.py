@@ -226,10 +226,10 @@ def mining_boost(game: Game) -> list[float]:
 
 
 def troops_upkeep(game: Game) -> list[float]:
-    """Negative amounts: what the troops at home cost in an hour."""
+    """Negative amounts: what the player's troops cost in an hour, wherever they are."""
     construction = game.data.ConstructionData
     total = [0.0] * 9
-    for type_id, count in game.data.TroopsData.Troops.CountByType.items():
+    for type_id, count in own_troops(game).items():
         cost = amounts(game.configuration.types[type_id].TroopsInfo.LevelInfos[0].Resources)
         relief = 1 - construction.TroopsConsumptionBonuses.get(type_id, 0.0) / 100
         total = [sum_ + value * count * relief for sum_, value in zip(total, cost)]
@@ -242,6 +242,21 @@ def troops_upkeep(game: Game) -> list[float]:
     for percent in percents:
         total = [value * (1 - percent / 100) for value in total]
     return total
+
+
+def own_troops(game: Game) -> dict[int, int]:
+    """At home, in the bunker and away, but for those who have just been called home."""
+    counts = dict(game.data.TroopsData.Troops.CountByType.items())
+    me = game.user.Id
+    for unit in game.data.WorldData.Units:
+        payload = unit.TroopsPayload
+        if payload is None or unit.StatePendingDepartureBack is not None:
+            continue
+        troops = payload.Troops if unit.OwnerUserId == me else next(
+            (each.Troops for each in payload.SupportTroops if each.OwnerUserId == me), None)
+        for type_id, count in troops.CountByType.items() if troops is not None else ():
+            counts[type_id] = counts.get(type_id, 0) + count
+    return counts
 
 
 def is_broken(building: SceneObject) -> bool:

@@ -7,13 +7,13 @@ from __future__ import annotations
 
 from typing import Any
 
-from . import others, raids
+from . import acquaintances, others, raids
 from .armies import (
     Counts, add_to, attack_power, capacity, counts_of, defence_power, fallen, stay_at, to_hospital, together,
     troops_of, without)
 from .configuration import amounts, resources_of
 from .deeds import raid_won, robbed
-from .economy import MONEY, TITANITE, URANIUM, add
+from .economy import MONEY, TITANITE, URANIUM, add, give
 from .experience import add_points
 from .game import Game
 from .mailbox import add_message
@@ -25,11 +25,14 @@ from .records.player import Message, MessageBody, Unit
 Report = dict[str, Any]
 
 RAID_LOOT = 60.0
+ROBBED_SHARE = 0.1
 PEACEFUL = (MarchOrderId.Reinforcement, MarchOrderId.Return)
 
 
 def arrive(game: Game, unit: Unit, time: int) -> None:
-    if unit.TradingPayload is not None:
+    if unit.TargetUserId == game.user.Id and unit.TargetTypeId == MapObjectTypeId.UserOrLocation:
+        at_home(game, unit, time)
+    elif unit.TradingPayload is not None:
         unit.TradingPayload.Resources = unit.TradingPayload.DrawingPart = None
         go_home(unit, time)
     elif unit.TargetTypeId == MapObjectTypeId.RaidLocation:
@@ -85,6 +88,59 @@ def leave(game: Game, unit: Unit, time: int) -> None:
 
 def load(unit: Unit, loot: list[float]) -> None:
     unit.TroopsPayload.Resources = resources_of(add(amounts(unit.TroopsPayload.Resources), loot))
+
+
+def at_home(game: Game, unit: Unit, time: int) -> None:
+    """Another player's unit reaches the base: a caravan, friends, or enemies."""
+    me, owner = game.user.Id, unit.OwnerUserId
+    if unit.TradingPayload is not None:
+        body = MessageBody(TypeId=MessageTypeId.ResourcesArrived, Time=time, UserIdFrom=owner, UserIdTo=me,
+                           Resources=unit.TradingPayload.Resources)
+        give(game, amounts(unit.TradingPayload.Resources))
+        add_message(game, Message(Body=body))
+        acquaintances.remember(game, owner, acquaintances.GOT_RESOURCES, None)
+        game.data.WorldData.Units.remove(unit)
+    elif unit.TroopsPayload.Order == MarchOrderId.Reinforcement:
+        body = MessageBody(TypeId=MessageTypeId.ReinforcmentArrived, Time=time, UserIdFrom=owner, UserIdTo=me,
+                           Troops=unit.TroopsPayload.Troops)
+        add_message(game, Message(Body=body))
+        acquaintances.remember(game, owner, acquaintances.GOT_TROOPS, None)
+        set_state(unit, "StateInTargetSector", {})
+    else:
+        defend(game, unit, time)
+
+
+def defend(game: Game, unit: Unit, time: int) -> None:
+    """Whoever isn't in the bunker fights: the player's own troops and his guests."""
+    home, me = game.data.TroopsData.Troops, game.user.Id
+    guests = [each for each in game.data.WorldData.Units
+              if each.OwnerUserId != me and each.TargetUserId == me and each.StateInTargetSector is not None]
+    own, attackers = counts_of(home), counts_of(unit.TroopsPayload.Troops)
+    friends = together(*(counts_of(each.TroopsPayload.Troops) for each in guests))
+    power, own_power = attack_power(game, attackers), defence_power(game, together(own, friends))
+    lost, attackers_lost = fallen(own, own_power, power), fallen(attackers, power, own_power)
+    game.data.TroopsData.Troops = troops_of(without(own, lost))
+    unit.TroopsPayload.Troops = troops_of(without(attackers, attackers_lost))
+    for each in guests:
+        counts = counts_of(each.TroopsPayload.Troops)
+        each.TroopsPayload.Troops = troops_of(without(counts, fallen(counts, own_power, power)))
+        if not counts_of(each.TroopsPayload.Troops):
+            game.data.WorldData.Units.remove(each)
+    to_hospital(game, lost, TargetObjectTypeId.Sector, False, True)
+    loot = [0.0] * 9
+    if power > own_power:
+        held, room = amounts(game.data.Account.Resources), capacity(game, counts_of(unit.TroopsPayload.Troops)) / 3
+        for kind in (MONEY, URANIUM, TITANITE):
+            loot[kind] = float(int(min(max(held[kind], 0.0) * ROBBED_SHARE, room)))
+        give(game, [-amount for amount in loot])
+        load(unit, loot)
+    send_report(game, {
+        "t": time, "s": me, "h": 0, "a": unit.OwnerUserId, "d": me, "o": unit.TroopsPayload.Order,
+        "w": int(power > own_power), "i": troops_of(own).data, "l": troops_of(lost).data,
+        "n": troops_of(attackers).data, "p": troops_of(attackers_lost).data,
+        "b": {"s": 0, "r": resources_of(loot).data}})
+    acquaintances.remember(game, unit.OwnerUserId, acquaintances.ATTACKED_BY, power <= own_power)
+    leave(game, unit, time)
 
 
 def at_raid_location(game: Game, unit: Unit, time: int) -> None:
@@ -186,6 +242,7 @@ def at_player(game: Game, unit: Unit, time: int) -> None:
         report["b"] = {"s": 0, "r": resources_of(loot).data}
         robbed(game, bool(report["w"]))
     send_report(game, report)
+    acquaintances.remember(game, note["i"], acquaintances.ATTACKED, bool(report["w"]))
     if report["w"] and order == MarchOrderId.Occupation:
         return stay(game, unit)
     leave(game, unit, time)

@@ -15,6 +15,7 @@ from .economy import accrue
 from .experience import FUNCTIONAL, add_points, add_wisdom, points_for
 from .game import Game
 from .journeys import change_robberies, come_home, reach_target, set_out
+from .neighbours import next_deed
 from .records.common import Resources
 from .records.enums import DefensiveKind, ObjectTypeId, TroopsGroupId, TroopsKindId
 from .records.player import SceneObject, TroopsOrder, Unit
@@ -61,8 +62,8 @@ def pass_time(game: Game, time: int) -> int:
 def next_event(game: Game, target: int) -> Event | None:
     """The earliest one up to the target; of several at one time the last in this order."""
     found = None
-    for event in (*departures(game, target), *buildings(game), *technologies(game), *abilities(game), *orders(game), *workers(game),
-                  *boosts(game), *losses(game), *robberies(game),
+    for event in (*departures(game, target), *next_deed(game), *buildings(game), *technologies(game),
+                  *abilities(game), *orders(game), *workers(game), *boosts(game), *losses(game), *robberies(game),
                   *joint_attack_counter(game), *units(game), next_day(game)):
         if event[0] <= target:
             target, found = event[0], event

@@ -19,7 +19,8 @@ class Server:
     """The server as a process of its own."""
 
     def __init__(self, *arguments: str) -> None:
-        self._process = subprocess.Popen([f"{FOLDER}/server", "--port", "0", *arguments],
+        alone = [] if "--seed" in arguments else ["--alone"]
+        self._process = subprocess.Popen([f"{FOLDER}/server", "--port", "0", *alone, *arguments],
                                          stdout=subprocess.PIPE, text=True)
         self.port = int(self._process.stdout.readline())
 

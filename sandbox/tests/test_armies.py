@@ -184,3 +184,35 @@ class ArmiesTest(SignedInTestCase):
         self.advance("1h")
         tower = self.client.call("GetOwnLocations", {"l": [2006]})["l"][0]["g"]["td"]
         self.assertEqual(tower["f"]["t"][0]["l"], 1)
+
+
+class NeighboursTest(SignedInTestCase):
+    def setUp(self) -> None:
+        super().setUp()
+        self.server.stop()
+
+    def live(self, seed: int) -> dict[str, Any]:
+        """Two days among the others."""
+        self.server = self.start("--seed", str(seed), "--time", "2026-03-01T12:00:00Z")
+        self.client = type(self.client)(self.server)
+        self.client.sign_in()
+        for _ in range(48):
+            self.advance("1h")
+            self.client.refresh()
+        return self.state()
+
+    def test_others_play_too_and_the_same_seed_gives_the_same_game(self) -> None:
+        state = self.live(3)
+        kinds = {message["Body"]["TypeId"] for message in state["MessageData"]["Messages"]}
+        self.assertLessEqual({"BattleResult", "ReinforcmentArrived", "ResourcesArrived", "UserMessage"}, kinds)
+        self.assertEqual(state, self.live(3))
+        self.assertNotEqual(state, self.live(4))
+
+    def test_the_chat_answers(self) -> None:
+        self.server = self.start("--seed", "1")
+        self.client = type(self.client)(self.server)
+        self.client.sign_in()
+        self.client.call("ChatSendMessage", {"r": "a.501", "m": "Who helps me?"})
+        self.advance("1m")
+        answer = self.client.act("AutoRefresh", chat={"s": 0, "i": 0, "r": ["a.501"]})
+        self.assertIn(answer["chat"]["r"][0]["m"][-1]["u"], (1002, 1004))

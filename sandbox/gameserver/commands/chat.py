@@ -2,9 +2,11 @@
 
 from __future__ import annotations
 
+from ..chat_rooms import add_message
 from ..game import Game
+from ..neighbours import hear
 from ..records.envelope import ChatSendMessageInput, ChatSendMessageOutput, RoomIds
-from ..records.social import ChatMessage, ChatRefreshRequest, ChatRefreshResponse, ChatRoomUpdate
+from ..records.social import ChatRefreshRequest, ChatRefreshResponse, ChatRoomUpdate
 from .registry import query
 
 SESSION = 1
@@ -27,23 +29,13 @@ def refresh_chat(game: Game, sent: ChatRefreshRequest | None) -> ChatRefreshResp
     return ChatRefreshResponse(SessionId=SESSION, KnownMessageId=last, RoomUpdates=updates)
 
 
-def add_message(game: Game, room: str, user_id: int, name: str, text: str) -> ChatMessage:
-    """Ids grow over all rooms, since the client remembers one for all of them."""
-    rooms = game.state["chat"]
-    last = max((message["i"] for messages in rooms.values() for message in messages), default=0)
-    message = ChatMessage(Id=last + 1, Time=game.clock.now(), UserId=user_id, UserSegmentId=0,
-                          UserName=name, Text=text, ClearRoom=False)
-    rooms.setdefault(room, []).append(message.data)
-    game.changed()
-    return message
-
-
 @query("ChatSendMessage", ChatSendMessageInput)
 def send_message(game: Game, sent: ChatSendMessageInput) -> ChatSendMessageOutput:
     text = (sent.Message or "").strip()
     if not text or len(text) > LONGEST_MESSAGE:
         return ChatSendMessageOutput(Status=False, BanReason="Empty or too long")
     add_message(game, sent.RoomId, game.user.Id, game.data.Sector.Name, text)
+    hear(game, sent.RoomId, game.data.Sector.Name)
     return ChatSendMessageOutput(Status=True)
 
 

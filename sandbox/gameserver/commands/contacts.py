@@ -4,6 +4,7 @@ from __future__ import annotations
 
 from typing import Any
 
+from ..acquaintances import NO_DATE
 from ..errors import INVITATION_NOT_FOUND, OBJECT_NOT_FOUND, UNKNOWN, Refusal
 from ..game import Game
 from ..records.envelope import ContactInput, RadarUsersInput
@@ -12,7 +13,6 @@ from ..records.player import (
 from .registry import action, user_query
 
 NORMAL, INVITED = 0, 1
-NO_DATE = -62_135_596_800_000  # The earliest date there is; it stands for none.
 
 
 def contact_data(game: Game) -> UserContactData:

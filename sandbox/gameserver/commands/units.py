@@ -4,6 +4,7 @@ from __future__ import annotations
 
 from math import ceil
 
+from .. import acquaintances
 from ..armies import bunker_unit, check_there, counts_of, stay_at, take_from, together, troops_of
 from ..configuration import amounts
 from ..economy import charge
@@ -80,6 +81,8 @@ def send_army(game: Game, sent: UnitSendInput) -> Unit:
     payload.Troops = take_army(game, payload.Troops, sent.BunkerTroops, bool(payload.GeneralsSquad))
     if order == MarchOrderId.Reinforcement and is_to_others and target > 0:
         count(game, "ReinforcementTroopsSent", sum(army.values()))
+    if is_to_others and target > 0:
+        acquaintances.sent(game, target, order)
     return new_unit(game, sent.OwnerUserId, target, TargetTypeId=sent.TargetTypeId, TroopsPayload=payload,
                     StateMovingForward=way(game.data.NormalizationTime, length))
 
@@ -95,6 +98,7 @@ def send_caravan(game: Game, sent: UnitSendInput) -> Unit:
                           NumberOfCaravans=ceil(max(goods) / rules.CaravanCapacity) or 1,
                           CaravanSpeed=rules.CaravanSpeed)
     count(game, "CaravansSent", 1)
+    acquaintances.sent(game, sent.TargetUserId, None)
     length = caravan_time(game, rules.CaravanSpeed, sent.TargetUserId)
     return new_unit(game, sent.OwnerUserId, sent.TargetUserId, TargetTypeId=sent.TargetTypeId, TradingPayload=load,
                     StateMovingForward=way(game.data.NormalizationTime, length))

@@ -1,0 +1,195 @@
+"""The other players play too: they march, help, trade, talk, and now and then attack. What they do follows from a
+seed, so that a game can be played again."""
+
+from __future__ import annotations
+
+from random import Random
+from typing import Any, Callable
+
+from . import others
+from .armies import Counts, counts_of, stay_at, troops_of
+from .attacks import own_attacks
+from .chat_rooms import add_message as say
+from .economy import MONEY, TITANITE, URANIUM
+from .configuration import resources_of
+from .encounters import change_note
+from .game import Game
+from .mailbox import add_message
+from .marches import between, home, is_friend, speed_of, way
+from .records.enums import MarchOrderId, MessageTypeId
+from .records.player import Message, MessageBody, TradingPayload, TroopsPayload, Unit
+from .times import DAY_MS, HOUR_MS, SECOND_MS
+
+MINUTE_MS = 60 * SECOND_MS
+FIRST_MS = 2 * MINUTE_MS
+PAUSE_MINUTES = 8, 30
+ATTACK_PAUSE_MS = 5 * HOUR_MS
+MOST_GUESTS = 60
+REGION = "m.2"
+
+SAYINGS = ("Anybody near the northern emitter?", "My mine is full again.", "Who joins an attack tonight?",
+           "Scouts have seen raiders in the west.", "Uranium for titanite, anyone?", "Keep your walls up.")
+ANSWERS = ("Good to know, {0}.", "Count me in, {0}.", "I'm on it.", "Not today, {0}. My troops are away.",
+           "{0}, write to Major Okafor about that.")
+LETTERS = ("Do you need troops?", "Your base looks strong. Well done.", "The mine in the east is free again.")
+
+Deed = Callable[[Game, Random, int], bool]
+
+
+def play(game: Game, seed: int) -> None:
+    """From now on."""
+    state = game.state.setdefault("neighbours", {"n": 0, "next": game.data.NormalizationTime + FIRST_MS})
+    state["seed"] = seed
+
+
+def next_deed(game: Game) -> list[tuple[int, Callable[[Game, int, int], None]]]:
+    state = game.state.get("neighbours")
+    if state is None:
+        return []
+    answers = [(answer["t"], lambda game, *_, answer=answer: give_answer(game, answer))
+               for answer in state.get("answers", [])]
+    return [(state["next"], lambda game, start, time: act(game, time)), *answers]
+
+
+def act(game: Game, time: int) -> None:
+    """The first thing that somebody can do just now, of all in a random order."""
+    state = game.state["neighbours"]
+    random = Random(f"{state['seed']}/{state['n']}")
+    state["n"] += 1
+    state["next"] = time + random.randint(*PAUSE_MINUTES) * MINUTE_MS
+    deeds = [join_attack] + random.sample(DEEDS, len(DEEDS))
+    next(deed for deed in deeds if deed(game, random, time))
+    game.raise_revision()
+
+
+def players(game: Game, are_friends: bool) -> list[dict[str, Any]]:
+    return [note for note in game.state["userNotes"]
+            if note["i"] != game.user.Id and note.get("m") and is_friend(game, note["i"]) == are_friends]
+
+
+def is_beginner(game: Game) -> bool:
+    rules, data = game.configuration.data, game.data
+    played = data.NormalizationTime - data.CommonData.RegistrationTime
+    return data.Account.Level <= rules.NoviceUserLevel or played <= rules.NoviceUserDays * DAY_MS
+
+
+def march(game: Game, note: dict[str, Any], troops: Counts, time: int, **members: Any) -> Unit:
+    """Somebody comes to the player."""
+    start = note["m"]["x"], note["m"]["y"]
+    length = between(game, start, home(game), speed_of(game, troops), is_friend(game, note["i"]), False)
+    state = game.state["neighbours"]
+    unit = Unit(UnitId=100_000 + state["n"], OwnerUserId=note["i"], TargetUserId=game.user.Id, TargetTypeId=0,
+                StateMovingForward=way(time, length), **members)
+    game.data.WorldData.Units.append(unit)
+    return unit
+
+
+def some(note: dict[str, Any], share: float) -> Counts:
+    return {kind: max(int(number * share), 1) for kind, number in others.garrison(note).items()}
+
+
+def attack(game: Game, random: Random, time: int) -> bool:
+    enemies, state = players(game, False), game.state["neighbours"]
+    if is_beginner(game) or not enemies or time < state.get("attacked", 0) + ATTACK_PAUSE_MS:
+        return False
+    state["attacked"] = time
+    note, share = random.choice(enemies), random.uniform(0.2, 1.0)
+    troops = some(note, share)
+    march(game, note, troops, time,
+          TroopsPayload=TroopsPayload(Order=MarchOrderId.Robbery, RobResources=True, Troops=troops_of(troops)))
+    return True
+
+
+def reinforce(game: Game, random: Random, time: int) -> bool:
+    there = sum(sum(counts_of(unit.TroopsPayload.Troops).values()) for unit in game.data.WorldData.Units
+                if unit.OwnerUserId != game.user.Id and unit.TroopsPayload is not None)
+    friends = players(game, True)
+    if not friends or there >= MOST_GUESTS:
+        return False
+    note = random.choice(friends)
+    troops = some(note, 0.1)
+    march(game, note, troops, time,
+          TroopsPayload=TroopsPayload(Order=MarchOrderId.Reinforcement, RobResources=False, Troops=troops_of(troops)))
+    return True
+
+
+def trade(game: Game, random: Random, time: int) -> bool:
+    friends = players(game, True)
+    if not friends:
+        return False
+    goods = [0.0] * 9
+    goods[random.choice((MONEY, URANIUM, TITANITE))] = random.randint(2, 12) * 50.0
+    note, speed = random.choice(friends), game.configuration.data.CaravanSpeed
+    unit = march(game, note, {}, time, TradingPayload=TradingPayload(
+        Resources=resources_of(goods), NumberOfCaravans=1, CaravanSpeed=speed))
+    length = between(game, (note["m"]["x"], note["m"]["y"]), home(game), speed, True, False)
+    unit.StateMovingForward = way(time, length)
+    return True
+
+
+def talk(game: Game, random: Random, time: int) -> bool:
+    note, own = random.choice(game.state["userNotes"]), game.data.AllianceData.AllianceId
+    room = f"a.{own}" if own is not None and note.get("x") == own and random.random() < 0.5 else REGION
+    say(game, room, note["i"], note["a"], random.choice(SAYINGS))
+    return True
+
+
+def write(game: Game, random: Random, time: int) -> bool:
+    friends = players(game, True)
+    if not friends:
+        return False
+    body = MessageBody(TypeId=MessageTypeId.UserMessage, Time=time, UserIdFrom=random.choice(friends)["i"],
+                       UserIdTo=game.user.Id, Text=random.choice(LETTERS))
+    add_message(game, Message(Body=body))
+    return True
+
+
+def take_mine(game: Game, random: Random, time: int) -> bool:
+    """Somebody else takes a free one, or leaves his."""
+    mines = [note for note in game.state["locationNotes"] if "n" in note and note.get("o") != game.user.Id]
+    if not mines:
+        return False
+    note = random.choice(mines)
+    if "o" in note:
+        change_note(note, o=None, d=None)
+    else:
+        change_note(note, o=random.choice(game.state["userNotes"])["i"], d=time)
+    return True
+
+
+def join_attack(game: Game, random: Random, time: int) -> bool:
+    """The player's own joint attack, while there is a place in it."""
+    for planned in own_attacks(game):
+        slots = planned["s"]
+        free = next((slot for slot in slots if "i" in slot and "u" not in slot), None)
+        joined = {slot.get("u") for slot in slots}
+        friends = [note for note in players(game, True) if note["i"] not in joined]
+        if free is None or not friends or stay_at(game, game.user.Id, planned["i"]) is None:
+            continue
+        note = random.choice(friends)
+        troops = some(note, 0.3)
+        unit = march(game, note, troops, time, CooperativeAttackId=planned["i"], TroopsPayload=TroopsPayload(
+            Order=MarchOrderId.Reinforcement, RobResources=False, Troops=troops_of(troops)))
+        free |= {"u": note["i"], "d": {"at": unit.StateMovingForward.ArrivalTime}}
+        return True
+    return False
+
+
+DEEDS: tuple[Deed, ...] = (attack, reinforce, trade, talk, write, take_mine)
+
+
+def hear(game: Game, room: str, name: str) -> None:
+    """Who has said something in the chat is answered soon."""
+    state = game.state.get("neighbours")
+    if state is None or not players(game, True):
+        return
+    random = Random(f"{state['seed']}/{room}/{state['n']}/{len(state.get('answers', []))}")
+    note = random.choice(players(game, True))
+    state.setdefault("answers", []).append({
+        "t": game.data.NormalizationTime + random.randint(8, 40) * SECOND_MS, "r": room, "u": note["i"],
+        "a": note["a"], "m": random.choice(ANSWERS).format(name)})
+
+
+def give_answer(game: Game, answer: dict[str, Any]) -> None:
+    game.state["neighbours"]["answers"].remove(answer)
+    say(game, answer["r"], answer["u"], answer["a"], answer["m"])
