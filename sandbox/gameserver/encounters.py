@@ -196,12 +196,12 @@ def at_location(game: Game, unit: Unit, time: int) -> None:
     own_alliance = game.data.AllianceData.AllianceId
     if note is None:
         return go_home(unit, time)
-    is_tower = "t" in note
-    is_own = note.get("c") == own_alliance if is_tower else note.get("o") == me
+    is_tower, is_mine = "t" in note, "n" in note
+    is_own = note.get("o") == me if is_mine else note.get("c") is not None and note["c"] == own_alliance
     if is_own or order in PEACEFUL:
         return stay(game, unit) if is_own else go_home(unit, time)
     report = fight(game, unit, others.guards(note),
-                   TargetObjectTypeId.Tower if is_tower else TargetObjectTypeId.Mine)
+                   TargetObjectTypeId.Mine if is_mine else TargetObjectTypeId.Tower)
     report["d"] = note.get("o") or unit.TargetUserId
     send_report(game, report)
     if not report["w"] or order == MarchOrderId.Intelligence:
@@ -214,8 +214,9 @@ def at_location(game: Game, unit: Unit, time: int) -> None:
             towers.append(note["i"])
             alliance["r"] = alliance.get("r", 0) + 1
         return leave(game, unit, time)
-    if order != MarchOrderId.Occupation:
-        change_note(note, o=None, d=None)
+    if order != MarchOrderId.Occupation or not is_mine:
+        if is_mine:
+            change_note(note, o=None, d=None)
         return leave(game, unit, time)
     change_note(note, o=me, d=time)
     game.state.setdefault("collected", {}).pop(str(note["i"]), None)

@@ -26,6 +26,10 @@ def is_for_raids(x: int, y: int) -> bool:
     return (x + y) % 2 == 1 and x % 3 != 0 and not is_empty(x, y)
 
 
+def is_for_cities(x: int, y: int) -> bool:
+    return (x + y) % 2 == 1 and x % 3 == 0 and not is_empty(x, y)
+
+
 def taken(game: Game) -> set[tuple[int, int]]:
     places = [note.get("m") for note in (*game.state["userNotes"], *game.state["locationNotes"],
                                          *(game.data.RaidData or {}).get("l", []))]

@@ -22,9 +22,10 @@ def garrison(note: dict[str, Any]) -> Counts:
 
 
 def guards(note: dict[str, Any]) -> Counts:
-    """Of a mine that a player holds, or of a tower; nobody is at a free mine."""
-    if "t" in note:
-        return {int(TROOPER): 30 * note["t"]["l"], int(BUGGY): 5 * note["t"]["l"]}
+    """Of a mine that a player holds, or of a tower or city; nobody is at a free mine."""
+    place = note.get("t") or note.get("l")
+    if place is not None:
+        return {int(TROOPER): 30 * place["l"], int(BUGGY): 5 * place["l"]}
     return {int(TROOPER): 40, int(FURY): 10} if note.get("o") else {}
 
 

@@ -186,6 +186,24 @@ class ArmiesTest(SignedInTestCase):
         self.assertEqual(tower["f"]["t"][0]["l"], 1)
 
 
+    def test_the_alliance_has_a_city(self) -> None:
+        def ask(method: str, value: Any = None) -> Any:
+            return self.client.call(method, {"i": 501, "r": 0} | ({} if value is None else {"o": value}))
+
+        state = self.server.control("GET", "state.wire")
+        state["g"]["aa"]["r"] = 10
+        self.server.control("POST", "state.wire", state)
+        with self.assertRaises(Fault):
+            ask("CreateCity", {"p": {"x": 120, "y": 80}})
+        ask("CreateCity", {"p": {"x": 123, "y": 80}})
+        self.client.act("BuyCash", {"u": 1})
+        city = self.client.call("GetAllianceCity", {"c": 501, "r": 0})
+        self.assertEqual(city["g"]["cd"]["l"], 1)
+        self.advance("8h")
+        city = self.client.call("GetAllianceCity", {"c": 501, "r": 0})
+        self.assertEqual((city["g"]["m"], city["g"]["cd"]["l"]), ({"x": 123, "y": 80}, 2))
+
+
 class NeighboursTest(SignedInTestCase):
     def setUp(self) -> None:
         super().setUp()

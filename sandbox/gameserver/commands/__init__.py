@@ -14,8 +14,8 @@ from __future__ import annotations
 
 from .registry import COMMANDS, Command
 from . import (  # noqa: F401  Each module registers its commands.
-    alliance, bank, black_market, buildings, chat, contacts, conversion, dragon, external_buildings, gifts,
-    heroes, hospital, joint_attacks, mail, map, marches, mines, notes, quests, ratings, refresh, sector, settings, sign_in, skins, teleport, towers,
-    trading, units)
+    alliance, bank, black_market, buildings, chat, cities, contacts, conversion, dragon, external_buildings, gifts,
+    heroes, hospital, joint_attacks, mail, map, marches, mines, notes, quests, ratings, refresh, sector, settings,
+    sign_in, skins, teleport, towers, trading, units)
 
 __all__ = ["COMMANDS", "Command"]

@@ -26,6 +26,7 @@ class AllianceGameData(Record):
     ChatData = Part("q", "AllianceChatData")
     MessageData = Part("y", "AllianceMessageData")
     HelpData = Field("f")
+    AllianceCityData = Field("i")
     PermissionData = Field("p")
 
 
