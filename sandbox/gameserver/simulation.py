@@ -62,8 +62,8 @@ def pass_time(game: Game, time: int) -> int:
 def next_event(game: Game, target: int) -> Event | None:
     """The earliest one up to the target; of several at one time the last in this order."""
     found = None
-    for event in (*departures(game, target), *next_deed(game), *buildings(game), *technologies(game),
-                  *abilities(game), *orders(game), *workers(game), *boosts(game), *losses(game), *robberies(game),
+    for event in (*losses(game, target), *departures(game, target), *next_deed(game), *buildings(game),
+                  *technologies(game), *abilities(game), *orders(game), *workers(game), *boosts(game), *robberies(game),
                   *joint_attack_counter(game), *units(game), next_day(game)):
         if event[0] <= target:
             target, found = event[0], event
@@ -238,10 +238,10 @@ def joint_attack_counter(game: Game) -> list[Event]:
     return [] if date is None else [(whole_second(date), lambda game, *_: change_counter(game, 1, True))]
 
 
-def losses(game: Game) -> list[Event]:
-    """Those that nobody brought back in time are gone for good; the very second is still in time."""
+def losses(game: Game, target: int) -> list[Event]:
+    """Those that nobody brought back in time are gone for good, once nothing else happens before."""
     kits = (game.data.ResurrectionData or {}).get("r") or []
-    return [(whole_second(kit["e"] + 1), lambda game, *_, kit=kit: kits.remove(kit)) for kit in kits]
+    return [(target, lambda game, *_, kit=kit: kits.remove(kit)) for kit in kits if kit["e"] < target]
 
 
 def stop_work(thing: SceneObject) -> None:

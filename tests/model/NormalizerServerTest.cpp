@@ -1,11 +1,20 @@
 // The server advances the player's state by itself, without any code of ours: both must come to the same.
 
 #include "json/JsonMain.h"
+#include "model/alliance/CooperativeAttack.h"
+#include "model/heroes/UserResurrectionData.h"
+#include "model/map/LocationNoteManager.h"
+#include "model/map/TroopsOrderId.h"
+#include "model/map/TroopsPayload.h"
+#include "model/map/Unit.h"
+#include "model/map/UserWorldData.h"
 #include "model/player/Normalizer.h"
+#include "model/player/Resources.h"
 #include "model/player/User.h"
 #include "model/player/UserEditGuard.h"
 #include "model/player/UserGameData.h"
 #include "model/quests/UserQuestData.h"
+#include "model/sector/Troops.h"
 #include "support/GameServerFixture.h"
 #include "support/TestFolder.h"
 
@@ -17,10 +26,14 @@ struct Rules {
     std::vector<std::string> arguments;
 };
 
-class NormalizerServerTest : public GameServerFixture, public testing::WithParamInterface<Rules> {
+class TwoReckonings : public GameServerFixture {
 protected:
-    NormalizerServerTest() : GameServerFixture(GetParam().arguments) {
-        player = SignIn()->User;
+    using GameServerFixture::GameServerFixture;
+
+    void Enter() {
+        const auto result = SignIn();
+        AppModel::LocationNotes().Update(result->LocationNotes);
+        player = result->User;
         player->GameData->QuestData->OpenedStateById.Clear();  // what they ask of the server changes the state there
     }
 
@@ -37,6 +50,11 @@ protected:
     Ref<User> player;
 };
 
+class NormalizerServerTest : public TwoReckonings, public testing::WithParamInterface<Rules> {
+protected:
+    NormalizerServerTest() : TwoReckonings(GetParam().arguments) { Enter(); }
+};
+
 TEST_P(NormalizerServerTest, TimeBringsWhatTheServerSays) {
     for (const char* time : {"1s", "20s", "1h", "23h", "50h", "3d", "10d"}) {
         SCOPED_TRACE(time);
@@ -51,6 +69,63 @@ INSTANTIATE_TEST_SUITE_P(Rules, NormalizerServerTest,
                                          Rules{"NoLimit",
                                                {"--rate", "0", "--feature", "resources_incoming_limit_disabled"}}),
                          [](const auto& info) { return info.param.name; });
+
+/// Until they meet others: only the server knows what comes of that.
+TEST_F(TwoReckonings, ArmiesMoveAsTheServerSays) {
+    const auto user = JsonMain::FromJsonStr<User>(server.Get("state.wire"));
+    auto& data = *user->GameData;
+    const DateTime now = data.NormalizationTime;
+    const auto unitOf = [&](int64_t id, int64_t target, TroopsOrderId order, int64_t troopers) {
+        const auto unit = New<Unit>();
+        unit->UnitId = id;
+        unit->OwnerUserId = user->Id;
+        unit->TargetUserId = target;
+        unit->TroopsPayload = New<TroopsPayload>();
+        unit->TroopsPayload->Order = order;
+        unit->TroopsPayload->Troops = Troops::From(1, troopers);
+        data.WorldData->Units.Add(unit);
+        return unit;
+    };
+    // A robber comes home, others hide one after the other.
+    const auto robber = unitOf(1, 1003, TroopsOrderId::Robbery, 9);
+    robber->TroopsPayload->Resources = Resources::FromTUM(30, 20, 10);
+    robber->MoveBack(now, TimeSpan::FromMinutes(5), false);
+    for (int i = 1; i <= 2; ++i)
+        unitOf(-1 - i, user->Id, TroopsOrderId::Bunker, 7)->MoveForward(now, TimeSpan::FromMinutes(i));
+    // A joint attack leaves.
+    constexpr int64_t Tower = -2004, Attack = 1;
+    const auto waiting = unitOf(-4, user->Id, TroopsOrderId::Reinforcement, 5);
+    waiting->CooperativeAttackId = Attack;
+    waiting->StayInSector();
+    const auto attack = New<UserCooperativeAttack>();
+    attack->Id = Attack;
+    attack->TargetSectorId = Tower;
+    attack->DepartureTime = now + TimeSpan::FromMinutes(30);
+    const auto attacks = data.WorldData->CooperativeAttackData = New<UserCooperativeAttackData>();
+    attacks->NextScheduledAttackId = Attack + 1;
+    attacks->Attacks = List<Ref<UserCooperativeAttack>>{attack};
+    attacks->AttacksAvaliable = 1;
+    attacks->NextAvaliableAttackDate = now + TimeSpan::FromMinutes(20);
+    data.WorldData->LastUnitId = 4;
+    // Robberies come back, lost troops are gone for good.
+    data.WorldData->RobberyCounter = 8;
+    data.WorldData->NextAvailableRobberyDate = now + TimeSpan::FromMinutes(10);
+    const auto kit = New<ResurrectionKit>();
+    kit->LossesDate = now;
+    kit->ExpirationDate = now + TimeSpan::FromMinutes(15);
+    kit->Losses = Troops::From(1, 3);
+    data.ResurrectionData = New<UserResurrectionData>();
+    data.ResurrectionData->ResurrectionKits = List<Ref<ResurrectionKit>>{kit};
+    server.Post("state.wire", std::string(JsonMain::ToJsonStr(user)));
+    Enter();
+
+    for (const char* time : {"2m", "4m", "10m", "14m", "30s"}) {
+        SCOPED_TRACE(time);
+        EXPECT_EQ(Advance(time), "[]\n");
+    }
+    EXPECT_TRUE(player->GameData->WorldData->Units.Any(
+        [](const auto& unit) { return unit->TargetUserId == Tower && unit->StateMovingForward; }));
+}
 
 }
 }
