@@ -61,7 +61,7 @@ void Context::DisableChildren() {
     for (const auto& child : GetChildren()) child->Disable();
 }
 
-static bool IsProperty(const MemberInfo& member) { return member.type == &PropertyBase::ThisType; }
+static bool IsProperty(const MemberInfo& member) { return member.type->Is(PropertyBase::ThisType); }
 
 static const void* PlaceOf(const MemberInfo& member, const Object& object) {
     return reinterpret_cast<const char*>(&object) + member.offset;

@@ -103,6 +103,12 @@ private:
     bool _enabled = false;
 };
 
+/// The type of a part that holds contexts of one kind, as its owner's table tells it.
+template <class T>
+constexpr TypeInfo Holding(const char* name, const TypeInfo& holder) {
+    return {.name = name, .kind = TypeKind::Class, .base = &holder, .element = TypeOf<T>};
+}
+
 /// One that doesn't refresh from the player's state: rows, panels and popups that show what they are given.
 using SimpleContext = Context;
 

@@ -37,6 +37,8 @@ private:
 template <class T>
 class VariableContext : public VariableContextBase {
 public:
+    static constexpr TypeInfo ThisType = Holding<T>("VariableContext", VariableContextBase::ThisType);
+
     VariableContext() = default;
     explicit VariableContext(Ref<T> value) : VariableContextBase(std::move(value)) {}
 
@@ -52,6 +54,8 @@ public:
 template <class T>
 class DynamicContext : public DynamicContextBase {
 public:
+    static constexpr TypeInfo ThisType = Holding<T>("DynamicContext", VariableContextBase::ThisType);
+
     Ref<T> Value() const { return Ref<T>(static_cast<T*>(BaseValue().Get())); }
 };
 

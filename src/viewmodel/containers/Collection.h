@@ -30,6 +30,8 @@ private:
 template <class TContext>
 class Collection : public CollectionBase {
 public:
+    static constexpr TypeInfo ThisType = Holding<TContext>("Collection", CollectionBase::ThisType);
+
     Child<VariableContext<TContext>> SelectedItem;
 
     Ref<TContext> operator[](int32_t index) const { return Ref<TContext>(static_cast<TContext*>(Item(index).Get())); }

@@ -107,6 +107,8 @@ private:
 template <class TContext>
 class ContextList : public ContextListBase {
 public:
+    static constexpr TypeInfo ThisType = Holding<TContext>("ContextList", ContextListBase::ThisType);
+
     using ContextListBase::Fill;
 
     Ref<TContext> operator[](int32_t index) const { return Ref<TContext>(static_cast<TContext*>(Item(index).Get())); }
@@ -142,6 +144,8 @@ public:
 template <class TContext>
 class DynamicContextList : public ContextListBase {
 public:
+    static constexpr TypeInfo ThisType = Holding<TContext>("DynamicContextList", ContextListBase::ThisType);
+
     Ref<TContext> operator[](int32_t index) const { return Ref<TContext>(static_cast<TContext*>(Item(index).Get())); }
 
     template <class Datas>

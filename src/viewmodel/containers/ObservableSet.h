@@ -38,6 +38,8 @@ private:
 template <class TContext, class TValue>
 class ObservableSet : public ObservableSetBase {
 public:
+    static constexpr TypeInfo ThisType = Holding<TContext>("ObservableSet", ObservableSetBase::ThisType);
+
     template <class Values>
     void Set(const Values& values) {
         std::vector<MapId> keys;

@@ -53,27 +53,25 @@ private:
 };
 
 template <class T>
+inline constexpr const TypeInfo* NestedType = TypeOf<T>;
+// The class may be declared only.
+template <class T>
+inline constexpr const TypeInfo* NestedType<Ref<T>> = &ObjectType;
+
+template <class T>
 class ReadProperty : public PropertyBase {
 public:
+    static constexpr TypeInfo ThisType = {
+        .name = "Property", .kind = TypeKind::Struct, .base = &PropertyBase::ThisType, .element = NestedType<T>};
+
     virtual const T& Value() const = 0;
     operator const T&() const { return Value(); }
 
     vantrel::Value GetRawValue() const override { return vantrel::Value::Of(Value()); }
-    const TypeInfo* GetNestedType() const override { return NestedType<T>::Get(); }
+    const TypeInfo* GetNestedType() const override { return NestedType<T>; }
 
 protected:
     ~ReadProperty() = default;
-
-private:
-    template <class U>
-    struct NestedType {
-        static const TypeInfo* Get() { return TypeOf<U>; }
-    };
-    // The class may be declared only.
-    template <class U>
-    struct NestedType<Ref<U>> {
-        static const TypeInfo* Get() { return &ObjectType; }
-    };
 };
 
 template <class T>
