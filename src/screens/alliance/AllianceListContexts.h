@@ -48,8 +48,10 @@ public:
 private:
     Params _params;
     bool _isAccepting = false;
-    const Action<> _onJoinInited{[this] { _params.OnJoin.SafeInvoke(true); }};
-    const Action<> _onJoinAborted{[this] { _params.OnJoin.SafeInvoke(false); }};
+    void OnJoinInited() { _params.OnJoin.SafeInvoke(true); }
+    const Action<> _onJoinInited{this, &AllianceListItemContext::OnJoinInited};
+    void OnJoinAborted() { _params.OnJoin.SafeInvoke(false); }
+    const Action<> _onJoinAborted{this, &AllianceListItemContext::OnJoinAborted};
 };
 
 /// A list of alliances that grows as the player scrolls. Invitations are on top.

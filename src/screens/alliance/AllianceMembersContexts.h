@@ -94,7 +94,7 @@ private:
     List<SortingType> _sorting = List<SortingType>::New();  // as the drop-down lists them
     int32_t _messagesLeft = 0;
     bool _showsMe = false;
-    const Action<> _onSorted{[this] { OnSearchClick(); }};
+    const Action<> _onSorted{this, &AllianceMembersContext::OnSearchClick};
 };
 
 /// A player who asks to join.

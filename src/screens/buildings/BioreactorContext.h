@@ -64,7 +64,8 @@ private:
     void ShowImmediate(const UserReadGuard& user);
     void ShowPrice();
 
-    const Action<int32_t> _onQuantity{[this](int32_t) { ShowPrice(); }};
+    void OnQuantity(int32_t) { ShowPrice(); }
+    const Action<int32_t> _onQuantity{this, &BioreactorContext::OnQuantity};
 };
 
 }

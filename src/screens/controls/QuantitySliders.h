@@ -56,7 +56,10 @@ private:
 
     const Action<> _onInput{this, &SliderControlBaseContext::OnInput};
     const Action<> _onSlider{this, &SliderControlBaseContext::OnSlider};
-    const Action<> _onMax{[this] { if (MaxQuantity == 0) SetValue(0); }};
+    void OnMax() {
+        if (MaxQuantity == 0) SetValue(0);
+    }
+    const Action<> _onMax{this, &SliderControlBaseContext::OnMax};
 };
 
 /// As many as the player's resources buy.
@@ -127,7 +130,8 @@ protected:
 private:
     void OnInput();
     const Action<> _onInput{this, &SliderSimpleContext::OnInput};
-    const Action<> _onSlider{[this] { InputSelectorValue.Set(RoundToInt(SliderSelectorValue)); }};
+    void OnSlider() { InputSelectorValue.Set(RoundToInt(SliderSelectorValue)); }
+    const Action<> _onSlider{this, &SliderSimpleContext::OnSlider};
     static int32_t RoundToInt(double value);
 };
 

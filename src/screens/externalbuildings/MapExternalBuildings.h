@@ -112,7 +112,8 @@ private:
         std::optional<int32_t> Id;
     };
     std::optional<Building> _placed;
-    const Action<Link<IPopupState>> _onPopup{[this](const auto&) { EndPlacing(); }};
+    void OnPopup(Link<IPopupState>) { EndPlacing(); }
+    const Action<Link<IPopupState>> _onPopup{this, &GlobalMapExternalBuildingsContext::OnPopup};
 };
 
 }

@@ -21,7 +21,8 @@ private:
     int32_t _pending = 0;  // a `DeepLinkFormTarget`; 0 for none
     EventSubscriber _subscriber;
     const Action<> _onSceneLoaded{this, &DeeplinkHelper::OpenPending};
-    const Action<> _onDropped{[this] { _pending = 0; }};
+    void OnDropped() { _pending = 0; }
+    const Action<> _onDropped{this, &DeeplinkHelper::OnDropped};
     const Action<int32_t> _onServerChanged{[](int32_t serverId) { OfferServer(serverId); }};
 };
 

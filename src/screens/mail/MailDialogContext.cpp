@@ -2,7 +2,6 @@
 
 #include "base/Register.h"
 #include "core/AppModel.h"
-#include "core/device/AndroidCallsHelper.h"
 #include "model/alliance/AllianceMemberCommands.h"
 #include "model/alliance/AllianceNote.h"
 #include "model/alliance/AllianceNoteManager.h"
@@ -17,6 +16,7 @@
 #include "model/messages/MessagesRepository.h"
 #include "model/player/UserEditGuard.h"
 #include "net/game/ServerTimeManager.h"
+#include "screens/notifications/ClipboardManager.h"
 #include "screens/rules/AllianceHelper.h"
 #include "screens/rules/MailHelper.h"
 #include "services/text/Localizer.h"

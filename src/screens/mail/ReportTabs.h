@@ -54,10 +54,11 @@ private:
     void SetEditMode(bool isOn);
     void OnFetched();
     void OnFinished() { IsWaiting.Set(false); }
-    const Action<> _onFilter{[this] {
+    void OnFilter() {
         ResetVloc.Set();
         MarkAsDirty();
-    }};
+    }
+    const Action<> _onFilter{this, &ReportsContext::OnFilter};
 };
 
 class WarMailContext : public ReportsContext {

@@ -27,7 +27,7 @@ protected:
 
 private:
     void ShowEvents(const UserReadGuard& user);
-    const Action<> _refresh{[this] { MarkAsDirty(); }};
+    const Action<> _refresh{this, &MainSceneQuestsContext::MarkAsDirty};
 };
 
 }

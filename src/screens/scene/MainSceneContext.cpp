@@ -36,6 +36,12 @@ void MainSceneContext::Refresh(const UserReadGuard& user) {
     UserAllianceId.Set(user.Alliance().UserAllianceId().value_or(-1));
 }
 
+void MainSceneContext::OnDisabled() {
+    // One of them is on until the scene ends.
+    Sector->Disable();
+    GlobalMap->Disable();
+}
+
 void MainSceneContext::OpenMap() {
     GlobalMap->Enable();
     Sector->Disable();

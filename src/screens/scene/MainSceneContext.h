@@ -52,6 +52,7 @@ protected:
     void Initialize(const UserReadGuard& user) override;
     void Subscribe(const UserReadGuard& user) override;
     void Refresh(const UserReadGuard& user) override;
+    void OnDisabled() override;
 
 private:
     MainSceneModes Mode() const { return MainSceneModes{MainSceneMode.Value()}; }

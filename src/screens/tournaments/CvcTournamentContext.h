@@ -47,7 +47,7 @@ private:
     void ShowAlliances(const UserReadGuard& user, std::optional<int64_t> opponent, int32_t ownPoints, int32_t opponentPoints);
 
     Ref<const GlobalEvent> _event;
-    const Action<> _refresh{[this] { MarkAsDirty(); }};
+    const Action<> _refresh{this, &CvcInfoTabContext::MarkAsDirty};
 };
 
 /// What counts in a round, and what both alliances have done of it.
@@ -115,7 +115,7 @@ private:
     using Points = Dictionary<TournamentStatsType, double>;
     Points GetPoints(const TournamentInfo& tournament, std::optional<int64_t> allianceId);
 
-    const Action<> _refresh{[this] { MarkAsDirty(); }};
+    const Action<> _refresh{this, &CvcTournamentTabContext::MarkAsDirty};
 };
 
 /// What a number of points, or a place, brings.
@@ -173,7 +173,7 @@ private:
     void ShowTournamentPrizes(const UserReadGuard& user, const TournamentInfo& tournament);
     void ShowTournamentResult(const UserReadGuard& user, const TournamentInfo& tournament);
 
-    const Action<> _refresh{[this] { MarkAsDirty(); }};
+    const Action<> _refresh{this, &CvcRewardsTabContext::MarkAsDirty};
 };
 
 /// An alliance in its league.
@@ -244,8 +244,10 @@ protected:
 private:
     Child<CvcInfoTabContext> _info;
     Child<CvcRewardsTabContext> _rewards;
-    const Action<> _onTabChanged{[this] { CurrentState->TabToOpen = CvcTournamentTab{Tabs->Index()}; }};
-    const Action<> _onRewardsTabChanged{[this] { CurrentState->RewardsTabToOpen = CvcRewardsTab{_rewards->TabIndex.Value()}; }};
+    void OnTabChanged() { CurrentState->TabToOpen = CvcTournamentTab{Tabs->Index()}; }
+    const Action<> _onTabChanged{this, &CvcTournamentContext::OnTabChanged};
+    void OnRewardsTabChanged() { CurrentState->RewardsTabToOpen = CvcRewardsTab{_rewards->TabIndex.Value()}; }
+    const Action<> _onRewardsTabChanged{this, &CvcTournamentContext::OnRewardsTabChanged};
 };
 
 }

@@ -122,7 +122,7 @@ private:
     bool _hasOwnNotes = false;
     const Action<> _loadPage{this, &TournamentFlagsTabContext::LoadPage};
     const Action<> _reload{this, &TournamentFlagsTabContext::Reload};
-    const Action<> _onOrder{[this] { MarkAsDirty(); }};
+    const Action<> _onOrder{this, &TournamentFlagsTabContext::MarkAsDirty};
     const Action<const String&> _onSearch{this, &TournamentFlagsTabContext::OnSearchByName};
 };
 
@@ -158,8 +158,10 @@ private:
     Child<FlagsTournamentInfoContext> _info;
     Child<TournamentFlagsTabContext> _flags;
     Child<TournamentAllianceRatingsContext> _rating;
-    const Action<> _onTabChanged{[this] { CurrentState->TabToOpen = FlagsTournamentTab{Tabs->Index()}; }};
-    const Action<> _onOpenFlags{[this] { Tabs->SetTab(static_cast<int32_t>(FlagsTournamentTab::FlagsInfo)); }};
+    void OnTabChanged() { CurrentState->TabToOpen = FlagsTournamentTab{Tabs->Index()}; }
+    const Action<> _onTabChanged{this, &FlagsTournamentContext::OnTabChanged};
+    void OnOpenFlags() { Tabs->SetTab(static_cast<int32_t>(FlagsTournamentTab::FlagsInfo)); }
+    const Action<> _onOpenFlags{this, &FlagsTournamentContext::OnOpenFlags};
 };
 
 }

@@ -110,7 +110,8 @@ protected:
     void Refresh(const UserReadGuard& user) override;
 
 private:
-    const Action<> _onTabChanged{[this] { CurrentState->TabToOpen = TournamentTab{Tabs->Index()}; }};
+    void OnTabChanged() { CurrentState->TabToOpen = TournamentTab{Tabs->Index()}; }
+    const Action<> _onTabChanged{this, &TournamentContext::OnTabChanged};
 };
 
 }

@@ -28,7 +28,7 @@ protected:
 
     void Subscribe(const UserReadGuard& user) override;
 
-    const Action<> _refresh{[this] { MarkAsDirty(); }};
+    const Action<> _refresh{this, &TournamentRatingTabContext::MarkAsDirty};
 
 private:
     RatingType _type{};  // that was asked for last

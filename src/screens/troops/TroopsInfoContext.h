@@ -69,7 +69,7 @@ private:
     void Send(TroopsFilterCategories category, TroopsOrderId order, int64_t ownerId, int64_t targetId) const;
 
     bool _isRunning = false;
-    const Action<> _onFilter{[this] { MarkAsDirty(); }};
+    const Action<> _onFilter{this, &TroopsInfoContext::MarkAsDirty};
 };
 
 }

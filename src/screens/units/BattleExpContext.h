@@ -104,9 +104,10 @@ protected:
     void Refresh(const UserReadGuard& user) override;
 
 private:
-    const Action<> _onTabChanged{[this] {
+    void OnTabChanged() {
         if (CurrentState && Tabs->Index() >= 0) CurrentState->TabToOpen = BattleExpTab{Tabs->Index()};
-    }};
+    }
+    const Action<> _onTabChanged{this, &BattleExpContext::OnTabChanged};
 };
 
 /// `PopupType::BattleExpUnitExpPopup`

@@ -60,8 +60,9 @@ protected:
     void Refresh(const UserReadGuard& user) override;
 
 private:
-    const Action<> _onFilter{[this] { MarkAsDirty(); }};
-    const Action<> _onTabChangeByUser{[this] { TabNavigation->SetCurrentIndex(Tabs->Index()); }};
+    const Action<> _onFilter{this, &BunkerContext::MarkAsDirty};
+    void OnTabChangeByUser() { TabNavigation->SetCurrentIndex(Tabs->Index()); }
+    const Action<> _onTabChangeByUser{this, &BunkerContext::OnTabChangeByUser};
 };
 
 }

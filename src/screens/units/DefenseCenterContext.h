@@ -132,9 +132,10 @@ private:
     void OpenBonusesTab() { Tabs->SetTab(static_cast<int32_t>(DefenseCenterTab::DefBonuses)); }
     void OpenTrapsTab(int32_t trapTypeId);
 
-    const Action<> _onTabChanged{[this] {
+    void OnTabChanged() {
         if (CurrentState && Tabs->Index() >= 0) CurrentState->TabToOpen = DefenseCenterTab{Tabs->Index()};
-    }};
+    }
+    const Action<> _onTabChanged{this, &DefenseCenterContext::OnTabChanged};
 };
 
 }

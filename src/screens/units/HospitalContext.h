@@ -69,9 +69,10 @@ protected:
     void Refresh(const UserReadGuard& user) override;
 
 private:
-    const Action<> _onTabChanged{[this] {
+    void OnTabChanged() {
         if (CurrentState && Tabs->Index() >= 0) CurrentState->TabToOpen = HospitalTab{Tabs->Index()};
-    }};
+    }
+    const Action<> _onTabChanged{this, &HospitalContext::OnTabChanged};
 };
 
 }

@@ -36,7 +36,8 @@ public:
 private:
     Ref<const SceneObjectType> _type;
     Action<> _onChanged;
-    const Action<int32_t> _onQuantity{[this](int32_t) { _onChanged.SafeInvoke(); }};
+    void OnQuantity(int32_t) { _onChanged.SafeInvoke(); }
+    const Action<int32_t> _onQuantity{this, &HospitalListItemContext::OnQuantity};
 };
 
 /// Lost troops of one kind that can be had back for gold, or by the insurance of a subscription. After a massacre its

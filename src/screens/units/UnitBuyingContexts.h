@@ -40,7 +40,8 @@ private:
     void OnQuantityChanged();
 
     Ref<const SceneObjectType> _type;
-    const Action<int32_t> _onQuantityChanged{[this](int32_t) { OnQuantityChanged(); }};
+    void OnQuantity(int32_t) { OnQuantityChanged(); }
+    const Action<int32_t> _onQuantityChanged{this, &UnitInfoBaseContext::OnQuantity};
 };
 
 /// Trains troops in the sector. The queue has limits; of an order that is too large the player can have the part that

@@ -131,10 +131,12 @@ private:
     void OnItemSelect(int32_t typeId);
     void ShowLimit(const UserReadGuard& user);
 
-    const Action<> _onTabChange{[this] { OnItemSelect(0); }};
-    const Action<> _onTabChangeByUser{[this] {
+    void OnTabChange() { OnItemSelect(0); }
+    const Action<> _onTabChange{this, &UnitShopContext::OnTabChange};
+    void OnTabChangeByUser() {
         if (TabNavigation) TabNavigation->SetCurrentIndex(Tabs->Index());
-    }};
+    }
+    const Action<> _onTabChangeByUser{this, &UnitShopContext::OnTabChangeByUser};
 };
 
 }

@@ -85,7 +85,8 @@ protected:
 
 private:
     Link<UniversalCamera3D> _camera;
-    const Action<> _onZoom{[this] { WhenZoomed(_camera->ZoomValue01()); }};
+    void OnZoom() { WhenZoomed(_camera->ZoomValue01()); }
+    const Action<> _onZoom{this, &ZoomListener::OnZoom};
 };
 
 /// Plays the sound of its node to it.

@@ -103,7 +103,7 @@ private:
     List<int64_t> _occupied = List<int64_t>::New();
     const Action<> _onRectChanged{this, &GlobalMapContext::RefreshMap};
     const Action<> _onMoved{this, &GlobalMapContext::ShowCoordinates};
-    const Action<> _onKeysShown{[this] { CloseTools(); }};
+    const Action<> _onKeysShown{this, &GlobalMapContext::CloseTools};
     const Action<MapPosStruct> _onPlaceWanted{this, &GlobalMapContext::GoToPosition};
 };
 

@@ -65,7 +65,8 @@ private:
     const Action<> _onMapSizeChanged{this, &GlobalMapView::OnMapSizeChanged};
     const Action<MapPosStruct> _onApproached{this, &GlobalMapView::Approach};
     const Action<> _onMoved{this, &GlobalMapView::UpdateGoHomeButton};
-    const Action<> _onPressed{[this] { _map->UnitInfo->Hide(); }};
+    void OnPressed() { _map->UnitInfo->Hide(); }
+    const Action<> _onPressed{this, &GlobalMapView::OnPressed};
 };
 
 }

@@ -61,7 +61,8 @@ private:
     Dictionary<MapPosStruct, int32_t> _reserved = Dictionary<MapPosStruct, int32_t>::New();
     MapRectStruct _map, _hole;
     bool _hasMoved = true, _hasStale = false;
-    const Action<> _onMoved{[this] { _hasMoved = true; }};
+    void OnMoved() { _hasMoved = true; }
+    const Action<> _onMoved{this, &GlobalMapBuilder::OnMoved};
 };
 
 /// How a kind of ground looks.

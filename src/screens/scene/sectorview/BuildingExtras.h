@@ -22,10 +22,11 @@ protected:
     void WhenDestroyed() override;
 
 private:
-    const Action<BuildingState> _onState{[this](BuildingState state) {
+    void OnState(BuildingState state) {
         for (const auto& animator : BuildingAnimators)
             if (animator) animator->SetEnabled(state == BuildingState::Normal);
-    }};
+    }
+    const Action<BuildingState> _onState{this, &BuildingInnerAnimationDisabler::OnState};
 };
 
 /// Plays the sounds of a building that is being made, and otherwise those of its work.
@@ -44,10 +45,14 @@ private:
     void SetWorking(bool works);
     void PlayTrack(int32_t track);
 
-    const Action<> _onStarted{[this] { PlayTrack(0); }};
-    const Action<> _onInProgress{[this] { PlayTrack(1); }};
-    const Action<> _onFinished{[this] { PlayTrack(2); }};
-    const Action<> _onOver{[this] { SetWorking(true); }};
+    void OnStarted() { PlayTrack(0); }
+    const Action<> _onStarted{this, &BuildingSoundController::OnStarted};
+    void OnInProgress() { PlayTrack(1); }
+    const Action<> _onInProgress{this, &BuildingSoundController::OnInProgress};
+    void OnFinished() { PlayTrack(2); }
+    const Action<> _onFinished{this, &BuildingSoundController::OnFinished};
+    void OnOver() { SetWorking(true); }
+    const Action<> _onOver{this, &BuildingSoundController::OnOver};
 };
 
 /// Moves a camera in front of the building that is shown: to the middle of its collider.
@@ -77,7 +82,7 @@ protected:
 
 private:
     FoundProperty _state;
-    const Action<> _onLoaded{[this] { OnChange(); }};
+    const Action<> _onLoaded{this, &BuildingInfoPreviewBinding::OnChange};
 };
 
 }

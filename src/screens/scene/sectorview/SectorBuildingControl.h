@@ -54,7 +54,8 @@ private:
     Link<IBuildingAnimationStateSetter> _animation;
     int32_t _level = -1;
     BuildingState _state = BuildingState::None;
-    const Action<> _onClick{[this] { Clicked.Raise(); }};
+    void OnClick() { Clicked.Raise(); }
+    const Action<> _onClick{this, &SectorBuildingControl::OnClick};
 };
 
 }

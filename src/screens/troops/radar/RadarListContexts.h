@@ -40,7 +40,7 @@ protected:
 
 private:
     const bool _isFuture = false;
-    const Action<> _onFilter{[this] { MarkAsDirty(); }};
+    const Action<> _onFilter{this, &RadarRaidLocationsContext::MarkAsDirty};
 };
 
 /// The mines that the radar has found, of one of the two kinds.
@@ -67,7 +67,7 @@ private:
     bool IsShown(const UserReadGuard& user, const LocationNote& note) const;
 
     const bool _isDynamic = false;
-    const Action<> _onFilter{[this] { MarkAsDirty(); }};
+    const Action<> _onFilter{this, &RadarLocationsContext::MarkAsDirty};
 };
 
 }

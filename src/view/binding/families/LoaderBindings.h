@@ -153,7 +153,8 @@ protected:
 
 private:
     void HandOver();
-    const Action<const List<Link<SceneNode>>&> _onScene{[this](const List<Link<SceneNode>>&) { HandOver(); }};
+    void OnScene(const List<Link<SceneNode>>&) { HandOver(); }
+    const Action<const List<Link<SceneNode>>&> _onScene{this, &SceneContextBinding::OnScene};
 };
 
 }
