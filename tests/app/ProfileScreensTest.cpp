@@ -62,6 +62,8 @@ TEST_F(ProfileScreensTest, TheHeroWearsWhatHeHasFound) {
     player.Tap((page + "Item/Buttons/Open").c_str());
     player.Await([&] { return player.Shows((page + "Store/1/Inner/Name").c_str(), "Scout's cap"); });
     Look("InventoryOpened");
+    player.Tap((page + "Sort").c_str());
+    player.Await([&] { return player.server.Get("log").find("ReorderInventory") != std::string::npos; });
     player.Tap("CurrentUserInfoForm/Tabs/Wisdom");
     player.Await([&] { return player.Shows("CurrentUserInfoForm/Pages/Wisdom/Content/Levels/1"); });
     player.Tap("CurrentUserInfoForm/Pages/Wisdom/Content/Levels/1/Skills/0");

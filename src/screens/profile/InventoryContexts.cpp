@@ -358,7 +358,7 @@ void CharacterInventoryContext::OnSort() {
             });
     if (items.Count() < 2) return;
     auto places = Dictionary<int64_t, int32_t>::New();
-    for (int32_t i = 0; i < items.Count(); ++i) places[items[i]->Id] = (*MainStore)[i]->SlotId();
+    for (int32_t i = 0; i < items.Count(); ++i) places.Set(items[i]->Id, (*MainStore)[i]->SlotId());
     New<ReorderInventoryCmd>(places)->Execute();
 }
 
