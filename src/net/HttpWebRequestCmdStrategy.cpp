@@ -64,7 +64,7 @@ bool HttpWebRequestCmdStrategy::TryAnswerFromCache() {
     if (!item->SavedToFile()) return false;
     item->Read(*Response);
     Log.InfoFormat("{0}: OK ({1}, {2}ms) - from HTTP cache ({3})", Tag(), _request->HttpMethod, ElapsedMilliseconds(),
-                   _request->Url());
+                   HideQueryValues(_request->Url()));
     OnHttpOk(false);
     return true;
 }

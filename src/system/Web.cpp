@@ -19,7 +19,7 @@ namespace vantrel {
 namespace {
 
 constexpr ptrdiff_t ConnectionsPerServer = 10;
-constexpr long LongestRedirection = 50;
+constexpr long LongestRedirection = 5;
 constexpr int64_t MaxReserved = 16 << 20;
 /// No honest answer is longer.
 constexpr int64_t MaxBodySize = 256 << 20;
@@ -112,6 +112,12 @@ size_t OnRead(char* to, size_t size, size_t count, void* at) {
     return goesOn ? read : CURL_READFUNC_ABORT;
 }
 
+bool IsMoved(const Transfer& transfer) {
+    const auto& response = transfer.response;
+    return response && response->StatusCode >= 300 && response->StatusCode < 400 &&
+           !response->Headers.Get("Location").IsNull();
+}
+
 void ReadHeader(Transfer& transfer, std::string_view line) {
     while (!line.empty() && (line.back() == '\r' || line.back() == '\n')) line.remove_suffix(1);
     if (line.starts_with("HTTP/")) {
@@ -129,8 +135,7 @@ void ReadHeader(Transfer& transfer, std::string_view line) {
         curl_off_t length = -1;
         curl_easy_getinfo(transfer.handle, CURLINFO_CONTENT_LENGTH_DOWNLOAD_T, &length);
         response.ContentLength = length;
-        const bool isMoved = status >= 300 && status < 400 && !response.Headers.Get("Location").IsNull();
-        if (status >= 200 && !isMoved) transfer.request->OnResponse.SafeInvoke(transfer.response);
+        if (status >= 200 && !IsMoved(transfer)) transfer.request->OnResponse.SafeInvoke(transfer.response);
         return;
     }
     const size_t colon = line.find(':');
@@ -149,6 +154,7 @@ size_t OnHeader(char* data, size_t size, size_t count, void* at) {
 size_t OnData(char* data, size_t size, size_t count, void* at) {
     auto& transfer = *static_cast<Transfer*>(at);
     const std::string_view piece(data, size * count);
+    if (IsMoved(transfer)) return piece.size();  // a page that nobody asked for
     const bool goesOn = transfer.Guarded([&] {
         auto& request = *transfer.request;
         request.BytesReceived += static_cast<int64_t>(piece.size());
@@ -170,6 +176,17 @@ void AddHeader(Transfer& transfer, const String& line) {
     transfer.headers = longer;
 }
 
+bool StartsWith(std::string_view text, std::string_view start) {
+    return String::EqualsIgnoreCase(text.substr(0, start.size()), start);
+}
+
+/// Where a server leads a request to, the keys of the player's session and what he sends would go as well.
+bool MayBeRedirected(const WebRequest& request) {
+    if (request.Method != "GET" && request.Method != "HEAD") return false;
+    return request.Body.IsNull() && !request.ReadBody &&
+           !request.Headers.All().Any([](const WebHeader& header) { return StartsWith(header.Name, "sign"); });
+}
+
 void Prepare(Transfer& transfer) {
     const auto& request = *transfer.request;
     if (request.Url.IsNull()) throw WebException("A request needs an address");
@@ -182,7 +199,8 @@ void Prepare(Transfer& transfer) {
     Set(transfer, CURLOPT_NOSIGNAL, 1L);
     Set(transfer, CURLOPT_PROTOCOLS_STR, "http,https");
     Set(transfer, CURLOPT_HTTP_VERSION, static_cast<long>(CURL_HTTP_VERSION_1_1));
-    Set(transfer, CURLOPT_FOLLOWLOCATION, 1L);
+    Set(transfer, CURLOPT_REDIR_PROTOCOLS_STR, StartsWith(request.Url, "https:") ? "https" : "http,https");
+    Set(transfer, CURLOPT_FOLLOWLOCATION, MayBeRedirected(request) ? 1L : 0L);
     Set(transfer, CURLOPT_MAXREDIRS, LongestRedirection);
     Set(transfer, CURLOPT_URL, request.Url.CStr());
     Set(transfer, CURLOPT_TIMEOUT_MS, static_cast<long>(request.Timeout));
@@ -269,7 +287,7 @@ ExceptionRef FailureOf(const Transfer& transfer) {
         return ExceptionRef::Of(WebException("The request was aborted", WebExceptionStatus::RequestCanceled));
     if (transfer.result == CURLE_OK) {
         const int32_t status = transfer.response ? transfer.response->StatusCode : 0;
-        if (status < 400) return nullptr;
+        if (status < 400 && !IsMoved(transfer)) return nullptr;
         return ExceptionRef::Of(WebException("The server answered with status " + ToString(status),
                                              WebExceptionStatus::ProtocolError, nullptr, transfer.response));
     }

@@ -54,7 +54,9 @@ public:
     std::atomic<bool> Aborted = false;
 };
 
-/// The web. It keeps connections open, has at most 10 to a server, and trusts those whom the machine trusts.
+/// The web. It keeps connections open, has at most 10 to a server, and trusts those whom the machine trusts. It follows
+/// redirections of plain downloads, never from https to http; for requests with a body or a session's keys they are
+/// failures.
 class IWeb : public Interface {
 public:
     /// Returns at once. Whatever goes wrong arrives at `OnFinished`.

@@ -79,6 +79,25 @@ protected:
     const Ref<TextFolder> folder = New<TextFolder>();
 };
 
+TEST_F(TemplateTest, AFewLinesCantFillTheMemory) {
+    EXPECT_FALSE(Load("Circle", "name: a\nchildren: &a [{name: b, children: *a}]"));
+    EXPECT_TRUE(Load("Text", "name: R&D *"));
+    // Each holds eight of the one before; and each is a hundred levels deeper.
+    Load("Wide0", "{}");
+    Load("Deep0", "{}");
+    for (int i = 1; i <= 8; ++i) {
+        std::string wide = "children: [", deep = "{from: Deep" + std::to_string(i - 1) + "}";
+        for (int part = 0; part < 8; ++part) wide += "{from: Wide" + std::to_string(i - 1) + "}, ";
+        for (int level = 0; level < 100; ++level) deep = "{children: [" + deep + "]}";
+        Load(("Wide" + std::to_string(i)).c_str(), wide + "]");
+        Load(("Deep" + std::to_string(i)).c_str(), deep);
+    }
+    EXPECT_TRUE(BuiltIn::Load<SceneNode>("Wide4"));
+    EXPECT_FALSE(BuiltIn::Load<SceneNode>("Wide6"));
+    EXPECT_TRUE(BuiltIn::Load<SceneNode>("Deep1"));
+    EXPECT_FALSE(BuiltIn::Load<SceneNode>("Deep2"));
+}
+
 TEST_F(TemplateTest, ItTellsNodesComponentsAndTheirFields) {
     folder->files["Texts/Terms.txt"] = "Pay first.";
     Load("Shop/Row", "Shop: {Count: 7}");

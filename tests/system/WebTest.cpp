@@ -8,6 +8,7 @@
 #include <cerrno>
 
 #include "base/Number.h"
+#include "base/text/Format.h"
 #include "support/WebServer.h"
 #include "system/SocketException.h"
 #include "system/System.h"
@@ -145,6 +146,32 @@ TEST(Web, TellsOnlyOfTheLastAnswer) {
     EXPECT_EQ(response->Body, "new");
     EXPECT_TRUE(response->Headers.Get("Old").IsNull());
     EXPECT_EQ(count, 1);
+}
+
+TEST(Web, TakesNoSecretsWhereARedirectionLeads) {
+    std::atomic<int> arrived = 0;
+    const WebServer other([&](const auto&, const auto& connection) {
+        ++arrived;
+        return connection.Send(WebServer::Answer("elsewhere"));
+    });
+    const WebServer server([&](const auto&, const auto& connection) {
+        return connection.Send(WebServer::Answer("moved", "307 Moved", Format("Location: {0}\r\n", other.Url()).View()));
+    });
+    EXPECT_TRUE(Fetch(Get(server.Url())).Response);
+    EXPECT_EQ(arrived, 1);
+    const auto withBody = Get(server.Url());
+    withBody->Method = "POST";
+    withBody->Body = "secret";
+    const auto withKey = Get(server.Url());
+    withKey->Headers.Add("signin-authKey", "secret");
+    for (const auto& request : {withBody, withKey}) {
+        std::string read;
+        request->OnData = [&](std::string_view piece) { read += piece; };
+        const auto result = Fetch(request);
+        EXPECT_EQ(result.Status(), static_cast<int32_t>(WebExceptionStatus::ProtocolError));
+        EXPECT_EQ(read, "");
+    }
+    EXPECT_EQ(arrived, 1);
 }
 
 TEST(Web, RepeatsOnlyWhatChangesNothing) {

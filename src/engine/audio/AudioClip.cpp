@@ -8,6 +8,7 @@
 
 #include "base/Exception.h"
 #include "base/Register.h"
+#include "base/text/Format.h"
 #include "engine/resources/AssetKind.h"
 
 namespace vantrel {
@@ -17,13 +18,31 @@ VANTREL_TYPE(AudioClip, EngineAsset, "Engine.AudioClip", FIELD(_seconds, "Second
 AudioClip::AudioClip(const Ref<const AudioSamples>& samples)
     : _seconds(static_cast<float>(samples->Values.size()) / 2 / AudioSamples::Rate), _samples(samples) {}
 
+/// Whether each part is as long as it claims: the library takes the memory for it before it looks.
+static bool IsWhole(std::string_view data) {
+    constexpr size_t HeadSize = 12, PartHeadSize = 8;  // "RIFF", length, "WAVE"; then for each part its name and length
+    for (size_t at = HeadSize; at + PartHeadSize <= data.size();) {
+        uint32_t length;
+        std::memcpy(&length, &data[at + 4], sizeof length);
+        at += PartHeadSize;
+        if (length > data.size() - at) return false;
+        at += length + length % 2;
+    }
+    return true;
+}
+
+constexpr int MinRate = 4'000, MaxRate = 192'000;
+
 static Ref<EngineAsset> ReadWave(std::string_view data) {
+    if (!IsWhole(data)) throw FormatException("A part of the sound is missing");
     SDL_AudioSpec format{};
     Uint8* bytes = nullptr;
     Uint32 size = 0;
     auto* stream = SDL_RWFromConstMem(data.data(), static_cast<int>(data.size()));
     if (!stream || !SDL_LoadWAV_RW(stream, 1, &format, &bytes, &size)) throw FormatException(SDL_GetError());
     const std::unique_ptr<Uint8, void (*)(Uint8*)> freeing(bytes, &SDL_FreeWAV);
+    if (format.freq < MinRate || format.freq > MaxRate)
+        throw FormatException(Format("{0} values a second are no sound", format.freq));
     SDL_AudioCVT conversion;
     if (SDL_BuildAudioCVT(&conversion, format.format, format.channels, format.freq, AUDIO_F32SYS, 2, AudioSamples::Rate) < 0)
         throw FormatException(SDL_GetError());

@@ -15,7 +15,7 @@ public:
     static std::string Write(const Texture& picture);
 
     /// In pixels. A small file can tell of a picture that fills the memory.
-    static constexpr uint32_t MaxSide = 8192;
+    static constexpr uint32_t MaxSide = 4096;
 };
 
 }

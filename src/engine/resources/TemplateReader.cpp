@@ -1,6 +1,9 @@
 #include "engine/resources/TemplateReader.h"
 
+#include <yaml-cpp/eventhandler.h>
 #include <yaml-cpp/yaml.h>
+
+#include <sstream>
 
 #include "base/Exception.h"
 #include "base/ListStorage.h"
@@ -73,6 +76,43 @@ void SetReference(const TypeInfo& type, void* to, const Ref<Object>& object) {
     if (auto* old = std::exchange(*static_cast<RefTarget**>(to), target)) old->AsObject().Release();
 }
 
+/// Throws where a text names a part of itself to use it again: a few such lines could tell of endless templates.
+void RefuseAnchors(const std::string& text) {
+    struct Refusal final : YAML::EventHandler {
+        static void Check(const YAML::Mark& mark, YAML::anchor_t anchor) {
+            if (anchor) throw YAML::ParserException(mark, "parts can't be used again by & and *, only by 'from'");
+        }
+        void OnDocumentStart(const YAML::Mark&) override {}
+        void OnDocumentEnd() override {}
+        void OnNull(const YAML::Mark& mark, YAML::anchor_t anchor) override { Check(mark, anchor); }
+        void OnAlias(const YAML::Mark& mark, YAML::anchor_t anchor) override { Check(mark, anchor); }
+        void OnScalar(const YAML::Mark& mark, const std::string&, YAML::anchor_t anchor, const std::string&) override {
+            Check(mark, anchor);
+        }
+        void OnSequenceStart(const YAML::Mark& mark, const std::string&, YAML::anchor_t anchor,
+                             YAML::EmitterStyle::value) override {
+            Check(mark, anchor);
+        }
+        void OnSequenceEnd() override {}
+        void OnMapStart(const YAML::Mark& mark, const std::string&, YAML::anchor_t anchor,
+                        YAML::EmitterStyle::value) override {
+            Check(mark, anchor);
+        }
+        void OnMapEnd() override {}
+    } refusal;
+    std::istringstream stream(text);
+    YAML::Parser(stream).HandleNextDocument(refusal);
+}
+
+int32_t LevelOf(const SceneNode* node) {
+    int32_t level = 0;
+    for (; node; node = node->Parent().Get()) ++level;
+    return level;
+}
+
+// Far above those of any screen: what goes beyond was made to fill the memory.
+constexpr int32_t MaxNodes = 50'000, MaxLevels = 200;
+
 /// A variable of any type, for as long as it lives.
 class Variable {
 public:
@@ -93,11 +133,22 @@ private:
 
 }
 
+TemplateReader::Extent TemplateReader::Extent::Of(const SceneNode& node) {
+    Extent all;
+    for (const auto& child : node.Children()) {
+        const auto part = Of(*child);
+        all.Nodes += part.Nodes;
+        all.Levels = std::max(all.Levels, part.Levels + 1);
+    }
+    return all;
+}
+
 TemplateReader::TemplateReader(const String& file, ResourceStore& store) : _file(file), _store(store) {}
 TemplateReader::~TemplateReader() = default;
 
 Ref<Object> TemplateReader::Parse(const String& file, const std::string& text) {
     try {
+        if (text.find('&') != text.npos) RefuseAnchors(text);
         return New<ParsedText>(YAML::Load(text));
     } catch (const YAML::Exception& e) {
         throw FormatException(Format("{0}:{1}: {2}", file, e.mark.line + 1, e.msg));
@@ -162,19 +213,31 @@ Ref<SceneNode> TemplateReader::MakeNode(const YAML::Node& text, SceneNode* paren
     Ref<SceneNode> node;
     if (const auto from = TextAt(text, "from"); !from.empty()) {
         const auto original = _store.LoadWhole(from);
-        if (original)
+        if (original) {
+            CheckSize(text, Extent::Of(*original), parent);
             node = NodeCopier::Copy(*original);
-        else
+        } else {
             Mistake(text["from"], Format("there is no template {0}, or it is made of this one", from));
+        }
     }
     const bool isCopy = static_cast<bool>(node);
-    if (!isCopy) node = SceneNode::MakeTemplate(parent ? String("Node") : BaseName(_file));
+    if (!isCopy) {
+        CheckSize(text, {}, parent);
+        node = SceneNode::MakeTemplate(parent ? String("Node") : BaseName(_file));
+    }
     if (parent) {
         parent->AddTemplate(node);
         if (!isCopy) node->SetLayer(parent->Layer());
     }
     FillNode(text, *node, isCopy);
     return node;
+}
+
+void TemplateReader::CheckSize(const YAML::Node& at, const Extent& added, const SceneNode* parent) {
+    _nodes += added.Nodes;
+    if (_nodes > MaxNodes || LevelOf(parent) + added.Levels > MaxLevels)
+        throw FormatException(
+            Format("{0}:{1}: this makes too many nodes, or too many below one another", _file, at.Mark().line + 1));
 }
 
 void TemplateReader::FillNode(const YAML::Node& text, SceneNode& node, bool isCopy) {

@@ -45,6 +45,14 @@ private:
         size_t fields;     // in `_fields`
     };
 
+    /// How much a template holds.
+    struct Extent {
+        int32_t Nodes = 1, Levels = 1;
+        static Extent Of(const SceneNode& node);
+    };
+
+    /// Throws when what is added makes the template larger than any should be.
+    void CheckSize(const YAML::Node& at, const Extent& added, const SceneNode* parent);
     Ref<SceneNode> MakeNode(const YAML::Node& text, SceneNode* parent);
     void FillNode(const YAML::Node& text, SceneNode& node, bool isCopy);
     void MakeChildren(const YAML::Node& text, SceneNode& node, bool isCopy);
@@ -70,6 +78,7 @@ private:
     std::vector<Waiting> _waiting;
     std::vector<YAML::Node> _fields;
     std::vector<String> _mistakes;
+    int32_t _nodes = 0;  // made so far
     // Where the reader is, for mistakes and for paths.
     const SceneNode* _node = nullptr;
     std::string _place;

@@ -23,6 +23,9 @@ namespace vantrel {
 
 static constinit Logger Log("BaseWorkerWrapper");
 
+/// No player has so many: a larger number is a fault of the server's, and would fill the memory.
+static constexpr int32_t MostWorkers = 500;
+
 bool WorkerInfo::IsWorkerInProgress() const {
     return SceneObject && SceneObject->ConstructionInfo && SceneObject->ConstructionInfo->IsInProgress();
 }
@@ -82,7 +85,7 @@ Ref<SceneObject> BaseWorkerWrapper::Assign(bool stopAtFirst) {
     const auto upgradePrice = GetUpgradePrice();
     const auto price = GetPrice();
     // The server may grant more than the configuration knows of.
-    const int32_t count = std::max(GetMaxCount(), regular + additional.Count());
+    const int32_t count = std::min(std::max(GetMaxCount(), regular + additional.Count()), MostWorkers);
     while (_workers.Count() < count) _workers.Add(New<WorkerInfo>());
 
     for (int32_t i = 0; i < _workers.Count(); ++i) {

@@ -4,7 +4,10 @@
 #include <sys/wait.h>
 #include <unistd.h>
 
+#include <algorithm>
+
 #include "base/Exception.h"
+#include "base/text/Url.h"
 #include "core/LogManager.h"
 #include "net/web/EngineWebException.h"
 #include "net/web/Loader.h"
@@ -18,8 +21,11 @@ namespace vantrel {
 static constinit Logger Log("WebHelper");
 
 void WebHelper::OpenUrl(const String& url) {
-    // Without a scheme it would be taken for a file, or for an option.
-    if (url.IndexOf(":") <= 0 || url[0] == '-') throw ArgumentException("url");
+    // Servers tell some of them, and the desktop opens files and starts other programs by theirs.
+    const auto scheme = url.ViewOrEmpty().substr(0, url.ViewOrEmpty().find("://"));
+    constexpr std::string_view Allowed[] = {"http", "https", "market"};
+    if (!std::ranges::any_of(Allowed, [&](auto allowed) { return String::EqualsIgnoreCase(scheme, allowed); }))
+        return Log.WarnFormat("This isn't opened: {0}", HideQueryValues(url));
     System::Threads().Run([url] {
         const char* const arguments[] = {"xdg-open", url.CStr(), nullptr};
         pid_t process;

@@ -12,7 +12,7 @@ class WebHelper {
 public:
     using ErrorHandler = Action<const ExceptionRef&>;
 
-    /// Asks the platform to open an address: in the browser, or in the application that is registered for it.
+    /// Asks the platform to open an address, in the browser or the store. Absent ones and those of other kinds aren't.
     static void OpenUrl(const String& url);
 
     /// Gives the handler the bytes.

@@ -45,6 +45,14 @@ protected:
     Link<AudioSource> source;
 };
 
+TEST_F(AudioSourceTest, ASoundThatClaimsMoreThanItHasIsNone) {
+    auto& file = folder->files["Huge.wav"] = Wave().substr(0, 58);
+    file.replace(40, 4, "\xF0\xFF\xFF\xFF");
+    EXPECT_FALSE(BuiltIn::Load<AudioClip>("Huge"));
+    (folder->files["Slow.wav"] = Wave()).replace(24, 4, std::string("\1\0\0\0", 4));
+    EXPECT_FALSE(BuiltIn::Load<AudioClip>("Slow"));
+}
+
 TEST_F(AudioSourceTest, TimeGoesOnUntilTheClipEnds) {
     source->Play();
     Engine::SetTimeScale(0);
