@@ -1,19 +1,21 @@
 #include "viewmodel/AppViewModel.h"
 
-#include "core/MainThread.h"
 #include "base/Dictionary.h"
-#include "platform/analytics/AnalyticsManager.h"
 #include "core/AppModel.h"
 #include "core/LogManager.h"
+#include "core/MainThread.h"
 #include "net/HttpCache.h"
+#include "platform/analytics/AnalyticsManager.h"
+#include "platform/virality/ViralityWrapper.h"
 #include "viewmodel/AppViewModelOf.h"
 #include "viewmodel/IAppView.h"
+#include "viewmodel/IFormManager.h"
 #include "viewmodel/IPopupManager.h"
 #include "viewmodel/RefreshableContextQueue.h"
 #include "viewmodel/WaitingViewManager.h"
 #include "viewmodel/events/ViewModelEvent.h"
-#include "viewmodel/resources/IBundleManager.h"
 #include "viewmodel/login/ILoginManager.h"
+#include "viewmodel/resources/IBundleManager.h"
 
 namespace vantrel {
 
@@ -58,10 +60,18 @@ const EventNoExcept<>& AppViewModel::OnSceneLoaded() { return All().OnSceneLoade
 const EventNoExcept<>& AppViewModel::OnMemoryWarning() { return All().OnMemoryWarning; }
 void AppViewModel::Reset() { Slot() = nullptr; }
 
+/// On a device whose share sheet tells which application the player chose.
+static void OnLinkShared(const String& application) {
+    const auto form = AppViewModel::Forms()->CurrentForm();
+    AppModel::Analytics().LogViralitySharing(form ? static_cast<int32_t>(form->Type()) : 0, false, application,
+                                             std::nullopt);
+}
+
 void AppViewModel::Init(const Ref<IAppView>& appView) {
     if (!appView) throw ArgumentNullException("appView");
     if (All().AppView) return;
     All().AppView = appView;
+    AppViewModelOf<ViralityWrapper>::Impl()->ShareLinkCompleted.Subscribe(&OnLinkShared);
     StaticEvent::DispatchEnqueue(GlobalEventAppViewModelInit());
 }
 

@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
 #include "app/ScreenPlayer.h"
+#include "engine/device/Clipboard.h"
 #include "model/alliance/AllianceChatData.h"
 #include "screens/chat/ChatPopups.h"
 #include "screens/forms/FeatureStates.h"
@@ -35,6 +36,9 @@ TEST_F(MailScreensTest, ThePlayerReadsAndAnswersALetter) {
     player.Tap("MailDialogForm/Answer/Send");
     player.Await([&] { return player.Shows("MailDialogForm/Window/Content/Letters/1"); });
     Look("MailDialog");
+    player.Tap("MailDialogForm/Window/Content/Letters/1");
+    player.Await([&] { return player.Shows("TopNotificationPopup/Banner/Line/Text", "Copied"); });
+    EXPECT_TRUE(Clipboard::Text().EndsWith("Until noon.")) << Clipboard::Text().View();
 }
 
 TEST_F(MailScreensTest, EachTabHasItsReports) {

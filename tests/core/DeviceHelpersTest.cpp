@@ -1,6 +1,4 @@
 #include "base/Exception.h"
-#include "core/EngineConsoleLogger.h"
-#include "core/EventSubscriber.h"
 #include "core/SessionManager.h"
 #include "core/device/AndroidCallsHelper.h"
 #include "system/Device.h"
@@ -24,14 +22,6 @@ TEST(AndroidCallsHelper, CallsClassesByName) {
     EXPECT_EQ(called, "Ask:7");
     EXPECT_THROW(AndroidCallsHelper("com.orvandi.Other").CallStaticMethod("Ask"), DeviceException);
     EXPECT_THROW(AndroidCallsHelper().CallStaticMethod("Ask"), InvalidOperationException);
-
-    std::string logged;
-    EventSubscriber subscriber;
-    subscriber.Subscribe(EngineConsoleLogger::LogAdded(), [&](const String& record) { logged += record.View(); });
-    ClipboardManager::CopyToClipboard("meet me at 5", "Copied");
-    EXPECT_EQ(called, "CopyLink:meet me at 5");
-    EXPECT_NE(logged.find("12 characters"), std::string::npos);
-    EXPECT_EQ(logged.find("meet"), std::string::npos);
 }
 
 TEST(SessionManager, SetsAllFieldsBack) {

@@ -1,14 +1,10 @@
 #include "core/device/AndroidCallsHelper.h"
 
 #include "base/Exception.h"
-#include "base/text/Utf16.h"
-#include "core/LogManager.h"
 #include "system/Device.h"
 #include "system/System.h"
 
 namespace vantrel {
-
-static constinit Logger Log("ClipboardManager");
 
 bool AndroidCallsHelper::Exists() const {
     try {
@@ -26,12 +22,6 @@ Value AndroidCallsHelper::CallStaticMethod(const String& methodName, std::initia
 
 Value AndroidCallsHelper::CallMethodFromActivity(const String& methodName, std::initializer_list<Value> args) {
     return System::Device().Activity()->Call(methodName, args);
-}
-
-void ClipboardManager::CopyToClipboard(const String& text, const String& alertMessage) {
-    AndroidCallsHelper::CallMethodFromActivity("CopyLink", {Value::Of(text), Value::Of(alertMessage)});
-    // Logs travel with crash reports, and what is copied may be a private message.
-    Log.InfoFormat("Copied to clipboard: {0} characters", Utf16::Length(text.ViewOrEmpty()));
 }
 
 }

@@ -27,10 +27,4 @@ private:
     String _targetClassName;
 };
 
-class ClipboardManager {
-public:
-    /// The device shows the message as a confirmation.
-    static void CopyToClipboard(const String& text, const String& alertMessage);
-};
-
 }

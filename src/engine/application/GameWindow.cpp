@@ -25,8 +25,16 @@ namespace {
 
 constexpr int32_t Mouse = 0;  // its number among the touches
 
-std::optional<InputKey> KeyOf(SDL_Keycode code) noexcept {
-    switch (code) {
+std::optional<InputKey> KeyOf(const SDL_Keysym& key) noexcept {
+    if (key.mod & KMOD_CTRL && !(key.mod & KMOD_ALT)) {
+        switch (key.sym) {
+        case SDLK_a: return InputKey::SelectAll;
+        case SDLK_c: return InputKey::Copy;
+        case SDLK_x: return InputKey::Cut;
+        case SDLK_v: return InputKey::Paste;
+        }
+    }
+    switch (key.sym) {
     case SDLK_ESCAPE:
     case SDLK_AC_BACK: return InputKey::Back;
     case SDLK_MENU:
@@ -155,7 +163,7 @@ void Window::Take(const SDL_Event& event) {
     case SDL_TEXTINPUT: return Input::TellText(event.text.text);
     case SDL_KEYDOWN:
     case SDL_KEYUP:
-        if (const auto key = KeyOf(event.key.keysym.sym); key && (!event.key.repeat || Repeats(*key)))
+        if (const auto key = KeyOf(event.key.keysym); key && (!event.key.repeat || Repeats(*key)))
             Input::TellKey(*key, event.type == SDL_KEYDOWN);
         return;
     }

@@ -18,8 +18,9 @@ struct Touch {
     Vector2 delta;     // since the frame before
 };
 
-/// Buttons of the device, and keys that widgets react to.
-VANTREL_ENUM(InputKey, int32_t, Back, Menu, Enter, Left, Right, Up, Down, Home, End, Backspace, Delete, Tab)
+/// Buttons of the device, and keys that widgets react to. The last four are those that are pressed together with Ctrl.
+VANTREL_ENUM(InputKey, int32_t, Back, Menu, Enter, Left, Right, Up, Down, Home, End, Backspace, Delete, Tab, SelectAll,
+    Copy, Cut, Paste)
 
 /// What the player's fingers, mouse and keys do. Before a frame the window, or a test, tells what has happened:
 ///

@@ -6,6 +6,7 @@
 #include "base/text/Utf16.h"
 #include "base/text/Utf8.h"
 #include "core/TimeCore.h"
+#include "engine/device/Clipboard.h"
 #include "engine/input/Input.h"
 #include "engine/input/Pointers.h"
 #include "engine/input/ScreenPoint.h"
@@ -209,6 +210,16 @@ void InputField::FollowKeys() {
         const int32_t to = _caret + (static_cast<unsigned char>(text[static_cast<size_t>(place)]) >= 0xF0 ? 2 : 1);
         Mark(to, to);
     }
+    if (Input::WentDown(InputKey::SelectAll)) Mark(0, Length());
+    const bool cuts = Input::WentDown(InputKey::Cut);
+    if ((cuts || Input::WentDown(InputKey::Copy)) && _anchor != _caret && !IsPassword()) {
+        const auto from = static_cast<size_t>(Utf16::ToBytes(_text.View(), std::min(_anchor, _caret)));
+        const auto to = static_cast<size_t>(Utf16::ToBytes(_text.View(), std::max(_anchor, _caret)));
+        Clipboard::SetText(_text.View().substr(from, to - from));
+        if (cuts) Erase(-1);
+    }
+    if (Input::WentDown(InputKey::Paste)) Insert(Clipboard::Text());
+    if (!_isFocused) return;
     if (Input::WentDown(InputKey::Home)) Mark(0, 0);
     if (Input::WentDown(InputKey::End)) Mark(Length(), Length());
     if (!Input::WentDown(InputKey::Enter)) return;

@@ -6,7 +6,9 @@
 #include "core/LogManager.h"
 #include "core/device/AndroidCallsHelper.h"
 #include "core/device/DeviceReceivers.h"
+#include "core/settings/BuildSettings.h"
 #include "net/web/WebHelper.h"
+#include "services/settings/DeviceData.h"
 #include "services/settings/SettingsManager.h"
 #include "system/Device.h"
 
@@ -16,8 +18,10 @@ namespace {
 
 constinit Logger Log("ViralityWrapper");
 
+constexpr char PluginName[] = "com.orvandi.virality.ViralityPluginHelper";
+
 Value Call(const char* method, std::initializer_list<Value> arguments) {
-    return AndroidCallsHelper("com.orvandi.virality.ViralityPluginHelper").CallStaticMethod(method, arguments);
+    return AndroidCallsHelper(PluginName).CallStaticMethod(method, arguments);
 }
 
 class ViralityReciver : public Object {
@@ -45,6 +49,8 @@ void ViralityWrapper::OpenNativeMailClient(const String& subject, const String& 
     Call("OpenMailClient", {Value::Of(subject), Value::Of(message)});
 }
 
+bool ViralityWrapper::CanShare() { return AndroidCallsHelper(PluginName).Exists(); }
+
 void ViralityWrapper::ShareLink(const String& text, const String& link) {
     Log.Info("ShareLink call");
     Call("ShareLink", {Value::Of(text), Value::Of(link)});
@@ -52,11 +58,14 @@ void ViralityWrapper::ShareLink(const String& text, const String& link) {
 
 void ViralityWrapper::OpenRateMyApp() {
     Log.Info("OpenRateMyApp call");
-    WebHelper::OpenUrl("market://details?id=" + EscapeUrl(AppModel::Settings().AppBundleName.ViewOrEmpty()));
+    const auto device = AppModel::Settings().Device();
+    const bool hasStore = device && device->DeviceType == DeviceOSId::Android;
+    WebHelper::OpenUrl(hasStore ? "market://details?id=" + EscapeUrl(AppModel::Settings().AppBundleName.ViewOrEmpty())
+                                : BuildSettingsConfig::UpdateUrl());
 }
 
 bool ViralityWrapper::TryOpenNativeApp(const String& url, const String& browserUrl) {
-    if (!String::IsNullOrEmpty(url) && Call("TryOpenApp", {Value::Of(url)}).To<bool>()) return true;
+    if (!String::IsNullOrEmpty(url) && CanShare() && Call("TryOpenApp", {Value::Of(url)}).To<bool>()) return true;
     if (String::IsNullOrEmpty(browserUrl)) return false;
     WebHelper::OpenUrl(browserUrl);
     return true;

@@ -17,6 +17,8 @@ public:
 
     void OpenNativeSmsClient(const String& message);
     void OpenNativeMailClient(const String& subject, const String& message);
+    /// Whether the device has a share sheet.
+    static bool CanShare();
     void ShareLink(const String& text, const String& link);
     void OpenRateMyApp();
     /// In the network's own application, else in the browser. False when neither address is given or works.

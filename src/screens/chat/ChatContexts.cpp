@@ -4,7 +4,6 @@
 
 #include "base/Register.h"
 #include "core/AppModel.h"
-#include "core/device/AndroidCallsHelper.h"
 #include "model/alliance/AllianceChatData.h"
 #include "model/alliance/AllianceChatWrapper.h"
 #include "model/alliance/AllianceMemberRankId.h"
@@ -27,6 +26,7 @@
 #include "model/player/UserEditGuard.h"
 #include "net/game/ServerTimeManager.h"
 #include "screens/chat/ChatPopups.h"
+#include "screens/notifications/ClipboardManager.h"
 #include "services/settings/FeatureSettings.h"
 #include "services/settings/LanguageHelper.h"
 #include "services/settings/SettingsManager.h"

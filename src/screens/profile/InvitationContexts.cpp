@@ -14,6 +14,7 @@
 #include "platform/analytics/AnalyticsManager.h"
 #include "platform/payments/CrossPromotionManager.h"
 #include "platform/virality/ViralityWrapper.h"
+#include "screens/notifications/ClipboardManager.h"
 #include "screens/rewards/TrophyDataFactory.h"
 #include "services/settings/FeatureSettings.h"
 #include "services/settings/SettingsManager.h"
@@ -88,7 +89,12 @@ void ViralityInfoTabContext::Refresh(const UserReadGuard& user) {
 void ViralityInfoTabContext::OnShareClick() {
     const auto link = AppModel::Settings().Features()->Share->Link();
     if (String::IsNullOrEmpty(link)) return;
-    AppViewModelOf<ViralityWrapper>::Impl()->ShareLink(Localizer::Instance()->Localize("common-virality-shareText"), link);
+    const auto text = Localizer::Instance()->Localize("common-virality-shareText");
+    if (ViralityWrapper::CanShare())
+        AppViewModelOf<ViralityWrapper>::Impl()->ShareLink(text, link);
+    else
+        ClipboardManager::CopyToClipboard(Format("{0} {1}", text, link),
+                                          Localizer::Instance()->Localize("common-copiedToClipboard"));
     AppModel::Analytics().LogViralitySharing(static_cast<int32_t>(FormType::SettingsForm), true, nullptr, std::nullopt);
 }
 

@@ -2,6 +2,7 @@
 
 #include "base/Register.h"
 #include "engine/graphics/CanvasGroup.h"
+#include "engine/device/Clipboard.h"
 #include "engine/input/Pointers.h"
 #include "engine/layout/Layout.h"
 #include "engine/widgets/Button.h"
@@ -204,6 +205,26 @@ TEST_F(InputFieldTest, TakesWhatIsTyped) {
     Tap({10, 10});
     Tap({300, 200});
     EXPECT_EQ(ended, "Eté!|12345678|") << "a tap elsewhere ends it";
+}
+
+TEST_F(InputFieldTest, CopiesAndPastes) {
+    Tap({10, 10});
+    Type("one two");
+    field->Mark(3, 7);
+    PressKey(InputKey::Cut);
+    EXPECT_EQ(field->Text(), "one");
+    PressKey(InputKey::Home);
+    PressKey(InputKey::Paste);
+    EXPECT_EQ(field->Text(), " twoone");
+    PressKey(InputKey::SelectAll);
+    PressKey(InputKey::Copy);
+    EXPECT_EQ(Clipboard::Text(), " twoone");
+    field->Content = InputContent::Password;
+    PressKey(InputKey::Cut);
+    EXPECT_EQ(field->Text(), " twoone") << "a password stays where it is";
+    Clipboard::SetText("a\nb");
+    PressKey(InputKey::Paste);
+    EXPECT_EQ(field->Text(), "ab");
 }
 
 TEST_F(InputFieldTest, RefusesCharacters) {
