@@ -15,6 +15,8 @@
 #include "platform/payments/Products.h"
 #include "screens/forms/BankStates.h"
 #include "screens/forms/VipStates.h"
+#include "services/settings/LoginSettings.h"
+#include "services/settings/SettingsManager.h"
 #include "viewmodel/IFormManager.h"
 #include "viewmodel/IPopupManager.h"
 
@@ -68,6 +70,27 @@ TEST_F(BankScreensTest, ThePlayerSeesWhatHeCanBuyForMoney) {
         return user && user.Promotions().GetOffer(1)->StateId == PromotionOfferStateId::IsRead;
     });
     EXPECT_EQ(player.errors, std::vector<std::string>());
+}
+
+TEST_F(BankScreensTest, ThePlayerBuysForMoneyOrHearsThatHeCant) {
+    auto& settings = AppModel::Settings();
+    const auto trial = settings.Login();
+    settings.SetLogin(New<LoginSettings>(trial->AuthUrl, trial->BundleServiceUrl));
+    AppViewModel::Forms()->Open(FormType::BankForm);
+    player.Await([] { return ScreenPlayer::Shows("BankForm/Tabs/Packages"); });
+    player.Tap("BankForm/Tabs/Packages");
+    player.Await([] { return ScreenPlayer::Shows("BankForm/Pages/Shop/Content/Packs/0"); });
+    player.Tap("BankForm/Pages/Shop/Content/Packs/0/Buy");
+    player.Await([] { return ScreenPlayer::Shows("ErrorPopup"); });
+    player.TakePicture("BankNoStore");
+    AppViewModel::CloseAllPopups();
+
+    settings.SetLogin(trial);  // such a server sells by itself
+    int bought = 0;
+    EventSubscriber subscriber;
+    subscriber.Subscribe(AppModel::Payments().OnPurchasesValidated, [&](const UserReadGuard&) { ++bought; });
+    player.Tap("BankForm/Pages/Shop/Content/Packs/0/Buy");
+    player.Await([&] { return bought == 1; });
 }
 
 TEST(BankTest, AGiftOfSomeDaysBeginsAtOnce) {

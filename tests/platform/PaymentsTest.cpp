@@ -415,10 +415,13 @@ TEST_F(PaymentsTest, APurchaseThatCannotBeReadKeepsNoneOfTheOthers) {
     Settle();
     EXPECT_EQ(Credited(), 1);
 
-    device->SendMessage(Receiver, "OnPurchaseSuccess", "{torn");
-    Frame();
-    EXPECT_EQ(popups, 1);
-    EXPECT_FALSE(AppModel::Payments().IsBusy());
+    int reports = 0;
+    for (const auto* report : {"{torn", "{}"}) {
+        device->SendMessage(Receiver, "OnPurchaseSuccess", report);
+        Frame();
+        EXPECT_EQ(popups, ++reports);
+        EXPECT_FALSE(AppModel::Payments().IsBusy());
+    }
 }
 
 TEST_F(PaymentsTest, ThePlayerHearsWhatTheStoreRefused) {

@@ -11,12 +11,15 @@
 #include "services/login/DeviceAuthState.h"
 #include "services/settings/DeviceData.h"
 #include "services/settings/GameServerSettings.h"
+#include "services/settings/LoginSettings.h"
 #include "services/settings/SettingsManager.h"
 #include "system/Digest.h"
 
 namespace vantrel {
 
 DeviceOSId BillingHelper::DeviceType() {
+    const auto login = AppModel::Settings().Login();
+    if (login && login->IsForTrials) return DeviceOSId::None;
     const auto device = AppModel::Settings().Device();
     return device ? device->DeviceType : DeviceOSId::None;
 }
@@ -30,6 +33,8 @@ Ref<const BillingPaymentSettings> BillingHelper::StoreSettings(DeviceOSId device
     default: return nullptr;
     }
 }
+
+bool BillingHelper::HasStore() { return static_cast<bool>(StoreSettings(DeviceType())); }
 
 String BillingHelper::UserSocialId() { return AppModel::Settings().GameServer()->Credentials()->UserSocialId; }
 String BillingHelper::AppKey() { return AppModel::Settings().GameServer()->Info()->AppKey; }

@@ -19,6 +19,8 @@ public:
     static DeviceOSId DeviceType();
     /// Absent for a device that has no store.
     static Ref<const BillingPaymentSettings> StoreSettings(DeviceOSId device);
+    /// Whether anything can be bought for real money here.
+    static bool HasStore();
 
     static String UserSocialId();
     static String AppKey();

@@ -37,7 +37,7 @@ bool CrossPromotionManager::IsActive() const noexcept {
 static String Address() {
     const auto url = AppModel::Settings().Features()->CrossPromoUrl;
     if (String::IsNullOrEmpty(url)) throw InvalidOperationException("CrossPromo Api Url must be set");
-    return url + "/ad/{0}/{1}/{2}";
+    return url.Replace("{", "{{").Replace("}", "}}") + "/ad/{0}/{1}/{2}";
 }
 
 static List<String> Arguments() {

@@ -41,8 +41,6 @@ static constinit Logger Log("PaymentsManager");
 
 namespace {
 
-bool HasStore(DeviceOSId device) { return device == DeviceOSId::iOs || device == DeviceOSId::Android; }
-
 template <class T>
 int32_t CountOf(const T& items) {
     return items ? items.Count() : 0;
@@ -109,7 +107,7 @@ void PaymentsManager::SetUp() {
 
 bool PaymentsManager::CanMakePurchases() const {
     // Without a store only the development one can sell.
-    const bool can = _plugin ? _plugin->CanMakePurchases() : !HasStore(BillingHelper::DeviceType());
+    const bool can = _plugin ? _plugin->CanMakePurchases() : BillingHelper::DeviceType() == DeviceOSId::None;
     if (can && !IsBusy()) return true;
     Log.ErrorFormat("PaymentsPlugin.CanMakePurchases() = [{0}]; !IsBusy = [{1}] ", can, !IsBusy());
     return false;
@@ -446,6 +444,7 @@ void PaymentsManager::OnStoreLoadFailed(const PaymentError& error) {
 }
 
 void PaymentsManager::OnPurchasesSuccess(const Purchases& purchases) {
+    _isBusy = false;
     if (purchases.IsNullOrEmpty())
         return Log.ErrorFormat("OnPurchasesSuccessEvent: purchases is {0}", purchases ? "empty" : "null");
     Log.InfoFormat("Purchases success: [Count={0}]", purchases.Count());
@@ -453,7 +452,6 @@ void PaymentsManager::OnPurchasesSuccess(const Purchases& purchases) {
         Log.InfoFormat("Purchase: [ProductId={0}]", each->ProductId);
         AddPending(each);  // so that it is sent again should this attempt fail
     }
-    _isBusy = false;
     OnPurchasesSuccessful.Enqueue();
     // One that comes before the player has signed in waits for `ProcessLost`.
     if (AppModel::IsActive()) ProcessPurchases(purchases);
@@ -462,8 +460,7 @@ void PaymentsManager::OnPurchasesSuccess(const Purchases& purchases) {
 void PaymentsManager::OnPurchaseFailed(const PaymentError& error) {
     Log.Info("OnPurchaseFailed");
     if (error.Code == EPaymentErrorCode::InAppItemAlreadyOwned && _pending)
-        for (const auto& each : _pending)
-            Log.ErrorFormat("[UP]. product = [{0}]. DevPayload = [{1}]", each->ProductId, each->DeveloperPayload);
+        for (const auto& each : _pending) Log.ErrorFormat("[UP]. product = [{0}]", each->ProductId);
     _isBusy = false;
     Fail(error);
 }

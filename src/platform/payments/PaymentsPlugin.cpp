@@ -82,7 +82,7 @@ Ref<Product> ToProduct(const DeviceObject& object) {
 /// Test purchases have no order. The billing transaction, or the signature, names them as well.
 void InitOrderIdIfNeed(Purchase& purchase) {
     if (!String::IsNullOrEmpty(purchase.OrderId)) return;
-    Log.InfoFormat("Purchase: [Product:{0}] [DeveloperPayload:{1}]", purchase.ProductId, purchase.DeveloperPayload);
+    Log.InfoFormat("Purchase: [Product:{0}]", purchase.ProductId);
     Log.Error("Transaction id of purchase is null or empty! Seems like Test purchase");
     try {
         purchase.OrderId = JsonMain::FromJsonStr<DeveloperPayload>(purchase.DeveloperPayload)->BillingTxId;
@@ -181,7 +181,9 @@ class AndroidPaymentsReceiver : public Object {
     void OnPurchaseSuccess(const String& json) {
         List<Ref<Purchase>> purchases;
         try {
-            if (const auto purchase = ReadPurchase(json)) purchases = {purchase};
+            const auto purchase = ReadPurchase(json);
+            if (!purchase) throw FormatException("The store tells of a purchase without telling which");
+            purchases = {purchase};
         } catch (...) {
             // The store still has it and tells of it with the next load.
             const auto e = ExceptionRef::Current();

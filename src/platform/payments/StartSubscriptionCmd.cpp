@@ -269,7 +269,7 @@ StartSubscriptionCmd::StartSubscriptionCmd(const Ref<SubscriptionDto>& subscript
     const auto device = BillingHelper::DeviceType();
     const auto settings = BillingHelper::StoreSettings(device);
     if (!settings) throw InvalidOperationException(Format("Invalid device type. ({0})", device));
-    _checkCmd = New<CheckSubscriptionCmd>(BillingHelper::StoreSettings(DeviceOSId::iOs)->CheckSubscriptionUrl);
+    _checkCmd = New<CheckSubscriptionCmd>(settings->CheckSubscriptionUrl);
     if (device == DeviceOSId::None) {
         _cmd = New<StartSubscriptionEditorCmd>(settings->StartSubscriptionUrl, subscription, nullptr);
     } else {

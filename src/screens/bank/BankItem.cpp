@@ -18,10 +18,6 @@
 #include "services/settings/SettingsManager.h"
 #include "services/settings/features/HeroSettings.h"
 #include "services/text/Localizer.h"
-#include "viewmodel/AppViewModel.h"
-#include "viewmodel/IPopupManager.h"
-#include "viewmodel/login/SupportUtility.h"
-#include "viewmodel/popups/ErrorPopupContext.h"
 
 namespace vantrel {
 
@@ -69,20 +65,12 @@ void BankItem::Set(const UserReadGuard& user, const Ref<IapProduct>& product) {
     BlueLightPoints.Set(OfferTexts::GetBlueLightPoints(user, product));
 }
 
-static void ShowError() {
-    const auto error = New<ErrorPopupContextState>();
-    error->Message = Localizer::Instance()->Localize("forms-bank-purchasesNotAllowed");
-    error->Buttons = ErrorDialogResult::Continue | ErrorDialogResult::Support;
-    error->OnDialogResult = [](ErrorDialogResult result) {
-        if (result == ErrorDialogResult::Support) SupportUtility::OpenSupport(true);
-    };
-    AppViewModel::ErrorAlerts()->Open(PopupType::ErrorPopup, error);
-}
-
 void BankItem::OnClickBuy() {
     const auto currency = CurrencyType == 1 ? VirtualCurrencyType::Topazes : VirtualCurrencyType::GoldMoney;
-    const auto purchase = New<StartPayCmd>(_product, StartPaymentInfo::FromCurrency(currency))->DisableErrorPopup();
-    BlockUiDuring(purchase)->IfError(&ShowError)->Execute();
+    BuyInStore([&] {
+        const auto purchase = New<StartPayCmd>(_product, StartPaymentInfo::FromCurrency(currency));
+        return purchase->DisableErrorPopup()->IfError(&TellPurchasesNotAllowed);
+    });
 }
 
 }

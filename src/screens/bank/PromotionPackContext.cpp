@@ -216,7 +216,7 @@ void PromotionPackContext::OnGetPackFrom(ExposureLocation location) {
     Log(PromotionOfferStateId::ClickedBuy, location);
     if (!_product || AppModel::Payments().IsBusy()) return;
     const auto info = StartPaymentInfo::FromOffer(*Offer().Get(AppModel::ReadUserOrUseCurrent()));
-    BlockUiDuring(New<StartPayCmd>(_product, info))->IfOk({this, &PromotionPackContext::OnBought})->Execute();
+    BuyInStore([&] { return New<StartPayCmd>(_product, info)->IfOk({this, &PromotionPackContext::OnBought}); });
     const auto isSkin = [](const Ref<Context>& item) {
         return static_cast<TrophyItemContext&>(*item).TrophyTypeId == static_cast<int32_t>(TrophyTypes::SectorSkin);
     };

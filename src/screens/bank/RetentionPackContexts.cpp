@@ -219,9 +219,10 @@ void RetentionPackContext::OnGetPack() {
     if (!_product || AppModel::Payments().IsBusy()) return;
     const auto offer = Offer().Get(AppModel::ReadUserOrUseCurrent());
     AppViewModelOf<OffersLog>::Impl()->Add(offer->OfferId, PromotionOfferStateId::ClickedBuy, ExposureLocation::Bank);
-    BlockUiDuring(New<StartPayCmd>(_product, StartPaymentInfo::FromOffer(*offer)))
-        ->IfOk({this, &RetentionPackContext::OnBought})
-        ->Execute();
+    BuyInStore([&] {
+        const auto purchase = New<StartPayCmd>(_product, StartPaymentInfo::FromOffer(*offer));
+        return purchase->IfOk({this, &RetentionPackContext::OnBought});
+    });
 }
 
 void RetentionPackContext::OnGetFreePack() {

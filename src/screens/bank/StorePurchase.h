@@ -2,17 +2,25 @@
 
 #include "core/GlobalEvents.h"
 #include "core/StaticEvent.h"
+#include "platform/payments/BillingHelper.h"
 
 namespace vantrel {
 
-/// Keeps the player from doing anything else while he buys something for real money:
-/// `BlockUiDuring(New<StartPayCmd>(product, info))->Execute()`.
-template <class TCmd>
-Ref<TCmd> BlockUiDuring(const Ref<TCmd>& purchase) {
+/// Tells the player that nothing can be bought for real money now, and offers the support.
+void TellPurchasesNotAllowed();
+
+/// Buys something for real money, and keeps the player from doing anything else meanwhile:
+///
+///     BuyInStore([&] { return New<StartPayCmd>(product, info); });
+///
+/// Where there is no store the player is told so, and the command isn't made.
+template <class Make>
+void BuyInStore(Make make) {
+    if (!BillingHelper::HasStore()) return TellPurchasesNotAllowed();
     const auto tell = [](UserEditState state) {
         return [state] { StaticEvent::DispatchEnqueue(GlobalEventUserEditStateChanged{state}); };
     };
-    return purchase->IfStarting(tell(UserEditState::Blocked))->IfFinished(tell(UserEditState::Unblocked));
+    make()->IfStarting(tell(UserEditState::Blocked))->IfFinished(tell(UserEditState::Unblocked))->Execute();
 }
 
 }

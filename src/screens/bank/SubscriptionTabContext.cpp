@@ -196,7 +196,7 @@ void SubscriptionTabContext::PurchaseSubscription() {
     if (AppModel::Payments().IsBusy())
         return AppViewModel::Dialogs()->OpenMessageBox(
             Localizer::Instance()->Localize("popups-bank-subscriptionBusyAlert-buyProcessIsBusy"));
-    BlockUiDuring(New<StartSubscriptionCmd>(_selected, _source, _exposureId.ToString()))->Execute();
+    BuyInStore([this] { return New<StartSubscriptionCmd>(_selected, _source, _exposureId.ToString()); });
 }
 
 }

@@ -8,11 +8,13 @@ namespace vantrel {
 /// Addresses of the services that a login needs.
 class LoginSettings : public Object {
 public:
-    LoginSettings(String authUrl, String bundleServiceUrl)
-        : AuthUrl(std::move(authUrl)), BundleServiceUrl(std::move(bundleServiceUrl)) {}
+    LoginSettings(String authUrl, String bundleServiceUrl, bool isForTrials = false)
+        : AuthUrl(std::move(authUrl)), BundleServiceUrl(std::move(bundleServiceUrl)), IsForTrials(isForTrials) {}
 
     const String AuthUrl;
     const String BundleServiceUrl;
+    /// The game is only tried out there: things are sold without a store.
+    const bool IsForTrials;
 };
 
 }

@@ -1,0 +1,21 @@
+#include "screens/bank/StorePurchase.h"
+
+#include "services/text/Localizer.h"
+#include "viewmodel/AppViewModel.h"
+#include "viewmodel/IPopupManager.h"
+#include "viewmodel/login/SupportUtility.h"
+#include "viewmodel/popups/ErrorPopupContext.h"
+
+namespace vantrel {
+
+void TellPurchasesNotAllowed() {
+    const auto error = New<ErrorPopupContextState>();
+    error->Message = Localizer::Instance()->Localize("forms-bank-purchasesNotAllowed");
+    error->Buttons = ErrorDialogResult::Continue | ErrorDialogResult::Support;
+    error->OnDialogResult = [](ErrorDialogResult result) {
+        if (result == ErrorDialogResult::Support) SupportUtility::OpenSupport(true);
+    };
+    AppViewModel::ErrorAlerts()->Open(PopupType::ErrorPopup, error);
+}
+
+}
