@@ -57,6 +57,7 @@ void Application::LogIn(const Ref<LoginParams>& params) {
     _login = LoginFlow::MakeCmd(params)
                  ->IfOk([this] {
                      _hasPlayed = true;
+                     AppModel::Auth().WarnOfUnstored();
                      const auto server = AppModel::Settings().GameServer()->Credentials();
                      if (!server->ClientVersionIsLatest()) _status.Say("There is a newer version of the game.");
                  })
@@ -123,6 +124,7 @@ void Application::OnError(const GlobalEventCmdError& error, const Ref<FaultDto>&
 }
 
 void Application::Frame() {
+    if (_server) _server->KeepRunning();
     MainThread::TryDispatchEventQueuesOnMainThread(QueueTime);
     if (_loginAgainAt != TimeSpan() && System::Clock().Elapsed() >= _loginAgainAt) LogIn(LoginParams::Default());
 }

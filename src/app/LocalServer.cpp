@@ -9,23 +9,21 @@
 #include "base/Exception.h"
 #include "base/Number.h"
 #include "base/text/Format.h"
+#include "core/LogManager.h"
+#include "system/Clock.h"
+#include "system/System.h"
 
 namespace vantrel {
 
-LocalServer::LocalServer(const String& stateFile) {
+static constinit Logger Log("LocalServer");
+
+/// One that ends at once is no better a moment later.
+static const TimeSpan LeastLife = TimeSpan::FromSeconds(5);
+
+LocalServer::LocalServer(const String& stateFile) : _stateFile(stateFile) {
     int output[2];
     if (pipe2(output, O_CLOEXEC) != 0) throw IOException("No pipe for the game server");
-    const pid_t parent = getpid();
-    _process = fork();
-    if (_process == 0) {
-        // Ctrl-C reaches the whole terminal; the server is ended when the client is through with it.
-        setpgid(0, 0);
-        prctl(PR_SET_PDEATHSIG, SIGTERM);
-        if (getppid() != parent) _exit(1);
-        dup2(output[1], STDOUT_FILENO);
-        execl("sandbox/server", "sandbox/server", "--port", "0", "--state", stateFile.CStr(), nullptr);
-        _exit(127);
-    }
+    Start("0", output[1]);
     close(output[1]);
     // Its first line is the port.
     std::string line;
@@ -37,10 +35,35 @@ LocalServer::LocalServer(const String& stateFile) {
         End();
         throw IOException(Format("The game server in sandbox/ didn't start. {0}", line));
     }
-    _address = Format("http://127.0.0.1:{0}", port);
+    _port = line;
+    _address = "http://127.0.0.1:" + _port;
 }
 
 LocalServer::~LocalServer() { End(); }
+
+void LocalServer::Start(const String& port, int output) {
+    _startedAt = System::Clock().Elapsed();
+    const pid_t parent = getpid();
+    _process = fork();
+    if (_process != 0) return;
+    // Ctrl-C reaches the whole terminal; the server is ended when the client is through with it.
+    setpgid(0, 0);
+    prctl(PR_SET_PDEATHSIG, SIGTERM);
+    if (getppid() != parent) _exit(1);
+    dup2(output, STDOUT_FILENO);
+    execl("sandbox/server", "sandbox/server", "--port", port.CStr(), "--state", _stateFile.CStr(), nullptr);
+    _exit(127);
+}
+
+void LocalServer::KeepRunning() {
+    if (_process > 0 && waitpid(_process, nullptr, WNOHANG) == 0) return;
+    _process = -1;
+    if (System::Clock().Elapsed() - _startedAt < LeastLife) return;
+    Log.Warn("The game server has gone and is started anew");
+    const int nowhere = open("/dev/null", O_WRONLY | O_CLOEXEC);
+    Start(_port, nowhere);
+    close(nowhere);
+}
 
 void LocalServer::End() {
     if (_process <= 0) return;

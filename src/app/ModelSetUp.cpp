@@ -1,5 +1,7 @@
 #include "app/ModelSetUp.h"
 
+#include <sys/utsname.h>
+
 #include "app/LocalServer.h"
 #include "app/Options.h"
 #include "base/text/Culture.h"
@@ -10,6 +12,7 @@
 #include "core/UserEventQueue.h"
 #include "core/settings/BuildSettings.h"
 #include "platform/PlatformServices.h"
+#include "platform/device/DeviceInfoProvider.h"
 #include "services/debug/BuildInfo.h"
 #include "services/settings/DeviceData.h"
 #include "services/settings/GameServerSettings.h"
@@ -40,17 +43,29 @@ std::unique_ptr<LocalServer> SetUpModel(const Options& options) {
     MainThread::AddSubscriber(Ref(&AppModel::UserEvents()));
     auto& settings = AppModel::Settings();
     settings.SetLogin(New<LoginSettings>(server.IsNull() ? selected->AuthUrl() : server + "/auth",
-                                         server.IsNull() ? selected->BundleServiceUrl() : server + "/bundle-service"));
+                                         server.IsNull() ? selected->BundleServiceUrl() : server + "/bundle-service",
+                                         !server.IsNull()));
     auto device = New<DeviceData>();
     device->DeviceType = DeviceOSId::WinStandalone;
     // One that the game can be played in, whatever the machine is set to.
     device->DeviceLocale = LanguageHelper::GetCultureInfo(Culture::Device().Name.ViewOrEmpty()).Name;
     device->OperatingSystem = "Linux";
+    utsname machine{};
+    if (uname(&machine) == 0) {
+        device->OsVersion = machine.release;
+        device->Device = machine.machine;
+    }
+    device->ApplicationClientName = BuildSettingsConfig::BundleIdentifier();
     device->BuildVersion = BuildSettingsConfig::ClientVersion();
     device->BuildTag = BuildInfo::BuildTag();
     device->TexturesCompression = BuildInfo::TextureCompressionType();
     device->AppClientVersion = BuildSettingsConfig::BundleVersion();
     settings.SetDevice(device);
+    settings.AppBundleName = device->ApplicationClientName;
+    constexpr int32_t LeastForAnimation = 1024, EnoughForAnimation = 1536;  // MB
+    const int32_t memory = DeviceSystemInfo::Create(0, 0)->DeviceMemory;
+    settings.AnimationBlocked = memory < LeastForAnimation;
+    settings.DefaultAnimationValue = memory >= EnoughForAnimation;
     settings.SetGameServer(New<GameServerSettings>(BuildSettingsConfig::ClientVersion(), device->DeviceLocale));
     LanguageHelper::UpdateSupportedLanguages({Language::English, Language::German});  // those of data/Strings
     AppModel::StringResources().Load();

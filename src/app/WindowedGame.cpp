@@ -28,6 +28,7 @@ void WindowedGame::Run() {
     const auto start = System::Clock().Elapsed();
     while (!EngineApplication::IsQuitting()) {
         EngineApplication::WaitForFrame();
+        if (_server) _server->KeepRunning();
         Engine::Frame();
         if (_options.For && System::Clock().Elapsed() - start >= *_options.For) break;
     }
