@@ -42,12 +42,18 @@ Vault::Vault(const String& keyPath) {
     std::string key;
     try {
         key = ReadFile(keyPath);
+        if (key.size() != sizeof _key) {
+            // What it has sealed is lost, but what comes needn't be.
+            WriteFile(keyPath + ".damaged", key, Keeping::Replace);
+            WriteFile(keyPath, RandomBytes(sizeof _key), Keeping::ReplaceForGood);
+            key = ReadFile(keyPath);
+        }
     } catch (const FileNotFoundException&) {
         // Another program of the user's may do the same now: the first key stays.
         WriteFile(keyPath, RandomBytes(sizeof _key), Keeping::KeepExisting);
         key = ReadFile(keyPath);
     }
-    if (key.size() != sizeof _key) throw FormatException("The file of the key for stored secrets is damaged");
+    if (key.size() != sizeof _key) throw IOException("The file of the key for stored secrets is damaged");
     std::memcpy(_key, key.data(), sizeof _key);
     OPENSSL_cleanse(key.data(), key.size());
 }

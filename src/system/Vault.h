@@ -11,7 +11,8 @@ namespace vantrel {
 /// that only the user can read.
 class Vault : public Object {
 public:
-    /// Makes the key if the file is missing; a file that holds no key throws.
+    /// Makes the key if the file is missing, or holds none: that one is set aside. One that can't be read now throws an
+    /// `IOException`.
     explicit Vault(const String& keyPath);
     ~Vault() override;
 

@@ -1,12 +1,16 @@
 #include <gtest/gtest.h>
 
 #include "app/ScreenPlayer.h"
+#include "core/EventSubscriber.h"
+#include "core/GlobalEvents.h"
 #include "core/StaticEvent.h"
 #include "net/CmdErrorEvents.h"
 #include "net/CmdErrorMessage.h"
 #include "screens/scene/MainSceneManager.h"
+#include "services/login/LoginParams.h"
 #include "support/SteppedClock.h"
 #include "viewmodel/AppViewModelOf.h"
+#include "viewmodel/IPopupManager.h"
 
 namespace vantrel {
 namespace {
@@ -89,6 +93,40 @@ TEST(ScreensTest, ThePlayerLooksAroundOnTheWorldMap) {
     EXPECT_EQ(player.errors, std::vector<std::string>());
 }
 
+TEST(ScreensTest, ANewSignInMayBeginOnTheWorldMap) {
+    ScreenPlayer player;
+    player.Enter();
+    player.Tap("Buttons/Map");
+    player.Await([&] { return player.Shows("Locations/Location/Upright"); });
+    StaticEvent::DispatchEnqueue(GlobalEventRestartRequest{LoginParams::Default()});
+    player.AwaitScene(SceneId::Loading);
+    player.AwaitScene(SceneId::Main);
+    player.Await([&] { return player.Shows("Slot1/b_110/Normal"); });
+    // All who listen to popups are still there.
+    AppViewModel::Popups()->Open(PopupType::ForceLoginPopup);
+    player.Await([&] { return AppViewModel::Popups()->OpenedPopupType().has_value(); });
+    EXPECT_EQ(player.errors, std::vector<std::string>());
+}
+
+/// It must neither be forgotten nor replaced by a new one.
+TEST(ScreensTest, AnAccountThatCantBeReadIsAskedForAgain) {
+    ScreenPlayer player;
+    player.Enter();
+    const auto id = AppModel::UserId();
+    player.Quit();
+    const std::filesystem::path key((player.folder.Files->DataFolder() + "/accounts.key").CStr());
+    const auto away = key.parent_path() / "away";
+    std::filesystem::rename(key, away);
+    std::filesystem::create_symlink(key, key);
+    player.Start();
+    player.Await([&] { return player.Shows("Box/Buttons/0"); });
+    player.TakePicture("AccountUnreadable");
+    std::filesystem::rename(away, key);
+    player.Tap("Box/Buttons/0");
+    player.AwaitScene(SceneId::Main);
+    EXPECT_EQ(AppModel::UserId(), id);
+}
+
 TEST(ScreensTest, WithoutTheNetworkThePlayerCanTryAgainToLoadTheGame) {
     const auto clock = New<SteppedClock>();
     const Using usingClock(clock);
@@ -99,11 +137,17 @@ TEST(ScreensTest, WithoutTheNetworkThePlayerCanTryAgainToLoadTheGame) {
             return isSo();
         });
     };
+    // Each failure is told, not only the first one of a step.
     player.server.Post("faults", R"([{"Method": "bundles.*", "Refuse": true, "Count": 0}])");
+    int failures = 0;
+    EventSubscriber subscriber;
+    subscriber.Subscribe<GlobalEventHttpCmdError>("Test", [&](const auto&) { ++failures; });
     player.Start();
-    await([&] { return player.Shows("Box/Buttons/0"); });
-    player.server.Post("faults", "[]");
-    player.Tap("Box/Buttons/0");
+    for (int i = 1; i <= 3; ++i) {
+        await([&] { return failures == i && player.Shows("Box/Buttons/0"); });
+        if (i == 3) player.server.Post("faults", "[]");
+        player.Tap("Box/Buttons/0");
+    }
     await([&] { return player.Shows("Intro/Buttons/NewGame"); });
 
     // This machine has no message boxes of its own.

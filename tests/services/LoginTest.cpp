@@ -2,12 +2,15 @@
 
 #include "core/AppModel.h"
 #include "core/CoreFixture.h"
+#include "core/EventSubscriber.h"
 #include "core/Locator.h"
 #include "model/config/StaticData.h"
 #include "model/map/LocationWrapper.h"
 #include "model/player/UserReadGuard.h"
 #include "model/player/UserSocialData.h"
 #include "model/quests/GlobalEventsWrapper.h"
+#include "net/CmdErrorEvents.h"
+#include "net/CmdErrorMessage.h"
 #include "net/FaultDto.h"
 #include "net/user/RequestResponseManager.h"
 #include "platform/DeviceFixture.h"
@@ -173,6 +176,78 @@ TEST_F(LoginTest, TellsWhichStepFailed) {
     ASSERT_TRUE(failure);
     EXPECT_EQ(failure->Source, ErrorSource::Bundles);
     EXPECT_FALSE(AppModel::IsActive());
+}
+
+TEST_F(LoginTest, KeepsAccountsThatCantBeOpenedNow) {
+    ASSERT_FALSE(LogIn());
+    const auto id = AppModel::UserId();
+    const std::filesystem::path key((folder.Files->DataFolder() + "/accounts.key").CStr());
+    const auto away = key.parent_path() / "away";
+    std::filesystem::rename(key, away);
+    std::filesystem::create_symlink(key, key);  // leads to itself
+    StartProgram();
+    const auto fault = LogIn();
+    ASSERT_TRUE(fault && fault->Exception.As<LoginException>());
+    EXPECT_TRUE(fault->Message.Contains("accounts.key")) << fault->Message.View();
+    std::filesystem::rename(away, key);
+    ASSERT_FALSE(LogIn());
+    EXPECT_EQ(AppModel::UserId(), id);
+
+    // A key that is lost for good doesn't keep the player out.
+    std::filesystem::resize_file(key, 0);
+    StartProgram();
+    EXPECT_FALSE(AppModel::Auth().HasState());
+    EXPECT_FALSE(folder.Preferences->GetString("AuthManager.State.damaged").ViewOrEmpty().empty());
+    ASSERT_FALSE(LogIn());
+    StartProgram();
+    EXPECT_TRUE(AppModel::Auth().HasState());
+}
+
+/// A disk without room for what is new.
+class FullPreferences : public Implements<Object, IPreferences> {
+public:
+    explicit FullPreferences(Ref<IPreferences> stored) : _stored(std::move(stored)) {}
+    bool Contains(const String& key) const override { return _stored->Contains(key); }
+    String GetString(const String& key) const override { return _stored->GetString(key); }
+    float GetFloat(const String& key) const override { return _stored->GetFloat(key); }
+    int32_t GetInt(const String& key) const override { return _stored->GetInt(key); }
+    void SetString(const String& key, const String& value) override { _stored->SetString(key, value); }
+    void SetFloat(const String& key, float value) override { _stored->SetFloat(key, value); }
+    void SetInt(const String& key, int32_t value) override { _stored->SetInt(key, value); }
+    void Delete(const String& key) override { _stored->Delete(key); }
+    void DeleteAll() override { _stored->DeleteAll(); }
+    void Save() override { throw DiskFullException("Unable to write preferences: No space left on device"); }
+
+private:
+    const Ref<IPreferences> _stored;
+};
+
+TEST_F(LoginTest, OnlyANewAccountNeedsRoomOnTheDisk) {
+    const auto tell = [](const FaultDto& fault) { return AppModel::Errors().GetMessage(fault, ErrorSource::Auth); };
+    const auto texts = New<LocalizerWrapper>(Culture::Invariant());
+    texts->Init("en");
+    Localizer::Init(texts);
+    {
+        const Using<IPreferences> full{New<FullPreferences>(folder.Preferences)};
+        const auto fault = LogIn();
+        ASSERT_TRUE(fault);
+        const auto* failure = fault->Exception.As<LoginException>();
+        ASSERT_TRUE(failure);
+        EXPECT_TRUE(tell(*failure->Fault)->MainMessage.Contains("no room left")) << failure->Fault->Message.View();
+    }
+    ASSERT_FALSE(LogIn());
+    StartProgram();
+    const Using<IPreferences> full{New<FullPreferences>(folder.Preferences)};
+    const auto fault = LogIn();
+    ASSERT_FALSE(fault) << fault->Message.View();
+    EXPECT_TRUE(AppModel::IsActive());
+    String warning;
+    EventSubscriber subscriber;
+    subscriber.Subscribe<GlobalEventHttpCmdError>("Test", [&](const auto& e) { warning = e.Message->MainMessage; });
+    AppModel::Auth().WarnOfUnstored();
+    Frame();
+    EXPECT_TRUE(warning.ViewOrEmpty().find("no room left") != std::string_view::npos);
+    Localizer::Init(nullptr);
 }
 
 /// Otherwise its keys would be gone with the next start.

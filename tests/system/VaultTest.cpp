@@ -26,7 +26,10 @@ TEST(Vault, OpensOnlyWhatItSealedForThatPurpose) {
     }
     EXPECT_EQ(std::filesystem::status(path.CStr()).permissions(), std::filesystem::perms(0600));
     std::filesystem::resize_file(path.CStr(), 31);
-    EXPECT_THROW(New<Vault>(path), FormatException);
+    const auto renewed = New<Vault>(path);
+    EXPECT_TRUE(renewed->Open(sealed, "AuthKey").IsNull());
+    EXPECT_EQ(New<Vault>(path)->Open(renewed->Seal(secret, "AuthKey"), "AuthKey"), secret);
+    EXPECT_EQ(std::filesystem::file_size((path + ".damaged").CStr()), 31u);
 }
 
 TEST(Digest, GivesTheKnownValues) {

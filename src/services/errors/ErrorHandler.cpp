@@ -4,6 +4,7 @@
 #include "net/CmdErrorMessage.h"
 #include "net/FaultDto.h"
 #include "services/text/Localizer.h"
+#include "system/Files.h"
 #include "system/Web.h"
 #include "system/WebException.h"
 
@@ -70,19 +71,29 @@ ErrorDialogResult ServerErrorHandler::GetButtons(const FaultDto&, ErrorSource so
     return source == ErrorSource::AutoRefresh ? Relogin : Relogin | Continue;
 }
 
+/// Absent when it wasn't for the device's files.
+static const char* FindFilesKey(const FaultDto& fault) {
+    for (auto e = fault.Exception; e; e = e->Inner()) {
+        if (e.As<DiskFullException>()) return "model-logic-errorManager-diskFull";
+        if (e.As<IOException>()) return "model-logic-errorManager-filesUnavailable";
+    }
+    return nullptr;
+}
+
 Ref<CmdErrorMessage> UnknownErrorHandler::GetMessage(const FaultDto& fault, ErrorSource source) const {
     const auto make = [&](const char* key, const char* captionKey) {
         auto message = MakeMessage(ErrorType::Unknown, key, captionKey);
         message->ExceptionMessage = GetReport(fault, source);
         return message;
     };
+    const char* files = FindFilesKey(fault);
     switch (source) {
     case ErrorSource::Bundles:
-        return make("model-logic-errorManager-requiredBundlesError",
+        return make(files ? files : "model-logic-errorManager-requiredBundlesError",
                     "model-logic-errorManager-errorDuringSingIn-caption");
     case ErrorSource::Auth:
     case ErrorSource::SignIn:
-        return make("model-logic-errorManager-unexpectedError",
+        return make(files ? files : "model-logic-errorManager-unexpectedError",
                     "model-logic-errorManager-unexpectedErrorDuringAuthenticationOrSingIn-caption");
     case ErrorSource::Billing: return make("forms-bank-purchasesNotAllowed", "forms-bank-purchasesNotAllowed");
     default:

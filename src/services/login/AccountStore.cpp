@@ -1,6 +1,7 @@
 #include "services/login/AccountStore.h"
 
 #include "base/Exception.h"
+#include "core/Guarded.h"
 #include "core/LogManager.h"
 #include "json/JsonMain.h"
 #include "system/Files.h"
@@ -19,18 +20,23 @@ Ref<Vault> TheVault() { return New<Vault>(JoinPath(System::Files().DataFolder(),
 }
 
 Ref<Object> AccountStore::Read(const String& key, const TypeInfo& type) {
-    const auto stored = System::Preferences().GetString(key);
+    auto& preferences = System::Preferences();
+    const auto stored = preferences.GetString(key);
     if (String::IsNullOrEmpty(stored)) return nullptr;
+    const auto vault = TheVault();
     try {
-        const String json = stored.StartsWith("{") ? stored : TheVault()->Open(stored, key);
+        const String json = stored.StartsWith("{") ? stored : vault->Open(stored, key);
         if (json.IsNull()) throw FormatException("The record was changed, or sealed on another device");
         Ref<Object> record;
         JsonCore::DeserializeStr(json, type, &record);
         return record;
     } catch (const std::exception&) {
         // The message of a failed read may quote the text.
-        Log.ErrorFormat("Can't read the record \"{0}\", it is deleted: {1}", key, ExceptionRef::Current()->TypeName());
-        Delete(key);
+        Log.ErrorFormat("Can't read the record \"{0}\", it is set aside: {1}", key,
+                        ExceptionRef::Current()->TypeName());
+        preferences.SetString(key + ".damaged", stored);
+        preferences.Delete(key);
+        Guarded(Log, "Failed to store what was set aside", [&] { preferences.Save(); });
         return nullptr;
     }
 }
@@ -45,8 +51,12 @@ String AccountStore::GetText(const String& key) {
 }
 
 void AccountStore::SetText(const String& key, const String& text) {
-    System::Preferences().SetString(key, TheVault()->Seal(text, key));
-    System::Preferences().Save();
+    auto& preferences = System::Preferences();
+    const auto vault = TheVault();
+    const auto stored = preferences.GetString(key);
+    if (String::IsNullOrEmpty(stored) || vault->Open(stored, key) != text)
+        preferences.SetString(key, vault->Seal(text, key));
+    preferences.Save();
 }
 
 void AccountStore::Delete(const String& key) {

@@ -11,7 +11,8 @@ namespace vantrel {
 /// thread.
 class AccountStore {
 public:
-    /// Absent when there is none. One that can't be read is logged, deleted and counts as none.
+    /// Absent when there is none. One that is damaged is logged, set aside and counts as none. Throws an `IOException`
+    /// while the device can't open it, and keeps it.
     template <class T>
     static Ref<T> Get(const String& key) {
         return Read(key, T::ThisType).template Cast<T>();

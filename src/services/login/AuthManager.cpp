@@ -6,11 +6,14 @@
 #include "base/Number.h"
 #include "base/text/Format.h"
 #include "core/GlobalEvents.h"
+#include "core/Guarded.h"
 #include "core/LogManager.h"
 #include "core/MainThread.h"
 #include "core/ModelManager.h"
 #include "core/StaticEvent.h"
 #include "core/settings/BuildSettings.h"
+#include "net/CmdErrorEvents.h"
+#include "net/FaultDto.h"
 #include "net/auth/AuthEnvelope.h"
 #include "platform/messenger/ViberManager.h"
 #include "platform/social/FacebookManager.h"
@@ -65,11 +68,25 @@ void AuthManager::Initialize() {
     SetIsAuthenticated(false);
     {
         const std::lock_guard lock(_mutex);
-        _state = LoadState();
-        if (!_state && (_state = Migrate())) StoreState();
-        LoadClientData();
+        _isLoaded = false;
+        _state = _stored = nullptr;
+        _clientData = New<vantrel::ClientData>();
     }
+    Guarded(Log, "Failed to read the accounts", [this] { Load(); });
     StaticEvent::DispatchEnqueue(GlobalEventGameLoadingProgress::CheckCredentials);
+}
+
+void AuthManager::Load() {
+    MainThread::CheckCurrent();
+    const std::lock_guard lock(_mutex);
+    if (_isLoaded) return;
+    _state = LoadState();
+    _stored = Clone(_state);
+    // Where it can't be stored, the old form stays.
+    if (!_state && (_state = Migrate()))
+        Guarded(Log, "Failed to store the migrated accounts", [this] { StoreState(); });
+    LoadClientData();
+    _isLoaded = true;
 }
 
 Ref<DeviceAuthState> AuthManager::LoadState() {
@@ -118,14 +135,55 @@ void AuthManager::LoadClientData() {
     if (String::IsNullOrEmpty(_clientData->ClientGuid)) _clientData->ClientGuid = Guid::NewGuid().ToString();
 }
 
-void AuthManager::StoreState() const {
-    if (_state)
+void AuthManager::StoreState() {
+    if (!_state) return Log.Warn("Auth state not saved, it's null");
+    try {
         AccountStore::Set(StateKey, *_state);
-    else
-        Log.Warn("Auth state not saved, it's null");
+        _stored = Clone(_state);
+    } catch (const IOException&) {
+        if (!IsEachAccountStored()) throw;
+        _unstored = ExceptionRef::Current();
+        Log.Warn("The device doesn't store what is new of the accounts", _unstored);
+    }
 }
 
-void AuthManager::StoreClientData() const { AccountStore::Set(ClientDataKey, *_clientData); }
+bool AuthManager::IsEachAccountStored() const {
+    const auto isStored = [this](int32_t clusterId, const Ref<DeviceUser>& user) {
+        if (!user || !user->Credentials) return true;
+        const auto block = _stored ? _stored->ClusterIdToBlock.GetValueOrDefault(clusterId) : nullptr;
+        if (!block) return false;
+        const auto has = [&](const Ref<DeviceUser>& known) {
+            return known && known->Credentials && known->Credentials->AuthKey == user->Credentials->AuthKey;
+        };
+        return has(block->Guest) || has(block->NonGuest);
+    };
+    for (const auto& [id, block] : _state->ClusterIdToBlock)
+        if (block && !(isStored(id, block->Guest) && isStored(id, block->NonGuest))) return false;
+    return true;
+}
+
+void AuthManager::StoreClientData() {
+    try {
+        AccountStore::Set(ClientDataKey, *_clientData);
+    } catch (const IOException&) {
+        _unstored = ExceptionRef::Current();
+        Log.Warn("The device doesn't store who logged in last", _unstored);
+    }
+}
+
+void AuthManager::WarnOfUnstored() {
+    ExceptionRef reason;
+    {
+        const std::lock_guard lock(_mutex);
+        reason = std::exchange(_unstored, nullptr);
+    }
+    if (!reason) return;
+    GlobalEventHttpCmdError event;
+    event.Tag = "Accounts";
+    event.FaultDto = New<FaultDto>(reason);
+    event.Message = AppModel::Errors().GetMessage(*event.FaultDto, ErrorSource::Auth);
+    StaticEvent::DispatchEnqueue(event);
+}
 
 void AuthManager::SetState(Ref<DeviceAuthState> state) {
     const std::lock_guard lock(_mutex);
@@ -338,7 +396,8 @@ Ref<AuthActionsChain> AuthManager::ProcessResponseDto(const AuthResponseDto& dto
 void AuthManager::RestoreState() {
     MainThread::DispatchOrEnqueue("AuthsManager.RestoreState", [held = Ref(this)] {
         Log.Info("RestoreState");
-        held->SetState(LoadState());
+        const std::lock_guard lock(held->_mutex);
+        held->_state = Clone(held->_stored);
     });
 }
 

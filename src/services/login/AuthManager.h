@@ -40,6 +40,11 @@ public:
 
     /// Brings back what the device has stored. On the main thread.
     void Initialize();
+    /// Before each login: the same, if it couldn't be read yet. Throws an `IOException` when it still can't: an account
+    /// that isn't known must not be replaced by a new one.
+    void Load();
+    /// After a login: tells the player if the device didn't store what it should.
+    void WarnOfUnstored();
 
     bool HasState() const;
     bool HasGuest(int32_t clusterId) const { return static_cast<bool>(GetGuest(clusterId)); }
@@ -98,8 +103,10 @@ private:
     DeviceAuthState& EnsureState();
     /// The world's accounts as a copy in their place, to be changed.
     ClusterBlock& ChangeBlock(int32_t clusterId);
-    void StoreState() const;
-    void StoreClientData() const;
+    /// Throws only if the keys of an account would be lost.
+    void StoreState();
+    bool IsEachAccountStored() const;
+    void StoreClientData();
     void LoadClientData();
     static Ref<DeviceAuthState> LoadState();
     static Ref<DeviceAuthState> Migrate();
@@ -113,7 +120,10 @@ private:
 
     mutable std::mutex _mutex;  // of the state and the client data
     Ref<DeviceAuthState> _state;
+    Ref<DeviceAuthState> _stored;  // as the device has it
     Ref<vantrel::ClientData> _clientData;
+    bool _isLoaded = false;
+    ExceptionRef _unstored;  // why something wasn't stored, until the player is told
     std::atomic<bool> _isAuthenticated = false;
 };
 

@@ -63,6 +63,7 @@
 #include "services/settings/CommonSocialData.h"
 #include "services/settings/FeatureSettings.h"
 #include "services/settings/GameServerSettings.h"
+#include "services/settings/LoginSettings.h"
 #include "services/settings/SettingsManager.h"
 #include "services/text/LocalizerWrapper.h"
 
@@ -83,10 +84,10 @@ template <class Handle>
 void Finish(const char* step, const LoginFlow::Callback& done, ErrorSource source, Handle handle) {
     try {
         handle();
-    } catch (const CreatedWithStacktraceException&) {
-        return done(ExceptionRef::Current());
     } catch (const std::exception&) {
         const auto failure = ExceptionRef::Current();
+        const auto* ending = failure.As<CreatedWithStacktraceException>();
+        if (ending && !ending->MustBeLogged) return done(failure);  // the login goes on in another way
         Log.ErrorFormat(failure, "Error on {0} result processing: ", step);
         return Fail(done, New<FaultDto>(failure), source);
     }
@@ -136,7 +137,7 @@ void LoginFlow::Start(const Callback& done) {
     auto& advertising = AppModel::Advertising();
     Guarded(Log, "Failed to report the start", [&] { advertising.ReportGameSessionStart(); });
     Guarded(Log, "Failed to begin the trail of log lines", [&] { advertising.SetBreadcrumbEnabled(true); });
-    done(nullptr);
+    Finish("Start", done, ErrorSource::Auth, [] { AppModel::Auth().Load(); });
 }
 
 void LoginFlow::CheckViber(const Callback& done) {
@@ -170,6 +171,10 @@ void LoginFlow::LoadManifest(const Callback& done) {
                 const auto device = AppModel::Settings().Device();
                 const auto manifest = all->GetVersion(device->AppClientVersion);
                 if (!manifest) throw CreatedWithStacktraceException("Manifest nof found", true);
+                // What it names is run as part of the game: it comes no less safely than the list itself.
+                if (AppModel::Settings().Login()->BundleServiceUrl.StartsWith("https://") &&
+                    !String::IsNullOrEmpty(manifest->BundlesUrl) && !manifest->BundlesUrl.StartsWith("https://"))
+                    throw CreatedWithStacktraceException("The content isn't at a safe address", true);
                 if (answer->DeviceSpecificInfo) manifest->UrlSuffix = answer->DeviceSpecificInfo->Suffix;
                 if (!manifest->UseRequiredOnFirstLogin) {
                     auto optional = manifest->RequiredBundles.Clone();
@@ -204,6 +209,7 @@ void LoginFlow::Authenticate(const Callback& done) {
                 const auto& success = *answer->Success;
                 auto& settings = AppModel::Settings();
                 settings.GameServer()->Update(success);
+                settings.DivisionByPlatformEnabled = success.DivisionByPlatformEnabled;
                 const auto credentials = settings.GameServer()->Credentials();
                 Log.InfoFormat("Authenticate ok: {0}, cluster {1}", credentials->UserSocialId,
                                AppModel::Auth().GetCurrentClusterId());

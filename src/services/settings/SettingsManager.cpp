@@ -6,6 +6,7 @@
 #include "base/Number.h"
 #include "base/text/Culture.h"
 #include "base/text/Format.h"
+#include "core/Guarded.h"
 #include "core/MainThread.h"
 #include "core/ModelManager.h"
 #include "net/side/LogServiceSettings.h"
@@ -23,6 +24,8 @@
 #include "system/Clock.h"
 
 namespace vantrel {
+
+static constinit Logger Log("SettingsManager");
 
 VANTREL_MANAGER(Settings, SettingsManager, .OnInit = &SettingsManager::Refresh, .OnResume = &SettingsManager::Refresh,
                 .OnStop = &SettingsManager::Refresh)
@@ -49,14 +52,20 @@ List<String>& TicketsOf(TicketsByUser& tickets, const String& user) {
 
 }
 
+/// What can't be kept for good now, as the disk is full, holds until the program ends and is stored with the next
+/// change.
+static void Keep(LocalSettings& settings) {
+    Guarded(Log, "The settings can't be stored", [&] { settings.Save(); });
+}
+
 void SettingsManager::SetNumber(const String& key, int32_t value) {
     Local.SetInt(key, value);
-    Local.Save();
+    Keep(Local);
 }
 
 void SettingsManager::SetText(const String& key, const String& value) {
     Local.SetString(key, value);
-    Local.Save();
+    Keep(Local);
 }
 
 void SettingsManager::Update(const SignInResultDto& result) {
@@ -85,7 +94,7 @@ void SettingsManager::TryDeleteUserAgreementToken() {
         token->ClusterId != AppModel::Auth().GetCurrentClusterId())
         return;
     Local.DeleteKey(AgreementKey);
-    Local.Save();
+    Keep(Local);
 }
 
 void SettingsManager::Refresh() {

@@ -126,12 +126,7 @@ void AppView::OnPaused(bool paused) {
         AppModel::Resume();
 }
 
-void AppView::OpenUrl(const String& url) {
-    if (url.StartsWith("https://") || url.StartsWith("http://"))
-        WebHelper::OpenUrl(url);
-    else
-        Log.Warn("Only web addresses are opened");
-}
+void AppView::OpenUrl(const String& url) { WebHelper::OpenUrl(url); }
 
 void AppView::SwitchToScene(float delaySeconds, SceneId scene, Action<> onLoaded) {
     _scene = scene;

@@ -26,10 +26,10 @@ static constinit Logger Log("ErrorPopupManager");
 ErrorPopupManager::ErrorPopupManager() {
     _subscriber.Subscribe<GlobalEventGameCmdError>(
         "ErrorPopupManager.OnGameCommandError",
-        [this](const GlobalEventGameCmdError& e) { OnCommandError(e.Tag(), e.FaultDto(), e); });
+        [this](const GlobalEventGameCmdError& e) { OnCommandError(e.Tag(), e.FaultDto(), e, true); });
     _subscriber.Subscribe<GlobalEventHttpCmdError>(
         "ErrorPopupManager.OnAuthCommandError",
-        [this](const GlobalEventHttpCmdError& e) { OnCommandError(e.Tag, e.FaultDto, e); });
+        [this](const GlobalEventHttpCmdError& e) { OnCommandError(e.Tag, e.FaultDto, e, false); });
 }
 
 static void Show(const GlobalEventCmdError& error, const String& message, const Ref<FaultDto>& fault,
@@ -46,11 +46,19 @@ static void Show(const GlobalEventCmdError& error, const String& message, const 
     AppViewModel::ErrorAlerts()->OpenSync(PopupType::ErrorPopup, state);
 }
 
-void ErrorPopupManager::OnCommandError(const String& tag, const Ref<FaultDto>& fault, const GlobalEventCmdError& error) {
+void ErrorPopupManager::OnCommandError(const String& tag, const Ref<FaultDto>& fault, const GlobalEventCmdError& error,
+                                       bool isOfGame) {
     auto message = error.Message->MainMessage;
-    if (fault && fault->ErrorCode() == ErrorCode::Generic_InvalidClientVersion)
-        return Show(error, message, fault, ErrorDialogResult::Download,
-                    [](ErrorDialogResult) { AppViewModel::AppView()->OpenUrl(BuildSettingsConfig::UpdateUrl()); });
+    const auto update = BuildSettingsConfig::UpdateUrl();
+    if (fault && fault->ErrorCode() == ErrorCode::Generic_InvalidClientVersion && !String::IsNullOrEmpty(update))
+        return Show(error, message, fault,
+                    ErrorDialogResult::Download | (isOfGame ? ErrorDialogResult{} : error.Buttons),
+                    [=, this](ErrorDialogResult result) {
+                        if (result != ErrorDialogResult::Download)
+                            return error.ResultProcessingAction.SafeInvoke(result);
+                        AppViewModel::AppView()->OpenUrl(update);
+                        OnCommandError(tag, fault, error, isOfGame);  // it still can't go on
+                    });
     if (fault && fault->ErrorCode() == ErrorCode::UserAgreementIsNotAccepted) {
         auto state = New<GlobalDataProtectionPopupState>();
         state->Callback = error.ResultProcessingAction;

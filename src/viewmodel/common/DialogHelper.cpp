@@ -1,5 +1,6 @@
 #include "viewmodel/common/DialogHelper.h"
 
+#include "core/settings/BuildSettings.h"
 #include "services/text/Localizer.h"
 
 namespace vantrel {
@@ -65,7 +66,11 @@ T ResultByText(const Button<T> (&all)[N], const String& text) {
 }
 
 List<DialogResult> DialogHelper::FetchButtons(DialogResult buttons) { return Among(Buttons, buttons); }
-List<ErrorDialogResult> DialogHelper::FetchButtons(ErrorDialogResult buttons) { return Among(ErrorButtons, buttons); }
+List<ErrorDialogResult> DialogHelper::FetchButtons(ErrorDialogResult buttons) {
+    // Some builds have no support centre.
+    if (String::IsNullOrEmpty(BuildSettingsConfig::SupportUrl())) buttons = buttons & ~ErrorDialogResult::Support;
+    return Among(ErrorButtons, buttons);
+}
 String DialogHelper::FetchButtonTextByResult(DialogResult result) { return TextByResult(Buttons, result); }
 String DialogHelper::FetchButtonTextByResult(ErrorDialogResult result) { return TextByResult(ErrorButtons, result); }
 List<String> DialogHelper::FetchButtonsName(DialogResult buttons) {

@@ -43,13 +43,19 @@ static ExceptionRef Interrupted(const char* why) {
 LoginManager::LoginManager() {
     _subscriber.Subscribe<GlobalEventRestartRequest>(
         "Restart request", [this](const GlobalEventRestartRequest& request) { RequestRestart(request.LoginParams); });
+    _subscriber.Subscribe<GlobalEventNeedSupport>("Support", [](const auto&) { SupportUtility::OpenSupport(true); });
 }
 
 LoginManager::~LoginManager() = default;
 
 void LoginManager::StartLogin(const Ref<LoginParams>& params) {
     _params = params;
-    ChooseAuthWay();
+    try {
+        AppModel::Auth().Load();
+        ChooseAuthWay();
+    } catch (const std::exception&) {
+        OnBroken(ExceptionRef::Current());
+    }
 }
 
 void LoginManager::ContinueLogin(const Ref<LoginParams>& params) {
@@ -134,10 +140,23 @@ void LoginManager::Run(const List<Step>& steps, Action<> whenOk) {
     _cmd = New<ComplexCmd>(steps);
     _cmd->IfOk([held, whenOk] {
             held->_cmd = nullptr;
+            AppModel::Auth().WarnOfUnstored();
             whenOk.SafeInvoke();
         })
-        ->IfError([held](const Ref<ComplexCmd>&) { held->_cmd = nullptr; })
+        ->IfError([held](const Ref<ComplexCmd>& cmd) {
+            held->_cmd = nullptr;
+            held->OnBroken(cmd->FaultDto->Exception);
+        })
         ->Execute();
+}
+
+void LoginManager::OnBroken(const ExceptionRef& error) {
+    const auto* ending = error.As<CreatedWithStacktraceException>();
+    if (ending && !ending->MustBeLogged) return;  // who ended it so goes on elsewhere
+    ShowFailure(
+        LoginException(New<FaultDto>(error), ErrorSource::SignIn),
+        ErrorDialogResult::Support | ErrorDialogResult::Retry, [this](const Callback&) { RequestRestart(_params); },
+        [](const ExceptionRef&) {});
 }
 
 LoginManager::Step LoginManager::Trying(FlowStep step, ErrorDialogResult offered) {
@@ -148,7 +167,7 @@ LoginManager::Step LoginManager::Trying(Step step, ErrorDialogResult offered) {
     return [this, step, offered](const Callback& done) {
         step([this, step, offered, done](const ExceptionRef& error) {
             const auto* failure = error.As<LoginException>();
-            if (failure && failure->Fault) return ShowFailure(*failure, offered, step, done);
+            if (failure && failure->Fault) return ShowFailure(*failure, offered, Trying(step, offered), done);
             done(error);
             if (const auto interaction = _flow ? std::exchange(_flow->Interaction, nullptr) : nullptr)
                 RequestRestart(interaction);
@@ -186,11 +205,11 @@ void LoginManager::OnFailureButton(ErrorDialogResult button, const Ref<LoginPara
         // The model may have come up in part.
         if (AppModel::IsActive()) AppModel::Stop();
         step(done);
-    } else if (button == ErrorDialogResult::LogOut) {
-        done(Interrupted(" (DialogResult:LogOut)"));
-        RequestRestart(logOut);
     } else if (button == ErrorDialogResult::Support) {
         OpenSupport(done);
+    } else {
+        done(Interrupted(" (DialogResult:LogOut)"));
+        RequestRestart(button == ErrorDialogResult::LogOut ? logOut : _params);
     }
 }
 
@@ -245,8 +264,8 @@ void LoginManager::LoadAllBundles(const Callback& done) {
     AppViewModel::Bundles()->SetLocale(Localizer::Instance()->CurrentCulture());
     LoadBundles(GlobalEventGameLoadingProgress::DelayedBundlesLoading, true, [this, done](const ExceptionRef& error) {
         if (!error) return done(nullptr);
-        const auto restart = [this, error](const Callback& end) {
-            end(error);
+        const auto restart = [this](const Callback& end) {
+            end(Interrupted(" (bundles)"));
             RequestRestart(LoginParams::Default());
         };
         ShowFailure(*error.As<LoginException>(), ErrorDialogResult::Support | ErrorDialogResult::Retry, restart, done);
@@ -278,13 +297,15 @@ void LoginManager::GetWelcomeScreenData(const Callback& done) {
 void LoginManager::SwitchToMainScene(const Callback& done) {
     StaticEvent::DispatchEnqueue(GlobalEventGameLoadingProgress::MainSceneLoading);
     const auto open = [done] { AppViewModel::SwitchToScene(SceneId::Main, [done] { done(nullptr); }); };
-    if (AppModel::Settings().GameServer()->Credentials()->ClientVersionIsLatest()) return open();
+    const auto update = BuildSettingsConfig::UpdateUrl();
+    if (String::IsNullOrEmpty(update) || AppModel::Settings().GameServer()->Credentials()->ClientVersionIsLatest())
+        return open();
     auto box = New<AlertPopupContextState>();
     box->Message = Localizer::SafeLocalize("controls-alertPopup-newVersionAvaliable");
     box->Buttons = DialogResult::Ok | DialogResult::Cancel;
     box->IsCancellable = true;
-    box->OnDialogResult = [open](DialogResult result) {
-        if (result == DialogResult::Ok) AppViewModel::AppView()->OpenUrl(BuildSettingsConfig::UpdateUrl());
+    box->OnDialogResult = [open, update](DialogResult result) {
+        if (result == DialogResult::Ok) AppViewModel::AppView()->OpenUrl(update);
         open();
     };
     AppViewModel::Dialogs()->OpenMessageBox(box);

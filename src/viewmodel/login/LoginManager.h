@@ -36,6 +36,8 @@ private:
     void StartAuth(bool afterIntro);
     void ShowIntro();
     void Run(const List<Step>& steps, Action<> whenOk);
+    /// A step failed in a way that it can't try again: the player is told, and may begin anew.
+    void OnBroken(const ExceptionRef& error);
 
     /// A step that shows its failures, with these buttons beside those that the failure asks for.
     Step Trying(Step step, ErrorDialogResult offered);
