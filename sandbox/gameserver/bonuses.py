@@ -8,6 +8,7 @@ from typing import Any, Callable, Iterator
 from .configuration import amounts, level_of, resources_of
 from .economy import add
 from .game import Game
+from .powers import Effect, Skill, Wisdom, effects, skill_levels, skills, wisdom
 from .records.configuration import BuildingLevelInfo, SceneObjectType, TechnologyLevelInfo
 from .records.enums import DefensiveKind, ObjectTypeId
 from .records.player import ConstructionObjInfo, SceneObject, TroopsOrder
@@ -73,21 +74,31 @@ def store_bonuses(game: Game) -> None:
 
 
 def building_speed(game: Game) -> float:
-    return float(building_sum(game, "BuildingAcceleration"))
+    return float(building_sum(game, "BuildingAcceleration") + dragon_effect(game, Effect.Construction)
+                 + wisdom(game, Wisdom.Construction))
 
 
 def research_speed(game: Game) -> float:
-    return float(building_sum(game, "ResearchAcceleration"))
+    return float(building_sum(game, "ResearchAcceleration") + skills(game, Skill.Research)
+                 + dragon_effect(game, Effect.Research) + wisdom(game, Wisdom.Research))
+
+
+def dragon_effect(game: Game, kind: Effect) -> float:
+    """These come with the dragon, and go with him."""
+    return effects(game, kind) if game.setting("ds:") and game.data.DragonData else 0
 
 
 def troops_speed(game: Game) -> dict[int, float]:
     """By type of troops. Buildings that are being changed don't help with the training."""
-    speed = {kind.Id: 0.0 for kind in troop_types(game)}
+    speed = {kind.Id: float(effects(game, Effect.Training)) for kind in troop_types(game)}
     helping = [level.TroopsAcceleration for building, level in building_levels(game)
                if not in_progress(building)]
     helping += [level.TroopsConstructionSpeedBonus for _, level in technology_levels(game)]
     for bonuses in helping:
         for type_id, percent in bonuses.items():
+            speed[type_id] = speed.get(type_id, 0.0) + percent
+    for skill, percent in skill_levels(game, Skill.Training):
+        for type_id in skill.get("t", []):
             speed[type_id] = speed.get(type_id, 0.0) + percent
     return speed
 

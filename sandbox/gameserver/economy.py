@@ -10,7 +10,9 @@ from math import ceil
 
 from .configuration import amounts, level_of, resources_of
 from .errors import NOT_ENOUGH_RESOURCES, Refusal
+from .external import mined as mined_on_map
 from .game import Game
+from .powers import Effect, Skill, Wisdom, active_generals, effects, general_power, skills, wisdom
 from .records.common import Resources
 from .records.enums import BoostTypeId
 from .records.player import SceneObject
@@ -23,6 +25,8 @@ HUGE = 900_000_000.0
 UNLIMITED = float("1.7976931348623157e308")
 
 CYBORG = 33
+# The skills with which a general brings a resource, and makes room for it.
+GENERALS_SKILLS = {TITANITE: (6, 7), URANIUM: (8, 9), MONEY: (10, 11)}
 
 BOOSTED = {BoostTypeId.ResourcesMoney: MONEY, BoostTypeId.ResourcesUranium: URANIUM,
            BoostTypeId.ResourcesTitanite: TITANITE, BoostTypeId.ResourcesFuturePlasma: PLASMA}
@@ -150,6 +154,16 @@ def sector_rates(game: Game, time: int) -> Rates:
     rates.per_hour[URANIUM] *= neglect
     rates.per_hour[TITANITE] *= neglect
     mined = produced(rates.per_hour)
+    on_map = accelerate(mined_on_map(game), factor)
+    rates.per_hour = add(rates.per_hour, on_map)
+    mined = add(mined, produced(on_map))
+    for general in active_generals(game):
+        brought = [0.0] * 9
+        for kind, (produces, stores) in GENERALS_SKILLS.items():
+            brought[kind] = general_power(game, general, produces) * factor[kind]
+            rates.limit[kind] += general_power(game, general, stores)
+        rates.per_hour = add(rates.per_hour, brought)
+        mined = add(mined, brought)
     kept_share = local_storage_share(game)
     for building, level in levels:
         brought = accelerate(amounts(level.Resources), factor)
@@ -222,6 +236,10 @@ def mining_boost(game: Game) -> list[float]:
     bonus = [0.0] * 9
     for boost in game.data.ConstructionData.ResourceMiningBoosts:
         bonus[BOOSTED[boost.TypeId]] += boost.BoostPercentage / 100
+    everything = effects(game, Effect.AllResources) + wisdom(game, Wisdom.AllResources)
+    for kind, effect, skill in ((TITANITE, Effect.Titanite, Wisdom.Titanite), (URANIUM, Effect.Uranium, Wisdom.Uranium),
+                                (MONEY, Effect.Money, Wisdom.Money)):
+        bonus[kind] += (effects(game, effect) + wisdom(game, skill) + everything) * 0.01
     return bonus
 
 
@@ -235,9 +253,10 @@ def troops_upkeep(game: Game) -> list[float]:
         total = [sum_ + value * count * relief for sum_, value in zip(total, cost)]
     if min(total[URANIUM:]) >= 0 and total[MONEY] >= 0:
         return [0.0] * 9
-    percents = [construction.ConsumptionBonusPercent or 0.0]
+    percents = [skills(game, Skill.Upkeep) + (construction.ConsumptionBonusPercent or 0.0)]
     if game.has_feature("consumption_boosts_enabled"):
         percents += [boost.BoostPercentage for boost in construction.ResourceConsumptionBonusBoosts]
+    percents.append(wisdom(game, Wisdom.Upkeep))
     percents += [percent for _, percent in construction.ConsumptionBonusPercents.items()]
     for percent in percents:
         total = [value * (1 - percent / 100) for value in total]

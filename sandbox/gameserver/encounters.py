@@ -14,13 +14,13 @@ from .armies import (
 from .configuration import amounts, resources_of
 from .deeds import raid_won, robbed
 from .economy import MONEY, TITANITE, URANIUM, add, give
-from .experience import add_points
 from .game import Game
 from .mailbox import add_message
 from .marches import go_home, location_note, raid_location, set_state, user_note
 from .records.common import Resources
 from .records.enums import MapObjectTypeId, MarchOrderId, MessageTypeId, TargetObjectTypeId
 from .records.player import Message, MessageBody, Unit
+from .rewards import add_points
 
 Report = dict[str, Any]
 

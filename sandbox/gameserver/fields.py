@@ -14,6 +14,7 @@ record lie between: dates are milliseconds since 1970, enumerations numbers, fla
 
 from __future__ import annotations
 
+import re
 from enum import IntEnum
 from typing import Any, Iterator
 
@@ -21,6 +22,7 @@ from .times import date_from_text, date_to_text, ticks_from_text
 
 
 RECORDS: dict[str, type[Record]] = {}
+RELATIVE_DATE = re.compile(r"(now|today)([+-]\w+)?")
 
 
 class WireError(Exception):
@@ -65,7 +67,7 @@ class Field:
 
     def parse(self, value: Any, now: int) -> Any:
         """The wire form of a readable value; `now` is what relative dates count from."""
-        return self.to_wire(value)
+        return with_dates(value, now) if type(self) is Field else self.to_wire(value)
 
     def describe(self, value: Any) -> Any:
         """The readable form of a wire value."""
@@ -403,6 +405,17 @@ class Record:
             else:
                 described[field.name] = field.describe(value)
         return described
+
+
+def with_dates(value: Any, now: int) -> Any:
+    """What has its wire form already may still have dates that count from the start."""
+    if isinstance(value, dict):
+        return {key: with_dates(item, now) for key, item in value.items()}
+    if isinstance(value, list):
+        return [with_dates(item, now) for item in value]
+    if isinstance(value, str) and RELATIVE_DATE.fullmatch(value):
+        return date_from_text(value, now)
+    return value
 
 
 def enum_value(names: type[IntEnum], value: Any) -> int:

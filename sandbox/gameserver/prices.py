@@ -63,12 +63,19 @@ def finish_price(game: Game, finish: int) -> list[float]:
     return gold(min(cost, rules.BoostMaxLimit) if rules.BoostMaxLimit > 0 else cost)
 
 
-def wait_price(game: Game, finish: int) -> list[float]:
-    """The gold that ends a wait at once, however long it is."""
-    rules = game.configuration.data
-    left = (finish - game.clock.now()) / HOUR_MS
+def wait_price(game: Game, finish: int, limited: bool = True) -> list[float]:
+    """The gold that ends a wait at once where no minutes are free."""
+    rules, left = game.configuration.data, (finish - game.clock.now()) / HOUR_MS
     cost = left * gold_per_hour(game, left)
-    return gold(rules.InstantObjectMinPrice if cost < rules.InstantObjectMinPrice else ceil(cost / 5) * 5)
+    if not limited:
+        return gold(rules.InstantObjectMinPrice if cost < rules.InstantObjectMinPrice else ceil(cost / 5) * 5)
+    cost = bounded(game, cost)
+    return gold(min(cost, rules.BoostMaxLimit) if rules.BoostMaxLimit > 0 else cost)
+
+
+def healing_price(game: Game, finish: int) -> list[float]:
+    hours = (finish - game.clock.now()) / HOUR_MS
+    return gold(round_half_up(max(hours * game.configuration.data.InstantTroopsOrderPricePerHour, 1.0)))
 
 
 def training_price(game: Game, orders: list[TroopsOrder]) -> list[float]:

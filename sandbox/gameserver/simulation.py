@@ -12,14 +12,16 @@ from .attacks import change_counter, depart, own_attacks
 from .bonuses import start_work, update_bonuses
 from .configuration import level_of
 from .economy import accrue
-from .experience import FUNCTIONAL, add_points, add_wisdom, points_for
+from .experience import FUNCTIONAL, points_for
 from .game import Game
 from .journeys import change_robberies, come_home, reach_target, set_out
 from .neighbours import next_deed
 from .records.common import Resources
 from .records.enums import DefensiveKind, ObjectTypeId, TroopsGroupId, TroopsKindId
 from .records.player import SceneObject, TroopsOrder, Unit
+from .rewards import add_points, add_wisdom
 from .times import DAY_MS, whole_second
+from .works import works
 
 BUILT_WITH_SECOND_LEVEL = (ObjectTypeId.BuildingIdUraniumMine, ObjectTypeId.BuildingIdTitaniumShaft,
                            ObjectTypeId.BuildingIdHousingEstate)
@@ -64,7 +66,7 @@ def next_event(game: Game, target: int) -> Event | None:
     found = None
     for event in (*losses(game, target), *departures(game, target), *next_deed(game), *buildings(game),
                   *technologies(game), *abilities(game), *orders(game), *workers(game), *boosts(game), *robberies(game),
-                  *joint_attack_counter(game), *units(game), next_day(game)):
+                  *joint_attack_counter(game), *units(game), *works(game), next_day(game)):
         if event[0] <= target:
             target, found = event[0], event
     return found
@@ -157,22 +159,30 @@ def orders(game: Game) -> list[Event]:
 
 def train_troops(game: Game, order: TroopsOrder, time: int) -> None:
     """One unit is ready, or all of them when the order was finished with gold."""
-    factory = game.data.TroopsData.TroopsFactory
     start_work(game, order, time)
     built = order.PendingCount if order.FinishAll else 1
     order.PendingCount -= built
     if game.setting("claimed_troops_orders_2_enabled") is not None:
-        # They wait in their order until the player takes them.
+        # They wait in their order until the player takes them, unless he has paid to have them now.
         if order.PendingCount == 0:
             stop_work(order)
+            if order.FinishAll:
+                add_troops(game, order.TypeId, order.TotalCount)
+                start_next_order(game, order, time)
         return
     add_troops(game, order.TypeId, built)
     if order.PendingCount == 0:
-        factory.Orders.remove(order)
-        following = next((other for other in factory.Orders
-                          if group_of(game, other) == group_of(game, order)), None)
-        if following is not None:
-            start_work(game, following, time)
+        start_next_order(game, order, time)
+
+
+def start_next_order(game: Game, done: TroopsOrder, time: int) -> TroopsOrder | None:
+    """Of the same group of troops."""
+    orders = game.data.TroopsData.TroopsFactory.Orders
+    orders.remove(done)
+    following = next((other for other in orders if group_of(game, other) == group_of(game, done)), None)
+    if following is not None:
+        start_work(game, following, time)
+    return following
 
 
 def add_troops(game: Game, type_id: int, built: int) -> None:

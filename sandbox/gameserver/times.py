@@ -31,13 +31,15 @@ def ticks_from_text(value: Any) -> int:
 
 
 def date_from_text(value: Any, now: int) -> int:
-    """Milliseconds since 1970 of "now", "now-2h30m", "2026-03-01T12:00:00Z" or a number."""
+    """Milliseconds since 1970 of "now", "now-2h30m", "today+1d" (at midnight), "2026-03-01T12:00:00Z" or a number."""
     if isinstance(value, int):
         return value
     if value == "now":
         return now
     if value.startswith("now"):
         return now + span_from_text(value[3:])
+    if value.startswith("today"):
+        return now // DAY_MS * DAY_MS + span_from_text(value[5:] or "0s")
     text, _, fraction = value.rstrip("Z").partition(".")
     return timegm(strptime(text, "%Y-%m-%dT%H:%M:%S")) * 1000 + int(fraction.ljust(3, "0")[:3])
 

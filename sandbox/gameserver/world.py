@@ -5,6 +5,7 @@ from __future__ import annotations
 import json
 import os
 from hashlib import md5
+from time import time
 from typing import Any
 
 from .configuration import Configuration
@@ -18,11 +19,15 @@ from .records.social import AllianceNote, ChatMessage, GlobalMessage, LocationNo
 from .wire import Signatures, to_json
 
 
+DAY_S = 86_400
+
+
 class World:
     def __init__(self, path: str) -> None:
         with open(path, encoding="utf-8") as file:
             text = file.read()
         self.settings: dict[str, Any] = json.loads(text)
+        self._check_ids()
         self.configuration = Configuration(self._static_data(os.path.dirname(path)))
         self.name = md5(text.encode()).hexdigest()
         self.signatures = Signatures(self.settings["RequestSignaturePreSeed"],
@@ -33,7 +38,7 @@ class World:
         if isinstance(data, str):
             with open(os.path.join(folder, data), encoding="utf-8") as file:
                 data = json.load(file)
-        return StaticData.parse(data, 0)
+        return StaticData.parse(data, int(time()) // DAY_S * DAY_S * 1000)
 
     def __getitem__(self, name: str) -> Any:
         return self.settings[name]
@@ -48,6 +53,13 @@ class World:
 
     def quests(self) -> list[dict[str, Any]]:
         return [Quest.parse(quest, 0).data for quest in self.settings["Quests"]]
+
+    def _check_ids(self) -> None:
+        """The client would keep only the last quest of those with one id."""
+        ids = [quest["Id"] for quest in self.settings["Quests"]]
+        twice = sorted({quest_id for quest_id in ids if ids.count(quest_id) > 1})
+        if twice:
+            raise ValueError(f"several quests have the id {twice[0]}")
 
     def products(self) -> list[IapProduct]:
         return [IapProduct.parse(product, 0) for product in self.settings["Products"]]

@@ -49,7 +49,7 @@ namespace vantrel {
 namespace {
 
 constexpr int32_t Done = -1;
-constexpr int32_t EffectItemId = 5010, Extractor = 1, Boost = 2, TierKey = 3, Key = 4;
+constexpr int32_t EffectItemId = 5010, Extractor = 1, Boost = 2, TierKey = 3, Key = 150;
 
 template <class T>
 Ref<T> Parse(const char* json) {
@@ -70,11 +70,11 @@ protected:
             {"i":3,"t":2001,"r":1,"k":1,"l":1},{"i":4,"t":13000,"r":1,"k":1,"l":1}]})");
         data.InventoryData = Parse<UserInventoryData>(R"({"d":40,"n":10,"l":3,"r":{
             "1":{"i":1,"t":501,"c":{"l":0},"ri":{"s":1}},"2":{"i":2,"t":501,"c":{"l":0},"ri":{"s":2,"m":5}},
-            "3":{"i":3,"t":0,"c":{"l":0},"ri":{"s":3,"e":1}}},
+            "3":{"i":3,"t":0,"c":{"l":0},"ri":{"s":3,"e":1}}},"s":{"3":{"r":2}},
             "a":{"1":{"i":1},"2":{"i":2},"3":{"i":3},"4":{"i":4,"u":1},"5":{"i":5},"6":{"i":6}}})");
         data.MonstersData = Parse<UserMonstersData>(R"({"e":5,"m":[{"i":1,"h":10},{"i":2,"h":0}]})");
         data.BlackMarketData = Parse<UserBlackMarketData>(
-            R"({"bmi":{"5010":{"c":1},"1":{"c":1},"2":{"c":3},"3":{"c":1},"4":{"c":1},"800":{"c":1}}})");
+            R"({"bmi":{"5010":{"c":1},"1":{"c":1},"2":{"c":3},"3":{"c":1},"150":{"c":1},"800":{"c":1}}})");
         data.Account->Resources = Parse<Resources>(R"({"m":1000,"p":100})");
         auto& dead = *data.GeneralsData->GeneralCollection[2];
         dead.DeadFrom = data.NormalizationTime.AddHours(-1);
@@ -87,11 +87,11 @@ protected:
         for (const char* type :
              {R"({"i":3001,"mi":{"li":[{},{},{}]}})", R"({"i":3002,"mi":{"li":[{},{},{}]}})",
               R"({"i":151,"bi":{"lc":[{"i":3}]}})", R"({"i":1001,"bi":{"lc":[{}]}})",
-              R"({"i":501,"ri":{"r":1,"li":[{"sb":10},{"sb":20}]},"si":{"lc":[{"d":60},{"u":30,"c":3600}]}})"})
+              R"({"i":501,"ri":{"r":2,"rs":1058,"li":[{"sb":10},{"sb":20}]},"si":{"lc":[{"d":60},{"u":30,"c":3600}]}})"})
             Put(configuration->SceneObjectTypes, Parse<SceneObjectType>(type));
         const auto market = Clone(configuration->BlackMarketData);
         for (const char* item : {R"({"i":1,"g":{"f":1,"t":2}})", R"({"i":2,"gb":{"d":3600}})",
-                                 R"({"i":3,"e":{"t":1058,"r":1}})", R"({"i":4,"e":{"t":-1,"r":-1}})"})
+                                 R"({"i":3,"e":{"t":1058,"r":1}})"})
             Put(market->Items, Parse<BlackMarketItem>(item));
         configuration->BlackMarketData = market;
         configuration->InventoryData = Parse<StaticInventoryData>(R"({"is":[{"i":1,"k":0,"g":[0]},{"i":2,"k":1},

@@ -129,7 +129,7 @@ TEST_F(OffersTest, AnyPartOfTheStateOrTheConfigurationMayBeMissing) {
     }
     for (const auto& member : StaticData::ThisType.members) {
         const std::string_view name = member.name;
-        const bool isAlwaysThere = name == "KnownUsersData" || name == "AllianceData";
+        const bool isAlwaysThere = name == "KnownUsersData" || name == "AllianceData" || name == "VipData";
         if (!IsRecord(member) || isAlwaysThere) continue;
         EXPECT_NO_THROW(enterWithout(nullptr, &member)) << name;
     }

@@ -4,22 +4,25 @@ from __future__ import annotations
 
 from typing import Any, Callable
 
-from ..economy import GOLD, charge
-from ..errors import ALREADY_IN_ALLIANCE, LOW_MEMBER_RANK, NOT_ALLIANCE_MEMBER, OBJECT_NOT_FOUND, Refusal
+from ..alliances import (
+    Permission, alliance_of, members_changed, note_of, own_alliance, require_permission, require_rank, update_rooms)
+from ..configuration import amounts
+from ..economy import charge
+from ..errors import LOW_MEMBER_RANK, Refusal
 from ..game import Game
 from ..records.alliance import (
-    Alliance, AllianceAppearanceData, AllianceGameData, AllianceMember, AllianceMembershipData,
-    AllianceMessageData, AllianceMessageInput, AllianceRequestDto, AllianceResponseDto,
-    ChangeRankInput, CreateAllianceInput, FindAppropriateAlliancesInput, RespondAllianceHelpInput,
-    RespondJoinAcademyInput, SaveAlliancePermissionsInput)
+    Alliance, AllianceAntigenRightsInput, AllianceDiplomacyRightsInput, AllianceMember, AllianceMemberStateInput,
+    AllianceMessageData, AllianceMessageInput, AllianceRenameInput, AllianceRequestDto, AllianceResponseDto,
+    AllianceSetPermissionsByUserIdInput, AllianceStatsRanksInput, ChangeRankInput, FindAppropriateAlliancesInput,
+    SaveAlliancePermissionsInput, UpdateAllianceSettingsInput)
 from ..records.enums import AllianceMemberRankId
-from ..records.social import AllianceNote
 from ..times import DAY_MS
 from .registry import COMMANDS, Command, action, plain, query
 
 
 class AllianceCommand(Command):
-    """Sends the alliance whole when the client doesn't hold its latest revision."""
+    """Sends the alliance whole when the client doesn't hold its latest revision. One that did knows by itself what
+    comes of its own request, and is told the next time."""
 
     def run(self, game: Game, sent: Any) -> Any:
         AllianceRequestDto.check(sent)
@@ -30,20 +33,46 @@ class AllianceCommand(Command):
         answer = AllianceResponseDto(Value=plain(result))
         if not current:
             answer.Name, answer.AllianceGameData = alliance.Name, alliance.AllianceData
+            answer.KnownAllianceData = alliance.AllianceData.KnownAllianceData
         return answer.data
 
 
+class AllianceAction(AllianceCommand):
+    """Changes the alliance, and with it sometimes the player's own record."""
+
+    def run(self, game: Game, sent: Any) -> Any:
+        answer = super().run(game, sent)
+        alliance = Alliance(game.state["alliance"])
+        alliance.AllianceData.Revision += 1
+        if game.data.AllianceData.AllianceId is not None:
+            own = game.data.AllianceData.data.copy()
+            update_rooms(game)
+            if game.data.AllianceData.data != own:
+                game.raise_revision()
+        game.changed()
+        return answer
+
+
+def alliance_query(method: str, expected: type | None = None) -> Callable:
+    return _register(AllianceCommand, method, expected)
+
+
 def alliance_action(method: str, expected: type | None = None) -> Callable:
+    return _register(AllianceAction, method, expected)
+
+
+def _register(kind: type[Command], method: str, expected: type | None) -> Callable:
     def add(handle: Callable) -> Callable:
-        COMMANDS[method] = AllianceCommand(handle, expected)
+        COMMANDS[method] = kind(handle, expected)
         return handle
     return add
 
 
-def own_alliance(game: Game, alliance_id: int) -> Alliance:
-    if alliance_id != game.data.AllianceData.AllianceId:
-        raise Refusal(NOT_ALLIANCE_MEMBER, "The player is not in this alliance")
-    return Alliance(game.state["alliance"])
+def member_of(alliance: Alliance, user_id: int | None) -> AllianceMember:
+    member = alliance.AllianceData.MembershipData.Members.find(UserId=user_id)
+    if member is None:
+        raise Refusal(LOW_MEMBER_RANK, "There is no such member")
+    return member
 
 
 @query("GetAlliance", int)
@@ -55,76 +84,37 @@ def get_alliance(game: Game, alliance_id: int) -> dict[str, Any]:
 
 
 @query("VisitAlliance", int)
-def visit_alliance(game: Game, alliance_id: int) -> dict[str, Any]:
-    """Of other alliances no more is kept than their notes."""
-    if alliance_id == game.state["alliance"]["i"]:
-        return game.state["alliance"]
-    note = next((note for note in game.state["allianceNotes"] if note["i"] == alliance_id), None)
-    if not note:
-        raise Refusal(OBJECT_NOT_FOUND, "There is no such alliance")
-    return {"i": alliance_id, "n": note["a"], "d": AllianceGameData(Revision=1).data}
+def visit_alliance(game: Game, alliance_id: int) -> Alliance:
+    return alliance_of(game, alliance_id)
+
+
+@query("VisitAllianceMembers", int)
+def visit_members(game: Game, alliance_id: int) -> list[dict[str, Any]]:
+    """Where they live."""
+    places = {note["i"]: note.get("m") for note in game.state["userNotes"]}
+    return [{"i": member.UserId, "m": places[member.UserId]}
+            for member in alliance_of(game, alliance_id).AllianceData.MembershipData.Members if member.UserId in places]
 
 
 @query("Alliance.FindAppropriateAlliances", FindAppropriateAlliancesInput)
 def find_appropriate_alliances(game: Game, sent: FindAppropriateAlliancesInput) -> dict[str, list]:
     notes = [note for note in game.state["allianceNotes"] if note["i"] != game.data.AllianceData.AllianceId]
     found = notes[sent.FromPosition:sent.FromPosition + sent.Count]
-    return {"a": [{"i": note["i"], "v": note["l"] - note["m"]} for note in found], "n": found}
+    items = []
+    for place, note in enumerate(found, sent.FromPosition + 1):
+        academy = note.get("y") or {}
+        items.append({"i": note["i"], "s": note.get("g", 0), "f": note["l"] - note["m"], "n": 1,
+                      "e": academy.get("e", 0), "v": academy.get("u", 0), "l": academy.get("l"),
+                      "a": note.get("n", 0), "r": place, "g": note.get("r")})
+    return {"a": [{key: value for key, value in item.items() if value is not None} for item in items], "n": found}
 
 
-@query("Alliance.RespondJoinAcademy", RespondJoinAcademyInput)
-def respond_join_academy(game: Game, sent: RespondJoinAcademyInput) -> None:
-    """The player isn't asked again for a while."""
-    game.data.CommonData.LastJoinAcademyAskTime = game.clock.now()
-
-
-@query("LeaveAlliance", int)
-def leave_alliance(game: Game, alliance_id: int) -> dict[str, int]:
-    """An alliance that its leader leaves is dissolved later."""
-    alliance = own_alliance(game, alliance_id)
-    player = game.data.AllianceData
-    if player.RankId == AllianceMemberRankId.Leader:
-        alliance.AllianceData.DeletionInProgress = True
-        return {"t": game.clock.now() + DAY_MS}
-    player.AllianceId = player.RankId = player.JoinDate = None
-    membership = alliance.AllianceData.MembershipData
-    membership.Members = [member for member in membership.Members if member.UserId != game.user.Id]
-    game.changed()
-    return {}
-
-
-@action("CreateAlliance", CreateAllianceInput)
-def create_alliance(game: Game, sent: CreateAllianceInput) -> dict[str, Any]:
-    """The alliance that the player was in before is forgotten."""
-    player, rules = game.data.AllianceData, game.configuration.data.AllianceData
-    if player.AllianceId is not None:
-        raise Refusal(ALREADY_IN_ALLIANCE, "The player is in an alliance")
-    price = [0.0] * 9
-    price[GOLD] = rules.AllianceCreationGoldMoneyPrice
-    charge(game, price)
-    now, notes = game.clock.now(), game.state["allianceNotes"]
-    player.AllianceId = 1 + max(note["i"] for note in notes)
-    player.RankId, player.JoinDate = AllianceMemberRankId.Leader, now
-    note = AllianceNote(
-        Id=player.AllianceId, SegmentId=0, Revision=1, OwnerUserId=game.user.Id, Name=sent.Name,
-        Logo=sent.Flag, MembersCount=1, MembersLimit=rules.DefaultAllianceSize)
-    notes.append(note.data)
-    founder = AllianceMember(UserId=game.user.Id, RankId=player.RankId, JoinDate=now)
-    game.state["alliance"] = Alliance(
-        AllianceId=note.Id, Name=sent.Name, AllianceData=AllianceGameData(
-            Revision=1, CreationTime=now,
-            AppearanceData=AllianceAppearanceData(ShortName=sent.ShortName, Logo=sent.Flag),
-            MembershipData=AllianceMembershipData(
-                Members=[founder], MembersLimit=note.MembersLimit))).data
-    return {"i": note.Id, "n": note.data}
-
-
-@alliance_action("Alliance.Refresh")
+@alliance_query("Alliance.Refresh")
 def refresh(game: Game, alliance: Alliance) -> None:
     """The envelope brings what has changed."""
 
 
-@alliance_action("Alliance.SendMessage", AllianceMessageInput)
+@alliance_query("Alliance.SendMessage", AllianceMessageInput)
 def send_message(game: Game, alliance: Alliance, sent: AllianceMessageInput) -> dict[str, int]:
     """Only the leader and the deputies may write to everybody; each has a daily limit."""
     rules = game.configuration.data.AllianceData
@@ -137,6 +127,9 @@ def send_message(game: Game, alliance: Alliance, sent: AllianceMessageInput) -> 
         member, limit = "DeputiesDailyMessagesSent", rules.DeputyMessagesDailyLimit
     else:
         raise Refusal(LOW_MEMBER_RANK, "The player's rank is too low")
+    today = game.clock.now() // DAY_MS
+    if (counters.MessageSentDate or 0) // DAY_MS != today:
+        counters.LeaderDailyMessagesSent = counters.DeputiesDailyMessagesSent = 0
     if getattr(counters, member) >= limit:
         raise Refusal(LOW_MEMBER_RANK, "No more messages today")
     setattr(counters, member, getattr(counters, member) + 1)
@@ -146,31 +139,113 @@ def send_message(game: Game, alliance: Alliance, sent: AllianceMessageInput) -> 
     return {"l": counters.LeaderDailyMessagesSent, "d": counters.DeputiesDailyMessagesSent}
 
 
-@action("AllianceHelp.Respond", RespondAllianceHelpInput)
-def respond_to_request(game: Game, sent: RespondAllianceHelpInput) -> None:
-    """The others aren't played here: nothing of theirs gets done sooner."""
-    data = Alliance(game.state["alliance"]).AllianceData
-    requests = (data.HelpData or {}).get("r", [])
-    request = next((each for each in requests if each["i"] == sent.RequestId), None)
-    if not request:
-        raise Refusal(OBJECT_NOT_FOUND, "There is no such request")
-    request["e"] = [*request.get("e", []), game.user.Id]
-    request["c"] = len(request["e"])
-    data.Revision += 1
+@action("Alliance.Rename", AllianceRenameInput)
+def rename(game: Game, sent: AllianceRenameInput) -> None:
+    alliance = own_alliance(game, sent.AllianceId)
+    require_rank(game, AllianceMemberRankId.Leader)
+    charge(game, amounts(game.configuration.data.AllianceData.RenamingPrice))
+    note = note_of(game, alliance.AllianceId)
+    if sent.NewName is not None:
+        alliance.Name = note.Name = sent.NewName
+    if sent.NewShortName is not None:
+        alliance.AllianceData.AppearanceData.ShortName = note.ShortName = sent.NewShortName
+    alliance.AllianceData.LastRenameTime = game.clock.now()
+    alliance.AllianceData.Revision += 1
+
+
+@alliance_action("Alliance.UpdateSettings", UpdateAllianceSettingsInput)
+def update_settings(game: Game, alliance: Alliance, sent: UpdateAllianceSettingsInput) -> None:
+    """What isn't sent stays."""
+    require_permission(game, alliance, Permission.Board)
+    data, note = alliance.AllianceData, note_of(game, alliance.AllianceId)
+    for name in ("Description", "ExtendedDescription"):
+        if getattr(sent, name) is not None:
+            setattr(data.AppearanceData, name, getattr(sent, name))
+    for name in ("RequiredMemberLevel", "Language"):
+        if getattr(sent, name) is not None:
+            setattr(data.MembershipData, name, getattr(sent, name))
+            setattr(note, name, getattr(sent, name))
+    if sent.AcademyData is not None:
+        data.AcademyData = note.AcademyData = sent.AcademyData
+    data.MembershipData.NewMembersEnabled = sent.NewMembersEnabled
 
 
 @alliance_action("Alliance.SavePermissions", SaveAlliancePermissionsInput)
 def save_permissions(game: Game, alliance: Alliance, sent: SaveAlliancePermissionsInput) -> None:
-    if game.data.AllianceData.RankId not in (AllianceMemberRankId.Leader, AllianceMemberRankId.Deputy):
-        raise Refusal(LOW_MEMBER_RANK, "The player's rank is too low")
-    alliance.AllianceData.PermissionData = {"p": sent.data["p"]}
+    require_permission(game, alliance, Permission.SetPermissions)
+    alliance.AllianceData.PermissionData = (alliance.AllianceData.PermissionData or {}) | {"p": sent.data["p"]}
+
+
+@alliance_action("Alliance.SetPermissionsByUserId", AllianceSetPermissionsByUserIdInput)
+def set_permissions_of_members(game: Game, alliance: Alliance, sent: AllianceSetPermissionsByUserIdInput) -> None:
+    require_permission(game, alliance, Permission.SetPermissions)
+    alliance.AllianceData.PermissionData = (alliance.AllianceData.PermissionData or {}) | sent.data
 
 
 @alliance_action("Alliance.ChangeRank", ChangeRankInput)
 def change_rank(game: Game, alliance: Alliance, sent: ChangeRankInput) -> None:
-    """Only those below the player, and to ranks below his."""
-    own = game.data.AllianceData.RankId
-    member = next((each for each in alliance.AllianceData.MembershipData.Members if each.UserId == sent.UserId), None)
-    if not member or own > AllianceMemberRankId.Deputy or min(member.RankId, sent.RankId) <= own:
+    """Only those below the player, and to ranks below his; but a leader can give his own away."""
+    own, member = game.data.AllianceData, member_of(alliance, sent.UserId)
+    hands_over = own.RankId == sent.RankId == AllianceMemberRankId.Leader
+    if not hands_over and (own.RankId > AllianceMemberRankId.Deputy or min(member.RankId, sent.RankId) <= own.RankId):
         raise Refusal(LOW_MEMBER_RANK, "The player's rank is too low")
+    if hands_over:
+        own.RankId = member_of(alliance, game.user.Id).RankId = AllianceMemberRankId.Deputy
+        note_of(game, alliance.AllianceId).OwnerUserId = member.UserId
     member.RankId = sent.RankId
+    if sent.RankId <= AllianceMemberRankId.Deputy:
+        member.CanUseAntigen = True
+    for note in game.state["userNotes"]:
+        if note["i"] == sent.UserId:
+            note["y"] = int(sent.RankId)
+
+
+@alliance_action("Alliance.RemoveFromAlliance", int)
+def remove_member(game: Game, alliance: Alliance, user_id: int) -> None:
+    require_permission(game, alliance, Permission.RemoveMembers)
+    member = member_of(alliance, user_id)
+    if member.RankId <= game.data.AllianceData.RankId:
+        raise Refusal(LOW_MEMBER_RANK, "The player's rank is too low")
+    alliance.AllianceData.MembershipData.Members.remove(member)
+    for note in game.state["userNotes"]:
+        if note["i"] == user_id:
+            note.pop("x", None)
+            note.pop("y", None)
+    members_changed(game, alliance)
+
+
+@alliance_action("Alliance.AllowAntigenUsage", AllianceAntigenRightsInput)
+def allow_antigen(game: Game, alliance: Alliance, sent: AllianceAntigenRightsInput) -> None:
+    require_rank(game)
+    member_of(alliance, sent.UserId).CanUseAntigen = sent.CanUseAntigen
+
+
+@alliance_action("Alliance.AllowDiplomacyDecisions", AllianceDiplomacyRightsInput)
+def allow_diplomacy(game: Game, alliance: Alliance, sent: AllianceDiplomacyRightsInput) -> None:
+    require_rank(game)
+    member_of(alliance, sent.UserId).CanMakeDiplomaticDecision = sent.CanMakeDiplomaticDecisions
+
+
+@alliance_action("Alliance.AllowSeeTroopsStatistics", AllianceStatsRanksInput)
+def allow_statistics(game: Game, alliance: Alliance, sent: AllianceStatsRanksInput) -> None:
+    require_rank(game)
+    alliance.AllianceData.MembershipData.AllowedToSeeTroopsStats = sent.RankIds
+
+
+@alliance_action("ChangeAllianceStatus", AllianceMemberStateInput)
+def change_state(game: Game, alliance: Alliance, sent: AllianceMemberStateInput) -> None:
+    """What a member says of himself: that he is away, for example."""
+    member_of(alliance, sent.UserId).State = {
+        "d": game.clock.now(), "s": sent.StateId or 0, **({"c": sent.StateComment} if sent.StateComment else {})}
+
+
+def permit_returning(name: str) -> Callable:
+    def permit(game: Game, alliance: Alliance, user_ids: list[int]) -> None:
+        """Of other members' troops from towers."""
+        require_rank(game)
+        alliance.AllianceData.TowerData = (alliance.AllianceData.TowerData or {}) | {name: user_ids}
+    return permit
+
+
+alliance_action("SetMembersPermittedToReturnTowerTroops", list)(permit_returning("p"))
+alliance_action("SetMembersPermittedToReturnTowerTroopsFromSlots", list)(permit_returning("ts"))

@@ -8,11 +8,11 @@ from ..errors import (
     CANNOT_USE_ITEM, ITEM_TYPE_NOT_FOUND, PURCHASE_LIMIT_REACHED, WRONG_TROOPS_COUNT, Refusal)
 from ..game import Game
 from ..item_boxes import boxes, held_count, item_type, receive, take, take_expired
-from ..item_effects import use
 from ..prices import item_price
 from ..records.market import (
     ActivateItemInput, ActivateItemOutput, ActivateResult, BuyItemInput, BuyItemOutput,
     ExpiredItemsOutput, MininBoostActivationResult)
+from ..rewards import use
 from .registry import action, query
 
 

@@ -8,25 +8,20 @@ from ..bonuses import in_progress, start_work
 from ..configuration import amounts, level_of, resources_of
 from ..economy import charge, give
 from ..errors import (
-    BOOST_FOR_TROOPS_ONLY, BOOST_IS_ACTIVE, BOOST_NOT_FOUND, CANNOT_USE_ITEM, NOT_CONSTRUCTING,
     NOTHING_TO_CANCEL, OBJECT_NOT_FOUND, OBJECT_TYPE_NOT_FOUND, OBJECTS_DATA_MISMATCH,
     TOO_LATE_TO_CANCEL, WORKERS_LIMIT_REACHED, Refusal)
 from ..game import Game
-from ..item_boxes import item_type, take
-from ..prices import finish_price, gold, instant_price, price
+from ..prices import instant_price, price
 from ..purchase_rules import check_purchase
 from ..records.configuration import SceneObjectType
-from ..records.enums import BoostTypeId
 from ..records.envelope import (
-    BuildingIdInput, BuyBoostInput, BuyBoostOutput, BuyInput, BuyOutput, CancelBuyInput,
+    BuildingIdInput, BuyInput, BuyOutput, CancelBuyInput,
     CancelBuyOutput, WorkerOutput)
 from ..records.player import (
-    BuildingObjInfo, ConstructionObjInfo, GraphicsObjInfo, ResourceMiningBoost, SceneObject,
-    TechnologyObjInfo)
-from ..times import HOUR_MS, SECOND_MS, whole_second
-from .dragon import finish_research
+    BuildingObjInfo, ConstructionObjInfo, GraphicsObjInfo, SceneObject, TechnologyObjInfo)
+from ..times import SECOND_MS, whole_second
 from .registry import action
-from .troops import boost_training, buy_troops
+from .troops import buy_troops
 
 
 @action("Buy", BuyInput)
@@ -117,69 +112,6 @@ def repair(game: Game, sent: BuildingIdInput) -> dict[str, Any]:
     work.ConstructionFinishTime = whole_second(
         work.ConstructionStartTime + (level.RepairSeconds or 0) * SECOND_MS)
     return {"s": work.ConstructionStartTime, "f": work.ConstructionFinishTime}
-
-
-@action("BuyBoost", BuyBoostInput)
-def buy_boost(game: Game, sent: BuyBoostInput) -> BuyBoostOutput:
-    """Finishes something at once for gold, or raises the yield of a resource for a while."""
-    if sent.TypeId in (BoostTypeId.InstantBuilding, BoostTypeId.InstantTechnology):
-        return finish_now(game, sent)
-    if sent.TypeId == BoostTypeId.InstantDragonAbility and sent.BlackMarketItemId is None:
-        return BuyBoostOutput(Price=resources_of(finish_research(game, sent.ObjectId)))
-    if sent.BlackMarketItemId is not None:
-        raise Refusal(CANNOT_USE_ITEM, "This server takes items for buildings and research only")
-    if sent.TypeId in (BoostTypeId.InstantTroopsOrder, BoostTypeId.InstantTroopsQueue):
-        return boost_training(game, sent)
-    return boost_mining(game, sent)
-
-
-def finish_now(game: Game, sent: BuyBoostInput) -> BuyBoostOutput:
-    thing = (game.data.Sector.SectorScene.SceneObjects.find(Id=sent.ObjectId)
-             if sent.TypeId == BoostTypeId.InstantBuilding else
-             game.data.TechnologyCenter.ReasearchedTechnologies.find(TypeId=sent.ObjectId))
-    if thing is None or not in_progress(thing):
-        raise Refusal(NOT_CONSTRUCTING, "Object not found or not constructing")
-    if sent.BlackMarketItemId is not None:
-        shorten(game, thing, sent)
-        return BuyBoostOutput(Price=resources_of(gold(0.0)))
-    cost = finish_price(game, thing.ConstructionInfo.ConstructionFinishTime)
-    charge(game, cost)
-    thing.ConstructionInfo.ConstructionFinishTime = game.data.NormalizationTime
-    game.finished_with_gold.add(thing.Id)
-    return BuyBoostOutput(Price=resources_of(cost))
-
-
-def shorten(game: Game, thing: SceneObject, sent: BuyBoostInput) -> None:
-    """Each item takes its time off the work, which moves as a whole to an earlier time."""
-    item = item_type(game, sent.BlackMarketItemId)
-    if item.BoostData is None or item.BoostData.ApplicableForTroops:
-        raise Refusal(BOOST_FOR_TROOPS_ONLY, "This item is applicable only for troops")
-    count = sent.ItemCount or 1
-    take(game, item.Id, count)
-    work, shift = thing.ConstructionInfo, int(count * item.BoostData.TimeSeconds * SECOND_MS)
-    if work.ConstructionFinishTime - shift > game.data.NormalizationTime:
-        work.ConstructionStartTime -= shift
-        work.ConstructionFinishTime -= shift
-    else:
-        work.ConstructionFinishTime = game.data.NormalizationTime
-        game.finished_with_gold.add(thing.Id)
-
-
-def boost_mining(game: Game, sent: BuyBoostInput) -> BuyBoostOutput:
-    kind = game.configuration.data.ResourceMiningBoostTypes.find(
-        BoostTypeId=sent.TypeId, Percentage=sent.ResourceBoostPercentage)
-    if kind is None:
-        raise Refusal(BOOST_NOT_FOUND, "Could not found boost")
-    construction = game.data.ConstructionData
-    if construction.ResourceMiningBoosts.find(TypeId=sent.TypeId) is not None:
-        raise Refusal(BOOST_IS_ACTIVE, "Boost is already added")
-    cost = amounts(kind.Price)
-    charge(game, cost)
-    until = game.data.NormalizationTime + int(kind.Period * HOUR_MS)
-    construction.ResourceMiningBoosts.append(ResourceMiningBoost(
-        TypeId=sent.TypeId, BoostPercentage=kind.Percentage, Until=until))
-    construction.ResourceMiningBoostAutoRenewal = sent.AutoRenewal
-    return BuyBoostOutput(Price=resources_of(cost), ResourceBoostUntil=until)
 
 
 @action("BuyConstructionWorker")

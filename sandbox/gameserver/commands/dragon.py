@@ -9,10 +9,10 @@ from typing import Any
 from ..configuration import amounts
 from ..economy import charge, give
 from ..errors import (
-    CANNOT_BUY_HITS, NOT_CONSTRUCTING, NOT_ENOUGH_RESOURCES, NOTHING_TO_CANCEL, OBJECT_NOT_FOUND,
+    CANNOT_BUY_HITS, NOT_ENOUGH_RESOURCES, NOTHING_TO_CANCEL, OBJECT_NOT_FOUND,
     OBJECT_TYPE_NOT_FOUND, Refusal)
 from ..game import Game
-from ..prices import finish_price, gold
+from ..prices import gold
 from ..records.common import Resources
 from ..records.heroes import (
     AbilityInput, ImproveAbilityInput, RenameDragonInput, SaveAbilitiesInput)
@@ -89,16 +89,6 @@ def cancel(game: Game, sent: AbilityInput) -> dict[str, Any]:
         dragon["d"][gem] = dragon["d"].get(gem, 0) + amount
     give(game, amounts(Resources(price.get("r", {}))))
     return {"c": 0, "o": price}
-
-
-def finish_research(game: Game, type_id: int) -> list[float]:
-    found = learned(owned(game), type_id)
-    if found is None or "f" not in found["c"]:
-        raise Refusal(NOT_CONSTRUCTING, "Object not found or not constructing")
-    cost = finish_price(game, found["c"]["f"])
-    charge(game, cost)
-    found["c"]["f"] = game.data.NormalizationTime
-    return cost
 
 
 @action("Dragon.SaveAbilities", SaveAbilitiesInput)

@@ -86,7 +86,7 @@ def bring_home(game: Game, units: list[Unit]) -> UnitReturnOutput:
     """At once, for gold by the time that is left."""
     now, price = game.data.NormalizationTime, [0.0] * 9
     for unit in units:
-        price = add(price, wait_price(game, unit.StateMovingBack.ArrivalTime))
+        price = add(price, wait_price(game, unit.StateMovingBack.ArrivalTime, limited=False))
     charge(game, price)
     for unit in units:
         unit.StateMovingBack.ArrivalTime = now

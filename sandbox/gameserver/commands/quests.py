@@ -4,13 +4,11 @@ from __future__ import annotations
 
 from typing import Any
 
-from ..configuration import amounts
-from ..economy import give
 from ..errors import OBJECT_NOT_FOUND, Refusal
-from ..experience import add_points
 from ..game import Game
-from ..records.common import Resources
+from ..records.configuration import UserPrize
 from ..records.envelope import CloseQuestsInput, QuestToClose, StartQuestInput, TryCompleteInput
+from ..rewards import give_prize
 from .registry import action, query, refreshing_action
 
 IN_PROGRESS, COMPLETED = 5, 9
@@ -32,8 +30,12 @@ def end_daily(game: Game) -> bool:
     over = [state for state in game.data.QuestData.OpenedStates.raw
             if state.get("s") == IN_PROGRESS and state.get("d", now + 1) <= now and "l" in state["c"][0]]
     for state in over:
-        state["s"] = state["c"][0]["s"] = COMPLETED
+        complete(state)
     return bool(over)
+
+
+def complete(state: dict[str, Any]) -> None:
+    state["s"] = state["c"][0]["s"] = COMPLETED
 
 
 @refreshing_action("TryCompleteQuest", TryCompleteInput)
@@ -88,18 +90,31 @@ def find_completed(game: Game, quest: QuestToClose) -> dict[str, Any]:
     return state
 
 
-def close_state(game: Game, state: dict[str, Any]) -> None:
-    """Rewards are resources and experience here."""
-    prize = state.get("b") or {}
-    give(game, amounts(Resources(prize.get("r") or {})))
-    if prize.get("e"):
-        add_points(game, prize["e"])
+def close_state(game: Game, state: dict[str, Any], chosen: list[int]) -> None:
+    for prize in rewards(game, state, chosen):
+        give_prize(game, UserPrize(prize))
     game.data.QuestData.OpenedStates.raw.remove(state)
+
+
+def rewards(game: Game, state: dict[str, Any], chosen: list[int]) -> list[dict[str, Any]]:
+    """What the player has chosen, or what this one has for him, or what it has for everybody. Tournaments reward the
+    points that he has reached."""
+    quest = next((quest for quest in game.world.quests() if quest["l"] == state["l"]), {})
+    slots = state.get("sb") or []
+    if slots and chosen:
+        return [bonus for slot in slots for bonus in slot.get("l", []) if bonus.get("i") in chosen]
+    tournament = state["c"][0].get("u") if state.get("c") else None
+    if tournament is None:
+        prize = state.get("b") or quest.get("b")
+        return [prize] if prize else []
+    reached = [bonuses for scale in quest.get("ubs", []) for points, bonuses in scale["s"].items()
+               if int(points) <= tournament.get("go", 0)]
+    return [next((bonus for bonus in bonuses if bonus.get("i") in chosen), bonuses[0]) for bonuses in reached if bonuses]
 
 
 @refreshing_action("CloseQuest", QuestToClose)
 def close_quest(game: Game, sent: QuestToClose) -> None:
-    close_state(game, find_completed(game, sent))
+    close_state(game, find_completed(game, sent), sent.SelectableBonusesIds.raw)
 
 
 @action("CloseQuests", CloseQuestsInput)
@@ -107,8 +122,8 @@ def close_quests(game: Game, sent: CloseQuestsInput) -> None:
     states = [find_completed(game, quest) for quest in sent.Quests]
     if len({id(state) for state in states}) < len(states):
         raise Refusal(OBJECT_NOT_FOUND, "A quest can be closed only once")
-    for state in states:
-        close_state(game, state)
+    for state, quest in zip(states, sent.Quests):
+        close_state(game, state, quest.SelectableBonusesIds.raw)
 
 
 @refreshing_action("RefreshDailyQuests")

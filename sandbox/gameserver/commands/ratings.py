@@ -5,10 +5,13 @@ from __future__ import annotations
 from typing import Any
 
 from ..game import Game
-from ..records.envelope import RatingTopInput, TournamentsRatingsInput
+from ..records.envelope import FindAlliancesInput, RatingTopInput, TournamentsRatingsInput
 from .registry import query
 
 ALLIANCE_RATINGS = range(10, 16)
+INFLUENCE, TERRITORY = 14, 15
+# Where the ids of ratings of leagues begin.
+ALLIANCE_LEAGUES = 2_000_000_000
 
 
 def ranking(game: Game, rating_type: int = 1) -> list[dict]:
@@ -75,6 +78,35 @@ def get_tournament_players(game: Game, sent: TournamentsRatingsInput) -> dict[st
 @query("Rating.GetAllianceUsersTournamentRating", TournamentsRatingsInput)
 def get_tournament_members(game: Game, sent: TournamentsRatingsInput) -> dict[str, Any]:
     return {"t": {str((sent.PrototypeId or 0) * 1_000_000 + (sent.AllianceId or 0)): {"t": ranking(game)[:sent.Count]}}}
+
+
+@query("Rating.GetUserGroupsTournamentRating", TournamentsRatingsInput)
+def get_group(game: Game, sent: TournamentsRatingsInput) -> dict[str, Any]:
+    return {"t": {str((sent.PrototypeId or 0) * 1000 + (sent.League or 0)): {"t": ranking(game)[:sent.Count]}},
+            "u": game.state["userNotes"]}
+
+
+@query("Rating.GetSuperLeagueTournamentRating", TournamentsRatingsInput)
+def get_super_league(game: Game, sent: TournamentsRatingsInput) -> dict[str, Any]:
+    return {"t": {str((sent.PrototypeId or 0) * 1000): {"t": ranking(game)[:sent.Count]}}, "u": game.state["userNotes"]}
+
+
+@query("Rating.GetAlliancesTournamentRating", TournamentsRatingsInput)
+def get_alliances_league(game: Game, sent: TournamentsRatingsInput) -> dict[str, Any]:
+    rating = ALLIANCE_LEAGUES + (sent.PrototypeId or 0) * 100 + (sent.League or 0)
+    return {"t": {str(rating): {"t": ranking(game, INFLUENCE)[:sent.Count]}}, "a": game.state["allianceNotes"]}
+
+
+@query("Rating.FindAlliances", FindAlliancesInput)
+def find_alliances(game: Game, sent: FindAlliancesInput) -> dict[str, Any]:
+    """Those with the text in their name, with the places they have among all."""
+    wanted, start = (sent.Name or "").lower(), max(sent.IndexFrom, 0)
+    notes = {note["i"]: note for note in game.state["allianceNotes"] if wanted in note["a"].lower()
+             or sent.WithShortNames and wanted in str(note.get("s") or "").lower()}
+    found = [(place, row) for place, row in enumerate(ranking(game, INFLUENCE)) if row["u"] in notes]
+    found = found[start:start + max(sent.MaxCount, 0)]
+    top = {"t": [row for _, row in found], "p": start, "i": [place for place, _ in found]}
+    return {"t": {str(INFLUENCE): top, str(TERRITORY): top}, "a": [notes[row["u"]] for _, row in found]}
 
 
 @query("Rating.GetNextPageAlliancesInTournamentRating", dict)

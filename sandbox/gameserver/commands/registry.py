@@ -58,6 +58,7 @@ class Action(Command):
         if known > game.data.Revision:
             raise Refusal(UNKNOWN, "The client knows a later state than the server")
         current = known == game.data.Revision and not self.refreshes
+        before = game.data.Revision
         take_hits_back = make_hits(game, envelope.DragonHitsMade)
         try:
             answer = self._act(game, envelope)
@@ -66,10 +67,9 @@ class Action(Command):
             raise
         if self.changes:
             game.raise_revision()
-            told = game.data.Revision
             normalize(game)
-            # What has just happened may be more than the client can know.
-            current = current and game.data.Revision == told
+            # Whatever more than the client can know has happened has raised the revision, too.
+            current = current and game.data.Revision == before + 1
             game.finished_with_gold.clear()
         apply_piggyback(game, envelope)
         fill_answer(game, envelope, answer, current)

@@ -10,7 +10,7 @@ from ..errors import CANNOT_USE_ITEM, OBJECT_NOT_FOUND, Refusal
 from ..game import Game
 from ..records.market import SectorSkinType
 from ..records.player import CitySkinsData
-from .heroes import FROM_TEMPORARY_SKIN, start_effect
+from .effects import FROM_TEMPORARY_SKIN, start_effect
 from .registry import action, refreshing_action
 
 NO_SKIN = -1

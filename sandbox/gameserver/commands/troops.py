@@ -1,4 +1,4 @@
-"""Training troops, and finishing the training at once."""
+"""Training troops, and making them better."""
 
 from __future__ import annotations
 
@@ -7,17 +7,24 @@ from typing import Any
 from ..bonuses import start_work
 from ..configuration import amounts, resources_of
 from ..economy import charge
-from ..errors import INVALID_TIER, NOT_CONSTRUCTING, OBJECT_NOT_FOUND, WRONG_TROOPS_COUNT, Refusal
+from ..errors import (
+    INVALID_TIER, NO_TIER_POINTS, OBJECT_NOT_FOUND, TIER_POINTS_ARE_SET, TOO_MANY_TIER_POINTS, WRONG_TIER_POINTS,
+    WRONG_TROOPS_COUNT, Refusal)
 from ..game import Game
-from ..prices import gold, price, round_half_up, training_price
+from ..item_boxes import take
+from ..prices import gold, price, round_half_up
 from ..purchase_rules import check_requirements
 from ..records.configuration import SceneObjectType
-from ..records.enums import BoostTypeId, TroopsGroupId, TroopsKindId
-from ..records.envelope import BuyBoostInput, BuyBoostOutput, BuyOutput, OrderInput, TierInput
+from ..records.enums import TroopsGroupId, TroopsKindId
+from ..records.envelope import BuyOutput, OrderInput, TierInput, TierPointsInput
 from ..records.player import ConstructionObjInfo, SceneObject, TroopsOrder
-from ..simulation import add_troops, group_of, normalize
+from ..simulation import add_troops, group_of, start_next_order
 from ..times import SECOND_MS, whole_second
 from .registry import action
+
+REDISTRIBUTION = 5070
+# Of attack, defence, speed and capacity.
+TIER_POINTS = "adsp"
 
 LARGEST_ORDER = {TroopsGroupId.Infantry: 100, TroopsGroupId.Artillery: 10,
                  TroopsGroupId.Armoured: 25, TroopsGroupId.Aerospace: 5}
@@ -103,27 +110,48 @@ def claim_troops(game: Game, sent: OrderInput) -> dict[str, Any]:
     order.TotalCount = order.PendingCount
     if order.TotalCount > 0:
         return {"c": order.data}
-    factory.Orders.remove(order)
-    following = next((other for other in factory.Orders
-                      if group_of(game, other) == group_of(game, order)), None)
-    if following is None:
-        return {}
-    start_work(game, following, game.data.NormalizationTime)
-    return {"s": following.data}
+    following = start_next_order(game, order, game.data.NormalizationTime)
+    return {} if following is None else {"s": following.data}
 
 
-def boost_training(game: Game, sent: BuyBoostInput) -> BuyBoostOutput:
-    """One order, or all of a group."""
-    by_order = sent.TypeId == BoostTypeId.InstantTroopsOrder
-    orders = [order for order in game.data.TroopsData.TroopsFactory.Orders
-              if sent.ObjectId == (order.Id if by_order else group_of(game, order))]
-    if not orders:
-        raise Refusal(NOT_CONSTRUCTING, "Object not found or not constructing")
-    cost = training_price(game, orders)
-    charge(game, cost)
-    for order in orders:
-        order.ConstructionInfo.ConstructionFinishTime = game.data.NormalizationTime
-        order.FinishAll = True
-        # An order that is done starts the next one, which would lose its finish time again.
-        normalize(game)
-    return BuyBoostOutput(Price=resources_of(cost))
+def spread(game: Game, sent: TierPointsInput) -> tuple[dict[str, Any], list[int]]:
+    """The tier, and how its points are spread by now."""
+    tier = game.data.TroopsData.TiersLevelInfo.get(sent.TierId)
+    if tier is None:
+        raise Refusal(NO_TIER_POINTS, "There are no unapplied points to distribute")
+    wanted = points_of(sent)
+    if min(wanted) < 0:
+        raise Refusal(WRONG_TIER_POINTS, "Wrong points count passed")
+    held = [tier.get(kind, 0) for kind in TIER_POINTS]
+    if sum(wanted) > sum(held) + tier.get("u", 0):
+        raise Refusal(TOO_MANY_TIER_POINTS, "Cannot distribute more points than there are")
+    return tier, held
+
+
+def points_of(sent: TierPointsInput) -> list[int]:
+    return [sent.Attack, sent.Defence, sent.Speed, sent.Capacity]
+
+
+def set_points(tier: dict[str, Any], held: list[int], wanted: list[int]) -> dict[str, Any]:
+    tier["u"] = tier.get("u", 0) + sum(held) - sum(wanted)
+    tier.update(zip(TIER_POINTS, wanted))
+    return {"o": tier}
+
+
+@action("Troops.DistributeUpgradePoints", TierPointsInput)
+def distribute(game: Game, sent: TierPointsInput) -> dict[str, Any]:
+    """Only adds to what a tier has got."""
+    tier, held = spread(game, sent)
+    wanted = points_of(sent)
+    if not tier.get("u"):
+        raise Refusal(NO_TIER_POINTS, "There are no unapplied points to distribute")
+    if any(new < old for new, old in zip(wanted, held)):
+        raise Refusal(TIER_POINTS_ARE_SET, "Cannot take back points")
+    return set_points(tier, held, wanted)
+
+
+@action("Troops.RedistributeUpgradePoints", TierPointsInput)
+def redistribute(game: Game, sent: TierPointsInput) -> dict[str, Any]:
+    tier, held = spread(game, sent)
+    take(game, REDISTRIBUTION, 1)
+    return set_points(tier, held, points_of(sent))

@@ -1,6 +1,6 @@
 """The player's alliance, which is kept apart from the player's own state."""
 
-from ..fields import Date, Enum, Field, Flag, Int, List, Long, Map, Part, Record, String
+from ..fields import Date, Enum, Field, Flag, Int, List, Long, Map, Part, Record, Span, String
 from .enums import AllianceMemberRankId
 
 
@@ -22,12 +22,22 @@ class AllianceGameData(Record):
     CreationTime = Date("b")
     AppearanceData = Part("a", "AllianceAppearanceData")
     MembershipData = Part("m", "AllianceMembershipData")
+    DeletionTime = Date("e")
+    LastRenameTime = Date("l")
     TowerData = Field("t")
     ChatData = Part("q", "AllianceChatData")
     MessageData = Part("y", "AllianceMessageData")
     HelpData = Field("f")
     AllianceCityData = Field("i")
     PermissionData = Field("p")
+    DiplomacyData = Field("x")
+    KnownAllianceData = Field("w")
+    AcademyData = Part("n", "AllianceAcademyData")
+    AchievementData = Field("h")
+    MissionData = Field("k")
+    AllianceCityData = Field("i")
+    TacticsData = Field("td")
+    ActivityData = Field("aa")
 
 
 class AllianceAppearanceData(Record):
@@ -44,8 +54,10 @@ class AllianceMembershipData(Record):
     RequiredMemberLevel = Int("r")
     MobilizersCount = Int("mc")
     MembersAddedByMobilizersCnt = Int("mm")
+    Language = Int("a")
     RequestsReceived = List("c", Field(""))
     InvitationsSent = List("i", Field(""))
+    AllowedToSeeTroopsStats = List("s", Int(""))
 
 
 class AllianceMember(Record):
@@ -54,7 +66,15 @@ class AllianceMember(Record):
     CanUseAntigen = Flag("c")
     CanMakeDiplomaticDecision = Flag("d")
     LastVisitDate = Date("l")
+    State = Field("s")
     JoinDate = Date("j")
+
+
+class AllianceAcademyData(Record):
+    AcademyEnabled = Flag("e")
+    AcademyWasEverEnabled = Flag("w")
+    CurrentCapacity = Int("u")
+    MinUserLevel = Int("l")
 
 
 class AllianceChatData(Record):
@@ -64,6 +84,12 @@ class AllianceChatData(Record):
 class AllianceChatRoomData(Record):
     Name = String("n")
     AllowedRanks = List("k", Enum("", AllianceMemberRankId))
+    BannedMembers = Map("b", "AllianceChatBannedMember")
+
+
+class AllianceChatBannedMember(Record):
+    UserId = Long("i")
+    BannedUntil = Date("k")
 
 
 class AllianceMessageData(Record):
@@ -81,6 +107,7 @@ class AllianceRequestDto(Record):
 class AllianceResponseDto(Record):
     Name = String("n")
     AllianceGameData = Part("d", "AllianceGameData")
+    KnownAllianceData = Field("w")
     Value = Field("o")
 
 
@@ -127,3 +154,193 @@ class CreateAllianceInput(Record):
     Name = String("n")
     ShortName = String("s")
     Flag = String("f")
+
+
+class AddAllianceRequestInput(Record):
+    always = ("AllianceId",)
+
+    AllianceId = Long("a")
+
+
+class AllianceJoinAcademyInput(Record):
+    always = ("AllianceId",)
+
+    AllianceId = Long("i")
+
+
+class AddAllianceMobilizerInput(Record):
+    always = ("AllianceId", "MobilizersCount")
+
+    AllianceId = Long("a")
+    MobilizersCount = Int("c")
+
+
+class AllianceExtendInput(Record):
+    always = ("AllianceId", "ExtensionId")
+
+    AllianceId = Long("a")
+    ExtensionId = Int("i")
+
+
+class AddAllianceHelpRequestInput(Record):
+    always = ("TypeId", "Important")
+
+    TypeId = Int("t")
+    Important = Flag("p")
+    Description = String("s")
+    DurationIndex = Int("n")
+    DurationMinutes = Int("m")
+    UpgradableObjectId = Long("b")
+    ResourcesRequested = Part("r", "Resources")
+    AttackEntityId = Long("e")
+    UnitId = Long("u")
+    OwnerUserId = Long("o")
+    TargetUserId = Long("g")
+
+
+class RemoveRequestAllianceHelpInput(Record):
+    always = ("RequestId",)
+
+    RequestId = Long("r")
+
+
+class RespondAllAllianceHelpInput(Record):
+    RequestTypeIds = List("t", Int(""))
+
+
+class AllianceRenameInput(Record):
+    always = ("AllianceId",)
+
+    AllianceId = Long("i")
+    NewName = String("n")
+    NewShortName = String("s")
+
+
+class UpdateAllianceSettingsInput(Record):
+    always = ("NewMembersEnabled",)
+
+    Description = String("d")
+    ExtendedDescription = String("e")
+    RequiredMemberLevel = Int("r")
+    NewMembersEnabled = Flag("n")
+    Language = Int("l")
+    AcademyData = Part("a", "AllianceAcademyData")
+
+
+class AllianceAntigenRightsInput(Record):
+    always = ("UserId", "CanUseAntigen")
+
+    UserId = Long("u")
+    CanUseAntigen = Flag("c")
+
+
+class AllianceDiplomacyRightsInput(Record):
+    always = ("UserId", "CanMakeDiplomaticDecisions")
+
+    UserId = Long("u")
+    CanMakeDiplomaticDecisions = Flag("d")
+
+
+class AllianceMemberStateInput(Record):
+    UserId = Long("u")
+    StateId = Int("s")
+    StateComment = String("c")
+
+
+class AllianceStatsRanksInput(Record):
+    RankIds = List("d", Int(""))
+
+
+class AllianceSetPermissionsByUserIdInput(Record):
+    PermissionByRank = Map("p", Int(""))
+    PermissionByUserId = Map("u", Int(""))
+
+
+class AllianceChatRoomInput(Record):
+    always = ("RoomId",)
+
+    RoomId = Int("r")
+    Room = Part("s", "AllianceChatRoomData")
+
+
+class AllianceChatBanInput(Record):
+    always = ("UserId", "Time", "RoomId")
+
+    UserId = Long("u")
+    Time = Span("t")
+    RoomId = Int("r")
+
+
+class AllianceChatUnbanInput(Record):
+    always = ("UserId", "RoomId")
+
+    UserId = Long("u")
+    RoomId = Int("r")
+
+
+class InitiateAllianceRelationshipInput(Record):
+    always = ("AllianceId", "Type", "IsFromAttackWindow")
+
+    AllianceId = Long("a")
+    Type = Int("t")
+    IsFromAttackWindow = Flag("aw")
+
+
+class AddAllianceKnownProposalInput(Record):
+    always = ("Type", "IsFromAttackWindow")
+
+    Type = Int("t")
+    IsFromAttackWindow = Flag("a")
+
+
+class DiplomaticStatus(Record):
+    always = ("AllianceId", "TypeId")
+
+    AllianceId = Long("i")
+    TypeId = Int("s")
+    Description = String("d")
+
+
+class UpdateCityPermissionsInput(Record):
+    always = ("AllianceId", "UserId", "CanPerformCityOperations")
+
+    AllianceId = Long("a")
+    UserId = Long("u")
+    CanPerformCityOperations = Flag("p")
+
+
+class ApplyEffectsInput(Record):
+    always = ("AllianceId", "TournamentPrototypeId")
+
+    AllianceId = Long("a")
+    TournamentPrototypeId = Int("t")
+    EffectTypesIds = List("e", Long(""))
+
+
+class ReturnAllianceFlagInput(Record):
+    always = ("TournamentId", "FlagOwnerCityId", "OnwCityId")
+
+    TournamentId = Int("t")
+    FlagOwnerCityId = Long("o")
+    OnwCityId = Long("c")
+
+
+class GiveAllianceActivityBonusInput(Record):
+    BonusFromDay = Part("b", "AllianceActivityDayHistory")
+
+
+class AllianceActivityDayHistory(Record):
+    always = ("Date", "AllianceSize", "ActivityPercent", "Closed")
+
+    Date = Date("d")
+    AllianceSize = Int("s")
+    ActivityPercent = Int("a")
+    Closed = Flag("c")
+
+
+class UserAllianceMissionStateInput(Record):
+    always = ("AllianceId", "MissionId", "State")
+
+    AllianceId = Long("a")
+    MissionId = Long("m")
+    State = Int("s")

@@ -49,7 +49,9 @@ DefensiveKind = _enum("DefensiveKind", Wall=0, Gate=1, Tower=2, Road=3, DefenseO
 BoostTypeId = _enum(
     "BoostTypeId", InstantBuilding=0, InstantTechnology=1, InstantTroopsOrder=2,
     ResourcesTitanite=3, ResourcesUranium=4, ResourcesMoney=5, InstantTroopsQueue=6,
-    ResourcesConsumptionMoney=9, InstantDragonAbility=18, ResourcesFuturePlasma=22)
+    ResourcesConsumptionMoney=9, DailyQuest=10, InstantHospital=12, InstantSkill=13, InstantItemPowdering=14,
+    InstantInventoryItem=15, InstantDragonAbility=18, InstantExternalBuilding=19, InstantExternalBuildingForScrews=20,
+    InstantTroopsTierUpgrade=21, ResourcesFuturePlasma=22)
 
 MessageTypeId = _enum("MessageTypeId", UserMessage=10, BattleResult=20, ResourcesArrived=30,
                       TechnologyResearched=40, AllianceInvited=60, AllianceGlobalMessage=66,
@@ -77,7 +79,7 @@ ObjectTypeId = _enum(
     BuildingIdTradeGate=124, BuildingIdTransportService=126, BuildingIdResearchCenter=127,
     BuildingIdIndustrialRadar=138, BuildingIdBunker=150, BuildingIdGemsLab=151, BuildingIdHospital=152,
     BuildingIdWallLevel1=200, BuildingIdWallLevel1Tower=201, BuildingIdWallLevel1Gate=202,
-    BuildingIdRoad01=500, BuildingIdDefenseCenter=803, BuildingIdDragon=1000,
+    BuildingIdRoad01=500, BuildingIdDefenseCenter=803, BuildingIdDragon=1000, BuildingIdGeneralHeadquarters=1001,
     CommandCenter=1050, Parade=1051, TradeGate=1052, TransportService=1053,
     FinancialCorporation=1055, MetallurgicalComplex=1056, UraniumPreparationFactory=1057,
     Barracks=1058, CyberDog=1059, Quarters=1060, Fury=1061, MotorizedInfantryFactory=1062,

@@ -202,6 +202,13 @@ class BuyBoostOutput(Record):
     ResourceBoostUntil = Date("u")
 
 
+class AutoRenewalInput(Record):
+    always = ("BoostAutoRenewal", "TypeId")
+
+    BoostAutoRenewal = Flag("a")
+    TypeId = Enum("t", BoostTypeId)
+
+
 class MessagesDto(Record):
     always = ("KnownUserRevision",)
 
@@ -292,6 +299,33 @@ class VisitInput(Record):
 
 class TierInput(Record):
     TierId = Int("t")
+
+
+class AchievementInput(Record):
+    always = ("TypeId", "Level")
+
+    TypeId = Int("i")
+    Level = Int("l")
+
+
+class FindAlliancesInput(Record):
+    always = ("IndexFrom", "MaxCount", "WithShortNames")
+
+    Name = String("n")
+    IndexFrom = Int("f")
+    MaxCount = Int("c")
+    WithShortNames = Flag("s")
+
+
+class TierPointsInput(Record):
+    always = ("TierId", "UseItem", "Attack", "Defence", "Speed", "Capacity")
+
+    TierId = Int("t")
+    UseItem = Flag("b")
+    Attack = Int("a")
+    Defence = Int("d")
+    Speed = Int("s")
+    Capacity = Int("p")
 
 
 class InviterInput(Record):
@@ -440,3 +474,10 @@ class ScheduleCooperativeAttackInput(Record):
 class CancelCooperativeAttackInput(Record):
     InitiatorUserId = Long("i")
     CooperativeAttackId = Long("a")
+
+
+class DeployExternalBuildingInput(Record):
+    always = ("BuildingId",)
+
+    BuildingId = Int("i")
+    MapPos = Part("m", "MapPos")

@@ -117,3 +117,50 @@ class WisdomSkillInput(Record):
     always = ("SkillId",)
 
     SkillId = Int("i")
+
+class RemoveGemInput(Record):
+    always = ("GemId", "ItemId")
+
+    GemId = Long("g")
+    ItemId = Int("i")
+
+class BreakGemInput(Record):
+    always = ("GemId",)
+
+    GemId = Long("i")
+
+class BuyGemSlotInput(Record):
+    always = ("SlotId",)
+
+    SlotId = Int("i")
+
+class UpgradeGemInput(Record):
+    GemIds = List("g", Long(""))
+
+class FeedGeneralInput(Record):
+    """Also for raising one in rank."""
+
+    always = ("PredatorId",)
+
+    PredatorId = Long("p")
+    Victims = List("v", Long(""))
+
+class AwakenGeneralInput(Record):
+    always = ("PredatorId", "VictimId")
+
+    PredatorId = Long("p")
+    VictimId = Long("v")
+
+class ImproveGeneralSkillInput(Record):
+    always = ("GeneralId", "ItemId")
+
+    GeneralId = Long("g")
+    ItemId = Int("i")
+
+class ReviveGeneralInput(Record):
+    always = ("GeneralId",)
+
+    GeneralId = Long("g")
+
+class DiscardPointsInput(Record):
+    PointsBySkillTypeId = Map("i", Int(""))

@@ -1,13 +1,39 @@
 """The black market: what it sells, and what travels when the player buys or uses it."""
 
-from ..fields import Date, Double, Field, Flag, Int, List, Map, Part, Record, Span, String
+from ..fields import Date, Double, Enum, Field, Flag, Int, List, Long, Map, Part, Record, Span, String
+from .enums import ObjectTypeId
 
 
 class StaticBlackMarketData(Record):
     Items = List("i", "BlackMarketItem")
     StaticBonusPacks = Map("fp", "UserPrize")
     PriceByTechnologyId = Map("t", Int(""))
-    TroopsTypes = List("a", Field(""))
+    TroopsTypes = List("a", "BlackMarketTroopsType")
+    TroopsPurchasesDailyLimit = Int("tc")
+    CaravansCapacityBoosts = List("cc", "CaravansCapacityBoostType")
+    ExtraFavoriteUsersBoosts = List("eu", "ExtraFavoriteUsersBoostType")
+    SkillPointBlackCrystalPrice = Int("s")
+
+
+class BlackMarketTroopsType(Record):
+    TroopsTypeId = Enum("t", ObjectTypeId)
+    MinCount = Long("m")
+    MaxCount = Long("c")
+    Price = Part("p", "Resources")
+    SaleToDateTime = Date("s")
+    SaleProhibited = Flag("h")
+
+
+class CaravansCapacityBoostType(Record):
+    TypeId = Int("i")
+    Price = Part("r", "Resources")
+    BoostValue = Int("b")
+
+
+class ExtraFavoriteUsersBoostType(Record):
+    TypeId = Int("i")
+    Price = Part("r", "Resources")
+    BoostValue = Int("b")
 
 
 class BlackMarketItem(Record):
@@ -39,6 +65,25 @@ class BlackMarketItem(Record):
     BoostTowerUpgradeData = Field("bt")
     CoopAttackSlotOpeningData = Field("so")
     CoopAttackOffenceBonusData = Field("co")
+    VipActivatorData = Field("a")
+    VipPointsData = Field("v")
+    StaticBonusPackData = Field("f")
+    RaidLocationsBonusData = List("rl", Field(""))
+    InventoryItemDestroyerData = Field("ad")
+    ExternalBuildingPrizeData = Field("ep")
+    AdditionalExternalSlotsData = Field("es")
+    LevelUpPointsData = Field("lu")
+    DustBonusData = Field("dp")
+    GeneralsEnergyRefillData = Field("ge")
+    GeneralScrollData = Field("gd")
+    GeneralSkillImprovementData = Field("gs")
+    GachaChestData = Field("gc")
+    SlotActivatorData = Field("t")
+    DiscardSkillsData = Field("d")
+    RedistributeTroopsTierUpgradePointsData = Field("rp")
+    PeriodicQuestData = Field("pq")
+    CancelUnitData = Field("ct")
+    AllianceCityTeleportData = Field("at")
 
 
 class SectorSkinType(Record):
@@ -127,3 +172,26 @@ class ActivateItemOutput(Record):
 
 class ExpiredItemsOutput(Record):
     RemovedItems = List("z", "UserBmiData")
+
+
+class BuyOfferInput(Record):
+    """Also where a building should stand, which isn't sold here."""
+
+    always = ("TypeId", "Number")
+
+    TypeId = Enum("i", ObjectTypeId)
+    Number = Int("n")
+    XPos = Int("x")
+    YPos = Int("y")
+    IsMirrored = Flag("m")
+    SlotId = Int("s")
+
+
+class KindOfBoostInput(Record):
+    always = ("BoostId",)
+
+    BoostId = Int("i")
+
+
+class DaysInput(Record):
+    Days = List("d", Int(""))

@@ -49,6 +49,11 @@ class AllianceNote(Record):
     MobilizersAddedCount = Int("z")
     MembersAddedByMobilizersCnt = Int("x")
     RequiredMemberLevel = Int("r")
+    AcademyData = Part("y", "AllianceAcademyData")
+    ShortName = String("s")
+    CreationTime = Date("b")
+    TowersCount = Long("e")
+    AllianceCityId = Long("ac")
 
 
 class MineNote(Record):

@@ -1,0 +1,170 @@
+"""Alliances: that of the player, and others as far as somebody has asked for them."""
+
+from __future__ import annotations
+
+from enum import IntFlag
+from typing import Any, Iterator
+
+from .errors import ALREADY_IN_ALLIANCE, ALLIANCE_NOT_FOUND, LOW_MEMBER_RANK, NOT_ALLIANCE_MEMBER, Refusal
+from .game import Game
+from .records.alliance import (
+    Alliance, AllianceAppearanceData, AllianceGameData, AllianceMember, AllianceMembershipData)
+from .records.enums import AllianceMemberRankId
+from .records.social import AllianceNote
+from .times import SECOND_MS
+from .works import Work, source
+
+ANSWER_MS = 60 * SECOND_MS
+
+
+class Permission(IntFlag):
+    Statistics = 2
+    Antigen = 4
+    Board = 8
+    Chat = 16
+    City = 32
+    RemoveMembers = 512
+    SetPermissions = 1024
+
+
+def note_of(game: Game, alliance_id: int) -> AllianceNote:
+    for note in game.state["allianceNotes"]:
+        if note["i"] == alliance_id:
+            return AllianceNote(note)
+    raise Refusal(ALLIANCE_NOT_FOUND, "There is no such alliance")
+
+
+def alliance_of(game: Game, alliance_id: int) -> Alliance:
+    """Others are made up from their note and their members' notes when they are first asked for."""
+    if game.state["alliance"]["i"] == alliance_id:
+        return Alliance(game.state["alliance"])
+    others = game.state.setdefault("otherAlliances", {})
+    if str(alliance_id) not in others:
+        note = note_of(game, alliance_id)
+        members = [AllianceMember(UserId=each["i"], RankId=each.get("y", AllianceMemberRankId.Recruit))
+                   for each in game.state["userNotes"] if each.get("x") == alliance_id]
+        others[str(alliance_id)] = Alliance(
+            AllianceId=note.Id, Name=note.Name, AllianceData=AllianceGameData(
+                Revision=1, AppearanceData=AllianceAppearanceData(ShortName=note.ShortName, Logo=note.Logo),
+                MembershipData=AllianceMembershipData(
+                    Members=members, MembersLimit=note.MembersLimit, NewMembersEnabled=True,
+                    RequiredMemberLevel=note.RequiredMemberLevel))).data
+    return Alliance(others[str(alliance_id)])
+
+
+def own_alliance(game: Game, alliance_id: int | None = None) -> Alliance:
+    own = game.data.AllianceData.AllianceId
+    if own is None or alliance_id not in (None, own):
+        raise Refusal(NOT_ALLIANCE_MEMBER, "The player is not in this alliance")
+    return alliance_of(game, own)
+
+
+def require_rank(game: Game, lowest: AllianceMemberRankId = AllianceMemberRankId.Deputy) -> None:
+    """The lower the number, the higher the rank."""
+    if (game.data.AllianceData.RankId or AllianceMemberRankId.Invited) > lowest:
+        raise Refusal(LOW_MEMBER_RANK, "The player's rank is too low")
+
+
+def require_permission(game: Game, alliance: Alliance, wanted: Permission) -> None:
+    """Without ranks of its own an alliance has the usual ones."""
+    rank = game.data.AllianceData.RankId
+    held = (alliance.AllianceData.PermissionData or {}).get("p")
+    by_rank = held or game.configuration.data.AllianceData.PermissionByRank.raw
+    by_user = (alliance.AllianceData.PermissionData or {}).get("l") or {}
+    granted = by_rank.get(str(int(rank or 0)), 0) | by_user.get(str(game.user.Id), 0)
+    if rank != AllianceMemberRankId.Leader and not granted & wanted:
+        raise Refusal(LOW_MEMBER_RANK, "The player's rank is too low")
+
+
+def members_changed(game: Game, alliance: Alliance) -> None:
+    note = note_of(game, alliance.AllianceId)
+    note.MembersCount = len(alliance.AllianceData.MembershipData.Members)
+    alliance.AllianceData.Revision += 1
+
+
+def join(game: Game, alliance_id: int, rank: AllianceMemberRankId) -> AllianceMember:
+    own, now = game.data.AllianceData, game.data.NormalizationTime
+    if own.AllianceId is not None:
+        raise Refusal(ALREADY_IN_ALLIANCE, "User is already in alliance")
+    alliance = alliance_of(game, alliance_id)
+    make_own(game, alliance)
+    member = AllianceMember(UserId=game.user.Id, RankId=rank, JoinDate=now, LastVisitDate=now)
+    alliance.AllianceData.MembershipData.Members.append(member)
+    members_changed(game, alliance)
+    own.AllianceId, own.RankId, own.JoinDate = alliance_id, rank, now
+    own.data.pop("a", None)
+    own.data.pop("n", None)
+    update_rooms(game)
+    return member
+
+
+def make_own(game: Game, alliance: Alliance) -> None:
+    """The one that the player was in before is one of the others from now on."""
+    former = game.state["alliance"]
+    if former is not alliance.data:
+        others = game.state.setdefault("otherAlliances", {})
+        others[str(former["i"])] = former
+        others.pop(str(alliance.AllianceId), None)
+        game.state["alliance"] = alliance.data
+
+
+def leave(game: Game) -> None:
+    own, alliance = game.data.AllianceData, own_alliance(game)
+    membership = alliance.AllianceData.MembershipData
+    membership.Members = [member for member in membership.Members if member.UserId != game.user.Id]
+    members_changed(game, alliance)
+    own.LastAllianceId, own.LeavingDate = own.AllianceId, game.data.NormalizationTime
+    own.AllianceId = own.RankId = own.JoinDate = None
+    own.AllianceChatRooms = own.AllianceHelpData = None
+
+
+def add_member(game: Game, alliance: Alliance, user_id: int) -> AllianceMember:
+    """Another player."""
+    for note in game.state["userNotes"]:
+        if note["i"] == user_id:
+            note.update(x=alliance.AllianceId, y=int(AllianceMemberRankId.Recruit))
+    now = game.data.NormalizationTime
+    member = AllianceMember(UserId=user_id, RankId=AllianceMemberRankId.Recruit, JoinDate=now, LastVisitDate=now)
+    alliance.AllianceData.MembershipData.Members.append(member)
+    members_changed(game, alliance)
+    return member
+
+
+def update_rooms(game: Game) -> None:
+    """The player's own record has the rooms that his rank may enter."""
+    own = game.data.AllianceData
+    chat = own_alliance(game).AllianceData.ChatData
+    own.AllianceChatRooms = {
+        room_id: room.data for room_id, room in (chat.Rooms.items() if chat else ())
+        if own.RankId == AllianceMemberRankId.Leader or own.RankId in room.AllowedRanks}
+
+
+@source
+def answers(game: Game) -> Iterator[Work]:
+    """Whoever is asked thinks it over: alliances that the player wants to join, and players whom his invites."""
+    own = game.data.AllianceData
+    if own.AllianceId is None:
+        yield from ((request["d"] + ANSWER_MS, lambda game, now, request=request: answer_request(game, request))
+                       for request in own.Requests.raw)
+    elif game.state["alliance"]["i"] == own.AllianceId:
+        sent = own_alliance(game).AllianceData.MembershipData.InvitationsSent.raw
+        yield from ((invitation["d"] + ANSWER_MS,
+                        lambda game, now, invitation=invitation: answer_invitation(game, invitation))
+                       for invitation in sent)
+
+
+def answer_request(game: Game, request: dict[str, Any]) -> None:
+    game.data.AllianceData.Requests.remove(request)
+    join(game, request["i"], AllianceMemberRankId.Recruit)
+    game.raise_revision()
+
+
+def answer_invitation(game: Game, invitation: dict[str, Any]) -> None:
+    """Who is in an alliance already stays there."""
+    alliance = own_alliance(game)
+    alliance.AllianceData.MembershipData.InvitationsSent.remove(invitation)
+    note = next((note for note in game.state["userNotes"] if note["i"] == invitation["u"]), None)
+    if note is not None and note.get("x") is None:
+        add_member(game, alliance, invitation["u"])
+    else:
+        alliance.AllianceData.Revision += 1

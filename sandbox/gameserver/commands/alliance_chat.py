@@ -1,0 +1,58 @@
+"""The alliance's own chat rooms: who may enter them, and who has to be silent."""
+
+from __future__ import annotations
+
+from ..alliances import Permission, require_permission
+from ..errors import OBJECT_NOT_FOUND, Refusal
+from ..game import Game
+from ..records.alliance import (
+    Alliance, AllianceChatBanInput, AllianceChatBannedMember, AllianceChatData, AllianceChatRoomData,
+    AllianceChatRoomInput, AllianceChatUnbanInput)
+from ..times import TICKS_PER_MS
+from .alliance import alliance_action
+
+COMMON = -1
+
+
+def rooms(game: Game, alliance: Alliance) -> AllianceChatData:
+    require_permission(game, alliance, Permission.Chat)
+    if alliance.AllianceData.ChatData is None:
+        alliance.AllianceData.ChatData = AllianceChatData()
+    return alliance.AllianceData.ChatData
+
+
+@alliance_action("AllianceManager.SetChatRoom", AllianceChatRoomInput)
+def set_room(game: Game, alliance: Alliance, sent: AllianceChatRoomInput) -> None:
+    """Who is banned from the room stays so."""
+    held = rooms(game, alliance).Rooms
+    room = held.get(sent.RoomId) or AllianceChatRoomData()
+    room.Name, room.AllowedRanks = sent.Room.Name, sent.Room.AllowedRanks
+    held[sent.RoomId] = room
+
+
+@alliance_action("AllianceManager.RemoveChatRoom", AllianceChatRoomInput)
+def remove_room(game: Game, alliance: Alliance, sent: AllianceChatRoomInput) -> None:
+    held = rooms(game, alliance).Rooms
+    if sent.RoomId not in held:
+        raise Refusal(OBJECT_NOT_FOUND, "There is no such room")
+    del held[sent.RoomId]
+
+
+@alliance_action("AllianceManager.ChatBanUser", AllianceChatBanInput)
+def ban(game: Game, alliance: Alliance, sent: AllianceChatBanInput) -> None:
+    """The common room is made for it when the alliance has none."""
+    held = rooms(game, alliance).Rooms
+    room = held.get(sent.RoomId)
+    if room is None:
+        if sent.RoomId != COMMON:
+            raise Refusal(OBJECT_NOT_FOUND, "Room must be created.")
+        room = held[COMMON] = AllianceChatRoomData(Name="Common")
+    room.BannedMembers[sent.UserId] = AllianceChatBannedMember(
+        UserId=sent.UserId, BannedUntil=game.data.NormalizationTime + sent.Time // TICKS_PER_MS)
+
+
+@alliance_action("AllianceManager.ChatUnbanUser", AllianceChatUnbanInput)
+def unban(game: Game, alliance: Alliance, sent: AllianceChatUnbanInput) -> None:
+    room = rooms(game, alliance).Rooms.get(sent.RoomId)
+    if room is not None and sent.UserId in room.BannedMembers:
+        del room.BannedMembers[sent.UserId]

@@ -1,0 +1,226 @@
+"""How the player finds an alliance, and his alliance members."""
+
+from __future__ import annotations
+
+from typing import Any
+
+from ..alliances import (
+    add_member, alliance_of, join, leave, make_own, note_of, own_alliance, require_rank, update_rooms)
+from ..configuration import amounts
+from ..economy import GOLD, charge
+from ..errors import (
+    ALLIANCE_NOT_FOUND, ALREADY_IN_ALLIANCE, ALREADY_INVITED, ALREADY_REQUESTED, EXTENSION_IS_BOUGHT,
+    INVITATION_NOT_FOUND, NEW_MEMBERS_DISABLED, NO_MOBILIZERS, NOT_UNDER_DELETION, REQUEST_NOT_FOUND, Refusal)
+from ..game import Game
+from ..records.alliance import (
+    AddAllianceMobilizerInput, AddAllianceRequestInput, Alliance, AllianceAppearanceData, AllianceExtendInput,
+    AllianceGameData, AllianceJoinAcademyInput, AllianceMember, AllianceMembershipData, CreateAllianceInput,
+    RespondJoinAcademyInput)
+from ..records.enums import AllianceMemberRankId
+from ..records.social import AllianceNote
+from ..times import DAY_MS
+from .alliance import alliance_action
+from .registry import action, query, refreshing_action
+
+
+@query("Alliance.AddRequest", AddAllianceRequestInput)
+def ask_to_join(game: Game, sent: AddAllianceRequestInput) -> dict[str, Any]:
+    """Whoever was invited is in at once; the others get their answer in a minute."""
+    own = game.data.AllianceData
+    membership = alliance_of(game, sent.AllianceId).AllianceData.MembershipData
+    if own.AllianceId is not None:
+        raise Refusal(ALREADY_IN_ALLIANCE, "User is already in alliance")
+    if not membership.NewMembersEnabled or len(membership.Members) >= membership.MembersLimit:
+        raise Refusal(NEW_MEMBERS_DISABLED, "New members are disabled")
+    if any(request["i"] == sent.AllianceId for request in own.Requests):
+        raise Refusal(ALREADY_REQUESTED, "User already requested")
+    if any(invitation["i"] == sent.AllianceId for invitation in own.Invitations):
+        member = join(game, sent.AllianceId, AllianceMemberRankId.Recruit)
+        game.raise_revision()
+        return {"m": member.data}
+    request = {"i": sent.AllianceId, "d": game.data.NormalizationTime}
+    own.Requests.append(request)
+    game.changed()
+    return {"r": request}
+
+
+@action("Alliance.CancelRequest", int)
+def withdraw_request(game: Game, alliance_id: int) -> None:
+    own = game.data.AllianceData
+    own.Requests = [request for request in own.Requests if request["i"] != alliance_id]
+
+
+def take_invitation(game: Game, alliance_id: int) -> None:
+    own = game.data.AllianceData
+    kept = [invitation for invitation in own.Invitations if invitation["i"] != alliance_id]
+    if len(kept) == len(own.Invitations):
+        raise Refusal(INVITATION_NOT_FOUND, "Alliance invitation not found.")
+    own.Invitations = kept
+
+
+@refreshing_action("Alliance.AcceptInvitation", int)
+def accept_invitation(game: Game, alliance_id: int) -> None:
+    if game.data.AllianceData.AllianceId is not None:
+        raise Refusal(ALREADY_IN_ALLIANCE, "User already in alliance")
+    take_invitation(game, alliance_id)
+    join(game, alliance_id, AllianceMemberRankId.Recruit)
+
+
+@action("Alliance.DeclineInvitation", int)
+def decline_invitation(game: Game, alliance_id: int) -> None:
+    take_invitation(game, alliance_id)
+
+
+@query("Alliance.JoinAcademy", AllianceJoinAcademyInput)
+def join_academy(game: Game, sent: AllianceJoinAcademyInput) -> None:
+    """Takes beginners as trainees."""
+    if not (note_of(game, sent.AllianceId).AcademyData or AllianceNote({})).data.get("e"):
+        raise Refusal(NEW_MEMBERS_DISABLED, "Academy disabled")
+    join(game, sent.AllianceId, AllianceMemberRankId.Trainee)
+    game.data.CommonData.JoinAcademyCompleted = True
+    game.raise_revision()
+
+
+@refreshing_action("Alliance.JoinRandomAcademy")
+def join_random_academy(game: Game) -> dict[str, int]:
+    found = next((note["i"] for note in game.state["allianceNotes"] if (note.get("y") or {}).get("e")), None)
+    if found is None:
+        raise Refusal(ALLIANCE_NOT_FOUND, "Appropriate alliance is not found")
+    join(game, found, AllianceMemberRankId.Trainee)
+    game.data.CommonData.JoinAcademyCompleted = True
+    return {"a": found}
+
+
+@query("Alliance.RespondJoinAcademy", RespondJoinAcademyInput)
+def respond_join_academy(game: Game, sent: RespondJoinAcademyInput) -> None:
+    """The player isn't asked again for a while."""
+    game.data.CommonData.LastJoinAcademyAskTime = game.clock.now()
+    game.changed()
+
+
+@query("LeaveAlliance", int)
+def leave_alliance(game: Game, alliance_id: int) -> dict[str, int]:
+    """An alliance that its leader leaves is dissolved later."""
+    alliance = own_alliance(game, alliance_id).AllianceData
+    game.changed()
+    if game.data.AllianceData.RankId == AllianceMemberRankId.Leader:
+        alliance.DeletionInProgress, alliance.DeletionTime = True, game.clock.now() + DAY_MS
+        return {"t": alliance.DeletionTime}
+    leave(game)
+    return {}
+
+
+@query("CancelDeleteAlliance", int)
+def cancel_deletion(game: Game, alliance_id: int) -> None:
+    alliance = own_alliance(game, alliance_id).AllianceData
+    require_rank(game, AllianceMemberRankId.Leader)
+    if not alliance.DeletionInProgress:
+        raise Refusal(NOT_UNDER_DELETION, "Alliance is not under deletion")
+    alliance.DeletionInProgress, alliance.DeletionTime = False, None
+    alliance.Revision += 1
+    game.changed()
+
+
+@action("CreateAlliance", CreateAllianceInput)
+def create_alliance(game: Game, sent: CreateAllianceInput) -> dict[str, Any]:
+    player, rules = game.data.AllianceData, game.configuration.data.AllianceData
+    if player.AllianceId is not None:
+        raise Refusal(ALREADY_IN_ALLIANCE, "The player is in an alliance")
+    price = [0.0] * 9
+    price[GOLD] = rules.AllianceCreationGoldMoneyPrice
+    charge(game, price)
+    now, notes = game.clock.now(), game.state["allianceNotes"]
+    player.AllianceId = 1 + max(note["i"] for note in notes)
+    player.RankId, player.JoinDate = AllianceMemberRankId.Leader, now
+    note = AllianceNote(
+        Id=player.AllianceId, SegmentId=0, Revision=1, OwnerUserId=game.user.Id, Name=sent.Name,
+        ShortName=sent.ShortName, Logo=sent.Flag, MembersCount=1, MembersLimit=rules.DefaultAllianceSize)
+    notes.append(note.data)
+    founder = AllianceMember(UserId=game.user.Id, RankId=player.RankId, JoinDate=now)
+    make_own(game, Alliance(
+        AllianceId=note.Id, Name=sent.Name, AllianceData=AllianceGameData(
+            Revision=1, CreationTime=now,
+            AppearanceData=AllianceAppearanceData(ShortName=sent.ShortName, Logo=sent.Flag),
+            MembershipData=AllianceMembershipData(
+                Members=[founder], MembersLimit=note.MembersLimit, NewMembersEnabled=True))))
+    update_rooms(game)
+    return {"i": note.Id, "n": note.data}
+
+
+@alliance_action("Alliance.InviteUser", int)
+def invite(game: Game, alliance: Alliance, user_id: int) -> dict[str, Any]:
+    """Who has asked to join is in at once."""
+    require_rank(game)
+    membership = alliance.AllianceData.MembershipData
+    if any(request["i"] == user_id for request in membership.RequestsReceived):
+        return {"m": accept_request(game, alliance, user_id).data}
+    if membership.Members.find(UserId=user_id) or any(each["u"] == user_id for each in membership.InvitationsSent):
+        raise Refusal(ALREADY_INVITED, "User already invited")
+    invitation = {"u": user_id, "i": game.user.Id, "d": game.data.NormalizationTime}
+    membership.InvitationsSent.append(invitation)
+    return {"i": invitation}
+
+
+@alliance_action("Alliance.CancelInvitation", int)
+def cancel_invitation(game: Game, alliance: Alliance, user_id: int) -> None:
+    require_rank(game)
+    membership = alliance.AllianceData.MembershipData
+    membership.InvitationsSent = [each for each in membership.InvitationsSent if each["u"] != user_id]
+
+
+def take_request(alliance: Alliance, user_id: int) -> None:
+    membership = alliance.AllianceData.MembershipData
+    kept = [request for request in membership.RequestsReceived if request["i"] != user_id]
+    if len(kept) == len(membership.RequestsReceived):
+        raise Refusal(REQUEST_NOT_FOUND, "Request not found")
+    membership.RequestsReceived = kept
+
+
+@alliance_action("Alliance.AcceptRequest", int)
+def accept_request(game: Game, alliance: Alliance, user_id: int) -> AllianceMember:
+    require_rank(game)
+    take_request(alliance, user_id)
+    return add_member(game, alliance, user_id)
+
+
+@alliance_action("Alliance.DeclineRequest", int)
+def decline_request(game: Game, alliance: Alliance, user_id: int) -> None:
+    require_rank(game)
+    take_request(alliance, user_id)
+
+
+@alliance_action("Alliance.DeclineAllRequests")
+def decline_all_requests(game: Game, alliance: Alliance) -> None:
+    require_rank(game)
+    alliance.AllianceData.MembershipData.RequestsReceived = []
+
+
+@action("Alliance.AddMobilizer", AddAllianceMobilizerInput)
+def add_mobilizers(game: Game, sent: AddAllianceMobilizerInput) -> None:
+    """So many make room for another member."""
+    alliance, own, count = own_alliance(game, sent.AllianceId), game.data.AllianceData, sent.MobilizersCount
+    if not 1 <= count <= (own.MobilizersCount or 0):
+        raise Refusal(NO_MOBILIZERS, "User has not enough mobilizers")
+    own.MobilizersCount -= count
+    rules, membership, note = (
+        game.configuration.data.AllianceData, alliance.AllianceData.MembershipData, note_of(game, alliance.AllianceId))
+    note.MobilizersAddedCount = (note.MobilizersAddedCount or 0) + count
+    places = note.MobilizersAddedCount // max(rules.MobilizersNeededForUpgrade or 1, 1)
+    gained = places - (membership.MembersAddedByMobilizersCnt or 0)
+    membership.MobilizersCount = note.MobilizersAddedCount
+    membership.MembersAddedByMobilizersCnt = note.MembersAddedByMobilizersCnt = places
+    membership.MembersLimit += gained
+    note.MembersLimit = membership.MembersLimit
+    alliance.AllianceData.Revision += 1
+
+
+@action("Alliance.Extend", AllianceExtendInput)
+def extend(game: Game, sent: AllianceExtendInput) -> None:
+    alliance = own_alliance(game, sent.AllianceId)
+    extension = game.configuration.data.AllianceData.AllianceExtensions.find(Id=sent.ExtensionId)
+    membership = alliance.AllianceData.MembershipData
+    if extension is None or membership.MembersLimit >= extension.MembersLimit:
+        raise Refusal(EXTENSION_IS_BOUGHT, "The alliance is as large already")
+    charge(game, amounts(extension.Price))
+    membership.MembersLimit = note_of(game, alliance.AllianceId).MembersLimit = extension.MembersLimit
+    alliance.AllianceData.Revision += 1

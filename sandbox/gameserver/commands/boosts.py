@@ -1,0 +1,249 @@
+"""Getting things done sooner, for gold or with items, and mines that bring more for a while."""
+
+from __future__ import annotations
+
+from math import ceil
+from typing import Any
+
+from ..bonuses import construction_ticks, in_progress, whole_second_after
+from ..configuration import amounts, resources_of
+from ..economy import charge
+from ..errors import (
+    BOOST_FOR_TROOPS_ONLY, BOOST_IS_ACTIVE, BOOST_NOT_FOUND, CANNOT_USE_ITEM, EXTERNAL_BUILDING_IDLE, NOT_CONSTRUCTING,
+    NOT_ENOUGH_SCREWS, Refusal)
+from ..external import MINUTE_MS, find as find_on_map, settings as map_settings
+from ..game import Game
+from ..item_boxes import item_type, take
+from ..prices import finish_price, gold, healing_price, training_price, wait_price
+from ..records.enums import BoostTypeId
+from ..records.envelope import AutoRenewalInput, BuyBoostInput, BuyBoostOutput
+from ..records.player import ConstructionObjInfo, ResourceMiningBoost, TroopsOrder
+from ..simulation import add_troops, group_of, normalize, start_next_order
+from ..times import HOUR_MS, SECOND_MS, TICKS_PER_MS
+from .quests import IN_PROGRESS, complete
+from .registry import action
+
+TRAINING = (BoostTypeId.InstantTroopsOrder, BoostTypeId.InstantTroopsQueue)
+# These may not be shortened for less than the whole time: the player sees at once what comes of it.
+OF_FINDS = (BoostTypeId.InstantItemPowdering, BoostTypeId.InstantInventoryItem)
+
+
+@action("BuyBoost", BuyBoostInput)
+def buy_boost(game: Game, sent: BuyBoostInput) -> BuyBoostOutput:
+    if sent.TypeId in TRAINING:
+        return boost_training(game, sent)
+    if sent.TypeId == BoostTypeId.DailyQuest:
+        return boost_daily(game, sent)
+    if sent.TypeId in WORKS:
+        return boost_work(game, sent)
+    return boost_mining(game, sent)
+
+
+def building(game: Game, object_id: int) -> Any:
+    return game.data.Sector.SectorScene.SceneObjects.find(Id=object_id)
+
+
+def technology(game: Game, type_id: int) -> Any:
+    return game.data.TechnologyCenter.ReasearchedTechnologies.find(TypeId=type_id)
+
+
+def healing(game: Game, healing_id: int) -> Any:
+    return game.data.TroopsData.HealingTroops.find(Id=healing_id)
+
+
+def skill(game: Game, type_id: int) -> Any:
+    return game.data.SkillData.Skills.find(TypeId=type_id) if game.data.SkillData else None
+
+
+def item(game: Game, item_id: int) -> Any:
+    return (game.data.InventoryData or {"r": {}})["r"].get(str(item_id))
+
+
+def ability(game: Game, type_id: int) -> Any:
+    return next((each for each in (game.data.DragonData or {}).get("a", []) if each["t"] == type_id), None)
+
+
+def tier(game: Game, tier_id: int) -> Any:
+    return game.data.TroopsData.TiersLevelInfo.get(tier_id or 0)
+
+
+# Where each kind of work is found, and what it costs to finish it.
+WORKS = {
+    BoostTypeId.InstantBuilding: (building, finish_price),
+    BoostTypeId.InstantTechnology: (technology, finish_price),
+    BoostTypeId.InstantHospital: (healing, healing_price),
+    BoostTypeId.InstantSkill: (skill, wait_price),
+    BoostTypeId.InstantItemPowdering: (item, finish_price),
+    BoostTypeId.InstantInventoryItem: (item, finish_price),
+    BoostTypeId.InstantDragonAbility: (ability, finish_price),
+    BoostTypeId.InstantExternalBuilding: (find_on_map, finish_price),
+    BoostTypeId.InstantExternalBuildingForScrews: (find_on_map, finish_price),
+    BoostTypeId.InstantTroopsTierUpgrade: (tier, wait_price),
+}
+
+
+def boost_work(game: Game, sent: BuyBoostInput) -> BuyBoostOutput:
+    find, price = WORKS[sent.TypeId]
+    thing = find(game, sent.ObjectId)
+    data = thing if isinstance(thing, dict) or thing is None else thing.data
+    work = ConstructionObjInfo(data["c"]) if data and data.get("c") else None
+    if work is None or work.ConstructionStartTime is None or work.ConstructionFinishTime is None:
+        raise Refusal(NOT_CONSTRUCTING, "Object not found or not constructing")
+    if sent.BlackMarketItemId is not None:
+        finished = shorten(game, work, time_of_items(game, sent))
+        cost = gold(0.0)
+    elif sent.TypeId == BoostTypeId.InstantExternalBuildingForScrews:
+        pay_screws(game, data, work)
+        cost, finished = gold(0.0), True
+    else:
+        on_map_and_broken = sent.TypeId == BoostTypeId.InstantExternalBuilding and data.get("b")
+        cost = (wait_price if on_map_and_broken else price)(game, work.ConstructionFinishTime)
+        charge(game, cost)
+        finished = True
+    if finished:
+        work.ConstructionFinishTime = game.data.NormalizationTime
+        game.finished_with_gold.add(data.get("i"))
+        if sent.TypeId == BoostTypeId.InstantHospital:
+            bring_home(game, thing)
+    return BuyBoostOutput(Price=resources_of(cost))
+
+
+def bring_home(game: Game, healed: Any) -> None:
+    """Who is well at once needn't be sent for."""
+    home = game.data.TroopsData.Troops.CountByType
+    for type_id, count in healed.Troops.CountByType.items():
+        home[type_id] = home.get(type_id, 0) + count
+    game.data.TroopsData.HealingTroops.remove(healed)
+
+
+def pay_screws(game: Game, building: dict[str, Any], work: ConstructionObjInfo) -> None:
+    held = game.data.ExternalSlotsData["b"]
+    if not building.get("b"):
+        raise Refusal(EXTERNAL_BUILDING_IDLE, "Boost for screws is only allowed for repairment")
+    a_minute = map_settings(game).get("s", {}).get("u", 0)
+    screws = ceil(a_minute * (work.ConstructionFinishTime - game.data.NormalizationTime) / MINUTE_MS)
+    if held["s"] < screws:
+        raise Refusal(NOT_ENOUGH_SCREWS, "Not enough screws to boost ExternalBuilding")
+    held["s"] -= screws
+
+
+def time_of_items(game: Game, sent: BuyBoostInput) -> int:
+    """Takes the items, each of which is worth some time."""
+    item, count = item_type(game, sent.BlackMarketItemId), sent.ItemCount or 1
+    if item.BoostData is None or item.BoostData.ApplicableForTroops and sent.TypeId not in TRAINING:
+        raise Refusal(BOOST_FOR_TROOPS_ONLY, "This item is applicable only for troops")
+    if count < 1:
+        raise Refusal(CANNOT_USE_ITEM, "Incorrect item count passed!")
+    take(game, item.Id, count)
+    return int(count * item.BoostData.TimeSeconds * SECOND_MS)
+
+
+def shorten(game: Game, work: ConstructionObjInfo, by: int) -> bool:
+    """Moves the work as a whole to an earlier time. True when nothing of it is left."""
+    if work.ConstructionFinishTime - by <= game.data.NormalizationTime:
+        return True
+    work.ConstructionStartTime -= by
+    work.ConstructionFinishTime -= by
+    return False
+
+
+def boost_daily(game: Game, sent: BuyBoostInput) -> BuyBoostOutput:
+    """The server alone completes quests, and tells."""
+    state = next((each for each in game.data.QuestData.OpenedStates.raw
+                  if each["l"] == sent.ObjectId and each.get("s") == IN_PROGRESS and "d" in each and "t" in each), None)
+    if state is None:
+        raise Refusal(NOT_CONSTRUCTING, "Quest not found or not in progress")
+    cost, by = gold(0.0), state["d"] - game.data.NormalizationTime
+    if sent.BlackMarketItemId is not None:
+        by = time_of_items(game, sent)
+    else:
+        cost = wait_price(game, state["d"])
+        charge(game, cost)
+    state["d"] -= by
+    state["t"] -= by
+    if state["d"] <= game.data.NormalizationTime:
+        complete(state)
+        game.raise_revision()
+    return BuyBoostOutput(Price=resources_of(cost))
+
+
+def boost_training(game: Game, sent: BuyBoostInput) -> BuyBoostOutput:
+    """One order, or all of a group."""
+    by_order = sent.TypeId == BoostTypeId.InstantTroopsOrder
+    orders = [order for order in game.data.TroopsData.TroopsFactory.Orders
+              if sent.ObjectId == (order.Id if by_order else group_of(game, order))]
+    if not orders:
+        raise Refusal(NOT_CONSTRUCTING, "Object not found or not constructing")
+    if sent.BlackMarketItemId is not None:
+        left: int | None = time_of_items(game, sent) * TICKS_PER_MS
+        for order in orders:
+            left = train_sooner(game, order, left)
+            if left is None:
+                break
+        return BuyBoostOutput(Price=resources_of(gold(0.0)))
+    cost = training_price(game, orders)
+    charge(game, cost)
+    for order in orders:
+        order.ConstructionInfo.ConstructionFinishTime = game.data.NormalizationTime
+        order.FinishAll = True
+        # An order that is done starts the next one, which would lose its finish time again.
+        normalize(game)
+    return BuyBoostOutput(Price=resources_of(cost))
+
+
+def train_sooner(game: Game, order: TroopsOrder, ticks: int) -> int | None:
+    """Gives what is left of the time when the whole order is done."""
+    work, now = order.ConstructionInfo, game.data.NormalizationTime
+    unit = construction_ticks(game, order, 0)
+    first = ((work.ConstructionFinishTime or now) - now) * TICKS_PER_MS
+    if ticks < first:
+        work.ConstructionFinishTime -= ticks // TICKS_PER_MS
+        if work.ConstructionStartTime is not None:
+            work.ConstructionStartTime -= ticks // TICKS_PER_MS
+        return None
+    rest, built = ticks - first, 1
+    if rest > unit:
+        more = min((rest - 1) // unit if unit else order.PendingCount, order.PendingCount - 1)
+        built, rest = built + more, rest - more * unit
+    done = built == order.PendingCount
+    order.PendingCount -= built
+    waits = game.setting("claimed_troops_orders_2_enabled") is not None
+    if done:
+        add_troops(game, order.TypeId, order.TotalCount if waits else built)
+        start_next_order(game, order, now)
+        return rest
+    if not waits:
+        add_troops(game, order.TypeId, built)
+    work.ConstructionFinishTime = whole_second_after(now, unit - rest)
+    work.ConstructionStartTime = whole_second_after(work.ConstructionFinishTime, -unit)
+    return None
+
+
+def boost_mining(game: Game, sent: BuyBoostInput) -> BuyBoostOutput:
+    kind = game.configuration.data.ResourceMiningBoostTypes.find(
+        BoostTypeId=sent.TypeId, Percentage=sent.ResourceBoostPercentage)
+    if kind is None or sent.BlackMarketItemId is not None:
+        raise Refusal(BOOST_NOT_FOUND, "Could not found boost")
+    construction = game.data.ConstructionData
+    if construction.ResourceMiningBoosts.find(TypeId=sent.TypeId) is not None:
+        raise Refusal(BOOST_IS_ACTIVE, "Boost is already added")
+    cost = amounts(kind.Price)
+    charge(game, cost)
+    until = game.data.NormalizationTime + int(kind.Period * HOUR_MS)
+    construction.ResourceMiningBoosts.append(ResourceMiningBoost(
+        TypeId=sent.TypeId, BoostPercentage=kind.Percentage, Until=until))
+    construction.ResourceMiningBoostAutoRenewal = sent.AutoRenewal
+    return BuyBoostOutput(Price=resources_of(cost), ResourceBoostUntil=until)
+
+
+RENEWALS = {BoostTypeId.ResourcesTitanite: "ResourceMiningBoostAutoRenewalTitanite",
+            BoostTypeId.ResourcesUranium: "ResourceMiningBoostAutoRenewalUranium",
+            BoostTypeId.ResourcesMoney: "ResourceMiningBoostAutoRenewalMoney",
+            BoostTypeId.ResourcesFuturePlasma: "ResourceMiningBoostAutoRenewalFuturePlasma"}
+
+
+@action("SetResourceMiningBoostsAutoRenewal", AutoRenewalInput)
+def renew_boosts(game: Game, sent: AutoRenewalInput) -> None:
+    if sent.TypeId not in RENEWALS:
+        raise Refusal(BOOST_NOT_FOUND, "Could not found boost")
+    setattr(game.data.ConstructionData, RENEWALS[sent.TypeId], sent.BoostAutoRenewal)

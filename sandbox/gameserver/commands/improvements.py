@@ -1,0 +1,98 @@
+"""What the black market sells for good, and troops."""
+
+from __future__ import annotations
+
+import json
+from math import ceil
+from typing import Any
+
+from ..configuration import amounts, resources_of
+from ..economy import CRYSTALS, GOLD, charge
+from ..errors import (
+    CONTACTS_LIMIT_REACHED, EXPERIENCE_IS_NOT_SOLD, FULL_CARAVANS, OBJECT_TYPE_NOT_FOUND, TROOPS_ARE_SOLD_OUT,
+    UNKNOWN_CARAVANS_BOOST, UNKNOWN_CONTACTS_BOOST, WRONG_TROOPS_COUNT, Refusal)
+from ..game import Game
+from ..item_boxes import boxes
+from ..prices import gold, round_half_up
+from ..records.market import BuyOfferInput, KindOfBoostInput
+from ..rewards import add_points, add_skill_points, add_wisdom
+from ..simulation import add_troops
+from .contacts import contact_data
+from .registry import action
+
+
+@action("BlackMarket.Buy", BuyOfferInput)
+def buy_troops(game: Game, sent: BuyOfferInput) -> dict[str, Any]:
+    """Other things than troops aren't for sale here."""
+    market, bought = game.configuration.data.BlackMarketData, boxes(game)
+    offer = market.TroopsTypes.find(TroopsTypeId=sent.TypeId)
+    if offer is None or offer.SaleProhibited:
+        raise Refusal(OBJECT_TYPE_NOT_FOUND, "Not for sale")
+    if (bought.TroopsPurchasesCount or 0) >= market.TroopsPurchasesDailyLimit:
+        raise Refusal(TROOPS_ARE_SOLD_OUT, "Daily limit of purchased troops is reached")
+    if not offer.MinCount <= sent.Number <= offer.MaxCount:
+        raise Refusal(WRONG_TROOPS_COUNT, "Invalid troops count set")
+    cost = [round_half_up(amount * sent.Number) for amount in amounts(offer.Price)]
+    if offer.Price.GoldMoney:
+        cost[GOLD] = max(cost[GOLD], 1)
+    charge(game, cost)
+    add_troops(game, sent.TypeId, sent.Number)
+    bought.TroopsPurchasesCount = (bought.TroopsPurchasesCount or 0) + 1
+    return {"p": resources_of(cost).data}
+
+
+@action("BlackMarket.BuyCaravansCapacity", KindOfBoostInput)
+def widen_caravans(game: Game, sent: KindOfBoostInput) -> None:
+    boost = game.configuration.data.BlackMarketData.CaravansCapacityBoosts.find(TypeId=sent.BoostId)
+    if boost is None:
+        raise Refusal(UNKNOWN_CARAVANS_BOOST, "Invalid caravans boost id")
+    construction, most = game.data.ConstructionData, game.configuration.data.KnownUsersData.MaxCaravansCapacityBoost
+    held = construction.CaravanCapacityPercentBoost or 0
+    if held >= most:
+        raise Refusal(FULL_CARAVANS, "Maximum boost reached")
+    charge(game, amounts(boost.Price))
+    construction.CaravanCapacityPercentBoost = min(held + boost.BoostValue, most)
+
+
+@action("UserContactManager.BuyExtensionCells", KindOfBoostInput)
+def add_contact_cells(game: Game, sent: KindOfBoostInput) -> None:
+    boost = game.configuration.data.BlackMarketData.ExtraFavoriteUsersBoosts.find(TypeId=sent.BoostId)
+    if boost is None:
+        raise Refusal(UNKNOWN_CONTACTS_BOOST, "Invalid BoostId.")
+    rules, data = json.loads(game.setting("user_contact_settings:") or "{}"), contact_data(game)
+    room = rules.get("l", 0) - rules.get("b", 0) - (data.ExtensionCells or 0)
+    if room <= 0:
+        raise Refusal(CONTACTS_LIMIT_REACHED, "Max extra favorite users reached.")
+    charge(game, amounts(boost.Price))
+    data.ExtensionCells = (data.ExtensionCells or 0) + min(boost.BoostValue, room)
+
+
+@action("BlackMarket.BuyExperience", int)
+def buy_level(game: Game, level: int) -> dict[str, Any]:
+    """What is missing for the next level, or as much as is sold at once."""
+    account, thresholds = game.data.Account, game.configuration.data.UserLevelData.PointsForLevel.raw
+
+    def rule(name: str) -> float:
+        return float(game.setting(f"saleable_experience_{name}:") or 0)
+
+    if account.Level >= min(rule("max_level") or len(thresholds), len(thresholds)):
+        raise Refusal(EXPERIENCE_IS_NOT_SOLD, "Saleable experience max level reached")
+    points = int(min(thresholds[account.Level] - account.Experience, rule("max_count")))
+    cost = ceil(max(points * rule("crystal_price"), rule("min_price")) / 10) * 10
+    charge(game, gold(cost))
+    add_points(game, points)
+    add_wisdom(game, points)
+    return {"Item1": cost, "Item2": points}
+
+
+@action("BlackMarket.BuySkillPoints", int)
+def buy_skill_points(game: Game, count: int) -> None:
+    if count < 1:
+        raise Refusal(WRONG_TROOPS_COUNT, "Cannot buy this many at once")
+    each = game.configuration.data.BlackMarketData.SkillPointBlackCrystalPrice
+    if not each:
+        raise Refusal(OBJECT_TYPE_NOT_FOUND, "Not for sale")
+    cost = amounts(None)
+    cost[CRYSTALS] = each * count
+    charge(game, cost)
+    add_skill_points(game, count)

@@ -1,0 +1,86 @@
+"""What wisdom, skills and effects add for the player, in percent."""
+
+from __future__ import annotations
+
+from enum import IntEnum
+from typing import Any, Iterator
+
+from .game import Game
+
+
+class Wisdom(IntEnum):
+    Construction = 1
+    Research = 2
+    Uranium = 14
+    Titanite = 15
+    Money = 16
+    AllResources = 17
+    Upkeep = 25
+
+
+class Skill(IntEnum):
+    Training = 2
+    Upkeep = 3
+    Research = 4
+
+
+class Effect(IntEnum):
+    Research = 16
+    Construction = 17
+    Money = 24
+    Titanite = 25
+    Uranium = 26
+    AllResources = 34
+    Training = 35
+    Experience = 42
+    WisdomPoints = 43
+
+
+def wisdom(game: Game, *kinds: Wisdom) -> float:
+    own, levels = game.data.WisdomSkillsData, game.configuration.data.WisdomSkillsData
+    if not game.has_feature("wisdom_skills") or not own or not levels:
+        return 0
+    active = {skill["i"] for skill in own.get("s", [])}
+    return sum(bonus["p"] for level in levels["t"].values() for skill in level["w"] if skill["i"] in active
+               for bonus in skill.get("b", []) if bonus["t"] in kinds)
+
+
+def skill_levels(game: Game, kind: Skill) -> Iterator[tuple[dict[str, Any], float]]:
+    """The player's skills of a kind, with what each gives at its level."""
+    types = {each["i"]: each for each in (game.configuration.data.SkillData or {}).get("s", [])}
+    for skill in game.data.SkillData.Skills if game.data.SkillData else ():
+        found, level = types.get(skill.TypeId, {}), skill.ConstructionInfo.Level or 0
+        if found.get("e") == kind and level > 0:
+            yield found, found["l"][level - 1]["v"]
+
+
+def skills(game: Game, kind: Skill) -> float:
+    return sum(value for _, value in skill_levels(game, kind))
+
+
+def effects(game: Game, *kinds: Effect) -> float:
+    """Of those that run now."""
+    now = game.data.NormalizationTime
+    running = [effect for effect in game.data.EffectData.EffectItems.raw
+               if effect["t"] in kinds and effect.get("a", {}).get("d", 0) > now] if game.data.EffectData else []
+    return sum(effect["a"].get("v") or 0 for effect in running)
+
+
+def general_power(game: Game, general: dict[str, Any], skill: int) -> float:
+    """A general has a power for each of his skills, in their order."""
+    rules = game.configuration.data.GeneralsData or {}
+    known = rules["g"][str(general["t"])]["s"]
+    if skill not in known:
+        return 0.0
+    group = str(rules["l"][str(general["t"])])
+    level = rules["r"][group][str(general["r"])][str(general["k"])][str(general["l"])]
+    awakening = rules["f"][str(general.get("a", 0))]
+    sharpened = rules["h"][str(general.get("s", {}).get(str(skill), 0))]
+    return level["p"][known.index(skill)] * (awakening + 100) / 100 * (sharpened + 100) / 100
+
+
+def active_generals(game: Game) -> list[dict[str, Any]]:
+    """Those that help the base."""
+    held = game.data.GeneralsData or {}
+    found = {general["i"]: general for general in held.get("g") or []}
+    return [found[general_id] for general_id in held.get("a") or [] if general_id in found]

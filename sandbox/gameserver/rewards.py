@@ -1,0 +1,313 @@
+"""What the player gets: prizes, experience with its levels, and what items bring when they are used."""
+
+from __future__ import annotations
+
+import json
+from typing import Any, Callable
+
+from .configuration import amounts, level_of
+from .economy import MONEY, PLASMA, TITANITE, URANIUM, give
+from .errors import (
+    BOOST_LIMIT_REACHED, CANNOT_USE_ITEM, ITEM_RESEARCHERS_LIMIT, ITEM_WORKERS_LIMIT, Refusal)
+from .game import Game
+from .item_boxes import item_type, receive
+from .powers import Effect, effects
+from .records.configuration import UserPrize
+from .records.enums import BoostTypeId, ObjectTypeId
+from .records.market import BlackMarketItem
+from .records.player import (
+    CitySkinsData, DrawingObjInfo, ResourceConsumptionBonusBoost, ResourceMiningBoost, SceneObject, UserSkillData,
+    UserVipData, VipState)
+from .times import HOUR_MS, SECOND_MS, TICKS_PER_MS
+
+# In this order, of which the last one's end is told to the client.
+MINING_BOOSTS = ((TITANITE, BoostTypeId.ResourcesTitanite), (URANIUM, BoostTypeId.ResourcesUranium),
+                 (MONEY, BoostTypeId.ResourcesMoney), (PLASMA, BoostTypeId.ResourcesFuturePlasma))
+FROM_BLACK_MARKET = 1
+PROLONG = 0
+
+
+VIP_FOR_A_DAY = 502
+
+
+def give_prize(game: Game, prize: UserPrize | None, times: int = 1) -> None:
+    """All parts that a prize can have. Troops that are won don't count as trained."""
+    if prize is None:
+        return
+    give(game, [amount * times for amount in amounts(prize.Resources)])
+    for part in prize.DrawingParts:
+        add_drawing_part(game, part["t"], part.get("p", 0), times)
+    home = game.data.TroopsData.Troops.CountByType
+    for type_id, count in prize.Troops.CountByType.items() if prize.Troops else ():
+        home[type_id] = home.get(type_id, 0) + count * times
+    if prize.Experience:
+        add_points(game, prize.Experience * times)
+        add_wisdom(game, prize.Experience * times)
+    if prize.VipPoints:
+        add_vip_points(game, prize.VipPoints * times)
+    for type_id, count in prize.BlackMarketItems.items():
+        receive_item(game, item_type(game, type_id), count * times)
+    if prize.ExternalBuildingScrews:
+        add_screws(game, prize.ExternalBuildingScrews * times)
+    for skin in prize.TemporarySkins:
+        add_skin(game, skin, times)
+    if prize.SkillPoints:
+        add_skill_points(game, prize.SkillPoints * times)
+    if prize.LevelUpPoints and game.data.Account.LevelUpPoints is not None:
+        game.data.Account.LevelUpPoints += prize.LevelUpPoints * times
+    if game.setting("ds:") and game.data.DragonData:
+        dragon = game.data.DragonData
+        dragon["p"] = dragon.get("p", 0) + (prize.DragonPoints or 0) * times
+        for gem, amount in (prize.DragonResources or {}).items():
+            dragon["d"][gem] = dragon["d"].get(gem, 0) + amount * times
+
+
+def receive_item(game: Game, item: BlackMarketItem, count: int) -> None:
+    """Some are used as soon as the player has them."""
+    if item.ActivateImmediately:
+        for _ in range(count):
+            use(game, item, 1)
+    else:
+        receive(game, item, count)
+
+
+def add_points(game: Game, points: int) -> None:
+    """A prize may bring experience itself, and with it the next level."""
+    account = game.data.Account
+    account.Experience += int(points * (effects(game, Effect.Experience) / 100 + 1))
+    levels = game.configuration.data.UserLevelData
+    thresholds = levels.PointsForLevel.raw
+    former = account.Level
+    while account.Level < len(thresholds) and account.Experience >= thresholds[account.Level]:
+        account.Level += 1
+    for level in range(former + 1, account.Level + 1):
+        give_prize(game, levels.PrizesForLevel.get(level))
+
+
+def add_wisdom(game: Game, points: int) -> None:
+    """What the player builds and learns makes him wiser, too."""
+    own, levels = game.data.WisdomSkillsData, game.configuration.data.WisdomSkillsData
+    if not game.has_feature("wisdom_skills") or not own or not levels:
+        return
+    own["w"] = own.get("w", 0) + int(points * (1 + effects(game, Effect.WisdomPoints) / 100))
+    while own["w"] >= levels["t"].get(str(own.get("l", 0) + 1), {"p": float("inf")})["p"]:
+        own["l"] = own.get("l", 0) + 1
+
+
+def add_drawing_part(game: Game, type_id: int, part: int, count: int) -> None:
+    drawings = game.data.DrawingArchive.Drawings
+    drawing = drawings.find(TypeId=type_id)
+    if drawing is None:
+        info = game.configuration.types[type_id].DrawingInfo or {}
+        drawing = SceneObject(Id=0, TypeId=type_id, DrawingInfo=DrawingObjInfo(DrawingParts=[0] * info.get("p", 1)))
+        drawings.append(drawing)
+    drawing.DrawingInfo.DrawingParts.raw[part] += count
+
+
+def add_skill_points(game: Game, points: int) -> None:
+    if game.data.SkillData is None:
+        game.data.SkillData = UserSkillData(Skills=[], SkillPoints=0)
+    game.data.SkillData.SkillPoints = (game.data.SkillData.SkillPoints or 0) + points
+
+
+def add_vip_points(game: Game, points: int) -> None:
+    """A new level opens with a day of its bonuses, or gives one to keep for later."""
+    if game.data.VipData is None:
+        game.data.VipData = UserVipData(VipPoints=0, VipLevel=0)
+    vip = game.data.VipData
+    vip.VipPoints = (vip.VipPoints or 0) + points
+    levels = game.configuration.data.VipData
+    reached = [level.Level for level in levels.VipLevels if (level.PointsToGet or 0) <= vip.VipPoints] if levels else [0]
+    gained, vip.VipLevel = max(reached) - (vip.VipLevel or 0), max(max(reached), vip.VipLevel or 0)
+    item = game.configuration.data.BlackMarketData.Items.find(Id=VIP_FOR_A_DAY)
+    if item is None or gained <= 0:
+        return
+    if vip.ActiveState is None:
+        use_vip_time(game, item, 1)
+        gained -= 1
+    if gained:
+        receive_item(game, item, gained)
+
+
+def add_screws(game: Game, screws: float) -> None:
+    """As many as the command center has room for."""
+    data = game.data.ExternalSlotsData
+    if data and data.get("b"):
+        data["b"]["s"] = min(data["b"].get("s", 0) + screws, most_screws(game))
+
+
+def most_screws(game: Game) -> float:
+    rules = json.loads(game.setting("external_slots_settings:") or "{}").get("s", {}).get("m", [])
+    center = game.data.Sector.SectorScene.SceneObjects.find(TypeId=ObjectTypeId.BuildingIdCommandCenter)
+    level = level_of(center) if center else 0
+    return rules[level - 1] if 1 <= level <= len(rules) else 0
+
+
+def add_skin(game: Game, skin: dict[str, Any], count: int) -> None:
+    if game.data.CitySkinsData is None:
+        game.data.CitySkinsData = CitySkinsData(PurchasedSkinTypeIds=[], CurrentSkinTypeId=-1)
+    skins = game.data.CitySkinsData
+    if skins.TemporarySectorSkinData is None:
+        skins.TemporarySectorSkinData = {}
+    box = skins.TemporarySectorSkinData.setdefault("s", {}).setdefault(str(skin["a"]), {"c": 0, "s": skin})
+    box["c"] += count
+
+
+def use(game: Game, item: BlackMarketItem, count: int) -> int | None:
+    """Gives the end of a boost of production. Refuses before it changes anything."""
+    for member, effect in EFFECTS.items():
+        if type(item).fields[member].wire in item.data:
+            return effect(game, item, count)
+    raise Refusal(CANNOT_USE_ITEM, "Cannot activate item")
+
+
+def use_resources(game: Game, item: BlackMarketItem, count: int) -> None:
+    give(game, [amount * count for amount in amounts(item.ResourcesData.Resources)])
+
+
+def use_mining_boost(game: Game, item: BlackMarketItem, count: int) -> int:
+    """One duration, however many copies are used."""
+    data, held = item.ResourcesBoostData, game.data.ConstructionData.ResourceMiningBoosts
+    percents = amounts(data.Resources)
+    wanted = [(kind, int(percents[resource])) for resource, kind in MINING_BOOSTS
+              if percents[resource] > 0]
+    ends = [boost_end(game, held.find(TypeId=kind), percent, data.DurationSeconds)
+            for kind, percent in wanted]
+    for (kind, percent), until in zip(wanted, ends):
+        boost = held.find(TypeId=kind)
+        if boost is None:
+            held.append(ResourceMiningBoost(TypeId=kind, BoostPercentage=percent, Until=until))
+        else:
+            boost.BoostPercentage, boost.Until = percent, until
+    return ends[-1]
+
+
+def use_consumption_boost(game: Game, item: BlackMarketItem, count: int) -> None:
+    data = item.ResourceConsumptionData
+    held = game.data.ConstructionData.ResourceConsumptionBonusBoosts
+    percent = int(data.Resources.Money)
+    boost = held.find(TypeId=BoostTypeId.ResourcesConsumptionMoney, Source=FROM_BLACK_MARKET)
+    until = boost_end(game, boost, percent, data.DurationSeconds)
+    if boost is None:
+        held.append(ResourceConsumptionBonusBoost(
+            TypeId=BoostTypeId.ResourcesConsumptionMoney, Source=FROM_BLACK_MARKET,
+            BehaviorType=PROLONG, BoostPercentage=percent, Until=until))
+    else:
+        boost.BoostPercentage, boost.Until = percent, until
+
+
+def boost_end(game: Game, running: ResourceMiningBoost | ResourceConsumptionBonusBoost | None,
+              percent: int, seconds: float) -> int:
+    """A boost of the same strength is prolonged, another one replaced."""
+    now = game.data.NormalizationTime
+    start = running.Until if running and running.BoostPercentage == percent else now
+    until = start + int(seconds * SECOND_MS)
+    if (until - now) / HOUR_MS > game.configuration.data.BoostLimitHours:
+        raise Refusal(BOOST_LIMIT_REACHED, "Resource boost limit reached")
+    return until
+
+
+def use_worker(game: Game, item: BlackMarketItem, count: int) -> None:
+    construction, rules = game.data.ConstructionData, game.configuration.data.ConstructionData
+    hired = construction.AdditionalWorkersExpireDateTimes
+    limit = (rules.MaxAdditionalWorkersCount if game.has_feature("separated_construction_workers")
+             else len(rules.ExtraWorkerPrices) + 1 - construction.ConstructionWorkersCount)
+    if len(hired) >= limit:
+        raise Refusal(ITEM_WORKERS_LIMIT, "Construction workers count limit reached")
+    hired.append(hired_until(game, item.ConstructionWorkersData.Duration * count))
+
+
+def use_researcher(game: Game, item: BlackMarketItem, count: int) -> None:
+    hired = game.data.ConstructionData.AdditionalResearchersExpireDateTimes
+    if len(hired) >= game.configuration.data.ConstructionData.MaxAdditionalResearchersCount:
+        raise Refusal(ITEM_RESEARCHERS_LIMIT, "Researchers count limit reached")
+    hired.append(hired_until(game, item.ResearcherData.Duration * count))
+
+
+def hired_until(game: Game, ticks: int) -> int:
+    return game.data.NormalizationTime + ticks // TICKS_PER_MS
+
+
+def use_destroyer(game: Game, item: BlackMarketItem, count: int) -> None:
+    game.data.ConstructionData.AdditionalInvenoryDestroyerExpireDateTimes.append(
+        hired_until(game, item.InventoryItemDestroyerData["d"]))
+
+
+def use_pack(game: Game, item: BlackMarketItem, count: int) -> None:
+    prize = game.configuration.data.BlackMarketData.StaticBonusPacks.get(item.Id)
+    if prize is None:
+        raise Refusal(CANNOT_USE_ITEM, "No such fixed bonus pack")
+    give_prize(game, prize, count)
+
+
+def use_vip_time(game: Game, item: BlackMarketItem, count: int) -> None:
+    vip, length = game.data.VipData, int(item.VipActivatorData["d"] * SECOND_MS)
+    if vip is None or not vip.VipLevel:
+        raise Refusal(CANNOT_USE_ITEM, "Cannot activate item")
+    if vip.ActiveState is not None:
+        vip.ActiveState.EndTime += length
+    else:
+        now = game.data.NormalizationTime
+        vip.ActiveState = VipState(StartTime=now, EndTime=now + length, ActivatorId=item.Id, Continue=False)
+
+
+def use_vip_points(game: Game, item: BlackMarketItem, count: int) -> None:
+    add_vip_points(game, item.VipPointsData["p"] * count)
+
+
+def use_raids(game: Game, item: BlackMarketItem, count: int) -> None:
+    """One more search for places to raid."""
+    if game.data.RaidData:
+        game.data.RaidData["b"] = game.data.RaidData.get("b", 0) + 1
+
+
+def use_screws(game: Game, item: BlackMarketItem, count: int) -> None:
+    add_screws(game, item.ExternalBuildingPrizeData["s"] * count)
+
+
+def use_slots(game: Game, item: BlackMarketItem, count: int) -> None:
+    data = game.data.ExternalSlotsData
+    if not data:
+        raise Refusal(CANNOT_USE_ITEM, "User level is too low for activating additional slot")
+    data["a"] = data.get("a", 0) + item.AdditionalExternalSlotsData["c"] * count
+
+
+def use_level_points(game: Game, item: BlackMarketItem, count: int) -> None:
+    account = game.data.Account
+    account.LevelUpPoints = (account.LevelUpPoints or 0) + item.LevelUpPointsData["p"]
+
+
+def use_dust(game: Game, item: BlackMarketItem, count: int) -> None:
+    if not game.data.InventoryData:
+        raise Refusal(CANNOT_USE_ITEM, "The player has no inventory")
+    game.data.InventoryData["d"] = game.data.InventoryData.get("d", 0) + item.DustBonusData["d"] * count
+
+
+def use_skin(game: Game, item: BlackMarketItem, count: int) -> None:
+    add_skin(game, item.TemporarySkinData, count)
+
+
+def refill_energy(game: Game, item: BlackMarketItem, count: int) -> None:
+    if not game.data.MonstersData:
+        raise Refusal(CANNOT_USE_ITEM, "The player has no monsters")
+    game.data.MonstersData["e"] = game.configuration.data.MonsterData["e"]
+
+
+EFFECTS: dict[str, Callable[[Game, BlackMarketItem, int], int | None]] = {
+    "ConstructionWorkersData": use_worker,
+    "ResourceConsumptionData": use_consumption_boost,
+    "ResourcesData": use_resources,
+    "ResourcesBoostData": use_mining_boost,
+    "StaticBonusPackData": use_pack,
+    "VipActivatorData": use_vip_time,
+    "VipPointsData": use_vip_points,
+    "RaidLocationsBonusData": use_raids,
+    "ResearcherData": use_researcher,
+    "InventoryItemDestroyerData": use_destroyer,
+    "ExternalBuildingPrizeData": use_screws,
+    "AdditionalExternalSlotsData": use_slots,
+    "LevelUpPointsData": use_level_points,
+    "DustBonusData": use_dust,
+    "TemporarySkinData": use_skin,
+    "GeneralsEnergyRefillData": refill_energy,
+}

@@ -1,0 +1,161 @@
+"""What time does to skills, troops' tiers, finds, effects, generals and the buildings on the map."""
+
+from __future__ import annotations
+
+from typing import Any, Callable, Iterator
+
+from .bonuses import technology_levels, update_bonuses
+from .configuration import amounts, level_info
+from .economy import charge, give
+from .errors import Refusal
+from .external import all_buildings, factory, finish_work, make_piece
+from .game import Game
+from .prices import item_price
+from .times import SECOND_MS
+
+# When something happens, if at all, and what; it is told the time.
+Work = tuple[int | None, Callable[[Game, int], None]]
+Source = Callable[[Game], Iterator[Work]]
+SOURCES: list[Source] = []
+
+
+def source(find: Source) -> Source:
+    """What goes on by itself in a feature. Of events at one time the last source's comes first."""
+    SOURCES.append(find)
+    return find
+
+
+def works(game: Game) -> Iterator[tuple[int, Callable[[Game, int, int], None]]]:
+    for find in SOURCES:
+        for time, step in find(game):
+            if time is not None:
+                yield time, lambda game, start, now, step=step: step(game, now)
+
+
+@source
+def skills(game: Game) -> Iterator[Work]:
+    return ((skill.ConstructionInfo.ConstructionFinishTime,
+                lambda game, now, skill=skill: finish_skill(game, skill.data["c"], now))
+               for skill in (game.data.SkillData.Skills if game.data.SkillData else ()) if skill.ConstructionInfo)
+
+
+def finish_level(work: dict[str, Any]) -> None:
+    work["l"] = work.get("l", 0) + 1
+    work.pop("s", None)
+    work.pop("f", None)
+
+
+def finish_skill(game: Game, work: dict[str, Any], now: int) -> None:
+    finish_level(work)
+    update_bonuses(game, now)
+
+
+@source
+def tiers(game: Game) -> Iterator[Work]:
+    if not game.has_feature("troops_levels_enabled"):
+        return iter(())
+    return ((tier["c"].get("f"), lambda game, now, tier_id=tier_id, tier=tier: finish_tier(game, tier_id, tier))
+               for tier_id, tier in game.data.TroopsData.TiersLevelInfo.items())
+
+
+def finish_tier(game: Game, tier_id: int, tier: dict[str, Any]) -> None:
+    """The experience that the level took is used up, and brings points to distribute."""
+    tier["l"] = tier["c"]["f"]
+    finish_level(tier["c"])
+    rules = next((each["l"] for each in game.configuration.data.TroopsTiersData["t"] if each["i"] == tier_id), [])
+    if tier["c"]["l"] <= len(rules):
+        reached = rules[tier["c"]["l"] - 1]
+        tier["u"] = tier.get("u", 0) + reached["u"]
+        experience = game.data.TroopsData.BattleExperienceByTroopsTierId
+        experience[tier_id] = experience.get(tier_id, 0.0) - reached["e"]
+
+
+@source
+def finds(game: Game) -> Iterator[Work]:
+    """Upgrades before those that turn to dust."""
+    if not game.data.InventoryData or not game.has_feature("inventory_settings_enabled"):
+        return iter(())
+    items = sorted(game.data.InventoryData["r"].values(), key=lambda item: -item["c"].get("d", 0))
+    return ((item["c"].get("f"), lambda game, now, item=item: finish_find(game, item)) for item in items)
+
+
+def finish_find(game: Game, item: dict[str, Any]) -> None:
+    if not item["c"].get("d"):
+        finish_level(item["c"])
+        return
+    held = game.data.InventoryData
+    held["d"] = held.get("d", 0) + dust_of(game, item)
+    del held["r"][str(item["i"])]
+
+
+def dust_of(game: Game, item: dict[str, Any]) -> float:
+    kind = game.configuration.types.get(item.get("t", 0))
+    levels, level = (kind and kind.InventoryItemInfo or {}).get("li", []), item["c"].get("l", 0)
+    if level >= len(levels):
+        return 0.0
+    tier = (kind.InventoryItemInfo or {}).get("rs")
+    bonus = sum(info.InventoryDustBonus.get(tier, 0.0) / 100 for _, info in technology_levels(game)) if tier else 0
+    return (1 + bonus) * levels[level].get("sb", 0)
+
+
+@source
+def effects(game: Game) -> Iterator[Work]:
+    held = game.data.EffectData.EffectItems.raw if game.data.EffectData else []
+    return ((effect["a"]["d"], end_effects) for effect in held if "a" in effect)
+
+
+def end_effects(game: Game, now: int) -> None:
+    """The player's own stay on record; what others did to him is gone."""
+    for effect in list(game.data.EffectData.EffectItems.raw):
+        if "a" not in effect or effect["a"]["d"] > now:
+            continue
+        if effect["o"] == game.user.Id:
+            effect["f"] = effect.pop("a")
+        else:
+            game.data.EffectData.EffectItems.raw.remove(effect)
+    update_bonuses(game, now)
+
+
+@source
+def generals(game: Game) -> Iterator[Work]:
+    """They live again."""
+    if not game.data.GeneralsData or not game.has_feature("generals_enabled"):
+        return iter(())
+    return ((general.get("d"), lambda game, now, general=general: revive(general))
+               for general in game.data.GeneralsData.get("g") or [])
+
+
+def revive(general: dict[str, Any]) -> None:
+    for member in ("o", "f", "d"):
+        general.pop(member, None)
+
+
+@source
+def vip(game: Game) -> Iterator[Work]:
+    state = game.data.VipData.ActiveState if game.data.VipData and game.has_feature("vip") else None
+    return iter([(state.EndTime, end_vip)] if state else [])
+
+
+def end_vip(game: Game, now: int) -> None:
+    """Unless the player wants to go on and can pay."""
+    state = game.data.VipData.ActiveState
+    item = game.configuration.data.BlackMarketData.Items.find(Id=state.ActivatorId)
+    if state.Continue and item is not None and item.Price is not None:
+        try:
+            charge(game, item_price(item))
+            state.StartTime, state.EndTime = state.EndTime, state.EndTime + int(item.VipActivatorData["d"] * SECOND_MS)
+            return
+        except Refusal:
+            pass  # He can't pay.
+    game.data.VipData.ActiveState = None
+    update_bonuses(game, now)
+
+
+@source
+def buildings_on_map(game: Game) -> Iterator[Work]:
+    held = all_buildings(game)
+    yield from (((factory(building) or {}).get("c", {}).get("f"),
+                    lambda game, now, building=building: make_piece(game, building))
+                   for building in held if building["c"].get("l"))
+    yield from ((building["c"].get("f"), lambda game, now, building=building: finish_work(game, building))
+                   for building in held)
