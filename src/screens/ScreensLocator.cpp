@@ -6,6 +6,7 @@
 #include "screens/login/AskQuestionPopupManager.h"
 #include "screens/login/FacebookHelper.h"
 #include "screens/login/ViberHelper.h"
+#include "screens/purchase/MiniBankHelper.h"
 #include "screens/scene/MainSceneManager.h"
 
 namespace vantrel {
@@ -18,6 +19,7 @@ VANTREL_LOCATOR(AppViewModel, App, 25) {
     locator.Register<ViberHelper>();
     locator.Register<OffersLog>();
     locator.Register<PopupQueue>();
+    locator.Register<IPurchaseGate, PurchaseGate>();
     locator.Register<IFormOpener, VantrelFormOpener>();
 }
 

@@ -4,6 +4,10 @@
 #include "base/Register.h"
 #include "core/LogManager.h"
 #include "core/MainThread.h"
+#include "viewmodel/AppViewModel.h"
+#include "viewmodel/AppViewModelOf.h"
+#include "viewmodel/IDialogManager.h"
+#include "viewmodel/IPurchaseGate.h"
 #include "viewmodel/VariableContext.h"
 #include "viewmodel/containers/IContextCollection.h"
 #include "viewmodel/properties/NotFoundProperty.h"
@@ -12,7 +16,7 @@ namespace vantrel {
 
 static constinit Logger Log("ContextHelper");
 
-VANTREL_TYPE(Context, Object, "Assets.Core.ViewModel.Context")
+VANTREL_TYPE(Context, Object, "Assets.Core.ViewModel.Context", FIELD(IsBusy))
 
 NotFoundException::NotFoundException(bool dependencyAdded)
     : Exception("The path leads to nothing yet"), DependencyAdded(dependencyAdded) {}
@@ -41,6 +45,25 @@ void Context::Disable() {
     _enabled = false;
     const Ref held(this);
     DisableImpl();
+}
+
+void Context::Ask(const String& question, Action<> onYes) {
+    const auto box = New<AlertPopupContextState>();
+    box->Message = question;
+    box->IsCancellable = true;
+    box->Buttons = DialogResult::Yes | DialogResult::No;
+    Ask(box, std::move(onYes));
+}
+
+void Context::Ask(const Ref<AlertPopupContextState>& question, Action<> onYes) {
+    question->OnDialogResult = [onYes = std::move(onYes)](DialogResult answer) {
+        if (answer == DialogResult::Yes || answer == DialogResult::Ok) onYes();
+    };
+    AppViewModel::Dialogs()->OpenMessageBox(question);
+}
+
+void Context::PassGate(const Ref<Resources>& price, Action<> buy) {
+    AppViewModelOf<IPurchaseGate>::Impl()->Pass(price, std::move(buy));
 }
 
 void Context::EnableImpl() {

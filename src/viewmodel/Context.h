@@ -3,11 +3,14 @@
 #include <span>
 
 #include "base/Exception.h"
+#include "net/CmdCallbacks.h"
 #include "viewmodel/properties/Property.h"
 
 namespace vantrel {
 
+class AlertPopupContextState;
 class IContextCollection;
+class Resources;
 struct MemberInfo;
 
 /// One step of a path through contexts: the name of a member, or for "[3]" an item of a list.
@@ -76,6 +79,9 @@ private:
 /// is tabled as `HIDDEN`. Main thread only.
 class Context : public Object {
     VANTREL_OBJECT(Context)
+    /// What the player asked for here is on its way: templates grey the buttons that would ask for more.
+    BoolProperty IsBusy;
+
     bool Enabled() const noexcept { return _enabled; }
     void Enable();
     void Disable();
@@ -99,8 +105,71 @@ protected:
     virtual void DisableChildren();
     List<Ref<Context>> GetChildren() const;
 
+    // What a tap does. Until its command is over `IsBusy` is set, and further taps are ignored. `onOk` comes only while
+    // this still shows what the command was about: a screen that the player has left has nothing to close. What is told
+    // in any case, as a message, is the command's own `IfOk`.
+    //
+    //     void FriendContext::OnRemoveClick() { Ask(Text("friends-remove"), New<RemoveFriendCmd>(_id)); }
+    //     void FriendContext::OnGiftClick() { Do(New<SendGiftCmd>(_id), {this, &FriendContext::ShowThanks}); }
+
+    template <class TCmd>
+    using OnOk = std::type_identity_t<CmdCallback<TCmd>>;
+
+    /// False for a tap that was ignored.
+    template <class TCmd>
+    bool Do(const Ref<TCmd>& cmd, const OnOk<TCmd>& onOk = nullptr) {
+        if (IsBusy) return false;
+        IsBusy.Set(true);
+        const Ref self(this);
+        const auto subject = _subject;
+        if (const CmdNotifier::Handler& handler = onOk)
+            cmd->IfOk([self, subject, handler](const Ref<TCmd>& done) {
+                if (self->Enabled() && self->_subject == subject) handler(done);
+            });
+        const auto free = [self, subject] {
+            if (self->_subject == subject) self->IsBusy.Set(false);
+        };
+        if constexpr (requires { cmd->IfOver(free); })
+            cmd->IfOver(free);
+        else
+            cmd->IfFinished(free);  // it always comes for work that isn't a single request
+        cmd->Execute();
+        return true;
+    }
+    /// Once the player has agreed. It is done as it was asked about, whatever is shown by then.
+    template <class TCmd>
+    void Ask(const String& question, const Ref<TCmd>& cmd, const OnOk<TCmd>& onOk = nullptr) {
+        Ask(question, Agreed(cmd, onOk));
+    }
+    /// With texts and buttons of its own; "OK" and "Yes" agree.
+    template <class TCmd>
+    void Ask(const Ref<AlertPopupContextState>& question, const Ref<TCmd>& cmd, const OnOk<TCmd>& onOk = nullptr) {
+        Ask(question, Agreed(cmd, onOk));
+    }
+    static void Ask(const String& question, Action<> onYes);
+    static void Ask(const Ref<AlertPopupContextState>& question, Action<> onYes);
+    /// Through the bank's gate, which sells what is missing and asks before much is spent. The price is the one that the
+    /// button shows.
+    template <class TCmd>
+    void Buy(const Ref<Resources>& price, const Ref<TCmd>& cmd, const OnOk<TCmd>& onOk = nullptr) {
+        PassGate(price, Agreed(cmd, onOk));
+    }
+    /// `Do` for whoever asks the player in another way.
+    template <class TCmd>
+    Action<> Agreed(const Ref<TCmd>& cmd, const OnOk<TCmd>& onOk = nullptr) {
+        return [self = Ref(this), cmd, onOk] { self->Do(cmd, onOk); };
+    }
+    /// From now on this shows another thing: what is on its way was about the last one.
+    void ShowAnother() {
+        ++_subject;
+        IsBusy.Set(false);
+    }
+
 private:
+    static void PassGate(const Ref<Resources>& price, Action<> buy);
+
     bool _enabled = false;
+    uint32_t _subject = 0;
 };
 
 /// The type of a part that holds contexts of one kind, as its owner's table tells it.

@@ -2,6 +2,7 @@
 
 #include "base/Register.h"
 #include "core/CoreFixture.h"
+#include "net/WrapperCmd.h"
 #include "viewmodel/VariableContext.h"
 #include "viewmodel/containers/Collection.h"
 
@@ -155,8 +156,9 @@ TEST_F(ContextTest, PartsAreEnabledWithTheirContext) {
     EXPECT_FALSE(screen->Rows->Item(0)->Enabled());
 }
 
-TEST_F(ContextTest, ListsKeepTheirRowsByPlace) {
+TEST_F(ContextTest, RowsStayWithTheirItems) {
     auto& rows = *screen->Rows;
+    screen->Enable();
     std::vector<std::pair<char, std::vector<int32_t>>> told;
     rows.Added.Subscribe([&](const auto& batch) { told.emplace_back('+', Counts(batch)); });
     rows.Updated.Subscribe([&](const auto& batch) { told.emplace_back('=', Counts(batch)); });
@@ -168,31 +170,79 @@ TEST_F(ContextTest, ListsKeepTheirRowsByPlace) {
 
     rows.Set(List<int32_t>{1, 2, 3});
     expect({{'+', {1, 2, 3}}});
-    const auto second = rows[1], third = rows[2];
-    rows.Set(List<int32_t>{4});
-    expect({{'=', {4}}, {'-', {3, 2}}});
-    EXPECT_FALSE(second->Enabled());
-    EXPECT_EQ(rows.CountProperty, 1);
-    rows.Set(List<int32_t>{5, 6, 7});
-    expect({{'+', {6, 7}}, {'=', {5}}});
-    EXPECT_EQ(rows[1], second);
-    EXPECT_EQ(rows[2], third);
+    const auto first = rows[0], third = rows[2];
+    rows.Set(List<int32_t>{3, 4});
+    expect({{'=', {3, 4}}, {'-', {3}}});
+    EXPECT_EQ(rows[0], third);
+    EXPECT_TRUE(third->Enabled());
+    EXPECT_FALSE(first->Enabled());
+    EXPECT_EQ(rows.CountProperty, 2);
 
     rows.SetComparer([](const RowContext& a, const RowContext& b) { return b.Count - a.Count; });
-    rows.Set(List<int32_t>{5, 9, 7});
-    EXPECT_EQ(Counts(rows.GetContexts()), (std::vector{9, 7, 5}));
+    rows.Set(List<int32_t>{3, 9, 7});
+    EXPECT_EQ(Counts(rows.GetContexts()), (std::vector{9, 7, 3}));
+    EXPECT_EQ(rows[2], third);
     rows.Add(List<int32_t>{8});
-    told.clear();
+    EXPECT_EQ(Counts(rows.GetContexts()), (std::vector{9, 8, 7, 3}));
 
-    EXPECT_THROW(rows.Set(List<int32_t>{1, 2, 3, 4, 5, -1}), ArgumentException);
-    EXPECT_EQ(rows.Count(), 4);
-    rows.Set(List<int32_t>());
+    // One that fails is left out, and told of once.
+    for (int i = 0; i < 3; ++i) rows.Set(List<int32_t>{5, -1, 6});
+    EXPECT_EQ(Counts(rows.GetContexts()), (std::vector{6, 5}));
+    EXPECT_EQ(errors.size(), 1u);
+    rows.Clear();
     EXPECT_EQ(rows.CountProperty, 0);
-    expect({{'-', {4, 3, 2, 1}}});
+}
+
+/// Is through when the test says so.
+struct LateCmd : CmdCallbacks<LateCmd, BaseWrapperCmd> {
+    LateCmd() : CmdCallbacks("Late") {}
+    void Execute() override { Begin(); }
+    using BaseWrapperCmd::End;
+};
+
+class ButtonContext : public SimpleContext {
+    VANTREL_OBJECT(ButtonContext)
+    int answers = 0;
+    bool Tap(const Ref<LateCmd>& cmd) { return Do(cmd, [this] { ++answers; }); }
+    using Context::ShowAnother;
+};
+VANTREL_TYPE(ButtonContext, SimpleContext, nullptr)
+
+TEST_F(ContextTest, ATapCountsOnceUntilItIsAnswered) {
+    const auto button = New<ButtonContext>();
+    button->Enable();
+    const auto ask = [&] {
+        const auto cmd = New<LateCmd>();
+        EXPECT_TRUE(button->Tap(cmd));
+        return cmd;
+    };
+
+    const auto first = ask();
+    EXPECT_TRUE(button->IsBusy);
+    EXPECT_FALSE(button->Tap(New<LateCmd>()));
+    first->End(true);
+    EXPECT_FALSE(button->IsBusy);
+    EXPECT_EQ(button->answers, 1);
+    ask()->End(false);
+    EXPECT_FALSE(button->IsBusy);
+    EXPECT_EQ(button->answers, 1);
+
+    // Late answers change nothing of what is shown by then.
+    const auto old = ask();
+    button->ShowAnother();
+    const auto current = ask();
+    old->End(true);
+    EXPECT_TRUE(button->IsBusy);
+    EXPECT_EQ(button->answers, 1);
+    button->Disable();
+    current->End(true);
+    EXPECT_FALSE(button->IsBusy);
+    EXPECT_EQ(button->answers, 1);
 }
 
 TEST_F(ContextTest, CollectionsAreEditedItemByItem) {
     const auto rows = New<Collection<RowContext>>();
+    rows->Enable();
     rows->Set(List<int32_t>{1, 2, 3});
     rows->SetSelectedIndex(2);
     EXPECT_TRUE(rows->LastItemSelectedProperty);
@@ -228,14 +278,12 @@ void RowData::SetTo(Context& context, const UserReadGuard*) { static_cast<RowCon
 TEST_F(ContextTest, DynamicListsShowEachKindByItsContext) {
     const auto rows = New<DynamicContextList<RowContext>>();
     rows->Set(List{New<RowData>(2), New<RowData>(4)});
+    rows->Enable();
     const auto first = (*rows)[0], second = (*rows)[1];
     rows->Set(List{New<RowData>(6), New<RowData>(7)});
     EXPECT_EQ((*rows)[0], first);
     EXPECT_TRUE((*rows)[1].Is<OtherRowContext>());
     EXPECT_FALSE(second->Enabled());
-    rows->Set(List{New<RowData>(6), New<RowData>(8)});
-    EXPECT_EQ((*rows)[1], second);
-    EXPECT_TRUE(second->Enabled());
 }
 
 }

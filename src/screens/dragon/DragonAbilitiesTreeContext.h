@@ -1,5 +1,6 @@
 #pragma once
 
+#include "model/config/TreeElement.h"
 #include "screens/controls/TreeElementContext.h"
 #include "viewmodel/containers/ContextList.h"
 

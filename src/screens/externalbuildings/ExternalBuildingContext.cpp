@@ -6,6 +6,7 @@
 #include "base/Number.h"
 #include "base/Register.h"
 #include "core/AppModel.h"
+#include "model/config/SaleableTypeInfo.h"
 #include "model/config/StaticData.h"
 #include "model/economy/ExternalBuilding.h"
 #include "model/economy/ExternalBuildingCommands.h"

@@ -5,6 +5,7 @@
 #include "base/Action.h"
 #include "base/String.h"
 #include "screens/controls/ResourcesContext.h"
+#include "viewmodel/IPurchaseGate.h"
 
 namespace vantrel {
 
@@ -52,6 +53,14 @@ public:
     /// For whoever knows already that something is missing.
     static void OpenMissingResourcesPopup(const Ref<Resources>& cost, const std::optional<AdditionalResources>& additional,
                                           MissingResourcesMode mode, const String& descriptionText, Action<> onOkCallback);
+};
+
+/// The same gate for contexts, see `Context::Buy`.
+class PurchaseGate : public Implements<Object, IPurchaseGate> {
+public:
+    void Pass(const Ref<Resources>& price, Action<> buy) override {
+        MiniBankHelper::ValidatePurchase({.Price = price, .OnOkCallback = std::move(buy)});
+    }
 };
 
 }

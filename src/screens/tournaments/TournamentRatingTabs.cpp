@@ -44,11 +44,11 @@ void TournamentRatingTabContext::Subscribe(const UserReadGuard& user) {
     _type = {};
 }
 
-template <class Ask>
-Ref<const RatingTop> TournamentRatingTabContext::GetRating(RatingType type, Ask ask) {
+template <class Make>
+Ref<const RatingTop> TournamentRatingTabContext::GetRating(RatingType type, Make make) {
     if (std::exchange(_type, type) != type) {
         IsLoading.Set(true);
-        const Ref<TournamentsRatingsCmd> cmd = ask();
+        const Ref<TournamentsRatingsCmd> cmd = make();
         cmd->IfOver([self = Ref(this), type] {
                if (self->_type != type) return;
                self->IsLoading.Set(false);

@@ -20,9 +20,9 @@ public:
     IntProperty SelectedIndex;
 
 protected:
-    /// Null while it isn't there. `ask` makes the command that asks for it.
-    template <class Ask>
-    Ref<const RatingTop> GetRating(RatingType type, Ask ask);
+    /// Null while it isn't there. `make` makes the command that asks for it.
+    template <class Make>
+    Ref<const RatingTop> GetRating(RatingType type, Make make);
     static List<RatingItemParameters> GetRows(const RatingTop& rating, const Ref<const BonusScale>& prizes);
     static void FillLeagues(DropDownContext& leagues, int32_t league);
 

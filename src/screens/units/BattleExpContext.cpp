@@ -4,6 +4,7 @@
 
 #include "base/Register.h"
 #include "core/AppModel.h"
+#include "model/config/SaleableTypeInfo.h"
 #include "model/config/SceneObjectType.h"
 #include "model/config/StaticBlackMarketData.h"
 #include "model/config/StaticData.h"
@@ -286,7 +287,7 @@ void BattleExpUnitExpPopupContext::Apply() {
     ClosePopup();
 }
 
-static void Ask(const char* question, const char* back, const char* goOn, Action<> action) {
+static void AskToGoBack(const char* question, const char* back, const char* goOn, Action<> action) {
     const auto box = New<AlertPopupContextState>();
     box->Message = Text(question);
     box->FirstButtonText = Text(back);
@@ -301,13 +302,13 @@ static void Ask(const char* question, const char* back, const char* goOn, Action
 void BattleExpUnitExpPopupContext::OnApplyClick() {
     if (!CanAllocatePoints) return;
     if (CurrentFreePoints == 0) return Apply();
-    Ask("popup-battleExpActivated-alert-applyWithUnallocatedPoints", "popup-battleExpActivated-alert-apply-buttons-return",
+    AskToGoBack("popup-battleExpActivated-alert-applyWithUnallocatedPoints", "popup-battleExpActivated-alert-apply-buttons-return",
         "popup-battleExpActivated-alert-apply-buttons-apply", [self = Ref(this)] { self->Apply(); });
 }
 
 void BattleExpUnitExpPopupContext::OnCloseClick() {
     if (!CanAllocatePoints) return ClosePopup();
-    Ask("popup-battleExpActivated-alert-closeWithUnallocatedPoints", "popup-battleExpActivated-alert-close-buttons-return",
+    AskToGoBack("popup-battleExpActivated-alert-closeWithUnallocatedPoints", "popup-battleExpActivated-alert-close-buttons-return",
         "popup-battleExpActivated-alert-close-buttons-exit", [self = Ref(this)] { self->ClosePopup(); });
 }
 

@@ -9,21 +9,27 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(BaseView, DataContext, "Assets.Core.Views.BaseView", FIELD(ContextType))
+VANTREL_TYPE(BaseView, UpdatableVariableDataContext, "Assets.Core.Views.BaseView", FIELD(ContextType))
 
 static constinit Logger Log("BaseView");
 
-void BaseView::WhenCreated() {
-    if (String::IsNullOrEmpty(ContextType)) return;
+Ref<Context> BaseView::MakeContext() const {
+    if (String::IsNullOrEmpty(ContextType)) return nullptr;
     const auto* type = Types::FindShort(ContextType.View());
     if (!type || !type->create || !type->Is(vantrel::Context::ThisType))
         throw InvalidOperationException(Format("There is no context {0}", ContextType));
-    StoreContext(Ref<Object>::Adopt(type->create()).Cast<vantrel::Context>());
+    return Ref<Object>::Adopt(type->create()).Cast<vantrel::Context>();
+}
+
+void BaseView::WhenCreated() { StoreContext(MakeContext()); }
+
+void BaseView::ShowContext() {
+    EnableContext();
+    AppViewModel::RefreshQueue()->Refresh();
 }
 
 void BaseView::WhenEnabled() {
-    EnableContext();
-    AppViewModel::RefreshQueue()->Refresh();
+    ShowContext();
     // Nodes that are off never start, but what switches them on is one of their own components.
     for (const auto& binding : Node()->GetAllBelow<ActivityBinding>(true))
         if (binding && !binding->IsActive()) binding->UpdateContext();

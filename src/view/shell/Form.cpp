@@ -19,11 +19,21 @@ Ref<vantrel::TabNavigation> Form::TabNavigation() const {
     return context ? context->TabNavigation : nullptr;
 }
 
-void Form::Open(const FormNavigationState& state) {
-    if (_isOpened) return;
-    _isOpened = true;
-    if (const auto context = Context().As<IContextWithState>()) context->SetState(state.RawState);
+Ref<Context> Form::Open(const FormNavigationState& state) {
+    if (std::exchange(_wasOpened, true)) SetContext(MakeContext());
     if (const auto context = Context().As<FormContextBase>()) context->TabNavigation = state.TabNavigation;
+    if (const auto context = Context().As<IContextWithState>()) context->SetState(state.RawState);
+    Show();
+    return Context();
+}
+
+void Form::Return(const Ref<vantrel::Context>& context) {
+    if (context != Context()) SetContext(context);
+    Show();
+}
+
+void Form::Show() {
+    _isOpened = true;
     if (Node()->IsActiveSelf())
         WhenEnabled();
     else

@@ -9,7 +9,7 @@ namespace vantrel {
 ///
 ///     Form: {FormType: HospitalForm, ContextType: HospitalContext}
 ///
-/// `FormManager` opens and closes it. Its context is enabled while it is open.
+/// `FormManager` opens and closes it. Each opening has a context of its own, which is enabled while it is on top.
 class Form : public Implements<BaseView, IFormState> {
     VANTREL_OBJECT(Form)
     vantrel::FormType FormType = vantrel::FormType::None;
@@ -19,8 +19,11 @@ class Form : public Implements<BaseView, IFormState> {
     Ref<Object> CurrentContextState() const override;
     Ref<vantrel::TabNavigation> TabNavigation() const override;
 
-    void Open(const FormNavigationState& state);
-    /// Another screen covers it; it may be opened again.
+    /// The context of this opening.
+    Ref<vantrel::Context> Open(const FormNavigationState& state);
+    /// What covered it has gone: shows that opening as the player left it.
+    void Return(const Ref<vantrel::Context>& context);
+    /// Another screen covers it.
     void Disable();
     void Close();
 
@@ -30,7 +33,10 @@ protected:
     virtual void OnClosed() {}
 
 private:
+    void Show();
+
     bool _isOpened = false;
+    bool _wasOpened = false;
 };
 
 }

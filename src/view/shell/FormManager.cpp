@@ -26,7 +26,7 @@ FormManager::FormManager(Ref<LayerManager> layers) : _layers(std::move(layers)) 
 }
 
 List<Link<IFormState>> FormManager::CurrentChain() const {
-    return _chain.Select([](const FormState& form) { return Link<IFormState>(form.View.Get()); });
+    return _chain.Select([](const OpenForm& form) { return Link<IFormState>(form.View.Get()); });
 }
 
 Link<IFormState> FormManager::FromTop(int32_t place) const {
@@ -64,17 +64,22 @@ Link<Form> FormManager::FetchForm(FormType type) {
     return view;
 }
 
-void FormManager::Show(const FormState& form) {
-    form.View->Open(*form.State);
+void FormManager::BringUp(const Link<Form>& view) {
     _layers->AttachElementToLayer(LayerId::Forms);
     _layers->HideLower(LayerId::Forms);
-    _onFormStateChanged.Dispatch(form.View.Get());
+    _onFormStateChanged.Dispatch(view.Get());
 }
 
-void FormManager::Cover(const FormState& form) {
-    form.View->Disable();
+void FormManager::Return() {
+    const auto form = _chain.Last();
+    form.View->Return(form.Shown);
+    BringUp(form.View);
+}
+
+void FormManager::Cover(const Link<Form>& view) {
+    view->Disable();
     _layers->DetachElementFromLayer(LayerId::Forms);
-    _onFormStateChanged.Dispatch(form.View.Get());
+    _onFormStateChanged.Dispatch(view.Get());
 }
 
 void FormManager::RemoveAt(int32_t index) {
@@ -90,22 +95,19 @@ void FormManager::OpenSync(FormType type, const Ref<FormNavigationState>& state)
         return _waiting.Add({type, state});
     }
     if (const auto validator = Validator(); validator && !validator(type, state)) return;
-    const FormState form{FetchForm(type), state};
-    if (_chain.Count() > 0) {
-        auto& last = _chain[_chain.Count() - 1];
-        last.State = last.State->Copy();
-        Cover(last);
-    }
-    _chain.Add(form);
-    Show(form);
+    const auto view = FetchForm(type);
+    if (_chain.Count() > 0) Cover(_chain.Last().View);
+    _chain.Add({view, nullptr});
+    _chain[_chain.Count() - 1].Shown = view->Open(*state);
+    BringUp(view);
     UpdateChainOpened();
 }
 
 void FormManager::OpenPreviousSync() {
     if (_chain.Count() < 2) return CloseSync();
-    Cover(_chain.Last());
+    Cover(_chain.Last().View);
     RemoveAt(_chain.Count() - 1);
-    Show(_chain.Last());
+    Return();
     UpdateChainOpened();
 }
 
@@ -127,12 +129,12 @@ void FormManager::CloseSync() {
 }
 
 void FormManager::CloseFormSync(FormType type) {
-    if (_chain.All([type](const FormState& form) { return form.View->Type() == type; })) return CloseSync();
+    if (_chain.All([type](const OpenForm& form) { return form.View->Type() == type; })) return CloseSync();
     const bool wasOnTop = _chain.Last().View->Type() == type;
     for (int32_t i = _chain.Count() - 1; i >= 0; --i) {
         const auto form = _chain[i];
         if (form.View->Type() != type) continue;
-        if (form.View->IsOpened()) Cover(form);
+        if (form.View->IsOpened()) Cover(form.View);
         RemoveAt(i);
     }
     for (const auto& view : _views.ToList()) {
@@ -141,12 +143,12 @@ void FormManager::CloseFormSync(FormType type) {
         view->Close();
         view->Node()->Destroy();
     }
-    if (wasOnTop) Show(_chain.Last());
+    if (wasOnTop) Return();
     UpdateChainOpened();
 }
 
 void FormManager::ClearChain() {
-    const auto chain = std::exchange(_chain, List<FormState>::New());
+    const auto chain = std::exchange(_chain, List<OpenForm>::New());
     for (const auto& form : chain)
         if (form.View) _onFormClosed.Dispatch(form.View->Type());
 }

@@ -37,16 +37,17 @@ public:
     void CloseFormSync(FormType type) override;
 
 private:
-    /// A screen of the chain, with what it was opened with; several may share a view.
-    struct FormState {
+    /// A screen of the chain; several may share a view.
+    struct OpenForm {
         Link<Form> View;
-        Ref<FormNavigationState> State;
+        Ref<Context> Shown;
     };
 
     Link<IFormState> FromTop(int32_t place) const;
     Link<Form> FetchForm(FormType type);
-    void Show(const FormState& form);
-    void Cover(const FormState& form);
+    void BringUp(const Link<Form>& view);
+    void Return();
+    void Cover(const Link<Form>& view);
     void RemoveAt(int32_t index);
     void UpdateChainOpened() { _chainOpened.Set(_chain.Count() > 0); }
     void ClearChain();
@@ -55,7 +56,7 @@ private:
     void WhenSceneLoaded();
 
     const Ref<LayerManager> _layers;
-    List<FormState> _chain = List<FormState>::New();  // the lowest first
+    List<OpenForm> _chain = List<OpenForm>::New();  // the lowest first
     List<Link<Form>> _views = List<Link<Form>>::New();
     List<std::pair<FormType, Ref<FormNavigationState>>> _waiting;  // for the scene that is being loaded
     BoolProperty _chainOpened;

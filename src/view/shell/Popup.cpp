@@ -13,12 +13,17 @@ VANTREL_TYPE(Popup, BaseView, "Assets.Core.Views.Popup", FIELD(PopupType), FIELD
 
 void Popup::Open(const Ref<Object>& state, Action<vantrel::PopupType, bool> close) {
     const bool wasOpened = std::exchange(_isOpened, true);
+    if (wasOpened) {
+        DisableContext();
+        if (const auto old = Context().As<IPopupContext>()) old->OnClosed();
+        SetContext(MakeContext());
+    }
     if (const auto context = Context().As<IPopupContext>())
         context->SetCloseAction([close, type = PopupType](bool sync) { close(type, sync); });
     _close = std::move(close);
     TakeState(state);
     CloseAtDeadline(++_openings);
-    if (wasOpened) return;
+    if (wasOpened) return ShowContext();
     if (Node()->IsActiveSelf())
         WhenEnabled();
     else

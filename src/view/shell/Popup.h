@@ -20,7 +20,7 @@ class Popup : public Implements<BaseView, IPopupState> {
     bool IsModal() const override { return Modal; }
     bool IsOpened() const override { return _isOpened; }
 
-    /// An open one takes the new record. `close` is how it asks to be closed, at once for true.
+    /// An open one shows the new record, in a new context. `close` is how it asks to be closed, at once for true.
     void Open(const Ref<Object>& state, Action<vantrel::PopupType, bool> close);
     void Close();
     /// The player wants to get rid of it.

@@ -24,11 +24,6 @@ Ref<VariableContextBase> ContextListBase::GetItemPlaceholder(int32_t index) {
     return place;
 }
 
-void ContextListBase::Clear() {
-    const auto removed = std::exchange(_list, List<Ref<Context>>::New());
-    Remove(removed);
-}
-
 void ContextListBase::EnableChildren() {
     for (const auto& context : _list.ToList()) context->Enable();
 }
@@ -37,30 +32,33 @@ void ContextListBase::DisableChildren() {
     for (const auto& context : _list.ToList()) context->Disable();
 }
 
-void ContextListBase::Tell(const Notice<Batch>& notice, Batch contexts) {
-    notice.Raise(contexts);
-    _onItemsChanged.Raise();
-}
-
-void ContextListBase::Remove(const List<Ref<Context>>& contexts) {
-    if (contexts.Count() == 0) return;
-    for (const auto& context : contexts) context->Disable();
-    Tell(Removed, contexts);
-    _cache.AddRange(contexts);
+void ContextListBase::Show(std::vector<Row> rows, List<Ref<Context>> contexts, const std::vector<Row>& gone) {
+    _rows = std::move(rows);
+    const auto old = std::exchange(_list, std::move(contexts));
+    const auto shown = _list;
+    ShowPlaces();
+    for (const auto& row : gone)
+        if (row.Context) row.Context->Disable();
+    if (Enabled())
+        for (const auto& context : shown) context->Enable();
+    CountProperty.Set(shown.Count());
+    const int32_t kept = std::min(old.Count(), shown.Count());
+    const auto tell = [this](const Notice<Batch>& notice, std::span<const Ref<Context>> part) {
+        if (part.empty()) return;
+        notice.Raise(List<Ref<Context>>(part));
+        _onItemsChanged.Raise();
+    };
+    tell(Added, shown.Span().subspan(kept));
+    tell(Updated, shown.Span().first(kept));
+    tell(Removed, old.Span().subspan(kept));
 }
 
 void ContextListBase::Replace(const List<Ref<Context>>& contexts) {
-    const auto old = std::exchange(_list, contexts);
-    for (const auto& context : old)
-        if (!contexts.Contains(context)) context->Disable();
-    for (const auto& context : contexts) context->Enable();
-    const int32_t kept = std::min(old.Count(), contexts.Count());
-    const auto rest = [kept](const List<Ref<Context>>& list) { return List<Ref<Context>>(list.Span().subspan(kept)); };
-    if (contexts.Count() > kept) Tell(Added, rest(contexts));
-    Tell(Updated, contexts);
-    if (old.Count() > kept) Tell(Removed, rest(old));
-    ShowPlaces();
-    CountProperty.Set(_list.Count());
+    std::vector<Row> rows;
+    for (const auto& context : contexts) rows.push_back({context, {}});
+    auto gone = _rows;
+    std::erase_if(gone, [&](const Row& row) { return contexts.Contains(row.Context); });
+    Show(std::move(rows), contexts, gone);
 }
 
 void ContextListBase::ShowPlaces() {
@@ -69,69 +67,54 @@ void ContextListBase::ShowPlaces() {
         static_cast<VariableContext<Context>&>(*place).SetValue(Item(index));
 }
 
-void ContextListBase::WarnOfKinds() {
-    Log.Warn("Wrong ContextList usage detected, change context list to DynamicContextList");
+void ContextListBase::GuardRow(const Action<>& fill) {
+    try {
+        fill();
+    } catch (...) {
+        // The same row may fail with each refresh.
+        const auto error = ExceptionRef::Current();
+        if (std::exchange(_failure, error->Message()) != _failure)
+            Log.ErrorFormat(error, "A row was left out: {0}", _failure);
+    }
 }
 
-ContextListBase::Filling::Filling(ContextListBase& list, bool append)
-    : _list(list), _runs(!list._running), _next(append ? list._list.Count() : 0), _had(list._list.Count()),
-      _added(List<Ref<Context>>::New()), _updated(List<Ref<Context>>::New()) {
+ContextListBase::Filling::Filling(ContextListBase& list, bool append) : _list(list), _runs(!list._running) {
     MainThread::CheckCurrent();
+    if (!_runs) return;
     list._running = true;
+    (append ? _rows : _before) = list._rows;
 }
 
 ContextListBase::Filling::~Filling() {
-    if (!_runs) return;
-    _list._running = false;
-    if (_added.Count() > 0) _list._list.RemoveRange(_had, _list._list.Count() - _had);
+    if (_runs) _list._running = false;
 }
 
-Ref<Context> ContextListBase::Filling::Next(const TypeInfo& type) {
-    return _next < _list._list.Count() ? _list._list[_next] : TakeSpare(type);
+Ref<Context> ContextListBase::Filling::TakeAt(size_t index, const RowKey& key, const Func<bool(const Context&)>& fits) {
+    auto& row = _before[index];
+    if (!row.Context || !(row.Key == key) || !fits(*row.Context)) return nullptr;
+    return std::exchange(row.Context, nullptr);
 }
 
-Ref<Context> ContextListBase::Filling::TakeSpare(const TypeInfo& type) {
-    for (int32_t i = _list._cache.Count() - 1; i >= 0; --i) {
-        if (&_list._cache[i]->GetType() != &type) continue;
-        const auto spare = _list._cache[i];
-        _list._cache.RemoveAt(i);
-        return spare;
-    }
+Ref<Context> ContextListBase::Filling::Take(const RowKey& key, const Func<bool(const Context&)>& fits) {
+    if (_rows.size() < _before.size())
+        if (auto context = TakeAt(_rows.size(), key, fits)) return context;
+    if (!key) return nullptr;
+    if (_places.empty())
+        for (size_t i = 0; i < _before.size(); ++i) _places.emplace(_before[i].Key, i);
+    for (auto [place, end] = _places.equal_range(key); place != end; ++place)
+        if (auto context = TakeAt(place->second, key, fits)) return context;
     return nullptr;
 }
 
-void ContextListBase::Filling::Place(Ref<Context> context) {
-    if (_next < _had) {
-        const auto old = std::exchange(_list._list[_next], context);
-        if (old != context) {
-            old->Disable();
-            _list._cache.Add(old);
-            context->Enable();
-        }
-        _updated.Add(std::move(context));
-    } else {
-        _added.Add(context);
-        _list._list.Add(std::move(context));
-    }
-    ++_next;
+void ContextListBase::Filling::Place(Ref<Context> context, RowKey key) {
+    _rows.push_back({std::move(context), std::move(key)});
 }
 
-void ContextListBase::Filling::Finish(bool countFirst) {
-    auto& contexts = _list._list;
-    auto removed = List<Ref<Context>>::New();
-    while (contexts.Count() > _next) {
-        removed.Add(contexts[contexts.Count() - 1]);
-        contexts.RemoveAt(contexts.Count() - 1);
-    }
+void ContextListBase::Filling::Finish() {
+    auto contexts = List<Ref<Context>>::New();
+    for (const auto& row : _rows) contexts.Add(row.Context);
     if (_list._comparison) contexts.Sort(_list._comparison);
-    const auto added = std::exchange(_added, List<Ref<Context>>::New());
-    _list.ShowPlaces();
-    if (countFirst) _list.CountProperty.Set(contexts.Count());
-    for (const auto& context : added) context->Enable();
-    if (added.Count() > 0) _list.Tell(_list.Added, added);
-    if (_updated.Count() > 0) _list.Tell(_list.Updated, _updated);
-    _list.Remove(removed);
-    _list.CountProperty.Set(contexts.Count());
+    _list.Show(std::move(_rows), std::move(contexts), _before);
 }
 
 void ContextListBase::Refill(const List<Ref<ITypedContextData>>& datas, const UserReadGuard* user) {
@@ -139,17 +122,18 @@ void ContextListBase::Refill(const List<Ref<ITypedContextData>>& datas, const Us
     if (!filling) return;
     if (datas) {
         for (const auto& data : datas) {
-            const auto& type = data->RelatedContextType();
-            auto context = filling.Next(type);
-            if (context && &context->GetType() != &type) context = filling.TakeSpare(type);
-            if (context)
-                data->SetTo(*context, user);
-            else
-                context = data->MakeContext(user);
-            filling.Place(std::move(context));
+            GuardRow([&] {
+                const auto& type = data->RelatedContextType();
+                auto context = filling.Take({}, [&](const Context& row) { return &row.GetType() == &type; });
+                if (context)
+                    data->SetTo(*context, user);
+                else
+                    context = data->MakeContext(user);
+                filling.Place(std::move(context), {});
+            });
         }
     }
-    filling.Finish(true);
+    filling.Finish();
 }
 
 }

@@ -1,8 +1,12 @@
 #pragma once
 
+#include <unordered_map>
+#include <vector>
+
 #include "base/Dictionary.h"
 #include "viewmodel/containers/IContextCollection.h"
 #include "viewmodel/containers/ITypedContextData.h"
+#include "viewmodel/containers/RowKey.h"
 
 namespace vantrel {
 
@@ -12,7 +16,8 @@ class ContextListBase : public Implements<Context, IContextCollection> {
     using Batch = const List<Ref<Context>>&;
 
     IntProperty CountProperty;
-    // Of each change first what was added, then what stayed and was filled anew, then what was removed.
+    // Of each change first what stands at new places, then at those that were there, then what stood at places that have
+    // gone.
     Notice<Batch> Added, Updated, Removed;
 
     int32_t Count() const override { return _list.Count(); }
@@ -21,13 +26,17 @@ class ContextListBase : public Implements<Context, IContextCollection> {
     Ref<VariableContextBase> GetItemPlaceholder(int32_t index) override;
     /// As the screen shows them.
     const List<Ref<Context>>& GetContexts() const noexcept { return _list; }
-    void Clear();
+    void Clear() { Show({}, List<Ref<Context>>::New(), std::vector(_rows)); }
 
 protected:
     using Comparison = Func<int32_t(const Ref<Context>&, const Ref<Context>&)>;
 
-    /// One filling of the list, from its first item on. What isn't finished, because something threw, takes back what it
-    /// added.
+    struct Row {
+        Ref<vantrel::Context> Context;
+        RowKey Key;
+    };
+
+    /// One filling of the list. Until it is finished the list stays as it was.
     class Filling {
     public:
         explicit Filling(ContextListBase& list, bool append = false);
@@ -37,23 +46,22 @@ protected:
 
         /// False while another filling of the same list runs, which this one would disturb.
         explicit operator bool() const noexcept { return _runs; }
-        /// What stands at the next place, or a spare one, or nothing.
-        Ref<Context> Next(const TypeInfo& type);
-        /// Of exactly this type, or nothing.
-        Ref<Context> TakeSpare(const TypeInfo& type);
-        /// Puts it at the next place.
-        void Place(Ref<Context> context);
-        void Finish(bool countFirst = false);
+        /// The context that showed this item before, or, for an item without a key, what stood at its place; else nothing.
+        Ref<Context> Take(const RowKey& key, const Func<bool(const Context&)>& fits);
+        void Place(Ref<Context> context, RowKey key);
+        void Finish();
 
     private:
+        /// Not taken yet and fitting.
+        Ref<Context> TakeAt(size_t index, const RowKey& key, const Func<bool(const Context&)>& fits);
+
         ContextListBase& _list;
         const bool _runs;
-        int32_t _next;
-        const int32_t _had;
-        List<Ref<Context>> _added, _updated;
+        std::vector<Row> _rows, _before;
+        std::unordered_multimap<RowKey, size_t, RowKey::Hash> _places;  // of those before, once they have moved
     };
 
-    /// With a way of its own to fill a context, `update(item, data)`, and to make one.
+    /// With a way of its own to fill a context, `update(item, data)`, and to make one. An item that fails is left out.
     template <class TItem, class Datas, class Update, class Make = Ref<TItem> (*)()>
     void Fill(const Datas& datas, bool append, Update update, Make make = &New<TItem>) {
         Filling filling(*this, append);
@@ -62,42 +70,43 @@ protected:
             if (datas.IsNull()) return append ? void() : filling.Finish();
         }
         for (const auto& data : datas) {
-            auto context = filling.Next(TItem::ThisType);
-            auto item = context.template As<TItem>();
-            if (!item) {
-                if (context) WarnOfKinds();
-                item = make();
-            }
-            update(*item, data);
-            filling.Place(std::move(item));
+            GuardRow([&] {
+                auto key = RowKey::Of<TItem>(data);
+                auto item = filling.Take(key, [](const Context& row) { return row.GetType().Is(TItem::ThisType); })
+                                .template As<TItem>();
+                if (!item) item = make();
+                update(*item, data);
+                filling.Place(std::move(item), std::move(key));
+            });
         }
         filling.Finish();
     }
 
     void SetOrder(Comparison comparison) noexcept { _comparison = std::move(comparison); }
     void Refill(const List<Ref<ITypedContextData>>& datas, const UserReadGuard* user);
-    /// These contexts themselves, from the first place on. What goes isn't used again.
+    /// These contexts themselves.
     void Replace(const List<Ref<Context>>& contexts);
-    static void WarnOfKinds();
+    void GuardRow(const Action<>& fill);
 
     void EnableChildren() override;
     void DisableChildren() override;
 
 private:
-    void Tell(const Notice<Batch>& notice, Batch contexts);
-    void Remove(const List<Ref<Context>>& contexts);
+    void Show(std::vector<Row> rows, List<Ref<Context>> contexts, const std::vector<Row>& gone);
     void ShowPlaces();
 
     List<Ref<Context>> _list = List<Ref<Context>>::New();
-    List<Ref<Context>> _cache = List<Ref<Context>>::New();  // removed ones, disabled, the next to come back last
+    std::vector<Row> _rows;  // the same in the order in which they were filled
     Dictionary<int32_t, Ref<VariableContextBase>> _placeholders;
     Notice<> _onItemsChanged;
     Comparison _comparison;
     bool _running = false;
+    String _failure;  // of the last row that was left out
 };
 
-/// The rows of a screen: one context for each item of a sequence, filled anew with every refresh. Contexts are kept and
-/// used again, by their places.
+/// The rows of a screen: one context for each item of a sequence, filled anew with every refresh. A context stays with
+/// its item, which it knows by its `Id`, or as the row's `static KeyOf(data)` tells; another item gets a new one. Items
+/// without either are known by their places.
 ///
 ///     Child<ContextList<QuestRowContext>> Rows;      // QuestRowContext has Set(const Ref<Quest>& quest)
 ///     Rows->Set(user.Quests().GetActive());

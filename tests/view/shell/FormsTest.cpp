@@ -20,8 +20,9 @@ struct Note : Object {
 
 class NoteContext : public FormContext<Note> {
     VANTREL_OBJECT(NoteContext)
+    IntProperty Tab;
 };
-VANTREL_TYPE(NoteContext, FormContextBase, nullptr)
+VANTREL_TYPE(NoteContext, FormContextBase, nullptr, FIELD(Tab))
 
 class NotePopupContext : public PopupContext<Note> {
     VANTREL_OBJECT(NotePopupContext)
@@ -98,6 +99,22 @@ TEST_F(FormsTest, ScreensLieOnOneAnother) {
     EXPECT_EQ(Chain(), "");
     EXPECT_EQ(heard, "+Ground +Navigation -Forms closed NewsForm ");
     EXPECT_FALSE(layers->GetLayerCamera(LayerId::Forms)->IsEnabled());
+}
+
+TEST_F(FormsTest, EachOpeningStartsAnewAndIsFoundAgainAsItWasLeft) {
+    const auto context = [&] { return static_cast<Form*>(forms->CurrentForm().Get())->Context().Cast<NoteContext>(); };
+    Open(FormType::NewsForm, "a");
+    const auto first = context();
+    first->Tab.Set(3);
+    Open(FormType::MailForm, "b");
+    EXPECT_FALSE(first->Enabled());
+    Open(FormType::NewsForm, "c");
+    EXPECT_EQ(context()->Tab, 0);
+    forms->OpenPreviousSync();
+    forms->OpenPreviousSync();
+    EXPECT_EQ(context(), first);
+    EXPECT_TRUE(first->Enabled());
+    EXPECT_EQ(Chain(), "NewsForm a");
 }
 
 TEST_F(FormsTest, ScreensOfOneKindCloseTogether) {

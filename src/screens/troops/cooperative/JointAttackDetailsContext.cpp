@@ -69,12 +69,6 @@ String Text(const char* key, const Args&... args) {
     return Localizer::Instance()->Localize(key, args...);
 }
 
-void Ask(const String& question, const Action<>& onYes) {
-    AppViewModel::Dialogs()->OpenMessageBox(question, DialogResult::Yes | DialogResult::No, [onYes](DialogResult answer) {
-        if (answer == DialogResult::Yes) onYes();
-    });
-}
-
 /// As the player reads it: large numbers in thousands.
 String PowerText(double power, double bonusPercent = 0) {
     return FormatHelper::FormatNumber(RoundHalfToEven(power * (1 + bonusPercent / 100)), 100'000);

@@ -33,6 +33,9 @@ void VariableDataContext::SetContext(const Ref<vantrel::Context>& context) {
 }
 
 void VariableDataContext::UpdateContext() {
+    if (Context())
+        for (const auto& tab : Node()->GetAllBelow<TabDataContext>(true))
+            if (tab.Get() != this && tab->Context()) tab->FindTab();
     if (!_bindings || UpdateBindingsOnContextUpdate()) _bindings = Node()->GetAllBelow<BaseBinding>(true);
     for (const auto& binding : _bindings.ToList()) {
         if (!binding) continue;
@@ -43,7 +46,7 @@ void VariableDataContext::UpdateContext() {
     }
 }
 
-void TabDataContext::WhenStarted() {
+void TabDataContext::FindTab() {
     if (!DataContext && FindDataContextInParent && Node()->Parent())
         DataContext = Node()->Parent()->GetInParents<vantrel::DataContext>(true);
     if (!DataContext) return Log.ErrorFormat("DataContext for TabDataContext is not set: {0}", Node()->Path());

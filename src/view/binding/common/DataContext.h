@@ -56,9 +56,12 @@ class TabDataContext : public VariableDataContext {
     BindingPath Path;
     int32_t TabIndex = 0;
 
+    /// The tab that the path leads to by now.
+    void FindTab();
+
 protected:
     bool HoldsContext() const override { return false; }
-    void WhenStarted() override;
+    void WhenStarted() override { FindTab(); }
 };
 
 /// Puts names in front of the paths of all bindings below its node.
