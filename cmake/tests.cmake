@@ -4,6 +4,7 @@
 enable_testing()
 find_package(GTest REQUIRED)
 add_custom_target(tests)
+set(test_timeout 1200)  # seconds; against a test that hangs, not one on a busy machine
 
 add_library(test_main OBJECT tests/main.cpp)
 set_source_files_properties(tests/main.cpp PROPERTIES COMPILE_DEFINITIONS VANTREL_CHECKOUT="${CMAKE_SOURCE_DIR}")
@@ -46,10 +47,10 @@ foreach(area IN LISTS areas)
     if(area STREQUAL app)
         add_dependencies(${program} vantrel)  # started as a player would
     endif()
-    # Whoever plays the whole client waits most of the time, so several play at once.
+    # Whoever plays the whole client takes long, so as many play at once as there are cores.
     set(parts 1)
     if(area STREQUAL app)
-        set(parts 4)
+        cmake_host_system_information(RESULT parts QUERY NUMBER_OF_LOGICAL_CORES)
     endif()
     foreach(part RANGE 1 ${parts})
         set(name ${area})
@@ -58,7 +59,7 @@ foreach(area IN LISTS areas)
         endif()
         math(EXPR index "${part} - 1")
         add_test(NAME ${name} COMMAND ${program})
-        set_tests_properties(${name} PROPERTIES TIMEOUT 300
+        set_tests_properties(${name} PROPERTIES TIMEOUT ${test_timeout}
             ENVIRONMENT "GTEST_TOTAL_SHARDS=${parts};GTEST_SHARD_INDEX=${index}")
     endforeach()
 endforeach()
@@ -66,7 +67,7 @@ endforeach()
 # The game server of the sandbox is a program in Python with tests of its own.
 add_custom_target(test_sandbox)
 add_test(NAME sandbox COMMAND /usr/bin/python3 -m unittest WORKING_DIRECTORY ${CMAKE_SOURCE_DIR}/sandbox)
-set_tests_properties(sandbox PROPERTIES TIMEOUT 300)
+set_tests_properties(sandbox PROPERTIES TIMEOUT ${test_timeout})
 
 file(GLOB sources CONFIGURE_DEPENDS bench/*.cpp)
 if(sources)

@@ -3,6 +3,7 @@
 #include <unistd.h>
 
 #include <cstdio>
+#include <cstdlib>
 
 // Read by the sanitizers at start.
 extern "C" const char* __ubsan_default_options() { return "print_stacktrace=1"; }
@@ -19,7 +20,9 @@ int main(int argc, char** argv) {
         return 1;
     }
     int result = RUN_ALL_TESTS();
-    if (testing::UnitTest::GetInstance()->test_to_run_count() == 0) {
+    // Of several parts that share the matching tests, only the first always has one.
+    const char* part = std::getenv("GTEST_SHARD_INDEX");
+    if (testing::UnitTest::GetInstance()->test_to_run_count() == 0 && (!part || std::atoi(part) == 0)) {
         std::fprintf(stderr, "No test matches %s\n", testing::GTEST_FLAG(filter).c_str());
         return 1;
     }

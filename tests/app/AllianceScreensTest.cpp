@@ -27,36 +27,34 @@ TEST(AllianceScreensTest, ThePlayerHelpsAndLeavesHisAllianceForOneOfHisOwn) {
     ScreenPlayer player;
     player.Enter();
     player.Tap("Buttons/Alliance");
-    player.Await([&] { return player.Shows("Pages/Alliance/Content/Info/Buttons/Members"); });
+    player.Await("Pages/Alliance/Content/Info/Buttons/Members");
     player.TakePicture("Embassy");
     player.Tap("EmbassyForm/Tabs/Alliances");
-    player.Await([&] { return player.Shows("Pages/Rating/Content/Alliances/List/0"); });
+    player.Await("Pages/Rating/Content/Alliances/List/0");
     player.TakePicture("EmbassyAlliances");
     player.Tap("EmbassyForm/Tabs/Requests");
-    player.Await([&] { return player.Shows("Pages/Reinforcement/Content/Requests/List/0"); });
+    player.Await("Pages/Reinforcement/Content/Requests/List/0");
     player.TakePicture("HelpRequests");
     player.Tap("Pages/Requests/Tabs/Attack");
-    player.Await([&] { return player.Shows("Pages/Attack/Content/Requests/List/0"); });
+    player.Await("Pages/Attack/Content/Requests/List/0");
     player.TakePicture("HelpRequestsAttack");
     player.Tap("EmbassyForm/Tabs/Construction");
-    player.Await([&] { return player.Shows("Pages/Construction/Content/List/0"); });
+    player.Await("Pages/Construction/Content/List/0");
     player.TakePicture("HelpRequestsConstruction");
     player.Tap("Pages/Construction/Content/List/0/Buttons/Help");
-    player.Await([&] { return !player.Shows("Pages/Construction/Content/List/0"); });
+    player.AwaitGone("Pages/Construction/Content/List/0");
     player.Tap("EmbassyForm/Tabs/Alliance");
-    player.Await([&] { return player.Shows("Pages/Alliance/Content/Info/Buttons/Members"); });
+    player.Await("Pages/Alliance/Content/Info/Buttons/Members");
 
     player.Tap("Pages/Alliance/Content/Info/Buttons/Members");
-    player.Await([&] { return player.Shows("Pages/Members/Content/List/0"); });
+    player.Await("Pages/Members/Content/List/0");
     player.TakePicture("AllianceMembers");
     player.Tap("Pages/Members/Content/List/1/Rank/Leave");
-    player.Await([&] { return player.Shows("AlertPopup/Box/First"); });
     player.Tap("AlertPopup/Box/First");
     player.Await([&] { return player.Shows("Pages/Members/Content/List/1") && !player.Shows("Pages/Members/Content/List/2"); });
     player.Tap("AllianceMembersForm/Header/Back");
-    player.Await([&] { return player.Shows("EmbassyForm/Tabs/Create"); });
     player.Tap("EmbassyForm/Tabs/Create");
-    player.Await([&] { return player.Shows("Pages/Create/Content/Create/Create"); });
+    player.Await("Pages/Create/Content/Create/Create");
     player.TakePicture("AllianceCreation");
     const auto type = [&](const char* field, const char* text) {
         player.Tap(field);
@@ -66,21 +64,20 @@ TEST(AllianceScreensTest, ThePlayerHelpsAndLeavesHisAllianceForOneOfHisOwn) {
     type("Pages/Create/Content/Create/Name", "Iron Fist");
     type("Pages/Create/Content/Create/Short", "IF");
     player.Tap("Pages/Create/Content/Create/Create");
-    player.Await([&] { return player.Shows("PurchaseConfirmationPopup"); });
+    player.Await("PurchaseConfirmationPopup");
     player.Tap("PurchaseConfirmationPopup/Box/Ok");
-    player.Await([&] { return player.Shows("Pages/Alliance/Content/Info/Header/Card/Name", "Iron Fist"); });
+    player.Await("Pages/Alliance/Content/Info/Header/Card/Name", "Iron Fist");
     player.TakePicture("AllianceCreated");
 
     // He decides what his deputies may do.
     player.Tap("Pages/Alliance/Content/Settings");
-    player.Await([&] { return player.Shows("AllianceSettingsForm/Window/Content/Rights"); });
     player.Tap("AllianceSettingsForm/Window/Content/Rights");
-    player.Await([&] { return player.Shows("RankPermissionsListForm/Window/Content/List/1"); });
+    player.Await("RankPermissionsListForm/Window/Content/List/1");
     player.Tap("List/1/Rank/Info");
-    player.Await([&] { return player.Shows("ItemDescriptionPopup/Box/Text", "The deputy stands in for the leader."); });
+    player.Await("ItemDescriptionPopup/Box/Text", "The deputy stands in for the leader.");
     player.TakePicture("RankDescription");
     player.Tap("ItemDescriptionPopup/Box");
-    player.Await([&] { return !player.Shows("ItemDescriptionPopup"); });
+    player.AwaitGone("ItemDescriptionPopup");
     player.Tap("RankPermissionsListForm/Window/Content/List/1/Rank");
     const auto mayDeputiesSeeStatistics = [] {
         return AppModel::ReadUser().Alliance().Permissions().HasPermission(AllianceMemberRankId::Deputy, AlliancePermissionType::Statistics);
@@ -112,28 +109,28 @@ TEST(AllianceScreensTest, ALeaderLooksAfterTheCityTheRightsAndTheMission) {
     }
     const auto look = [&](FormType form, const char* node, const char* picture, const Ref<Object>& state = nullptr) {
         AppViewModel::Forms()->Open(form, state);
-        player.Await([&] { return player.Shows(node); });
+        player.Await(node);
         player.TakePicture(picture);
     };
     look(FormType::AllianceCityInfoForm, "NextLevel/List/0", "AllianceCity");
     player.Tap("AllianceCityInfoForm/Tabs/Technologies");
-    player.Await([&] { return player.Shows("Pages/Technologies/Content/List/1"); });
+    player.Await("Pages/Technologies/Content/List/1");
     player.TakePicture("AllianceCityTechnologies");
     player.Tap("AllianceCityInfoForm/Tabs/History");
-    player.Await([&] { return player.Shows("Pages/History/Content/List/0"); });
+    player.Await("Pages/History/Content/List/0");
     player.TakePicture("AllianceCityHistory");
     look(FormType::AllianceMissionForm, "Steps/2", "AllianceMission", New<AllianceMissionFormState>(3));
     player.Tap("StepChests/0");
-    player.Await([&] { return player.Shows("ChestRewardPopup/Box/Rewards/0"); });
+    player.Await("ChestRewardPopup/Box/Rewards/0");
     player.TakePicture("AllianceMissionChest");
     AppViewModel::Popups()->Close(PopupType::ChestRewardPopup);
-    player.Await([&] { return !player.Shows("ChestRewardPopup"); });
+    player.AwaitGone("ChestRewardPopup");
     player.Tap("AllianceMissionForm/Tabs/Ratings");
-    player.Await([&] { return player.Shows("Pages/Ratings/Content/List/0"); });
+    player.Await("Pages/Ratings/Content/List/0");
     player.TakePicture("AllianceMissionRatings");
     look(FormType::AllianceSettingsForm, "AllianceSettingsForm/Window/Content/Rights", "AllianceSettings");
     player.Tap("AllianceSettingsForm/Window/Content/Rights");
-    player.Await([&] { return player.Shows("RankPermissionsListForm/Window/Content/List/1"); });
+    player.Await("RankPermissionsListForm/Window/Content/List/1");
     player.Tap("RankPermissionsListForm/Window/Content/List/1/Rank");
     player.TakePicture("AllianceRights");
     look(FormType::AllianceBroadcastMessageForm, "AllianceBroadcastMessageForm/Window/Content/Ranks/1", "AllianceBroadcast");
@@ -142,16 +139,16 @@ TEST(AllianceScreensTest, ALeaderLooksAfterTheCityTheRightsAndTheMission) {
     look(FormType::AllianceActivityRewardForm, "AllianceActivityRewardForm/Window/Content/List/1", "AllianceActivity");
     look(FormType::AllianceEffectsForm, "AllianceEffectsForm/Window/Content/List/1", "AllianceEffects", New<AllianceFormState>(501));
     player.Tap("AllianceEffectsForm/Window/Content/List/1/More");
-    player.Await([&] { return player.Shows("AllianceEffectsForm/Window/Content/Apply"); });
+    player.Await("AllianceEffectsForm/Window/Content/Apply");
     player.TakePicture("AllianceEffects");
     look(FormType::ClanBonusesForm, "ClanBonusesForm/Window/Content/Order", "AllianceBonuses");
     look(FormType::TowerTroopsPermissionsForm, "TowerTroopsPermissionsForm/Window/Content/List/1", "AllianceTowerRights");
     const auto lookAt = [&](PopupType popup, const char* node, const char* picture, const Ref<Object>& state) {
         AppViewModel::Popups()->Open(popup, state);
-        player.Await([&] { return player.Shows(node); });
+        player.Await(node);
         player.TakePicture(picture);
-        player.Tap((std::string(node) + "/Box/Cancel").c_str());
-        player.Await([&] { return !player.Shows(node); });
+        player.Tap(std::string(node) + "/Box/Cancel");
+        player.AwaitGone(node);
     };
     lookAt(PopupType::ChangeRankPopup, "ChangeRankPopup", "ChangeRank", New<ChangeRankState>(1002, AllianceMemberRankId::Deputy));
     lookAt(PopupType::ResourcesAllianceHelpPopup, "ResourcesAllianceHelpPopup", "AskForResources",
@@ -160,7 +157,7 @@ TEST(AllianceScreensTest, ALeaderLooksAfterTheCityTheRightsAndTheMission) {
            New<AllianceHelpPopupState>(AllianceHelpRequestTypeId::AttackSector, 1003));
     look(FormType::AllianceCityInfoForm, "AllianceCityInfoForm/Pages/Info/Content/Buttons/Move", "AllianceCity");
     player.Tap("AllianceCityInfoForm/Pages/Info/Content/Buttons/Move");
-    player.Await([&] { return player.Shows("Tools/City/Nearest"); });
+    player.Await("Tools/City/Nearest");
     player.TakePicture("AllianceCityPlaces");
     EXPECT_EQ(player.errors, std::vector<std::string>());
 }

@@ -48,22 +48,22 @@ protected:
 };
 
 TEST_F(BankScreensTest, ThePlayerSeesWhatHeCanBuyForMoney) {
-    player.Await([] { return ScreenPlayer::Shows("Offers/Offers/0"); });
+    player.Await("Offers/Offers/0");
     player.TakePicture("MainSceneOffers");
     player.Tap("Offers/Offers/0");
-    player.Await([] { return ScreenPlayer::Shows("BankForm/Pages/Shop/Content/Offers/1"); });
+    player.Await("BankForm/Pages/Shop/Content/Offers/1");
     player.TakePicture("Bank");
     player.Tap("BankForm/Pages/Shop/Content/Offers/0/More");
-    player.Await([] { return ScreenPlayer::Shows("RetentionPackageForm/Window/Content/Days/2"); });
+    player.Await("RetentionPackageForm/Window/Content/Days/2");
     player.TakePicture("BankDays");
     player.Tap("RetentionPackageForm/Header/Back");
-    player.Await([] { return ScreenPlayer::Shows("AlertPopup"); });  // there is a prize
+    player.Await("AlertPopup");  // there is a prize
     AppViewModel::Alerts()->Close(PopupType::AlertPopup);
     AppViewModel::Forms()->OpenPrevious();
-    player.Await([] { return ScreenPlayer::Shows("BankForm/Tabs/Packages"); });
+    player.Await("BankForm/Tabs/Packages");
 
     player.Tap("BankForm/Tabs/Packages");
-    player.Await([] { return ScreenPlayer::Shows("BankForm/Pages/Shop/Content/Packs/2"); });
+    player.Await("BankForm/Pages/Shop/Content/Packs/2");
     player.TakePicture("BankPacks");
     player.Await([] {
         const auto user = AppModel::TryReadUser();
@@ -102,11 +102,11 @@ TEST(BankTest, AGiftOfSomeDaysBeginsAtOnce) {
     };
     const int32_t before = boosts();
     player.Tap("Offers/Gifts");
-    player.Await([] { return ScreenPlayer::Shows("FreeRetentionPackForm/Window/Content/Pack/Days/Take"); });
+    player.Await("FreeRetentionPackForm/Window/Content/Pack/Days/Take");
     player.TakePicture("FreePack");
     player.Tap("FreeRetentionPackForm/Window/Content/Pack/Days/Take");
     player.Await([&] { return boosts() == before + 3; });
-    player.Await([] { return ScreenPlayer::Shows("RetentionPackageForm/Window/Content/Days/0/Claimed"); });
+    player.Await("RetentionPackageForm/Window/Content/Days/0/Claimed");
     player.TakePicture("FreePackDays");
     EXPECT_EQ(player.errors, std::vector<std::string>());
 }
@@ -116,7 +116,7 @@ TEST_F(BankScreensTest, OneOfferIsShownWithAllThatItHas) {
         const auto user = AppModel::ReadUser();
         return New<PromotionPackState>(UserRef(user, user.Promotions().GetOffer(1)));
     }());
-    player.Await([] { return ScreenPlayer::Shows("PromotionPackForm/Window/Content/Pack/Items/2"); });
+    player.Await("PromotionPackForm/Window/Content/Pack/Items/2");
     player.TakePicture("BankOffer");
     EXPECT_EQ(player.errors, std::vector<std::string>());
 }
@@ -130,21 +130,21 @@ TEST_F(BankScreensTest, ThePlayerFollowsHisVipStatusAndDailyPrizes) {
         data->DailyRewardData->PrizeReceivedDates[0] = data->NormalizationTime.AddDays(-1);
     }
     AppViewModel::Forms()->Open(FormType::VipStatusForm);
-    player.Await([] { return ScreenPlayer::Shows("VipStatusForm/Pages/Vip/Content/Levels/3"); });
+    player.Await("VipStatusForm/Pages/Vip/Content/Levels/3");
     player.TakePicture("Vip");
     player.Tap("VipStatusForm/Tabs/Calendar");
-    player.Await([] { return ScreenPlayer::Shows("VipStatusForm/Pages/Calendar/Content/Days/4"); });
+    player.Await("VipStatusForm/Pages/Calendar/Content/Days/4");
     player.TakePicture("DailyCalendar");
     player.Tap("VipStatusForm/Tabs/Chests");
-    player.Await([] { return ScreenPlayer::Shows("VipStatusForm/Pages/Chests/Content/Chests/2"); });
+    player.Await("VipStatusForm/Pages/Chests/Content/Chests/2");
     player.TakePicture("DailyChests");
 
     AppViewModel::Forms()->Open(FormType::VipStatusExplanationForm, New<VipStatusExplanationState>(true));
-    player.Await([] { return ScreenPlayer::Shows("Levels/1/Bonuses/2"); });
+    player.Await("Levels/1/Bonuses/2");
     player.TakePicture("VipLevels");
     AppViewModel::ModalPopups()->Open(PopupType::VipLevelUpPopup,
                                       New<VipLevelUpState>(StaticData::Current()->VipData->GetVipLevelInfo(3)));
-    player.Await([] { return ScreenPlayer::Shows("VipLevelUpPopup/Box/Bonuses/3"); });
+    player.Await("VipLevelUpPopup/Box/Bonuses/3");
     player.TakePicture("VipLevelUp");
     EXPECT_EQ(player.errors, std::vector<std::string>());
 }
@@ -155,10 +155,10 @@ TEST_F(BankScreensTest, SubscriptionsAreCompared) {
         nullptr, JsonMain::FromJsonStr<Dictionary<int32_t, Ref<SubscriptionDto>>>(String(Subscriptions)));
     AppViewModel::Forms()->Open(FormType::BankForm,
                                 FormNavigation::OpenTab(static_cast<int32_t>(BankTabType::Subscriptions)));
-    player.Await([] { return ScreenPlayer::Shows("Subscriptions/Content/Types/Periods/1"); });
+    player.Await("Subscriptions/Content/Types/Periods/1");
     player.TakePicture("BankSubscriptions");
     player.Tap("Subscriptions/Content/Types/Types/Gold");
-    player.Await([] { return ScreenPlayer::Shows("Subscriptions/Content/Types/Buy/Caption", "19.99 USD"); });
+    player.Await("Subscriptions/Content/Types/Buy/Caption", "19.99 USD");
 }
 
 }

@@ -19,11 +19,11 @@ TEST(BoostScreensTest, AnItemBringsABuildingForward) {
         mine.Set(user, user.Sector().GetBuildingInConstructionProgress(true).FirstOrDefault([](const auto& building) { return building->Level() == 0; }));
     }
     BoostsHelper::OpenBoostForm(mine);
-    player.Await([&] { return player.Shows("BuildingBoostForm/Window/Content/Items/1"); });
+    player.Await("BuildingBoostForm/Window/Content/Items/1");
     player.TakePicture("Boost");
     // There are 25 minutes left, and the second item is worth an hour.
     player.Tap("BuildingBoostForm/Window/Content/Items/1/Use");
-    player.Await([&] { return !player.Shows("BuildingBoostForm"); });
+    player.AwaitGone("BuildingBoostForm");
     EXPECT_EQ(mine.Get(AppModel::ReadUser())->Level(), 1);
     EXPECT_EQ(player.errors, std::vector<std::string>());
 }

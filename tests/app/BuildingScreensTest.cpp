@@ -22,14 +22,14 @@ TEST(BuildingScreensTest, ThePlayerSeesWhatLevelsBring) {
         mine.Set(user, user.Sector().GetBuildingByType(BuildingTypeId::BuildingIdTitaniumShaft, 1));
     }
     AppViewModel::Forms()->Open(FormType::BuildingInfoForm, New<BuildingInfoState>(mine));
-    player.Await([&] { return player.Shows("BuildingInfoForm/Window/Content/Info/Levels"); });
-    player.Await([&] { return player.Shows("BuildingInfoForm/Window/Content/Info/Storage/Collect"); });
+    player.Await("BuildingInfoForm/Window/Content/Info/Levels");
+    player.Await("BuildingInfoForm/Window/Content/Info/Storage/Collect");
     player.TakePicture("MineInfo");
     player.Tap("BuildingInfoForm/Window/Content/Info/Levels");
-    player.Await([&] { return player.Shows("BuildingLevelsInfoForm/Window/Content/0/Bonuses/0"); });
+    player.Await("BuildingLevelsInfoForm/Window/Content/0/Bonuses/0");
     player.TakePicture("BuildingLevels");
     AppViewModel::Forms()->Open(FormType::PlayerLevelsInfoForm);
-    player.Await([&] { return player.Shows("PlayerLevelsInfoForm/Window/Content/0/Items/0"); });
+    player.Await("PlayerLevelsInfoForm/Window/Content/0/Items/0");
     player.TakePicture("PlayerLevels");
     EXPECT_EQ(player.errors, std::vector<std::string>());
 }
@@ -38,7 +38,7 @@ TEST(BuildingScreensTest, ThePlayerMakesBiochips) {
     ScreenPlayer player;
     player.Enter();
     AppViewModel::Forms()->Open(FormType::BioreactorForm);
-    player.Await([&] { return player.Shows("BioreactorForm/Window/Content/Immediate/Get"); });
+    player.Await("BioreactorForm/Window/Content/Immediate/Get");
     player.TakePicture("Bioreactor");
     const double before = AppModel::ReadUser().Resources().Raw()->Biochips;
     player.Tap("BioreactorForm/Window/Content/Immediate/Get");

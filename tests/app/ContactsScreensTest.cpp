@@ -21,35 +21,33 @@ protected:
 TEST_F(ContactsScreensTest, ThePlayerFindsOthersAndKeepsNotesOfThem) {
     player.Enter();
     AppViewModel::Forms()->Open(FormType::PvpContactsForm, New<PvpContactsState>());
-    player.Await([&] { return player.Shows("PvpContactsForm/Pages/Search/Content/List/0"); });
+    player.Await("PvpContactsForm/Pages/Search/Content/List/0");
     Look("ContactsSearch");
     player.Tap("PvpContactsForm/Tabs/Mines");
     Look("ContactsMines");
     player.Tap("PvpContactsForm/Tabs/Notes");
     player.Tap("PvpContactsForm/Pages/Notes/Content/Groups/Interaction");
-    player.Await([&] { return player.Shows("PvpContactsForm/Pages/Notes/Content/Interaction/List/0"); });
     player.Tap("PvpContactsForm/Pages/Notes/Content/Interaction/List/0");
-    player.Await(
-        [&] { return player.Shows("PvpContactsForm/Pages/Notes/Content/Interaction/List/0/More/Buttons/Note"); });
+    player.Await("PvpContactsForm/Pages/Notes/Content/Interaction/List/0/More/Buttons/Note");
     Look("ContactsNotes");
     player.Tap("PvpContactsForm/Pages/Notes/Content/Interaction/List/0/More/Buttons/Note");
-    player.Await([&] { return player.Shows("UserContactsChangePopup/Box/Save"); });
+    player.Await("UserContactsChangePopup/Box/Save");
     player.Tap("UserContactsChangePopup/Box/Comment");
     Input::TellText("Rich and asleep");
     Look("ContactsNote");
     player.Tap("UserContactsChangePopup/Box/Save");
     player.Tap("PvpContactsForm/Pages/Notes/Content/Groups/Robbery");
-    player.Await([&] { return player.Shows("PvpContactsForm/Pages/Notes/Content/Robbery/List/0"); });
+    player.Await("PvpContactsForm/Pages/Notes/Content/Robbery/List/0");
     Look("ContactsRobbery");
 
     // A friend, and the enemy whom the player has marked.
     player.Tap("PvpContactsForm/Tabs/Contacts");
-    player.Await([&] { return player.Shows("PvpContactsForm/Pages/Contacts/Content/List/1/Comment"); });
+    player.Await("PvpContactsForm/Pages/Contacts/Content/List/1/Comment");
     Look("Contacts");
     player.Tap("PvpContactsForm/Pages/Contacts/Content/OnlyMarked");
-    player.Await([&] { return !player.Shows("PvpContactsForm/Pages/Contacts/Content/List/1"); });
+    player.AwaitGone("PvpContactsForm/Pages/Contacts/Content/List/1");
     player.Tap("PvpContactsForm/Pages/Contacts/Content/List/0/Buttons/Actions");
-    player.Await([&] { return player.Shows("GlobalMapSectorMenuPopup/Box/Buttons/Robbery"); });
+    player.Await("GlobalMapSectorMenuPopup/Box/Buttons/Robbery");
 }
 
 }

@@ -24,13 +24,13 @@ TEST(DragonScreensTest, TheDragonFightsLearnsAndWorksForThePlayer) {
     // The second of his hits misses, the fifth kills.
     DragonHelpers::OpenDragon(DragonTab::Battle);
     const char* monster = "DragonInfoForm/Pages/Battle/Content/Battle/Monster";
-    player.Await([&] { return player.Shows(monster); });
+    player.Await(monster);
     const double points = Dragon().DragonPoints;
     player.Tap(monster);
-    player.Await([&] { return player.Shows("Battle/Monster/Hit"); });
+    player.Await("Battle/Monster/Hit");
     player.TakePicture("DragonBattle");
     for (int hit = 0; hit < 4; ++hit) player.Tap(monster);
-    player.Await([&] { return player.Shows("Battle/Monster/Over/Killed/Take"); });
+    player.Await("Battle/Monster/Over/Killed/Take");
     EXPECT_EQ(Dragon().DragonPoints, points + 32);
     look("DragonBattleWon");
     player.Tap("Battle/Monster/Over/Killed/Take");
@@ -39,30 +39,29 @@ TEST(DragonScreensTest, TheDragonFightsLearnsAndWorksForThePlayer) {
 
     // It takes an ability to learn the next one.
     player.Tap("DragonInfoForm/Tabs/Abilities");
-    player.Await([&] { return player.Shows("DragonInfoForm/Pages/Abilities/Content/Rows"); });
+    player.Await("DragonInfoForm/Pages/Abilities/Content/Rows");
     look("DragonAbilities");
     AppViewModel::Forms()->Open(FormType::DragonAbilityInfoForm, New<DragonAbilityInfoState>(5, true));
-    player.Await([&] { return player.Shows("DragonAbilityInfoForm/Window/Content/Requirements/List/1"); });
+    player.Await("DragonAbilityInfoForm/Window/Content/Requirements/List/1");
     look("DragonAbilityLocked");
     player.Tap("DragonAbilityInfoForm/Window/Content/Requirements/List/0");
-    player.Await([&] { return player.Shows("DragonAbilityInfoForm/Window/Content/Research/Buy"); });
+    player.Await("DragonAbilityInfoForm/Window/Content/Research/Buy");
     look("DragonAbility");
     player.Tap("DragonAbilityInfoForm/Window/Content/Research/Buy");
-    player.Await([&] { return player.Shows("DragonAbilityInfoForm/Window/Content/Progress/Cancel"); });
+    player.Await("DragonAbilityInfoForm/Window/Content/Progress/Cancel");
     look("DragonAbilityResearch");
     player.Tap("DragonAbilityInfoForm/Window/Content/Progress/Cancel");
-    player.Await([&] { return player.Shows("DragonAbilityInfoForm/Window/Content/Research/Buy"); });
+    player.Await("DragonAbilityInfoForm/Window/Content/Research/Buy");
 
     // What he can do is chosen, and then works for a while.
     DragonHelpers::OpenSelectAbilitiesForm();
-    player.Await([&] { return player.Shows("DragonAbilitiesSelectForm/Window/Content/SimpleList/Abilities/1"); });
     player.Tap("DragonAbilitiesSelectForm/Window/Content/SimpleList/Abilities/1");
     look("DragonChoice");
     player.Tap("DragonAbilitiesSelectForm/Window/Content/Save");
-    player.Await([&] { return !player.Shows("DragonAbilitiesSelectForm"); });
+    player.AwaitGone("DragonAbilitiesSelectForm");
     EXPECT_EQ(Dragon().SelectedAbilitiesLevelById.Count(), 2);
     DragonHelpers::OpenDragon(DragonTab::Info);
-    player.Await([&] { return player.Shows("DragonInfoForm/Pages/Info/Content/Activation/Activate"); });
+    player.Await("DragonInfoForm/Pages/Info/Content/Activation/Activate");
     look("Dragon");
     player.Tap("DragonInfoForm/Pages/Info/Content/Activation/Activate");
     player.Await([] { return AppModel::ReadUserOrUseCurrent().Dragon().IsActive(); });

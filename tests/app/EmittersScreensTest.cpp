@@ -11,29 +11,28 @@ TEST(EmittersScreensTest, ThePlayerHelpsToImproveATowerOfHisAlliance) {
     ScreenPlayer player({"towers_fortification_enabled", "tower_resources_sendings_count:100"});
     player.Enter();
     AppViewModel::Forms()->Open(FormType::AllianceEmittersForm, New<AllianceFormState>(501));
-    player.Await([&] { return player.Shows("AllianceEmittersForm/Window/Content/List/1"); });
+    player.Await("AllianceEmittersForm/Window/Content/List/1");
     player.TakePicture("AllianceEmitters");
 
     player.Tap("AllianceEmittersForm/Window/Content/List/1");
-    player.Await([&] { return player.Shows("EmitterInfoForm/Pages/Info/Content/Upgrade/Next/Part/Buttons/Give"); });
+    player.Await("EmitterInfoForm/Pages/Info/Content/Upgrade/Next/Part/Buttons/Give");
     player.TakePicture("Emitter");
     player.Tap("EmitterInfoForm/Pages/Info/Content/Upgrade/Next/Part/Buttons/Give");
-    player.Await([&] { return player.Shows("PurchaseConfirmationPopup/Box/Ok"); });
+    player.Await("PurchaseConfirmationPopup/Box/Ok");
     player.TakePicture("EmitterGive");
     player.Tap("PurchaseConfirmationPopup/Box/Ok");
-    player.Await([&] { return player.Shows("Upgrade/Next/Giving/Given", "Given for the next level: 1 of 100 parts"); });
+    player.Await("Upgrade/Next/Giving/Given", "Given for the next level: 1 of 100 parts");
 
     for (const auto* tab : {"Units", "Conversion", "Antigen", "History"}) {
-        player.Tap((std::string("EmitterInfoForm/Tabs/") + tab).c_str());
-        player.Await([&] { return player.Shows((std::string("EmitterInfoForm/Pages/") + tab).c_str()); });
-        player.TakePicture((std::string("Emitter") + tab).c_str());
+        player.Tap(std::string("EmitterInfoForm/Tabs/") + tab);
+        player.Await(std::string("EmitterInfoForm/Pages/") + tab);
+        player.TakePicture(std::string("Emitter") + tab);
     }
     EXPECT_TRUE(player.Shows("EmitterInfoForm/Pages/History/Content/List/0"));
 
     player.Tap("EmitterInfoForm/Tabs/Info");
-    player.Await([&] { return player.Shows("EmitterInfoForm/Pages/Info/Content/Fortifications/List/1"); });
     player.Tap("EmitterInfoForm/Pages/Info/Content/Fortifications/List/1");
-    player.Await([&] { return player.Shows("FortificationInfoForm/Window/Content/Requirements/List/0"); });
+    player.Await("FortificationInfoForm/Window/Content/Requirements/List/0");
     player.TakePicture("Fortification");
     EXPECT_EQ(player.errors, std::vector<std::string>());
 }

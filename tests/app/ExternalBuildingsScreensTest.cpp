@@ -45,29 +45,28 @@ TEST(ExternalBuildingsScreensTest, ThePlayerBuildsOutsideOfHisBase) {
     AppModel::EditUser().Buying().Update(true, true);
 
     AppViewModel::Forms()->Open(FormType::BuildingShopForm, FormNavigation::OpenTab(static_cast<int32_t>(BuildingShopContext::Tab::OutsideBuildings)));
-    player.Await([&] { return player.Shows("BuildingShopForm/Window/Content/Outside/List/2"); });
+    player.Await("BuildingShopForm/Window/Content/Outside/List/2");
     player.TakePicture("ExternalBuildings");
     player.Tap("BuildingShopForm/Window/Content/Outside/List/0");
-    player.Await([&] { return player.Shows("ExternalBuildingForm/Pages/Info/Content/Action/Do"); });
+    player.Await("ExternalBuildingForm/Pages/Info/Content/Action/Do");
     player.TakePicture("ExternalBuilding");
     player.Tap("ExternalBuildingForm/Tabs/Garrison");
-    player.Await([&] { return player.Shows("ExternalBuildingForm/Pages/Garrison"); });
+    player.Await("ExternalBuildingForm/Pages/Garrison");
     player.TakePicture("ExternalBuildingGarrison");
     player.Tap("ExternalBuildingForm/Tabs/Production");
-    player.Await([&] { return player.Shows("ExternalBuildingForm/Pages/Production/Content/Collect"); });
+    player.Await("ExternalBuildingForm/Pages/Production/Content/Collect");
     player.TakePicture("ExternalBuildingProduction");
 
     player.Tap("ExternalBuildingForm/Header/Back");
-    player.Await([&] { return player.Shows("BuildingShopForm/Window/Content/Outside/List/2"); });
     player.Tap("BuildingShopForm/Window/Content/Outside/List/2");
-    player.Await([&] { return player.Shows("ExternalBuildingForm/Pages/Info/Content/Action/Do"); });
+    player.Await("ExternalBuildingForm/Pages/Info/Content/Action/Do");
     player.TakePicture("ExternalBuildingNew");
     player.Tap("ExternalBuildingForm/Pages/Info/Content/Action/Do");
     player.Await([&] { return player.Shows("ExternalSlots/ExternalSlot/Free") && !player.Shows("ExternalBuildingForm"); });
     for (int i = 0; i < 60; ++i) Engine::Frame();
     player.TakePicture("ExternalBuildingPlaces");
     player.TapAt({169, 410});
-    player.Await([&] { return player.Shows("AlertPopup/Box/First"); });
+    player.Await("AlertPopup/Box/First");
     player.TakePicture("ExternalBuildingPlace");
     player.Tap("AlertPopup/Box/First");
     player.Await([] { return AppModel::ReadUser().ExternalBuildings().GetOccupiedSlotsCount() == 2; });
@@ -76,38 +75,36 @@ TEST(ExternalBuildingsScreensTest, ThePlayerBuildsOutsideOfHisBase) {
     EXPECT_FALSE(player.Shows("Look/Ruin"));
     player.TapAt(Vector2::Of(camera->WorldToScreen(SceneNode::Find("ExternalBuilding/Upright/Look/Collect")->Transform()->Position())));
     player.Await([] { return AppModel::ReadUser().ExternalBuildings().GetScrews() == 47; });
-    player.Await([&] { return !player.Shows("Look/Collect"); });
+    player.AwaitGone("Look/Collect");
     player.Tap("Buttons/BuildButton");
-    player.Await([&] { return player.Shows("Pages/Build/External/0/Name", "Watchtower"); });
+    player.Await("Pages/Build/External/0/Name", "Watchtower");
     player.TakePicture("ExternalBuilder");
 
     // An item opens another place at once, and the next one keeps it for longer.
     const auto buyAndUse = [&] { ItemPurchase::BuyAndUse(StaticData::Current()->BlackMarketData->GetType(BlackMarketItemId::EffectAdditionalExternalSlots1C30D)); };
     buyAndUse();
-    player.Await([&] { return player.Shows("PurchaseConfirmationPopup/Box/Ok"); });
     player.Tap("PurchaseConfirmationPopup/Box/Ok");
-    player.Await([&] { return player.Shows("AdditionalSlotsApplyingPopup/Box/First"); });
+    player.Await("AdditionalSlotsApplyingPopup/Box/First");
     player.Tap("AdditionalSlotsApplyingPopup/Box/Close");
-    player.Await([&] { return !player.Shows("AdditionalSlotsApplyingPopup"); });
+    player.AwaitGone("AdditionalSlotsApplyingPopup");
     buyAndUse();
-    player.Await([&] { return player.Shows("PurchaseConfirmationPopup/Box/Ok"); });
     player.Tap("PurchaseConfirmationPopup/Box/Ok");
-    player.Await([&] { return player.Shows("AdditionalSlotsApplyingPopup/Box/Items/1"); });
+    player.Await("AdditionalSlotsApplyingPopup/Box/Items/1");
     player.TakePicture("AdditionalSlots");
     player.Tap("AdditionalSlotsApplyingPopup/Box/Items/0/Details/Buttons/Use");
-    player.Await([&] { return !player.Shows("AdditionalSlotsApplyingPopup"); });
+    player.AwaitGone("AdditionalSlotsApplyingPopup");
 
     // What there is to do with those of others, and with marches.
     const auto slot = JsonMain::FromJsonStr<ExternalSlotNote>(R"({"s":3,"p":{"x":119,"y":84},"b":{"t":3,"s":1}})");
     slot->UserId = 1002;
     AppModel::UserNotes().Update(1002, [&](UserNote& owner) { owner.ExternalSlots = List{slot}; });
     AppViewModel::Popups()->Open(PopupType::GlobalMapExternalBuildingMenuPopup, slot);
-    player.Await([&] { return player.Shows("GlobalMapExternalBuildingMenuPopup/Box/Name", "Screw factory"); });
+    player.Await("GlobalMapExternalBuildingMenuPopup/Box/Name", "Screw factory");
     player.TakePicture("ExternalBuildingMenu");
     player.TapAt({20, 900});
-    player.Await([&] { return !player.Shows("GlobalMapExternalBuildingMenuPopup"); });
+    player.AwaitGone("GlobalMapExternalBuildingMenuPopup");
     AppViewModel::Popups()->Open(PopupType::GlobalMapUnitMenuPopup, New<GlobalMapUnitContext>());
-    player.Await([&] { return player.Shows("GlobalMapUnitMenuPopup/Box/Buttons/Target"); });
+    player.Await("GlobalMapUnitMenuPopup/Box/Buttons/Target");
     player.TakePicture("MarchMenu");
     EXPECT_EQ(player.errors, std::vector<std::string>());
 }

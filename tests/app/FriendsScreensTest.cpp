@@ -29,36 +29,32 @@ TEST(FriendsScreensTest, ThePlayerBindsHisAccountAndSendsFriendsGifts) {
         for (int i = 0; i < 10; ++i) Engine::Frame();
         player.TakePicture(name);
     };
-    const auto await = [&](const char* path) { player.Await([=] { return ScreenPlayer::Shows(path); }); };
     AppViewModel::Forms()->Open(FormType::SettingsForm, FormNavigation::OpenTab(2));
-    await("SettingsForm/Pages/Account/Content/Facebook");
     player.Tap("SettingsForm/Pages/Account/Content/Facebook");
-    await("AlertPopup/Box/First");
     player.Tap("AlertPopup/Box/First");
     player.Await([] { return AppModel::Social().Facebook->Friends() && !ScreenPlayer::Shows("AlertPopup"); });
     look("FriendsAccount");
 
     AppViewModel::Forms()->Open(FormType::ViralityForm, New<ViralityState>(ViralityTab::Gifts));
     const std::string gifts = "ViralityForm/Pages/Gifts/Content/";
-    await((gifts + "Given/Friends/0").c_str());
+    player.Await(gifts + "Given/Friends/0");
     look("FriendsGivenGifts");
-    player.Tap((gifts + "Tabs/ForFriends").c_str());
-    await((gifts + "ForFriends/Friends/0").c_str());
+    player.Tap(gifts + "Tabs/ForFriends");
+    player.Await(gifts + "ForFriends/Friends/0");
     look("FriendsGifts");
-    player.Tap((gifts + "ForFriends/Send").c_str());
-    player.Await([&] { return !ScreenPlayer::Shows((gifts + "ForFriends/Friends/0").c_str()); });
+    player.Tap(gifts + "ForFriends/Send");
+    player.AwaitGone(gifts + "ForFriends/Friends/0");
     EXPECT_EQ(network->requests.Count(), 1);
     player.Tap("ViralityForm/Tabs/Friends");
-    await("ViralityForm/Pages/Friends/Content/Which/Facebook");
     player.Tap("ViralityForm/Pages/Friends/Content/Which/Facebook");
-    await("ViralityForm/Pages/Friends/Content/Friends/0");
+    player.Await("ViralityForm/Pages/Friends/Content/Friends/0");
     player.Tap("ViralityForm/Pages/Friends/Content/Friends/0/More");
     look("Friends");
     AppViewModel::Forms()->Open(FormType::CurrentUserInfoForm);
-    await("CurrentUserInfoForm/Pages/Profile/Content/Rating/Share");
+    player.Await("CurrentUserInfoForm/Pages/Profile/Content/Rating/Share");
     look("FriendsShare");
     player.Tap("CurrentUserInfoForm/Pages/Profile/Content/Rating/Share");
-    player.Await([] { return ScreenPlayer::Shows("AlertPopup/Box/Message", "Your friends know now."); });
+    player.Await("AlertPopup/Box/Message", "Your friends know now.");
     EXPECT_EQ(player.errors, std::vector<std::string>());
 }
 

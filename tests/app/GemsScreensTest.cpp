@@ -13,24 +13,22 @@ TEST(GemsScreensTest, ThePlayerUsesGems) {
     ScreenPlayer player;
     player.Enter();
     AppViewModel::Forms()->Open(FormType::GemsForm, New<GemsFormState>(GemsTab::Activation));
-    player.Await([] { return ScreenPlayer::Shows("GemsForm/Pages/Activation/Content/Storage/Gems/1"); });
+    player.Await("GemsForm/Pages/Activation/Content/Storage/Gems/1");
     player.TakePicture("Gems");
     player.Tap("GemsForm/Pages/Activation/Content/Slots/0");
-    player.Await([] { return ScreenPlayer::Shows("BuyAndUseItemPopup/Box/Other"); });
+    player.Await("BuyAndUseItemPopup/Box/Other");
     player.TakePicture("TakeGemOut");
     player.Tap("BuyAndUseItemPopup/Box/Cancel");
-    player.Await([] { return !ScreenPlayer::Shows("BuyAndUseItemPopup"); });
+    player.AwaitGone("BuyAndUseItemPopup");
 
     player.Tap("GemsForm/Tabs/Crafting");
-    player.Await([] { return ScreenPlayer::Shows("GemsForm/Pages/Crafting/Content/Storage/Gems/0"); });
     player.Tap("GemsForm/Pages/Crafting/Content/Storage/Gems/0");
-    player.Await([] { return ScreenPlayer::Shows("GemsForm/Pages/Crafting/Content/Chosen/Result"); });
+    player.Await("GemsForm/Pages/Crafting/Content/Chosen/Result");
     player.TakePicture("CraftGem");
 
     player.Tap("GemsForm/Tabs/Activation");
-    player.Await([] { return ScreenPlayer::Shows("GemsForm/Pages/Activation/Content/Storage/Gems/0"); });
     player.Tap("GemsForm/Pages/Activation/Content/Storage/Gems/0");
-    player.Await([] { return ScreenPlayer::Shows("ActivateGemPopup/Box/Ok"); });
+    player.Await("ActivateGemPopup/Box/Ok");
     player.TakePicture("ActivateGem");
     player.Tap("ActivateGemPopup/Box/Ok");
     player.Await([] {

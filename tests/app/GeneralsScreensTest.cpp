@@ -17,32 +17,32 @@ TEST(GeneralsScreensTest, ThePlayerSeesWhatHisGeneralsCouldBecome) {
     ScreenPlayer player;
     player.Enter();
     AppViewModel::Forms()->Open(FormType::GeneralsCenterForm);
-    player.Await([] { return ScreenPlayer::Shows("Pages/Collection/Content/Collection/Generals/3"); });
+    player.Await("Pages/Collection/Content/Collection/Generals/3");
     player.TakePicture("Generals");
 
     // Feeding one to another shows what it would bring.
     AppViewModel::Forms()->Open(FormType::GeneralsCenterForm, New<GeneralsCenterState>(GeneralCenterCategory::Craft));
-    player.Await([] { return ScreenPlayer::Shows("Pages/Craft/Content/Collection/Generals/3"); });
+    player.Await("Pages/Craft/Content/Collection/Generals/3");
     player.Tap("Pages/Craft/Content/Collection/Generals/0");
-    player.Await([] { return ScreenPlayer::Shows("Pages/Craft/Content/Collection/After"); });
+    player.Await("Pages/Craft/Content/Collection/After");
     player.Tap("Pages/Craft/Content/Collection/Generals/1");
-    player.Await([] { return ScreenPlayer::Shows("Pages/Craft/Content/Collection/After/Improve"); });
+    player.Await("Pages/Craft/Content/Collection/After/Improve");
     player.TakePicture("GeneralsCraft");
 
     AppViewModel::Forms()->Open(FormType::GeneralsCenterForm, New<GeneralsCenterState>(GeneralCenterCategory::Dislocation));
-    player.Await([] { return ScreenPlayer::Shows("Pages/Dislocations/Content/Collection/Generals/1"); });
+    player.Await("Pages/Dislocations/Content/Collection/Generals/1");
 
     // The album has all that there are, and what they can become.
     player.Tap("Pages/Dislocations/Content/Collection/Album");
     const char* page = "GeneralsCollectionForm/Window/Content/Pages/0";
-    player.Await([&] { return player.Shows((std::string(page) + "/Generals/2").c_str()); });
+    player.Await(std::string(page) + "/Generals/2");
     player.TakePicture("GeneralsAlbum");
-    player.Tap((std::string(page) + "/Generals/0").c_str());
-    player.Await([] { return ScreenPlayer::Shows("GeneralDescriptionPopup/Box/Skills/1"); });
+    player.Tap(std::string(page) + "/Generals/0");
+    player.Await("GeneralDescriptionPopup/Box/Skills/1");
     player.TakePicture("GeneralDescription");
     player.Tap("GeneralDescriptionPopup/Box/Ok");
     AppViewModel::Popups()->Open(PopupType::GeneralEventInfoPopup);
-    player.Await([] { return ScreenPlayer::Shows("GeneralEventInfoPopup/Box/Rewards/0"); });
+    player.Await("GeneralEventInfoPopup/Box/Rewards/0");
     AppViewModel::Popups()->Close(PopupType::GeneralEventInfoPopup);
     EXPECT_EQ(player.errors, std::vector<std::string>());
 }
@@ -58,13 +58,12 @@ TEST(GeneralsScreensTest, ADeadGeneralComesBackSoonerWithItems) {
         user.Generals().Get(General)->DeadUntil = now + TimeSpan::FromHours(3);
     }
     AppViewModel::Popups()->Open(PopupType::GeneralBusyPopup, New<GeneralBusyState>(General, nullptr));
-    player.Await([] { return ScreenPlayer::Shows("GeneralBusyPopup/Box/Revive"); });
     player.Tap("GeneralBusyPopup/Box/Revive");
-    player.Await([] { return ScreenPlayer::Shows("GeneralReviveBoostForm/Window/Content/Items/0"); });
+    player.Await("GeneralReviveBoostForm/Window/Content/Items/0");
     player.TakePicture("GeneralRevival");
     player.Tap("GeneralReviveBoostForm/Window/Content/Items/0/Use");
     player.Await([] { return !AppModel::ReadUserOrUseCurrent().Generals().Get(General)->IsDead(); });
-    player.Await([] { return !ScreenPlayer::Shows("GeneralReviveBoostForm"); });
+    player.AwaitGone("GeneralReviveBoostForm");
     EXPECT_EQ(player.errors, std::vector<std::string>());
 }
 

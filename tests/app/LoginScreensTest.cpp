@@ -22,24 +22,19 @@ protected:
         for (int i = 0; i < 10; ++i) Engine::Frame();
         player.TakePicture(name);
     }
-    void AwaitNode(const char* path) {
-        player.Await([=] { return ScreenPlayer::Shows(path); });
-    }
     ScreenPlayer player;
 };
 
 TEST_F(LoginScreensTest, ANewPlayerChoosesHisLanguageAndAnswersQuestions) {
     player.Start();
     player.AwaitScene(SceneId::IntroLoading);
-    AwaitNode("Intro/Language");
     player.Tap("Intro/Language");
-    AwaitNode("ChooseLanguagePopup/Box/Languages/1");
     player.Tap("ChooseLanguagePopup/Box/Languages/1");
     Look("LoginLanguage");
     player.Tap("ChooseLanguagePopup/Box/Apply");
     player.AwaitScene(SceneId::Loading);
     player.AwaitScene(SceneId::IntroLoading);
-    player.Await([] { return ScreenPlayer::Shows("Intro/Buttons/NewGame/Caption", "Neues Spiel"); });
+    player.Await("Intro/Buttons/NewGame/Caption", "Neues Spiel");
 
     // The service asks which of two accounts it is to be.
     player.server.Post("authentication", R"({"a": [{"t": 20, "q": {"i": 1,
@@ -47,16 +42,15 @@ TEST_F(LoginScreensTest, ANewPlayerChoosesHisLanguageAndAnswersQuestions) {
         "o": [{"i": 1, "r": 1, "d": {"u": 1001}}, {"i": 2, "r": 1, "d": {"u": 1002, "f": 1}},
               {"i": 3, "t": {"t": {"Value": "Neither"}}}]}}]})");
     player.Tap("Intro/Buttons/NewGame");
-    AwaitNode("AccountSelectionPopup/Box/Accounts/1");
+    player.Await("AccountSelectionPopup/Box/Accounts/1");
     player.Tap("AccountSelectionPopup/Box/Ok");  // he has to choose first
-    AwaitNode("AlertPopup/Box/First");
     player.Tap("AlertPopup/Box/First");
-    player.Await([] { return !ScreenPlayer::Shows("AlertPopup"); });
+    player.AwaitGone("AlertPopup");
     player.Tap("AccountSelectionPopup/Box/Accounts/1");
     Look("LoginAccounts");
     player.Tap("AccountSelectionPopup/Box/Ok");
     player.AwaitScene(SceneId::Main);
-    AwaitNode("Slot1/b_110/Normal");
+    player.Await("Slot1/b_110/Normal");
 }
 
 TEST_F(LoginScreensTest, ThePlayerComesBackAndIsNeverTakenElsewhereUnasked) {
@@ -65,34 +59,33 @@ TEST_F(LoginScreensTest, ThePlayerComesBackAndIsNeverTakenElsewhereUnasked) {
         AppViewModelOf<ILoginManager>::Impl()->RequestRestart(params);
     };
     logIn(LoginParams::With(AuthOption::InteractionRequired));
-    AwaitNode("AuthorizationPopup/Box/Ways/Player/Name");
-    player.Await([] { return ScreenPlayer::Shows("AuthorizationPopup/Box/Ways/Player/Name", "Fort Reyes"); });
+    player.Await("AuthorizationPopup/Box/Ways/Player/Name");
+    player.Await("AuthorizationPopup/Box/Ways/Player/Name", "Fort Reyes");
     Look("LoginWays");
     player.Tap("AuthorizationPopup/Box/Ways/ByEmail");
     Look("LoginEmail");
     player.Tap("AuthorizationPopup/Box/Form/Enter");
-    AwaitNode("AlertPopup/Box/First");
     player.Tap("AlertPopup/Box/First");
-    player.Await([] { return !ScreenPlayer::Shows("AlertPopup"); });
+    player.AwaitGone("AlertPopup");
     player.Tap("AuthorizationPopup/Box/Form/Back");
     player.Tap("AuthorizationPopup/Box/Ways/Continue");
     player.AwaitScene(SceneId::Loading);
     player.AwaitScene(SceneId::Main);
-    AwaitNode("Slot1/b_110/Normal");
+    player.Await("Slot1/b_110/Normal");
 
     // A link from outside leads to a world that he isn't in.
     AppModel::Launch().SetPreferredServerId(7);
     logIn(LoginParams::Default());
-    AwaitNode("ServerSelectionPopup/Box/Servers/0");
+    player.Await("ServerSelectionPopup/Box/Servers/0");
     Look("LoginServers");
     EXPECT_EQ(AppModel::Auth().GetCurrentClusterId(), 2000);
     player.Tap("ServerSelectionPopup/Box/Cancel");
     player.AwaitScene(SceneId::Main);
-    AwaitNode("Slot1/b_110/Normal");
+    player.Await("Slot1/b_110/Normal");
     EXPECT_EQ(AppModel::Auth().GetCurrentClusterId(), 2000);
 
     AppViewModel::Forms()->Open(FormType::SettingsForm, FormNavigation::OpenTab(2));
-    AwaitNode("SettingsForm/Pages/Account/Content/Started");
+    player.Await("SettingsForm/Pages/Account/Content/Started");
     Look("LoginAccount");
 }
 
@@ -100,15 +93,14 @@ TEST_F(LoginScreensTest, DevelopersTryOutNotifications) {
     player.Enter();
     BuildSettings::Instance()->DeveloperTools = 1;
     AppViewModel::Forms()->Open(FormType::SettingsForm, FormNavigation::OpenTab(4));
-    AwaitNode("SettingsForm/Pages/About/Content/Developers");
     player.Tap("SettingsForm/Pages/About/Content/Developers");
-    AwaitNode("DevelopmentPopup/Box/Page/Scroll/Content/0/Run");
+    player.Await("DevelopmentPopup/Box/Page/Scroll/Content/0/Run");
     Look("Development");
     player.Tap("DevelopmentPopup/Box/Page/Scroll/Content/0/Run");
-    AwaitNode("NotificationDevelopmentPopup/Box/Page/Scroll/Content/2/Run");
+    player.Await("NotificationDevelopmentPopup/Box/Page/Scroll/Content/2/Run");
     Look("DevelopmentNotifications");
     player.Tap("NotificationDevelopmentPopup/Box/Page/Scroll/Content/2/Run");
-    AwaitNode("TopNotificationPopup/Banner/Line/Text");
+    player.Await("TopNotificationPopup/Banner/Line/Text");
     for (const auto popup : {PopupType::LocalNotificationDevelopmentPopup, PopupType::ForceLoginPopup,
                              PopupType::CrossPromoPopup, PopupType::ViberFriendsPopup}) {
         AppViewModel::CloseAllPopups();

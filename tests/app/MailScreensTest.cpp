@@ -26,15 +26,15 @@ protected:
 TEST_F(MailScreensTest, ThePlayerReadsAndAnswersALetter) {
     player.Enter();
     AppViewModel::Forms()->Open(FormType::MailForm);
-    player.Await([&] { return player.Shows("MailForm/Pages/Letters/Content/Dialogs/0"); });
+    player.Await("MailForm/Pages/Letters/Content/Dialogs/0");
     Look("MailLetters");
     player.Tap("MailForm/Pages/Letters/Content/Dialogs/0");
-    player.Await([&] { return player.Shows("MailDialogForm/Window/Content/Letters/0"); });
+    player.Await("MailDialogForm/Window/Content/Letters/0");
     player.Tap("MailDialogForm/Answer/Text");
     Input::TellText("Until noon.");
     Engine::Frame();
     player.Tap("MailDialogForm/Answer/Send");
-    player.Await([&] { return player.Shows("MailDialogForm/Window/Content/Letters/1"); });
+    player.Await("MailDialogForm/Window/Content/Letters/1");
     Look("MailDialog");
     player.Tap("MailDialogForm/Window/Content/Letters/1");
     player.Await([&] { return player.Shows("TopNotificationPopup/Banner/Line/Text", "Copied"); });
@@ -51,15 +51,15 @@ TEST_F(MailScreensTest, EachTabHasItsReports) {
         "mail", R"({"TypeId": "ResourcesArrived", "UserIdFrom": 1002, "Resources": {"Money": 1200, "Uranium": 50}})");
     player.server.Post("mail", R"({"TypeId": "TechnologyResearched", "TechnologyId": 1060, "TechnologyLevel": 1})");
     AppViewModel::Forms()->Open(FormType::MailForm, New<MailState>(MailTab::VantrelReports));
-    player.Await([&] { return player.Shows("MailForm/Pages/Battles/Content/Common/List/0"); });
+    player.Await("MailForm/Pages/Battles/Content/Common/List/0");
     Look("MailBattles");
     player.Tap("MailForm/Pages/Battles/Content/Common/List/0");
-    player.Await([&] { return player.Shows("BattleResultForm/Window/Content/Battle/Own/Troops/List/0"); });
+    player.Await("BattleResultForm/Window/Content/Battle/Own/Troops/List/0");
     Look("BattleResult");
     AppViewModel::Forms()->OpenPrevious();  // a banner lies on the way back
-    player.Await([&] { return player.Shows("MailForm/Tabs/Social"); });
+    player.Await("MailForm/Tabs/Social");
     for (const char* tab : {"Social", "Science", "News"}) {
-        player.Tap((std::string("MailForm/Tabs/") + tab).c_str());
+        player.Tap(std::string("MailForm/Tabs/") + tab);
         Look((std::string("Mail") + tab).c_str());
     }
 }
@@ -74,9 +74,9 @@ TEST_F(MailScreensTest, AReportTellsWhatTheScoutsSawAndWhoCameToHelp) {
         R"({"TypeId": "ReinforcmentArrived", "UserIdFrom": 1002, "Troops": {"CountByType": {"InfantryUnit1": 40}}})");
     AppViewModel::Forms()->Open(FormType::MailForm, New<MailState>(MailTab::VantrelReports));
     for (const char* report : {"1", "0"}) {
-        player.Await([&] { return player.Shows("MailForm/Pages/Battles/Content/Common/List/1"); });
-        player.Tap((std::string("MailForm/Pages/Battles/Content/Common/List/") + report).c_str());
-        player.Await([&] { return player.Shows("BattleResultForm/Window/Content"); });
+        player.Await("MailForm/Pages/Battles/Content/Common/List/1");
+        player.Tap(std::string("MailForm/Pages/Battles/Content/Common/List/") + report);
+        player.Await("BattleResultForm/Window/Content");
         Look(*report == '1' ? "BattleRecon" : "BattleReinforcement");
         AppViewModel::Forms()->OpenPrevious();  // a banner lies on the way back
     }
@@ -85,28 +85,28 @@ TEST_F(MailScreensTest, AReportTellsWhatTheScoutsSawAndWhoCameToHelp) {
 TEST_F(MailScreensTest, PlayersTalkInTheChat) {
     player.Enter();
     player.server.Post("chat", R"({"RoomId": "m.2", "UserId": 1002, "Text": "Hello from the north."})");
-    player.Await([&] { return player.Shows("Navigation/Chat/Count"); });
+    player.Await("Navigation/Chat/Count");
     Look("ChatStrip");
     player.Tap("Navigation/Chat");
-    player.Await([&] { return player.Shows("ChatForm/Rooms/0"); });  // his alliance's
+    player.Await("ChatForm/Rooms/0");  // his alliance's
     player.Tap("ChatForm/Rooms/0");
-    player.Await([&] { return player.Shows("ChatForm/Window/Content/Messages/1"); });
+    player.Await("ChatForm/Window/Content/Messages/1");
     player.Tap("ChatForm/Bar/Text");
     Input::TellText("Hello from the south.");
     Engine::Frame();
     player.Tap("ChatForm/Bar/Send");
-    player.Await([&] { return player.Shows("ChatForm/Window/Content/Messages/3"); });
+    player.Await("ChatForm/Window/Content/Messages/3");
     Look("Chat");
     player.Tap("ChatForm/Window/Content/Messages/0/Panel");
-    player.Await([&] { return player.Shows("ChatUserPopup/Box/Answer"); });
+    player.Await("ChatUserPopup/Box/Answer");
     Look("ChatUser");
     player.Tap("ChatUserPopup/Box/Answer");
     player.Tap("ChatForm/Rooms/1");
-    player.Await([&] { return player.Shows("ChatForm/Region/Languages/Chosen"); });
+    player.Await("ChatForm/Region/Languages/Chosen");
     Look("ChatRegion");
     AppViewModel::Popups()->Open(PopupType::AllianceChatSettingsPopup,
                                  New<AllianceChatSettingsState>(AllianceChatRoomId::Trusted));
-    player.Await([&] { return player.Shows("AllianceChatSettingsPopup/Box/Save"); });
+    player.Await("AllianceChatSettingsPopup/Box/Save");
     Look("ChatRoom");
 }
 

@@ -53,23 +53,23 @@ TEST_F(MainSceneTest, WhatWaitsForThePlayerStandsAroundHisSector) {
     player.Enter();
     AddEffect(EffectTypeId::UserAttackPowerBonus, 30);
     AddEffect(EffectTypeId::UserFullProtection, 5.5);
-    player.Await([] { return ScreenPlayer::Shows("Effects/1"); });
-    player.Await([] { return ScreenPlayer::Shows("Effects/0/Time", "5h"); });  // what ends first
-    player.Await([] { return ScreenPlayer::Shows("Side/Ways/1/Time", "5h"); });
+    player.Await("Effects/1");
+    player.Await("Effects/0/Time", "5h");  // what ends first
+    player.Await("Side/Ways/1/Time", "5h");
     player.TakePicture("MainScene");
     player.Tap("Side/Ways/1");
-    player.Await([] { return ScreenPlayer::Shows("MyItemsForm"); });
+    player.Await("MyItemsForm");
     AppViewModel::Forms()->Close();
 
     // The chat has a page for each room.
     player.server.Post("chat", R"({"RoomId": "m.2", "UserId": 1002, "Text": "Hello from the north."})");
-    player.Await([] { return ScreenPlayer::Shows("Chat/Pages/0/Lines/0"); });
+    player.Await("Chat/Pages/0/Lines/0");
     EXPECT_TRUE(ScreenPlayer::Shows("Chat/Pages/1/Text", "Nobody has written in your language yet."));
     player.TakePicture("ChatPages");
     Swipe({100, 900}, {450, 900});  // from the alliance's
     player.TakePicture("ChatSwiped");
     player.Tap("Chat/Pages/1");
-    player.Await([] { return ScreenPlayer::Shows("ChatForm/Region/Languages/Chosen"); });
+    player.Await("ChatForm/Region/Languages/Chosen");
     EXPECT_EQ(player.errors, std::vector<std::string>());
 }
 
@@ -78,16 +78,16 @@ TEST_F(MainSceneTest, ThePlayerIsToldWhatHeMustKnow) {
     player.Enter();
     // Alliances look for new players.
     New<LeaveAllianceCmd>(*AppModel::ReadUser().Alliance().UserAllianceId())->Execute();
-    player.Await([] { return ScreenPlayer::Shows("JoinAcademyPopup/Box/Cancel"); });
+    player.Await("JoinAcademyPopup/Box/Cancel");
     player.TakePicture("JoinAcademy");
     player.Tap("JoinAcademyPopup/Box/Cancel");
-    player.Await([] { return !ScreenPlayer::Shows("JoinAcademyPopup"); });
+    player.AwaitGone("JoinAcademyPopup");
 
     AppModel::EditUser().Quests().AddCompletedWizard(11);
     player.Tap("Buttons/Settings");
-    player.Await([] { return ScreenPlayer::Shows("SettingsForm"); });
+    player.Await("SettingsForm");
     AppViewModel::Forms()->Close();
-    player.Await([] { return ScreenPlayer::Shows("RetentionPackageForm"); });
+    player.Await("RetentionPackageForm");
 
     // Something happened to him, for which there is an offer.
     {
@@ -97,14 +97,14 @@ TEST_F(MainSceneTest, ThePlayerIsToldWhatHeMustKnow) {
         user.Promotions().OnChanged.Enqueue();
     }
     AppViewModel::Forms()->Close();
-    player.Await([] { return ScreenPlayer::Shows("TriggerPopup/Box/Offer"); });
+    player.Await("TriggerPopup/Box/Offer");
     player.TakePicture("Trigger");
     player.Await([] {
         const auto user = AppModel::TryReadUser();
         return user && user.Promotions().GetOffer(1)->StateId == PromotionOfferStateId::IsRead;
     });
     player.Tap("TriggerPopup/Box/Later");
-    player.Await([] { return !ScreenPlayer::Shows("TriggerPopup"); });
+    player.AwaitGone("TriggerPopup");
 
     // The game will stop for a while.
     const auto message = New<GlobalMessage>();
@@ -116,10 +116,10 @@ TEST_F(MainSceneTest, ThePlayerIsToldWhatHeMustKnow) {
         message->ActiveTo = user.Normalization().Time().AddMinutes(20);
         user.Messages().UpdateServiceMessages({message});
     }
-    player.Await([] { return ScreenPlayer::Shows("ServiceMessagePopup/Box/Text"); });
+    player.Await("ServiceMessagePopup/Box/Text");
     player.TakePicture("ServiceMessage");
     player.Tap("ServiceMessagePopup/Box/Ok");
-    player.Await([] { return !ScreenPlayer::Shows("ServiceMessagePopup"); });
+    player.AwaitGone("ServiceMessagePopup");
     EXPECT_EQ(player.errors, std::vector<std::string>());
 }
 

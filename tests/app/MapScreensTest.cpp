@@ -20,30 +20,29 @@ TEST(MapScreensTest, PlayersChooseAPlaceToMoveTo) {
     ScreenPlayer player({R"(stv2:{"e":true})"});
     player.Enter();
     player.Tap("Buttons/Map");
-    player.Await([] { return ScreenPlayer::Shows("Tools/Sector/Move"); });
+    player.Await("Tools/Sector/Move");
     // It takes an item.
     player.Tap("Tools/Sector/Move");
-    player.Await([] { return ScreenPlayer::Shows("TeleportationUnavailablePopup/Box/Offer/Buy"); });
+    player.Await("TeleportationUnavailablePopup/Box/Offer/Buy");
     player.TakePicture("TeleportOffer");
     player.Tap("TeleportationUnavailablePopup/Box/Offer/Buy");
-    player.Await([] { return ScreenPlayer::Shows("PurchaseConfirmationPopup/Box/Ok"); });
     player.Tap("PurchaseConfirmationPopup/Box/Ok");
-    player.Await([] { return ScreenPlayer::Shows("SectorTransfer/Tiles/8/Free"); });
+    player.Await("SectorTransfer/Tiles/8/Free");
     player.TakePicture("ChoosingAPlace");
 
     // Where he is already is no place to move to.
-    player.Tap("Tools/Sector/Apply");
+    player.TapAt(player.PlaceOf("Tools/Sector/Apply"));
     EXPECT_FALSE(ScreenPlayer::Shows("TeleportActionPopup"));
     auto& map = AppViewModelOf<MainSceneManager>::Impl()->Context()->GlobalMap;
     map->CurrentPosition.Set(map->CurrentPosition.Value() + 2);
     player.Await([&] { return map->SectorTransfer->CanBuild.Value(); });
     player.Tap("Tools/Sector/Apply");
-    player.Await([] { return ScreenPlayer::Shows("TeleportActionPopup/Box/Move"); });
+    player.Await("TeleportActionPopup/Box/Move");
     player.TakePicture("Teleport");
     player.Tap("TeleportActionPopup/Box/Cancel");
-    player.Await([] { return !ScreenPlayer::Shows("TeleportActionPopup"); });
+    player.AwaitGone("TeleportActionPopup");
     player.Tap("Tools/Sector/Move");
-    player.Await([] { return !ScreenPlayer::Shows("SectorTransfer/Tiles"); });
+    player.AwaitGone("SectorTransfer/Tiles");
     EXPECT_EQ(player.errors, std::vector<std::string>());
 }
 
@@ -51,7 +50,7 @@ TEST(MapScreensTest, PlayersFollowMarchesAndSeeWhoHoldsTheWorld) {
     ScreenPlayer player;
     player.Enter();
     player.Tap("Buttons/Map");
-    player.Await([] { return ScreenPlayer::Shows("Locations/Location/Upright"); });
+    player.Await("Locations/Location/Upright");
     auto& map = *AppViewModelOf<MainSceneManager>::Impl()->Context()->GlobalMap;
     const MapPosStruct home = map.UserPosition;
     {
@@ -64,13 +63,13 @@ TEST(MapScreensTest, PlayersFollowMarchesAndSeeWhoHoldsTheWorld) {
         march->MoveForward(user.Normalization().Time() - TimeSpan::FromMinutes(10), TimeSpan::FromMinutes(30));
         user.Units().Add(march);
     }
-    player.Await([] { return ScreenPlayer::Shows("Units/March/Marker/Look/Own"); });
+    player.Await("Units/March/Marker/Look/Own");
     for (int i = 0; i < 20; ++i) Engine::Frame();
     player.TakePicture("MapMarch");
     const auto& camera = MainSceneView::Modules.Map()->Controller->ViewCamera->GetCamera();
     player.TapAt(
         Vector2::Of(camera->WorldToScreen(SceneNode::Find("Units/March/Marker/Look")->Transform()->Position())));
-    player.Await([] { return ScreenPlayer::Shows("Tools/UnitInfo/Buttons/Target"); });
+    player.Await("Tools/UnitInfo/Buttons/Target");
     player.TakePicture("MarchInfo");
     player.Tap("Tools/UnitInfo/Buttons/Target");
     player.Await([&] { return map.CurrentPosition.Value() == MapPosStruct(122, 90); });
@@ -78,9 +77,9 @@ TEST(MapScreensTest, PlayersFollowMarchesAndSeeWhoHoldsTheWorld) {
 
     // The way to a tower by its number, and home again.
     player.Tap("Ways/GoTo");
-    player.Await([] { return ScreenPlayer::Shows("Tools/GoTo/Keys"); });
+    player.Await("Tools/GoTo/Keys");
     player.Tap("Tools/GoTo/Inputs/Tower");
-    for (const char* key : {"2", "0", "0", "5"}) player.Tap((std::string("Tools/GoTo/Keys/") + key).c_str());
+    for (const char* key : {"2", "0", "0", "5"}) player.Tap(std::string("Tools/GoTo/Keys/") + key);
     player.TakePicture("MapKeys");
     player.Tap("Tools/GoTo/Buttons/Apply");
     player.Await([&] { return map.CurrentPosition.Value() == MapPosStruct(114, 88); });
@@ -92,14 +91,14 @@ TEST(MapScreensTest, PlayersFollowMarchesAndSeeWhoHoldsTheWorld) {
     player.Await([&] { return map.CurrentPosition.Value() == home; });
 
     player.Tap("Ways/Mode");
-    player.Await([] { return ScreenPlayer::Shows("Territory/Towers/TerritoryTower"); });
+    player.Await("Territory/Towers/TerritoryTower");
     EXPECT_FALSE(ScreenPlayer::Shows("Bases"));
     const auto cells = [] { return SceneNode::Find("Territory/Areas/Cells")->Get<MeshFilter>()->Mesh; };
     player.Await([&] { return !cells()->Data().Vertices.empty(); });
     for (int i = 0; i < 20; ++i) Engine::Frame();
     player.TakePicture("Territory");
     player.Tap("Ways/Mode");
-    player.Await([] { return ScreenPlayer::Shows("Locations/Location/Upright"); });
+    player.Await("Locations/Location/Upright");
     EXPECT_EQ(map.CurrentPosition.Value(), home);
     EXPECT_EQ(player.errors, std::vector<std::string>());
 }

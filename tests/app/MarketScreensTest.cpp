@@ -16,21 +16,20 @@ TEST(MarketScreensTest, PlayersBuyItemsAndUseThem) {
     ScreenPlayer player;
     player.Enter();
     player.Tap("Buttons/Market");
-    player.Await([] { return ScreenPlayer::Shows("BlackMarketForm/Window/Content/Sections/0/Items/0"); });
+    player.Await("BlackMarketForm/Window/Content/Sections/0/Items/0");
     player.TakePicture("Market");
 
     // A thousand credits for gold, to be used later.
     AppViewModel::Forms()->Open(FormType::BlackMarketForm, New<BlackMarketState>(Categories::MoneyKits));
-    player.Await([] { return ScreenPlayer::Shows("Sections/0/Items/0/Details/Name", "1,000 credits"); });
+    player.Await("Sections/0/Items/0/Details/Name", "1,000 credits");
     const auto credits = [] { return AppModel::ReadUser().BlackMarket().GetItemsCount(2090); };
     const auto before = credits();
     player.Tap("Sections/0/Items/0/Details/Buttons/Buy");
-    player.Await([] { return ScreenPlayer::Shows("PurchaseConfirmationPopup/Box/Ok"); });
     player.Tap("PurchaseConfirmationPopup/Box/Ok");
     player.Await([&] { return credits() == before + 1; });
 
     AppViewModel::Forms()->Open(FormType::MyItemsForm, New<BlackMarketState>(Categories::MoneyKits));
-    player.Await([] { return ScreenPlayer::Shows("MyItemsForm/Window/Content/Sections/0/Items/0/Details/Buttons/Use"); });
+    player.Await("MyItemsForm/Window/Content/Sections/0/Items/0/Details/Buttons/Use");
     player.TakePicture("MyItems");
     player.Tap("MyItemsForm/Window/Content/Sections/0/Items/0/Details/Buttons/Use");
     player.Await([&] { return credits() == before; });
@@ -42,26 +41,25 @@ TEST(MarketScreensTest, TheBaseChangesItsLook) {
     player.Enter();
     AppViewModel::Forms()->Open(FormType::BlackMarketForm, New<BlackMarketState>(Categories::Skins));
     // The one for two days that the player has, one that lasts longer, and two that are for good.
-    player.Await([] { return ScreenPlayer::Shows("Sections/2/Items/2/Details/Name", "Old harbour"); });
+    player.Await("Sections/2/Items/2/Details/Name", "Old harbour");
     player.TakePicture("Skins");
     player.Tap("Sections/2/Items/0/Item");
-    player.Await([] { return ScreenPlayer::Shows("TemporarySkinInfoForm/Window/Content/Duration"); });
+    player.Await("TemporarySkinInfoForm/Window/Content/Duration");
     player.TakePicture("SkinInfo");
     player.Tap("TemporarySkinInfoForm/Header/Back");
-    player.Await([] { return ScreenPlayer::Shows("Sections/2/Items/0/Details/Buttons/Use"); });
+    player.Await("Sections/2/Items/0/Details/Buttons/Use");
 
     const auto current = [] { return AppModel::ReadUser().Sector().SkinData()->CurrentSkinTypeId; };
     player.Tap("Sections/2/Items/2/Details/Buttons/BuyAndUse");
-    player.Await([] { return ScreenPlayer::Shows("PurchaseConfirmationPopup/Box/Ok"); });
     player.Tap("PurchaseConfirmationPopup/Box/Ok");
     player.Await([&] { return current() == 2001; });
-    player.Await([] { return ScreenPlayer::Shows("Sections/2/Items/2/Details/Buttons/Use/Caption", "Take off"); });
+    player.Await("Sections/2/Items/2/Details/Buttons/Use/Caption", "Take off");
     player.Tap("Sections/2/Items/2/Details/Buttons/Use");
     player.Await([&] { return current() == -1; });
 
     player.Tap("Sections/2/Items/0/Details/Buttons/Use");
     player.Await([] { return AppModel::ReadUser().Sector().HasActiveSkin(); });
-    player.Await([] { return ScreenPlayer::Shows("Sections/2/Items/0/Details/Left"); });
+    player.Await("Sections/2/Items/0/Details/Left");
     EXPECT_EQ(player.errors, std::vector<std::string>());
 }
 

@@ -28,12 +28,12 @@ TEST_F(NotificationsTest, BannersFollowOneAnother) {
         user.Notifications().Enqueue(New<BuildingFinishedNotification>(UserRef(user, user.Sector().GetBuildingOnSlot(1))));
     }
     Notify(New<GeneralEnergyRestoredNotification>());
-    player.Await([] { return ScreenPlayer::Shows("TopNotificationPopup/Banner"); });
+    player.Await("TopNotificationPopup/Banner");
     player.TakePicture("Notification");
     EXPECT_FALSE(Tells("Your generals have all their energy again"));
     player.Await([] { return Tells("Your generals have all their energy again"); });
     player.Tap("TopNotificationPopup/Banner");
-    player.Await([] { return !ScreenPlayer::Shows("TopNotificationPopup/Banner"); });
+    player.AwaitGone("TopNotificationPopup/Banner");
 
     // While the assistant speaks, the player is told nothing that isn't of interest later.
     StaticEvent::DispatchEnqueue(GlobalEventWizardActiveStatus{true});

@@ -4,19 +4,16 @@
 #include <functional>
 #include <memory>
 #include <mutex>
-#include <sstream>
 #include <thread>
 
 #include "app/Application.h"
+#include "app/Differences.h"
 #include "base/Exception.h"
 #include "core/AppModel.h"
 #include "core/EngineConsoleLogger.h"
 #include "core/Locator.h"
 #include "core/MainThread.h"
-#include "json/JsonMain.h"
 #include "model/config/StaticData.h"
-#include "model/player/Normalizer.h"
-#include "model/player/User.h"
 #include "model/player/UserEditGuard.h"
 #include "model/player/UserGameData.h"
 #include "net/game/GameCmdCoordinator.h"
@@ -93,25 +90,9 @@ public:
         });
     }
 
-    /// Where the client's player differs from the server's, but for the last digits of amounts: the server takes longer
-    /// steps through time.
     std::vector<std::string> Differences() {
         app->Frame();  // the last answer may have left something to do
-        const auto player = JsonMain::FromJsonStr<User>(server.Get("state.wire"));
-        auto user = AppModel::EditUser();
-        Normalizer::Normalize(user, player->GameData->NormalizationTime);
-        player->GameData = user.RawGameData();
-        std::istringstream answer(server.Post("compare/state", std::string(JsonMain::ToJsonStr(player))));
-        std::vector<std::string> differences;
-        for (std::string line; std::getline(answer, line);) {
-            double ours, theirs;
-            const auto numbers = line.find(" is ");
-            if (numbers == line.npos && line.find('.') == line.npos) continue;  // the list's brackets
-            if (numbers == line.npos || sscanf(&line[numbers], " is %lf instead of %lf", &ours, &theirs) != 2 ||
-                std::abs(ours - theirs) > 1e-9 * std::abs(theirs))
-                differences.push_back(line);
-        }
-        return differences;
+        return DifferencesFrom(server);
     }
 
     String Address() const {

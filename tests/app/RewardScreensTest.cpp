@@ -28,30 +28,29 @@ TEST(RewardScreensTest, ThePlayerSeesWhatHeGets) {
     ScreenPlayer player;
     player.Enter();
     AppModel::EditUser().Experience().LevelUp(3);
-    player.Await([] { return ScreenPlayer::Shows("LevelUpPopup/Box/Rewards/0"); });
+    player.Await("LevelUpPopup/Box/Rewards/0");
     player.TakePicture("LevelUp");
     player.Tap("LevelUpPopup/Box/Ok");
-    player.Await([] { return ScreenPlayer::Shows("OpenedFeaturePopup/Box/Ok"); });
+    player.Await("OpenedFeaturePopup/Box/Ok");
     player.TakePicture("OpenedFeature");
     player.Tap("OpenedFeaturePopup/Box/Ok");
-    player.Await([] { return !ScreenPlayer::Shows("OpenedFeaturePopup"); });
+    player.AwaitGone("OpenedFeaturePopup");
 
     AppViewModel::Popups()->Open(PopupType::ChestRewardPopup, New<ChestRewardState>(0));
-    player.Await([] { return ScreenPlayer::Shows("ChestRewardPopup/Box/Rewards/9"); });
+    player.Await("ChestRewardPopup/Box/Rewards/9");
     player.Tap("ChestRewardPopup/Box/Rewards/0");
-    player.Await([] { return ScreenPlayer::Shows("ItemDescriptionPopup/Box/Text"); });
+    player.Await("ItemDescriptionPopup/Box/Text");
     player.TakePicture("RewardDescription");
     // It goes with what it tells of.
     AppViewModel::Popups()->Close(PopupType::ChestRewardPopup);
-    player.Await([] { return !ScreenPlayer::Shows("ItemDescriptionPopup"); });
+    player.AwaitGone("ItemDescriptionPopup");
 
     AppViewModel::Forms()->Open(FormType::PlayerLevelsInfoForm);
-    player.Await([] { return ScreenPlayer::Shows("PlayerLevelsInfoForm/Window/Content/0/Items/0"); });
     player.Tap("PlayerLevelsInfoForm/Window/Content/0/Items/0");
-    player.Await([] { return ScreenPlayer::Shows("ItemDescriptionPopup/Box/Text"); });
+    player.Await("ItemDescriptionPopup/Box/Text");
     player.TakePicture("FeatureDescription");
     player.Tap("ItemDescriptionPopup/Box");
-    player.Await([] { return !ScreenPlayer::Shows("ItemDescriptionPopup"); });
+    player.AwaitGone("ItemDescriptionPopup");
     EXPECT_EQ(player.errors, std::vector<std::string>());
 }
 
@@ -60,17 +59,17 @@ TEST(RewardScreensTest, AChestOpensAfterAWhile) {
     player.Enter();
     player.TakePicture("ChestIcon");
     player.Tap("Offers/Chest");
-    player.Await([] { return ScreenPlayer::Shows("SessionChestLoyaltyPopup/Box/Rewards/1"); });
+    player.Await("SessionChestLoyaltyPopup/Box/Rewards/1");
     player.TakePicture("SessionChest");
     player.Tap("SessionChestLoyaltyPopup/Box/Ok");
     player.Await([] {
         const auto user = AppModel::TryReadUser();
         return user && user.SessionChest().NextChestFinishTime() > user.Normalization().Time();
     });
-    player.Await([] { return ScreenPlayer::Shows("TopNotificationPopup"); });
-    player.Await([] { return !ScreenPlayer::Shows("TopNotificationPopup"); });
+    player.Await("TopNotificationPopup");
+    player.AwaitGone("TopNotificationPopup");
     player.Tap("Offers/Chest");
-    player.Await([] { return ScreenPlayer::Shows("TimerPopup/Box/Left"); });
+    player.Await("TimerPopup/Box/Left");
     player.TakePicture("NextChest");
     EXPECT_EQ(player.errors, std::vector<std::string>());
 }
@@ -80,10 +79,10 @@ TEST(RewardScreensTest, ThePlayerBuysAndUsesWhatHelpsHim) {
     player.Enter();
     const auto power = BuyAndUseItemParamsBuilder::Build(EffectTypeId::UserAttackPowerBonus);
     AppViewModel::Popups()->Open(PopupType::BuyAndUseItemPopup, power);
-    player.Await([] { return ScreenPlayer::Shows("BuyAndUseItemPopup/Box/Items/0/Buy"); });
+    player.Await("BuyAndUseItemPopup/Box/Items/0/Buy");
     player.TakePicture("BuyAndUseItem");
     player.Tap("BuyAndUseItemPopup/Box/Items/0/Buy");
-    player.Await([] { return ScreenPlayer::Shows("PurchaseConfirmationPopup"); });
+    player.Await("PurchaseConfirmationPopup");
     player.Tap("PurchaseConfirmationPopup/Box/Ok");
     player.Await([] {
         const auto user = AppModel::TryReadUser();
@@ -101,11 +100,11 @@ TEST(RewardScreensTest, ChestsOfTheClanMayHoldMoreThanAPopupShows) {
     for (const auto& item : StaticData::Current()->BlackMarketData->Items) chest->Reward->BlackMarketItems.Set(item->Id, 1);
     AppViewModel::Popups()->Open(PopupType::GachaChestActivityPopup,
                                  New<GachaChestActivityState>(GachaChestActivation::ActivateAllChests, List{chest}));
-    player.Await([] { return ScreenPlayer::Shows("GachaChestActivityPopup/Box/More"); });
+    player.Await("GachaChestActivityPopup/Box/More");
     player.TakePicture("ClanChests");
     EXPECT_FALSE(ScreenPlayer::Shows("GachaChestActivityPopup/Box/Rewards/15"));
     player.Tap("GachaChestActivityPopup/Box/More");
-    player.Await([] { return ScreenPlayer::Shows("GachaChestDetailedInfoForm/Window/Content/Rewards/15"); });
+    player.Await("GachaChestDetailedInfoForm/Window/Content/Rewards/15");
     player.TakePicture("ClanChestsInDetail");
     EXPECT_EQ(player.errors, std::vector<std::string>());
 }
@@ -114,14 +113,13 @@ TEST(RewardScreensTest, WhereNobodyIsFreeThePlayerHiresSomebody) {
     ScreenPlayer player;
     player.Enter();
     player.Tap("Slot10/Marker");
-    player.Await([] { return ScreenPlayer::Shows("BuildingShopForm/Window/Content/Buildings/0"); });
     player.Tap("BuildingShopForm/Window/Content/Buildings/0");
-    player.Await([] { return ScreenPlayer::Shows("BuildingInfoForm"); });
+    player.Await("BuildingInfoForm");
     player.Tap("Construction/Upgrade/Action");
-    player.Await([] { return ScreenPlayer::Shows("ConstructionAvailabilityPopup"); });
+    player.Await("ConstructionAvailabilityPopup");
     player.TakePicture("NobodyIsFree");
     player.Tap("ConstructionAvailabilityPopup/Box/Worker");
-    player.Await([] { return ScreenPlayer::Shows("PurchaseConfirmationPopup"); });
+    player.Await("PurchaseConfirmationPopup");
     player.Tap("PurchaseConfirmationPopup/Box/Ok");
     player.Await([] {
         const auto user = AppModel::TryReadUser();
@@ -137,13 +135,13 @@ TEST(RewardScreensTest, WhatIsMissingCanBeBoughtOnTheWay) {
     const auto price = Resources::FromTitanite(9'900);
     EXPECT_TRUE(MiniBankHelper::TryOpenMissingResourcesPopup(price, MissingResourcesMode::ResourcesPacksOffers,
                                                              [&] { isPaid = true; }));
-    player.Await([] { return ScreenPlayer::Shows("MissingResourcesAdvancedPopup/Box/Packs/0/Buy"); });
+    player.Await("MissingResourcesAdvancedPopup/Box/Packs/0/Buy");
     player.TakePicture("MissingResources");
     player.Tap("MissingResourcesAdvancedPopup/Box/Packs/0/Buy");
-    player.Await([] { return ScreenPlayer::Shows("PurchaseConfirmationPopup"); });
+    player.Await("PurchaseConfirmationPopup");
     player.Tap("PurchaseConfirmationPopup/Box/Ok");
     player.Await([&] { return isPaid; });
-    player.Await([] { return !ScreenPlayer::Shows("MissingResourcesAdvancedPopup"); });
+    player.AwaitGone("MissingResourcesAdvancedPopup");
     EXPECT_EQ(player.errors, std::vector<std::string>());
 }
 
@@ -151,10 +149,10 @@ TEST(RewardScreensTest, ThePlayerFindsHisWayToEverything) {
     ScreenPlayer player;
     player.Enter();
     player.Tap("Buttons/More");
-    player.Await([] { return ScreenPlayer::Shows("FeaturesAgregatorForm/Window/Content/Features/0"); });
+    player.Await("FeaturesAgregatorForm/Window/Content/Features/0");
     player.TakePicture("Features");
     AppViewModel::ModalPopups()->Open(PopupType::FutureCityRequirementsPopup);
-    player.Await([] { return ScreenPlayer::Shows("FutureCityRequirementsPopup/Box/Requirements/1"); });
+    player.Await("FutureCityRequirementsPopup/Box/Requirements/1");
     player.TakePicture("FutureCity");
     EXPECT_EQ(player.errors, std::vector<std::string>());
 }

@@ -8,7 +8,6 @@
 #include "net/CmdErrorMessage.h"
 #include "screens/scene/MainSceneManager.h"
 #include "services/login/LoginParams.h"
-#include "support/SteppedClock.h"
 #include "viewmodel/AppViewModelOf.h"
 #include "viewmodel/IPopupManager.h"
 
@@ -19,12 +18,12 @@ TEST(ScreensTest, ANewPlayerGetsIntoTheGame) {
     ScreenPlayer player;
     player.Start();
     player.AwaitScene(SceneId::IntroLoading);
-    player.Await([&] { return player.Shows("Intro/Buttons/NewGame"); });
+    player.Await("Intro/Buttons/NewGame");
     player.TakePicture("Intro");
     player.Tap("Intro/Buttons/NewGame");
     player.AwaitScene(SceneId::Main);
     EXPECT_NE(player.server.Get("log").find("base.linux.zip"), std::string::npos);  // what must be there before play
-    player.Await([&] { return player.Shows("Slot1/b_110/Normal"); });
+    player.Await("Slot1/b_110/Normal");
     player.TakePicture("Sector");
 
     player.Tap("ActionPanel/Buttons/BuildButton");
@@ -32,23 +31,22 @@ TEST(ScreensTest, ANewPlayerGetsIntoTheGame) {
     player.Tap("ActionPanel/Buttons/BuildButton");
 
     // The store will be done in two minutes, which costs nothing to wait for.
-    player.Await([&] { return player.Shows("Slot5/b_108/Boost"); });
     player.Tap("Slot5/b_108/Boost");
-    player.Await([&] { return player.Shows("Slot5/b_108/Normal"); });
+    player.Await("Slot5/b_108/Normal");
     EXPECT_EQ(player.errors, std::vector<std::string>());
 
     player.Tap("Slot10/Marker");
-    player.Await([&] { return player.Shows("BuildingShopForm"); });
+    player.Await("BuildingShopForm");
     player.TakePicture("BuildingShop");
     player.Tap("BuildingShopForm/Window/Content/Buildings/0");
-    player.Await([&] { return player.Shows("BuildingInfoForm"); });
+    player.Await("BuildingInfoForm");
     player.TakePicture("BuildingInfo");
     player.Tap("Construction/Upgrade/Action");
-    player.Await([&] { return player.Shows("Construction/Upgrade/Left"); });
+    player.Await("Construction/Upgrade/Left");
     player.TakePicture("Building");
-    player.Await([&] { return !player.Shows("TopNotificationPopup"); });  // it lies over the header
+    player.AwaitGone("TopNotificationPopup");  // it lies over the header
     player.Tap("BuildingInfoForm/Header/Close");
-    player.Await([&] { return player.Shows("Slot10/b_100/Upgrading"); });
+    player.Await("Slot10/b_100/Upgrading");
     EXPECT_EQ(player.errors, std::vector<std::string>());
 }
 
@@ -56,27 +54,27 @@ TEST(ScreensTest, ThePlayerLooksAroundOnTheWorldMap) {
     ScreenPlayer player;
     player.Enter();
     AppViewModel::WaitingView()->SetWaitingView(UserEditState::Blocked);
-    player.Await([&] { return player.Shows("Cover/Sign"); });
+    player.Await("Cover/Sign");
     player.TakePicture("Waiting");
     AppViewModel::WaitingView()->SetWaitingView(UserEditState::Unblocked);
     player.Tap("Buttons/Map");
     EXPECT_FALSE(player.Shows("Cover"));
-    player.Await([&] { return player.Shows("Locations/Location/Upright"); });
+    player.Await("Locations/Location/Upright");
     player.TakePicture("Map");
     // What there is to do with another player's base, and with a mine.
     player.TapAt({90, 715});
-    player.Await([&] { return player.Shows("GlobalMapSectorMenuPopup/Box/Buttons/Intelligence"); });
+    player.Await("GlobalMapSectorMenuPopup/Box/Buttons/Intelligence");
     player.TakePicture("BaseMenu");
     player.TapAt({20, 900});
-    player.Await([&] { return !player.Shows("GlobalMapSectorMenuPopup"); });
+    player.AwaitGone("GlobalMapSectorMenuPopup");
     auto& map = *AppViewModelOf<MainSceneManager>::Impl()->Context()->GlobalMap;
     player.Await([&] { return map.CurrentPosition.Value() == MapPosStruct(118, 84); });  // where that base is
     map.OnGoHomeClick();
     player.TapAt({452, 665});
-    player.Await([&] { return player.Shows("GlobalMapLocationMenuPopup/Box/Buttons/Occupy"); });
+    player.Await("GlobalMapLocationMenuPopup/Box/Buttons/Occupy");
     player.TakePicture("MineMenu");
     player.TapAt({20, 900});
-    player.Await([&] { return !player.Shows("GlobalMapLocationMenuPopup"); });
+    player.AwaitGone("GlobalMapLocationMenuPopup");
 
     const auto pressBack = [] {
         Input::TellKey(InputKey::Back, true);
@@ -84,12 +82,12 @@ TEST(ScreensTest, ThePlayerLooksAroundOnTheWorldMap) {
         Input::TellKey(InputKey::Back, false);
     };
     pressBack();
-    player.Await([&] { return player.Shows("Slot1/b_110/Normal"); });
+    player.Await("Slot1/b_110/Normal");
     pressBack();
-    player.Await([&] { return player.Shows("AlertPopup"); });
+    player.Await("AlertPopup");
     player.TakePicture("Leaving");
     pressBack();
-    player.Await([&] { return !player.Shows("AlertPopup"); });
+    player.AwaitGone("AlertPopup");
     EXPECT_EQ(player.errors, std::vector<std::string>());
 }
 
@@ -128,15 +126,7 @@ TEST(ScreensTest, AnAccountThatCantBeReadIsAskedForAgain) {
 }
 
 TEST(ScreensTest, WithoutTheNetworkThePlayerCanTryAgainToLoadTheGame) {
-    const auto clock = New<SteppedClock>();
-    const Using usingClock(clock);
     ScreenPlayer player;
-    const auto await = [&](const std::function<bool()>& isSo) {
-        player.Await([&] {
-            clock->AdvanceMilliseconds(50);
-            return isSo();
-        });
-    };
     // Each failure is told, not only the first one of a step.
     player.server.Post("faults", R"([{"Method": "bundles.*", "Refuse": true, "Count": 0}])");
     int failures = 0;
@@ -144,11 +134,11 @@ TEST(ScreensTest, WithoutTheNetworkThePlayerCanTryAgainToLoadTheGame) {
     subscriber.Subscribe<GlobalEventHttpCmdError>("Test", [&](const auto&) { ++failures; });
     player.Start();
     for (int i = 1; i <= 3; ++i) {
-        await([&] { return failures == i && player.Shows("Box/Buttons/0"); });
+        player.Await([&] { return failures == i && player.Shows("Box/Buttons/0"); });
         if (i == 3) player.server.Post("faults", "[]");
         player.Tap("Box/Buttons/0");
     }
-    await([&] { return player.Shows("Intro/Buttons/NewGame"); });
+    player.Await("Intro/Buttons/NewGame");
 
     // This machine has no message boxes of its own.
     GlobalEventHttpCmdError error;
@@ -157,7 +147,7 @@ TEST(ScreensTest, WithoutTheNetworkThePlayerCanTryAgainToLoadTheGame) {
     error.Buttons = ErrorDialogResult::Retry;
     error.NativePopup = true;
     StaticEvent::DispatchEnqueue(error);
-    await([&] { return player.Shows("Box/Buttons/0"); });
+    player.Await("Box/Buttons/0");
 }
 
 }

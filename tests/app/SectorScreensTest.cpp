@@ -39,12 +39,12 @@ TEST(SectorScreensTest, BuildingsCallForAttention) {
 
     // Twenty soldiers wait in the barracks.
     LookAt(player, 2);
-    player.Await([&] { return player.Shows("Slot2/b_112/Clicker/Done"); });
+    player.Await("Slot2/b_112/Clicker/Done");
     player.TakePicture("SectorBubbles");
     const auto troops = SceneNode::Find("Slot1/b_110/Details/Count/Value")->Get<Text>()->GetText();
     EXPECT_EQ(troops, "187");
     player.Tap("Slot2/b_112/Clicker");
-    player.Await([&] { return player.Shows("Slot1/b_110/Details/Count/Value", "207"); });
+    player.Await("Slot1/b_110/Details/Count/Value", "207");
     EXPECT_TRUE(player.Shows("Slot2/b_112/Details/Gain", "+20"));
     EXPECT_FALSE(player.Shows("Slot2/b_112/Clicker/Done"));
     player.Tap("Slot2/b_112/Clicker");  // nothing is trained any more
@@ -53,10 +53,10 @@ TEST(SectorScreensTest, BuildingsCallForAttention) {
 
     // A tower was shot down.
     LookAt(player, 37);
-    player.Await([&] { return player.Shows("Slot37/b_122/Clicker/Repair"); });
+    player.Await("Slot37/b_122/Clicker/Repair");
     player.TakePicture("Broken");
     player.Tap("Slot37/b_122/Clicker/Repair");
-    player.Await([&] { return player.Shows("Slot37/b_122/Details/Timer"); });
+    player.Await("Slot37/b_122/Details/Timer");
     EXPECT_FALSE(player.Shows("Slot37/b_122/Clicker/Repair"));
     EXPECT_EQ(player.errors, std::vector<std::string>());
 }
@@ -67,22 +67,22 @@ TEST(SectorScreensTest, ThePlayerSeesWhatGoesOn) {
     player.Tap("ActionPanel/Buttons/HeroButton");
     player.TakePicture("ActionPanelHero");
     player.Tap("ActionPanel/Buttons/ArmyButton");
-    player.Await([&] { return player.Shows("Pages/Army/0/Count", "187"); });
+    player.Await("Pages/Army/0/Count", "187");
     player.TakePicture("ActionPanelArmy");
     player.Tap("Pages/Army/0");
-    player.Await([&] { return player.Shows("CommandCenter"); });
+    player.Await("CommandCenter");
     player.Tap("CommandCenter/Header/Close");
 
     LookAt(player, 45);
     player.TakePicture("SectorQuests");
     player.Tap("DailyQuests/Daily/Pad");
-    player.Await([&] { return player.Shows("DailyQuestsForm"); });
+    player.Await("DailyQuestsForm");
     player.Tap("DailyQuestsForm/Header/Close");
     LookAt(player, 37);
-    player.Await([&] { return player.Shows("Harbour/Sea/Ship"); });
+    player.Await("Harbour/Sea/Ship");
     player.TakePicture("Harbour");
     player.Tap("Harbour/Pier");
-    player.Await([&] { return player.Shows("PeriodicQuestsForm"); });
+    player.Await("PeriodicQuestsForm");
     EXPECT_EQ(player.errors, std::vector<std::string>());
 }
 

@@ -13,16 +13,16 @@ TEST(SettingsScreensTest, ThePlayerTurnsTheMusicOff) {
     ScreenPlayer player;
     player.Enter();
     AppViewModel::Forms()->Open(FormType::SettingsForm, FormNavigation::OpenTab(1));
-    player.Await([&] { return player.Shows("SettingsForm/Pages/Options/Content/Options/Music"); });
+    player.Await("SettingsForm/Pages/Options/Content/Options/Music");
     for (int i = 0; i < 10; ++i) Engine::Frame();
     EXPECT_TRUE(AppModel::ReadUser().GameSettings().MusicEnabled());
     player.Tap("SettingsForm/Pages/Options/Content/Options/Music");
     EXPECT_FALSE(AppModel::ReadUser().GameSettings().MusicEnabled());
     player.TakePicture("SettingsOptions");
     for (const char* tab : {"Help", "Account", "News", "About"}) {
-        player.Tap((std::string("SettingsForm/Tabs/") + tab).c_str());
+        player.Tap(std::string("SettingsForm/Tabs/") + tab);
         for (int i = 0; i < 10; ++i) Engine::Frame();
-        player.TakePicture((std::string("Settings") + tab).c_str());
+        player.TakePicture(std::string("Settings") + tab);
     }
     for (const auto form : {FormType::LoginForm, FormType::RegistrationForm}) {
         AppViewModel::Forms()->Open(form);

@@ -26,19 +26,19 @@ TEST(TournamentScreensTest, ThePlayerFollowsATournamentAndTakesWhatAnotherBrough
         link->FormTarget = static_cast<int32_t>(DeepLinkFormTarget::Events);
         return link;
     }());
-    player.Await([&] { return player.Shows("TournamentSelectorForm/Window/Content/Tournaments/1"); });
+    player.Await("TournamentSelectorForm/Window/Content/Tournaments/1");
     player.TakePicture("Events");
     player.Tap("TournamentSelectorForm/Window/Content/Tournaments/1/Name");
-    player.Await([&] { return player.Shows("TournamentForm/Pages/Info/Content/Running/Ways/1"); });
+    player.Await("TournamentForm/Pages/Info/Content/Running/Ways/1");
     player.TakePicture("Tournament");
     player.Tap("TournamentForm/Tabs/Players");
-    player.Await([&] { return player.Shows("TournamentForm/Pages/Players/Content/Rating/1"); });
+    player.Await("TournamentForm/Pages/Players/Content/Rating/1");
     player.TakePicture("TournamentRating");
 
     player.Tap("TournamentForm/Header/Back");
-    player.Await([&] { return player.Shows("TournamentSelectorForm/Window/Content/Tournaments/0"); });
+    player.Await("TournamentSelectorForm/Window/Content/Tournaments/0");
     player.Tap("TournamentSelectorForm/Window/Content/Tournaments/0/Name");
-    player.Await([&] { return player.Shows("TournamentForm/Pages/Info/Content/End/Completed/Rewards/0"); });
+    player.Await("TournamentForm/Pages/Info/Content/End/Completed/Rewards/0");
     player.Tap("TournamentForm/Pages/Info/Content/End/Completed/Rewards/0/1/Select");
     player.TakePicture("TournamentEnd");
     player.Tap("TournamentForm/Pages/Info/Content/End/Completed/Claim");
@@ -50,14 +50,14 @@ TEST(TournamentScreensTest, RatingsShowTheBestAndThePlayerHimself) {
     ScreenPlayer player;
     player.Enter();
     AppViewModel::Forms()->Open(FormType::RatingsForm);
-    player.Await([&] { return player.Shows("RatingsForm/Pages/Players/Content/Rating/3"); });
+    player.Await("RatingsForm/Pages/Players/Content/Rating/3");
     player.TakePicture("Ratings");
     player.Tap("RatingsForm/Tabs/Alliances");
-    player.Await([&] { return player.Shows("RatingsForm/Pages/Alliances/Content/Rating/List/0"); });
+    player.Await("RatingsForm/Pages/Alliances/Content/Rating/List/0");
     player.TakePicture("AllianceRatings");
     player.Tap("RatingsForm/Tabs/Players");
     player.Tap("RatingsForm/Pages/Players/Content/Mine");
-    player.Await([&] { return player.Shows("OwnRatingForm/Window/Content/Ratings/3"); });
+    player.Await("OwnRatingForm/Window/Content/Ratings/3");
     player.TakePicture("OwnRating");
     EXPECT_EQ(player.errors, std::vector<std::string>());
 }
@@ -86,18 +86,17 @@ TEST(TournamentScreensTest, AlliancesFightForFlagsAndAgainstEachOther) {
     };
     open(FormType::FlagsTournamentForm,
          [](const auto& user) { return New<FlagsTournamentState>(MakeTournament(user, 42, 200003)); });
-    player.Await([&] { return player.Shows("FlagsTournamentForm/Pages/Info/Content/Running/Way"); });
+    player.Await("FlagsTournamentForm/Pages/Info/Content/Running/Way");
     player.TakePicture("Flags");
     player.Tap("FlagsTournamentForm/Pages/Info/Content/Running/Way/Head/Go");
-    player.Await([&] { return player.Shows("FlagsTournamentForm/Pages/Flags/Content/Others/0"); });
+    player.Await("FlagsTournamentForm/Pages/Flags/Content/Others/0");
     player.TakePicture("FlagsOfOthers");
     player.Tap("FlagsTournamentForm/Pages/Flags/Content/Choice/Search/Name");
     Input::TellText("Nobody of that name");
     player.Tap("FlagsTournamentForm/Pages/Flags/Content/Choice/Search/Find");
-    player.Await([&] { return player.Shows("AlertPopup/Box/First"); });
     player.Tap("AlertPopup/Box/First");
     AppViewModel::Forms()->Open(FormType::AnotherClanFlagsForm, New<AllianceFormState>(501));
-    player.Await([&] { return player.Shows("AnotherClanFlagsForm/Window/Content/Empty"); });
+    player.Await("AnotherClanFlagsForm/Window/Content/Empty");
 
     open(FormType::CvcTournamentForm, [](const auto& user) {
         const auto round = MakeTournament(user, 43, 200004);
@@ -106,20 +105,19 @@ TEST(TournamentScreensTest, AlliancesFightForFlagsAndAgainstEachOther) {
         round.Get(user)->RoundData->NumberOfRounds = 5;
         return New<CvcTournamentState>(user, round);
     });
-    player.Await([&] { return player.Shows("CvcTournamentForm/Pages/Info/Content/Own"); });
+    player.Await("CvcTournamentForm/Pages/Info/Content/Own");
     player.TakePicture("WarInfo");
     player.Tap("CvcTournamentForm/Tabs/Duel");
-    player.Await([&] { return player.Shows("CvcTournamentForm/Pages/Duel/Content/Rounds/4"); });
+    player.Await("CvcTournamentForm/Pages/Duel/Content/Rounds/4");
     player.TakePicture("WarRound");
     player.Tap("CvcTournamentForm/Tabs/Rewards");
-    player.Await([&] { return player.Shows("CvcTournamentForm/Pages/Rewards/Content/Kinds/Own"); });
     player.Tap("CvcTournamentForm/Pages/Rewards/Content/Kinds/Own");
-    player.Await([&] { return player.Shows("CvcTournamentForm/Pages/Rewards/Content/Own/Milestones/1"); });
+    player.Await("CvcTournamentForm/Pages/Rewards/Content/Own/Milestones/1");
     player.TakePicture("WarRewards");
     player.Tap("CvcTournamentForm/Pages/Rewards/Content/Kinds/Tournament");
     player.TakePicture("WarPrizes");
     player.Tap("CvcTournamentForm/Tabs/Ranking");
-    player.Await([&] { return player.Shows("CvcTournamentForm/Pages/Ranking/Content/Ranking/0"); });
+    player.Await("CvcTournamentForm/Pages/Ranking/Content/Ranking/0");
     player.TakePicture("WarRanking");
     EXPECT_EQ(player.errors, std::vector<std::string>());
 }

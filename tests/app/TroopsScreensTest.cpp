@@ -22,28 +22,26 @@ TEST(TroopsScreensTest, ThePlayerSendsTroopsAndFollowsThem) {
     ScreenPlayer player;
     player.Enter();
     AppViewModel::Forms()->Open(FormType::CommandCenter, New<CommandCenterState>(CommandCenterTab::TroopsInSector));
-    player.Await([&] { return player.Shows("CommandCenter/Window/Content/HomePage/0"); });
+    player.Await("CommandCenter/Window/Content/HomePage/0");
     player.TakePicture("CommandCenterHome");
 
     const auto raid = TroopsFilterSettings::ThisUserOnSectorOrLocation(1002, {}, TroopsOrderId::Robbery);
     AppViewModel::Forms()->Open(FormType::TroopsSendingForm, New<TroopsSendingState>(raid, TroopsFilterCategories::ThisUserAll));
-    player.Await([&] { return player.Shows("TroopsSendingForm/Window/Content/Sector/0"); });
+    player.Await("TroopsSendingForm/Window/Content/Sector/0");
     player.Tap("TroopsSendingForm/Window/Content/Selection/All");
     player.Tap("TroopsSendingForm/Window/Content/General/Choose");
-    player.Await([&] { return player.Shows("SendGeneralSelectForm/Window/Content/Generals/0"); });
     player.Tap("SendGeneralSelectForm/Window/Content/Generals/0");
     player.TakePicture("TroopsSendingGeneral");
     player.Tap("SendGeneralSelectForm/Window/Content/Select");
-    player.Await([&] { return player.Shows("TroopsSendingForm/Window/Content/General/Remove"); });
+    player.Await("TroopsSendingForm/Window/Content/General/Remove");
     player.TakePicture("TroopsSending");
     player.Tap("TroopsSendingForm/Footer/Send");
-    player.Await([&] { return player.Shows("CommandCenter/Window/Content/MarchesPage/List/0"); });
+    player.Await("CommandCenter/Window/Content/MarchesPage/List/0");
     player.TakePicture("CommandCenterMarches");
 
     AppViewModel::Forms()->Open(FormType::CommandCenter, New<CommandCenterState>(CommandCenterTab::TroopsInSector));
-    player.Await([&] { return player.Shows("CommandCenter/Window/Content/HomePage/0/Card"); });
     player.Tap("CommandCenter/Window/Content/HomePage/0/Card");
-    player.Await([&] { return player.Shows("TroopsInfo"); });
+    player.Await("TroopsInfo");
     player.TakePicture("TroopsInfo");
     EXPECT_EQ(player.errors, std::vector<std::string>());
 }
@@ -52,25 +50,25 @@ TEST(TroopsScreensTest, ThePlayerSeesWhatHisRadarHasFound) {
     ScreenPlayer player;
     player.Enter();
     AppViewModel::Forms()->Open(FormType::RaidLocationsForm);
-    player.Await([&] { return player.Shows("RaidLocationsForm/Window/Content/Raids/List/0"); });
+    player.Await("RaidLocationsForm/Window/Content/Raids/List/0");
     player.TakePicture("RaidLocations");
     player.Tap("RaidLocationsForm/Window/Content/Raids/List/0/Buttons/Attack");
-    player.Await([&] { return player.Shows("TroopsSendingForm/Window/Content/Sector/0"); });
+    player.Await("TroopsSendingForm/Window/Content/Sector/0");
     player.TakePicture("TroopsSendingRaid");
     AppViewModel::Forms()->Open(FormType::RadarForm);
-    player.Await([&] { return player.Shows("RadarForm/Pages/Raids/Content/Raids/List/0"); });
+    player.Await("RadarForm/Pages/Raids/Content/Raids/List/0");
     player.Tap("RadarForm/Tabs/Mines");
-    player.Await([&] { return player.Shows("RadarForm/Pages/Mines/Content/Mines/List/0"); });
+    player.Await("RadarForm/Pages/Mines/Content/Mines/List/0");
     player.TakePicture("Radar");
     player.Tap("RadarForm/Tabs/Story");
-    player.Await([&] { return player.Shows("RadarForm/Pages/Story/Content/Steps/0"); });
+    player.Await("RadarForm/Pages/Story/Content/Steps/0");
     player.TakePicture("RadarStory");
     player.Tap("RadarForm/Pages/Story/Content/Missions/2");
-    player.Await([&] { return player.Shows("LevelUpMissionPopup/Box/Close"); });
+    player.Await("LevelUpMissionPopup/Box/Close");
     player.TakePicture("RadarLevel");
     player.Tap("LevelUpMissionPopup/Box/Close");
     player.Tap("RadarForm/Pages/Story/Content/Steps/0");
-    player.Await([&] { return player.Shows("SideMissionForm/Window/Content/Attacking/Card"); });
+    player.Await("SideMissionForm/Window/Content/Attacking/Card");
     player.TakePicture("SideMission");
     EXPECT_EQ(player.errors, std::vector<std::string>());
 }
@@ -81,11 +79,11 @@ TEST(TroopsScreensTest, ThePlayerSendsAnAllyACaravan) {
     const auto requested = New<Resources>();
     requested->Uranium = 120;
     AppViewModel::Forms()->Open(FormType::SendResourcesForm, New<SendResourcesState>(1002, requested));
-    player.Await([&] { return player.Shows("SendResourcesForm/Window/Content/Receiver"); });
+    player.Await("SendResourcesForm/Window/Content/Receiver");
     player.TakePicture("SendResources");
     player.Tap("SendResourcesForm/Window/Content/Send");
     player.Await([&] { return AppModel::ReadUser().Units().Get().Any(UnitIs::TradingPayload && UnitIs::Moving); });
-    player.Await([&] { return !player.Shows("SendResourcesForm"); });
+    player.AwaitGone("SendResourcesForm");
     player.TakePicture("CaravanLeaves");
     EXPECT_EQ(player.errors, std::vector<std::string>());
 }
@@ -97,16 +95,15 @@ TEST(TroopsScreensTest, ThePlayerStartsAJointAttackAndCallsItOff) {
     const auto target = TroopsFilterSettings::CooperativeAttack(AppModel::UserId(), Emitter, {}, {}, TroopsOrderId::Attack);
     AppViewModel::Forms()->Open(FormType::CreateCooperativeAttackForm,
                                 New<TroopsSendingState>(target, TroopsFilterCategories::ThisUserAll));
-    player.Await([&] { return player.Shows("CreateCooperativeAttackForm/Window/Content/Sector/0"); });
+    player.Await("CreateCooperativeAttackForm/Window/Content/Sector/0");
     player.Tap("CreateCooperativeAttackForm/Window/Content/Selection/All");
     player.TakePicture("CreateJointAttack");
     player.Tap("CreateCooperativeAttackForm/Footer/Send");
-    player.Await([&] { return player.Shows("JointAttackDetailsForm/Window/Content/Slots/0"); });
+    player.Await("JointAttackDetailsForm/Window/Content/Slots/0");
     player.TakePicture("JointAttack");
     player.Tap("JointAttackDetailsForm/Footer/Cancel");
-    player.Await([&] { return player.Shows("AlertPopup/Box/First"); });
     player.Tap("AlertPopup/Box/First");
-    player.Await([&] { return !player.Shows("JointAttackDetailsForm"); });
+    player.AwaitGone("JointAttackDetailsForm");
     EXPECT_EQ(AppModel::ReadUser().Alliance().CooperativeAttack().GetUserCooperativeAttacks().Count(), 0);
     EXPECT_EQ(player.errors, std::vector<std::string>());
 }

@@ -49,16 +49,15 @@ TEST_F(TutorialTest, ANewPlayerIsLedThroughTheGameAndGoesOnWhereHeWas) {
 
     player.Start();
     AwaitStep(1001);
-    player.Await([] { return ScreenPlayer::Shows("Slot5/b_108/Boost"); });
     player.Tap("Slot5/b_108/Boost");  // its worker is needed
-    player.Await([] { return ScreenPlayer::Shows("Slot5/b_108/Normal"); });
+    player.Await("Slot5/b_108/Normal");
     player.Tap("Slot10/Marker");
     AwaitStep(1002);
     AppViewModel::Forms()->Close();
     AwaitStep(1001);
     player.Tap("Slot10/Marker");
     AwaitStep(1002);
-    player.Await([] { return ScreenPlayer::Shows("BuildingShopForm/Window/Content/Buildings/0"); });
+    player.Await("BuildingShopForm/Window/Content/Buildings/0");
     AwaitPointerAt("Buildings/0/Senate");
     player.TakePicture("TutorialChoose");
     player.Tap("BuildingShopForm/Window/Content/Buildings/0");
@@ -99,21 +98,20 @@ TEST_F(TutorialTest, WhoSkipsTheTutorialStillGetsExplanationsWhereHeAsksForThem)
     AwaitStep(1000);
     // He has played before.
     Manager().TrySkipWizard();
-    player.Await([] { return ScreenPlayer::Shows("AlertPopup/Box/First"); });
+    player.Await("AlertPopup/Box/First");
     player.TakePicture("SkipTutorial");
     player.Tap("AlertPopup/Box/First");
     EXPECT_FALSE(Manager().HasActiveWizard());
     EXPECT_TRUE(IsCompleted(WizardKindId::Tutorial_11_Outro));
 
     AppViewModel::Forms()->Open(FormType::BunkerForm);
-    player.Await([] { return ScreenPlayer::Shows("BunkerForm/Header/Help"); });
     player.Tap("BunkerForm/Header/Help");
-    player.Await([] { return ScreenPlayer::Shows("AlertPopup"); });  // the bunker is too small to teach anything
+    player.Await("AlertPopup");  // the bunker is too small to teach anything
     AppViewModel::CloseAllPopups();
-    player.Await([] { return !ScreenPlayer::Shows("AlertPopup"); });
+    player.AwaitGone("AlertPopup");
 
     AppViewModel::Forms()->Open(FormType::CurrentUserInfoForm, FormNavigation::OpenTab(0));
-    player.Await([] { return ScreenPlayer::Shows("CurrentUserInfoForm/Header/Help"); });
+    player.Await("CurrentUserInfoForm/Header/Help");
     for (int i = 0; i < 2; ++i) {  // he may have forgotten
         player.Tap("CurrentUserInfoForm/Header/Help");
         EXPECT_EQ(Manager().ActiveWizardId(), WizardKindId::QuestionMark_InventoryGear);

@@ -67,13 +67,13 @@ TEST(UnitsScreensTest, ThePlayerHasHisLossesBack) {
     });
     player.Enter();
     AppViewModel::Forms()->Open(FormType::HospitalForm, New<HospitalFormState>());
-    player.Await([&] { return player.Shows("Healing/Content/Healing/Losses/List/0"); });
+    player.Await("Healing/Content/Healing/Losses/List/0");
     player.TakePicture("Healing");
     player.Tap("Healing/Content/Healing/Heal/Most");
-    player.Await([&] { return player.Shows("Healing/Content/Healing/Heal/Start"); });
+    player.Await("Healing/Content/Healing/Heal/Start");
     player.TakePicture("HealingSelected");
     player.Tap("HospitalForm/Tabs/Hospital");
-    player.Await([&] { return player.Shows("Hospital/Content/Losses/List/0"); });
+    player.Await("Hospital/Content/Losses/List/0");
     player.Tap("Hospital/Content/Losses/Actions/All");
     player.TakePicture("HospitalSelected");
     EXPECT_EQ(player.errors, std::vector<std::string>());
@@ -84,10 +84,10 @@ TEST(UnitsScreensTest, ThePlayerSeesWhatDefendsHim) {
     Prepare(player, [](UserGameData& data) { Build(data, BuildingTypeId::BuildingIdDefenseCenter, 12); });
     player.Enter();
     AppViewModel::Forms()->Open(FormType::DefenseCenterForm, New<DefenseCenterState>());
-    player.Await([&] { return player.Shows("Stats/Content/Sources/0"); });
+    player.Await("Stats/Content/Sources/0");
     player.TakePicture("DefenseCenter");
     player.Tap("DefenseCenterForm/Tabs/Bonuses");
-    player.Await([&] { return player.Shows("Bonuses/Content/Total"); });
+    player.Await("Bonuses/Content/Total");
     player.TakePicture("DefenseCenterBonuses");
     EXPECT_EQ(player.errors, std::vector<std::string>());
 }
@@ -98,15 +98,15 @@ TEST(UnitsScreensTest, ThePlayerSeesHisTroopsAndHidesThem) {
     player.Enter();
     const auto state = New<TroopsInfoState>(TroopsFilterSettings::Owner(AppModel::UserId()), TroopsFilterCategories::ThisUserAll);
     AppViewModel::Forms()->Open(FormType::TroopsInfo, state);
-    player.Await([&] { return player.Shows("TroopsInfo/Window/Content"); });
+    player.Await("TroopsInfo/Window/Content");
     player.TakePicture("TroopsInfo");
     AppViewModel::Forms()->Open(FormType::BunkerForm);
-    player.Await([&] { return player.Shows("BunkerForm/Pages/Info/Content/Building"); });
+    player.Await("BunkerForm/Pages/Info/Content/Building");
     player.Tap("BunkerForm/Tabs/Troops");
-    player.Await([&] { return player.Shows("BunkerForm/Pages/Troops/Content/Hide"); });
+    player.Await("BunkerForm/Pages/Troops/Content/Hide");
     player.TakePicture("Bunker");
     player.Tap("BunkerForm/Pages/Troops/Content/Hide");
-    player.Await([&] { return player.Shows("TroopsSendingForm"); });
+    player.Await("TroopsSendingForm");
     player.TakePicture("BunkerSending");
     EXPECT_EQ(player.errors, std::vector<std::string>());
 }
@@ -121,10 +121,10 @@ TEST(UnitsScreensTest, ThePlayerRaisesTheRankOfTroops) {
         quarters.Set(user, user.Sector().GetBuildingByType(BuildingTypeId::BuildingIdQuarters, 1));
     }
     AppViewModel::Forms()->Open(FormType::BattleExpForm, New<BattleExpState>(quarters));
-    player.Await([&] { return player.Shows("BattleExpForm/Pages/Upgrade/Content/Tiers/0"); });
+    player.Await("BattleExpForm/Pages/Upgrade/Content/Tiers/0");
     player.TakePicture("BattleExp");
     AppViewModel::Popups()->Open(PopupType::BattleExpUnitExpPopup, New<BattleExpUnitExpState>(1));
-    player.Await([&] { return player.Shows("BattleExpUnitExpPopup/Box/Attack/More"); });
+    player.Await("BattleExpUnitExpPopup/Box/Attack/More");
     player.TakePicture("BattleExpPoints");
     EXPECT_EQ(player.errors, std::vector<std::string>());
 }
@@ -142,17 +142,16 @@ TEST(UnitsScreensTest, ThePlayerLearnsSkillsAndTakesThemBack) {
     });
     player.Enter();
     AppViewModel::Forms()->Open(FormType::ObeliskForm);
-    player.Await([&] { return player.Shows("ObeliskForm/Window/Content/Rows/0"); });
+    player.Await("ObeliskForm/Window/Content/Rows/0");
     player.TakePicture("Obelisk");
     player.Tap("ObeliskForm/Window/Content/Rows/0/0/Box");
-    player.Await([&] { return player.Shows("SkillInfoPopup/Box/Learn"); });
+    player.Await("SkillInfoPopup/Box/Learn");
     player.TakePicture("SkillInfo");
     player.Tap("SkillInfoPopup/Box/Cancel");
-    player.Await([&] { return !player.Shows("SkillInfoPopup"); });
+    player.AwaitGone("SkillInfoPopup");
     player.Tap("ObeliskForm/Window/Content/Usual/Change");
-    player.Await([&] { return player.Shows("ObeliskForm/Window/Content/Rows/0/0/Box/Discard/Less"); });
     player.Tap("ObeliskForm/Window/Content/Rows/0/0/Box/Discard/Less");
-    player.Await([&] { return player.Shows("ObeliskForm/Window/Content/Points", "Skill points: 3 (+1)"); });
+    player.Await("ObeliskForm/Window/Content/Points", "Skill points: 3 (+1)");
     player.TakePicture("ObeliskChange");
     EXPECT_EQ(player.errors, std::vector<std::string>());
 }
@@ -161,15 +160,14 @@ TEST(UnitsScreensTest, ThePlayerTrainsTroops) {
     ScreenPlayer player;
     player.Enter();
     player.Tap("Buttons/Training");
-    player.Await([&] { return player.Shows("Infantry/Content/Troops/0/Name"); });
+    player.Await("Infantry/Content/Troops/0/Name");
     player.TakePicture("UnitShop");
     player.Tap("Infantry/Content/Troops/0/Info");
-    player.Await([&] { return player.Shows("UnitInfoForm/Window/Content/Buying/Training/Train"); });
+    player.Await("UnitInfoForm/Window/Content/Buying/Training/Train");
     player.TakePicture("UnitInfo");
     player.Tap("UnitInfoForm/Header/Back");
-    player.Await([&] { return player.Shows("Infantry/Content/Troops/0/Name"); });
     player.Tap("Infantry/Content/Troops/0/Name");
-    player.Await([&] { return player.Shows("UnitShopForm/Buying/Training/Train"); });
+    player.Await("UnitShopForm/Buying/Training/Train");
     player.Tap("UnitShopForm/Buying/Training/Quantity/Slider");  // half of what he could pay for
     player.TakePicture("UnitShopSelected");
     player.Tap("UnitShopForm/Buying/Training/Train");
@@ -192,7 +190,7 @@ TEST(UnitsScreensTest, ThePlayerSeesWhatTroopsCostOnTheBlackMarket) {
     StaticData::SetCurrent(configuration, {});
     const auto trooper = StaticData::GetObjectType(1);
     AppViewModel::Forms()->Open(FormType::UnitInfoForm, New<UnitInfoState>(trooper, UnitSource::BlackMarket, TroopsOwnerType::Own));
-    player.Await([&] { return player.Shows("UnitInfoForm/Window/Content/BlackMarket/Purchase/Buy"); });
+    player.Await("UnitInfoForm/Window/Content/BlackMarket/Purchase/Buy");
     player.TakePicture("UnitBlackMarket");
     EXPECT_EQ(player.errors, std::vector<std::string>());
 }

@@ -1,0 +1,33 @@
+#include "app/Differences.h"
+
+#include <sstream>
+
+#include "core/AppModel.h"
+#include "json/JsonMain.h"
+#include "model/player/Normalizer.h"
+#include "model/player/User.h"
+#include "model/player/UserEditGuard.h"
+#include "model/player/UserGameData.h"
+#include "support/SandboxServer.h"
+
+namespace vantrel {
+
+std::vector<std::string> DifferencesFrom(const SandboxServer& server) {
+    const auto player = JsonMain::FromJsonStr<User>(server.Get("state.wire"));
+    auto user = AppModel::EditUser();
+    Normalizer::Normalize(user, player->GameData->NormalizationTime);
+    player->GameData = user.RawGameData();
+    std::istringstream answer(server.Post("compare/state", std::string(JsonMain::ToJsonStr(player))));
+    std::vector<std::string> differences;
+    for (std::string line; std::getline(answer, line);) {
+        double ours, theirs;
+        const auto numbers = line.find(" is ");
+        if (numbers == line.npos && line.find('.') == line.npos) continue;  // the list's brackets
+        if (numbers == line.npos || sscanf(&line[numbers], " is %lf instead of %lf", &ours, &theirs) != 2 ||
+            std::abs(ours - theirs) > 1e-9 * std::abs(theirs))
+            differences.push_back(line);
+    }
+    return differences;
+}
+
+}

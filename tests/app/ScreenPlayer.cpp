@@ -1,0 +1,341 @@
+#include "app/ScreenPlayer.h"
+
+#include <condition_variable>
+#include <filesystem>
+#include <fstream>
+
+#include "core/EngineConsoleLogger.h"
+#include "core/Locator.h"
+#include "core/MainThread.h"
+#include "engine/FrameStep.h"
+#include "engine/device/Screen.h"
+#include "engine/drawing/Png.h"
+#include "engine/input/Pointers.h"
+#include "engine/input/ScreenPoint.h"
+#include "engine/widgets/Selectable.h"
+#include "support/EndModel.h"
+#include "system/Threads.h"
+#include "view/layout/EventCameraRayTracer.h"
+
+namespace vantrel {
+
+VANTREL_FRAME_STEP(Freeing, &ScreenPlayer::GoOn, INT32_MAX)
+
+namespace {
+
+constexpr int64_t FrameMilliseconds = 33;
+constexpr int Patience = 3000;  // frames
+/// For an answer, in each frame. A server that a test has made slow or deaf needs time to go on.
+constexpr std::chrono::milliseconds PatienceForAnswers{100};
+
+ScreenPlayer* current = nullptr;
+
+/// The lines of a test from one on, up to the end of the statement.
+std::string StatementAt(const std::source_location& where) {
+    std::ifstream file(where.file_name());
+    std::string line, statement;
+    for (uint32_t i = 1; i < where.line() + 10 && std::getline(file, line); ++i) {
+        if (i < where.line()) continue;
+        statement += line + "\n";
+        if (line.ends_with(";")) break;
+    }
+    return statement;
+}
+
+/// Whom a press meets there, on the screen or in the world behind it.
+Link<SceneNode> TakerAt(Vector2 at) {
+    const auto hit = Pointers::HitAt(at).node;
+    auto taker = Pointers::FindTaker<ITakesPointerDown>(hit);
+    if (!taker) taker = Pointers::FindTaker<ITakesPointerClick>(hit);
+    const auto world = taker ? taker->Get<EventCameraRayTracer>() : nullptr;
+    return world ? world->Raycast(at) : taker;
+}
+
+struct Seen {
+    std::string text;
+    float left, top, bottom;
+};
+
+/// Where its letters are on the screen; false if they can't be seen.
+bool Place(const Canvas::Shown& shown, const Camera* camera, Seen& seen) {
+    const auto& vertices = shown.graphic->Mesh().Vertices;
+    if (vertices.empty() || shown.alpha * shown.graphic->Color().a < 0.05f) return false;
+    const auto& toWorld = shown.graphic->Node()->Transform()->ToWorld();
+    Vector2 min{INFINITY, INFINITY}, max{-INFINITY, -INFINITY};
+    for (const auto& vertex : vertices) {
+        const auto world = toWorld.Point(vertex.position);
+        const auto at = Vector2::Of(camera ? camera->WorldToScreen(world) : world);
+        min = {std::min(min.x, at.x), std::min(min.y, at.y)};
+        max = {std::max(max.x, at.x), std::max(max.y, at.y)};
+    }
+    const auto middle = (min + max) * 0.5f;
+    const Rect screen{0, 0, static_cast<float>(Screen::Width()), static_cast<float>(Screen::Height())};
+    if (!(camera ? camera->PixelRect() : screen).Contains(middle)) return false;
+    for (const auto* mask = shown.mask; mask; mask = mask->Above()) {
+        const auto point = LocalPoint(*mask->Rectangle(), middle, camera);
+        if (!point || !mask->Rectangle()->Rect().Contains(*point)) return false;
+    }
+    seen.left = min.x;
+    seen.top = max.y;
+    seen.bottom = min.y;
+    return true;
+}
+
+}
+
+/// The web as the client has it. Each request finds the server's clock where the client's is, and the game's time waits
+/// for the answer.
+class TimedWeb : public Implements<Object, IWeb> {
+public:
+    explicit TimedWeb(const SandboxServer& server) : _server(server) {}
+
+    void Send(const Ref<WebRequest>& request) override {
+        Begin(*request);
+        _web.Send(request);
+    }
+    void SendHere(const Ref<WebRequest>& request) override {
+        Begin(*request);
+        _web.SendHere(request);
+    }
+    void Abort(const Ref<WebRequest>& request) override { _web.Abort(request); }
+
+    /// Before each request.
+    void TellTime() {
+        const std::lock_guard lock(_lock);
+        const auto now = System::Clock().Elapsed();
+        if (now == _told) return;
+        try {
+            _server.Post(
+                "clock",
+                R"({"Advance": ")" + std::to_string((now - _told).Ticks() / TimeSpan::TicksPerMillisecond) + R"(ms"})");
+            _told = now;
+        } catch (const std::exception&) {
+            // It has been stopped, as the request will find as well. The next one tells it.
+        }
+    }
+    void AwaitAnswers() {
+        std::unique_lock lock(_lock);
+        _ended.wait_for(lock, PatienceForAnswers, [this] { return _underWay == 0; });
+    }
+    int Count() const {
+        const std::lock_guard lock(_lock);
+        return _count;
+    }
+
+private:
+    void Begin(WebRequest& request) {
+        TellTime();
+        const std::lock_guard lock(_lock);
+        ++_count;
+        ++_underWay;
+        request.OnFinished = [self = Ref<TimedWeb>(this), finished = request.OnFinished](const auto& response,
+                                                                                         const auto& failure) {
+            RunGuarded([&] { finished.SafeInvoke(response, failure); });
+            const std::lock_guard lock(self->_lock);
+            --self->_underWay;
+            self->_ended.notify_all();
+        };
+    }
+
+    const SandboxServer& _server;
+    IWeb& _web = System::Web();
+    mutable std::mutex _lock;
+    std::condition_variable _ended;
+    int _count = 0;
+    int _underWay = 0;
+    TimeSpan _told = System::Clock().Elapsed();
+};
+
+ScreenPlayer::ScreenPlayer(const std::vector<std::string>& features)
+    : server(Arguments(features)), _web(New<TimedWeb>(server)), _usingWeb(_web) {
+    current = this;
+    MainThread::Reset();
+    Screen::SetSize(540, 960);
+    Drawing::Use(drawing);
+    EngineConsoleLogger::ErrorAdded().Subscribe(_onError);
+}
+
+ScreenPlayer::~ScreenPlayer() {
+    if (game) Quit();
+    EngineConsoleLogger::ErrorAdded().Unsubscribe(_onError);
+    Drawing::Use(nullptr);
+    current = nullptr;
+}
+
+std::vector<std::string> ScreenPlayer::Arguments(const std::vector<std::string>& features) const {
+    std::vector<std::string> arguments{"--rate", "0", "--state", std::string((folder.Path() + "/server.json").View())};
+    for (const auto& feature : features) arguments.insert(arguments.end(), {"--feature", feature});
+    return arguments;
+}
+
+void ScreenPlayer::Note(const std::string& error) {
+    const std::lock_guard lock(_lock);
+    errors.push_back(error);
+}
+
+std::vector<std::string> ScreenPlayer::TakeErrors() {
+    const std::lock_guard lock(_lock);
+    return std::exchange(errors, {});
+}
+
+void ScreenPlayer::TellTime() { _web->TellTime(); }
+int ScreenPlayer::RequestCount() const { return _web->Count(); }
+
+void ScreenPlayer::Start() {
+    Drawing::Use(drawing);  // also after another game
+    const auto url = server.AuthUrl();
+    game = std::make_unique<WindowedGame>(Options{.Server = url.substr(0, url.rfind('/')), .Tutorial = isNew});
+    game->Start();
+}
+
+void ScreenPlayer::Enter() {
+    Start();
+    AwaitScene(SceneId::IntroLoading);
+    Tap("Intro/Buttons/NewGame");
+    AwaitScene(SceneId::Main);
+    Await("Slot1/b_110/Normal");
+}
+
+void ScreenPlayer::Quit() {
+    game->Stop();
+    game = nullptr;
+    Engine::Reset();
+    AppViewModel::Reset();
+    EndModel();
+    Locator::Reset();
+    StaticData::SetCurrent(nullptr, {});
+    MainThread::Reset();
+}
+
+void ScreenPlayer::GoOn() {
+    if (!current) return;
+    current->_web->AwaitAnswers();
+    current->clock->AdvanceMilliseconds(FrameMilliseconds);
+}
+
+void ScreenPlayer::Await(const std::function<bool()>& isSo, std::source_location where) {
+    for (int i = 0; i < Patience; ++i) {
+        Engine::Frame();
+        if (isSo()) return;
+        std::this_thread::sleep_for(std::chrono::milliseconds(1));  // others have something to do as well
+    }
+    TakePicture("Stuck");
+    std::string text = std::string(where.file_name()) + ":" + std::to_string(where.line()) + " waits in vain:\n" +
+                       StatementAt(where) + std::exchange(_obstacle, "") +
+                       "\nOn the screen (build/pictures/Stuck.png):\n" + Read();
+    for (const auto& error : errors) text += "\nLogged: " + error;
+    throw TimeoutException(text);
+}
+
+void ScreenPlayer::Await(std::string_view node, std::source_location where) {
+    Await([=] { return Shows(node); }, where);
+}
+
+void ScreenPlayer::Await(std::string_view node, std::string_view text, std::source_location where) {
+    Await([=] { return Shows(node, text); }, where);
+}
+
+void ScreenPlayer::AwaitGone(std::string_view node, std::source_location where) {
+    Await([=] { return !Shows(node); }, where);
+}
+
+void ScreenPlayer::AwaitScene(SceneId scene, std::source_location where) {
+    Await([scene] { return AppViewModel::AppView()->CurrentScene() == scene; }, where);
+}
+
+bool ScreenPlayer::Shows(std::string_view node, std::string_view text) {
+    const auto found = SceneNode::Find(node);
+    return found && found->Get<Text>()->GetText().View() == text;
+}
+
+std::string ScreenPlayer::Read(std::string_view node) {
+    const auto top = node.empty() ? nullptr : SceneNode::Find(node);
+    if (!node.empty() && !top) throw InvalidOperationException("There is no " + std::string(node));
+    std::vector<Seen> all;
+    std::vector<Canvas::Shown> shown;
+    for (auto* canvas : Canvas::AllRoots()) {
+        const auto camera = canvas->Mode() == CanvasMode::ScreenOverlay ? nullptr
+                            : canvas->WorldCamera()                     ? canvas->WorldCamera()
+                                                                        : Camera::Main();
+        canvas->Gather(shown);
+        for (const auto& each : shown) {
+            const auto* text = dynamic_cast<const Text*>(each.graphic);
+            if (!text || (top && !text->Node()->IsBelow(top))) continue;
+            Seen seen{.text = std::string(text->GetText().View())};
+            if (Place(each, camera.Get(), seen)) all.push_back(seen);
+        }
+    }
+    std::ranges::stable_sort(all, std::greater(), &Seen::top);
+    std::string lines;
+    for (auto line = all.begin(); line != all.end();) {
+        // As long as the middle of the next one is beside the first.
+        const auto end = std::find_if(line, all.end(),
+                                      [&](const Seen& other) { return (other.top + other.bottom) / 2 < line->bottom; });
+        std::stable_sort(line, end, [](const Seen& a, const Seen& b) { return a.left < b.left; });
+        for (; line != end; ++line) lines += line->text + (line + 1 == end ? "\n" : " | ");
+    }
+    return lines;
+}
+
+void ScreenPlayer::Tap(std::string_view path, std::source_location where) {
+    std::optional<Vector2> before;
+    const auto isFree = [&] {
+        const auto node = SceneNode::Find(path);
+        if (!node) return _obstacle = "There is no " + std::string(path), false;
+        if (AppViewModel::WaitingView()->Active) return _obstacle = "The game waits", false;
+        const auto at = PlaceOf(path);
+        // Lists that are scrolled by a camera never stand still to the last digit.
+        if (const auto last = std::exchange(before, at); !last || (*last - at).Length() > 0.5f)
+            return _obstacle = "It moves", false;
+        const auto taker = TakerAt(at);
+        _obstacle = "There lies " + (taker ? std::string(taker->Path().View()) : "nothing");
+        if (!taker || !(taker->IsBelow(node) || node->IsBelow(taker))) return false;
+        _obstacle += ", which is switched off";
+        const auto widget = taker->Get<Selectable>();
+        return !widget || widget->CanBeUsed();
+    };
+    Await(
+        [&] {
+            if (!isFree()) return false;
+            const auto taker = TakerAt(*before);
+            Input::TellTouch(0, TouchPhase::Began, *before);
+            Engine::Frame();
+            // Something else may have come there meanwhile.
+            const bool isTaken = taker && TakerAt(*before) == taker;
+            Input::TellTouch(0, isTaken ? TouchPhase::Ended : TouchPhase::Canceled, *before);
+            Engine::Frame();
+            return isTaken;
+        },
+        where);
+    _obstacle.clear();
+}
+
+Vector2 ScreenPlayer::PlaceOf(std::string_view path) {
+    const auto node = SceneNode::Find(path);
+    if (!node) throw InvalidOperationException("There is no " + std::string(path));
+    const auto* rectangle = RectTransform::Of(node.Get());
+    const Vector3 center = rectangle ? rectangle->Rect().Center() : Vector2();
+    const auto middle = node->Transform()->ToWorld().Point(center);
+    const auto whoSees = [&]() -> const Camera* {
+        for (const auto* camera : Camera::AllActive())
+            if (camera->Depth > 0 && camera->Sees(node->Layer())) return camera;
+        return nullptr;
+    };
+    const auto* camera = rectangle ? node->GetInParents<Canvas>()->Root().WorldCamera().Get() : whoSees();
+    return Vector2::Of(camera ? camera->WorldToScreen(middle) : middle);
+}
+
+void ScreenPlayer::TapAt(Vector2 at) {
+    for (const auto phase : {TouchPhase::Began, TouchPhase::Ended}) {
+        Input::TellTouch(0, phase, at);
+        Engine::Frame();
+    }
+}
+
+void ScreenPlayer::TakePicture(std::string_view name) {
+    Engine::Frame();
+    std::filesystem::create_directories("build/pictures");
+    std::ofstream("build/pictures/" + std::string(name) + ".png", std::ios::binary) << Png::Write(drawing->Screen());
+}
+
+}
