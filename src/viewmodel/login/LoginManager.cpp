@@ -154,9 +154,8 @@ void LoginManager::OnBroken(const ExceptionRef& error) {
     const auto* ending = error.As<CreatedWithStacktraceException>();
     if (ending && !ending->MustBeLogged) return;  // who ended it so goes on elsewhere
     ShowFailure(
-        LoginException(New<FaultDto>(error), ErrorSource::SignIn),
-        ErrorDialogResult::Support | ErrorDialogResult::Retry, [this](const Callback&) { RequestRestart(_params); },
-        [](const ExceptionRef&) {});
+        LoginException(New<FaultDto>(error), ErrorSource::SignIn), AllButtons,
+        [this](const Callback&) { RequestRestart(_params); }, [](const ExceptionRef&) {});
 }
 
 LoginManager::Step LoginManager::Trying(FlowStep step, ErrorDialogResult offered) {
