@@ -92,6 +92,10 @@ private:
     const Action<const String&, const ExceptionRef&> _onError = [this](const String& message, const ExceptionRef& e) {
         Note(std::string((e ? e->ToString() : message).View()));
     };
+    // Only a warning, but a mistake in every screen that does it.
+    const Action<const String&> _noteWrongPath = [this](const String& record) {
+        if (record.Contains("Failed to get field")) errors.emplace_back(record.View());
+    };
 };
 
 }
