@@ -93,7 +93,7 @@ private:
         Note(std::string((e ? e->ToString() : message).View()));
     };
     // Only a warning, but a mistake in every screen that does it.
-    const Action<const String&> _noteWrongPath = [this](const String& record) {
+    const Action<const String&> _onLog = [this](const String& record) {
         if (record.Contains("Failed to get field")) errors.emplace_back(record.View());
     };
 };
