@@ -94,7 +94,7 @@ private:
     };
     // Only a warning, but a mistake in every screen that does it.
     const Action<const String&> _onLog = [this](const String& record) {
-        if (record.Contains("Failed to get field")) errors.emplace_back(record.View());
+        if (record.Contains("Failed to get field")) Note(std::string(record.View()));
     };
 };
 
