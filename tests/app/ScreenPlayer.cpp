@@ -153,12 +153,10 @@ ScreenPlayer::ScreenPlayer(const std::vector<std::string>& features)
     Screen::SetSize(540, 960);
     Drawing::Use(drawing);
     EngineConsoleLogger::ErrorAdded().Subscribe(_onError);
-    EngineConsoleLogger::LogAdded().Subscribe(_onLog);
 }
 
 ScreenPlayer::~ScreenPlayer() {
     if (game) Quit();
-    EngineConsoleLogger::LogAdded().Unsubscribe(_onLog);
     EngineConsoleLogger::ErrorAdded().Unsubscribe(_onError);
     Drawing::Use(nullptr);
     current = nullptr;

@@ -92,10 +92,6 @@ private:
     const Action<const String&, const ExceptionRef&> _onError = [this](const String& message, const ExceptionRef& e) {
         Note(std::string((e ? e->ToString() : message).View()));
     };
-    // Only a warning, but a mistake in every screen that does it.
-    const Action<const String&> _onLog = [this](const String& record) {
-        if (record.Contains("Failed to get field")) Note(std::string(record.View()));
-    };
 };
 
 }
