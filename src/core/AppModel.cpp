@@ -1,5 +1,8 @@
 #include "core/AppModel.h"
 
+#include <algorithm>
+#include <span>
+
 #include "base/AtomicRef.h"
 #include "base/Exception.h"
 #include "core/IUserThread.h"
@@ -28,18 +31,23 @@ constexpr const char* Names[] = {
 #undef X
 };
 
-constexpr ManagerId InitOrder[] = {
-    ManagerId::Social,     ManagerId::Advertising,       ManagerId::Auth,
-    ManagerId::LogService, ManagerId::CooperativeAttack, ManagerId::Settings,
-    ManagerId::Launch,
-};
+using enum ManagerId;
+
+constexpr ManagerId InitOrder[] = {Social, Advertising, Auth, LogService, Settings, Launch};
+constexpr ManagerId ResumeOrder[] = {CooperativeAttack, Settings};
 constexpr ManagerId StopOrder[] = {
-    ManagerId::UserEditCmdQueue,  ManagerId::UserNotes,         ManagerId::AllianceNotes,
-    ManagerId::LocationNotes,     ManagerId::UnitNotes,         ManagerId::OccupiedUserNotes,
-    ManagerId::Ratings,           ManagerId::Map,               ManagerId::Social,
-    ManagerId::Chat,              ManagerId::Promotions,        ManagerId::TrackedMap,
-    ManagerId::Advertising,       ManagerId::CooperativeAttack, ManagerId::Settings,
+    UserEvents,  // while the player's state is still there
+    UserEditCmdQueue, UserNotes, AllianceNotes, LocationNotes, UnitNotes, OccupiedUserNotes, Ratings, Map,
+    Social,           Chat,      Promotions,    TrackedMap,    Settings,
 };
+
+std::span<const ManagerId> OrderOf(ModelStep step) {
+    switch (step) {
+    case ModelStep::Init: return InitOrder;
+    case ModelStep::Resume: return ResumeOrder;
+    default: return StopOrder;
+    }
+}
 
 const ModelManager* Find(ManagerId id) {
     for (auto* entry = __start_vantrel_managers; entry != __stop_vantrel_managers; ++entry)
@@ -95,19 +103,29 @@ void* AppModel::Make(ManagerId id) {
     return manager;
 }
 
+/// A step that no order has would never be taken.
+static void CheckSteps(const ModelManager& entry) {
+    for (const auto step : {ModelStep::Init, ModelStep::Resume, ModelStep::Stop})
+        if (entry.HasStep(step) != (std::ranges::count(OrderOf(step), entry.Id) > 0))
+            throw InvalidOperationException(String("The steps of AppModel.") + Names[static_cast<size_t>(entry.Id)] +
+                                            " aren't those in the orders of AppModel.cpp");
+}
+
 void AppModel::Create() {
     // A program may do without some layers.
     for (size_t i = 0; i < std::size(Names); ++i)
-        if (Find(static_cast<ManagerId>(i))) Manager(static_cast<ManagerId>(i));
+        if (const auto* entry = Find(static_cast<ManagerId>(i))) {
+            CheckSteps(*entry);
+            Manager(entry->Id);
+        }
 }
 
-static void Run(ManagerId id, ModelStep step, void* (*managerOf)(ManagerId)) {
-    if (const auto* entry = Find(id)) entry->Run(managerOf(id), step);
+static void Run(std::span<const ManagerId> managers, ModelStep step, void* (*managerOf)(ManagerId)) {
+    for (const auto id : managers)
+        if (const auto* entry = Find(id)) entry->Run(managerOf(id), step);
 }
 
-void AppModel::Init() {
-    for (const auto id : InitOrder) Run(id, ModelStep::Init, &Manager);
-}
+void AppModel::Init() { Run(InitOrder, ModelStep::Init, &Manager); }
 
 bool AppModel::IsActive() noexcept { return static_cast<bool>(Wrapper()); }
 Ref<UserWrapper> AppModel::Wrapper() noexcept { return Root().User.Load(); }
@@ -150,7 +168,7 @@ void AppModel::Resume() {
     if (!thread) return;
     thread->SetSuspended(false);
     StaticEvent::DispatchEnqueue(GlobalEventAppModelResume{});
-    Run(ManagerId::Settings, ModelStep::Resume, &Manager);
+    Run(ResumeOrder, ModelStep::Resume, &Manager);
     Log.Debug("Resumed");
 }
 
@@ -164,10 +182,11 @@ void AppModel::Stop() {
         root.Thread.Store(nullptr);
     }
     if (AbortGameCommands) AbortGameCommands();
-    Run(ManagerId::UserEvents, ModelStep::Stop, &Manager);
+    const auto managers = std::span(StopOrder);
+    Run(managers.first(1), ModelStep::Stop, &Manager);
     root.User.Store(nullptr);
     StaticEvent::DispatchEnqueue(GlobalEventAppModelStop{});
-    for (const auto id : StopOrder) Run(id, ModelStep::Stop, &Manager);
+    Run(managers.subspan(1), ModelStep::Stop, &Manager);
     Log.Info("Stopped");
 }
 

@@ -1,5 +1,7 @@
 #pragma once
 
+// The game doesn't use this: the outcome of a command comes by its callbacks.
+
 #include <mutex>
 
 #include "base/Action.h"

@@ -1,5 +1,7 @@
 #pragma once
 
+// The game doesn't use this: collections answer such questions themselves, see `base/Sequence.h`.
+
 #include <functional>
 
 #include "base/Dictionary.h"

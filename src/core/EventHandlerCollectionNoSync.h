@@ -1,5 +1,7 @@
 #pragma once
 
+// The game doesn't use this: an event is an `EventNoExcept`.
+
 #include <utility>
 #include <vector>
 

@@ -10,7 +10,7 @@
 ///     VANTREL_MANAGER(Chat, ChatManager, .OnStop = &ChatManager::Clear)
 ///
 /// The name is the one in `VANTREL_MANAGERS`. The steps that follow are those the manager takes part in; their order
-/// among the managers stands in AppModel.cpp.
+/// among the managers stands in AppModel.cpp, and `AppModel::Create` throws when a step is missing there.
 
 namespace vantrel {
 
@@ -30,6 +30,7 @@ struct ModelManager {
     /// Gives the manager as its own type, and as the object to hold.
     void* (*Make)(Ref<Object>& owner);
     void (*Run)(void* manager, ModelStep step);
+    bool (*HasStep)(ModelStep step);
 
     template <class T, const ManagerSteps<T>& Steps>
     static constexpr ModelManager Of(ManagerId id) {
@@ -48,6 +49,11 @@ struct ModelManager {
                                         : step == ModelStep::Resume ? Steps.OnResume
                                                                     : Steps.OnStop;
                     if (method) (static_cast<T*>(manager)->*method)();
+                },
+                [](ModelStep step) {
+                    return step == ModelStep::Init     ? Steps.OnInit != nullptr
+                           : step == ModelStep::Resume ? Steps.OnResume != nullptr
+                                                       : Steps.OnStop != nullptr;
                 }};
     }
 };

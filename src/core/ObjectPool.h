@@ -1,5 +1,7 @@
 #pragma once
 
+// The game doesn't use this: small allocations are pooled already, see `base/Pool.h`.
+
 #include "base/Action.h"
 #include "base/List.h"
 

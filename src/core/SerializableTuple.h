@@ -1,5 +1,7 @@
 #pragma once
 
+// The game doesn't use this: values that belong together are a record.
+
 #include "base/Equality.h"
 #include "base/Object.h"
 #include "base/text/Format.h"

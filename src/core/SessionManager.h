@@ -1,5 +1,7 @@
 #pragma once
 
+// The game doesn't use this: what belongs to a session is cleared by its manager's `.OnStop`.
+
 #include <mutex>
 
 #include "base/Object.h"

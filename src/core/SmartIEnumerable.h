@@ -1,5 +1,7 @@
 #pragma once
 
+// The game doesn't use this: a `ContextList` takes any sequence.
+
 #include "base/Exception.h"
 #include "base/List.h"
 

@@ -1,5 +1,7 @@
 #pragma once
 
+// The game doesn't use this: texts come from the `Localizer`.
+
 #include "base/Dictionary.h"
 #include "base/String.h"
 

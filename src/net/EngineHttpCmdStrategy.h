@@ -1,5 +1,7 @@
 #pragma once
 
+// The game doesn't use this: commands are sent by `HttpWebRequestCmdStrategy`.
+
 #include "net/HttpCmdStrategy.h"
 
 namespace vantrel {

@@ -2,6 +2,7 @@
 
 #include "base/Register.h"
 #include "base/text/Format.h"
+#include "net/web/EngineWebException.h"
 #include "services/errors/ClientLogicException.h"
 
 namespace vantrel {
@@ -15,6 +16,7 @@ FaultDto::FaultDto(int32_t code) noexcept : Code(code) {}
 FaultDto::FaultDto(const ExceptionRef& exception, Ref<vantrel::LogCommandResult> logResult)
     : Message(exception->Message()), Exception(exception), LogResult(std::move(logResult)) {
     if (const auto* logic = exception.As<ClientLogicException>()) Code = static_cast<int32_t>(logic->Code);
+    if (const auto* web = exception.As<EngineWebException>()) Code = web->StatusCode;
 }
 FaultDto::~FaultDto() = default;
 

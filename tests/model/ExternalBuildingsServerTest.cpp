@@ -21,13 +21,13 @@ namespace {
 constexpr int32_t ScrewsMine = 0;
 constexpr int32_t Stables = 1;
 
-/// The player has three slots, a mine with 7 screws to collect, and stables in storage.
+/// The player has three slots and one from an item, a mine with 7 screws to collect, and stables in storage.
 class ExternalBuildingsServerTest : public GameServerFixture {
 protected:
     ExternalBuildingsServerTest() {
         const auto player = JsonMain::FromJsonStr<User>(server.Get("state.wire"));
         player->GameData->ExternalSlotsData = JsonMain::FromJsonStr<ExternalSlotsData>(R"({"i":5,
-            "s":[{"i":4,"p":{"x":1,"y":1},"t":0,"a":0}],"a":0,"o":0,"b":{"s":50,"i":2,"b":[
+            "s":[{"i":4,"p":{"x":1,"y":1},"t":0,"a":0}],"a":1,"o":1,"b":{"s":50,"i":2,"b":[
             {"i":0,"s":4,"t":3,"c":{"l":1},"b":0,"d":0,"sf":{"s":7,"c":{"s":1,"f":9000000000000}}},{"i":1,"t":7,"c":{"l":1},"b":0,"d":0}]}})");
         server.Post("state.wire", std::string(JsonMain::ToJsonStr(player)));
         SignIn({R"(external_slots_settings:{"e":1,"u":[1,2,3],"s":{"e":1,"m":[100,100,100,100,100]}})"});
@@ -83,6 +83,15 @@ TEST_F(ExternalBuildingsServerTest, AFailureTakesTheChangeBack) {
         EXPECT_EQ(change(), 5);
         EXPECT_EQ(Own(), before);
     }
+
+    // A second repair, while the first one runs.
+    const auto mine = AppModel::ReadUser().ExternalBuildings().GetBuildingById(ScrewsMine);
+    mine->IsBroken = true;
+    mine->ConstructionInfo->ConstructionStartTime = clock->UtcNow().AddMinutes(-5);
+    mine->ConstructionInfo->ConstructionFinishTime = clock->UtcNow().AddMinutes(5);
+    const auto before = Own();
+    EXPECT_EQ(Do(New<ReviveExternalBuildingCmd>(ScrewsMine)), 5);
+    EXPECT_EQ(Own(), before);
 }
 
 }

@@ -137,7 +137,7 @@ TEST_F(MailTest, TheServersStoreIsCountedByTheServer) {
 
     // New ones without counters: counted here, each once.
     mail.Update(user, nullptr,
-                {Letter(101, 2, Me), Letter(102, 2, Me, true), Make(103, MessageTypeId::TechnologyResearched)});
+                {Letter(101, 2, Me), Letter(102, 2, Me), Make(103, MessageTypeId::TechnologyResearched)});
     mail.Update(user, nullptr, {Letter(101, 2, Me)});
     EXPECT_EQ(mail.GetUnreadDialogsCount(), 2);
     EXPECT_EQ(mail.GetUnreadReportsCount(AdviserTypeId::Scientific), 3);
@@ -146,9 +146,9 @@ TEST_F(MailTest, TheServersStoreIsCountedByTheServer) {
     messages.MarkMessageAsRead(101);
     EXPECT_EQ(mail.GetUnreadDialogsCount(), 1);
     // Read on another device.
-    EXPECT_EQ(Dialogs(mail), "2: 101 102 (0) ");
-    mail.Update(user, nullptr, {Letter(102, 2, Me)});
     EXPECT_EQ(Dialogs(mail), "2: 101 102 (1) ");
+    mail.Update(user, nullptr, {Letter(102, 2, Me, true)});
+    EXPECT_EQ(Dialogs(mail), "2: 101 102 (0) ");
 
     // Fetched ones aren't new.
     mail.Set(user, {Make(50, MessageTypeId::TechnologyResearched), Make(40, MessageTypeId::TechnologyResearched)});
@@ -161,6 +161,25 @@ TEST_F(MailTest, TheServersStoreIsCountedByTheServer) {
     EXPECT_EQ(mail.GetUnreadDialogsCount(), 9);
     messages.RemoveMessage(103);
     EXPECT_EQ(mail.GetReportsCount(AdviserTypeId::Scientific), 1);
+
+    // What comes now was asked for before the player read and removed some of it.
+    mail.Set(user, {Letter(101, 2, Me), Make(103, MessageTypeId::TechnologyResearched)});
+    EXPECT_EQ(Dialogs(mail), "2: 101 102 (0) ");
+    EXPECT_FALSE(mail.GetMessage(103));
+}
+
+TEST_F(MailTest, LettersThatTheServerHasDroppedCountNoMore) {
+    SignInWithStore(R"([{"g":0,"c":3,"u":3}])");
+    auto user = AppModel::EditUser();
+    auto& mail = user.Messages().Repository();
+    mail.Set(user, {Letter(11, 2, Me), Letter(12, 2, Me), Letter(13, 2, Me)});
+    mail.Update(user, Counters(R"([{"g":0,"c":2,"u":2}])"), nullptr);
+    EXPECT_EQ(Dialogs(mail), "2: 12 13 (2) ");
+    user.Messages().MarkDialogAsRead(2);
+    EXPECT_EQ(mail.GetUnreadDialogsCount(), 0);
+    user.Messages().RemoveDialog(2);
+    EXPECT_EQ(Dialogs(mail), "");
+    EXPECT_EQ(mail.GetReportsCount(AdviserTypeId::None), 0);
 }
 
 TEST_F(MailTest, ReportsAreGroupedByWhatTheyTell) {

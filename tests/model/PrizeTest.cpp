@@ -15,11 +15,12 @@ protected:
     /// Item 7 lasts an hour; 502, which VIP levels bring, opens VIP or prolongs it by a day. VIP is from level 3 on.
     PrizeTest() {
         Configure(R"("ld":{"p":[0,100,200,300]},"vd":{"l":[{"l":1,"p":10},{"l":2,"p":20},{"l":3,"p":30}]},
-            "bk":{"i":[{"i":7,"h":36000000000},{"i":502,"ia":true,"a":{"d":86400}}]},
+            "blhs":48,"bk":{"i":[{"i":7,"h":36000000000},{"i":8,"ia":true,"n":{"r":{"t":25},"d":60}},
+            {"i":9,"ia":true,"n":{"r":{"t":25},"d":60}},{"i":502,"ia":true,"a":{"d":86400}}]},
             "sot":[{"i":1,"ti":{"g":0}},{"i":9033,"ti":{"g":20}}])");
         SetFeatures({"vip", "vip_user_required_level:3", R"(ds:{"e":1})"});
         AppModel::ServerTime().SetUtcNow(DateTime::FromUnixMilliseconds(1000000));
-        SignIn(R"({"t":1000000,"a":{"l":2,"x":100,"r":{"g":5},"v":1},"ad":{},"td":{"r":{"t":{"1":10}},"m":{"t":{}}},
+        SignIn(R"({"t":1000000,"a":{"l":2,"x":100,"r":{"g":5},"v":1},"ad":{"m":[]},"td":{"r":{"t":{"1":10}},"m":{"t":{}}},
             "sa":{},"dr":{"d":{}},"bm":{"bmi":{}},"wd":{},"sk":{"p":[],"t":{"s":{}}}})");
     }
     static String State() { return JsonMain::ToJsonStr(AppModel::ReadUserOrUseCurrent().RawGameData()); }
@@ -38,6 +39,17 @@ TEST_F(PrizeTest, IsTakenBackAsItWasGiven) {
     const auto undo = user.Shop().GivePrize(*prize);
     for (const char* part : {R"("1":60)", R"("9033":2)", R"("j":5)", R"("7":{"c":3,"e":[4600000,4600000,4600000]})"})
         EXPECT_THAT(std::string(State()), testing::HasSubstr(part));
+    EXPECT_NE(State(), before);
+    user.Shop().UndoGivePrize(*undo, *prize);
+    EXPECT_EQ(State(), before);
+}
+
+/// The second one prolongs the first.
+TEST_F(PrizeTest, BoostsAreTakenBackLastToFirst) {
+    auto user = AppModel::EditUser();
+    const String before = State();
+    const auto prize = JsonMain::FromJsonStr<UserPrize>(R"({"b":{"8":1,"9":1}})");
+    const auto undo = user.Shop().GivePrize(*prize);
     EXPECT_NE(State(), before);
     user.Shop().UndoGivePrize(*undo, *prize);
     EXPECT_EQ(State(), before);

@@ -153,6 +153,20 @@ TEST_F(ShopServerTest, AFailureTakesThePurchaseBack) {
     }
 }
 
+TEST_F(ShopServerTest, ARefusedSecondRepairLeavesTheFirstOne) {
+    const auto wall = AppModel::ReadUser().Sector().GetBuilding(Wall);
+    wall->BuildingInfo->Broken = true;
+    wall->ConstructionInfo->ConstructionStartTime = clock->UtcNow();
+    wall->ConstructionInfo->ConstructionFinishTime = clock->UtcNow().AddMinutes(2);
+    const auto before = Own();
+    server.Post("faults", R"([{"Code": 5, "Count": 0}])");
+    clock->Advance(TimeSpan(0, 1, 0));
+    EXPECT_EQ(Do(New<RepairBuildingCmd>(Refer(wall))), 5);
+    EXPECT_EQ(Own(), before);
+    EXPECT_EQ(Do(New<RepairBuildingsCmd>(List<int64_t>{Wall})), 5);
+    EXPECT_EQ(Own(), before);
+}
+
 TEST_F(ShopServerTest, WhatIsCancelledInTimeIsGoneAndMostlyPaidBack) {
     const auto cancel = [](const Ref<SceneObject>& object) { return Do(New<CancelBuyCmd>(Refer(object))); };
     const auto buildings = [] { return AppModel::ReadUser().Sector().Buildings(); };

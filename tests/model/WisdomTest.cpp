@@ -42,14 +42,22 @@ protected:
 
 TEST_F(WisdomTest, LevelsFollowThePoints) {
     auto user = AppModel::EditUser();
-    const auto after = [&](int64_t points) {
-        points > 0 ? user.Wisdom().AddPoints(points) : user.Wisdom().RemovePoints(-points);
-        return Format("{0} at {1}", user.Wisdom().Level(), user.Wisdom().Points());
-    };
-    EXPECT_EQ(after(260), "3 at 260");
-    EXPECT_EQ(after(-20), "2 at 240");
-    EXPECT_EQ(after(-240), "1 at 0");
-    EXPECT_EQ(after(5000), "4 at 5000");
+    auto& wisdom = user.Wisdom();
+    const auto state = [&] { return Format("{0} at {1}", wisdom.Level(), wisdom.Points()); };
+    const auto first = wisdom.AddPoints(240);
+    const auto second = wisdom.AddPoints(20);
+    EXPECT_EQ(state(), "3 at 260");
+    second(user);
+    EXPECT_EQ(state(), "2 at 240");
+    first(user);
+    EXPECT_EQ(state(), "1 at 0");
+
+    // A level that was bought stays.
+    wisdom.Edit().CurrentWisdomLevel = 3;
+    wisdom.AddPoints(25)(user);
+    EXPECT_EQ(state(), "3 at 0");
+    wisdom.AddPoints(5000);
+    EXPECT_EQ(state(), "4 at 5000");
 }
 
 TEST_F(WisdomTest, ActiveSkillsHelpTroops) {

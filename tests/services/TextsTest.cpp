@@ -121,6 +121,7 @@ TEST_F(TextsTest, ForbiddenWordsAreHidden) {
              {"XÄRGer ärg", "X***er ***"},
              {"ÄRGX", "****"},
              {"fine ☺", "fine ☺"},
+             {"𝔟bad bad𝔟", "𝔟*** ***𝔟"},
              {"", ""},
          })
         EXPECT_EQ(filter.Censor(text, '*'), censored) << text;

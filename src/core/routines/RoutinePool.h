@@ -1,5 +1,7 @@
 #pragma once
 
+// The game doesn't use this: work that takes long goes to another thread, see `system/Threads.h`.
+
 #include "base/Action.h"
 #include "core/routines/Routine.h"
 

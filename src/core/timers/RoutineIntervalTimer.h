@@ -1,5 +1,7 @@
 #pragma once
 
+// The game doesn't use this: a timer is a `PoolTimer`, or an interval one of `ThreadingIntervalTimer.h`.
+
 #include "core/timers/ThreadingIntervalTimer.h"
 
 namespace vantrel {

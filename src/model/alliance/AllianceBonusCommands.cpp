@@ -12,6 +12,7 @@
 #include "model/player/ResourceWrapper.h"
 #include "model/player/Resources.h"
 #include "model/player/StatsWrapper.h"
+#include "model/player/UndoStep.h"
 #include "model/player/UserEditGuard.h"
 #include "model/quests/Achievement.h"
 #include "platform/analytics/AdvertisingManager.h"
@@ -99,8 +100,7 @@ AllianceBonusesWindowShownCmd::AllianceBonusesWindowShownCmd() : UserEditCmd("Al
 }
 
 void AllianceBonusesWindowShownCmd::PreEdit(UserEditGuard& user) {
-    user.ConstructionData()->AllianceBonusWindowShownToday = true;
-    OnUndo([](UserEditGuard& user) { user.ConstructionData()->AllianceBonusWindowShownToday = false; });
+    OnUndo(Change(*user.ConstructionData(), &ConstructionData::AllianceBonusWindowShownToday, true));
 }
 
 }

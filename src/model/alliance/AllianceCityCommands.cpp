@@ -20,6 +20,7 @@
 #include "model/market/BlackMarketWrapper.h"
 #include "model/player/ConstructionObjInfo.h"
 #include "model/player/NormalizationWrapper.h"
+#include "model/player/UndoStep.h"
 #include "model/player/UserEditGuard.h"
 #include "platform/analytics/AdvertisingEvents.h"
 #include "services/errors/ClientLogicException.h"
@@ -274,8 +275,7 @@ void RenameCityCmd::PreEdit(UserEditGuard& user, const Ref<RenameCityInput>& inp
         user.Alliance().City().OnChanged.Enqueue();
     };
     OnUndo(_payment.Pay(user));
-    OnUndo([rename, before = user.Alliance().City().Name()](UserEditGuard& user) { rename(user, before); });
-    rename(user, input->Name);
+    OnUndo(Change(user, user.Alliance().City().Name(), input->Name, rename));
 }
 
 void RenameCityCmd::Edit(UserEditGuard& user, const Ref<RenameCityInput>&, const Ref<RenameCityOutput>& output) {

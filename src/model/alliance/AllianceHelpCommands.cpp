@@ -18,6 +18,7 @@
 #include "model/player/NormalizationWrapper.h"
 #include "model/player/Resources.h"
 #include "model/player/SceneObject.h"
+#include "model/player/UndoStep.h"
 #include "model/player/UserGameData.h"
 #include "model/sector/SectorWrapper.h"
 #include "services/errors/ClientLogicException.h"
@@ -258,8 +259,7 @@ void AddSceneObjectRequestAllianceHelpCmd::PreEdit(UserEditGuard& user, const In
     BaseAddRequestAllianceHelpCmd::PreEdit(user, input);
     auto& help = user.Alliance().Help();
     if (const auto asked = help.FindRequestedUpgradableObject(*input->UpgradableObjectId, _kindId)) {
-        OnUndo([asked, level = asked->Level](UserEditGuard&) { asked->Level = level; });
-        asked->Level = _work->Level;
+        OnUndo(Change(*asked, &AllianceHelpUpgradableObjectInfo::Level, _work->Level));
         return;
     }
     const auto asked = New<AllianceHelpUpgradableObjectInfo>();
@@ -331,12 +331,13 @@ void RespondAllianceHelpCmd::PreEdit(UserEditGuard& user, const Ref<RespondAllia
     auto& help = user.Alliance().Help();
     const DateTime today = user.Normalization().Time().Date();
     const auto date = help.ResponsesGivenActualDate();
-    help.SetResponsesGiven(date == today ? help.ResponsesGivenCount() + 1 : 1, today);
+    const int32_t count = help.ResponsesGivenCount();
+    help.SetResponsesGiven(date == today ? count + 1 : 1, today);
     help.AddTemporaryResponse(input->RequestId);
     help.OnChanged.Enqueue();
-    OnUndo([date, requestId = input->RequestId](UserEditGuard& user) {
+    OnUndo([date, count, requestId = input->RequestId](UserEditGuard& user) {
         auto& help = user.Alliance().Help();
-        help.SetResponsesGiven(help.ResponsesGivenCount() - 1, date);
+        help.SetResponsesGiven(count, date);
         help.RemoveTemporaryResponse(requestId);
         help.OnChanged.Enqueue();
     });

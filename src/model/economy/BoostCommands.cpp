@@ -37,6 +37,7 @@
 #include "model/player/Resources.h"
 #include "model/player/SceneObject.h"
 #include "model/player/SceneObjectInfo.h"
+#include "model/player/UndoStep.h"
 #include "model/player/UserEditGuard.h"
 #include "model/player/UserGameData.h"
 #include "model/quests/Quest.h"
@@ -165,11 +166,7 @@ void BuyBoostCmd::MoveReminder(DateTime before, std::optional<DateTime> after) {
 
 void BuyBoostCmd::Shorten(UserEditGuard& user, const Ref<ConstructionObjInfo>& work, bool isInstant) {
     const DateTime finish = *work->ConstructionFinishTime;
-    OnUndo([work, start = work->ConstructionStartTime, finish, before = work->InstantFinish](UserEditGuard&) {
-        work->ConstructionStartTime = start;
-        work->ConstructionFinishTime = finish;
-        work->InstantFinish = before;
-    });
+    OnUndo(Keep(*work));
     const auto shift = GetShift(user, finish);
     if (shift) {
         *work->ConstructionStartTime -= *shift;
@@ -284,11 +281,10 @@ void BuyTroopsHealingBoostCmd::FillInput(const UserReadGuard& user, BuyBoostInpu
 void BuyTroopsHealingBoostCmd::Boost(UserEditGuard& user) {
     const auto healing = user.Resurrection().GetHealing(_healingId);
     Shorten(user, healing->ConstructionInfo, true);
-    user.RawGameData()->TroopsData->HealingTroops.Remove(healing);
+    OnUndo(Take(user.RawGameData()->TroopsData->HealingTroops, healing));
     const bool bunkerAllowed = AppModel::Settings().Features()->HideTroopsToBunker;
-    OnUndo([healing, added = user.Troops().AddTroops(*healing->Troops, bunkerAllowed)](UserEditGuard& user) {
+    OnUndo([added = user.Troops().AddTroops(*healing->Troops, bunkerAllowed)](UserEditGuard& user) {
         user.Troops().RemoveTroops(*added);
-        user.RawGameData()->TroopsData->HealingTroops.Add(healing);
     });
 }
 

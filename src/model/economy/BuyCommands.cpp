@@ -22,6 +22,7 @@
 #include "model/player/SceneObject.h"
 #include "model/player/SceneObjectFactory.h"
 #include "model/player/SceneObjectInfo.h"
+#include "model/player/UndoStep.h"
 #include "model/player/UserEditGuard.h"
 #include "model/quests/GlobalEventsWrapper.h"
 #include "model/quests/TournamentStatistics.h"
@@ -126,12 +127,9 @@ void BuyCmd::Edit(UserEditGuard& user, const Ref<BuyInput>&, const Ref<BuyOutput
 void BuyCmd::EditOnFullUserRefresh(UserEditGuard&, const Ref<BuyInput>&, const Ref<BuyOutput>&) { _payment.Report(); }
 
 void BuyCmd::Start(UserEditGuard& user, bool instantly, int32_t buildingsCount) {
+    OnUndo(Keep(*_object->ConstructionInfo));
     user.ConstructionData()->SetConstructionPeriod(*_object, user.Normalization().Time(), instantly, buildingsCount);
     _object->ConstructionInfo->Constructable().OnConstructionStarted.Enqueue();
-    OnUndo([object = _object](UserEditGuard&) {
-        object->ConstructionInfo->Finish();
-        object->ConstructionInfo->Constructable().OnConstructionFinished.Enqueue();
-    });
 }
 
 void BuyCmd::OnStarted(UserEditGuard& user, const BuyInput& input, const BuyOutput& output) {
@@ -179,10 +177,7 @@ void BuildingCmd::PreEdit(UserEditGuard& user, const Ref<BuyInput>& input) {
     user.Sector().OnBuildingUpgradeStarted.Enqueue(_object);
 
     if (_object->TypeId == StaticData::Current()->DiscountRobotId) {
-        OnUndo([before = user.ConstructionData()->BuildRobotWithDiscount](UserEditGuard& user) {
-            user.ConstructionData()->BuildRobotWithDiscount = before;
-        });
-        user.ConstructionData()->BuildRobotWithDiscount = false;
+        OnUndo(Change(*user.ConstructionData(), &ConstructionData::BuildRobotWithDiscount, false));
     }
     ConstructionSteps::UpdateBuying(user);
 }

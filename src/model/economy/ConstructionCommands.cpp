@@ -22,6 +22,7 @@
 #include "model/player/Resources.h"
 #include "model/player/SceneObject.h"
 #include "model/player/SceneObjectInfo.h"
+#include "model/player/UndoStep.h"
 #include "model/player/UserEditGuard.h"
 #include "model/sector/SectorWrapper.h"
 #include "model/sector/VisitedUserWrapper.h"
@@ -93,13 +94,7 @@ void CancelBuyCmd::Validate(const UserReadGuard&, const Ref<CancelBuyInput>&) {
 void CancelBuyCmd::PreEdit(UserEditGuard& user, const Ref<CancelBuyInput>&) {
     OnUndo(&ConstructionSteps::UpdateBuying);
     auto& construction = *_object->ConstructionInfo;
-    OnUndo([object = _object, start = construction.ConstructionStartTime,
-            finish = construction.ConstructionFinishTime](UserEditGuard&) {
-        auto& construction = *object->ConstructionInfo;
-        construction.ConstructionStartTime = start;
-        construction.ConstructionFinishTime = finish;
-        construction.Constructable().OnConstructionStarted.Enqueue();
-    });
+    OnUndo(Keep(construction));
     construction.Finish();
     construction.Constructable().OnConstructionFinished.Enqueue();
     if (_object->Level() == 0) TakeOut(user);
@@ -159,22 +154,19 @@ static void RequireBroken(const Ref<SceneObject>& building) {
 }
 
 /// Gives how to take it back. A building that needs no time is left to the server.
-static Action<UserEditGuard&> StartRepair(UserEditGuard& user, const List<Ref<SceneObject>>& buildings) {
+static UndoStep StartRepair(UserEditGuard& user, const List<Ref<SceneObject>>& buildings) {
+    auto undo = List<UndoStep>::New();
+    undo.Add(&ConstructionSteps::UpdateBuying);
     const DateTime now = AppModel::ServerTime().UtcNow();
     for (const auto& building : buildings) {
         const auto level = building->GetBuildingLevelInfo();
         if (!level || !level->RepairSeconds) continue;
+        undo.Add(Keep(*building->ConstructionInfo));
         building->ConstructionInfo->ConstructionStartTime = now;
         building->ConstructionInfo->ConstructionFinishTime = now + TimeSpan(0, 0, *level->RepairSeconds);
     }
     ConstructionSteps::UpdateBuying(user);
-    return [buildings](UserEditGuard& user) {
-        for (const auto& building : buildings) {
-            building->ConstructionInfo->Finish();
-            building->ConstructionInfo->Constructable().OnConstructionFinished.Enqueue();
-        }
-        ConstructionSteps::UpdateBuying(user);
-    };
+    return [undo](UserEditGuard& user) { UndoAll(undo, user); };
 }
 
 /// `Times` has those that the server set.

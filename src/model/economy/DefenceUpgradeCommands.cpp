@@ -24,6 +24,7 @@
 #include "model/player/SceneObject.h"
 #include "model/player/SceneObjectInfo.h"
 #include "model/player/StatsWrapper.h"
+#include "model/player/UndoStep.h"
 #include "model/player/UserEditGuard.h"
 #include "model/sector/SectorWrapper.h"
 #include "platform/analytics/AdvertisingEvents.h"
@@ -208,9 +209,8 @@ void UpgradeRobotCmd::Validate(const UserReadGuard& user, const Ref<UpgradeRobot
 }
 
 void UpgradeRobotCmd::PreEdit(UserEditGuard& user, const Ref<UpgradeRobotInput>& input) {
-    OnUndo([robot = _robot, type = _robot->Type(), level = _robot->Level()](UserEditGuard& user) {
-        robot->ConstructionInfo->Finish();
-        robot->ConstructionInfo->Level = level;
+    OnUndo(Keep(*_robot->ConstructionInfo));
+    OnUndo([robot = _robot, type = _robot->Type()](UserEditGuard& user) {
         ConstructionSteps::ChangeType(user, robot, type);
     });
     ConstructionSteps::ChangeType(user, _robot, StaticData::GetObjectType(input->NewRobotTypeId));

@@ -13,6 +13,7 @@
 #include "model/market/BlackMarketWrapper.h"
 #include "model/messages/KnownUserWrapper.h"
 #include "model/player/ConstructionData.h"
+#include "model/player/UndoStep.h"
 #include "model/player/UserEditGuard.h"
 #include "model/player/UserGameData.h"
 #include "model/player/WorkerWrapper.h"
@@ -54,18 +55,14 @@ void BuyConstructionWorkerCmd::PreEdit(UserEditGuard& user) {
     OnUndo([](UserEditGuard& user) { user.Workers().TryUpdate(); });
     OnUndo(_payment.Pay(user));
     const auto& construction = user.ConstructionData();
-    ++construction->ConstructionWorkersCount;
-    OnUndo([](UserEditGuard& user) { --user.ConstructionData()->ConstructionWorkersCount; });
+    OnUndo(Raise(*construction, &ConstructionData::ConstructionWorkersCount, 1));
 
     // Where the limit is for both, one who was there for a while makes room.
     auto& temporary = construction->AdditionalWorkersExpireDateTimes;
     const int32_t limit = StaticData::Current()->ConstructionData->GetMaxWorkersCount();
     if (!AppModel::Settings().Features()->Shop->SeparatedConstructionWorkers && !temporary.IsNullOrEmpty() &&
         temporary.Count() + construction->ConstructionWorkersCount > limit) {
-        OnUndo([first = temporary.First()](UserEditGuard& user) {
-            user.ConstructionData()->AdditionalWorkersExpireDateTimes.Insert(0, first);
-        });
-        temporary.RemoveAt(0);
+        OnUndo(Take(temporary, temporary.First()));
     }
     user.Workers().TryUpdate();
 }
@@ -100,15 +97,11 @@ void BuySectorExtensionCmd::Validate(const UserReadGuard& user, const Ref<Sector
 
 void BuySectorExtensionCmd::PreEdit(UserEditGuard& user, const Ref<SectorExtension>& extension) {
     if (extension->RequiredFriends == 0) OnUndo(_payment.Pay(user));
-    const auto resize = [extension](UserEditGuard& user, int32_t x, int32_t y) {
-        auto& scene = *user.RawGameData()->Sector->SectorScene;
-        scene.SizeX = x;
-        scene.SizeY = y;
-        user.Sector().OnSectorSizeChanged.Enqueue(extension);
-    };
-    const auto& scene = *user.RawGameData()->Sector->SectorScene;
-    OnUndo([resize, x = scene.SizeX, y = scene.SizeY](UserEditGuard& user) { resize(user, x, y); });
-    resize(user, extension->SideLength, extension->SideLength);
+    auto& scene = *user.RawGameData()->Sector->SectorScene;
+    OnUndo([extension](UserEditGuard& user) { user.Sector().OnSectorSizeChanged.Enqueue(extension); });
+    OnUndo(Change(scene, &Scene::SizeX, extension->SideLength));
+    OnUndo(Change(scene, &Scene::SizeY, extension->SideLength));
+    user.Sector().OnSectorSizeChanged.Enqueue(extension);
 }
 
 void BuySectorExtensionCmd::Edit(UserEditGuard&, const Ref<SectorExtension>&, const Ref<Resources>&) {

@@ -24,6 +24,7 @@
 #include "model/player/ConstructionObjInfo.h"
 #include "model/player/NormalizationWrapper.h"
 #include "model/player/Resources.h"
+#include "model/player/UndoStep.h"
 #include "model/player/UserEditGuard.h"
 #include "model/player/UserGameData.h"
 #include "model/player/UserPrize.h"
@@ -109,19 +110,28 @@ static void RequireBuyable(const UserReadGuard& user, const ExternalBuilding& bu
 
 // Steps that several commands take.
 
-static Ref<ExternalSlot> AllocateSlot(UserEditGuard& user, const Ref<MapPos>& pos) {
-    auto& buildings = user.ExternalBuildings();
-    return buildings.AllocateSlot(
-        pos, buildings.GetOccupiedItemAdditionalSlotsCount() < buildings.GetItemAdditionalSlotsCount());
+/// Gives how to take it back.
+static UndoStep OccupySlot(UserEditGuard& user, const Ref<MapPos>& pos, int32_t& slotId) {
+    const auto& data = user.RawGameData()->ExternalSlotsData;
+    const int32_t next = data->NextSlotId, additional = data->OccupiedAdditionalSlotsCount;
+    slotId = user.ExternalBuildings().AllocateSlot(pos, additional < data->AdditionalSlotsCount)->Id;
+    return [=](UserEditGuard& user) {
+        user.ExternalBuildings().RemoveSlot(slotId);
+        data->NextSlotId = next;
+        data->OccupiedAdditionalSlotsCount = additional;
+    };
 }
 
-/// The server counts only the slots that it gave.
-static void ReturnSlot(UserEditGuard& user, ExternalBuilding& building) {
-    user.ExternalBuildings().RemoveSlot(std::exchange(building.SlotId, std::nullopt));
-    --user.RawGameData()->ExternalSlotsData->NextSlotId;
+/// For work that begins or ends: the undo puts back what ran before, and what a factory had made of its next prize.
+static UndoStep KeepWork(const Ref<ExternalBuilding>& building) {
+    const auto cycle = building->BonusConstructionInfo();
+    return [work = Keep(*building->ConstructionInfo), bonus = cycle ? Keep(*cycle) : UndoStep()](UserEditGuard& user) {
+        work(user);
+        bonus.SafeInvoke(user);
+    };
 }
 
-static Action<UserEditGuard&> Pay(UserEditGuard& user, const Ref<const ExternalBuildingPrice>& price) {
+static UndoStep Pay(UserEditGuard& user, const Ref<const ExternalBuildingPrice>& price) {
     user.ExternalBuildings().SubstractPrice(*price);
     return [price](UserEditGuard& user) { user.ExternalBuildings().RefundPrice(*price); };
 }
@@ -158,11 +168,6 @@ static void OnStarted(UserEditGuard& user, ExternalBuilding& building, const Ref
     OnBuildingsChanged(user);
 }
 
-static void StopWork(UserEditGuard& user, ExternalBuilding& building) {
-    building.ConstructionInfo->Finish();
-    user.ExternalBuildings().UpdateBonuses(building);
-}
-
 ConstructExternalBuildingCmd::ConstructExternalBuildingCmd(ExternalBuildingTypeId typeId, const Ref<MapPos>& mapPos)
     : UserEditCmd("ConstructExternalBuilding", [&] {
           const auto input = New<Input>();
@@ -186,10 +191,10 @@ void ConstructExternalBuildingCmd::Validate(const UserReadGuard& user, const Ref
 
 void ConstructExternalBuildingCmd::PreEdit(UserEditGuard& user, const Ref<Input>& input) {
     OnUndo(&OnBuildingsChanged);
-    const int32_t slotId = AllocateSlot(user, input->MapPos)->Id;
+    int32_t slotId = 0;
+    OnUndo(OccupySlot(user, input->MapPos, slotId));
     _building = user.ExternalBuildings().AddBuilding(input->TypeId, slotId);
     OnUndo([building = _building](UserEditGuard& user) {
-        ReturnSlot(user, *building);
         user.ExternalBuildings().RemoveBuidling(building);
         --user.RawGameData()->ExternalSlotsData->BuildingsData->NextBuildingId;
     });
@@ -219,10 +224,8 @@ void UpgradeExternalBuildingCmd::Validate(const UserReadGuard& user, const Ref<I
 }
 
 void UpgradeExternalBuildingCmd::PreEdit(UserEditGuard& user, const Ref<Input>&) {
-    OnUndo([building = _building](UserEditGuard& user) {
-        StopWork(user, *building);
-        OnBuildingsChanged(user);
-    });
+    OnUndo(&OnBuildingsChanged);
+    OnUndo(KeepWork(_building));
     OnUndo(Pay(user, _price));
     const auto next = _building->Type()->GetLevelInfo(_building->ConstructionInfo->Level + 1);
     user.ExternalBuildings().StartWork(*_building, next->ConstructionMinutes);
@@ -256,21 +259,20 @@ void DeployExternalBuildingCmd::Validate(const UserReadGuard& user, const Ref<In
 }
 
 void DeployExternalBuildingCmd::PreEdit(UserEditGuard& user, const Ref<Input>& input) {
+    OnUndo(&OnBuildingsChanged);
     const auto building = user.ExternalBuildings().GetBuildingById(input->BuildingId);
+    OnUndo(KeepWork(building));
+    OnUndo(Keep(*building));
+    int32_t slotId = 0;
+    OnUndo(OccupySlot(user, input->MapPos, slotId));
+    building->SlotId = slotId;
     building->IsDeploying = true;
     user.ExternalBuildings().StartWork(*building, LevelOf(*building)->ReviveMinutes);
-    building->SlotId = AllocateSlot(user, input->MapPos)->Id;
     const auto manager = AppModelOf<ILocalNotificationManager>::Impl();
     const auto reminder = New<LocalNotification>(NotificationTypeId::ExternalBuildingDeployed,
                                                  *building->ConstructionInfo->ConstructionFinishTime, building->Id);
     manager->Schedule(reminder);
-    OnUndo([=](UserEditGuard& user) {
-        manager->Cancel(reminder);
-        ReturnSlot(user, *building);
-        building->IsDeploying = false;
-        StopWork(user, *building);
-        OnBuildingsChanged(user);
-    });
+    OnUndo([=](UserEditGuard&) { manager->Cancel(reminder); });
     OnBuildingsChanged(user);
 }
 
@@ -322,10 +324,8 @@ void ReviveExternalBuildingCmd::Validate(const UserReadGuard& user, const Ref<In
 }
 
 void ReviveExternalBuildingCmd::PreEdit(UserEditGuard& user, const Ref<Input>&) {
-    OnUndo([building = _building](UserEditGuard& user) {
-        StopWork(user, *building);
-        OnBuildingsChanged(user);
-    });
+    OnUndo(&OnBuildingsChanged);
+    OnUndo(KeepWork(_building));
     user.ExternalBuildings().StartWork(*_building, LevelOf(*_building)->ReviveMinutes);
     user.ExternalBuildings().UpdateBonuses(*_building);
     OnBuildingsChanged(user);

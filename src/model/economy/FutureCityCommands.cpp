@@ -16,6 +16,7 @@
 #include "model/player/Resources.h"
 #include "model/player/SceneObject.h"
 #include "model/player/SceneObjectFactory.h"
+#include "model/player/UndoStep.h"
 #include "model/player/UserAccount.h"
 #include "model/player/UserEditGuard.h"
 #include "model/player/UserGameData.h"
@@ -74,8 +75,7 @@ void OpenFutureCityCmd::PreEdit(UserEditGuard& user) {
         user.ConstructionData()->UpgradedConstructionWorkersCount = count;
         user.Workers().TryUpdate();
     };
-    setWorkers(user, 1);
-    OnUndo([setWorkers](UserEditGuard& user) { setWorkers(user, 0); });
+    OnUndo(Change(user, user.ConstructionData()->UpgradedConstructionWorkersCount, 1, setWorkers));
 }
 
 void OpenFutureCityCmd::Edit(UserEditGuard& user, const Ref<OpenFutureCityOutput>& output) {

@@ -24,6 +24,7 @@
 #include "model/player/ResourceWrapper.h"
 #include "model/player/Resources.h"
 #include "model/player/SceneObject.h"
+#include "model/player/UndoStep.h"
 #include "model/player/UserAccount.h"
 #include "model/player/UserEditGuard.h"
 #include "model/player/UserGameData.h"
@@ -166,7 +167,7 @@ Ref<RewardUndoState> ShopWrapper::GivePrize(const UserPrize& prize) {
             Owner().Troops->AddTroops(*prize.Troops, AppModel::Settings().Features()->HideTroopsToBunker);
     if (prize.Experience > 0) {
         undoState->LevelUpState = Owner().Experience->AddPoints(prize.Experience, true);
-        Owner().Wisdom->AddPoints(prize.Experience);
+        undoState->AppliedItems.Add(Owner().Wisdom->AddPoints(prize.Experience));
     }
     if (prize.VipPoints > 0) undoState->VipState = Owner().Vip->AddPoints(prize.VipPoints);
     if (prize.BlackMarketItems)
@@ -182,22 +183,21 @@ Ref<RewardUndoState> ShopWrapper::GivePrize(const UserPrize& prize) {
 }
 
 void ShopWrapper::UndoGivePrize(const RewardUndoState& rewardState, const UserPrize& prize) {
-    if (prize.Resources) Owner().Resources->Substract(*prize.Resources);
-    if (prize.DrawingParts)
-        for (const auto& part : prize.DrawingParts) Owner().Drawings->RemoveDrawingPart(*part);
-    if (rewardState.Troops) Owner().Troops->RemoveTroops(*rewardState.Troops);
+    ChangePoints(GameData(), *Owner().Skills, prize, -1);
+    if (prize.TemporarySkins)
+        for (const auto& skin : prize.TemporarySkins) Owner().Sector->RemoveTemporarySkin(skin->SkinTemplateId, 1);
+    Owner().ExternalBuildings->SubstractScrews(rewardState.AddedExternalBuidlingScrews);
+    UndoAll(rewardState.AppliedItems, *UserEditGuard::Current());
+    if (rewardState.VipState) Owner().Vip->UndoAddPoints(*rewardState.VipState, prize.VipPoints);
     // Not all that a level brings can be taken back here.
     if (rewardState.LevelUpState) AppModel::ServerRequestResponse().SetFullRefresh();
     if (prize.Experience > 0) {
         Owner().Experience->RemovePoints(rewardState.LevelUpState, prize.Experience, true);
-        Owner().Wisdom->RemovePoints(prize.Experience);
     }
-    if (rewardState.VipState) Owner().Vip->UndoAddPoints(*rewardState.VipState, prize.VipPoints);
-    for (const auto& undo : rewardState.AppliedItems) undo(*UserEditGuard::Current());
-    Owner().ExternalBuildings->SubstractScrews(rewardState.AddedExternalBuidlingScrews);
-    if (prize.TemporarySkins)
-        for (const auto& skin : prize.TemporarySkins) Owner().Sector->RemoveTemporarySkin(skin->SkinTemplateId, 1);
-    ChangePoints(GameData(), *Owner().Skills, prize, -1);
+    if (rewardState.Troops) Owner().Troops->RemoveTroops(*rewardState.Troops);
+    if (prize.DrawingParts)
+        for (const auto& part : prize.DrawingParts) Owner().Drawings->RemoveDrawingPart(*part);
+    if (prize.Resources) Owner().Resources->Substract(*prize.Resources);
 }
 
 }

@@ -29,6 +29,7 @@
 #include "model/player/SceneObject.h"
 #include "model/player/SceneObjectInfo.h"
 #include "model/player/SectorResources.h"
+#include "model/player/UndoStep.h"
 #include "model/player/UserEditGuard.h"
 #include "model/player/UserGameData.h"
 #include "model/quests/ComplexSource.h"
@@ -189,12 +190,12 @@ void BuyTroopsOrderBoostCmd::FillInput(const UserReadGuard& user, BuyBoostInput&
 }
 
 void BuyTroopsOrderBoostCmd::Boost(UserEditGuard& user) {
-    OnUndo([order = _order, finish = _order->ConstructionInfo->ConstructionFinishTime](UserEditGuard&) {
-        order->ConstructionInfo->ConstructionFinishTime = finish;
-        order->ConstructionInfo->InstantFinish = false;
-        order->FinishAll = false;
-        order->BoostTime = std::nullopt;
-        order->BoostNormalizationTime = std::nullopt;
+    OnUndo(Keep(*_order->ConstructionInfo));
+    OnUndo([order = _order, all = _order->FinishAll, time = _order->BoostTime,
+            from = _order->BoostNormalizationTime](UserEditGuard&) {
+        order->FinishAll = all;
+        order->BoostTime = time;
+        order->BoostNormalizationTime = from;
     });
     BoostOrder(*_order, user.Normalization().Time(), ItemsTime());
 }

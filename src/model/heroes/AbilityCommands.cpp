@@ -21,6 +21,7 @@
 #include "model/player/Normalizer.h"
 #include "model/player/ResourceWrapper.h"
 #include "model/player/Resources.h"
+#include "model/player/UndoStep.h"
 #include "model/player/UserEditGuard.h"
 #include "model/sector/Troops.h"
 #include "model/sector/TroopsAddUndoState.h"
@@ -68,10 +69,8 @@ static Ref<const AbilityType> RequireType(int32_t typeId) {
 
 /// Gives how to put the research back as it is now.
 static Action<UserEditGuard&> KeepResearch(const Ref<ConstructionObjInfo>& construction) {
-    return [construction, start = construction->ConstructionStartTime,
-            finish = construction->ConstructionFinishTime](UserEditGuard& user) {
-        construction->ConstructionStartTime = start;
-        construction->ConstructionFinishTime = finish;
+    return [work = Keep(*construction)](UserEditGuard& user) {
+        work(user);
         user.Dragon().OnChanged.Enqueue();
     };
 }
@@ -221,10 +220,9 @@ void SaveAbilitiesCmd::PreEdit(UserEditGuard& user, const Ref<SaveAbilitiesInput
         user.Dragon().Edit().SelectedAbilitiesLevelById = levels;
         user.Dragon().OnChanged.Enqueue();
     };
-    OnUndo([select, before = user.Dragon().Data().SelectedAbilitiesLevelById](UserEditGuard& user) {
-        select(user, before);
-    });
-    select(user, input->AbilitiesIds.ToDictionary([](int32_t id) { return id; }));  // levels come with the activation
+    OnUndo(Change(user, user.Dragon().Data().SelectedAbilitiesLevelById,
+                  input->AbilitiesIds.ToDictionary([](int32_t id) { return id; }),  // levels come with the activation
+                  select));
 }
 
 static TimeSpan ActivePeriod() { return TimeSpan::FromHours(Settings()->AbilityExpirationTimeInHours); }

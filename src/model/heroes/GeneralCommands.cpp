@@ -16,6 +16,7 @@
 #include "model/messages/NotificationWrapper.h"
 #include "model/player/ResourceWrapper.h"
 #include "model/player/Resources.h"
+#include "model/player/UndoStep.h"
 #include "model/player/UserEditGuard.h"
 #include "services/errors/ClientLogicException.h"
 #include "services/errors/ErrorCode.h"
@@ -249,8 +250,7 @@ void AwakenGeneralCmd::Validate(const UserReadGuard& user, const Ref<AwakenGener
 void AwakenGeneralCmd::PreEdit(UserEditGuard& user, const Ref<AwakenGeneralInput>& input) {
     OnUndo(UseUp(user, {input->VictimId}));
     const auto predator = user.Generals().Get(input->PredatorId);
-    ++predator->AwakeningLevel;
-    OnUndo([predator](UserEditGuard&) { --predator->AwakeningLevel; });
+    OnUndo(Raise(*predator, &UserGeneralInfo::AwakeningLevel, 1));
 }
 
 ImproveGeneralSkillCmd::ImproveGeneralSkillCmd(int64_t generalId, BlackMarketItemId itemId)

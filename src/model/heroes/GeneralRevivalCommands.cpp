@@ -15,6 +15,7 @@
 #include "model/messages/NotificationWrapper.h"
 #include "model/player/NormalizationWrapper.h"
 #include "model/player/Resources.h"
+#include "model/player/UndoStep.h"
 #include "model/player/UserEditGuard.h"
 #include "services/errors/ClientLogicException.h"
 #include "services/errors/ErrorCode.h"
@@ -37,12 +38,9 @@ static void RequireDead(const UserReadGuard& user, int64_t id) {
 }
 
 /// Gives how to make it as dead again as it is now.
-static Action<UserEditGuard&> KeepDeath(const Ref<UserGeneralInfo>& general) {
-    return [general, original = general->OriginalDeadFrom, from = general->DeadFrom,
-            until = general->DeadUntil](UserEditGuard& user) {
-        general->OriginalDeadFrom = original;
-        general->DeadFrom = from;
-        general->DeadUntil = until;
+static UndoStep KeepDeath(const Ref<UserGeneralInfo>& general) {
+    return [before = Keep(*general)](UserEditGuard& user) {
+        before(user);
         user.Generals().OnChanged.Enqueue();
     };
 }

@@ -18,6 +18,7 @@
 #include "model/player/ConstructionObjInfo.h"
 #include "model/player/NormalizationWrapper.h"
 #include "model/player/ResourceWrapper.h"
+#include "model/player/UndoStep.h"
 #include "model/player/UserEditGuard.h"
 #include "model/player/UserGameData.h"
 #include "model/quests/GlobalEventsWrapper.h"
@@ -231,8 +232,7 @@ void EndHealingCmd::Validate(const UserReadGuard& user, const Ref<EndHealingInpu
 }
 
 void EndHealingCmd::PreEdit(UserEditGuard& user, const Ref<EndHealingInput>&) {
-    user.RawGameData()->TroopsData->HealingTroops.Remove(_healing);
-    OnUndo([healing = _healing](UserEditGuard& user) { user.RawGameData()->TroopsData->HealingTroops.Add(healing); });
+    OnUndo(Take(user.RawGameData()->TroopsData->HealingTroops, _healing));
     OnUndo(BringHome(user, *_healing->Troops));
     OnUndo(StartNext(user, _started));
 }

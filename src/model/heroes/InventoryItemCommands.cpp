@@ -24,6 +24,7 @@
 #include "model/player/SceneObject.h"
 #include "model/player/SceneObjectInfo.h"
 #include "model/player/StatsWrapper.h"
+#include "model/player/UndoStep.h"
 #include "model/player/UserEditGuard.h"
 #include "net/game/ServerTimeManager.h"
 #include "platform/notifications/LocalNotification.h"
@@ -59,12 +60,8 @@ static Ref<InventoryItemInput> MakeInput(int64_t itemId) {
 
 /// Gives how to put the work on an item back as it is now.
 static Action<UserEditGuard&> KeepWork(const SceneObject& item) {
-    return [construction = item.ConstructionInfo, isDestruction = item.ConstructionInfo->IsDestruction,
-            start = item.ConstructionInfo->ConstructionStartTime,
-            finish = item.ConstructionInfo->ConstructionFinishTime](UserEditGuard& user) {
-        construction->IsDestruction = isDestruction;
-        construction->ConstructionStartTime = start;
-        construction->ConstructionFinishTime = finish;
+    return [work = Keep(*item.ConstructionInfo)](UserEditGuard& user) {
+        work(user);
         user.InventoryDestroyers().TryUpdate();
         user.Inventory().OnInventoryChanged.Enqueue();
     };

@@ -14,6 +14,7 @@
 #include "model/player/Resources.h"
 #include "model/player/SceneObject.h"
 #include "model/player/SceneObjectInfo.h"
+#include "model/player/UndoStep.h"
 #include "model/player/UserAccount.h"
 #include "model/player/UserEditGuard.h"
 #include "model/player/UserGameData.h"
@@ -80,13 +81,12 @@ static void RequireWearable(const UserReadGuard& user, const SceneObject& item) 
 }
 
 /// Gives how to put it back.
-static Action<UserEditGuard&> Put(UserEditGuard& user, const Ref<SceneObject>& item, int32_t slotId) {
-    const auto before = std::exchange(item->InventoryItemInfo->SlotId, slotId);
-    user.Inventory().OnInventoryChanged.Enqueue();
-    return [=](UserEditGuard& user) {
-        item->InventoryItemInfo->SlotId = before;
-        user.Inventory().OnInventoryChanged.Enqueue();
-    };
+static UndoStep Put(UserEditGuard& user, const Ref<SceneObject>& item, int32_t slotId) {
+    return Change(user, item->InventoryItemInfo->SlotId, slotId,
+                  [item](UserEditGuard& user, std::optional<int32_t> id) {
+                      item->InventoryItemInfo->SlotId = id;
+                      user.Inventory().OnInventoryChanged.Enqueue();
+                  });
 }
 
 MoveInventoryItemSlotCmd::MoveInventoryItemSlotCmd(const String& method, int64_t itemId, int32_t slotId)

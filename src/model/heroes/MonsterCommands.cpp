@@ -12,6 +12,7 @@
 #include "model/map/UnitWrapper.h"
 #include "model/messages/NotificationWrapper.h"
 #include "model/player/Resources.h"
+#include "model/player/UndoStep.h"
 #include "model/player/UserEditGuard.h"
 #include "services/errors/ClientLogicException.h"
 #include "services/errors/ErrorCode.h"
@@ -35,8 +36,7 @@ void RefillEnergyCmd::PreEdit(UserEditGuard& user) {
         user.Generals().Monsters().SetEnergyPoints(points);
         user.Generals().OnChanged.Enqueue();
     };
-    OnUndo([set, before = user.Generals().Monsters().EnergyPoints()](UserEditGuard& user) { set(user, before); });
-    set(user, Configuration()->MaxEnergyPoints);
+    OnUndo(Change(user, user.Generals().Monsters().EnergyPoints(), Configuration()->MaxEnergyPoints, set));
 }
 
 void RefillEnergyCmd::Edit(UserEditGuard& user) {

@@ -22,6 +22,7 @@
 #include "model/player/ConstructionObjInfo.h"
 #include "model/player/NormalizationWrapper.h"
 #include "model/player/Normalizer.h"
+#include "model/player/UndoStep.h"
 #include "model/player/UserEditGuard.h"
 #include "model/player/UserGameData.h"
 #include "platform/analytics/AdvertisingEvents.h"
@@ -73,8 +74,7 @@ void ImproveSkillCmd::Validate(const UserReadGuard& user, const Ref<ImproveSkill
 }
 
 void ImproveSkillCmd::PreEdit(UserEditGuard& user, const Ref<ImproveSkillInput>& input) {
-    --user.Skills().Edit().SkillPoints;
-    OnUndo([](UserEditGuard& user) { ++user.Skills().Edit().SkillPoints; });
+    OnUndo(Raise(user.Skills().Edit(), &UserSkillData::SkillPoints, -1));
     auto skill = user.Skills().Get(input->SkillTypeId);
     if (!skill) {
         skill = New<Skill>();
@@ -84,15 +84,13 @@ void ImproveSkillCmd::PreEdit(UserEditGuard& user, const Ref<ImproveSkillInput>&
     }
     auto& construction = skill->ConstructionInfo;
     if (!construction) construction = New<ConstructionObjInfo>();
+    OnUndo([skill](UserEditGuard& user) { user.Skills().OnChanged.Enqueue(skill); });
+    OnUndo(Keep(*construction));
     const DateTime start = user.Normalization().Time();
     const int64_t seconds = skill->SkillType()->GetLevelInfo(construction->Level + 1)->ImprovementSeconds;
     construction->ConstructionStartTime = start;
     construction->ConstructionFinishTime =
         Normalizer::NormalizeTime(start + TimeSpan(seconds * TimeSpan::TicksPerSecond));
-    OnUndo([skill](UserEditGuard& user) {
-        skill->ConstructionInfo->Finish();
-        user.Skills().OnChanged.Enqueue(skill);
-    });
     user.Skills().OnChanged.Enqueue(skill);
 }
 

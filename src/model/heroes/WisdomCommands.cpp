@@ -11,6 +11,7 @@
 #include "model/player/ConstructionData.h"
 #include "model/player/NormalizationWrapper.h"
 #include "model/player/Resources.h"
+#include "model/player/UndoStep.h"
 #include "model/player/UserEditGuard.h"
 #include "platform/analytics/AdvertisingEvents.h"
 #include "services/errors/ClientLogicException.h"
@@ -97,11 +98,8 @@ void BuyWisdomSkillCmd::Validate(const UserReadGuard& user, const Ref<WisdomSkil
 
 void BuyWisdomSkillCmd::PreEdit(UserEditGuard& user, const Ref<WisdomSkillInput>& input) {
     OnUndo(_payment.Pay(user));
-    const int32_t before = user.Wisdom().Level();
-    if (const int32_t level = Configuration()->GetSkillLevel(input->SkillId); before < level) {
-        user.Wisdom().Edit().CurrentWisdomLevel = level;
-        OnUndo([before](UserEditGuard& user) { user.Wisdom().Edit().CurrentWisdomLevel = before; });
-    }
+    if (const int32_t level = Configuration()->GetSkillLevel(input->SkillId); user.Wisdom().Level() < level)
+        OnUndo(Change(user.Wisdom().Edit(), &UserWisdomSkillsData::CurrentWisdomLevel, level));
     user.Wisdom().AddSkill(input->SkillId);
     OnUndo([id = input->SkillId](UserEditGuard& user) {
         user.Wisdom().RemoveSkill(id);

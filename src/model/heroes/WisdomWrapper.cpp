@@ -9,6 +9,7 @@
 #include "model/heroes/EffectWrapper.h"
 #include "model/heroes/StaticWisdomSkillsData.h"
 #include "model/heroes/UserWisdomSkillsData.h"
+#include "model/player/UserEditGuard.h"
 #include "model/player/UserGameData.h"
 #include "model/player/UserWrapper.h"
 #include "services/settings/FeatureSettings.h"
@@ -99,22 +100,24 @@ List<Ref<UserWisdomSkill>> WisdomWrapper::RemoveSkillWithLevel(int32_t level) {
     return removed;
 }
 
-void WisdomWrapper::ChangePoints(int64_t points, int32_t sign) {
+Action<UserEditGuard&> WisdomWrapper::AddPoints(int64_t points) {
     const auto configuration = StaticData::Current()->WisdomSkillsData;
-    if (!AppModel::Settings().Features()->WisdomSkills->Enabled || !configuration) return;
+    if (!AppModel::Settings().Features()->WisdomSkills->Enabled || !configuration) return [](UserEditGuard&) {};
     auto& data = Edit();
     const double bonus = Owner().Effect->GetPowerEffect(EffectTypeId::WisdomPointsBonus);
-    data.WisdomPoints += sign * ToInt64(static_cast<double>(points) * (1 + bonus / 100));
-
-    const auto reaches = [&](int32_t level) {
-        const auto info = configuration->GetLevel(level);
-        return info && data.WisdomPoints >= info->WisdomPointsToAchieve;
+    const int64_t added = ToInt64(static_cast<double>(points) * (1 + bonus / 100));
+    data.WisdomPoints += added;
+    const int32_t before = data.CurrentWisdomLevel;
+    const auto reachesNext = [&] {
+        const auto next = configuration->GetLevel(data.CurrentWisdomLevel + 1);
+        return next && data.WisdomPoints >= next->WisdomPointsToAchieve;
     };
-    if (sign > 0)
-        while (reaches(data.CurrentWisdomLevel + 1)) ++data.CurrentWisdomLevel;
-    else
-        while (data.CurrentWisdomLevel > 1 && !reaches(data.CurrentWisdomLevel)) --data.CurrentWisdomLevel;
+    while (reachesNext()) ++data.CurrentWisdomLevel;
     OnChanged.Enqueue();
+    return [added, levels = data.CurrentWisdomLevel - before](UserEditGuard& user) {
+        user.Wisdom().Edit().WisdomPoints -= added;
+        user.Wisdom().Edit().CurrentWisdomLevel -= levels;
+        user.Wisdom().OnChanged.Enqueue();
+    };
 }
-
 }

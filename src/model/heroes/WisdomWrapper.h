@@ -3,6 +3,7 @@
 #include <cstdint>
 #include <initializer_list>
 
+#include "base/Action.h"
 #include "base/List.h"
 #include "core/UserEvent.h"
 #include "model/player/FeatureWrapper.h"
@@ -10,6 +11,7 @@
 namespace vantrel {
 
 class SceneObjectType;
+class UserEditGuard;
 class UserWisdomSkill;
 class UserWisdomSkillsData;
 enum class WisdomSkillBonusType : int32_t;
@@ -46,9 +48,9 @@ class WisdomWrapper : public WisdomWrapperReadOnly {
 public:
     using WisdomWrapperReadOnly::WisdomWrapperReadOnly;
 
-    // With the bonus of this moment. Levels rise and fall with the points.
-    void AddPoints(int64_t points) { ChangePoints(points, 1); }
-    void RemovePoints(int64_t points) { ChangePoints(points, -1); }
+    /// With the bonus of this moment. Levels rise with the points. Gives how to take back just that, for an `OnUndo`: a
+    /// level that was bought stays.
+    Action<UserEditGuard&> AddPoints(int64_t points);
 
     /// The record to change, made when the player has none.
     UserWisdomSkillsData& Edit();
@@ -56,9 +58,6 @@ public:
     void RemoveSkill(int32_t id);
     /// Gives what was active of that level.
     List<Ref<UserWisdomSkill>> RemoveSkillWithLevel(int32_t level);
-
-private:
-    void ChangePoints(int64_t points, int32_t sign);
 };
 
 }

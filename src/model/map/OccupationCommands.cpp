@@ -5,6 +5,7 @@
 #include "model/map/UserOccupationData.h"
 #include "model/player/ResourceWrapper.h"
 #include "model/player/Resources.h"
+#include "model/player/UndoStep.h"
 #include "model/player/UserEditGuard.h"
 #include "services/errors/ClientLogicException.h"
 #include "services/errors/ErrorCode.h"
@@ -51,8 +52,7 @@ void OccupationSetCmd::PreEdit(UserEditGuard& user, const Ref<OccupationSetInput
         info->ResourceTypeId = typeId;
         user.Occupation().OnChanged.Enqueue();
     };
-    OnUndo([choose, before = info->ResourceTypeId](UserEditGuard& user) { choose(user, before); });
-    choose(user, input->ResourceTypeId);
+    OnUndo(Change(user, info->ResourceTypeId, input->ResourceTypeId, choose));
 }
 
 void OccupationSetCmd::Edit(UserEditGuard& user, const Ref<OccupationSetInput>&,

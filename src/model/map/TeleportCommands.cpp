@@ -9,6 +9,7 @@
 #include "model/market/BlackMarketItemId.h"
 #include "model/market/BlackMarketWrapper.h"
 #include "model/market/UserBmiData.h"
+#include "model/player/UndoStep.h"
 #include "model/player/UserEditGuard.h"
 #include "services/errors/ClientLogicException.h"
 #include "services/errors/ErrorCode.h"
@@ -59,13 +60,16 @@ void TeleportCmd::Validate(const UserReadGuard& user, const Ref<TeleportInput>& 
                                    "Teleportation delay period is not over");
 }
 
+/// Gives how to take it back.
+static UndoStep MoveTo(UserEditGuard& user, const Ref<MapPos>& pos) {
+    return Change(user, user.Map().ChangingToMapPos(), pos,
+                  [](UserEditGuard& user, const Ref<MapPos>& pos) { user.Map().SetChangingToMapPos(pos); });
+}
+
 void TeleportCmd::PreEdit(UserEditGuard& user, const Ref<TeleportInput>& input) {
-    user.Map().SetStateId(MapStateId::ActiveMoving);
-    user.Map().SetChangingToMapPos(input->KnownTargetMapPos);
-    OnUndo([](UserEditGuard& user) {
-        user.Map().SetStateId(MapStateId::Active);
-        user.Map().SetChangingToMapPos(nullptr);
-    });
+    OnUndo(Change(user, user.Map().StateId(), MapStateId::ActiveMoving,
+                  [](UserEditGuard& user, MapStateId state) { user.Map().SetStateId(state); }));
+    OnUndo(MoveTo(user, input->KnownTargetMapPos));
 }
 
 void TeleportCmd::Edit(UserEditGuard& user, const Ref<TeleportInput>&, const Ref<TeleportOutput>& output) {
@@ -96,12 +100,9 @@ void TeleportV2Cmd::Validate(const UserReadGuard& user, const Ref<TeleportV2Inpu
 }
 
 void TeleportV2Cmd::PreEdit(UserEditGuard& user, const Ref<TeleportV2Input>& input) {
-    user.Map().SetV2State(MapV2StateId::ActiveMoving);
-    user.Map().SetChangingToMapPos(input->TargetPos);
-    OnUndo([](UserEditGuard& user) {
-        user.Map().SetV2State(MapV2StateId::Active);
-        user.Map().SetChangingToMapPos(nullptr);
-    });
+    OnUndo(Change(user, user.Map().V2State(), MapV2StateId::ActiveMoving,
+                  [](UserEditGuard& user, MapV2StateId state) { user.Map().SetV2State(state); }));
+    OnUndo(MoveTo(user, input->TargetPos));
     for (const auto& state : user.ExternalBuildings().GetUndoStatesForActiveBuildings()) {
         user.ExternalBuildings().HideBuilding(*state->Building);
         OnUndo([state](UserEditGuard& user) { user.ExternalBuildings().UndoHide(*state); });

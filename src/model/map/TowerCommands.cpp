@@ -28,6 +28,7 @@
 #include "model/player/NormalizationWrapper.h"
 #include "model/player/ResourceWrapper.h"
 #include "model/player/Resources.h"
+#include "model/player/UndoStep.h"
 #include "model/sector/TrainingCompletedNotification.h"
 #include "model/sector/Troops.h"
 #include "net/game/ServerTimeManager.h"
@@ -361,8 +362,7 @@ void BuyTowerUnitSlotCmd::PreEdit(UserEditGuard& user, const Input& input) {
         slot->Bought = bought;
         user.Locations().LocationsChanged.Enqueue();
     };
-    setBought(user, true);
-    OnUndo([setBought](UserEditGuard& user) { setBought(user, false); });
+    OnUndo(Change(user, slot->Bought, true, setBought));
     OnUndo(_payment.Pay(user));
 }
 

@@ -25,6 +25,7 @@
 #include "model/messages/NotificationWrapper.h"
 #include "model/player/NormalizationWrapper.h"
 #include "model/player/StatsWrapper.h"
+#include "model/player/UndoStep.h"
 #include "model/player/UserEditGuard.h"
 #include "model/sector/Troops.h"
 #include "model/sector/TroopsAddUndoState.h"
@@ -94,8 +95,7 @@ void UnitCancelCmd::PreEdit(UserEditGuard& user, const Ref<UnitCancelInput>& inp
             if (unit->StateMovingForward) unit->StateMovingForward->Canceling = canceling;
             user.Units().OnUnitStateChanged.Enqueue(unit);
         };
-        setCanceling(user, true);
-        OnUndo([=](UserEditGuard& user) { setCanceling(user, false); });
+        OnUndo(Change(user, _unit->StateMovingForward->Canceling, true, setCanceling));
     }
     if (input->BlackMarketItemId) {
         OnUndo(user.BlackMarket().UseItem(*input->BlackMarketItemId));

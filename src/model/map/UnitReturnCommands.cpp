@@ -19,6 +19,7 @@
 #include "model/market/BlackMarketWrapper.h"
 #include "model/player/NormalizationWrapper.h"
 #include "model/player/Resources.h"
+#include "model/player/UndoStep.h"
 #include "model/player/UserEditGuard.h"
 #include "platform/analytics/AdvertisingEvents.h"
 #include "platform/analytics/EventCategory.h"
@@ -54,10 +55,9 @@ static void SetArrival(UserEditGuard& user, const Ref<Unit>& unit, DateTime time
 }
 
 /// Gives how to take it back.
-static Action<UserEditGuard&> Hurry(UserEditGuard& user, const Ref<Unit>& unit, DateTime time) {
-    const DateTime before = unit->StateMovingBack->ArrivalTime;
-    SetArrival(user, unit, time);
-    return [=](UserEditGuard& user) { SetArrival(user, unit, before); };
+static UndoStep Hurry(UserEditGuard& user, const Ref<Unit>& unit, DateTime time) {
+    return Change(user, unit->StateMovingBack->ArrivalTime, time,
+                  [unit](UserEditGuard& user, DateTime time) { SetArrival(user, unit, time); });
 }
 
 static void ForgetReminder(const Unit& unit) {

@@ -261,12 +261,9 @@ void BuyBlackMarketOfferCmd::BuyBuilding(UserEditGuard& user, const BuyBlackMark
         user.BlackMarket().CountSceneObjectPurchases(id, sign);
         user.BlackMarket().CountPurchases(&UserBlackMarketData::BuildingsPurchasesCount, sign);
     };
-    user.Wisdom().AddPoints(points);
+    OnUndo(user.Wisdom().AddPoints(points));
     count(user, 1);
-    OnUndo([=](UserEditGuard& user) {
-        user.Wisdom().RemovePoints(points);
-        count(user, -1);
-    });
+    OnUndo([=](UserEditGuard& user) { count(user, -1); });
     user.Stats().ObjectFinished(*_building);
 }
 

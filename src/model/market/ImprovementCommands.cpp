@@ -20,6 +20,7 @@
 #include "model/player/ExperienceWrapper.h"
 #include "model/player/NormalizationWrapper.h"
 #include "model/player/Resources.h"
+#include "model/player/UndoStep.h"
 #include "model/player/UserEditGuard.h"
 #include "platform/analytics/AdvertisingEvents.h"
 #include "services/errors/ClientLogicException.h"
@@ -71,8 +72,7 @@ void BuyCaravansCapacityBoostCmd::PreEdit(UserEditGuard& user, const Ref<BuyCara
         user.Construction().CaravanCapacityPercentBoostChanged.Enqueue();
     };
     const auto before = user.ConstructionData()->CaravanCapacityPercentBoost;
-    OnUndo([=](UserEditGuard& user) { set(user, before); });
-    set(user, std::min(before.value_or(0) + _boost->BoostValue, MaxCapacityBoost()));
+    OnUndo(Change(user, before, std::min(before.value_or(0) + _boost->BoostValue, MaxCapacityBoost()), set));
 }
 
 void BuyCaravansCapacityBoostCmd::Edit(UserEditGuard& user, const Ref<BuyCaravansCapacityInput>&) {
@@ -100,8 +100,7 @@ void BuyExperienceCmd::PreEdit(UserEditGuard& user, const int32_t&) {
     OnUndo([amount = _experience, levelUp = user.Experience().AddPoints(_experience, false)](UserEditGuard& user) {
         user.Experience().RemovePoints(levelUp, amount, false);
     });
-    user.Wisdom().AddPoints(_experience);
-    OnUndo([amount = _experience](UserEditGuard& user) { user.Wisdom().RemovePoints(amount); });
+    OnUndo(user.Wisdom().AddPoints(_experience));
 }
 
 BuyExtraFavoriteUsersCmd::BuyExtraFavoriteUsersCmd(ExtraFavoriteUsersBoostTypeId typeId)
@@ -130,8 +129,7 @@ void BuyExtraFavoriteUsersCmd::PreEdit(UserEditGuard& user, const Ref<BuyExtraFa
         user.KnownUsers().OnFavoriteUsersChanged.Enqueue();
     };
     const int32_t before = user.KnownUsers().ExtraFavoriteUsersCount();
-    OnUndo([=](UserEditGuard& user) { set(user, before); });
-    set(user, std::min(before + _boost->BoostValue, MaxExtraFavorites()));
+    OnUndo(Change(user, before, std::min(before + _boost->BoostValue, MaxExtraFavorites()), set));
     OnUndo(_payment.Pay(user));
 }
 
@@ -154,8 +152,7 @@ void BuySkillPointsCmd::Validate(const UserReadGuard& user, const int32_t& count
 
 void BuySkillPointsCmd::PreEdit(UserEditGuard& user, const int32_t& count) {
     OnUndo(_payment.Pay(user));
-    user.Skills().Edit().SkillPoints += count;
-    OnUndo([count](UserEditGuard& user) { user.Skills().Edit().SkillPoints -= count; });
+    OnUndo(Raise(user.Skills().Edit(), &UserSkillData::SkillPoints, count));
 }
 
 void BuySkillPointsCmd::Edit(UserEditGuard& user, const int32_t&) { Tell(user, _payment); }

@@ -18,6 +18,7 @@
 #include "model/player/ResourceBoosts.h"
 #include "model/player/ResourceWrapper.h"
 #include "model/player/Resources.h"
+#include "model/player/UndoStep.h"
 #include "model/player/UserEditGuard.h"
 #include "model/player/UserPrize.h"
 #include "services/errors/ClientLogicException.h"
@@ -88,10 +89,9 @@ void GiveLoyaltyProgramPrizeCmd::Edit(UserEditGuard& user, const Input&, const O
 }
 
 void SetLoyalityViewedDataCmd::PreEdit(UserEditGuard& user) {
-    OnUndo([before = user.LoyalityProgram().IsLoyalityViewed()](UserEditGuard& user) {
-        user.LoyalityProgram().SetLoyalityViewed(before);
-    });
-    user.LoyalityProgram().SetLoyalityViewed(true);
+    OnUndo(Change(
+        user, user.LoyalityProgram().IsLoyalityViewed(), true,
+        [](UserEditGuard& user, std::optional<bool> isViewed) { user.LoyalityProgram().SetLoyalityViewed(isViewed); }));
 }
 
 }

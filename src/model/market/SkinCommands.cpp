@@ -17,6 +17,7 @@
 #include "model/player/ExperienceWrapper.h"
 #include "model/player/NormalizationWrapper.h"
 #include "model/player/Resources.h"
+#include "model/player/UndoStep.h"
 #include "model/player/UserEditGuard.h"
 #include "model/quests/QuestCompletion.h"
 #include "model/sector/SectorSkinType.h"
@@ -66,11 +67,8 @@ void BuySectorSkinCmd::PreEdit(UserEditGuard& user, const int32_t& skinTypeId) {
     if (!user.Sector().SkinData()) user.Sector().SetSkinData(UserCitySkinData::BuildNew());
     auto& bought = user.Sector().SkinData()->PurchasedSkinTypeIds;
     if (!bought) bought = List<int32_t>::New();
-    bought.Add(skinTypeId);
-    OnUndo([skinTypeId](UserEditGuard& user) {
-        user.Sector().SkinData()->PurchasedSkinTypeIds.Remove(skinTypeId);
-        user.Sector().OnSkinChanged.Enqueue();
-    });
+    OnUndo([](UserEditGuard& user) { user.Sector().OnSkinChanged.Enqueue(); });
+    OnUndo(Put(bought, skinTypeId));
     OnUndo(_payment.Pay(user));
     user.Sector().OnSkinChanged.Enqueue();
 }
@@ -100,11 +98,8 @@ void SelectSectorSkinCmd::Validate(const UserReadGuard& user, const int32_t& ski
 void SelectSectorSkinCmd::PreEdit(UserEditGuard& user, const int32_t& skinTypeId) {
     const auto data = user.Sector().SkinData();
     if (!data) return;
-    OnUndo([data, before = data->CurrentSkinTypeId](UserEditGuard& user) {
-        data->CurrentSkinTypeId = before;
-        user.Sector().OnSkinChanged.Enqueue();
-    });
-    data->CurrentSkinTypeId = std::max(skinTypeId, SectorSkinType::DefaultId);
+    OnUndo([](UserEditGuard& user) { user.Sector().OnSkinChanged.Enqueue(); });
+    OnUndo(Change(*data, &UserCitySkinData::CurrentSkinTypeId, std::max(skinTypeId, SectorSkinType::DefaultId)));
     user.Sector().OnSkinChanged.Enqueue();
 }
 

@@ -11,6 +11,7 @@
 #include "model/messages/ChatMessage.h"
 #include "model/messages/ChatRoom.h"
 #include "model/player/Resources.h"
+#include "model/player/UndoStep.h"
 #include "model/player/UserEditGuard.h"
 #include "services/errors/ClientLogicException.h"
 #include "services/errors/ErrorCode.h"
@@ -39,9 +40,7 @@ void SetVipStateContinuationCmd::Validate(const UserReadGuard& user, const Ref<S
 }
 
 void SetVipStateContinuationCmd::PreEdit(UserEditGuard& user, const Ref<SetVipStateContinuationInput>& input) {
-    const auto state = user.Vip().ActiveState();
-    OnUndo([state, before = state->Continue](UserEditGuard&) { state->Continue = before; });
-    state->Continue = input->Enabled;
+    OnUndo(Change(*user.Vip().ActiveState(), &VipState::Continue, input->Enabled));
 }
 
 VipSupportConfirmCodeCmd::VipSupportConfirmCodeCmd(int32_t code)

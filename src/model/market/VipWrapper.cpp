@@ -14,6 +14,7 @@
 #include "model/player/ConstructionData.h"
 #include "model/player/ExperienceWrapper.h"
 #include "model/player/Resources.h"
+#include "model/player/UndoStep.h"
 #include "model/player/UserEditGuard.h"
 #include "model/player/UserGameData.h"
 #include "model/player/UserWrapper.h"
@@ -157,8 +158,8 @@ void VipWrapper::UndoApplyPoints(const VipUndoState& state) {
     for (auto level = LevelInfo(data.VipLevel); level && data.VipPoints < level->PointsToGet;
          level = LevelInfo(data.VipLevel))
         data.VipLevel = level->Level - 1;
+    UndoAll(state.AppliedItems, *UserEditGuard::Current());
     if (state.VipStateActivated) data.ActiveState = nullptr;
-    for (const auto& undo : state.AppliedItems) undo(*UserEditGuard::Current());
     if (state.VipStateActivated) UpdateAcceleration();
     if (data.VipLevel < before) Owner().Units->UndoRefreshNextAvailableDateByVip(state);
     VipLevelChanged.Enqueue();

@@ -167,7 +167,11 @@ void ForEachParty(const List<Ref<Message>>& messages, const Ref<UserWorldData>& 
 
 }
 
-KnownUsersData& KnownUserWrapperReadOnly::Data() const { return *GameData().KnownUsersData; }
+KnownUsersData& KnownUserWrapperReadOnly::Data() const {
+    auto& data = GameData().KnownUsersData;
+    if (!data) data = New<KnownUsersData>();
+    return *data;
+}
 
 const List<Ref<FavoriteUser>>& KnownUserWrapperReadOnly::FavouriteUsers() const { return Data().FavoriteUsers; }
 const List<Ref<FavoriteLocation>>& KnownUserWrapperReadOnly::FavouriteLocations() const {

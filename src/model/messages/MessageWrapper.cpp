@@ -37,7 +37,11 @@ namespace vantrel {
 
 // Letters and reports
 
-UserMessageData& MessageWrapperReadonly::Data() const { return *GameData().MessageData; }
+UserMessageData& MessageWrapperReadonly::Data() const {
+    auto& data = GameData().MessageData;
+    if (!data) data = New<UserMessageData>();
+    return *data;
+}
 
 bool MessageWrapperReadonly::IsExternal() {
     const auto features = AppModel::Settings().Features();

@@ -27,7 +27,11 @@ MessagesRepository::MessagesRepository(Ref<User> user, Ref<MessageDialogs> dialo
 AdviserTypeId MessagesRepository::GetGroupId(const Message& message) const {
     return _dialogs->Traits->GetGroupId(message);
 }
-UserMessageData& MessagesRepository::MessageData() const { return *_user->GameData->MessageData; }
+UserMessageData& MessagesRepository::MessageData() const {
+    auto& data = _user->GameData->MessageData;
+    if (!data) data = New<UserMessageData>();
+    return *data;
+}
 
 Ref<MessageDialog> MessagesRepository::GetDialog(int64_t userId) const { return _dialogs->Get(userId); }
 List<Ref<MessageDialog>> MessagesRepository::Dialogs() const { return _dialogs->Dialogs(); }
@@ -57,14 +61,10 @@ List<int64_t> MessagesRepository::Remove(const List<int64_t>& messageIds) {
             Log.ErrorFormat("TryRemoveDialog: message not found\n{0}", id);
             continue;
         }
-        _dialogs->TryRemoveDialog(*message);
-        _messages.Remove(id);
-        removed.Add(id, message);
+        removed.TryAdd(id, message);
     }
-    if (removed.Count() != 0) {
-        RemoveFromGroups(removed);
-        OnRemove(removed);
-    }
+    Forget(removed);
+    OnRemove(removed);
     return removed.Keys();
 }
 
@@ -84,7 +84,12 @@ void MessagesRepository::ClearIndex() {
     _messagesByGroup.Clear();
 }
 
-void MessagesRepository::RemoveFromGroups(const Dictionary<int64_t, Ref<Message>>& messages) {
+void MessagesRepository::Forget(const Dictionary<int64_t, Ref<Message>>& messages) {
+    if (messages.Count() == 0) return;
+    for (const auto& [id, message] : messages) {
+        _dialogs->TryRemoveDialog(*message);
+        _messages.Remove(id);
+    }
     for (auto& [group, reports] : _messagesByGroup)
         reports.RemoveAll([&](const auto& message) { return messages.ContainsKey(IdOf(message)); });
 }
@@ -182,6 +187,7 @@ void ExternalMessagesRepository::OnAdd(const Ref<Message>& message, bool updateC
 
 void ExternalMessagesRepository::OnRemove(const Dictionary<int64_t, Ref<Message>>& removed) {
     for (const auto& [id, message] : removed) {
+        _removed.Add(id);
         const auto counter = Counter(GetGroupId(*message));
         if (!counter) continue;
         --counter->Count;
@@ -190,6 +196,7 @@ void ExternalMessagesRepository::OnRemove(const Dictionary<int64_t, Ref<Message>
 }
 
 void ExternalMessagesRepository::MarkAsRead(const Message& message) {
+    if (!GetMessage(message.Header->Id)) return;  // no longer counted
     const auto group = GetGroupId(message);
     if (const auto counter = Counter(group))
         --counter->UnreadCount;
@@ -200,12 +207,15 @@ void ExternalMessagesRepository::MarkAsRead(const Message& message) {
 
 bool ExternalMessagesRepository::Merge(UserEditGuard& user, const Ref<Message>& message) {
     _lastKnownMessageId = std::max(_lastKnownMessageId, IdOf(message));
+    if (_removed.Contains(IdOf(message))) return true;
     const auto held = GetMessage(IdOf(message));
     if (!held) {
         message->CensorText();
         return false;
     }
+    const bool isRead = held->Header->IsRead;
     held->Update(user, message);
+    if (isRead) held->Header->IsRead = true;
     UpdateCounters(*held);
     return true;
 }
@@ -243,9 +253,7 @@ void ExternalMessagesRepository::Shrink(const List<Ref<GroupCounter>>& counters)
         for (const auto& message : messages.OrderBy(IdOf).Take(messages.Count() - counter->Count))
             surplus.Set(IdOf(message), message);
     }
-    if (surplus.Count() == 0) return;
-    for (const int64_t id : surplus.Keys()) _messages.Remove(id);
-    RemoveFromGroups(surplus);
+    Forget(surplus);
 }
 
 bool ExternalMessagesRepository::IsConversationRequested(int64_t userId) const {

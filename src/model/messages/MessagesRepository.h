@@ -67,11 +67,12 @@ protected:
 
     AdviserTypeId GetGroupId(const Message& message) const;
     UserMessageData& MessageData() const;
-    /// Makes the message known here, but not in the player's state.
+    // What is known here: by id, by group and in conversations, always in all of these. The player's state isn't
+    // touched.
+
     void Index(const Ref<Message>& message);
+    void Forget(const Dictionary<int64_t, Ref<Message>>& messages);
     void ClearIndex();
-    /// Takes messages, by their ids, out of the groups.
-    void RemoveFromGroups(const Dictionary<int64_t, Ref<Message>>& messages);
 
     virtual void OnAdd(const Ref<Message>& message, bool updateCounters) = 0;
     virtual void OnRemove(const Dictionary<int64_t, Ref<Message>>& messages) = 0;
@@ -136,13 +137,15 @@ private:
     void OnAdd(const Ref<Message>& message, bool updateCounters) override;
     void OnRemove(const Dictionary<int64_t, Ref<Message>>& messages) override;
     Ref<GroupCounter> Counter(AdviserTypeId group) const;
-    /// Takes over what has changed of a known message. False for a new one, which can be added then.
+    /// Takes over what has changed of a known message. False for a new one, which can be added then. The answer may be
+    /// older than what the player has read and removed since.
     bool Merge(UserEditGuard& user, const Ref<Message>& message);
     /// Drops the oldest ones of each group that has more than the server counts.
     void Shrink(const List<Ref<GroupCounter>>& counters);
 
     HashSet<int64_t> _requestedUserConversations = HashSet<int64_t>::New();
     HashSet<AdviserTypeId> _requestedReports = HashSet<AdviserTypeId>::New();
+    HashSet<int64_t> _removed = HashSet<int64_t>::New();
     bool _conversationsRequested = false;
     int64_t _lastKnownMessageId;
 };

@@ -79,7 +79,9 @@ UserContactInteractionTypeId GetInteractionType(const Unit& unit) {
 }
 
 const Ref<UserContactData>& UserContactWrapperReadOnly::ContactData() const {
-    return GameData().KnownUsersData->ContactData;
+    auto& known = GameData().KnownUsersData;
+    if (!known) known = New<KnownUsersData>();
+    return known->ContactData;
 }
 
 bool UserContactWrapperReadOnly::HasData() const { return Settings()->Enabled && ContactData(); }

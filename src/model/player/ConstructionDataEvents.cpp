@@ -16,10 +16,10 @@
 namespace vantrel {
 
 void NEventAdditionalExpired::Remove(UserEditGuard& user, List<DateTime> ConstructionData::* dates,
-                                     FeatureWrapper& wrapper) const {
+                                     BaseWorkerWrapper& workers) const {
     // `Time` moves when the event comes late; the entry still has the other one.
     ((*user.ConstructionData()).*dates).Remove(Cause().Due);
-    wrapper.UpdateOnFullUserRefresh();
+    workers.TryUpdate();
 }
 
 void NEventAdditionalWorkerExpired::PostProcess(UserEditGuard& user, DateTime) {

@@ -5,8 +5,8 @@
 
 namespace vantrel {
 
+class BaseWorkerWrapper;
 class ConstructionData;
-class FeatureWrapper;
 class ResourceConsumptionBonusBoost;
 class ResourceMiningBoost;
 
@@ -17,7 +17,7 @@ public:
     NEventAdditionalExpired(DateTime time, int32_t count) noexcept : NEvent(time, nullptr, count) {}
 
 protected:
-    void Remove(UserEditGuard& user, List<DateTime> ConstructionData::* dates, FeatureWrapper& wrapper) const;
+    void Remove(UserEditGuard& user, List<DateTime> ConstructionData::* dates, BaseWorkerWrapper& workers) const;
 };
 
 class NEventAdditionalWorkerExpired : public NEventAdditionalExpired {

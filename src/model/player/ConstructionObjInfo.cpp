@@ -8,6 +8,7 @@
 #include "core/AppModel.h"
 #include "core/LogManager.h"
 #include "model/player/Normalizer.h"
+#include "model/player/UndoStep.h"
 #include "model/player/UserEditGuard.h"
 #include "model/player/UserGameData.h"
 #include "net/game/ServerTimeManager.h"
@@ -79,4 +80,12 @@ void ConstructionObjInfo::Update(UserEditGuard&, const Ref<ConstructionObjInfo>&
     ConstructionBonusPowerByEffectTypeId = other->ConstructionBonusPowerByEffectTypeId;
 }
 
+UndoStep Keep(ConstructionObjInfo& work) {
+    const auto before = New<ConstructionObjInfo>();
+    UpdatableUtils::CopyMembers(*before, work);
+    return [work = Ref(&work), before](UserEditGuard& user) {
+        work->Update(user, before);
+        UpdatableUtils::CopyMembers(*work, *before);
+    };
+}
 }

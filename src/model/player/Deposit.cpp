@@ -1,5 +1,6 @@
 #include "model/player/Deposit.h"
 
+#include "base/List.h"
 #include "base/Register.h"
 #include "model/player/DepositType.h"
 
@@ -31,4 +32,10 @@ VANTREL_TYPE(PaymentTransaction, Object, "Assets.Core.Model.Gameplay.Users.Payme
     FIELD(Date, "d"),
     FIELD(Refunded, "r"))
 
+String PaymentTransaction::ParseUid(const String& transactionId) { return transactionId.Split('.').First(); }
+
+String PaymentTransaction::ParseAdditionalParam(const String& transactionId) {
+    const auto parts = transactionId.Split('.');
+    return parts.Count() > 2 ? parts[2] : String();
+}
 }

@@ -46,6 +46,11 @@ class PaymentTransaction : public Object {
     String TransactionId;  // parts joined by points
     DateTime Date;
     bool Refunded = false;
+
+    /// Who paid: the first part of a transaction's id.
+    static String ParseUid(const String& transactionId);
+    /// The third part; absent for shorter ids.
+    static String ParseAdditionalParam(const String& transactionId);
 };
 
 }

@@ -11,6 +11,7 @@
 #include "model/player/ResourceWrapper.h"
 #include "model/player/Resources.h"
 #include "model/player/StatsWrapper.h"
+#include "model/player/UndoStep.h"
 #include "model/player/UserAccount.h"
 #include "model/player/UserEditGuard.h"
 #include "net/game/ServerTimeManager.h"
@@ -116,11 +117,9 @@ void AcceptFreeGiftsCmd::Accept(UserEditGuard& user, const Ref<FreeGift>& gift) 
     user.Resources().Add(*resources);
     auto& gifts = *user.Stats().FreeGifts();
     ++gifts.AcceptedToday;
-    gifts.Gifts.Remove(gift);
+    OnUndo(Take(gifts.Gifts, gift));
     OnUndo([=](UserEditGuard& user) {
-        auto& gifts = *user.Stats().FreeGifts();
-        --gifts.AcceptedToday;
-        gifts.Gifts.Add(gift);
+        --user.Stats().FreeGifts()->AcceptedToday;
         user.Resources().Substract(*resources);
         if (isLimited) user.Units().DecIncomingResourcesCounter(*resources);
         user.Stats().OnFreeGiftsChanged.Enqueue();

@@ -35,9 +35,14 @@ void NormalizationWrapper::SetTime(DateTime time) { GameData().NormalizationTime
 
 static bool HasLocalStorages() { return AppModel::Settings().Features()->LocalStorage->Enabled; }
 
+static void LogMode(NormalizationMode mode, DateTime time, const Resources& resources) {
+    Log.InfoFormat("{0} normalization mode set [Time: {1}, Resources: {2}]", mode, time, resources.ToShortString());
+}
+
 void NormalizationWrapper::Save() {
     _savedTime = Time();
     _savedResources = Owner().Resources->Raw()->Clone();
+    LogMode(NormalizationMode::Light, _savedTime, *_savedResources);
     if (!HasLocalStorages()) return;
     _savedStorages.Clear();
     for (const auto& building : Owner().Sector->GetActiveBuildings()) {
@@ -49,6 +54,7 @@ void NormalizationWrapper::Save() {
 }
 
 void NormalizationWrapper::Restore() {
+    LogMode(NormalizationMode::Full, _savedTime, *_savedResources);
     SetTime(_savedTime);
     Owner().Resources->Set(_savedResources);
     if (!HasLocalStorages()) return;

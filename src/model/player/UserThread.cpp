@@ -1,6 +1,7 @@
 #include "model/player/UserThread.h"
 
 #include "base/Exception.h"
+#include "base/text/Format.h"
 #include "core/AppModel.h"
 #include "core/LogManager.h"
 #include "model/alliance/AllianceCityWrapper.h"
@@ -44,23 +45,31 @@ void UserThread::Dispose() {
     Log.Info("Disposed");
 }
 
+template <class Work>
+void UserThread::Do(const char* step, Work work) {
+    try {
+        work();
+        _failing.Remove(step);
+    } catch (...) {
+        if (_failing.Add(step)) Log.Error(Format("User thread exception: {0}", step), ExceptionRef::Current());
+    }
+}
+
 void UserThread::Tick() {
     if (_suspended) return;
-    try {
-        TryStartRefresh();
+    Do("AutoRefresh", [&] { TryStartRefresh(); });
+    Do("EditUser", [&] {
         auto user = AppModel::EditUser();
-        Normalizer::Normalize(user);
-        user.Quests().Refresh();
-        user.PeriodicQuests().Refresh();
-        user.Promotions().Refresh();
-        user.ClanPurchase().Refresh();
-        _alliance->Refresh(user);
-        user.Alliance().City().Refresh();
-        AppModel::Promotions().Process();
-        AppModel::Advertising().TryTrackIngameTime();
-    } catch (...) {
-        Log.Error("User thread excpetion", ExceptionRef::Current());
-    }
+        Do("Normalize", [&] { Normalizer::Normalize(user); });
+        Do("Quests", [&] { user.Quests().Refresh(); });
+        Do("PeriodicQuests", [&] { user.PeriodicQuests().Refresh(); });
+        Do("Promotions", [&] { user.Promotions().Refresh(); });
+        Do("ClanPurchase", [&] { user.ClanPurchase().Refresh(); });
+        Do("Alliance", [&] { _alliance->Refresh(user); });
+        Do("AllianceCity", [&] { user.Alliance().City().Refresh(); });
+        Do("PromotionOffers", [] { AppModel::Promotions().Process(); });
+        Do("IngameTime", [] { AppModel::Advertising().TryTrackIngameTime(); });
+    });
 }
 
 void UserThread::TryStartRefresh() {

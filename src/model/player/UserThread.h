@@ -4,6 +4,8 @@
 #include <cstdint>
 
 #include "base/AtomicRef.h"
+#include "base/HashSet.h"
+#include "base/String.h"
 #include "core/IUserThread.h"
 #include "core/timers/ThreadingIntervalTimer.h"
 #include "net/ICmd.h"
@@ -35,6 +37,10 @@ private:
     static constexpr int64_t Never = -1;
 
     void Tick();
+    /// Does one step of a tick. One that fails doesn't keep the others from theirs, and is logged once, not each
+    /// second.
+    template <class Work>
+    void Do(const char* step, Work work);
     void TryStartRefresh();
     void OnRefreshOk();
     void OnRefreshError();
@@ -42,6 +48,7 @@ private:
 
     Ref<IIntervalTimer> _timer;
     Ref<AllianceLoader> _alliance;
+    HashSet<String> _failing = HashSet<String>::New();  // steps, since they last worked
     std::atomic<bool> _autoRefreshEnabled;
     std::atomic<bool> _autoRefreshAllowed = true;
     std::atomic<bool> _suspended = false;

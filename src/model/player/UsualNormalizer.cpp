@@ -135,7 +135,8 @@ public:
         } catch (...) {
             normalization.Report("What can be bought isn't known", ExceptionRef::Current());
         }
-        user.Notifications().SetNormalizationTime(normalization.Time());
+        // What an estimate passes over happens, and is told, when the state comes there in full.
+        if (mode == NormalizationMode::Full) user.Notifications().SetNormalizationTime(normalization.Time());
         normalization.OnNormalized.Enqueue();
         return normalization.Time();
     }

@@ -7,6 +7,7 @@
 #include "model/messages/NotificationTypeId.h"
 #include "model/messages/NotificationWrapper.h"
 #include "model/player/StatsWrapper.h"
+#include "model/player/UndoStep.h"
 #include "model/player/UserEditGuard.h"
 #include "model/player/UserGameData.h"
 #include "model/quests/Achievement.h"
@@ -43,15 +44,13 @@ void StartQuestCmd::Edit(UserEditGuard& user, const Ref<StartQuestInput>& input)
 }
 
 void ProcessQuestWindowOpeningCmd::PreEdit(UserEditGuard& user, const int32_t& questId) {
-    const auto set = [questId](UserEditGuard& user, bool isOpened, std::optional<DateTime> time) {
-        const auto state = user.Quests().GetStateByQuestId(questId);
-        if (!state) return;
-        state->IsWindowOpened = isOpened;
-        state->TimeWindowOpened = time;
-        user.Quests().StatesChanged.Enqueue();
-    };
-    set(user, true, AppModel::ServerTime().UtcNow());
-    OnUndo([set](UserEditGuard& user) { set(user, false, {}); });
+    const auto state = user.Quests().GetStateByQuestId(questId);
+    if (!state) return;
+    const auto tell = [](UserEditGuard& user) { user.Quests().StatesChanged.Enqueue(); };
+    OnUndo(tell);
+    OnUndo(Change(*state, &QuestState::IsWindowOpened, true));
+    OnUndo(Change(*state, &QuestState::TimeWindowOpened, AppModel::ServerTime().UtcNow()));
+    tell(user);
 }
 
 ReadAchievementCmd::ReadAchievementCmd(AchievementTypeId typeId, int32_t level)

@@ -70,7 +70,7 @@ Ref<RewardUndoState> QuestWrapper::AddReward(const Quest& quest, const QuestStat
     auto undoState = Owner().Shop->GivePrize(*PlainPart(*prize));
     if (prize->Experience > 0) {
         undoState->LevelUpState = Owner().Experience->AddPoints(prize->Experience, CountsForTournaments(quest));
-        Owner().Wisdom->AddPoints(prize->Experience);
+        undoState->AppliedItems.Add(Owner().Wisdom->AddPoints(prize->Experience));
     }
     if (prize->ExternalBuildingScrews)
         undoState->AddedExternalBuidlingScrews =
@@ -82,10 +82,9 @@ void QuestWrapper::RemoveReward(const RewardUndoState& rewardState, const Quest&
                                 const List<int32_t>& selectedIds) {
     const auto prize = GetBonuses(quest, state, selectedIds);
     if (!prize) return;
+    if (prize->Experience > 0)
+        Owner().Experience->RemovePoints(rewardState.LevelUpState, prize->Experience, CountsForTournaments(quest));
     Owner().Shop->UndoGivePrize(rewardState, *PlainPart(*prize));
-    if (prize->Experience <= 0) return;
-    Owner().Experience->RemovePoints(rewardState.LevelUpState, prize->Experience, CountsForTournaments(quest));
-    Owner().Wisdom->RemovePoints(prize->Experience);
 }
 
 }

@@ -7,6 +7,7 @@
 #include "model/config/StaticData.h"
 #include "model/market/BlackMarketItemId.h"
 #include "model/messages/NotificationWrapper.h"
+#include "model/player/UndoStep.h"
 #include "model/player/UserEditGuard.h"
 #include "model/sector/SectorNotifications.h"
 #include "model/sector/SectorWrapper.h"
@@ -57,8 +58,8 @@ void SetCountryCodeCmd::Validate(const UserReadGuard&, const Ref<SetCountryCodeI
 }
 
 void SetCountryCodeCmd::PreEdit(UserEditGuard& user, const Ref<SetCountryCodeInput>&) {
-    OnUndo([before = user.Sector().CountryCode()](UserEditGuard& user) { user.Sector().SetCountryCode(before); });
-    user.Sector().SetCountryCode(_code);
+    OnUndo(Change(user, user.Sector().CountryCode(), _code,
+                  [](UserEditGuard& user, const String& code) { user.Sector().SetCountryCode(code); }));
 }
 
 SetSectorNameCmd::SetSectorNameCmd(const String& name) : UserEditCmd("SetSectorName", name) {
@@ -70,10 +71,9 @@ void SetSectorNameCmd::Validate(const UserReadGuard&, const String& name) {
 }
 
 /// Gives how to take it back.
-static Action<UserEditGuard&> SetName(UserEditGuard& user, const String& name) {
-    const String before = user.Sector().Name();
-    user.Sector().SetName(name);
-    return [before](UserEditGuard& user) { user.Sector().SetName(before); };
+static UndoStep SetName(UserEditGuard& user, const String& name) {
+    return Change(user, user.Sector().Name(), name,
+                  [](UserEditGuard& user, const String& name) { user.Sector().SetName(name); });
 }
 
 void SetSectorNameCmd::PreEdit(UserEditGuard& user, const String& name) {
@@ -138,8 +138,8 @@ void SetAvatarCmd::Validate(const UserReadGuard& user, const Ref<SetAvatarInput>
 
 void SetAvatarCmd::PreEdit(UserEditGuard& user, const Ref<SetAvatarInput>& input) {
     OnUndo(_payment.Pay(user));
-    OnUndo([before = user.Sector().Avatar()](UserEditGuard& user) { user.Sector().SetAvatar(before); });
-    user.Sector().SetAvatar(input->AvatarId);
+    OnUndo(Change(user, user.Sector().Avatar(), input->AvatarId,
+                  [](UserEditGuard& user, const String& avatar) { user.Sector().SetAvatar(avatar); }));
 }
 
 void SetAvatarCmd::Edit(UserEditGuard& user, const Ref<SetAvatarInput>&) {

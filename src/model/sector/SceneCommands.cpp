@@ -4,6 +4,7 @@
 #include "core/AppModel.h"
 #include "model/player/SceneObject.h"
 #include "model/player/SceneObjectInfo.h"
+#include "model/player/UndoStep.h"
 #include "model/player/UserEditGuard.h"
 #include "model/sector/Scene.h"
 #include "model/sector/SectorWrapper.h"
@@ -36,8 +37,7 @@ void ResetBuildingCompletedCmd::Validate(const UserReadGuard& user, const Ref<Re
 
 void ResetBuildingCompletedCmd::PreEdit(UserEditGuard& user, const Ref<ResetBuildingCompletedInput>& input) {
     const auto building = user.Sector().GetBuilding(input->BuildingId);
-    const bool before = std::exchange(building->GraphicsInfo->ShowCompleted, false);
-    OnUndo([=](UserEditGuard&) { building->GraphicsInfo->ShowCompleted = before; });
+    OnUndo(Change(*building->GraphicsInfo, &GraphicsObjInfo::ShowCompleted, false));
 }
 
 SaveSceneCmd::SaveSceneCmd(const Ref<Scene>& scene, const List<int64_t>& deletedObjects, bool isWarCamp)

@@ -17,6 +17,7 @@
 #include "model/player/ConstructionObjInfo.h"
 #include "model/player/NormalizationWrapper.h"
 #include "model/player/Normalizer.h"
+#include "model/player/UndoStep.h"
 #include "model/player/UserEditGuard.h"
 #include "model/sector/StaticTroopsTiersData.h"
 #include "model/sector/TroopsLevelWrapper.h"
@@ -92,6 +93,7 @@ void UpgradeTroopsTierCmd::PreEdit(UserEditGuard& user, const Ref<UpgradeTroopsT
     const auto tier = user.TroopsLevels().GetOrInitLevelInfo(input->TierId);
     const DateTime now = user.Normalization().Time();
     auto& construction = *tier->ConstructionInfo;
+    OnUndo(Keep(construction));
     construction.ConstructionStartTime = now;
     construction.ConstructionFinishTime =
         Normalizer::NormalizeTime(now + TimeSpan(0, 0, _nextLevel->ConstructionSeconds));
@@ -99,8 +101,7 @@ void UpgradeTroopsTierCmd::PreEdit(UserEditGuard& user, const Ref<UpgradeTroopsT
     construction.InstantFinish = false;
     user.TroopsLevels().RemoveLevelUpPoints(_nextLevel->LevelUpPointsRequired);
     user.TroopsLevels().OnChanged.Enqueue();
-    OnUndo([tier, points = _nextLevel->LevelUpPointsRequired](UserEditGuard& user) {
-        tier->ConstructionInfo->Finish();
+    OnUndo([points = _nextLevel->LevelUpPointsRequired](UserEditGuard& user) {
         user.TroopsLevels().AddLevelUpPoints(points);
         user.TroopsLevels().OnChanged.Enqueue();
     });
@@ -184,10 +185,8 @@ void DistributeUpgradePointsCmd::Validate(const UserReadGuard& user, const Ref<D
 
 void DistributeUpgradePointsCmd::PreEdit(UserEditGuard& user, const Ref<DistributeUpgradePointsInput>& input) {
     const auto tier = user.TroopsLevels().GetOrInitLevelInfo(input->TierId);
-    OnUndo([tier, before = PointsOf(*tier)](UserEditGuard& user) {
-        SetPoints(*tier, before);
-        user.TroopsLevels().OnChanged.Enqueue();
-    });
+    OnUndo([](UserEditGuard& user) { user.TroopsLevels().OnChanged.Enqueue(); });
+    OnUndo(Keep(*tier));
     SetPoints(*tier, PointsOf(*input));
     user.TroopsLevels().OnChanged.Enqueue();
 }

@@ -4,6 +4,7 @@
 #include "core/AppModel.h"
 #include "core/LogManager.h"
 #include "model/player/Normalizer.h"
+#include "model/player/UndoStep.h"
 #include "net/user/RequestResponseManager.h"
 #include "net/user/UserEditCmdQueue.h"
 #include "net/user/UserResponse.h"
@@ -56,9 +57,9 @@ void BaseUserEditCmd::Reconcile(bool isFullUserRefresh) {
     if (!IsCurrentSession()) return;
     const bool isReplaced = IsStateReplaced();
     if (isReplaced) AppModel::ServerRequestResponse().SetFullRefresh();
-    isFullUserRefresh |= isReplaced;
-    Normalizer::SetMode(user, NormalizationMode::Full, !isFullUserRefresh);
-    RunEdit(user, isFullUserRefresh);
+    // An answer with the whole state has left the estimate behind already.
+    Normalizer::SetMode(user, NormalizationMode::Full, !isReplaced);
+    RunEdit(user, isFullUserRefresh || isReplaced);
     Normalize(user);
     EndTurn(user);
 }
@@ -93,9 +94,9 @@ void BaseUserEditCmd::EndTurn(UserEditGuard& user) {
     queue.ExecutePendingCommand(*this);
 }
 
-void BaseUserEditCmd::OnUndo(Action<UserEditGuard&> step) {
+void BaseUserEditCmd::OnUndo(UndoStep step) {
     NoteChange();
-    if (!_undo) _undo = List<Action<UserEditGuard&>>::New();
+    if (!_undo) _undo = List<UndoStep>::New();
     _undo.Add(std::move(step));
 }
 
@@ -118,11 +119,7 @@ void BaseUserEditCmd::UndoImpl() {
     auto& manager = AppModel::ServerRequestResponse();
     if (isReplaced || _isPreEditing) manager.SetFullRefresh();  // nobody knows what is left, or was done, of the change
     if (isReplaced) return;
-    while (!_undo.IsNullOrEmpty()) {
-        const auto step = _undo.Last();
-        _undo.RemoveAt(_undo.Count() - 1);
-        step(user);
-    }
+    if (_undo) UndoAll(std::exchange(_undo, nullptr), user);
     if (RunUndo(user)) manager.SetFullRefresh();
 }
 

@@ -159,8 +159,7 @@ void EventAnalytics::LogEvent(const BaseGameCmd& cmd) {
     MainThread::DispatchOrEnqueue(
         "EventAnalytics.LogEvent",
         [category = ToString(cmd.Category()), action = ShortNameOf(typeid(cmd)), value = cmd.EventValue()] {
-            AppModel::Analytics().LogEvent(category, action, value ? vantrel::ToString(*value) : String(""),
-                                           value.value_or(0));
+            AppModel::Analytics().LogEvent(category, action, value ? "<quest id>" : "", value.value_or(0));
         });
 }
 

@@ -45,8 +45,8 @@ VANTREL_TYPE(ChatFormItemContext, SimpleContext, "Assets.Mobile.ViewModel.Chat.C
 VANTREL_TYPE(ChatTabContext, SimpleContext, nullptr, FIELD(Title), FIELD(UnreadCount), FIELD(IsSelected),
              METHOD(OnClick))
 VANTREL_TYPE(ChatContext, FormContextBase, "Assets.Mobile.ViewModel.Chat.ChatContext", FIELD(Tabs), FIELD(Messages),
-             FIELD(Message), FIELD(IsBanned), FIELD(BanTime), FIELD(ShowRegional), FIELD(Languages),
-             FIELD(ShowAllianceChatSettings), FIELD(ShowAddChat), METHOD(SendMessageCallback),
+             FIELD(Message), FIELD(MessageLimit), FIELD(IsBanned), FIELD(BanTime), FIELD(ShowRegional),
+             FIELD(Languages), FIELD(ShowAllianceChatSettings), FIELD(ShowAddChat), METHOD(SendMessageCallback),
              METHOD(OnAllianceSettings), METHOD(OnAddChat))
 VANTREL_TYPE(BottomChatItemContext, SimpleContext, "Assets.Mobile.ViewModel.MainScene.BottomChatItemContext", FIELD(Text),
              FIELD(Messages), METHOD(OnClick))
@@ -158,6 +158,7 @@ void ChatContext::Subscribe(const UserReadGuard& user) {
 }
 
 void ChatContext::Refresh(const UserReadGuard& user) {
+    MessageLimit.Set(ChatSendMessageCmd::MaxMessageLength);
     const auto available = ChatRooms::Available(user);
     if (!available.Contains(Tab()))
         CurrentState->TabToOpen = available.Contains(ChatTab::Alliance) ? ChatTab::Alliance : ChatTab::Global;

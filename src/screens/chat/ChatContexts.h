@@ -71,6 +71,7 @@ public:
     Child<ContextList<ChatFormItemContext>> Messages;
     /// What the player is writing; each room has its own.
     StringProperty Message{""};
+    IntProperty MessageLimit;
     BoolProperty IsBanned;
     StringProperty BanTime;
     /// Of the regional room.

@@ -28,6 +28,8 @@ VANTREL_TYPE(VipRatePopupContext, PopupContextRefreshableBase,
 void AppRatePopupContext::OnRate() {
     ClosePopup();
     const auto rating = StarsContext->Rating.Value();
+    AppModel::Analytics().LogEvent(vantrel::ToString(EventCategory::Rate), "Player rate application",
+                                   "Application rate", rating);
     const auto rate = AppModel::Settings().Features()->Rate;
     const bool isGood = !rate->Enabled || rating >= rate->RateLevel;
     AppViewModel::Dialogs()->OpenMessageBox(

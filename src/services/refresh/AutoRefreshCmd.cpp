@@ -27,6 +27,23 @@ VANTREL_TYPE(AutoRefreshRequestDto, RequestDto, "Assets.Core.Model.Refresh.AutoR
 VANTREL_TYPE(AutoRefreshResponseDto, ResponseDto, "Assets.Core.Model.Refresh.AutoRefreshResponseDto",
              FIELD(ChatRefresh, "chat"), FIELD(MapRefresh, "map"), FIELD(JournalRefresh, "journal"))
 
+namespace {
+
+class AutoRefreshResponse : public GameResponseOf<AutoRefreshResponseDto> {
+public:
+    bool IsAccepted = false;  // what the request took along has arrived, whatever becomes of the answer
+
+protected:
+    void OnJsonOk() override {
+        IsAccepted = true;
+        JsonResponseOf::OnJsonOk();
+    }
+};
+
+}
+
+Ref<HttpResponse> AutoRefreshCmd::NewResponse() const { return New<AutoRefreshResponse>(); }
+
 Ref<AutoRefreshRequestDto> AutoRefreshCmd::MakeRequestDto() {
     auto request = New<AutoRefreshRequestDto>();
     request->ChatRefresh = New<ChatRefreshRequest>();
@@ -50,7 +67,6 @@ AutoRefreshCmd::AutoRefreshCmd(const Ref<AutoRefreshRequestDto>& request)
 }
 
 void AutoRefreshCmd::OnOk(const Ref<AutoRefreshResponseDto>& output) {
-    _isAccepted = true;
     // While an action of the player is on its way the state is between two, and the action's answer will bring it.
     AppModel::ServerRequestResponse().ProcessResponseDto(output, AppModel::AutoRefreshAllowed());
     const auto notifications = AppModel::Chat().AutorefreshSucceed(output->ChatRefresh);
@@ -61,7 +77,9 @@ void AutoRefreshCmd::OnOk(const Ref<AutoRefreshResponseDto>& output) {
 }
 
 void AutoRefreshCmd::OnError(const Ref<FaultDto>& faultDto) {
-    if (!_isAccepted) AppModel::ServerRequestResponse().UndoRequestDto(_requestDto);
+    const auto response = Response();
+    const bool isAccepted = response && static_cast<const AutoRefreshResponse&>(*response).IsAccepted;
+    if (!isAccepted) AppModel::ServerRequestResponse().UndoRequestDto(_requestDto);
     if (ExplicitlyAborted()) return;
     LogFault();
     HandleError(faultDto, ErrorSource::AutoRefresh, true);

@@ -37,6 +37,7 @@ public:
     AutoRefreshCmd() : AutoRefreshCmd(MakeRequestDto()) {}
 
 protected:
+    Ref<HttpResponse> NewResponse() const override;
     void OnOk(const Ref<AutoRefreshResponseDto>& output) override;
     void OnError(const Ref<FaultDto>& faultDto) override;
 
@@ -45,7 +46,6 @@ private:
     static Ref<AutoRefreshRequestDto> MakeRequestDto();
 
     const Ref<AutoRefreshRequestDto> _requestDto;
-    bool _isAccepted = false;  // what it took along has arrived, whatever becomes of the answer
 };
 
 }

@@ -14,6 +14,9 @@ public:
         _isHidden.resize(_characters.size());
     }
 
+    /// Only of the characters of one UTF-16 unit: decorated letters and the like don't make a word longer.
+    static bool IsLetter(char32_t c) noexcept { return c <= 0xFFFF && Utf8::IsLetter(c); }
+
     /// Begins at words' beginnings only, and isn't tried again within a word.
     void FindWords(const AcTree& tree, bool wholeWords) {
         int32_t node = AcTree::Root;
@@ -21,14 +24,14 @@ public:
         for (int32_t i = 0; i < count; ++i) {
             const char32_t c = _characters[i];
             if (node == AcTree::Root) {
-                if (i == 0 || !Utf8::IsLetter(_characters[i - 1])) node = std::max(tree.Find(node, c), AcTree::Root);
+                if (i == 0 || !IsLetter(_characters[i - 1])) node = std::max(tree.Find(node, c), AcTree::Root);
                 continue;
             }
             if (const int32_t next = tree.Find(node, c); next >= 0) {
                 node = next;
                 continue;
             }
-            if (!wholeWords || !Utf8::IsLetter(c)) Hide(i, tree.KeywordLength(node));
+            if (!wholeWords || !IsLetter(c)) Hide(i, tree.KeywordLength(node));
             node = AcTree::Root;
         }
         Hide(count, tree.KeywordLength(node));

@@ -32,6 +32,7 @@ constexpr Stage Stages[] = {
     {ModelStarted, "globalApp-gameLoadingStatus-singInOk", 0.9f, 0.9f},
     {DelayedBundlesLoading, "globalApp-gameLoadingStatus-singInOk", 0.9f, 0.95f},
     {MainSceneLoading, "globalApp-gameLoadingStatus-mainSceneLoading", 0.95f, 0.98f},
+    {SectorSceneLoading, "globalApp-gameLoadingStatus-mainSceneLoading", 0.98f, 0.98f},
 };
 constexpr Stage Other = {CheckCredentials, "globalApp-gameLoadingStatus-loading", 0, 0};
 

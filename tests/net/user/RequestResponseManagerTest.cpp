@@ -5,9 +5,15 @@
 #include "model/messages/KnownUserWrapper.h"
 #include "model/messages/KnownUsersData.h"
 #include "net/user/ActionFixture.h"
+#include "services/refresh/AutoRefreshCmd.h"
 
 namespace vantrel {
 namespace {
+
+class RefreshCmd : public AutoRefreshCmd {
+public:
+    RefreshCmd() { SetAddress("game"); }
+};
 
 class RequestResponseManagerTest : public ActionFixture {
 protected:
@@ -35,6 +41,11 @@ TEST_F(RequestResponseManagerTest, TellsWhatPlayersDidOnceTheServerHears) {
     // It has heard, even if the client can't read what it answers.
     Mark(3);
     EXPECT_EQ(Items(Sent(Fate::UnreadableAnswer)).size(), 1u);
+    EXPECT_TRUE(Items(Sent(Fate::Accept)).empty());
+    Mark(4);
+    server->Plan({Fate::UnreadableAnswer});
+    New<RefreshCmd>()->DisableErrorPopup()->Execute();
+    Go();
     EXPECT_TRUE(Items(Sent(Fate::Accept)).empty());
 }
 

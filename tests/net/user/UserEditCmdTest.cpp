@@ -83,6 +83,25 @@ TEST_F(UserEditCmdTest, SurvivesAStateThatComesBeside) {
     }
 }
 
+/// The server accepts it, and has nothing to tell.
+TEST_F(UserEditCmdTest, LeavesNoEstimateBehind) {
+    class RestCmd : public UserEditCmd<RestCmd, Void, Void> {
+    public:
+        RestCmd() : UserEditCmd("Rest") { SetAddress("game"); }
+    };
+    server->Plan({Fate::HoldAnswer});
+    New<RestCmd>()->Execute();
+    Go();
+    clock->AdvanceMilliseconds(1000);
+    {
+        auto user = AppModel::EditUser();
+        Normalizer::Normalize(user);
+    }
+    server->Release();
+    Go();
+    ExpectTruth();
+}
+
 /// What the rest of a normalization still changes must not be lost with the answer.
 TEST_F(UserEditCmdTest, WaitsForTheEndOfANormalization) {
     Ref<EarnCmd> cmd;

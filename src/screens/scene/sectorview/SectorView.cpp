@@ -1,6 +1,8 @@
 #include "screens/scene/sectorview/SectorView.h"
 
 #include "base/Register.h"
+#include "core/GlobalEvents.h"
+#include "core/StaticEvent.h"
 #include "engine/input/Colliders.h"
 #include "engine/nodes/SceneNode.h"
 #include "screens/scene/MainSceneManager.h"
@@ -14,6 +16,7 @@ VANTREL_TYPE(VantrelSectorView, BaseView, "Assets.Mobile.View.MainScene.Sector.V
     FIELD(SectorCamera), FIELD(CameraProvider), FIELD(BuildingPointerTemplate), METHOD(EnableGently), METHOD(DisableGently))
 
 void VantrelSectorView::WhenCreated() {
+    StaticEvent::DispatchEnqueue(GlobalEventGameLoadingProgress::SectorSceneLoading);
     UUIGlobalCameraProvider::SectorCameraProvider = CameraProvider;
     MainSceneView::Modules.SetSector(this);
     _sector = AppViewModelOf<MainSceneManager>::Impl()->Context()->Sector->Sector;
