@@ -178,6 +178,8 @@ TEST_F(AllianceCommandsTest, ARefreshShowsDiplomacyToThoseWhoDecideIt) {
     Answer(New<DeclineAllAllianceRequestsCmd>(),
            R"({"d":{"r":8,"a":{},"m":{"m":[{"u":1001,"r":80}]},"k":{"c":2,"m":[{"i":1}]}},
                "w":{"r":[{"a":9}],"k":[{"a":9,"i":{}},{"a":8,"i":{},"c":{"t":3}}]}})");
+    threads->RunAll();
+    web->Fail(WebExceptionStatus::ProtocolError);  // the request for notes of those that are new
     const auto user = AppModel::ReadUser();
     EXPECT_EQ(user.Alliance().Revision(), 8);
     EXPECT_TRUE(user.Alliance().Missions().GetAllianceMission(1));
