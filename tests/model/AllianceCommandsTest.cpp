@@ -3,6 +3,8 @@
 #include "model/alliance/AllianceJoinCommands.h"
 #include "model/alliance/AllianceMemberCommands.h"
 #include "model/alliance/AllianceMemberRankId.h"
+#include "model/alliance/AllianceMissionData.h"
+#include "model/alliance/AllianceMissionWrapper.h"
 #include "model/alliance/AlliancePermissionData.h"
 #include "model/alliance/AlliancePermissionWrapper.h"
 #include "model/alliance/AllianceRelationCommands.h"
@@ -170,6 +172,32 @@ TEST_F(AllianceCommandsTest, ANoticeBringsTheJointAttacksToThoseWhoMayJoin) {
     EXPECT_EQ(web->sent.size(), 1);
     EXPECT_FALSE(alliance->GameData->CooperativeAttackData);
     web->Fail(WebExceptionStatus::ProtocolError);
+}
+
+TEST_F(AllianceCommandsTest, ARefreshShowsDiplomacyToThoseWhoDecideIt) {
+    Answer(New<DeclineAllAllianceRequestsCmd>(),
+           R"({"d":{"r":8,"a":{},"m":{"m":[{"u":1001,"r":80}]},"k":{"c":2,"m":[{"i":1}]}},
+               "w":{"r":[{"a":9}],"k":[{"a":9,"i":{}},{"a":8,"i":{},"c":{"t":3}}]}})");
+    threads->RunAll();
+    web->Fail(WebExceptionStatus::ProtocolError);  // the request for notes of those that are new
+    const auto user = AppModel::ReadUser();
+    EXPECT_EQ(user.Alliance().Revision(), 8);
+    EXPECT_TRUE(user.Alliance().Missions().GetAllianceMission(1));
+    EXPECT_EQ(user.Alliance().GetKnownAllianceRequests().Count(), 0);
+    ASSERT_EQ(user.Alliance().GetKnownAlliances().Count(), 1);
+    EXPECT_FALSE(user.Alliance().GetKnownAllianceById(8)->InitiatingState);
+}
+
+TEST_F(AllianceCommandsTest, ALateAnswerAboutTheFormerAllianceChangesNothing) {
+    New<DeclineAllAllianceRequestsCmd>()->Execute();
+    threads->RunAll();
+    {
+        auto user = AppModel::EditUser();
+        SetAllianceId(user, 4);
+        user.Alliance().Initialize(JsonMain::FromJsonStr<Alliance>(R"({"i":4,"d":{"r":2}})"));
+    }
+    AnswerLast(R"({"d":{"r":8}})");
+    EXPECT_EQ(AppModel::ReadUser().Alliance().Revision(), 2);
 }
 
 TEST_F(AllianceCommandsTest, RelationsGoThroughTheirPhases) {

@@ -143,6 +143,8 @@ TEST_F(CooperativeAttackTest, LeavesWithAllWhoAreThere) {
     const auto before = State();
     EXPECT_THROW(user.Alliance().CooperativeAttack().DispatchAttack(1), InvalidOperationException);
     EXPECT_EQ(State(), before);
+    EventSources::CooperativeAttacks(user, departure.AddMinutes(1))->Process(user, departure);
+    EXPECT_EQ(State(), before.Replace("attacks 1", "attacks 0"));
 }
 
 TEST_F(CooperativeAttackTest, AttacksComeBackOneByOne) {

@@ -92,6 +92,8 @@ TEST_F(MapServerTest, TracksThePartThatThePlayerLooksAt) {
                           result->ChatMaxMessagesPerRoom);
     AppModel::Start(false);
     EXPECT_EQ(Load({0, 0, 99, 19})->FaultDto->Exception->Message(), "rect too big");
+    server.Post("faults", R"([{"Method": "GetMapBlocks", "Code": 77}])");
+    EXPECT_EQ(Load(rect)->FaultDto->Code, 77);
     AppModel::UserNotes().Clear();
     Asked();
     EXPECT_EQ(Load(rect)->ResultDto->UserNotes.Count(), 2);

@@ -6,6 +6,7 @@
 #include "model/player/Resources.h"
 #include "model/player/SceneObject.h"
 #include "model/player/StatsWrapper.h"
+#include "model/player/UserGameData.h"
 #include "model/quests/Achievement.h"
 #include "model/quests/AchievementType.h"
 #include "model/quests/AchievementsWrapper.h"
@@ -24,6 +25,8 @@
 #include "model/quests/QuestState.h"
 #include "model/quests/QuestWrapper.h"
 #include "model/quests/UserQuestData.h"
+#include "model/sector/Troops.h"
+#include "model/sector/UserTroopsData.h"
 #include "net/game/ServerTimeManager.h"
 #include "support/GameServerFixture.h"
 #include "support/PlayerFixture.h"
@@ -126,7 +129,7 @@ protected:
         server.Post("state.wire", std::string(JsonMain::ToJsonStr(player)));
         GameServerFixture::SignIn(parameters);
     }
-    static Ref<QuestState> Quest() { return AppModel::ReadUser().Quests().GetStateByQuestId(7); }
+    static Ref<QuestState> Quest() { return AppModel::ReadUserOrUseCurrent().Quests().GetStateByQuestId(7); }
     /// Lets what was started end.
     static void Settle() { Run(New<RefreshDailyQuestsCmd>()); }
 
@@ -148,6 +151,14 @@ TEST_F(QuestServerTest, AreCompletedAsSoonAsTheirConditionsSeemToBeMet) {
     Settle();
     EXPECT_EQ(Quest()->StateId, QuestStateId::Completed);
     EXPECT_TRUE(AppModel::ReadUser().Quests().IsCompleted(*Quest()));
+}
+
+TEST_F(QuestServerTest, TheArmyCountsForTheTroopsAskedForAfterIt) {
+    SignIn(R"({"l":7,"s":5,"c":[{"s":0,"p":{"i":1,"r":1000000,"b":-1}},{"s":0,"p":{"i":1,"r":1000000}}]})");
+    auto user = AppModel::EditUser();
+    user.RawGameData()->TroopsData->Troops = New<Troops>(1, 80);
+    QuestCompletionByTroops::TryComplete(user, 1, 3);
+    EXPECT_EQ(Quest()->Completions[1]->ByTroops->CountBuilt, 80);
 }
 
 TEST_F(QuestServerTest, DeedsOnTheScreensAreTold) {
@@ -201,7 +212,17 @@ TEST_F(QuestServerTest, RewardsAreClaimedTogether) {
     claim();
     EXPECT_EQ(wealth(), before);
     EXPECT_EQ(Quest(), state);
-    claim();
+
+    // It waits for an action that fails.
+    server.Post("faults", R"([{"Method": "StartQuest", "Code": 5}])");
+    {
+        const auto user = AppModel::EditUser();
+        New<StartQuestCmd>(7)->DisableErrorPopup()->Execute();
+        context->AddQuest(state, nullptr);
+    }
+    context->Flush();
+    Settle();  // may fail with it
+    Settle();
     EXPECT_EQ(wealth(), rewarded);
     EXPECT_FALSE(Quest());
 }
@@ -279,8 +300,16 @@ TEST_F(QuestServerTest, PacksAreRenewedWhenTheirTimeIsOver) {
     Settle();
     EXPECT_EQ(deadline(), first);
 
+    // A refusal isn't asked for at once again.
     server.Post("clock", R"({"Advance": "25h"})");
-    AppModel::ServerTime().SetUtcNow(first.AddHours(1));
+    Settle();
+    server.Post("faults", R"([{"Method": "PeriodicQuestManager.Refresh", "Code": 5}])");
+    for (int32_t tick = 0; tick < 2; ++tick) {
+        AppModel::EditUser().PeriodicQuests().Refresh();
+        Settle();
+        EXPECT_EQ(deadline(), first);
+    }
+    AppModel::ServerTime().SetUtcNow(AppModel::ServerTime().UtcNow().AddMinutes(6));
     AppModel::EditUser().PeriodicQuests().Refresh();
     Settle();
     EXPECT_GT(deadline(), first);

@@ -61,13 +61,15 @@ TEST_F(ResourceClickTest, WhatIsCollectedReachesTheServerWithTheNextRequest) {
     EXPECT_EQ(PlayerOnServer()->GameData->Account->Resources->Uranium, before + 40);
 }
 
-/// Nobody knows then whether the server has heard of it: the player gets what it says.
-TEST_F(ResourceClickTest, AFailedRequestLeavesNoDifferenceToTheServer) {
+TEST_F(ResourceClickTest, WhatAFailedRequestTookAlongGoesWithTheNextOne) {
+    const double before = Uranium();
     Collect();
     server.Post("faults", R"([{"Code": 5}])");
     Send();
+    EXPECT_EQ(Uranium(), before + 40);
     Send();
-    EXPECT_EQ(Uranium(), PlayerOnServer()->GameData->Account->Resources->Uranium);
+    EXPECT_EQ(Uranium(), before + 40);
+    EXPECT_EQ(StorageOf(*PlayerOnServer())->Uranium, 0);
 }
 
 }

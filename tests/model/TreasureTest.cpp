@@ -46,8 +46,10 @@ TEST_F(TreasureTest, ABoxIsTheServersUntilItKnows) {
     user.RawGameData()->Account->Resources = New<Resources>();
     treasure.ApplyOpenedBoxes();
     EXPECT_EQ(Account(), 130);
+    EXPECT_TRUE(treasure.TryOpenBox(Player, *treasure.GetBoxes(Player).First()));
     const auto sent = treasure.PurgeOpenedBoxes();
-    EXPECT_EQ(sent.Select([](const auto& box) { return *box->LastBoxId; }).Sum([](int64_t id) { return id; }), 8 + 9);
+    EXPECT_EQ(sent.Select([](const auto& box) { return *box->LastBoxId; }).Sum([](int64_t id) { return id; }),
+              8 + 9 + 10);
     EXPECT_FALSE(treasure.PurgeOpenedBoxes());
     treasure.UndoPurgeOpenedBoxes(sent);
     EXPECT_EQ(Account(), 0);

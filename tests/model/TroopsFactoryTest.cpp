@@ -38,12 +38,16 @@ protected:
         AppModel::ServerTime().SetUtcNow(Now);
         SignIn((R"({"t":3600000,"ad":{"n":{"0":100}},"pd":{},"td":{"r":{},"f":{"o":[)" + orders + "]}}}").c_str());
     }
-    static bool Add(int32_t typeId, int64_t count, std::optional<int32_t> queue = std::nullopt) {
+    static Action<UserEditGuard&> AddOrder(int32_t typeId, int64_t count, std::optional<int32_t> queue,
+                                           bool& isStarted) {
         auto user = AppModel::EditUser();
-        return user.Troops().Factory().AddOrder(*StaticData::GetObjectType(typeId), count, DateTime(), queue);
+        const auto type = StaticData::GetObjectType(typeId);
+        return user.Troops().Factory().AddOrder(*type, count, DateTime(), queue, isStarted);
     }
-    static void Remove(int32_t typeId, int64_t count) {
-        AppModel::EditUser().Troops().Factory().RemoveOrder(*StaticData::GetObjectType(typeId), count, std::nullopt);
+    static bool Add(int32_t typeId, int64_t count, std::optional<int32_t> queue = std::nullopt) {
+        bool isStarted = false;
+        AddOrder(typeId, count, queue, isStarted);
+        return isStarted;
     }
     static int64_t Claim(int64_t orderId) {
         int64_t count = 0;
@@ -53,7 +57,7 @@ protected:
     static Ref<TroopsOrder> Order(int64_t id) { return AppModel::ReadUserOrUseCurrent().Troops().Factory().GetOrder(id); }
     /// "#1: 100 of 1 in training, #2: 50 of 1 (20 ready)"
     static String Orders() {
-        const auto user = AppModel::ReadUser();
+        const auto user = AppModel::ReadUserOrUseCurrent();
         return String::Join(", ", user.Troops().Factory().Orders().Select([](const auto& order) {
             const int64_t ready = order->TotalCount - order->PendingCount;
             return Format("#{0}: {1} of {2}{3}{4}", order->Id, order->TotalCount, order->TypeId,
@@ -88,17 +92,19 @@ TEST_F(TroopsFactoryTest, OrdersHaveALargestSize) {
     }
 }
 
-/// Also when the player has ordered something else since.
 TEST_F(TroopsFactoryTest, TakingAnOrderBackLeavesTheOthers) {
     for (const char* feature : {"", Claimed}) {
-        Start(feature);
-        Add(Infantry, 50);
+        Start(feature, R"({"i":7,"k":1,"t":30,"p":30,"c":{"s":1,"f":60000}},{"i":8,"k":2,"t":5,"p":5,"c":{}},
+                          {"i":9,"k":1,"t":10,"p":10,"c":{}})");
         const auto before = Orders();
-        Add(Infantry, 120);
-        Add(Dogs, 5);
-        Remove(Infantry, 120);
-        Remove(Dogs, 5);
-        EXPECT_EQ(Orders(), before);
+        for (const int64_t count : {5, 250}) {
+            bool isStarted = false;
+            const auto undo = AddOrder(Infantry, count, std::nullopt, isStarted);
+            EXPECT_NE(Orders(), before);
+            auto user = AppModel::EditUser();
+            undo(user);
+            EXPECT_EQ(Orders(), before);
+        }
     }
 }
 

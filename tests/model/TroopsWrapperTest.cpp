@@ -39,6 +39,7 @@ TEST_F(TroopsWrapperTest, HidesInTheBunkerWhatHasRoomThere) {
     EXPECT_EQ(inBunker(), "[1:40]");
     troops.RemoveTroops(*first);
     EXPECT_EQ(inBunker(), "none");
+    EXPECT_EQ(user.Units().LastUnitId(), 41);
     EXPECT_EQ(troops.TroopsCount() + troops.TroopCountInMissileStorage(5), 0);
 }
 

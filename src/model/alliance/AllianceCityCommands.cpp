@@ -2,6 +2,7 @@
 
 #include "base/Exception.h"
 #include "base/Register.h"
+#include "base/text/Utf16.h"
 #include "core/AppModel.h"
 #include "model/alliance/AllianceCityData.h"
 #include "model/alliance/AllianceCityTechnologyWrapper.h"
@@ -87,26 +88,26 @@ VANTREL_TYPE(RenameCityOutput, Object, nullptr,
 VANTREL_TYPE(TeleportCityOutput, Object, nullptr,
     FIELD(UsedItemTypeId, "i"))
 
-static ClientLogicException NotInAlliance() {
-    return ClientLogicException(ErrorCode::Alliance_UserIsNotAllianceMember, "User not in alliance");
-}
+// The server refuses with these texts, too, and has its own for some of the commands.
 
-static void RequireCity(const UserReadGuard& user) {
-    if (!user.Alliance().HasAlliance()) throw NotInAlliance();
-    if (!user.Alliance().City().HasAllianceCity()) 
-        throw ClientLogicException(ErrorCode::AllianceCity_AllianceHasNoCity, "Alliance has no city");
+static void RequireAlliance(const UserReadGuard& user, const char* refusal = "Not in alliance") {
+    if (!user.Alliance().HasAlliance())
+        throw ClientLogicException(ErrorCode::Alliance_UserIsNotAllianceMember, refusal);
 }
-static void RequireNoDeletion(const UserReadGuard& user) {
-    if (user.Alliance().DeletionInProgress())
-        throw ClientLogicException(ErrorCode::Alliance_Deleted, "Alliance city is deleting");
+static void RequireCity(const UserReadGuard& user, const char* refusal = "No alliance city discovered") {
+    if (!user.Alliance().City().HasAllianceCity())
+        throw ClientLogicException(ErrorCode::AllianceCity_AllianceHasNoCity, refusal);
 }
-static void RequireNoTrial(const UserReadGuard& user) {
+static void RequireNoDeletion(const UserReadGuard& user, const char* refusal = "Alliance city is deleting") {
+    if (user.Alliance().DeletionInProgress()) throw ClientLogicException(ErrorCode::Alliance_Deleted, refusal);
+}
+static void RequireNoTrial(const UserReadGuard& user, const char* refusal = "Alliance member is on trial period") {
     if (user.Alliance().UserIsTrial())
-        throw ClientLogicException(ErrorCode::AllianceCity_AllianceMemberIsOnTrialPeriod, "User is on trial period");
+        throw ClientLogicException(ErrorCode::AllianceCity_AllianceMemberIsOnTrialPeriod, refusal);
 }
-static void RequirePermissions(const UserReadGuard& user) {
+static void RequirePermissions(const UserReadGuard& user, const char* refusal = "Operation not permitted") {
     if (!user.Alliance().City().HasCityPermissions())
-        throw ClientLogicException(ErrorCode::AllianceCity_OperationIsNotPermitted, "Operation not permitted");
+        throw ClientLogicException(ErrorCode::AllianceCity_OperationIsNotPermitted, refusal);
 }
 
 AllianceCitySearchCmd::AllianceCitySearchCmd(int32_t searchLevel, OrderTypeId order, bool desc, int32_t startIndex,
@@ -155,29 +156,25 @@ void UpdateCityPermissionsCmd::OnOkPartial() {
 }
 
 BoostCityUpgradeCmd::BoostCityUpgradeCmd()
-    : UserEditCmd("BoostCityUpgrade"), _payment(FirebaseItemCategory::BoostCity) {}
+    : CityPurchaseCmd(Payment(FirebaseItemCategory::BoostCity), "BoostCityUpgrade") {}
 
 void BoostCityUpgradeCmd::Validate(const UserReadGuard& user) {
-    if (!user.Alliance().HasAlliance()) throw NotInAlliance();
-    RequireNoTrial(user);
-    RequireCity(user);
+    RequireAlliance(user, "User not in alliance");
+    RequireNoTrial(user, "User is on trial period");
+    RequireCity(user, "Alliance has no city");
     const auto finish = user.Alliance().City().UpgradeFinishTime();
     if (!finish) throw ClientLogicException(ErrorCode::Boost_ObjectNotFoundOrNotConstructing, "City is not upgrading");
     _payment.Require(user, user.Shop().GetInstantAllianceCityPrice(*finish), "Not enough resources");
 }
-
-void BoostCityUpgradeCmd::PreEdit(UserEditGuard& user) { OnUndo(_payment.Pay(user)); }
-void BoostCityUpgradeCmd::Edit(UserEditGuard& user, const Ref<Resources>& charged) { _payment.Settle(user, charged); }
-void BoostCityUpgradeCmd::EditOnFullUserRefresh(UserEditGuard&, const Ref<Resources>&) { _payment.Report(); }
 
 BoostTechnologyUpgradeCmd::BoostTechnologyUpgradeCmd(int32_t technologyTypeId)
     : CityPurchaseCmd(Payment(FirebaseItemCategory::BoostTechnology, technologyTypeId), "BoostTechnologyUpgrade",
                       MakeInput<BoostCityTechnologyInput>([&](auto& input) { input.TechnologyTypeId = technologyTypeId; })) {}
 
 void BoostTechnologyUpgradeCmd::Validate(const UserReadGuard& user, const Ref<BoostCityTechnologyInput>& input) {
-    if (!user.Alliance().HasAlliance()) throw NotInAlliance();
+    RequireAlliance(user, "User not in alliance member");
     RequireNoTrial(user);
-    RequireCity(user);
+    RequireCity(user, "No alliance city found");
     const auto technology = user.Alliance().City().Technology().Technologies().FirstOrDefault(
         [&](const auto& each) { return each->TypeId == input->TechnologyTypeId; });
     if (!technology) throw ClientLogicException(ErrorCode::AllianceCity_TechnologyNotFound, "Technology not found!");
@@ -188,6 +185,7 @@ void BoostTechnologyUpgradeCmd::Validate(const UserReadGuard& user, const Ref<Bo
 
 /// Of a purchase with which something is begun at once if `begins`.
 static void ValidateAllianceCity(const UserReadGuard& user, bool begins) {
+    RequireAlliance(user);
     RequireCity(user);
     RequireNoDeletion(user);
     if (!begins) return;
@@ -259,10 +257,11 @@ RenameCityCmd::RenameCityCmd(const String& name)
 
 void RenameCityCmd::Validate(const UserReadGuard& user, const Ref<RenameCityInput>& input) {
     constexpr int32_t MaxLength = 40;
-    if (String::IsNullOrEmpty(input->Name) || input->Name.Size() > MaxLength)
+    if (String::IsNullOrEmpty(input->Name) || Utf16::Length(input->Name) > MaxLength)
         throw ClientLogicException(ErrorCode::AllianceCity_TooLongName, "Too long alliance city name");
+    RequireAlliance(user);
     RequireCity(user);
-    RequireNoTrial(user);
+    RequireNoTrial(user, "User is on trial period");
     RequirePermissions(user);
     if (!user.Alliance().City().HasPermission(CityPermissions::Rename))
         throw ClientLogicException(ErrorCode::AllianceCity_RenamingForbidden, "Alliance city renaming forbidden");
@@ -290,9 +289,10 @@ TeleportCityCmd::TeleportCityCmd(const Ref<MapPos>& pos)
 
 void TeleportCityCmd::Validate(const UserReadGuard& user, const Ref<CityPositionInput>& input) {
     const auto& city = user.Alliance().City();
-    RequireCity(user);
-    RequireNoDeletion(user);
-    RequirePermissions(user);
+    RequireAlliance(user, "User not in alliance");
+    RequireCity(user, "No city found");
+    RequireNoDeletion(user, "Alliance deletion is in progress");
+    RequirePermissions(user, "Operation is not permitted");
     RequireNoTrial(user);
     const auto last = city.LastTeleportationTime();
     if (last && (user.Normalization().Time() - *last).TotalHours() <
@@ -300,6 +300,8 @@ void TeleportCityCmd::Validate(const UserReadGuard& user, const Ref<CityPosition
         throw ClientLogicException(ErrorCode::AllianceCity_CantMoveCityOften, "Cannot move city often");
     if (city.MapPos() == MapPosStruct(*input->Pos))
         throw ClientLogicException(ErrorCode::AllianceCity_PositionIsTaken, "Position taken");
+    if (!StaticData::Current()->BlackMarketData->GetType(BlackMarketItemId::AllianceCityTeleport))
+        throw ClientLogicException(ErrorCode::BlackMarket_CannotFindItem, "Item not found!");
     if (!user.BlackMarket().HasItems(static_cast<int32_t>(BlackMarketItemId::AllianceCityTeleport)))
         throw ClientLogicException(ErrorCode::BlackMarket_CannotFindBoughtItem, "User has no item");
 }

@@ -100,34 +100,28 @@ protected:
 };
 
 /// What players pay for the city out of their own pockets. The server tells what it charged.
-template <class Self, class TIn>
-class CityPurchaseCmd : public UserEditCmd<Self, TIn, Resources> {
+template <class Self, class TIn, class TArguments = CmdArgumentsOf<TIn>>
+class CityPurchaseCmd;
+template <class Self, class TIn, class... In>
+class CityPurchaseCmd<Self, TIn, CmdArguments<In...>> : public UserEditCmd<Self, TIn, Resources> {
 protected:
     template <class... Args>
     explicit CityPurchaseCmd(const Payment& payment, const Args&... args)
         : UserEditCmd<Self, TIn, Resources>(args...), _payment(payment) {}
 
-    void PreEdit(UserEditGuard& user, const Ref<TIn>&) override { this->OnUndo(_payment.Pay(user)); }
-    void Edit(UserEditGuard& user, const Ref<TIn>&, const Ref<Resources>& charged) override {
-        _payment.Settle(user, charged);
-    }
-    void EditOnFullUserRefresh(UserEditGuard&, const Ref<TIn>&, const Ref<Resources>&) override { _payment.Report(); }
+    void PreEdit(UserEditGuard& user, In...) override { this->OnUndo(_payment.Pay(user)); }
+    void Edit(UserEditGuard& user, In..., const Ref<Resources>& charged) override { _payment.Settle(user, charged); }
+    void EditOnFullUserRefresh(UserEditGuard&, In..., const Ref<Resources>&) override { _payment.Report(); }
 
     Payment _payment;
 };
 
-class BoostCityUpgradeCmd : public UserEditCmd<BoostCityUpgradeCmd, Void, Resources> {
+class BoostCityUpgradeCmd : public CityPurchaseCmd<BoostCityUpgradeCmd, Void> {
 public:
     BoostCityUpgradeCmd();
 
 protected:
     void Validate(const UserReadGuard& user) override;
-    void PreEdit(UserEditGuard& user) override;
-    void Edit(UserEditGuard& user, const Ref<Resources>& charged) override;
-    void EditOnFullUserRefresh(UserEditGuard& user, const Ref<Resources>& charged) override;
-
-private:
-    Payment _payment;
 };
 
 class BoostCityTechnologyInput : public Object {

@@ -2,7 +2,10 @@
 
 #include <algorithm>
 
+#include "model/alliance/Alliance.h"
+#include "model/alliance/AllianceCityData.h"
 #include "model/alliance/AllianceCityTypes.h"
+#include "model/alliance/AllianceGameData.h"
 #include "model/alliance/AllianceWrapper.h"
 #include "model/alliance/LocationCityData.h"
 #include "model/alliance/UserAllianceData.h"
@@ -20,7 +23,9 @@
 namespace vantrel {
 
 Ref<LocationCityData> AllianceCityTechnologyWrapperReadonly::CityData() const {
-    return Alliance() && _city && _city->IsAllianceCity() ? _city->GameData->AllianceCityData : nullptr;
+    const auto own = Alliance() ? Alliance()->GameData->AllianceCityData : nullptr;
+    const bool hasCity = own && own->AllianceCityId && _city && _city->IsAllianceCity();
+    return hasCity ? _city->GameData->AllianceCityData : nullptr;
 }
 
 List<Ref<AllianceCityTechnology>> AllianceCityTechnologyWrapperReadonly::Technologies() const {
@@ -94,10 +99,13 @@ double AllianceCityTechnologyWrapperReadonly::GetResourcesConsumptionBonusPercen
 }
 
 void AllianceCityTechnologyWrapper::SetCity(const Ref<Location>& city) {
+    const bool isReplaced = _city && (!city || city->Id != _city->Id);
     _city = city;
     const auto data =
         city && city->IsAllianceCity() ? city->GameData->AllianceCityData->TechnologyData : Ref<CityTechnologyData>();
-    if (data && data->EffectiveTechnologyLevelsHistory) _levelsHistory = data->EffectiveTechnologyLevelsHistory;
+    auto history = data ? data->EffectiveTechnologyLevelsHistory : nullptr;
+    // That of the player's city may have come with the sign-in; that of a former one is over.
+    if (history || isReplaced) _levelsHistory = std::move(history);
     OnChanged.Enqueue();
 }
 

@@ -27,6 +27,7 @@
 #include "model/map/Unit.h"
 #include "model/player/UserGameData.h"
 #include "model/player/UserWrapper.h"
+#include "model/sector/Troops.h"
 #include "model/sector/TroopsPowerBuilder.h"
 #include "net/game/ServerTimeManager.h"
 #include "services/text/LocalizedText.h"
@@ -213,8 +214,12 @@ void AllianceCityWrapperReadonly::Initialize(const Ref<vantrel::Alliance>& allia
 }
 
 void AllianceCityWrapperReadonly::Clear() {
+    const auto alliance = Alliance();
     BaseAllianceWrapper::Clear();
     if (!_city) return;
+    // It falls with its alliance. One that the player has only left keeps it, and the map goes on showing it.
+    const auto end = alliance && alliance->GameData->DeletionInProgress ? alliance->GameData->DeletionTime : std::nullopt;
+    if (end && *end <= AppModel::ServerTime().UtcNow()) AppModel::LocationNotes().FinalizeLocation(_city->Id);
     _city = nullptr;
     _technology->SetCity(nullptr);
     OnChanged.Enqueue();
@@ -275,10 +280,15 @@ void AllianceCityWrapper::SetCityPermission(int64_t userId, bool isPermitted) {
 void AllianceCityWrapper::CalculateTowerTroopsStats() {
     const auto stationed = GetUnits().Where(
         [](const auto& unit) { return unit->TargetIsLocation() && unit->StateInTargetSector; });
+    auto troops = Dictionary<int64_t, Ref<Troops>>::New();
+    for (const auto& unit : stationed) {
+        if (!unit->TroopsPayload || !unit->TroopsPayload->Troops) continue;
+        auto& ofOwner = troops.GetOrAdd(unit->OwnerUserId);
+        if (!ofOwner) ofOwner = New<Troops>();
+        ofOwner->AddTroops(*unit->TroopsPayload->Troops);
+    }
     _troopsStats = Dictionary<int64_t, Ref<AllianceUserTroopsStats>>::New();
-    for (const auto& unit : stationed)
-        if (unit->TroopsPayload && unit->TroopsPayload->Troops)
-            _troopsStats.Set(unit->OwnerUserId, TroopsPowerBuilder::CalcTroopsPowerByGroup(*unit->TroopsPayload->Troops));
+    for (const auto& [ownerId, all] : troops) _troopsStats.Set(ownerId, TroopsPowerBuilder::CalcTroopsPowerByGroup(*all));
 }
 
 void AllianceCityWrapper::Created(int64_t cityId, const String& name, const Ref<vantrel::MapPos>& pos) {

@@ -79,6 +79,7 @@ protected:
             default: requests.Remove(request);
             }
         }
+        user.Alliance().Help().OnChanged.Enqueue();
         user.Notifications().Enqueue(New<AllianceHelpUserRequestExpiredNotification>(), Time());
     }
 };

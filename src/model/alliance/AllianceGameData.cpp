@@ -68,7 +68,6 @@ VANTREL_TYPE(AllianceGameData, Object, "Assets.Core.Model.Gameplay.Alliance.Alli
     FIELD(ActivityData, "aa"))
 
 void AllianceGameData::Update(UserEditGuard& user, const Ref<AllianceGameData>& other) {
-    Revision = other->Revision;
     DeletionInProgress = other->DeletionInProgress;
     DeletionCannotBeCancelled = other->DeletionCannotBeCancelled;
     CreationTime = other->CreationTime;
@@ -84,12 +83,16 @@ void AllianceGameData::Update(UserEditGuard& user, const Ref<AllianceGameData>& 
     HelpData = other->HelpData;
     AlliancesEventData = other->AlliancesEventData;
     UpdatableUtils::Update(user, MembershipData, other->MembershipData);
-    UpdatableUtils::Update(user, KnownAllianceData, other->KnownAllianceData);
+    // As a rule these come beside it.
+    if (other->KnownAllianceData) UpdatableUtils::Update(user, KnownAllianceData, other->KnownAllianceData);
     UpdatableUtils::Update(user, PermissionData, other->PermissionData);
+    if (other->MissionData) other->MissionData->Cache();
     UpdatableUtils::Update(user, MissionData, other->MissionData);
     UpdatableUtils::Update(user, TowerData, other->TowerData);
     UpdatableUtils::Update(user, AllianceCityData, other->AllianceCityData);
     UpdatableUtils::Update(user, ActivityData, other->ActivityData);
+    // Last: should anything fail before, the server is asked for the same change again.
+    Revision = other->Revision;
     const auto& alliance = user.Alliance();
     alliance.Chat().OnRoomsChanged.Enqueue();
     alliance.OnChanged.Enqueue();

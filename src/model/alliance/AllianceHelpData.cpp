@@ -1,9 +1,11 @@
 #include "model/alliance/AllianceHelpData.h"
 
 #include "base/Register.h"
+#include "model/alliance/AllianceHelpNotifications.h"
+#include "model/alliance/AllianceHelpWrapper.h"
 #include "model/alliance/AllianceTypes.h"
 #include "model/config/StaticAllianceData.h"
-#include "model/config/StaticData.h"
+#include "model/messages/NotificationWrapper.h"
 #include "model/player/Resources.h"
 #include "model/player/UpdatableUtils.h"
 #include "model/player/UserEditGuard.h"
@@ -81,6 +83,14 @@ VANTREL_TYPE(AllianceHelpData, Object, "Assets.Core.Model.Gameplay.Alliance.Alli
     FIELD(NextRequestId, "n"),
     FIELD(Requests, "r"))
 
+void UserAllianceHelpRequest::Update(UserEditGuard& user, const Ref<UserAllianceHelpRequest>& other) {
+    const auto count = [](const UserAllianceHelpRequest& request) {
+        return request.RespondedUserIds ? request.RespondedUserIds.Count() : 0;
+    };
+    if (count(*other) > count(*this)) user.Notifications().Enqueue(New<AllianceHelpRequestRespondedNotification>());
+    UpdatableUtils::CopyMembers(*this, *other);
+}
+
 void UserAllianceHelpData::Update(UserEditGuard& user, const Ref<UserAllianceHelpData>& other) {
     auto requests = Requests;
     UpdatableUtils::UpdateAll(user, requests, other->Requests, &UserAllianceHelpRequest::PersonalRequestId);
@@ -88,22 +98,13 @@ void UserAllianceHelpData::Update(UserEditGuard& user, const Ref<UserAllianceHel
     Requests = requests;
 }
 
-namespace {
-
-Ref<const AllianceHelpRequestType> FindType(AllianceHelpRequestTypeId typeId) {
-    const auto& types = StaticData::Current()->AllianceData->AllianceHelpRequestTypes;
-    return types ? types.FirstOrDefault([typeId](const auto& type) { return type->TypeId == typeId; }) : nullptr;
-}
-
-}
-
 Ref<const AllianceHelpRequestType> UserAllianceHelpRequest::Type() const {
-    if (!_type) _type = FindType(TypeId);
+    if (!_type) _type = AllianceHelpWrapper::GetType(TypeId);
     return _type;
 }
 
 Ref<const AllianceHelpRequestType> AllianceHelpRequest::Type() const {
-    if (!_type) _type = FindType(TypeId);
+    if (!_type) _type = AllianceHelpWrapper::GetType(TypeId);
     return _type;
 }
 

@@ -83,6 +83,7 @@ class UserAllianceHelpRequest : public Object {
 
     /// None when requests of this type can't be made.
     Ref<const AllianceHelpRequestType> Type() const;
+    void Update(UserEditGuard& user, const Ref<UserAllianceHelpRequest>& other);
 
 private:
     mutable Ref<const AllianceHelpRequestType> _type;

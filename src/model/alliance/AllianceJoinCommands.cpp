@@ -193,7 +193,7 @@ CancelDeleteAllianceCmd::CancelDeleteAllianceCmd(int64_t allianceId) : GameCmd("
 }
 
 void CancelDeleteAllianceCmd::OnOk() {
-    EditAlliance([](UserEditGuard& user) {
+    EditAlliance(Request()->Dto, [](UserEditGuard& user) {
         user.Alliance().SetDeletion(false, std::nullopt);
         user.Alliance().OnChanged.Enqueue();
     });

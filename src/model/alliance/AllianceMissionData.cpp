@@ -45,7 +45,6 @@ void AllianceMission::Update(UserEditGuard& user, const Ref<AllianceMission>& ot
 void AllianceMissionData::Update(UserEditGuard& user, const Ref<AllianceMissionData>& other) {
     CurrentMisssionId = other->CurrentMisssionId;
     MissionNormalizationTime = other->MissionNormalizationTime;
-    other->Cache();
     UpdatableUtils::UpdateAll(user, MissionsById, other->MissionsById, [](UserEditGuard& user, const auto&...) {
         user.Notifications().Enqueue(New<AllianceMissionStartedNotification>(), user.Normalization().Time());
     });

@@ -72,10 +72,7 @@ void AllianceWrapper::Update(UserEditGuard& user, const AllianceResponseDto& rec
 void AllianceWrapper::UpdateKnownAllianceData(const Ref<KnownAllianceData>& received) const {
     if (!received) return;
     auto& held = Alliance()->GameData->KnownAllianceData;
-    if (!held) {
-        held = received;
-        return;
-    }
+    if (!held) held = New<KnownAllianceData>();
     held->Proposal = received->Proposal;
     const auto member = CurrentMember();
     if (member && member->CanMakeDiplomaticDecision) {

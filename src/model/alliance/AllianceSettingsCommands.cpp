@@ -140,8 +140,11 @@ void UpdateAllianceSettingsCmd::OnOkPartial() {
 }
 
 UpdateAllianceDescriptionCmd::UpdateAllianceDescriptionCmd(const String& description)
-    : AllianceCmd("Alliance.UpdateSettings",
-                  MakeInput<UpdateAllianceSettingsInput>([&](auto& input) { input.Description = description; })) {}
+    : AllianceCmd("Alliance.UpdateSettings", MakeInput<UpdateAllianceSettingsInput>([&](auto& input) {
+                      input.Description = description;
+                      input.NewMembersEnabled =
+                          AppModel::ReadUserOrUseCurrent().Alliance().Membership().NewMembersEnabled();
+                  })) {}
 
 void UpdateAllianceDescriptionCmd::OnOkPartial() {
     const auto& description = Request()->Value->Description;

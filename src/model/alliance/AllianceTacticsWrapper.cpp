@@ -20,6 +20,7 @@
 #include "model/player/UserEditGuard.h"
 #include "model/player/UserGameData.h"
 #include "model/player/UserWrapper.h"
+#include "model/sector/TroopsTypeIdExtensions.h"
 #include "net/game/ServerTimeManager.h"
 #include "net/user/RequestField.h"
 #include "net/user/ResponseDto.h"
@@ -145,21 +146,38 @@ int32_t AllianceTacticsWrapperReadOnly::GetMoveSpeedBonus(const SceneObjectType&
     return IsAvailable(troopsType) ? GetActiveBonusesValueByType(AllianceEffectBonusType::MovementSpeed) : 0;
 }
 
-int32_t AllianceTacticsWrapperReadOnly::GetAttackBonus(const SceneObjectType& troopsType) const {
-    if (!IsAvailable(troopsType)) return 0;
-    switch (troopsType.TroopsInfo->GroupId) {
-        case TroopsGroupId::Aerospace: return GetActiveBonusesValueByType(AllianceEffectBonusType::AirAttack);
-        case TroopsGroupId::Artillery: return GetActiveBonusesValueByType(AllianceEffectBonusType::ArtileryAttack);
-        default: return 0;
-    }
+int32_t AllianceTacticsWrapperReadOnly::GetBonus(const SceneObjectType& troopsType, TroopsGroupId groupId,
+                                                 AllianceEffectBonusType bonusType) const {
+    const bool counts = IsAvailable(troopsType) && troopsType.TroopsInfo->GroupId == groupId;
+    return counts ? GetActiveBonusesValueByType(bonusType) : 0;
 }
 
+int32_t AllianceTacticsWrapperReadOnly::GetAirAttackBonus(const SceneObjectType& troopsType) const {
+    return GetBonus(troopsType, TroopsGroupId::Aerospace, AllianceEffectBonusType::AirAttack);
+}
+int32_t AllianceTacticsWrapperReadOnly::GetAirDefenceBonus(const SceneObjectType& troopsType) const {
+    return GetBonus(troopsType, TroopsGroupId::Aerospace, AllianceEffectBonusType::AirDefence);
+}
+int32_t AllianceTacticsWrapperReadOnly::GetArtileryAttackBonus(const SceneObjectType& troopsType) const {
+    return GetBonus(troopsType, TroopsGroupId::Artillery, AllianceEffectBonusType::ArtileryAttack);
+}
+int32_t AllianceTacticsWrapperReadOnly::GetArtileryDefenceBonus(const SceneObjectType& troopsType) const {
+    return GetBonus(troopsType, TroopsGroupId::Artillery, AllianceEffectBonusType::ArtileryDefence);
+}
+int32_t AllianceTacticsWrapperReadOnly::GetAttackBonus(const SceneObjectType& troopsType) const {
+    return GetAirAttackBonus(troopsType) + GetArtileryAttackBonus(troopsType);
+}
 int32_t AllianceTacticsWrapperReadOnly::GetDefenceBonus(const SceneObjectType& troopsType) const {
-    if (!IsAvailable(troopsType)) return 0;
-    switch (troopsType.TroopsInfo->GroupId) {
-        case TroopsGroupId::Aerospace: return GetActiveBonusesValueByType(AllianceEffectBonusType::AirDefence);
-        case TroopsGroupId::Artillery: return GetActiveBonusesValueByType(AllianceEffectBonusType::ArtileryDefence);
-        default: return 0;
+    return GetAirDefenceBonus(troopsType) + GetArtileryDefenceBonus(troopsType);
+}
+
+int32_t AllianceTacticsWrapperReadOnly::GetActiveBonusesValueByType(TroopsGroupId groupId, TroopsKindId kindId) const {
+    using enum AllianceEffectBonusType;
+    const bool isDefence = kindId == TroopsKindId::Defensive;
+    switch (TroopsTypeIdExtensions::ToRegular(groupId)) {
+    case TroopsGroupId::Aerospace: return GetActiveBonusesValueByType(isDefence ? AirDefence : AirAttack);
+    case TroopsGroupId::Artillery: return GetActiveBonusesValueByType(isDefence ? ArtileryDefence : ArtileryAttack);
+    default: return 0;
     }
 }
 

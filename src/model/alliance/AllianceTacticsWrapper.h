@@ -24,6 +24,8 @@ class SceneObjectType;
 class TacticsEffectsBonuses;
 enum class AllianceEffectApplyingType : int32_t;
 enum class AllianceEffectBonusType : int32_t;
+enum class TroopsGroupId : int32_t;
+enum class TroopsKindId : int32_t;
 
 class AllianceTacticsWrapperReadOnly : public BaseAllianceWrapper {
 public:
@@ -58,6 +60,12 @@ public:
     int32_t GetMoveSpeedBonus(const SceneObjectType& troopsType) const;
     int32_t GetAttackBonus(const SceneObjectType& troopsType) const;
     int32_t GetDefenceBonus(const SceneObjectType& troopsType) const;
+    int32_t GetAirAttackBonus(const SceneObjectType& troopsType) const;
+    int32_t GetAirDefenceBonus(const SceneObjectType& troopsType) const;
+    int32_t GetArtileryAttackBonus(const SceneObjectType& troopsType) const;
+    int32_t GetArtileryDefenceBonus(const SceneObjectType& troopsType) const;
+    /// Of a group of either age: the defence of defensive troops, the attack of all others.
+    int32_t GetActiveBonusesValueByType(TroopsGroupId groupId, TroopsKindId kindId) const;
     /// More production, in percent, up to which the state is advanced; the caller's own. Null for nothing.
     Ref<Resources> GetResourcesProductionBonus() const;
     /// When the server last told the history of that bonus. It wants to know.
@@ -104,6 +112,8 @@ protected:
 
 private:
     bool IsAvailable(const SceneObjectType& troopsType) const;
+    /// Nothing for troops of other groups.
+    int32_t GetBonus(const SceneObjectType& troopsType, TroopsGroupId groupId, AllianceEffectBonusType bonusType) const;
 };
 
 class AllianceTacticsWrapper : public AllianceTacticsWrapperReadOnly {

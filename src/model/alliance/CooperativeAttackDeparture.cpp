@@ -2,6 +2,7 @@
 
 #include "base/Exception.h"
 #include "core/AppModel.h"
+#include "core/LogManager.h"
 #include "model/alliance/AllianceLists.h"
 #include "model/alliance/AllianceWrapper.h"
 #include "model/alliance/CooperativeAttack.h"
@@ -21,8 +22,11 @@
 #include "model/player/UserGameData.h"
 #include "model/player/UserWrapper.h"
 #include "model/sector/Troops.h"
+#include "net/user/RequestResponseManager.h"
 
 namespace vantrel {
+
+static constinit Logger Log("CooperativeAttack");
 
 static void AddSupport(TroopsPayload& payload, const Unit& share) {
     if (!share.TroopsPayload) return;
@@ -100,7 +104,16 @@ public:
 
 protected:
     void PostProcess(UserEditGuard& user, DateTime) override {
-        user.Alliance().CooperativeAttack().DispatchAttack(Subject->Id);
+        auto& attacks = user.Alliance().CooperativeAttack();
+        try {
+            attacks.DispatchAttack(Subject->Id);
+        } catch (const InvalidOperationException& e) {
+            // The server knows what has become of it.
+            Log.Warn(e.Message());
+            user.RawGameData()->WorldData->CooperativeAttackData->Attacks.Remove(Subject);
+            attacks.OnChanged.Enqueue();
+            AppModel::ServerRequestResponse().SetFullRefresh();
+        }
     }
 };
 

@@ -11,5 +11,12 @@ void EditAlliance(Change change) {
     auto user = WaitForUser();
     if (user.Alliance().HasAlliance()) change(user);
 }
+/// The same for one that the command itself names: the player may be in another by now.
+template <class Change>
+void EditAlliance(int64_t allianceId, Change change) {
+    EditAlliance([&](UserEditGuard& user) {
+        if (user.Alliance().Id() == allianceId) change(user);
+    });
+}
 
 }

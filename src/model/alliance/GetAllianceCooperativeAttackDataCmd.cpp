@@ -26,10 +26,8 @@ GetAllianceCooperativeAttackDataCmd::GetAllianceCooperativeAttackDataCmd(int64_t
 
 void GetAllianceCooperativeAttackDataCmd::OnOk(const Ref<AllianceCooperativeAttackData>& received) {
     HashSet<int64_t> unknown;
-    EditAlliance([&](UserEditGuard& user) {
-        const auto& alliance = user.Alliance();
-        if (alliance.Id() != _allianceId) return;
-        auto& attacks = alliance.CooperativeAttack();
+    EditAlliance(_allianceId, [&](UserEditGuard& user) {
+        auto& attacks = user.Alliance().CooperativeAttack();
         if (received && received->Revision > attacks.AllianceCooperativeAttackDataRevision())
             attacks.UpdateAlliaceCooperativeAttackData(user, received);
         const auto targets = attacks.GetAllianceCooperativeAttacks()
@@ -44,7 +42,7 @@ void GetAllianceCooperativeAttackDataCmd::OnOk(const Ref<AllianceCooperativeAtta
 void GetAllianceCooperativeAttackDataCmd::OnError(const Ref<vantrel::FaultDto>& faultDto) {
     if (!faultDto || faultDto->Code != static_cast<int32_t>(ErrorCode::CooperativeAttack_CooperativeAttacksForbidden))
         return GameCmd::OnError(faultDto);
-    EditAlliance([](UserEditGuard& user) {
+    EditAlliance(_allianceId, [](UserEditGuard& user) {
         user.Alliance().CooperativeAttack().UpdateAlliaceCooperativeAttackData(user, nullptr);
     });
 }

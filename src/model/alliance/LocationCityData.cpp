@@ -98,10 +98,11 @@ bool EffectiveTechnologyLevel::Equals(const Object& other) const {
 double EffectiveTechnologyLevelHistoryItem::GetTechBonus(double AllianceCityTechnologyLevelInfo::*bonus) const {
     if (Levels.IsNullOrEmpty()) return 0;
     const auto cities = StaticData::Current()->AllianceCityData;
-    double sum = 0;
-    for (const auto& level : Levels)
-        if (level->Level >= 1) sum += *cities->GetTechnologyType(level->TypeId)->GetLevelInfo(level->Level - 1).*bonus;
-    return sum;
+    return Levels.Sum([&](const auto& each) {
+        const auto type = each->Level >= 1 ? cities->GetTechnologyType(each->TypeId) : nullptr;
+        const auto level = type && type->LevelInfos ? type->GetLevelInfo(each->Level - 1) : nullptr;
+        return level ? (*level).*bonus : 0;
+    });
 }
 
 double EffectiveTechnologyLevelHistoryItem::GetConsumptionBonus() const {

@@ -359,8 +359,9 @@ Ref<LocalNotification> BuyExternalBuildingBoostCmd::GetLocalNotification(DateTim
     return New<LocalNotification>(NotificationTypeId::ExternalBuildingFinished, finish, _buildingId);
 }
 
-BuyResourceMiningBoostCmd::BuyResourceMiningBoostCmd(BoostTypeId boostTypeId, int32_t percentage, bool autoRenewal)
-    : _boostTypeId(boostTypeId), _percentage(percentage), _autoRenewal(autoRenewal) {
+BuyResourceMiningBoostCmd::BuyResourceMiningBoostCmd(BoostTypeId boostTypeId, int32_t percentage, bool autoRenewal,
+                                                     BoostItems items)
+    : BuyBoostCmd(items), _boostTypeId(boostTypeId), _percentage(percentage), _autoRenewal(autoRenewal) {
     if (boostTypeId != BoostTypeId::ResourcesTitanite && boostTypeId != BoostTypeId::ResourcesUranium &&
         boostTypeId != BoostTypeId::ResourcesMoney && boostTypeId != BoostTypeId::ResourcesFuturePlasma)
         throw ArgumentException("boostType");

@@ -197,7 +197,7 @@ private:
 class BuyResourceMiningBoostCmd : public BuyBoostCmd {
 public:
     /// Throws when it isn't a boost of mining.
-    BuyResourceMiningBoostCmd(BoostTypeId boostTypeId, int32_t percentage, bool autoRenewal);
+    BuyResourceMiningBoostCmd(BoostTypeId boostTypeId, int32_t percentage, bool autoRenewal, BoostItems items = {});
 
 protected:
     void FillInput(const UserReadGuard& user, BuyBoostInput& input) override;

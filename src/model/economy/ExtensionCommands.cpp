@@ -104,7 +104,8 @@ void BuySectorExtensionCmd::PreEdit(UserEditGuard& user, const Ref<SectorExtensi
     user.Sector().OnSectorSizeChanged.Enqueue(extension);
 }
 
-void BuySectorExtensionCmd::Edit(UserEditGuard&, const Ref<SectorExtension>&, const Ref<Resources>&) {
+void BuySectorExtensionCmd::Edit(UserEditGuard&, const Ref<SectorExtension>&, const Ref<Resources>& charged) {
+    _payment.SetPrice(charged);
     _payment.Report();
 }
 
@@ -146,7 +147,8 @@ void BuySlotExtensionCmd::PreEdit(UserEditGuard& user, const Ref<SectorSlotExten
     user.Sector().OnSectorSlotsAdded.Enqueue(pack);
 }
 
-void BuySlotExtensionCmd::Edit(UserEditGuard&, const Ref<SectorSlotExtension>&, const Ref<Resources>&) {
+void BuySlotExtensionCmd::Edit(UserEditGuard&, const Ref<SectorSlotExtension>&, const Ref<Resources>& charged) {
+    _payment.SetPrice(charged);
     _payment.Report();
 }
 

@@ -21,11 +21,10 @@
 #include "model/player/UserWrapper.h"
 #include "model/quests/GlobalEventsWrapper.h"
 #include "model/quests/QuestCompletion.h"
+#include "net/game/ServerTimeManager.h"
 #include "services/settings/FeatureSettings.h"
 #include "services/settings/SettingsManager.h"
 #include "services/settings/features/SectorSettings.h"
-#include "system/Clock.h"
-#include "system/System.h"
 
 namespace vantrel {
 
@@ -119,7 +118,7 @@ void ExternalBuildingsWrapper::PauseConstructionIfNeeded(ExternalBuilding& build
     auto& construction = *building.ConstructionInfo;
     if (!construction.ConstructionFinishTime) return;
     if (!building.IsBroken && !building.IsDeploying)
-        building.ConstructionLeftTime = *construction.ConstructionFinishTime - System::Clock().UtcNow();
+        building.ConstructionLeftTime = *construction.ConstructionFinishTime - AppModel::ServerTime().UtcNow();
     construction.Finish();
 }
 
@@ -143,7 +142,7 @@ void ExternalBuildingsWrapper::UpdateBonuses(ExternalBuilding& building) {
     if (!building.SlotId) return ResetFactory(building);
     const DateTime now = GameData().NormalizationTime;
     if (building.IsBroken && cycle->FinishTime) {
-        cycle->LeftTime = *cycle->FinishTime - System::Clock().UtcNow();
+        cycle->LeftTime = *cycle->FinishTime - AppModel::ServerTime().UtcNow();
         cycle->FinishTime.reset();
     } else if (building.BonusProductionLimitReached()) {
         return;

@@ -203,7 +203,8 @@ double ExternalBuildingsWrapperReadOnly::GetCommandCenterScrewsLimit() const {
     if (!features->ExternalSlots->BuildingsEnabled() || !DataOf(GameData())) return 0;
     const auto& limits = features->ExternalSlots->BuildingsSettings->MaxScrewsByCommandCenterLevel;
     const auto center = Owner().Sector->GetBuildingByType(BuildingTypeId::BuildingIdCommandCenter, 1);
-    return center && limits && center->Level() <= limits.Count() ? limits[center->Level() - 1] : 0;
+    if (!center || limits.IsNullOrEmpty()) return 0;
+    return limits[std::min(center->Level(), limits.Count()) - 1];
 }
 
 void ExternalBuildingsWrapper::SubstractScrews(double screws) {
@@ -214,7 +215,8 @@ double ExternalBuildingsWrapper::AddScrews(double screws, bool tryCompletePeriod
     const auto data = DataOf(GameData());
     if (!data || !Settings()->BuildingsEnabled()) return 0;
     const double before = data->Screws;
-    data->Screws = std::min(before + screws, GetCommandCenterScrewsLimit());
+    // What is above the limit already stays.
+    data->Screws = std::min(before + screws, std::max(before, GetCommandCenterScrewsLimit()));
     if (tryCompletePeriodicQuests) {
         const auto deed = New<ComplexSource>();
         deed->Screws = ToInt64(screws);

@@ -66,7 +66,10 @@ TimeSpan ResourcesConversionWrapperReadOnly::GetJobDuration(const ResourcesConve
 
 void ResourcesConversionWrapper::AddJob(const Ref<ResourcesConversionJob>& job) {
     auto& data = GameData().ResourcesConversionData;
-    if (!data) data = New<UserResourcesConversionData>();
+    if (!data) {
+        data = New<UserResourcesConversionData>();
+        data->CurrentAcceleration = Owner().Effect->GetPowerEffect(EffectTypeId::BiochipConversionSpeed);
+    }
     if (!data->CurrentJobs) data->CurrentJobs = List<Ref<ResourcesConversionJob>>::New();
     job->Id = data->NextJobId++;
     data->CurrentJobs.Add(job);

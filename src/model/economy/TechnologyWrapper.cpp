@@ -185,19 +185,24 @@ bool TechnologyWrapperReadOnly::TechnologyRequiresDrawings(const SceneObjectType
     });
 }
 
-List<Ref<const SceneObjectType>> TechnologyWrapperReadOnly::GetPrecedingTechnologies(const SceneObjectType& type) {
-    auto preceding = List<Ref<const SceneObjectType>>::New();
-    if (!type.SaleableInfo) return preceding;
+static void AddPreceding(const SceneObjectType& type, List<Ref<const SceneObjectType>>& preceding) {
+    if (!type.SaleableInfo) return;
     const auto& levels = type.SaleableInfo->LevelInfos;
     const bool levelsRequire = levels && levels.Any([](const auto& level) { return !!level->RequiredObjects; });
     const auto& required = levelsRequire ? levels.First()->RequiredObjects : type.SaleableInfo->RequiredObjects;
-    if (!required) return preceding;
+    if (!required) return;
     for (const auto& object : required) {
         const auto before = StaticData::GetObjectType(object->TypeId);
-        if (!before || !before->IsTechnology() || !before->SaleableInfo) continue;
+        // Two that require each other come once.
+        if (!before || !before->IsTechnology() || !before->SaleableInfo || preceding.Contains(before)) continue;
         preceding.Add(before);
-        preceding.AddRange(GetPrecedingTechnologies(*before));
+        AddPreceding(*before, preceding);
     }
+}
+
+List<Ref<const SceneObjectType>> TechnologyWrapperReadOnly::GetPrecedingTechnologies(const SceneObjectType& type) {
+    auto preceding = List<Ref<const SceneObjectType>>::New();
+    AddPreceding(type, preceding);
     return preceding;
 }
 

@@ -41,6 +41,7 @@
 #include "model/sector/TroopsFactory.h"
 #include "model/sector/TroopsFactoryWrapper.h"
 #include "model/sector/UserTroopsData.h"
+#include "net/user/RequestResponseManager.h"
 #include "platform/analytics/AdvertisingEvents.h"
 #include "platform/notifications/LocalNotification.h"
 #include "platform/notifications/LocalNotificationManager.h"
@@ -116,14 +117,8 @@ void BuyTroopsCmd::BuyNow(UserEditGuard& user) {
 
 void BuyTroopsCmd::Order(UserEditGuard& user) {
     const auto& info = *_object->TroopsInfo;
-    const int64_t lastOrderId = user.RawGameData()->TroopsData->TroopsFactory->NextOrderId;
-    _firstOrderAdded = user.Troops().Factory().AddOrder(*_object->Type(), info.Count, user.Normalization().Time(),
-                                                        info.AdditionalQueueIndex);
-    OnUndo([lastOrderId, type = _object->Type(), count = info.Count,
-            index = info.AdditionalQueueIndex](UserEditGuard& user) {
-        user.Troops().Factory().RemoveOrder(*type, count, index);
-        user.RawGameData()->TroopsData->TroopsFactory->NextOrderId = lastOrderId;  // the server goes by these ids
-    });
+    OnUndo(user.Troops().Factory().AddOrder(*_object->Type(), info.Count, user.Normalization().Time(),
+                                            info.AdditionalQueueIndex, _firstOrderAdded));
 }
 
 void BuyTroopsCmd::Edit(UserEditGuard& user, const Ref<BuyInput>& input, const Ref<BuyOutput>& output) {
@@ -247,12 +242,16 @@ void ClaimTroopsPackCmd::PreEdit(UserEditGuard& user, const Ref<Input>& input) {
 }
 
 void ClaimTroopsPackCmd::Edit(UserEditGuard& user, const Ref<Input>& input, const Ref<Output>& output) {
-    if (_startedOrder && (!output->StartedOrder || output->StartedOrder->Id != _startedOrder->Id))
-        throw ClientLogicException("Server started not the same order as client");
-    if (output->ChangedOrder && output->ChangedOrder->Id != _order->Id)
-        throw ClientLogicException("Server changed not the same order as client");
-    if (_startedOrder) _startedOrder->Update(user, output->StartedOrder);
-    if (output->ChangedOrder) _order->Update(user, output->ChangedOrder);
+    const bool isSame =
+        (!_startedOrder || (output->StartedOrder && output->StartedOrder->Id == _startedOrder->Id)) &&
+        (!output->ChangedOrder || output->ChangedOrder->Id == _order->Id);
+    if (isSame) {
+        if (_startedOrder) _startedOrder->Update(user, output->StartedOrder);
+        if (output->ChangedOrder) _order->Update(user, output->ChangedOrder);
+    } else {
+        // The troops are the player's all the same; what is trained next the server knows.
+        AppModel::ServerRequestResponse().SetFullRefresh();
+    }
     EditOnFullUserRefresh(user, input, output);
 }
 

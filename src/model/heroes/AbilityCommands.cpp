@@ -6,7 +6,6 @@
 #include "core/AppModelOf.h"
 #include "model/alliance/AllianceHelpWrapper.h"
 #include "model/alliance/AllianceWrapper.h"
-#include "model/economy/ResourcesConversionWrapper.h"
 #include "model/economy/ShopWrapper.h"
 #include "model/heroes/DragonWrapper.h"
 #include "model/heroes/EffectCommands.h"
@@ -15,7 +14,6 @@
 #include "model/map/TroopsWrapper.h"
 #include "model/map/UserNoteManager.h"
 #include "model/messages/NotificationTypeId.h"
-#include "model/player/ConstructionData.h"
 #include "model/player/ConstructionObjInfo.h"
 #include "model/player/NormalizationWrapper.h"
 #include "model/player/Normalizer.h"
@@ -318,12 +316,7 @@ void ActivateAbilitiesCmd::Edit(UserEditGuard& user, const Ref<ActivateAbilities
             ActivateEffectItemCmd::ScheduleEffectExpirationNotification(*effect);
         }
     AppModel::UserNotes().Update(user.Id(), user.Effect().EffectItems());
-    const DateTime now = user.Normalization().Time();
-    user.ConstructionData()->UpdateAcceleration(user, now);
-    user.ResourcesConversion().UpdateJobsAcceleration(now);
-    user.Dragon().UpdateAbilitiesAcceleration(now);
-    user.Dragon().UpdateHitsRefreshTime(now);
-    user.Effect().OnEffectsChanged.Enqueue();
+    user.Effect().UpdateDependents(user, user.Normalization().Time());
 }
 
 }

@@ -91,6 +91,7 @@ void DragonRefreshMonsterCmd::PreEdit(UserEditGuard& user) {
         const double reward = dragon.BattleRewardPoints();
         data.DragonPoints += reward;
         user.GlobalEvents().DragonMonsterHit(reward);
+        OnUndo([reward](UserEditGuard& user) { user.GlobalEvents().DragonMonsterHit(-reward); });
         data.MonsterMaxHealth =
             (user.Effect().GetPowerEffect(EffectTypeId::DragonPoints) / 100 + 1) * Settings()->MonsterMaxHealth;
         data.LastRefreshTime = now;

@@ -11,6 +11,7 @@
 #include "model/market/BlackMarketItem.h"
 #include "model/market/BlackMarketWrapper.h"
 #include "model/messages/NotificationWrapper.h"
+#include "model/player/NormalizationWrapper.h"
 #include "model/player/UserEditGuard.h"
 #include "platform/notifications/LocalNotification.h"
 #include "platform/notifications/LocalNotificationManager.h"
@@ -53,7 +54,7 @@ void ActivateEffectItemCmd::PreEdit(UserEditGuard& user, const Ref<ActivateEffec
 void ActivateEffectItemCmd::Edit(UserEditGuard& user, const Ref<ActivateEffectItemInput>& input,
                                  const Ref<EffectItem>& effect) {
     user.Effect().AddOrMergeEffect(effect);
-    user.Effect().OnEffectsChanged.Enqueue();
+    user.Effect().UpdateDependents(user, user.Normalization().Time());
     EditOnFullUserRefresh(user, input, effect);
 }
 

@@ -4,7 +4,6 @@
 #include "model/config/StaticBlackMarketData.h"
 #include "model/config/StaticData.h"
 #include "model/economy/ExternalBuildingsWrapper.h"
-#include "model/economy/ResourcesConversionWrapper.h"
 #include "model/heroes/DragonWrapper.h"
 #include "model/heroes/EffectInfo.h"
 #include "model/heroes/EffectItem.h"
@@ -16,7 +15,6 @@
 #include "model/market/BlackMarketItem.h"
 #include "model/market/BlackMarketNotifications.h"
 #include "model/messages/NotificationWrapper.h"
-#include "model/player/ConstructionData.h"
 #include "model/player/EventSources.h"
 #include "model/player/FindNextDue.h"
 #include "model/player/NEvent.h"
@@ -35,15 +33,11 @@ public:
 protected:
     void PostProcess(UserEditGuard& user, DateTime) override {
         const auto expired = user.Effect().RemoveOrDeactivateOutdatedStates(Time());
-        user.ConstructionData()->UpdateAcceleration(user, Time());
-        user.Dragon().UpdateAbilitiesAcceleration(Time());
-        user.Dragon().UpdateHitsRefreshTime(Time());
+        user.Effect().UpdateDependents(user, Time());
         user.Dragon().UpdateSelectedAbilities();
-        user.ResourcesConversion().UpdateJobsAcceleration(Time());
         user.Sector().TryDeactivateTempSkin(Time());
         user.Sector().TryEvictTroopsFromBunker();
         user.ExternalBuildings().HideExcessBuildings();
-        user.Effect().OnEffectsChanged.Enqueue();
 
         const auto market = StaticData::Current()->BlackMarketData;
         for (const auto id : expired)

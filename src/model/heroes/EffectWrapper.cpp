@@ -5,6 +5,8 @@
 #include "model/config/StaticBlackMarketData.h"
 #include "model/config/StaticData.h"
 #include "model/economy/BoostTypeId.h"
+#include "model/economy/ResourcesConversionWrapper.h"
+#include "model/heroes/DragonWrapper.h"
 #include "model/heroes/EffectData.h"
 #include "model/heroes/EffectInfo.h"
 #include "model/heroes/EffectItem.h"
@@ -15,6 +17,7 @@
 #include "model/player/ConstructionData.h"
 #include "model/player/ResourceBoosts.h"
 #include "model/player/User.h"
+#include "model/player/UserEditGuard.h"
 #include "model/player/UserGameData.h"
 #include "services/settings/FeatureSettings.h"
 #include "services/settings/SettingsManager.h"
@@ -269,6 +272,14 @@ void EffectWrapper::RemoveOutdatedStates() {
         effect->FinishedState = nullptr;
         return !effect->ActiveState && !effect->NextState;
     });
+    OnEffectsChanged.Enqueue();
+}
+
+void EffectWrapper::UpdateDependents(UserEditGuard& user, DateTime time) {
+    user.ConstructionData()->UpdateAcceleration(user, time);
+    user.ResourcesConversion().UpdateJobsAcceleration(time);
+    user.Dragon().UpdateAbilitiesAcceleration(time);
+    user.Dragon().UpdateHitsRefreshTime(time);
     OnEffectsChanged.Enqueue();
 }
 

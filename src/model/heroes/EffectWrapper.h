@@ -13,6 +13,7 @@ namespace vantrel {
 
 class EffectItem;
 class Unit;
+class UserEditGuard;
 enum class BlackMarketItemId : int32_t;
 enum class BoostTypeId : int32_t;
 enum class EffectSource : int32_t;
@@ -97,6 +98,8 @@ public:
     void RemoveWithSources(EffectTypeId typeId, EffectSource source, bool activeEffectsOnly);
     /// What is over isn't shown any more.
     void RemoveOutdatedStates();
+    /// The player's effects have changed: whatever depends on them goes on as they are now, from `time` on.
+    void UpdateDependents(UserEditGuard& user, DateTime time);
     /// After every change of the construction data's boosts, which are effects too.
     void MarkAsDirtyAdditionalEffects() {
         AdditionalEffectsIsDirty = true;

@@ -35,6 +35,9 @@ public:
     List<Ref<UserGeneralInfo>> GeneralsCollection() const;
     /// Null when the player has no such general.
     Ref<UserGeneralInfo> Get(int64_t id) const;
+    using GeneralList = List<Ref<UserVantrelDataGeneral>>;
+    /// Without those that he doesn't have. `ids` may be absent.
+    GeneralList Get(const List<int64_t>& ids) const;
     /// The ids of those that work in the sector. Never absent.
     List<int64_t> ActiveGenerals() const;
     bool IsActive(int64_t id) const { return ActiveGenerals().Contains(id); }
@@ -62,7 +65,6 @@ public:
     /// Of a general.
     double GetAllSkillsPower(const UserVantrelDataGeneral& general) const;
 
-    using GeneralList = List<Ref<UserVantrelDataGeneral>>;
     /// Those of the unit's owner; absent when there are none, or the server hasn't told of them yet.
     GeneralList GetUnitGenerals(const Unit& unit) const;
     /// Those of others who ride along, by user; absent likewise.

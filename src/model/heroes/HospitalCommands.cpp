@@ -151,7 +151,12 @@ void BuyResurrectionTypeCmd::PreEdit(UserEditGuard& user, const Ref<BuyResurrect
 
 void BuyResurrectionTypeCmd::Edit(UserEditGuard& user, const Ref<BuyResurrectionTypeInput>& input,
                                   const Ref<BuyResurrectionTypeOutput>& output) {
-    if (output->Price) user.Resources().Substract(*(output->Price - _price));
+    if (const auto difference = output->Price ? output->Price - _price : nullptr) {
+        if (input->UseInsurance == true)
+            user.Subscriptions().UseInsurance(difference->GoldMoney);
+        else
+            user.Resources().Substract(*difference);
+    }
     _price = output->Price;
     user.GlobalEvents().ApplyTournamentStatistics(output->TournamentUserPointsDiff);
     EditOnFullUserRefresh(user, input, output);
@@ -254,7 +259,7 @@ void RemoveHealingCmd::PreEdit(UserEditGuard& user, const Ref<RemoveHealingInput
 
     const DateTime now = user.Normalization().Time();
     const auto before = hospital.GetResurrectionKitsByType(LossesType::Paid).FirstOrDefault([&](const auto& kit) {
-        return kit->LossesDate == now;
+        return kit->LossesDate == now && !kit->IsPvP;  // those an insurance may still pay for
     });
     if (before) {
         hospital.Remove(before);

@@ -32,11 +32,11 @@ public:
 
 protected:
     void PostProcess(UserEditGuard& user, DateTime) override {
-        const auto type = Subject->Type();
-        if (!type || !type->InventoryItemInfo || !type->InventoryItemInfo->LevelInfos) return;
         auto& construction = *Subject->ConstructionInfo;
         construction.Finish();
         construction.InstantFinish = false;
+        const auto type = Subject->Type();
+        if (!type || !type->InventoryItemInfo || !type->InventoryItemInfo->LevelInfos) return;
         construction.Constructable().OnConstructionFinished.Enqueue();
         construction.Constructable().OnLevelChanged.Enqueue();
         if (construction.IsDestruction) {

@@ -80,7 +80,12 @@ void StorageWrapper::Save(const Action<>& onOk) {
                                 .Where([](const auto& slot) { return !slot->IsEmpty(); })
                                 .ToDictionary([](const auto& slot) { return slot->Item->Id; }, &StorageSlot::Id);
     _isChanged = false;
-    New<ReorderInventoryCmd>(slotByItem)->IfOk(onOk)->Execute();
+    New<ReorderInventoryCmd>(slotByItem)
+        ->IfOk(onOk)
+        ->IfCancelledOrError([wrapper = Weak(this)] {
+            if (const auto storage = wrapper.Lock()) storage->_isChanged = true;  // it goes with the next action
+        })
+        ->Execute();
 }
 
 void StorageWrapper::SaveAndExecute(const Ref<BaseUserEditCmd>& cmd) {

@@ -134,6 +134,14 @@ PowerBonus InventoryWrapperReadOnly::GetInventoryItemPowerBonus(const SceneObjec
     return sum;
 }
 
+/// Whether it could help troops of the types that pass.
+template <class Test>
+static bool Helps(const SceneObject& item, Test test) {
+    const auto type = item.InventoryItemInfo->Sealed ? nullptr : item.Type();
+    const auto affected = type ? type->InventoryItemInfo->AffectedTroopsTypeIds : nullptr;
+    return affected && affected.Any(test);
+}
+
 /// Of the items that are worn, for troops of the types that pass.
 template <class Test>
 static PowerBonus SumWorn(const Ref<UserInventoryData>& inventory, Test test) {
@@ -141,10 +149,7 @@ static PowerBonus SumWorn(const Ref<UserInventoryData>& inventory, Test test) {
     const auto slots = StaticData::Current()->InventoryData;
     if (!slots || !inventory || !inventory->InventoryItemsById) return sum;
     for (const auto& [id, item] : inventory->InventoryItemsById) {
-        const auto type = item->Type();
-        if (item->InventoryItemInfo->Sealed || !type) continue;
-        const auto& affected = type->InventoryItemInfo->AffectedTroopsTypeIds;
-        if (!affected || !affected.Any(test)) continue;
+        if (!Helps(*item, test)) continue;
         const auto slot = slots->GetSlot(item->InventoryItemInfo->SlotId.value_or(-1));
         if (!slot || !slot->IsActive()) continue;
         const auto bonus = InventoryWrapper::GetInventoryItemPowerBonus(*item);
@@ -155,7 +160,11 @@ static PowerBonus SumWorn(const Ref<UserInventoryData>& inventory, Test test) {
 }
 
 PowerBonus InventoryWrapperReadOnly::GetPowerBonus(int32_t troopsTypeId) const {
-    return SumWorn(GameData().InventoryData, [&](int32_t id) { return id == troopsTypeId; });
+    const auto isOfType = [&](int32_t id) { return id == troopsTypeId; };
+    // The server gives no bonus at all while one of the items has no place.
+    const bool allHavePlaces =
+        Items().All([&](const auto& item) { return !Helps(*item, isOfType) || GetSlotByInventoryItemId(item->Id); });
+    return allHavePlaces ? SumWorn(GameData().InventoryData, isOfType) : PowerBonus();
 }
 
 PowerBonus InventoryWrapperReadOnly::GetPowerBonusByGroup(TroopsGroupId groupId, const Inventory& inventory) {

@@ -32,13 +32,18 @@ static bool IsActual(const GeneralList& known, const List<int64_t>& ids) {
     return known && known.Count() == ids.Count() && ids.All([&](int64_t id) { return Has(known, id); });
 }
 
+GeneralList GeneralsWrapperReadOnly::Get(const List<int64_t>& ids) const {
+    auto generals = GeneralList::New();
+    if (!ids) return generals;
+    for (const int64_t id : ids)
+        if (const auto general = Get(id)) generals.Add(general);
+    return generals;
+}
+
 GeneralList GeneralsWrapperReadOnly::GetUnitGenerals(const Unit& unit) const {
     if (unit.OwnerUserId != User().Id) return _generalsByUnit.GetValueOrDefault(New<UnitRef>(unit));
     if (!unit.TroopsPayload || !unit.TroopsPayload->HasNonSupportGenerals()) return nullptr;
-    auto own = GeneralList::New();
-    for (const int64_t id : unit.TroopsPayload->GeneralsSquad->GeneralIds)
-        if (const auto general = Get(id)) own.Add(general);
-    return own;
+    return Get(unit.TroopsPayload->GeneralsSquad->GeneralIds);
 }
 
 Dictionary<int64_t, GeneralList> GeneralsWrapperReadOnly::GetUnitSupportGenerals(const Unit& unit) const {
@@ -47,10 +52,7 @@ Dictionary<int64_t, GeneralList> GeneralsWrapperReadOnly::GetUnitSupportGenerals
     for (const auto& support : unit.TroopsPayload->SupportGenerals) {
         if (support->OwnerId != User().Id || !support->Squad || !support->Squad->GeneralIds) continue;
         if (!generals) generals = Dictionary<int64_t, GeneralList>::New();
-        auto own = GeneralList::New();
-        for (const int64_t id : support->Squad->GeneralIds)
-            if (const auto general = Get(id)) own.Add(general);
-        generals.Set(support->OwnerId, own);
+        generals.Set(support->OwnerId, Get(support->Squad->GeneralIds));
     }
     return generals;
 }

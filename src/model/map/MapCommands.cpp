@@ -45,6 +45,12 @@ public:
 class GetTrackedBlocksCmd : public GameCmd<GetTrackedBlocksCmd, MapRefreshInput, MapRefreshOutput> {
 public:
     GetTrackedBlocksCmd(const String& method, const Ref<MapRefreshInput>& blocks) : GameCmd(method, blocks) {}
+
+protected:
+    void OnError(const Ref<vantrel::FaultDto>& faultDto) override {
+        AppModel::TrackedMap().Untrack(*Request()->Dto);
+        GameCmd::OnError(faultDto);
+    }
 };
 
 }

@@ -2,7 +2,9 @@
 
 #include <algorithm>
 
+#include "base/HashSet.h"
 #include "core/AppModel.h"
+#include "model/map/NoteCommands.h"
 #include "model/map/OccupiedUserNoteManager.h"
 #include "model/map/UserOccupationData.h"
 #include "model/player/Resources.h"
@@ -80,12 +82,20 @@ void OccupationWrapper::AddOccupiedUser(UserEditGuard& user, const Ref<UserOccup
     if (!data) data = New<UserOccupationData>();
     if (!data->UserOccupationInfos) data->UserOccupationInfos = List<Ref<UserOccupationInfo>>::New();
     data->UserOccupationInfos.Add(info);
+    LoadNotes();
     OnChanged.Enqueue();
 }
 
 void OccupationWrapper::RemoveOccupiedUserById(int64_t userId) {
     UserOccupationInfos().RemoveAll([&](const auto& info) { return info->UserId == userId; });
     OnChanged.Enqueue();
+}
+
+void OccupationWrapper::LoadNotes() const {
+    if (!Settings()->Enabled) return;
+    HashSet<int64_t> unknown;
+    AppModel::OccupiedUserNotes().GetUnknown(unknown, UserOccupationInfos().Select(&UserOccupationInfo::UserId));
+    if (unknown) New<OccupiedUserGetNotesCmd>(unknown.ToList())->DisableErrorPopup()->Execute();
 }
 
 void OccupationWrapper::RefreshCollected() {

@@ -48,6 +48,8 @@ public:
     /// Or updates what is known of him.
     void AddOccupiedUser(UserEditGuard& user, const Ref<UserOccupationInfo>& info);
     void RemoveOccupiedUserById(int64_t userId);
+    /// After every change of who is occupied: asks the server for those of whom nothing is known yet.
+    void LoadNotes() const;
     /// Brings up to date what can be collected.
     void RefreshCollected();
 };

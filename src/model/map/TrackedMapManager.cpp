@@ -42,6 +42,13 @@ Ref<MapRefreshInput> TrackedMapManager::BuildAndTrack(const MapRect& rect) {
     return MakeInput(ids);
 }
 
+void TrackedMapManager::Untrack(const MapRefreshInput& asked) {
+    const std::lock_guard lock(_lock);
+    const bool isTracked = asked.TrackedBlocks.Count() == _trackedBlocks.Count() &&
+                           asked.TrackedBlocks.All([&](const auto& block) { return _trackedBlocks.Contains(block->Id); });
+    if (isTracked) _trackedBlocks.Clear();
+}
+
 Ref<MapRefreshInput> TrackedMapManager::MakeInput(const List<int32_t>& ids) {
     const auto input = New<MapRefreshInput>();
     input->TrackedBlocks = ids.Select([&](int32_t id) {

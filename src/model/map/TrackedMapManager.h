@@ -48,6 +48,8 @@ public:
     /// From now on that part is tracked, in place of the one before. Gives what to ask the server for; absent when the
     /// part was tracked already. Throws if it is larger than the server allows.
     Ref<MapRefreshInput> BuildAndTrack(const MapRect& rect);
+    /// They couldn't be asked for: the next look at them tries again, unless another part is tracked by now.
+    void Untrack(const MapRefreshInput& asked);
     /// Takes the answer about some blocks into the caches.
     void Process(const MapRefreshInput& asked, const MapRefreshOutput& output);
 

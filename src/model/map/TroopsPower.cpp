@@ -231,9 +231,8 @@ double TroopsWrapperReadOnly::GetReconPowerBonus(const SceneObjectType& type, co
 template <class Test>
 double TroopsWrapperReadOnly::GetUnitGeneralsPower(const SceneObjectType& type, const Params& params,
                                                    Test isUseful) const {
-    if (!params.UnitGeneralIds) return 0;
-    return params.UnitGeneralIds.Sum([&](int64_t id) {
-        const auto general = Owner().Generals->Get(id);
+    if (!params.UnitGenerals) return 0;
+    return params.UnitGenerals.Sum([&](const auto& general) {
         return isUseful(general->TypeId) ? Owner().Generals->GetGeneralPower(type, *general) : 0.0;
     });
 }

@@ -9,6 +9,7 @@
 namespace vantrel {
 
 class Location;
+class UserVantrelDataGeneral;
 
 /// What counts beside what always does.
 VANTREL_FLAGS(TroopsBonusType, int32_t, TowerBonus = 1, AllianceCityBonus = 2, ActiveGeneralsBonus = 4,
@@ -17,10 +18,10 @@ VANTREL_FLAGS(TroopsBonusType, int32_t, TowerBonus = 1, AllianceCityBonus = 2, A
 
 /// Where and with whom troops fight, for their power there:
 ///
-///     troops.GetAttackPower(type, {.UnitGeneralIds = ids, .BonusType = TroopsBonusType::VipTowerAttack})
+///     troops.GetAttackPower(type, {.UnitGenerals = generals, .BonusType = TroopsBonusType::VipTowerAttack})
 struct TroopsPowerParams {
     Ref<vantrel::Location> Location = {};
-    List<int64_t> UnitGeneralIds = {};  // may be absent
+    List<Ref<UserVantrelDataGeneral>> UnitGenerals = {};  // the player's or others'; may be absent
     TroopsBonusType BonusType = {};
 
     bool HasBonus(TroopsBonusType type) const noexcept { return HasFlag(BonusType, type); }

@@ -84,11 +84,17 @@ Ref<TroopsAddUndoState> TroopsWrapper::AddTroops(const Troops& troops, bool bunk
         OnTroopsChanged.Enqueue();
         return New<TroopsAddUndoState>(regular, nullptr, missiles, nullptr);
     }
+    const auto hide = [&](const Ref<Troops>& home, const Ref<Troops>& hidden) {
+        auto added = New<TroopsAddUndoState>(home, hidden, missiles, nullptr);
+        if (hidden->IsEmpty()) return added;
+        const auto before = Owner().Units->FindInBunkerUnit();
+        const auto bunker = Owner().Units->FindOrCreateInBunkerUnit();
+        if (!before) added->BunkerUnit = bunker;
+        AddTo(bunker->TroopsPayload->Troops, *hidden);
+        return added;
+    };
     const auto limit = Owner().Sector->GetBunkerMaxHidePower();
-    if (!limit) {
-        AddTo(Owner().Units->FindOrCreateInBunkerUnit()->TroopsPayload->Troops, *regular);
-        return New<TroopsAddUndoState>(nullptr, regular, missiles, nullptr);
-    }
+    if (!limit) return hide(nullptr, regular);
     auto left = static_cast<double>(*limit);
     if (const auto bunker = Owner().Units->FindInBunkerUnit(); bunker && bunker->TroopsPayload->Troops)
         for (const auto& [typeId, count] : bunker->TroopsPayload->Troops->CountByType)
@@ -103,10 +109,9 @@ Ref<TroopsAddUndoState> TroopsWrapper::AddTroops(const Troops& troops, bool bunk
         home->AddTroops(typeId, count - hidden);
         left -= power * static_cast<double>(hidden);
     }
-    AddTo(Owner().Units->FindOrCreateInBunkerUnit()->TroopsPayload->Troops, *toBunker);
     AddTo(data.Troops, *home);
     OnTroopsChanged.Enqueue();
-    return New<TroopsAddUndoState>(home, toBunker, missiles, nullptr);
+    return hide(home, toBunker);
 }
 
 Ref<TroopsAddUndoState> TroopsWrapper::AddTroops(int32_t typeId, int64_t count, bool bunkerAllowed) {
@@ -119,7 +124,11 @@ void TroopsWrapper::RemoveTroops(const TroopsAddUndoState& added) {
     if (added.ToBunker && !added.ToBunker->IsEmpty()) {
         const auto bunker = Owner().Units->FindOrCreateInBunkerUnit();
         bunker->TroopsPayload->Troops->RemoveTroops(*added.ToBunker);
-        if (bunker->TroopsPayload->Troops->IsEmpty()) Owner().Units->Remove(bunker);
+        const bool isEmpty = bunker->TroopsPayload->Troops->IsEmpty();
+        if (isEmpty && bunker == added.BunkerUnit)
+            Owner().Units->UndoAdd(bunker);
+        else if (isEmpty)
+            Owner().Units->Remove(bunker);
     }
     if (added.ToMissile && data.MissileStorage) data.MissileStorage->RemoveTroops(*added.ToMissile);
     if (added.ToTraps && data.TrapsStorage) data.TrapsStorage->RemoveTroops(*added.ToTraps);

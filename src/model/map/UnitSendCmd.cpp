@@ -116,9 +116,10 @@ static void ValidateTroops(const UserReadGuard& user, const UnitSendInput& input
     if (!IsDefined(payload.Order)) throw ClientLogicException("Invalid troops order");
     if (input.BunkerTroops && (payload.Order == TroopsOrderId::Bunker || payload.Order == TroopsOrderId::Return))
         throw ClientLogicException("Can not send unit with order Bunker to bunker");
-    if (input.CooperativeAttackId && payload.Order == TroopsOrderId::Reinforcement && payload.Troops) {
+    if (input.CooperativeAttackId && payload.Order == TroopsOrderId::Reinforcement) {
         const auto consumption = user.Units().GetUserUnitsConsumption(input.TargetUserId, *input.CooperativeAttackId);
-        consumption->Add(*user.Troops().GetPureTroopsConsumption(*payload.Troops));
+        for (const auto& troops : {payload.Troops, input.BunkerTroops})
+            if (troops) consumption->Add(*user.Troops().GetPureTroopsConsumption(*troops));
         const int32_t limit = user.Units().GetTroopsLimitConsumption(input.TargetUserId, input.TargetTypeId);
         if (limit != 0 && consumption->Money < -limit) throw ClientLogicException("Single pvp limit overflow");
     }

@@ -29,6 +29,7 @@ void UserOccupationInfo::Update(UserEditGuard& user, const Ref<UserOccupationInf
 
 void UserOccupationData::Update(UserEditGuard& user, const Ref<UserOccupationData>& other) {
     UpdatableUtils::CopyMembers(*this, *other);
+    user.Occupation().LoadNotes();
     user.Occupation().OnChanged.Enqueue();
 }
 

@@ -104,15 +104,18 @@ Ref<INEvent> EventSources::Occupation(UserEditGuard& user, DateTime time) {
     const auto& data = user.RawGameData()->OccupationData;
     if (!data || !settings->Enabled) return nullptr;
     user.Occupation().RefreshCollected();
-    auto infos = List<Ref<UserOccupationInfo>>::New();
-    if (data->UserOccupationInfos) infos.AddRange(data->UserOccupationInfos);
-    if (data->OwnOccupationInfo) infos.Add(data->OwnOccupationInfo);
-    const auto start = [&](const UserOccupationInfo& info) -> std::optional<DateTime> {
-        if (info.State != OccupationState::CollectionDelay) return std::nullopt;
-        return info.OccupationStartTime.AddHours(settings->CollectionStartDelayHours);
+    // Unlike with `FindNextDue`, the first of several at one time comes first, and one at `time` itself waits.
+    Ref<UserOccupationInfo> next;
+    const auto look = [&](const Ref<UserOccupationInfo>& info) {
+        if (!info || info->State != OccupationState::CollectionDelay) return;
+        const DateTime start = info->OccupationStartTime.AddHours(settings->CollectionStartDelayHours);
+        if (start >= time || user.Normalization().IsDropped(info.Get())) return;
+        next = info;
+        time = start;
     };
-    const auto info = FindNextDue(user, infos, start, time);
-    return info ? New<NEventOccupationStartCollection>(info, time) : nullptr;
+    look(data->OwnOccupationInfo);
+    for (const auto& info : user.Occupation().UserOccupationInfos()) look(info);
+    return next ? New<NEventOccupationStartCollection>(next, time) : nullptr;
 }
 
 }

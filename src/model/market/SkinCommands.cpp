@@ -13,7 +13,6 @@
 #include "model/map/UserNoteManager.h"
 #include "model/market/BlackMarketNotifications.h"
 #include "model/messages/NotificationWrapper.h"
-#include "model/player/ConstructionData.h"
 #include "model/player/ExperienceWrapper.h"
 #include "model/player/NormalizationWrapper.h"
 #include "model/player/Resources.h"
@@ -127,8 +126,7 @@ void ActivateTemporarySkinCmd::EditOnFullUserRefresh(UserEditGuard& user, const 
     for (const auto& effect : output->ActivatedEffects)
         ActivateEffectItemCmd::ScheduleEffectExpirationNotification(*effect);
     AppModel::UserNotes().Update(user.Id(), user.Effect().EffectItems());
-    user.ConstructionData()->UpdateAcceleration(user, user.Normalization().Time());
-    user.Effect().OnEffectsChanged.Enqueue();
+    user.Effect().UpdateDependents(user, user.Normalization().Time());
 }
 
 }

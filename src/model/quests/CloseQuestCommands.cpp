@@ -57,6 +57,8 @@ void CloseQuestCmd::EditOnFullUserRefresh(UserEditGuard& user, const Ref<QuestTo
 
 CloseQuestsCmd::CloseQuestsCmd() : UserEditCmd("CloseQuests", New<CloseQuestsInput>()) {
     EventCategory = EventCategory::Quests;
+    // What was claimed while it waited doesn't depend on the actions before it.
+    BaseUserEditCmd::NotCancel();
 }
 
 void CloseQuestsCmd::AddState(UserEditGuard& user, const Ref<QuestState>& state,

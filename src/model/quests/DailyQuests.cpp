@@ -8,6 +8,7 @@
 #include "model/messages/NotificationTypeId.h"
 #include "model/player/ExperienceWrapper.h"
 #include "model/player/UserGameData.h"
+#include "model/player/UserReadGuard.h"
 #include "model/player/UserWrapper.h"
 #include "model/quests/Quest.h"
 #include "model/quests/QuestCommands.h"
@@ -98,38 +99,39 @@ DateTime QuestWrapperReadOnly::GetTimeForQuestNotification() const {
     return daily ? daily->LastRefreshTime.AddHours(Rules()->RefreshDelayHours) : DateTime();
 }
 
-void QuestWrapper::RefreshDailyQuests() {
+bool QuestWrapperReadOnly::IsDailyRefreshDue() const {
     const auto features = AppModel::Settings().Features();
     const auto rules = Rules();
-    if (_dailyRefresh->IsRunning() || !rules || !GameData().QuestData) return;
+    if (!rules || !GameData().QuestData) return false;
     if (features->DailyQuestsOpenedByQuest && !CompletedFluentQuests().Contains(FluentQuestId::DailyQuestsOpener))
-        return;
-    if (Owner().Experience->Level() < features->DailyQuestsRequiredLevel) return;
-    if (const auto daily = DailyQuestData()) {
-        if (IsClosedDailyLimitReached()) return;
-        const DateTime now = AppModel::ServerTime().UtcNow();
-        if (now.Date() == daily->LastRefreshTime.Date()) {
-            if (GetTimeForQuestNotification() >= now || daily->RefreshesNumber >= rules->RefreshesNumberPerDay) return;
-            if (daily->RefreshesNumber + 1 < rules->RefreshesNumberPerDay)
-                AppModelOf<ILocalNotificationManager>::Impl()->Schedule(New<LocalNotification>(
-                    NotificationTypeId::DailyQuestsRefresh, now.AddHours(rules->RefreshDelayHours)));
-        }
-    }
+        return false;
+    if (Owner().Experience->Level() < features->DailyQuestsRequiredLevel) return false;
+    const auto daily = DailyQuestData();
+    if (!daily) return true;
+    if (IsClosedDailyLimitReached()) return false;
+    const DateTime now = AppModel::ServerTime().UtcNow();
+    return now.Date() != daily->LastRefreshTime.Date() ||
+           (GetTimeForQuestNotification() < now && daily->RefreshesNumber < rules->RefreshesNumberPerDay);
+}
+
+void QuestWrapper::RefreshDailyQuests() {
+    if (!_dailyRefresh->CanSend() || !IsDailyRefreshDue()) return;
+    const auto rules = Rules();
+    const DateTime now = AppModel::ServerTime().UtcNow();
+    const auto daily = DailyQuestData();
+    if (daily && now.Date() == daily->LastRefreshTime.Date() &&
+        daily->RefreshesNumber + 1 < rules->RefreshesNumberPerDay)
+        AppModelOf<ILocalNotificationManager>::Impl()->Schedule(New<LocalNotification>(
+            NotificationTypeId::DailyQuestsRefresh, now.AddHours(rules->RefreshDelayHours)));
     RefreshDaily();
 }
 
 void QuestWrapper::RefreshDaily() {
-    if (!_dailyRefresh->TryStart()) return;
-    New<RefreshDailyQuestsCmd>()
-        ->Hide()
-        ->NotCancel()
-        ->DisableErrorPopup()
-        ->SwitchNotifierToSyncMode()
-        ->IfOk([wrapper = Weak(this)] {
-            if (const auto quests = wrapper.Lock()) quests->DailyQuestsChanged.Enqueue();
-        })
-        ->IfOver([request = _dailyRefresh] { request->End(); })
-        ->Execute();
+    _dailyRefresh->Send(New<RefreshDailyQuestsCmd>()->IfOk([request = _dailyRefresh] {
+        const auto user = AppModel::ReadUserOrUseCurrent();
+        user.Quests().DailyQuestsChanged.Enqueue();
+        if (user.Quests().IsDailyRefreshDue()) request->Pause();
+    }));
 }
 
 }

@@ -185,10 +185,14 @@ Ref<UserPeriodicQuestStateData> PeriodicQuestWrapperReadOnly::FindEntry(const Qu
     return EntriesOf(group).FirstOrDefault([&](const auto& entry) { return entry->QuestId == state.QuestId; });
 }
 
-void PeriodicQuestWrapper::Refresh() {
+bool PeriodicQuestWrapperReadOnly::IsRefreshDue() const {
     std::optional<PeriodicQuestGroupId> groupId;
     const auto deadline = Settings()->Enabled ? GetFirstSpecialGroupDeadline(groupId) : std::nullopt;
-    if (deadline && *deadline != DateTime() && *deadline < AppModel::ServerTime().UtcNow()) RequestPacks();
+    return deadline && *deadline != DateTime() && *deadline < AppModel::ServerTime().UtcNow();
+}
+
+void PeriodicQuestWrapper::Refresh() {
+    if (_refresh->CanSend() && IsRefreshDue()) RequestPacks();
 }
 
 void PeriodicQuestWrapper::TryInitPeriodicQuests() {
@@ -198,14 +202,9 @@ void PeriodicQuestWrapper::TryInitPeriodicQuests() {
 }
 
 void PeriodicQuestWrapper::RequestPacks() {
-    if (!_refresh->TryStart()) return;
-    New<RefreshPeriodicQuestsCmd>()
-        ->Hide()
-        ->NotCancel()
-        ->DisableErrorPopup()
-        ->SwitchNotifierToSyncMode()
-        ->IfOver([refresh = _refresh] { refresh->End(); })
-        ->Execute();
+    _refresh->Send(New<RefreshPeriodicQuestsCmd>()->IfOk([refresh = _refresh] {
+        if (AppModel::ReadUserOrUseCurrent().PeriodicQuests().IsRefreshDue()) refresh->Pause();
+    }));
 }
 
 void PeriodicQuestWrapper::AddClosedState(const Ref<QuestState>& state, QuestCategoryId questCategoryId) {

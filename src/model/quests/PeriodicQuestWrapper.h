@@ -31,6 +31,8 @@ public:
     Ref<UserPeriodicQuestData> PeriodicData() const;
     /// When the first pack is over, and which one that is. Absent without packs.
     std::optional<DateTime> GetFirstSpecialGroupDeadline(std::optional<PeriodicQuestGroupId>& groupId) const;
+    /// The time of a pack is over.
+    bool IsRefreshDue() const;
     /// Closed ones that the client still knows; absent without packs.
     List<int32_t> GetKnownQuestIds() const;
 

@@ -79,10 +79,10 @@ void QuestCompletionByTroops::TryComplete(UserEditGuard& user, int32_t typeId, i
             return count >= wanted->CountRequired;
         }
         const auto& troops = *user.RawGameData()->TroopsData->Troops;
-        const int64_t owned = wanted->StrictTypeMatch
-                                  ? troops.Get(Ids::ToRegular(typeId)) + troops.Get(Ids::ToGold(typeId))
-                                  : troops.Get(typeId);
-        return owned >= wanted->CountRequired;
+        // The server, too, goes on with this number for the conditions after it.
+        count = wanted->StrictTypeMatch ? troops.Get(Ids::ToRegular(typeId)) + troops.Get(Ids::ToGold(typeId))
+                                        : troops.Get(typeId);
+        return count >= wanted->CountRequired;
     });
 }
 

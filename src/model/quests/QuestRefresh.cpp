@@ -74,19 +74,12 @@ void QuestWrapper::TryComplete(const Ref<RunningRequest>& request, const Ref<Que
                                QuestCompletionByClientCode code) {
     const DateTime now = Now();
     if (!state || state->StateId == QuestStateId::Completed || state->Attempts > MaxAttempts ||
-        (state->LastStartedTime && now - *state->LastStartedTime < TimeBetweenAttempts) || request->IsRunning())
+        (state->LastStartedTime && now - *state->LastStartedTime < TimeBetweenAttempts) || !request->CanSend())
         return;
     if (++state->Attempts > MaxAttempts)
         return Log.ErrorFormat("Too many attempts for quest: {0}", state->PrototypeId);
-    request->TryStart();
     state->LastStartedTime = now;
-    New<TryCompleteQuestCmd>(code, 0)
-        ->Hide()
-        ->NotCancel()
-        ->DisableErrorPopup()
-        ->SwitchNotifierToSyncMode()
-        ->IfOver([request] { request->End(); })
-        ->Execute();
+    request->Send(New<TryCompleteQuestCmd>(code, 0));
 }
 
 }

@@ -145,6 +145,8 @@ public:
     /// No more of them until the player claims some.
     bool IsClosedDailyLimitReached() const;
     bool IsFirstDailyRefresh() const;
+    /// It is time for new ones.
+    bool IsDailyRefreshDue() const;
     std::optional<DateTime> GetNextDailyQuestsTime() const;
     /// Whether the player can get new ones later today, and when.
     bool ShouldScheduleQuestNotification() const;

@@ -2,7 +2,9 @@
 
 #include <atomic>
 
+#include "base/DateTime.h"
 #include "base/Object.h"
+#include "base/Ref.h"
 
 namespace vantrel {
 
@@ -16,8 +18,27 @@ public:
     bool IsRunning() const noexcept { return _isRunning; }
     void End() noexcept { _isRunning = false; }
 
+    // For actions that the game makes by itself as long as something is due. Each one that is refused ends what the
+    // player has waiting, so there is a pause before the next.
+
+    bool CanSend() const;
+    /// It was answered, but what it was for is still due.
+    void Pause();
+    template <class TCmd>
+    void Send(const Ref<TCmd>& cmd) {
+        if (!CanSend() || !TryStart()) return;
+        cmd->Hide()
+            ->NotCancel()
+            ->DisableErrorPopup()
+            ->SwitchNotifierToSyncMode()
+            ->IfError([request = Ref(this)] { request->Pause(); })
+            ->IfOver([request = Ref(this)] { request->End(); })
+            ->Execute();
+    }
+
 private:
     std::atomic<bool> _isRunning = false;
+    std::atomic<DateTime> _pausedUntil = DateTime();
 };
 
 }

@@ -1,6 +1,7 @@
 #include "model/quests/UserQuestData.h"
 
 #include "base/Register.h"
+#include "core/LogManager.h"
 #include "model/player/Resources.h"
 #include "model/player/UpdatableUtils.h"
 #include "model/player/UserEditGuard.h"
@@ -10,6 +11,8 @@
 #include "model/quests/QuestWrapper.h"
 
 namespace vantrel {
+
+static constinit Logger Log("UserQuestData");
 
 VANTREL_TYPE(UserQuestDataDaily, Object, "Assets.Core.Model.Gameplay.Quests.UserQuestDataDaily",
     FIELD(FirstRefreshTime, "f"),
@@ -66,7 +69,10 @@ VANTREL_TYPE(UserQuestData, Object, "Assets.Core.Model.Gameplay.Quests.UserQuest
 void UserQuestData::Cache() {
     if (!OpenedStates) return;
     auto states = Dictionary<int32_t, Ref<QuestState>>::New();
-    for (const auto& state : OpenedStates) states.Add(state->QuestId, state);
+    for (const auto& state : OpenedStates) {
+        if (states.ContainsKey(state->QuestId)) Log.WarnFormat("Quest is open twice [QuestId = {0}]", state->QuestId);
+        states.Set(state->QuestId, state);
+    }
     OpenedStateById = states;
     OpenedStates = nullptr;
 }

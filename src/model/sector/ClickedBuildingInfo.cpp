@@ -10,6 +10,8 @@ VANTREL_TYPE(ClickedBuildingInfo, Object, "Assets.Core.Model.Gameplay.Sector.Cli
     FIELD(ClickId, "c"),
     FIELD(BuildingId, "i"),
     FIELD(CollectedResources, "r"),
-    HIDDEN(Building))
+    HIDDEN(Building),
+    HIDDEN(UserRefreshes),
+    HIDDEN(CollectedBefore))
 
 }

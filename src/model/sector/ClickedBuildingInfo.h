@@ -3,6 +3,7 @@
 #include <cstdint>
 #include <optional>
 
+#include "base/DateTime.h"
 #include "base/Object.h"
 #include "base/Ref.h"
 
@@ -18,6 +19,10 @@ class ClickedBuildingInfo : public Object {
     int64_t BuildingId = 0;
     Ref<Resources> CollectedResources;
     Ref<SceneObject> Building;
+    // When it was taken along by a request: how often the whole state had been replaced, and when the building was
+    // collected from before.
+    int64_t UserRefreshes = 0;
+    std::optional<DateTime> CollectedBefore;
 };
 
 }

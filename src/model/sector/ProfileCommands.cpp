@@ -108,6 +108,7 @@ void SetSectorNameForItemCmd::PreEdit(UserEditGuard& user, const Ref<SetSectorNa
 void SetSectorNameForItemCmd::Edit(UserEditGuard& user, const Ref<SetSectorNameForItemInput>& input) {
     SetName(user, input->Name);
     _payment.Report();
+    user.Notifications().Enqueue(New<NickChangedNotification>());
 }
 void SetSectorNameForItemCmd::EditOnFullUserRefresh(UserEditGuard&, const Ref<SetSectorNameForItemInput>&) {
     _payment.Report();

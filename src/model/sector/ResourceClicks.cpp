@@ -1,3 +1,5 @@
+#include <algorithm>
+
 #include "core/AppModel.h"
 #include "core/LogManager.h"
 #include "model/player/ResourceWrapper.h"
@@ -33,7 +35,9 @@ bool SectorWrapperReadOnly::CanClickResourceBuilding(const SceneObject& building
 Ref<Resources> SectorWrapper::TryClickResourceBuilding(const Ref<SceneObject>& building) {
     const auto collected = CanClickResourceBuilding(*building) ? EmptyLocalStorage(*building) : nullptr;
     if (!collected) return nullptr;
-    NoteClick(building, ++GameData().Sector->LastResourceBuildingClickId, *collected);
+    // The server takes an id that comes again for a repetition; its own tells only what it has had.
+    _lastClickId = std::max(_lastClickId, GameData().Sector->LastResourceBuildingClickId) + 1;
+    NoteClick(building, _lastClickId, *collected);
     _lastClickedBuildingsTime.Set(building->Id, GameData().NormalizationTime);
     return collected;
 }
@@ -54,6 +58,7 @@ void SectorWrapper::NoteClick(const Ref<SceneObject>& building, int64_t clickId,
     auto click =
         _clickedBuildings.FirstOrDefault([&](const auto& each) { return each->BuildingId == building->Id; });
     if (click) {
+        click->ClickId = std::min(*click->ClickId, clickId);
         click->CollectedResources->Add(resources);
         return;
     }
@@ -76,26 +81,37 @@ List<Ref<ClickedBuildingInfo>> SectorWrapper::PurgeClickedBuildings() {
         Log.Warn("PurgeClickedBuildings: ClickedBuilding wasn't added: interval <= minInterval");
         return nullptr;
     }
-    for (const auto& click : _clickedBuildings) click->Building->BuildingInfo->LastTimeCollected = now;
+    for (const auto& click : _clickedBuildings) {
+        click->UserRefreshes = AppModel::ServerRequestResponse().UserRefreshes();
+        click->CollectedBefore = std::exchange(click->Building->BuildingInfo->LastTimeCollected, now);
+    }
     return std::exchange(_clickedBuildings, List<Ref<ClickedBuildingInfo>>::New())
         .OrderBy([](const auto& click) { return *click->ClickId; });
 }
 
 void SectorWrapper::UndoPurgeClickedBuildings(const List<Ref<ClickedBuildingInfo>>& clicks) {
     for (const auto& click : clicks) {
-        // Either the server has them, or it never heard of what is in the account already.
-        if (*click->ClickId <= GameData().Sector->LastResourceBuildingClickId) {
-            AppModel::ServerRequestResponse().SetFullRefresh();
-            continue;
-        }
-        // The state came anew without them.
         const auto building = GetBuilding(click->BuildingId);
-        const auto collected = building ? EmptyLocalStorage(*building) : nullptr;
-        if (collected) NoteClick(building, *click->ClickId, *collected);
+        auto collected = building ? click->CollectedResources : nullptr;
+        if (click->UserRefreshes != AppModel::ServerRequestResponse().UserRefreshes()) {
+            // The state came anew: with the click if the server has had it, else it is still to be made there.
+            if (*click->ClickId <= GameData().Sector->LastResourceBuildingClickId) continue;
+            collected = building ? EmptyLocalStorage(*building) : nullptr;
+        } else if (building) {
+            building->BuildingInfo->LastTimeCollected = click->CollectedBefore;
+        }
+        if (collected)
+            NoteClick(building, *click->ClickId, *collected);
+        else
+            _lastClickedBuildingsTime.Remove(click->BuildingId);
     }
 }
 
 void SectorWrapper::ApplyClickedBuildings() {
+    // Those that the server has had after all, though it couldn't say so.
+    _clickedBuildings.RemoveAll([last = GameData().Sector->LastResourceBuildingClickId](const auto& click) {
+        return *click->ClickId <= last;
+    });
     for (const auto& click : _clickedBuildings) {
         const auto building = GetBuilding(click->BuildingId);
         const auto storage = building && building->BuildingInfo ? building->BuildingInfo->LocalStorage : nullptr;

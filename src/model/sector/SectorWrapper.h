@@ -204,6 +204,7 @@ private:
     void NoteClick(const Ref<SceneObject>& building, int64_t clickId, const Resources& resources);
 
     List<Ref<ClickedBuildingInfo>> _clickedBuildings = List<Ref<ClickedBuildingInfo>>::New();
+    int64_t _lastClickId = 0;  // given in this session
 };
 
 }

@@ -1,5 +1,7 @@
 #include "model/sector/TreasureWrapper.h"
 
+#include <algorithm>
+
 #include "base/Number.h"
 #include "model/player/Resources.h"
 #include "model/player/User.h"
@@ -75,7 +77,8 @@ bool TreasureWrapper::TryOpenBox(int64_t userId, const Resources& box) {
     const auto one = Resources::FromType(box.GetResourceTypeId(), 1);
     if (!quantity || !quantity->CanSubstract(one)) return false;
     const auto opened = New<OpenedBoxInfo>();
-    opened->LastBoxId = ++TreasureData()->LastBoxId;
+    // The server takes an id that comes again for a repetition; its own tells only what it has had.
+    opened->LastBoxId = _lastBoxId = std::max(_lastBoxId, TreasureData()->LastBoxId) + 1;
     opened->UserId = userId;
     opened->Box = one;
     Open(*opened, 1);

@@ -61,6 +61,7 @@ private:
     void Open(const OpenedBoxInfo& opened, int32_t sign);
 
     List<Ref<OpenedBoxInfo>> _openedBoxes = List<Ref<OpenedBoxInfo>>::New();
+    int64_t _lastBoxId = 0;  // given in this session
 };
 
 }

@@ -13,8 +13,10 @@ static Ref<Troops> Add(const Ref<Troops>& first, const Ref<Troops>& second) {
 }
 
 Ref<TroopsAddUndoState> TroopsAddUndoState::Sum(const TroopsAddUndoState& first, const TroopsAddUndoState& second) {
-    return New<TroopsAddUndoState>(Add(first.ToSector, second.ToSector), Add(first.ToBunker, second.ToBunker),
-                                   Add(first.ToMissile, second.ToMissile), Add(first.ToTraps, second.ToTraps));
+    auto sum = New<TroopsAddUndoState>(Add(first.ToSector, second.ToSector), Add(first.ToBunker, second.ToBunker),
+                                       Add(first.ToMissile, second.ToMissile), Add(first.ToTraps, second.ToTraps));
+    sum->BunkerUnit = first.BunkerUnit ? first.BunkerUnit : second.BunkerUnit;
+    return sum;
 }
 
 }

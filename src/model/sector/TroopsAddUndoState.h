@@ -6,6 +6,7 @@
 namespace vantrel {
 
 class Troops;
+class Unit;
 
 /// Where added troops went, so that they can be taken back. A place that got none has an absent record.
 class TroopsAddUndoState : public Object {
@@ -14,6 +15,7 @@ public:
     Ref<Troops> ToBunker;
     Ref<Troops> ToMissile;
     Ref<Troops> ToTraps;
+    Ref<Unit> BunkerUnit;  // made for them
 
     TroopsAddUndoState(Ref<Troops> toSector, Ref<Troops> toBunker, Ref<Troops> toMissile, Ref<Troops> toTraps) noexcept
         : ToSector(std::move(toSector)),

@@ -3,6 +3,7 @@
 #include <cstdint>
 #include <optional>
 
+#include "base/Action.h"
 #include "base/DateTime.h"
 #include "base/List.h"
 #include "base/TimeSpan.h"
@@ -15,6 +16,7 @@ class SceneObjectType;
 class TroopsAddUndoState;
 class TroopsFactory;
 class TroopsOrder;
+class UserEditGuard;
 
 /// Where troops are trained. Their orders wait in queues, one for each troops group; `groupId` names the queue, also an
 /// additional one of troops of the future. Where `ClaimedTroopsOrders2Enabled` is on, trained troops wait in their order
@@ -86,11 +88,10 @@ public:
 
     // What the player orders, in `TroopsOrders.cpp`.
 
-    /// Fills up an order that has room, then makes new ones. True when one of these is in training from now on.
-    bool AddOrder(const SceneObjectType& type, int64_t count, DateTime time,
-                  std::optional<int32_t> additionalQueueIndex);
-    /// Takes them back. Those that are gone already are left to the server, whose state is asked for.
-    void RemoveOrder(const SceneObjectType& type, int64_t count, std::optional<int32_t> additionalQueueIndex);
+    /// Fills up an order that has room, then makes new ones; `isStarted` tells whether one of these is in training from
+    /// now on. Gives how to take it back.
+    Action<UserEditGuard&> AddOrder(const SceneObjectType& type, int64_t count, DateTime time,
+                                    std::optional<int32_t> additionalQueueIndex, bool& isStarted);
     /// Only the first troops of some types are trained faster.
     void MarkFast(const SceneObjectType& type);
 
@@ -105,6 +106,8 @@ public:
 private:
     /// With its list of orders.
     TroopsFactory& Factory();
+    /// Takes troops back that weren't trained yet. The others are left to the server, whose state is asked for.
+    void RemoveOrder(const Ref<TroopsOrder>& order, int64_t count);
     Ref<TroopsOrder> FindOrderWithRoom(const SceneObjectType& type, int32_t groupId, int64_t limit) const;
 };
 

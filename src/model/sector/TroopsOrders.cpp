@@ -8,6 +8,7 @@
 #include "model/map/TroopsWrapper.h"
 #include "model/player/ConstructionData.h"
 #include "model/player/ConstructionObjInfo.h"
+#include "model/player/UserEditGuard.h"
 #include "model/player/UserGameData.h"
 #include "model/player/UserWrapper.h"
 #include "model/sector/TroopsAddUndoState.h"
@@ -91,15 +92,17 @@ Ref<TroopsOrder> TroopsFactoryWrapper::FindOrderWithRoom(const SceneObjectType& 
     return hasRoom(order) ? order : nullptr;
 }
 
-bool TroopsFactoryWrapper::AddOrder(const SceneObjectType& type, int64_t count, DateTime time,
-                                    std::optional<int32_t> additionalQueueIndex) {
+Action<UserEditGuard&> TroopsFactoryWrapper::AddOrder(const SceneObjectType& type, int64_t count, DateTime time,
+                                                      std::optional<int32_t> additionalQueueIndex, bool& isStarted) {
     const auto& data = *GameData().ConstructionData;
     const auto ownGroup = static_cast<int32_t>(type.TroopsInfo->GroupId);
     const int32_t groupId = GetGroupId(type, additionalQueueIndex);
     const int64_t limit = AreTroopsClaimed() ? GetMaxPackSize(data, *type.TroopsInfo) : GetMaxOrderSize(type);
     bool mayStart = AreTroopsClaimed() ? !StartedOrderExist(ownGroup) && !CompletedOrderExist(ownGroup)
                                        : !GetLastOrder(groupId);
-    bool isStarted = false;
+    isStarted = false;
+    const int64_t lastOrderId = Factory().NextOrderId;
+    auto filled = List<std::pair<Ref<TroopsOrder>, int64_t>>::New();
     for (int64_t added; count > 0; count -= added) {
         auto order = FindOrderWithRoom(type, groupId, limit);
         added = std::min(count, limit - (order ? order->TotalCount : 0));
@@ -114,28 +117,24 @@ bool TroopsFactoryWrapper::AddOrder(const SceneObjectType& type, int64_t count, 
                 isStarted = true;
             }
         }
+        filled.Add({order, added});
         OnTroopsOrderChanged.Enqueue(order);
     }
-    return isStarted;
+    return [filled, lastOrderId](UserEditGuard& user) {
+        auto& factory = user.Troops().Factory();
+        for (const auto& [order, added] : filled) factory.RemoveOrder(order, added);
+        factory.Factory().NextOrderId = lastOrderId;  // the server goes by these ids
+    };
 }
 
-void TroopsFactoryWrapper::RemoveOrder(const SceneObjectType& type, int64_t count,
-                                       std::optional<int32_t> additionalQueueIndex) {
-    const int32_t groupId = GetGroupId(type, additionalQueueIndex);
-    while (count > 0) {
-        // An order before the last one may have taken them.
-        const auto order = Orders().LastOrDefault([&](const auto& each) {
-            return each->TypeId == type.Id && each->PendingCount > 0 && GetGroupId(*each) == groupId;
-        });
-        if (!order) return AppModel::ServerRequestResponse().SetFullRefresh();
-        const int64_t removed = std::min(count, order->PendingCount);
-        order->TotalCount -= removed;
-        order->PendingCount -= removed;
-        if (order->PendingCount == 0) order->ConstructionInfo->Finish();
-        if (order->TotalCount == 0) Factory().Orders.Remove(order);
-        OnTroopsOrderChanged.Enqueue(order);
-        count -= removed;
-    }
+void TroopsFactoryWrapper::RemoveOrder(const Ref<TroopsOrder>& order, int64_t count) {
+    if (count > order->PendingCount) AppModel::ServerRequestResponse().SetFullRefresh();
+    const int64_t removed = std::min(count, order->PendingCount);
+    order->TotalCount -= removed;
+    order->PendingCount -= removed;
+    if (order->PendingCount == 0) order->ConstructionInfo->Finish();
+    if (order->TotalCount == 0) Factory().Orders.Remove(order);
+    OnTroopsOrderChanged.Enqueue(order);
 }
 
 void TroopsFactoryWrapper::MarkFast(const SceneObjectType& type) {

@@ -14,6 +14,9 @@ class BaseAllianceRequest : public GameRequest {
 public:
     using GameRequest::GameRequest;
 
+    /// The player's when it was sent.
+    int64_t AllianceId = 0;
+
 protected:
     void OnSending() override;
     virtual Ref<AllianceRequestDto> NewDto() const { return New<AllianceRequestDto>(); }
@@ -42,6 +45,7 @@ public:
 
 class AllianceResponse : public GameResponse {
 public:
+    int64_t AllianceId = 0;
     Ref<AllianceResponseDto> Dto;
     /// The state is the server's now. If not, the command must make its change itself.
     bool FullAllianceRefresh = false;
@@ -75,6 +79,7 @@ protected:
     /// It is the client's own, and lacks what the command has changed.
     virtual void OnOkPartial() {}
 
+    bool InitJsonOnOk() final;
     void OnOk() final;
     Ref<AllianceResponse> Response() const noexcept;
 };

@@ -17,8 +17,9 @@ VANTREL_MANAGER(ServerAllianceRequestResponse, AllianceRequestResponseManager)
 void AllianceRequestResponseManager::InitRequestDto(AllianceRequestDto& dto) const {
     const auto user = AppModel::ReadUserOrUseCurrent();
     const auto& alliance = user.Alliance();
-    if (!alliance.HasAlliance()) throw InvalidOperationException("The player's alliance isn't loaded");
-    dto.AllianceId = *alliance.UserAllianceId();
+    if (!alliance.HasAlliance() || alliance.Id() != alliance.UserAllianceId())
+        throw InvalidOperationException("The player's alliance isn't loaded");
+    dto.AllianceId = alliance.Id();
     dto.KnownAllianceRevision = alliance.Revision();
 }
 
@@ -31,11 +32,14 @@ static void UpdateMembersTroopsStats(const AllianceWrapper& alliance, const Alli
     }
 }
 
-bool AllianceRequestResponseManager::ProcessResponseDto(const Ref<AllianceResponseDto>& dto) const {
+bool AllianceRequestResponseManager::ProcessResponseDto(int64_t allianceId,
+                                                        const Ref<AllianceResponseDto>& dto) const {
     if (!dto || !AppModel::IsActive()) return true;
     auto user = WaitForUser();
     const auto& alliance = user.Alliance();
-    if (!alliance.HasAlliance()) return true;  // left or changed while the answer was on its way
+    const bool isTheSame =
+        alliance.HasAlliance() && alliance.Id() == allianceId && alliance.UserAllianceId() == allianceId;
+    if (!isTheSame) return true;  // left while the answer was on its way
     if (!dto->AllianceGameData) return false;
     if (!dto->Name.IsNull()) alliance.SetName(dto->Name);
     user.UpdateOnFullAllianceRefresh(*dto);

@@ -14,9 +14,9 @@ class AllianceRequestResponseManager : public Object {
 public:
     /// Throws when the player's alliance isn't loaded.
     void InitRequestDto(AllianceRequestDto& dto) const;
-    /// False when the answer brought no new state: the command must then make its change itself. True also when there
-    /// is no alliance any more to change.
-    bool ProcessResponseDto(const Ref<AllianceResponseDto>& dto) const;
+    /// False when the answer brought no new state: the command must then make its change itself. True also when the
+    /// player has left that alliance, so that there is nothing to change any more.
+    bool ProcessResponseDto(int64_t allianceId, const Ref<AllianceResponseDto>& dto) const;
 };
 
 }

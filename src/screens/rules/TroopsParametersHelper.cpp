@@ -4,6 +4,7 @@
 #include "model/alliance/AllianceWrapper.h"
 #include "model/alliance/CooperativeAttack.h"
 #include "model/alliance/CooperativeAttackWrapper.h"
+#include "model/heroes/GeneralsWrapper.h"
 #include "model/map/Location.h"
 #include "model/map/LocationNoteManager.h"
 #include "model/map/LocationWrapper.h"
@@ -32,52 +33,52 @@ TroopsParametersHelper::LocationBonusType TroopsParametersHelper::GetLocationBon
 }
 
 TroopsPowerParams TroopsParametersHelper::GetAttackPowerParams(const UserReadGuard& user, TroopsOrderId order, Target targetId,
-                                                               MapObjectTypeId targetType, const List<int64_t>& generalIds) {
+                                                               MapObjectTypeId targetType, const Generals& generals) {
     if (!targetId) return {.BonusType = TroopsBonusType::ActiveGeneralsBonus};
     if (targetType == MapObjectTypeId::RaidLocation)
-        return {.UnitGeneralIds = generalIds, .BonusType = TroopsBonusType::ActiveGeneralsBonus};
+        return {.UnitGenerals = generals, .BonusType = TroopsBonusType::ActiveGeneralsBonus};
     switch (GetLocationBonusType(order, targetId)) {
         case LocationBonusType::EmitterAttack:
-            return {user.Locations()[std::abs(*targetId)], generalIds, TroopsBonusType::TowerBonus | TroopsBonusType::VipTowerAttack};
+            return {user.Locations()[std::abs(*targetId)], generals, TroopsBonusType::TowerBonus | TroopsBonusType::VipTowerAttack};
         case LocationBonusType::AllianceCityAttack:
-            return {user.Locations()[std::abs(*targetId)], generalIds,
+            return {user.Locations()[std::abs(*targetId)], generals,
                     TroopsBonusType::AllianceCityBonus | TroopsBonusType::VipAllianceCiytyAttack};
-        default: return {.UnitGeneralIds = generalIds};
+        default: return {.UnitGenerals = generals};
     }
 }
 
 TroopsPowerParams TroopsParametersHelper::GetDefencePowerParams(const UserReadGuard& user, TroopsOrderId order, Target targetId,
-                                                                MapObjectTypeId targetType, const List<int64_t>& generalIds) {
+                                                                MapObjectTypeId targetType, const Generals& generals) {
     if (order == TroopsOrderId::ExternalSlot) return {};
     if (targetType == MapObjectTypeId::RaidLocation)
-        return {.UnitGeneralIds = generalIds, .BonusType = TroopsBonusType::ActiveGeneralsBonus};
+        return {.UnitGenerals = generals, .BonusType = TroopsBonusType::ActiveGeneralsBonus};
     if (!targetId || *targetId == AppModel::UserId())
         return {.BonusType = TroopsBonusType::ActiveGeneralsBonus | TroopsBonusType::VipSectorDefenceBonus};
     switch (GetLocationBonusType(order, targetId)) {
         case LocationBonusType::EmitterDefence:
-            return {user.Locations()[std::abs(*targetId)], generalIds, TroopsBonusType::TowerBonus};
+            return {user.Locations()[std::abs(*targetId)], generals, TroopsBonusType::TowerBonus};
         case LocationBonusType::AllianceCityDefence:
-            return {user.Locations()[std::abs(*targetId)], generalIds, TroopsBonusType::AllianceCityBonus};
+            return {user.Locations()[std::abs(*targetId)], generals, TroopsBonusType::AllianceCityBonus};
         case LocationBonusType::DynamicMineAttack:
         case LocationBonusType::DynamicMineDefence:
-            return {user.Locations()[std::abs(*targetId)], generalIds, TroopsBonusType::VipDynamicMineDefenceBonus};
+            return {user.Locations()[std::abs(*targetId)], generals, TroopsBonusType::VipDynamicMineDefenceBonus};
         case LocationBonusType::SectorDefence:
-            return {.UnitGeneralIds = generalIds, .BonusType = TroopsBonusType::VipSectorDefenceBonus};
-        default: return {.UnitGeneralIds = generalIds};
+            return {.UnitGenerals = generals, .BonusType = TroopsBonusType::VipSectorDefenceBonus};
+        default: return {.UnitGenerals = generals};
     }
 }
 
 TroopsPowerParams TroopsParametersHelper::GetReconPowerParams(const UserReadGuard& user, TroopsOrderId order, Target targetId,
-                                                              MapObjectTypeId targetType, const List<int64_t>& generalIds) {
+                                                              MapObjectTypeId targetType, const Generals& generals) {
     if (!targetId || *targetId == AppModel::UserId()) return {.BonusType = TroopsBonusType::ActiveGeneralsBonus};
-    return GetAttackPowerParams(user, order, targetId, targetType, generalIds);
+    return GetAttackPowerParams(user, order, targetId, targetType, generals);
 }
 
 TroopsPower TroopsParametersHelper::GetPowerParams(const UserReadGuard& user, TroopsOrderId order, Target targetId,
-                                                   MapObjectTypeId targetType, const List<int64_t>& generalIds) {
-    return {GetAttackPowerParams(user, order, targetId, targetType, generalIds),
-            GetDefencePowerParams(user, order, targetId, targetType, generalIds),
-            GetReconPowerParams(user, order, targetId, targetType, generalIds)};
+                                                   MapObjectTypeId targetType, const Generals& generals) {
+    return {GetAttackPowerParams(user, order, targetId, targetType, generals),
+            GetDefencePowerParams(user, order, targetId, targetType, generals),
+            GetReconPowerParams(user, order, targetId, targetType, generals)};
 }
 
 TroopsPowerInfo TroopsParametersHelper::GetOwnPower(const UserReadGuard& user, const Unit& unit) {
@@ -105,7 +106,7 @@ TroopsPowerInfo TroopsParametersHelper::GetOwnPower(const UserReadGuard& user, c
     TroopsPower power;
     if (!unit.TargetExternalSlotId)
         power = GetPowerParams(user, unit.StateMovingBack ? TroopsOrderId::Return : order, target, unit.TargetTypeId,
-                               squad ? squad->GeneralIds : nullptr);
+                               squad ? user.Generals().Get(squad->GeneralIds) : nullptr);
     auto sum = TroopsPowerInfo::GetTroopsPowerInfo(user, troops->CountByType, true, power);
     if (payload->HasSupport() && unit.UsedBlackMarketItems)
         for (const auto item : unit.UsedBlackMarketItems)

@@ -10,16 +10,17 @@ namespace vantrel {
 class TroopsParametersHelper {
 public:
     using Target = std::optional<int64_t>;
+    using Generals = List<Ref<UserVantrelDataGeneral>>;
 
     static TroopsPowerParams GetAttackPowerParams(const UserReadGuard& user, TroopsOrderId order, Target targetId,
-                                                  MapObjectTypeId targetType, const List<int64_t>& generalIds);
+                                                  MapObjectTypeId targetType, const Generals& generals);
     static TroopsPowerParams GetDefencePowerParams(const UserReadGuard& user, TroopsOrderId order, Target targetId,
-                                                   MapObjectTypeId targetType, const List<int64_t>& generalIds);
+                                                   MapObjectTypeId targetType, const Generals& generals);
     static TroopsPowerParams GetReconPowerParams(const UserReadGuard& user, TroopsOrderId order, Target targetId,
-                                                 MapObjectTypeId targetType, const List<int64_t>& generalIds);
+                                                 MapObjectTypeId targetType, const Generals& generals);
     /// All three.
     static TroopsPower GetPowerParams(const UserReadGuard& user, TroopsOrderId order, Target targetId, MapObjectTypeId targetType,
-                                      const List<int64_t>& generalIds);
+                                      const Generals& generals);
 
     /// Of the player's own troops in a march, with what counts for them there; nothing without any.
     static TroopsPowerInfo GetOwnPower(const UserReadGuard& user, const Unit& unit);

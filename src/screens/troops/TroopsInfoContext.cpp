@@ -65,6 +65,7 @@ void TroopsInfoControlContext::Subscribe(const UserReadGuard& user) {
     Subscriber.Enable(user.Units().OnUnitStateChanged);
     Subscriber.Enable(user.Troops().OnTroopsChanged);
     Subscriber.Enable(user.Effect().OnEffectsChanged);
+    Subscriber.Enable(user.Generals().OnChanged);
 }
 
 /// By kind; troops of the future do for all but reconnaissance.
@@ -89,11 +90,11 @@ void TroopsInfoControlContext::Refresh(const UserReadGuard& user) {
     const auto troops = OfKind(all, _filter.KindIdfilter);
     const auto owner = UnitHelper::GetTroopsOwnerType(category, _settings.OwnerId);
 
-    auto generalIds = List<int64_t>::New();
-    Generals.Set(GetGenerals(user, units, generalIds));
+    auto generals = TroopsParametersHelper::Generals::New();
+    Generals.Set(GetGenerals(user, units, generals));
     TroopsPower power;
     if (!_settings.IsCooperativeAttack && !_settings.ExternalSlotId)
-        power = TroopsParametersHelper::GetPowerParams(user, _settings.OrderId, _settings.TargetId, _settings.MapObjTypeId, generalIds);
+        power = TroopsParametersHelper::GetPowerParams(user, _settings.OrderId, _settings.TargetId, _settings.MapObjTypeId, generals);
     Troops->Set(user, troops, {.OwnerType = owner, .FilterCategory = category, .Power = power});
     PowerParamsVisibility.Set(!IsJointAttack(category));
     TroopsParameters->Set(user, {troops, category, owner, power});
@@ -104,7 +105,8 @@ void TroopsInfoControlContext::Refresh(const UserReadGuard& user) {
         SpecialAbilities->Set(FutureUnitAbilityContext::GetSpecialAbilitiesParams(user, troops, event));
 }
 
-String TroopsInfoControlContext::GetGenerals(const UserReadGuard& user, const List<Ref<Unit>>& units, List<int64_t>& ids) const {
+String TroopsInfoControlContext::GetGenerals(const UserReadGuard& user, const List<Ref<Unit>>& units,
+                                             TroopsParametersHelper::Generals& found) const {
     const bool isAtHome = _settings.TargetId == AppModel::UserId();
     const bool isOthers = _settings.OwnerId.value_or(0) != 0 && _settings.OwnerId != AppModel::UserId();
     const auto data = StaticData::Current()->GeneralsData;
@@ -113,7 +115,7 @@ String TroopsInfoControlContext::GetGenerals(const UserReadGuard& user, const Li
     const auto add = [&](const GeneralsWrapperReadOnly::GeneralList& generals) {
         if (!generals) return;
         for (const auto& general : generals) {
-            ids.Add(general->Id);
+            found.Add(general);
             const auto type = data->GetType(static_cast<int32_t>(general->TypeId));
             if (type && type->VisualData) names = (names == "" ? names : names + ", ") + LocalizedText::TextOf(type->VisualData->Name);
         }

@@ -29,7 +29,9 @@ protected:
     void Refresh(const UserReadGuard& user) override;
 
 private:
-    String GetGenerals(const UserReadGuard& user, const List<Ref<Unit>>& units, List<int64_t>& ids) const;
+    /// Their names. Adds them to `found`.
+    String GetGenerals(const UserReadGuard& user, const List<Ref<Unit>>& units,
+                       List<Ref<UserVantrelDataGeneral>>& found) const;
     SpecialAbilityEvent GetSpecialAbilityEvent(const UserReadGuard& user) const;
     void LoadLocations();
 

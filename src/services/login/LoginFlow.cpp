@@ -16,7 +16,9 @@
 #include "model/config/caches/StaticDataCache.h"
 #include "model/config/manifest/VersionedManifest.h"
 #include "model/economy/ShopWrapper.h"
+#include "model/heroes/GeneralsWrapper.h"
 #include "model/map/LocationNoteManager.h"
+#include "model/map/OccupationWrapper.h"
 #include "model/map/UserNoteManager.h"
 #include "model/market/DailyRewardWrapper.h"
 #include "model/market/LoyalityProgramWrapper.h"
@@ -349,6 +351,8 @@ void LoginFlow::Apply(const SignInResultDto2& answer) {
                 user.DailyReward().ShowNotificationForReceivedPrize())
                 user.Notifications().Enqueue(New<LoyaltyPrizeObtainedNotification>());
         });
+        Guarded(Log, "Failed to ask for the generals of others", [&] { user.Generals().TryUpdateGenerals(); });
+        Guarded(Log, "Failed to ask for the occupied players", [&] { user.Occupation().LoadNotes(); });
         if (const auto& tactics = result.AllianceNormalizableData)
             Guarded(Log, "Failed to take the alliance's tactics",
                     [&] { user.Alliance().Tactics().Update(*tactics); });

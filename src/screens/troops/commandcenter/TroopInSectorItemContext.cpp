@@ -6,6 +6,7 @@
 #include "model/economy/ExternalBuildingsWrapper.h"
 #include "model/economy/ExternalSlotNote.h"
 #include "model/economy/ExternalSlotsData.h"
+#include "model/heroes/GeneralsWrapper.h"
 #include "model/map/LocationNoteManager.h"
 #include "model/map/LocationTowerData.h"
 #include "model/map/MapPos.h"
@@ -103,7 +104,7 @@ void TroopInSectorItemContext::SetUnitInfo(const UserReadGuard& user, const Para
             TroopsPower power;
             if (isOwn && !_externalSlotId)
                 power = TroopsParametersHelper::GetPowerParams(user, _order, _targetId, _targetType,
-                                                               payload->GeneralsSquad ? payload->GeneralsSquad->GeneralIds : nullptr);
+                                                               payload->GeneralsSquad ? user.Generals().Get(payload->GeneralsSquad->GeneralIds) : nullptr);
             const auto known =
                 unit->TargetIsUser() ? CooperativeAttacksHelper::GetTotalPowerParams(user, _targetId, _ownerId, _attackId) : std::nullopt;
             TroopsParameters->Set(

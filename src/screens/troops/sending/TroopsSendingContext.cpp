@@ -281,7 +281,7 @@ TroopsPower TroopsSendingContext::GetPower(const UserReadGuard& user) const {
         target = attack ? std::optional(attack->TargetSectorId) : std::nullopt;
     }
     const auto& payload = CurrentState->SelectedSectorTroopsPayload;
-    const auto generals = payload && payload->HasNonSupportGenerals() ? payload->GeneralsSquad->GeneralIds : nullptr;
+    const auto generals = payload && payload->HasNonSupportGenerals() ? user.Generals().Get(payload->GeneralsSquad->GeneralIds) : nullptr;
     return TroopsParametersHelper::GetPowerParams(user, settings.OrderId, target, settings.MapObjTypeId, generals);
 }
 
