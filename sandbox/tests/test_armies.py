@@ -142,8 +142,9 @@ class ArmiesTest(SignedInTestCase):
         staying = self.units()[0]
         self.client.act("ReturnAllUnits", {"i": [staying["i"]]})
         gold = self.state()["Account"]["Resources"]["GoldMoney"]
+        # Six minutes, at a gold a minute and in steps of five.
         self.client.act("UnitReturnInstantly", {"i": staying["i"], "t": ALLY})
-        self.assertEqual([self.units(), self.state()["Account"]["Resources"]["GoldMoney"]], [[], gold - 5])
+        self.assertEqual([self.units(), self.state()["Account"]["Resources"]["GoldMoney"]], [[], gold - 10])
 
     def test_a_joint_attack_leaves_and_takes_the_tower(self) -> None:
         self.client.act("ScheduleCooperativeAttack", {"ts": TOWER, "st": 30, "t": {"t": ALL_TROOPS}})
@@ -154,6 +155,22 @@ class ArmiesTest(SignedInTestCase):
         self.advance("1h")
         self.assertEqual(self.units(), [])
         self.assertEqual(self.client.call("GetLocationNotes", {"i": [2004]})[0]["c"], 501)
+
+    def test_the_player_joins_an_attack_of_the_alliance(self) -> None:
+        self.server.stop()
+        self.server = self.start("--seed", "1")
+        self.client = type(self.client)(self.server)
+        self.client.sign_in()
+        attacks: list[dict[str, Any]] = []
+        while not attacks:
+            self.advance("10m")
+            self.client.refresh()
+            attacks = self.client.call("GetAllianceCooperativeAttackData", {"a": 501, "r": 0})["a"]
+        planned = attacks[0]
+        self.client.act("JoinCooperativeAttack", {"i": planned["u"], "a": planned["i"], "t": {"t": {TROOPER: 50}}})
+        self.advance("2h")
+        report = next(each for each in self.reports() if each["s"] == planned["t"])
+        self.assertEqual(report["i"]["t"], {TROOPER: 50})
 
     def test_lost_troops_are_bought_back(self) -> None:
         self.send(3, ATTACK, {TROOPER: 20}, RAID)

@@ -5,7 +5,7 @@ from __future__ import annotations
 from typing import Any
 
 from ..armies import attack_power, counts_of, defence_power, stay_at, together, troops_of
-from ..attacks import change_counter, depart, order_for, own_attacks
+from ..attacks import alliance_attacks, change_counter, depart, order_for, own_attacks
 from ..economy import charge
 from ..errors import (
     ATTACK_NOT_FOUND, OBJECT_NOT_FOUND, SLOT_IS_BUSY, SLOT_IS_OPENED, UNKNOWN, WRONG_TROOPS_COUNT, Refusal)
@@ -31,11 +31,6 @@ def find_own(game: Game, attack_id: int) -> dict[str, Any]:
         if attack["i"] == attack_id:
             return attack
     raise Refusal(ATTACK_NOT_FOUND, "Cannot find attack")
-
-
-def alliance_attacks(game: Game) -> list[dict[str, Any]]:
-    """Those of the others, as every member sees them."""
-    return game.state.setdefault("jointAttacks", [])
 
 
 def find_attack(game: Game, initiator: int, attack_id: int) -> dict[str, Any]:
