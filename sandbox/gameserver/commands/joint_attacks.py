@@ -4,7 +4,7 @@ from __future__ import annotations
 
 from typing import Any
 
-from ..armies import attack_power, counts_of, defence_power, stay_at, together, troops_of
+from ..armies import attack_power, counts_of, defence_power, stay_at, together
 from ..attacks import alliance_attacks, change_counter, depart, order_for, own_attacks
 from ..economy import charge
 from ..errors import (

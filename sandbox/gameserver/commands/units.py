@@ -11,7 +11,7 @@ from ..economy import charge
 from ..errors import OBJECT_NOT_FOUND, UNIT_NOT_FOUND, UNKNOWN, WRONG_TROOPS_COUNT, Refusal
 from ..game import Game
 from ..journeys import change_robberies, split_off
-from ..marches import caravan_time, place_of, set_state, travel_time, way
+from ..marches import caravan_time, place_of, travel_time, way
 from ..records.enums import MapObjectTypeId, MarchOrderId
 from ..records.envelope import UnitSendInput
 from ..records.player import TradingPayload, Troops, TroopsPayload, Unit
