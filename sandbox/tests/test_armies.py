@@ -136,6 +136,17 @@ class ArmiesTest(SignedInTestCase):
             self.client.act("CancelUnit", {"i": late["i"]})
         self.assertEqual(refused.exception.code, TOO_LATE)
 
+    def test_a_caravan_that_is_called_back_keeps_its_goods(self) -> None:
+        def money() -> float:
+            return self.state()["Account"]["Resources"]["Money"]
+
+        before = money()
+        unit = self.client.act("SendUnit", {"o": 1001, "t": ALLY, "u": 0, "uc": 0, "di": {
+            "c": 0, "s": 0, "r": resources(m=700)}})["o"]
+        self.assertEqual(money(), before - 700)
+        self.client.act("CancelUnit", {"i": unit["i"]})
+        self.assertEqual(money(), before)
+
     def test_marches_home_are_hurried(self) -> None:
         self.send(ALLY, REINFORCEMENT, {TROOPER: 30})
         self.advance("30m")
