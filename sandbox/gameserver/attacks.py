@@ -6,7 +6,8 @@ from typing import Any
 
 from .armies import counts_of, stay_at, troops_of
 from .game import Game
-from .marches import location_note, place_of, set_state, travel_time, way
+from .marches import go_home, location_note, set_state, travel_time, user_note, way
+from .others import garrison
 from .records.enums import MarchOrderId
 from .records.player import SupportTroops, TroopsPayload, Unit
 from .times import SECOND_MS
@@ -16,6 +17,11 @@ MINUTE_MS = 60 * SECOND_MS
 
 def own_attacks(game: Game) -> list[dict[str, Any]]:
     return (game.data.WorldData.CooperativeAttackData or {}).get("a", [])
+
+
+def alliance_attacks(game: Game) -> list[dict[str, Any]]:
+    """Those of the others, as every member sees them."""
+    return game.state.setdefault("jointAttacks", [])
 
 
 def order_for(game: Game, target: int) -> MarchOrderId:
@@ -63,3 +69,21 @@ def depart(game: Game, attack: dict[str, Any]) -> Unit:
     world.Units.append(unit)
     own_attacks(game).remove(attack)
     return unit
+
+
+def depart_with_others(game: Game, attack: dict[str, Any]) -> None:
+    """Another player's attack leaves. The player's troops come along if they are with him by now."""
+    alliance_attacks(game).remove(attack)
+    now, target, initiator = game.data.NormalizationTime, attack["t"], attack["u"]
+    for unit in game.data.WorldData.Units:
+        if (unit.CooperativeAttackId, unit.OwnerUserId, unit.TargetUserId) != (attack["i"], game.user.Id, initiator):
+            continue
+        if unit.StateInTargetSector is None:
+            go_home(unit, now, now - unit.StateMovingForward.DepartureTime)
+            continue
+        note = user_note(game, initiator)
+        unit.TargetUserId, unit.TroopsPayload.Order = target, order_for(game, target)
+        unit.TroopsPayload.SupportTroops = [SupportTroops(OwnerUserId=initiator, Troops=troops_of(garrison(note)))]
+        length = travel_time(game, counts_of(unit.TroopsPayload.Troops), target, 0, unit.TroopsPayload.Order)
+        set_state(unit, "StateMovingForward", way(now, length))
+    game.raise_revision()

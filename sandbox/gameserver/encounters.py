@@ -21,6 +21,7 @@ from .records.common import Resources
 from .records.enums import MapObjectTypeId, MarchOrderId, MessageTypeId, TargetObjectTypeId
 from .records.player import Message, MessageBody, Unit
 from .rewards import add_points
+from .times import DAY_MS
 
 Report = dict[str, Any]
 
@@ -240,6 +241,7 @@ def at_player(game: Game, unit: Unit, time: int) -> None:
         if report["w"]:
             loot = others.rob(game, note, capacity(game, army_of(unit)))
             load(unit, loot)
+            count_loot(game, sum(loot))
         report["b"] = {"s": 0, "r": resources_of(loot).data}
         robbed(game, bool(report["w"]))
     send_report(game, report)
@@ -247,6 +249,14 @@ def at_player(game: Game, unit: Unit, time: int) -> None:
     if report["w"] and order == MarchOrderId.Occupation:
         return stay(game, unit)
     leave(game, unit, time)
+
+
+def count_loot(game: Game, amount: float) -> None:
+    """Nobody can carry off more than so much in a day."""
+    world, now = game.data.WorldData, game.data.NormalizationTime
+    is_today = (world.LastResourcesRobbedDate or 0) // DAY_MS == now // DAY_MS
+    world.ResourcesRobbed = amount + ((world.ResourcesRobbed or 0.0) if is_today else 0.0)
+    world.LastResourcesRobbedDate = now
 
 
 def scout(game: Game, unit: Unit, note: dict[str, Any], time: int) -> None:

@@ -29,11 +29,12 @@ def reach_target(game: Game, unit: Unit, time: int) -> None:
 
 def come_home(game: Game, unit: Unit, time: int) -> None:
     game.data.WorldData.Units.remove(unit)
-    payload = unit.TroopsPayload
-    if unit.OwnerUserId != game.user.Id or payload is None:
+    if unit.OwnerUserId != game.user.Id:
         return
-    add_to(game.data.TroopsData.Troops, counts_of(payload.Troops))
-    give(game, amounts(payload.Resources))
+    if unit.TroopsPayload is not None:
+        add_to(game.data.TroopsData.Troops, counts_of(unit.TroopsPayload.Troops))
+    # A caravan that was called back still has its goods.
+    give(game, amounts((unit.TroopsPayload or unit.TradingPayload).Resources))
 
 
 def set_out(game: Game, unit: Unit, time: int) -> None:

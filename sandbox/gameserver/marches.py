@@ -8,6 +8,7 @@ from typing import Any
 
 from .armies import Counts, troops_level
 from .game import Game
+from .powers import Effect, Wisdom, effects, wisdom
 from .records.enums import MapObjectTypeId, MarchOrderId, TroopsKindId
 from .records.player import Unit, UnitStateMoving
 from .times import HOUR_MS, SECOND_MS, TICKS_PER_MS
@@ -72,7 +73,15 @@ def speed_of(game: Game, counts: Counts) -> float:
     speeds = [troops_level(game, kind).Speed
               * boosts.get("v" if game.configuration.types[kind].TroopsInfo.KindId == TroopsKindId.Recon else "z", 1)
               for kind in counts]
-    return min(speeds, default=float("inf"))
+    return min(speeds, default=float("inf")) * (speed_bonus(game) / 100 + 1)
+
+
+def speed_bonus(game: Game) -> float:
+    vip, bonus = game.data.VipData, wisdom(game, Wisdom.MarchSpeed) + effects(game, Effect.MarchSpeed)
+    if vip is None or vip.ActiveState is None or (vip.ActiveState.EndTime or 0) <= game.data.NormalizationTime:
+        return bonus
+    level = game.configuration.data.VipData.VipLevels.find(Level=vip.VipLevel)
+    return bonus + ((level and level.SpeedBonus) or 0)
 
 
 def travel_time(game: Game, counts: Counts, target: int, kind: int, order: int, from_bunker: bool = False) -> int:

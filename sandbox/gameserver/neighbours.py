@@ -8,7 +8,7 @@ from typing import Any, Callable
 
 from . import others
 from .armies import Counts, counts_of, stay_at, troops_of
-from .attacks import own_attacks
+from .attacks import alliance_attacks, own_attacks
 from .chat_rooms import add_message as say
 from .economy import MONEY, TITANITE, URANIUM
 from .configuration import resources_of
@@ -18,7 +18,7 @@ from .mailbox import add_message
 from .marches import between, home, is_friend, speed_of, way
 from .records.enums import MarchOrderId, MessageTypeId
 from .records.player import Message, MessageBody, TradingPayload, TroopsPayload, Unit
-from .times import DAY_MS, HOUR_MS, SECOND_MS
+from .times import DAY_MS, HOUR_MS, SECOND_MS, TICKS_PER_MS
 
 MINUTE_MS = 60 * SECOND_MS
 FIRST_MS = 2 * MINUTE_MS
@@ -175,7 +175,23 @@ def join_attack(game: Game, random: Random, time: int) -> bool:
     return False
 
 
-DEEDS: tuple[Deed, ...] = (attack, reinforce, trade, talk, write, take_mine)
+def plan_attack(game: Game, random: Random, time: int) -> bool:
+    """An ally gathers the alliance against an emitter."""
+    own, rules = game.data.AllianceData.AllianceId, game.configuration.data.CooperativeAttackData
+    allies = [note for note in players(game, True) if note.get("x") == own]
+    towers = [note for note in game.state["locationNotes"] if "t" in note and note.get("c") != own]
+    if own is None or not allies or not towers or alliance_attacks(game):
+        return False
+    note, target = random.choice(allies), random.choice(towers)
+    slots: list[dict[str, Any]] = [{"i": note["i"]} if number < rules["n"] + 1 else {} for number in range(rules["x"])]
+    slots[0] |= {"u": note["i"], "d": {}}
+    alliance_attacks(game).append({
+        "u": note["i"], "i": game.state["neighbours"]["n"], "t": -target["i"], "d": time + random.choice(rules["i"][:2])
+        * MINUTE_MS, "a": 5 * MINUTE_MS * TICKS_PER_MS, "s": slots, "m": 9000, "c": f"To {target['a']}!"})
+    return True
+
+
+DEEDS: tuple[Deed, ...] = (attack, reinforce, trade, talk, write, take_mine, plan_attack)
 
 
 def hear(game: Game, room: str, name: str) -> None:

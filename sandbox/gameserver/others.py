@@ -18,7 +18,7 @@ STOCK_PER_LEVEL = 400.0
 def garrison(note: dict[str, Any]) -> Counts:
     """Of a player, at home."""
     level = note["l"]
-    return {int(TROOPER): 5 * level, int(FURY): 2 * level, int(BUGGY): level}
+    return {int(TROOPER): 3 * level, int(FURY): level, int(BUGGY): level // 3}
 
 
 def guards(note: dict[str, Any]) -> Counts:

@@ -15,6 +15,7 @@ class Wisdom(IntEnum):
     Titanite = 15
     Money = 16
     AllResources = 17
+    MarchSpeed = 19
     Upkeep = 25
 
 
@@ -30,6 +31,7 @@ class Effect(IntEnum):
     Money = 24
     Titanite = 25
     Uranium = 26
+    MarchSpeed = 30
     AllResources = 34
     Training = 35
     Experience = 42

@@ -8,7 +8,7 @@ from __future__ import annotations
 
 from typing import Callable
 
-from .attacks import change_counter, depart, own_attacks
+from .attacks import alliance_attacks, change_counter, depart, depart_with_others, own_attacks
 from .bonuses import start_work, update_bonuses
 from .configuration import level_of
 from .economy import accrue
@@ -239,8 +239,9 @@ def robberies(game: Game) -> list[Event]:
 
 def departures(game: Game, target: int) -> list[Event]:
     """Joint attacks leave after whatever else happens at their time: who arrives then takes part."""
-    return [(attack["d"], lambda game, *_, attack=attack: depart(game, attack))
-            for attack in own_attacks(game) if attack["d"] < target]
+    return [(attack["d"], lambda game, *_, attack=attack, leave=leave: leave(game, attack))
+            for attacks, leave in ((own_attacks(game), depart), (alliance_attacks(game), depart_with_others))
+            for attack in attacks if attack["d"] < target]
 
 
 def joint_attack_counter(game: Game) -> list[Event]:

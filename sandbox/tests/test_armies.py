@@ -136,14 +136,26 @@ class ArmiesTest(SignedInTestCase):
             self.client.act("CancelUnit", {"i": late["i"]})
         self.assertEqual(refused.exception.code, TOO_LATE)
 
+    def test_a_caravan_that_is_called_back_keeps_its_goods(self) -> None:
+        def money() -> float:
+            return self.state()["Account"]["Resources"]["Money"]
+
+        before = money()
+        unit = self.client.act("SendUnit", {"o": 1001, "t": ALLY, "u": 0, "uc": 0, "di": {
+            "c": 0, "s": 0, "r": resources(m=700)}})["o"]
+        self.assertEqual(money(), before - 700)
+        self.client.act("CancelUnit", {"i": unit["i"]})
+        self.assertEqual(money(), before)
+
     def test_marches_home_are_hurried(self) -> None:
         self.send(ALLY, REINFORCEMENT, {TROOPER: 30})
         self.advance("30m")
         staying = self.units()[0]
         self.client.act("ReturnAllUnits", {"i": [staying["i"]]})
         gold = self.state()["Account"]["Resources"]["GoldMoney"]
+        # Six minutes, at a gold a minute and in steps of five.
         self.client.act("UnitReturnInstantly", {"i": staying["i"], "t": ALLY})
-        self.assertEqual([self.units(), self.state()["Account"]["Resources"]["GoldMoney"]], [[], gold - 5])
+        self.assertEqual([self.units(), self.state()["Account"]["Resources"]["GoldMoney"]], [[], gold - 10])
 
     def test_a_joint_attack_leaves_and_takes_the_tower(self) -> None:
         self.client.act("ScheduleCooperativeAttack", {"ts": TOWER, "st": 30, "t": {"t": ALL_TROOPS}})
@@ -154,6 +166,22 @@ class ArmiesTest(SignedInTestCase):
         self.advance("1h")
         self.assertEqual(self.units(), [])
         self.assertEqual(self.client.call("GetLocationNotes", {"i": [2004]})[0]["c"], 501)
+
+    def test_the_player_joins_an_attack_of_the_alliance(self) -> None:
+        self.server.stop()
+        self.server = self.start("--seed", "1")
+        self.client = type(self.client)(self.server)
+        self.client.sign_in()
+        attacks: list[dict[str, Any]] = []
+        while not attacks:
+            self.advance("10m")
+            self.client.refresh()
+            attacks = self.client.call("GetAllianceCooperativeAttackData", {"a": 501, "r": 0})["a"]
+        planned = attacks[0]
+        self.client.act("JoinCooperativeAttack", {"i": planned["u"], "a": planned["i"], "t": {"t": {TROOPER: 50}}})
+        self.advance("2h")
+        report = next(each for each in self.reports() if each["s"] == planned["t"])
+        self.assertEqual(report["i"]["t"], {TROOPER: 50})
 
     def test_lost_troops_are_bought_back(self) -> None:
         self.send(3, ATTACK, {TROOPER: 20}, RAID)

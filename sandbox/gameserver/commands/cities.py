@@ -215,9 +215,13 @@ def technology_of(game: Game, alliance: Alliance, type_id: int) -> tuple[dict[st
     return held, kind["c"][held["c"]["l"]]
 
 
+def is_learning(game: Game) -> bool:
+    return any("f" in each["c"] for each in game.state["city"]["td"]["t"])
+
+
 def start_technology(game: Game, alliance: Alliance, type_id: int) -> None:
     held, level = technology_of(game, alliance, type_id)
-    if any("f" in each["c"] for each in game.state["city"]["td"]["t"]):
+    if is_learning(game):
         raise Refusal(NOT_CONSTRUCTING, "One at a time")
     pay(alliance, POINTS, level["t"])
     now = game.data.NormalizationTime
@@ -291,7 +295,7 @@ def buy_cash(game: Game, sent: BuyCashInput) -> Resources:
 def buy_points(game: Game, sent: BuyPointsInput) -> Resources:
     alliance, rules = own_alliance(game), game.configuration.data.AllianceCityData
     held, level = technology_of(game, alliance, sent.TypeId)
-    if "f" in held["c"]:
+    if "f" in held["c"] or (sent.UpgradeTechnology and is_learning(game)):
         raise Refusal(NOT_CONSTRUCTING, "Cant buy tech points when technology is upgrading")
     if sent.UpgradeTechnology:
         check_rank(game, alliance)

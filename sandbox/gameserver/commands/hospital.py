@@ -53,11 +53,15 @@ def lost(game: Game, losses: int) -> Counts:
     return together(*(counts_of(Troops(kit["l"])) for kit in kits(game, losses)))
 
 
-def take_losses(game: Game, troops: Counts, losses: int) -> None:
-    """Those that would be gone first."""
+def check_losses(game: Game, troops: Counts, losses: int) -> None:
     held = lost(game, losses)
     if not troops or any(number < 1 or held.get(kind, 0) < number for kind, number in troops.items()):
         raise Refusal(WRONG_TROOPS_COUNT, "Wrong troops count passed")
+
+
+def take_losses(game: Game, troops: Counts, losses: int) -> None:
+    """Those that would be gone first."""
+    check_losses(game, troops, losses)
     for kit in kits(game, losses):
         there = counts_of(Troops(kit["l"]))
         taken = {kind: min(number, there[kind]) for kind, number in troops.items() if kind in there}
@@ -73,12 +77,9 @@ def resurrect(game: Game, sent: ResurrectionInput) -> dict[str, Any]:
         raise Refusal(UNKNOWN, "These losses aren't for sale")
     troops, prices = counts_of(sent.Troops), resurrection_prices(game)
     cost = gold(max(round_half_up(sum(prices.get(kind, 0.0) * number for kind, number in troops.items())), 1.0))
+    check_losses(game, troops, PAID_LOSSES)
     charge(game, cost)
-    try:
-        take_losses(game, troops, PAID_LOSSES)
-    except Refusal:
-        charge(game, [-amount for amount in cost])
-        raise
+    take_losses(game, troops, PAID_LOSSES)
     add_to(game.data.TroopsData.Troops, troops)
     return {"p": resources_of(cost).data}
 

@@ -4,8 +4,8 @@ from __future__ import annotations
 
 from typing import Any
 
-from ..armies import attack_power, counts_of, defence_power, stay_at, together, troops_of
-from ..attacks import change_counter, depart, order_for, own_attacks
+from ..armies import Counts, attack_power, counts_of, defence_power, stay_at, troops_of
+from ..attacks import alliance_attacks, change_counter, depart, order_for, own_attacks
 from ..economy import charge
 from ..errors import (
     ATTACK_NOT_FOUND, OBJECT_NOT_FOUND, SLOT_IS_BUSY, SLOT_IS_OPENED, UNKNOWN, WRONG_TROOPS_COUNT, Refusal)
@@ -20,7 +20,7 @@ from ..records.units import (
     AttackBonusInput, AttackInput, ExcludeFromAttackInput, JoinAttackInput, OpenAttackSlotInput)
 from ..times import SECOND_MS, TICKS_PER_MS
 from .registry import action, query
-from .units import new_unit, take_army
+from .units import check_army, new_unit, take_army
 
 UPKEEP_LIMIT = 9000
 ALL_SLOTS, OPENING_ALL = -1, 16000
@@ -31,11 +31,6 @@ def find_own(game: Game, attack_id: int) -> dict[str, Any]:
         if attack["i"] == attack_id:
             return attack
     raise Refusal(ATTACK_NOT_FOUND, "Cannot find attack")
-
-
-def alliance_attacks(game: Game) -> list[dict[str, Any]]:
-    """Those of the others, as every member sees them."""
-    return game.state.setdefault("jointAttacks", [])
 
 
 def find_attack(game: Game, initiator: int, attack_id: int) -> dict[str, Any]:
@@ -60,10 +55,10 @@ def schedule_attack(game: Game, sent: ScheduleCooperativeAttackInput) -> dict[st
     attacks = world.CooperativeAttackData
     if attacks["c"] < 1:
         raise Refusal(WRONG_TROOPS_COUNT, "No cooperative attacks avaliable")
-    army = together(counts_of(sent.Troops), counts_of(sent.BunkerTroops))
-    troops = take_army(game, sent.Troops, sent.BunkerTroops, bool(sent.Generals))
+    army = check_army(game, sent.Troops, sent.BunkerTroops, bool(sent.Generals))
     if sent.ItemId is not None:
         take(game, sent.ItemId, 1)
+    take_army(game, sent.Troops, sent.BunkerTroops)
     length = travel_time(game, army, target, 0, order_for(game, target))
     note = location_note(game, target) if target < 0 else None
     kind = (TargetObjectTypeId.Sector if target > 0 else
@@ -80,12 +75,13 @@ def schedule_attack(game: Game, sent: ScheduleCooperativeAttackInput) -> dict[st
     attacks["a"].append(attack)
     change_counter(game, -1, True)
     unit = new_unit(game, me, me, TargetTypeId=0, CooperativeAttackId=attack["i"], StateInTargetSector={},
-                    TroopsPayload=waiting(troops, sent.Generals))
+                    TroopsPayload=waiting(army, sent.Generals))
     return {"i": attack["i"], "u": unit.data}
 
 
-def waiting(troops: Any, generals: Any) -> TroopsPayload:
-    return TroopsPayload(Order=MarchOrderId.Reinforcement, RobResources=False, Troops=troops, GeneralsSquad=generals)
+def waiting(army: Counts, generals: Any) -> TroopsPayload:
+    return TroopsPayload(Order=MarchOrderId.Reinforcement, RobResources=False, Troops=troops_of(army),
+                         GeneralsSquad=generals)
 
 
 def troops_info(game: Game, army: dict[int, int]) -> dict[str, float]:
@@ -149,16 +145,16 @@ def join_attack(game: Game, sent: JoinAttackInput) -> dict[str, Any]:
         free = slots[sent.OpenSlotId] if 0 <= sent.OpenSlotId < len(slots) else None
     if free is None or "u" in free:
         raise Refusal(SLOT_IS_BUSY, "Slot is busy")
-    army = together(counts_of(sent.Troops), counts_of(sent.BunkerTroops))
-    troops = take_army(game, sent.Troops, sent.BunkerTroops, bool(sent.Generals))
+    army = check_army(game, sent.Troops, sent.BunkerTroops, bool(sent.Generals))
     if "i" not in free:
         price = gold(float(game.configuration.data.CooperativeAttackData["p"][slots.index(free)]))
         charge(game, price)
         free["i"] = me
+    take_army(game, sent.Troops, sent.BunkerTroops)
     length = travel_time(game, army, sent.InitiatorUserId, 0, MarchOrderId.Reinforcement, bool(sent.BunkerTroops))
     free |= {"u": me, "d": troops_info(game, army)}
     unit = new_unit(game, me, sent.InitiatorUserId, TargetTypeId=0, CooperativeAttackId=attack["i"],
-                    TroopsPayload=waiting(troops, sent.Generals),
+                    TroopsPayload=waiting(army, sent.Generals),
                     StateMovingForward=way(game.data.NormalizationTime, length))
     return {"u": unit.data} | ({} if price is None else {"r": {"g": price[0]}})
 

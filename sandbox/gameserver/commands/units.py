@@ -5,13 +5,13 @@ from __future__ import annotations
 from math import ceil
 
 from .. import acquaintances
-from ..armies import bunker_unit, check_there, counts_of, stay_at, take_from, together, troops_of
+from ..armies import Counts, bunker_unit, check_there, counts_of, stay_at, take_from, together, troops_of
 from ..configuration import amounts
 from ..economy import charge
 from ..errors import OBJECT_NOT_FOUND, UNIT_NOT_FOUND, UNKNOWN, WRONG_TROOPS_COUNT, Refusal
 from ..game import Game
 from ..journeys import change_robberies, split_off
-from ..marches import caravan_time, place_of, set_state, travel_time, way
+from ..marches import caravan_time, place_of, travel_time, way
 from ..records.enums import MapObjectTypeId, MarchOrderId
 from ..records.envelope import UnitSendInput
 from ..records.player import TradingPayload, Troops, TroopsPayload, Unit
@@ -50,35 +50,35 @@ def new_unit(game: Game, owner: int, target: int, **members: object) -> Unit:
     return unit
 
 
-def take_army(game: Game, troops: Troops | None, bunker_troops: Troops | None, has_generals: bool) -> Troops:
-    """From home and from the bunker; gives all of them."""
-    home, hidden = counts_of(troops), counts_of(bunker_troops)
-    bunker = bunker_unit(game)
+def check_army(game: Game, troops: Troops | None, bunker_troops: Troops | None, has_generals: bool) -> Counts:
+    """Whether they can go; gives all of them."""
+    home, hidden, bunker = counts_of(troops), counts_of(bunker_troops), bunker_unit(game)
     check_there(game.data.TroopsData.Troops, home)
     check_there(bunker and bunker.TroopsPayload.Troops, hidden)
     if not home and not hidden and not has_generals:
         raise Refusal(WRONG_TROOPS_COUNT, "Somebody has to go")
-    take_from(game.data.TroopsData.Troops, home)
-    if hidden:
-        split_off(game, bunker, TroopsPayload(Troops=bunker_troops))
-    return troops_of(together(home, hidden))
+    return together(home, hidden)
+
+
+def take_army(game: Game, troops: Troops | None, bunker_troops: Troops | None) -> None:
+    """From home and from the bunker, once they are checked."""
+    take_from(game.data.TroopsData.Troops, counts_of(troops))
+    if counts_of(bunker_troops):
+        split_off(game, bunker_unit(game), TroopsPayload(Troops=bunker_troops))
 
 
 def send_army(game: Game, sent: UnitSendInput) -> Unit:
-    payload, hidden = sent.TroopsPayload, counts_of(sent.BunkerTroops)
+    payload = sent.TroopsPayload
     order, target = payload.Order, sent.TargetUserId
     if order == MarchOrderId.MissileStrike:
         raise Refusal(WRONG_TROOPS_COUNT, "There are no missiles in this world")
-    known = game.configuration.types
-    army = together(counts_of(payload.Troops), hidden)
-    if not army.keys() <= known.keys():
-        raise Refusal(WRONG_TROOPS_COUNT, "There are no such troops")
-    length = travel_time(game, army, target, sent.TargetTypeId, order, bool(hidden))
+    army = check_army(game, payload.Troops, sent.BunkerTroops, bool(payload.GeneralsSquad))
+    length = travel_time(game, army, target, sent.TargetTypeId, order, bool(counts_of(sent.BunkerTroops)))
     is_to_others = sent.TargetTypeId == MapObjectTypeId.UserOrLocation
-    check_there(game.data.TroopsData.Troops, counts_of(payload.Troops))
     if order == MarchOrderId.Robbery and is_to_others and stay_at(game, target) is None:
         change_robberies(game, -1)
-    payload.Troops = take_army(game, payload.Troops, sent.BunkerTroops, bool(payload.GeneralsSquad))
+    take_army(game, payload.Troops, sent.BunkerTroops)
+    payload.Troops = troops_of(army)
     if order == MarchOrderId.Reinforcement and is_to_others and target > 0:
         count(game, "ReinforcementTroopsSent", sum(army.values()))
     if is_to_others and target > 0:
@@ -109,10 +109,9 @@ def use_bunker(game: Game, payload: TroopsPayload) -> Unit:
     me, length = game.user.Id, game.configuration.data.BunkerUnitTime // TICKS_PER_MS
     hides = payload.Order == MarchOrderId.Bunker
     way_there = way(game.data.NormalizationTime, length)
-    if hides:
-        take_army(game, payload.Troops, None, False)
-    else:
-        take_army(game, None, payload.Troops, False)
+    leaving = (payload.Troops, None) if hides else (None, payload.Troops)
+    check_army(game, *leaving, False)
+    take_army(game, *leaving)
     moving = TroopsPayload(Order=MarchOrderId.Bunker, RobResources=False, Troops=payload.Troops)
     return new_unit(game, me, me, TargetTypeId=0, TroopsPayload=moving,
                     **{"StateMovingForward" if hides else "StateMovingBack": way_there})

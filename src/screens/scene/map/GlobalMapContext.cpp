@@ -125,6 +125,7 @@ void GlobalMapContext::ShowOtherUnits(const List<Ref<const UnitNote>>& notes) {
 
 void GlobalMapContext::RefreshMap() {
     if (!AppModel::IsActive() || !Enabled()) return;
+    MarkAsDirty();  // the player's own places come without a request
     if (CommandExecuting) {
         _mapDirty = true;
         return;

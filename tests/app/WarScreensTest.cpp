@@ -1,0 +1,90 @@
+#include <gtest/gtest.h>
+
+#include "app/ScreenPlayer.h"
+#include "model/map/Location.h"
+#include "model/map/LocationMineData.h"
+#include "model/map/LocationWrapper.h"
+#include "model/map/RaidLocation.h"
+#include "model/map/RaidWrapper.h"
+#include "model/map/Unit.h"
+#include "model/map/UnitIs.h"
+#include "model/map/UnitWrapper.h"
+#include "model/player/UserReadGuard.h"
+#include "screens/scene/MainSceneManager.h"
+#include "viewmodel/AppViewModelOf.h"
+
+namespace vantrel {
+namespace {
+
+class WarScreensTest : public testing::Test {
+protected:
+    /// With what its menu offers there, all who are at home.
+    void Send(MapPosStruct place, const std::string& menuButton) {
+        auto& map = *AppViewModelOf<MainSceneManager>::Impl()->Context()->GlobalMap;
+        map.GoToPosition(place);
+        player.Await([&] { return map.CurrentPosition.Value() == place && !map.CommandExecuting; });
+        for (int i = 0; i < 30; ++i) Engine::Frame();
+        player.TapAt({270, 480});
+        player.Await([&] { return player.Shows(menuButton.c_str()); });
+        player.Tap(menuButton.c_str());
+        player.Await([&] { return player.Shows("TroopsSendingForm/Window/Content/Sector/0"); });
+        player.Tap("TroopsSendingForm/Window/Content/Selection/All");
+        player.Tap("TroopsSendingForm/Footer/Send");
+        player.Await([&] {
+            if (player.Shows("AlertPopup/Box/First")) player.Tap("AlertPopup/Box/First");
+            return AppModel::ReadUser().Units().Get().Any(UnitIs::MovingForward);
+        });
+    }
+    /// Until nobody is on the way any more.
+    void AwaitMarches() {
+        player.Await([&] {
+            player.server.Post("clock", R"({"Advance": "20s"})");
+            return !AppModel::ReadUser().Units().Get().Any(UnitIs::Moving || UnitIs::PendingArrival);
+        });
+    }
+    /// It opens by itself.
+    void ReadReport(const char* picture) {
+        player.Await([&] { return player.Shows("BattleResultForm/Window/Content/Battle/Own/Troops/List/0"); });
+        player.Await([&] { return !player.Shows("TopNotificationPopup"); });  // it lies over the header
+        player.TakePicture(picture);
+        player.Tap("BattleResultForm/Header/Close");
+        player.Await([&] { return !player.Shows("BattleResultForm"); });
+    }
+
+    ScreenPlayer player;
+};
+
+TEST_F(WarScreensTest, ThePlayerWinsARaidRobsAPlayerAndHoldsAMine) {
+    player.Enter();
+    player.Tap("Buttons/Map");
+    player.Await([&] { return player.Shows("Locations/Location/Upright"); });
+
+    Send({121, 82}, "GlobalMapRaidLocationMenuPopup/Box/Buttons/Attack");
+    AwaitMarches();
+    EXPECT_TRUE(AppModel::ReadUser().Raids().Get(1)->Closed);
+    ReadReport("ReportOfARaid");
+
+    Send({131, 77}, "GlobalMapSectorMenuPopup/Box/Buttons/Robbery");
+    AwaitMarches();
+    EXPECT_EQ(AppModel::ReadUser().Units().RobberyCounter(), 9);
+    ReadReport("ReportOfARobbery");
+
+    Send({125, 86}, "GlobalMapLocationMenuPopup/Box/Buttons/Occupy");
+    AwaitMarches();
+    EXPECT_TRUE(AppModel::ReadUser().Units().FindOccupiedLocationIds().Contains(2001));
+    ReadReport("ReportOfAMine");
+    // It yields.
+    player.server.Post("clock", R"({"Advance": "3h"})");
+    const auto collected = [] { return AppModel::ReadUser().Locations()[2001]->GameData->MineData->LastCollectionTime; };
+    player.Await([&] {
+        if (!player.Shows("GlobalMapLocationMenuPopup")) player.TapAt({270, 480});
+        return player.Shows("GlobalMapLocationMenuPopup/Box/Buttons/Collect");
+    });
+    player.TakePicture("MineHeld");
+    player.Tap("GlobalMapLocationMenuPopup/Box/Buttons/Collect");
+    player.Await([&] { return collected().has_value(); });
+    EXPECT_EQ(player.errors, std::vector<std::string>());
+}
+
+}
+}
