@@ -5,8 +5,7 @@ from __future__ import annotations
 from typing import Any, Callable, Iterator
 
 from .bonuses import technology_levels, update_bonuses
-from .configuration import amounts, level_info
-from .economy import charge, give
+from .economy import charge
 from .errors import Refusal
 from .external import all_buildings, factory, finish_work, make_piece
 from .game import Game

@@ -16,7 +16,7 @@ from .records.login import BillingSettings, IapProduct, ServerInfo
 from .records.player import User
 from .records.quests import Quest
 from .records.social import AllianceNote, ChatMessage, GlobalMessage, LocationNote, UserNote
-from .wire import Signatures, to_json
+from .wire import Signatures
 
 
 DAY_S = 86_400

@@ -42,11 +42,9 @@ UNUSED = """
 MISSING = """
     Alliance.ApplyEffects
     AllianceAchievement.ApplyBonus
-    BuyTech
     FutureCity.Open
     GachaChest.Open
     GachaChest.OpenExpiredItems
-    GetGeneralParameters_User
     PeriodicQuestManager.ActivateItem
     Tournament.ReturnAllianceFlagToOwner
     UpgradeConstructionWorker

@@ -18,9 +18,9 @@ def read(game: Game, sent: AchievementInput) -> None:
     for achievement in game.data.StatsData.Achievements.raw:
         if (achievement["i"], achievement["l"]) != (sent.TypeId, sent.Level):
             continue
-        achievement["r"] = True
+        achievement["r"] = 1
         if achievement.get("a"):
-            achievement["a"] = False
+            achievement["a"] = 0
             prize = amounts(Resources(achievement.get("s") or {}))
             prize[GOLD] += achievement.get("p", 0)
             give(game, prize)

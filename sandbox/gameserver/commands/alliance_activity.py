@@ -2,7 +2,7 @@
 
 from __future__ import annotations
 
-from typing import Any, Iterator
+from typing import Iterator
 
 from ..alliances import own_alliance
 from ..errors import OBJECT_NOT_FOUND, UNKNOWN, Refusal
@@ -32,8 +32,8 @@ def next_day(game: Game, now: int) -> None:
     history, members = alliance.ActivityData["h"], alliance.MembershipData.Members
     last = history[-1]
     there = sum((member.LastVisitDate or 0) >= last["d"] for member in members)
-    last.update(c=True, s=len(members), a=max(last["a"], 100 * there // len(members)))
-    history.append({"d": last["d"] + DAY_MS, "s": len(members), "a": 0, "c": False})
+    last.update(c=1, s=len(members), a=max(last["a"], 100 * there // len(members)))
+    history.append({"d": last["d"] + DAY_MS, "s": len(members), "a": 0, "c": 0})
     del history[:-DAYS_KEPT]
     alliance.Revision += 1
 

@@ -2,7 +2,10 @@
 
 from __future__ import annotations
 
-from ..configuration import amounts, resources_of
+from random import choice, randint
+from typing import Any
+
+from ..configuration import resources_of
 from ..economy import charge
 from ..errors import (
     CANNOT_USE_ITEM, ITEM_TYPE_NOT_FOUND, PURCHASE_LIMIT_REACHED, WRONG_TROOPS_COUNT, Refusal)
@@ -11,9 +14,11 @@ from ..item_boxes import boxes, held_count, item_type, receive, take, take_expir
 from ..prices import item_price
 from ..records.market import (
     ActivateItemInput, ActivateItemOutput, ActivateResult, BuyItemInput, BuyItemOutput,
-    ExpiredItemsOutput, MininBoostActivationResult)
+    BlackMarketItem, ExpiredItemsOutput)
 from ..rewards import use
 from .registry import action, query
+
+ELEMENTS = 3
 
 
 @action("BlackMarket.BuyItem", BuyItemInput)
@@ -32,11 +37,10 @@ def buy(game: Game, sent: BuyItemInput) -> BuyItemOutput:
     answer = BuyItemOutput(Price=resources_of(cost))
     if sent.Activate or item.ActivateImmediately:
         try:
-            until = use(game, item, sent.Count)
+            answer.ActivateResult = ActivateResult(result_of(game, item, sent.Count))
         except Refusal:
             game.data.Account.Resources = held
             raise
-        answer.ActivateResult = ActivateResult(MininBoostActivationResult=boost_result(until))
     else:
         receive(game, item, sent.Count)
     bought[item.Id] = bought.get(item.Id, 0) + sent.Count
@@ -51,13 +55,45 @@ def activate(game: Game, sent: ActivateItemInput) -> ActivateItemOutput:
     count = held_count(game, item.Id) if sent.ActivateAll else sent.Count or 0
     if not 1 <= count <= held_count(game, item.Id):
         raise Refusal(CANNOT_USE_ITEM, "Item not found")
-    until = use(game, item, count)
+    result = result_of(game, item, count)
     take(game, item.Id, count)
-    return ActivateItemOutput(Count=count, MininBoostActivationResult=boost_result(until))
+    return ActivateItemOutput({"a": count, **result})
 
 
-def boost_result(until: int | None) -> MininBoostActivationResult | None:
-    return None if until is None else MininBoostActivationResult(Until=until)
+def result_of(game: Game, item: BlackMarketItem, count: int) -> dict[str, Any]:
+    """Uses the item, and tells what the client can't know of it."""
+    if item.ChestData:
+        return {"c": {"g": open_chests(game, item.ChestData, count)}}
+    if item.GeneralScrollData:
+        return {"g": {"g": read_scroll(game, item.GeneralScrollData)}}
+    until = use(game, item, count)
+    return {} if until is None else {"b": {"u": until}}
+
+
+def open_chests(game: Game, rules: dict[str, Any], count: int) -> list[dict[str, Any]]:
+    """Any gems of the levels that the chest may hold."""
+    kinds = [kind for kind in game.configuration.types.values() if kind.GemInfo]
+    gems = game.data.GemData
+    if not gems or not kinds:
+        raise Refusal(CANNOT_USE_ITEM, "The player has no place for gems")
+    found = []
+    for _ in range(rules["c"] * count):
+        found.append({"i": gems["n"], "t": choice(kinds).Id, "c": {"l": randint(rules["f"], rules["t"])}})
+        gems["n"] += 1
+    gems["g"] += found
+    return found
+
+
+def read_scroll(game: Game, rules: dict[str, Any]) -> dict[str, Any]:
+    """A general of any kind joins, as a beginner."""
+    generals, kinds = game.data.GeneralsData, game.configuration.data.GeneralsData
+    if not generals or not kinds:
+        raise Refusal(CANNOT_USE_ITEM, "The player has no place for generals")
+    generals["l"] += 1
+    general = {"i": generals["l"], "t": int(choice(list(kinds["g"]))), "r": randint(rules["n"], rules["x"]),
+               "e": randint(1, ELEMENTS), "k": 1, "l": 1, "x": 0.0}
+    generals["g"].append(general)
+    return general
 
 
 @action("BlackMarket.RemoveAllExpiredItems")

@@ -5,7 +5,7 @@ from __future__ import annotations
 from math import ceil
 from typing import Any
 
-from ..bonuses import construction_ticks, in_progress, whole_second_after
+from ..bonuses import construction_ticks, whole_second_after
 from ..configuration import amounts, resources_of
 from ..economy import charge
 from ..errors import (

@@ -16,11 +16,11 @@ from ..marches import MINUTE_MS, way
 from ..records.common import Resources
 from ..records.enums import ObjectTypeId
 from ..records.heroes import (
-    ActivateGeneralInput, AwakenGeneralInput, FeedGeneralInput, ImproveGeneralSkillInput, ReviveGeneralInput,
+    ActivateGeneralInput, AwakenGeneralInput, FeedGeneralInput, GeneralsByUserInput, ImproveGeneralSkillInput, ReviveGeneralInput,
     RevivalInput, SendGeneralToMonsterInput)
 from ..records.player import TroopsPayload, Unit
 from ..times import SECOND_MS, TICKS_PER_MS
-from .registry import action
+from .registry import action, query
 
 MONSTER, ATTACK_MONSTER = 2, 11
 TO_MONSTER_MS = 10 * MINUTE_MS
@@ -259,3 +259,9 @@ def refill_energy(game: Game) -> None:
         raise Refusal(OBJECT_NOT_FOUND, "The player has no monsters")
     charge(game, amounts(Resources(found.get("x", {}))))
     game.data.MonstersData["e"] = found["e"]
+
+
+@query("GetGeneralParameters_User", GeneralsByUserInput)
+def generals_of_others(game: Game, sent: GeneralsByUserInput) -> dict[str, Any]:
+    """The armies of others come without generals here, and the player knows his own."""
+    return {"g": []}

@@ -21,7 +21,7 @@ def give_prizes(game: Game, sent: DaysInput) -> dict[str, Any]:
         raise Refusal(NO_LOYALTY_PRIZE, "There is no prize for such day")
     answer: dict[str, Any] = {"r": {}, "e": 0, "s": 0, "b": {}}
     for day in sent.Days:
-        open_days[day - 1] = False
+        open_days[day - 1] = 0
         give_prize(game, rules[day])
         add_up(answer, rules[day])
     answer["m"] = game.data.ConstructionData.ResourceMiningBoosts.raw
@@ -40,10 +40,10 @@ def add_up(answer: dict[str, Any], prize: UserPrize) -> None:
 @action("LoyalityProgramManager.ViewedLoyalityData")
 def note_view(game: Game) -> None:
     if game.data.LoyalityProgramData:
-        game.data.LoyalityProgramData["v"] = True
+        game.data.LoyalityProgramData["v"] = 1
 
 
 @action("DailyReward.TrackNewDay")
 def track_new_day(game: Game) -> dict[str, Any]:
     """Nothing is due for it: the prizes of the days come by the other program."""
-    return {"g": False}
+    return {"g": 0}

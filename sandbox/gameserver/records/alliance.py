@@ -301,30 +301,6 @@ class DiplomaticStatus(Record):
     Description = String("d")
 
 
-class UpdateCityPermissionsInput(Record):
-    always = ("AllianceId", "UserId", "CanPerformCityOperations")
-
-    AllianceId = Long("a")
-    UserId = Long("u")
-    CanPerformCityOperations = Flag("p")
-
-
-class ApplyEffectsInput(Record):
-    always = ("AllianceId", "TournamentPrototypeId")
-
-    AllianceId = Long("a")
-    TournamentPrototypeId = Int("t")
-    EffectTypesIds = List("e", Long(""))
-
-
-class ReturnAllianceFlagInput(Record):
-    always = ("TournamentId", "FlagOwnerCityId", "OnwCityId")
-
-    TournamentId = Int("t")
-    FlagOwnerCityId = Long("o")
-    OnwCityId = Long("c")
-
-
 class GiveAllianceActivityBonusInput(Record):
     BonusFromDay = Part("b", "AllianceActivityDayHistory")
 

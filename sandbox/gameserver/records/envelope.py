@@ -182,6 +182,14 @@ class ConversionInput(Record):
 
 class ConversionOutput(Record):
     Price = Part("p", "Resources")
+    Job = Field("j")
+
+
+class DefenceTechnologyInput(Record):
+    always = ("TypeId", "Level")
+
+    TypeId = Int("t")
+    Level = Int("n")
 
 
 class BuyBoostInput(Record):
@@ -478,6 +486,7 @@ class CancelCooperativeAttackInput(Record):
 
 class DeployExternalBuildingInput(Record):
     always = ("BuildingId",)
+    needed = ("MapPos",)
 
     BuildingId = Int("i")
     MapPos = Part("m", "MapPos")

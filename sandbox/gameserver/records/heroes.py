@@ -164,3 +164,7 @@ class ReviveGeneralInput(Record):
 
 class DiscardPointsInput(Record):
     PointsBySkillTypeId = Map("i", Int(""))
+
+
+class GeneralsByUserInput(Record):
+    GeneralIdsByUser = Map("g", List("", Long("")))

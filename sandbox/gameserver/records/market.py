@@ -150,7 +150,11 @@ class BuyItemOutput(Record):
 
 
 class ActivateResult(Record):
+    """What only the server knew before the item was used."""
+
     MininBoostActivationResult = Part("b", "MininBoostActivationResult")
+    ChestActivationResult = Field("c")
+    GeneralScrollActivationResult = Field("g")
 
 
 class MininBoostActivationResult(Record):
@@ -165,9 +169,8 @@ class ActivateItemInput(Record):
     Count = Int("c")
 
 
-class ActivateItemOutput(Record):
+class ActivateItemOutput(ActivateResult):
     Count = Int("a")
-    MininBoostActivationResult = Part("b", "MininBoostActivationResult")
 
 
 class ExpiredItemsOutput(Record):

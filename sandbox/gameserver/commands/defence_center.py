@@ -1,0 +1,37 @@
+"""Technologies of the defence center."""
+
+from __future__ import annotations
+
+from typing import Any
+
+from ..configuration import amounts, level_of, resources_of
+from ..economy import add, charge
+from ..errors import OBJECT_NOT_FOUND, OBJECT_TYPE_NOT_FOUND, Refusal
+from ..game import Game
+from ..records.enums import ObjectTypeId
+from ..records.envelope import DefenceTechnologyInput
+from .registry import action
+
+
+@action("BuyTech", DefenceTechnologyInput)
+def buy(game: Game, sent: DefenceTechnologyInput) -> dict[str, Any]:
+    """Learned at once, also several levels."""
+    center = game.data.Sector.SectorScene.SceneObjects.find(TypeId=ObjectTypeId.BuildingIdDefenseCenter)
+    if center is None or level_of(center) < 1:
+        raise Refusal(OBJECT_NOT_FOUND, "DefenseCenter is not built")
+    kind = game.configuration.types.get(sent.TypeId)
+    if kind is None or not kind.DefenseCenterTechInfo or sent.Level > len(kind.SaleableInfo.LevelInfos):
+        raise Refusal(OBJECT_TYPE_NOT_FOUND, "There is no such technology")
+    data = game.data.DefenseCenterData or {"li": 0, "tl": []}
+    held = next((each for each in data["tl"] if each["t"] == sent.TypeId), None)
+    cost = amounts(None)
+    for level in range(held["c"]["l"] if held else 0, sent.Level):
+        cost = add(cost, amounts(kind.SaleableInfo.LevelInfos[level].Price))
+    charge(game, cost)
+    if held is None:
+        held = {"i": data["li"], "t": sent.TypeId, "c": {"l": 0}, "dco": {}}
+        data["li"] += 1
+        data["tl"].append(held)
+    held["c"]["l"] = max(held["c"]["l"], sent.Level)
+    game.data.DefenseCenterData = data
+    return {"p": resources_of(cost).data, "t": held}

@@ -1,0 +1,99 @@
+"""How the player and his alliance grow."""
+
+from __future__ import annotations
+
+import json
+import os
+import tempfile
+import unittest
+from typing import Any
+
+from gameserver.world import World
+
+from .client import WORLD, Fault
+from .test_server import SignedInTestCase
+
+DAY_MS = 86_400_000
+
+
+class GrowthTest(SignedInTestCase):
+    def held(self, kind: str) -> float:
+        return self.state()["Account"]["Resources"][kind]
+
+    def test_a_general_grows_on_another(self) -> None:
+        self.client.act("FeedGeneral", {"p": 1, "v": [4]})
+        generals = {general["i"]: general for general in self.state()["GeneralsData"]["g"]}
+        self.assertNotIn(4, generals)
+        self.assertGreater((generals[1]["l"], generals[1]["x"]), (2, 40))
+        with self.assertRaises(Fault):
+            self.client.act("FeedGeneral", {"p": 1, "v": [4]})
+
+    def test_two_gems_make_a_better_one(self) -> None:
+        self.client.act("UpgradeGem", {"g": [1, 2]})
+        levels = [gem["c"]["l"] for gem in self.state()["GemData"]["g"] if gem["t"] == 3001]
+        self.assertEqual(sorted(levels), [2, 3])
+
+    def test_chests_and_scrolls_tell_what_was_in_them(self) -> None:
+        self.client.act("BlackMarket.BuyItem", {"i": 405, "c": 2, "b": 0})
+        gems = self.client.act("BlackMarket.ActivateItem", {"i": 405, "c": 2, "l": 0})["o"]["c"]["g"]
+        self.assertEqual(len(gems), 6)
+        self.assertEqual(self.state()["GemData"]["g"][-6:], gems)
+        self.client.act("BlackMarket.BuyItem", {"i": 17000, "c": 1, "b": 0})
+        general = self.client.act("BlackMarket.ActivateItem", {"i": 17000, "c": 1, "l": 0})["o"]["g"]["g"]
+        self.assertEqual(self.state()["GeneralsData"]["g"][-1], general)
+
+    def test_defence_technologies_are_learned_at_once(self) -> None:
+        answer = self.client.act("BuyTech", {"t": 25002, "n": 2})["o"]
+        self.assertEqual((answer["p"]["g"], answer["t"]["c"]["l"]), (70, 2))
+        self.assertEqual(self.client.act("BuyTech", {"t": 25002, "n": 2})["o"]["p"]["g"], 0)
+
+    def test_a_conversion_takes_its_time(self) -> None:
+        self.client.act("StartConversionJob", {"i": 2, "f": 1})
+        with self.assertRaises(Fault):
+            self.client.act("StartConversionJob", {"i": 2, "f": 1})
+        before = self.held("Biochips")
+        self.advance("59m")
+        self.client.refresh()
+        self.assertEqual(self.held("Biochips"), before)
+        self.advance("2m")
+        self.client.refresh()
+        self.assertEqual(self.held("Biochips"), before + 12)
+
+    def test_each_day_of_loyalty_pays_once(self) -> None:
+        answer = self.client.act("LoyalityProgramManager.GiveLoyalityProgramPrize", {"d": [1, 2]})["o"]
+        self.assertEqual((answer["r"]["m"], answer["b"]), (1000, {"303": 1}))
+        with self.assertRaises(Fault):
+            self.client.act("LoyalityProgramManager.GiveLoyalityProgramPrize", {"d": [1]})
+
+    def test_an_active_alliance_pays_once_a_day(self) -> None:
+        def closed() -> dict[str, Any]:
+            history = self.client.call("GetAlliance", 501)["d"]["aa"]["h"]
+            return [day for day in history if day["c"]][-1]
+
+        first = closed()
+        self.client.act("AllianceActivityManager.GiveBonus", {"b": first})
+        with self.assertRaises(Fault):
+            self.client.act("AllianceActivityManager.GiveBonus", {"b": first})
+        self.advance("1d")
+        self.client.refresh()
+        self.assertEqual(closed()["d"], first["d"] + DAY_MS)
+        self.client.act("AllianceActivityManager.GiveBonus", {"b": closed()})
+
+    def test_who_leaves_may_join_another_alliance(self) -> None:
+        self.client.call("LeaveAlliance", 501)
+        self.client.call("Alliance.AddRequest", {"a": 502})
+        self.advance("2m")
+        self.client.refresh()
+        self.assertEqual(self.state()["AllianceData"]["AllianceId"], 502)
+        members = self.client.call("GetAlliance", 502)["d"]["m"]["m"]
+        self.assertEqual([member["u"] for member in members], [1003, 1001])
+
+
+class WorldTest(unittest.TestCase):
+    def test_no_two_quests_share_an_id(self) -> None:
+        with tempfile.TemporaryDirectory() as folder:
+            path = os.path.join(folder, "world.json")
+            with open(path, "w", encoding="utf-8") as file:
+                json.dump({**WORLD, "Quests": WORLD["Quests"] + WORLD["Quests"][:1]}, file)
+            with self.assertRaisesRegex(ValueError, "several quests have the id"):
+                World(path)
