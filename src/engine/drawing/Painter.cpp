@@ -94,6 +94,8 @@ void Painter::Add(const PixelRect& pixels, auto&& shape) {
     _strokes.push_back({pixels, _depthUse, _eye, std::forward<decltype(shape)>(shape)});
 }
 
+void Painter::Copy(const Texture& picture) { Add(_within, Copied{&picture, 0, 0, {}, true}); }
+
 void Painter::Fill(const PixelRect& pixels, Color32 color) {
     const auto part = pixels & _within;
     if (!part.IsEmpty() && color.a > 0) Add(part, Plain{color});

@@ -44,7 +44,7 @@ public:
         ++_eye;
     }
     /// Replaces what was there by the same pixels of another picture, which is as large.
-    void Copy(const Texture& picture) { Add(_within, Copied{&picture, 0, 0, {}, true}); }
+    void Copy(const Texture& picture);
     /// Replaces what was there, if the colour is opaque.
     void Fill(const PixelRect& pixels, Color32 color);
     /// Corners all round it. Without a texture it is plain colour.

@@ -367,11 +367,13 @@ void SoftwareDrawing::FindChanges(Surface& surface) {
 
 /// To keep a picture costs about as much as to fill it once.
 bool SoftwareDrawing::IsWorthKeeping(const Surface& surface, size_t count) {
-    const auto& next = surface.items[count];
+    // What a thing in the world hides from the next ones isn't kept.
+    const auto above = std::span(surface.items).subspan(count);
+    const auto next = std::ranges::find_if(above, [](const Item& item) { return item.eye != 0; });
     const auto whole = Whole(*surface.picture);
     int64_t area = 0;
     for (const auto& item : std::span(surface.items).first(count)) {
-        if (item.hides && item.eye == next.eye) return false;
+        if (item.hides && next != above.end() && item.eye == next->eye) return false;
         if (item.graphic || item.eye != 0) area += (item.bounds & whole).Area();
     }
     return area > whole.Area();
