@@ -1,8 +1,10 @@
-// A player's state as JSON: into records and back, against RapidJSON doing the same with its own tree.
+// A player's state as JSON: into records and back, against what RapidJSON and simdjson need for trees of their own.
 #include <benchmark/benchmark.h>
+#include <malloc.h>
 #include <rapidjson/document.h>
 #include <rapidjson/stringbuffer.h>
 #include <rapidjson/writer.h>
+#include <simdjson.h>
 
 #include <random>
 
@@ -218,12 +220,21 @@ const String& StateText() {
     return text;
 }
 
+/// In a program that goes on, freed memory is soon used again. Here the C library would give it back to the system after
+/// each round, and all would measure that.
+void KeepMemory() {
+    mallopt(M_MMAP_THRESHOLD, 1 << 30);
+    mallopt(M_TRIM_THRESHOLD, 1 << 30);
+}
+
 void JsonRead(benchmark::State& state) {
+    KeepMemory();
     const auto& text = StateText();
     for (auto _ : state) benchmark::DoNotOptimize(JsonMain::FromJsonStr<PlayerState>(text));
     state.SetBytesProcessed(static_cast<int64_t>(state.iterations()) * text.Size());
 }
 void JsonReadRapidJson(benchmark::State& state) {
+    KeepMemory();
     const auto& text = StateText();
     for (auto _ : state) {
         rapidjson::Document document;
@@ -232,6 +243,17 @@ void JsonReadRapidJson(benchmark::State& state) {
         benchmark::DoNotOptimize(document);
     }
     state.SetBytesProcessed(static_cast<int64_t>(state.iterations()) * text.Size());
+}
+void JsonReadSimdjson(benchmark::State& state) {
+    KeepMemory();
+    const simdjson::padded_string text(StateText().View());
+    simdjson::dom::parser parser;
+    for (auto _ : state) {
+        simdjson::dom::element tree;
+        if (parser.parse(text).get(tree)) state.SkipWithError("simdjson can't read it");
+        benchmark::DoNotOptimize(tree);
+    }
+    state.SetBytesProcessed(static_cast<int64_t>(state.iterations()) * static_cast<int64_t>(text.size()));
 }
 void JsonWrite(benchmark::State& state) {
     const auto player = JsonMain::FromJsonStr<PlayerState>(StateText());
@@ -252,6 +274,7 @@ void JsonWriteRapidJson(benchmark::State& state) {
 }
 BENCHMARK(JsonRead)->Unit(benchmark::kMillisecond);
 BENCHMARK(JsonReadRapidJson)->Unit(benchmark::kMillisecond);
+BENCHMARK(JsonReadSimdjson)->Unit(benchmark::kMillisecond);
 BENCHMARK(JsonWrite)->Unit(benchmark::kMillisecond);
 BENCHMARK(JsonWriteRapidJson)->Unit(benchmark::kMillisecond);
 

@@ -1,11 +1,7 @@
 // The player's state on its way through a week: 300 buildings, 40 marches, 200 things that are finished.
 #include <benchmark/benchmark.h>
 
-#include "core/AppModel.h"
-#include "core/Locator.h"
-#include "core/MainThread.h"
-#include "json/JsonMain.h"
-#include "model/config/StaticData.h"
+#include "SandboxPlayer.h"
 #include "model/economy/TechnologyCenter.h"
 #include "model/map/TroopsOrderId.h"
 #include "model/map/TroopsPayload.h"
@@ -16,17 +12,11 @@
 #include "model/player/Normalizer.h"
 #include "model/player/SceneObject.h"
 #include "model/player/SceneObjectInfo.h"
-#include "model/player/User.h"
 #include "model/player/UserEditGuard.h"
 #include "model/player/UserGameData.h"
 #include "model/sector/Scene.h"
 #include "model/sector/Sector.h"
 #include "model/sector/Troops.h"
-#include "services/login/SignInResultDto.h"
-#include "services/settings/FeatureSettings.h"
-#include "services/settings/SettingsManager.h"
-#include "support/SandboxServer.h"
-#include "support/TestFolder.h"
 #include "system/Clock.h"
 #include "system/System.h"
 
@@ -73,20 +63,11 @@ void Grow(const Ref<User>& user) {
 }
 
 void NormalizeWeek(benchmark::State& state) {
-    const TestFolder folder;
-    MainThread::InitOnMainThread();
-    Locator::Initialize();
-    const SandboxServer server;
-    const auto json = server.Get("state.wire");
-    SignInResultDto settings;
-    settings.SignInParameters = JsonMain::FromJsonStr<List<String>>(server.Get("parameters"));
-    const auto features = New<FeatureSettings>(settings);
-    AppModel::Settings().SetFeatures(features);
-    StaticData::SetCurrent(JsonMain::FromJsonStr<StaticData>(server.Get("configuration.wire")), {});
+    const SandboxPlayer sandbox({"--rate", "0"});
     double longest = 0;
     for (auto _ : state) {
         state.PauseTiming();
-        const auto player = JsonMain::FromJsonStr<User>(json);
+        const auto player = sandbox.Read();
         Grow(player);
         const DateTime target = player->GameData->NormalizationTime.AddSeconds(WeekSeconds);
         AppModel::InitUser(player, List<int64_t>::New());
@@ -99,14 +80,10 @@ void NormalizeWeek(benchmark::State& state) {
             longest = std::max(longest, (System::Clock().Elapsed() - start).TotalMilliseconds());
         }
         state.PauseTiming();
-        AppModel::Reset();
-        AppModel::Settings().SetFeatures(features);
+        sandbox.Leave();
         state.ResumeTiming();
     }
     state.counters["LongestGuardMs"] = longest;
-    AppModel::Reset();
-    Locator::Reset();
-    MainThread::Reset();
 }
 BENCHMARK(NormalizeWeek)->Unit(benchmark::kMillisecond);
 

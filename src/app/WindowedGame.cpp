@@ -18,7 +18,7 @@ WindowedGame::~WindowedGame() = default;
 
 void WindowedGame::Start() {
     _server = SetUpModel(_options);
-    EngineApplication::SetFrameRate(30);
+    EngineApplication::SetFrameRate(60);
     DeviceSystemInfo::SetScreen(Screen::Width(), Screen::Height());
     _view = New<AppView>(AppView::Settings{.ActivateWizard = _options.Tutorial});
     _view->Start(LoginParams::Default());

@@ -11,9 +11,12 @@ namespace vantrel {
 
 namespace {
 
+constexpr int32_t UnseenFrameRate = 5;
+
 struct State {
     int32_t frameRate = 60;
     TimeSpan nextFrame;  // by the clock's `Elapsed`
+    bool isSeen = true;
     bool isQuitting = false;
 };
 constinit State state;
@@ -44,6 +47,11 @@ void EngineApplication::SetFrameRate(int32_t rate) noexcept { state.frameRate = 
 void EngineApplication::Quit() noexcept { state.isQuitting = true; }
 bool EngineApplication::IsQuitting() noexcept { return state.isQuitting; }
 
+bool EngineApplication::IsSeen() noexcept { return state.isSeen; }
+void EngineApplication::SetSeen(bool isSeen) {
+    if (std::exchange(state.isSeen, isSeen) != isSeen) Paused().Dispatch(!isSeen);
+}
+
 void EngineApplication::WaitForFrame() {
     auto& clock = System::Clock();
     std::mutex mutex;
@@ -51,7 +59,8 @@ void EngineApplication::WaitForFrame() {
     std::unique_lock lock(mutex);
     while (clock.Elapsed() < state.nextFrame) clock.Wait(never, lock, state.nextFrame);
     // One that took too long isn't made up for by hasty ones.
-    const auto length = TimeSpan(TimeSpan::TicksPerSecond / state.frameRate);
+    const int32_t rate = state.isSeen ? state.frameRate : std::min(state.frameRate, UnseenFrameRate);
+    const auto length = TimeSpan(TimeSpan::TicksPerSecond / rate);
     const auto now = clock.Elapsed();
     state.nextFrame = (now - state.nextFrame < length ? state.nextFrame : now) + length;
 }

@@ -23,6 +23,10 @@ public:
     static void Quit() noexcept;
     static bool IsQuitting() noexcept;
 
+    /// Whether the player can see it. While he can't, there are only a few frames in a second. The window tells it.
+    static bool IsSeen() noexcept;
+    static void SetSeen(bool isSeen);
+
     /// True when it is no longer to be seen, as minimised or behind another on a phone; false when it is back.
     static const EventNoExcept<bool>& Paused();
     static const EventNoExcept<bool>& Focused();

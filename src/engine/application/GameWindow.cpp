@@ -13,6 +13,7 @@
 #include "engine/application/EngineApplication.h"
 #include "engine/device/FullScreen.h"
 #include "engine/device/Screen.h"
+#include "engine/drawing/PixelRows.h"
 #include "engine/drawing/SoftwareDrawing.h"
 #include "engine/input/Input.h"
 #include "system/Device.h"
@@ -79,6 +80,10 @@ private:
     void TakeFinger(const SDL_TouchFingerEvent& event);
     void TakeWindow(const SDL_WindowEvent& event);
     void FitScreen();
+    void SetSeen(bool isSeen) {
+        _drawing->SetSeen(isSeen);
+        EngineApplication::SetSeen(isSeen);
+    }
     void SetFullScreen(bool isOn) {
         if (SDL_SetWindowFullscreen(_window, isOn ? SDL_WINDOW_FULLSCREEN_DESKTOP : 0))
             Log.WarnFormat("SetFullScreen: {0}", String(SDL_GetError()));
@@ -92,7 +97,6 @@ private:
     const Ref<SoftwareDrawing> _drawing = New<SoftwareDrawing>();
     const Action<bool> _onFullScreen{[this](bool isOn) { SetFullScreen(isOn); }};
     std::vector<SDL_FingerID> _fingers;  // by their number less one
-    std::vector<Color32> _rows;          // of the picture, the upper one first
     bool _isMouseDown = false;
     bool _isStale = true;  // the window has lost what it showed
 };
@@ -191,33 +195,43 @@ void Window::TakeWindow(const SDL_WindowEvent& event) {
     case SDL_WINDOWEVENT_LEAVE:
         if (!_isMouseDown) Input::TellHover({-1, -1});
         return;
-    case SDL_WINDOWEVENT_MINIMIZED: return EngineApplication::Paused().Dispatch(true);
-    case SDL_WINDOWEVENT_RESTORED: return EngineApplication::Paused().Dispatch(false);
+    case SDL_WINDOWEVENT_MINIMIZED:
+    case SDL_WINDOWEVENT_HIDDEN: return SetSeen(false);
+    case SDL_WINDOWEVENT_RESTORED:
+    case SDL_WINDOWEVENT_SHOWN: return SetSeen(true);
     case SDL_WINDOWEVENT_FOCUS_GAINED: return EngineApplication::Focused().Dispatch(true);
     case SDL_WINDOWEVENT_FOCUS_LOST: return EngineApplication::Focused().Dispatch(false);
     }
 }
 
 void Window::Show() {
+    if (!EngineApplication::IsSeen()) return;
     const auto& picture = _drawing->Screen();
     auto* surface = SDL_GetWindowSurface(_window);
     if (!surface) Fail("The window has no surface");
     // It has another size since the frame began: the next one will fit.
     if (surface->w != picture.Width() || surface->h != picture.Height()) return static_cast<void>(_isStale = true);
-    const auto part = _isStale ? PixelRect{0, 0, surface->w, surface->h} : _drawing->Painted();
-    if (part.IsEmpty()) return;
-    const int32_t width = part.right - part.left, height = part.top - part.bottom;
-    _rows.clear();
-    for (int32_t y = part.top - 1; y >= part.bottom; --y) {
-        const auto* row = picture.Pixels().data() + static_cast<size_t>(y) * picture.Width();
-        _rows.insert(_rows.end(), row + part.left, row + part.right);
+    const std::vector<PixelRect> whole{{0, 0, surface->w, surface->h}};
+    const auto& parts = _isStale ? whole : _drawing->Painted();
+    if (parts.empty()) return;
+    const auto format = surface->format->format;
+    const bool isUsual = format == SDL_PIXELFORMAT_RGB888 || format == SDL_PIXELFORMAT_ARGB8888;
+    std::vector<SDL_Rect> rects;
+    for (const auto& part : parts) {
+        const int32_t width = part.right - part.left;
+        rects.push_back({part.left, surface->h - part.top, width, part.top - part.bottom});
+        auto* to = static_cast<uint8_t*>(surface->pixels) + ptrdiff_t{rects.back().y} * surface->pitch +
+                   ptrdiff_t{part.left} * surface->format->BytesPerPixel;
+        // The window's upper row comes first.
+        for (int32_t y = part.top - 1; y >= part.bottom; --y, to += surface->pitch) {
+            const auto* from = picture.Pixels().data() + static_cast<size_t>(y) * picture.Width() + part.left;
+            if (isUsual)
+                PixelRows::Best().Swap(reinterpret_cast<Color32*>(to), from, width);
+            else if (SDL_ConvertPixels(width, 1, SDL_PIXELFORMAT_RGBA32, from, width * 4, format, to, surface->pitch))
+                Fail("The window can't show the picture");
+        }
     }
-    SDL_Rect rect{part.left, picture.Height() - part.top, width, height};
-    auto* to = static_cast<uint8_t*>(surface->pixels) + static_cast<ptrdiff_t>(rect.y) * surface->pitch +
-               static_cast<ptrdiff_t>(rect.x) * surface->format->BytesPerPixel;
-    if (SDL_ConvertPixels(width, height, SDL_PIXELFORMAT_RGBA32, _rows.data(), width * 4, surface->format->format, to,
-                          surface->pitch) ||
-        SDL_UpdateWindowSurfaceRects(_window, &rect, 1))
+    if (SDL_UpdateWindowSurfaceRects(_window, rects.data(), static_cast<int>(rects.size())))
         Fail("The window can't show the picture");
     _isStale = false;
 }

@@ -1,187 +1,33 @@
 #include "engine/drawing/Painter.h"
 
-#include <bit>
+#include <atomic>
 #include <cmath>
-#include <cstring>
-#include <optional>
+#include <thread>
 #include <utility>
+
+#include "engine/drawing/PixelRows.h"
+#include "system/System.h"
+#include "system/Threads.h"
 
 namespace vantrel {
 
 namespace {
 
-static_assert(std::endian::native == std::endian::little);
-
-// Two pixels at once, a byte and while reckoning 16 bits for each part. Factors are 0..256.
-using Bytes [[gnu::vector_size(8)]] = uint8_t;
-using Words [[gnu::vector_size(16)]] = uint16_t;
-
-Words Load(const Color32* from) noexcept {
-    Bytes bytes;
-    std::memcpy(&bytes, from, sizeof bytes);
-    return __builtin_convertvector(bytes, Words);
-}
-void Store(Color32* to, Words words) noexcept {
-    const auto bytes = __builtin_convertvector(words, Bytes);
-    std::memcpy(static_cast<void*>(to), &bytes, sizeof bytes);
-}
-Words Factors(Words parts) noexcept { return parts + (parts >> 7); }
-Words AlphaOfEach(Words pixels) noexcept { return __builtin_shuffle(pixels, Words{3, 3, 3, 3, 7, 7, 7, 7}); }
-constexpr Words Opaque{0, 0, 0, 255, 0, 0, 0, 255};
-
-/// `over` on top of `under`, both with their colours unmultiplied.
-Color32 Over(Color32 over, Color32 under) noexcept {
-    const uint32_t part = over.a * 255u, rest = under.a * (255u - over.a), sum = part + rest;
-    if (sum == 0) return {};
-    const auto mix = [&](uint32_t a, uint32_t b) {
-        return static_cast<uint8_t>((a * part + b * rest + sum / 2) / sum);
-    };
-    return {mix(over.r, under.r), mix(over.g, under.g), mix(over.b, under.b), static_cast<uint8_t>((sum + 127) / 255)};
-}
-
-Words Blend(Words over, Words under) noexcept {
-    const auto alpha = Factors(AlphaOfEach(over));
-    return ((over | Opaque) * alpha + under * (256 - alpha)) >> 8;
-}
-
-/// The same for one pixel: what it comes to mustn't depend on its neighbour.
-void BlendOne(Color32& to, Color32 over) noexcept {
-    if (to.a != 255) {
-        to = Over(over, to);
-        return;
-    }
-    const Color32 overs[2] = {over, {}};
-    Color32 pixels[2] = {to, {}};
-    Store(pixels, Blend(Load(overs), Load(pixels)));
-    to = pixels[0];
-}
-
-void BlendPair(Color32* to, Words over) noexcept {
-    if (to[0].a == 255 && to[1].a == 255) return Store(to, Blend(over, Load(to)));
-    Color32 pixels[2];
-    Store(pixels, over);
-    BlendOne(to[0], pixels[0]);
-    BlendOne(to[1], pixels[1]);
-}
-
-/// Over a row, multiplied by a colour.
-void BlendRow(Color32* to, const Color32* from, int32_t count, Color32 color) noexcept {
-    const Color32 colors[2] = {color, color};
-    const auto factors = Factors(Load(colors));
-    int32_t i = 0;
-    for (; i + 2 <= count; i += 2) BlendPair(to + i, Load(from + i) * factors >> 8);
-    if (i == count) return;
-    Color32 last[2] = {from[i], {}};
-    Store(last, Load(last) * factors >> 8);
-    BlendOne(to[i], last[0]);
-}
-
-void FillRow(Color32* to, int32_t count, Color32 color) noexcept {
-    if (color.a == 255) return static_cast<void>(std::fill_n(to, count, color));
-    const Color32 colors[2] = {color, color};
-    const auto over = Load(colors), alpha = Factors(AlphaOfEach(over));
-    const auto part = (over | Opaque) * alpha, rest = 256 - alpha;
-    int32_t i = 0;
-    for (; i + 2 <= count; i += 2) {
-        if (to[i].a == 255 && to[i + 1].a == 255)
-            Store(to + i, (part + Load(to + i) * rest) >> 8);
-        else
-            BlendPair(to + i, over);
-    }
-    if (i < count) BlendOne(to[i], color);
-}
-
-/// The colour at a point of a texture, between its pixels. Places have 16 bits for the part of a pixel.
-class Sampler {
-public:
-    /// Beyond its edges the texture either goes on as there or repeats. `shrink` is how many of its pixels go into one
-    /// on the screen, along a side.
-    Sampler(const Texture& texture, bool repeats, float shrink) : _repeats(repeats) {
-        const auto* used = &texture;
-        for (; shrink >= 2; shrink /= 2, ++_halved) {
-            // One that repeats does so after a whole number of pixels.
-            if (repeats && (used->Width() % 2 || used->Height() % 2)) break;
-            const auto* half = used->Half();
-            if (!half) break;
-            used = half;
-        }
-        _pixels = used->Pixels().data();
-        _width = used->Width();
-        _height = used->Height();
-        _looks = static_cast<int32_t>(std::clamp(shrink * 0.75f, 1.0f, MaxLooks));
-        _apart = static_cast<int32_t>(std::min(shrink, 64.0f) * 65536) / _looks;
-    }
-
-    /// Counted from the centre of the lower left pixel.
-    static int32_t Place(float pixels) noexcept {
-        return static_cast<int32_t>(std::clamp(pixels - 0.5f, -32767.0f, 32767.0f) * 65536);
-    }
-    Color32 At(int32_t x, int32_t y) const noexcept {
-        if (_halved) {
-            x = ((x + 32768) >> _halved) - 32768;
-            y = ((y + 32768) >> _halved) - 32768;
-        }
-        if (_looks == 1) return Between(x, y);
-        // The mean of points all over the screen's pixel, where the visible ones count.
-        uint32_t r = 0, g = 0, b = 0, a = 0;
-        const int32_t before = _apart * (_looks - 1) / 2;
-        for (int32_t up = 0; up < _looks; ++up)
-            for (int32_t across = 0; across < _looks; ++across) {
-                const auto color = Between(x - before + across * _apart, y - before + up * _apart);
-                r += color.r * color.a;
-                g += color.g * color.a;
-                b += color.b * color.a;
-                a += color.a;
-            }
-        if (a == 0) return {};
-        const auto mean = [a](uint32_t sum) { return static_cast<uint8_t>((sum + a / 2) / a); };
-        return {mean(r), mean(g), mean(b), static_cast<uint8_t>(a / static_cast<uint32_t>(_looks * _looks))};
-    }
-
-private:
-    static constexpr float MaxLooks = 6;
-
-    Color32 Between(int32_t x, int32_t y) const noexcept {
-        const auto [left, right] = Beside(x, _width);
-        const auto [lower, upper] = Beside(y, _height);
-        const auto* low = _pixels + static_cast<size_t>(lower) * _width;
-        const auto* high = _pixels + static_cast<size_t>(upper) * _width;
-        const auto across = static_cast<uint16_t>(x >> 8 & 255), up = static_cast<uint16_t>(y >> 8 & 255);
-        const auto pair = [&](const Color32* row) {
-            if (right == left + 1) return Load(row + left);
-            const Color32 pixels[2] = {row[left], row[right]};
-            return Load(pixels);
-        };
-        const auto rest = static_cast<uint16_t>(256 - across);
-        const auto sides = (pair(low) * static_cast<uint16_t>(256 - up) + pair(high) * up) >> 8;
-        const auto parts = sides * Words{rest, rest, rest, rest, across, across, across, across};
-        Color32 mixed[2];
-        Store(mixed, (parts + __builtin_shuffle(parts, Words{4, 5, 6, 7, 0, 1, 2, 3})) >> 8);
-        return mixed[0];
-    }
-    std::pair<int32_t, int32_t> Beside(int32_t place, int32_t size) const noexcept {
-        const int32_t first = place >> 16;
-        if (_repeats) {
-            const int32_t within = (first % size + size) % size;
-            return {within, within + 1 == size ? 0 : within + 1};
-        }
-        return {std::clamp(first, 0, size - 1), std::clamp(first + 1, 0, size - 1)};
-    }
-
-    const Color32* _pixels;
-    int32_t _width;
-    int32_t _height;
-    const bool _repeats;
-    int32_t _halved = 0;  // so often
-    int32_t _looks;
-    int32_t _apart;
-};
+constexpr Color32 White{255, 255, 255};
+constexpr int32_t MaxLooks = 6;
+constexpr int32_t OnePixel = 1 << 16;
 
 /// Whether a corner lies beyond the texture.
 template <size_t Count>
 bool Repeats(const PaintCorner* const (&corners)[Count]) noexcept {
     const auto isBeyond = [](float part) { return part < -1e-3f || part > 1 + 1e-3f; };
     return std::ranges::any_of(corners, [&](const auto* each) { return isBeyond(each->uv.x) || isBeyond(each->uv.y); });
+}
+
+/// Whether it is white all over, and so none that is seen. Nobody makes large ones.
+bool IsWhite(const Texture& texture) noexcept {
+    const auto& pixels = texture.Pixels();
+    return pixels.size() <= 4096 && std::ranges::all_of(pixels, [](Color32 pixel) { return pixel == White; });
 }
 
 /// The first pixel whose centre isn't left of, or below, a place.
@@ -191,30 +37,82 @@ int32_t FirstPixel(float place) noexcept {
 
 bool IsNear(float a, float b) noexcept { return std::abs(a - b) < 1e-3f; }
 
+Vector2 SizeOf(const Texture& texture) noexcept {
+    return {static_cast<float>(texture.Width()), static_cast<float>(texture.Height())};
 }
 
-Painter::Painter(Texture& picture, const PixelRect& within)
-    : _picture(picture), _all(within & PixelRect{0, 0, picture.Width(), picture.Height()}), _within(_all) {
-    _row.resize(static_cast<size_t>(std::max(_within.right - _within.left, 0)));
-}
+/// Work in pieces that several threads take one after another. One that comes too late finds nothing left.
+class Pieces : public Object {
+public:
+    Pieces(int32_t count, Action<int32_t> work) : _count(count), _work(std::move(work)) {}
 
-void Painter::Use(DepthUse use) {
-    if (use == DepthUse::TestAndKeep && !_hasDepth) {
-        _hasDepth = true;
-        _depth.assign(_all.IsEmpty() ? 0 : _row.size() * static_cast<size_t>(_all.top - _all.bottom), -INFINITY);
+    void Help() {
+        for (int32_t piece; (piece = _next.fetch_add(1, std::memory_order_relaxed)) < _count;) {
+            RunGuarded([this, piece] { _work(piece); });
+            if (_done.fetch_add(1, std::memory_order_acq_rel) + 1 == _count) _done.notify_all();
+        }
     }
+    void Await() const noexcept {
+        for (int32_t done; (done = _done.load(std::memory_order_acquire)) < _count;) _done.wait(done);
+    }
+
+private:
+    const int32_t _count;
+    const Action<int32_t> _work;
+    std::atomic<int32_t> _next = 0, _done = 0;
+};
+
+}
+
+Painter::Look::Look(const Texture& whole, bool repeats, float shrink) : texture(&whole), repeats(repeats) {
+    for (; shrink >= 2; shrink /= 2, ++halved) {
+        // One that repeats does so after a whole number of pixels.
+        if (repeats && (texture->Width() % 2 || texture->Height() % 2)) break;
+        const auto* half = texture->Half();
+        if (!half) break;
+        texture = half;
+    }
+    looks = static_cast<int8_t>(std::clamp(shrink * 0.75f, 1.0f, static_cast<float>(MaxLooks)));
+    apart = static_cast<int32_t>(std::min(shrink, 64.0f) * OnePixel) / looks;
+}
+
+void Painter::Begin(Texture& picture, const PixelRect& within) {
+    _picture = &picture;
+    _all = _within = within & PixelRect{0, 0, picture.Width(), picture.Height()};
+    _depthUse = DepthUse::None;
+    _hasDepth = false;
+    _eye = 0;
+    _strokes.clear();
+}
+
+void Painter::Use(DepthUse use) noexcept {
+    if (use == DepthUse::TestAndKeep) _hasDepth = true;
     _depthUse = _hasDepth ? use : DepthUse::None;
 }
 
+void Painter::Add(const PixelRect& pixels, auto&& shape) {
+    _strokes.push_back({pixels, _depthUse, _eye, std::forward<decltype(shape)>(shape)});
+}
+
+void Painter::Copy(const Texture& picture) { Add(_within, Copied{&picture, 0, 0, {}, true}); }
+
 void Painter::Fill(const PixelRect& pixels, Color32 color) {
     const auto part = pixels & _within;
-    if (part.IsEmpty() || color.a == 0) return;
-    for (int32_t y = part.bottom; y < part.top; ++y)
-        FillRow(_picture.Row(y) + part.left, part.right - part.left, color);
+    if (!part.IsEmpty() && color.a > 0) Add(part, Plain{color});
 }
 
 void Painter::PaintQuad(const PaintCorner (&corners)[4], const Texture* texture) {
     if (texture && texture->Pixels().empty()) return;
+    if (texture && IsWhite(*texture)) texture = nullptr;
+    if (texture && std::ranges::all_of(corners, [&](const auto& each) { return each.uv == corners[0].uv; })) {
+        // All of it shows one point of the texture.
+        const auto at = corners[0].uv * SizeOf(*texture);
+        const Color point = texture->At(std::clamp(static_cast<int32_t>(at.x), 0, texture->Width() - 1),
+                                        std::clamp(static_cast<int32_t>(at.y), 0, texture->Height() - 1));
+        PaintCorner plain[4] = {corners[0], corners[1], corners[2], corners[3]};
+        for (auto& corner : plain) corner.color = Color(corner.color) * point;
+        return PaintQuad(plain, nullptr);
+    }
     if (_depthUse == DepthUse::None && PaintUpright(corners, texture)) return;
     PaintTriangle(corners[0], corners[1], corners[2], texture);
     PaintTriangle(corners[2], corners[3], corners[0], texture);
@@ -242,122 +140,311 @@ bool Painter::PaintUpright(const PaintCorner (&corners)[4], const Texture* textu
         Fill(part, from.color);
         return true;
     }
-    const int32_t count = part.right - part.left;
     // In pixels of the texture.
-    const Vector2 size{static_cast<float>(texture->Width()), static_cast<float>(texture->Height())};
+    const auto size = SizeOf(*texture);
     const auto way = to.position - from.position;
     const auto uvWay = (to.uv - from.uv) * size;
     const Vector2 step{uvWay.x / way.x, uvWay.y / way.y};
-    const auto uvAt = [&](int32_t x, int32_t y) {
-        const Vector2 centre{static_cast<float>(x) + 0.5f, static_cast<float>(y) + 0.5f};
-        return from.uv * size + (centre - from.position) * step;
-    };
-    const auto first = uvAt(part.left, part.bottom);
     if (IsNear(step.x, 1) && IsNear(step.y, 1)) {
         // As large as in the texture: letters stay sharp and whole wherever they stand.
         const auto start = from.uv * size + (Vector2{left, bottom} - from.position) * step;
-        const auto x = static_cast<int32_t>(std::lround(start.x)) + part.left - FirstPixel(left);
-        const auto y = static_cast<int32_t>(std::lround(start.y)) + part.bottom - FirstPixel(bottom);
-        if (x >= 0 && y >= 0 && x + count <= texture->Width() && y + part.top - part.bottom <= texture->Height()) {
-            const auto* pixels = texture->Pixels().data() + static_cast<size_t>(y) * texture->Width() + x;
-            for (int32_t row = part.bottom; row < part.top; ++row, pixels += texture->Width())
-                BlendRow(_picture.Row(row) + part.left, pixels, count, from.color);
+        const auto x = static_cast<int32_t>(std::lround(start.x)) - FirstPixel(left);
+        const auto y = static_cast<int32_t>(std::lround(start.y)) - FirstPixel(bottom);
+        if (x + part.left >= 0 && y + part.bottom >= 0 && x + part.right <= texture->Width() &&
+            y + part.top <= texture->Height()) {
+            Add(part, Copied{texture, x, y, from.color});
             return true;
         }
     }
-    const Sampler sampler(*texture, Repeats({&from, &to}), std::max(std::abs(step.x), std::abs(step.y)));
-    for (int32_t y = part.bottom; y < part.top; ++y) {
-        const int32_t v = Sampler::Place(uvAt(part.left, y).y);
-        for (int32_t i = 0; i < count; ++i)
-            _row[i] = sampler.At(Sampler::Place(first.x + step.x * static_cast<float>(i)), v);
-        BlendRow(_picture.Row(y) + part.left, _row.data(), count, from.color);
-    }
+    const Look look(*texture, Repeats({&from, &to}), std::max(std::abs(step.x), std::abs(step.y)));
+    Add(part, Scaled{look, from.color, from.position, from.uv * size, step});
     return true;
 }
 
 void Painter::PaintTriangle(const PaintCorner& a, const PaintCorner& b, const PaintCorner& c, const Texture* texture) {
     if (texture && texture->Pixels().empty()) return;
+    if (texture && IsWhite(*texture)) texture = nullptr;
     const auto ab = b.position - a.position, ac = c.position - a.position;
     const float area = ab.x * ac.y - ab.y * ac.x;
     if (!(std::abs(area) > 1e-6f)) return;
 
-    /// A value that each corner has, at any point: it changes evenly.
-    struct Slope {
-        float start, across, up;
-        float At(Vector2 from) const noexcept { return start + across * from.x + up * from.y; }
-    };
+    const auto [left, right] = std::minmax({a.position.x, b.position.x, c.position.x});
+    const auto [bottom, top] = std::minmax({a.position.y, b.position.y, c.position.y});
+    const auto part = PixelRect{FirstPixel(left), FirstPixel(bottom), FirstPixel(right), FirstPixel(top)} & _within;
+    if (part.IsEmpty()) return;
+
     const auto slope = [&](float atA, float atB, float atC) {
         const float toB = atB - atA, toC = atC - atA;
         return Slope{atA, (toB * ac.y - toC * ab.y) / area, (toC * ab.x - toB * ac.x) / area};
     };
-    const auto width = texture ? static_cast<float>(texture->Width()) : 0.0f;
-    const auto height = texture ? static_cast<float>(texture->Height()) : 0.0f;
-    const auto nearness = slope(a.nearness, b.nearness, c.nearness);
-    const auto u = slope(a.uv.x * a.nearness * width, b.uv.x * b.nearness * width, c.uv.x * c.nearness * width);
-    const auto v = slope(a.uv.y * a.nearness * height, b.uv.y * b.nearness * height, c.uv.y * c.nearness * height);
-    const bool isPlain = a.color == b.color && b.color == c.color;
-    const Slope parts[4] = {slope(a.color.r, b.color.r, c.color.r), slope(a.color.g, b.color.g, c.color.g),
-                            slope(a.color.b, b.color.b, c.color.b), slope(a.color.a, b.color.a, c.color.a)};
-    const auto depth = slope(a.depth, b.depth, c.depth);
-
-    std::optional<Sampler> sampler;
-    if (texture) {
-        const Vector2 size{width, height};
-        const auto uvAb = (b.uv - a.uv) * size, uvAc = (c.uv - a.uv) * size;
-        const float shrink = std::sqrt(std::abs((uvAb.x * uvAc.y - uvAb.y * uvAc.x) / area));
-        sampler.emplace(*texture, Repeats({&a, &b, &c}), shrink);
-    }
+    Triangle triangle{.color = a.color, .isPlain = a.color == b.color && b.color == c.color, .from = a.position};
+    if (triangle.isPlain && a.color.a == 0) return;
     const PaintCorner* sorted[3] = {&a, &b, &c};
     std::ranges::sort(sorted, {},
                       [](const PaintCorner* corner) { return std::pair(corner->position.y, corner->position.x); });
-    // Always from the lower end, so that both triangles of an edge find the same pixels.
-    const auto edge = [](const PaintCorner& low, const PaintCorner& high, float y) {
-        const auto way = high.position - low.position;
-        return way.y > 0 ? low.position.x + way.x * ((y - low.position.y) / way.y) : low.position.x;
-    };
-    const int32_t bottom = std::max(FirstPixel(sorted[0]->position.y), _within.bottom);
-    const int32_t top = std::min(FirstPixel(sorted[2]->position.y), _within.top);
-    for (int32_t y = bottom; y < top; ++y) {
-        const float centre = static_cast<float>(y) + 0.5f;
-        const float whole = edge(*sorted[0], *sorted[2], centre);
-        const float broken = centre < sorted[1]->position.y ? edge(*sorted[0], *sorted[1], centre)
-                                                            : edge(*sorted[1], *sorted[2], centre);
-        const int32_t left = std::max(FirstPixel(std::min(whole, broken)), _within.left);
-        const int32_t right = std::min(FirstPixel(std::max(whole, broken)), _within.right);
-        if (left >= right) continue;
-        auto* row = _picture.Row(y) + left;
-        if (!texture && isPlain && _depthUse == DepthUse::None) {
-            FillRow(row, right - left, a.color);
-            continue;
+    for (int i = 0; i < 3; ++i) triangle.sorted[i] = sorted[i]->position;
+    if (_depthUse != DepthUse::None) triangle.depth = slope(a.depth, b.depth, c.depth);
+    if (!triangle.isPlain) {
+        triangle.color = White;
+        triangle.parts[0] = slope(a.color.r, b.color.r, c.color.r);
+        triangle.parts[1] = slope(a.color.g, b.color.g, c.color.g);
+        triangle.parts[2] = slope(a.color.b, b.color.b, c.color.b);
+        triangle.parts[3] = slope(a.color.a, b.color.a, c.color.a);
+    }
+    if (texture) {
+        const auto size = SizeOf(*texture);
+        const auto uvAb = (b.uv - a.uv) * size, uvAc = (c.uv - a.uv) * size;
+        const float shrink = std::sqrt(std::abs((uvAb.x * uvAc.y - uvAb.y * uvAc.x) / area));
+        triangle.look = Look(*texture, Repeats({&a, &b, &c}), shrink);
+        const auto uvA = a.uv * size * a.nearness, uvB = b.uv * size * b.nearness, uvC = c.uv * size * c.nearness;
+        triangle.nearness = slope(a.nearness, b.nearness, c.nearness);
+        triangle.u = slope(uvA.x, uvB.x, uvC.x);
+        triangle.v = slope(uvA.y, uvB.y, uvC.y);
+        const float width = right - left, farthest = std::min({a.nearness, b.nearness, c.nearness});
+        triangle.isLevel = std::abs(triangle.nearness.across) * width < 1e-5f * farthest &&
+                           std::abs(triangle.v.across) * width < farthest / 512;
+    }
+    Add(part, triangle);
+}
+
+/// A part of the picture that is painted by one thread.
+class Painter::Part {
+public:
+    Part(Texture& picture, const PixelRect& all)
+        : _picture(picture), _all(all), _columns(static_cast<size_t>(all.right - all.left)), _row(_columns),
+          _across(_columns + 8), _up(_columns + 8) {}
+
+    void Paint(const Stroke& stroke) {
+        _now = stroke.pixels & _all;
+        if (_now.IsEmpty()) return;
+        _depthUse = stroke.depthUse;
+        if (_depthUse != DepthUse::None && (_depth.empty() || _eye != stroke.eye)) {
+            _depth.assign(_columns * static_cast<size_t>(_all.top - _all.bottom), -INFINITY);
+            _eye = stroke.eye;
         }
-        const auto columns = static_cast<size_t>(_all.right - _all.left);
-        float* known = _depthUse == DepthUse::None ? nullptr : &_depth[static_cast<size_t>(y - _all.bottom) * columns];
-        for (int32_t x = left; x < right; ++x) {
-            const auto from = Vector2{static_cast<float>(x) + 0.5f, centre} - a.position;
-            const float own = known ? depth.At(from) : 0;
-            // What lies on something, as a road on the ground, is seen whatever the rounding.
-            if (known && own + std::abs(own) * 1e-5f < known[x - _all.left]) {
-                _row[static_cast<size_t>(x - left)] = {};
+        std::visit([this](const auto& shape) { Paint(shape); }, stroke.shape);
+    }
+
+private:
+    void Paint(const Plain& plain) {
+        for (int32_t y = _now.bottom; y < _now.top; ++y)
+            _rows.Fill(_picture.Row(y) + _now.left, _now.right - _now.left, plain.color);
+    }
+
+    void Paint(const Copied& copied) {
+        const auto* pixels = copied.texture->Pixels().data();
+        for (int32_t y = _now.bottom; y < _now.top; ++y) {
+            const auto* from = pixels + static_cast<size_t>(y + copied.y) * copied.texture->Width();
+            auto* to = _picture.Row(y) + _now.left;
+            const int32_t count = _now.right - _now.left;
+            from += _now.left + copied.x;
+            if (copied.replaces)
+                std::copy_n(from, count, to);
+            else
+                _rows.Blend(to, from, count, copied.color);
+        }
+    }
+
+    void Paint(const Scaled& scaled) {
+        const int32_t count = _now.right - _now.left, halved = scaled.look.halved;
+        _rows.Find(_across.data(), count, _now.left, scaled.position.x, {scaled.uv.x, scaled.step.x}, {1, 0}, halved);
+        for (int32_t y = _now.bottom; y < _now.top; ++y) {
+            _rows.Find(_up.data(), 1, y, scaled.position.y, {scaled.uv.y, scaled.step.y}, {1, 0}, halved);
+            LookAlong(scaled.look, _up[0], count);
+            _rows.Blend(_picture.Row(y) + _now.left, _row.data(), count, scaled.color);
+        }
+    }
+
+    void Paint(const Triangle& triangle) {
+        // Always from the lower end, so that both triangles of an edge find the same pixels.
+        const auto& sorted = triangle.sorted;
+        const auto edge = [](Vector2 low, Vector2 high, float y) {
+            const auto way = high - low;
+            return way.y > 0 ? low.x + way.x * ((y - low.y) / way.y) : low.x;
+        };
+        for (int32_t y = _now.bottom; y < _now.top; ++y) {
+            const float centre = static_cast<float>(y) + 0.5f;
+            const float whole = edge(sorted[0], sorted[2], centre);
+            const float broken =
+                centre < sorted[1].y ? edge(sorted[0], sorted[1], centre) : edge(sorted[1], sorted[2], centre);
+            const int32_t left = std::max(FirstPixel(std::min(whole, broken)), _now.left);
+            const int32_t right = std::min(FirstPixel(std::max(whole, broken)), _now.right);
+            if (left >= right) continue;
+            auto* row = _picture.Row(y) + left;
+            const int32_t count = right - left;
+            if (!triangle.look.texture && triangle.isPlain && _depthUse == DepthUse::None) {
+                _rows.Fill(row, count, triangle.color);
                 continue;
             }
-            Color32 pixel{255, 255, 255};
-            if (sampler) {
-                const float distance = 1 / nearness.At(from);
-                pixel = sampler->At(Sampler::Place(u.At(from) * distance), Sampler::Place(v.At(from) * distance));
-            }
-            if (!isPlain) {
-                const auto part = [&](uint8_t of, const Slope& color) {
-                    return static_cast<uint8_t>(of * std::clamp(color.At(from), 0.0f, 255.0f) / 255 + 0.5f);
-                };
-                pixel = {part(pixel.r, parts[0]), part(pixel.g, parts[1]), part(pixel.b, parts[2]),
-                         part(pixel.a, parts[3])};
-            }
-            _row[static_cast<size_t>(x - left)] = pixel;
-            if (_depthUse == DepthUse::TestAndKeep && pixel.a == 255 && (!isPlain || a.color.a == 255))
-                known[x - _all.left] = own;
+            LookAt(triangle, left, count, centre);
+            if (!triangle.isPlain) Shade(triangle, left, count, centre);
+            if (_depthUse != DepthUse::None) Hide(triangle, left, count, y);
+            _rows.Blend(row, _row.data(), count, triangle.color);
         }
-        BlendRow(row, _row.data(), right - left, isPlain ? a.color : Color32{255, 255, 255});
     }
+
+    void LookAt(const Triangle& triangle, int32_t left, int32_t count, float centre) {
+        const auto& look = triangle.look;
+        if (!look.texture) return static_cast<void>(std::fill_n(_row.data(), count, White));
+        const auto along = [&](const Slope& slope) {
+            return PixelRows::Line{slope.start + slope.up * (centre - triangle.from.y), slope.across};
+        };
+        const auto nearness = along(triangle.nearness), v = along(triangle.v);
+        const float from = triangle.from.x;
+        _rows.Find(_across.data(), count, left, from, along(triangle.u), nearness, look.halved);
+        if (triangle.isLevel) {
+            _rows.Find(_up.data(), 1, 0, 0.5f, {v.start}, {nearness.start}, look.halved);
+            return LookAlong(look, _up[0], count);
+        }
+        _rows.Find(_up.data(), count, left, from, v, nearness, look.halved);
+        if (look.looks == 1)
+            _rows.Look(_row.data(), SourceOf(look), _across.data(), _up.data(), count);
+        else
+            for (int32_t i = 0; i < count; ++i) _row[static_cast<size_t>(i)] = MeanAround(look, _across[i], _up[i]);
+    }
+
+    /// Colours that differ from corner to corner.
+    void Shade(const Triangle& triangle, int32_t left, int32_t count, float centre) {
+        for (int32_t i = 0; i < count; ++i) {
+            const auto from = Vector2{static_cast<float>(left + i) + 0.5f, centre} - triangle.from;
+            const auto part = [&](uint8_t of, const Slope& color) {
+                return static_cast<uint8_t>(of * std::clamp(color.At(from), 0.0f, 255.0f) / 255 + 0.5f);
+            };
+            auto& pixel = _row[static_cast<size_t>(i)];
+            pixel = {part(pixel.r, triangle.parts[0]), part(pixel.g, triangle.parts[1]),
+                     part(pixel.b, triangle.parts[2]), part(pixel.a, triangle.parts[3])};
+        }
+    }
+
+    void Hide(const Triangle& triangle, int32_t left, int32_t count, int32_t y) {
+        const bool keeps = _depthUse == DepthUse::TestAndKeep && triangle.color.a == 255;
+        auto* known = &_depth[static_cast<size_t>(y - _all.bottom) * _columns + static_cast<size_t>(left - _all.left)];
+        for (int32_t i = 0; i < count; ++i) {
+            const float own = triangle.depth.At(
+                Vector2{static_cast<float>(left + i) + 0.5f, static_cast<float>(y) + 0.5f} - triangle.from);
+            auto& pixel = _row[static_cast<size_t>(i)];
+            // What lies on something, as a road on the ground, is seen whatever the rounding.
+            if (own + std::abs(own) * 1e-5f < known[i])
+                pixel = {};
+            else if (keeps && pixel.a == 255)
+                known[i] = own;
+        }
+    }
+
+    static PixelRows::Source SourceOf(const Look& look) noexcept {
+        return {look.texture->Pixels().data(), look.texture->Width(), look.texture->Height(), look.repeats};
+    }
+
+    /// Fills the row from places in `_across`, all of the same height in the texture.
+    void LookAlong(const Look& look, int32_t up, int32_t count) {
+        if (look.looks != 1) {
+            for (int32_t i = 0; i < count; ++i) _row[static_cast<size_t>(i)] = MeanAround(look, _across[i], up);
+            return;
+        }
+        const auto [least, most] = std::minmax(_across[0], _across[static_cast<size_t>(count - 1)]);
+        const int32_t first = least >> 16, last = (most >> 16) + 1;
+        _rows.Stretch(_row.data(), Between(SourceOf(look), up, first, last), first, _across.data(), count);
+    }
+
+    /// The row of the texture at this height, from its pixel `first` to `last`, also beyond the edges.
+    const Color32* Between(const PixelRows::Source& source, int32_t up, int32_t first, int32_t last) {
+        const auto row = [&](int32_t y) {
+            const int32_t rest = y % source.height;
+            y = source.repeats ? (rest < 0 ? rest + source.height : rest) : std::clamp(y, 0, source.height - 1);
+            return source.pixels + static_cast<size_t>(y) * source.width;
+        };
+        const auto *lower = row(up >> 16), *upper = row((up >> 16) + 1);
+        const int32_t part = up >> 8 & 255;
+        if (part == 0 && first >= 0 && last < source.width) return lower + first;
+        _between.resize(std::max(_between.size(), static_cast<size_t>(last - first + 1)));
+        auto* to = _between.data();
+        for (int32_t x = first; x <= last;) {
+            int32_t within = source.repeats ? x % source.width : std::clamp(x, 0, source.width - 1);
+            if (within < 0) within += source.width;
+            const bool isBeside = !source.repeats && within != x;
+            const int32_t count = isBeside ? 1 : std::min(source.width - within, last - x + 1);
+            _rows.Mix(to, lower + within, upper + within, count, part);
+            x += count;
+            to += count;
+        }
+        return _between.data();
+    }
+
+    /// The mean of points all over the screen's pixel, where the visible ones count.
+    Color32 MeanAround(const Look& look, int32_t x, int32_t y) const {
+        Color32 colors[MaxLooks * MaxLooks];
+        int32_t across[MaxLooks * MaxLooks] = {}, up[MaxLooks * MaxLooks] = {};
+        const int32_t before = look.apart * (look.looks - 1) / 2, count = look.looks * look.looks;
+        for (int32_t i = 0; i < count; ++i) {
+            across[i] = x - before + i % look.looks * look.apart;
+            up[i] = y - before + i / look.looks * look.apart;
+        }
+        _rows.Look(colors, SourceOf(look), across, up, count);
+        uint32_t r = 0, g = 0, b = 0, a = 0;
+        for (int32_t i = 0; i < count; ++i) {
+            const auto color = colors[i];
+            r += color.r * color.a;
+            g += color.g * color.a;
+            b += color.b * color.a;
+            a += color.a;
+        }
+        if (a == 0) return {};
+        const auto mean = [a](uint32_t sum) { return static_cast<uint8_t>((sum + a / 2) / a); };
+        return {mean(r), mean(g), mean(b), static_cast<uint8_t>(a / static_cast<uint32_t>(count))};
+    }
+
+    const PixelRows& _rows = PixelRows::Best();
+    Texture& _picture;
+    const PixelRect _all;
+    const size_t _columns;
+    PixelRect _now;
+    DepthUse _depthUse = DepthUse::None;
+    uint32_t _eye = 0;
+    std::vector<float> _depth;        // of each pixel of `_all`
+    std::vector<Color32> _row;        // what is to be painted over a row
+    std::vector<int32_t> _across, _up;  // where in the texture its pixels lie
+    std::vector<Color32> _between;
+};
+
+void Painter::PaintPart(const PixelRect& part) const {
+    // What an opaque colour will cover needn't be painted, unless it hides something that comes later.
+    auto first = _strokes.end();
+    uint32_t hidden = UINT32_MAX;
+    while (first != _strokes.begin()) {
+        --first;
+        const auto* plain = std::get_if<Plain>(&first->shape);
+        if (plain && plain->color.a == 255 && first->eye < hidden && (first->pixels & part) == part) break;
+        if (first->depthUse != DepthUse::None) hidden = first->eye;
+    }
+    Part painted(*_picture, part);
+    for (; first != _strokes.end(); ++first) painted.Paint(*first);
+}
+
+void Painter::Paint(std::span<const PixelRect> parts) const {
+    // Waking a thread takes as long as painting a few thousand pixels.
+    constexpr int64_t Few = 60'000;
+    constexpr int32_t Bands = 32, MaxThreads = 8;
+    int64_t pixels = 0;
+    int32_t rows = 0;
+    for (const auto& part : parts) {
+        pixels += int64_t{part.right - part.left} * (part.top - part.bottom);
+        rows += part.top - part.bottom;
+    }
+    static const auto threads = std::min(static_cast<int32_t>(std::thread::hardware_concurrency()), MaxThreads);
+    if (pixels < Few || threads < 2) {
+        for (const auto& part : parts) PaintPart(part);
+        return;
+    }
+    const int32_t height = (rows + Bands - 1) / Bands;
+    std::vector<PixelRect> bands;
+    for (auto part : parts)
+        for (; part.bottom < part.top; part.bottom += height)
+            bands.push_back({part.left, part.bottom, part.right, std::min(part.bottom + height, part.top)});
+    const auto work = New<Pieces>(static_cast<int32_t>(bands.size()),
+                                  [this, &bands](int32_t band) { PaintPart(bands[static_cast<size_t>(band)]); });
+    for (int32_t i = 1; i < threads; ++i) System::Threads().Run([work] { work->Help(); });
+    work->Help();
+    work->Await();
 }
 
 }

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cstdint>
+#include <vector>
 
 namespace vantrel {
 
@@ -10,6 +11,7 @@ struct PixelRect {
     int32_t left = 0, bottom = 0, right = 0, top = 0;
 
     constexpr bool IsEmpty() const noexcept { return left >= right || bottom >= top; }
+    constexpr int64_t Area() const noexcept { return IsEmpty() ? 0 : int64_t{right - left} * (top - bottom); }
     /// What both cover.
     friend constexpr PixelRect operator&(const PixelRect& a, const PixelRect& b) noexcept {
         return {std::max(a.left, b.left), std::max(a.bottom, b.bottom), std::min(a.right, b.right),
@@ -23,6 +25,26 @@ struct PixelRect {
                 std::max(a.top, b.top)};
     }
     friend constexpr bool operator==(const PixelRect& a, const PixelRect& b) noexcept = default;
+};
+
+/// Some parts of a picture, of which none covers another. Those that lie close together become one.
+class PixelParts {
+public:
+    PixelParts() = default;
+    PixelParts(const PixelRect& part) { Add(part); }
+
+    void Add(PixelRect part);
+    void Clear() noexcept { _parts.clear(); }
+    const std::vector<PixelRect>& All() const noexcept { return _parts; }
+    bool IsEmpty() const noexcept { return _parts.empty(); }
+    int64_t Area() const noexcept;
+    /// The smallest around all.
+    PixelRect Around() const noexcept;
+    /// Whether it covers any of them.
+    bool Touches(const PixelRect& part) const noexcept;
+
+private:
+    std::vector<PixelRect> _parts;
 };
 
 }

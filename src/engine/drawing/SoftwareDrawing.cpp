@@ -156,6 +156,7 @@ SoftwareDrawing::Surface& SoftwareDrawing::SurfaceOf(const Link<Texture>& pictur
 }
 
 void SoftwareDrawing::DrawFrame() {
+    if (!_isSeen) return;
     std::erase_if(_targets, [](const Surface& target) { return !target.picture; });
     // Targets first: what is on the screen may show them.
     const auto cameras = Camera::AllActive();
@@ -323,37 +324,76 @@ PixelRect SoftwareDrawing::BoundsOf(const Item& item) {
     return around.Pixels() & view.pixels;
 }
 
-PixelRect SoftwareDrawing::Changes(const Surface& surface) {
+void SoftwareDrawing::FindChanges(Surface& surface) {
     const auto& now = surface.items;
     const auto& before = surface.before;
-    if (surface.version != surface.picture->Version()) return Whole(*surface.picture);
+    const auto whole = Whole(*surface.picture);
+    surface.painted.Clear();
+    surface.changedBelow.Clear();
+    if (surface.version != surface.picture->Version()) {
+        surface.kept = surface.restless = 0;
+        return surface.painted.Add(whole);
+    }
     // What was added or has gone moves all that follows: look from both ends.
     size_t first = 0, last = 0;
     const size_t common = std::min(now.size(), before.size());
     while (first < common && now[first].IsSame(before[first])) ++first;
     while (last < common - first && now[now.size() - 1 - last].IsSame(before[before.size() - 1 - last])) ++last;
-    PixelRect changes;
     const bool isPaired = now.size() == before.size();
-    for (size_t i = first; i < now.size() - last; ++i)
-        if (!isPaired || !now[i].IsSame(before[i])) changes = changes | now[i].bounds;
-    for (size_t i = first; i < before.size() - last; ++i)
-        if (!isPaired || !now[i].IsSame(before[i])) changes = changes | before[i].bounds;
-    return changes & Whole(*surface.picture);
+    if (!isPaired && first < surface.kept) surface.kept = 0;
+    size_t restless = 0;
+    int64_t area = 0;
+    for (size_t i = first; i < std::max(now.size(), before.size()) - last; ++i) {
+        if (isPaired && now[i].IsSame(before[i])) continue;
+        PixelRect both;
+        for (const auto* items : {&now, &before}) {
+            if (i >= items->size() - last) continue;
+            const auto bounds = (*items)[i].bounds & whole;
+            surface.painted.Add(bounds);
+            if (i < surface.kept) surface.changedBelow.Add(bounds);
+            both = both | bounds;
+        }
+        area += both.Area();
+        if (restless == 0 && i < now.size() && area > whole.Area() / 16) restless = i;
+    }
+    if (restless == 0) return;
+    if (restless < surface.kept) surface.kept = 0;
+    if (surface.kept == 0 && restless == surface.restless && IsWorthKeeping(surface, restless)) {
+        surface.kept = restless;
+        surface.changedBelow = whole;
+    }
+    surface.restless = restless;
+}
+
+/// To keep a picture costs about as much as to fill it once.
+bool SoftwareDrawing::IsWorthKeeping(const Surface& surface, size_t count) {
+    // What a thing in the world hides from the next ones isn't kept.
+    const auto above = std::span(surface.items).subspan(count);
+    const auto next = std::ranges::find_if(above, [](const Item& item) { return item.eye != 0; });
+    const auto whole = Whole(*surface.picture);
+    int64_t area = 0;
+    for (const auto& item : std::span(surface.items).first(count)) {
+        if (item.hides && next != above.end() && item.eye == next->eye) return false;
+        if (item.graphic || item.eye != 0) area += (item.bounds & whole).Area();
+    }
+    return area > whole.Area();
 }
 
 void SoftwareDrawing::Paint(Surface& surface) {
     for (auto& item : surface.items)
         if (!item.graphic && item.eye == 0) item.bounds = item.view.pixels;
-    surface.painted = Changes(surface);
+    FindChanges(surface);
     if (!surface.painted.IsEmpty()) {
-        Painter painter(*surface.picture, surface.painted);
-        uint32_t eye = 0;
-        for (const auto& item : surface.items) {
-            if ((item.bounds & surface.painted).IsEmpty()) continue;
-            if (item.eye != 0 && std::exchange(eye, item.eye) != item.eye) painter.ForgetDepth();
-            Paint(painter, item);
+        auto& picture = *surface.picture;
+        const auto items = std::span<const Item>(surface.items);
+        if (!surface.changedBelow.IsEmpty() && surface.kept > 0) {
+            if (!surface.below) surface.below = New<Texture>();
+            if (surface.below->Width() != picture.Width() || surface.below->Height() != picture.Height())
+                surface.below->Resize(picture.Width(), picture.Height());
+            Paint(*surface.below, surface.changedBelow, items.first(surface.kept), nullptr);
         }
-        surface.picture->Changed();
+        Paint(picture, surface.painted, items.subspan(surface.kept), surface.kept > 0 ? surface.below.Get() : nullptr);
+        picture.Changed();
     }
     surface.version = surface.picture->Version();
     std::swap(surface.items, surface.before);
@@ -361,7 +401,21 @@ void SoftwareDrawing::Paint(Surface& surface) {
     surface.eyes = 0;
 }
 
-void SoftwareDrawing::Paint(Painter& painter, const Item& item) {
+void SoftwareDrawing::Paint(Texture& picture, const PixelParts& parts, std::span<const Item> items,
+                            const Texture* below) {
+    _painter.Begin(picture, parts.Around());
+    if (below) _painter.Copy(*below);
+    uint32_t eye = 0;
+    for (const auto& item : items) {
+        if (!parts.Touches(item.bounds)) continue;
+        if (item.eye != 0 && std::exchange(eye, item.eye) != item.eye) _painter.ForgetDepth();
+        Note(item);
+    }
+    _painter.Paint(parts.All());
+}
+
+void SoftwareDrawing::Note(const Item& item) {
+    auto& painter = _painter;
     const auto& view = item.view;
     painter.CutTo(view.pixels);
     const bool isInWorld = item.eye != 0;

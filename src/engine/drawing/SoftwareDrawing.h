@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cmath>
+#include <span>
 #include <vector>
 
 #include "engine/drawing/Drawing.h"
@@ -10,8 +11,9 @@
 
 namespace vantrel {
 
-/// Draws without a graphics card into pictures in memory. Only the part of a picture is painted anew in which something
-/// has changed.
+/// Draws without a graphics card into pictures in memory. Only those parts of a picture are painted anew in which
+/// something has changed; and what lies below something large that changes all the time, as the land below the rain, is
+/// kept.
 ///
 ///     const auto drawing = New<SoftwareDrawing>();
 ///     Drawing::Use(drawing);
@@ -27,7 +29,9 @@ public:
     /// As large as `Screen` tells.
     const Texture& Screen() const noexcept { return *_screen.picture; }
     /// What of it the last frame has painted.
-    const PixelRect& Painted() const noexcept { return _screen.painted; }
+    const std::vector<PixelRect>& Painted() const noexcept { return _screen.painted.All(); }
+    /// While nobody sees the screen its picture stays as it is. What is drawn on demand is drawn all the same.
+    void SetSeen(bool isSeen) noexcept { _isSeen = isSeen; }
 
 private:
     /// How to get from the world to a picture's pixels.
@@ -67,15 +71,24 @@ private:
         Link<Texture> picture;
         uint32_t version = 0;  // of the picture when it was painted
         std::vector<Item> items, before;
-        PixelRect painted;
+        PixelParts painted;
         uint32_t eyes = 0;  // of cameras that were added
+
+        /// The picture of the first `kept` items alone.
+        Ref<Texture> below;
+        size_t kept = 0;
+        PixelParts changedBelow;
+        /// From which item on a large part of the last picture has changed.
+        size_t restless = 0;
     };
 
     static View ViewOf(const Camera& camera);
     static PixelRect BoundsOf(const Item& item);
-    static PixelRect Changes(const Surface& surface);
-    static void Paint(Painter& painter, const Item& item);
-    static void Paint(Surface& surface);
+    static void FindChanges(Surface& surface);
+    static bool IsWorthKeeping(const Surface& surface, size_t count);
+    void Note(const Item& item);
+    void Paint(Texture& picture, const PixelParts& parts, std::span<const Item> items, const Texture* below);
+    void Paint(Surface& surface);
     Surface& SurfaceOf(const Link<Texture>& picture);
     void Add(Surface& surface, const Camera& camera);
     void Add(Surface& surface, const Canvas& canvas, const View& view, uint32_t layers);
@@ -83,11 +96,13 @@ private:
     /// In the order in which it is drawn.
     void FindSeen(const Camera& camera, const View& view);
 
+    bool _isSeen = true;
     Surface _screen;
     std::vector<Surface> _targets;
     // Used again from frame to frame.
     std::vector<Canvas::Shown> _shown;
     std::vector<Seen> _seen;
+    Painter _painter;
 };
 
 }

@@ -11,6 +11,9 @@
 #include "engine/widgets/Shadow.h"
 #include "engine/widgets/Text.h"
 
+using testing::ElementsAre;
+using testing::IsEmpty;
+
 namespace vantrel {
 namespace {
 
@@ -104,9 +107,9 @@ TEST_F(SoftwareDrawingTest, BlendsAndCutsToTheMask) {
     Frame();
     EXPECT_NEAR(At(30, 40).g, 127, 2);
     EXPECT_EQ(At(30, 40).r, 255);
-    EXPECT_EQ(drawing->Painted(), (PixelRect{20, 30, 50, 50})) << "only what has changed";
+    EXPECT_THAT(drawing->Painted(), ElementsAre(PixelRect{20, 30, 50, 50})) << "only what has changed";
     Frame();
-    EXPECT_TRUE(drawing->Painted().IsEmpty());
+    EXPECT_THAT(drawing->Painted(), IsEmpty());
 }
 
 TEST_F(SoftwareDrawingTest, ShowsTheWorldThroughCamerasByDepth) {
@@ -243,10 +246,10 @@ TEST_F(SoftwareDrawingTest, HidesAndSortsWhatStandsInTheWorld) {
 
     Frame();
     Frame();
-    EXPECT_TRUE(drawing->Painted().IsEmpty());
+    EXPECT_THAT(drawing->Painted(), IsEmpty());
     sprite->Node()->Transform()->SetPosition({1, 0, -2});
     Frame();
-    EXPECT_EQ(drawing->Painted(), (PixelRect{150, 100, 350, 200}));
+    EXPECT_THAT(drawing->Painted(), ElementsAre(PixelRect{150, 100, 350, 200}));
     for (const auto& each : {sprite->Node(), behind->Node(), glass->Node()}) each->SetLayer(Layers::Number("Hidden"));
     camera->LayerMask = Layers::Mask(Layers::Default);
     EXPECT_EQ(centre(), Red);
@@ -329,6 +332,31 @@ TEST_F(SoftwareDrawingTest, LooksTheSameAsPaintedAnew) {
         case 4: all[index]->Rectangle().SetLocalAngles({0, 0, upTo(360) * 1.0f}); break;
         case 5: all[index]->Node()->SetSiblingIndex(upTo(10)); break;
         }
+        Frame();
+        const auto anew = New<SoftwareDrawing>();
+        anew->DrawFrame();
+        ASSERT_TRUE(drawing->Screen().Pixels() == anew->Screen().Pixels()) << "step " << step;
+    }
+}
+
+TEST_F(SoftwareDrawingTest, KeepsWhatLiesBelowTheRain) {
+    const auto land = New<Texture>(40, 30);
+    for (int32_t y = 0; y < 30; ++y)
+        for (int32_t x = 0; x < 40; ++x)
+            land->Row(y)[x] = Color32(static_cast<uint8_t>(x * 6), static_cast<uint8_t>(y * 8), 90);
+    for (int i = 0; i < 2; ++i) AddWidget<RawImage>("Land", {0, 0, 400, 300})->SetTexture(land);
+    const auto house = AddWidget("House", {50, 60, 40, 30}), tree = AddWidget("Tree", {300, 200, 20, 60});
+    const auto rain = AddWidget("Rain", {0, 0, 400, 300});
+    const auto title = AddWidget("Title", {10, 250, 300, 40});
+    title->SetColor({1, 0, 0, 0.5f});
+    for (int step = 0; step < 40; ++step) {
+        const auto part = static_cast<float>(step % 7) / 7;
+        if (step < 30) rain->SetColor({0.5f, 0.5f, part, 0.3f});
+        if (step % 5 == 4) house->SetColor({part, 1, 0, 1});
+        if (step % 9 == 8) title->SetColor({1, part, 0, 0.5f});
+        if (step == 13) tree->Node()->DestroyNow();
+        if (step == 20) land->Row(3)[5] = Black, land->Changed();
+        if (step == 25) AddWidget("Cloud", {100, 100, 200, 100})->SetColor({1, 1, 1, 0.4f});
         Frame();
         const auto anew = New<SoftwareDrawing>();
         anew->DrawFrame();

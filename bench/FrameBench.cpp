@@ -1,0 +1,111 @@
+// Frames of the whole game as players see it, in three sizes of the screen, while nothing is done and while a finger
+// drags the picture.
+#include <benchmark/benchmark.h>
+
+#include <algorithm>
+#include <ctime>
+
+#include "app/ScreenPlayer.h"
+#include "engine/device/Screen.h"
+#include "engine/graphics/CanvasGroup.h"
+#include "screens/forms/FeatureStates.h"
+#include "screens/scene/sectorview/Weather.h"
+#include "viewmodel/IFormManager.h"
+
+namespace vantrel {
+namespace {
+
+double Milliseconds(clockid_t clock) {
+    timespec now;
+    clock_gettime(clock, &now);
+    return static_cast<double>(now.tv_sec) * 1e3 + static_cast<double>(now.tv_nsec) / 1e6;
+}
+
+/// Passes everything on, and tells how much of the main thread's time that takes.
+class TimedDrawing final : public Implements<Object, IDrawing> {
+public:
+    explicit TimedDrawing(const Ref<SoftwareDrawing>& drawing) : _drawing(drawing) {}
+
+    void DrawFrame() override {
+        const double start = Milliseconds(CLOCK_THREAD_CPUTIME_ID);
+        _drawing->DrawFrame();
+        Spent = Milliseconds(CLOCK_THREAD_CPUTIME_ID) - start;
+    }
+    void Draw(const Camera& camera) override { _drawing->Draw(camera); }
+
+    double Spent = 0;
+
+private:
+    const Ref<SoftwareDrawing> _drawing;
+};
+
+enum Place { Base, Rain, Map, List };
+
+void GoTo(ScreenPlayer& player, Place place) {
+    // The weather as it is wanted, not as it comes.
+    const auto weather = SceneNode::Find("Slot1")->GetInParents<WeatherControl>();
+    weather->SetEnabled(false);
+    weather->RainPlane->Node()->SetActive(place == Rain);
+    weather->RainPlane->Alpha = 1;
+    if (place == Map) {
+        player.Tap("Buttons/Map");
+        player.Await([] { return ScreenPlayer::Shows("Locations/Location/Upright"); });
+    }
+    if (place == List) {
+        for (int i = 0; i < 100; ++i)
+            player.server.Post("mail", R"({"TypeId": "TechnologyResearched", "TechnologyId": 1060, "TechnologyLevel": 1})");
+        AppViewModel::Forms()->Open(FormType::MailForm, New<MailState>(MailTab::ScientificReports));
+    }
+    // Until all has come that is still on its way.
+    const auto end = Milliseconds(CLOCK_MONOTONIC) + 1500;
+    player.Await([end] { return Milliseconds(CLOCK_MONOTONIC) > end; });
+}
+
+void Frames(benchmark::State& state, Place place) {
+    const auto width = static_cast<int32_t>(state.range(0)), height = width * 16 / 9;
+    ScreenPlayer player;
+    player.Enter();
+    GoTo(player, place);
+    Screen::SetSize(width, height);
+    const auto timed = New<TimedDrawing>(player.drawing);
+    Drawing::Use(timed);
+    for (int i = 0; i < 10; ++i) Engine::Frame();
+    const auto measure = [&](const std::string& name, const std::function<void(int)>& before) {
+        std::vector<double> whole, own, drawing;
+        for (int i = 0; i < 100; ++i) {
+            before(i);
+            const double start = Milliseconds(CLOCK_MONOTONIC), spent = Milliseconds(CLOCK_THREAD_CPUTIME_ID);
+            Engine::Frame();
+            whole.push_back(Milliseconds(CLOCK_MONOTONIC) - start);
+            own.push_back(Milliseconds(CLOCK_THREAD_CPUTIME_ID) - spent);
+            drawing.push_back(timed->Spent);
+        }
+        const auto median = [](std::vector<double>& all) {
+            std::ranges::nth_element(all, all.begin() + 50);
+            return all[50];
+        };
+        state.counters[name + " ms"] = median(whole);
+        state.counters[name + " least"] = std::ranges::min(whole);
+        state.counters[name + " CPU"] = median(own);
+        state.counters[name + " drawing"] = median(drawing);
+    };
+    for (auto _ : state) {
+        measure("still", [](int) {});
+        Vector2 finger{static_cast<float>(width) / 2, static_cast<float>(height) / 2};
+        Input::TellTouch(0, TouchPhase::Began, finger);
+        measure("dragged", [&](int i) {
+            finger = finger + Vector2{i / 25 % 2 ? -3.0f : 3.0f, i / 25 % 2 ? -5.0f : 5.0f};
+            Input::TellTouch(0, TouchPhase::Moved, finger);
+        });
+        Input::TellTouch(0, TouchPhase::Ended, finger);
+    }
+    Screen::SetSize(540, 960);
+}
+#define SIZES ->ArgName("width")->Arg(540)->Arg(810)->Arg(1080)->Iterations(1)->Unit(benchmark::kMillisecond)
+BENCHMARK_CAPTURE(Frames, Base, Base) SIZES;
+BENCHMARK_CAPTURE(Frames, Rain, Rain) SIZES;
+BENCHMARK_CAPTURE(Frames, Map, Map) SIZES;
+BENCHMARK_CAPTURE(Frames, List, List) SIZES;
+
+}
+}

@@ -1,0 +1,51 @@
+#pragma once
+
+#include "core/AppModel.h"
+#include "core/Locator.h"
+#include "core/MainThread.h"
+#include "json/JsonMain.h"
+#include "model/config/StaticData.h"
+#include "model/player/User.h"
+#include "services/login/SignInResultDto.h"
+#include "services/settings/FeatureSettings.h"
+#include "services/settings/SettingsManager.h"
+#include "support/SandboxServer.h"
+#include "support/TestFolder.h"
+
+namespace vantrel {
+
+/// The model as after a sign-in to a game server of the sandbox, and the player's state as that tells it.
+class SandboxPlayer {
+public:
+    explicit SandboxPlayer(const std::vector<std::string>& serverArguments) : _server(serverArguments) {
+        MainThread::InitOnMainThread();
+        Locator::Initialize();
+        Json = _server.Get("state.wire");
+        SignInResultDto settings;
+        settings.SignInParameters = JsonMain::FromJsonStr<List<String>>(_server.Get("parameters"));
+        _features = New<FeatureSettings>(settings);
+        AppModel::Settings().SetFeatures(_features);
+        StaticData::SetCurrent(JsonMain::FromJsonStr<StaticData>(_server.Get("configuration.wire")), {});
+    }
+    ~SandboxPlayer() {
+        AppModel::Reset();
+        Locator::Reset();
+        MainThread::Reset();
+    }
+
+    Ref<User> Read() const { return JsonMain::FromJsonStr<User>(Json); }
+    /// Ends the player's state; another may follow.
+    void Leave() const {
+        AppModel::Reset();
+        AppModel::Settings().SetFeatures(_features);
+    }
+
+    std::string Json;
+
+private:
+    const TestFolder _folder;
+    const SandboxServer _server;
+    Ref<FeatureSettings> _features;
+};
+
+}

@@ -1,0 +1,323 @@
+#include "engine/drawing/PixelRows.h"
+
+#include <bit>
+#include <cstring>
+
+// Wide vectors are only passed between functions that become one.
+#pragma GCC diagnostic ignored "-Wpsabi"
+#define INLINE [[gnu::always_inline]] static inline
+
+namespace vantrel {
+
+namespace {
+
+static_assert(std::endian::native == std::endian::little);
+
+// So many pixels at once, a byte and while reckoning 16 bits for each part. Factors are 0..256.
+template <int Count>
+using Bytes [[gnu::vector_size(Count * 4)]] = uint8_t;
+template <int Count>
+using Words [[gnu::vector_size(Count * 8)]] = uint16_t;
+template <int Count>
+using Whole [[gnu::vector_size(Count * 4)]] = uint32_t;
+
+using Floats [[gnu::vector_size(32)]] = float;
+using Ints [[gnu::vector_size(32)]] = int32_t;
+
+constexpr uint32_t Alpha = 0xff000000;
+
+template <int Count>
+struct Pixels {
+    using B = Bytes<Count>;
+    using W = Words<Count>;
+    using D = Whole<Count>;
+
+    INLINE W Load(const Color32* from) {
+        B bytes;
+        std::memcpy(&bytes, from, sizeof bytes);
+        return __builtin_convertvector(bytes, W);
+    }
+    INLINE void Store(Color32* to, const W& words) {
+        const auto bytes = __builtin_convertvector(words, B);
+        std::memcpy(static_cast<void*>(to), &bytes, sizeof bytes);
+    }
+    INLINE W All(Color32 color) {
+        const auto bytes = reinterpret_cast<B>(D{} + std::bit_cast<uint32_t>(color));
+        return __builtin_convertvector(bytes, W);
+    }
+    INLINE W Factors(const W& parts) { return parts + (parts >> 7); }
+    INLINE W AlphaOfEach(const W& pixels) {
+        if constexpr (Count == 4)
+            return __builtin_shufflevector(pixels, pixels, 3, 3, 3, 3, 7, 7, 7, 7, 11, 11, 11, 11, 15, 15, 15, 15);
+        else
+            return __builtin_shufflevector(pixels, pixels, 3, 3, 3, 3, 7, 7, 7, 7);
+    }
+    INLINE W Blend(const W& over, const W& under) {
+        const auto alpha = Factors(AlphaOfEach(over));
+        return ((over | All({0, 0, 0, 255})) * alpha + under * (256 - alpha)) >> 8;
+    }
+    INLINE bool AreOpaque(const Color32* pixels) {
+        uint64_t all = ~uint64_t{}, pair;
+        for (int i = 0; i < Count; i += 2, all &= pair) std::memcpy(&pair, pixels + i, sizeof pair);
+        return (~all & (uint64_t{Alpha} << 32 | Alpha)) == 0;
+    }
+    INLINE bool AreClear(const Color32* pixels) {
+        uint64_t all = 0, pair;
+        for (int i = 0; i < Count; i += 2, all |= pair) std::memcpy(&pair, pixels + i, sizeof pair);
+        return (all & (uint64_t{Alpha} << 32 | Alpha)) == 0;
+    }
+};
+
+/// `over` on top of `under`, both with their colours unmultiplied.
+Color32 Over(Color32 over, Color32 under) {
+    if (over.a == 0) return under;
+    const uint32_t part = over.a * 255u, rest = under.a * (255u - over.a), sum = part + rest;
+    const auto mix = [&](uint32_t a, uint32_t b) {
+        return static_cast<uint8_t>((a * part + b * rest + sum / 2) / sum);
+    };
+    return {mix(over.r, under.r), mix(over.g, under.g), mix(over.b, under.b), static_cast<uint8_t>((sum + 127) / 255)};
+}
+
+/// The same as for several: what a pixel comes to mustn't depend on its neighbours.
+void BlendOne(Color32& to, Color32 over) {
+    if (to.a != 255) {
+        to = Over(over, to);
+        return;
+    }
+    const uint32_t alpha = over.a + (over.a >> 7);
+    const auto mix = [alpha](uint32_t a, uint32_t b) { return static_cast<uint8_t>((a * alpha + b * (256 - alpha)) >> 8); };
+    to = {mix(over.r, to.r), mix(over.g, to.g), mix(over.b, to.b), mix(255, 255)};
+}
+
+Color32 Times(Color32 a, Color32 b) {
+    const auto times = [](uint32_t x, uint32_t y) { return static_cast<uint8_t>(x * (y + (y >> 7)) >> 8); };
+    return {times(a.r, b.r), times(a.g, b.g), times(a.b, b.b), times(a.a, b.a)};
+}
+
+template <int Count>
+INLINE void BlendRow(Color32* to, const Color32* from, int32_t count, Color32 color) {
+    using P = Pixels<Count>;
+    const auto factors = P::Factors(P::All(color));
+    int32_t i = 0;
+    for (; i + Count <= count; i += Count) {
+        if (P::AreClear(from + i)) continue;
+        if (P::AreOpaque(to + i))
+            P::Store(to + i, P::Blend(P::Load(from + i) * factors >> 8, P::Load(to + i)));
+        else
+            for (int32_t each = i; each < i + Count; ++each) BlendOne(to[each], Times(from[each], color));
+    }
+    for (; i < count; ++i) BlendOne(to[i], Times(from[i], color));
+}
+
+template <int Count>
+INLINE void FillRow(Color32* to, int32_t count, Color32 color) {
+    if (color.a == 255) return static_cast<void>(std::fill_n(to, count, color));
+    using P = Pixels<Count>;
+    const auto over = P::All(color), alpha = P::Factors(P::AlphaOfEach(over));
+    const auto part = (over | P::All({0, 0, 0, 255})) * alpha, rest = 256 - alpha;
+    int32_t i = 0;
+    for (; i + Count <= count; i += Count) {
+        if (P::AreOpaque(to + i))
+            P::Store(to + i, (part + P::Load(to + i) * rest) >> 8);
+        else
+            for (int32_t each = i; each < i + Count; ++each) BlendOne(to[each], color);
+    }
+    for (; i < count; ++i) BlendOne(to[i], color);
+}
+
+template <int Count>
+INLINE void MixRows(Color32* to, const Color32* first, const Color32* second, int32_t count, int32_t part) {
+    using P = Pixels<Count>;
+    const auto up = static_cast<uint16_t>(part), rest = static_cast<uint16_t>(256 - part);
+    int32_t i = 0;
+    for (; i + Count <= count; i += Count) P::Store(to + i, (P::Load(first + i) * rest + P::Load(second + i) * up) >> 8);
+    for (; i < count; ++i) {
+        const auto mix = [&](uint32_t a, uint32_t b) { return static_cast<uint8_t>((a * rest + b * up) >> 8); };
+        to[i] = {mix(first[i].r, second[i].r), mix(first[i].g, second[i].g), mix(first[i].b, second[i].b),
+                 mix(first[i].a, second[i].a)};
+    }
+}
+
+INLINE void FindRow(int32_t* places, int32_t count, int32_t first, float origin, PixelRows::Line value,
+                    PixelRows::Line nearness, int32_t halved) {
+    constexpr Floats least = Floats{} - 32767.0f, most = Floats{} + 32767.0f;
+    Floats pixel = Floats{0.5f, 1.5f, 2.5f, 3.5f, 4.5f, 5.5f, 6.5f, 7.5f} + static_cast<float>(first);
+    for (int32_t i = 0; i < count; i += 8, pixel += 8.0f) {
+        const Floats at = pixel - origin;
+        Floats found = (value.start + value.step * at) * (1.0f / (nearness.start + nearness.step * at)) - 0.5f;
+        found = found > least ? found : least;
+        found = found < most ? found : most;
+        auto place = __builtin_convertvector(found * 65536.0f, Ints);
+        if (halved) place = ((place + 32768) >> halved) - 32768;
+        std::memcpy(places + i, &place, sizeof place);
+    }
+}
+
+/// Neighbours in a row of a texture, and where between them.
+template <int Count>
+struct Between {
+    using P = Pixels<Count>;
+    using W = typename P::W;
+    Whole<Count * 2> pairs;
+
+    INLINE W Parts(const int32_t* places) {
+        typename P::D parts;
+        std::memcpy(&parts, places, sizeof parts);
+        parts = parts >> 8 & 255;
+        parts |= parts << 16;
+        Whole<Count * 2> all;
+        if constexpr (Count == 4)
+            all = __builtin_shufflevector(parts, parts, 0, 0, 1, 1, 2, 2, 3, 3);
+        else
+            all = __builtin_shufflevector(parts, parts, 0, 0, 1, 1);
+        return reinterpret_cast<W>(all);
+    }
+    [[gnu::always_inline]] inline void Set(int each, const void* pair) {
+        std::memcpy(reinterpret_cast<char*>(&pairs) + each * 8, pair, 8);
+    }
+    [[gnu::always_inline]] inline W Left() const {
+        typename P::D pixels;
+        if constexpr (Count == 4)
+            pixels = __builtin_shufflevector(pairs, pairs, 0, 2, 4, 6);
+        else
+            pixels = __builtin_shufflevector(pairs, pairs, 0, 2);
+        return __builtin_convertvector(reinterpret_cast<typename P::B>(pixels), W);
+    }
+    [[gnu::always_inline]] inline W Right() const {
+        typename P::D pixels;
+        if constexpr (Count == 4)
+            pixels = __builtin_shufflevector(pairs, pairs, 1, 3, 5, 7);
+        else
+            pixels = __builtin_shufflevector(pairs, pairs, 1, 3);
+        return __builtin_convertvector(reinterpret_cast<typename P::B>(pixels), W);
+    }
+    /// a * (256 - part) + b * part: what overflows on the way comes back.
+    INLINE W Mix(const W& a, const W& b, const W& part) { return ((a << 8) + (b - a) * part) >> 8; }
+};
+
+template <int Count>
+INLINE void StretchSome(Color32* to, const Color32* from, int32_t first, const int32_t* places) {
+    using Two = Between<Count>;
+    Two two;
+    for (int i = 0; i < Count; ++i) two.Set(i, from + ((places[i] >> 16) - first));
+    Two::P::Store(to, Two::Mix(two.Left(), two.Right(), Two::Parts(places)));
+}
+
+template <int Count>
+INLINE void StretchRow(Color32* to, const Color32* from, int32_t first, const int32_t* places, int32_t count) {
+    int32_t i = 0;
+    for (; i + Count <= count; i += Count) StretchSome<Count>(to + i, from, first, places + i);
+    if (i == count) return;
+    Color32 last[Count];
+    int32_t at[Count];
+    for (int32_t each = 0; each < Count; ++each) at[each] = places[std::min(i + each, count - 1)];
+    StretchSome<Count>(last, from, first, at);
+    std::copy_n(last, count - i, to + i);
+}
+
+INLINE int32_t Within(int32_t pixel, int32_t size, bool repeats) {
+    if (!repeats) return std::clamp(pixel, 0, size - 1);
+    const int32_t rest = pixel % size;
+    return rest < 0 ? rest + size : rest;
+}
+
+template <int Count>
+INLINE void LookAtSome(Color32* to, const PixelRows::Source& source, const int32_t* across, const int32_t* up) {
+    using Two = Between<Count>;
+    Two low, high;
+    for (int i = 0; i < Count; ++i) {
+        const int32_t x = across[i] >> 16, y = up[i] >> 16;
+        const auto row = [&](int32_t number) __attribute__((always_inline)) {
+            return source.pixels + static_cast<size_t>(Within(number, source.height, source.repeats)) * source.width;
+        };
+        const auto *lower = row(y), *upper = row(y + 1);
+        if (x >= 0 && x + 1 < source.width) {
+            low.Set(i, lower + x);
+            high.Set(i, upper + x);
+            continue;
+        }
+        const int32_t left = Within(x, source.width, source.repeats), right = Within(x + 1, source.width, source.repeats);
+        const Color32 lows[2] = {lower[left], lower[right]}, highs[2] = {upper[left], upper[right]};
+        low.Set(i, lows);
+        high.Set(i, highs);
+    }
+    const auto part = Two::Parts(up);
+    const auto left = Two::Mix(low.Left(), high.Left(), part), right = Two::Mix(low.Right(), high.Right(), part);
+    Two::P::Store(to, Two::Mix(left, right, Two::Parts(across)));
+}
+
+template <int Count>
+INLINE void LookRow(Color32* to, const PixelRows::Source& source, const int32_t* across, const int32_t* up,
+                    int32_t count) {
+    int32_t i = 0;
+    for (; i + Count <= count; i += Count) LookAtSome<Count>(to + i, source, across + i, up + i);
+    if (i == count) return;
+    Color32 last[Count];
+    int32_t x[Count], y[Count];
+    for (int32_t each = 0; each < Count; ++each) {
+        const int32_t from = std::min(i + each, count - 1);
+        x[each] = across[from];
+        y[each] = up[from];
+    }
+    LookAtSome<Count>(last, source, x, y);
+    std::copy_n(last, count - i, to + i);
+}
+
+INLINE void SwapRow(Color32* to, const Color32* from, int32_t count) {
+    const auto swap = [](const auto& pixels) __attribute__((always_inline)) {
+        return (pixels & 0xff00ff00) | (pixels >> 16 & 0xff) | (pixels << 16 & 0xff0000);
+    };
+    int32_t i = 0;
+    for (; i + 8 <= count; i += 8) {
+        Whole<8> pixels;
+        std::memcpy(&pixels, from + i, sizeof pixels);
+        pixels = swap(pixels);
+        std::memcpy(static_cast<void*>(to + i), &pixels, sizeof pixels);
+    }
+    for (; i < count; ++i) to[i] = std::bit_cast<Color32>(swap(std::bit_cast<uint32_t>(from[i])));
+}
+
+// The same twice, since the compiler makes other instructions of the second.
+#define ROWS(Name, Count, ...)                                                                                        \
+    struct Name {                                                                                                     \
+        __VA_ARGS__ static void Blend(Color32* to, const Color32* from, int32_t count, Color32 color) {               \
+            BlendRow<Count>(to, from, count, color);                                                                  \
+        }                                                                                                             \
+        __VA_ARGS__ static void Fill(Color32* to, int32_t count, Color32 color) { FillRow<Count>(to, count, color); } \
+        __VA_ARGS__ static void Mix(Color32* to, const Color32* first, const Color32* second, int32_t count,          \
+                                    int32_t part) {                                                                   \
+            MixRows<Count>(to, first, second, count, part);                                                           \
+        }                                                                                                             \
+        __VA_ARGS__ static void Find(int32_t* places, int32_t count, int32_t first, float origin,                     \
+                                     PixelRows::Line value, PixelRows::Line nearness, int32_t halved) {               \
+            FindRow(places, count, first, origin, value, nearness, halved);                                           \
+        }                                                                                                             \
+        __VA_ARGS__ static void Stretch(Color32* to, const Color32* from, int32_t first, const int32_t* places,       \
+                                        int32_t count) {                                                              \
+            StretchRow<Count>(to, from, first, places, count);                                                        \
+        }                                                                                                             \
+        __VA_ARGS__ static void Look(Color32* to, const PixelRows::Source& source, const int32_t* across,             \
+                                     const int32_t* up, int32_t count) {                                              \
+            LookRow<Count>(to, source, across, up, count);                                                            \
+        }                                                                                                             \
+        __VA_ARGS__ static void Swap(Color32* to, const Color32* from, int32_t count) { SwapRow(to, from, count); }   \
+        static constexpr PixelRows All{&Blend, &Fill, &Mix, &Find, &Stretch, &Look, &Swap};                           \
+    };
+ROWS(TwoAtOnce, 2)
+#ifdef __x86_64__
+ROWS(FourAtOnce, 4, [[gnu::target("avx2")]])
+#endif
+
+}
+
+const PixelRows& PixelRows::Usual() noexcept { return TwoAtOnce::All; }
+
+const PixelRows& PixelRows::Best() noexcept {
+#ifdef __x86_64__
+    static const bool hasWide = __builtin_cpu_supports("avx2");
+    if (hasWide) return FourAtOnce::All;
+#endif
+    return Usual();
+}
+
+}

@@ -1,0 +1,54 @@
+#include "engine/drawing/PixelRows.h"
+
+#include <random>
+
+namespace vantrel {
+namespace {
+
+// Players with an old processor see the same picture, and a pixel is the same wherever in a row it stands.
+TEST(PixelRowsTest, AllProcessorsComeToTheSameColours) {
+    std::mt19937 random(3);
+    const auto upTo = [&](int32_t end) { return static_cast<int32_t>(random() % static_cast<uint32_t>(end)); };
+    const auto part = [&] { return static_cast<uint8_t>(upTo(4) ? upTo(256) : upTo(2) * 255); };
+    const auto row = [&](int32_t count) {
+        std::vector<Color32> pixels(static_cast<size_t>(count));
+        for (auto& pixel : pixels) pixel = {part(), part(), part(), part()};
+        return pixels;
+    };
+    for (int32_t step = 0; step < 500; ++step) {
+        const int32_t count = upTo(19) + 1, first = upTo(50);
+        const auto texture = row(64);
+        const auto under = row(count);
+        const auto color = row(1)[0];
+        const bool repeats = upTo(2);
+        std::vector<int32_t> across(static_cast<size_t>(count) + 8), up(across);
+        const auto all = [&](const PixelRows& rows, int32_t from, int32_t length) {
+            std::vector<Color32> result;
+            const auto add = [&](auto paint) {
+                auto to = std::vector(under.begin() + from, under.begin() + from + length);
+                paint(to.data());
+                result.insert(result.end(), to.begin(), to.end());
+            };
+            rows.Find(across.data(), length, first + from, 3.25f, {2, 0.3f}, {1, 0.01f}, 0);
+            rows.Find(up.data(), length, first + from, 7, {-3, 0.7f}, {1, 0}, 1);
+            add([&](Color32* to) { rows.Blend(to, texture.data() + from, length, color); });
+            add([&](Color32* to) { rows.Fill(to, length, color); });
+            add([&](Color32* to) { rows.Mix(to, texture.data() + from, texture.data() + 30 + from, length, color.r); });
+            add([&](Color32* to) { rows.Stretch(to, texture.data(), -2, across.data(), length); });
+            add([&](Color32* to) { rows.Look(to, {texture.data(), 8, 8, repeats}, across.data(), up.data(), length); });
+            add([&](Color32* to) { rows.Swap(to, texture.data() + from, length); });
+            return result;
+        };
+        const auto usual = all(PixelRows::Usual(), 0, count);
+        ASSERT_TRUE(all(PixelRows::Best(), 0, count) == usual) << "step " << step;
+        for (int32_t i = 0; i < count; ++i) {
+            const auto alone = all(PixelRows::Best(), i, 1);
+            for (size_t each = 0; each < alone.size(); ++each)
+                ASSERT_EQ(alone[each], usual[each * static_cast<size_t>(count) + static_cast<size_t>(i)])
+                    << "step " << step << ", pixel " << i << ", " << each;
+        }
+    }
+}
+
+}
+}
