@@ -50,6 +50,10 @@ TEST_F(MailScreensTest, EachTabHasItsReports) {
     player.server.Post(
         "mail", R"({"TypeId": "ResourcesArrived", "UserIdFrom": 1002, "Resources": {"Money": 1200, "Uranium": 50}})");
     player.server.Post("mail", R"({"TypeId": "TechnologyResearched", "TechnologyId": 1060, "TechnologyLevel": 1})");
+    // A victory shows itself.
+    player.Await("BattleResultForm");
+    player.Tap("AppRatePopup/Box/Close");
+    AppViewModel::Forms()->Close();
     AppViewModel::Forms()->Open(FormType::MailForm, New<MailState>(MailTab::VantrelReports));
     player.Await("MailForm/Pages/Battles/Content/Common/List/0");
     Look("MailBattles");

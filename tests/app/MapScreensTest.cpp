@@ -27,14 +27,14 @@ TEST(MapScreensTest, PlayersChooseAPlaceToMoveTo) {
     player.TakePicture("TeleportOffer");
     player.Tap("TeleportationUnavailablePopup/Box/Offer/Buy");
     player.Tap("PurchaseConfirmationPopup/Box/Ok");
-    player.Await("SectorTransfer/Tiles/8/Free");
+    player.Await("SectorTransfer/Tiles/0/Free");
     player.TakePicture("ChoosingAPlace");
 
     // Where he is already is no place to move to.
     player.TapAt(player.PlaceOf("Tools/Sector/Apply"));
     EXPECT_FALSE(ScreenPlayer::Shows("TeleportActionPopup"));
     auto& map = AppViewModelOf<MainSceneManager>::Impl()->Context()->GlobalMap;
-    map->CurrentPosition.Set(map->CurrentPosition.Value() + 2);
+    map->CurrentPosition.Set(map->CurrentPosition.Value() + -6);
     player.Await([&] { return map->SectorTransfer->CanBuild.Value(); });
     player.Tap("Tools/Sector/Apply");
     player.Await("TeleportActionPopup/Box/Move");

@@ -39,6 +39,7 @@ TEST_F(ProfileScreensTest, ThePlayerChangesHisNameAndPortrait) {
     player.Tap("SelectAvatarPopup/Box/Avatars/1");
     Look("ProfileAvatar");
     player.Tap("SelectAvatarPopup/Box/Usage/Use");
+    player.Tap("AlertPopup/Box/First");
     player.Tap("CurrentUserInfoForm/Pages/Profile/Content/Rating/Period/Chosen");
     Look("ProfileChanged");
     AppViewModel::Forms()->Open(FormType::AnotherUserInfoForm, New<AnotherUserInfoState>(1002));

@@ -81,7 +81,7 @@ TEST(SectorScreensTest, ThePlayerSeesWhatGoesOn) {
     LookAt(player, 37);
     player.Await("Harbour/Sea/Ship");
     player.TakePicture("Harbour");
-    player.Tap("Harbour/Pier");
+    player.Tap("Harbour/Sea/Ship");
     player.Await("PeriodicQuestsForm");
     EXPECT_EQ(player.errors, std::vector<std::string>());
 }

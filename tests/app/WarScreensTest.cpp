@@ -45,6 +45,7 @@ protected:
     /// It opens by itself.
     void ReadReport(const char* picture) {
         player.Await([&] { return player.Shows("BattleResultForm/Window/Content/Battle/Own/Troops/List/0"); });
+        if (player.Shows("AppRatePopup")) player.Tap("AppRatePopup/Box/Close");  // after a victory
         player.Await([&] { return !player.Shows("TopNotificationPopup"); });  // it lies over the header
         player.TakePicture(picture);
         player.Tap("BattleResultForm/Header/Close");
