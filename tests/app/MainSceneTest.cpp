@@ -60,7 +60,6 @@ TEST_F(MainSceneTest, WhatWaitsForThePlayerStandsAroundHisSector) {
     player.Tap("Side/Ways/1");
     player.Await("MyItemsForm");
     AppViewModel::Forms()->Close();
-    player.Tap("VipStatusForm/Header/Close");  // the prize of the day shows itself
 
     // The chat has a page for each room.
     player.server.Post("chat", R"({"RoomId": "m.2", "UserId": 1002, "Text": "Hello from the north."})");

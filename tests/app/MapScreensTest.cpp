@@ -27,7 +27,7 @@ TEST(MapScreensTest, PlayersChooseAPlaceToMoveTo) {
     player.TakePicture("TeleportOffer");
     player.Tap("TeleportationUnavailablePopup/Box/Offer/Buy");
     player.Tap("PurchaseConfirmationPopup/Box/Ok");
-    player.Await("SectorTransfer/Tiles/0/Free");
+    player.Await("SectorTransfer/Tiles/1/Free");
     player.TakePicture("ChoosingAPlace");
 
     // Where he is already is no place to move to.
