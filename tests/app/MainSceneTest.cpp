@@ -84,7 +84,7 @@ TEST_F(MainSceneTest, ThePlayerIsToldWhatHeMustKnow) {
     player.AwaitGone("JoinAcademyPopup");
 
     AppModel::EditUser().Quests().AddCompletedWizard(11);
-    player.Tap("Buttons/Settings");
+    player.Tap("Corner/Settings");
     player.Await("SettingsForm");
     AppViewModel::Forms()->Close();
     player.Await("RetentionPackageForm");

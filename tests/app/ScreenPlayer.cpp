@@ -4,6 +4,7 @@
 #include <filesystem>
 #include <fstream>
 
+#include "app/LookCheck.h"
 #include "core/EngineConsoleLogger.h"
 #include "core/Locator.h"
 #include "core/MainThread.h"
@@ -335,7 +336,10 @@ void ScreenPlayer::TapAt(Vector2 at) {
 void ScreenPlayer::TakePicture(std::string_view name) {
     Engine::Frame();
     std::filesystem::create_directories("build/pictures");
-    std::ofstream("build/pictures/" + std::string(name) + ".png", std::ios::binary) << Png::Write(drawing->Screen());
+    const std::string file = "build/pictures/" + std::string(name);
+    std::ofstream(file + ".png", std::ios::binary) << Png::Write(drawing->Screen());
+    std::ofstream faults(file + ".txt");
+    for (const auto& fault : LookCheck::Faults()) faults << fault << '\n';
 }
 
 }

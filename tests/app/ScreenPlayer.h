@@ -58,6 +58,7 @@ public:
     static Vector2 PlaceOf(std::string_view node);
     /// From the lower left corner.
     static void TapAt(Vector2 at);
+    /// Into build/pictures, with a text beside it that tells what is wrong with its looks.
     void TakePicture(std::string_view name);
 
     /// The server's clock goes to where the client's is, as it does with each request.
